@@ -1,0 +1,39 @@
+#pragma once
+
+// The numbers that messages, handles and colours are made of.
+
+#include <cstddef>
+#include <cstdint>
+
+using WPARAM = std::uintptr_t;
+using LPARAM = std::intptr_t;
+using LRESULT = std::intptr_t;
+
+// A window's number. 0 is no window; a number is never given out twice.
+using HWND = std::uintptr_t;
+
+// 0x00BBGGRR, as in the scheme files.
+using COLORREF = std::uint32_t;
+
+constexpr COLORREF RGB(int red, int green, int blue)
+{
+    return static_cast<COLORREF>((red & 255) | (green & 255) << 8 | (blue & 255) << 16);
+}
+constexpr int GetRValue(COLORREF color) { return static_cast<int>(color & 255); }
+constexpr int GetGValue(COLORREF color) { return static_cast<int>(color >> 8 & 255); }
+constexpr int GetBValue(COLORREF color) { return static_cast<int>(color >> 16 & 255); }
+
+constexpr LPARAM MAKELPARAM(int low, int high)
+{
+    return static_cast<LPARAM>(static_cast<std::uint32_t>(low & 0xFFFF) | static_cast<std::uint32_t>(high & 0xFFFF) << 16);
+}
+constexpr WPARAM MAKEWPARAM(int low, int high)
+{
+    return static_cast<std::uint32_t>(low & 0xFFFF) | static_cast<std::uint32_t>(high & 0xFFFF) << 16;
+}
+template <typename Number> constexpr int LOWORD(Number value) { return static_cast<int>(static_cast<std::uint64_t>(value) & 0xFFFF); }
+template <typename Number> constexpr int HIWORD(Number value) { return static_cast<int>(static_cast<std::uint64_t>(value) >> 16 & 0xFFFF); }
+
+// Signed halves: mouse positions left of or above the window are negative.
+template <typename Number> constexpr int GET_X_LPARAM(Number value) { return static_cast<std::int16_t>(LOWORD(value)); }
+template <typename Number> constexpr int GET_Y_LPARAM(Number value) { return static_cast<std::int16_t>(HIWORD(value)); }
