@@ -15,7 +15,7 @@ if(CCACHE)
         ${CCACHE})
 endif()
 
-add_compile_options(-fexec-charset=GB18030 -Wall -Wextra -Werror -Wno-missing-field-initializers -fno-strict-aliasing)
+add_compile_options(-fPIC -fexec-charset=GB18030 -Wall -Wextra -Werror -Wno-missing-field-initializers -fno-strict-aliasing)
 add_compile_options($<IF:$<CONFIG:Debug>,-g1,-g0>)
 if(SANITIZE)
     add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
@@ -37,9 +37,9 @@ function(precompiled name)
 endfunction()
 set(standard_headers <algorithm> <array> <atomic> <chrono> <cmath> <cstdint> <cstdio> <cstring> <filesystem> <functional>
     <map> <memory> <mutex> <optional> <span> <string> <string_view> <thread> <unordered_map> <vector>)
-precompiled(pch_base ${standard_headers} ${CMAKE_SOURCE_DIR}/platform/base/Base.h)
-precompiled(pch_ui ${standard_headers} ${CMAKE_SOURCE_DIR}/platform/ui/Ui.h)
-precompiled(pch_test ${standard_headers} <gtest/gtest.h> ${CMAKE_SOURCE_DIR}/platform/ui/Ui.h)
+precompiled(pch_base ${standard_headers} <platform/base/Base.h>)
+precompiled(pch_ui ${standard_headers} <platform/ui/Ui.h>)
+precompiled(pch_test ${standard_headers} <gtest/gtest.h> <platform/ui/Ui.h>)
 
 function(room folder)
     cmake_parse_arguments(ROOM "" "" "USES;LIBRARIES" ${ARGN})
@@ -111,7 +111,7 @@ function(program name)
 endfunction()
 
 # Every folder tests/<room> is a test program of its own on that room; a file USES in it (rooms, one a line) adds others.
-# ctest runs each in shards, side by side.
+# ctest runs each in shards, side by side, from the project's folder.
 function(each_folder_on_rooms top result)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/${top} ${CMAKE_SOURCE_DIR}/${top}/*.cpp)
     set(folders "")
@@ -130,7 +130,6 @@ function(each_folder_on_rooms top result)
             list(APPEND uses ${more})
         endif()
         executable_on_rooms(${target} SOURCES ${own} USES ${uses})
-        target_compile_definitions(${target} PRIVATE SOURCE_FOLDER="${CMAKE_SOURCE_DIR}")
         list(APPEND targets ${target})
     endforeach()
     set(${result} ${targets} PARENT_SCOPE)
@@ -147,7 +146,7 @@ function(tests)
         math(EXPR last "${test_shards} - 1")
         foreach(shard RANGE ${last})
             add_test(NAME ${target}.${shard} COMMAND ${target} --gtest_brief=1)
-            set_tests_properties(${target}.${shard} PROPERTIES TIMEOUT 600 ENVIRONMENT
+            set_tests_properties(${target}.${shard} PROPERTIES TIMEOUT 600 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} ENVIRONMENT
                 "GTEST_TOTAL_SHARDS=${test_shards};GTEST_SHARD_INDEX=${shard};QT_QPA_PLATFORM=offscreen;ASAN_OPTIONS=detect_leaks=0;UBSAN_OPTIONS=print_stacktrace=1")
         endforeach()
     endforeach()
