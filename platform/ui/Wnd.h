@@ -1,0 +1,150 @@
+#pragma once
+
+// A window: a place on the screen with a number, a picture of itself and a message map.
+
+#include "platform/ui/CmdTarget.h"
+#include "platform/ui/DC.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+enum WindowStyle : std::uint32_t
+{
+    WS_OVERLAPPED = 0, WS_TABSTOP = 0x00010000, WS_GROUP = 0x00020000, WS_THICKFRAME = 0x00040000, WS_SYSMENU = 0x00080000,
+    WS_HSCROLL = 0x00100000, WS_VSCROLL = 0x00200000, WS_BORDER = 0x00800000, WS_CAPTION = 0x00C00000, WS_MAXIMIZE = 0x01000000,
+    WS_CLIPCHILDREN = 0x02000000, WS_CLIPSIBLINGS = 0x04000000, WS_DISABLED = 0x08000000, WS_VISIBLE = 0x10000000,
+    WS_MINIMIZE = 0x20000000, WS_CHILD = 0x40000000, WS_POPUP = 0x80000000,
+};
+enum ExtendedStyle : std::uint32_t { WS_EX_TOPMOST = 8, WS_EX_TOOLWINDOW = 0x80, WS_EX_NOACTIVATE = 0x08000000 };
+enum ShowCommand { SW_HIDE = 0, SW_SHOWNORMAL = 1, SW_SHOWMINIMIZED = 2, SW_SHOWMAXIMIZED = 3, SW_SHOWNOACTIVATE = 4, SW_SHOW = 5, SW_RESTORE = 9 };
+enum SizeType { SIZE_RESTORED, SIZE_MINIMIZED, SIZE_MAXIMIZED };
+enum Cursor { IDC_ARROW = 32512, IDC_IBEAM = 32513, IDC_WAIT = 32514, IDC_CROSS = 32515, IDC_SIZEWE = 32644, IDC_SIZENS = 32645, IDC_SIZEALL = 32646, IDC_HAND = 32649 };
+enum MessageBoxFlag : std::uint32_t
+{
+    MB_OK = 0, MB_OKCANCEL = 1, MB_YESNOCANCEL = 3, MB_YESNO = 4, MB_ICONERROR = 0x10, MB_ICONQUESTION = 0x20, MB_ICONWARNING = 0x30,
+    MB_ICONINFORMATION = 0x40, MB_DEFBUTTON2 = 0x100, MB_TOPMOST = 0x40000,
+};
+enum DialogAnswer { IDOK = 1, IDCANCEL = 2, IDABORT = 3, IDRETRY = 4, IDIGNORE = 5, IDYES = 6, IDNO = 7, IDCLOSE = 8 };
+
+class CWnd : public CCmdTarget
+{
+public:
+    CWnd();
+    ~CWnd() override; // destroys the window, too
+
+    // A child lies in its parent's client area; without WS_CHILD it is a window of its own, above its parent.
+    bool Create(std::string_view className, std::string_view title, std::uint32_t style, const CRect& rect, CWnd* parent, int id, std::uint32_t exStyle = 0);
+    bool CreateEx(std::uint32_t exStyle, std::string_view className, std::string_view title, std::uint32_t style, const CRect& rect, CWnd* parent, int id);
+
+    // Safe inside the window's own handlers: the object behind it goes when the outermost handler has returned.
+    // An object made with new that deletes itself does so in PostNcDestroy.
+    bool DestroyWindow();
+    virtual void PostNcDestroy() {}
+
+    HWND m_hWnd = 0;
+    HWND GetSafeHwnd() const { return m_hWnd; }
+    static CWnd* FromHandle(HWND window); // null when it is gone
+    std::string_view GetClassName() const; // "Edit", "VRLN_SwitchEx"
+
+    CWnd* GetParent() const;
+    CWnd* GetOwner() const;
+    CWnd* GetTopLevelParent() const;
+    CWnd* GetDlgItem(int id) const;
+    int GetDlgCtrlID() const;
+    void SetDlgCtrlID(int id);
+    CWnd* GetFirstChild() const; // in the order in which they were made
+    CWnd* GetNextSibling() const;
+    bool IsChild(const CWnd* window) const;
+    void SetParent(CWnd* parent);
+    std::uint32_t GetStyle() const;
+    bool ModifyStyle(std::uint32_t remove, std::uint32_t add);
+
+    void MoveWindow(const CRect& rect, bool repaint = true);
+    void MoveWindow(int x, int y, int width, int height, bool repaint = true) { MoveWindow(CRect(x, y, x + width, y + height), repaint); }
+    void BringWindowToTop();
+    void CenterWindow(CWnd* over = nullptr);
+    void GetClientRect(CRect* rect) const;
+    CRect GetClientRect() const { CRect rect; GetClientRect(&rect); return rect; }
+    void GetWindowRect(CRect* rect) const; // on the screen
+    void ClientToScreen(CPoint* point) const;
+    void ClientToScreen(CRect* rect) const;
+    void ScreenToClient(CPoint* point) const;
+    void ScreenToClient(CRect* rect) const;
+    void SetWindowRgn(const CRgn* region); // what shows and takes the mouse; null: all
+
+    bool ShowWindow(int command);
+    bool IsWindowVisible() const;
+    bool IsIconic() const;
+    bool IsZoomed() const;
+    bool EnableWindow(bool on = true);
+    bool IsWindowEnabled() const;
+    CWnd* SetFocus(); // what had it before
+    static CWnd* GetFocus();
+    static CWnd* GetActiveWindow();
+    void SetActiveWindow();
+    void SetForegroundWindow() { SetActiveWindow(); }
+    void FlashWindow(bool on);
+
+    void SetWindowText(std::string_view text);
+    std::string GetWindowText() const;
+    virtual void SetFont(const CFont* font, bool redraw = true);
+    const CFont* GetFont() const;
+
+    // Painting. Invalidated parts are painted when nothing else waits, or at once by UpdateWindow; what a context drew
+    // outside WM_PAINT shows with the next frame.
+    void Invalidate(bool erase = true);
+    void InvalidateRect(const CRect* rect, bool erase = true);
+    void UpdateWindow();
+    void RedrawWindow() { Invalidate(); UpdateWindow(); }
+    void SetRedraw(bool on);
+    CDC* GetDC();
+    void ReleaseDC(CDC* dc);
+    void ScrollWindow(int dx, int dy, const CRect* rect = nullptr);
+
+    LRESULT SendMessage(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0) { return ::SendMessage(m_hWnd, message, wParam, lParam); }
+    bool PostMessage(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0) { return ::PostMessage(m_hWnd, message, wParam, lParam); }
+
+    // A timer with the same id starts anew. The handler gets WM_TIMER with the id.
+    std::uintptr_t SetTimer(std::uintptr_t id, unsigned milliseconds, void* = nullptr);
+    bool KillTimer(std::uintptr_t id);
+
+    CWnd* SetCapture();
+    static CWnd* GetCapture();
+    void TrackMouse(unsigned hoverMilliseconds = 0); // WM_MOUSELEAVE once, and WM_MOUSEHOVER when asked for
+    void DragAcceptFiles(bool) {}
+
+    int MessageBox(std::string_view text, std::string_view title = {}, std::uint32_t flags = MB_OK);
+    int GetScrollPos(int bar) const;
+    int SetScrollPos(int bar, int position, bool redraw = true);
+    void SetScrollRange(int bar, int minimum, int maximum, bool redraw = true);
+
+    // The way of a message: PreTranslateMessage of the window and its parents (posted input only), WindowProc, the
+    // message map, DefWindowProc (where native controls do their work).
+    virtual bool PreTranslateMessage(MSG* message);
+    virtual LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam);
+    virtual LRESULT DefWindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam);
+    virtual bool OnCommand(WPARAM wParam, LPARAM lParam);
+    virtual bool OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* answer);
+    LRESULT Default(); // the default handling of the message being handled
+
+    struct Window; // the layer's side: the native widget and the picture
+    Window* GetWindow() const { return m_window; }
+
+    DECLARE_MESSAGE_MAP()
+
+protected:
+    friend struct Window;
+    Window* m_window = nullptr;
+};
+
+bool IsKeyDown(int virtualKey); // now; for a mouse button or Shift, Ctrl, Alt
+inline short GetKeyState(int virtualKey) { return IsKeyDown(virtualKey) ? static_cast<short>(-128) : 0; }
+void GetCursorPos(CPoint* point);
+void SetCursor(int cursor);       // until the next mouse move asks again
+bool ReleaseCapture();
+void MessageBeep(std::uint32_t kind = 0);
+
+enum SystemMetric { SM_CXSCREEN = 0, SM_CYSCREEN = 1, SM_CXVSCROLL = 2, SM_CYHSCROLL = 3, SM_CYCAPTION = 4 };
+int GetSystemMetrics(int which);
+CRect GetWorkArea(const CWnd* near = nullptr); // of the screen that the window is on

@@ -1,0 +1,18 @@
+#pragma once
+
+// The pixels behind a bitmap or a window. Positions are logical pixels; the image has ratio times as many.
+
+#include "platform/ui/Gdi.h"
+
+#include <QtGui/QImage>
+
+#include <functional>
+
+struct CBitmap::Surface
+{
+    QImage image; // Format_RGB32: the fourth byte is always 255, so raster operations can work on whole words
+    double ratio = 1;
+    std::function<void(const CRect&)> changed; // a window's picture: what to bring to the screen, logical pixels
+
+    CSize Size() const { return { static_cast<int>(image.width() / ratio + 0.5), static_cast<int>(image.height() / ratio + 0.5) }; }
+};
