@@ -27,6 +27,8 @@ enum MessageBoxFlag : std::uint32_t
 };
 enum DialogAnswer { IDOK = 1, IDCANCEL = 2, IDABORT = 3, IDRETRY = 4, IDIGNORE = 5, IDYES = 6, IDNO = 7, IDCLOSE = 8 };
 
+class CDataExchange;
+
 class CWnd : public CCmdTarget
 {
 public:
@@ -90,6 +92,26 @@ public:
     std::string GetWindowText() const;
     virtual void SetFont(const CFont* font, bool redraw = true);
     const CFont* GetFont() const;
+
+    // Controls inside, by id.
+    void SetDlgItemText(int id, std::string_view text);
+    std::string GetDlgItemText(int id) const;
+    void SetDlgItemInt(int id, int value, bool isSigned = true);
+    int GetDlgItemInt(int id, bool* valid = nullptr, bool isSigned = true) const;
+    void CheckDlgButton(int id, int state);
+    int IsDlgButtonChecked(int id) const;
+    void CheckRadioButton(int first, int last, int chosen);
+    int GetCheckedRadioButton(int first, int last) const; // 0: none
+    void ShowDlgItem(int id, bool show);
+    void EnableDlgItem(int id, bool on);
+
+    // Members and controls: true copies from the controls and checks, false fills them.
+    bool UpdateData(bool save = true);
+    virtual void DoDataExchange(CDataExchange*) {}
+
+    // This object takes over a window that is there already, with all that it holds; the object that it had lets go.
+    bool SubclassWindow(HWND window);
+    bool SubclassDlgItem(int id, CWnd* parent);
 
     // Painting. Invalidated parts are painted when nothing else waits, or at once by UpdateWindow; what a context drew
     // outside WM_PAINT shows with the next frame.

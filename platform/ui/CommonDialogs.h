@@ -1,0 +1,62 @@
+#pragma once
+
+// Dialogs that every program has: files, folders, colours, fonts, printing. The current folder stays what it was.
+
+#include "platform/ui/Dialog.h"
+
+enum FileDialogFlag : unsigned { OFN_OVERWRITEPROMPT = 2, OFN_HIDEREADONLY = 4, OFN_ALLOWMULTISELECT = 0x200, OFN_PATHMUSTEXIST = 0x800, OFN_FILEMUSTEXIST = 0x1000 };
+
+class CFileDialog
+{
+public:
+    // filter: "文本文件(*.txt)|*.txt|所有文件(*.*)|*.*||"
+    CFileDialog(bool open, std::string_view defaultExtension = {}, std::string_view fileName = {},
+        unsigned flags = OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, std::string_view filter = {}, CWnd* parent = nullptr);
+
+    void SetInitialFolder(std::string_view folder) { m_folder = folder; }
+    void SetTitle(std::string_view title) { m_title = title; }
+    int DoModal(); // IDOK or IDCANCEL
+
+    std::string GetPathName() const;  // with the default extension when none was typed
+    std::string GetFileName() const;
+    std::string GetFileTitle() const; // without its extension
+    std::string GetFileExt() const;
+    std::string GetFolderPath() const;
+    const std::vector<std::string>& GetPathNames() const { return m_paths; }
+    int GetFilterIndex() const { return m_filterIndex; } // from 1
+
+private:
+    bool m_open;
+    std::string m_extension, m_name, m_folder, m_title, m_filter;
+    unsigned m_flags;
+    CWnd* m_parent;
+    std::vector<std::string> m_paths;
+    int m_filterIndex = 1;
+};
+
+// Empty when cancelled.
+std::string BrowseForFolder(CWnd* parent, std::string_view title, std::string_view start = {});
+
+class CColorDialog
+{
+public:
+    explicit CColorDialog(COLORREF color = 0, unsigned flags = 0, CWnd* parent = nullptr) : m_color(color), m_parent(parent) { (void)flags; }
+    int DoModal();
+    COLORREF GetColor() const { return m_color; }
+
+private:
+    COLORREF m_color;
+    CWnd* m_parent;
+};
+
+class CFontDialog
+{
+public:
+    explicit CFontDialog(const LOGFONT* font = nullptr, CWnd* parent = nullptr) : m_font(font ? *font : LOGFONT()), m_parent(parent) {}
+    int DoModal();
+    const LOGFONT& GetCurrentFont() const { return m_font; }
+
+private:
+    LOGFONT m_font;
+    CWnd* m_parent;
+};
