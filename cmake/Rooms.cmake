@@ -147,7 +147,7 @@ function(tests)
         foreach(shard RANGE ${last})
             add_test(NAME ${target}.${shard} COMMAND ${target} --gtest_brief=1)
             set_tests_properties(${target}.${shard} PROPERTIES TIMEOUT 600 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} ENVIRONMENT
-                "GTEST_TOTAL_SHARDS=${test_shards};GTEST_SHARD_INDEX=${shard};QT_QPA_PLATFORM=offscreen;ASAN_OPTIONS=detect_leaks=0;UBSAN_OPTIONS=print_stacktrace=1")
+                "XDG_DATA_HOME=${CMAKE_BINARY_DIR}/home/${target}.${shard};GTEST_TOTAL_SHARDS=${test_shards};GTEST_SHARD_INDEX=${shard};QT_QPA_PLATFORM=offscreen;ASAN_OPTIONS=detect_leaks=0;UBSAN_OPTIONS=print_stacktrace=1")
         endforeach()
     endforeach()
 endfunction()

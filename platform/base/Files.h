@@ -43,7 +43,7 @@ bool CreateFolder(std::string_view path); // with its parents; true when it is t
 bool Delete(std::string_view path);
 bool DeleteFolder(std::string_view path); // with all that it holds
 bool Copy(std::string_view from, std::string_view to, bool overwrite = true);
-bool Move(std::string_view from, std::string_view to);
+bool Move(std::string_view from, std::string_view to); // false where the new name is taken
 bool SetReadOnly(std::string_view path, bool readOnly);
 bool SetModified(std::string_view path, std::time_t time);
 
@@ -54,6 +54,12 @@ std::optional<std::string> Read(std::string_view path, std::uint64_t maximum = 1
 bool Replace(std::string_view path, std::string_view bytes);
 
 std::string LastErrorText(); // why the last call of this thread failed, in the user's language
+
+// This user's own folder for keys and small values, with a backslash at the end. Made when it is missing.
+std::string UserDataFolder();
+
+// Counts what this process changed through these functions and CFile: a cheap sign that a look at the disk is due.
+std::uint64_t ChangeCount();
 
 } // namespace files
 
@@ -102,12 +108,15 @@ public:
 
 private:
     bool FlushWrites();
-    void DropReadAhead();
+    bool Fill(); // reads on at the position; false at the end or on an error
+    size_t ReadPlain(char* buffer, size_t size);
+    size_t ReadText(char* buffer, size_t size);
 
     int m_descriptor = -1;
     bool m_text = false;
     bool m_failed = false;
-    std::string m_pending;   // written, not yet on the disk
-    std::string m_readAhead; // read, not yet asked for
-    size_t m_readAt = 0;
+    std::int64_t m_position = 0;
+    std::string m_pending; // written, not yet on the disk; ends at the position
+    std::string m_buffer;  // a piece of the file, read ahead
+    std::int64_t m_bufferStart = 0;
 };

@@ -48,6 +48,7 @@ public:
 private:
     std::string m_file;
     bool m_open = true;
+    bool m_written = false;
 };
 
 } // namespace ini

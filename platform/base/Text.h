@@ -3,6 +3,7 @@
 // Text in memory is GBK bytes. A second byte can be '\', '|', '[', '{', '_' or a letter, so search, split,
 // cut and change case only with these functions, which step by whole characters.
 
+#include <cstdarg>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -17,10 +18,17 @@ constexpr bool IsLeadByte(char byte)
     return value >= 0x81 && value <= 0xFE;
 }
 
-// Bytes of the character at this place: 1 or 2; a lead byte at the very end counts 1.
+constexpr bool IsTrailByte(char byte)
+{
+    const auto value = static_cast<unsigned char>(byte);
+    return value >= 0x40 && value != 0x7F && value != 0xFF;
+}
+
+// Bytes of the character at this place: 1 or 2. A lead byte that nothing fitting follows counts 1, so that half a
+// character never swallows a line end, a zero byte or a digit.
 constexpr size_t CharBytes(std::string_view text, size_t at)
 {
-    return IsLeadByte(text[at]) && at + 1 < text.size() ? 2 : 1;
+    return IsLeadByte(text[at]) && at + 1 < text.size() && IsTrailByte(text[at + 1]) ? 2 : 1;
 }
 
 // Start of the character before this place (0 at the start), and whether a place lies between two characters.

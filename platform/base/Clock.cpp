@@ -1,0 +1,76 @@
+#include "platform/base/Clock.h"
+
+#include <atomic>
+#include <chrono>
+#include <limits>
+
+namespace clocks
+{
+
+namespace
+{
+
+constexpr std::int64_t Running = std::numeric_limits<std::int64_t>::min();
+std::atomic<std::int64_t> stoppedAt = Running;
+
+std::tm LocalTime(std::time_t time)
+{
+    std::tm parts {};
+    localtime_r(&time, &parts);
+    return parts;
+}
+
+} // namespace
+
+std::int64_t NowMilliseconds()
+{
+    const std::int64_t stopped = stoppedAt;
+    if (stopped != Running)
+        return stopped;
+    return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+
+std::time_t Now() { return static_cast<std::time_t>(NowMilliseconds() / 1000); }
+
+int Today()
+{
+    const std::tm now = LocalTime(Now());
+    return (now.tm_year + 1900) * 10000 + (now.tm_mon + 1) * 100 + now.tm_mday;
+}
+
+int TimeNow()
+{
+    const std::tm now = LocalTime(Now());
+    return now.tm_hour * 10000 + now.tm_min * 100 + now.tm_sec;
+}
+
+void SetForTest(std::optional<std::int64_t> milliseconds) { stoppedAt = milliseconds.value_or(Running); }
+
+} // namespace clocks
+
+void GetLocalTime(SYSTEMTIME* time)
+{
+    const std::int64_t now = clocks::NowMilliseconds();
+    const std::tm parts = clocks::LocalTime(static_cast<std::time_t>(now / 1000));
+    time->wYear = static_cast<std::uint16_t>(parts.tm_year + 1900);
+    time->wMonth = static_cast<std::uint16_t>(parts.tm_mon + 1);
+    time->wDayOfWeek = static_cast<std::uint16_t>(parts.tm_wday);
+    time->wDay = static_cast<std::uint16_t>(parts.tm_mday);
+    time->wHour = static_cast<std::uint16_t>(parts.tm_hour);
+    time->wMinute = static_cast<std::uint16_t>(parts.tm_min);
+    time->wSecond = static_cast<std::uint16_t>(parts.tm_sec);
+    time->wMilliseconds = static_cast<std::uint16_t>(now % 1000);
+}
+
+static std::chrono::steady_clock::time_point ProgramStart()
+{
+    static const auto start = std::chrono::steady_clock::now();
+    return start;
+}
+[[maybe_unused]] static const auto programStart = ProgramStart();
+
+std::uint64_t GetTickCount()
+{
+    const auto running = std::chrono::steady_clock::now() - ProgramStart();
+    return static_cast<std::uint64_t>(std::chrono::duration_cast<std::chrono::milliseconds>(running).count());
+}

@@ -1,0 +1,285 @@
+#include "platform/base/Ini.h"
+
+#include "platform/base/Files.h"
+#include "platform/base/IniDocument.h"
+#include "platform/base/Text.h"
+
+#include <sys/stat.h>
+
+#include <cstring>
+#include <ctime>
+#include <functional>
+#include <mutex>
+#include <unordered_map>
+#include <utility>
+
+namespace ini
+{
+
+namespace
+{
+
+constexpr std::uint64_t LargestFile = 64 << 20;
+constexpr std::int64_t DiskTick = 20'000'000; // ns: two changes within one tick of the disk's clock look like one
+
+std::int64_t Nanoseconds(const timespec& time) { return time.tv_sec * 1'000'000'000ll + time.tv_nsec; }
+
+std::int64_t Now(clockid_t clock)
+{
+    timespec now {};
+    clock_gettime(clock, &now);
+    return Nanoseconds(now);
+}
+
+// One file in memory and what it looked like when it was read.
+class CCachedFile
+{
+public:
+    explicit CCachedFile(std::string_view file) : m_file(file) {}
+
+    const CDocument& Read()
+    {
+        Refresh();
+        return m_document;
+    }
+
+    // Applies a change and writes the file, or lets an open batch do so. False when the file stays as it was.
+    template <typename Change> bool Edit(Change change)
+    {
+        Refresh();
+        if (m_state == Unreadable)
+            return false;
+        if (!change(m_document))
+            return true;
+        if (m_batches == 0)
+            return Write();
+        m_pending.emplace_back(change);
+        return true;
+    }
+
+    void BeginBatch() { ++m_batches; }
+    bool HasBatch() const { return m_batches > 0; }
+
+    bool EndBatch()
+    {
+        if (--m_batches > 0 || m_pending.empty())
+            return true;
+        Refresh();
+        m_pending.clear();
+        return m_state != Unreadable && Write();
+    }
+
+private:
+    enum State { Unknown, Missing, Present, Unreadable };
+
+    // Hundreds of keys are read in a row: after some looks at the disk without news, one in a tick of the clock will do,
+    // unless this process wrote something.
+    void Refresh()
+    {
+        constexpr int looksPerTick = 16;
+        const std::int64_t tick = Now(CLOCK_MONOTONIC_COARSE);
+        const std::uint64_t changes = files::ChangeCount();
+        if (tick != m_tick || changes != m_changes)
+            m_looks = 0;
+        else if (m_looks >= looksPerTick)
+            return;
+        m_tick = tick;
+        m_changes = changes;
+
+        if (m_state == Present && !m_young && LooksTheSame())
+        {
+            ++m_looks;
+            return;
+        }
+        const State before = m_state;
+        Load();
+        m_looks = before == Missing && m_state == Missing ? m_looks + 1 : 0;
+    }
+
+    bool LooksTheSame() const
+    {
+        struct stat state {};
+        return stat(m_native.c_str(), &state) == 0 && state.st_ino == m_seen.st_ino && state.st_size == m_seen.st_size
+            && Nanoseconds(state.st_mtim) == Nanoseconds(m_seen.st_mtim) && Nanoseconds(state.st_ctim) == Nanoseconds(m_seen.st_ctim);
+    }
+
+    void Load()
+    {
+        m_native = files::NativePath(m_file).native();
+        m_seen = {};
+        const bool there = stat(m_native.c_str(), &m_seen) == 0;
+        m_young = Now(CLOCK_REALTIME) - Nanoseconds(m_seen.st_mtim) < DiskTick;
+        const auto bytes = there ? files::Read(m_file, LargestFile) : std::nullopt;
+        m_state = bytes ? Present : there ? Unreadable : Missing;
+        m_document = CDocument(bytes ? *bytes : std::string());
+        for (const auto& change : m_pending)
+            change(m_document);
+    }
+
+    bool Write()
+    {
+        const bool written = files::Replace(m_file, m_document.Bytes());
+        m_state = Unknown; // the next reader takes what is there, also after a failure
+        return written;
+    }
+
+    std::string m_file;
+    std::string m_native;
+    State m_state = Unknown;
+    CDocument m_document;
+    struct stat m_seen {};
+    bool m_young = false;
+    std::int64_t m_tick = 0;
+    std::uint64_t m_changes = 0;
+    int m_looks = 0;
+    int m_batches = 0;
+    std::vector<std::function<bool(CDocument&)>> m_pending; // changes of the open batch, made anew when the file changed
+};
+
+// The open files by the names that callers use for them.
+class CFileCache
+{
+public:
+    CCachedFile& Get(std::string_view file)
+    {
+        const auto found = m_files.find(file);
+        if (found != m_files.end())
+            return found->second;
+        if (m_files.size() >= MostFiles)
+            std::erase_if(m_files, [](const auto& entry) { return !entry.second.HasBatch(); });
+        return m_files.try_emplace(std::string(file), file).first->second;
+    }
+
+private:
+    static constexpr size_t MostFiles = 500;
+
+    struct Hash
+    {
+        using is_transparent = void;
+        size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
+    };
+    std::unordered_map<std::string, CCachedFile, Hash, std::equal_to<>> m_files;
+};
+
+std::mutex guard;
+
+CFileCache& Cache()
+{
+    static auto* cache = new CFileCache; // outlives whatever is saved at the very end
+    return *cache;
+}
+
+// Names that would turn into something else when read again.
+bool IsSectionName(std::string_view name)
+{
+    return !text::Trim(name).empty() && text::FindAnyOf(name, std::string_view("\r\n\0", 3)) == std::string_view::npos;
+}
+
+bool IsKeyName(std::string_view name)
+{
+    const std::string_view trimmed = text::Trim(name);
+    return IsSectionName(name) && !trimmed.starts_with(';') && !trimmed.starts_with('[') && trimmed.find('=') == std::string_view::npos;
+}
+
+std::string_view OrEmpty(const char* text) { return text ? text : ""; }
+
+} // namespace
+
+std::string GetText(std::string_view file, std::string_view section, std::string_view key, std::string_view missing)
+{
+    const std::lock_guard lock(guard);
+    const std::string_view value = Cache().Get(file).Read().Value(section, key);
+    return std::string(value.data() ? value : missing);
+}
+
+int GetInt(std::string_view file, std::string_view section, std::string_view key, int missing)
+{
+    const std::lock_guard lock(guard);
+    const std::string_view value = Cache().Get(file).Read().Value(section, key);
+    return value.empty() ? missing : text::ToInt(value);
+}
+
+bool Has(std::string_view file, std::string_view section, std::string_view key)
+{
+    const std::lock_guard lock(guard);
+    return Cache().Get(file).Read().Value(section, key).data() != nullptr;
+}
+
+bool SetText(std::string_view file, std::string_view section, std::string_view key, std::string_view value)
+{
+    if (!IsSectionName(section) || !IsKeyName(key))
+        return false;
+    const std::lock_guard lock(guard);
+    return Cache().Get(file).Edit([section = std::string(section), key = std::string(key), value = std::string(value)](CDocument& document)
+        { return document.Set(section, key, value); });
+}
+
+bool SetInt(std::string_view file, std::string_view section, std::string_view key, int value)
+{
+    return SetText(file, section, key, std::to_string(value));
+}
+
+bool DeleteKey(std::string_view file, std::string_view section, std::string_view key)
+{
+    const std::lock_guard lock(guard);
+    return Cache().Get(file).Edit([section = std::string(section), key = std::string(key)](CDocument& document) { return document.Delete(section, key); });
+}
+
+bool DeleteSection(std::string_view file, std::string_view section)
+{
+    const std::lock_guard lock(guard);
+    return Cache().Get(file).Edit([section = std::string(section)](CDocument& document) { return document.DeleteSection(section); });
+}
+
+std::vector<std::string> Sections(std::string_view file)
+{
+    const std::lock_guard lock(guard);
+    return Cache().Get(file).Read().SectionNames();
+}
+
+std::vector<Entry> Entries(std::string_view file, std::string_view section)
+{
+    const std::lock_guard lock(guard);
+    return Cache().Get(file).Read().Entries(section);
+}
+
+CBatch::CBatch(std::string_view file) : m_file(file)
+{
+    const std::lock_guard lock(guard);
+    Cache().Get(m_file).BeginBatch();
+}
+
+CBatch::~CBatch() { Commit(); }
+
+bool CBatch::Commit()
+{
+    if (!std::exchange(m_open, false))
+        return m_written;
+    const std::lock_guard lock(guard);
+    return m_written = Cache().Get(m_file).EndBatch();
+}
+
+} // namespace ini
+
+size_t GetPrivateProfileString(const char* section, const char* key, const char* missing, char* buffer, size_t size, const char* file)
+{
+    if (!buffer || size == 0)
+        return 0;
+    const std::string value = ini::GetText(ini::OrEmpty(file), ini::OrEmpty(section), ini::OrEmpty(key), ini::OrEmpty(missing));
+    text::SetField(buffer, size, value);
+    return std::strlen(buffer);
+}
+
+int GetPrivateProfileInt(const char* section, const char* key, int missing, const char* file)
+{
+    return ini::GetInt(ini::OrEmpty(file), ini::OrEmpty(section), ini::OrEmpty(key), missing);
+}
+
+bool WritePrivateProfileString(const char* section, const char* key, const char* value, const char* file)
+{
+    if (!section || !file)
+        return false;
+    if (!key)
+        return ini::DeleteSection(file, section);
+    return value ? ini::SetText(file, section, key, value) : ini::DeleteKey(file, section, key);
+}

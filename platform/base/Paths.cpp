@@ -1,0 +1,79 @@
+#include "platform/base/Files.h"
+#include "platform/base/FolderNames.h"
+#include "platform/base/Text.h"
+
+#include <cstdlib>
+
+namespace files
+{
+
+std::filesystem::path NativePath(std::string_view path)
+{
+    path = path.substr(0, path.find('\0'));
+    // A drive's letter means nothing here; what follows it starts at the root.
+    if (path.size() >= 2 && path[1] == ':' && ((path[0] | 32) >= 'a' && (path[0] | 32) <= 'z'))
+        path.remove_prefix(2);
+
+    if (path.empty())
+        return {};
+
+    std::string native;
+    for (const std::string_view part : text::Split(path, '\\'))
+    {
+        native.append(text::ToUtf8(part));
+        if (!native.ends_with('/'))
+            native.push_back('/');
+    }
+    if (native.size() > 1)
+        native.pop_back();
+    return foldernames::Resolve(native);
+}
+
+std::string FromNativePath(const std::filesystem::path& path)
+{
+    std::string named = text::FromUtf8(path.native());
+    for (size_t at = 0; at < named.size(); at += text::CharBytes(named, at))
+        if (named[at] == '/')
+            named[at] = '\\';
+    return named;
+}
+
+bool IsSafeName(std::string_view name)
+{
+    if (text::Trim(name, " .").empty()) // also "." and ".."
+        return false;
+    for (size_t at = 0; at < name.size(); at += text::CharBytes(name, at))
+    {
+        const char byte = name[at];
+        if (byte == '\\' || byte == '/' || byte == ':' || (byte >= 0 && byte < ' ') || byte == 0x7F)
+            return false;
+    }
+    return true;
+}
+
+std::string SafePath(std::string_view folder, std::string_view name)
+{
+    if (!IsSafeName(name))
+        return {};
+    std::string path(folder);
+    const size_t last = text::PreviousChar(path, path.size());
+    if (!path.empty() && path[last] != '\\' && path[last] != '/')
+        path.push_back('\\');
+    return path.append(name);
+}
+
+std::string UserDataFolder()
+{
+    const char* data = std::getenv("XDG_DATA_HOME");
+    const char* home = std::getenv("HOME");
+    const std::string folder = data && *data ? data : std::string(home && *home ? home : "/tmp") + "/.local/share";
+    const std::string named = FromNativePath(folder + "/terminal/");
+    if (!IsFolder(named) && CreateFolder(named))
+    {
+        std::error_code ignored;
+        std::filesystem::permissions(NativePath(named), std::filesystem::perms::owner_all, ignored);
+    }
+    return named;
+}
+
+} // namespace files

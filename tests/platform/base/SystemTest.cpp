@@ -1,0 +1,119 @@
+#include "platform/base/Clock.h"
+#include "platform/base/Files.h"
+#include "platform/base/Modules.h"
+#include "platform/base/Registry.h"
+#include "platform/base/Secrets.h"
+#include "tests/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+
+// The user's own folder, moved to a fresh place for one test.
+class UserFolder
+{
+public:
+    UserFolder()
+    {
+        const char* before = std::getenv("XDG_DATA_HOME");
+        m_before = before ? before : "";
+        setenv("XDG_DATA_HOME", m_folder.Native().c_str(), 1);
+    }
+    ~UserFolder() { m_before.empty() ? unsetenv("XDG_DATA_HOME") : setenv("XDG_DATA_HOME", m_before.c_str(), 1); }
+
+private:
+    CTemporaryFolder m_folder;
+    std::string m_before;
+};
+
+int Twice(int number) { return 2 * number; }
+const modules::CRegistration registration("TestModule.DLL", { modules::Export("Twice", Twice) });
+
+} // namespace
+
+TEST(Secrets, OnlyThisUserReadsThem)
+{
+    const UserFolder user;
+    const std::string secret("密码\0=x", 7);
+    const std::string kept = secrets::Protect(secret);
+    ASSERT_FALSE(kept.empty());
+    EXPECT_EQ(kept.find("\xC3\xDC"), std::string::npos);
+    EXPECT_NE(secrets::Protect(secret), kept); // equal secrets don't show
+    EXPECT_EQ(secrets::Reveal(kept), secret);
+    const auto key = files::NativePath(files::UserDataFolder() + "key");
+    EXPECT_EQ(std::filesystem::status(key).permissions(), std::filesystem::perms(0600));
+
+    std::string changed = kept;
+    changed[10] = changed[10] == 'A' ? 'B' : 'A';
+    for (const std::string& wrong : { changed, kept.substr(0, 20), kept + "=", std::string("$1$"), std::string("plain"), std::string() })
+        EXPECT_FALSE(secrets::Reveal(wrong)) << wrong;
+
+    ASSERT_TRUE(files::Replace(files::UserDataFolder() + "key", "damaged"));
+    EXPECT_FALSE(secrets::Reveal(kept));
+    EXPECT_EQ(secrets::Reveal(secrets::Protect("new")), "new");
+}
+
+TEST(Registry, KeepsAnyBytes)
+{
+    const UserFolder user;
+    EXPECT_FALSE(registry::GetText("Software\\Viewer", "Path"));
+    for (const std::string& value : { std::string(" \"a\" "), std::string("a\r\n[x]\r\nb=%41"), std::string(), std::string("誠乕") })
+    {
+        ASSERT_TRUE(registry::SetText("Software\\[x]", "a=b", value));
+        EXPECT_EQ(registry::GetText("software\\[X]", "A=B"), value);
+    }
+    EXPECT_TRUE(registry::DeleteValue("Software\\[x]", "a=b"));
+    EXPECT_FALSE(registry::GetText("Software\\[x]", "a=b"));
+}
+
+TEST(Modules, AreFoundByName)
+{
+    const HMODULE module = LoadLibrary("C:\\install\\testmodule.dll");
+    ASSERT_TRUE(module);
+    const auto twice = GetProcAddressAs<int (*)(int)>(module, "Twice");
+    ASSERT_TRUE(twice);
+    EXPECT_EQ(twice(21), 42);
+    EXPECT_FALSE(GetProcAddress(module, "twice"));
+    EXPECT_TRUE(FreeLibrary(module));
+    EXPECT_FALSE(FreeLibrary(module));
+
+    const CTemporaryFolder folder;
+    ASSERT_TRUE(files::Replace(folder / "broken.so", "no library"));
+    EXPECT_FALSE(LoadLibrary(folder / "Broken.dll"));
+    EXPECT_FALSE(LoadLibrary("missing.dll"));
+    EXPECT_FALSE(LoadLibrary(""));
+    EXPECT_FALSE(GetProcAddress(nullptr, "x"));
+    EXPECT_FALSE(FreeLibrary(nullptr));
+
+    // Any library of the machine will do for one that lies in a folder.
+    std::filesystem::path library;
+    for (const char* there : { "/usr/lib/x86_64-linux-gnu/libz.so.1", "/usr/lib/aarch64-linux-gnu/libz.so.1" })
+        if (std::filesystem::exists(there))
+            library = there;
+    if (library.empty())
+        GTEST_SKIP() << "no library to load";
+    std::filesystem::copy_file(library, folder.Native() / "libpacked.so");
+    const HMODULE loaded = LoadLibrary(folder / "Packed.dll");
+    ASSERT_TRUE(loaded);
+    EXPECT_TRUE(GetProcAddress(loaded, "zlibVersion"));
+    EXPECT_TRUE(FreeLibrary(loaded));
+    EXPECT_FALSE(GetProcAddress(loaded, "zlibVersion"));
+}
+
+TEST(Clock, StandsStillForATest)
+{
+    setenv("TZ", "CST-8", 1);
+    tzset();
+    clocks::SetForTest(1'704'159'005'250); // 2024-01-02 09:30:05.250 in Beijing
+    EXPECT_EQ(clocks::Today(), 20240102);
+    EXPECT_EQ(clocks::TimeNow(), 93005);
+    SYSTEMTIME time;
+    GetLocalTime(&time);
+    EXPECT_EQ(time.wDayOfWeek, 2);
+    EXPECT_EQ(time.wMilliseconds, 250);
+    clocks::SetForTest({});
+    EXPECT_GT(clocks::Now(), 1'704'159'005);
+    unsetenv("TZ");
+    tzset();
+}
