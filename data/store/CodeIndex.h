@@ -11,7 +11,6 @@ class CCodeIndex
 {
 public:
     void Clear();
-    void Reserve(size_t rows);
     void Add(std::string_view code, int row);
 
     // The first row that fits among those with this code in any letter case; -1 when there is none.

@@ -1,7 +1,7 @@
 #pragma once
 
-// What exists once for the whole program: folders, names, and the values that the login, the settings and the shell hand
-// to the store. Written on the window thread.
+// What exists once for the whole program: folders, names, and the values that the settings and the shell hand to the
+// store. Written on the window thread. What the quote links know stands in LinkState.h.
 
 #include "data/store/Records.h"
 
@@ -21,18 +21,6 @@ void SetFolders(std::string_view installFolder, std::string_view userFolder);
 
 // The figures and template folders with what they hold; 1 in any case.
 int CreateDataFolders();
-
-struct UserRightsRecord
-{
-    bool resourceLibrary = false;
-    bool shanghaiPush = false;  // letter A
-    bool shenzhenPush = false;  // letter B
-    bool hongKong = false;      // letter H
-    bool extraMarkets = false;  // letter P: extended markets 23 to 26
-    bool warrantBook = false;   // letter S
-    bool mainForce = false;     // letter E
-    bool extendedQuotes = false;
-};
 
 struct StatusCode
 {
@@ -54,13 +42,10 @@ struct GlobalState
 
     // How the program runs
     bool isOffline = false;            // started without connecting
-    bool isLoggedIn = false;           // main quote host
-    bool isExtendedConnected = false;  // second host
     bool hasExtendedMarkets = false;   // false: every lookup ignores them
     bool isFrameRunning = false;       // cleared while the main frame closes
     bool isDownloading = false;
     int loginMode = 0;                 // 2: trade only
-    bool isLevel2Login = false;
     bool terminalMode = false;
     bool traditionalChinese = false;
     bool isFuturesEdition = false;     // QHVersion
@@ -71,15 +56,6 @@ struct GlobalState
     bool isDebugMode = false;
     int screenMode = 0;                // WhichScreen
     int programMode = 0;               // 3: service zone
-    UserRightsRecord rights;
-
-    // From the login reply
-    int serverDate = 0;                // yyyymmdd
-    bool isClosedDay = false;
-    bool isPushOffered = false;
-    bool hasPushRights = false;
-    bool hasSecondCodeSet = false;
-    bool hasAlternativeCodes = false;
 
     // From the code tables
     int tradingDate = 0;               // yyyymmdd

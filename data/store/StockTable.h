@@ -33,9 +33,10 @@ public:
     void LoadMarks();
     void LoadDsMarks();
 
-    // What follows the code tables, in the order of the numbers: finance data, blocks, reference files, marks.
+    // What follows once the codes are there, in the order of the numbers: finance data, blocks, reference files.
+    enum class LoadStage { CodeTables, ExtendedMarkets };
     using LoadStep = std::function<void(CStockTable&)>;
-    static bool AddLoadStep(int order, LoadStep step);
+    static bool AddLoadStep(LoadStage stage, int order, LoadStep step);
 
     // Instruments. The records stay where they are until the next load.
     CodeRecord* GetCodeRecord(int index);
@@ -139,6 +140,7 @@ private:
     bool LoadQuoteFile(int market);
     bool LoadDepthFile(int market);
     void SaveQuoteFiles(int market) const;
+    void RunLoadSteps(LoadStage stage);
     bool ReadDsTimeRecords(int count, std::vector<std::int16_t>& slots);
     void AddDsRecord(const DsCodeRecord& row, int timeSlot);
 
