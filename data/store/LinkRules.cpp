@@ -1,0 +1,48 @@
+#include "data/store/LinkRules.h"
+
+#include "data/store/GlobalState.h"
+#include "data/store/Instruments.h"
+#include "data/store/LinkState.h"
+#include "data/store/ShellServices.h"
+
+namespace
+{
+
+constexpr int HongKongClass = 2;
+
+} // namespace
+
+bool IsHqLinkUsable() { return !g_HostOptions.push || g_UserRights.shanghaiPush || g_UserRights.shenzhenPush; }
+bool IsHqLinkActive() { return g_HostOptions.secondCodeSet && IsHqLinkUsable() && !g_HostOptions.pushRights; }
+bool IsHqLinkReady() { return IsHqLinkActive() && g_UserRights.mainForce; }
+
+bool IsHkCodeOnline(const CodeRecord* record) { return record && record->kind == HongKongClass && g_UserRights.hongKong; }
+
+bool IsCodeLinkOnline(const CodeRecord* record)
+{
+    if (!record)
+        return false;
+    if (IsHkCodeOnline(record))
+        return true;
+    if (!IsHqLinkUsable() || IsIndexRecord(record))
+        return false;
+    return record->market == Shenzhen ? g_UserRights.shenzhenPush : record->market == Shanghai && g_UserRights.shanghaiPush;
+}
+
+int GetRefreshPeriod(bool fast)
+{
+    if (g_state.networkCondition == 0)
+        return 10000;
+    return fast ? 3000 : 6000;
+}
+
+int GetHqRefreshInterval(bool secondary)
+{
+    if (g_shell.isQuoteLinkLive && !g_shell.isQuoteLinkLive())
+        return 120000;
+    if (secondary)
+        return 6000;
+    if (IsHqLinkUsable())
+        return 800;
+    return g_state.networkCondition == 0 ? 3000 : 2000;
+}

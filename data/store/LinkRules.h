@@ -1,0 +1,15 @@
+#pragma once
+
+// What the quote link can do for an instrument, and how often views refresh.
+
+#include "data/store/Records.h"
+
+bool IsHqLinkUsable(); // tick data and order queues
+bool IsHqLinkActive(); // order-flow statistics by download
+bool IsHqLinkReady();
+bool IsHkCodeOnline(const CodeRecord* record);
+bool IsCodeLinkOnline(const CodeRecord* record);
+
+// Milliseconds.
+int GetRefreshPeriod(bool fast);
+int GetHqRefreshInterval(bool secondary);
