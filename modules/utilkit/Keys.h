@@ -1,0 +1,13 @@
+#pragma once
+
+// The keys and pass phrases under which the program's files are enciphered. Each has a fixed value; an installation
+// that uses others lists them in a settings file: [Keys] Name=value.
+
+#include <string>
+#include <string_view>
+
+void SetKeyFile(std::string_view path); // before the first key is asked for; none at the start
+std::string GetCipherKey(std::string_view name, std::string_view fixedValue);
+
+// Of the settings files that OpenQzvIni reads.
+inline std::string GetQzvIniPassPhrase() { return GetCipherKey("QzvIni", "marigol@wisp"); }
