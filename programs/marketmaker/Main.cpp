@@ -1,0 +1,44 @@
+// marketmaker --out FOLDER [--seed N] [--date yyyymmdd] [--small]: a made-up market as an install and a user folder.
+
+#include "platform/base/Clock.h"
+#include "platform/base/Text.h"
+#include "quotehost/MarketFiles.h"
+
+#include <cstdio>
+#include <string_view>
+
+int main(int count, char** arguments)
+{
+    MakerSettings settings;
+    std::string folder;
+    for (int i = 1; i < count; ++i)
+    {
+        const std::string_view option = arguments[i];
+        const std::string_view value = i + 1 < count ? arguments[i + 1] : "";
+        if (option == "--small")
+            settings.isSmall = true;
+        else if (value.empty())
+            folder.clear(), i = count;
+        else if (option == "--out")
+            folder = value, ++i;
+        else if (option == "--seed")
+            settings.seed = static_cast<std::uint64_t>(text::ToInt64(value)), ++i;
+        else if (option == "--date")
+            settings.date = text::ToInt(value), ++i;
+        else
+            folder.clear(), i = count;
+    }
+    if (folder.empty())
+    {
+        std::fprintf(stderr, "usage: marketmaker --out FOLDER [--seed N] [--date yyyymmdd] [--small]\n");
+        return 2;
+    }
+    // Today belongs to the quote host: the files end with the trading day before.
+    if (settings.date == 0)
+        settings.date = AddDays(clocks::Today(), -1);
+    std::string failure;
+    if (WriteMarket(folder, settings, failure))
+        return 0;
+    std::fprintf(stderr, "marketmaker: %s\n", failure.c_str());
+    return 1;
+}

@@ -1,0 +1,98 @@
+#pragma once
+
+// Everything that the made-up market trades. Names are invented; codes follow the rules of the exchanges.
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+enum class InstrumentKind : std::uint8_t
+{
+    Index,
+    Share,      // Shenzhen and Shanghai A shares, all boards
+    ForeignShare, // B shares
+    TransferShare, // codes that begin with 4
+    Fund,
+    Bond,
+    Convertible,
+    Repo,
+    Warrant,
+    HongKongShare,
+    HongKongWarrant,
+    Future,
+    OpenFund,
+    MoneyFund,
+    Currency,
+    Figure, // of the economy
+};
+
+// How the members of an index are found.
+enum class IndexRule : std::uint8_t
+{
+    None,        // has a walk of its own
+    Market,      // all shares of the market
+    Shares,      // A shares of the market
+    ForeignShares,
+    Funds,
+    Bonds,
+    Board,       // codes that begin with the argument
+    Both,        // A shares of both markets
+    Largest,     // the argument largest shares of the market
+    LargestOfBoth,
+    Group,       // shares of the market of an industry group
+    Region,
+    Industry,
+    Concept,
+    Style,
+};
+
+struct Instrument
+{
+    std::uint8_t market = 0;
+    std::string code;
+    std::string name;
+    InstrumentKind kind = InstrumentKind::Share;
+    int number = 0;          // position in CInstruments::All()
+    int decimals = 2;
+    int divisor = 100;       // steps of the price in one unit
+    int lotSize = 100;
+
+    int industry = -1;       // positions in the tables of Industries.h; -1 for none
+    int region = -1;
+    int half = 1;            // of its industry
+    bool isSpecial = false;  // under special treatment: half the price limit
+
+    int listedDay = -1;      // of the trading calendar; -1: before its first day
+    int listingDate = 0;
+    double basePrice = 10;
+    double volatility = 0.018; // of a day
+    double beta = 1;
+    double turnover = 0.01;  // part of the float that changes hands in a day
+    double totalShares = 0;  // in units of 10,000, on the first day
+    double floatShares = 0;
+
+    IndexRule rule = IndexRule::None;
+    int argument = 0;
+
+    // Extended markets
+    int classNumber = 0;
+    int timeRecord = 0;
+    int multiplier = 0;
+    int underlying = -1;     // number of the instrument that a warrant or a month contract follows
+    double strike = 0;
+    int expiryDate = 0;
+
+    std::uint64_t seed = 0;
+
+    bool IsExtended() const { return market > 1; }
+    bool IsIndex() const { return kind == InstrumentKind::Index; }
+    // Day bars count shares, quotes count lots.
+    bool CountsShares() const
+    {
+        return kind == InstrumentKind::Share || kind == InstrumentKind::ForeignShare || kind == InstrumentKind::TransferShare || kind == InstrumentKind::Fund;
+    }
+};
+
+// In the order of the code lists: Shenzhen, Shanghai, then the extended markets. Small markets hold what the program
+// looks up by name and a little of everything. The date decides which month contracts exist.
+std::vector<Instrument> MakeInstruments(std::uint64_t seed, bool isSmall, int date);

@@ -1,0 +1,99 @@
+#pragma once
+
+// The made-up market: what trades, and the walk that each price takes from the calendar's first day on. Nothing is
+// stored; the same settings give the same figures whenever and wherever they are asked for.
+
+#include "quotehost/Instruments.h"
+#include "quotehost/TradingCalendar.h"
+
+#include <span>
+#include <string_view>
+#include <unordered_map>
+
+struct MarketSettings
+{
+    std::uint64_t seed = 1;
+    bool isSmall = false;
+    int date = 0; // yyyymmdd that the market is looked at; the month contracts of that day exist
+};
+
+// One day of one instrument. Prices are whole steps (Instrument::divisor), volumes lots, amounts money.
+struct DayBar
+{
+    int day = 0;
+    int reference = 0; // the close before, after dividends and rights
+    int open = 0;
+    int high = 0;
+    int low = 0;
+    int close = 0;
+    std::uint32_t volume = 0; // 0: did not trade; all prices are the reference then
+    std::uint16_t rising = 0; // indexes: members
+    std::uint16_t falling = 0;
+    double amount = 0;
+    float totalShares = 0; // in units of 10,000
+    float floatShares = 0;
+    int openInterest = 0;  // futures
+};
+
+struct CapitalChange
+{
+    int day;
+    std::uint8_t category; // as in the capital-change file
+    float values[4];
+};
+
+struct History
+{
+    std::vector<DayBar> bars; // every trading day since the listing
+    std::vector<CapitalChange> changes;
+};
+
+// Days after its listing from which a share counts in indexes.
+constexpr int FirstIndexedDay = 11;
+
+class CMarket
+{
+public:
+    explicit CMarket(const MarketSettings& settings);
+
+    const MarketSettings& Settings() const { return m_settings; }
+    const CTradingCalendar& Calendar() const { return m_calendar; }
+    std::span<const Instrument> All() const { return m_all; }
+    const Instrument* Find(int market, std::string_view code) const;
+    bool IsListed(const Instrument& instrument, int day) const { return instrument.listedDay <= day; }
+
+    // Up to and with this day.
+    History HistoryOf(const Instrument& instrument, int lastDay) const;
+    // Members of an index; empty for one that has a walk of its own.
+    std::vector<int> MembersOf(const Instrument& index) const;
+
+    // How far the market as a whole has moved by a part of the day: the shape that all prices share. Starts and ends at 0.
+    std::span<const float> ShapeOf(int day) const { return { m_shapes.data() + static_cast<size_t>(day) * ShapePoints, ShapePoints }; }
+    static constexpr int ShapePoints = 241;
+
+    // Largest and smallest price of a day, in steps.
+    static int LimitOf(const Instrument& instrument, int reference, bool up);
+
+private:
+    struct IndexDay;
+
+    void MakeFactors();
+    void MakeIndexes();
+    History WalkShare(const Instrument& instrument, int lastDay) const;
+    History WalkIndex(const Instrument& instrument, int lastDay) const;
+    History FollowContract(const Instrument& instrument, int lastDay) const;
+
+    MarketSettings m_settings;
+    CTradingCalendar m_calendar;
+    std::vector<Instrument> m_all;
+    std::unordered_map<std::string, int> m_byKey;
+
+    std::vector<float> m_market;  // return of each day
+    std::vector<float> m_sectors; // of each industry and day
+    std::vector<float> m_mood;    // how busy a day is
+    std::vector<float> m_shapes;
+
+    std::vector<int> m_indexSlot; // by instrument number; -1 for no index with members
+    std::vector<std::vector<int>> m_members;
+    std::vector<std::vector<DayBar>> m_indexBars;
+};

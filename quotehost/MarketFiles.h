@@ -1,0 +1,39 @@
+#pragma once
+
+// The made-up market as the files that a terminal keeps or fetches, as they are after the close of a day.
+
+#include "quotehost/TradingDay.h"
+
+#include <functional>
+#include <string>
+
+class CMarketFiles
+{
+public:
+    // The day that was last closed; quotes and bars include it.
+    explicit CMarketFiles(const CTradingDay& day) : m_day(day) {}
+
+    // Code tables and last quotes of Shenzhen (0) and Shanghai (1)
+    std::string CodeTable(int market) const;
+    std::string QuoteFile(int market) const;
+    std::string DepthFile(int market) const;
+    CodeRecord CodeRecordOf(const CInstrumentDay& day) const;
+
+    // Bars
+    static std::string DayFile(const CMarket& market, const Instrument& instrument, std::span<const DayBar> bars);
+    static std::string MinuteFile(const CMarket& market, const Instrument& instrument, std::span<const DayBar> bars);
+
+private:
+    const CTradingDay& m_day;
+};
+
+// Writes "install" and "user" below a folder; false, with a reason, when a file can't be written.
+struct MakerSettings
+{
+    std::uint64_t seed = 1;
+    bool isSmall = false;
+    int date = 0; // yyyymmdd; the last trading day on or before it is the newest in the files
+    int years = 5;
+    int minuteDays = 20;
+};
+bool WriteMarket(const std::string& folder, const MakerSettings& settings, std::string& failure);

@@ -1,0 +1,106 @@
+#include "platform/base/Text.h"
+#include "quotehost/MarketFiles.h"
+#include "quotehost/Parallel.h"
+
+#include <cerrno>
+#include <filesystem>
+#include <mutex>
+
+namespace
+{
+
+namespace fs = std::filesystem;
+
+// Thousands of files that nobody misses if the machine stops half-way: they are written straight.
+class CFolderWriter
+{
+public:
+    explicit CFolderWriter(fs::path root) : m_root(std::move(root)) {}
+
+    void MakeFolder(const std::string& name) { fs::create_directories(m_root / name); }
+
+    void Write(const std::string& name, std::string_view bytes)
+    {
+        const auto path = m_root / name;
+        std::FILE* file = std::fopen(path.c_str(), "wb");
+        const bool isWritten = file && std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
+        const int error = errno;
+        if ((file && std::fclose(file) != 0) || !isWritten)
+        {
+            const std::lock_guard guard(m_lock);
+            m_failure = path.string() + ": " + std::strerror(error);
+        }
+    }
+
+    const std::string& Failure() const { return m_failure; }
+
+private:
+    fs::path m_root;
+    std::mutex m_lock;
+    std::string m_failure;
+};
+
+void WriteBars(CFolderWriter& writer, const CTradingDay& day, const MakerSettings& settings)
+{
+    constexpr const char* prefixes[] = { "sz", "sh", "ds" };
+    for (std::string prefix : prefixes)
+        for (const char* kind : { "lday", "fzline", "eday" })
+            writer.MakeFolder("install/vipdoc/" + prefix + "/" + kind);
+
+    const auto& market = day.Market();
+    const int firstDay = market.Calendar().DayOf(day.Date() - settings.years * 10000) + 1;
+    const auto all = day.All();
+    InParallel(static_cast<int>(all.size()), [&](int i) {
+        const auto& it = all[static_cast<size_t>(i)]->Of();
+        const auto history = market.HistoryOf(it, day.Day());
+        const auto first = std::ranges::find_if(history.bars, [&](const DayBar& bar) { return bar.day >= firstDay; });
+        const std::span<const DayBar> bars(first, history.bars.end());
+        const std::string prefix = prefixes[std::min<int>(it.market, 2)];
+        const auto folder = "install/vipdoc/" + prefix;
+        writer.Write(folder + "/lday/" + (it.IsExtended() ? text::Format("%d#", it.market) : prefix) + it.code + ".day", CMarketFiles::DayFile(market, it, bars));
+        if (it.kind != InstrumentKind::OpenFund && it.kind != InstrumentKind::MoneyFund)
+            writer.Write(folder + "/fzline/" + prefix + it.code + ".lc5",
+                CMarketFiles::MinuteFile(market, it, bars.last(std::min<size_t>(bars.size(), static_cast<size_t>(settings.minuteDays)))));
+    });
+}
+
+void WriteTables(CFolderWriter& writer, const CTradingDay& day)
+{
+    writer.MakeFolder("user/hq_cache");
+    const CMarketFiles files(day);
+    for (int market : { 0, 1 })
+    {
+        const std::string prefix = market == 0 ? "sz" : "sh";
+        writer.Write("user/hq_cache/" + prefix + "ex.tnf", files.CodeTable(market));
+        writer.Write("user/hq_cache/" + prefix + ".tcu", files.QuoteFile(market));
+        writer.Write("user/hq_cache/" + prefix + ".th2", files.DepthFile(market));
+    }
+}
+
+} // namespace
+
+bool WriteMarket(const std::string& folder, const MakerSettings& settings, std::string& failure)
+{
+    const CTradingCalendar calendar;
+    const int day = calendar.DayOf(settings.date);
+    if (day < 250 || settings.date > CTradingCalendar::LastDate)
+    {
+        failure = text::Format("the market can be written for dates from %d to %d", calendar.DateOf(250), CTradingCalendar::LastDate);
+        return false;
+    }
+    const CMarket market({ .seed = settings.seed, .isSmall = settings.isSmall, .date = calendar.DateOf(day) });
+    const CTradingDay today(market, day);
+    CFolderWriter writer(folder);
+    try
+    {
+        WriteTables(writer, today);
+        WriteBars(writer, today, settings);
+    }
+    catch (const fs::filesystem_error& error)
+    {
+        failure = error.what();
+        return false;
+    }
+    failure = writer.Failure();
+    return failure.empty();
+}

@@ -1,0 +1,116 @@
+#pragma once
+
+// One trading day of the whole market, and what shows at any second of it. Quote files and every reply of the host are
+// made from these quotes.
+
+#include "data/store/Records.h"
+#include "quotehost/DayPath.h"
+
+#include <memory>
+#include <optional>
+#include <unordered_map>
+
+constexpr int DepthLevels = 10;
+
+// The order book at one moment, best prices first; a price of 0 is an empty level.
+struct Book
+{
+    int bid[DepthLevels] = {};
+    int ask[DepthLevels] = {};
+    std::uint32_t bidVolume[DepthLevels] = {};
+    std::uint32_t askVolume[DepthLevels] = {};
+};
+
+// All that has happened until a second of the day.
+struct Moment
+{
+    int minute = 0; // trading minutes begun, the running one included
+    int last = 0;   // prices are 0 before the first trade
+    int open = 0;
+    int high = 0;
+    int low = 0;
+    int change = 0; // by the last trade
+    std::uint32_t volume = 0;
+    std::uint32_t current = 0;
+    std::uint32_t outer = 0;
+    std::uint32_t deals = 0;
+    double amount = 0;
+    std::uint8_t side = 2;
+    int second = 0; // of the last change
+};
+
+class CInstrumentDay
+{
+public:
+    CInstrumentDay(const CMarket& market, const Instrument& instrument, int day);
+
+    const Instrument& Of() const { return *m_instrument; }
+    const DayBar& Bar() const { return m_path.Bar(); }
+    const CDayPath& Path() const { return m_path; }
+    std::uint32_t MinuteVolume() const { return m_minuteVolume; } // average of the last days, lots
+    int ClosedDaysAgo(int days) const { return m_closes[std::min<size_t>(static_cast<size_t>(days), std::size(m_closes) - 1)]; }
+    double YearHigh() const { return m_yearHigh; }
+    double YearLow() const { return m_yearLow; }
+
+    Moment At(int second) const;
+    int LastAt(int second) const; // to the minute; the reference before the first trade
+    Book BookAt(int second, const Moment& moment) const;
+
+private:
+    struct Total
+    {
+        double amount;
+        std::uint32_t volume;
+        std::uint32_t outer;
+        std::uint32_t deals;
+        int high;
+        int low;
+    };
+
+    DayBar Recall(const CMarket& market, int day);
+
+    const Instrument* m_instrument;
+    std::uint32_t m_minuteVolume = 1;
+    int m_closes[8] = {}; // [0] the reference of today
+    double m_yearHigh = 0;
+    double m_yearLow = 0;
+    CDayPath m_path; // after what Recall fills
+    std::vector<Total> m_totals; // at the end of each minute
+};
+
+class CTradingDay
+{
+public:
+    CTradingDay(const CMarket& market, int day);
+
+    const CMarket& Market() const { return *m_market; }
+    int Day() const { return m_day; }
+    int Date() const { return m_market->Calendar().DateOf(m_day); }
+
+    // Listed instruments in the order of the code lists: Shenzhen, Shanghai, extended markets.
+    std::span<const std::unique_ptr<CInstrumentDay>> All() const { return m_days; }
+    std::span<const std::unique_ptr<CInstrumentDay>> Market(int market) const; // 0, 1; 2 all extended ones
+    const CInstrumentDay* Find(int market, std::string_view code) const;
+    const CInstrumentDay* Find(int number) const { return m_byNumber[static_cast<size_t>(number)]; }
+
+    QuoteRecord QuoteAt(const CInstrumentDay& day, int second) const;
+    QuoteDepthRecord DepthAt(const CInstrumentDay& day, int second) const;
+    DsQuoteExtraRecord ExtraAt(const CInstrumentDay& day, int second) const;
+    // Rise over the last minutes in per cent; nothing before there is one.
+    std::optional<float> SpeedAt(const CInstrumentDay& day, int second, int minutes) const;
+
+    std::string NameOf(const Instrument& instrument) const; // "N" in front on the first day
+
+private:
+    void ShowIndex(const CInstrumentDay& day, int second, QuoteRecord& quote) const;
+    double AmountOf(int market, InstrumentKind kind, int second) const;
+
+    const CMarket* m_market;
+    int m_day;
+    std::vector<std::unique_ptr<CInstrumentDay>> m_days;
+    std::vector<const CInstrumentDay*> m_byNumber;
+    size_t m_ends[3] = {};
+};
+
+constexpr int SecondOf(int hour, int minute, int second = 0) { return (hour * 60 + minute) * 60 + second; }
+constexpr int EndOfDay = 24 * 3600 - 1;

@@ -1,0 +1,85 @@
+#include "data/store/HistoryRecords.h"
+#include "platform/base/Reader.h"
+#include "platform/base/Text.h"
+#include "quotehost/MarketFiles.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+
+namespace
+{
+
+std::string ReadFile(const std::filesystem::path& path)
+{
+    std::ifstream file(path, std::ios::binary);
+    return { std::istreambuf_iterator<char>(file), {} };
+}
+
+template <typename Record> std::vector<Record> Rows(std::string_view bytes, size_t from = 0)
+{
+    CByteReader reader(bytes.substr(from));
+    std::vector<Record> rows(reader.Left() / sizeof(Record));
+    reader.ReadRecords<Record>(rows.size(), rows);
+    return rows;
+}
+
+} // namespace
+
+// Quotes, day bars and 5-minute bars of every instrument tell the same last day.
+TEST(MarketFiles, TellTheSameDay)
+{
+    char pattern[] = "/tmp/marketXXXXXX";
+    const std::filesystem::path folder = mkdtemp(pattern);
+    std::string failure;
+    ASSERT_TRUE(WriteMarket(folder, { .seed = 3, .isSmall = true, .date = 20261225, .years = 1 }, failure)) << failure;
+
+    for (std::string prefix : { "sz", "sh" })
+    {
+        const auto table = ReadFile(folder / ("user/hq_cache/" + prefix + "ex.tnf"));
+        const auto codes = Rows<CodeRecord>(table, sizeof(TnfHeader));
+        const auto quotes = Rows<QuoteRecord>(ReadFile(folder / ("user/hq_cache/" + prefix + ".tcu")));
+        ASSERT_GT(codes.size(), 60u);
+        ASSERT_EQ(quotes.size(), codes.size());
+        EXPECT_EQ(CByteReader(table).Read<TnfHeader>().tradingDate, 20261225);
+        for (size_t i = 0; i < codes.size(); ++i)
+        {
+            const std::string code = codes[i].code;
+            const auto& quote = quotes[i];
+            if (quote.volume == 0)
+                continue;
+            const auto days = Rows<StoredDayRecord>(ReadFile(folder / ("install/vipdoc/" + prefix + "/lday/" + prefix + code + ".day")));
+            ASSERT_GT(days.size(), 0u) << code;
+            const auto& day = days.back();
+            EXPECT_EQ(day.date, 20261225) << code;
+            const double scale = day.close / static_cast<double>(quote.last);
+            EXPECT_TRUE(std::abs(scale - 100) < 0.01 || std::abs(scale - 1000) < 0.1) << code << " " << scale;
+            EXPECT_NEAR(day.high / scale, quote.high, 0.001) << code;
+            EXPECT_NEAR(day.amount, quote.amount, quote.amount * 1e-6) << code;
+
+            const auto bars = Rows<MinuteRecord>(ReadFile(folder / ("install/vipdoc/" + prefix + "/fzline/" + prefix + code + ".lc5")));
+            ASSERT_GE(bars.size(), 48u) << code;
+            std::uint64_t volume = 0;
+            float high = 0;
+            for (size_t k = bars.size() - 48; k < bars.size(); ++k)
+                volume += bars[k].volume, high = std::max<float>(high, bars[k].high);
+            EXPECT_EQ(volume, day.volume) << code;
+            EXPECT_FLOAT_EQ(high, quote.high) << code;
+            EXPECT_EQ(bars.back().minute, 900) << code;
+            EXPECT_EQ(bars[bars.size() - 48].minute, 575) << code;
+        }
+    }
+    std::filesystem::remove_all(folder);
+}
+
+TEST(MarketFiles, RefusesWhatItCanNotWrite)
+{
+    std::string failure;
+    EXPECT_FALSE(WriteMarket("/tmp", { .isSmall = true, .date = 19990101 }, failure));
+    EXPECT_NE(failure, "");
+    failure.clear();
+    EXPECT_FALSE(WriteMarket("/proc/nowhere", { .isSmall = true, .date = 20261225, .years = 1 }, failure));
+    EXPECT_NE(failure, "");
+}

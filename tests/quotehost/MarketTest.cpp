@@ -1,0 +1,111 @@
+#include "quotehost/DayPath.h"
+#include "quotehost/Chance.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+
+namespace
+{
+
+const CMarket& SmallMarket()
+{
+    static const CMarket market({ .seed = 7, .isSmall = true, .date = 20261224 });
+    return market;
+}
+
+} // namespace
+
+TEST(Market, HoldsEveryDayWithinItsLimits)
+{
+    const auto& market = SmallMarket();
+    const int last = market.Calendar().DayOf(20261224);
+    int atLimit = 0, bars = 0;
+    for (const auto& it : market.All())
+    {
+        int before = 0;
+        for (const auto& bar : market.HistoryOf(it, last).bars)
+        {
+            ASSERT_LE(bar.low, std::min(bar.open, bar.close)) << it.code << " day " << bar.day;
+            ASSERT_GE(bar.high, std::max(bar.open, bar.close)) << it.code << " day " << bar.day;
+            ASSERT_GT(bar.low, 0) << it.code;
+            if (it.kind == InstrumentKind::Share && bar.day > it.listedDay)
+            {
+                ASSERT_LE(bar.high, CMarket::LimitOf(it, bar.reference, true)) << it.code << " day " << bar.day;
+                ASSERT_GE(bar.low, CMarket::LimitOf(it, bar.reference, false)) << it.code << " day " << bar.day;
+                atLimit += bar.close == CMarket::LimitOf(it, bar.reference, true);
+            }
+            before = bar.close;
+            ++bars;
+        }
+        ASSERT_TRUE(before > 0 || !market.IsListed(it, last)) << it.code;
+    }
+    EXPECT_GT(atLimit, 10);
+    EXPECT_GT(bars, 100000);
+}
+
+TEST(Market, DayIsTheSumOfItsMinutesAndMinutesOfTheirTrades)
+{
+    const auto& market = SmallMarket();
+    const int last = market.Calendar().DayOf(20261224);
+    for (const auto& it : market.All())
+    {
+        const auto history = market.HistoryOf(it, last);
+        if (history.bars.empty())
+            continue;
+        const auto& bar = history.bars.back();
+        const CDayPath path(market, it, bar);
+        int high = 0, low = INT32_MAX;
+        std::uint64_t volume = 0;
+        double amount = 0;
+        for (int i = 0; i < std::ssize(path.Minutes()); ++i)
+        {
+            const auto& minute = path.Minute(i);
+            high = std::max(high, minute.high);
+            low = std::min(low, minute.low);
+            volume += minute.volume;
+            amount += minute.amount;
+            std::uint64_t traded = 0;
+            const auto trades = path.TradesOf(i);
+            for (const auto& trade : trades)
+            {
+                traded += trade.volume;
+                ASSERT_TRUE(trade.price >= minute.low && trade.price <= minute.high) << it.code << " minute " << i;
+            }
+            ASSERT_EQ(traded, minute.volume) << it.code << " minute " << i;
+            if (!trades.empty())
+            {
+                ASSERT_EQ(trades.back().price, minute.close) << it.code << " minute " << i;
+            }
+        }
+        EXPECT_EQ(path.Minutes().back().close, bar.close) << it.code;
+        EXPECT_EQ(high, bar.high) << it.code;
+        EXPECT_EQ(low, bar.low) << it.code;
+        EXPECT_EQ(volume, bar.volume) << it.code;
+        EXPECT_NEAR(amount, bar.amount, 1 + bar.amount * 1e-9) << it.code;
+    }
+}
+
+TEST(Market, IndexFollowsItsMembers)
+{
+    const auto& market = SmallMarket();
+    const int last = market.Calendar().DayOf(20261224);
+    const auto& index = *market.Find(1, "999999");
+    const auto bars = market.HistoryOf(index, last).bars;
+    double before = 0, now = 0;
+    int rising = 0;
+    for (int number : market.MembersOf(index))
+    {
+        const auto& it = market.All()[static_cast<size_t>(number)];
+        const auto history = market.HistoryOf(it, last);
+        if (!market.IsListed(it, last - 11))
+            continue;
+        const auto& bar = history.bars.back();
+        before += static_cast<double>(bar.reference) / it.divisor * bar.totalShares;
+        now += static_cast<double>(bar.close) / it.divisor * bar.totalShares;
+        rising += bar.close > bar.reference;
+    }
+    EXPECT_NEAR(static_cast<double>(bars.back().close) / bars.back().reference, now / before, 1e-4);
+    EXPECT_EQ(bars.back().rising, rising);
+    EXPECT_EQ(market.HistoryOf(*market.Find(1, "000001"), last).bars.back().close, bars.back().close);
+}
