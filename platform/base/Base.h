@@ -9,6 +9,7 @@
 #include "platform/base/Modules.h"
 #include "platform/base/Reader.h"
 #include "platform/base/Registry.h"
+#include "platform/base/Replacement.h"
 #include "platform/base/Secrets.h"
 #include "platform/base/Text.h"
 #include "platform/base/Types.h"

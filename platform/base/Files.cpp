@@ -2,11 +2,11 @@
 
 #include "platform/base/FilesInside.h"
 #include "platform/base/FolderNames.h"
+#include "platform/base/Replacement.h"
 #include "platform/base/Text.h"
 
 #include <dirent.h>
 #include <fcntl.h>
-#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -27,14 +27,6 @@ constexpr size_t CopyChunk = 1 << 20;
 
 thread_local int lastError = 0;
 std::atomic<std::uint64_t> changes = 0;
-
-// Files being replaced are written beside under ".name.new": nobody else's business.
-std::string NameOfReplacement(const std::filesystem::path& path)
-{
-    return (path.parent_path() / ("." + path.filename().native() + ".new")).native();
-}
-
-bool IsReplacement(std::string_view nativeName) { return nativeName.starts_with('.') && nativeName.ends_with(".new"); }
 
 Entry MakeEntry(std::string_view nativeName, const struct stat& state)
 {
@@ -75,80 +67,6 @@ bool Matches(std::string_view name, std::string_view mask)
             return false;
     }
     return mask.find_first_not_of('*', atMask) == none;
-}
-
-// A new file beside the old one, which takes its place in one step. Writers of the same file wait for each other.
-class Replacement
-{
-public:
-    explicit Replacement(std::filesystem::path path) : m_path(std::move(path)), m_beside(NameOfReplacement(m_path)) {}
-
-    ~Replacement()
-    {
-        if (m_file.Get() >= 0 && !m_done)
-            unlink(m_beside.c_str());
-    }
-
-    bool Open()
-    {
-        struct stat old {};
-        m_existed = stat(m_path.c_str(), &old) == 0;
-        if (m_existed && S_ISDIR(old.st_mode))
-            return Fail(EISDIR);
-        if (m_existed && (old.st_mode & WriteBits) == 0)
-            return Fail(EACCES);
-
-        struct stat opened {}, there {};
-        do
-        {
-            m_file.Set(open(m_beside.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0666));
-            if (m_file.Get() < 0 || flock(m_file.Get(), LOCK_EX) != 0 || fstat(m_file.Get(), &opened) != 0)
-                return Fail();
-            // The one that we waited for has renamed its file meanwhile: that is not ours to write.
-        } while (stat(m_beside.c_str(), &there) != 0 || there.st_ino != opened.st_ino);
-
-        if (ftruncate(m_file.Get(), 0) != 0)
-            return Fail();
-        if (m_existed)
-            fchmod(m_file.Get(), old.st_mode & 07777);
-        return true;
-    }
-
-    bool Write(std::string_view bytes) { return WriteAll(m_file.Get(), bytes, m_size) && (m_size += bytes.size(), true); }
-
-    bool Finish(const struct stat* like = nullptr)
-    {
-        if (like)
-        {
-            const timespec times[] = { like->st_atim, like->st_mtim };
-            fchmod(m_file.Get(), like->st_mode & 07777);
-            futimens(m_file.Get(), times);
-        }
-        if (fdatasync(m_file.Get()) != 0 || rename(m_beside.c_str(), m_path.c_str()) != 0)
-            return Fail();
-        m_done = true;
-        if (!m_existed)
-            foldernames::Added(m_path.native());
-        return Changed();
-    }
-
-private:
-    std::filesystem::path m_path;
-    std::string m_beside;
-    Descriptor m_file;
-    std::int64_t m_size = 0;
-    bool m_existed = false;
-    bool m_done = false;
-};
-
-// Where a link stands in the file's place, the file behind it is meant.
-std::filesystem::path BehindLinks(const std::filesystem::path& path)
-{
-    std::error_code error;
-    if (!std::filesystem::is_symlink(path, error))
-        return path;
-    const auto target = std::filesystem::canonical(path, error);
-    return error ? path : target;
 }
 
 } // namespace
@@ -233,7 +151,7 @@ std::vector<Entry> Find(std::string_view pattern)
     {
         const std::string_view name = found->d_name;
         struct stat state {};
-        if (name == "." || name == ".." || IsReplacement(name) || !Matches(text::Lower(text::FromUtf8(name)), lowerMask))
+        if (name == "." || name == ".." || IsBesideName(name) || !Matches(text::Lower(text::FromUtf8(name)), lowerMask))
             continue;
         if (fstatat(dirfd(open.get()), found->d_name, &state, 0) == 0)
             entries.push_back(MakeEntry(name, state));
@@ -286,8 +204,7 @@ bool DeleteFolder(std::string_view path)
 
 bool Copy(std::string_view from, std::string_view to, bool overwrite)
 {
-    const auto target = NativePath(to);
-    if (!overwrite && std::filesystem::exists(target))
+    if (!overwrite && Exists(to))
         return Fail(EEXIST);
 
     const Descriptor source(open(NativePath(from).c_str(), O_RDONLY | O_CLOEXEC));
@@ -297,7 +214,7 @@ bool Copy(std::string_view from, std::string_view to, bool overwrite)
     if (!S_ISREG(state.st_mode))
         return Fail(EISDIR);
 
-    Replacement replacement(BehindLinks(target));
+    CReplacement replacement(to);
     if (!replacement.Open())
         return false;
     std::string chunk(std::min<size_t>(CopyChunk, static_cast<size_t>(state.st_size) + 1), '\0');
@@ -308,7 +225,7 @@ bool Copy(std::string_view from, std::string_view to, bool overwrite)
         if (!replacement.Write({ chunk.data(), static_cast<size_t>(size) }))
             return false;
     }
-    return replacement.Finish(&state);
+    return replacement.Finish(state.st_mtim.tv_sec);
 }
 
 bool Move(std::string_view from, std::string_view to)
@@ -383,7 +300,7 @@ std::optional<std::string> Read(std::string_view path, std::uint64_t maximum)
 
 bool Replace(std::string_view path, std::string_view bytes)
 {
-    Replacement replacement(BehindLinks(NativePath(path)));
+    CReplacement replacement(path);
     return replacement.Open() && replacement.Write(bytes) && replacement.Finish();
 }
 

@@ -1,0 +1,104 @@
+#include "data/store/ZipReader.h"
+#include "platform/base/Replacement.h"
+#include "platform/base/Text.h"
+
+namespace
+{
+
+constexpr std::uint64_t LargestExtraction = 2ull << 30; // against archives that are made to fill the disk
+constexpr std::uint32_t ReadOnlyAttribute = 1;
+constexpr std::uint16_t NameIsUtf8 = 1 << 11;
+
+struct Target
+{
+    std::string folder; // with a backslash at its end
+    std::string name;   // empty for an entry that is a folder
+};
+
+// Nothing where the name leads out of the folder, by "..", a drive, or from the root.
+std::optional<Target> TargetOf(std::string_view folder, const ZipEntryInfo& entry)
+{
+    const std::string name = entry.flags & NameIsUtf8 ? text::FromUtf8(entry.name) : entry.name;
+    Target target { std::string(folder), {} };
+    if (const size_t last = text::PreviousChar(folder, folder.size()); !folder.empty() && folder[last] != '\\' && folder[last] != '/')
+        target.folder += '\\';
+    for (const std::string_view piece : text::Split(name, '\\'))
+        for (const std::string_view part : text::Split(piece, '/'))
+        {
+            if (!target.name.empty())
+                target.folder += target.name + "\\";
+            target.name = part;
+            const bool isEnd = part.data() + part.size() == name.data() + name.size();
+            if (!files::IsSafeName(part) && !(isEnd && part.empty() && !name.empty()))
+                return {};
+        }
+    return target;
+}
+
+bool ExtractEntry(CZipReader& archive, const Target& target)
+{
+    if (!files::CreateFolder(target.folder))
+        return false;
+    if (target.name.empty())
+        return true;
+
+    const ZipEntryInfo& entry = archive.GetEntryInfo();
+    const std::string path = target.folder + target.name;
+    if (const auto old = files::GetEntry(path); old && old->isReadOnly)
+        files::SetReadOnly(path, false);
+
+    archive.OpenEntry();
+    CReplacement file(path);
+    if (!file.Open())
+        return false;
+    std::uint64_t written = 0;
+    char piece[16'384];
+    while (const size_t size = archive.ReadEntry(piece, sizeof piece))
+    {
+        if (!file.Write({ piece, size }))
+            return false;
+        written += size;
+    }
+    archive.CloseEntry();
+    if (written != entry.size || !file.Finish(entry.modified ? std::optional(entry.modified) : std::nullopt))
+        return false;
+    if (entry.externalAttributes & ReadOnlyAttribute)
+        files::SetReadOnly(path, true);
+    return true;
+}
+
+} // namespace
+
+bool ExtractZipToFolder(std::string_view path, std::string_view folder, bool* hasPages, bool* hasHostList)
+try
+{
+    bool pages = false, hostList = false;
+    CZipReader archive(path);
+    std::uint64_t total = 0;
+    do
+    {
+        const ZipEntryInfo& entry = archive.GetEntryInfo();
+        const auto target = TargetOf(folder, entry);
+        total += entry.size;
+        if (!target || total > LargestExtraction)
+            return false;
+        pages |= text::EqualNoCase(target->name, "pages.zip");
+        hostList |= text::EqualNoCase(target->name, "newhost.lst");
+    } while (archive.GoToNextEntry());
+
+    archive.GoToFirstEntry();
+    do
+        if (!ExtractEntry(archive, *TargetOf(folder, archive.GetEntryInfo())))
+            return false;
+    while (archive.GoToNextEntry());
+
+    if (hasPages)
+        *hasPages = pages;
+    if (hasHostList)
+        *hasHostList = hostList;
+    return true;
+}
+catch (const CZipError&)
+{
+    return false;
+}
