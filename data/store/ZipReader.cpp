@@ -51,6 +51,7 @@ struct CZipReader::ReadState
     char input[InputSize];
     std::string_view pending; // of the input, not yet used
     std::uint32_t crc = 0;
+    std::uint32_t expectedCrc = 0;
     std::uint32_t compressedLeft = 0;
     std::uint32_t left = 0;
     std::int64_t dataAt = 0;
@@ -61,6 +62,8 @@ struct CZipReader::ReadState
             inflateEnd(&stream);
     }
 };
+
+CZipReader::CZipReader(std::string_view path) { Open(path); }
 
 CZipReader::~CZipReader() = default;
 
@@ -204,6 +207,7 @@ void CZipReader::OpenEntry()
             Raise(code);
         state->inflating = true;
     }
+    state->expectedCrc = info.crc;
     state->compressedLeft = info.compressedSize;
     state->left = info.size;
     state->dataAt = headerAt + static_cast<std::int64_t>(LocalHeaderSize) + nameSize + extraSize;
@@ -265,6 +269,6 @@ size_t CZipReader::ReadEntry(void* buffer, size_t length)
 void CZipReader::CloseEntry()
 {
     const auto closing = std::move(m_open);
-    if (closing && closing->left == 0 && closing->crc != m_info.crc)
+    if (closing && closing->left == 0 && closing->crc != closing->expectedCrc)
         Raise(CZipError::BadData);
 }

@@ -51,7 +51,7 @@ private:
 class CZipReader
 {
 public:
-    explicit CZipReader(std::string_view path) { Open(path); }
+    explicit CZipReader(std::string_view path);
     ~CZipReader();
 
     void Open(std::string_view path); // and goes to the first entry

@@ -1,4 +1,4 @@
-#include "modules/utilkit/ZipWriter.h"
+#include "data/store/ZipWriter.h"
 
 #include <zlib.h>
 
