@@ -11,7 +11,7 @@ find_program(CCACHE ccache)
 if(CCACHE)
     # Worktrees beside each other share what was compiled.
     set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env
-        CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
+        CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_PCH_EXTSUM=1 CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
         ${CCACHE})
 endif()
 
@@ -28,17 +28,19 @@ function(room_sources result folder)
     set(${result} ${found} PARENT_SCOPE)
 endfunction()
 
-# One precompiled header for rooms without windows, one for those with, one for tests.
+# One precompiled header for the layer, one for rooms without windows, one for those with, one for tests.
 function(precompiled name)
     file(WRITE ${CMAKE_BINARY_DIR}/${name}.cpp.new "// Owns a precompiled header.\n")
     file(COPY_FILE ${CMAKE_BINARY_DIR}/${name}.cpp.new ${CMAKE_BINARY_DIR}/${name}.cpp ONLY_IF_DIFFERENT)
     add_library(${name} OBJECT ${CMAKE_BINARY_DIR}/${name}.cpp)
     target_precompile_headers(${name} PRIVATE ${ARGN})
     # Never out of the shared cache: it would bring the headers of another worktree, declared a second time.
-    set_target_properties(${name} PROPERTIES CXX_COMPILER_LAUNCHER "")
+    set_target_properties(${name} PROPERTIES CXX_COMPILER_LAUNCHER ${CMAKE_SOURCE_DIR}/cmake/precompile)
 endfunction()
 set(standard_headers <algorithm> <array> <atomic> <chrono> <cmath> <cstdint> <cstdio> <cstring> <filesystem> <functional>
     <map> <memory> <mutex> <optional> <span> <string> <string_view> <thread> <unordered_map> <vector>)
+precompiled(pch_layer ${standard_headers} <QtWidgets/QtWidgets>)
+target_link_libraries(pch_layer PRIVATE Qt6::Widgets Qt6::Svg)
 precompiled(pch_base ${standard_headers} <platform/base/Base.h>)
 precompiled(pch_ui ${standard_headers} <platform/ui/Ui.h>)
 precompiled(pch_test ${standard_headers} <gtest/gtest.h> <platform/ui/Ui.h>)
@@ -66,7 +68,7 @@ function(room folder)
     add_library(${target} OBJECT ${sources})
     if(folder STREQUAL "platform/ui")
         target_link_libraries(${target} PRIVATE ${libraries}) # Qt's headers, here alone
-        target_precompile_headers(${target} PRIVATE ${standard_headers} <QtWidgets/QtWidgets>)
+        target_precompile_headers(${target} REUSE_FROM pch_layer)
     elseif("platform/ui" IN_LIST all)
         target_precompile_headers(${target} REUSE_FROM pch_ui)
     else()
