@@ -15,6 +15,7 @@ if(CCACHE)
         ${CCACHE})
 endif()
 
+add_link_options(-fuse-ld=mold)
 add_compile_options(-fPIC -fexec-charset=GB18030 -Wall -Wextra -Werror -Wno-missing-field-initializers -fno-strict-aliasing)
 add_compile_options($<IF:$<CONFIG:Debug>,-g1,-g0>)
 if(SANITIZE)
