@@ -3,6 +3,7 @@
 // What exists once for the whole program: folders, names, and the values that the settings and the shell hand to the
 // store. Written on the window thread. What the quote links know stands in LinkState.h.
 
+#include "data/store/BarAdjustment.h"
 #include "data/store/Records.h"
 
 #include <cstdint>
@@ -69,8 +70,10 @@ struct GlobalState
     double hongKongRate = 0.87;
     int minuteCount = 10;              // of the period of many minutes
     int dayCount = 45;                 // of the period of many days
+    AdjustOptions adjustment;          // ex-rights
     int specialIndexSet = 0;           // CurSpecialIndex, 0-5
     int specialClassification = 0;     // SpecialUseHY, 0-2
+    bool hasFlowStatistics[2] = { true, true }; // of Shenzhen and Shanghai
     int shortWindow = 5;               // days of the multi-day statistics
     int longWindow = 60;
     int dayChoice = 5;

@@ -3,6 +3,7 @@
 // The reference files that the quote host leaves in hq_cache: capital changes, Hong Kong and fund files, related codes,
 // name changes and code maps. Each is read on first use or with the extended markets, and kept.
 
+#include "data/store/CodeIndex.h"
 #include "data/store/HistoryRecords.h"
 #include "data/store/Records.h"
 #include "data/store/ReferenceRecords.h"
@@ -26,6 +27,7 @@ public:
 
     // Capital changes (gbbq)
     int LoadGbbq(); // records, -1 when the file is missing or of a wrong size
+    std::span<const GbbqRecord> CapitalChangesOf(const CodeRecord* record); // in date order, until the next load
     std::vector<GbbqRecord> GetCapitalChanges(const CodeRecord* record, bool priceEventsOnly = false, int maximum = INT_MAX);
     // A shares' events after today (0), of today (1), within the past year (2).
     std::vector<GbbqRecord> GetCapitalChangesByDate(int selection);
@@ -62,15 +64,20 @@ public:
     void ClearSideTables();
 
 private:
+    enum SideEventKind { AnyEvent = -1, HongKongEvent = 0, FundEvent = 1 };
+    void AddSideEvent(const SideEventRecord& event);
+    std::vector<SideEventRecord> SideEventsOf(const CodeRecord* record, int kind) const;
+
     bool LoadRelations();
     bool LoadProfiles();
 
-    std::vector<GbbqRecord> m_capitalChanges; // deciphered
-    std::vector<int> m_codeNumbers;           // of each, for fast matching
+    std::vector<GbbqRecord> m_capitalChanges; // deciphered, instrument by instrument
+    std::vector<std::uint32_t> m_capitalChangeKeys; // market and code of each, ascending
     std::vector<RelationRecord> m_relations;
     std::vector<int> m_groupSizes;
     std::vector<ProfileRecord> m_profiles;
     std::vector<SideEventRecord> m_sideEvents;
+    CCodeIndex m_sideEventIndex;
     std::vector<QsFundRecord> m_qsFunds;
     std::vector<CodeMapEntry> m_codeMap;
     std::vector<Code2GpEntry> m_code2Gp;

@@ -94,13 +94,13 @@ public:
     std::vector<DayRecord> ReadLocalRecords(const CodeRecord* record, int maximum, int period, QuoteRecord* quote = nullptr, int count = 0);
     std::vector<DayRecord> ReadLastRecords(const CodeRecord* record, int maximum, int period, int skip, int count = 0);
     std::vector<DayRecord> ReadRecordsInRange(const CodeRecord* record, int maximum, int startDate, int endDate, int period, int count = 0);
-    std::vector<DayRecord> BuildPeriodBars(std::span<const DayRecord> days, int maximum, int period, std::string_view code, int market, int count = 0);
-    int GetHistory(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int adjustMode, int period); // adjusts; bars that hold
-    int MergeBars(std::span<DayRecord> periodBars, std::span<DayRecord> days, int period, bool replace, int kind);
+    // Adjusts bars for ex-rights in place, by AdjustType; returns how many of them hold.
+    int GetHistory(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int adjustMode, int period);
 
     // Order flow of many days
     std::vector<DayStatRecord> GetDayStats(const CodeRecord* record, int maximum);
     void ComputeMultiDayStats(int shortWindow, int longWindow);
+    void MarkPastDaysDue() { m_arePastDaysDue = true; } // the next computation reads the past days again
 
     // The reference files; null before the first load.
     CHqCacheStore* GetReferenceData() { return m_reference.get(); }
@@ -144,6 +144,10 @@ private:
     bool ReadDsTimeRecords(int count, std::vector<std::int16_t>& slots);
     void AddDsRecord(const DsCodeRecord& row, int timeSlot);
 
+    int RebuildLongBars(const CodeRecord* record, std::span<DayRecord> bars, int adjustMode, int period);
+    int AdjustLongBars(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int adjustMode, int period);
+    bool ComputePastDays(int market, int shortWindow, int longWindow);
+
     MarketRows* RowsOf(const CodeRecord* record); // null for extended codes and for what lies outside
     const MarketRows* RowsOf(const CodeRecord* record) const { return const_cast<CStockTable*>(this)->RowsOf(record); }
     MarketRows* RowsAt(int market, int index);
@@ -156,7 +160,14 @@ private:
     std::vector<DsQuoteExtraRecord> m_dsExtras;
     std::array<DsTimeRecord, DsTimeSlotCount> m_timeSlots {};
     std::unique_ptr<CHqCacheStore> m_reference;
+    bool m_arePastDaysDue = true;
 };
+
+// Day or minute bars in one bar of a period of many; 1 for every other period.
+int GetPeriodUnitCount(int period);
+
+// The order flow of many days, over the windows that the user chose. 1 in any case.
+int UpdateMultiDayStats();
 
 // The one table; a new one after each login.
 extern std::unique_ptr<CStockTable> g_stockTable;
