@@ -7,6 +7,7 @@
 #include "platform/base/Geometry.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Modules.h"
+#include "platform/base/Programs.h"
 #include "platform/base/Reader.h"
 #include "platform/base/Registry.h"
 #include "platform/base/Replacement.h"

@@ -2,6 +2,8 @@
 
 #include "platform/base/Files.h"
 #include "platform/base/IniDocument.h"
+#include "platform/base/IniOverlay.h"
+#include "platform/base/Replacement.h"
 #include "platform/base/Text.h"
 
 #include <sys/stat.h>
@@ -31,7 +33,31 @@ std::int64_t Now(clockid_t clock)
     return Nanoseconds(now);
 }
 
-// One file in memory and what it looked like when it was read.
+// What a file on the disk looked like when it was read.
+class CLook
+{
+public:
+    CLook() = default;
+    explicit CLook(std::string_view file) : m_native(files::NativePath(file).native()), m_there(!m_native.empty() && stat(m_native.c_str(), &m_state) == 0) {}
+
+    bool IsThere() const { return m_there; }
+    bool IsYoung() const { return m_there && Now(CLOCK_REALTIME) - Nanoseconds(m_state.st_mtim) < DiskTick; }
+    bool IsStillTrue() const
+    {
+        struct stat now {};
+        if (m_native.empty() || stat(m_native.c_str(), &now) != 0)
+            return !m_there;
+        return m_there && now.st_ino == m_state.st_ino && now.st_size == m_state.st_size
+            && Nanoseconds(now.st_mtim) == Nanoseconds(m_state.st_mtim) && Nanoseconds(now.st_ctim) == Nanoseconds(m_state.st_ctim);
+    }
+
+private:
+    std::string m_native;
+    struct stat m_state {};
+    bool m_there = false;
+};
+
+// One file in memory.
 class CCachedFile
 {
 public:
@@ -51,10 +77,8 @@ public:
             return false;
         if (!change(m_document))
             return true;
-        if (m_batches == 0)
-            return Write();
         m_pending.emplace_back(change);
-        return true;
+        return m_batches > 0 || Write();
     }
 
     void BeginBatch() { ++m_batches; }
@@ -62,11 +86,7 @@ public:
 
     bool EndBatch()
     {
-        if (--m_batches > 0 || m_pending.empty())
-            return true;
-        Refresh();
-        m_pending.clear();
-        return m_state != Unreadable && Write();
+        return --m_batches > 0 || m_pending.empty() || Write();
     }
 
 private:
@@ -86,7 +106,7 @@ private:
         m_tick = tick;
         m_changes = changes;
 
-        if (m_state == Present && !m_young && LooksTheSame())
+        if (m_state == Present && !m_young && m_seen.IsStillTrue() && m_overlaySeen.IsStillTrue())
         {
             ++m_looks;
             return;
@@ -96,44 +116,55 @@ private:
         m_looks = before == Missing && m_state == Missing ? m_looks + 1 : 0;
     }
 
-    bool LooksTheSame() const
-    {
-        struct stat state {};
-        return stat(m_native.c_str(), &state) == 0 && state.st_ino == m_seen.st_ino && state.st_size == m_seen.st_size
-            && Nanoseconds(state.st_mtim) == Nanoseconds(m_seen.st_mtim) && Nanoseconds(state.st_ctim) == Nanoseconds(m_seen.st_ctim);
-    }
-
     void Load()
     {
-        m_native = files::NativePath(m_file).native();
-        m_seen = {};
-        const bool there = stat(m_native.c_str(), &m_seen) == 0;
-        m_young = Now(CLOCK_REALTIME) - Nanoseconds(m_seen.st_mtim) < DiskTick;
-        const auto bytes = there ? files::Read(m_file, LargestFile) : std::nullopt;
-        m_state = bytes ? Present : there ? Unreadable : Missing;
+        const std::string overlay = OverlayOf(m_file);
+        m_seen = CLook(m_file);
+        m_overlaySeen = CLook(overlay);
+        m_young = m_seen.IsYoung() || m_overlaySeen.IsYoung();
+        const auto bytes = m_seen.IsThere() ? files::Read(m_file, LargestFile) : std::nullopt;
+        m_state = bytes ? Present : m_seen.IsThere() ? Unreadable : Missing;
         m_document = CDocument(bytes ? *bytes : std::string());
+        if (m_overlaySeen.IsThere())
+            Apply(CDocument(files::Read(overlay, LargestFile).value_or("")), m_document);
         for (const auto& change : m_pending)
             change(m_document);
     }
 
+    // Other programs change the same files: the changes are made anew in what is there once nobody else writes.
     bool Write()
     {
-        const bool written = files::Replace(m_file, m_document.Bytes());
-        m_state = Unknown; // the next reader takes what is there, also after a failure
-        return written;
+        CReplacement replacement(m_file);
+        const bool mayWrite = replacement.Open();
+        Load();
+        m_pending.clear();
+        if (std::exchange(m_state, Unknown) == Unreadable) // the next reader takes what is there, also after a failure
+            return false;
+
+        const std::string overlay = OverlayOf(m_file);
+        if (mayWrite && replacement.Write(m_document.Bytes()) && replacement.Finish())
+            return overlay.empty() || !files::Exists(overlay) || files::Delete(overlay);
+        return !overlay.empty() && WriteOverlay(overlay);
+    }
+
+    bool WriteOverlay(const std::string& overlay) const
+    {
+        const CDocument original(files::Read(m_file, LargestFile).value_or(""));
+        files::CreateFolder(overlay.substr(0, text::FindLast(overlay, '\\')));
+        return files::Replace(overlay, Difference(original, m_document).Bytes());
     }
 
     std::string m_file;
-    std::string m_native;
     State m_state = Unknown;
     CDocument m_document;
-    struct stat m_seen {};
+    CLook m_seen;
+    CLook m_overlaySeen;
     bool m_young = false;
     std::int64_t m_tick = 0;
     std::uint64_t m_changes = 0;
     int m_looks = 0;
     int m_batches = 0;
-    std::vector<std::function<bool(CDocument&)>> m_pending; // changes of the open batch, made anew when the file changed
+    std::vector<std::function<bool(CDocument&)>> m_pending; // changes that the file doesn't hold yet
 };
 
 // The open files by the names that callers use for them.
@@ -146,8 +177,13 @@ public:
         if (found != m_files.end())
             return found->second;
         if (m_files.size() >= MostFiles)
-            std::erase_if(m_files, [](const auto& entry) { return !entry.second.HasBatch(); });
+            Forget();
         return m_files.try_emplace(std::string(file), file).first->second;
+    }
+
+    void Forget()
+    {
+        std::erase_if(m_files, [](const auto& entry) { return !entry.second.HasBatch(); });
     }
 
 private:
@@ -169,6 +205,18 @@ CFileCache& Cache()
     return *cache;
 }
 
+struct OverlayFolders
+{
+    std::string folder;
+    std::string own;
+};
+
+OverlayFolders& Overlay()
+{
+    static auto* overlay = new OverlayFolders;
+    return *overlay;
+}
+
 // Names that would turn into something else when read again.
 bool IsSectionName(std::string_view name)
 {
@@ -184,6 +232,22 @@ bool IsKeyName(std::string_view name)
 std::string_view OrEmpty(const char* text) { return text ? text : ""; }
 
 } // namespace
+
+void SetOverlayFolder(std::string_view folder, std::string_view ownFolder)
+{
+    const std::lock_guard lock(guard);
+    Overlay() = { std::string(folder), std::string(ownFolder) };
+    Cache().Forget();
+}
+
+// In small letters, so that all spellings of a file have one overlay.
+std::string OverlayOf(std::string_view file)
+{
+    const auto& [folder, own] = Overlay();
+    if (folder.empty() || file.size() <= folder.size() || !text::EqualNoCase(file.substr(0, folder.size()), folder))
+        return {};
+    return own + text::Lower(file.substr(folder.size()));
+}
 
 std::string GetText(std::string_view file, std::string_view section, std::string_view key, std::string_view missing)
 {

@@ -35,6 +35,10 @@ struct Entry
 std::vector<std::string> Sections(std::string_view file);             // in file order
 std::vector<Entry> Entries(std::string_view file, std::string_view section); // in file order
 
+// Settings files in and below a folder that the user may not write keep his changes in a folder of his own, as files of
+// the same names; every reader sees both. For the install folder: set it once, at the start.
+void SetOverlayFolder(std::string_view folder, std::string_view ownFolder);
+
 // Many keys at once: the file is written when the outermost batch ends, once, whole.
 class CBatch
 {

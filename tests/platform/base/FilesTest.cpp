@@ -3,9 +3,6 @@
 
 #include <gtest/gtest.h>
 
-#include <sys/wait.h>
-#include <unistd.h>
-
 #include <fstream>
 
 TEST(Files, PathsAreFoundInAnyCase)
@@ -90,30 +87,6 @@ TEST(Files, ReadOnlyFilesAreKept)
     EXPECT_TRUE(files::Replace(folder / "a", "2"));
     EXPECT_FALSE(files::Read(folder / "a", 0));
     EXPECT_EQ(files::Read(folder / "a", 1), "2");
-}
-
-// A process that replaces a file over and over is killed at moments all through its work.
-TEST(Files, AKilledWriterLeavesTheOldOrTheNewFile)
-{
-    const CTemporaryFolder folder;
-    const std::string path = folder / "settings.ini";
-    const std::string versions[] = { std::string(300'000, 'a'), std::string(200'000, 'b') };
-    ASSERT_TRUE(files::Replace(path, versions[0]));
-
-    for (int round = 0; round < 25; ++round)
-    {
-        const pid_t writer = fork();
-        if (writer == 0)
-            for (size_t turn = 0;; ++turn)
-                files::Replace(path, versions[turn % 2]);
-        usleep(static_cast<useconds_t>(1000 + round * 700));
-        kill(writer, SIGKILL);
-        waitpid(writer, nullptr, 0);
-        const auto left = files::Read(path);
-        ASSERT_TRUE(left == versions[0] || left == versions[1]) << "round " << round;
-    }
-    EXPECT_TRUE(files::Replace(path, "after"));
-    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.Native()), {}), 1);
 }
 
 TEST(File, TextModeCountsTheBytesOfTheFile)

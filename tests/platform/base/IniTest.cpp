@@ -1,5 +1,6 @@
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
+#include "platform/base/Text.h"
 #include "tests/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -103,6 +104,44 @@ TEST(Ini, ABatchIsWrittenOnceAndKeepsForeignChanges)
     EXPECT_EQ(files::Read(file), "[a]\r\nk=3\r\nmine=2\r\n");
 }
 
+// A process that changes a large file over and over is killed at moments all through its work.
+TEST(Ini, AKilledWriterLeavesTheOldOrTheNewFile)
+{
+    const CTemporaryFolder folder;
+    const std::string file = folder / "user.ini";
+    const std::string values[] = { std::string(300'000, 'a'), std::string(200'000, 'b') };
+    ASSERT_TRUE(files::Replace(file, "[a]\r\nk=" + values[0] + "\r\n; end"));
+
+    for (int round = 0; round < 25; ++round)
+    {
+        const pid_t writer = fork();
+        if (writer == 0)
+            for (size_t turn = 1;; ++turn)
+                ini::SetText(file, "a", "k", values[turn % 2]);
+        usleep(static_cast<useconds_t>(1000 + round * 700));
+        kill(writer, SIGKILL);
+        waitpid(writer, nullptr, 0);
+        const auto left = files::Read(file);
+        ASSERT_TRUE(left == "[a]\r\nk=" + values[0] + "\r\n; end" || left == "[a]\r\nk=" + values[1] + "\r\n; end") << "round " << round;
+    }
+    EXPECT_TRUE(ini::SetText(file, "a", "k", "after"));
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.Native()), {}), 1);
+}
+
+TEST(Ini, TwoProgramsLoseNothingOfEachOther)
+{
+    const CTemporaryFolder folder;
+    const std::string file = folder / "user.ini";
+    constexpr int keys = 40;
+    const pid_t other = fork();
+    for (int key = 0; key < keys; ++key)
+        ini::SetInt(file, "a", text::Format("%s%d", other ? "mine" : "others", key), key);
+    if (other == 0)
+        _exit(0);
+    waitpid(other, nullptr, 0);
+    EXPECT_EQ(ini::Entries(file, "a").size(), 2u * keys);
+}
+
 TEST(Ini, AFileThatCannotBeWrittenStaysAsItIs)
 {
     const CTemporaryFolder folder;
@@ -132,6 +171,42 @@ TEST(Ini, AFileThatCannotBeWrittenStaysAsItIs)
     EXPECT_FALSE(ini::SetText(file, "a]\r\n[b", "k", "2"));
     EXPECT_EQ(files::Read(file), before);
     EXPECT_FALSE(ini::SetText(folder.Path(), "a", "k", "2")); // a folder is no file
+}
+
+TEST(Ini, WhatTheUserMayNotWriteHeKeepsForHimself)
+{
+    const CTemporaryFolder folder;
+    ASSERT_TRUE(files::CreateFolder(folder / "install"));
+    const std::string file = folder / "install\\Hosts.ini";
+    const std::string before = "[host]\r\nName=\" a\"\r\nWeight=3\r\nPort=1\r\n";
+    ASSERT_TRUE(files::Replace(file, before));
+    ASSERT_TRUE(files::SetReadOnly(file, true));
+    ini::SetOverlayFolder(folder / "Install\\", folder / "user\\");
+
+    EXPECT_TRUE(ini::SetText(file, "HOST", "name", "\" b \""));
+    EXPECT_TRUE(ini::DeleteKey(file, "host", "weight"));
+    EXPECT_TRUE(ini::SetText(file, "new", "k", "1"));
+    EXPECT_EQ(files::Read(file), before);
+    const std::string otherCase = folder / "INSTALL\\HOSTS.INI";
+    for (const std::string& name : { file, otherCase })
+    {
+        EXPECT_EQ(ini::GetText(name, "host", "Name"), " b ");
+        EXPECT_EQ(ini::GetInt(name, "host", "Weight", -1), -1);
+        EXPECT_EQ(ini::GetInt(name, "host", "Port"), 1);
+        EXPECT_EQ(ini::Sections(name), (std::vector<std::string> { "host", "new" }));
+    }
+
+    // A new version of the program brings a new file: his changes stay upon it.
+    ASSERT_TRUE(files::SetReadOnly(file, false));
+    ASSERT_TRUE(files::Replace(file, "[host]\r\nName=c\r\nPort=2\r\n"));
+    EXPECT_EQ(ini::GetText(file, "host", "Name"), " b ");
+    EXPECT_EQ(ini::GetInt(file, "host", "Port"), 2);
+
+    // As soon as he may write there, one file holds everything.
+    EXPECT_TRUE(ini::SetInt(file, "host", "Port", 3));
+    EXPECT_EQ(files::Read(file), "[host]\r\nName=\" b \"\r\nPort=3\r\n[new]\r\nk=1\r\n");
+    EXPECT_TRUE(files::Find(folder / "user\\*.*").empty());
+    ini::SetOverlayFolder("", "");
 }
 
 TEST(Ini, DamagedFilesKeepEveryByte)

@@ -1,11 +1,15 @@
 #include "platform/base/Clock.h"
 #include "platform/base/Files.h"
 #include "platform/base/Modules.h"
+#include "platform/base/Programs.h"
 #include "platform/base/Registry.h"
 #include "platform/base/Secrets.h"
+#include "platform/base/Text.h"
 #include "tests/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
+
+#include <unistd.h>
 
 namespace
 {
@@ -26,6 +30,14 @@ private:
     CTemporaryFolder m_folder;
     std::string m_before;
 };
+
+// What a started script left behind, as soon as it is done.
+std::string WaitForText(const std::string& file)
+{
+    for (int turn = 0; turn < 30'000 && !files::Exists(file); ++turn)
+        usleep(1000);
+    return files::Read(file).value_or("nothing");
+}
 
 int Twice(int number) { return 2 * number; }
 const modules::CRegistration registration("TestModule.DLL", { modules::Export("Twice", Twice) });
@@ -116,4 +128,34 @@ TEST(Clock, StandsStillForATest)
     EXPECT_GT(clocks::Now(), 1'704'159'005);
     unsetenv("TZ");
     tzset();
+}
+
+TEST(Programs, GetTheirArgumentsAsTheyAre)
+{
+    const CTemporaryFolder folder;
+    const auto makeScript = [&](const char* name, const char* text)
+    {
+        ASSERT_TRUE(files::Replace(folder / name, text));
+        std::filesystem::permissions(files::NativePath(folder / name), std::filesystem::perms(0755));
+    };
+    makeScript("Tool", "#!/bin/sh\necho \"$PWD|$1|$2\" > started.new; mv started.new started");
+    EXPECT_TRUE(StartProgram(folder / "tool", { "$(id); a b", "股" }));
+    EXPECT_EQ(WaitForText(folder / "started"), folder.Native().native() + "|$(id); a b|" + text::ToUtf8("股") + "\n");
+    EXPECT_FALSE(StartProgram(folder / "missing"));
+
+    makeScript("xdg-open", "#!/bin/sh\ncd \"${0%/*}\"; echo \"$1\" > opened.new; mv opened.new opened");
+    const std::string path = std::getenv("PATH");
+    setenv("PATH", (folder.Native().native() + ":" + path).c_str(), 1);
+    ASSERT_TRUE(files::Replace(folder / "a b.txt", "x"));
+    ASSERT_TRUE(files::Replace(folder / "evil.desktop", "x"));
+    for (const auto& [target, opened] : { std::pair { std::string("HTTP://a.test/?q=$(id)"), std::string("HTTP://a.test/?q=$(id)") },
+             { folder / "A B.txt", (folder.Native() / "a b.txt").native() } })
+    {
+        EXPECT_TRUE(OpenThroughDesktop(target));
+        EXPECT_EQ(WaitForText(folder / "opened"), opened + "\n");
+        files::Delete(folder / "opened");
+    }
+    for (const std::string& refused : { folder / "tool", folder / "evil.desktop", folder / "missing", std::string("file:///etc/passwd"), std::string("javascript:1"), std::string("--help"), std::string() })
+        EXPECT_FALSE(OpenThroughDesktop(refused)) << refused;
+    setenv("PATH", path.c_str(), 1);
 }

@@ -1,0 +1,77 @@
+#pragma once
+
+// Speed as a ratio: our way and the plain way take turns within one run, so that a busy machine slows down both.
+//
+//   int main() { return bench::CReport().Compare("settings key", 0.01, ours, plain).Below("settings key", 1000, ours).Result(); }
+
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <limits>
+
+namespace bench
+{
+
+// A result that the compiler must not do without.
+template <typename Value> void Keep(Value&& value) { benchmark::DoNotOptimize(value); }
+
+class CReport
+{
+public:
+    // At most this many times what the plain way takes.
+    template <typename Action, typename Plain> CReport& Compare(const char* what, double limit, Action action, Plain plain)
+    {
+        double ours = Slow, other = Slow;
+        for (int round = 0; round < Rounds; ++round)
+        {
+            ours = std::min(ours, Nanoseconds(action));
+            other = std::min(other, Nanoseconds(plain));
+        }
+        Print(what, ours, ours / other, limit, "times the plain way");
+        return *this;
+    }
+
+    // At most this many nanoseconds.
+    template <typename Action> CReport& Below(const char* what, double limit, Action action)
+    {
+        double ours = Slow;
+        for (int round = 0; round < Rounds; ++round)
+            ours = std::min(ours, Nanoseconds(action));
+        Print(what, ours, ours, limit, "ns");
+        return *this;
+    }
+
+    int Result() const { return m_failed; } // of main(): 1 when a limit was passed
+
+private:
+    static constexpr int Rounds = 7;
+    static constexpr double Slow = std::numeric_limits<double>::max();
+
+    // Of one call, measured over some 20 ms.
+    template <typename Action> static double Nanoseconds(Action& action)
+    {
+        using Clock = std::chrono::steady_clock;
+        for (std::int64_t calls = 1;; calls *= 4)
+        {
+            const auto start = Clock::now();
+            for (std::int64_t call = 0; call < calls; ++call)
+                action();
+            const std::chrono::duration<double, std::nano> taken = Clock::now() - start;
+            if (taken > std::chrono::milliseconds(20))
+                return taken.count() / static_cast<double>(calls);
+        }
+    }
+
+    void Print(const char* what, double nanoseconds, double measured, double limit, const char* unit)
+    {
+        const bool failed = measured > limit;
+        m_failed |= failed;
+        std::printf("%-44s %12.1f ns %10.3f %s (limit %g)%s\n", what, nanoseconds, measured, unit, limit, failed ? "  PASSED THE LIMIT" : "");
+    }
+
+    bool m_failed = false;
+};
+
+} // namespace bench

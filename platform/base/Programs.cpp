@@ -1,0 +1,76 @@
+#include "platform/base/Programs.h"
+
+#include "platform/base/Files.h"
+#include "platform/base/FilesInside.h"
+#include "platform/base/Text.h"
+
+#include <cerrno>
+#include <spawn.h>
+#include <sys/wait.h>
+
+#include <filesystem>
+#include <thread>
+
+namespace
+{
+
+// The arguments are native. A name without a folder is looked for where the system keeps its programs.
+bool Start(std::vector<std::string> arguments, const std::string& folder)
+{
+    std::vector<char*> pointers;
+    for (std::string& argument : arguments)
+        pointers.push_back(argument.data());
+    pointers.push_back(nullptr);
+
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_addchdir_np(&actions, folder.c_str());
+    posix_spawnattr_t attributes;
+    posix_spawnattr_init(&attributes);
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID);
+    pid_t process = 0;
+    const int error = posix_spawnp(&process, pointers[0], &actions, &attributes, pointers.data(), environ);
+    posix_spawnattr_destroy(&attributes);
+    posix_spawn_file_actions_destroy(&actions);
+    if (error != 0)
+        return files::Fail(error);
+    std::thread([process] { waitpid(process, nullptr, 0); }).detach(); // else it would stay as a dead entry
+    return true;
+}
+
+bool IsWebAddress(std::string_view target)
+{
+    const std::string lower = text::Lower(text::Cut(target, 8));
+    return lower.starts_with("http://") || lower.starts_with("https://");
+}
+
+} // namespace
+
+bool StartProgram(std::string_view path, const std::vector<std::string>& arguments)
+{
+    std::error_code error;
+    const auto program = std::filesystem::absolute(files::NativePath(path), error);
+    if (error || !std::filesystem::is_regular_file(program, error))
+        return files::Fail(ENOENT);
+    std::vector<std::string> native = { program.native() };
+    for (const std::string& argument : arguments)
+        native.push_back(text::ToUtf8(argument));
+    return Start(std::move(native), program.parent_path().native());
+}
+
+bool OpenThroughDesktop(std::string_view target)
+{
+    if (IsWebAddress(target))
+        return Start({ "xdg-open", text::ToUtf8(target) }, "/");
+
+    using std::filesystem::perms;
+    std::error_code error;
+    const auto file = std::filesystem::absolute(files::NativePath(target), error);
+    const auto state = std::filesystem::status(file, error);
+    if (target.empty() || !std::filesystem::exists(state))
+        return files::Fail(ENOENT);
+    const bool isProgram = !std::filesystem::is_directory(state) && (state.permissions() & (perms::owner_exec | perms::group_exec | perms::others_exec)) != perms::none;
+    if (isProgram || text::Lower(file.extension().native()) == ".desktop")
+        return files::Fail(EACCES);
+    return Start({ "xdg-open", file.native() }, "/");
+}

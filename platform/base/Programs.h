@@ -1,0 +1,14 @@
+#pragma once
+
+// Other programs. None is started through a shell: an argument is an argument, whatever it holds.
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+// In its own folder, as a process that outlives this one.
+bool StartProgram(std::string_view path, const std::vector<std::string>& arguments = {});
+
+// With what the desktop opens it: a web address (http or https), or a file or folder that exists. Programs and starters
+// are refused, for the target may come from outside.
+bool OpenThroughDesktop(std::string_view target);
