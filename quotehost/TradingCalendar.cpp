@@ -36,11 +36,6 @@ bool IsHoliday(sys_days days)
 
 } // namespace
 
-int AddDays(int date, int count)
-{
-    return ToDate(ToDays(date) + days(count));
-}
-
 CTradingCalendar::CTradingCalendar()
 {
     for (auto at = ToDays(FirstDate); at <= ToDays(LastDate); at += days(1))

@@ -2,6 +2,8 @@
 
 // The days on which the made-up market trades, numbered from its first one. Dates are yyyymmdd.
 
+#include "platform/base/Clock.h"
+
 #include <vector>
 
 class CTradingCalendar
@@ -20,5 +22,3 @@ public:
 private:
     std::vector<int> m_dates;
 };
-
-int AddDays(int date, int days);

@@ -3,6 +3,7 @@
 // Every list of instruments has an address: a category and, for category -1, a block id.
 
 #include "data/store/Records.h"
+#include "data/store/ReferenceRecords.h"
 #include "data/store/StockTable.h"
 
 #include <string>
@@ -39,6 +40,7 @@ constexpr int GetFavoritesCategory() { return CategoryFavorites; }
 constexpr int DsCategoryCount = 15;
 std::string GetDsCategoryName(int number);
 int GetDsCategoryClass(int number);
+IndexList GetDsCategoryCodes(int number, int maximum = 8000, int part = 0); // 0 all, 1 domestic, 2 from abroad
 
 // Regions and industries
 constexpr int RegionCount = 32;
@@ -53,10 +55,28 @@ IndexList GetClassListCodes(int entry, bool secondList, int maximum = 8000);
 IndexList GetSecondClassListCodes(int entry, bool secondList, int maximum = 8000);
 IndexList GetClass0Codes(int entry, int maximum = 8000);
 std::string GetRegionName(const CodeRecord* record);
+std::string_view GetIndustryCode(const CodeRecord& record); // in the classification that this edition uses
 std::string GetIndustryText(const CodeRecord* record, bool asCode = false);
 bool IsFinanceIndustry(int index);
+bool IsIndustryDefinition(const IndexConfigRecord& index); // in the classification that the user chose for block indexes
 
-// A named list of a row of blocks, and all that several of them hold together.
+// Building blocks of lists: false when the code doesn't exist or the list is full.
+bool AppendCode(IndexList& list, std::string_view code, int market, int maximum);
+
+// All Shenzhen and Shanghai instruments that fit, in the order of the table.
+template <typename Fits> IndexList SelectCodes(int maximum, Fits fits)
+{
+    IndexList found;
+    const int count = g_stockTable ? g_stockTable->GetCount(10) : 0;
+    for (int index = 0; index < count && static_cast<int>(found.size()) < maximum; ++index)
+    {
+        if (fits(*g_stockTable->GetCodeRecord(index)))
+            found.push_back(static_cast<std::int16_t>(index));
+    }
+    return found;
+}
+
+// A block in a list of blocks, and all that several of them hold together.
 struct BlockRef
 {
     std::int16_t kind = 0; // 0 category, 1-6 region to composite, 7 user block, 8 extended market

@@ -51,6 +51,7 @@ struct GlobalState
     bool traditionalChinese = false;
     bool isFuturesEdition = false;     // QHVersion
     bool isHongKongEdition = false;    // HKVersion
+    bool isOnlyHongKong = false;       // OnlyHK
     bool hasRiskLevels = false;        // DZVersion
     bool useSecondClassification = false; // UseSWHY
     bool canTrade888 = false;

@@ -58,7 +58,6 @@ int GetPriceDecimals(const CodeRecord* record);
 float GetAvgPrice(const CodeRecord* record, const QuoteRecord& quote, const DsQuoteExtraRecord* extra = nullptr);
 double IntToPrice(const CodeRecord* record, int price, int decimals);
 int PriceToInt(const CodeRecord* record, double price);
-float CalcLimitPrice(const CodeRecord* record, float base, bool up); // 0: no limit
 
 // Volumes
 bool IsPlainVolumeCode(const CodeRecord* record, const QuoteRecord& quote);

@@ -28,6 +28,7 @@ struct ShellServices
     std::function<void(int blockId, int category)> showInGrid;
     std::function<void(int index)> showWhichBlocks;
     std::function<bool(int index)> openAddToBlock; // true when closed with OK
+    std::function<void()> favoritesChanged;        // their number is another one
 
     // A file of the quote host into a local path, with the dialog that shows it. Default: nothing.
     std::function<void(int mode, std::string_view remoteName, std::string_view localPath)> downloadFile;

@@ -10,6 +10,18 @@
 #include <string_view>
 #include <vector>
 
+// A row of the value "Block\\Val" in the host's block files; "Block\\" holds their number.
+constexpr const char* SystemBlockFileVersion = "Registry ver:1.0 (1999-9-28)";
+constexpr int SystemBlockMaximum = 400;
+struct [[gnu::packed]] SysBlockFileRecord
+{
+    char name[9];
+    std::int16_t count;
+    std::int16_t reserved;
+    char codes[400][7];
+};
+static_assert(sizeof(SysBlockFileRecord) == 2813);
+
 struct SystemBlock
 {
     std::string name;
@@ -45,6 +57,7 @@ IndexList GetCompositeIndexCodes(int position, int maximum = 8000);
 bool IsCsi300Member(int index);
 bool IsMarginTradeMember(int index);
 IndexList GetHShareCompanyCodes(int maximum = 8000);
+std::vector<std::string> GetHkBlockNames(); // the lists of hkblock.dat
 IndexList GetHkBlockCodes(int list, int maximum = 8000);
 IndexList GetLinkedCodes(int index, int maximum = 8000); // -1: of the view in front
 

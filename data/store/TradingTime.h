@@ -51,12 +51,10 @@ bool IsTradeTimeNow(int margin); // minutes before and after each session
 bool IsOutsideTradeTime();
 bool IsPreOpenWindow();
 
-// Days as yyyymmdd
-bool IsValidDate(int date);
+// Days as yyyymmdd; see also IsValidDate and AddDays in Clock.h
 int DateToWeekday(int date); // 0 Sunday; 0 also for what is no date
 int PrevWorkdayDate(int date); // Monday to Friday
 int NextWorkdayDate(int date);
-int AddDays(int date, int days);
 std::time_t DateToCTime(int date); // its midnight; now for what is no date
 int TimeToDateInt(std::time_t time);
 int DaysBetween(int date, int earlier);

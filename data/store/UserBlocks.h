@@ -21,6 +21,7 @@ struct UserBlock
 {
     std::string name;
     std::string abbreviation; // the file's name
+    std::string rest;         // bytes of its record that nobody reads
 };
 extern std::vector<UserBlock> g_userBlocks;
 
@@ -29,6 +30,7 @@ struct BlockColorSlot
 {
     std::string name;
     COLORREF color = 0;
+    std::string rest;
 };
 extern BlockColorSlot g_blockColors[BlockColorSlotCount];
 

@@ -23,6 +23,10 @@ void GetLocalTime(SYSTEMTIME* time);
 // Milliseconds since the program started; never set back, not changed by a test's clock.
 std::uint64_t GetTickCount();
 
+// Calendar days as yyyymmdd; what is no date stays as it is.
+bool IsValidDate(int date);
+int AddDays(int date, int days);
+
 namespace clocks
 {
 

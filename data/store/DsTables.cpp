@@ -1,0 +1,191 @@
+// The code table of the extended markets: fetched piece by piece, checked against what the host announced, loaded.
+
+#include "data/store/DsMarkets.h"
+
+#include "data/store/GlobalState.h"
+#include "data/store/ShellServices.h"
+#include "data/store/StockTable.h"
+#include "data/store/UserBlocks.h"
+#include "modules/utilkit/UtilKit.h"
+#include "platform/base/Files.h"
+#include "platform/base/Reader.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+
+constexpr size_t DsCodeRoom = 20000;
+constexpr std::uint32_t WM_STATUS_QUOTES = 4046;
+
+DsCodeHeader g_dsExpectedHeader {};
+DsTableState g_dsState;
+
+static std::string CodeFile() { return g_strUserPath + "hq_cache\\ds_code.dat"; }
+static std::string TimeFile() { return g_strUserPath + "hq_cache\\ds_time.dat"; }
+
+// The table on disk while it is being fetched
+
+void CheckDsCodeFile()
+{
+    DsCodeHeader stored {};
+    CFile file(CodeFile(), CFile::modeRead);
+    if (!file.IsOpen() || !file.ReadRecord(stored))
+        stored = {};
+    file.Close();
+
+    const bool isSameHost = text::EqualNoCase(text::Field(stored.host), text::Field(g_dsExpectedHeader.host));
+    g_dsState.isCodeTableOutdated = stored.codeVersion != g_dsExpectedHeader.codeVersion || stored.codeCount != g_dsExpectedHeader.codeCount;
+    g_dsState.isTimeTableOutdated = stored.timeVersion != g_dsExpectedHeader.timeVersion || stored.timeCount != g_dsExpectedHeader.timeCount;
+    if (isSameHost && !g_dsState.isCodeTableOutdated && !g_dsState.isTimeTableOutdated)
+        return;
+
+    g_dsState.isCodeTableOutdated = g_dsState.isTimeTableOutdated = true;
+    files::Delete(CodeFile());
+    files::Delete(TimeFile());
+}
+
+bool WriteDsCodeHeader(bool reset)
+{
+    if (!reset)
+    {
+        CFile file(CodeFile(), CFile::modeReadWrite);
+        return file.IsOpen() && file.WriteRecord(g_dsExpectedHeader) && file.Close();
+    }
+    DsCodeHeader unfinished {};
+    unfinished.codeVersion = unfinished.timeVersion = -1;
+    CFile file(CodeFile(), CFile::modeWrite | CFile::modeCreate);
+    return file.IsOpen() && file.WriteRecord(unfinished) && file.Close();
+}
+
+template <typename Record> static bool Append(const std::string& path, std::span<const Record> records)
+{
+    CFile file(path, CFile::modeReadWrite | CFile::modeCreate | CFile::modeNoTruncate);
+    return file.IsOpen() && file.SeekToEnd() >= 0 && file.Write(records.data(), records.size_bytes()) && file.Close();
+}
+
+bool AppendDsCodeRecords(std::span<const DsCodeRecord> rows) { return Append(CodeFile(), rows); }
+bool AppendDsTimeRecords(std::span<const DsTimeRecord> records) { return Append(TimeFile(), records); }
+
+bool WriteDsMarkets(std::span<const DsMarketRecord> markets)
+{
+    const std::string_view bytes(reinterpret_cast<const char*>(markets.data()), markets.size_bytes());
+    return files::Replace(g_strUserPath + "hq_cache\\ds_mrk.dat", bytes);
+}
+
+// Loading
+
+// Which slot each record of the file got; -1 for a record that found none.
+bool CStockTable::ReadDsTimeRecords(int count, std::vector<std::int16_t>& slots)
+{
+    const auto bytes = files::Read(TimeFile());
+    if (!bytes)
+        return false;
+
+    CByteReader reader(*bytes);
+    slots.assign(reader.ClipCount(static_cast<size_t>(std::max(count, 0)), sizeof(DsTimeRecord)), -1);
+    for (std::int16_t& chosen : slots)
+    {
+        auto record = reader.Read<DsTimeRecord>();
+        if (record.open[1] == 0)
+            record.open[1] = record.close[1] = record.close[0];
+
+        auto slot = std::find_if(m_timeSlots.begin(), m_timeSlots.end(),
+            [&](const DsTimeRecord& used) { return used.market == record.market && used.key == record.key; });
+        if (slot == m_timeSlots.end())
+            slot = std::find_if(m_timeSlots.begin(), m_timeSlots.end(),
+                [](const DsTimeRecord& used) { return used.market == 0 && used.key == 0 && used.lastMinute == 0; });
+        if (slot == m_timeSlots.end())
+            continue;
+        *slot = record;
+        chosen = static_cast<std::int16_t>(slot - m_timeSlots.begin());
+    }
+    return true;
+}
+
+void CStockTable::AddDsRecord(const DsCodeRecord& row, int timeSlot)
+{
+    const std::string_view code = text::Field(row.code), name = text::Field(row.name);
+    if (CodeRecord* known = FindDsRecord(row.market, code))
+    {
+        known->timeSlot = static_cast<std::int16_t>(timeSlot);
+        known->lotSize = row.lotSize;
+        known->amountFactor = row.amountFactor;
+        return;
+    }
+
+    CodeRecord record {};
+    text::SetField(record.code, code);
+    text::SetField(record.name, name.empty() ? code : name);
+    text::SetField(record.pinyin, GetPYStr(text::Field(record.name), 8));
+    record.index = static_cast<std::int16_t>(FirstExtendedIndex + m_dsCodes.size());
+    record.market = row.market;
+    record.kind = row.kind;
+    record.dsDecimals = row.decimals ? row.decimals : g_dsMarkets[FindDsMarket(row.market)].decimals;
+    record.lotSize = row.lotSize;
+    record.amountFactor = row.amountFactor;
+    record.timeSlot = static_cast<std::int16_t>(timeSlot);
+    record.region = record.industry = -1;
+    record.contract.multiplier = row.multiplier;
+    record.contract.firstRatio = row.firstRatio * 0.01f;
+    record.contract.secondRatio = row.secondRatio * 0.01f;
+    if (row.market == 47 && row.multiplier == 0) // index futures of a host that doesn't know their terms
+    {
+        record.contract.multiplier = 300;
+        record.contract.firstRatio = 0.2f;
+        record.contract.secondRatio = 0.1f;
+    }
+
+    g_dsState.hasLongNames |= text::Field(record.name).size() > 8;
+    g_dsState.has23To26 |= IsDsMarket23To26(row.market);
+    g_dsState.has51To53 |= IsDsMarket51To53(row.market);
+    m_dsByCode.Add(text::Field(record.code), static_cast<int>(m_dsCodes.size()));
+    m_dsCodes.push_back(record);
+}
+
+bool CStockTable::LoadDsCodeTable()
+{
+    g_dsExpectedHeader = {};
+    const auto bytes = files::Read(CodeFile());
+    ReadDsMarkets();
+    if (!bytes || bytes->size() < sizeof(DsCodeHeader))
+        return false;
+
+    CByteReader reader(*bytes);
+    g_dsExpectedHeader = reader.Read<DsCodeHeader>();
+    if (g_dsState.isTimeTableOutdated)
+        m_timeSlots = {};
+    std::vector<std::int16_t> slots;
+    if (!ReadDsTimeRecords(g_dsExpectedHeader.timeCount, slots))
+        return false;
+
+    m_dsCodes.reserve(DsCodeRoom);
+    while (reader.Left() >= sizeof(DsCodeRecord) && m_dsCodes.size() + 1 < DsCodeRoom)
+    {
+        const auto row = reader.Read<DsCodeRecord>();
+        // A code without trading hours can't be shown; such a row is damaged.
+        const bool hasHours = row.timeRecord >= 0 && static_cast<size_t>(row.timeRecord) < slots.size();
+        if (hasHours && row.code[0] && FindDsMarket(row.market) >= 0)
+            AddDsRecord(row, std::max<int>(slots[row.timeRecord], 0));
+    }
+
+    m_dsQuotes.assign(m_dsCodes.size(), {});
+    m_dsDepths.assign(m_dsCodes.size(), {});
+    m_dsExtras.assign(m_dsCodes.size(), {});
+    LoadDsMarks();
+    RunLoadSteps(LoadStage::ExtendedMarkets);
+    return true;
+}
+
+void LoadDsTables()
+{
+    LoadGuiMarketSets(g_strHomePath + "dsmarket.dat");
+    if (g_stockTable && !g_stockTable->LoadDsCodeTable())
+    {
+        files::Delete(CodeFile());
+        files::Delete(TimeFile());
+    }
+    files::DeleteFolder(g_strUserPath + "ds_cache");
+    files::CreateFolder(g_strUserPath + "ds_cache");
+    if (g_shell.sendToFrame)
+        g_shell.sendToFrame(WM_STATUS_QUOTES, 0, 0);
+    LoadUserBlocks();
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+// Marks that the user gives instruments: the numbers 1 to 6, or a text. Kept in mark.dat.
+
+#include "data/store/Records.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+constexpr int TextMark = 7;
+
+void WriteCodeMark(CodeRecord* record, int mark); // 0 takes the mark away
+void WriteCodeTip(CodeRecord* record, std::string_view text);
+
+// The text of a text mark, with a line of name and code above it if wanted; nothing for other marks.
+std::optional<std::string> GetCodeTipText(const CodeRecord* record, bool withHeader = false);
+
+const char* GetMarkSymbol(int mark); // "①" to "⑥", "T"; empty without a mark

@@ -1,0 +1,111 @@
+#include "data/store/RefreshChecks.h"
+
+#include "data/store/GlobalState.h"
+#include "data/store/LinkState.h"
+#include "data/store/ShellServices.h"
+#include "data/store/TradingTime.h"
+
+constexpr std::uint32_t WM_COMMAND_MESSAGE = 0x0111;
+constexpr WPARAM RefreshQuotesCommand = 33303;
+constexpr std::uint32_t WM_REFRESH_STATISTICS = 4059;
+
+const IndexList* g_refreshList = nullptr;
+bool g_isStatisticsBusy = false;
+
+// When the last full refresh was. Without the date a refresh of the evening would block the next day.
+struct RefreshStamp
+{
+    int date = 0;
+    int second = 0;
+
+    bool IsDue(int interval, bool atAnyHour = false) const
+    {
+        const int closing = GetSessionTable(Shanghai).sessions[3].close * 60;
+        if (date == 0)
+            return true;
+        if (!atAnyHour && g_state.isTableStale)
+            return false;
+        if (date != GetTodayDateInt())
+            return true;
+        return (atAnyHour || second <= closing) && GetSecondsOfDay() - second > interval;
+    }
+    void Set() { *this = { GetTodayDateInt(), GetSecondsOfDay() }; }
+};
+static RefreshStamp s_quotes;
+static RefreshStamp s_statistics;
+
+void ResetRefreshStamps()
+{
+    s_quotes = {};
+    s_statistics = {};
+}
+
+static bool IsShown() { return g_shell.isFrameShown && g_shell.isFrameShown() && g_shell.sendToFrame; }
+
+static IndexList AllIndexes(bool withExtended)
+{
+    IndexList indexes;
+    const int count = g_stockTable ? g_stockTable->GetCount(10) : 0;
+    for (int index = 0; index < count; ++index)
+        indexes.push_back(static_cast<std::int16_t>(index));
+    const int extended = withExtended && g_bDsConnected && g_stockTable ? g_stockTable->GetCount(11) : 0;
+    for (int i = 0; i < extended; ++i)
+        indexes.push_back(static_cast<std::int16_t>(FirstExtendedIndex + i));
+    return indexes;
+}
+
+static void Send(const IndexList& indexes, std::uint32_t message, std::initializer_list<WPARAM> wParams)
+{
+    g_refreshList = &indexes;
+    for (WPARAM wParam : wParams)
+        g_shell.sendToFrame(message, wParam, 0);
+    g_refreshList = nullptr;
+}
+
+bool RefreshAllQuotesIfDue(int seconds, bool withExtended)
+{
+    // Extended markets have other hours.
+    if (!g_bHqConnected || !IsShown() || !s_quotes.IsDue(seconds, withExtended))
+        return false;
+    s_quotes.Set();
+    Send(AllIndexes(withExtended), WM_COMMAND_MESSAGE, { RefreshQuotesCommand });
+    return true;
+}
+
+bool RefreshAllStatisticsIfDue(int seconds)
+{
+    if (!g_bHqConnected || g_isStatisticsBusy || !IsShown() || !s_statistics.IsDue(seconds))
+        return false;
+    s_statistics.Set();
+    Send(AllIndexes(false), WM_REFRESH_STATISTICS, { 2, 3 });
+    return true;
+}
+
+bool RefreshAllStatistics()
+{
+    if (!g_bHqConnected || g_isStatisticsBusy || !g_shell.sendToFrame)
+        return false;
+    Send(AllIndexes(false), WM_REFRESH_STATISTICS, { 4 });
+    return true;
+}
+
+bool QueueAllQuotesRequestIfDue(int seconds, HWND requester, LPARAM first, LPARAM second)
+{
+    if (!g_bHqConnected || !g_shell.queueRefresh || !s_quotes.IsDue(seconds) || !g_shell.queueRefresh(0, requester, AllIndexes(false), first, second))
+        return false;
+    s_quotes.Set();
+    return true;
+}
+
+bool QueueAllStatisticsRequestIfDue(int seconds, HWND requester, LPARAM first, LPARAM second)
+{
+    if (!g_bHqConnected || !g_shell.queueRefresh || !s_statistics.IsDue(seconds))
+        return false;
+    const IndexList indexes = AllIndexes(false);
+    const bool isFirstTaken = g_shell.queueRefresh(2, requester, indexes, first, second);
+    const bool isSecondTaken = g_shell.queueRefresh(3, requester, indexes, first, second);
+    if (!isFirstTaken || !isSecondTaken)
+        return false;
+    s_statistics.Set();
+    return true;
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+// Full refreshes of quotes and statistics, at most once in a while. After the close, and on a table that is not today's,
+// one is enough.
+
+#include "data/store/StockTable.h"
+#include "platform/base/Types.h"
+
+bool RefreshAllQuotesIfDue(int seconds, bool withExtended = false);
+bool RefreshAllStatisticsIfDue(int seconds);
+bool RefreshAllStatistics();
+bool QueueAllQuotesRequestIfDue(int seconds, HWND requester, LPARAM first = 0, LPARAM second = 0);
+bool QueueAllStatisticsRequestIfDue(int seconds, HWND requester, LPARAM first = 0, LPARAM second = 0);
+void ResetRefreshStamps(); // after each login
+
+// What the main frame is to refresh; valid while it handles the message.
+extern const IndexList* g_refreshList;
+extern bool g_isStatisticsBusy;
