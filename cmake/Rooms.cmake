@@ -2,6 +2,8 @@
 # linker, as it would be from an archive. A room, a test folder or a program whose folder is missing is left out.
 
 find_package(Qt6 REQUIRED COMPONENTS Widgets Svg)
+find_package(Freetype REQUIRED)
+find_package(Fontconfig REQUIRED)
 find_package(ZLIB REQUIRED)
 find_package(GTest REQUIRED)
 find_package(benchmark REQUIRED)

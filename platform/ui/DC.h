@@ -15,6 +15,7 @@ enum RasterOperation : std::uint32_t
     PATCOPY = 0x00F00021, PATINVERT = 0x005A0049, DSTINVERT = 0x00550009, BLACKNESS = 0x00000042, WHITENESS = 0x00FF0062,
 };
 enum PenMode { R2_NOT = 6, R2_XORPEN = 7, R2_COPYPEN = 13 };
+enum ClipKind { NULLREGION = 1, SIMPLEREGION = 2, COMPLEXREGION = 3 }; // nothing is left to draw on; a rectangle; more than one
 enum BackgroundMode { TRANSPARENT = 1, OPAQUE = 2 };
 enum TextAlign { TA_LEFT = 0, TA_RIGHT = 2, TA_CENTER = 6, TA_TOP = 0, TA_BOTTOM = 8, TA_BASELINE = 24 };
 enum DrawTextFlag : std::uint32_t
@@ -39,6 +40,7 @@ struct CPointF
     float y = 0;
 };
 
+// A new context has a black pen, no brush, the font "宋体" of 12 pixels and opaque text, as ever.
 class CDC
 {
 public:
@@ -102,6 +104,9 @@ public:
     // A smoothed line through all points in the pen's colour and width, in one piece: what indicator curves are drawn with.
     void Curve(std::span<const CPointF> points);
 
+    // One pixel in so many, from the first on, along a line across or down; the end is left out.
+    void DottedLine(CPoint from, CPoint to, int step, COLORREF color);
+
     // Many lines or bars in one colour at once.
     struct VerticalLine { int x, top, bottom; };
     void VerticalLines(std::span<const VerticalLine> lines, COLORREF color);
@@ -130,6 +135,7 @@ public:
 
     CPoint SetViewportOrg(int x, int y);
     CPoint GetViewportOrg() const;
+    double GetPixelRatio() const; // pixels of the screen for one of the program
 
     struct State;
 

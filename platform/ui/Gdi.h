@@ -12,6 +12,9 @@
 
 class CDC;
 
+constexpr COLORREF CLR_INVALID = 0xFFFFFFFF; // no colour: a pixel outside
+
+// Dashes are one pixel wide: 6 on, 3 off; dots 1 on, 3 off. What lies between keeps its colour. Wider lines are solid.
 enum PenStyle { PS_SOLID, PS_DASH, PS_DOT, PS_DASHDOT, PS_DASHDOTDOT, PS_NULL };
 
 class CPen

@@ -1,0 +1,107 @@
+// Smoothed lines of a device context.
+
+#include "platform/ui/native/Context.h"
+
+namespace
+{
+
+// Covers pixels in part. Each step along a line touches the few pixels across it.
+struct Brushwork
+{
+    const Canvas& canvas;
+    std::uint32_t redBlue;
+    std::uint32_t green;
+    std::array<std::uint16_t, 257> share; // of the colour, for what is covered
+
+    void Touch(std::uint32_t& pixel, float covered) const
+    {
+        const std::uint32_t part = share[static_cast<size_t>(covered * 256)];
+        const std::uint32_t keep = 256 - part;
+        pixel = 0xFF000000 | (((pixel & 0xFF00FF) * keep + redBlue * part + 0x800080) >> 8 & 0xFF00FF)
+            | (((pixel & 0x00FF00) * keep + green * part + 0x008000) >> 8 & 0x00FF00);
+    }
+
+    // Steps of one pixel from `from` up to `to` along one axis, `middle` and `slope` across it.
+    void Run(const CRect& clip, bool flat, int from, int to, double middle, double slope, double width) const
+    {
+        const int low = flat ? clip.top : clip.left;
+        const int high = flat ? clip.bottom : clip.right;
+        const int first = std::max(from, flat ? clip.left : clip.top);
+        const int last = std::min(to, flat ? clip.right : clip.bottom);
+        const std::ptrdiff_t along = flat ? 1 : canvas.stride;
+        const std::ptrdiff_t across = flat ? canvas.stride : 1;
+        // A slanting line is cut longer by a column than it is wide.
+        const float reach = static_cast<float>(width * std::sqrt(1 + slope * slope) / 2);
+        std::uint32_t* line = canvas.bits + first * along;
+        for (int at = first; at < last; ++at, line += along) {
+            const double centre = middle + slope * (at - from);
+            if (centre + reach <= low || centre - reach >= high)
+                continue;
+            const float begin = static_cast<float>(centre - low) - reach; // from the clip's edge, to keep the fraction exact
+            const float end = begin + 2 * reach;
+            const int top = static_cast<int>(std::floor(begin));
+            const int bottom = static_cast<int>(std::ceil(end));
+            for (int pixel = std::max(top, 0); pixel < std::min(bottom, high - low); ++pixel) {
+                const float edge = static_cast<float>(pixel);
+                Touch(line[(low + pixel) * across], std::min(end, edge + 1) - std::max(begin, edge));
+            }
+        }
+    }
+};
+
+} // namespace
+
+void CDC::Curve(std::span<const CPointF> points)
+{
+    State& state = *m_state;
+    const CPen& pen = *state.tools.pen;
+    if (pen.m_style == PS_NULL || points.size() < 2)
+        return;
+    const Canvas& canvas = state.Target();
+    const std::uint32_t color = ToPixel(pen.m_color);
+    const double width = std::max(1, pen.m_width) * state.ratio;
+    Brushwork brush { canvas, color & 0xFF00FF, color & 0x00FF00, {} };
+    for (size_t i = 0; i < brush.share.size(); ++i)
+        brush.share[i] = static_cast<std::uint16_t>(i);
+
+    // A point stands for the middle of its pixel.
+    const double ratio = state.ratio;
+    const CPoint origin = state.tools.origin;
+    const auto place = [&](CPointF at) { return PointF { (at.x + origin.x + 0.5) * ratio - 0.5, (at.y + origin.y + 0.5) * ratio }; };
+    const CRect& box = state.ClipBox();
+    double top = box.bottom, bottom = box.top;
+    bool hasLast = false;
+    PointF last;
+    for (const CPointF& point : points) {
+        if (!(std::abs(point.x) < State::Far && std::abs(point.y) < State::Far)) {
+            hasLast = false; // no number: the line is broken here
+            continue;
+        }
+        const PointF next = place(point);
+        if (hasLast) {
+            const double dx = next.x - last.x;
+            const double dy = next.y - last.y;
+            top = std::min({ top, last.y, next.y });
+            bottom = std::max({ bottom, last.y, next.y });
+            for (const CRect& clip : canvas.clips) {
+                if (std::abs(dx) >= std::abs(dy)) {
+                    const PointF& left = dx >= 0 ? last : next;
+                    const PointF& right = dx >= 0 ? next : last;
+                    const int from = static_cast<int>(std::ceil(left.x));
+                    const double slope = dx == 0 ? 0 : dy / dx;
+                    brush.Run(clip, true, from, static_cast<int>(std::ceil(right.x)), left.y + slope * (from - left.x), slope, width);
+                } else {
+                    const PointF& upper = dy >= 0 ? last : next;
+                    const PointF& lower = dy >= 0 ? next : last;
+                    const int from = static_cast<int>(std::ceil(upper.y - 0.5));
+                    const double slope = dx / dy;
+                    brush.Run(clip, false, from, static_cast<int>(std::ceil(lower.y - 0.5)), upper.x + 0.5 + slope * (from - (upper.y - 0.5)), slope, width);
+                }
+            }
+        }
+        last = next;
+        hasLast = true;
+    }
+    const int margin = static_cast<int>(width) + 1;
+    state.Touch({ box.left, static_cast<int>(std::max<double>(top, box.top)) - margin, box.right, static_cast<int>(std::min<double>(bottom, box.bottom)) + margin });
+}
