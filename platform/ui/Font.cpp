@@ -5,13 +5,13 @@
 #include <fontconfig/fontconfig.h>
 #include <ft2build.h>
 #include FT_FREETYPE_H
+#include FT_GLYPH_H
 #include FT_OUTLINE_H
 #include FT_TRUETYPE_TABLES_H
 
 #include <iconv.h>
 
 #include <cstdio>
-#include <cstdlib>
 #include <map>
 #include <tuple>
 
@@ -112,7 +112,6 @@ struct Outline
 {
     Typeface typeface;
     unsigned index = 0;
-    bool isFallback = false;
 };
 
 // Characters that the font lacks come from the Chinese one.
@@ -126,7 +125,7 @@ Outline Find(const CFont::Face& face, char32_t character)
     if (outline.index == 0 && family != chineseFamily) {
         const Typeface chinese = Open(chineseFamily, bold);
         if (const unsigned index = chinese.face ? FT_Get_Char_Index(chinese.face, character) : 0)
-            return { chinese, index, true };
+            return { chinese, index };
     }
     return outline;
 }
@@ -145,6 +144,16 @@ struct Curves
         }
     }
 };
+
+// Chinese characters of middling size have room to put each stroke on whole pixels; below, strokes would meet. Letters
+// and figures keep their shape and only stand on the line.
+FT_Int32 Hinting(const CFont::Face& face, unsigned code, double ratio)
+{
+    if (face.font.lfEscapement)
+        return FT_LOAD_NO_HINTING;
+    const double size = face.em * ratio;
+    return code > 0xFF && size >= 13 && size < 24 ? FT_LOAD_FORCE_AUTOHINT : FT_LOAD_TARGET_LIGHT;
+}
 
 } // namespace
 
@@ -225,17 +234,13 @@ const Glyph& Strike::Make(unsigned code)
         glyph->advance = static_cast<int>((face->glyph->advance.x + 32) >> 6);
     }
     FT_Set_Char_Size(face, 0, static_cast<FT_F26Dot6>(std::lround(m_face.em * m_ratio * 64)), 72, 72);
-    const int mode = std::getenv("GLYPHS") ? std::atoi(std::getenv("GLYPHS")) : 0;
-    const FT_Int32 modes[] = { FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT, FT_LOAD_NO_BITMAP | FT_LOAD_NO_HINTING, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_NORMAL,
-        FT_LOAD_DEFAULT, FT_LOAD_NO_BITMAP | FT_LOAD_FORCE_AUTOHINT };
-    const bool turned = font.lfEscapement != 0;
-    if (FT_Load_Glyph(face, outline.index, turned ? FT_LOAD_NO_BITMAP | FT_LOAD_NO_HINTING : modes[mode]) != 0)
+    if (FT_Load_Glyph(face, outline.index, FT_LOAD_NO_BITMAP | Hinting(m_face, code, m_ratio)) != 0)
         return *glyph;
     FT_GlyphSlot slot = face->glyph;
     if (slot->format == FT_GLYPH_FORMAT_OUTLINE) {
         if (font.lfWeight >= 600 && !outline.typeface.isBold)
             FT_Outline_Embolden(&slot->outline, static_cast<FT_Pos>(m_face.em * m_ratio * 64 / 20));
-        if (font.lfItalic || turned)
+        if (font.lfItalic || font.lfEscapement)
             FT_Outline_Transform(&slot->outline, &matrix);
         if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0)
             return *glyph;
