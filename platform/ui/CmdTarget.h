@@ -18,10 +18,16 @@
 
 #include <span>
 
+class CBrush;
 class CCmdTarget;
-class CWnd;
 class CDC;
 class CMenu;
+class CWnd;
+struct COPYDATASTRUCT;
+struct CREATESTRUCT;
+struct DRAWITEMSTRUCT;
+struct MEASUREITEMSTRUCT;
+struct MINMAXINFO;
 
 // State of a menu entry or tool button, asked for just before it shows.
 class CCmdUI
@@ -45,6 +51,7 @@ struct MessageCall
     WPARAM wParam = 0;
     LPARAM lParam = 0;
     LRESULT result = 0;
+    int id = 0; // of the command or control
 };
 
 struct MessageEntry
@@ -74,11 +81,22 @@ public:
     // With ui set, only the state of the command is asked for.
     virtual bool OnCmdMsg(int id, int code, CCmdUI* ui);
 
-    static const MessageMap* BaseMessageMap() { return nullptr; }
+    static const MessageMap* ThisMessageMap() { return nullptr; }
     virtual const MessageMap* GetMessageMap() const { return nullptr; }
 
-protected:
+    // The entry of the class itself or of the nearest base that has one. Interface thread only, as all of this.
     const MessageEntry* FindEntry(MessageEntry::Kind kind, std::uint32_t message, int id) const;
+    bool CallEntry(MessageEntry::Kind kind, MessageCall& call, std::uint32_t message);
 };
+
+namespace message_map
+{
+
+CWnd* Window(HWND window);
+inline CPoint Point(LPARAM at) { return { GET_X_LPARAM(at), GET_Y_LPARAM(at) }; }
+template <typename Type> LRESULT Answer(Type* pointer) { return reinterpret_cast<LRESULT>(pointer); }
+inline LRESULT Answer(LRESULT value) { return value; }
+
+} // namespace message_map
 
 #include "platform/ui/MessageMap.h"

@@ -6,21 +6,22 @@
 #include "platform/base/Geometry.h"
 #include "platform/base/Types.h"
 
+#include <memory>
 #include <string_view>
 
 enum WindowMessage : std::uint32_t
 {
     WM_CREATE = 0x0001, WM_DESTROY = 0x0002, WM_MOVE = 0x0003, WM_SIZE = 0x0005, WM_ACTIVATE = 0x0006,
     WM_SETFOCUS = 0x0007, WM_KILLFOCUS = 0x0008, WM_ENABLE = 0x000A, WM_SETREDRAW = 0x000B, WM_SETTEXT = 0x000C,
-    WM_GETTEXT = 0x000D, WM_PAINT = 0x000F, WM_CLOSE = 0x0010, WM_QUIT = 0x0012, WM_ERASEBKGND = 0x0014,
-    WM_SYSCOLORCHANGE = 0x0015, WM_SHOWWINDOW = 0x0018, WM_SETCURSOR = 0x0020, WM_MOUSEACTIVATE = 0x0021,
+    WM_GETTEXT = 0x000D, WM_GETTEXTLENGTH = 0x000E, WM_PAINT = 0x000F, WM_CLOSE = 0x0010, WM_QUIT = 0x0012, WM_ERASEBKGND = 0x0014,
+    WM_SYSCOLORCHANGE = 0x0015, WM_SHOWWINDOW = 0x0018, WM_CTLCOLOR = 0x0019 /* all kinds, for message maps */, WM_SETCURSOR = 0x0020, WM_MOUSEACTIVATE = 0x0021,
     WM_GETMINMAXINFO = 0x0024, WM_DRAWITEM = 0x002B, WM_MEASUREITEM = 0x002C, WM_SETFONT = 0x0030, WM_GETFONT = 0x0031,
     WM_COPYDATA = 0x004A, WM_NOTIFY = 0x004E, WM_CONTEXTMENU = 0x007B, WM_NCDESTROY = 0x0082, WM_NCHITTEST = 0x0084,
     WM_NCPAINT = 0x0085, WM_NCLBUTTONDOWN = 0x00A1,
     WM_KEYDOWN = 0x0100, WM_KEYUP = 0x0101, WM_CHAR = 0x0102, WM_SYSKEYDOWN = 0x0104, WM_SYSKEYUP = 0x0105, WM_SYSCHAR = 0x0106,
     WM_INITDIALOG = 0x0110, WM_COMMAND = 0x0111, WM_SYSCOMMAND = 0x0112, WM_TIMER = 0x0113, WM_HSCROLL = 0x0114,
-    WM_VSCROLL = 0x0115, WM_INITMENUPOPUP = 0x0117, WM_CTLCOLOREDIT = 0x0133, WM_CTLCOLORLISTBOX = 0x0134,
-    WM_CTLCOLORBTN = 0x0135, WM_CTLCOLORDLG = 0x0136, WM_CTLCOLORSTATIC = 0x0138,
+    WM_VSCROLL = 0x0115, WM_INITMENUPOPUP = 0x0117, WM_CTLCOLORMSGBOX = 0x0132, WM_CTLCOLOREDIT = 0x0133, WM_CTLCOLORLISTBOX = 0x0134,
+    WM_CTLCOLORBTN = 0x0135, WM_CTLCOLORDLG = 0x0136, WM_CTLCOLORSCROLLBAR = 0x0137, WM_CTLCOLORSTATIC = 0x0138,
     WM_MOUSEMOVE = 0x0200, WM_LBUTTONDOWN = 0x0201, WM_LBUTTONUP = 0x0202, WM_LBUTTONDBLCLK = 0x0203, WM_RBUTTONDOWN = 0x0204,
     WM_RBUTTONUP = 0x0205, WM_RBUTTONDBLCLK = 0x0206, WM_MBUTTONDOWN = 0x0207, WM_MBUTTONUP = 0x0208, WM_MOUSEWHEEL = 0x020A,
     WM_SIZING = 0x0214, WM_CAPTURECHANGED = 0x0215, WM_MOUSEHOVER = 0x02A1, WM_MOUSELEAVE = 0x02A3,
@@ -48,6 +49,32 @@ struct MSG
     WPARAM wParam = 0;
     LPARAM lParam = 0;
     CPoint pt; // of the mouse, on the screen
+};
+
+// What lParam of WM_CREATE points to.
+struct CREATESTRUCT
+{
+    int x = 0, y = 0, cx = 0, cy = 0;
+    std::uint32_t style = 0;
+    std::uint32_t dwExStyle = 0;
+    std::string_view lpszClass;
+    std::string_view lpszName;
+    HWND hwndParent = 0;
+    int id = 0;
+};
+
+// WM_GETMINMAXINFO: how small and large the user may drag a window.
+struct MINMAXINFO
+{
+    CPoint ptMinTrackSize;
+    CPoint ptMaxTrackSize { 32767, 32767 };
+};
+
+struct COPYDATASTRUCT
+{
+    std::uintptr_t dwData = 0;
+    std::uint32_t cbData = 0;
+    const void* lpData = nullptr;
 };
 
 // The head of what WM_NOTIFY points to.
@@ -83,9 +110,10 @@ public:
     void Cancel();
     void Reset(); // after a Cancel: calls pass again
 
-private:
     struct State;
-    State* m_state;
+
+private:
+    std::unique_ptr<State> m_state;
 };
 
 // One number for a name, the same in the whole program; for ON_REGISTERED_MESSAGE and broadcasts.
@@ -94,3 +122,6 @@ constexpr HWND HWND_BROADCAST = 0xFFFF; // to all top-level windows of the progr
 
 // Handles all waiting messages, paints and timers, without blocking. False once the program is to end.
 bool PumpMessages();
+
+// Waits without handling messages; what has been drawn so far is on the screen meanwhile.
+void Sleep(unsigned milliseconds);

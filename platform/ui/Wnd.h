@@ -20,6 +20,10 @@ enum ExtendedStyle : std::uint32_t { WS_EX_TOPMOST = 8, WS_EX_TOOLWINDOW = 0x80,
 enum ShowCommand { SW_HIDE = 0, SW_SHOWNORMAL = 1, SW_SHOWMINIMIZED = 2, SW_SHOWMAXIMIZED = 3, SW_SHOWNOACTIVATE = 4, SW_SHOW = 5, SW_RESTORE = 9 };
 enum SizeType { SIZE_RESTORED, SIZE_MINIMIZED, SIZE_MAXIMIZED };
 enum Cursor { IDC_ARROW = 32512, IDC_IBEAM = 32513, IDC_WAIT = 32514, IDC_CROSS = 32515, IDC_SIZEWE = 32644, IDC_SIZENS = 32645, IDC_SIZEALL = 32646, IDC_HAND = 32649 };
+enum HitTest { HTTRANSPARENT = -1, HTNOWHERE = 0, HTCLIENT = 1, HTCAPTION = 2, HTLEFT = 10, HTRIGHT, HTTOP, HTTOPLEFT, HTTOPRIGHT, HTBOTTOM, HTBOTTOMLEFT, HTBOTTOMRIGHT };
+enum SystemCommand { SC_SIZE = 0xF000, SC_MOVE = 0xF010, SC_DRAG = 0xF012, SC_MINIMIZE = 0xF020, SC_MAXIMIZE = 0xF030, SC_CLOSE = 0xF060, SC_RESTORE = 0xF120 };
+enum ActivateState { WA_INACTIVE, WA_ACTIVE, WA_CLICKACTIVE };
+
 class CDataExchange;
 
 class CWnd : public CCmdTarget
@@ -43,7 +47,8 @@ public:
     std::string_view GetClassName() const; // "Edit", "VRLN_SwitchEx"
 
     CWnd* GetParent() const;
-    CWnd* GetOwner() const;
+    CWnd* GetOwner() const; // where bars send their commands: the parent, unless SetOwner named another
+    void SetOwner(CWnd* owner);
     CWnd* GetTopLevelParent() const;
     CWnd* GetDlgItem(int id) const;
     int GetDlgCtrlID() const;
@@ -110,6 +115,7 @@ public:
     // outside WM_PAINT shows with the next frame.
     void Invalidate(bool erase = true);
     void InvalidateRect(const CRect* rect, bool erase = true);
+    void ValidateRect(const CRect* rect);
     void UpdateWindow();
     void RedrawWindow() { Invalidate(); UpdateWindow(); }
     void SetRedraw(bool on);
@@ -128,6 +134,11 @@ public:
     static CWnd* GetCapture();
     void TrackMouse(unsigned hoverMilliseconds = 0); // WM_MOUSELEAVE once, and WM_MOUSEHOVER when asked for
     void DragAcceptFiles(bool) {}
+
+    // Handles messages until EndModalLoop gives the answer; the owner takes no input meanwhile. The answer is -1 when the
+    // window is destroyed or the program ends first.
+    int RunModalLoop();
+    void EndModalLoop(int answer);
 
     int MessageBox(std::string_view text, std::string_view title = {}, std::uint32_t flags = MB_OK);
     int GetScrollPos(int bar) const;

@@ -1,0 +1,299 @@
+// Where a window lies and whether it shows.
+
+#include "platform/ui/native/Context.h"
+#include "platform/ui/native/Loop.h"
+
+#include <QtCore/QEventLoop>
+#include <QtGui/QBitmap>
+#include <QtGui/QScreen>
+#include <QtWidgets/QApplication>
+
+static CRect ToRect(const QRect& rect) { return { rect.x(), rect.y(), rect.x() + rect.width(), rect.y() + rect.height() }; }
+
+void CWnd::Window::TellPlace()
+{
+    const HWND self = handle;
+    const CSize size { widget->width(), widget->height() };
+    const CPoint place { box->x(), box->y() };
+    if (place != toldPlace)
+    {
+        toldPlace = place;
+        Call(WM_MOVE, 0, MAKELPARAM(place.x, place.y));
+    }
+    if (!Find(self) || size == toldSize)
+        return;
+    toldSize = size;
+    FitPicture();
+    const WPARAM kind = box->isMinimized() ? SIZE_MINIMIZED : box->isMaximized() ? SIZE_MAXIMIZED : SIZE_RESTORED;
+    Call(WM_SIZE, kind, MAKELPARAM(size.cx, size.cy));
+}
+
+void CWnd::MoveWindow(const CRect& rect, bool repaint)
+{
+    if (!m_hWnd)
+        return;
+    Window& window = *m_window;
+    HandlerInUse inUse(window, {});
+    QWidget& box = *window.box;
+    QRect area(rect.left, rect.top, std::max(0, rect.Width()), std::max(0, rect.Height()));
+    if (!window.IsChild())
+    {
+        // The window manager's frame lies outside the widget.
+        const QRect inside = box.geometry();
+        const QRect outside = box.frameGeometry();
+        area.adjust(inside.left() - outside.left(), inside.top() - outside.top(), inside.right() - outside.right(), inside.bottom() - outside.bottom());
+        if (!(window.style & WS_THICKFRAME))
+            box.setFixedSize(area.size());
+    }
+    box.setGeometry(area);
+    if (window.toldSize != CSize { -1, -1 }) // not before WM_CREATE
+        window.TellPlace();
+    if (m_hWnd && repaint && window.isControl)
+        box.update();
+}
+
+void CWnd::GetClientRect(CRect* rect) const
+{
+    *rect = m_hWnd ? CRect(0, 0, m_window->widget->width(), m_window->widget->height()) : CRect();
+}
+
+void CWnd::GetWindowRect(CRect* rect) const
+{
+    if (!m_hWnd)
+        *rect = CRect();
+    else if (m_window->IsChild())
+        *rect = ToRect(QRect(m_window->box->mapToGlobal(QPoint()), m_window->box->size()));
+    else
+        *rect = ToRect(m_window->box->frameGeometry());
+}
+
+void CWnd::ClientToScreen(CPoint* point) const
+{
+    if (!m_hWnd)
+        return;
+    const QPoint at = m_window->widget->mapToGlobal(QPoint(point->x, point->y));
+    *point = { at.x(), at.y() };
+}
+
+void CWnd::ScreenToClient(CPoint* point) const
+{
+    if (!m_hWnd)
+        return;
+    const QPoint at = m_window->widget->mapFromGlobal(QPoint(point->x, point->y));
+    *point = { at.x(), at.y() };
+}
+
+void CWnd::ClientToScreen(CRect* rect) const
+{
+    CPoint at = rect->TopLeft();
+    ClientToScreen(&at);
+    rect->OffsetRect(at - rect->TopLeft());
+}
+
+void CWnd::ScreenToClient(CRect* rect) const
+{
+    CPoint at = rect->TopLeft();
+    ScreenToClient(&at);
+    rect->OffsetRect(at - rect->TopLeft());
+}
+
+void CWnd::BringWindowToTop()
+{
+    // Without a screen no window lies above another.
+    if (m_hWnd && (m_window->IsChild() || QGuiApplication::platformName() != QStringLiteral(u"offscreen")))
+        m_window->box->raise();
+}
+
+void CWnd::CenterWindow(CWnd* over)
+{
+    if (!m_hWnd)
+        return;
+    const CWnd* middle = over ? over : GetParent();
+    CRect area = GetWorkArea(middle ? middle : this);
+    const CRect work = area;
+    if (m_window->IsChild() && middle)
+        area = middle->GetClientRect();
+    else if (middle && middle->IsWindowVisible() && !middle->IsIconic())
+        middle->GetWindowRect(&area);
+
+    CRect own;
+    GetWindowRect(&own);
+    int left = area.left + (area.Width() - own.Width()) / 2;
+    int top = area.top + (area.Height() - own.Height()) / 2;
+    if (!m_window->IsChild())
+    {
+        left = std::max(work.left, std::min(left, work.right - own.Width()));
+        top = std::max(work.top, std::min(top, work.bottom - own.Height()));
+    }
+    MoveWindow(CRect({ left, top }, own.Size()));
+}
+
+// ---- Showing
+
+void CWnd::Window::Show(int command)
+{
+    QWidget& shown = *box;
+    if (!IsChild())
+    {
+        MINMAXINFO limits;
+        Call(WM_GETMINMAXINFO, 0, reinterpret_cast<LPARAM>(&limits));
+        if (style & WS_THICKFRAME && limits.ptMinTrackSize != CPoint())
+            shown.setMinimumSize(std::max(0, limits.ptMinTrackSize.x), std::max(0, limits.ptMinTrackSize.y));
+    }
+    switch (command)
+    {
+    case SW_HIDE:
+        return shown.hide();
+    case SW_SHOWMINIMIZED:
+        return shown.showMinimized();
+    case SW_SHOWMAXIMIZED:
+        return shown.showMaximized();
+    case SW_SHOWNORMAL:
+    case SW_RESTORE:
+        if (!IsChild() && shown.windowState() & (Qt::WindowMinimized | Qt::WindowMaximized))
+            return shown.showNormal();
+        [[fallthrough]];
+    default:
+        shown.setVisible(true);
+    }
+}
+
+bool CWnd::ShowWindow(int command)
+{
+    if (!m_hWnd)
+        return false;
+    Window& window = *m_window;
+    HandlerInUse inUse(window, {});
+    const bool wasVisible = !window.box->isHidden();
+    const bool show = command != SW_HIDE;
+    if (show != wasVisible)
+        window.Call(WM_SHOWWINDOW, show);
+    if (!m_hWnd)
+        return wasVisible;
+    window.Show(command);
+    if (m_hWnd)
+        window.TellPlace();
+    if (m_hWnd && show && !window.IsChild() && command != SW_SHOWNOACTIVATE && command != SW_SHOWMINIMIZED && !(window.exStyle & WS_EX_NOACTIVATE))
+        SetActiveWindow();
+    return wasVisible;
+}
+
+bool CWnd::IsWindowVisible() const { return m_hWnd && m_window->box->isVisible(); }
+bool CWnd::IsIconic() const { return m_hWnd && m_window->box->isMinimized(); }
+bool CWnd::IsZoomed() const { return m_hWnd && m_window->box->isMaximized(); }
+
+bool CWnd::EnableWindow(bool on)
+{
+    if (!m_hWnd)
+        return false;
+    Window& window = *m_window;
+    const bool wasDisabled = !window.enabled;
+    if (wasDisabled != on)
+        return wasDisabled;
+    window.enabled = on;
+    // A plain surface only takes no input: what lies in it must not turn grey behind every dialog.
+    if (window.isControl)
+        window.widget->setEnabled(on);
+    window.Call(WM_ENABLE, on);
+    return wasDisabled;
+}
+
+bool CWnd::IsWindowEnabled() const { return m_hWnd && m_window->enabled; }
+
+void CWnd::FlashWindow(bool on)
+{
+    if (m_hWnd && on)
+        QApplication::alert(m_window->widget->window());
+}
+
+void CWnd::SetWindowRgn(const CRgn* region)
+{
+    if (!m_hWnd)
+        return;
+    if (!region)
+        return m_window->box->clearMask();
+    m_window->box->setMask(region->GetData() ? region->GetData()->region : QRegion());
+}
+
+// ---- Modal loops
+
+int CWnd::RunModalLoop()
+{
+    if (!m_hWnd || loop::IsQuitting())
+        return -1;
+    Window& window = *m_window;
+    HandlerInUse inUse(window, {}); // keeps the window's record, also when the window goes
+    const HWND self = m_hWnd;
+    CWnd* owner = window.parent && !window.IsChild() ? window.parent->wnd : nullptr;
+    const HWND ownerHandle = owner ? owner->m_hWnd : 0;
+    const bool disableOwner = owner && owner->IsWindowEnabled();
+    if (disableOwner)
+        owner->EnableWindow(false);
+
+    window.inModalLoop = true;
+    window.modalAnswer = -1;
+    while (IsWindow(self) && window.inModalLoop && !loop::IsQuitting())
+        loop::WaitForMessages();
+    window.inModalLoop = false;
+
+    if (disableOwner && IsWindow(ownerHandle))
+    {
+        owner->EnableWindow(true);
+        if (GetActiveWindow() == this || !GetActiveWindow())
+            owner->SetActiveWindow();
+    }
+    return window.modalAnswer;
+}
+
+void CWnd::EndModalLoop(int answer)
+{
+    if (!m_window)
+        return;
+    m_window->modalAnswer = answer;
+    m_window->inModalLoop = false;
+    loop::Wake();
+}
+
+// ---- Timers
+
+std::uintptr_t CWnd::SetTimer(std::uintptr_t id, unsigned milliseconds, void*)
+{
+    return m_hWnd ? loop::SetTimer(m_hWnd, id, milliseconds) : 0;
+}
+
+bool CWnd::KillTimer(std::uintptr_t id) { return m_hWnd && loop::KillTimer(m_hWnd, id); }
+
+// ---- The screen
+
+CRect GetWorkArea(const CWnd* near)
+{
+    loop::Start();
+    const QScreen* screen = near && near->m_hWnd ? near->GetWindow()->widget->window()->screen() : QGuiApplication::primaryScreen();
+    return screen ? ToRect(screen->availableGeometry()) : CRect(0, 0, 1280, 800);
+}
+
+int GetSystemMetrics(int which)
+{
+    loop::Start();
+    const QScreen* screen = QGuiApplication::primaryScreen();
+    switch (which)
+    {
+    case SM_CXSCREEN:
+        return screen ? screen->geometry().width() : 1280;
+    case SM_CYSCREEN:
+        return screen ? screen->geometry().height() : 800;
+    case SM_CXVSCROLL:
+    case SM_CYHSCROLL:
+        return 12;
+    case SM_CYCAPTION:
+        return 26;
+    default:
+        return 0;
+    }
+}
+
+void MessageBeep(std::uint32_t)
+{
+    loop::Start();
+    QApplication::beep();
+}

@@ -1,0 +1,321 @@
+#include "platform/ui/native/Input.h"
+
+#include "platform/ui/native/Loop.h"
+
+#include <QtGui/QCursor>
+#include <QtGui/QMouseEvent>
+#include <QtWidgets/QApplication>
+
+#include <bitset>
+
+namespace
+{
+
+HWND g_focus;
+HWND g_captured;
+
+// The window under the mouse, and what TrackMouse asked for it.
+HWND g_over;
+HWND g_tracked;
+int g_hoverTimer = 0;
+
+// A window that the user moves (hit HTCAPTION) or sizes by a border.
+struct Drag
+{
+    HWND window = 0;
+    int hit = 0;
+    QPoint from;
+    CRect rect;
+};
+Drag g_drag;
+
+std::bitset<256> g_keys;
+
+class HoverTimer : public QObject
+{
+public:
+    void timerEvent(QTimerEvent* event) override
+    {
+        killTimer(event->timerId());
+        g_hoverTimer = 0;
+        if (const CWnd::Window* window = CWnd::Window::Find(g_tracked))
+        {
+            const CPoint at = input::ToClient(*window, QCursor::pos());
+            PostMessage(g_tracked, WM_MOUSEHOVER, input::MouseKeysNow(), MAKELPARAM(at.x, at.y));
+        }
+    }
+};
+HoverTimer& Hover()
+{
+    static HoverTimer* timer = new HoverTimer;
+    return *timer;
+}
+
+void StopHover()
+{
+    if (g_hoverTimer)
+        Hover().killTimer(std::exchange(g_hoverTimer, 0));
+}
+
+void MoveFocus(HWND to)
+{
+    if (to == g_focus)
+        return;
+    const HWND from = std::exchange(g_focus, to);
+    SendMessage(from, WM_KILLFOCUS, to);
+    if (g_focus == to) // the handler may have moved it on
+        SendMessage(to, WM_SETFOCUS, from);
+}
+
+void MoveCapture(HWND to)
+{
+    if (to == g_captured)
+        return;
+    const HWND from = std::exchange(g_captured, to);
+    SendMessage(from, WM_CAPTURECHANGED, 0, static_cast<LPARAM>(to));
+}
+
+} // namespace
+
+namespace input
+{
+
+CPoint ToClient(const CWnd::Window& window, QPoint screen)
+{
+    const QPoint at = window.widget->mapFromGlobal(screen);
+    return { at.x(), at.y() };
+}
+
+WPARAM MouseKeysNow()
+{
+    const Qt::MouseButtons buttons = QGuiApplication::mouseButtons();
+    const Qt::KeyboardModifiers modifiers = QGuiApplication::keyboardModifiers();
+    return (buttons & Qt::LeftButton ? MK_LBUTTON : 0) | (buttons & Qt::RightButton ? MK_RBUTTON : 0) | (buttons & Qt::MiddleButton ? MK_MBUTTON : 0)
+        | (modifiers & Qt::ShiftModifier ? MK_SHIFT : 0) | (modifiers & Qt::ControlModifier ? MK_CONTROL : 0);
+}
+
+CWnd::Window* Captured() { return CWnd::Window::Find(g_captured); }
+
+void MouseIsOver(CWnd::Window* window)
+{
+    const HWND now = window ? window->handle : 0;
+    if (now == g_over)
+        return;
+    const HWND left = std::exchange(g_over, now);
+    if (left != g_tracked || !left)
+        return;
+    g_tracked = 0;
+    StopHover();
+    PostMessage(left, WM_MOUSELEAVE);
+}
+
+bool IsDragged(QMouseEvent& event)
+{
+    CWnd::Window* window = CWnd::Window::Find(g_drag.window);
+    if (!window)
+        return false;
+    if (event.type() == QEvent::MouseButtonRelease || !(event.buttons() & Qt::LeftButton))
+    {
+        g_drag.window = 0;
+        return event.type() == QEvent::MouseButtonRelease;
+    }
+    const QPoint by = event.globalPosition().toPoint() - g_drag.from;
+    CRect rect = g_drag.rect;
+    const int hit = g_drag.hit;
+    if (hit == HTCAPTION)
+        rect.OffsetRect(by.x(), by.y());
+    else
+    {
+        MINMAXINFO limits;
+        window->Call(WM_GETMINMAXINFO, 0, reinterpret_cast<LPARAM>(&limits));
+        const auto width = [&](int wanted) { return std::clamp(wanted, std::max(limits.ptMinTrackSize.x, 20), limits.ptMaxTrackSize.x); };
+        const auto height = [&](int wanted) { return std::clamp(wanted, std::max(limits.ptMinTrackSize.y, 20), limits.ptMaxTrackSize.y); };
+        if (hit == HTLEFT || hit == HTTOPLEFT || hit == HTBOTTOMLEFT)
+            rect.left = rect.right - width(rect.Width() - by.x());
+        if (hit == HTRIGHT || hit == HTTOPRIGHT || hit == HTBOTTOMRIGHT)
+            rect.right = rect.left + width(rect.Width() + by.x());
+        if (hit == HTTOP || hit == HTTOPLEFT || hit == HTTOPRIGHT)
+            rect.top = rect.bottom - height(rect.Height() - by.y());
+        if (hit == HTBOTTOM || hit == HTBOTTOMLEFT || hit == HTBOTTOMRIGHT)
+            rect.bottom = rect.top + height(rect.Height() + by.y());
+        SendMessage(g_drag.window, WM_SIZING, static_cast<WPARAM>(hit - HTLEFT + 1), reinterpret_cast<LPARAM>(&rect));
+    }
+    if (CWnd* wnd = CWnd::FromHandle(g_drag.window))
+        wnd->MoveWindow(rect);
+    return true;
+}
+
+void FocusMoved()
+{
+    const CWnd::Window* window = CWnd::Window::Of(QApplication::focusWidget());
+    MoveFocus(window ? window->handle : 0);
+}
+
+void NoteKey(int virtualKey, bool isDown) { g_keys[static_cast<size_t>(virtualKey) & 255] = isDown; }
+
+} // namespace input
+
+void ForgetWindow(CWnd::Window& window)
+{
+    const HWND handle = window.handle;
+    if (g_captured == handle)
+        g_captured = 0;
+    if (g_over == handle)
+        g_over = 0;
+    if (g_tracked == handle)
+    {
+        g_tracked = 0;
+        StopHover();
+    }
+    if (g_focus != handle)
+        return;
+    g_focus = 0;
+    if (window.IsChild() && window.parent && !window.parent->destroying && window.parent->wnd)
+        window.parent->wnd->SetFocus();
+}
+
+LRESULT DoSystemCommand(CWnd::Window& window, unsigned command)
+{
+    switch (command)
+    {
+    case SC_CLOSE:
+        return SendMessage(window.handle, WM_CLOSE);
+    case SC_MINIMIZE:
+        window.wnd->ShowWindow(SW_SHOWMINIMIZED);
+        return 0;
+    case SC_MAXIMIZE:
+        window.wnd->ShowWindow(SW_SHOWMAXIMIZED);
+        return 0;
+    case SC_RESTORE:
+        window.wnd->ShowWindow(SW_RESTORE);
+        return 0;
+    default:
+        break;
+    }
+    const int hit = command == SC_DRAG ? HTCAPTION : static_cast<int>(command) - SC_SIZE;
+    if (hit != HTCAPTION && (hit < HTLEFT || hit > HTBOTTOMRIGHT))
+        return 0;
+    g_drag = { window.handle, hit, QCursor::pos(), {} };
+    window.wnd->GetWindowRect(&g_drag.rect);
+    if (window.IsChild() && window.parent)
+        window.parent->wnd->ScreenToClient(&g_drag.rect);
+    return 0;
+}
+
+// ---- What a window offers
+
+CWnd* CWnd::SetFocus()
+{
+    CWnd* before = GetFocus();
+    if (!m_hWnd || !m_window->enabled)
+        return before;
+    HandlerInUse inUse(*m_window, {});
+    QWidget* top = m_window->widget->window();
+    if (top->isVisible() && !top->isActiveWindow() && !(m_window->TopLevel()->exStyle & WS_EX_NOACTIVATE))
+        m_window->TopLevel()->wnd->SetActiveWindow();
+    if (m_hWnd)
+        m_window->widget->setFocus(Qt::OtherFocusReason);
+    return before;
+}
+
+CWnd* CWnd::GetFocus() { return FromHandle(g_focus); }
+
+CWnd* CWnd::GetActiveWindow()
+{
+    const Window* window = Window::Of(QApplication::activeWindow());
+    return window ? window->wnd : nullptr;
+}
+
+void CWnd::SetActiveWindow()
+{
+    if (!m_hWnd || !m_window->TopLevel()->widget->isVisible())
+        return;
+    QWidget* top = m_window->TopLevel()->widget;
+    m_window->TopLevel()->wnd->BringWindowToTop();
+    top->activateWindow();
+    // The window manager answers later; the program wants to go on with the window active.
+    QApplication::setActiveWindow(top);
+}
+
+CWnd* CWnd::SetCapture()
+{
+    CWnd* before = GetCapture();
+    if (m_hWnd)
+        MoveCapture(m_hWnd);
+    return before;
+}
+
+CWnd* CWnd::GetCapture() { return FromHandle(g_captured); }
+
+bool ReleaseCapture()
+{
+    MoveCapture(0);
+    return true;
+}
+
+void CWnd::TrackMouse(unsigned hoverMilliseconds)
+{
+    if (!m_hWnd)
+        return;
+    StopHover();
+    g_tracked = m_hWnd;
+    g_over = m_hWnd;
+    if (hoverMilliseconds)
+        g_hoverTimer = Hover().startTimer(static_cast<int>(hoverMilliseconds));
+}
+
+bool IsKeyDown(int virtualKey)
+{
+    switch (virtualKey)
+    {
+    case VK_LBUTTON:
+        return QGuiApplication::mouseButtons() & Qt::LeftButton;
+    case VK_RBUTTON:
+        return QGuiApplication::mouseButtons() & Qt::RightButton;
+    case VK_MBUTTON:
+        return QGuiApplication::mouseButtons() & Qt::MiddleButton;
+    case VK_SHIFT:
+        return QGuiApplication::keyboardModifiers() & Qt::ShiftModifier;
+    case VK_CONTROL:
+        return QGuiApplication::keyboardModifiers() & Qt::ControlModifier;
+    case VK_MENU:
+        return QGuiApplication::keyboardModifiers() & Qt::AltModifier;
+    default:
+        return g_keys[static_cast<size_t>(virtualKey) & 255];
+    }
+}
+
+void GetCursorPos(CPoint* point)
+{
+    const QPoint at = QCursor::pos();
+    *point = { at.x(), at.y() };
+}
+
+void SetCursor(int cursor)
+{
+    CWnd::Window* window = CWnd::Window::Find(g_captured ? g_captured : g_over);
+    if (!window || window->isControl || window->cursor == cursor)
+        return;
+    window->cursor = cursor;
+    switch (cursor)
+    {
+    case IDC_IBEAM:
+        return window->widget->setCursor(Qt::IBeamCursor);
+    case IDC_WAIT:
+        return window->widget->setCursor(Qt::WaitCursor);
+    case IDC_CROSS:
+        return window->widget->setCursor(Qt::CrossCursor);
+    case IDC_SIZEWE:
+        return window->widget->setCursor(Qt::SizeHorCursor);
+    case IDC_SIZENS:
+        return window->widget->setCursor(Qt::SizeVerCursor);
+    case IDC_SIZEALL:
+        return window->widget->setCursor(Qt::SizeAllCursor);
+    case IDC_HAND:
+        return window->widget->setCursor(Qt::PointingHandCursor);
+    case 0:
+        return window->widget->setCursor(Qt::BlankCursor);
+    default:
+        return window->widget->setCursor(Qt::ArrowCursor);
+    }
+}

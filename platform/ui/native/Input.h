@@ -1,0 +1,22 @@
+#pragma once
+
+// The state of mouse and keyboard that messages come from.
+
+#include "platform/ui/native/Window.h"
+
+class QEvent;
+class QMouseEvent;
+
+namespace input
+{
+
+CPoint ToClient(const CWnd::Window& window, QPoint screen);
+WPARAM MouseKeysNow();
+CWnd::Window* Captured();
+
+void MouseIsOver(CWnd::Window* window);          // tells the one it left
+bool IsDragged(QMouseEvent& event);              // the user moves or sizes a window: true while that takes the mouse
+void FocusMoved();                               // Qt gave the focus to another widget
+void NoteKey(int virtualKey, bool isDown);
+
+} // namespace input

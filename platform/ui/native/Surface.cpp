@@ -1,0 +1,200 @@
+#include "platform/ui/native/Loop.h"
+
+#include <QtGui/QPainter>
+#include <QtWidgets/QApplication>
+
+// ---- The plain widget: shows the window's picture
+
+namespace
+{
+
+class SurfaceWidget : public QWidget
+{
+public:
+    SurfaceWidget(HWND handle, QWidget* parent) : QWidget(parent), m_handle(handle)
+    {
+        setAttribute(Qt::WA_OpaquePaintEvent);
+        setAttribute(Qt::WA_NoSystemBackground);
+        setAttribute(Qt::WA_InputMethodEnabled);
+        setMouseTracking(true);
+    }
+
+protected:
+    // Input that a native control inside did not want ends here: it belongs to that control's window alone.
+    bool event(QEvent* event) override
+    {
+        switch (event->type())
+        {
+        case QEvent::MouseButtonPress:
+        case QEvent::MouseButtonRelease:
+        case QEvent::MouseButtonDblClick:
+        case QEvent::MouseMove:
+        case QEvent::Wheel:
+        case QEvent::KeyPress:
+        case QEvent::KeyRelease:
+            event->accept();
+            return true;
+        default:
+            return QWidget::event(event);
+        }
+    }
+
+    void paintEvent(QPaintEvent* event) override
+    {
+        CWnd::Window* window = CWnd::Window::Find(m_handle);
+        if (!window)
+            return;
+        // Shown or uncovered before the loop came to painting it.
+        window->FitPicture();
+        window->Paint();
+        window = CWnd::Window::Find(m_handle);
+        if (!window)
+            return;
+        QPainter painter(this);
+        painter.setCompositionMode(QPainter::CompositionMode_Source);
+        const QImage& image = window->picture.image;
+        const double ratio = window->picture.ratio;
+        for (const QRect& rect : event->region())
+            painter.drawImage(QRectF(rect), image, QRectF(rect.x() * ratio, rect.y() * ratio, rect.width() * ratio, rect.height() * ratio));
+    }
+
+private:
+    const HWND m_handle;
+};
+
+} // namespace
+
+QWidget* MakeSurfaceWidget(CWnd::Window& window, QWidget* parent)
+{
+    return new SurfaceWidget(window.handle, parent);
+}
+
+// ---- The picture
+
+void CWnd::Window::FitPicture()
+{
+    if (isControl || !widget)
+        return;
+    // Hidden windows give their memory back: dozens of views wait behind the one that shows.
+    const double ratio = widget->devicePixelRatio();
+    const QSize size = widget->isVisible() ? QSize(qRound(widget->width() * ratio), qRound(widget->height() * ratio)).expandedTo({ 1, 1 }) : QSize(1, 1);
+    if (picture.image.size() == size && picture.ratio == ratio)
+        return;
+
+    QImage image(size, QImage::Format_RGB32);
+    image.fill(QColor(GetRValue(background), GetGValue(background), GetBValue(background)));
+    if (picture.ratio == ratio && widget->isVisible() && picture.image.width() > 1)
+    {
+        QPainter painter(&image);
+        painter.setCompositionMode(QPainter::CompositionMode_Source);
+        painter.drawImage(0, 0, picture.image);
+    }
+    picture.image = image;
+    picture.ratio = ratio;
+    if (!picture.changed)
+        picture.changed = [this](const CRect& part) {
+            if (widget)
+                widget->update(part.left, part.top, part.Width(), part.Height());
+        };
+    invalid = QRect(QPoint(), widget->size());
+    erase = true;
+    loop::WantPaint(*this);
+}
+
+void CWnd::Window::Paint()
+{
+    if (isControl || invalid.isEmpty() || !redraw || !widget || !widget->isVisible() || isPainting)
+        return;
+    const HWND self = handle;
+    HandlerInUse inUse(*this, {});
+    isPainting = true;
+    if (std::exchange(erase, false))
+    {
+        CClientDC dc(wnd);
+        CRgn part;
+        for (const QRect& rect : invalid)
+        {
+            CRgn one;
+            one.CreateRectRgn(rect.left(), rect.top(), rect.right() + 1, rect.bottom() + 1);
+            part.CombineRgn(&part, &one, CRgn::RGN_OR);
+        }
+        dc.SelectClipRgn(&part);
+        Call(WM_ERASEBKGND, reinterpret_cast<WPARAM>(&dc));
+    }
+    // A handler without a paint context leaves the region as it is; it counts as painted all the same.
+    const QRegion asked = invalid;
+    if (Find(self))
+        Call(WM_PAINT);
+    isPainting = false;
+    if (invalid == asked)
+        invalid = {};
+}
+
+// ---- What a window offers
+
+void CWnd::Invalidate(bool erase) { InvalidateRect(nullptr, erase); }
+
+void CWnd::InvalidateRect(const CRect* rect, bool erase)
+{
+    if (!m_hWnd)
+        return;
+    Window& window = *m_window;
+    if (window.isControl)
+        return window.widget->update();
+    if (!window.widget->isVisible())
+        return; // all of it is painted when it shows
+    const QRect all(QPoint(), window.widget->size());
+    const QRect part = rect ? QRect(rect->left, rect->top, rect->Width(), rect->Height()) & all : all;
+    if (part.isEmpty())
+        return;
+    window.invalid = part == all ? QRegion(all) : window.invalid + part;
+    window.erase |= erase;
+    if (window.redraw)
+        loop::WantPaint(window);
+}
+
+void CWnd::ValidateRect(const CRect* rect)
+{
+    if (m_hWnd)
+        m_window->invalid = rect ? m_window->invalid - QRect(rect->left, rect->top, rect->Width(), rect->Height()) : QRegion();
+}
+
+void CWnd::UpdateWindow()
+{
+    if (!m_hWnd)
+        return;
+    HandlerInUse inUse(*m_window, {});
+    m_window->Paint();
+    if (m_hWnd && m_window->widget->isVisible())
+        loop::ShowPictures();
+}
+
+void CWnd::SetRedraw(bool on) { SendMessage(WM_SETREDRAW, on); }
+
+CDC* CWnd::GetDC() { return m_hWnd ? new CClientDC(this) : nullptr; }
+
+void CWnd::ReleaseDC(CDC* dc) { delete dc; }
+
+void CWnd::ScrollWindow(int dx, int dy, const CRect* rect)
+{
+    if (!m_hWnd || m_window->isControl)
+        return;
+    Window& window = *m_window;
+    const CRect part = rect ? *rect : GetClientRect();
+    {
+        CClientDC dc(this);
+        dc.IntersectClipRect(part);
+        dc.BitBlt(part.left + dx, part.top + dy, part.Width(), part.Height(), &dc, part.left, part.top, SRCCOPY);
+    }
+    // What was still to be painted moves along, and what came free is painted.
+    const QRect area(part.left, part.top, part.Width(), part.Height());
+    const QRegion waiting = window.invalid & area;
+    const QRegion uncovered = QRegion(area) - area.translated(dx, dy);
+    window.invalid = (window.invalid - area) + (waiting.translated(dx, dy) & area) + uncovered;
+    window.erase = true;
+    loop::WantPaint(window);
+    if (!rect)
+        for (Window* child = window.firstChild; child; child = child->next)
+            if (child->IsChild())
+                child->box->move(child->box->pos() + QPoint(dx, dy));
+}

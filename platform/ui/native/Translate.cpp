@@ -1,0 +1,436 @@
+// Turns Qt's events into messages, and for native controls back again.
+
+#include "platform/ui/native/Input.h"
+#include "platform/ui/native/Keys.h"
+#include "platform/ui/native/Loop.h"
+
+#include "platform/base/Text.h"
+
+#include <QtCore/QHash>
+#include <QtGui/QInputMethodEvent>
+#include <QtGui/QMouseEvent>
+#include <QtGui/QWheelEvent>
+#include <QtWidgets/QApplication>
+
+// ---- Whose widget is it
+
+static QHash<const QObject*, HWND> g_widgets;
+
+void AttachWidget(CWnd::Window& window, QWidget* widget)
+{
+    window.widget = widget;
+    if (!window.box)
+        window.box = widget;
+    widget->setAttribute(Qt::WA_NoMousePropagation);
+    g_widgets[widget] = window.handle;
+    QObject::connect(widget, &QObject::destroyed, [](QObject* gone) { g_widgets.remove(gone); });
+}
+
+CWnd::Window* CWnd::Window::Of(const QObject* object)
+{
+    for (const QObject* one = object; one; one = one->parent())
+    {
+        if (const auto found = g_widgets.constFind(one); found != g_widgets.cend())
+            return Find(*found);
+        // A window of Qt's own, such as an open drop-down list, is not part of the control that opened it.
+        if (one->isWidgetType() && static_cast<const QWidget*>(one)->isWindow())
+            return nullptr;
+    }
+    return nullptr;
+}
+
+namespace
+{
+
+// The event of a native control while its messages go round. Default handling gives it to the widget.
+struct NativeEvent
+{
+    HWND window;
+    std::uint32_t message;
+    QObject* receiver;
+    QEvent* event;
+    NativeEvent* outer = nullptr;
+};
+NativeEvent* g_native = nullptr;
+bool g_isPassing = false; // the widget gets an event that has been round
+bool g_isMadeInput = false;
+
+void Pass(QObject* receiver, QEvent* event)
+{
+    const bool outer = std::exchange(g_isPassing, true);
+    QCoreApplication::sendEvent(receiver, event);
+    g_isPassing = outer;
+}
+
+bool SendRound(CWnd::Window& window, std::uint32_t message, WPARAM wParam, LPARAM lParam, QPoint at, QObject* receiver, QEvent* event)
+{
+    NativeEvent native { window.handle, message, receiver, window.isControl ? event : nullptr, g_native };
+    g_native = &native;
+    MSG record { window.handle, message, wParam, lParam, { at.x(), at.y() } };
+    const bool eaten = loop::Dispatch(record);
+    g_native = native.outer;
+    return eaten;
+}
+
+// ---- Mouse
+
+std::uint32_t ButtonMessage(const QMouseEvent& event)
+{
+    std::uint32_t message = 0;
+    if (event.button() == Qt::LeftButton)
+        message = WM_LBUTTONDOWN;
+    else if (event.button() == Qt::RightButton)
+        message = WM_RBUTTONDOWN;
+    else if (event.button() == Qt::MiddleButton)
+        message = WM_MBUTTONDOWN;
+    else
+        return 0;
+    // Up and double click follow right behind.
+    return message + (event.type() == QEvent::MouseButtonRelease) + (event.type() == QEvent::MouseButtonDblClick) * 2;
+}
+
+// Disabled windows don't take the mouse: the next one outwards does. Null: the whole window is blocked.
+CWnd::Window* FirstEnabled(CWnd::Window* window)
+{
+    if (!window->TopLevel()->enabled)
+        return nullptr;
+    CWnd::Window* taker = window;
+    for (CWnd::Window* one = window; one->IsChild() && one->parent; one = one->parent)
+        if (!one->enabled)
+            taker = one->parent;
+    return taker;
+}
+
+// A click on a window that waits for its dialog shows where the dialog is.
+void RaiseDialogOf(CWnd::Window& blocked)
+{
+    for (CWnd::Window* child = blocked.TopLevel()->lastChild; child; child = child->previous)
+        if (!child->IsChild() && child->enabled && child->widget->isVisible())
+        {
+            MessageBeep();
+            return child->wnd->SetActiveWindow();
+        }
+}
+
+bool TranslateMouse(QObject* receiver, QMouseEvent* event)
+{
+    CWnd::Window* under = CWnd::Window::Of(receiver);
+    if (!under)
+        return false;
+    if (input::IsDragged(*event))
+        return true;
+
+    const QPoint screen = event->globalPosition().toPoint();
+    const bool isMove = event->type() == QEvent::MouseMove;
+    CWnd::Window* captured = input::Captured();
+    CWnd::Window* window = captured ? captured : FirstEnabled(under);
+    if (!window)
+    {
+        if (event->type() == QEvent::MouseButtonPress)
+            RaiseDialogOf(*under);
+        return true;
+    }
+    const HWND handle = window->handle;
+    const std::uint32_t message = isMove ? std::uint32_t { WM_MOUSEMOVE } : ButtonMessage(*event);
+    if (!message)
+        return true;
+
+    if (!captured)
+    {
+        input::MouseIsOver(window);
+        if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick)
+        {
+            if (!window->widget->isActiveWindow() && !(window->TopLevel()->exStyle & WS_EX_NOACTIVATE))
+                window->wnd->GetTopLevelParent()->SetActiveWindow();
+            SendMessage(handle, WM_MOUSEACTIVATE, window->TopLevel()->handle, MAKELPARAM(HTCLIENT, static_cast<int>(message)));
+        }
+        if (!window->isControl && IsWindow(handle))
+        {
+            const LRESULT hit = isMove ? LRESULT { HTCLIENT } : SendMessage(handle, WM_NCHITTEST, 0, MAKELPARAM(screen.x(), screen.y()));
+            if (hit != HTCLIENT && message == WM_LBUTTONDOWN)
+            {
+                SendMessage(handle, WM_NCLBUTTONDOWN, static_cast<WPARAM>(hit), MAKELPARAM(screen.x(), screen.y()));
+                return true;
+            }
+            if (isMove)
+                SendMessage(handle, WM_SETCURSOR, handle, MAKELPARAM(HTCLIENT, WM_MOUSEMOVE));
+        }
+        window = CWnd::Window::Find(handle);
+        if (!window)
+            return true;
+    }
+
+    const CPoint at = input::ToClient(*window, screen);
+    const QPointer<QObject> still = receiver;
+    SendRound(*window, message, input::MouseKeysNow(), MAKELPARAM(at.x, at.y), screen, receiver, window == under ? event : nullptr);
+    return true;
+}
+
+bool TranslateWheel(QObject* receiver, QWheelEvent* event)
+{
+    CWnd::Window* window = CWnd::Window::Of(receiver);
+    if (!window)
+        return false;
+    window = input::Captured() ? input::Captured() : FirstEnabled(window);
+    const int delta = event->angleDelta().y() ? event->angleDelta().y() : event->angleDelta().x();
+    if (!window || !delta)
+        return true;
+    const QPoint screen = event->globalPosition().toPoint();
+    SendRound(*window, WM_MOUSEWHEEL, input::MouseKeysNow() | static_cast<WPARAM>(static_cast<std::uint16_t>(delta)) << 16, MAKELPARAM(screen.x(), screen.y()), screen, receiver, event);
+    return true;
+}
+
+// ---- Keyboard
+
+// One WM_CHAR for each byte, right behind each other; the widget of a native control gets the character with the last.
+void SendCharacter(HWND window, std::uint32_t message, std::string_view bytes, QObject* receiver, QEvent* event)
+{
+    const QPointer<QObject> still = receiver;
+    for (size_t i = 0; i < bytes.size(); ++i)
+    {
+        CWnd::Window* found = CWnd::Window::Find(window);
+        if (!found || !still)
+            return;
+        const bool isLast = i + 1 == bytes.size();
+        SendRound(*found, message, static_cast<unsigned char>(bytes[i]), 1, QCursor::pos(), receiver, isLast ? event : nullptr);
+    }
+}
+
+bool TranslateKey(QObject* receiver, QKeyEvent* event)
+{
+    CWnd::Window* window = CWnd::Window::Of(receiver);
+    if (!window)
+        return false;
+    const bool isDown = event->type() == QEvent::KeyPress;
+    const int key = VirtualKeyOf(*event);
+    if (!isDown && event->isAutoRepeat())
+        return true;
+    input::NoteKey(key, isDown);
+    if (!FirstEnabled(window))
+        return true;
+
+    const HWND handle = window->handle;
+    const QPointer<QObject> still = receiver;
+    const bool isSystem = event->modifiers() & Qt::AltModifier && !(event->modifiers() & Qt::ControlModifier);
+    // Delete and its like have a text for some systems, but type nothing.
+    std::string typed = isDown && key != VK_DELETE ? text::FromUtf16(event->text().toStdU16String()) : std::string();
+    if (typed == "\x7F")
+        typed.clear();
+    const LPARAM repeat = 1 | (event->isAutoRepeat() ? 0x40000000 : 0);
+    const std::uint32_t message = (isSystem || key == VK_F10 ? WM_SYSKEYDOWN : WM_KEYDOWN) + (isDown ? 0 : 1);
+    if (key && SendRound(*window, message, static_cast<WPARAM>(key), repeat, QCursor::pos(), receiver, typed.empty() ? event : nullptr))
+        return true;
+    if (still)
+        SendCharacter(handle, isSystem ? WM_SYSCHAR : WM_CHAR, typed, receiver, event);
+    return true;
+}
+
+// What an input method hands over is typed text like any other.
+bool TranslateInputMethod(QObject* receiver, QInputMethodEvent* event)
+{
+    const CWnd::Window* window = CWnd::Window::Of(receiver);
+    if (!window || event->commitString().isEmpty())
+        return false;
+    const HWND handle = window->handle;
+    const QPointer<QObject> still = receiver;
+    const QString committed = event->commitString();
+    if (window->isControl)
+    {
+        QInputMethodEvent endOfPreedit;
+        Pass(receiver, &endOfPreedit);
+    }
+    for (qsizetype at = 0; at < committed.size() && still;)
+    {
+        const int length = committed[at].isHighSurrogate() && at + 1 < committed.size() ? 2 : 1;
+        const QString one = committed.mid(at, length);
+        QInputMethodEvent commit;
+        commit.setCommitString(one);
+        SendCharacter(handle, WM_CHAR, text::FromUtf16(one.toStdU16String()), receiver, &commit);
+        at += length;
+    }
+    event->accept();
+    return true;
+}
+
+// ---- The window itself
+
+void Changed(CWnd::Window& window, QEvent* event)
+{
+    switch (event->type())
+    {
+    case QEvent::Show:
+        window.FitPicture();
+        break;
+    case QEvent::Hide:
+        // Only now does Qt count the widget as hidden.
+        QMetaObject::invokeMethod(window.widget, [handle = window.handle] {
+            if (CWnd::Window* found = CWnd::Window::Find(handle))
+                found->FitPicture();
+        }, Qt::QueuedConnection);
+        break;
+    case QEvent::Resize:
+    case QEvent::Move:
+        // Moves by code are told where they are made, and only after WM_CREATE.
+        if (event->spontaneous())
+            window.TellPlace();
+        break;
+    default:
+        break;
+    }
+}
+
+void Activated(CWnd::Window& window, bool on)
+{
+    if (window.IsChild())
+        return;
+    SendMessage(window.handle, WM_ACTIVATE, on ? WA_ACTIVE : WA_INACTIVE);
+    if (on && IsWindow(window.handle) && !QApplication::focusWidget())
+        window.wnd->SetFocus();
+}
+
+} // namespace
+
+bool TranslateEvent(QObject* receiver, QEvent* event)
+{
+    if (!receiver->isWidgetType())
+        return false;
+    const bool isInput = (event->spontaneous() || std::exchange(g_isMadeInput, false)) && !g_isPassing;
+    switch (event->type())
+    {
+    case QEvent::MouseMove:
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonRelease:
+    case QEvent::MouseButtonDblClick:
+        return isInput && TranslateMouse(receiver, static_cast<QMouseEvent*>(event));
+    case QEvent::Wheel:
+        return isInput && TranslateWheel(receiver, static_cast<QWheelEvent*>(event));
+    case QEvent::KeyPress:
+    case QEvent::KeyRelease:
+        return isInput && TranslateKey(receiver, static_cast<QKeyEvent*>(event));
+    case QEvent::InputMethod:
+        return !g_isPassing && TranslateInputMethod(receiver, static_cast<QInputMethodEvent*>(event));
+    case QEvent::FocusIn:
+    case QEvent::FocusOut:
+        input::FocusMoved();
+        return false;
+    case QEvent::ContextMenu:
+    {
+        // Plain windows make WM_CONTEXTMENU out of the released button.
+        const CWnd::Window* window = CWnd::Window::Of(receiver);
+        return window && !window->isControl;
+    }
+    default:
+        break;
+    }
+
+    const auto found = g_widgets.constFind(receiver);
+    if (found == g_widgets.cend())
+        return false;
+    CWnd::Window* window = CWnd::Window::Find(*found);
+    if (!window)
+        return false;
+    switch (event->type())
+    {
+    case QEvent::Show:
+    case QEvent::Hide:
+    case QEvent::Resize:
+    case QEvent::Move:
+        Changed(*window, event);
+        return false;
+    case QEvent::Leave:
+        if (!input::Captured())
+            input::MouseIsOver(nullptr);
+        return false;
+    case QEvent::WindowActivate:
+    case QEvent::WindowDeactivate:
+        Activated(*window, event->type() == QEvent::WindowActivate);
+        return false;
+    case QEvent::Close:
+        if (window->IsChild())
+            return false;
+        event->ignore();
+        if (window->TopLevel()->enabled)
+            PostMessage(window->handle, WM_SYSCOMMAND, SC_CLOSE);
+        return true;
+    default:
+        return false;
+    }
+}
+
+void SendAsInput(QObject* receiver, QEvent* event)
+{
+    g_isMadeInput = true;
+    if (!TranslateEvent(receiver, event))
+        QCoreApplication::sendEvent(receiver, event);
+}
+
+// ---- Back to the widget
+
+static QEvent::Type MouseEventType(std::uint32_t message)
+{
+    switch (message)
+    {
+    case WM_MOUSEMOVE:
+        return QEvent::MouseMove;
+    case WM_LBUTTONDOWN:
+    case WM_RBUTTONDOWN:
+    case WM_MBUTTONDOWN:
+        return QEvent::MouseButtonPress;
+    case WM_LBUTTONUP:
+    case WM_RBUTTONUP:
+    case WM_MBUTTONUP:
+        return QEvent::MouseButtonRelease;
+    default:
+        return QEvent::MouseButtonDblClick;
+    }
+}
+
+LRESULT HandleNatively(CWnd::Window& window, std::uint32_t message, WPARAM wParam, LPARAM lParam)
+{
+    QWidget* widget = window.widget;
+    if (g_native && g_native->window == window.handle && g_native->message == message)
+    {
+        // Null: this byte or key does nothing by itself, what it types comes with a later one.
+        if (QEvent* event = std::exchange(g_native->event, nullptr))
+            Pass(g_native->receiver, event);
+        return 0;
+    }
+
+    // Sent by the program: a key handed on, a click made by code.
+    if (message == WM_MOUSEWHEEL)
+        return 0;
+    if (message >= WM_MOUSEMOVE)
+    {
+        const QPointF at(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+        const Qt::MouseButton button = message == WM_MOUSEMOVE ? Qt::NoButton : message <= WM_LBUTTONDBLCLK ? Qt::LeftButton
+            : message <= WM_RBUTTONDBLCLK                                                                   ? Qt::RightButton
+                                                                                                            : Qt::MiddleButton;
+        const QEvent::Type type = MouseEventType(message);
+        QWidget* inner = widget->childAt(at.toPoint());
+        QWidget* receiver = inner ? inner : widget;
+        QMouseEvent event(type, receiver->mapFrom(widget, at), widget->mapToGlobal(at), button, type == QEvent::MouseButtonRelease ? Qt::NoButton : button, Qt::NoModifier);
+        Pass(receiver, &event);
+        return 0;
+    }
+
+    if (message == WM_CHAR || message == WM_SYSCHAR)
+    {
+        static std::string lead; // of a character whose second byte comes next
+        lead += static_cast<char>(wParam);
+        if (lead.size() == 1 && text::IsLeadByte(lead[0]))
+            return 0;
+        const QString typed = QString::fromStdU16String(text::ToUtf16(std::exchange(lead, {})));
+        const int key = wParam == '\r' ? Qt::Key_Return : wParam == '\b' ? Qt::Key_Backspace : wParam == 27 ? Qt::Key_Escape : static_cast<int>(typed.at(0).toUpper().unicode());
+        QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, typed);
+        Pass(widget, &event);
+        return 0;
+    }
+    // Keys that type something act by their character.
+    const Qt::Key key = QtKeyOf(static_cast<int>(wParam));
+    const bool types = key < Qt::Key_Escape || key == Qt::Key_Return || key == Qt::Key_Backspace || key == Qt::Key_Escape || key == Qt::Key_Tab;
+    if (types || key == Qt::Key_unknown)
+        return 0;
+    QKeyEvent event(message == WM_KEYUP || message == WM_SYSKEYUP ? QEvent::KeyRelease : QEvent::KeyPress, key, QGuiApplication::keyboardModifiers());
+    Pass(widget, &event);
+    return 0;
+}

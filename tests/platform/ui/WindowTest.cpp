@@ -1,0 +1,273 @@
+#include "platform/ui/Robot.h"
+#include "platform/ui/Ui.h"
+
+#include <gtest/gtest.h>
+
+#include <future>
+#include <thread>
+
+namespace
+{
+
+constexpr std::uint32_t WM_MINE = WM_USER + 7;
+
+// Writes down what it is told and does what the test wants.
+class CNotingWnd : public CWnd
+{
+public:
+    std::vector<std::string> notes;
+    std::function<LRESULT(WPARAM, LPARAM)> mine = [](WPARAM, LPARAM) { return 0; };
+    std::function<void()> onTimer = [] {};
+    std::function<bool(MSG*)> filter = [](MSG*) { return false; };
+    std::function<void(CDC&)> paint = [](CDC&) {};
+
+    bool Open(CWnd* parent = nullptr, CRect rect = { 100, 100, 500, 400 }, int id = 0)
+    {
+        return Create("NotingWnd", "记录", (parent ? WS_CHILD : WS_OVERLAPPED) | WS_VISIBLE, rect, parent, id);
+    }
+    void Note(const char* format, auto... values) { notes.push_back(text::Format(format, values...)); }
+
+    bool PreTranslateMessage(MSG* message) override { return filter(message); }
+
+    LRESULT OnMine(WPARAM wParam, LPARAM lParam) { return mine(wParam, lParam); }
+    void OnTimer(std::uintptr_t id)
+    {
+        Note("timer %d", static_cast<int>(id));
+        onTimer();
+    }
+    void OnPaint()
+    {
+        CPaintDC dc(this);
+        Note("paint %d,%d,%d,%d", dc.m_rcPaint.left, dc.m_rcPaint.top, dc.m_rcPaint.right, dc.m_rcPaint.bottom);
+        paint(dc);
+    }
+    void OnLButtonDown(unsigned, CPoint at) { Note("down %d,%d", at.x, at.y); }
+    void OnMouseMove(unsigned, CPoint at) { Note("move %d,%d", at.x, at.y); }
+    void OnLButtonUp(unsigned, CPoint at) { Note("up %d,%d", at.x, at.y); }
+    void OnKeyDown(unsigned key, unsigned, unsigned) { Note("key %u", key); }
+    void OnChar(unsigned character, unsigned, unsigned) { Note("char %02X", character); }
+    void OnDestroy() { Note("destroy"); }
+
+    DECLARE_MESSAGE_MAP()
+};
+
+BEGIN_MESSAGE_MAP(CNotingWnd, CWnd)
+    ON_MESSAGE(WM_MINE, OnMine)
+    ON_WM_TIMER()
+    ON_WM_PAINT()
+    ON_WM_LBUTTONDOWN()
+    ON_WM_MOUSEMOVE()
+    ON_WM_LBUTTONUP()
+    ON_WM_KEYDOWN()
+    ON_WM_CHAR()
+    ON_WM_DESTROY()
+END_MESSAGE_MAP()
+
+// Goes with its window.
+class CSelfDeletingWnd : public CNotingWnd
+{
+public:
+    explicit CSelfDeletingWnd(bool* isAlive) : m_isAlive(isAlive) { *m_isAlive = true; }
+    ~CSelfDeletingWnd() override { *m_isAlive = false; }
+    void PostNcDestroy() override { delete this; }
+
+private:
+    bool* m_isAlive;
+};
+
+} // namespace
+
+TEST(Window, DeletedInItsOwnHandlerLivesUntilTheOutermostReturns)
+{
+    CNotingWnd frame;
+    ASSERT_TRUE(frame.Open());
+    bool isAlive = false;
+    auto* child = new CSelfDeletingWnd(&isAlive);
+    ASSERT_TRUE(child->Open(&frame, { 0, 0, 50, 50 }));
+    const HWND handle = child->m_hWnd;
+
+    child->mine = [&](WPARAM depth, LPARAM) -> LRESULT {
+        if (depth < 3)
+            return child->SendMessage(WM_MINE, depth + 1);
+        child->DestroyWindow();
+        EXPECT_FALSE(IsWindow(handle));
+        EXPECT_TRUE(isAlive);
+        return 42;
+    };
+    EXPECT_EQ(SendMessage(handle, WM_MINE, 0, 0), 42);
+    EXPECT_FALSE(isAlive);
+    EXPECT_EQ(SendMessage(handle, WM_MINE, 0, 0), 0);
+    EXPECT_FALSE(PostMessage(handle, WM_MINE));
+
+    // The parent goes in a handler of its child, which still runs then.
+    bool parentIsAlive = false;
+    auto* parent = new CSelfDeletingWnd(&parentIsAlive);
+    ASSERT_TRUE(parent->Open());
+    CNotingWnd member;
+    ASSERT_TRUE(member.Open(parent, { 0, 0, 50, 50 }));
+    member.mine = [&](WPARAM, LPARAM) -> LRESULT {
+        parent->DestroyWindow();
+        return parentIsAlive;
+    };
+    EXPECT_EQ(member.SendMessage(WM_MINE), 1);
+    EXPECT_FALSE(parentIsAlive);
+    EXPECT_EQ(member.m_hWnd, 0u);
+}
+
+TEST(Window, PostedMessagesKeepTheirOrderAndWaitForSentOnes)
+{
+    CNotingWnd window;
+    ASSERT_TRUE(window.Open());
+    CRobot robot;
+    robot.Rest();
+    std::vector<int> order;
+    window.mine = [&](WPARAM number, LPARAM) -> LRESULT {
+        order.push_back(static_cast<int>(number));
+        // A handler that pumps goes on with what was posted before it.
+        if (number == 2)
+            PumpMessages();
+        return 0;
+    };
+    for (WPARAM number : { 1, 2, 3, 4 })
+        window.PostMessage(WM_MINE, number);
+    window.SendMessage(WM_MINE, 0);
+    robot.Rest();
+    EXPECT_EQ(order, (std::vector<int> { 0, 1, 2, 3, 4 }));
+}
+
+TEST(Window, WorkersSendReachesAModalLoopAndCanBeCalledOff)
+{
+    CNotingWnd frame, dialog;
+    ASSERT_TRUE(frame.Open());
+    ASSERT_TRUE(dialog.Create("Dialog", "", WS_POPUP | WS_VISIBLE, { 150, 150, 250, 250 }, &frame, 0));
+    const auto interfaceThread = std::this_thread::get_id();
+    frame.mine = [&](WPARAM pointer, LPARAM) -> LRESULT {
+        EXPECT_EQ(std::this_thread::get_id(), interfaceThread);
+        return *reinterpret_cast<int*>(pointer) + 1;
+    };
+
+    LRESULT answer = 0;
+    std::thread worker([&] {
+        int value = 41;
+        answer = SendMessage(frame.m_hWnd, WM_MINE, reinterpret_cast<WPARAM>(&value));
+        PostMessage(dialog.m_hWnd, WM_MINE);
+    });
+    dialog.mine = [&](WPARAM, LPARAM) -> LRESULT {
+        dialog.EndModalLoop(7);
+        return 0;
+    };
+    EXPECT_EQ(dialog.RunModalLoop(), 7);
+    worker.join();
+    EXPECT_EQ(answer, 42);
+    EXPECT_TRUE(frame.IsWindowEnabled());
+
+    // The interface thread stops the worker without handling messages meanwhile.
+    CWorkerSend send;
+    std::promise<void> begun;
+    bool passed = true;
+    frame.mine = [](WPARAM, LPARAM) -> LRESULT { ADD_FAILURE() << "called after it was called off"; return 0; };
+    std::thread stopped([&] {
+        begun.set_value();
+        passed = send.Send(frame.m_hWnd, WM_MINE, 0, 0);
+    });
+    begun.get_future().wait();
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    send.Cancel();
+    stopped.join();
+    EXPECT_FALSE(passed);
+    CRobot().Rest();
+}
+
+TEST(Window, ATimerSetAgainStartsAnewAndTicksThroughItsOwnDialog)
+{
+    CNotingWnd window;
+    ASSERT_TRUE(window.Open());
+    CRobot robot;
+    robot.Rest();
+    window.SetTimer(1, 60);
+    const auto start = std::chrono::steady_clock::now();
+    while (std::chrono::steady_clock::now() - start < std::chrono::milliseconds(200))
+    {
+        window.SetTimer(1, 60);
+        PumpMessages();
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+    EXPECT_EQ(std::count(window.notes.begin(), window.notes.end(), "timer 1"), 0);
+
+    int ticks = 0;
+    window.SetTimer(1, 5);
+    window.onTimer = [&] {
+        if (++ticks == 1)
+            robot.WaitUntil([&] { return ticks >= 3; });
+    };
+    EXPECT_TRUE(robot.WaitUntil([&] { return ticks >= 3; }));
+    EXPECT_TRUE(window.KillTimer(1));
+    EXPECT_FALSE(window.KillTimer(1));
+}
+
+TEST(Window, CaptureTakesTheMouseFromOtherWindows)
+{
+    CNotingWnd frame, left, right;
+    ASSERT_TRUE(frame.Open());
+    ASSERT_TRUE(left.Open(&frame, { 0, 0, 200, 300 }));
+    ASSERT_TRUE(right.Open(&frame, { 200, 0, 400, 300 }));
+    CRobot robot;
+    robot.Rest();
+    left.notes.clear();
+    robot.Press(left, { 10, 20 });
+    left.SetCapture();
+    robot.MoveTo(right, { 5, 30 });
+    robot.Release(right, { 5, 30 });
+    ReleaseCapture();
+    robot.MoveTo(right, { 6, 40 });
+    EXPECT_EQ(left.notes, (std::vector<std::string> { "move 10,20", "down 10,20", "move 205,30", "up 205,30" }));
+    EXPECT_EQ(right.notes.back(), "move 6,40");
+}
+
+TEST(Window, TypedTextArrivesAsGbkBytesAfterItsKey)
+{
+    CNotingWnd window;
+    ASSERT_TRUE(window.Open());
+    CRobot robot;
+    robot.Rest();
+    window.SetFocus();
+    window.notes.clear();
+    robot.Key('A');
+    robot.Key(VK_DELETE);
+    robot.Type("誠");
+    EXPECT_EQ(window.notes, (std::vector<std::string> { "key 65", "char 61", "key 46", "char D5", "char 5C" }));
+
+    // A key that the filter takes types nothing.
+    window.notes.clear();
+    window.filter = [](MSG* message) { return message->message == WM_KEYDOWN && message->wParam == 'B'; };
+    robot.Key('B');
+    EXPECT_TRUE(window.notes.empty());
+}
+
+TEST(Window, PaintsOnlyWhatIsInvalidAndKeepsWhatWasDrawnBetweenPaints)
+{
+    CNotingWnd window;
+    ASSERT_TRUE(window.Open());
+    CRobot robot;
+    robot.Rest();
+    window.notes.clear();
+
+    window.paint = [](CDC& dc) { dc.FillSolidRect(0, 0, 400, 300, RGB(0, 0, 200)); };
+    const CRect part(10, 10, 30, 30);
+    window.InvalidateRect(&part);
+    EXPECT_TRUE(window.notes.empty());
+    window.UpdateWindow();
+    EXPECT_EQ(window.notes, std::vector<std::string> { "paint 10,10,30,30" });
+
+    CDC* dc = window.GetDC();
+    dc->SetPixel(100, 100, RGB(250, 0, 0));
+    window.ReleaseDC(dc);
+    CBitmap picture;
+    robot.TakePicture(window, &picture);
+    CDC memory;
+    memory.CreateCompatibleDC(nullptr);
+    memory.SelectObject(&picture);
+    EXPECT_EQ(memory.GetPixel(20, 20), RGB(0, 0, 200));
+    EXPECT_EQ(memory.GetPixel(100, 100), RGB(250, 0, 0));
+    EXPECT_NE(memory.GetPixel(40, 40), RGB(0, 0, 200));
+}
