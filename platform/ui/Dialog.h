@@ -15,6 +15,7 @@
 //     END
 
 #include "platform/ui/Controls.h"
+#include "platform/ui/WindowClass.h"
 
 #include <functional>
 
@@ -116,13 +117,7 @@ private:
 
 // ---- Templates
 
-// Makes the object of a window class of the program's own, so that templates can name it: CONTROL "", 1001, "VRLN_SwitchEx", ...
-using WindowFactory = std::function<std::unique_ptr<CWnd>()>;
-bool RegisterWindowClass(std::string_view name, WindowFactory make);
-template <typename Window> bool RegisterWindowClass(std::string_view name)
-{
-    return RegisterWindowClass(name, [] { return std::make_unique<Window>(); });
-}
+// Controls of the program's own are named by their class: CONTROL "", 1001, "VRLN_SwitchEx", ... (see WindowClass.h).
 
 namespace templates
 {

@@ -1,0 +1,25 @@
+#include "platform/ui/WindowClass.h"
+
+#include "platform/base/Text.h"
+#include "platform/ui/Wnd.h"
+
+#include <map>
+
+// Filled before main: on first use, whichever file comes first.
+static std::map<std::string, WindowFactory, std::less<>>& Factories()
+{
+    static std::map<std::string, WindowFactory, std::less<>> factories;
+    return factories;
+}
+
+bool RegisterWindowClass(std::string_view name, WindowFactory make)
+{
+    Factories()[text::Lower(name)] = std::move(make);
+    return true;
+}
+
+std::unique_ptr<CWnd> MakeWindowOfClass(std::string_view name)
+{
+    const auto found = Factories().find(text::Lower(name));
+    return found == Factories().end() ? nullptr : found->second();
+}
