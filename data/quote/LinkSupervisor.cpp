@@ -1,0 +1,346 @@
+#include "data/quote/LinkSupervisor.h"
+
+#include "data/quote/ProtocolLists.h"
+#include "data/quote/UserRights.h"
+#include "data/store/GlobalState.h"
+#include "data/store/Instruments.h"
+#include "data/store/LinkState.h"
+#include "data/store/ShellServices.h"
+
+namespace
+{
+
+constexpr int SilentSeconds = 50;
+constexpr int PreOpenMilliseconds = 302000;
+constexpr int LastAttempt = 5;
+
+CQuoteConnection* Link(int channel) { return g_quoteConnections[channel]; }
+
+std::atomic<int>& IsUp(int channel) { return channel == 0 ? g_bHqConnected : g_bDsConnected; }
+
+} // namespace
+
+CLinkSupervisor::CLinkSupervisor()
+{
+    g_linkSupervisor = this;
+    g_onLinkLost = [this](int channel) { ShowDisconnectNotice(channel); };
+}
+
+CLinkSupervisor::~CLinkSupervisor()
+{
+    g_linkSupervisor = nullptr;
+    g_onLinkLost = {};
+}
+
+void CLinkSupervisor::OnTimer(int timer)
+{
+    switch (timer)
+    {
+    case RefreshTimer:
+        RequestStatusQuotes();
+        if (++m_refreshTicks % 6 == 0 && g_bHqConnected)
+            RequestFor(SerialsTag, [] { return g_quoteProtocol->RequestCode4(); }, true);
+        break;
+
+    case SendTimer:
+        for (int channel : { 0, 1 })
+            if (Link(channel))
+                Link(channel)->WakeSender();
+        break;
+
+    case ReconnectTimer:
+        if (++m_reconnectTicks % 2 == 0 && g_bDsConnected)
+        {
+            RequestFor(SerialsTag, [] { return g_quoteProtocol->RequestExt9200(); });
+            ++g_quoteProtocol->extQuotesReplyCounter;
+        }
+        CheckReconnect(0);
+        CheckReconnect(1);
+        break;
+
+    case IdleTimer:
+        if (!g_state.isDownloading)
+        {
+            CountIdle(0);
+            CountIdle(1);
+        }
+        break;
+    }
+}
+
+void CLinkSupervisor::RequestFor(int tag, const std::function<int()>& request, bool background)
+{
+    g_nRequestId = MakeRequestId(&m_requestId, KindFrame);
+    g_nRequestTag = static_cast<std::uint16_t>(tag);
+    g_nRequestPriority = background ? 2 : 1;
+    request();
+    g_nRequestPriority = 1;
+}
+
+void CLinkSupervisor::RequestStatusQuotes()
+{
+    std::vector<wire::ListItem> items;
+    for (const auto& status : g_state.statusCodes)
+    {
+        if (status.code.empty() || status.market > Shanghai)
+            continue;
+        wire::ListItem item { status.market, {} };
+        status.code.copy(item.code, sizeof item.code);
+        items.push_back(item);
+    }
+    if (g_bHqConnected && !items.empty())
+        RequestFor(StatusQuotesTag, [&] { return g_quoteProtocol->RequestQuoteList(items); }, true);
+}
+
+// A try that came to nothing within ten seconds is given up; the next one starts.
+void CLinkSupervisor::CheckReconnect(int channel)
+{
+    if (IsUp(channel) || !Link(channel))
+        return;
+    auto& state = g_reconnectState[channel];
+    if (state == ReconnectDue)
+        LinkWindows().Post(g_hCommWnd, WM_QUOTE_RECONNECT, 0, channel);
+    else if (state == ReconnectRunning)
+    {
+        Link(channel)->Close();
+        state = ReconnectDue;
+    }
+}
+
+void CLinkSupervisor::CountIdle(int channel)
+{
+    auto* link = Link(channel);
+    if (!link || !link->IsStarted())
+        return;
+    link->SetIdleTicks(link->GetIdleTicks() + 1);
+    if (link->GetIdleTicks() <= SilentSeconds)
+        return;
+    link->Close();
+    ShowDisconnectNotice(channel);
+}
+
+void CLinkSupervisor::OnQuoteConnectDone(int result, int channel)
+{
+    auto* link = channel == 0 || channel == 1 ? Link(channel) : nullptr;
+    if (!link || link->IsConnecting() || link->IsStarted())
+        return; // the news of an attempt that was given up
+    if (!CompleteQuoteConnect(channel, result))
+    {
+        link->Close();
+        g_reconnectState[channel] = ReconnectDue;
+        return;
+    }
+    if (channel == 0 && ThrottleConnectAttempts())
+    {
+        link->Close();
+        if (frame.goOffline)
+            frame.goOffline({});
+        return;
+    }
+    if (!link->StartWorkers())
+    {
+        g_reconnectState[channel] = ReconnectDue;
+        return;
+    }
+    link->SetQueueLength(0);
+    if (channel == 1)
+    {
+        g_bDsConnected = 1;
+        g_reconnectState[1] = ReconnectNone;
+        RequestFor(ExtLoginTag, [] { return g_quoteProtocol->RequestExtLogin(); });
+        return;
+    }
+    // The host knows nothing of the session before: sign in again, then go on.
+    if (login.byType30)
+        RequestFor(LoginAltTag, [&] { return g_quoteProtocol->RequestLoginAlt(login.user, login.password); });
+    else
+        RequestFor(LoginTag, [&] { return g_quoteProtocol->RequestLogin(login.user, login.password); });
+}
+
+void CLinkSupervisor::ContinueLogin(int tag)
+{
+    int result = 0, mode = 0;
+    std::string text;
+    bool accepted = true;
+    switch (tag)
+    {
+    case LoginTag: accepted = g_quoteProtocol->DecodeLoginAccepted(); break;
+    case LoginAltTag:
+        g_quoteProtocol->DecodeLoginAltReply(&result, &text, &mode);
+        accepted = result == 1;
+        break;
+    case ServerInfoTag: accepted = g_quoteProtocol->DecodeLoginReply().isAccepted; break;
+    default: g_quoteProtocol->DecodeSessionKeys(); break;
+    }
+    if (!accepted)
+    {
+        g_reconnectState[0] = ReconnectNone;
+        Link(0)->Close();
+        if (frame.askForLogin)
+            frame.askForLogin();
+        return;
+    }
+    if (tag == ServerInfoTag)
+        return RequestFor(SessionTag, [] { return g_quoteProtocol->RequestSessionKeys(); });
+    if (tag != SessionTag)
+        return RequestFor(ServerInfoTag, [] { return g_quoteProtocol->RequestServerInfo(); });
+
+    g_bHqConnected = 1;
+    g_reconnectState[0] = ReconnectNone;
+    m_attempts = 0;
+    if (frame.linkRestored)
+        frame.linkRestored(0);
+}
+
+void CLinkSupervisor::OnQuoteReconnect(int channel)
+{
+    if (!Link(channel) || IsUp(channel) || Link(channel)->IsStarted())
+        return;
+    if (channel == 1)
+    {
+        if (!g_state.hasExtendedMarkets || g_hDsConnectDlg)
+            return;
+    }
+    else
+    {
+        ++m_attempts;
+        if (m_attempts >= LastAttempt || (m_attempts == LastAttempt - 1 && !frame.triesFourTimes))
+        {
+            g_reconnectState[0] = ReconnectNone;
+            if (frame.goOffline)
+                frame.goOffline("行情连接被断开,进入脱机运行状态!");
+            return;
+        }
+    }
+    g_reconnectState[channel] = ReconnectRunning;
+    if (!Link(channel)->Connect())
+        g_reconnectState[channel] = ReconnectDue;
+}
+
+void CLinkSupervisor::OnQuoteConnClosed() { g_bHqConnected = 0; }
+
+void CLinkSupervisor::ShowDisconnectNotice(int channel)
+{
+    if (frame.isEnding)
+        return;
+    if (channel == 1)
+    {
+        g_bDsConnected = 0;
+        if (g_hDsConnectDlg)
+            LinkWindows().Post(g_hDsConnectDlg, WM_DS_DIALOG_LINK_LOST, 0, 0);
+        else if (g_reconnectState[1] != ReconnectDue)
+            LinkWindows().Post(g_hCommWnd, WM_QUOTE_RECONNECT, 0, 1);
+        g_reconnectState[1] = ReconnectNone;
+        return;
+    }
+
+    g_bHqConnected = 0;
+    g_reconnectState[0] = ReconnectNone;
+    if (g_hConnectDlg || !g_hMainWnd)
+        return NoticeDuringLogin();
+    if (IsPreOpenWindow())
+    {
+        if (frame.startPreOpenTimer)
+            frame.startPreOpenTimer(PreOpenMilliseconds);
+        if (frame.isVisible && frame.showPassingNotice)
+            frame.showPassingNotice("行情连接被主站断开，\r\n原因：当前主站可能正在初始化今天的行情数据。\r\n\r\n系统会过几分钟后自动重新进入，请稍等！", 300);
+        return;
+    }
+    if (g_state.isDownloading)
+    {
+        g_state.isDownloading = false;
+        if (frame.isVisible)
+            ShowMessageBox(g_hCommWnd, "行情连接被断开,下载失败,请重新连接行情主站后进行下载!", MB_ICONQUESTION);
+        if (frame.cancelDownload)
+            frame.cancelDownload();
+    }
+    m_attempts = 0;
+    LinkWindows().Post(g_hCommWnd, WM_QUOTE_RECONNECT, 0, 0);
+}
+
+void CLinkSupervisor::NoticeDuringLogin()
+{
+    auto& windows = LinkWindows();
+    if (windows.IsWindow(g_hConnectDlg))
+        windows.Send(g_hConnectDlg, WM_LOGIN_LINK_LOST, 0, 0);
+    if (!windows.IsWindow(g_hCommWnd))
+        return;
+    ShowMessageBox(g_hCommWnd,
+        "连接失败!可能原因:\n1.网络故障,不能连接!\n2.主站端连接数已满,请选择另一主站.\n3.主站端太忙,请稍后再试.\n请检查通讯设置或更换至其它的主站.",
+        MB_ICONINFORMATION);
+    if (windows.IsWindow(g_hConnectDlg))
+        windows.Post(g_hConnectDlg, WM_LOGIN_LINK_FAILED, 0, 0);
+}
+
+void CLinkSupervisor::OnQuoteReply(int channel)
+{
+    const auto& header = g_replies[channel].header;
+    const int kind = GetRequestTargetKind(header.requestId);
+    if (kind == KindFrame)
+        return OnFrameReply(channel, header.routingTag);
+
+    std::vector<HWND> receivers;
+    if (const auto found = m_receivers.find(kind); found != m_receivers.end())
+        receivers.push_back(found->second);
+    else if (frame.views)
+        receivers = frame.views(kind);
+    for (const HWND receiver : receivers)
+        if (LinkWindows().IsWindow(receiver))
+            LinkWindows().Send(receiver, WM_QUOTE_REPLY, static_cast<WPARAM>(channel), 0);
+}
+
+void CLinkSupervisor::OnFrameReply(int channel, int tag)
+{
+    if (channel == 1)
+    {
+        DsCodeHeader header;
+        std::string error;
+        if (tag == SerialsTag)
+            g_quoteProtocol->DecodeExt9200(&header);
+        else if (tag == ExtLoginTag && !g_quoteProtocol->DecodeExtLogin(&error))
+        {
+            Link(1)->Close();
+            g_bDsConnected = 0;
+        }
+        else if (tag == ExtLoginTag && frame.linkRestored)
+            frame.linkRestored(1);
+        else if (frame.frameReply)
+            frame.frameReply(channel, tag);
+        return;
+    }
+
+    switch (tag)
+    {
+    case SerialsTag:
+        if (const int news = g_quoteProtocol->DecodeCode4(); news == 1)
+            RequestFor(NoticeTag, [] { return g_quoteProtocol->RequestCode10(); });
+        else if (news == 2)
+            RequestFor(NoteTag, [] { return g_quoteProtocol->RequestSessionKeys(); });
+        break;
+    case StatusQuotesTag:
+    {
+        std::array<DeliveredListQuote, std::size(GlobalState().statusCodes)> quotes;
+        g_quoteProtocol->DecodeQuoteList(quotes);
+        if (g_quoteProtocol->events.statusQuotesChanged)
+            g_quoteProtocol->events.statusQuotesChanged();
+        break;
+    }
+    case NoticeTag:
+        g_quoteProtocol->DecodeCode10();
+        if (frame.showUrgentNotice)
+            frame.showUrgentNotice(0);
+        break;
+    case NoteTag:
+        g_quoteProtocol->DecodeSessionKeys();
+        if (frame.showUrgentNotice)
+            frame.showUrgentNotice(3);
+        break;
+    case LoginTag:
+    case LoginAltTag:
+    case ServerInfoTag:
+    case SessionTag: ContinueLogin(tag); break;
+    default:
+        if (frame.frameReply)
+            frame.frameReply(channel, tag);
+    }
+}

@@ -1,0 +1,93 @@
+#pragma once
+
+// What the main frame does for the two quote links: it keeps them alive, brings them back and hands each reply to the
+// window that asked. The frame passes on its timers and messages; without a frame, a test does.
+
+#include "data/quote/QuoteProtocol.h"
+
+#include <functional>
+#include <map>
+#include <vector>
+
+// What signs the main host in again after a lost link; the login leaves it here.
+struct QuoteLogin
+{
+    bool byType30 = true;
+    std::string user;
+    std::string password;
+};
+
+// What the frame does when the supervisor asks. Functions may be left out.
+struct LinkFrame
+{
+    std::function<std::vector<HWND>(int kind)> views; // open views whose requests carry this window kind
+    std::function<void(int channel)> linkRestored;    // refresh what is on the screen
+    std::function<void(std::string_view reason)> goOffline; // no further tries
+    std::function<void()> askForLogin;                // the host no longer accepts the old login
+    std::function<void(int kind)> showUrgentNotice;   // 0 the host's notice, 3 its note
+    std::function<void(int channel, int tag)> frameReply; // replies to the frame's other requests, by tag
+    std::function<void(std::string_view text, int seconds)> showPassingNotice; // closes by itself
+    std::function<void()> cancelDownload;
+    std::function<void(int milliseconds)> startPreOpenTimer; // then WM_QUOTE_RECONNECT for channel 0
+    bool triesFourTimes = false; // else the fourth try already goes offline
+    bool isEnding = false;
+    bool isVisible = true;
+};
+
+class CLinkSupervisor
+{
+public:
+    enum Timer { RefreshTimer = 1, SendTimer = 4, ReconnectTimer = 5, IdleTimer = 6 };
+    static constexpr int Periods[][2] = { { RefreshTimer, 5000 }, { SendTimer, 100 }, { ReconnectTimer, 10000 }, { IdleTimer, 1000 } };
+
+    enum FrameTag
+    {
+        SerialsTag = 40, // on channel 1 the sign of life
+        StatusQuotesTag = 42,
+        NoticeTag = 47,
+        NoteTag = 48,
+        ExtLoginTag = 101,
+        SessionTag = 111,
+        LoginTag = 116,
+        LoginAltTag = 123,
+        ServerInfoTag = 147,
+    };
+
+    CLinkSupervisor();
+    ~CLinkSupervisor();
+
+    LinkFrame frame;
+    QuoteLogin login;
+
+    void OnTimer(int timer);
+
+    // The messages of the same names.
+    void OnQuoteConnectDone(int result, int channel);
+    void OnQuoteReconnect(int channel);
+    void OnQuoteConnClosed();
+    void OnQuoteReply(int channel);
+
+    // A link that was closed, by whoever: tells the user and starts the way back.
+    void ShowDisconnectNotice(int channel);
+
+    // Windows that wait for replies to requests with ids of their kind; a kind without a receiver drops them.
+    void SetReceiver(int kind, HWND window) { m_receivers[kind] = window; }
+    void RemoveReceiver(int kind) { m_receivers.erase(kind); }
+
+private:
+    void RequestFor(int tag, const std::function<int()>& request, bool background = false);
+    void CheckReconnect(int channel);
+    void CountIdle(int channel);
+    void RequestStatusQuotes();
+    void OnFrameReply(int channel, int tag);
+    void ContinueLogin(int tag);
+    void NoticeDuringLogin();
+
+    std::map<int, HWND> m_receivers;
+    std::uint16_t m_requestId = 0;
+    int m_refreshTicks = 0;
+    int m_reconnectTicks = 0;
+    int m_attempts = 0;
+};
+
+inline CLinkSupervisor* g_linkSupervisor = nullptr; // the one that lives

@@ -1,0 +1,110 @@
+#pragma once
+
+// Windows that need data of a whole list of instruments hand a job to the one queue of the program. A worker takes the
+// jobs one after the other, cuts them into requests, stores the replies and posts the job's message when all is there.
+
+#include "data/quote/HostFileDownload.h"
+#include "data/quote/QuoteProtocol.h"
+
+#include <array>
+#include <deque>
+#include <mutex>
+
+enum RefreshKind : int
+{
+    RefreshQuotes = 0,
+    RefreshFlowHeaders = 2,
+    RefreshFlowRecords = 3,
+    RefreshFinanceXml = 5,
+    RefreshInstrumentXml = 6,
+    FirstRankingList = 7, // to 10 from the main host
+    FirstExtRankingList = 11,
+    LastExtRankingList = 12,
+};
+
+// What a ranking-list request asks for.
+struct RankingParameters
+{
+    int kind = 0;
+    int value = 0;
+    int a = 0;
+    int b = 0;
+    std::string texts[3]; // code and two dates; at most 10 characters
+};
+
+struct RefreshJob
+{
+    HWND target = 0; // gets the message when the job is done
+    std::uint32_t message = 0;
+    WPARAM wParam = 0;
+    LPARAM lParam = 0;
+    int kind = RefreshQuotes;
+    std::string name;
+    std::vector<std::int16_t> indexes;
+    RankingParameters ranking;
+    int replaceMode = 0; // 1: gives way to any later job; 2: takes the place of pending jobs of its kind
+};
+
+class CQuoteRefreshQueue
+{
+public:
+    static constexpr size_t MostPending = 10;
+
+    // 1 when queued; 0 without instruments, with ten jobs pending, offline, or where the right is missing.
+    int AddJob(HWND target, std::uint32_t message, WPARAM wParam, LPARAM lParam, int kind, std::span<const std::int16_t> indexes, int replaceMode = 0,
+        std::string_view name = {}, const RankingParameters* ranking = nullptr);
+    int TakeJob(RefreshJob& job); // the oldest
+    size_t GetPending();
+
+private:
+    std::mutex m_lock;
+    std::deque<RefreshJob> m_jobs;
+};
+
+// The titles of the last reply of each ranking kind.
+struct RankingList
+{
+    int count = 0;
+    int value = 0;
+    std::vector<TitleRecord> titles = std::vector<TitleRecord>(80);
+};
+RankingList& GetRankingList(int kind); // 7 to 12
+
+// Called by its hidden window, or by a test.
+class CRefreshWorker
+{
+public:
+    static constexpr int ClockTimer = 7;    // every 100 ms
+    static constexpr int TimeOutTimer = 8;  // 20 seconds after a request
+    static constexpr int TimeOutMilliseconds = 20000;
+
+    explicit CRefreshWorker(CQuoteRefreshQueue& queue) : m_queue(queue) {}
+
+    // Null starts no timer: the owner then calls OnTimeOut itself.
+    std::function<void(bool start)> timeOutTimer;
+
+    void OnClock();
+    void OnTimeOut() { m_busy = false; } // the job is dropped
+    void OnQuoteReply(int channel);
+    bool IsBusy() const { return m_busy; }
+
+private:
+    void StartJob();
+    void SendBatch();
+    bool SendMainQuotes();
+    bool SendExtQuotes();
+    bool SendFlowStats();
+    void StartDownload(std::string_view remoteFolder, std::string_view localFolder, std::string_view file);
+    void OnDownloadStep(CHostFileDownload::Step step);
+    void OnRankingList(int channel);
+    void Send(int tag, const std::function<int()>& request);
+    void FinishJob();
+
+    CQuoteRefreshQueue& m_queue;
+    RefreshJob m_job;
+    bool m_busy = false;
+    bool m_secondPass = false; // the extended markets of a quote job
+    size_t m_position = 0;
+    std::uint16_t m_requestId = 0;
+    CHostFileDownload m_download;
+};

@@ -1,0 +1,68 @@
+#include "data/quote/UserRights.h"
+
+#include "data/store/GlobalState.h"
+#include "data/store/LinkState.h"
+#include "platform/base/Clock.h"
+
+namespace
+{
+
+constexpr int WindowSeconds = 20;
+constexpr int MostAttempts = 8;
+
+std::time_t g_windowStart = 0; // 0: no window is open
+int g_attempts = 0;
+
+} // namespace
+
+int ParseUserRightLetters(std::string_view text, int editionLevel)
+{
+    const auto has = [&](char letter) { return text.find(letter) != std::string_view::npos; };
+    auto& rights = g_UserRights;
+    rights.shanghaiPush = rights.shenzhenPush = rights.hongKong = rights.extraMarkets = rights.warrantBook = rights.mainForce = 0;
+    if (g_state.isHongKongEdition)
+    {
+        rights.hongKong = has('H');
+        rights.extraMarkets = rights.hongKong && has('P');
+        return rights.hongKong;
+    }
+    if (text.empty())
+    {
+        rights.shanghaiPush = 1;
+        return 1;
+    }
+    rights.shanghaiPush = has('A');
+    rights.shenzhenPush = has('B');
+    if (editionLevel > 1)
+        return 1;
+    rights.warrantBook = has('S');
+    rights.mainForce = has('E');
+    return 1;
+}
+
+int HasExtendedQuoteRights(int barLinks, bool hasGraphs, bool forceShow)
+{
+    return barLinks > 0 || g_UserRights.extendedQuotes || hasGraphs || forceShow;
+}
+
+int TabCountForRights(bool hasGraphs) { return g_UserRights.extendedQuotes || hasGraphs ? 4 : 3; }
+
+int ThrottleConnectAttempts()
+{
+    const std::time_t now = clocks::Now();
+    if (g_windowStart == 0)
+        g_windowStart = now;
+    const auto passed = now - g_windowStart;
+    if (passed < WindowSeconds && g_attempts > MostAttempts)
+        return 1;
+    ++g_attempts;
+    if (passed > WindowSeconds)
+        ResetConnectThrottle();
+    return 0;
+}
+
+void ResetConnectThrottle()
+{
+    g_windowStart = 0;
+    g_attempts = 0;
+}
