@@ -2,6 +2,7 @@
 
 #include "data/quote/ProtocolLists.h"
 #include "data/quote/UserRights.h"
+#include "data/store/DsMarkets.h"
 #include "data/store/GlobalState.h"
 #include "data/store/Instruments.h"
 #include "data/store/LinkState.h"
@@ -13,6 +14,7 @@ namespace
 constexpr int SilentSeconds = 50;
 constexpr int PreOpenMilliseconds = 302000;
 constexpr int LastAttempt = 5;
+constexpr std::uint64_t AttemptMilliseconds = 10000;
 
 CQuoteConnection* Link(int channel) { return g_quoteConnections[channel]; }
 
@@ -92,7 +94,7 @@ void CLinkSupervisor::RequestStatusQuotes()
         RequestFor(StatusQuotesTag, [&] { return g_quoteProtocol->RequestQuoteList(items); }, true);
 }
 
-// A try that came to nothing within ten seconds is given up; the next one starts.
+// A try that came to nothing in time is given up; the next one starts.
 void CLinkSupervisor::CheckReconnect(int channel)
 {
     if (IsUp(channel) || !Link(channel))
@@ -100,7 +102,7 @@ void CLinkSupervisor::CheckReconnect(int channel)
     auto& state = g_reconnectState[channel];
     if (state == ReconnectDue)
         LinkWindows().Post(g_hCommWnd, WM_QUOTE_RECONNECT, 0, channel);
-    else if (state == ReconnectRunning)
+    else if (state == ReconnectRunning && GetTickCount() - m_attemptAt[channel] >= AttemptMilliseconds)
     {
         Link(channel)->Close();
         state = ReconnectDue;
@@ -206,6 +208,7 @@ void CLinkSupervisor::OnQuoteReconnect(int channel)
         ++m_attempts;
         if (m_attempts >= LastAttempt || (m_attempts == LastAttempt - 1 && !frame.triesFourTimes))
         {
+            m_attempts = 0;
             g_reconnectState[0] = ReconnectNone;
             if (frame.goOffline)
                 frame.goOffline("行情连接被断开,进入脱机运行状态!");
@@ -213,6 +216,7 @@ void CLinkSupervisor::OnQuoteReconnect(int channel)
         }
     }
     g_reconnectState[channel] = ReconnectRunning;
+    m_attemptAt[channel] = GetTickCount();
     if (!Link(channel)->Connect())
         g_reconnectState[channel] = ReconnectDue;
 }
@@ -254,7 +258,6 @@ void CLinkSupervisor::ShowDisconnectNotice(int channel)
         if (frame.cancelDownload)
             frame.cancelDownload();
     }
-    m_attempts = 0;
     LinkWindows().Post(g_hCommWnd, WM_QUOTE_RECONNECT, 0, 0);
 }
 
@@ -344,3 +347,25 @@ void CLinkSupervisor::OnFrameReply(int channel, int tag)
             frame.frameReply(channel, tag);
     }
 }
+
+int ConnectExtMarketHost(int mode, int* shown)
+{
+    *shown = 1;
+    if (!g_state.hasExtendedMarkets || !g_bHqConnected || g_bDsConnected || g_hDsConnectDlg || !g_linkSupervisor || !g_linkSupervisor->frame.runDsConnectDialog)
+        return 0;
+    if (!g_linkSupervisor->frame.runDsConnectDialog(mode))
+    {
+        *shown = 0;
+        return 0;
+    }
+    g_bDsConnected = 1;
+    LoadDsTables();
+    NotifyViewsReconnected();
+    g_quoteProtocol->extQuotesReplyCounter = 0;
+    if (g_state.hasRiskLevels && g_commandWaitsForDsHost)
+        LinkWindows().Post(g_hMainWnd, WM_COMMAND, CommandDsHostConnected, 0);
+    g_commandWaitsForDsHost = false;
+    return 1;
+}
+
+int NotifyViewsReconnected() { return g_linkSupervisor && g_linkSupervisor->frame.notifyViews ? g_linkSupervisor->frame.notifyViews() : 0; }

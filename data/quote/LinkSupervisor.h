@@ -29,6 +29,8 @@ struct LinkFrame
     std::function<void(std::string_view text, int seconds)> showPassingNotice; // closes by itself
     std::function<void()> cancelDownload;
     std::function<void(int milliseconds)> startPreOpenTimer; // then WM_QUOTE_RECONNECT for channel 0
+    std::function<bool(int mode)> runDsConnectDialog; // modal; true when the second host is connected
+    std::function<int()> notifyViews;                 // grids read their tabs and lists anew; how many views did
     bool triesFourTimes = false; // else the fourth try already goes offline
     bool isEnding = false;
     bool isVisible = true;
@@ -87,7 +89,16 @@ private:
     std::uint16_t m_requestId = 0;
     int m_refreshTicks = 0;
     int m_reconnectTicks = 0;
-    int m_attempts = 0;
+    int m_attempts = 0; // since the last login
+    std::uint64_t m_attemptAt[2] = {};
 };
 
 inline CLinkSupervisor* g_linkSupervisor = nullptr; // the one that lives
+
+// The second host's connect dialog, when that host is wanted and not there yet: 1 when it is connected now. Shown becomes 0
+// when the user closed the dialog without it.
+int ConnectExtMarketHost(int mode, int* shown);
+inline bool g_commandWaitsForDsHost = false; // command 9351 follows a successful connect
+constexpr int CommandDsHostConnected = 9351;
+
+int NotifyViewsReconnected();

@@ -387,8 +387,8 @@ void CReceiveThread::Run()
             if (next == CReplyReader::Next::NeedMore)
                 break;
             Deliver(reply.header);
-            if (m_stop.IsSet())
-                return;
+            if (!m_owner.m_started)
+                return; // closed inside the handler, which still reads the buffers
         }
     }
 }

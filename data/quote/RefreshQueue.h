@@ -5,6 +5,7 @@
 
 #include "data/quote/HostFileDownload.h"
 #include "data/quote/QuoteProtocol.h"
+#include "platform/ui/Wnd.h"
 
 #include <array>
 #include <deque>
@@ -45,10 +46,18 @@ struct RefreshJob
     int replaceMode = 0; // 1: gives way to any later job; 2: takes the place of pending jobs of its kind
 };
 
+class CRefreshJobDlg;
+
 class CQuoteRefreshQueue
 {
 public:
     static constexpr size_t MostPending = 10;
+
+    CQuoteRefreshQueue();
+    ~CQuoteRefreshQueue();
+
+    int CreateWorker(CWnd* parent);
+    CRefreshJobDlg* GetWorker() { return m_worker.get(); }
 
     // 1 when queued; 0 without instruments, with ten jobs pending, offline, or where the right is missing.
     int AddJob(HWND target, std::uint32_t message, WPARAM wParam, LPARAM lParam, int kind, std::span<const std::int16_t> indexes, int replaceMode = 0,
@@ -59,6 +68,7 @@ public:
 private:
     std::mutex m_lock;
     std::deque<RefreshJob> m_jobs;
+    std::unique_ptr<CRefreshJobDlg> m_worker;
 };
 
 // The titles of the last reply of each ranking kind.
@@ -70,23 +80,22 @@ struct RankingList
 };
 RankingList& GetRankingList(int kind); // 7 to 12
 
-// Called by its hidden window, or by a test.
-class CRefreshWorker
+// The worker: a window that never shows, for its timers and replies.
+class CRefreshJobDlg : public CWnd
 {
 public:
-    static constexpr int ClockTimer = 7;    // every 100 ms
-    static constexpr int TimeOutTimer = 8;  // 20 seconds after a request
-    static constexpr int TimeOutMilliseconds = 20000;
+    static constexpr int ClockTimer = 7;
+    static constexpr int TimeOutTimer = 8;
+    static constexpr int ClockMilliseconds = 100;
+    static constexpr int TimeOutMilliseconds = 20000; // after a request
 
-    explicit CRefreshWorker(CQuoteRefreshQueue& queue) : m_queue(queue) {}
+    explicit CRefreshJobDlg(CQuoteRefreshQueue& queue) : m_queue(queue) {}
 
-    // Null starts no timer: the owner then calls OnTimeOut itself.
-    std::function<void(bool start)> timeOutTimer;
-
-    void OnClock();
-    void OnTimeOut() { m_busy = false; } // the job is dropped
-    void OnQuoteReply(int channel);
+    void OnTimer(std::uintptr_t timer);
+    LRESULT OnQuoteReply(WPARAM channel, LPARAM);
     bool IsBusy() const { return m_busy; }
+
+    DECLARE_MESSAGE_MAP()
 
 private:
     void StartJob();
@@ -96,7 +105,8 @@ private:
     bool SendFlowStats();
     void StartDownload(std::string_view remoteFolder, std::string_view localFolder, std::string_view file);
     void OnDownloadStep(CHostFileDownload::Step step);
-    void OnRankingList(int channel);
+    void OnBatch(WPARAM channel);
+    void OnRankingList(WPARAM channel);
     void Send(int tag, const std::function<int()>& request);
     void FinishJob();
 

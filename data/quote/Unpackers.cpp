@@ -1,5 +1,7 @@
 #include "data/quote/Unpackers.h"
 
+#include "modules/utilkit/UtilKit.h"
+#include "platform/base/Files.h"
 #include "platform/base/Text.h"
 
 #include <cmath>
@@ -160,6 +162,24 @@ bool UnpackPartialQuote(CByteReader& reader, const PriceScale& scale, PartialQuo
     quote.volume = ReadInt(reader);
     quote.amount = reader.Read<float>();
     return reader.Ok();
+}
+
+bool UnpackCodeListEntry(const wire::CodeListEntry& entry, CodeRecord& record)
+{
+    const auto code = text::Field(entry.code, sizeof entry.code);
+    if (!files::IsSafeName(code)) // codes become file names
+        return false;
+    text::SetField(record.code, code);
+    text::SetField(record.name, text::Field(entry.name, sizeof entry.name));
+    record.lotSize = entry.lotSize;
+    record.minuteVolume = entry.averageVolume;
+    record.decimals = entry.decimals;
+    record.prevClose = entry.previousClose;
+    record.baseDataVersion = entry.baseDataVersion;
+    record.capitalChangeVersion = entry.capitalChangeVersion;
+    if (!record.pinyin[0])
+        text::SetField(record.pinyin, GetPYStr(text::Field(record.name), sizeof record.pinyin - 1));
+    return true;
 }
 
 int UnpackMinuteRecords(CByteReader& reader, const PriceScale& scale, MinuteForm form, int count, std::span<ZstMinuteRecord> out)

@@ -31,6 +31,7 @@ bool UnpackListTail(CByteReader& reader, bool withFlow, DeliveredListQuote& entr
 bool UnpackOrderQueue(CByteReader& reader, const PriceScale& scale, OrderQueueRecord& queue);
 bool UnpackPartialQuote(CByteReader& reader, const PriceScale& scale, PartialQuote& quote);
 
+// False for a code that can't be one. The record keeps what the list does not say.
 bool UnpackCodeListEntry(const wire::CodeListEntry& entry, CodeRecord& record);
 
 // Series. Each fills at most the room with at most the announced entries and returns how many are whole.

@@ -1,8 +1,11 @@
 #include "data/quote/UserRights.h"
 
+#include "data/quote/LinkWindows.h"
+#include "data/quote/SessionWatch.h"
 #include "data/store/GlobalState.h"
 #include "data/store/LinkState.h"
-#include "platform/base/Clock.h"
+#include "data/store/ShellServices.h"
+#include "platform/base/Base.h"
 
 namespace
 {
@@ -46,6 +49,27 @@ int HasExtendedQuoteRights(int barLinks, bool hasGraphs, bool forceShow)
 }
 
 int TabCountForRights(bool hasGraphs) { return g_UserRights.extendedQuotes || hasGraphs ? 4 : 3; }
+
+int IsQuoteLinkLive()
+{
+    if (!g_bLevel2Login || !g_bHqConnected || !g_hMainWnd)
+        return 1;
+    return g_sessionWatch.IsRunning() && g_sessionWatch.IsSessionActive();
+}
+
+int RequireEmbeddedTradeLogin(HWND window, int edition)
+{
+    if (edition != EmbeddedTradeEdition || !window || (g_shell.tradeAccountCount && g_shell.tradeAccountCount() > 0))
+        return 1;
+    ShowMessageBox(window, "您的权限不够,请登录Quelmar内嵌交易系统!", MB_ICONWARNING);
+    return 0;
+}
+
+int LoadOemResourceName()
+{
+    g_UserRights.resourceLibrary = !ini::GetText(g_strHomePath + "uioptions.dll", "EMBUI", "ResDllName").empty();
+    return g_UserRights.resourceLibrary;
+}
 
 int ThrottleConnectAttempts()
 {

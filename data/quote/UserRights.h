@@ -2,6 +2,8 @@
 
 // What the rights text of a login grants, and the brake on reconnects that follow each other too fast.
 
+#include "platform/base/Types.h"
+
 #include <string_view>
 
 // "ABHPSE" anywhere in the text; an empty one grants A. The result is H in the Hong Kong edition, else 1.
@@ -9,6 +11,16 @@ int ParseUserRightLetters(std::string_view rights, int editionLevel = 0);
 
 int HasExtendedQuoteRights(int barLinks = 0, bool hasGraphs = false, bool forceShow = false); // from the interface options
 int TabCountForRights(bool hasGraphs = false); // of the view tab bar
+
+// Whether quotes still flow as the login promised them; while not, everything refreshes at the slowest rate.
+int IsQuoteLinkLive();
+
+// Functions of the edition with an embedded trade client want a trade login: 1 when there is one or none is needed, else
+// the user is told so.
+constexpr int EmbeddedTradeEdition = 2;
+int RequireEmbeddedTradeLogin(HWND window, int edition);
+
+int LoadOemResourceName(); // 1 when the interface options name a resource library
 
 // 1: the network is unstable, no further try now.
 int ThrottleConnectAttempts();

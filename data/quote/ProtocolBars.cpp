@@ -1,0 +1,183 @@
+// Bars for charts and for the local history, and day statistics, from the main host.
+
+#include "data/quote/LiveBar.h"
+#include "data/quote/ProtocolLists.h"
+#include "data/store/BarFiles.h"
+#include "data/store/GlobalState.h"
+#include "data/store/Instruments.h"
+#include "data/store/LinkState.h"
+#include "platform/base/Base.h"
+
+namespace
+{
+
+constexpr float NoPrice = 0.0001f;
+
+std::string ExdayCacheFile(const CodeRecord* code)
+{
+    const std::string prefix = GetMarketPrefix(code->market);
+    const auto name = prefix + std::string(text::Field(code->code, sizeof code->code)) + ".cah";
+    return files::SafePath(g_strHistoryPath + prefix + "\\eday\\", name);
+}
+
+// The local copy holds every trading day before today.
+bool IsExdayCacheCurrent(const std::string& path)
+{
+    CFile file(path, CFile::modeRead);
+    CahRecord newest {};
+    if (!file.IsOpen() || file.GetLength() < static_cast<std::int64_t>(sizeof newest))
+        return false;
+    file.Seek(-static_cast<std::int64_t>(sizeof newest), CFile::end);
+    return file.ReadRecord(newest) && NextWorkdayDate(newest.date) >= GetTodayDateInt();
+}
+
+std::string FormerCodeOf(const CodeRecord* code)
+{
+    for (const auto& local : GetLocalInstruments())
+        if (local.code == text::Field(code->code, sizeof code->code))
+            return local.formerCode;
+    return {};
+}
+
+} // namespace
+
+int CQuoteProtocol::RequestBars(const CodeRecord* code, int offset, int count, int period, int periodValue, std::span<DayRecord> bars)
+{
+    if (!code || (IsDelistedCode(code) && period != PeriodDay))
+        return 0;
+    const auto most = std::clamp(count, 0, static_cast<int>(bars.size()));
+    const auto hand = [&](const std::vector<DayRecord>& local) {
+        std::copy(local.begin(), local.end(), bars.begin());
+        return static_cast<int>(local.size());
+    };
+    if (!bars.empty() && !g_bHqConnected && g_stockTable)
+        return hand(g_stockTable->ReadLastRecords(code, most, period, offset, GetPeriodUnitCount(period)));
+
+    if (!bars.empty() && period == PeriodDay)
+    {
+        const int block = std::max(1, (offset + count) / g_state.BarsPerBlock());
+        auto cached = ReadCacheRecords(code, most, block);
+        if (!cached.empty())
+        {
+            QuoteRecord quote;
+            if (cached.back().date == g_state.tradingDate && g_stockTable && g_stockTable->GetQuote(code, &quote) && quote.prevClose > NoPrice)
+                RebuildLiveBar(code, cached.back(), quote, quote.volume);
+            return hand(cached);
+        }
+    }
+
+    if (!IsDelistedCode(code))
+        return Send(0, wire::BarsRequest { wire::TypeBars, InstrumentOf(code), static_cast<std::uint16_t>(period), static_cast<std::uint16_t>(periodValue),
+                   static_cast<std::uint16_t>(offset), static_cast<std::uint16_t>(count) }) ? 0 : -1;
+
+    const auto former = FormerCodeOf(code);
+    if (former.empty())
+        return 0;
+    // Shanghai codes begin with 5, 6 or 9; of the others only warrants and bonds do.
+    const int market = former[0] == '5' || former[0] == '6' || former[0] == '9' ? Shanghai : Shenzhen;
+    return Send(0, wire::DelistedBarsRequest { wire::TypeDelistedBars, InstrumentOf(market, former), static_cast<std::uint16_t>(offset), static_cast<std::uint16_t>(count) }) ? 0 : -1;
+}
+
+int CQuoteProtocol::RequestBarsDownload(const CodeRecord* code, int from, int to, int period)
+{
+    if (!code)
+        return 0;
+    return Send(0, wire::BarsDownloadRequest { wire::TypeBarsDownload, InstrumentOf(code), static_cast<std::uint32_t>(from), static_cast<std::uint32_t>(to),
+        static_cast<std::uint16_t>(period) });
+}
+
+int CQuoteProtocol::RequestCode4043(std::uint32_t date, std::uint32_t offset, std::uint32_t count, int kind)
+{
+    return Send(0, wire::DayStatisticsRequest { wire::TypeDayStatistics, static_cast<std::uint16_t>(kind), date, offset, count });
+}
+
+int CQuoteProtocol::RequestExdayCache(const CodeRecord* code, int days)
+{
+    auto* extra = code && g_stockTable ? g_stockTable->GetCodeExtra(code->market, code->index) : nullptr;
+    if (!extra)
+        return 0;
+    if (extra->reserved204)
+        return 1;
+    const auto path = ExdayCacheFile(code);
+    if (!path.empty() && IsExdayCacheCurrent(path))
+    {
+        extra->reserved204 = 1;
+        return 1;
+    }
+    wire::ExdayCacheRequest request { wire::TypeExdayCache, code->market, {}, static_cast<std::uint16_t>(days), {} };
+    text::SetField(request.code, text::Field(code->code, sizeof code->code));
+    return Send(0, request);
+}
+
+int CQuoteProtocol::DecodeBars(const CodeRecord* code, std::span<DayRecord> bars, int period, int offset)
+{
+    auto body = Body(0);
+    const int announced = body.Read<std::int16_t>();
+    const int count = UnpackBars(body, announced, bars);
+    if (count > 0 && code && period == PeriodDay && offset >= 0)
+        WriteCacheRecords(code, bars.first(static_cast<size_t>(count)), offset / g_state.BarsPerBlock() + 1);
+    return count;
+}
+
+int CQuoteProtocol::DecodeBarsDownload(const CodeRecord* code)
+{
+    auto body = Body(0);
+    const int period = body.Read<std::uint16_t>();
+    const size_t announced = body.Read<std::uint32_t>() / sizeof(DayRecord);
+    const size_t count = body.ClipCount(announced, sizeof(DayRecord));
+    if (!code || count == 0)
+        return 1;
+    if (period == PeriodDay)
+    {
+        std::vector<StoredDayRecord> rows(count);
+        body.ReadRecords(count, std::span(rows));
+        return WriteDayFile(code, std::span<const StoredDayRecord>(rows));
+    }
+    if (period == Period5Minutes)
+    {
+        std::vector<MinuteRecord> rows(count);
+        body.ReadRecords(count, std::span(rows));
+        return WriteMinuteFile(code, std::span<const MinuteRecord>(rows));
+    }
+    return 1;
+}
+
+int CQuoteProtocol::DecodeCode4043(int* kind, std::uint32_t* total, std::uint32_t* length, std::span<char> buffer)
+{
+    constexpr int ShenzhenPack = 10, ShanghaiPack = 11;
+    auto body = Body(0);
+    const int pack = body.Read<std::uint16_t>();
+    *total = body.Read<std::uint32_t>();
+    *length = body.Read<std::uint32_t>();
+    if ((pack != ShenzhenPack && pack != ShanghaiPack) || *length > buffer.size() || *length > body.Left())
+        return 0;
+    const auto data = body.ReadBytes(*length);
+    std::copy(data.begin(), data.end(), buffer.begin());
+    *kind = pack - ShenzhenPack;
+    return 1;
+}
+
+int CQuoteProtocol::DecodeExdayCache()
+{
+    struct [[gnu::packed]] Head
+    {
+        std::uint8_t market;
+        char code[17];
+        std::uint16_t count;
+        std::uint32_t bytes;
+    };
+    auto body = Body(0);
+    const auto head = body.Read<Head>();
+    const auto* code = g_stockTable ? g_stockTable->FindCodeRecord(text::Field(head.code, sizeof head.code), head.market) : nullptr;
+    auto* extra = code ? g_stockTable->GetCodeExtra(code->market, code->index) : nullptr;
+    if (!extra || head.bytes != head.count * sizeof(CahRecord) || body.Left() < head.bytes)
+        return 0;
+    const auto path = ExdayCacheFile(code);
+    if (path.empty())
+        return 0;
+    files::CreateFolder(g_strHistoryPath + GetMarketPrefix(code->market) + "\\eday");
+    if (!files::Replace(path, body.ReadBytes(head.bytes)))
+        return 0;
+    extra->reserved204 = 1;
+    return 1;
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+// The account service of advanced quotes: it checks a user, keeps his session alive and takes the notices that he writes.
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+
+struct ProxySettings;
+
+class IUserSync
+{
+public:
+    virtual ~IUserSync() = default;
+
+    virtual void SetProxy(const ProxySettings& settings) = 0;
+    virtual void SetClientInfo(std::string_view clientName, int shanghaiPush, int shenzhenPush) = 0;
+
+    struct Verification
+    {
+        bool isReached = false; // else the service did not answer, and nothing is known of the user
+        int result = 0;         // 1: the user may come in; see GetLastMessage for the rest
+        int value = 0;
+        int flag = 0;
+    };
+    virtual Verification Verify(std::string_view user, std::string_view password, std::string_view version, bool isFirst, int setting) = 0;
+    virtual void Disconnect() = 0; // ends the session
+
+    struct Poll
+    {
+        bool worked = false;
+        int state = 0; // 1: the session lives
+        bool isLoggedInElsewhere = false;
+    };
+    virtual Poll PollSession() = 0;
+    virtual bool PublishNotice(std::string_view user, std::string_view password, std::string_view notice) = 0;
+    virtual std::string GetLastMessage() = 0;
+
+    // What the session says of its user, for outside modules.
+    virtual void GetLevels(std::uint8_t* first, std::uint8_t* second) = 0;
+    virtual void GetKinds(std::int16_t* first, std::int16_t* second) = 0;
+    virtual void GetIdentity(std::int32_t* first, std::int32_t* second) = 0;
+};
+
+// The service on this machine: users stand in a file with hashes of their passwords. Without the file it can't be reached,
+// so that whoever needs no account is not kept out.
+std::unique_ptr<IUserSync> CreateLocalUserSync(std::string_view accountFile);
+bool SetLocalAccount(std::string_view accountFile, std::string_view user, std::string_view password);
+
+extern std::unique_ptr<IUserSync> g_userSync; // null without the service

@@ -1,0 +1,26 @@
+// Gives a user of the local account service a password.
+
+#include "modules/usersync/UserSync.h"
+#include "platform/base/Text.h"
+
+#include <cstdio>
+#include <iostream>
+
+int main(int count, char** arguments)
+{
+    if (count != 3)
+    {
+        std::fputs("addaccount FILE USER\nReads the password from the standard input.\n", stderr);
+        return 2;
+    }
+    std::string password;
+    if (!std::getline(std::cin, password) || password.empty())
+    {
+        std::fputs("addaccount: no password was given\n", stderr);
+        return 1;
+    }
+    if (SetLocalAccount(text::FromUtf8(arguments[1]), text::FromUtf8(arguments[2]), text::FromUtf8(password)))
+        return 0;
+    std::fprintf(stderr, "addaccount: cannot write %s, or the user's name has a character that it can't hold\n", arguments[1]);
+    return 1;
+}
