@@ -12,7 +12,7 @@ class CTemporaryFolder
 public:
     CTemporaryFolder()
     {
-        std::string made = (std::filesystem::temp_directory_path() / "terminal.XXXXXX").native();
+        std::string made = (Place() / "terminal.XXXXXX").native();
         if (!mkdtemp(made.data()))
             std::abort();
         m_native = made;
@@ -31,6 +31,15 @@ public:
     std::string operator/(std::string_view name) const { return m_path + std::string(name); }
 
 private:
+    // In memory where there is plenty: files are flushed all the time, and a test need not wait for a disk.
+    static std::filesystem::path Place()
+    {
+        constexpr std::uintmax_t plenty = 4ull << 30;
+        std::error_code error;
+        const auto memory = std::filesystem::space("/dev/shm", error);
+        return !error && memory.available >= plenty ? std::filesystem::path("/dev/shm") : std::filesystem::temp_directory_path();
+    }
+
     std::filesystem::path m_native;
     std::string m_path;
 };
