@@ -13,7 +13,7 @@ public:
     explicit CFastIni(int mode) : m_mode(mode) {}
 
     int Load(std::string_view path); // 1 when the file was read
-    int GetProfileInt(std::string_view section, std::string_view key, int missing, std::string_view path) const;
+    int GetProfileInt(std::string_view section, std::string_view key, int missing, std::string_view path = {}) const; // the path: in mode 0
 
     // The number at the start of a value; a comment behind "//" is cut off.
     static int ParseInt(std::string_view value);

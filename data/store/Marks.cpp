@@ -1,12 +1,13 @@
 #include "data/store/Marks.h"
 
+#include "data/store/FastIni.h"
 #include "data/store/GlobalState.h"
 #include "data/store/StockTable.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
-#include <unordered_map>
+#include <span>
 
 static std::string MarkFile() { return g_strUserPath + "mark.dat"; }
 
@@ -16,36 +17,26 @@ static std::string MarkKey(const CodeRecord& record)
     return text::Format(record.index >= FirstExtendedIndex ? "%02d#%s" : "%02d%s", record.market, code.c_str());
 }
 
-// The INI's names don't know letter case.
-static std::unordered_map<std::string, int> ReadMarks()
+// Without a file no instrument has a mark, whatever the code tables remember.
+static void SetMarks(std::span<CodeRecord> records, const CFastIni& marks, bool isLoaded)
 {
-    std::unordered_map<std::string, int> marks;
-    for (const ini::Entry& entry : ini::Entries(MarkFile(), "MARK"))
-        marks.emplace(text::Upper(entry.key), std::clamp(text::ToInt(entry.value), 0, TextMark));
-    return marks;
-}
-
-static void SetMark(CodeRecord& record, const std::unordered_map<std::string, int>& marks)
-{
-    const auto found = marks.empty() ? marks.end() : marks.find(text::Upper(MarkKey(record)));
-    record.mark = static_cast<std::uint8_t>(found == marks.end() ? 0 : found->second);
+    for (CodeRecord& record : records)
+        record.mark = static_cast<std::uint8_t>(isLoaded ? std::clamp(marks.GetProfileInt("MARK", MarkKey(record), 0), 0, TextMark) : 0);
 }
 
 void CStockTable::LoadMarks()
 {
-    const auto marks = ReadMarks();
+    CFastIni marks(1);
+    const bool isLoaded = marks.Load(MarkFile());
     for (MarketRows& rows : m_markets)
-    {
-        for (int row = 0; row < rows.codeCount; ++row)
-            SetMark(rows.codes[row], marks);
-    }
+        SetMarks(std::span(rows.codes).first(static_cast<size_t>(rows.codeCount)), marks, isLoaded);
 }
 
 void CStockTable::LoadDsMarks()
 {
-    const auto marks = ReadMarks();
-    for (CodeRecord& record : m_dsCodes)
-        SetMark(record, marks);
+    CFastIni marks(1);
+    const bool isLoaded = marks.Load(MarkFile());
+    SetMarks(m_dsCodes, marks, isLoaded);
 }
 
 void WriteCodeMark(CodeRecord* record, int mark)

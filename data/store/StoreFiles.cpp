@@ -12,11 +12,6 @@
 
 #include <filesystem>
 
-#include <fcntl.h>
-#include <spawn.h>
-#include <sys/wait.h>
-#include <unistd.h>
-
 std::string GetModuleDir()
 {
     std::error_code error;
@@ -86,34 +81,4 @@ void OpenHelpFile()
 {
     if (g_shell.open)
         g_shell.open(g_state.helpAddress.empty() ? g_strHomePath + "qzvw.chm" : "http://" + g_state.helpAddress);
-}
-
-bool RunProgram(std::string_view path, const std::vector<std::string>& arguments)
-{
-    std::error_code error;
-    const std::filesystem::path program = std::filesystem::absolute(files::NativePath(path), error);
-    if (error || !std::filesystem::is_regular_file(program, error))
-        return false;
-
-    std::vector<std::string> texts = { program.string() };
-    for (const std::string& argument : arguments)
-        texts.push_back(text::ToUtf8(argument));
-    std::vector<char*> pointers;
-    for (std::string& each : texts)
-        pointers.push_back(each.data());
-    pointers.push_back(nullptr);
-
-    posix_spawn_file_actions_t actions;
-    posix_spawn_file_actions_init(&actions);
-    posix_spawn_file_actions_addchdir_np(&actions, program.parent_path().c_str());
-    posix_spawnattr_t attributes;
-    posix_spawnattr_init(&attributes);
-    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID);
-    pid_t process = 0;
-    const int failure = posix_spawn(&process, program.c_str(), &actions, &attributes, pointers.data(), environ);
-    posix_spawnattr_destroy(&attributes);
-    posix_spawn_file_actions_destroy(&actions);
-    if (failure == 0)
-        std::thread([process] { waitpid(process, nullptr, 0); }).detach();
-    return failure == 0;
 }

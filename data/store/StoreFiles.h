@@ -2,6 +2,8 @@
 
 // Files and programs, as several windows need them.
 
+#include "platform/base/Programs.h"
+
 #include <ctime>
 #include <string>
 #include <string_view>
@@ -21,4 +23,4 @@ bool EnsureDayFileCurrent(int market, std::string_view code, int neededDate);
 void OpenHelpFile();
 
 // Starts a program in its own folder, without a shell between.
-bool RunProgram(std::string_view path, const std::vector<std::string>& arguments = {});
+inline bool RunProgram(std::string_view path, const std::vector<std::string>& arguments = {}) { return StartProgram(path, arguments); }
