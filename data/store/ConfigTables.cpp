@@ -252,3 +252,8 @@ bool CConfigTables::GetFundClassText(std::string_view className, std::string_vie
     name = found->second;
     return true;
 }
+
+static const bool s_isRegistered = CStockTable::AddLoadStep(CStockTable::LoadStage::ExtendedMarkets, 20, [](CStockTable&) {
+    if (g_configTables)
+        g_configTables->LoadFundClasses();
+});

@@ -198,3 +198,14 @@ void CHqCacheStore::ClearSideTables()
     m_code2Gp.clear();
     m_products.clear();
 }
+
+// The files whose codes are those of the extended markets.
+static const bool s_isRegistered = CStockTable::AddLoadStep(CStockTable::LoadStage::ExtendedMarkets, 10, [](CStockTable& table) {
+    CHqCacheStore* reference = table.GetReferenceData();
+    if (!reference)
+        return;
+    reference->ClearSideTables();
+    reference->LoadFundFiles();
+    reference->LoadCodeMapIni();
+    reference->LoadCode2Gp();
+});

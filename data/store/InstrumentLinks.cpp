@@ -75,9 +75,10 @@ IndexList GetHkBlockCodes(int list, int maximum)
     IndexList found;
     const std::vector<std::string> lines = ReadLines("hkblock.dat");
     auto line = lines.begin();
-    for (int number = -1; line != lines.end() && number < list; ++line)
+    int number = -1;
+    for (; line != lines.end() && number < list; ++line)
         number += line->starts_with('#');
-    if (list < 0 || line == lines.begin() || !(line - 1)->starts_with('#') || !g_stockTable || !g_state.hasExtendedMarkets)
+    if (list < 0 || number < list || !g_stockTable || !g_state.hasExtendedMarkets)
         return found;
 
     const std::string_view name = text::Trim(std::string_view(*(line - 1)).substr(1));

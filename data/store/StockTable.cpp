@@ -245,11 +245,8 @@ IndexList CStockTable::CollectIndexes(int selector, int filter)
             const CodeRecord& record = rows.codes[row];
             if (IsLocalCustomCode(&record))
                 continue;
-            const bool isIndex = IsIndexRecord(&record);
-            const bool fits = filter == NoIndexes ? !isIndex
-                : filter == IndexesOnly ? isIndex
-                : (FilterBitOfKind(GetCodeKind(market, record.code)) & filter) != 0;
-            if (fits)
+            const bool isWanted = filter == NoIndexes || filter == IndexesOnly || (FilterBitOfKind(GetCodeKind(market, record.code)) & filter) != 0;
+            if (isWanted && IsIndexRecord(&record) == (filter == IndexesOnly))
                 found.push_back(static_cast<std::int16_t>(first + row));
         }
     }

@@ -187,3 +187,5 @@ static int ShowInGrid(int position, int firstId)
 
 int ShowConceptBlockInGrid(std::string_view name) { return ShowInGrid(FindConceptBlock(name), BlockConcept); }
 int ShowIndexBlockInGrid(std::string_view name) { return ShowInGrid(FindIndexBlock(name), BlockIndex); }
+
+static const bool s_isRegistered = CStockTable::AddLoadStep(CStockTable::LoadStage::CodeTables, 20, [](CStockTable&) { ReloadSystemBlocks(); });

@@ -39,11 +39,14 @@ struct BlockFile
     std::vector<BlockLine> lines;
 };
 
+// A file that is there but can't be read has no path: it must not be written back empty.
 static BlockFile ReadBlock(int block)
 {
     BlockFile file { GetBlockFileName(GetUserBlockAbbr(block)), {}, {} };
-    if (!file.path.empty())
-        file.bytes = files::Read(file.path).value_or(std::string());
+    if (auto bytes = file.path.empty() ? std::nullopt : files::Read(file.path))
+        file.bytes = std::move(*bytes);
+    else if (files::Exists(file.path))
+        file.path.clear();
     file.lines = SplitLines(file.bytes);
     return file;
 }
@@ -206,8 +209,7 @@ bool AddCodeToBlock(int block, std::string_view code, int market, bool notify)
 
     BlockFile file = ReadBlock(block);
     RemoveLine(file, code, market);
-    const bool isExtended = g_stockTable && g_stockTable->IsDsCode(market, code);
-    file.bytes += "\r\n" + std::to_string(market) + (isExtended ? "#" : "") + std::string(code);
+    file.bytes += "\r\n" + MakeKey(market, code);
     if (!WriteBlock(file.path, file.bytes))
     {
         ShowMessageBox(0, "不能打开板块股文件!", MB_ICONWARNING);
@@ -263,48 +265,46 @@ void OfferRemoveFromOtherBlocks(int block, std::string_view code, int market)
     }
 }
 
-static std::string KeysOf(std::span<const std::int16_t> indexes)
+static std::vector<std::string> KeysOf(std::span<const std::int16_t> indexes)
 {
-    std::string keys;
+    std::vector<std::string> keys;
     for (int index : indexes)
     {
         if (const CodeRecord* record = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr)
-            keys += GetInstrumentKey(record) + "\r\n";
+            keys.push_back(GetInstrumentKey(record));
     }
     return keys;
 }
 
-static bool StartAnew(int block, std::span<const std::int16_t> indexes)
+// The instruments at the end of the block, in their order; those that it held already leave their old places.
+static bool WriteKeys(int block, const std::vector<std::string>& keys, bool clearFirst)
 {
-    if (RefuseDynamicBlock(block, "该板块是动态板块，不能增加股票!"))
-        return false;
-    if (WriteBlock(GetBlockFileName(GetUserBlockAbbr(block)), KeysOf(indexes)))
-        return !indexes.empty();
-    ShowMessageBox(0, "存盘错误,不能存为板块!可能无写权限或系统资源不足!", MB_ICONWARNING);
-    return false;
+    const BlockFile file = ReadBlock(block);
+    const KeySet added(keys.begin(), keys.end());
+    std::string bytes;
+    for (const BlockLine& line : clearFirst ? std::vector<BlockLine>() : file.lines)
+    {
+        const KeyParts parts = SplitKey(line.key);
+        if (!line.key.empty() && !added.contains(MakeKey(parts.market, parts.code)))
+            bytes.append(line.key).append("\r\n");
+    }
+    for (const std::string& key : keys)
+        bytes.append(key).append("\r\n");
+    return WriteBlock(file.path, bytes);
 }
 
 void AddCodesToBlock(std::span<const std::int16_t> indexes, int tableIndex, bool showInGrid, bool clearFirst)
 {
     const int block = tableIndex + FirstOwnBlock;
-    bool isAnyWritten = false;
-    if (clearFirst)
+    const std::vector<std::string> keys = KeysOf(indexes);
+    if (RefuseDynamicBlock(block, "该板块是动态板块，不能增加股票!") || (keys.empty() && !clearFirst))
+        return;
+    if (!WriteKeys(block, keys, clearFirst))
     {
-        isAnyWritten = StartAnew(block, indexes);
+        ShowMessageBox(0, "存盘错误,不能存为板块!可能无写权限或系统资源不足!", MB_ICONWARNING);
+        return;
     }
-    else
-    {
-        for (int index : indexes)
-        {
-            const CodeRecord* record = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr;
-            if (!record)
-                continue;
-            if (!AddCodeToBlock(block, text::Field(record->code), record->market, false))
-                break;
-            isAnyWritten = true;
-        }
-    }
-    if (!isAnyWritten)
+    if (keys.empty())
         return;
     LoadUserBlocks();
     if (showInGrid)
@@ -407,7 +407,9 @@ bool WriteBlockCodes(int block, std::span<const std::int16_t> indexes)
     if (!g_stockTable || IsDynamicBlock(GetUserBlockAbbr(block)))
         return false;
     const BlockFile file = ReadBlock(block);
-    std::string bytes = KeysOf(indexes);
+    std::string bytes;
+    for (const std::string& key : KeysOf(indexes))
+        bytes.append(key).append("\r\n");
     for (const BlockLine& line : file.lines)
     {
         if (!line.key.empty() && g_stockTable->GetIndexByKey(line.key) < 0)

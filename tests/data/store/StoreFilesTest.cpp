@@ -1,0 +1,110 @@
+#include "data/store/StoreFiles.h"
+
+#include "data/store/GlobalState.h"
+#include "data/store/Marks.h"
+#include "data/store/ShellServices.h"
+#include "platform/base/Clock.h"
+#include "platform/base/Files.h"
+#include "tests/data/store/TableFolder.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <thread>
+
+TEST(StoreFiles, TreesAreCopiedAndEmptied)
+{
+    CTableFolder folder;
+    folder.Write("a\\one.txt", "1");
+    folder.Write("a\\deep\\two.txt", "2");
+    folder.Write("a\\.hidden", "3");
+    files::SetReadOnly(g_strUserPath + "a\\one.txt", true);
+    files::CreateFolder(g_strUserPath + "b");
+    CopyDirTree(g_strUserPath + "a\\", g_strUserPath + "b\\", false);
+    EXPECT_FALSE(files::Exists(g_strUserPath + "b\\deep"));
+    CopyDirTree(g_strUserPath + "a\\", g_strUserPath + "b\\", true);
+    EXPECT_EQ(folder.Read("b\\deep\\two.txt"), "2");
+    EXPECT_FALSE(files::Exists(g_strUserPath + "b\\.hidden"));
+    EXPECT_FALSE(files::GetEntry(g_strUserPath + "b\\one.txt")->isReadOnly);
+
+    DeleteFilesByPattern(g_strUserPath + "b\\", "*.TXT");
+    EXPECT_FALSE(files::Exists(g_strUserPath + "b\\one.txt"));
+    EXPECT_TRUE(files::Exists(g_strUserPath + "b\\deep\\two.txt"));
+    DeleteDirTree(g_strUserPath + "b");
+    EXPECT_TRUE(files::IsFolder(g_strUserPath + "b"));
+    EXPECT_TRUE(files::Find(g_strUserPath + "b\\*.*").empty());
+
+    EXPECT_EQ(GetFileMD5(g_strUserPath + "a\\deep\\two.txt").size(), 32u);
+    EXPECT_EQ(GetFileMD5(g_strUserPath + "none"), "");
+    files::SetModified(g_strUserPath + "a\\deep\\two.txt", clocks::Now() - 9 * 60);
+    EXPECT_TRUE(IsFileRecent(g_strUserPath + "a\\deep\\two.txt", 10));
+    files::SetModified(g_strUserPath + "a\\deep\\two.txt", clocks::Now() - 65 * 60);
+    EXPECT_FALSE(IsFileRecent(g_strUserPath + "a\\deep\\two.txt", 10));
+    EXPECT_FALSE(IsFileRecent(g_strUserPath + "none", 10));
+}
+
+// The path keeps its case, arguments stay whole, and nothing is read by a shell.
+TEST(StoreFiles, ProgramsStartInTheirFolder)
+{
+    CTableFolder folder;
+    folder.Write("Tool 1\\Start.sh", "#!/bin/sh\nprintf '%s|' \"$@\" > out.new && mv out.new out.txt\n");
+    EXPECT_FALSE(RunProgram(g_strUserPath + "Tool 1\\none"));
+    std::filesystem::permissions(files::NativePath(g_strUserPath + "Tool 1\\Start.sh"), std::filesystem::perms::owner_all);
+    ASSERT_TRUE(RunProgram(g_strUserPath + "Tool 1\\Start.sh", { "a b", "$(id); c", "中文" }));
+    std::string written;
+    for (int i = 0; i < 3000 && written.empty(); ++i)
+    {
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        written = folder.Read("Tool 1\\out.txt");
+    }
+    EXPECT_EQ(written, "a b|$(id); c|\xE4\xB8\xAD\xE6\x96\x87|");
+}
+
+TEST(StoreFiles, DataFoldersAreMadeOnce)
+{
+    CTableFolder folder;
+    EXPECT_EQ(CreateDataFolders(), 1);
+    EXPECT_EQ(CreateDataFolders(), 1);
+    EXPECT_TRUE(files::IsFolder(g_strHomePath + "figs\\cwzb"));
+    EXPECT_TRUE(files::IsFolder(g_strHomePath + "T0001\\adv_user\\py"));
+}
+
+TEST(StoreFiles, MessagesCarryTheProductTitle)
+{
+    CTableFolder folder;
+    std::string shown;
+    g_shell.messageBox = [&shown](HWND, std::string_view, std::uint32_t, std::string_view caption) {
+        shown = caption;
+        return static_cast<int>(IDOK);
+    };
+    for (auto [own, caption, wanted] : { std::tuple { false, "X", "QzvW" }, { true, "X", "X" }, { true, "", "Quelmar" } })
+    {
+        ShowMessageBox(0, "text", MB_OK, own, caption);
+        EXPECT_EQ(shown, wanted);
+    }
+    EXPECT_FALSE(CheckTerminalMode());
+    g_state.terminalMode = g_state.traditionalChinese = true;
+    EXPECT_TRUE(CheckTerminalMode() && CheckTradChineseEdition());
+}
+
+TEST(Marks, StayWithTheirInstruments)
+{
+    CTableFolder folder;
+    folder.WriteCodes({ { 0, "300001", "特锐德" }, { 1, "600036" } });
+    folder.WriteExtended({ { 47, "股指期货" } }, { { 47, "IF1206" } });
+    ASSERT_TRUE(folder.Load(true));
+    WriteCodeMark(Find("0300001"), 3);
+    WriteCodeMark(Find("1600036"), 6);
+    WriteCodeMark(Find("1600036"), 0);
+    WriteCodeTip(Find("47#IF1206"), "一行\r\n二行");
+    EXPECT_EQ(folder.Read("mark.dat"), "[MARK]\r\n00300001=3\r\n01600036=0\r\n47#IF1206=7\r\n[TIP]\r\n47#IF1206=一行#$二行\r\n");
+
+    ASSERT_TRUE(folder.Load(true));
+    EXPECT_EQ(Find("0300001")->mark, 3);
+    EXPECT_EQ(Find("1600036")->mark, 0);
+    EXPECT_EQ(GetCodeTipText(Find("47#IF1206")), "一行\r\n二行");
+    EXPECT_EQ(GetCodeTipText(Find("47#IF1206"), true), "IF1206(IF1206)标记文字(选中品种按Ctrl+Q修改)\r\n一行\r\n二行");
+    EXPECT_EQ(GetCodeTipText(Find("0300001")), std::nullopt);
+    WriteCodeMark(Find("0300001"), TextMark); // without a text: the name
+    EXPECT_EQ(GetCodeTipText(Find("0300001")), "特锐德");
+}
