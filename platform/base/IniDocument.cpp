@@ -54,7 +54,9 @@ std::string_view SectionName(std::string_view line)
     line = text::Trim(line, Blanks);
     if (!line.starts_with('['))
         return {};
-    const size_t end = text::FindLast(line, ']');
+    size_t end = text::FindLast(line, ']');
+    if (end == None && line.ends_with(']')) // behind half a character, which takes it for its other half
+        end = line.size() - 1;
     return end == None ? std::string_view() : text::Trim(line.substr(1, end - 1), Blanks);
 }
 

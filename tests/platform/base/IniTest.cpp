@@ -56,6 +56,7 @@ TEST(Ini, ChangesOneLineAndKeepsTheRest)
              Case { "[a]\r\nx=1", "b", "k", "1", "[a]\r\nx=1\r\n[b]\r\nk=1\r\n" },
              Case { "[a]\r\nk=1\r\nx=2\r\nK=3\r\n", "a", "k", nullptr, "[a]\r\nx=2\r\n" },
              Case { "[a]\r\nk=1\r\n[b]\r\nk=1\r\n[A]\r\n", "a", nullptr, nullptr, "[b]\r\nk=1\r\n" },
+             Case { "[x\xD5]\r\nk=1\r\n", "x\xD5", "k", "2", "[x\xD5]\r\nk=2\r\n" }, // a name cut within a character
              Case { "[a]\r\nk=\"1\"\r\n", "a", "k", "1\r\n[evil]", "[a]\r\nk=1  [evil]\r\n" },
          })
     {
