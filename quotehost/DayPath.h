@@ -58,4 +58,5 @@ private:
 
 const TradingHours& HoursOf(const Instrument& instrument);
 
+constexpr int AuctionOpens = 15; // minutes before the first one at which orders for the opening auction begin
 constexpr int AuctionLead = 5; // minutes between the opening auction's deal and the first minute

@@ -57,8 +57,8 @@ constexpr IndexPlan indexes[] = {
 using enum InstrumentKind;
 
 constexpr CodeRun runs[] = {
-    { Shenzhen, 1, 480, 2, Share, 40 },
-    { Shenzhen, 2001, 760, 1, Share, 40 },
+    { Shenzhen, 1, 480, 2, Share, 30 },
+    { Shenzhen, 2001, 760, 1, Share, 30 },
     { Shenzhen, 30001, 8, 1, Warrant, 4 },
     { Shenzhen, 101001, 60, 9, Bond, 30 },
     { Shenzhen, 112001, 70, 3, Bond, 35 },
@@ -68,7 +68,7 @@ constexpr CodeRun runs[] = {
     { Shenzhen, 160105, 110, 7, Fund, 55 },
     { Shenzhen, 184688, 12, 3, Fund, 12 },
     { Shenzhen, 200011, 48, 12, ForeignShare, 16 },
-    { Shenzhen, 300001, 760, 1, Share, 40 },
+    { Shenzhen, 300001, 760, 1, Share, 30 },
     { Shenzhen, 400002, 40, 1, TransferShare, 20 },
     { Shanghai, 10107, 80, 3, Bond, 40 },
     { Shanghai, 113001, 40, 1, Convertible, 20 },
@@ -77,9 +77,9 @@ constexpr CodeRun runs[] = {
     { Shanghai, 500001, 12, 3, Fund, 12 },
     { Shanghai, 510050, 110, 10, Fund, 22 },
     { Shanghai, 580001, 10, 1, Warrant, 5 },
-    { Shanghai, 600000, 900, 1, Share, 45 },
-    { Shanghai, 601002, 260, 3, Share, 45 },
-    { Shanghai, 603000, 560, 1, Share, 45 },
+    { Shanghai, 600000, 900, 1, Share, 20 },
+    { Shanghai, 601002, 260, 3, Share, 20 },
+    { Shanghai, 603000, 560, 1, Share, 28 },
     { Shanghai, 900901, 50, 1, ForeignShare, 16 },
 };
 

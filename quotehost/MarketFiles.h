@@ -19,6 +19,9 @@ public:
     std::string DepthFile(int market) const;
     CodeRecord CodeRecordOf(const CInstrumentDay& day) const;
 
+    // What a host hands out under this name, and clients keep in their cache; empty for anything else.
+    std::string HostFile(std::string_view name) const;
+
     // Bars
     static std::string DayFile(const CMarket& market, const Instrument& instrument, std::span<const DayBar> bars);
     static std::string MinuteFile(const CMarket& market, const Instrument& instrument, std::span<const DayBar> bars);

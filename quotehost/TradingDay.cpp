@@ -39,6 +39,7 @@ DayBar CInstrumentDay::Recall(const CMarket& market, int day)
 {
     const auto history = market.HistoryOf(*m_instrument, day);
     const auto& bars = history.bars;
+    m_changeCount = static_cast<std::int16_t>(std::min<size_t>(history.changes.size(), INT16_MAX));
     const auto recent = std::min<size_t>(bars.size() - 1, 5);
     std::uint64_t volume = 0;
     for (size_t i = 0; i < recent; ++i)
@@ -64,6 +65,56 @@ int CInstrumentDay::LastAt(int second) const
     return m_path.Minute(passed - 1).close;
 }
 
+double CInstrumentDay::AmountAt(int second) const
+{
+    const int passed = m_path.Hours().Passed(second / 60);
+    return passed == 0 ? 0 : m_totals[static_cast<size_t>(passed) - 1].amount;
+}
+
+std::vector<MinuteBar> CInstrumentDay::MinutesAt(int second) const
+{
+    const auto& hours = m_path.Hours();
+    const auto all = m_path.Minutes();
+    const auto passed = static_cast<size_t>(hours.Passed(second / 60));
+    std::vector<MinuteBar> minutes(all.begin(), all.begin() + static_cast<std::ptrdiff_t>(passed));
+    if (passed == all.size() || hours.StartOf(static_cast<int>(passed)) > second / 60)
+        return minutes;
+
+    const auto& whole = all[passed];
+    MinuteBar now;
+    now.open = now.high = now.low = now.close = passed ? all[passed - 1].close : whole.open;
+    const double price = whole.volume ? whole.amount / whole.volume : 0;
+    bool isFirst = true;
+    for (const auto& trade : m_path.TradesOf(static_cast<int>(passed)))
+    {
+        if (trade.second > second)
+            break;
+        if (isFirst)
+            now.open = now.high = now.low = trade.price;
+        isFirst = false;
+        now.high = std::max(now.high, trade.price);
+        now.low = std::min(now.low, trade.price);
+        now.close = trade.price;
+        now.volume += trade.volume;
+        now.amount += price * trade.volume;
+        now.outer += trade.side == 0 ? trade.volume : 0;
+        now.deals += trade.deals;
+    }
+    minutes.push_back(now);
+    return minutes;
+}
+
+std::vector<Trade> CInstrumentDay::TradesAt(int second) const
+{
+    std::vector<Trade> trades;
+    const int last = std::min(m_path.Hours().Passed(second / 60), static_cast<int>(m_totals.size()) - 1);
+    for (int i = 0; i <= last; ++i)
+        for (const auto& trade : m_path.TradesOf(i))
+            if (trade.second <= second)
+                trades.push_back(trade);
+    return trades;
+}
+
 Moment CInstrumentDay::At(int second) const
 {
     Moment moment;
@@ -72,6 +123,8 @@ Moment CInstrumentDay::At(int second) const
     const bool isAuctionOver = second >= (hours.Open() - AuctionLead) * 60;
     const int passed = hours.Passed(second / 60);
     moment.minute = std::min(count, passed + (second / 60 >= hours.Open() && passed < count && hours.StartOf(passed) <= second / 60));
+    if (!isAuctionOver && second >= (hours.Open() - AuctionOpens) * 60)
+        moment.second = second / 3 * 3; // the opening auction's book moves without trades
     if (!isAuctionOver || (Bar().volume == 0 && !m_instrument->IsIndex()))
         return moment;
 
@@ -132,7 +185,7 @@ Book CInstrumentDay::BookAt(int second, const Moment& moment) const
     Book book;
     const auto& it = *m_instrument;
     const auto& hours = m_path.Hours();
-    const bool isAuction = second >= (hours.Open() - 15) * 60 && moment.last == 0;
+    const bool isAuction = second >= (hours.Open() - AuctionOpens) * 60 && moment.last == 0;
     if (it.IsIndex() || it.turnover <= 0 || Bar().volume == 0 || (moment.last == 0 && !isAuction))
         return book;
 
@@ -142,7 +195,7 @@ Book CInstrumentDay::BookAt(int second, const Moment& moment) const
     if (isAuction)
     {
         // Both sides show the price at which the most would trade, nearing the open.
-        const double part = std::clamp((second / 60.0 - (hours.Open() - 15)) / 10, 0.0, 1.0);
+        const double part = std::clamp((second / 60.0 - (hours.Open() - AuctionOpens)) / 10, 0.0, 1.0);
         book.bid[0] = book.ask[0] = Bar().reference + static_cast<int>(std::lround((Bar().open - Bar().reference) * part));
         book.bidVolume[0] = book.askVolume[0] = std::max(1u, static_cast<std::uint32_t>(m_path.Minute(0).volume * part));
         book.bidVolume[1] = volume(1);
@@ -272,7 +325,7 @@ double CTradingDay::AmountOf(int market, InstrumentKind kind, int second) const
     double amount = 0;
     for (const auto& day : Market(market))
         if (day->Of().kind == kind)
-            amount += day->At(second).amount;
+            amount += day->AmountAt(second);
     return amount;
 }
 

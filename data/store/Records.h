@@ -240,7 +240,7 @@ struct [[gnu::packed]] CodeExtraRecord
     float flowFactor;         // of the two blocks of today
     FlowPair todayFlow[4];
     FlowPair secondTodayFlow[4];
-    std::int32_t value68;     // shown as it is
+    float minuteTurnover;     // of the last minutes, in per cent
     CodeExtraBlock flow;
     std::uint8_t reserved204;
 };

@@ -79,6 +79,19 @@ struct CodeListEntry
     std::int16_t capitalChangeVersion;
 };
 
+// One instrument of the base-data reply. Its figures stand as in the finance table's columns, not scaled yet.
+struct FinanceEntry
+{
+    ListItem instrument;
+    float floatShares;
+    std::int16_t region;
+    std::int16_t industry;
+    std::int32_t financeDate;
+    std::int32_t listingDate;
+    float figures[29];
+    float reportMonths;
+};
+
 struct SortedPageRequest
 {
     std::uint16_t type; // TypeSortedPage, TypeSortedPage2
@@ -425,7 +438,7 @@ struct ExtRankingListRequest
 
 static_assert(sizeof(Instrument) == 8 && sizeof(ListItem) == 7 && sizeof(StampedItem) == 11 && sizeof(ExtInstrument) == 10);
 static_assert(sizeof(LoginRequest) == 38 && sizeof(LoginAltRequest) == 32 && sizeof(PassInfoRequest) == 32);
-static_assert(sizeof(CodeCountRequest) == 8 && sizeof(CodePageRequest) == 6 && sizeof(CodeListEntry) == 29);
+static_assert(sizeof(CodeCountRequest) == 8 && sizeof(CodePageRequest) == 6 && sizeof(CodeListEntry) == 29 && sizeof(FinanceEntry) == 143);
 static_assert(sizeof(SortedPageRequest) == 20 && sizeof(QuoteListHead) == 12 && sizeof(RankingRequest) == 12 && sizeof(Ranking2Request) == 28);
 static_assert(sizeof(InstrumentRequest) == 10 && sizeof(MinutesRequest) == 14 && sizeof(HistoryMinutesRequest) == 13);
 static_assert(sizeof(AuctionRequest) == 18 && sizeof(HistoryPriceTableRequest) == 14 && sizeof(DetailRequest) == 14);

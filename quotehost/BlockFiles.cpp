@@ -1,0 +1,147 @@
+// The blocks that the host delivers, in tree files: concepts, styles, and the members of indexes.
+
+#include "platform/base/Text.h"
+#include "quotehost/Blocks.h"
+#include "quotehost/MarketFiles.h"
+
+#include <algorithm>
+
+namespace
+{
+
+struct [[gnu::packed]] TreeHeader
+{
+    char version[64];
+    std::int32_t nodesAt;
+    std::int32_t valuesAt;
+    std::int32_t nodeCount;
+    std::int32_t reserved;
+    std::int32_t liveCount;
+};
+static_assert(sizeof(TreeHeader) == 84);
+
+struct [[gnu::packed]] TreeNode
+{
+    char name[64];
+    std::int32_t type; // below 64: a key, else a value
+    std::int32_t address;
+    std::int32_t valueLength;
+    std::int32_t valueAt;
+    std::int32_t previous;
+    std::int32_t next;
+    std::int32_t parent;
+    std::int32_t firstChild;
+    std::int32_t isUsed;
+};
+static_assert(sizeof(TreeNode) == 100);
+constexpr std::int32_t PlainKey = 0, KeyWithBytes = 1, ValueOfBytes = 65;
+
+constexpr int MostMembers = 400;
+struct [[gnu::packed]] BlockRecord
+{
+    char name[9];
+    std::int16_t memberCount;
+    char reserved[2];
+    char members[MostMembers][7];
+};
+static_assert(sizeof(BlockRecord) == 2813);
+
+TreeNode Node(std::string_view name, std::int32_t type, std::int32_t parent, std::int32_t child, size_t valueAt, size_t valueLength)
+{
+    TreeNode node {};
+    text::SetField(node.name, name);
+    node.type = type;
+    node.valueAt = static_cast<std::int32_t>(valueAt);
+    node.valueLength = static_cast<std::int32_t>(valueLength);
+    node.previous = node.next = -1;
+    node.parent = parent;
+    node.firstChild = child;
+    node.isUsed = 1;
+    return node;
+}
+
+std::string TreeFile(const std::vector<BlockRecord>& blocks)
+{
+    const auto count = static_cast<std::int16_t>(blocks.size());
+    const size_t size = blocks.size() * sizeof(BlockRecord);
+    const TreeNode nodes[] = { Node("Root", PlainKey, -1, 1, 0, 0), Node("Block", KeyWithBytes, 0, 2, 0, sizeof count), Node("Val", ValueOfBytes, 1, -1, sizeof count, size) };
+    TreeHeader header {};
+    text::SetField(header.version, "Registry ver:1.0 (1999-9-28)");
+    header.nodesAt = sizeof header;
+    header.valuesAt = sizeof header + sizeof nodes;
+    header.nodeCount = header.liveCount = std::size(nodes);
+
+    const auto append = [](std::string& bytes, const void* data, size_t length) { bytes.append(static_cast<const char*>(data), length); };
+    std::string bytes;
+    append(bytes, &header, sizeof header);
+    append(bytes, nodes, sizeof nodes);
+    append(bytes, &count, sizeof count);
+    append(bytes, blocks.data(), size);
+    return bytes;
+}
+
+void AddMember(BlockRecord& block, std::string_view code)
+{
+    if (block.memberCount < MostMembers)
+        std::memcpy(block.members[block.memberCount++], code.data(), std::min<size_t>(code.size(), 6));
+}
+
+template <typename Belongs> std::string PlannedBlocks(const CTradingDay& day, std::span<const BlockPlan> plans, Belongs belongs)
+{
+    std::vector<BlockRecord> blocks(plans.size());
+    for (size_t i = 0; i < plans.size(); ++i)
+    {
+        text::SetField(blocks[i].name, plans[i].name);
+        for (const auto& it : day.All())
+            if (it->Of().market <= 1 && belongs(it->Of(), static_cast<int>(i)))
+                AddMember(blocks[i], it->Of().code);
+    }
+    return TreeFile(blocks);
+}
+
+struct IndexBlock
+{
+    const char* name;
+    const char* index; // whose members it holds; null for the codes that follow
+    std::initializer_list<const char*> codes;
+};
+const IndexBlock indexBlocks[] = {
+    { "沪深300", "000300", {} },
+    { "上证50", "000016", {} },
+    { "上证180", "000010", {} },
+    { "中证100", "000903", {} },
+    { "深证100", "399004", {} },
+    { "重点沪指", nullptr, { "000010", "000016", "000009", "999999", "000012", "000011", "000013" } },
+    { "精选指数", nullptr, { "999999", "399001", "399005", "399006", "000300", "000016", "399106" } },
+};
+
+std::string IndexBlocks(const CTradingDay& day)
+{
+    std::vector<BlockRecord> blocks;
+    const auto& market = day.Market();
+    for (const auto& plan : indexBlocks)
+    {
+        auto& block = blocks.emplace_back();
+        text::SetField(block.name, plan.name);
+        for (const char* code : plan.codes)
+            AddMember(block, code);
+        const auto* index = plan.index ? market.Find(plan.index[0] == '3' ? 0 : 1, plan.index) : nullptr;
+        if (index)
+            for (int number : market.MembersOf(*index))
+                AddMember(block, market.All()[static_cast<size_t>(number)].code);
+    }
+    return TreeFile(blocks);
+}
+
+} // namespace
+
+std::string CMarketFiles::HostFile(std::string_view name) const
+{
+    if (name == "block_gn.dat")
+        return PlannedBlocks(m_day, ConceptPlans(), IsInConcept);
+    if (name == "block_fg.dat")
+        return PlannedBlocks(m_day, StylePlans(), IsInStyle);
+    if (name == "block_zs.dat")
+        return IndexBlocks(m_day);
+    return {};
+}

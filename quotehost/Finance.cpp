@@ -1,0 +1,123 @@
+#include "quotehost/Finance.h"
+
+#include "platform/base/Text.h"
+#include "quotehost/Chance.h"
+
+namespace
+{
+
+using enum InstrumentKind;
+
+// Places in the finance table's row of figures.
+enum Place : int
+{
+    TotalShares, StateShares, PriorProfit, PriorRevenue, BShares, HShares, EarningsPerShare, TotalAssets, CurrentAssets, FixedAssets,
+    IntangibleAssets, Shareholders, CurrentLiabilities, LongLiabilities, CapitalReserve, NetAssets, Revenue, Costs, Receivables,
+    OperatingProfit, InvestmentIncome, CashFlow, TotalCashFlow, Inventory, ProfitBeforeTax, ProfitAfterTax, NetProfit, RetainedProfit,
+    NetAssetsPerShare,
+};
+
+bool Reports(const Instrument& it) { return it.market <= 1 && (it.kind == Share || it.kind == ForeignShare || it.kind == TransferShare); }
+
+} // namespace
+
+Report LastReport(int date)
+{
+    const int year = date / 10000, monthAndDay = date % 10000;
+    if (monthAndDay > 1031)
+        return { year, 3 };
+    if (monthAndDay > 831)
+        return { year, 2 };
+    return monthAndDay > 430 ? Report { year, 1 } : Report { year - 1, 3 };
+}
+
+wire::FinanceEntry FinanceOf(const CMarket& market, const Instrument& it, const DayBar& bar)
+{
+    wire::FinanceEntry entry {};
+    entry.instrument.market = it.market;
+    std::memcpy(entry.instrument.code, it.code.data(), std::min<size_t>(it.code.size(), 6));
+    entry.floatShares = bar.floatShares;
+    entry.listingDate = it.listingDate;
+    entry.reportMonths = 12;
+    auto& figures = entry.figures;
+    figures[TotalShares] = bar.totalShares;
+    if (!Reports(it))
+        return entry;
+
+    const auto report = LastReport(market.Calendar().DateOf(bar.day));
+    constexpr int ends[] = { 331, 630, 930, 1231 };
+    entry.financeDate = report.year * 10000 + ends[report.quarter - 1];
+    entry.reportMonths = static_cast<float>(report.quarter * 3);
+    entry.region = static_cast<std::int16_t>(it.region + 1);
+    entry.industry = static_cast<std::int16_t>(it.industry + 1);
+
+    // A company earns what its base price is worth at its own multiple, and each year a little more or less.
+    CChance company(CChance::Mix(it.seed, "company"));
+    const double multiple = company.Between(9, 55);
+    const double margin = it.industry == 0 ? company.Between(0.3, 0.42) : company.Between(0.03, 0.22);
+    const double debt = it.industry == 0 ? company.Between(0.88, 0.93) : company.Between(0.2, 0.68);
+    const double yield = company.Between(0.04, 0.19);
+    const auto profitOf = [&](int year) {
+        CChance yearly(CChance::Mix(it.seed, static_cast<std::uint64_t>(year) * 31));
+        const double tide = std::clamp(1 + 0.06 * (year - 2020) + 0.25 * yearly.Normal(), -0.6, 2.5);
+        return it.basePrice * it.totalShares * 10 / multiple * tide * (it.isSpecial ? -0.4 : 1);
+    };
+    const double part = report.quarter / 4.0;
+    const double profit = profitOf(report.year) * part, prior = profitOf(report.year - 1) * part;
+    const double assetsOfOwners = std::max(std::fabs(profitOf(2020)) / yield * (1 + 0.05 * (report.year - 2020)), 1.0);
+    const double assets = assetsOfOwners / (1 - debt);
+    const double revenue = std::fabs(profit) / margin + 1, priorRevenue = std::fabs(prior) / margin + 1;
+    const auto set = [&](Place place, double value) { figures[place] = static_cast<float>(std::round(value * 100) / 100); };
+    set(StateShares, bar.totalShares * (it.seed % 3 == 0 ? 0.3 : 0));
+    set(PriorProfit, prior);
+    set(PriorRevenue, priorRevenue);
+    set(TotalAssets, assets);
+    set(CurrentAssets, assets * 0.55);
+    set(FixedAssets, assets * 0.25);
+    set(IntangibleAssets, assets * 0.05);
+    set(Shareholders, std::round(8000 + 0.35 * bar.floatShares));
+    set(CurrentLiabilities, assets * debt * 0.7);
+    set(LongLiabilities, assets * debt * 0.3);
+    set(CapitalReserve, assetsOfOwners * 0.35);
+    set(NetAssets, assetsOfOwners);
+    set(Revenue, revenue);
+    set(Costs, revenue * (1 - margin * 1.8));
+    set(Receivables, revenue * 0.16);
+    set(OperatingProfit, profit * 1.12);
+    set(InvestmentIncome, profit * 0.06);
+    set(CashFlow, profit * 1.3);
+    set(TotalCashFlow, profit * 0.2);
+    set(Inventory, revenue * 0.2);
+    set(ProfitBeforeTax, profit * 1.18);
+    set(ProfitAfterTax, profit * 1.01);
+    set(NetProfit, profit);
+    set(RetainedProfit, assetsOfOwners * 0.3);
+    set(NetAssetsPerShare, assetsOfOwners / 10 / std::max(1.0, static_cast<double>(bar.totalShares)));
+    return entry;
+}
+
+std::int16_t FinanceVersion(const CMarket& market, const Instrument& it, int day)
+{
+    if (it.IsIndex() || it.kind == Bond || it.kind == Repo || it.kind == Convertible)
+        return 0;
+    const auto report = LastReport(market.Calendar().DateOf(day));
+    return static_cast<std::int16_t>(Reports(it) ? (report.year - 2000) * 4 + report.quarter : 1);
+}
+
+std::int16_t CapitalVersion(const History& history) { return static_cast<std::int16_t>(std::min<size_t>(history.changes.size(), INT16_MAX)); }
+
+std::vector<GbbqRecord> CapitalRecords(const CMarket& market, const Instrument& it, const History& history)
+{
+    std::vector<GbbqRecord> records;
+    for (const auto& change : history.changes)
+    {
+        GbbqRecord record {};
+        record.market = it.market;
+        std::memcpy(record.code, it.code.data(), std::min<size_t>(it.code.size(), 6));
+        record.date = market.Calendar().DateOf(change.day);
+        record.category = change.category;
+        std::memcpy(&record.values, change.values, sizeof change.values);
+        records.push_back(record);
+    }
+    return records;
+}

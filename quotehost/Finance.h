@@ -1,0 +1,25 @@
+#pragma once
+
+// What companies report, made up so that price, capital and profit fit each other. The same figures stand in the finance
+// table of the install folder and in the host's base-data replies.
+
+#include "data/store/ReferenceRecords.h"
+#include "modules/wire/Requests.h"
+#include "quotehost/Market.h"
+
+// As of a day. Money in thousands, shares in units of 10,000: the units of the finance table.
+wire::FinanceEntry FinanceOf(const CMarket& market, const Instrument& instrument, const DayBar& bar);
+
+// Both change when there is something new to fetch; 0 for instruments without such data.
+std::int16_t FinanceVersion(const CMarket& market, const Instrument& instrument, int day);
+std::int16_t CapitalVersion(const History& history);
+
+std::vector<GbbqRecord> CapitalRecords(const CMarket& market, const Instrument& instrument, const History& history);
+
+// The last quarter whose report is out: 1 to 4, and its year.
+struct Report
+{
+    int year;
+    int quarter;
+};
+Report LastReport(int date);

@@ -1,0 +1,31 @@
+#pragma once
+
+// Who trades: the volume of a day by the size of the orders behind it. Large orders lead the price, small ones run after it.
+
+#include "data/store/HistoryRecords.h"
+#include "data/store/Records.h"
+#include "quotehost/TradingDay.h"
+
+constexpr int OrderClasses = 4; // the largest first
+
+struct OrderFlow
+{
+    double byOrder[OrderClasses][2]; // buys and sells; each side sums to 1
+    double byDeal[OrderClasses][2];  // by the active side; all together sum to 1
+};
+OrderFlow FlowOf(const Instrument& instrument, int day, int last, int reference);
+
+// What the day had seen when these had traded.
+struct FlowTotals
+{
+    double volume = 0; // lots
+    double amount = 0;
+    double deals = 0;
+};
+FlowStatRecord PackFlow(const OrderFlow& flow, const FlowTotals& totals);
+FlowStatRecord FlowRecordAt(const CInstrumentDay& day, const QuoteRecord& quote);
+FlowStatHeader FlowHeaderAt(const QuoteRecord& quote, const QuoteDepthRecord& depth);
+
+// The flows of the past days, not counting today: over 2, 4 and 9 days.
+CodeExtraBlock FlowHistoryOf(const CMarket& market, const CInstrumentDay& today);
+ExdayRecord DayStatisticsOf(const CMarket& market, const Instrument& instrument, const DayBar& bar);

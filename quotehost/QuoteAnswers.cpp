@@ -1,0 +1,316 @@
+// Quotes, pages of the quote list and rankings.
+
+#include "quotehost/Flows.h"
+#include "quotehost/HostRequest.h"
+#include "quotehost/QuoteEntries.h"
+
+namespace
+{
+
+constexpr size_t LargestEntry = 400; // of a quote with its depth
+constexpr int MaxRows = 80;
+
+QuoteEntry EntryOf(const CInstrumentDay& day, const QuoteRecord& quote)
+{
+    const auto& it = day.Of();
+    return { it.market, it.code, it.decimals, it.IsIndex(), quote };
+}
+
+struct ItemList
+{
+    std::uint16_t type;
+    std::uint16_t count;
+};
+
+// An instrument that has not changed since the client's stamp is left out: that makes a poll a push.
+void AnswerQuotes(HostRequest& request)
+{
+    const size_t asked = request.Read<ItemList>().count;
+    request.reply.Put<std::uint16_t>(0);
+    size_t count = 0;
+    for (size_t i = request.body.ClipCount(asked, sizeof(wire::StampedItem)); i > 0 && request.HasRoomFor(LargestEntry); --i)
+    {
+        const auto item = request.Read<wire::StampedItem>();
+        const auto* day = request.board.Find(item.market, { item.code, 6 });
+        if (!day || day->Of().IsExtended())
+            continue;
+        const auto& quote = request.board.QuoteOf(*day);
+        if (item.stamp != 0 && item.stamp == quote.stamp)
+            continue;
+        const auto entry = EntryOf(*day, quote);
+        PutQuote(request.reply, entry);
+        PutDepth(request.reply, entry, request.board.DepthOf(*day));
+        ++count;
+    }
+    request.SetCount(count);
+}
+
+// Today's flows and those of the last minutes, as the list shows them.
+void PutFlows(HostRequest& request, const CInstrumentDay& day, const QuoteRecord& quote, int minutes)
+{
+    const int last = static_cast<int>(std::lround(static_cast<double>(quote.last) * day.Of().divisor));
+    const int second = request.board.Second();
+    const int before = std::max(second - minutes * 60, 0);
+    const auto now = PackFlow(FlowOf(day.Of(), day.Bar().day, last, day.Bar().reference), {});
+    const auto lately = PackFlow(FlowOf(day.Of(), day.Bar().day, last, day.LastAt(before)), {});
+    const double part = quote.amount > 0 ? std::clamp((day.AmountAt(second) - day.AmountAt(before)) / quote.amount, 0.0, 1.0) : 0;
+    request.reply.Put(quote.amount);
+    for (const auto& counts : now.counts[2])
+        for (int side : { 2, 3 })
+            request.reply.Put(counts[side]);
+    for (const auto& counts : lately.counts[2])
+        for (int side : { 2, 3 })
+            request.reply.Put(static_cast<std::uint16_t>(counts[side] * part));
+    // Turnover of these minutes in per cent.
+    const double turnover = day.Bar().floatShares > 0 ? quote.volume * part * day.Of().lotSize / (day.Bar().floatShares * 100) : 0;
+    request.reply.Put(static_cast<float>(turnover));
+}
+
+bool PutListEntry(HostRequest& request, const CInstrumentDay& day, int minutes)
+{
+    if (!request.HasRoomFor(LargestEntry))
+        return false;
+    const auto& quote = request.board.QuoteOf(day);
+    PutQuote(request.reply, EntryOf(day, quote));
+    request.reply.Put(request.board.SpeedOf(day, minutes));
+    request.reply.Put(quote.serial);
+    if (request.type == wire::TypeSortedPage2 || request.type == wire::TypeQuoteList2)
+        PutFlows(request, day, quote, minutes);
+    return true;
+}
+
+void AnswerSortedPage(HostRequest& request)
+{
+    const auto asked = request.Read<wire::SortedPageRequest>();
+    const int minutes = std::clamp<int>(asked.speedMinutes, 1, wire::MinutesPerDay);
+    request.reply.Put<std::uint16_t>(0);
+    if (asked.category >= FirstExtendedCategory)
+        return;
+    const auto rows = request.board.Sorted(asked.category, asked.column, static_cast<SortOrder>(std::min<int>(asked.order, 2)), minutes);
+    const size_t end = std::min<size_t>(rows->size(), asked.firstRow + std::min<size_t>(asked.rowCount, MaxRows));
+    size_t count = 0;
+    for (size_t i = asked.firstRow; i < end && PutListEntry(request, *(*rows)[i], minutes); ++i)
+        ++count;
+    request.SetCount(count);
+}
+
+void AnswerQuoteList(HostRequest& request)
+{
+    const auto asked = request.Read<wire::QuoteListHead>();
+    const int minutes = std::clamp<int>(asked.speedMinutes, 1, wire::MinutesPerDay);
+    request.reply.Put<std::uint16_t>(0);
+    size_t count = 0;
+    for (size_t i = request.body.ClipCount(asked.count, sizeof(wire::ListItem)); i > 0; --i)
+    {
+        const auto* day = request.Find(request.Read<wire::ListItem>());
+        if (!day || day->Of().IsExtended())
+            continue;
+        if (!PutListEntry(request, *day, minutes))
+            break;
+        ++count;
+    }
+    request.SetCount(count);
+}
+
+void AnswerPartialQuotes(HostRequest& request)
+{
+    const size_t asked = request.Read<ItemList>().count;
+    request.reply.Put<std::uint16_t>(0);
+    size_t count = 0;
+    for (size_t i = request.body.ClipCount(asked, sizeof(wire::ListItem)); i > 0 && request.HasRoomFor(LargestEntry); --i)
+    {
+        const auto item = request.Read<wire::ListItem>();
+        const auto* day = request.Find(item);
+        if (!day)
+            continue;
+        const auto& quote = request.board.QuoteOf(*day);
+        const int decimals = day->Of().decimals;
+        const auto last = StepsOf(quote.last, decimals);
+        request.reply.Put(item);
+        request.reply.PutPacked(last);
+        for (float price : { quote.open, quote.high, quote.low })
+            request.reply.PutPacked(StepsOf(price, decimals) - last);
+        request.reply.PutPacked(quote.volume);
+        request.reply.Put(quote.amount);
+        ++count;
+    }
+    request.SetCount(count);
+}
+
+void AnswerOrderQueues(HostRequest& request)
+{
+    constexpr int Shown = 50;
+    const size_t asked = request.Read<ItemList>().count;
+    request.reply.Put<std::uint16_t>(0);
+    size_t count = 0;
+    for (size_t i = request.body.ClipCount(asked, sizeof(wire::StampedItem)); i > 0 && request.HasRoomFor(LargestEntry); --i)
+    {
+        const auto item = request.Read<wire::StampedItem>();
+        const auto* day = request.board.Find(item.market, { item.code, 6 });
+        if (!day || day->Of().IsExtended() || day->Of().IsIndex())
+            continue;
+        const auto& quote = request.board.QuoteOf(*day);
+        const int second = static_cast<int>(quote.stamp % 86400) - 1;
+        auto& reply = request.reply;
+        reply.Put(item.market);
+        reply.PutField({ item.code, 6 }, 6);
+        reply.Put(static_cast<std::uint32_t>(second / 3600 * 10000 + second / 60 % 60 * 100 + second % 60));
+        reply.PutPacked(StepsOf(quote.bid[0], day->Of().decimals));
+        reply.PutPacked(StepsOf(quote.ask[0], day->Of().decimals));
+
+        // The best level's volume, cut into the orders that wait there.
+        CChance chance(CChance::Mix(day->Of().seed, quote.stamp));
+        std::vector<std::int32_t> orders[2];
+        for (int side : { 0, 1 })
+            for (std::int32_t left = side == 0 ? quote.bidVolume[0] : quote.askVolume[0]; left > 0;)
+            {
+                const auto most = std::max(1, (side == 0 ? quote.bidVolume[0] : quote.askVolume[0]) / 12);
+                const auto one = std::min(left, 1 + chance.Below(2 * most));
+                orders[side].push_back(std::min(one, 32767));
+                left -= one;
+            }
+        for (const auto& side : orders)
+            reply.PutPacked(std::ssize(side));
+        for (const auto& side : orders)
+            for (size_t k = 0; k < std::min<size_t>(side.size(), Shown); ++k)
+                reply.PutPacked(side[k]);
+        ++count;
+    }
+    request.SetCount(count);
+}
+
+// The rankings by their numbers, from 1.
+enum Ranking : std::uint8_t
+{
+    RankRise = 1, RankFall, RankAmplitude, RankSpeedUp, RankSpeedDown, RankVolumeRatio, RankBuyers, RankSellers, RankAmount, RankTurnover,
+    RankCurrentTurnover, RankInflow, RankLargeInflow, RankSmallInflow, RankMinuteInflow, RankMinuteLargeInflow, RankMinuteSmallInflow,
+    RankMinuteTurnover, RankNetBuys, RankNetSells,
+};
+constexpr int RankingCount = 9;
+
+double Inflow(const CInstrumentDay& day, const QuoteRecord& quote, int firstClass, int lastClass)
+{
+    const int last = static_cast<int>(std::lround(static_cast<double>(quote.last) * day.Of().divisor));
+    const auto flow = FlowOf(day.Of(), day.Bar().day, last, day.Bar().reference);
+    double net = 0;
+    for (int k = firstClass; k <= lastClass; ++k)
+        net += flow.byDeal[k][0] - flow.byDeal[k][1];
+    return net * quote.amount;
+}
+
+// What a ranking orders by, the largest first; falls and sellers come with their sign turned.
+std::optional<double> RankValue(const HostRequest& request, const CInstrumentDay& day, int ranking, int minutes)
+{
+    const auto& board = request.board;
+    const auto& quote = board.QuoteOf(day);
+    const auto& it = day.Of();
+    if (quote.last <= 0 || quote.prevClose <= 0 || quote.volume == 0)
+        return {};
+    const double part = day.AmountAt(board.Second()) > 0 ? 1 - day.AmountAt(std::max(0, board.Second() - minutes * 60)) / day.AmountAt(board.Second()) : 0;
+    const double floating = day.Bar().floatShares;
+    const double bids = static_cast<double>(quote.bidVolume[0]) + quote.bidVolume[1] + quote.bidVolume[2] + quote.bidVolume[3] + quote.bidVolume[4];
+    const double asks = static_cast<double>(quote.askVolume[0]) + quote.askVolume[1] + quote.askVolume[2] + quote.askVolume[3] + quote.askVolume[4];
+    const auto turnover = [&](double lots) { return floating > 0 ? lots * it.lotSize / (floating * 100) : 0; };
+    const auto speed = [&]() -> std::optional<double> {
+        const float value = board.SpeedOf(day, minutes);
+        return value == wire::NoSpeed ? std::nullopt : std::optional<double>(value);
+    };
+    switch (ranking)
+    {
+    case RankRise: return (quote.last - quote.prevClose) * 100.0 / quote.prevClose;
+    case RankFall: return (quote.prevClose - quote.last) * 100.0 / quote.prevClose;
+    case RankAmplitude: return (quote.high - quote.low) * 100.0 / quote.prevClose;
+    case RankSpeedUp: return speed();
+    case RankSpeedDown: return speed() ? std::optional(-*speed()) : std::nullopt;
+    case RankVolumeRatio: return static_cast<double>(quote.volume) / std::max(1, day.Path().Hours().Passed(board.Second() / 60)) / std::max(1u, day.MinuteVolume());
+    case RankBuyers: return bids + asks > 0 ? (bids - asks) * 100 / (bids + asks) : 0;
+    case RankSellers: return bids + asks > 0 ? (asks - bids) * 100 / (bids + asks) : 0;
+    case RankAmount: return quote.amount;
+    case RankTurnover: return turnover(quote.volume);
+    case RankCurrentTurnover: return turnover(quote.currentVolume);
+    case RankInflow: return Inflow(day, quote, 0, 3);
+    case RankLargeInflow: return Inflow(day, quote, 0, 1);
+    case RankSmallInflow: return Inflow(day, quote, 2, 3);
+    case RankMinuteInflow: return Inflow(day, quote, 0, 3) * part;
+    case RankMinuteLargeInflow: return Inflow(day, quote, 0, 1) * part;
+    case RankMinuteSmallInflow: return Inflow(day, quote, 2, 3) * part;
+    case RankMinuteTurnover: return turnover(quote.volume * part);
+    case RankNetBuys: return Inflow(day, quote, 0, 3) * 100 / (static_cast<double>(quote.last) * floating * 10000 + 1);
+    case RankNetSells: return -Inflow(day, quote, 0, 3) * 100 / (static_cast<double>(quote.last) * floating * 10000 + 1);
+    default: return {};
+    }
+}
+
+constexpr bool IsTurned(int ranking) { return ranking == RankFall || ranking == RankSpeedDown || ranking == RankSellers || ranking == RankNetSells; }
+
+// All nine groups hold the same number of entries; one that has fewer is filled up with instruments that don't exist.
+void PutRankings(HostRequest& request, int category, std::span<const std::uint8_t, RankingCount> rankings, int minutes, size_t rows)
+{
+    constexpr size_t MostRows = 20;
+    rows = std::min(rows, MostRows);
+    const auto all = request.board.RowsOf(category);
+    request.reply.Put(static_cast<std::uint8_t>(rows));
+    for (int ranking : rankings)
+    {
+        std::vector<std::pair<double, const CInstrumentDay*>> ranked;
+        for (const auto* day : all)
+            if (const auto value = RankValue(request, *day, ranking, minutes))
+                ranked.emplace_back(*value, day);
+        const auto shown = std::min(rows, ranked.size());
+        std::partial_sort(ranked.begin(), ranked.begin() + static_cast<std::ptrdiff_t>(shown), ranked.end(),
+            [](const auto& a, const auto& b) { return a.first != b.first ? a.first > b.first : a.second->Of().number < b.second->Of().number; });
+        for (size_t i = 0; i < rows; ++i)
+        {
+            if (i >= shown)
+            {
+                request.reply.PutZeros(15);
+                continue;
+            }
+            const auto& it = ranked[i].second->Of();
+            request.reply.Put(it.market);
+            request.reply.PutField(it.code, 6);
+            request.reply.Put(request.board.QuoteOf(*ranked[i].second).last);
+            request.reply.Put(static_cast<float>(IsTurned(ranking) ? -ranked[i].first : ranked[i].first));
+        }
+    }
+}
+
+constexpr std::uint8_t usualRankings[RankingCount] = { 1, 2, 3, 4, 5, 6, 7, 8, 9 };
+
+void AnswerRanking(HostRequest& request)
+{
+    const auto asked = request.Read<wire::RankingRequest>();
+    if (request.body.Ok())
+        PutRankings(request, asked.kind, usualRankings, std::clamp<int>(asked.speedMinutes, 1, wire::MinutesPerDay), asked.count);
+}
+
+void AnswerRanking2(HostRequest& request)
+{
+    const auto asked = request.Read<wire::Ranking2Request>();
+    if (request.body.Ok())
+        PutRankings(request, asked.kind, asked.kinds, std::clamp<int>(asked.speedMinutes, 1, wire::MinutesPerDay), asked.count);
+}
+
+void AnswerExtRanking(HostRequest& request)
+{
+    const auto asked = request.Read<wire::ExtRankingRequest>();
+    if (request.body.Ok())
+        PutRankings(request, FirstExtendedCategory + asked.kind, usualRankings, 5, asked.count);
+}
+
+constexpr Answer answers[] = {
+    { wire::TypeQuotes, AnswerQuotes },
+    { wire::TypeSortedPage, AnswerSortedPage },
+    { wire::TypeSortedPage2, AnswerSortedPage },
+    { wire::TypeQuoteList, AnswerQuoteList },
+    { wire::TypeQuoteList2, AnswerQuoteList },
+    { wire::TypePartialQuotes, AnswerPartialQuotes },
+    { wire::TypeOrderQueue, AnswerOrderQueues },
+    { wire::TypeRanking, AnswerRanking },
+    { wire::TypeRanking2, AnswerRanking2 },
+    { wire::ExtRanking, AnswerExtRanking },
+};
+
+} // namespace
+
+std::span<const Answer> QuoteAnswers() { return answers; }

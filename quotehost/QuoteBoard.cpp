@@ -1,0 +1,223 @@
+#include "quotehost/QuoteBoard.h"
+
+#include "modules/wire/Wire.h"
+
+#include <algorithm>
+#include <numeric>
+
+namespace
+{
+
+using enum InstrumentKind;
+
+// Columns of the quote list that the host can sort by.
+enum Column : int
+{
+    ColumnName = 1,
+    ColumnPrevClose = 2,
+    ColumnOpen = 3,
+    ColumnHigh = 4,
+    ColumnLow = 5,
+    ColumnLast = 6,
+    ColumnBid = 7,
+    ColumnAsk = 8,
+    ColumnVolume = 9,
+    ColumnAmount = 10,
+    ColumnCurrent = 11,
+    ColumnChange = 12,
+    ColumnPercent = 14,
+    ColumnAmplitude = 15,
+    ColumnAverage = 16,
+    ColumnImbalance = 18,
+    ColumnInner = 19,
+    ColumnOuter = 20,
+    ColumnOuterRatio = 21,
+    ColumnBookDifference = 22,
+    ColumnBidVolume = 23,
+    ColumnAskVolume = 24,
+    ColumnBidAgain = 25,
+    ColumnAskAgain = 26,
+    ColumnVolumeRatio = 35,
+    ColumnTurnover = 36,
+    ColumnFloatShares = 37,
+    ColumnFloatValue = 38,
+    ColumnTotalValue = 39,
+    ColumnRelative = 45,
+    ColumnSpeed = 46,
+    ColumnActivity = 47,
+    ColumnPerTrade = 48,
+    ColumnSettlement = 89,
+    ColumnPrevSettlement = 90,
+    ColumnYearHigh = 96,
+    ColumnYearLow = 97,
+    ColumnInterestChange = 107,
+    ColumnOpened = 108,
+    ColumnClosed = 109,
+};
+
+bool IsBond(const Instrument& it) { return it.kind == Bond || it.kind == Convertible || it.kind == Repo; }
+bool IsSmallBoard(const Instrument& it) { return it.market == Shenzhen && it.code.starts_with("002"); }
+bool IsGrowthBoard(const Instrument& it) { return it.market == Shenzhen && it.code.starts_with("30"); }
+
+// The fixed lists of the two main markets, in the order of their numbers.
+struct CategoryRule
+{
+    int markets; // 0 Shenzhen, 1 Shanghai, 3 both
+    bool (*holds)(const Instrument&);
+};
+constexpr CategoryRule rules[] = {
+    { 1, [](const Instrument& it) { return it.kind == Share; } },
+    { 1, [](const Instrument& it) { return it.kind == ForeignShare; } },
+    { 0, [](const Instrument& it) { return it.kind == Share; } },
+    { 0, [](const Instrument& it) { return it.kind == ForeignShare; } },
+    { 1, IsBond },
+    { 0, IsBond },
+    { 3, [](const Instrument& it) { return it.kind == Share; } },
+    { 3, [](const Instrument& it) { return it.kind == ForeignShare; } },
+    { 3, IsBond },
+    { 3, [](const Instrument& it) { return it.kind == Fund; } },
+    { 3, [](const Instrument& it) { return !it.IsIndex(); } },
+    { 3, [](const Instrument& it) { return it.IsIndex(); } },
+    { 0, IsSmallBoard },
+    { 3, [](const Instrument& it) { return it.kind == Warrant; } },
+    { 0, IsGrowthBoard },
+};
+
+} // namespace
+
+CQuoteBoard::CQuoteBoard(std::shared_ptr<const CTradingDay> day, int second)
+    : m_day(std::move(day)), m_second(second), m_isMade(new std::once_flag[m_day->Market().All().size()]),
+      m_quotes(new QuoteRecord[m_day->Market().All().size()])
+{
+}
+
+const QuoteRecord& CQuoteBoard::QuoteOf(const CInstrumentDay& day) const
+{
+    const auto at = static_cast<size_t>(day.Of().number);
+    std::call_once(m_isMade[at], [&] { m_quotes[at] = m_day->QuoteAt(day, m_second); });
+    return m_quotes[at];
+}
+
+float CQuoteBoard::SpeedOf(const CInstrumentDay& day, int minutes) const
+{
+    return m_day->SpeedAt(day, m_second, minutes).value_or(wire::NoSpeed);
+}
+
+CQuoteBoard::Rows CQuoteBoard::RowsOf(int category) const
+{
+    Rows rows;
+    if (category >= FirstExtendedCategory)
+    {
+        for (const auto& day : m_day->Market(2))
+            if (day->Of().market == category - FirstExtendedCategory)
+                rows.push_back(day.get());
+        return rows;
+    }
+    if (category < 0 || category >= std::ssize(rules))
+        return rows;
+    const auto& rule = rules[category];
+    for (int market : { Shenzhen, Shanghai })
+        if (rule.markets == 3 || rule.markets == market)
+            for (const auto& day : m_day->Market(market))
+                if (rule.holds(day->Of()))
+                    rows.push_back(day.get());
+    return rows;
+}
+
+std::optional<double> CQuoteBoard::SortKey(const CInstrumentDay& day, int column, int minutes) const
+{
+    const auto& quote = QuoteOf(day);
+    const auto& it = day.Of();
+    const bool isIndex = it.IsIndex();
+    const double previous = quote.prevClose;
+    const double price = quote.last > 0 ? quote.last : previous;
+    const auto positive = [](double value) { return value > 0 ? std::optional(value) : std::nullopt; };
+    const auto ofShare = [&](double value) { return isIndex ? std::nullopt : std::optional(value); };
+    const auto sum = [](const std::int32_t(&volumes)[5]) { return std::accumulate(std::begin(volumes), std::end(volumes), 0.0); };
+    switch (column)
+    {
+    case ColumnPrevClose: return previous;
+    case ColumnOpen: return positive(quote.open);
+    case ColumnHigh: return positive(quote.high);
+    case ColumnLow: return positive(quote.low);
+    case ColumnLast: return quote.last;
+    case ColumnBid:
+    case ColumnBidAgain: return ofShare(quote.bid[0]);
+    case ColumnAsk:
+    case ColumnAskAgain: return ofShare(quote.ask[0]);
+    case ColumnVolume: return quote.volume;
+    case ColumnAmount: return positive(quote.amount);
+    case ColumnCurrent: return ofShare(quote.currentVolume);
+    case ColumnChange: return quote.last > 0 ? std::optional(quote.last - previous) : std::nullopt;
+    case ColumnPercent: return quote.last > 0 && previous > 0 ? std::optional((quote.last - previous) / previous) : std::nullopt;
+    case ColumnAmplitude: return previous > 0 ? std::optional((quote.high - quote.low) / previous) : std::nullopt;
+    case ColumnAverage: return quote.volume > 0 ? std::optional(quote.amount / quote.volume / it.lotSize) : std::nullopt;
+    case ColumnImbalance:
+    {
+        const double bids = sum(quote.bidVolume), asks = sum(quote.askVolume);
+        return isIndex || bids + asks <= 0 ? std::nullopt : std::optional((bids - asks) / (bids + asks));
+    }
+    case ColumnInner: return ofShare(quote.volume - quote.outerVolume);
+    case ColumnOuter: return ofShare(quote.outerVolume);
+    case ColumnOuterRatio: return isIndex || quote.outerVolume == 0 ? std::nullopt : std::optional(static_cast<double>(quote.volume - quote.outerVolume) / quote.outerVolume);
+    case ColumnBookDifference: return ofShare(sum(quote.bidVolume) - sum(quote.askVolume));
+    case ColumnBidVolume: return ofShare(quote.bidVolume[0]);
+    case ColumnAskVolume: return ofShare(quote.askVolume[0]);
+    case ColumnVolumeRatio:
+    {
+        const int passed = std::max(1, day.Path().Hours().Passed(m_second / 60));
+        return ofShare(static_cast<double>(quote.volume) / passed / std::max(1u, day.MinuteVolume()));
+    }
+    case ColumnTurnover: return day.Bar().floatShares > 1 ? std::optional(static_cast<double>(quote.volume) * it.lotSize / day.Bar().floatShares) : std::nullopt;
+    case ColumnFloatShares: return positive(day.Bar().floatShares);
+    case ColumnFloatValue: return ofShare(price * day.Bar().floatShares);
+    case ColumnTotalValue: return ofShare(price * day.Bar().totalShares);
+    case ColumnRelative: return previous > 0 ? std::optional(price / previous) : std::nullopt;
+    case ColumnSpeed:
+    {
+        const auto speed = m_day->SpeedAt(day, m_second, minutes);
+        return speed && quote.last > 0 ? std::optional<double>(*speed) : std::nullopt;
+    }
+    case ColumnActivity: return ofShare(quote.serial);
+    case ColumnPerTrade: return !isIndex && quote.value142 > 0 ? std::optional(static_cast<double>(quote.volume) / quote.value142) : std::nullopt;
+    case ColumnSettlement: return it.kind == Future ? positive(quote.settlement) : std::nullopt;
+    case ColumnPrevSettlement: return it.kind == Future ? std::optional(previous) : std::nullopt;
+    case ColumnYearHigh: return positive(day.YearHigh());
+    case ColumnYearLow: return positive(day.YearLow());
+    case ColumnInterestChange: return it.kind == Future ? std::optional(quote.openInterest * 0.02) : std::nullopt;
+    case ColumnOpened: return it.kind == Future ? std::optional<double>(quote.openedVolume) : std::nullopt;
+    case ColumnClosed: return it.kind == Future ? std::optional<double>(quote.volume - quote.openedVolume) : std::nullopt;
+    default: return std::nullopt;
+    }
+}
+
+std::shared_ptr<const CQuoteBoard::Rows> CQuoteBoard::Sorted(int category, int column, SortOrder order, int minutes) const
+{
+    const std::lock_guard guard(m_lock);
+    for (const auto& known : m_sorted)
+        if (known.category == category && known.column == column && known.order == order && known.minutes == minutes)
+            return known.rows;
+
+    auto rows = RowsOf(category);
+    const bool falls = order == SortOrder::Descending;
+    if (order != SortOrder::Natural && column == ColumnName)
+    {
+        std::ranges::stable_sort(rows, [&](const auto* a, const auto* b) { return falls ? a->Of().name > b->Of().name : a->Of().name < b->Of().name; });
+    }
+    else if (order != SortOrder::Natural)
+    {
+        std::vector<std::pair<std::optional<double>, const CInstrumentDay*>> keyed;
+        keyed.reserve(rows.size());
+        for (const auto* row : rows)
+            keyed.emplace_back(SortKey(*row, column, minutes), row);
+        std::ranges::stable_sort(keyed, [&](const auto& a, const auto& b) {
+            if (!a.first || !b.first)
+                return a.first.has_value() > b.first.has_value();
+            return falls ? *a.first > *b.first : *a.first < *b.first;
+        });
+        std::ranges::transform(keyed, rows.begin(), [](const auto& pair) { return pair.second; });
+    }
+    auto shared = std::make_shared<const Rows>(std::move(rows));
+    m_sorted.push_back({ category, column, minutes, order, shared });
+    return shared;
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+// What there is to read about the made-up market: news of the day and what companies say about themselves.
+
+#include "quotehost/QuoteBoard.h"
+
+#include <string>
+#include <vector>
+
+struct NewsItem
+{
+    std::string title;
+    std::string text;
+};
+// By the position of the category in the list that clients get at login; the last is one text without titles.
+std::vector<NewsItem> NewsOf(const CTradingDay& day, int category);
+constexpr int NewsCategoryCount = 4;
+
+struct TextSection
+{
+    std::string title;
+    std::string text;
+};
+std::vector<TextSection> CompanyTexts(const CTradingDay& day, const CInstrumentDay& instrument);

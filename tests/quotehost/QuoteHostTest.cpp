@@ -1,0 +1,293 @@
+#include "quotehost/QuoteHost.h"
+
+#include "data/store/HistoryRecords.h"
+#include "quotehost/Chance.h"
+#include "tests/quotehost/HostClient.h"
+
+#include <gtest/gtest.h>
+
+using namespace std::string_literals;
+
+namespace
+{
+
+constexpr int Today = 20261224;
+
+// One host for all tests: what they change they set back.
+CQuoteHost& Host()
+{
+    static CQuoteHost host({ .seed = 7, .isSmall = true, .date = Today, .second = SecondOf(10, 30), .speed = 0 });
+    static const bool isStarted = host.Start();
+    EXPECT_TRUE(isStarted) << host.Failure();
+    return host;
+}
+
+class CBehaviourForNow
+{
+public:
+    explicit CBehaviourForNow(const HostBehaviour& behaviour) { Host().SetBehaviour(behaviour); }
+    ~CBehaviourForNow() { Host().SetBehaviour({}); }
+};
+
+struct QuotesRequest
+{
+    std::uint16_t type = wire::TypeQuotes;
+    std::uint16_t count = 1;
+    wire::StampedItem item;
+};
+
+wire::Instrument Main(std::uint16_t market, std::string_view code)
+{
+    wire::Instrument instrument { market, {} };
+    std::memcpy(instrument.code, code.data(), 6);
+    return instrument;
+}
+
+template <typename Value> Value At(std::string_view body, size_t at)
+{
+    CByteReader reader(body);
+    reader.Skip(at);
+    const auto value = reader.Read<Value>();
+    EXPECT_TRUE(reader.Ok());
+    return value;
+}
+
+} // namespace
+
+TEST(QuoteHost, LetsATerminalInAndHandsOutItsCodeTables)
+{
+    CHostClient client(Host().MainPort());
+    wire::LoginRequest login { wire::TypeLogin, 2, 2, "newjy", {} };
+    EXPECT_EQ(At<std::uint8_t>(client.Ask(login).value(), 0), 0);
+    EXPECT_EQ(At<std::uint8_t>(client.Ask(wire::LoginAltRequest { wire::TypeLoginAlt, "newjy", {}, {} }).value(), 0), 1);
+
+    const auto info = client.Ask("\x0D\x00\x01"s).value();
+    ASSERT_EQ(info.size(), 189u);
+    EXPECT_EQ(At<std::uint16_t>(info, 1), 2026);
+    EXPECT_EQ(At<std::uint8_t>(info, 6), 10);
+    EXPECT_EQ(At<std::int32_t>(info, 42), Today);
+    EXPECT_EQ(client.Ask("\xDE\x0F"s).value().size(), 173u);
+
+    for (std::uint16_t market : { 0, 1 })
+    {
+        const auto count = At<std::uint16_t>(client.Ask(wire::CodeCountRequest { wire::TypeCodeTableCount, market, Today }).value(), 0);
+        EXPECT_GE(count, 100);
+        std::string codes;
+        for (std::uint16_t first = 0; first < count;)
+        {
+            const auto page = client.Ask(wire::CodePageRequest { wire::TypeCodeTablePage, market, first }).value();
+            CByteReader reader(page);
+            const auto entries = reader.Read<std::uint16_t>();
+            ASSERT_GT(entries, 0);
+            for (int i = 0; i < entries; ++i)
+            {
+                const auto entry = reader.Read<wire::CodeListEntry>();
+                codes += " " + std::string(entry.code, 6);
+                EXPECT_GT(float(entry.previousClose), 0) << codes.substr(codes.size() - 6);
+            }
+            first = static_cast<std::uint16_t>(first + entries);
+        }
+        EXPECT_EQ(codes.size(), count * 7u);
+        for (const char* code : { market ? "601398" : "399001", market ? "999999" : "000001", market ? "000300" : "399300" })
+            EXPECT_NE(codes.find(code), std::string::npos) << code;
+    }
+}
+
+// The stamp that the last reply brought keeps an unchanged quote off the wire.
+TEST(QuoteHost, SendsAQuoteAgainOnlyWhenItChanged)
+{
+    CHostClient client(Host().MainPort());
+    QuotesRequest request { .item = { 1, {}, 0 } };
+    std::memcpy(request.item.code, "600000", 6);
+    const auto first = client.Ask(request).value();
+    ASSERT_EQ(At<std::uint16_t>(first, 0), 1);
+    const auto* day = Host().Market().Board()->Find(1, "600000");
+    const auto& quote = Host().Market().Board()->QuoteOf(*day);
+    EXPECT_GT(float(quote.last), 0);
+
+    request.item.stamp = quote.stamp;
+    EXPECT_EQ(At<std::uint16_t>(client.Ask(request).value(), 0), 0);
+    Host().Clock().Set(Today, SecondOf(10, 31), 0);
+    EXPECT_EQ(At<std::uint16_t>(client.Ask(request).value(), 0), 1);
+    Host().Clock().Set(Today, SecondOf(10, 30), 0);
+}
+
+TEST(QuoteHost, SortsPagesByColumn)
+{
+    constexpr std::uint16_t AShares = 6, Percent = 14, Natural = 0, Falling = 1, Rising = 2;
+    const auto& board = *Host().Market().Board();
+    for (auto order : { Natural, Falling, Rising })
+    {
+        const auto body = Host().Answer({ reinterpret_cast<const char*>(std::array<std::uint16_t, 10> { wire::TypeSortedPage, AShares, Percent, 3, 30, order, 5, 0, 0, 0 }.data()), 20 });
+        CByteReader reader(body);
+        ASSERT_EQ(reader.Read<std::uint16_t>(), 30);
+        const auto rows = board.Sorted(AShares, Percent, static_cast<SortOrder>(order), 5);
+        EXPECT_EQ(reader.Read<std::uint8_t>(), (*rows)[3]->Of().market);
+        EXPECT_EQ(reader.ReadBytes(6), (*rows)[3]->Of().code);
+        float before = order == Rising ? -100 : 100;
+        for (const auto* row : *rows)
+        {
+            const auto& quote = board.QuoteOf(*row);
+            if (order == Natural || quote.last <= 0)
+                continue;
+            const float change = quote.last / quote.prevClose;
+            EXPECT_TRUE(order == Rising ? change >= before - 1e-6f : change <= before + 1e-6f) << row->Of().code;
+            before = change;
+        }
+    }
+}
+
+// Today's bar in the making closes at the quote's price, whatever the period.
+TEST(QuoteHost, EveryPeriodEndsAtTheQuote)
+{
+    const auto& board = *Host().Market().Board();
+    for (auto [market, code] : { std::pair<std::uint16_t, const char*> { 1, "600000" }, { 1, "999999" }, { 0, "000001" }, { 0, "159901" } })
+    {
+        const auto* day = board.Find(market, code);
+        const auto& quote = board.QuoteOf(*day);
+        for (std::uint16_t period = Period5Minutes; period <= PeriodYear; ++period)
+        {
+            const wire::BarsRequest request { wire::TypeBars, Main(market, code), period, 3, 0, 280 };
+            const auto body = Host().Answer({ reinterpret_cast<const char*>(&request), sizeof request });
+            CByteReader reader(body);
+            const int count = reader.Read<std::uint16_t>();
+            ASSERT_GT(count, period == PeriodYear ? 5 : 20) << code << " " << period;
+            std::int64_t close = 0;
+            std::uint32_t date = 0, dateBefore = 0;
+            for (int i = 0; i < count; ++i)
+            {
+                date = reader.Read<std::uint32_t>();
+                const auto open = close + wire::ReadPacked(reader);
+                close = open + wire::ReadPacked(reader);
+                EXPECT_GE(open + wire::ReadPacked(reader), std::max(open, close));
+                EXPECT_LE(open + wire::ReadPacked(reader), std::min(open, close));
+                wire::ReadPacked(reader);
+                reader.Skip(8);
+                const auto order = period >= PeriodDay && period != Period1Minute && period != PeriodMinutes ? date : date << 16 | date >> 16;
+                ASSERT_GT(order, dateBefore) << code << " period " << period << " bar " << i;
+                dateBefore = order;
+            }
+            EXPECT_TRUE(reader.Ok());
+            EXPECT_NEAR(static_cast<double>(close) / 1000, float(quote.last), 0.0006) << code << " period " << period;
+        }
+    }
+}
+
+TEST(QuoteHost, HandsOutFilesAndNothingElse)
+{
+    CHostClient client(Host().MainPort());
+    wire::FileInfoRequest info { wire::TypeFileInfo, "block_gn.dat" };
+    const auto size = At<std::uint32_t>(client.Ask(info).value(), 0);
+    ASSERT_GT(size, wire::FileChunk);
+    wire::FileChunkRequest chunk { wire::TypeFileChunk, 0, wire::FileChunk, "block_gn.dat" };
+    for (; chunk.offset < size; chunk.offset += wire::FileChunk)
+        EXPECT_EQ(At<std::uint32_t>(client.Ask(chunk).value(), 0), std::min<std::uint32_t>(wire::FileChunk, size - chunk.offset));
+    for (std::string_view name : { "../../../../../etc/passwd", "/etc/passwd", "nothing.dat", "" })
+    {
+        text::SetField(info.name, name);
+        EXPECT_EQ(At<std::uint32_t>(client.Ask(info).value(), 0), 0u) << name;
+    }
+}
+
+TEST(QuoteHost, MisbehavesOnDemand)
+{
+    const std::string quotes = [] {
+        QuotesRequest request { .item = { 1, {}, 0 } };
+        std::memcpy(request.item.code, "600000", 6);
+        return std::string(reinterpret_cast<const char*>(&request), sizeof request);
+    }();
+    {
+        const CBehaviourForNow refuses({ .loginRefusal = "人数已满" });
+        CHostClient client(Host().MainPort());
+        EXPECT_EQ(At<std::uint8_t>(client.Ask(wire::LoginRequest { wire::TypeLogin, 2, 2, "newjy", {} }).value(), 0), 1);
+    }
+    {
+        const CBehaviourForNow hangsUp({ .pieceSize = 3, .closeAfter = 2 });
+        CHostClient client(Host().MainPort());
+        EXPECT_TRUE(client.Ask(quotes));
+        EXPECT_TRUE(client.Ask(quotes));
+        EXPECT_FALSE(client.Ask(quotes));
+    }
+    {
+        const CBehaviourForNow breaksOff({ .cutType = wire::TypeQuotes });
+        EXPECT_FALSE(CHostClient(Host().MainPort()).Ask(quotes));
+    }
+    {
+        const CBehaviourForNow silent({ .silentTypes = { wire::TypeQuotes } });
+        CHostClient client(Host().MainPort());
+        ASSERT_TRUE(client.Send(quotes));
+        EXPECT_FALSE(client.Receive(200));
+    }
+    {
+        const CBehaviourForNow wild({ .wildCountType = wire::TypeQuotes });
+        EXPECT_EQ(At<std::uint16_t>(CHostClient(Host().MainPort()).Ask(quotes).value(), 0), 0xFFFF);
+    }
+    CHostClient client(Host().MainPort());
+    ASSERT_TRUE(client.Ask(quotes));
+    Host().DropLinks();
+    EXPECT_FALSE(client.Ask(quotes));
+    EXPECT_TRUE(CHostClient(Host().MainPort()).Ask(quotes));
+}
+
+// Whatever a client sends: the host answers or hangs up, and goes on serving others.
+TEST(QuoteHost, SurvivesWhatClientsSend)
+{
+    CChance chance(99);
+    for (int round = 0; round < 4000; ++round)
+    {
+        std::string body(2 + static_cast<size_t>(chance.Below(60)), '\0');
+        for (auto& byte : body)
+            byte = static_cast<char>(chance.Hits(0.5) ? chance.Next() : chance.Below(3));
+        constexpr std::uint16_t types[] = { 2, 4, 5, 10, 12, 13, 15, 16, 21, 30, 702, 706, 709, 710, 711, 715, 719, 720, 1102, 1104, 1306, 1307, 1308, 1309, 1318, 1319, 1321, 1322, 1323, 1326, 1327,
+            1335, 1341, 1342, 1343, 1344, 1360, 1361, 1362, 1365, 1366, 1367, 1379, 1380, 1381, 1385, 1390, 1391, 1392, 1393, 1394, 1395, 1396, 1397, 1398, 1721, 4013, 4020, 4021, 4023, 4024,
+            4029, 4037, 4043, 4044, 4045, 4051, 4080, 4093, 9200, 9203, 9204, 9205, 9210, 9211, 9212, 9215, 9216, 9217, 9218, 9222, 9224, 9225, 9226, 9227, 9228, 9229, 9300, 9304, 9305, 9400, 9402, 9420 };
+        const auto type = types[static_cast<size_t>(chance.Below(std::size(types)))];
+        std::memcpy(body.data(), &type, sizeof type);
+        const auto reply = Host().Answer(body);
+        ASSERT_LE(reply.size(), wire::MaxReplyBody) << type;
+        ASSERT_GE(reply.size(), 1u) << type;
+    }
+    for (int round = 0; round < 60; ++round)
+    {
+        CHostClient client(Host().MainPort());
+        std::string noise(static_cast<size_t>(chance.Below(3000)), '\0');
+        for (auto& byte : noise)
+            byte = static_cast<char>(chance.Next());
+        network::SendAll(client.Socket(), noise.data(), noise.size(), network::In(1000));
+    }
+    EXPECT_TRUE(CHostClient(Host().MainPort()).Ask("\x04\x00"s));
+}
+
+TEST(QuoteHost, ServesTwoHundredClientsAndStopsCleanly)
+{
+    CQuoteHost host({ .seed = 7, .isSmall = true, .date = Today, .second = SecondOf(14, 0) });
+    ASSERT_TRUE(host.Start());
+    std::vector<std::unique_ptr<CHostClient>> clients;
+    for (int i = 0; i < 200; ++i)
+        clients.push_back(std::make_unique<CHostClient>(i % 5 ? host.MainPort() : host.SecondPort()));
+    const std::array<std::uint16_t, 10> page { wire::TypeSortedPage2, 6, 14, 0, 80, 1, 5, 0, 0, 0 };
+    for (int round = 0; round < 3; ++round)
+    {
+        for (auto& client : clients)
+            ASSERT_TRUE(client->Send({ reinterpret_cast<const char*>(page.data()), 20 }));
+        for (auto& client : clients)
+            ASSERT_EQ(At<std::uint16_t>(client->Receive().value(), 0), 80);
+    }
+    EXPECT_EQ(host.LinkCount(), 200);
+    EXPECT_EQ(host.RequestCount(wire::TypeSortedPage2), 600);
+    host.Stop();
+    EXPECT_FALSE(clients[0]->Ask(page));
+    ASSERT_TRUE(host.Start());
+    EXPECT_TRUE(CHostClient(host.MainPort()).Ask(page));
+}
+
+// Behind a relay one zero byte comes before everything else.
+TEST(QuoteHost, PassesOverTheRelaysZeroByte)
+{
+    for (std::uint8_t kind : { wire::MainHostLink, wire::NoticeLink })
+    {
+        CHostClient client(Host().MainPort(), kind);
+        ASSERT_TRUE(network::SendAll(client.Socket(), "", 1, network::In(1000)));
+        EXPECT_TRUE(client.Ask("\x04\x00"s)) << int(kind);
+    }
+}
