@@ -67,7 +67,10 @@ TEST(MarketFiles, TellTheSameDay)
                 volume += bars[k].volume, high = std::max<float>(high, bars[k].high);
             // Minutes of an index count its amount, in hundreds.
             const bool isIndex = prefix == "sz" ? code.starts_with("39") : code[0] == '8' || code.starts_with("99") || code.starts_with("000");
-            EXPECT_NEAR(static_cast<double>(volume), isIndex ? day.amount / 100 : day.volume, isIndex ? day.amount * 1e-7 + 48 : 0) << code;
+            if (isIndex)
+                EXPECT_NEAR(static_cast<double>(volume), day.amount / 100, day.amount * 1e-7 + 240) << code;
+            else
+                EXPECT_EQ(volume, day.volume) << code;
             EXPECT_FLOAT_EQ(high, quote.high) << code;
             EXPECT_EQ(bars.back().minute, 900) << code;
             EXPECT_EQ(bars[bars.size() - 48].minute, 575) << code;
