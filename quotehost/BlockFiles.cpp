@@ -135,13 +135,11 @@ std::string IndexBlocks(const CTradingDay& day)
 
 } // namespace
 
-std::string CMarketFiles::HostFile(std::string_view name) const
+std::string CMarketFiles::BlockFile(std::string_view name) const
 {
     if (name == "block_gn.dat")
         return PlannedBlocks(m_day, ConceptPlans(), IsInConcept);
     if (name == "block_fg.dat")
         return PlannedBlocks(m_day, StylePlans(), IsInStyle);
-    if (name == "block_zs.dat")
-        return IndexBlocks(m_day);
-    return {};
+    return IndexBlocks(m_day);
 }

@@ -1,6 +1,7 @@
 // Code tables and quote files.
 
 #include "modules/utilkit/UtilKit.h"
+#include "modules/wire/Wire.h"
 #include "platform/base/Text.h"
 #include "quotehost/MarketFiles.h"
 
@@ -36,6 +37,7 @@ std::string CMarketFiles::CodeTable(int market) const
     std::string bytes;
     TnfHeader header {};
     text::SetField(header.host, "127.0.0.1");
+    header.listWord = wire::MainPort;
     header.tradingDate = m_day.Date();
     header.listStamp = 83000;
     Append(bytes, header);

@@ -48,4 +48,4 @@ std::span<const Answer> FlowAnswers();
 std::span<const Answer> FileAnswers();
 std::span<const Answer> EventAnswers();
 std::span<const Answer> SecondHostAnswers();
-std::span<const Answer> SecondHostIntradayAnswers();
+std::span<const Answer> SecondHostDayAnswers();

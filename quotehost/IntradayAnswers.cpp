@@ -1,38 +1,12 @@
 // One day of one instrument by the minute, and by price.
 
 #include "quotehost/Bars.h"
+#include "quotehost/DayView.h"
 #include "quotehost/Flows.h"
-#include "quotehost/HostRequest.h"
 #include "quotehost/QuoteEntries.h"
 
 namespace
 {
-
-// Today until now, or a past day to its end.
-struct DayView
-{
-    const CInstrumentDay* day = nullptr;
-    int second = EndOfDay;
-    std::unique_ptr<CInstrumentDay> owned = nullptr;
-
-    explicit operator bool() const { return day != nullptr; }
-    const Instrument& Of() const { return day->Of(); }
-    float Reference() const { return static_cast<float>(static_cast<double>(day->Bar().reference) / day->Of().divisor); }
-};
-
-template <typename Asked> DayView TodayOf(const HostRequest& request, const Asked& asked) { return { request.Find(asked), request.board.Second() }; }
-
-template <typename Asked> DayView PastDayOf(const HostRequest& request, const Asked& asked, std::uint32_t date)
-{
-    const auto* today = request.Find(asked);
-    if (!today)
-        return {};
-    if (static_cast<int>(date) == request.board.Day().Date())
-        return { today, request.board.Second() };
-    auto day = CHostMarket::DayOf(request.board, today->Of(), static_cast<int>(date));
-    const auto* view = day.get();
-    return { view, EndOfDay, std::move(day) };
-}
 
 enum class MinuteForm
 {

@@ -19,14 +19,27 @@ public:
     std::string DepthFile(int market) const;
     CodeRecord CodeRecordOf(const CInstrumentDay& day) const;
 
-    // What a host hands out under this name, and clients keep in their cache; empty for anything else.
+    // What a host hands out under this name; empty for anything else.
     std::string HostFile(std::string_view name) const;
+    // The reference files that a terminal has in its cache once it fetched them all.
+    struct NamedFile
+    {
+        std::string name;
+        std::string bytes;
+    };
+    std::vector<NamedFile> CacheFiles() const;
+    std::vector<NamedFile> ExtendedFiles() const; // lists of the extended markets
+    std::vector<NamedFile> BaseFiles() const;     // finance and capital changes, with their versions
+    static std::vector<NamedFile> InstallFiles(); // of the program itself: hosts, options, classifications
 
     // Bars
     static std::string DayFile(const CMarket& market, const Instrument& instrument, std::span<const DayBar> bars);
     static std::string MinuteFile(const CMarket& market, const Instrument& instrument, std::span<const DayBar> bars);
 
 private:
+    static std::string Classifications();
+    std::string BlockFile(std::string_view name) const;
+
     const CTradingDay& m_day;
 };
 

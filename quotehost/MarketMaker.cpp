@@ -32,6 +32,13 @@ public:
         }
     }
 
+    // What an installation has already is its own.
+    void WriteNew(const std::string& name, std::string_view bytes)
+    {
+        if (!fs::exists(m_root / name))
+            Write(name, bytes);
+    }
+
     const std::string& Failure() const { return m_failure; }
 
 private:
@@ -75,6 +82,13 @@ void WriteTables(CFolderWriter& writer, const CTradingDay& day)
         writer.Write("user/hq_cache/" + prefix + ".tcu", files.QuoteFile(market));
         writer.Write("user/hq_cache/" + prefix + ".th2", files.DepthFile(market));
     }
+    for (const auto& group : { files.BaseFiles(), files.ExtendedFiles(), files.CacheFiles() })
+        for (const auto& file : group)
+            writer.Write("user/hq_cache/" + file.name, file.bytes);
+    writer.WriteNew("user/syscomm.ini", "[Other]\r\nUseDS=1\r\nNLB=0\r\n");
+    writer.MakeFolder("install");
+    for (const auto& file : CMarketFiles::InstallFiles())
+        writer.WriteNew("install/" + file.name, file.bytes);
 }
 
 } // namespace

@@ -1,4 +1,7 @@
 #include "data/store/HistoryRecords.h"
+#include "data/store/ReferenceRecords.h"
+#include "modules/utilkit/Blowfish.h"
+#include "modules/xbasetable/XbaseTable.h"
 #include "platform/base/Reader.h"
 #include "platform/base/Text.h"
 #include "quotehost/MarketFiles.h"
@@ -77,6 +80,44 @@ TEST(MarketFiles, TellTheSameDay)
         }
     }
     std::filesystem::remove_all(folder);
+}
+
+// The finance table, the capital changes and the versions that tell a terminal that it has both.
+TEST(MarketFiles, HoldWhatEachCompanyReported)
+{
+    const CMarket market({ .seed = 3, .isSmall = true, .date = 20261224 });
+    const CTradingDay day(market, market.Calendar().DayOf(20261224));
+    const auto files = CMarketFiles(day).BaseFiles();
+    const auto bytesOf = [&](std::string_view name) { return std::ranges::find(files, name, &CMarketFiles::NamedFile::name)->bytes; };
+    CXbaseTable table;
+    ASSERT_TRUE(table.Parse(bytesOf("base.dbf")));
+    const int row = table.FindRow(table.FindColumn("GPDM"), "600000");
+    ASSERT_GE(row, 0);
+    EXPECT_EQ(table.GetText(row, "SC"), "1");
+    EXPECT_EQ(table.GetText(row, "HY"), "1");
+    EXPECT_EQ(table.GetText(row, "GXRQ"), "20260930");
+    EXPECT_GT(text::ToDouble(table.GetText(row, "JLY")), 0);
+    EXPECT_NE(bytesOf("base.map").find("600000107   \r\n"), std::string::npos);
+
+    auto capital = bytesOf("gbbq");
+    const auto count = CByteReader(capital).Read<std::uint32_t>();
+    ASSERT_EQ(capital.size(), 4 + count * sizeof(GbbqRecord));
+    const CBlowfish cipher("518846195530", 12);
+    std::map<std::string, int> records;
+    int date = 0;
+    std::string before;
+    for (size_t i = 0; i < count; ++i)
+    {
+        cipher.Decrypt(capital.data() + 4 + i * sizeof(GbbqRecord), GbbqEncipheredBytes);
+        const auto record = Rows<GbbqRecord>(capital, 4 + i * sizeof(GbbqRecord)).front();
+        const std::string code = char('0' + record.market) + std::string(record.code);
+        ASSERT_TRUE(code != before || record.date >= date) << code;
+        before = code, date = record.date;
+        ++records[code];
+    }
+    const auto versions = bytesOf("gbbq.map");
+    for (const auto& [code, number] : records)
+        EXPECT_NE(versions.find(text::Format("%s%-6d", code.c_str() + 1, number)), std::string::npos) << code;
 }
 
 TEST(MarketFiles, RefusesWhatItCanNotWrite)

@@ -173,6 +173,111 @@ TEST(QuoteHost, EveryPeriodEndsAtTheQuote)
     }
 }
 
+// Minutes, trades, single deals and the price table are sums of the same trades.
+TEST(QuoteHost, EveryViewTellsTheSameDay)
+{
+    const auto& board = *Host().Market().Board();
+    const auto ask = [](const auto& request) { return Host().Answer({ reinterpret_cast<const char*>(&request), sizeof request }); };
+    for (auto [market, code] : { std::pair<std::uint16_t, const char*> { 1, "600000" }, { 0, "000001" }, { 1, "510050" } })
+    {
+        const auto& quote = board.QuoteOf(*board.Find(market, code));
+        const std::int64_t last = std::llround(quote.last * board.Find(market, code)->Of().divisor);
+        const std::int64_t volume = quote.volume;
+        {
+            const auto body = ask(wire::MinutesRequest { wire::TypeMinutes, Main(market, code), {} });
+            CByteReader reader(body);
+            ASSERT_EQ(reader.Read<std::uint16_t>(), 61) << code; // 10:30
+            reader.Skip(2);
+            std::int64_t price = 0, traded = 0;
+            while (reader.Left() > 0)
+                price += wire::ReadPacked(reader), wire::ReadPacked(reader), traded += wire::ReadPacked(reader);
+            EXPECT_EQ(price, last) << code;
+            EXPECT_EQ(traded, volume) << code;
+        }
+        {
+            std::int64_t price = 0, traded = 0;
+            std::uint16_t start = 0;
+            for (int count = 1; count > 0; start = static_cast<std::uint16_t>(start + count))
+            {
+                const auto body = ask(wire::DetailRequest { wire::TypeTradeDetail, Main(market, code), start, 700 });
+                CByteReader reader(body);
+                count = reader.Read<std::uint16_t>();
+                std::int64_t at = 0;
+                for (int i = 0; i < count; ++i)
+                {
+                    reader.Skip(2);
+                    at += wire::ReadPacked(reader), traded += wire::ReadPacked(reader), wire::ReadPacked(reader);
+                    reader.Skip(2);
+                }
+                if (start == 0)
+                    price = at;
+            }
+            EXPECT_EQ(price, last) << code;
+            EXPECT_EQ(traded, volume * 100) << code;
+        }
+        {
+            const auto total = At<std::uint32_t>(ask(wire::TickCountRequest { wire::TypeTradeCount, Main(market, code), 0, 0, 0 }), 8);
+            std::int64_t traded = 0;
+            std::uint32_t start = 0;
+            while (start < total)
+            {
+                const auto body = ask(wire::TickPageRequest { wire::TypeTradesOn, Main(market, code), start, 1000 });
+                CByteReader reader(body);
+                const int count = reader.Read<std::uint16_t>();
+                ASSERT_GT(count, 0);
+                start = reader.Read<std::uint32_t>();
+                for (int i = 0; i < count; ++i)
+                    reader.Skip(2), wire::ReadPacked(reader), traded += wire::ReadPacked(reader), reader.Skip(2);
+                EXPECT_EQ(reader.Left(), 0u);
+            }
+            EXPECT_EQ(traded, volume) << code;
+        }
+        {
+            const auto body = ask(wire::InstrumentRequest { wire::TypePriceTable, Main(market, code) });
+            CByteReader reader(body);
+            reader.Skip(5);
+            std::int64_t traded = 0;
+            while (reader.Left() > 0)
+                wire::ReadPacked(reader), traded += wire::ReadPacked(reader), wire::ReadPacked(reader), wire::ReadPacked(reader);
+            EXPECT_EQ(traded, volume) << code;
+        }
+    }
+}
+
+TEST(QuoteHost, ServesTheExtendedMarkets)
+{
+    CHostClient client(Host().SecondPort(), wire::SecondHostLink);
+    const auto header = At<DsCodeHeader>(client.Ask("\xF0\x23"s).value(), 0);
+    std::vector<DsCodeRecord> codes;
+    for (std::uint32_t first = 0; ; first += 500)
+    {
+        const auto page = client.Ask(wire::ExtTablePageRequest { wire::ExtCodes, first, 500 }).value();
+        const auto count = At<std::uint16_t>(page, 4);
+        for (size_t i = 0; i < count; ++i)
+            codes.push_back(At<DsCodeRecord>(page, 6 + i * sizeof(DsCodeRecord)));
+        if (count < 500)
+            break;
+    }
+    EXPECT_EQ(codes.size(), static_cast<size_t>(header.codeCount));
+    for (auto [market, code] : { std::pair<std::uint8_t, const char*> { 27, "HSI" }, { 31, "00001" }, { 47, "IFL0" }, { 30, "CUL3" } })
+        EXPECT_TRUE(std::ranges::any_of(codes, [&](const DsCodeRecord& row) { return row.market == market && text::Field(row.code) == code; })) << code;
+
+    wire::ExtInstrumentRequest quote { wire::ExtSingleQuote, { 47, "IFL0" } };
+    const auto body = client.Ask(quote).value();
+    ASSERT_EQ(body.size(), 300u);
+    const auto record = At<QuoteRecord>(body, 10);
+    EXPECT_GT(float(record.last), 0);
+    EXPECT_EQ(At<DsQuoteExtraRecord>(body, 160).date, Today);
+    quote.type = wire::ExtMinutes;
+    const auto minutes = client.Ask(quote).value();
+    const size_t count = At<std::uint16_t>(minutes, 10);
+    ASSERT_EQ(minutes.size(), 12 + 18 * count);
+    EXPECT_EQ(At<float>(minutes, 12 + 18 * (count - 1) + 2), float(record.last));
+    const auto bars = client.Ask(wire::ExtBarsRequest { wire::ExtBars, quote.instrument, PeriodDay, 1, 0, 10 }).value();
+    ASSERT_EQ(At<std::uint16_t>(bars, 18), 10);
+    EXPECT_EQ(At<DayRecord>(bars, 20 + 9 * 32).date, Today);
+}
+
 TEST(QuoteHost, HandsOutFilesAndNothingElse)
 {
     CHostClient client(Host().MainPort());

@@ -1,4 +1,4 @@
-#include "data/store/ZipWriter.h"
+#include "modules/utilkit/ZipWriter.h"
 
 #include <zlib.h>
 

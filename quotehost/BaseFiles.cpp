@@ -1,0 +1,80 @@
+// The finance table and the capital changes, as a terminal has them after its first login.
+
+#include "modules/utilkit/Blowfish.h"
+#include "modules/xbasetable/XbaseTable.h"
+#include "platform/base/Text.h"
+#include "quotehost/Finance.h"
+#include "quotehost/MarketFiles.h"
+#include "quotehost/Parallel.h"
+
+namespace
+{
+
+constexpr std::string_view CapitalKey = "518846195530";
+
+constexpr const char* figureColumns[] = { "ZGB", "GJG", "FQRFRG", "FRG", "BG", "HG", "ZGG", "ZZC", "LDZC", "GDZC", "WXZC", "CQTZ", "LDFZ", "CQFZ", "ZBGJJ", "JZC", "ZYSY", "ZYLY", "QTLY", "YYLY", "TZSY",
+    "BTSY", "YYWSZ", "SNSYTZ", "LYZE", "SHLY", "JLY", "WFPLY", "TZMGJZ" };
+static_assert(std::size(figureColumns) == FinanceFigureCount);
+
+void AddVersion(std::string& map, const Instrument& it, int version)
+{
+    if (version > 0)
+        map += text::Format("%-6s%-6d\r\n", it.code.c_str(), version);
+}
+
+} // namespace
+
+std::vector<CMarketFiles::NamedFile> CMarketFiles::BaseFiles() const
+{
+    const auto& market = m_day.Market();
+    std::vector<const CInstrumentDay*> all;
+    for (int number : { 0, 1 })
+        for (const auto& day : m_day.Market(number))
+            all.push_back(day.get());
+
+    std::vector<CXbaseTable::Column> columns { { "SC", 'C', 1 }, { "GPDM", 'C', 6 }, { "GXRQ", 'N', 8 }, { "SSDATE", 'N', 8 }, { "DY", 'N', 4 }, { "HY", 'N', 4 }, { "ZBNB", 'N', 4 }, { "LTAG", 'N', 16, 2 } };
+    for (const char* name : figureColumns)
+        columns.push_back({ name, 'N', 16, 3 });
+    CXbaseTable table;
+    table.Create(columns);
+    std::string versions;
+    for (const auto* day : all)
+    {
+        const auto& it = day->Of();
+        const int version = FinanceVersion(market, it, m_day.Day());
+        AddVersion(versions, it, version);
+        if (version == 0)
+            continue;
+        const auto finance = FinanceOf(market, it, day->Bar());
+        const int row = table.AppendRow();
+        table.SetText(row, 0, std::to_string(it.market));
+        table.SetText(row, 1, it.code);
+        int column = 2;
+        for (double value : { double(finance.financeDate), double(finance.listingDate), double(finance.region), double(finance.industry), double(finance.reportMonths), double(finance.floatShares) })
+            table.SetNumber(row, column++, value);
+        for (float figure : finance.figures)
+            table.SetNumber(row, column++, figure);
+    }
+
+    std::vector<std::vector<GbbqRecord>> changes(all.size());
+    InParallel(static_cast<int>(all.size()), [&](int i) {
+        const auto& it = all[static_cast<size_t>(i)]->Of();
+        if (all[static_cast<size_t>(i)]->ChangeCount() > 0)
+            changes[static_cast<size_t>(i)] = CapitalRecords(market, it, market.HistoryOf(it, m_day.Day()));
+    });
+    const CBlowfish cipher(CapitalKey.data(), static_cast<std::int16_t>(CapitalKey.size()));
+    std::string capital(4, '\0'), capitalVersions;
+    std::uint32_t count = 0;
+    for (size_t i = 0; i < all.size(); ++i)
+    {
+        AddVersion(capitalVersions, all[i]->Of(), all[i]->ChangeCount());
+        for (auto& record : changes[i])
+        {
+            cipher.Encrypt(&record, GbbqEncipheredBytes);
+            capital.append(reinterpret_cast<const char*>(&record), sizeof record);
+            ++count;
+        }
+    }
+    std::memcpy(capital.data(), &count, sizeof count);
+    return { { "base.dbf", table.Bytes() }, { "base.map", versions }, { "gbbq", capital }, { "gbbq.map", capitalVersions } };
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+// One day of one instrument as a request looks at it: today until now, or a past day to its end.
+
+#include "quotehost/HostRequest.h"
+
+struct DayView
+{
+    const CInstrumentDay* day = nullptr;
+    int second = EndOfDay;
+    std::unique_ptr<CInstrumentDay> owned = nullptr; // of a past day
+
+    explicit operator bool() const { return day != nullptr; }
+    const Instrument& Of() const { return day->Of(); }
+    float Reference() const { return static_cast<float>(static_cast<double>(day->Bar().reference) / day->Of().divisor); }
+};
+
+template <typename Asked> DayView TodayOf(const HostRequest& request, const Asked& asked) { return { request.Find(asked), request.board.Second() }; }
+
+template <typename Asked> DayView PastDayOf(const HostRequest& request, const Asked& asked, std::uint32_t date)
+{
+    const auto* today = request.Find(asked);
+    if (!today)
+        return {};
+    if (static_cast<int>(date) == request.board.Day().Date())
+        return { today, request.board.Second() };
+    auto day = CHostMarket::DayOf(request.board, today->Of(), static_cast<int>(date));
+    const auto* view = day.get();
+    return { view, EndOfDay, std::move(day) };
+}
+
+// The part of a list that is asked for by its distance from the newest entry.
+template <typename Entry> std::span<const Entry> Newest(const std::vector<Entry>& all, size_t leaveOut, size_t count)
+{
+    const size_t end = all.size() - std::min(all.size(), leaveOut);
+    const size_t first = end - std::min(end, count);
+    return std::span<const Entry>(all).subspan(first, end - first);
+}

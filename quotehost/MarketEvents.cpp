@@ -1,0 +1,134 @@
+#include "quotehost/MarketEvents.h"
+
+#include "platform/base/Text.h"
+
+namespace
+{
+
+enum EventKind : std::int16_t
+{
+    OrderRow = 1,
+    LargeTrade = 3,
+    Surge = 4,
+    Plunge = 5,
+    Rebound = 6,
+    Retreat = 7,
+    LeapUp = 8,
+    LeapDown = 9,
+    Impact = 10,
+    VolumeBurst = 11,
+};
+
+template <typename Value> void PutSecond(MarketEvent& event, size_t at, Value value) { std::memcpy(event.second + at, &value, sizeof value); }
+
+// The most striking thing that happened to a share in a minute; kind 0 when nothing did.
+MarketEvent EventOf(const CInstrumentDay& day, int index, CChance& chance)
+{
+    MarketEvent event {};
+    const auto& it = day.Of();
+    const auto& minute = day.Path().Minute(index);
+    if (minute.volume == 0 || index < 3)
+        return event;
+    const double before = day.Path().Minute(index - 1).close, earlier = day.Path().Minute(index - 3).close;
+    const double move = minute.close / before - 1, longMove = minute.close / earlier - 1;
+    const double burst = static_cast<double>(minute.volume) / std::max(1u, day.MinuteVolume());
+    const double price = static_cast<double>(minute.close) / it.divisor;
+    const auto set = [&](EventKind kind, double value, int subKind = 0) {
+        event.kind = kind;
+        event.value = static_cast<float>(value);
+        event.subKind = static_cast<std::uint8_t>(subKind);
+    };
+    if (std::fabs(longMove) > 0.012)
+        set(longMove > 0 ? LeapUp : LeapDown, longMove);
+    else if (std::fabs(move) > 0.005)
+        set(move > 0 ? (minute.close > day.Bar().reference ? Surge : Rebound) : (minute.close < day.Bar().reference ? Plunge : Retreat), move);
+    else if (burst > 6)
+        set(VolumeBurst, burst);
+    else if (burst > 3)
+    {
+        set(LargeTrade, price, minute.outer * 2 > minute.volume ? 0 : 1);
+        PutSecond(event, 0, static_cast<float>(minute.volume * 0.4 * it.lotSize));
+    }
+    else if (chance.Hits(0.1))
+    {
+        set(OrderRow, price, chance.Below(2));
+        PutSecond(event, 0, static_cast<std::uint8_t>(3 + chance.Below(6)));
+        PutSecond(event, 1, static_cast<std::int32_t>(10 * (1 + chance.Below(30))));
+        PutSecond(event, 5, static_cast<std::int32_t>(10));
+    }
+    else if (chance.Hits(0.1))
+        set(Impact, move == 0 ? 0.001 : move);
+    return event;
+}
+
+} // namespace
+
+std::vector<MarketEvent> EventsOf(const CQuoteBoard& board, int market)
+{
+    constexpr int Looks = 14; // at shares, every minute
+    std::vector<MarketEvent> events;
+    if (market < 0 || market > 1)
+        return events;
+    std::vector<const CInstrumentDay*> shares;
+    for (const auto& day : board.Day().Market(market))
+        if (day->Of().kind == InstrumentKind::Share)
+            shares.push_back(day.get());
+    const int passed = StockHours.Passed(board.Second() / 60);
+    CChance chance(CChance::Mix(static_cast<std::uint64_t>(board.Day().Day()), static_cast<std::uint64_t>(market) + 1379));
+    for (int index = 0; index < passed && !shares.empty(); ++index)
+        for (int look = 0; look < Looks; ++look)
+        {
+            const auto& day = *shares[static_cast<size_t>(chance.Below(static_cast<int>(shares.size())))];
+            auto event = EventOf(day, index, chance);
+            if (event.kind == 0)
+                continue;
+            const int minute = StockHours.StartOf(index);
+            event.market = static_cast<std::uint16_t>(market);
+            std::memcpy(event.code, day.Of().code.data(), 6);
+            event.number = static_cast<std::int32_t>(events.size());
+            event.hour = static_cast<std::uint8_t>(minute / 60);
+            event.minuteSecond = static_cast<std::int16_t>(minute % 60 * 100 + look * 4);
+            events.push_back(event);
+        }
+    return events;
+}
+
+std::vector<MarketSignal> SignalsOf(const CQuoteBoard& board)
+{
+    constexpr size_t Slots = 22;
+    constexpr int Shown[] = { 0, 1, 4, 5, 8, 9, 10, 11, 12, 15, 16, 17, 18, 19, 20, 21 };
+    std::vector<MarketSignal> signals;
+    const auto& day = board.Day();
+    const int begin = StockHours.Open() * 60;
+    if (board.Second() < begin)
+        return signals;
+
+    // The state of the market as a whole: rising strongly, rising, falling, falling strongly.
+    if (const auto* index = day.Find(1, "999999"))
+    {
+        const double change = static_cast<double>(index->LastAt(board.Second())) / index->Bar().reference - 1;
+        std::vector<float> states(5);
+        states[change > 0.008 ? 0 : change > 0 ? 1 : change > -0.008 ? 2 : 3] = 1;
+        signals.push_back({ index, "DPNX", begin, states });
+        signals.push_back({ index, "BHH_XLPL", begin, { states.begin(), states.begin() + 4 } });
+    }
+    for (int market : { 0, 1 })
+        for (const auto& share : day.Market(market))
+        {
+            if (share->Of().kind != InstrumentKind::Share || share->Bar().volume == 0)
+                continue;
+            CChance chance(CChance::Mix(share->Of().seed, static_cast<std::uint64_t>(day.Day()) + 4093));
+            const int second = StockHours.StartOf(chance.Below(StockHours.Minutes())) * 60 + chance.Below(60);
+            if (!chance.Hits(0.12) || second > board.Second())
+                continue;
+            std::vector<float> values(Slots);
+            for (int i = 0; i < 2; ++i)
+                values[static_cast<size_t>(Shown[chance.Below(std::size(Shown))])] = static_cast<float>(share->LastAt(second)) / static_cast<float>(share->Of().divisor);
+            signals.push_back({ share.get(), "QZV_ZLXG", second, values });
+            constexpr const char* others[] = { "BHH_X", "BHH_L", "BHH_X_BLOCK", "BHH_L_BLOCK" };
+            if (chance.Hits(0.4))
+                signals.push_back({ share.get(), others[chance.Below(4)], second, { 1 } });
+        }
+    std::ranges::stable_sort(signals, {}, &MarketSignal::second);
+    return signals;
+}

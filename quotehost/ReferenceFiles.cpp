@@ -1,0 +1,545 @@
+// The text and record files that a terminal keeps beside its code tables: classifications, indexes, related codes, Hong
+// Kong and fund data, brokers.
+
+#include "modules/utilkit/Blowfish.h"
+#include "modules/utilkit/ZipWriter.h"
+#include "platform/base/Text.h"
+#include "quotehost/Blocks.h"
+#include "quotehost/ExtendedTables.h"
+#include "quotehost/Finance.h"
+#include "quotehost/Industries.h"
+#include "quotehost/InstrumentTables.h"
+#include "quotehost/MarketFiles.h"
+#include "quotehost/Names.h"
+
+namespace
+{
+
+using enum InstrumentKind;
+
+constexpr std::string_view HongKongKey = "GLOBED41863072_WRAKM";
+constexpr std::string_view FundKey = "MOTILE57364981_BRUNQ";
+constexpr std::string_view FundBaseKey = "PLANKS63528847_HOVRE";
+
+std::string Encipher(std::string bytes, std::string_view key, size_t length)
+{
+    const CBlowfish cipher(key.data(), static_cast<std::int16_t>(key.size()));
+    cipher.Encrypt(bytes.data(), static_cast<std::uint32_t>(length));
+    return bytes;
+}
+std::string EncipherText(std::string text) // its last 1 to 8 bytes stay plain
+{
+    const size_t length = text.empty() ? 0 : (text.size() - 1) / 8 * 8;
+    return Encipher(std::move(text), HongKongKey, length);
+}
+template <typename Record> std::string EncipherRecords(const std::vector<Record>& records, std::string_view key)
+{
+    const size_t size = records.size() * sizeof(Record);
+    return Encipher({ reinterpret_cast<const char*>(records.data()), size }, key, size / 8 * 8);
+}
+
+std::string Industry(const CTradingDay& day)
+{
+    std::string text;
+    for (const auto& one : day.All())
+        if (const auto& it = one->Of(); it.market <= 1 && it.industry >= 0)
+            text += text::Format("%d|%s|%s|%s\r\n", it.market, it.code.c_str(), OwnClassCode(it.industry, it.half).c_str(), SecondClassCode(it.industry, it.half).c_str());
+    return text;
+}
+
+// Capital and earnings of what an index stands for.
+struct IndexSums
+{
+    double total = 0, floating = 0, value = 0, floatValue = 0, profit = 0;
+    int count = 0;
+};
+IndexSums Sum(const CTradingDay& day, const Instrument& index)
+{
+    IndexSums sums;
+    for (int number : day.Market().MembersOf(index))
+    {
+        const auto* member = day.Find(number);
+        if (!member || member->Of().kind != Share)
+            continue;
+        const auto finance = FinanceOf(day.Market(), member->Of(), member->Bar());
+        const double price = static_cast<double>(member->Bar().reference) / member->Of().divisor;
+        sums.total += member->Bar().totalShares;
+        sums.floating += member->Bar().floatShares;
+        sums.value += member->Bar().totalShares * price;
+        sums.floatValue += member->Bar().floatShares * price;
+        sums.profit += finance.figures[26] / 10 * 12 / finance.reportMonths;
+        ++sums.count;
+    }
+    return sums;
+}
+
+std::string IndexBases(const CTradingDay& day)
+{
+    std::string text;
+    for (const auto& one : day.All())
+        if (const auto& it = one->Of(); it.market <= 1 && it.IsIndex())
+            if (const auto sums = Sum(day, it); sums.count > 0)
+                text += text::Format("%d|%s|%.0f|%.0f|%.0f|%.0f|%.2f\r\n", it.market, it.code.c_str(), sums.total, sums.floating, sums.value, sums.floatValue,
+                    sums.profit > 0 ? sums.value / sums.profit : 0);
+    return text;
+}
+
+std::string IndexConfiguration(const CTradingDay& day)
+{
+    enum Membership
+    {
+        ByIndustry = 1,
+        ByRegion = 3,
+        ByConcept = 4,
+        ByStyle = 5,
+    };
+    std::string text;
+    const auto add = [&](const Instrument& it, Membership type, const std::string& member) {
+        text += text::Format("%s|%s|%d|0|0|%s\r\n", it.name.c_str(), it.code.c_str(), type, member.c_str());
+    };
+    for (const auto& one : day.Market(1))
+    {
+        const auto& it = one->Of();
+        if (!it.code.starts_with("880"))
+            continue;
+        switch (it.rule)
+        {
+        case IndexRule::Industry: add(it, ByIndustry, std::to_string(it.argument + 1)); break;
+        case IndexRule::Region: add(it, ByRegion, std::to_string(it.argument + 1)); break;
+        case IndexRule::Concept: add(it, ByConcept, ConceptPlans()[static_cast<size_t>(it.argument)].name); break;
+        case IndexRule::Style: add(it, ByStyle, StylePlans()[static_cast<size_t>(it.argument)].name); break;
+        default: break;
+        }
+    }
+    return text;
+}
+
+std::string ImportedIndexes(const CTradingDay& day)
+{
+    std::string text;
+    double all = 0;
+    std::vector<std::pair<const Instrument*, IndexSums>> rows;
+    for (const char* code : { "999999", "000300", "000016", "000010", "000009" })
+        if (const auto* index = day.Market().Find(1, code))
+            rows.emplace_back(index, Sum(day, *index)), all = std::max(all, rows.back().second.value);
+    for (const auto& [index, sums] : rows)
+        if (sums.count > 0)
+            text += text::Format("%s|0|%d|%.2f|%.2f|%.3f|%.2f|%.2f\r\n", index->code.c_str(), sums.count, sums.value / sums.total, sums.total / sums.count / 1e4, sums.value / 1e8, sums.value * 100 / all,
+                sums.profit > 0 ? sums.value / sums.profit : 0);
+    return text;
+}
+
+// Some companies have shares abroad: a B share of the other list, a Hong Kong share.
+std::string Relations(const CTradingDay& day)
+{
+    std::vector<const Instrument*> hongKong;
+    for (const auto& one : day.Market(2))
+        if (one->Of().market == 31)
+            hongKong.push_back(&one->Of());
+    std::vector<std::int16_t> sizes;
+    std::vector<RelationRecord> records;
+    const auto add = [&](const Instrument& it, const char* type) {
+        RelationRecord record {};
+        record.market = it.market;
+        text::SetField(record.code, it.code);
+        text::SetField(record.type, type);
+        records.push_back(record);
+    };
+    size_t next = 0;
+    for (const auto& one : day.All())
+    {
+        const auto& it = one->Of();
+        if (it.kind != Share || !IsInConcept(it, 0) || next == hongKong.size())
+            continue;
+        add(it, "A股");
+        add(*hongKong[next++], "H股");
+        sizes.push_back(2);
+    }
+    const auto count = static_cast<std::int16_t>(sizes.size());
+    std::string bytes(reinterpret_cast<const char*>(&count), sizeof count);
+    bytes.append(reinterpret_cast<const char*>(sizes.data()), sizes.size() * sizeof(std::int16_t));
+    bytes.append(reinterpret_cast<const char*>(records.data()), records.size() * sizeof(RelationRecord));
+    return bytes;
+}
+
+std::string FormerNames(const CTradingDay& day)
+{
+    std::vector<ProfileRecord> records;
+    for (const auto& one : day.All())
+    {
+        const auto& it = one->Of();
+        CChance chance(CChance::Mix(it.seed, "profile"));
+        if (it.kind != Share || !chance.Hits(0.06))
+            continue;
+        ProfileRecord record {};
+        record.market = it.market;
+        text::SetField(record.code, it.code);
+        text::SetField(record.formerName, CNameMaker(it.seed).Company(it.industry));
+        record.date = day.Market().Calendar().DateOf(chance.Below(day.Day()));
+        records.push_back(record);
+    }
+    return { reinterpret_cast<const char*>(records.data()), records.size() * sizeof(ProfileRecord) };
+}
+
+template <typename Line> std::string HongKongLines(const CTradingDay& day, std::initializer_list<int> markets, Line line)
+{
+    std::string text;
+    for (const auto& one : day.Market(2))
+        if (std::ranges::find(markets, int(one->Of().market)) != markets.end())
+            text += line(*one);
+    return EncipherText(text);
+}
+
+std::string HongKongFinance(const CTradingDay& day)
+{
+    return HongKongLines(day, { 31, 48 }, [&](const CInstrumentDay& one) {
+        const auto& it = one.Of();
+        CChance chance(CChance::Mix(it.seed, "company"));
+        const double price = static_cast<double>(one.Bar().reference) / it.divisor;
+        const double earnings = price / chance.Between(6, 40), assets = price / chance.Between(0.5, 3);
+        const double shares = one.Bar().totalShares;
+        return text::Format("%s|%.0f|%d|%.0f|%.2f|%.2f|%.0f|%.0f|%.0f|%.3f\r\n", it.code.c_str(), shares * 1e4, LastReport(day.Date()).year * 10000 + 630, shares * earnings * 9, earnings * 30,
+            earnings * 100, shares * assets * 1.8, shares * assets, shares * earnings, assets);
+    });
+}
+
+std::string HongKongWarrants(const CTradingDay& day)
+{
+    return HongKongLines(day, { 32 }, [&](const CInstrumentDay& one) {
+        const auto& it = one.Of();
+        const int year = day.Date() / 10000 - 2000;
+        return text::Format("%s|%.0f|%d|%d|%d|%.2f|%.2f|%c|%c|%.2f\r\n", it.code.c_str(), one.Bar().totalShares, (year + 1999) * 10000 + 620, (year + 1) * 10000 + 610, (year + 1) * 10000 + 615, it.strike, 0.1,
+            it.seed % 4 ? 'C' : 'P', 'E', 0.0);
+    });
+}
+
+std::string HongKongEvents(const CTradingDay& day)
+{
+    return HongKongLines(day, { 31, 48 }, [&](const CInstrumentDay& one) {
+        const auto& it = one.Of();
+        CChance chance(CChance::Mix(it.seed, "dividend"));
+        if (!chance.Hits(0.6))
+            return std::string();
+        const double cash = std::round(static_cast<double>(one.Bar().reference) / it.divisor * chance.Between(0.01, 0.04) * 1000) / 1000;
+        return text::Format("%s|%d|每股派息%.3f港元|1.0000|%.3f\r\n", it.code.c_str(), (day.Date() / 10000 - (day.Date() % 10000 < 620)) * 10000 + 620, cash, cash);
+    });
+}
+
+// An underlying and the warrants on it.
+std::string WarrantLinks(const CTradingDay& day)
+{
+    std::map<int, std::string> links;
+    for (const auto& one : day.Market(2))
+        if (const auto& it = one->Of(); it.kind == HongKongWarrant && it.underlying >= 0)
+            links[it.underlying] += "," + it.code;
+    std::string text;
+    for (const auto& [underlying, warrants] : links)
+        text += day.Market().All()[static_cast<size_t>(underlying)].code + ":" + warrants.substr(1) + "\r\n";
+    return text;
+}
+
+std::string HongKongBlocks(const CTradingDay& day)
+{
+    std::string text = "#恒指权证\r\n#股本权证\r\n#新上市权证\r\n#蓝筹股\r\n";
+    std::string mainland = "#红筹股\r\n";
+    int place = 0;
+    for (const auto& one : day.Market(2))
+        if (const auto& it = one->Of(); it.market == 31 && place < 80)
+            (place++ % 2 ? mainland : text) += it.code + "\r\n";
+    return text + mainland;
+}
+
+// Shares that live on what a futures product is made of.
+std::string ProductShares(const CTradingDay& day)
+{
+    constexpr std::pair<const char*, int> products[] = { { "CU", 35 }, { "AL", 35 }, { "ZN", 35 }, { "PB", 35 }, { "AU", 35 }, { "RB", 2 }, { "FU", 4 }, { "RU", 46 }, { "SR", 13 }, { "CF", 14 }, { "TA", 26 }, { "M", 16 },
+        { "Y", 13 }, { "C", 16 }, { "J", 19 }, { "L", 18 }, { "V", 18 } };
+    std::string text;
+    for (const auto& [product, industry] : products)
+    {
+        int count = 0;
+        for (const auto& one : day.All())
+            if (const auto& it = one->Of(); it.kind == Share && it.industry == industry && (it.seed >> 8) % 3 == 0 && count++ < 12)
+                text += text::Format("%d|%s|%d|%s\r\n", count, product, it.market, it.code.c_str());
+    }
+    return text;
+}
+
+std::vector<const CInstrumentDay*> OpenFunds(const CTradingDay& day)
+{
+    std::vector<const CInstrumentDay*> funds;
+    for (const auto& one : day.Market(2))
+        if (one->Of().kind == OpenFund || one->Of().kind == MoneyFund)
+            funds.push_back(one.get());
+    return funds;
+}
+
+std::string FundInfo(const CTradingDay& day)
+{
+    std::vector<FundInfoRecord> records;
+    for (const auto* fund : OpenFunds(day))
+    {
+        const auto& it = fund->Of();
+        CChance chance(CChance::Mix(it.seed, "fund"));
+        FundInfoRecord record {};
+        text::SetField(record.code, it.code);
+        text::SetField(record.type, it.kind == MoneyFund ? "3" : std::to_string(1 + chance.Below(2)));
+        text::SetField(record.product, "1");
+        text::SetField(record.style, std::to_string(1 + chance.Below(4)));
+        text::SetField(record.company, text::Format("00000%d", 1 + chance.Below(8)));
+        record.phase = 3;
+        record.inceptionDate = (2005 + chance.Below(14)) * 10000 + 100 * (1 + chance.Below(12)) + 1 + chance.Below(28);
+        record.households = 2000 + chance.Below(60000);
+        text::SetField(record.manager, CNameMaker(it.seed).Person());
+        record.latestUnits = fund->Bar().totalShares;
+        record.size = static_cast<float>(fund->Bar().totalShares * fund->Bar().reference / it.divisor * 10000);
+        records.push_back(record);
+    }
+    return EncipherRecords(records, FundKey);
+}
+
+// The ten largest holdings of a fund, out of the larger companies.
+FundHoldRecord HoldingsOf(const CTradingDay& day, const Instrument& fund, double size)
+{
+    static constexpr int Draws = 60;
+    CChance chance(CChance::Mix(fund.seed, "holdings"));
+    FundHoldRecord record {};
+    text::SetField(record.code, fund.code);
+    const auto all = day.All();
+    double part = 0.09;
+    for (int i = 0; i < Draws && record.count < FundHoldingMaximum; ++i)
+    {
+        const auto& one = *all[static_cast<size_t>(chance.Below(static_cast<int>(all.size())))];
+        if (one.Of().kind != Share || one.Of().totalShares < 60000)
+            continue;
+        const double price = static_cast<double>(one.Bar().reference) / one.Of().divisor;
+        auto& holding = record.holdings[record.count];
+        text::SetField(holding.code, one.Of().code);
+        holding.value = static_cast<float>(size * part);
+        holding.shares = static_cast<float>(holding.value / price);
+        holding.previousShares = static_cast<float>(holding.shares * chance.Between(0.6, 1.3));
+        record.count = static_cast<std::int16_t>(record.count + 1);
+        part *= chance.Between(0.75, 0.98);
+    }
+    return record;
+}
+
+std::string FundHoldings(const CTradingDay& day)
+{
+    std::vector<FundHoldRecord> records;
+    for (const auto* fund : OpenFunds(day))
+        if (fund->Of().kind == OpenFund)
+            records.push_back(HoldingsOf(day, fund->Of(), static_cast<double>(fund->Bar().totalShares) * fund->Bar().reference / fund->Of().divisor * 10000));
+    return EncipherRecords(records, FundKey);
+}
+
+std::string FundDividends(const CTradingDay& day)
+{
+    std::vector<FundDivRecord> records;
+    for (const auto* fund : OpenFunds(day))
+    {
+        CChance chance(CChance::Mix(fund->Of().seed, "fund dividend"));
+        if (fund->Of().kind != OpenFund || !chance.Hits(0.4))
+            continue;
+        FundDivRecord record {};
+        text::SetField(record.code, fund->Of().code);
+        record.cash = static_cast<float>(0.01 * (1 + chance.Below(12)));
+        record.date = (day.Date() / 10000 - 1) * 10000 + 1218;
+        records.push_back(record);
+    }
+    return EncipherRecords(records, FundKey);
+}
+
+std::vector<const CInstrumentDay*> ListedFunds(const CTradingDay& day)
+{
+    std::vector<const CInstrumentDay*> funds;
+    for (const auto& one : day.All())
+        if (one->Of().kind == Fund)
+            funds.push_back(one.get());
+    return funds;
+}
+
+double SizeOf(const CInstrumentDay& fund) { return static_cast<double>(fund.Bar().totalShares) * fund.Bar().reference / fund.Of().divisor * 10000; }
+
+std::string ListedFundBase(const CTradingDay& day)
+{
+    std::vector<FundBaseRecord> records;
+    for (const auto* fund : ListedFunds(day))
+    {
+        FundBaseRecord record {};
+        text::SetField(record.code, fund->Of().code);
+        text::SetField(record.name, fund->Of().name);
+        record.kind = fund->Of().code.starts_with("5000") || fund->Of().code.starts_with("1846") ? '0' : fund->Of().code.starts_with("16") ? '1' : '2';
+        record.size = static_cast<float>(SizeOf(*fund));
+        records.push_back(record);
+    }
+    return EncipherRecords(records, FundBaseKey);
+}
+
+std::string ListedFundHoldings(const CTradingDay& day)
+{
+    std::vector<FundHoldRecord> records;
+    for (const auto* fund : ListedFunds(day))
+        records.push_back(HoldingsOf(day, fund->Of(), SizeOf(*fund)));
+    return EncipherRecords(records, FundBaseKey);
+}
+
+constexpr int SeatCount = 200, BrokerCount = 50;
+
+std::string BrokerSeats(const CTradingDay&)
+{
+    std::string text;
+    for (int seat = 1; seat <= SeatCount; ++seat)
+        text += text::Format("%d,%d,%d\r\n", 1 + seat % BrokerCount, 0, seat);
+    return text;
+}
+
+std::string Brokers(const CTradingDay&)
+{
+    std::string text;
+    CNameMaker names(5);
+    for (int broker = 1; broker <= BrokerCount; ++broker)
+    {
+        const auto name = names.Place();
+        text += text::Format("%d,%s证券,%s证券有限公司\r\n", broker, name.c_str(), name.c_str());
+    }
+    return text;
+}
+
+std::string MarketRules(const CTradingDay&) { return "[RULE]\r\nCYBZDRatio=0.10\r\nSHGZ_XS3=0\r\n"; }
+
+std::string InformationHarbour(const CTradingDay&) { return "交易日历|info/calendar.txt\r\n板块说明|info/blocks.txt\r\n"; }
+
+std::string TradingDays(const CTradingDay& day)
+{
+    const auto& calendar = day.Market().Calendar();
+    std::string text = "近期交易日\r\n\r\n";
+    for (int i = day.Day(); i < std::min(day.Day() + 30, calendar.Count()); ++i)
+        text += text::Format("%d\r\n", calendar.DateOf(i));
+    return text;
+}
+
+std::string BlockNotes(const CTradingDay&)
+{
+    std::string text = "概念板块\r\n\r\n";
+    for (const auto& plan : ConceptPlans())
+        text += std::string(plan.name) + "\r\n";
+    return text;
+}
+
+struct File
+{
+    const char* remote;  // as terminals ask for it; null when it comes within the archive below
+    const char* cached;  // its name in their cache; null when they don't keep it
+    std::string (*make)(const CTradingDay& day);
+};
+constexpr File reference[] = {
+    { "qzvhy.cfg", "qzvhy.cfg", Industry },
+    { "qzvzsbase.cfg", "qzvzsbase.cfg", IndexBases },
+    { nullptr, "qzvzs.cfg", IndexConfiguration },
+    { nullptr, "importzs.cfg", ImportedIndexes },
+    { nullptr, "hqrule.dat", MarketRules },
+    { nullptr, "relation.dat", Relations },
+    { nullptr, "profile.dat", FormerNames },
+    { nullptr, "hkblock.dat", HongKongBlocks },
+    { nullptr, "jjbase.dat", ListedFundBase },
+    { nullptr, "jjhold.dat", ListedFundHoldings },
+    { nullptr, "brkseat.dat", BrokerSeats },
+    { nullptr, "brkcomp.dat", Brokers },
+    { "qzvbase/code2gp.dat", "code2gp.dat", ProductShares },
+    { "qzvbase/hkcwdata.dat", "hkcwdata.dat", HongKongFinance },
+    { "qzvbase/hkqxinfo.dat", "hkqxinfo.dat", HongKongEvents },
+    { "qzvbase/hkqzinfo.dat", "hkqzinfo.dat", HongKongWarrants },
+    { "cfg/linktable.txt", "linktable.txt", WarrantLinks },
+    { "qzvbase/fundinfo.dat", "fundinfo.dat", FundInfo },
+    { "qzvbase/funddiv.dat", "funddiv.dat", FundDividends },
+    { "qzvbase/fundhold.dat", "fundhold.dat", FundHoldings },
+    { "infoharbor.lst", nullptr, InformationHarbour },
+    { "info/calendar.txt", nullptr, TradingDays },
+    { "info/blocks.txt", nullptr, BlockNotes },
+};
+constexpr char Archive[] = "zhb.zip"; // of the files without a name of their own
+
+} // namespace
+
+std::string CMarketFiles::HostFile(std::string_view name) const
+{
+    for (const char* block : { "block_gn.dat", "block_fg.dat", "block_zs.dat" })
+        if (name == block)
+            return BlockFile(name);
+    if (name == Archive)
+    {
+        CZipWriter archive;
+        for (const auto& file : reference)
+            if (!file.remote)
+                archive.Add(file.cached, file.make(m_day));
+        return archive.Finish();
+    }
+    const auto file = std::ranges::find_if(reference, [&](const File& one) { return one.remote && name == one.remote; });
+    return file == std::end(reference) ? std::string() : file->make(m_day);
+}
+
+std::vector<CMarketFiles::NamedFile> CMarketFiles::CacheFiles() const
+{
+    std::vector<NamedFile> all;
+    for (const char* block : { "block_gn.dat", "block_fg.dat", "block_zs.dat" })
+        all.push_back({ block, BlockFile(block) });
+    for (const auto& file : reference)
+        if (file.cached)
+            all.push_back({ file.cached, file.make(m_day) });
+    return all;
+}
+
+std::vector<CMarketFiles::NamedFile> CMarketFiles::ExtendedFiles() const
+{
+    const auto tables = ExtendedTablesOf(m_day);
+    const auto bytes = [](const auto& rows) { return std::string(reinterpret_cast<const char*>(rows.data()), rows.size() * sizeof rows[0]); };
+    return { { "ds_code.dat", std::string(reinterpret_cast<const char*>(&tables.header), sizeof tables.header) + bytes(tables.codes) }, { "ds_time.dat", bytes(tables.times) },
+        { "ds_mrk.dat", bytes(tables.markets) } };
+}
+
+std::string CMarketFiles::Classifications()
+{
+    std::string text = "#ZJHHY\r\n";
+    constexpr std::pair<char, const char*> letters[] = { { 'A', "农林牧渔业" }, { 'B', "采矿业" }, { 'C', "制造业" }, { 'D', "电力燃气及水" }, { 'E', "建筑业" }, { 'F', "批发和零售" }, { 'G', "交通运输仓储" }, { 'H', "住宿和餐饮" },
+        { 'I', "信息技术业" }, { 'J', "金融业" }, { 'K', "房地产业" }, { 'N', "环境治理业" }, { 'R', "文化体育娱乐" }, { 'S', "综合类" } };
+    for (const auto& [letter, name] : letters)
+    {
+        text += text::Format("%c|%s\r\n", letter, name);
+        for (const auto& industry : Industries())
+            if (industry.authority[0] == letter)
+                text += text::Format("%s|%s\r\n", industry.authority, industry.name);
+    }
+    struct Scheme
+    {
+        const char* name;
+        std::string (*group)(int group);
+        std::string (*code)(int industry, int half);
+    };
+    constexpr Scheme schemes[] = {
+        { "QZVNHY", [](int group) { return text::Format("T%02d", group + 1); }, OwnClassCode },
+        { "SWHY", [](int group) { return text::Format("%02d0000", group + 11); }, SecondClassCode },
+    };
+    for (const auto& scheme : schemes)
+    {
+        text += text::Format("#%s\r\n", scheme.name);
+        for (int group = 0; group < std::ssize(IndustryGroups()); ++group)
+        {
+            text += scheme.group(group) + "|" + IndustryGroups()[static_cast<size_t>(group)] + "\r\n";
+            for (int i = 0; i < std::ssize(Industries()); ++i)
+            {
+                const auto& industry = Industries()[static_cast<size_t>(i)];
+                if (industry.group != group)
+                    continue;
+                text += scheme.code(i, 0) + "|" + industry.name + "\r\n";
+                for (int half : { 1, 2 })
+                    text += scheme.code(i, half) + "|" + industry.words[half - 1] + "\r\n";
+            }
+        }
+    }
+    text += "#FUND_LB\r\n1|股票型\r\n2|混合型\r\n3|货币型\r\n##\r\n#FUND_TZLB\r\n1|契约型开放式\r\n##\r\n#FUND_TZStyle\r\n1|成长型\r\n2|价值型\r\n3|平衡型\r\n4|收益型\r\n##\r\n#FUND_Company\r\n";
+    CNameMaker names(8);
+    for (int i = 1; i <= 8; ++i)
+        text += text::Format("%d|%s基金\r\n", i, names.Place().c_str());
+    return text + "##\r\n";
+}
