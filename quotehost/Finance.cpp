@@ -8,15 +8,6 @@ namespace
 
 using enum InstrumentKind;
 
-// Places in the finance table's row of figures.
-enum Place : int
-{
-    TotalShares, StateShares, PriorProfit, PriorRevenue, BShares, HShares, EarningsPerShare, TotalAssets, CurrentAssets, FixedAssets,
-    IntangibleAssets, Shareholders, CurrentLiabilities, LongLiabilities, CapitalReserve, NetAssets, Revenue, Costs, Receivables,
-    OperatingProfit, InvestmentIncome, CashFlow, TotalCashFlow, Inventory, ProfitBeforeTax, ProfitAfterTax, NetProfit, RetainedProfit,
-    NetAssetsPerShare,
-};
-
 bool Reports(const Instrument& it) { return it.market <= 1 && (it.kind == Share || it.kind == ForeignShare || it.kind == TransferShare); }
 
 } // namespace
@@ -31,14 +22,11 @@ Report LastReport(int date)
     return monthAndDay > 430 ? Report { year, 1 } : Report { year - 1, 3 };
 }
 
-wire::FinanceEntry FinanceOf(const CMarket& market, const Instrument& it, const DayBar& bar)
+CompanyFigures FinanceOf(const CMarket& market, const Instrument& it, const DayBar& bar)
 {
-    wire::FinanceEntry entry {};
-    entry.instrument.market = it.market;
-    std::memcpy(entry.instrument.code, it.code.data(), std::min<size_t>(it.code.size(), 6));
+    CompanyFigures entry;
     entry.floatShares = bar.floatShares;
     entry.listingDate = it.listingDate;
-    entry.reportMonths = 12;
     auto& figures = entry.figures;
     figures[TotalShares] = bar.totalShares;
     if (!Reports(it))
@@ -48,8 +36,8 @@ wire::FinanceEntry FinanceOf(const CMarket& market, const Instrument& it, const 
     constexpr int ends[] = { 331, 630, 930, 1231 };
     entry.financeDate = report.year * 10000 + ends[report.quarter - 1];
     entry.reportMonths = static_cast<float>(report.quarter * 3);
-    entry.region = static_cast<std::int16_t>(it.region + 1);
-    entry.industry = static_cast<std::int16_t>(it.industry + 1);
+    entry.region = it.region + 1;
+    entry.industry = it.industry + 1;
 
     // A company earns what its base price is worth at its own multiple, and each year a little more or less.
     CChance company(CChance::Mix(it.seed, "company"));
@@ -67,7 +55,7 @@ wire::FinanceEntry FinanceOf(const CMarket& market, const Instrument& it, const 
     const double assetsOfOwners = std::max(std::fabs(profitOf(2020)) / yield * (1 + 0.05 * (report.year - 2020)), 1.0);
     const double assets = assetsOfOwners / (1 - debt);
     const double revenue = std::fabs(profit) / margin + 1, priorRevenue = std::fabs(prior) / margin + 1;
-    const auto set = [&](Place place, double value) { figures[place] = static_cast<float>(std::round(value * 100) / 100); };
+    const auto set = [&](FigurePlace place, double value) { figures[place] = static_cast<float>(std::round(value * 100) / 100); };
     set(StateShares, bar.totalShares * (it.seed % 3 == 0 ? 0.3 : 0));
     set(PriorProfit, prior);
     set(PriorRevenue, priorRevenue);

@@ -3,12 +3,31 @@
 // What companies report, made up so that price, capital and profit fit each other. The same figures stand in the finance
 // table of the install folder and in the host's base-data replies.
 
+#include "data/store/Records.h"
 #include "data/store/ReferenceRecords.h"
-#include "modules/wire/Requests.h"
 #include "quotehost/Market.h"
 
-// As of a day. Money in thousands, shares in units of 10,000: the units of the finance table.
-wire::FinanceEntry FinanceOf(const CMarket& market, const Instrument& instrument, const DayBar& bar);
+// Money in thousands, shares in units of 10,000: the units of the finance table.
+struct CompanyFigures
+{
+    float floatShares = 0;
+    int region = 0; // from 1
+    int industry = 0;
+    int financeDate = 0;
+    int listingDate = 0;
+    float figures[FinanceFigureCount] = {}; // in the order of the table's columns
+    float reportMonths = 12;
+};
+enum FigurePlace : int
+{
+    TotalShares, StateShares, PriorProfit, PriorRevenue, BShares, HShares, EarningsPerShare, TotalAssets, CurrentAssets, FixedAssets,
+    IntangibleAssets, Shareholders, CurrentLiabilities, LongLiabilities, CapitalReserve, NetAssets, Revenue, Costs, Receivables,
+    OperatingProfit, InvestmentIncome, CashFlow, TotalCashFlow, Inventory, ProfitBeforeTax, ProfitAfterTax, NetProfit, RetainedProfit,
+    NetAssetsPerShare,
+};
+static_assert(NetAssetsPerShare + 1 == FinanceFigureCount);
+
+CompanyFigures FinanceOf(const CMarket& market, const Instrument& instrument, const DayBar& bar);
 
 // Both change when there is something new to fetch; 0 for instruments without such data.
 std::int16_t FinanceVersion(const CMarket& market, const Instrument& instrument, int day);

@@ -171,10 +171,15 @@ void AnswerFinance(HostRequest& request)
     size_t count = 0;
     for (size_t i = request.body.ClipCount(asked, sizeof(wire::ListItem)); i > 0 && request.HasRoomFor(sizeof(wire::FinanceEntry)); --i)
     {
-        const auto* day = request.Find(request.Read<wire::ListItem>());
+        const auto item = request.Read<wire::ListItem>();
+        const auto* day = request.Find(item);
         if (!day)
             continue;
-        request.reply.Put(FinanceOf(request.board.Day().Market(), day->Of(), day->Bar()));
+        const auto finance = FinanceOf(request.board.Day().Market(), day->Of(), day->Bar());
+        wire::FinanceEntry entry { item, finance.floatShares, static_cast<std::int16_t>(finance.region), static_cast<std::int16_t>(finance.industry), finance.financeDate, finance.listingDate, {},
+            finance.reportMonths };
+        std::memcpy(&entry.figures, finance.figures, sizeof entry.figures);
+        request.reply.Put(entry);
         ++count;
     }
     request.SetCount(count);

@@ -67,7 +67,7 @@ IndexSums Sum(const CTradingDay& day, const Instrument& index)
         sums.floating += member->Bar().floatShares;
         sums.value += member->Bar().totalShares * price;
         sums.floatValue += member->Bar().floatShares * price;
-        sums.profit += finance.figures[26] / 10 * 12 / finance.reportMonths;
+        sums.profit += finance.figures[NetProfit] / 10 * 12 / finance.reportMonths;
         ++sums.count;
     }
     return sums;

@@ -99,14 +99,14 @@ std::vector<NewsItem> Reminders(const CTradingDay& day)
     return { { "今日提示", text } };
 }
 
-std::string Summary(const CTradingDay& day, const CInstrumentDay& instrument, const wire::FinanceEntry& finance)
+std::string Summary(const CTradingDay& day, const CInstrumentDay& instrument, const CompanyFigures& finance)
 {
     const auto& it = instrument.Of();
     const auto& figures = finance.figures;
-    const double shares = std::max(figures[0], 1.0f);
+    const double shares = std::max(figures[TotalShares], 1.0f);
     return text::Format("【%s】%s 最新提示\r\n\r\n", it.code.c_str(), it.name.c_str())
-        + text::Format("报告期: %d\r\n每股收益: %.3f元    每股净资产: %.2f元\r\n总股本: %.0f万股    流通股: %.0f万股\r\n\r\n", static_cast<int>(finance.financeDate), figures[26] / 10 / shares,
-            figures[28], figures[0], static_cast<float>(finance.floatShares))
+        + text::Format("报告期: %d\r\n每股收益: %.3f元    每股净资产: %.2f元\r\n总股本: %.0f万股    流通股: %.0f万股\r\n\r\n", finance.financeDate, figures[NetProfit] / 10 / shares,
+            figures[NetAssetsPerShare], figures[TotalShares], finance.floatShares)
         + text::Format("近一年最高价 %.2f元，最低价 %.2f元。\r\n更新日期: %s\r\n", instrument.YearHigh(), instrument.YearLow(), Dated(day.Date()).c_str());
 }
 
@@ -123,16 +123,17 @@ std::string Portrait(const Instrument& it)
     return text + "\r\n";
 }
 
-std::string Accounts(const wire::FinanceEntry& finance)
+std::string Accounts(const CompanyFigures& finance)
 {
     struct Row
     {
         const char* name;
-        int figure;
+        FigurePlace figure;
     };
-    constexpr Row rows[] = { { "总资产", 7 }, { "流动资产", 8 }, { "固定资产", 9 }, { "流动负债", 12 }, { "资本公积金", 14 }, { "净资产", 15 }, { "营业收入", 16 }, { "营业成本", 17 }, { "营业利润", 19 },
-        { "投资收益", 20 }, { "经营现金流量", 21 }, { "利润总额", 24 }, { "净利润", 26 }, { "未分配利润", 27 } };
-    std::string text = text::Format("财务指标 (单位: 万元)    报告期: %d\r\n────────────────────────\r\n", static_cast<int>(finance.financeDate));
+    constexpr Row rows[] = { { "总资产", TotalAssets }, { "流动资产", CurrentAssets }, { "固定资产", FixedAssets }, { "流动负债", CurrentLiabilities }, { "资本公积金", CapitalReserve }, { "净资产", NetAssets },
+        { "营业收入", Revenue }, { "营业成本", Costs }, { "营业利润", OperatingProfit }, { "投资收益", InvestmentIncome }, { "经营现金流量", CashFlow }, { "利润总额", ProfitBeforeTax }, { "净利润", NetProfit },
+        { "未分配利润", RetainedProfit } };
+    std::string text = text::Format("财务指标 (单位: 万元)    报告期: %d\r\n────────────────────────\r\n", finance.financeDate);
     for (const auto& row : rows)
         text += text::Format("%-16s%18.2f\r\n", row.name, finance.figures[row.figure] * 0.1);
     return text;

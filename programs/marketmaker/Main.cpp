@@ -4,7 +4,9 @@
 #include "platform/base/Text.h"
 #include "quotehost/MarketFiles.h"
 
+#include <algorithm>
 #include <cstdio>
+#include <filesystem>
 #include <string_view>
 
 int main(int count, char** arguments)
@@ -33,12 +35,18 @@ int main(int count, char** arguments)
         std::fprintf(stderr, "usage: marketmaker --out FOLDER [--seed N] [--date yyyymmdd] [--small]\n");
         return 2;
     }
-    // Today belongs to the quote host: the files end with the trading day before.
+    // The quote host trades today, or the last trading day: the files end with the one before.
+    const CTradingCalendar calendar;
     if (settings.date == 0)
-        settings.date = AddDays(clocks::Today(), -1);
+        settings.date = calendar.DateOf(std::max(calendar.DayOf(clocks::Today()) - 1, 0));
     std::string failure;
-    if (WriteMarket(folder, settings, failure))
-        return 0;
-    std::fprintf(stderr, "marketmaker: %s\n", failure.c_str());
-    return 1;
+    if (!WriteMarket(folder, settings, failure))
+    {
+        std::fprintf(stderr, "marketmaker: %s\n", failure.c_str());
+        return 1;
+    }
+    // A terminal looks for its user folder below its install folder.
+    std::error_code known;
+    std::filesystem::create_directory_symlink("../user", std::filesystem::path(folder) / "install" / "T0002", known);
+    return 0;
 }
