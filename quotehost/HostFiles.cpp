@@ -4,6 +4,8 @@
 #include "platform/base/Text.h"
 #include "quotehost/MarketFiles.h"
 
+static constexpr size_t MostMade = 200; // files that are kept
+
 // Names come with "/" between folders; each part must be one that can't leave its folder.
 std::optional<std::string> CHostFiles::ReadFromFolder(std::string_view name) const
 {
@@ -28,12 +30,12 @@ std::shared_ptr<const std::string> CHostFiles::Find(std::string_view name, const
     const std::lock_guard guard(m_lock);
     if (m_day != board.Day().Day())
         m_made.clear(), m_day = board.Day().Day();
-    auto found = m_made.find(name);
-    if (found == m_made.end())
-    {
-        const CMarketFiles files(board.Day());
-        const auto made = files.HostFile(name);
-        found = m_made.emplace(std::string(name), made.empty() ? nullptr : std::make_shared<const std::string>(made)).first;
-    }
-    return found->second;
+    if (const auto found = m_made.find(name); found != m_made.end())
+        return found->second;
+    auto made = CMarketFiles(board.Day()).HostFile(name);
+    if (made.empty())
+        return nullptr;
+    if (m_made.size() >= MostMade)
+        m_made.clear();
+    return m_made.emplace(std::string(name), std::make_shared<const std::string>(std::move(made))).first->second;
 }

@@ -458,7 +458,35 @@ constexpr File reference[] = {
     { "info/calendar.txt", nullptr, TradingDays },
     { "info/blocks.txt", nullptr, BlockNotes },
 };
-constexpr char Archive[] = "zhb.zip"; // of the files without a name of their own
+constexpr std::string_view fundFiles[] = { "jjbase.dat", "jjhold.dat" };
+
+template <typename Holds> std::string MakeArchive(const CTradingDay& day, Holds holds)
+{
+    CZipWriter archive;
+    for (const auto& file : reference)
+        if (holds(file))
+            archive.Add(file.cached, file.make(day));
+    return archive.Finish();
+}
+
+// "vipdoc/sh/lday/sh600000.day" of the main markets, "data/day/47#IFL0.day" of the others: all days that are over.
+std::string WholeDayFile(const CTradingDay& day, std::string_view name)
+{
+    constexpr std::string_view Ending = ".day", Extended = "data/day/";
+    if (!name.ends_with(Ending))
+        return {};
+    name.remove_suffix(Ending.size());
+    const Instrument* it = nullptr;
+    for (int market : { 0, 1 })
+    {
+        const std::string beginning = market == 0 ? "vipdoc/sz/lday/sz" : "vipdoc/sh/lday/sh";
+        if (name.starts_with(beginning))
+            it = day.Market().Find(market, name.substr(beginning.size()));
+    }
+    if (const auto mark = name.find('#'); name.starts_with(Extended) && mark != std::string_view::npos)
+        it = day.Market().Find(text::ToInt(name.substr(Extended.size())), name.substr(mark + 1));
+    return it ? CMarketFiles::DayFile(day.Market(), *it, day.Market().HistoryOf(*it, day.Day() - 1).bars) : std::string();
+}
 
 } // namespace
 
@@ -467,14 +495,12 @@ std::string CMarketFiles::HostFile(std::string_view name) const
     for (const char* block : { "block_gn.dat", "block_fg.dat", "block_zs.dat" })
         if (name == block)
             return BlockFile(name);
-    if (name == Archive)
-    {
-        CZipWriter archive;
-        for (const auto& file : reference)
-            if (!file.remote)
-                archive.Add(file.cached, file.make(m_day));
-        return archive.Finish();
-    }
+    if (name == "zhb.zip")
+        return MakeArchive(m_day, [](const File& file) { return !file.remote; });
+    if (name == "jjbase.zip")
+        return MakeArchive(m_day, [](const File& file) { return file.cached && std::ranges::find(fundFiles, file.cached) != std::end(fundFiles); });
+    if (auto days = WholeDayFile(m_day, name); !days.empty())
+        return days;
     const auto file = std::ranges::find_if(reference, [&](const File& one) { return one.remote && name == one.remote; });
     return file == std::end(reference) ? std::string() : file->make(m_day);
 }

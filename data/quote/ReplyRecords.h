@@ -120,7 +120,7 @@ struct [[gnu::packed]] DeliveredListQuote
     std::uint8_t market;
     char code[7];
     QuoteRecord quote;
-    char flow[40]; // CodeExtraRecord from flowFactor to value68
+    char flow[40]; // CodeExtraRecord from flowFactor to minuteTurnover
     float speed;   // rise in per cent over the last minutes; 7654321 for none
     std::uint16_t activity;
 };

@@ -194,7 +194,7 @@ double GetDerivedColumnValue(const CodeRecord* record, const CodeExtraRecord& ex
     if (!record || column < 204 || column > 272)
         return 0;
     if (column == 204)
-        return extra.value68;
+        return extra.minuteTurnover;
     if (column <= 207) // turnover over some days, today included
     {
         if (record->floatShares <= 1 || text::Field(record->code) == "399001")

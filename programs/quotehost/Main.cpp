@@ -1,6 +1,7 @@
 // A quote host for terminals on this machine: it trades a made-up market on ports 7709 and 7721 until it is interrupted.
 
 #include "modules/wire/Wire.h"
+#include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "quotehost/QuoteHost.h"
 
@@ -78,7 +79,7 @@ constexpr Option options[] = {
     { "--small", false, [](auto& s, auto) { return s.isSmall = true; } },
     { "--now", true, SetNow },
     { "--speed", true, [](auto& s, auto v) { return (s.speed = text::ToDouble(v)) >= 0; } },
-    { "--files", true, [](auto& s, auto v) { s.folder = v; return true; } },
+    { "--files", true, [](auto& s, auto v) { s.folder = files::FromNativePath(std::filesystem::path(v)); return files::IsFolder(s.folder); } },
     { "--offer", true, [](auto& s, auto v) { return Choose(s.behaviour.offer, v, { { "ticks", HostOffer::Ticks }, { "flows", HostOffer::Flows }, { "plain", HostOffer::Plain } }); } },
     { "--closed-day", false, [](auto& s, auto) { return s.behaviour.isClosedDay = true; } },
     { "--notice", true, [](auto& s, auto v) { s.behaviour.notice = text::FromUtf8(v); return true; } },

@@ -292,6 +292,11 @@ TEST(QuoteHost, HandsOutFilesAndNothingElse)
         text::SetField(info.name, name);
         EXPECT_EQ(At<std::uint32_t>(client.Ask(info).value(), 0), 0u) << name;
     }
+    for (std::string_view name : { "vipdoc/sh/lday/sh600000.day", "data/day/47#IFL0.day", "zhb.zip", "jjbase.zip", "qzvhy.cfg", "infoharbor.lst" })
+    {
+        text::SetField(info.name, name);
+        EXPECT_GT(At<std::uint32_t>(client.Ask(info).value(), 0), 50u) << name;
+    }
 }
 
 TEST(QuoteHost, MisbehavesOnDemand)

@@ -1,5 +1,5 @@
 #include "data/store/ZipReader.h"
-#include "data/store/ZipWriter.h"
+#include "modules/utilkit/ZipWriter.h"
 #include "platform/base/Text.h"
 #include "tests/TemporaryFolder.h"
 
