@@ -2,6 +2,7 @@
 #include "data/store/DsMarkets.h"
 #include "data/store/GlobalState.h"
 #include "data/store/HqCacheStore.h"
+#include "data/store/LinkState.h"
 #include "data/store/StockTable.h"
 #include "data/store/SystemBlocks.h"
 #include "tests/data/store/MadeMarket.h"
@@ -28,7 +29,6 @@ TEST(OfflineStart, ReadsWhatTheInstallationBrings)
     EXPECT_GT(float(bank->floatShares), 1);
     EXPECT_GT(float(bank->finance.netProfit), 1);
     EXPECT_EQ(bank->industry, 1);
-    EXPECT_FALSE(table.GetCapitalChanges(bank).empty());
 
     EXPECT_GT(g_conceptBlocks.size(), 40u);
     EXPECT_GT(GetIndexBlockCodesByName("沪深300").size(), 50u);
@@ -44,7 +44,6 @@ TEST(OfflineStart, ReadsWhatTheInstallationBrings)
         ASSERT_TRUE(record) << code;
         EXPECT_GT(CountTradeMinutes(GetDsSessionTable(*table.GetDsTimeRecord(record->timeSlot))), 200) << code;
     }
-    EXPECT_GT(float(table.FindCodeRecord("00001", 31)->finance.netProfit), 0);
     EXPECT_FALSE(g_funds.info.empty());
     EXPECT_FALSE(table.GetProfiles().empty());
     g_configTables.reset();

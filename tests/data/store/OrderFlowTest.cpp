@@ -57,7 +57,7 @@ TEST(OrderFlow, ColumnsOfTheGrid)
     extra.flowFactor = Factor;
     for (int i = 0; i < 4; ++i)
         extra.todayFlow[i] = { static_cast<std::uint16_t>(100 * (i + 1)), 50 }, extra.secondTodayFlow[i] = { 10, 20 };
-    extra.value68 = 77;
+    extra.minuteTurnover = 77;
     extra.flow.history[0].factor = Factor;
     extra.flow.history[0].classes[0].count = { 7, 3 };
     extra.flow.history[0].priceChange = 0.1f, extra.flow.history[0].turnover = 0.25f;
