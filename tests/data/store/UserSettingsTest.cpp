@@ -1,0 +1,79 @@
+#include "data/store/GlobalState.h"
+#include "data/store/UserSettings.h"
+#include "platform/base/Files.h"
+#include "platform/base/Ini.h"
+#include "tests/TemporaryFolder.h"
+
+namespace
+{
+
+struct UserSettingsTest : testing::Test
+{
+    UserSettingsTest()
+    {
+        SetFolders(folder / "install\\", folder / "user\\");
+        files::CreateFolder(g_strHomePath);
+        files::CreateFolder(g_strUserPath);
+    }
+    ~UserSettingsTest() override
+    {
+        g_state = {};
+        g_settings = {};
+    }
+    std::string File() const { return g_strUserPath + "user.ini"; }
+
+    CTemporaryFolder folder;
+};
+
+TEST_F(UserSettingsTest, ValuesSurviveARestartAndStrangersKeepTheirLines)
+{
+    ini::SetText(File(), "Export", "Format", "2");
+    g_settings.autoPageSeconds = 30;
+    g_settings.boldKlines = true;
+    g_settings.fonts[2] = { "楷体_GB2312", -14, 700 };
+    g_settings.commonIndicators = { "KDJ", "主力" };
+    g_state.dollarRate = 7.125;
+    ASSERT_TRUE(WriteUserSettings());
+
+    g_settings = {};
+    g_state.dollarRate = 1;
+    ReadUserSettings();
+    EXPECT_EQ(g_settings.autoPageSeconds, 30);
+    EXPECT_TRUE(g_settings.boldKlines);
+    EXPECT_EQ(g_settings.fonts[2].name, "楷体_GB2312");
+    EXPECT_EQ(g_settings.fonts[2].height, -14);
+    EXPECT_EQ(g_settings.commonIndicators, (std::vector<std::string> { "KDJ", "主力" }));
+    EXPECT_DOUBLE_EQ(g_state.dollarRate, 7.125);
+    EXPECT_EQ(ini::GetText(File(), "Export", "Format"), "2");
+}
+
+TEST_F(UserSettingsTest, WildValuesBecomeDefaultsOrTheNearestLimit)
+{
+    struct Case { const char* key; const char* text; const int* value; int expected; };
+    const Case cases[] = {
+        { "AutoPageTime", "100000", &g_settings.autoPageSeconds, 8 },
+        { "FixedWidth", "-3", &g_settings.sidePanelWidth, 188 },
+        { "MinNNum", "0", &g_state.minuteCount, 1 },
+        { "FixedXAxisNum", "1", &g_settings.rightSpace, 5 },
+        { "NetCondition", "7", &g_state.networkCondition, 1 },
+    };
+    for (const Case& one : cases)
+        ini::SetText(File(), "Other", one.key, one.text);
+    ini::SetText(File(), "Other", "nOftenUseZb", "51");
+    ini::SetText(File(), "RATE", "DOLLAR_RATE", "none");
+    ReadUserSettings();
+    for (const Case& one : cases)
+        EXPECT_EQ(*one.value, one.expected) << one.key;
+    EXPECT_EQ(g_settings.commonIndicators.size(), 22u);
+    EXPECT_DOUBLE_EQ(g_state.dollarRate, 6.8);
+}
+
+TEST_F(UserSettingsTest, ANewUserStartsFromTheInstallationsSettings)
+{
+    ini::SetText(g_strHomePath + "user_def.ini", "Other", "AutoPageTime", "15");
+    ReadUserSettings();
+    EXPECT_EQ(g_settings.autoPageSeconds, 15);
+    EXPECT_TRUE(files::Exists(File()));
+}
+
+} // namespace
