@@ -205,6 +205,7 @@ static const bool s_isRegistered = CStockTable::AddLoadStep(CStockTable::LoadSta
     if (!reference)
         return;
     reference->ClearSideTables();
+    reference->LoadHkFiles();
     reference->LoadFundFiles();
     reference->LoadCodeMapIni();
     reference->LoadCode2Gp();

@@ -3,7 +3,6 @@
 // The reference files that the quote host leaves in hq_cache: capital changes, Hong Kong and fund files, related codes,
 // name changes and code maps. Each is read on first use or with the extended markets, and kept.
 
-#include "data/store/CodeIndex.h"
 #include "data/store/HistoryRecords.h"
 #include "data/store/Records.h"
 #include "data/store/ReferenceRecords.h"
@@ -65,7 +64,6 @@ public:
 
 private:
     enum SideEventKind { AnyEvent = -1, HongKongEvent = 0, FundEvent = 1 };
-    void AddSideEvent(const SideEventRecord& event);
     std::vector<SideEventRecord> SideEventsOf(const CodeRecord* record, int kind) const;
 
     bool LoadRelations();
@@ -77,7 +75,6 @@ private:
     std::vector<int> m_groupSizes;
     std::vector<ProfileRecord> m_profiles;
     std::vector<SideEventRecord> m_sideEvents;
-    CCodeIndex m_sideEventIndex;
     std::vector<QsFundRecord> m_qsFunds;
     std::vector<CodeMapEntry> m_codeMap;
     std::vector<Code2GpEntry> m_code2Gp;

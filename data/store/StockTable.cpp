@@ -311,6 +311,35 @@ const DsTimeRecord* CStockTable::GetDsTimeRecord(int slot) const
 
 // The reference files
 
+std::vector<GbbqRecord> CStockTable::GetCapitalChanges(const CodeRecord* record, bool priceEventsOnly, int maximum)
+{
+    return m_reference ? m_reference->GetCapitalChanges(record, priceEventsOnly, maximum) : std::vector<GbbqRecord>();
+}
+
+std::vector<GbbqRecord> CStockTable::GetCapitalChangesByDate(int selection)
+{
+    return m_reference ? m_reference->GetCapitalChangesByDate(selection) : std::vector<GbbqRecord>();
+}
+
+std::vector<ShareCapital> CStockTable::GetShareCapitalSeries(const CodeRecord* record, std::span<const int> dates, ShareCapital missing)
+{
+    return m_reference ? m_reference->GetShareCapitalSeries(record, dates, missing) : std::vector<ShareCapital>(dates.size(), missing);
+}
+
+std::vector<ShareCapital> CStockTable::GetShareCapitalSeries(const CodeRecord* record, std::span<const DayRecord> bars, ShareCapital missing)
+{
+    std::vector<int> dates;
+    dates.reserve(bars.size());
+    for (const DayRecord& bar : bars)
+        dates.push_back(bar.date);
+    return GetShareCapitalSeries(record, dates, missing);
+}
+
+ShareCapital CStockTable::GetShareCapitalAt(const CodeRecord* record, int date, ShareCapital missing)
+{
+    return m_reference ? m_reference->GetShareCapitalAt(record, date, missing) : missing;
+}
+
 std::vector<RelationRecord> CStockTable::GetRelatedCodes(const CodeRecord* record, int maximum)
 {
     return m_reference ? m_reference->GetRelatedCodes(record, maximum) : std::vector<RelationRecord>();
@@ -326,6 +355,17 @@ std::vector<ProfileRecord> CStockTable::GetProfileText(const CodeRecord* record,
     return m_reference ? m_reference->GetProfileRecords(record, maximum) : std::vector<ProfileRecord>();
 }
 
+std::vector<SideEventRecord> CStockTable::GetSideEvents(const CodeRecord* record, int maximum)
+{
+    return m_reference ? m_reference->GetSideEvents(record, maximum) : std::vector<SideEventRecord>();
+}
+
+bool CStockTable::GetQsFundRecord(const CodeRecord* record, QsFundRecord& found)
+{
+    found = {};
+    return m_reference && m_reference->GetQsFundRecord(record, found);
+}
+
 bool CStockTable::GetCodeMapEntry(const CodeRecord* record, CodeMapEntry& found)
 {
     found = {};
@@ -335,4 +375,10 @@ bool CStockTable::GetCodeMapEntry(const CodeRecord* record, CodeMapEntry& found)
 IndexList CStockTable::GetCode2GpIndexes(std::string_view code, int maximum)
 {
     return m_reference ? m_reference->GetCode2GpIndexes(code, maximum) : IndexList();
+}
+
+void CStockTable::LoadFundHoldings()
+{
+    if (m_reference)
+        LoadFundHoldingFiles();
 }
