@@ -2,10 +2,13 @@
 
 #include "data/store/ConfigTables.h"
 #include "data/store/DsMarkets.h"
+#include "data/store/ExdayStore.h"
 #include "data/store/GlobalState.h"
 #include "data/store/HqCacheStore.h"
 #include "data/store/Instruments.h"
 #include "data/store/LinkState.h"
+#include "data/store/LocalCodeStore.h"
+#include "data/store/Progress.h"
 #include "data/store/RegTreeFile.h"
 #include "data/store/ShellServices.h"
 #include "data/store/SystemBlocks.h"
@@ -18,6 +21,9 @@ static void ResetState()
 {
     g_stockTable.reset();
     g_configTables.reset();
+    g_localCodes.reset();
+    g_exdayStore.reset();
+    g_openProgress = {};
     g_state = {};
     g_shell = {};
     g_HostOptions = {};

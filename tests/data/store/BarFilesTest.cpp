@@ -1,0 +1,143 @@
+#include "tests/data/store/SmallMarket.h"
+
+namespace
+{
+
+std::vector<DayRecord> BarsOf(std::initializer_list<int> dates, float price)
+{
+    std::vector<DayRecord> bars;
+    for (int date : dates)
+        bars.push_back(CSmallMarket::Bar(date, price));
+    return bars;
+}
+
+std::vector<DayRecord> ReadBack(const char* code, int market = Shenzhen)
+{
+    return g_stockTable->ReadDataFile(g_stockTable->FindCodeRecord(code, market), 1000, PeriodDay);
+}
+
+} // namespace
+
+TEST(BarFiles, NewBarsReplaceTheirDays)
+{
+    const struct
+    {
+        std::vector<int> added;
+        std::vector<int> dates;
+        float firstClose; // of the added ones where they replace
+    } cases[] = {
+        { { 20120106, 20120109 }, { 20120104, 20120105, 20120106, 20120109 }, 10 },
+        { { 20120104, 20120105, 20120106 }, { 20120104, 20120105, 20120106 }, 20 },
+        { { 20120104 }, { 20120104, 20120105 }, 20 },
+        { { 20111230 }, { 20111230, 20120104, 20120105 }, 20 },
+        { { 20120106, 20111230 }, { 20111230, 20120106 }, 20 }, // out of order, around the stored ones
+        { { 0, 20121399 }, { 20120104, 20120105 }, 10 },        // no dates
+    };
+    for (const auto& one : cases)
+    {
+        CSmallMarket market;
+            const CodeRecord* record = g_stockTable->FindCodeRecord("000001", Shenzhen);
+        ASSERT_TRUE(WriteDayFile(record, BarsOf({ 20120104, 20120105 }, 10)));
+        std::vector<DayRecord> added;
+        for (int date : one.added)
+            added.push_back(CSmallMarket::Bar(date, 20));
+        EXPECT_TRUE(WriteDayFile(record, added));
+        const auto bars = ReadBack("000001");
+        EXPECT_EQ(DatesOf(bars), one.dates);
+        EXPECT_EQ(bars[0].close, one.firstClose);
+    }
+}
+
+TEST(BarFiles, PricesComeBackAsTheyWere)
+{
+    CSmallMarket market;
+    // Shares count hundredths; bonds, B shares of Shanghai and funds thousandths, whatever their decimals.
+    for (auto [market, code, price] : { std::tuple { 0, "000001", 10.51f }, { 0, "131800", 2.345f }, { 1, "900901", 0.757f }, { 0, "159915", 1.003f }, { 1, "600000", 1234.56f } })
+    {
+        ASSERT_TRUE(WriteDayFile(g_stockTable->FindCodeRecord(code, market), BarsOf({ 20120104 }, price)));
+        EXPECT_EQ(ReadBack(code, market)[0].close, price) << code;
+    }
+}
+
+TEST(BarFiles, AppendingMendsABrokenOffRow)
+{
+    CSmallMarket market;
+    const CodeRecord* record = g_stockTable->FindCodeRecord("000001", Shenzhen);
+    WriteDayFile(record, BarsOf({ 20120104, 20120105 }, 10));
+    const std::string path = GetDayFileName(Shenzhen, "000001");
+    files::Replace(path, files::Read(path)->substr(0, 50));
+    WriteDayFile(record, BarsOf({ 20120106 }, 10));
+    EXPECT_EQ(DatesOf(ReadBack("000001")), (std::vector { 20120104, 20120106 }));
+}
+
+TEST(BarFiles, CodesThatAreNoFileNamesAreRefused)
+{
+    CSmallMarket market;
+    market.answer = IDCANCEL;
+    CodeRecord record {};
+    text::SetField(record.code, "..\\..\\x");
+    EXPECT_FALSE(WriteDayFile(&record, BarsOf({ 20120104 }, 10)));
+    EXPECT_TRUE(market.messages.back().starts_with("文件打开或创建失败!"));
+    record.market = 47;
+    EXPECT_TRUE(ReadCacheRecords(&record, 10, 1).empty());
+}
+
+TEST(BarFiles, DayCachesGrowBlockByBlock)
+{
+    CSmallMarket market;
+    g_state.networkCondition = 0; // 140 bars a block
+    const CodeRecord* record = g_stockTable->FindCodeRecord("600000", Shanghai);
+    const auto bars = CSmallMarket::Bars(20110103, 20120601);
+    const auto newest = std::span(bars).last(140);
+    const auto older = std::span(bars).last(280).first(140);
+
+    WriteCacheRecords(record, older, 2); // the first is missing
+    EXPECT_TRUE(ReadCacheRecords(record, 1000, 2).empty());
+    WriteCacheRecords(record, newest, 1);
+    WriteCacheRecords(record, older, 2);
+    EXPECT_EQ(ReadCacheRecords(record, 1000, 2), std::vector(older.begin(), older.end()));
+    EXPECT_EQ(ReadCacheRecords(record, 50, 1).size(), 50u);
+    EXPECT_TRUE(ReadCacheRecords(record, 1000, 3).empty());
+
+    WriteCacheRecords(record, std::span(bars).first(50), 3); // a short block is the last one
+    WriteCacheRecords(record, newest, 4);
+    EXPECT_EQ(ReadCacheRecords(record, 1000, 4).size(), 0u);
+    EXPECT_EQ(ReadCacheRecords(record, 1000, DayCacheComplete).size(), 330u);
+    EXPECT_FALSE(files::Exists(GetDayFileName(Shanghai, "600000")));
+}
+
+TEST(BarFiles, ReceivedBarsReachTheDayFileWithoutToday)
+{
+    CSmallMarket market;
+    g_state.writeDayFiles = true;
+    for (auto [code, expected] : { std::pair { "600000", 2u }, { "000001", 0u } }) // the reference index has files of its own
+    {
+        WriteCacheRecords(g_stockTable->FindCodeRecord(code, Shanghai), CSmallMarket::Bars(20120611, CSmallMarket::Today), 0);
+        EXPECT_EQ(ReadBack(code, Shanghai).size(), expected);
+    }
+}
+
+TEST(BarFiles, LocalHistoryReachesSoFar)
+{
+    CSmallMarket market;
+    EXPECT_EQ(GetLastLocalDayDate(), 20070701);
+    EXPECT_EQ(GetLocalDaySpan(), 0);
+    EXPECT_EQ(GetLastLocalMinuteDate(), 20120519);
+
+    const CodeRecord* reference = g_stockTable->FindCodeRecord("000001", Shanghai);
+    WriteDayFile(reference, BarsOf({ 20120104, 20120611 }, 10));
+    int first = 0;
+    EXPECT_EQ(GetLastLocalDayDate(), 20120611);
+    EXPECT_EQ(GetDayFileDateRange(Shanghai, "000001", &first), 20120611);
+    EXPECT_EQ(first, 20120104);
+    EXPECT_EQ(GetLocalDaySpan(), 159);
+
+    DayRecord minute = CSmallMarket::Bar(0, 10);
+    minute.dateWord = (2012 - 2004) << 11 | 613;
+    minute.minute = 570 + 5;
+    EXPECT_EQ(MinuteDateToInt(minute.dateWord), CSmallMarket::Today);
+    WriteMinuteFile(reference, std::span(&minute, 1));
+    bool isIncomplete = false;
+    EXPECT_EQ(GetLastLocalMinuteDate(&isIncomplete), CSmallMarket::Today);
+    EXPECT_TRUE(isIncomplete);
+}

@@ -1,0 +1,161 @@
+#include "tests/data/store/SmallMarket.h"
+
+namespace
+{
+
+void SetLast(std::string_view key, float last, int lots = 10)
+{
+    QuoteRecord quote {};
+    quote.prevClose = 10;
+    if (last > 0)
+        quote.open = quote.high = quote.low = quote.last = last;
+    quote.volume = lots;
+    quote.amount = 5000;
+    g_stockTable->SetQuote(Shenzhen, Find(key)->index, &quote);
+}
+
+DayRecord Minute(int day, int number)
+{
+    DayRecord bar = CSmallMarket::Bar(0, 10 + static_cast<float>(number));
+    bar.dateWord = static_cast<std::uint16_t>(8 << 11 | (600 + day));
+    bar.minute = static_cast<std::uint16_t>(575 + 5 * number);
+    return bar;
+}
+
+} // namespace
+
+TEST(StockTableHistory, MinuteBarsAreWholeGroups)
+{
+    CSmallMarket market;
+    std::vector<DayRecord> minutes;
+    for (int i = 0; i < 10; ++i)
+        minutes.push_back(Minute(12, i));
+    ASSERT_TRUE(WriteMinuteFile(Find("0000001"), minutes));
+
+    const auto bars = g_stockTable->ReadDataFile(Find("0000001"), 100, Period15Minutes);
+    ASSERT_EQ(bars.size(), 3u); // the tenth is left over
+    EXPECT_EQ(bars[0].open, 10);
+    EXPECT_EQ(bars[0].close, 12);
+    EXPECT_EQ(bars[0].high, 12);
+    EXPECT_EQ(bars[0].volume, 3000u);
+    EXPECT_EQ(bars[0].minute, 585);
+
+    // Fewer bars are the same bars.
+    EXPECT_EQ(g_stockTable->ReadDataFile(Find("0000001"), 2, Period15Minutes), std::vector(bars.begin() + 1, bars.end()));
+    EXPECT_EQ(g_stockTable->ReadDataFile(Find("0000001"), 4, Period5Minutes).size(), 4u);
+    EXPECT_EQ(g_stockTable->GetLocalRecordCount(Find("0000001"), Period15Minutes), 4);
+    EXPECT_TRUE(g_stockTable->ReadDataFile(Find("0000001"), 100, Period1Minute).empty());
+    EXPECT_TRUE(g_stockTable->ReadDataFile(nullptr, 100, PeriodDay).empty());
+}
+
+TEST(StockTableHistory, TodayComesFromTheQuote)
+{
+    const struct
+    {
+        const char* what;
+        int period;
+        int today;
+        float last;
+        std::vector<int> newestDates; // of the last two bars
+        float close;
+        float high;
+        std::uint32_t volume;
+    } cases[] = {
+        { "a new day", PeriodDay, 20120613, 12, { 20120612, 20120613 }, 12, 12, 1000 },
+        { "not traded yet", PeriodDay, 20120613, 0, { 20120612, 20120613 }, 10, 10, 1000 },
+        { "in the week's bar", PeriodWeek, 20120613, 12, { 20120608, 20120613 }, 12, 12, 20 + 10 },
+        { "the next week", PeriodWeek, 20120618, 12, { 20120612, 20120618 }, 12, 12, 10 },
+        { "in the month's bar", PeriodMonth, 20120613, 9, { 20120531, 20120613 }, 9, 10.50f, 80 + 10 },
+        { "many days take it in", PeriodDays, 20120618, 12, { 20120611, 20120618 }, 12, 12, 10 + 10 },
+        { "there already", PeriodDay, 20120612, 12, { 20120611, 20120612 }, 10.50f, 10.50f, 1000 },
+    };
+    for (const auto& one : cases)
+    {
+        CSmallMarket market(one.today);
+            g_state.isTableStale = false;
+        ASSERT_TRUE(WriteDayFile(Find("0000001"), CSmallMarket::Bars(20120403, 20120612)));
+        SetLast("0000001", one.last);
+        const auto bars = g_stockTable->ReadLocalRecords(Find("0000001"), 500, one.period, nullptr, 1);
+        ASSERT_GE(bars.size(), 2u);
+        EXPECT_EQ(DatesOf(std::span(bars).last(2)), one.newestDates) << one.what;
+        EXPECT_EQ(bars.back().close, one.close) << one.what;
+        EXPECT_EQ(bars.back().high, one.high) << one.what;
+        EXPECT_EQ(bars.back().volume, one.volume) << one.what;
+
+        // A full output gives up its oldest bar.
+        EXPECT_EQ(g_stockTable->ReadLocalRecords(Find("0000001"), 2, one.period, nullptr, 1), std::vector(bars.end() - 2, bars.end())) << one.what;
+        g_state.isTableStale = true;
+        EXPECT_EQ(g_stockTable->ReadLocalRecords(Find("0000001"), 2, one.period, nullptr, 1).back().date, 20120612) << one.what;
+    }
+}
+
+TEST(StockTableHistory, LongPeriodsHoldWholePeriods)
+{
+    CSmallMarket market;
+    ASSERT_TRUE(WriteDayFile(Find("0000001"), CSmallMarket::Bars(20100104, 20120612)));
+    const struct
+    {
+        int period;
+        int count;
+        std::vector<int> dates;
+        std::uint32_t volume; // of the first, in hundreds
+    } cases[] = {
+        { PeriodWeek, 0, { 20120601, 20120608, 20120612 }, 50 },
+        { PeriodMonth, 0, { 20120430, 20120531, 20120612 }, 210 },
+        { PeriodQuarter, 0, { 20111230, 20120330, 20120612 }, 650 },
+        { PeriodYear, 0, { 20101231, 20111230, 20120612 }, 2600 },
+        { PeriodDays, 3, { 20120604, 20120607, 20120612 }, 30 },
+    };
+    for (const auto& one : cases)
+    {
+        const auto bars = g_stockTable->ReadDataFile(Find("0000001"), 3, one.period, one.count);
+        EXPECT_EQ(DatesOf(bars), one.dates) << one.period;
+        EXPECT_EQ(bars[0].volume, one.volume) << one.period;
+        EXPECT_NEAR(bars[1].open, bars[0].close + 0.01f, 0.001) << one.period;
+    }
+}
+
+TEST(StockTableHistory, WindowsAndRanges)
+{
+    CSmallMarket market;
+    g_state.isTableStale = true;
+    ASSERT_TRUE(WriteDayFile(Find("0000001"), CSmallMarket::Bars(20120604, 20120612)));
+    const auto last = [](int maximum, int skip) { return DatesOf(g_stockTable->ReadLastRecords(Find("0000001"), maximum, PeriodDay, skip)); };
+    EXPECT_EQ(last(2, 0), (std::vector { 20120611, 20120612 }));
+    EXPECT_EQ(last(2, 6), (std::vector { 20120604 }));
+    EXPECT_EQ(last(2, 7), std::vector<int>());
+
+    const auto range = [](int from, int to, int maximum) { return DatesOf(g_stockTable->ReadRecordsInRange(Find("0000001"), maximum, from, to, PeriodDay)); };
+    EXPECT_EQ(range(20120603, 20120605, 9), (std::vector { 20120604, 20120605 }));
+    EXPECT_EQ(range(20120608, 20120610, 9), (std::vector { 20120608, 20120611 })); // the first one on or after the end
+    EXPECT_EQ(range(0, 20990101, 1), (std::vector { 20120612 }));
+    EXPECT_EQ(range(20120613, 20990101, 9), std::vector<int>());
+    EXPECT_TRUE(g_stockTable->ReadRecordsInRange(Find("0000001"), 9, 0, 20990101, Period5Minutes).empty());
+}
+
+TEST(StockTableHistory, AdjustedWeeksAreThoseOfAdjustedDays)
+{
+    CSmallMarket::Change events[] = { { 0, "000001", 20120418, 1, { 10, 0, 0, 0 } }, { 0, "000001", 20120530, 1, { 0, 0, 10, 0 } } };
+    for (bool offline : { true, false })
+    {
+        for (int type : { AdjustForward, AdjustBackward })
+        {
+            CSmallMarket market;
+            market.WriteCapitalChanges({ events[0], events[1] });
+                    g_state.isOffline = offline;
+            g_state.isTableStale = true;
+            g_state.isDayDataComplete = true;
+            ASSERT_TRUE(WriteDayFile(Find("0000001"), CSmallMarket::Bars(20120326, 20120608, 20)));
+            std::vector<DayRecord> days = g_stockTable->ReadDataFile(Find("0000001"), 500, PeriodDay);
+            EXPECT_EQ(g_stockTable->GetHistory(Find("0000001"), days, 0, static_cast<int>(days.size()) - 1, type, PeriodDay), static_cast<int>(days.size()));
+            std::vector<DayRecord> weeks = g_stockTable->ReadDataFile(Find("0000001"), 500, PeriodWeek);
+            ASSERT_EQ(g_stockTable->GetHistory(Find("0000001"), weeks, 0, static_cast<int>(weeks.size()) - 1, type, PeriodWeek), 11);
+            for (const DayRecord& week : weeks)
+            {
+                const auto day = std::find_if(days.begin(), days.end(), [&](const DayRecord& bar) { return bar.date == week.date; });
+                EXPECT_NEAR(week.close, day->close, 0.0001) << week.date << (offline ? " offline " : " online ") << type;
+                EXPECT_GE(week.high, week.low);
+            }
+        }
+    }
+}
