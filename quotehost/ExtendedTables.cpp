@@ -12,12 +12,12 @@ struct MarketPlan
     const char* shortCode;
     std::uint8_t decimals;
 };
-// In the order in which they are shown.
+// In the order in which they are shown. Contracts in whole numbers take the decimals of their market.
 constexpr MarketPlan markets[] = {
     { 47, "中金所期货", "CZ", 1 },
-    { 28, "郑州商品", "QZ", 2 },
-    { 29, "大连商品", "QD", 2 },
-    { 30, "上海期货", "QS", 2 },
+    { 28, "郑州商品", "QZ", 0 },
+    { 29, "大连商品", "QD", 0 },
+    { 30, "上海期货", "QS", 0 },
     { 27, "香港指数", "FH", 2 },
     { 31, "香港主板", "KH", 3 },
     { 48, "香港创业板", "KG", 3 },

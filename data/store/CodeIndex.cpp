@@ -1,5 +1,8 @@
 #include "data/store/CodeIndex.h"
 
+#include <algorithm>
+#include <bit>
+
 void CCodeIndex::Clear()
 {
     m_slots.clear();
@@ -20,10 +23,17 @@ std::uint64_t CCodeIndex::KeyOf(std::string_view code)
     return key;
 }
 
-void CCodeIndex::Grow()
+void CCodeIndex::Reserve(size_t rows)
+{
+    m_next.reserve(rows);
+    if (m_slots.size() < rows * 2)
+        Grow(std::bit_ceil(rows * 2));
+}
+
+void CCodeIndex::Grow(size_t slots)
 {
     std::vector<Slot> old = std::move(m_slots);
-    m_slots.assign(old.empty() ? 1024 : old.size() * 2, {});
+    m_slots.assign(slots, {});
     m_shift = 64;
     for (size_t size = m_slots.size(); size > 1; size /= 2)
         --m_shift;
@@ -41,7 +51,7 @@ void CCodeIndex::Grow()
 void CCodeIndex::Add(std::string_view code, int row)
 {
     if (m_used * 2 >= m_slots.size())
-        Grow();
+        Grow(std::max<size_t>(m_slots.size() * 2, 1024));
     if (m_next.size() <= static_cast<size_t>(row))
         m_next.resize(row + 1, -1);
     m_next[row] = -1;

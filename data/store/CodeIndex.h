@@ -11,6 +11,7 @@ class CCodeIndex
 {
 public:
     void Clear();
+    void Reserve(size_t rows);
     void Add(std::string_view code, int row);
 
     // The first row that fits among those with this code in any letter case; -1 when there is none.
@@ -43,7 +44,7 @@ private:
 
     static std::uint64_t KeyOf(std::string_view code); // its first eight characters, in capitals
     size_t SlotOf(std::uint64_t key) const { return (key * 0x9E3779B97F4A7C15ull) >> m_shift; }
-    void Grow();
+    void Grow(size_t slots);
 
     std::vector<Slot> m_slots; // a power of two, at most half full
     std::vector<int> m_next;   // by row; -1 ends a chain

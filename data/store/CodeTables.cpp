@@ -10,7 +10,6 @@
 #include "data/store/ShellServices.h"
 #include "data/store/SystemBlocks.h"
 #include "platform/base/Files.h"
-#include "platform/base/Reader.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -79,8 +78,8 @@ bool CStockTable::LoadMarket(int market, bool offline)
 {
     auto& rows = m_markets[market];
     rows = {};
-    const auto bytes = files::Read(CacheFile(market, "ex.tnf"));
-    if (!bytes)
+    CFile file;
+    if (!file.Open(CacheFile(market, "ex.tnf"), CFile::modeRead))
     {
         if (!offline)
             return Warn("初始化数据没有取得!");
@@ -89,9 +88,9 @@ bool CStockTable::LoadMarket(int market, bool offline)
             : "初始化文件不存在,不能脱机运行,必须先连接一次行情后才能脱机运行!");
     }
 
-    CByteReader reader(*bytes);
-    const auto header = reader.Read<TnfHeader>();
-    size_t count = reader.Left() / sizeof(CodeRecord);
+    TnfHeader header {};
+    const bool hasHeader = file.ReadRecord(header);
+    size_t count = hasHeader ? static_cast<size_t>(file.GetLength() - file.GetPosition()) / sizeof(CodeRecord) : 0;
     if (count == 0 || count > INT16_MAX)
         return Warn("存盘数据出错,请用数据维护工具清除出错数据!");
 
@@ -104,9 +103,9 @@ bool CStockTable::LoadMarket(int market, bool offline)
     }
 
     g_state.tradingDate = header.tradingDate;
-    rows.codes.assign(count + SpareRows, {});
-    rows.extras.assign(count + SpareRows, {});
-    reader.ReadRecords(count, std::span(rows.codes).first(count));
+    rows.codes.Reset(count + SpareRows);
+    rows.extras.Reset(count + SpareRows);
+    file.Read(rows.codes.data(), count * sizeof(CodeRecord));
     for (CodeRecord& record : rows.codes)
     {
         record.code[sizeof record.code - 1] = 0;
@@ -118,6 +117,7 @@ bool CStockTable::LoadMarket(int market, bool offline)
         return Warn("错误：数据结构格式不正确!", MB_ICONERROR);
 
     rows.codeCount = rows.loadedCount = static_cast<int>(count);
+    rows.byCode.Reserve(rows.codes.size());
     for (int row = 0; row < rows.codeCount; ++row)
     {
         const CodeRecord& record = rows.codes[row];
@@ -128,9 +128,9 @@ bool CStockTable::LoadMarket(int market, bool offline)
     if (!LoadQuoteFile(market) || !LoadDepthFile(market))
         return Warn("文件创建错误!");
 
-    rows.flowHeaders.assign(rows.codes.size(), {});
-    rows.flows.assign(rows.codes.size(), {});
-    rows.multiDay.assign(rows.codes.size(), {});
+    rows.flowHeaders.Reset(rows.codes.size());
+    rows.flows.Reset(rows.codes.size());
+    rows.multiDay.Reset(rows.codes.size());
     AppendLocalCodes(market, false);
     for (int row = 0; row < rows.codeCount; ++row)
     {
@@ -140,22 +140,21 @@ bool CStockTable::LoadMarket(int market, bool offline)
     return true;
 }
 
-template <typename Record> static std::string_view BytesOf(const std::vector<Record>& records, size_t count)
+template <typename Record> static std::string_view BytesOf(const CRows<Record>& records, size_t count)
 {
     return { reinterpret_cast<const char*>(records.data()), count * sizeof(Record) };
 }
 
-// A missing file is made, so that the rows are saved at the end.
+// What a short file leaves out stays zero. A missing one is made, so that the rows are saved at the end.
 bool CStockTable::LoadQuoteFile(int market)
 {
     auto& rows = m_markets[market];
     const std::string path = CacheFile(market, ".tcu");
-    rows.quotes.assign(rows.codes.size(), {});
-    const auto bytes = files::Read(path);
-    if (!bytes)
+    rows.quotes.Reset(rows.codes.size());
+    CFile file(path, CFile::modeRead);
+    if (!file.IsOpen())
         return files::Replace(path, BytesOf(rows.quotes, rows.loadedCount));
-
-    CByteReader(*bytes).ReadRecords(rows.loadedCount, std::span(rows.quotes).first(rows.loadedCount));
+    file.Read(rows.quotes.data(), rows.loadedCount * sizeof(QuoteRecord));
     return true;
 }
 
@@ -163,15 +162,14 @@ bool CStockTable::LoadDepthFile(int market)
 {
     auto& rows = m_markets[market];
     const std::string path = CacheFile(market, ".th2");
-    rows.depths.assign(rows.codes.size(), {});
-    rows.queues.assign(rows.codes.size(), {});
-    const auto bytes = files::Read(path);
-    if (!bytes)
+    rows.depths.Reset(rows.codes.size());
+    rows.queues.Reset(rows.codes.size());
+    CFile file(path, CFile::modeRead);
+    if (!file.IsOpen())
         return files::Replace(path, std::string(BytesOf(rows.depths, rows.loadedCount)) + std::string(BytesOf(rows.queues, rows.loadedCount)));
 
-    CByteReader reader(*bytes);
-    reader.ReadRecords(rows.loadedCount, std::span(rows.depths).first(rows.loadedCount));
-    reader.ReadRecords(rows.loadedCount, std::span(rows.queues).first(rows.loadedCount));
+    file.Read(rows.depths.data(), rows.loadedCount * sizeof(QuoteDepthRecord));
+    file.Read(rows.queues.data(), rows.loadedCount * sizeof(OrderQueueRecord));
     return true;
 }
 
@@ -181,6 +179,7 @@ void CStockTable::AppendLocalCodes(int market, bool refreshBlocks)
     auto& sz = m_markets[Shenzhen];
     if (market == Shenzhen && !sz.codes.empty())
     {
+        const bool hadOwn = sz.codeCount > sz.loadedCount;
         std::fill(sz.codes.begin() + sz.loadedCount, sz.codes.end(), CodeRecord {});
         std::fill(sz.quotes.begin() + sz.loadedCount, sz.quotes.end(), QuoteRecord {});
         sz.codeCount = sz.loadedCount;
@@ -193,8 +192,9 @@ void CStockTable::AppendLocalCodes(int market, bool refreshBlocks)
             text::SetField(record.name, text::Cut(own.name, 8));
             record.index = static_cast<std::int16_t>(sz.codeCount++);
         }
-        sz.byCode.Clear();
-        for (int row = 0; row < sz.codeCount; ++row)
+        if (hadOwn)
+            sz.byCode.Clear();
+        for (int row = hadOwn ? 0 : sz.loadedCount; row < sz.codeCount; ++row)
             sz.byCode.Add(text::Field(sz.codes[row].code), row);
     }
     if (refreshBlocks)

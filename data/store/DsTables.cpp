@@ -167,9 +167,9 @@ bool CStockTable::LoadDsCodeTable()
             AddDsRecord(row, std::max<int>(slots[row.timeRecord], 0));
     }
 
-    m_dsQuotes.assign(m_dsCodes.size(), {});
-    m_dsDepths.assign(m_dsCodes.size(), {});
-    m_dsExtras.assign(m_dsCodes.size(), {});
+    m_dsQuotes.Reset(m_dsCodes.size());
+    m_dsDepths.Reset(m_dsCodes.size());
+    m_dsExtras.Reset(m_dsCodes.size());
     LoadDsMarks();
     RunLoadSteps(LoadStage::ExtendedMarkets);
     return true;

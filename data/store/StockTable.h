@@ -6,6 +6,7 @@
 #include "data/store/HistoryRecords.h"
 #include "data/store/HqCacheStore.h"
 #include "data/store/Records.h"
+#include "data/store/Rows.h"
 
 #include <array>
 #include <climits>
@@ -125,14 +126,14 @@ private:
         int codeCount = 0;
         int loadedCount = 0; // from the file
         int indexCount = 0;
-        std::vector<CodeRecord> codes;
-        std::vector<CodeExtraRecord> extras;
-        std::vector<QuoteRecord> quotes;
-        std::vector<QuoteDepthRecord> depths;
-        std::vector<OrderQueueRecord> queues;
-        std::vector<FlowStatHeader> flowHeaders;
-        std::vector<FlowStatRecord> flows;
-        std::vector<MultiDayStatRecord> multiDay;
+        CRows<CodeRecord> codes;
+        CRows<CodeExtraRecord> extras;
+        CRows<QuoteRecord> quotes;
+        CRows<QuoteDepthRecord> depths;
+        CRows<OrderQueueRecord> queues;
+        CRows<FlowStatHeader> flowHeaders;
+        CRows<FlowStatRecord> flows;
+        CRows<MultiDayStatRecord> multiDay;
         CCodeIndex byCode;
     };
 
@@ -155,9 +156,9 @@ private:
     MarketRows m_markets[2];
     std::vector<CodeRecord> m_dsCodes; // never grows beyond what is reserved, so that records stay where they are
     CCodeIndex m_dsByCode;
-    std::vector<QuoteRecord> m_dsQuotes;
-    std::vector<QuoteDepthRecord> m_dsDepths;
-    std::vector<DsQuoteExtraRecord> m_dsExtras;
+    CRows<QuoteRecord> m_dsQuotes;
+    CRows<QuoteDepthRecord> m_dsDepths;
+    CRows<DsQuoteExtraRecord> m_dsExtras;
     std::array<DsTimeRecord, DsTimeSlotCount> m_timeSlots {};
     std::unique_ptr<CHqCacheStore> m_reference;
     bool m_arePastDaysDue = true;

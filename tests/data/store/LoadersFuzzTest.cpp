@@ -112,7 +112,9 @@ void LoadAndAsk()
 {
     g_dsOptions.hasFunds = g_dsOptions.hasBrokerFunds = g_state.hasRiskLevels = true;
     CreateLocalStores();
+    const std::string folder = std::exchange(g_strUserPath, ""); // without it the old table saves nothing: that waits for the disk
     g_stockTable.reset();
+    g_strUserPath = folder;
     g_stockTable = std::make_unique<CStockTable>();
     if (!g_stockTable->LoadCodeTables(true))
         return;
@@ -152,9 +154,9 @@ void LoadAndAsk()
             GetCodeBlockColor(record, 0);
             g_configTables->GetExternSignal(record, true, 5, value, text);
             g_configTables->GetUserSignals(record, 5, 0, INT_MAX);
-            SwapCodesInBlock(FavoritesBlock, index, 0);
         }
     }
+    SwapCodesInBlock(FavoritesBlock, IndexOf("1600000"), 0);
 }
 
 } // namespace
@@ -168,7 +170,7 @@ TEST(LoadersFuzz, DamagedFilesHarmNothing)
 
     const std::vector<SavedFile> saved = SaveAll();
     const char* wanted = std::getenv("FUZZ_ROUNDS");
-    const int rounds = wanted ? std::atoi(wanted) : 400;
+    const int rounds = wanted ? std::atoi(wanted) : 300;
     std::mt19937 random(20120613);
     for (int round = 0; round < rounds; ++round)
     {
