@@ -1,0 +1,61 @@
+#pragma once
+
+// The colours that the user chooses: 36 numbered words, as they lie in scheme.dat. Painting code reads g_scheme, so that the
+// next paint after a change is in the new colours.
+
+#include "platform/base/Types.h"
+
+enum SchemeWord
+{
+    SchemeBackground = 0, // also what XOR lines are mixed with
+    SchemeAxes = 1,
+    SchemeAxisText = 2,
+    SchemeRise = 3,
+    SchemeFallBar = 4,
+    SchemeLevel = 5,
+    SchemeFall = 6,
+    SchemeTitle = 7,
+    SchemeOtherLines = 8,
+    SchemeText = 9,
+    SchemeHighlight = 10,
+    SchemeDrawing = 11,
+    SchemeOutput1 = 12, // to 17: the lines of an indicator
+    SchemeVolume = 18,
+    SchemeGridBackground = 21,
+    SchemeGridLines = 22, // not seen where they equal the background
+    SchemeGridSelection = 23,
+    SchemeGridHeader = 24,
+    SchemeSortMark = 25,
+    SchemeGridRise = 26,
+    SchemeGridFall = 27,
+    SchemeGridLevel = 28,
+    SchemeGridName = 29,
+    SchemeGridVolume = 30,
+    SchemeGridValue = 31,
+    SchemeInfoText = 32,
+    SchemeInfoBackground = 33,
+    SchemeTreeText = 34,
+    SchemeTreeBackground = 35,
+    SchemeWords = 36,
+};
+
+struct ColorScheme
+{
+    COLORREF words[SchemeWords];
+    COLORREF operator[](int word) const { return words[word]; }
+    bool operator==(const ColorScheme&) const = default;
+};
+static_assert(sizeof(ColorScheme) == 144);
+
+constexpr int BuiltInSchemeCount = 2;
+extern const ColorScheme BuiltInSchemes[BuiltInSchemeCount]; // dark, light
+extern ColorScheme g_scheme;
+
+constexpr bool IsDarkColor(COLORREF color)
+{
+    return GetRValue(color) < 100 && GetGValue(color) < 100 && GetBValue(color) < 100;
+}
+
+// Makes these the current colours, with the kit's pens, brushes and fonts, and gives bars, dialogs and menus the dark or the
+// light look that suits the background. Views are repainted by who asks for the change.
+void UseColorScheme(const ColorScheme& scheme);

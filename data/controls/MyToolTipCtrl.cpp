@@ -1,0 +1,101 @@
+#include "data/controls/MyToolTipCtrl.h"
+
+#include "data/controls/GdiKit.h"
+#include "platform/base/Text.h"
+#include "platform/ui/Theme.h"
+
+static constexpr int widest = 500;
+static constexpr int margin = 6;
+
+bool CMyToolTipCtrl::CreateFor(CWnd* window, int style)
+{
+    if (!window || !Create(window))
+        return false;
+    AddTool(window, {});
+    SetMaxTipWidth(widest);
+    SetStyle(style);
+    SetDelayTime(TTDT_INITIAL, 150);
+    Activate(false);
+    return true;
+}
+
+void CMyToolTipCtrl::Activate(bool on)
+{
+    m_isActive = on;
+    CToolTipCtrl::Activate(on);
+}
+
+void CMyToolTipCtrl::UpdateTipText(CWnd* window, std::string_view text)
+{
+    if (!m_hWnd)
+        return;
+    CToolTipCtrl::UpdateTipText(text, window);
+    if (m_isActive != !text.empty())
+        Activate(!text.empty());
+}
+
+void CMyToolTipCtrl::AddToolText(CWnd* window, std::string_view text, const CRect& rect, std::uintptr_t id)
+{
+    if (!m_hWnd)
+        return;
+    AddTool(window, text, &rect, id);
+    Activate(true);
+}
+
+int CMyToolTipCtrl::RemoveTool(CWnd* window)
+{
+    if (!m_hWnd)
+        return 0;
+    DelTool(window);
+    Activate(false);
+    return 1;
+}
+
+CMyToolTipCtrl::Parts CMyToolTipCtrl::SplitText(std::string_view text, int style)
+{
+    const std::string shown = text::Replace(text, "\r", "");
+    const size_t end = shown.find('\n');
+    if (style != TwoParts || end == std::string::npos)
+        return { {}, shown };
+    return { shown.substr(0, end), shown.substr(end + 1) };
+}
+
+bool CMyToolTipCtrl::DrawTip(CDC* dc, std::string_view text, CSize* size)
+{
+    if (m_style != TwoParts)
+        return false;
+    const Parts parts = SplitText(text, m_style);
+    CDC measuring;
+    if (!dc)
+        measuring.CreateCompatibleDC(nullptr);
+    CDC* target = dc ? dc : &measuring;
+    const CFont* before = g_GdiKit.SelectFont(target, SmallFont);
+    const int line = target->GetTextExtent("永").cy;
+    const int band = parts.title.empty() ? 0 : line + 8;
+    if (!dc)
+    {
+        CRect body(0, 0, widest - 2 * margin, 0);
+        target->DrawText(parts.body, &body, DT_WORDBREAK | DT_NOPREFIX | DT_CALCRECT);
+        const int width = std::max(body.Width(), std::min(widest - 2 * margin, target->GetTextExtent(parts.title).cx));
+        *size = { width + 2 * margin, band + body.Height() + 8 };
+        g_GdiKit.RestoreFont(target, before);
+        return true;
+    }
+
+    const Theme& theme = GetTheme();
+    const CRect all({ 0, 0 }, *size);
+    const CBrush frame(theme.strongLine);
+    dc->FillSolidRect(all, theme.tip);
+    dc->SetBkMode(TRANSPARENT);
+    if (band)
+    {
+        dc->FillSolidRect(all.left, all.top, all.Width(), band, theme.chosen);
+        dc->SetTextColor(theme.chosenText);
+        dc->DrawText(parts.title, CRect(margin, 0, all.right - margin, band), DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
+    }
+    dc->SetTextColor(theme.text);
+    dc->DrawText(parts.body, CRect(margin, band + 4, all.right - margin, all.bottom), DT_WORDBREAK | DT_NOPREFIX);
+    dc->FrameRect(all, &frame);
+    g_GdiKit.RestoreFont(dc, before);
+    return true;
+}

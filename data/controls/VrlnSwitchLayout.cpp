@@ -1,0 +1,163 @@
+// Where the items of a tab strip lie.
+
+#include "data/controls/VrlnSwitchEx.h"
+#include "platform/base/Text.h"
+
+static constexpr int arrowLength = 13;
+
+namespace
+{
+
+// Slanting tabs overlap by half their thickness. Those with the wide end leave four pixels less and a shorter slant.
+struct Slant
+{
+    int less;
+    int textEnd; // half thicknesses between the label and the end of the tab
+};
+constexpr Slant wide { 4, 1 }, narrow { 0, 2 };
+
+CRect Deflated(const CRect& rect, bool isVertical)
+{
+    return isVertical ? CRect(rect.left + 1, rect.top, rect.right - 1, rect.bottom - 1) : CRect(rect.left, rect.top + 1, rect.right - 1, rect.bottom - 1);
+}
+
+} // namespace
+
+// What stands on each line of a label in a column: a Chinese character, or two letters.
+std::vector<std::string_view> SplitColumnLabel(std::string_view label)
+{
+    std::vector<std::string_view> pieces;
+    for (size_t at = 0; at < label.size();)
+    {
+        size_t length = text::CharBytes(label, at);
+        if (length == 1 && at + 1 < label.size() && text::CharBytes(label, at + 1) == 1)
+            length = 2;
+        pieces.push_back(label.substr(at, length));
+        at += length;
+    }
+    return pieces;
+}
+
+int CVrlnSwitchEx::LabelLength(CDC* dc, const SwitchItemRecord& item) const
+{
+    if (!IsVertical())
+        return dc->GetTextExtent(item.text).cx;
+    return static_cast<int>(SplitColumnLabel(item.text).size()) * dc->GetTextExtent("笔").cy;
+}
+
+void CVrlnSwitchEx::SetAlong(SwitchItemRecord& item, int hitFrom, int hitTo, int textFrom, int textTo)
+{
+    const int thickness = m_thickness > 0 ? m_thickness : IsVertical() ? m_bar.Width() : m_bar.Height();
+    const int across = (IsVertical() ? m_bar.right : m_bar.bottom) - thickness;
+    const auto place = [&](int from, int to) { return IsVertical() ? CRect(across, from, m_bar.right, to) : CRect(from, across, to, m_bar.bottom); };
+    item.hitRect = place(hitFrom, hitTo);
+    item.textRect = place(textFrom, textTo);
+}
+
+int CVrlnSwitchEx::PlacePolygons(CDC* dc)
+{
+    const Slant slant = m_style == SwitchBelow || m_style == SwitchLeft ? wide : narrow;
+    int from = Start(), to = Start() + m_half;
+    for (SwitchItemRecord& item : m_items)
+    {
+        if (item.isCustom && slant.less && !item.text.ends_with("▲"))
+            item.text += "▲";
+        to += LabelLength(dc, item) + 2 * m_half - slant.less;
+        SetAlong(item, from, to, from + m_half, to - slant.textEnd * m_half);
+        from = to - m_half;
+    }
+    return to;
+}
+
+int CVrlnSwitchEx::PlaceFlat(CDC* dc)
+{
+    const bool isEqual = m_style == SwitchFlatEqual || m_style == SwitchFlatRaised || m_style == SwitchFlatColumnEqual;
+    const int count = GetItemCount();
+    int from = Start() + 1, to = Start();
+    bool hasOverflow = false;
+    for (int i = 0; i < count; ++i)
+    {
+        SwitchItemRecord& item = m_items[static_cast<size_t>(i)];
+        item.isOverflow = false;
+        to = !isEqual ? to + LabelLength(dc, item) + 8 : i == count - 1 ? End() : Start() + (i + 1) * ((End() - Start()) / count);
+        if (to > End())
+        {
+            to = End();
+            item.isOverflow = m_style == SwitchFlatLabels && !hasOverflow && item.message == WM_COMMAND;
+            hasOverflow |= item.isOverflow;
+        }
+        SetAlong(item, std::min(from, to), to, 0, 0);
+        item.textRect = Deflated(item.hitRect, IsVertical());
+        from = to;
+    }
+    return to;
+}
+
+int CVrlnSwitchEx::CalcItemRects(CDC* dc)
+{
+    m_half = (m_thickness > 0 ? m_thickness : IsVertical() ? m_bar.Width() : m_bar.Height()) / 2;
+    if (m_items.empty())
+        return 0;
+    const int end = IsPolygon() ? PlacePolygons(dc) : PlaceFlat(dc);
+    for (SwitchItemRecord& item : m_items)
+    {
+        if (item.isIndented && (m_style <= SwitchFlatLabels || m_style == SwitchAbove))
+            item.textRect.top += 3;
+        item.homeText = item.textRect;
+        item.homeHit = item.hitRect;
+    }
+    return end - Start();
+}
+
+void CVrlnSwitchEx::PlaceArrows()
+{
+    m_back = m_forward = m_bar;
+    if (IsVertical())
+    {
+        m_back.bottom = m_forward.top = m_bar.top + arrowLength;
+        m_forward.bottom = m_forward.top + arrowLength;
+        return;
+    }
+    m_back.right = m_forward.left = m_bar.left + arrowLength;
+    m_forward.right = m_forward.left + arrowLength;
+}
+
+// From where the items lie by themselves to where they are shown: beside the arrows, the first visible one first.
+void CVrlnSwitchEx::ApplyScroll()
+{
+    if (!m_hasArrows)
+        m_firstVisible = 0;
+    m_firstVisible = std::clamp(m_firstVisible, 0, std::max(0, GetItemCount() - 1));
+    int by = m_hasArrows ? 2 * arrowLength : 0;
+    if (m_firstVisible > 0)
+    {
+        const CRect& first = m_items[static_cast<size_t>(m_firstVisible)].homeHit;
+        by -= (IsVertical() ? first.top : first.left) - Start();
+    }
+    for (SwitchItemRecord& item : m_items)
+    {
+        item.textRect = item.homeText;
+        item.hitRect = item.homeHit;
+        item.textRect.OffsetRect(IsVertical() ? 0 : by, IsVertical() ? by : 0);
+        item.hitRect.OffsetRect(IsVertical() ? 0 : by, IsVertical() ? by : 0);
+    }
+}
+
+int CVrlnSwitchEx::Layout(const CRect& bar)
+{
+    m_bar = bar;
+    PlaceArrows();
+    CDC memory;
+    memory.CreateCompatibleDC(nullptr);
+    memory.SelectObject(&m_font);
+    const int length = CalcItemRects(&memory);
+    if (End() > Start())
+        m_hasArrows = End() < length;
+    ApplyScroll();
+    return length;
+}
+
+int CVrlnSwitchEx::RecalcLayout()
+{
+    return Layout(m_bar);
+}
