@@ -84,7 +84,7 @@ void CDayPath::DrawPrices(const CMarket& market, CChance& chance)
     const auto shape = market.ShapeOf(m_bar.day);
     const double range = std::max(m_bar.high - m_bar.low, 1);
     const double own = m_instrument->IsIndex() ? 0.012 * range : 0.06 * range;
-    const double shared = m_instrument->market <= 1 ? m_instrument->beta * m_bar.reference : 0;
+    const double shared = m_instrument->market > 1 ? 0 : (m_instrument->IsIndex() ? CMarket::ShapeOfIndexes : m_instrument->beta) * m_bar.reference;
     std::vector<double> path(static_cast<size_t>(count));
     double walk = 0;
     for (int k = 0; k < count; ++k)

@@ -19,10 +19,11 @@ CHostMarket::CHostMarket(std::uint64_t seed, bool isSmall, const CHostClock& clo
 
 std::pair<int, int> CHostMarket::TradingMoment(const HostTime& now) const
 {
+    constexpr int FirstDay = 1; // with a day before it
     const int day = m_calendar.DayOf(now.date);
-    if (!m_calendar.IsTradingDay(now.date))
-        return { day, EndOfDay };
-    return now.second < DayBegins ? std::pair(day - 1, EndOfDay) : std::pair(day, now.second);
+    if (!m_calendar.IsTradingDay(now.date) || now.second < DayBegins)
+        return { std::max(m_calendar.IsTradingDay(now.date) ? day - 1 : day, FirstDay), EndOfDay };
+    return { std::max(day, FirstDay), now.second };
 }
 
 std::shared_ptr<const CQuoteBoard> CHostMarket::Board()

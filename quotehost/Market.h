@@ -70,6 +70,8 @@ public:
     // How far the market as a whole has moved by a part of the day: the shape that all prices share. Starts and ends at 0.
     std::span<const float> ShapeOf(int day) const { return { m_shapes.data() + static_cast<size_t>(day) * ShapePoints, ShapePoints }; }
     static constexpr int ShapePoints = 241;
+    // What is left of it in an index: its members' own highs and lows hold them back.
+    static constexpr double ShapeOfIndexes = 0.67;
 
     // Largest and smallest price of a day, in steps.
     static int LimitOf(const Instrument& instrument, int reference, bool up);

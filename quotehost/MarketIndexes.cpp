@@ -157,9 +157,18 @@ void CMarket::MakeIndexes()
             level = sum.reference > 0 ? level * static_cast<double>(sum.close) / base : level;
             bar.open = steps(open);
             bar.close = steps(level);
-            const double range = 0.0022 + 0.25 * std::fabs(level - open) / level;
-            bar.high = std::max({ steps(std::max(open, level) * (1 + range * std::fabs(chance.Normal()))), bar.open, bar.close });
-            bar.low = std::min({ steps(std::min(open, level) * (1 - range * std::fabs(chance.Normal()))), bar.open, bar.close });
+            // Within the day it goes the way that all its members share.
+            constexpr int Stride = 8;
+            double top = std::max(open, level), bottom = std::min(open, level);
+            const auto shape = ShapeOf(day);
+            for (int i = Stride; i < ShapePoints - 1; i += Stride)
+            {
+                const double at = open + (level - open) * i / (ShapePoints - 1) + level * ShapeOfIndexes * shape[static_cast<size_t>(i)];
+                top = std::max(top, at);
+                bottom = std::min(bottom, at);
+            }
+            bar.high = std::max({ steps(top * (1 + 0.0003 * std::fabs(chance.Normal()))), bar.open, bar.close });
+            bar.low = std::min({ steps(bottom * (1 - 0.0003 * std::fabs(chance.Normal()))), bar.open, bar.close });
             bar.volume = static_cast<std::uint32_t>(std::min<std::int64_t>(sum.volume, 4000000000));
             bar.amount = static_cast<double>(sum.amount);
             bar.rising = static_cast<std::uint16_t>(sum.rising);

@@ -1,5 +1,5 @@
-#include "quotehost/DayPath.h"
 #include "quotehost/Chance.h"
+#include "quotehost/TradingDay.h"
 
 #include <gtest/gtest.h>
 
@@ -108,4 +108,22 @@ TEST(Market, IndexFollowsItsMembers)
     EXPECT_NEAR(static_cast<double>(bars.back().close) / bars.back().reference, now / before, 1e-4);
     EXPECT_EQ(bars.back().rising, rising);
     EXPECT_EQ(market.HistoryOf(*market.Find(1, "000001"), last).bars.back().close, bars.back().close);
+}
+
+// Also from minute to minute: the chart of an index and the counts of its rising members tell the same story.
+TEST(Market, IndexMovesWithItsMembersAllDay)
+{
+    const auto& market = SmallMarket();
+    const CTradingDay day(market, market.Calendar().DayOf(20261224));
+    const auto& index = *day.Find(1, "999999");
+    double distance = 0;
+    for (int i = 0; i < StockHours.Minutes(); ++i)
+    {
+        double now = 0, before = 0;
+        for (int number : market.MembersOf(index.Of()))
+            if (const auto* member = day.Find(number))
+                now += static_cast<double>(member->Path().Minute(i).close) * member->Bar().totalShares, before += static_cast<double>(member->Bar().reference) * member->Bar().totalShares;
+        distance += std::fabs(now / before - static_cast<double>(index.Path().Minute(i).close) / index.Bar().reference);
+    }
+    EXPECT_LT(distance / StockHours.Minutes(), 0.003);
 }

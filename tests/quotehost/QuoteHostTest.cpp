@@ -112,6 +112,38 @@ TEST(QuoteHost, SendsAQuoteAgainOnlyWhenItChanged)
     Host().Clock().Set(Today, SecondOf(10, 30), 0);
 }
 
+// Over night and over a weekend the host shows the last close; the next morning begins from there.
+TEST(QuoteHost, GoesOnWithTheNextTradingDay)
+{
+    CHostClock clock;
+    clock.Set(20261225, SecondOf(15, 30), 0);
+    CHostMarket market(7, true, clock);
+    const auto quote = [&] {
+        const auto board = market.Board();
+        return board->QuoteOf(*board->Find(1, "600000"));
+    };
+    const auto friday = quote();
+    const float close = friday.last;
+    ASSERT_GT(close, 0);
+    for (auto [date, hour] : { std::pair { 20261225, 23 }, { 20261227, 11 }, { 20261228, 7 } })
+    {
+        clock.Set(date, SecondOf(hour, 0), 0);
+        EXPECT_EQ(float(quote().last), close) << date;
+    }
+    clock.Set(20261228, SecondOf(9, 0), 0);
+    EXPECT_EQ(float(quote().last), 0);
+    EXPECT_EQ(float(quote().prevClose), close);
+    clock.Set(20261228, SecondOf(9, 31), 0);
+    EXPECT_GT(std::int32_t(quote().volume), 0);
+    EXPECT_EQ(market.Board()->Day().Date(), 20261228);
+
+    // Beyond what one market's indexes cover; and back again, to the very same prices.
+    clock.Set(20270315, SecondOf(14, 0), 0);
+    EXPECT_GT(float(quote().last), 0);
+    clock.Set(20261225, SecondOf(15, 30), 0);
+    EXPECT_EQ(std::memcmp(&friday, std::array { quote() }.data(), sizeof friday), 0);
+}
+
 TEST(QuoteHost, SortsPagesByColumn)
 {
     constexpr std::uint16_t AShares = 6, Percent = 14, Natural = 0, Falling = 1, Rising = 2;
