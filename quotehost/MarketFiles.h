@@ -36,6 +36,9 @@ public:
     static std::string DayFile(const CMarket& market, const Instrument& instrument, std::span<const DayBar> bars);
     static std::string MinuteFile(const CMarket& market, const Instrument& instrument, std::span<const DayBar> bars);
 
+    // The order flow of a market's shares over the last days; large even for a small market.
+    std::string FlowPackage(int market, int days) const;
+
 private:
     static std::string Classifications();
     std::string BlockFile(std::string_view name) const;
@@ -51,5 +54,6 @@ struct MakerSettings
     int date = 0; // yyyymmdd; the last trading day on or before it is the newest in the files
     int years = 5;
     int minuteDays = 20;
+    int flowDays = 0; // 0: no order flow
 };
 bool WriteMarket(const std::string& folder, const MakerSettings& settings, std::string& failure);

@@ -109,6 +109,9 @@ bool WriteMarket(const std::string& folder, const MakerSettings& settings, std::
     {
         WriteTables(writer, today);
         WriteBars(writer, today, settings);
+        if (settings.flowDays > 0)
+            for (int number : { 0, 1 })
+                writer.Write(number == 0 ? "install/vipdoc/sz/eday/szexday.pkg" : "install/vipdoc/sh/eday/shexday.pkg", CMarketFiles(today).FlowPackage(number, settings.flowDays));
     }
     catch (const fs::filesystem_error& error)
     {

@@ -217,6 +217,9 @@ std::shared_ptr<const CQuoteBoard::Rows> CQuoteBoard::Sorted(int category, int c
         });
         std::ranges::transform(keyed, rows.begin(), [](const auto& pair) { return pair.second; });
     }
+    constexpr size_t MostKept = 200;
+    if (m_sorted.size() >= MostKept)
+        m_sorted.clear();
     auto shared = std::make_shared<const Rows>(std::move(rows));
     m_sorted.push_back({ category, column, minutes, order, shared });
     return shared;

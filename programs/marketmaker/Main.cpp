@@ -11,7 +11,8 @@
 
 int main(int count, char** arguments)
 {
-    MakerSettings settings;
+    constexpr int FlowDays = 80; // more than the terminal's longest sums
+    MakerSettings settings { .flowDays = FlowDays };
     std::string folder;
     for (int i = 1; i < count; ++i)
     {

@@ -1,13 +1,17 @@
 #include "data/store/ConfigTables.h"
 #include "data/store/DsMarkets.h"
+#include "data/store/ExdayStore.h"
 #include "data/store/GlobalState.h"
 #include "data/store/HqCacheStore.h"
 #include "data/store/LinkState.h"
 #include "data/store/StockTable.h"
 #include "data/store/SystemBlocks.h"
+#include "quotehost/MarketFiles.h"
 #include "tests/data/store/MadeMarket.h"
 
 #include <gtest/gtest.h>
+
+#include <fstream>
 
 // All that a fresh installation brings is found and read: companies, blocks, classifications, extended markets, funds.
 TEST(OfflineStart, ReadsWhatTheInstallationBrings)
@@ -48,4 +52,25 @@ TEST(OfflineStart, ReadsWhatTheInstallationBrings)
     EXPECT_FALSE(table.GetProfiles().empty());
     g_configTables.reset();
     g_UserRights = {};
+}
+
+TEST(OfflineStart, ReadsTheOrderFlowOfPastDays)
+{
+    constexpr int Days = 40;
+    const CMarket market({ .seed = 3, .isSmall = true, .date = MadeMarketDate });
+    const CTradingDay day(market, market.Calendar().DayOf(MadeMarketDate));
+    const CTemporaryFolder folder;
+    for (int number : { 0, 1 })
+    {
+        const std::string prefix = number == 0 ? "sz" : "sh";
+        std::filesystem::create_directories(folder.Native() / prefix / "eday");
+        std::ofstream(folder.Native() / prefix / "eday" / (prefix + "exday.pkg"), std::ios::binary) << CMarketFiles(day).FlowPackage(number, Days);
+    }
+    CExdayStore store(folder / "");
+    std::vector<ExdayRecord> records(Days);
+    ASSERT_EQ(store.ReadRecords(records, 1, "600000"), Days);
+    EXPECT_EQ(records.back().flow.date, MadeMarketDate);
+    EXPECT_EQ(static_cast<std::uint32_t>(float(records.back().flow.scaleA)), day.Find(1, "600000")->Bar().volume);
+    EXPECT_GT(store.CountRecords(0, "000001"), 20);
+    EXPECT_EQ(store.CountRecords(1, "999999"), 0);
 }
