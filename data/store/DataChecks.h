@@ -2,6 +2,11 @@
 
 // Whether the local history is complete enough for a computation, and which commands can be offered.
 
+#include <string_view>
+
+// Makes sure that an instrument's day bars reach a date, by fetching the whole file if need be. False when there is no way.
+bool EnsureDayFileCurrent(int market, std::string_view code, int neededDate);
+
 // False when the user would rather complete it first.
 bool CheckMin5DataComplete(bool extended, bool minuteData, bool quiet);
 

@@ -17,9 +17,6 @@ void CopyDirTree(std::string_view source, std::string_view target, bool recurse)
 void DeleteFilesByPattern(std::string_view folder, std::string_view pattern);
 void DeleteDirTree(std::string_view folder); // what it holds, not the folder
 
-// Makes sure that an instrument's day bars reach a date, by fetching the whole file if need be. False when there is no way.
-bool EnsureDayFileCurrent(int market, std::string_view code, int neededDate);
-
 void OpenHelpFile();
 
 // Starts a program in its own folder, without a shell between.

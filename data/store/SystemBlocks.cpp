@@ -77,6 +77,7 @@ void ReloadSystemBlocks()
     LoadConceptBlocks();
     LoadStyleBlocks();
     LoadIndexBlocks();
+    BuildCompositeIndexTables();
 }
 
 // By name

@@ -1,0 +1,91 @@
+#include "data/store/DataChecks.h"
+
+#include "data/store/BarFiles.h"
+#include "data/store/GlobalState.h"
+#include "data/store/LinkState.h"
+#include "data/store/ShellServices.h"
+#include "data/store/TradingTime.h"
+#include "platform/base/Text.h"
+#include "tests/data/store/TableFolder.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+
+class DataChecks : public testing::Test
+{
+protected:
+    DataChecks()
+    {
+        folder.WriteCodes({ { 0, "000001" }, { 1, "600000" }, { 1, "000001" } });
+        EXPECT_TRUE(folder.Load());
+        g_shell.downloadFile = [this](int mode, std::string_view remote, std::string_view) { fetched.push_back(std::to_string(mode) + " " + std::string(remote)); };
+    }
+
+    // Day bars up to a date.
+    static void WriteDays(const char* key, int last, int count = 3)
+    {
+        std::vector<DayRecord> bars;
+        for (int date = last; count > 0; date = PrevWorkdayDate(date), --count)
+        {
+            DayRecord bar {};
+            bar.date = date;
+            bar.open = bar.high = bar.low = bar.close = 10;
+            bar.volume = 100;
+            bars.insert(bars.begin(), bar);
+        }
+        ASSERT_TRUE(WriteDayFile(Find(key), bars));
+    }
+
+    CTableFolder folder;
+    std::vector<std::string> fetched;
+};
+
+} // namespace
+
+TEST_F(DataChecks, OutdatedDaysAreFetchedOnce)
+{
+    EXPECT_FALSE(EnsureDayFileCurrent(1, "600000", 20120613)); // not connected
+    g_bHqConnected = 1;
+    g_HostOptions.altMinuteCodes = 1;
+    WriteDays("1600000", 20120608); // a Friday: the Monday after it counts as current
+    EXPECT_TRUE(EnsureDayFileCurrent(1, "600000", 20120611));
+    EXPECT_TRUE(fetched.empty());
+    EXPECT_TRUE(EnsureDayFileCurrent(1, "600000", 20120613));
+    EXPECT_TRUE(EnsureDayFileCurrent(0, "000001", 20120613));
+    EXPECT_EQ(fetched, (std::vector<std::string> { "3 vipdoc/sh/lday/sh600000.day", "3 vipdoc/sz/lday/sz000001.day" }));
+    EXPECT_FALSE(EnsureDayFileCurrent(1, "..\\x", 20120613));
+
+    fetched.clear();
+    EXPECT_TRUE(EnsureDayFileCurrent(47, "IF1206", 20120613)); // no second host
+    EXPECT_TRUE(fetched.empty());
+    g_shell.connectExtendedHost = [] { return true; };
+    EXPECT_TRUE(EnsureDayFileCurrent(47, "IF1206", 20120613));
+    EXPECT_EQ(fetched, (std::vector<std::string> { "5 data/day/47#IF1206.day" }));
+}
+
+TEST_F(DataChecks, TheUserDecidesAboutMissingDays)
+{
+    folder.answer = IDCANCEL;
+    EXPECT_FALSE(CheckMin5DataComplete(false, false, false));
+    EXPECT_EQ(folder.messages.back(), "本地日线数据不全,可能会导致结果不准确,\n仍旧继续吗?");
+    EXPECT_FALSE(CheckMin5DataComplete(false, true, false));
+    EXPECT_TRUE(CheckMin5DataComplete(false, true, true)); // told, not asked
+
+    WriteDays("1000001", CTableFolder::Today, 10);
+    folder.messages.clear();
+    EXPECT_TRUE(CheckMin5DataComplete(false, false, false));
+    EXPECT_EQ(folder.messages, (std::vector<std::string> { "本地日线数据太少,可能会导致结果不准确!" }));
+    WriteDays("1000001", CTableFolder::Today, 100);
+    folder.messages.clear();
+    EXPECT_TRUE(CheckMin5DataComplete(false, false, false));
+    EXPECT_TRUE(folder.messages.empty());
+
+    files::Delete(GetDayFileName(1, "000001"));
+    g_bHqConnected = 1;
+    g_shell.offerDayDownload = [](std::string_view) { return true; }; // accepted, but the data is as it was
+    EXPECT_FALSE(CheckMin5DataComplete(false, false, false));
+    g_state.isDayDataComplete = true;
+    EXPECT_TRUE(CheckMin5DataComplete(false, true, false));
+}
