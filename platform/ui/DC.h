@@ -14,6 +14,7 @@ enum RasterOperation : std::uint32_t
     SRCCOPY = 0x00CC0020, SRCPAINT = 0x00EE0086, SRCAND = 0x008800C6, SRCINVERT = 0x00660046, NOTSRCCOPY = 0x00330008,
     PATCOPY = 0x00F00021, PATINVERT = 0x005A0049, DSTINVERT = 0x00550009, BLACKNESS = 0x00000042, WHITENESS = 0x00FF0062,
 };
+enum StretchMode { COLORONCOLOR = 3, HALFTONE = 4 }; // the nearest pixel; the mean of all, for pictures and paper
 enum PenMode { R2_NOT = 6, R2_XORPEN = 7, R2_COPYPEN = 13 };
 enum ClipKind { NULLREGION = 1, SIMPLEREGION = 2, COMPLEXREGION = 3 }; // nothing is left to draw on; a rectangle; more than one
 enum BackgroundMode { TRANSPARENT = 1, OPAQUE = 2 };
@@ -122,6 +123,7 @@ public:
     bool BitBlt(int x, int y, int width, int height, const CDC* source, int sourceX, int sourceY, std::uint32_t operation);
     bool StretchBlt(int x, int y, int width, int height, const CDC* source, int sourceX, int sourceY, int sourceWidth, int sourceHeight,
         std::uint32_t operation);
+    int SetStretchBltMode(int mode);
     bool TransparentBlt(int x, int y, int width, int height, const CDC* source, int sourceX, int sourceY, int sourceWidth,
         int sourceHeight, COLORREF transparent);
     bool PatBlt(int x, int y, int width, int height, std::uint32_t operation);

@@ -72,9 +72,16 @@ void Stretch(CDC::State& state, CRect to, const QImage& image, CRect from, std::
         CRect part;
         if (!part.IntersectRect(to, clip))
             continue;
+        // Outside its picture a source changes nothing.
+        size_t count = 0;
+        int left = part.left;
         for (int x = part.left; x < part.right; ++x) {
             const int at = static_cast<int>((2LL * (x - to.left) + 1) * from.Width() / (2LL * to.Width()));
-            columns[static_cast<size_t>(x - part.left)] = mirrorX ? from.right - 1 - at : from.left + at;
+            const int column = mirrorX ? from.right - 1 - at : from.left + at;
+            if (column >= 0 && column < copy.width())
+                columns[count++] = column;
+            else if (count == 0)
+                left = x + 1;
         }
         for (int y = part.top; y < part.bottom; ++y) {
             const int at = static_cast<int>((2LL * (y - to.top) + 1) * from.Height() / (2LL * to.Height()));
@@ -82,17 +89,38 @@ void Stretch(CDC::State& state, CRect to, const QImage& image, CRect from, std::
             if (line < 0 || line >= copy.height())
                 continue;
             const auto* source = reinterpret_cast<const std::uint32_t*>(copy.constScanLine(line));
-            std::uint32_t* row = canvas.Row(y);
-            for (int x = part.left; x < part.right; ++x) {
-                const int column = columns[static_cast<size_t>(x - part.left)];
-                // Outside its picture a source changes nothing.
-                if (column < 0 || column >= copy.width() || (transparent && (source[column] | 0xFF000000) == *transparent))
-                    continue;
-                CopyRow(row + x, source + column, 1, operation, brush);
+            for (size_t i = 0; i < count; ++i)
+                pixels[i] = source[columns[i]] | 0xFF000000;
+            std::uint32_t* row = canvas.Row(y) + left;
+            if (!transparent) {
+                CopyRow(row, pixels.data(), static_cast<int>(count), operation, brush);
+                continue;
+            }
+            for (size_t i = 0; i < count; ++i) {
+                if (pixels[i] != *transparent)
+                    row[i] = pixels[i];
             }
         }
     }
     state.Touch(to);
+}
+
+// Each pixel is the mean of all that fall on it. False: not possible for so large a target, or beyond the source.
+bool StretchSmoothly(CDC::State& state, CRect to, const QImage& image, CRect from)
+{
+    const bool mirrorX = (to.right < to.left) != (from.right < from.left);
+    const bool mirrorY = (to.bottom < to.top) != (from.bottom < from.top);
+    to.NormalizeRect();
+    from.NormalizeRect();
+    constexpr int limit = 1 << 13;
+    if (to.IsRectEmpty() || from.IsRectEmpty() || std::max(to.Width(), to.Height()) > limit || !image.rect().contains(QRect(from.left, from.top, from.Width(), from.Height())))
+        return false;
+    const QImage scaled = image.copy(from.left, from.top, from.Width(), from.Height())
+                              .scaled(to.Width(), to.Height(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
+                              .mirrored(mirrorX, mirrorY)
+                              .convertToFormat(QImage::Format_RGB32);
+    Stretch(state, to, scaled, { 0, 0, to.Width(), to.Height() }, SRCCOPY, nullptr);
+    return true;
 }
 
 } // namespace
@@ -144,9 +172,17 @@ bool CDC::StretchBlt(int x, int y, int width, int height, const CDC* source, int
     const QImage* image = source ? ImageOf(*source->m_state) : nullptr;
     if (!image)
         return false;
-    Stretch(*m_state, m_state->Area({ x, y, x + width, y + height }), *image,
-        source->m_state->Area({ sourceX, sourceY, sourceX + sourceWidth, sourceY + sourceHeight }), operation, nullptr);
+    const CRect to = m_state->Area({ x, y, x + width, y + height });
+    const CRect from = source->m_state->Area({ sourceX, sourceY, sourceX + sourceWidth, sourceY + sourceHeight });
+    const bool isSmooth = m_state->tools.stretchMode == HALFTONE && operation == SRCCOPY && to.Size() != from.Size();
+    if (!isSmooth || !StretchSmoothly(*m_state, to, *image, from))
+        Stretch(*m_state, to, *image, from, operation, nullptr);
     return true;
+}
+
+int CDC::SetStretchBltMode(int mode)
+{
+    return std::exchange(m_state->tools.stretchMode, mode);
 }
 
 bool CDC::TransparentBlt(int x, int y, int width, int height, const CDC* source, int sourceX, int sourceY, int sourceWidth,

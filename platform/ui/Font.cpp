@@ -80,7 +80,9 @@ Typeface Open(const char* family, bool bold)
         FcPatternGetInteger(found, FC_WEIGHT, 0, &weight);
         if (file && FT_New_Face(Library(), reinterpret_cast<const char*>(file), index & 0xFFFF, &typeface.face) != 0)
             typeface.face = nullptr;
-        typeface.isBold = weight >= FC_WEIGHT_DEMIBOLD;
+        FcBool isThickened = FcFalse; // a regular cut that calls itself bold, to be drawn thicker
+        FcPatternGetBool(found, FC_EMBOLDEN, 0, &isThickened);
+        typeface.isBold = weight >= FC_WEIGHT_DEMIBOLD && !isThickened;
         if (!name || std::string_view(reinterpret_cast<const char*>(name)) != family)
             std::fprintf(stderr, "The font \"%s\" is missing; \"%s\" takes its place and columns may be uneven.\n", family, name ? reinterpret_cast<const char*>(name) : "?");
         FcPatternDestroy(found);
@@ -252,11 +254,19 @@ const Glyph& Strike::Make(unsigned code)
     glyph->stride = (glyph->width + 3) & ~3;
     glyph->left = slot->bitmap_left;
     glyph->top = static_cast<int>(std::lround(m_face.ascent * m_ratio)) - slot->bitmap_top;
+    // Cells stand close: a stroke that left its own would be cut, or stay behind when the text changes.
+    int skipped = 0;
+    if (m_face.grid && !font.lfEscapement) {
+        const int cell = static_cast<int>(std::lround(m_face.height * m_ratio));
+        skipped = std::max(0, glyph->height - cell) / 2;
+        glyph->height = std::min(glyph->height, cell);
+        glyph->top = std::clamp(glyph->top, 0, cell - glyph->height);
+    }
     const size_t size = static_cast<size_t>(glyph->stride) * static_cast<size_t>(glyph->height);
     glyph->mask = std::make_unique<std::uint8_t[]>(2 * size);
     static const Curves curves;
     for (int y = 0; y < glyph->height; ++y) {
-        const unsigned char* row = bitmap.buffer + y * bitmap.pitch;
+        const unsigned char* row = bitmap.buffer + (y + skipped) * bitmap.pitch;
         for (int x = 0; x < glyph->width; ++x) {
             const bool isBits = bitmap.pixel_mode == FT_PIXEL_MODE_MONO;
             const std::uint8_t covered = isBits ? (row[x >> 3] << (x & 7) & 0x80 ? 255 : 0) : row[x];

@@ -32,6 +32,7 @@ struct CDC::State
         int bkMode = OPAQUE;
         int rop = R2_COPYPEN;
         int align = TA_LEFT;
+        int stretchMode = COLORONCOLOR;
         CPoint origin;
         CPoint at;                   // of MoveTo
         std::optional<QRegion> clip; // chosen by the program; window pixels, whatever the origin

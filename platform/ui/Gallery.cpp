@@ -1,0 +1,27 @@
+#include "platform/ui/Gallery.h"
+
+static std::vector<GalleryPage>& Pages()
+{
+    static std::vector<GalleryPage> pages;
+    return pages;
+}
+
+void GalleryPage::Register() const
+{
+    std::vector<GalleryPage>& pages = Pages();
+    const auto after = std::find_if(pages.rbegin(), pages.rend(), [this](const GalleryPage& page) { return page.group == group; });
+    pages.insert(after == pages.rend() ? pages.end() : after.base(), *this);
+}
+
+GalleryPage GalleryPage::Popup(const char* inGroup, const char* called, CSize room, Open how)
+{
+    GalleryPage page(inGroup, called, room);
+    page.open = std::move(how);
+    page.Register();
+    return page;
+}
+
+const std::vector<GalleryPage>& GalleryPage::All()
+{
+    return Pages();
+}
