@@ -10,7 +10,8 @@ TEST(House, TheLayerAloneKnowsQt)
         for (const auto& entry : std::filesystem::recursive_directory_iterator(room))
         {
             const std::string path = entry.path().native();
-            if ((!path.ends_with(".cpp") && !path.ends_with(".h")) || path.starts_with("tests/platform/")) // those look behind it
+            const bool looksBehind = path.starts_with("tests/platform/") || path.starts_with("bench/platform/");
+            if ((!path.ends_with(".cpp") && !path.ends_with(".h")) || looksBehind)
                 continue;
             ++sources;
             std::ifstream file(path);
