@@ -54,6 +54,7 @@ struct GlobalState
     bool isOnlyHongKong = false;       // OnlyHK
     bool hasRiskLevels = false;        // DZVersion
     bool useSecondClassification = false; // UseSWHY
+    int hasSpreadTrading = 0;          // HasTL; 2: with its full context
     bool canTrade888 = false;
     bool isDebugMode = false;
     int screenMode = 0;                // WhichScreen

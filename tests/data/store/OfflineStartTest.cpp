@@ -7,7 +7,7 @@
 #include "data/store/StockTable.h"
 #include "data/store/SystemBlocks.h"
 #include "quotehost/MarketFiles.h"
-#include "tests/data/store/MadeMarket.h"
+#include "tests/MadeMarket.h"
 
 #include <gtest/gtest.h>
 

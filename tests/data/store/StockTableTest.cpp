@@ -4,7 +4,7 @@
 #include "data/store/Instruments.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
-#include "tests/data/store/MadeMarket.h"
+#include "tests/MadeMarket.h"
 #include "tests/data/store/TableFolder.h"
 
 #include <gtest/gtest.h>
