@@ -1,5 +1,5 @@
 #include "quotehost/MarketFiles.h"
-#include "tests/data/store/MadeMarket.h"
+#include "tests/MadeMarket.h"
 #include "tests/data/store/SmallMarket.h"
 
 #include <numeric>

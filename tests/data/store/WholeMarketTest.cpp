@@ -10,7 +10,7 @@
 #include "data/store/SystemBlocks.h"
 #include "platform/base/Text.h"
 #include "quotehost/Market.h"
-#include "tests/data/store/MadeMarket.h"
+#include "tests/MadeMarket.h"
 
 #include <gtest/gtest.h>
 
