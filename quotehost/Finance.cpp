@@ -94,6 +94,9 @@ std::int16_t FinanceVersion(const CMarket& market, const Instrument& it, int day
 
 std::int16_t CapitalVersion(const History& history) { return static_cast<std::int16_t>(std::min<size_t>(history.changes.size(), INT16_MAX)); }
 
+// B shares trade in Hong Kong and US dollars; what they pay is told in yuan.
+constexpr float YuanPerDollar[] = { 0.87f, 6.8f };
+
 std::vector<GbbqRecord> CapitalRecords(const CMarket& market, const Instrument& it, const History& history)
 {
     std::vector<GbbqRecord> records;
@@ -105,6 +108,8 @@ std::vector<GbbqRecord> CapitalRecords(const CMarket& market, const Instrument& 
         record.date = market.Calendar().DateOf(change.day);
         record.category = change.category;
         std::memcpy(&record.values, change.values, sizeof change.values);
+        if (it.kind == ForeignShare && change.category == GbbqExRights)
+            record.dividend = record.dividend * YuanPerDollar[it.market];
         records.push_back(record);
     }
     return records;

@@ -1,3 +1,4 @@
+#include "data/store/ExdayStore.h"
 #include "quotehost/MarketFiles.h"
 #include "tests/MadeMarket.h"
 #include "tests/data/store/SmallMarket.h"
@@ -69,40 +70,53 @@ TEST_F(LocalHistory, BarsOfEveryInstrumentComeBack)
 // The close before an event, brought forward over it, is the price that the exchange counted from on that day.
 TEST_F(LocalHistory, AdjustedClosesMeetTheReferencePrices)
 {
-    struct Event
-    {
-        const Instrument* instrument;
-        const DayBar* day;
-    };
-    std::vector<CSmallMarket::Change> changes;
+    int met = 0;
     for (const Instrument& instrument : market.All())
     {
-        if (instrument.kind != InstrumentKind::Share || instrument.IsExtended())
-            continue;
-        for (const CapitalChange& change : Known(instrument).changes)
-        {
-            auto& added = changes.emplace_back(CSmallMarket::Change { instrument.market, instrument.code.c_str(), DateOf(change.day), change.category });
-            std::copy_n(change.values, 4, added.values);
-        }
-    }
-    files::Replace(folder.UserFile("hq_cache\\gbbq"), CSmallMarket::CapitalChanges(changes));
-    ASSERT_TRUE(folder.Load());
-
-    int met = 0;
-    for (const CSmallMarket::Change& change : changes)
-    {
-        const Instrument& instrument = *market.Find(change.market, change.code);
-        std::vector<DayRecord> days = Read(instrument, PeriodDay);
-        const auto day = std::lower_bound(days.begin(), days.end(), change.date, [](const DayRecord& bar, int date) { return bar.date < date; });
-        if (change.category != GbbqExRights || day == days.begin() || day == days.end())
+        if (instrument.IsExtended())
             continue;
         const std::vector<DayBar> known = KnownDays(instrument);
-        const DayBar& expected = known[known.size() - static_cast<size_t>(days.end() - day)];
+        const std::vector<DayRecord> days = Read(instrument, PeriodDay);
+        for (const GbbqRecord& change : g_stockTable->GetCapitalChanges(Find(instrument)))
+        {
+            const auto day = std::lower_bound(days.begin(), days.end(), int { change.date }, [](const DayRecord& bar, int date) { return bar.date < date; });
+            if (change.category != GbbqExRights || day == days.begin() || day == days.end())
+                continue;
+            const DayBar& expected = known[known.size() - static_cast<size_t>(days.end() - day)];
 
-        g_state.adjustment = { .mode = 3, .startDate = change.date }; // without the events that followed
-        g_stockTable->GetHistory(Find(instrument), days, 0, static_cast<int>(days.size()) - 1, AdjustForward, PeriodDay);
-        EXPECT_NEAR((day - 1)->close, expected.reference / static_cast<double>(instrument.divisor), 0.00501) << change.code << " " << change.date;
-        ++met;
+            std::vector<DayRecord> adjusted = days;
+            g_state.adjustment = { .mode = 3, .startDate = change.date }; // without the events that followed
+            g_stockTable->GetHistory(Find(instrument), adjusted, 0, static_cast<int>(days.size()) - 1, AdjustForward, PeriodDay);
+            EXPECT_NEAR(adjusted[static_cast<size_t>(day - days.begin()) - 1].close, static_cast<double>(expected.reference) / instrument.divisor, 0.501 / instrument.divisor)
+                << instrument.code << " " << change.date;
+            ++met;
+        }
     }
     EXPECT_GT(met, 20);
+}
+
+TEST_F(LocalHistory, OrderFlowOfEveryDayComesBack)
+{
+    const CTradingDay today(market, market.Calendar().DayOf(MadeMarketDate));
+    ASSERT_TRUE(files::Replace(g_strHistoryPath + "sh\\eday\\shexday.pkg", CMarketFiles(today).FlowPackage(Shanghai, 30)));
+    g_exdayStore = std::make_unique<CExdayStore>(g_strHistoryPath);
+    int compared = 0;
+    for (const Instrument& instrument : market.All())
+    {
+        if (instrument.kind != InstrumentKind::Share || instrument.market != Shanghai)
+            continue;
+        const std::vector<DayBar> known = KnownDays(instrument);
+        std::vector<DayStatRecord> days = g_stockTable->GetDayStats(Find(instrument), 20);
+        if (!known.empty() && known.back().day != market.Calendar().DayOf(MadeMarketDate))
+            days.pop_back(); // today's row of a share that doesn't trade
+        for (size_t i = 1; i <= days.size(); ++i)
+        {
+            const DayBar& expected = known.at(known.size() - i);
+            ASSERT_EQ(days[days.size() - i].date, DateOf(expected.day)) << instrument.code;
+            EXPECT_FLOAT_EQ(days[days.size() - i].amounts[0], static_cast<float>(expected.volume * 1.7)) << instrument.code;
+            ++compared;
+        }
+    }
+    g_exdayStore.reset();
+    EXPECT_GT(compared, 500);
 }
