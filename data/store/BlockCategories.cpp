@@ -4,6 +4,7 @@
 #include "data/store/DsMarkets.h"
 #include "data/store/GlobalState.h"
 #include "data/store/Instruments.h"
+#include "data/store/LocalCodeStore.h"
 #include "data/store/OrderFlow.h"
 #include "data/store/ShellServices.h"
 #include "data/store/SystemBlocks.h"
@@ -96,6 +97,8 @@ static IndexList GetSpecialList(int category, int maximum, int strategy)
     case CategoryBlockIndexes: return GetBlockIndexes(maximum);
     case CategoryHShares: return GetHShareCompanyCodes(maximum);
     case CategoryOwnInstruments:
+        if (g_localCodes)
+            g_localCodes->ComputeCompositesIfNeeded(); // the list shows their quotes
         return SelectCodes(maximum, [](const CodeRecord& record) { return IsLocalCustomCode(&record); });
     case CategoryTradeCache: return FromCodes(g_shell.tradeCache, maximum);
     case CategoryLinks: return GetLinkedCodes(-1, maximum);

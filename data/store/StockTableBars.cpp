@@ -5,6 +5,7 @@
 #include "data/store/GlobalState.h"
 #include "data/store/Instruments.h"
 #include "data/store/LinkState.h"
+#include "data/store/LocalCodeStore.h"
 #include "data/store/PeriodBars.h"
 #include "data/store/TradingTime.h"
 #include "platform/base/Text.h"
@@ -123,6 +124,8 @@ std::vector<DayRecord> CStockTable::ReadDataFile(const CodeRecord* record, int m
     if (period != PeriodDay && !IsLongPeriod(period))
         return {};
 
+    if (IsCompositeIndexCode(record) && g_localCodes)
+        g_localCodes->ComputeCompositesIfNeeded();
     if (period == PeriodDay)
         return ReadDayBars(record, maximum);
 

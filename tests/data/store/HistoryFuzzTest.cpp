@@ -172,6 +172,27 @@ TEST(HistoryFuzz, Caches)
     });
 }
 
+TEST(HistoryFuzz, Composites)
+{
+    CSmallMarket market;
+    WriteDayFile(Find("0000001"), CSmallMarket::Bars(20120501, 20120612));
+    CLocalCodeStore store;
+    CompositeCodeRecord composite {};
+    text::SetField(composite.code, "393001");
+    composite.baseDate = 20120504;
+    composite.baseValue = 1000;
+    CompositeMemberRecord member {};
+    text::SetField(member.code, "000001");
+    ASSERT_TRUE(store.AddComposite(composite, { &member, 1 }));
+    for (const char* name : { "lc\\lcidx.lii", "lc\\393001.cis" })
+    {
+        Damage(g_strUserPath + name, [&] {
+            store.Reload(true);
+            store.ComputeComposite(0);
+        });
+    }
+}
+
 TEST(HistoryFuzz, ImportedTexts)
 {
     CMutator mutator(7);

@@ -1,0 +1,157 @@
+#include "tests/data/store/SmallMarket.h"
+
+#include "data/store/CompositeIndex.h"
+#include "data/store/LocalStores.h"
+#include "data/store/Progress.h"
+
+namespace
+{
+
+CompositeMemberRecord Member(int market, const char* code)
+{
+    CompositeMemberRecord member {};
+    member.market = static_cast<std::int16_t>(market);
+    text::SetField(member.code, code);
+    return member;
+}
+
+CompositeCodeRecord Composite(int weighting, int baseDate)
+{
+    CompositeCodeRecord record {};
+    text::SetField(record.code, "393001");
+    text::SetField(record.name, "Mine");
+    record.weighting = static_cast<std::int16_t>(weighting);
+    record.baseDate = baseDate;
+    record.baseValue = 1000;
+    return record;
+}
+
+} // namespace
+
+TEST(CompositeIndex, OneMemberGivesItsOwnSeries)
+{
+    // 10 shares become 20 in the middle: whoever adjusts for that sees no jump.
+    const struct
+    {
+        int weighting;
+        double afterSplit; // the value on the day of the split, from 1000 on the day before the first
+    } cases[] = { { ByFloatShares, 1030 }, { ByBandedFloat, 1030 }, { ByTotalShares, 1030 }, { ByPrice, 515 }, { ByForwardPrice, 1030 }, { ByBackwardPrice, 1030 }, { Equally, 1030 } };
+    for (const auto& one : cases)
+    {
+        CSmallMarket market;
+        market.WriteCapitalChanges({ { 0, "000001", 20120608, 1, { 0, 0, 10, 0 } }, { 0, "000001", 20120608, 5, { 100, 100, 200, 200 } } });
+        g_state.tradingDate = 20120611;
+        const DayRecord bars[] = { CSmallMarket::Bar(20120604, 100), CSmallMarket::Bar(20120605, 100), CSmallMarket::Bar(20120606, 101), CSmallMarket::Bar(20120607, 102),
+            CSmallMarket::Bar(20120608, 51.5f), CSmallMarket::Bar(20120611, 52) };
+        WriteDayFile(g_stockTable->FindCodeRecord("000001", Shenzhen), std::span(bars));
+
+        CLocalCodeStore store;
+        store.Reload(true);
+        const CompositeMemberRecord member = Member(0, "000001");
+        ASSERT_TRUE(store.AddComposite(Composite(one.weighting, 20120605), { &member, 1 }));
+        ASSERT_TRUE(store.ComputeAllComposites());
+
+        CodeRecord record {};
+        text::SetField(record.code, "393001");
+        const auto computed = g_stockTable->ReadDataFile(&record, 100, PeriodDay);
+        ASSERT_EQ(DatesOf(computed), (std::vector { 20120606, 20120607, 20120608, 20120611 })) << one.weighting;
+        EXPECT_NEAR(computed[0].close, 1010, 0.011) << one.weighting;
+        EXPECT_NEAR(computed[2].close, one.afterSplit, 0.011) << one.weighting;
+        EXPECT_EQ(computed[0].volume, 10u);
+        EXPECT_EQ(computed[2].tail.advancing, one.weighting != ByPrice);
+        EXPECT_EQ(computed[2].tail.declining, one.weighting == ByPrice);
+    }
+}
+
+TEST(CompositeIndex, MembersComeAndGoWithoutAJump)
+{
+    CSmallMarket market;
+    const auto write = [](const char* code, std::initializer_list<std::pair<int, float>> closes) {
+        std::vector<DayRecord> bars;
+        for (auto [date, close] : closes)
+            bars.push_back(CSmallMarket::Bar(date, close));
+        WriteDayFile(g_stockTable->FindCodeRecord(code, Shenzhen), bars);
+    };
+    write("000001", { { 20120601, 10 }, { 20120604, 10 }, { 20120605, 10 }, { 20120606, 10 }, { 20120607, 10 }, { 20120608, 11 } });
+    write("000002", { { 20120605, 90 }, { 20120606, 90 }, { 20120608, 90 } }); // new, then without trade for a day
+
+    CLocalCodeStore store;
+    store.Reload(true);
+    const CompositeMemberRecord members[] = { Member(0, "000001"), Member(0, "000002"), Member(1, "600001"), Member(1, "600036") }; // an unknown one, one without bars
+    ASSERT_TRUE(store.AddComposite(Composite(ByPrice, 20120604), members));
+    ASSERT_TRUE(store.ComputeComposite(0));
+    CodeRecord record {};
+    text::SetField(record.code, "393001");
+    std::vector<float> closes;
+    for (const DayRecord& bar : g_stockTable->ReadDataFile(&record, 100, PeriodDay))
+        closes.push_back(bar.close);
+    EXPECT_EQ(closes, (std::vector<float> { 1000, 1000, 1000, 1010 }));
+}
+
+TEST(CompositeIndex, WindowsSeeTheOldBarsMeanwhile)
+{
+    class CReading : public IProgressWindow
+    {
+    public:
+        explicit CReading(std::vector<float>& closes) : m_closes(closes) {}
+        void Step(std::string_view) override {}
+        bool HandleMessages() override
+        {
+            CodeRecord record {};
+            text::SetField(record.code, "393001");
+            m_closes.push_back(g_stockTable->ReadDataFile(&record, 1, PeriodDay).at(0).close);
+            return true;
+        }
+
+    private:
+        std::vector<float>& m_closes;
+    };
+    CSmallMarket market;
+    CodeRecord record {};
+    text::SetField(record.code, "393001");
+    WriteDayFile(&record, std::span<const DayRecord>(std::vector { CSmallMarket::Bar(20120601, 5) }));
+    WriteDayFile(Find("0000001"), CSmallMarket::Bars(20120501, 20120612));
+    CreateLocalStores();
+    const CompositeMemberRecord member = Member(0, "000001");
+    ASSERT_TRUE(g_localCodes->AddComposite(Composite(ByPrice, 20120601), { &member, 1 }));
+
+    std::vector<float> closes;
+    g_openProgress = [&](auto, auto, auto) { return std::make_unique<CReading>(closes); };
+    EXPECT_GT(g_stockTable->ReadDataFile(&record, 1, PeriodDay).at(0).close, 1000);
+    EXPECT_EQ(closes, std::vector<float> { 5 }); // and computed once only
+}
+
+TEST(CompositeIndex, FailsWithoutTouchingTheOldFile)
+{
+    class CCancelled : public IProgressWindow
+    {
+    public:
+        explicit CCancelled(int& steps) : m_steps(steps) {}
+        void Step(std::string_view) override { ++m_steps; }
+        bool HandleMessages() override { return m_steps < 11; }
+
+    private:
+        int& m_steps;
+    };
+    CSmallMarket market;
+    const std::string path = GetDayFileName(Shenzhen, "393001");
+    files::CreateFolder(path.substr(0, path.rfind('\\')));
+    files::Replace(path, "old");
+    CLocalCodeStore store;
+    store.Reload(true);
+    EXPECT_FALSE(store.ComputeAllComposites());
+    const std::vector<CompositeMemberRecord> members(12, Member(0, "000001"));
+    ASSERT_TRUE(store.AddComposite(Composite(0, 19900101), members));
+
+    int steps = 0;
+    g_openProgress = [&](auto, auto, auto) { return std::make_unique<CCancelled>(steps); };
+    EXPECT_FALSE(store.ComputeComposite(0));
+    EXPECT_EQ(steps, 11);
+    EXPECT_EQ(market.messages.back(), "计算被取消！");
+    EXPECT_EQ(files::Read(path), "old");
+    EXPECT_EQ(store.GetCompositeCodes()[0].baseDate, 19901219);
+
+    files::Delete(g_strUserPath + "lc\\393001.cis");
+    EXPECT_FALSE(store.ComputeComposite(0));
+    EXPECT_EQ(files::Read(path), "old");
+}
