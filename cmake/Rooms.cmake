@@ -1,7 +1,7 @@
 # Rooms are object libraries: a file that only registers itself (a view, a dialog, a unit) must not be dropped by the
 # linker, as it would be from an archive. A room, a test folder or a program whose folder is missing is left out.
 
-find_package(Qt6 REQUIRED COMPONENTS Widgets Svg)
+find_package(Qt6 REQUIRED COMPONENTS Widgets Svg PrintSupport)
 find_package(Freetype REQUIRED)
 find_package(Fontconfig REQUIRED)
 find_package(ZLIB REQUIRED)
@@ -33,6 +33,20 @@ function(room_sources result folder)
     set(${result} ${found} PARENT_SCOPE)
 endfunction()
 
+# Each file of dialog and menu templates (.rc) becomes a source of its room.
+function(room_templates result folder)
+    file(GLOB_RECURSE found CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/${folder}/*.rc)
+    set(made_all "")
+    foreach(file IN LISTS found)
+        set(made ${CMAKE_BINARY_DIR}/templates/${file}.cpp)
+        get_filename_component(name ${file} NAME)
+        add_custom_command(OUTPUT ${made} DEPENDS ${CMAKE_SOURCE_DIR}/${file} ${CMAKE_SOURCE_DIR}/cmake/Template.cmake
+            COMMAND ${CMAKE_COMMAND} -D FROM=${CMAKE_SOURCE_DIR}/${file} -D TO=${made} -D NAME=${name} -P ${CMAKE_SOURCE_DIR}/cmake/Template.cmake)
+        list(APPEND made_all ${made})
+    endforeach()
+    set(${result} ${made_all} PARENT_SCOPE)
+endfunction()
+
 # One precompiled header for the layer, one for rooms without windows, one for those with, one for tests.
 function(precompiled name)
     file(WRITE ${CMAKE_BINARY_DIR}/${name}.cpp.new "// Owns a precompiled header.\n")
@@ -45,7 +59,7 @@ endfunction()
 set(standard_headers <algorithm> <array> <atomic> <chrono> <cmath> <cstdint> <cstdio> <cstring> <filesystem> <functional>
     <map> <memory> <mutex> <optional> <span> <string> <string_view> <thread> <unordered_map> <vector>)
 precompiled(pch_layer ${standard_headers} <QtWidgets/QtWidgets>)
-target_link_libraries(pch_layer PRIVATE Qt6::Widgets Qt6::Svg)
+target_link_libraries(pch_layer PRIVATE Qt6::Widgets Qt6::Svg Qt6::PrintSupport)
 precompiled(pch_base ${standard_headers} <platform/base/Base.h>)
 precompiled(pch_ui ${standard_headers} <platform/ui/Ui.h>)
 precompiled(pch_test ${standard_headers} <gtest/gtest.h> <platform/ui/Ui.h>)
@@ -70,7 +84,8 @@ function(room folder)
     if(NOT sources)
         return()
     endif()
-    add_library(${target} OBJECT ${sources})
+    room_templates(dialogs ${folder})
+    add_library(${target} OBJECT ${sources} ${dialogs})
     if(folder STREQUAL "platform/ui")
         target_link_libraries(${target} PRIVATE ${libraries}) # Qt's headers, here alone
         target_precompile_headers(${target} REUSE_FROM pch_layer)

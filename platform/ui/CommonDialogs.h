@@ -60,3 +60,44 @@ private:
     LOGFONT m_font;
     CWnd* m_parent;
 };
+
+// ---- Printing: each page is a picture that a context draws
+
+struct PrintSettings
+{
+    std::string printer; // empty: into a PDF file
+    std::string pdfPath;
+    bool isLandscape = false;
+    int copies = 1;
+    int firstPage = 1; // from 1
+    int lastPage = 0;  // 0: to the end
+};
+
+class CPrintDialog
+{
+public:
+    explicit CPrintDialog(const PrintSettings& start = {}, CWnd* parent = nullptr) : m_settings(start), m_parent(parent) {}
+    int DoModal(); // also asks for the file's name
+    const PrintSettings& GetSettings() const { return m_settings; }
+
+private:
+    PrintSettings m_settings;
+    CWnd* m_parent;
+};
+
+class CPrintJob
+{
+public:
+    CPrintJob();
+    ~CPrintJob(); // ends it
+
+    bool Start(const PrintSettings& settings, std::string_view title); // false: no such printer, or the file can't be written
+    CSize GetPageSize() const; // room on the paper, 96 pixels an inch
+    CDC* StartPage();          // white
+    void EndPage();
+    bool End();
+
+private:
+    struct Job;
+    std::unique_ptr<Job> m_job;
+};

@@ -57,6 +57,7 @@ enum ButtonStyle : std::uint32_t
     BS_GROUPBOX = 7, BS_AUTORADIOBUTTON = 9, BS_OWNERDRAW = 11, BS_TYPEMASK = 15, BS_LEFTTEXT = 0x20, BS_ICON = 0x40, BS_BITMAP = 0x80,
     BS_LEFT = 0x100, BS_RIGHT = 0x200, BS_CENTER = 0x300, BS_PUSHLIKE = 0x1000, BS_MULTILINE = 0x2000, BS_NOTIFY = 0x4000, BS_FLAT = 0x8000,
 };
+template <> inline constexpr bool IsStyleFlag<ButtonStyle> = true;
 enum ButtonNotice { BN_CLICKED = 0, BN_DOUBLECLICKED = 5, BN_SETFOCUS = 6, BN_KILLFOCUS = 7 };
 enum ButtonMessage : std::uint32_t
 {
@@ -90,6 +91,7 @@ enum EditStyle : std::uint32_t
     ES_LEFT = 0, ES_CENTER = 1, ES_RIGHT = 2, ES_MULTILINE = 4, ES_UPPERCASE = 8, ES_LOWERCASE = 0x10, ES_PASSWORD = 0x20,
     ES_AUTOVSCROLL = 0x40, ES_AUTOHSCROLL = 0x80, ES_NOHIDESEL = 0x100, ES_READONLY = 0x800, ES_WANTRETURN = 0x1000, ES_NUMBER = 0x2000,
 };
+template <> inline constexpr bool IsStyleFlag<EditStyle> = true;
 enum EditNotice { EN_SETFOCUS = 0x100, EN_KILLFOCUS = 0x200, EN_CHANGE = 0x300, EN_UPDATE = 0x400, EN_MAXTEXT = 0x501 };
 enum EditMessage : std::uint32_t
 {
@@ -135,6 +137,7 @@ enum StaticStyle : std::uint32_t
     SS_OWNERDRAW = 13, SS_BITMAP = 14, SS_ETCHEDHORZ = 16, SS_ETCHEDVERT = 17, SS_ETCHEDFRAME = 18, SS_TYPEMASK = 31, SS_NOPREFIX = 0x80,
     SS_NOTIFY = 0x100, SS_CENTERIMAGE = 0x200, SS_SUNKEN = 0x1000, SS_ENDELLIPSIS = 0x4000,
 };
+template <> inline constexpr bool IsStyleFlag<StaticStyle> = true;
 enum StaticNotice { STN_CLICKED = 0, STN_DBLCLK = 1 };
 
 class CStatic : public CWnd
@@ -153,6 +156,7 @@ enum ListBoxStyle : std::uint32_t
     LBS_USETABSTOPS = 0x80, LBS_NOINTEGRALHEIGHT = 0x100, LBS_WANTKEYBOARDINPUT = 0x400, LBS_EXTENDEDSEL = 0x800, LBS_NOSEL = 0x4000,
     LBS_STANDARD = LBS_NOTIFY | LBS_SORT | 0x00A00000,
 };
+template <> inline constexpr bool IsStyleFlag<ListBoxStyle> = true;
 enum ListBoxNotice { LBN_SELCHANGE = 1, LBN_DBLCLK = 2, LBN_SELCANCEL = 3, LBN_SETFOCUS = 4, LBN_KILLFOCUS = 5 };
 
 class CListBox : public CWnd
@@ -204,6 +208,7 @@ enum ComboBoxStyle : std::uint32_t
     CBS_SIMPLE = 1, CBS_DROPDOWN = 2, CBS_DROPDOWNLIST = 3, CBS_OWNERDRAWFIXED = 0x10, CBS_OWNERDRAWVARIABLE = 0x20, CBS_AUTOHSCROLL = 0x40,
     CBS_SORT = 0x100, CBS_HASSTRINGS = 0x200, CBS_NOINTEGRALHEIGHT = 0x400, CBS_DISABLENOSCROLL = 0x800,
 };
+template <> inline constexpr bool IsStyleFlag<ComboBoxStyle> = true;
 enum ComboBoxNotice
 {
     CBN_SELCHANGE = 1, CBN_DBLCLK, CBN_SETFOCUS, CBN_KILLFOCUS, CBN_EDITCHANGE, CBN_EDITUPDATE, CBN_DROPDOWN, CBN_CLOSEUP, CBN_SELENDOK,
@@ -259,6 +264,7 @@ public:
 // ---- Scroll bar, slider, up-down pair, progress
 
 enum ScrollBarStyle : std::uint32_t { SBS_HORZ = 0, SBS_VERT = 1 };
+template <> inline constexpr bool IsStyleFlag<ScrollBarStyle> = true;
 enum ScrollBar { SB_HORZ = 0, SB_VERT = 1, SB_CTL = 2, SB_BOTH = 3 };
 enum ScrollCode
 {
@@ -290,6 +296,7 @@ public:
 };
 
 enum SliderStyle : std::uint32_t { TBS_HORZ = 0, TBS_AUTOTICKS = 1, TBS_VERT = 2, TBS_NOTICKS = 0x10 };
+template <> inline constexpr bool IsStyleFlag<SliderStyle> = true;
 
 // Tells WM_HSCROLL or WM_VSCROLL after it moved.
 class CSliderCtrl : public CWnd
@@ -312,6 +319,7 @@ enum SpinStyle : std::uint32_t
     UDS_WRAP = 1, UDS_SETBUDDYINT = 2, UDS_ALIGNRIGHT = 4, UDS_ALIGNLEFT = 8, UDS_AUTOBUDDY = 0x10, UDS_ARROWKEYS = 0x20, UDS_HORZ = 0x40,
     UDS_NOTHOUSANDS = 0x80,
 };
+template <> inline constexpr bool IsStyleFlag<SpinStyle> = true;
 constexpr int UDN_DELTAPOS = -722;
 struct NMUPDOWN
 {
@@ -335,6 +343,7 @@ public:
 };
 
 enum ProgressStyle : std::uint32_t { PBS_SMOOTH = 1, PBS_VERTICAL = 4, PBS_MARQUEE = 8 };
+template <> inline constexpr bool IsStyleFlag<ProgressStyle> = true;
 
 class CProgressCtrl : public CWnd
 {
@@ -355,6 +364,7 @@ public:
 // ---- Date picker
 
 enum DateTimeStyle : std::uint32_t { DTS_SHORTDATEFORMAT = 0, DTS_UPDOWN = 1, DTS_SHOWNONE = 2, DTS_LONGDATEFORMAT = 4, DTS_TIMEFORMAT = 9 };
+template <> inline constexpr bool IsStyleFlag<DateTimeStyle> = true;
 constexpr int DTN_DATETIMECHANGE = -759;
 constexpr int DTN_DROPDOWN = -754;
 constexpr int DTN_CLOSEUP = -753;

@@ -19,6 +19,9 @@
 
 #include <functional>
 
+class CMenuBar;
+struct DialogTemplate;
+
 // ---- Data exchange
 
 class CDataExchange
@@ -31,6 +34,7 @@ public:
 
     CWnd* PrepareCtrl(int id);
     CWnd* PrepareEditCtrl(int id);
+    void LimitLast(int bytes); // no more can be typed into the edit last prepared
     // Puts the focus back to the control last prepared and ends the exchange: UpdateData answers false.
     [[noreturn]] void Fail();
     [[noreturn]] void Fail(std::string_view message); // shows it first
@@ -97,22 +101,31 @@ public:
     int GetDefID() const;
     void MapDialogRect(CRect* rect) const; // from dialog units to pixels
 
+    CMenuBar* GetMenuBar() const { return m_menuBar.get(); } // of a template with MENU
+
     bool PreTranslateMessage(MSG* message) override;
     LRESULT DefWindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
 
+    DECLARE_MESSAGE_MAP()
+
 protected:
+    // For dialogs that the layer makes up itself.
+    bool Build(const DialogTemplate& how, CWnd* parent, bool modal);
+    int RunModal();
+
     CWnd* m_pParentWnd = nullptr;
     int m_templateId = 0;
 
 private:
-    bool Build(int templateId, CWnd* parent, bool modal);
-    void HandleInitDialog();
+    bool TranslateKey(const MSG& message);
+    void MakeControls(const DialogTemplate& how);
 
     bool m_isModal = false;
     bool m_ended = false;
     int m_result = -1;
     int m_defaultId = IDOK;
-    std::vector<std::unique_ptr<CWnd>> m_controls; // those of the template that no member took over
+    std::vector<std::unique_ptr<CWnd>> m_controls; // of the template; one that a member took over is empty
+    std::unique_ptr<CMenuBar> m_menuBar;
 };
 
 // ---- Templates
@@ -134,5 +147,8 @@ std::string_view DialogFile(int id);
 
 // Faults found in the templates: "Login.rc(12): unknown control class ..."
 std::vector<std::string> Problems();
+
+// Opens the dialog unseen: visible controls that overlap, leave it or cut their text.
+std::vector<std::string> LayoutFaults(int dialogId);
 
 } // namespace templates

@@ -4,6 +4,8 @@
 
 #include "platform/ui/Controls.h"
 
+#include <memory>
+
 // Notices that all of these send with WM_NOTIFY.
 enum CommonNotice
 {
@@ -75,12 +77,12 @@ public:
 enum ListViewStyle : std::uint32_t
 {
     LVS_ICON = 0, LVS_REPORT = 1, LVS_SMALLICON = 2, LVS_LIST = 3, LVS_TYPEMASK = 3, LVS_SINGLESEL = 4, LVS_SHOWSELALWAYS = 8,
-    LVS_SORTASCENDING = 0x10, LVS_SORTDESCENDING = 0x20, LVS_EDITLABELS = 0x200, LVS_OWNERDRAWFIXED = 0x400, LVS_OWNERDATA = 0x1000,
-    LVS_NOSCROLL = 0x2000, LVS_NOCOLUMNHEADER = 0x4000, LVS_NOSORTHEADER = 0x8000,
+    LVS_SORTASCENDING = 0x10, LVS_SORTDESCENDING = 0x20, LVS_OWNERDRAWFIXED = 0x400, LVS_NOSCROLL = 0x2000, LVS_NOCOLUMNHEADER = 0x4000, LVS_NOSORTHEADER = 0x8000,
 };
+template <> inline constexpr bool IsStyleFlag<ListViewStyle> = true;
 enum ListViewExtendedStyle : std::uint32_t
 {
-    LVS_EX_GRIDLINES = 1, LVS_EX_SUBITEMIMAGES = 2, LVS_EX_CHECKBOXES = 4, LVS_EX_HEADERDRAGDROP = 0x10, LVS_EX_FULLROWSELECT = 0x20,
+    LVS_EX_GRIDLINES = 1, LVS_EX_SUBITEMIMAGES = 2, LVS_EX_CHECKBOXES = 4, LVS_EX_FULLROWSELECT = 0x20,
     LVS_EX_INFOTIP = 0x400,
 };
 enum ListViewFormat { LVCFMT_LEFT = 0, LVCFMT_RIGHT = 1, LVCFMT_CENTER = 2 };
@@ -90,8 +92,8 @@ enum ListViewImages { LVSIL_NORMAL, LVSIL_SMALL, LVSIL_STATE };
 enum ListViewWidth { LVSCW_AUTOSIZE = -1, LVSCW_AUTOSIZE_USEHEADER = -2 };
 enum ListViewNotice
 {
-    LVN_ITEMCHANGING = -100, LVN_ITEMCHANGED = -101, LVN_DELETEITEM = -103, LVN_BEGINLABELEDIT = -105, LVN_ENDLABELEDIT = -106,
-    LVN_COLUMNCLICK = -108, LVN_BEGINDRAG = -109, LVN_ITEMACTIVATE = -114, LVN_GETDISPINFO = -150, LVN_KEYDOWN = -155,
+    LVN_ITEMCHANGING = -100, LVN_ITEMCHANGED = -101, LVN_COLUMNCLICK = -108, LVN_BEGINDRAG = -109, LVN_ITEMACTIVATE = -114,
+    LVN_KEYDOWN = -155,
 };
 constexpr unsigned LVIF_STATE = 8;
 struct NMLISTVIEW
@@ -107,14 +109,6 @@ struct NMLISTVIEW
 };
 using NM_LISTVIEW = NMLISTVIEW;
 using NMITEMACTIVATE = NMLISTVIEW;
-struct NMLVDISPINFO // LVN_GETDISPINFO of a LVS_OWNERDATA list, and the label notices
-{
-    NMHDR hdr;
-    int iItem = -1;
-    int iSubItem = 0;
-    std::string text; // in: the label typed; out: the text to show
-    int iImage = -1;
-};
 struct NMKEYDOWN
 {
     NMHDR hdr;
@@ -153,7 +147,7 @@ public:
     CHeaderCtrl* GetHeaderCtrl() const;
 
     int GetItemCount() const;
-    void SetItemCount(int count); // room for so many; the number of rows of a LVS_OWNERDATA list
+    void SetItemCount(int count); // room for so many
     int InsertItem(int index, std::string_view text, int image = -1); // its place
     bool DeleteItem(int index);
     bool DeleteAllItems();
@@ -190,7 +184,6 @@ public:
     int HitTest(CPoint at, int* subItem = nullptr, bool* onCheckBox = nullptr) const;
     bool RedrawItems(int first, int last);
     bool Update(int item) { return RedrawItems(item, item); }
-    CEdit* EditLabel(int item);
 
     void SetImageList(const CImageList* images, int which); // shared; the height of small images is the least height of a row
     COLORREF GetBkColor() const;
@@ -205,16 +198,16 @@ public:
 
 enum TreeViewStyle : std::uint32_t
 {
-    TVS_HASBUTTONS = 1, TVS_HASLINES = 2, TVS_LINESATROOT = 4, TVS_EDITLABELS = 8, TVS_SHOWSELALWAYS = 0x20, TVS_CHECKBOXES = 0x100,
+    TVS_HASBUTTONS = 1, TVS_HASLINES = 2, TVS_LINESATROOT = 4, TVS_SHOWSELALWAYS = 0x20, TVS_CHECKBOXES = 0x100,
     TVS_TRACKSELECT = 0x200, TVS_FULLROWSELECT = 0x1000,
 };
+template <> inline constexpr bool IsStyleFlag<TreeViewStyle> = true;
 enum TreeViewNext { TVGN_ROOT = 0, TVGN_NEXT = 1, TVGN_PREVIOUS = 2, TVGN_PARENT = 3, TVGN_CHILD = 4, TVGN_CARET = 9 };
 enum TreeViewExpand { TVE_COLLAPSE = 1, TVE_EXPAND = 2, TVE_TOGGLE = 3 };
 enum TreeViewState { TVIS_SELECTED = 2, TVIS_BOLD = 0x10, TVIS_EXPANDED = 0x20 };
 enum TreeViewNotice
 {
-    TVN_SELCHANGING = -401, TVN_SELCHANGED = -402, TVN_ITEMEXPANDING = -405, TVN_ITEMEXPANDED = -406, TVN_BEGINDRAG = -407,
-    TVN_DELETEITEM = -409, TVN_BEGINLABELEDIT = -410, TVN_ENDLABELEDIT = -411, TVN_KEYDOWN = -412,
+    TVN_SELCHANGING = -401, TVN_SELCHANGED = -402, TVN_ITEMEXPANDING = -405, TVN_ITEMEXPANDED = -406, TVN_KEYDOWN = -412,
 };
 struct TreeItem;
 using HTREEITEM = TreeItem*;
@@ -228,8 +221,6 @@ struct NMTREEVIEW
     int action = 0; // 1 by mouse, 2 by key; TVE_ for the expand notices
     HTREEITEM itemOld = nullptr;
     HTREEITEM itemNew = nullptr;
-    CPoint ptDrag;
-    std::string text; // the label typed
 };
 using NM_TREEVIEW = NMTREEVIEW;
 
@@ -271,7 +262,6 @@ public:
     bool SortChildren(HTREEITEM parent); // by GBK bytes
     HTREEITEM HitTest(CPoint at, unsigned* flags = nullptr) const;
     bool GetItemRect(HTREEITEM item, CRect* rect, bool textOnly) const;
-    CEdit* EditLabel(HTREEITEM item);
 
     void SetImageList(const CImageList* images, int which = 0);
     bool SetBkColor(COLORREF color);
@@ -282,6 +272,7 @@ public:
 // ---- Tabs: only the strip; what belongs to a tab is shown by the parent
 
 enum TabStyle : std::uint32_t { TCS_BOTTOM = 2, TCS_BUTTONS = 0x100, TCS_FLATBUTTONS = 8, TCS_FIXEDWIDTH = 0x400, TCS_OWNERDRAWFIXED = 0x2000 };
+template <> inline constexpr bool IsStyleFlag<TabStyle> = true;
 constexpr int TCN_SELCHANGE = -551;
 constexpr int TCN_SELCHANGING = -552; // answer 1: stay
 

@@ -25,6 +25,8 @@ public:
 
 private:
     friend class CPropertySheet;
+    bool Open(CPropertySheet* sheet, const CRect& room);
+
     CPropertySheet* m_sheet = nullptr;
     std::string m_title;
     bool m_modified = false;
@@ -60,12 +62,12 @@ public:
     struct { unsigned dwFlags = 0; } m_psh; // PSH_NOAPPLYNOW: without "应用(&A)"
 
 protected:
-    LRESULT DefWindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
     bool OnCommand(WPARAM wParam, LPARAM lParam) override;
     bool OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* answer) override;
 
 private:
     friend class CPropertyPage;
+    bool Open(CWnd* parent, bool modal);
     bool Apply();
     void ShowModified();
 

@@ -170,7 +170,7 @@ void CRobot::Type(std::string_view text)
             SendKey(QEvent::KeyPress, key, Qt::NoModifier, character == "\n" ? QStringLiteral(u"\r") : typed);
             SendKey(QEvent::KeyRelease, key, Qt::NoModifier, typed);
         }
-        else if (QObject* focus = QGuiApplication::focusObject())
+        else if (QObject* focus = QApplication::focusWidget())
         {
             QInputMethodEvent commit;
             commit.setCommitString(typed);

@@ -292,6 +292,7 @@ bool CWnd::ModifyStyle(std::uint32_t remove, std::uint32_t add)
         ShowWindow(style & WS_VISIBLE ? SW_SHOWNOACTIVATE : SW_HIDE);
     if ((style ^ old) & WS_DISABLED)
         EnableWindow(!(style & WS_DISABLED));
+    SendMessage(WM_STYLECHANGED);
     return true;
 }
 
@@ -431,6 +432,8 @@ LRESULT CWnd::DefWindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         if (wParam == HTCAPTION)
             return ::SendMessage(m_hWnd, WM_SYSCOMMAND, SC_DRAG, lParam);
         return wParam == HTCLIENT ? 0 : ::SendMessage(m_hWnd, WM_SYSCOMMAND, SC_SIZE + wParam, lParam);
+    case WM_WORKERQUESTION:
+        return AnswerWorkerQuestion(this, lParam);
     case WM_SYSCOMMAND:
         return DoSystemCommand(window, static_cast<unsigned>(wParam));
     default:

@@ -8,6 +8,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <type_traits>
 
 enum WindowStyle : std::uint32_t
 {
@@ -16,7 +17,18 @@ enum WindowStyle : std::uint32_t
     WS_CLIPCHILDREN = 0x02000000, WS_CLIPSIBLINGS = 0x04000000, WS_DISABLED = 0x08000000, WS_VISIBLE = 0x10000000,
     WS_MINIMIZE = 0x20000000, WS_CHILD = 0x40000000, WS_POPUP = 0x80000000,
 };
-enum ExtendedStyle : std::uint32_t { WS_EX_TOPMOST = 8, WS_EX_TOOLWINDOW = 0x80, WS_EX_NOACTIVATE = 0x08000000 };
+
+// Styles of windows and of their controls stand together: WS_VISIBLE | ES_NUMBER.
+template <typename Flag> inline constexpr bool IsStyleFlag = false;
+template <> inline constexpr bool IsStyleFlag<WindowStyle> = true;
+template <typename A, typename B>
+    requires(IsStyleFlag<A> && IsStyleFlag<B> && !std::is_same_v<A, B>)
+constexpr std::uint32_t operator|(A a, B b)
+{
+    return static_cast<std::uint32_t>(a) | static_cast<std::uint32_t>(b);
+}
+
+enum ExtendedStyle : std::uint32_t { WS_EX_TOPMOST = 8, WS_EX_TOOLWINDOW = 0x80, WS_EX_CLIENTEDGE = 0x200, WS_EX_STATICEDGE = 0x20000, WS_EX_NOACTIVATE = 0x08000000 };
 enum ShowCommand { SW_HIDE = 0, SW_SHOWNORMAL = 1, SW_SHOWMINIMIZED = 2, SW_SHOWMAXIMIZED = 3, SW_SHOWNOACTIVATE = 4, SW_SHOW = 5, SW_RESTORE = 9 };
 enum SizeType { SIZE_RESTORED, SIZE_MINIMIZED, SIZE_MAXIMIZED };
 enum Cursor { IDC_ARROW = 32512, IDC_IBEAM = 32513, IDC_WAIT = 32514, IDC_CROSS = 32515, IDC_SIZEWE = 32644, IDC_SIZENS = 32645, IDC_SIZEALL = 32646, IDC_HAND = 32649 };

@@ -1,4 +1,5 @@
 #include "platform/ui/native/Control.h"
+#include "platform/ui/native/Style.h"
 
 #include "platform/base/Text.h"
 
@@ -35,6 +36,7 @@ ControlClass::ControlClass(const char* name, Make make, Answer answer)
 
 QWidget* MakeControlWidget(std::string_view className, const ControlSetup& how)
 {
+    look::Install();
     const Row* row = FindClass(className);
     return row ? row->make(how) : nullptr;
 }

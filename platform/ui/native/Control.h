@@ -8,6 +8,10 @@
 
 #include "platform/ui/native/Window.h"
 
+// A worker's message box, asked for through the window that it named. Between the program's messages and the registered ones.
+constexpr std::uint32_t WM_WORKERQUESTION = 0xBFF1;
+int AnswerWorkerQuestion(CWnd* window, LPARAM question);
+
 struct ControlSetup
 {
     CWnd* wnd;

@@ -52,14 +52,15 @@ struct NativeEvent
     NativeEvent* outer = nullptr;
 };
 NativeEvent* g_native = nullptr;
-bool g_isPassing = false; // the widget gets an event that has been round
+const QEvent* g_passed = nullptr; // has been round and now reaches its widget
 bool g_isMadeInput = false;
 
 void Pass(QObject* receiver, QEvent* event)
 {
-    const bool outer = std::exchange(g_isPassing, true);
+    // Its handler may open a dialog, whose events go round like all others.
+    const QEvent* outer = std::exchange(g_passed, event);
     QCoreApplication::sendEvent(receiver, event);
-    g_isPassing = outer;
+    g_passed = outer;
 }
 
 bool SendRound(CWnd::Window& window, std::uint32_t message, WPARAM wParam, LPARAM lParam, QPoint at, QObject* receiver, QEvent* event)
@@ -284,7 +285,8 @@ void Activated(CWnd::Window& window, bool on)
     if (window.IsChild())
         return;
     SendMessage(window.handle, WM_ACTIVATE, on ? WA_ACTIVE : WA_INACTIVE);
-    if (on && IsWindow(window.handle) && !QApplication::focusWidget())
+    // A window that shows for the first time takes the keys itself, unless the focus was given to something in it.
+    if (on && IsWindow(window.handle) && !QApplication::focusWidget() && !window.widget->focusWidget())
         window.wnd->SetFocus();
 }
 
@@ -294,7 +296,7 @@ bool TranslateEvent(QObject* receiver, QEvent* event)
 {
     if (!receiver->isWidgetType())
         return false;
-    const bool isInput = (event->spontaneous() || std::exchange(g_isMadeInput, false)) && !g_isPassing;
+    const bool isInput = (event->spontaneous() || std::exchange(g_isMadeInput, false)) && event != g_passed;
     switch (event->type())
     {
     case QEvent::MouseMove:
@@ -308,7 +310,7 @@ bool TranslateEvent(QObject* receiver, QEvent* event)
     case QEvent::KeyRelease:
         return isInput && TranslateKey(receiver, static_cast<QKeyEvent*>(event));
     case QEvent::InputMethod:
-        return !g_isPassing && TranslateInputMethod(receiver, static_cast<QInputMethodEvent*>(event));
+        return event != g_passed && TranslateInputMethod(receiver, static_cast<QInputMethodEvent*>(event));
     case QEvent::FocusIn:
     case QEvent::FocusOut:
         input::FocusMoved();

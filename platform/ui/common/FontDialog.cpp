@@ -1,0 +1,77 @@
+#include "platform/ui/CommonDialogs.h"
+
+namespace
+{
+
+enum { FaceId = 101, SizeId = 102, BoldId = 103, ItalicId = 104, UnderlineId = 105, SampleId = 106 };
+
+// The faces that the program's fonts are made of.
+constexpr const char* Faces[] = { "宋体", "楷体_GB2312", "System", "Arial", "Tahoma" };
+constexpr int Sizes[] = { 10, 11, 12, 13, 14, 15, 16, 18, 20, 22, 24, 28, 32, 36, 48 };
+
+class CFontBox : public CDialog
+{
+public:
+    CFontBox(CWnd* parent, const LOGFONT& start) : CDialog(61004, parent), font(start) {}
+    LOGFONT font;
+
+    bool OnInitDialog() override
+    {
+        m_faces.SubclassDlgItem(FaceId, this);
+        m_sizes.SubclassDlgItem(SizeId, this);
+        for (const char* face : Faces)
+            m_faces.AddString(face);
+        if (m_faces.FindStringExact(-1, font.lfFaceName) < 0)
+            m_faces.AddString(font.lfFaceName);
+        m_faces.SetCurSel(m_faces.FindStringExact(-1, font.lfFaceName));
+        const int height = std::abs(font.lfHeight);
+        for (const int size : Sizes)
+            m_sizes.AddString(std::to_string(size));
+        if (m_sizes.FindStringExact(-1, std::to_string(height)) < 0)
+            m_sizes.InsertString(0, std::to_string(height));
+        m_sizes.SetCurSel(m_sizes.FindStringExact(-1, std::to_string(height)));
+        CheckDlgButton(BoldId, font.lfWeight >= 600);
+        CheckDlgButton(ItalicId, font.lfItalic);
+        CheckDlgButton(UnderlineId, font.lfUnderline);
+        ShowSample();
+        return true;
+    }
+
+    void OnChanged(int)
+    {
+        font.lfFaceName = m_faces.GetText(m_faces.GetCurSel());
+        const int height = std::atoi(m_sizes.GetText(m_sizes.GetCurSel()).c_str());
+        font.lfHeight = font.lfHeight < 0 ? -height : height;
+        font.lfWeight = IsDlgButtonChecked(BoldId) ? 700 : 400;
+        font.lfItalic = IsDlgButtonChecked(ItalicId);
+        font.lfUnderline = IsDlgButtonChecked(UnderlineId);
+        ShowSample();
+    }
+
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void ShowSample()
+    {
+        m_sample.CreateFontIndirect(font);
+        GetDlgItem(SampleId)->SetFont(&m_sample);
+    }
+    CListBox m_faces, m_sizes;
+    CFont m_sample;
+};
+
+BEGIN_MESSAGE_MAP(CFontBox, CDialog)
+    ON_CONTROL_RANGE(LBN_SELCHANGE, FaceId, SizeId, OnChanged)
+    ON_CONTROL_RANGE(BN_CLICKED, BoldId, UnderlineId, OnChanged)
+END_MESSAGE_MAP()
+
+} // namespace
+
+int CFontDialog::DoModal()
+{
+    CFontBox box(m_parent, m_font);
+    if (box.DoModal() != IDOK)
+        return IDCANCEL;
+    m_font = box.font;
+    return IDOK;
+}

@@ -1,0 +1,121 @@
+#include "platform/ui/native/ControlParts.h"
+
+CImageList::CImageList() = default;
+CImageList::~CImageList() = default;
+CImageList::CImageList(CImageList&&) noexcept = default;
+CImageList& CImageList::operator=(CImageList&&) noexcept = default;
+
+bool CImageList::Create(int width, int height, unsigned, int, int)
+{
+    if (width <= 0 || height <= 0)
+        return false;
+    m_images = std::make_shared<Images>();
+    m_images->size = QSize(width, height);
+    return true;
+}
+
+bool CImageList::Create(int bitmapId, int width, int, COLORREF transparent)
+{
+    CBitmap strip;
+    if (!strip.LoadBitmap(bitmapId))
+        return false;
+    const CSize size = strip.GetSize();
+    return Create(width > 0 ? width : size.cy, size.cy) && Add(&strip, transparent) >= 0;
+}
+
+bool CImageList::DeleteImageList()
+{
+    const bool was = m_images != nullptr;
+    m_images.reset();
+    return was;
+}
+
+int CImageList::Add(const CBitmap* bitmap, COLORREF transparent)
+{
+    const CBitmap::Surface* surface = m_images && bitmap ? bitmap->GetSurface() : nullptr;
+    if (!surface)
+        return -1;
+    const int first = GetImageCount();
+    const QSize size = m_images->size;
+    for (int x = 0; x + size.width() <= std::max(surface->Size().cx, size.width()); x += size.width())
+    {
+        const QRectF part(QPointF(x, 0) * surface->ratio, QSizeF(size) * surface->ratio);
+        Images::Image one;
+        one.transparent = transparent;
+        one.bitmap.CreateCompatibleBitmap(nullptr, size.width(), size.height());
+        one.bitmap.GetSurface()->image = surface->image.copy(part.toRect());
+        one.bitmap.GetSurface()->ratio = surface->ratio;
+        one.image = one.bitmap.GetSurface()->image.convertToFormat(QImage::Format_ARGB32);
+        one.image.setDevicePixelRatio(surface->ratio);
+        if (transparent != 0xFFFFFFFF)
+        {
+            const QRgb clear = ToQt(transparent).rgb();
+            for (int y = 0; y < one.image.height(); ++y)
+            {
+                auto* line = reinterpret_cast<QRgb*>(one.image.scanLine(y));
+                std::replace(line, line + one.image.width(), clear, QRgb(0));
+            }
+        }
+        m_images->images.push_back(std::move(one));
+    }
+    return first;
+}
+
+int CImageList::AddIcon(int iconId)
+{
+    if (!m_images)
+        return -1;
+    Images::Image one;
+    one.iconId = iconId;
+    m_images->images.push_back(std::move(one));
+    return GetImageCount() - 1;
+}
+
+int CImageList::GetImageCount() const { return m_images ? static_cast<int>(m_images->images.size()) : 0; }
+
+bool CImageList::Remove(int index)
+{
+    if (index >= GetImageCount() || !m_images)
+        return false;
+    if (index < 0)
+        m_images->images.clear();
+    else
+        m_images->images.erase(m_images->images.begin() + index);
+    return true;
+}
+
+CSize CImageList::GetImageSize() const { return m_images ? FromQt(m_images->size) : CSize(); }
+
+bool CImageList::Draw(CDC* dc, int index, CPoint at, unsigned) const
+{
+    if (!dc || index < 0 || index >= GetImageCount())
+        return false;
+    const Images::Image& one = m_images->images[static_cast<size_t>(index)];
+    const CSize size = GetImageSize();
+    if (one.iconId)
+    {
+        dc->DrawIcon(at.x, at.y, one.iconId, std::min(size.cx, size.cy));
+        return true;
+    }
+    CDC source;
+    source.CreateCompatibleDC(dc);
+    source.SelectObject(const_cast<CBitmap*>(&one.bitmap));
+    if (one.transparent == 0xFFFFFFFF)
+        return dc->BitBlt(at.x, at.y, size.cx, size.cy, &source, 0, 0, SRCCOPY);
+    return dc->TransparentBlt(at.x, at.y, size.cx, size.cy, &source, 0, 0, size.cx, size.cy, one.transparent);
+}
+
+void CImageList::Images::Draw(QPainter& painter, QPoint at, int index, const QColor& color, bool enabled) const
+{
+    if (index < 0 || index >= static_cast<int>(images.size()))
+        return;
+    const Image& one = images[static_cast<size_t>(index)];
+    const QRect place(at, size);
+    if (one.iconId)
+        return look::Icon(painter, place, one.iconId, color);
+    const double opacity = painter.opacity();
+    if (!enabled)
+        painter.setOpacity(opacity * 0.4);
+    painter.drawImage(place, one.image);
+    painter.setOpacity(opacity);
+}

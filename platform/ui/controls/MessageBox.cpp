@@ -1,0 +1,177 @@
+// Questions and notices; a worker may ask, too, and waits for the answer.
+
+#include "platform/ui/Dialog.h"
+#include "platform/ui/native/ControlParts.h"
+#include "platform/ui/native/Loop.h"
+#include "platform/ui/native/Templates.h"
+
+namespace
+{
+
+struct Choice
+{
+    int id;
+    const char* label;
+};
+constexpr Choice Ok { IDOK, "确定" }, Cancel { IDCANCEL, "取消" }, Yes { IDYES, "是(&Y)" }, No { IDNO, "否(&N)" };
+constexpr Choice Abort { IDABORT, "中止(&A)" }, Retry { IDRETRY, "重试(&R)" }, Ignore { IDIGNORE, "忽略(&I)" };
+
+std::vector<Choice> ChoicesOf(std::uint32_t flags)
+{
+    switch (flags & 0xF)
+    {
+    case MB_OKCANCEL: return { Ok, Cancel };
+    case 2: return { Abort, Retry, Ignore };
+    case MB_YESNOCANCEL: return { Yes, No, Cancel };
+    case MB_YESNO: return { Yes, No };
+    case 5: return { Retry, Cancel };
+    default: return { Ok };
+    }
+}
+
+constexpr int SignSize = 32;
+
+// A disc with its sign, on the ground of dialogs.
+void DrawSign(CBitmap& bitmap, std::uint32_t kind)
+{
+    bitmap.CreateCompatibleBitmap(nullptr, SignSize, SignSize);
+    QImage& image = bitmap.GetSurface()->image;
+    image.fill(look::Color(&Theme::panel));
+    QPainter painter(&image);
+    painter.scale(bitmap.GetSurface()->ratio, bitmap.GetSurface()->ratio);
+    painter.setRenderHint(QPainter::Antialiasing);
+    const QColor color = kind == MB_ICONERROR ? look::Color(&Theme::warning) : kind == MB_ICONWARNING ? QColor(0xE6, 0xA0, 0x30) : look::Color(&Theme::accent);
+    painter.setPen(QPen(color, 2));
+    painter.setBrush(Qt::NoBrush);
+    painter.drawEllipse(QRectF(3, 3, 26, 26));
+    painter.setPen(QPen(color, 2.6, Qt::SolidLine, Qt::RoundCap));
+    const auto dot = [&](double y) {
+        painter.setPen(Qt::NoPen);
+        painter.setBrush(color);
+        painter.drawEllipse(QPointF(16, y), 1.8, 1.8);
+    };
+    if (kind == MB_ICONERROR)
+    {
+        painter.drawLine(QPointF(11.5, 11.5), QPointF(20.5, 20.5));
+        painter.drawLine(QPointF(20.5, 11.5), QPointF(11.5, 20.5));
+    }
+    else if (kind == MB_ICONWARNING)
+    {
+        painter.drawLine(QPointF(16, 9.5), QPointF(16, 17.5));
+        dot(22.3);
+    }
+    else if (kind == MB_ICONQUESTION)
+    {
+        painter.drawArc(QRectF(11.8, 8.6, 8.4, 8.4), -60 * 16, 240 * 16);
+        painter.drawLine(QPointF(16, 17.6), QPointF(16, 18.2));
+        dot(22.8);
+    }
+    else
+    {
+        painter.drawLine(QPointF(16, 14.8), QPointF(16, 22.5));
+        dot(9.8);
+    }
+}
+
+class CNoticeDialog : public CDialog
+{
+public:
+    CNoticeDialog(const std::string& text, std::string_view title, std::uint32_t flags) : m_text(text), m_flags(flags), m_choices(ChoicesOf(flags))
+    {
+        m_how.caption = title.empty() ? std::string_view("提示") : title;
+        m_how.style = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_CENTER;
+        m_how.exStyle = flags & MB_TOPMOST ? std::uint32_t { WS_EX_TOPMOST } : 0u;
+    }
+
+    int Ask(CWnd* parent)
+    {
+        // The text sets the size: as wide as it needs up to a comfortable line, then wrapped.
+        look::Install();
+        const QFontMetrics metrics(FontOf(nullptr));
+        const int most = std::min(460, GetWorkArea(parent).Width() - 120);
+        const QSize text = metrics.boundingRect(QRect(0, 0, most, 10000), Qt::TextWordWrap | Qt::TextWrapAnywhere | Qt::TextExpandTabs, ToQt(m_text)).size() + QSize(2, 2);
+        const int left = m_flags & 0xF0 ? Margin + SignSize + 14 : Margin;
+        const int buttons = static_cast<int>(m_choices.size()) * (ButtonWidth + 8) - 8;
+        m_size = { std::max({ left + text.width() + Margin, buttons + 2 * Margin, 220 }), std::max(text.height(), m_flags & 0xF0 ? SignSize : 0) + 2 * Margin + ButtonHeight + 18 };
+        m_textRoom = CRect(left, Margin, left + text.width(), Margin + std::max(text.height(), 0));
+        if (text.height() < SignSize && m_flags & 0xF0)
+            m_textRoom.OffsetRect(0, (SignSize - text.height()) / 2);
+        m_how.rect = CRect(0, 0, m_size.cx * 8 / 12 + 1, m_size.cy * 8 / 12 + 1);
+        return Build(m_how, parent, true) ? RunModal() : IDCANCEL;
+    }
+
+    bool OnInitDialog() override
+    {
+        const CRect room = GetClientRect();
+        if (m_flags & 0xF0)
+        {
+            CBitmap sign;
+            DrawSign(sign, m_flags & 0xF0);
+            m_sign.Create({}, SS_BITMAP | WS_VISIBLE, CRect(Margin, Margin, Margin + SignSize, Margin + SignSize), this);
+            m_sign.SetBitmap(&sign);
+        }
+        m_label.Create(m_text, SS_LEFT | SS_NOPREFIX | WS_VISIBLE, m_textRoom, this);
+        const size_t usual = m_flags & MB_DEFBUTTON2 && m_choices.size() > 1 ? 1 : m_flags & 0x200 && m_choices.size() > 2 ? 2 : 0;
+        int x = room.right - Margin + 8;
+        m_buttons.resize(m_choices.size());
+        for (size_t i = m_choices.size(); i-- > 0;)
+        {
+            x -= ButtonWidth + 8;
+            m_buttons[i] = std::make_unique<CButton>();
+            m_buttons[i]->Create(m_choices[i].label, (i == usual ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON) | WS_TABSTOP | WS_VISIBLE,
+                CRect(x, room.bottom - Margin - ButtonHeight + 4, x + ButtonWidth, room.bottom - Margin + 4), this, m_choices[i].id);
+        }
+        SetDefID(m_choices[usual].id);
+        m_buttons[usual]->SetFocus();
+        return false;
+    }
+
+    bool OnCommand(WPARAM wParam, LPARAM) override
+    {
+        const int id = LOWORD(wParam);
+        const auto offers = [this](int wanted) { return std::any_of(m_choices.begin(), m_choices.end(), [wanted](const Choice& choice) { return choice.id == wanted; }); };
+        if (HIWORD(wParam) == BN_CLICKED && offers(id))
+            EndDialog(id);
+        else if (id == IDCANCEL && m_choices.size() == 1) // Esc on a notice
+            EndDialog(m_choices[0].id);
+        return true;
+    }
+
+private:
+    static constexpr int Margin = 18, ButtonWidth = 76, ButtonHeight = 24;
+    std::string m_text;
+    std::uint32_t m_flags;
+    std::vector<Choice> m_choices;
+    DialogTemplate m_how;
+    CSize m_size;
+    CRect m_textRoom;
+    CStatic m_sign, m_label;
+    std::vector<std::unique_ptr<CButton>> m_buttons;
+};
+
+struct Question
+{
+    std::string text, title;
+    std::uint32_t flags;
+};
+
+} // namespace
+
+int AnswerWorkerQuestion(CWnd* window, LPARAM question)
+{
+    const std::unique_ptr<std::shared_ptr<Question>> asked(reinterpret_cast<std::shared_ptr<Question>*>(question));
+    const Question& what = **asked;
+    return window->MessageBox(what.text, what.title, what.flags);
+}
+
+int CWnd::MessageBox(std::string_view text, std::string_view title, std::uint32_t flags)
+{
+    loop::Start();
+    if (loop::IsInterfaceThread())
+        return CNoticeDialog(std::string(text), title, flags).Ask(m_hWnd ? GetTopLevelParent() : GetActiveWindow());
+    if (!IsWindow(m_hWnd))
+        return IDCANCEL;
+    // The question may outlive the worker's wait, when that is called off.
+    auto* question = new std::shared_ptr<Question>(new Question { std::string(text), std::string(title), flags });
+    return static_cast<int>(::SendMessage(m_hWnd, WM_WORKERQUESTION, 0, reinterpret_cast<LPARAM>(question)));
+}

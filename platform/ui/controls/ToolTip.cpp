@@ -1,0 +1,400 @@
+#include "platform/ui/native/ControlParts.h"
+#include "platform/ui/native/TipWindow.h"
+
+#include <QtCore/QTimer>
+#include <QtGui/QMouseEvent>
+#include <QtGui/QScreen>
+#include <QtWidgets/QApplication>
+
+// ---- The window
+
+TipWindow::TipWindow() : QWidget(nullptr, Qt::ToolTip | Qt::FramelessWindowHint)
+{
+    setAttribute(Qt::WA_ShowWithoutActivating);
+    setAttribute(Qt::WA_TransparentForMouseEvents);
+    setFont(FontOf(nullptr));
+}
+
+static QFont Bold(QFont font)
+{
+    font.setBold(true);
+    return font;
+}
+
+QRect TipWindow::TextRoom() const { return rect().adjusted(8, title.isEmpty() ? 5 : 8 + fontMetrics().height(), -8, -5); }
+
+void TipWindow::FitText()
+{
+    QSize size;
+    if (!draw || !draw(nullptr, &size))
+    {
+        const int widest = maxWidth > 0 ? maxWidth : 4000;
+        const int flags = maxWidth > 0 ? Qt::TextWordWrap | Qt::TextWrapAnywhere : 0;
+        size = fontMetrics().boundingRect(QRect(0, 0, widest, 4000), flags | Qt::TextExpandTabs, text).size();
+        size = QSize(std::max(size.width(), QFontMetrics(Bold(font())).horizontalAdvance(title)) + 17, size.height() + (title.isEmpty() ? 10 : 13 + fontMetrics().height()));
+    }
+    resize(size);
+    update();
+}
+
+void TipWindow::ShowBelow(QPoint screen)
+{
+    FitText();
+    const QScreen* on = QGuiApplication::screenAt(screen);
+    const QRect room = (on ? on : QGuiApplication::primaryScreen())->availableGeometry();
+    QPoint at = screen + QPoint(2, 20);
+    if (at.y() + height() > room.bottom())
+        at.setY(screen.y() - height() - 4);
+    at.setX(std::max(room.x(), std::min(at.x(), room.right() - width())));
+    move(at);
+    show();
+}
+
+void TipWindow::paintEvent(QPaintEvent*)
+{
+    QPainter painter(this);
+    if (draw && draw(&painter, nullptr))
+        return;
+    const QColor written = color.isValid() ? color : look::Color(&Theme::text);
+    look::Box(painter, rect(), ground.isValid() ? ground : look::Color(&Theme::tip), look::Color(isBalloon ? &Theme::accent : &Theme::strongLine), 0);
+    painter.setPen(written);
+    if (!title.isEmpty())
+    {
+        painter.setFont(Bold(font()));
+        painter.drawText(QRect(8, 5, width() - 12, fontMetrics().height()), Qt::AlignLeft, title);
+        painter.setFont(font());
+    }
+    painter.drawText(TextRoom(), Qt::AlignLeft | Qt::TextExpandTabs | (maxWidth > 0 ? Qt::TextWordWrap | Qt::TextWrapAnywhere : 0), text);
+}
+
+namespace tip
+{
+
+static TipWindow& Shared()
+{
+    static TipWindow* window = new TipWindow; // to the end of the program
+    return *window;
+}
+static QTimer& Wait()
+{
+    static QTimer* timer = [] {
+        auto* made = new QTimer;
+        made->setSingleShot(true);
+        made->callOnTimeout([] { Shared().ShowBelow(QCursor::pos()); });
+        return made;
+    }();
+    return *timer;
+}
+
+void ShowSoon(QWidget* over, const QString& text)
+{
+    Shared().text = text;
+    if (Shared().isVisible())
+        return Shared().ShowBelow(QCursor::pos());
+    if (over->isActiveWindow() || QApplication::activeWindow())
+        Wait().start(500);
+}
+
+void Hide()
+{
+    Wait().stop();
+    Shared().hide();
+}
+
+} // namespace tip
+
+// ---- The control: a hidden child that knows the tools of its owner
+
+namespace
+{
+
+class ToolTipWidget;
+std::vector<ToolTipWidget*> g_tips;
+
+class ToolTipWidget : public QWidget
+{
+public:
+    struct Tool
+    {
+        HWND window;
+        std::uintptr_t id;
+        std::string text;
+        std::optional<CRect> rect;
+    };
+
+    explicit ToolTipWidget(QWidget* parent);
+    ~ToolTipWidget() override { std::erase(g_tips, this); }
+
+    std::vector<Tool> tools;
+    TipWindow tip;
+    bool isActive = true;
+    int delays[4] = { 500, 100, 5000, 500 }; // by ToolTipDelay
+
+    Tool* Find(const CWnd* window, std::uintptr_t id)
+    {
+        const auto found = std::find_if(tools.begin(), tools.end(), [&](const Tool& tool) { return window && tool.window == window->m_hWnd && tool.id == id; });
+        return found == tools.end() ? nullptr : &*found;
+    }
+
+    void Hide()
+    {
+        m_wait.stop();
+        m_end.stop();
+        m_over = {};
+        tip.hide();
+    }
+
+    void Show(const std::string& text, QPoint at)
+    {
+        tip.text = ToQt(text).remove(QLatin1Char('\r'));
+        tip.ShowBelow(at);
+        m_end.start(delays[TTDT_AUTOPOP]);
+    }
+
+    void MouseAt(HWND window, CPoint at)
+    {
+        const auto found = std::find_if(tools.begin(), tools.end(), [&](const Tool& tool) { return tool.window == window && (!tool.rect || tool.rect->PtInRect(at)); });
+        if (found == tools.end() || !isActive)
+            return m_over.window || tip.isVisible() ? Hide() : void();
+        if (m_over.window == found->window && m_over.id == found->id)
+            return;
+        const bool wasShown = tip.isVisible();
+        Hide();
+        m_over = { found->window, found->id };
+        m_wait.start(delays[wasShown ? TTDT_RESHOW : TTDT_INITIAL]);
+    }
+
+    bool Touched(HWND window) const
+    {
+        return std::any_of(tools.begin(), tools.end(), [window](const Tool& tool) { return tool.window == window; });
+    }
+
+    struct Over
+    {
+        HWND window = 0;
+        std::uintptr_t id = 0;
+    };
+    const Over& ShownTool() const { return m_over; }
+
+private:
+    Over m_over;
+    QTimer m_wait, m_end;
+};
+
+// Sees the mouse before anybody else takes its events.
+class Watcher : public QObject
+{
+public:
+    bool eventFilter(QObject* receiver, QEvent* event) override
+    {
+        const QEvent::Type type = event->type();
+        if (g_tips.empty() || !receiver->isWidgetType() || !event->spontaneous())
+            return false;
+        if (type == QEvent::MouseMove)
+        {
+            const CWnd::Window* window = CWnd::Window::Of(receiver);
+            if (!window || !window->widget)
+                return false;
+            const CPoint at = FromQt(window->widget->mapFromGlobal(static_cast<QMouseEvent*>(event)->globalPosition().toPoint()));
+            for (size_t i = 0; i < g_tips.size(); ++i)
+                if (g_tips[i]->Touched(window->handle) || g_tips[i]->ShownTool().window)
+                    g_tips[i]->MouseAt(window->handle, at);
+        }
+        else if (type == QEvent::MouseButtonPress || type == QEvent::Wheel || type == QEvent::KeyPress)
+            for (ToolTipWidget* tip : g_tips)
+                if (tip->ShownTool().window)
+                    tip->Hide();
+        return false;
+    }
+};
+
+ToolTipWidget::ToolTipWidget(QWidget* parent) : QWidget(parent)
+{
+    static Watcher* watcher = nullptr;
+    if (!watcher)
+        qApp->installEventFilter(watcher = new Watcher);
+    g_tips.push_back(this);
+    m_wait.setSingleShot(true);
+    m_end.setSingleShot(true);
+    m_end.callOnTimeout([this] { tip.hide(); });
+    m_wait.callOnTimeout([this] {
+        for (const Tool& tool : tools)
+            if (tool.window == m_over.window && tool.id == m_over.id && !tool.text.empty())
+                return Show(tool.text, QCursor::pos());
+    });
+    // A class that draws its tips is asked for the size first.
+    tip.draw = [this](QPainter* painter, QSize* size) {
+        CWnd::Window* window = WindowOf(this);
+        auto* object = window ? dynamic_cast<CToolTipCtrl*>(window->wnd) : nullptr;
+        if (!object)
+            return false;
+        const std::string text = FromQt(tip.text);
+        CSize wanted = FromQt(tip.size());
+        if (!painter)
+        {
+            const bool own = object->DrawTip(nullptr, text, &wanted);
+            *size = ToQt(wanted);
+            return own;
+        }
+        ItemDrawing drawing(*painter, &tip, tip.rect(), tip.ground.isValid() ? tip.ground : look::Color(&Theme::tip));
+        return object->DrawTip(&drawing.dc, text, &wanted);
+    };
+}
+
+const ControlClass g_class("tooltips_class32", [](const ControlSetup& how) -> QWidget* { return new ToolTipWidget(how.parent); }, nullptr);
+
+ToolTipWidget* Widget(const CToolTipCtrl* tip) { return Native<ToolTipWidget>(tip); }
+
+} // namespace
+
+bool CToolTipCtrl::Create(CWnd* owner, std::uint32_t style)
+{
+    if (!CWnd::Create("tooltips_class32", {}, style | WS_CHILD, CRect(), owner, 0))
+        return false;
+    Widget(this)->tip.isBalloon = style & TTS_BALLOON;
+    return true;
+}
+
+bool CToolTipCtrl::AddTool(CWnd* window, std::string_view text, const CRect* rect, std::uintptr_t id)
+{
+    ToolTipWidget* tip = Widget(this);
+    if (!tip || !window || !window->m_hWnd)
+        return false;
+    DelTool(window, id);
+    tip->tools.push_back({ window->m_hWnd, id, std::string(text), rect ? std::optional(*rect) : std::nullopt });
+    return true;
+}
+
+void CToolTipCtrl::DelTool(CWnd* window, std::uintptr_t id)
+{
+    ToolTipWidget* tip = Widget(this);
+    const auto* tool = tip ? tip->Find(window, id) : nullptr;
+    if (!tool)
+        return;
+    if (tip->ShownTool().window == tool->window && tip->ShownTool().id == id)
+        tip->Hide();
+    tip->tools.erase(tip->tools.begin() + (tool - tip->tools.data()));
+}
+
+int CToolTipCtrl::GetToolCount() const
+{
+    const ToolTipWidget* tip = Widget(this);
+    return tip ? static_cast<int>(tip->tools.size()) : 0;
+}
+
+void CToolTipCtrl::UpdateTipText(std::string_view text, CWnd* window, std::uintptr_t id)
+{
+    ToolTipWidget* tip = Widget(this);
+    auto* tool = tip ? tip->Find(window, id) : nullptr;
+    if (!tool || tool->text == text)
+        return;
+    tool->text = text;
+    if (tip->tip.isVisible() && tip->ShownTool().window == tool->window && tip->ShownTool().id == id)
+    {
+        tip->tip.text = ToQt(text).remove(QLatin1Char('\r'));
+        tip->tip.FitText();
+    }
+}
+
+std::string CToolTipCtrl::GetText(CWnd* window, std::uintptr_t id) const
+{
+    ToolTipWidget* tip = Widget(this);
+    const auto* tool = tip ? tip->Find(window, id) : nullptr;
+    return tool ? tool->text : std::string();
+}
+
+void CToolTipCtrl::SetToolRect(CWnd* window, std::uintptr_t id, const CRect& rect)
+{
+    ToolTipWidget* tip = Widget(this);
+    if (auto* tool = tip ? tip->Find(window, id) : nullptr)
+        tool->rect = rect;
+}
+
+void CToolTipCtrl::Activate(bool on)
+{
+    if (ToolTipWidget* tip = Widget(this))
+    {
+        tip->isActive = on;
+        if (!on)
+            tip->Hide();
+    }
+}
+
+void CToolTipCtrl::Pop()
+{
+    if (ToolTipWidget* tip = Widget(this))
+        tip->Hide();
+}
+
+void CToolTipCtrl::UpdateShown()
+{
+    if (ToolTipWidget* tip = Widget(this); tip && tip->tip.isVisible())
+        tip->tip.FitText();
+}
+
+void CToolTipCtrl::RelayEvent(MSG* message)
+{
+    ToolTipWidget* tip = Widget(this);
+    if (!tip)
+        return;
+    if (message->message == WM_MOUSEMOVE)
+        tip->MouseAt(message->hwnd, CPoint(GET_X_LPARAM(message->lParam), GET_Y_LPARAM(message->lParam)));
+    else if (message->message > WM_MOUSEMOVE && message->message <= WM_MOUSEWHEEL)
+        tip->Hide();
+}
+
+void CToolTipCtrl::ShowAt(CPoint screen, std::string_view text)
+{
+    ToolTipWidget* tip = Widget(this);
+    if (!tip)
+        return;
+    tip->Hide();
+    if (!text.empty())
+        tip->Show(std::string(text), ToQt(screen) - QPoint(2, 20));
+}
+
+bool CToolTipCtrl::IsShown() const
+{
+    const ToolTipWidget* tip = Widget(this);
+    return tip && tip->tip.isVisible();
+}
+
+void CToolTipCtrl::SetDelayTime(int which, int milliseconds)
+{
+    ToolTipWidget* tip = Widget(this);
+    if (!tip || which < 0 || which > TTDT_INITIAL)
+        return;
+    tip->delays[which] = std::max(0, milliseconds);
+    if (which == TTDT_AUTOMATIC) // the others follow in the usual relation
+    {
+        tip->delays[TTDT_INITIAL] = milliseconds;
+        tip->delays[TTDT_RESHOW] = milliseconds / 5;
+        tip->delays[TTDT_AUTOPOP] = milliseconds * 10;
+    }
+}
+
+int CToolTipCtrl::SetMaxTipWidth(int pixels)
+{
+    ToolTipWidget* tip = Widget(this);
+    return tip ? std::exchange(tip->tip.maxWidth, pixels) : -1;
+}
+
+void CToolTipCtrl::SetTipBkColor(COLORREF color)
+{
+    if (ToolTipWidget* tip = Widget(this))
+        tip->tip.ground = ToQt(color);
+}
+
+void CToolTipCtrl::SetTipTextColor(COLORREF color)
+{
+    if (ToolTipWidget* tip = Widget(this))
+        tip->tip.color = ToQt(color);
+}
+
+void CToolTipCtrl::SetTitle(std::string_view title)
+{
+    if (ToolTipWidget* tip = Widget(this))
+        tip->tip.title = ToQt(title);
+}
+
+bool CToolTipCtrl::DrawTip(CDC*, std::string_view, CSize*) { return false; }

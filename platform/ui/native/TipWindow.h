@@ -1,0 +1,36 @@
+#pragma once
+
+// The small window that explains what the mouse is over.
+
+#include "platform/ui/native/Style.h"
+
+#include <QtWidgets/QWidget>
+
+class TipWindow : public QWidget
+{
+public:
+    TipWindow();
+
+    QString text, title;
+    QColor color, ground; // invalid: the theme's
+    bool isBalloon = false;
+    int maxWidth = -1;
+    // Draws the tip itself: its size for no painter. False: as all tips.
+    std::function<bool(QPainter*, QSize*)> draw;
+
+    void ShowBelow(QPoint screen); // of the mouse
+    void FitText();
+
+protected:
+    void paintEvent(QPaintEvent*) override;
+
+private:
+    QRect TextRoom() const;
+};
+
+// For controls that have tips of their own.
+namespace tip
+{
+void ShowSoon(QWidget* over, const QString& text);
+void Hide();
+} // namespace tip

@@ -1,0 +1,402 @@
+#include "platform/ui/Robot.h"
+#include "platform/ui/Ui.h"
+#include "platform/ui/native/Templates.h"
+
+#include "platform/base/Files.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+namespace
+{
+
+// Templates of the tests alone.
+const templates::Source g_source("DialogTest.rc", reinterpret_cast<const char*>(u8R"rc(
+90001 DIALOG 0, 0, 200, 130
+CAPTION "参数设定"
+BEGIN
+    LTEXT       "名称(&N):", -1, 8, 10, 40, 9
+    EDITTEXT    101, 52, 8, 60, 14, ES_AUTOHSCROLL
+    LTEXT       "天数(&D):", -1, 8, 28, 40, 9
+    EDITTEXT    102, 52, 26, 60, 14
+    AUTORADIOBUTTON "日线", 103, 8, 46, 40, 10, WS_GROUP
+    AUTORADIOBUTTON "周线", 104, 52, 46, 40, 10
+    AUTORADIOBUTTON "月线", 105, 96, 46, 40, 10
+    AUTOCHECKBOX "除权(&Q)", 106, 8, 62, 60, 10, WS_GROUP
+    COMBOBOX    107, 8, 78, 60, 80, CBS_DROPDOWNLIST
+    DEFPUSHBUTTON "确定", IDOK, 90, 108, 48, 15
+    PUSHBUTTON  "取消", IDCANCEL, 144, 108, 48, 15
+END
+
+90002 DIALOG 0, 0, 100, 60
+CAPTION "第一页"
+BEGIN
+    EDITTEXT    101, 8, 8, 60, 14
+END
+
+90003 DIALOG 0, 0, 140, 40
+CAPTION "第二页"
+BEGIN
+    EDITTEXT    101, 8, 8, 60, 14
+END
+
+90004 MENU
+BEGIN
+    POPUP "自选股(&Z)"
+    BEGIN
+        MENUITEM "加入自选股(&A)\tAlt+Z", 41, CHECKED
+        MENUITEM SEPARATOR
+        MENUITEM "删除", 42, GRAYED MENUBREAK
+    END
+END
+)rc"));
+
+class CSettings : public CDialog
+{
+public:
+    explicit CSettings(CWnd* parent = nullptr) : CDialog(90001, parent) {}
+    std::string name = "均线";
+    int days = 5;
+    int period = 1;
+    bool isAdjusted = true;
+    int place = 1;
+    CComboBox places;
+    std::function<void()> onInit = [] {};
+
+    void DoDataExchange(CDataExchange* exchange) override
+    {
+        DDX_Control(exchange, 107, places);
+        if (places.GetCount() == 0)
+            for (const char* text : { "上", "中", "下" })
+                places.AddString(text);
+        DDX_Text(exchange, 101, name);
+        DDV_MaxChars(exchange, name, 8);
+        DDX_Text(exchange, 102, days);
+        DDV_MinMaxInt(exchange, days, 1, 250);
+        DDX_Radio(exchange, 103, period);
+        DDX_Check(exchange, 106, isAdjusted);
+        DDX_CBIndex(exchange, 107, place);
+    }
+    bool OnInitDialog() override
+    {
+        CDialog::OnInitDialog();
+        onInit();
+        return true;
+    }
+};
+
+} // namespace
+
+TEST(Templates, SayWhereTheyAreWrongAndKeepTheRest)
+{
+    const templates::Contents contents = templates::Parse("Bad.rc", reinterpret_cast<const char*>(u8R"rc(
+// a comment with "quotes"
+1 DIALOG 0, 0, 100, 50
+STYLE WS_POPUP | WS_NONSENSE
+CAPTION "一"
+BEGIN
+END
+2 DIALOG 0, 0, 100, 50
+CAPTION "二 ""引"" 号"
+BEGIN
+    LTEXT "标签", -1, 1, 2, 3
+    SPINNER "x", 5, 1, 2, 3, 4
+    PUSHBUTTON "好", IDOK, 1, 2, 30, 14, NOT WS_TABSTOP
+END
+3 MENU
+BEGIN
+    MENUITEM "开", 7, SHINY
+END
+4 DIALOG 0, 0, 10, 10
+BEGIN
+    LTEXT "没有结尾", -1, 0, 0, 9, 9
+)rc"));
+    ASSERT_EQ(contents.dialogs.size(), 1u);
+    const DialogTemplate& dialog = contents.dialogs[0];
+    EXPECT_EQ(dialog.caption, "二 \"引\" 号");
+    ASSERT_EQ(dialog.controls.size(), 1u);
+    EXPECT_EQ(dialog.controls[0].text, "好");
+    EXPECT_FALSE(dialog.controls[0].style & WS_TABSTOP);
+    std::string all;
+    for (const std::string& problem : contents.problems)
+        all += problem + "\n";
+    EXPECT_EQ(contents.problems.size(), 5u) << all;
+    for (const char* part : { "Bad.rc(3): unknown name \"WS_NONSENSE\"", "Bad.rc(11): ", "Bad.rc(12): unknown control \"SPINNER\"", "unknown mark \"SHINY\"", "dialog 4 has no END" })
+        EXPECT_NE(all.find(part), std::string::npos) << part << "\n" << all;
+}
+
+TEST(Templates, MakeMenus)
+{
+    CMenu menu;
+    EXPECT_FALSE(menu.LoadMenu(12345));
+    ASSERT_TRUE(menu.LoadMenu(90004));
+    CMenu* favourites = menu.GetSubMenu(0);
+    ASSERT_TRUE(favourites);
+    EXPECT_EQ(favourites->GetMenuString(0, MF_BYPOSITION), "加入自选股(&A)\tAlt+Z");
+    EXPECT_TRUE(favourites->GetMenuState(41, MF_BYCOMMAND) & MF_CHECKED);
+    EXPECT_EQ(favourites->GetMenuState(42, MF_BYCOMMAND), unsigned(MF_GRAYED | MF_MENUBREAK));
+}
+
+TEST(Dialog, ExchangesValuesBothWays)
+{
+    CRobot robot;
+    CSettings dialog;
+    dialog.onInit = [&] {
+        EXPECT_EQ(dialog.GetDlgItemText(101), "均线");
+        EXPECT_EQ(dialog.IsDlgButtonChecked(104), 1);
+        EXPECT_EQ(dialog.places.GetWindowText(), "中");
+        robot.Later([&] {
+            robot.Type("成本1"); // the first field has the focus, and all of it is chosen
+            robot.Key(VK_TAB);
+            robot.Type("20");
+            robot.Key(VK_TAB); // to the radio button that is on
+            robot.Key(VK_RIGHT);
+            robot.Key(VK_TAB);
+            robot.Key(VK_SPACE);
+            robot.Key(VK_TAB);
+            robot.Key(VK_DOWN);
+            robot.Key(VK_RETURN);
+        });
+    };
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    EXPECT_EQ(dialog.name, "成本1");
+    EXPECT_EQ(dialog.days, 20);
+    EXPECT_EQ(dialog.period, 2);
+    EXPECT_FALSE(dialog.isAdjusted);
+    EXPECT_EQ(dialog.place, 2);
+    EXPECT_EQ(dialog.places.m_hWnd, 0u);
+}
+
+TEST(Dialog, StaysOpenUntilItsValuesAreRight)
+{
+    for (const char* days : { "0", "251", "abc", "", "99999999999" })
+    {
+        CRobot robot;
+        CSettings dialog;
+        int notices = 0;
+        dialog.onInit = [&] {
+            dialog.SetDlgItemText(102, days);
+            robot.Later([&] {
+                robot.Later([&] { // inside the message box
+                    EXPECT_NE(CWnd::GetActiveWindow(), &dialog);
+                    ++notices;
+                    robot.Key(VK_RETURN);
+                    robot.Later([&] {
+                        EXPECT_EQ(CWnd::GetFocus(), dialog.GetDlgItem(102)) << days;
+                        robot.Key(VK_ESCAPE);
+                    });
+                });
+                robot.Key(VK_RETURN);
+            });
+        };
+        EXPECT_EQ(dialog.DoModal(), IDCANCEL);
+        EXPECT_EQ(notices, 1);
+    }
+}
+
+TEST(Dialog, MnemonicsLeadToFieldsAndPressButtons)
+{
+    CRobot robot;
+    CSettings dialog;
+    dialog.onInit = [&] {
+        robot.Later([&] {
+            robot.Key('D', CRobot::Alt);
+            EXPECT_EQ(CWnd::GetFocus(), dialog.GetDlgItem(102));
+            robot.Key('Q', CRobot::Alt);
+            EXPECT_EQ(dialog.IsDlgButtonChecked(106), 0);
+            robot.Key(VK_TAB, CRobot::Shift);
+            EXPECT_EQ(CWnd::GetFocus(), dialog.GetDlgItem(104));
+            dialog.PostMessage(WM_CLOSE);
+        });
+    };
+    EXPECT_EQ(dialog.DoModal(), IDCANCEL);
+}
+
+TEST(Dialog, CannotOpenWithoutTemplateAndOpensAgain)
+{
+    EXPECT_EQ(CDialog(4711).DoModal(), -1);
+    EXPECT_FALSE(CDialog().Create(4711));
+    CSettings dialog;
+    for (int round = 0; round < 2; ++round)
+    {
+        dialog.onInit = [&] { dialog.EndDialog(40 + round); }; // before it shows
+        EXPECT_EQ(dialog.DoModal(), 40 + round);
+    }
+}
+
+TEST(Dialog, BlocksItsOwnerAndGivesTheFocusBack)
+{
+    CRobot robot;
+    CWnd owner;
+    owner.Create("Owner", {}, WS_OVERLAPPED | WS_VISIBLE, CRect(0, 0, 600, 400), nullptr, 0);
+    CEdit edit;
+    edit.Create(WS_VISIBLE, CRect(10, 10, 100, 30), &owner, 1);
+    edit.SetFocus();
+    CSettings dialog(&owner);
+    dialog.onInit = [&] {
+        robot.Later([&] {
+            EXPECT_FALSE(owner.IsWindowEnabled());
+            robot.Key(VK_ESCAPE);
+        });
+    };
+    dialog.DoModal();
+    EXPECT_TRUE(owner.IsWindowEnabled());
+    EXPECT_EQ(CWnd::GetFocus(), &edit);
+}
+
+TEST(MessageBox, AnswersAWorkerToo)
+{
+    CRobot robot;
+    CWnd owner;
+    owner.Create("Owner", {}, WS_OVERLAPPED | WS_VISIBLE, CRect(0, 0, 600, 400), nullptr, 0);
+    std::atomic<int> answer = 0;
+    const std::function<void()> refuse = [&] {
+        owner.IsWindowEnabled() ? robot.Later(refuse) : robot.Key('N', CRobot::Alt);
+    };
+    robot.Later(refuse);
+    std::thread worker([&] { answer = owner.MessageBox("连接已断开, 是否重新连接?", "行情", MB_YESNO | MB_ICONQUESTION); });
+    EXPECT_TRUE(robot.WaitUntil([&] { return answer != 0; }));
+    worker.join();
+    EXPECT_EQ(answer, IDNO);
+}
+
+namespace
+{
+
+class CPage : public CPropertyPage
+{
+public:
+    explicit CPage(int id) : CPropertyPage(id) {}
+    std::string text;
+    int applied = 0;
+    bool isGood = true;
+    void DoDataExchange(CDataExchange* exchange) override { DDX_Text(exchange, 101, text); }
+    bool OnApply() override { return ++applied, isGood; }
+    void OnTyped() { SetModified(); }
+    DECLARE_MESSAGE_MAP()
+};
+BEGIN_MESSAGE_MAP(CPage, CPropertyPage)
+    ON_EN_CHANGE(101, OnTyped)
+END_MESSAGE_MAP()
+
+} // namespace
+
+TEST(PropertySheet, AppliesPagesThatWereOpen)
+{
+    CRobot robot;
+    CPage first(90002), second(90003), third(90002);
+    CPropertySheet sheet("选项");
+    for (CPage* page : { &first, &second, &third })
+        sheet.AddPage(page);
+    robot.Later([&] {
+        CWnd* apply = sheet.GetDlgItem(CPropertySheet::ApplyId);
+        EXPECT_FALSE(apply->IsWindowEnabled());
+        robot.Type("a");
+        EXPECT_TRUE(apply->IsWindowEnabled());
+        EXPECT_TRUE(sheet.PressButton(CPropertySheet::ApplyId));
+        EXPECT_EQ(first.text, "a");
+        EXPECT_FALSE(apply->IsWindowEnabled());
+
+        sheet.SetActivePage(1);
+        robot.Type("b");
+        second.isGood = false;
+        sheet.SetActivePage(0);
+        robot.Key(VK_RETURN);
+        EXPECT_EQ(sheet.GetActiveIndex(), 1) << "the page that refused shows";
+        second.isGood = true;
+        robot.Key(VK_RETURN);
+    });
+    EXPECT_EQ(sheet.DoModal(), IDOK);
+    EXPECT_EQ(second.text, "b");
+    EXPECT_EQ(third.applied, 0);
+}
+
+TEST(PropertySheet, CanDoWithoutApply)
+{
+    CRobot robot;
+    CPage page(90002);
+    CPropertySheet sheet("选项");
+    sheet.m_psh.dwFlags |= PSH_NOAPPLYNOW;
+    sheet.AddPage(&page);
+    robot.Later([&] {
+        EXPECT_EQ(sheet.GetDlgItem(CPropertySheet::ApplyId), nullptr);
+        robot.Key(VK_ESCAPE);
+    });
+    EXPECT_EQ(sheet.DoModal(), IDCANCEL);
+}
+
+TEST(FileDialog, FindsNamesAndAsksBeforeReplacing)
+{
+    const std::string folder = files::UserDataFolder() + "对话框測試"; // the second byte of one character is a backslash
+    files::DeleteFolder(folder);
+    ASSERT_TRUE(files::CreateFolder(folder + "\\子"));
+    ASSERT_TRUE(files::Replace(folder + "\\自选.blk", "x"));
+    ASSERT_TRUE(files::Replace(folder + "\\说明.txt", "x"));
+
+    CRobot robot;
+    CFileDialog open(true, "blk", {}, OFN_FILEMUSTEXIST, "板块文件(*.blk)|*.blk||");
+    open.SetInitialFolder(folder);
+    robot.Later([&] {
+        CWnd* box = CWnd::GetActiveWindow();
+        auto* list = dynamic_cast<CListCtrl*>(box->GetDlgItem(104));
+        ASSERT_TRUE(list);
+        EXPECT_EQ(list->GetItemCount(), 2) << "the folder and the one file that fits";
+        robot.Type("自选");
+        robot.Key(VK_RETURN);
+    });
+    ASSERT_EQ(open.DoModal(), IDOK);
+    EXPECT_EQ(open.GetPathName(), folder + "\\自选.blk");
+    EXPECT_EQ(open.GetFileTitle(), "自选");
+
+    CFileDialog save(false, "blk", folder + "\\自选.blk");
+    robot.Later([&] {
+        robot.Later([&] {
+            robot.Key('N', CRobot::Alt); // don't replace it
+            robot.Later([&] { robot.Key(VK_ESCAPE); });
+        });
+        robot.Key(VK_RETURN);
+    });
+    EXPECT_EQ(save.DoModal(), IDCANCEL);
+    files::DeleteFolder(folder);
+}
+
+TEST(ColorDialog, TakesNumbersAndField)
+{
+    CRobot robot;
+    CColorDialog colors(RGB(1, 2, 3));
+    robot.Later([&] {
+        CWnd* box = CWnd::GetActiveWindow();
+        EXPECT_EQ(box->GetDlgItemText(104), "2");
+        box->SetDlgItemInt(104, 200);
+        robot.Key(VK_RETURN);
+    });
+    ASSERT_EQ(colors.DoModal(), IDOK);
+    EXPECT_EQ(colors.GetColor(), RGB(1, 200, 3));
+}
+
+TEST(Printing, WritesTheWantedPagesIntoAFile)
+{
+    const std::string path = files::UserDataFolder() + "print.pdf";
+    files::Delete(path);
+    CPrintJob job;
+    PrintSettings settings;
+    settings.pdfPath = path;
+    settings.isLandscape = true;
+    settings.firstPage = 2;
+    ASSERT_TRUE(job.Start(settings, "日线"));
+    EXPECT_GT(job.GetPageSize().cx, job.GetPageSize().cy);
+    for (int page = 0; page < 3; ++page)
+    {
+        CDC* dc = job.StartPage();
+        dc->TextOut(100, 100, "第" + std::to_string(page) + "页");
+        job.EndPage();
+    }
+    EXPECT_TRUE(job.End());
+    const std::string pdf = files::Read(path).value_or("");
+    EXPECT_TRUE(pdf.starts_with("%PDF"));
+    EXPECT_NE(pdf.find("/Count 2"), std::string::npos);
+    files::Delete(path);
+    settings.pdfPath = "\\no such folder\\x.pdf";
+    EXPECT_FALSE(job.Start(settings, "日线"));
+}

@@ -1,0 +1,160 @@
+#include "platform/ui/Robot.h"
+#include "platform/ui/Ui.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+
+class COwner : public CWnd
+{
+public:
+    std::vector<int> commands;
+    std::function<void(CMenu*)> fill = [](CMenu*) {};
+
+    COwner() { Create("Owner", {}, WS_OVERLAPPED | WS_VISIBLE, CRect(50, 50, 650, 450), nullptr, 0); }
+    void OnAny(int id) { commands.push_back(id); }
+    void OnUpdate(CCmdUI* ui)
+    {
+        ui->Enable(ui->m_nID != 12);
+        ui->SetCheck(ui->m_nID == 13);
+    }
+    void OnInitMenuPopup(CMenu* menu, unsigned, bool) { fill(menu); }
+    DECLARE_MESSAGE_MAP()
+};
+BEGIN_MESSAGE_MAP(COwner, CWnd)
+    ON_COMMAND_RANGE(1, 99, OnAny)
+    ON_UPDATE_COMMAND_UI_RANGE(11, 13, OnUpdate)
+    ON_WM_INITMENUPOPUP()
+END_MESSAGE_MAP()
+
+CMenu MakeMenu()
+{
+    CMenu periods;
+    periods.AppendMenu(0, 21, "日线(&D)");
+    periods.AppendMenu(0, 22, "周线(&W)");
+    CMenu menu;
+    menu.AppendTitle("操作");
+    menu.AppendMenu(0, 11, "打开(&O)\tCtrl+O");
+    menu.AppendMenu(0, 12, "保存(&S)");
+    menu.AppendMenu(MF_SEPARATOR);
+    menu.AppendMenu(0, std::move(periods), "周期(&P)");
+    menu.AppendMenu(0, 13, "退出(&X)");
+    return menu;
+}
+
+} // namespace
+
+TEST(Menu, FindsAndChangesEntriesByIdAndPlace)
+{
+    CMenu menu = MakeMenu();
+    EXPECT_EQ(menu.GetMenuItemCount(), 6);
+    EXPECT_EQ(menu.GetMenuItemID(3), 0);
+    EXPECT_EQ(menu.GetMenuItemID(4), -1);
+    EXPECT_EQ(menu.GetMenuString(22, MF_BYCOMMAND), "周线(&W)") << "also in sub-menus";
+    EXPECT_TRUE(menu.InsertMenu(22, MF_BYCOMMAND, 23, "月线"));
+    EXPECT_EQ(menu.GetSubMenu(4)->GetMenuItemID(1), 23);
+    EXPECT_EQ(menu.EnableMenuItem(12, MF_GRAYED), 0);
+    EXPECT_EQ(menu.EnableMenuItem(12, MF_ENABLED), MF_GRAYED);
+    EXPECT_EQ(menu.EnableMenuItem(99, MF_ENABLED), -1);
+    EXPECT_TRUE(menu.CheckMenuRadioItem(21, 23, 22, MF_BYCOMMAND));
+    EXPECT_TRUE(menu.GetMenuState(22, MF_BYCOMMAND) & MF_CHECKED);
+
+    const CMenu copy = menu;
+    EXPECT_TRUE(menu.RemoveMenu(4, MF_BYPOSITION));
+    EXPECT_EQ(menu.GetMenuState(21, MF_BYCOMMAND), ~0u);
+    EXPECT_EQ(copy.GetMenuString(21, MF_BYCOMMAND), "日线(&D)");
+}
+
+TEST(Menu, IsWorkedByKeysAndPostsTheCommandAfterwards)
+{
+    struct Case
+    {
+        std::vector<int> keys;
+        int command;
+    };
+    CRobot robot;
+    for (const auto& [keys, command] : {
+             Case { { VK_DOWN, VK_RETURN }, 11 },
+             Case { { VK_UP, VK_RETURN }, 13 },
+             Case { { VK_DOWN, VK_DOWN, VK_RETURN, VK_ESCAPE }, 0 },  // the second is grey
+             Case { { 'P', 'W' }, 22 },                               // letters lead through sub-menus
+             Case { { VK_END, VK_UP, VK_RIGHT, VK_DOWN, VK_RETURN }, 22 },
+             Case { { 'P', VK_LEFT, VK_DOWN, VK_RETURN }, 13 },
+             Case { { VK_ESCAPE }, 0 },
+         })
+    {
+        COwner owner;
+        CMenu menu = MakeMenu();
+        robot.Later([&, &keys = keys] {
+            EXPECT_TRUE(CMenu::IsTracking());
+            for (const int key : keys)
+                robot.Key(key);
+        });
+        menu.TrackPopupMenu(0, 100, 100, &owner);
+        EXPECT_TRUE(owner.commands.empty()) << "it comes when the caller is done";
+        robot.Rest();
+        EXPECT_EQ(owner.commands, command ? std::vector { command } : std::vector<int>()) << command;
+        EXPECT_FALSE(CMenu::IsTracking());
+    }
+}
+
+TEST(Menu, OwnerFillsItBeforeItShows)
+{
+    CRobot robot;
+    COwner owner;
+    CMenu menu = MakeMenu();
+    owner.fill = [&](CMenu* opened) {
+        if (opened == menu.GetSubMenu(4))
+            opened->InsertMenu(0, MF_BYPOSITION, 31, "分时(&T)");
+    };
+    robot.Later([&] {
+        robot.Key('P');
+        robot.Key('T');
+    });
+    EXPECT_EQ(menu.TrackPopupMenu(TPM_RETURNCMD, 100, 100, &owner), 31);
+    EXPECT_TRUE(menu.GetMenuState(12, MF_BYCOMMAND) & MF_GRAYED);
+    EXPECT_TRUE(menu.GetMenuState(13, MF_BYCOMMAND) & MF_CHECKED);
+    robot.Rest();
+    EXPECT_TRUE(owner.commands.empty());
+}
+
+TEST(Menu, EndsWhenItsOwnerGoes)
+{
+    CRobot robot;
+    COwner owner;
+    CMenu menu = MakeMenu();
+    robot.Later([&] { owner.DestroyWindow(); });
+    EXPECT_EQ(menu.TrackPopupMenu(0, 100, 100, &owner), 0);
+}
+
+TEST(MenuBar, OpensByAltAndLetterAndWalksOn)
+{
+    class CBarOwner : public COwner
+    {
+    public:
+        CMenuBar bar;
+        bool PreTranslateMessage(MSG* message) override { return bar.TranslateMenuKey(message); }
+    };
+    CRobot robot;
+    CBarOwner owner;
+    owner.bar.Create(&owner);
+    CMenu titles;
+    for (const char* title : { "系统(&S)", "分析(&A)" })
+    {
+        CMenu menu;
+        menu.AppendMenu(0, titles.GetMenuItemCount() ? 42 : 41, "第一项(&F)");
+        titles.AppendMenu(0, std::move(menu), title);
+    }
+    owner.bar.SetMenu(std::move(titles));
+    owner.SetFocus();
+    robot.Later([&] {
+        EXPECT_TRUE(owner.bar.IsOpen());
+        robot.Key(VK_RIGHT); // to the next title
+        robot.Later([&] { robot.Key(VK_RETURN); });
+    });
+    robot.KeyDown('S', CRobot::Alt);
+    robot.Rest();
+    EXPECT_EQ(owner.commands, std::vector { 42 });
+    EXPECT_FALSE(owner.bar.IsOpen());
+}
