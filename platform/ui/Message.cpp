@@ -3,6 +3,7 @@
 #include "platform/base/Text.h"
 
 #include <QtCore/QAbstractEventDispatcher>
+#include <QtCore/QEventLoop>
 
 #include <condition_variable>
 #include <deque>
@@ -156,6 +157,22 @@ bool PumpMessages()
     return !loop::IsQuitting();
 }
 
+bool WaitWithoutInput(const std::function<bool()>& isTrue, unsigned milliseconds)
+{
+    loop::Start();
+    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(milliseconds);
+    QObject ticker; // what comes true in a worker sends no message
+    ticker.startTimer(5);
+    QEventLoop events;
+    while (!isTrue())
+    {
+        if (loop::IsQuitting() || std::chrono::steady_clock::now() >= end)
+            return false;
+        events.processEvents(QEventLoop::ExcludeUserInputEvents | QEventLoop::WaitForMoreEvents);
+    }
+    return true;
+}
+
 void Sleep(unsigned milliseconds)
 {
     if (loop::IsInterfaceThread())
@@ -276,4 +293,10 @@ void EndWorkerCalls()
         if (call->state != WorkerCall::Done)
             call->state = WorkerCall::Abandoned;
     g_changed.notify_all();
+}
+
+void BeginWorkerCalls()
+{
+    std::lock_guard lock(g_mutex);
+    g_ended = false;
 }

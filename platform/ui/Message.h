@@ -6,6 +6,7 @@
 #include "platform/base/Geometry.h"
 #include "platform/base/Types.h"
 
+#include <functional>
 #include <memory>
 #include <string_view>
 
@@ -122,6 +123,10 @@ constexpr HWND HWND_BROADCAST = 0xFFFF; // to all top-level windows of the progr
 
 // Handles all waiting messages, paints and timers, without blocking. False once the program is to end.
 bool PumpMessages();
+
+// Waits until something has come true; false when the time is up or the program ends first. Messages, timers, paints and
+// calls of workers go on meanwhile, keys and mouse wait: for short questions to a host in the middle of a computation.
+bool WaitWithoutInput(const std::function<bool()>& isTrue, unsigned milliseconds);
 
 // Waits without handling messages; what has been drawn so far is on the screen meanwhile.
 void Sleep(unsigned milliseconds);

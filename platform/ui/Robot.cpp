@@ -92,14 +92,6 @@ Qt::KeyboardModifiers KeypadOf(int virtualKey)
     return virtualKey >= VK_NUMPAD0 && virtualKey <= VK_DIVIDE ? Qt::KeypadModifier : Qt::NoModifier;
 }
 
-void Keep(const QImage& image, double ratio, CBitmap* picture)
-{
-    picture->CreateCompatibleBitmap(nullptr, 1, 1);
-    picture->GetSurface()->image = image.convertToFormat(QImage::Format_RGB32);
-    picture->GetSurface()->image.setDevicePixelRatio(1);
-    picture->GetSurface()->ratio = ratio;
-}
-
 } // namespace
 
 bool CRobot::Rest(unsigned milliseconds)
@@ -253,10 +245,7 @@ void CRobot::Wheel(CWnd& window, CPoint at, int notches)
 void CRobot::TakePicture(CWnd& window, CBitmap* picture)
 {
     Rest();
-    if (!window.m_hWnd)
-        return;
-    const QPixmap shot = window.GetWindow()->box->grab();
-    Keep(shot.toImage(), shot.devicePixelRatio(), picture);
+    window.CopyPicture(picture);
 }
 
 bool CRobot::SavePicture(CWnd& window, std::string_view path)
@@ -295,7 +284,7 @@ void CRobot::TakeScreen(CBitmap* picture)
     for (QWidget* top : shown)
         painter.drawPixmap(top->geometry().topLeft() - area.topLeft(), top->grab());
     painter.end();
-    Keep(image, ratio, picture);
+    KeepPicture(image, picture);
 }
 
 bool CRobot::SaveScreen(std::string_view path)

@@ -1,3 +1,5 @@
+#include "platform/ui/App.h"
+#include "platform/ui/native/Box.h"
 #include "platform/ui/native/Control.h"
 #include "platform/ui/native/Loop.h"
 
@@ -46,6 +48,7 @@ void CWnd::Window::Release(Window* dead)
     {
         Window* next = dead->nextDead;
         CWnd* wnd = dead->wnd;
+        const std::unique_ptr<CWnd> kept = std::move(dead->kept);
         if (wnd)
             wnd->m_window = nullptr;
         delete dead;
@@ -62,6 +65,8 @@ CWnd::CWnd() = default;
 CWnd::~CWnd()
 {
     DestroyWindow();
+    if (CWinApp* app = GetApp(); app && app->m_pMainWnd == this)
+        app->m_pMainWnd = nullptr;
     if (m_window)
         m_window->wnd = nullptr;
 }
@@ -88,6 +93,8 @@ static QWidget* MakeTopLevel(CWnd::Window& window, QWidget* owner)
             | (owner ? Qt::WindowFlags() : Qt::WindowMinMaxButtonsHint);
     if (window.exStyle & WS_EX_TOPMOST)
         flags |= Qt::WindowStaysOnTopHint;
+    if (window.exStyle & WS_EX_TRANSPARENT)
+        flags |= Qt::WindowTransparentForInput;
     widget->setWindowFlags(flags);
     if (window.exStyle & WS_EX_NOACTIVATE)
         widget->setAttribute(Qt::WA_ShowWithoutActivating);
@@ -125,9 +132,14 @@ bool CWnd::CreateEx(std::uint32_t exStyle, std::string_view className, std::stri
     QWidget* parentWidget = window.parent ? window.parent->widget.data() : nullptr;
     QWidget* widget = isChild ? MakeControlWidget(className, { this, parentWidget, title, style }) : nullptr;
     window.isControl = widget;
+    BoxWidget* box = nullptr;
+    if (!widget && BoxWidget::IsNeeded(window))
+        window.box = box = new BoxWidget(window, parentWidget);
     if (!widget)
-        widget = isChild ? MakeSurfaceWidget(window, parentWidget) : MakeTopLevel(window, parentWidget);
+        widget = isChild ? MakeSurfaceWidget(window, box ? box : parentWidget) : MakeTopLevel(window, parentWidget);
     AttachWidget(window, widget);
+    if (box)
+        box->Hold(widget);
     if (!isChild)
         widget->setWindowTitle(QString::fromStdU16String(text::ToUtf16(title)));
     if (window.isControl)
@@ -202,6 +214,15 @@ bool CWnd::DestroyWindow()
     *last = user->dead;
     user->dead = dead;
     return true;
+}
+
+void CWnd::KeepWithWindow(std::unique_ptr<CWnd> object)
+{
+    if (object && object->m_hWnd)
+    {
+        Window& window = *object->m_window;
+        window.kept = std::move(object);
+    }
 }
 
 CWnd* CWnd::FromHandle(HWND window)
@@ -335,14 +356,14 @@ LRESULT CWnd::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 bool CWnd::OnCommand(WPARAM wParam, LPARAM lParam)
 {
     const int id = LOWORD(wParam);
-    const int code = HIWORD(wParam);
+    const int code = lParam ? HIWORD(wParam) : 0; // menus and shortcuts differ there
     if (lParam)
     {
         MessageCall call { WM_COMMAND, wParam, lParam, 0, id };
         if (Reflect(static_cast<HWND>(lParam), MessageEntry::ReflectControl, static_cast<std::uint32_t>(code), call))
             return true;
     }
-    else if (code == 0)
+    else
     {
         // A shortcut may name a command that is grey just now.
         CCmdUI state;
@@ -422,6 +443,7 @@ LRESULT CWnd::DefWindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         return ::SendMessage(m_hWnd, WM_CONTEXTMENU, m_hWnd, MAKELPARAM(at.x, at.y));
     }
     case WM_CONTEXTMENU:
+    case WM_MOUSEACTIVATE:
     case WM_MOUSEWHEEL:
         return ::SendMessage(parent, message, wParam, lParam);
     case WM_SETCURSOR:

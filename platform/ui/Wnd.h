@@ -28,7 +28,11 @@ constexpr std::uint32_t operator|(A a, B b)
     return static_cast<std::uint32_t>(a) | static_cast<std::uint32_t>(b);
 }
 
-enum ExtendedStyle : std::uint32_t { WS_EX_TOPMOST = 8, WS_EX_TOOLWINDOW = 0x80, WS_EX_CLIENTEDGE = 0x200, WS_EX_STATICEDGE = 0x20000, WS_EX_NOACTIVATE = 0x08000000 };
+enum ExtendedStyle : std::uint32_t
+{
+    WS_EX_TOPMOST = 8, WS_EX_TRANSPARENT = 0x20 /* the mouse passes through */, WS_EX_TOOLWINDOW = 0x80, WS_EX_CLIENTEDGE = 0x200,
+    WS_EX_STATICEDGE = 0x20000, WS_EX_NOACTIVATE = 0x08000000,
+};
 enum ShowCommand { SW_HIDE = 0, SW_SHOWNORMAL = 1, SW_SHOWMINIMIZED = 2, SW_SHOWMAXIMIZED = 3, SW_SHOWNOACTIVATE = 4, SW_SHOW = 5, SW_RESTORE = 9 };
 enum SizeType { SIZE_RESTORED, SIZE_MINIMIZED, SIZE_MAXIMIZED };
 enum Cursor { IDC_ARROW = 32512, IDC_IBEAM = 32513, IDC_WAIT = 32514, IDC_CROSS = 32515, IDC_SIZEWE = 32644, IDC_SIZENS = 32645, IDC_SIZEALL = 32646, IDC_HAND = 32649 };
@@ -37,6 +41,8 @@ enum SystemCommand { SC_SIZE = 0xF000, SC_MOVE = 0xF010, SC_DRAG = 0xF012, SC_MI
 enum ActivateState { WA_INACTIVE, WA_ACTIVE, WA_CLICKACTIVE };
 
 class CDataExchange;
+class CFrameWnd;
+struct SCROLLINFO;
 
 class CWnd : public CCmdTarget
 {
@@ -52,16 +58,20 @@ public:
     // An object made with new that deletes itself does so in PostNcDestroy.
     bool DestroyWindow();
     virtual void PostNcDestroy() {}
+    // The object goes when its window does, at once without one. Nobody else deletes it then.
+    static void KeepWithWindow(std::unique_ptr<CWnd> object);
 
     HWND m_hWnd = 0;
     HWND GetSafeHwnd() const { return m_hWnd; }
     static CWnd* FromHandle(HWND window); // null when it is gone
+    static CWnd* WindowFromPoint(CPoint screen); // the innermost there; null over other programs
     std::string_view GetClassName() const; // "Edit", "VRLN_SwitchEx"
 
     CWnd* GetParent() const;
     CWnd* GetOwner() const; // where bars send their commands: the parent, unless SetOwner named another
     void SetOwner(CWnd* owner);
     CWnd* GetTopLevelParent() const;
+    CFrameWnd* GetParentFrame() const; // the nearest around this window
     CWnd* GetDlgItem(int id) const;
     int GetDlgCtrlID() const;
     void SetDlgCtrlID(int id);
@@ -75,10 +85,13 @@ public:
     void MoveWindow(const CRect& rect, bool repaint = true);
     void MoveWindow(int x, int y, int width, int height, bool repaint = true) { MoveWindow(CRect(x, y, x + width, y + height), repaint); }
     void BringWindowToTop();
+    void SetTopMost(bool on); // above the windows of other programs, too
+    void SetIcon(const CBitmap& picture);
     void CenterWindow(CWnd* over = nullptr);
     void GetClientRect(CRect* rect) const;
     CRect GetClientRect() const { CRect rect; GetClientRect(&rect); return rect; }
     void GetWindowRect(CRect* rect) const; // on the screen
+    CRect GetNormalRect() const;           // the same when it is neither minimised nor maximised
     void ClientToScreen(CPoint* point) const;
     void ClientToScreen(CRect* rect) const;
     void ScreenToClient(CPoint* point) const;
@@ -93,7 +106,7 @@ public:
     bool IsWindowEnabled() const;
     CWnd* SetFocus(); // what had it before
     static CWnd* GetFocus();
-    static CWnd* GetActiveWindow();
+    static CWnd* GetActiveWindow(); // null while another program is in front
     void SetActiveWindow();
     void SetForegroundWindow() { SetActiveWindow(); }
     void FlashWindow(bool on);
@@ -134,6 +147,7 @@ public:
     CDC* GetDC();
     void ReleaseDC(CDC* dc);
     void ScrollWindow(int dx, int dy, const CRect* rect = nullptr);
+    void CopyPicture(CBitmap* picture) const; // with all windows that lie in it, as they show
 
     LRESULT SendMessage(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0) { return ::SendMessage(m_hWnd, message, wParam, lParam); }
     bool PostMessage(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0) { return ::PostMessage(m_hWnd, message, wParam, lParam); }
@@ -141,6 +155,8 @@ public:
     // A timer with the same id starts anew. The handler gets WM_TIMER with the id.
     std::uintptr_t SetTimer(std::uintptr_t id, unsigned milliseconds, void* = nullptr);
     bool KillTimer(std::uintptr_t id);
+
+    void EnableInputMethod(bool on); // off: only what the keys type by themselves, for passwords and shortcuts
 
     CWnd* SetCapture();
     static CWnd* GetCapture();
@@ -153,9 +169,14 @@ public:
     void EndModalLoop(int answer);
 
     int MessageBox(std::string_view text, std::string_view title = {}, std::uint32_t flags = MB_OK);
+
+    // Scroll bars of its own, for plain windows made with WS_HSCROLL or WS_VSCROLL; they hide while all fits.
     int GetScrollPos(int bar) const;
     int SetScrollPos(int bar, int position, bool redraw = true);
     void SetScrollRange(int bar, int minimum, int maximum, bool redraw = true);
+    bool SetScrollInfo(int bar, const SCROLLINFO* info, bool redraw = true);
+    bool GetScrollInfo(int bar, SCROLLINFO* info) const;
+    void ShowScrollBar(int bar, bool show);
 
     // The way of a message: PreTranslateMessage of the window and its parents (posted input only), WindowProc, the
     // message map, DefWindowProc (where native controls do their work).
@@ -179,7 +200,10 @@ protected:
 bool IsKeyDown(int virtualKey); // now; for a mouse button or Shift, Ctrl, Alt
 inline short GetKeyState(int virtualKey) { return IsKeyDown(virtualKey) ? static_cast<short>(-128) : 0; }
 void GetCursorPos(CPoint* point);
-void SetCursor(int cursor);       // until the next mouse move asks again
+void SetCursorPos(int x, int y);
+void ClipCursor(const CRect* screen); // the mouse counts as being inside; null: anywhere again
+void SetCursor(int cursor);           // until the next mouse move asks again
+void DefineCursor(int cursor, const CBitmap& picture, COLORREF transparent, CPoint hotSpot); // one of the program's own
 bool ReleaseCapture();
 void MessageBeep(std::uint32_t kind = 0);
 

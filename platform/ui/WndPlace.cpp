@@ -1,5 +1,6 @@
 // Where a window lies and whether it shows.
 
+#include "platform/ui/native/Box.h"
 #include "platform/ui/native/Context.h"
 #include "platform/ui/native/Loop.h"
 
@@ -46,6 +47,8 @@ void CWnd::MoveWindow(const CRect& rect, bool repaint)
             box.setFixedSize(area.size());
     }
     box.setGeometry(area);
+    if (window.box != window.widget)
+        static_cast<BoxWidget&>(box).Arrange(); // Qt waits with it until the window shows
     if (window.toldSize != CSize { -1, -1 }) // not before WM_CREATE
         window.TellPlace();
     if (m_hWnd && repaint && window.isControl)
@@ -65,6 +68,15 @@ void CWnd::GetWindowRect(CRect* rect) const
         *rect = ToRect(QRect(m_window->box->mapToGlobal(QPoint()), m_window->box->size()));
     else
         *rect = ToRect(m_window->box->frameGeometry());
+}
+
+CRect CWnd::GetNormalRect() const
+{
+    if (m_hWnd && (IsZoomed() || IsIconic()))
+        return ToRect(m_window->box->normalGeometry());
+    CRect rect;
+    GetWindowRect(&rect);
+    return rect;
 }
 
 void CWnd::ClientToScreen(CPoint* point) const
@@ -102,6 +114,30 @@ void CWnd::BringWindowToTop()
     // Without a screen no window lies above another.
     if (m_hWnd && (m_window->IsChild() || QGuiApplication::platformName() != QStringLiteral(u"offscreen")))
         m_window->box->raise();
+}
+
+void CWnd::SetTopMost(bool on)
+{
+    if (!m_hWnd || m_window->IsChild())
+        return;
+    QWidget& box = *m_window->box;
+    const bool isVisible = box.isVisible();
+    box.setWindowFlag(Qt::WindowStaysOnTopHint, on); // hides it
+    if (isVisible)
+        box.show();
+}
+
+void CWnd::SetIcon(const CBitmap& picture)
+{
+    if (m_hWnd && !picture.IsEmpty())
+        m_window->box->setWindowIcon(QPixmap::fromImage(picture.GetSurface()->image));
+}
+
+CWnd* CWnd::WindowFromPoint(CPoint screen)
+{
+    loop::Start();
+    const Window* window = Window::Of(QApplication::widgetAt(screen.x, screen.y));
+    return window ? window->wnd : nullptr;
 }
 
 void CWnd::CenterWindow(CWnd* over)

@@ -1,55 +1,10 @@
 #include "platform/ui/native/ControlParts.h"
+#include "platform/ui/native/ScrollWidget.h"
 
-#include <QtWidgets/QScrollBar>
 #include <QtWidgets/QSlider>
 
 namespace
 {
-
-// Moves the thumb only when the parent sets the position; the parent hears what the user wants.
-class ScrollWidget : public QScrollBar
-{
-public:
-    ScrollWidget(QWidget* parent, bool across) : QScrollBar(across ? Qt::Horizontal : Qt::Vertical, parent)
-    {
-        setRange(0, 100);
-        setPageStep(10);
-        connect(this, &QAbstractSlider::actionTriggered, this, [this, across](int action) {
-            const int wanted = sliderPosition();
-            const int code = CodeOf(action);
-            if (action != SliderMove)
-                setSliderPosition(value());
-            m_track = wanted;
-            const QPointer<QWidget> alive(this);
-            TellScroll(this, across, code, wanted);
-            if (alive && action != SliderMove)
-                TellScroll(this, across, SB_ENDSCROLL, value());
-        });
-        connect(this, &QAbstractSlider::sliderReleased, this, [this, across] {
-            const QPointer<QWidget> alive(this);
-            TellScroll(this, across, SB_THUMBPOSITION, m_track);
-            if (alive)
-                TellScroll(this, across, SB_ENDSCROLL, value());
-        });
-    }
-    int Track() const { return isSliderDown() ? m_track : value(); }
-
-private:
-    static int CodeOf(int action)
-    {
-        switch (action)
-        {
-        case SliderSingleStepAdd: return SB_LINEDOWN;
-        case SliderSingleStepSub: return SB_LINEUP;
-        case SliderPageStepAdd: return SB_PAGEDOWN;
-        case SliderPageStepSub: return SB_PAGEUP;
-        case SliderToMinimum: return SB_TOP;
-        case SliderToMaximum: return SB_BOTTOM;
-        default: return SB_THUMBTRACK;
-        }
-    }
-    int m_track = 0;
-};
 
 class SliderWidget : public QSlider
 {
@@ -78,7 +33,11 @@ public:
 
 QWidget* MakeScrollBar(const ControlSetup& how)
 {
-    return new ScrollWidget(how.parent, !(how.style & SBS_VERT));
+    const bool across = !(how.style & SBS_VERT);
+    return new ScrollWidget(how.parent, across, [handle = how.wnd->m_hWnd, across](int code, int position) {
+        if (const CWnd::Window* window = CWnd::Window::Find(handle))
+            TellScroll(window->widget, across, code, position);
+    });
 }
 
 QWidget* MakeSlider(const ControlSetup& how)
@@ -130,35 +89,17 @@ void CScrollBar::SetScrollRange(int minimum, int maximum, bool redraw)
 bool CScrollBar::GetScrollInfo(SCROLLINFO* info, unsigned) const
 {
     const auto* bar = Native<ScrollWidget>(this);
-    if (!bar)
-        return false;
-    info->nMin = bar->minimum();
-    info->nPage = bar->property("page").toInt();
-    info->nMax = bar->maximum() + std::max(0, info->nPage - 1);
-    info->nPos = bar->value();
-    info->nTrackPos = bar->Track();
-    return true;
+    if (bar)
+        bar->GetInfo(info);
+    return bar;
 }
 
 bool CScrollBar::SetScrollInfo(const SCROLLINFO* info, bool)
 {
     auto* bar = Native<ScrollWidget>(this);
-    SCROLLINFO now;
-    if (!bar || !GetScrollInfo(&now))
-        return false;
-    if (info->fMask & SCROLLINFO::SIF_RANGE)
-    {
-        now.nMin = info->nMin;
-        now.nMax = info->nMax;
-    }
-    if (info->fMask & SCROLLINFO::SIF_PAGE)
-        now.nPage = info->nPage;
-    bar->setProperty("page", now.nPage);
-    bar->setPageStep(std::max(1, now.nPage ? now.nPage : (now.nMax - now.nMin) / 10));
-    bar->setRange(now.nMin, std::max(now.nMin, now.nMax - std::max(0, now.nPage - 1)));
-    if (info->fMask & SCROLLINFO::SIF_POS)
-        bar->setValue(info->nPos);
-    return true;
+    if (bar)
+        bar->SetInfo(*info);
+    return bar;
 }
 
 bool CSliderCtrl::Create(std::uint32_t style, const CRect& rect, CWnd* parent, int id)

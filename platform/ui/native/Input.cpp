@@ -1,12 +1,14 @@
 #include "platform/ui/native/Input.h"
 
 #include "platform/ui/native/Loop.h"
+#include "platform/ui/native/Surface.h"
 
 #include <QtGui/QCursor>
 #include <QtGui/QMouseEvent>
 #include <QtWidgets/QApplication>
 
 #include <bitset>
+#include <map>
 
 namespace
 {
@@ -30,6 +32,7 @@ struct Drag
 Drag g_drag;
 
 std::bitset<256> g_keys;
+CRect g_clip; // of ClipCursor
 
 class HoverTimer : public QObject
 {
@@ -84,6 +87,13 @@ CPoint ToClient(const CWnd::Window& window, QPoint screen)
 {
     const QPoint at = window.widget->mapFromGlobal(screen);
     return { at.x(), at.y() };
+}
+
+QPoint MouseAt(QPoint screen)
+{
+    if (g_clip.IsRectEmpty())
+        return screen;
+    return { std::clamp(screen.x(), g_clip.left, g_clip.right - 1), std::clamp(screen.y(), g_clip.top, g_clip.bottom - 1) };
 }
 
 WPARAM MouseKeysNow()
@@ -237,6 +247,12 @@ void CWnd::SetActiveWindow()
     QApplication::setActiveWindow(top);
 }
 
+void CWnd::EnableInputMethod(bool on)
+{
+    if (m_hWnd)
+        m_window->widget->setAttribute(Qt::WA_InputMethodEnabled, on);
+}
+
 CWnd* CWnd::SetCapture()
 {
     CWnd* before = GetCapture();
@@ -287,8 +303,42 @@ bool IsKeyDown(int virtualKey)
 
 void GetCursorPos(CPoint* point)
 {
-    const QPoint at = QCursor::pos();
+    const QPoint at = input::MouseAt(QCursor::pos());
     *point = { at.x(), at.y() };
+}
+
+void SetCursorPos(int x, int y)
+{
+    loop::Start();
+    QCursor::setPos(x, y);
+}
+
+void ClipCursor(const CRect* screen) { g_clip = screen ? *screen : CRect(); }
+
+static std::map<int, QCursor>& Cursors()
+{
+    static std::map<int, QCursor> cursors {
+        { 0, Qt::BlankCursor }, { IDC_ARROW, Qt::ArrowCursor }, { IDC_IBEAM, Qt::IBeamCursor }, { IDC_WAIT, Qt::WaitCursor },
+        { IDC_CROSS, Qt::CrossCursor }, { IDC_SIZEWE, Qt::SizeHorCursor }, { IDC_SIZENS, Qt::SizeVerCursor },
+        { IDC_SIZEALL, Qt::SizeAllCursor }, { IDC_HAND, Qt::PointingHandCursor },
+    };
+    return cursors;
+}
+
+void DefineCursor(int cursor, const CBitmap& picture, COLORREF transparent, CPoint hotSpot)
+{
+    loop::Start();
+    if (picture.IsEmpty())
+        return;
+    const CBitmap::Surface& surface = *picture.GetSurface();
+    QImage image = surface.image.convertToFormat(QImage::Format_ARGB32);
+    const QRgb hole = qRgb(GetRValue(transparent), GetGValue(transparent), GetBValue(transparent));
+    for (int y = 0; y < image.height(); ++y)
+        for (int x = 0; x < image.width(); ++x)
+            if ((image.pixel(x, y) | 0xFF000000) == hole)
+                image.setPixel(x, y, 0);
+    image.setDevicePixelRatio(surface.ratio);
+    Cursors()[cursor] = QCursor(QPixmap::fromImage(image), hotSpot.x, hotSpot.y);
 }
 
 void SetCursor(int cursor)
@@ -297,25 +347,6 @@ void SetCursor(int cursor)
     if (!window || window->isControl || window->cursor == cursor)
         return;
     window->cursor = cursor;
-    switch (cursor)
-    {
-    case IDC_IBEAM:
-        return window->widget->setCursor(Qt::IBeamCursor);
-    case IDC_WAIT:
-        return window->widget->setCursor(Qt::WaitCursor);
-    case IDC_CROSS:
-        return window->widget->setCursor(Qt::CrossCursor);
-    case IDC_SIZEWE:
-        return window->widget->setCursor(Qt::SizeHorCursor);
-    case IDC_SIZENS:
-        return window->widget->setCursor(Qt::SizeVerCursor);
-    case IDC_SIZEALL:
-        return window->widget->setCursor(Qt::SizeAllCursor);
-    case IDC_HAND:
-        return window->widget->setCursor(Qt::PointingHandCursor);
-    case 0:
-        return window->widget->setCursor(Qt::BlankCursor);
-    default:
-        return window->widget->setCursor(Qt::ArrowCursor);
-    }
+    const auto found = Cursors().find(cursor);
+    window->widget->setCursor(found == Cursors().end() ? QCursor(Qt::ArrowCursor) : found->second);
 }

@@ -11,6 +11,7 @@ namespace input
 {
 
 CPoint ToClient(const CWnd::Window& window, QPoint screen);
+QPoint MouseAt(QPoint screen); // where the mouse counts as being
 WPARAM MouseKeysNow();
 CWnd::Window* Captured();
 

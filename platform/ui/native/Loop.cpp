@@ -210,7 +210,10 @@ bool Dispatch(MSG& message)
         return false;
     HandlerInUse inUse(*window, {}); // the filters use the objects, too
     if (message.message != WM_MOUSEMOVE)
+    {
+        g_idleCount = 0;
         g_hub->Want(DoIdle);
+    }
     if (PreTranslate(message))
         return true;
     SendMessage(message.hwnd, message.message, message.wParam, message.lParam);
@@ -267,6 +270,14 @@ void ShowPictures()
 {
     FlushContexts();
     QCoreApplication::sendPostedEvents(nullptr, QEvent::UpdateRequest);
+}
+
+void Begin()
+{
+    Start();
+    g_quitting = false;
+    g_exitCode = 0;
+    BeginWorkerCalls();
 }
 
 bool IsQuitting() { return g_quitting; }

@@ -30,6 +30,7 @@ void KillTimers(HWND window);
 void WaitForMessages(); // handles what is there, or waits for the next and handles it
 void Wake();            // WaitForMessages returns, also when there is nothing to do
 
+void Begin();      // a program starts: nothing quits, workers get through
 bool IsQuitting(); // WM_QUIT was reached: no loop goes on
 int ExitCode();
 bool IsAtRest();   // nothing waits: no message, no call, no paint, no idle work
@@ -47,6 +48,7 @@ Hooks& GetHooks();
 
 void RunWorkerCalls();
 void EndWorkerCalls(); // releases all workers that still wait; none gets through any more
+void BeginWorkerCalls();
 
 // Turns a Qt event of any widget into messages. True: Qt need not handle it any more.
 bool TranslateEvent(QObject* receiver, QEvent* event);

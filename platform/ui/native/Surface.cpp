@@ -1,3 +1,4 @@
+#include "platform/ui/Theme.h"
 #include "platform/ui/native/Loop.h"
 
 #include <QtGui/QPainter>
@@ -82,7 +83,8 @@ void CWnd::Window::FitPicture()
         return;
 
     QImage image(size, QImage::Format_RGB32);
-    image.fill(QColor(GetRValue(background), GetGValue(background), GetBValue(background)));
+    const COLORREF ground = GetTheme().window; // until the window paints
+    image.fill(QColor(GetRValue(ground), GetGValue(ground), GetBValue(ground)));
     if (picture.ratio == ratio && widget->isVisible() && picture.image.width() > 1)
     {
         QPainter painter(&image);
@@ -197,4 +199,19 @@ void CWnd::ScrollWindow(int dx, int dy, const CRect* rect)
         for (Window* child = window.firstChild; child; child = child->next)
             if (child->IsChild())
                 child->box->move(child->box->pos() + QPoint(dx, dy));
+}
+
+void KeepPicture(const QImage& image, CBitmap* picture)
+{
+    picture->CreateCompatibleBitmap(nullptr, 1, 1);
+    CBitmap::Surface& surface = *picture->GetSurface();
+    surface.image = image.convertToFormat(QImage::Format_RGB32);
+    surface.image.setDevicePixelRatio(1);
+    surface.ratio = image.devicePixelRatio();
+}
+
+void CWnd::CopyPicture(CBitmap* picture) const
+{
+    if (m_hWnd)
+        KeepPicture(m_window->box->grab().toImage(), picture);
 }

@@ -17,3 +17,5 @@ struct CBitmap::Surface
 
     CSize Size() const { return { static_cast<int>(image.width() / ratio + 0.5), static_cast<int>(image.height() / ratio + 0.5) }; }
 };
+
+void KeepPicture(const QImage& image, CBitmap* picture); // a picture of the screen, at its pixel ratio

@@ -16,14 +16,21 @@
 
 static QHash<const QObject*, HWND> g_widgets;
 
+static void Register(QWidget* widget, HWND window)
+{
+    g_widgets[widget] = window;
+    QObject::connect(widget, &QObject::destroyed, [](QObject* gone) { g_widgets.remove(gone); });
+}
+
 void AttachWidget(CWnd::Window& window, QWidget* widget)
 {
     window.widget = widget;
     if (!window.box)
         window.box = widget;
+    else
+        Register(window.box, 0); // its scroll bars are nobody's input
     widget->setAttribute(Qt::WA_NoMousePropagation);
-    g_widgets[widget] = window.handle;
-    QObject::connect(widget, &QObject::destroyed, [](QObject* gone) { g_widgets.remove(gone); });
+    Register(widget, window.handle);
 }
 
 CWnd::Window* CWnd::Window::Of(const QObject* object)
@@ -121,7 +128,7 @@ bool TranslateMouse(QObject* receiver, QMouseEvent* event)
     if (input::IsDragged(*event))
         return true;
 
-    const QPoint screen = event->globalPosition().toPoint();
+    const QPoint screen = input::MouseAt(event->globalPosition().toPoint());
     const bool isMove = event->type() == QEvent::MouseMove;
     CWnd::Window* captured = input::Captured();
     CWnd::Window* window = captured ? captured : FirstEnabled(under);

@@ -13,6 +13,7 @@
 struct CWnd::Window
 {
     CWnd* wnd = nullptr;      // null once the object is gone
+    std::unique_ptr<CWnd> kept; // the same object, where it goes with the window
     HWND handle = 0;          // stays readable after the window is gone
     QPointer<QWidget> widget; // the client area: a plain surface, or a native control that paints itself
     QPointer<QWidget> box;    // what has the window's place: the widget itself, or the box with border and scroll bars around it
@@ -22,7 +23,6 @@ struct CWnd::Window
     bool erase = true;        // WM_ERASEBKGND before it
     bool redraw = true;       // WM_SETREDRAW
     bool isPainting = false;
-    COLORREF background = 0;  // of a new picture, before anybody painted
 
     std::string className;
     std::string text;

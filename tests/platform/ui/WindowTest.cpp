@@ -271,3 +271,121 @@ TEST(Window, PaintsOnlyWhatIsInvalidAndKeepsWhatWasDrawnBetweenPaints)
     EXPECT_EQ(memory.GetPixel(100, 100), RGB(250, 0, 0));
     EXPECT_NE(memory.GetPixel(40, 40), RGB(0, 0, 200));
 }
+
+TEST(Window, AnObjectKeptWithItsWindowGoesWithIt)
+{
+    CNotingWnd frame;
+    ASSERT_TRUE(frame.Open());
+    struct CPart : CNotingWnd
+    {
+        explicit CPart(int& count) : m_count(count) { ++m_count; }
+        ~CPart() override { --m_count; }
+        int& m_count;
+    };
+    int alive = 0;
+    auto part = std::make_unique<CPart>(alive);
+    ASSERT_TRUE(part->Open(&frame, { 0, 0, 50, 50 }));
+    CWnd::KeepWithWindow(std::move(part));
+    CWnd::KeepWithWindow(std::make_unique<CPart>(alive)); // has no window
+    EXPECT_EQ(alive, 1);
+    frame.mine = [&](WPARAM, LPARAM) -> LRESULT { return frame.GetFirstChild()->DestroyWindow(), alive; };
+    EXPECT_EQ(frame.SendMessage(WM_MINE), 0); // nobody used it any more
+    EXPECT_EQ(alive, 0);
+}
+
+TEST(Window, FiltersOfTheParentsSeeKeysBeforeTheirWindow)
+{
+    CNotingWnd frame, view, unit;
+    ASSERT_TRUE(frame.Open());
+    ASSERT_TRUE(view.Open(&frame, { 0, 0, 300, 200 }));
+    ASSERT_TRUE(unit.Open(&view, { 0, 0, 100, 100 }));
+    CRobot robot;
+    robot.Rest();
+    unit.SetFocus();
+    std::string order;
+    const auto filter = [&](char name, int eats) {
+        return [&order, name, eats](MSG* message) { return message->message == WM_KEYDOWN && (order += name, message->wParam == static_cast<WPARAM>(eats)); };
+    };
+    unit.filter = filter('u', 'A');
+    view.filter = filter('v', 'B');
+    frame.filter = filter('f', 'C');
+    unit.notes.clear();
+    for (const auto& [key, asked] : { std::pair { 'A', "u" }, { 'B', "uv" }, { 'C', "uvf" }, { 'D', "uvf" } })
+    {
+        order.clear();
+        robot.Key(key);
+        EXPECT_EQ(order, asked) << key;
+    }
+    EXPECT_EQ(unit.notes, (std::vector<std::string> { "key 68", "char 64" }));
+    // Sent messages pass by all filters.
+    order.clear();
+    unit.SendMessage(WM_KEYDOWN, 'A');
+    EXPECT_EQ(order, "");
+}
+
+TEST(Window, TheMouseStaysInsideTheRectangleItIsGiven)
+{
+    CNotingWnd window;
+    ASSERT_TRUE(window.Open());
+    CRobot robot;
+    robot.Rest();
+    CRect part(50, 50, 100, 100);
+    window.ClientToScreen(&part);
+    ClipCursor(&part);
+    window.notes.clear();
+    robot.MoveTo(window, { 10, 200 });
+    ClipCursor(nullptr);
+    robot.MoveTo(window, { 11, 200 });
+    EXPECT_EQ(window.notes, (std::vector<std::string> { "move 50,99", "move 11,200" }));
+}
+
+TEST(Window, WaitingWithoutInputLetsWorkersIn)
+{
+    CNotingWnd window;
+    ASSERT_TRUE(window.Open());
+    CRobot robot;
+    robot.Rest();
+    window.SetFocus();
+    window.notes.clear();
+    bool isAnswered = false;
+    window.mine = [&](WPARAM, LPARAM) -> LRESULT { return isAnswered = true; };
+    std::thread worker([handle = window.m_hWnd] { SendMessage(handle, WM_MINE); });
+    EXPECT_TRUE(WaitWithoutInput([&] { return isAnswered; }, 10000));
+    worker.join();
+    EXPECT_FALSE(WaitWithoutInput([] { return false; }, 1));
+}
+
+TEST(Window, ItsOwnScrollBarsTakeRoomAndTellWhatTheUserWants)
+{
+    class CScrolled : public CNotingWnd
+    {
+    public:
+        LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_VSCROLL)
+                Note("scroll %d %d", LOWORD(wParam), static_cast<int>(wParam >> 16));
+            return CNotingWnd::WindowProc(message, wParam, lParam);
+        }
+    };
+    CNotingWnd frame;
+    ASSERT_TRUE(frame.Open());
+    CScrolled window;
+    ASSERT_TRUE(window.Create("Scrolled", "", WS_CHILD | WS_VISIBLE | WS_BORDER | WS_VSCROLL, { 0, 0, 200, 150 }, &frame, 1));
+    SCROLLINFO info;
+    info.nMax = 99'999; // more than 16 bits hold
+    info.nPage = 1000;
+    info.nPos = 70'000;
+    window.SetScrollInfo(SB_VERT, &info);
+    CRobot robot;
+    robot.Rest();
+    const int width = window.GetClientRect().Width();
+    EXPECT_LT(width, 198);
+    window.notes.clear();
+    robot.Click(frame, { 200 - 5, 5 }); // far above the thumb
+    EXPECT_EQ(window.notes, (std::vector<std::string> { "scroll 2 69000", "scroll 8 70000" }));
+    EXPECT_EQ(window.GetScrollPos(SB_VERT), 70'000); // moves only when it is set
+
+    info.nMax = 500;
+    window.SetScrollInfo(SB_VERT, &info);
+    EXPECT_EQ(window.GetClientRect(), CRect(0, 0, 198, 148));
+}

@@ -1,0 +1,77 @@
+#include "platform/ui/App.h"
+
+#include "platform/base/Text.h"
+#include "platform/ui/Frame.h"
+#include "platform/ui/native/Loop.h"
+
+static CWinApp* g_app = nullptr;
+
+CWinApp* GetApp() { return g_app; }
+
+CWnd* GetMainWnd() { return g_app && g_app->m_pMainWnd && g_app->m_pMainWnd->m_hWnd ? g_app->m_pMainWnd : nullptr; }
+
+CWinApp::CWinApp()
+{
+    g_app = this;
+    loop::Begin();
+    loop::Hooks& hooks = loop::GetHooks();
+    hooks.preTranslate = [this](MSG& message) { return PreTranslateMessage(&message); };
+    hooks.idle = [this](long count) { return OnIdle(count); };
+}
+
+CWinApp::~CWinApp()
+{
+    loop::GetHooks() = {};
+    g_app = nullptr;
+}
+
+int CWinApp::Main(int count, char** arguments)
+{
+    for (int i = 1; i < count; ++i)
+    {
+        m_arguments.push_back(text::FromUtf8(arguments[i]));
+        m_lpCmdLine += (i > 1 ? " " : "") + m_arguments.back();
+    }
+    if (InitInstance())
+        Run();
+    // Workers that still wait for an answer would keep ExitInstance from joining them.
+    EndWorkerCalls();
+    return ExitInstance();
+}
+
+int CWinApp::Run()
+{
+    const CWnd* seen = nullptr;
+    HWND main = 0;
+    while (!loop::IsQuitting())
+    {
+        if (m_pMainWnd && m_pMainWnd != seen)
+        {
+            seen = m_pMainWnd;
+            main = seen->m_hWnd;
+        }
+        if (main && !IsWindow(main))
+            break;
+        loop::WaitForMessages();
+    }
+    return loop::ExitCode();
+}
+
+int CWinApp::ExitInstance() { return loop::ExitCode(); }
+
+bool CWinApp::OnIdle(long count)
+{
+    if (count == 0)
+        ForEachFrame([](CFrameWnd& frame) { frame.UpdateBars(); });
+    return false;
+}
+
+void CWinApp::AddDocTemplate(std::unique_ptr<CDocTemplate> kind) { m_templates.push_back(std::move(kind)); }
+
+CDocTemplate* CWinApp::FindDocTemplate(std::string_view name) const
+{
+    for (const auto& kind : m_templates)
+        if (text::EqualNoCase(kind->GetName(), name))
+            return kind.get();
+    return nullptr;
+}
