@@ -18,6 +18,9 @@ test: build/test/build.ninja
 	cmake --build build/test
 	ctest --test-dir build/test --output-on-failure -j $$(nproc)
 
+run: all
+	@scripts/run
+
 bench: all
 	cmake --build build/run --target benchmarks
 	@for program in build/run/bench/*; do echo "== $$program"; QT_QPA_PLATFORM=offscreen $$program || exit 1; done
