@@ -63,6 +63,24 @@ BEGIN_MESSAGE_MAP(CNotingWnd, CWnd)
     ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
+// Without a frame: its right edge sizes it, all the rest moves it.
+class CBare : public CWnd
+{
+public:
+    LRESULT OnNcHitTest(CPoint at)
+    {
+        ScreenToClient(&at);
+        return at.x >= GetClientRect().right - 4 ? HTRIGHT : HTCAPTION;
+    }
+    void OnGetMinMaxInfo(MINMAXINFO* limits) { limits->ptMinTrackSize = { 120, 0 }; }
+    DECLARE_MESSAGE_MAP()
+};
+
+BEGIN_MESSAGE_MAP(CBare, CWnd)
+    ON_WM_NCHITTEST()
+    ON_WM_GETMINMAXINFO()
+END_MESSAGE_MAP()
+
 // Goes with its window.
 class CSelfDeletingWnd : public CNotingWnd
 {
@@ -388,4 +406,23 @@ TEST(Window, ItsOwnScrollBarsTakeRoomAndTellWhatTheUserWants)
     info.nMax = 500;
     window.SetScrollInfo(SB_VERT, &info);
     EXPECT_EQ(window.GetClientRect(), CRect(0, 0, 198, 148));
+}
+
+TEST(Window, WithoutACaptionItIsMovedByItsBodyAndSizedByItsEdge)
+{
+    CBare window;
+    ASSERT_TRUE(window.Create("Bare", "", WS_POPUP | WS_VISIBLE, { 100, 100, 300, 250 }, nullptr, 0));
+    CRobot robot;
+    robot.Rest();
+    const auto place = [&] {
+        CRect rect;
+        window.GetWindowRect(&rect);
+        return rect;
+    };
+    robot.Drag(window, { 50, 50 }, { 80, 40 });
+    EXPECT_EQ(place(), CRect(130, 90, 330, 240));
+    robot.Drag(window, { 198, 50 }, { 238, 50 });
+    EXPECT_EQ(place(), CRect(130, 90, 370, 240));
+    robot.Drag(window, { 238, 50 }, { 20, 50 });
+    EXPECT_EQ(place(), CRect(130, 90, 250, 240));
 }
