@@ -62,9 +62,8 @@ QWindow* KeyWindow()
 {
     if (QWidget* popup = QApplication::activePopupWidget())
         return popup->windowHandle();
-    return QGuiApplication::focusWindow() ? QGuiApplication::focusWindow()
-        : QApplication::activeWindow()    ? QApplication::activeWindow()->windowHandle()
-                                          : nullptr;
+    // The window manager's word comes late, and may still name a window that is gone.
+    return QApplication::activeWindow() ? QApplication::activeWindow()->windowHandle() : QGuiApplication::focusWindow();
 }
 
 void SendKey(QEvent::Type type, int key, Qt::KeyboardModifiers modifiers, const QString& text)

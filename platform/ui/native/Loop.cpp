@@ -156,6 +156,9 @@ void Start()
     static char* arguments[] = { name, nullptr };
     if (!QCoreApplication::instance())
     {
+        // Under Wayland no window chooses its place: notices, tips and saved positions need X11, which is there beside it.
+        if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM") && !qEnvironmentVariableIsEmpty("DISPLAY"))
+            qputenv("QT_QPA_PLATFORM", "xcb");
         QGuiApplication::setHighDpiScaleFactorRoundingPolicy(Qt::HighDpiScaleFactorRoundingPolicy::PassThrough);
         QCoreApplication::setAttribute(Qt::AA_DontShowShortcutsInContextMenus);
         new QApplication(argumentCount, arguments); // to the end of the process

@@ -412,8 +412,10 @@ void MenuTracker::Take(MenuPopup& popup, int item)
 
 void MenuTracker::MouseMoved(QPoint screen)
 {
-    if ((screen - m_first).manhattanLength() > 3)
-        m_mouseCounts = true;
+    // A mouse that only happens to rest where the menu opened takes nothing away from the keys.
+    if (!m_mouseCounts && (screen - m_first).manhattanLength() <= 3)
+        return;
+    m_mouseCounts = true;
     MenuPopup* popup = At(screen);
     if (!popup)
     {
