@@ -45,7 +45,7 @@ const Instrument* CMarket::Find(int market, std::string_view code) const
 
 int CMarket::LimitOf(const Instrument& it, int reference, bool up)
 {
-    const double ratio = it.isSpecial ? 0.05 : it.kind == Warrant ? 0.5 : 0.1;
+    const double ratio = it.isSpecial || it.kind == TransferShare ? 0.05 : it.kind == Warrant ? 0.5 : 0.1;
     return std::max(1, static_cast<int>(reference * (up ? 1 + ratio : 1 - ratio) + 0.501));
 }
 

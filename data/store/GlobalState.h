@@ -81,6 +81,7 @@ struct GlobalState
     int dayChoice = 5;
     bool askOtherBlocks = false;       // AddBlockPrompt
     std::string bigVolumeBlock;        // abbreviation; empty: none
+    bool hasBigVolumeBlock = false;    // big orders are listed for it, not for the CSI 300
     StatusCode statusCodes[6];
 
     bool isDayDataComplete = false;    // the download brought day lines up to today

@@ -42,6 +42,8 @@ const Setting settings[] = {
     { "Day_Choice", &g_state.dayChoice, 1, 250, Outside::Default, "DDESUP" },
     { "DOLLAR_RATE", &g_state.dollarRate, 0, 0, Outside::Default, "RATE" },
     { "HONKONG_RATE", &g_state.hongKongRate, 0, 0, Outside::Default, "RATE" },
+    { "ZDGBlockFileName", &g_state.bigVolumeBlock, 0, 19, Outside::Default, "BigVol" },
+    { "HasZDG", &g_state.hasBigVolumeBlock, 0, 1, Outside::Default, "BigVol" },
 
     { "AutoPageTime", &g_settings.autoPageSeconds, 2, 600 },
     { "FixedWidth", &g_settings.sidePanelWidth, 178, 320 },

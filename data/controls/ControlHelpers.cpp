@@ -1,0 +1,32 @@
+#include "data/controls/ControlHelpers.h"
+
+#include "platform/base/Text.h"
+#include "platform/ui/Controls.h"
+
+#include <algorithm>
+
+void PlayAlertBeep(bool question)
+{
+    constexpr std::uint32_t SimpleBeep = 0xFFFFFFFF;
+    MessageBeep(question ? MB_ICONQUESTION : SimpleBeep);
+    MessageBeep(question ? SimpleBeep : MB_ICONINFORMATION);
+}
+
+void SetDateTimeCtrlRange(CDateTimeCtrl& picker) { picker.SetDateRange(19800101, 20380101); }
+
+std::vector<std::string> UpdateComboHistory(const CComboBox& combo, size_t capacity)
+{
+    constexpr size_t EntryBytes = 29;
+    std::vector<std::string> history;
+    for (int i = 0; i < combo.GetCount(); ++i)
+        history.emplace_back(text::Cut(combo.GetLBText(i), EntryBytes));
+    const std::string typed = combo.GetWindowText();
+    const std::string entered(text::Cut(text::Trim(typed), EntryBytes));
+    const auto known = std::find(history.begin(), history.end(), entered);
+    if (known != history.end())
+        std::swap(*known, history.front());
+    else if (!entered.empty())
+        history.insert(history.begin(), entered);
+    history.resize(std::min(history.size(), capacity));
+    return history;
+}
