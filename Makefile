@@ -25,5 +25,14 @@ bench: all
 	cmake --build build/run --target benchmarks
 	@for program in build/run/bench/*; do echo "== $$program"; QT_QPA_PLATFORM=offscreen $$program || exit 1; done
 
+# All that the program can draw, control and ask: on the screen, or as pictures in build/pictures.
+gallery: build/run/build.ninja
+	cmake --build build/run --target gallery
+	@if [ -n "$$DISPLAY$$WAYLAND_DISPLAY" ]; then build/run/bin/gallery; else $(MAKE) --no-print-directory pictures; fi
+
+pictures: build/run/build.ninja
+	cmake --build build/run --target gallery
+	@QT_QPA_PLATFORM=offscreen QT_LOGGING_RULES='*.warning=false' build/run/bin/gallery tour=build/pictures
+
 clean:
 	rm -rf build

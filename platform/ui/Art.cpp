@@ -51,7 +51,7 @@ bool IsPath(std::string_view word)
 }
 
 // "accent fill M2 3h4z": words, then the path.
-Part ReadPart(std::string_view text, QRgb color)
+Part ReadPart(std::string_view text, QRgb color, bool isPlain)
 {
     Part part { text::Trim(text, " "), color };
     const bool onDark = qGray(color) > 110; // light text stands on a dark ground
@@ -61,7 +61,7 @@ Part ReadPart(std::string_view text, QRgb color)
         part.filled |= word == "fill";
         part.soft |= word == "soft";
         for (const Ink& ink : inks) {
-            if (ink.word == word)
+            if (ink.word == word && !isPlain)
                 part.color = onDark ? ink.onDark : ink.onLight;
         }
         part.path = text::TrimLeft(part.path.substr(end), " ");
@@ -69,12 +69,12 @@ Part ReadPart(std::string_view text, QRgb color)
     return part;
 }
 
-QByteArray ToSvg(std::string_view shape, QRgb color)
+QByteArray ToSvg(std::string_view shape, QRgb color, bool isPlain)
 {
     QByteArray svg = "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"-0.5 -0.5 16 16\">";
     while (!shape.empty()) {
         const size_t end = std::min(shape.size(), shape.find(';'));
-        const Part part = ReadPart(shape.substr(0, end), color);
+        const Part part = ReadPart(shape.substr(0, end), color, isPlain);
         shape.remove_prefix(std::min(shape.size(), end + 1));
         const QByteArray ink = '#' + QByteArray::number(part.color | 0xFF000000, 16).right(6);
         svg += "<path stroke-width=\"1\" stroke-linecap=\"square\" stroke-linejoin=\"miter\" fill=\"" + (part.filled || part.soft ? ink : QByteArray("none"))
@@ -154,12 +154,13 @@ std::vector<std::string> ArtProblems()
     return problems;
 }
 
-const QImage& IconImage(int id, int pixels, QRgb color)
+const QImage& IconImage(int id, int pixels, QRgb color, bool isPlain)
 {
     struct Key
     {
         int id, pixels;
         QRgb color;
+        bool isPlain;
         auto operator<=>(const Key&) const = default;
     };
     static std::map<Key, QImage> images;
@@ -170,13 +171,13 @@ const QImage& IconImage(int id, int pixels, QRgb color)
     constexpr size_t enough = 4096; // colours that fade would fill the memory
     if (images.size() > enough)
         images.clear();
-    QImage& image = images[{ id, pixels, color }];
+    QImage& image = images[{ id, pixels, color, isPlain }];
     if (!image.isNull())
         return image;
     image = QImage(pixels, pixels, QImage::Format_ARGB32_Premultiplied);
     image.fill(Qt::transparent);
     QPainter painter(&image);
-    QSvgRenderer(ToSvg(icon->second, color)).render(&painter);
+    QSvgRenderer(ToSvg(icon->second, color, isPlain)).render(&painter);
     return image;
 }
 

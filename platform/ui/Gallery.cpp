@@ -1,5 +1,22 @@
 #include "platform/ui/Gallery.h"
 
+#include "platform/ui/Controls.h"
+
+void GalleryPanel::Label(int x, int y, std::string_view text, int width)
+{
+    Add<CStatic>(0, { x, y, x + width, y + 16 }, text);
+}
+
+void GalleryPanel::Heading(int x, int y, std::string_view text)
+{
+    static const CFont bold = [] {
+        CFont font;
+        font.CreateFont(14, 700, "宋体");
+        return font;
+    }();
+    Add<CStatic>(0, { x, y, x + 260, y + 18 }, text).SetFont(&bold);
+}
+
 static std::vector<GalleryPage>& Pages()
 {
     static std::vector<GalleryPage> pages;

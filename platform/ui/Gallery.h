@@ -4,7 +4,7 @@
 // with one line in any file, best beside what it shows:
 //
 //     static const GalleryPage buttons("控件", "按钮", { 420, 120 }, [](GalleryPanel& panel) {
-//         panel.Add<CButton>().Create("确定", WS_CHILD | WS_VISIBLE, { 12, 12, 92, 36 }, &panel, IDOK);
+//         panel.Add<CButton>(BS_DEFPUSHBUTTON, { 20, 20, 106, 44 }, "确定");
 //     });
 //
 // Dialog and menu templates and icons appear by themselves.
@@ -13,20 +13,37 @@
 
 #include <functional>
 
-// The ground of a page. It keeps what is added until it goes.
+// The ground of a page. It owns what is added to it.
 class GalleryPanel : public CWnd
 {
 public:
-    template <typename Window, typename... Arguments> Window& Add(Arguments&&... arguments)
+    // The usual style is added: a visible child that Tab reaches.
+    template <typename Control> Control& Add(std::uint32_t style, const CRect& place, std::string_view text = {}, int id = 0)
     {
-        auto made = std::make_unique<Window>(std::forward<Arguments>(arguments)...);
-        Window& window = *made;
-        m_windows.push_back(std::move(made));
-        return window;
+        Control& control = Add<Control>();
+        style |= WS_CHILD | WS_VISIBLE | WS_TABSTOP;
+        id = id ? id : 100 + static_cast<int>(m_controls.size());
+        if constexpr (requires { control.Create(text, style, place, this, id); }) {
+            control.Create(text, style, place, this, id);
+        } else {
+            control.Create(style, place, this, id);
+            if (!text.empty())
+                control.SetWindowText(text);
+        }
+        return control;
     }
+    template <typename Control> Control& Add() // its window is still to be made
+    {
+        auto made = std::make_unique<Control>();
+        Control& control = *made;
+        m_controls.push_back(std::move(made));
+        return control;
+    }
+    void Label(int x, int y, std::string_view text, int width = 90);
+    void Heading(int x, int y, std::string_view text);
 
 private:
-    std::vector<std::unique_ptr<CWnd>> m_windows;
+    std::vector<std::unique_ptr<CWnd>> m_controls;
 };
 
 struct GalleryPage

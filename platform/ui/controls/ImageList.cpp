@@ -36,6 +36,12 @@ int CImageList::Add(const CBitmap* bitmap, COLORREF transparent)
     if (!surface)
         return -1;
     const int first = GetImageCount();
+    if (!surface->icons.empty())
+    {
+        for (const int icon : surface->icons)
+            AddIcon(icon);
+        return first;
+    }
     const QSize size = m_images->size;
     for (int x = 0; x + size.width() <= std::max(surface->Size().cx, size.width()); x += size.width())
     {

@@ -1,7 +1,6 @@
 #include "platform/ui/native/Style.h"
 
-#include "platform/ui/DC.h"
-#include "platform/ui/native/Surface.h"
+#include "platform/ui/native/IconImage.h"
 
 #include <QtGui/QFontMetrics>
 #include <QtGui/QPainterPath>
@@ -138,47 +137,13 @@ void Arrow(QPainter& painter, const QRect& rect, Qt::ArrowType direction, const 
     painter.restore();
 }
 
-// An icon is a shape without colours of its own: drawn once in white on black, its brightness then covers any colour.
-static const QImage& IconMask(int iconId, int size)
-{
-    static std::map<std::pair<int, int>, QImage> masks;
-    QImage& mask = masks[{ iconId, size }];
-    if (!mask.isNull())
-        return mask;
-    CDC dc;
-    CBitmap bitmap;
-    dc.CreateCompatibleDC(nullptr);
-    bitmap.CreateCompatibleBitmap(nullptr, size, size);
-    dc.SelectObject(&bitmap);
-    dc.FillSolidRect(0, 0, size, size, RGB(0, 0, 0));
-    dc.SetTextColor(RGB(255, 255, 255));
-    dc.DrawIcon(0, 0, iconId, size);
-    dc.SelectObject(static_cast<CBitmap*>(nullptr));
-    const QImage& drawn = bitmap.GetSurface()->image;
-    mask = QImage(drawn.size(), QImage::Format_Alpha8);
-    for (int y = 0; y < drawn.height(); ++y)
-        for (int x = 0; x < drawn.width(); ++x)
-            mask.scanLine(y)[x] = static_cast<uchar>(qGray(drawn.pixel(x, y)));
-    mask.setDevicePixelRatio(bitmap.GetSurface()->ratio);
-    return mask;
-}
-
 void Icon(QPainter& painter, const QRect& rect, int iconId, const QColor& color)
 {
     const int size = std::min(rect.width(), rect.height());
-    if (size <= 0)
-        return;
-    const QImage& mask = IconMask(iconId, size);
-    QImage image(mask.size(), QImage::Format_ARGB32_Premultiplied);
-    image.fill(color);
-    image.setDevicePixelRatio(1);
-    QPainter cut(&image);
-    cut.setCompositionMode(QPainter::CompositionMode_DestinationIn);
-    QImage flat = mask;
-    flat.setDevicePixelRatio(1);
-    cut.drawImage(0, 0, flat);
-    cut.end();
-    painter.drawImage(QRect(rect.x() + (rect.width() - size) / 2, rect.y() + (rect.height() - size) / 2, size, size), image);
+    const double ratio = painter.device()->devicePixelRatioF();
+    QImage image = IconImage(iconId, qRound(size * ratio), color.rgb(), color == Color(&Theme::disabledText));
+    image.setDevicePixelRatio(ratio);
+    painter.drawImage(rect.x() + (rect.width() - size) / 2, rect.y() + (rect.height() - size) / 2, image);
 }
 
 void Row(QPainter& painter, const QRect& rect, States state)
