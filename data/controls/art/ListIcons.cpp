@@ -25,7 +25,6 @@ static const Icons icons {
     { 720, "M2 2h11v11h-11z; accent M5 7l2 2 4-4" },
     { 721, "M2 2h4v3h-4zM9 5h4v3h-4zM9 11h4v3h-4zM4 6v6h4M4 6h4" },
     { 806, "M1 2h13v11h-13zM6 2v11M7 7h7" },
-    { 580, "M1 2h13v11h-13zM1 5h13; accent M4 8l2 1.5-2 1.5M8 11h3" },
 
     // Alarms and the radar
     { 352, "rise fill M7 4l4 6h-8z" },
@@ -61,7 +60,14 @@ static const Icons icons {
     { 626, "M1 8a6 6 0 1 0 12 0a6 6 0 1 0-12 0zM7 4v4h3M5 0h4" },
     { 779, "M2 1h11v6c0 4-3 6-5.5 7c-2.5-1-5.5-3-5.5-7z" },
     { 786, "M2 1h11v6c0 4-3 6-5.5 7c-2.5-1-5.5-3-5.5-7z; accent M5 7l2 2 4-4" },
-    { 809, "M6 3h-4v10h10v-4M9 2h4v4M7 8l6-6" },
     { 810, "gold fill M9 1l-6 7h4l-1 6 6-8h-4z" },
     { 812, "M2 2h11v4h-11zM2 9h11v4h-11z; accent M4 4h1M4 11h1" },
+};
+
+// Strips for image lists.
+static const Pictures strips {
+    { 148, { 148 }, RGB(192, 192, 192) },
+    { 585, { 585 }, RGB(192, 192, 192) },
+    { 241, { 9109, 9110, 360 }, RGB(0, 0, 255) },                          // bought, sold, neither
+    { 802, { 33330, 33331, 33332, 33333, 33334 }, RGB(192, 192, 192) }, // the bar of pages
 };

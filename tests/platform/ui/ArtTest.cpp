@@ -1,4 +1,5 @@
 #include "platform/ui/Art.h"
+#include "platform/ui/Lists.h"
 
 #include <gtest/gtest.h>
 
@@ -61,6 +62,18 @@ TEST(Art, PicturesLoadByNumberAndUnknownOnesDoNot)
     Page page(RGB(1, 2, 3));
     page.dc.DrawIcon(0, 0, 999999);
     EXPECT_EQ(page.dc.GetPixel(8, 8), RGB(1, 2, 3));
+}
+
+TEST(Art, ImageListsTakeTheIconsOfAStripWithoutItsGround)
+{
+    CImageList list;
+    ASSERT_TRUE(list.Create(Strip, 16, 1, RGB(192, 192, 192)));
+    ASSERT_EQ(list.GetImageCount(), 2);
+    Page page(RGB(10, 20, 30));
+    page.dc.SetTextColor(RGB(250, 240, 230));
+    EXPECT_TRUE(list.Draw(&page.dc, 0, { 0, 0 }));
+    EXPECT_EQ(page.dc.GetPixel(4, 3), RGB(250, 240, 230));
+    EXPECT_EQ(page.dc.GetPixel(4, 5), RGB(10, 20, 30));
 }
 
 TEST(Art, FaultsAreFound)
