@@ -90,7 +90,7 @@ int CPropertySheet::GetPageIndex(const CPropertyPage* page) const
 }
 
 // As large as the largest page wants it.
-bool CPropertySheet::Open(CWnd* parent, bool modal)
+bool CPropertySheet::Open(CWnd* parent, bool modal, std::uint32_t style)
 {
     CSize page { 180, 80 };
     for (const CPropertyPage* one : m_pages)
@@ -100,6 +100,11 @@ bool CPropertySheet::Open(CWnd* parent, bool modal)
     how.caption = m_title;
     how.style = WS_POPUP | WS_CAPTION | WS_SYSMENU;
     how.rect = CRect(0, 0, page.cx + 2 * Margin, Margin + TabHeight + page.cy + ButtonHeight + 2 * Margin);
+    if (style & WS_CHILD)
+    {
+        how.style = style & ~static_cast<std::uint32_t>(WS_VISIBLE);
+        how.rect.bottom -= ButtonHeight + Margin;
+    }
     m_active = -1;
     return !m_pages.empty() && Build(how, parent, modal);
 }
@@ -111,9 +116,9 @@ int CPropertySheet::DoModal()
     return Open(m_pParentWnd ? m_pParentWnd : GetActiveWindow(), true) ? RunModal() : -1;
 }
 
-bool CPropertySheet::Create(CWnd* parent)
+bool CPropertySheet::Create(CWnd* parent, std::uint32_t style)
 {
-    if (m_hWnd || !Open(parent ? parent : m_pParentWnd, false))
+    if (m_hWnd || !Open(parent ? parent : m_pParentWnd, false, style))
         return false;
     ShowWindow(SW_SHOW);
     return true;
@@ -133,6 +138,11 @@ bool CPropertySheet::OnInitDialog()
     for (int i = 0; i < GetPageCount(); ++i)
         m_tabs.InsertItem(i, m_pages[static_cast<size_t>(i)]->GetTitle());
 
+    if (GetStyle() & WS_CHILD)
+    {
+        SetActivePage(std::clamp(m_first, 0, GetPageCount() - 1));
+        return false;
+    }
     const bool hasApply = !(m_psh.dwFlags & PSH_NOAPPLYNOW);
     int x = width - Margin - (hasApply ? 3 : 2) * ButtonWidth - (hasApply ? 2 : 1) * ButtonGap;
     const int y = height - Margin - ButtonHeight;
@@ -147,6 +157,20 @@ bool CPropertySheet::OnInitDialog()
     ShowModified();
     SetActivePage(std::clamp(m_first, 0, GetPageCount() - 1));
     return false;
+}
+
+CRect CPropertySheet::PageRoom() const
+{
+    CRect room(Margin, Margin + TabHeight, 0, 0);
+    MapDialogRect(&room);
+    CRect below;
+    below.top = GetClientRect().bottom;
+    if (m_ok.m_hWnd)
+    {
+        m_ok.GetWindowRect(&below);
+        ScreenToClient(&below);
+    }
+    return { room.left, room.top, GetClientRect().right - room.left, below.top - room.left };
 }
 
 bool CPropertySheet::SetActivePage(int index)
@@ -167,12 +191,7 @@ bool CPropertySheet::SetActivePage(int index)
     }
     if (!page->m_hWnd)
     {
-        CRect room(Margin, Margin + TabHeight, 0, 0);
-        MapDialogRect(&room);
-        CRect buttons;
-        m_ok.GetWindowRect(&buttons);
-        ScreenToClient(&buttons);
-        if (!page->Open(this, CRect(room.left, room.top, GetClientRect().right - room.left, buttons.top - room.left)))
+        if (!page->Open(this, PageRoom()))
             return false;
     }
     if (!page->OnSetActive())

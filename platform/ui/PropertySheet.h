@@ -47,7 +47,7 @@ public:
     int GetPageIndex(const CPropertyPage* page) const;
 
     int DoModal() override;
-    bool Create(CWnd* parent = nullptr); // modeless
+    bool Create(CWnd* parent = nullptr, std::uint32_t style = 0); // modeless; with WS_CHILD a part of the parent, without buttons
     bool SetActivePage(int index);
     int GetActiveIndex() const { return m_active; }
     CPropertyPage* GetActivePage() const { return GetPage(m_active); }
@@ -67,7 +67,8 @@ protected:
 
 private:
     friend class CPropertyPage;
-    bool Open(CWnd* parent, bool modal);
+    bool Open(CWnd* parent, bool modal, std::uint32_t style = 0);
+    CRect PageRoom() const;
     bool Apply();
     void ShowModified();
 

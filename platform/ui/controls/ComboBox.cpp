@@ -85,6 +85,7 @@ void ComboWidget::MakeEdit(CWnd& combo)
         return;
     m_edit = std::make_unique<CEdit>();
     m_edit->Create(ES_AUTOHSCROLL | WS_VISIBLE, FromQt(EditRoom()), &combo, EditId);
+    m_editHandle = m_edit->m_hWnd;
     if (auto* widget = Native<LineEditWidget>(m_edit.get()))
     {
         setFocusProxy(widget);
@@ -109,8 +110,8 @@ QRect ComboWidget::EditRoom() const { return rect().adjusted(4, 2, -ArrowWidth, 
 
 void ComboWidget::resizeEvent(QResizeEvent*)
 {
-    if (m_edit)
-        m_edit->MoveWindow(FromQt(EditRoom()));
+    if (Edit())
+        Edit()->MoveWindow(FromQt(EditRoom()));
 }
 
 void ComboWidget::changeEvent(QEvent* event)
@@ -160,29 +161,29 @@ void ComboWidget::SetCurrent(int index)
 void ComboWidget::ShowText()
 {
     update();
-    if (!m_edit)
+    if (!Edit())
         return;
     m_showing = true;
-    m_edit->SetWindowText(m_current < 0 ? std::string() : m_list->entries[static_cast<size_t>(m_current)].text);
+    Edit()->SetWindowText(m_current < 0 ? std::string() : m_list->entries[static_cast<size_t>(m_current)].text);
     m_showing = false;
-    if (m_edit->GetWindow()->widget->hasFocus())
-        m_edit->SetSel(0, -1);
+    if (Edit()->GetWindow()->widget->hasFocus())
+        Edit()->SendMessage(EM_SETSEL, 0, -1);
 }
 
 std::string ComboWidget::Text() const
 {
-    if (m_edit)
-        return m_edit->GetWindowText();
+    if (Edit())
+        return Edit()->GetWindowText();
     return m_current < 0 ? std::string() : m_list->entries[static_cast<size_t>(m_current)].text;
 }
 
 void ComboWidget::SetText(std::string_view text)
 {
-    if (!m_edit)
+    if (!Edit())
         return;
     m_current = -1;
     m_showing = true;
-    m_edit->SetWindowText(text);
+    Edit()->SetWindowText(text);
     m_showing = false;
 }
 
@@ -247,7 +248,7 @@ void ComboWidget::Close(bool take)
         return;
     const QPointer<QWidget> alive(this);
     const int chosen = m_list->FirstChosen();
-    const bool changed = take && chosen >= 0 && (chosen != m_current || m_edit);
+    const bool changed = take && chosen >= 0 && (chosen != m_current || Edit());
     m_frame->hide();
     if (changed)
         SetCurrent(chosen);
@@ -273,7 +274,7 @@ void ComboWidget::mousePressEvent(QMouseEvent* event)
 void ComboWidget::wheelEvent(QWheelEvent* event)
 {
     // Only with the focus: a page that scrolls must not change what it passes.
-    if (!hasFocus() && !(m_edit && m_edit->GetWindow()->widget->hasFocus()))
+    if (!hasFocus() && !(Edit() && Edit()->GetWindow()->widget->hasFocus()))
         return event->ignore();
     ChooseByUser(std::clamp(m_current + (event->angleDelta().y() > 0 ? -1 : 1), 0, m_list->Count() - 1));
 }
@@ -300,10 +301,10 @@ bool ComboWidget::HandleKey(QKeyEvent* event)
     case Qt::Key_Down: to = now + 1; break;
     case Qt::Key_PageUp: to = now - 8; break;
     case Qt::Key_PageDown: to = now + 8; break;
-    case Qt::Key_Home: to = m_edit ? -2 : 0; break;
-    case Qt::Key_End: to = m_edit ? -2 : count - 1; break;
+    case Qt::Key_Home: to = Edit() ? -2 : 0; break;
+    case Qt::Key_End: to = Edit() ? -2 : count - 1; break;
     default:
-        if (!m_edit && !event->text().isEmpty() && event->text()[0].isPrint() && !(event->modifiers() & Qt::ControlModifier))
+        if (!Edit() && !event->text().isEmpty() && event->text()[0].isPrint() && !(event->modifiers() & Qt::ControlModifier))
             if (to = m_list->FindText(event->text(), now, false); to < 0)
                 return true;
     }
@@ -345,7 +346,7 @@ void ComboWidget::EditTold(int code)
             TellParent(this, CBN_EDITUPDATE);
         return;
     case EN_SETFOCUS:
-        m_edit->SetSel(0, -1);
+        Edit()->SendMessage(EM_SETSEL, 0, -1);
         update();
         TellParent(this, CBN_SETFOCUS);
         return;
@@ -375,12 +376,12 @@ void ComboWidget::paintEvent(QPaintEvent*)
 {
     QPainter painter(this);
     look::States state = StateOf(this);
-    if ((m_edit && m_edit->GetWindow() && m_edit->GetWindow()->widget && m_edit->GetWindow()->widget->hasFocus()) || IsOpen())
+    if ((Edit() && Edit()->GetWindow()->widget->hasFocus()) || IsOpen())
         state |= look::Focused;
-    look::FieldFrame(painter, rect(), state, look::Color(m_edit ? &Theme::window : &Theme::face));
+    look::FieldFrame(painter, rect(), state, look::Color(Edit() ? &Theme::window : &Theme::face));
     const QColor arrow = look::Color(state & look::Disabled ? &Theme::disabledText : state & look::Hover ? &Theme::text : &Theme::dimText);
     look::Arrow(painter, QRect(width() - ArrowWidth, 0, ArrowWidth - 2, height()), Qt::DownArrow, arrow);
-    if (m_edit)
+    if (Edit())
         return;
     const QRect room = rect().adjusted(6, 2, -ArrowWidth, -2);
     m_list->PaintEntry(painter, m_list->isOwnerDrawn ? room.adjusted(-3, 0, 0, 0) : room, m_current, state, true);
@@ -548,9 +549,11 @@ void CComboBox::SetEditSel(int start, int end) { SendMessage(CB_SETEDITSEL, 0, M
 
 void CComboBox::GetEditSel(int& start, int& end) const
 {
-    start = end = 0;
+    std::uint32_t ends[2] = {};
     if (ComboWidget* widget = Widget(this); widget && widget->Edit())
-        widget->Edit()->GetSel(start, end);
+        widget->Edit()->SendMessage(EM_GETSEL, reinterpret_cast<WPARAM>(&ends[0]), reinterpret_cast<LPARAM>(&ends[1]));
+    start = static_cast<int>(ends[0]);
+    end = static_cast<int>(ends[1]);
 }
 
 void CComboBox::ShowDropDown(bool show) { SendMessage(CB_SHOWDROPDOWN, show); }

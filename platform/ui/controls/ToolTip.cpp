@@ -195,7 +195,7 @@ public:
             const CWnd::Window* window = CWnd::Window::Of(receiver);
             if (!window || !window->widget)
                 return false;
-            const CPoint at = FromQt(window->widget->mapFromGlobal(static_cast<QMouseEvent*>(event)->globalPosition().toPoint()));
+            const CPoint at = FromQt(window->widget->mapFromGlobal(QCursor::pos())); // not where it was when the event was made
             for (size_t i = 0; i < g_tips.size(); ++i)
                 if (g_tips[i]->Touched(window->handle) || g_tips[i]->ShownTool().window)
                     g_tips[i]->MouseAt(window->handle, at);

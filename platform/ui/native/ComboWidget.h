@@ -10,7 +10,7 @@ public:
     ComboWidget(QWidget* parent, std::uint32_t style);
 
     void MakeEdit(CWnd& combo); // once the window is there
-    CEdit* Edit() const { return m_edit.get(); }
+    CWnd* Edit() const { return CWnd::FromHandle(m_editHandle); } // another object may have taken it over
     ListBoxWidget& List() { return *m_list; }
 
     int Current() const { return m_current; }
@@ -52,6 +52,7 @@ private:
     QWidget* m_frame; // a window of its own, with the list in it
     ListBoxWidget* m_list;
     std::unique_ptr<CEdit> m_edit;
+    HWND m_editHandle = 0;
     int m_current = -1;
     int m_droppedWidth = 0;
     int m_visibleItems = 16;

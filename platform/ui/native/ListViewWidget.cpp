@@ -22,6 +22,7 @@ void ListViewWidget::MakeHeader(CWnd& list)
     columns->setFont(font());
     m_columns->deleteLater();
     m_columns = columns;
+    m_headerHandle = header->m_hWnd;
     m_header = std::move(header);
     m_columns->changed = [this] { FitCells(); };
     SetStyle(m_style);

@@ -35,7 +35,7 @@ public:
     QColor text, ground; // invalid: the theme's
 
     void MakeHeader(CWnd& list); // once the window is there
-    CHeaderCtrl* Header() const { return m_header.get(); }
+    CHeaderCtrl* Header() const { return dynamic_cast<CHeaderCtrl*>(CWnd::FromHandle(m_headerHandle)); } // another object may have taken it over
     HeaderWidget& Columns() const { return *m_columns; }
     void SetStyle(std::uint32_t style);
     bool IsReport() const { return (m_style & LVS_TYPEMASK) == LVS_REPORT; }
@@ -85,6 +85,7 @@ private:
 
     std::uint32_t m_style;
     std::unique_ptr<CHeaderCtrl> m_header;
+    HWND m_headerHandle = 0;
     HeaderWidget* m_columns; // a plain child until the header's window is there
     int m_listWidth = 0;
 };

@@ -413,7 +413,7 @@ void MenuTracker::Take(MenuPopup& popup, int item)
 void MenuTracker::MouseMoved(QPoint screen)
 {
     // A mouse that only happens to rest where the menu opened takes nothing away from the keys.
-    if (!m_mouseCounts && (screen - m_first).manhattanLength() <= 3)
+    if (!m_mouseCounts && (QCursor::pos() - m_first).manhattanLength() <= 3)
         return;
     m_mouseCounts = true;
     MenuPopup* popup = At(screen);

@@ -254,6 +254,19 @@ TEST(ComboBox, HoldsTypedTextBesideItsList)
     EXPECT_EQ(host.Take().substr(0, 7), "6:6 6:5");
 }
 
+TEST(ComboBox, WorksOnWhenAnotherObjectTakesItsEditOver)
+{
+    CHost host;
+    CComboBox combo;
+    combo.Create(Shown | CBS_DROPDOWN, CRect(10, 10, 200, 200), &host, 6);
+    CEdit own;
+    ASSERT_TRUE(own.SubclassWindow(combo.GetEditCtrl()->m_hWnd));
+    combo.AddString("600000");
+    combo.SetCurSel(0);
+    EXPECT_EQ(own.GetWindowText(), "600000");
+    EXPECT_EQ(combo.GetEditCtrl(), &own);
+}
+
 TEST(ListView, SortsRowsWithAllThatBelongsToThem)
 {
     CRobot robot;

@@ -326,6 +326,29 @@ TEST(PropertySheet, CanDoWithoutApply)
     EXPECT_EQ(sheet.DoModal(), IDCANCEL);
 }
 
+TEST(PropertySheet, CanBeAPartOfADialog)
+{
+    CRobot robot;
+    CPage first(90002), second(90003);
+    CPropertySheet sheet({});
+    sheet.AddPage(&first);
+    sheet.AddPage(&second);
+    CSettings dialog;
+    dialog.onInit = [&] {
+        ASSERT_TRUE(sheet.Create(&dialog, WS_CHILD));
+        EXPECT_EQ(sheet.GetDlgItem(IDOK), nullptr);
+        robot.Later([&] {
+            sheet.SetActivePage(1);
+            robot.Type("c");
+            robot.Key(VK_TAB); // past the last control to the dialog's first
+            EXPECT_EQ(CWnd::GetFocus(), dialog.GetDlgItem(101));
+            robot.Key(VK_RETURN);
+        });
+    };
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    EXPECT_EQ(sheet.m_hWnd, 0u);
+}
+
 TEST(FileDialog, FindsNamesAndAsksBeforeReplacing)
 {
     const std::string folder = files::UserDataFolder() + "对话框測試"; // the second byte of one character is a backslash
