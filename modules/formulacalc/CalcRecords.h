@@ -1,0 +1,54 @@
+#pragma once
+
+// What passes between the terminal and the formula engine.
+
+#include <bit>
+#include <cstdint>
+
+// One bar, oldest first.
+struct [[gnu::packed]] CalcBarRecord
+{
+    std::uint16_t year;
+    std::uint8_t month;
+    std::uint8_t day;
+    std::uint8_t hour; // minute bars only, like the minute
+    std::uint8_t minute;
+    std::uint8_t second;
+    float open;
+    float high;
+    float low;
+    float close;
+    float amount;
+    float volume;
+    std::uint16_t advancing; // issues of an index; other instruments: one number of 32 bits
+    std::uint16_t declining;
+
+    int Date() const { return year * 10000 + month * 100 + day; }
+};
+static_assert(sizeof(CalcBarRecord) == 35);
+
+// A moment, passed by value; all zero: no bound.
+struct [[gnu::packed]] tag_NTime
+{
+    std::uint16_t year;
+    std::uint8_t month;
+    std::uint8_t day;
+    std::uint8_t hour;
+    std::uint8_t minute;
+    std::uint8_t second;
+    std::uint8_t spare;
+
+    bool IsEmpty() const { return !year && !month && !day && !hour && !minute && !second; }
+    int Date() const { return year * 10000 + month * 100 + day; }
+};
+static_assert(sizeof(tag_NTime) == 8);
+
+// The functions that outside modules ask the terminal through.
+using ModuleDataCallback = long (*)(char* code, short market, short dataType, void* buffer, short count, tag_NTime from, tag_NTime to, unsigned char flag, unsigned long param);
+using ModuleCommandCallback = long (*)(char* code, short market, char* data, long dataLength, short command, short arg, unsigned long param);
+using ModuleQueryCallback = long (*)(int kind, void* in, int inLength, void* out, int& outLength, long reserved);
+
+// No value, in the arrays that the engine fills.
+constexpr std::uint32_t NoValueBits = 0xF8F8F8F8;
+constexpr float NoValue = std::bit_cast<float>(NoValueBits);
+inline bool IsNoValue(float value) { return std::bit_cast<std::uint32_t>(value) == NoValueBits; }

@@ -1,0 +1,93 @@
+#pragma once
+
+// A formula, compiled: from a text like
+//
+//     DIF:EMA(CLOSE,SHORT)-EMA(CLOSE,LONG);
+//     DEA:EMA(DIF,MID);
+//     MACD:(DIF-DEA)*2,COLORSTICK;
+//
+// A line with ":" is drawn, one with ":=" is for use further down.
+
+#include "modules/formulacalc/BarSeries.h"
+#include "modules/formulacalc/Functions.h"
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+
+namespace formula
+{
+
+struct Error
+{
+    int line = 0; // from 1
+    int column = 0; // in characters, from 1
+    std::string text;
+};
+
+enum LineStyle
+{
+    CurveStyle = 0, VolumeSticks = 1, ColorSticks = 2, NothingDrawn = 3, Sticks = 4, CurveAndSticks = 5, Circles = 6, Crosses = 7, Dots = 8,
+    DottedCurve = 9, OnlyInTitle = 255,
+};
+constexpr std::uint32_t NoColor = 0xFFFFFFFF; // the chart chooses
+
+struct Output
+{
+    std::string name;
+    int parameter = -1;     // whose value stands behind the name: "MA5"
+    int style = CurveStyle;
+    std::uint32_t color = NoColor;
+    int width = 1;
+    int command = 0;        // a drawing command, 1 to 11
+    std::vector<int> nodes; // the line's value, or the command's arguments
+};
+
+constexpr int MaximumOutputs = 50;
+constexpr int MaximumParameters = 16;
+constexpr int ArgumentBlocks = 6;
+
+class CFormula
+{
+public:
+    // Texts in formulas are kept by number.
+    using TextKeeper = std::function<int(std::string_view text)>;
+
+    // Null when there is an error.
+    static std::unique_ptr<CFormula> Compile(std::string_view source, std::span<const std::string> parameters, const TextKeeper& keepText, Error* error);
+
+    // Line i goes into lines[i], a value for each bar; arrays hold 6 x bars + 1 numbers, null ones are left out.
+    void Run(const CBarSeries& bars, std::span<const double> parameters, std::span<float* const> lines) const;
+
+    std::vector<Output> outputs;
+    bool usesFuture = false;
+
+private:
+    friend class CCompiler;
+
+    // What is computed; later nodes use earlier ones.
+    struct Node
+    {
+        enum Kind { Number, Parameter, Series, Call } kind = Number;
+        double number = 0;
+        int index = 0; // of the parameter or the series
+        const Function* function = nullptr;
+        int arguments[ArgumentBlocks] = {};
+        int argumentCount = 0;
+        bool isNumber = true;      // the same for all bars
+        bool isLookedBackAt = false; // needs a place for every bar
+        bool mayMiss = false;
+
+        bool operator==(const Node& other) const;
+    };
+
+    struct Workspace;
+    int Prepare(const CBarSeries& bars, std::span<const double> parameters, Workspace& work) const;
+    void RunStretch(int from, int count, int bars, Workspace& work) const;
+    void WriteOutputs(int from, int count, int bars, const Workspace& work, std::span<float* const> lines) const;
+
+    std::vector<Node> m_nodes;
+};
+
+} // namespace formula

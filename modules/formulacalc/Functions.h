@@ -1,0 +1,71 @@
+#pragma once
+
+// The functions of the formula language. Each works on a stretch of bars and goes on where the stretch before it ended, so
+// that everything a formula needs at a time stays in the processor's cache. A missing value is not a number.
+
+#include <cmath>
+#include <limits>
+#include <span>
+#include <string_view>
+#include <vector>
+
+namespace formula
+{
+
+constexpr double Missing = std::numeric_limits<double>::quiet_NaN();
+inline bool IsMissing(double value) { return value != value; }
+
+// An argument: one number for all bars, or a value for each.
+struct Argument
+{
+    const double* at = nullptr; // of the stretch's first bar; earlier bars lie before it for functions that look back
+    double number = 0;
+    bool isNumber = true;
+    bool mayMiss = false; // also after its first value
+    int begin = 0;        // the first bar that has one
+
+    double operator[](int bar) const { return isNumber ? number : at[bar]; }
+};
+
+struct Call
+{
+    int from = 0;  // the stretch's first bar
+    int count = 0;
+    int bars = 0;  // of the whole series
+    int begin = 0; // the first bar with a value; those before are missing already
+    std::span<const Argument> arguments;
+    double* out = nullptr; // from - 1 is the value of the bar before, where the function asked for it
+    double* carried = nullptr; // what the function keeps from one stretch to the next; zeros at the start
+
+    int First() const { return std::max(begin - from, 0); } // within the stretch
+    const Argument& operator[](int argument) const { return arguments[argument]; }
+};
+
+constexpr int CarriedValues = 8;
+
+// The first bar that has a value, from those of the arguments.
+using BeginRule = int (*)(std::span<const Argument> arguments);
+
+struct Function
+{
+    std::string_view name;
+    int arguments = 0;
+    void (*run)(const Call& call) = nullptr;
+    BeginRule begin = nullptr;
+    unsigned looksBackAt = 0; // bits of the arguments whose earlier bars are read
+    bool usesFuture = false;
+    bool makesMissing = false; // values may be missing again after the first
+    bool isElementwise = false; // of numbers it gives a number
+    std::string_view group;
+    std::string_view usage;
+    unsigned numbersAt = 0; // bits of the arguments that must be the same for all bars
+};
+
+// By name, without regard to case; null when there is none.
+const Function* FindFunction(std::string_view name);
+std::span<const Function> AllFunctions();
+
+// Windows are whole numbers; 0 stands for all bars so far.
+int Window(double value);
+
+} // namespace formula

@@ -1,0 +1,441 @@
+#include "modules/formulacalc/FunctionTables.h"
+
+#include <algorithm>
+#include <climits>
+
+namespace formula
+{
+
+int Window(double value)
+{
+    if (IsMissing(value) || value < 0)
+        return -1;
+    return value > INT_MAX / 2 ? INT_MAX / 2 : static_cast<int>(value + 1e-9);
+}
+
+namespace
+{
+
+// The bars that a window ending at a bar covers; no bars where it is not full.
+struct Covered
+{
+    int first; // relative to the stretch, like the bar itself
+    int count;
+};
+Covered Cover(const Call& call, int bar)
+{
+    const int window = Window(call[1][bar]);
+    const int held = call.from + bar - call[0].begin + 1; // bars with a value so far
+    if (window < 0 || held <= 0 || window > held)
+        return { 0, 0 };
+    return window == 0 ? Covered { bar - held + 1, held } : Covered { bar - window + 1, window };
+}
+
+// The plain way, for windows of changing length and for values with gaps: a window with a gap in it has no value.
+template <typename Reduce> void EachWindow(const Call& call, Reduce reduce)
+{
+    const Argument& x = call[0];
+    for (int i = call.First(); i < call.count; ++i) {
+        const Covered covered = Cover(call, i);
+        call.out[i] = Missing;
+        if (covered.count == 0)
+            continue;
+        bool hasGap = false;
+        for (int k = 0; x.mayMiss && k < covered.count && !hasGap; ++k)
+            hasGap = IsMissing(x[covered.first + k]);
+        if (!hasGap)
+            call.out[i] = reduce(x, covered.first, covered.count);
+    }
+}
+
+// A window of one length over values without gaps can be moved from bar to bar.
+bool CanMove(const Call& call) { return call[1].isNumber && !call[0].mayMiss && !call[0].isNumber && Window(call[1].number) > 0; }
+
+int BeginOfWindow(std::span<const Argument> arguments)
+{
+    const int begin = BeginOfAll(arguments);
+    if (!arguments[1].isNumber)
+        return begin;
+    const int window = Window(arguments[1].number);
+    if (window < 0)
+        return INT_MAX;
+    return begin > INT_MAX / 2 ? begin : begin + std::max(window - 1, 0);
+}
+
+// Nothing can be averaged over no bars.
+int BeginOfAverage(std::span<const Argument> arguments)
+{
+    return arguments[1].isNumber && Window(arguments[1].number) == 0 ? INT_MAX : BeginOfWindow(arguments);
+}
+
+// Sums, averages and counts. What Value makes of a bar is summed, Result makes the answer from the sum.
+template <typename Value, typename Result> void MovingSum(const Call& call)
+{
+    const Argument& x = call[0];
+    const int window = call[1].isNumber ? Window(call[1].number) : -1;
+    if (window < 0 || (window > 0 && (x.isNumber || (Value::needsAll && x.mayMiss)))) {
+        EachWindow(call, [](const Argument& value, int first, int count) {
+            double sum = 0;
+            for (int k = 0; k < count; ++k)
+                sum += Value()(value[first + k]);
+            return Result()(sum, count);
+        });
+        return;
+    }
+
+    if (window == 0) { // all bars so far; gaps are left out
+        double sum = call.carried[0];
+        int held = static_cast<int>(call.carried[1]);
+        for (int i = call.First(); i < call.count; ++i) {
+            if (!IsMissing(x[i])) {
+                sum += Value()(x[i]);
+                ++held;
+            }
+            call.out[i] = held ? Result()(sum, held) : Missing;
+        }
+        call.carried[0] = sum;
+        call.carried[1] = held;
+        return;
+    }
+
+    const int first = call.First();
+    if (first >= call.count)
+        return;
+    // Summed anew for each stretch, so that no rounding adds up.
+    double sum = 0;
+    for (int k = first - window + 1; k <= first; ++k)
+        sum += Value()(x.at[k]);
+    call.out[first] = Result()(sum, window);
+    for (int i = first + 1; i < call.count; ++i) {
+        sum += Value()(x.at[i]) - Value()(x.at[i - window]);
+        call.out[i] = Result()(sum, window);
+    }
+}
+
+struct Itself { static constexpr bool needsAll = true; double operator()(double value) const { return value; } };
+struct IsTrue { static constexpr bool needsAll = false; double operator()(double value) const { return !IsMissing(value) && value != 0; } };
+struct Sum { double operator()(double sum, int) const { return sum; } };
+struct Average { double operator()(double sum, int count) const { return sum / count; } };
+struct All { double operator()(double sum, int count) const { return sum == count; } };
+struct Any { double operator()(double sum, int) const { return sum > 0; } };
+
+// Highest and lowest values. A full window is the better of two overlapping ones half as long, and so on down to one bar.
+struct Higher { static constexpr double worst = -std::numeric_limits<double>::infinity(); static bool Better(double a, double b) { return a > b; } };
+struct Lower { static constexpr double worst = std::numeric_limits<double>::infinity(); static bool Better(double a, double b) { return a < b; } };
+
+template <typename Order> double Best(double a, double b) { return Order::Better(a, b) ? a : b; }
+
+template <typename Order> void Extreme(const Call& call)
+{
+    const Argument& x = call[0];
+    const int first = call.First();
+    if (!x.mayMiss && call[1].isNumber && Window(call[1].number) == 0) {
+        double best = call.carried[1] != 0 ? call.carried[0] : Order::worst;
+        for (int i = first; i < call.count; ++i)
+            call.out[i] = best = Best<Order>(x[i], best);
+        call.carried[0] = best;
+        call.carried[1] = first < call.count || call.carried[1] != 0;
+        return;
+    }
+    if (!CanMove(call)) {
+        EachWindow(call, [](const Argument& value, int from, int count) {
+            double best = Order::worst;
+            for (int k = 0; k < count; ++k)
+                best = Best<Order>(value[from + k], best);
+            return best;
+        });
+        return;
+    }
+
+    const int window = Window(call[1].number);
+    const int covered = call.count - first;
+    if (covered <= 0)
+        return;
+    thread_local std::vector<double> best;
+    best.assign(x.at + first - window + 1, x.at + call.count);
+    const int size = static_cast<int>(best.size());
+    int reach = 1;
+    for (; reach * 2 <= window; reach *= 2) {
+        for (int i = 0; i + reach < size; ++i)
+            best[i] = Best<Order>(best[i], best[i + reach]);
+    }
+    const int rest = window - reach;
+    double* const out = call.out + first;
+    for (int i = 0; i < covered; ++i)
+        out[i] = Best<Order>(best[i], best[i + rest]);
+}
+
+template <typename Order> void BarsSinceExtreme(const Call& call)
+{
+    EachWindow(call, [](const Argument& value, int first, int count) {
+        int best = 0;
+        for (int k = 1; k < count; ++k) {
+            if (!Order::Better(value[first + best], value[first + k]))
+                best = k; // the latest of equal ones
+        }
+        return static_cast<double>(count - 1 - best);
+    });
+}
+
+// Spread around the average
+struct SquareSum { double operator()(double squares, int) const { return squares; } };
+struct Variance { double operator()(double squares, int count) const { return count > 1 ? squares / (count - 1) : 0; } };
+struct Deviation { double operator()(double squares, int count) const { return count > 1 ? std::sqrt(squares / (count - 1)) : 0; } };
+struct WholeDeviation { double operator()(double squares, int count) const { return std::sqrt(squares / count); } };
+
+template <typename Result> void Spread(const Call& call)
+{
+    if (!CanMove(call)) {
+        EachWindow(call, [](const Argument& value, int first, int count) {
+            double sum = 0;
+            for (int k = 0; k < count; ++k)
+                sum += value[first + k];
+            const double average = sum / count;
+            double squares = 0;
+            for (int k = 0; k < count; ++k)
+                squares += (value[first + k] - average) * (value[first + k] - average);
+            return Result()(squares, count);
+        });
+        return;
+    }
+
+    const int first = call.First();
+    if (first >= call.count)
+        return;
+    const double* x = call[0].at;
+    const int window = Window(call[1].number);
+    // Measured from a value nearby: the squares of prices themselves would swallow small differences.
+    double ground = x[first];
+    double sum = 0;
+    double squares = 0;
+    const double share = 1.0 / window;
+    for (int k = first - window + 1; k <= first; ++k) {
+        sum += x[k] - ground;
+        squares += (x[k] - ground) * (x[k] - ground);
+    }
+    for (int i = first;;) {
+        const double spread = squares - sum * sum * share;
+        const double noise = 1e-13 * squares;
+        call.out[i] = Result()(spread > noise ? spread : 0, window);
+        if (++i == call.count)
+            return;
+        const double in = x[i] - ground;
+        const double out = x[i - window] - ground;
+        sum += in - out;
+        squares += in * in - out * out;
+    }
+}
+
+void AverageDeviation(const Call& call)
+{
+    EachWindow(call, [](const Argument& value, int first, int count) {
+        double sum = 0;
+        for (int k = 0; k < count; ++k)
+            sum += value[first + k];
+        const double average = sum / count;
+        double apart = 0;
+        for (int k = 0; k < count; ++k)
+            apart += std::fabs(value[first + k] - average);
+        return apart / count;
+    });
+}
+
+void WeightedAverage(const Call& call)
+{
+    EachWindow(call, [](const Argument& value, int first, int count) {
+        double sum = 0;
+        for (int k = 0; k < count; ++k)
+            sum += value[first + k] * (k + 1);
+        return sum / (count * (count + 1.0) / 2);
+    });
+}
+
+// The straight line through the window's values
+struct Line
+{
+    double slope;
+    double end;
+};
+Line FitLine(const Argument& value, int first, int count)
+{
+    const double middle = (count - 1) / 2.0;
+    double sum = 0;
+    double product = 0;
+    for (int k = 0; k < count; ++k) {
+        sum += value[first + k];
+        product += value[first + k] * (k - middle);
+    }
+    const double squares = count * (static_cast<double>(count) * count - 1) / 12;
+    const double slope = squares > 0 ? product / squares : 0;
+    return { slope, sum / count + slope * middle };
+}
+void Slope(const Call& call)
+{
+    EachWindow(call, [](const Argument& value, int first, int count) { return FitLine(value, first, count).slope; });
+}
+void Forecast(const Call& call)
+{
+    EachWindow(call, [](const Argument& value, int first, int count) { return FitLine(value, first, count).end; });
+}
+
+// value = share of the new one + rest of the value before. Four bars at a time: only the last depends on the stretch before.
+void Smooth(const Call& call, double share)
+{
+    const Argument& x = call[0];
+    const double rest = 1 - share;
+    int i = call.First();
+    double last = call.carried[0];
+    bool hasLast = call.carried[1] != 0;
+    if (!x.mayMiss && !x.isNumber && i < call.count) {
+        if (!hasLast)
+            call.out[i] = last = x.at[i], ++i;
+        hasLast = true;
+        const double rest2 = rest * rest, rest3 = rest2 * rest, rest4 = rest2 * rest2;
+        for (; i + 4 <= call.count; i += 4) {
+            const double a = share * x.at[i];
+            const double b = share * x.at[i + 1] + rest * a;
+            const double c = share * x.at[i + 2] + rest * b;
+            const double d = share * x.at[i + 3] + rest * c;
+            call.out[i] = a + rest * last;
+            call.out[i + 1] = b + rest2 * last;
+            call.out[i + 2] = c + rest3 * last;
+            call.out[i + 3] = last = d + rest4 * last;
+        }
+    }
+    for (; i < call.count; ++i) {
+        const double value = x[i];
+        if (IsMissing(value)) { // the average goes on behind the gap
+            call.out[i] = Missing;
+            continue;
+        }
+        call.out[i] = last = hasLast ? share * value + rest * last : value;
+        hasLast = true;
+    }
+    call.carried[0] = last;
+    call.carried[1] = hasLast;
+}
+
+// With a share that changes from bar to bar.
+template <typename Share> void SmoothBy(const Call& call, Share share)
+{
+    double last = call.carried[0];
+    bool hasLast = call.carried[1] != 0;
+    for (int i = call.First(); i < call.count; ++i) {
+        const double value = call[0][i];
+        const double part = share(i);
+        call.out[i] = Missing;
+        if (IsMissing(value) || IsMissing(part) || part < 0 || part > 1)
+            continue;
+        call.out[i] = last = hasLast ? part * value + (1 - part) * last : value;
+        hasLast = true;
+    }
+    call.carried[0] = last;
+    call.carried[1] = hasLast;
+}
+
+double ExponentialShare(double window) { return window >= 1 ? 2 / (window + 1) : Missing; }
+
+void ExponentialAverage(const Call& call)
+{
+    const Argument& window = call[1];
+    if (window.isNumber && window.number >= 1)
+        Smooth(call, ExponentialShare(window.number));
+    else
+        SmoothBy(call, [&window](int bar) { return ExponentialShare(window[bar]); });
+}
+
+void SmoothedAverage(const Call& call)
+{
+    const Argument& window = call[1];
+    const Argument& weight = call[2];
+    if (window.isNumber && weight.isNumber && weight.number > 0 && weight.number <= window.number)
+        Smooth(call, weight.number / window.number);
+    else
+        SmoothBy(call, [&](int bar) { return window[bar] > 0 ? weight[bar] / window[bar] : Missing; });
+}
+
+void DynamicAverage(const Call& call)
+{
+    const Argument& share = call[1];
+    SmoothBy(call, [&share](int bar) { return share[bar]; });
+}
+
+// Values of other bars
+void Earlier(const Call& call)
+{
+    const Argument& x = call[0];
+    if (call[1].isNumber && !x.isNumber) {
+        const int bars = Window(call[1].number);
+        for (int i = call.First(); i < call.count; ++i)
+            call.out[i] = x.at[i - bars];
+        return;
+    }
+    for (int i = call.First(); i < call.count; ++i) {
+        const int bars = Window(call[1][i]);
+        call.out[i] = bars < 0 || call.from + i - bars < x.begin ? Missing : x[i - bars];
+    }
+}
+
+int BeginOfEarlier(std::span<const Argument> arguments)
+{
+    const int begin = BeginOfAll(arguments);
+    if (!arguments[1].isNumber)
+        return begin;
+    const int bars = Window(arguments[1].number);
+    return bars < 0 || begin > INT_MAX / 2 ? INT_MAX : begin + bars;
+}
+
+void Later(const Call& call)
+{
+    for (int i = call.First(); i < call.count; ++i) {
+        const int bars = Window(call[1][i]);
+        call.out[i] = bars < 0 || bars >= call.bars - (call.from + i) ? Missing : call[0][i + bars];
+    }
+}
+
+constexpr std::string_view references = "引用函数";
+constexpr std::string_view statistics = "统计函数";
+
+constexpr Function Over(std::string_view name, void (*run)(const Call&), std::string_view group, std::string_view usage)
+{
+    return { name, 2, run, BeginOfWindow, 1, false, true, false, group, usage };
+}
+
+// The common ones have no gaps behind their first value when their argument has none; the compiler knows it by this flag.
+constexpr Function Moving(std::string_view name, void (*run)(const Call&), std::string_view group, std::string_view usage)
+{
+    return { name, 2, run, BeginOfWindow, 1, false, false, false, group, usage };
+}
+
+constexpr Function functions[] = {
+    { "REF", 2, Earlier, BeginOfEarlier, 1, false, false, false, references, "REF(X,N)：N周期前的X" },
+    { "REFX", 2, Later, BeginOfAll, 1, true, true, false, references, "REFX(X,N)：N周期后的X，属于未来数据" },
+    { "MA", 2, MovingSum<Itself, Average>, BeginOfAverage, 1, false, false, false, references, "MA(X,N)：N周期的简单移动平均" },
+    { "EMA", 2, ExponentialAverage, BeginOfAll, 0, false, false, false, references, "EMA(X,N)：N周期的指数平滑移动平均" },
+    { "SMA", 3, SmoothedAverage, BeginOfAll, 0, false, false, false, references, "SMA(X,N,M)：权重为M的N周期移动平均" },
+    { "DMA", 2, DynamicAverage, BeginOfAll, 0, false, true, false, references, "DMA(X,A)：以A为平滑因子的动态移动平均，A在0与1之间" },
+    Over("WMA", WeightedAverage, references, "WMA(X,N)：N周期的加权移动平均，越近权重越大"),
+    Moving("SUM", MovingSum<Itself, Sum>, references, "SUM(X,N)：N周期的总和，N为0则从第一个有效值开始"),
+    Moving("HHV", Extreme<Higher>, references, "HHV(X,N)：N周期内的最高值，N为0则从第一个有效值开始"),
+    Moving("LLV", Extreme<Lower>, references, "LLV(X,N)：N周期内的最低值，N为0则从第一个有效值开始"),
+    Over("HHVBARS", BarsSinceExtreme<Higher>, references, "HHVBARS(X,N)：N周期内最高值到当前的周期数"),
+    Over("LLVBARS", BarsSinceExtreme<Lower>, references, "LLVBARS(X,N)：N周期内最低值到当前的周期数"),
+
+    Moving("COUNT", MovingSum<IsTrue, Sum>, references, "COUNT(X,N)：N周期内X成立的次数"),
+    Moving("EVERY", MovingSum<IsTrue, All>, references, "EVERY(X,N)：N周期内X一直成立"),
+    Moving("EXIST", MovingSum<IsTrue, Any>, references, "EXIST(X,N)：N周期内X成立过"),
+
+    Moving("STD", Spread<Deviation>, statistics, "STD(X,N)：N周期的估算标准差"),
+    Moving("STDP", Spread<WholeDeviation>, statistics, "STDP(X,N)：N周期的总体标准差"),
+    Moving("VAR", Spread<Variance>, statistics, "VAR(X,N)：N周期的估算方差"),
+    Moving("DEVSQ", Spread<SquareSum>, statistics, "DEVSQ(X,N)：N周期的偏差平方和"),
+    Over("AVEDEV", AverageDeviation, statistics, "AVEDEV(X,N)：N周期的平均绝对偏差"),
+    Over("SLOPE", Slope, statistics, "SLOPE(X,N)：N周期回归直线的斜率"),
+    Over("FORECAST", Forecast, statistics, "FORECAST(X,N)：N周期回归直线在当前的值"),
+};
+
+} // namespace
+
+std::span<const Function> WindowFunctions() { return functions; }
+
+} // namespace formula
