@@ -12,8 +12,8 @@ namespace
 
 constexpr std::string_view CapitalKey = "518846195530";
 
-constexpr const char* figureColumns[] = { "ZGB", "GJG", "FQRFRG", "FRG", "BG", "HG", "ZGG", "ZZC", "LDZC", "GDZC", "WXZC", "CQTZ", "LDFZ", "CQFZ", "ZBGJJ", "JZC", "ZYSY", "ZYLY", "QTLY", "YYLY", "TZSY",
-    "BTSY", "YYWSZ", "SNSYTZ", "LYZE", "SHLY", "JLY", "WFPLY", "TZMGJZ" };
+constexpr const char* figureColumns[] = { "ZGB", "GJG", "FQRFRG", "FRG", "BG", "HG", "ZGG", "ZZC", "LDZC", "GDZC", "WXZC", "CQTZ", "LDFZ", "CQFZ", "ZBGJJ",
+    "JZC", "ZYSY", "ZYLY", "QTLY", "YYLY", "TZSY", "BTSY", "YYWSZ", "SNSYTZ", "LYZE", "SHLY", "JLY", "WFPLY", "TZMGJZ" };
 static_assert(std::size(figureColumns) == FinanceFigureCount);
 
 void AddVersion(std::string& map, const Instrument& it, int version)
@@ -32,7 +32,8 @@ std::vector<CMarketFiles::NamedFile> CMarketFiles::BaseFiles() const
         for (const auto& day : m_day.Market(number))
             all.push_back(day.get());
 
-    std::vector<CXbaseTable::Column> columns { { "SC", 'C', 1 }, { "GPDM", 'C', 6 }, { "GXRQ", 'N', 8 }, { "SSDATE", 'N', 8 }, { "DY", 'N', 4 }, { "HY", 'N', 4 }, { "ZBNB", 'N', 4 }, { "LTAG", 'N', 16, 2 } };
+    std::vector<CXbaseTable::Column> columns { { "SC", 'C', 1 }, { "GPDM", 'C', 6 }, { "GXRQ", 'N', 8 }, { "SSDATE", 'N', 8 }, { "DY", 'N', 4 },
+        { "HY", 'N', 4 }, { "ZBNB", 'N', 4 }, { "LTAG", 'N', 16, 2 } };
     for (const char* name : figureColumns)
         columns.push_back({ name, 'N', 16, 3 });
     CXbaseTable table;
@@ -50,7 +51,8 @@ std::vector<CMarketFiles::NamedFile> CMarketFiles::BaseFiles() const
         table.SetText(row, 0, std::to_string(it.market));
         table.SetText(row, 1, it.code);
         int column = 2;
-        for (double value : { double(finance.financeDate), double(finance.listingDate), double(finance.region), double(finance.industry), double(finance.reportMonths), double(finance.floatShares) })
+        for (double value : { double(finance.financeDate), double(finance.listingDate), double(finance.region), double(finance.industry),
+                 double(finance.reportMonths), double(finance.floatShares) })
             table.SetNumber(row, column++, value);
         for (float figure : finance.figures)
             table.SetNumber(row, column++, figure);

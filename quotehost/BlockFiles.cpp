@@ -64,7 +64,8 @@ std::string TreeFile(const std::vector<BlockRecord>& blocks)
 {
     const auto count = static_cast<std::int16_t>(blocks.size());
     const size_t size = blocks.size() * sizeof(BlockRecord);
-    const TreeNode nodes[] = { Node("Root", PlainKey, -1, 1, 0, 0), Node("Block", KeyWithBytes, 0, 2, 0, sizeof count), Node("Val", ValueOfBytes, 1, -1, sizeof count, size) };
+    const TreeNode nodes[] = { Node("Root", PlainKey, -1, 1, 0, 0), Node("Block", KeyWithBytes, 0, 2, 0, sizeof count),
+        Node("Val", ValueOfBytes, 1, -1, sizeof count, size) };
     TreeHeader header {};
     text::SetField(header.version, "Registry ver:1.0 (1999-9-28)");
     header.nodesAt = sizeof header;

@@ -98,7 +98,8 @@ void CDayPath::DrawPrices(const CMarket& market, CChance& chance)
     {
         const double part = count > 1 ? static_cast<double>(k) / (count - 1) : 1;
         auto& at = path[static_cast<size_t>(k)];
-        at += m_bar.open + (m_bar.close - m_bar.open - last) * part + shared * shape[static_cast<size_t>(active[static_cast<size_t>(k)]) * (CMarket::ShapePoints - 1) / m_minutes.size()];
+        at += m_bar.open + (m_bar.close - m_bar.open - last) * part
+            + shared * shape[static_cast<size_t>(active[static_cast<size_t>(k)]) * (CMarket::ShapePoints - 1) / m_minutes.size()];
         top = std::max(top, at);
         bottom = std::min(bottom, at);
     }

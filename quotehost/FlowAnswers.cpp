@@ -6,16 +6,10 @@
 namespace
 {
 
-struct ItemList
-{
-    std::uint16_t type;
-    std::uint16_t count;
-};
-
 // One record for each instrument of a list that exists.
 template <typename Item, typename Make> void AnswerBatch(HostRequest& request, Make make)
 {
-    const size_t asked = request.Read<ItemList>().count;
+    const size_t asked = request.Read<wire::ListHead>().count;
     request.reply.Put<std::uint16_t>(0);
     size_t count = 0;
     for (size_t i = request.body.ClipCount(asked, sizeof(Item)); i > 0; --i)

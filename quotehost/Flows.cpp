@@ -132,8 +132,8 @@ ExdayRecord DayStatisticsOf(const CMarket& market, const Instrument& it, const D
     for (int i = 0; i < 4; ++i)
         record.flow.groupC[i] = static_cast<std::uint16_t>(deals[i / 2 * 2][i % 2] + deals[i / 2 * 2 + 1][i % 2]);
     const double price = static_cast<double>(bar.close) / it.divisor;
-    const float amounts[] = { static_cast<float>(bar.volume * 1.7), static_cast<float>(bar.volume * 0.35), static_cast<float>(bar.volume * 1.72), static_cast<float>(bar.volume * 0.33),
-        static_cast<float>(price * 0.985), static_cast<float>(price * 1.015) };
+    const float amounts[] = { static_cast<float>(bar.volume * 1.7), static_cast<float>(bar.volume * 0.35), static_cast<float>(bar.volume * 1.72),
+        static_cast<float>(bar.volume * 0.33), static_cast<float>(price * 0.985), static_cast<float>(price * 1.015) };
     std::memcpy(record.amounts, amounts, sizeof amounts);
     record.code = text::ToInt(it.code);
     return record;

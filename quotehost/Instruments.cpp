@@ -351,7 +351,8 @@ private:
 
     static int ThirdFriday(int yearAndMonth)
     {
-        const std::chrono::year_month_weekday friday { std::chrono::year(yearAndMonth / 100), std::chrono::month(static_cast<unsigned>(yearAndMonth % 100)), std::chrono::Friday[3] };
+        const std::chrono::year_month_weekday friday { std::chrono::year(yearAndMonth / 100), std::chrono::month(static_cast<unsigned>(yearAndMonth % 100)),
+            std::chrono::Friday[3] };
         return static_cast<int>(unsigned(std::chrono::year_month_day(friday).day()));
     }
 

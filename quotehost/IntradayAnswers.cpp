@@ -303,8 +303,8 @@ void AnswerAuction(HostRequest& request)
     for (int second = (hours.Open() - AuctionOpens) * 60; second <= end && count < MostRecords; second += Interval, ++count)
     {
         const auto book = day->BookAt(second, {});
-        request.reply.Put(AuctionRecord { static_cast<std::int16_t>(second / 60), static_cast<float>(static_cast<double>(book.bid[0]) / day->Of().divisor), book.bidVolume[0],
-            book.bid[0] >= day->Bar().reference ? 1 : -1, 0, static_cast<std::uint8_t>(second % 60) });
+        request.reply.Put(AuctionRecord { static_cast<std::int16_t>(second / 60), static_cast<float>(static_cast<double>(book.bid[0]) / day->Of().divisor),
+            book.bidVolume[0], book.bid[0] >= day->Bar().reference ? 1 : -1, 0, static_cast<std::uint8_t>(second % 60) });
     }
     request.SetCount(count);
 }

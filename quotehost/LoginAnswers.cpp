@@ -158,15 +158,9 @@ void AnswerCodePage(HostRequest& request)
     request.SetCount(count);
 }
 
-struct ItemList
-{
-    std::uint16_t type;
-    std::uint16_t count;
-};
-
 void AnswerFinance(HostRequest& request)
 {
-    const size_t asked = request.Read<ItemList>().count;
+    const size_t asked = request.Read<wire::ListHead>().count;
     request.reply.Put<std::uint16_t>(0);
     size_t count = 0;
     for (size_t i = request.body.ClipCount(asked, sizeof(wire::ListItem)); i > 0 && request.HasRoomFor(sizeof(wire::FinanceEntry)); --i)
@@ -176,8 +170,8 @@ void AnswerFinance(HostRequest& request)
         if (!day)
             continue;
         const auto finance = FinanceOf(request.board.Day().Market(), day->Of(), day->Bar());
-        wire::FinanceEntry entry { item, finance.floatShares, static_cast<std::int16_t>(finance.region), static_cast<std::int16_t>(finance.industry), finance.financeDate, finance.listingDate, {},
-            finance.reportMonths };
+        wire::FinanceEntry entry { item, finance.floatShares, static_cast<std::int16_t>(finance.region), static_cast<std::int16_t>(finance.industry),
+            finance.financeDate, finance.listingDate, {}, finance.reportMonths };
         std::memcpy(&entry.figures, finance.figures, sizeof entry.figures);
         request.reply.Put(entry);
         ++count;
@@ -189,7 +183,7 @@ void AnswerFinance(HostRequest& request)
 void AnswerCapitalChanges(HostRequest& request)
 {
     constexpr size_t Enough = 32000;
-    const size_t asked = request.Read<ItemList>().count;
+    const size_t asked = request.Read<wire::ListHead>().count;
     request.reply.Put<std::uint16_t>(0);
     size_t count = 0;
     const auto& market = request.board.Day().Market();

@@ -172,7 +172,8 @@ History CMarket::WalkShare(const Instrument& it, int lastDay) const
             continue;
         }
 
-        const double common = it.beta * m_market[static_cast<size_t>(day)] + (it.industry >= 0 ? m_sectors[static_cast<size_t>(day) * sectors + static_cast<size_t>(it.industry)] : 0);
+        const double common = it.beta * m_market[static_cast<size_t>(day)]
+            + (it.industry >= 0 ? m_sectors[static_cast<size_t>(day) * sectors + static_cast<size_t>(it.industry)] : 0);
         const double shock = chance.Wild();
         heat = std::clamp(0.9 * heat + 0.1 * std::fabs(shock) * 1.3, 0.5, 2.2);
         const double deviation = it.volatility * heat;
@@ -232,7 +233,12 @@ History CMarket::FollowContract(const Instrument& it, int lastDay) const
     {
         const double premium = scale * (1 + 0.002 * it.strike + (it.underlying < 0 ? 0.0008 * chance.Normal() : 0));
         const auto price = [&](int steps) { return Steps(steps * premium); };
-        bar = { .day = bar.day, .reference = before ? before : price(bar.reference), .open = price(bar.open), .high = price(bar.high), .low = price(bar.low), .close = price(bar.close) };
+        bar = { .day = bar.day,
+            .reference = before ? before : price(bar.reference),
+            .open = price(bar.open),
+            .high = price(bar.high),
+            .low = price(bar.low),
+            .close = price(bar.close) };
         const double busy = m_mood[static_cast<size_t>(bar.day)] * (0.8 + 0.4 * chance.Unit());
         bar.volume = static_cast<std::uint32_t>(std::clamp(it.floatShares * busy, 8.0, 2e7));
         bar.amount = static_cast<double>(bar.volume) * it.multiplier / it.divisor * (bar.open + bar.high + bar.low + bar.close) / 4;

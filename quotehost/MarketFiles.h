@@ -46,7 +46,8 @@ private:
     const CTradingDay& m_day;
 };
 
-// Writes "install" and "user" below a folder; false, with a reason, when a file can't be written.
+// Writes the folders "install" and "user", or one installation as a terminal expects it; false, with a reason, when a file
+// can't be written.
 struct MakerSettings
 {
     std::uint64_t seed = 1;
@@ -55,5 +56,6 @@ struct MakerSettings
     int years = 5;
     int minuteDays = 20;
     int flowDays = 0; // 0: no order flow
+    bool isInstallation = false; // the folder is the install folder, and holds the user's as "T0002"
 };
 bool WriteMarket(const std::string& folder, const MakerSettings& settings, std::string& failure);

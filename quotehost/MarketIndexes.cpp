@@ -118,8 +118,9 @@ void CMarket::MakeIndexes()
         {
             if (it.listedDay >= 0 && bar.day < it.listedDay + FirstIndexedDay)
                 continue;
-            own[static_cast<size_t>(bar.day)] = { Capital(it, bar.reference, bar.totalShares), Capital(it, bar.open, bar.totalShares), Capital(it, bar.close, bar.totalShares),
-                static_cast<std::int64_t>(bar.amount), bar.volume, bar.close > bar.reference, bar.close < bar.reference };
+            own[static_cast<size_t>(bar.day)] = { Capital(it, bar.reference, bar.totalShares), Capital(it, bar.open, bar.totalShares),
+                Capital(it, bar.close, bar.totalShares), static_cast<std::int64_t>(bar.amount), bar.volume, bar.close > bar.reference,
+                bar.close < bar.reference };
         }
         for (int slot : indexesOf[static_cast<size_t>(it.number)])
         {

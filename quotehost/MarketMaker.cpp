@@ -11,17 +11,19 @@ namespace
 
 namespace fs = std::filesystem;
 
+constexpr std::string_view InstallFolder = "install/", UserFolder = "user/";
+
 // Thousands of files that nobody misses if the machine stops half-way: they are written straight.
 class CFolderWriter
 {
 public:
-    explicit CFolderWriter(fs::path root) : m_root(std::move(root)) {}
+    CFolderWriter(fs::path root, bool isInstallation) : m_root(std::move(root)), m_isInstallation(isInstallation) {}
 
-    void MakeFolder(const std::string& name) { fs::create_directories(m_root / name); }
+    void MakeFolder(const std::string& name) { fs::create_directories(PathOf(name)); }
 
     void Write(const std::string& name, std::string_view bytes)
     {
-        const auto path = m_root / name;
+        const auto path = PathOf(name);
         std::FILE* file = std::fopen(path.c_str(), "wb");
         const bool isWritten = file && std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
         const int error = errno;
@@ -35,14 +37,22 @@ public:
     // What an installation has already is its own.
     void WriteNew(const std::string& name, std::string_view bytes)
     {
-        if (!fs::exists(m_root / name))
+        if (!fs::exists(PathOf(name)))
             Write(name, bytes);
     }
 
     const std::string& Failure() const { return m_failure; }
 
 private:
+    fs::path PathOf(std::string_view name) const
+    {
+        if (!m_isInstallation)
+            return m_root / name;
+        return name.starts_with(UserFolder) ? m_root / "T0002" / name.substr(UserFolder.size()) : m_root / name.substr(InstallFolder.size());
+    }
+
     fs::path m_root;
+    bool m_isInstallation;
     std::mutex m_lock;
     std::string m_failure;
 };
@@ -86,7 +96,7 @@ void WriteTables(CFolderWriter& writer, const CTradingDay& day)
         for (const auto& file : group)
             writer.Write("user/hq_cache/" + file.name, file.bytes);
     writer.WriteNew("user/syscomm.ini", "[Other]\r\nUseDS=1\r\nNLB=0\r\n");
-    writer.MakeFolder("install");
+    writer.MakeFolder(std::string(InstallFolder));
     for (const auto& file : CMarketFiles::InstallFiles())
         writer.WriteNew("install/" + file.name, file.bytes);
 }
@@ -104,14 +114,15 @@ bool WriteMarket(const std::string& folder, const MakerSettings& settings, std::
     }
     const CMarket market({ .seed = settings.seed, .isSmall = settings.isSmall, .date = calendar.DateOf(day) });
     const CTradingDay today(market, day);
-    CFolderWriter writer(folder);
+    CFolderWriter writer(folder, settings.isInstallation);
     try
     {
         WriteTables(writer, today);
         WriteBars(writer, today, settings);
         if (settings.flowDays > 0)
             for (int number : { 0, 1 })
-                writer.Write(number == 0 ? "install/vipdoc/sz/eday/szexday.pkg" : "install/vipdoc/sh/eday/shexday.pkg", CMarketFiles(today).FlowPackage(number, settings.flowDays));
+                writer.Write(number == 0 ? "install/vipdoc/sz/eday/szexday.pkg" : "install/vipdoc/sh/eday/shexday.pkg",
+                    CMarketFiles(today).FlowPackage(number, settings.flowDays));
     }
     catch (const fs::filesystem_error& error)
     {

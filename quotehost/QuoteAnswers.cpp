@@ -16,16 +16,10 @@ QuoteEntry EntryOf(const CInstrumentDay& day, const QuoteRecord& quote)
     return { it.market, it.code, it.decimals, it.IsIndex(), quote };
 }
 
-struct ItemList
-{
-    std::uint16_t type;
-    std::uint16_t count;
-};
-
 // An instrument that has not changed since the client's stamp is left out: that makes a poll a push.
 void AnswerQuotes(HostRequest& request)
 {
-    const size_t asked = request.Read<ItemList>().count;
+    const size_t asked = request.Read<wire::ListHead>().count;
     request.reply.Put<std::uint16_t>(0);
     size_t count = 0;
     for (size_t i = request.body.ClipCount(asked, sizeof(wire::StampedItem)); i > 0 && request.HasRoomFor(LargestEntry); --i)
@@ -114,7 +108,7 @@ void AnswerQuoteList(HostRequest& request)
 
 void AnswerPartialQuotes(HostRequest& request)
 {
-    const size_t asked = request.Read<ItemList>().count;
+    const size_t asked = request.Read<wire::ListHead>().count;
     request.reply.Put<std::uint16_t>(0);
     size_t count = 0;
     for (size_t i = request.body.ClipCount(asked, sizeof(wire::ListItem)); i > 0 && request.HasRoomFor(LargestEntry); --i)
@@ -140,7 +134,7 @@ void AnswerPartialQuotes(HostRequest& request)
 void AnswerOrderQueues(HostRequest& request)
 {
     constexpr int Shown = 50;
-    const size_t asked = request.Read<ItemList>().count;
+    const size_t asked = request.Read<wire::ListHead>().count;
     request.reply.Put<std::uint16_t>(0);
     size_t count = 0;
     for (size_t i = request.body.ClipCount(asked, sizeof(wire::StampedItem)); i > 0 && request.HasRoomFor(LargestEntry); --i)

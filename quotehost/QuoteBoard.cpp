@@ -159,7 +159,8 @@ std::optional<double> CQuoteBoard::SortKey(const CInstrumentDay& day, int column
     }
     case ColumnInner: return ofShare(quote.volume - quote.outerVolume);
     case ColumnOuter: return ofShare(quote.outerVolume);
-    case ColumnOuterRatio: return isIndex || quote.outerVolume == 0 ? std::nullopt : std::optional(static_cast<double>(quote.volume - quote.outerVolume) / quote.outerVolume);
+    case ColumnOuterRatio:
+        return isIndex || quote.outerVolume == 0 ? std::nullopt : std::optional(static_cast<double>(quote.volume - quote.outerVolume) / quote.outerVolume);
     case ColumnBookDifference: return ofShare(sum(quote.bidVolume) - sum(quote.askVolume));
     case ColumnBidVolume: return ofShare(quote.bidVolume[0]);
     case ColumnAskVolume: return ofShare(quote.askVolume[0]);

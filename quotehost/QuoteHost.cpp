@@ -22,8 +22,8 @@ const Answer* FindAnswer(std::uint16_t type)
 {
     static const auto all = [] {
         std::map<std::uint16_t, const Answer*> found;
-        for (auto group : { LoginAnswers(), QuoteAnswers(), BarAnswers(), IntradayAnswers(), TickAnswers(), FlowAnswers(), FileAnswers(), EventAnswers(), SecondHostAnswers(),
-                 SecondHostDayAnswers() })
+        for (auto group : { LoginAnswers(), QuoteAnswers(), BarAnswers(), IntradayAnswers(), TickAnswers(), FlowAnswers(), FileAnswers(), EventAnswers(),
+                 SecondHostAnswers(), SecondHostDayAnswers() })
             for (const auto& answer : group)
                 found.emplace(answer.type, &answer);
         return found;

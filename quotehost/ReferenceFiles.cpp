@@ -124,8 +124,8 @@ std::string ImportedIndexes(const CTradingDay& day)
             rows.emplace_back(index, Sum(day, *index)), all = std::max(all, rows.back().second.value);
     for (const auto& [index, sums] : rows)
         if (sums.count > 0)
-            text += text::Format("%s|0|%d|%.2f|%.2f|%.3f|%.2f|%.2f\r\n", index->code.c_str(), sums.count, sums.value / sums.total, sums.total / sums.count / 1e4, sums.value / 1e8, sums.value * 100 / all,
-                sums.profit > 0 ? sums.value / sums.profit : 0);
+            text += text::Format("%s|0|%d|%.2f|%.2f|%.3f|%.2f|%.2f\r\n", index->code.c_str(), sums.count, sums.value / sums.total,
+                sums.total / sums.count / 1e4, sums.value / 1e8, sums.value * 100 / all, sums.profit > 0 ? sums.value / sums.profit : 0);
     return text;
 }
 
@@ -198,8 +198,8 @@ std::string HongKongFinance(const CTradingDay& day)
         const double price = static_cast<double>(one.Bar().reference) / it.divisor;
         const double earnings = price / chance.Between(6, 40), assets = price / chance.Between(0.5, 3);
         const double shares = one.Bar().totalShares;
-        return text::Format("%s|%.0f|%d|%.0f|%.2f|%.2f|%.0f|%.0f|%.0f|%.3f\r\n", it.code.c_str(), shares * 1e4, LastReport(day.Date()).year * 10000 + 630, shares * earnings * 9, earnings * 30,
-            earnings * 100, shares * assets * 1.8, shares * assets, shares * earnings, assets);
+        return text::Format("%s|%.0f|%d|%.0f|%.2f|%.2f|%.0f|%.0f|%.0f|%.3f\r\n", it.code.c_str(), shares * 1e4, LastReport(day.Date()).year * 10000 + 630,
+            shares * earnings * 9, earnings * 30, earnings * 100, shares * assets * 1.8, shares * assets, shares * earnings, assets);
     });
 }
 
@@ -208,8 +208,8 @@ std::string HongKongWarrants(const CTradingDay& day)
     return HongKongLines(day, { 32 }, [&](const CInstrumentDay& one) {
         const auto& it = one.Of();
         const int year = day.Date() / 10000 - 2000;
-        return text::Format("%s|%.0f|%d|%d|%d|%.2f|%.2f|%c|%c|%.2f\r\n", it.code.c_str(), one.Bar().totalShares, (year + 1999) * 10000 + 620, (year + 1) * 10000 + 610, (year + 1) * 10000 + 615, it.strike, 0.1,
-            it.seed % 4 ? 'C' : 'P', 'E', 0.0);
+        return text::Format("%s|%.0f|%d|%d|%d|%.2f|%.2f|%c|%c|%.2f\r\n", it.code.c_str(), one.Bar().totalShares, (year + 1999) * 10000 + 620,
+            (year + 1) * 10000 + 610, (year + 1) * 10000 + 615, it.strike, 0.1, it.seed % 4 ? 'C' : 'P', 'E', 0.0);
     });
 }
 
@@ -252,8 +252,8 @@ std::string HongKongBlocks(const CTradingDay& day)
 // Shares that live on what a futures product is made of.
 std::string ProductShares(const CTradingDay& day)
 {
-    constexpr std::pair<const char*, int> products[] = { { "CU", 35 }, { "AL", 35 }, { "ZN", 35 }, { "PB", 35 }, { "AU", 35 }, { "RB", 2 }, { "FU", 4 }, { "RU", 46 }, { "SR", 13 }, { "CF", 14 }, { "TA", 26 }, { "M", 16 },
-        { "Y", 13 }, { "C", 16 }, { "J", 19 }, { "L", 18 }, { "V", 18 } };
+    constexpr std::pair<const char*, int> products[] = { { "CU", 35 }, { "AL", 35 }, { "ZN", 35 }, { "PB", 35 }, { "AU", 35 }, { "RB", 2 }, { "FU", 4 },
+        { "RU", 46 }, { "SR", 13 }, { "CF", 14 }, { "TA", 26 }, { "M", 16 }, { "Y", 13 }, { "C", 16 }, { "J", 19 }, { "L", 18 }, { "V", 18 } };
     std::string text;
     for (const auto& [product, industry] : products)
     {
@@ -520,15 +520,16 @@ std::vector<CMarketFiles::NamedFile> CMarketFiles::ExtendedFiles() const
 {
     const auto tables = ExtendedTablesOf(m_day);
     const auto bytes = [](const auto& rows) { return std::string(reinterpret_cast<const char*>(rows.data()), rows.size() * sizeof rows[0]); };
-    return { { "ds_code.dat", std::string(reinterpret_cast<const char*>(&tables.header), sizeof tables.header) + bytes(tables.codes) }, { "ds_time.dat", bytes(tables.times) },
-        { "ds_mrk.dat", bytes(tables.markets) } };
+    return { { "ds_code.dat", std::string(reinterpret_cast<const char*>(&tables.header), sizeof tables.header) + bytes(tables.codes) },
+        { "ds_time.dat", bytes(tables.times) }, { "ds_mrk.dat", bytes(tables.markets) } };
 }
 
 std::string CMarketFiles::Classifications()
 {
     std::string text = "#ZJHHY\r\n";
-    constexpr std::pair<char, const char*> letters[] = { { 'A', "农林牧渔业" }, { 'B', "采矿业" }, { 'C', "制造业" }, { 'D', "电力燃气及水" }, { 'E', "建筑业" }, { 'F', "批发和零售" }, { 'G', "交通运输仓储" }, { 'H', "住宿和餐饮" },
-        { 'I', "信息技术业" }, { 'J', "金融业" }, { 'K', "房地产业" }, { 'N', "环境治理业" }, { 'R', "文化体育娱乐" }, { 'S', "综合类" } };
+    constexpr std::pair<char, const char*> letters[] = { { 'A', "农林牧渔业" }, { 'B', "采矿业" }, { 'C', "制造业" }, { 'D', "电力燃气及水" },
+        { 'E', "建筑业" }, { 'F', "批发和零售" }, { 'G', "交通运输仓储" }, { 'H', "住宿和餐饮" }, { 'I', "信息技术业" }, { 'J', "金融业" }, { 'K', "房地产业" },
+        { 'N', "环境治理业" }, { 'R', "文化体育娱乐" }, { 'S', "综合类" } };
     for (const auto& [letter, name] : letters)
     {
         text += text::Format("%c|%s\r\n", letter, name);
@@ -563,7 +564,10 @@ std::string CMarketFiles::Classifications()
             }
         }
     }
-    text += "#FUND_LB\r\n1|股票型\r\n2|混合型\r\n3|货币型\r\n##\r\n#FUND_TZLB\r\n1|契约型开放式\r\n##\r\n#FUND_TZStyle\r\n1|成长型\r\n2|价值型\r\n3|平衡型\r\n4|收益型\r\n##\r\n#FUND_Company\r\n";
+    text += "#FUND_LB\r\n1|股票型\r\n2|混合型\r\n3|货币型\r\n##\r\n"
+            "#FUND_TZLB\r\n1|契约型开放式\r\n##\r\n"
+            "#FUND_TZStyle\r\n1|成长型\r\n2|价值型\r\n3|平衡型\r\n4|收益型\r\n##\r\n"
+            "#FUND_Company\r\n";
     CNameMaker names(8);
     for (int i = 1; i <= 8; ++i)
         text += text::Format("%d|%s基金\r\n", i, names.Place().c_str());

@@ -83,15 +83,9 @@ void AnswerQuote(HostRequest& request)
         PutQuote(request, *day);
 }
 
-struct ItemList
-{
-    std::uint16_t type;
-    std::uint16_t count;
-};
-
 void AnswerQuotes(HostRequest& request)
 {
-    const size_t asked = request.Read<ItemList>().count;
+    const size_t asked = request.Read<wire::ListHead>().count;
     request.reply.Put<std::uint16_t>(0);
     size_t count = 0;
     for (size_t i = request.body.ClipCount(asked, sizeof(wire::ExtInstrument)); i > 0 && request.HasRoomFor(QuoteSize); --i)

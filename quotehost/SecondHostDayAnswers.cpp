@@ -255,7 +255,8 @@ void AnswerSeat(HostRequest& request)
                 const int price = side == 0 ? book.bid[level] : book.ask[level];
                 if (price == 0 || SeatAt(*day, request.board.Second(), side, place) != asked.value)
                     continue;
-                SeatPlace found { day->Of().market, {}, static_cast<std::int16_t>(side == 0 ? -(level + 1) : level + 1), static_cast<float>(static_cast<double>(price) / day->Of().divisor) };
+                SeatPlace found { day->Of().market, {}, static_cast<std::int16_t>(side == 0 ? -(level + 1) : level + 1),
+                    static_cast<float>(static_cast<double>(price) / day->Of().divisor) };
                 text::SetField(found.code, day->Of().code);
                 reply.Put(found);
                 ++count;

@@ -74,8 +74,9 @@ std::vector<NewsItem> Comments(const CTradingDay& day)
         const double change = (static_cast<double>(bar.close) / bar.reference - 1) * 100;
         const char* mood = change > 1 ? "放量上行" : change > 0 ? "震荡走高" : change > -1 ? "小幅回落" : "调整加深";
         const auto title = text::Format("%s收评:大盘%s", Dated(market.Calendar().DateOf(number)).c_str(), mood);
-        news.push_back({ title, text::Format("%s\r\n\r\n    上证指数收于%.2f点，涨跌幅%.2f%%，最高%.2f点，最低%.2f点。\r\n    成分股中%d家上涨，%d家下跌，全天成交%.0f亿元。\r\n", title.c_str(),
-                                    bar.close / 100.0, change, bar.high / 100.0, bar.low / 100.0, bar.rising, bar.falling, bar.amount / 1e8) });
+        news.push_back({ title,
+            text::Format("%s\r\n\r\n    上证指数收于%.2f点，涨跌幅%.2f%%，最高%.2f点，最低%.2f点。\r\n    成分股中%d家上涨，%d家下跌，全天成交%.0f亿元。\r\n",
+                title.c_str(), bar.close / 100.0, change, bar.high / 100.0, bar.low / 100.0, bar.rising, bar.falling, bar.amount / 1e8) });
     }
     return news;
 }
@@ -105,8 +106,8 @@ std::string Summary(const CTradingDay& day, const CInstrumentDay& instrument, co
     const auto& figures = finance.figures;
     const double shares = std::max(figures[TotalShares], 1.0f);
     return text::Format("【%s】%s 最新提示\r\n\r\n", it.code.c_str(), it.name.c_str())
-        + text::Format("报告期: %d\r\n每股收益: %.3f元    每股净资产: %.2f元\r\n总股本: %.0f万股    流通股: %.0f万股\r\n\r\n", finance.financeDate, figures[NetProfit] / 10 / shares,
-            figures[NetAssetsPerShare], figures[TotalShares], finance.floatShares)
+        + text::Format("报告期: %d\r\n每股收益: %.3f元    每股净资产: %.2f元\r\n总股本: %.0f万股    流通股: %.0f万股\r\n\r\n", finance.financeDate,
+            figures[NetProfit] / 10 / shares, figures[NetAssetsPerShare], figures[TotalShares], finance.floatShares)
         + text::Format("近一年最高价 %.2f元，最低价 %.2f元。\r\n更新日期: %s\r\n", instrument.YearHigh(), instrument.YearLow(), Dated(day.Date()).c_str());
 }
 
@@ -114,8 +115,8 @@ std::string Portrait(const Instrument& it)
 {
     CNameMaker names(it.seed);
     const auto& industry = Industries()[static_cast<size_t>(std::max(it.industry, 0))];
-    std::string text = text::Format("公司名称: %s股份有限公司\r\n证券代码: %s\r\n上市日期: %s\r\n所属行业: %s\r\n所属地区: %s\r\n", it.name.c_str(), it.code.c_str(), Dated(it.listingDate).c_str(), industry.name,
-        Regions()[static_cast<size_t>(std::max(it.region, 0))]);
+    std::string text = text::Format("公司名称: %s股份有限公司\r\n证券代码: %s\r\n上市日期: %s\r\n所属行业: %s\r\n所属地区: %s\r\n", it.name.c_str(),
+        it.code.c_str(), Dated(it.listingDate).c_str(), industry.name, Regions()[static_cast<size_t>(std::max(it.region, 0))]);
     text += text::Format("董事长: %s\r\n总经理: %s\r\n董事会秘书: %s\r\n\r\n所属概念:", names.Person().c_str(), names.Person().c_str(), names.Person().c_str());
     for (int i = 0; i < std::ssize(ConceptPlans()); ++i)
         if (IsInConcept(it, i))
@@ -130,8 +131,9 @@ std::string Accounts(const CompanyFigures& finance)
         const char* name;
         FigurePlace figure;
     };
-    constexpr Row rows[] = { { "总资产", TotalAssets }, { "流动资产", CurrentAssets }, { "固定资产", FixedAssets }, { "流动负债", CurrentLiabilities }, { "资本公积金", CapitalReserve }, { "净资产", NetAssets },
-        { "营业收入", Revenue }, { "营业成本", Costs }, { "营业利润", OperatingProfit }, { "投资收益", InvestmentIncome }, { "经营现金流量", CashFlow }, { "利润总额", ProfitBeforeTax }, { "净利润", NetProfit },
+    constexpr Row rows[] = { { "总资产", TotalAssets }, { "流动资产", CurrentAssets }, { "固定资产", FixedAssets }, { "流动负债", CurrentLiabilities },
+        { "资本公积金", CapitalReserve }, { "净资产", NetAssets }, { "营业收入", Revenue }, { "营业成本", Costs }, { "营业利润", OperatingProfit },
+        { "投资收益", InvestmentIncome }, { "经营现金流量", CashFlow }, { "利润总额", ProfitBeforeTax }, { "净利润", NetProfit },
         { "未分配利润", RetainedProfit } };
     std::string text = text::Format("财务指标 (单位: 万元)    报告期: %d\r\n────────────────────────\r\n", finance.financeDate);
     for (const auto& row : rows)
@@ -145,10 +147,11 @@ std::string Capital(const CMarket& market, const Instrument& it, int day)
     std::string dividends = "\r\n分红送配 (每10股)\r\n日期          分红    送转股  配股    配股价\r\n";
     for (const auto& record : CapitalRecords(market, it, market.HistoryOf(it, day)))
         if (record.category == GbbqExRights)
-            dividends += text::Format("%-14s%-8.2f%-8.1f%-8.1f%-8.2f\r\n", Dated(record.date).c_str(), record.dividend, record.bonusShares, record.rightsShares, record.rightsPrice);
+            dividends += text::Format(
+                "%-14s%-8.2f%-8.1f%-8.1f%-8.2f\r\n", Dated(record.date).c_str(), record.dividend, record.bonusShares, record.rightsShares, record.rightsPrice);
         else
-            text += text::Format("%-14s%-12s%-12.0f%-14.0f%-12.0f\r\n", Dated(record.date).c_str(), record.category == GbbqRightsListed ? "送配股上市" : "限售股上市", record.floatBefore,
-                record.floatAfter, record.totalAfter);
+            text += text::Format("%-14s%-12s%-12.0f%-14.0f%-12.0f\r\n", Dated(record.date).c_str(),
+                record.category == GbbqRightsListed ? "送配股上市" : "限售股上市", record.floatBefore, record.floatAfter, record.totalAfter);
     return text + dividends;
 }
 

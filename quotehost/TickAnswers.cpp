@@ -141,9 +141,11 @@ std::vector<Order> OrdersOf(const DayView& view)
     {
         // The passive side was there a little earlier; some orders were larger than what they got.
         const int earlier = deal.second;
-        const auto larger = deal.volume + (chance.Hits(0.3) ? static_cast<std::uint32_t>(chance.Below(static_cast<int>(std::min<std::uint32_t>(deal.volume, 5000)) + 5)) : 0);
+        const auto larger = deal.volume
+            + (chance.Hits(0.3) ? static_cast<std::uint32_t>(chance.Below(static_cast<int>(std::min<std::uint32_t>(deal.volume, 5000)) + 5)) : 0);
         orders.push_back({ earlier, deal.price, larger, deal.side == 0 ? 'S' : 'B' });
-        orders.push_back({ deal.second, deal.price + (deal.side == 0 ? chance.Below(3) : -std::min(chance.Below(3), deal.price - 1)), deal.volume, deal.side == 0 ? 'B' : 'S' });
+        orders.push_back({ deal.second, deal.price + (deal.side == 0 ? chance.Below(3) : -std::min(chance.Below(3), deal.price - 1)), deal.volume,
+            deal.side == 0 ? 'B' : 'S' });
     }
     return orders;
 }

@@ -191,7 +191,9 @@ Book CInstrumentDay::BookAt(int second, const Moment& moment) const
 
     CChance chance(CChance::Mix(it.seed, static_cast<std::uint64_t>(Bar().day) * 100000 + static_cast<std::uint64_t>(moment.second)));
     const double typical = std::max(3.0, m_minuteVolume * 1.5);
-    const auto volume = [&](int level) { return static_cast<std::uint32_t>(1 + typical * (0.3 + 0.25 * std::min(level, 4)) * (0.2 + 2 * chance.Unit() * chance.Unit() * 2)); };
+    const auto volume = [&](int level) {
+        return static_cast<std::uint32_t>(1 + typical * (0.3 + 0.25 * std::min(level, 4)) * (0.2 + 2 * chance.Unit() * chance.Unit() * 2));
+    };
     if (isAuction)
     {
         // Both sides show the price at which the most would trade, nearing the open.

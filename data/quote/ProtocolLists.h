@@ -26,17 +26,6 @@ int CQuoteProtocol::SendList(int channel, const Head& head, std::span<const Item
     return SendBody(channel, m_buffer.get(), size);
 }
 
-namespace wire
-{
-
-struct [[gnu::packed]] ListHead
-{
-    std::uint16_t type;
-    std::uint16_t count;
-};
-
-} // namespace wire
-
 // The instrument's field in the requests of the main host.
 inline wire::Instrument InstrumentOf(int market, std::string_view code)
 {

@@ -27,6 +27,13 @@ struct StampedItem
     std::uint32_t stamp;
 };
 
+// In front of a list of items that follow each other.
+struct ListHead
+{
+    std::uint16_t type;
+    std::uint16_t count;
+};
+
 struct LoginRequest
 {
     std::uint16_t type; // TypeLogin

@@ -1,4 +1,5 @@
-// marketmaker --out FOLDER [--seed N] [--date yyyymmdd] [--small]: a made-up market as an install and a user folder.
+// marketmaker --out FOLDER [--seed N] [--date yyyymmdd] [--small]: makes the folder one that a terminal can start in, with
+// the code tables and the history of a made-up market. Settings that are there already stay.
 
 #include "platform/base/Clock.h"
 #include "platform/base/Text.h"
@@ -6,13 +7,12 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <filesystem>
 #include <string_view>
 
 int main(int count, char** arguments)
 {
     constexpr int FlowDays = 80; // more than the terminal's longest sums
-    MakerSettings settings { .flowDays = FlowDays };
+    MakerSettings settings { .flowDays = FlowDays, .isInstallation = true };
     std::string folder;
     for (int i = 1; i < count; ++i)
     {
@@ -41,13 +41,8 @@ int main(int count, char** arguments)
     if (settings.date == 0)
         settings.date = calendar.DateOf(std::max(calendar.DayOf(clocks::Today()) - 1, 0));
     std::string failure;
-    if (!WriteMarket(folder, settings, failure))
-    {
-        std::fprintf(stderr, "marketmaker: %s\n", failure.c_str());
-        return 1;
-    }
-    // A terminal looks for its user folder below its install folder.
-    std::error_code known;
-    std::filesystem::create_directory_symlink("../user", std::filesystem::path(folder) / "install" / "T0002", known);
-    return 0;
+    if (WriteMarket(folder, settings, failure))
+        return 0;
+    std::fprintf(stderr, "marketmaker: %s\n", failure.c_str());
+    return 1;
 }

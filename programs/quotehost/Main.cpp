@@ -48,7 +48,10 @@ struct Option
 
 std::uint16_t Type(std::string_view value) { return static_cast<std::uint16_t>(text::ToInt(value)); }
 
-template <typename Choice> bool Choose(Choice& choice, std::string_view value, std::initializer_list<std::pair<std::string_view, Choice>> names)
+constexpr std::pair<std::string_view, HostOffer> offers[] = { { "ticks", HostOffer::Ticks }, { "flows", HostOffer::Flows }, { "plain", HostOffer::Plain } };
+constexpr std::pair<std::string_view, Packing> packings[] = { { "always", Packing::Always }, { "never", Packing::Never } };
+
+template <typename Choice, size_t Count> bool Choose(Choice& choice, std::string_view value, const std::pair<std::string_view, Choice> (&names)[Count])
 {
     for (const auto& [name, meaning] : names)
         if (name == value)
@@ -66,7 +69,8 @@ bool SetNow(HostSettings& settings, std::string_view value)
     if (dash != std::string_view::npos)
     {
         const auto time = value.substr(dash + 1);
-        settings.second = SecondOf(text::ToInt(time.substr(0, 2)), text::ToInt(time.size() > 2 ? time.substr(2, 2) : ""), text::ToInt(time.size() > 4 ? time.substr(4, 2) : ""));
+        const auto part = [&](size_t at) { return time.size() > at ? text::ToInt(time.substr(at, 2)) : 0; };
+        settings.second = SecondOf(part(0), part(2), part(4));
     }
     return settings.date >= CTradingCalendar::FirstDate && settings.date <= CTradingCalendar::LastDate && settings.second <= EndOfDay;
 }
@@ -75,26 +79,26 @@ constexpr Option options[] = {
     { "--port", true, [](auto& s, auto v) { return (s.mainPort = text::ToInt(v)) > 0; } },
     { "--second-port", true, [](auto& s, auto v) { return (s.secondPort = text::ToInt(v)) > 0; } },
     { "--public", false, [](auto& s, auto) { return s.isPublic = true; } },
-    { "--seed", true, [](auto& s, auto v) { s.seed = static_cast<std::uint64_t>(text::ToInt64(v)); return true; } },
+    { "--seed", true, [](auto& s, auto v) { return s.seed = static_cast<std::uint64_t>(text::ToInt64(v)), true; } },
     { "--small", false, [](auto& s, auto) { return s.isSmall = true; } },
     { "--now", true, SetNow },
     { "--speed", true, [](auto& s, auto v) { return (s.speed = text::ToDouble(v)) >= 0; } },
-    { "--files", true, [](auto& s, auto v) { s.folder = files::FromNativePath(std::filesystem::path(v)); return files::IsFolder(s.folder); } },
-    { "--offer", true, [](auto& s, auto v) { return Choose(s.behaviour.offer, v, { { "ticks", HostOffer::Ticks }, { "flows", HostOffer::Flows }, { "plain", HostOffer::Plain } }); } },
+    { "--files", true, [](auto& s, auto v) { return files::IsFolder(s.folder = files::FromNativePath(std::filesystem::path(v))); } },
+    { "--offer", true, [](auto& s, auto v) { return Choose(s.behaviour.offer, v, offers); } },
     { "--closed-day", false, [](auto& s, auto) { return s.behaviour.isClosedDay = true; } },
-    { "--notice", true, [](auto& s, auto v) { s.behaviour.notice = text::FromUtf8(v); return true; } },
-    { "--refuse", true, [](auto& s, auto v) { s.behaviour.loginRefusal = text::FromUtf8(v); return true; } },
+    { "--notice", true, [](auto& s, auto v) { return s.behaviour.notice = text::FromUtf8(v), true; } },
+    { "--refuse", true, [](auto& s, auto v) { return s.behaviour.loginRefusal = text::FromUtf8(v), true; } },
     { "--refuse-service", false, [](auto& s, auto) { return s.behaviour.refusesService = true; } },
-    { "--pack", true, [](auto& s, auto v) { return Choose(s.behaviour.packing, v, { { "always", Packing::Always }, { "never", Packing::Never } }); } },
+    { "--pack", true, [](auto& s, auto v) { return Choose(s.behaviour.packing, v, packings); } },
     { "--pieces", true, [](auto& s, auto v) { return (s.behaviour.pieceSize = static_cast<size_t>(std::max(text::ToInt(v), 0))) > 0; } },
     { "--delay", true, [](auto& s, auto v) { return (s.behaviour.delayMilliseconds = text::ToInt(v)) >= 0; } },
-    { "--silent", true, [](auto& s, auto v) { s.behaviour.silentTypes.insert(Type(v)); return Type(v) != 0; } },
+    { "--silent", true, [](auto& s, auto v) { return s.behaviour.silentTypes.insert(Type(v)), Type(v) != 0; } },
     { "--close-after", true, [](auto& s, auto v) { return (s.behaviour.closeAfter = text::ToInt(v)) > 0; } },
     { "--cut", true, [](auto& s, auto v) { return (s.behaviour.cutType = Type(v)) != 0; } },
     { "--damage", true, [](auto& s, auto v) { return (s.behaviour.damagedType = Type(v)) != 0; } },
     { "--oversize", true, [](auto& s, auto v) { return (s.behaviour.oversizedType = Type(v)) != 0; } },
     { "--wild-count", true, [](auto& s, auto v) { return (s.behaviour.wildCountType = Type(v)) != 0; } },
-    { "--cut-file", true, [](auto& s, auto v) { s.behaviour.cutFile = v; return true; } },
+    { "--cut-file", true, [](auto& s, auto v) { return s.behaviour.cutFile = v, true; } },
 };
 
 bool Read(int count, char** arguments, HostSettings& settings)

@@ -122,7 +122,8 @@ TEST(Market, IndexMovesWithItsMembersAllDay)
         double now = 0, before = 0;
         for (int number : market.MembersOf(index.Of()))
             if (const auto* member = day.Find(number))
-                now += static_cast<double>(member->Path().Minute(i).close) * member->Bar().totalShares, before += static_cast<double>(member->Bar().reference) * member->Bar().totalShares;
+                now += static_cast<double>(member->Path().Minute(i).close) * member->Bar().totalShares,
+                    before += static_cast<double>(member->Bar().reference) * member->Bar().totalShares;
         distance += std::fabs(now / before - static_cast<double>(index.Path().Minute(i).close) / index.Bar().reference);
     }
     EXPECT_LT(distance / StockHours.Minutes(), 0.003);

@@ -150,7 +150,8 @@ TEST(QuoteHost, SortsPagesByColumn)
     const auto& board = *Host().Market().Board();
     for (auto order : { Natural, Falling, Rising })
     {
-        const auto body = Host().Answer({ reinterpret_cast<const char*>(std::array<std::uint16_t, 10> { wire::TypeSortedPage, AShares, Percent, 3, 30, order, 5, 0, 0, 0 }.data()), 20 });
+        const auto body = Host().Answer(
+            { reinterpret_cast<const char*>(std::array<std::uint16_t, 10> { wire::TypeSortedPage, AShares, Percent, 3, 30, order, 5, 0, 0, 0 }.data()), 20 });
         CByteReader reader(body);
         ASSERT_EQ(reader.Read<std::uint16_t>(), 30);
         const auto rows = board.Sorted(AShares, Percent, static_cast<SortOrder>(order), 5);
@@ -380,9 +381,10 @@ TEST(QuoteHost, SurvivesWhatClientsSend)
         std::string body(2 + static_cast<size_t>(chance.Below(60)), '\0');
         for (auto& byte : body)
             byte = static_cast<char>(chance.Hits(0.5) ? chance.Next() : chance.Below(3));
-        constexpr std::uint16_t types[] = { 2, 4, 5, 10, 12, 13, 15, 16, 21, 30, 702, 706, 709, 710, 711, 715, 719, 720, 1102, 1104, 1306, 1307, 1308, 1309, 1318, 1319, 1321, 1322, 1323, 1326, 1327,
-            1335, 1341, 1342, 1343, 1344, 1360, 1361, 1362, 1365, 1366, 1367, 1379, 1380, 1381, 1385, 1390, 1391, 1392, 1393, 1394, 1395, 1396, 1397, 1398, 1721, 4013, 4020, 4021, 4023, 4024,
-            4029, 4037, 4043, 4044, 4045, 4051, 4080, 4093, 9200, 9203, 9204, 9205, 9210, 9211, 9212, 9215, 9216, 9217, 9218, 9222, 9224, 9225, 9226, 9227, 9228, 9229, 9300, 9304, 9305, 9400, 9402, 9420 };
+        constexpr std::uint16_t types[] = { 2, 4, 5, 10, 12, 13, 15, 16, 21, 30, 702, 706, 709, 710, 711, 715, 719, 720, 1102, 1104, 1306, 1307, 1308, 1309,
+            1318, 1319, 1321, 1322, 1323, 1326, 1327, 1335, 1341, 1342, 1343, 1344, 1360, 1361, 1362, 1365, 1366, 1367, 1379, 1380, 1381, 1385, 1390, 1391,
+            1392, 1393, 1394, 1395, 1396, 1397, 1398, 1721, 4013, 4020, 4021, 4023, 4024, 4029, 4037, 4043, 4044, 4045, 4051, 4080, 4093, 9200, 9203, 9204,
+            9205, 9210, 9211, 9212, 9215, 9216, 9217, 9218, 9222, 9224, 9225, 9226, 9227, 9228, 9229, 9300, 9304, 9305, 9400, 9402, 9420 };
         const auto type = types[static_cast<size_t>(chance.Below(std::size(types)))];
         std::memcpy(body.data(), &type, sizeof type);
         const auto reply = Host().Answer(body);
