@@ -106,7 +106,7 @@ void CVrlnSwitchEx::PaintChip(CDC* dc, int index)
                             : CRect(from - room, item.hitRect.top + 1, to + room, item.hitRect.bottom - (m_style == SwitchAbove));
     }
     if (isChosen || isHot)
-        dc->FillSolidRect(chip, isChosen ? theme.chosen : theme.hover);
+        dc->FillSolidRect(chip, isChosen ? theme.chosen : CPaintHelper::MixColors(theme.chosen, 35, theme.bar));
     if (!HasRoomForLabel(item))
         return;
     const COLORREF own = item.color != CLR_INVALID ? item.color : theme.dimText;

@@ -358,6 +358,7 @@ public:
     int SetStep(int step);
     int StepIt();
     void SetBarColor(COLORREF color);
+    void SetBarColors(COLORREF start, COLORREF end); // from one to the other along the whole length
     void SetMarquee(bool on, int milliseconds = 30);
 };
 

@@ -21,6 +21,7 @@ bool CWnd::SubclassWindow(HWND handle)
     }
     m_window = window;
     m_hWnd = handle;
+    PreSubclassWindow();
     if (window->isControl)
         return true;
     // What a window of the program's own set up lies in the object that let go: this one sets itself up anew.

@@ -148,6 +148,7 @@ bool CWnd::CreateEx(std::uint32_t exStyle, std::string_view className, std::stri
 
     const HWND handle = m_hWnd;
     HandlerInUse creating(window, {}); // should it destroy itself on the way, the object still lives here
+    PreSubclassWindow();
     CREATESTRUCT how { rect.left, rect.top, rect.Width(), rect.Height(), style, exStyle, className, title, window.parent ? window.parent->handle : 0, id };
     if (::SendMessage(handle, WM_CREATE, 0, reinterpret_cast<LPARAM>(&how)) == -1)
     {

@@ -58,6 +58,7 @@ public:
     // An object made with new that deletes itself does so in PostNcDestroy.
     bool DestroyWindow();
     virtual void PostNcDestroy() {}
+    virtual void PreSubclassWindow() {} // the object has its window now, made or taken over
     // The object goes when its window does, at once without one. Nobody else deletes it then.
     static void KeepWithWindow(std::unique_ptr<CWnd> object);
 

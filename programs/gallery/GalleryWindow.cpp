@@ -1,5 +1,7 @@
 #include "programs/gallery/GalleryWindow.h"
 
+#include "data/controls/ColorScheme.h"
+
 namespace
 {
 
@@ -88,7 +90,7 @@ void CGalleryWindow::ShowChosen()
 // Pages choose some colours while they are filled: they are made anew.
 void CGalleryWindow::OnScheme(int id)
 {
-    SetTheme(id == DarkId ? DarkTheme : LightTheme);
+    UseColorScheme(BuiltInSchemes[id == DarkId ? 0 : 1]);
     ShowChosen();
 }
 

@@ -3,6 +3,7 @@
 
 #include "programs/gallery/GalleryWindow.h"
 
+#include "data/controls/ColorScheme.h"
 #include "platform/ui/Robot.h"
 
 #include <cstdio>
@@ -10,12 +11,7 @@
 namespace
 {
 
-struct Scheme
-{
-    const char* name;
-    const Theme& theme;
-};
-const Scheme schemes[] = { { "dark", DarkTheme }, { "light", LightTheme } };
+constexpr const char* schemeNames[BuiltInSchemeCount] = { "dark", "light" };
 
 // Pages that wait for an answer are taken while they are open. Esc leaves them, or Enter where a question must be answered.
 void TakeOpen(const GalleryPage& page, const std::string& path)
@@ -59,9 +55,9 @@ int WritePictures(const char* nativeFolder)
 {
     const std::string folder = files::FromNativePath(nativeFolder);
     int count = 0;
-    for (const Scheme& scheme : schemes) {
-        SetTheme(scheme.theme);
-        const std::string into = folder + "\\" + scheme.name;
+    for (int i = 0; i < BuiltInSchemeCount; ++i) {
+        UseColorScheme(BuiltInSchemes[i]);
+        const std::string into = folder + "\\" + schemeNames[i];
         if (!files::CreateFolder(into)) {
             std::fprintf(stderr, "%s can't be made.\n", nativeFolder);
             return 1;
@@ -83,6 +79,7 @@ int main(int argc, char** argv)
     constexpr std::string_view tour = "tour=";
     if (argc > 1 && std::string_view(argv[1]).starts_with(tour))
         return WritePictures(argv[1] + tour.size());
+    UseColorScheme(BuiltInSchemes[0]);
     CGalleryWindow window;
     window.RunModalLoop();
     return 0;

@@ -17,7 +17,7 @@ public:
     }
 
     int lower = 0, upper = 100, position = 0, step = 10;
-    QColor color;
+    QColor color, endColor;
 
     void SetPosition(int wanted)
     {
@@ -38,7 +38,14 @@ protected:
         QPainter painter(this);
         look::Box(painter, rect(), look::Color(&Theme::window), look::Color(&Theme::line), 2);
         const QRect room = rect().adjusted(2, 2, -2, -2);
-        const QColor bar = !isEnabled() ? look::Color(&Theme::strongLine) : color.isValid() ? color : look::Color(&Theme::accent);
+        QBrush bar(!isEnabled() ? look::Color(&Theme::strongLine) : color.isValid() ? color : look::Color(&Theme::accent));
+        if (isEnabled() && endColor.isValid())
+        {
+            QLinearGradient along(room.topLeft(), StyleOf(this) & PBS_VERTICAL ? room.bottomLeft() : room.topRight());
+            along.setColorAt(0, color);
+            along.setColorAt(1, endColor);
+            bar = along;
+        }
         const int length = StyleOf(this) & PBS_VERTICAL ? room.height() : room.width();
         int from = 0, to = upper == lower ? 0 : static_cast<int>(std::int64_t(length) * (position - lower) / (upper - lower));
         if (m_motion.isActive())
@@ -125,11 +132,22 @@ int CProgressCtrl::StepIt()
     return SetPos(next > progress->upper ? progress->lower + next - progress->upper : next);
 }
 
+void CProgressCtrl::SetBarColors(COLORREF start, COLORREF end)
+{
+    if (auto* progress = Native<ProgressWidget>(this))
+    {
+        progress->color = ToQt(start);
+        progress->endColor = ToQt(end);
+        progress->update();
+    }
+}
+
 void CProgressCtrl::SetBarColor(COLORREF color)
 {
     if (auto* progress = Native<ProgressWidget>(this))
     {
         progress->color = ToQt(color);
+        progress->endColor = QColor();
         progress->update();
     }
 }

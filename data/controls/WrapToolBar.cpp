@@ -1,0 +1,89 @@
+#include "data/controls/WrapToolBar.h"
+
+#include "platform/ui/Frame.h"
+
+#include <algorithm>
+
+static constexpr int customMenuHeight = 24;
+
+void CWrapToolBar::SetWrapCount(int buttonsInRow)
+{
+    m_wrapCount = std::max(1, buttonsInRow);
+    CToolBarCtrl& buttons = GetToolBarCtrl();
+    for (int i = 0; i < buttons.GetButtonCount(); ++i)
+    {
+        CToolBarCtrl::Button button;
+        buttons.GetButton(i, &button);
+        const bool isLast = (i + 1) % m_wrapCount == 0;
+        buttons.SetState(button.command, isLast ? button.state | TBSTATE_WRAP : button.state & ~TBSTATE_WRAP);
+    }
+    Invalidate();
+    if (CFrameWnd* frame = GetDockingFrame())
+        frame->RecalcLayout();
+}
+
+// As large as the rows of buttons are.
+CSize CWrapToolBar::CalcDynamicLayout(int, bool)
+{
+    CRect all;
+    CToolBarCtrl& buttons = GetToolBarCtrl();
+    for (int i = 0; i < buttons.GetButtonCount(); ++i)
+    {
+        CRect button;
+        if (buttons.GetItemRect(i, &button))
+            all.UnionRect(all, button);
+    }
+    return { all.right + 3, all.bottom + 3 };
+}
+
+bool CImageToolBar::LoadImageLists(int imageWidth, int normal, int hot, int disabled)
+{
+    const int ids[] = { normal, hot, disabled }; // in the order of ToolBarImages
+    for (int i = 0; i < 3; ++i)
+    {
+        if (i > 0 && !ids[i])
+            continue;
+        CBitmap strip;
+        if (!ids[i] || !strip.LoadBitmap(ids[i]))
+            return false;
+        CDC memory;
+        memory.CreateCompatibleDC(nullptr);
+        memory.SelectObject(&strip);
+        const COLORREF transparent = memory.GetPixel(0, 0);
+        memory.DeleteDC();
+        if (!m_images[i].Create(ids[i], imageWidth, 0, transparent))
+            return false;
+        GetToolBarCtrl().SetImageList(&m_images[i], i);
+    }
+    return true;
+}
+
+bool GetParentFrameOrigin(const CWnd& window, int* x, int* y)
+{
+    const CFrameWnd* frame = window.GetParentFrame();
+    if (!frame)
+        return false;
+    CRect rect;
+    frame->GetWindowRect(&rect);
+    *x = rect.left;
+    *y = rect.top;
+    return true;
+}
+
+void CPanelDockBar::TakeRoom(CRect& free)
+{
+    const CRect before = free;
+    CDockBar::TakeRoom(free);
+    const auto& bars = GetBars();
+    if (!s_hidingBar || std::find(bars.begin(), bars.end(), s_hidingBar) == bars.end())
+        return;
+    free = before;
+    if (!s_hasCustomMenu)
+        return;
+    CRect place;
+    GetWindowRect(&place);
+    if (CWnd* parent = GetParent())
+        parent->ScreenToClient(&place);
+    place.OffsetRect(0, customMenuHeight);
+    MoveWindow(place);
+}
