@@ -1,3 +1,4 @@
+#include "bench/Compare.h"
 #include "data/store/BarAdjustment.h"
 #include "data/store/BarFiles.h"
 #include "data/store/GlobalState.h"
@@ -6,8 +7,6 @@
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "tests/TemporaryFolder.h"
-
-#include <benchmark/benchmark.h>
 
 // What a chart costs when the next instrument is opened: 5,000 day bars.
 
@@ -51,38 +50,8 @@ private:
     CodeRecord m_record {};
 };
 
-CHistory& History()
-{
-    static CHistory history;
-    return history;
-}
-
-} // namespace
-
-static void ReadWholeFile(benchmark::State& state)
-{
-    const std::string path = History().Path();
-    for (auto _ : state)
-        benchmark::DoNotOptimize(files::Read(path));
-}
-BENCHMARK(ReadWholeFile);
-
-static void ReadDayBars(benchmark::State& state)
-{
-    for (auto _ : state)
-        benchmark::DoNotOptimize(History().table.ReadDataFile(History().Record(), DayCount, PeriodDay));
-}
-BENCHMARK(ReadDayBars);
-
-static void ReadWeekBars(benchmark::State& state)
-{
-    for (auto _ : state)
-        benchmark::DoNotOptimize(History().table.ReadDataFile(History().Record(), DayCount / 5, PeriodWeek));
-}
-BENCHMARK(ReadWeekBars);
-
 // An event a year, as most shares have them.
-static void AdjustDayBars(benchmark::State& state)
+std::vector<GbbqRecord> MakeEvents()
 {
     std::vector<GbbqRecord> events;
     for (int year = 1993; year < 2013; ++year)
@@ -93,13 +62,33 @@ static void AdjustDayBars(benchmark::State& state)
         event.dividend = 1;
         event.bonusShares = 1;
     }
-    const std::vector<DayRecord> bars = MakeBars();
-    std::vector<DayRecord> adjusted = bars;
-    for (auto _ : state)
-    {
-        adjusted = bars;
-        AdjustDaySeries({ adjusted, 0, DayCount - 1 }, events, static_cast<int>(state.range(0)), PeriodDay, {});
-        benchmark::DoNotOptimize(adjusted.data());
-    }
+    return events;
 }
-BENCHMARK(AdjustDayBars)->ArgName("type")->Arg(AdjustForward)->Arg(AdjustBackward);
+
+} // namespace
+
+int main()
+{
+    CHistory history;
+    const std::string path = history.Path();
+    const auto readFile = [&] { bench::Keep(files::Read(path)); };
+    const auto readBars = [&](int period, int count) { return [&history, period, count] { bench::Keep(history.table.ReadDataFile(history.Record(), count, period)); }; };
+
+    const std::vector<GbbqRecord> events = MakeEvents();
+    const std::vector<DayRecord> bars = MakeBars();
+    std::vector<DayRecord> adjusted;
+    const auto adjust = [&](int type) {
+        return [&, type] {
+            adjusted = bars;
+            AdjustDaySeries({ adjusted, 0, DayCount - 1 }, events, type, PeriodDay, {});
+            bench::Keep(adjusted.data());
+        };
+    };
+
+    bench::CReport report;
+    report.Compare("5,000 day bars, to reading the file", 2, readBars(PeriodDay, DayCount), readFile);
+    report.Compare("1,000 weeks, to reading the days", 6, readBars(PeriodWeek, DayCount / 5), readBars(PeriodDay, DayCount));
+    report.Below("forward adjustment of 5,000 bars", 100000, adjust(AdjustForward));
+    report.Below("backward adjustment of 5,000 bars", 100000, adjust(AdjustBackward));
+    return report.Result();
+}
