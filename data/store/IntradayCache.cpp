@@ -2,6 +2,7 @@
 
 #include "data/store/GlobalState.h"
 #include "data/store/Instruments.h"
+#include "data/store/LocalStores.h"
 #include "platform/base/Base.h"
 
 #include <algorithm>
@@ -35,6 +36,9 @@ bool SeekTo(CFile& file, std::int64_t position)
 {
     return file.Seek(position, CFile::begin) == position;
 }
+
+// What yesterday's host sent must not stand in for today's.
+const bool isRegistered = AddLocalStore(0, ClearLocalCaches);
 
 constexpr std::int64_t PastHeaderSize = offsetof(IntradayCacheRecord, data);
 

@@ -113,7 +113,7 @@ bool CLocalCodeStore::ComputeComposite(int index)
     std::vector<CompositeDayWork> sum = calendar;
     std::vector<CompositeDayWork> days;
 
-    const auto progress = OpenProgress(text::Format("正在计算 %s(%s),请稍等...", composite.name, composite.code), "Progress", static_cast<int>(members.size()));
+    const auto progress = OpenProgress(text::Format("正在计算 %s(%s),请稍等...", composite.name, composite.code), static_cast<int>(members.size()));
     for (size_t i = 0; i < members.size(); ++i)
     {
         progress->Step(members[i].code);

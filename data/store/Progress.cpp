@@ -1,6 +1,6 @@
 #include "data/store/Progress.h"
 
-std::function<std::unique_ptr<IProgressWindow>(std::string_view title, std::string_view text, int range)> g_openProgress;
+std::function<std::unique_ptr<IProgressWindow>(std::string_view title, int range)> g_openProgress;
 
 namespace
 {
@@ -14,8 +14,8 @@ public:
 
 } // namespace
 
-std::unique_ptr<IProgressWindow> OpenProgress(std::string_view title, std::string_view text, int range)
+std::unique_ptr<IProgressWindow> OpenProgress(std::string_view title, int range)
 {
-    auto window = g_openProgress ? g_openProgress(title, text, range) : nullptr;
+    auto window = g_openProgress ? g_openProgress(title, range) : nullptr;
     return window ? std::move(window) : std::make_unique<CSilentProgress>();
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-// What a long computation shows while it runs: a window with a bar and a cancel button. The store has no windows, so the
-// shell says how one is opened.
+// What a long computation shows while it runs: a window with a bar and a cancel button. The store has no windows: the
+// controls say how one is opened.
 
 #include <functional>
 #include <memory>
@@ -15,7 +15,7 @@ public:
     virtual bool HandleMessages() = 0;               // false once the user has cancelled
 };
 
-extern std::function<std::unique_ptr<IProgressWindow>(std::string_view title, std::string_view text, int range)> g_openProgress;
+extern std::function<std::unique_ptr<IProgressWindow>(std::string_view title, int range)> g_openProgress;
 
 // Never null: without a shell nothing is shown and nobody cancels.
-std::unique_ptr<IProgressWindow> OpenProgress(std::string_view title, std::string_view text, int range);
+std::unique_ptr<IProgressWindow> OpenProgress(std::string_view title, int range);

@@ -229,7 +229,7 @@ std::vector<DayStatRecord> CStockTable::GetDayStats(const CodeRecord* record, in
 bool CStockTable::ComputePastDays(int market, int shortWindow, int longWindow)
 {
     MarketRows& rows = m_markets[market];
-    const auto progress = OpenProgress("Progress", "正在计算，请稍等...", rows.codeCount);
+    const auto progress = OpenProgress("正在计算，请稍等...", rows.codeCount);
     for (int i = 0; i < rows.codeCount; ++i)
     {
         progress->Step(rows.codes[i].name);

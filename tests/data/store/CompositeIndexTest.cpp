@@ -116,7 +116,7 @@ TEST(CompositeIndex, WindowsSeeTheOldBarsMeanwhile)
     ASSERT_TRUE(g_localCodes->AddComposite(Composite(ByPrice, 20120601), { &member, 1 }));
 
     std::vector<float> closes;
-    g_openProgress = [&](auto, auto, auto) { return std::make_unique<CReading>(closes); };
+    g_openProgress = [&](auto, auto) { return std::make_unique<CReading>(closes); };
     EXPECT_GT(g_stockTable->ReadDataFile(&record, 1, PeriodDay).at(0).close, 1000);
     EXPECT_EQ(closes, std::vector<float> { 5 }); // and computed once only
 }
@@ -144,7 +144,7 @@ TEST(CompositeIndex, FailsWithoutTouchingTheOldFile)
     ASSERT_TRUE(store.AddComposite(Composite(0, 19900101), members));
 
     int steps = 0;
-    g_openProgress = [&](auto, auto, auto) { return std::make_unique<CCancelled>(steps); };
+    g_openProgress = [&](auto, auto) { return std::make_unique<CCancelled>(steps); };
     EXPECT_FALSE(store.ComputeComposite(0));
     EXPECT_EQ(steps, 11);
     EXPECT_EQ(market.messages.back(), "计算被取消！");

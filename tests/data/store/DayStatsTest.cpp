@@ -123,7 +123,7 @@ TEST_F(DayStats, ALoginWhileTheUserLooksOnIsSurvived)
             return g_stockTable->LoadCodeTables(true);
         }
     };
-    g_openProgress = [](auto, auto, auto) { return std::make_unique<CLogin>(); };
+    g_openProgress = [](auto, auto) { return std::make_unique<CLogin>(); };
     UpdateMultiDayStats();
     EXPECT_EQ(Sums().pastRatio[0], 0);
     g_openProgress = {};

@@ -1,4 +1,5 @@
 #include "data/store/IntradayCache.h"
+#include "data/store/LocalStores.h"
 #include "tests/data/store/SmallMarket.h"
 
 TEST(IntradayCache, PastDaysAreKeptOnce)
@@ -18,7 +19,7 @@ TEST(IntradayCache, PastDaysAreKeptOnce)
     EXPECT_EQ(data[0], 'a');
     EXPECT_FALSE(ReadPastIntraday(record, 20120613, &stamp, data));
 
-    ClearLocalCaches();
+    CreateLocalStores(); // as each login does
     EXPECT_FALSE(ReadPastIntraday(record, 20120611, &stamp, data));
 }
 
