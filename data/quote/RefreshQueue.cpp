@@ -1,0 +1,265 @@
+#include "data/quote/RefreshQueue.h"
+
+#include "data/quote/ProtocolLists.h"
+#include "data/store/GlobalState.h"
+#include "data/store/Instruments.h"
+#include "data/store/LinkState.h"
+#include "data/store/OrderFlow.h"
+#include "platform/base/Text.h"
+
+namespace
+{
+
+constexpr size_t BatchSize = 80;
+constexpr int FlowDueAfter = 30;      // seconds since the last statistics of an instrument
+constexpr int FlowTimeStart = 21600;  // 06:00
+
+enum Tag : std::uint16_t { InfoTag = 126, ChunkTag = 127, RankingTag = 128, BatchTag = 136 };
+
+bool IsRanking(int kind) { return kind >= FirstRankingList && kind <= LastExtRankingList; }
+
+} // namespace
+
+RankingList& GetRankingList(int kind)
+{
+    static std::array<RankingList, LastExtRankingList - FirstRankingList + 1> lists;
+    return lists[static_cast<size_t>(std::clamp<int>(kind, FirstRankingList, LastExtRankingList) - FirstRankingList)];
+}
+
+BEGIN_MESSAGE_MAP(CRefreshJobDlg, CWnd)
+    ON_WM_TIMER()
+    ON_MESSAGE(WM_QUOTE_REPLY, OnQuoteReply)
+END_MESSAGE_MAP()
+
+CQuoteRefreshQueue::CQuoteRefreshQueue() = default;
+CQuoteRefreshQueue::~CQuoteRefreshQueue() = default;
+
+int CQuoteRefreshQueue::CreateWorker(CWnd* parent)
+{
+    m_worker = std::make_unique<CRefreshJobDlg>(*this);
+    if (!m_worker->Create("Dialog", "刷新行情", WS_POPUP, CRect(), parent, 0))
+        return 0;
+    m_worker->SetTimer(CRefreshJobDlg::ClockTimer, CRefreshJobDlg::ClockMilliseconds);
+    return 1;
+}
+
+int CQuoteRefreshQueue::AddJob(HWND target, std::uint32_t message, WPARAM wParam, LPARAM lParam, int kind, std::span<const std::int16_t> indexes,
+    int replaceMode, std::string_view name, const RankingParameters* ranking)
+{
+    constexpr size_t LongestName = 10;
+    if (indexes.empty() || !g_bHqConnected || (kind == RefreshFinanceXml && !g_UserRights.extendedQuotes))
+        return 0;
+    std::lock_guard lock(m_lock);
+    if (m_jobs.size() >= MostPending)
+        return 0;
+    std::erase_if(m_jobs, [&](const RefreshJob& job) { return job.replaceMode == 1 || (replaceMode == 2 && job.kind == kind); });
+    m_jobs.push_back({ target, message, wParam, lParam, kind, std::string(text::Cut(name, LongestName)), { indexes.begin(), indexes.end() },
+        ranking ? *ranking : RankingParameters(), replaceMode });
+    return 1;
+}
+
+int CQuoteRefreshQueue::TakeJob(RefreshJob& job)
+{
+    std::lock_guard lock(m_lock);
+    if (m_jobs.empty())
+        return 0;
+    job = std::move(m_jobs.front());
+    m_jobs.pop_front();
+    return 1;
+}
+
+size_t CQuoteRefreshQueue::GetPending()
+{
+    std::lock_guard lock(m_lock);
+    return m_jobs.size();
+}
+
+void CRefreshJobDlg::OnTimer(std::uintptr_t timer)
+{
+    if (timer == TimeOutTimer)
+        KillTimer(TimeOutTimer);
+    if (timer == TimeOutTimer || !g_bHqConnected)
+        m_busy = false; // the job is dropped
+    else if (!m_busy && m_queue.TakeJob(m_job))
+        StartJob();
+}
+
+void CRefreshJobDlg::StartJob()
+{
+    m_busy = true;
+    m_position = 0;
+    m_secondPass = false;
+    const auto& ranking = m_job.ranking;
+    if (m_job.kind == RefreshFinanceXml)
+        return StartDownload("cw/", "cw_cache\\", "cw" + m_job.name + ".xml");
+    if (m_job.kind == RefreshInstrumentXml)
+    {
+        const auto* code = g_stockTable ? g_stockTable->GetCodeRecord(m_job.indexes[0]) : nullptr;
+        if (!code)
+            m_busy = false;
+        else
+            StartDownload("sd/", "sd_cache\\", text::Format("sd_%d_%.9s.xml", code->market, code->code));
+        return;
+    }
+    if (m_job.kind >= FirstExtRankingList && m_job.kind <= LastExtRankingList)
+        return Send(RankingTag, [&] {
+            return g_quoteProtocol->RequestExtRankingList(ranking.kind, ranking.value, ranking.a, ranking.b, ranking.texts[0], ranking.texts[1], ranking.texts[2]);
+        });
+    if (IsRanking(m_job.kind))
+        return Send(RankingTag, [&] {
+            return g_quoteProtocol->RequestRankingList(ranking.kind, ranking.value, ranking.a, ranking.b, ranking.texts[0], ranking.texts[1], ranking.texts[2]);
+        });
+    SendBatch();
+}
+
+void CRefreshJobDlg::Send(int tag, const std::function<int()>& request)
+{
+    g_nRequestId = MakeRequestId(&m_requestId, KindRefreshJobDlg);
+    g_nRequestTag = static_cast<std::uint16_t>(tag);
+    if (!request())
+        m_busy = false;
+    if (m_busy)
+        SetTimer(TimeOutTimer, TimeOutMilliseconds);
+}
+
+void CRefreshJobDlg::SendBatch()
+{
+    if (!g_stockTable)
+        return FinishJob();
+    if (m_job.kind == RefreshFlowHeaders || m_job.kind == RefreshFlowRecords)
+    {
+        if (!SendFlowStats())
+            FinishJob();
+        return;
+    }
+    if (!m_secondPass)
+    {
+        if (SendMainQuotes())
+            return;
+        m_secondPass = true;
+        m_position = 0;
+    }
+    if (!SendExtQuotes())
+        FinishJob();
+}
+
+// Each gives false when no instrument is left for it.
+bool CRefreshJobDlg::SendMainQuotes()
+{
+    std::vector<wire::ListItem> items;
+    for (; m_position < m_job.indexes.size() && items.size() < BatchSize; ++m_position)
+    {
+        const auto* code = g_stockTable->GetCodeRecord(m_job.indexes[m_position]);
+        if (code && !IsLocalCustomCode(code) && !g_stockTable->IsDsRecord(code))
+            items.push_back(ItemOf(code));
+    }
+    if (items.empty())
+        return false;
+    Send(BatchTag, [&] { return g_quoteProtocol->RequestQuoteList(items); });
+    return true;
+}
+
+bool CRefreshJobDlg::SendExtQuotes()
+{
+    std::vector<wire::ExtInstrument> items;
+    for (; m_position < m_job.indexes.size() && items.size() < BatchSize; ++m_position)
+    {
+        const auto* code = g_stockTable->GetCodeRecord(m_job.indexes[m_position]);
+        if (code && g_stockTable->IsDsRecord(code))
+            items.push_back(ExtInstrumentOf(code));
+    }
+    if (items.empty())
+        return false;
+    if (g_bDsConnected)
+        Send(BatchTag, [&] { return g_quoteProtocol->RequestExtQuotes(items); });
+    else
+        m_busy = false;
+    return true;
+}
+
+bool CRefreshJobDlg::SendFlowStats()
+{
+    const int now = GetSecondsOfDay() - FlowTimeStart;
+    std::vector<std::int16_t> due;
+    for (; m_position < m_job.indexes.size() && due.size() < BatchSize; ++m_position)
+    {
+        const auto* code = g_stockTable->GetCodeRecord(m_job.indexes[m_position]);
+        if (!code || code->market > Shanghai || !IsStatisticsCode(code, false))
+            continue;
+        const int last = m_job.kind == RefreshFlowHeaders ? code->flowHeaderTime : code->flowRecordTime;
+        if (now - last > FlowDueAfter)
+            due.push_back(m_job.indexes[m_position]);
+    }
+    // A host without order-flow statistics has nothing more to say, either.
+    if (due.empty() || !g_HostOptions.secondCodeSet)
+        return false;
+    Send(BatchTag, [&] { return g_quoteProtocol->RequestBatchCodeData(due, m_job.kind == RefreshFlowHeaders ? 0 : 1); });
+    return true;
+}
+
+LRESULT CRefreshJobDlg::OnQuoteReply(WPARAM channel, LPARAM)
+{
+    const auto& header = g_replies[channel].header;
+    const int tag = header.routingTag;
+    const bool isMine = tag == BatchTag || (channel == 0 && (tag == InfoTag || tag == ChunkTag)) || tag == RankingTag;
+    if (!m_busy || header.requestId != m_requestId || !isMine)
+        return 0;
+    KillTimer(TimeOutTimer);
+    if (tag == InfoTag)
+        OnDownloadStep(m_download.OnInfo());
+    else if (tag == ChunkTag)
+        OnDownloadStep(m_download.OnChunk());
+    else if (tag == RankingTag)
+        OnRankingList(channel);
+    else
+        OnBatch(channel);
+    return 0;
+}
+
+void CRefreshJobDlg::OnBatch(WPARAM channel)
+{
+    if (m_job.kind == RefreshFlowHeaders || m_job.kind == RefreshFlowRecords)
+        g_quoteProtocol->DecodeBatchCodeData(m_job.kind == RefreshFlowHeaders ? wire::TypeFlowHeaders : wire::TypeFlowRecords);
+    else if (channel == 1)
+    {
+        std::array<wire::ExtInstrument, BatchSize> decoded;
+        g_quoteProtocol->DecodeExtQuotes(decoded);
+    }
+    else
+    {
+        std::array<DeliveredListQuote, BatchSize> decoded;
+        g_quoteProtocol->DecodeQuoteList(decoded);
+    }
+    SendBatch();
+}
+
+void CRefreshJobDlg::StartDownload(std::string_view remoteFolder, std::string_view localFolder, std::string_view file)
+{
+    const auto path = files::SafePath(g_strUserPath + std::string(localFolder), file);
+    if (path.empty())
+        return FinishJob();
+    files::CreateFolder(g_strUserPath + std::string(localFolder));
+    m_download = CHostFileDownload(std::string(remoteFolder) + std::string(file), path);
+    Send(InfoTag, [&] { return m_download.RequestInfo(); });
+}
+
+void CRefreshJobDlg::OnDownloadStep(CHostFileDownload::Step step)
+{
+    if (step == CHostFileDownload::Step::More)
+        Send(ChunkTag, [&] { return m_download.RequestChunk(); });
+    else
+        FinishJob(); // also when the old file had to stay
+}
+
+void CRefreshJobDlg::OnRankingList(WPARAM channel)
+{
+    auto& list = GetRankingList(m_job.kind);
+    list.count = channel == 0 ? g_quoteProtocol->DecodeRankingList(list.titles, &list.value) : g_quoteProtocol->DecodeExtRankingList(list.titles, &list.value);
+    FinishJob();
+}
+
+void CRefreshJobDlg::FinishJob()
+{
+    m_busy = false;
+    LinkWindows().Post(m_job.target, m_job.message, m_job.wParam, m_job.lParam);
+}

@@ -1,0 +1,332 @@
+// The bytes that a host sends, in the terminal's records.
+
+#include "data/quote/QuoteProtocol.h"
+#include "data/store/GlobalState.h"
+#include "data/store/LinkState.h"
+#include "data/store/ShellServices.h"
+#include "data/store/TradingTime.h"
+#include "tests/TemporaryFolder.h"
+
+namespace
+{
+
+std::string Bytes(std::string_view hex)
+{
+    std::string bytes;
+    for (size_t at = 0; at + 1 < hex.size(); at += 3)
+        bytes.push_back(static_cast<char>(std::stoi(std::string(hex.substr(at, 2)), nullptr, 16)));
+    return bytes;
+}
+
+class Decoders : public testing::Test
+{
+protected:
+    Decoders()
+    {
+        SetFolders(m_folder.Path(), m_folder.Path());
+        g_HostOptions = {};
+        g_stockTable.reset();
+        text::SetField(m_share.code, "600000");
+        m_share.market = Shanghai;
+        m_share.decimals = 2;
+        m_share.lotSize = 100;
+    }
+
+    static void Reply(std::string_view body, int channel = 0)
+    {
+        auto& reply = g_replies[channel];
+        reply.header = {};
+        reply.header.unpackedLength = static_cast<std::uint16_t>(body.size());
+        reply.isPlain = false;
+        std::memcpy(reply.body, body.data(), body.size());
+    }
+    static void Reply(const wire::CWireWriter& body, int channel = 0) { Reply(body.Bytes(), channel); }
+
+    CTemporaryFolder m_folder;
+    CQuoteProtocol m_protocol;
+    CodeRecord m_share {};
+};
+
+} // namespace
+
+TEST_F(Decoders, ReadAQuoteAsBothSidesAgreed)
+{
+    auto body = Bytes("01 00 01 36 30 30 30 30 30 39 00 B4 10 13 14 1D 09 E9 03 00 00 00 F2 C0 01 28 A0 D6 44 4B 00 E0 5D 00 00 01 00 C8 01 90 03 03 02 90 03 "
+                      "A0 06 05 04 D8 04 B0 09 07 06 A0 06 C0 0C 09 08 E8 07 D0 0F 00 00 41 01 00 00 00 00 00 00 0B 0A C8 01 90 03 0D 0C C8 01 90 03 0F 0E C8 "
+                      "01 90 03 11 10 C8 01 90 03 13 12 C8 01 90 03 E8 A2 01 A8 A5 01 A0 8D 06 C0 A9 07 ");
+    ASSERT_EQ(body.size(), 117u);
+    wire::Scramble(body.data(), body.size(), wire::S1);
+    EXPECT_EQ(body.substr(0, 6), Bytes("3A 3B 3A 0D 0B 0B "));
+    Reply(body);
+
+    DeliveredQuote quotes[3];
+    ASSERT_EQ(m_protocol.DecodeQuotes(quotes), 1);
+    const auto& [market, code, quote, depth] = quotes[0];
+    EXPECT_EQ(market, 1);
+    EXPECT_STREQ(code, "600000");
+    const float prices[] = { quote.last, quote.open, quote.high, quote.low, quote.prevClose, quote.bid[0], quote.bid[4], quote.ask[0], quote.ask[4],
+        depth.bid[0], depth.bid[4], depth.ask[0], depth.ask[4], depth.averageBid, depth.averageAsk };
+    const float expected[] = { 10.50f, 10.40f, 10.60f, 10.35f, 10.45f, 10.49f, 10.45f, 10.50f, 10.54f, 10.44f, 10.40f, 10.55f, 10.59f, 10.42f, 10.58f };
+    for (size_t i = 0; i < std::size(prices); ++i)
+        EXPECT_FLOAT_EQ(prices[i], expected[i]) << i;
+    const std::int64_t numbers[] = { quote.serial, quote.stamp, quote.volume, quote.currentVolume, quote.outerVolume, quote.value142, quote.bidVolume[4], quote.askVolume[4],
+        depth.bidVolume[2], depth.askVolume[2], depth.totalBidVolume, depth.totalAskVolume };
+    const std::int64_t expectedNumbers[] = { 57, 1001, 12345, 20, 6000, 321, 500, 1000, 100, 200, 50000, 60000 };
+    for (size_t i = 0; i < std::size(numbers); ++i)
+        EXPECT_EQ(numbers[i], expectedNumbers[i]) << i;
+    EXPECT_FLOAT_EQ(quote.amount, 12900000);
+
+    // A second window reads the same reply.
+    EXPECT_EQ(m_protocol.DecodeQuotes(quotes), 1);
+    EXPECT_STREQ(quotes[0].code, "600000");
+}
+
+TEST_F(Decoders, ReadMinutesBarsAndTicksAsBothSidesAgreed)
+{
+    Reply(Bytes("03 00 00 00 A0 10 00 E8 07 04 13 D8 04 01 00 90 03 "));
+    ZstMinuteRecord minutes[wire::MinutesPerDay];
+    ASSERT_EQ(m_protocol.DecodeMinuteData(&m_share, minutes), 3);
+    const struct { int minute; float price, average; unsigned volume; } expected[] = { { 570, 10.40f, 10.40f, 500 }, { 571, 10.42f, 10.41f, 300 }, { 572, 10.41f, 10.41f, 200 } };
+    for (int i = 0; i < 3; ++i)
+    {
+        EXPECT_EQ(+minutes[i].minute, expected[i].minute);
+        EXPECT_FLOAT_EQ(minutes[i].price, expected[i].price);
+        EXPECT_FLOAT_EQ(minutes[i].average, expected[i].average);
+        EXPECT_EQ(+minutes[i].volume, expected[i].volume);
+    }
+
+    Reply(Bytes("02 00 4D D9 34 01 F8 A0 01 AC 02 90 03 63 80 89 7A 00 B1 1E 4B 00 00 00 00 4E D9 34 01 63 C8 01 90 03 63 88 D9 96 01 A0 D6 44 4B 00 00 00 00 "));
+    DayRecord bars[5];
+    ASSERT_EQ(m_protocol.DecodeBars(&m_share, bars, Period5Minutes, 0), 2);
+    EXPECT_EQ(+bars[0].date, 20240717);
+    EXPECT_EQ(+bars[1].date, 20240718);
+    const float prices[] = { bars[0].open, bars[0].high, bars[0].low, bars[0].close, bars[1].open, bars[1].high, bars[1].low, bars[1].close };
+    const float expectedPrices[] = { 10.30f, 10.50f, 10.25f, 10.45f, 10.40f, 10.60f, 10.35f, 10.50f };
+    for (size_t i = 0; i < std::size(prices); ++i)
+        EXPECT_FLOAT_EQ(prices[i], expectedPrices[i]) << i;
+    EXPECT_EQ(+bars[1].volume, 1234500u);
+
+    Reply(Bytes("02 00 3A 02 A0 10 A0 8D 06 18 00 00 3B 02 04 E0 D4 03 10 01 00 "));
+    TickRecord ticks[10];
+    ASSERT_EQ(m_protocol.DecodeTradeDetail(&m_share, ticks), 2);
+    EXPECT_EQ(+ticks[0].price, 10400); // thousandths
+    EXPECT_EQ(+ticks[0].volume, 500);  // lots
+    EXPECT_EQ(+ticks[0].value, 12);
+    EXPECT_EQ(+ticks[1].minute, 571);
+    EXPECT_EQ(+ticks[1].price, 10420);
+    EXPECT_EQ(+ticks[1].nature, 1);
+}
+
+TEST_F(Decoders, FollowTheHostsClockAndOffers)
+{
+    wire::CWireWriter body;
+    body.PutZeros(189);
+    body.Set<std::uint16_t>(1, 2024);
+    const std::uint8_t clock[] = { 18, 7, 31, 9, 0, 5 }; // day, month, minute, hour, hundredths, second
+    for (size_t i = 0; i < std::size(clock); ++i)
+        body.Set(3 + i, clock[i]);
+    body.Set(42, 20240718);
+    body.Set(50, 20240717);
+    body.Set(59, std::uint8_t(1));
+    body.Set(60, std::uint8_t(0x38));
+    body.Set(64, std::uint8_t(2));
+    body.Set(159, '#');
+    body.Set(160, 'A');
+    body.Set(67, std::uint8_t(1));
+    std::vector<std::string> opened;
+    g_shell.open = [&](std::string_view target) { opened.emplace_back(target); };
+
+    for (const std::string address : { "file:///bin/sh", "notepad.exe", "https://news.test/", "HTTP://news.test/" })
+    {
+        for (size_t i = 0; i < 70; ++i)
+            body.Set(89 + i, i < address.size() ? address[i] : '\0');
+        Reply(body);
+        const auto info = m_protocol.DecodeLoginReply();
+        EXPECT_TRUE(info.isAccepted);
+        EXPECT_EQ(info.tableDate[0], 20240718);
+        EXPECT_EQ(info.tableDate[1], 20240717);
+    }
+    EXPECT_EQ(opened, (std::vector<std::string> { "https://news.test/", "HTTP://news.test/" })); // never a program
+    EXPECT_EQ(g_nHostToday, 20240718);
+    EXPECT_TRUE(g_HostOptions.push && g_HostOptions.pushRights && g_HostOptions.altMinuteCodes && g_HostOptions.secondCodeSet);
+    EXPECT_TRUE(g_UserRights.shanghaiPush && g_UserRights.shenzhenPush);
+    EXPECT_EQ(g_HostOptions.sourceNames[0], "A");
+    EXPECT_EQ(g_HostOptions.sourceNames[1], "");
+    g_shell.open = {};
+
+    body.Set(0, std::uint8_t(1));
+    Reply(body);
+    EXPECT_FALSE(m_protocol.DecodeLoginReply().isAccepted);
+}
+
+TEST_F(Decoders, TakeTheSecondHostsTimeTheNearerWayAroundMidnight)
+{
+    const auto offsetAt = [&](int localHour, int localMinute, int hostHour, int hostMinute) {
+        std::tm parts {};
+        parts.tm_year = 124;
+        parts.tm_mon = 6;
+        parts.tm_mday = 18;
+        parts.tm_hour = localHour;
+        parts.tm_min = localMinute;
+        parts.tm_isdst = -1;
+        clocks::SetForTest(std::int64_t(std::mktime(&parts)) * 1000);
+        g_hostClockOffset[0] = 0;
+        wire::CWireWriter body;
+        body.PutZeros(86);
+        body.Set(0, std::uint8_t(1));
+        body.Set(57, static_cast<std::uint8_t>(hostMinute));
+        body.Set(58, static_cast<std::uint8_t>(hostHour));
+        body.Set(82, 2.17f);
+        Reply(body, 1);
+        std::string error;
+        EXPECT_TRUE(m_protocol.DecodeExtLogin(&error));
+        clocks::SetForTest({});
+        return g_hostClockOffset[1];
+    };
+    EXPECT_EQ(offsetAt(10, 0, 10, 2), 120);
+    EXPECT_EQ(offsetAt(23, 59, 0, 1), 120);
+    EXPECT_EQ(offsetAt(0, 1, 23, 59), -120);
+    g_hostClockOffset[1] = 0;
+}
+
+TEST_F(Decoders, KeepAMinutesAxisWhateverTheHostCounts)
+{
+    wire::CWireWriter body;
+    body.Put<std::uint16_t>(1000);
+    body.Put<std::uint16_t>(0);
+    for (int i = 0; i < 1000; ++i)
+        for (const int number : { i == 0 ? 1000 : 1, 0, 5 })
+            body.PutPacked(number);
+    Reply(body);
+    std::vector<ZstMinuteRecord> minutes(2000);
+    ASSERT_EQ(m_protocol.DecodeMinuteData(&m_share, minutes), 240);
+    const std::pair<int, int> expected[] = { { 0, 570 }, { 119, 689 }, { 120, 780 }, { 239, 899 }, { 240, 0 } };
+    for (const auto& [at, minute] : expected)
+        EXPECT_EQ(+minutes[static_cast<size_t>(at)].minute, minute);
+}
+
+TEST_F(Decoders, ClipCountsToRoomAndBody)
+{
+    wire::CWireWriter events;
+    events.Put<std::uint16_t>(150);
+    events.PutZeros(150 * sizeof(DeepWarnRecord));
+    Reply(events);
+    std::vector<DeepWarnRecord> records(200);
+    EXPECT_EQ(m_protocol.DecodeHostStatus(records), 100);
+    EXPECT_EQ(m_protocol.DecodeHostStatus({}), 100);
+
+    wire::CWireWriter categories;
+    categories.Put<std::uint8_t>(45);
+    categories.PutZeros(1 + 45 * sizeof(F10CategoryEntry));
+    Reply(categories);
+    EXPECT_EQ(m_protocol.DecodeF10Categories(), 40);
+
+    // Announces far more than it brings.
+    Reply(std::string("\xFF\x7F\x01", 3));
+    EXPECT_EQ(m_protocol.DecodeHostStatus(records), 0);
+    std::vector<TitleRecord> titles(80);
+    int value = 0;
+    EXPECT_EQ(m_protocol.DecodeRankingList(titles, &value), 0);
+    std::vector<wire::CodeListEntry> entries;
+    EXPECT_EQ(m_protocol.DecodeCodeTablePage(&entries), 0);
+}
+
+TEST_F(Decoders, SortRankingTitlesByBothNumbers)
+{
+    wire::CWireWriter body;
+    body.Put<std::int16_t>(7);
+    body.Put<std::uint16_t>(4);
+    const std::pair<int, int> delivered[] = { { 1, 9 }, { 5, 1 }, { 5, 3 }, { 2, 0 } };
+    for (const auto& [folder, order] : delivered)
+    {
+        TitleRecord title {};
+        title.folder = folder;
+        title.order = order;
+        body.Put(title);
+    }
+    Reply(body);
+    std::vector<TitleRecord> titles(80);
+    int value = 0;
+    ASSERT_EQ(m_protocol.DecodeRankingList(titles, &value), 4);
+    EXPECT_EQ(value, 7);
+    const std::pair<int, int> expected[] = { { 5, 3 }, { 5, 1 }, { 2, 0 }, { 1, 9 } };
+    for (size_t i = 0; i < 4; ++i)
+        EXPECT_EQ(std::pair(int(titles[i].folder), int(titles[i].order)), expected[i]) << i;
+}
+
+TEST_F(Decoders, KeepAnUrgentNoticeWithinItsRecord)
+{
+    const std::string title(40, 'T'), text(3000, 'x');
+    wire::CWireWriter body;
+    body.Put<std::uint8_t>(1);
+    body.Put<std::uint32_t>(77);
+    body.Put<std::uint16_t>(3);
+    body.Put(static_cast<std::uint16_t>(title.size()));
+    body.Put(static_cast<std::uint16_t>(text.size()));
+    body.PutBytes("???" + title + text);
+    Reply(body);
+    m_protocol.DecodeCode10();
+    auto file = files::Read(m_folder / "tmp\\urgent.dat");
+    ASSERT_TRUE(file);
+    ASSERT_EQ(file->size(), sizeof(UrgentNoticeRecord));
+    const auto notice = CByteReader(*file).Read<UrgentNoticeRecord>();
+    EXPECT_EQ(text::Field(notice.title), std::string(30, 'T'));
+    EXPECT_EQ(text::Field(notice.text), std::string(2048, 'x'));
+    EXPECT_EQ(+notice.value, 77u);
+
+    // Places outside the reply, then no notice at all: nothing of the old one stays.
+    body.Set<std::uint16_t>(5, 60000);
+    Reply(body);
+    m_protocol.DecodeCode10();
+    file = files::Read(m_folder / "tmp\\urgent.dat");
+    ASSERT_TRUE(file);
+    EXPECT_TRUE(file->empty());
+}
+
+TEST_F(Decoders, MergeCapitalChangesAndKeepTheFileWhenAReplyIsCutOff)
+{
+    const auto entry = [](wire::CWireWriter& body, std::string_view code, std::initializer_list<int> dates) {
+        body.Put<std::uint8_t>(1);
+        body.PutBytes(code);
+        body.Put(static_cast<std::uint16_t>(dates.size()));
+        for (const int date : dates)
+        {
+            GbbqRecord record {};
+            record.market = 1;
+            text::SetField(record.code, code);
+            record.date = date;
+            body.Put(record);
+        }
+    };
+    files::CreateFolder(m_folder / "hq_cache");
+    CodeRecord rows[2] = { m_share, m_share };
+    text::SetField(rows[1].code, "600001");
+    for (auto& row : rows)
+        row.capitalChangeVersion = 3;
+    int count = 0;
+    wire::CWireWriter first;
+    first.Put<std::uint16_t>(2);
+    entry(first, "600000", { 20200101, 20210101 });
+    entry(first, "600001", { 20200202 });
+    Reply(first);
+    ASSERT_EQ(m_protocol.MergeCapitalChangeBase(&count, {}, rows), 1);
+    EXPECT_EQ(count, 2);
+    EXPECT_EQ(+rows[0].capitalChangeVersion, -3); // the local data is current
+    EXPECT_EQ(+rows[1].capitalChangeVersion, -3);
+
+    // The second instrument's records are missing at the end: the first one's are new, the second one's stay.
+    rows[1].capitalChangeVersion = 4;
+    wire::CWireWriter second;
+    second.Put<std::uint16_t>(2);
+    entry(second, "600000", { 20230303 });
+    entry(second, "600001", { 20230101, 20240101 });
+    second.CutTo(second.Size() - 5);
+    Reply(second);
+    ASSERT_EQ(m_protocol.MergeCapitalChangeBase(&count, {}, rows), 1);
+    EXPECT_EQ(count, 1);
+    EXPECT_EQ(+rows[1].capitalChangeVersion, 4);
+    const auto file = files::Read(m_folder / "hq_cache\\gbbq");
+    ASSERT_TRUE(file);
+    EXPECT_EQ(file->size(), 4 + 2 * sizeof(GbbqRecord));
+    EXPECT_EQ(CByteReader(*file).Read<std::uint32_t>(), 2u);
+}

@@ -1,0 +1,95 @@
+#include "data/quote/RefreshQueue.h"
+#include "tests/data/quote/Session.h"
+
+namespace
+{
+
+struct RefreshQueue : testing::Test
+{
+    RefreshQueue() { g_bHqConnected = 1; }
+    ~RefreshQueue() override { g_bHqConnected = 0; }
+
+    int Add(int kind, int replaceMode, LPARAM mark = 0) { return queue.AddJob(1, 2, 3, mark, kind, m_indexes, replaceMode); }
+    std::vector<LPARAM> Marks()
+    {
+        std::vector<LPARAM> marks;
+        for (RefreshJob job; queue.TakeJob(job);)
+            marks.push_back(job.lParam);
+        return marks;
+    }
+
+    CQuoteRefreshQueue queue;
+    const std::int16_t m_indexes[1] = { 0 };
+};
+
+} // namespace
+
+TEST_F(RefreshQueue, ReplacesJobsByTheirModes)
+{
+    EXPECT_EQ(Add(RefreshQuotes, 1, 1), 1);
+    EXPECT_EQ(Add(RefreshQuotes, 2, 2), 1); // the first gives way to any later one
+    EXPECT_EQ(Add(RefreshFlowRecords, 2, 3), 1);
+    EXPECT_EQ(Add(RefreshQuotes, 2, 4), 1); // takes the place of its kind
+    EXPECT_EQ(Marks(), (std::vector<LPARAM> { 3, 4 }));
+
+    for (int i = 0; i < 10; ++i)
+        EXPECT_EQ(Add(RefreshQuotes, 0), 1);
+    EXPECT_EQ(Add(RefreshQuotes, 2), 0); // full, though it would replace them
+    Marks();
+    EXPECT_EQ(Add(RefreshFinanceXml, 0), 0); // not without the right
+    g_bHqConnected = 0;
+    EXPECT_EQ(Add(RefreshQuotes, 0), 0);
+}
+
+TEST(RefreshWorker, FetchesQuotesInBatchesAndTellsWhoAsked)
+{
+    CTestMarket market;
+    CTestSession session(market.host.MainPort(), market.host.SecondPort());
+    ASSERT_TRUE(session.Connect(0));
+    ASSERT_TRUE(session.Connect(1));
+
+    CQuoteRefreshQueue queue;
+    CRefreshJobDlg worker(queue);
+    session.supervisor.SetReceiver(KindRefreshJobDlg, session.windows.Add([&](std::uint32_t, WPARAM channel, LPARAM) { return worker.OnQuoteReply(channel, 0); }));
+    constexpr std::uint32_t Done = 4080;
+    LPARAM told = 0;
+    const HWND window = session.windows.Add([&](std::uint32_t message, WPARAM, LPARAM lParam) {
+        told = message == Done ? lParam : 0;
+        return LRESULT(0);
+    });
+    const auto run = [&](int kind, const IndexList& indexes, LPARAM mark, std::string_view name = {}) {
+        EXPECT_EQ(queue.AddJob(window, Done, 0, mark, kind, indexes, 0, name), 1);
+        worker.OnTimer(CRefreshJobDlg::ClockTimer);
+        return session.windows.RunUntil([&] { return told == mark; });
+    };
+
+    IndexList indexes;
+    for (int i = 0; i < 200; ++i)
+        indexes.push_back(static_cast<std::int16_t>(i));
+    for (int i = 0; i < 3 && g_stockTable->GetDsRecord(FirstExtendedIndex + i); ++i)
+        indexes.push_back(static_cast<std::int16_t>(FirstExtendedIndex + i));
+    const auto type = g_HostOptions.secondCodeSet ? wire::TypeQuoteList2 : wire::TypeQuoteList;
+    const int before = market.host.RequestCount(type);
+    ASSERT_TRUE(run(RefreshQuotes, indexes, 5));
+    EXPECT_EQ(market.host.RequestCount(type) - before, 3); // 80, 80 and 40
+    EXPECT_FALSE(worker.IsBusy());
+
+    // A file: fetched once, then current.
+    g_UserRights.extendedQuotes = 1;
+    ASSERT_TRUE(run(RefreshFinanceXml, indexes, 6, "600000"));
+    ASSERT_TRUE(run(RefreshFinanceXml, indexes, 7, "..\\..\\x")); // a name that leaves the folder asks for nothing
+
+    // A reply that never comes: the job is dropped after its time, the next one runs.
+    HostBehaviour silent;
+    silent.silentTypes = { type };
+    market.host.SetBehaviour(silent);
+    EXPECT_EQ(queue.AddJob(window, Done, 0, 8, RefreshQuotes, indexes), 1);
+    worker.OnTimer(CRefreshJobDlg::ClockTimer);
+    session.windows.RunFor(50);
+    EXPECT_TRUE(worker.IsBusy());
+    worker.OnTimer(CRefreshJobDlg::TimeOutTimer);
+    EXPECT_FALSE(worker.IsBusy());
+    market.host.SetBehaviour({});
+    EXPECT_TRUE(run(RefreshQuotes, indexes, 9));
+    EXPECT_EQ(told, 9);
+}

@@ -1,0 +1,291 @@
+// The terminal's links against a whole quote host: signing in, every kind of data, and what happens when the host goes.
+
+#include "data/quote/HostFileDownload.h"
+#include "tests/data/quote/Session.h"
+#include "tests/data/quote/TestPeers.h"
+
+namespace
+{
+
+wire::ListItem Item(int market, std::string_view code)
+{
+    wire::ListItem item { static_cast<std::uint8_t>(market), {} };
+    code.copy(item.code, sizeof item.code);
+    return item;
+}
+
+class LiveSession : public testing::Test
+{
+protected:
+    static void SetUpTestSuite() { s_market = std::make_unique<CTestMarket>(); }
+    static void TearDownTestSuite() { s_market.reset(); }
+    void TearDown() override { Host().SetBehaviour({}); }
+    static CQuoteHost& Host() { return s_market->host; }
+
+    // The quote of a share as it is in the host's market.
+    static QuoteRecord Truth(int market, std::string_view code)
+    {
+        const auto board = Host().Market().Board();
+        const auto* day = board->Find(market, code);
+        return day ? board->QuoteOf(*day) : QuoteRecord {};
+    }
+    static bool ReadsQuotes(CTestSession& session, int milliseconds = 20000)
+    {
+        const wire::ListItem items[] = { Item(Shanghai, "600000"), Item(Shenzhen, "000001") };
+        DeliveredQuote quotes[10];
+        int count = 0;
+        return session.Ask([&] { return g_quoteProtocol->RequestQuotes(items); }, [&] { count = g_quoteProtocol->DecodeQuotes(quotes); }, milliseconds)
+            && (count == 0 || quotes[0].quote.last > 0);
+    }
+
+    static std::unique_ptr<CTestMarket> s_market;
+};
+std::unique_ptr<CTestMarket> LiveSession::s_market;
+
+} // namespace
+
+TEST_F(LiveSession, BringsQuotesIntoTheStockTable)
+{
+    CTestSession session(Host().MainPort());
+    ASSERT_TRUE(session.Connect());
+    EXPECT_EQ(g_nHostToday, MadeMarketDate);
+    EXPECT_TRUE(g_bHqConnected);
+
+    const wire::ListItem items[] = { Item(Shanghai, "600000"), Item(Shenzhen, "399001"), Item(Shanghai, "999999"), Item(Shenzhen, "000001") };
+    std::vector<DeliveredQuote> quotes(80);
+    ASSERT_TRUE(session.Ask([&] { return g_quoteProtocol->RequestQuotes(items); }, [&] { g_quoteProtocol->DecodeQuotes(quotes); }));
+    for (const auto& item : items)
+    {
+        const std::string code(item.code, sizeof item.code);
+        const auto truth = Truth(item.market, code);
+        QuoteRecord quote {};
+        ASSERT_TRUE(g_stockTable->GetQuoteByCode(&quote, code, item.market)) << code;
+        EXPECT_GT(quote.last, 0) << code;
+        EXPECT_FLOAT_EQ(quote.last, truth.last) << code;
+        EXPECT_FLOAT_EQ(quote.high, truth.high) << code;
+        EXPECT_FLOAT_EQ(quote.prevClose, truth.prevClose) << code;
+        EXPECT_EQ(+quote.volume, truth.volume) << code;
+        EXPECT_FLOAT_EQ(quote.bid[1], truth.bid[1]) << code;
+        EXPECT_EQ(+quote.askVolume[2], truth.askVolume[2]) << code;
+    }
+
+    // Asked again, the host sends only what has changed: nothing while its clock stands, everything later.
+    int count = -1;
+    const auto again = [&] { return session.Ask([&] { return g_quoteProtocol->RequestQuotes(items); }, [&] { count = g_quoteProtocol->DecodeQuotes(quotes); }); };
+    ASSERT_TRUE(again());
+    EXPECT_EQ(count, 0);
+    Host().Clock().Set(MadeMarketDate, 10 * 3600 + 300, 0);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1100)); // a board lives for a second
+    ASSERT_TRUE(again());
+    EXPECT_GT(count, 0);
+}
+
+TEST_F(LiveSession, SortsPagesAndListsOnTheHost)
+{
+    for (const auto offer : { HostOffer::Plain, HostOffer::Ticks })
+    {
+        HostBehaviour behaviour;
+        behaviour.offer = offer;
+        Host().SetBehaviour(behaviour);
+        CTestSession session(Host().MainPort());
+        ASSERT_TRUE(session.Connect());
+        EXPECT_EQ(g_HostOptions.secondCodeSet, offer == HostOffer::Ticks);
+
+        constexpr int Shares = 6, RiseColumn = 14, Descending = 1;
+        std::vector<DeliveredListQuote> rows(80);
+        int count = 0;
+        ASSERT_TRUE(session.Ask([&] { return g_quoteProtocol->RequestSortedPage(Shares, RiseColumn, 0, 40, Descending); },
+            [&] { count = g_quoteProtocol->DecodeQuoteList(rows); }));
+        ASSERT_EQ(count, 40);
+        const auto rise = [&](int row) { return rows[static_cast<size_t>(row)].quote.last / rows[static_cast<size_t>(row)].quote.prevClose; };
+        for (int row = 1; row < count; ++row)
+            EXPECT_GE(rise(row - 1) + 1e-5f, rise(row)) << row;
+
+        const wire::ListItem items[] = { Item(Shanghai, "601398"), Item(Shenzhen, "000001") };
+        ASSERT_TRUE(session.Ask([&] { return g_quoteProtocol->RequestQuoteList(items); }, [&] { count = g_quoteProtocol->DecodeQuoteList(rows); }));
+        ASSERT_EQ(count, 2);
+        EXPECT_STREQ(rows[0].code, "601398");
+        EXPECT_FLOAT_EQ(rows[0].quote.last, Truth(Shanghai, "601398").last);
+    }
+}
+
+TEST_F(LiveSession, BringsOneInstrumentsDayAndItsPast)
+{
+    CTestSession session(Host().MainPort());
+    ASSERT_TRUE(session.Connect());
+    auto& protocol = *g_quoteProtocol;
+    const auto* share = g_stockTable->FindCodeRecord("600000", Shanghai);
+    ASSERT_TRUE(share);
+    const auto truth = Truth(Shanghai, "600000");
+
+    std::vector<ZstMinuteRecord> minutes(240);
+    int count = 0;
+    ASSERT_TRUE(session.Ask([&] { return protocol.RequestMinuteData(share); }, [&] { count = protocol.DecodeMinuteData(share, minutes); }));
+    ASSERT_GE(count, 30);
+    EXPECT_NEAR(minutes[static_cast<size_t>(count) - 1].price, truth.last, truth.last * 0.02);
+
+    std::vector<TickRecord> ticks(1000);
+    ASSERT_TRUE(session.Ask([&] { return protocol.RequestTradeDetail(share, 0, 1000); }, [&] { count = protocol.DecodeTradeDetail(share, ticks); }));
+    ASSERT_GT(count, 0);
+    EXPECT_EQ(+ticks[static_cast<size_t>(count) - 1].price, std::lround(truth.last * 1000));
+
+    std::vector<PriceVolumeRow> prices(800);
+    ASSERT_TRUE(session.Ask([&] { return protocol.RequestIntradayAux1306(share); }, [&] { count = protocol.DecodeIntradayAux1306(share, prices); }));
+    std::int64_t traded = 0;
+    for (int i = 0; i < count; ++i)
+        traded += prices[static_cast<size_t>(i)].volume;
+    EXPECT_NEAR(static_cast<double>(traded), truth.volume, truth.volume * 0.01 + 5);
+
+    std::vector<DayRecord> bars(100);
+    for (const int period : { 0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11 })
+    {
+        ASSERT_TRUE(session.Ask([&] { return protocol.RequestBars(share, 0, 50, period, 1) == 0; }, [&] { count = protocol.DecodeBars(share, bars, period, -1); }));
+        EXPECT_GT(count, 0) << period;
+        for (int i = 0; i < count; ++i)
+        {
+            const auto& bar = bars[static_cast<size_t>(i)];
+            EXPECT_TRUE(bar.low > 0 && bar.low <= bar.open + 1e-3f && bar.low <= bar.close + 1e-3f && bar.high + 1e-3f >= bar.open && bar.high + 1e-3f >= bar.close)
+                << "period " << period << ", bar " << i;
+        }
+        EXPECT_NEAR(bars[static_cast<size_t>(count) - 1].close, truth.last, 0.006) << period;
+    }
+}
+
+TEST_F(LiveSession, FetchesWholeFilesOnly)
+{
+    CTestSession session(Host().MainPort());
+    ASSERT_TRUE(session.Connect());
+    const auto path = s_market->UserFile("fetched.dat");
+    const auto fetch = [&](std::string_view name) {
+        CHostFileDownload download(name, path);
+        auto step = CHostFileDownload::Step::Broken;
+        session.Ask([&] { return download.RequestInfo(); }, [&] { step = download.OnInfo(); });
+        while (step == CHostFileDownload::Step::More)
+            if (!session.Ask([&] { return download.RequestChunk(); }, [&] { step = download.OnChunk(); }))
+                return CHostFileDownload::Step::Broken;
+        return step;
+    };
+    using Step = CHostFileDownload::Step;
+    EXPECT_EQ(fetch("no such file"), Step::Missing);
+    EXPECT_EQ(fetch("../../etc/passwd"), Step::Missing);
+
+    files::Replace(path, "what was there before");
+    HostBehaviour cut;
+    cut.cutFile = "*";
+    Host().SetBehaviour(cut);
+    EXPECT_EQ(fetch("block_gn.dat"), Step::Broken);
+    EXPECT_EQ(files::Read(path), "what was there before");
+    Host().SetBehaviour({});
+    EXPECT_EQ(fetch("block_gn.dat"), Step::Stored);
+    EXPECT_GT(files::GetSize(path), 100u);
+    EXPECT_EQ(fetch("block_gn.dat"), Step::Current);
+}
+
+TEST_F(LiveSession, ComesBackWhenTheHostWasAwayAndGoesOn)
+{
+    CTestSession session(Host().MainPort(), Host().SecondPort());
+    ASSERT_TRUE(session.Connect(0));
+    ASSERT_TRUE(session.Connect(1));
+    for (int round = 1; round <= 2; ++round)
+    {
+        Host().DropLinks();
+        ASSERT_TRUE(session.RunUntil([&] { return session.restored[0] == 1 + round && session.restored[1] == 1 + round; })) << round;
+        EXPECT_TRUE(ReadsQuotes(session));
+    }
+    EXPECT_EQ(session.offline, 0);
+
+    // A host that says nothing for 50 seconds counts as gone.
+    for (int second = 0; second <= 50; ++second)
+        session.supervisor.OnTimer(CLinkSupervisor::IdleTimer);
+    EXPECT_FALSE(g_bHqConnected);
+    EXPECT_TRUE(session.RunUntil([&] { return session.restored[0] == 4; }));
+}
+
+TEST_F(LiveSession, LivesThroughDamagedCutAndWildReplies)
+{
+    CTestSession session(Host().MainPort());
+    ASSERT_TRUE(session.Connect());
+    const auto with = [](auto change) {
+        HostBehaviour behaviour;
+        change(behaviour);
+        return behaviour;
+    };
+    const std::pair<const char*, HostBehaviour> faults[] = {
+        { "in pieces", with([](HostBehaviour& host) { host.pieceSize = 7; }) },
+        { "always packed", with([](HostBehaviour& host) { host.packing = Packing::Always; }) },
+        { "never packed", with([](HostBehaviour& host) { host.packing = Packing::Never; }) },
+        { "cut", with([](HostBehaviour& host) { host.cutType = wire::TypeQuotes; }) },
+        { "damaged", with([](HostBehaviour& host) { host.damagedType = wire::TypeQuotes; }) },
+        { "oversized", with([](HostBehaviour& host) { host.oversizedType = wire::TypeQuotes; }) },
+        { "wild count", with([](HostBehaviour& host) { host.wildCountType = wire::TypeQuotes; }) },
+        { "closed after two", with([](HostBehaviour& host) { host.closeAfter = 6; }) },
+    };
+    for (const auto& [name, behaviour] : faults)
+    {
+        SCOPED_TRACE(name);
+        ResetConnectThrottle();
+        Host().SetBehaviour(behaviour);
+        for (int i = 0; i < 3; ++i)
+            ReadsQuotes(session, 300); // whatever comes of it
+        Host().SetBehaviour({});
+        ASSERT_TRUE(session.RunUntil([&] { return g_bHqConnected && session.Link(0).IsStarted(); }));
+        session.Link(0).SetQueueLength(0);
+        EXPECT_TRUE(session.RunUntil([&] { return ReadsQuotes(session, 2000); }));
+    }
+    EXPECT_EQ(session.offline, 0);
+}
+
+TEST_F(LiveSession, AsksForALoginWhenTheHostNoLongerAcceptsTheOldOne)
+{
+    CTestSession session(Host().MainPort());
+    ASSERT_TRUE(session.Connect());
+    HostBehaviour refusing;
+    refusing.loginRefusal = "closed";
+    Host().SetBehaviour(refusing);
+    Host().DropLinks();
+    EXPECT_TRUE(session.RunUntil([&] { return session.loginsAsked == 1; }));
+    EXPECT_FALSE(g_bHqConnected);
+    session.windows.RunFor(100);
+    EXPECT_FALSE(session.Link(0).IsStarted());
+}
+
+TEST_F(LiveSession, GoesThroughAProxyAndARelay)
+{
+    CTestProxy proxy({ TestProxy::Socks5, "ann", "secret", false, true }), relay({ TestProxy::Relay });
+    g_ProxySettings = {};
+    g_ProxySettings.hasProxy = g_ProxySettings.useRelay = 1;
+    g_ProxySettings.sockType = 1;
+    g_ProxySettings.proxyPort = proxy.Port();
+    g_ProxySettings.relayCount = 1;
+    g_ProxySettings.relayPort[0] = relay.Port();
+    text::SetField(g_ProxySettings.proxyAddress, "127.0.0.1");
+    text::SetField(g_ProxySettings.proxyUser, "ann");
+    text::SetField(g_ProxySettings.proxyPassword, "secret");
+    text::SetField(g_ProxySettings.relayAddress[0], "127.0.0.1");
+    {
+        CTestSession session(Host().MainPort());
+        ASSERT_TRUE(session.Connect());
+        EXPECT_TRUE(ReadsQuotes(session));
+        Host().DropLinks();
+        EXPECT_TRUE(session.RunUntil([&] { return session.restored[0] == 2; }));
+        EXPECT_TRUE(ReadsQuotes(session));
+    }
+    EXPECT_EQ(relay.GetTarget(), "127.0.0.1:" + std::to_string(Host().MainPort()));
+    g_ProxySettings = {};
+}
+
+TEST_F(LiveSession, GivesUpAfterTheLastTryAndStaysUsable)
+{
+    int port = 0;
+    {
+        CTestListener gone([](int, const network::CStopSignal&) {});
+        port = gone.Port();
+    }
+    CTestSession session(port);
+    session.windows.Post(g_hCommWnd, WM_QUOTE_RECONNECT, 0, 0);
+    EXPECT_TRUE(session.RunUntil([&] { return session.offline == 1; }, 60000));
+    EXPECT_FALSE(ReadsQuotes(session, 50)); // refused, and at once
+
+    session.Link(0).SetHost("127.0.0.1", Host().MainPort());
+    EXPECT_TRUE(session.Connect());
+}
