@@ -103,9 +103,8 @@ bool CStockTable::LoadMarket(int market, bool offline)
     }
 
     g_state.tradingDate = header.tradingDate;
-    rows.codes.Reset(count + SpareRows);
+    rows.codes.Read(file, count, count + SpareRows);
     rows.extras.Reset(count + SpareRows);
-    file.Read(rows.codes.data(), count * sizeof(CodeRecord));
     for (CodeRecord& record : rows.codes)
     {
         record.code[sizeof record.code - 1] = 0;
@@ -150,27 +149,19 @@ bool CStockTable::LoadQuoteFile(int market)
 {
     auto& rows = m_markets[market];
     const std::string path = CacheFile(market, ".tcu");
-    rows.quotes.Reset(rows.codes.size());
     CFile file(path, CFile::modeRead);
-    if (!file.IsOpen())
-        return files::Replace(path, BytesOf(rows.quotes, rows.loadedCount));
-    file.Read(rows.quotes.data(), rows.loadedCount * sizeof(QuoteRecord));
-    return true;
+    rows.quotes.Read(file, rows.loadedCount, rows.codes.size());
+    return file.IsOpen() || files::Replace(path, BytesOf(rows.quotes, rows.loadedCount));
 }
 
 bool CStockTable::LoadDepthFile(int market)
 {
     auto& rows = m_markets[market];
     const std::string path = CacheFile(market, ".th2");
-    rows.depths.Reset(rows.codes.size());
-    rows.queues.Reset(rows.codes.size());
     CFile file(path, CFile::modeRead);
-    if (!file.IsOpen())
-        return files::Replace(path, std::string(BytesOf(rows.depths, rows.loadedCount)) + std::string(BytesOf(rows.queues, rows.loadedCount)));
-
-    file.Read(rows.depths.data(), rows.loadedCount * sizeof(QuoteDepthRecord));
-    file.Read(rows.queues.data(), rows.loadedCount * sizeof(OrderQueueRecord));
-    return true;
+    rows.depths.Read(file, rows.loadedCount, rows.codes.size());
+    rows.queues.Read(file, rows.loadedCount, rows.codes.size());
+    return file.IsOpen() || files::Replace(path, std::string(BytesOf(rows.depths, rows.loadedCount)) + std::string(BytesOf(rows.queues, rows.loadedCount)));
 }
 
 // Behind the rows of the file; a later call rebuilds them in the same place.

@@ -2,8 +2,13 @@
 
 // Zeroed records that never move. Pages that nobody touches cost nothing, so that an instrument can have many companions.
 
+#include "platform/base/Files.h"
+
+#include <algorithm>
 #include <cstdlib>
+#include <cstring>
 #include <memory>
+#include <new>
 #include <type_traits>
 
 template <typename Record> class CRows
@@ -11,10 +16,14 @@ template <typename Record> class CRows
     static_assert(std::is_trivially_copyable_v<Record>);
 
 public:
-    void Reset(size_t count)
+    void Reset(size_t count) { Own(std::calloc(count, sizeof(Record)), count); }
+
+    // The first ones as they lie in the file; what it doesn't hold is zeroed.
+    void Read(CFile& file, size_t stored, size_t count)
     {
-        m_rows.reset(static_cast<Record*>(std::calloc(count, sizeof(Record))));
-        m_size = m_rows ? count : 0;
+        Own(std::malloc(count * sizeof(Record)), count);
+        const size_t read = file.Read(data(), std::min(stored, count) * sizeof(Record));
+        std::memset(reinterpret_cast<char*>(data()) + read, 0, count * sizeof(Record) - read);
     }
 
     size_t size() const { return m_size; }
@@ -29,6 +38,14 @@ public:
     const Record* end() const { return data() + m_size; }
 
 private:
+    void Own(void* rows, size_t count)
+    {
+        if (!rows && count)
+            throw std::bad_alloc();
+        m_rows.reset(static_cast<Record*>(rows));
+        m_size = count;
+    }
+
     struct Free
     {
         void operator()(Record* rows) const { std::free(rows); }
