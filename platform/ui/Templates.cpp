@@ -501,7 +501,7 @@ const Store& All()
             for (DialogTemplate& dialog : contents.dialogs)
             {
                 for (const ControlTemplate& control : dialog.controls)
-                    if (!MakeWindowOfClass(control.className))
+                    if (!IsWindowClass(control.className))
                         all.problems.push_back(text::Format("%s(%d): unknown control class \"%s\" in dialog %d", file.name, control.line, control.className.c_str(), dialog.id));
                 const int line = dialog.line;
                 const auto [place, isNew] = all.dialogs.try_emplace(dialog.id, std::move(dialog));

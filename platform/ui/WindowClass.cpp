@@ -18,6 +18,8 @@ bool RegisterWindowClass(std::string_view name, WindowFactory make)
     return true;
 }
 
+bool IsWindowClass(std::string_view name) { return Factories().contains(text::Lower(name)); }
+
 std::unique_ptr<CWnd> MakeWindowOfClass(std::string_view name)
 {
     const auto found = Factories().find(text::Lower(name));

@@ -18,6 +18,7 @@ template <typename Window> bool RegisterWindowClass(std::string_view name)
     return RegisterWindowClass(name, [] { return std::make_unique<Window>(); });
 }
 
+bool IsWindowClass(std::string_view name); // registered
 std::unique_ptr<CWnd> MakeWindowOfClass(std::string_view name); // the object without its window; null for an unknown name
 
 template <typename Window> std::unique_ptr<Window> MakeWindowOfClass(std::string_view name) // null also when it is something else

@@ -144,6 +144,8 @@ bool CWnd::CreateEx(std::uint32_t exStyle, std::string_view className, std::stri
         widget->setWindowTitle(QString::fromStdU16String(text::ToUtf16(title)));
     if (window.isControl)
         widget->setEnabled(window.enabled);
+    if (isChild)
+        window.box->hide(); // else it would show along with its parent, asked for or not
     MoveWindow(rect, false);
 
     const HWND handle = m_hWnd;

@@ -202,7 +202,7 @@ QColor MenuItemColor(const CMenu::Item& item, const QColor& normal)
 void MenuPopup::paintEvent(QPaintEvent*)
 {
     QPainter painter(this);
-    look::Box(painter, rect(), look::Color(&Theme::bar), look::Color(&Theme::strongLine), 0);
+    look::Box(painter, rect(), look::Color(GetTheme().isDark ? &Theme::bar : &Theme::window), look::Color(&Theme::strongLine), 0);
     for (const int x : m_lines)
         painter.fillRect(x, Edge + 2, 1, height() - 2 * Edge - 4, look::Color(&Theme::line));
     for (int item = 0; item < static_cast<int>(m_places.size()); ++item)

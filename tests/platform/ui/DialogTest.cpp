@@ -50,6 +50,23 @@ BEGIN
         MENUITEM "删除", 42, GRAYED MENUBREAK
     END
 END
+
+90005 DIALOG 0, 0, 120, 60
+CAPTION "未知控件"
+BEGIN
+    CONTROL     "", 101, "NoSuchClass", WS_TABSTOP, 8, 8, 100, 14
+END
+
+90006 DIALOG 0, 0, 120, 60
+CAPTION "坏布局"
+BEGIN
+    GROUPBOX    "框", -1, 4, 2, 80, 34
+    EDITTEXT    101, 10, 14, 60, 14
+    PUSHBUTTON  "压住它", 102, 60, 16, 40, 14
+    PUSHBUTTON  "这个按钮的文字太长了", 103, 4, 40, 40, 14
+    LTEXT       "在外面", -1, 100, 44, 40, 9
+    LTEXT       "看不见的不算", -1, 4, 40, 40, 9, NOT WS_VISIBLE
+END
 )rc"));
 
 class CSettings : public CDialog
@@ -124,6 +141,26 @@ BEGIN
     EXPECT_EQ(contents.problems.size(), 5u) << all;
     for (const char* part : { "Bad.rc(3): unknown name \"WS_NONSENSE\"", "Bad.rc(11): ", "Bad.rc(12): unknown control \"SPINNER\"", "unknown mark \"SHINY\"", "dialog 4 has no END" })
         EXPECT_NE(all.find(part), std::string::npos) << part << "\n" << all;
+}
+
+TEST(Templates, TellWhatIsWrongWithADialog)
+{
+    std::string all;
+    for (const std::string& problem : templates::Problems())
+        all += problem;
+    EXPECT_NE(all.find("unknown control class \"NoSuchClass\" in dialog 90005"), std::string::npos) << all;
+    CDialog dialog;
+    ASSERT_TRUE(dialog.Create(90005)) << "the rest of it can be used";
+    EXPECT_EQ(dialog.GetDlgItemText(101), "未知控件: NoSuchClass");
+
+    EXPECT_TRUE(templates::LayoutFaults(90001).empty());
+    const std::vector<std::string> faults = templates::LayoutFaults(90006);
+    all.clear();
+    for (const std::string& fault : faults)
+        all += fault + "\n";
+    EXPECT_EQ(faults.size(), 4u) << text::ToUtf8(all);
+    for (const char* part : { "Edit 101 overlaps Button 102", "Button -1 \"框\" overlaps Button 102", "Button 103 \"这个按钮的文字太长了\" cuts its text", "Static -1 \"在外面\" leaves the dialog" })
+        EXPECT_NE(all.find(part), std::string::npos) << text::ToUtf8(part);
 }
 
 TEST(Templates, MakeMenus)
