@@ -56,7 +56,7 @@ const GalleryPage buttons(group, "小按钮", { 520, 150 }, [](GalleryPanel& pan
     noColor.EnableWindow(false);
 
     auto& name = panel.Add<CFilterEdit>();
-    name.Create(WS_VISIBLE | WS_TABSTOP, { 8, 112, 168, 134 }, &panel, 2);
+    name.Create(WS_VISIBLE | WS_TABSTOP | WS_BORDER, { 8, 112, 168, 134 }, &panel, 2);
     name.SetFilter(FilterName);
     name.SetWindowText("名称只收文字与数字");
     auto& bar = panel.Add<CColorProgressCtrl>();
@@ -109,7 +109,7 @@ const GalleryPage notices(group, "提示", { 560, 150 }, [](GalleryPanel& panel)
     text.Create("您的行情主站已切换到备用主站。", WS_VISIBLE, { 20, 48, 256, 80 }, &panel, 2);
 });
 
-const GalleryPage tips(group, "两段式提示", { 560, 130 }, [](CDC& dc, const CRect& page) {
+const GalleryPage tips(group, "两段式提示", { 800, 90 }, [](CDC& dc, const CRect& page) {
     dc.FillSolidRect(page, GetTheme().panel);
     CMyToolTipCtrl tip;
     tip.SetStyle(CMyToolTipCtrl::TwoParts);

@@ -260,15 +260,17 @@ bool CGdiKit::DrawClippedLine(CDC* dc, int x1, int y1, int x2, int y2, int left,
     Span span;
     if (!span.Cut(-dx, startX - left) || !span.Cut(dx, right - startX) || !span.Cut(-dy, startY - top) || !span.Cut(dy, bottom - startY))
         return false;
+    // A whole number may come out a hair too small.
+    const auto pixel = [](double at) { return static_cast<int>(at + std::copysign(1e-6, at)); };
     if (span.to < 1)
     {
-        x2 = static_cast<int>(startX + span.to * dx);
-        y2 = static_cast<int>(startY + span.to * dy);
+        x2 = pixel(startX + span.to * dx);
+        y2 = pixel(startY + span.to * dy);
     }
     if (span.from > 0)
     {
-        x1 = static_cast<int>(startX + span.from * dx);
-        y1 = static_cast<int>(startY + span.from * dy);
+        x1 = pixel(startX + span.from * dx);
+        y1 = pixel(startY + span.from * dy);
     }
     if (rasterMode != R2_XORPEN)
     {

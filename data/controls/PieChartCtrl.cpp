@@ -162,7 +162,7 @@ void CPieChartCtrl::OnPaint()
         dc.Ellipse(m_pie);
         dc.SelectObject(brush);
         dc.SelectObject(pen);
-        PaintEdges(&dc, m_pie, 0, 0, ground);
+        PaintEdges(&dc, m_pie, 0, 360, ground);
     }
     int from = m_startAngle;
     for (size_t i = 0; i < m_slices.size() && m_pie.Width() > 0; ++i)
@@ -193,7 +193,7 @@ void CPieChartCtrl::PaintSlice(CDC* dc, const CRect& rect, const Slice& slice, i
     dc->SelectObject(pen);
     if (slice.degrees < leastLabelled)
         return;
-    const CPoint middle = Pixel(PointAt(rect, from + slice.degrees / 2.0, 0.6));
+    const CPoint middle = Pixel(PointAt(rect, from + slice.degrees / 2.0, slice.degrees < 360 ? 0.6 : 0));
     g_GdiKit.DrawTextFormatted(dc, middle.x - 30, middle.y - 10, middle.x + 30, middle.y + 10, slice.textColor, DT_CENTER | DT_VCENTER | DT_SINGLELINE,
         "%.0f%%", slice.degrees * 100 / 360.0);
 }
@@ -201,18 +201,17 @@ void CPieChartCtrl::PaintSlice(CDC* dc, const CRect& rect, const Slice& slice, i
 // Smooth lines in the ground's colour part the slices and round the edge of the pie.
 void CPieChartCtrl::PaintEdges(CDC* dc, const CRect& rect, int from, int degrees, COLORREF color) const
 {
-    std::vector<CPointF> edge;
-    for (int angle = 0; angle <= 360; angle += 3)
-        edge.push_back(PointAt(rect, angle, 1));
+    std::vector<CPointF> line;
+    if (degrees < 360)
+        line.push_back(PointAt(rect, from, 0));
+    for (int angle = 0; angle < degrees; angle += 3)
+        line.push_back(PointAt(rect, from + angle, 1));
+    line.push_back(PointAt(rect, from + degrees, 1));
+    if (degrees < 360)
+        line.push_back(line.front());
     const CPen pen(PS_SOLID, 2, color);
     const CPen* before = dc->SelectObject(&pen);
-    if (degrees == 0 || rect == m_pie)
-        dc->Curve(edge);
-    if (degrees > 0 && degrees < 360)
-    {
-        const CPointF radii[] = { PointAt(rect, from, 1), PointAt(rect, from, 0), PointAt(rect, from + degrees, 1) };
-        dc->Curve(radii);
-    }
+    dc->Curve(line);
     dc->SelectObject(before);
 }
 

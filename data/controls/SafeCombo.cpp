@@ -7,7 +7,6 @@ static const bool registered = RegisterWindowClass<CSafeCombo>("CSafeCombo");
 BEGIN_MESSAGE_MAP(CSafeCombo, CComboBox)
     ON_WM_CREATE()
     ON_WM_SIZE()
-    ON_WM_SETFOCUS()
     ON_CONTROL_REFLECT_EX(CBN_SELCHANGE, OnSelChange)
 END_MESSAGE_MAP()
 
@@ -49,23 +48,56 @@ void CSafeCombo::OnSize(unsigned, int, int)
         m_edit.MoveWindow(own->GetClientRect());
 }
 
-void CSafeCombo::OnSetFocus(CWnd*)
-{
-    m_edit.SetFocus();
-}
-
-// The list's text goes into the secure edit; the box's own edit keeps no copy. The owner is told as ever.
-bool CSafeCombo::OnSelChange()
+// The list's text goes into the secure edit; the box's own edit keeps no copy.
+void CSafeCombo::TakeText()
 {
     std::string chosen = GetCurSel() >= 0 ? GetLBText(GetCurSel()) : std::string();
     m_edit.SetText(chosen);
     m_edit.SetSel(0, -1);
     CSafeEdit::WipeString(chosen);
+    if (CWnd* own = GetEditCtrl())
+        own->SetWindowText("");
+}
+
+int CSafeCombo::SetCurSel(int index)
+{
+    const int result = CComboBox::SetCurSel(index);
+    TakeText();
+    return result;
+}
+
+// The owner is told as ever.
+bool CSafeCombo::OnSelChange()
+{
+    TakeText();
     return false;
+}
+
+// The arrows go through the list, also while it is closed.
+bool CSafeCombo::PreTranslateMessage(MSG* message)
+{
+    const int by = message->wParam == VK_DOWN ? 1 : message->wParam == VK_UP ? -1 : 0;
+    if (message->message != WM_KEYDOWN || message->hwnd != m_edit.m_hWnd || !by)
+        return CComboBox::PreTranslateMessage(message);
+    const int wanted = std::clamp(GetCurSel() + by, 0, GetCount() - 1);
+    if (GetCount() && wanted != GetCurSel() && !(m_edit.GetEditStyle() & SafeReadOnly))
+    {
+        SetCurSel(wanted);
+        if (CWnd* parent = GetParent())
+            parent->SendMessage(WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(), CBN_SELCHANGE), static_cast<LPARAM>(m_hWnd));
+    }
+    return true;
 }
 
 LRESULT CSafeCombo::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
+    if (message == WM_COMMAND && HIWORD(wParam) == EN_SETFOCUS && m_edit.m_hWnd)
+    {
+        m_edit.SetFocus(); // typed text must not reach the box's own edit
+        return 0;
+    }
+    if (message == WM_COMMAND && HIWORD(wParam) == EN_CHANGE && m_edit.m_hWnd)
+        return 0; // it was emptied, the choice stays
     static constexpr struct { std::uint32_t box, edit; } forwarded[] = { { CB_GETEDITSEL, EM_GETSEL }, { CB_LIMITTEXT, EM_LIMITTEXT }, { CB_SETEDITSEL, EM_SETSEL } };
     for (const auto& pair : forwarded)
         if (message == pair.box && m_edit.m_hWnd)

@@ -9,19 +9,21 @@ class CSafeCombo : public CComboBox
 public:
     CSafeEdit& GetSafeEdit() { return m_edit; }
     bool ModifyEditStyle(std::uint32_t remove, std::uint32_t add, bool redraw = true);
+    int SetCurSel(int index); // its text goes into the secure edit
 
     void PreSubclassWindow() override;
+    bool PreTranslateMessage(MSG* message) override;
     LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
     DECLARE_MESSAGE_MAP()
 
 protected:
     int OnCreate(CREATESTRUCT* how);
     void OnSize(unsigned kind, int width, int height);
-    void OnSetFocus(CWnd* before);
     bool OnSelChange();
 
 private:
     void SubclassEdit();
+    void TakeText();
 
     CSafeEdit m_edit; // over the box's own, which stays empty
 };

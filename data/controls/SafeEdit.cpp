@@ -324,11 +324,6 @@ bool CSafeEdit::HandleKey(int key)
         if (!(m_style & SafeReadOnly))
             Erase(from, from < to ? to : after);
         return true;
-    case VK_UP:
-    case VK_DOWN:
-    case VK_PRIOR:
-    case VK_NEXT:
-    case VK_INSERT: return true;
     default: break;
     }
     if (!isControl)

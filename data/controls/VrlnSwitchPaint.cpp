@@ -110,7 +110,18 @@ void CVrlnSwitchEx::PaintChip(CDC* dc, int index)
     if (!HasRoomForLabel(item))
         return;
     const COLORREF own = item.color != CLR_INVALID ? item.color : theme.dimText;
-    DrawLabel(dc, item, chip, isChosen ? theme.chosenText : isHot && item.color == CLR_INVALID ? theme.text : own, DT_CENTER | DT_VCENTER);
+    const COLORREF color = isChosen ? theme.chosenText : isHot && item.color == CLR_INVALID ? theme.text : own;
+    if (IsVertical() || !item.text.ends_with("▲"))
+        return DrawLabel(dc, item, chip, color, DT_CENTER | DT_VCENTER);
+
+    // The mark of a menu, smaller than its letter.
+    const std::string_view label = std::string_view(item.text).substr(0, item.text.size() - 2);
+    const CSize size = dc->GetTextExtent(label);
+    const int x = chip.left + (chip.Width() - size.cx - 9) / 2;
+    dc->SetTextColor(color);
+    dc->TextOut(x, chip.top + (chip.Height() - size.cy) / 2, label);
+    for (int i = 0; i < 3; ++i)
+        dc->FillSolidRect(x + size.cx + 6 - i, chip.CenterPoint().y - 1 + i, 2 * i + 1, 1, color);
 }
 
 // ---- In colours of the owner's

@@ -1,0 +1,238 @@
+#include "data/controls/CancelProgressWnd.h"
+#include "data/controls/FilterEdit.h"
+#include "data/controls/FuncTreeBase.h"
+#include "data/controls/HoverTipList.h"
+#include "data/controls/LinkLabel.h"
+#include "data/controls/MenuColors.h"
+#include "data/controls/PieChartCtrl.h"
+#include "data/controls/SkinButton.h"
+#include "data/controls/TaskbarNotifier.h"
+#include "data/controls/TextInputDlg.h"
+#include "data/store/Marks.h"
+#include "data/store/ShellServices.h"
+#include "tests/data/controls/Host.h"
+
+TEST(SkinButton, ClicksAndKeysAreTold)
+{
+    CHost host;
+    CRobot robot;
+    CSkinButton button(33, "登 录", SKINBTN_PUSH), toggle(34, "记住", SKINBTN_TOGGLE);
+    button.Create("", "", WS_CHILD | WS_VISIBLE | WS_TABSTOP, { 10, 10, 100, 36 }, &host, 33);
+    toggle.Create("", "", WS_CHILD | WS_VISIBLE, { 10, 50, 100, 76 }, &host, 34);
+    robot.Click(button);
+    EXPECT_EQ(host.Take(WM_SKINBTN_CLICKED), (std::vector<Told> { { WM_SKINBTN_CLICKED, 0, 33 } }));
+
+    robot.Press(button, { 5, 5 });
+    EXPECT_EQ(button.GetState(), SKINBTN_DOWN);
+    robot.Release(button, { 300, 5 });
+    EXPECT_EQ(button.GetState(), SKINBTN_NORMAL);
+    button.SetFocus();
+    robot.Key(VK_SPACE, CRobot::Control);
+    EXPECT_TRUE(host.Take(WM_SKINBTN_CLICKED).empty());
+    robot.Key(VK_SPACE);
+    EXPECT_EQ(host.Take(WM_SKINBTN_CLICKED).size(), 1u);
+
+    robot.Click(toggle);
+    robot.Click(toggle);
+    EXPECT_TRUE(toggle.GetCheck()); // only its owner lets it up
+    EXPECT_EQ(toggle.GetState(), SKINBTN_DOWN);
+}
+
+TEST(FilterEdit, KeepsNamesPlain)
+{
+    const struct { int filter; const char* text; const char* expected; } cases[] = {
+        { FilterNone, "a/b", "a/b" }, { FilterDigits, "12a34", "12" }, { FilterDigits, "1股", "1" }, { FilterPlain, "a.b", "a" }, { FilterPointAndSlash, "a./b|", "a./b" },
+        { FilterName, "ab/cd", "ab" }, { FilterName, "東方.1", "東方.1" }, { FilterHexadecimal, "0aFg", "0aF" }, { FilterName, "a\"b", "a" },
+    };
+    for (const auto& one : cases)
+        EXPECT_EQ(CFilterEdit::GetAllowedStart(one.filter, one.text), one.expected) << one.text;
+
+    CHost host;
+    CRobot robot;
+    CFilterEdit edit;
+    edit.Create(WS_VISIBLE | WS_BORDER, { 10, 10, 160, 32 }, &host, 1);
+    edit.SetFilter(FilterName);
+    edit.SetFocus();
+    robot.Type("我/的.1?");
+    EXPECT_EQ(edit.GetWindowText(), "我的.1");
+}
+
+TEST(FuncTree, RowsCountWhatIsOpen)
+{
+    CHost host;
+    CFuncTreeBase tree;
+    tree.Create(WS_VISIBLE, { 0, 0, 200, 300 }, &host, 1);
+    HTREEITEM first = tree.InsertItem("1"), child = tree.InsertItem("11", first), deep = tree.InsertItem("111", child);
+    tree.InsertItem("1111", deep);
+    HTREEITEM second = tree.InsertItem("2");
+    EXPECT_EQ(tree.GetItemByRow(1), second);
+    for (HTREEITEM item : { first, child, deep })
+        tree.Expand(item, TVE_EXPAND);
+    const HTREEITEM rows[] = { first, child, deep, second, nullptr };
+    for (int row = 0; row < 5; ++row)
+        EXPECT_EQ(tree.GetItemByRow(row), rows[row]) << row;
+    EXPECT_EQ(tree.GetItemByRow(-1), nullptr);
+}
+
+TEST(LinkLabel, OpensNothingButPagesAndFiles)
+{
+    CHost host;
+    CRobot robot;
+    std::vector<std::string> shown;
+    const auto before = std::exchange(g_shell.messageBox, [&](HWND, std::string_view text, std::uint32_t, std::string_view) {
+        shown.emplace_back(text);
+        return static_cast<int>(IDOK);
+    });
+    for (const char* address : { "rm -rf /", "file:///etc/passwd; id", "/bin/sh", "javascript:alert(1)" })
+    {
+        CLinkLabel link;
+        link.SetUrl(address);
+        link.Create("主页", WS_VISIBLE, { 10, 10, 100, 26 }, &host);
+        robot.Click(link);
+        robot.Rest();
+        EXPECT_FALSE(link.IsVisited()) << address;
+    }
+    EXPECT_EQ(shown.size(), 4u);
+    g_shell.messageBox = before;
+
+    CLinkLabel told;
+    told.Create("忘记密码", WS_VISIBLE, { 10, 40, 100, 56 }, &host);
+    told.SetNotify(&host, WM_USER + 9);
+    robot.Click(told);
+    EXPECT_EQ(host.Take(WM_USER + 9).size(), 1u);
+}
+
+TEST(HoverTips, ShowTheTextOfTheFirstMarkBelowTheMouse)
+{
+    CHost host, other;
+    CHoverTipList tips(&host);
+    ASSERT_TRUE(tips.Create());
+    CodeRecord noted {}, plain {};
+    WriteCodeTip(&noted, "注意业绩");
+    tips.AddRegion({ 10, 10, 30, 30 }, &plain, &host);
+    tips.AddRegion({ 10, 10, 30, 30 }, &noted, &host);
+    tips.AddRegion({ 50, 10, 70, 30 }, &noted, nullptr);
+    tips.AddRegion({ 80, 10, 90, 30 }, nullptr, &host);
+    const struct { CPoint at; CWnd* window; bool isShown; } cases[] = {
+        { { 20, 20 }, &host, true }, { { 20, 40 }, &host, false }, { { 20, 20 }, &other, false }, { { 60, 20 }, &other, true },
+        { { 63, 34 }, &other, false }, { { 63, 29 }, &other, true }, { { 64, 32 }, &other, true /* less than five pixels further */ },
+    };
+    for (const auto& one : cases)
+    {
+        tips.TrackMouse(one.at, one.window);
+        EXPECT_EQ(tips.GetShownText().find("注意业绩") != std::string::npos, one.isShown) << one.at.x << "," << one.at.y;
+    }
+    tips.RemoveRegions(&other); // takes those of every window along
+    tips.TrackMouse({ 60, 20 }, &other);
+    EXPECT_EQ(tips.GetShownText(), "");
+}
+
+TEST(Tips, TheFirstLineIsATitle)
+{
+    const struct { const char* text; int style; const char* title; const char* body; } cases[] = {
+        { "名称\r\n一\r\n二", 1, "名称", "一\n二" }, { "一行", 1, "", "一行" }, { "名称\n一", 0, "", "名称\n一" }, { "", 1, "", "" },
+    };
+    for (const auto& one : cases)
+    {
+        const CMyToolTipCtrl::Parts parts = CMyToolTipCtrl::SplitText(one.text, one.style);
+        EXPECT_EQ(parts.title, one.title);
+        EXPECT_EQ(parts.body, one.body);
+    }
+}
+
+TEST(Progress, IsCalledOffByButtonAndKey)
+{
+    CHost host;
+    CRobot robot;
+    CCancelProgressWnd progress(&host, "正在计算");
+    progress.SetRange(0, 200, 1);
+    progress.SetText("100%% of %s", "%s");
+    EXPECT_EQ(progress.GetDlgItemText(11), "100% of %s");
+    progress.SetPos(50);
+    EXPECT_EQ(progress.GetWindowText(), "正在计算 [25%]");
+    EXPECT_FALSE(progress.PumpMessages());
+    robot.Click(*progress.GetDlgItem(10));
+    EXPECT_TRUE(progress.PumpMessages());
+    EXPECT_TRUE(progress.PumpMessages());
+
+    CCancelProgressWnd other(&host, "正在计算");
+    other.SetForegroundWindow();
+    EXPECT_FALSE(other.PumpMessages(false));
+    robot.Key(VK_ESCAPE);
+    EXPECT_FALSE(other.PumpMessages(true));
+    robot.Key(VK_ESCAPE);
+    EXPECT_TRUE(other.PumpMessages(true));
+}
+
+TEST(Notifier, ComesStaysAndGoes)
+{
+    CHost host;
+    CRobot robot;
+    CTaskbarNotifier notice;
+    ASSERT_TRUE(notice.Create(&host));
+    notice.Show("主站已切换", 30, 60, 30);
+    EXPECT_EQ(notice.GetStatus(), CTaskbarNotifier::Appearing);
+    EXPECT_TRUE(robot.WaitUntil([&] { return notice.GetStatus() == CTaskbarNotifier::Waiting; }));
+    CRect place;
+    notice.GetWindowRect(&place);
+    EXPECT_EQ(place.BottomRight(), GetWorkArea().BottomRight());
+    EXPECT_TRUE(robot.WaitUntil([&] { return notice.GetStatus() == CTaskbarNotifier::Hidden; }));
+
+    notice.Show("再来一次", 1, 600000, 1);
+    ASSERT_TRUE(robot.WaitUntil([&] { return notice.GetStatus() == CTaskbarNotifier::Waiting; }));
+    robot.Click(notice);
+    EXPECT_EQ(notice.GetStatus(), CTaskbarNotifier::Hidden);
+}
+
+TEST(PieChart, TurnsWithTheMouse)
+{
+    CHost host;
+    CRobot robot;
+    CPieChartCtrl pie;
+    pie.Create("PIE_CHART_CTRL", "", WS_CHILD | WS_VISIBLE, { 0, 0, 300, 200 }, &host, 1);
+    EXPECT_EQ(pie.GetPieRect(), CRect(53, 3, 247, 197));
+    pie.AddSlice(RGB(255, 0, 0), 0, 90, "");
+    robot.Drag(pie, { 100, 100 }, { 190, 120 });
+    EXPECT_EQ(pie.GetStartAngle(), 90);
+    robot.Drag(pie, { 190, 100 }, { 70, 100 });
+    EXPECT_EQ(pie.GetStartAngle(), 330);
+    pie.SetSelected(0);
+    pie.MoveWindow(0, 0, 5, 5); // no room for a pie
+    robot.Rest();
+    EXPECT_EQ(pie.AddSlice(0, 0, 0, "空"), 1);
+}
+
+TEST(MenuColors, FollowTheCommandOrTheWholeTitle)
+{
+    const struct { int id; const char* text; unsigned flags; bool isColored; } cases[] = {
+        { 34392, "经纪席位追踪", 0, true }, { 34392, "经纪席位追踪", MF_GRAYED, false }, { 1, "开放式基金\tF5", 0, true },
+        { 1, "开放式基金排行", 0, false }, { 0, "系统", 0, false },
+    };
+    for (const auto& one : cases)
+    {
+        CMenu::Item item;
+        item.id = one.id;
+        item.text = one.text;
+        item.flags = one.flags;
+        EXPECT_EQ(GetMenuColor(item).has_value(), one.isColored) << one.text;
+    }
+}
+
+TEST(TextInput, ReturnsTheLineUnlessCancelled)
+{
+    CHost host;
+    CRobot robot;
+    for (const int key : { VK_RETURN, VK_ESCAPE })
+    {
+        CTextInputDlg ask(&host);
+        ask.Title = "名称";
+        ask.Prompt = "请输入:";
+        ask.Text = "旧";
+        robot.Later([&] {
+            robot.Type("新名");
+            robot.Key(key);
+        });
+        EXPECT_EQ(ask.DoModal(), key == VK_RETURN ? IDOK : IDCANCEL);
+        EXPECT_EQ(ask.Text, key == VK_RETURN ? "新名" : "旧");
+    }
+}
