@@ -1,5 +1,6 @@
 #include "data/controls/ButtonTabBar.h"
 
+#include "data/controls/PaintHelper.h"
 #include "platform/ui/Theme.h"
 
 #include <algorithm>
@@ -42,16 +43,13 @@ int CButtonTabBar::OnCreate(CREATESTRUCT*)
 {
     if (Default() == -1)
         return -1;
-    // A triangle of four lines.
-    const auto arrow = [](int direction) {
+    const auto arrow = [](CPaintHelper::Direction direction) {
         return [direction](CSkinButton*, CDC* dc, CRect rect, int look, bool) {
-            const CPoint middle = rect.CenterPoint();
-            for (int i = 0; i < 4; ++i)
-                dc->FillSolidRect(middle.x + direction * (1 - i), middle.y - i, 1, 2 * i + 1, look == SKINBTN_NORMAL ? GetTheme().dimText : GetTheme().text);
+            CPaintHelper::DrawArrowHead(dc, rect.CenterPoint(), 3, direction, look == SKINBTN_NORMAL ? GetTheme().dimText : GetTheme().text);
         };
     };
-    m_backward.SetDrawCallback(arrow(-1));
-    m_forward.SetDrawCallback(arrow(1));
+    m_backward.SetDrawCallback(arrow(CPaintHelper::Left));
+    m_forward.SetDrawCallback(arrow(CPaintHelper::Right));
     m_backward.Create("", "Backward", WS_CHILD, CRect(), this, BackwardId);
     m_forward.Create("", "Forward", WS_CHILD, CRect(), this, ForwardId);
     return 0;

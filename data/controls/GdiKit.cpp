@@ -83,9 +83,16 @@ CGdiKit::CGdiKit()
         pens[static_cast<size_t>(PalettePen + i)].CreatePen(PS_SOLID, 1, KitPalette[i]);
         brushes[static_cast<size_t>(PaletteBrush + i)].CreateSolidBrush(KitPalette[i]);
     }
+    CreateColors(false, false); // the settings are not there yet
 }
 
 void CGdiKit::CreateFromScheme()
+{
+    CreateColors(g_settings.boldKlines, g_settings.boldIntraday);
+    CreateFonts();
+}
+
+void CGdiKit::CreateColors(bool hasBoldKlines, bool hasBoldIntraday)
 {
     for (size_t i = 0; i < std::size(schemeColors); ++i)
         colors[i] = g_scheme[schemeColors[i]];
@@ -94,7 +101,7 @@ void CGdiKit::CreateFromScheme()
     colors[9] = RGB(0, 128, 0);
     colors[10] = RGB(128, 128, 128);
 
-    const int widths[] = { 1, g_settings.boldKlines ? 2 : 1, g_settings.boldIntraday ? 2 : 1 };
+    const int widths[] = { 1, hasBoldKlines ? 2 : 1, hasBoldIntraday ? 2 : 1 };
     for (size_t i = 0; i < std::size(schemePens); ++i)
         pens[i].CreatePen(schemePens[i].style, widths[schemePens[i].width], g_scheme[schemePens[i].word]);
     pens[BrownPen].CreatePen(PS_SOLID, 1, RGB(135, 47, 46));
@@ -105,7 +112,10 @@ void CGdiKit::CreateFromScheme()
     brushes[ShadedBrush].CreateSolidBrush(IsDarkColor(ground) ? CPaintHelper::LightenColor(18, ground) : CPaintHelper::DarkenColor(18, ground));
     brushes[LightGreyBrush].CreateSolidBrush(RGB(192, 192, 192));
     brushes[AxisBrush].CreateSolidBrush(g_scheme[SchemeAxes]);
+}
 
+void CGdiKit::CreateFonts()
+{
     fonts.clear();
     for (int i = 0; i < KitFonts; ++i)
         fonts.push_back(MakeFont(fontSources[i], i == GridFont && g_settings.bigGridFont));
@@ -132,8 +142,10 @@ const CBrush* CGdiKit::SelectBrush(CDC* dc, int brush) const
 {
     return brush >= 0 && brush < KitBrushes ? dc->SelectObject(&brushes[static_cast<size_t>(brush)]) : nullptr;
 }
-const CFont* CGdiKit::SelectFont(CDC* dc, int font) const
+const CFont* CGdiKit::SelectFont(CDC* dc, int font)
 {
+    if (fonts.empty())
+        CreateFonts();
     return font >= 0 && font < static_cast<int>(fonts.size()) ? dc->SelectObject(&fonts[static_cast<size_t>(font)]) : nullptr;
 }
 void CGdiKit::RestorePen(CDC* dc, const CPen* before) const

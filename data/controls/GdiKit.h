@@ -90,7 +90,7 @@ public:
     // Each returns what was selected before; null for a number that the kit doesn't have, and then nothing changes.
     const CPen* SelectPen(CDC* dc, int pen) const;
     const CBrush* SelectBrush(CDC* dc, int brush) const;
-    const CFont* SelectFont(CDC* dc, int font) const;
+    const CFont* SelectFont(CDC* dc, int font);
     void RestorePen(CDC* dc, const CPen* before) const;
     void RestoreBrush(CDC* dc, const CBrush* before) const;
     void RestoreFont(CDC* dc, const CFont* before) const;
@@ -138,10 +138,12 @@ public:
 
     std::array<CPen, KitPens> pens;
     std::array<CBrush, KitBrushes> brushes;
-    std::vector<CFont> fonts; // empty until the scheme is read
+    std::vector<CFont> fonts; // made with the scheme, or when one is first wanted
     std::array<COLORREF, 11> colors {};
 
 private:
+    void CreateColors(bool hasBoldKlines, bool hasBoldIntraday);
+    void CreateFonts();
     CSize TextOutRight(CDC* dc, int x, int y, COLORREF color, int width, std::string_view text) const;
     CSize DrawTextIn(CDC* dc, const CRect& rect, COLORREF color, unsigned flags, std::string_view text) const;
     COLORREF GetThinColor(int brush) const;

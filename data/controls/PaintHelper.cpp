@@ -152,6 +152,22 @@ void CPaintHelper::DrawLineWithPen(CDC* dc, int x1, int y1, int x2, int y2, COLO
     dc->SelectObject(before);
 }
 
+void CPaintHelper::DrawArrowHead(CDC* dc, CPoint middle, int length, Direction direction, COLORREF color)
+{
+    const int tip = direction == Left || direction == Up ? -(length / 2) : length / 2;
+    const int base = tip < 0 ? tip + length : tip - length;
+    const bool isAcross = direction == Left || direction == Right;
+    const auto at = [&](int along, int side) { return isAcross ? CPoint { middle.x + along, middle.y + side } : CPoint { middle.x + side, middle.y + along }; };
+    const CPoint points[] = { at(tip, 0), at(base, -length), at(base, length) };
+    const CPen pen(PS_SOLID, 1, color);
+    const CBrush brush(color);
+    const CPen* penBefore = dc->SelectObject(&pen);
+    const CBrush* brushBefore = dc->SelectObject(&brush);
+    dc->Polygon(points, 3);
+    dc->SelectObject(brushBefore);
+    dc->SelectObject(penBefore);
+}
+
 void CPaintHelper::DrawRoundLabel(CDC* dc, int left, int top, int right, int bottom, std::string_view text, int state, COLORREF textColor)
 {
     const CRect rect(left, top, right, bottom);

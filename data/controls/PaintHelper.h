@@ -32,6 +32,10 @@ public:
     static CSize CreateRegionFromBitmapId(CRgn* region, int id, COLORREF transparent);
 
     static void DrawLineWithPen(CDC* dc, int x1, int y1, int x2, int y2, COLORREF color, int style = PS_SOLID, int width = 1);
+    // A small arrow head around a middle: so many pixels long, twice as wide.
+    enum Direction { Left, Up, Right, Down };
+    static void DrawArrowHead(CDC* dc, CPoint middle, int length, Direction direction, COLORREF color);
+
     static void DrawRoundLabel(CDC* dc, int left, int top, int right, int bottom, std::string_view text, int state, COLORREF textColor);
     static void DrawGradientTextBox(CDC* dc, int left, int top, int right, int bottom, std::string_view text, COLORREF start, COLORREF end, COLORREF textColor);
 

@@ -250,16 +250,8 @@ void CVrlnScrollBar::PaintQuiet(CDC* dc) const
     for (const Part part : { Back, Forward })
     {
         const CPoint middle = (part == Back ? Along(0, arrow) : Along(length - arrow, length)).CenterPoint();
-        const COLORREF color = m_hot == part ? theme.text : theme.dimText;
-        // A triangle of three lines.
-        for (int i = 0; i < 3; ++i)
-        {
-            const int at = part == Back ? i - 1 : 1 - i;
-            if (IsHorizontal())
-                dc->FillSolidRect(middle.x + at, middle.y - i, 1, 2 * i + 1, color);
-            else
-                dc->FillSolidRect(middle.x - i, middle.y + at, 2 * i + 1, 1, color);
-        }
+        const int direction = (part == Back ? CPaintHelper::Left : CPaintHelper::Right) + (IsHorizontal() ? 0 : 1);
+        CPaintHelper::DrawArrowHead(dc, middle, 2, static_cast<CPaintHelper::Direction>(direction), m_hot == part ? theme.text : theme.dimText);
     }
 }
 

@@ -120,8 +120,7 @@ void CVrlnSwitchEx::PaintChip(CDC* dc, int index)
     const int x = chip.left + (chip.Width() - size.cx - 9) / 2;
     dc->SetTextColor(color);
     dc->TextOut(x, chip.top + (chip.Height() - size.cy) / 2, label);
-    for (int i = 0; i < 3; ++i)
-        dc->FillSolidRect(x + size.cx + 6 - i, chip.CenterPoint().y - 1 + i, 2 * i + 1, 1, color);
+    CPaintHelper::DrawArrowHead(dc, { x + size.cx + 6, chip.CenterPoint().y }, 2, CPaintHelper::Up, color);
 }
 
 // ---- In colours of the owner's
@@ -235,21 +234,9 @@ void CVrlnSwitchEx::PaintFlatItem(CDC* dc, int index, COLORREF face)
 void CVrlnSwitchEx::PaintArrows(CDC* dc, COLORREF ground, COLORREF frame, COLORREF arrow)
 {
     const CRect area(m_back.left, m_back.top, m_forward.right, m_forward.bottom);
-    const CBrush frameBrush(frame), arrowBrush(arrow);
+    const CBrush frameBrush(frame);
     dc->FillSolidRect(area, ground);
     dc->FrameRect(area, &frameBrush);
-    const CPen pen(PS_SOLID, 1, arrow);
-    const CPen* penBefore = dc->SelectObject(&pen);
-    const CBrush* brushBefore = dc->SelectObject(&arrowBrush);
-    for (const CRect* button : { &m_back, &m_forward })
-    {
-        // Six pixels long, four to each side of the middle; the point shows where the items come from.
-        const CPoint middle = button->CenterPoint();
-        const int point = button == &m_back ? -2 : 2;
-        const CPoint across[] = { { middle.x + point, middle.y }, { middle.x - point, middle.y - 4 }, { middle.x - point, middle.y + 4 } };
-        const CPoint down[] = { { middle.x, middle.y + point }, { middle.x - 4, middle.y - point }, { middle.x + 4, middle.y - point } };
-        dc->Polygon(IsVertical() ? down : across, 3);
-    }
-    dc->SelectObject(brushBefore);
-    dc->SelectObject(penBefore);
+    CPaintHelper::DrawArrowHead(dc, m_back.CenterPoint(), 4, IsVertical() ? CPaintHelper::Up : CPaintHelper::Left, arrow);
+    CPaintHelper::DrawArrowHead(dc, m_forward.CenterPoint(), 4, IsVertical() ? CPaintHelper::Down : CPaintHelper::Right, arrow);
 }

@@ -1,5 +1,6 @@
 // Pictures that windows are made of, drawn in the colours of the moment.
 
+#include "data/controls/PaintHelper.h"
 #include "data/controls/SkinButton.h"
 #include "platform/ui/Art.h"
 #include "platform/ui/Theme.h"
@@ -50,12 +51,11 @@ PictureShape::Draw TabPiece(TabPart part, COLORREF Theme::* face)
     };
 }
 
-PictureShape::Draw Arrow(int direction)
+PictureShape::Draw Arrow(CPaintHelper::Direction direction)
 {
     return [direction](CDC& dc, const CRect& whole) {
         dc.FillSolidRect(whole, GetTheme().face);
-        for (int i = 0; i < 4; ++i)
-            dc.FillSolidRect(whole.CenterPoint().x + direction * (1 - i), whole.CenterPoint().y - i, 1, 2 * i + 1, GetTheme().text);
+        CPaintHelper::DrawArrowHead(&dc, whole.CenterPoint(), 3, direction, GetTheme().text);
     };
 }
 
@@ -96,8 +96,8 @@ const Pictures pictures {
     { 758, end, TabPiece(TabLeft, &Theme::faceHover) },
     { 764, end, TabPiece(TabRight, &Theme::faceHover) },
     { 748, middle, TabPiece(TabMiddle, &Theme::faceHover) },
-    { 750, { 16, 20 }, Arrow(-1) },
-    { 751, { 16, 20 }, Arrow(1) },
+    { 750, { 16, 20 }, Arrow(CPaintHelper::Left) },
+    { 751, { 16, 20 }, Arrow(CPaintHelper::Right) },
 };
 
 } // namespace

@@ -17,8 +17,6 @@ class Paper : public CDC
 public:
     Paper()
     {
-        if (g_GdiKit.fonts.empty())
-            UseColorScheme(BuiltInSchemes[0]);
         CreateCompatibleDC(nullptr);
         m_bitmap.CreateCompatibleBitmap(this, size, size);
         SelectObject(&m_bitmap);

@@ -1,0 +1,101 @@
+#include "data/controls/CaptionButtonDlg.h"
+#include "data/controls/CreditsScrollDlg.h"
+#include "data/controls/WrapToolBar.h"
+#include "platform/ui/Frame.h"
+#include "tests/data/controls/Host.h"
+
+TEST(ToolBars, WrapAfterSoManyButtons)
+{
+    CFrameWnd frame;
+    frame.Create("终端", { 0, 0, 800, 600 });
+    CImageToolBar bar;
+    bar.Create(&frame);
+    EXPECT_FALSE(bar.LoadImageLists(16, 9999));
+    EXPECT_TRUE(bar.LoadImageLists(16, 715));
+    for (int i = 0; i < 7; ++i)
+        bar.GetToolBarCtrl().AddButton({ .command = 100 + i, .image = i });
+    const auto rows = [&](int count) {
+        bar.SetWrapCount(count);
+        std::vector<int> buttons;
+        int last = -1;
+        for (int i = 0; i < 7; ++i)
+        {
+            CRect button;
+            bar.GetToolBarCtrl().GetItemRect(i, &button);
+            if (std::exchange(last, button.top) != button.top)
+                buttons.push_back(0);
+            ++buttons.back();
+        }
+        return buttons;
+    };
+    EXPECT_EQ(rows(3), (std::vector<int> { 3, 3, 1 }));
+    EXPECT_EQ(rows(1), std::vector<int>(7, 1));
+    EXPECT_EQ(rows(9), std::vector<int> { 7 });
+}
+
+TEST(ToolBars, AHidingBarLeavesItsRoomToTheView)
+{
+    CFrameWnd frame;
+    frame.Create("终端", { 0, 0, 800, 600 });
+    CPanelDockBar side;
+    side.Create(&frame, WS_VISIBLE, 0xE81B);
+    CToolBar bar;
+    bar.Create(&frame);
+    bar.GetToolBarCtrl().AddButton({ .command = 100, .text = "行情" });
+    side.AddBar(&bar, true);
+    for (const bool isHiding : { false, true })
+    {
+        CPanelDockBar::s_hidingBar = isHiding ? &bar : nullptr;
+        CRect free(0, 0, 800, 600);
+        side.TakeRoom(free);
+        EXPECT_EQ(free.top == 0, isHiding);
+        EXPECT_GT(side.GetClientRect().Height(), 10);
+    }
+    CPanelDockBar::s_hidingBar = nullptr;
+    side.RemoveBar(&bar);
+}
+
+TEST(CaptionButtons, CallTheirDialog)
+{
+    class Ranking : public CCaptionButtonDlg
+    {
+    public:
+        explicit Ranking(CWnd* parent) : CCaptionButtonDlg(267, parent) {}
+        std::string calls;
+        CCaptionButton& First() { return m_button1; }
+        CCaptionButton& Second() { return m_button2; }
+        void OnCaptionButton1() override { calls += "1"; }
+        void OnCaptionButton2() override { calls += "2"; }
+        void SetupCaptionButtons() override
+        {
+            m_button1.Create(this, Button1, true, true, "1行4列");
+            m_button2.Create(this, Button2, true, false, "3行3列");
+            m_button1.Show(true);
+            m_button2.Show(true);
+        }
+    };
+    CHost host;
+    CRobot robot;
+    Ranking dialog(&host);
+    ASSERT_TRUE(dialog.Create(267, &host));
+    dialog.ShowWindow(SW_SHOW);
+    robot.Rest();
+    EXPECT_EQ(dialog.GetContentRect().top, CCaptionButtonDlg::StripHeight);
+    robot.Click(dialog.First());
+    robot.Click(dialog.Second());
+    dialog.Second().EnableWindow(false);
+    robot.Click(dialog.Second());
+    robot.Rest();
+    EXPECT_EQ(dialog.calls, "12");
+    EXPECT_TRUE(dialog.First().GetCheck() && !dialog.Second().GetCheck());
+}
+
+TEST(Credits, RiseByThemselves)
+{
+    CHost host;
+    CRobot robot;
+    CCreditsScrollDlg credits;
+    ASSERT_TRUE(credits.Create(&host));
+    credits.ShowWindow(SW_SHOW);
+    EXPECT_TRUE(robot.WaitUntil([&] { return credits.GetScrolled() > 3; }));
+}
