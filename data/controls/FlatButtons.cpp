@@ -36,11 +36,10 @@ void Icon(CDC* dc, const CRect& rect, int icon, int size, const ButtonState& sta
 
 } // namespace
 
-COLORREF COwnDrawnButton::Set(std::optional<COLORREF>& place, COLORREF color, CWnd& window)
+void COwnDrawnButton::Set(std::optional<COLORREF>& place, COLORREF color, CWnd& window)
 {
     place = color;
     window.Invalidate();
-    return color;
 }
 
 // ---- Text

@@ -13,7 +13,7 @@ public:
     void PreSubclassWindow() override { SetButtonStyle(BS_OWNERDRAW); }
 
 protected:
-    static COLORREF Set(std::optional<COLORREF>& place, COLORREF color, CWnd& window);
+    static void Set(std::optional<COLORREF>& place, COLORREF color, CWnd& window);
 };
 
 // The tabs and options of the basic data.

@@ -354,14 +354,14 @@ bool CSafeEdit::InsertChar(char character)
 }
 
 // As much of it as there is room for.
-bool CSafeEdit::ReplaceSel(std::string_view with)
+void CSafeEdit::ReplaceSel(std::string_view with)
 {
     int from, to;
     GetSel(&from, &to);
     const int room = m_limit - (m_length - (to - from));
     const std::string_view part = text::Cut(with, static_cast<size_t>(std::max(0, room)));
     if (part.empty())
-        return false;
+        return;
     Plain plain(GetText());
     const int before = m_length - (to - from);
     Plain changed({});
@@ -370,7 +370,6 @@ bool CSafeEdit::ReplaceSel(std::string_view with)
     SetText(changed.value);
     const int end = from + std::max(0, m_length - before); // without what was filtered
     SetSel(end, end);
-    return true;
 }
 
 void CSafeEdit::Erase(int from, int to)

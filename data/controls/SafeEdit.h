@@ -89,7 +89,7 @@ private:
 
     bool HandleKey(int key);
     bool InsertChar(char character);
-    bool ReplaceSel(std::string_view with);
+    void ReplaceSel(std::string_view with);
     void Erase(int from, int to);
     void MoveCaret(int to);
     bool Refuse() const; // with a beep

@@ -108,7 +108,6 @@ private:
     {
         COLORREF background, selectedFace, tabFace, hotSelectedFace, frame, text, selectedText, hoverText, arrow, flatSelectedFace;
     };
-    struct Shape;
 
     // Layout
     bool IsVertical() const { return m_style >= SwitchLeft; }
@@ -118,6 +117,7 @@ private:
     int CalcItemRects(CDC* dc);
     int PlacePolygons(CDC* dc);
     int PlaceFlat(CDC* dc);
+    static std::vector<std::string_view> SplitColumnLabel(std::string_view label);
     int LabelLength(CDC* dc, const SwitchItemRecord& item) const;
     void SetAlong(SwitchItemRecord& item, int hitFrom, int hitTo, int textFrom, int textTo);
     void PlaceArrows();

@@ -24,7 +24,7 @@ CRect Deflated(const CRect& rect, bool isVertical)
 } // namespace
 
 // What stands on each line of a label in a column: a Chinese character, or two letters.
-std::vector<std::string_view> SplitColumnLabel(std::string_view label)
+std::vector<std::string_view> CVrlnSwitchEx::SplitColumnLabel(std::string_view label)
 {
     std::vector<std::string_view> pieces;
     for (size_t at = 0; at < label.size();)

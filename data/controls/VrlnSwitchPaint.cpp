@@ -4,8 +4,6 @@
 #include "data/controls/VrlnSwitchEx.h"
 #include "platform/ui/Theme.h"
 
-std::vector<std::string_view> SplitColumnLabel(std::string_view label);
-
 void CVrlnSwitchEx::OnPaint()
 {
     CPaintDC dc(this);
