@@ -5,6 +5,7 @@
 #include "platform/ui/native/Context.h"
 
 #include <QtCore/QBuffer>
+#include <QtGui/QImageReader>
 #include <QtGui/QImageWriter>
 
 CBitmap::CBitmap() = default;
@@ -42,7 +43,10 @@ bool CBitmap::LoadFile(std::string_view path)
     if (!bytes)
         return false;
     // The bytes say what they are, not the name.
-    const QImage image = QImage::fromData(reinterpret_cast<const unsigned char*>(bytes->data()), static_cast<int>(bytes->size()));
+    QByteArray data = QByteArray::fromRawData(bytes->data(), static_cast<qsizetype>(bytes->size()));
+    QBuffer buffer(&data);
+    QImageReader reader(&buffer);
+    const QImage image = HasPixels(reader.format()) ? reader.read() : QImage();
     if (image.isNull())
         return false;
     SetImage(m_surface, image.convertToFormat(QImage::Format_RGB32), 1);

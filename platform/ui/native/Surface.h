@@ -19,3 +19,6 @@ struct CBitmap::Surface
 };
 
 void KeepPicture(const QImage& image, CBitmap* picture); // a picture of the screen, at its pixel ratio
+
+// Files from outside bring pixels only: a drawing (SVG) could name other files of this machine.
+inline bool HasPixels(const QByteArray& format) { return !format.isEmpty() && !format.startsWith("svg"); }
