@@ -47,6 +47,19 @@ function(room_templates result folder)
     set(${result} ${made_all} PARENT_SCOPE)
 endfunction()
 
+# Each file of install/ becomes a source of the room that writes install folders.
+function(shipped_files result)
+    file(GLOB_RECURSE found CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/install ${CMAKE_SOURCE_DIR}/install/*)
+    set(made_all "")
+    foreach(file IN LISTS found)
+        set(made ${CMAKE_BINARY_DIR}/install/${file}.cpp)
+        add_custom_command(OUTPUT ${made} DEPENDS ${CMAKE_SOURCE_DIR}/install/${file} ${CMAKE_SOURCE_DIR}/cmake/InstallFile.cmake
+            COMMAND ${CMAKE_COMMAND} -D FROM=${CMAKE_SOURCE_DIR}/install/${file} -D TO=${made} -D NAME=${file} -P ${CMAKE_SOURCE_DIR}/cmake/InstallFile.cmake)
+        list(APPEND made_all ${made})
+    endforeach()
+    set(${result} ${made_all} PARENT_SCOPE)
+endfunction()
+
 # One precompiled header for the layer, one for rooms without windows, one for those with, one for tests.
 function(precompiled name)
     file(WRITE ${CMAKE_BINARY_DIR}/${name}.cpp.new "// Owns a precompiled header.\n")
@@ -85,7 +98,11 @@ function(room folder)
         return()
     endif()
     room_templates(dialogs ${folder})
-    add_library(${target} OBJECT ${sources} ${dialogs})
+    set(shipped "")
+    if(folder STREQUAL "quotehost")
+        shipped_files(shipped)
+    endif()
+    add_library(${target} OBJECT ${sources} ${dialogs} ${shipped})
     if(folder STREQUAL "platform/ui")
         target_link_libraries(${target} PRIVATE ${libraries}) # Qt's headers, here alone
         target_precompile_headers(${target} REUSE_FROM pch_layer)

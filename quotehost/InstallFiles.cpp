@@ -6,6 +6,7 @@
 #include "modules/wire/Wire.h"
 #include "platform/base/Text.h"
 #include "quotehost/MarketFiles.h"
+#include "quotehost/ShippedFile.h"
 
 namespace
 {
@@ -53,7 +54,7 @@ std::string Pack(std::string_view text) { return PackQzvIni(text, GetQzvIniPassP
 
 std::vector<CMarketFiles::NamedFile> CMarketFiles::InstallFiles()
 {
-    return {
+    std::vector<NamedFile> files {
         { "Revazez.dll", MainConfiguration() },
         { "dsmarket.dat", ExtendedMarkets() },
         { "incon.dat", Classifications() },
@@ -62,4 +63,7 @@ std::vector<CMarketFiles::NamedFile> CMarketFiles::InstallFiles()
         { "qzvcomte.dat", Pack(AdvancedHosts()) },
         { "qscomte.dat", Pack(HostList("VIPHOST", wire::MainPort)) },
     };
+    for (const CShippedFile* shipped : CShippedFile::All())
+        files.push_back({ std::string(shipped->name), std::string(shipped->bytes) });
+    return files;
 }

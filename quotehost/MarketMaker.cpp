@@ -37,8 +37,10 @@ public:
     // What an installation has already is its own.
     void WriteNew(const std::string& name, std::string_view bytes)
     {
-        if (!fs::exists(PathOf(name)))
-            Write(name, bytes);
+        if (fs::exists(PathOf(name)))
+            return;
+        fs::create_directories(PathOf(name).parent_path());
+        Write(name, bytes);
     }
 
     const std::string& Failure() const { return m_failure; }

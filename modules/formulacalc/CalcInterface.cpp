@@ -1,0 +1,171 @@
+#include "modules/formulacalc/CalcInterface.h"
+
+#include "modules/formulacalc/BarSeries.h"
+#include "modules/formulacalc/FormulaBook.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+std::unique_ptr<CalcInterface> g_formulas;
+
+namespace
+{
+
+constexpr int maximumBars = std::numeric_limits<std::int16_t>::max(); // the terminal counts them in 16 bits
+constexpr int askTrends = 100;
+constexpr int daySlot = 5;
+constexpr short sharesAtDates = 103;
+
+// A signal is 1, whatever number the formula made of it.
+void MakeSignals(float* line, int count)
+{
+    for (int i = 0; i < count; ++i)
+        line[i] = IsNoValue(line[i]) ? NoValue : line[i] != 0 ? 1.0f : 0.0f;
+}
+
+} // namespace
+
+CalcInterface::CalcInterface() : m_book(std::make_unique<CFormulaBook>()), m_bars(std::make_unique<formula::CBarSeries>())
+{
+    m_bars->getShares = [this](std::span<const int> dates) {
+        std::vector<float> shares(dates.size() * 2);
+        char code[32] = {};
+        text::SetField(code, m_code);
+        if (m_data && !m_code.empty())
+            m_data(code, static_cast<short>(m_market), sharesAtDates, shares.data(), static_cast<short>(dates.size()), {}, {}, 0, reinterpret_cast<unsigned long>(dates.data()));
+        return shares;
+    };
+}
+
+CalcInterface::~CalcInterface()
+{
+    if (GetIndexNum(IndicatorFormula) > 0)
+        m_book->SaveParameters();
+}
+
+bool CalcInterface::Init(std::string_view installFolder, std::string_view userFolder, std::string_view, std::string_view)
+{
+    return m_book->Load(installFolder, userFolder);
+}
+
+void CalcInterface::RegisterCallBackFunc(ModuleDataCallback data, ModuleCommandCallback, ModuleQueryCallback) { m_data = data; }
+
+int CalcInterface::GetIndexNum(int kind) const { return m_book->GetCount(kind); }
+int CalcInterface::GetIndexNo(int kind, std::string_view code) const { return m_book->Find(kind, code); }
+tag_INDEXINFO* CalcInterface::GetIndexInfo(int kind, int number) const { return m_book->Get(kind, number); }
+tag_INDEXINFO* CalcInterface::GetIndexInfo(int kind, std::string_view code) const { return m_book->Get(kind, m_book->Find(kind, code)); }
+tag_INDEXINFO* CalcInterface::operator[](int kind) const { return m_book->GetFirst(kind); }
+
+int CalcInterface::GetTypeNum() const { return static_cast<int>(m_book->GetGroups(IndicatorFormula).size()); }
+
+const char* CalcInterface::GetTypeName(int group) const
+{
+    return group >= 0 && group < GetTypeNum() ? m_book->GetGroups(IndicatorFormula)[group].c_str() : "";
+}
+
+int CalcInterface::GetTreeInfo(FormulaTreeRecord* records, int kind, int) const
+{
+    if (kind != IndicatorFormula && kind != ConditionFormula)
+        return 0;
+    const std::vector<std::string>& groups = m_book->GetGroups(kind);
+    for (size_t i = 0; records && i < groups.size(); ++i) {
+        records[i].id = static_cast<std::int32_t>(i);
+        records[i].parent = kind;
+        text::SetField(records[i].name, groups[i]);
+    }
+    return static_cast<int>(groups.size());
+}
+
+int CalcInterface::SlotOfPeriod(int period)
+{
+    return period == 7 ? 0 : period >= 0 && period < 7 ? period + 1 : period < FormulaSlots && period > 0 ? period : daySlot;
+}
+
+int CalcInterface::TakeBars(const char* code, int market, int period, std::span<const CalcBarRecord> bars)
+{
+    m_code = code ? code : "";
+    m_market = market;
+    m_slot = SlotOfPeriod(period);
+    ++m_inputSerial;
+    m_bars->Set(bars);
+    return m_bars->GetCount();
+}
+
+int CalcInterface::InputData(const char* code, int market, int period, const CalcBarRecord* bars, int count, int, int)
+{
+    return TakeBars(code, market, period, { bars, static_cast<size_t>(bars ? std::clamp(count, 0, maximumBars) : 0) });
+}
+
+int CalcInterface::InputDataInfo(const char* code, int market, int period, int count, int adjust, int flags)
+{
+    return AskForBars(code, market, period, count, {}, {}, adjust, flags);
+}
+
+int CalcInterface::InputDataInfo(const char* code, int market, int period, tag_NTime from, tag_NTime to, int adjust, int flags)
+{
+    return AskForBars(code, market, period, -1, from, to, adjust, flags);
+}
+
+int CalcInterface::AskForBars(const char* code, int market, int period, int count, tag_NTime from, tag_NTime to, int adjust, int flags)
+{
+    char asked[32] = {};
+    text::SetField(asked, code ? code : "");
+    const auto ask = [&](CalcBarRecord* records, int room) {
+        const unsigned long trends = flags == askTrends ? askTrends : 0;
+        return m_data ? m_data(asked, static_cast<short>(market), static_cast<short>(period), records, static_cast<short>(room), from, to, static_cast<unsigned char>(adjust != 0), trends) : 0;
+    };
+    const long held = std::min<long>(ask(nullptr, -1), maximumBars);
+    std::vector<CalcBarRecord> records(static_cast<size_t>(std::max(count < 0 ? held : std::min<long>(count, held), 0l)));
+    const long read = records.empty() ? 0 : ask(records.data(), static_cast<int>(records.size()));
+    records.resize(static_cast<size_t>(std::clamp<long>(read, 0, static_cast<long>(records.size()))));
+    return TakeBars(asked, market, period, records);
+}
+
+std::span<const CalcBarRecord> CalcInterface::GetBars() const { return m_bars->GetBars(); }
+
+float* CalcInterface::Allocfloat(int bars) const
+{
+    const size_t size = static_cast<size_t>(std::clamp(bars, 0, maximumBars)) * 6 + 1;
+    auto numbers = std::make_unique_for_overwrite<float[]>(size);
+    std::fill_n(numbers.get(), size, NoValue);
+    return numbers.release();
+}
+
+void CalcInterface::Freefloat(float* numbers) const { std::unique_ptr<float[]> { numbers }; }
+
+int CalcInterface::Calc(int kind, int number, std::span<float* const> lines) const
+{
+    const formula::CFormula* compiled = m_book->GetCompiled(kind, number);
+    const int count = m_bars->GetCount();
+    if (!compiled || count == 0)
+        return -1;
+    const tag_INDEXINFO& info = *m_book->Get(kind, number);
+    double parameters[std::size(info.parameters)];
+    for (int i = 0; i < info.parameterCount; ++i)
+        parameters[i] = static_cast<double>(info.parameters[i].values[m_slot]);
+    compiled->Run(*m_bars, { parameters, static_cast<size_t>(info.parameterCount) }, lines);
+    m_book->NameLines(kind, number, m_slot);
+    for (size_t i = 0; kind != IndicatorFormula && i < std::min(lines.size(), compiled->outputs.size()); ++i) {
+        if (lines[i] && compiled->outputs[i].command == 0)
+            MakeSignals(lines[i], count);
+    }
+    return 0;
+}
+
+int CalcInterface::PopupDlg(int, int, int) { return 0; }
+
+int CalcInterface::AutoImportExport(int direction, std::string_view path, int& kind, int& number)
+{
+    if (direction == 1)
+        return m_book->Get(kind, number) && files::Replace(path, WriteFormulas({ m_book->GetText(kind, number) }));
+    std::vector<FormulaText> formulas = ReadFormulas(files::Read(path, MaximumFormulaText * 4).value_or(""));
+    if (formulas.empty())
+        return 0;
+    formulas[0].info.number = -1;
+    kind = formulas[0].info.kind;
+    number = m_book->Put(std::move(formulas[0]));
+    return number >= 0;
+}

@@ -1,0 +1,87 @@
+#pragma once
+
+// The formula engine: all formulas of the installation and of the user, and what they give for an instrument's bars.
+// One object from start-up to exit, used in the window thread alone. Per instrument: one input call, then for each formula
+// GetIndexInfo, Allocfloat, Calc, reading, Freefloat.
+
+#include "modules/formulacalc/CalcRecords.h"
+#include "modules/formulacalc/IndexInfo.h"
+
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+
+struct [[gnu::packed]] FormulaTreeRecord
+{
+    std::int32_t id;     // its low byte is the group of the formulas below
+    std::int32_t parent; // 0 at the top of indicators, 1 at the top of conditions
+    char name[36];
+};
+static_assert(sizeof(FormulaTreeRecord) == 44);
+
+class CFormulaBook;
+namespace formula { class CBarSeries; }
+
+class CalcInterface
+{
+public:
+    CalcInterface();
+    ~CalcInterface(); // keeps the parameters that were changed
+    CalcInterface(const CalcInterface&) = delete;
+    CalcInterface& operator=(const CalcInterface&) = delete;
+
+    // Loads all formulas; false when there is none.
+    bool Init(std::string_view installFolder, std::string_view userFolder, std::string_view iniFile, std::string_view spare = {});
+    void RegisterCallBackFunc(ModuleDataCallback data, ModuleCommandCallback command, ModuleQueryCallback query);
+
+    // Numbers run from 0 to GetIndexNum - 1 and are kept for ever. Some are free or belong to deleted formulas: there
+    // GetIndexInfo gives null, so lists go over all numbers and leave those out.
+    int GetIndexNum(int kind) const;
+    int GetIndexNo(int kind, std::string_view code) const; // -1: unknown
+    tag_INDEXINFO* GetIndexInfo(int kind, int number) const; // records never move; null where there is none
+    tag_INDEXINFO* GetIndexInfo(int kind, std::string_view code) const;
+    tag_INDEXINFO* operator[](int kind) const; // the kind's first record, the others behind it, also free and deleted ones
+
+    int GetTypeNum() const; // groups of indicators
+    const char* GetTypeName(int group) const;
+    int GetTreeInfo(FormulaTreeRecord* records, int kind, int spare = -1) const; // how many; null asks for the count alone
+
+    // The bars to compute with. Periods are the engine's: 0 to 3 are 5, 15, 30 and 60 minutes, 4 days, 5 weeks, 6 months, 7 one minute,
+    // 8 and 9 several minutes and days, 10 quarters, 11 years. The answer is the number of bars held, below 1 without any.
+    int InputData(const char* code, int market, int period, const CalcBarRecord* bars, int count, int adjust, int spare = 0);
+    int InputDataInfo(const char* code, int market, int period, int count, int adjust, int flags); // -1: all bars; flags 100: as runs of trends
+    int InputDataInfo(const char* code, int market, int period, tag_NTime from, tag_NTime to, int adjust, int flags);
+    std::span<const CalcBarRecord> GetBars() const;
+    int GetInputSerial() const { return m_inputSerial; } // another one after each input: whether the bars are still one's own
+    static int SlotOfPeriod(int period);                 // where the parameters' values for an engine period lie
+
+    // 6n + 1 numbers, all missing.
+    float* Allocfloat(int bars) const;
+    void Freefloat(float* numbers) const;
+
+    // Line i of the formula goes into lines[i]: a value for each bar, oldest first. Null pointers are left out. A line of style 0 has
+    // the number of its drawing command at 6n, 0 for a curve, and the command's arguments in blocks of n. 0: done, -1: failed.
+    int Calc(int kind, int number, std::span<float* const> lines) const;
+
+    // The formula window. Not 0: something changed, compute and paint again.
+    int PopupDlg(int kind, int number, int slot);
+
+    // 1 writes a formula into a file, 0 reads one and answers its kind and number. 0: failed.
+    int AutoImportExport(int direction, std::string_view path, int& kind, int& number);
+
+private:
+    int AskForBars(const char* code, int market, int period, int count, tag_NTime from, tag_NTime to, int adjust, int flags);
+    int TakeBars(const char* code, int market, int period, std::span<const CalcBarRecord> bars);
+
+    std::unique_ptr<CFormulaBook> m_book;
+    std::unique_ptr<formula::CBarSeries> m_bars;
+    ModuleDataCallback m_data = nullptr;
+    std::string m_code;
+    int m_market = 0;
+    int m_slot = 5;
+    int m_inputSerial = 0;
+};
+
+// The program's engine; null until it was started.
+extern std::unique_ptr<CalcInterface> g_formulas;

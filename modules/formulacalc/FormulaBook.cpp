@@ -1,0 +1,334 @@
+#include "modules/formulacalc/FormulaBook.h"
+
+#include "platform/base/Files.h"
+#include "platform/base/Ini.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr size_t textRecord = 251; // in PriText.dat, which the charts read
+constexpr size_t maximumTexts = 30000;
+
+// The colours in which charts repaint price bars; red in the low byte.
+constexpr std::uint32_t palette[] = {
+    0x0000A8, 0xA80000, 0x00A800, 0xA8A800, 0x808080, 0xA800A8, 0x969696, 0x0040A8, 0x549600, 0xC0C000, 0x969696, 0x0040A8, 0x5454FC, 0xFC54FC,
+    0x54FCFC, 0xC0C0C0, 0xFFFF00,
+};
+
+int NearestInPalette(std::uint32_t color)
+{
+    const auto distance = [color](std::uint32_t other) {
+        int sum = 0;
+        for (int shift = 0; shift < 24; shift += 8) {
+            const int apart = static_cast<int>(color >> shift & 0xFF) - static_cast<int>(other >> shift & 0xFF);
+            sum += apart * apart;
+        }
+        return sum;
+    };
+    return static_cast<int>(std::min_element(std::begin(palette), std::end(palette), [&](auto a, auto b) { return distance(a) < distance(b); }) - palette);
+}
+
+std::vector<std::string> ParameterNames(const tag_INDEXINFO& info)
+{
+    std::vector<std::string> names;
+    for (int i = 0; i < info.parameterCount; ++i)
+        names.push_back(info.parameters[i].name);
+    return names;
+}
+
+// Each parameter has one mark, or the form could not return its value.
+bool IsCompleteForm(const tag_INDEXINFO& info, std::string_view form)
+{
+    int marks = 0;
+    for (size_t at = 0; (at = text::Find(form, "Param#", at)) != std::string_view::npos; ++at)
+        ++marks;
+    return marks == info.parameterCount;
+}
+
+std::string MakeForm(const tag_INDEXINFO& info)
+{
+    std::string form;
+    for (int i = 0; i < info.parameterCount; ++i)
+        form += (i ? "\r\n" : "") + info.parameters[i].name + "：Param#" + std::to_string(i + 1);
+    return form;
+}
+
+std::string ParameterSection(int kind, const tag_INDEXINFO& info) { return text::Format("%d.%s", kind, info.code.c_str()); }
+
+} // namespace
+
+CFormulaBook::CFormulaBook()
+{
+    for (int kind = 0; kind < FormulaKinds; ++kind)
+        m_records[kind].reserve(MaximumFormulas);
+}
+
+bool CFormulaBook::Load(std::string_view installFolder, std::string_view userFolder)
+{
+    for (int kind = 0; kind < FormulaKinds; ++kind) {
+        m_records[kind].clear();
+        m_entries[kind].clear();
+        m_groups[kind].clear();
+        m_numbers[kind].clear();
+    }
+    m_texts.clear();
+    m_userFolder = userFolder;
+
+    const std::string folder = std::string(installFolder) + "formula\\";
+    for (const files::Entry& file : files::Find(folder + "*.txt")) {
+        for (FormulaText& formula : ReadFormulas(files::Read(folder + file.name).value_or("")))
+            Place(std::move(formula), true);
+    }
+    for (FormulaText& formula : ReadFormulas(files::Read(m_userFolder + "formula.txt").value_or("")))
+        Place(std::move(formula), false);
+    WriteTexts();
+    LoadParameters();
+    return GetCount(IndicatorFormula) > 0;
+}
+
+bool CFormulaBook::IsKnown(int kind, int number) const
+{
+    return kind >= 0 && kind < FormulaKinds && number >= 0 && number < GetCount(kind) && !m_records[kind][number].code.empty()
+        && !m_records[kind][number].IsDeleted();
+}
+
+int CFormulaBook::GetCount(int kind) const
+{
+    return kind >= 0 && kind < FormulaKinds ? static_cast<int>(m_records[kind].size()) : 0;
+}
+
+tag_INDEXINFO* CFormulaBook::GetFirst(int kind) { return GetCount(kind) > 0 ? m_records[kind].data() : nullptr; }
+
+tag_INDEXINFO* CFormulaBook::Get(int kind, int number) { return IsKnown(kind, number) ? &m_records[kind][number] : nullptr; }
+
+int CFormulaBook::Find(int kind, std::string_view code) const
+{
+    if (kind < 0 || kind >= FormulaKinds)
+        return -1;
+    const auto found = m_numbers[kind].find(code);
+    return found == m_numbers[kind].end() ? -1 : found->second;
+}
+
+const formula::CFormula* CFormulaBook::GetCompiled(int kind, int number) const
+{
+    return IsKnown(kind, number) ? m_entries[kind][number].compiled.get() : nullptr;
+}
+
+FormulaText CFormulaBook::GetText(int kind, int number) const
+{
+    if (number < 0 || number >= GetCount(kind))
+        return {};
+    const Entry& entry = m_entries[kind][number];
+    FormulaText formula { m_records[kind][number], entry.groupName, entry.text };
+    formula.info.formText = entry.form;
+    return formula;
+}
+
+int CFormulaBook::FreeNumber(int kind) const { return std::max(GetCount(kind), FirstOwn); }
+
+int CFormulaBook::Put(FormulaText formula)
+{
+    const int kind = formula.info.kind;
+    if (kind >= FormulaKinds || formula.info.code.size() > MaximumCode || !IsFormulaCode(formula.info.code))
+        return -1;
+    if (!IsOwn(kind, formula.info.number))
+        formula.info.number = static_cast<std::int16_t>(FreeNumber(kind));
+    const int number = formula.info.number;
+    const int same = Find(kind, formula.info.code);
+    if (number >= MaximumFormulas || (same >= 0 && same != number))
+        return -1;
+    Place(std::move(formula), false);
+    WriteTexts();
+    return WriteOwn() ? number : -1;
+}
+
+bool CFormulaBook::Delete(int kind, int number)
+{
+    if (!IsOwn(kind, number))
+        return false;
+    tag_INDEXINFO& info = m_records[kind][number];
+    m_numbers[kind].erase(info.code);
+    info.status |= DeletedFormula;
+    return WriteOwn();
+}
+
+bool CFormulaBook::Check(const FormulaText& formula, formula::Error& error)
+{
+    return formula::CFormula::Compile(formula.text, ParameterNames(formula.info), {}, &error) != nullptr;
+}
+
+// Into its number, which nobody else may have; a number that doesn't suit is left out.
+void CFormulaBook::Place(FormulaText formula, bool isShipped)
+{
+    const int kind = formula.info.kind;
+    const int number = formula.info.number;
+    if (kind >= FormulaKinds || number < (isShipped ? 0 : FirstOwn) || number >= (isShipped ? FirstOwn : MaximumFormulas))
+        return;
+    const int same = Find(kind, formula.info.code);
+    if (same >= 0 && same != number && !formula.info.IsDeleted())
+        return;
+
+    if (number >= GetCount(kind)) {
+        m_records[kind].resize(number + 1);
+        m_entries[kind].resize(number + 1);
+        for (int free = number; free >= 0 && m_records[kind][free].number < 0; --free) {
+            m_records[kind][free].number = static_cast<std::int16_t>(free);
+            m_records[kind][free].kind = static_cast<std::uint8_t>(kind);
+            m_records[kind][free].status = DeletedFormula;
+        }
+    }
+    tag_INDEXINFO& info = m_records[kind][number];
+    Entry& entry = m_entries[kind][number];
+    if (!info.code.empty() && same == number)
+        m_numbers[kind].erase(info.code);
+    else if (!info.code.empty())
+        std::erase_if(m_numbers[kind], [number](const auto& known) { return known.second == number; });
+
+    info = std::move(formula.info);
+    info.status &= DeletedFormula;
+    if (isShipped)
+        info.status |= ShippedFormula;
+    info.group = static_cast<std::uint8_t>(GroupOf(kind, formula.groupName));
+    entry = { std::move(formula.text), std::move(info.formText), std::move(formula.groupName), nullptr };
+    info.formText = IsCompleteForm(info, entry.form) ? entry.form : MakeForm(info);
+    if (!info.IsDeleted())
+        m_numbers[kind][info.code] = number;
+    Compile(info, entry);
+    NameLines(kind, number, 5);
+}
+
+void CFormulaBook::Compile(tag_INDEXINFO& info, Entry& entry)
+{
+    entry.compiled = formula::CFormula::Compile(entry.text, ParameterNames(info), [this](std::string_view text) { return KeepText(text); }, nullptr);
+    info.lineCount = 0;
+    if (!entry.compiled) {
+        info.status |= FaultyFormula;
+        return;
+    }
+    if (entry.compiled->usesFuture)
+        info.status |= UsesFutureData;
+    for (const formula::Output& output : entry.compiled->outputs) {
+        FormulaLine& line = info.lines[info.lineCount++];
+        line.style = info.kind == ColorBarFormula ? NearestInPalette(output.color) : output.style;
+        line.color = output.color;
+        line.width = output.width;
+        line.name = !output.name.empty() ? output.name : (output.command ? "NOTEXT" : "OUT") + std::to_string(info.lineCount);
+        line.name = text::Cut(line.name, 15);
+    }
+}
+
+void CFormulaBook::NameLines(int kind, int number, int slot)
+{
+    const formula::CFormula* compiled = GetCompiled(kind, number);
+    for (size_t i = 0; compiled && i < compiled->outputs.size(); ++i) {
+        const formula::Output& output = compiled->outputs[i];
+        if (output.parameter < 0)
+            continue;
+        tag_INDEXINFO& info = m_records[kind][number];
+        char value[32];
+        const int length = snprintf(value, sizeof value, "%g", static_cast<double>(info.parameters[output.parameter].values[slot]));
+        std::string& name = info.lines[i].name;
+        if (name.size() != output.name.size() + static_cast<size_t>(length) || !name.ends_with(value))
+            name = text::Cut(output.name + value, 15);
+    }
+}
+
+int CFormulaBook::GroupOf(int kind, const std::string& name)
+{
+    const std::string group = name.empty() ? "其他类型" : name;
+    std::vector<std::string>& groups = m_groups[kind];
+    const auto known = std::find(groups.begin(), groups.end(), group);
+    if (known == groups.end() && groups.size() == 255)
+        return 254;
+    if (known == groups.end()) {
+        groups.push_back(group);
+        return static_cast<int>(groups.size()) - 1;
+    }
+    return static_cast<int>(known - groups.begin());
+}
+
+// Texts reach the charts by number, through a file. The numbers are given anew at each start.
+int CFormulaBook::KeepText(std::string_view text)
+{
+    const std::string kept(text::Cut(text, textRecord - 2));
+    const auto known = std::find(m_texts.begin(), m_texts.end(), kept);
+    if (known != m_texts.end())
+        return static_cast<int>(known - m_texts.begin());
+    if (m_texts.size() == maximumTexts)
+        return -1;
+    m_texts.push_back(kept);
+    return static_cast<int>(m_texts.size()) - 1;
+}
+
+bool CFormulaBook::WriteTexts() const
+{
+    std::string bytes(m_texts.size() * textRecord, '\0');
+    for (size_t i = 0; i < m_texts.size(); ++i)
+        std::copy(m_texts[i].begin(), m_texts[i].end(), bytes.begin() + static_cast<std::ptrdiff_t>(i * textRecord));
+    const std::string path = m_userFolder + "PriText.dat";
+    return files::Read(path) == bytes || files::Replace(path, bytes);
+}
+
+bool CFormulaBook::WriteOwn() const
+{
+    std::vector<FormulaText> own;
+    for (int kind = 0; kind < FormulaKinds; ++kind) {
+        for (int number = FirstOwn; number < GetCount(kind); ++number) {
+            if (!m_records[kind][number].code.empty())
+                own.push_back(GetText(kind, number));
+        }
+    }
+    return files::Replace(m_userFolder + "formula.txt", WriteFormulas(own));
+}
+
+void CFormulaBook::LoadParameters()
+{
+    const std::string file = m_userFolder + "formulaparameters.ini";
+    for (const std::string& section : ini::Sections(file)) {
+        const size_t point = text::Find(section, '.');
+        const int kind = text::ToInt(section);
+        const int number = point == std::string::npos ? -1 : Find(kind, std::string_view(section).substr(point + 1));
+        tag_INDEXINFO* info = Get(kind, number);
+        if (!info)
+            continue;
+        for (const ini::Entry& entry : ini::Entries(file, section)) {
+            const auto values = text::Split(entry.value, ',');
+            for (int i = 0; i < info->parameterCount; ++i) {
+                FormulaParameter& parameter = info->parameters[i];
+                if (!text::EqualNoCase(parameter.name, entry.key))
+                    continue;
+                for (size_t slot = 0; slot < std::min<size_t>(values.size(), FormulaSlots); ++slot)
+                    parameter.values[slot] = std::clamp(static_cast<float>(text::ToDouble(values[slot])), parameter.minimum, parameter.maximum);
+            }
+        }
+        NameLines(kind, number, 5);
+    }
+}
+
+bool CFormulaBook::SaveParameters() const
+{
+    std::string bytes;
+    for (int kind = 0; kind < FormulaKinds; ++kind) {
+        for (int number = 0; number < GetCount(kind); ++number) {
+            const tag_INDEXINFO& info = m_records[kind][number];
+            std::string section;
+            for (int i = 0; IsKnown(kind, number) && i < info.parameterCount; ++i) {
+                const FormulaParameter& parameter = info.parameters[i];
+                if (std::ranges::all_of(parameter.values, [&](float value) { return value == parameter.standard; }))
+                    continue;
+                section += parameter.name + "=";
+                for (int slot = 0; slot < FormulaSlots; ++slot)
+                    section += text::Format(slot ? ",%g" : "%g", static_cast<double>(parameter.values[slot]));
+                section += "\r\n";
+            }
+            if (!section.empty())
+                bytes += "[" + ParameterSection(kind, info) + "]\r\n" + section;
+        }
+    }
+    const std::string path = m_userFolder + "formulaparameters.ini";
+    const auto before = files::Read(path);
+    return before.value_or("") == bytes || files::Replace(path, bytes);
+}

@@ -1,0 +1,69 @@
+#pragma once
+
+// All formulas of the installation and of the user, compiled, with the records that the program works on.
+
+#include "modules/formulacalc/Formula.h"
+#include "modules/formulacalc/FormulaFile.h"
+
+#include <functional>
+#include <map>
+
+class CFormulaBook
+{
+public:
+    CFormulaBook();
+
+    // The shipped formulas (install folder, formula\*.txt) and the user's own (user folder, formula.txt). False without any.
+    bool Load(std::string_view installFolder, std::string_view userFolder);
+
+    int GetCount(int kind) const; // the highest number and one
+    tag_INDEXINFO* GetFirst(int kind);
+    tag_INDEXINFO* Get(int kind, int number); // null when the number is free or its formula deleted
+    int Find(int kind, std::string_view code) const;
+    const formula::CFormula* GetCompiled(int kind, int number) const; // null when it did not compile
+    FormulaText GetText(int kind, int number) const;
+
+    const std::vector<std::string>& GetGroups(int kind) const { return m_groups[kind]; }
+
+    // The user's own formulas. Put adds one or replaces that of the same number, and writes the file; the answer is its
+    // number, or -1 when there is no room left, the code belongs to another one, or the file can't be written. A formula
+    // that does not compile is kept all the same, so that nobody loses what he wrote.
+    int Put(FormulaText formula);
+    bool Delete(int kind, int number);
+    static bool Check(const FormulaText& formula, formula::Error& error);
+
+    // Values of parameters that differ from the standard ones, for the next start.
+    bool SaveParameters() const;
+
+    // Titles like "MA5" follow the parameters' values.
+    void NameLines(int kind, int number, int slot);
+
+private:
+    static constexpr int FirstOwn = MaximumFormulas / 2; // shipped formulas are numbered below
+
+    struct Entry
+    {
+        std::string text;
+        std::string form; // as written; the record may have a made one
+        std::string groupName;
+        std::unique_ptr<formula::CFormula> compiled;
+    };
+
+    bool IsKnown(int kind, int number) const;
+    bool IsOwn(int kind, int number) const { return IsKnown(kind, number) && number >= FirstOwn; }
+    int FreeNumber(int kind) const;
+    void Place(FormulaText formula, bool isShipped);
+    void Compile(tag_INDEXINFO& info, Entry& entry);
+    int GroupOf(int kind, const std::string& name);
+    int KeepText(std::string_view text);
+    bool WriteTexts() const;
+    bool WriteOwn() const;
+    void LoadParameters();
+
+    std::vector<tag_INDEXINFO> m_records[FormulaKinds]; // never grow beyond what is reserved: others keep pointers
+    std::vector<Entry> m_entries[FormulaKinds];
+    std::vector<std::string> m_groups[FormulaKinds];
+    std::map<std::string, int, std::less<>> m_numbers[FormulaKinds]; // by code
+    std::vector<std::string> m_texts;                                 // that formulas draw
+    std::string m_userFolder;
+};

@@ -1,0 +1,207 @@
+#include "modules/formulacalc/FormulaFile.h"
+
+#include "platform/base/Text.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+
+struct Word
+{
+    std::string_view word;
+    std::uint32_t value;
+};
+constexpr Word kinds[] = {
+    { "indicator", IndicatorFormula }, { "condition", ConditionFormula }, { "system", SystemFormula }, { "colorbars", ColorBarFormula },
+};
+constexpr Word flags[] = {
+    { "main", OverPriceBars }, { "candles", WithCandles }, { "bars", WithBars }, { "closes", WithCloseLine }, { "pucu", DrawnAsPucu }, { "sar", DrawnAsSar },
+};
+
+constexpr std::string_view margin = "    ";
+constexpr size_t maximumFile = 8 * 1024 * 1024;
+
+float NumberAt(const std::vector<std::string_view>& parts, size_t at, float missing)
+{
+    const float value = at < parts.size() ? static_cast<float>(text::ToDouble(text::Trim(parts[at]))) : missing;
+    return std::isfinite(value) ? value : missing;
+}
+
+std::uint32_t ReadWords(std::string_view value, std::span<const Word> words)
+{
+    std::uint32_t result = 0;
+    for (std::string_view part : text::Split(value, ',')) {
+        for (const Word& word : words)
+            result |= text::EqualNoCase(text::Trim(part), word.word) ? word.value : 0;
+    }
+    return result;
+}
+
+void ReadParameter(std::string_view value, tag_INDEXINFO& info)
+{
+    const auto parts = text::Split(value, ',');
+    const std::string_view name = text::Cut(text::Trim(parts[0]), MaximumParameterName);
+    if (info.parameterCount == static_cast<int>(std::size(info.parameters)) || !IsFormulaCode(name))
+        return;
+    FormulaParameter& parameter = info.parameters[info.parameterCount++];
+    parameter.name = name;
+    parameter.standard = NumberAt(parts, 1, 0);
+    parameter.minimum = NumberAt(parts, 2, 0);
+    parameter.maximum = std::max(NumberAt(parts, 3, 1000), parameter.minimum);
+    parameter.step = std::max(NumberAt(parts, 4, 1), 0.0f);
+    parameter.standard = std::clamp(parameter.standard, parameter.minimum, parameter.maximum);
+    std::fill(std::begin(parameter.values), std::end(parameter.values), parameter.standard);
+}
+
+template <size_t Size> int ReadNumbers(std::string_view value, float (&numbers)[Size])
+{
+    const auto parts = text::Split(value, ',');
+    const int count = static_cast<int>(std::min(parts.size(), Size));
+    for (int i = 0; i < count; ++i)
+        numbers[i] = NumberAt(parts, static_cast<size_t>(i), 0);
+    return count;
+}
+
+void ReadValue(std::string_view key, std::string_view value, FormulaText& formula)
+{
+    tag_INDEXINFO& info = formula.info;
+    if (key == "number")
+        info.number = static_cast<std::int16_t>(std::clamp(text::ToInt(value), -1, MaximumFormulas));
+    else if (key == "kind")
+        info.kind = static_cast<std::uint8_t>(ReadWords(value, kinds));
+    else if (key == "name")
+        info.name = text::Cut(value, MaximumName);
+    else if (key == "group")
+        formula.groupName = text::Cut(value, 35);
+    else if (key == "flags")
+        info.flags = ReadWords(value, flags);
+    else if (key == "parameter")
+        ReadParameter(value, info);
+    else if (key == "references")
+        info.referenceCount = ReadNumbers(value, info.references);
+    else if (key == "axis")
+        info.hasAxisValues = ReadNumbers(value, info.axisValues) > 0;
+    else if (key == "deleted" && text::ToInt(value) != 0)
+        info.status |= DeletedFormula;
+}
+
+std::string* TextOf(std::string_view key, FormulaText& formula)
+{
+    return key == "formula" ? &formula.text : key == "form" ? &formula.info.formText : key == "usage" ? &formula.info.usageNote : nullptr;
+}
+
+void AppendText(std::string& file, std::string_view key, std::string_view value)
+{
+    if (value.empty())
+        return;
+    file += std::string(key) + "=\r\n";
+    for (std::string_view line : text::Split(value, '\n'))
+        file += std::string(margin) + std::string(text::TrimRight(line, "\r")) + "\r\n";
+}
+
+std::string WriteWords(std::uint32_t value, std::span<const Word> words)
+{
+    std::string result;
+    for (const Word& word : words) {
+        if (value & word.value)
+            result += (result.empty() ? "" : ",") + std::string(word.word);
+    }
+    return result;
+}
+
+std::string WriteNumbers(const float* numbers, int count)
+{
+    std::string result;
+    for (int i = 0; i < count; ++i)
+        result += (i ? "," : "") + text::Format("%g", static_cast<double>(numbers[i]));
+    return result;
+}
+
+std::string WriteFormula(const FormulaText& formula)
+{
+    const tag_INDEXINFO& info = formula.info;
+    std::string file = "[" + info.code + "]\r\n";
+    const auto line = [&file](std::string_view key, std::string_view value) {
+        if (!value.empty())
+            file += std::string(key) + "=" + std::string(value) + "\r\n";
+    };
+    line("number", std::to_string(info.number));
+    line("kind", kinds[std::min<int>(info.kind, FormulaKinds - 1)].word);
+    line("name", info.name);
+    line("group", formula.groupName);
+    line("flags", WriteWords(info.flags, flags));
+    line("deleted", info.IsDeleted() ? "1" : "");
+    for (int i = 0; i < info.parameterCount; ++i) {
+        const FormulaParameter& parameter = info.parameters[i];
+        const float numbers[] = { parameter.standard, parameter.minimum, parameter.maximum, parameter.step };
+        line("parameter", parameter.name + "," + WriteNumbers(numbers, 4));
+    }
+    line("references", WriteNumbers(info.references, info.referenceCount));
+    line("axis", info.hasAxisValues ? WriteNumbers(info.axisValues, 7) : "");
+    AppendText(file, "formula", formula.text);
+    AppendText(file, "form", info.formText);
+    AppendText(file, "usage", info.usageNote);
+    return file + "\r\n";
+}
+
+} // namespace
+
+bool IsFormulaCode(std::string_view code)
+{
+    for (size_t at = 0; at < code.size(); at += text::CharBytes(code, at)) {
+        const char c = code[at];
+        const bool isLetter = (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '-' || c == '_';
+        if (!isLetter && text::CharBytes(code, at) == 1)
+            return false;
+    }
+    return !code.empty();
+}
+
+std::vector<FormulaText> ReadFormulas(std::string_view bytes)
+{
+    constexpr std::string_view mark = "\xEF\xBB\xBF";
+    bytes = bytes.substr(0, maximumFile);
+    const std::string file = bytes.starts_with(mark) ? text::FromUtf8(bytes.substr(mark.size())) : std::string(bytes);
+
+    std::vector<FormulaText> formulas;
+    std::string* longText = nullptr;
+    for (std::string_view line : text::Split(file, '\n')) {
+        line = text::TrimRight(line, "\r");
+        if (longText && line.starts_with(margin)) {
+            if (longText->size() + line.size() < MaximumFormulaText)
+                (*longText += line.substr(margin.size())) += '\n';
+            continue;
+        }
+        if (line.starts_with('[')) {
+            formulas.emplace_back().info.code = text::Upper(line.substr(1, text::FindLast(line, ']') - 1));
+            longText = nullptr;
+            continue;
+        }
+        const size_t sign = text::Find(line, '=');
+        if (formulas.empty() || sign == std::string_view::npos)
+            continue;
+        const std::string key = text::Lower(text::Trim(line.substr(0, sign)));
+        longText = TextOf(key, formulas.back());
+        if (!longText)
+            ReadValue(key, text::Trim(line.substr(sign + 1)), formulas.back());
+    }
+
+    std::erase_if(formulas, [](const FormulaText& formula) {
+        return formula.info.number >= MaximumFormulas || formula.info.code.size() > MaximumCode || !IsFormulaCode(formula.info.code);
+    });
+    for (FormulaText& formula : formulas) {
+        for (std::string* text : { &formula.text, &formula.info.formText, &formula.info.usageNote })
+            *text = text::TrimRight(*text, "\r\n");
+    }
+    return formulas;
+}
+
+std::string WriteFormulas(const std::vector<FormulaText>& formulas)
+{
+    std::string file;
+    for (const FormulaText& formula : formulas)
+        file += WriteFormula(formula);
+    return file;
+}
