@@ -3,6 +3,7 @@
 // Requests that end in a list. For the protocol's own files.
 
 #include "data/quote/QuoteProtocol.h"
+#include "platform/base/Text.h"
 
 // As many items as fit into a request behind its head: nobody asks for more than a page.
 template <typename Item> std::span<const Item> Fitting(std::span<const Item> items, size_t headSize)

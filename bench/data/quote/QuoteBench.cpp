@@ -1,15 +1,13 @@
-// How much of the window thread's time the links take.
+// How much of the window thread's time the quote links take.
 
+#include "bench/Compare.h"
+#include "data/quote/ProtocolLists.h"
 #include "tests/data/quote/Session.h"
 
-#include <benchmark/benchmark.h>
 #include <zlib.h>
 
 namespace
 {
-
-using Clock = std::chrono::steady_clock;
-double Since(Clock::time_point start) { return std::chrono::duration<double>(Clock::now() - start).count(); }
 
 constexpr size_t PageRows = 80;
 
@@ -18,91 +16,76 @@ struct Page
 {
     Page() : session(market.host.MainPort())
     {
-        if (!session.Connect())
+        std::vector<wire::ListItem> items;
+        for (int i = 0; items.size() < PageRows; ++i)
+            items.push_back(ItemOf(g_stockTable->GetMarketCodeRecord(i & 1, i / 2)));
+        if (!session.Connect()
+            || !session.Ask([&] { return g_quoteProtocol->RequestQuotes(items); }, [&] { body.assign(g_replies[0].body, g_replies[0].Length()); }))
             std::abort();
-        for (int i = 0; i < 500 && items.size() < PageRows; ++i)
-            if (const auto* code = g_stockTable->GetMarketCodeRecord(i & 1, i / 2))
-            {
-                wire::ListItem item { code->market, {} };
-                std::memcpy(item.code, code->code, sizeof item.code);
-                items.push_back(item);
-            }
-        session.Ask([&] { return g_quoteProtocol->RequestQuotes(items); },
-            [&] { body.assign(g_replies[0].body, g_replies[0].Length()); });
         uLongf length = compressBound(body.size());
         packed.resize(length);
         compress(reinterpret_cast<Bytef*>(packed.data()), &length, reinterpret_cast<const Bytef*>(body.data()), body.size());
         packed.resize(length);
+        unpacked.resize(body.size());
     }
 
-    void Deliver()
+    void Inflate()
+    {
+        uLongf length = unpacked.size();
+        bench::Keep(uncompress(reinterpret_cast<Bytef*>(unpacked.data()), &length, reinterpret_cast<const Bytef*>(packed.data()), packed.size()));
+    }
+
+    void Decode()
     {
         std::memcpy(g_replies[0].body, body.data(), body.size());
         g_replies[0].header.unpackedLength = static_cast<std::uint16_t>(body.size());
         g_replies[0].isPlain = false;
+        if (g_quoteProtocol->DecodeQuotes(quotes) != static_cast<int>(PageRows))
+            std::abort();
     }
 
     CTestMarket market;
     CTestSession session;
-    std::vector<wire::ListItem> items;
-    std::string body;
-    std::string packed;
+    std::string body, packed, unpacked;
+    std::vector<DeliveredQuote> quotes = std::vector<DeliveredQuote>(PageRows);
 };
 
-Page& ThePage()
+// A request leaves inside the call that makes it. As many as may be out go at once; their replies are not measured.
+double NanosecondsToTheWire(CTestSession& session)
 {
-    static Page page;
-    return page;
-}
-
-// Decoding 80 quotes into the stock table takes less time than unpacking them.
-void DecodeAPage(benchmark::State& state)
-{
-    auto& page = ThePage();
-    std::string unpacked(page.body.size(), '\0');
-    std::vector<DeliveredQuote> quotes(PageRows);
-    double inflating = 0, decoding = 0;
-    int decoded = 0;
-    for (auto _ : state)
-    {
-        auto start = Clock::now();
-        uLongf length = unpacked.size();
-        uncompress(reinterpret_cast<Bytef*>(unpacked.data()), &length, reinterpret_cast<const Bytef*>(page.packed.data()), page.packed.size());
-        inflating += Since(start);
-        page.Deliver();
-        start = Clock::now();
-        decoded += g_quoteProtocol->DecodeQuotes(quotes);
-        decoding += Since(start);
-    }
-    state.counters["decode/inflate"] = decoding / inflating;
-    state.counters["core share at 100,000 quotes/s"] = decoding / decoded * 100000;
-}
-BENCHMARK(DecodeAPage);
-
-// A request leaves inside the call that makes it: compared with a bare send of as many bytes.
-void SendARequest(benchmark::State& state)
-{
-    auto& page = ThePage();
     const std::uint16_t type = wire::TypeSerials;
-    double sending = 0;
-    int sent = 0;
-    for (auto _ : state)
+    double best = 1e9;
+    for (int round = 0; round < 500; ++round)
     {
-        g_nRequestTag = 60;
-        const auto start = Clock::now();
-        const int result = page.session.Link(0).SendRequest(&type, sizeof type);
-        if (result == 0)
+        const auto before = session.framesReplied;
+        const auto start = std::chrono::steady_clock::now();
+        for (int i = 0; i < CRequestPacing::MostImmediate; ++i)
         {
-            sending += Since(start);
-            ++sent;
+            g_nRequestTag = 60;
+            g_nRequestId = 1;
+            if (session.Link(0).SendRequest(&type, sizeof type) != 0)
+                std::abort();
         }
-        else
-            page.session.windows.RunFor(1);
+        const std::chrono::duration<double, std::nano> taken = std::chrono::steady_clock::now() - start;
+        best = std::min(best, taken.count() / CRequestPacing::MostImmediate);
+        if (!session.windows.RunUntil([&] { return session.framesReplied == before + CRequestPacing::MostImmediate; }))
+            std::abort();
     }
-    state.counters["microseconds to the wire"] = sending / sent * 1e6;
+    return best;
 }
-BENCHMARK(SendARequest)->Iterations(20000);
 
 } // namespace
 
-BENCHMARK_MAIN();
+int main()
+{
+    constexpr double HalfACoreAt100000 = 5000; // nanoseconds for each quote
+    constexpr double MostToTheWire = 50000;
+    Page page;
+    const int failed = bench::CReport()
+                           .Compare("decoding 80 quotes, against inflating them", 1, [&] { page.Decode(); }, [&] { page.Inflate(); })
+                           .Below("80 pushed quotes into the stock table", PageRows * HalfACoreAt100000, [&] { page.Decode(); })
+                           .Result();
+    const double toTheWire = NanosecondsToTheWire(page.session);
+    std::printf("%-44s %12.1f ns (limit %g)\n", "a request to the wire", toTheWire, MostToTheWire);
+    return failed || toTheWire > MostToTheWire;
+}

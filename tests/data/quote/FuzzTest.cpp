@@ -39,8 +39,7 @@ std::vector<FuzzCase> Cases(CodeRecord* share, CodeRecord* future)
     for (int i = 0; i < 30; ++i)
         if (const auto* code = g_stockTable->GetMarketCodeRecord(i & 1, i))
             items.push_back(ItemOf(code));
-    if (future)
-        extItems.assign(3, ExtInstrumentOf(future));
+    extItems.assign(3, ExtInstrumentOf(future));
     const std::string_view code = text::Field(share->code);
     return {
         { "12", 0, [&p] { return p.RequestLogin("a", "b"); }, [&p] { p.DecodeLoginAccepted(); } },
@@ -164,8 +163,7 @@ TEST(DecoderFuzz, SurvivesWhateverAHostSends)
     auto* share = g_stockTable->FindCodeRecord("600000", Shanghai);
     ASSERT_TRUE(share);
     auto* future = g_stockTable->GetDsRecord(FirstExtendedIndex);
-    if (!future)
-        future = share;
+    ASSERT_TRUE(future);
 
     const char* const wanted = std::getenv("FUZZ_ROUNDS");
     const int rounds = wanted ? std::atoi(wanted) : 150;

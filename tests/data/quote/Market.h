@@ -3,6 +3,7 @@
 // The made-up market on both ends: files in the terminal's folders, and a quote host on this machine that trades it. The
 // host lives as long as the test program; its clock stands still.
 
+#include "data/store/DsMarkets.h"
 #include "quotehost/QuoteHost.h"
 #include "tests/MadeMarket.h"
 
@@ -31,7 +32,9 @@ public:
         g_HostOptions = {};
         g_UserRights = {};
         host.SetBehaviour({});
-        if (!isLoaded)
+        g_state.hasExtendedMarkets = true;
+        LoadDsTables();
+        if (!isLoaded || !g_stockTable->GetDsRecord(FirstExtendedIndex))
             std::abort();
     }
     ~CTestMarket() { host.SetBehaviour({}); }

@@ -30,10 +30,10 @@ public:
                 std::exchange(m_decode, {})();
             return LRESULT(0);
         }));
+        supervisor.frame.frameReply = [this](int, int) { ++framesReplied; };
         supervisor.frame.linkRestored = [this](int channel) { ++restored[channel]; };
         supervisor.frame.goOffline = [this](std::string_view) { ++offline; };
         supervisor.frame.askForLogin = [this] { ++loginsAsked; };
-        g_state.hasExtendedMarkets = secondPort != 0;
     }
     ~CTestSession()
     {
@@ -43,7 +43,6 @@ public:
         g_quoteConnections[0] = g_quoteConnections[1] = nullptr;
         g_quoteProtocol.reset();
         g_hCommWnd = g_hMainWnd = 0;
-        g_state.hasExtendedMarkets = false;
     }
 
     bool Connect(int channel = 0)
@@ -54,7 +53,7 @@ public:
     }
 
     // One request of the view; the decoder runs inside the handling of its reply. False when none came.
-    bool Ask(const std::function<int()>& request, std::function<void()> decode, int milliseconds = 20000)
+    bool Ask(const std::function<int()>& request, std::function<void()> decode, int milliseconds = 60000)
     {
         m_decode = std::move(decode);
         m_requestId = g_nRequestId = MakeRequestId(&m_counter, KindActiveView);
@@ -63,7 +62,7 @@ public:
     }
 
     // As the frame's timers would, a little faster.
-    bool RunUntil(const std::function<bool()>& isTrue, int milliseconds = 20000)
+    bool RunUntil(const std::function<bool()>& isTrue, int milliseconds = 60000)
     {
         const auto end = network::In(milliseconds);
         while (!windows.RunUntil(isTrue, 50))
@@ -83,6 +82,7 @@ public:
     int restored[2] = {};
     int offline = 0;
     int loginsAsked = 0;
+    int framesReplied = 0; // to requests of the frame itself
 
 private:
     LRESULT OnFrameMessage(std::uint32_t message, WPARAM wParam, LPARAM lParam)

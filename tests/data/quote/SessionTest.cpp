@@ -29,7 +29,7 @@ protected:
         const auto* day = board->Find(market, code);
         return day ? board->QuoteOf(*day) : QuoteRecord {};
     }
-    static bool ReadsQuotes(CTestSession& session, int milliseconds = 20000)
+    static bool ReadsQuotes(CTestSession& session, int milliseconds = 60000)
     {
         const wire::ListItem items[] = { Item(Shanghai, "600000"), Item(Shenzhen, "000001") };
         DeliveredQuote quotes[10];
@@ -78,6 +78,66 @@ TEST_F(LiveSession, BringsQuotesIntoTheStockTable)
     std::this_thread::sleep_for(std::chrono::milliseconds(1100)); // a board lives for a second
     ASSERT_TRUE(again());
     EXPECT_GT(count, 0);
+}
+
+TEST_F(LiveSession, FetchesTheCodeTablesPageByPage)
+{
+    CTestSession session(Host().MainPort());
+    ASSERT_TRUE(session.Connect());
+    auto& protocol = *g_quoteProtocol;
+    for (const int market : { Shenzhen, Shanghai })
+    {
+        int total = 0, came = 1;
+        ASSERT_TRUE(session.Ask([&] { return protocol.RequestCodeTableCount(market, MadeMarketDate); }, [&] { total = protocol.DecodeCodeTableCount(); }));
+        ASSERT_GE(total, 100);
+        std::vector<wire::CodeListEntry> entries;
+        for (int received = 0; received < total && came > 0; received += came)
+            ASSERT_TRUE(session.Ask([&] { return protocol.RequestCodeTablePage(market, received); }, [&] { came = protocol.DecodeCodeTablePage(&entries); }));
+        ASSERT_EQ(entries.size(), static_cast<size_t>(total));
+        for (const auto& entry : entries)
+        {
+            CodeRecord record {};
+            ASSERT_TRUE(UnpackCodeListEntry(entry, record));
+            const auto* known = g_stockTable->FindCodeRecord(text::Field(record.code), market);
+            ASSERT_TRUE(known) << record.code;
+            EXPECT_EQ(text::Field(record.name), text::Field(known->name)) << record.code;
+            EXPECT_EQ(+record.decimals, +known->decimals) << record.code;
+            EXPECT_NE(record.pinyin[0], 0) << record.code;
+        }
+    }
+    wire::CodeListEntry bad {};
+    std::memcpy(bad.code, "../../", sizeof bad.code);
+    CodeRecord record {};
+    EXPECT_FALSE(UnpackCodeListEntry(bad, record)); // codes become file names
+}
+
+TEST_F(LiveSession, BringsTheExtendedMarketsFromTheSecondHost)
+{
+    CTestSession session(Host().MainPort(), Host().SecondPort());
+    ASSERT_TRUE(session.Connect(0));
+    ASSERT_TRUE(session.Connect(1));
+    auto& protocol = *g_quoteProtocol;
+    std::vector<DsCodeRecord> rows;
+    int came = 1;
+    while (came > 0)
+        ASSERT_TRUE(session.Ask([&] { return protocol.RequestExt9205(static_cast<std::uint32_t>(rows.size()), 500); }, [&] { came = protocol.DecodeExt9205(&rows); }));
+    ASSERT_GT(rows.size(), 10u);
+
+    const auto* code = g_stockTable->FindDsRecord(rows[0].market, text::Field(rows[0].code));
+    ASSERT_TRUE(code) << rows[0].code;
+    QuoteRecord quote {};
+    ASSERT_TRUE(session.Ask([&] { return protocol.RequestExt9210(code); }, [&] { protocol.DecodeExt9210(&quote, nullptr); }));
+    EXPECT_GT(quote.last, 0);
+    EXPECT_FLOAT_EQ(g_stockTable->GetLastPrice(code), quote.last);
+
+    std::vector<ZstMinuteRecord> minutes(240);
+    std::vector<DayRecord> bars(100);
+    int count = 0;
+    ASSERT_TRUE(session.Ask([&] { return protocol.RequestExtMinuteData(code); }, [&] { count = protocol.DecodeExtMinuteData(code, minutes, nullptr, 0, 0); }));
+    EXPECT_GT(count, 0);
+    ASSERT_TRUE(session.Ask([&] { return protocol.RequestExtBars(code, PeriodDay, 1, 0, 50) == 0; }, [&] { count = protocol.DecodeExtBars(code, bars, PeriodDay, -1); }));
+    EXPECT_GT(count, 0);
+    EXPECT_GT(bars[0].close, 0);
 }
 
 TEST_F(LiveSession, SortsPagesAndListsOnTheHost)

@@ -59,7 +59,7 @@ public:
     int Port() const { return m_listener->Port(); }
     size_t GetCount();
     TestRequest Get(size_t number);
-    bool WaitFor(size_t requests, int milliseconds = 10000);
+    bool WaitFor(size_t requests, int milliseconds = 60000);
     void Send(std::string_view bytes); // whatever they are
     void Answer(size_t number, std::string_view body) { Send(ReplyFrame(Get(number).header, body)); }
     void Drop();

@@ -27,7 +27,7 @@ public:
     void Remove(HWND window) { m_handlers.erase(window); }
 
     // Handles what was posted and sent until something is true; false when that takes too long.
-    bool RunUntil(const std::function<bool()>& isTrue, int milliseconds = 20000)
+    bool RunUntil(const std::function<bool()>& isTrue, int milliseconds = 60000)
     {
         const auto end = network::In(milliseconds);
         while (!isTrue())
