@@ -1,4 +1,4 @@
-// Menus of each kind, and messages.
+// Menus of each kind, messages and the dialogs that every program has.
 
 #include "platform/ui/Gallery.h"
 #include "platform/ui/Ui.h"
@@ -53,7 +53,13 @@ template <unsigned Kind> void ShowMessage(CWnd& owner)
     owner.MessageBox("行情连接被断开,下载失败,请重新连接行情主站后进行下载!\r\n\r\n现在就连接吗?", "提示", Kind);
 }
 
-constexpr char Menus[] = "菜单", Messages[] = "消息框";
+template <typename Dialog, auto... Start> void ShowDialog(CWnd&)
+{
+    Dialog dialog(Start...);
+    dialog.DoModal();
+}
+
+constexpr char Menus[] = "菜单", Messages[] = "消息框", Common[] = "公共对话框";
 const GalleryPage pages[] = {
     GalleryPage::Popup(Menus, "各种菜单项", { 300, 380 }, ShowKinds),
     GalleryPage::Popup(Menus, "分栏", { 360, 340 }, ShowColumns),
@@ -61,6 +67,11 @@ const GalleryPage pages[] = {
     GalleryPage::Popup(Messages, "询问", { 40, 40 }, ShowMessage<MB_YESNO | MB_ICONQUESTION>),
     GalleryPage::Popup(Messages, "警告", { 40, 40 }, ShowMessage<MB_OKCANCEL | MB_ICONWARNING>),
     GalleryPage::Popup(Messages, "错误", { 40, 40 }, ShowMessage<MB_OK | MB_ICONERROR>),
+    GalleryPage::Popup(Common, "打开文件", { 40, 40 }, ShowDialog<CFileDialog, true>),
+    GalleryPage::Popup(Common, "选择文件夹", { 40, 40 }, [](CWnd& owner) { BrowseForFolder(&owner, "请选择数据文件夹:"); }),
+    GalleryPage::Popup(Common, "颜色", { 40, 40 }, ShowDialog<CColorDialog, RGB(0x4C, 0x9D, 0xF0)>),
+    GalleryPage::Popup(Common, "字体", { 40, 40 }, ShowDialog<CFontDialog>),
+    GalleryPage::Popup(Common, "打印", { 40, 40 }, ShowDialog<CPrintDialog>),
 };
 
 } // namespace
