@@ -1,0 +1,5 @@
+#include "data/pages/ChartStates.h"
+
+ChartStates g_charts;
+KlineCursor KlineCursorShare;
+ArbitrageChoice g_arbitrage;

@@ -1,0 +1,99 @@
+#pragma once
+
+// What all charts of the program have in common for the time it runs: set by commands and pages, read by charts, panels and
+// the shell. What is kept over a run stands in UserSettings.h, the adjustment for ex-rights in g_state.adjustment.
+
+#include "data/store/HistoryRecords.h"
+#include "data/store/Records.h"
+
+#include <array>
+#include <string>
+#include <vector>
+
+enum IntradayAxis { OrdinaryAxis, LimitAxis, FullAxis }; // 2: the day's range fills the chart
+
+// Drawn for the main instrument, in the order of their commands.
+enum KlineDrawing { CandleDrawing, BarDrawing, CloseDrawing, CloseStepDrawing, TowerDrawing };
+
+enum AutoOverlay { OverlayMarketIndex = 1, OverlayUnderlying = 2, OverlayIndustryIndex = 4 };
+
+struct MultiDay
+{
+    bool isOn = false;
+    int days = 1; // before the current one
+};
+
+// Which indicators a chart of a group of instruments begins with.
+struct IndicatorGroup
+{
+    std::array<std::string, 12> paneNames { "MA", "VOL", "MACD" };
+    int paneCount = 3;
+    std::string tradeSystem;
+    std::string colorKlines;
+    std::vector<std::string> extra;
+};
+
+struct ChartStates
+{
+    // Intraday
+    int intradayAxis = OrdinaryAxis;
+    bool isIntradayFlipped = false;
+    bool isCentredOnOpen = false;
+    MultiDay today, past;      // of charts of the current and of a past day
+    bool isLightning = false;  // pages show the chart of single trades
+    std::string mainIndicator, paneIndicator, otherPaneIndicator; // last chosen
+    bool hasMainIndicator = false;
+    struct Link
+    {
+        std::string name, address;
+    };
+    std::vector<Link> links;   // buttons of the chart, at most 20
+
+    // K-line
+    bool isKlineFlipped = false;
+    bool isBackwardFromDate = false; // the adjustment from a fixed date
+    int klineAxis = 0;         // 0-5: ordinary, equal ratio, equal parts, percent, logarithm, golden section
+    int klineDrawing = CandleDrawing;
+    int klineStyle = 0;        // 0 ordinary, 1 rises and falls, 2 crosses and circles
+    int barCount = 130;        // shown
+    std::vector<std::vector<float>> paneShares;
+    std::array<IndicatorGroup, 12> indicators;
+
+    // Both
+    int autoOverlays = 0;      // AutoOverlay
+    bool isCursorLocked = false; // lists beside the chart don't follow its cursor
+    int gridOrders = 0;        // orders placed by one click on a price; 0: none
+    bool isEngineDialogOpen = false;
+};
+extern ChartStates g_charts;
+
+// Where the cursor of the K-line chart stands, for the distribution of costs beside it.
+struct KlineCursor
+{
+    const CodeRecord* code = nullptr;
+    const DayRecord* bars = nullptr; // the chart's own; null when it is gone
+    int barCount = 0;
+    int period = PeriodDay;
+    int bar = 0;
+    int cursorY = 0, closeY = 0, bottomY = 0, topY = 0; // in the page
+    float cursorValue = 0;
+    double high = 0, low = 0; // of the prices shown
+};
+extern KlineCursor KlineCursorShare;
+
+// Instruments whose spread may be traded.
+struct ArbitrageLeg
+{
+    int order = 0;
+    int market = 0;
+    std::string code; // "N/A" when the stock table doesn't know it
+    int ratio = 1;
+    bool isIndex = false; // the CSI 300, added by itself
+};
+struct ArbitrageChoice
+{
+    bool isConfigured = false;
+    std::vector<ArbitrageLeg> legs; // as the user set them
+    int unitsPerOrder = 1;
+};
+extern ArbitrageChoice g_arbitrage;

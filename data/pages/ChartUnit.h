@@ -1,0 +1,34 @@
+#pragma once
+
+// What pages ask of charts and lists beside unit messages. A unit that can do some of it derives from this as well:
+//
+//     class CFxtUnit : public CUnit, public ChartUnit
+
+#include "data/store/Records.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+class ChartUnit
+{
+public:
+    virtual ~ChartUnit() = default;
+
+    virtual std::vector<const CodeRecord*> GetOverlays() const { return {}; } // they are refreshed with the page's instrument
+    virtual bool IsLoading() const { return false; }                          // bars are under way
+
+    // Lines drawn by the user: the commands 4105 to 4151, and the one whose tool is armed.
+    virtual void OnDrawLineCommand(int) {}
+    virtual int GetDrawTool() const { return 0; }
+    virtual bool AreLinesShown() const { return true; }
+
+    virtual void SetYAxisMode(int) {}  // 0 both sides, 1 right, 2 left, 3 none
+    virtual void SetKlineStyle(int) {} // 0 to 2, see ChartStates.h
+    virtual void SetPanMode(bool) {}   // the mouse moves the picture
+    virtual bool GetPanMode() const { return false; }
+    virtual bool HasSignalSeries() const { return false; }
+
+    virtual bool ExportText(std::string_view, int) { return false; } // path and ExportChoice::Format; false: nothing was written
+    virtual bool StartTextExport(std::string_view) { return false; } // the file is written once the host has sent all of it
+};

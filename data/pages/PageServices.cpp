@@ -1,0 +1,91 @@
+#include "data/pages/PageServices.h"
+
+#include "data/pages/ViewList.h"
+#include "data/quote/LinkWindows.h"
+#include "platform/base/Text.h"
+
+PageServices g_pageServices;
+ShellCode ShellCurrentCode;
+PageHandOver g_handOver;
+
+bool IsCodePageKind(const GridRowList& list)
+{
+    // Columns whose figures belong to instruments; the others come from elsewhere and are sorted in the grid itself.
+    const int column = list.sortColumn;
+    const bool byHost = (column < 50 && column != 13 && column != 40) || (column >= 89 && column <= 99) || (column >= 107 && column <= 109)
+        || (column >= 167 && column <= 174) || (column >= 204 && column <= 272);
+    return list.isValid && byHost && !(list.category == -1 || (list.category >= 15 && list.category <= 32));
+}
+
+void ExecuteFunction(int kind, int number)
+{
+    if (g_pageServices.executeFunction)
+        g_pageServices.executeFunction(kind, number);
+}
+
+CView* ActivateViewByName(std::string_view name) { return g_pageServices.activateViewByName ? g_pageServices.activateViewByName(name) : nullptr; }
+CView* OpenViewByName(std::string_view name) { return g_pageServices.openViewByName ? g_pageServices.openViewByName(name) : nullptr; }
+
+void CloseViewByName(std::string_view name)
+{
+    if (g_pageServices.closeViewByName)
+        g_pageServices.closeViewByName(name);
+}
+
+void NotifyViewActivate(std::string_view name, std::string_view shortName, std::string_view code)
+{
+    if (g_pageServices.notifyViewActivate)
+        g_pageServices.notifyViewActivate(name, shortName, code);
+}
+
+static void ShowInFront(const CodeRecord* code)
+{
+    auto* view = IsActiveViewValid() ? dynamic_cast<InstrumentView*>(g_viewList.ActiveView()) : nullptr;
+    if (view && g_stockTable)
+        view->ShowInstrument(g_stockTable->GetGlobalIndex(code));
+}
+
+void OpenCodeInComView(const CodeRecord* code, const BrowseList* list, bool inAnotherPage)
+{
+    if (!code)
+        return;
+    if (g_pageServices.openCodeInComView)
+        g_pageServices.openCodeInComView(code, list, inAnotherPage);
+    else
+        ShowInFront(code);
+}
+
+void OpenCodeInCurrentComView(const CodeRecord* code)
+{
+    if (!code)
+        return;
+    if (g_pageServices.openCodeInCurrentComView)
+        g_pageServices.openCodeInCurrentComView(code);
+    else
+        ShowInFront(code);
+}
+
+void SwitchComView(const CodeRecord* code, const BrowseList* list, bool byEnter)
+{
+    if (!code)
+        return;
+    if (g_pageServices.switchComView)
+        g_pageServices.switchComView(code, list, byEnter);
+    else
+        ShowInFront(code);
+}
+
+bool AskExport(CWnd* owner, std::string_view name, ExportChoice& choice, bool hasRows)
+{
+    if (g_pageServices.askExport)
+        return g_pageServices.askExport(owner, name, choice, hasRows);
+    CFileDialog dialog(false, "txt", name, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, "文本文件(*.TXT)|*.TXT|Excel文件(*.XLS)|*.XLS|PNG图象文件(*.PNG)|*.PNG||", owner);
+    if (dialog.DoModal() != IDOK)
+        return false;
+    choice.path = dialog.GetPathName();
+    choice.format = static_cast<ExportChoice::Format>(std::clamp(dialog.GetFilterIndex() - 1, 0, 2));
+    return true;
+}
+
+LRESULT SendToFrame(unsigned message, WPARAM wParam, LPARAM lParam) { return ::SendMessage(g_hMainWnd, message, wParam, lParam); }
+void PostToFrame(unsigned message, WPARAM wParam, LPARAM lParam) { ::PostMessage(g_hMainWnd, message, wParam, lParam); }

@@ -1,0 +1,94 @@
+#pragma once
+
+// What pages, grids, panels and charts need of the shell above them. The shell hands the functions in at start-up; until
+// then, and in tests, each does what its comment says. Commands and messages to the main frame go through SendToFrame and
+// PostToFrame.
+
+#include "data/pages/RowList.h"
+#include "data/store/Records.h"
+#include "platform/ui/View.h"
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Kinds of functions that the keyboard, menus and links name by number.
+enum FunctionKind { PageSwitch = 0, GridFunction = 1, PageFunction = 2, TextFunction = 3, NewsFunction = 4, ReportFunction = 5, CustomLayout = 6, SystemLayout = 7, CustomCommand = 8 };
+
+struct ExportChoice
+{
+    enum Format { Text, Sheet, Picture };
+    Format format = Text;
+    std::string path;
+    bool allRows = false; // offered only where there are rows
+};
+
+struct PageServices
+{
+    // Default: nothing, null.
+    std::function<void(int kind, int number)> executeFunction;
+    std::function<CView*(std::string_view name)> activateViewByName; // the open one, else a new one: "Grid", "Com", "Com2", "Txt"
+    std::function<CView*(std::string_view name)> openViewByName;     // always a new one
+    std::function<void(std::string_view name)> closeViewByName;
+    std::function<void(std::string_view name, std::string_view shortName, std::string_view code)> notifyViewActivate;
+
+    // An instrument in the page with its chart, which then steps through the list. Default: the page in front shows it.
+    std::function<void(const CodeRecord* code, const BrowseList* list, bool inAnotherPage)> openCodeInComView;
+    std::function<void(const CodeRecord* code)> openCodeInCurrentComView;
+    std::function<void(const CodeRecord* code, const BrowseList* list, bool byEnter)> switchComView;
+    std::function<void()> back; // Esc. Default: nothing
+
+    // The keyboard wizard with this character in it; true when it took it. Default: false.
+    std::function<bool(const MSG& typed, CWnd* window, bool& isOpen)> openKeyGuyOnChar;
+
+    // Dialogs of other rooms. Default: none is chosen; exports ask for a file.
+    std::function<int(CWnd* owner)> chooseInstrument; // global index, -1
+    std::function<bool(CWnd* owner, std::string_view name, ExportChoice& choice, bool hasRows)> askExport;
+    std::function<bool(CWnd* owner)> chooseAdjustDate; // of the adjustment from a fixed date; false: cancelled
+    std::function<void(CWnd* page)> runReplay;        // of the intraday chart; returns when it was closed
+    std::function<void(CWnd* owner)> manageTemplates; // of indicators
+    std::function<void(std::string_view link)> openLink;
+};
+extern PageServices g_pageServices;
+
+void ExecuteFunction(int kind, int number);
+CView* ActivateViewByName(std::string_view name);
+CView* OpenViewByName(std::string_view name);
+void CloseViewByName(std::string_view name);
+void NotifyViewActivate(std::string_view name, std::string_view shortName, std::string_view code);
+void OpenCodeInComView(const CodeRecord* code, const BrowseList* list = nullptr, bool inAnotherPage = false);
+void OpenCodeInCurrentComView(const CodeRecord* code);
+void SwitchComView(const CodeRecord* code, const BrowseList* list = nullptr, bool byEnter = false);
+bool AskExport(CWnd* owner, std::string_view name, ExportChoice& choice, bool hasRows = false); // false: cancelled
+
+LRESULT SendToFrame(unsigned message, WPARAM wParam = 0, LPARAM lParam = 0);
+void PostToFrame(unsigned message, WPARAM wParam = 0, LPARAM lParam = 0);
+inline void PostFrameCommand(int id) { PostToFrame(WM_COMMAND, static_cast<WPARAM>(id)); }
+
+enum FrameMessage : unsigned
+{
+    WM_REFRESH_VIEWS = 4054,
+    WM_PUSH_DONE = 4066,
+    WM_SELECT_TOOLBAR = 5137,    // 1 intraday, 2 K-line, 3 many instruments, 4 the others
+    WM_SHOW_OWNER_BLOCKS = 6040, // wParam: global index
+    WM_PAGE_RELOAD = 6161,       // to pages: quotes of a new login
+    WM_PAGE_PREPARE_PRINT = 2238, // to pages: colours or what is being painted on are others
+};
+
+// What the shell hands over to the pages that it opens.
+struct ShellCode
+{
+    std::string code = "601398";
+    int market = 1;
+};
+extern ShellCode ShellCurrentCode; // the instrument that a page with a chart opens next
+
+struct PageHandOver
+{
+    int comFunction = 0;            // read and cleared by the page that opens next
+    bool isDailyReport = false;     // the next list of trades is the daily report; once
+    bool resetGridOnActivate = true; // a quote grid that comes to the front shows its list from the start
+    IndexList stepping;             // what the page with a chart steps through next
+};
+extern PageHandOver g_handOver;

@@ -1,0 +1,199 @@
+#include "data/pages/PriceText.h"
+
+#include "data/controls/GdiKit.h"
+#include "data/store/DsMarkets.h"
+#include "data/store/Instruments.h"
+#include "data/store/NumberText.h"
+#include "data/store/TradingTime.h"
+#include "data/store/UserSettings.h"
+
+#include <cmath>
+
+TradeAbilities g_tradeAbilities;
+
+static COLORREF ColorAgainst(double difference, double tolerance, int rise, int fall, int level)
+{
+    return g_scheme[difference > tolerance ? rise : difference < -tolerance ? fall : level];
+}
+
+COLORREF GetPriceColor(double value, double reference) { return ColorAgainst(value - reference, 0.0003, SchemeRise, SchemeFall, SchemeLevel); }
+COLORREF GetUpDownColor(double value, double reference) { return ColorAgainst(value - reference, 0.0001, SchemeGridRise, SchemeGridFall, SchemeGridLevel); }
+COLORREF GetRatioColor(double value) { return g_scheme[value > 1.001 ? SchemeRise : value >= 0.999 ? SchemeLevel : SchemeFall]; }
+
+bool IsHighlightVolume(double volume, const CodeRecord* code)
+{
+    if (!code || code->market > Shanghai)
+        return false;
+    const int kind = GetCodeKind(code->market, code->code);
+    const bool isEquity = IsAShareKind(kind) || kind == KindSzBShare || kind == KindShBShare;
+    const bool countsUnits = kind == KindSzBond2 && code->lotSize >= 1;
+    if (!isEquity && !countsUnits)
+        return false;
+    return volume >= g_settings.highlightVolume * (countsUnits ? 100.0 : 1.0);
+}
+
+// ---- Rows of labelled values
+
+namespace
+{
+
+constexpr int margin = 3;
+constexpr int narrowColumn = 73;
+
+struct ValueText
+{
+    std::string text;
+    COLORREF color;
+};
+
+ValueText FormatField(const QuoteFieldRow& row, const QuoteFieldPlace& place)
+{
+    const COLORREF plain = g_scheme[SchemeText];
+    const COLORREF volume = g_scheme[SchemeVolume];
+    if (row.integer == DashesToDraw)
+        return { "--  ", plain };
+    const double number = row.number;
+    const auto count = [&row] { return FormatVolume(static_cast<unsigned>(row.integer)); };
+    switch (row.type) {
+    case QuoteField::Price: return { FloatToPriceStr(number, place.decimals), GetPriceColor(number, place.reference) };
+    case QuoteField::PriceAndCount: {
+        std::string text = FloatToPriceStr(number, place.decimals);
+        if (row.integer > 0)
+            text += "(" + std::to_string(row.integer) + ")";
+        return { std::move(text), GetPriceColor(number, place.reference) };
+    }
+    case QuoteField::Change: return { FloatToPriceStr(number, place.decimals), GetPriceColor(number, 0) };
+    case QuoteField::Percent: return { FloatToPriceStr(number, 2) + "%", GetPriceColor(number, 0) };
+    case QuoteField::Volume: return { count(), volume };
+    case QuoteField::BoughtVolume: return { count(), g_scheme[SchemeRise] };
+    case QuoteField::SoldVolume: return { count(), g_scheme[SchemeFall] };
+    case QuoteField::Integer: return { std::to_string(row.integer), volume };
+    case QuoteField::Number: return { FloatToPriceStr(number, place.decimals), volume };
+    case QuoteField::PlainPercent: return { FloatToPriceStr(number, 2) + "%", volume };
+    case QuoteField::Count: return { FormatIntUnit(row.integer), volume };
+    case QuoteField::Amount: return { FormatAmount(number), volume };
+    case QuoteField::DimAmount: return { FormatAmount(number), plain };
+    case QuoteField::Date: return { FormatDateSep(row.integer, '-'), plain };
+    case QuoteField::Money: return { FormatMoney(number), volume };
+    case QuoteField::Wan: return { FormatWanValue(row.integer), volume };
+    case QuoteField::Ratio: return { FloatToPriceStr(number, 2), GetRatioColor(number) };
+    case QuoteField::NumberText: return { row.text, volume };
+    case QuoteField::Text:
+    case QuoteField::WrappedText: return { row.text, plain };
+    case QuoteField::Separator:
+    case QuoteField::Label: break;
+    }
+    return {};
+}
+
+bool HasValue(const QuoteFieldRow& row)
+{
+    return row.integer != NothingToDraw && std::isfinite(row.number) && row.type != QuoteField::Label;
+}
+
+} // namespace
+
+int DrawQuoteFieldRows(CDC* dc, const QuoteFieldPlace& place, std::span<const QuoteFieldRow> rows)
+{
+    const CFont* before = g_GdiKit.SelectFont(dc, PanelFont);
+    const int saved = dc->SetBkMode(TRANSPARENT);
+    int y = place.top;
+    bool isAfterLabel = false; // a label alone: the value behind it has the whole row
+    for (size_t position = 0; position < rows.size(); ++position) {
+        const QuoteFieldRow& row = rows[position];
+        if (row.type == QuoteField::Separator) {
+            if (y + place.separatorStep <= place.bottom)
+                dc->FillSolidRect(0, y + place.separatorStep / 2, place.width, 1, g_scheme[SchemeAxes]);
+            y += place.separatorStep;
+            continue;
+        }
+        if (y + place.rowStep > place.bottom)
+            break;
+
+        const int half = place.width / 2;
+        const bool isWhole = row.isRight && isAfterLabel && row.label.empty();
+        const int left = row.isRight && !isWhole ? half + margin : margin;
+        const int right = row.isRight || place.isNarrow ? place.width - margin : half - margin;
+        int labelWidth = 0;
+        if (!row.label.empty())
+            labelWidth = g_GdiKit.TextOutFormatted(dc, left, y, g_scheme[SchemeAxisText], "%s", row.label.c_str()).cx;
+        if (HasValue(row)) {
+            const ValueText value = FormatField(row, place);
+            const int from = place.isNarrow || isWhole ? std::max(narrowColumn, left + labelWidth) : left + labelWidth + 2;
+            if (row.type == QuoteField::WrappedText) {
+                const CRect room(from, y, right, place.bottom);
+                y += std::max(0, static_cast<int>(g_GdiKit.DrawTextWrapped(dc, room, value.color, value.text).cy) - place.rowStep + 4);
+            } else {
+                g_GdiKit.TextOutFormattedRight(dc, from, y, value.color, right - from, "%s", value.text.c_str());
+            }
+        }
+        isAfterLabel = row.type == QuoteField::Label && !row.isRight;
+        if (row.isRight || place.isNarrow)
+            y += place.rowStep;
+    }
+    dc->SetBkMode(saved);
+    g_GdiKit.RestoreFont(dc, before);
+    return y;
+}
+
+// ---- Menus
+
+namespace
+{
+
+// Orders by menu, from the bottom up. The id of a level is that of its list plus the level.
+struct OrderItem
+{
+    int firstId;
+    const char* text;
+    bool needsCredit = false;
+};
+constexpr OrderItem askItems[] = {
+    { 5312, "普通卖出\t223" }, { 5291, "普通买入\t221" }, { 5212, "闪电融券卖出\t233", true }, { 5191, "闪电融资买入\t211", true }, { 5112, "闪电卖出\t23" }, { 5091, "闪电买入\t21" },
+};
+constexpr OrderItem bidItems[] = {
+    { 5302, "普通卖出\t223" }, { 5281, "普通买入\t221" }, { 5202, "闪电融券卖出\t233", true }, { 5181, "闪电融资买入\t211", true }, { 5102, "闪电卖出\t23" }, { 5081, "闪电买入\t21" },
+};
+constexpr OrderItem lastItems[] = {
+    { 5301, "普通卖出\t223" }, { 5280, "普通买入\t221" }, { 5324, "一键全撤\t24" }, { 5101, "闪电卖出\t23" }, { 5080, "闪电买入\t21" },
+};
+
+void InsertOrders(CMenu& menu, std::span<const OrderItem> items, int level, bool withCredit)
+{
+    for (const OrderItem& item : items) {
+        if (!item.needsCredit || withCredit)
+            menu.InsertMenu(0, MF_BYPOSITION, item.firstId + level, item.text);
+    }
+}
+
+} // namespace
+
+void AddTradeMenuItems(CMenu& menu, int askLevel, int bidLevel, int lastPrice, bool isExtended, bool withGeneral)
+{
+    const bool withCredit = g_tradeAbilities.hasCredit && !isExtended;
+    if (withGeneral) {
+        menu.InsertMenu(0, MF_BYPOSITION, 5350, "设置预警委托");
+        if (g_tradeAbilities.hasInformation)
+            menu.InsertMenu(0, MF_BYPOSITION, 5402, "相关资讯");
+    }
+    if (!g_tradeAbilities.canTrade)
+        return;
+    if (withGeneral)
+        menu.InsertMenu(0, MF_BYPOSITION, 5322, "撤单查询\t22");
+    if (askLevel >= 0)
+        InsertOrders(menu, askItems, askLevel, withCredit);
+    if (bidLevel >= 0)
+        InsertOrders(menu, bidItems, bidLevel, withCredit);
+    if (lastPrice >= 0)
+        InsertOrders(menu, lastItems, 0, withCredit);
+}
+
+void AppendMarketMenuItems(CMenu& menu, MarketMenu kind)
+{
+    constexpr int firstList = 9300;
+    constexpr int firstRanking = 3050;
+    for (int place = 0; place < static_cast<int>(g_dsMarkets.size()); ++place) {
+        const int market = g_dsMarkets[static_cast<size_t>(place)].market;
+        menu.AppendMenu(MF_STRING, kind == MarketMenu::Lists ? firstList + market : firstRanking + place, GetDsMarketNameByPosition(place));
+    }
+}

@@ -1,0 +1,464 @@
+#include "data/pages/UnitView.h"
+
+#include "data/controls/GdiKit.h"
+#include "data/controls/HoverTipList.h"
+#include "data/pages/ChartStates.h"
+#include "data/pages/ChartUnit.h"
+#include "data/pages/PageServices.h"
+#include "data/pages/UnitPaint.h"
+#include "data/store/GlobalState.h"
+#include "data/store/Instruments.h"
+#include "data/store/LinkRules.h"
+#include "data/store/LinkState.h"
+#include "data/store/ShellServices.h"
+#include "data/store/UserSettings.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr std::uint16_t pushTag = 41;
+
+bool IsChart(int type) { return type == ZST_UNIT || type == FXT_UNIT; }
+
+} // namespace
+
+CUnitView::CUnitView(bool isCustomPage)
+    : RightsMode(g_state.adjustment.mode), IsCustomPage(isCustomPage), WindowKind(isCustomPage ? KindComView2 : KindComView)
+{
+}
+
+CUnitView::~CUnitView()
+{
+    // Pages that go without their window being destroyed first are no more in the list either.
+    g_viewList.RemoveView(this);
+    DeleteAllUnits();
+}
+
+// ---- Units
+
+CUnit* CUnitView::GetFocusUnit() const { return FocusSlot >= 0 && FocusSlot < UnitSlotCount && !UnitHidden[FocusSlot] ? GetUnit(FocusSlot) : nullptr; }
+
+CUnit* CUnitView::GetFocusUnitOfType(int type) const
+{
+    CUnit* unit = GetFocusUnit();
+    return unit && UnitTypes[FocusSlot] == type ? unit : nullptr;
+}
+
+void CUnitView::SetUnit(int slot, std::unique_ptr<CUnit> unit)
+{
+    if (slot < 0 || slot >= UnitSlotCount)
+        return;
+    Units.units[slot] = unit.get();
+    m_units[slot] = std::move(unit);
+    Units.count = std::max<std::int16_t>(Units.count, slot + 1);
+}
+
+void CUnitView::DeleteAllUnits()
+{
+    std::fill(std::begin(Units.units), std::end(Units.units), nullptr);
+    Units.count = 0;
+    for (auto& unit : m_units)
+        unit.reset();
+    UnitTypes.fill(0);
+    UnitStyles.fill(0);
+    UnitRects.fill({});
+    UnitHidden.fill(false);
+    UnitIsExt.fill(false);
+}
+
+void CUnitView::ForEachUnit(const std::function<void(int slot, CUnit& unit)>& action)
+{
+    for (int slot = 0; slot < Units.count; ++slot) {
+        if (CUnit* unit = Units.units[slot])
+            action(slot, *unit);
+    }
+}
+
+void CUnitView::SendToUnits(std::uint32_t message, WPARAM wParam, LPARAM lParam)
+{
+    ForEachUnit([&](int, CUnit& unit) { unit.ProcessMsg(message, wParam, lParam); });
+}
+
+void SendToUnitViews(std::uint32_t message, WPARAM wParam, LPARAM lParam)
+{
+    std::vector<HWND> pages;
+    for (const CUnitView* page : g_viewList.GetViews<CUnitView>())
+        pages.push_back(page->m_hWnd);
+    for (const HWND page : pages)
+        ::SendMessage(page, message, wParam, lParam);
+}
+
+void PostToUnitViews(std::uint32_t message, WPARAM wParam, LPARAM lParam)
+{
+    for (CUnitView* page : g_viewList.GetViews<CUnitView>())
+        page->PostMessage(message, wParam, lParam);
+}
+
+int PeriodOfMenuIndex(int index)
+{
+    for (int period = Period5Minutes; period <= PeriodYear; ++period) {
+        if (PeriodToDataPeriod(period) == index)
+            return period;
+    }
+    return PeriodDay;
+}
+
+// ---- Opening
+
+void CUnitView::OnInitialUpdate()
+{
+    CView::OnInitialUpdate();
+    Initialized = true;
+    if (g_hoverTips)
+        g_hoverTips->AddTool(this, {}, nullptr, 0);
+
+    const unsigned pageSeconds = static_cast<unsigned>(g_settings.autoPageSeconds) * 1000;
+    const struct { std::uintptr_t id; unsigned period; } timers[] = {
+        { PageRefreshTimer, static_cast<unsigned>(GetRefreshPeriod(false)) }, { PageLayoutTimer, pageSeconds }, { PageSlowTimer, 3000 },
+        { UnitTimer5s, 5000 }, { UnitTimer1s, 1000 }, { UnitTimer25s, 25000 }, { UnitTimer1500ms, 1500 }, { AutoPageTimer, pageSeconds },
+        { MainQuotesTimer, static_cast<unsigned>(GetHqRefreshInterval(false)) }, { SecondQuotesTimer, static_cast<unsigned>(GetHqRefreshInterval(true)) },
+        { IntradaySlowTimer, 50000 }, { IntradayTimer, 1000 }, { PageOtherTimer, 6000 }, { ListGridTimer, 12000 },
+    };
+    for (const auto& timer : timers)
+        SetTimer(timer.id, timer.period);
+}
+
+bool CUnitView::IsAtRest() const
+{
+    const CWnd* top = GetTopLevelParent();
+    return !KeyWizardOpen && !CMenu::IsTracking() && (!top || top->IsWindowEnabled()) && CWnd::GetActiveWindow();
+}
+
+// ---- Requests
+
+void CUnitView::NewRequestId()
+{
+    for (CQuoteConnection* connection : g_quoteConnections) {
+        if (connection)
+            connection->SetQueueLength(0);
+    }
+    RequestId = MakeRequestId(&m_requestCounter, WindowKind);
+    if (!m_hWnd)
+        return;
+    SetTimer(MainQuotesTimer, static_cast<unsigned>(GetHqRefreshInterval(false)));
+    SetTimer(SecondQuotesTimer, static_cast<unsigned>(GetHqRefreshInterval(true)));
+}
+
+LRESULT CUnitView::OnSetRequestView(WPARAM, LPARAM)
+{
+    if (!RequestId)
+        NewRequestId();
+    g_nRequestId = RequestId;
+    return 0;
+}
+
+void CUnitView::AddCode(int index, MainList& main, SecondList& second)
+{
+    const CodeRecord* code = !g_stockTable || index < 0 ? nullptr : index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index);
+    if (!code || IsLocalCustomCode(code))
+        return;
+    if (code->market <= Shanghai) {
+        if (main.size() >= MostQuotes)
+            return;
+        wire::ListItem item { code->market, {} };
+        std::copy_n(code->code, sizeof item.code, item.code);
+        main.push_back(item);
+    } else if (second.size() < MostQuotes) {
+        wire::ExtInstrument item { code->market, {} };
+        text::SetField(item.code, text::Field(code->code));
+        second.push_back(item);
+    }
+}
+
+static std::vector<const CodeRecord*> OverlaysOf(const CUnit* unit)
+{
+    const auto* chart = dynamic_cast<const ChartUnit*>(unit);
+    return chart ? chart->GetOverlays() : std::vector<const CodeRecord*>();
+}
+
+void CUnitView::AddOverlayCodes(int slot, MainList& list) const
+{
+    SecondList ignored;
+    if (GetUnit(slot) && UnitTypes[slot] == ZST_UNIT) {
+        for (const CodeRecord* code : OverlaysOf(GetUnit(slot)))
+            AddCode(g_stockTable->GetGlobalIndex(code), list, ignored);
+    }
+}
+
+void CUnitView::AddOverlayCodes(int slot, SecondList& list) const
+{
+    MainList ignored;
+    if (GetUnit(slot) && UnitTypes[slot] == ZST_UNIT) {
+        for (const CodeRecord* code : OverlaysOf(GetUnit(slot)))
+            AddCode(g_stockTable->GetGlobalIndex(code), ignored, list);
+    }
+}
+
+void CUnitView::AddRelatedShare(int index, MainList& list)
+{
+    const CodeRecord* warrant = g_stockTable && index >= 0 && index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : nullptr;
+    const int kind = warrant ? GetCodeKind(warrant->market, warrant->code) : KindOther;
+    if (kind != KindSzWarrant && kind != KindShWarrant)
+        return;
+    SecondList ignored;
+    for (const RelationRecord& related : g_stockTable->GetRelatedCodes(warrant)) {
+        if (!IsAShareKind(GetCodeKind(related.market, related.code)))
+            continue;
+        AddCode(g_stockTable->GetCodeIndex(text::Field(related.code), related.market), list, ignored);
+        return;
+    }
+}
+
+void CUnitView::SendQuoteRequest(int channel, const MainList& main, const SecondList& second)
+{
+    if (!g_quoteProtocol || (main.empty() && second.empty()))
+        return;
+    OnSetRequestView(0, 0);
+    g_nRequestTag = pushTag;
+    if (channel == 1) {
+        if (g_bDsConnected && !second.empty())
+            g_quoteProtocol->RequestExtQuotes(second);
+        return;
+    }
+    const CBackgroundRequests behindOthers;
+    if (g_bHqConnected && !main.empty())
+        g_quoteProtocol->RequestQuotes(main);
+}
+
+// ---- Replies
+
+LRESULT CUnitView::OnQuoteReply(WPARAM channel, LPARAM)
+{
+    if (channel > 1)
+        return 0;
+    const ReplyHeader header = g_replies[channel].header;
+    if (header.routingTag == pushTag) {
+        OnPush(static_cast<int>(channel));
+        return 0;
+    }
+    if (header.requestId != RequestId)
+        return 0;
+    int slot = -1;
+    int sub = 0;
+    UnpackReplyTag(header.routingTag, &slot, &sub);
+    // Grids are given theirs by the page that knows what they asked for.
+    CUnit* unit = GetUnit(slot);
+    if (unit && UnitTypes[slot] != HQGRID_UNIT)
+        unit->ProcessMsg(WM_QUOTE_REPLY, static_cast<WPARAM>(sub), static_cast<LPARAM>(channel));
+    return 0;
+}
+
+void CUnitView::OnPush(int channel)
+{
+    if (!g_quoteProtocol || !g_stockTable)
+        return;
+    IndexList changed;
+    if (channel == 0) {
+        std::array<DeliveredQuote, MostQuotes> quotes;
+        const int count = g_quoteProtocol->DecodeQuotes(quotes);
+        for (int i = 0; i < count; ++i)
+            changed.push_back(static_cast<std::int16_t>(g_stockTable->GetCodeIndex(text::Field(quotes[i].code), quotes[i].market)));
+    } else {
+        std::array<wire::ExtInstrument, MostQuotes> codes;
+        const int count = g_quoteProtocol->DecodeExtQuotes(codes);
+        for (int i = 0; i < count; ++i) {
+            if (const CodeRecord* code = g_stockTable->FindDsRecord(codes[i].market, text::Field(codes[i].code)))
+                changed.push_back(static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(code)));
+        }
+        if (count > 0)
+            PostToFrame(WM_PUSH_DONE);
+    }
+    for (const int index : changed) {
+        if (index >= 0)
+            SendToUnitViews(WM_HQ_PUSH, static_cast<WPARAM>(index));
+    }
+}
+
+// ---- Messages for units
+
+LRESULT CUnitView::OnUnitCancel(WPARAM wParam, LPARAM lParam)
+{
+    if (lParam > 0)
+        FocusSlot = static_cast<int>(lParam) - 1;
+    if (CUnit* kline = GetFocusUnitOfType(FXT_UNIT))
+        kline->ProcessMsg(WM_UNIT_CANCEL, wParam, 0);
+    return 0;
+}
+
+LRESULT CUnitView::OnUnitBySlot(WPARAM message, LPARAM slot)
+{
+    if (CUnit* unit = GetUnit(static_cast<int>(slot)))
+        unit->ProcessMsg(static_cast<std::uint32_t>(message), 0, 0);
+    return 0;
+}
+
+// To the chart with the focus; to all that show when another unit has it.
+bool CUnitView::RouteToCharts(std::uint32_t message, WPARAM wParam, LPARAM lParam)
+{
+    const bool alsoIntraday = message == WM_UNIT_INDEXRELOAD;
+    const auto send = [&](int slot, CUnit& unit) {
+        const bool withZeros = UnitTypes[slot] == ZST_UNIT || message == WM_UNIT_FORMULASCHANGED;
+        const std::uint32_t sent = message == WM_PAGE_INDEXNOTE ? std::uint32_t { WM_UNIT_INDEXNOTE } : message;
+        unit.ProcessMsg(sent, withZeros ? 0 : wParam, withZeros ? 0 : lParam);
+    };
+    const auto isMeant = [&](int slot) { return alsoIntraday ? IsChart(UnitTypes[slot]) : UnitTypes[slot] == FXT_UNIT; };
+    if (CUnit* focus = GetFocusUnit(); focus && isMeant(FocusSlot)) {
+        send(FocusSlot, *focus);
+        return true;
+    }
+    ForEachUnit([&](int slot, CUnit& unit) {
+        if (!UnitHidden[slot] && isMeant(slot))
+            send(slot, unit);
+    });
+    return true;
+}
+
+LRESULT CUnitView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
+{
+    switch (message) {
+    case WM_UNIT_APPLYINDEX:
+    case WM_UNIT_APPLYINDEX2:
+    case WM_UNIT_FORMULASCHANGED:
+    case WM_UNIT_INDEXRELOAD:
+    case WM_PAGE_INDEXNOTE:
+        RouteToCharts(message, wParam, lParam);
+        break;
+    case WM_UNIT_SWITCHBAR:
+        if (CUnit* kline = GetFocusUnitOfType(FXT_UNIT))
+            kline->ProcessMsg(message, wParam, lParam);
+        break;
+    case WM_VRLN_HSCROLL:
+    case WM_VRLN_VSCROLL:
+        if (CUnit* unit = GetUnit(static_cast<int>(lParam)))
+            unit->ProcessMsg(message, wParam, lParam);
+        break;
+    case WM_HQ_PUSHFULL:
+    case WM_HQ_PUSH:
+    case WM_UNIT_MARKSCHANGED:
+        SendToUnits(message, wParam, 0);
+        break;
+    case WM_UNIT_REPAINTALL:
+        ForEachUnit([&](int slot, CUnit& unit) {
+            if (!UnitHidden[slot])
+                unit.ProcessMsg(message, 0, 0);
+        });
+        break;
+    case WM_UNIT_STEPBAR: {
+        CUnit* kline = GetFocusUnitOfType(FXT_UNIT);
+        return kline ? kline->ProcessMsg(message, wParam, lParam) : 0;
+    }
+    default:
+        break;
+    }
+    return CView::WindowProc(message, wParam, lParam);
+}
+
+// ---- Keys
+
+bool CUnitView::PreTranslateMessage(MSG* message)
+{
+    if (!IsEditFocused() && TranslateKey(message))
+        return true;
+
+    constexpr std::uint32_t firstNotice = 4074;
+    constexpr std::uint32_t lastNotice = 4124;
+    if (message->message >= firstNotice && message->message <= lastNotice) {
+        ForEachUnit([&](int slot, CUnit& unit) {
+            const int type = UnitTypes[slot];
+            const bool takesAll = type == HQGRID_UNIT || type == GPPAGE_UNIT || type == HYPAGE_UNIT || type == ZNJPAGE_UNIT;
+            if (IsSlotShown(slot, 21) && (takesAll || (type == RMREPORT_UNIT && message->message == 4077) || (type == GLHQ_UNIT && message->message == 4081)))
+                unit.ProcessMsg(message->message, message->wParam, message->lParam);
+        });
+        return true;
+    }
+    if (g_hoverTips)
+        g_hoverTips->RelayEvent(message);
+    return CView::PreTranslateMessage(message);
+}
+
+bool CUnitView::TranslateKey(MSG* message)
+{
+    const auto post = [this](int command) { return PostMessage(WM_COMMAND, static_cast<WPARAM>(command)); };
+    const int key = static_cast<int>(message->wParam);
+    if (message->message == WM_CHAR && key == '-')
+        return post(115);
+    if (message->message == WM_SYSKEYDOWN && key >= '0' && key <= '9') {
+        const int days = key == '0' ? 9 : key - '1';
+        if (GetFocusUnitOfType(ZST_UNIT))
+            return post(4870 + days);
+        return GetFocusUnitOfType(TICKZST_UNIT) && post(34503 + days);
+    }
+    if (message->message != WM_KEYDOWN)
+        return false;
+    switch (key) {
+    case VK_F8:
+        if (CUnit* kline = GetFocusUnitOfType(FXT_UNIT)) {
+            kline->ProcessMsg(WM_KEYDOWN, VK_F8, 0);
+            return true;
+        }
+        return (GetFocusUnitOfType(ZST_UNIT) || GetFocusUnitOfType(TICKZST_UNIT)) && post(34502);
+    case VK_BACK:
+        return post(34020);
+    case 'Z':
+        return IsKeyDown(VK_CONTROL) && post(IsKeyDown(VK_SHIFT) ? 32797 : 32795);
+    case 'V':
+        return IsKeyDown(VK_CONTROL) && post(33097);
+    default:
+        return false;
+    }
+}
+
+// ---- Pictures and paper
+
+void CUnitView::ExportPicture(const std::string& path, bool& isWritten)
+{
+    UpdateWindow();
+    CBitmap picture;
+    CopyPicture(&picture);
+    CDC dc;
+    dc.CreateCompatibleDC(nullptr);
+    dc.SelectObject(&picture);
+    const CRect client = GetClientRect();
+    g_GdiKit.FrameRectWithPen(&dc, { 0, 0, client.right - 1, client.bottom - 1 }, g_scheme[SchemeAxes]);
+    dc.DeleteDC();
+    isWritten = picture.SaveFile(path);
+}
+
+bool CUnitView::OnPreparePrinting(CPrintInfo* info)
+{
+    if (IsDarkColor(g_scheme[SchemeBackground])
+        && ShowMessageBox(m_hWnd, "背景太暗,建议将系统背景色调节白底再打印,要强制打印吗?", MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
+        return false;
+    info->m_settings.isLandscape = true;
+    info->m_nMaxPage = 1;
+    return true;
+}
+
+void CUnitView::OnBeginPrinting(CDC*, CPrintInfo*)
+{
+    SendMessage(WM_PAGE_PREPARE_PRINT);
+    UpdateWindow();
+    CopyPicture(&m_printed);
+}
+
+void CUnitView::OnPrint(CDC* dc, CPrintInfo* info)
+{
+    const CSize picture = m_printed.GetSize();
+    const CRect paper = info->m_rectDraw;
+    if (picture.cx <= 0 || picture.cy <= 0 || paper.IsRectEmpty())
+        return;
+    const double scale = std::min(static_cast<double>(paper.Width()) / picture.cx, static_cast<double>(paper.Height()) / picture.cy);
+    const int width = static_cast<int>(picture.cx * scale);
+    const int height = static_cast<int>(picture.cy * scale);
+    CDC source;
+    source.CreateCompatibleDC(dc);
+    source.SelectObject(&m_printed);
+    dc->SetStretchBltMode(HALFTONE);
+    dc->StretchBlt(paper.left, paper.top, width, height, &source, 0, 0, picture.cx, picture.cy, SRCCOPY);
+    g_GdiKit.FrameRectWithPen(dc, { paper.left, paper.top, paper.left + width - 1, paper.top + height - 1 }, g_scheme[SchemeAxes]);
+}
+
+void CUnitView::OnEndPrinting(CDC*, CPrintInfo*) { m_printed = {}; }

@@ -1,0 +1,152 @@
+#pragma once
+
+// A page made of units: it owns them, tells them of messages and keys, sends the quote host's replies to the unit that asked,
+// and turns menu commands into messages for the unit that has the focus. CComView and the custom layouts derive from it.
+
+#include "data/pages/UnitTypes.h"
+#include "data/pages/ViewList.h"
+#include "data/quote/QuoteProtocol.h"
+
+#include <array>
+#include <functional>
+#include <memory>
+
+class ChartUnit;
+
+enum PageTimer : std::uintptr_t
+{
+    PageRefreshTimer = 1, PageLayoutTimer = 2, PageSlowTimer = 3,
+    UnitTimer5s = 4369, UnitTimer1s = 4370, UnitTimer25s = 4371, UnitTimer1500ms = 4372, // every unit hears these
+    AutoPageTimer = 8738,
+    MainQuotesTimer = 13107, SecondQuotesTimer = 13108,
+    IntradaySlowTimer = 17476, IntradayTimer = 17477,
+    PageOtherTimer = 26214,
+    ListGridTimer = 30583,
+};
+
+class CUnitView : public CView, public InstrumentView
+{
+public:
+    explicit CUnitView(bool isCustomPage);
+    ~CUnitView() override;
+
+    // The adjustment for ex-rights that K-line units load with: 0 none, 1 forward, 2 backward, 3 from a fixed date.
+    int RightsMode;
+
+    // Slots. The same number stands for the same unit in every table.
+    ::UnitTable Units;
+    std::array<int, UnitSlotCount> UnitTypes {};
+    std::array<int, UnitSlotCount> UnitStyles {};
+    std::array<CRect, UnitSlotCount> UnitRects {};
+    std::array<bool, UnitSlotCount> UnitHidden {};
+    std::array<bool, UnitSlotCount> UnitIsExt {}; // the unit of the extension area
+    int PendingPeriod = -1;                       // of the next K-line unit
+    int PendingIndex = -1;                        // the same, its main indicator: 301 and up
+    int FocusSlot = 0;                            // -1: none
+
+    const bool IsCustomPage;
+    const int WindowKind;
+    std::uint16_t RequestId = 0; // 0: none yet
+    bool AutoPage = false;       // pages turn by themselves
+    bool Initialized = false;
+    bool KeyWizardOpen = false;
+
+    virtual bool IsSlotShown(int slot, int kind) const = 0;
+
+    CUnit* GetUnit(int slot) const { return slot >= 0 && slot < Units.count ? Units.units[slot] : nullptr; }
+    CUnit* GetFocusUnit() const;                // not when it is hidden
+    CUnit* GetFocusUnitOfType(int type) const;  // null when it is another one
+    void SetUnit(int slot, std::unique_ptr<CUnit> unit); // the slot's own goes
+    void DeleteAllUnits();
+    void ForEachUnit(const std::function<void(int slot, CUnit& unit)>& action); // an action may replace units
+    void SendToUnits(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0);
+
+    // Replies to what was asked before are not this page's any more.
+    void NewRequestId();
+
+    // Requests of many instruments' quotes; a host takes 50 at once.
+    using MainList = std::vector<wire::ListItem>;
+    using SecondList = std::vector<wire::ExtInstrument>;
+    static constexpr size_t MostQuotes = 50;
+    void AddOverlayCodes(int slot, MainList& list) const;
+    void AddOverlayCodes(int slot, SecondList& list) const;
+    static void AddRelatedShare(int index, MainList& list);
+    static void AddCode(int index, MainList& main, SecondList& second); // the user's own instruments have no quotes at a host
+    void SendQuoteRequest(int channel, const MainList& main, const SecondList& second);
+
+    bool IsAtRest() const; // no menu, dialog or wizard is open and the program is in front
+    void ExportPicture(const std::string& path, bool& isWritten);
+
+    void OnInitialUpdate() override;
+    bool PreTranslateMessage(MSG* message) override;
+    bool OnCmdMsg(int id, int code, CCmdUI* ui) override;
+    bool OnPreparePrinting(CPrintInfo* info) override;
+    void OnBeginPrinting(CDC* dc, CPrintInfo* info) override;
+    void OnPrint(CDC* dc, CPrintInfo* info) override;
+    void OnEndPrinting(CDC* dc, CPrintInfo* info) override;
+
+    DECLARE_MESSAGE_MAP()
+
+protected:
+    LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
+    LRESULT OnQuoteReply(WPARAM channel, LPARAM);
+    LRESULT OnSetRequestView(WPARAM, LPARAM);
+    LRESULT OnUnitCancel(WPARAM wParam, LPARAM lParam);
+    LRESULT OnUnitBySlot(WPARAM message, LPARAM slot);
+    bool OnEraseBkgnd(CDC*) { return true; }
+
+    // Commands for the unit with the focus
+    void OnHalfDay();
+    bool OnDiary(int id);
+    void OnKlineDrawing(int id);
+    void OnRights(int id);
+    void OnPeriod(int id);
+    void OnKlineStyle(int id);
+    void OnDrawLine(int id);
+    void OnYAxis(int id);
+    void OnMultiDay(int id);
+    void OnLightningDays(int id);
+    void OnTemplate(int id);
+    void OnManageTemplates();
+    void OnListGrid(int id);
+    void OnUpdateRights(CCmdUI* ui);
+    void OnUpdateKline(CCmdUI* ui);
+    void OnUpdateIntraday(CCmdUI* ui);
+    void OnUpdateDrawLine(CCmdUI* ui);
+    void OnUpdateMultiDay(CCmdUI* ui);
+    void OnSubMenu() {}
+
+    // Commands for the page's instrument
+    void OnLightning();
+    void OnResetLightning();
+    void OnIntradayAxis();
+    void OnFlipAxis(int id);
+    void OnUpdateFlipAxis(CCmdUI* ui);
+    void OnAutoOverlay(int id);
+    void OnUpdateAutoOverlay(CCmdUI* ui);
+    void OnOwnerBlocks();
+    void OnAddToBlock();
+    void OnAddToFavorites();
+    void OnRemoveFromBlock();
+    void OnSendCode();
+    void OnInfoWorkshop();
+    void OnAutoPage();
+    void OnUpdateAutoPage(CCmdUI* ui);
+    void OnMark(int id);
+    void OnPrintCommand(int id);
+
+private:
+    bool TranslateKey(MSG* message);
+    bool RouteToCharts(std::uint32_t message, WPARAM wParam, LPARAM lParam);
+    void OnPush(int channel);
+
+    std::array<std::unique_ptr<CUnit>, UnitSlotCount> m_units;
+    std::uint16_t m_requestCounter = 0;
+    CBitmap m_printed;
+};
+
+// Every open page made of units.
+void SendToUnitViews(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0);
+void PostToUnitViews(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0);
+
+int PeriodOfMenuIndex(int index); // of the menus' order: 1, 5, 15 minutes ... year

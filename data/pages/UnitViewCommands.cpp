@@ -1,0 +1,477 @@
+// Menu commands of pages made of units: most are messages for the chart with the focus.
+
+#include "data/controls/TextInputDlg.h"
+#include "data/pages/ChartStates.h"
+#include "data/pages/ChartUnit.h"
+#include "data/pages/PageServices.h"
+#include "data/pages/UnitView.h"
+#include "data/store/GlobalState.h"
+#include "data/store/Marks.h"
+#include "data/store/ShellServices.h"
+#include "data/store/UserBlocks.h"
+#include "data/store/UserSettings.h"
+#include "platform/base/Text.h"
+
+namespace
+{
+
+// What a command gives its message as wParam.
+enum class Sends { Zero, One, Offset, OffsetFromOne, Command };
+
+struct ChartCommand
+{
+    int first;
+    int last;
+    std::uint32_t kline;    // 0: not for this kind of chart
+    std::uint32_t intraday;
+    Sends wParam = Sends::Zero;
+};
+constexpr ChartCommand chartCommands[] = {
+    { 571, 571, WM_UNIT_DELOVERLAY, WM_UNIT_DELOVERLAY },
+    { 922, 922, WM_UNIT_RANGESTAT, WM_ZST_RANGESTAT, Sends::One },
+    { 4061, 4070, WM_UNIT_WINDOWS, 0, Sends::OffsetFromOne },
+    { 22211, 22216, WM_UNIT_SETAXIS, 0, Sends::Offset },
+    { 33035, 33036, WM_UNIT_INDEXCMD, 0, Sends::Command },
+    { 33038, 33038, WM_UNIT_CLEARSIGNALS, 0 },
+    { 33045, 33045, WM_UNIT_INDEXPARAM, WM_UNIT_INDEXPARAM },
+    { 33064, 33064, WM_UNIT_FORMULANOTE, WM_UNIT_FORMULANOTE },
+    { 33176, 33176, WM_UNIT_INFOMINE, WM_UNIT_INFOMINE },
+    { 33180, 33180, WM_UNIT_OVERLAYPICK, WM_UNIT_OVERLAYPICK },
+    { 33181, 33181, WM_UNIT_HISTRECALL, 0, Sends::One },
+    { 33250, 33250, WM_UNIT_SENDINDEX, 0 },
+    { 33252, 33253, WM_UNIT_INDEXCMD, 0, Sends::Command },
+    { 33254, 33254, WM_UNIT_DELINDEX, 0 },
+    { 33255, 33255, WM_UNIT_EDITFORMULA, WM_UNIT_EDITFORMULA },
+    { 33256, 33256, WM_UNIT_RANGESTAT, WM_ZST_RANGESTAT },
+    { 33257, 33257, WM_UNIT_SHAPEPICK, 0 },
+    { 33259, 33259, WM_UNIT_INDEXCMD3, 0 },
+    { 33265, 33265, WM_UNIT_INDEXCMD2, 0 },
+    { 33274, 33274, WM_UNIT_PICKINDEX, 0 },
+    { 33996, 34019, WM_UNIT_INDEXMENU, 0, Sends::Command },
+    { 34104, 34104, WM_UNIT_SAVETEMPLATE, 0 },
+    { 35398, 35398, 0, WM_UNIT_ZSTMAININDEX },
+    { 35399, 35399, 0, WM_UNIT_ZSTDELINDEX },
+    { 35400, 35400, 0, WM_UNIT_ZSTPICKINDEX },
+    { 35401, 35450, 0, WM_UNIT_ZSTINDEX, Sends::Offset },
+};
+
+const ChartCommand* FindChartCommand(int id)
+{
+    for (const ChartCommand& command : chartCommands) {
+        if (id >= command.first && id <= command.last)
+            return &command;
+    }
+    return nullptr;
+}
+
+WPARAM ParameterOf(const ChartCommand& command, int id)
+{
+    switch (command.wParam) {
+    case Sends::Zero: return 0;
+    case Sends::One: return 1;
+    case Sends::Offset: return static_cast<WPARAM>(id - command.first);
+    case Sends::OffsetFromOne: return static_cast<WPARAM>(id - command.first + 1);
+    case Sends::Command: return static_cast<WPARAM>(id);
+    }
+    return 0;
+}
+
+constexpr int firstAxis = 22211;
+constexpr int lastAxis = 22216;
+constexpr int infoMines = 33176;
+constexpr int historyRecall = 33181;
+constexpr int firstKlineDrawing = 33762;
+constexpr int textMark = 33758;
+
+// As the commands of ex-rights count: none, backward, forward, fixed date.
+constexpr int rightsModes[] = { 0, 2, 1, 3 };
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CUnitView, CView)
+    ON_WM_ERASEBKGND()
+    ON_MESSAGE(WM_QUOTE_REPLY, OnQuoteReply)
+    ON_MESSAGE(WM_SET_REQUEST_VIEW, OnSetRequestView)
+    ON_MESSAGE(WM_UNIT_CANCEL, OnUnitCancel)
+    ON_MESSAGE(WM_UNIT_BYSLOT, OnUnitBySlot)
+
+    ON_COMMAND_RANGE(33095, 33098, OnRights)
+    ON_UPDATE_COMMAND_UI_RANGE(33095, 33098, OnUpdateRights)
+    ON_COMMAND_RANGE(33762, 33767, OnKlineDrawing)
+    ON_UPDATE_COMMAND_UI_RANGE(33762, 33767, OnUpdateKline)
+    ON_COMMAND_RANGE(4200, 4211, OnPeriod)
+    ON_COMMAND_RANGE(4220, 4222, OnKlineStyle)
+    ON_UPDATE_COMMAND_UI_RANGE(4220, 4222, OnUpdateKline)
+    ON_COMMAND_RANGE(4105, 4151, OnDrawLine)
+    ON_UPDATE_COMMAND_UI_RANGE(4105, 4151, OnUpdateDrawLine)
+    ON_COMMAND_RANGE(33680, 33683, OnYAxis)
+    ON_UPDATE_COMMAND_UI_RANGE(33680, 33683, OnUpdateIntraday)
+    ON_COMMAND_RANGE(4870, 4879, OnMultiDay)
+    ON_UPDATE_COMMAND_UI_RANGE(4869, 4879, OnUpdateMultiDay)
+    ON_COMMAND_RANGE(34503, 34512, OnLightningDays)
+    ON_COMMAND_RANGE(34110, 34159, OnTemplate)
+    ON_UPDATE_COMMAND_UI_RANGE(34110, 34159, OnUpdateKline)
+    ON_COMMAND(34107, OnManageTemplates)
+    ON_COMMAND_RANGE(3201, 3302, OnListGrid)
+    ON_COMMAND(921, OnHalfDay)
+    ON_COMMAND_EX_RANGE(32977, 32977, OnDiary)
+    ON_COMMAND(34501, OnResetLightning)
+    ON_COMMAND(34502, OnLightning)
+
+    ON_COMMAND(33234, OnIntradayAxis)
+    ON_COMMAND_RANGE(33185, 33186, OnFlipAxis)
+    ON_UPDATE_COMMAND_UI_RANGE(33185, 33186, OnUpdateFlipAxis)
+    ON_COMMAND_RANGE(34041, 34043, OnAutoOverlay)
+    ON_UPDATE_COMMAND_UI_RANGE(34041, 34043, OnUpdateAutoOverlay)
+    ON_COMMAND(559, OnOwnerBlocks)
+    ON_COMMAND(32794, OnSendCode)
+    ON_COMMAND(32795, OnAddToBlock)
+    ON_COMMAND(32796, OnAddToFavorites)
+    ON_COMMAND(32797, OnRemoveFromBlock)
+    ON_COMMAND(649, OnInfoWorkshop)
+    ON_COMMAND(115, OnAutoPage)
+    ON_UPDATE_COMMAND_UI(115, OnUpdateAutoPage)
+    ON_COMMAND_RANGE(33751, 33761, OnMark)
+    ON_COMMAND_RANGE(57607, 57609, OnPrintCommand)
+
+    ON_COMMAND(33292, OnSubMenu)
+    ON_UPDATE_COMMAND_UI(33292, OnUpdateKline)
+    ON_COMMAND(33293, OnSubMenu)
+    ON_UPDATE_COMMAND_UI(33293, OnUpdateKline)
+    ON_COMMAND(4869, OnSubMenu)
+END_MESSAGE_MAP()
+
+// ---- Commands that are messages for the chart
+
+static std::uint32_t MessageFor(const ChartCommand& command, const CUnitView& page)
+{
+    return page.GetFocusUnitOfType(FXT_UNIT) ? command.kline : page.GetFocusUnitOfType(ZST_UNIT) ? command.intraday : 0;
+}
+
+bool CUnitView::OnCmdMsg(int id, int code, CCmdUI* ui)
+{
+    const ChartCommand* command = code == 0 ? FindChartCommand(id) : nullptr;
+    if (!command)
+        return CView::OnCmdMsg(id, code, ui);
+    const std::uint32_t message = MessageFor(*command, *this);
+    if (!message && id == infoMines)
+        return false; // the main frame then shows those of the instrument
+    if (ui) {
+        const auto* chart = dynamic_cast<const ChartUnit*>(GetFocusUnit());
+        ui->Enable(message && (id != 33038 || !chart || chart->HasSignalSeries()));
+        if (id >= firstAxis && id <= lastAxis)
+            ui->SetCheck(id - firstAxis == g_charts.klineAxis);
+        return true;
+    }
+    if (!message)
+        return true;
+    if (id >= firstAxis && id <= lastAxis)
+        g_charts.klineAxis = id - firstAxis;
+    if (id == historyRecall)
+        AutoPage = false;
+    GetFocusUnit()->ProcessMsg(message, ParameterOf(*command, id), 0);
+    return true;
+}
+
+static bool IsChartFocused(const CUnitView& page) { return page.GetFocusUnitOfType(FXT_UNIT) || page.GetFocusUnitOfType(ZST_UNIT); }
+
+void CUnitView::OnHalfDay()
+{
+    if (IsChartFocused(*this))
+        GetFocusUnit()->ProcessMsg(WM_KEYDOWN, VK_TAB, 0);
+}
+
+bool CUnitView::OnDiary(int)
+{
+    if (!IsChartFocused(*this))
+        return false;
+    GetFocusUnit()->ProcessMsg(g_registeredMessages[ReReadNoticeMessage], 1, 0);
+    return true;
+}
+
+// ---- K-line
+
+void CUnitView::OnUpdateKline(CCmdUI* ui)
+{
+    ui->Enable(GetFocusUnitOfType(FXT_UNIT) != nullptr);
+    if (ui->m_nID >= 4220 && ui->m_nID <= 4222)
+        ui->SetCheck(ui->m_nID - 4220 == g_charts.klineStyle);
+    if (ui->m_nID == firstKlineDrawing || ui->m_nID == firstKlineDrawing + 1)
+        ui->SetCheck(g_charts.klineDrawing == CandleDrawing && g_settings.solidRise == (ui->m_nID != firstKlineDrawing));
+    else if (ui->m_nID > firstKlineDrawing && ui->m_nID <= firstKlineDrawing + 5)
+        ui->SetCheck(ui->m_nID - firstKlineDrawing - 1 == g_charts.klineDrawing);
+}
+
+void CUnitView::OnKlineDrawing(int id)
+{
+    CUnit* kline = GetFocusUnitOfType(FXT_UNIT);
+    if (!kline)
+        return;
+    const int choice = id - firstKlineDrawing; // hollow and solid candles are one drawing
+    g_charts.klineDrawing = std::max(0, choice - 1);
+    if (choice <= 1)
+        g_settings.solidRise = choice == 1;
+    kline->ProcessMsg(WM_PAINT, 0, 0);
+}
+
+void CUnitView::OnKlineStyle(int id)
+{
+    CUnit* kline = GetFocusUnitOfType(FXT_UNIT);
+    if (!kline)
+        return;
+    g_charts.klineStyle = id - 4220;
+    if (auto* chart = dynamic_cast<ChartUnit*>(kline))
+        chart->SetKlineStyle(g_charts.klineStyle);
+    kline->ProcessMsg(WM_PAINT, 0, 0);
+}
+
+void CUnitView::OnRights(int id)
+{
+    if (!GetFocusUnitOfType(FXT_UNIT))
+        return;
+    const int wanted = rightsModes[id - 33095];
+    const int chosen = wanted != 0 && RightsMode == wanted ? 0 : wanted; // a second time takes it back
+    if (chosen == 3 && g_pageServices.chooseAdjustDate && !g_pageServices.chooseAdjustDate(this))
+        return;
+    RightsMode = g_state.adjustment.mode = chosen;
+    if (chosen == 2 || (chosen == 3 && g_charts.isBackwardFromDate))
+        ShowMessageBox(m_hWnd, "注意：当前操作将进行后复权(不推荐).\r\n\r\n后复权时,最后的分析数据不进行盘中动态维护.", MB_OK | MB_ICONINFORMATION);
+    ForEachUnit([&](int slot, CUnit& unit) {
+        if (UnitTypes[slot] == FXT_UNIT && !UnitHidden[slot] && !unit.IsRectEmpty())
+            unit.ProcessMsg(WM_UNIT_RIGHTSMODE, static_cast<WPARAM>(wanted), 0);
+    });
+}
+
+void CUnitView::OnUpdateRights(CCmdUI* ui)
+{
+    ui->Enable(GetFocusUnitOfType(FXT_UNIT) != nullptr);
+    ui->SetCheck(RightsMode == rightsModes[ui->m_nID - 33095]);
+}
+
+void CUnitView::OnPeriod(int id)
+{
+    if (CUnit* kline = GetFocusUnitOfType(FXT_UNIT))
+        kline->ProcessMsg(WM_UNIT_SETPERIOD, static_cast<WPARAM>(PeriodOfMenuIndex(id - 4200)), 0);
+    else if (!IsCustomPage && GetFocusUnitOfType(ZST_UNIT))
+        PostMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(801 + id - 4200));
+}
+
+void CUnitView::OnTemplate(int id)
+{
+    if (CUnit* kline = GetFocusUnitOfType(FXT_UNIT)) {
+        kline->ProcessMsg(WM_UNIT_APPLYTEMPLATE, static_cast<WPARAM>(id - 34110), 1);
+        kline->ProcessMsg(WM_PAINT, 0, 0);
+    }
+}
+
+void CUnitView::OnManageTemplates()
+{
+    if (!g_pageServices.manageTemplates)
+        return;
+    g_pageServices.manageTemplates(this);
+    ForEachUnit([&](int slot, CUnit& unit) {
+        if (UnitTypes[slot] == FXT_UNIT)
+            unit.ProcessMsg(WM_UNIT_TEMPLATESCHANGED, 0, 0);
+    });
+}
+
+// ---- Both charts
+
+void CUnitView::OnDrawLine(int id)
+{
+    if (auto* chart = IsChartFocused(*this) ? dynamic_cast<ChartUnit*>(GetFocusUnit()) : nullptr)
+        chart->OnDrawLineCommand(id);
+}
+
+void CUnitView::OnUpdateDrawLine(CCmdUI* ui)
+{
+    const auto* chart = IsChartFocused(*this) ? dynamic_cast<const ChartUnit*>(GetFocusUnit()) : nullptr;
+    constexpr int hideLines = 4150;
+    ui->Enable(chart && (ui->m_nID == hideLines || chart->AreLinesShown()));
+    ui->SetCheck(chart && (ui->m_nID == hideLines ? !chart->AreLinesShown() : chart->GetDrawTool() == ui->m_nID));
+}
+
+// ---- Intraday
+
+void CUnitView::OnUpdateIntraday(CCmdUI* ui) { ui->Enable(GetFocusUnitOfType(ZST_UNIT) != nullptr); }
+
+void CUnitView::OnYAxis(int id)
+{
+    CUnit* intraday = GetFocusUnitOfType(ZST_UNIT);
+    if (auto* chart = dynamic_cast<ChartUnit*>(intraday)) {
+        chart->SetYAxisMode(id - 33680);
+        intraday->ProcessMsg(WM_PAINT, 0, 0);
+    }
+}
+
+static void ShowDays(CUnitView& page, CUnit& chart, int days)
+{
+    page.NewRequestId();
+    g_charts.today = { days > 0, std::max(1, days) };
+    chart.ProcessMsg(WM_UNIT_DAYSCHANGED, 0, 0);
+}
+
+void CUnitView::OnMultiDay(int id)
+{
+    if (CUnit* chart = GetFocusUnitOfType(ZST_UNIT))
+        ShowDays(*this, *chart, id - 4870);
+}
+
+void CUnitView::OnLightningDays(int id)
+{
+    if (CUnit* chart = GetFocusUnitOfType(TICKZST_UNIT))
+        ShowDays(*this, *chart, id - 34503);
+}
+
+void CUnitView::OnUpdateMultiDay(CCmdUI* ui)
+{
+    ui->Enable(GetFocusUnitOfType(ZST_UNIT) != nullptr);
+    const int days = g_charts.today.isOn ? g_charts.today.days : 0;
+    ui->SetCheck(ui->m_nID - 4870 == days);
+}
+
+void CUnitView::OnResetLightning()
+{
+    if (CUnit* chart = GetFocusUnitOfType(TICKZST_UNIT))
+        chart->ProcessMsg(WM_UNIT_RESETVIEW, 0, 0);
+}
+
+void CUnitView::OnLightning() { ExecuteFunction(PageFunction, g_charts.isLightning ? 501 : 508); }
+
+void CUnitView::OnIntradayAxis()
+{
+    g_charts.intradayAxis = (g_charts.intradayAxis + 1) % 3;
+    SendToUnitViews(WM_UNIT_REPAINTALL);
+}
+
+void CUnitView::OnFlipAxis(int id)
+{
+    bool& isFlipped = id == 33185 ? g_charts.isIntradayFlipped : g_charts.isKlineFlipped;
+    isFlipped = !isFlipped;
+    SendToUnitViews(WM_UNIT_REPAINTALL);
+}
+
+void CUnitView::OnUpdateFlipAxis(CCmdUI* ui) { ui->SetCheck(ui->m_nID == 33185 ? g_charts.isIntradayFlipped : g_charts.isKlineFlipped); }
+
+static constexpr int overlayOfCommand[] = { OverlayMarketIndex, OverlayIndustryIndex, OverlayUnderlying };
+
+void CUnitView::OnAutoOverlay(int id)
+{
+    g_charts.autoOverlays ^= overlayOfCommand[id - 34041];
+    if (CUnit* unit = GetFocusUnit())
+        unit->ProcessMsg(WM_UNIT_AUTOOVERLAY, 0, 0);
+}
+
+void CUnitView::OnUpdateAutoOverlay(CCmdUI* ui)
+{
+    ui->Enable((!GetFocusUnit() || GetFocusUnitOfType(ZST_UNIT)) && (ui->m_nID != 34042 || g_state.hasBlockIndexes));
+    ui->SetCheck((g_charts.autoOverlays & overlayOfCommand[ui->m_nID - 34041]) != 0);
+}
+
+// ---- Lists
+
+void CUnitView::OnListGrid(int id)
+{
+    constexpr int firstMode = 3201;
+    constexpr int firstCommand = 3301;
+    CUnit* list = GetFocusUnitOfType(GLHQ_UNIT);
+    if (!list)
+        return;
+    if (id < firstCommand)
+        list->ProcessMsg(WM_UNIT_LISTMODE, static_cast<WPARAM>(id - firstMode), 0);
+    else
+        list->ProcessMsg(WM_UNIT_LISTCMD, static_cast<WPARAM>(id - firstCommand), 0);
+}
+
+// ---- The page's instrument
+
+// A quote grid has functions of its own for several instruments at once.
+static bool GaveToGrid(const CUnitView& page, int command)
+{
+    CUnit* grid = page.GetFocusUnitOfType(HQGRID_UNIT);
+    return grid && grid->ProcessMsg(WM_COMMAND, static_cast<WPARAM>(command), 0);
+}
+
+void CUnitView::OnOwnerBlocks() { SendToFrame(WM_SHOW_OWNER_BLOCKS, static_cast<WPARAM>(GetCurrentStock())); }
+
+void CUnitView::OnAddToBlock()
+{
+    if (!GaveToGrid(*this, 32795))
+        OpenAddToBlockDlgFor(GetCurrentStock());
+}
+
+void CUnitView::OnAddToFavorites()
+{
+    if (!GaveToGrid(*this, 32796))
+        AddCodeToFavorites(GetCurrentStock());
+    Invalidate();
+    PostToFrame(WM_REFRESH_VIEWS);
+}
+
+void CUnitView::OnRemoveFromBlock()
+{
+    ShowWhichBlocksDlg(GetCurrentStock());
+    Invalidate();
+}
+
+void CUnitView::OnSendCode()
+{
+    if (!GaveToGrid(*this, 32794))
+        SendCodeToQj(GetCurrentStock());
+}
+
+void CUnitView::OnInfoWorkshop() { PostFrameCommand(644); }
+
+void CUnitView::OnMark(int id)
+{
+    const int index = GetCurrentStock();
+    CodeRecord* code = !g_stockTable || index < 0 ? nullptr : index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index);
+    if (!code)
+        return;
+    const int mark = id - 33751;
+    if (id == textMark) {
+        CTextInputDlg dialog(this);
+        dialog.Title = "标记文字";
+        dialog.Prompt = text::Field(code->name);
+        dialog.Text = GetCodeTipText(code).value_or(std::string());
+        if (dialog.DoModal() != IDOK)
+            return;
+        WriteCodeTip(code, dialog.Text);
+    }
+    WriteCodeMark(code, mark);
+    if (mark == 0)
+        return;
+    ForEachUnit([&](int slot, CUnit& unit) {
+        if (UnitTypes[slot] == HQ_UNIT || UnitTypes[slot] == LOWHQ_UNIT)
+            unit.ProcessMsg(WM_PAINT, 0, 0);
+    });
+}
+
+// ---- Pages that turn by themselves, and paper
+
+void CUnitView::OnAutoPage()
+{
+    if (!AutoPage) {
+        const std::string question = text::Format("您确认自动换页吗?(换页间隔:%d秒)", g_settings.autoPageSeconds);
+        if (ShowMessageBox(m_hWnd, question, MB_OKCANCEL | MB_ICONWARNING) != IDOK)
+            return;
+    }
+    AutoPage = !AutoPage;
+    ForEachUnit([&](int slot, CUnit& unit) {
+        if (UnitTypes[slot] == HQGRID_UNIT && IsSlotShown(slot, HQGRID_UNIT))
+            unit.ProcessMsg(WM_COMMAND, 115, 0);
+    });
+}
+
+void CUnitView::OnUpdateAutoPage(CCmdUI* ui) { ui->SetCheck(AutoPage); }
+
+void CUnitView::OnPrintCommand(int id)
+{
+    UpdateWindow();
+    if (id == 57607)
+        OnFilePrint();
+    else if (id == 57608)
+        OnFilePrintDirect();
+    else
+        OnFilePrintPreview();
+}

@@ -1,0 +1,78 @@
+#include "data/pages/ViewList.h"
+
+#include <algorithm>
+
+CViewList g_viewList;
+
+void CViewList::AddView(std::string_view title, CView* view)
+{
+    RemoveView(view);
+    m_views.push_back({ view, std::string(title) });
+    m_history.push_back(view);
+}
+
+void CViewList::RemoveView(const CView* view)
+{
+    std::erase_if(m_views, [view](const Entry& entry) { return entry.view == view; });
+    std::erase(m_history, view);
+}
+
+void CViewList::ActivateView(bool activated, CView* view)
+{
+    const auto known = std::find(m_history.begin(), m_history.end(), view);
+    if (activated && known != m_history.end())
+        std::rotate(known, known + 1, m_history.end());
+}
+
+void CViewList::SetViewTitle(std::string_view title, const CView* view)
+{
+    for (Entry& entry : m_views) {
+        if (entry.view == view)
+            entry.title = title;
+    }
+}
+
+std::string CViewList::GetViewTitle(const CView* view) const
+{
+    for (const Entry& entry : m_views) {
+        if (entry.view == view)
+            return entry.title;
+    }
+    return {};
+}
+
+CView* CViewList::ActiveView() const { return m_history.empty() ? nullptr : m_history.back(); }
+CView* CViewList::PreviousView() const { return m_history.size() < 2 ? nullptr : m_history[m_history.size() - 2]; }
+
+CView* CViewList::GetView(int position) const
+{
+    return position >= 0 && position < GetCount() ? m_views[static_cast<size_t>(position)].view : nullptr;
+}
+
+// A handler may close pages, so the list is not walked while they are called.
+void CViewList::SendToAll(unsigned message, WPARAM wParam, LPARAM lParam) const
+{
+    std::vector<HWND> windows;
+    for (const Entry& entry : m_views)
+        windows.push_back(entry.view->m_hWnd);
+    for (const HWND window : windows)
+        ::SendMessage(window, message, wParam, lParam);
+}
+
+void CViewList::PostToAll(unsigned message, WPARAM wParam, LPARAM lParam) const
+{
+    for (const Entry& entry : m_views)
+        entry.view->PostMessage(message, wParam, lParam);
+}
+
+bool IsActiveViewValid()
+{
+    const CView* view = g_viewList.ActiveView();
+    return view && IsWindow(view->m_hWnd);
+}
+
+int GetActiveViewCodeIndex()
+{
+    auto* view = IsActiveViewValid() ? dynamic_cast<InstrumentView*>(g_viewList.ActiveView()) : nullptr;
+    return view ? view->GetCurrentStock() : -1;
+}

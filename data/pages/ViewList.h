@@ -1,0 +1,65 @@
+#pragma once
+
+// The open pages of the program, in the order in which they were last in front. Every page registers itself:
+//
+//     g_viewList.AddView("行情图", this);          when it opens
+//     g_viewList.ActivateView(activated, this);    in OnActivateView
+//     g_viewList.RemoveView(this);                 when it closes
+
+#include "platform/ui/View.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Pages that show one instrument, or have a current one, derive from this as well.
+class InstrumentView
+{
+public:
+    virtual ~InstrumentView() = default;
+    virtual int GetCurrentStock() { return -1; }              // its global index
+    virtual bool ShowInstrument(int) { return false; }        // false: it is shown elsewhere
+};
+
+class CViewList
+{
+public:
+    void AddView(std::string_view title, CView* view); // it becomes the active one
+    void RemoveView(const CView* view);                // the last one before it becomes active
+    void ActivateView(bool activated, CView* view);
+    void SetViewTitle(std::string_view title, const CView* view);
+    std::string GetViewTitle(const CView* view) const;
+
+    CView* ActiveView() const;   // null when there is none
+    CView* PreviousView() const; // where Esc leads back to
+
+    // In the order in which they opened.
+    int GetCount() const { return static_cast<int>(m_views.size()); }
+    CView* GetView(int position) const;
+    template <typename View> std::vector<View*> GetViews() const
+    {
+        std::vector<View*> found;
+        for (const Entry& entry : m_views) {
+            if (auto* view = dynamic_cast<View*>(entry.view))
+                found.push_back(view);
+        }
+        return found;
+    }
+    template <typename View> int GetOpenCount() const { return static_cast<int>(GetViews<View>().size()); }
+
+    void SendToAll(unsigned message, WPARAM wParam = 0, LPARAM lParam = 0) const;
+    void PostToAll(unsigned message, WPARAM wParam = 0, LPARAM lParam = 0) const;
+
+private:
+    struct Entry
+    {
+        CView* view;
+        std::string title;
+    };
+    std::vector<Entry> m_views;
+    std::vector<CView*> m_history; // the last is the active one
+};
+extern CViewList g_viewList;
+
+bool IsActiveViewValid();
+int GetActiveViewCodeIndex(); // -1 when the page in front has no instrument

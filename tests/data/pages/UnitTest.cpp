@@ -1,0 +1,71 @@
+#include "data/pages/UnitTypes.h"
+#include "data/store/DsMarkets.h"
+#include "tests/MadeMarket.h"
+
+namespace
+{
+
+TEST(Unit, IsPlacedFromItsOwnOrigin)
+{
+    CUnit unit(nullptr);
+    EXPECT_EQ(unit.ProcessMsg(WM_UNIT_PLACE, MAKELPARAM(30, 40), MAKELPARAM(200, 100)), 1);
+    EXPECT_EQ(unit.Rect, CRect(30, 40, 230, 140));
+    EXPECT_EQ(unit.LocalRect, CRect(0, 0, 200, 100));
+    unit.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(0xFFFF, 100));
+    EXPECT_EQ(unit.LocalRect, CRect(0, 0, 19, 19));
+    EXPECT_EQ(unit.ProcessMsg(WM_TIMER, 1, 0), 0);
+}
+
+TEST(Unit, KnowsItsInstrument)
+{
+    CMadeMarket market;
+    ASSERT_TRUE(market.isLoaded);
+    g_state.hasExtendedMarkets = true;
+    LoadDsTables();
+    CUnit unit(nullptr);
+    const auto show = [&unit](int id, const char* code) { unit.ProcessMsg(WM_UNIT_SETCODE, g_stockTable->GetCodeIndex(code, id), 0); };
+
+    struct Case { int market; const char* code; int mainIndex; bool isCsi300; };
+    for (const Case& one : { Case { 1, "999999", 0, false }, { 0, "399001", 1, false }, { 1, "000300", 3, true } }) {
+        show(one.market, one.code);
+        EXPECT_TRUE(unit.IsIndex) << one.code;
+        EXPECT_EQ(unit.MainIndexId, one.mainIndex) << one.code;
+        EXPECT_EQ(unit.IsCsi300Index, one.isCsi300) << one.code;
+    }
+
+    show(1, "600000");
+    EXPECT_EQ(unit.MainIndexId, -1); // nothing stays from the index before
+    EXPECT_TRUE(unit.IsEquityKind && !unit.IsIndex && !unit.IsExtended);
+    EXPECT_EQ(unit.SessionMinutes, 240);
+    EXPECT_EQ(unit.ProcessMsg(WM_UNIT_GETCODE, 0, 0), g_stockTable->GetCodeIndex("600000", 1));
+
+    const IndexList futures = g_stockTable->GetIndexFuturesCodes();
+    ASSERT_FALSE(futures.empty());
+    unit.ProcessMsg(WM_UNIT_SETCODE, futures[0], 0);
+    EXPECT_TRUE(unit.IsExtended && unit.IsDsFuturesClass && unit.DsTime);
+
+    unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(-1), 0);
+    EXPECT_EQ(unit.Code, nullptr);
+    EXPECT_EQ(unit.ProcessMsg(WM_UNIT_GETCODE, 0, 0), -1);
+}
+
+TEST(Unit, TheCurrentDayIsNoPastDay)
+{
+    CMadeMarket market;
+    CUnit unit(nullptr);
+    unit.ProcessMsg(WM_UNIT_SETCODE, g_stockTable->GetCodeIndex("600000", 1), 0);
+    unit.ProcessMsg(WM_UNIT_SETVALUE, 20261201, 0);
+    EXPECT_EQ(unit.ProcessMsg(WM_UNIT_GETVALUE, 0, 0), 20261201);
+    unit.ProcessMsg(WM_UNIT_SETVALUE, g_state.tradingDate, 0);
+    EXPECT_EQ(unit.ProcessMsg(WM_UNIT_GETVALUE, 0, 0), 0);
+}
+
+TEST(UnitTypes, NamesLeadBackToTheirNumbers)
+{
+    for (int type : { ZST_UNIT, FXT_UNIT, GRCG_UNIT, EXTERN1_UNIT, EXTERN100_UNIT })
+        EXPECT_EQ(FindUnitType(GetUnitTypeName(type)), type);
+    EXPECT_EQ(FindUnitType("EXTERN101_UNIT"), -1);
+    EXPECT_EQ(GetUnitTypeName(14), "");
+}
+
+} // namespace

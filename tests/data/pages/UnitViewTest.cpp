@@ -1,0 +1,192 @@
+#include "data/pages/ChartStates.h"
+#include "data/pages/PriceText.h"
+#include "data/pages/UnitView.h"
+#include "data/store/ShellServices.h"
+#include "platform/ui/Robot.h"
+#include "tests/MadeMarket.h"
+
+namespace
+{
+
+// Remembers what it was sent.
+class CHeardUnit : public CUnit
+{
+public:
+    using CUnit::CUnit;
+    int ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
+    {
+        heard.push_back({ message, wParam, lParam });
+        return CUnit::ProcessMsg(message, wParam, lParam);
+    }
+    int Count(std::uint32_t message) const
+    {
+        return static_cast<int>(std::count_if(heard.begin(), heard.end(), [message](const Heard& one) { return one.message == message; }));
+    }
+
+    struct Heard
+    {
+        std::uint32_t message;
+        WPARAM wParam;
+        LPARAM lParam;
+    };
+    std::vector<Heard> heard;
+};
+
+class CTestPage : public CUnitView
+{
+public:
+    CTestPage() : CUnitView(false)
+    {
+        m_frame.CreateEx(0, "View", "", WS_POPUP | WS_VISIBLE, { 0, 0, 400, 300 }, nullptr, 0);
+        CreateInFrame(&m_frame, nullptr, 1);
+        g_viewList.AddView("测试", this);
+    }
+    bool IsSlotShown(int, int) const override { return true; }
+
+    CHeardUnit& Add(int type)
+    {
+        const int slot = Units.count;
+        UnitCreateBlock block { .Host = this, .UnitTable = &Units, .UnitId = slot, .Type = type };
+        UnitTypes[slot] = type;
+        auto unit = std::make_unique<CHeardUnit>(&block);
+        CHeardUnit& added = *unit;
+        SetUnit(slot, std::move(unit));
+        return added;
+    }
+
+private:
+    CWnd m_frame;
+};
+
+void Reply(CTestPage& page, std::uint16_t id, std::uint16_t tag)
+{
+    g_replies[0].header = {};
+    g_replies[0].header.requestId = id;
+    g_replies[0].header.routingTag = tag;
+    page.SendMessage(WM_QUOTE_REPLY, 0, 0);
+}
+
+TEST(UnitView, RepliesReachTheUnitThatAsked)
+{
+    CTestPage page;
+    CHeardUnit& first = page.Add(ZST_UNIT);
+    CHeardUnit& second = page.Add(HQ_UNIT);
+    page.SendMessage(WM_SET_REQUEST_VIEW);
+    EXPECT_EQ(GetRequestTargetKind(g_nRequestId), KindComView);
+    const std::uint16_t id = g_nRequestId;
+
+    Reply(page, id, PackReplyTag(1, 7));
+    ASSERT_EQ(second.Count(WM_QUOTE_REPLY), 1);
+    EXPECT_EQ(second.heard.back().wParam, 7u);
+    EXPECT_EQ(first.Count(WM_QUOTE_REPLY), 0);
+
+    Reply(page, id, PackReplyTag(9, 0));
+    page.NewRequestId(); // another instrument: what was under way is nobody's
+    Reply(page, id, PackReplyTag(1, 7));
+    EXPECT_EQ(second.Count(WM_QUOTE_REPLY), 1);
+}
+
+TEST(UnitView, CommandsGoToTheChartWithTheFocus)
+{
+    CTestPage page;
+    CHeardUnit& intraday = page.Add(ZST_UNIT);
+    CHeardUnit& kline = page.Add(FXT_UNIT);
+
+    struct Case { int focus; int command; std::uint32_t message; WPARAM wParam; };
+    for (const Case& one : { Case { 1, 4063, WM_UNIT_WINDOWS, 3 }, { 1, 34000, WM_UNIT_INDEXMENU, 34000 }, { 1, 4206, WM_UNIT_SETPERIOD, PeriodDay },
+             { 1, 922, WM_UNIT_RANGESTAT, 1 }, { 0, 922, WM_ZST_RANGESTAT, 1 }, { 0, 35403, WM_UNIT_ZSTINDEX, 2 }, { 0, 4873, WM_UNIT_DAYSCHANGED, 0 } }) {
+        page.FocusSlot = one.focus;
+        page.SendMessage(WM_COMMAND, static_cast<WPARAM>(one.command));
+        const CHeardUnit& unit = one.focus ? kline : intraday;
+        ASSERT_FALSE(unit.heard.empty()) << one.command;
+        EXPECT_EQ(unit.heard.back().message, one.message) << one.command;
+        EXPECT_EQ(unit.heard.back().wParam, one.wParam) << one.command;
+    }
+    EXPECT_TRUE(g_charts.today.isOn);
+    EXPECT_EQ(g_charts.today.days, 3);
+    g_charts.today = {};
+
+    page.FocusSlot = 0;
+    const size_t heard = intraday.heard.size();
+    page.SendMessage(WM_COMMAND, 33274); // only K-line charts have it
+    EXPECT_EQ(intraday.heard.size(), heard);
+}
+
+TEST(UnitView, BackwardAdjustmentIsTakenBackBySecondChoice)
+{
+    CTestPage page;
+    CHeardUnit& kline = page.Add(FXT_UNIT);
+    kline.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(100, 100));
+    int warnings = 0;
+    g_shell.messageBox = [&](HWND, std::string_view, std::uint32_t, std::string_view) { return ++warnings, int(IDOK); };
+    page.SendMessage(WM_COMMAND, 33096);
+    EXPECT_EQ(page.RightsMode, 2);
+    page.SendMessage(WM_COMMAND, 33096);
+    EXPECT_EQ(page.RightsMode, 0);
+    EXPECT_EQ(warnings, 1);
+    EXPECT_EQ(kline.Count(WM_UNIT_RIGHTSMODE), 2);
+    g_shell = {};
+}
+
+TEST(UnitView, KeysWorkTheChart)
+{
+    CTestPage page;
+    CHeardUnit& kline = page.Add(FXT_UNIT);
+    page.SetFocus();
+    CRobot robot;
+    robot.Key(VK_F8);
+    robot.Rest();
+    EXPECT_EQ(kline.Count(WM_KEYDOWN), 1);
+}
+
+TEST(ViewList, LeadsBackToThePageBefore)
+{
+    CTestPage first, second, third;
+    EXPECT_EQ(g_viewList.ActiveView(), &third);
+    g_viewList.ActivateView(true, &first);
+    EXPECT_EQ(g_viewList.ActiveView(), &first);
+    EXPECT_EQ(g_viewList.PreviousView(), &third);
+    g_viewList.RemoveView(&first);
+    EXPECT_EQ(g_viewList.ActiveView(), &third);
+    EXPECT_EQ(g_viewList.GetOpenCount<CTestPage>(), 2);
+}
+
+TEST(PriceText, TradeMenuHasOneEntryForEachWayToOrder)
+{
+    g_tradeAbilities = { .canTrade = true, .hasCredit = true };
+    CMenu menu;
+    menu.CreatePopupMenu();
+    AddTradeMenuItems(menu, 2, -1, 0, false, true);
+    const int expected[] = { 5080, 5101, 5324, 5280, 5301, 5093, 5114, 5193, 5214, 5293, 5314, 5322, 5350 };
+    ASSERT_EQ(menu.GetMenuItemCount(), static_cast<int>(std::size(expected)));
+    for (int i = 0; i < menu.GetMenuItemCount(); ++i)
+        EXPECT_EQ(menu.GetMenuItemID(i), expected[i]);
+    g_tradeAbilities = {};
+}
+
+TEST(PriceText, RowsStayAboveTheBottomAndMissingValuesAreNotDrawn)
+{
+    CBitmap picture;
+    CDC dc;
+    dc.CreateCompatibleDC(nullptr);
+    picture.CreateCompatibleBitmap(&dc, 188, 200);
+    dc.SelectObject(&picture);
+    const auto ink = [&](const CRect& part) {
+        int count = 0;
+        for (int y = part.top; y < part.bottom; ++y)
+            for (int x = part.left; x < part.right; ++x)
+                count += dc.GetPixel(x, y) != RGB(0, 0, 0);
+        return count;
+    };
+    dc.FillSolidRect(0, 0, 188, 200, RGB(0, 0, 0));
+    const QuoteFieldRow rows[] = {
+        { "现价", QuoteField::Price, false, 0, 10.5f }, { "今开", QuoteField::Price, true, NothingToDraw, 0 },
+        { "涨跌", QuoteField::Change, false, 0, 0.5f }, { "最高", QuoteField::Price, true, 0, 10.6f },
+    };
+    EXPECT_EQ(DrawQuoteFieldRows(&dc, { .width = 188, .bottom = 60, .top = 31, .reference = 10 }, rows), 50);
+    EXPECT_GT(ink({ 40, 31, 94, 50 }), 20);  // the price
+    EXPECT_EQ(ink({ 130, 31, 188, 50 }), 0); // no open yet
+    EXPECT_EQ(ink({ 0, 50, 188, 200 }), 0);  // the second row would pass the bottom
+}
+
+} // namespace
