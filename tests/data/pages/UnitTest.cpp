@@ -42,7 +42,7 @@ TEST(Unit, KnowsItsInstrument)
     const IndexList futures = g_stockTable->GetIndexFuturesCodes();
     ASSERT_FALSE(futures.empty());
     unit.ProcessMsg(WM_UNIT_SETCODE, futures[0], 0);
-    EXPECT_TRUE(unit.IsExtended && unit.IsDsFuturesClass && unit.DsTime);
+    EXPECT_TRUE(unit.IsExtended && unit.IsDsClass3Plain && unit.DsTime);
 
     unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(-1), 0);
     EXPECT_EQ(unit.Code, nullptr);
