@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <ctime>
 #include <limits>
 
 namespace bench
@@ -43,16 +44,35 @@ public:
         return *this;
     }
 
+    // The same of the processor, for what one thread does alone: what others take from a busy machine doesn't count.
+    template <typename Action> CReport& Costs(const char* what, double limit, Action action)
+    {
+        double ours = Slow;
+        for (int round = 0; round < Rounds; ++round)
+            ours = std::min(ours, Nanoseconds<ProcessorClock>(action));
+        Print(what, ours, ours, limit, "ns");
+        return *this;
+    }
+
     int Result() const { return m_failed; } // of main(): 1 when a limit was passed
 
 private:
     static constexpr int Rounds = 7;
     static constexpr double Slow = std::numeric_limits<double>::max();
 
-    // Of one call, measured over some 20 ms.
-    template <typename Action> static double Nanoseconds(Action& action)
+    struct ProcessorClock
     {
-        using Clock = std::chrono::steady_clock;
+        static std::chrono::nanoseconds now()
+        {
+            timespec time;
+            clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+            return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+        }
+    };
+
+    // Of one call, measured over some 20 ms.
+    template <typename Clock = std::chrono::steady_clock, typename Action> static double Nanoseconds(Action& action)
+    {
         for (std::int64_t calls = 1;; calls *= 4)
         {
             const auto start = Clock::now();

@@ -127,7 +127,11 @@ void CFrameWnd::OnInitMenuPopup(CMenu* menu, unsigned, bool) { menu->UpdateItems
 // In the order in which they take their room.
 constexpr unsigned sides[] = { CBRS_ALIGN_TOP, CBRS_ALIGN_BOTTOM, CBRS_ALIGN_LEFT, CBRS_ALIGN_RIGHT };
 
-void CFrameWnd::AddBar(CControlBar* bar) { m_bars.push_back(bar); }
+void CFrameWnd::AddBar(CControlBar* bar)
+{
+    m_bars.push_back(bar);
+    RecalcLayout();
+}
 
 void CFrameWnd::RemoveBar(const CControlBar* bar)
 {

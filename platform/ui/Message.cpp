@@ -15,12 +15,12 @@ namespace
 
 struct Entry
 {
-    std::atomic<HWND> handle; // 0: free
-    std::atomic<bool> isTopLevel;
-    CWnd::Window* window; // interface thread only
+    std::atomic<HWND> handle = 0; // 0: free
+    std::atomic<bool> isTopLevel = false;
+    CWnd::Window* window = nullptr; // interface thread only
 };
 constexpr size_t maxWindows = 1 << 16;
-Entry g_entries[maxWindows];
+constinit Entry g_entries[maxWindows]; // costs nothing until it is used
 
 std::vector<HWND> TopLevelWindows()
 {

@@ -17,7 +17,9 @@ CPaintDC::CPaintDC(CWnd* window) : m_window(window)
         return;
     CWnd::Window& native = *m_window->GetWindow();
     m_state->Attach(&native.picture);
-    m_state->visible = std::exchange(native.invalid, QRegion());
+    // A paint message that the program sends by itself means the whole window.
+    const bool isSent = !native.isPainting && native.invalid.isEmpty() && native.widget;
+    m_state->visible = isSent ? QRegion(QRect(QPoint(), native.widget->size())) : std::exchange(native.invalid, QRegion());
     m_rcPaint = GetClipBox();
 }
 

@@ -82,13 +82,19 @@ int main(int count, char** arguments)
         return CEmptyProgram().Main(count, arguments);
 
     bench::CReport report;
-    report.Compare("start of the empty program until it shows", 1.5, [] { Start("empty"); }, [] { Start("bare"); });
+    const auto startSome = [](const char* kind) {
+        return [kind] {
+            for (int i = 0; i < 5; ++i)
+                Start(kind);
+        };
+    };
+    report.Compare("start of the empty program until it shows", 1.5, startSome("empty"), startSome("bare"));
 
     CCounter window;
     window.Create("Counter", "", WS_OVERLAPPED, { 0, 0, 100, 100 }, nullptr, 0);
     const HWND handle = window.m_hWnd;
-    report.Below("sent message", 100, [&] { bench::Keep(SendMessage(handle, WM_MINE, 1)); });
-    report.Below("a thousand posted messages", 2e6, [&] {
+    report.Costs("sent message", 100, [&] { bench::Keep(SendMessage(handle, WM_MINE, 1)); });
+    report.Costs("a thousand posted messages", 2e6, [&] {
         for (int i = 0; i < 1000; ++i)
             window.PostMessage(WM_MINE, 1);
         PumpMessages();

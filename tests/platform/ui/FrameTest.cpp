@@ -162,6 +162,7 @@ TEST_F(FrameTest, BarsTakeTheirRoomAndCanBeDraggedWider)
     CView* view = grid.OpenDocument(&main);
     CStatusBar status;
     ASSERT_TRUE(status.Create(&main));
+    EXPECT_EQ(view->GetClientRect().Height(), main.GetClientRect().Height() - 22);
     CControlBar side, lower;
     ASSERT_TRUE(side.Create(&main, WS_VISIBLE, 10, CBRS_ALIGN_LEFT));
     ASSERT_TRUE(lower.Create(&main, WS_VISIBLE, 11, CBRS_ALIGN_BOTTOM));

@@ -275,7 +275,10 @@ TEST(Window, PaintsOnlyWhatIsInvalidAndKeepsWhatWasDrawnBetweenPaints)
     window.InvalidateRect(&part);
     EXPECT_TRUE(window.notes.empty());
     window.UpdateWindow();
-    EXPECT_EQ(window.notes, std::vector<std::string> { "paint 10,10,30,30" });
+    EXPECT_EQ(CClientDC(&window).GetPixel(20, 20), RGB(0, 0, 200));
+    EXPECT_NE(CClientDC(&window).GetPixel(40, 40), RGB(0, 0, 200));
+    window.SendMessage(WM_PAINT); // the program wants all of it, now
+    EXPECT_EQ(window.notes, (std::vector<std::string> { "paint 10,10,30,30", "paint 0,0,400,300" }));
 
     CDC* dc = window.GetDC();
     dc->SetPixel(100, 100, RGB(250, 0, 0));
@@ -285,9 +288,8 @@ TEST(Window, PaintsOnlyWhatIsInvalidAndKeepsWhatWasDrawnBetweenPaints)
     CDC memory;
     memory.CreateCompatibleDC(nullptr);
     memory.SelectObject(&picture);
-    EXPECT_EQ(memory.GetPixel(20, 20), RGB(0, 0, 200));
     EXPECT_EQ(memory.GetPixel(100, 100), RGB(250, 0, 0));
-    EXPECT_NE(memory.GetPixel(40, 40), RGB(0, 0, 200));
+    EXPECT_EQ(memory.GetPixel(40, 40), RGB(0, 0, 200));
 }
 
 TEST(Window, AnObjectKeptWithItsWindowGoesWithIt)
