@@ -34,5 +34,9 @@ pictures: build/run/build.ninja
 	cmake --build build/run --target gallery
 	@QT_QPA_PLATFORM=offscreen QT_LOGGING_RULES='*.warning=false' build/run/bin/gallery tour=build/pictures
 
+# Into PREFIX, by default /usr/local.
+install: all
+	cmake --install build/run --prefix $(or $(PREFIX),/usr/local)
+
 clean:
 	rm -rf build

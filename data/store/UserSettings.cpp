@@ -216,6 +216,21 @@ void ReadCommonIndicators(const std::string& file)
     }
 }
 
+// The instruments of the status bar. Keys that are there but empty mean that the user wants none.
+const StatusCode usualStatusCodes[] = { { 1, "999999" }, { 0, "399001" }, { 1, "000300" } };
+
+void ReadStatusCodes(const std::string& file)
+{
+    for (int i = 0; i < static_cast<int>(std::size(g_state.statusCodes)); ++i) {
+        StatusCode& status = g_state.statusCodes[i];
+        status = i < static_cast<int>(std::size(usualStatusCodes)) ? usualStatusCodes[i] : StatusCode();
+        if (!ini::Has(file, "StatusWnd", Numbered("Code%d", i + 1)))
+            continue;
+        status.market = static_cast<std::uint8_t>(ini::GetInt(file, "StatusWnd", Numbered("Market%d", i + 1)));
+        status.code = ini::GetText(file, "StatusWnd", Numbered("Code%d", i + 1));
+    }
+}
+
 bool WriteChanged(const std::string& file, const char* section, const std::string& key, const std::string& value)
 {
     if (ini::Has(file, section, key) && ini::GetText(file, section, key) == value)
@@ -235,6 +250,7 @@ void ReadUserSettings()
     for (const auto& [key, setting] : NumberedSettings())
         Read(file, key.c_str(), setting);
     ReadCommonIndicators(file);
+    ReadStatusCodes(file);
     if (g_state.shortWindow > g_state.longWindow)
         std::swap(g_state.shortWindow, g_state.longWindow);
 }
@@ -251,5 +267,9 @@ bool WriteUserSettings()
     WriteChanged(file, "Other", "nOftenUseZb", std::to_string(count));
     for (size_t i = 0; i < count; ++i)
         WriteChanged(file, "Other", Numbered("OftenUseZb%02d", static_cast<int>(i)), g_settings.commonIndicators[i]);
+    for (int i = 0; i < static_cast<int>(std::size(g_state.statusCodes)); ++i) {
+        WriteChanged(file, "StatusWnd", Numbered("Market%d", i + 1), std::to_string(g_state.statusCodes[i].market));
+        WriteChanged(file, "StatusWnd", Numbered("Code%d", i + 1), g_state.statusCodes[i].code);
+    }
     return batch.Commit();
 }

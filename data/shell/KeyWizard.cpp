@@ -1,0 +1,223 @@
+#include "data/shell/KeyWizard.h"
+
+#include "data/store/BlockCategories.h"
+#include "data/store/StockTable.h"
+#include "data/store/UserBlocks.h"
+#include "modules/utilkit/UtilKit.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr const char* hintCode = "代码";
+constexpr const char* hintInitials = "简称";
+constexpr const char* hintName = "名称";
+constexpr const char* hintFormerName = "曾用名";
+constexpr const char* hintFunction = "功能";
+
+constexpr size_t longestCode = 8;
+
+// Collects matches, each instrument once.
+class CMatches
+{
+public:
+    CMatches(const KeyWizardScope& scope, int maximum) : m_maximum(static_cast<size_t>(std::max(maximum, 0)))
+    {
+        if (scope.category < 0)
+            return;
+        m_allowed = GetCategoryCodes(0, scope.category);
+        std::sort(m_allowed.begin(), m_allowed.end());
+        m_isLimited = true;
+    }
+
+    bool IsFull() const { return items.size() >= m_maximum; }
+
+    void Add(const CodeRecord& record, int index, const char* hint)
+    {
+        if (IsFull() || (m_isLimited && !std::binary_search(m_allowed.begin(), m_allowed.end(), index)))
+            return;
+        if (m_seen.size() <= static_cast<size_t>(index))
+            m_seen.resize(index + 1000);
+        if (m_seen[index])
+            return;
+        m_seen[index] = true;
+        items.push_back({ .index = index, .key = record.code, .text = record.name, .hint = hint });
+    }
+    void Add(const KeyWizardEntry& entry)
+    {
+        if (!IsFull())
+            items.push_back({ .kind = entry.kind, .number = entry.number, .key = entry.key, .text = entry.text, .hint = hintFunction });
+    }
+
+    std::vector<KeyWizardItem> items;
+
+private:
+    size_t m_maximum;
+    bool m_isLimited = false;
+    IndexList m_allowed;
+    std::vector<bool> m_seen;
+};
+
+template <typename Action> void ForEachInstrument(const KeyWizardScope& scope, Action action)
+{
+    const auto walk = [&](int first, int count) {
+        for (int index = first; index < first + count; ++index) {
+            const CodeRecord* record = index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index);
+            if (record && (scope.market < 0 || record->market == scope.market))
+                action(*record, index);
+        }
+    };
+    constexpr int shenzhenAndShanghai = 10;
+    constexpr int extended = 11;
+    walk(0, g_stockTable->GetCount(shenzhenAndShanghai));
+    walk(FirstExtendedIndex, g_stockTable->GetCount(extended));
+}
+
+void MatchLetters(const std::string& typed, const KeyWizardScope& scope, CMatches& matches)
+{
+    if (typed.size() <= longestCode) {
+        ForEachInstrument(scope, [&](const CodeRecord& record, int index) {
+            if (std::string_view(record.code).starts_with(typed))
+                matches.Add(record, index, hintCode);
+        });
+    }
+    ForEachInstrument(scope, [&](const CodeRecord& record, int index) {
+        if (std::string_view(record.pinyin).starts_with(typed))
+            matches.Add(record, index, hintInitials);
+    });
+    for (const ProfileRecord& profile : g_stockTable->GetProfiles()) {
+        const std::string_view name = text::Field(profile.formerName);
+        // Names that only mark a state of the share were never its name.
+        if (name.empty() || name[0] == 'S' || name[0] == '*' || !std::string_view(GetPYStr(name, longestCode)).starts_with(typed))
+            continue;
+        const int index = g_stockTable->GetCodeIndex(text::Field(profile.code), profile.market);
+        if (const CodeRecord* record = index < 0 ? nullptr : g_stockTable->GetCodeRecord(index))
+            matches.Add(*record, index, hintFormerName);
+    }
+}
+
+void MatchFunctions(const std::string& typed, bool whole, CMatches& matches)
+{
+    for (const KeyWizardEntry& entry : KeyWizardTable()) {
+        const bool isWhole = entry.key == typed;
+        if (!entry.key.empty() && (whole ? isWhole : !isWhole && std::string_view(entry.key).starts_with(typed)))
+            matches.Add(entry);
+    }
+}
+
+} // namespace
+
+std::vector<KeyWizardItem> MatchKeyWizardInput(std::string_view input, const KeyWizardScope& scope, int maximum)
+{
+    CMatches matches(scope, maximum);
+    const std::string typed = text::Upper(text::Trim(input));
+    if (typed.empty() || !g_stockTable)
+        return {};
+    if (text::IsLeadByte(typed[0])) {
+        ForEachInstrument(scope, [&](const CodeRecord& record, int index) {
+            if (text::Find(record.name, typed) != std::string_view::npos)
+                matches.Add(record, index, hintName);
+        });
+        return std::move(matches.items);
+    }
+    // A whole function number is what its user means, though codes may begin like it.
+    if (!scope.onlyInstruments)
+        MatchFunctions(typed, true, matches);
+    MatchLetters(typed, scope, matches);
+    if (!scope.onlyInstruments)
+        MatchFunctions(typed, false, matches);
+    return std::move(matches.items);
+}
+
+BEGIN_MESSAGE_MAP(CKeyWizardDlg, CDialog)
+    ON_EN_CHANGE(1001, OnTyped)
+    ON_NOTIFY(NM_DBLCLK, 1002, OnRowDoubleClicked)
+END_MESSAGE_MAP()
+
+CKeyWizardDlg::CKeyWizardDlg(CWnd* parent, std::string_view typed, const KeyWizardScope& scope) : CDialog(170, parent), m_typed(typed), m_scope(scope) {}
+
+bool CKeyWizardDlg::OnInitDialog()
+{
+    CDialog::OnInitDialog();
+    m_input.SubclassDlgItem(1001, this);
+    m_list.SubclassDlgItem(1002, this);
+    const int width = m_list.GetClientRect().Width();
+    constexpr int codeWidth = 70;
+    constexpr int hintWidth = 50;
+    m_list.InsertColumn(0, "代码", LVCFMT_LEFT, codeWidth);
+    m_list.InsertColumn(1, "名称", LVCFMT_LEFT, width - codeWidth - hintWidth - 14);
+    m_list.InsertColumn(2, "", LVCFMT_RIGHT, hintWidth);
+    PlaceInCorner();
+    m_input.SetWindowText(m_typed);
+    m_input.SetSel(static_cast<int>(m_typed.size()), static_cast<int>(m_typed.size()));
+    m_input.SetFocus();
+    ShowMatches();
+    return false;
+}
+
+void CKeyWizardDlg::PlaceInCorner()
+{
+    CRect own, over;
+    GetWindowRect(&own);
+    if (!m_pParentWnd)
+        return;
+    m_pParentWnd->GetWindowRect(&over);
+    const CRect work = GetWorkArea(m_pParentWnd);
+    const int right = std::min(over.right, work.right);
+    const int bottom = std::min(over.bottom, work.bottom);
+    MoveWindow({ { right - own.Width(), bottom - own.Height() }, own.Size() });
+}
+
+void CKeyWizardDlg::OnTyped() { ShowMatches(); }
+
+void CKeyWizardDlg::ShowMatches()
+{
+    constexpr int shown = 200; // nobody reads on; another letter narrows the list
+    m_matches = MatchKeyWizardInput(m_input.GetWindowText(), m_scope, shown);
+    m_list.SetRedraw(false);
+    m_list.DeleteAllItems();
+    for (const KeyWizardItem& item : m_matches) {
+        const int row = m_list.InsertItem(m_list.GetItemCount(), item.key);
+        m_list.SetItemText(row, 1, item.text);
+        m_list.SetItemText(row, 2, item.hint);
+    }
+    if (!m_matches.empty())
+        m_list.SetItemState(0, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+    m_list.SetRedraw(true);
+}
+
+void CKeyWizardDlg::OnOK()
+{
+    const int row = m_list.GetNextItem(-1, LVNI_SELECTED);
+    if (row < 0 || row >= static_cast<int>(m_matches.size()))
+        return;
+    chosen = m_matches[row];
+    EndDialog(IDOK);
+}
+
+void CKeyWizardDlg::OnRowDoubleClicked(NMHDR*, LRESULT*) { OnOK(); }
+
+// The keys stay in the input; those that move go to the list.
+bool CKeyWizardDlg::PreTranslateMessage(MSG* message)
+{
+    if (message->message == WM_KEYDOWN) {
+        const int key = static_cast<int>(message->wParam);
+        if (key == VK_UP || key == VK_DOWN || key == VK_PRIOR || key == VK_NEXT) {
+            const int step = key == VK_UP ? -1 : key == VK_DOWN ? 1 : key == VK_PRIOR ? -10 : 10;
+            const int count = m_list.GetItemCount();
+            const int row = std::clamp(m_list.GetNextItem(-1, LVNI_SELECTED) + step, 0, std::max(count - 1, 0));
+            if (count > 0) {
+                m_list.SetItemState(row, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+                m_list.EnsureVisible(row, false);
+            }
+            return true;
+        }
+        if (key == VK_BACK && m_input.GetWindowText().empty()) {
+            EndDialog(IDCANCEL);
+            return true;
+        }
+    }
+    return CDialog::PreTranslateMessage(message);
+}

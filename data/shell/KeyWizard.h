@@ -1,0 +1,67 @@
+#pragma once
+
+// The keyboard wizard: whatever is typed into a page finds instruments by code, initials or name, and functions by number.
+
+#include "platform/ui/Dialog.h"
+
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// A function of the program under the keys that the menus show. Kind and number are those of ExecuteFunction; commands go
+// to the main frame.
+constexpr int CommandKind = -1;
+struct KeyWizardEntry
+{
+    std::string text;
+    std::string key;
+    int kind = CommandKind;
+    int number = 0;
+};
+std::vector<KeyWizardEntry>& KeyWizardTable(); // the entries ".301" to ".350" are the user's common indicators
+
+// What may be found: everything, one market, or the instruments of a category.
+struct KeyWizardScope
+{
+    int market = -1;
+    int category = -1;
+    bool onlyInstruments = false;
+};
+
+struct KeyWizardItem
+{
+    int index = -1;  // global index of an instrument; -1: a function
+    int kind = CommandKind;
+    int number = 0;
+    std::string key;
+    std::string text;
+    std::string hint; // what was matched: 代码, 简称, 名称, 曾用名, 功能
+};
+std::vector<KeyWizardItem> MatchKeyWizardInput(std::string_view text, const KeyWizardScope& scope = {}, int maximum = 8000);
+
+class CKeyWizardDlg : public CDialog
+{
+public:
+    explicit CKeyWizardDlg(CWnd* parent, std::string_view typed = {}, const KeyWizardScope& scope = {});
+
+    KeyWizardItem chosen; // after IDOK
+
+protected:
+    bool OnInitDialog() override;
+    void OnOK() override;
+    bool PreTranslateMessage(MSG* message) override;
+    void OnTyped();
+    void OnRowDoubleClicked(NMHDR*, LRESULT*);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void ShowMatches();
+    void PlaceInCorner();
+
+    std::string m_typed;
+    KeyWizardScope m_scope;
+    std::vector<KeyWizardItem> m_matches;
+    CEdit m_input;
+    CListCtrl m_list;
+};

@@ -1,0 +1,13 @@
+#pragma once
+
+// Opens pages, instruments and functions for everybody who names them by number or name.
+
+#include "data/shell/KeyWizard.h"
+
+void ConnectPageServices(); // hands these to the pages
+
+void RunFunction(int kind, int number);
+bool CanRunFunction(int kind, int number); // its page exists
+void OpenWizardItem(const KeyWizardItem& item);
+bool RunKeyWizard(CWnd* over, std::string_view typed);
+void GoBack(); // Esc

@@ -1,0 +1,14 @@
+#include "data/shell/ShellIcons.h"
+
+#include "platform/ui/Art.h"
+
+static const Icons icons {
+    { BackIcon, "M10 3L5 8L10 13" },
+    { GridIcon, "M2 3H14V13H2Z; M2 6H14M2 10H14M6 3V13" },
+    { IntradayIcon, "M2 13H14M2 2V13; accent M3 10L6 6L9 8L13 3" },
+    { KlineIcon, "rise M4 2V5M4 11V14M2 5H6V11H2Z; fall M11 2V4M11 9V13; fall fill M9 4H13V9H9Z" },
+    { TextIcon, "M3 2H13V14H3Z; M5 5H11M5 8H11M5 11H9" },
+    { FavoritesIcon, "gold M8 2L10 6L14 6.5L11 9.5L12 14L8 11.5L4 14L5 9.5L2 6.5L6 6Z" },
+    { ConnectIcon, "M8 2V8; accent M5 4A5 5 0 1 0 11 4" },
+    { WizardIcon, "M1 4H15V12H1Z; M4 7H5M7 7H8M10 7H11M5 10H11" },
+};

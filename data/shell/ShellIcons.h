@@ -1,0 +1,5 @@
+#pragma once
+
+// The icons of the main tool bar.
+
+enum ShellIcon { BackIcon = 34301, GridIcon, IntradayIcon, KlineIcon, TextIcon, FavoritesIcon, ConnectIcon, WizardIcon };

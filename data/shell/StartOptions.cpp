@@ -1,0 +1,109 @@
+#include "data/shell/StartOptions.h"
+
+#include "data/store/GlobalState.h"
+#include "platform/base/Files.h"
+#include "platform/base/Ini.h"
+#include "platform/base/Text.h"
+
+#include <fcntl.h>
+#include <filesystem>
+#include <sys/file.h>
+#include <unistd.h>
+
+namespace
+{
+
+int g_lock = -1;
+const char* const callName = "front.call"; // written by a later start
+
+std::filesystem::path LockPath() { return files::NativePath(g_strUserPath + "running.lock"); }
+
+bool CanWriteIn(const std::string& folder)
+{
+    const std::string probe = folder + "writable.tmp";
+    const bool can = files::Replace(probe, "1");
+    files::Delete(probe);
+    return can;
+}
+
+} // namespace
+
+StartOptions ReadStartOptions(const std::vector<std::string>& arguments)
+{
+    constexpr std::string_view account = "externzh:";
+    constexpr std::string_view tour = "tour=";
+    StartOptions options;
+    for (const std::string& argument : arguments) {
+        if (argument == "connect")
+            options.isSecondStart = true;
+        else if (argument == "nodetect")
+            options.canRunTwice = true;
+        else if (argument == "offline")
+            options.isOffline = true;
+        else if (argument.starts_with(tour))
+            options.tour = argument.substr(tour.size());
+        else if (argument.starts_with(account)) {
+            const std::string_view both = std::string_view(argument).substr(account.size());
+            const size_t bar = text::Find(both, '|');
+            options.user = both.substr(0, bar);
+            options.password = bar == std::string_view::npos ? std::string_view() : both.substr(bar + 1);
+        }
+    }
+    return options;
+}
+
+void FindFolders()
+{
+    std::error_code failure;
+    const auto program = std::filesystem::read_symlink("/proc/self/exe", failure);
+    const std::string install = files::FromNativePath(program.parent_path()) + "\\";
+    std::string user = install + "T0002\\";
+    if (!files::CreateFolder(user) || !CanWriteIn(user)) {
+        const std::string own = files::UserDataFolder();
+        ini::SetOverlayFolder(install, own + "install\\");
+        user = own + "T0002\\";
+    }
+    SetFolders(install, user);
+    for (const char* folder : { "", "hq_cache", "info_cache", "xml_cache", "blocknew", "pad", "tmp", "signals", "cw_cache", "sd_cache" })
+        files::CreateFolder(g_strUserPath + folder);
+}
+
+void ReadMainConfiguration()
+{
+    const std::string file = g_strHomePath + "Revazez.dll";
+    const auto number = [&file](const char* section, const char* key, int missing = 0) { return ini::GetInt(file, section, key, missing); };
+    g_state.productName = ini::GetText(file, "Other", "PreName", g_state.productName);
+    g_state.infoIniName = ini::GetText(file, "Other", "QzvInfoIniName", g_state.infoIniName);
+    g_state.productTitle = std::string(text::Cut(ini::GetText(file, "Other", "Version_Title", g_state.productTitle), 37));
+    g_state.helpAddress = std::string(text::Cut(ini::GetText(file, "Other", "HelpURL"), 249));
+    g_state.isDebugMode = number("Other", "DebugMode");
+    g_state.terminalMode = number("Other", "TerminalMode");
+    g_state.isOnlyHongKong = number("Version", "OnlyHK");
+    g_state.isHongKongEdition = number("Version", "HKVersion") || g_state.isOnlyHongKong;
+    g_state.isFuturesEdition = number("Version", "QHVersion");
+    g_state.hasRiskLevels = number("Version", "DZVersion");
+    g_state.useSecondClassification = number("Version", "UseSWHY");
+    g_state.screenMode = number("Version", "WhichScreen");
+    g_state.hasSpreadTrading = number("Version", "HasTL");
+    g_state.hasExtendedMarkets = number("Other", "HasDS");
+}
+
+bool TakeUserFolder()
+{
+    g_lock = ::open(LockPath().c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600);
+    if (g_lock < 0 || ::flock(g_lock, LOCK_EX | LOCK_NB) == 0)
+        return true; // a folder that can't be locked is no reason not to start
+    ::close(g_lock);
+    g_lock = -1;
+    files::Replace(g_strUserPath + callName, "1");
+    return false;
+}
+
+bool WasCalledToFront() { return files::Exists(g_strUserPath + callName) && files::Delete(g_strUserPath + callName); }
+
+void LeaveUserFolder()
+{
+    if (g_lock >= 0)
+        ::close(g_lock);
+    g_lock = -1;
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+// What the program is told before anything runs: its command line, its folders and its main configuration.
+
+#include <string>
+#include <vector>
+
+struct StartOptions
+{
+    bool isSecondStart = false; // "connect": after an upgrade, or for the second screen
+    bool canRunTwice = false;   // "nodetect"
+    bool isOffline = false;     // "offline"
+    std::string user, password; // "externzh:user|password"; never logged or kept
+    std::string tour;           // "tour=FOLDER": walks through the pages and leaves pictures there
+};
+StartOptions ReadStartOptions(const std::vector<std::string>& arguments);
+
+// The install folder is the program's own, the user folder "T0002" below it. Where the user may not write there, his folder
+// lies with his other data, and so does what the program changes beside itself.
+void FindFolders();
+void ReadMainConfiguration(); // Revazez.dll
+
+// One program for a user folder. False when another one runs there: it comes to the front.
+bool TakeUserFolder();
+bool WasCalledToFront(); // by a later start; once for each call
+void LeaveUserFolder();

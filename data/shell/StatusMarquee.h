@@ -1,0 +1,25 @@
+#pragma once
+
+// The user's status instruments side by side in the status bar. A click opens one.
+
+#include "platform/ui/Wnd.h"
+
+class CStatusMarquee : public CWnd
+{
+public:
+    bool Create(CWnd* bar);
+
+protected:
+    void OnPaint();
+    void OnLButtonDown(unsigned keys, CPoint at);
+    bool OnSetCursor(CWnd* window, unsigned hit, unsigned message);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    struct Place
+    {
+        int right;
+        int status; // which of the instruments
+    };
+    std::vector<Place> m_places;
+};

@@ -1,0 +1,209 @@
+#include "data/shell/TerminalApp.h"
+
+#include "data/controls/ColorScheme.h"
+#include "data/controls/GdiKit.h"
+#include "data/controls/MenuColors.h"
+#include "data/pages/PageServices.h"
+#include "data/pages/ViewList.h"
+#include "data/quote/HostTable.h"
+#include "data/quote/QuoteProtocol.h"
+#include "data/shell/MainFrame.h"
+#include "data/shell/Openers.h"
+#include "data/shell/Tour.h"
+#include "data/store/GlobalState.h"
+#include "data/store/LocalStores.h"
+#include "data/store/ShellServices.h"
+#include "data/store/UserBlocks.h"
+#include "data/store/UserSettings.h"
+#include "platform/base/Files.h"
+#include "platform/base/Programs.h"
+#include "platform/base/Text.h"
+
+namespace
+{
+
+constexpr PageKind pageKinds[] = {
+    { "HomePage", "CHomePageView", "CChildFrame", 132 },
+    { "Grid", "CGridView", "CChildFrame", 130 },
+    { "Com", "CComView", "CChildFrame", 449 },
+    { "Com2", "CComView2", "CChildFrame", 448 },
+    { "His", "CHisView", "CChildFrame", 332 },
+    { "Jj", "CJJView", "CChildFrame", 796 },
+    { "Txt", "CTxtView", "CChildFrame", 178 },
+    { "F11", "CF11View", "CChildFrame", 177 },
+    { "News", "CNewsView", "CChildFrame", 179 },
+    { "WebInfo", "CIEBrowserView", "CChildFrame", 450 },
+    { "Topic", "CTopicView", "CChildFrame", 333 },
+    { "Cjzx", "CCjzxView", "CChildFrame", 497 },
+    { "Cjzx2", "CCjzx2View", "CChildFrame", 498 },
+    { "TopFunc", "CTopFuncView", "CChildFrame", 797 },
+    { "PyWeb", "CPyWebView", "CChildFrame", 793 },
+    { "Py", "CPyView", "CChildFrame", 495 },
+    { "MultiPy", "CMultiPyView", "CChildFrame_OutBar", 496 },
+    { "DBTool", "CDBToolView", "CChildFrame_DBTool", 337 },
+    { "DBAdv", "CDBAdvView", "CChildFrame", 334 },
+    { "DBBrowse", "CDBBrowseView", "CChildFrame", 335 },
+    { "BKAdv", "CBKAdvView", "CChildFrame", 330 },
+    { "BKCwzb", "CBKCwzbView", "CChildFrame", 331 },
+    { "Cwzb", "CCwzbView", "CChildFrame", 499 },
+    { "JJAdv", "CJJAdvView", "CChildFrame", 336 },
+    { "HGAdv", "CHGAdvView", "CChildFrame", 343 },
+};
+
+class CChildFrame : public CMDIChildWnd
+{
+};
+const bool childFrameRegistered = RegisterWindowClass<CChildFrame>("CChildFrame");
+
+class CComDoc : public CDocument
+{
+};
+
+// The main and the second host that the user's lists name first. Without any list the terminal talks to this machine.
+struct HostAddress
+{
+    std::string address = "127.0.0.1";
+    int port;
+};
+HostAddress FirstHost(const HostTable& hosts, int port)
+{
+    if (hosts.count <= 0)
+        return { .port = port };
+    const int first = std::clamp<int>(hosts.primaryHost, 0, hosts.count - 1);
+    return { std::string(text::Field(hosts.address[first])), hosts.port[first] };
+}
+
+constexpr int mainPort = 7709;
+constexpr int secondPort = 7721;
+
+} // namespace
+
+const PageKind* FindPageKind(std::string_view name)
+{
+    for (const PageKind& kind : pageKinds) {
+        if (text::EqualNoCase(kind.name, name))
+            return &kind;
+    }
+    return nullptr;
+}
+
+bool HasPage(std::string_view name)
+{
+    const PageKind* kind = FindPageKind(name);
+    return kind && MakeWindowOfClass(kind->viewClass) != nullptr;
+}
+
+CTerminalApp::CTerminalApp() = default;
+CTerminalApp::~CTerminalApp() = default;
+
+bool CTerminalApp::InitInstance()
+{
+    m_options = ReadStartOptions(m_arguments);
+    FindFolders();
+    ReadMainConfiguration();
+    if (!m_options.canRunTwice && !TakeUserFolder())
+        return false;
+
+    ReadUserSettings();
+    UseColorScheme(BuiltInSchemes[std::clamp(g_settings.colorScheme, 0, BuiltInSchemeCount - 1)]);
+    UseMenuColors();
+    ConnectServices();
+    CreateLinks();
+    g_state.isOffline = m_options.isOffline;
+    if (!LoadTables())
+        return false;
+
+    RegisterPages();
+    m_frame = std::make_unique<CMainFrame>();
+    if (!m_frame->CreateMain())
+        return false;
+    m_pMainWnd = m_frame.get();
+    g_state.isFrameRunning = true;
+    OpenFirstPage();
+    m_frame->ShowMain();
+    if (!m_options.isOffline)
+        m_frame->ConnectHosts();
+    if (!m_options.tour.empty())
+        StartTour(*m_frame, m_options.tour);
+    return true;
+}
+
+void CTerminalApp::ConnectServices()
+{
+    g_shell.messageBox = [](HWND owner, std::string_view text, std::uint32_t type, std::string_view caption) {
+        CWnd* over = CWnd::FromHandle(owner);
+        CWnd* main = GetMainWnd();
+        CWnd none;
+        return (over ? over : main ? main : &none)->MessageBox(text, caption, type);
+    };
+    g_shell.pumpMessages = [] { return PumpMessages(); };
+    g_shell.sendToFrame = [](std::uint32_t message, WPARAM wParam, LPARAM lParam) { return SendToFrame(message, wParam, lParam); };
+    g_shell.isFrameShown = [] { return GetMainWnd() && GetMainWnd()->IsWindowVisible(); };
+    g_shell.open = [](std::string_view target) { OpenThroughDesktop(target); };
+    g_shell.activeIndex = [] { return GetActiveViewCodeIndex(); };
+    ConnectPageServices();
+}
+
+void CTerminalApp::CreateLinks()
+{
+    const HostAddress hosts[] = { FirstHost(HqHosts, mainPort), FirstHost(DsHosts, secondPort) };
+    for (int channel : { 0, 1 }) {
+        m_links[channel] = std::make_unique<CQuoteConnection>(channel);
+        m_links[channel]->SetHost(hosts[channel].address.c_str(), hosts[channel].port);
+        g_quoteConnections[channel] = m_links[channel].get();
+    }
+    g_quoteProtocol = std::make_unique<CQuoteProtocol>();
+    g_quoteProtocol->Init();
+}
+
+bool CTerminalApp::LoadTables()
+{
+    CreateLocalStores();
+    g_stockTable = std::make_unique<CStockTable>();
+    if (!g_stockTable->LoadCodeTables(m_options.isOffline))
+        return false;
+    LoadConfigTablesAndDs();
+    CreateDataFolders();
+    LoadBlockConfig();
+    LoadBlockColors();
+    LoadUserBlocks();
+    return true;
+}
+
+void CTerminalApp::RegisterPages()
+{
+    for (const PageKind& kind : pageKinds)
+        AddDocTemplate(std::make_unique<CDocTemplate>(kind.icon, kind.name, [] { return std::make_shared<CComDoc>(); }, kind.frameClass, kind.viewClass));
+}
+
+void CTerminalApp::OpenFirstPage()
+{
+    const std::string& first = g_settings.firstLayout;
+    if (first == "平台首页" && ActivateViewByName("HomePage"))
+        return;
+    if (!first.empty() && first != "行情报价" && ActivateViewByName("Com2"))
+        return;
+    ActivateViewByName("Grid");
+}
+
+int CTerminalApp::ExitInstance()
+{
+    g_state.isFrameRunning = false;
+    const bool startsAgain = m_frame && m_frame->startsAgain;
+    m_frame.reset();
+    for (auto& link : m_links) {
+        if (link)
+            link->Close();
+    }
+    g_stockTable.reset(); // writes the quotes back
+    g_quoteProtocol.reset();
+    for (int channel : { 0, 1 }) {
+        g_quoteConnections[channel] = nullptr;
+        m_links[channel].reset();
+    }
+    g_GdiKit.DeleteAll();
+    LeaveUserFolder();
+    if (startsAgain)
+        StartProgram(g_strHomePath + "data", { "nodetect" });
+    return CWinApp::ExitInstance();
+}

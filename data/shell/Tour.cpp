@@ -1,0 +1,71 @@
+#include "data/shell/Tour.h"
+
+#include "data/shell/MainFrame.h"
+#include "data/shell/MainMenu.h"
+#include "data/store/LinkState.h"
+#include "platform/base/Files.h"
+#include "platform/ui/Robot.h"
+
+namespace
+{
+
+struct Stop
+{
+    const char* name;
+    const char* typed; // into the page, with Enter
+    int key;           // or a key
+    int command;       // or a command
+};
+constexpr Stop stops[] = {
+    { "grid-a-shares", "7", 0, 0 },
+    { "grid-ranking", "67", 0, 0 },
+    { "grid-indexes", "12", 0, 0 },
+    { "share-intraday", "600000", 0, 0 },
+    { "share-klines", nullptr, VK_F5, 0 },
+    { "share-weeks", "97", 0, 0 },
+    { "index-klines", "399001", 0, 0 },
+    { "index-intraday", nullptr, VK_F5, 0 },
+    { "future", "IF", 0, 0 },
+    { "many", nullptr, 0, 33235 },
+};
+
+constexpr unsigned settleMilliseconds = 2500; // replies come in while the picture waits
+
+void Walk(CMainFrame& frame, const std::string& folder)
+{
+    CRobot robot;
+    robot.WaitUntil([] { return g_bHqConnected != 0; }, 10000);
+    int number = 0;
+    for (int scheme : { CommandDarkScheme, CommandLightScheme }) {
+        frame.SendMessage(WM_COMMAND, static_cast<WPARAM>(scheme));
+        for (const Stop& stop : stops) {
+            if (stop.typed) {
+                const std::string typed = stop.typed;
+                robot.Later([&robot, typed] {
+                    robot.Type(typed.substr(1));
+                    robot.Later([&robot] { robot.Key(VK_RETURN); });
+                });
+                robot.Type(typed.substr(0, 1));
+            } else if (stop.key) {
+                robot.Key(stop.key);
+            } else {
+                frame.SendMessage(WM_COMMAND, static_cast<WPARAM>(stop.command));
+            }
+            robot.WaitUntil([] { return false; }, settleMilliseconds);
+            char name[80];
+            std::snprintf(name, sizeof name, "%02d-%s-%s.png", ++number, stop.name, scheme == CommandDarkScheme ? "dark" : "light");
+            robot.SavePicture(frame, folder + "\\" + name);
+        }
+    }
+    frame.asksBeforeLeaving = false;
+    frame.PostMessage(WM_CLOSE);
+}
+
+} // namespace
+
+void StartTour(CMainFrame& frame, std::string_view folder)
+{
+    const std::string to(folder);
+    files::CreateFolder(to);
+    CRobot().Later([&frame, to] { Walk(frame, to); });
+}

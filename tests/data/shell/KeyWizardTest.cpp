@@ -1,0 +1,32 @@
+#include "data/shell/KeyWizard.h"
+#include "tests/MadeMarket.h"
+
+namespace
+{
+
+TEST(KeyWizard, FindsWhatIsTyped)
+{
+    CMadeMarket market;
+    ASSERT_TRUE(market.isLoaded);
+    const CodeRecord* share = g_stockTable->FindCodeRecord("600000", Shanghai);
+    ASSERT_TRUE(share);
+    const int index = g_stockTable->GetGlobalIndex(share);
+
+    const std::string name = share->name;
+    for (const std::string& typed : { std::string("600000"), std::string(" 60000"), std::string(share->pinyin), name, name.substr(2, 2) }) {
+        const auto matches = MatchKeyWizardInput(typed);
+        EXPECT_TRUE(std::any_of(matches.begin(), matches.end(), [index](const KeyWizardItem& item) { return item.index == index; })) << typed;
+    }
+
+    const auto category = MatchKeyWizardInput("1");
+    ASSERT_FALSE(category.empty());
+    EXPECT_EQ(category[0].kind, 1); // before all codes that begin with 1
+    EXPECT_EQ(category[0].number, 1);
+    EXPECT_TRUE(MatchKeyWizardInput("").empty());
+    EXPECT_TRUE(MatchKeyWizardInput("ZZZZZZZZZZZZZZZZ").empty());
+    EXPECT_EQ(MatchKeyWizardInput("6", {}, 3).size(), 3u);
+    for (const KeyWizardItem& item : MatchKeyWizardInput("0", { .market = Shenzhen, .onlyInstruments = true }))
+        EXPECT_EQ(g_stockTable->GetCodeRecord(item.index)->market, Shenzhen);
+}
+
+} // namespace
