@@ -97,3 +97,4 @@ struct ArbitrageChoice
     int unitsPerOrder = 1;
 };
 extern ArbitrageChoice g_arbitrage;
+bool IsArbitrageCode(int index); // index futures, where the edition trades spreads

@@ -32,3 +32,12 @@ public:
     virtual bool ExportText(std::string_view, int) { return false; } // path and ExportChoice::Format; false: nothing was written
     virtual bool StartTextExport(std::string_view) { return false; } // the file is written once the host has sent all of it
 };
+
+// A unit that comes in several kinds, such as lists and pages of the web: it is told which one before its instrument.
+class VariantUnit
+{
+public:
+    virtual ~VariantUnit() = default;
+    virtual void SetVariant(int) {} // lists: their mode
+    virtual void SetUrl(std::string_view) {}
+};

@@ -49,6 +49,7 @@ struct PageServices
     std::function<void(CWnd* page)> runReplay;        // of the intraday chart; returns when it was closed
     std::function<void(CWnd* owner)> manageTemplates; // of indicators
     std::function<void(std::string_view link)> openLink;
+    std::function<int(std::string_view name)> findIndicator; // its number in the formula engine, -1
 };
 extern PageServices g_pageServices;
 

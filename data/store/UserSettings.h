@@ -24,6 +24,9 @@ struct UserSettings
     bool sidePanelLeft = false;
     bool sidePanelShown = true;
     bool verticalTabs = false;
+    bool deepIntraday = true;       // deep quotes beside the intraday chart, where the instrument has them
+    bool deepKline = false;         // beside the K-line chart
+    bool keepLayout = false;        // what lies beside the chart stays when the page changes
     int multiCount = 9;             // instruments of a page with many
     int defaultPeriod = 4;
     int multiPeriodFirst = 0;

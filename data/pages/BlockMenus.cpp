@@ -1,0 +1,167 @@
+#include "data/pages/BlockMenus.h"
+
+#include "data/store/BlockCategories.h"
+#include "data/store/CodeGroups.h"
+#include "data/store/ConfigTables.h"
+#include "data/store/DsMarkets.h"
+#include "data/store/GlobalState.h"
+#include "data/store/SystemBlocks.h"
+#include "data/store/UserBlocks.h"
+
+namespace
+{
+
+constexpr int itemsPerColumn = 18;
+constexpr int firstMarketCommand = 9300;
+
+void Append(CMenu& menu, int id, std::string_view name)
+{
+    const bool startsColumn = menu.GetMenuItemCount() && menu.GetMenuItemCount() % itemsPerColumn == 0;
+    menu.AppendMenu(MF_STRING | (startsColumn ? MF_MENUBARBREAK : 0u), id, name);
+}
+
+void AppendBlocks(CMenu& menu, int firstId, const std::vector<SystemBlock>& blocks)
+{
+    for (const SystemBlock& block : blocks)
+        Append(menu, firstId++, block.name);
+}
+
+void AppendClasses(CMenu& menu, int firstId, int list)
+{
+    if (!g_configTables)
+        return;
+    for (int i = 0; i < g_configTables->GetCount(list); ++i)
+        Append(menu, firstId + i, g_configTables->GetName(list, i));
+}
+
+void AppendRegions(CMenu& menu)
+{
+    constexpr int firstRegion = 9123;
+    for (int number = 1; number <= RegionCount; ++number)
+        Append(menu, firstRegion + number - 1, GetRegionNameOf(number));
+}
+
+void AppendIndustries(CMenu& menu)
+{
+    if (g_state.useSecondClassification)
+        AppendClasses(menu, 36801, ClassListSwhyLevel2);
+    else
+        AppendClasses(menu, 36500, ClassListQzvnhyLevel2);
+}
+
+void AppendPart(CMenu& menu, const char* name, CMenu part)
+{
+    if (part.GetMenuItemCount())
+        menu.AppendMenu(MF_POPUP, std::move(part), name);
+}
+
+void AppendAll(CMenu& menu)
+{
+    struct Part
+    {
+        const char* name;
+        int code;
+    };
+    for (const Part& part : { Part { "证监会行业板块", ClassBlocks }, Part { "概念板块", ConceptBlocks }, Part { "风格板块", StyleBlocks },
+             Part { "指数板块", IndexBlocks }, Part { "组合板块", CompositeBlocks } })
+        AppendPart(menu, part.name, BuildBlockMenu(part.code));
+    CMenu regions;
+    AppendRegions(regions);
+    AppendPart(menu, "地区板块", std::move(regions));
+    AppendPart(menu, "行业板块", BuildBlockMenu(IndustryBlocks));
+}
+
+void AppendMarketGroup(CMenu& menu, int group)
+{
+    if (group < 0 || group >= static_cast<int>(g_dsGroups.size()))
+        return;
+    for (const GuiMarketSet::Slot& slot : g_dsGroups[static_cast<size_t>(group)].slots) {
+        Append(menu, firstMarketCommand + slot.market, slot.name);
+        constexpr int hongKongBoard = 31;
+        CMenu blocks;
+        if (slot.market == hongKongBoard && BuildHkBlockMenu(blocks))
+            menu.AppendMenu(MF_POPUP, std::move(blocks), "香港板块");
+    }
+}
+
+// One market of a group, with the instruments' own families where there are any.
+void AppendGroupPart(CMenu& menu, int code)
+{
+    const int group = -code / 100;
+    const size_t key = static_cast<size_t>(-code % 100);
+    if (group < 1 || group > static_cast<int>(g_dsGroups.size()))
+        return;
+    const auto& slots = g_dsGroups[static_cast<size_t>(group - 1)].slots;
+    if (key >= slots.size())
+        return;
+    constexpr int firstCommand = 20001;
+    const int market = slots[key].market;
+    int position = 0;
+    for (const GuiMarketSet::Slot& slot : slots) {
+        if (slot.market == market)
+            Append(menu, firstCommand + (group - 1) * 100 + position, slot.name);
+        ++position;
+    }
+}
+
+} // namespace
+
+bool BuildHkBlockMenu(CMenu& menu)
+{
+    int id = 30001;
+    for (const std::string& name : GetHkBlockNames())
+        Append(menu, id++, name);
+    return id > 30001;
+}
+
+CMenu BuildBlockMenu(int code, int menuId)
+{
+    CMenu menu;
+    menu.CreatePopupMenu();
+    if (code > 0) {
+        CMenu all;
+        const CMenu* part = all.LoadMenu(menuId) ? all.GetSubMenu(code) : nullptr;
+        if (part)
+            return *part;
+        constexpr int regions = 16; // of the grids' menus
+        if (code == regions)
+            AppendRegions(menu);
+        return menu;
+    }
+    if (code < LastMarketGroup) {
+        AppendGroupPart(menu, code);
+        return menu;
+    }
+    switch (code) {
+    case HongKongBlocks: BuildHkBlockMenu(menu); break;
+    case ConceptBlocks: AppendBlocks(menu, 37301, g_conceptBlocks); break;
+    case CompositeBlocks: AppendBlocks(menu, 35501, g_compositeBlocks); break;
+    case OwnBlocks:
+        for (size_t i = 0; i < g_userBlocks.size(); ++i)
+            Append(menu, 36901 + static_cast<int>(i), g_userBlocks[i].name);
+        break;
+    case AllBlocks: AppendAll(menu); break;
+    case ClassBlocks: AppendClasses(menu, 36000, ClassListZjhhy); break;
+    case IndustryBlocks: AppendIndustries(menu); break;
+    case StyleBlocks: AppendBlocks(menu, 37701, g_styleBlocks); break;
+    case IndexBlocks: AppendBlocks(menu, 38101, g_indexBlocks); break;
+    case ExtendedCategories:
+        for (int i = 0; i < DsCategoryCount; ++i)
+            Append(menu, 39401 + i, GetDsCategoryName(i));
+        break;
+    default: AppendMarketGroup(menu, FirstMarketGroup - code); break;
+    }
+    return menu;
+}
+
+void ShowBlockPopupMenu(CVrlnSwitchEx* bar, CWnd* mainWindow, const CRect& item, unsigned, WPARAM wParam, LPARAM lParam)
+{
+    const int code = static_cast<int>(lParam);
+    CMenu menu = BuildBlockMenu(code, static_cast<int>(wParam));
+    if (!bar || !menu.GetMenuItemCount())
+        return;
+    const bool isBelow = code < LastMarketGroup;
+    CPoint at(item.left, isBelow ? item.bottom : item.top);
+    bar->ClientToScreen(&at);
+    menu.TrackPopupMenu(TPM_RIGHTBUTTON | (code >= 0 ? TPM_BOTTOMALIGN : TPM_TOPALIGN), at.x, at.y, mainWindow);
+}

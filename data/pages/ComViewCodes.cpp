@@ -1,0 +1,482 @@
+// Which instrument the page shows: opening one, stepping through lists, the way back, and its quotes.
+
+#include "data/pages/ChartStates.h"
+#include "data/pages/ChartUnit.h"
+#include "data/pages/ComView.h"
+#include "data/pages/UnitPaint.h"
+#include "data/store/CodeGroups.h"
+#include "data/store/GlobalState.h"
+#include "data/store/Instruments.h"
+#include "data/store/LinkRules.h"
+#include "data/store/ShellServices.h"
+#include "data/store/TradingTime.h"
+#include "data/store/UserSettings.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+
+namespace
+{
+
+constexpr int hongKongClass = 2;
+
+CodeRecord* RecordOf(int index)
+{
+    if (!g_stockTable || index < 0)
+        return nullptr;
+    return index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index);
+}
+
+// Without a list a page steps through all instruments of Shenzhen and Shanghai, or through those of the extended markets.
+struct StoreRange
+{
+    int start = 0;
+    int length = 0;
+};
+StoreRange RangeOf(int index)
+{
+    if (!g_stockTable)
+        return {};
+    if (index < FirstExtendedIndex)
+        return { 0, g_stockTable->GetCount(10) };
+    return { FirstExtendedIndex, g_state.hasExtendedMarkets ? g_stockTable->GetCount(11) : 0 };
+}
+
+int LastPageStart(int length, int page)
+{
+    if (length <= 0)
+        return 0;
+    return length % page ? length - length % page : length - page;
+}
+
+} // namespace
+
+// ---- Opening
+
+int CComView::GetCurrentStock()
+{
+    if (IsMulti())
+        return MultiSelIndex >= 0 && MultiSelIndex < static_cast<int>(MultiCells.size()) ? MultiCells[static_cast<size_t>(MultiSelIndex)] : -1;
+    return SecondIndex >= 0 && SecondSlot >= 0 && FocusSlot == SecondSlot ? SecondIndex : StockIndex;
+}
+
+std::uint32_t CComView::ModeFromMultiPage() const
+{
+    if (KindOf(PageMode) == MultiIntradayPage)
+        return IntradayPage + LowerTrades + 1;
+    return KlinePage + KeptLower(LowerChart) + 1;
+}
+
+bool CComView::OpenCode(std::string_view code, int market, std::uint32_t mode)
+{
+    const CodeRecord* record = g_stockTable ? g_stockTable->FindCodeRecord(code, market) : nullptr;
+    return record && OpenIndex(g_stockTable->GetGlobalIndex(record), mode);
+}
+
+bool CComView::OpenIndex(int index, std::uint32_t mode)
+{
+    const CodeRecord* record = RecordOf(index);
+    if (!record)
+        return false;
+    if (!LowerOf(PageMode) && IsChartPage(PageMode))
+        PageMode += LowerTrades;
+    if (!mode && IsMultiPage(PageMode))
+        mode = ModeFromMultiPage();
+
+    if (GetCodeGroupForTabs(index) != m_tabGroup) {
+        if (mode)
+            PageMode = mode;
+        StockIndex = index;
+        OnGroupChange(index, true);
+        return true;
+    }
+    OnGroupChange(index, false);
+    if (mode) {
+        ApplyMode(AdjustMode(mode, index), index);
+        return true;
+    }
+
+    const CodeRecord* current = RecordOf(StockIndex);
+    if (IsHkCodeOnline(record) != IsHkCodeOnline(current)) {
+        ApplyMode(AdjustMode(PageMode, index), index);
+        return true;
+    }
+    if (IsChartPage(PageMode) && IsCodeLinkOnline(record) != IsCodeLinkOnline(current)) {
+        SetPageMode(AdjustMode(PageMode, index), true, IsCodeLinkOnline(record));
+        LayoutUnits(PlaceOnly, index);
+    }
+    MultiKeep = false;
+    ShowIndex(index);
+    RepaintAll();
+    UpdateTitle();
+    return true;
+}
+
+void CComView::ShowIndex(int index)
+{
+    StockIndex = index;
+    NewRequestId();
+    for (int slot = 0; slot < Units.count; ++slot) {
+        if (slot != SecondSlot)
+            SetUnitCode(slot, index);
+    }
+}
+
+void CComView::OnGroupChange(int index, bool refill)
+{
+    const int comGroup = GetCodeGroupForCom(index);
+    const int tabGroup = GetCodeGroupForTabs(index);
+    const auto swapPane = [&] {
+        if (m_comGroup >= 0)
+            g_comMemory.panes[std::clamp(m_comGroup, 0, 11)] = IntradayPane;
+        const int kept = g_comMemory.panes[std::clamp(comGroup, 0, 11)];
+        IntradayPane = kept < GetCodeTabKind(index) ? kept : 0;
+        m_comGroup = comGroup;
+    };
+    const bool isOtherCom = comGroup != m_comGroup;
+    if (isOtherCom && refill)
+        swapPane();
+    if (tabGroup != m_tabGroup)
+        FillExtTabs(false, tabGroup);
+    if (!isOtherCom || refill)
+        return;
+    swapPane();
+    if (CUnit* chart = GetUnit(MainSlot); chart && UnitTypes[MainSlot] == ZST_UNIT && KindOf(PageMode) == IntradayPage) {
+        chart->ProcessMsg(WM_UNIT_AUXPANE, static_cast<WPARAM>(IntradayPane), 0);
+        IntradayPane = chart->Style < GetCodeTabKind(index) ? chart->Style : 0;
+    }
+}
+
+void CComView::RepaintAll()
+{
+    if (IsChartPage(PageMode)) {
+        if (CUnit* quote = GetUnit(QuoteSlot))
+            quote->ProcessMsg(WM_PAINT, 1, 0);
+    }
+    ForEachUnit([&](int slot, CUnit& unit) {
+        if (!(IsChartPage(PageMode) && slot == QuoteSlot))
+            unit.ProcessMsg(WM_PAINT, 1, 0);
+    });
+}
+
+// ---- Title and the way back
+
+void CComView::UpdateTitle()
+{
+    const CodeRecord* record = RecordOf(StockIndex);
+    const std::string name = IsMulti() ? "多股同列" : record ? std::string(text::Field(record->name)) : std::string();
+    g_viewList.SetViewTitle(name, this);
+    if (GetDocument())
+        GetDocument()->SetTitle("组合图-" + name);
+
+    if (!std::exchange(m_fromHistory, false) && !MultiActive && StockIndex >= 0) {
+        if (m_historyPos >= 0)
+            m_history.resize(static_cast<size_t>(m_historyPos) + 1);
+        if (m_history.empty() || m_history.back() != StockIndex)
+            m_history.push_back(StockIndex);
+        m_historyPos = static_cast<int>(m_history.size()) - 1;
+    }
+}
+
+void CComView::OnHistory(int id)
+{
+    constexpr int back = 34020;
+    const int next = m_historyPos + (id == back ? -1 : 1);
+    if (MultiActive || next < 0 || next >= static_cast<int>(m_history.size()))
+        return;
+    m_historyPos = next;
+    m_fromHistory = true;
+    OpenCodeInCurrentComView(RecordOf(m_history[static_cast<size_t>(next)]));
+}
+
+void CComView::OnUpdateHistory(CCmdUI* ui)
+{
+    constexpr int back = 34020;
+    ui->Enable(!MultiActive && (ui->m_nID == back ? m_historyPos > 0 : m_historyPos + 1 < static_cast<int>(m_history.size())));
+}
+
+// ---- Lists
+
+void CComView::SetMultiGpData(const BrowseList& list)
+{
+    m_list = list.codes;
+    m_hasList = !m_list.empty();
+    m_paging = list.page ? *list.page : GridRowList {};
+    int from = 0;
+    if (list.page) {
+        const size_t known = std::min(m_paging.rows.size(), static_cast<size_t>(std::max(0, m_paging.rowCount)));
+        if (known > 0)
+            m_list.assign(m_paging.rows.begin(), m_paging.rows.begin() + static_cast<std::ptrdiff_t>(known));
+        from = std::clamp(m_paging.firstRow, 0, std::max(0, static_cast<int>(m_list.size()) - 1));
+    }
+    // An instrument may stand in a list twice: the one nearest to what was shown is meant.
+    const int count = static_cast<int>(m_list.size());
+    m_listPos = 0;
+    for (int i = 0; i < count; ++i) {
+        if (m_list[static_cast<size_t>((from + i) % count)] == list.current) {
+            m_listPos = (from + i) % count;
+            break;
+        }
+    }
+}
+
+bool CComView::SelectMultiGp(std::string_view code, int market)
+{
+    if (!m_hasList)
+        return true;
+    const CodeRecord* record = g_stockTable ? g_stockTable->FindCodeRecord(code, market) : nullptr;
+    const auto place = record ? std::find(m_list.begin(), m_list.end(), g_stockTable->GetGlobalIndex(record)) : m_list.end();
+    if (place == m_list.end())
+        return false;
+    m_listPos = static_cast<int>(place - m_list.begin());
+    return true;
+}
+
+bool CComView::SetCodeInMultiPage(std::string_view code, int market, int cell)
+{
+    const CodeRecord* record = g_stockTable ? g_stockTable->FindCodeRecord(code, market) : nullptr;
+    if (!record || !IsMultiPage(PageMode))
+        return false;
+    const int index = g_stockTable->GetGlobalIndex(record);
+    MultiKeep = true;
+    if (MultiPeriod) {
+        ShowIndex(index);
+        SendFlags(true);
+        UpdateTitle();
+        return true;
+    }
+    if (!m_hasList)
+        return false;
+    if (cell < 0 || cell >= static_cast<int>(MultiCells.size()))
+        cell = MultiSelIndex;
+    const size_t place = static_cast<size_t>(m_listPos + cell);
+    if (place >= m_list.size())
+        return false;
+    m_list[place] = static_cast<std::int16_t>(index);
+    MultiCells[static_cast<size_t>(cell)] = index;
+    SetUnitCode(cell, index);
+    if (CUnit* unit = GetUnit(cell))
+        unit->ProcessMsg(WM_PAINT, 1, 0);
+    return true;
+}
+
+int CComView::FillMultiList(std::vector<int>& cells, int count)
+{
+    if (count < 1 || count > UnitSlotCount)
+        return 0;
+    cells.assign(static_cast<size_t>(count), -1);
+    int filled = 0;
+    if (!m_hasList) {
+        const StoreRange range = RangeOf(StockIndex);
+        const int place = StockIndex - range.start;
+        const int first = place - place % count;
+        for (; filled < count && first + filled < range.length; ++filled)
+            cells[static_cast<size_t>(filled)] = range.start + first + filled;
+        MultiSelIndex = place % count;
+        StockIndex = range.start + first;
+    } else {
+        const auto known = std::find(m_list.begin(), m_list.end(), StockIndex);
+        const int place = known == m_list.end() ? m_listPos : static_cast<int>(known - m_list.begin());
+        m_listPos = place - place % count;
+        for (; filled < count && m_listPos + filled < static_cast<int>(m_list.size()); ++filled)
+            cells[static_cast<size_t>(filled)] = m_list[static_cast<size_t>(m_listPos + filled)];
+        MultiSelIndex = place % count;
+        StockIndex = cells[0];
+    }
+    return filled;
+}
+
+int CComView::PageList(std::vector<int>& cells, int count, bool forward, int& first)
+{
+    if (count < 1 || count > UnitSlotCount)
+        return 0;
+    cells.assign(static_cast<size_t>(count), -1);
+    int filled = 0;
+    if (!m_hasList) {
+        const StoreRange range = RangeOf(StockIndex);
+        if (range.length <= 0)
+            return 0;
+        int place = StockIndex - range.start + (forward ? count : -count);
+        if (place >= range.length)
+            place = 0;
+        else if (place < 0)
+            place = LastPageStart(range.length, count);
+        for (; filled < count && place + filled < range.length; ++filled)
+            cells[static_cast<size_t>(filled)] = range.start + place + filled;
+    } else {
+        StepList(count, forward);
+        for (; filled < count && m_listPos + filled < static_cast<int>(m_list.size()); ++filled)
+            cells[static_cast<size_t>(filled)] = m_list[static_cast<size_t>(m_listPos + filled)];
+    }
+    first = cells[0];
+    MultiSelIndex = 0;
+    NewRequestId();
+    return filled;
+}
+
+// A grid sorted by the host knows only the rows around what it shows: it is asked for the next ones before they are wanted.
+void CComView::StepList(int count, bool forward)
+{
+    const auto fetch = [this](int firstRow) {
+        m_paging.firstRow = firstRow;
+        m_paging.rows = m_list;
+        if (IsCodePageKind(m_paging))
+            SendToFrame(WM_FETCH_BROWSE_LIST, reinterpret_cast<WPARAM>(&m_paging));
+        const int total = std::clamp(m_paging.rowCount, 0, static_cast<int>(m_paging.rows.size()));
+        if (total > 0)
+            m_list.assign(m_paging.rows.begin(), m_paging.rows.begin() + total);
+    };
+    const int length = static_cast<int>(m_list.size());
+    if (forward) {
+        const int next = m_listPos + count < length ? m_listPos + count : 0;
+        if (m_paging.isValid && m_listPos + 2 * count - 1 >= std::min(m_paging.firstRow + m_paging.fullPageRows, m_paging.rowCount))
+            fetch(next);
+        m_listPos = next;
+    } else {
+        if (m_paging.isValid && m_listPos - count < m_paging.firstRow) {
+            const int start = m_listPos + length - m_paging.pageRows;
+            fetch(m_paging.pageRows + start > length ? std::max(0, start % length) : 0);
+        }
+        m_listPos = m_listPos - count >= 0 ? m_listPos - count : LastPageStart(static_cast<int>(m_list.size()), count);
+    }
+    m_listPos = std::clamp(m_listPos, 0, std::max(0, static_cast<int>(m_list.size()) - 1));
+}
+
+// ---- Quotes
+
+void CComView::RequestPageQuotes(int channel)
+{
+    const bool withOthers = g_comMemory.refreshCounter++ % 6 == 0;
+    MainList main;
+    SecondList second;
+    if (IsMulti()) {
+        for (const int index : MultiCells)
+            AddCode(index, main, second);
+    } else if (const CodeRecord* code = RecordOf(StockIndex)) {
+        AddCode(StockIndex, main, second);
+        if (StockIndex >= FirstExtendedIndex) {
+            if (code->kind == hongKongClass && LowerOf(PageMode) == LowerIndex && g_stockTable->FindDsRecord(27, "HSI"))
+                AddCode(g_stockTable->GetGlobalIndex(g_stockTable->FindDsRecord(27, "HSI")), main, second);
+            AddOverlayCodes(MainSlot, main);
+            AddOverlayCodes(MainSlot, second);
+            if (IsArbitrageCode(StockIndex)) {
+                for (const ArbitrageLeg& leg : g_arbitrage.legs)
+                    AddCode(g_stockTable->GetCodeIndex(leg.code, leg.market), main, second);
+            }
+        } else if (withOthers && !IsLocalCustomCode(code)) {
+            AddOverlayCodes(MainSlot, main);
+            AddOverlayCodes(MainSlot, second);
+            AddRelatedShare(StockIndex, main);
+        }
+    }
+    if (SecondIndex >= 0 && main.size() < MostQuotes) {
+        AddCode(SecondIndex, main, second);
+        if (withOthers) {
+            AddOverlayCodes(SecondSlot, main);
+            AddOverlayCodes(SecondSlot, second);
+            AddRelatedShare(SecondIndex, main);
+        }
+    }
+    SendQuoteRequest(channel, main, second);
+}
+
+bool IsFlowStatStale(int index, bool second)
+{
+    const CodeRecord* code = index >= FirstExtendedIndex ? nullptr : RecordOf(index);
+    if (!code || IsLocalCustomCode(code))
+        return false;
+    constexpr int sixOClock = 21600;
+    constexpr int oldAfter = 16;
+    const int stamp = second ? code->flowRecordTime : code->flowHeaderTime;
+    return GetSecondsOfDay() - stamp >= sixOClock + oldAfter;
+}
+
+IndexList CComView::CollectStaleCodes(int capacity, bool second) const
+{
+    IndexList stale;
+    const auto add = [&](int index) {
+        if (static_cast<int>(stale.size()) < capacity && IsFlowStatStale(index, second))
+            stale.push_back(static_cast<std::int16_t>(index));
+    };
+    if (IsMulti())
+        std::for_each(MultiCells.begin(), MultiCells.end(), add);
+    else
+        add(StockIndex);
+    add(SecondIndex);
+    return stale;
+}
+
+void CComView::OnTimer(std::uintptr_t id)
+{
+    const bool isInFront = g_viewList.ActiveView() == this && IsAtRest();
+    const auto toMainChart = [&] {
+        if (KindOf(PageMode) == IntradayPage && GetUnit(MainSlot))
+            GetUnit(MainSlot)->ProcessMsg(WM_TIMER, IntradayTimer, 0);
+    };
+    switch (id) {
+    case UnitTimer5s:
+    case UnitTimer1s:
+    case UnitTimer25s:
+    case UnitTimer1500ms: SendToUnits(WM_TIMER, id, 0); break;
+    case AutoPageTimer:
+        if (AutoPage && isInFront) {
+            OnKeyDown(VK_NEXT, 1, 0);
+            OnKeyUp(VK_NEXT, 1, 0);
+        }
+        break;
+    case MainQuotesTimer:
+    case SecondQuotesTimer:
+        if (!IsOutsideTradeTime() && !g_state.isDownloading)
+            RequestPageQuotes(id == MainQuotesTimer ? 0 : 1);
+        break;
+    case IntradaySlowTimer:
+        if (!IsOutsideTradeTime() && isInFront)
+            toMainChart();
+        break;
+    case IntradayTimer: toMainChart(); break;
+    case ListGridTimer:
+        if (!IsOutsideTradeTime() && isInFront) {
+            ForEachUnit([&](int slot, CUnit& unit) {
+                if (UnitTypes[static_cast<size_t>(slot)] == GLHQ_UNIT && !unit.IsRectEmpty())
+                    unit.ProcessMsg(WM_TIMER, ListGridTimer, 0);
+            });
+        }
+        break;
+    default: break;
+    }
+}
+
+// ---- Export
+
+void CComView::ExportPage()
+{
+    const CodeRecord* code = RecordOf(GetCurrentStock());
+    if (!code || CheckTerminalMode())
+        return;
+    ExportChoice choice;
+    if (!AskExport(this, text::Field(code->name), choice) || choice.path.empty())
+        return;
+
+    CUnit* unit = GetUnit(MainSlot);
+    auto* chart = dynamic_cast<ChartUnit*>(unit);
+    const bool isKline = unit && UnitTypes[MainSlot] == FXT_UNIT;
+    const bool isTrades = KindOf(PageMode) == TradesPage && unit && UnitTypes[MainSlot] == TICK_UNIT;
+    bool isWritten = false;
+    const char* question = "导出成功,是否打开此文件?";
+    if (choice.format == ExportChoice::Picture) {
+        ExportPicture(choice.path, isWritten);
+    } else if (isKline && chart) {
+        isWritten = chart->ExportText(choice.path, choice.format);
+    } else if (isTrades && chart) {
+        isWritten = chart->StartTextExport(choice.path);
+        question = "请等待分笔请求数据停止后再打开导出文件。\r\n\r\n如果分笔请求停止了，请点击[确定]查看导出文件。";
+    } else {
+        ShowMessageBox(m_hWnd, "仅仅行情、分时成交明细、报表和分析版面能导出文本数据!", MB_OK | MB_ICONWARNING);
+        return;
+    }
+    if (!isWritten) {
+        ShowMessageBox(m_hWnd, "导出失败,不能写文件:\r\n" + choice.path + "\r\n" + files::LastErrorText(), MB_OK | MB_ICONERROR);
+        return;
+    }
+    if (ShowMessageBox(m_hWnd, question, MB_OKCANCEL | MB_ICONQUESTION) == IDOK && g_shell.open)
+        g_shell.open(choice.path);
+}

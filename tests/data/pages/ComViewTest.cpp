@@ -1,0 +1,217 @@
+#include "data/pages/ChartStates.h"
+#include "data/store/ShellServices.h"
+#include "data/store/UserSettings.h"
+#include "platform/base/Files.h"
+#include "tests/data/pages/PageFrame.h"
+
+namespace
+{
+
+class ComView : public testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        g_settings = {};
+        g_charts = {};
+        m_before = g_shell;
+    }
+    void TearDown() override { g_shell = m_before; }
+
+    int Index(const char* code, int id) { return g_stockTable->GetCodeIndex(code, id); }
+
+    CMadeMarket market;
+    CPageFrame pages;
+
+private:
+    ShellServices m_before;
+};
+
+TEST_F(ComView, OpensTheShellsInstrumentWithItsPanels)
+{
+    ASSERT_TRUE(pages.page);
+    EXPECT_EQ(pages.page->PageMode, KlinePage + LowerChart + 1);
+    EXPECT_EQ(pages.page->GetCurrentStock(), GetActiveViewCodeIndex());
+    EXPECT_EQ(pages.page->UnitTypes[MainSlot], FXT_UNIT);
+    EXPECT_EQ(pages.page->UnitTypes[QuoteSlot], HQ_UNIT);
+    EXPECT_EQ(pages.page->UnitTypes[LowerSlot], ZST_UNIT);
+
+    ASSERT_TRUE(pages.page->OpenCode("600000", 1));
+    for (const int slot : { MainSlot, QuoteSlot, LowerSlot })
+        EXPECT_EQ(pages.IndexOf(slot), Index("600000", 1));
+    EXPECT_FALSE(pages.page->OpenCode("nothing", 1));
+    EXPECT_EQ(pages.page->StockIndex, Index("600000", 1));
+}
+
+TEST_F(ComView, ChangingTheChartKeepsThePanels)
+{
+    CComView& page = *pages.page;
+    page.SetPageMode(KlinePage + LowerTrades + 1);
+    const CUnit* quote = page.GetUnit(QuoteSlot);
+    const CUnit* chart = page.GetUnit(MainSlot);
+    page.SetPageMode(IntradayPage + LowerTrades + 1);
+    EXPECT_EQ(page.GetUnit(QuoteSlot), quote);
+    EXPECT_EQ(page.UnitTypes[MainSlot], ZST_UNIT);
+    EXPECT_NE(page.GetUnit(MainSlot), chart);
+}
+
+TEST_F(ComView, FunctionsLeadToTheirPages)
+{
+    struct Case { int function; std::uint32_t mode; };
+    for (const Case& one : { Case { 501, IntradayPage + LowerTrades + 1 }, { 300, KlinePage + LowerChart + 1 }, { 502, TradesPage }, { 902, IntradayPage + LowerMainForce + 1 },
+             { 902, IntradayPage + LowerTrades + 1 }, { 801, KlinePage + LowerChart + 1 }, { 900, MultiIntradayPage }, { 300, MultiKlinePage } }) {
+        pages.page->SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(one.function));
+        EXPECT_EQ(pages.page->PageMode, one.mode) << one.function;
+    }
+    pages.page->SendMessage(WM_PAGE_FUNCTION, 108);
+    EXPECT_EQ(pages.page->StockIndex, Index("399001", 0));
+    EXPECT_EQ(ShellCurrentCode.code, "399001");
+    ShellCurrentCode = {};
+}
+
+TEST_F(ComView, PageKeysStepThroughTheStoreAndWrap)
+{
+    CComView& page = *pages.page;
+    const int last = g_stockTable->GetCount(10) - 1;
+    page.OpenIndex(last);
+    pages.Key(VK_NEXT);
+    EXPECT_EQ(page.StockIndex, 0);
+    EXPECT_EQ(pages.IndexOf(MainSlot), 0);
+    pages.Key(VK_PRIOR);
+    EXPECT_EQ(page.StockIndex, last);
+
+    pages.Key(VK_BACK); // the instrument before
+    EXPECT_EQ(page.StockIndex, 0);
+}
+
+TEST_F(ComView, PageKeysStepThroughAList)
+{
+    CComView& page = *pages.page;
+    struct Case { int length; int first; int filled; };
+    for (const Case& one : { Case { 90, 81, 9 }, { 95, 90, 5 } }) {
+        BrowseList list { .current = 0 };
+        for (int i = 0; i < one.length; ++i)
+            list.codes.push_back(static_cast<std::int16_t>(i));
+        page.SetMultiGpData(list);
+        std::vector<int> cells;
+        int first = -1;
+        EXPECT_EQ(page.PageList(cells, 9, false, first), one.filled);
+        EXPECT_EQ(first, one.first);
+        EXPECT_EQ(cells.size(), 9u);
+        page.PageList(cells, 9, true, first);
+        EXPECT_EQ(first, 0);
+    }
+    EXPECT_FALSE(page.SelectMultiGp("999999", 1));
+    page.ClearMultiGpData();
+    EXPECT_TRUE(page.SelectMultiGp("999999", 1));
+}
+
+TEST_F(ComView, AGridIsAskedForTheRowsBehindThoseItKnows)
+{
+    class CGridFrame : public CWnd
+    {
+    public:
+        LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_FETCH_BROWSE_LIST) {
+                auto& list = *reinterpret_cast<GridRowList*>(wParam);
+                asked.push_back(list.firstRow);
+                for (int i = list.firstRow; i < std::min(list.firstRow + 20, list.rowCount); ++i)
+                    list.rows[static_cast<size_t>(i)] = static_cast<std::int16_t>(100 + i);
+                return 1;
+            }
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+        std::vector<int> asked;
+    } grid;
+    grid.CreateEx(0, "View", "", WS_POPUP, { 0, 0, 10, 10 }, nullptr, 0);
+    g_hMainWnd = grid.m_hWnd;
+
+    GridRowList rows { .isValid = true, .category = 6, .sortColumn = 14, .rowCount = 60, .pageRows = 20, .fullPageRows = 20, .rows = IndexList(60, -1) };
+    for (int i = 0; i < 20; ++i)
+        rows.rows[static_cast<size_t>(i)] = static_cast<std::int16_t>(100 + i);
+    pages.page->SetMultiGpData({ .codes = rows.rows, .current = 100, .page = &rows });
+    std::vector<int> cells;
+    int first = -1;
+    for (int step = 1; step <= 25; ++step) {
+        pages.page->PageList(cells, 1, true, first);
+        EXPECT_EQ(first, 100 + step);
+    }
+    EXPECT_FALSE(grid.asked.empty());
+}
+
+TEST_F(ComView, ManyChartsAndBack)
+{
+    CComView& page = *pages.page;
+    page.OpenIndex(13);
+    pages.Command(33235);
+    EXPECT_EQ(page.PageMode, MultiKlinePage);
+    EXPECT_EQ(page.Units.count, 9);
+    EXPECT_EQ(page.MultiSelIndex, 4);
+    EXPECT_EQ(page.GetCurrentStock(), 13);
+    EXPECT_EQ(pages.IndexOf(0), 9);
+
+    pages.Key(VK_RIGHT);
+    pages.Key(VK_RETURN);
+    EXPECT_EQ(KindOf(page.PageMode), KlinePage);
+    EXPECT_EQ(page.StockIndex, 14);
+    pages.Key(VK_ESCAPE);
+    EXPECT_EQ(page.PageMode, MultiKlinePage);
+    pages.Key(VK_NEXT);
+    EXPECT_EQ(page.MultiCells[0], 18);
+
+    pages.Command(33235);
+    pages.Command(33236);
+    EXPECT_TRUE(page.MultiPeriod);
+    EXPECT_EQ(page.Units.count, 6);
+    EXPECT_EQ(pages.IndexOf(5), page.StockIndex);
+}
+
+TEST_F(ComView, TheAreaBelowTheChartOpensByKeysAndTabs)
+{
+    CComView& page = *pages.page;
+    const int whole = page.UnitRects[MainSlot].Height();
+    pages.robot.Type("`");
+    pages.robot.Rest();
+    EXPECT_TRUE(page.ExtOpenKline);
+    EXPECT_EQ(page.UnitRects[ExtensionSlot].Height(), 262);
+    EXPECT_LT(page.UnitRects[MainSlot].Height(), whole);
+    pages.Command(23301); // the tab that is open
+    EXPECT_FALSE(page.ExtOpenKline);
+    EXPECT_EQ(page.UnitRects[MainSlot].Height(), whole);
+}
+
+TEST_F(ComView, TheSidePanelIsDraggedAndHidden)
+{
+    CComView& page = *pages.page;
+    const int right = page.GetClientRect().right;
+    const int edge = page.UnitRects[QuoteSlot].left;
+    pages.robot.Drag(page, { edge, 300 }, { right - 250, 300 });
+    pages.robot.Rest();
+    EXPECT_EQ(page.UnitRects[QuoteSlot].Width(), 250);
+    EXPECT_EQ(g_settings.sidePanelWidth, 250);
+    pages.Command(4021);
+    EXPECT_EQ(page.UnitRects[MainSlot].right, right);
+}
+
+TEST_F(ComView, AFailedExportIsNoSuccess)
+{
+    std::vector<std::string> messages;
+    std::string path = "nowhere\\at all\\page.png";
+    g_shell.messageBox = [&](HWND, std::string_view text, std::uint32_t, std::string_view) { return messages.emplace_back(text), int(IDCANCEL); };
+    g_pageServices.askExport = [&](CWnd*, std::string_view, ExportChoice& choice, bool) {
+        choice = { .format = ExportChoice::Picture, .path = path };
+        return true;
+    };
+    pages.Command(33233);
+    ASSERT_EQ(messages.size(), 1u);
+    EXPECT_TRUE(messages[0].starts_with("导出失败"));
+
+    path = market.UserFile("page.png");
+    pages.Command(33233);
+    ASSERT_EQ(messages.size(), 2u);
+    EXPECT_TRUE(messages[1].starts_with("导出成功"));
+    EXPECT_GT(files::GetSize(path), 1000u);
+}
+
+} // namespace
