@@ -1,13 +1,14 @@
 #include "data/shell/MainFrame.h"
 
-#include "data/controls/ColorScheme.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitMessages.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/quote/SessionWatch.h"
+#include "data/shell/AutoCloseMsgDlg.h"
 #include "data/shell/MainMenu.h"
 #include "data/shell/Openers.h"
+#include "data/shell/Schemes.h"
 #include "data/shell/ShellIcons.h"
 #include "data/shell/StartOptions.h"
 #include "data/shell/TerminalApp.h"
@@ -177,6 +178,12 @@ void CMainFrame::SetUpLinks()
         if (!reason.empty())
             ShowMessageBox(m_hWnd, reason, MB_ICONWARNING);
     };
+    m_links.frame.showPassingNotice = [this](std::string_view text, int seconds) {
+        CAutoCloseMsgDlg notice(this);
+        notice.message = text;
+        notice.secondsLeft = seconds;
+        notice.DoModal();
+    };
     m_links.frame.askForLogin = [this] { PostMessage(WM_COMMAND, CommandConnect); };
     g_quoteProtocol->events.statusQuotesChanged = [this] { m_marquee.Invalidate(); };
 }
@@ -302,11 +309,8 @@ void CMainFrame::OnWizard() { RunKeyWizard(this, {}); }
 void CMainFrame::OnScheme(int id)
 {
     g_settings.colorScheme = id - CommandDarkScheme;
-    UseColorScheme(BuiltInSchemes[g_settings.colorScheme]);
-    g_viewList.SendToAll(WM_UNIT_REPAINTALL);
+    ApplyColorScheme(g_settings.colorScheme);
     Invalidate();
-    for (int i = 0; i < g_viewList.GetCount(); ++i)
-        g_viewList.GetView(i)->Invalidate();
 }
 
 void CMainFrame::OnUpdateScheme(CCmdUI* ui) { ui->SetCheck(g_settings.colorScheme == ui->m_nID - CommandDarkScheme); }
@@ -356,7 +360,7 @@ bool CMainFrame::CanClose()
         return false;
     startsAgain = answer == IDRETRY;
     SavePlace();
-    if (!WriteUserSettings())
+    if (!WriteUserSettings() || !SaveSchemes())
         ShowMessageBox(m_hWnd, "设置不能存盘!", MB_ICONWARNING);
     return CMDIFrameWnd::CanClose();
 }

@@ -2,8 +2,10 @@
 
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitMessages.h"
+#include "data/pages/UnitPaint.h"
 #include "data/pages/ViewList.h"
 #include "data/shell/MainFrame.h"
+#include "data/shell/Schemes.h"
 #include "data/shell/TerminalApp.h"
 #include "data/store/GlobalState.h"
 #include "platform/base/Text.h"
@@ -79,14 +81,6 @@ void ShowInCom(const CodeRecord* code, const BrowseList* list, bool inAnotherPag
         page->ShowInstrument(g_stockTable->GetGlobalIndex(code));
 }
 
-// What is typed into a field is no wish for another instrument.
-bool IsEditFocused()
-{
-    const CWnd* focus = CWnd::GetFocus();
-    const std::string_view name = focus ? focus->GetClassName() : std::string_view();
-    return name == "Edit" || name.find("SysDateTimePick") != std::string_view::npos || name.find("RichEdit20A") != std::string_view::npos;
-}
-
 } // namespace
 
 void ConnectPageServices()
@@ -107,6 +101,7 @@ void ConnectPageServices()
     g_pageServices.openCodeInCurrentComView = [](const CodeRecord* code) { ShowInCom(code, nullptr, false); };
     g_pageServices.switchComView = [](const CodeRecord* code, const BrowseList* list, bool) { ShowInCom(code, list, false); };
     g_pageServices.back = GoBack;
+    g_pageServices.notifyViewActivate = [](std::string_view name, std::string_view shortName, std::string_view code) { OnViewActivated(name, shortName, code); };
     g_pageServices.openKeyGuyOnChar = [](const MSG& typed, CWnd* window, bool& isOpen) {
         const char c = static_cast<char>(typed.wParam);
         const bool begins = (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '.' || c == '?' || text::IsLeadByte(c);

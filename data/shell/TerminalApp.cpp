@@ -8,7 +8,11 @@
 #include "data/quote/HostTable.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/shell/MainFrame.h"
+#include "data/shell/FunctionRights.h"
+#include "data/shell/Layouts.h"
+#include "data/shell/LogFile.h"
 #include "data/shell/Openers.h"
+#include "data/shell/Schemes.h"
 #include "data/shell/Tour.h"
 #include "data/store/GlobalState.h"
 #include "data/store/LocalStores.h"
@@ -104,8 +108,13 @@ bool CTerminalApp::InitInstance()
     if (!m_options.canRunTwice && !TakeUserFolder())
         return false;
 
+    if (g_state.isDebugMode)
+        g_log.Open(g_strUserPath, "terminal", true);
     ReadUserSettings();
-    UseColorScheme(BuiltInSchemes[std::clamp(g_settings.colorScheme, 0, BuiltInSchemeCount - 1)]);
+    LoadFunctionRights();
+    ReloadLayoutList();
+    LoadSchemes();
+    UseColorScheme(g_schemes[g_settings.colorScheme]);
     UseMenuColors();
     ConnectServices();
     CreateLinks();
@@ -202,6 +211,7 @@ int CTerminalApp::ExitInstance()
         m_links[channel].reset();
     }
     g_GdiKit.DeleteAll();
+    g_log.Close();
     LeaveUserFolder();
     if (startsAgain)
         StartProgram(g_strHomePath + "data", { "nodetect" });

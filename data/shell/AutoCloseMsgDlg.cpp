@@ -1,0 +1,36 @@
+#include "data/shell/AutoCloseMsgDlg.h"
+
+#include "data/store/GlobalState.h"
+#include "platform/base/Text.h"
+#include "platform/ui/Theme.h"
+
+namespace
+{
+
+constexpr int SecondTimer = 2083;
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CAutoCloseMsgDlg, CDialog)
+    ON_WM_TIMER()
+END_MESSAGE_MAP()
+
+bool CAutoCloseMsgDlg::OnInitDialog()
+{
+    CDialog::OnInitDialog();
+    m_countdown.SubclassDlgItem(1727, this);
+    m_text.SubclassDlgItem(1726, this);
+    m_text.SetTextColor(GetTheme().warning).SetText(message);
+    SetWindowText(g_state.productName);
+    SetTimer(SecondTimer, 1000);
+    return true;
+}
+
+void CAutoCloseMsgDlg::OnTimer(std::uintptr_t timer)
+{
+    if (timer != SecondTimer || secondsLeft <= 0)
+        return;
+    m_countdown.SetText(text::Format("%d秒", --secondsLeft));
+    if (secondsLeft == 0)
+        OnOK();
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+// A message that closes itself after some seconds and shows how many are left.
+
+#include "data/controls/ColorLabel.h"
+#include "platform/ui/Dialog.h"
+
+class CAutoCloseMsgDlg : public CDialog
+{
+public:
+    explicit CAutoCloseMsgDlg(CWnd* parent = nullptr) : CDialog(625, parent) {}
+
+    std::string message;
+    int secondsLeft = 60; // 0: it stays until the user closes it
+
+protected:
+    bool OnInitDialog() override;
+    void OnTimer(std::uintptr_t timer);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    CColorLabel m_countdown;
+    CColorLabel m_text;
+};

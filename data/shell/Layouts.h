@@ -1,0 +1,31 @@
+#pragma once
+
+// The page layouts that menus, tabs and the keyboard know: those of the installation first, then the user's own.
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct ScreenLayoutRecord
+{
+    enum Kind { Custom = 0, System = 1 };
+    std::string shortName;   // of its file, without ".sp"
+    std::string displayName;
+    int kind = Custom;
+    int number = 0;          // 1 to 99: ".001" to ".099" on the keyboard; 0: none
+    bool showsTab = true;
+    bool leavesForInstrument = false; // a typed instrument opens in its own page
+
+    std::string Path() const;
+    std::string Shortcut() const; // ".001", or empty
+};
+
+constexpr int MostCustomLayouts = 99; // each has a number
+extern std::vector<ScreenLayoutRecord> g_layouts;
+
+void ReloadLayoutList(); // a file without a number gets the first free one
+int FindLayoutByName(std::string_view displayName, int kind); // letter case doesn't matter; -1
+bool WriteLayoutName(const std::string& path, std::string_view name);
+bool WriteLayoutCmdNum(const std::string& path, int number);
+int GetFreeLayoutNumber(); // 0: none is left
+std::string FormatLayoutNumber(int number); // "001"; empty outside 1 to 99

@@ -1,0 +1,102 @@
+#include "data/shell/Schemes.h"
+
+#include "data/pages/PageServices.h"
+#include "data/pages/UnitMessages.h"
+#include "data/pages/ViewList.h"
+#include "data/store/GlobalState.h"
+#include "data/store/UserSettings.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+
+#include <cstring>
+
+std::vector<ColorScheme> g_schemes(BuiltInSchemes, BuiltInSchemes + BuiltInSchemeCount);
+std::string g_activeViewKind;
+
+namespace
+{
+
+struct [[gnu::packed]] SchemeFileHeader
+{
+    std::int32_t chosen;
+    std::int32_t count;
+};
+
+constexpr int mostSchemes = 16;
+constexpr int dynamicBlockScheme = 1;
+bool g_showsDynamicBlock = false;
+
+std::string SchemeFile() { return g_strUserPath + "scheme.dat"; }
+
+} // namespace
+
+void LoadSchemes()
+{
+    g_schemes.assign(BuiltInSchemes, BuiltInSchemes + BuiltInSchemeCount);
+    const auto bytes = files::Read(SchemeFile(), sizeof(SchemeFileHeader) + mostSchemes * sizeof(ColorScheme));
+    SchemeFileHeader header {};
+    if (bytes && bytes->size() >= sizeof header)
+        std::memcpy(&header, bytes->data(), sizeof header);
+    const bool isWhole = bytes && header.count >= 0 && header.count <= mostSchemes && bytes->size() == sizeof header + header.count * sizeof(ColorScheme);
+    if (!isWhole) {
+        if (files::Exists(SchemeFile()))
+            files::Copy(SchemeFile(), SchemeFile() + ".bak");
+    } else {
+        for (int i = BuiltInSchemeCount; i < header.count; ++i) {
+            ColorScheme scheme;
+            std::memcpy(&scheme, bytes->data() + sizeof header + i * sizeof scheme, sizeof scheme);
+            for (COLORREF& word : scheme.words)
+                word &= 0xFFFFFF;
+            g_schemes.push_back(scheme);
+        }
+        g_settings.colorScheme = header.chosen;
+    }
+    if (g_settings.colorScheme < 0 || g_settings.colorScheme >= static_cast<int>(g_schemes.size()))
+        g_settings.colorScheme = 0;
+}
+
+bool SaveSchemes()
+{
+    const SchemeFileHeader header { g_settings.colorScheme, static_cast<std::int32_t>(g_schemes.size()) };
+    std::string bytes(reinterpret_cast<const char*>(&header), sizeof header);
+    bytes.append(reinterpret_cast<const char*>(g_schemes.data()), g_schemes.size() * sizeof(ColorScheme));
+    return files::Replace(SchemeFile(), bytes);
+}
+
+void ApplyColorScheme(int scheme, bool onlyActiveView)
+{
+    if (scheme < 0 || scheme >= static_cast<int>(g_schemes.size()))
+        return;
+    UseColorScheme(g_schemes[scheme]);
+    if (onlyActiveView && IsActiveViewValid()) {
+        RefreshViewColors(g_viewList.ActiveView());
+        return;
+    }
+    for (int i = 0; i < g_viewList.GetCount(); ++i)
+        RefreshViewColors(g_viewList.GetView(i));
+}
+
+void RefreshViewColors(CView* view)
+{
+    view->SendMessage(WM_PAGE_PREPARE_PRINT);
+    view->SendMessage(WM_UNIT_REPAINTALL);
+    view->Invalidate(false);
+}
+
+bool IsCom2DotCode(std::string_view viewName, std::string_view code)
+{
+    return viewName == "Com2" && code.size() >= 2 && code[0] == '.' && code[1] >= 'A' && code[1] <= 'Z';
+}
+
+int OnViewActivated(std::string_view viewName, std::string_view shortName, std::string_view code)
+{
+    if (!g_state.isFrameRunning)
+        return 0;
+    if (g_dynamicBlocksHaveScheme && IsCom2DotCode(viewName, code) != g_showsDynamicBlock) {
+        g_showsDynamicBlock = !g_showsDynamicBlock;
+        ApplyColorScheme(g_showsDynamicBlock ? dynamicBlockScheme : g_settings.colorScheme, true);
+    }
+    constexpr size_t kindSize = 10;
+    g_activeViewKind = text::Cut(shortName, kindSize);
+    return 1;
+}

@@ -1,0 +1,93 @@
+#include "data/shell/FunctionRights.h"
+#include "data/shell/Layouts.h"
+#include "data/shell/Schemes.h"
+#include "data/store/GlobalState.h"
+#include "data/store/NameKeyIndex.h"
+#include "data/store/UserSettings.h"
+#include "platform/base/Files.h"
+#include "platform/base/Ini.h"
+#include "tests/MadeMarket.h"
+
+namespace
+{
+
+struct ShellFiles : testing::Test
+{
+    ShellFiles()
+    {
+        SetFolders(folder / "install", folder / "user");
+        files::CreateFolder(g_strUserPath + "pad");
+        files::CreateFolder(g_strHomePath + "funcs");
+    }
+    ~ShellFiles() override
+    {
+        g_settings = {};
+        g_state = {};
+    }
+    CTemporaryFolder folder;
+};
+
+TEST_F(ShellFiles, OwnSchemesComeBackAndDamagedOnesAreKeptAside)
+{
+    LoadSchemes();
+    ColorScheme own = g_schemes[0];
+    own.words[SchemeRise] = RGB(1, 2, 3);
+    g_schemes.push_back(own);
+    g_settings.colorScheme = BuiltInSchemeCount;
+    ASSERT_TRUE(SaveSchemes());
+    g_settings = {};
+    LoadSchemes();
+    ASSERT_EQ(g_schemes.size(), BuiltInSchemeCount + 1u);
+    EXPECT_EQ(g_schemes.back(), own);
+    EXPECT_EQ(g_settings.colorScheme, BuiltInSchemeCount);
+
+    const std::string damaged("\x02\0\0\0\xFF\xFF\xFF\x7F", 8);
+    files::Replace(g_strUserPath + "scheme.dat", damaged);
+    LoadSchemes();
+    EXPECT_EQ(g_schemes.size(), static_cast<size_t>(BuiltInSchemeCount));
+    EXPECT_EQ(g_settings.colorScheme, 0);
+    EXPECT_EQ(files::Read(g_strUserPath + "scheme.dat.bak"), damaged);
+}
+
+TEST_F(ShellFiles, LayoutsGetTheFirstFreeNumber)
+{
+    ini::SetText(g_strUserPath + "pad\\a.sp", "DEAFULTGP", "CmdNum", "2");
+    ini::SetText(g_strUserPath + "pad\\a.sp", "DEAFULTGP", "Name", "看盘");
+    ini::SetText(g_strUserPath + "pad\\b.sp", "DEAFULTGP", "UnitNum", "1");
+    ini::SetText(g_strHomePath + "funcs\\market.sp", "DEAFULTGP", "Name", "大盘");
+    ReloadLayoutList();
+    ASSERT_EQ(g_layouts.size(), 3u);
+    EXPECT_EQ(g_layouts[0].kind, ScreenLayoutRecord::System);
+    EXPECT_EQ(g_layouts[FindLayoutByName("看盘", ScreenLayoutRecord::Custom)].Shortcut(), ".002");
+    EXPECT_EQ(g_layouts[FindLayoutByName("B", ScreenLayoutRecord::Custom)].number, 1);
+    EXPECT_EQ(ini::GetInt(g_strUserPath + "pad\\b.sp", "DEAFULTGP", "CmdNum"), 1);
+    EXPECT_EQ(FindLayoutByName("看盘", ScreenLayoutRecord::System), -1);
+    EXPECT_EQ(GetFreeLayoutNumber(), 3);
+}
+
+TEST_F(ShellFiles, RightsNameWholeLevels)
+{
+    ini::SetText(g_strUserPath + g_state.infoIniName, "right", "func_right1", "973|1,13");
+    LoadFunctionRights();
+    EXPECT_TRUE(MayRunFunction("973", 13));
+    EXPECT_FALSE(MayRunFunction("973", 3));
+    EXPECT_TRUE(MayRunFunction("974", 3));
+}
+
+TEST(NameKeyIndex, FindsInstrumentsInRunningText)
+{
+    CMadeMarket market;
+    const CodeRecord* share = g_stockTable->FindCodeRecord("600000", Shanghai);
+    const CodeRecord* other = g_stockTable->FindCodeRecord("000001", Shenzhen);
+    ASSERT_TRUE(share && other);
+    CNameKeyIndex index;
+    index.AddAll(true);
+    index.FindAll("买" + std::string(share->name) + "，代码000001；6000001不是", CNameKeyIndex::Code | CNameKeyIndex::Name);
+    std::vector<int> found;
+    for (const auto& match : index.GetList())
+        found.push_back(match.index);
+    EXPECT_NE(std::find(found.begin(), found.end(), g_stockTable->GetGlobalIndex(share)), found.end());
+    EXPECT_NE(std::find(found.begin(), found.end(), g_stockTable->GetGlobalIndex(other)), found.end());
+}
+
+} // namespace
