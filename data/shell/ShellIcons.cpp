@@ -10,6 +10,5 @@ static const Icons icons {
     { TextIcon, "M3 2H13V14H3Z; M5 5H11M5 8H11M5 11H9" },
     { FavoritesIcon, "gold M8 2L10 6L14 6.5L11 9.5L12 14L8 11.5L4 14L5 9.5L2 6.5L6 6Z" },
     { ConnectIcon, "M8 2V8; accent M5 4A5 5 0 1 0 11 4" },
-    { 626, "accent M8 1L15 14H1Z; M8 6V10M8 12V12" },
     { WizardIcon, "M1 4H15V12H1Z; M4 7H5M7 7H8M10 7H11M5 10H11" },
 };
