@@ -2,6 +2,7 @@
 
 #include "modules/formulacalc/BarSeries.h"
 #include "modules/formulacalc/FormulaBook.h"
+#include "modules/formulacalc/FormulaDlg.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 
@@ -18,6 +19,17 @@ constexpr int maximumBars = std::numeric_limits<std::int16_t>::max(); // the ter
 constexpr int askTrends = 100;
 constexpr int daySlot = 5;
 constexpr short sharesAtDates = 103;
+
+// Places without a bar are filled with one byte, 0x7A or 0xF8, which makes wild prices.
+bool IsGap(const CalcBarRecord& bar)
+{
+    constexpr float wild = 1e30f;
+    for (float value : { bar.open, bar.high, bar.low, bar.close, bar.amount, bar.volume }) {
+        if (!(std::fabs(value) < wild))
+            return true;
+    }
+    return false;
+}
 
 // A signal is 1, whatever number the formula made of it.
 void MakeSignals(float* line, int count)
@@ -90,8 +102,21 @@ int CalcInterface::TakeBars(const char* code, int market, int period, std::span<
     m_market = market;
     m_slot = SlotOfPeriod(period);
     ++m_inputSerial;
-    m_bars->Set(bars);
-    return m_bars->GetCount();
+    m_barsWithGaps.clear();
+    if (std::ranges::none_of(bars, IsGap)) {
+        m_bars->Set(bars);
+        return m_bars->GetCount();
+    }
+    std::vector<CalcBarRecord> held;
+    for (const CalcBarRecord& bar : bars) {
+        m_barsWithGaps.push_back(bar);
+        if (IsGap(bar))
+            m_barsWithGaps.back().close = NoValue;
+        else
+            held.push_back(bar);
+    }
+    m_bars->Set(held);
+    return static_cast<int>(m_barsWithGaps.size());
 }
 
 int CalcInterface::InputData(const char* code, int market, int period, const CalcBarRecord* bars, int count, int, int)
@@ -124,7 +149,10 @@ int CalcInterface::AskForBars(const char* code, int market, int period, int coun
     return TakeBars(asked, market, period, records);
 }
 
-std::span<const CalcBarRecord> CalcInterface::GetBars() const { return m_bars->GetBars(); }
+std::span<const CalcBarRecord> CalcInterface::GetBars() const
+{
+    return m_barsWithGaps.empty() ? m_bars->GetBars() : std::span<const CalcBarRecord>(m_barsWithGaps);
+}
 
 float* CalcInterface::Allocfloat(int bars) const
 {
@@ -136,17 +164,47 @@ float* CalcInterface::Allocfloat(int bars) const
 
 void CalcInterface::Freefloat(float* numbers) const { std::unique_ptr<float[]> { numbers }; }
 
+void CalcInterface::RunAroundGaps(const formula::CFormula& formula, std::span<const double> parameters, std::span<float* const> lines) const
+{
+    const size_t held = static_cast<size_t>(m_bars->GetCount());
+    const size_t count = m_barsWithGaps.size();
+    std::vector<std::vector<float>> dense(std::min(lines.size(), formula.outputs.size()));
+    std::vector<float*> places(dense.size());
+    for (size_t i = 0; i < dense.size(); ++i) {
+        if (lines[i]) {
+            dense[i].assign(held * formula::ArgumentBlocks + 1, NoValue);
+            places[i] = dense[i].data();
+        }
+    }
+    formula.Run(*m_bars, parameters, places);
+    for (size_t i = 0; i < dense.size(); ++i) {
+        if (!lines[i])
+            continue;
+        for (size_t block = 0; block < formula.outputs[i].nodes.size(); ++block) {
+            const float* from = places[i] + block * held;
+            for (size_t bar = 0; bar < count; ++bar)
+                lines[i][block * count + bar] = IsNoValue(m_barsWithGaps[bar].close) ? NoValue : *from++;
+        }
+        if (formula.outputs[i].style == formula::CurveStyle)
+            lines[i][formula::ArgumentBlocks * count] = places[i][formula::ArgumentBlocks * held];
+    }
+}
+
 int CalcInterface::Calc(int kind, int number, std::span<float* const> lines) const
 {
     const formula::CFormula* compiled = m_book->GetCompiled(kind, number);
-    const int count = m_bars->GetCount();
+    const int count = static_cast<int>(GetBars().size());
     if (!compiled || count == 0)
         return -1;
     const tag_INDEXINFO& info = *m_book->Get(kind, number);
     double parameters[std::size(info.parameters)];
     for (int i = 0; i < info.parameterCount; ++i)
         parameters[i] = static_cast<double>(info.parameters[i].values[m_slot]);
-    compiled->Run(*m_bars, { parameters, static_cast<size_t>(info.parameterCount) }, lines);
+    const std::span<const double> values(parameters, static_cast<size_t>(info.parameterCount));
+    if (m_barsWithGaps.empty())
+        compiled->Run(*m_bars, values, lines);
+    else
+        RunAroundGaps(*compiled, values, lines);
     m_book->NameLines(kind, number, m_slot);
     for (size_t i = 0; kind != IndicatorFormula && i < std::min(lines.size(), compiled->outputs.size()); ++i) {
         if (lines[i] && compiled->outputs[i].command == 0)
@@ -155,17 +213,23 @@ int CalcInterface::Calc(int kind, int number, std::span<float* const> lines) con
     return 0;
 }
 
-int CalcInterface::PopupDlg(int, int, int) { return 0; }
+int CalcInterface::PopupDlg(int kind, int number, int slot)
+{
+    if (kind < 0 || kind >= FormulaKinds)
+        return 0;
+    CFormulaDlg dialog(*m_book, kind, number, slot, CWnd::GetActiveWindow());
+    dialog.DoModal();
+    return dialog.IsChanged();
+}
 
 int CalcInterface::AutoImportExport(int direction, std::string_view path, int& kind, int& number)
 {
     if (direction == 1)
         return m_book->Get(kind, number) && files::Replace(path, WriteFormulas({ m_book->GetText(kind, number) }));
     std::vector<FormulaText> formulas = ReadFormulas(files::Read(path, MaximumFormulaText * 4).value_or(""));
-    if (formulas.empty())
+    if (direction != 0 || formulas.empty())
         return 0;
-    formulas[0].info.number = -1;
     kind = formulas[0].info.kind;
-    number = m_book->Put(std::move(formulas[0]));
+    number = m_book->Import(std::move(formulas[0]));
     return number >= 0;
 }

@@ -11,6 +11,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 struct [[gnu::packed]] FormulaTreeRecord
 {
@@ -21,7 +22,11 @@ struct [[gnu::packed]] FormulaTreeRecord
 static_assert(sizeof(FormulaTreeRecord) == 44);
 
 class CFormulaBook;
-namespace formula { class CBarSeries; }
+namespace formula
+{
+class CBarSeries;
+class CFormula;
+}
 
 class CalcInterface
 {
@@ -47,7 +52,8 @@ public:
     const char* GetTypeName(int group) const;
     int GetTreeInfo(FormulaTreeRecord* records, int kind, int spare = -1) const; // how many; null asks for the count alone
 
-    // The bars to compute with. Periods are the engine's: 0 to 3 are 5, 15, 30 and 60 minutes, 4 days, 5 weeks, 6 months, 7 one minute,
+    // The bars to compute with; one that is no bar (a day without trade under another instrument's) stays without values and
+    // counts in no window. Periods are the engine's: 0 to 3 are 5, 15, 30 and 60 minutes, 4 days, 5 weeks, 6 months, 7 one minute,
     // 8 and 9 several minutes and days, 10 quarters, 11 years. The answer is the number of bars held, below 1 without any.
     int InputData(const char* code, int market, int period, const CalcBarRecord* bars, int count, int adjust, int spare = 0);
     int InputDataInfo(const char* code, int market, int period, int count, int adjust, int flags); // -1: all bars; flags 100: as runs of trends
@@ -73,9 +79,11 @@ public:
 private:
     int AskForBars(const char* code, int market, int period, int count, tag_NTime from, tag_NTime to, int adjust, int flags);
     int TakeBars(const char* code, int market, int period, std::span<const CalcBarRecord> bars);
+    void RunAroundGaps(const formula::CFormula& formula, std::span<const double> parameters, std::span<float* const> lines) const;
 
     std::unique_ptr<CFormulaBook> m_book;
-    std::unique_ptr<formula::CBarSeries> m_bars;
+    std::unique_ptr<formula::CBarSeries> m_bars; // without the gaps
+    std::vector<CalcBarRecord> m_barsWithGaps;   // as they came in; empty when there are no gaps
     ModuleDataCallback m_data = nullptr;
     std::string m_code;
     int m_market = 0;

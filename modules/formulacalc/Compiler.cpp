@@ -1,4 +1,5 @@
 #include "modules/formulacalc/Formula.h"
+#include "modules/formulacalc/Keywords.h"
 
 #include "platform/base/Text.h"
 
@@ -20,60 +21,6 @@ struct Token
 };
 
 constexpr std::string_view signs[] = { ":=", "<=", ">=", "<>", "!=", "&&", "||", "+", "-", "*", "/", "(", ")", "[", "]", ",", ";", ":", "=", "<", ">" };
-
-struct ColorName
-{
-    std::string_view name;
-    std::uint32_t color; // red in the low byte
-};
-constexpr ColorName colorNames[] = {
-    { "COLORBLACK", 0x000000 }, { "COLORWHITE", 0xFFFFFF }, { "COLORGRAY", 0x969696 }, { "COLORRED", 0x4F47F0 }, { "COLORGREEN", 0x75BF1F },
-    { "COLORBLUE", 0xF09D4C }, { "COLORYELLOW", 0x3CC3F0 }, { "COLORMAGENTA", 0xE06BE0 }, { "COLORCYAN", 0xC8B828 }, { "COLORBROWN", 0x406AA0 },
-};
-
-struct StyleName
-{
-    std::string_view name;
-    int style;
-};
-constexpr StyleName styleNames[] = {
-    { "VOLSTICK", VolumeSticks }, { "COLORSTICK", ColorSticks }, { "NOLINE", NothingDrawn }, { "STICK", Sticks }, { "LINESTICK", CurveAndSticks },
-    { "CIRCLES", Circles }, { "CROSSES", Crosses }, { "DOTS", Dots }, { "DOTTED", DottedCurve }, { "NODRAW", OnlyInTitle },
-};
-
-struct Command
-{
-    std::string_view name;
-    int code;
-    int arguments;
-};
-constexpr Command commands[] = {
-    { "DRAWBARS", 1, 4 }, { "DRAWSTICK", 2, 5 }, { "DRAWICON", 3, 3 }, { "DRAWTEXT", 4, 3 }, { "DRAWBAND", 5, 4 }, { "DRAWNUMBER", 6, 3 },
-    { "PLACETEXT", 7, 5 }, { "PLACENUMBER", 8, 5 }, { "DRAWPICTURE", 9, 3 }, { "DRAWGROUND", 10, 6 }, { "DRAWBOX", 11, 5 },
-};
-
-template <typename Entry, size_t Size> const Entry* FindByName(const Entry (&entries)[Size], std::string_view name)
-{
-    const auto found = std::find_if(std::begin(entries), std::end(entries), [name](const Entry& entry) { return entry.name == name; });
-    return found == std::end(entries) ? nullptr : found;
-}
-
-bool IsHex(std::string_view text)
-{
-    return std::all_of(text.begin(), text.end(), [](char c) { return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'F'); });
-}
-
-// "COLORRED" or "COLORFF8000", red first; nothing for another word.
-std::optional<std::uint32_t> ColorOf(std::string_view name)
-{
-    if (const ColorName* known = FindByName(colorNames, name))
-        return known->color;
-    constexpr std::string_view prefix = "COLOR";
-    if (name.size() != prefix.size() + 6 || !name.starts_with(prefix) || !IsHex(name.substr(prefix.size())))
-        return {};
-    const auto value = static_cast<std::uint32_t>(std::strtoul(std::string(name.substr(prefix.size())).c_str(), nullptr, 16));
-    return (value & 0xFF) << 16 | (value & 0xFF00) | value >> 16;
-}
 
 struct Failure
 {
@@ -250,7 +197,7 @@ void CCompiler::Statement()
         }
     }
 
-    if (const Command* command = m_token.kind == Token::Name ? FindByName(commands, m_token.text) : nullptr) {
+    if (const Command* command = m_token.kind == Token::Name ? FindCommand(m_token.text) : nullptr) {
         const Token called = m_token;
         Next();
         AddOutput(name, parameter, Arguments(command->arguments, called), command->code, start);
@@ -279,9 +226,9 @@ void CCompiler::ReadAttributes(Output& output)
     while (Take(",")) {
         const Token word = m_token;
         constexpr std::string_view width = "WIDTH";
-        if (const StyleName* style = FindByName(styleNames, word.text))
+        if (const StyleName* style = FindStyle(word.text))
             output.style = style->style;
-        else if (const auto color = ColorOf(word.text))
+        else if (const auto color = FindColor(word.text))
             output.color = *color;
         else if (word.text.size() == width.size() + 1 && word.text.starts_with(width) && word.text.back() >= '1' && word.text.back() <= '9')
             output.width = word.text.back() - '0';
@@ -351,7 +298,7 @@ int CCompiler::NamedValue(const Token& name)
         m_formula.usesFuture |= series == RestSeries;
         return Add({ .kind = Node::Series, .index = series, .isNumber = false }, name.at);
     }
-    if (const auto color = ColorOf(name.text))
+    if (const auto color = FindColor(name.text))
         return AddNumber(*color, name.at);
     throw Failure { name.at, FindFunction(name.text) ? "函数\"" + name.text + "\"缺少参数" : "\"" + name.text + "\"没有定义" };
 }
@@ -360,7 +307,7 @@ int CCompiler::CallFunction(const Token& name)
 {
     const Function* function = FindFunction(name.text);
     if (!function) {
-        const bool isCommand = FindByName(commands, name.text) != nullptr;
+        const bool isCommand = FindCommand(name.text) != nullptr;
         throw Failure { name.at, isCommand ? "画图函数\"" + name.text + "\"应单独成句" : "没有函数\"" + name.text + "\"" };
     }
     return AddCall(function, Arguments(function->arguments, name), name.at);
@@ -421,7 +368,7 @@ std::unique_ptr<CFormula> CFormula::Compile(std::string_view source, std::span<c
         return formula;
     } catch (const Failure& failure) {
         if (error) {
-            *error = { .line = 1, .column = 1, .text = failure.text };
+            *error = { .line = 1, .column = 1, .at = std::min(failure.at, source.size()), .text = failure.text };
             for (size_t at = 0; at < std::min(failure.at, source.size()); at += text::CharBytes(source, at)) {
                 error->column = source[at] == '\n' ? 1 : error->column + 1;
                 error->line += source[at] == '\n';

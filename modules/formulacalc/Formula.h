@@ -23,6 +23,7 @@ struct Error
 {
     int line = 0; // from 1
     int column = 0; // in characters, from 1
+    size_t at = 0;  // in bytes of the text
     std::string text;
 };
 

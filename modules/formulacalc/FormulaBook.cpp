@@ -82,7 +82,8 @@ bool CFormulaBook::Load(std::string_view installFolder, std::string_view userFol
         for (FormulaText& formula : ReadFormulas(files::Read(folder + file.name).value_or("")))
             Place(std::move(formula), true);
     }
-    for (FormulaText& formula : ReadFormulas(files::Read(m_userFolder + "formula.txt").value_or("")))
+    const std::string own = m_userFolder.empty() ? "" : files::Read(m_userFolder + "formula.txt").value_or("");
+    for (FormulaText& formula : ReadFormulas(own))
         Place(std::move(formula), false);
     WriteTexts();
     LoadParameters();
@@ -153,6 +154,22 @@ bool CFormulaBook::Delete(int kind, int number)
     m_numbers[kind].erase(info.code);
     info.status |= DeletedFormula;
     return WriteOwn();
+}
+
+int CFormulaBook::Import(FormulaText formula)
+{
+    const std::string wanted = formula.info.code;
+    const int kind = formula.info.kind;
+    formula.info.number = -1;
+    formula.info.status = 0;
+    for (int attempt = 2; Find(kind, formula.info.code) >= 0; ++attempt) {
+        const int same = Find(kind, formula.info.code);
+        if (GetText(kind, same).text == formula.text)
+            return same;
+        const std::string ending = "-" + std::to_string(attempt);
+        formula.info.code = std::string(text::Cut(wanted, MaximumCode - ending.size())) + ending;
+    }
+    return Put(std::move(formula));
 }
 
 bool CFormulaBook::Check(const FormulaText& formula, formula::Error& error)
@@ -268,12 +285,16 @@ bool CFormulaBook::WriteTexts() const
     std::string bytes(m_texts.size() * textRecord, '\0');
     for (size_t i = 0; i < m_texts.size(); ++i)
         std::copy(m_texts[i].begin(), m_texts[i].end(), bytes.begin() + static_cast<std::ptrdiff_t>(i * textRecord));
+    if (m_userFolder.empty())
+        return true; // nothing is kept
     const std::string path = m_userFolder + "PriText.dat";
     return files::Read(path) == bytes || files::Replace(path, bytes);
 }
 
 bool CFormulaBook::WriteOwn() const
 {
+    if (m_userFolder.empty())
+        return true;
     std::vector<FormulaText> own;
     for (int kind = 0; kind < FormulaKinds; ++kind) {
         for (int number = FirstOwn; number < GetCount(kind); ++number) {
@@ -286,6 +307,8 @@ bool CFormulaBook::WriteOwn() const
 
 void CFormulaBook::LoadParameters()
 {
+    if (m_userFolder.empty())
+        return;
     const std::string file = m_userFolder + "formulaparameters.ini";
     for (const std::string& section : ini::Sections(file)) {
         const size_t point = text::Find(section, '.');
@@ -310,6 +333,8 @@ void CFormulaBook::LoadParameters()
 
 bool CFormulaBook::SaveParameters() const
 {
+    if (m_userFolder.empty())
+        return true;
     std::string bytes;
     for (int kind = 0; kind < FormulaKinds; ++kind) {
         for (int number = 0; number < GetCount(kind); ++number) {

@@ -13,7 +13,8 @@ class CFormulaBook
 public:
     CFormulaBook();
 
-    // The shipped formulas (install folder, formula\*.txt) and the user's own (user folder, formula.txt). False without any.
+    // The shipped formulas (install folder, formula\*.txt) and the user's own (user folder, formula.txt; without a user folder
+    // nothing is read or kept). False without any.
     bool Load(std::string_view installFolder, std::string_view userFolder);
 
     int GetCount(int kind) const; // the highest number and one
@@ -30,6 +31,8 @@ public:
     // that does not compile is kept all the same, so that nobody loses what he wrote.
     int Put(FormulaText formula);
     bool Delete(int kind, int number);
+    // One that comes from somebody else never replaces another: it is found to be there already or gets a name of its own.
+    int Import(FormulaText formula);
     static bool Check(const FormulaText& formula, formula::Error& error);
 
     // Values of parameters that differ from the standard ones, for the next start.

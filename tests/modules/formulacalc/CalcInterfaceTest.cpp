@@ -1,79 +1,220 @@
-#include "modules/formulacalc/CalcInterface.h"
+#include "tests/modules/formulacalc/Engine.h"
 
-#include "tests/TemporaryFolder.h"
-
-#include <gtest/gtest.h>
-
-#include <cmath>
+#include "modules/formulacalc/FormulaBook.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
 
 namespace
 {
 
-std::vector<CalcBarRecord> MakeBars(int count)
+// Everything that the program looks up by name or number is there, works, and can be adjusted.
+TEST(CalcInterface, ShippedFormulasAreWhole)
 {
-    std::vector<CalcBarRecord> bars(static_cast<size_t>(count));
-    for (int i = 0; i < count; ++i) {
-        CalcBarRecord& bar = bars[i];
-        bar.year = static_cast<std::uint16_t>(2000 + i / 336), bar.month = static_cast<std::uint8_t>(1 + i / 28 % 12), bar.day = static_cast<std::uint8_t>(1 + i % 28);
-        bar.close = static_cast<float>(20 + 3 * std::sin(i * 0.2) + i % 5 * 0.1);
-        bar.open = static_cast<float>(20 + 3 * std::sin(i * 0.2 - 0.1));
-        bar.high = std::max(bar.open, bar.close) + 0.3f;
-        bar.low = std::min(bar.open, bar.close) - 0.2f;
-        bar.volume = static_cast<float>(1000 + i % 7 * 100);
-        bar.amount = bar.volume * bar.close;
-    }
-    return bars;
-}
-
-struct Engine
-{
-    Engine() { isReady = calc.Init("install\\", folder.Path(), ""); }
-
-    std::vector<std::vector<float>> Compute(int kind, std::string_view code)
-    {
-        const int count = static_cast<int>(calc.GetBars().size());
-        float* lines[50] = {};
-        const tag_INDEXINFO* info = calc.GetIndexInfo(kind, code);
-        if (!info)
-            return {};
-        for (int i = 0; i < info->lineCount; ++i)
-            lines[i] = calc.Allocfloat(count);
-        EXPECT_EQ(calc.Calc(kind, info->number, lines), 0) << code;
-        std::vector<std::vector<float>> result;
-        for (int i = 0; i < info->lineCount; ++i) {
-            result.emplace_back(lines[i], lines[i] + count);
-            calc.Freefloat(lines[i]);
+    Engine engine;
+    ASSERT_TRUE(engine.isReady);
+    struct Case { int kind; std::vector<const char*> codes; };
+    const Case cases[] = {
+        { IndicatorFormula, { "MACD", "DMI", "DMA", "FSL", "TRIX", "BRAR", "CR", "VR", "OBV", "ASI", "EMV", "VOL-QZV", "RSI", "WR", "SAR", "KDJ", "CCI", "ROC", "MTM",
+                                "BOLL", "PSY", "MA", "MCST", "MA2", "VOL", "ZXNH", "PUCU" } }, // in the order of their numbers
+        { ConditionFormula, { "MACD买入", "KDJ买入", "RSI买入", "BIAS买入", "SAR买入", "MTM买入" } },
+        { SystemFormula, { "MA交易" } },
+        { ColorBarFormula, { "多空趋势" } },
+    };
+    engine.Give(MakeBars(300));
+    for (const Case& one : cases) {
+        for (size_t i = 0; i < one.codes.size(); ++i)
+            EXPECT_EQ(engine.calc.GetIndexNo(one.kind, one.codes[i]), static_cast<int>(i)) << text::ToUtf8(one.codes[i]);
+        for (int number = 0; number < engine.calc.GetIndexNum(one.kind); ++number) {
+            const tag_INDEXINFO* info = engine.calc.GetIndexInfo(one.kind, number);
+            ASSERT_TRUE(info) << one.kind << " " << number;
+            const std::string code = text::ToUtf8(info->code);
+            EXPECT_EQ(info->status & (ShippedFormula | FaultyFormula | DeletedFormula), ShippedFormula) << code;
+            EXPECT_FALSE(info->usageNote.empty() || info->name.empty()) << code;
+            size_t at = 0;
+            for (int i = 1; i <= info->parameterCount; ++i, ++at) {
+                at = text::Find(info->formText, "Param#" + std::to_string(i), at);
+                ASSERT_NE(at, std::string::npos) << code << ": the form lacks parameter " << i;
+            }
+            for (const auto& line : engine.Compute(one.kind, info->code))
+                EXPECT_TRUE(one.kind == IndicatorFormula || std::ranges::all_of(line, [](float v) { return v == 0 || v == 1 || IsNoValue(v); })) << code;
         }
-        return result;
     }
+    EXPECT_EQ(engine.calc.GetIndexInfo(0, "SAR")->flags, static_cast<std::uint32_t>(WithBars | DrawnAsSar));
+    EXPECT_EQ(engine.calc.GetIndexInfo(0, "MA")->flags, static_cast<std::uint32_t>(OverPriceBars));
+    EXPECT_EQ(engine.calc.GetIndexInfo(0, "VOL")->lines[0].style, 1);
+    EXPECT_EQ(engine.calc.GetIndexInfo(ColorBarFormula, 0)->lines[0].style, 12); // of the palette
+    EXPECT_TRUE(engine.calc.GetIndexInfo(0, "ZXNH")->status & UsesFutureData);
+    EXPECT_FALSE(engine.calc.GetIndexInfo(0, "XYZ"));
+    EXPECT_EQ(engine.calc.GetIndexNo(0, "XYZ"), -1);
 
-    CTemporaryFolder folder;
-    CalcInterface calc;
-    bool isReady = false;
-};
+    FormulaTreeRecord tree[20];
+    const int groups = engine.calc.GetTreeInfo(nullptr, ConditionFormula);
+    ASSERT_EQ(groups, 3);
+    engine.calc.GetTreeInfo(tree, ConditionFormula);
+    EXPECT_EQ(tree[1].id, 1);
+    EXPECT_EQ(tree[1].parent, 1);
+    EXPECT_EQ(text::Field(tree[1].name), "形态条件");
+    EXPECT_STREQ(engine.calc.GetTypeName(engine.calc.GetIndexInfo(0, "KDJ")->group), "超买超卖指标");
+}
 
 TEST(CalcInterface, ValuesWrittenIntoASlotCountForItsPeriod)
 {
     Engine engine;
-    ASSERT_TRUE(engine.isReady);
     const auto bars = MakeBars(100);
     tag_INDEXINFO* ma = engine.calc.GetIndexInfo(IndicatorFormula, "MA");
-    ASSERT_TRUE(ma);
     ma->parameters[0].values[5] = 2;
     ma->parameters[1].values[5] = 0;
 
-    EXPECT_EQ(engine.calc.InputData("600000", 1, 4, bars.data(), 100, 0), 100);
+    const int serial = engine.calc.GetInputSerial();
+    EXPECT_EQ(engine.Give(bars), 100);
+    EXPECT_NE(engine.calc.GetInputSerial(), serial);
     auto lines = engine.Compute(IndicatorFormula, "MA");
     EXPECT_EQ(ma->lines[0].name, "MA2");
     EXPECT_TRUE(IsNoValue(lines[0][0]));
     EXPECT_NEAR(lines[0][1], (bars[0].close + bars[1].close) / 2, 1e-5);
     EXPECT_TRUE(IsNoValue(lines[1][99])); // a length of 0 hides the line
 
-    EXPECT_EQ(engine.calc.InputData("600000", 1, 7, bars.data(), 100, 0), 100);
+    EXPECT_EQ(engine.Give(bars, 7), 100);
     lines = engine.Compute(IndicatorFormula, "MA");
     EXPECT_EQ(ma->lines[0].name, "MA5");
     EXPECT_TRUE(IsNoValue(lines[0][3]));
     EXPECT_FALSE(IsNoValue(lines[0][4]));
+
+    // The next start finds them again.
+    engine.calc.~CalcInterface();
+    new (&engine.calc) CalcInterface;
+    ASSERT_TRUE(engine.calc.Init("install\\", engine.folder.Path(), ""));
+    EXPECT_EQ(engine.calc.GetIndexInfo(IndicatorFormula, "MA")->parameters[0].values[5], 2);
+    EXPECT_EQ(engine.calc.GetIndexInfo(IndicatorFormula, "MA")->parameters[0].values[0], 5);
+}
+
+struct Asked
+{
+    std::string code;
+    short market, type, count;
+    tag_NTime from;
+    unsigned char flag;
+    unsigned long parameter;
+};
+std::vector<Asked> g_asked;
+
+long Supply(char* code, short market, short type, void* buffer, short count, tag_NTime from, tag_NTime, unsigned char flag, unsigned long parameter)
+{
+    g_asked.push_back({ code, market, type, count, from, flag, parameter });
+    if (type == 103) { // half of all shares change hands each day
+        for (int i = 0; i < count; ++i) {
+            static_cast<float*>(buffer)[2 * i] = 4000;
+            static_cast<float*>(buffer)[2 * i + 1] = 2000;
+        }
+        return 1;
+    }
+    const auto bars = MakeBars(50);
+    if (count < 0 || !buffer)
+        return 60; // an estimate
+    const int given = std::min<int>(count, 50);
+    std::copy(bars.end() - given, bars.end(), static_cast<CalcBarRecord*>(buffer));
+    return given;
+}
+
+TEST(CalcInterface, AsksTheProgramForBarsAndShares)
+{
+    g_asked.clear();
+    Engine engine;
+    EXPECT_EQ(engine.calc.InputDataInfo("600000", 1, 4, -1, 1, 0), 0); // nobody to ask
+    engine.calc.RegisterCallBackFunc(Supply, nullptr, nullptr);
+    EXPECT_EQ(engine.calc.InputDataInfo("600000", 1, 5, -1, 1, 100), 50);
+    ASSERT_EQ(g_asked.size(), 2u);
+    EXPECT_EQ(g_asked[1].code, "600000");
+    EXPECT_EQ(g_asked[1].type, 5);
+    EXPECT_EQ(g_asked[1].count, 60);
+    EXPECT_EQ(g_asked[1].flag, 1);
+    EXPECT_EQ(g_asked[1].parameter, 100u);
+    EXPECT_EQ(engine.calc.InputDataInfo("600000", 1, 4, tag_NTime { 2026, 3, 1 }, tag_NTime {}, 0, 0), 50);
+    EXPECT_EQ(g_asked.back().from.Date(), 20260301);
+    EXPECT_EQ(engine.calc.InputDataInfo("600000", 1, 4, 20, 0, 0), 20);
+
+    const auto line = engine.Compute(IndicatorFormula, "MCST")[0];
+    EXPECT_EQ(g_asked.back().type, 103);
+    double cost = 0;
+    const auto bars = engine.calc.GetBars();
+    for (size_t i = 0; i < bars.size(); ++i) {
+        const double price = (double(bars[i].high) + bars[i].low + bars[i].close) / 3;
+        const double share = bars[i].volume / 2000.0;
+        cost = i == 0 ? price : share * price + (1 - share) * cost;
+        ASSERT_NEAR(line[i], cost, 1e-4) << i;
+    }
+}
+
+FormulaText MakeFormula(const char* code, const char* text)
+{
+    FormulaText formula;
+    formula.info.code = code;
+    formula.info.name = "我的公式";
+    formula.info.parameterCount = 1;
+    formula.info.parameters[0] = { "N", 1, 100, 1, 5, {} };
+    formula.text = text;
+    return formula;
+}
+
+TEST(FormulaBook, OwnFormulasKeepTheirNumbers)
+{
+    const CTemporaryFolder folder;
+    int first = 0, second = 0;
+    {
+        CFormulaBook book;
+        ASSERT_TRUE(book.Load("install\\", folder.Path()));
+        const int shipped = book.GetCount(IndicatorFormula);
+        const tag_INDEXINFO* ma = book.Get(IndicatorFormula, 21);
+        first = book.Put(MakeFormula("MY1", "X:MA(C,N);\n\n[Y]\nnumber=3"));
+        second = book.Put(MakeFormula("开盘", "{ 運東開 }\r\nX:MA(O,N);DRAWTEXT(C>O,L,'阳|线');"));
+        EXPECT_GE(first, shipped + 100); // room for formulas still to be shipped
+        EXPECT_EQ(second, first + 1);
+        EXPECT_EQ(book.Put(MakeFormula("MA", "X:C;")), -1) << "the name is taken";
+        EXPECT_EQ(book.Put(MakeFormula("A]B", "X:C;")), -1);
+        EXPECT_EQ(book.Get(IndicatorFormula, 21), ma) << "records never move";
+        EXPECT_FALSE(book.Get(IndicatorFormula, shipped)) << "a free number";
+        EXPECT_TRUE(book.Get(IndicatorFormula, first)->status & FaultyFormula);
+        EXPECT_EQ(book.Get(IndicatorFormula, second)->formText, "N：Param#1");
+        EXPECT_FALSE(book.Delete(IndicatorFormula, 21));
+        EXPECT_TRUE(book.Delete(IndicatorFormula, first));
+    }
+    CFormulaBook book;
+    ASSERT_TRUE(book.Load("install\\", folder.Path()));
+    EXPECT_FALSE(book.Get(IndicatorFormula, first));
+    EXPECT_EQ(book.Find(IndicatorFormula, "开盘"), second);
+    EXPECT_EQ(book.GetText(IndicatorFormula, second).text, "{ 運東開 }\nX:MA(O,N);DRAWTEXT(C>O,L,'阳|线');");
+    EXPECT_EQ(book.Put(MakeFormula("MY1", "X:C;")), second + 1) << "the deleted one's number stays taken";
+
+    // Texts lie where the charts look for them.
+    const std::string texts = files::Read(folder / "PriText.dat").value_or("");
+    ASSERT_EQ(texts.size() % 251, 0u);
+    EXPECT_NE(texts.find("阳|线"), std::string::npos);
+}
+
+TEST(CalcInterface, FormulasTravelAsFiles)
+{
+    Engine sender;
+    const std::string path = sender.folder / "KDJ.tni";
+    int kind = IndicatorFormula;
+    int number = sender.calc.GetIndexNo(kind, "KDJ");
+    ASSERT_EQ(sender.calc.AutoImportExport(1, path, kind, number), 1);
+    int missing = 400;
+    EXPECT_EQ(sender.calc.AutoImportExport(1, path + "x", kind, missing), 0);
+
+    kind = number = -1;
+    EXPECT_EQ(sender.calc.AutoImportExport(0, path, kind, number), 1);
+    EXPECT_EQ(number, sender.calc.GetIndexNo(0, "KDJ")) << "known already";
+
+    // Another one of the same name takes a name of its own and replaces nothing.
+    ASSERT_TRUE(files::Replace(path, "[KDJ]\r\nnumber=15\r\nkind=indicator\r\nformula=\r\n    K:CLOSE;\r\n"));
+    EXPECT_EQ(sender.calc.AutoImportExport(0, path, kind, number), 1);
+    EXPECT_EQ(sender.calc.GetIndexInfo(kind, number)->code, "KDJ-2");
+    EXPECT_EQ(sender.calc.GetIndexInfo(0, "KDJ")->lineCount, 3);
+
+    for (const char* bad : { "", "[", "formula=", "\xEF\xBB\xBF[\xFF]", "[A/B]\r\nformula=\r\n    X:C;" }) {
+        files::Replace(path, bad);
+        EXPECT_EQ(sender.calc.AutoImportExport(0, path, kind, number), 0) << bad;
+    }
 }
 
 } // namespace

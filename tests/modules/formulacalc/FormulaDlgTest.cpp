@@ -1,0 +1,84 @@
+#include "tests/modules/formulacalc/Engine.h"
+
+#include "platform/ui/Robot.h"
+
+namespace
+{
+
+class FormulaWindow : public testing::Test
+{
+protected:
+    // Opens the window and works it; the answer is what the caller of the engine gets.
+    int Open(int kind, int number, const std::function<void()>& work)
+    {
+        robot.Later([&] {
+            dialog = CWnd::GetActiveWindow();
+            ASSERT_TRUE(dialog);
+            work();
+            static_cast<CDialog*>(dialog)->EndDialog(IDCANCEL); // should it still be open
+        });
+        return engine.calc.PopupDlg(kind, number, 5);
+    }
+    void Press(int id) { robot.Click(*dialog->GetDlgItem(id)); }
+    void Fill(int id, std::string_view text)
+    {
+        dialog->GetDlgItem(id)->SetFocus();
+        robot.Key('A', CRobot::Control);
+        robot.Type(text);
+    }
+
+    Engine engine;
+    CRobot robot;
+    CWnd* dialog = nullptr;
+};
+
+TEST_F(FormulaWindow, AFormulaIsWrittenCheckedAndComputed)
+{
+    std::string said;
+    const int changed = Open(IndicatorFormula, 0, [&] {
+        Press(153); // a new one
+        Fill(101, "my");
+        Fill(102, "我的均线");
+        Fill(200, "n");
+        Fill(201, "3");
+        Fill(121, "A:MA(C,N);B:A*M;");
+        Press(150);
+        said = dialog->GetDlgItemText(130);
+        robot.Later([&] { robot.Key('N', CRobot::Alt); }); // whether to keep it all the same: no
+        Press(IDOK);
+        Fill(121, "A:MA(C,N);B:A*2;");
+        Press(IDOK);
+    });
+    EXPECT_EQ(said, "× 第1行第15列：\"M\"没有定义");
+    EXPECT_NE(changed, 0);
+    const tag_INDEXINFO* info = engine.calc.GetIndexInfo(IndicatorFormula, "MY");
+    ASSERT_TRUE(info);
+    EXPECT_EQ(info->name, "我的均线");
+    EXPECT_EQ(info->parameters[0].values[5], 3);
+    const auto bars = MakeBars(10);
+    engine.Give(bars);
+    EXPECT_NEAR(engine.Compute(IndicatorFormula, "MY")[1][2], (bars[0].close + bars[1].close + bars[2].close) * 2 / 3, 1e-4);
+}
+
+TEST_F(FormulaWindow, OfAShippedFormulaOnlyTheValuesChange)
+{
+    EXPECT_EQ(Open(IndicatorFormula, 0, [&] { Press(IDOK); }), 0) << "nothing changed";
+    const int changed = Open(IndicatorFormula, 0, [&] {
+        for (int id : { 101, 102, 121, 201, 211 }) {
+            const std::string before = dialog->GetDlgItemText(id);
+            Fill(id, "3");
+            EXPECT_EQ(dialog->GetDlgItemText(id), before) << id;
+        }
+        Fill(205, "8");
+        Fill(215, "1000"); // beyond the maximum
+        Press(IDOK);
+    });
+    EXPECT_NE(changed, 0);
+    const tag_INDEXINFO* info = engine.calc.GetIndexInfo(IndicatorFormula, "MACD");
+    EXPECT_EQ(info->parameters[0].values[5], 8);
+    EXPECT_EQ(info->parameters[1].values[5], 200);
+    EXPECT_EQ(info->parameters[0].values[0], 12);
+    EXPECT_EQ(info->lineCount, 3);
+}
+
+} // namespace
