@@ -60,7 +60,13 @@ struct ChartStates
     std::array<IndicatorGroup, 12> indicators;
 
     // Both
-    int autoOverlays = 0;      // AutoOverlay
+    int autoOverlays = 0;      // AutoOverlay; 0: the chosen ones
+    struct Instrument
+    {
+        int market = 0;
+        std::string code;
+    };
+    std::vector<Instrument> intradayOverlays; // chosen by the user, at most 3; futures take the first alone
     bool isCursorLocked = false; // lists beside the chart don't follow its cursor
     int gridOrders = 0;        // orders placed by one click on a price; 0: none
     bool isEngineDialogOpen = false;

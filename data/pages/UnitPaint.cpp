@@ -12,6 +12,13 @@ CUnitDC::CUnitDC(const CUnit& unit) : UnitPage(unit.Host), CMemDC(&page, unit.Re
         g_GdiKit.FrameRectWithPen(this, { 0, 0, unit.LocalRect.right - 1, unit.LocalRect.bottom - 1 }, g_scheme[SchemeAxes]);
 }
 
+CUnitPageDC::CUnitPageDC(const CUnit& unit) : CClientDC(unit.Host)
+{
+    SetViewportOrg(unit.Rect.left, unit.Rect.top);
+    IntersectClipRect(unit.LocalRect);
+    SetBkMode(TRANSPARENT);
+}
+
 void DrawUnitNotice(CDC* dc, const CRect& rect, std::string_view text)
 {
     CRect inner = rect;

@@ -27,6 +27,13 @@ public:
     explicit CUnitDC(const CUnit& unit); // with a frame on pages of many units
 };
 
+// The page itself, in the unit's coordinates and within its borders: for what changes between two paints.
+class CUnitPageDC : public CClientDC
+{
+public:
+    explicit CUnitPageDC(const CUnit& unit);
+};
+
 void DrawUnitNotice(CDC* dc, const CRect& rect, std::string_view text);     // in lines
 void DrawCenteredNotice(CDC* dc, const CRect& rect, std::string_view text); // one line in the middle
 

@@ -1,0 +1,188 @@
+#include "data/pages/FormulaLines.h"
+
+#include "data/controls/GdiKit.h"
+#include "data/store/UserSettings.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace
+{
+
+constexpr float nowhere = std::numeric_limits<float>::quiet_NaN(); // breaks a curve
+constexpr double wideStep = 6; // from here on dots are circles
+
+void AddSmallDot(std::vector<CRect>& dots, int x, int y)
+{
+    for (const CPoint& at : { CPoint { x - 1, y }, CPoint { x, y - 1 }, CPoint { x, y + 1 }, CPoint { x + 1, y } })
+        dots.push_back({ at.x, at.y, at.x + 1, at.y + 1 });
+}
+
+} // namespace
+
+int FormulaValues::Command() const
+{
+    constexpr int blocks = 6, commands = 11;
+    const float number = values[static_cast<std::ptrdiff_t>(blocks) * count];
+    const int command = IsNoValue(number) || !(std::abs(number) < 1000) ? 0 : static_cast<int>(number + 0.1f);
+    return command >= 1 && command <= commands ? command : 0;
+}
+
+void CFormulaLines::Draw(const FormulaLine& line, const FormulaValues& values)
+{
+    if (m_shown < 1 || !values.values)
+        return;
+    switch (line.style) {
+    case CurveLine:
+        if (const int command = values.Command())
+            DrawCommand(values, command);
+        else
+            DrawCurve(values, false);
+        break;
+    case VolumeSticks: DrawVolumeSticks(values); break;
+    case ColorSticks: DrawColorSticks(values); break;
+    case Sticks: DrawSticks(values); break;
+    case CurveWithSticks:
+        DrawSticks(values);
+        DrawCurve(values, false);
+        break;
+    case CircleDots:
+    case CrossDots:
+    case FilledDots: DrawDots(values, line.style); break;
+    case DottedCurve: DrawCurve(values, true); break;
+    default: break;
+    }
+}
+
+void CFormulaLines::DrawCurve(const FormulaValues& line, bool isDotted)
+{
+    const float* values = line.Block(0);
+    const auto place = [this](float value) { return static_cast<float>(m_plot.y.Place(static_cast<double>(value))); };
+    std::vector<CPointF> points;
+    points.reserve(static_cast<size_t>(m_shown));
+    for (int i = 0; i < m_shown; ++i) {
+        const int x = X(i);
+        const auto at = static_cast<float>(x);
+        // Of many values in one column of pixels, the highest and the lowest show.
+        float low = std::numeric_limits<float>::max(), high = std::numeric_limits<float>::lowest();
+        int lowAt = 0, highAt = 0;
+        for (; i < m_shown && X(i) == x; ++i) {
+            if (IsNoValue(values[i]))
+                continue;
+            if (values[i] < low) {
+                low = values[i];
+                lowAt = i;
+            }
+            if (values[i] > high) {
+                high = values[i];
+                highAt = i;
+            }
+        }
+        --i;
+        if (low > high) {
+            points.push_back({ nowhere, nowhere });
+            continue;
+        }
+        points.push_back({ at, place(lowAt < highAt ? low : high) });
+        if (low < high)
+            points.push_back({ at, place(lowAt < highAt ? high : low) });
+    }
+    const CPen pen(isDotted ? PS_DOT : PS_SOLID, std::min(line.width, 2), line.color);
+    const CPen* before = m_dc->SelectObject(&pen);
+    if (!isDotted) {
+        m_dc->Curve(points);
+        m_dc->SelectObject(before);
+        return;
+    }
+    std::vector<CPoint> run;
+    const auto flush = [&] {
+        if (run.size() > 1)
+            m_dc->Polyline(run.data(), static_cast<int>(run.size()));
+        run.clear();
+    };
+    for (const CPointF& at : points) {
+        if (std::isnan(at.y))
+            flush();
+        else
+            run.push_back({ static_cast<int>(at.x), static_cast<int>(at.y + 0.5f) });
+    }
+    flush();
+    m_dc->SelectObject(before);
+}
+
+// Coloured like the price bars above them.
+void CFormulaLines::DrawVolumeSticks(const FormulaValues& line)
+{
+    const float* values = line.Block(0);
+    const int half = static_cast<int>(m_plot.body * 0.5), zero = Y(0);
+    const int border = g_settings.boldKlines ? 2 : 1;
+    std::vector<CRect> rises, insides, falls;
+    for (int i = 0; i < m_shown; ++i) {
+        if (IsNoValue(values[i]))
+            continue;
+        const int x = X(i), y = Y(values[i]);
+        const int top = std::min(y, values[i] > 0.1f ? zero - 1 : zero), bottom = std::max(y, zero);
+        const bool isRising = !m_plot.isRising || m_plot.isRising(i);
+        (isRising ? rises : falls).push_back({ x - half, top, x + half + 1, bottom + 1 });
+        if (isRising && !g_settings.solidRise && half >= border && bottom - top > border)
+            insides.push_back({ x - half + border, top + border, x + half + 1 - border, bottom + 1 - border });
+    }
+    m_dc->FillRects(rises, g_scheme[SchemeRise]);
+    m_dc->FillRects(insides, g_scheme[SchemeBackground]);
+    m_dc->FillRects(falls, g_scheme[SchemeFallBar]);
+}
+
+void CFormulaLines::DrawColorSticks(const FormulaValues& line)
+{
+    const float* values = line.Block(0);
+    const int zero = Y(0);
+    std::vector<CDC::VerticalLine> above, below;
+    for (int i = 0; i < m_shown; ++i) {
+        if (IsNoValue(values[i]))
+            continue;
+        const int y = Y(values[i]);
+        (values[i] >= 0.0001f ? above : below).push_back({ X(i), std::min(y, zero), std::max(y, zero) + 1 });
+    }
+    m_dc->VerticalLines(above, g_scheme[SchemeRise]);
+    m_dc->VerticalLines(below, g_scheme[SchemeFallBar]);
+}
+
+void CFormulaLines::DrawSticks(const FormulaValues& line)
+{
+    const float* values = line.Block(0);
+    const int zero = Y(0);
+    std::vector<CRect> sticks;
+    for (int i = 0; i < m_shown; ++i) {
+        if (IsNoValue(values[i]))
+            continue;
+        const int x = X(i) - (line.width - 1) / 2, y = Y(values[i]);
+        sticks.push_back({ x, std::min(y, zero), x + line.width, std::max(y, zero) + 1 });
+    }
+    m_dc->FillRects(sticks, line.color);
+}
+
+void CFormulaLines::DrawDots(const FormulaValues& line, int style)
+{
+    const float* values = line.Block(0);
+    const int reach = m_plot.step < 5 ? 1 : m_plot.step < 10 ? 2 : 3;
+    const CPen pen(PS_SOLID, 1, line.color);
+    const CPen* before = m_dc->SelectObject(&pen);
+    std::vector<CRect> dots;
+    for (int i = 0; i < m_shown; ++i) {
+        if (IsNoValue(values[i]))
+            continue;
+        const int x = X(i), y = Y(values[i]);
+        if (style == CrossDots)
+            g_GdiKit.DrawXMark(m_dc, x, y, reach);
+        else if (style == CircleDots && m_plot.step >= wideStep)
+            g_GdiKit.DrawCircle(m_dc, x, y, line.color, 3);
+        else if (style == CircleDots)
+            AddSmallDot(dots, x, y);
+        else if (line.width > 3)
+            g_GdiKit.DrawCircle(m_dc, x, y, line.color, line.width / 2);
+        else
+            dots.push_back({ x, y, x + 1, y + 1 });
+    }
+    m_dc->FillRects(dots, line.color);
+    m_dc->SelectObject(before);
+}

@@ -1,0 +1,99 @@
+#pragma once
+
+// Draws the lines of a formula into a chart: curves, sticks, dots, and what its drawing commands put at bars or places. The
+// same for every chart that shows indicators.
+//
+//     CFormulaLines lines(dc, { .rect = pane, .x = middles, .step = 6, .y = map });
+//     lines.Draw(line, { .values = output, .count = bars, .first = firstBar, .color = color, .width = 1 });
+
+#include "modules/formulacalc/CalcRecords.h"
+#include "modules/formulacalc/IndexInfo.h"
+#include "platform/ui/DC.h"
+
+#include <cmath>
+#include <functional>
+#include <span>
+#include <string_view>
+#include <vector>
+
+enum FormulaLineStyle { CurveLine = 0, VolumeSticks = 1, ColorSticks = 2, NoLine = 3, Sticks = 4, CurveWithSticks = 5, CircleDots = 6, CrossDots = 7, FilledDots = 8, DottedCurve = 9, TitleOnly = 255 };
+
+// Values to pixels; 0 where it has no range.
+struct ValueMap
+{
+    enum Kind { Linear, Logarithmic, Nothing } kind = Nothing;
+    double base = 0;  // at the plot's bottom
+    double scale = 1;
+    double from = 0;  // the plot's bottom, or its top when the axis is turned over
+    int sign = -1;
+
+    double Place(double value) const
+    {
+        const double shown = kind == Logarithmic ? std::log10(std::max(value, 0.00011)) : value;
+        return from + sign * (shown - base) * scale;
+    }
+    int operator()(double value) const
+    {
+        const double y = Place(value);
+        return kind != Nothing && std::abs(y - from) < 1e7 ? static_cast<int>(y + 0.5) : 0;
+    }
+};
+
+struct FormulaPlot
+{
+    CRect rect;             // of the pane
+    std::span<const int> x; // the middle of each bar that is shown
+    double step = 1;        // pixels from bar to bar
+    double body = 1;        // of a bar
+    ValueMap y;
+    std::function<bool(int bar)> isRising; // of the bars shown, for sticks of volume
+};
+
+// One line: blocks of a value for each bar, and the number of its drawing command behind six of them.
+struct FormulaValues
+{
+    const float* values = nullptr;
+    int count = 0;
+    int first = 0; // the first bar shown
+    COLORREF color = 0;
+    int width = 1;
+
+    const float* Block(int number) const { return values + static_cast<std::ptrdiff_t>(number) * count + first; }
+    float First(int block) const { return values[static_cast<std::ptrdiff_t>(block) * count]; }
+    float Last(int block) const { return values[static_cast<std::ptrdiff_t>(block + 1) * count - 1]; }
+    int Command() const; // 1 to 11, else 0
+};
+
+class CFormulaLines
+{
+public:
+    CFormulaLines(CDC* dc, FormulaPlot plot) : m_dc(dc), m_plot(std::move(plot)), m_shown(static_cast<int>(m_plot.x.size())) {}
+
+    void Draw(const FormulaLine& line, const FormulaValues& values);
+
+private:
+    void DrawCurve(const FormulaValues& line, bool isDotted);
+    void DrawVolumeSticks(const FormulaValues& line);
+    void DrawColorSticks(const FormulaValues& line);
+    void DrawSticks(const FormulaValues& line);
+    void DrawDots(const FormulaValues& line, int style);
+
+    // Drawing commands (FormulaCommands.cpp)
+    void DrawCommand(const FormulaValues& line, int command);
+    void DrawCandles(const FormulaValues& line);
+    void DrawBoxes(const FormulaValues& line);
+    void DrawIcons(const FormulaValues& line);
+    void DrawTexts(const FormulaValues& line, bool isNumber);
+    void DrawPlacedTexts(const FormulaValues& line, bool isNumber);
+    void DrawBand(const FormulaValues& line);
+    void DrawPictures(const FormulaValues& line);
+    void DrawBackground(const FormulaValues& line);
+    void DrawBox(const FormulaValues& line);
+
+    int X(int bar) const { return m_plot.x[static_cast<size_t>(bar)]; }
+    int Y(float value) const { return m_plot.y(static_cast<double>(value)); }
+
+    CDC* m_dc;
+    FormulaPlot m_plot;
+    int m_shown;
+};

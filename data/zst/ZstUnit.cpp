@@ -1,0 +1,96 @@
+#include "data/zst/ZstUnit.h"
+
+#include "data/pages/ChartStates.h"
+#include "data/store/DsMarkets.h"
+#include "data/store/GlobalState.h"
+#include "data/store/Instruments.h"
+#include "data/store/LinkState.h"
+#include "data/store/UserSettings.h"
+
+#include <algorithm>
+
+static const UnitClass<CZstUnit> intradayChart(ZST_UNIT);
+
+CZstUnit::CZstUnit(const UnitCreateBlock* block) : CUnit(block)
+{
+    SetYAxisMode(Style == ZST_CELL && g_settings.multiWithoutLeftAxis ? 1 : 0);
+    m_dayClosed = g_HostOptions.closedDay != 0;
+    if (!g_charts.paneIndicator.empty())
+        m_paneIndex.SelectIndicator(g_charts.paneIndicator);
+    if (!g_charts.mainIndicator.empty()) {
+        m_mainIndex.SelectIndicator(g_charts.mainIndicator);
+        m_showMainIndex = g_charts.hasMainIndicator;
+    }
+    SetSessions(Sessions, -1, 0);
+    if (Host && Host->m_hWnd && !IsSmallChart(Style))
+        LayoutSwitchBars();
+}
+
+CZstUnit::~CZstUnit() = default;
+
+std::vector<const CodeRecord*> CZstUnit::GetOverlays() const
+{
+    std::vector<const CodeRecord*> codes;
+    for (int i = 0; i < m_overlayCount; ++i) {
+        if (const CodeRecord* code = GetOverlayCode(i))
+            codes.push_back(code);
+    }
+    return codes;
+}
+
+int CZstUnit::GetElapsedMinutes()
+{
+    if (!IsExtended)
+        return GetElapsedTradeMinutes(Sessions);
+    m_dayClosed = IsBarClosed(&m_quoteExtra);
+    return GetDsElapsedMinutes(DsTime, m_dayClosed);
+}
+
+int CZstUnit::GetDayDate(int day) const
+{
+    if (day < m_extraDays && m_days[static_cast<size_t>(day)].date > 0)
+        return m_days[static_cast<size_t>(day)].date;
+    if (Value > 0)
+        return Value;
+    return IsExtended ? m_quoteExtra.date : g_state.tradingDate;
+}
+
+const ZstMinuteRecord* CZstUnit::GetRecord(Place place) const
+{
+    if (place.record < 0 || place.record >= ZstDayRoom)
+        return nullptr;
+    const auto record = static_cast<size_t>(place.record);
+    if (place.day >= m_extraDays)
+        return place.record < m_replayPos ? &m_today[record] : nullptr;
+    const ZstEarlierDay& day = m_days[static_cast<size_t>(place.day)];
+    return day.minutes && day.prevClose >= 0.0001f && place.record < m_minutesPerDay ? &(*day.minutes)[record] : nullptr;
+}
+
+float CZstUnit::GetPrevClose(int day) const { return day < m_extraDays ? m_days[static_cast<size_t>(day)].prevClose : m_quote.prevClose; }
+
+void CZstUnit::RecalcAverageLine()
+{
+    double volume = 0, amount = 0;
+    for (int i = 0; i < m_minuteCount; ++i) {
+        ZstMinuteRecord& minute = m_today[static_cast<size_t>(i)];
+        volume += minute.volume;
+        amount += static_cast<double>(minute.price) * minute.volume;
+        minute.average = volume > 0.0001 ? static_cast<float>(amount / volume) : m_quote.prevClose;
+    }
+}
+
+const char* CZstUnit::GetVolumeCaption() const
+{
+    if (IsFhMarket)
+        return "成交额(千)";
+    return IsIndex ? "成交额(万)" : "成交量";
+}
+
+bool CZstUnit::IsVolumeShown() const
+{
+    constexpr int currencies = 4, indexes = 5, withVolume = 27;
+    return !IsExtended || (Code->kind != currencies && (Code->kind != indexes || Market == withVolume));
+}
+
+// An average means nothing where volumes don't, and bonds are traded in too many ways.
+bool CZstUnit::IsAverageShown() const { return (!IsIndex || m_isBreadthIndex) && !IsHkOrHg && !IsBondKind && IsVolumeShown(); }

@@ -1,0 +1,254 @@
+#pragma once
+
+// The intraday chart: the trading day of one instrument minute by minute, with average and volume, further days beside it,
+// other instruments over it, and a pane of statistics or an indicator below. The picture lies ready in a bitmap; the cursor
+// and what it reads out are drawn over it on the page.
+
+#include "data/controls/VrlnSwitchEx.h"
+#include "data/pages/ChartUnit.h"
+#include "data/pages/UnitTypes.h"
+#include "data/zst/ZstIndicator.h"
+#include "data/zst/ZstLayout.h"
+#include "data/zst/ZstPaneDrawers.h"
+#include "platform/ui/DC.h"
+
+#include <array>
+#include <memory>
+#include <string>
+#include <vector>
+
+enum ZstMessage : std::uint32_t { WM_ZST_MOREDAYS = 1175, WM_ZST_FEWERDAYS = 1176, WM_ZST_BACK = 1177 };
+
+// Which of its requests a reply answers; the panes' are their own numbers.
+enum ZstReply : int
+{
+    ReplyMinutes = 0,
+    ReplyOverlay = 30,
+    ReplyPastOverlay = 35,
+    ReplyExtOverlay = 40,
+    ReplyEarlierDay = 50,
+    ReplyEnd = 100,
+};
+
+constexpr int ZstDayRoom = 1500; // minutes of a day
+constexpr int ZstAuctionRoom = 500;
+constexpr int ZstOverlays = 3;
+constexpr int ZstMostDays = 9;   // before the newest
+using ZstDay = std::array<ZstMinuteRecord, ZstDayRoom>;
+
+struct ZstEarlierDay
+{
+    int date = 0;
+    float prevClose = 0; // 0: its minutes haven't come
+    std::unique_ptr<ZstDay> minutes;
+};
+
+struct ZstOverlay
+{
+    CodeRecord* code = nullptr;
+    QuoteRecord quote {};
+    std::unique_ptr<ZstDay> received; // in its own trading hours
+    std::unique_ptr<ZstDay> aligned;  // in those of the chart
+    bool HasPrices() const { return code && aligned && (*aligned)[0].price >= 0.0001f; }
+};
+
+class CZstUnit final : public CUnit, public ChartUnit, public CZstLayout
+{
+public:
+    explicit CZstUnit(const UnitCreateBlock* block);
+    ~CZstUnit() override;
+
+    int ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
+
+    // What pages ask
+    std::vector<const CodeRecord*> GetOverlays() const override;
+    bool IsLoading() const override { return !m_dataReady && StockIndex >= 0; }
+    void SetYAxisMode(int mode) override { CZstLayout::SetYAxisMode(mode); }
+
+    // Data
+    void LoadData(bool decodeReply, bool sendRequests);
+    void PrepareScales();
+    int GetElapsedMinutes();
+    int GetDayDate(int day) const; // 0: the oldest shown
+    const ZstMinuteRecord* GetRecord(Place place) const; // null where there is none
+    float GetPrevClose(int day) const;
+    void RecalcAverageLine();
+    void BuildCalcInput();
+    static int PrevTradingDate(std::span<const DayRecord> days, int date);
+    const CodeRecord* GetOverlayCode(int i) const { return i >= 0 && i < m_overlayCount ? m_overlays[static_cast<size_t>(i)].code : nullptr; }
+
+    // Painting: the picture, then the page gets it, with the cursor
+    void PaintPicture();
+    void Repaint();
+
+    // Cursor
+    enum CursorStep { StepLeft, StepRight, ToFirst, ToLast };
+    void MoveCursor(CursorStep kind, int step);
+    void DrawCursor(CPoint at);
+    void HideCursor();
+    int PriceYAtX(int x) const;
+
+    // As the parts of the chart and the tests see it
+    QuoteRecord m_quote {};
+    DsQuoteExtraRecord m_quoteExtra {};
+    ZstDay m_today {};       // or the past day that is shown
+    int m_minuteCount = 0;   // loaded
+    int m_replayPos = 0;     // shown: scales and lines run over these
+    std::array<float, ZstDayRoom> m_aux1308 {}; // of the pane of ratios
+    bool m_dataReady = false;
+    bool m_multiDay = false;
+    bool m_fullDay = true;   // else the current session alone
+    std::array<ZstEarlierDay, ZstMostDays + 1> m_days; // 0: the oldest
+    std::array<ZstOverlay, ZstOverlays> m_overlays;
+    int m_overlayCount = 0;
+    std::vector<ZstAuctionRecord> m_auction;
+    std::vector<ZstFlowRecord> m_flow;
+    std::vector<FlowStatRecord> m_paneRecs;
+    bool m_cursorShown = false; // the cross follows the mouse
+    CPoint m_cursor;            // in the unit's coordinates
+
+    // The legend of the volumes for this kind of instrument: "成交量"
+    const char* GetVolumeCaption() const;
+
+private:
+    // Messages (ZstUnitMessages.cpp)
+    int OnPlace(WPARAM wParam, LPARAM lParam);
+    int OnPaint(bool reload, WPARAM waits);
+    int OnSetCode(WPARAM wParam, LPARAM lParam);
+    int OnReload(bool sendRequests);
+    int OnTimer(WPARAM timer);
+    int OnRefreshTimer();
+    int OnPush(int index);
+    int OnTick();
+    int OnMouse(std::uint32_t message, CPoint at);
+    int OnKey(int key);
+    int OnEnter();
+    int OnChar(int character);
+    int SetPane(int pane, bool load);
+    int StepPane(bool backward);
+    int ChangeDays(int by);
+    int OnIndicatorCommand(std::uint32_t message, WPARAM wParam);
+
+    // Switch bars (ZstUnitSwitch.cpp)
+    void FillPaneTabs();
+    void LayoutSwitchBars();
+    void ShowChosenTab();
+    int GetPaneCount() const;
+
+    // Data (ZstUnitData.cpp, ZstUnitReplies.cpp)
+    void ReadQuote();
+    bool IsEmbedded() const { return HostOption != 0; }
+    bool IsOffline() const;
+    int LoadToday(bool decodeReply, bool sendRequests, bool& hasData);
+    int LoadPastDay(bool decodeReply, bool sendRequests, bool& hasData);
+    void AskHost(int sub);
+    void RequestPane(int pane);
+    int OnReply(int sub);
+    void DecodePane(int pane);
+    void UpdateCurrentMinute();
+    float GetLiveAverage(int last);
+    void UpdateReferencePrice();
+    void FillGaps();
+    float GetFirstIopv() const;
+    void DivideIndexVolumes();
+    void CalcVolumeRatio();
+    void CalcIndicators();
+    bool HasIopv() const { return IsCheapListedFund || IsEtf; }
+    bool ShowsAuction() const { return Style == AuctionPane && !IsExtended && !m_multiDay; }
+
+    // Overlays and earlier days (ZstUnitDays.cpp)
+    std::vector<CodeRecord*> ChooseOverlayCodes() const;
+    void UpdateOverlays();
+    void LoadOverlays(bool sendRequests);
+    void AlignOverlayMinutes(ZstOverlay& overlay);
+    void ReadOverlayQuotes();
+    bool IsAbsoluteOverlay() const;
+    float GetOverlayBase(const ZstOverlay& overlay) const;
+    double OverlayToPrice(const ZstOverlay& overlay, float price) const; // on the chart's axis
+    void CalcArbitrageSeries();
+    void LoadEarlierDays(bool sendRequests);
+    void NormaliseDay(ZstDay& minutes) const;
+
+    // Scales (ZstUnitScales.cpp)
+    struct Extremes;
+    void TakeMinutes(Extremes& all, const ZstDay& minutes, int count) const;
+    void RepairAverages();
+    void ScaleLowerPane();
+    void ScaleFlowPanes();
+
+    // Painting (ZstUnitPaint.cpp, ZstUnitTitle.cpp, ZstUnitAxes.cpp)
+    void Layout();
+    void DrawFrame(CDC* dc);
+    void DrawGrid(CDC* dc);
+    void DrawLowerGrid(CDC* dc);
+    void DrawDay(CDC* dc, const ZstDay& minutes, int count, int day, float prevClose);
+    void DrawVolumes(CDC* dc, const ZstDay& minutes, int count, int day, float prevClose);
+    void DrawOpenInterest(CDC* dc, const ZstDay& minutes, int count, int day);
+    void DrawOverlays(CDC* dc);
+    void DrawAuction(CDC* dc);
+    int AuctionIndexToX(int i) const;
+    void DrawBreadth(CDC* dc);
+    void DrawLowerPane(CDC* dc);
+    void DrawRatio(CDC* dc);
+    void DrawForces(CDC* dc);
+    void DrawTitle(CDC* dc);
+    int DrawCaptions(CDC* dc, int x);
+    int DrawOverlayTitles(CDC* dc, int x);
+    void DrawQuoteTitle(CDC* dc, int x);
+    void DrawTimeAxis(CDC* dc);
+    void DrawPriceStrip(CDC* dc, bool isRight);
+    void DrawLowerLabels(CDC* dc, bool isRight);
+    void DrawSmallAxis(CDC* dc);
+    void DrawLabel(CDC* dc, bool isRight, int lineY, COLORREF color, std::string_view text);
+    bool IsVolumeShown() const;
+    bool IsAverageShown() const;
+    int GetAxisDecimals() const;
+    std::string GetValueAt(int y) const; // for the box at the right axis
+
+    // The cursor's own drawing (ZstUnitCursor.cpp)
+    void ShowPicture(CDC* page);
+    void EraseCursor(CDC* page);
+    void PaintCursor(CDC* page);
+    void DrawDataWindow(CDC* page);
+    void DrawLowerValues(CDC* dc, const Place* at); // null: the newest
+    void DrawValueBoxes(CDC* page);
+    void Cover(CDC* page, const CRect& rect); // with background, until the cursor moves on
+
+    bool m_isBreadthIndex = false;
+    bool m_avgLineInRange = false;
+    bool m_absoluteOverlay = false;
+    bool m_hasRatio = false;      // a lower series that isn't all zero
+    int m_aux1308Count = 0;
+    double m_lastVolume = 0;      // of the day when the current minute began
+    int m_lastTimerSlot = -1;
+    int m_lastForcedRefresh = -1;
+    int m_unitFlag = 0;
+    bool m_dayClosed = false;
+    double m_auctionPriceRange = 0;
+    double m_auctionVolumeMax = 0;
+
+    std::vector<CalcBarRecord> m_calcBars;
+    bool m_showMainIndex = false;
+    CZstIndicator m_mainIndex, m_paneIndex;
+    double m_paneIndicatorMax = 1, m_paneIndicatorMin = -1;
+    double m_priceIndicatorUpper = 1, m_priceIndicatorLower = -1;
+    CZstPaneExtraDrawer m_extraDrawer;
+    CZstPane1112Drawer m_drawer1112;
+    CZstPane89Drawer m_drawer89;
+    CZstPane567Drawer m_drawer567;
+
+    std::unique_ptr<CVrlnSwitchEx> m_pSwitchPanes, m_pBtnMore, m_pBtnLess, m_pBtnBack;
+    bool m_hasSwitchBar = false;
+    CRect m_rcWhole;              // with the row of switch bars
+
+    // Painting
+    CBitmap m_picture;
+    CDC m_memory;
+    CSize m_pictureSize;
+    std::vector<CRect> m_covered; // by the cursor, on the page
+    std::vector<CPointF> m_points;
+    std::vector<CDC::VerticalLine> m_bars[3]; // rising, falling, level
+    CPoint m_lastMouse { -1, -1 };
+    int m_cursorSlot = 0;         // of the keyboard; 0: the mouse's place holds
+    CRect m_rcAxisSwitch;
+};

@@ -1,0 +1,159 @@
+// The strips around the chart: prices at the left, per cent at the right, the time below.
+
+#include "data/controls/GdiKit.h"
+#include "data/pages/PriceText.h"
+#include "data/store/NumberText.h"
+#include "data/zst/ZstUnit.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+
+constexpr int margin = 3;
+
+std::string Trimmed(const std::string& shown) { return std::string(text::Trim(shown, " ")); }
+
+} // namespace
+
+int CZstUnit::GetAxisDecimals() const
+{
+    constexpr float bigIndex = 1000;
+    const bool isBig = (IsIndex || (IsExtended && Code->kind == 5)) && m_quote.prevClose > bigIndex;
+    return isBig || m_axisCentre >= 100000 ? 0 : PriceDecimals;
+}
+
+void CZstUnit::DrawLabel(CDC* dc, bool isRight, int lineY, COLORREF color, std::string_view shown)
+{
+    const CSize size = dc->GetTextExtent(shown);
+    const int y = std::min(lineY - size.cy / 2, m_chartBottom - size.cy + 1);
+    dc->SetTextColor(color);
+    dc->TextOut(isRight ? m_chartRight + margin : m_yAxisLeft - margin - size.cx, y, shown);
+}
+
+void CZstUnit::DrawPriceStrip(CDC* dc, bool isRight)
+{
+    if ((isRight ? m_yAxisRight : m_yAxisLeft) == 0 || m_quote.prevClose < 0.0001f)
+        return;
+    const auto close = static_cast<double>(m_quote.prevClose);
+    const int decimals = GetAxisDecimals();
+    // Whole bands, as the grid has them, so that both halves show the same steps.
+    const int bands = m_gridPriceLines;
+    const auto label = [&](int y, int bandsUp) {
+        const double price = m_axisCentre + (m_isFlipped ? -bandsUp : bandsUp) * m_drawHalfRange / bands;
+        const double change = (price - close) * 100 / close;
+        DrawLabel(dc, isRight, y, GetPriceColor(price, close), isRight ? text::Format("%.2f%%", std::abs(change)) : text::Format("%.*f", decimals, price));
+    };
+    for (int i = 0; i < bands; ++i) {
+        label(m_priceTop + (m_priceMid - m_priceTop) * i / bands, bands - i);
+        label(m_priceMid + (m_priceBottom - m_priceMid) * i / bands, -i);
+    }
+
+    if (IsVolumeShown()) {
+        const bool isInterest = isRight && IsExtended && Code->kind == 3;
+        for (int i = 1; i <= m_gridVolumeLines; ++i) {
+            const int y = m_volumeBottom - (m_volumeBottom - m_priceBottom) * i / m_gridVolumeLines;
+            const double part = static_cast<double>(i) / m_gridVolumeLines;
+            const double value = isInterest ? m_oiMin + (m_oiMax - m_oiMin) * part : m_drawVolumeMax * part;
+            DrawLabel(dc, isRight, y, g_scheme[isInterest ? SchemeLevel : SchemeVolume], Trimmed(FormatMoney(value)));
+        }
+    }
+    if (HasLowerPane(Style) && m_lowerTop < m_chartBottom)
+        DrawLowerLabels(dc, isRight);
+}
+
+void CZstUnit::DrawLowerLabels(CDC* dc, bool isRight)
+{
+    if (Style == IndicatorPane && !isRight)
+        return;
+    if (IsExtended && Style > RatioPane)
+        return;
+    const int height = m_chartBottom - m_lowerTop, bands = m_gridLowerLines;
+    const auto label = [&](int y, std::string_view shown) {
+        if (y > m_lowerTop - 1 && y < m_chartBottom - 7)
+            DrawLabel(dc, isRight, y, g_scheme[SchemeAxisText], shown);
+    };
+    if (Style == IndicatorPane && m_paneIndicatorMax > 0 && m_paneIndicatorMin < 0) {
+        const double range = m_paneIndicatorMax - m_paneIndicatorMin;
+        const int zero = m_lowerTop + static_cast<int>(height * m_paneIndicatorMax / range);
+        label(zero, "0.00");
+        for (int i = 1; i < bands; ++i) {
+            label(zero - height * i / bands, text::Format("%.2f", range * i / bands));
+            label(zero + height * i / bands, text::Format("%.2f", -range * i / bands));
+        }
+        return;
+    }
+    for (int i = 1; i <= bands; ++i) {
+        const int y = m_chartBottom - height * i / bands;
+        if (Style == IndicatorPane && i == bands)
+            break;
+        label(y, GetValueAt(y));
+    }
+}
+
+// Pinned small charts have one strip for all.
+void CZstUnit::DrawSmallAxis(CDC* dc)
+{
+    if (m_yAxisRight == 0)
+        return;
+    const int decimals = GetAxisDecimals();
+    for (int i = 0; i < 2 * m_gridPriceLines; ++i) {
+        const int y = i < m_gridPriceLines ? m_priceTop + (m_priceMid - m_priceTop) * i / m_gridPriceLines
+                                           : m_priceMid + (m_priceBottom - m_priceMid) * (i - m_gridPriceLines) / m_gridPriceLines;
+        const double price = YToPrice(y);
+        DrawLabel(dc, true, y, GetPriceColor(price, static_cast<double>(m_quote.prevClose)), text::Format("%.*f", decimals, price));
+    }
+    for (int i = 1; IsVolumeShown() && i <= m_gridVolumeLines; ++i)
+        DrawLabel(dc, true, m_volumeBottom - (m_volumeBottom - m_priceBottom) * i / m_gridVolumeLines, g_scheme[SchemeVolume], Trimmed(FormatMoney(m_drawVolumeMax * i / m_gridVolumeLines)));
+}
+
+void CZstUnit::DrawTimeAxis(CDC* dc)
+{
+    dc->SetTextColor(g_scheme[SchemeAxisText]);
+    int taken = 0;
+    const auto label = [&](int slot, const std::string& shown) {
+        const int width = dc->GetTextExtent(shown).cx;
+        const int x = std::clamp(SlotToX(slot) - width / 2, 0, std::max(LocalRect.right - width, 0));
+        if (x < taken)
+            return;
+        dc->TextOut(x, m_chartBottom + 2, shown);
+        taken = x + width + 4;
+    };
+    for (const TimeMark& mark : GetTimeMarks(false)) {
+        if (!mark.hasLabel)
+            continue;
+        if (m_extraDays == 0)
+            label(mark.slot, MinuteToHHMM(mark.minute));
+        else
+            label(mark.slot, mark.day < m_extraDays || Value > 0 ? FormatMonthDay(GetDayDate(mark.day)) : MinuteToHHMM(mark.minute));
+    }
+    label(m_slotCount, MinuteToHHMM(m_sessions.back().close));
+}
+
+std::string CZstUnit::GetValueAt(int y) const
+{
+    if (y <= m_priceBottom)
+        return text::Format("%.*f", std::clamp(PriceDecimals, 0, 3), YToPrice(y));
+    if (y <= m_volumeBottom)
+        return text::Format("%.0f", (m_volumeBottom - y) * m_drawVolumeMax / std::max(m_volumeBottom - m_priceBottom, 1));
+    if (y < m_lowerTop || !HasLowerPane(Style) || (IsExtended && Style > RatioPane))
+        return {};
+
+    const double part = static_cast<double>(m_chartBottom - y) / std::max(m_chartBottom - m_lowerTop, 1);
+    const auto within = [part](double max, double min) { return min + (max - min) * part; };
+    const auto count = [](double value) { return Trimmed(FormatVolume(static_cast<unsigned>(std::clamp(std::abs(value), 0.0, 4.2e9)))); };
+    switch (Style) {
+    case IndicatorPane: return text::Format("%.2f", within(m_paneIndicatorMax, m_paneIndicatorMin));
+    case RatioPane: return text::Format("%.2f", within(m_lowerMax, m_lowerMin));
+    case ForcePane: return count(within(m_forceMax, 0));
+    case DrivePane:
+    case ContestPane: return FormatBigNumber(within(m_drawer567.GetRange(Style).max, m_drawer567.GetRange(Style).min), true);
+    case BigOrderPane: return count(within(m_drawer567.GetRange(Style).max, 0));
+    case CausePane:
+    case BigDifferencePane: return count(within(m_drawer89.GetRange(Style).max, 0));
+    case TotalPane: return count(within(m_extraDrawer.GetRange(Style).max, 0));
+    default: return count(within(m_drawer1112.GetRange(Style).max, m_drawer1112.GetRange(Style).min));
+    }
+}

@@ -1,0 +1,501 @@
+// The minutes of the day: asked for, decoded, without gaps, and the newest one kept in step with the quote.
+
+#include "data/pages/ChartStates.h"
+#include "data/quote/QuoteProtocol.h"
+#include "data/store/GlobalState.h"
+#include "data/store/Instruments.h"
+#include "data/store/IntradayCache.h"
+#include "data/store/LinkState.h"
+#include "data/store/ListedFunds.h"
+#include "data/store/UserSettings.h"
+#include "data/zst/ZstUnit.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+
+namespace
+{
+
+constexpr float none = 0.0001f; // prices up to here are missing
+constexpr std::uint32_t wildIndexVolume = 2100000000u;
+constexpr float lateAverageVersion = 2.179f; // of the second host: its quotes carry the average from here on
+
+// Indexes whose minutes count rising and falling issues.
+constexpr std::string_view breadthIndexes[] = {
+    "000010", "000017", "999999", "999998", "999997", "000001", "000002", "000003", "000300", "000903", "399106", "399107",
+    "399108", "399001", "399002", "399003", "399005", "399101", "399006", "399004", "399100", "399300", "399903",
+};
+
+bool CountsIssues(std::string_view code)
+{
+    return std::ranges::find(breadthIndexes, code) != std::end(breadthIndexes) || (code.starts_with("880") && !code.starts_with("8800"));
+}
+
+template <typename Bytes> std::span<char> BytesOf(Bytes& records, size_t size) { return { reinterpret_cast<char*>(records.data()), size }; }
+
+int CountMinutes(const ZstDay& day)
+{
+    int count = 0;
+    for (int i = 0; i < ZstDayRoom; ++i) {
+        if (day[static_cast<size_t>(i)].price > none)
+            count = i + 1;
+    }
+    return count;
+}
+
+} // namespace
+
+bool CZstUnit::IsOffline() const { return g_state.isOffline || !IsHqConnected() || IsExtern || !g_quoteProtocol; }
+
+void CZstUnit::AskHost(int sub)
+{
+    if (Host)
+        Host->SendMessage(WM_SET_REQUEST_VIEW);
+    g_nRequestTag = PackReplyTag(UnitId, sub);
+}
+
+void CZstUnit::ReadQuote()
+{
+    g_stockTable->GetQuote(Code, &m_quote, nullptr, &m_quoteExtra);
+    if (m_quote.prevClose < none && m_quote.open > none)
+        m_quote.prevClose = m_quote.open;
+}
+
+void CZstUnit::LoadData(bool decodeReply, bool sendRequests)
+{
+    if (!Code || !g_stockTable)
+        return;
+    if (!decodeReply) {
+        m_aux1308.fill(0);
+        m_aux1308Count = 0;
+        m_flow.clear();
+        m_paneRecs.clear();
+        m_auction.clear();
+    }
+    m_today.fill({});
+    m_quote = {};
+    m_quoteExtra = {};
+    ReadQuote();
+
+    const MultiDay& days = Value > 0 ? g_charts.past : g_charts.today;
+    m_multiDay = days.isOn && Style <= ZST_CELL;
+    if (m_multiDay) {
+        m_fullDay = true;
+        if (Style == AuctionPane)
+            Style = PlainPane;
+    }
+    SetSessions(Sessions, -1, m_multiDay ? std::clamp(days.days, 1, ZstMostDays) : 0);
+    m_isBreadthIndex = IsIndex && CountsIssues(text::Field(Code->code));
+
+    UpdateOverlays();
+    bool hasData = decodeReply;
+    const int loaded = Value > 0 ? LoadPastDay(decodeReply, sendRequests, hasData) : LoadToday(decodeReply, sendRequests, hasData);
+    m_minuteCount = m_replayPos = std::clamp(loaded, 0, ZstDayRoom);
+    m_dataReady = m_dataReady || hasData;
+    if (Value == 0) {
+        UpdateReferencePrice();
+        FillGaps();
+    }
+    if (IsIndex)
+        DivideIndexVolumes();
+    LoadOverlays(sendRequests && !decodeReply);
+    if (!decodeReply)
+        LoadEarlierDays(sendRequests);
+
+    m_lastVolume = 0;
+    m_lastTimerSlot = m_lastForcedRefresh = -1;
+    if (hasData && Value == 0) {
+        for (int i = 0; i + 1 < m_minuteCount; ++i)
+            m_lastVolume += m_today[static_cast<size_t>(i)].volume;
+        m_lastTimerSlot = GetElapsedMinutes();
+        if (m_quote.last > none)
+            UpdateCurrentMinute();
+    }
+    CalcVolumeRatio();
+    CalcArbitrageSeries();
+    CalcIndicators();
+    PrepareScales();
+}
+
+int CZstUnit::LoadToday(bool decodeReply, bool sendRequests, bool& hasData)
+{
+    int count = std::clamp(GetElapsedMinutes(), 0, ZstDayRoom);
+    if (decodeReply) {
+        if (IsExtended)
+            g_quoteProtocol->DecodeExtMinuteData(Code, m_today, &Sessions, count, m_quoteExtra.date);
+        else
+            g_quoteProtocol->DecodeMinuteData(Code, m_today);
+        return count;
+    }
+    if (IsOffline()) {
+        hasData = ReadTodayIntraday(Code, IsExtended ? m_quoteExtra.date : 0, BytesOf(m_today, IsExtended ? IntradayBlockSize : IntradayTodayBlockSize));
+        return hasData ? count : 0;
+    }
+    if (!sendRequests)
+        return 0;
+    AskHost(ReplyMinutes);
+    if (IsExtended)
+        g_quoteProtocol->RequestExtMinuteData(Code, &count, m_today.data(), &Sessions, m_quoteExtra.date);
+    else
+        g_quoteProtocol->RequestMinuteData(Code, &count, m_today.data(), &Sessions);
+    hasData = count > 0;
+    if (!IsExtended) {
+        if (m_isBreadthIndex && Style != RatioPane)
+            RequestPane(RatioPane);
+        RequestPane(Style);
+    }
+    return std::max(count, 0);
+}
+
+int CZstUnit::LoadPastDay(bool decodeReply, bool sendRequests, bool& hasData)
+{
+    m_quote = {}; // today's would widen the axis
+    float close = 0;
+    if (decodeReply) {
+        if (IsExtended)
+            g_quoteProtocol->DecodeExtHistoryMinuteData(Code, m_today, &close, Value, &Sessions, SessionMinutes);
+        else
+            g_quoteProtocol->DecodeHistoryMinuteData(Code, m_today, &close, Value);
+    } else {
+        std::int32_t stamp = 0;
+        hasData = ReadPastIntraday(Code, Value, &stamp, BytesOf(m_today, IntradayBlockSize));
+        close = std::bit_cast<float>(stamp);
+        if (!hasData && sendRequests && !IsOffline()) {
+            AskHost(ReplyMinutes);
+            if (IsExtended)
+                g_quoteProtocol->RequestExtHistoryMinuteData(Code, Value);
+            else
+                g_quoteProtocol->RequestHistoryMinuteData(Code, Value);
+        }
+    }
+    if (!hasData)
+        return 0;
+    m_quote.prevClose = close > none ? close : m_today[0].price;
+    m_axisCentre = static_cast<double>(m_quote.prevClose);
+    const int count = std::min(CountMinutes(m_today), SessionMinutes);
+    for (int i = 1; i < count; ++i) {
+        ZstMinuteRecord& minute = m_today[static_cast<size_t>(i)];
+        const ZstMinuteRecord& before = m_today[static_cast<size_t>(i - 1)];
+        if (minute.price < none)
+            minute = { minute.minute, before.price, before.average };
+        if (minute.average < none)
+            minute.average = before.average;
+    }
+    return count;
+}
+
+void CZstUnit::UpdateReferencePrice()
+{
+    if (Value > 0)
+        return;
+    m_axisCentre = static_cast<double>(m_quote.prevClose);
+    if (g_charts.intradayAxis == FullAxis && m_quote.high > none && m_quote.low > none)
+        m_axisCentre = (static_cast<double>(m_quote.high) + static_cast<double>(m_quote.low)) / 2;
+    else if (NoPriceLimit && g_charts.isCentredOnOpen && m_quote.open > none)
+        m_axisCentre = static_cast<double>(m_quote.open);
+}
+
+float CZstUnit::GetFirstIopv() const
+{
+    if (const EtfEntry* fund = FindEtf(Code); fund && fund->valueCode[0]) {
+        QuoteRecord value {};
+        if (g_stockTable->GetQuoteByCode(&value, text::Field(fund->valueCode), fund->market) && value.prevClose > none)
+            return value.prevClose;
+    }
+    return m_quote.prevClose;
+}
+
+// A minute without a trade keeps the price before it; before the first trade that is the previous close.
+void CZstUnit::FillGaps()
+{
+    const bool isFutures = IsExtended && Code->kind == 3;
+    ZstMinuteRecord before {};
+    before.price = before.average = m_quote.prevClose;
+    if (isFutures)
+        before.openInterest = static_cast<std::uint32_t>(m_quoteExtra.prevOpenInterest ? m_quoteExtra.prevOpenInterest : m_quote.openInterest);
+    else if (HasIopv())
+        before.iopv = GetFirstIopv();
+    for (int i = 0; i < m_minuteCount; ++i) {
+        ZstMinuteRecord& minute = m_today[static_cast<size_t>(i)];
+        if (minute.price < none) {
+            const auto last = minute.openInterest;
+            minute = { 0, before.price, before.average };
+            minute.openInterest = last;
+        }
+        minute.minute = static_cast<std::int16_t>(BarIndexToMinute(i, 1, Sessions));
+        if (minute.average < none)
+            minute.average = before.average;
+        if (isFutures ? minute.openInterest == 0 : HasIopv() && !(minute.iopv > none))
+            minute.openInterest = before.openInterest;
+        before = minute;
+    }
+    if (m_isBreadthIndex && g_settings.indexAverage)
+        RecalcAverageLine();
+}
+
+// Hosts count the money of an index in units of a hundred.
+void CZstUnit::DivideIndexVolumes()
+{
+    constexpr std::uint32_t hundred = 100;
+    for (int i = 0; i < m_minuteCount; ++i) {
+        ZstMinuteRecord& minute = m_today[static_cast<size_t>(i)];
+        if (minute.volume > wildIndexVolume)
+            minute.volume = i > 0 ? m_today[static_cast<size_t>(i - 1)].volume * hundred : 0;
+        minute.volume /= hundred;
+    }
+}
+
+void CZstUnit::CalcVolumeRatio()
+{
+    if (IsIndex || IsDsClass3Tl || Code->minuteVolume <= 0)
+        return;
+    double volume = 0;
+    for (int i = 0; i < m_minuteCount; ++i) {
+        volume += m_today[static_cast<size_t>(i)].volume;
+        m_aux1308[static_cast<size_t>(i)] = static_cast<float>(volume / (i + 1) / Code->minuteVolume);
+    }
+}
+
+// ---- The newest minute
+
+float CZstUnit::GetLiveAverage(int last)
+{
+    const float before = last > 0 ? m_today[static_cast<size_t>(last - 1)].average : 0;
+    if (!IsExtended) {
+        float average = GetAvgPrice(Code, m_quote);
+        if (!IsIndex)
+            return average;
+        if (m_quote.ask[2] > none)
+            average *= m_quote.prevClose / m_quote.ask[2];
+        return average < 0.1f && last > 0 ? before : average;
+    }
+    if (g_secondHostVersion > lateAverageVersion && m_quoteExtra.averagePrice > none)
+        return m_quoteExtra.averagePrice;
+    double volume = 0, amount = 0;
+    for (int i = 0; i <= last; ++i) {
+        const ZstMinuteRecord& minute = m_today[static_cast<size_t>(i)];
+        volume += minute.volume;
+        amount += static_cast<double>(minute.price) * minute.volume;
+    }
+    return volume > 0.0001 ? static_cast<float>(amount / volume) : before;
+}
+
+void CZstUnit::UpdateCurrentMinute()
+{
+    const int last = m_minuteCount - 1;
+    if (last < 0 || last >= ZstDayRoom)
+        return; // no trading hours are known
+    // Minutes that passed without a new quote keep the price, too.
+    int quiet = last;
+    while (quiet > 1 && m_today[static_cast<size_t>(quiet - 1)].price < none)
+        --quiet;
+    for (int i = quiet; i < last; ++i) {
+        ZstMinuteRecord& passed = m_today[static_cast<size_t>(i)];
+        passed = m_today[static_cast<size_t>(i - 1)];
+        passed.volume = 0;
+        passed.minute = static_cast<std::int16_t>(BarIndexToMinute(i, 1, Sessions));
+        m_aux1308[static_cast<size_t>(i)] = m_aux1308[static_cast<size_t>(i - 1)];
+    }
+    const ZstMinuteRecord* before = last > 0 ? &m_today[static_cast<size_t>(last - 1)] : nullptr;
+    ZstMinuteRecord& minute = m_today[static_cast<size_t>(last)];
+    minute.minute = static_cast<std::int16_t>(BarIndexToMinute(last, 1, Sessions));
+    if (m_quote.last < none)
+        m_quote.last = before ? before->price : m_quote.prevClose;
+    minute.price = m_quote.last;
+
+    if (IsExtended && Code->kind == 3)
+        minute.openInterest = m_quote.openInterest || !before ? static_cast<std::uint32_t>(m_quote.openInterest) : before->openInterest;
+    else if (HasIopv())
+        minute.iopv = m_quote.value146 > none || !before ? m_quote.value146 : before->iopv;
+
+    if (IsIndex) {
+        minute.buyForce = static_cast<std::uint32_t>(m_quote.bidVolume[0]);
+        minute.sellForce = static_cast<std::uint32_t>(m_quote.askVolume[0]);
+    } else {
+        minute.buyForce = minute.sellForce = 0;
+        for (int i = 0; i < 5; ++i) {
+            minute.buyForce += static_cast<std::uint32_t>(m_quote.bidVolume[i]);
+            minute.sellForce += static_cast<std::uint32_t>(m_quote.askVolume[i]);
+        }
+    }
+
+    double passed = m_lastVolume;
+    if (passed <= 0.0001) {
+        for (int i = 0; i < last; ++i)
+            passed += m_today[static_cast<size_t>(i)].volume;
+    }
+    const double whole = IsIndex ? static_cast<double>(m_quote.amount) * 0.0001 : GetQuoteVolume(IsExtended, m_quote);
+    minute.volume = static_cast<std::uint32_t>(std::clamp(whole - passed, 0.0, 4290000000.0));
+    minute.average = GetLiveAverage(last);
+    if (m_isBreadthIndex && g_settings.indexAverage)
+        RecalcAverageLine();
+
+    if (IsDsClass3Tl)
+        return CalcArbitrageSeries();
+    float& ratio = m_aux1308[static_cast<size_t>(last)];
+    if (!IsIndex && Code->minuteVolume > 0)
+        ratio = static_cast<float>(whole / m_minuteCount / Code->minuteVolume);
+    else if (IsIndex && m_aux1308Count > 0) {
+        ratio = m_quote.netValue;
+        m_aux1308Count = m_minuteCount;
+    }
+}
+
+// ---- Replies
+
+void CZstUnit::RequestPane(int pane)
+{
+    if (!g_quoteProtocol || IsExtended || Value > 0)
+        return;
+    CQuoteProtocol& host = *g_quoteProtocol;
+    AskHost(pane);
+    switch (pane) {
+    case RatioPane:
+        if (IsIndex)
+            host.RequestIntradayAux1308(Code);
+        break;
+    case ForcePane: host.RequestIntradayAux1307(Code); break;
+    case AuctionPane: host.RequestIntradayAux1385(Code, 0, ZstAuctionRoom); break;
+    case DrivePane:
+    case ContestPane: host.RequestIntradayAux1391(Code); break;
+    case BigOrderPane: host.RequestIntradayAux1393(Code); break;
+    case CausePane:
+    case BigDifferencePane: host.RequestIntradayAux1392(Code); break;
+    case TotalPane: host.RequestIntradayAux1380(Code); break;
+    case NetOrdersPane:
+    case WithdrawnPane: host.RequestIntradayAux1381(Code); break;
+    default: break;
+    }
+}
+
+int CZstUnit::OnReply(int sub)
+{
+    if (sub < 0 || sub >= ReplyEnd || !g_quoteProtocol)
+        return 1;
+    CQuoteProtocol& host = *g_quoteProtocol;
+    const auto overlayOf = [this, sub](int first) -> ZstOverlay* {
+        const int i = sub - first;
+        return i >= 0 && i < m_overlayCount && m_overlays[static_cast<size_t>(i)].code ? &m_overlays[static_cast<size_t>(i)] : nullptr;
+    };
+    if (sub == ReplyMinutes) {
+        m_dataReady = true;
+        LoadData(true, true);
+    } else if (sub <= WithdrawnPane) {
+        DecodePane(sub);
+    } else if (sub >= ReplyEarlierDay && sub < ReplyEarlierDay + ZstMostDays) {
+        ZstEarlierDay& day = m_days[static_cast<size_t>(sub - ReplyEarlierDay)];
+        if (!day.minutes || day.date == 0)
+            return 1;
+        if (IsExtended)
+            host.DecodeExtHistoryMinuteData(Code, *day.minutes, &day.prevClose, day.date, &Sessions, SessionMinutes);
+        else
+            host.DecodeHistoryMinuteData(Code, *day.minutes, &day.prevClose, day.date);
+        NormaliseDay(*day.minutes);
+        CalcIndicators();
+    } else if (ZstOverlay* today = overlayOf(ReplyOverlay)) {
+        host.DecodeMinuteData(today->code, *today->received);
+        AlignOverlayMinutes(*today);
+    } else if (ZstOverlay* past = overlayOf(ReplyPastOverlay)) {
+        float close = 1;
+        host.DecodeHistoryMinuteData(past->code, *past->received, &close, Value);
+        past->quote.prevClose = close;
+        AlignOverlayMinutes(*past);
+    } else if (ZstOverlay* extended = overlayOf(ReplyExtOverlay)) {
+        const int count = std::clamp(GetCodeElapsedMinutes(extended->code), 0, ZstDayRoom);
+        DsQuoteExtraRecord extra {};
+        g_stockTable->GetQuote(extended->code, nullptr, nullptr, &extra);
+        host.DecodeExtMinuteData(extended->code, *extended->received, nullptr, count, extra.date);
+        AlignOverlayMinutes(*extended);
+    }
+    CalcArbitrageSeries();
+    PrepareScales();
+    Repaint();
+    return 1;
+}
+
+// A minute without data stands for no change.
+template <typename IsEmpty> static void FillForward(std::span<FlowStatRecord> records, IsEmpty isEmpty)
+{
+    for (size_t i = 1; i < records.size(); ++i) {
+        if (isEmpty(records[i]))
+            records[i] = records[i - 1];
+    }
+}
+
+void CZstUnit::DecodePane(int pane)
+{
+    CQuoteProtocol& host = *g_quoteProtocol;
+    const auto room = static_cast<size_t>(std::clamp(m_minuteCount, 1, ZstDayRoom));
+    const auto take = [](auto& records, size_t most, auto decode) {
+        records.assign(most, {});
+        records.resize(static_cast<size_t>(std::clamp(decode(records), 0, static_cast<int>(most))));
+    };
+    switch (pane) {
+    case RatioPane:
+        if (IsIndex)
+            m_aux1308Count = std::clamp(host.DecodeIntradayAux1308(Code, std::span(m_aux1308).first(room)), 0, static_cast<int>(room));
+        break;
+    case ForcePane: host.DecodeIntradayAux1307(std::span(m_today).first(room)); break;
+    case AuctionPane: take(m_auction, ZstAuctionRoom, [&](auto& records) { return host.DecodeIntradayAux1385(records); }); break;
+    case DrivePane:
+    case ContestPane:
+        take(m_paneRecs, room, [&](auto& records) { return host.DecodeIntradayAux1391(records); });
+        FillForward(m_paneRecs, [](const FlowStatRecord& record) { return record.factors[2] < 0.0001f; });
+        break;
+    case BigOrderPane:
+        take(m_paneRecs, room, [&](auto& records) { return host.DecodeIntradayAux1393(records); });
+        FillForward(m_paneRecs, [](const FlowStatRecord& record) { return record.factors[0] < 0.0001f; });
+        break;
+    case CausePane:
+    case BigDifferencePane:
+        take(m_paneRecs, room, [&](auto& records) { return host.DecodeIntradayAux1392(records); });
+        FillForward(m_paneRecs, [](const FlowStatRecord& record) { return record.factors[1] < 0.0001f; });
+        break;
+    case TotalPane: take(m_flow, room, [&](auto& records) { return host.DecodeIntradayAux1380(records); }); break;
+    case NetOrdersPane:
+    case WithdrawnPane: take(m_flow, room, [&](auto& records) { return host.DecodeIntradayAux1381(records); }); break;
+    default: break;
+    }
+}
+
+// ---- Indicators
+
+void CZstUnit::BuildCalcInput()
+{
+    m_calcBars.clear();
+    const float lot = IsExtended ? 1.0f : std::max(Code->lotSize, 1.0f);
+    const auto add = [&](const ZstDay& minutes, int count, int date) {
+        for (int i = 0; i < count; ++i) {
+            const ZstMinuteRecord& minute = minutes[static_cast<size_t>(i)];
+            CalcBarRecord bar {};
+            bar.year = static_cast<std::uint16_t>(date / 10000);
+            bar.month = static_cast<std::uint8_t>(date / 100 % 100);
+            bar.day = static_cast<std::uint8_t>(date % 100);
+            bar.hour = static_cast<std::uint8_t>(minute.minute / 60 % 24);
+            bar.minute = static_cast<std::uint8_t>(minute.minute % 60);
+            bar.open = bar.high = bar.low = bar.close = minute.price;
+            bar.volume = static_cast<float>(minute.volume) * lot;
+            bar.amount = IsIndex || IsFhMarket ? static_cast<float>(minute.volume) : minute.price * bar.volume;
+            m_calcBars.push_back(bar);
+        }
+    };
+    for (int day = 0; day < m_extraDays; ++day) {
+        const ZstEarlierDay& earlier = m_days[static_cast<size_t>(day)];
+        static const ZstDay empty {};
+        add(earlier.minutes ? *earlier.minutes : empty, m_minutesPerDay, earlier.date);
+    }
+    add(m_today, m_replayPos, GetDayDate(m_extraDays));
+}
+
+void CZstUnit::CalcIndicators()
+{
+    if (Style != IndicatorPane && !m_showMainIndex)
+        return;
+    BuildCalcInput();
+    if (Style == IndicatorPane)
+        m_paneIndex.SetData(m_calcBars, Code);
+    if (m_showMainIndex)
+        m_mainIndex.SetData(m_calcBars, Code);
+}

@@ -1,0 +1,289 @@
+// What stands beside and over the day: earlier days, and other instruments on the chart's own minutes.
+
+#include "data/pages/ChartStates.h"
+#include "data/quote/QuoteProtocol.h"
+#include "data/store/DsMarkets.h"
+#include "data/store/GlobalState.h"
+#include "data/store/Instruments.h"
+#include "data/store/InstrumentValues.h"
+#include "data/store/IntradayCache.h"
+#include "data/store/LinkState.h"
+#include "data/store/UserSettings.h"
+#include "data/zst/ZstUnit.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <cstring>
+
+namespace
+{
+
+constexpr float none = 0.0001f;
+constexpr int midnight = 1440;
+
+std::span<char> BytesOf(ZstDay& day, size_t size) { return { reinterpret_cast<char*>(day.data()), size }; }
+
+SessionTable SessionsOf(const CodeRecord* code)
+{
+    if (code->market <= Shanghai)
+        return GetSessionTable(code->market);
+    const DsTimeRecord* hours = g_stockTable->GetDsTimeRecord(code->timeSlot);
+    return hours ? GetDsSessionTable(*hours) : SessionTable {};
+}
+
+int ElapsedOf(const CodeRecord* code) { return std::clamp(GetCodeElapsedMinutes(code), 0, ZstDayRoom); }
+
+} // namespace
+
+// ---- Overlays
+
+std::vector<CodeRecord*> CZstUnit::ChooseOverlayCodes() const
+{
+    std::vector<CodeRecord*> chosen;
+    const auto add = [&](CodeRecord* code) {
+        if (code && code != Code && chosen.size() < ZstOverlays && std::ranges::find(chosen, code) == chosen.end())
+            chosen.push_back(code);
+    };
+    const auto byIndex = [](int index) { return index < 0 ? nullptr : index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index); };
+    const auto& picked = g_charts.intradayOverlays;
+    if (IsSmallChart(Style))
+        return chosen;
+    if (Value > 0) {
+        // Beside a past day only the index of its market is known.
+        if (g_charts.autoOverlays & OverlayMarketIndex && !IsExtended)
+            add(g_stockTable->FindCodeRecord(Market == Shenzhen ? "399001" : "999999", Market));
+        return chosen;
+    }
+    const int automatic = IsDsClass3Tl ? 0 : g_charts.autoOverlays;
+    if (automatic & OverlayMarketIndex)
+        add(byIndex(GetBenchmarkIndex(Code)));
+    if (automatic & OverlayIndustryIndex)
+        add(byIndex(GetConfiguredIndexOfCode(Code)));
+    if (automatic & OverlayUnderlying && IsKind12Or1) {
+        for (const RelationRecord& related : g_stockTable->GetRelatedCodes(Code)) {
+            if (IsAShareKind(GetCodeKind(related.market, related.code)))
+                add(g_stockTable->FindCodeRecord(text::Field(related.code), related.market));
+        }
+    }
+    for (size_t i = 0; automatic == 0 && i < std::min<size_t>(picked.size(), IsDsClass3Tl ? 1 : ZstOverlays); ++i)
+        add(g_stockTable->FindCodeRecord(picked[i].code, picked[i].market));
+    return chosen;
+}
+
+// An overlay that stays keeps its minutes.
+void CZstUnit::UpdateOverlays()
+{
+    const std::vector<CodeRecord*> chosen = ChooseOverlayCodes();
+    m_overlayCount = static_cast<int>(chosen.size());
+    for (size_t i = 0; i < m_overlays.size(); ++i) {
+        ZstOverlay& overlay = m_overlays[i];
+        CodeRecord* code = i < chosen.size() ? chosen[i] : nullptr;
+        if (overlay.code == code && Value == 0)
+            continue;
+        overlay = {};
+        if (!code)
+            continue;
+        overlay.code = code;
+        overlay.received = std::make_unique<ZstDay>();
+        overlay.aligned = std::make_unique<ZstDay>();
+    }
+    ReadOverlayQuotes();
+}
+
+void CZstUnit::ReadOverlayQuotes()
+{
+    if (Value > 0)
+        return;
+    for (int i = 0; i < m_overlayCount; ++i) {
+        ZstOverlay& overlay = m_overlays[static_cast<size_t>(i)];
+        if (!overlay.code)
+            continue;
+        g_stockTable->GetQuote(overlay.code, &overlay.quote);
+        if (overlay.quote.prevClose < none)
+            overlay.quote.prevClose = overlay.quote.open;
+        // Its newest minute follows its quote, as the chart's own does.
+        const int last = ElapsedOf(overlay.code) - 1;
+        if (last < 0 || !overlay.received || (*overlay.received)[0].price < none || overlay.quote.last < none)
+            continue;
+        (*overlay.received)[static_cast<size_t>(last)].price = overlay.quote.last;
+        AlignOverlayMinutes(overlay);
+    }
+}
+
+void CZstUnit::LoadOverlays(bool sendRequests)
+{
+    for (int i = 0; i < m_overlayCount; ++i) {
+        ZstOverlay& overlay = m_overlays[static_cast<size_t>(i)];
+        if (!overlay.code || (*overlay.received)[0].price >= none) {
+            if (overlay.code)
+                AlignOverlayMinutes(overlay);
+            continue;
+        }
+        const bool isExtended = g_stockTable->IsDsRecord(overlay.code);
+        DsQuoteExtraRecord extra {};
+        g_stockTable->GetQuote(overlay.code, nullptr, nullptr, &extra);
+        std::int32_t stamp = 0;
+        if (Value > 0 && ReadPastIntraday(overlay.code, Value, &stamp, BytesOf(*overlay.received, IntradayBlockSize))) {
+            overlay.quote.prevClose = std::bit_cast<float>(stamp);
+            AlignOverlayMinutes(overlay);
+            continue;
+        }
+        if (Value == 0 && IsOffline() && ReadTodayIntraday(overlay.code, isExtended ? extra.date : 0, BytesOf(*overlay.received, isExtended ? IntradayBlockSize : IntradayTodayBlockSize))) {
+            AlignOverlayMinutes(overlay);
+            continue;
+        }
+        if (!sendRequests || !g_quoteProtocol || !(isExtended ? g_bDsConnected : g_bHqConnected))
+            continue;
+        if (Value > 0) {
+            AskHost(ReplyPastOverlay + i);
+            g_quoteProtocol->RequestHistoryMinuteData(overlay.code, Value);
+            continue;
+        }
+        AskHost((isExtended ? ReplyExtOverlay : ReplyOverlay) + i);
+        int count = ElapsedOf(overlay.code);
+        const SessionTable sessions = SessionsOf(overlay.code);
+        if (isExtended)
+            g_quoteProtocol->RequestExtMinuteData(overlay.code, &count, overlay.received->data(), &sessions, extra.date);
+        else
+            g_quoteProtocol->RequestMinuteData(overlay.code, &count, overlay.received->data(), &sessions);
+        if (count > 0)
+            AlignOverlayMinutes(overlay);
+    }
+}
+
+// Two markets with other hours meet at the same time of day.
+void CZstUnit::AlignOverlayMinutes(ZstOverlay& overlay)
+{
+    if (!overlay.code || !overlay.received || (*overlay.received)[0].price < none)
+        return;
+    const SessionTable sessions = SessionsOf(overlay.code);
+    const int count = Value > 0 ? CountTradeMinutes(sessions) : ElapsedOf(overlay.code);
+    ZstDay& received = *overlay.received;
+    for (int i = 0; i < std::min(count, ZstDayRoom); ++i) {
+        ZstMinuteRecord& minute = received[static_cast<size_t>(i)];
+        minute.minute = static_cast<std::int16_t>(BarIndexToMinute(i, 1, sessions));
+        if (i > 0 && minute.price < none)
+            minute.price = received[static_cast<size_t>(i - 1)].price;
+    }
+    ZstDay& aligned = *overlay.aligned;
+    if (std::memcmp(&sessions, &Sessions, sizeof sessions) == 0) {
+        aligned = received;
+        return;
+    }
+    // Both run forward in time, so one pass finds all minutes.
+    aligned.fill({});
+    int at = 0;
+    for (int i = 0; i < m_minuteCount; ++i) {
+        const int minute = BarIndexToMinute(i, 1, Sessions);
+        const auto matches = [&](int record) { return received[static_cast<size_t>(record)].minute % midnight == minute % midnight; };
+        int found = at;
+        while (found < count && !matches(found))
+            ++found;
+        ZstMinuteRecord& target = aligned[static_cast<size_t>(i)];
+        if (found < count) {
+            target = received[static_cast<size_t>(found)];
+            at = found;
+        } else if (i == 0) {
+            target.price = received[0].price;
+        }
+        if (i > 0 && target.price < none)
+            target.price = aligned[static_cast<size_t>(i - 1)].price;
+        target.minute = static_cast<std::int16_t>(minute);
+    }
+}
+
+float CZstUnit::GetOverlayBase(const ZstOverlay& overlay) const
+{
+    float base = Value > 0 ? overlay.quote.prevClose : g_stockTable->GetPrevClose(overlay.code);
+    if (base < none)
+        base = overlay.quote.prevClose;
+    if (Value == 0 && g_charts.intradayAxis == FullAxis && m_quote.prevClose > none)
+        base *= static_cast<float>(m_axisCentre) / m_quote.prevClose;
+    return base;
+}
+
+// By its change against its own previous close, unless the two are priced alike.
+double CZstUnit::OverlayToPrice(const ZstOverlay& overlay, float price) const
+{
+    const auto value = static_cast<double>(price);
+    return m_absoluteOverlay ? value : value * m_axisCentre / static_cast<double>(std::max(GetOverlayBase(overlay), none));
+}
+
+bool CZstUnit::IsAbsoluteOverlay() const
+{
+    if (Value > 0 || !IsDsClass3Tl)
+        return false;
+    constexpr double farAway = 10; // per cent
+    bool isPriced = false;
+    for (int i = 0; i < m_overlayCount; ++i) {
+        const ZstOverlay& overlay = m_overlays[static_cast<size_t>(i)];
+        const auto base = overlay.code ? static_cast<double>(GetOverlayBase(overlay)) : 0;
+        if (!overlay.HasPrices() || base < 0.0001 || m_axisCentre < 0.0001)
+            continue;
+        isPriced = true;
+        const double distance = std::abs(base - m_axisCentre) * 100 / m_axisCentre;
+        if (distance < 0.0001 || distance > farAway)
+            return false;
+    }
+    return isPriced;
+}
+
+// Futures show how far they are from what lies over them.
+void CZstUnit::CalcArbitrageSeries()
+{
+    if (!IsDsClass3Tl || m_overlayCount == 0 || !m_overlays[0].HasPrices())
+        return;
+    const ZstDay& partner = *m_overlays[0].aligned;
+    for (size_t i = 0; i < static_cast<size_t>(m_minuteCount); ++i)
+        m_aux1308[i] = partner[i].price > none ? m_today[i].price - partner[i].price : 0;
+}
+
+// ---- Earlier days
+
+int CZstUnit::PrevTradingDate(std::span<const DayRecord> days, int date)
+{
+    const auto found = std::find_if(days.rbegin(), days.rend(), [date](const DayRecord& day) { return day.date == date; });
+    return found == days.rend() || found + 1 == days.rend() ? PrevWorkdayDate(date) : (found + 1)->date;
+}
+
+void CZstUnit::NormaliseDay(ZstDay& minutes) const
+{
+    constexpr std::uint32_t hundred = 100;
+    for (int i = 0; i < std::min(m_minutesPerDay, ZstDayRoom); ++i) {
+        ZstMinuteRecord& minute = minutes[static_cast<size_t>(i)];
+        if (IsIndex)
+            minute.volume /= hundred;
+        if (i > 0 && minute.average < none)
+            minute.average = minutes[static_cast<size_t>(i - 1)].average;
+    }
+}
+
+void CZstUnit::LoadEarlierDays(bool sendRequests)
+{
+    if (m_extraDays == 0 || GetDayDate(m_extraDays) <= 0) {
+        for (ZstEarlierDay& day : m_days)
+            day = {};
+        return;
+    }
+    constexpr int history = 40;
+    const std::vector<DayRecord> bars = g_stockTable->ReadLocalRecords(Code, history, PeriodDay);
+    int date = Value > 0 ? Value : IsExtended ? m_quoteExtra.date : g_state.tradingDate;
+    for (int i = m_extraDays - 1; i >= 0; --i) {
+        date = PrevTradingDate(bars, date);
+        ZstEarlierDay& day = m_days[static_cast<size_t>(i)];
+        day = { date, 0, std::make_unique<ZstDay>() };
+        std::int32_t stamp = 0;
+        if (ReadPastIntraday(Code, date, &stamp, BytesOf(*day.minutes, IntradayBlockSize))) {
+            day.prevClose = std::bit_cast<float>(stamp);
+            NormaliseDay(*day.minutes);
+        } else if (sendRequests && !IsOffline()) {
+            AskHost(ReplyEarlierDay + i);
+            if (IsExtended)
+                g_quoteProtocol->RequestExtHistoryMinuteData(Code, date);
+            else
+                g_quoteProtocol->RequestHistoryMinuteData(Code, date);
+        }
+    }
+}

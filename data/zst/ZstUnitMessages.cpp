@@ -1,0 +1,344 @@
+// What the page tells the chart: placing, keys, mouse, timers, new quotes.
+
+#include "data/pages/ChartStates.h"
+#include "data/pages/PageServices.h"
+#include "data/pages/UnitView.h"
+#include "data/quote/QuoteProtocol.h"
+#include "data/store/GlobalState.h"
+#include "data/store/Instruments.h"
+#include "data/store/LinkState.h"
+#include "data/zst/ZstUnit.h"
+
+#include <algorithm>
+
+namespace
+{
+
+enum Command { ZoomToKline = 4330, Back = 4439, SwitchAxis = 33234, OneDay = 4870, TwoDays = 4871, MostDays = 4879 };
+
+} // namespace
+
+int CZstUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
+{
+    const auto base = [&] { return CUnit::ProcessMsg(message, wParam, lParam); };
+    const auto done = [](int result = 1) { return result; };
+    const CPoint at { GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam) };
+    if (message == WM_UNIT_SETCODE)
+        return OnSetCode(wParam, lParam);
+    if (message == WM_UNIT_PLACE)
+        return OnPlace(wParam, lParam);
+    if (message == WM_PAINT)
+        return OnPaint(wParam == 1, static_cast<WPARAM>(lParam));
+    if (!Code)
+        return base();
+
+    switch (message) {
+    case WM_KEYDOWN: return IsSmallChart(Style) ? base() : OnKey(static_cast<int>(wParam));
+    case WM_CHAR: return IsSmallChart(Style) ? 1 : OnChar(static_cast<int>(wParam));
+    case WM_TIMER: return OnTimer(wParam);
+    case WM_MOUSEMOVE:
+    case WM_LBUTTONDBLCLK: return IsSmallChart(Style) ? 1 : OnMouse(message, at - Rect.TopLeft());
+    case WM_LBUTTONDOWN: return IsSmallChart(Style) ? base() : OnMouse(message, at - Rect.TopLeft());
+    case WM_UNIT_MOUSELEFT: HideCursor(); return 1;
+    case WM_COMMAND: Repaint(); return 1;
+
+    case WM_QUOTE_REPLY: return OnReply(static_cast<int>(wParam));
+    case WM_HQ_PUSH: return OnPush(static_cast<int>(wParam));
+    case WM_UNIT_TICK: return OnTick();
+    case WM_UNIT_RELOAD: return OnReload(wParam == 0);
+    case WM_UNIT_DAYSCHANGED: OnReload(true); Repaint(); return 1;
+    case WM_UNIT_AUTOOVERLAY: OnReload(true); Repaint(); return base();
+    case WM_UNIT_DELOVERLAY:
+        g_charts.autoOverlays = 0;
+        g_charts.intradayOverlays.clear();
+        OnReload(true);
+        Repaint();
+        return 1;
+    case WM_UNIT_REPAINTALL:
+        UpdateReferencePrice();
+        CalcIndicators();
+        PrepareScales();
+        Repaint();
+        return 1;
+
+    case WM_UNIT_SETFLAG: m_unitFlag = static_cast<int>(wParam); return 1;
+    case WM_UNIT_GETFLAG: return done(m_unitFlag != 0);
+    case WM_UNIT_AUXPANE: return SetPane(static_cast<int>(wParam), lParam != 0);
+    case WM_UNIT_AUXPANESTEP: return StepPane(wParam != 0);
+    case WM_ZST_MOREDAYS: return ChangeDays(1);
+    case WM_ZST_FEWERDAYS: return ChangeDays(-1);
+    case WM_ZST_BACK: PostFrameCommand(Back); return 1;
+
+    case WM_UNIT_OVERLAYPICK:
+    case WM_UNIT_INDEXRELOAD:
+    case WM_UNIT_EDITFORMULA:
+    case WM_UNIT_ZSTMAININDEX:
+    case WM_UNIT_ZSTDELINDEX:
+    case WM_UNIT_ZSTPICKINDEX:
+    case WM_UNIT_ZSTINDEX:
+        OnIndicatorCommand(message, wParam);
+        return base();
+    default: return base();
+    }
+}
+
+int CZstUnit::OnPlace(WPARAM wParam, LPARAM lParam)
+{
+    CUnit::ProcessMsg(WM_UNIT_PLACE, wParam, lParam);
+    m_rcWhole = Rect;
+    if (!IsSmallChart(Style)) {
+        FillPaneTabs();
+        LayoutSwitchBars();
+    }
+    return 1;
+}
+
+int CZstUnit::OnPaint(bool reload, WPARAM waits)
+{
+    if (reload && Code)
+        OnReload(waits == 0);
+    Repaint();
+    return 1;
+}
+
+int CZstUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
+{
+    const int result = CUnit::ProcessMsg(WM_UNIT_SETCODE, wParam, lParam);
+    m_dataReady = false;
+    m_minuteCount = m_replayPos = 0;
+    m_aux1308Count = 0;
+    m_aux1308.fill(0);
+    m_flow.clear();
+    m_paneRecs.clear();
+    m_auction.clear();
+    m_calcBars.clear();
+    m_today.fill({});
+    m_quote = {};
+    m_quoteExtra = {};
+    m_axisCentre = 0;
+    for (ZstEarlierDay& day : m_days)
+        day = {};
+    for (ZstOverlay& overlay : m_overlays)
+        overlay = {};
+    m_overlayCount = 0;
+    m_cursorSlot = 0;
+    return result;
+}
+
+// Shows nothing yet: the page paints once all of its units have loaded.
+int CZstUnit::OnReload(bool sendRequests)
+{
+    m_dataReady = false;
+    if (!IsSmallChart(Style)) {
+        FillPaneTabs();
+        LayoutSwitchBars();
+    }
+    LoadData(false, sendRequests);
+    return 1;
+}
+
+// ---- New data
+
+int CZstUnit::OnTimer(WPARAM timer) { return timer == UnitTimer5s ? OnRefreshTimer() : 1; }
+
+int CZstUnit::OnRefreshTimer()
+{
+    constexpr int withinMinute = 15;
+    if (m_lastTimerSlot == -1 || Value > 0)
+        return 1;
+    const int now = GetTimeHHMMSS();
+    if (GetElapsedMinutes() <= m_lastTimerSlot) {
+        if (now - m_lastForcedRefresh <= withinMinute || Style != AuctionPane)
+            return 1;
+        m_lastForcedRefresh = now;
+    }
+    OnTick();
+    if (g_bHqConnected && !IsExtended)
+        RequestPane(Style);
+    return 1;
+}
+
+int CZstUnit::OnPush(int index)
+{
+    const bool isOther = index != StockIndex;
+    const bool followsOthers = IsKind12Or1 || m_overlayCount > 0;
+    return isOther && !followsOthers ? 1 : OnTick();
+}
+
+int CZstUnit::OnTick()
+{
+    if (Value > 0 || !m_dataReady || !g_stockTable)
+        return 1;
+    // What the quote counted last belongs to the minutes before this one.
+    if (const int elapsed = GetElapsedMinutes(); elapsed > m_lastTimerSlot) {
+        m_lastTimerSlot = elapsed;
+        m_lastVolume = IsIndex ? static_cast<double>(m_quote.amount) * 0.0001 : GetQuoteVolume(IsExtended, m_quote);
+    }
+    ReadQuote();
+    m_minuteCount = std::clamp(GetElapsedMinutes(), 0, ZstDayRoom);
+    UpdateReferencePrice();
+    ReadOverlayQuotes();
+    UpdateCurrentMinute();
+    m_replayPos = m_minuteCount;
+    CalcIndicators();
+    PrepareScales();
+    Repaint();
+    return 1;
+}
+
+// ---- Panes and days
+
+int CZstUnit::SetPane(int pane, bool load)
+{
+    Style = pane;
+    if (pane == AuctionPane && m_multiDay) {
+        g_charts.today = {};
+        OnReload(true);
+    }
+    if (!load)
+        return 1;
+    if (IsHqConnected() && !IsExtended)
+        RequestPane(pane);
+    CalcIndicators();
+    PrepareScales();
+    ShowChosenTab();
+    Repaint();
+    return 1;
+}
+
+int CZstUnit::StepPane(bool backward)
+{
+    if (IsSmallChart(Style) || (IsHqConnected() && !m_dataReady))
+        return 1;
+    const int chosen = m_hasSwitchBar ? m_pSwitchPanes->GetCurSel() : -1;
+    if (chosen >= 0 && chosen != Style)
+        return SetPane(chosen, true);
+    const int panes = GetPaneCount();
+    return SetPane((Style + (backward ? panes - 1 : 1)) % panes, true);
+}
+
+int CZstUnit::ChangeDays(int by)
+{
+    const int shown = m_multiDay ? m_extraDays : 0;
+    if (Host)
+        Host->SendMessage(WM_COMMAND, static_cast<WPARAM>(std::clamp(OneDay + shown + by, static_cast<int>(OneDay), static_cast<int>(MostDays))));
+    return 1;
+}
+
+// ---- Keys
+
+int CZstUnit::OnKey(int key)
+{
+    const bool isControl = GetKeyState(VK_CONTROL) < 0;
+    const int step = isControl ? 5 : 1;
+    switch (key) {
+    case VK_TAB:
+        if (m_multiDay || IsExtended || Value > 0)
+            return 1;
+        m_fullDay = !m_fullDay;
+        Repaint();
+        return 1;
+    case VK_RETURN: return OnEnter();
+    case VK_ESCAPE:
+        if (!m_cursorShown)
+            return 0; // the page goes back
+        m_cursorShown = false;
+        Repaint();
+        return 1;
+    case VK_END: MoveCursor(ToLast, 0); break;
+    case VK_HOME: MoveCursor(ToFirst, 0); break;
+    case VK_LEFT: MoveCursor(StepLeft, step); break;
+    case VK_RIGHT: MoveCursor(StepRight, step); break;
+    case VK_UP:
+        if (isControl)
+            ChangeDays(-1);
+        break;
+    case VK_DOWN:
+        if (isControl)
+            ChangeDays(1);
+        break;
+    default: break;
+    }
+    return CUnit::ProcessMsg(WM_KEYDOWN, static_cast<WPARAM>(key), 0);
+}
+
+// With the cursor, other lists of the page go to its minute; without, the K-line chart opens.
+int CZstUnit::OnEnter()
+{
+    if (!m_cursorShown) {
+        if (!IsEmbedded() && !Option2)
+            PostFrameCommand(ZoomToKline);
+        return 1;
+    }
+    if (m_cursor != CPoint() && XToPlace(m_cursor.x).day == m_extraDays && Host)
+        Host->SendMessage(WM_UNIT_NOTIFY, 1, XToMinute(m_cursor.x));
+    return 1;
+}
+
+int CZstUnit::OnChar(int character)
+{
+    switch (character) {
+    case '*': return StepPane(true);
+    case '/': return StepPane(false);
+    case ';':
+        if (Host)
+            Host->PostMessage(WM_COMMAND, SwitchAxis);
+        return 1;
+    default: return CUnit::ProcessMsg(WM_CHAR, static_cast<WPARAM>(character), 0);
+    }
+}
+
+// ---- Mouse
+
+int CZstUnit::OnMouse(std::uint32_t message, CPoint at)
+{
+    if (message == WM_MOUSEMOVE) {
+        if (at == m_lastMouse)
+            return 1;
+        m_lastMouse = at;
+        m_cursorSlot = 0;
+        if (IsInChart(at))
+            DrawCursor(at);
+        else
+            HideCursor();
+        return 1;
+    }
+    if (message == WM_LBUTTONDOWN) {
+        if (!m_rcAxisSwitch.PtInRect(at))
+            return CUnit::ProcessMsg(message, 0, 0);
+        g_charts.isCentredOnOpen = !g_charts.isCentredOnOpen;
+        return ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
+    }
+    if (at.x > m_chartRight && at.y < m_chartBottom && !IsEmbedded() && !Option2) {
+        PostFrameCommand(ZoomToKline);
+        return 1;
+    }
+    if (IsInChart(at)) {
+        m_cursorShown = !m_cursorShown;
+        m_cursor = at;
+        Repaint();
+    }
+    return 1;
+}
+
+// ---- Indicators
+
+int CZstUnit::OnIndicatorCommand(std::uint32_t message, WPARAM)
+{
+    switch (message) {
+    case WM_UNIT_ZSTDELINDEX:
+        m_showMainIndex = g_charts.hasMainIndicator = false;
+        break;
+    case WM_UNIT_INDEXRELOAD:
+    case WM_UNIT_EDITFORMULA: {
+        CZstIndicator& edited = Style == IndicatorPane ? m_paneIndex : m_mainIndex;
+        edited.SelectIndicator(std::string(edited.GetName()));
+        break;
+    }
+    default: return 0;
+    }
+    CalcIndicators();
+    PrepareScales();
+    Repaint();
+    return 1;
+}

@@ -1,0 +1,398 @@
+// The picture of the chart, from the ground up.
+
+#include "data/controls/GdiKit.h"
+#include "data/pages/ChartStates.h"
+#include "data/pages/UnitPaint.h"
+#include "data/store/GlobalState.h"
+#include "data/store/UserSettings.h"
+#include "data/zst/ZstUnit.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace
+{
+
+constexpr float none = 0.0001f;
+constexpr float nowhere = std::numeric_limits<float>::quiet_NaN(); // breaks a curve
+constexpr int gridDots = 4; // one pixel in so many
+constexpr int markDots = 2;
+
+COLORREF OverlayColor(int number) { return KitPalette[9 + number]; }
+
+void AcrossLine(CDC* dc, int left, int right, int y, COLORREF color) { dc->FillSolidRect(left, y, std::max(right - left, 0), 1, color); }
+void DownLine(CDC* dc, int x, int top, int bottom, COLORREF color) { dc->FillSolidRect(x, top, 1, std::max(bottom - top, 0), color); }
+
+} // namespace
+
+void CZstUnit::Repaint()
+{
+    if (!Host || !Host->m_hWnd || IsRectEmpty())
+        return;
+    PaintPicture();
+    CUnitPageDC page(*this);
+    ShowPicture(&page);
+}
+
+void CZstUnit::Layout()
+{
+    const bool isWhole = m_fullDay || IsExtended || Value > 0 || m_extraDays > 0;
+    SetSessions(Sessions, isWhole ? -1 : std::clamp(GetCurrentSessionIndex(Sessions), 0, std::max(CountSessions(Sessions) - 1, 0)), m_extraDays);
+    SetAreas(LocalRect, Style, ShowsAuction());
+}
+
+void CZstUnit::PaintPicture()
+{
+    if (m_pictureSize != LocalRect.Size()) {
+        m_pictureSize = LocalRect.Size();
+        const CClientDC page(Host);
+        m_memory.SelectObject(static_cast<CBitmap*>(nullptr));
+        m_memory.CreateCompatibleDC(&page);
+        m_picture.CreateCompatibleBitmap(&page, std::max(m_pictureSize.cx, 1), std::max(m_pictureSize.cy, 1));
+        m_memory.SelectObject(&m_picture);
+    }
+    CDC* dc = &m_memory;
+    const int saved = dc->SaveDC(); // the kit may make its fonts anew before the next picture
+    dc->SetBkMode(TRANSPARENT);
+    dc->FillSolidRect(LocalRect, g_scheme[SchemeBackground]);
+    g_GdiKit.SelectFont(dc, ChartFont);
+    Layout();
+    if (Code && HasRoom(Style)) {
+        DrawFrame(dc);
+        DrawTitle(dc);
+        if (m_axisCentre >= 0.0001) {
+            if (IsSmallChart(Style) && Style != ZST_CELL) {
+                DrawSmallAxis(dc);
+            } else {
+                DrawPriceStrip(dc, true);
+                DrawPriceStrip(dc, false);
+            }
+            if (!IsSmallChart(Style))
+                DrawTimeAxis(dc);
+            const int clipped = dc->SaveDC();
+            dc->IntersectClipRect({ m_axisLeft, m_priceTop, m_chartRight + 1, m_chartBottom + 1 });
+            if (ShowsAuction())
+                DrawAuction(dc);
+            DrawBreadth(dc);
+            DrawDay(dc, m_today, m_replayPos, m_extraDays, m_quote.prevClose);
+            for (int i = 0; i < m_extraDays; ++i) {
+                const ZstEarlierDay& day = m_days[static_cast<size_t>(i)];
+                if (day.minutes && day.prevClose >= none)
+                    DrawDay(dc, *day.minutes, std::min(m_minutesPerDay, ZstDayRoom), i, day.prevClose);
+            }
+            DrawOverlays(dc);
+            DrawLowerPane(dc);
+            if (m_showMainIndex) {
+                const int top = PriceToY(m_isFlipped ? m_priceIndicatorLower : m_priceIndicatorUpper);
+                const int bottom = PriceToY(m_isFlipped ? m_priceIndicatorUpper : m_priceIndicatorLower);
+                m_mainIndex.SetRect({ m_chartLeft, top, m_chartRight, bottom });
+                m_mainIndex.SetTextRect({ m_chartLeft, m_priceTop, m_chartRight, m_priceBottom });
+                m_mainIndex.SetSlots(m_slotCount, 0, m_firstRecord);
+                m_mainIndex.Draw(dc, m_isFlipped);
+            }
+            dc->RestoreDC(clipped);
+            if (HasLowerPane(Style))
+                DrawLowerValues(dc, nullptr);
+        }
+    }
+    if (IsOnMultiPage())
+        g_GdiKit.FrameRectWithPen(dc, { 0, 0, LocalRect.right - 1, LocalRect.bottom - 1 }, g_scheme[SchemeAxes]);
+    dc->RestoreDC(saved);
+}
+
+// ---- Frame and grid
+
+void CZstUnit::DrawFrame(CDC* dc)
+{
+    const COLORREF color = g_scheme[SchemeAxes];
+    if (ShowsAuction())
+        g_GdiKit.FillBox(dc, m_axisLeft + 1, m_priceTop, m_chartLeft - 1, m_chartBottom, ShadedBrush);
+    DrawGrid(dc);
+    if (m_lowerTop < m_chartBottom)
+        DrawLowerGrid(dc);
+
+    AcrossLine(dc, m_axisLeft, m_chartRight, m_priceTop, color);
+    AcrossLine(dc, m_axisLeft, m_chartRight, m_priceMid, color);
+    AcrossLine(dc, m_axisLeft, m_chartRight, m_priceBottom, color);
+    if (m_volumeBottom < m_chartBottom)
+        AcrossLine(dc, m_axisLeft, m_chartRight, m_volumeBottom, color);
+    if (m_axisLeft > 0)
+        DownLine(dc, m_axisLeft, m_priceTop, m_chartBottom, color);
+    if (m_chartLeft > m_axisLeft)
+        DownLine(dc, m_chartLeft, m_priceTop, m_chartBottom, color);
+    if (m_yAxisRight > 0)
+        DownLine(dc, m_chartRight, IsSmallChart(Style) ? m_priceTop : 0, m_chartBottom, color);
+    AcrossLine(dc, 0, LocalRect.right, m_chartBottom, color);
+}
+
+void CZstUnit::DrawGrid(CDC* dc)
+{
+    const COLORREF color = g_scheme[SchemeAxes];
+    const auto across = [&](int from, int to, int bands) {
+        for (int i = 1; i < bands; ++i) {
+            const int y = from + (to - from) * i / bands;
+            dc->DottedLine({ m_axisLeft, y }, { m_chartRight, y }, gridDots, color);
+        }
+    };
+    across(m_priceTop, m_priceMid, m_gridPriceLines);
+    across(m_priceMid, m_priceBottom, m_gridPriceLines);
+    across(m_priceBottom, m_volumeBottom, m_gridVolumeLines);
+    for (const TimeMark& mark : GetTimeMarks(IsSmallChart(Style))) {
+        const int x = SlotToX(mark.slot);
+        if (mark.slot == 0)
+            continue;
+        if (mark.isBoundary)
+            DownLine(dc, x, m_priceTop, m_volumeBottom, color);
+        else
+            dc->DottedLine({ x, m_priceTop }, { x, m_volumeBottom }, gridDots, color);
+    }
+}
+
+void CZstUnit::DrawLowerGrid(CDC* dc)
+{
+    const COLORREF color = g_scheme[SchemeAxes];
+    const auto across = [&](int y, int dots) {
+        if (y > m_lowerTop && y < m_chartBottom)
+            dc->DottedLine({ m_chartLeft, y }, { m_chartRight, y }, dots, color);
+    };
+    AcrossLine(dc, m_chartLeft, m_chartRight, m_lowerTop, color);
+    const int height = m_chartBottom - m_lowerTop;
+    if (Style == RatioPane) {
+        if (IsIndex ? m_lowerMin < 0 && m_lowerMax > 0 : m_lowerMin < 1 && m_lowerMax > 1)
+            across(LowerToY(IsIndex ? 0 : 1), gridDots);
+        return;
+    }
+    const bool hasZero = Style == IndicatorPane && m_paneIndicatorMax > 0 && m_paneIndicatorMin < 0;
+    const int zero = hasZero ? m_lowerTop + static_cast<int>(height * m_paneIndicatorMax / (m_paneIndicatorMax - m_paneIndicatorMin)) : 0;
+    if (hasZero)
+        across(zero, markDots);
+    for (int i = 1; i < m_gridLowerLines; ++i) {
+        const int distance = height * i / m_gridLowerLines;
+        if (!hasZero)
+            across(m_lowerTop + distance, gridDots);
+        else {
+            across(zero - distance, gridDots);
+            across(zero + distance, gridDots);
+        }
+    }
+}
+
+// ---- Days
+
+template <typename Value> static void FillPoints(std::vector<CPointF>& points, const CZstLayout& chart, const ZstDay& minutes, int count, int day, Value value)
+{
+    points.clear();
+    for (int i = chart.m_firstRecord; i < count; ++i) {
+        const double y = value(minutes[static_cast<size_t>(i)], static_cast<size_t>(i));
+        points.push_back({ static_cast<float>(chart.RecordToX(i, day)), std::isnan(y) ? nowhere : static_cast<float>(y) });
+    }
+}
+
+void CZstUnit::DrawDay(CDC* dc, const ZstDay& minutes, int count, int day, float prevClose)
+{
+    if (IsVolumeShown())
+        DrawVolumes(dc, minutes, count, day, prevClose);
+    if (IsExtended && Code->kind == 3 && minutes[0].openInterest > 0)
+        DrawOpenInterest(dc, minutes, count, day);
+
+    const auto curve = [&](int pen, auto price) {
+        FillPoints(m_points, *this, minutes, count, day, [&](const ZstMinuteRecord& minute, size_t) {
+            const float value = price(minute);
+            return value > none ? PriceToPoint(static_cast<double>(value)) : std::numeric_limits<double>::quiet_NaN();
+        });
+        const CPen* before = g_GdiKit.SelectPen(dc, pen);
+        dc->Curve(m_points);
+        g_GdiKit.RestorePen(dc, before);
+    };
+    if (HasIopv())
+        curve(Output1Pen + 2, [](const ZstMinuteRecord& minute) { return minute.iopv; });
+    if (m_avgLineInRange && !m_showMainIndex)
+        curve(Output2Pen, [](const ZstMinuteRecord& minute) { return minute.average; });
+    curve(Output1Pen, [](const ZstMinuteRecord& minute) { return minute.price; });
+
+    // The day begins at its first price, not a minute later.
+    const bool isToday = day == m_extraDays && Value == 0 && m_extraDays == 0 && m_firstRecord == 0;
+    if (isToday && count > 0 && m_quote.open > 0.0003f && minutes[0].price > none && minutes[0].volume > 0) {
+        const CPen* before = g_GdiKit.SelectPen(dc, Output1Pen);
+        const CPointF first[] = { { static_cast<float>(m_chartLeft), static_cast<float>(PriceToPoint(static_cast<double>(m_quote.open))) },
+            { static_cast<float>(RecordToX(0, day)), static_cast<float>(PriceToPoint(static_cast<double>(minutes[0].price))) } };
+        dc->Curve(first);
+        g_GdiKit.RestorePen(dc, before);
+    }
+}
+
+void CZstUnit::DrawVolumes(CDC* dc, const ZstDay& minutes, int count, int day, float prevClose)
+{
+    enum { Rising, Falling, Level };
+    for (auto& bars : m_bars)
+        bars.clear();
+    for (int i = m_firstRecord; i < count; ++i) {
+        const ZstMinuteRecord& minute = minutes[static_cast<size_t>(i)];
+        if (minute.volume == 0)
+            continue;
+        const float before = i > 0 ? minutes[static_cast<size_t>(i - 1)].price : prevClose;
+        const int kind = !g_settings.colorVolumes || minute.price == before ? Level : minute.price > before ? Rising : Falling;
+        const int x = RecordToX(i, day);
+        const int top = std::min(VolumeToY(minute.volume), m_volumeBottom - 1);
+        m_bars[kind].push_back({ x, top, m_volumeBottom });
+        if (g_settings.boldIntraday)
+            m_bars[kind].push_back({ x + 1, top, m_volumeBottom });
+    }
+    dc->VerticalLines(m_bars[Rising], g_scheme[SchemeRise]);
+    dc->VerticalLines(m_bars[Falling], g_scheme[SchemeFall]);
+    dc->VerticalLines(m_bars[Level], g_scheme[g_settings.colorVolumes ? SchemeLevel : SchemeVolume]);
+}
+
+void CZstUnit::DrawOpenInterest(CDC* dc, const ZstDay& minutes, int count, int day)
+{
+    FillPoints(m_points, *this, minutes, count, day, [&](const ZstMinuteRecord& minute, size_t) {
+        return minute.openInterest > 0 ? VolumeToY(minute.openInterest, false) : std::numeric_limits<double>::quiet_NaN();
+    });
+    const CPen* before = g_GdiKit.SelectPen(dc, PricePen);
+    dc->Curve(m_points);
+    g_GdiKit.RestorePen(dc, before);
+}
+
+void CZstUnit::DrawOverlays(CDC* dc)
+{
+    for (int k = 0; k < m_overlayCount; ++k) {
+        const ZstOverlay& overlay = m_overlays[static_cast<size_t>(k)];
+        if (!overlay.HasPrices() || GetOverlayBase(overlay) < none)
+            continue;
+        FillPoints(m_points, *this, *overlay.aligned, m_replayPos, m_extraDays, [&](const ZstMinuteRecord& minute, size_t) {
+            return minute.price > none ? PriceToPoint(OverlayToPrice(overlay, minute.price)) : std::numeric_limits<double>::quiet_NaN();
+        });
+        const CPen pen(PS_SOLID, 1, OverlayColor(k));
+        const CPen* before = dc->SelectObject(&pen);
+        dc->Curve(m_points);
+        dc->SelectObject(before);
+    }
+}
+
+void CZstUnit::DrawBreadth(CDC* dc)
+{
+    if (!m_isBreadthIndex || m_extraDays > 0 || !g_settings.indexLead || m_showMainIndex || m_aux1308Count == 0)
+        return;
+    for (auto& bars : m_bars)
+        bars.clear();
+    for (int i = m_firstRecord; i < std::min(m_replayPos, m_aux1308Count); ++i) {
+        const float value = m_aux1308[static_cast<size_t>(i)];
+        const int y = BreadthToY(static_cast<double>(value));
+        m_bars[value > 0 ? 0 : 1].push_back({ RecordToX(i), std::min(y, m_priceMid), std::max(y, m_priceMid) });
+    }
+    dc->VerticalLines(m_bars[0], g_scheme[SchemeRise]);
+    dc->VerticalLines(m_bars[1], g_scheme[SchemeFall]);
+}
+
+// ---- The morning's auction, left of the day: ten minutes from 09:15 on.
+
+int CZstUnit::AuctionIndexToX(int i) const
+{
+    constexpr int start = 9 * 3600 + 15 * 60, length = 600;
+    if (i < 0 || i >= static_cast<int>(m_auction.size()))
+        return m_chartLeft;
+    const ZstAuctionRecord& record = m_auction[static_cast<size_t>(i)];
+    const int second = std::clamp(record.minute * 60 + record.second - start, 0, length - 1);
+    return std::min(m_axisLeft + 1 + static_cast<int>((second + 1) * 0.15), m_chartLeft);
+}
+
+void CZstUnit::DrawAuction(CDC* dc)
+{
+    constexpr int half = AuctionWidth / 2;
+    dc->DottedLine({ m_axisLeft + half, m_priceTop }, { m_axisLeft + half, m_volumeBottom }, markDots, g_scheme[SchemeAxes]);
+    const CPen* before = g_GdiKit.SelectPen(dc, Output1Pen);
+    m_points.clear();
+    if (!NoPriceLimit || m_quote.open < none)
+        m_points.push_back({ static_cast<float>(m_axisLeft), static_cast<float>(PriceToPoint(static_cast<double>(m_quote.prevClose))) });
+    for (auto& bars : m_bars)
+        bars.clear();
+    for (int i = 0; i < static_cast<int>(m_auction.size()); ++i) {
+        const ZstAuctionRecord& record = m_auction[static_cast<size_t>(i)];
+        const int x = AuctionIndexToX(i);
+        m_bars[record.direction > 0 ? 0 : record.direction < 0 ? 1 : 2].push_back({ x, VolumeToY(record.volume), m_volumeBottom });
+        if (record.price < none)
+            continue;
+        m_points.push_back({ static_cast<float>(x), static_cast<float>(PriceToPoint(static_cast<double>(record.price))) });
+        g_GdiKit.DrawCircle(dc, x, PriceToY(static_cast<double>(record.price)), CLR_INVALID, 2);
+    }
+    dc->Curve(m_points);
+    g_GdiKit.RestorePen(dc, before);
+    dc->VerticalLines(m_bars[0], g_scheme[SchemeRise]);
+    dc->VerticalLines(m_bars[1], g_scheme[SchemeFall]);
+    dc->VerticalLines(m_bars[2], g_scheme[SchemeLevel]);
+}
+
+// ---- The pane below
+
+void CZstUnit::DrawLowerPane(CDC* dc)
+{
+    if (!HasLowerPane(Style) || m_lowerTop >= m_chartBottom)
+        return;
+    const int saved = dc->SaveDC();
+    dc->IntersectClipRect({ m_chartLeft, m_lowerTop, m_chartRight, m_chartBottom });
+    const CRect pane(m_chartLeft, m_lowerTop, m_chartRight, m_chartBottom);
+    const auto drawFlow = [&](auto& drawer, auto& records) {
+        if (IsExtended)
+            return;
+        drawer.SetRect(pane);
+        drawer.SetSlots(m_slotCount, m_extraDays * m_minutesPerDay, m_firstRecord);
+        drawer.SetData(std::span(records).first(std::min(records.size(), static_cast<size_t>(std::max(m_replayPos, 0)))));
+        drawer.Draw(dc, Style);
+    };
+    switch (Style) {
+    case IndicatorPane:
+        m_paneIndex.SetRect(pane);
+        m_paneIndex.SetSlots(m_slotCount, 0, m_firstRecord);
+        m_paneIndex.Draw(dc);
+        break;
+    case RatioPane: DrawRatio(dc); break;
+    case ForcePane: DrawForces(dc); break;
+    case DrivePane:
+    case ContestPane:
+    case BigOrderPane: drawFlow(m_drawer567, m_paneRecs); break;
+    case CausePane:
+    case BigDifferencePane: drawFlow(m_drawer89, m_paneRecs); break;
+    case TotalPane: drawFlow(m_extraDrawer, m_flow); break;
+    default: drawFlow(m_drawer1112, m_flow); break;
+    }
+    dc->RestoreDC(saved);
+}
+
+void CZstUnit::DrawRatio(CDC* dc)
+{
+    if (!m_hasRatio)
+        return;
+    const double height = m_chartBottom - m_lowerTop, range = m_lowerMax - m_lowerMin;
+    FillPoints(m_points, *this, m_today, m_replayPos, m_extraDays,
+        [&](const ZstMinuteRecord&, size_t i) { return m_chartBottom - height * (static_cast<double>(m_aux1308[i]) - m_lowerMin) / range; });
+    const CPen* before = g_GdiKit.SelectPen(dc, Output1Pen);
+    dc->Curve(m_points);
+    g_GdiKit.RestorePen(dc, before);
+}
+
+void CZstUnit::DrawForces(CDC* dc)
+{
+    constexpr int least = 5;
+    if (IsExtended || m_forceMax <= least)
+        return;
+    const int middle = m_lowerTop + (m_chartBottom - m_lowerTop) / 2;
+    for (auto& bars : m_bars)
+        bars.clear();
+    for (int i = m_firstRecord; i < m_replayPos; ++i) {
+        const ZstMinuteRecord& minute = m_today[static_cast<size_t>(i)];
+        const double difference = static_cast<double>(minute.buyForce) - minute.sellForce;
+        const int y = ForceDiffToY(difference);
+        m_bars[difference > 0 ? 0 : 1].push_back({ RecordToX(i), std::min(y, middle), std::max(y, middle) });
+    }
+    dc->VerticalLines(m_bars[0], g_scheme[SchemeRise]);
+    dc->VerticalLines(m_bars[1], g_scheme[SchemeFall]);
+    const auto curve = [&](int pen, auto force) {
+        FillPoints(m_points, *this, m_today, m_replayPos, m_extraDays, [&](const ZstMinuteRecord& minute, size_t) { return static_cast<double>(ForceToY(force(minute))); });
+        const CPen* before = g_GdiKit.SelectPen(dc, pen);
+        dc->Curve(m_points);
+        g_GdiKit.RestorePen(dc, before);
+    };
+    curve(Output1Pen, [](const ZstMinuteRecord& minute) { return minute.buyForce; });
+    curve(Output2Pen, [](const ZstMinuteRecord& minute) { return minute.sellForce; });
+}

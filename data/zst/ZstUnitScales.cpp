@@ -1,0 +1,207 @@
+// How high and low the chart reaches: prices around their centre, volumes, and each pane below.
+
+#include "data/pages/ChartStates.h"
+#include "data/store/GlobalState.h"
+#include "data/store/InstrumentValues.h"
+#include "data/store/OrderFlow.h"
+#include "data/zst/ZstUnit.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+
+constexpr float none = 0.0001f;
+constexpr float wildVolume = 4290000000.0f;
+
+// Four bands of whole numbers.
+int RoundForPane(double largest)
+{
+    const int value = static_cast<int>(std::min(std::max(largest, 4.0) * 1.05, 2.0e9));
+    return (value + 3) / 4 * 4;
+}
+
+} // namespace
+
+struct CZstUnit::Extremes
+{
+    double high = 0, low = 0;
+    double volume = 30;
+    double oiMax = 0, oiMin = 0;
+
+    void Take(double price)
+    {
+        high = std::max(high, price);
+        low = std::min(low, price);
+    }
+};
+
+void CZstUnit::TakeMinutes(Extremes& all, const ZstDay& minutes, int count) const
+{
+    const bool isFutures = IsExtended && Code->kind == 3;
+    for (int i = 0; i < count; ++i) {
+        const ZstMinuteRecord& minute = minutes[static_cast<size_t>(i)];
+        if (minute.price < none)
+            continue;
+        all.Take(static_cast<double>(minute.price));
+        if (HasIopv() && minute.iopv > none)
+            all.Take(static_cast<double>(minute.iopv));
+        if (static_cast<float>(minute.volume) <= wildVolume)
+            all.volume = std::max(all.volume, static_cast<double>(minute.volume));
+        if (isFutures && minute.openInterest > 0) {
+            all.oiMax = std::max(all.oiMax, static_cast<double>(minute.openInterest));
+            all.oiMin = std::min(all.oiMin, static_cast<double>(minute.openInterest));
+        }
+    }
+}
+
+void CZstUnit::PrepareScales()
+{
+    if (!Code)
+        return;
+    m_isFlipped = g_charts.isIntradayFlipped;
+    m_avgLineInRange = IsAverageShown();
+    const bool isPast = Value > 0;
+    const int axis = isPast ? OrdinaryAxis : g_charts.intradayAxis;
+    const auto close = static_cast<double>(m_quote.prevClose);
+
+    Extremes all { m_quote.high > 0.0003f ? static_cast<double>(m_quote.high) : close, m_quote.low > 0.0003f ? static_cast<double>(m_quote.low) : close };
+    all.oiMax = all.oiMin = m_today[0].openInterest;
+    TakeMinutes(all, m_today, m_replayPos);
+    for (int i = 0; i < m_extraDays; ++i) {
+        const ZstEarlierDay& day = m_days[static_cast<size_t>(i)];
+        if (day.minutes && day.prevClose >= none)
+            TakeMinutes(all, *day.minutes, std::min(m_minutesPerDay, ZstDayRoom));
+    }
+    m_volumeMax = all.volume * 1.1;
+    const double spread = std::max(std::floor(all.oiMax - all.oiMin), 100.0);
+    m_oiMin = std::max(all.oiMin - spread * 0.3, 0.0);
+    m_oiMax = all.oiMax + spread * 0.3;
+
+    const auto reach = [this](double price) { m_axisHalfRange = std::max(m_axisHalfRange, std::abs(price - m_axisCentre)); };
+    m_axisHalfRange = 0;
+    reach(all.high);
+    reach(all.low);
+    if (axis == OrdinaryAxis)
+        m_axisHalfRange = std::max(m_axisHalfRange, m_axisCentre * (IsIndex && close > 1000 ? 0.01 : 0.004));
+
+    m_absoluteOverlay = IsAbsoluteOverlay();
+    for (int k = 0; k < m_overlayCount; ++k) {
+        const ZstOverlay& overlay = m_overlays[static_cast<size_t>(k)];
+        if (!overlay.HasPrices() || GetOverlayBase(overlay) < none)
+            continue;
+        for (int i = 0; i < m_replayPos; ++i) {
+            if (const float price = (*overlay.aligned)[static_cast<size_t>(i)].price; price > none)
+                reach(OverlayToPrice(overlay, price));
+        }
+    }
+    if (axis == LimitAxis) {
+        for (const bool up : { true, false }) {
+            if (const float limit = CalcLimitPrice(Code, m_quote.prevClose, up); limit > none)
+                reach(static_cast<double>(limit));
+        }
+    }
+    RepairAverages();
+    if (m_avgLineInRange) {
+        for (int i = 0; i < m_replayPos; ++i) {
+            if (const float average = m_today[static_cast<size_t>(i)].average; average > none)
+                reach(static_cast<double>(average));
+        }
+    }
+    if (axis == OrdinaryAxis)
+        m_axisHalfRange = std::max(m_axisHalfRange, PriceDecimals > 2 ? 0.007 : 0.07);
+
+    ScaleLowerPane();
+    ScaleFlowPanes();
+
+    m_auctionPriceRange = m_auctionVolumeMax = 0;
+    for (const ZstAuctionRecord& record : m_auction) {
+        m_auctionPriceRange = std::max(m_auctionPriceRange, std::abs(static_cast<double>(record.price) - m_axisCentre));
+        m_auctionVolumeMax = std::max(m_auctionVolumeMax, record.volume * 1.1);
+    }
+    m_paneIndicatorMax = 1;
+    m_paneIndicatorMin = -1;
+    m_paneIndex.GetRange(&m_paneIndicatorMax, &m_paneIndicatorMin);
+    m_priceIndicatorUpper = m_axisCentre + m_axisHalfRange;
+    m_priceIndicatorLower = m_axisCentre - m_axisHalfRange;
+    if (m_showMainIndex && m_mainIndex.GetRange(&m_priceIndicatorUpper, &m_priceIndicatorLower)) {
+        reach(m_priceIndicatorUpper);
+        reach(m_priceIndicatorLower);
+    }
+    m_drawHalfRange = ShowsAuction() ? std::max(m_axisHalfRange, m_auctionPriceRange) : m_axisHalfRange;
+    m_drawVolumeMax = ShowsAuction() ? std::max(m_volumeMax, m_auctionVolumeMax) : m_volumeMax;
+}
+
+// A single wild average from the host must not flatten the day.
+void CZstUnit::RepairAverages()
+{
+    constexpr double wild = 8;
+    const auto isWild = [&](float average) { return std::abs(static_cast<double>(average) - m_axisCentre) > wild * m_axisHalfRange; };
+    for (int i = 0; i < m_replayPos; ++i) {
+        ZstMinuteRecord& minute = m_today[static_cast<size_t>(i)];
+        if (isWild(minute.average))
+            minute.average = i > 0 ? m_today[static_cast<size_t>(i - 1)].average : m_quote.prevClose;
+    }
+}
+
+void CZstUnit::ScaleLowerPane()
+{
+    double sum = 0, largest = 0, high = -999999.99, low = 999999.99;
+    double force = 4;
+    for (int i = 0; i < m_replayPos; ++i) {
+        const auto value = static_cast<double>(m_aux1308[static_cast<size_t>(i)]);
+        sum += std::abs(value);
+        largest = std::max(largest, std::abs(value));
+        high = std::max(high, value);
+        low = std::min(low, value);
+        const ZstMinuteRecord& minute = m_today[static_cast<size_t>(i)];
+        if (i + 1 < m_replayPos)
+            force = std::max({ force, static_cast<double>(minute.buyForce), static_cast<double>(minute.sellForce) });
+    }
+    m_breadthScale = (largest > 0 ? largest : 1) * 3;
+    m_hasRatio = sum > 0.0001;
+    if (!IsDsClass3Tl || !m_hasRatio) {
+        high = std::max(high, 0.01);
+        low = std::min(low, -0.01);
+        if (!IsIndex)
+            low = 0; // a ratio is never below
+    }
+    const double margin = (high - low + 0.01) * 0.0625;
+    m_lowerMax = high + margin;
+    m_lowerMin = low - margin;
+    m_forceMax = RoundForPane(force);
+}
+
+void CZstUnit::ScaleFlowPanes()
+{
+    const auto shown = [this](const auto& records) { return std::span(records).first(std::min(records.size(), static_cast<size_t>(std::max(m_replayPos, 0)))); };
+    if (Style >= DrivePane && Style <= BigDifferencePane) {
+        double high = 0, low = 0;
+        for (const FlowStatRecord& record : shown(m_paneRecs)) {
+            for (const FlowLine& line : GetFlowLines(Style)) {
+                const double value = line.value(record);
+                high = std::max(high, value);
+                low = std::min(low, value);
+            }
+        }
+        if (Style <= ContestPane)
+            m_drawer567.SetRange(high * 1.05, low * 1.05, Style);
+        else if (Style == BigOrderPane)
+            m_drawer567.SetRange(std::max(high, 4.0) * 1.05, 0, Style);
+        else
+            m_drawer89.SetRange(RoundForPane(high), 0, Style);
+        return;
+    }
+    double totals = 0, orders = 0, bought = 0, sold = 0;
+    for (const ZstFlowRecord& record : shown(m_flow)) {
+        totals = std::max({ totals, static_cast<double>(record.totalBuy), static_cast<double>(record.totalSell) });
+        for (const float value : { record.buyAdded, record.buyCancelled, record.sellAdded, record.sellCancelled })
+            orders = std::max(orders, static_cast<double>(value));
+        bought += std::max(static_cast<double>(record.buyCancelled), 0.0);
+        sold += std::max(static_cast<double>(record.sellCancelled), 0.0);
+    }
+    m_extraDrawer.SetRange(RoundForPane(totals), 0, TotalPane);
+    m_drawer1112.SetRange(RoundForPane(orders), -RoundForPane(orders), NetOrdersPane);
+    m_drawer1112.SetRange(std::max({ bought, sold, 4.0 }) * 1.05, 0, WithdrawnPane);
+}

@@ -1,0 +1,131 @@
+#pragma once
+
+// An intraday chart on a page of its own, with a quote host that trades a made-up afternoon.
+
+#include "data/controls/GdiKit.h"
+#include "data/pages/ChartStates.h"
+#include "data/pages/UnitView.h"
+#include "data/store/UserSettings.h"
+#include "data/zst/ZstUnit.h"
+#include "modules/formulacalc/CalcInterface.h"
+#include "platform/ui/Robot.h"
+#include "tests/data/quote/Session.h"
+
+class CChartPage : public CUnitView
+{
+public:
+    explicit CChartPage(CSize size = { 1200, 800 }) : CUnitView(false), m_size(size)
+    {
+        m_frame.CreateEx(0, "View", "", WS_POPUP | WS_VISIBLE, { 0, 0, size.cx, size.cy }, nullptr, 0);
+        CreateInFrame(&m_frame, nullptr, 1);
+    }
+    bool IsSlotShown(int, int) const override { return true; }
+    void OnDraw(CDC*) override {}
+
+    CZstUnit& AddChart(int style = ZST_BIG, CRect place = {}, int hostOption = 0)
+    {
+        const int slot = Units.count;
+        const UnitCreateBlock block { .Host = this, .UnitTable = &Units, .UnitId = slot, .Type = ZST_UNIT, .Style = style, .HostOption = hostOption };
+        UnitTypes[static_cast<size_t>(slot)] = ZST_UNIT;
+        auto unit = std::make_unique<CZstUnit>(&block);
+        CZstUnit& chart = *unit;
+        SetUnit(slot, std::move(unit));
+        if (place.IsRectEmpty())
+            place = { {}, m_size };
+        chart.ProcessMsg(WM_UNIT_PLACE, static_cast<WPARAM>(MAKELPARAM(place.left, place.top)), MAKELPARAM(place.Width(), place.Height()));
+        return chart;
+    }
+
+private:
+    CSize m_size;
+    CWnd m_frame;
+};
+
+class IntradayChart : public testing::Test
+{
+protected:
+    static constexpr int Now = 14 * 3600 + 20 * 60;
+
+    static CQuoteHost& Host()
+    {
+        static const auto host = [] {
+            HostSettings settings;
+            settings.seed = 3;
+            settings.isSmall = true;
+            settings.date = MadeMarketDate;
+            settings.second = Now;
+            settings.speed = 0;
+            auto made = std::make_unique<CQuoteHost>(settings);
+            if (!made->Start())
+                std::abort();
+            return made;
+        }();
+        return *host;
+    }
+
+    IntradayChart()
+    {
+        g_settings = {};
+        g_charts = {};
+        g_formulas = std::make_unique<CalcInterface>();
+        g_formulas->Init("install\\", "", "");
+        session = std::make_unique<CTestSession>(Host().MainPort(), Host().SecondPort());
+        session->supervisor.SetReceiver(KindComView, session->windows.Add([this](std::uint32_t message, WPARAM wParam, LPARAM lParam) {
+            ++replies;
+            return page.SendMessage(message, wParam, lParam);
+        }));
+        isConnected = session->Connect(0) && session->Connect(1);
+        g_state.tradingDate = MadeMarketDate;
+    }
+    ~IntradayChart() override
+    {
+        session.reset();
+        g_formulas.reset();
+    }
+
+    // The quote first, as the page's own requests would bring it, then the chart with all that it asks for.
+    void Show(CZstUnit& chart, int index, int past = 0)
+    {
+        CodeRecord* code = index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index);
+        ASSERT_TRUE(code);
+        if (index < FirstExtendedIndex) {
+            wire::ListItem item { code->market, {} };
+            std::copy_n(code->code, sizeof item.code, item.code);
+            session->Ask([&] { return g_quoteProtocol->RequestQuotes({ &item, 1 }); }, [] {
+                DeliveredQuote quotes[2];
+                g_quoteProtocol->DecodeQuotes(quotes);
+            });
+        } else {
+            session->Ask([&] { return g_quoteProtocol->RequestExt9210(code); }, [code] {
+                QuoteRecord quote {};
+                DsQuoteExtraRecord extra {};
+                g_quoteProtocol->DecodeExt9210(&quote, &extra);
+                g_stockTable->SetDsQuote(code, &quote, nullptr, &extra);
+            });
+        }
+        chart.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(index), 0);
+        if (past)
+            chart.ProcessMsg(WM_UNIT_SETVALUE, static_cast<WPARAM>(past), 0);
+        chart.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
+        Settle(chart);
+        chart.ProcessMsg(WM_PAINT, 0, 0);
+    }
+
+    // Until nothing has come for a while.
+    void Settle(const CZstUnit& chart)
+    {
+        session->RunUntil([&] { return chart.m_dataReady; }, 20000);
+        for (int before = -1; before != replies;) {
+            before = replies;
+            session->windows.RunFor(60);
+        }
+    }
+
+    static int IndexOf(std::string_view code, int market) { return g_stockTable->GetCodeIndex(code, market); }
+
+    CTestMarket market;
+    std::unique_ptr<CTestSession> session;
+    CChartPage page;
+    int replies = 0;
+    bool isConnected = false;
+};
