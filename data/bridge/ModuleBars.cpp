@@ -1,0 +1,54 @@
+#include "data/bridge/ModuleBars.h"
+
+#include "data/store/Instruments.h"
+#include "data/store/TradingTime.h"
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr int firstYearWithCounts = 1997; // of advancing and declining issues
+
+void SetTime(CalcBarRecord& row, const DayRecord& bar, bool isMinute)
+{
+    if (!isMinute) {
+        row.year = static_cast<std::uint16_t>(bar.date / 10000);
+        row.month = static_cast<std::uint8_t>(bar.date / 100 % 100);
+        row.day = static_cast<std::uint8_t>(bar.date % 100);
+        return;
+    }
+    const int monthAndDay = bar.dateWord & 2047;
+    row.year = static_cast<std::uint16_t>((bar.dateWord >> 11) + 2004);
+    row.month = static_cast<std::uint8_t>(monthAndDay / 100);
+    row.day = static_cast<std::uint8_t>(monthAndDay % 100);
+    row.hour = static_cast<std::uint8_t>(bar.minute / 60);
+    row.minute = static_cast<std::uint8_t>(bar.minute % 60);
+}
+
+} // namespace
+
+int ConvertRecordsForModule(const CodeRecord* code, int period, std::span<const DayRecord> bars, std::span<CalcBarRecord> rows)
+{
+    const size_t count = code ? std::min(bars.size(), rows.size()) : 0;
+    const bool isMinute = period != PeriodDay && !IsLongPeriod(period);
+    const bool isIndex = code && IsIndexRecord(code);
+    const bool isExtended = code && code->market > Shanghai;
+    const double unit = IsLongPeriod(period) ? 100 : 1; // long periods count hundreds
+    for (size_t i = 0; i < count; ++i) {
+        const DayRecord& bar = bars[i];
+        CalcBarRecord& row = rows[i] = {};
+        SetTime(row, bar, isMinute);
+        row.open = bar.open;
+        row.high = bar.high;
+        row.low = bar.low;
+        row.close = bar.close;
+        row.amount = bar.amount;
+        row.volume = static_cast<float>(GetScaledCount(bar) * unit);
+        if (isExtended || (isIndex && row.year >= firstYearWithCounts)) {
+            row.advancing = bar.tail.advancing;
+            row.declining = bar.tail.declining;
+        }
+    }
+    return static_cast<int>(count);
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+// Bars of the store as outside modules and the formula engine take them.
+
+#include "data/store/HistoryRecords.h"
+#include "data/store/Records.h"
+#include "modules/formulacalc/CalcRecords.h"
+
+#include <span>
+
+// One row for each bar, as far as the room reaches; how many there are.
+int ConvertRecordsForModule(const CodeRecord* code, int period, std::span<const DayRecord> bars, std::span<CalcBarRecord> rows);

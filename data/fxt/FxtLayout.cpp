@@ -1,0 +1,526 @@
+#include "data/fxt/FxtLayout.h"
+
+#include "data/store/TradingTime.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+
+constexpr double nothing = 0.0001;
+constexpr int emptySlots = 3; // right of the newest bar
+constexpr double widestStep = 48;
+
+bool HasMaximum(double value) { return value > NoMaximum + 1; }
+bool HasMinimum(double value) { return value < NoMinimum - 1; }
+
+struct Range
+{
+    double top = NoMaximum;
+    double bottom = NoMinimum;
+
+    void Add(double value)
+    {
+        top = std::max(top, value);
+        bottom = std::min(bottom, value);
+    }
+    void Add(float value)
+    {
+        if (!IsNoValue(value))
+            Add(static_cast<double>(value));
+    }
+};
+
+// Which blocks of a drawing command's arguments are prices.
+struct CommandPrices
+{
+    int command;
+    int first, second;
+};
+constexpr CommandPrices commandPrices[] = { { 1, 0, 2 }, { 2, 1, 2 }, { 3, 1, 1 }, { 4, 1, 1 }, { 5, 0, 2 }, { 6, 1, 1 }, { 9, 1, 1 } };
+
+} // namespace
+
+CFxtLayout::CFxtLayout() : m_main(std::make_shared<FxtSeries>())
+{
+    m_main->name = "STANDK";
+    // The first pane is three times as high as each other one.
+    m_paneSplit.resize(MaximumPanes + 1);
+    for (int count = 1; count <= MaximumPanes; ++count) {
+        for (int i = 0; i < count; ++i)
+            m_paneSplit[static_cast<size_t>(count)].push_back(static_cast<float>(i + 3) / static_cast<float>(count + 2));
+    }
+}
+
+bool CFxtLayout::IsMinutePeriod() const { return m_period != PeriodDay && !IsLongPeriod(m_period); }
+
+// ---- Bars
+
+int CFxtLayout::LayoutBars(bool recalcPanes, bool keepPosition)
+{
+    const int count = m_barCount;
+    const int wanted = m_barsWanted;
+    m_barsShown = std::max(m_lastBar >= count - 1 ? wanted - emptySlots : wanted, 0);
+    m_lastBar = std::clamp(m_lastBar, 0, std::max(count - 1, 0));
+
+    const double width = std::max(m_rcDraw.Width() - m_axisWidth, 0);
+    double step = wanted > 0 ? width / wanted : width;
+    if (count < wanted) {
+        m_barsShown = count;
+        m_lastBar = std::max(count - 1, 0);
+        step = std::min(step, widestStep);
+    }
+    if (step >= 3) {
+        m_barGap = std::max(step * 0.25, 2.0);
+        m_barBody = step - m_barGap;
+    } else {
+        m_barBody = std::min(step, 1.0);
+        m_barGap = std::max(step - m_barBody, 0.0);
+    }
+
+    m_barsShown = std::min(m_barsShown, count);
+    m_firstBar = count > 0 ? m_lastBar - m_barsShown + 1 : 0;
+    if (m_firstBar < 0) {
+        m_lastBar = std::min(count - 1, m_barsShown - 1);
+        m_barsShown = m_lastBar + 1;
+        m_firstBar = 0;
+    }
+    if (!keepPosition)
+        CentreKeptBar();
+    PlaceBars();
+    if (recalcPanes)
+        CalcRanges();
+    return 1;
+}
+
+void CFxtLayout::CentreKeptBar()
+{
+    if (m_keepBar < 0 || m_keepBar >= m_barCount)
+        return;
+    // After a reload the bar may have another number.
+    if (Bars()[static_cast<size_t>(m_keepBar)].date != m_keepBarRec.date) {
+        const auto found = std::ranges::find(Bars(), m_keepBarRec.date, [](const DayRecord& bar) { return bar.date; });
+        if (found != Bars().end())
+            m_keepBar = m_cursorBar = static_cast<int>(found - Bars().begin());
+    }
+    const int half = (m_barsShown + 1) / 2;
+    const bool hasLeft = m_keepBar >= half;
+    const bool hasRight = m_keepBar + half < m_barCount;
+    if (!hasLeft && !hasRight)
+        return;
+    m_firstBar = !hasLeft ? 0 : hasRight ? m_keepBar - half : m_barCount - m_barsShown;
+    m_lastBar = m_firstBar + m_barsShown - 1;
+    if (!m_keyCursorOn)
+        m_cursorBar = m_firstBar;
+}
+
+int CFxtLayout::XOfBar(int bar) const { return static_cast<int>((bar - m_firstBar) * BarStep() + m_barBody * 0.5); }
+
+void CFxtLayout::PlaceBars()
+{
+    m_pXVisible.resize(static_cast<size_t>(std::max(m_barsShown, 0)));
+    const double step = BarStep();
+    const double half = m_barBody * 0.5;
+    for (size_t i = 0; i < m_pXVisible.size(); ++i)
+        m_pXVisible[i] = static_cast<int>(static_cast<double>(i) * step + half);
+}
+
+int CFxtLayout::ScrollBars(int delta)
+{
+    if (delta == 0 || m_barCount == 0)
+        return 0;
+    int moved = 0;
+    if (delta < 0) {
+        moved = -std::min(-delta, m_firstBar);
+        m_firstBar += moved;
+        m_lastBar += moved;
+        if (moved && m_barCount >= m_barsWanted && m_barsWanted > m_barsShown) {
+            const int last = std::min(m_lastBar + m_barsWanted - m_barsShown, m_barCount - 1);
+            m_barsShown += last - m_lastBar;
+            m_lastBar = last;
+        }
+    } else {
+        moved = std::min(delta, m_barCount - m_barsShown - m_firstBar);
+        moved = std::max(moved, 0);
+        m_firstBar += moved;
+        m_lastBar += moved;
+        // At the end there is room again right of the newest bar.
+        if (moved && IsAtEnd() && m_barCount >= m_barsWanted && m_barsShown > m_barsWanted - emptySlots) {
+            m_barsShown = std::max(m_barsWanted - emptySlots, 1);
+            m_firstBar = m_lastBar - m_barsShown + 1;
+        }
+    }
+    if (!moved)
+        return 0;
+    PlaceBars();
+    CalcRanges();
+    return 1;
+}
+
+void CFxtLayout::ZoomAt(int visibleBar, int barsWanted)
+{
+    const int bar = m_firstBar + visibleBar;
+    const double share = m_barsWanted > 0 ? static_cast<double>(visibleBar) / m_barsWanted : 1;
+    const bool wasAtEnd = IsAtEnd();
+    m_barsWanted = barsWanted;
+    const int first = std::max(0, bar - static_cast<int>(share * barsWanted + 0.5));
+    const int last = first + barsWanted - 1;
+    m_lastBar = wasAtEnd && last >= m_barCount - 1 - emptySlots ? m_barCount - 1 : std::min(last, m_barCount - 1);
+    LayoutBars(true, true);
+}
+
+int CFxtLayout::FindBarByDate(int date) const
+{
+    if (m_barCount == 0)
+        return -1;
+    const auto begin = Bars().begin();
+    const auto end = begin + m_barCount;
+    if (!IsMinutePeriod()) {
+        const auto next = std::upper_bound(begin, end, date, [](int wanted, const DayRecord& bar) { return wanted < bar.date; });
+        return static_cast<int>(next - begin) - 1;
+    }
+    // Month, day and minute: what a chart of another year is asked for counts as well.
+    DayRecord wanted {};
+    wanted.date = date;
+    for (auto bar = end; bar != begin;) {
+        --bar;
+        if ((bar->dateWord & 2047) == (wanted.dateWord & 2047) && bar->minute == wanted.minute)
+            return static_cast<int>(bar - begin);
+    }
+    return -1;
+}
+
+int CFxtLayout::XToVisibleBar(int x) const
+{
+    const double step = BarStep();
+    if (m_barsShown <= 0 || step <= 0)
+        return 0;
+    const double half = m_barBody * 0.5;
+    const int bar = static_cast<int>(std::floor((x - half) / step + 0.5));
+    return std::clamp(bar, -m_firstBar, m_barsShown - 1);
+}
+
+int CFxtLayout::XToBar(int x) const
+{
+    const double step = BarStep();
+    if (m_barCount == 0 || step <= 0)
+        return 0;
+    return std::clamp(m_firstBar + static_cast<int>(std::floor((x - m_barBody * 0.5) / step + 0.5)), 0, m_barCount - 1);
+}
+
+CPoint CFxtLayout::BarPoint(int visibleBar) const
+{
+    if (m_barCount == 0)
+        return {};
+    const int bar = std::clamp(m_firstBar + std::min(visibleBar, m_barsShown - 1), 0, m_barCount - 1);
+    return { XOfBar(bar), ValueToY(0, static_cast<double>(Bars()[static_cast<size_t>(bar)].close), 0) };
+}
+
+// ---- Panes
+
+void CFxtLayout::LayoutPanes(int titleHeight, bool hasQuoteLine)
+{
+    CRect area = m_rcDraw;
+    area.right -= m_axisWidth;
+    if (!m_isCompact)
+        area.bottom -= TimeAxisHeight;
+    m_paneCount = std::clamp(m_paneCount, 1, MaximumPanes);
+    const std::vector<float>& split = m_paneSplit[static_cast<size_t>(m_paneCount)];
+    int top = area.top;
+    for (int i = 0; i < m_paneCount; ++i) {
+        FxtPane& pane = m_panes[static_cast<size_t>(i)];
+        const int bottom = i + 1 == m_paneCount ? area.bottom : static_cast<int>(area.top + area.Height() * static_cast<double>(split[static_cast<size_t>(i)]));
+        pane.rcPane = pane.rcPlot = { area.left, top, area.right, bottom };
+        if (m_isCompact)
+            pane.rcPlot.DeflateRect(0, i == 0 ? 22 : 2, 0, 2);
+        else
+            pane.rcPlot.DeflateRect(0, 20 + (i == 0 && hasQuoteLine ? titleHeight : 0), 0, i == 0 ? 12 : 2);
+        pane.rcPlot.bottom = std::max(pane.rcPlot.bottom, pane.rcPlot.top);
+        top = bottom;
+    }
+    m_rcMainAxis = { m_rcDraw.right - m_axisWidth, m_rcDraw.top, m_rcDraw.right, m_panes[0].rcPane.bottom };
+}
+
+int CFxtLayout::CalcSeriesRange(FxtSeries* series, int first) const
+{
+    if (!series || first < 0)
+        return 0;
+    Range range;
+    series->highestBar = series->lowestBar = -1;
+    const int count = std::min(m_barsShown, m_barCount - first);
+    if (series->IsKline() || series->kind == SpecialSeries) {
+        const int held = std::min(count, static_cast<int>(series->bars.size()) - first);
+        const DayRecord* bars = series->bars.data() + first;
+        float top = 0, bottom = 0;
+        for (int i = 0; i < held; ++i) {
+            if (IsGapBar(bars[i]))
+                continue;
+            if (series->highestBar < 0 || bars[i].high > top) {
+                top = bars[i].high;
+                series->highestBar = i;
+            }
+            if (series->lowestBar < 0 || bars[i].low < bottom) {
+                bottom = bars[i].low;
+                series->lowestBar = i;
+            }
+        }
+        if (series->highestBar >= 0)
+            range = { static_cast<double>(top), static_cast<double>(bottom) };
+    } else if (series->IsIndicator()) {
+        const int lines = series->HasFlag(DrawnAsPucu | DrawnAsSar) ? 1 : series->lineCount;
+        for (int j = 0; j < lines && j < static_cast<int>(series->lines.size()); ++j) {
+            const int style = series->GetStyle(j);
+            if (style == HiddenLine || series->lines[static_cast<size_t>(j)].size() <= static_cast<size_t>(m_barCount) * 6)
+                continue;
+            const int command = series->GetCommand(j, m_barCount);
+            const auto* prices = std::ranges::find(commandPrices, command, &CommandPrices::command);
+            if (command > 0 && prices == std::end(commandPrices))
+                continue;
+            const int blocks[] = { command > 0 ? prices->first : 0, command > 0 ? prices->second : 0 };
+            for (const int block : blocks) {
+                const float* values = series->GetBlock(j, block, m_barCount) + first;
+                for (int i = 0; i < count; ++i)
+                    range.Add(values[i]);
+                if (blocks[0] == blocks[1])
+                    break;
+            }
+            if (style == VolumeSticks && HasMaximum(range.top))
+                range.Add(0.0);
+        }
+    }
+    series->maxValue = range.top;
+    series->minValue = range.bottom;
+    return 1;
+}
+
+int CFxtLayout::CalcPaneScale(int number)
+{
+    FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    if (pane.series.empty())
+        return 0;
+    const FxtSeries& first = *pane.series.front();
+    Range range { first.maxValue, first.minValue };
+    const auto widen = [&range](const FxtSeries& series) {
+        if (HasMaximum(series.maxValue))
+            range.top = std::max(range.top, series.maxValue);
+        if (HasMinimum(series.minValue))
+            range.bottom = std::min(range.bottom, series.minValue);
+    };
+    if (first.IsIndicator() && first.HasFlag(WithCandles | WithBars | WithCloseLine))
+        widen(*m_main);
+    // Overlaid instruments have scales of their own: they don't flatten the bars.
+    for (size_t i = 1; i < pane.series.size(); ++i) {
+        if (pane.series[i]->IsOverPrices())
+            widen(*pane.series[i]);
+    }
+    if (!HasMaximum(range.top) || !HasMinimum(range.bottom))
+        range = { 1, 0 };
+
+    double top = range.top;
+    double bottom = range.bottom;
+    const bool isLogarithmic = number == 0 && m_axisMode == LogarithmScale;
+    if (isLogarithmic)
+        bottom = std::max(bottom, nothing);
+    else
+        bottom -= (top - bottom) * 0.02;
+
+    // A line without ups and downs lies in the middle of a small range.
+    const double difference = top - bottom;
+    if (difference > -1 && difference < 2) {
+        const double size = std::abs(std::trunc(top)) + std::abs(std::trunc(bottom));
+        const double half = size >= 2000 ? 1 : difference < size * 0.001 ? std::max(size * 0.0005, nothing) : 0;
+        if (half > 0) {
+            top = (top + bottom) / 2 + half;
+            bottom = (bottom + top) / 2 - half;
+        }
+    }
+    if (m_panShift != 0 && number == m_panPane) {
+        top += m_panShift;
+        bottom += m_panShift;
+    }
+    const double height = std::max(pane.rcPlot.Height(), 0);
+    const auto spread = [height](double& high, double& low) {
+        if (high - low <= nothing) {
+            high = std::max(high, low + nothing);
+            const double more = std::max(high - low, nothing) * 0.1;
+            high += more;
+            low -= more;
+        }
+        return height / (high - low);
+    };
+    pane.scale = spread(top, bottom);
+    pane.top = pane.displayTop = top;
+    pane.bottom = pane.displayBottom = bottom;
+    pane.displayScale = pane.scale;
+    if (isLogarithmic) {
+        pane.top = std::log10(std::max(top, nothing));
+        pane.bottom = std::log10(std::max(bottom, nothing));
+        pane.scale = spread(pane.top, pane.bottom);
+    }
+    if (number == 0 && m_axisMode == PercentScale && m_barCount > 0)
+        CalcPercentScale(0);
+    return 1;
+}
+
+double CFxtLayout::FirstOpen(const FxtSeries& series) const
+{
+    for (size_t i = static_cast<size_t>(m_firstBar); i < series.bars.size(); ++i) {
+        if (!IsGapBar(series.bars[i]) && series.bars[i].open > 0)
+            return static_cast<double>(series.bars[i].open);
+    }
+    return 1;
+}
+
+void CFxtLayout::CalcPercentScale(int number)
+{
+    FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    double rise = -100000, fall = 100000;
+    for (const FxtSeriesPtr& series : pane.series) {
+        if (!series->IsKline() || !HasMaximum(series->maxValue))
+            continue;
+        const double base = FirstOpen(*series);
+        rise = std::max(rise, series->maxValue / base - 1);
+        fall = std::min(fall, series->minValue / base - 1);
+    }
+    const double open = FirstOpen(*m_main);
+    if (rise >= fall) {
+        pane.top = pane.displayTop = std::max(pane.displayTop, (rise + 1) * open * 1.01);
+        pane.bottom = pane.displayBottom = std::min(pane.displayBottom, (fall + 1) * open * 0.99);
+    }
+    const double height = std::max(pane.rcPlot.Height(), 0);
+    pane.scale = pane.displayScale = height / std::max(pane.displayTop - pane.displayBottom, nothing);
+    m_pctMaxRise = pane.displayTop / open - 1;
+    m_pctMaxFall = pane.displayBottom / open - 1;
+    m_pctScale = height / std::max(m_pctMaxRise - m_pctMaxFall, 1e-9);
+}
+
+void CFxtLayout::CalcRanges()
+{
+    const int first = std::max(m_firstBar, 0);
+    CalcSeriesRange(m_main.get(), first);
+    for (int i = 0; i < m_paneCount; ++i) {
+        for (const FxtSeriesPtr& series : m_panes[static_cast<size_t>(i)].series) {
+            if (series != m_main)
+                CalcSeriesRange(series.get(), first);
+        }
+    }
+    for (int i = 0; i < m_paneCount; ++i)
+        CalcPaneScale(i);
+    ComputeAllPaneScales();
+}
+
+// ---- Values
+
+ValueMap CFxtLayout::MapFrom(int number, ValueMap::Kind kind, double base, double scale) const
+{
+    const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    const bool isFlipped = number == 0 && m_isFlipped;
+    return { kind, base, scale, static_cast<double>(isFlipped ? pane.rcPlot.top : pane.rcPlot.bottom), isFlipped ? 1 : -1 };
+}
+
+ValueMap CFxtLayout::MapOf(int number, int slot) const
+{
+    const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    if (slot < 0 || slot >= static_cast<int>(pane.series.size()))
+        return {};
+    const FxtSeries& series = *pane.series[static_cast<size_t>(slot)];
+    const double height = pane.rcPlot.Height();
+    if (number == 0 && m_axisMode == PercentScale && !m_isCompact)
+        return PercentMap(number, slot);
+    if (number == 0 && ((slot == 0 && series.IsKline()) || series.IsOverPrices())) {
+        if (m_axisMode == LogarithmScale)
+            return MapFrom(number, ValueMap::Logarithmic, pane.bottom, pane.scale);
+        return MapFrom(number, ValueMap::Linear, pane.displayBottom, pane.displayScale);
+    }
+    if (slot == 0)
+        return MapFrom(number, ValueMap::Linear, pane.bottom, pane.scale);
+    const double difference = series.maxValue - series.minValue;
+    return MapFrom(number, ValueMap::Linear, series.minValue, difference > nothing ? height / difference : 1);
+}
+
+ValueMap CFxtLayout::PercentMap(int number, int slot) const
+{
+    const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    const FxtSeries* series = slot > 0 && slot < static_cast<int>(pane.series.size()) ? pane.series[static_cast<size_t>(slot)].get() : nullptr;
+    const double base = FirstOpen(series && series->IsKline() ? *series : *m_main);
+    return MapFrom(number, ValueMap::Linear, base * (1 + m_pctMaxFall), m_pctScale / base);
+}
+
+double CFxtLayout::YToValue(int number, int y) const
+{
+    const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    const int distance = number == 0 && m_isFlipped ? y - pane.rcPlot.top : pane.rcPlot.bottom - y;
+    if (number == 0 && m_axisMode == LogarithmScale)
+        return pane.scale > 0 ? std::pow(10.0, distance / pane.scale + pane.bottom) : 0;
+    return pane.displayScale > 0 ? pane.displayBottom + distance / pane.displayScale : 0;
+}
+
+// ---- Axes
+
+void CFxtLayout::ComputeAllPaneScales()
+{
+    for (int i = 0; i < m_paneCount; ++i)
+        ComputePaneScale(i);
+}
+
+void CFxtLayout::ComputePaneScale(int number)
+{
+    FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    pane.scaleValid = false;
+    pane.scaleDivisor = 0;
+    pane.labels.clear();
+    const int height = pane.rcPlot.Height();
+    if (height < 1 || pane.series.empty())
+        return;
+
+    const double high = std::max(pane.displayTop, pane.displayBottom);
+    const double low = std::min(pane.displayTop, pane.displayBottom);
+    const double largest = std::max(std::abs(high), std::abs(low)) * 0.0001;
+    if (largest >= 10) {
+        for (pane.scaleDivisor = 1000000; pane.scaleDivisor > 10 && largest < pane.scaleDivisor; pane.scaleDivisor /= 10) { }
+    }
+    const double range = high - low;
+    if (!(range >= nothing) || range > 1e15)
+        return;
+
+    // Steps are 2, 5, 10, 15 ... of a power of ten, at least 30 pixels apart.
+    constexpr double closest = 30;
+    double unit = 1;
+    while (range / (10 * unit) > 10)
+        unit *= 10;
+    while (range / unit < 10)
+        unit /= 10;
+    double step = 2 * unit;
+    for (int times = 5; height * step / range < closest && times < 10000; times += 5)
+        step = times * unit;
+
+    pane.gridStep = step;
+    pane.gridRange = range;
+    pane.gridFirst = std::ceil(low / step - 1e-9) * step;
+    pane.scaleValid = true;
+}
+
+void CFxtLayout::ComputeTimeMarks(TimeMarkRule rule)
+{
+    m_barMarks.clear();
+    const DayRecord* bars = Bars().data() + m_firstBar;
+    if (rule.everyBars > 0) {
+        for (int i = m_barsShown - 1, number = 0; i >= 0; --i, ++number) {
+            if (number > 0 && number % rule.everyBars == 0 && m_pXVisible[static_cast<size_t>(i)] > 5)
+                m_barMarks.push_back(m_pXVisible[static_cast<size_t>(i)]);
+        }
+        return;
+    }
+    if (m_period == PeriodYear)
+        return;
+    const auto part = [this](const DayRecord& bar) { return IsMinutePeriod() ? bar.dateWord : m_period == PeriodDay ? bar.date / 100 : bar.date / 10000; };
+    int last = 0;
+    for (int i = 1; i < m_barsShown; ++i) {
+        const int x = m_pXVisible[static_cast<size_t>(i)];
+        if (part(bars[i]) == part(bars[i - 1]) || x - last <= 5)
+            continue;
+        m_barMarks.push_back(x);
+        last = x;
+    }
+}

@@ -1,0 +1,90 @@
+#pragma once
+
+// What the K-line chart draws: series of bars or of an indicator's lines, and the panes that hold them.
+
+#include "data/store/HistoryRecords.h"
+#include "modules/formulacalc/CalcRecords.h"
+#include "modules/formulacalc/IndexInfo.h"
+#include "platform/base/Geometry.h"
+
+#include <cstring>
+#include <memory>
+#include <string>
+#include <vector>
+
+// Kinds up to 3 are the engine's.
+constexpr std::uint8_t SpecialSeries = 6;
+constexpr std::uint8_t KlineSeries = '#';
+
+// Stands where an overlaid instrument has no bar.
+constexpr std::int32_t GapDate = 0x7A7A7A7A;
+inline DayRecord MakeGapBar()
+{
+    DayRecord bar;
+    std::memset(&bar, 0x7A, sizeof bar);
+    return bar;
+}
+inline bool IsGapBar(const DayRecord& bar) { return bar.date == GapDate; }
+
+// No value is shown.
+constexpr double NoMaximum = -99999999.0;
+constexpr double NoMinimum = 999999999999.0;
+
+// Styles of an indicator's lines.
+enum LineStyle { CurveLine = 0, VolumeSticks = 1, ColorSticks = 2, Sticks = 4, CurveWithSticks = 5, CircleDots = 6, CrossDots = 7, FilledDots = 8, DottedCurve = 9, HiddenLine = 255 };
+
+struct FxtSeries
+{
+    int codeIndex = -1; // -1: the chart's instrument
+    std::uint8_t kind = KlineSeries;
+    int indexNo = -1;
+    std::string name;   // "STANDK", "OVERLAPK", a formula's or special chart's
+    const tag_INDEXINFO* info = nullptr; // of a formula; the engine keeps it where it is
+    int lineCount = 1;
+
+    std::vector<DayRecord> bars;           // K-lines and special charts
+    std::vector<std::vector<float>> lines; // a formula's: values, up to five blocks of arguments, the drawing command's number
+
+    // Over the bars that are shown.
+    double maxValue = NoMaximum;
+    double minValue = NoMinimum;
+    int highestBar = -1; // counted from the first shown
+    int lowestBar = -1;
+
+    bool IsKline() const { return kind == KlineSeries; }
+    bool IsOverlay() const { return kind == KlineSeries && name == "OVERLAPK"; }
+    bool IsIndicator() const { return kind == IndicatorFormula; }
+    bool IsOverPrices() const { return IsIndicator() && info && info->flags & OverPriceBars; }
+    bool HasFlag(std::uint32_t flags) const { return info && info->flags & flags; }
+    int GetStyle(int line) const { return info && line < static_cast<int>(std::size(info->lines)) ? info->lines[line].style : 0; }
+
+    // 1 to 11: a line of style 0 is drawn by this command; 0: it is a curve.
+    int GetCommand(int line, int barCount) const
+    {
+        const std::vector<float>& values = lines[static_cast<size_t>(line)];
+        const size_t place = static_cast<size_t>(barCount) * 6;
+        if (GetStyle(line) != CurveLine || place >= values.size() || !(values[place] >= 0 && values[place] < 10000))
+            return 0;
+        return static_cast<int>(values[place] + 0.5f);
+    }
+    // Of a block of arguments; missing ones are NoValue.
+    const float* GetBlock(int line, int block, int barCount) const { return lines[static_cast<size_t>(line)].data() + static_cast<size_t>(block) * static_cast<size_t>(barCount); }
+};
+using FxtSeriesPtr = std::shared_ptr<FxtSeries>; // panes share what they show
+
+struct FxtPane
+{
+    CRect rcPane;
+    CRect rcPlot;
+    std::vector<FxtSeriesPtr> series; // the first one makes the scale, the others lie over it
+
+    // What the values from bottom to top are; logarithms in a logarithmic scale, where the display values stay as they are.
+    double top = 0, bottom = 0, scale = 0;
+    double displayTop = 0, displayBottom = 0, displayScale = 0;
+
+    // The axis
+    bool scaleValid = false;
+    int scaleDivisor = 0; // labels show a value divided by this; 0: as it is
+    double gridFirst = 0, gridStep = 0, gridRange = 0;
+    std::vector<int> labels; // y of the lines across, from the plot's top
+};

@@ -1,0 +1,318 @@
+#pragma once
+
+// The K-line chart: the bars of one instrument in twelve periods, indicators over them and in panes below, scales, cursor.
+// The picture lies ready in a bitmap; the cursor and its figures are drawn over it on the page.
+
+#include "data/fxt/BarText.h"
+#include "data/fxt/FxtLayout.h"
+#include "data/controls/GdiKit.h"
+#include "data/controls/MyToolTipCtrl.h"
+#include "data/controls/VrlnSwitchEx.h"
+#include "data/pages/ChartStates.h"
+#include "data/pages/ChartUnit.h"
+#include "data/pages/UnitTypes.h"
+#include "platform/ui/DC.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+
+// Of the buttons beside the indicator list.
+enum FxtButtonMessage : std::uint32_t { WM_FXT_ZOOMOUT = 1175, WM_FXT_ZOOMIN = 1176, WM_FXT_ZOOMUNIT = 1177 };
+
+constexpr int SwitchBarHeight = 18;
+constexpr int MaximumIndicatorPanes = 10; // what the user may open; names and layouts hold no more
+constexpr int MaximumOverlays = 3;
+constexpr int MaximumBars = 32000;        // the engine counts them in 16 bits
+
+class CFxtUnit final : public CUnit, public ChartUnit, public CFxtLayout
+{
+public:
+    explicit CFxtUnit(const UnitCreateBlock* block);
+    ~CFxtUnit() override;
+
+    int ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
+
+    // What pages ask
+    std::vector<const CodeRecord*> GetOverlays() const override;
+    bool IsLoading() const override { return m_requestPending; }
+    void SetYAxisMode(int mode) override; // 1: no price axis
+    void SetKlineStyle(int style) override;
+    void SetPanMode(bool on) override;
+    bool GetPanMode() const override { return m_panMode; }
+    bool HasSignalSeries() const override { return FindSeries(0, SystemFormula) || FindSeries(0, ColorBarFormula); }
+
+    // Bars
+    int LoadBars(int reply);            // 0 asks for the first or the next older page, 1 takes what has come; 0: there are no older ones
+    void UpdateLastBar(bool force);     // from the quote
+    void OnBarsChanged(bool relayout, bool recalcOverlays);
+    int SetPeriod(int period, bool reload, bool repaint, bool asUserChoice);
+    int SetRightsMode(int mode);        // of all charts: 0 none, 1 forward, 2 backward, 3 from a fixed date
+    void RefreshOverlayBars(FxtSeries& series) const;
+    bool IsLocalData() const;
+
+    // Series
+    FxtSeriesPtr NewSeries(int kind, int number, int codeIndex = -1) const; // null when the engine doesn't have it
+    FxtSeriesPtr NewSeriesByName(int kind, std::string_view name) const;    // unknown names give VOL, over the bars MA
+    bool CalcSeries(FxtSeries& series); // false: the engine failed, the values stay
+    bool CalcAllSeries();
+    int SetPaneIndex(int pane, int number, int kind, bool calcNow, bool remember);
+    void RemoveSeries(int pane, int slot, bool remember);
+    bool AddOverlay(int codeIndex);     // false: there are three, or it is the chart's own
+    void RemoveOverlays();
+    int SetPaneCount(int count);
+    void RefreshSeriesInfo(FxtSeries& series); // its formula was edited
+
+    // Words
+    bool FormatBarValues(int bar, BarTextRecord& texts) const; // false without bars
+    bool BuildCursorTip(CPoint at, std::string& tip) const;    // in the unit's coordinates
+    void PublishCursorState(int y, int bar);
+
+    // Painting: into the bitmap; then the page gets it, with the cursor.
+    void Paint(CDC* dc);
+    void Repaint();
+
+    // State, as the parts of the chart and the tests see it
+    bool m_dataReady = false;
+    bool m_requestPending = false;
+    bool m_historyEnd = false;
+    int m_curPane = 1;
+    bool m_cursorOn = false;      // the cross follows the mouse
+    CPoint m_cursorPt;            // in the unit's coordinates, also of the keyboard's
+    BarTextRecord m_titleItems;   // of the bar at the cursor, else the newest
+    int m_kLineStyle = 0;         // 1 rises and falls, 2 crosses and circles
+    std::vector<DayRecord> m_pRawBars; // as they came, without adjustment
+
+private:
+    struct LineDrawing; // one line of an indicator being drawn
+
+    // Messages (FxtUnitMessages.cpp, FxtUnitKeys.cpp)
+    int OnPlace(WPARAM wParam, LPARAM lParam);
+    int OnPaint(bool reload);
+    int OnSetCode(WPARAM wParam, LPARAM lParam);
+    int OnReload(bool wait);
+    int OnReply(int sub);
+    void OnFirstBars();
+    int OnTick(bool force);
+    int OnStepBar(int direction);
+    int OnMouse(std::uint32_t message, WPARAM wParam, CPoint at);
+    int OnCommand(std::uint32_t command, WPARAM wParam, LPARAM lParam);
+    int OnKey(int key, int repeat);
+    void PickOverlay();
+    int OpenOtherPage(bool onlyDay);
+    void ReadQuote();
+    void Notify(int kind);
+
+    void ZoomIn();
+    void ZoomOut();
+    void ZoomTo(int barsWanted);
+    void MoveCursor(int direction, int bars);
+    void JumpCursor(bool toStart);
+    void PlaceKeyCursor(int bar);
+    bool CancelCursor(); // false: there was none
+    void CyclePeriod(int direction);
+    void CycleIndicator(int direction);
+    void ScrollView(int delta); // and pages older bars
+
+    // Mouse (FxtUnitMouse.cpp)
+    void OnMouseMove(CPoint at);
+    void OnButtonDown(CPoint at, bool isRight);
+    void OnButtonUp(CPoint at);
+    void OnLButtonDblClk(CPoint at);
+    void OnWheel(int delta, CPoint at);
+    void ShowMouseCursor(CPoint at);
+    void ShowDrag(CPoint at);
+    void DragTimeAxis(CPoint at);
+    void DragView(CPoint at);
+    void ZoomToBand(CPoint at);
+    void DropSeries(CPoint at);
+    bool HitTestSeries(CPoint at);
+    int HitPaneBorder(CPoint at) const; // the pane above it, -1
+    void ApplyPaneBorderDrag(int border, int y);
+    int PaneAt(CPoint at) const;
+
+    // Bars (FxtUnitBars.cpp)
+    void ResetPaging();
+    void ReadLocalBars();
+    void TakePage(std::span<const DayRecord> page);
+    void RequestPage();
+    void CutEmptyBars();
+    void RebuildBars(); // out of the raw ones: adjustment, rises and falls, rows for the engine
+    void FinishLoad();
+    bool UpdateMinuteBar();
+    bool UpdateDayBar();
+    int GetElapsedBars() const;
+    int GetTradingDate() const;
+    bool IsKeptDuringDay() const;
+    void ResizeLines(FxtSeries& series) const;
+    void InputBars();
+
+    // Panes (FxtUnitSeries.cpp)
+    void MakePanes();
+    void AddToPane(int pane, const FxtSeriesPtr& series, bool calcNow);
+    void FillPane(int pane);
+    FxtSeries* FindSeries(int pane, int kind) const;
+    void ForEachSeries(const std::function<void(FxtSeries&)>& action) const;
+    IndicatorGroup& GetGroup() const;
+    void RememberNames();
+    void SetSignalSeries(int kind, int number); // -1 takes it off
+    void ShowParameters();
+    void DeleteSelected();
+
+    // Painting (FxtUnitPaint.cpp, FxtUnitAxes.cpp)
+    void PaintPicture();
+    void PaintPane(CDC* dc, int pane);
+    void DrawGrid(CDC* dc, const FxtPane& pane);
+    void DrawSeries(CDC* dc, int pane, int slot);
+    void DrawFormula(CDC* dc, int pane, int slot);
+    void DrawPaneTitles(CDC* dc, int bar);
+    void DrawPaneTitle(CDC* dc, int pane, int bar);
+    int DrawValues(CDC* dc, int pane, int slot, int bar, int x);
+    void DrawQuoteLine(CDC* dc, int y);
+    void DrawFrameAndHeader(CDC* dc);
+    void DrawCompactHeader(CDC* dc);
+    void DrawGapMarker(CDC* dc);
+    void DrawHighLowMarks(CDC* dc);
+    void PaintAxisColumn(CDC* dc);
+    void DrawPriceAxis(CDC* dc, int pane);
+    void DrawSpecialAxis(CDC* dc);
+    void DrawAxisLabel(CDC* dc, int pane, double value, int y);
+    void DrawTimeAxis(CDC* dc);
+    void DrawPeriodLabel(CDC* dc);
+    std::string FormatAxisValue(int pane, double value, bool atCursor) const;
+    std::string FormatBarTime(const DayRecord& bar, bool isLong) const;
+    std::string GetTitle() const;
+    std::string FormatBarVolume(const DayRecord& bar) const;
+    int GetBarDate(int bar) const; // yyyymmdd
+    COLORREF GetLineColor(const FxtSeries& series, int line) const;
+    static COLORREF GetOverlayColor(int number) { return KitPalette[5 + number % MaximumOverlays]; }
+
+    // The cursor's own drawing, over the picture
+    void ShowPicture(CDC* page);
+    void DrawCursor(CDC* page);
+    void EraseCursor(CDC* page);
+    void UpdateCursor(); // after it has moved
+    bool HasCursor() const { return m_cursorOn || m_keyCursorOn; }
+
+    // Price bars (FxtUnitPriceBars.cpp)
+    struct BarStyle;
+    void DrawPriceBars(CDC* dc, int pane, int slot, int drawing, int mappedPane);
+    void DrawCandles(CDC* dc, const FxtSeries& series, const ValueMap& y, const BarStyle& style, int drawing, const std::vector<float>* only);
+    void DrawCloseLine(CDC* dc, const FxtSeries& series, const ValueMap& y, COLORREF color, bool withDots);
+    void DrawTower(CDC* dc, const FxtSeries& series, const ValueMap& y);
+    void DrawCrossesAndCircles(CDC* dc, const FxtSeries& series, const ValueMap& y);
+    void DrawColorKlines(CDC* dc, const FxtSeries& series, const ValueMap& y, int drawing);
+    void DrawRangeMarks(CDC* dc);
+    void DrawTradeSystem(CDC* dc, const FxtSeries& series);
+    static bool IsColored(float value) { return !IsNoValue(value) && std::abs(value) > 0.1f; }
+
+    // Lines of indicators (FxtUnitLines.cpp, FxtUnitCommands.cpp)
+    void DrawCurve(const LineDrawing& line, bool isDotted);
+    void DrawVolumeSticks(const LineDrawing& line);
+    void DrawColorSticks(const LineDrawing& line);
+    void DrawSticks(const LineDrawing& line);
+    void DrawCircleDots(const LineDrawing& line);
+    void DrawCrossDots(const LineDrawing& line);
+    void DrawFilledDots(const LineDrawing& line);
+    void DrawSarDots(const LineDrawing& line);
+    void DrawTrajectory(const LineDrawing& line);
+    void DrawSelectionMarks(const LineDrawing& line, int everyBars = 1);
+    void DrawCommand(const LineDrawing& line, int command);
+    void DrawCmdKLine(const LineDrawing& line);
+    void DrawCmdStick(const LineDrawing& line);
+    void DrawCmdIcon(const LineDrawing& line);
+    void DrawCmdText(const LineDrawing& line, bool isNumber);
+    void DrawCmdTextAt(const LineDrawing& line, bool isNumber);
+    void DrawCmdBand(const LineDrawing& line);
+    void DrawCmdBitmap(const LineDrawing& line);
+    void DrawCmdBackground(const LineDrawing& line);
+    void DrawCmdRect(const LineDrawing& line);
+
+    // Bars below the chart (FxtUnitSwitch.cpp)
+    bool HasSwitchBars() const;
+    void CreateSwitchBars();
+    void LayoutSwitchBars();
+    void FillIndicatorList();
+    void SyncSwitchSelection();
+    void LoadChartDefaults();
+    void SaveChartDefaults();
+
+    int TitleHeight() const;
+    bool HasQuoteLine() const;
+
+    QuoteRecord m_quote {};
+    DsQuoteExtraRecord m_quoteExtra {};
+    std::vector<CalcBarRecord> m_pEngineBars;
+    std::vector<DayRecord> m_regularBars; // while rises and falls are shown
+    int m_trailingGap = 0;                // empty bars cut off the end: the next request starts so many further back
+    int m_todayBars = 0;                  // of the current day, for minutes
+    bool m_localLoaded = false;
+    bool m_pagesByScroll = false;
+    int m_ignoredReplies = 0;             // of a period that is not shown any more
+    double m_snapVolume = 0, m_snapAmount = 0; // what the newest bar has counted in already
+    const CodeRecord* m_snapCode = nullptr;
+
+    int m_defaultBars = 130;
+    int m_periodChosen = PeriodDay;
+    std::array<std::string, 12> m_indexNames; // over the bars, then of each pane
+    bool m_showMainIndex = true;
+    std::vector<int> m_removedIndexes;        // the next new pane begins with the last one
+    bool m_layoutDirty = true;
+    bool m_calcDirty = true;
+    bool m_isPictureStale = true;
+    bool m_paintLock = false;
+    bool m_isMarked = false; // by the page, among many
+
+    // Selection
+    struct Selection
+    {
+        bool isActive = false;
+        int pane = 0, slot = 0, line = 0;
+        std::uint8_t kind = 0;
+    };
+    Selection m_selection;
+
+    // Mouse
+    enum class Drag { None, Band, TimeAxis, View, Border, Series };
+    Drag m_drag = Drag::None;
+    bool m_isRightDrag = false;
+    CPoint m_dragStart;
+    CPoint m_lastMouse { -1, -1 };
+    double m_dragValue = 0;
+    int m_dragFirstBar = 0;
+    int m_dragWanted = 0;
+    int m_dragBorder = -1;
+    bool m_panMode = false;
+    int m_homeCount = 0, m_endCount = 0;
+    int m_rangeStart = -1, m_rangeEnd = -1;
+
+    // Painting
+    CBitmap m_picture;
+    CDC m_memory;
+    CSize m_pictureSize;
+    struct DrawnCursor // what lies on the page now
+    {
+        bool isOn = false;
+        CPoint at;
+        int bar = -1;
+        CRect valueBox, timeBox;
+    };
+    DrawnCursor m_drawn;
+    int m_labelHalfHeight = 0;
+    float m_cursorValue = 0;
+    int m_overlayNumber = 0; // of those drawn
+    std::vector<CRect> m_rects[4];
+    std::vector<CDC::VerticalLine> m_lines[3];
+    std::vector<CPointF> m_points;
+    struct TitleItem
+    {
+        int pane, slot, line;
+        CRect rect;
+    };
+    std::vector<TitleItem> m_titleHits;
+    std::vector<std::pair<int, int>> m_timeLabels; // from, to
+
+    CMyToolTipCtrl m_tip;
+    std::string m_tipText;
+    std::unique_ptr<CVrlnSwitchEx> m_pSwitchIndex, m_pBtnMore, m_pBtnLess, m_pBtnZoom;
+};

@@ -1,0 +1,422 @@
+// The chart's bars: from local files or the quote host, page by page; adjusted; kept current by quotes.
+
+#include "data/bridge/ModuleBars.h"
+#include "data/fxt/FxtUnit.h"
+#include "data/fxt/KlineBars.h"
+#include "data/quote/LiveBar.h"
+#include "data/quote/QuoteProtocol.h"
+#include "data/store/DsMarkets.h"
+#include "data/store/GlobalState.h"
+#include "data/store/Instruments.h"
+#include "data/store/LinkState.h"
+#include "data/store/UserSettings.h"
+#include "modules/formulacalc/CalcInterface.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+
+constexpr float noPrice = 0.0003f;
+constexpr int futuresClass = 3;
+enum ReplySub { FirstPage = 100, OlderPage = 101, SingleQuote = 103, ExtQuote = 105, FirstExtPage = 106, OlderExtPage = 107 };
+
+constexpr int MinutesPerBar(int period, int many)
+{
+    constexpr int minutes[] = { 5, 15, 30, 60 };
+    return period <= Period60Minutes ? minutes[period] : period == PeriodMinutes ? std::max(many, 1) : 1;
+}
+
+} // namespace
+
+bool CFxtUnit::IsLocalData() const
+{
+    if (!IsHqConnected() || (Code && IsLocalCustomCode(Code)))
+        return true;
+    return !IsExtended && g_settings.localBars && !IsMinutePeriod();
+}
+
+// ---- Loading
+
+void CFxtUnit::ResetPaging()
+{
+    m_main->bars.clear();
+    m_pRawBars.clear();
+    m_barCount = m_barsShown = m_firstBar = m_lastBar = 0;
+    m_historyEnd = false;
+    m_trailingGap = 0;
+    m_keepBar = -1;
+}
+
+int CFxtUnit::LoadBars(int reply)
+{
+    if (!Code || !g_stockTable)
+        return 0;
+    Notify(4);
+    const bool isLocal = IsLocalData();
+    if (isLocal || !m_dataReady)
+        ResetPaging();
+    if (m_historyEnd)
+        return 0;
+
+    if (isLocal) {
+        ReadLocalBars();
+    } else if (!reply) {
+        RequestPage();
+        if (m_requestPending)
+            return 1;
+    } else {
+        std::vector<DayRecord> page(static_cast<size_t>(g_state.BarsPerBlock()));
+        const int offset = static_cast<int>(m_pRawBars.size()) + m_trailingGap;
+        const int count = !g_quoteProtocol ? 0 : IsExtended ? g_quoteProtocol->DecodeExtBars(Code, page, m_period, offset) : g_quoteProtocol->DecodeBars(Code, page, m_period, offset);
+        m_requestPending = false;
+        TakePage(std::span(page).first(static_cast<size_t>(std::clamp(count, 0, static_cast<int>(page.size())))));
+    }
+    FinishLoad();
+    return 1;
+}
+
+void CFxtUnit::ReadLocalBars()
+{
+    const int unit = GetPeriodUnitCount(m_period);
+    const int count = std::min(g_stockTable->GetLocalRecordCount(Code, m_period, unit), MaximumBars);
+    m_pRawBars = g_stockTable->ReadLocalRecords(Code, count, m_period, &m_quote, unit);
+    CutEmptyBars();
+    m_dataReady = m_localLoaded = true;
+    m_historyEnd = true;
+}
+
+void CFxtUnit::RequestPage()
+{
+    if (!g_quoteProtocol)
+        return;
+    if (Host)
+        Host->SendMessage(WM_SET_REQUEST_VIEW);
+    const int count = g_state.BarsPerBlock();
+    const int start = static_cast<int>(m_pRawBars.size()) + m_trailingGap;
+    const int unit = GetPeriodUnitCount(m_period);
+    const bool isFirst = m_pRawBars.empty();
+    if (m_isCompact) {
+        g_nRequestTag = PackReplyTag(UnitId, IsExtended ? ExtQuote : SingleQuote);
+        if (IsExtended)
+            g_quoteProtocol->RequestExt9210(Code);
+        else
+            g_quoteProtocol->RequestSingleQuote(Code);
+    }
+    std::vector<DayRecord> page(static_cast<size_t>(count));
+    m_requestPending = true;
+    g_nRequestTag = PackReplyTag(UnitId, IsExtended ? (isFirst ? FirstExtPage : OlderExtPage) : isFirst ? FirstPage : OlderPage);
+    const int served = IsExtended ? g_quoteProtocol->RequestExtBars(Code, m_period, unit, start, count, page) : g_quoteProtocol->RequestBars(Code, start, count, m_period, unit, page);
+    if (served == 0)
+        return;
+    // Served from what was stored before, or not sent.
+    m_requestPending = false;
+    m_dataReady = true;
+    if (served < 0)
+        m_historyEnd = true;
+    else
+        TakePage(std::span(page).first(static_cast<size_t>(std::min(served, count))));
+}
+
+// Older bars go in front of those held.
+void CFxtUnit::TakePage(std::span<const DayRecord> page)
+{
+    if (static_cast<int>(page.size()) < g_state.BarsPerBlock() || static_cast<int>(m_pRawBars.size() + page.size()) + g_state.BarsPerBlock() > MaximumBars)
+        m_historyEnd = true;
+    // The host may have counted a new bar since the last page.
+    while (!IsMinutePeriod() && !page.empty() && !m_pRawBars.empty() && page.back().date >= m_pRawBars.front().date)
+        page = page.first(page.size() - 1);
+    m_pRawBars.insert(m_pRawBars.begin(), page.begin(), page.end());
+    CutEmptyBars();
+    m_dataReady = true;
+}
+
+void CFxtUnit::CutEmptyBars()
+{
+    while (!m_pRawBars.empty() && IsEmptyBar(m_pRawBars.back())) {
+        m_pRawBars.pop_back();
+        ++m_trailingGap;
+    }
+}
+
+void CFxtUnit::RebuildBars()
+{
+    std::vector<DayRecord>& bars = m_main->bars;
+    bars.reserve(m_pRawBars.size() + 64);
+    bars.assign(m_pRawBars.begin(), m_pRawBars.end());
+    const int mode = g_state.adjustment.mode;
+    if (mode > 0 && bars.size() > 1 && g_stockTable) {
+        const int type = mode == 3 && g_charts.isBackwardFromDate ? AdjustBackwardFromDate : mode;
+        const int kept = g_stockTable->GetHistory(Code, bars, 0, static_cast<int>(bars.size()) - 1, type, m_period);
+        bars.resize(static_cast<size_t>(std::clamp(kept, 0, static_cast<int>(bars.size()))));
+    }
+    m_regularBars.clear();
+    if (m_kLineStyle > 0) {
+        m_regularBars = bars;
+        bars = MakeRiseFallBars(m_regularBars);
+    }
+    m_barCount = static_cast<int>(bars.size());
+    m_pEngineBars.resize(bars.size());
+    ConvertRecordsForModule(Code, m_period, bars, m_pEngineBars);
+}
+
+void CFxtUnit::FinishLoad()
+{
+    const int held = m_barCount;
+    RebuildBars();
+    const int added = m_barCount - held;
+    if (held > 0 && m_pagesByScroll) {
+        m_firstBar += added;
+        m_lastBar += added;
+        m_cursorBar += added;
+    } else {
+        if (held > 0)
+            m_barsWanted = m_barCount + 3; // zooming out asked for more: all of it shows
+        m_lastBar = std::max(m_barCount - 1, 0);
+    }
+    m_pagesByScroll = false;
+    m_todayBars = GetElapsedBars();
+    m_snapCode = nullptr;
+    if (!m_keyCursorOn || m_cursorBar >= m_barCount)
+        m_cursorBar = m_lastBar;
+    ForEachSeries([this](FxtSeries& series) {
+        if (series.IsOverlay())
+            RefreshOverlayBars(series);
+    });
+    CalcAllSeries();
+    FormatBarValues(m_lastBar, m_titleItems);
+    m_calcDirty = true;
+}
+
+void CFxtUnit::RefreshOverlayBars(FxtSeries& series) const
+{
+    const CodeRecord* code = !g_stockTable || series.codeIndex < 0 ? nullptr
+        : series.codeIndex < FirstExtendedIndex                    ? g_stockTable->GetCodeRecord(series.codeIndex)
+                                                                   : g_stockTable->GetDsRecord(series.codeIndex);
+    std::vector<DayRecord> others;
+    if (code && code != Code) {
+        const int unit = GetPeriodUnitCount(m_period);
+        others = g_stockTable->ReadLocalRecords(code, std::min(g_stockTable->GetLocalRecordCount(code, m_period, unit), MaximumBars), m_period, nullptr, unit);
+        const int mode = g_state.adjustment.mode;
+        if (mode > 0 && others.size() > 1)
+            g_stockTable->GetHistory(code, others, 0, static_cast<int>(others.size()) - 1, mode == 3 && g_charts.isBackwardFromDate ? AdjustBackwardFromDate : mode, m_period);
+    }
+    AlignBars(m_main->bars, others, m_period, series.bars);
+}
+
+// ---- Quotes
+
+// Backward adjustment moves the newest prices: there the running bar stays as it was loaded.
+bool CFxtUnit::IsKeptDuringDay() const
+{
+    const int mode = g_state.adjustment.mode;
+    return mode == 2 || (mode == 3 && g_charts.isBackwardFromDate);
+}
+
+int CFxtUnit::GetElapsedBars() const
+{
+    if (!IsMinutePeriod())
+        return 0;
+    if (!IsExtended)
+        return GetTodayBarCount(m_period, Sessions, g_state.minuteCount);
+    const int minutes = MinutesPerBar(m_period, g_state.minuteCount);
+    return (GetDsElapsedMinutes(DsTime, false) + minutes - 1) / minutes;
+}
+
+// Of the quote: on a holiday the last quote still belongs to the day before.
+int CFxtUnit::GetTradingDate() const
+{
+    if (IsExtended && m_quoteExtra.date > 0)
+        return m_quoteExtra.date;
+    return g_state.tradingDate > 0 ? g_state.tradingDate : GetTodayDateInt();
+}
+
+void CFxtUnit::UpdateLastBar(bool force)
+{
+    if (m_pRawBars.empty() || m_quote.prevClose < noPrice || IsKeptDuringDay() || (IsExtended && IsBarClosed(&m_quoteExtra)))
+        return;
+    const size_t before = m_pRawBars.size();
+    const bool changed = IsMinutePeriod() ? UpdateMinuteBar() : UpdateDayBar();
+    const bool isNew = m_pRawBars.size() != before;
+    if (!changed && !isNew && !force)
+        return;
+
+    const bool wasAtEnd = IsAtEnd();
+    if (m_kLineStyle > 0) {
+        RebuildBars();
+    } else {
+        // The newest prices are never adjusted here, so that the raw bar is the one shown.
+        if (isNew)
+            m_main->bars.push_back(m_pRawBars.back());
+        else if (!m_main->bars.empty())
+            m_main->bars.back() = m_pRawBars.back();
+        m_barCount = static_cast<int>(m_main->bars.size());
+        m_pEngineBars.resize(m_main->bars.size());
+        if (m_barCount > 0)
+            ConvertRecordsForModule(Code, m_period, std::span(m_main->bars).last(1), std::span(m_pEngineBars).last(1));
+    }
+    if (isNew && wasAtEnd)
+        m_lastBar = m_barCount - 1;
+    OnBarsChanged(isNew && wasAtEnd, isNew);
+    const int shown = m_keyCursorOn ? m_cursorBar : m_cursorOn ? m_firstBar + XToVisibleBar(m_cursorPt.x) : m_barCount - 1;
+    FormatBarValues(shown, m_titleItems);
+}
+
+bool CFxtUnit::UpdateMinuteBar()
+{
+    const int elapsed = GetElapsedBars();
+    const int minutes = MinutesPerBar(m_period, g_state.minuteCount);
+    const int wholeDay = IsExtended ? (SessionMinutes + minutes - 1) / minutes : GetTotalBarCount(m_period, Sessions, g_state.minuteCount);
+    if (elapsed > wholeDay || elapsed < m_todayBars || elapsed < 1)
+        return false;
+
+    const float price = m_quote.last < noPrice ? m_quote.prevClose : m_quote.last;
+    if (elapsed > m_todayBars) {
+        const int today = GetTradingDate();
+        DayRecord bar {};
+        bar.dateWord = static_cast<std::uint16_t>((today / 10000 - 2004) << 11 | today % 10000);
+        bar.minute = static_cast<std::uint16_t>(BarIndexToMinute(elapsed - 1, minutes, Sessions));
+        bar.open = bar.high = bar.low = bar.close = price;
+        if (static_cast<int>(m_pRawBars.size()) < MaximumBars + 600)
+            m_pRawBars.push_back(bar);
+        m_todayBars = elapsed;
+        return true;
+    }
+
+    DayRecord& bar = m_pRawBars.back();
+    const DayRecord old = bar;
+    if (m_quote.last > noPrice) {
+        bar.high = std::max(bar.high, price);
+        bar.low = std::min(bar.low, price);
+        bar.close = price;
+    }
+    // What the day has traded less what its earlier bars hold. Where some of them are missing nothing can be said.
+    double volume = IsIndex ? static_cast<double>(m_quote.amount) * 0.01 : GetCodeVolume(Code, m_quote);
+    if (!IsIndex && IsShareKind && !IsExtended)
+        volume *= static_cast<double>(Code->lotSize);
+    double amount = static_cast<double>(m_quote.amount) * static_cast<double>(Code->amountFactor);
+    int earlier = 0;
+    for (size_t i = m_pRawBars.size() - 1; i-- > 0 && m_pRawBars[i].dateWord == bar.dateWord; ++earlier) {
+        volume -= GetScaledCount(m_pRawBars[i]);
+        amount -= static_cast<double>(m_pRawBars[i].amount);
+    }
+    if (earlier == m_todayBars - 1) {
+        bar.volume = static_cast<std::uint32_t>(std::clamp(volume, 0.0, 4.29e9));
+        if (Code->kind == futuresClass && IsExtended)
+            std::memcpy(&bar.amount, &m_quote.openInterest, sizeof bar.amount);
+        else
+            bar.amount = static_cast<float>(std::max(amount, 0.0));
+    }
+    return std::memcmp(&old, &bar, sizeof bar) != 0;
+}
+
+bool CFxtUnit::UpdateDayBar()
+{
+    const double volume = GetCodeVolume(Code, m_quote);
+    const double amount = static_cast<double>(m_quote.amount) * static_cast<double>(Code->amountFactor);
+    const bool isFirst = m_snapCode != Code;
+    if (isFirst || m_period == PeriodDay) {
+        m_snapCode = Code;
+        m_snapVolume = volume;
+        m_snapAmount = amount;
+    }
+    const int today = GetTradingDate();
+    const DayRecord old = m_pRawBars.back();
+    if (m_period == PeriodDay) {
+        if (m_pRawBars.back().date > today)
+            return false;
+        if (m_pRawBars.back().date != today) {
+            DayRecord bar {};
+            bar.date = today;
+            m_pRawBars.push_back(bar);
+        }
+        DayRecord& bar = m_pRawBars.back();
+        RebuildLiveBar(Code, bar, m_quote, volume);
+        bar.high = std::max({ bar.high, bar.open, bar.close });
+        bar.low = std::min({ bar.low, bar.open, bar.close });
+        return std::memcmp(&old, &bar, sizeof bar) != 0;
+    }
+
+    DayRecord& bar = m_pRawBars.back();
+    if (std::min({ m_quote.last, m_quote.open, m_quote.high, m_quote.low }) > noPrice) {
+        bar.high = std::max({ bar.high, m_quote.high, m_quote.last });
+        bar.low = std::min({ bar.low, m_quote.low, m_quote.last });
+        bar.close = m_quote.last;
+    }
+    if (volume > m_snapVolume + 0.0001) {
+        const double shares = (volume - m_snapVolume) * (IsShareKind && !IsExtended ? static_cast<double>(Code->lotSize) : 1.0);
+        bar.volume = static_cast<std::uint32_t>(std::min(bar.volume + shares * 0.01, 4.29e9)); // long periods count hundreds
+        m_snapVolume = volume;
+    }
+    if (Code->kind == futuresClass && IsExtended)
+        std::memcpy(&bar.amount, &m_quote.openInterest, sizeof bar.amount);
+    else
+        bar.amount += static_cast<float>(amount - m_snapAmount);
+    m_snapAmount = amount;
+    return std::memcmp(&old, &bar, sizeof bar) != 0;
+}
+
+void CFxtUnit::OnBarsChanged(bool relayout, bool recalcOverlays)
+{
+    if (recalcOverlays) {
+        ForEachSeries([this](FxtSeries& series) {
+            if (series.IsOverlay() && series.bars.size() != m_main->bars.size())
+                RefreshOverlayBars(series);
+        });
+    }
+    CalcAllSeries();
+    if (relayout)
+        LayoutBars(true, true);
+    else if (m_lastBar >= m_barCount - 1)
+        CalcRanges();
+    m_isPictureStale = true;
+}
+
+// ---- Choices
+
+int CFxtUnit::SetPeriod(int period, bool reload, bool repaint, bool asUserChoice)
+{
+    if (!IsValidPeriod(period))
+        return 0;
+    if (asUserChoice)
+        m_periodChosen = period;
+    m_period = period;
+    m_regularBars.clear();
+    m_rangeStart = m_rangeEnd = -1;
+    m_calcDirty = true;
+    if (!reload)
+        return 1;
+    // A page that is still under way belongs to the old period: its reply is not waited for any more.
+    if (m_requestPending && Host)
+        ++m_ignoredReplies;
+    m_requestPending = m_dataReady = m_localLoaded = false;
+    m_barsWanted = m_defaultBars + 3;
+    ResetPaging();
+    CancelCursor();
+    if (!LoadBars(0))
+        return 0;
+    PublishCursorState(m_cursorPt.y, m_lastBar);
+    Notify(3);
+    if (repaint)
+        Repaint();
+    return 1;
+}
+
+// The page has one adjustment for all its charts and takes it off itself when it is chosen again.
+int CFxtUnit::SetRightsMode(int mode)
+{
+    if (mode < 0 || mode > 3)
+        return 0;
+    g_state.adjustment.mode = mode;
+    const bool wasAtEnd = IsAtEnd();
+    RebuildBars();
+    m_lastBar = wasAtEnd ? std::max(m_barCount - 1, 0) : std::min(m_lastBar, std::max(m_barCount - 1, 0));
+    ForEachSeries([this](FxtSeries& series) {
+        if (series.IsOverlay())
+            RefreshOverlayBars(series);
+    });
+    CalcAllSeries();
+    m_calcDirty = true;
+    return 1;
+}

@@ -1,0 +1,235 @@
+// Keys: zoom, the cursor, periods, indicators.
+
+#include "data/fxt/FxtUnit.h"
+#include "data/pages/UnitView.h"
+#include "data/store/UserSettings.h"
+#include "modules/formulacalc/CalcInterface.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace
+{
+
+struct ZoomStepRow
+{
+    int from; // bars wanted
+    int in;
+    int out;
+};
+constexpr ZoomStepRow zoomSteps[] = {
+    { 1700, 500, 1000 }, { 1200, 400, 500 }, { 800, 300, 400 }, { 500, 200, 300 }, { 300, 100, 200 }, { 200, 50, 100 }, { 100, 40, 50 },
+    { 60, 20, 40 }, { 40, 20, 20 }, { 20, 10, 20 }, { 10, 5, 10 }, { 0, 5, 5 },
+};
+constexpr int fewestBars = 8;
+constexpr double thinnestBody = 4; // from here on bars that all show get no thinner
+
+int g_indicatorCycle = 0; // of all charts
+
+const ZoomStepRow& StepFor(int barsWanted)
+{
+    return *std::ranges::find_if(zoomSteps, [barsWanted](const ZoomStepRow& row) { return barsWanted >= row.from; });
+}
+
+} // namespace
+
+int CFxtUnit::OnKey(int key, int repeat)
+{
+    const bool isShift = IsKeyDown(VK_SHIFT);
+    if (m_isCompact && key != VK_UP && key != VK_DOWN && key != VK_F8)
+        return CUnit::ProcessMsg(WM_KEYDOWN, static_cast<WPARAM>(key), repeat);
+    if (m_barCount == 0 && key != VK_ESCAPE && key != VK_F8)
+        return 1;
+    m_tip.UpdateTipText(Host, {});
+    switch (key) {
+    case VK_UP:
+    case VK_DOWN:
+        if (isShift && HasCursor()) {
+            m_cursorPt.y = std::clamp(m_cursorPt.y + (key == VK_UP ? -1 : 1), 20, std::max(m_rcDraw.bottom - TimeAxisHeight - 1, 20));
+            UpdateCursor();
+        } else if (key == VK_UP) {
+            ZoomIn();
+        } else {
+            ZoomOut();
+        }
+        return 1;
+    case VK_LEFT:
+    case VK_RIGHT: {
+        const int direction = key == VK_LEFT ? -1 : 1;
+        if (isShift)
+            ScrollView(direction);
+        else
+            MoveCursor(direction, IsKeyDown(VK_CONTROL) ? 4 * (9 * std::clamp(repeat, 1, 10) - 8) : 1);
+        return 1;
+    }
+    case VK_HOME:
+    case VK_END:
+        if (HasCursor())
+            JumpCursor(key == VK_HOME);
+        else
+            CycleIndicator(key == VK_HOME ? -1 : 1);
+        return 1;
+    case VK_MULTIPLY:
+    case VK_DIVIDE: CycleIndicator(key == VK_MULTIPLY ? 1 : -1); return 1;
+    case VK_F8: CyclePeriod(isShift || repeat == 1 ? -1 : 1); return 1;
+    case VK_TAB:
+        if (g_formulas)
+            SetPaneIndex(0, g_formulas->GetIndexNo(IndicatorFormula, m_indexNames[0].empty() ? "MA" : m_indexNames[0]), IndicatorFormula, true, true);
+        Repaint();
+        return 1;
+    case VK_SPACE: {
+        const int bar = m_cursorOn ? m_firstBar + XToVisibleBar(m_cursorPt.x) : m_cursorBar;
+        const bool isEnd = m_rangeStart >= 0 && m_rangeEnd < 0;
+        (isEnd ? m_rangeEnd : m_rangeStart) = bar;
+        if (!isEnd)
+            m_rangeEnd = -1;
+        Repaint();
+        return 1;
+    }
+    case VK_RETURN: return OnCommand(WM_UNIT_HISTRECALL, 0, 0);
+    case VK_DELETE:
+        if (m_selection.isActive)
+            DeleteSelected();
+        return 1;
+    case VK_ESCAPE:
+        if (std::exchange(m_rangeStart, -1) >= 0) {
+            m_rangeEnd = -1;
+            Repaint();
+        }
+        return CancelCursor();
+    default: return 1;
+    }
+}
+
+// ---- Zoom
+
+void CFxtUnit::ZoomIn()
+{
+    if (m_barsWanted <= fewestBars)
+        return;
+    ZoomTo(std::max(m_barsWanted - StepFor(m_barsWanted).in, fewestBars));
+}
+
+void CFxtUnit::ZoomOut()
+{
+    const bool showsAll = m_barsWanted >= m_barCount + 3;
+    if (showsAll && !m_historyEnd && !IsLocalData()) {
+        if (!m_requestPending && LoadBars(0))
+            Repaint();
+        return;
+    }
+    if (showsAll && (m_barBody < thinnestBody || IsLocalData()))
+        return;
+    ZoomTo(m_barsWanted + StepFor(m_barsWanted).out);
+}
+
+void CFxtUnit::ZoomTo(int barsWanted)
+{
+    m_homeCount = m_endCount = 0;
+    if (IsLocalData() || m_historyEnd)
+        barsWanted = std::min(barsWanted, std::max(m_barCount + 3, fewestBars));
+    if (m_cursorOn) {
+        ZoomAt(XToVisibleBar(m_cursorPt.x), barsWanted);
+    } else {
+        m_barsWanted = barsWanted;
+        LayoutBars(true, !m_keyCursorOn);
+    }
+    if (m_keyCursorOn)
+        m_cursorPt = BarPoint(m_cursorBar - m_firstBar);
+    Repaint();
+}
+
+void CFxtUnit::ScrollView(int delta)
+{
+    const bool moved = ScrollBars(delta);
+    if (delta < 0 && m_firstBar == 0 && !m_historyEnd && !m_requestPending && !IsLocalData()) {
+        m_pagesByScroll = true;
+        LoadBars(0);
+    }
+    if (!moved && !m_calcDirty)
+        return;
+    if (m_keyCursorOn) {
+        m_cursorBar = std::clamp(m_cursorBar, m_firstBar, std::max(m_firstBar + m_barsShown - 1, m_firstBar));
+        m_cursorPt = BarPoint(m_cursorBar - m_firstBar);
+    }
+    Repaint();
+}
+
+// ---- The keyboard's cursor
+
+void CFxtUnit::PlaceKeyCursor(int bar)
+{
+    m_keyCursorOn = true;
+    m_cursorOn = false;
+    m_cursorBar = m_keepBar = std::clamp(bar, 0, m_barCount - 1);
+    m_keepBarRec = Bars()[static_cast<size_t>(m_cursorBar)];
+    m_cursorPt = BarPoint(m_cursorBar - m_firstBar);
+    FormatBarValues(m_cursorBar, m_titleItems);
+    UpdateCursor();
+    PublishCursorState(m_cursorPt.y, m_cursorBar);
+    Notify(5);
+    Notify(6);
+}
+
+void CFxtUnit::MoveCursor(int direction, int bars)
+{
+    if (!m_keyCursorOn) {
+        PlaceKeyCursor(m_cursorOn ? m_firstBar + XToVisibleBar(m_cursorPt.x) : m_firstBar + m_barsShown - 1);
+        return;
+    }
+    const int wanted = std::clamp(m_cursorBar + direction * bars, 0, m_barCount - 1);
+    const int last = m_firstBar + m_barsShown - 1;
+    if (wanted < m_firstBar || m_cursorBar + direction * bars < 0)
+        ScrollView(wanted - m_firstBar - (wanted == m_firstBar));
+    else if (wanted > last)
+        ScrollView(wanted - last);
+    PlaceKeyCursor(std::clamp(wanted, m_firstBar, std::max(m_firstBar + m_barsShown - 1, 0)));
+}
+
+// To the first or last bar that shows; with Ctrl, and when pressed there again, to the first or last of all.
+void CFxtUnit::JumpCursor(bool toStart)
+{
+    const int edge = toStart ? m_firstBar : m_firstBar + m_barsShown - 1;
+    if (IsKeyDown(VK_CONTROL) || (m_keyCursorOn && m_cursorBar == edge))
+        ScrollView(toStart ? -m_firstBar : m_barCount - m_firstBar - m_barsShown);
+    PlaceKeyCursor(toStart ? m_firstBar : m_firstBar + m_barsShown - 1);
+}
+
+bool CFxtUnit::CancelCursor()
+{
+    if (!HasCursor())
+        return false;
+    m_cursorOn = m_keyCursorOn = false;
+    m_keepBar = -1;
+    m_homeCount = m_endCount = 0;
+    if (m_barCount > 0)
+        FormatBarValues(m_barCount - 1, m_titleItems);
+    UpdateCursor();
+    return true;
+}
+
+// ---- Rounds
+
+void CFxtUnit::CyclePeriod(int direction)
+{
+    constexpr int periods = PeriodYear + 1;
+    SetPeriod(PeriodOfMenuIndex((PeriodToDataPeriod(m_period) + direction + periods) % periods), true, true, true);
+}
+
+void CFxtUnit::CycleIndicator(int direction)
+{
+    const std::vector<std::string>& names = g_settings.commonIndicators;
+    if (!g_formulas || names.empty() || m_paneCount < 2)
+        return;
+    if (m_curPane < 1 || m_curPane >= m_paneCount)
+        m_curPane = m_paneCount - 1;
+    const int count = static_cast<int>(names.size());
+    // Names without a formula, those over the price bars and the one that shows are passed over.
+    for (int tried = 0; tried < count; ++tried) {
+        g_indicatorCycle = (g_indicatorCycle + direction + count) % count;
+        const tag_INDEXINFO* info = g_formulas->GetIndexInfo(IndicatorFormula, names[static_cast<size_t>(g_indicatorCycle)]);
+        if (info && !(info->flags & OverPriceBars) && SetPaneIndex(m_curPane, info->number, IndicatorFormula, true, true))
+            break;
+    }
+    Repaint();
+}

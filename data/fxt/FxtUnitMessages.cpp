@@ -1,0 +1,303 @@
+// What the page tells the chart.
+
+#include "data/fxt/FxtUnit.h"
+#include "data/controls/GdiKit.h"
+#include "data/pages/PageServices.h"
+#include "data/pages/UnitPaint.h"
+#include "data/quote/QuoteProtocol.h"
+#include "data/store/GlobalState.h"
+#include "data/store/ShellServices.h"
+#include "data/store/UserSettings.h"
+#include "modules/formulacalc/CalcInterface.h"
+
+#include <algorithm>
+
+namespace
+{
+
+// Of replies; all others from FirstPageSub on are pages of bars.
+enum ReplySub { FirstPageSub = 100, SingleQuoteSub = 103, ExtQuoteSub = 105, StatisticsSub = 109 };
+
+constexpr std::uint32_t firstCommand = WM_UNIT_SETPERIOD;
+constexpr std::uint32_t lastCommand = WM_FXT_ZOOMUNIT;
+
+} // namespace
+
+int CFxtUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
+{
+    switch (message) {
+    case WM_UNIT_PLACE: return OnPlace(wParam, lParam);
+    case WM_PAINT: return OnPaint(wParam == 1);
+    case WM_UNIT_SETCODE: return OnSetCode(wParam, lParam);
+    case WM_UNIT_SETFLAG: m_isMarked = wParam != 0; return 1;
+    case WM_UNIT_GETFLAG: return m_isMarked;
+    default: break;
+    }
+    if (!Code)
+        return CUnit::ProcessMsg(message, wParam, lParam);
+    if (message >= firstCommand && message <= lastCommand)
+        return OnCommand(message, wParam, lParam);
+    if ((message >= WM_MOUSEMOVE && message <= WM_RBUTTONUP) || message == WM_MOUSEWHEEL)
+        return OnMouse(message, wParam, { GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam) });
+
+    switch (message) {
+    case WM_KEYDOWN: return OnKey(static_cast<int>(wParam), static_cast<int>(lParam));
+    case WM_CHAR:
+        if (m_barCount > 0 && (wParam == ']' || wParam == '['))
+            CyclePeriod(wParam == ']' ? 1 : -1);
+        return CUnit::ProcessMsg(message, wParam, lParam);
+    case WM_TIMER:
+        if (wParam == 4369) // the page's, for all units
+            OnTick(false);
+        return 1;
+    case WM_UNIT_RELOAD: return OnReload(wParam != 0);
+    case WM_QUOTE_REPLY: return OnReply(static_cast<int>(wParam));
+    case WM_HQ_PUSH:
+    case WM_HQ_PUSHFULL:
+        if (static_cast<int>(wParam) == StockIndex)
+            OnTick(message == WM_HQ_PUSHFULL);
+        return 1;
+    case WM_UNIT_TICK: return OnTick(false);
+    case WM_UNIT_REBUILD: return OnTick(true);
+    case WM_UNIT_REPAINTALL:
+        m_isFlipped = g_charts.isKlineFlipped;
+        m_layoutDirty = true;
+        LayoutSwitchBars();
+        Repaint();
+        return 1;
+    case WM_FXT_SETPERIOD: SetPeriod(static_cast<int>(wParam), false, false, true); break;
+    case WM_FXT_SETINDEX: SetPaneIndex(m_curPane, static_cast<int>(wParam), IndicatorFormula, false, true); break;
+    case WM_UNIT_FORMULASCHANGED:
+        ForEachSeries([this](FxtSeries& series) { RefreshSeriesInfo(series); });
+        FillIndicatorList();
+        m_calcDirty = true;
+        Repaint();
+        break;
+    case WM_UNIT_STEPBAR:
+        if (m_period == PeriodDay && m_barCount > 0)
+            return OnStepBar(wParam == 1 ? 1 : -1);
+        break;
+    case WM_UNIT_CANCEL:
+        m_drag = Drag::None;
+        if (wParam != 1)
+            CancelCursor();
+        return 1;
+    case WM_UNIT_MOUSELEFT:
+        m_tip.UpdateTipText(Host, {});
+        if (m_cursorOn)
+            CancelCursor();
+        return 1;
+    default: break;
+    }
+    return CUnit::ProcessMsg(message, wParam, lParam);
+}
+
+int CFxtUnit::OnPlace(WPARAM wParam, LPARAM lParam)
+{
+    CUnit::ProcessMsg(WM_UNIT_PLACE, wParam, lParam);
+    if (HasSwitchBars() && LocalRect.Height() > SwitchBarHeight) {
+        Rect.bottom -= SwitchBarHeight;
+        LocalRect.bottom -= SwitchBarHeight;
+    }
+    m_rcDraw = LocalRect;
+    m_layoutDirty = true;
+    LayoutSwitchBars();
+    return 1;
+}
+
+int CFxtUnit::OnPaint(bool reload)
+{
+    if (m_paintLock || !Host || IsRectEmpty())
+        return 1;
+    if (!Code) {
+        const CUnitDC empty(*this);
+        return 1;
+    }
+    if (reload)
+        OnReload(false);
+    Repaint();
+    return 1;
+}
+
+int CFxtUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
+{
+    const int oldGroup = CodeGroup;
+    const int oldIndex = StockIndex;
+    RememberNames();
+    const int result = CUnit::ProcessMsg(WM_UNIT_SETCODE, wParam, lParam);
+    m_ignoredReplies = 0;
+    if (oldIndex == StockIndex && m_barCount > 0)
+        return result;
+    CancelCursor();
+    m_selection = {};
+    m_dataReady = m_requestPending = m_localLoaded = false;
+    m_rangeStart = m_rangeEnd = -1;
+    m_barsWanted = m_defaultBars + 3;
+    ResetPaging();
+    m_quote = {};
+    m_quoteExtra = {};
+    if (CodeGroup != oldGroup && !HostOption && !m_isCompact)
+        MakePanes();
+    m_calcDirty = true;
+    return result;
+}
+
+int CFxtUnit::OnReload(bool wait)
+{
+    LayoutSwitchBars();
+    if (IsLocalData() && m_localLoaded)
+        return 1;
+    m_ignoredReplies = 0;
+    m_requestPending = m_dataReady = false;
+    m_barsWanted = m_defaultBars + 3;
+    ResetPaging();
+    if (wait)
+        return 1;
+    LoadBars(0);
+    if (m_dataReady)
+        OnFirstBars();
+    return 1;
+}
+
+void CFxtUnit::OnFirstBars()
+{
+    ReadQuote();
+    UpdateLastBar(false);
+    FormatBarValues(m_barCount - 1, m_titleItems);
+    m_calcDirty = true;
+}
+
+int CFxtUnit::OnReply(int sub)
+{
+    if (sub < FirstPageSub || !g_quoteProtocol)
+        return 1;
+    if (sub == SingleQuoteSub) {
+        g_quoteProtocol->DecodeSingleQuote(Code, &m_quote, nullptr);
+    } else if (sub == ExtQuoteSub) {
+        g_quoteProtocol->DecodeExt9210(&m_quote, &m_quoteExtra);
+    } else if (sub == StatisticsSub) {
+        g_quoteProtocol->DecodeExdayCache();
+        CalcAllSeries();
+        m_calcDirty = true;
+    } else if (m_ignoredReplies > 0) {
+        --m_ignoredReplies;
+        return 1;
+    } else {
+        if (!m_requestPending && m_barCount > 0)
+            m_dataReady = false; // nobody asked for more: these replace what is shown
+        const bool isFirst = !m_dataReady;
+        LoadBars(1);
+        if (isFirst)
+            OnFirstBars();
+    }
+    if (m_drag == Drag::None || m_drag == Drag::View)
+        Repaint();
+    if (m_keyCursorOn && m_barCount > 0)
+        PlaceKeyCursor(m_cursorBar);
+    return 1;
+}
+
+int CFxtUnit::OnTick(bool force)
+{
+    if (m_barCount == 0 || !m_dataReady)
+        return 1;
+    const float last = m_quote.last;
+    ReadQuote();
+    UpdateLastBar(force);
+    if (m_isCompact && last != m_quote.last)
+        m_isPictureStale = true;
+    if ((m_isPictureStale || m_calcDirty) && m_drag == Drag::None)
+        Repaint();
+    return 1;
+}
+
+int CFxtUnit::OnStepBar(int direction)
+{
+    MoveCursor(direction, 1);
+    return Bars()[static_cast<size_t>(std::clamp(m_cursorBar, 0, m_barCount - 1))].date;
+}
+
+// ---- Commands of menus and bars
+
+int CFxtUnit::OnCommand(std::uint32_t command, WPARAM wParam, LPARAM lParam)
+{
+    const int value = static_cast<int>(wParam);
+    switch (command) {
+    case WM_UNIT_SETPERIOD: SetPeriod(value, true, true, true); return 1;
+    case WM_UNIT_SETAXIS:
+        m_axisMode = std::clamp(value, 0, static_cast<int>(GoldenScale));
+        m_calcDirty = true;
+        break;
+    case WM_UNIT_OVERLAYPICK: PickOverlay(); break;
+    case WM_UNIT_INDEXPARAM:
+    case WM_UNIT_EDITFORMULA: ShowParameters(); return 1;
+    case WM_UNIT_APPLYINDEX: SetPaneIndex(std::max(m_curPane, m_paneCount > 1 ? 1 : 0), value, IndicatorFormula, true, true); break;
+    case WM_UNIT_INDEXNOTE:
+        if (value == 0)
+            return OnCommand(WM_UNIT_CLEARSIGNALS, 0, 0);
+        SetSignalSeries(value == 1 ? SystemFormula : ColorBarFormula, static_cast<int>(lParam));
+        break;
+    case WM_UNIT_CLEARSIGNALS:
+        SetSignalSeries(SystemFormula, -1);
+        SetSignalSeries(ColorBarFormula, -1);
+        break;
+    case WM_UNIT_INDEXRELOAD:
+        CalcAllSeries();
+        m_calcDirty = true;
+        break;
+    case WM_UNIT_DELINDEX:
+        m_selection = {};
+        DeleteSelected();
+        return 1;
+    case WM_UNIT_INDEXCMD3: DeleteSelected(); return 1;
+    case WM_UNIT_HISTRECALL: return OpenOtherPage(value == 1);
+    case WM_UNIT_WINDOWS: SetPaneCount(value); break;
+    case WM_UNIT_RIGHTSMODE:
+        CancelCursor();
+        SetRightsMode(g_state.adjustment.mode);
+        break;
+    case WM_UNIT_DELOVERLAY:
+        RemoveOverlays();
+        return OnCommand(WM_UNIT_SETAXIS, OrdinaryScale, 0);
+    case WM_UNIT_SWITCHBAR:
+    case WM_UNIT_TEMPLATESCHANGED: LayoutSwitchBars(); break;
+    case WM_FXT_ZOOMOUT: ZoomOut(); return 1;
+    case WM_FXT_ZOOMIN: ZoomIn(); return 1;
+    case WM_FXT_ZOOMUNIT:
+        PostFrameCommand(HostOption ? 33295 : 4439); // the chart alone; back to the page before
+        return 1;
+    default: return CUnit::ProcessMsg(command, wParam, lParam);
+    }
+    Repaint();
+    return 1;
+}
+
+void CFxtUnit::PickOverlay()
+{
+    if (GetOverlays().size() >= MaximumOverlays) {
+        ShowMessageBox(Host ? Host->m_hWnd : 0, "超过叠加的最大品种数!", MB_OK | MB_ICONWARNING);
+        return;
+    }
+    if (m_kLineStyle > 0) {
+        ShowMessageBox(Host ? Host->m_hWnd : 0, "不定周期下不支持叠加!", MB_OK | MB_ICONWARNING);
+        return;
+    }
+    if (g_pageServices.chooseInstrument)
+        AddOverlay(g_pageServices.chooseInstrument(Host));
+}
+
+// Enter: what it leads to is the user's setting.
+int CFxtUnit::OpenOtherPage(bool onlyDay)
+{
+    constexpr int basicData = 622, intradayChart = 4331, tickChart = 4338;
+    constexpr std::uint32_t showCode = 6056;
+    if (onlyDay || HostOption)
+        return 0;
+    switch (g_settings.enterKey) {
+    case 1:
+    case 3: PostFrameCommand(basicData); break;
+    case 2: PostToFrame(showCode, static_cast<WPARAM>(StockIndex)); break;
+    default: PostFrameCommand(g_charts.isLightning ? tickChart : intradayChart); break;
+    }
+    return 1;
+}

@@ -1,0 +1,348 @@
+// The mouse: cross-hair, tips, selecting and dragging series, pane borders, time axis and the picture itself.
+
+#include "data/controls/GdiKit.h"
+#include "data/fxt/FxtUnit.h"
+#include "data/store/UserSettings.h"
+#include "modules/formulacalc/CalcInterface.h"
+
+#include <algorithm>
+#include <utility>
+#include <cmath>
+
+namespace
+{
+
+constexpr int borderReach = 4;
+constexpr int lineReach = 5;
+constexpr int smallestBand = 10;
+constexpr int fewestDragged = 20;
+
+} // namespace
+
+int CFxtUnit::OnMouse(std::uint32_t message, WPARAM wParam, CPoint page)
+{
+    const CPoint at = page - Rect.TopLeft();
+    const bool isDragging = m_drag != Drag::None;
+    if (m_isCompact && message != WM_MOUSEWHEEL)
+        return CUnit::ProcessMsg(message, wParam, 0);
+    if (m_barCount == 0 || (!LocalRect.PtInRect(at) && !isDragging))
+        return 1;
+    switch (message) {
+    case WM_MOUSEMOVE: OnMouseMove(at); break;
+    case WM_LBUTTONDOWN: OnButtonDown(at, false); break;
+    case WM_RBUTTONDOWN: OnButtonDown(at, true); break;
+    case WM_LBUTTONUP:
+    case WM_RBUTTONUP: OnButtonUp(at); break;
+    case WM_LBUTTONDBLCLK: OnLButtonDblClk(at); break;
+    case WM_MOUSEWHEEL: OnWheel(static_cast<std::int16_t>(wParam >> 16), at); break;
+    default: break;
+    }
+    return 1;
+}
+
+int CFxtUnit::PaneAt(CPoint at) const
+{
+    for (int i = 0; i < m_paneCount; ++i) {
+        if (m_panes[static_cast<size_t>(i)].rcPane.PtInRect(at))
+            return i;
+    }
+    return -1;
+}
+
+int CFxtUnit::HitPaneBorder(CPoint at) const
+{
+    for (int i = 0; i + 1 < m_paneCount && at.x < m_rcDraw.right - m_axisWidth; ++i) {
+        if (std::abs(m_panes[static_cast<size_t>(i)].rcPane.bottom - at.y) < borderReach)
+            return i;
+    }
+    return -1;
+}
+
+// ---- Moving
+
+void CFxtUnit::OnMouseMove(CPoint at)
+{
+    if (at == m_lastMouse)
+        return;
+    m_lastMouse = at;
+    switch (m_drag) {
+    case Drag::View: return DragView(at);
+    case Drag::TimeAxis: return DragTimeAxis(at);
+    case Drag::Series: SetCursor(IDC_SIZEALL); return;
+    case Drag::Border:
+    case Drag::Band: return ShowDrag(at);
+    case Drag::None: break;
+    }
+
+    const bool isOnBorder = HitPaneBorder(at) >= 0;
+    SetCursor(isOnBorder ? IDC_SIZENS : m_panMode ? IDC_HAND : IDC_ARROW);
+    std::string tip;
+    if (!isOnBorder)
+        BuildCursorTip(at, tip);
+    if (tip != m_tipText) {
+        m_tipText = tip;
+        m_tip.UpdateTipText(Host, tip);
+    }
+    if (HasCursor())
+        ShowMouseCursor(at);
+}
+
+// It takes over from the keyboard's.
+void CFxtUnit::ShowMouseCursor(CPoint at)
+{
+    m_keyCursorOn = false;
+    m_cursorOn = true;
+    m_cursorPt = at;
+    const int bar = std::clamp(m_firstBar + XToVisibleBar(at.x), 0, m_barCount - 1);
+    m_keepBar = bar;
+    m_keepBarRec = Bars()[static_cast<size_t>(bar)];
+    if (bar != m_drawn.bar)
+        FormatBarValues(bar, m_titleItems);
+    UpdateCursor();
+    if (g_charts.isCursorLocked)
+        return;
+    PublishCursorState(at.y, bar);
+    Notify(5);
+    Notify(6);
+}
+
+void CFxtUnit::OnWheel(int delta, CPoint at)
+{
+    if (delta == 0 || m_barCount == 0)
+        return;
+    const bool hadCursor = m_cursorOn;
+    const CPoint before = m_cursorPt;
+    m_cursorOn = at.x < m_rcDraw.right - m_axisWidth;
+    m_cursorPt = at;
+    if (delta > 0)
+        ZoomIn();
+    else
+        ZoomOut();
+    m_cursorOn = hadCursor;
+    if (hadCursor)
+        return;
+    m_cursorPt = before;
+    UpdateCursor();
+}
+
+// ---- Buttons
+
+void CFxtUnit::OnButtonDown(CPoint at, bool isRight)
+{
+    m_dragStart = at;
+    m_isRightDrag = isRight;
+    m_dragFirstBar = m_firstBar;
+    m_dragWanted = m_barsWanted;
+    const int pane = PaneAt(at);
+    if (pane > 0 && pane != m_curPane) {
+        m_curPane = pane;
+        SyncSwitchSelection();
+        Repaint();
+    }
+    if (at.x >= m_rcDraw.right - m_axisWidth)
+        return;
+    if (at.y >= m_rcDraw.bottom - TimeAxisHeight) {
+        m_drag = Drag::TimeAxis;
+    } else if (m_panMode) {
+        m_drag = Drag::View;
+        m_panPane = std::max(pane, 0);
+        m_dragValue = YToValue(m_panPane, at.y) + m_panShift;
+    } else if (!isRight && (m_dragBorder = HitPaneBorder(at)) >= 0) {
+        m_drag = Drag::Border;
+    } else {
+        const bool hadSelection = m_selection.isActive;
+        const bool isHit = HitTestSeries(at);
+        if (isHit || hadSelection)
+            Repaint();
+        if (!isRight)
+            m_drag = isHit && m_selection.kind == IndicatorFormula ? Drag::Series : isHit ? Drag::None : Drag::Band;
+    }
+    if (m_drag == Drag::None || !Host)
+        return;
+    // The mouse stays in the unit until the button goes up.
+    CRect room = Rect;
+    Host->ClientToScreen(&room);
+    ClipCursor(&room);
+}
+
+void CFxtUnit::OnButtonUp(CPoint at)
+{
+    const Drag drag = std::exchange(m_drag, Drag::None);
+    if (drag == Drag::None)
+        return;
+    ClipCursor(nullptr);
+    if (drag == Drag::Border)
+        ApplyPaneBorderDrag(m_dragBorder, at.y);
+    else if (drag == Drag::Band)
+        ZoomToBand(at);
+    else if (drag == Drag::Series)
+        DropSeries(at);
+    Repaint();
+}
+
+void CFxtUnit::OnLButtonDblClk(CPoint at)
+{
+    m_drag = Drag::None;
+    ClipCursor(nullptr);
+    if (at.x >= m_rcDraw.right - m_axisWidth || at.y >= m_rcDraw.bottom - TimeAxisHeight)
+        return;
+    if (HitTestSeries(at) && m_selection.pane == 0 && m_selection.kind == KlineSeries) {
+        ShowMouseCursor(at);
+        OnCommand(WM_UNIT_HISTRECALL, 1, 0);
+    } else if (m_cursorOn) {
+        CancelCursor();
+    } else {
+        ShowMouseCursor(at);
+    }
+}
+
+// ---- Dragging
+
+void CFxtUnit::DragView(CPoint at)
+{
+    const double step = std::max(BarStep(), 0.01);
+    if (m_isRightDrag) {
+        ZoomTo(std::max(m_dragWanted + static_cast<int>((at.x - m_dragStart.x) / step), fewestDragged));
+        m_drag = Drag::View;
+        return;
+    }
+    const int wanted = m_dragFirstBar - static_cast<int>((at.x - m_dragStart.x) / step);
+    const bool hasFreeScale = m_panPane > 0 || (m_axisMode != PercentScale && m_axisMode != LogarithmScale);
+    if (hasFreeScale) {
+        m_panShift = 0;
+        CalcPaneScale(m_panPane);
+        m_panShift = m_dragValue - YToValue(m_panPane, at.y);
+        CalcRanges();
+    }
+    const int held = m_barCount;
+    ScrollView(wanted - m_firstBar);
+    m_dragFirstBar += m_barCount - held; // older bars have come
+    Repaint();
+}
+
+// The left button draws the axis out or together, the right one moves it.
+void CFxtUnit::DragTimeAxis(CPoint at)
+{
+    const double step = std::max(m_dragWanted > 0 ? static_cast<double>(m_rcDraw.Width() - m_axisWidth) / m_dragWanted : 1, 0.01);
+    const int bars = static_cast<int>((at.x - m_dragStart.x) / step);
+    if (m_isRightDrag) {
+        const int held = m_barCount;
+        ScrollView(m_dragFirstBar - bars - m_firstBar);
+        m_dragFirstBar += m_barCount - held;
+        return;
+    }
+    m_barsWanted = std::clamp(m_dragWanted + bars, fewestDragged, std::max(m_barCount + 10, fewestDragged));
+    LayoutBars(true, true);
+    Repaint();
+}
+
+void CFxtUnit::ShowDrag(CPoint at)
+{
+    if (!Host)
+        return;
+    CClientDC page(Host);
+    page.SetViewportOrg(Rect.left, Rect.top);
+    page.BitBlt(0, 0, m_rcDraw.Width(), m_rcDraw.Height(), &m_memory, 0, 0, SRCCOPY);
+    const int right = m_rcDraw.right - m_axisWidth;
+    if (m_drag == Drag::Border) {
+        SetCursor(IDC_SIZENS);
+        page.FillSolidRect(0, std::clamp(at.y, 0, m_rcDraw.bottom - TimeAxisHeight), right, 1, g_scheme[SchemeGridSelection]);
+        return;
+    }
+    CRect band(m_dragStart.x, m_dragStart.y, std::clamp(at.x, 0, right), std::clamp(at.y, 0, m_rcDraw.bottom - TimeAxisHeight));
+    band.NormalizeRect();
+    if (band.Width() < smallestBand)
+        return;
+    page.FillTranslucent(band, g_scheme[SchemeGridSelection], 15);
+    g_GdiKit.FrameRectWithPen(&page, band, g_scheme[SchemeGridSelection]);
+}
+
+void CFxtUnit::ZoomToBand(CPoint at)
+{
+    const int from = XToVisibleBar(m_dragStart.x);
+    const int to = XToVisibleBar(std::min(at.x, m_rcDraw.right - m_axisWidth));
+    if (at.x - m_dragStart.x < smallestBand || to - from <= 4)
+        return;
+    const int last = m_firstBar + to;
+    m_keepBar = -1;
+    m_lastBar = last;
+    m_barsWanted = to - from + 1 + (last >= m_barCount - 1 ? 3 : 0);
+    LayoutBars(true, true);
+}
+
+void CFxtUnit::ApplyPaneBorderDrag(int border, int y)
+{
+    constexpr int lowestPane = 30;
+    std::vector<float>& split = m_paneSplit[static_cast<size_t>(m_paneCount)];
+    if (border < 0 || border + 1 >= m_paneCount)
+        return;
+    const int top = m_panes[static_cast<size_t>(border)].rcPane.top, bottom = m_panes[static_cast<size_t>(border + 1)].rcPane.bottom;
+    const int height = m_rcDraw.Height() - TimeAxisHeight;
+    if (y < top + lowestPane || y > bottom - lowestPane || height <= 0)
+        return;
+    split[static_cast<size_t>(border)] = static_cast<float>(y - m_rcDraw.top) / static_cast<float>(height);
+    m_layoutDirty = true;
+    if (!m_isCompact)
+        g_charts.paneShares = m_paneSplit;
+}
+
+// An indicator moves to the pane it is dropped on; on the time axis it gets a new one.
+void CFxtUnit::DropSeries(CPoint at)
+{
+    const Selection dropped = m_selection;
+    const std::vector<FxtSeriesPtr>& from = m_panes[static_cast<size_t>(dropped.pane)].series;
+    if (dropped.slot >= static_cast<int>(from.size()))
+        return;
+    const FxtSeriesPtr series = from[static_cast<size_t>(dropped.slot)];
+    const bool isNewPane = at.y >= m_rcDraw.bottom - TimeAxisHeight;
+    int target = PaneAt(at);
+    if (!series->IsIndicator() || series->IsOverPrices() || (!isNewPane && (target < 1 || target == dropped.pane)))
+        return;
+    if (isNewPane) {
+        target = m_paneCount;
+        if (!SetPaneCount(m_paneCount + 1))
+            return;
+        SetPaneIndex(target, series->indexNo, IndicatorFormula, true, true);
+    } else if (!SetPaneIndex(target, series->indexNo, IndicatorFormula, true, false)) {
+        return;
+    }
+    if (!IsKeyDown(VK_CONTROL))
+        RemoveSeries(dropped.pane, dropped.slot, true);
+}
+
+// ---- What lies under the mouse
+
+bool CFxtUnit::HitTestSeries(CPoint at)
+{
+    m_selection = {};
+    const int number = PaneAt(at);
+    if (number < 0)
+        return false;
+    for (const TitleItem& title : m_titleHits) {
+        if (title.pane == number && title.rect.PtInRect(at)) {
+            m_selection = { true, title.pane, title.slot, title.line, IndicatorFormula };
+            return true;
+        }
+    }
+    const size_t bar = static_cast<size_t>(m_firstBar + XToVisibleBar(at.x));
+    const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    for (int slot = 0; slot < static_cast<int>(pane.series.size()); ++slot) {
+        const FxtSeries& series = *pane.series[static_cast<size_t>(slot)];
+        const ValueMap y = MapOf(number, slot);
+        if (series.IsKline() && bar < series.bars.size() && !IsGapBar(series.bars[bar])) {
+            const int high = y(static_cast<double>(series.bars[bar].high)), low = y(static_cast<double>(series.bars[bar].low));
+            if (at.y >= std::min(high, low) && at.y <= std::max(high, low)) {
+                m_selection = { true, number, slot, 0, KlineSeries };
+                return true;
+            }
+        }
+        for (int j = 0; series.IsIndicator() && j < static_cast<int>(series.lines.size()); ++j) {
+            const std::vector<float>& values = series.lines[static_cast<size_t>(j)];
+            if (bar >= values.size() || IsNoValue(values[bar]) || series.GetStyle(j) == HiddenLine || std::abs(y(static_cast<double>(values[bar])) - at.y) >= lineReach)
+                continue;
+            m_selection = { true, number, slot, j, IndicatorFormula };
+            return true;
+        }
+    }
+    return false;
+}

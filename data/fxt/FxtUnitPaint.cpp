@@ -1,0 +1,559 @@
+// The picture of the chart, from the ground up, and the cursor over it.
+
+#include "data/controls/GdiKit.h"
+#include "data/controls/PaintHelper.h"
+#include "data/fxt/LineDrawing.h"
+#include "data/pages/PriceText.h"
+#include "data/store/GlobalState.h"
+#include "data/store/NumberText.h"
+#include "data/store/UserSettings.h"
+#include "modules/formulacalc/CalcInterface.h"
+#include "platform/base/Text.h"
+#include "platform/ui/Theme.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+
+constexpr int gridDots = 4; // one pixel in so many
+constexpr int lowestUnit = 17;
+
+// The page in the unit's own coordinates.
+class CPageDC : public CClientDC
+{
+public:
+    explicit CPageDC(const CUnit& unit) : CClientDC(unit.Host)
+    {
+        SetViewportOrg(unit.Rect.left, unit.Rect.top);
+        IntersectClipRect(unit.LocalRect);
+        SetBkMode(TRANSPARENT);
+    }
+};
+
+bool IsNameless(std::string_view code) { return code == "MA" || code == "MA2" || code == "VOL"; }
+
+} // namespace
+
+// ---- The picture
+
+void CFxtUnit::Paint(CDC* dc)
+{
+    if (m_isPictureStale || m_layoutDirty || m_calcDirty || m_pictureSize != m_rcDraw.Size())
+        PaintPicture();
+    ShowPicture(dc);
+}
+
+void CFxtUnit::Repaint()
+{
+    m_isPictureStale = true;
+    if (m_paintLock || !Host || IsRectEmpty())
+        return;
+    CPageDC page(*this);
+    Paint(&page);
+}
+
+void CFxtUnit::ShowPicture(CDC* page)
+{
+    m_drawn = {};
+    page->BitBlt(0, 0, m_rcDraw.Width(), m_rcDraw.Height(), &m_memory, 0, 0, SRCCOPY);
+    DrawCursor(page);
+}
+
+void CFxtUnit::PaintPicture()
+{
+    if (m_pictureSize != m_rcDraw.Size()) {
+        m_pictureSize = m_rcDraw.Size();
+        m_memory.SelectObject(static_cast<CBitmap*>(nullptr));
+        m_memory.CreateCompatibleDC(nullptr);
+        m_picture.CreateCompatibleBitmap(&m_memory, std::max(m_pictureSize.cx, 1), std::max(m_pictureSize.cy, 1));
+        m_memory.SelectObject(&m_picture);
+        m_memory.SetBkMode(TRANSPARENT);
+        m_layoutDirty = true;
+    }
+    m_isPictureStale = false;
+    CDC* dc = &m_memory;
+    dc->FillSolidRect(m_rcDraw, g_scheme[SchemeBackground]);
+    if (m_rcDraw.Height() < lowestUnit || m_rcDraw.Width() <= m_axisWidth)
+        return;
+    g_GdiKit.SelectFont(dc, ChartFont);
+    if (m_layoutDirty) {
+        LayoutPanes(TitleHeight(), HasQuoteLine());
+        m_layoutDirty = false;
+        m_calcDirty = true;
+    }
+    if (m_calcDirty) {
+        m_labelHalfHeight = 0;
+        LayoutBars(true, true);
+        m_calcDirty = false;
+        PublishCursorState(m_cursorPt.y, m_lastBar);
+        Notify(3);
+    }
+    if (m_labelHalfHeight == 0)
+        m_labelHalfHeight = (dc->GetTextExtent("Test").cy + 1) / 2;
+
+    const bool hasBars = m_barCount > 0 && m_dataReady;
+    m_barMarks.clear();
+    if (hasBars && (g_settings.hideColumns || m_period == Period1Minute || m_period == Period5Minutes))
+        ComputeTimeMarks({ g_settings.fixedRightSpace ? std::max(g_settings.rightSpace, 5) : 0 });
+    PaintAxisColumn(dc);
+    if (hasBars) {
+        for (int i = 0; i < m_paneCount; ++i)
+            PaintPane(dc, i);
+        DrawHighLowMarks(dc);
+        DrawRangeMarks(dc);
+    }
+    DrawFrameAndHeader(dc);
+    if (m_isCompact)
+        return;
+    DrawTimeAxis(dc);
+    DrawPeriodLabel(dc);
+    if (hasBars)
+        DrawPaneTitles(dc, m_firstBar + m_barsShown - 1);
+    else if (!m_requestPending && m_dataReady)
+        g_GdiKit.DrawTextFormatted(dc, m_panes[0].rcPane, g_scheme[SchemeAxisText], DT_CENTER | DT_VCENTER | DT_SINGLELINE, "没有%s数据", GetPeriodName(m_period).c_str());
+}
+
+void CFxtUnit::PaintPane(CDC* dc, int number)
+{
+    const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    const int saved = dc->SaveDC();
+    dc->IntersectClipRect(pane.rcPane);
+    DrawGrid(dc, pane);
+    if (number == 0 && g_settings.showGaps && !IsExtended)
+        DrawGapMarker(dc);
+    m_overlayNumber = 0;
+    for (int slot = 0; slot < static_cast<int>(pane.series.size()); ++slot)
+        DrawSeries(dc, number, slot);
+    dc->RestoreDC(saved);
+}
+
+void CFxtUnit::DrawGrid(CDC* dc, const FxtPane& pane)
+{
+    const COLORREF color = CPaintHelper::MixColors(g_scheme[SchemeAxes], 65, g_scheme[SchemeBackground]);
+    if (g_settings.hideRows) {
+        for (const int y : pane.labels)
+            dc->DottedLine({ pane.rcPlot.left, pane.rcPlot.top + y }, { pane.rcPlot.right, pane.rcPlot.top + y }, gridDots, color);
+    }
+    for (const int x : m_barMarks)
+        dc->DottedLine({ x, pane.rcPlot.top }, { x, pane.rcPane.bottom }, gridDots, color);
+}
+
+void CFxtUnit::DrawSeries(CDC* dc, int number, int slot)
+{
+    const FxtSeries& series = *m_panes[static_cast<size_t>(number)].series[static_cast<size_t>(slot)];
+    if (series.IsKline())
+        DrawPriceBars(dc, number, slot, g_charts.klineDrawing, series.IsOverlay() ? -1 : number);
+    else if (series.kind == SystemFormula)
+        DrawTradeSystem(dc, series);
+    else if (series.IsIndicator())
+        DrawFormula(dc, number, slot);
+}
+
+// ---- Indicators
+
+// A line without a colour of its own takes the next of six.
+static int AdvancesColor(const FxtSeries& series, int line, int command)
+{
+    const int style = series.GetStyle(line);
+    return style == HiddenLine || style == DottedCurve || (style >= Sticks && style <= CrossDots) || (style == CurveLine && command == 0);
+}
+
+COLORREF CFxtUnit::GetLineColor(const FxtSeries& series, int line) const
+{
+    const FormulaLine& own = series.info->lines[line];
+    if (own.color <= 0xFFFFFF && own.width >= 1)
+        return own.color;
+    int number = 0;
+    for (int i = 0; i < line; ++i)
+        number += AdvancesColor(series, i, series.GetCommand(i, m_barCount));
+    return g_scheme[SchemeOutput1 + number % 6];
+}
+
+void CFxtUnit::DrawFormula(CDC* dc, int number, int slot)
+{
+    const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    const FxtSeries& series = *pane.series[static_cast<size_t>(slot)];
+    if (!series.info)
+        return;
+    constexpr struct { std::uint32_t flag; int drawing; } barsBelow[] = { { WithCandles, CandleDrawing }, { WithBars, BarDrawing }, { WithCloseLine, CloseStepDrawing } };
+    for (const auto& below : barsBelow) {
+        if (number > 0 && slot == 0 && series.HasFlag(below.flag))
+            DrawPriceBars(dc, 0, 0, below.drawing, number);
+    }
+    const auto notice = [&](const char* format) {
+        g_GdiKit.DrawTextFormatted(dc, pane.rcPlot, g_scheme[SchemeText], DT_CENTER | DT_VCENTER | DT_SINGLELINE, "%s", text::Replace(format, "%s", series.name).c_str());
+    };
+    if (series.info->IsDeleted())
+        return notice("公式:%s 已经删除");
+    if (series.info->status & FaultyFormula)
+        return notice("公式:%s 编译未通过");
+    if (series.info->status & UsesFutureData)
+        g_GdiKit.TextOutFormatted(dc, pane.rcPlot.left + 2, pane.rcPlot.bottom - 14, g_scheme[SchemeOtherLines], "用到未来数据");
+    if (series.lines.empty() || series.lines[0].size() <= static_cast<size_t>(m_barCount) * 6)
+        return;
+
+    LineDrawing line { dc, number, slot, 0, series, MapOf(number, slot), 0, 1, m_barCount, m_firstBar };
+    const auto isVolume = [](const FxtSeriesPtr& one) { return text::EqualNoCase(one->name, "VOL"); };
+    const bool isVolumeTwice = isVolume(pane.series[0]) && std::count_if(pane.series.begin(), pane.series.end(), isVolume) > 1;
+    if (series.HasFlag(DrawnAsPucu))
+        return DrawTrajectory(line);
+    if (series.HasFlag(DrawnAsSar))
+        return DrawSarDots(line);
+    for (line.line = 0; line.line < static_cast<int>(series.lines.size()); ++line.line) {
+        const FormulaLine& own = series.info->lines[line.line];
+        const int command = series.GetCommand(line.line, m_barCount);
+        line.color = GetLineColor(series, line.line);
+        line.width = std::clamp(own.width, 1, 8);
+        if (isVolumeTwice && (own.style == CurveLine || own.style == ColorSticks || own.style == Sticks))
+            continue;
+        switch (own.style) {
+        case CurveLine:
+            if (command > 0)
+                DrawCommand(line, command);
+            else
+                DrawCurve(line, false);
+            break;
+        case VolumeSticks: DrawVolumeSticks(line); break;
+        case ColorSticks: DrawColorSticks(line); break;
+        case Sticks: DrawSticks(line); break;
+        case CurveWithSticks: DrawSticks(line); DrawCurve(line, false); break;
+        case CircleDots: DrawCircleDots(line); break;
+        case CrossDots: DrawCrossDots(line); break;
+        case FilledDots: DrawFilledDots(line); break;
+        case DottedCurve: DrawCurve(line, true); break;
+        default: break;
+        }
+    }
+    for (int i = 0; i < std::min<int>(series.info->referenceCount, std::size(series.info->references)); ++i) {
+        const int y = line.y(static_cast<double>(series.info->references[i]));
+        if (y > pane.rcPlot.top && y < pane.rcPlot.bottom)
+            dc->DottedLine({ pane.rcPlot.left, y }, { pane.rcPlot.right, y }, 2, g_scheme[SchemeAxes]);
+    }
+}
+
+// ---- Titles
+
+std::string CFxtUnit::GetTitle() const
+{
+    constexpr const char* adjustments[] = { "", ".前复权", ".后复权", ".定点复权" };
+    std::string period = GetPeriodName(m_period);
+    if (m_period == PeriodDays)
+        period = text::Format("%d日线", g_state.dayCount);
+    if (m_period == PeriodMinutes)
+        period = text::Format("%d分钟", g_state.minuteCount);
+    return text::Format("%s(%s%s)", std::string(text::Field(Code->name)).c_str(), period.c_str(), adjustments[std::clamp(g_state.adjustment.mode, 0, 3)]);
+}
+
+void CFxtUnit::DrawPaneTitles(CDC* dc, int bar)
+{
+    if (m_isCompact || m_barCount == 0 || !Code)
+        return;
+    m_titleHits.clear();
+    const CFont* before = g_GdiKit.SelectFont(dc, ChartFont);
+    const int height = TitleHeight();
+    for (int i = 0; i < m_paneCount; ++i) {
+        const FxtPane& pane = m_panes[static_cast<size_t>(i)];
+        if (pane.rcPane.Height() < height + 2)
+            continue;
+        const int lines = i == 0 && HasQuoteLine() ? 2 : 1;
+        dc->FillSolidRect({ pane.rcPane.left, pane.rcPane.top + 1, pane.rcPane.right, pane.rcPane.top + 1 + lines * height }, g_scheme[SchemeBackground]);
+        DrawPaneTitle(dc, i, std::clamp(bar, 0, m_barCount - 1));
+        if (lines == 2)
+            DrawQuoteLine(dc, pane.rcPane.top + 1 + height);
+    }
+    g_GdiKit.RestoreFont(dc, before);
+}
+
+void CFxtUnit::DrawPaneTitle(CDC* dc, int number, int bar)
+{
+    const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    const int y = pane.rcPane.top + 2;
+    int x = pane.rcPane.left + 6;
+    int overlay = 0;
+    for (int slot = 0; slot < static_cast<int>(pane.series.size()); ++slot) {
+        const FxtSeries& series = *pane.series[static_cast<size_t>(slot)];
+        if (x > pane.rcPane.right - 20)
+            return;
+        if (series.IsOverlay()) {
+            const std::vector<const CodeRecord*> codes = GetOverlays();
+            const std::string name = overlay < static_cast<int>(codes.size()) && codes[static_cast<size_t>(overlay)] ? std::string(text::Field(codes[static_cast<size_t>(overlay)]->name)) : "";
+            x += 8 + g_GdiKit.TextOutFormatted(dc, x, y, GetOverlayColor(overlay), "[%s]", name.c_str()).cx;
+            ++overlay;
+        } else if (series.IsKline()) {
+            x += 14 + g_GdiKit.TextOutFormatted(dc, x, y, g_scheme[SchemeTitle], "%s", GetTitle().c_str()).cx;
+            if (m_isFlipped && number == 0)
+                x += 14 + g_GdiKit.TextOutFormatted(dc, x, y, g_scheme[SchemeAxisText], "翻转").cx;
+        } else if (series.info && series.kind == IndicatorFormula) {
+            x = DrawValues(dc, number, slot, bar, x);
+        } else if (series.info) {
+            x += 14 + g_GdiKit.TextOutFormatted(dc, x, y, g_scheme[SchemeAxisText], "%s", series.name.c_str()).cx;
+        }
+    }
+}
+
+int CFxtUnit::DrawValues(CDC* dc, int number, int slot, int bar, int x)
+{
+    const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    const FxtSeries& series = *pane.series[static_cast<size_t>(slot)];
+    const tag_INDEXINFO& info = *series.info;
+    const int y = pane.rcPane.top + 2;
+    const int period = CalcInterface::SlotOfPeriod(m_period);
+    const auto parameter = [&](int i) { return i >= 0 && i < info.parameterCount ? info.parameters[i].values[period] : 0.0f; };
+    const bool isNameless = IsNameless(info.code);
+    char shown[120];
+    const auto write = [&](COLORREF color) {
+        dc->SetTextColor(color);
+        const int width = dc->GetTextExtent(shown).cx;
+        if (x + width > pane.rcPane.right)
+            return false;
+        dc->TextOut(x, y, shown);
+        x += width;
+        return true;
+    };
+    if (!isNameless) {
+        int length = std::snprintf(shown, sizeof shown, "%s", info.code.c_str());
+        for (int i = 0; i < info.parameterCount && length < 90; ++i)
+            length += std::snprintf(shown + length, sizeof shown - static_cast<size_t>(length), "%c%s%s", i == 0 ? '(' : ',', FormatFloatTrim(parameter(i), 2).c_str(), i + 1 == info.parameterCount ? ")" : "");
+        if (!write(g_scheme[SchemeAxisText]))
+            return x;
+        x += 14;
+    }
+    for (int line = 0; line < static_cast<int>(series.lines.size()); ++line) {
+        const FormulaLine& own = info.lines[line];
+        const bool isAverage = info.code != "VOL" ? isNameless : line > 0;
+        const float days = parameter(info.code == "VOL" ? line - 1 : line);
+        if (text::EqualNoCase(std::string_view(own.name).substr(0, 6), "NOTEXT") || (isAverage && days <= 0) || series.GetCommand(line, m_barCount) > 0)
+            continue;
+        char name[40];
+        if (isAverage)
+            std::snprintf(name, sizeof name, "MA%.0f", static_cast<double>(days));
+        else
+            std::snprintf(name, sizeof name, "%s", own.name.c_str());
+        const std::vector<float>& values = series.lines[static_cast<size_t>(line)];
+        const float value = bar < m_barCount && static_cast<size_t>(bar) < values.size() ? values[static_cast<size_t>(bar)] : NoValue;
+        const int decimals = std::abs(value) >= 100000 ? 0 : PriceDecimals > 2 ? 3 : 2;
+        if (IsNoValue(value))
+            std::snprintf(shown, sizeof shown, "%s: -", name);
+        else
+            std::snprintf(shown, sizeof shown, "%s: %.*f", name, decimals, static_cast<double>(value));
+        const int left = x;
+        if (!write(GetLineColor(series, line)))
+            return x;
+        m_titleHits.push_back({ number, slot, line, { left, pane.rcPane.top, x, pane.rcPane.top + TitleHeight() } });
+        if (g_settings.indicatorMarks && bar > 0 && !IsNoValue(value) && !IsNoValue(values[static_cast<size_t>(bar - 1)])) {
+            const float change = value - values[static_cast<size_t>(bar - 1)];
+            if (std::abs(change) > 0.0001f)
+                x += g_GdiKit.TextOutFormatted(dc, x, y, g_scheme[change > 0 ? SchemeRise : SchemeFall], change > 0 ? "↑" : "↓").cx;
+        }
+        x += 14;
+    }
+    return x + 6;
+}
+
+void CFxtUnit::DrawQuoteLine(CDC* dc, int y)
+{
+    const BarTextRecord& texts = m_titleItems;
+    const double base = text::ToDouble(texts.previousClose);
+    const auto against = [base](const std::string& value) { return base > 0.0001 ? GetPriceColor(text::ToDouble(value), base) : g_scheme[SchemeText]; };
+    const COLORREF change = GetPriceColor(text::ToDouble(texts.change), 0);
+    const COLORREF plain = g_scheme[SchemeText], volume = g_scheme[SchemeVolume];
+    const auto pair = [](const std::string& value, const std::string& percent) { return value.empty() ? std::string("-") : value + "(" + percent + ")"; };
+    const struct { const char* label; std::string value; COLORREF color; } items[] = {
+        { "", texts.date, plain }, { "开", texts.open, against(texts.open) }, { "高", texts.high, against(texts.high) }, { "低", texts.low, against(texts.low) },
+        { "收", texts.close, against(texts.close) }, { "量", texts.volume, volume },
+        { texts.openInterest.empty() ? "额" : "持", texts.openInterest.empty() ? texts.amount : texts.openInterest, volume },
+        { "幅", pair(texts.change, texts.changePercent), change }, { "振", pair(texts.range, texts.rangePercent), plain },
+        { IsExtended && Code->kind == 3 ? "结" : "换", texts.turnover, plain }, { "流通", texts.floatShares, plain },
+    };
+    int x = m_panes[0].rcPane.left + 6;
+    for (const auto& item : items) {
+        if (item.value.empty())
+            continue;
+        const std::string shown = item.label + item.value;
+        const int width = dc->GetTextExtent(shown).cx;
+        if (x + width > m_panes[0].rcPane.right)
+            return;
+        dc->SetTextColor(item.color);
+        dc->TextOut(x, y, shown);
+        x += width + 8;
+    }
+}
+
+// ---- Frame and marks
+
+void CFxtUnit::DrawFrameAndHeader(CDC* dc)
+{
+    const COLORREF color = g_scheme[SchemeAxes];
+    const int axis = m_rcDraw.right - m_axisWidth;
+    for (int i = 0; i < m_paneCount; ++i)
+        dc->FillSolidRect(m_rcDraw.left, m_panes[static_cast<size_t>(i)].rcPane.bottom - 1, (m_isCompact ? axis : m_rcDraw.right) - m_rcDraw.left, 1, color);
+    if (m_axisWidth > 0)
+        dc->FillSolidRect(axis, m_rcDraw.top, 1, m_rcDraw.Height(), color);
+    if (IsOnMultiPage())
+        g_GdiKit.FrameRectWithPen(dc, { 0, 0, m_rcDraw.right - 1, m_rcDraw.bottom - 1 }, color);
+    if (m_isCompact && Code)
+        DrawCompactHeader(dc);
+}
+
+void CFxtUnit::DrawCompactHeader(CDC* dc)
+{
+    constexpr int top = 2;
+    int x = 4;
+    const auto write = [&](COLORREF color, const std::string& shown) { x += 6 + g_GdiKit.TextOutFormatted(dc, x, top, color, "%s", shown.c_str()).cx; };
+    if (m_isMarked)
+        dc->FillSolidRect({ 1, 1, m_rcDraw.right - m_axisWidth - 1, TitleHeight() + 2 }, g_scheme[SchemeHighlight]);
+    write(g_scheme[SchemeTitle], std::string(text::Field(Code->name)));
+    write(g_scheme[SchemeText], "(" + GetPeriodName(m_period) + ")");
+    const double last = static_cast<double>(m_quote.last), base = static_cast<double>(m_quote.prevClose);
+    if (last <= 0.0001 || Option3)
+        return;
+    const COLORREF color = GetPriceColor(last, base);
+    write(color, FloatToPriceStr(last, PriceDecimals));
+    if (m_rcDraw.Width() > 200 && base > 0.0001)
+        write(color, text::Format("%.2f%%", (last - base) / base * 100));
+    if (m_rcDraw.Width() > 280 && base > 0.0001)
+        write(color, (last > base ? "▲" : last < base ? "▼" : "") + FloatToPriceStr(std::abs(last - base), PriceDecimals));
+}
+
+// The newest gap between bars that no later bar has closed.
+void CFxtUnit::DrawGapMarker(CDC* dc)
+{
+    const std::vector<DayRecord>& bars = Bars();
+    const ValueMap y = MapOf(0, 0);
+    float lowest = 1e30f, highest = 0;
+    for (int i = m_firstBar + m_barsShown - 1; i > m_firstBar; --i) {
+        const DayRecord& bar = bars[static_cast<size_t>(i)];
+        const DayRecord& before = bars[static_cast<size_t>(i - 1)];
+        lowest = std::min(lowest, bar.low);
+        highest = std::max(highest, bar.high);
+        const bool isUp = lowest > before.high + 0.0001f;
+        if (!isUp && highest + 0.0001f >= before.low)
+            continue;
+        const float top = isUp ? lowest : before.low;
+        const float bottom = isUp ? before.high : highest;
+        const int y1 = y(static_cast<double>(top)), y2 = y(static_cast<double>(bottom));
+        const CRect area(XOfBar(i - 1) + static_cast<int>(m_barBody / 2) + 1, std::min(y1, y2) + 1, m_panes[0].rcPlot.right, std::max({ y1, y2, std::min(y1, y2) + 2 }));
+        dc->FillTranslucent(area, g_scheme[SchemeOtherLines], 35);
+        const int decimals = PriceDecimals > 2 ? 3 : 2;
+        g_GdiKit.TextOutFormatted(dc, area.left + 2, isUp != m_isFlipped ? area.top - 16 : area.bottom + 2, g_scheme[SchemeText], "%.*f-%.*f", decimals, static_cast<double>(bottom), decimals, static_cast<double>(top));
+        return;
+    }
+}
+
+void CFxtUnit::DrawHighLowMarks(CDC* dc)
+{
+    constexpr int lowestPane = 50;
+    constexpr int arrow = 10;
+    if (m_isCompact || m_panes[0].rcPane.Height() < lowestPane || m_main->highestBar < 0)
+        return;
+    const ValueMap map = MapOf(0, 0);
+    const int decimals = std::clamp(PriceDecimals, 2, 3);
+    const COLORREF color = g_scheme[SchemeText];
+    for (const bool isHigh : { true, false }) {
+        const int visible = isHigh ? m_main->highestBar : m_main->lowestBar;
+        const int x = m_pXVisible[static_cast<size_t>(visible)];
+        const int y = map(isHigh ? m_main->maxValue : m_main->minValue);
+        const std::string shown = text::Format("%.*f", decimals, isHigh ? m_main->maxValue : m_main->minValue);
+        const int width = dc->GetTextExtent(shown).cx;
+        const bool isRight = x + arrow + width + 8 < m_panes[0].rcPlot.right;
+        const int way = isRight ? 1 : -1;
+        const int line = y + (isHigh != m_isFlipped ? -1 : 1);
+        const int from = x + way * 2, to = x + way * arrow;
+        dc->FillSolidRect(std::min(from, to), line, std::abs(to - from) + 1, 1, color);
+        dc->FillSolidRect(from + way, line - 1, 1, 3, color);
+        dc->FillSolidRect(from + 2 * way, line - 2, 1, 5, color);
+        dc->SetTextColor(color);
+        const int above = m_panes[0].rcPane.top + 1 + TitleHeight() * (HasQuoteLine() ? 2 : 1);
+        dc->TextOut(isRight ? to + 4 : to - 4 - width, std::clamp(line - m_labelHalfHeight, above, m_panes[0].rcPane.bottom - 2 * m_labelHalfHeight - 1), shown);
+    }
+}
+
+void CFxtUnit::DrawRangeMarks(CDC* dc)
+{
+    for (const int bar : { m_rangeStart, m_rangeEnd }) {
+        if (bar < m_firstBar || bar >= m_firstBar + m_barsShown)
+            continue;
+        const int x = XOfBar(bar);
+        for (int i = 0; i < m_paneCount; ++i)
+            dc->DottedLine({ x, m_panes[static_cast<size_t>(i)].rcPane.top + TitleHeight() }, { x, m_panes[static_cast<size_t>(i)].rcPane.bottom }, gridDots, g_scheme[SchemeDrawing]);
+    }
+}
+
+// ---- The cursor
+
+void CFxtUnit::DrawCursor(CDC* page)
+{
+    if (!HasCursor() || m_barCount == 0 || m_isCompact || m_isPictureStale)
+        return;
+    const CRect panes(m_rcDraw.left, m_rcDraw.top, m_rcDraw.right - m_axisWidth, m_rcDraw.bottom - TimeAxisHeight);
+    if (!panes.PtInRect(m_cursorPt))
+        return;
+    m_drawn.isOn = true;
+    m_drawn.at = m_cursorPt;
+    m_drawn.bar = m_keyCursorOn ? m_cursorBar : m_firstBar + XToVisibleBar(m_cursorPt.x);
+    DrawPaneTitles(page, m_drawn.bar);
+
+    const COLORREF color = g_scheme[SchemeAxisText];
+    for (int i = 0; i < m_paneCount; ++i) {
+        const FxtPane& pane = m_panes[static_cast<size_t>(i)];
+        const int top = pane.rcPane.top + 1 + TitleHeight() * (i == 0 && HasQuoteLine() ? 2 : 1);
+        page->FillSolidRect(m_cursorPt.x, top, 1, std::max(pane.rcPane.bottom - top, 0), color);
+    }
+    page->FillSolidRect(panes.left, m_cursorPt.y, panes.Width(), 1, color);
+
+    const Theme& theme = GetTheme();
+    const CFont* before = g_GdiKit.SelectFont(page, ChartFont);
+    const int pane = PaneAt(m_cursorPt);
+    if (pane >= 0 && m_axisWidth > 0) {
+        const double value = YToValue(pane, m_cursorPt.y);
+        m_cursorValue = static_cast<float>(value);
+        KlineCursorShare.cursorValue = static_cast<float>(YToValue(0, m_cursorPt.y));
+        const int top = std::clamp(m_cursorPt.y - m_labelHalfHeight - 1, panes.top, panes.bottom - 2 * m_labelHalfHeight - 2);
+        m_drawn.valueBox = { panes.right + 1, top, m_rcDraw.right, top + 2 * m_labelHalfHeight + 2 };
+        page->FillSolidRect(m_drawn.valueBox, theme.chosen);
+        const std::string shown = FormatAxisValue(pane, value, true);
+        page->SetTextColor(theme.chosenText);
+        page->TextOut(m_rcDraw.right - 3 - page->GetTextExtent(shown).cx, top + 1, shown);
+    }
+    const std::string time = FormatBarTime(Bars()[static_cast<size_t>(std::clamp(m_drawn.bar, 0, m_barCount - 1))], true);
+    const int width = page->GetTextExtent(time).cx + 8;
+    const int left = std::clamp(m_cursorPt.x - width / 2, panes.left, std::max(panes.right - width, panes.left));
+    m_drawn.timeBox = { left, panes.bottom, left + width, m_rcDraw.bottom };
+    page->FillSolidRect(m_drawn.timeBox, theme.chosen);
+    page->SetTextColor(theme.chosenText);
+    page->TextOut(left + 4, panes.bottom + 1, time);
+    g_GdiKit.RestoreFont(page, before);
+}
+
+// Only what the cursor covered comes back out of the picture.
+void CFxtUnit::EraseCursor(CDC* page)
+{
+    if (!m_drawn.isOn)
+        return;
+    const auto restore = [&](const CRect& rect) {
+        if (!rect.IsRectEmpty())
+            page->BitBlt(rect.left, rect.top, rect.Width(), rect.Height(), &m_memory, rect.left, rect.top, SRCCOPY);
+    };
+    restore({ m_drawn.at.x, m_rcDraw.top, m_drawn.at.x + 1, m_rcDraw.bottom });
+    restore({ m_rcDraw.left, m_drawn.at.y, m_rcDraw.right, m_drawn.at.y + 1 });
+    restore(m_drawn.valueBox);
+    restore(m_drawn.timeBox);
+    if (!HasCursor()) {
+        for (int i = 0; i < m_paneCount; ++i) {
+            const CRect& pane = m_panes[static_cast<size_t>(i)].rcPane;
+            restore({ pane.left, pane.top, pane.right, std::min(pane.top + 1 + 2 * TitleHeight(), pane.bottom) });
+        }
+    }
+    m_drawn = {};
+}
+
+void CFxtUnit::UpdateCursor()
+{
+    if (!Host || m_isPictureStale || IsRectEmpty())
+        return;
+    CPageDC page(*this);
+    EraseCursor(&page);
+    DrawCursor(&page);
+}

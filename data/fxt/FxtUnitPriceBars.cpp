@@ -1,0 +1,266 @@
+// Price bars: candles, bars with ticks, close lines, the tower line, crosses and circles. Bars are collected by colour and
+// drawn at once; those that share a column of pixels become one.
+
+#include "data/controls/GdiKit.h"
+#include "data/fxt/FxtUnit.h"
+#include "data/store/UserSettings.h"
+#include "modules/formulacalc/CalcInterface.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+
+constexpr float level = 0.0001f;
+enum Kind { Rising, Falling, Level };
+
+Kind KindOf(const DayRecord& bar) { return bar.close > bar.open + level ? Rising : bar.open > bar.close + level ? Falling : Level; }
+
+} // namespace
+
+struct CFxtUnit::BarStyle
+{
+    COLORREF colors[3];    // rising, falling, level
+    bool isSolid = false;  // rising bodies are filled as well
+    int width = 1;
+};
+
+void CFxtUnit::DrawPriceBars(CDC* dc, int number, int slot, int drawing, int mappedPane)
+{
+    const FxtSeries& series = *m_panes[static_cast<size_t>(number)].series[static_cast<size_t>(slot)];
+    const bool isOverlay = series.IsOverlay();
+    if (isOverlay && m_kLineStyle > 0)
+        return;
+    const int pane = mappedPane < 0 ? number : mappedPane;
+    const ValueMap y = MapOf(pane, slot);
+    BarStyle style { { g_scheme[SchemeRise], g_scheme[SchemeFallBar], g_scheme[SchemeLevel] }, g_settings.solidRise, g_settings.boldKlines ? 2 : 1 };
+    if (isOverlay)
+        std::ranges::fill(style.colors, GetOverlayColor(m_overlayNumber++));
+
+    if (m_kLineStyle == 2 && !isOverlay && pane == 0)
+        DrawCrossesAndCircles(dc, series, y);
+    else if (drawing == CandleDrawing || drawing == BarDrawing)
+        DrawCandles(dc, series, y, style, drawing, nullptr);
+    else if (drawing == CloseDrawing || drawing == CloseStepDrawing)
+        DrawCloseLine(dc, series, y, style.colors[Rising], drawing == CloseStepDrawing);
+    else
+        DrawTower(dc, series, y);
+    if (pane == 0 && !isOverlay && drawing <= BarDrawing && m_kLineStyle != 2)
+        DrawColorKlines(dc, series, y, drawing);
+
+    if (!m_selection.isActive || m_selection.pane != pane || m_selection.slot != slot || m_selection.kind != KlineSeries)
+        return;
+    for (int i = 0, last = 0; i < m_barsShown; i += 6) {
+        const DayRecord& bar = series.bars[static_cast<size_t>(m_firstBar + i)];
+        const int x = m_pXVisible[static_cast<size_t>(i)];
+        if (IsGapBar(bar) || x - last <= 40)
+            continue;
+        const int at = y(static_cast<double>(bar.close));
+        dc->FillSolidRect(x - 2, at - 2, 5, 5, g_scheme[SchemeLevel]);
+        last = x;
+    }
+}
+
+void CFxtUnit::DrawCandles(CDC* dc, const FxtSeries& series, const ValueMap& y, const BarStyle& style, int drawing, const std::vector<float>* only)
+{
+    const int half = static_cast<int>(m_barBody * 0.5);
+    const int count = std::min(m_barsShown, static_cast<int>(series.bars.size()) - m_firstBar);
+    const DayRecord* bars = series.bars.data() + m_firstBar;
+    for (auto& lines : m_lines)
+        lines.clear();
+    for (auto& rects : m_rects)
+        rects.clear();
+    std::vector<CRect>& hollow = m_rects[3];
+
+    if (half == 0) {
+        // One line for each column of pixels, coloured by the first open and the last close in it.
+        for (int i = 0; i < count;) {
+            const int x = m_pXVisible[static_cast<size_t>(i)];
+            DayRecord whole = bars[i];
+            bool isEmpty = true;
+            for (; i < count && m_pXVisible[static_cast<size_t>(i)] == x; ++i) {
+                const DayRecord& bar = bars[i];
+                if (IsGapBar(bar) || (only && !IsColored((*only)[static_cast<size_t>(m_firstBar + i)])))
+                    continue;
+                if (isEmpty)
+                    whole = bar;
+                whole.high = std::max(whole.high, bar.high);
+                whole.low = std::min(whole.low, bar.low);
+                whole.close = bar.close;
+                isEmpty = false;
+            }
+            if (isEmpty)
+                continue;
+            const int top = y(static_cast<double>(whole.high)), bottom = y(static_cast<double>(whole.low));
+            m_lines[KindOf(whole)].push_back({ x, std::min(top, bottom), std::max(top, bottom) + 1 });
+        }
+        for (const Kind kind : { Rising, Falling, Level })
+            dc->VerticalLines(m_lines[kind], style.colors[kind]);
+        return;
+    }
+
+    for (int i = 0; i < count; ++i) {
+        const DayRecord& bar = bars[i];
+        if (IsGapBar(bar) || (only && !IsColored((*only)[static_cast<size_t>(m_firstBar + i)])))
+            continue;
+        const Kind kind = KindOf(bar);
+        const int x = m_pXVisible[static_cast<size_t>(i)];
+        int high = y(static_cast<double>(bar.high)), low = y(static_cast<double>(bar.low));
+        const int open = y(static_cast<double>(bar.open)), close = y(static_cast<double>(bar.close));
+        if (high > low)
+            std::swap(high, low);
+        const int top = std::min(open, close), bottom = std::max(open, close);
+        auto& lines = m_lines[kind];
+        auto& rects = m_rects[kind];
+        if (drawing == BarDrawing) {
+            lines.push_back({ x, high, low + 1 });
+            rects.push_back({ x - half, open, x, open + style.width });
+            rects.push_back({ x, close, x + half + 1, close + style.width });
+            continue;
+        }
+        rects.push_back({ x - half, top, x + half + 1, bottom + 1 });
+        if (kind == Rising && !style.isSolid) {
+            if (bottom - top > style.width && half >= style.width)
+                hollow.push_back({ x - half + style.width, top + style.width, x + half + 1 - style.width, bottom + 1 - style.width });
+            if (high < top)
+                lines.push_back({ x, high, top });
+            if (low > bottom)
+                lines.push_back({ x, bottom + 1, low + 1 });
+        } else {
+            lines.push_back({ x, high, low + 1 });
+        }
+    }
+    for (const Kind kind : { Rising, Falling, Level }) {
+        dc->FillRects(m_rects[kind], style.colors[kind]);
+        if (kind == Rising)
+            dc->FillRects(hollow, g_scheme[SchemeBackground]);
+        dc->VerticalLines(m_lines[kind], style.colors[kind]);
+    }
+}
+
+void CFxtUnit::DrawCloseLine(CDC* dc, const FxtSeries& series, const ValueMap& y, COLORREF color, bool withDots)
+{
+    m_points.clear();
+    for (int i = 0; i < m_barsShown; ++i) {
+        const DayRecord& bar = series.bars[static_cast<size_t>(m_firstBar + i)];
+        if (!IsGapBar(bar))
+            m_points.push_back({ static_cast<float>(m_pXVisible[static_cast<size_t>(i)]), static_cast<float>(y.Place(static_cast<double>(bar.close))) });
+    }
+    const CPen pen(PS_SOLID, g_settings.boldKlines ? 2 : 1, color);
+    const CPen* before = dc->SelectObject(&pen);
+    dc->Curve(m_points);
+    if (withDots && BarStep() >= 6) {
+        for (const CPointF& at : m_points)
+            g_GdiKit.DrawCircle(dc, static_cast<int>(at.x), static_cast<int>(at.y + 0.5f), color, 2);
+    }
+    dc->SelectObject(before);
+}
+
+// Red while it rises above the bar before, green below it; where it turns over, the column has both.
+void CFxtUnit::DrawTower(CDC* dc, const FxtSeries& series, const ValueMap& y)
+{
+    const int half = static_cast<int>(m_barBody * 0.5);
+    auto& red = m_rects[Rising];
+    auto& green = m_rects[Falling];
+    red.clear();
+    green.clear();
+    for (int i = 2; i < m_barsShown; ++i) {
+        const size_t bar = static_cast<size_t>(m_firstBar + i);
+        if (IsGapBar(series.bars[bar]) || IsGapBar(series.bars[bar - 1]) || IsGapBar(series.bars[bar - 2]))
+            continue;
+        const double c0 = static_cast<double>(series.bars[bar - 2].close), c1 = static_cast<double>(series.bars[bar - 1].close), c2 = static_cast<double>(series.bars[bar].close);
+        const int x = m_pXVisible[static_cast<size_t>(i)];
+        const auto box = [&](std::vector<CRect>& boxes, double from, double to) {
+            const int a = y(from), b = y(to);
+            boxes.push_back({ x - half, std::min(a, b), x + half + 1, std::max(a, b) + 1 });
+        };
+        const double high = std::max(c1, c0), low = std::min(c1, c0);
+        if (c1 <= c2 && c0 <= c1)
+            box(red, c1, c2);
+        else if (c1 > c2 && c0 > c1)
+            box(green, c1, c2);
+        else if (c1 <= c2) { // it turns upwards
+            box(green, low, std::min(c2, high));
+            if (c2 > high)
+                box(red, high, c2);
+        } else {
+            box(red, high, std::max(c2, low));
+            if (c2 < low)
+                box(green, low, c2);
+        }
+    }
+    dc->FillRects(red, g_scheme[SchemeRise]);
+    dc->FillRects(green, g_scheme[SchemeFall]);
+}
+
+void CFxtUnit::DrawCrossesAndCircles(CDC* dc, const FxtSeries& series, const ValueMap& y)
+{
+    if (m_barsShown < 2)
+        return;
+    const CRect& plot = m_panes[0].rcPlot;
+    const int size = std::max((m_pXVisible.back() - m_pXVisible.front()) / (m_barsShown - 1), 2);
+    const CPen rise(PS_SOLID, 1, g_scheme[SchemeRise]), fall(PS_SOLID, 1, g_scheme[SchemeFallBar]);
+    const CPen* before = dc->SelectObject(&rise);
+    for (int i = m_barsShown - 1; i >= 0; --i) {
+        const size_t number = static_cast<size_t>(m_firstBar + i);
+        const DayRecord& bar = series.bars[number];
+        const bool isRising = number == 0 || bar.close + level >= series.bars[number - 1].close;
+        const int high = y(static_cast<double>(m_isFlipped ? bar.low : bar.high)), low = y(static_cast<double>(m_isFlipped ? bar.high : bar.low));
+        const int top = plot.top + size * ((high - plot.top) / size);
+        const int bottom = plot.bottom - size * ((plot.bottom - low) / size);
+        dc->SelectObject(isRising ? &rise : &fall);
+        for (int at = top; at <= bottom; at += size) {
+            if (isRising)
+                g_GdiKit.DrawXMark(dc, m_pXVisible[static_cast<size_t>(i)], at, size / 2);
+            else
+                g_GdiKit.DrawCircle(dc, m_pXVisible[static_cast<size_t>(i)], at, g_scheme[SchemeBackground], size / 2);
+        }
+    }
+    dc->SelectObject(before);
+}
+
+// Bars for which a line of the coloured bars' formula holds are drawn once more, in the line's colour.
+void CFxtUnit::DrawColorKlines(CDC* dc, const FxtSeries& series, const ValueMap& y, int drawing)
+{
+    const FxtSeries* colors = FindSeries(0, ColorBarFormula);
+    if (!colors || !colors->info)
+        return;
+    for (size_t j = 0; j < colors->lines.size(); ++j) {
+        if (colors->lines[j].size() < static_cast<size_t>(m_barCount))
+            continue;
+        const FormulaLine& line = colors->info->lines[j];
+        const COLORREF color = line.color <= 0xFFFFFF ? line.color : KitPalette[std::clamp(line.style, 0, PaletteColors - 1)];
+        const BarStyle style { { color, color, color }, g_settings.solidRise, g_settings.boldKlines ? 2 : 1 };
+        DrawCandles(dc, series, y, style, drawing, &colors->lines[j]);
+    }
+}
+
+// Marks of a trade system: buying below the bar, selling above it; short trades one step further away.
+void CFxtUnit::DrawTradeSystem(CDC* dc, const FxtSeries& series)
+{
+    constexpr struct { bool isBuy; int distance; } marks[] = { { true, 4 }, { false, 4 }, { false, 14 }, { true, 14 } };
+    constexpr int size = 5;
+    const ValueMap y = MapOf(0, 0);
+    for (size_t j = 0; j < std::min(series.lines.size(), std::size(marks)); ++j) {
+        if (series.lines[j].size() < static_cast<size_t>(m_barCount))
+            continue;
+        const COLORREF color = g_scheme[marks[j].isBuy ? SchemeRise : SchemeFall];
+        const CPen pen(PS_SOLID, 1, color);
+        const CBrush brush(color);
+        const CPen* penBefore = dc->SelectObject(&pen);
+        const CBrush* brushBefore = dc->SelectObject(&brush);
+        for (int i = 0; i < m_barsShown; ++i) {
+            if (!IsColored(series.lines[j][static_cast<size_t>(m_firstBar + i)]))
+                continue;
+            const DayRecord& bar = Bars()[static_cast<size_t>(m_firstBar + i)];
+            const int x = m_pXVisible[static_cast<size_t>(i)];
+            const int way = marks[j].isBuy != m_isFlipped ? 1 : -1;
+            const int tip = y(static_cast<double>(marks[j].isBuy ? bar.low : bar.high)) + way * marks[j].distance;
+            const CPoint corners[] = { { x, tip }, { x - size, tip + way * size * 3 / 2 }, { x + size, tip + way * size * 3 / 2 } };
+            dc->Polygon(corners, static_cast<int>(std::size(corners)));
+        }
+        dc->SelectObject(penBefore);
+        dc->SelectObject(brushBefore);
+    }
+}

@@ -1,0 +1,407 @@
+// What the panes show: making, computing, replacing and removing series, and the user's choices for the next chart.
+
+#include "data/fxt/FxtUnit.h"
+#include "data/store/GlobalState.h"
+#include "data/store/Instruments.h"
+#include "data/store/StockTable.h"
+#include "modules/formulacalc/CalcInterface.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace
+{
+
+constexpr size_t mostRemoved = 16;
+
+} // namespace
+
+// ---- Making
+
+FxtSeriesPtr CFxtUnit::NewSeries(int kind, int number, int codeIndex) const
+{
+    auto series = std::make_shared<FxtSeries>();
+    series->kind = static_cast<std::uint8_t>(kind);
+    series->indexNo = number;
+    series->codeIndex = codeIndex;
+    if (kind == KlineSeries) {
+        series->name = "OVERLAPK";
+        return series;
+    }
+    series->info = g_formulas ? g_formulas->GetIndexInfo(kind, number) : nullptr;
+    if (!series->info)
+        return nullptr;
+    series->name = series->info->code;
+    series->lineCount = series->info->lineCount;
+    return series;
+}
+
+FxtSeriesPtr CFxtUnit::NewSeriesByName(int kind, std::string_view name) const
+{
+    if (!g_formulas || name.empty())
+        return nullptr;
+    if (const int number = g_formulas->GetIndexNo(kind, name); number >= 0) {
+        if (FxtSeriesPtr series = NewSeries(kind, number))
+            return series;
+    }
+    // A formula that is gone.
+    const bool isOverBars = text::EqualNoCase(name, m_indexNames[0]);
+    return NewSeries(IndicatorFormula, g_formulas->GetIndexNo(IndicatorFormula, isOverBars ? "MA" : "VOL"));
+}
+
+void CFxtUnit::ForEachSeries(const std::function<void(FxtSeries&)>& action) const
+{
+    for (int i = 0; i < m_paneCount; ++i) {
+        for (const FxtSeriesPtr& series : m_panes[static_cast<size_t>(i)].series)
+            action(*series);
+    }
+}
+
+FxtSeries* CFxtUnit::FindSeries(int pane, int kind) const
+{
+    for (const FxtSeriesPtr& series : m_panes[static_cast<size_t>(pane)].series) {
+        if (series->kind == kind)
+            return series.get();
+    }
+    return nullptr;
+}
+
+IndicatorGroup& CFxtUnit::GetGroup() const { return g_charts.indicators[static_cast<size_t>(std::clamp(CodeGroup, 0, static_cast<int>(g_charts.indicators.size()) - 1))]; }
+
+void CFxtUnit::MakePanes()
+{
+    const IndicatorGroup& group = GetGroup();
+    for (size_t i = 0; i < m_indexNames.size(); ++i)
+        m_indexNames[i] = group.paneNames[i];
+    m_showMainIndex = !m_indexNames[0].empty();
+    for (FxtPane& pane : m_panes)
+        pane.series.clear();
+    m_paneCount = m_isCompact ? 2 : std::clamp(group.paneCount, 1, MaximumIndicatorPanes);
+    for (int i = 0; i < m_paneCount; ++i)
+        FillPane(i);
+    if (!group.colorKlines.empty() && g_formulas)
+        SetSignalSeries(ColorBarFormula, g_formulas->GetIndexNo(ColorBarFormula, group.colorKlines));
+    if (!group.tradeSystem.empty() && g_formulas)
+        SetSignalSeries(SystemFormula, g_formulas->GetIndexNo(SystemFormula, group.tradeSystem));
+    m_curPane = std::max(m_paneCount - 1, 0);
+    m_layoutDirty = true;
+}
+
+// With what the user last chose for it.
+void CFxtUnit::FillPane(int number)
+{
+    std::vector<FxtSeriesPtr>& series = m_panes[static_cast<size_t>(number)].series;
+    const auto add = [&](std::string_view name) {
+        if (FxtSeriesPtr made = NewSeriesByName(IndicatorFormula, name))
+            series.push_back(std::move(made));
+    };
+    const std::string& name = m_indexNames[static_cast<size_t>(number)];
+    if (number == 0) {
+        series.push_back(m_main);
+        if (m_showMainIndex)
+            add(name);
+    } else {
+        add(name.empty() ? "KDJ" : name);
+    }
+    const std::vector<std::string>& extra = GetGroup().extra;
+    if (HostOption || m_isCompact || static_cast<size_t>(number) >= extra.size())
+        return;
+    for (const std::string_view more : text::Split(extra[static_cast<size_t>(number)], '|')) {
+        if (!more.empty())
+            add(more);
+    }
+}
+
+void CFxtUnit::RememberNames()
+{
+    if (HostOption || m_isCompact || !Code)
+        return;
+    IndicatorGroup& group = GetGroup();
+    for (size_t i = 0; i < m_indexNames.size(); ++i)
+        group.paneNames[i] = m_indexNames[i];
+    if (!m_showMainIndex)
+        group.paneNames[0].clear();
+    group.paneCount = m_paneCount;
+}
+
+// ---- Computing
+
+// Room for a while: bars come one by one.
+void CFxtUnit::ResizeLines(FxtSeries& series) const
+{
+    const size_t needed = static_cast<size_t>(m_barCount) * 6 + 1;
+    series.lines.resize(static_cast<size_t>(std::max(series.lineCount, 0)));
+    for (std::vector<float>& line : series.lines) {
+        if (line.size() < needed)
+            line.assign(needed + 6 * 64, NoValue);
+    }
+}
+
+void CFxtUnit::InputBars()
+{
+    if (g_formulas && Code)
+        g_formulas->InputData(std::string(text::Field(Code->code)).c_str(), Market, m_period, m_pEngineBars.data(), m_barCount, g_state.adjustment.mode);
+}
+
+bool CFxtUnit::CalcSeries(FxtSeries& series)
+{
+    if (series.kind >= FormulaKinds)
+        return true;
+    if (!g_formulas || m_barCount == 0 || !series.info || series.info->IsDeleted())
+        return false;
+    ResizeLines(series);
+    std::array<float*, std::size(tag_INDEXINFO().lines)> lines {};
+    const size_t count = std::min(series.lines.size(), lines.size());
+    for (size_t i = 0; i < count; ++i)
+        lines[i] = series.lines[i].data();
+    try {
+        return g_formulas->Calc(series.kind, series.indexNo, std::span<float* const>(lines).first(count)) >= 0;
+    } catch (const std::exception&) {
+        return false;
+    }
+}
+
+bool CFxtUnit::CalcAllSeries()
+{
+    if (m_barCount == 0)
+        return true;
+    InputBars();
+    bool isDone = true;
+    ForEachSeries([&](FxtSeries& series) { isDone &= CalcSeries(series); });
+    return isDone;
+}
+
+void CFxtUnit::RefreshSeriesInfo(FxtSeries& series)
+{
+    if (!series.info)
+        return;
+    series.name = series.info->code;
+    series.lineCount = series.info->lineCount;
+    InputBars();
+    CalcSeries(series);
+}
+
+// ---- Panes
+
+void CFxtUnit::AddToPane(int number, const FxtSeriesPtr& series, bool calcNow)
+{
+    if (!series)
+        return;
+    m_panes[static_cast<size_t>(number)].series.push_back(series);
+    m_calcDirty = true;
+    if (!calcNow || m_barCount == 0)
+        return;
+    InputBars();
+    CalcSeries(*series);
+    CalcSeriesRange(series.get(), std::max(m_firstBar, 0));
+    CalcPaneScale(number);
+}
+
+int CFxtUnit::SetPaneIndex(int number, int indexNo, int kind, bool calcNow, bool remember)
+{
+    const tag_INDEXINFO* info = g_formulas && kind != SpecialSeries ? g_formulas->GetIndexInfo(kind, indexNo) : nullptr;
+    if (!info || number < 0 || number >= m_paneCount)
+        return 0;
+    const bool isOverPrices = kind == IndicatorFormula && info->flags & OverPriceBars;
+    if (remember && number == 0 && !isOverPrices)
+        return 0;
+    if (isOverPrices)
+        number = 0;
+    CancelCursor();
+    m_keepBar = -1;
+    m_calcDirty = true;
+
+    std::vector<FxtSeriesPtr>& series = m_panes[static_cast<size_t>(number)].series;
+    const auto isShown = [&] { return std::ranges::any_of(series, [&](const FxtSeriesPtr& one) { return one->kind == kind && one->indexNo == indexNo; }); };
+    size_t slot = series.size();
+    if (isOverPrices && remember) {
+        // Chosen again, an indicator over the bars goes.
+        const bool wasShown = isShown();
+        std::erase_if(series, [](const FxtSeriesPtr& one) { return one->IsOverPrices(); });
+        m_showMainIndex = !wasShown;
+        if (wasShown)
+            return 1;
+        slot = std::min<size_t>(1, series.size());
+    } else if (isShown()) {
+        return 0;
+    } else if (remember && !series.empty()) {
+        slot = 0;
+        series.erase(series.begin());
+    }
+    FxtSeriesPtr made = NewSeries(kind, indexNo);
+    series.insert(series.begin() + static_cast<std::ptrdiff_t>(slot), made);
+    if (remember) {
+        m_indexNames[static_cast<size_t>(number)] = made->name;
+    } else if (!HostOption && !m_isCompact) {
+        std::vector<std::string>& extra = GetGroup().extra;
+        extra.resize(std::max(extra.size(), static_cast<size_t>(number) + 1));
+        if (std::string& list = extra[static_cast<size_t>(number)]; list.size() + made->name.size() < 99)
+            list += "|" + made->name;
+    }
+    if (calcNow && m_barCount > 0) {
+        InputBars();
+        CalcSeries(*made);
+        CalcRanges();
+    }
+    SyncSwitchSelection();
+    return 1;
+}
+
+void CFxtUnit::RemoveSeries(int number, int slot, bool remember)
+{
+    FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    if (slot < 0 || slot >= static_cast<int>(pane.series.size()) || pane.series[static_cast<size_t>(slot)] == m_main)
+        return;
+    const FxtSeriesPtr removed = pane.series[static_cast<size_t>(slot)];
+    pane.series.erase(pane.series.begin() + slot);
+    m_selection = {};
+    m_calcDirty = true;
+    if (removed->IsIndicator()) {
+        std::vector<std::string>& extra = GetGroup().extra;
+        bool wasExtra = false;
+        if (!HostOption && !m_isCompact && static_cast<size_t>(number) < extra.size()) {
+            std::string kept;
+            for (const std::string_view name : text::Split(extra[static_cast<size_t>(number)], '|')) {
+                if (name == removed->name && !wasExtra)
+                    wasExtra = true;
+                else if (!name.empty())
+                    kept += "|" + std::string(name);
+            }
+            extra[static_cast<size_t>(number)] = kept;
+        }
+        if (!wasExtra && number == 0 && remember)
+            m_showMainIndex = false;
+        if (m_removedIndexes.size() >= mostRemoved)
+            m_removedIndexes.erase(m_removedIndexes.begin());
+        m_removedIndexes.push_back(removed->indexNo);
+    }
+    if (!pane.series.empty() || number == 0)
+        return;
+
+    // The panes below move up.
+    for (int i = number; i + 1 < m_paneCount; ++i) {
+        m_panes[static_cast<size_t>(i)].series = std::move(m_panes[static_cast<size_t>(i + 1)].series);
+        if (remember && i + 1 < static_cast<int>(m_indexNames.size()))
+            m_indexNames[static_cast<size_t>(i)] = m_indexNames[static_cast<size_t>(i + 1)];
+    }
+    m_panes[static_cast<size_t>(m_paneCount - 1)].series.clear();
+    m_paneCount = std::max(m_paneCount - 1, 1);
+    m_curPane = std::clamp(m_curPane, 0, m_paneCount - 1);
+    m_layoutDirty = true;
+    SyncSwitchSelection();
+}
+
+int CFxtUnit::SetPaneCount(int count)
+{
+    if (m_isCompact || count < 1 || count > MaximumIndicatorPanes)
+        return 0;
+    for (int i = m_paneCount; i < count; ++i) {
+        FxtPane& pane = m_panes[static_cast<size_t>(i)];
+        pane.series.clear();
+        FxtSeriesPtr series;
+        if (m_indexNames[static_cast<size_t>(i)].empty() && !m_removedIndexes.empty()) {
+            series = NewSeries(IndicatorFormula, m_removedIndexes.back());
+            m_removedIndexes.pop_back();
+        }
+        if (!series)
+            series = NewSeriesByName(IndicatorFormula, m_indexNames[static_cast<size_t>(i)].empty() ? "KDJ" : m_indexNames[static_cast<size_t>(i)]);
+        if (series)
+            m_indexNames[static_cast<size_t>(i)] = series->name;
+        m_paneCount = i + 1;
+        AddToPane(i, series, true);
+    }
+    // What the others showed is remembered, so that they come back with it.
+    for (int i = count; i < m_paneCount; ++i)
+        m_panes[static_cast<size_t>(i)].series.clear();
+    m_paneCount = count;
+    m_curPane = std::clamp(m_curPane, 0, count - 1);
+    m_selection = {};
+    m_layoutDirty = true;
+    SyncSwitchSelection();
+    return 1;
+}
+
+// ---- Trade system and coloured bars
+
+void CFxtUnit::SetSignalSeries(int kind, int number)
+{
+    std::vector<FxtSeriesPtr>& series = m_panes[0].series;
+    std::erase_if(series, [kind](const FxtSeriesPtr& one) { return one->kind == kind; });
+    const tag_INDEXINFO* info = g_formulas ? g_formulas->GetIndexInfo(kind, number) : nullptr;
+    const bool isUsable = info && !(info->status & FaultyFormula);
+    if (isUsable)
+        AddToPane(0, NewSeries(kind, number), true);
+    if (!HostOption && !m_isCompact && Code)
+        (kind == SystemFormula ? GetGroup().tradeSystem : GetGroup().colorKlines) = isUsable ? info->code : "";
+    m_calcDirty = true;
+}
+
+// ---- Overlaid instruments
+
+bool CFxtUnit::AddOverlay(int codeIndex)
+{
+    if (codeIndex < 0 || codeIndex == StockIndex || m_kLineStyle > 0)
+        return false;
+    std::vector<FxtSeriesPtr>& series = m_panes[0].series;
+    if (std::ranges::count_if(series, [](const FxtSeriesPtr& one) { return one->IsOverlay(); }) >= MaximumOverlays)
+        return false;
+    if (std::ranges::any_of(series, [codeIndex](const FxtSeriesPtr& one) { return one->IsOverlay() && one->codeIndex == codeIndex; }))
+        return false;
+    FxtSeriesPtr made = NewSeries(KlineSeries, -1, codeIndex);
+    RefreshOverlayBars(*made);
+    AddToPane(0, made, false);
+    return true;
+}
+
+void CFxtUnit::RemoveOverlays()
+{
+    if (std::erase_if(m_panes[0].series, [](const FxtSeriesPtr& one) { return one->IsOverlay(); }) > 0)
+        m_calcDirty = true;
+}
+
+// ---- What the user selected
+
+void CFxtUnit::DeleteSelected()
+{
+    const Selection selected = std::exchange(m_selection, {});
+    const FxtPane& pane = m_panes[static_cast<size_t>(selected.pane)];
+    int slot = selected.slot;
+    if (!selected.isActive) {
+        // The last indicator of the pane that was touched last.
+        const FxtPane& current = m_panes[static_cast<size_t>(m_curPane)];
+        slot = static_cast<int>(current.series.size()) - 1;
+        while (slot >= 0 && !current.series[static_cast<size_t>(slot)]->IsIndicator())
+            --slot;
+        RemoveSeries(m_curPane, slot, true);
+    } else if (slot < static_cast<int>(pane.series.size())) {
+        const std::uint8_t kind = pane.series[static_cast<size_t>(slot)]->kind;
+        if (kind == SystemFormula || kind == ColorBarFormula)
+            SetSignalSeries(kind, -1);
+        else
+            RemoveSeries(selected.pane, slot, true);
+    }
+    Repaint();
+}
+
+void CFxtUnit::ShowParameters()
+{
+    const int paneNumber = m_selection.isActive ? m_selection.pane : m_curPane;
+    const FxtPane& pane = m_panes[static_cast<size_t>(paneNumber)];
+    FxtSeries* series = nullptr;
+    for (size_t i = 0; i < pane.series.size(); ++i) {
+        if (pane.series[i]->info && (!m_selection.isActive || static_cast<int>(i) == m_selection.slot))
+            series = pane.series[i].get();
+    }
+    if (!series || !g_formulas || g_charts.isEngineDialogOpen)
+        return;
+    const FxtSeriesPtr kept = *std::ranges::find(pane.series, series, &FxtSeriesPtr::get); // the dialog may end with another page
+    g_charts.isEngineDialogOpen = true;
+    const int changed = g_formulas->PopupDlg(kept->kind, kept->indexNo, CalcInterface::SlotOfPeriod(m_period));
+    g_charts.isEngineDialogOpen = false;
+    if (!changed)
+        return;
+    RefreshSeriesInfo(*kept);
+    m_calcDirty = true;
+    Repaint();
+}

@@ -1,0 +1,184 @@
+// One bar in words, the tip at the mouse, and the state that other windows follow.
+
+#include "data/fxt/FxtUnit.h"
+#include "data/store/GlobalState.h"
+#include "data/store/Instruments.h"
+#include "data/store/NumberText.h"
+#include "data/store/StockTable.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+
+namespace
+{
+
+constexpr int stockFutures = 3;
+constexpr double present = 0.0001;
+
+std::string Trimmed(double value, int decimals) { return text::Format("%.*f", decimals, value); }
+
+std::string WithUnit(double value)
+{
+    if (value >= 1e8)
+        return text::Format("%.3f亿", value * 1e-8);
+    return value < 10000 ? text::Format("%.3f", value) : text::Format("%.3f万", value * 0.0001);
+}
+
+} // namespace
+
+// Bars of minutes know no year: it changes where the calendar turns back.
+int CFxtUnit::GetBarDate(int bar) const
+{
+    const std::vector<DayRecord>& bars = Bars();
+    const DayRecord& wanted = bars[static_cast<size_t>(bar)];
+    return IsMinutePeriod() ? ((wanted.dateWord >> 11) + 2004) * 10000 + (wanted.dateWord & 2047) : wanted.date;
+}
+
+std::string CFxtUnit::FormatBarVolume(const DayRecord& bar) const
+{
+    const double scaled = GetScaledCount(bar);
+    const double lot = std::max(static_cast<double>(Code->lotSize), 1.0);
+    const double hundreds = IsLongPeriod(m_period) ? 100 : 1;
+    if (IsExtended) {
+        if (Code->kind == 4 || Code->kind == 5)
+            return "--";
+        const double lots = scaled / lot * hundreds;
+        return lots > 1e8 ? text::Format("%.1f万", lots * 0.0001) : text::Format("%.f", lots);
+    }
+    if (IsIndex)
+        return IsMinutePeriod() ? "--" : text::Format("%.1f万", scaled * 0.0001);
+    if (IsShareKind)
+        return text::Format("%.f", scaled / lot * hundreds);
+    return text::Format("%.f", scaled);
+}
+
+bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
+{
+    if (m_barCount == 0 || !Code || number < 0 || number >= m_barCount)
+        return false;
+    const std::vector<DayRecord>& bars = Bars();
+    const DayRecord& bar = bars[static_cast<size_t>(number)];
+    const int decimals = PriceDecimals >= 2 && PriceDecimals <= 4 ? PriceDecimals : 1;
+    texts = {};
+    texts.code = text::Field(Code->code);
+    texts.name = text::Field(Code->name);
+    texts.date = FormatBarTime(bar, true);
+    texts.value = WithUnit(static_cast<double>(m_cursorValue));
+    texts.open = Trimmed(static_cast<double>(bar.open), decimals);
+    texts.high = Trimmed(static_cast<double>(bar.high), decimals);
+    texts.low = Trimmed(static_cast<double>(bar.low), decimals);
+    texts.close = Trimmed(static_cast<double>(bar.close), decimals);
+    texts.volume = FormatBarVolume(bar);
+
+    const bool isFuture = IsExtended && Code->kind == stockFutures;
+    if (isFuture)
+        texts.openInterest = text::Trim(FormatVolume(std::bit_cast<std::uint32_t>(bar.amount)));
+    else
+        texts.amount = text::Trim(FormatAmount(static_cast<double>(bar.amount) / std::max(static_cast<double>(Code->amountFactor), present)));
+    if (isFuture) {
+        texts.turnover = Trimmed(static_cast<double>(std::bit_cast<float>(bar.tailWord)), decimals);
+    } else if (!IsExtended && !IsIndex && g_stockTable) {
+        const ShareCapital capital = g_stockTable->GetShareCapitalAt(Code, GetBarDate(number));
+        if (capital.floating > 1) {
+            texts.turnover = text::Format("%.2f%%", GetTurnoverRate(Code, GetScaledCount(bar), static_cast<double>(capital.floating), m_period));
+            texts.floatShares = text::Trim(FormatWanValue(static_cast<int>(capital.floating)));
+        }
+    }
+
+    double previous = 0;
+    if (number > 0) {
+        const DayRecord& before = bars[static_cast<size_t>(number - 1)];
+        const float settlement = std::bit_cast<float>(before.tailWord);
+        previous = isFuture && !IsMinutePeriod() && settlement > 0.0001f ? static_cast<double>(settlement) : static_cast<double>(before.close);
+        if (previous <= present)
+            previous = static_cast<double>(bar.open);
+    } else if (!IsMinutePeriod() && bar.date == GetTradingDate()) {
+        previous = static_cast<double>(Code->prevClose);
+    }
+    texts.previousClose = Trimmed(previous, 3);
+    texts.isOrderedVolume = IsFhMarket;
+    if (previous <= present)
+        return true;
+    const double open = static_cast<double>(bar.open), high = static_cast<double>(bar.high), low = static_cast<double>(bar.low), close = static_cast<double>(bar.close);
+    const auto percent = [previous](double value) { return text::Format("%.2f%%", value * 100 / previous); };
+    texts.openChange = percent(open - previous);
+    texts.change = Trimmed(close - previous, std::min(decimals, 3));
+    texts.changePercent = percent(close - previous);
+    texts.range = Trimmed(high - low, std::min(decimals, 3));
+    texts.rangePercent = percent(high - low);
+    return true;
+}
+
+bool CFxtUnit::BuildCursorTip(CPoint at, std::string& tip) const
+{
+    constexpr int reach = 6;
+    tip.clear();
+    const int number = PaneAt(at);
+    if (number < 0 || !m_dataReady || m_barsShown < 1 || at.x > m_pXVisible.back() + static_cast<int>(m_barBody / 2))
+        return false;
+    const int bar = m_firstBar + XToVisibleBar(at.x);
+    const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    int overlay = 0;
+    for (int slot = 0; slot < static_cast<int>(pane.series.size()); ++slot) {
+        const FxtSeries& series = *pane.series[static_cast<size_t>(slot)];
+        const ValueMap y = MapOf(number, slot);
+        if (series.IsIndicator() && series.info) {
+            for (size_t j = 0; j < series.lines.size(); ++j) {
+                const float value = static_cast<size_t>(bar) < series.lines[j].size() ? series.lines[j][static_cast<size_t>(bar)] : NoValue;
+                if (IsNoValue(value) || series.GetStyle(static_cast<int>(j)) == HiddenLine || std::abs(y(static_cast<double>(value)) - at.y) >= reach)
+                    continue;
+                tip = text::Format("%s(%s):%.*f", series.name.c_str(), series.info->lines[j].name.c_str(), PriceDecimals >= 3 ? 3 : 2, static_cast<double>(value));
+                return true;
+            }
+        }
+        if (!series.IsKline() || static_cast<size_t>(bar) >= series.bars.size())
+            continue;
+        const int own = series.IsOverlay() ? overlay++ : -1;
+        const DayRecord& record = series.bars[static_cast<size_t>(bar)];
+        if (IsGapBar(record))
+            continue;
+        const int high = y(static_cast<double>(record.high)), low = y(static_cast<double>(record.low));
+        if (at.y < std::min(high, low) || at.y > std::max(high, low))
+            continue;
+        const std::vector<const CodeRecord*> overlays = GetOverlays();
+        if (own >= 0) {
+            const std::string name = overlays[static_cast<size_t>(own)] ? std::string(text::Field(overlays[static_cast<size_t>(own)]->name)) : "";
+            tip = text::Format("%s\n%s\n开盘:%.*f\n最高:%.*f\n最低:%.*f\n收盘:%.*f\n总量:%u", name.c_str(), FormatBarTime(record, false).c_str(), PriceDecimals, static_cast<double>(record.open),
+                PriceDecimals, static_cast<double>(record.high), PriceDecimals, static_cast<double>(record.low), PriceDecimals, static_cast<double>(record.close), record.volume);
+            return true;
+        }
+        BarTextRecord texts;
+        FormatBarValues(bar, texts);
+        if (!overlays.empty())
+            tip = texts.name + "\n";
+        tip += texts.date + "\n开盘:" + texts.open + "\n最高:" + texts.high + "\n最低:" + texts.low + "\n收盘:" + texts.close + "\n总量:" + texts.volume;
+        if (!texts.turnover.empty())
+            tip += (IsExtended ? "\n结算:" : "\n换手:") + texts.turnover;
+        tip += texts.openInterest.empty() ? "\n总额:" + texts.amount : "\n持仓:" + texts.openInterest;
+        if (!texts.change.empty())
+            tip += "\n涨跌:" + texts.change + "\n涨幅:" + texts.changePercent;
+        return true;
+    }
+    return false;
+}
+
+void CFxtUnit::PublishCursorState(int y, int bar)
+{
+    KlineCursor& share = KlineCursorShare;
+    share.bars = m_barCount > 0 ? Bars().data() : nullptr;
+    share.barCount = m_barCount;
+    share.period = m_period;
+    share.bottomY = ValueToY(0, m_panes[0].displayBottom, 0);
+    share.topY = ValueToY(0, m_panes[0].displayTop, 0);
+    share.code = Code;
+    if (!m_dataReady || m_barCount == 0)
+        return;
+    share.bar = std::clamp(bar, 0, m_barCount - 1);
+    share.cursorY = y;
+    share.closeY = ValueToY(0, static_cast<double>(Bars()[static_cast<size_t>(share.bar)].close), 0);
+    const bool hasOwnRange = m_axisMode != PercentScale && !GetOverlays().empty();
+    share.high = hasOwnRange ? m_main->maxValue : m_panes[0].displayTop;
+    share.low = hasOwnRange ? m_main->minValue : m_panes[0].displayBottom;
+}

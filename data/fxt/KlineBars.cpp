@@ -1,0 +1,62 @@
+#include "data/fxt/KlineBars.h"
+
+#include "data/fxt/FxtSeries.h"
+#include "data/store/PeriodBars.h"
+
+#include <algorithm>
+
+bool IsEmptyBar(const DayRecord& bar) { return !(bar.open + bar.high + bar.low + bar.close >= 0.0001f); }
+
+std::vector<DayRecord> MakeRiseFallBars(std::span<const DayRecord> bars)
+{
+    std::vector<DayRecord> made;
+    int direction = 0;
+    for (size_t i = 0; i < bars.size(); ++i) {
+        const DayRecord& bar = bars[i];
+        const int step = i == 0 ? 0 : bar.close > bars[i - 1].close ? 1 : bar.close < bars[i - 1].close ? -1 : 0;
+        const bool turns = step != 0 && direction == -step;
+        if (step != 0)
+            direction = step;
+        if (made.empty() || turns) {
+            made.push_back(bar);
+            continue;
+        }
+        DayRecord& whole = made.back();
+        whole.date = bar.date;
+        whole.high = std::max(whole.high, bar.high);
+        whole.low = std::min(whole.low, bar.low);
+        whole.close = bar.close;
+        whole.amount += bar.amount;
+        whole.volume += bar.volume;
+    }
+    return made;
+}
+
+bool IsSamePeriodBar(int dateA, int dateB, int period)
+{
+    switch (period) {
+    case PeriodDay: return dateA == dateB;
+    case PeriodWeek:
+    case PeriodMonth:
+    case PeriodQuarter:
+    case PeriodYear: return PeriodKey(period, dateA) == PeriodKey(period, dateB);
+    default: return false;
+    }
+}
+
+void AlignBars(std::span<const DayRecord> chart, std::span<const DayRecord> others, int period, std::vector<DayRecord>& aligned)
+{
+    aligned.assign(chart.size(), MakeGapBar());
+    if (period == PeriodDays) {
+        const size_t count = std::min(chart.size(), others.size());
+        std::copy(others.end() - static_cast<std::ptrdiff_t>(count), others.end(), aligned.end() - static_cast<std::ptrdiff_t>(count));
+        return;
+    }
+    size_t other = others.size();
+    for (size_t i = chart.size(); i-- > 0 && other > 0;) {
+        while (other > 0 && !IsSamePeriodBar(others[other - 1].date, chart[i].date, period) && others[other - 1].date > chart[i].date)
+            --other;
+        if (other > 0 && IsSamePeriodBar(others[other - 1].date, chart[i].date, period))
+            aligned[i] = others[--other];
+    }
+}

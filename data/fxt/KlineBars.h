@@ -1,0 +1,18 @@
+#pragma once
+
+// Bars of the chart made into other bars.
+
+#include "data/store/HistoryRecords.h"
+
+#include <span>
+#include <vector>
+
+bool IsEmptyBar(const DayRecord& bar); // without any price
+
+// As long as the close goes on in one direction, all bars become one.
+std::vector<DayRecord> MakeRiseFallBars(std::span<const DayRecord> bars);
+
+bool IsSamePeriodBar(int dateA, int dateB, int period); // never for minutes
+
+// An overlaid instrument's bars, one below each of the chart's; gap bars where it has none.
+void AlignBars(std::span<const DayRecord> chart, std::span<const DayRecord> others, int period, std::vector<DayRecord>& aligned);

@@ -1,0 +1,256 @@
+#include "tests/data/fxt/ChartFixture.h"
+
+#include "data/controls/ColorScheme.h"
+#include "data/store/LinkState.h"
+#include "tests/data/quote/Session.h"
+
+namespace
+{
+
+// What the page shows.
+class CShown : public CDC
+{
+public:
+    explicit CShown(CWnd& page)
+    {
+        CRobot().TakePicture(page, &m_picture);
+        CreateCompatibleDC(nullptr);
+        SelectObject(&m_picture);
+    }
+    ~CShown() override { DeleteDC(); }
+
+private:
+    CBitmap m_picture;
+};
+
+void Key(CFxtUnit& chart, int key, int repeat = 0) { chart.ProcessMsg(WM_KEYDOWN, static_cast<WPARAM>(key), repeat); }
+
+} // namespace
+
+TEST_F(KlineChart, ShowsTheStoresPricesBarByBar)
+{
+    UseColorScheme(BuiltInSchemes[0]);
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    const int index = g_stockTable->GetCodeIndex("000001", 0);
+    page.Show(chart, index);
+    chart.ProcessMsg(WM_KEYDOWN, VK_TAB, 0); // nothing lies over the bars
+    const CodeRecord* code = g_stockTable->GetCodeRecord(index);
+    const std::vector<DayRecord> stored = g_stockTable->ReadLocalRecords(code, 10000, PeriodDay);
+    ASSERT_GE(stored.size(), 100u);
+    ASSERT_GE(chart.m_barCount, static_cast<int>(stored.size()));
+
+    const CShown shown(page);
+    const CRect& plot = chart.m_panes[0].rcPlot;
+    const double scale = plot.Height() / (chart.m_panes[0].displayTop - chart.m_panes[0].displayBottom);
+    int compared = 0;
+    for (int i = 0; i < chart.m_barsShown; ++i) {
+        const size_t number = static_cast<size_t>(chart.m_firstBar + i);
+        if (number >= stored.size() || i == chart.m_main->highestBar || i == chart.m_main->lowestBar)
+            continue;
+        const DayRecord& bar = stored[number];
+        const COLORREF color = g_scheme[bar.close > bar.open ? SchemeRise : bar.close < bar.open ? SchemeFallBar : SchemeLevel];
+        const int x = chart.m_pXVisible[static_cast<size_t>(i)];
+        const auto rowOf = [&](float price) { return static_cast<int>(plot.bottom - (static_cast<double>(price) - chart.m_panes[0].displayBottom) * scale + 0.5); };
+        EXPECT_EQ(shown.GetPixel(x, rowOf(bar.high)), color) << bar.date;
+        EXPECT_EQ(shown.GetPixel(x, rowOf(bar.low)), color) << bar.date;
+        EXPECT_NE(shown.GetPixel(x, rowOf(bar.high) - 1), color) << bar.date;
+        EXPECT_NE(shown.GetPixel(x, rowOf(bar.low) + 1), color) << bar.date;
+        const int half = static_cast<int>(chart.m_barBody / 2);
+        EXPECT_EQ(shown.GetPixel(x - half, rowOf(bar.close)), color) << bar.date;
+        EXPECT_EQ(shown.GetPixel(x + half, rowOf(bar.open)), color) << bar.date;
+        ++compared;
+    }
+    EXPECT_GT(compared, 80);
+}
+
+TEST_F(KlineChart, ShowsEveryPeriodOfEveryKindOfInstrument)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    std::vector<int> indexes { g_stockTable->GetCodeIndex("600000", 1), g_stockTable->GetCodeIndex("999999", 1) };
+    for (const int future : g_stockTable->GetIndexFuturesCodes(1))
+        indexes.push_back(future);
+    for (const int index : indexes) {
+        page.Show(chart, index);
+        for (int period = Period5Minutes; period <= PeriodYear; ++period) {
+            chart.ProcessMsg(WM_UNIT_SETPERIOD, static_cast<WPARAM>(period), 0);
+            EXPECT_EQ(chart.m_period, period);
+            // The store has a year of days.
+            constexpr int fewest[] = { 200, 200, 150, 75, 200, 50, 12, 0, 0, 5, 4, 1 }; // minutes come from the host alone
+            EXPECT_GE(chart.m_barCount, fewest[period]) << index << " " << period;
+        }
+    }
+}
+
+TEST_F(KlineChart, TheCursorLeavesNothingBehind)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    const auto picture = [&page] {
+        const CShown shown(page);
+        std::uint64_t sum = 0;
+        for (int y = 0; y < 780; ++y)
+            for (int x = 0; x < 1200; ++x)
+                sum = sum * 31 + shown.GetPixel(x, y);
+        return sum;
+    };
+    const std::uint64_t before = picture();
+    for (const int key : { VK_LEFT, VK_LEFT, VK_RIGHT, VK_HOME, VK_END, VK_LEFT })
+        Key(chart, key);
+    EXPECT_NE(picture(), before);
+    EXPECT_EQ(chart.ProcessMsg(WM_KEYDOWN, VK_ESCAPE, 0), 1);
+    EXPECT_EQ(picture(), before);
+    EXPECT_EQ(chart.ProcessMsg(WM_KEYDOWN, VK_ESCAPE, 0), 0); // now the page goes back
+
+    chart.ProcessMsg(WM_LBUTTONDBLCLK, 0, MAKELPARAM(400, 200));
+    for (int x = 100; x < 1100; x += 37)
+        chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(x, 30 + x / 2));
+    EXPECT_NE(picture(), before);
+    chart.ProcessMsg(WM_UNIT_CANCEL, 0, 0);
+    EXPECT_EQ(picture(), before);
+}
+
+TEST_F(KlineChart, ANewQuoteMovesTheNewestBarAlone)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    const int index = g_stockTable->GetCodeIndex("000001", 0);
+    page.Show(chart, index);
+    const std::vector<DayRecord> before = chart.Bars();
+    QuoteRecord quote {};
+    g_stockTable->GetQuote(chart.Code, &quote);
+    quote.prevClose = before[before.size() - 2].close;
+    quote.open = quote.prevClose;
+    quote.last = quote.high = quote.prevClose * 1.05f;
+    quote.low = quote.prevClose * 0.97f;
+    quote.volume = 1234;
+    g_stockTable->SetQuote(0, chart.Code->index, &quote);
+    chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(index), 0);
+
+    const std::vector<DayRecord>& now = chart.Bars();
+    ASSERT_GE(now.size(), before.size());
+    EXPECT_EQ(now.back().date, MadeMarketDate);
+    EXPECT_FLOAT_EQ(now.back().close, quote.last);
+    EXPECT_EQ(now.back().volume, 123400u); // bars count shares
+    EXPECT_EQ(std::memcmp(now.data(), before.data(), (before.size() - 1) * sizeof(DayRecord)), 0);
+    EXPECT_EQ(chart.m_lastBar, chart.m_barCount - 1);
+
+    g_state.adjustment.mode = 2; // backward: the newest prices are moved, so that a quote doesn't fit them
+    chart.ProcessMsg(WM_UNIT_RIGHTSMODE, 2, 0);
+    const float close = chart.Bars().back().close;
+    quote.last *= 1.01f;
+    g_stockTable->SetQuote(0, chart.Code->index, &quote);
+    chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+    EXPECT_FLOAT_EQ(chart.Bars().back().close, close);
+}
+
+TEST_F(KlineChart, KeysZoomInSteps)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    struct Case { int wanted, key, after; };
+    for (const Case& one : { Case { 100, VK_UP, 60 }, { 60, VK_UP, 40 }, { 9, VK_UP, 8 }, { 8, VK_UP, 8 }, { 60, VK_DOWN, 100 }, { 10, VK_DOWN, 20 } }) {
+        chart.m_barsWanted = one.wanted;
+        chart.LayoutBars(true, true);
+        Key(chart, one.key);
+        EXPECT_EQ(chart.m_barsWanted, one.after) << one.wanted;
+        EXPECT_EQ(chart.m_lastBar, chart.m_barCount - 1);
+    }
+}
+
+TEST_F(KlineChart, PanesComeAndGoWithTheirIndicators)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    const auto name = [&chart](int pane) { return chart.m_panes[static_cast<size_t>(pane)].series.at(0)->name; };
+    EXPECT_EQ(name(0), "STANDK");
+    EXPECT_EQ(name(1), "VOL");
+    EXPECT_EQ(name(2), "MACD");
+
+    chart.m_curPane = 2;
+    chart.ProcessMsg(WM_UNIT_APPLYINDEX, static_cast<WPARAM>(g_formulas->GetIndexNo(IndicatorFormula, "KDJ")), 0);
+    EXPECT_EQ(name(2), "KDJ");
+    chart.ProcessMsg(WM_UNIT_WINDOWS, 2, 0);
+    EXPECT_EQ(chart.m_paneCount, 2);
+    chart.ProcessMsg(WM_UNIT_WINDOWS, 4, 0);
+    EXPECT_EQ(name(2), "KDJ"); // it comes back with its pane
+    for (const int refused : { 0, 11, -5 })
+        chart.ProcessMsg(WM_UNIT_WINDOWS, static_cast<WPARAM>(refused), 0);
+    EXPECT_EQ(chart.m_paneCount, 4);
+
+    const int average = g_formulas->GetIndexNo(IndicatorFormula, "MA");
+    EXPECT_EQ(chart.m_panes[0].series.size(), 2u);
+    chart.ProcessMsg(WM_UNIT_APPLYINDEX, static_cast<WPARAM>(average), 0); // chosen again, it goes
+    EXPECT_EQ(chart.m_panes[0].series.size(), 1u);
+    chart.ProcessMsg(WM_UNIT_APPLYINDEX, static_cast<WPARAM>(average), 0);
+    EXPECT_EQ(chart.m_panes[0].series.size(), 2u);
+}
+
+TEST_F(KlineChart, NothingToShowIsNoFault)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    chart.ProcessMsg(WM_PAINT, 0, 0); // no instrument yet
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    for (const int bars : { 0, 1, 2 }) {
+        chart.m_pRawBars.resize(static_cast<size_t>(bars));
+        chart.ProcessMsg(WM_UNIT_RIGHTSMODE, 0, 0);
+        EXPECT_EQ(chart.m_barCount, bars);
+        for (const std::uint32_t message : { std::uint32_t { WM_UNIT_TICK }, std::uint32_t { WM_UNIT_REBUILD }, std::uint32_t { WM_PAINT }, std::uint32_t { WM_UNIT_REPAINTALL } })
+            chart.ProcessMsg(message, 0, 0);
+        for (const int key : { VK_LEFT, VK_RIGHT, VK_HOME, VK_END, VK_UP, VK_DOWN, VK_DELETE, VK_ESCAPE })
+            Key(chart, key);
+        chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(300, 300));
+    }
+    for (const CSize size : { CSize { 0, 0 }, { 60, 17 }, { 51, 40 }, { 300, 90 } }) {
+        chart.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(size.cx, size.cy));
+        chart.ProcessMsg(WM_PAINT, 0, 0);
+    }
+}
+
+// ---- With a quote host
+
+TEST(KlineChartOnline, OlderBarsComePageByPage)
+{
+    CTestMarket market;
+    g_settings = {};
+    g_charts = {};
+    CTestSession session(market.host.MainPort());
+    ASSERT_TRUE(session.Connect());
+    g_state.networkCondition = 0; // 140 bars a page
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    session.supervisor.SetReceiver(KindComView, session.windows.Add([&](std::uint32_t message, WPARAM wParam, LPARAM lParam) { return page.SendMessage(message, wParam, lParam); }));
+
+    chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodDay, 0);
+    CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    ASSERT_TRUE(session.RunUntil([&] { return chart.m_barCount > 0; }));
+    const int first = chart.m_barCount;
+    EXPECT_GE(first, 139);
+    EXPECT_LE(first, 141);
+    const int newest = chart.Bars().back().date;
+    chart.m_barsWanted = first + 3;
+    chart.LayoutBars(true, true);
+    Key(chart, VK_DOWN); // all of them show: older ones are asked for
+    ASSERT_TRUE(session.RunUntil([&] { return chart.m_barCount > first || chart.m_historyEnd; }));
+    EXPECT_GT(chart.m_barCount, first);
+    EXPECT_EQ(chart.Bars().back().date, newest);
+    for (size_t i = 1; i < chart.Bars().size(); ++i)
+        ASSERT_LT(chart.Bars()[i - 1].date, chart.Bars()[i].date);
+
+    // Scrolling there keeps what is seen in its place.
+    chart.m_barsWanted = 60;
+    chart.LayoutBars(true, true);
+    const int held = chart.m_barCount;
+    while (!chart.m_historyEnd && chart.m_barCount == held) {
+        Key(chart, VK_HOME);
+        const int date = chart.Bars()[static_cast<size_t>(chart.m_firstBar)].date;
+        Key(chart, VK_LEFT);
+        ASSERT_TRUE(session.RunUntil([&] { return !chart.m_requestPending; }));
+        EXPECT_LE(std::abs(chart.FindBarByDate(date) - chart.m_firstBar), chart.m_barsWanted);
+    }
+}
