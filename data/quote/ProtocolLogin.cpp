@@ -337,7 +337,7 @@ int CQuoteProtocol::DecodeCodeTablePage(std::vector<wire::CodeListEntry>* entrie
     return static_cast<int>(count);
 }
 
-int CQuoteProtocol::DecodeFinanceBase(std::span<CodeRecord> shenzhen, std::span<CodeRecord> shanghai)
+int CQuoteProtocol::DecodeFinanceBase(std::span<CodeRecord> shenzhen, std::span<CodeRecord> shanghai, std::vector<CodeRecord*>* stored)
 {
     struct [[gnu::packed]] Entry
     {
@@ -357,6 +357,8 @@ int CQuoteProtocol::DecodeFinanceBase(std::span<CodeRecord> shenzhen, std::span<
             continue;
         row->floatShares = entry.floatShares;
         std::memcpy(reinterpret_cast<char*>(row) + offsetof(CodeRecord, region), entry.figures, sizeof entry.figures);
+        if (stored)
+            stored->push_back(row);
     }
     return static_cast<int>(count);
 }

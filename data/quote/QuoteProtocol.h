@@ -114,7 +114,7 @@ public:
     int DecodePassInfo(std::string* errorText, bool quiet = false);
     int DecodeCodeTableCount();
     int DecodeCodeTablePage(std::vector<wire::CodeListEntry>* entries); // appends; the number of entries
-    int DecodeFinanceBase(std::span<CodeRecord> shenzhen, std::span<CodeRecord> shanghai);
+    int DecodeFinanceBase(std::span<CodeRecord> shenzhen, std::span<CodeRecord> shanghai, std::vector<CodeRecord*>* stored = nullptr);
     // Merges into the local file and marks the instruments as current. 0 when the file can't be written: it is then unchanged.
     int MergeCapitalChangeBase(int* count, std::span<CodeRecord> shenzhen, std::span<CodeRecord> shanghai);
     int DecodeCode4(); // 0 nothing new, 1 a new urgent notice, 2 a new host note

@@ -8,6 +8,7 @@
 #include "platform/base/Text.h"
 
 #include <cmath>
+#include <unordered_map>
 
 constexpr float Tiny = 0.0001f;
 constexpr float WholeYear = 12;
@@ -127,3 +128,58 @@ static const bool s_isRegistered = CStockTable::AddLoadStep(CStockTable::LoadSta
     ResetBaseFields();
     LoadBaseDbf();
 });
+
+// Saving
+
+static std::string InstrumentOf(std::string_view market, std::string_view code) { return std::string(market.substr(0, 1)) + std::string(code.substr(0, 6)); }
+
+static void CreateBaseTable(CXbaseTable& table)
+{
+    std::vector<CXbaseTable::Column> columns { { "SC", 'C', 1 }, { "GPDM", 'C', 6 }, { "GXRQ", 'N', 8 }, { "SSDATE", 'N', 8 }, { "DY", 'N', 4 }, { "HY", 'N', 4 },
+        { "ZBNB", 'N', 4 }, { "LTAG", 'N', 16, 2 } };
+    for (const char* name : FigureColumns)
+        columns.push_back({ name, 'N', 16, 3 });
+    table.Create(columns);
+}
+
+bool SaveBaseDbfRows(std::span<const CodeRecord* const> records)
+{
+    const std::string path = g_strUserPath + "hq_cache\\base.dbf";
+    CXbaseTable table;
+    if (!table.Open(path))
+        CreateBaseTable(table);
+    const int market = table.FindColumn("SC"), code = table.FindColumn("GPDM");
+    std::unordered_map<std::string, int> rows;
+    for (int row = 0; row < table.RowCount(); ++row)
+    {
+        if (!table.IsDeleted(row))
+            rows.emplace(InstrumentOf(table.GetText(row, market), text::Trim(table.GetText(row, code))), row);
+    }
+    int figures[FinanceFigureCount];
+    for (int i = 0; i < FinanceFigureCount; ++i)
+        figures[i] = table.FindColumn(FigureColumns[i]);
+    const int shares = table.FindColumn("LTAG"), date = table.FindColumn("GXRQ"), listed = table.FindColumn("SSDATE"), region = table.FindColumn("DY");
+    const int industry = table.FindColumn("HY"), months = table.FindColumn("ZBNB");
+
+    for (const CodeRecord* record : records)
+    {
+        const std::string number = std::to_string(record->market);
+        const auto [found, isNew] = rows.emplace(InstrumentOf(number, text::Field(record->code)), -1);
+        if (isNew)
+        {
+            found->second = table.AppendRow();
+            table.SetText(found->second, market, number);
+            table.SetText(found->second, code, text::Field(record->code));
+        }
+        const int row = found->second;
+        table.SetNumber(row, shares, record->floatShares);
+        table.SetNumber(row, date, record->financeDate);
+        table.SetNumber(row, listed, record->listingDate);
+        table.SetNumber(row, region, record->region);
+        table.SetNumber(row, industry, record->industry);
+        table.SetNumber(row, months, record->reportMonths);
+        for (int i = 0; i < FinanceFigureCount; ++i)
+            table.SetNumber(row, figures[i], record->figures[i]);
+    }
+    return table.Save(path);
+}

@@ -1,0 +1,467 @@
+#include "data/login/LoginDlg.h"
+
+#include "data/controls/SafeEdit.h"
+#include "data/login/RiskDeclarationDlg.h"
+#include "data/login/SavedPasswords.h"
+#include "data/quote/HostLists.h"
+#include "data/quote/HostProbe.h"
+#include "data/quote/HostTable.h"
+#include "data/quote/MainConfig.h"
+#include "data/quote/OemOptions.h"
+#include "data/store/GlobalState.h"
+#include "data/store/LinkState.h"
+#include "data/store/ShellServices.h"
+#include "data/store/StoreFiles.h"
+#include "data/store/TradingTime.h"
+#include "modules/usersync/UserSync.h"
+#include "modules/utilkit/Keys.h"
+#include "platform/base/Base.h"
+
+#include <random>
+#include <utility>
+
+BEGIN_MESSAGE_MAP(CLoginDlg, CDialog)
+    ON_WM_DESTROY()
+    ON_WM_ERASEBKGND()
+    ON_WM_NCHITTEST()
+    ON_WM_TIMER()
+    ON_WM_SHOWWINDOW()
+    ON_MESSAGE(WM_LOGIN_PRESSED, OnLoginPressed)
+    ON_MESSAGE(WM_LOGIN_START, OnStartLogin)
+    ON_MESSAGE(WM_QUOTE_CONNECT_DONE, OnQuoteConnectDone)
+    ON_MESSAGE(WM_QUOTE_REPLY, OnQuoteReply)
+    ON_MESSAGE(WM_LOGIN_CONNECT_FAILED, OnConnectFailed)
+    ON_MESSAGE(WM_LOGIN_TRY_OTHER_HOST, OnTryOtherHost)
+    ON_MESSAGE(WM_LOGIN_REGISTER, OnRegister)
+    ON_MESSAGE(WM_LOGIN_SPEED_TEST, OnSpeedTest)
+    ON_MESSAGE(WM_SKINBTN_CLICKED, OnSkinButton)
+    ON_CBN_SELCHANGE(HostList, OnHostChosen)
+    ON_COMMAND(SettingsCommand, OnCommSettings)
+END_MESSAGE_MAP()
+
+namespace
+{
+
+constexpr char programVersion[] = "5.81";
+constexpr int sendPeriod = 100;
+constexpr int userNameBytes = 49, passwordBytes = 19;
+
+bool g_isTryingOthers = false;
+std::vector<int> g_drawnHosts; // by chance, in this run of the program
+
+int RandomBelow(int count)
+{
+    static std::mt19937 generator { std::random_device {}() };
+    return static_cast<int>(generator() % static_cast<unsigned>(count));
+}
+
+bool IsInArea(const HostTable& hosts, int index)
+{
+    return !g_isHostInArea || g_isHostInArea(text::Field(hosts.areas[index]));
+}
+
+void EnsureBaseDbf()
+{
+    const std::string own = g_strUserPath + "hq_cache\\base.dbf";
+    if (!files::Exists(own) && files::Exists(g_strHomePath + "base.dbf"))
+        files::Copy(g_strHomePath + "base.dbf", own);
+}
+
+} // namespace
+
+CLoginDlg::CLoginDlg(CWnd* parent) : CDialog(11001, parent) {}
+
+CLoginDlg::~CLoginDlg() { CSafeEdit::WipeString(m_password); }
+
+// ---- Opening
+
+bool CLoginDlg::OnInitDialog()
+{
+    g_hConnectDlg = g_hCommWnd = m_hWnd;
+    if (!g_onLinkLost) { // before there is a main frame
+        m_hearsOfLostLinks = true;
+        g_onLinkLost = [this](int channel) {
+            if (channel == 0)
+                PostMessage(WM_LOGIN_CONNECT_FAILED);
+        };
+    }
+    ReadMainConfig();
+    ReadSavedUser(); // the reader forgets what the last login chose
+    EnsureBaseDbf();
+    m_files = MakePostLoginFiles();
+    m_userName = g_mainConfig.userName;
+    m_savePassword = g_mainConfig.savesPassword;
+    if (m_savePassword)
+        ReadSavedPassword(LoginPasswordPrefix, m_password);
+    if (startupMode && g_mainConfig.everyFirstHost) {
+        HqHosts.primaryHost = ClampHostIndex(HqHosts, 0);
+        DsHosts.primaryHost = ClampHostIndex(DsHosts, 0);
+    }
+    for (HostTable* hosts : { &HqHosts, &L2Hosts, &SsDsHosts }) {
+        if (hosts->count > 0 && !IsInArea(*hosts, hosts->primaryHost))
+            hosts->primaryHost = static_cast<std::int16_t>(FirstHostInArea(*hosts));
+    }
+
+    CreateSkin();
+    FillHostCombo();
+    UpdateData(false);
+    EnableInputs(1);
+    SetWindowText(g_mainConfig.titleName + (g_mainConfig.showsVersion == 1 ? std::string("V") + programVersion : ""));
+    SetStatusText(text::Format("欢迎使用%sV%s", g_mainConfig.titleName.c_str(), programVersion));
+    SetTimer(SendTimer, sendPeriod);
+    m_login.SetFocus();
+    return false;
+}
+
+void CLoginDlg::OnDestroy()
+{
+    if (m_hearsOfLostLinks)
+        g_onLinkLost = {};
+    if (g_hConnectDlg == m_hWnd)
+        g_hConnectDlg = 0;
+    if (g_hCommWnd == m_hWnd)
+        g_hCommWnd = g_hMainWnd.load();
+}
+
+void CLoginDlg::DoDataExchange(CDataExchange* exchange)
+{
+    DDX_Text(exchange, UserEdit, m_userName);
+    DDV_MaxChars(exchange, m_userName, userNameBytes);
+    DDX_Text(exchange, PasswordEdit, m_password);
+    DDV_MaxChars(exchange, m_password, passwordBytes);
+    DDX_Check(exchange, SavePasswordCheck, m_savePassword);
+}
+
+void CLoginDlg::OnShowWindow(bool isShown, unsigned)
+{
+    if (!isShown || std::exchange(m_wasShown, true))
+        return;
+    if (signsInAtOnce)
+        PostMessage(WM_COMMAND, IDOK);
+}
+
+// ---- Hosts
+
+int CLoginDlg::FirstHostInArea(const HostTable& hosts) const
+{
+    for (int i = 0; i < hosts.count; ++i) {
+        if (IsInArea(hosts, i))
+            return i;
+    }
+    return 0;
+}
+
+void CLoginDlg::FillHostCombo()
+{
+    auto* list = static_cast<CComboBox*>(GetDlgItem(HostList));
+    list->ResetContent();
+    int chosen = 0;
+    for (int i = 0; i < HqHosts.count; ++i) {
+        if (!IsInArea(HqHosts, i))
+            continue;
+        const int row = list->AddString(text::Field(HqHosts.name[i]));
+        list->SetItemData(row, static_cast<std::uintptr_t>(i));
+        if (i == HqHosts.primaryHost)
+            chosen = row;
+    }
+    list->SetCurSel(list->GetCount() ? chosen : -1);
+}
+
+void CLoginDlg::OnHostChosen()
+{
+    const auto* list = static_cast<CComboBox*>(GetDlgItem(HostList));
+    if (list->GetCurSel() >= 0)
+        HqHosts.primaryHost = ClampHostIndex(HqHosts, static_cast<int>(list->GetItemData(list->GetCurSel())));
+}
+
+// The host to try after the current one; -1 when all had their turn.
+int CLoginDlg::NextHost()
+{
+    const int count = HqHosts.count, current = HqHosts.primaryHost;
+    if (g_mainConfig.drawsHosts && !g_isHostInArea) {
+        if (static_cast<int>(g_drawnHosts.size()) >= count)
+            return -1;
+        if (std::ranges::find(g_drawnHosts, current) == g_drawnHosts.end())
+            g_drawnHosts.push_back(current);
+        int next = current;
+        while (static_cast<int>(g_drawnHosts.size()) < count && std::ranges::find(g_drawnHosts, next) != g_drawnHosts.end())
+            next = RandomBelow(count);
+        g_drawnHosts.push_back(next);
+        return next;
+    }
+    for (int step = 1; step <= count; ++step) {
+        const int next = (current + step) % count;
+        if (next == m_firstTriedHost)
+            return -1;
+        if (IsInArea(HqHosts, next))
+            return next;
+    }
+    return -1;
+}
+
+int CLoginDlg::TryOtherHost()
+{
+    if (g_isTryingOthers || m_isEnding || g_bLevel2Login)
+        return 0;
+    g_isTryingOthers = true;
+    const auto leave = [](int result) {
+        g_isTryingOthers = false;
+        return result;
+    };
+    if (m_sameHostTries < g_mainConfig.sameHostRetries) {
+        ++m_sameHostTries;
+        SendMessage(WM_LOGIN_PRESSED);
+        return leave(1);
+    }
+    const int next = HqHosts.count > 1 ? NextHost() : -1;
+    if (next < 0)
+        return leave(0);
+    if (g_mainConfig.asksForOtherHost && !g_mainConfig.findsFastestHost
+        && ShowMessageBox(m_hWnd, "是否尝试连接另一行情主站:\n" + std::string(text::Field(HqHosts.name[next])), MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
+        return leave(0);
+    if (m_isEnding)
+        return leave(0);
+    if (m_firstTriedHost < 0)
+        m_firstTriedHost = next;
+    HqHosts.primaryHost = static_cast<std::int16_t>(next);
+    FillHostCombo();
+    SendMessage(WM_LOGIN_PRESSED);
+    return leave(1);
+}
+
+// ---- The press
+
+void CLoginDlg::OnOK() { SendMessage(WM_LOGIN_PRESSED); }
+
+LRESULT CLoginDlg::OnLoginPressed(WPARAM byTradeClient, LPARAM lParam)
+{
+    if (m_isEnding || !UpdateData(true))
+        return 0;
+    EnableInputs(0);
+    m_userName = text::Trim(m_userName);
+    m_password = text::Trim(m_password, " ");
+    g_mainConfig.savesPassword = m_savePassword;
+    const HWND self = m_hWnd;
+    SendMessage(WM_LOGIN_START, byTradeClient, lParam);
+    if (!IsWindow(self))
+        return 0;
+    if (m_savePassword)
+        WriteSavedPassword(LoginPasswordPrefix, m_password);
+    else
+        ForgetSavedPassword(LoginPasswordPrefix);
+    return 0;
+}
+
+LRESULT CLoginDlg::OnStartLogin(WPARAM, LPARAM)
+{
+    if (!AcceptRisks()) {
+        EnableInputs(1);
+        return 0;
+    }
+    CloseLinks();
+    SetStatusText("正在连接服务器...");
+    UpdateWindow();
+    if (!FindFastestHost()) {
+        if (!m_isEnding)
+            Fail("查找最快主站失败,请重试,或检查通讯设置!");
+        return 0;
+    }
+    m_tables.Reset();
+    if (startupMode && !ValidateAdvancedUser()) {
+        EnableInputs(1);
+        return 0;
+    }
+    ConnectChosenHost();
+    return 0;
+}
+
+bool CLoginDlg::AcceptRisks()
+{
+    static bool isAccepted = false;
+    if (isAccepted || !startupMode)
+        return true;
+    std::string declaration = files::Read(g_strHomePath + "declare.txt", 1 << 20).value_or("");
+    if (text::Trim(declaration).empty() || g_oemOptions.FirstUseShowDeclare == 1)
+        return true;
+    CRiskDeclarationDlg dialog(std::move(declaration), this);
+    isAccepted = dialog.DoModal() == IDOK;
+    return isAccepted;
+}
+
+bool CLoginDlg::FindFastestHost()
+{
+    if (g_bLevel2Login || m_sameHostTries > 0 || keepChosenHost || !m_isSearchDue || !g_mainConfig.findsFastestHost)
+        return true;
+    SetStatusText("正在查找最快的主站...");
+    const int fastest = TestHostsInParallel(0);
+    if (fastest < 0 || m_isEnding)
+        return false;
+    m_isSearchDue = false;
+    HqHosts.primaryHost = static_cast<std::int16_t>(fastest);
+    FillHostCombo();
+    return true;
+}
+
+// A name of one's own is checked by the account service; guests need none.
+int CLoginDlg::ValidateAdvancedUser()
+{
+    const bool isGuest = m_userName.empty() || text::EqualNoCase(m_userName, GuestName);
+    g_mainConfig.lastLoginType = isGuest ? 0 : 1;
+    g_mainConfig.userName = isGuest ? GuestName : m_userName;
+    if (isGuest || !g_mainConfig.hostChecksUsers || !g_userSync)
+        return 1;
+    SetStatusText("开始进行用户验证...");
+    g_userSync->SetProxy(g_ProxySettings);
+    g_userSync->SetClientInfo(GetAdvancedClientName(), g_UserRights.shanghaiPush, g_UserRights.shenzhenPush);
+    const auto answer = g_userSync->Verify(m_userName, m_password, programVersion, false, 0);
+    const std::string message = g_userSync->GetLastMessage();
+    g_userSync->Disconnect();
+    if (answer.result == 1 || !answer.isReached) // without the service nobody has an account, and ordinary quotes need none
+        return 1;
+    SetStatusText(message.empty() ? "用户验证失败!" : message);
+    GetDlgItem(PasswordEdit)->SetFocus();
+    return 0;
+}
+
+void CLoginDlg::ConnectChosenHost()
+{
+    CQuoteConnection* link = g_quoteConnections[0];
+    const int host = HqHosts.primaryHost;
+    if (!link || host < 0)
+        return Fail("不能连接!请检查网络或通讯设置中更换主站");
+    const std::string address(text::Field(HqHosts.address[host]));
+    link->SetHost(address.c_str(), HqHosts.port[host]);
+    m_tables.SetHost(address, HqHosts.port[host]);
+    SetStatusText(g_ProxySettings.useRelay ? "通过绿色通道连接到主站,请稍等..." : g_ProxySettings.hasProxy ? "通过代理连接到主站,请稍等..." : "正在连接到主站,请稍等...");
+    g_quoteLogin = { .byType30 = true, .user = GetCipherKey("LoginUser", "newjy"), .password = "" };
+    SetTimer(ConnectTimer, static_cast<unsigned>(g_mainConfig.timeOutSeconds) * 1000);
+    if (link->Connect())
+        return;
+    KillTimer(ConnectTimer);
+    g_isTryingOthers = false;
+    if (IsPreOpenWindow())
+        return Fail("行情正在初始化,请稍候再连接!");
+    SetStatusText("不能连接!请检查网络或通讯设置中更换主站");
+    if (!TryOtherHost())
+        Fail("不能连接!请检查网络或通讯设置中更换主站");
+}
+
+// ---- Failures and the end
+
+void CLoginDlg::CloseLinks()
+{
+    KillTimer(ConnectTimer);
+    KillTimer(ReplyTimer);
+    m_isWaitingForReply = false;
+    if (g_bLevel2Login && g_userSync)
+        g_userSync->Disconnect();
+    if (g_quoteConnections[0])
+        g_quoteConnections[0]->Close();
+    g_bHqConnected = 0;
+    if (m_tables.IsReplaced())
+        m_tables.Invalidate(); // what belongs to the new tables has not arrived
+}
+
+void CLoginDlg::Fail(std::string_view status)
+{
+    CloseLinks();
+    SetProgress(0);
+    EnableInputs(1);
+    SetStatusText(status);
+    m_login.SetFocus();
+}
+
+void CLoginDlg::OnTimer(std::uintptr_t timer)
+{
+    if (timer == SendTimer) {
+        if (g_quoteConnections[0])
+            g_quoteConnections[0]->WakeSender();
+        return;
+    }
+    if (timer != ConnectTimer && timer != ReplyTimer)
+        return;
+    constexpr char tooLate[] = "连接超时!请检查网络或通讯设置中更换主站";
+    CloseLinks();
+    SetStatusText(tooLate);
+    if (!TryOtherHost())
+        Fail(tooLate);
+}
+
+LRESULT CLoginDlg::OnConnectFailed(WPARAM, LPARAM)
+{
+    if (!m_isEnding)
+        Fail("连接失败!");
+    return 0;
+}
+
+LRESULT CLoginDlg::OnTryOtherHost(WPARAM, LPARAM)
+{
+    TryOtherHost();
+    return 0;
+}
+
+void CLoginDlg::OnCancel()
+{
+    if (m_isEnding)
+        return;
+    if (!tradeLoginOnly) {
+        CloseLinks();
+        SaveHostChoices();
+    }
+    End(IDCANCEL);
+}
+
+void CLoginDlg::End(int result)
+{
+    m_isEnding = true;
+    KillTimer(ConnectTimer);
+    KillTimer(ReplyTimer);
+    KillTimer(SendTimer);
+    EndDialog(result);
+}
+
+// ---- Commands
+
+LRESULT CLoginDlg::OnSkinButton(WPARAM, LPARAM button)
+{
+    switch (button) {
+    case IDOK: OnOK(); break;
+    case IDCANCEL:
+    case CloseButton: OnCancel(); break;
+    case Offline:
+        CloseLinks();
+        End(Offline);
+        break;
+    case SettingsButton: OnCommSettings(); break;
+    }
+    return 0;
+}
+
+// The settings dialog belongs to another room, which registers it under its name.
+void CLoginDlg::OnCommSettings()
+{
+    CloseLinks();
+    EnableInputs(1);
+    SetStatusText("通讯设置,就绪.");
+    SetProgress(0);
+    ini::SetInt(g_strHomePath + "Revazez.dll", "HQHOST", "PrimaryHost", HqHosts.primaryHost);
+    const auto settings = MakeWindowOfClass<CDialog>("CCommSettingsDlg");
+    if (settings && settings->DoModal() == IDOK)
+        FillHostCombo();
+}
+
+LRESULT CLoginDlg::OnRegister(WPARAM, LPARAM)
+{
+    if (g_shell.open)
+        g_shell.open(g_mainConfig.registerAddress);
+    return 0;
+}
+
+LRESULT CLoginDlg::OnSpeedTest(WPARAM, LPARAM)
+{
+    if (const auto test = MakeWindowOfClass<CDialog>("CHostSpeedTestDlg"); test && test->DoModal() == IDOK) {
+        FillHostCombo();
+        m_isSearchDue = false;
+    }
+    return 0;
+}

@@ -1,0 +1,45 @@
+#include "data/login/PostLoginFiles.h"
+
+#include "data/quote/MainConfig.h"
+#include "data/quote/OemOptions.h"
+#include "data/store/GlobalState.h"
+#include "data/store/LinkState.h"
+#include "platform/base/Ini.h"
+
+std::vector<PostLoginFile> MakePostLoginFiles()
+{
+    const auto& config = g_mainConfig;
+    return {
+        { "券商信息文件", config.brokerPackage, config.brokerPackage, "" },
+        { "概念板块股", "block_gn.dat", "hq_cache\\block_gn.dat" },
+        { "风格板块股", "block_fg.dat", "hq_cache\\block_fg.dat" },
+        { "指数板块股", "block_zs.dat", "hq_cache\\block_zs.dat" },
+        { "行业板块", "qzvhy.cfg", "hq_cache\\qzvhy.cfg" },
+        { "指数数据", "qzvzsbase.cfg", "hq_cache\\qzvzsbase.cfg" },
+        { "终端配置文件", "zd.zip", "hq_cache\\zd.zip", "hq_cache\\" },
+        { "信息文件", "zhb.zip", "hq_cache\\zhb.zip", "hq_cache\\" },
+        { "机构数据文件", "jg.zip", "hq_cache\\jg.zip", "hq_cache\\" },
+        { "趋势导航信息", "xml/vorn_std.xml", "vorn_std.xml", nullptr, true },
+        { "券商趋势导航信息", "xml/vorn_qs.xml", "vorn_qs.xml", nullptr, true },
+        { "财务信息数据", "cw/cwview.zip", "cw_cache\\cwview.zip", "cw_cache\\", true },
+        { "缓冲信息文件", "xml/" + config.cacheFile, "hq_cache\\" + config.cacheFile },
+        { "缓冲信息文件", "signals/" + config.secondCacheFile, "signals\\" + config.secondCacheFile },
+    };
+}
+
+int StepAfter(int step)
+{
+    const int firstCache = g_mainConfig.cacheFile.empty() ? NoticesFollow : 12;
+    switch (step) {
+    case BrokerStep: return ini::GetInt(g_strHomePath + "Revazez.dll", "Other", "HasXMLFunc") ? 9 : firstCache;
+    case 9: return g_UserRights.extendedQuotes ? 11 : 10;
+    case 11: return 10;
+    case 10: return firstCache;
+    case 12: return g_mainConfig.secondCacheFile.empty() ? NoticesFollow : 13;
+    case 13: return NoticesFollow;
+    case 5: return g_state.terminalMode ? 6 : 7;
+    case 7: return g_oemOptions.HasQzvGPGrade ? 8 : UpdatesFollow;
+    case 8: return UpdatesFollow;
+    default: return step + 1;
+    }
+}

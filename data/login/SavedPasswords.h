@@ -1,0 +1,20 @@
+#pragma once
+
+// Passwords that the user asked to be remembered, each under its own prefix and the product's name, enciphered for this
+// user; and small helpers around the desktop.
+
+#include <string>
+#include <string_view>
+
+inline constexpr char LoginPasswordPrefix[] = "AIooyff";
+inline constexpr char TerminalPasswordPrefix[] = "ZMgixdkY0";
+
+void ReadSavedPassword(std::string_view prefix, std::string& text); // unchanged when there is none
+void WriteSavedPassword(std::string_view prefix, std::string_view password);
+void ForgetSavedPassword(std::string_view prefix);
+
+// A value of the per-user store; the path names "HKEY_CURRENT_USER" or "HKEY_LOCAL_MACHINE" in front.
+void ReadRegistryText(std::string_view path, std::string_view valueName, std::string& text);
+
+int CreateShellLink(std::string_view target, std::string_view linkPath); // 1 when it was written
+int DeleteDesktopShortcut(std::string_view name);
