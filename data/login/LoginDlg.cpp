@@ -136,7 +136,7 @@ void CLoginDlg::OnShowWindow(bool isShown, unsigned)
 {
     if (!isShown || std::exchange(m_wasShown, true))
         return;
-    if (signsInAtOnce)
+    if (signsInAtOnce || isUnattended)
         PostMessage(WM_COMMAND, IDOK);
 }
 
@@ -216,7 +216,7 @@ int CLoginDlg::TryOtherHost()
     const int next = HqHosts.count > 1 ? NextHost() : -1;
     if (next < 0)
         return leave(0);
-    if (g_mainConfig.asksForOtherHost && !g_mainConfig.findsFastestHost
+    if (g_mainConfig.asksForOtherHost && !g_mainConfig.findsFastestHost && !isUnattended
         && ShowMessageBox(m_hWnd, "是否尝试连接另一行情主站:\n" + std::string(text::Field(HqHosts.name[next])), MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
         return leave(0);
     if (m_isEnding)
@@ -365,9 +365,11 @@ void CLoginDlg::CloseLinks()
 void CLoginDlg::Fail(std::string_view status)
 {
     CloseLinks();
+    SetStatusText(status);
+    if (isUnattended)
+        return End(Offline);
     SetProgress(0);
     EnableInputs(1);
-    SetStatusText(status);
     m_login.SetFocus();
 }
 

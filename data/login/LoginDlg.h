@@ -50,6 +50,7 @@ public:
     int tradeLoginOnly = 0;
     int keepChosenHost = 0; // the user has just chosen the host: no search for a faster one
     bool signsInAtOnce = false;
+    bool isUnattended = false; // signs in at once; a failure ends it as Offline
 
     void SetStatusText(std::string_view text);
     const std::string& GetStatusText() const { return m_statusText; } // also when the window is gone
@@ -101,6 +102,7 @@ private:
     void ConnectChosenHost();
     void CloseLinks();
     void Fail(std::string_view status); // links closed, inputs back
+    void Tell(std::string_view text, std::uint32_t icon);
 
     // ---- One step after the other, each named by the tag of its request
     void Ask(int tag, const std::function<int()>& request);

@@ -127,6 +127,12 @@ LRESULT CLoginDlg::OnQuoteReply(WPARAM channel, LPARAM)
     return 0;
 }
 
+void CLoginDlg::Tell(std::string_view text, std::uint32_t icon)
+{
+    if (!isUnattended)
+        ShowMessageBox(m_hWnd, text, icon);
+}
+
 void CLoginDlg::OnLoginAnswer(bool isAccepted, const std::string& refusal)
 {
     if (!isAccepted)
@@ -140,7 +146,7 @@ void CLoginDlg::OnServerInfo()
     const ServerInfo info = g_quoteProtocol->DecodeLoginReply();
     if (!info.isAccepted) {
         Fail("连接失败!");
-        ShowMessageBox(m_hWnd, "主站拒绝提供服务!可能原因:\n1.您用的版本与服务器不匹配 \n2.服务器端太忙 \n3.网络其它原因,请检查通讯设置.", MB_ICONWARNING);
+        Tell("主站拒绝提供服务!可能原因:\n1.您用的版本与服务器不匹配 \n2.服务器端太忙 \n3.网络其它原因,请检查通讯设置.", MB_ICONWARNING);
         return;
     }
     m_tables.SetStamps(info);
@@ -237,7 +243,7 @@ void CLoginDlg::OnCodeCount(int market)
     const int count = g_quoteProtocol->DecodeCodeTableCount();
     if (count < fewestCodes) {
         CloseLinks();
-        ShowMessageBox(m_hWnd, market == Shenzhen ? "深圳INF数据有问题!" : "上海初始化数据有问题!", MB_ICONERROR);
+        Tell(market == Shenzhen ? "深圳INF数据有问题!" : "上海初始化数据有问题!", MB_ICONERROR);
         return OnCancel();
     }
     m_tables.Expect(market, count);
@@ -259,7 +265,7 @@ void CLoginDlg::OnCodePage(int market)
     }
     if (!m_tables.Save()) {
         CloseLinks();
-        ShowMessageBox(m_hWnd,
+        Tell(
             "数据存盘失败!\n请确认运行目录有没有读写权限或磁盘空间是否足够,\n可能病毒将磁盘文件损坏,\n必要时请用数据维护工具清除缓存。", MB_ICONINFORMATION);
         return OnCancel();
     }

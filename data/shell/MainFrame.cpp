@@ -1,5 +1,6 @@
 #include "data/shell/MainFrame.h"
 
+#include "data/login/LoginDlg.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitMessages.h"
 #include "data/pages/ViewList.h"
@@ -166,6 +167,7 @@ void CMainFrame::SetUpLinks()
 {
     g_hMainWnd = g_hCommWnd = m_hWnd;
     g_linkSupervisor = &m_links;
+    m_links.login = g_quoteLogin;
     m_links.frame.views = [](int) {
         std::vector<HWND> windows; // each knows the numbers of its own requests
         for (int i = 0; i < g_viewList.GetCount(); ++i)
@@ -290,8 +292,13 @@ void CMainFrame::OnBack() { GoBack(); }
 
 void CMainFrame::OnConnect()
 {
-    g_state.isOffline = false;
-    ConnectHosts();
+    CLoginDlg login(this);
+    login.startupMode = 0;
+    if (login.DoModal() == IDOK) {
+        Reload();
+        ConnectHosts(); // the second one
+    }
+    UpdateStatus();
 }
 
 void CMainFrame::OnDisconnect()

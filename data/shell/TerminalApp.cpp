@@ -3,9 +3,12 @@
 #include "data/controls/ColorScheme.h"
 #include "data/controls/GdiKit.h"
 #include "data/controls/MenuColors.h"
+#include "data/login/LoginDlg.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/HostTable.h"
+#include "data/quote/MainConfig.h"
+#include "data/quote/OemOptions.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/shell/MainFrame.h"
 #include "data/shell/FunctionRights.h"
@@ -117,9 +120,9 @@ bool CTerminalApp::InitInstance()
     UseColorScheme(g_schemes[g_settings.colorScheme]);
     UseMenuColors();
     ConnectServices();
+    LoadOemUiOptions(g_oemOptions);
     CreateLinks();
-    g_state.isOffline = m_options.isOffline;
-    if (!LoadTables())
+    if (!SignIn() || !LoadTables())
         return false;
 
     RegisterPages();
@@ -134,6 +137,25 @@ bool CTerminalApp::InitInstance()
         m_frame->ConnectHosts();
     if (!m_options.tour.empty())
         StartTour(*m_frame, m_options.tour);
+    return true;
+}
+
+// False when the user gave up. Without him, as on a tour, the terminal starts with what lies on the disk if no host answers.
+bool CTerminalApp::SignIn()
+{
+    if (!m_options.isOffline) {
+        CLoginDlg login;
+        login.isUnattended = !m_options.tour.empty();
+        login.signsInAtOnce = m_options.isSecondStart;
+        const int result = login.DoModal();
+        if (result != IDOK && result != CLoginDlg::Offline)
+            return false;
+        m_options.isOffline = result == CLoginDlg::Offline;
+    } else {
+        ReadMainConfig();
+    }
+    PointLinks();
+    g_state.isOffline = m_options.isOffline;
     return true;
 }
 
@@ -155,14 +177,19 @@ void CTerminalApp::ConnectServices()
 
 void CTerminalApp::CreateLinks()
 {
-    const HostAddress hosts[] = { FirstHost(HqHosts, mainPort), FirstHost(DsHosts, secondPort) };
     for (int channel : { 0, 1 }) {
         m_links[channel] = std::make_unique<CQuoteConnection>(channel);
-        m_links[channel]->SetHost(hosts[channel].address.c_str(), hosts[channel].port);
         g_quoteConnections[channel] = m_links[channel].get();
     }
     g_quoteProtocol = std::make_unique<CQuoteProtocol>();
     g_quoteProtocol->Init();
+}
+
+void CTerminalApp::PointLinks()
+{
+    const HostAddress hosts[] = { FirstHost(HqHosts, mainPort), FirstHost(DsHosts, secondPort) };
+    for (int channel : { 0, 1 })
+        m_links[channel]->SetHost(hosts[channel].address.c_str(), hosts[channel].port);
 }
 
 bool CTerminalApp::LoadTables()

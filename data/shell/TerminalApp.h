@@ -22,6 +22,8 @@ public:
 private:
     void ConnectServices();
     void CreateLinks();
+    bool SignIn();
+    void PointLinks(); // at the hosts that the login chose
     bool LoadTables();
     void RegisterPages();
     void OpenFirstPage();
