@@ -3,6 +3,7 @@
 // Messages between a page and its units, beside those of windows (WM_PAINT, WM_TIMER, WM_COMMAND, mouse, keys), which
 // keep their meaning. The numbers are shared with menus, settings and outside modules.
 
+#include "data/controls/VrlnScrollBar.h" // whose messages name the unit's slot in lParam
 #include "data/quote/QuoteMessages.h"
 #include "platform/ui/Message.h"
 
@@ -48,8 +49,6 @@ enum UnitMessage : std::uint32_t
     WM_UNIT_ZSTDELINDEX = 1179,
     WM_UNIT_ZSTPICKINDEX = 1180,
     WM_UNIT_ZSTINDEX = 1181,
-    WM_VRLN_HSCROLL = 2129,         // scroll bars of units: lParam is the slot
-    WM_VRLN_VSCROLL = 2130,
     WM_UNIT_FORMULASCHANGED = 2136,
     WM_PAGE_FUNCTION = 2229,        // to the page: a function of the shell, by number
     WM_PAGE_INDEXNOTE = 2230,

@@ -1,0 +1,432 @@
+#include "data/grids/CellValues.h"
+
+#include "data/controls/ColorScheme.h"
+#include "data/pages/PriceText.h"
+#include "data/store/BlockCategories.h"
+#include "data/store/ConfigTables.h"
+#include "data/store/DsMarkets.h"
+#include "data/store/GlobalState.h"
+#include "data/store/InstrumentValues.h"
+#include "data/store/Instruments.h"
+#include "data/store/LinkState.h"
+#include "data/store/OrderFlow.h"
+#include "data/store/TradingTime.h"
+#include "data/store/UserBlocks.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+namespace cells
+{
+
+namespace
+{
+
+constexpr double tiny = 0.0001;
+constexpr int hongKongClass = 2;
+constexpr int futuresClass = 3;
+constexpr int firstDates = 20000000; // dates of warrants lie in the file without their century
+
+double Positive(double value) { return value > tiny ? value : NoValue; }
+double NotZero(double value) { return std::fabs(value) >= tiny ? value : NoValue; }
+double Ratio(double value, double by, double factor = 1) { return std::fabs(by) > tiny ? value / by * factor : NoValue; }
+
+bool IsFuture(const GridRow& row) { return row.code->kind == futuresClass; }
+bool CountsTrades(const GridRow& row) { return !row.isIndex && (row.isDomestic || row.code->kind == hongKongClass || IsFuture(row)); }
+const FinanceFigures& Figures(const GridRow& row) { return row.code->finance; }
+double VolumeOf(const GridRow& row) { return GetCodeVolume(row.code, row.quote); }
+bool HasPlainVolume(const GridRow& row) { return !row.isIndex && IsPlainVolumeCode(row.code, row.quote); }
+
+template <size_t Size> double Sum(const std::int32_t (&values)[Size])
+{
+    return std::accumulate(std::begin(values), std::end(values), 0.0);
+}
+
+// Buy and sell meet in the auction before the first trade.
+bool IsInAuction(const GridRow& row)
+{
+    const QuoteRecord& quote = row.quote;
+    return row.isDomestic && quote.last <= tiny && quote.bid[0] > tiny && std::fabs(quote.bid[0] - quote.ask[0]) < tiny;
+}
+
+double TurnoverOf(const GridRow& row, double volume)
+{
+    const double shares = row.code->floatShares;
+    return shares > 1 && text::Field(row.code->code) != "399001" ? volume * row.code->lotSize / (shares * 100) : NoValue;
+}
+
+double AnnualProfit(const GridRow& row) { return row.code->reportMonths > 0 ? Figures(row).netProfit * 12 / row.code->reportMonths : 0; }
+
+double BookValue(const GridRow& row)
+{
+    const FinanceFigures& figures = Figures(row);
+    if (std::fabs(figures.adjustedNetAssetsPerShare) >= tiny)
+        return figures.adjustedNetAssetsPerShare;
+    return figures.totalShares > 1 ? figures.netAssets / figures.totalShares : 0;
+}
+
+double Share(const GridRow& row, double value) { return !row.isIndex && Figures(row).totalShares > 1 ? value / Figures(row).totalShares : NoValue; }
+double OfRevenue(const GridRow& row, double value) { return !row.isIndex && Figures(row).mainRevenue > 1 ? value * 100 / Figures(row).mainRevenue : NoValue; }
+
+const FundInfoRecord* FundOf(const GridRow& row)
+{
+    const int position = row.code->region - 1;
+    return !row.isDomestic && position >= 0 && position < static_cast<int>(g_funds.info.size()) ? &g_funds.info[static_cast<size_t>(position)] : nullptr;
+}
+
+std::string FundClass(const GridRow& row, const char* table, std::string_view code)
+{
+    std::string name;
+    if (g_configTables && FundOf(row))
+        g_configTables->GetFundClassText(table, code, name);
+    return name;
+}
+
+bool IsBrokerProduct(const GridRow& row) { return row.code->market == 35 || row.code->market == 36; }
+
+} // namespace
+
+double TradePrice(const GridRow& row) { return IsInAuction(row) ? row.quote.bid[0] : row.quote.last; }
+
+// ---- Prices and volumes
+
+double PrevClose(const GridRow& row, int) { return Positive(row.quote.prevClose); }
+double OpenPrice(const GridRow& row, int) { return Positive(row.quote.open); }
+double HighPrice(const GridRow& row, int) { return Positive(row.quote.high); }
+double LowPrice(const GridRow& row, int) { return Positive(row.quote.low); }
+double LastPrice(const GridRow& row, int) { return Positive(row.quote.last); }
+double BidPrice(const GridRow& row, int) { return row.isIndex ? NoValue : Positive(row.quote.bid[0]); }
+double AskPrice(const GridRow& row, int) { return row.isIndex ? NoValue : Positive(row.quote.ask[0]); }
+double Volume(const GridRow& row, int) { return VolumeOf(row); }
+double AmountTraded(const GridRow& row, int) { return Positive(row.quote.amount); }
+double CurrentVolume(const GridRow& row, int) { return row.isIndex ? NoValue : row.quote.currentVolume; }
+
+double Change(const GridRow& row, int)
+{
+    const double price = TradePrice(row);
+    return price > tiny ? price - row.quote.prevClose : NoValue;
+}
+
+double ChangePercent(const GridRow& row, int)
+{
+    const double price = TradePrice(row);
+    return price > tiny && row.quote.prevClose > tiny ? (price - row.quote.prevClose) / row.quote.prevClose * 100 : NoValue;
+}
+
+double Amplitude(const GridRow& row, int)
+{
+    const QuoteRecord& quote = row.quote;
+    if (quote.prevClose <= tiny)
+        return NoValue;
+    return quote.high > tiny && quote.low > tiny ? (quote.high - quote.low) / quote.prevClose * 100 : 0;
+}
+
+double AveragePrice(const GridRow& row, int) { return Positive(GetAvgPrice(row.code, row.quote, &row.extended)); }
+
+double EarningsRatio(const GridRow& row, int)
+{
+    if (!row.isDomestic)
+        return IsFuture(row) ? (row.quote.openInterest > 0 ? row.quote.openInterest : NoValue) : NoValue;
+    if (row.isIndex)
+        return row.extra ? Positive(row.extra->indexBase[2]) : NoValue;
+    const double earnings = Figures(row).totalShares > 1 ? AnnualProfit(row) / Figures(row).totalShares : 0;
+    return earnings > tiny && row.CurrentPrice() > tiny ? row.CurrentPrice() / earnings : NoValue;
+}
+
+double OrderRatio(const GridRow& row, int)
+{
+    const double bids = Sum(row.quote.bidVolume);
+    const double asks = Sum(row.quote.askVolume);
+    return row.isIndex ? NoValue : Ratio(bids - asks, bids + asks, 100);
+}
+
+double InnerVolume(const GridRow& row, int) { return HasPlainVolume(row) ? std::max(0.0, static_cast<double>(row.quote.volume) - row.quote.outerVolume) : NoValue; }
+double OuterVolume(const GridRow& row, int) { return HasPlainVolume(row) ? row.quote.outerVolume : NoValue; }
+double InnerToOuter(const GridRow& row, int) { return HasPlainVolume(row) ? Ratio(static_cast<double>(row.quote.volume) - row.quote.outerVolume, row.quote.outerVolume) : NoValue; }
+double OrderDifference(const GridRow& row, int) { return row.isIndex ? NoValue : Sum(row.quote.bidVolume) - Sum(row.quote.askVolume); }
+double BidVolume(const GridRow& row, int) { return row.isIndex ? NoValue : row.quote.bidVolume[0]; }
+double AskVolume(const GridRow& row, int) { return row.isIndex ? NoValue : row.quote.askVolume[0]; }
+
+double VolumeRatio(const GridRow& row, int)
+{
+    const int minutes = row.isIndex ? 0 : GetCodeElapsedMinutes(row.code, &row.extended, g_HostOptions.closedDay != 0);
+    if (minutes < 1 || row.code->minuteVolume < 1)
+        return NoValue;
+    const double volume = IsInAuction(row) ? row.quote.bidVolume[0] : VolumeOf(row);
+    return volume / minutes / row.code->minuteVolume;
+}
+
+double Turnover(const GridRow& row, int) { return TurnoverOf(row, VolumeOf(row)); }
+
+double FloatShares(const GridRow& row, int)
+{
+    const bool isHongKong = row.code->market == 31 || row.code->market == 48;
+    return row.code->floatShares > 1 ? (isHongKong ? Figures(row).hShares : row.code->floatShares) : NoValue;
+}
+
+double FloatValue(const GridRow& row, int)
+{
+    const bool isHongKong = row.code->market == 31 || row.code->market == 48;
+    const double shares = isHongKong ? Figures(row).hShares : row.code->floatShares;
+    return !row.isIndex && shares >= 1 ? row.CurrentPrice() * shares * 0.0001 : NoValue;
+}
+
+double DomesticValue(const GridRow& row, int)
+{
+    const bool hasShares = row.isDomestic && !row.isIndex && Figures(row).totalShares > 1;
+    return hasShares ? row.CurrentPrice() * (Figures(row).totalShares - Figures(row).hShares) * 0.0001 : NoValue;
+}
+
+double Strength(const GridRow& row, int)
+{
+    if (row.quote.prevClose <= tiny)
+        return NoValue;
+    const double change = row.quote.last > tiny ? (row.quote.last - row.quote.prevClose) / row.quote.prevClose : 0;
+    return (change - row.around->indexChange[row.code->market == Shenzhen ? Shenzhen : Shanghai]) * 100;
+}
+
+double Speed(const GridRow& row, int) { return g_bHqConnected && row.quote.last > tiny ? row.code->speed : NoValue; }
+double Activity(const GridRow& row, int) { return row.code->activity && CountsTrades(row) ? row.code->activity : NoValue; }
+
+// Futures have their settlement price where others count trades.
+static double TradeCount(const GridRow& row) { return CountsTrades(row) && !IsFuture(row) ? row.quote.value142 : 0; }
+double VolumePerTrade(const GridRow& row, int) { return TradeCount(row) > 0 ? VolumeOf(row) / TradeCount(row) : NoValue; }
+
+double TurnoverPerTrade(const GridRow& row, int)
+{
+    const double turnover = TradeCount(row) > 0 ? TurnoverOf(row, VolumeOf(row)) : NoValue;
+    return HasValue(turnover) ? turnover / TradeCount(row) : NoValue;
+}
+
+// ---- Figures of companies
+
+double FinanceDate(const GridRow& row, int) { return !row.isIndex && row.code->financeDate >= 1 ? row.code->financeDate : NoValue; }
+double ListingDate(const GridRow& row, int) { return !row.isIndex && row.code->listingDate >= 1 ? row.code->listingDate : NoValue; }
+double TotalShares(const GridRow& row, int) { return row.isDomestic && Figures(row).totalShares > 1 ? Figures(row).totalShares : NoValue; }
+
+static double PriceTo(const GridRow& row, double figure)
+{
+    return !row.isIndex && Figures(row).totalShares > 1 ? Ratio(row.CurrentPrice() * Figures(row).totalShares, figure) : NoValue;
+}
+double PriceToCash(const GridRow& row, int) { return PriceTo(row, Figures(row).subsidyIncome); }
+double PriceToSales(const GridRow& row, int) { return PriceTo(row, Figures(row).mainRevenue); }
+
+// Columns stand in the order of the finance table.
+double FinanceFigure(const GridRow& row, int column)
+{
+    constexpr int columnOfFirst = 52;
+    return row.isIndex ? NoValue : NotZero(row.code->figures[column - columnOfFirst]);
+}
+
+double ReturnOnEquity(const GridRow& row, int) { return !row.isIndex && Figures(row).netAssets > 1 ? Figures(row).netProfit / Figures(row).netAssets * 100 : NoValue; }
+double UndistributedPerShare(const GridRow& row, int) { return Share(row, Figures(row).undistributedProfit); }
+double ReservePerShare(const GridRow& row, int) { return Share(row, Figures(row).capitalReserve); }
+
+double EarningsPerShare(const GridRow& row, int)
+{
+    if (row.isIndex)
+        return NoValue;
+    if (std::fabs(Figures(row).staffShares) > tiny)
+        return Figures(row).staffShares; // delivered as earnings per share
+    return Figures(row).totalShares > 1 ? Figures(row).netProfit / Figures(row).totalShares : NoValue;
+}
+
+double AssetsPerShare(const GridRow& row, int) { return !row.isIndex && Figures(row).totalShares > 1 ? BookValue(row) : NoValue; }
+double EquityRatio(const GridRow& row, int) { return !row.isIndex && Figures(row).totalAssets > 1 ? Figures(row).netAssets * 100 / Figures(row).totalAssets : NoValue; }
+double ProfitMargin(const GridRow& row, int) { return OfRevenue(row, Figures(row).netProfit); }
+double GrossMargin(const GridRow& row, int) { return Figures(row).mainProfit > 1 ? OfRevenue(row, Figures(row).mainRevenue - Figures(row).mainProfit) : NoValue; }
+double OperatingMargin(const GridRow& row, int) { return OfRevenue(row, Figures(row).operatingProfit); }
+double PriceToBook(const GridRow& row, int) { return row.isIndex || row.CurrentPrice() <= tiny ? NoValue : Ratio(row.CurrentPrice(), BookValue(row)); }
+
+// ---- Extended markets
+
+double Settlement(const GridRow& row, int) { return IsFuture(row) ? Positive(row.quote.settlement) : NoValue; }
+double PrevSettlement(const GridRow& row, int) { return IsFuture(row) ? Positive(row.extended.prevSettlement) : NoValue; }
+double LotSize(const GridRow& row, int) { return Positive(row.code->lotSize); }
+double YearHigh(const GridRow& row, int) { return Positive(row.extended.yearHigh); }
+double YearLow(const GridRow& row, int) { return row.extended.yearLow < 10000 ? Positive(row.extended.yearLow) : NoValue; }
+double ReferencePrice(const GridRow& row, int) { return Positive(row.extended.referencePrice); }
+double ReferenceVolume(const GridRow& row, int) { return row.isDomestic ? NoValue : row.extended.referenceVolume; }
+double Dividend(const GridRow& row, int) { return NotZero(Figures(row).undistributedProfit); }
+double DeliveredEarningsRatio(const GridRow& row, int) { return !row.isDomestic && row.extended.prevSettlement < 10000 ? Positive(row.extended.prevSettlement) : NoValue; }
+double ExerciseRatio(const GridRow& row, int) { return Positive(Figures(row).intangibleAssets); }
+double ExercisePrice(const GridRow& row, int) { return Positive(Figures(row).adjustedNetAssetsPerShare); }
+double ExpiryDate(const GridRow& row, int) { return Figures(row).longTermLiabilities > 0 ? Figures(row).longTermLiabilities + double { firstDates } : NoValue; }
+double LastWarrantDate(const GridRow& row, int) { return Figures(row).currentLiabilities > 0 ? Figures(row).currentLiabilities + double { firstDates } : NoValue; }
+double CallPrice(const GridRow& row, int) { return Positive(Figures(row).undistributedProfit); }
+double HShares(const GridRow& row, int) { return Positive(Figures(row.pair ? *row.pair : row).hShares); }
+
+double OpenInterestChange(const GridRow& row, int)
+{
+    return IsFuture(row) && row.quote.openInterest ? static_cast<double>(row.quote.openInterest) - row.extended.prevOpenInterest : NoValue;
+}
+
+double OpenedVolume(const GridRow& row, int) { return IsFuture(row) && HasPlainVolume(row) ? (row.quote.volume ? row.quote.openedVolume : 0) : NoValue; }
+
+double ClosedVolume(const GridRow& row, int)
+{
+    const double opened = OpenedVolume(row, 0);
+    if (!HasValue(opened))
+        return NoValue;
+    return (IsDsMarket23To26Or47(row.code->market) ? 2.0 : 1.0) * row.quote.volume - opened; // there each trade counts once
+}
+
+double Premium(const GridRow& row, int) { return row.isDomestic ? NoValue : row.extended.premium; }
+double NetValue(const GridRow& row, int) { return Positive(row.quote.netValue); }
+double LatestDate(const GridRow& row, int) { return row.quote.prevClose > tiny && row.extended.date > 0 ? row.extended.date : NoValue; }
+double FundUnits(const GridRow& row, int) { return FundOf(row) ? FundOf(row)->latestUnits : NoValue; }
+double FundHouseholds(const GridRow& row, int) { return FundOf(row) ? FundOf(row)->households : NoValue; }
+
+double LastTradingDate(const GridRow& row, int)
+{
+    CodeMapEntry entry;
+    return IsDsMarket51To53(row.code->market) && g_stockTable->GetCodeMapEntry(row.code, entry) && entry.riskLevel > 0 ? entry.riskLevel : NoValue;
+}
+
+double IndexFigure(const GridRow& row, int column)
+{
+    const ImportedIndexEntry* index = g_configTables ? g_configTables->FindImportedIndex(text::Field(row.code->code)) : nullptr;
+    if (!index)
+        return NoValue;
+    const float figures[] = { static_cast<float>(index->sampleCount), index->averagePrice, index->averageCapital, index->marketValue, index->share, index->staticEarningsRatio };
+    return Positive(figures[column - 190]);
+}
+
+// ---- A shares with their H shares
+
+double PairLast(const GridRow& row, int) { return row.pair ? Positive(row.pair->quote.last) : NoValue; }
+double PairChange(const GridRow& row, int) { return row.pair && row.pair->quote.prevClose > tiny ? (row.pair->CurrentPrice() / row.pair->quote.prevClose - 1) * 100 : NoValue; }
+double PairVolume(const GridRow& row, int) { return row.pair ? GetQuoteVolume(true, row.pair->quote) : NoValue; }
+
+double PairTurnover(const GridRow& row, int)
+{
+    const double shares = Figures(row).hShares;
+    return row.pair && shares > 1 ? GetQuoteVolume(true, row.pair->quote) * row.pair->code->lotSize / (shares * 100) : NoValue;
+}
+
+double PairPremium(const GridRow& row, int)
+{
+    const double foreign = row.pair ? row.pair->CurrentPrice() * g_state.hongKongRate : 0;
+    return foreign > tiny && row.CurrentPrice() > tiny ? row.CurrentPrice() - foreign : NoValue;
+}
+
+double PairPremiumPercent(const GridRow& row, int column)
+{
+    const double premium = PairPremium(row, column);
+    return HasValue(premium) ? premium * 100 / (row.pair->CurrentPrice() * g_state.hongKongRate) : NoValue;
+}
+
+// ---- Order flow
+
+double ManyDays(const GridRow& row, int column)
+{
+    if (!row.days)
+        return NoValue;
+    switch (column) {
+    case 113: return row.days->ratio[0];
+    case 114: return row.days->percent[0];
+    case 115: return row.days->ratio[1];
+    case 116: return row.days->percent[1];
+    case 117: return row.days->runDays;
+    case 118: return row.days->days;
+    case 121: return row.days->net[0];
+    case 122: return row.days->net[1];
+    case 124: return row.days->activity[0];
+    case 125: return row.days->activity[1];
+    default: return NoValue;
+    }
+}
+
+double FlowHeader(const GridRow& row, int column) { return row.extra ? GetFlowHeaderColumnValue(row.code, row.quote, column) : NoValue; }
+double Flow(const GridRow& row, int column) { return row.extra ? GetDerivedColumnValue(row.code, *row.extra, row.quote, column) : NoValue; }
+double OrderFlow(const GridRow& row, int column) { return row.extra ? GetFlowColumnValue(row.code, row.quote, column) : NoValue; }
+
+// ---- Texts
+
+static std::string ShownCode(const CodeRecord& code)
+{
+    const std::string_view shown = text::Field(code.code);
+    return std::string(shown.size() > 2 && shown[1] == '_' ? shown.substr(2) : shown);
+}
+
+std::string CodeText(const GridRow& row, COLORREF&) { return ShownCode(*row.code); }
+
+std::string NameText(const GridRow& row, COLORREF& color)
+{
+    color = GetCodeBlockColor(row.code, color, row.around->category);
+    return std::string(text::Field(row.code->name));
+}
+
+std::string PairCodeText(const GridRow& row, COLORREF&) { return row.pair ? std::string(text::Field(row.pair->code->code)) : std::string(); }
+std::string PairNameText(const GridRow& row, COLORREF& color) { return row.pair ? NameText(*row.pair, color) : std::string(); }
+std::string IndustryText(const GridRow& row, COLORREF&) { return GetIndustryText(row.code); }
+std::string RegionText(const GridRow& row, COLORREF&) { return GetRegionName(row.code); }
+
+std::string WarrantTypeText(const GridRow& row, COLORREF& color)
+{
+    const char type = static_cast<char>(row.code->industry);
+    if (type == '1' || type == '3' || type == 'C')
+        color = g_scheme[SchemeRise];
+    else if (type == '2' || type == '4' || type == 'P')
+        color = g_scheme[SchemeFall];
+    return GetWarrantTypeName(type);
+}
+
+std::string ExerciseStyleText(const GridRow& row, COLORREF&) { return GetExerciseStyleName(static_cast<char>(row.code->region)); }
+
+std::string SignalText(const GridRow& row, COLORREF& color)
+{
+    int side = 0;
+    if (row.around->category == CategoryStrategy)
+        return g_gridSignals.strategyText ? g_gridSignals.strategyText(*row.code, row.around->strategyDate, false, side) : std::string();
+    constexpr int firstDays = 8; // too few bars for a signal
+    if (row.around->category != CategorySignal0 || !g_gridSignals.newestSignal || GetDaysSinceListing(row.code) < firstDays)
+        return {};
+    bool isRecent = false;
+    const std::string name = g_gridSignals.newestSignal(row.stock, isRecent);
+    if (isRecent)
+        color = g_scheme[SchemeVolume];
+    return name;
+}
+
+std::string StrategyDirectionText(const GridRow& row, COLORREF& color)
+{
+    if (row.around->category != CategoryStrategy || !g_gridSignals.strategyText)
+        return {};
+    int side = 0;
+    std::string shown = g_gridSignals.strategyText(*row.code, row.around->strategyDate, true, side);
+    color = g_scheme[side == 1 ? SchemeRise : SchemeFall];
+    return shown;
+}
+
+std::string FundPhaseText(const GridRow& row, COLORREF&)
+{
+    QsFundRecord product;
+    if (IsBrokerProduct(row))
+        return g_stockTable->GetQsFundRecord(row.code, product) ? GetFundStatusName(product.secondClass) : std::string();
+    return FundOf(row) ? GetFundPhaseName(row.code->region) : std::string();
+}
+
+std::string FundProductText(const GridRow& row, COLORREF&)
+{
+    QsFundRecord product;
+    if (IsBrokerProduct(row))
+        return g_stockTable->GetQsFundRecord(row.code, product) ? GetFundTypeName(product.firstClass) : std::string();
+    return FundOf(row) ? FundClass(row, "FUND_TZLB", text::Field(FundOf(row)->product)) : std::string();
+}
+
+std::string RiskText(const GridRow& row, COLORREF&)
+{
+    QsFundRecord product;
+    return IsBrokerProduct(row) && g_stockTable->GetQsFundRecord(row.code, product) ? std::string(text::Field(product.name)) : std::string();
+}
+
+std::string FundTypeText(const GridRow& row, COLORREF&) { return FundOf(row) ? FundClass(row, "FUND_LB", text::Field(FundOf(row)->type)) : std::string(); }
+std::string FundStyleText(const GridRow& row, COLORREF&) { return FundOf(row) ? FundClass(row, "FUND_TZStyle", text::Field(FundOf(row)->style)) : std::string(); }
+std::string FundCompanyText(const GridRow& row, COLORREF&) { return FundOf(row) ? FundClass(row, "FUND_Company", text::Field(FundOf(row)->company)) : std::string(); }
+std::string FundDateText(const GridRow& row, COLORREF&) { return FundOf(row) && FundOf(row)->inceptionDate > 0 ? FormatDateSep(FundOf(row)->inceptionDate, '-') : std::string(); }
+std::string FundManagerText(const GridRow& row, COLORREF&) { return FundOf(row) ? std::string(text::Field(FundOf(row)->manager)) : std::string(); }
+
+} // namespace cells

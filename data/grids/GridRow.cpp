@@ -1,0 +1,207 @@
+#include "data/grids/GridRow.h"
+
+#include "data/controls/ColorScheme.h"
+#include "data/grids/CellValues.h"
+#include "data/grids/GridColumns.h"
+#include "data/pages/PriceText.h"
+#include "data/store/BlockCategories.h"
+#include "data/store/Instruments.h"
+#include "data/store/NumberText.h"
+#include "data/store/OrderFlow.h"
+#include "data/store/TradingTime.h"
+#include "platform/base/Text.h"
+
+#include <cmath>
+
+GridSignals g_gridSignals;
+
+namespace
+{
+
+constexpr double tiny = 0.0001;
+constexpr const char* missing = "--";
+
+const GridColumn* ColumnOf(int column) { return column >= 0 && column < GridColumnCount ? &GridColumns[static_cast<size_t>(column)] : nullptr; }
+
+const char* ReportMark(float months)
+{
+    switch (static_cast<int>(months)) {
+    case 3: return "㈠";
+    case 6: return "㈡";
+    case 9: return "㈢";
+    case 12: return "㈣";
+    default: return "";
+    }
+}
+
+std::string Fixed(double value, int decimals) { return text::Format("%.*f", decimals, value); }
+
+std::string FormatNumber(double value, NumberFormat format, const GridRow& row)
+{
+    switch (format) {
+    case NumberFormat::Price: return Fixed(value, row.decimals);
+    case NumberFormat::Whole: return Fixed(value, 0);
+    case NumberFormat::Two: return Fixed(value, 2);
+    case NumberFormat::Three: return Fixed(value, 3);
+    case NumberFormat::Four: return Fixed(value, 4);
+    case NumberFormat::TrimmedThree: return FormatFloatTrim(static_cast<float>(value), 3);
+    case NumberFormat::TwoWithReport: return Fixed(value, 2) + ReportMark(row.code->reportMonths);
+    case NumberFormat::ThreeWithReport: return Fixed(value, 3) + ReportMark(row.code->reportMonths);
+    case NumberFormat::Earnings: return Fixed(value, row.isDomestic ? 2 : 0);
+    case NumberFormat::Count: return FormatVolume(static_cast<unsigned>(std::clamp(value, 0.0, 4294967295.0)));
+    case NumberFormat::SignedCount: return FormatIntUnit(static_cast<int>(std::clamp(value, -2147483647.0, 2147483647.0)));
+    case NumberFormat::Money: return FormatMoney(value);
+    case NumberFormat::Amount: return FormatAmount(value);
+    case NumberFormat::Big: return FormatBigNumber(value);
+    case NumberFormat::HundredMillions: return Fixed(value, 2) + "亿";
+    }
+    return {};
+}
+
+COLORREF ColorOfTrade(const GridRow& row, double volume)
+{
+    if (IsHighlightVolume(volume, row.code))
+        return g_scheme[SchemeOutput1 + 2]; // readable on either ground
+    const int side = row.quote.flags & 3;
+    return g_scheme[side == 0 ? SchemeGridRise : side == 1 ? SchemeGridFall : SchemeGridLevel];
+}
+
+COLORREF ColorOf(const GridRow& row, CellColor rule, double number)
+{
+    switch (rule) {
+    case CellColor::Plain: return g_scheme[SchemeText];
+    case CellColor::AsName: return g_scheme[SchemeGridName];
+    case CellColor::AsVolume: return g_scheme[SchemeGridVolume];
+    case CellColor::AsValue: return g_scheme[SchemeGridValue];
+    case CellColor::AsInfo: return g_scheme[SchemeVolume];
+    case CellColor::AsRise: return g_scheme[SchemeGridRise];
+    case CellColor::AsFall: return g_scheme[SchemeGridFall];
+    case CellColor::AgainstClose: return GetUpDownColor(number, row.quote.prevClose);
+    case CellColor::AgainstPair: return GetUpDownColor(number, row.pair ? row.pair->quote.prevClose : 0);
+    case CellColor::BySign: return GetUpDownColor(number, 0);
+    case CellColor::ByRatio: return GetRatioColor(number);
+    case CellColor::ByTrade: return ColorOfTrade(row, number);
+    case CellColor::ByDate: return g_scheme[static_cast<int>(number) == GetTodayDateInt() ? SchemeVolume : SchemeText];
+    }
+    return g_scheme[SchemeText];
+}
+
+bool IsTextOnTheLeft(int column) { return column <= NameColumn || column == 13 || column == 40 || column == 130 || column == 131; }
+
+} // namespace
+
+bool GridRow::Read(int index, const GridSurroundings& surroundings)
+{
+    stock = index;
+    around = &surroundings;
+    code = index >= 0 && g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr;
+    extra = nullptr;
+    days = nullptr;
+    pair = nullptr;
+    if (!code)
+        return false;
+    isDomestic = code->market <= Shanghai;
+    isIndex = isDomestic && IsIndexRecord(code);
+    decimals = GetPriceDecimals(code);
+    g_stockTable->GetQuote(code, &quote, nullptr, &extended);
+    if (isDomestic) {
+        extra = g_stockTable->GetCodeExtra(code->market, code->index);
+        if (surroundings.withDays)
+            days = g_stockTable->GetMultiDayStats(code->market, code->index);
+    }
+    return true;
+}
+
+double GetCellNumber(const GridRow& row, int column)
+{
+    const GridColumn* which = ColumnOf(column);
+    const double number = which && which->number && row.code ? which->number(row, column) : NoValue;
+    return std::isfinite(number) ? number : NoValue;
+}
+
+GridCell MakeGridCell(const GridRow& row, int column)
+{
+    GridCell cell;
+    const GridColumn* which = ColumnOf(column);
+    if (which && which->text && row.code) {
+        cell.color = ColorOf(row, which->color, 0);
+        cell.text = which->text(row, cell.color);
+        cell.isLeft = IsTextOnTheLeft(column);
+        return cell;
+    }
+    cell.number = GetCellNumber(row, column);
+    if (HasValue(cell.number)) {
+        cell.color = ColorOf(row, which->color, cell.number);
+        cell.text = FormatNumber(cell.number, which->format, row);
+        return cell;
+    }
+    cell.text = missing;
+    cell.color = g_scheme[SchemeAxisText];
+    cell.isMissing = true;
+    return cell;
+}
+
+std::string GetExportText(const GridRow& row, int column, const GridCell& cell)
+{
+    const GridColumn* which = ColumnOf(column);
+    if (!which || !which->number || cell.isMissing)
+        return cell.text;
+    if (column == FinanceColumn)
+        return Fixed(cell.number, 0);
+    if (column > FinanceColumn && column <= 80 && column != 51 && column != 52)
+        return Fixed(cell.number, 3);
+    switch (which->format) {
+    case NumberFormat::Count:
+    case NumberFormat::SignedCount:
+    case NumberFormat::Money:
+    case NumberFormat::Amount: return Fixed(cell.number, 0);
+    case NumberFormat::Big: return Fixed(cell.number, 2);
+    default: return std::string(text::Trim(FormatNumber(cell.number, which->format, row)));
+    }
+}
+
+// ---- Sorting
+
+// Texts sort by the number behind them.
+static double GetSortNumberOfText(const GridRow& row, int column)
+{
+    switch (column) {
+    case CodeColumn: return row.stock;
+    case 13: {
+        const std::string code = GetIndustryText(row.code, true);
+        const size_t firstDigit = code.find_first_of("0123456789");
+        return firstDigit == std::string::npos ? NoValue : text::ToInt(std::string_view(code).substr(firstDigit));
+    }
+    case 40: return row.isDomestic && row.code->region > 0 ? row.code->region : NoValue;
+    case 102: return row.code->industry;
+    case 103: return row.code->region;
+    default: return NoValue;
+    }
+}
+
+double GetSortNumber(const GridRow& row, int column)
+{
+    const GridColumn* which = ColumnOf(column);
+    if (!which || !row.code)
+        return NoValue;
+    if (which->text)
+        return GetSortNumberOfText(row, column);
+    // Without a trade today an instrument has neither risen nor fallen, and nothing was turned over.
+    if ((column == 12 || column == ChangeColumn) && cells::TradePrice(row) <= tiny)
+        return column == ChangeColumn && row.quote.prevClose <= tiny ? NoValue : 0;
+    if ((column == 9 || column == 10 || column == 16) && row.quote.open < tiny)
+        return NoValue;
+    return GetCellNumber(row, column);
+}
+
+double GetOrderSizeScale(const GridRow& row, int column)
+{
+    const int first = column - (column - 236) % 4;
+    double scale = 0;
+    for (int i = first; i < first + 4; ++i) {
+        const double number = GetCellNumber(row, i);
+        if (HasValue(number))
+            scale = std::max(scale, std::fabs(number));
+    }
+    return scale;
+}

@@ -1,0 +1,70 @@
+#pragma once
+
+// One instrument with all that a row of a quote grid shows of it, and its cells: texts, colours, numbers to sort by.
+
+#include "data/pages/RowList.h"
+#include "data/store/Records.h"
+#include "platform/base/Types.h"
+
+#include <functional>
+#include <string>
+
+// Marks a value that isn't there: shown as "--", sorted behind all others in both directions.
+constexpr double NoValue = 7654321;
+inline bool HasValue(double value) { return value < NoValue - 0.5 || value > NoValue + 0.5; } // false for what is no number
+
+// What all rows of a grid are compared with.
+struct GridSurroundings
+{
+    double indexChange[2] = {}; // change ratio of the Shenzhen and Shanghai index
+    bool withDays = false;      // the columns over many days
+    int category = 0;
+    int strategyDate = 0;
+};
+
+struct GridRow
+{
+    int stock = -1;
+    const CodeRecord* code = nullptr;
+    QuoteRecord quote;
+    DsQuoteExtraRecord extended;
+    const CodeExtraRecord* extra = nullptr;   // order flow; Shenzhen and Shanghai
+    const MultiDayStatRecord* days = nullptr;
+    const GridRow* pair = nullptr;            // the H share of an A share
+    const GridSurroundings* around = nullptr;
+    int decimals = 2;
+    bool isDomestic = false;
+    bool isIndex = false;
+
+    bool Read(int index, const GridSurroundings& surroundings); // false when there is no such instrument
+    double CurrentPrice() const { return quote.last > 0.0001f ? quote.last : quote.prevClose; }
+};
+
+struct GridCell
+{
+    std::string text;
+    double number = NoValue;
+    COLORREF color = 0;
+    bool isLeft = false;
+    bool isMissing = false; // shown as dashes
+};
+GridCell MakeGridCell(const GridRow& row, int column);
+std::string GetExportText(const GridRow& row, int column, const GridCell& cell); // plain numbers where the cell shortens them
+
+double GetCellNumber(const GridRow& row, int column); // NoValue for texts
+double GetSortNumber(const GridRow& row, int column);
+
+// Order sizes come in groups of four, drawn as bars against the largest of them.
+constexpr bool IsOrderSizeColumn(int column) { return column >= 236 && column <= 255; }
+double GetOrderSizeScale(const GridRow& row, int column);
+
+// The signals of strategies and models, which the rooms that compute them hand in. Default: there are none.
+struct GridSignals
+{
+    std::function<int()> strategyDate;
+    std::function<std::string(const CodeRecord& code, int date, bool direction, int& side)> strategyText;
+    std::function<std::string(int stock, bool& isRecent)> newestSignal;
+    std::function<int(int stock, int line)> signalSlot; // of the short (0) and the long line (1): 0 to 3, -1 none
+    std::function<int()> marketState;                   // 0 to 6, -1 none
+};
+extern GridSignals g_gridSignals;

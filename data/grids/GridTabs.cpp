@@ -1,0 +1,159 @@
+#include "data/grids/GridTabs.h"
+
+#include "data/grids/GridRow.h"
+#include "data/store/BlockCategories.h"
+#include "data/store/DsMarkets.h"
+#include "data/store/GlobalState.h"
+#include "data/store/Instruments.h"
+#include "data/store/SystemBlocks.h"
+#include "data/store/UserBlocks.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+#include "platform/ui/Message.h"
+
+#include <cstring>
+
+namespace
+{
+
+constexpr int firstUserBlock = 36901;
+constexpr int lastUserBlock = 37300;
+constexpr int extendedGroupMenu = -10; // and one less for each further group
+
+GridTabRecord MakeTab(GridTabRecord::Kind kind, std::string_view title, int command, int category, int parameter = 0)
+{
+    GridTabRecord tab {};
+    tab.kind = kind;
+    text::SetField(tab.text, title);
+    tab.message = WM_COMMAND;
+    tab.command = command;
+    tab.parameter = parameter;
+    tab.opensMenu = command == MenuTabCommand;
+    tab.category = category;
+    return tab;
+}
+
+std::vector<GridTabRecord> StandardTabs()
+{
+    struct { const char* title; int command; int category; int parameter; } constexpr tabs[] = {
+        { "Ａ股", 32851, CategoryAShares, 0 }, { "中小", 32857, CategorySmallBoard, 0 }, { "创业", 32859, CategoryGrowthBoard, 0 }, { "Ｂ股", 32852, CategoryBShares, 0 },
+        { "基金", 32854, CategoryFunds, 0 }, { "债券", 32853, CategoryBonds, 0 }, { "自选", 32860, CategoryFavorites, 0 }, { "板块指数", 32863, CategoryBlockIndexes, 0 },
+        { "行业", MenuTabCommand, -1, -6 }, { "概念", MenuTabCommand, -1, -1 }, { "地区", MenuTabCommand, -1, 16 }, { "自定", MenuTabCommand, -1, -3 },
+    };
+    std::vector<GridTabRecord> made;
+    for (const auto& tab : tabs)
+        made.push_back(MakeTab(GridTabRecord::OfUser, tab.title, tab.command, tab.category, tab.parameter));
+    return made;
+}
+
+void AddExtendedTabs(std::vector<GridTabRecord>& tabs)
+{
+    for (size_t group = 0; group < g_dsGroups.size(); ++group) {
+        const GuiMarketSet& set = g_dsGroups[group];
+        if (set.slots.empty())
+            continue;
+        const int number = static_cast<int>(group);
+        const bool hasMenu = set.slots.size() > 1;
+        tabs.push_back(MakeTab(GridTabRecord::ExtendedMarket, set.name, hasMenu ? MenuTabCommand : 9300 + set.slots.front().market, number, hasMenu ? extendedGroupMenu - number : 0));
+    }
+}
+
+// Blocks move in their lists, names stay.
+void BindToBlock(GridTabRecord& tab)
+{
+    struct { int first; int last; int (*find)(std::string_view); } constexpr lists[] = {
+        { 37301, 37699, FindConceptBlock }, { 37701, 38099, FindStyleBlock }, { 38101, 38499, FindIndexBlock },
+    };
+    for (const auto& list : lists) {
+        if (tab.command >= list.first && tab.command <= list.last)
+            tab.command = list.first + list.find(text::Field(tab.text));
+    }
+}
+
+std::string TabFilePath() { return g_strUserPath + "gridtab.dat"; }
+
+std::vector<GridTabRecord> ReadTabs(bool withAdded)
+{
+    constexpr size_t mostTabs = 200;
+    const auto bytes = files::Read(TabFilePath(), mostTabs * sizeof(GridTabRecord));
+    if (!bytes || bytes->empty() || bytes->size() % sizeof(GridTabRecord))
+        return StandardTabs();
+    std::vector<GridTabRecord> tabs(bytes->size() / sizeof(GridTabRecord));
+    std::memcpy(tabs.data(), bytes->data(), bytes->size());
+    for (GridTabRecord& tab : tabs) {
+        tab.text[sizeof tab.text - 1] = 0;
+        if (withAdded)
+            BindToBlock(tab);
+    }
+    return tabs;
+}
+
+std::vector<GridTabRecord> g_tabs;
+bool g_areTabsRead = false;
+
+} // namespace
+
+std::vector<GridTabRecord>& GetGridTabs()
+{
+    if (!g_areTabsRead)
+        LoadGridTabs();
+    return g_tabs;
+}
+
+void LoadGridTabs(bool withAdded)
+{
+    g_areTabsRead = true;
+    g_tabs.clear();
+    const bool withMarkets = withAdded && g_state.hasExtendedMarkets;
+    if (withMarkets && g_dsOptions.tabFirst)
+        AddExtendedTabs(g_tabs);
+    if (withAdded && g_gridSignals.strategyText)
+        g_tabs.push_back(MakeTab(GridTabRecord::Function, "决策信号", 32877, CategoryStrategy));
+    const std::vector<GridTabRecord> own = ReadTabs(withAdded);
+    g_tabs.insert(g_tabs.end(), own.begin(), own.end());
+    if (withMarkets && !g_dsOptions.tabFirst)
+        AddExtendedTabs(g_tabs);
+}
+
+bool SaveGridTabs()
+{
+    std::string bytes;
+    for (const GridTabRecord& tab : GetGridTabs()) {
+        if (tab.kind == GridTabRecord::OfUser)
+            bytes.append(reinterpret_cast<const char*>(&tab), sizeof tab);
+    }
+    return files::Replace(TabFilePath(), bytes);
+}
+
+void SyncGridTabBlocks()
+{
+    LoadGridTabs(false);
+    for (GridTabRecord& tab : g_tabs) {
+        if (tab.command < firstUserBlock || tab.command > lastUserBlock)
+            continue;
+        const auto named = [&tab](const UserBlock& block) { return text::EqualNoCase(block.name, text::Field(tab.text)); };
+        const auto found = std::find_if(g_userBlocks.begin(), g_userBlocks.end(), named);
+        tab.command = found == g_userBlocks.end() ? lastUserBlock : firstUserBlock + static_cast<int>(found - g_userBlocks.begin());
+    }
+    SaveGridTabs();
+    LoadGridTabs();
+}
+
+void SetGridTabName(int userBlock, std::string_view name)
+{
+    for (GridTabRecord& tab : GetGridTabs()) {
+        if (tab.command == firstUserBlock + userBlock)
+            text::SetField(tab.text, name);
+    }
+}
+
+bool IsLocalCommandHidden(int command)
+{
+    constexpr int first = 32845;
+    switch (command - first) {
+    case CategoryBlockIndexes: return !g_state.hasBlockIndexes;
+    case CategoryHShares: return !g_state.hasExtendedMarkets;
+    case CategoryOwnInstruments: return GetLocalInstruments().empty();
+    default: return false;
+    }
+}

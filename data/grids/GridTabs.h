@@ -1,0 +1,34 @@
+#pragma once
+
+// The tabs below the quote grid: the user's own in gridtab.dat, and what the program adds while it runs.
+
+#include "data/grids/CategoryNames.h"
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+struct [[gnu::packed]] GridTabRecord
+{
+    enum Kind : std::uint8_t { OfUser = 0, ExtendedMarket = 1, Function = 2 }; // the user's alone are saved
+    std::uint8_t kind;
+    char text[13];
+    std::int32_t message;  // WM_COMMAND
+    std::int32_t command;  // 455: a menu opens, the list of which parameter names
+    std::int32_t parameter;
+    std::int32_t opensMenu;
+    std::int32_t category; // shown by this tab; extended markets: their group
+    std::uint8_t tabSet;   // 1 Hong Kong, 2 domestic futures
+    std::uint8_t reserved[3];
+};
+static_assert(sizeof(GridTabRecord) == 38);
+
+constexpr int MenuTabCommand = 455;
+
+std::vector<GridTabRecord>& GetGridTabs(); // read at the first call
+void LoadGridTabs(bool withAdded = true);  // without: only what the file holds, to be edited
+bool SaveGridTabs();
+void SyncGridTabBlocks();                  // the user's blocks have changed: tabs find theirs by name
+void SetGridTabName(int userBlock, std::string_view name);
+
+bool IsLocalCommandHidden(int command); // the list behind it can't exist here

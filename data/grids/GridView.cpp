@@ -1,0 +1,189 @@
+#include "data/grids/GridView.h"
+
+#include "data/controls/HoverTipList.h"
+#include "data/pages/PageServices.h"
+#include "data/quote/QuoteProtocol.h"
+#include "data/store/LinkRules.h"
+#include "data/store/UserSettings.h"
+
+namespace
+{
+
+const bool registered = RegisterWindowClass<CGridView>("CGridView");
+
+// All grids count together, so that none takes the reply to another's question.
+std::uint16_t g_requestCounter = 0;
+
+constexpr std::uint32_t unitMessages[] = {
+    WM_VRLN_HSCROLL, WM_VRLN_VSCROLL, WM_GRID_RELOAD, WM_GRID_COLUMNS_RESET, WM_GRID_SHOWCATEGORY, WM_PAGE_FUNCTION, WM_REFRESH_VIEWS, WM_UNIT_REPAINTALL,
+    WM_GRID_SYNCTABS, WM_GRID_RESETTABS, WM_GRID_DEFAULTTAB, WM_FORWARD_TO_GRID, WM_GRID_BACKTOQUOTES, WM_GRID_TABSETITEM, WM_GRID_TABSETPAGE, WM_GRID_OPENBLOCK,
+    WM_GRID_BLOCKCMD, WM_LBUTTONDOWN, WM_LBUTTONUP, WM_LBUTTONDBLCLK, WM_MOUSEMOVE, WM_GRID_QUOTES_HERE, WM_GRID_QUOTES_SORT, WM_GRID_STATISTICS_HERE,
+};
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CGridView, CView)
+    ON_WM_CREATE()
+    ON_WM_DESTROY()
+    ON_WM_SIZE()
+    ON_WM_ERASEBKGND()
+    ON_WM_TIMER()
+    ON_WM_KEYDOWN()
+    ON_WM_MOUSEWHEEL()
+    ON_MESSAGE(WM_SET_REQUEST_VIEW, OnSetRequestView)
+    ON_MESSAGE(WM_QUOTE_REPLY, OnQuoteReply)
+    ON_MESSAGE(WM_GRID_TITLECHANGED, OnTitleChanged)
+    ON_COMMAND_RANGE(115, 115, OnHostCommand)
+    ON_COMMAND_RANGE(559, 559, OnHostCommand)
+    ON_COMMAND_RANGE(6001, 6002, OnHostCommand)
+    ON_COMMAND_RANGE(9123, 9154, OnHostCommand)
+    ON_COMMAND_RANGE(9300, 9364, OnHostCommand)
+    ON_COMMAND_RANGE(30001, 30300, OnHostCommand)
+    ON_COMMAND_RANGE(31977, 32002, OnHostCommand)
+    ON_COMMAND_RANGE(32792, 32793, OnHostCommand)
+    ON_COMMAND_RANGE(32845, 32877, OnHostCommand)
+    ON_COMMAND_RANGE(33092, 33092, OnHostCommand)
+    ON_COMMAND_RANGE(35501, 35900, OnHostCommand)
+    ON_COMMAND_RANGE(36000, 38500, OnHostCommand)
+    ON_COMMAND_RANGE(39401, 40000, OnHostCommand)
+    ON_UPDATE_COMMAND_UI(115, OnUpdateAutoPage)
+    ON_UPDATE_COMMAND_UI_RANGE(9123, 9154, OnUpdateCategory)
+    ON_UPDATE_COMMAND_UI_RANGE(9300, 9364, OnUpdateCategory)
+    ON_UPDATE_COMMAND_UI_RANGE(30001, 30300, OnUpdateCategory)
+    ON_UPDATE_COMMAND_UI_RANGE(32845, 32877, OnUpdateCategory)
+    ON_UPDATE_COMMAND_UI_RANGE(35501, 35900, OnUpdateCategory)
+    ON_UPDATE_COMMAND_UI_RANGE(36000, 38500, OnUpdateCategory)
+    ON_UPDATE_COMMAND_UI_RANGE(39401, 40000, OnUpdateCategory)
+END_MESSAGE_MAP()
+
+CGridView::CGridView() : m_unit(std::make_unique<CHqGridUnit>(nullptr)) {}
+
+CGridView::~CGridView() { g_viewList.RemoveView(this); }
+
+int CGridView::OnCreate(CREATESTRUCT*)
+{
+    if (!m_unit->Create(false, this, 0))
+        return -1;
+    SetTimer(GridPageTimer, static_cast<unsigned>(g_settings.autoPageSeconds) * 1000);
+    return 0;
+}
+
+void CGridView::OnInitialUpdate()
+{
+    CView::OnInitialUpdate();
+    g_viewList.AddView("行情图", this);
+    if (g_hoverTips)
+        g_hoverTips->AddTool(this, {}, nullptr, 0);
+    const CategoryChoice kept { g_settings.gridCategory, g_settings.gridCategory < 0 ? g_settings.gridBlock : -1 };
+    m_unit->SwitchCategory(ClampStartCategory(kept));
+}
+
+void CGridView::OnDestroy()
+{
+    g_viewList.RemoveView(this);
+    CView::Default();
+}
+
+void CGridView::OnActivateView(bool activate, CView* activated, CView* deactivated)
+{
+    g_viewList.ActivateView(activate, this);
+    if (activate) {
+        SendToFrame(WM_SELECT_TOOLBAR, 0);
+        NotifyViewActivate("Grid", "行情报价", {});
+        m_unit->GetGrid().Redraw();
+    }
+    CView::OnActivateView(activate, activated, deactivated);
+}
+
+void CGridView::OnSize(unsigned, int width, int height)
+{
+    if (width > 0 && height > 0)
+        m_unit->ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(width, height));
+}
+
+void CGridView::OnDraw(CDC* dc)
+{
+    if (g_hoverTips)
+        g_hoverTips->RemoveRegions(this);
+    m_unit->ProcessMsg(WM_PAINT, reinterpret_cast<WPARAM>(dc), 0);
+}
+
+void CGridView::OnTimer(std::uintptr_t timer)
+{
+    if (g_viewList.ActiveView() == this)
+        m_unit->ProcessMsg(WM_TIMER, timer, 0);
+}
+
+// ---- Input
+
+void CGridView::OnKeyDown(unsigned key, unsigned, unsigned) { m_unit->OnKeyDown(static_cast<int>(key)); }
+
+bool CGridView::OnMouseWheel(unsigned, short delta, CPoint)
+{
+    m_unit->OnKeyDown(delta < 0 ? VK_NEXT : VK_PRIOR);
+    return true;
+}
+
+bool CGridView::PreTranslateMessage(MSG* message)
+{
+    if (message->message == WM_CHAR && !m_isKeyWizardOpen) {
+        if (g_pageServices.openKeyGuyOnChar && g_pageServices.openKeyGuyOnChar(*message, this, m_isKeyWizardOpen))
+            return true;
+        constexpr int nextColumns = 33092;
+        constexpr int autoPage = 115;
+        if (message->wParam == VK_TAB || message->wParam == '-') {
+            OnHostCommand(message->wParam == '-' ? autoPage : nextColumns);
+            return true;
+        }
+    }
+    if (g_hoverTips)
+        g_hoverTips->RelayEvent(message);
+    return CView::PreTranslateMessage(message);
+}
+
+LRESULT CGridView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
+{
+    if (std::find(std::begin(unitMessages), std::end(unitMessages), message) != std::end(unitMessages)) {
+        m_unit->ProcessMsg(message, wParam, lParam);
+        return 1;
+    }
+    return CView::WindowProc(message, wParam, lParam);
+}
+
+// ---- Quotes
+
+LRESULT CGridView::OnSetRequestView(WPARAM, LPARAM)
+{
+    g_nRequestId = MakeRequestId(&g_requestCounter, KindActiveView);
+    m_requestIds[m_requestCount++ % m_requestIds.size()] = g_nRequestId;
+    return 0;
+}
+
+LRESULT CGridView::OnQuoteReply(WPARAM channel, LPARAM)
+{
+    const std::uint16_t answered = channel <= 1 ? g_replies[channel].header.requestId : std::uint16_t {};
+    if (answered && std::find(m_requestIds.begin(), m_requestIds.end(), answered) != m_requestIds.end())
+        m_unit->OnQuoteReply(static_cast<int>(channel));
+    return 0;
+}
+
+LRESULT CGridView::OnTitleChanged(WPARAM, LPARAM)
+{
+    const std::string title = m_unit->GetCategoryTitle();
+    g_viewList.SetViewTitle(title, this);
+    if (GetDocument())
+        GetDocument()->SetTitle("行情图-" + title);
+    return 0;
+}
+
+// ---- Commands
+
+void CGridView::OnHostCommand(int id) { m_unit->ProcessMsg(WM_COMMAND, static_cast<WPARAM>(id), 0); }
+
+void CGridView::OnUpdateCategory(CCmdUI* ui)
+{
+    ui->Enable(true);
+    ui->SetCheck(GetCategoryOfCommand(ui->m_nID) == m_unit->GetCategory());
+}
+
+void CGridView::OnUpdateAutoPage(CCmdUI* ui) { ui->SetCheck(m_unit->IsAutoPageOn()); }

@@ -1,0 +1,213 @@
+#pragma once
+
+// The quote grid: the instruments of a category, one row each, sorted here or by the quote host. It has no window of its own:
+// its host hands it input, paints it and gives it a place.
+
+#include "data/grids/GridColumns.h"
+#include "data/grids/GridRow.h"
+#include "platform/ui/DC.h"
+
+#include <deque>
+#include <vector>
+
+class CHqGridUnit;
+
+constexpr int GridRowMaximum = 8000;
+constexpr int GridPageMaximum = 80; // rows that a host sends at once
+
+struct GridSort
+{
+    int column = CodeColumn; // its id; the code's is the natural order
+    bool descending = true;
+    bool IsOn() const { return column != CodeColumn; }
+    bool operator==(const GridSort&) const = default;
+};
+
+class CHqGrid
+{
+public:
+    explicit CHqGrid(CHqGridUnit& host);
+    ~CHqGrid();
+
+    // What it shows
+    void BuildTabs(int block, int category);               // takes the category with its rows and columns
+    void ApplyCategorySwitch(const GridSort* sort = nullptr); // goes to its top; without a sort the one that fits stays
+    void ReloadColumns();
+    int GetCategory() const { return m_category; }
+    int GetBlock() const { return m_block; }
+    int GetKind() const { return m_kind; }
+    int GetColumnSet() const { return m_columnSet; }
+    void SetColumnSet(int set) { m_columnSet = set; }
+    const GridSort& GetSort() const { return m_sort; }
+    void SetSort(const GridSort& sort) { m_sort = sort; }
+    bool IsSortedByHost() const;
+    bool HasPairs() const { return m_kind == PairsKind; }
+    bool HasColumn(int column) const;
+    const ColumnList& GetColumns() const { return m_columns; }
+
+    // Rows and where they stand
+    int GetRowCount() const { return static_cast<int>(m_rows.size()); }
+    const IndexList& GetRows() const { return m_rows; }
+    IndexList GetVisibleStocks() const;
+    int GetCurrentStock() const;
+    int GetCurrentRow() const { return m_currentRow; }
+    int GetFirstRow() const { return m_firstRow; }
+    int GetFirstColumn() const { return m_firstColumn; }
+    int GetPageRows() const { return m_pageRows; }
+    int GetScrollColumnCount() const { return std::max(0, static_cast<int>(m_columns.size()) - FixedColumns); }
+    bool SelectStock(int stock, bool onlyVisible = false);
+    void ResetPosition();
+    void SetFirstRow(int row);
+    void SetFirstColumn(int column);
+    void ShowFinanceColumns(); // to them, or back
+    GridRowList GetRowListInfo() const;
+
+    // Quotes
+    void RequestQuotes(); // by the refresh timer
+    void SendQuoteRequests();
+    void OnQuoteReply(int link);
+    void DecodeQuotes(int link);
+    void SortRows();
+
+    // Input; points are those of the host's window
+    void OnKeyDown(int key);
+    void OnLButtonDown(CPoint at);
+    void OnMouseMove(CPoint at);
+    void OnLButtonUp(CPoint at);
+    void OnLButtonDblClk(CPoint at);
+    void AutoPage();
+    bool IsInRows(CPoint at) const;
+    int StockAtPoint(CPoint at) const;
+    int ColumnAtPoint(CPoint at) const; // its place among those that show, -1
+    bool IsOnColumnBorder(CPoint at) const { return BorderAtPoint(at) >= 0; }
+
+    // Painting
+    void SetRect(const CRect& rect);
+    const CRect& GetRect() const { return m_rect; }
+    void Paint(CDC* dc);
+    void RepaintChanged(); // rows whose quotes have moved
+    void FadeOn();         // cells that flashed, one step
+    void Redraw();         // everything, and asks for the quotes of what shows
+
+private:
+    friend class CHqGridUnit;
+    static constexpr int FixedColumns = 2;
+    static constexpr int FadeSteps = 6;
+    static constexpr int ColumnAir = 8; // pixels beside the widest value
+
+    struct ColumnPlace
+    {
+        int column;
+        int x;
+        int width;
+    };
+    // What a row showed when it was last painted.
+    struct ShownRow
+    {
+        int stock = -1;
+        bool isCurrent = false;
+        std::uint8_t mark = 0;
+        float speed = 0;
+        std::uint16_t activity = 0;
+        QuoteRecord quote {};
+        DsQuoteExtraRecord extended {};
+        CodeExtraRecord extra {};
+        QuoteRecord pairQuote {};
+        int fading[3] = {}; // last price, bid, ask: steps left, negative after a fall
+        bool IsSame(const ShownRow& other) const;
+        bool IsFading() const { return fading[0] || fading[1] || fading[2]; }
+    };
+    struct PageRequest
+    {
+        std::uint16_t id;
+        unsigned state; // of the rows when it was sent
+    };
+
+    // Categories
+    int ChooseKind() const;
+    bool IsLinkUp() const;
+    int MarketNumber() const; // of an extended market, else -1
+    bool IsHongKongWarrants() const;
+    void KeepSelected(int stock);
+    void Changed() { ++m_state; }
+
+    // Quotes
+    bool RequestPage();
+    void RequestLists();
+    void TakePage(std::span<const int> stocks);
+    void QueuePairs();
+
+    // Moves
+    void MoveTo(int row);
+    void PageDown();
+    void PageUp();
+    void MoveUp();
+    void MoveDown();
+    void ScrollColumns(int key, bool whole);
+    void SortByHeader(CPoint at);
+    int BorderAtPoint(CPoint at) const;
+
+    // Painting
+    void CalcMetrics();
+    void CalcPage();
+    int ColumnWidth(int column) const;
+    void CalcSurroundings();
+    void DrawHeader(CDC* dc);
+    void DrawTitle(CDC* dc, const ColumnPlace& place, std::string_view title, int top, int height);
+    void DrawGroupTitles(CDC* dc);
+    void DrawRows(CDC* dc, bool onlyChanged);
+    void DrawRow(CDC* dc, int position, const GridRow* row, const ShownRow& shown); // without an instrument: its ground alone
+    void DrawCell(CDC* dc, const GridRow& row, const ColumnPlace& place, int top, const ShownRow& shown);
+    void DrawCellText(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell);
+    void DrawName(CDC* dc, const GridRow& row, const ColumnPlace& place, int top, const GridCell& cell);
+    void DrawOrderSize(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell, double scale);
+    void DrawLimitBox(CDC* dc, const GridRow& row, const ColumnPlace& place, int top);
+    void DrawFlash(CDC* dc, const ColumnPlace& place, int top, int fading);
+    bool ReadRow(int position, GridRow& row, GridRow& pair) const;
+    ShownRow TakeShown(const GridRow& row, int position) const;
+    const ShownRow* FindShown(int stock, int position) const;
+    int RowTop(int position) const { return m_tabRowHeight + m_firstRowOffset + position * m_rowHeight; }
+    void DrawEmptyText(CDC* dc);
+
+    CHqGridUnit& m_host;
+    CRect m_rect;
+
+    int m_category = CategoryAll();
+    int m_block = -1;
+    int m_kind = SharesKind;
+    int m_columnSet = 0;
+    int m_lastColumnSet = 0;
+    GridSort m_sort;
+    ColumnList m_columns;
+    IndexList m_naturalRows;
+    IndexList m_rows;
+
+    int m_currentRow = 0;
+    bool m_isChosen = false; // by the user: the selection then stays with its instrument
+    int m_firstRow = 0;
+    int m_firstColumn = 0; // among those that scroll
+    int m_capacity = 1;    // whole rows that fit
+    int m_pageRows = 0;    // rows that show
+    std::vector<ColumnPlace> m_places;
+
+    int m_glyphWidth = 8;
+    int m_glyphHeight = 16;
+    int m_rowHeight = 23;
+    int m_headerHeight = 24;
+    int m_firstRowOffset = 24;
+    int m_tabRowHeight = 0;
+    int m_rowNumberWidth = 40;
+    bool m_hasTwoLineHeader = false;
+
+    GridSurroundings m_around;
+    std::vector<ShownRow> m_shown;
+    bool m_isFadeStep = false;
+    bool m_wantsQuotes = true;
+    unsigned m_state = 0; // another one whenever a reply to an older request must not order the rows
+    std::deque<PageRequest> m_requests;
+    int m_specialReplies = 0;
+
+    int m_resized = -1; // the place of the column whose border is dragged
+
+    static constexpr int CategoryAll() { return 6; }
+};

@@ -1,0 +1,423 @@
+// The picture of the grid. Rows whose instruments have not moved are not drawn again.
+
+#include "data/controls/CodeMark.h"
+#include "data/controls/GdiKit.h"
+#include "data/controls/PaintHelper.h"
+#include "data/grids/HqGrid.h"
+#include "data/grids/HqGridUnit.h"
+#include "data/store/BlockCategories.h"
+#include "data/store/DsMarkets.h"
+#include "data/store/InstrumentValues.h"
+#include "data/store/Marks.h"
+#include "data/store/UserSettings.h"
+#include "platform/base/Text.h"
+#include "platform/ui/Theme.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+namespace
+{
+
+constexpr int margin = 5; // from a column's edge to its text
+constexpr double tiny = 0.0001;
+
+template <typename Record> bool IsSameRecord(const Record& a, const Record& b) { return std::memcmp(&a, &b, sizeof a) == 0; }
+
+// Every second row stands on ground that is a shade off, so that the eye keeps its line without rules between the rows.
+COLORREF GroundOf(int row)
+{
+    constexpr int shade = 45;
+    const COLORREF ground = g_scheme[SchemeGridBackground];
+    return row % 2 ? CPaintHelper::MixColors(g_scheme[SchemeGridLines], shade, ground) : ground;
+}
+
+bool IsNumeric(int column) { return column != CodeColumn && column != NameColumn; }
+
+int FadingAfter(float before, float now, int fading, int steps)
+{
+    if (before <= tiny || now <= tiny || std::fabs(now - before) <= tiny)
+        return fading;
+    return now > before ? steps : -steps;
+}
+
+} // namespace
+
+// ---- Sizes
+
+void CHqGrid::CalcMetrics()
+{
+    CDC dc;
+    const CFont* before = g_GdiKit.SelectFont(&dc, GridFont);
+    const CSize digit = dc.GetTextExtent("8");
+    g_GdiKit.RestoreFont(&dc, before);
+    m_glyphWidth = std::max<int>(1, digit.cx);
+    m_glyphHeight = std::max<int>(1, digit.cy);
+    m_rowHeight = m_glyphHeight + 7;
+    m_headerHeight = m_hasTwoLineHeader ? 2 * m_glyphHeight + 12 : m_glyphHeight + 8;
+    m_rowNumberWidth = g_settings.noSignals ? 0 : 5 * m_glyphWidth;
+    m_firstRowOffset = m_headerHeight;
+}
+
+int CHqGrid::ColumnWidth(int column) const
+{
+    constexpr float codeWidth = 7;
+    constexpr float longCodeWidth = 9;
+    constexpr float longNameWidth = 16;
+    float width = column >= 0 && column < GridColumnCount ? GetGridColumnSettings().widths[static_cast<size_t>(column)] : 0;
+    if (column == CodeColumn)
+        width = std::max(width, IsDsMarket51To53(MarketNumber()) ? longCodeWidth : codeWidth);
+    const bool hasLongNames = m_kind != SharesKind && m_kind < FlowDayKind && m_kind != ExchangeKind && m_kind != MixedKind;
+    if (column == NameColumn && hasLongNames)
+        width = std::max(width, longNameWidth);
+    return static_cast<int>(width * static_cast<float>(m_glyphWidth)) + ColumnAir;
+}
+
+void CHqGrid::CalcPage()
+{
+    const int room = m_rect.Height() - m_firstRowOffset - m_tabRowHeight;
+    m_capacity = std::clamp(room / m_rowHeight, 1, GridPageMaximum - 1);
+    m_firstRow = std::clamp(m_firstRow, 0, std::max(0, GetRowCount() - 1));
+    m_pageRows = std::min(m_capacity, GetRowCount() - m_firstRow);
+
+    m_places.clear();
+    int x = m_rowNumberWidth;
+    for (int position = 0; position < static_cast<int>(m_columns.size()); ++position) {
+        if (position == FixedColumns)
+            position += m_firstColumn;
+        if (position >= static_cast<int>(m_columns.size()))
+            break;
+        const int column = m_columns[static_cast<size_t>(position)];
+        const int width = ColumnWidth(column);
+        if (x + width > m_rect.Width() + 2)
+            break;
+        m_places.push_back({ column, x, width });
+        x += width;
+    }
+}
+
+void CHqGrid::SetRect(const CRect& rect)
+{
+    m_rect = rect;
+    m_shown.clear();
+    CalcMetrics();
+    CalcPage();
+    m_wantsQuotes = true;
+}
+
+void CHqGrid::CalcSurroundings()
+{
+    struct { const char* code; int market; } constexpr indexes[] = { { "399001", Shenzhen }, { "999999", Shanghai } };
+    for (const auto& index : indexes) {
+        QuoteRecord quote {};
+        g_stockTable->GetQuoteByCode(&quote, index.code, index.market);
+        m_around.indexChange[index.market] = quote.last > tiny && quote.prevClose > tiny ? (quote.last - quote.prevClose) / quote.prevClose : 0;
+    }
+}
+
+// ---- Everything
+
+void CHqGrid::Redraw()
+{
+    m_wantsQuotes = true;
+    CalcMetrics();
+    CalcPage();
+    m_host.OnGridChanged();
+}
+
+void CHqGrid::Paint(CDC* dc)
+{
+    constexpr int least = 40;
+    if (m_rect.Height() < least || m_rect.Width() < least || !g_stockTable)
+        return;
+    CalcMetrics();
+    CalcPage();
+    const int saved = dc->SaveDC();
+    const CPoint origin = dc->GetViewportOrg();
+    dc->SetViewportOrg(origin.x + m_rect.left, origin.y + m_rect.top);
+    dc->IntersectClipRect({ 0, 0, m_rect.Width(), m_rect.Height() });
+    dc->SetBkMode(TRANSPARENT);
+    const CFont* before = g_GdiKit.SelectFont(dc, GridFont);
+
+    const int bottom = RowTop(m_pageRows);
+    dc->FillSolidRect({ 0, bottom, m_rect.Width(), m_rect.Height() }, g_scheme[SchemeGridBackground]);
+    DrawHeader(dc);
+    DrawRows(dc, false);
+    if (m_rows.empty())
+        DrawEmptyText(dc);
+
+    g_GdiKit.RestoreFont(dc, before);
+    dc->RestoreDC(saved);
+    if (m_wantsQuotes && m_host.IsInFront())
+        SendQuoteRequests();
+}
+
+void CHqGrid::RepaintChanged()
+{
+    CWnd* window = m_host.GetWindow();
+    if (m_rect.IsRectEmpty() || !window || !window->IsWindowVisible() || m_shown.empty())
+        return;
+    CClientDC dc(window);
+    dc.SetViewportOrg(m_rect.left, m_rect.top);
+    dc.IntersectClipRect({ 0, 0, m_rect.Width(), m_rect.Height() });
+    dc.SetBkMode(TRANSPARENT);
+    const CFont* before = g_GdiKit.SelectFont(&dc, GridFont);
+    DrawRows(&dc, true);
+    g_GdiKit.RestoreFont(&dc, before);
+}
+
+void CHqGrid::FadeOn()
+{
+    m_isFadeStep = true;
+    RepaintChanged();
+    m_isFadeStep = false;
+}
+
+void CHqGrid::DrawEmptyText(CDC* dc)
+{
+    const char* text = IsUserBlockCategory(m_category, m_block) ? "该用户板块没有设置品种" : "没有符合条件的品种";
+    const int top = RowTop(0);
+    g_GdiKit.DrawTextFormatted(dc, { 0, top, m_rect.Width(), top + 3 * m_rowHeight }, g_scheme[SchemeAxisText], DT_CENTER | DT_VCENTER | DT_SINGLELINE, "%s", text);
+}
+
+// ---- Header
+
+void CHqGrid::DrawHeader(CDC* dc)
+{
+    const Theme& theme = GetTheme();
+    const CRect area(0, m_tabRowHeight, m_rect.Width(), m_tabRowHeight + m_headerHeight);
+    dc->FillSolidRect(area, theme.bar);
+    dc->FillSolidRect({ area.left, area.bottom - 1, area.right, area.bottom }, theme.line);
+    for (const ColumnPlace& place : m_places) {
+        const std::string title = GetGridColumnTitle(place.column);
+        const size_t mark = m_hasTwoLineHeader ? text::Find(title, GroupMark) : std::string::npos;
+        if (mark == std::string::npos)
+            DrawTitle(dc, place, title, area.top, m_headerHeight);
+        else
+            DrawTitle(dc, place, std::string_view(title).substr(mark + GroupMark.size()), area.top + m_headerHeight / 2, m_headerHeight / 2);
+    }
+    if (m_hasTwoLineHeader)
+        DrawGroupTitles(dc);
+}
+
+void CHqGrid::DrawTitle(CDC* dc, const ColumnPlace& place, std::string_view title, int top, int height)
+{
+    constexpr int arrowRoom = 11;
+    const bool isSorted = m_sort.IsOn() && place.column == m_sort.column;
+    const int width = dc->GetTextExtent(title).cx;
+    const int right = place.x + place.width - margin - (isSorted ? arrowRoom : 0);
+    const int x = IsNumeric(place.column) ? right - width : place.x + margin;
+    const int y = top + (height - m_glyphHeight) / 2;
+    dc->SetTextColor(g_scheme[isSorted ? SchemeSortMark : SchemeGridHeader]);
+    dc->TextOut(x, y, title);
+    if (isSorted) {
+        const CPoint middle(x + width + 7, top + height / 2);
+        CPaintHelper::DrawArrowHead(dc, middle, 4, m_sort.descending ? CPaintHelper::Down : CPaintHelper::Up, g_scheme[SchemeSortMark]);
+    }
+}
+
+// Neighbours of one group share a caption above a thin line.
+void CHqGrid::DrawGroupTitles(CDC* dc)
+{
+    const auto groupOf = [](const ColumnPlace& place) {
+        const std::string title = GetGridColumnTitle(place.column);
+        const size_t mark = text::Find(title, GroupMark);
+        return mark == std::string::npos ? std::string() : title.substr(0, mark);
+    };
+    for (size_t first = 0; first < m_places.size();) {
+        const std::string group = groupOf(m_places[first]);
+        size_t end = first + 1;
+        while (end < m_places.size() && groupOf(m_places[end]) == group)
+            ++end;
+        if (!group.empty()) {
+            const CRect area(m_places[first].x, m_tabRowHeight, m_places[end - 1].x + m_places[end - 1].width, m_tabRowHeight + m_headerHeight / 2);
+            g_GdiKit.DrawTextFormatted(dc, area, g_scheme[SchemeGridHeader], DT_CENTER | DT_VCENTER | DT_SINGLELINE, "%s", group.c_str());
+            dc->FillSolidRect({ area.left + margin, area.bottom - 1, area.right - margin, area.bottom }, GetTheme().line);
+        }
+        first = end;
+    }
+}
+
+// ---- Rows
+
+bool CHqGrid::ReadRow(int position, GridRow& row, GridRow& pair) const
+{
+    const size_t index = static_cast<size_t>(m_firstRow + position);
+    if (index >= m_rows.size() || !row.Read(m_rows[index], m_around))
+        return false;
+    const CodeRecord* related = HasPairs() ? FindRelatedHkCodeRecord(row.code) : nullptr;
+    if (related && pair.Read(g_stockTable->GetGlobalIndex(related), m_around))
+        row.pair = &pair;
+    return true;
+}
+
+bool CHqGrid::ShownRow::IsSame(const ShownRow& other) const
+{
+    return stock == other.stock && isCurrent == other.isCurrent && mark == other.mark && speed == other.speed && activity == other.activity
+        && std::equal(fading, fading + 3, other.fading) && IsSameRecord(quote, other.quote) && IsSameRecord(extended, other.extended)
+        && IsSameRecord(extra, other.extra) && IsSameRecord(pairQuote, other.pairQuote);
+}
+
+const CHqGrid::ShownRow* CHqGrid::FindShown(int stock, int position) const
+{
+    if (position < std::ssize(m_shown) && m_shown[static_cast<size_t>(position)].stock == stock)
+        return &m_shown[static_cast<size_t>(position)];
+    const auto found = std::find_if(m_shown.begin(), m_shown.end(), [stock](const ShownRow& row) { return row.stock == stock; });
+    return found == m_shown.end() ? nullptr : &*found;
+}
+
+CHqGrid::ShownRow CHqGrid::TakeShown(const GridRow& row, int position) const
+{
+    ShownRow shown;
+    shown.isCurrent = m_firstRow + position == m_currentRow;
+    if (!row.code)
+        return shown;
+    shown.stock = row.stock;
+    shown.mark = row.code->mark;
+    shown.speed = row.code->speed;
+    shown.activity = row.code->activity;
+    shown.quote = row.quote;
+    shown.extended = row.extended;
+    if (row.extra)
+        shown.extra = *row.extra;
+    if (row.pair)
+        shown.pairQuote = row.pair->quote;
+    const ShownRow* before = FindShown(row.stock, position);
+    if (!before || !g_settings.blueNames)
+        return shown;
+    for (int i = 0; i < 3; ++i)
+        shown.fading[i] = before->fading[i] - (m_isFadeStep ? (before->fading[i] > 0) - (before->fading[i] < 0) : 0);
+    shown.fading[0] = FadingAfter(before->quote.last, row.quote.last, shown.fading[0], FadeSteps);
+    if (!row.isDomestic) {
+        shown.fading[1] = FadingAfter(before->quote.bid[0], row.quote.bid[0], shown.fading[1], FadeSteps);
+        shown.fading[2] = FadingAfter(before->quote.ask[0], row.quote.ask[0], shown.fading[2], FadeSteps);
+    }
+    return shown;
+}
+
+void CHqGrid::DrawRows(CDC* dc, bool onlyChanged)
+{
+    CalcSurroundings();
+    std::vector<ShownRow> shownNow;
+    shownNow.reserve(static_cast<size_t>(std::max(m_pageRows, 0)));
+    GridRow row, pair;
+    bool fades = false;
+    for (int position = 0; position < m_pageRows; ++position) {
+        const bool isThere = ReadRow(position, row, pair);
+        ShownRow shown = TakeShown(row, position);
+        const bool isKnown = onlyChanged && position < std::ssize(m_shown) && m_shown[static_cast<size_t>(position)].IsSame(shown);
+        if (!isKnown)
+            DrawRow(dc, position, isThere ? &row : nullptr, shown);
+        fades = fades || shown.IsFading();
+        shownNow.push_back(shown);
+    }
+    m_shown = std::move(shownNow);
+    if (fades)
+        m_host.StartFading();
+}
+
+void CHqGrid::DrawRow(CDC* dc, int position, const GridRow* row, const ShownRow& shown)
+{
+    const int top = RowTop(position);
+    const CRect area(0, top, m_rect.Width(), top + m_rowHeight);
+    dc->FillSolidRect(area, shown.isCurrent ? g_scheme[SchemeHighlight] : GroundOf(m_firstRow + position));
+    if (!row)
+        return;
+    if (m_rowNumberWidth > 0)
+        g_GdiKit.TextOutFormattedRight(dc, 0, top + (m_rowHeight - m_glyphHeight) / 2, g_scheme[shown.isCurrent ? SchemeText : SchemeAxisText], m_rowNumberWidth - 6, "%d", m_firstRow + position + 1);
+    for (const ColumnPlace& place : m_places)
+        DrawCell(dc, *row, place, top, shown);
+    if (shown.isCurrent && g_settings.longSelection)
+        dc->FillSolidRect({ m_rowNumberWidth, area.bottom - 1, area.right, area.bottom }, g_scheme[SchemeGridSelection]);
+}
+
+void CHqGrid::DrawCell(CDC* dc, const GridRow& row, const ColumnPlace& place, int top, const ShownRow& shown)
+{
+    const GridCell cell = MakeGridCell(row, place.column);
+    switch (place.column) {
+    case NameColumn:
+        DrawName(dc, row, place, top, cell);
+        return;
+    case 4:
+    case 5:
+        DrawLimitBox(dc, row, place, top);
+        break;
+    case 6:
+        DrawFlash(dc, place, top, shown.fading[0]);
+        break;
+    case 7:
+    case 25:
+        DrawFlash(dc, place, top, shown.fading[1]);
+        break;
+    case 8:
+    case 26:
+        DrawFlash(dc, place, top, shown.fading[2]);
+        break;
+    default:
+        if (IsOrderSizeColumn(place.column) && !cell.isMissing) {
+            DrawOrderSize(dc, place, top, cell, GetOrderSizeScale(row, place.column));
+            return;
+        }
+    }
+    DrawCellText(dc, place, top, cell);
+}
+
+void CHqGrid::DrawCellText(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell)
+{
+    const std::string_view shown = text::Trim(cell.text, " ");
+    const int y = top + (m_rowHeight - m_glyphHeight) / 2;
+    dc->SetTextColor(cell.color);
+    if (!cell.isLeft) {
+        dc->TextOut(place.x + place.width - margin - dc->GetTextExtent(shown).cx, y, shown);
+        return;
+    }
+    const CRect room(place.x + margin, top, place.x + place.width - 1, top + m_rowHeight);
+    if (dc->GetTextExtent(shown).cx <= room.Width())
+        dc->TextOut(room.left, y, shown);
+    else
+        dc->DrawText(shown, room, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
+}
+
+void CHqGrid::DrawName(CDC* dc, const GridRow& row, const ColumnPlace& place, int top, const GridCell& cell)
+{
+    DrawCellText(dc, place, top, cell);
+    if (row.code->mark)
+        DrawCodeMark(dc, row.code, place.x + margin + dc->GetTextExtent(cell.text).cx + 1, top + 1, m_host.GetWindow(), m_rect.TopLeft());
+}
+
+void CHqGrid::DrawFlash(CDC* dc, const ColumnPlace& place, int top, int fading)
+{
+    if (!fading)
+        return;
+    constexpr int strongest = 36; // percent of the colour in the ground
+    const COLORREF color = g_scheme[fading > 0 ? SchemeGridRise : SchemeGridFall];
+    const int share = strongest * std::abs(fading) / FadeSteps;
+    dc->FillSolidRect({ place.x + 4, top + 1, place.x + place.width - 1, top + m_rowHeight - 2 }, CPaintHelper::MixColors(color, share, g_scheme[SchemeGridBackground]));
+}
+
+// The day's highest or lowest price is the limit of the day.
+void CHqGrid::DrawLimitBox(CDC* dc, const GridRow& row, const ColumnPlace& place, int top)
+{
+    if (!row.isDomestic || row.isIndex)
+        return;
+    const bool isHigh = place.column == 4;
+    const float price = isHigh ? row.quote.high : row.quote.low;
+    const float limit = price > tiny ? CalcLimitPrice(row.code, row.quote.prevClose, isHigh) : 0;
+    if (limit > tiny && std::fabs(limit - price) < tiny)
+        g_GdiKit.FrameBoxWithPen(dc, place.x + 14, top + 2, place.x + place.width - 2, top + m_rowHeight - 4, g_scheme[SchemeOtherLines]);
+}
+
+void CHqGrid::DrawOrderSize(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell, double scale)
+{
+    if (scale < tiny)
+        return;
+    constexpr int leastWidth = 2;
+    const int side = cell.number > tiny ? 1 : cell.number < -tiny ? -1 : 0;
+    const COLORREF color = g_scheme[side > 0 ? SchemeGridRise : side < 0 ? SchemeGridFall : SchemeOtherLines];
+    const int width = std::max(leastWidth, static_cast<int>(std::fabs(cell.number) / scale * (place.width - 4)));
+    const CRect bar(place.x + 2, top + 3, place.x + 2 + width, top + m_rowHeight - 4);
+    dc->FillSolidRect(bar, CPaintHelper::MixColors(color, 30, g_scheme[SchemeGridBackground]));
+    if (side)
+        DrawCellText(dc, place, top, cell);
+}

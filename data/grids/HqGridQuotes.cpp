@@ -1,0 +1,230 @@
+// Where the quotes and the order of the rows come from.
+
+#include "data/grids/HqGrid.h"
+#include "data/grids/HqGridUnit.h"
+#include "data/quote/QuoteProtocol.h"
+#include "data/store/BlockCategories.h"
+#include "data/store/DsMarkets.h"
+#include "data/store/Instruments.h"
+#include "data/store/LinkState.h"
+#include "data/store/RefreshChecks.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr std::uint16_t mainPageTag = 10;
+constexpr std::uint16_t secondPageTag = 11;
+constexpr std::uint16_t secondListTag = 41;
+constexpr int routedMain = 99; // of a grid among other units
+constexpr int routedSecond = 100;
+
+// Figures that the hosts know; the others can only be sorted here.
+bool CanHostSort(int column)
+{
+    return (column < 50 && column != 13 && column != 40) || (column >= 89 && column <= 99) || (column >= 107 && column <= 109) || (column >= 167 && column <= 174)
+        || (column >= 204 && column <= 272);
+}
+
+} // namespace
+
+bool CHqGrid::IsSortedByHost() const
+{
+    const bool isOneMarket = (m_category >= 0 && m_category <= CategoryGrowthBoard) || m_category >= CategoryExtended;
+    const bool hasOwnFigures = m_kind == FlowDayKind || m_kind == FlowManyDaysKind || m_kind == OrderBookKind || HasPairs();
+    return isOneMarket && !hasOwnFigures && CanHostSort(m_sort.column);
+}
+
+void CHqGrid::RequestQuotes()
+{
+    if (IsOutsideTradeTime() || !IsLinkUp())
+        return;
+    const CBackgroundRequests behindOthers;
+    SendQuoteRequests();
+}
+
+void CHqGrid::SendQuoteRequests()
+{
+    m_wantsQuotes = false;
+    if (m_rows.empty() || !g_quoteProtocol || m_category == CategoryOwnInstruments)
+        return;
+    if (!RequestPage())
+        RequestLists();
+}
+
+bool CHqGrid::RequestPage()
+{
+    if (!IsSortedByHost())
+        return false;
+    const bool isExtended = m_category >= CategoryExtended;
+    const int order = m_sort.IsOn() ? (m_sort.descending ? 1 : 2) : isExtended ? 1 : 0;
+    const int count = std::clamp(m_pageRows, 1, GridPageMaximum);
+    if (!IsLinkUp())
+        return true;
+    m_host.BeginRequest(isExtended, isExtended ? secondPageTag : mainPageTag, isExtended ? routedSecond : routedMain);
+    m_requests.push_back({ g_nRequestId, m_state });
+    constexpr size_t remembered = 16;
+    if (m_requests.size() > remembered)
+        m_requests.pop_front();
+    if (isExtended)
+        g_quoteProtocol->RequestExt9216(MarketNumber(), m_sort.column, m_firstRow, count, order);
+    else
+        g_quoteProtocol->RequestSortedPage(m_category, m_sort.column, m_firstRow, count, order);
+    return true;
+}
+
+void CHqGrid::RequestLists()
+{
+    std::vector<wire::ListItem> main;
+    std::vector<wire::ExtInstrument> second;
+    const auto add = [&](const CodeRecord* code) {
+        if (!code || IsLocalCustomCode(code))
+            return;
+        if (code->market <= Shanghai) {
+            wire::ListItem item { code->market, {} };
+            std::copy_n(code->code, sizeof item.code, item.code);
+            main.push_back(item);
+        } else if (second.size() < GridPageMaximum) {
+            wire::ExtInstrument item { code->market, {} };
+            text::SetField(item.code, text::Field(code->code));
+            second.push_back(item);
+        }
+    };
+    IndexList shown = GetVisibleStocks();
+    shown.resize(std::min<size_t>(shown.size(), GridPageMaximum));
+    for (const int stock : shown) {
+        const CodeRecord* code = g_stockTable->GetCodeRecord(stock);
+        add(code);
+        if (HasPairs() && code)
+            add(FindRelatedHkCodeRecord(code));
+    }
+    if (!second.empty() && g_bDsConnected) {
+        m_host.BeginRequest(true, secondListTag, routedSecond);
+        g_quoteProtocol->RequestExtQuotes(second, true);
+    }
+    if (!main.empty() && g_bHqConnected) {
+        m_host.BeginRequest(false, mainPageTag, routedMain);
+        g_quoteProtocol->RequestQuoteList(main);
+    }
+}
+
+// ---- Replies
+
+void CHqGrid::OnQuoteReply(int link)
+{
+    const int tag = g_replies[link].header.routingTag;
+    if (link == 0 ? tag == mainPageTag : tag == secondPageTag || tag == secondListTag)
+        DecodeQuotes(link);
+}
+
+void CHqGrid::DecodeQuotes(int link)
+{
+    const ReplyHeader header = g_replies[link].header;
+    std::vector<int> stocks;
+    if (link == 0) {
+        std::array<DeliveredListQuote, GridPageMaximum> quotes;
+        const int count = g_quoteProtocol->DecodeQuoteList(quotes);
+        for (int i = 0; i < count; ++i)
+            stocks.push_back(g_stockTable->GetCodeIndex(text::Field(quotes[static_cast<size_t>(i)].code), quotes[static_cast<size_t>(i)].market));
+    } else {
+        std::array<wire::ExtInstrument, GridPageMaximum> codes;
+        const int count = g_quoteProtocol->DecodeExtQuotes(codes);
+        for (int i = 0; i < count; ++i) {
+            const wire::ExtInstrument& one = codes[static_cast<size_t>(i)];
+            stocks.push_back(g_stockTable->GetGlobalIndex(g_stockTable->FindDsRecord(one.market, text::Field(one.code))));
+        }
+    }
+    // The page of another sort, category or place has brought quotes, but its order means nothing any more.
+    const auto asked = std::find_if(m_requests.rbegin(), m_requests.rend(), [&](const PageRequest& one) { return one.id == header.requestId; });
+    if (asked != m_requests.rend() && asked->state == m_state && IsSortedByHost())
+        TakePage(stocks);
+    else if (m_sort.IsOn() && !IsSortedByHost()) {
+        SortRows();
+        constexpr int repliesBetweenRefreshes = 30;
+        if (IsSpecialCategory(m_category) && ++m_specialReplies % repliesBetweenRefreshes == 0)
+            m_host.QueueRefresh(m_rows);
+    }
+    RepaintChanged();
+}
+
+// The host's order for the rows that show. The others keep theirs, so that every instrument stays in the list once.
+void CHqGrid::TakePage(std::span<const int> stocks)
+{
+    std::vector<bool> isDelivered(32768);
+    IndexList page;
+    for (const int stock : stocks) {
+        if (stock < 0 || isDelivered[static_cast<size_t>(stock)])
+            continue;
+        isDelivered[static_cast<size_t>(stock)] = true;
+        page.push_back(static_cast<std::int16_t>(stock));
+    }
+    if (page.empty())
+        return;
+    const int selected = GetCurrentStock();
+    const size_t count = m_rows.size();
+    std::erase_if(m_rows, [&](int stock) { return stock < 0 || isDelivered[static_cast<size_t>(stock)]; });
+    const auto place = m_rows.begin() + std::min<std::ptrdiff_t>(m_firstRow, std::ssize(m_rows));
+    m_rows.insert(place, page.begin(), page.end());
+    m_rows.resize(std::min(m_rows.size(), std::max(count, page.size())));
+    KeepSelected(selected);
+}
+
+// ---- Sorting here
+
+void CHqGrid::SortRows()
+{
+    const int selected = GetCurrentStock();
+    m_rows = m_naturalRows;
+    if (m_sort.column == NameColumn) {
+        const auto name = [](int stock) {
+            const char* text = g_stockTable->GetNameByIndex(stock);
+            return std::string_view(text ? text : "");
+        };
+        std::sort(m_rows.begin(), m_rows.end(), [&](int a, int b) {
+            const int order = name(a).compare(name(b));
+            return order ? order < 0 : a < b;
+        });
+        if (m_sort.descending)
+            std::reverse(m_rows.begin(), m_rows.end());
+    } else if (m_sort.IsOn()) {
+        struct Key
+        {
+            double value;
+            std::int16_t stock;
+        };
+        std::vector<Key> keys, missing;
+        keys.reserve(m_rows.size());
+        CalcSurroundings();
+        GridRow one, pair;
+        for (const std::int16_t stock : m_rows) {
+            double value = NoValue;
+            if (one.Read(stock, m_around)) {
+                const CodeRecord* related = HasPairs() ? FindRelatedHkCodeRecord(one.code) : nullptr;
+                if (related && pair.Read(g_stockTable->GetGlobalIndex(related), m_around))
+                    one.pair = &pair;
+                value = GetSortNumber(one, m_sort.column);
+            }
+            (HasValue(value) ? keys : missing).push_back({ value, stock });
+        }
+        std::sort(keys.begin(), keys.end(), [](const Key& a, const Key& b) { return a.value != b.value ? a.value < b.value : a.stock < b.stock; });
+        if (m_sort.descending)
+            std::reverse(keys.begin(), keys.end());
+        keys.insert(keys.end(), missing.begin(), missing.end());
+        std::transform(keys.begin(), keys.end(), m_rows.begin(), [](const Key& key) { return key.stock; });
+    }
+    KeepSelected(selected);
+}
+
+void CHqGrid::QueuePairs()
+{
+    IndexList all = m_rows;
+    for (const int stock : m_rows) {
+        const CodeRecord* code = stock >= 0 ? g_stockTable->GetCodeRecord(stock) : nullptr;
+        const CodeRecord* related = code ? FindRelatedHkCodeRecord(code) : nullptr;
+        if (related && all.size() < GridRowMaximum)
+            all.push_back(static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(related)));
+    }
+    m_host.QueueRefresh(all);
+}

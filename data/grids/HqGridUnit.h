@@ -1,0 +1,88 @@
+#pragma once
+
+// What a page shows when it shows a quote table: the grid with its scroll bars and tabs. It turns keys, mouse, timers, commands
+// and messages into calls of the grid and opens the categories. The page "Grid" holds one; so may any page made of units.
+
+#include "data/controls/VrlnScrollBar.h"
+#include "data/controls/VrlnSwitchEx.h"
+#include "data/grids/CategoryNames.h"
+#include "data/grids/GridMessages.h"
+#include "data/grids/HqGrid.h"
+#include "data/pages/Unit.h"
+
+#include <array>
+#include <memory>
+
+enum GridTimer : std::uintptr_t
+{
+    GridRefreshTimer = 1, GridPageTimer = 2, GridRepaintTimer = 3, GridPairsTimer = 4, GridStatisticsTimer = 5, GridSignalTimer = 6,
+    GridListTimer = 30584, GridFadeTimer = 30585,
+};
+
+class CHqGridUnit : public CUnit
+{
+public:
+    explicit CHqGridUnit(const UnitCreateBlock* block);
+    ~CHqGridUnit() override;
+
+    // Embedded: among other units of a page. Row mode 0 offers all categories, others a single kind.
+    bool Create(bool embedded, CWnd* host, int rowMode);
+    int ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
+
+    void SwitchCategory(const CategoryChoice& choice, const GridSort* sort = nullptr); // {}: once more what shows
+    CategoryChoice GetCategory() const { return { m_grid.GetCategory(), m_grid.GetBlock() }; }
+    std::string GetCategoryTitle() const;
+    void Refresh(); // colours, places, all rows
+
+    void OnKeyDown(int key);
+    void OnQuoteReply(int link);
+    void OpenCurrent(bool byEnter);
+    int StepStock(int stock, bool forward) const;
+
+    CHqGrid& GetGrid() { return m_grid; }
+    const CHqGrid& GetGrid() const { return m_grid; }
+    bool IsAutoPageOn() const { return m_isAutoPageOn; }
+    static CategoryChoice GetLastClosed(); // what the next program start begins with
+
+    // For the grid
+    CWnd* GetWindow() const { return Host; }
+    bool IsInFront() const;
+    bool IsEmbedded() const { return m_isEmbedded; }
+    void BeginRequest(bool extended, std::uint16_t tag, int routedTag);
+    void QueueRefresh(const IndexList& stocks);
+    void OnGridChanged(); // all of it is to be painted
+    void OnGridMoved();   // the scroll bars follow
+    void StartFading();
+
+private:
+    static constexpr int barHeight = 24;
+    static constexpr int scrollWidth = 14;
+
+    void SetRect(const CRect& rect);
+    void LayOut();
+    void StartTimers();
+    void OnTimer(std::uintptr_t timer);
+    bool OnCommand(int command);
+    void OnFunction(int number);
+    void OnShowCategory(WPARAM what);
+    void OnOpenBlock(int block, int stock);
+    void GoToCategoryOf(int stock);
+    void SortBy(int column, bool descending);
+    void ToggleAutoPage();
+
+    void FillCategoryRow();
+    void AddTab(std::string_view title, int command, int parameter, COLORREF color = CLR_INVALID);
+    void SelectTab();
+
+    CHqGrid m_grid;
+    bool m_isEmbedded = false;
+    bool m_isCreated = false;
+    int m_rowMode = 0;
+    bool m_isAutoPageOn = false;
+    bool m_isFading = false;
+    std::uint64_t m_lastScroll = 0;
+
+    std::unique_ptr<CVrlnScrollBar> m_horizontal, m_vertical;
+    std::unique_ptr<CVrlnSwitchEx> m_categories;
+    std::vector<CategoryChoice> m_tabChoices; // what each tab stands for
+};
