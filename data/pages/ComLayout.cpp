@@ -8,6 +8,7 @@ namespace
 constexpr int quoteHeight = 399;
 constexpr int compactQuoteHeight = 240; // the levels then stand in the second column
 constexpr int leastHeightForTabs = 240;
+constexpr int lineWidth = 1; // between units; the page draws it
 
 void LayOutSide(const ComLayoutInput& input, const CRect& side, ComLayout& out)
 {
@@ -17,7 +18,7 @@ void LayOutSide(const ComLayoutInput& input, const CRect& side, ComLayout& out)
     const int quoteBottom = isFilled ? 0 : std::min(input.hasDeep ? compactQuoteHeight : quoteHeight, bottom);
     if (!isFilled)
         out.units[QuoteSlot] = { side.left, 0, side.right, quoteBottom };
-    out.units[LowerSlot] = { side.left, quoteBottom, side.right, bottom };
+    out.units[LowerSlot] = { side.left, quoteBottom + (quoteBottom ? lineWidth : 0), side.right, bottom };
     if (hasTabs)
         out.sideTabs = { side.left, side.bottom - TabRowHeight, side.right, side.bottom };
 }
@@ -28,7 +29,7 @@ void LayOutDeep(const ComLayoutInput& input, const CRect& column, ComLayout& out
     const int bottom = column.bottom - (hasTabs ? TabRowHeight : 0);
     const int middle = std::min(quoteHeight, bottom);
     out.units[DetailSlot1] = { column.left, 0, column.right, middle };
-    out.units[DetailSlot2] = { column.left, middle, column.right, bottom };
+    out.units[DetailSlot2] = { column.left, middle + lineWidth, column.right, bottom };
     if (hasTabs)
         out.deepTabs = { column.left, column.bottom - TabRowHeight, column.right, column.bottom };
 }
@@ -37,14 +38,14 @@ void LayOutMain(const ComLayoutInput& input, ComLayout& out)
 {
     const CRect& main = out.main;
     const bool isOpen = input.isExtensionOpen && !input.hasSecondChart;
-    const int rowTop = std::max<int>(0, input.client.cy - TabRowHeight - (isOpen ? 0 : 1));
+    const int rowTop = std::max<int>(0, input.client.cy - TabRowHeight);
     out.extensionTabs = { main.left, rowTop, main.right - input.infoButtonWidth, input.client.cy };
     out.infoButton = { main.right - input.infoButtonWidth, rowTop, main.right, input.client.cy };
 
-    int chartBottom = std::min<int>(main.bottom, rowTop);
+    int chartBottom = main.bottom;
     if (isOpen) {
         chartBottom = std::max<int>(0, main.bottom - input.extensionHeight);
-        out.units[ExtensionSlot] = { main.left, chartBottom, main.right, std::min<int>(chartBottom + input.extensionHeight, main.bottom) };
+        out.units[ExtensionSlot] = { main.left, chartBottom + lineWidth, main.right, std::min<int>(chartBottom + input.extensionHeight, main.bottom) };
         out.extensionEdge = chartBottom;
     }
     const int chartLeft = main.left + (input.hasVerticalTabs ? VerticalTabsWidth : 0);
@@ -56,7 +57,7 @@ void LayOutMain(const ComLayoutInput& input, ComLayout& out)
     } else if (input.hasSecondChart) {
         const int middle = chart.bottom / 2;
         out.units[MainSlot] = { chart.left, 0, chart.right, middle };
-        out.units[SecondChartSlot] = { chart.left, middle, chart.right, chart.bottom };
+        out.units[SecondChartSlot] = { chart.left, middle + lineWidth, chart.right, chart.bottom };
     } else {
         out.units[MainSlot] = chart;
     }
@@ -78,14 +79,15 @@ ComLayout CalcComLayout(const ComLayoutInput& input)
     const int deep = input.hasSide && input.hasDeep ? std::min(input.deepWidth, width - side) : 0;
     const int mainLeft = input.isSideLeft ? side + deep : 0;
     out.main = { mainLeft, 0, mainLeft + width - side - deep, std::max(0, height - TabRowHeight) };
+    const auto column = [&](int left, int right) { return input.isSideLeft ? CRect(left, 0, right - lineWidth, height) : CRect(left + lineWidth, 0, right, height); };
     if (side) {
         const int left = input.isSideLeft ? 0 : width - side;
-        LayOutSide(input, { left, 0, left + side, height }, out);
+        LayOutSide(input, column(left, left + side), out);
         out.sideEdge = input.isSideLeft ? side : left;
     }
     if (deep) {
         const int left = input.isSideLeft ? side : width - side - deep;
-        LayOutDeep(input, { left, 0, left + deep, height }, out);
+        LayOutDeep(input, column(left, left + deep), out);
         out.deepEdge = input.isSideLeft ? left + deep : left;
     }
     LayOutMain(input, out);

@@ -115,7 +115,8 @@ std::uint32_t CComView::KeptLower(std::uint32_t otherwise) const
 
 void CComView::ApplyMode(std::uint32_t mode, int index)
 {
-    PrevPageMode = PageMode;
+    if (mode != PageMode)
+        PrevPageMode = PageMode;
     PageMode = mode;
     if (index >= 0)
         StockIndex = index;
@@ -138,7 +139,8 @@ void CComView::SetPageMode(std::uint32_t mode, bool force, bool deep)
     if (force)
         DeepShown = deep && (KindOf(mode) == IntradayPage ? g_settings.deepIntraday : g_settings.deepKline);
     const std::uint32_t before = PageMode;
-    PrevPageMode = before;
+    if (mode != before)
+        PrevPageMode = before;
     PageMode = mode;
     if (IsChartPage(before) && GetUnit(QuoteSlot))
         SideDefault = !UnitHidden[QuoteSlot];
@@ -255,13 +257,20 @@ bool CComView::ApplyFunction(int function)
         return false;
     }
     switch (function) {
-    case 501: return std::exchange(g_charts.isLightning, false);
-    case 508: IntradayPane = 0; return !std::exchange(g_charts.isLightning, true);
-    case 506: IntradayPane = 2; return false;
-    case 507: IntradayPane = 3; return false;
-    case 900: MultiPeriod = false; FillMultiList(MultiCells, g_settings.multiCount); return false;
-    default: return false;
+    case 501: g_charts.isLightning = false; break;
+    case 508:
+        IntradayPane = 0;
+        g_charts.isLightning = true;
+        break;
+    case 506: IntradayPane = 2; break;
+    case 507: IntradayPane = 3; break;
+    case 900:
+        MultiPeriod = false;
+        MultiCount = FillMultiList(MultiCells, std::clamp(g_settings.multiCount, 1, UnitSlotCount - 1));
+        break;
+    default: break;
     }
+    return false;
 }
 
 // ---- Units
@@ -404,12 +413,16 @@ void CComView::CreateDetailUnits(bool onlySecond)
 
 void CComView::CreateExtensionUnit() { CreateUnit(ExtensionSlot, StockIndex, EXTENSION_UNIT, IntradayPane); }
 
+int CComView::PeriodOfCell(int cell) const
+{
+    constexpr int periods[] = { Period1Minute, Period5Minutes, Period15Minutes, Period30Minutes, Period60Minutes, PeriodDay, PeriodWeek, PeriodMonth };
+    return periods[(cell + MultiFirst) % 8];
+}
+
 void CComView::SetCellPeriod(int cell)
 {
-    // As the cells go on: 1, 5, 15, 30, 60 minutes, day, week, month.
-    constexpr int periods[] = { Period1Minute, Period5Minutes, Period15Minutes, Period30Minutes, Period60Minutes, PeriodDay, PeriodWeek, PeriodMonth };
     if (CUnit* unit = GetUnit(cell))
-        unit->ProcessMsg(WM_FXT_SETPERIOD, static_cast<WPARAM>(periods[(cell + MultiFirst) % 8]), 0);
+        unit->ProcessMsg(WM_FXT_SETPERIOD, static_cast<WPARAM>(PeriodOfCell(cell)), 0);
 }
 
 void CComView::BuildMultiPage()

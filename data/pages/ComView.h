@@ -157,6 +157,7 @@ private:
     void SetUnitCode(int slot, int index);
     void PlaceUnit(int slot, const CRect& rect, int paintMode);
     void BuildMultiPage();
+    int PeriodOfCell(int cell) const;
     void SetCellPeriod(int cell);
 
     // Changes of the instrument

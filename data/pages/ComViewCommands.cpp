@@ -250,8 +250,7 @@ bool CComView::OnPageFunction(int function)
     if (!mode)
         return false;
     const bool wasLightning = g_charts.isLightning;
-    ApplyFunction(function);
-    if (StockIndex != before) {
+    if (ApplyFunction(function) && StockIndex != before) {
         if (const CodeRecord* code = RecordOf(StockIndex))
             ShellCurrentCode = { std::string(text::Field(code->code)), code->market };
         const int wanted = std::exchange(StockIndex, before);
@@ -282,6 +281,7 @@ void CComView::OnMultiPeriods()
 {
     if (IsMultiPeriodPage()) {
         Zoom(MultiSel, true);
+        MultiPeriod = false;
     } else if (KindOf(PageMode) == KlinePage) {
         MultiPeriod = true;
         Zoom(0, false);

@@ -279,7 +279,7 @@ bool CComView::Zoom(int slot, bool single)
         ZoomRectAnimation(this, m_cells[static_cast<size_t>(slot)], client);
         StockIndex = chosen;
         if (MultiPeriod)
-            MultiPeriod = false;
+            PendingPeriod = PeriodOfCell(MultiSel);
         if (m_hasList) {
             const auto place = std::find(m_list.begin(), m_list.end(), chosen);
             m_listPos = place == m_list.end() ? m_listPos : static_cast<int>(place - m_list.begin());

@@ -134,12 +134,12 @@ void CComView::PlaceUnit(int slot, const CRect& rect, int paintMode)
     if (!unit)
         return;
     unit->ProcessMsg(WM_UNIT_PLACE, static_cast<WPARAM>(MAKELPARAM(rect.left, rect.top)), MAKELPARAM(rect.Width(), rect.Height()));
-    if (rect.IsRectEmpty() || paintMode == PlaceOnly)
-        return;
+    if (rect.IsRectEmpty() || paintMode == PlaceOnly || paintMode == Paint)
+        return; // painted with the page
     if (paintMode == Reload)
         unit->ProcessMsg(WM_UNIT_RELOAD, 0, 0);
     else
-        unit->ProcessMsg(WM_PAINT, static_cast<WPARAM>(paintMode), 0);
+        unit->ProcessMsg(WM_PAINT, 1, 0);
 }
 
 void CComView::LayoutUnits(int paintMode, int index)
@@ -168,7 +168,7 @@ void CComView::OnSize(unsigned, int width, int height)
         LayoutUnits(PlaceOnly);
 }
 
-// Units draw themselves whole; the page fills what lies between them.
+// Units draw themselves whole; what lies between them are the page's lines.
 void CComView::OnDraw(CDC* dc)
 {
     const int saved = dc->SaveDC();
@@ -176,7 +176,8 @@ void CComView::OnDraw(CDC* dc)
         if (!UnitHidden[static_cast<size_t>(slot)] && !unit.IsRectEmpty())
             dc->ExcludeClipRect(unit.Rect);
     });
-    dc->FillSolidRect(GetClientRect(), g_scheme[SchemeBackground]);
+    const bool hasEmptyCells = IsMultiPage(PageMode) || Units.count == 0;
+    dc->FillSolidRect(GetClientRect(), g_scheme[hasEmptyCells ? SchemeBackground : SchemeAxes]);
     dc->RestoreDC(saved);
     ForEachUnit([&](int slot, CUnit& unit) {
         if (!UnitHidden[static_cast<size_t>(slot)] && !unit.IsRectEmpty() && dc->RectVisible(unit.Rect))

@@ -7,6 +7,7 @@ CUnitDC::CUnitDC(const CUnit& unit) : UnitPage(unit.Host), CMemDC(&page, unit.Re
     // The memory holds only what shows of the unit.
     const CPoint origin = GetViewportOrg();
     SetViewportOrg(origin.x + unit.Rect.left, origin.y + unit.Rect.top);
+    SetBkMode(TRANSPARENT);
     FillSolidRect(unit.LocalRect, g_scheme[SchemeBackground]);
     if (unit.IsOnMultiPage())
         g_GdiKit.FrameRectWithPen(this, { 0, 0, unit.LocalRect.right - 1, unit.LocalRect.bottom - 1 }, g_scheme[SchemeAxes]);

@@ -165,6 +165,14 @@ TEST_F(ComView, ManyChartsAndBack)
     EXPECT_TRUE(page.MultiPeriod);
     EXPECT_EQ(page.Units.count, 6);
     EXPECT_EQ(pages.IndexOf(5), page.StockIndex);
+
+    pages.Key(VK_RIGHT);
+    pages.Key(VK_RETURN); // the period of the second cell alone, and back
+    EXPECT_EQ(page.PendingPeriod, Period5Minutes);
+    pages.Key(VK_ESCAPE);
+    EXPECT_EQ(page.PageMode, MultiKlinePage);
+    EXPECT_EQ(page.Units.count, 6);
+    EXPECT_EQ(page.MultiSel, 1);
 }
 
 TEST_F(ComView, TheAreaBelowTheChartOpensByKeysAndTabs)
@@ -174,7 +182,7 @@ TEST_F(ComView, TheAreaBelowTheChartOpensByKeysAndTabs)
     pages.robot.Type("`");
     pages.robot.Rest();
     EXPECT_TRUE(page.ExtOpenKline);
-    EXPECT_EQ(page.UnitRects[ExtensionSlot].Height(), 262);
+    EXPECT_EQ(page.UnitRects[ExtensionSlot].Height(), 262 - 1); // and a line above it
     EXPECT_LT(page.UnitRects[MainSlot].Height(), whole);
     pages.Command(23301); // the tab that is open
     EXPECT_FALSE(page.ExtOpenKline);
@@ -188,7 +196,7 @@ TEST_F(ComView, TheSidePanelIsDraggedAndHidden)
     const int edge = page.UnitRects[QuoteSlot].left;
     pages.robot.Drag(page, { edge, 300 }, { right - 250, 300 });
     pages.robot.Rest();
-    EXPECT_EQ(page.UnitRects[QuoteSlot].Width(), 250);
+    EXPECT_EQ(page.UnitRects[QuoteSlot].Width(), 250 - 1);
     EXPECT_EQ(g_settings.sidePanelWidth, 250);
     pages.Command(4021);
     EXPECT_EQ(page.UnitRects[MainSlot].right, right);

@@ -4,33 +4,10 @@
 #include "data/store/ShellServices.h"
 #include "platform/ui/Robot.h"
 #include "tests/MadeMarket.h"
+#include "tests/data/pages/HeardUnit.h"
 
 namespace
 {
-
-// Remembers what it was sent.
-class CHeardUnit : public CUnit
-{
-public:
-    using CUnit::CUnit;
-    int ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
-    {
-        heard.push_back({ message, wParam, lParam });
-        return CUnit::ProcessMsg(message, wParam, lParam);
-    }
-    int Count(std::uint32_t message) const
-    {
-        return static_cast<int>(std::count_if(heard.begin(), heard.end(), [message](const Heard& one) { return one.message == message; }));
-    }
-
-    struct Heard
-    {
-        std::uint32_t message;
-        WPARAM wParam;
-        LPARAM lParam;
-    };
-    std::vector<Heard> heard;
-};
 
 class CTestPage : public CUnitView
 {

@@ -1,0 +1,53 @@
+#include "tests/data/pages/HeardUnit.h"
+#include "tests/data/pages/PageFrame.h"
+#include "tests/data/quote/Session.h"
+
+namespace
+{
+
+const UnitClass<CHeardUnit> quotePanel(HQ_UNIT);
+
+TEST(LiveQuotes, ReachEveryOpenPageThroughTheUnitsThatShowThem)
+{
+    CTestMarket market;
+    CTestSession session(market.host.MainPort());
+    ASSERT_TRUE(session.Connect());
+    CPageFrame pages;
+    session.supervisor.SetReceiver(KindComView, session.windows.Add([&](std::uint32_t message, WPARAM wParam, LPARAM lParam) {
+        return pages.page->SendMessage(message, wParam, lParam);
+    }));
+    ASSERT_TRUE(pages.page->OpenCode("600000", Shanghai));
+    const auto& panel = dynamic_cast<const CHeardUnit&>(*pages.page->GetUnit(QuoteSlot));
+
+    pages.page->RequestPageQuotes(0);
+    EXPECT_TRUE(session.windows.RunUntil([&] { return panel.Count(WM_HQ_PUSH) > 0; }));
+    EXPECT_EQ(static_cast<int>(panel.heard.back().wParam), pages.page->StockIndex);
+    QuoteRecord quote {};
+    ASSERT_TRUE(g_stockTable->GetQuoteByCode(&quote, "600000", Shanghai));
+    EXPECT_GT(quote.last, 0);
+
+    // Without a link nothing is asked, and the page goes on with what it has.
+    session.Link(0).Close();
+    g_bHqConnected = 0;
+    const int before = panel.Count(WM_HQ_PUSH);
+    pages.page->RequestPageQuotes(0);
+    pages.robot.Rest();
+    EXPECT_EQ(panel.Count(WM_HQ_PUSH), before);
+}
+
+TEST(LiveQuotes, OrderFlowIsAskedForAgainAfterAWhile)
+{
+    CMadeMarket market;
+    CodeRecord* code = g_stockTable->FindCodeRecord("600000", Shanghai);
+    const int index = g_stockTable->GetGlobalIndex(code);
+    const int now = GetSecondsOfDay();
+    if (now < 21600 + 100)
+        GTEST_SKIP() << "before six o'clock nothing is stale";
+    code->flowHeaderTime = static_cast<std::uint16_t>(now - 21600);
+    code->flowRecordTime = static_cast<std::uint16_t>(now - 21600 - 20);
+    EXPECT_FALSE(IsFlowStatStale(index, false));
+    EXPECT_TRUE(IsFlowStatStale(index, true));
+    EXPECT_FALSE(IsFlowStatStale(-1, true));
+}
+
+} // namespace
