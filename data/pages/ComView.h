@@ -61,7 +61,7 @@ public:
     bool OpenCode(std::string_view code, int market, std::uint32_t mode = 0);
     bool OpenIndex(int index, std::uint32_t mode = 0);
     int GetCurrentStock() override;
-    bool ShowInstrument(int index) override { return OpenIndex(index); }
+    bool ShowInstrument(int index) override; // steps through the shell's list when it handed one over
     bool IsSlotShown(int, int) const override { return true; }
     bool OnEscape(); // true when it acted
     void RepaintAll();

@@ -111,6 +111,20 @@ bool CComView::OpenIndex(int index, std::uint32_t mode)
     return true;
 }
 
+bool CComView::ShowInstrument(int index)
+{
+    const CodeRecord* code = RecordOf(index);
+    if (!code)
+        return false;
+    if (!g_handOver.stepping.empty()) {
+        const GridRowList page = std::exchange(g_handOver.page, {});
+        SetMultiGpData({ .codes = std::exchange(g_handOver.stepping, {}), .current = index, .page = page.isValid ? &page : nullptr });
+    } else if (!SelectMultiGp(text::Field(code->code), code->market)) {
+        ClearMultiGpData();
+    }
+    return OpenIndex(index);
+}
+
 void CComView::ShowIndex(int index)
 {
     StockIndex = index;

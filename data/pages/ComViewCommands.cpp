@@ -219,6 +219,7 @@ bool CComView::OnPageFunction(int function)
         return true;
     }
     switch (function) {
+    case 5: return OnPageFunction(KindOf(PageMode) == KlinePage ? 501 : 300);
     case 8:
         GoToKline();
         toChart(WM_KEYDOWN, VK_F8);

@@ -91,5 +91,6 @@ struct PageHandOver
     bool isDailyReport = false;     // the next list of trades is the daily report; once
     bool resetGridOnActivate = true; // a quote grid that comes to the front shows its list from the start
     IndexList stepping;             // what the page with a chart steps through next
+    GridRowList page;               // and where a grid has more of it
 };
 extern PageHandOver g_handOver;

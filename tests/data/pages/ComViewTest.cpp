@@ -101,9 +101,13 @@ TEST_F(ComView, PageKeysStepThroughAList)
         page.PageList(cells, 9, true, first);
         EXPECT_EQ(first, 0);
     }
-    EXPECT_FALSE(page.SelectMultiGp("999999", 1));
-    page.ClearMultiGpData();
-    EXPECT_TRUE(page.SelectMultiGp("999999", 1));
+    g_handOver.stepping = { 5, 20, 7 };
+    page.ShowInstrument(20);
+    pages.Key(VK_NEXT);
+    EXPECT_EQ(page.StockIndex, 7);
+    page.ShowInstrument(9); // not in the list: the store follows
+    pages.Key(VK_NEXT);
+    EXPECT_EQ(page.StockIndex, 10);
 }
 
 TEST_F(ComView, AGridIsAskedForTheRowsBehindThoseItKnows)
