@@ -71,6 +71,7 @@ void ShowInCom(const CodeRecord* code, const BrowseList* list, bool inAnotherPag
         return;
     ShellCurrentCode = { code->code, code->market };
     g_handOver.stepping = list ? list->codes : IndexList();
+    g_handOver.page = list && list->page ? *list->page : GridRowList();
     constexpr size_t mostPages = 3;
     const auto* kind = FindPageKind("Com");
     size_t open = 0;
