@@ -63,11 +63,13 @@ int CCancelProgressWnd::GoModal(std::string_view title, bool smooth)
         m_disabled = main->m_hWnd;
     }
     EnableWindow(true);
+    m_isModal = true;
     return 1;
 }
 
 bool CCancelProgressWnd::DestroyWindow()
 {
+    m_isModal = false;
     if (CWnd* main = FromHandle(std::exchange(m_disabled, 0)))
     {
         main->EnableWindow(true);
@@ -139,6 +141,10 @@ bool CCancelProgressWnd::PreTranslateMessage(MSG* message)
 bool CCancelProgressWnd::PumpMessages(bool escapeCancels)
 {
     m_escapeCancels = escapeCancels;
+    // The disabled main window would swallow Esc. Another program that is in front keeps its keys.
+    const CWnd* focus = GetFocus();
+    if (m_isModal && m_hWnd && !m_isCancelled && GetActiveWindow() && focus != this && !IsChild(focus))
+        SetFocus();
     // A computation must not keep a program alive that is to end.
     return m_isCancelled || !::PumpMessages() || m_isCancelled;
 }

@@ -48,6 +48,7 @@ private:
     CColorProgressCtrl m_bar;
     CButton m_cancel;
     std::string m_title;
+    bool m_isModal = false;
     HWND m_disabled = 0; // the main window
     bool m_isCancelled = false;
     bool m_escapeCancels = true;

@@ -132,6 +132,7 @@ const GalleryPage tips(group, "两段式提示", { 800, 90 }, [](CDC& dc, const 
 
 const GalleryPage progress = GalleryPage::Popup(group, "可取消的进度", { 300, 120 }, [](CWnd& owner) {
     CCancelProgressWnd window(&owner, "正在计算，请稍等...");
+    window.GoModal({}, false);
     window.SetRange(0, 100, 1);
     window.SetText("正在处理第 %d 只股票,共 %d 只", 42, 100);
     window.SetPos(42);
