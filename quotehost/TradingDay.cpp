@@ -290,7 +290,8 @@ QuoteRecord CTradingDay::QuoteAt(const CInstrumentDay& day, int second) const
     if (it.kind == Future)
     {
         quote.openedVolume = static_cast<std::int32_t>(moment.volume / 3);
-        quote.openInterest = day.Bar().openInterest;
+        // It grows over the day, as the minutes show it.
+        quote.openInterest = static_cast<std::int32_t>(day.Bar().openInterest * (0.98 + 0.02 * moment.minute / std::max(day.Path().Hours().Minutes(), 1)));
         quote.settlement = moment.volume ? static_cast<float>(moment.amount / moment.volume / it.multiplier) : 0;
     }
     else

@@ -44,6 +44,7 @@ struct PageServices
 
     // Dialogs of other rooms. Default: none is chosen; exports ask for a file.
     std::function<int(CWnd* owner)> chooseInstrument; // global index, -1
+    std::function<std::string(CWnd* owner, std::string_view chosen)> chooseIndicator; // its short name; empty: cancelled
     std::function<bool(CWnd* owner, std::string_view name, ExportChoice& choice, bool hasRows)> askExport;
     std::function<bool(CWnd* owner)> chooseAdjustDate; // of the adjustment from a fixed date; false: cancelled
     std::function<void(CWnd* page)> runReplay;        // of the intraday chart; returns when it was closed

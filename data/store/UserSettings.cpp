@@ -104,7 +104,7 @@ const Setting settings[] = {
     { "DiffVolColor", &g_settings.colorVolumes },
     { "ZsShowAverage", &g_settings.indexAverage },
     { "ZsShowLX", &g_settings.indexLead },
-    { "ShowTPPriceInZST", &g_settings.halted },
+    { "ShowTPPriceInZST", &g_settings.limitPrices },
     { "ShowBSToken", &g_settings.tradeMarks },
     { "CusWebPagShowColor", &g_settings.linkColors },
     { "Tick2Priority", &g_settings.tickTrades },

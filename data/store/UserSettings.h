@@ -82,9 +82,9 @@ struct UserSettings
     bool multiWithoutLeftAxis = false;
     bool denseAxis = false;
     bool colorVolumes = false;
-    bool indexAverage = true;
-    bool indexLead = false;
-    bool halted = true;             // the price during a halt
+    bool indexAverage = false;      // of indexes that count rising and falling issues
+    bool indexLead = true;          // their difference around the middle
+    bool limitPrices = false;       // above the chart
     bool tradeMarks = true;
     bool linkColors = false;        // pages of the web in the scheme's colours
     bool tickTrades = false;        // single trades before summed ones

@@ -162,6 +162,12 @@ ValueMap CZstIndicator::GetMap(bool isFlipped) const
     return { ValueMap::Linear, static_cast<double>(m_min), range > 0 ? m_rect.Height() / range : 0, static_cast<double>(isFlipped ? m_rect.top : m_rect.bottom), isFlipped ? 1 : -1 };
 }
 
+COLORREF CZstIndicator::ColorOf(int line) const
+{
+    const FormulaLine& own = m_info->lines[line];
+    return own.color <= 0xFFFFFF && own.width >= 1 ? own.color : g_scheme[SchemeOutput1 + line % 6];
+}
+
 int CZstIndicator::Draw(CDC* dc, bool isFlipped)
 {
     if (!m_computed || m_slots <= 0)
@@ -184,8 +190,7 @@ int CZstIndicator::Draw(CDC* dc, bool isFlipped)
     CFormulaLines lines(dc, { m_textRect, m_x, step, step >= 3 ? 3.0 : 1.0, GetMap(isFlipped), isRising });
     for (int i = 0; i < m_lineCount; ++i) {
         const FormulaLine& line = m_info->lines[i];
-        const bool hasColor = line.color <= 0xFFFFFF && line.width >= 1;
-        lines.Draw(line, { Line(i), count, m_first, hasColor ? line.color : g_scheme[SchemeOutput1 + i % 6], std::clamp(line.width, 1, 8) });
+        lines.Draw(line, { Line(i), count, m_first, ColorOf(i), std::clamp(line.width, 1, 8) });
     }
     return 1;
 }
@@ -201,26 +206,27 @@ int CZstIndicator::SetCursorX(int x)
     return 1;
 }
 
-const std::string& CZstIndicator::GetTitle()
+const std::vector<CZstIndicator::TitlePart>& CZstIndicator::GetTitle()
 {
     m_title.clear();
     if (!m_info)
         return m_title;
-    m_title = m_info->code;
+    std::string name = m_info->code;
     for (int i = 0; i < m_info->parameterCount; ++i)
-        m_title += text::Format(i == 0 ? "(%.0f" : ",%.0f", static_cast<double>(m_info->parameters[i].values[0]));
-    m_title += m_info->parameterCount > 0 ? ")  " : "  ";
+        name += text::Format(i == 0 ? "(%.0f" : ",%.0f", static_cast<double>(m_info->parameters[i].values[CalcInterface::SlotOfPeriod(intraday)]));
+    m_title.push_back({ name + (m_info->parameterCount > 0 ? ")" : ""), g_scheme[SchemeText] });
     if (!m_computed || GetRefusal())
         return m_title;
     const int count = static_cast<int>(m_records.size());
     const int record = m_cursorIndex < 0 || m_cursorIndex >= count ? count - 1 : m_cursorIndex;
+    const int decimals = IndicatorDecimals(static_cast<double>(m_max - m_min));
     for (int i = 0; i < m_lineCount; ++i) {
         const FormulaLine& line = m_info->lines[i];
         const FormulaValues values { Line(i), count };
         if (!HasTitle(line, values.Command()))
             continue;
         const float value = values.Block(0)[record];
-        m_title += line.name + (IsNoValue(value) ? ":-  " : text::Format(":%.2f  ", static_cast<double>(value)));
+        m_title.push_back({ line.name + (IsNoValue(value) ? ":-" : text::Format(":%.*f", decimals, static_cast<double>(value))), ColorOf(i) });
     }
     return m_title;
 }

@@ -11,6 +11,9 @@
 #include <string_view>
 #include <vector>
 
+// Small values need a third decimal.
+constexpr int IndicatorDecimals(double range) { return range < 1 ? 3 : 2; }
+
 class CZstIndicator : public CZstPaneDrawer
 {
 public:
@@ -21,7 +24,12 @@ public:
     int Draw(CDC* dc, bool isFlipped = false); // 0: only a message or nothing
     bool GetRange(double* max, double* min);   // in: of the area below; false leaves both as they are
     int SetCursorX(int x);
-    const std::string& GetTitle();
+    struct TitlePart
+    {
+        std::string text;
+        COLORREF color;
+    };
+    const std::vector<TitlePart>& GetTitle(); // name with parameters, then each line's value at the cursor
     std::string_view GetName() const { return m_info ? std::string_view(m_info->code) : std::string_view(); }
     bool IsComputed() const { return m_computed; }
 
@@ -32,6 +40,7 @@ private:
     const char* GetRefusal() const; // why it can't be shown; null when it can
     const float* Line(int line) const { return m_outputs[static_cast<size_t>(line)].data(); }
     ValueMap GetMap(bool isFlipped) const;
+    COLORREF ColorOf(int line) const;
 
     std::int16_t m_market = 0;
     std::string m_code;
@@ -40,7 +49,7 @@ private:
     int m_cursorIndex = -1;
     std::vector<CalcBarRecord> m_records;
     const tag_INDEXINFO* m_info = nullptr; // the engine's own, never moved
-    std::string m_title;
+    std::vector<TitlePart> m_title;
     int m_lineCount = 0;
     std::array<std::vector<float>, 50> m_outputs; // six blocks of values and the number of the command
     float m_max = 1, m_min = -1;

@@ -52,6 +52,8 @@ struct ZstOverlay
     bool HasPrices() const { return code && aligned && (*aligned)[0].price >= 0.0001f; }
 };
 
+class CTitleLine;
+
 class CZstUnit final : public CUnit, public ChartUnit, public CZstLayout
 {
 public:
@@ -127,6 +129,12 @@ private:
     int SetPane(int pane, bool load);
     int StepPane(bool backward);
     int ChangeDays(int by);
+
+    // Menu (ZstUnitMenu.cpp)
+    void ShowMenu(CPoint at);
+    void AppendIndicators(CMenu& menu) const;
+    unsigned GetMenuAbilities() const;
+    int PickOverlay();
     int OnIndicatorCommand(std::uint32_t message, WPARAM wParam);
 
     // Switch bars (ZstUnitSwitch.cpp)
@@ -135,7 +143,7 @@ private:
     void ShowChosenTab();
     int GetPaneCount() const;
 
-    // Data (ZstUnitData.cpp, ZstUnitReplies.cpp)
+    // Data (ZstUnitData.cpp)
     void ReadQuote();
     bool IsEmbedded() const { return HostOption != 0; }
     bool IsOffline() const;
@@ -193,6 +201,7 @@ private:
     void DrawForces(CDC* dc);
     void DrawTitle(CDC* dc);
     int DrawCaptions(CDC* dc, int x);
+    void DrawLimits(CTitleLine& line) const;
     int DrawOverlayTitles(CDC* dc, int x);
     void DrawQuoteTitle(CDC* dc, int x);
     void DrawTimeAxis(CDC* dc);
@@ -204,6 +213,7 @@ private:
     bool IsAverageShown() const;
     int GetAxisDecimals() const;
     std::string GetValueAt(int y) const; // for the box at the right axis
+    std::string GetLowerText(double part) const;
 
     // The cursor's own drawing (ZstUnitCursor.cpp)
     void ShowPicture(CDC* page);

@@ -27,10 +27,15 @@ int CZstUnit::GetAxisDecimals() const
 
 void CZstUnit::DrawLabel(CDC* dc, bool isRight, int lineY, COLORREF color, std::string_view shown)
 {
-    const CSize size = dc->GetTextExtent(shown);
+    CSize size = dc->GetTextExtent(shown);
+    const int room = (isRight ? m_yAxisRight : m_yAxisLeft) - margin;
+    const CFont* before = size.cx > room ? g_GdiKit.SelectFont(dc, SmallFont) : nullptr;
+    if (before)
+        size = dc->GetTextExtent(shown);
     const int y = std::min(lineY - size.cy / 2, m_chartBottom - size.cy + 1);
     dc->SetTextColor(color);
     dc->TextOut(isRight ? m_chartRight + margin : m_yAxisLeft - margin - size.cx, y, shown);
+    g_GdiKit.RestoreFont(dc, before);
 }
 
 void CZstUnit::DrawPriceStrip(CDC* dc, bool isRight)
@@ -77,19 +82,14 @@ void CZstUnit::DrawLowerLabels(CDC* dc, bool isRight)
     };
     if (Style == IndicatorPane && m_paneIndicatorMax > 0 && m_paneIndicatorMin < 0) {
         const double range = m_paneIndicatorMax - m_paneIndicatorMin;
-        const int zero = m_lowerTop + static_cast<int>(height * m_paneIndicatorMax / range);
-        label(zero, "0.00");
-        for (int i = 1; i < bands; ++i) {
-            label(zero - height * i / bands, text::Format("%.2f", range * i / bands));
-            label(zero + height * i / bands, text::Format("%.2f", -range * i / bands));
-        }
+        const int zero = m_lowerTop + static_cast<int>(height * m_paneIndicatorMax / range), decimals = IndicatorDecimals(range);
+        for (int i = 1 - bands; i < bands; ++i)
+            label(zero - height * i / bands, text::Format("%.*f", decimals, range * i / bands));
         return;
     }
     for (int i = 1; i <= bands; ++i) {
-        const int y = m_chartBottom - height * i / bands;
-        if (Style == IndicatorPane && i == bands)
-            break;
-        label(y, GetValueAt(y));
+        if (Style != IndicatorPane || i < bands)
+            label(m_chartBottom - height * i / bands, GetLowerText(static_cast<double>(i) / bands));
     }
 }
 
@@ -141,11 +141,16 @@ std::string CZstUnit::GetValueAt(int y) const
     if (y < m_lowerTop || !HasLowerPane(Style) || (IsExtended && Style > RatioPane))
         return {};
 
-    const double part = static_cast<double>(m_chartBottom - y) / std::max(m_chartBottom - m_lowerTop, 1);
+    return GetLowerText(static_cast<double>(m_chartBottom - y) / std::max(m_chartBottom - m_lowerTop, 1));
+}
+
+// What the lower pane means at a part of its height.
+std::string CZstUnit::GetLowerText(double part) const
+{
     const auto within = [part](double max, double min) { return min + (max - min) * part; };
     const auto count = [](double value) { return Trimmed(FormatVolume(static_cast<unsigned>(std::clamp(std::abs(value), 0.0, 4.2e9)))); };
     switch (Style) {
-    case IndicatorPane: return text::Format("%.2f", within(m_paneIndicatorMax, m_paneIndicatorMin));
+    case IndicatorPane: return text::Format("%.*f", IndicatorDecimals(m_paneIndicatorMax - m_paneIndicatorMin), within(m_paneIndicatorMax, m_paneIndicatorMin));
     case RatioPane: return text::Format("%.2f", within(m_lowerMax, m_lowerMin));
     case ForcePane: return count(within(m_forceMax, 0));
     case DrivePane:

@@ -219,7 +219,8 @@ void CZstUnit::DrawLowerValues(CDC* dc, const Place* at)
     const auto output = [](int number) { return g_scheme[SchemeOutput1 + number - 1]; };
     if (Style == IndicatorPane) {
         m_paneIndex.SetCursorX(at ? m_cursor.x : m_chartRight + 1);
-        write(output(1), m_paneIndex.GetTitle());
+        for (const CZstIndicator::TitlePart& part : m_paneIndex.GetTitle())
+            write(part.color, part.text);
         g_GdiKit.RestoreFont(dc, before);
         return;
     }

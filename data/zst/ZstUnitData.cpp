@@ -273,12 +273,13 @@ float CZstUnit::GetLiveAverage(int last)
     }
     if (g_secondHostVersion > lateAverageVersion && m_quoteExtra.averagePrice > none)
         return m_quoteExtra.averagePrice;
-    double volume = 0, amount = 0;
-    for (int i = 0; i <= last; ++i) {
-        const ZstMinuteRecord& minute = m_today[static_cast<size_t>(i)];
-        volume += minute.volume;
-        amount += static_cast<double>(minute.price) * minute.volume;
-    }
+    // What was traded since goes on from the last average that the host made.
+    double volume = 0;
+    for (int i = 0; i < last; ++i)
+        volume += m_today[static_cast<size_t>(i)].volume;
+    const ZstMinuteRecord& now = m_today[static_cast<size_t>(last)];
+    const double amount = volume * static_cast<double>(before) + static_cast<double>(now.volume) * static_cast<double>(now.price);
+    volume += now.volume;
     return volume > 0.0001 ? static_cast<float>(amount / volume) : before;
 }
 

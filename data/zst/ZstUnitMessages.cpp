@@ -39,6 +39,10 @@ int CZstUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_MOUSEMOVE:
     case WM_LBUTTONDBLCLK: return IsSmallChart(Style) ? 1 : OnMouse(message, at - Rect.TopLeft());
     case WM_LBUTTONDOWN: return IsSmallChart(Style) ? base() : OnMouse(message, at - Rect.TopLeft());
+    case WM_RBUTTONUP:
+        if (Style <= ZST_CELL)
+            ShowMenu(at - Rect.TopLeft());
+        return 1;
     case WM_UNIT_MOUSELEFT: HideCursor(); return 1;
     case WM_COMMAND: Repaint(); return 1;
 
@@ -69,9 +73,8 @@ int CZstUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_ZST_FEWERDAYS: return ChangeDays(-1);
     case WM_ZST_BACK: PostFrameCommand(Back); return 1;
 
-    case WM_UNIT_OVERLAYPICK:
+    case WM_UNIT_OVERLAYPICK: return PickOverlay();
     case WM_UNIT_INDEXRELOAD:
-    case WM_UNIT_EDITFORMULA:
     case WM_UNIT_ZSTMAININDEX:
     case WM_UNIT_ZSTDELINDEX:
     case WM_UNIT_ZSTPICKINDEX:
@@ -318,27 +321,5 @@ int CZstUnit::OnMouse(std::uint32_t message, CPoint at)
         m_cursor = at;
         Repaint();
     }
-    return 1;
-}
-
-// ---- Indicators
-
-int CZstUnit::OnIndicatorCommand(std::uint32_t message, WPARAM)
-{
-    switch (message) {
-    case WM_UNIT_ZSTDELINDEX:
-        m_showMainIndex = g_charts.hasMainIndicator = false;
-        break;
-    case WM_UNIT_INDEXRELOAD:
-    case WM_UNIT_EDITFORMULA: {
-        CZstIndicator& edited = Style == IndicatorPane ? m_paneIndex : m_mainIndex;
-        edited.SelectIndicator(std::string(edited.GetName()));
-        break;
-    }
-    default: return 0;
-    }
-    CalcIndicators();
-    PrepareScales();
-    Repaint();
     return 1;
 }

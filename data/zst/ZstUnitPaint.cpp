@@ -123,7 +123,9 @@ void CZstUnit::DrawFrame(CDC* dc)
         DownLine(dc, m_chartLeft, m_priceTop, m_chartBottom, color);
     if (m_yAxisRight > 0)
         DownLine(dc, m_chartRight, IsSmallChart(Style) ? m_priceTop : 0, m_chartBottom, color);
-    AcrossLine(dc, 0, LocalRect.right, m_chartBottom, color);
+    AcrossLine(dc, 0, LocalRect.right, std::min(m_chartBottom, LocalRect.bottom - 1), color);
+    if (IsSmallChart(Style) || IsEmbedded())
+        DownLine(dc, 0, 0, LocalRect.bottom, color);
 }
 
 void CZstUnit::DrawGrid(CDC* dc)

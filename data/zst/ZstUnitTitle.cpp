@@ -3,7 +3,9 @@
 #include "data/controls/GdiKit.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/PriceText.h"
+#include "data/store/BlockCategories.h"
 #include "data/store/DsMarkets.h"
+#include "data/store/InstrumentValues.h"
 #include "data/store/Instruments.h"
 #include "data/store/NumberText.h"
 #include "data/store/UserSettings.h"
@@ -19,6 +21,8 @@ namespace
 constexpr int top = 3;
 constexpr int gap = 10;
 constexpr const char* forShares[] = { "", "指标", "量比", "买卖力道", "竞价图", "资金驱动力", "资金搏弈", "大单动向", "涨跌动因", "大单差分", "总买总卖", "净挂净撤", "撤单累计" };
+
+} // namespace
 
 // Writes one text after the other; what doesn't fit any more is left out whole.
 class CTitleLine
@@ -46,9 +50,7 @@ private:
     int m_x, m_right;
 };
 
-const char* MarkOf(float last, float before) { return last > before + 0.0001f ? "▲" : last < before - 0.0001f ? "▼" : "◆"; }
-
-} // namespace
+static const char* MarkOf(float last, float before) { return last > before + 0.0001f ? "▲" : last < before - 0.0001f ? "▼" : "◆"; }
 
 void CZstUnit::DrawTitle(CDC* dc)
 {
@@ -80,7 +82,7 @@ int CZstUnit::DrawCaptions(CDC* dc, int x)
     const auto word = [](int number) { return g_scheme[number]; };
     if (m_showMainIndex)
         line.Write(word(SchemeOutput1), m_mainIndex.GetName());
-    else if (m_avgLineInRange)
+    else if (m_avgLineInRange && (!IsIndex || g_settings.indexAverage))
         line.Write(word(SchemeOutput1 + 1), "均线");
     if (HasIopv())
         line.Write(word(SchemeOutput1 + 2), IsEtf ? "IOPV" : "时净值");
@@ -103,6 +105,8 @@ int CZstUnit::DrawCaptions(CDC* dc, int x)
         line.Write(word(SchemeAxisText), "无分时 按F5键进入分析图");
     else if (position >= 0 && g_dsMarkets[static_cast<size_t>(position)].clockOffset > 0 && Code->kind == 2)
         line.Write(word(SchemeAxisText), text::Format("延时至少%d分钟", g_dsMarkets[static_cast<size_t>(position)].clockOffset));
+    if (g_settings.limitPrices && !IsExtended && !IsIndex)
+        DrawLimits(line);
     x = DrawOverlayTitles(dc, line.X());
 
     m_rcAxisSwitch.SetRectEmpty();
@@ -111,6 +115,19 @@ int CZstUnit::DrawCaptions(CDC* dc, int x)
         CTitleLine(dc, x, m_chartRight).Write(word(SchemeAxisText), g_charts.isCentredOnOpen ? "开" : "收");
     }
     return x;
+}
+
+void CZstUnit::DrawLimits(CTitleLine& line) const
+{
+    for (const bool up : { true, false }) {
+        const auto limit = static_cast<double>(CalcLimitPrice(Code, m_quote.prevClose, up));
+        if (limit < 0.0001)
+            continue;
+        line.Write(g_scheme[SchemeAxisText], up ? "涨停" : "跌停", 3);
+        line.Write(GetPriceColor(limit, static_cast<double>(m_quote.prevClose)), FloatToPriceStr(limit, PriceDecimals));
+    }
+    if (const std::string industry = GetIndustryText(Code); !industry.empty())
+        line.Write(g_scheme[SchemeVolume], industry);
 }
 
 int CZstUnit::DrawOverlayTitles(CDC* dc, int x)

@@ -104,8 +104,7 @@ protected:
             });
         }
         chart.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(index), 0);
-        if (past)
-            chart.ProcessMsg(WM_UNIT_SETVALUE, static_cast<WPARAM>(past), 0);
+        chart.ProcessMsg(WM_UNIT_SETVALUE, static_cast<WPARAM>(past), 0);
         chart.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
         Settle(chart);
         chart.ProcessMsg(WM_PAINT, 0, 0);

@@ -1,0 +1,181 @@
+// What the right button offers, and choosing indicators.
+
+#include "data/pages/ChartStates.h"
+#include "data/pages/PageServices.h"
+#include "data/store/ShellServices.h"
+#include "data/store/UserSettings.h"
+#include "data/zst/ZstUnit.h"
+#include "platform/base/Text.h"
+#include "platform/ui/Menu.h"
+
+#include <algorithm>
+
+namespace
+{
+
+enum Command : int { FirstIndicator = 35401, FirstDays = 4870, RemoveOverlays = 571 };
+
+// Which entries a chart has. Entries of a group stand in its sub-menu.
+enum Needs : unsigned { Always = 0, Today = 1, Share = 2, OneDay = 4, Overlay = 8, InstrumentDialog = 16, IndicatorDialog = 32, MainIndicator = 64 };
+struct MenuEntry
+{
+    const char* group;
+    int command; // 0: a line
+    const char* text;
+    unsigned needs = Always;
+};
+constexpr MenuEntry entries[] = {
+    { "切换操作", 4439, "后退\tEsc" }, { "切换操作", 34020, "前只品种\tBack" }, { "切换操作", 4330, "进入分析图\tF5" }, { "切换操作", 34502, "进入闪电走势图\tF8", Today },
+    { "", 622, "基本资料\tF10" }, { "", 0, "" },
+    { "叠加品种", 33180, "叠加指定品种\tCtrl+O", Today | InstrumentDialog }, { "叠加品种", 34041, "自动叠加对应大盘" },
+    { "叠加品种", 34042, "自动叠加对应行业指数", Today }, { "叠加品种", 34043, "自动叠加权证的正股", Today }, { "叠加品种", RemoveOverlays, "删除叠加品种\tCtrl+G", Overlay },
+    { "多日分时图", FirstDays, "", Today },
+    { "分时主图指标", 35398, "选择主图指标", IndicatorDialog }, { "分时主图指标", 35399, "删除主图指标", MainIndicator },
+    { "", 921, "AB股半场走势切换\tTAB", Today | Share | OneDay }, { "", 33234, "分时坐标类型切换\t;", Today }, { "", 33185, "翻转坐标" }, { "", 0, "" },
+    { "", 559, "所属板块\tCtrl+R", Share }, { "", 32796, "加入到自选股\tAlt+Z" }, { "", 32795, "加入到板块股\tCtrl+Z" }, { "", 32797, "从板块中删除\tAlt+D" },
+};
+
+std::vector<std::string> GetMenuIndicators()
+{
+    constexpr size_t most = 50;
+    std::vector<std::string> names;
+    for (const std::string& name : g_settings.commonIndicators) {
+        if (names.size() < most && g_formulas && g_formulas->GetIndexNo(IndicatorFormula, name) >= 0)
+            names.push_back(name);
+    }
+    return names;
+}
+
+CMenu MakeDaysMenu(int shown)
+{
+    CMenu days;
+    days.CreatePopupMenu();
+    for (int i = 0; i <= ZstMostDays; ++i) {
+        days.AppendMenu(MF_STRING, FirstDays + i, (i == 0 ? "当日分时图" : text::Format("最近%d日", i + 1)) + text::Format("\tAlt+%d", (i + 1) % 10));
+        if (i == shown)
+            days.CheckMenuItem(FirstDays + i, MF_CHECKED);
+    }
+    return days;
+}
+
+} // namespace
+
+void CZstUnit::AppendIndicators(CMenu& menu) const
+{
+    if (g_pageServices.chooseIndicator)
+        menu.AppendMenu(MF_STRING, 35400, "选择分时指标...");
+    const std::vector<std::string> names = GetMenuIndicators();
+    for (size_t i = 0; i < names.size(); ++i) {
+        const int command = FirstIndicator + static_cast<int>(i);
+        menu.AppendMenu(MF_STRING, command, names[i]);
+        if (names[i] == m_paneIndex.GetName())
+            menu.CheckMenuItem(command, MF_CHECKED);
+    }
+}
+
+unsigned CZstUnit::GetMenuAbilities() const
+{
+    const auto when = [](bool is, Needs what) { return is ? static_cast<unsigned>(what) : 0u; };
+    return when(Value == 0, Today) | when(!IsExtended, Share) | when(!m_multiDay, OneDay) | when(m_overlayCount > 0, Overlay) | when(m_showMainIndex, MainIndicator)
+        | when(g_pageServices.chooseInstrument != nullptr, InstrumentDialog) | when(g_pageServices.chooseIndicator != nullptr, IndicatorDialog);
+}
+
+void CZstUnit::ShowMenu(CPoint at)
+{
+    CMenu menu;
+    menu.CreatePopupMenu();
+    if (Style == IndicatorPane && at.y > m_volumeBottom && at.y < m_chartBottom) {
+        AppendIndicators(menu);
+    } else {
+        const unsigned abilities = GetMenuAbilities();
+        for (size_t i = 0; i < std::size(entries); ++i) {
+            const std::string_view group = entries[i].group;
+            if (entries[i].command == FirstDays) {
+                if (Value == 0)
+                    menu.AppendMenu(MF_STRING, MakeDaysMenu(m_multiDay ? m_extraDays : 0), group);
+                continue;
+            }
+            CMenu inner;
+            inner.CreatePopupMenu();
+            CMenu& target = group.empty() ? menu : inner;
+            for (;; ++i) {
+                if ((entries[i].needs & ~abilities) == 0)
+                    target.AppendMenu(entries[i].command ? MF_STRING : MF_SEPARATOR, entries[i].command, entries[i].text);
+                if (group.empty() || i + 1 == std::size(entries) || entries[i + 1].group != group)
+                    break;
+            }
+            if (inner.GetMenuItemCount() > 0)
+                menu.AppendMenu(MF_STRING, std::move(inner), group);
+        }
+        menu.UpdateItems(Host);
+    }
+    CPoint screen = at + Rect.TopLeft();
+    Host->ClientToScreen(&screen);
+    CWnd* page = Host; // the command may replace this unit
+    const int command = menu.TrackPopupMenu(TPM_RIGHTBUTTON | TPM_RETURNCMD, screen.x, screen.y, page);
+    if (command)
+        page->PostMessage(WM_COMMAND, static_cast<WPARAM>(command));
+}
+
+// Another instrument over this one, as the user picks it.
+int CZstUnit::PickOverlay()
+{
+    const auto warn = [this](std::string_view text) { return ShowMessageBox(Host->m_hWnd, text, MB_OK | MB_ICONWARNING), 1; };
+    if (g_charts.intradayOverlays.empty() && g_charts.autoOverlays) {
+        if (ShowMessageBox(Host->m_hWnd, "是否删除自动叠加的品种?", MB_YESNO | MB_ICONQUESTION) != IDYES)
+            return 1;
+        g_charts.autoOverlays = 0;
+    }
+    if (static_cast<int>(g_charts.intradayOverlays.size()) >= ZstOverlays)
+        return warn("超过叠加的最大品种数!");
+    const int index = g_pageServices.chooseInstrument ? g_pageServices.chooseInstrument(Host) : -1;
+    const CodeRecord* code = index < 0 ? nullptr : index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index);
+    if (!code)
+        return 1;
+    const std::vector<const CodeRecord*> shown = GetOverlays();
+    if (code == Code || std::ranges::find(shown, code) != shown.end())
+        return warn("当前品种已经存在该品种!");
+    if (IsDsClass3Tl)
+        g_charts.intradayOverlays.clear();
+    g_charts.intradayOverlays.push_back({ code->market, std::string(text::Field(code->code)) });
+    OnReload(true);
+    Repaint();
+    return 1;
+}
+
+int CZstUnit::OnIndicatorCommand(std::uint32_t message, WPARAM wParam)
+{
+    switch (message) {
+    case WM_UNIT_ZSTDELINDEX: m_showMainIndex = g_charts.hasMainIndicator = false; break;
+    case WM_UNIT_INDEXRELOAD: {
+        CZstIndicator& edited = Style == IndicatorPane ? m_paneIndex : m_mainIndex;
+        edited.SelectIndicator(std::string(edited.GetName()));
+        break;
+    }
+    case WM_UNIT_ZSTMAININDEX: {
+        const std::string name = g_pageServices.chooseIndicator ? g_pageServices.chooseIndicator(Host, m_mainIndex.GetName()) : "";
+        if (name.empty() || !m_mainIndex.SelectIndicator(name))
+            return 0;
+        g_charts.mainIndicator = name;
+        m_showMainIndex = g_charts.hasMainIndicator = true;
+        break;
+    }
+    case WM_UNIT_ZSTPICKINDEX:
+    case WM_UNIT_ZSTINDEX: {
+        const std::vector<std::string> names = GetMenuIndicators();
+        const bool isPicked = message == WM_UNIT_ZSTPICKINDEX;
+        const std::string name = isPicked ? (g_pageServices.chooseIndicator ? g_pageServices.chooseIndicator(Host, m_paneIndex.GetName()) : "") : wParam < names.size() ? names[wParam] : "";
+        if (name.empty() || !m_paneIndex.SelectIndicator(name))
+            return 0;
+        g_charts.paneIndicator = name;
+        if (Style != IndicatorPane)
+            return SetPane(IndicatorPane, true);
+        break;
+    }
+    default: return 0;
+    }
+    CalcIndicators();
+    PrepareScales();
+    Repaint();
+    return 1;
+}

@@ -1,0 +1,218 @@
+#include "tests/data/zst/ChartFixture.h"
+
+namespace
+{
+
+// Reads pixels of what the page shows.
+class CShown
+{
+public:
+    explicit CShown(CChartPage& page)
+    {
+        CRobot().TakePicture(page, &m_bitmap);
+        m_dc.CreateCompatibleDC(nullptr);
+        m_dc.SelectObject(&m_bitmap);
+    }
+    COLORREF At(int x, int y) const { return m_dc.GetPixel(x, y); }
+    int CountDifferences(const CShown& other, const CRect& rect) const
+    {
+        int count = 0;
+        for (int y = rect.top; y < rect.bottom; ++y) {
+            for (int x = rect.left; x < rect.right; ++x)
+                count += At(x, y) != other.At(x, y);
+        }
+        return count;
+    }
+
+private:
+    CBitmap m_bitmap;
+    CDC m_dc;
+};
+
+double Distance(COLORREF a, COLORREF b)
+{
+    return std::abs(GetRValue(a) - GetRValue(b)) + std::abs(GetGValue(a) - GetGValue(b)) + std::abs(GetBValue(a) - GetBValue(b));
+}
+
+} // namespace
+
+// What stands on the screen is what the market traded, minute by minute.
+TEST_F(IntradayChart, PictureAndMarketAgree)
+{
+    ASSERT_TRUE(isConnected);
+    CZstUnit& chart = page.AddChart();
+    const auto board = Host().Market().Board();
+    const int future = g_stockTable->GetIndexFuturesCodes(1).at(0);
+    for (const int index : { IndexOf("000001", Shenzhen), IndexOf("399001", Shenzhen), future }) {
+        Show(chart, index);
+        const CInstrumentDay* day = board->Find(chart.Market, text::Field(chart.Code->code));
+        ASSERT_TRUE(day) << chart.Code->code;
+        const auto minutes = day->MinutesAt(Now);
+        ASSERT_GE(chart.m_minuteCount, static_cast<int>(minutes.size())) << chart.Code->code;
+
+        const CShown shown(page);
+        const COLORREF ground = g_scheme[SchemeBackground];
+        for (size_t i = 1; i + 1 < minutes.size(); ++i) {
+            const ZstMinuteRecord& minute = chart.m_today[i];
+            const double price = static_cast<double>(minutes[i].close) / day->Of().divisor;
+            ASSERT_NEAR(minute.price, price, 0.006) << chart.Code->code << " minute " << i;
+            if (!chart.IsIndex) {
+                ASSERT_EQ(minute.volume, minutes[i].volume) << chart.Code->code << " minute " << i;
+            }
+
+            const int x = chart.RecordToX(static_cast<int>(i)), y = chart.PriceToY(price);
+            double nearest = 1000;
+            for (int dy = -1; dy <= 2; ++dy)
+                nearest = std::min(nearest, Distance(shown.At(x, y + dy), g_scheme[SchemeOutput1]));
+            ASSERT_LT(nearest, Distance(ground, g_scheme[SchemeOutput1]) * 0.65) << chart.Code->code << " minute " << i;
+            const int top = chart.VolumeToY(minute.volume);
+            if (top < chart.m_volumeBottom - 2 && !chart.IsExtended) {
+                ASSERT_EQ(shown.At(x, top + 1), g_scheme[SchemeVolume]) << chart.Code->code << " minute " << i;
+            }
+        }
+    }
+}
+
+TEST_F(IntradayChart, NewQuotesMoveTheNewestMinute)
+{
+    ASSERT_TRUE(isConnected);
+    CZstUnit& chart = page.AddChart();
+    const int index = IndexOf("000001", Shenzhen);
+    Show(chart, index);
+    const int last = chart.m_minuteCount - 1;
+    const std::uint32_t before = chart.m_today[static_cast<size_t>(last)].volume;
+
+    QuoteRecord quote {};
+    g_stockTable->GetQuote(chart.Code, &quote);
+    quote.last = quote.high = quote.prevClose * 1.08f;
+    quote.volume += 700;
+    g_stockTable->SetQuote(Shenzhen, chart.Code->index, &quote);
+    chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(index + 1), 0); // of another instrument
+    EXPECT_NE(chart.m_today[static_cast<size_t>(last)].price, quote.last);
+    chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(index), 0);
+    EXPECT_FLOAT_EQ(chart.m_today[static_cast<size_t>(last)].price, quote.last);
+    EXPECT_EQ(chart.m_today[static_cast<size_t>(last)].volume, before + 700);
+    EXPECT_GE(chart.YToPrice(chart.m_priceTop), static_cast<double>(quote.last) - 0.001); // the axis made room
+
+    // A day that is over stays as it was.
+    double sum = 0;
+    for (int i = 0; i <= last; ++i)
+        sum += chart.m_today[static_cast<size_t>(i)].volume;
+    EXPECT_NEAR(sum, quote.volume, quote.volume * 0.01);
+}
+
+TEST_F(IntradayChart, CursorLeavesNothingBehind)
+{
+    ASSERT_TRUE(isConnected);
+    CZstUnit& chart = page.AddChart();
+    chart.Style = ForcePane;
+    Show(chart, IndexOf("000001", Shenzhen));
+    const CShown before(page);
+    const CRect whole(0, 0, 1200, 782);
+
+    const auto at = [&](int x, int y) { return MAKELPARAM(x, y); };
+    chart.ProcessMsg(WM_LBUTTONDBLCLK, 0, at(500, 300));
+    EXPECT_TRUE(chart.m_cursorShown);
+    EXPECT_GT(before.CountDifferences(CShown(page), whole), 1000);
+    for (const int x : { 60, 300, 700, 1149 })
+        chart.ProcessMsg(WM_MOUSEMOVE, 0, at(x, x / 2 + 100));
+
+    // By keys from minute to minute, around both ends.
+    const int shown = chart.m_replayPos;
+    const struct { int key; int record; } steps[] = { { VK_HOME, 0 }, { VK_LEFT, shown - 1 }, { VK_RIGHT, 0 }, { VK_RIGHT, 1 }, { VK_END, shown - 1 }, { VK_LEFT, shown - 2 } };
+    for (const auto& step : steps) {
+        chart.ProcessMsg(WM_KEYDOWN, static_cast<WPARAM>(step.key), 0);
+        EXPECT_EQ(chart.XToPlace(chart.m_cursor.x).record, step.record) << step.key;
+        EXPECT_EQ(chart.m_cursor.y, chart.PriceToY(static_cast<double>(chart.m_today[static_cast<size_t>(step.record)].price)));
+    }
+    EXPECT_EQ(chart.ProcessMsg(WM_KEYDOWN, VK_ESCAPE, 0), 1);
+    EXPECT_EQ(chart.ProcessMsg(WM_KEYDOWN, VK_ESCAPE, 0), 0); // the page's own
+    chart.ProcessMsg(WM_UNIT_MOUSELEFT, 0, 0);
+    EXPECT_EQ(before.CountDifferences(CShown(page), whole), 0);
+}
+
+TEST_F(IntradayChart, DaysStandSideBySide)
+{
+    ASSERT_TRUE(isConnected);
+    CZstUnit& chart = page.AddChart();
+    const int index = IndexOf("000001", Shenzhen);
+    g_charts.today = { true, 4 };
+    Show(chart, index);
+    ASSERT_EQ(chart.m_extraDays, 4);
+    const auto board = Host().Market().Board();
+    const CInstrumentDay* today = board->Find(Shenzhen, "000001");
+    for (int day = 0; day < 4; ++day) {
+        const int date = chart.GetDayDate(day);
+        const auto truth = CHostMarket::DayOf(*board, today->Of(), date);
+        ASSERT_TRUE(truth) << date;
+        const auto minutes = truth->MinutesAt(16 * 3600);
+        for (const int record : { 0, 100, 239 }) {
+            const ZstMinuteRecord* minute = chart.GetRecord({ day, record });
+            ASSERT_TRUE(minute) << date;
+            EXPECT_NEAR(minute->price, static_cast<double>(minutes[static_cast<size_t>(record)].close) / today->Of().divisor, 0.006) << date << " " << record;
+        }
+        EXPECT_LT(date, chart.GetDayDate(day + 1));
+    }
+    // One past day alone, and back to the present.
+    const int date = chart.GetDayDate(2);
+    const float first = chart.GetRecord({ 2, 0 })->price;
+    g_charts.today = {};
+    Show(chart, index, date);
+    EXPECT_EQ(chart.m_minuteCount, 240);
+    EXPECT_FLOAT_EQ(chart.m_today[0].price, first);
+    chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(index), 0);
+    EXPECT_EQ(chart.m_minuteCount, 240);
+    Show(chart, index);
+    EXPECT_LT(chart.m_minuteCount, 240);
+}
+
+TEST_F(IntradayChart, EveryPaneShowsItsData)
+{
+    ASSERT_TRUE(isConnected);
+    CZstUnit& chart = page.AddChart();
+    Show(chart, IndexOf("000001", Shenzhen));
+    CRobot robot;
+    for (int pane = IndicatorPane; pane <= WithdrawnPane; ++pane) {
+        chart.ProcessMsg(WM_UNIT_AUXPANE, static_cast<WPARAM>(pane), 1);
+        Settle(chart);
+        ASSERT_EQ(chart.Style, pane);
+        const CShown shown(page);
+        const CRect plot = pane == AuctionPane ? CRect(chart.m_axisLeft + 1, chart.m_priceTop + 1, chart.m_chartLeft - 1, chart.m_chartBottom)
+                                               : CRect(chart.m_chartLeft + 1, chart.m_lowerTop + 1, chart.m_chartRight - 1, chart.m_chartBottom - 1);
+        int drawn = 0;
+        for (int x = plot.left; x < plot.right; ++x) {
+            for (int y = plot.top; y < plot.bottom; ++y)
+                drawn += Distance(shown.At(x, y), g_scheme[SchemeBackground]) > 2 * Distance(g_scheme[SchemeAxes], g_scheme[SchemeBackground]);
+        }
+        EXPECT_GT(drawn, 50) << pane;
+        robot.SavePicture(page, "build/zst-pane" + std::to_string(pane) + ".png");
+    }
+    chart.ProcessMsg(WM_UNIT_AUXPANESTEP, 0, 0);
+    EXPECT_EQ(chart.Style, PlainPane);
+}
+
+// Nothing known, no trading hours, no trade yet, replies that nobody asked for: the chart stays calm.
+TEST_F(IntradayChart, BadInputDrawsNothingWrong)
+{
+    CZstUnit& chart = page.AddChart();
+    chart.ProcessMsg(WM_PAINT, 0, 0);
+    session.reset(); // offline from here on
+    g_bHqConnected = g_bDsConnected = 0;
+    for (const int index : { -1, IndexOf("000001", Shenzhen), IndexOf("999999", Shanghai), FirstExtendedIndex }) {
+        chart.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(index), 0);
+        for (int pane = PlainPane; pane <= WithdrawnPane; ++pane) {
+            chart.Style = pane;
+            chart.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
+            chart.ProcessMsg(WM_PAINT, 0, 0);
+            chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+            for (const int sub : { -5, 13, 31, 47, 59, 150 })
+                EXPECT_EQ(chart.ProcessMsg(WM_QUOTE_REPLY, static_cast<WPARAM>(sub), 0), index < 0 ? 0 : 1);
+            for (const int key : { VK_LEFT, VK_HOME, VK_END, VK_RIGHT })
+                chart.ProcessMsg(WM_KEYDOWN, static_cast<WPARAM>(key), 0);
+        }
+    }
+    for (const CSize size : { CSize { 0, 0 }, CSize { 30, 57 }, CSize { 126, 58 }, CSize { 3840, 2100 } }) {
+        chart.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(size.cx, size.cy));
+        chart.ProcessMsg(WM_PAINT, 0, 0);
+    }
+}

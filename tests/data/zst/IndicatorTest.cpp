@@ -1,0 +1,89 @@
+#include "tests/data/zst/ChartFixture.h"
+
+namespace
+{
+
+std::vector<CalcBarRecord> MakeBars(int count)
+{
+    std::vector<CalcBarRecord> bars(static_cast<size_t>(count));
+    for (int i = 0; i < count; ++i) {
+        CalcBarRecord& bar = bars[static_cast<size_t>(i)];
+        bar = { 2026, 12, 25, static_cast<std::uint8_t>(9 + i / 60), static_cast<std::uint8_t>(i % 60) };
+        bar.open = bar.high = bar.low = bar.close = 10 + std::sin(static_cast<float>(i) * 0.1f);
+        bar.volume = 100;
+    }
+    return bars;
+}
+
+class CIndicatorTest : public testing::Test
+{
+protected:
+    CIndicatorTest()
+    {
+        g_formulas = std::make_unique<CalcInterface>();
+        g_formulas->Init("install\\", "", "");
+        code.market = Shanghai;
+        text::SetField(code.code, "600000");
+    }
+    ~CIndicatorTest() override { g_formulas.reset(); }
+
+    CodeRecord code {};
+};
+
+} // namespace
+
+// The afternoon alone begins with the 121st minute, and so do the values at the cursor.
+TEST_F(CIndicatorTest, CursorReadsTheMinuteBelowIt)
+{
+    const std::vector<CalcBarRecord> bars = MakeBars(240);
+    CZstIndicator whole, afternoon;
+    for (CZstIndicator* one : { &whole, &afternoon }) {
+        ASSERT_TRUE(one->SetData(bars, &code));
+        one->SetRect({ 100, 0, 580, 100 });
+    }
+    whole.SetSlots(240, 0, 0);
+    afternoon.SetSlots(120, 0, 120);
+    for (const int minute : { 120, 150, 239 }) {
+        whole.SetCursorX(100 + 2 * (minute + 1));
+        afternoon.SetCursorX(100 + 4 * (minute - 120 + 1));
+        const auto &a = whole.GetTitle(), &b = afternoon.GetTitle();
+        ASSERT_EQ(a.size(), 4u);
+        EXPECT_EQ(a[0].text, "MACD(12,26,9)");
+        for (size_t i = 0; i < a.size(); ++i)
+            EXPECT_EQ(a[i].text, b[i].text) << minute;
+    }
+}
+
+TEST_F(CIndicatorTest, RefusesWhatADayCannotShow)
+{
+    CZstIndicator shown;
+    ASSERT_TRUE(shown.SetData(MakeBars(100), &code));
+    shown.SetRect({ 0, 0, 300, 100 });
+    shown.SetSlots(240, 0, 0);
+    CBitmap bitmap;
+    CDC dc;
+    dc.CreateCompatibleDC(nullptr);
+    bitmap.CreateCompatibleBitmap(&dc, 300, 100);
+    dc.SelectObject(&bitmap);
+    double max = 5, min = 4;
+    EXPECT_EQ(shown.Draw(&dc), 1);
+    EXPECT_TRUE(shown.GetRange(&max, &min));
+    EXPECT_LT(min, 0);
+    EXPECT_GT(max, 0);
+
+    tag_INDEXINFO* info = g_formulas->GetIndexInfo(IndicatorFormula, "MACD");
+    const auto status = info->status;
+    const auto flags = info->flags;
+    for (const auto& [badStatus, badFlags] : { std::pair { FaultyFormula + 0u, 0u }, { DeletedFormula + 0u, 0u }, { UsesFutureData + 0u, 0u }, { 0u, DrawnAsPucu + 0u }, { 0u, DrawnAsSar + 0u } }) {
+        info->status = status | badStatus;
+        info->flags = flags | badFlags;
+        EXPECT_EQ(shown.Draw(&dc), 0) << badStatus << " " << badFlags;
+        EXPECT_EQ(shown.GetTitle().size(), 1u);
+    }
+    info->status = status;
+    info->flags = flags;
+    EXPECT_EQ(shown.SelectIndicator("no such formula"), 0);
+    EXPECT_EQ(shown.Draw(&dc), 0);
+    EXPECT_TRUE(shown.GetTitle().empty());
+    EXPECT_EQ(shown.SetData({}, &code), 0);
+}
