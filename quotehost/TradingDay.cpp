@@ -352,7 +352,7 @@ void CTradingDay::ShowIndex(const CInstrumentDay& day, int second, QuoteRecord& 
     const float reference = quote.prevClose * static_cast<float>(before > 0 ? now / before : 1); // every member counts the same
     quote.bidVolume[0] = rising;
     quote.askVolume[0] = falling;
-    quote.ask[2] = quote.last > 0 ? reference : 0;
+    quote.ask[2] = quote.prevClose; // what the average stood at a day before
     quote.referencePrice = quote.last > 0 ? reference : 0;
     quote.netValue = static_cast<float>(rising - falling);
     quote.price52 = static_cast<float>(rising);
