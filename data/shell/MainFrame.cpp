@@ -348,7 +348,11 @@ bool CMainFrame::PreTranslateMessage(MSG* message)
             }
         }
     }
-    return CMDIFrameWnd::PreTranslateMessage(message);
+    if (CMDIFrameWnd::PreTranslateMessage(message))
+        return true;
+    // What no page took, and no field, begins a search.
+    bool isOpen = false;
+    return message->message == WM_CHAR && g_pageServices.openKeyGuyOnChar(*message, this, isOpen);
 }
 
 // The user may leave, sign in anew or stay. A tour, and a program that is told to end, ask nobody.

@@ -106,7 +106,8 @@ CTerminalApp::~CTerminalApp() = default;
 bool CTerminalApp::InitInstance()
 {
     m_options = ReadStartOptions(m_arguments);
-    FindFolders();
+    if (g_strHomePath.empty()) // a test has its own
+        FindFolders();
     ReadMainConfiguration();
     if (!m_options.canRunTwice && !TakeUserFolder())
         return false;
@@ -219,7 +220,8 @@ void CTerminalApp::OpenFirstPage()
         return;
     if (!first.empty() && first != "行情报价" && ActivateViewByName("Com2"))
         return;
-    ActivateViewByName("Grid");
+    if (!ActivateViewByName("Grid"))
+        ActivateViewByName("Com");
 }
 
 int CTerminalApp::ExitInstance()

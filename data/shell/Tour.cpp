@@ -33,6 +33,8 @@ constexpr unsigned settleMilliseconds = 2500; // replies come in while the pictu
 
 void Walk(CMainFrame& frame, const std::string& folder)
 {
+    constexpr CRect usualPlace(0, 0, 1440, 900);
+    frame.MoveWindow(usualPlace);
     CRobot robot;
     robot.WaitUntil([] { return g_bHqConnected != 0; }, 10000);
     int number = 0;

@@ -1,0 +1,106 @@
+#include "data/pages/ViewList.h"
+#include "data/quote/HostTable.h"
+#include "data/shell/MainFrame.h"
+#include "data/shell/MainMenu.h"
+#include "data/shell/TerminalApp.h"
+#include "data/store/UserSettings.h"
+#include "platform/base/Text.h"
+#include "platform/ui/Robot.h"
+#include "tests/data/quote/Market.h"
+
+namespace
+{
+
+// The whole program on a made-up market, worked by hand.
+class Terminal : public testing::Test
+{
+protected:
+    void Start(std::vector<std::string> arguments)
+    {
+        g_stockTable.reset(); // the program loads its own
+        app = std::make_unique<CTerminalApp>();
+        arguments.push_back("nodetect");
+        app->m_arguments = std::move(arguments);
+        ASSERT_TRUE(app->InitInstance());
+        frame = CMainFrame::Current();
+        ASSERT_TRUE(frame);
+        frame->asksBeforeLeaving = false;
+        robot.Rest();
+    }
+    void TearDown() override
+    {
+        if (!app)
+            return;
+        frame->SendMessage(WM_CLOSE);
+        robot.Rest();
+        app->ExitInstance();
+        app.reset();
+        g_settings = {};
+        HqHosts = {};
+    }
+    // As a trader does: the first letter opens the wizard, Enter takes what stands on top.
+    void Find(const std::string& typed)
+    {
+        robot.Later([this, typed] {
+            robot.Type(typed.substr(1));
+            robot.Key(VK_RETURN);
+        });
+        robot.Type(typed.substr(0, 1));
+        robot.Rest();
+    }
+    std::string CodeInFront() const
+    {
+        const int index = GetActiveViewCodeIndex();
+        const CodeRecord* code = index < 0 ? nullptr : g_stockTable->GetCodeRecord(index);
+        return code ? code->code : "";
+    }
+
+    CMadeMarket market;
+    std::unique_ptr<CTerminalApp> app;
+    CMainFrame* frame = nullptr;
+    CRobot robot;
+};
+
+TEST_F(Terminal, TypedCodesOpenTheirPageOffline)
+{
+    Start({ "offline" });
+    for (const char* code : { "600000", "399001", "000001" }) {
+        Find(code);
+        EXPECT_EQ(CodeInFront(), code);
+    }
+    EXPECT_FALSE(g_bHqConnected);
+}
+
+TEST_F(Terminal, QuotesMoveWhileTheHostIsThereAndComeBackWithIt)
+{
+    CQuoteHost& host = TheHost();
+    HqHosts.count = 1;
+    text::SetField(HqHosts.address[0], "127.0.0.1");
+    HqHosts.port[0] = static_cast<std::uint16_t>(host.MainPort());
+    Start({});
+    ASSERT_TRUE(robot.WaitUntil([] { return g_bHqConnected != 0; }, 20000));
+    Find("600000");
+    const auto board = host.Market().Board();
+    const auto truth = board->QuoteOf(*board->Find(Shanghai, "600000"));
+    const auto isDelivered = [&truth] {
+        QuoteRecord quote {};
+        return g_stockTable->GetQuote(g_stockTable->FindCodeRecord("600000", Shanghai), &quote) && quote.volume == truth.volume && quote.last == truth.last;
+    };
+    EXPECT_TRUE(robot.WaitUntil(isDelivered, 20000));
+
+    host.DropLinks();
+    EXPECT_TRUE(robot.WaitUntil([] { return g_bHqConnected == 0; }, 20000));
+    frame->ConnectHosts();
+    EXPECT_TRUE(robot.WaitUntil([] { return g_bHqConnected != 0; }, 20000));
+}
+
+TEST_F(Terminal, PagesKeepTheirInstrumentWhenTheTablesAreLoadedAnew)
+{
+    Start({ "offline" });
+    Find("600000");
+    frame->Reload();
+    robot.Rest();
+    EXPECT_EQ(CodeInFront(), "600000");
+}
+
+} // namespace
