@@ -2,7 +2,7 @@
 
 #include "data/login/LoginDlg.h"
 #include "data/pages/PageServices.h"
-#include "data/pages/UnitMessages.h"
+#include "data/pages/UnitView.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/quote/SessionWatch.h"
@@ -376,25 +376,83 @@ bool CMainFrame::CanClose()
     return CMDIFrameWnd::CanClose();
 }
 
+namespace
+{
+
+// Instruments outlive a table by market and code alone.
+struct KeptCode
+{
+    int market = -1;
+    std::string code;
+
+    KeptCode() = default;
+    explicit KeptCode(int index)
+    {
+        const CodeRecord* record = index < 0 ? nullptr : index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index);
+        if (record) {
+            market = record->market;
+            code = record->code;
+        }
+    }
+    int Index() const
+    {
+        const CodeRecord* record = market < 0 ? nullptr : g_stockTable->FindCodeRecord(code, market);
+        return record ? g_stockTable->GetGlobalIndex(record) : -1;
+    }
+};
+
+struct KeptPage
+{
+    HWND view;
+    KeptCode own;
+    std::vector<std::pair<int, KeptCode>> units; // by slot
+};
+
+std::vector<KeptPage> ReleaseInstruments()
+{
+    std::vector<KeptPage> kept;
+    for (int i = 0; i < g_viewList.GetCount(); ++i) {
+        CView* view = g_viewList.GetView(i);
+        auto* instrument = dynamic_cast<InstrumentView*>(view);
+        KeptPage page { view->m_hWnd, KeptCode(instrument ? instrument->GetCurrentStock() : -1), {} };
+        if (auto* units = dynamic_cast<CUnitView*>(view)) {
+            units->ForEachUnit([&page](int slot, CUnit& unit) {
+                page.units.emplace_back(slot, KeptCode(unit.StockIndex));
+                unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(-1), 0);
+            });
+        }
+        kept.push_back(std::move(page));
+    }
+    return kept;
+}
+
+void ShowInstrumentsAgain(const std::vector<KeptPage>& kept)
+{
+    for (const KeptPage& page : kept) {
+        CWnd* view = CWnd::FromHandle(page.view);
+        if (!view)
+            continue;
+        if (auto* units = dynamic_cast<CUnitView*>(view)) {
+            for (const auto& [slot, code] : page.units) {
+                if (CUnit* unit = units->GetUnit(slot))
+                    unit->ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(code.Index()), 0);
+            }
+        }
+        auto* instrument = dynamic_cast<InstrumentView*>(view);
+        if (const int index = page.own.Index(); instrument && index >= 0)
+            instrument->ShowInstrument(index);
+        view->SendMessage(WM_PAGE_RELOAD);
+    }
+}
+
+} // namespace
+
 // The old table goes, and with it every record that pages and dialogs know. They stop painting, keep market and code, and
 // find their instruments anew.
 void CMainFrame::Reload()
 {
     SetRedraw(false);
-    struct Kept
-    {
-        HWND view;
-        int market;
-        std::string code;
-    };
-    std::vector<Kept> kept;
-    for (int i = 0; i < g_viewList.GetCount(); ++i) {
-        CView* view = g_viewList.GetView(i);
-        auto* page = dynamic_cast<InstrumentView*>(view);
-        const int index = page ? page->GetCurrentStock() : -1;
-        const CodeRecord* code = index < 0 ? nullptr : index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index);
-        kept.push_back({ view->m_hWnd, code ? code->market : -1, code ? code->code : "" });
-    }
+    const std::vector<KeptPage> kept = ReleaseInstruments();
     m_tips.HideTip();
     CreateLocalStores();
     g_stockTable.reset(); // writes the quotes back
@@ -407,16 +465,7 @@ void CMainFrame::Reload()
     }
     LoadConfigTablesAndDs();
     LoadUserBlocks();
-    for (const Kept& page : kept) {
-        CWnd* view = CWnd::FromHandle(page.view);
-        if (!view)
-            continue;
-        view->SendMessage(WM_PAGE_RELOAD);
-        auto* instrument = dynamic_cast<InstrumentView*>(view);
-        const CodeRecord* code = page.market < 0 ? nullptr : g_stockTable->FindCodeRecord(page.code, page.market);
-        if (instrument && code)
-            instrument->ShowInstrument(g_stockTable->GetGlobalIndex(code));
-    }
+    ShowInstrumentsAgain(kept);
     SetRedraw(true);
     Invalidate();
 }

@@ -1,10 +1,9 @@
 #include "data/pages/ViewList.h"
-#include "data/quote/HostTable.h"
 #include "data/shell/MainFrame.h"
 #include "data/shell/MainMenu.h"
 #include "data/shell/TerminalApp.h"
 #include "data/store/UserSettings.h"
-#include "platform/base/Text.h"
+#include "platform/base/Ini.h"
 #include "platform/ui/Robot.h"
 #include "tests/data/quote/Market.h"
 
@@ -21,6 +20,10 @@ protected:
         app = std::make_unique<CTerminalApp>();
         arguments.push_back("nodetect");
         app->m_arguments = std::move(arguments);
+        robot.Later([this] { // one press signs in
+            if (CWnd* login = CWnd::GetActiveWindow())
+                login->PostMessage(WM_COMMAND, IDOK);
+        });
         ASSERT_TRUE(app->InitInstance());
         frame = CMainFrame::Current();
         ASSERT_TRUE(frame);
@@ -36,7 +39,6 @@ protected:
         app->ExitInstance();
         app.reset();
         g_settings = {};
-        HqHosts = {};
     }
     // As a trader does: the first letter opens the wizard, Enter takes what stands on top.
     void Find(const std::string& typed)
@@ -74,9 +76,7 @@ TEST_F(Terminal, TypedCodesOpenTheirPageOffline)
 TEST_F(Terminal, QuotesMoveWhileTheHostIsThereAndComeBackWithIt)
 {
     CQuoteHost& host = TheHost();
-    HqHosts.count = 1;
-    text::SetField(HqHosts.address[0], "127.0.0.1");
-    HqHosts.port[0] = static_cast<std::uint16_t>(host.MainPort());
+    ini::SetInt(g_strHomePath + "Revazez.dll", "HQHOST", "Port01", host.MainPort());
     Start({});
     ASSERT_TRUE(robot.WaitUntil([] { return g_bHqConnected != 0; }, 20000));
     Find("600000");
