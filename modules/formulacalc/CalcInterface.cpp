@@ -164,7 +164,7 @@ float* CalcInterface::Allocfloat(int bars) const
 
 void CalcInterface::Freefloat(float* numbers) const { std::unique_ptr<float[]> { numbers }; }
 
-void CalcInterface::RunAroundGaps(const formula::CFormula& formula, std::span<const double> parameters, std::span<float* const> lines) const
+bool CalcInterface::RunAroundGaps(const formula::CFormula& formula, std::span<const double> parameters, std::span<float* const> lines) const
 {
     const size_t held = static_cast<size_t>(m_bars->GetCount());
     const size_t count = m_barsWithGaps.size();
@@ -176,7 +176,7 @@ void CalcInterface::RunAroundGaps(const formula::CFormula& formula, std::span<co
             places[i] = dense[i].data();
         }
     }
-    formula.Run(*m_bars, parameters, places);
+    const bool isDone = formula.Run(*m_bars, parameters, places);
     for (size_t i = 0; i < dense.size(); ++i) {
         if (!lines[i])
             continue;
@@ -188,6 +188,7 @@ void CalcInterface::RunAroundGaps(const formula::CFormula& formula, std::span<co
         if (formula.outputs[i].style == formula::CurveStyle)
             lines[i][formula::ArgumentBlocks * count] = places[i][formula::ArgumentBlocks * held];
     }
+    return isDone;
 }
 
 int CalcInterface::Calc(int kind, int number, std::span<float* const> lines) const
@@ -201,10 +202,8 @@ int CalcInterface::Calc(int kind, int number, std::span<float* const> lines) con
     for (int i = 0; i < info.parameterCount; ++i)
         parameters[i] = static_cast<double>(info.parameters[i].values[m_slot]);
     const std::span<const double> values(parameters, static_cast<size_t>(info.parameterCount));
-    if (m_barsWithGaps.empty())
-        compiled->Run(*m_bars, values, lines);
-    else
-        RunAroundGaps(*compiled, values, lines);
+    if (!(m_barsWithGaps.empty() ? compiled->Run(*m_bars, values, lines) : RunAroundGaps(*compiled, values, lines)))
+        return -1;
     m_book->NameLines(kind, number, m_slot);
     for (size_t i = 0; kind != IndicatorFormula && i < std::min(lines.size(), compiled->outputs.size()); ++i) {
         if (lines[i] && compiled->outputs[i].command == 0)

@@ -79,7 +79,7 @@ public:
 private:
     int AskForBars(const char* code, int market, int period, int count, tag_NTime from, tag_NTime to, int adjust, int flags);
     int TakeBars(const char* code, int market, int period, std::span<const CalcBarRecord> bars);
-    void RunAroundGaps(const formula::CFormula& formula, std::span<const double> parameters, std::span<float* const> lines) const;
+    bool RunAroundGaps(const formula::CFormula& formula, std::span<const double> parameters, std::span<float* const> lines) const;
 
     std::unique_ptr<CFormulaBook> m_book;
     std::unique_ptr<formula::CBarSeries> m_bars; // without the gaps

@@ -13,16 +13,20 @@ struct CFormula::Workspace
     std::vector<const double*> series; // by node; null for what is no series
     std::vector<double*> places;     // where a function's values lie; null for numbers and series
     std::vector<std::array<double, CarriedValues>> carried;
+    std::int64_t visitsLeft = 0;
 };
 
 namespace
 {
 
-constexpr int usualStretch = 512;
+constexpr int usualStretch = 256;
 
+// What is missing or too large for the charts is without a value. By its bits, which the compiler can do for several at once.
 float ToFloat(double value)
 {
-    return value == value && value <= std::numeric_limits<float>::max() && value >= std::numeric_limits<float>::lowest() ? static_cast<float>(value) : NoValue;
+    constexpr std::uint32_t exponent = 0x7F800000;
+    const std::uint32_t bits = std::bit_cast<std::uint32_t>(static_cast<float>(value));
+    return std::bit_cast<float>((bits & exponent) == exponent ? NoValueBits : bits);
 }
 
 } // namespace
@@ -33,16 +37,18 @@ bool CFormula::Node::operator==(const Node& other) const
         && std::equal(arguments, arguments + argumentCount, other.arguments);
 }
 
-void CFormula::Run(const CBarSeries& bars, std::span<const double> parameters, std::span<float* const> lines) const
+bool CFormula::Run(const CBarSeries& bars, std::span<const double> parameters, std::span<float* const> lines, std::int64_t mostVisits) const
 {
     const int count = bars.GetCount();
     thread_local Workspace work;
+    work.visitsLeft = mostVisits;
     const int stretch = Prepare(bars, parameters, work);
     for (int from = 0; from < count; from += stretch) {
         const int length = std::min(stretch, count - from);
         RunStretch(from, length, count, work);
         WriteOutputs(from, length, count, work, lines);
     }
+    return work.visitsLeft >= 0;
 }
 
 // Numbers are computed here, once; the rest gets its place and its first bar. The answer is the length of a stretch: some
@@ -114,7 +120,7 @@ void CFormula::RunStretch(int from, int count, int bars, Workspace& work) const
         for (int k = 0; k < node.argumentCount; ++k)
             arguments[k] = work.values[node.arguments[k]];
         std::fill(out, out + std::clamp(value.begin - from, 0, count), Missing);
-        node.function->run({ from, count, bars, value.begin, { arguments, static_cast<size_t>(node.argumentCount) }, out, work.carried[i].data() });
+        node.function->run({ from, count, bars, value.begin, { arguments, static_cast<size_t>(node.argumentCount) }, out, work.carried[i].data(), &work.visitsLeft });
     }
 }
 
@@ -126,13 +132,14 @@ void CFormula::WriteOutputs(int from, int count, int bars, const Workspace& work
             continue;
         for (size_t block = 0; block < outputs[i].nodes.size(); ++block) {
             const Argument& value = work.values[outputs[i].nodes[block]];
-            float* const to = line + block * bars + from;
+            float* __restrict const to = line + block * bars + from;
             if (value.isNumber) {
                 std::fill(to, to + count, ToFloat(value.number));
                 continue;
             }
+            const double* __restrict const at = value.at;
             for (int k = 0; k < count; ++k)
-                to[k] = ToFloat(value.at[k]);
+                to[k] = ToFloat(at[k]);
         }
         if (outputs[i].style == CurveStyle)
             line[6 * bars] = static_cast<float>(outputs[i].command);

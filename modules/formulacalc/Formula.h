@@ -58,8 +58,10 @@ public:
     // Null when there is an error.
     static std::unique_ptr<CFormula> Compile(std::string_view source, std::span<const std::string> parameters, const TextKeeper& keepText, Error* error);
 
-    // Line i goes into lines[i], a value for each bar; arrays hold 6 x bars + 1 numbers, null ones are left out.
-    void Run(const CBarSeries& bars, std::span<const double> parameters, std::span<float* const> lines) const;
+    // Line i goes into lines[i], a value for each bar; arrays hold 6 x bars + 1 numbers, null ones are left out. False when the
+    // formula would take too long: a window of thousands of bars for each of thousands, again and again.
+    bool Run(const CBarSeries& bars, std::span<const double> parameters, std::span<float* const> lines, std::int64_t mostVisits = UsualVisits) const;
+    static constexpr std::int64_t UsualVisits = 600'000'000; // less than a second
 
     std::vector<Output> outputs;
     bool usesFuture = false;

@@ -4,6 +4,7 @@
 // that everything a formula needs at a time stays in the processor's cache. A missing value is not a number.
 
 #include <cmath>
+#include <cstdint>
 #include <limits>
 #include <span>
 #include <string_view>
@@ -36,6 +37,7 @@ struct Call
     std::span<const Argument> arguments;
     double* out = nullptr; // from - 1 is the value of the bar before, where the function asked for it
     double* carried = nullptr; // what the function keeps from one stretch to the next; zeros at the start
+    std::int64_t* visitsLeft = nullptr; // of single values in windows that can't be moved along; below 0 nothing more is computed
 
     int First() const { return std::max(begin - from, 0); } // within the stretch
     const Argument& operator[](int argument) const { return arguments[argument]; }

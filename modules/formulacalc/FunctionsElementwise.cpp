@@ -8,32 +8,37 @@ namespace formula
 namespace
 {
 
-// The loops are written for each mixture of numbers and series, so that the compiler makes vector code of them.
+// The loops are written for each mixture of numbers and series and read nothing but their own variables, so that the
+// compiler makes vector code of them.
 template <typename Operation> void One(const Call& call)
 {
-    const Argument& a = call[0];
+    double* __restrict const out = call.out;
+    const double* const a = call[0].at;
     for (int i = call.First(); i < call.count; ++i)
-        call.out[i] = Operation()(a[i]);
+        out[i] = Operation()(call[0].isNumber ? call[0].number : a[i]);
 }
 
 template <typename Operation> void Two(const Call& call)
 {
-    const Argument& a = call[0];
-    const Argument& b = call[1];
     const int first = call.First();
-    double* const out = call.out;
-    if (a.isNumber && b.isNumber) {
-        for (int i = first; i < call.count; ++i)
-            out[i] = Operation()(a.number, b.number);
-    } else if (b.isNumber) {
-        for (int i = first; i < call.count; ++i)
-            out[i] = Operation()(a.at[i], b.number);
-    } else if (a.isNumber) {
-        for (int i = first; i < call.count; ++i)
-            out[i] = Operation()(a.number, b.at[i]);
+    const int count = call.count;
+    double* __restrict const out = call.out;
+    const double* const a = call[0].at;
+    const double* const b = call[1].at;
+    const double left = call[0].number;
+    const double right = call[1].number;
+    if (call[0].isNumber && call[1].isNumber) {
+        for (int i = first; i < count; ++i)
+            out[i] = Operation()(left, right);
+    } else if (call[1].isNumber) {
+        for (int i = first; i < count; ++i)
+            out[i] = Operation()(a[i], right);
+    } else if (call[0].isNumber) {
+        for (int i = first; i < count; ++i)
+            out[i] = Operation()(left, b[i]);
     } else {
-        for (int i = first; i < call.count; ++i)
-            out[i] = Operation()(a.at[i], b.at[i]);
+        for (int i = first; i < count; ++i)
+            out[i] = Operation()(a[i], b[i]);
     }
 }
 
@@ -51,7 +56,15 @@ double Truth(bool value, double a, double b) { return IsMissing(a) || IsMissing(
 struct Add { double operator()(double a, double b) const { return a + b; } };
 struct Subtract { double operator()(double a, double b) const { return a - b; } };
 struct Multiply { double operator()(double a, double b) const { return a * b; } };
-struct Divide { double operator()(double a, double b) const { return b == 0 ? (IsMissing(a) ? a : 0) : a / b; } };
+struct Divide
+{
+    double operator()(double a, double b) const
+    {
+        const double quotient = a / b;
+        const double nothing = a * 0 + 0; // 0, or missing like the dividend
+        return b == 0 ? nothing : quotient;
+    }
+};
 struct Less { double operator()(double a, double b) const { return Truth(a < b && !Near(a, b), a, b); } };
 struct Greater { double operator()(double a, double b) const { return Truth(a > b && !Near(a, b), a, b); } };
 struct LessEqual { double operator()(double a, double b) const { return Truth(a < b || Near(a, b), a, b); } };

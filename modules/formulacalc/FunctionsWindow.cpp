@@ -3,6 +3,10 @@
 #include <algorithm>
 #include <climits>
 
+#ifdef __SSE2__
+#include <emmintrin.h>
+#endif
+
 namespace formula
 {
 
@@ -38,7 +42,7 @@ template <typename Reduce> void EachWindow(const Call& call, Reduce reduce)
     for (int i = call.First(); i < call.count; ++i) {
         const Covered covered = Cover(call, i);
         call.out[i] = Missing;
-        if (covered.count == 0)
+        if (covered.count == 0 || (*call.visitsLeft -= covered.count) < 0)
             continue;
         bool hasGap = false;
         for (int k = 0; x.mayMiss && k < covered.count && !hasGap; ++k)
@@ -102,14 +106,17 @@ template <typename Value, typename Result> void MovingSum(const Call& call)
     if (first >= call.count)
         return;
     // Summed anew for each stretch, so that no rounding adds up.
+    const double* const at = x.at;
+    double* __restrict const out = call.out;
+    const int count = call.count;
     double sum = 0;
     for (int k = first - window + 1; k <= first; ++k)
-        sum += Value()(x.at[k]);
-    call.out[first] = Result()(sum, window);
-    for (int i = first + 1; i < call.count; ++i) {
-        sum += Value()(x.at[i]) - Value()(x.at[i - window]);
-        call.out[i] = Result()(sum, window);
-    }
+        sum += Value()(at[k]);
+    out[first] = sum;
+    for (int i = first + 1; i < count; ++i)
+        out[i] = sum += Value()(at[i]) - Value()(at[i - window]);
+    for (int i = first; i < count; ++i)
+        out[i] = Result()(out[i], window);
 }
 
 struct Itself { static constexpr bool needsAll = true; double operator()(double value) const { return value; } };
@@ -156,13 +163,15 @@ template <typename Order> void Extreme(const Call& call)
     const int size = static_cast<int>(best.size());
     int reach = 1;
     for (; reach * 2 <= window; reach *= 2) {
-        for (int i = 0; i + reach < size; ++i)
-            best[i] = Best<Order>(best[i], best[i + reach]);
+        double* const at = best.data();
+        for (int i = 0; i < size - reach; ++i)
+            at[i] = Best<Order>(at[i], at[i + reach]);
     }
     const int rest = window - reach;
-    double* const out = call.out + first;
+    double* __restrict const out = call.out + first;
+    const double* const at = best.data();
     for (int i = 0; i < covered; ++i)
-        out[i] = Best<Order>(best[i], best[i + rest]);
+        out[i] = Best<Order>(at[i], at[i + rest]);
 }
 
 template <typename Order> void BarsSinceExtreme(const Call& call)
@@ -182,6 +191,33 @@ struct SquareSum { double operator()(double squares, int) const { return squares
 struct Variance { double operator()(double squares, int count) const { return count > 1 ? squares / (count - 1) : 0; } };
 struct Deviation { double operator()(double squares, int count) const { return count > 1 ? std::sqrt(squares / (count - 1)) : 0; } };
 struct WholeDeviation { double operator()(double squares, int count) const { return std::sqrt(squares / count); } };
+
+// Roots of numbers that are not negative, two at a time where the processor can.
+void TakeRoots(double* values, int count)
+{
+    int i = 0;
+#ifdef __SSE2__
+    for (; i + 2 <= count; i += 2)
+        _mm_storeu_pd(values + i, _mm_sqrt_pd(_mm_loadu_pd(values + i)));
+#endif
+    for (; i < count; ++i)
+        values[i] = std::sqrt(values[i]);
+}
+
+// From the sums of squares to the answers.
+template <typename Result> void FinishSpread(Result result, double* values, int count, int window)
+{
+    for (int i = 0; i < count; ++i)
+        values[i] = result(values[i], window);
+}
+void FinishRoots(double* values, int count, double share)
+{
+    for (int i = 0; i < count; ++i)
+        values[i] *= share;
+    TakeRoots(values, count);
+}
+void FinishSpread(Deviation, double* values, int count, int window) { FinishRoots(values, count, window > 1 ? 1.0 / (window - 1) : 0); }
+void FinishSpread(WholeDeviation, double* values, int count, int window) { FinishRoots(values, count, 1.0 / window); }
 
 template <typename Result> void Spread(const Call& call)
 {
@@ -213,17 +249,20 @@ template <typename Result> void Spread(const Call& call)
         sum += x[k] - ground;
         squares += (x[k] - ground) * (x[k] - ground);
     }
+    double* __restrict const out = call.out;
+    const int count = call.count;
     for (int i = first;;) {
         const double spread = squares - sum * sum * share;
         const double noise = 1e-13 * squares;
-        call.out[i] = Result()(spread > noise ? spread : 0, window);
-        if (++i == call.count)
-            return;
+        out[i] = spread > noise ? spread : 0;
+        if (++i == count)
+            break;
         const double in = x[i] - ground;
-        const double out = x[i - window] - ground;
-        sum += in - out;
-        squares += in * in - out * out;
+        const double gone = x[i - window] - ground;
+        sum += in - gone;
+        squares += in * in - gone * gone;
     }
+    FinishSpread(Result(), out + first, count - first, window);
 }
 
 void AverageDeviation(const Call& call)
@@ -287,19 +326,22 @@ void Smooth(const Call& call, double share)
     double last = call.carried[0];
     bool hasLast = call.carried[1] != 0;
     if (!x.mayMiss && !x.isNumber && i < call.count) {
+        const double* const at = x.at;
+        double* __restrict const out = call.out;
+        const int count = call.count;
         if (!hasLast)
-            call.out[i] = last = x.at[i], ++i;
+            out[i] = last = at[i], ++i;
         hasLast = true;
         const double rest2 = rest * rest, rest3 = rest2 * rest, rest4 = rest2 * rest2;
-        for (; i + 4 <= call.count; i += 4) {
-            const double a = share * x.at[i];
-            const double b = share * x.at[i + 1] + rest * a;
-            const double c = share * x.at[i + 2] + rest * b;
-            const double d = share * x.at[i + 3] + rest * c;
-            call.out[i] = a + rest * last;
-            call.out[i + 1] = b + rest2 * last;
-            call.out[i + 2] = c + rest3 * last;
-            call.out[i + 3] = last = d + rest4 * last;
+        for (; i + 4 <= count; i += 4) {
+            const double a = share * at[i];
+            const double b = share * at[i + 1] + rest * a;
+            const double c = share * at[i + 2] + rest * b;
+            const double d = share * at[i + 3] + rest * c;
+            out[i] = a + rest * last;
+            out[i + 1] = b + rest2 * last;
+            out[i + 2] = c + rest3 * last;
+            out[i + 3] = last = d + rest4 * last;
         }
     }
     for (; i < call.count; ++i) {
