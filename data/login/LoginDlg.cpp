@@ -1,6 +1,7 @@
 #include "data/login/LoginDlg.h"
 
 #include "data/controls/SafeEdit.h"
+#include "data/login/LoginEdition.h"
 #include "data/login/RiskDeclarationDlg.h"
 #include "data/login/SavedPasswords.h"
 #include "data/quote/HostLists.h"
@@ -8,6 +9,7 @@
 #include "data/quote/HostTable.h"
 #include "data/quote/MainConfig.h"
 #include "data/quote/OemOptions.h"
+#include "data/quote/UserRights.h"
 #include "data/store/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
@@ -36,6 +38,11 @@ BEGIN_MESSAGE_MAP(CLoginDlg, CDialog)
     ON_MESSAGE(WM_LOGIN_SPEED_TEST, OnSpeedTest)
     ON_MESSAGE(WM_SKINBTN_CLICKED, OnSkinButton)
     ON_CBN_SELCHANGE(HostList, OnHostChosen)
+    ON_CBN_SELCHANGE(KindList, OnKindChosen)
+    ON_CBN_SELCHANGE(BranchList, OnBranchChosen)
+    ON_CBN_SELCHANGE(VerifyList, OnVerifyModeChosen)
+    ON_BN_CLICKED(SaveAccountCheck, OnAccountChecks)
+    ON_BN_CLICKED(EncryptAccountCheck, OnAccountChecks)
     ON_COMMAND(SettingsCommand, OnCommSettings)
 END_MESSAGE_MAP()
 
@@ -44,6 +51,7 @@ namespace
 
 constexpr char programVersion[] = "5.81";
 constexpr int sendPeriod = 100;
+constexpr int SecondScreen = 2;
 constexpr int userNameBytes = 49, passwordBytes = 19;
 
 bool g_isTryingOthers = false;
@@ -53,6 +61,12 @@ int RandomBelow(int count)
 {
     static std::mt19937 generator { std::random_device {}() };
     return static_cast<int>(generator() % static_cast<unsigned>(count));
+}
+
+void OpenAddress(const std::string& address)
+{
+    if (g_shell.open && !address.empty())
+        g_shell.open(address);
 }
 
 bool IsInArea(const HostTable& hosts, int index)
@@ -102,15 +116,55 @@ bool CLoginDlg::OnInitDialog()
             hosts->primaryHost = static_cast<std::int16_t>(FirstHostInArea(*hosts));
     }
 
+    AskForDebugMode();
+    LoadAccountKinds(true);
+    ReadRecentAccounts();
+    const std::string own = g_strUserPath + "usercomm.ini";
+    m_saveAccount = ini::GetInt(own, "OTHER", "SAVEZH") != 0;
+    m_encryptAccount = g_loginEdition.canEncryptAccount && ini::GetInt(own, "OTHER", "ENCRYPTACCOUNT") != 0;
+    if (g_tradeAccounts.kinds.empty() && !tradeLoginOnly)
+        g_loginType = QuotesOnly;
+
     CreateSkin();
     FillHostCombo();
+    FillAccountLists();
     UpdateData(false);
+    ApplyVerifyMode(FromStart);
     EnableInputs(1);
     SetWindowText(g_mainConfig.titleName + (g_mainConfig.showsVersion == 1 ? std::string("V") + programVersion : ""));
     SetStatusText(text::Format("欢迎使用%sV%s", g_mainConfig.titleName.c_str(), programVersion));
+    if (startupMode && g_state.screenMode == SecondScreen) {
+        const CRect place = GetClientRect();
+        const CSize screen(GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN));
+        MoveWindow(screen.cx + (screen.cx - place.Width()) / 2, (screen.cy - place.Height()) / 2, place.Width(), place.Height());
+    }
     SetTimer(SendTimer, sendPeriod);
-    m_login.SetFocus();
+    if (!g_hMainWnd)
+        SetTimer(IdleTradeTimer, 60000);
+    if (OffersModes(4, 4))
+        SetTimer(AccountsTimer, 500);
+    FocusFirst();
     return false;
+}
+
+void CLoginDlg::AskForDebugMode()
+{
+    if (!startupMode || isUnattended || !g_mainConfig.isDebugMode)
+        return;
+    g_state.isDebugMode = ShowMessageBox(m_hWnd, "您是否是调试版方式进入客户端?\r\n调试版用于调试新功能和校对数据等", MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
+    g_mainConfig.isDebugMode = g_state.isDebugMode;
+    if (g_state.isDebugMode)
+        g_state.productName = "Quelmar[调试模式]";
+}
+
+void CLoginDlg::FocusFirst()
+{
+    if (!ShowsAccounts())
+        m_login.SetFocus();
+    else if (m_accountBox.GetSafeEdit().GetLength() > 0)
+        m_tradePassword.SetFocus();
+    else
+        m_accountBox.GetSafeEdit().SetFocus();
 }
 
 void CLoginDlg::OnDestroy()
@@ -130,6 +184,8 @@ void CLoginDlg::DoDataExchange(CDataExchange* exchange)
     DDX_Text(exchange, PasswordEdit, m_password);
     DDV_MaxChars(exchange, m_password, passwordBytes);
     DDX_Check(exchange, SavePasswordCheck, m_savePassword);
+    DDX_Check(exchange, SaveAccountCheck, m_saveAccount);
+    DDX_Check(exchange, EncryptAccountCheck, m_encryptAccount);
 }
 
 void CLoginDlg::OnShowWindow(bool isShown, unsigned)
@@ -201,7 +257,7 @@ int CLoginDlg::NextHost()
 
 int CLoginDlg::TryOtherHost()
 {
-    if (g_isTryingOthers || m_isEnding || g_bLevel2Login)
+    if (g_isTryingOthers || m_isEnding || g_bLevel2Login || m_vipHost >= 0)
         return 0;
     g_isTryingOthers = true;
     const auto leave = [](int result) {
@@ -235,7 +291,7 @@ void CLoginDlg::OnOK() { SendMessage(WM_LOGIN_PRESSED); }
 
 LRESULT CLoginDlg::OnLoginPressed(WPARAM byTradeClient, LPARAM lParam)
 {
-    if (m_isEnding || !UpdateData(true))
+    if (m_isEnding || !UpdateData(true) || (!byTradeClient && NeedsTradeLogin() && !CheckVerification()))
         return 0;
     EnableInputs(0);
     m_userName = text::Trim(m_userName);
@@ -252,27 +308,59 @@ LRESULT CLoginDlg::OnLoginPressed(WPARAM byTradeClient, LPARAM lParam)
     return 0;
 }
 
-LRESULT CLoginDlg::OnStartLogin(WPARAM, LPARAM)
+LRESULT CLoginDlg::OnStartLogin(WPARAM byTradeClient, LPARAM)
 {
     if (!AcceptRisks()) {
         EnableInputs(1);
         return 0;
     }
-    CloseLinks();
     SetStatusText("正在连接服务器...");
     UpdateWindow();
+    SaveAccountChoices();
+    if (NeedsTradeLogin()) {
+        if (SignInToTrade(byTradeClient != 0) == TradeResult::Refused)
+            return 0;
+        if (tradeLoginOnly) {
+            End(IDOK);
+            return 0;
+        }
+        if (g_loginType == TradeOnly) {
+            FinishTradeOnlyLogin();
+            return 0;
+        }
+    }
+    ParseUserRightLetters(m_isTradeLoggedIn ? g_tradeAccounts.rights : ""); // the host has its say on them later
+    CloseLinks();
     if (!FindFastestHost()) {
         if (!m_isEnding)
-            Fail("查找最快主站失败,请重试,或检查通讯设置!");
+            Fail(g_bLevel2Login || HqHosts.count > 0 ? "查找最快主站失败,请重试,或检查通讯设置!" : "不能连接!请检查网络或通讯设置中更换主站");
         return 0;
     }
     m_tables.Reset();
-    if (startupMode && !ValidateAdvancedUser()) {
+    if ((startupMode || g_bLevel2Login || g_loginEdition.alwaysVerifies) && !ValidateAdvancedUser()) {
+        const std::string why = m_statusText;
         EnableInputs(1);
+        SetStatusText(why);
         return 0;
     }
     ConnectChosenHost();
     return 0;
+}
+
+void CLoginDlg::SaveAccountChoices()
+{
+    const std::string own = g_strUserPath + "usercomm.ini";
+    ini::CBatch batch(own);
+    ini::SetInt(own, "OTHER", "SAVEZH", m_saveAccount != 0);
+    ini::SetInt(own, "OTHER", "ENCRYPTACCOUNT", m_encryptAccount != 0);
+    if (!m_saveAccount)
+        SaveRecentAccounts(false);
+}
+
+void CLoginDlg::OnAccountChecks()
+{
+    UpdateData(true);
+    FillAccountBox(m_accountBox, m_encryptAccount);
 }
 
 bool CLoginDlg::AcceptRisks()
@@ -288,52 +376,89 @@ bool CLoginDlg::AcceptRisks()
     return isAccepted;
 }
 
+HostTable& CLoginDlg::GetHosts() const { return g_bLevel2Login ? L2Hosts : m_vipHost >= 0 ? VipHosts[0] : HqHosts; }
+
 bool CLoginDlg::FindFastestHost()
 {
-    if (g_bLevel2Login || m_sameHostTries > 0 || keepChosenHost || !m_isSearchDue || !g_mainConfig.findsFastestHost)
+    enum { MainList, AdvancedList, VipList = 3 };
+    m_vipHost = -1;
+    if (m_sameHostTries > 0 || keepChosenHost || !m_isSearchDue || !g_mainConfig.findsFastestHost)
         return true;
-    SetStatusText("正在查找最快的主站...");
-    const int fastest = TestHostsInParallel(0);
+    if (g_loginEdition.offersVipHosts && !g_bLevel2Login) {
+        SetStatusText("正在查找最快的VIP主站...");
+        m_vipHost = TestHostsInParallel(VipList);
+        if (m_vipHost >= 0 || m_isEnding)
+            return !m_isEnding;
+    }
+    SetStatusText(g_bLevel2Login ? "正在查找最快的高级行情主站..." : "正在查找最快的主站...");
+    const int fastest = TestHostsInParallel(g_bLevel2Login ? AdvancedList : MainList);
     if (fastest < 0 || m_isEnding)
         return false;
     m_isSearchDue = false;
-    HqHosts.primaryHost = static_cast<std::int16_t>(fastest);
+    GetHosts().primaryHost = static_cast<std::int16_t>(fastest);
     FillHostCombo();
     return true;
 }
 
-// A name of one's own is checked by the account service; guests need none.
+int CLoginDlg::VerifyUser(const std::string& user, const std::string& password, std::string* message)
+{
+    SetStatusText("开始进行用户验证...");
+    g_userSync->SetProxy(g_ProxySettings);
+    g_userSync->SetClientInfo(GetAdvancedClientName(), g_UserRights.shanghaiPush, g_UserRights.shenzhenPush);
+    const auto answer = g_userSync->Verify(user, password, programVersion, false, 0);
+    *message = g_userSync->GetLastMessage();
+    // Without the service nobody has an account, and ordinary quotes need none.
+    return answer.result == 1 || (!answer.isReached && !g_bLevel2Login);
+}
+
+// A name of one's own is checked by the account service; guests need none. Advanced quotes always want an account.
 int CLoginDlg::ValidateAdvancedUser()
 {
+    std::string message;
+    if (g_bLevel2Login) {
+        const AdvancedUser& user = g_quoteProtocol->advancedUser;
+        if (user.name.empty() || !g_userSync) {
+            SetStatusText("Quelmar金融终端的用户名不能为空!");
+            Tell("Quelmar金融终端的用户名不能为空!\r\n\r\n请点击[高级行情设置]输入正确的Quelmar金融终端用户名和密码!", MB_ICONINFORMATION);
+            return 0;
+        }
+        if (VerifyUser(user.name, user.password, &message))
+            return 1;
+        SetStatusText(message);
+        Tell("[金融终端帐号]" + message
+                + "\r\n\r\n请确保您的Quelmar金融终端帐号和密码信息是否正确!在[高级行情设置]中进行设置\r\n\r\n如果您确实无金融终端帐号或没有绑定金融终端帐号,请在[高级行情设置]中选择[使用传统行情数据]登录类型.",
+            MB_ICONINFORMATION);
+        return 0;
+    }
+
     const bool isGuest = m_userName.empty() || text::EqualNoCase(m_userName, GuestName);
     g_mainConfig.lastLoginType = isGuest ? 0 : 1;
     g_mainConfig.userName = isGuest ? GuestName : m_userName;
     if (isGuest || !g_mainConfig.hostChecksUsers || !g_userSync)
         return 1;
-    SetStatusText("开始进行用户验证...");
-    g_userSync->SetProxy(g_ProxySettings);
-    g_userSync->SetClientInfo(GetAdvancedClientName(), g_UserRights.shanghaiPush, g_UserRights.shenzhenPush);
-    const auto answer = g_userSync->Verify(m_userName, m_password, programVersion, false, 0);
-    const std::string message = g_userSync->GetLastMessage();
+    const int isKnown = VerifyUser(m_userName, m_password, &message);
     g_userSync->Disconnect();
-    if (answer.result == 1 || !answer.isReached) // without the service nobody has an account, and ordinary quotes need none
-        return 1;
-    SetStatusText(message.empty() ? "用户验证失败!" : message);
-    GetDlgItem(PasswordEdit)->SetFocus();
-    return 0;
+    if (!isKnown) {
+        SetStatusText(message.empty() ? "用户验证失败!" : message);
+        GetDlgItem(PasswordEdit)->SetFocus();
+    }
+    return isKnown;
 }
 
 void CLoginDlg::ConnectChosenHost()
 {
     CQuoteConnection* link = g_quoteConnections[0];
-    const int host = HqHosts.primaryHost;
-    if (!link || host < 0)
+    const HostTable& hosts = GetHosts();
+    const int host = m_vipHost >= 0 ? m_vipHost : hosts.primaryHost;
+    if (!link || host < 0 || host >= hosts.count)
         return Fail("不能连接!请检查网络或通讯设置中更换主站");
-    const std::string address(text::Field(HqHosts.address[host]));
-    link->SetHost(address.c_str(), HqHosts.port[host]);
-    m_tables.SetHost(address, HqHosts.port[host]);
+    const std::string address(text::Field(hosts.address[host]));
+    link->SetHost(address.c_str(), hosts.port[host]);
+    m_tables.SetHost(address, hosts.port[host]);
     SetStatusText(g_ProxySettings.useRelay ? "通过绿色通道连接到主站,请稍等..." : g_ProxySettings.hasProxy ? "通过代理连接到主站,请稍等..." : "正在连接到主站,请稍等...");
-    g_quoteLogin = { .byType30 = true, .user = GetCipherKey("LoginUser", "newjy"), .password = "" };
+    const AdvancedUser& advanced = g_quoteProtocol->advancedUser;
+    g_quoteLogin = { .byType30 = !m_isTradeLoggedIn, .user = g_bLevel2Login ? advanced.name : GetCipherKey("LoginUser", "newjy"),
+        .password = g_bLevel2Login && !m_isTradeLoggedIn ? advanced.password : "" };
     SetTimer(ConnectTimer, static_cast<unsigned>(g_mainConfig.timeOutSeconds) * 1000);
     if (link->Connect())
         return;
@@ -380,6 +505,10 @@ void CLoginDlg::OnTimer(std::uintptr_t timer)
             g_quoteConnections[0]->WakeSender();
         return;
     }
+    if (timer == AccountsTimer)
+        return CheckReportedAccounts();
+    if (timer == IdleTradeTimer)
+        return CountIdleTrade();
     if (timer != ConnectTimer && timer != ReplyTimer)
         return;
     constexpr char tooLate[] = "连接超时!请检查网络或通讯设置中更换主站";
@@ -387,6 +516,18 @@ void CLoginDlg::OnTimer(std::uintptr_t timer)
     SetStatusText(tooLate);
     if (!TryOtherHost())
         Fail(tooLate);
+}
+
+// A trade account must not stay open behind a login that nobody finishes.
+void CLoginDlg::CountIdleTrade()
+{
+    static int minutes = 0;
+    constexpr int mostMinutes = 10;
+    minutes = tradeclient::IsLoggedIn() ? minutes + 1 : 0;
+    if (minutes != mostMinutes)
+        return;
+    Tell("[" + g_state.productName + "] 交易连接超时", MB_ICONINFORMATION);
+    OnCancel();
 }
 
 LRESULT CLoginDlg::OnConnectFailed(WPARAM, LPARAM)
@@ -418,7 +559,8 @@ void CLoginDlg::End(int result)
     m_isEnding = true;
     KillTimer(ConnectTimer);
     KillTimer(ReplyTimer);
-    KillTimer(SendTimer);
+    for (const int timer : { SendTimer, IdleTradeTimer, AccountsTimer })
+        KillTimer(static_cast<std::uintptr_t>(timer));
     EndDialog(result);
 }
 
@@ -435,6 +577,13 @@ LRESULT CLoginDlg::OnSkinButton(WPARAM, LPARAM button)
         End(Offline);
         break;
     case SettingsButton: OnCommSettings(); break;
+    case KeyButton: OnKeyButton(); break;
+    case HelpButton: OpenAddress(g_mainConfig.userGuideAddress); break;
+    case OtherButton: OpenAddress(g_mainConfig.otherButtonAddress); break;
+    default:
+        if (button >= FirstTypeButton && button < FirstTypeButton + 3)
+            ChooseLoginType(static_cast<int>(button) - FirstTypeButton);
+        break;
     }
     return 0;
 }
@@ -450,12 +599,15 @@ void CLoginDlg::OnCommSettings()
     const auto settings = MakeWindowOfClass<CDialog>("CCommSettingsDlg");
     if (settings && settings->DoModal() == IDOK)
         FillHostCombo();
+    if (GetKindIndex() >= 0) {
+        g_mainConfig.queryOnlyTrade = ini::GetInt(g_strUserPath + "usercomm.ini", "Other", "CXMode");
+        UpdateAccountLayout();
+    }
 }
 
 LRESULT CLoginDlg::OnRegister(WPARAM, LPARAM)
 {
-    if (g_shell.open)
-        g_shell.open(g_mainConfig.registerAddress);
+    OpenAddress(g_mainConfig.registerAddress);
     return 0;
 }
 

@@ -15,13 +15,17 @@
 #include "data/controls/ColorLabel.h"
 #include "data/controls/ColorProgressCtrl.h"
 #include "data/controls/LinkLabel.h"
+#include "data/controls/SafeCombo.h"
 #include "data/controls/SkinButton.h"
+#include "data/login/CheckPicture.h"
 #include "data/login/LoginMessages.h"
 #include "data/login/PostLoginFiles.h"
 #include "data/login/TableRefresh.h"
+#include "data/login/TradeClient.h"
 #include "data/quote/HostFileDownload.h"
 #include "data/quote/HostTable.h"
 #include "data/quote/LinkSupervisor.h"
+#include "data/quote/TradeAccounts.h"
 #include "platform/ui/Dialog.h"
 
 #include <functional>
@@ -32,6 +36,9 @@
 // How the last login was answered for; the main frame's supervisor takes it over.
 inline QuoteLogin g_quoteLogin;
 
+enum LoginType { QuotesAndTrade, QuotesOnly, TradeOnly };
+inline int g_loginType = QuotesOnly; // as last chosen
+
 class CLoginDlg : public CDialog
 {
 public:
@@ -41,6 +48,9 @@ public:
         UserEdit = 1443, UserLabel = 4826, PasswordEdit = 1058, PasswordLabel = 1200, SavePasswordCheck = 1445, HostList = 1444, HostLabel = 4830,
         FastestCheck = 4421, RegisterLabel = 1789, SpeedTestLabel = 1873, ProgressBar = 1725, SettingsCommand = 1447, SettingsButton = 220,
         CloseButton = 367, FirstTypeButton = 364, StatusLabel = 1225,
+        KindLabel = 1201, KindList = 1446, BranchList = 1878, VerifyList = 1896, SaveAccountCheck = 1894, EncryptAccountCheck = 1893,
+        AccountBox = 370, TradePasswordEdit = 371, SecondPasswordEdit = 373, VerifyInput = 222, KeyButton = 368, CheckPicture = 1226,
+        SecondPasswordLabel = 1227, VerifyLabel = 1228, HelpButton = 226, TestButton = 227, OtherButton = 218,
     };
 
     explicit CLoginDlg(CWnd* parent = nullptr);
@@ -51,6 +61,8 @@ public:
     int keepChosenHost = 0; // the user has just chosen the host: no search for a faster one
     bool signsInAtOnce = false;
     bool isUnattended = false; // signs in at once; a failure ends it as Offline
+
+    static inline unsigned stepMilliseconds = 20000; // a host that is silent for so long ends the login
 
     void SetStatusText(std::string_view text);
     const std::string& GetStatusText() const { return m_statusText; } // also when the window is gone
@@ -80,24 +92,74 @@ protected:
     LRESULT OnSpeedTest(WPARAM, LPARAM);
     void OnHostChosen();
     void OnCommSettings();
+    void OnKindChosen();
+    void OnBranchChosen();
+    void OnVerifyModeChosen() { ApplyVerifyMode(FromUser); }
+    void OnAccountChecks();
 
 private:
-    enum Timer { SendTimer = 4, ConnectTimer = 256, ReplyTimer = 257 };
+    enum Timer { SendTimer = 4, IdleTradeTimer = 6, AccountsTimer = 7, ConnectTimer = 256, ReplyTimer = 257 };
 
     // ---- The window
     void CreateSkin();
     void Arrange();
+    void PlaceAccounts(int& top);
+    void PlaceVerification(int& top);
+    void PlaceQuoteUser(int& top);
     void SetProgress(int percent);
+    bool MoveFocus(int key);
     void EnableInputs(int enable);
     void End(int result);
+
+    // ---- The account area
+    int GetKindIndex() const;
+    int GetAccountKind() const; // -1: none chosen
+    int GetVerifyMode() const;
+    bool OffersModes(int first, int last) const;
+    bool ShowsAccounts() const;
+    int NeedsTradeLogin() const;
+    void FillAccountLists();
+    void FillAccountBox(CSafeCombo& box, int isEncrypted);
+    std::string GetAccountLabel(int kindIndex) const;
+    void SetPasswordLabel(int kindIndex);
+    void ApplyLoginType();
+    void ChooseLoginType(int type);
+    int SelectDefaultTradeType();
+    void EnableAccountLists(int enable);
+    void UpdateAccountLayout();
+    void UpdateTypeButtons();
+    enum VerifyCall { FromUser, FromStart, FromTradeClient };
+    void ApplyVerifyMode(int call);
+    void TakeReportedAccount(bool isTaken);
+    void ChooseBranch(std::string_view code);
+    void RefreshCheckPicture();
+    void OnKeyButton();
+    void StartTradeClientLogin();
+    void CheckReportedAccounts();
+    void ApplyTradeAccounts();
+
+    // ---- The trade login
+    enum class TradeResult { Done, Refused };
+    bool CheckVerification();
+    TradeResult RefuseTradeInput(const std::string& why, CWnd* missing, bool inStatus = true);
+    void FillTradeLogin(TradeLoginRecord& record, bool byTradeClient);
+    TradeResult SignInToTrade(bool byTradeClient);
+    std::string GetTradeHint() const;
+    void FinishTradeOnlyLogin();
+    void CountIdleTrade();
 
     // ---- Before the link
     int FirstHostInArea(const HostTable& hosts) const;
     void FillHostCombo();
     int TryOtherHost();
     int NextHost();
+    void FocusFirst();
+    void SaveAccountChoices();
     bool AcceptRisks();
+    void AskForDebugMode();
+    HostTable& GetHosts() const; // the list that this login connects to
     bool FindFastestHost();
+    int VerifyUser(const std::string& user, const std::string& password, std::string* message);
     int ValidateAdvancedUser();
     void ConnectChosenHost();
     void CloseLinks();
@@ -145,4 +207,24 @@ private:
     CColorLabel m_status;
     CLinkLabel m_register, m_speedTest;
     CColorProgressCtrl m_progress;
+    CSkinButton m_keyButton, m_help, m_test, m_other;
+
+    CComboBox m_kindList, m_branchList, m_verifyList;
+    CSafeCombo m_accountBox;
+    CSafeEdit m_tradePassword, m_secondPassword, m_verifyInput;
+    CCheckPicture m_checkPicture;
+    CColorLabel m_secondLabel, m_verifyLabel;
+    int m_saveAccount = 0;
+    int m_encryptAccount = 0;
+    bool m_hasCheckPicture = false;
+    bool m_hasKeyButton = false;
+    bool m_hasBranches = false;
+    bool m_isAccountLocked = false;
+    bool m_isVerifyDisabled = false;
+    bool m_isVerifyReadOnly = false;
+    bool m_isTradeLoggedIn = false;
+    int m_vipHost = -1; // found for this login
+    std::vector<ReportedAccount> m_reported;
+    int m_lastTradeKind = -1;
+    std::string m_lastTradeAccount;
 };

@@ -39,8 +39,6 @@ enum Step : std::uint16_t
 
 constexpr float programVersion = 5.81f;
 constexpr int fewestCodes = 100;
-constexpr int stepSeconds = 20; // a host that is silent for so long ends the login
-constexpr int progressControl = 1725;
 const char* const marketNames[] = { "深圳", "上海" };
 
 } // namespace
@@ -50,7 +48,7 @@ void CLoginDlg::Ask(int tag, const std::function<int()>& request)
     g_nRequestId = MakeRequestId(&m_requestId, KindLoginDlg);
     g_nRequestTag = static_cast<std::uint16_t>(tag);
     const bool isLogin = tag == LoginStep || tag == LoginAltStep;
-    SetTimer(ReplyTimer, static_cast<unsigned>(isLogin ? g_mainConfig.timeOutSeconds : stepSeconds) * 1000);
+    SetTimer(ReplyTimer, isLogin ? std::min(static_cast<unsigned>(g_mainConfig.timeOutSeconds) * 1000, stepMilliseconds) : stepMilliseconds);
     m_isWaitingForReply = true;
     if (!request())
         Fail("连接失败!");
@@ -81,12 +79,13 @@ LRESULT CLoginDlg::OnQuoteConnectDone(WPARAM result, LPARAM channel)
 
 LRESULT CLoginDlg::OnQuoteReply(WPARAM channel, LPARAM)
 {
-    if (channel != 0) { // the second host goes on serving the pages behind this dialog
+    const ReplyHeader& header = g_replies[channel].header;
+    // Pages behind this dialog go on being served.
+    if (channel != 0 || GetRequestTargetKind(header.requestId) != KindLoginDlg) {
         if (g_linkSupervisor)
             g_linkSupervisor->OnQuoteReply(static_cast<int>(channel));
         return 0;
     }
-    const ReplyHeader& header = g_replies[0].header;
     if (m_isEnding || header.requestId != m_requestId || !m_isWaitingForReply)
         return 0;
     KillTimer(ReplyTimer);

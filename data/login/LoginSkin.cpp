@@ -1,7 +1,8 @@
-// How the login looks: a head with the program's name, below it one row for each thing that it asks for.
+// How the login looks: a head with the program's name, below it one row for each thing that the chosen way to sign in asks for.
 
 #include "data/controls/ColorScheme.h"
 #include "data/login/LoginDlg.h"
+#include "data/login/LoginEdition.h"
 #include "data/quote/MainConfig.h"
 #include "data/quote/OemOptions.h"
 #include "data/store/GlobalState.h"
@@ -13,7 +14,7 @@ namespace
 {
 
 constexpr int width = 500;
-constexpr int headHeight = 112;
+constexpr int headHeight = 118;
 constexpr int margin = 30;
 constexpr int labelWidth = 72;
 constexpr int fieldLeft = margin + labelWidth;
@@ -22,42 +23,107 @@ constexpr int sideLeft = fieldLeft + fieldWidth + 16;
 constexpr int rowHeight = 34;
 constexpr int boxHeight = 24;
 constexpr int buttonHeight = 30;
+constexpr int gap = 6;
 
 CRect Box(int left, int top, int boxWidth, int height = boxHeight) { return { left, top, left + boxWidth, top + height }; }
 
-// A quiet day of candles behind the name: steps from a fixed line, so that it is the same at each start.
+void Put(CWnd& control, const CRect& place)
+{
+    control.MoveWindow(place);
+    control.ShowWindow(SW_SHOWNOACTIVATE);
+}
+
+// A quiet day of candles behind the name, the same at each start.
 void DrawCandles(CDC* dc, const CRect& head)
 {
-    constexpr int bodies[][2] = { { 70, 58 }, { 60, 66 }, { 66, 52 }, { 52, 57 }, { 56, 44 }, { 45, 50 }, { 50, 38 }, { 38, 41 }, { 42, 30 }, { 32, 39 },
-        { 38, 46 }, { 45, 34 }, { 35, 27 }, { 28, 33 }, { 32, 20 }, { 21, 26 }, { 25, 14 } };
-    constexpr int step = 13, body = 7, wick = 6;
+    constexpr int bodies[][2] = { { 62, 68 }, { 66, 54 }, { 55, 59 }, { 58, 46 }, { 47, 52 }, { 50, 38 }, { 38, 42 }, { 42, 30 }, { 33, 40 }, { 40, 27 }, { 28, 33 },
+        { 31, 18 }, { 20, 12 } };
+    constexpr int step = 13, body = 7, wick = 6, top = 14;
     int x = head.right - margin - step * static_cast<int>(std::size(bodies));
     for (const auto& [open, close] : bodies) {
-        const bool rises = close < open;
-        const COLORREF color = g_scheme[rises ? SchemeRise : SchemeFallBar];
-        const int top = head.top + 16 + std::min(open, close), bottom = head.top + 16 + std::max(open, close);
-        dc->FillTranslucent(CRect(x + body / 2, top - wick, x + body / 2 + 1, bottom + wick), color, 60);
-        dc->FillTranslucent(CRect(x, top, x + body, bottom), color, 45);
+        const COLORREF color = g_scheme[close < open ? SchemeRise : SchemeFallBar];
+        const int high = top + std::min(open, close), low = top + std::max(open, close);
+        dc->FillTranslucent(CRect(x + body / 2, high - wick, x + body / 2 + 1, low + wick), color, 60);
+        dc->FillTranslucent(CRect(x, high, x + body, low), color, 55);
         x += step;
     }
+}
+
+COLORREF Mix(COLORREF a, COLORREF b) { return RGB((GetRValue(a) + GetRValue(b)) / 2, (GetGValue(a) + GetGValue(b)) / 2, (GetBValue(a) + GetBValue(b)) / 2); }
+
+// The one button that matters most.
+void DrawLoginButton(CSkinButton* button, CDC* dc, CRect rect, int look, bool isFocused)
+{
+    const Theme& theme = GetTheme();
+    const bool isOn = button->IsWindowEnabled();
+    const COLORREF ground = !isOn ? Mix(theme.accent, theme.panel) : look == SKINBTN_NORMAL ? theme.accent : Mix(theme.accent, look == SKINBTN_DOWN ? theme.panel : theme.text);
+    dc->FillSolidRect(rect, ground);
+    if (isFocused) {
+        const CBrush line(theme.accentText);
+        CRect inner = rect;
+        inner.DeflateRect(2, 2);
+        dc->FrameRect(inner, &line);
+    }
+}
+
+void DrawCloseButton(CSkinButton*, CDC* dc, CRect rect, int look, bool isFocused)
+{
+    const Theme& theme = GetTheme();
+    dc->FillSolidRect(rect, look == SKINBTN_NORMAL ? g_scheme[SchemeBackground] : theme.hover);
+    const CPen pen(PS_SOLID, 1, look == SKINBTN_NORMAL && !isFocused ? theme.dimText : theme.text);
+    const CPen* before = dc->SelectObject(&pen);
+    const CPoint middle = rect.CenterPoint();
+    constexpr int reach = 5;
+    dc->Line(middle.x - reach, middle.y - reach, middle.x + reach + 1, middle.y + reach + 1);
+    dc->Line(middle.x - reach, middle.y + reach, middle.x + reach + 1, middle.y - reach - 1);
+    dc->SelectObject(before);
 }
 
 } // namespace
 
 void CLoginDlg::CreateSkin()
 {
+    // In the order in which Tab walks through them.
+    constexpr std::uint32_t boxStyle = WS_CHILD | WS_TABSTOP;
+    m_kindList.SubclassDlgItem(KindList, this);
+    m_branchList.SubclassDlgItem(BranchList, this);
+    m_verifyList.SubclassDlgItem(VerifyList, this);
+    m_accountBox.Create(boxStyle | CBS_DROPDOWN | CBS_AUTOHSCROLL, CRect(), this, AccountBox);
+    const auto passwordBox = [&](CSafeEdit& edit, int id, int limit) {
+        edit.Create(boxStyle, CRect(), this, id);
+        edit.SetLimitText(OemUiOptions::PasswordLimit(limit));
+    };
+    passwordBox(m_tradePassword, TradePasswordEdit, g_oemOptions.LogoMaxPassordLen);
+    passwordBox(m_secondPassword, SecondPasswordEdit, g_oemOptions.LogoMaxAuthPassLen);
+    passwordBox(m_verifyInput, VerifyInput, g_oemOptions.LogoMaxAuthPassLen);
+    m_checkPicture.Create(this, CheckPicture);
+    for (const auto& [label, id] : { std::pair(&m_secondLabel, SecondPasswordLabel), std::pair(&m_verifyLabel, VerifyLabel) })
+        label->Create("", WS_CHILD | SS_NOPREFIX, CRect(), this, id);
+
     const auto button = [this](CSkinButton& made, int id, std::string_view caption, int kind = SKINBTN_PUSH) {
         made.Init(id, caption, kind);
-        made.Create("", "", WS_CHILD | WS_VISIBLE | WS_TABSTOP, CRect(), this, id);
+        made.Create("", "", WS_CHILD | WS_TABSTOP, CRect(), this, id);
     };
+    button(m_keyButton, KeyButton, "获取");
     button(m_login, IDOK, "登 录");
     button(m_offline, Offline, g_state.isHongKongEdition ? "离 线" : "脱 机");
     button(m_cancel, IDCANCEL, "取 消");
     button(m_settings, SettingsButton, "通讯设置");
-    button(m_close, CloseButton, "×");
-    const std::string names[] = { g_oemOptions.Sel1Caption, g_oemOptions.Sel2Caption, g_oemOptions.Sel3Caption };
+    button(m_help, HelpButton, g_oemOptions.UserGuideCaption);
+    button(m_other, OtherButton, g_oemOptions.OtherBtCaption);
+    const bool hasNames = !(g_oemOptions.Sel1Caption + g_oemOptions.Sel2Caption + g_oemOptions.Sel3Caption).empty();
+    const std::string names[] = { g_oemOptions.Sel1Caption, hasNames ? g_oemOptions.Sel2Caption : "独立行情", g_oemOptions.Sel3Caption };
     for (int i = 0; i < 3; ++i)
         button(m_types[i], FirstTypeButton + i, names[i], SKINBTN_TAB);
+    button(m_close, CloseButton, "");
+    m_close.SetTipText("关闭");
+    const COLORREF onAccent = GetTheme().accentText;
+    m_login.SetTextColors(onAccent, onAccent, onAccent);
+    m_login.SetFontStyles(SkinBold, SkinBold, SkinBold);
+    m_login.SetFontHeights(14);
+    m_login.SetDrawCallback(DrawLoginButton);
+    m_close.SetDrawCallback(DrawCloseButton);
+
     m_status.Create("", WS_CHILD | WS_VISIBLE | SS_ENDELLIPSIS | SS_NOPREFIX, CRect(), this, StatusLabel);
     m_register.SubclassDlgItem(RegisterLabel, this);
     m_register.SetNotify(this, WM_LOGIN_REGISTER);
@@ -65,41 +131,55 @@ void CLoginDlg::CreateSkin()
     m_speedTest.SetNotify(this, WM_LOGIN_SPEED_TEST);
     m_progress.SubclassDlgItem(ProgressBar, this);
     m_progress.SetRange(0, 100);
-    Arrange();
 }
 
 void CLoginDlg::Arrange()
 {
-    int top = headHeight;
-    m_close.MoveWindow(Box(width - 32, 6, 26, 22));
-    m_types[1].MoveWindow(Box(fieldLeft, top, 92, 26));
-    m_types[1].SetCheck(true);
-    for (const int other : { 0, 2 })
-        m_types[other].ShowWindow(SW_HIDE);
-    top += 42;
+    for (const int id : std::initializer_list<int> { UserEdit, PasswordEdit, SavePasswordCheck, KindLabel, KindList, BranchList, VerifyList, SaveAccountCheck, EncryptAccountCheck, AccountBox,
+             TradePasswordEdit, SecondPasswordEdit, VerifyInput, KeyButton, CheckPicture, SecondPasswordLabel, VerifyLabel, HelpButton, OtherButton, FirstTypeButton,
+             FirstTypeButton + 1, FirstTypeButton + 2, RegisterLabel, SettingsButton })
+        ShowDlgItem(id, false);
 
-    const auto row = [&](int label, int field) {
-        GetDlgItem(label)->MoveWindow(Box(margin, top + 5, labelWidth, 16));
-        GetDlgItem(field)->MoveWindow(Box(fieldLeft, top, fieldWidth));
-    };
-    row(UserLabel, UserEdit);
-    m_register.MoveWindow(Box(sideLeft, top + 5, 90, 16));
-    m_register.ShowWindow(g_mainConfig.hostChecksUsers ? SW_SHOW : SW_HIDE);
-    top += rowHeight;
-    row(PasswordLabel, PasswordEdit);
-    GetDlgItem(SavePasswordCheck)->MoveWindow(Box(sideLeft, top + 4, 100, 18));
-    top += rowHeight;
-    row(HostLabel, HostList);
-    m_speedTest.MoveWindow(Box(sideLeft, top + 5, 90, 16));
-    top += rowHeight + 10;
-
+    Put(m_close, Box(width - 33, 5, 28, 24));
+    constexpr int typeWidth = 92, typeHeight = 26;
     int left = fieldLeft;
-    for (auto* one : { &m_login, &m_offline, &m_cancel }) {
-        const int buttonWidth = one == &m_login ? 96 : 64;
-        one->MoveWindow(Box(left, top, buttonWidth, buttonHeight));
-        left += buttonWidth + 3;
+    for (int type = 0; type < 3 && !tradeLoginOnly; ++type) {
+        const bool isOffered = type == QuotesOnly || !g_tradeAccounts.kinds.empty();
+        if (!isOffered || m_types[type].GetText().empty())
+            continue;
+        Put(m_types[type], Box(left, headHeight - typeHeight - 1, typeWidth, typeHeight));
+        left += typeWidth;
     }
-    m_settings.MoveWindow(Box(sideLeft, top, 84, buttonHeight));
+
+    int top = headHeight + 16;
+    if (ShowsAccounts())
+        PlaceAccounts(top);
+    else
+        PlaceQuoteUser(top);
+    if (!tradeLoginOnly) {
+        GetDlgItem(HostLabel)->MoveWindow(Box(margin, top + 5, labelWidth, 16));
+        GetDlgItem(HostList)->MoveWindow(Box(fieldLeft, top, fieldWidth));
+        m_speedTest.MoveWindow(Box(sideLeft, top + 5, 90, 16));
+        top += rowHeight;
+    }
+    for (const int id : { HostLabel, HostList, SpeedTestLabel })
+        ShowDlgItem(id, !tradeLoginOnly);
+    top += 10;
+
+    left = fieldLeft;
+    const auto button = [&](CSkinButton& one, int buttonWidth) {
+        if (one.GetText().empty())
+            return;
+        Put(one, Box(left, top, buttonWidth, buttonHeight));
+        left += buttonWidth + gap;
+    };
+    button(m_login, 98);
+    if (startupMode && !tradeLoginOnly)
+        button(m_offline, 60);
+    button(m_cancel, 60);
+    left = std::max(left, sideLeft);
+    if (!g_state.terminalMode && !tradeLoginOnly)
+        button(m_settings, 80);
     top += buttonHeight + 16;
     m_status.MoveWindow(Box(margin, top, width - 2 * margin, 18));
     top += 26;
@@ -108,8 +188,87 @@ void CLoginDlg::Arrange()
 
     CRect place;
     GetWindowRect(&place);
+    if (place.Width() == width && place.Height() == top)
+        return Invalidate();
     const CPoint centre = place.CenterPoint();
     MoveWindow(centre.x - width / 2, centre.y - top / 2, width, top);
+    Invalidate();
+}
+
+void CLoginDlg::PlaceQuoteUser(int& top)
+{
+    SetDlgItemText(UserLabel, "登录用户:");
+    SetDlgItemText(PasswordLabel, "登录密码:");
+    const auto row = [&](int label, int field) {
+        Put(*GetDlgItem(label), Box(margin, top + 5, labelWidth, 16));
+        Put(*GetDlgItem(field), Box(fieldLeft, top, fieldWidth));
+    };
+    row(UserLabel, UserEdit);
+    if (g_mainConfig.hostChecksUsers)
+        Put(m_register, Box(sideLeft, top + 5, 90, 16));
+    top += rowHeight;
+    row(PasswordLabel, PasswordEdit);
+    if (g_mainConfig.enablesUserName && startupMode)
+        Put(*GetDlgItem(SavePasswordCheck), Box(sideLeft, top + 3, 110, 18));
+    top += rowHeight;
+}
+
+void CLoginDlg::PlaceAccounts(int& top)
+{
+    const bool isPlain = g_oemOptions.QJBrokerVersion != 0; // account and password alone
+    const auto label = [&](CWnd& one) { Put(one, Box(margin, top + 5, labelWidth, 16)); };
+    if (!isPlain) {
+        label(*GetDlgItem(KindLabel));
+        const int half = (fieldWidth - gap) / 2;
+        Put(m_kindList, Box(fieldLeft, top, m_hasBranches ? half : fieldWidth));
+        if (m_hasBranches)
+            Put(m_branchList, Box(fieldLeft + half + gap, top, half));
+        top += rowHeight;
+    }
+
+    SetDlgItemText(UserLabel, GetAccountLabel(GetKindIndex()) + ":");
+    label(*GetDlgItem(UserLabel));
+    Put(m_accountBox, Box(fieldLeft, top, fieldWidth));
+    if (!g_state.terminalMode)
+        Put(*GetDlgItem(SaveAccountCheck), Box(sideLeft, top + 3, 110, 18));
+    top += rowHeight;
+
+    SetPasswordLabel(GetKindIndex());
+    label(*GetDlgItem(PasswordLabel));
+    Put(m_tradePassword, Box(fieldLeft, top, fieldWidth));
+    if (g_loginEdition.canEncryptAccount && !isPlain && !g_state.terminalMode)
+        Put(*GetDlgItem(EncryptAccountCheck), Box(sideLeft, top + 3, 110, 18));
+    top += rowHeight;
+    if (isPlain)
+        return;
+
+    if (g_tradeAccounts.hasSecondPassword) {
+        m_secondLabel.SetText("通讯密码:");
+        label(m_secondLabel);
+        Put(m_secondPassword, Box(fieldLeft, top, fieldWidth));
+        top += rowHeight;
+    }
+    PlaceVerification(top);
+}
+
+// The list of ways with its input; without any way the input alone, for the digits of the picture.
+void CLoginDlg::PlaceVerification(int& top)
+{
+    const bool hasList = OffersModes(1, 6);
+    m_verifyLabel.SetText(hasList ? "安全方式:" : "验 证 码:");
+    Put(m_verifyLabel, Box(margin, top + 5, labelWidth, 16));
+    const int half = (fieldWidth - gap) / 2;
+    int left = fieldLeft;
+    if (hasList) {
+        Put(m_verifyList, Box(left, top, half));
+        left += half + gap;
+    }
+    Put(m_verifyInput, Box(left, top, fieldLeft + fieldWidth - left));
+    if (m_hasCheckPicture)
+        Put(m_checkPicture, Box(sideLeft, top + 1, CCheckPicture::Size.cx, CCheckPicture::Size.cy));
+    if (m_hasKeyButton)
+        Put(m_keyButton, Box(sideLeft + (m_hasCheckPicture ? CCheckPicture::Size.cx + gap : 0), top, 50));
+    top += rowHeight;
 }
 
 bool CLoginDlg::OnEraseBkgnd(CDC* dc)
@@ -124,16 +283,16 @@ bool CLoginDlg::OnEraseBkgnd(CDC* dc)
 
     dc->SetBkMode(TRANSPARENT);
     CFont title, small;
-    title.CreateFont(-26, 700, "宋体");
+    title.CreateFont(-22, 700, "宋体");
     small.CreateFont(14, 700, "宋体");
     const CFont* before = dc->SelectObject(&small);
     if (g_oemOptions.WritePreNameInLogo) {
         dc->SetTextColor(theme.dimText);
-        dc->TextOut(36, 14, g_state.productName + (g_oemOptions.WriteVersionInLogo ? "V5.81" : ""));
+        dc->TextOut(margin, 14, g_state.productName + (g_oemOptions.WriteVersionInLogo ? "V5.81" : ""));
     }
     dc->SelectObject(&title);
     dc->SetTextColor(theme.text);
-    dc->TextOut(margin, 52, g_mainConfig.titleName);
+    dc->DrawText(g_mainConfig.titleName, CRect(margin, 42, width - margin, 72), DT_LEFT | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX);
     dc->SelectObject(before);
     const CBrush line(theme.strongLine);
     dc->FrameRect(all, &line);
@@ -154,20 +313,61 @@ void CLoginDlg::SetProgress(int percent) { m_progress.SetPos(percent); }
 
 void CLoginDlg::EnableInputs(int enable)
 {
-    for (CWnd* control : std::initializer_list<CWnd*> { &m_login, &m_cancel, &m_settings, &m_types[0], &m_types[1], &m_types[2], &m_register, &m_speedTest })
+    for (CWnd* control : std::initializer_list<CWnd*> { &m_login, &m_cancel, &m_settings, &m_offline, &m_help, &m_other, &m_keyButton, &m_register, &m_speedTest,
+             &m_accountBox, &m_tradePassword, &m_secondPassword, &m_verifyInput })
         control->EnableWindow(enable);
-    m_offline.EnableWindow(enable && startupMode);
+    for (auto& type : m_types)
+        type.EnableWindow(enable && startupMode);
     const bool hasUser = enable && startupMode && g_mainConfig.enablesUserName;
     for (const int id : { UserEdit, PasswordEdit, SavePasswordCheck })
         EnableDlgItem(id, hasUser);
+    for (const int id : { SaveAccountCheck, EncryptAccountCheck })
+        EnableDlgItem(id, enable);
     EnableDlgItem(HostList, enable && !g_mainConfig.findsFastestHost);
+    if (enable)
+        ApplyLoginType();
+    else
+        EnableAccountLists(0);
+}
+
+// ---- Keys
+
+// Enter and the arrows lead through the account's boxes; false where there is no further one.
+bool CLoginDlg::MoveFocus(int key)
+{
+    if (!ShowsAccounts())
+        return false;
+    std::vector<CWnd*> boxes;
+    for (CWnd* box : std::initializer_list<CWnd*> { &m_kindList, &m_accountBox, &m_tradePassword, &m_secondPassword, &m_verifyInput }) {
+        if (box->IsWindowVisible() && box->IsWindowEnabled())
+            boxes.push_back(box);
+    }
+    const CWnd* focus = GetFocus();
+    const auto here = std::ranges::find_if(boxes, [&](const CWnd* box) { return box == focus || box->IsChild(focus); });
+    if (here == boxes.end())
+        return false;
+    const auto next = here - boxes.begin() + (key == VK_UP ? -1 : 1);
+    if (next < 0 || next >= static_cast<std::ptrdiff_t>(boxes.size()))
+        return false;
+    CWnd* box = boxes[static_cast<size_t>(next)];
+    CSafeEdit* edit = box == &m_accountBox ? &m_accountBox.GetSafeEdit() : dynamic_cast<CSafeEdit*>(box);
+    (edit ? edit : box)->SetFocus();
+    if (edit)
+        edit->SetSel(0, -1);
+    return true;
 }
 
 bool CLoginDlg::PreTranslateMessage(MSG* message)
 {
-    if (message->message == WM_KEYDOWN && message->wParam == VK_F1) {
-        OpenHelpFile();
-        return true;
+    if (message->message == WM_KEYDOWN) {
+        const int key = static_cast<int>(message->wParam);
+        if (key == VK_F1) {
+            OpenHelpFile();
+            return true;
+        }
+        const bool isListOpen = m_kindList.GetDroppedState() || m_accountBox.GetDroppedState();
+        if ((key == VK_RETURN || key == VK_DOWN || key == VK_UP) && !isListOpen && MoveFocus(key))
+            return true;
     }
     return CDialog::PreTranslateMessage(message);
 }

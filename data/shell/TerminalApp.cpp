@@ -4,9 +4,11 @@
 #include "data/controls/GdiKit.h"
 #include "data/controls/MenuColors.h"
 #include "data/login/LoginDlg.h"
+#include "data/login/NetAreaDlg.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/ViewList.h"
-#include "data/quote/HostTable.h"
+#include "data/quote/CustomCommands.h"
+#include "data/quote/HostLists.h"
 #include "data/quote/MainConfig.h"
 #include "data/quote/OemOptions.h"
 #include "data/quote/QuoteProtocol.h"
@@ -22,7 +24,10 @@
 #include "data/store/ShellServices.h"
 #include "data/store/UserBlocks.h"
 #include "data/store/UserSettings.h"
+#include "modules/usersync/UserSync.h"
+#include "modules/utilkit/Keys.h"
 #include "platform/base/Files.h"
+#include "platform/base/Ini.h"
 #include "platform/base/Programs.h"
 #include "platform/base/Text.h"
 
@@ -121,7 +126,7 @@ bool CTerminalApp::InitInstance()
     UseColorScheme(g_schemes[g_settings.colorScheme]);
     UseMenuColors();
     ConnectServices();
-    LoadOemUiOptions(g_oemOptions);
+    ReadEdition();
     CreateLinks();
     if (!SignIn() || !LoadTables())
         return false;
@@ -139,6 +144,18 @@ bool CTerminalApp::InitInstance()
     if (!m_options.tour.empty())
         StartTour(*m_frame, m_options.tour);
     return true;
+}
+
+// What dresses the program and filters its hosts.
+void CTerminalApp::ReadEdition()
+{
+    LoadOemUiOptions(g_oemOptions);
+    LoadHostLists(DescriptionLists, 0, GetQzvIniPassPhrase());
+    g_userSync = CreateLocalUserSync(g_strHomePath + "accounts.ini");
+    g_customCommands.Load(ini::GetInt(g_strHomePath + "Revazez.dll", "Version", "HasAreas"));
+    ReadCurrentArea();
+    if (g_currentArea < 0 && g_customCommands.GetAreaCount() > 0 && !m_options.isOffline && m_options.tour.empty())
+        CNetAreaDlg().DoModal();
 }
 
 // False when the user gave up. Without him, as on a tour, the terminal starts with what lies on the disk if no host answers.

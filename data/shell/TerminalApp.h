@@ -21,6 +21,7 @@ public:
 
 private:
     void ConnectServices();
+    void ReadEdition();
     void CreateLinks();
     bool SignIn();
     void PointLinks(); // at the hosts that the login chose

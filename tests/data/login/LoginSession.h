@@ -28,7 +28,8 @@ public:
         EXPECT_TRUE(host.Start()) << host.Failure();
         WriteHosts({ host.MainPort() });
         g_bHqConnected = 0;
-        g_oemOptions = {};
+        files::Replace(g_strHomePath + "uioptions.dll", "[EMBUI]\r\n");
+        LoadOemUiOptions(g_oemOptions);
         m_link = std::make_unique<CQuoteConnection>(0);
         g_quoteConnections[0] = m_link.get();
         g_quoteProtocol = std::make_unique<CQuoteProtocol>();
@@ -55,7 +56,7 @@ public:
         std::string text = "[HQHOST]\r\nHostNum=" + std::to_string(ports.size()) + "\r\n";
         for (size_t i = 0; i < ports.size(); ++i)
             text += text::Format("HostName%02zu=主站%zu\r\nIPAddress%02zu=127.0.0.1\r\nPort%02zu=%d\r\n", i + 1, i + 1, i + 1, i + 1, ports[i]);
-        files::Replace(g_strHomePath + "Revazez.dll", text + "[DSHOST]\r\nHostNum=1\r\nIPAddress01=127.0.0.1\r\n" + other);
+        files::Replace(g_strHomePath + "Revazez.dll", text + "[DSHOST]\r\nHostNum=1\r\nIPAddress01=127.0.0.1\r\n[Other]\r\nLogoTimeOut=60\r\n" + other);
     }
 
     // Opens the dialog, works it, and gives how it ended. Whoever leaves it open gets it cancelled.
@@ -70,14 +71,23 @@ public:
     }
     void Press(CLoginDlg& dialog, int button) { robot.Click(*dialog.GetDlgItem(button)); }
 
+    void TypeInto(CLoginDlg& dialog, int control, std::string_view text)
+    {
+        robot.Click(*dialog.GetDlgItem(control), CPoint(10, 10));
+        robot.Key('A', CRobot::Control);
+        robot.Type(text);
+    }
+
     // Presses the login button and waits until the dialog is gone or takes input again.
     void SignIn(CLoginDlg& dialog)
     {
         const HWND window = dialog.m_hWnd;
         Press(dialog, IDOK);
-        robot.WaitUntil([&] { return !IsWindow(window) || dialog.HasEnded() || !dialog.GetDlgItem(IDOK)->IsWindowEnabled(); }, 20000);
+        robot.Rest();
         robot.WaitUntil([&] { return !IsWindow(window) || dialog.HasEnded() || dialog.GetDlgItem(IDOK)->IsWindowEnabled(); }, 60000);
     }
+
+    const std::string& Path() const { return m_folder.Path(); }
 
     CRobot robot;
     CQuoteHost host;

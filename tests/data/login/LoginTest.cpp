@@ -1,12 +1,73 @@
 #include "tests/data/login/LoginSession.h"
 
+#include "data/login/TradeClient.h"
+#include "data/quote/TradeAccounts.h"
 #include "data/store/StockTable.h"
+#include "modules/utilkit/Blowfish.h"
+#include "platform/base/Modules.h"
+
+namespace
+{
+
+// A trade client that knows one account.
+struct FakeTrade
+{
+    bool isLoggedIn = false;
+    TradeLoginRecord last {};
+};
+FakeTrade g_trade;
+
+int GetStatus(int, const char*, const char*) { return g_trade.isLoggedIn; }
+int LogIn(int, int, void* record, int)
+{
+    std::memcpy(&g_trade.last, record, sizeof g_trade.last);
+    EXPECT_EQ(std::string_view(static_cast<const char*>(record), sizeof g_trade.last).find("secret"), std::string_view::npos);
+    constexpr std::string_view key = "pwb_rkmo_fnhv_%&!";
+    CBlowfish(key.data(), static_cast<std::int16_t>(key.size())).Decrypt(&g_trade.last, sizeof g_trade.last);
+    g_trade.isLoggedIn = std::string_view(g_trade.last.password) == "secret";
+    return g_trade.isLoggedIn;
+}
+int GetText(char* text) { return std::snprintf(text, 100, "密码错误"); }
+int GetRights(std::uint32_t*, int, char* text, int) { return std::snprintf(text, 100, "ABE"); }
+const modules::CRegistration tradeClient("TradeCore.dll", { modules::Export("TC_GetJyStatus", GetStatus), modules::Export("TC_Login", LogIn),
+                                                              modules::Export("TC_GetLoginRet", GetText), modules::Export("TC_GetRightInfo", GetRights) });
+
+class TradeLogin : public testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        g_trade = {};
+        g_completeTradeAccounts = [](TradeAccountTables& tables) {
+            tables.kinds = { { FundAccount, "" }, { CustomerNumber, "" } };
+            tables.branches = { { "00001", 1, "北京营业部" }, { "00002", 2, "上海营业部" } };
+        };
+        g_loginType = QuotesAndTrade;
+    }
+    void TearDown() override
+    {
+        g_completeTradeAccounts = {};
+        g_loginType = QuotesOnly;
+    }
+
+    static void TypeAccount(CLoginSession& session, CLoginDlg& dialog, std::string_view password)
+    {
+        session.TypeInto(dialog, CLoginDlg::AccountBox, "880012345");
+        session.TypeInto(dialog, CLoginDlg::TradePasswordEdit, password);
+        std::string digits;
+        for (const auto digit : static_cast<CCheckPicture*>(dialog.GetDlgItem(CLoginDlg::CheckPicture))->GetDigits())
+            digits += static_cast<char>('0' + digit);
+        session.TypeInto(dialog, CLoginDlg::VerifyInput, digits);
+    }
+};
+
+} // namespace
 
 TEST(Login, OnePressBringsTablesAndTheNextOneFindsThemCurrent)
 {
     CLoginSession session;
     CLoginDlg first;
-    EXPECT_EQ(session.Run(first, [&] { session.SignIn(first); }), IDOK) << first.GetStatusText();
+    EXPECT_EQ(session.Run(first, [&] { session.SignIn(first); }), IDOK) << text::ToUtf8(first.GetStatusText());
     EXPECT_EQ(g_bHqConnected, 1);
     EXPECT_GT(session.host.RequestCount(wire::TypeCodeTablePage), 0);
     EXPECT_GT(session.host.RequestCount(wire::TypeFinanceBase), 0);
@@ -20,8 +81,64 @@ TEST(Login, OnePressBringsTablesAndTheNextOneFindsThemCurrent)
     EXPECT_GT(bank->finance.totalShares, 0);
     g_stockTable.reset();
 
-    const int pages = session.host.RequestCount(wire::TypeCodeTablePage);
+    const int pages = session.host.RequestCount(wire::TypeCodeTablePage), figures = session.host.RequestCount(wire::TypeFinanceBase);
     CLoginDlg second;
-    EXPECT_EQ(session.Run(second, [&] { session.SignIn(second); }), IDOK) << second.GetStatusText();
+    second.startupMode = 0;
+    EXPECT_EQ(session.Run(second, [&] { session.SignIn(second); }), IDOK) << text::ToUtf8(second.GetStatusText());
     EXPECT_EQ(session.host.RequestCount(wire::TypeCodeTablePage), pages);
+
+    // Another host's tables are fetched, but not the figures that are here already.
+    session.WriteHosts({ session.host.MainPort() });
+    ini::SetText(g_strHomePath + "Revazez.dll", "HQHOST", "IPAddress01", "localhost");
+    CLoginDlg third;
+    EXPECT_EQ(session.Run(third, [&] { session.SignIn(third); }), IDOK) << text::ToUtf8(third.GetStatusText());
+    EXPECT_GT(session.host.RequestCount(wire::TypeCodeTablePage), pages);
+    EXPECT_EQ(session.host.RequestCount(wire::TypeFinanceBase), figures);
+}
+
+TEST(Login, CanBeLeftForTheLocalFilesOrForGood)
+{
+    CLoginSession session;
+    for (const auto& [button, result] : { std::pair(int(CLoginDlg::Offline), int(CLoginDlg::Offline)), std::pair(int(IDCANCEL), int(IDCANCEL)), std::pair(int(CLoginDlg::CloseButton), int(IDCANCEL)) }) {
+        CLoginDlg dialog;
+        EXPECT_EQ(session.Run(dialog, [&, id = button] {
+            session.Press(dialog, id);
+            session.robot.WaitUntil([&] { return dialog.HasEnded(); });
+        }), result);
+    }
+    EXPECT_EQ(session.host.LinkCount(), 0);
+}
+
+TEST_F(TradeLogin, SignsInToBothWithTheTypedAccount)
+{
+    CLoginSession session;
+    CLoginDlg dialog;
+    EXPECT_EQ(session.Run(dialog, [&] {
+        session.SignIn(dialog); // nothing is typed yet
+        EXPECT_FALSE(dialog.GetStatusText().empty());
+        TypeAccount(session, dialog, "guess");
+        session.SignIn(dialog);
+        EXPECT_EQ(dialog.GetStatusText(), "登录交易失败!");
+        TypeAccount(session, dialog, "secret");
+        session.SignIn(dialog);
+    }), IDOK) << text::ToUtf8(dialog.GetStatusText());
+    EXPECT_TRUE(g_bHqConnected);
+    EXPECT_EQ(std::string_view(g_trade.last.account), "880012345");
+    EXPECT_EQ(std::string_view(g_trade.last.branchCode), "00001");
+    EXPECT_FALSE(g_quoteLogin.byType30);
+    ASSERT_FALSE(session.boxes.empty());
+    EXPECT_NE(text::Find(session.boxes.back(), "密码错误"), std::string::npos);
+}
+
+TEST_F(TradeLogin, AloneLeavesTheQuoteLinkAsItIs)
+{
+    CLoginSession session;
+    CLoginDlg dialog;
+    dialog.tradeLoginOnly = 1;
+    dialog.startupMode = 0;
+    EXPECT_EQ(session.Run(dialog, [&] {
+        TypeAccount(session, dialog, "secret");
+        session.SignIn(dialog);
+    }), IDOK) << text::ToUtf8(dialog.GetStatusText());
+    EXPECT_EQ(session.host.LinkCount(), 0);
 }

@@ -1,0 +1,96 @@
+#pragma once
+
+// What the trading link knows of accounts: the kinds that one may sign in with, the broker's branches, the ways to verify a
+// user, and the accounts used before. All of it is empty without a trade client, and the login then offers quotes alone.
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Filled by TradeAid.dll from eTrade.xml; the fields that the program reads.
+struct [[gnu::packed]] WtDefInfo
+{
+    static constexpr int Room = 100;
+    std::int16_t count;
+    std::int16_t kind[Room];
+    char name[Room][32];
+    char reserved3402;
+    std::uint8_t features[6];
+    char texts[7][40];
+    char reserved3689[23019];
+    char lastText[307];
+    std::uint8_t isForOthers; // 1: the definitions are not for this program
+    char reserved27016[2];
+};
+static_assert(sizeof(WtDefInfo) == 27018 && offsetof(WtDefInfo, features) == 3403 && offsetof(WtDefInfo, texts) == 3409);
+static_assert(offsetof(WtDefInfo, lastText) == 26708 && offsetof(WtDefInfo, isForOthers) == 27015);
+
+enum AccountKind : std::int16_t
+{
+    FundAccount = 8, CustomerNumber = 9, QuoteCustomer = 27, TrialAccount = 28, UserNameAccount = 29, FirstPersonalAccount = 32, LastPersonalAccount = 35,
+    TestAccount = 36,
+};
+
+struct TradeAccountTables
+{
+    struct Kind
+    {
+        std::int16_t code;
+        std::string name;
+    };
+    struct Branch
+    {
+        std::string code; // up to 5 characters
+        std::int16_t id;
+        std::string name;
+        std::int16_t kind = -1; // the account kind that belongs to it; -1: any
+    };
+    struct VerifyMode
+    {
+        int mode; // 0 to 7
+        std::string caption;
+    };
+    std::vector<Kind> kinds;
+    std::vector<Branch> branches;
+    std::vector<VerifyMode> verifyModes;
+    bool hasSecondPassword = false;
+    int fixedAccountLength = 0; // of kinds 8 and 9; 0: any
+
+    // Chosen last time
+    int kindIndex = 0;
+    int branchIndex = 0;
+    std::string branchCode;
+    int verifyIndex = 0;
+
+    std::string rights; // of the last trade login
+};
+inline TradeAccountTables g_tradeAccounts;
+
+// Which of the service's own kinds an edition offers beside the broker's.
+struct ServiceKinds
+{
+    bool onlyUserAccounts = false;
+    bool quoteCustomer = false;
+    bool trial = false;
+    bool userName = false;
+    bool serviceNames = false;
+    int edition = 0;
+};
+inline ServiceKinds g_serviceKinds;
+
+void LoadAccountKinds(bool addServiceKinds);
+// A trade client that knows its branches and ways to verify adds them here; called each time the login opens.
+inline std::function<void(TradeAccountTables& tables)> g_completeTradeAccounts;
+
+int IsQuoteUserAccountKind(int kind); // an account of the quote service, not of the broker
+int FindDefaultAccountKindIndex();    // -1: none
+int FindAccountKind28Index();
+
+// Accounts that signed in, newest first; kept on the disk enciphered for this user, and only while he wants it.
+constexpr size_t MostRecentAccounts = 60;
+const std::vector<std::string>& GetRecentAccounts();
+void AddRecentAccount(std::string_view account);
+void ReadRecentAccounts();
+void SaveRecentAccounts(bool wanted);
