@@ -12,10 +12,10 @@
 #include "data/quote/MainConfig.h"
 #include "data/quote/OemOptions.h"
 #include "data/quote/QuoteProtocol.h"
-#include "data/shell/MainFrame.h"
 #include "data/shell/FunctionRights.h"
 #include "data/shell/Layouts.h"
 #include "data/shell/LogFile.h"
+#include "data/shell/MainFrame.h"
 #include "data/shell/Openers.h"
 #include "data/shell/Schemes.h"
 #include "data/shell/Tour.h"
@@ -24,6 +24,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/UserBlocks.h"
 #include "data/store/UserSettings.h"
+#include "modules/formulacalc/CalcInterface.h"
 #include "modules/usersync/UserSync.h"
 #include "modules/utilkit/Keys.h"
 #include "platform/base/Files.h"
@@ -131,6 +132,8 @@ bool CTerminalApp::InitInstance()
     if (!SignIn() || !LoadTables())
         return false;
 
+    g_formulas = std::make_unique<CalcInterface>();
+    g_formulas->Init(g_strHomePath, g_strUserPath, g_strHomePath + "QzvW.Ini");
     RegisterPages();
     m_frame = std::make_unique<CMainFrame>();
     if (!m_frame->CreateMain())
@@ -169,6 +172,9 @@ bool CTerminalApp::SignIn()
         if (result != IDOK && result != CLoginDlg::Offline)
             return false;
         m_options.isOffline = result == CLoginDlg::Offline;
+        g_log.Printf("login: %s", login.GetStatusText().c_str());
+        if (login.isUnattended && m_options.isOffline)
+            std::fprintf(stderr, "%s\n", text::ToUtf8(login.GetStatusText()).c_str());
     } else {
         ReadMainConfig();
     }
@@ -256,6 +262,7 @@ int CTerminalApp::ExitInstance()
         g_quoteConnections[channel] = nullptr;
         m_links[channel].reset();
     }
+    g_formulas.reset();
     g_GdiKit.DeleteAll();
     g_log.Close();
     LeaveUserFolder();

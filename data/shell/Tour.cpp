@@ -45,7 +45,7 @@ void Walk(CMainFrame& frame, const std::string& folder)
                 const std::string typed = stop.typed;
                 robot.Later([&robot, typed] {
                     robot.Type(typed.substr(1));
-                    robot.Later([&robot] { robot.Key(VK_RETURN); });
+                    robot.Key(VK_RETURN);
                 });
                 robot.Type(typed.substr(0, 1));
             } else if (stop.key) {

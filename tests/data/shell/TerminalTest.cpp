@@ -1,4 +1,4 @@
-#include "data/pages/ViewList.h"
+#include "data/pages/UnitView.h"
 #include "data/shell/MainFrame.h"
 #include "data/shell/MainMenu.h"
 #include "data/shell/TerminalApp.h"
@@ -71,6 +71,17 @@ TEST_F(Terminal, TypedCodesOpenTheirPageOffline)
         EXPECT_EQ(CodeInFront(), code);
     }
     EXPECT_FALSE(g_bHqConnected);
+
+    // F5 goes from the bars to the day and back.
+    auto* page = dynamic_cast<CUnitView*>(g_viewList.ActiveView());
+    ASSERT_TRUE(page);
+    const int before = page->UnitTypes[0];
+    robot.Key(VK_F5);
+    robot.Rest();
+    EXPECT_NE(page->UnitTypes[0], before);
+    robot.Key(VK_F5);
+    robot.Rest();
+    EXPECT_EQ(page->UnitTypes[0], before);
 }
 
 TEST_F(Terminal, QuotesMoveWhileTheHostIsThereAndComeBackWithIt)
