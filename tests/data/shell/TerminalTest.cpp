@@ -20,10 +20,6 @@ protected:
         app = std::make_unique<CTerminalApp>();
         arguments.push_back("nodetect");
         app->m_arguments = std::move(arguments);
-        robot.Later([this] { // one press signs in
-            if (CWnd* login = CWnd::GetActiveWindow())
-                login->PostMessage(WM_COMMAND, IDOK);
-        });
         ASSERT_TRUE(app->InitInstance());
         frame = CMainFrame::Current();
         ASSERT_TRUE(frame);
@@ -88,7 +84,7 @@ TEST_F(Terminal, QuotesMoveWhileTheHostIsThereAndComeBackWithIt)
 {
     CQuoteHost& host = TheHost();
     ini::SetInt(g_strHomePath + "Revazez.dll", "HQHOST", "Port01", host.MainPort());
-    Start({});
+    Start({ "connect" }); // signs in without a press
     ASSERT_TRUE(robot.WaitUntil([] { return g_bHqConnected != 0; }, 20000));
     Find("600000");
     const auto board = host.Market().Board();
@@ -99,8 +95,18 @@ TEST_F(Terminal, QuotesMoveWhileTheHostIsThereAndComeBackWithIt)
     };
     EXPECT_TRUE(robot.WaitUntil(isDelivered, 20000));
 
+    bool isAnswered = false;
+    std::function<void()> answer = [&] { // the notice that the link is gone
+        CWnd* shown = CWnd::GetActiveWindow();
+        if (shown && shown != frame)
+            isAnswered = shown->PostMessage(WM_COMMAND, IDOK);
+        if (!isAnswered)
+            robot.Later(answer);
+    };
+    robot.Later(answer);
     host.DropLinks();
-    EXPECT_TRUE(robot.WaitUntil([] { return g_bHqConnected == 0; }, 20000));
+    EXPECT_TRUE(robot.WaitUntil([&] { return isAnswered && g_bHqConnected == 0; }, 20000));
+    isAnswered = true;
     frame->ConnectHosts();
     EXPECT_TRUE(robot.WaitUntil([] { return g_bHqConnected != 0; }, 20000));
 }
