@@ -7,6 +7,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/StockTable.h"
 #include "quotehost/MarketFiles.h"
+#include "tests/MorningClock.h"
 #include "tests/TemporaryFolder.h"
 
 #include <memory>
@@ -54,5 +55,6 @@ private:
         return folder;
     }
 
+    CMorningClock m_clock { MadeMarketDate };
     CTemporaryFolder m_folder;
 };

@@ -12,6 +12,7 @@
 #include "platform/ui/Robot.h"
 #include "platform/ui/Ui.h"
 #include "quotehost/QuoteHost.h"
+#include "tests/MorningClock.h"
 #include "tests/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -95,6 +96,7 @@ public:
     int answer = IDOK;
 
 private:
+    CMorningClock m_clock;
     CTemporaryFolder m_folder;
     std::unique_ptr<CQuoteConnection> m_link;
 };

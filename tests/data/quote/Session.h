@@ -6,6 +6,7 @@
 #include "data/quote/UserRights.h"
 #include "tests/data/quote/Market.h"
 #include "tests/data/quote/TestWindows.h"
+#include "tests/MorningClock.h"
 
 class CTestSession
 {
@@ -97,6 +98,7 @@ private:
         return 0;
     }
 
+    CMorningClock m_clock;
     CQuoteConnection m_links[2];
     std::uint16_t m_counter = 0;
     std::uint16_t m_requestId = 0;

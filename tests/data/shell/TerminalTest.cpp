@@ -95,18 +95,8 @@ TEST_F(Terminal, QuotesMoveWhileTheHostIsThereAndComeBackWithIt)
     };
     EXPECT_TRUE(robot.WaitUntil(isDelivered, 20000));
 
-    bool isAnswered = false;
-    std::function<void()> answer = [&] { // the notice that the link is gone
-        CWnd* shown = CWnd::GetActiveWindow();
-        if (shown && shown != frame)
-            isAnswered = shown->PostMessage(WM_COMMAND, IDOK);
-        if (!isAnswered)
-            robot.Later(answer);
-    };
-    robot.Later(answer);
     host.DropLinks();
-    EXPECT_TRUE(robot.WaitUntil([&] { return isAnswered && g_bHqConnected == 0; }, 20000));
-    isAnswered = true;
+    EXPECT_TRUE(robot.WaitUntil([] { return g_bHqConnected == 0; }, 20000));
     frame->ConnectHosts();
     EXPECT_TRUE(robot.WaitUntil([] { return g_bHqConnected != 0; }, 20000));
 }
