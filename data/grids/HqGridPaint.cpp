@@ -7,6 +7,7 @@
 #include "data/grids/HqGridUnit.h"
 #include "data/store/BlockCategories.h"
 #include "data/store/DsMarkets.h"
+#include "data/store/GlobalState.h"
 #include "data/store/InstrumentValues.h"
 #include "data/store/Marks.h"
 #include "data/store/UserSettings.h"
@@ -57,7 +58,7 @@ void CHqGrid::CalcMetrics()
     m_rowHeight = m_glyphHeight + 7;
     m_headerHeight = m_hasTwoLineHeader ? 2 * m_glyphHeight + 12 : m_glyphHeight + 8;
     m_rowNumberWidth = g_settings.noSignals ? 0 : 5 * m_glyphWidth;
-    m_firstRowOffset = m_headerHeight;
+    m_firstRowOffset = m_headerHeight + CountStatisticsRows() * m_rowHeight;
 }
 
 int CHqGrid::ColumnWidth(int column) const
@@ -68,10 +69,18 @@ int CHqGrid::ColumnWidth(int column) const
     float width = column >= 0 && column < GridColumnCount ? GetGridColumnSettings().widths[static_cast<size_t>(column)] : 0;
     if (column == CodeColumn)
         width = std::max(width, IsDsMarket51To53(MarketNumber()) ? longCodeWidth : codeWidth);
-    const bool hasLongNames = m_kind != SharesKind && m_kind < FlowDayKind && m_kind != ExchangeKind && m_kind != MixedKind;
-    if (column == NameColumn && hasLongNames)
+    if (column == NameColumn && m_hasLongNames)
         width = std::max(width, longNameWidth);
     return static_cast<int>(width * static_cast<float>(m_glyphWidth)) + ColumnAir;
+}
+
+// Futures count contracts where shares have their earnings.
+std::string CHqGrid::GetTitle(int column, bool withGroups) const
+{
+    constexpr int earnings = 17;
+    if (m_kind == FuturesKind && column == earnings)
+        return IsDsMarket50To53(MarketNumber()) ? "订货量" : "持仓量";
+    return withGroups ? GetGridColumnTitle(column, true) : GetFlatColumnTitle(column);
 }
 
 void CHqGrid::CalcPage()
@@ -142,9 +151,12 @@ void CHqGrid::Paint(CDC* dc)
 
     const int bottom = RowTop(m_pageRows);
     dc->FillSolidRect({ 0, bottom, m_rect.Width(), m_rect.Height() }, g_scheme[SchemeGridBackground]);
+    CalcSurroundings();
+    DrawStrip(dc);
     DrawHeader(dc);
+    DrawStatistics(dc);
     DrawRows(dc, false);
-    if (m_rows.empty())
+    if (m_rows.empty() || IsWithheld())
         DrawEmptyText(dc);
 
     g_GdiKit.RestoreFont(dc, before);
@@ -163,6 +175,8 @@ void CHqGrid::RepaintChanged()
     dc.IntersectClipRect({ 0, 0, m_rect.Width(), m_rect.Height() });
     dc.SetBkMode(TRANSPARENT);
     const CFont* before = g_GdiKit.SelectFont(&dc, GridFont);
+    if (!m_isFadeStep)
+        DrawStatistics(&dc);
     DrawRows(&dc, true);
     g_GdiKit.RestoreFont(&dc, before);
 }
@@ -176,10 +190,13 @@ void CHqGrid::FadeOn()
 
 void CHqGrid::DrawEmptyText(CDC* dc)
 {
-    const char* text = IsUserBlockCategory(m_category, m_block) ? "该用户板块没有设置品种" : "没有符合条件的品种";
+    const char* text = IsWithheld() ? "暂时只提供香港股票报价服务" : IsUserBlockCategory(m_category, m_block) ? "该用户板块没有设置品种" : "没有符合条件的品种";
     const int top = RowTop(0);
     g_GdiKit.DrawTextFormatted(dc, { 0, top, m_rect.Width(), top + 3 * m_rowHeight }, g_scheme[SchemeAxisText], DT_CENTER | DT_VCENTER | DT_SINGLELINE, "%s", text);
 }
+
+// An edition for Hong Kong shows no quotes of Shenzhen and Shanghai.
+bool CHqGrid::IsWithheld() const { return g_state.isOnlyHongKong && m_category >= 0 && m_category <= CategoryGrowthBoard; }
 
 // ---- Header
 
@@ -190,7 +207,7 @@ void CHqGrid::DrawHeader(CDC* dc)
     dc->FillSolidRect(area, theme.bar);
     dc->FillSolidRect({ area.left, area.bottom - 1, area.right, area.bottom }, theme.line);
     for (const ColumnPlace& place : m_places) {
-        const std::string title = GetGridColumnTitle(place.column);
+        const std::string title = GetTitle(place.column, m_hasTwoLineHeader);
         const size_t mark = m_hasTwoLineHeader ? text::Find(title, GroupMark) : std::string::npos;
         if (mark == std::string::npos)
             DrawTitle(dc, place, title, area.top, m_headerHeight);
@@ -220,8 +237,8 @@ void CHqGrid::DrawTitle(CDC* dc, const ColumnPlace& place, std::string_view titl
 // Neighbours of one group share a caption above a thin line.
 void CHqGrid::DrawGroupTitles(CDC* dc)
 {
-    const auto groupOf = [](const ColumnPlace& place) {
-        const std::string title = GetGridColumnTitle(place.column);
+    const auto groupOf = [this](const ColumnPlace& place) {
+        const std::string title = GetTitle(place.column, m_hasTwoLineHeader);
         const size_t mark = text::Find(title, GroupMark);
         return mark == std::string::npos ? std::string() : title.substr(0, mark);
     };
@@ -254,7 +271,7 @@ bool CHqGrid::ReadRow(int position, GridRow& row, GridRow& pair) const
 
 bool CHqGrid::ShownRow::IsSame(const ShownRow& other) const
 {
-    return stock == other.stock && isCurrent == other.isCurrent && mark == other.mark && speed == other.speed && activity == other.activity
+    return stock == other.stock && isCurrent == other.isCurrent && isMarked == other.isMarked && mark == other.mark && speed == other.speed && activity == other.activity
         && std::equal(fading, fading + 3, other.fading) && IsSameRecord(quote, other.quote) && IsSameRecord(extended, other.extended)
         && IsSameRecord(extra, other.extra) && IsSameRecord(pairQuote, other.pairQuote);
 }
@@ -274,6 +291,7 @@ CHqGrid::ShownRow CHqGrid::TakeShown(const GridRow& row, int position) const
     if (!row.code)
         return shown;
     shown.stock = row.stock;
+    shown.isMarked = IsMarked(row.stock);
     shown.mark = row.code->mark;
     shown.speed = row.code->speed;
     shown.activity = row.code->activity;
@@ -286,8 +304,9 @@ CHqGrid::ShownRow CHqGrid::TakeShown(const GridRow& row, int position) const
     const ShownRow* before = FindShown(row.stock, position);
     if (!before || !g_settings.blueNames)
         return shown;
+    const int step = m_host.IsEmbedded() ? FadeSteps : 1; // other pages have slower clocks
     for (int i = 0; i < 3; ++i)
-        shown.fading[i] = before->fading[i] - (m_isFadeStep ? (before->fading[i] > 0) - (before->fading[i] < 0) : 0);
+        shown.fading[i] = before->fading[i] - (m_isFadeStep ? std::clamp(before->fading[i], -step, step) : 0);
     shown.fading[0] = FadingAfter(before->quote.last, row.quote.last, shown.fading[0], FadeSteps);
     if (!row.isDomestic) {
         shown.fading[1] = FadingAfter(before->quote.bid[0], row.quote.bid[0], shown.fading[1], FadeSteps);
@@ -321,7 +340,7 @@ void CHqGrid::DrawRow(CDC* dc, int position, const GridRow* row, const ShownRow&
 {
     const int top = RowTop(position);
     const CRect area(0, top, m_rect.Width(), top + m_rowHeight);
-    dc->FillSolidRect(area, shown.isCurrent ? g_scheme[SchemeHighlight] : GroundOf(m_firstRow + position));
+    dc->FillSolidRect(area, shown.isCurrent || shown.isMarked ? g_scheme[SchemeHighlight] : GroundOf(m_firstRow + position));
     if (!row)
         return;
     if (m_rowNumberWidth > 0)
@@ -334,6 +353,8 @@ void CHqGrid::DrawRow(CDC* dc, int position, const GridRow* row, const ShownRow&
 
 void CHqGrid::DrawCell(CDC* dc, const GridRow& row, const ColumnPlace& place, int top, const ShownRow& shown)
 {
+    if (IsWithheld() && IsNumeric(place.column))
+        return;
     const GridCell cell = MakeGridCell(row, place.column);
     switch (place.column) {
     case NameColumn:
@@ -390,7 +411,7 @@ void CHqGrid::DrawFlash(CDC* dc, const ColumnPlace& place, int top, int fading)
 {
     if (!fading)
         return;
-    constexpr int strongest = 36; // percent of the colour in the ground
+    constexpr int strongest = 28; // percent of the colour in the ground
     const COLORREF color = g_scheme[fading > 0 ? SchemeGridRise : SchemeGridFall];
     const int share = strongest * std::abs(fading) / FadeSteps;
     dc->FillSolidRect({ place.x + 4, top + 1, place.x + place.width - 1, top + m_rowHeight - 2 }, CPaintHelper::MixColors(color, share, g_scheme[SchemeGridBackground]));
@@ -417,7 +438,7 @@ void CHqGrid::DrawOrderSize(CDC* dc, const ColumnPlace& place, int top, const Gr
     const COLORREF color = g_scheme[side > 0 ? SchemeGridRise : side < 0 ? SchemeGridFall : SchemeOtherLines];
     const int width = std::max(leastWidth, static_cast<int>(std::fabs(cell.number) / scale * (place.width - 4)));
     const CRect bar(place.x + 2, top + 3, place.x + 2 + width, top + m_rowHeight - 4);
-    dc->FillSolidRect(bar, CPaintHelper::MixColors(color, 30, g_scheme[SchemeGridBackground]));
+    dc->FillSolidRect(bar, CPaintHelper::MixColors(color, 20, g_scheme[SchemeGridBackground]));
     if (side)
         DrawCellText(dc, place, top, cell);
 }

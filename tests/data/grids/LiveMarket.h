@@ -7,6 +7,7 @@
 #include "data/pages/PageServices.h"
 #include "data/quote/LinkSupervisor.h"
 #include "data/quote/UserRights.h"
+#include "data/store/UserSettings.h"
 #include "platform/ui/Robot.h"
 #include "tests/data/quote/Market.h"
 
@@ -17,6 +18,7 @@ public:
     {
         CreateEx(0, "Frame", "", WS_POPUP | WS_VISIBLE, { 0, 0, size.cx, size.cy }, nullptr, 0);
         g_hCommWnd = g_hMainWnd = m_hWnd;
+        g_linkSupervisor = &supervisor;
         supervisor.frame.views = [](int) {
             std::vector<HWND> windows;
             for (int i = 0; i < g_viewList.GetCount(); ++i)
@@ -24,7 +26,11 @@ public:
             return windows;
         };
     }
-    ~CTestFrame() override { g_hCommWnd = g_hMainWnd = 0; }
+    ~CTestFrame() override
+    {
+        g_hCommWnd = g_hMainWnd = 0;
+        g_linkSupervisor = nullptr;
+    }
 
     LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
     {
@@ -46,6 +52,7 @@ class CLiveMarket : public CTestMarket
 public:
     explicit CLiveMarket(CSize size = { 1280, 800 }) : frame(size), m_links { CQuoteConnection(0), CQuoteConnection(1) }
     {
+        g_settings = {}; // the last grid leaves its category there
         ResetConnectThrottle();
         g_bHqConnected = g_bDsConnected = 0;
         g_reconnectState[0] = g_reconnectState[1] = ReconnectNone;
