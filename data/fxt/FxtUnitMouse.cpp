@@ -186,6 +186,10 @@ void CFxtUnit::OnLButtonDblClk(CPoint at)
     ClipCursor(nullptr);
     if (at.x >= m_rcDraw.right - m_axisWidth || at.y >= m_rcDraw.bottom - TimeAxisHeight)
         return;
+    if (const int pane = PaneAt(at); pane > 0 && (m_paneCount > 2 || !m_altPane1.panes.empty())) {
+        ShowPaneAlone(pane);
+        return Repaint();
+    }
     if (HitTestSeries(at) && m_selection.pane == 0 && m_selection.kind == KlineSeries) {
         ShowMouseCursor(at);
         OnCommand(WM_UNIT_HISTRECALL, 1, 0);
@@ -338,7 +342,7 @@ bool CFxtUnit::HitTestSeries(CPoint at)
         }
         for (int j = 0; series.IsIndicator() && j < static_cast<int>(series.lines.size()); ++j) {
             const std::vector<float>& values = series.lines[static_cast<size_t>(j)];
-            if (bar >= values.size() || IsNoValue(values[bar]) || series.GetStyle(j) == HiddenLine || std::abs(y(static_cast<double>(values[bar])) - at.y) >= lineReach)
+            if (bar >= values.size() || IsNoValue(values[bar]) || series.GetStyle(j) == TitleOnly || std::abs(y(static_cast<double>(values[bar])) - at.y) >= lineReach)
                 continue;
             m_selection = { true, number, slot, j, IndicatorFormula };
             return true;

@@ -85,14 +85,14 @@ TEST_F(KlineChart, ShowsEveryPeriodOfEveryKindOfInstrument)
 
 TEST_F(KlineChart, TheCursorLeavesNothingBehind)
 {
-    CChartPage page;
+    CChartPage page({ 500, 300 });
     CFxtUnit& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
     const auto picture = [&page] {
         const CShown shown(page);
         std::uint64_t sum = 0;
-        for (int y = 0; y < 780; ++y)
-            for (int x = 0; x < 1200; ++x)
+        for (int y = 0; y < 300; ++y)
+            for (int x = 0; x < 500; ++x)
                 sum = sum * 31 + shown.GetPixel(x, y);
         return sum;
     };
@@ -104,8 +104,8 @@ TEST_F(KlineChart, TheCursorLeavesNothingBehind)
     EXPECT_EQ(picture(), before);
     EXPECT_EQ(chart.ProcessMsg(WM_KEYDOWN, VK_ESCAPE, 0), 0); // now the page goes back
 
-    chart.ProcessMsg(WM_LBUTTONDBLCLK, 0, MAKELPARAM(400, 200));
-    for (int x = 100; x < 1100; x += 37)
+    chart.ProcessMsg(WM_LBUTTONDBLCLK, 0, MAKELPARAM(200, 80));
+    for (int x = 50; x < 440; x += 37)
         chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(x, 30 + x / 2));
     EXPECT_NE(picture(), before);
     chart.ProcessMsg(WM_UNIT_CANCEL, 0, 0);
@@ -188,6 +188,36 @@ TEST_F(KlineChart, PanesComeAndGoWithTheirIndicators)
     EXPECT_EQ(chart.m_panes[0].series.size(), 1u);
     chart.ProcessMsg(WM_UNIT_APPLYINDEX, static_cast<WPARAM>(average), 0);
     EXPECT_EQ(chart.m_panes[0].series.size(), 2u);
+}
+
+TEST_F(KlineChart, ADoubleClickShowsOnePaneAloneAndAllAgain)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    const CRect macd = chart.m_panes[2].rcPane;
+    chart.ProcessMsg(WM_LBUTTONDBLCLK, 0, MAKELPARAM(300, macd.top + 40));
+    ASSERT_EQ(chart.m_paneCount, 2);
+    EXPECT_EQ(chart.m_panes[1].series.at(0)->name, "MACD");
+    chart.ProcessMsg(WM_UNIT_APPLYINDEX, static_cast<WPARAM>(g_formulas->GetIndexNo(IndicatorFormula, "KDJ")), 0);
+    chart.ProcessMsg(WM_LBUTTONDBLCLK, 0, MAKELPARAM(300, macd.top + 40));
+    ASSERT_EQ(chart.m_paneCount, 3);
+    EXPECT_EQ(chart.m_panes[1].series.at(0)->name, "VOL");
+    EXPECT_EQ(chart.m_panes[2].series.at(0)->name, "KDJ");
+}
+
+TEST_F(KlineChart, OthersNeverSeeBarsThatAreGone)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    for (const int period : { PeriodWeek, Period1Minute, PeriodDay }) {
+        chart.ProcessMsg(WM_UNIT_SETPERIOD, static_cast<WPARAM>(period), 0);
+        EXPECT_EQ(KlineCursorShare.barCount, chart.m_barCount);
+        EXPECT_EQ(KlineCursorShare.bars, chart.m_barCount > 0 ? chart.Bars().data() : nullptr);
+    }
+    page.DeleteAllUnits();
+    EXPECT_EQ(KlineCursorShare.bars, nullptr);
 }
 
 TEST_F(KlineChart, NothingToShowIsNoFault)
