@@ -219,6 +219,7 @@ private:
     bool HasSwitchBars() const;
     void CreateSwitchBars();
     void LayoutSwitchBars();
+    void MakeRoomForBars();
     void FillIndicatorList();
     void SyncSwitchSelection();
     void LoadChartDefaults();
@@ -231,7 +232,7 @@ private:
     DsQuoteExtraRecord m_quoteExtra {};
     std::vector<CalcBarRecord> m_pEngineBars;
     std::vector<DayRecord> m_regularBars; // while rises and falls are shown
-    int m_trailingGap = 0;                // empty bars cut off the end: the next request starts so many further back
+    int m_trailingGap = 0;                // empty bars left out: the next request starts so many further back
     int m_todayBars = 0;                  // of the current day, for minutes
     bool m_localLoaded = false;
     bool m_pagesByScroll = false;
@@ -255,6 +256,7 @@ private:
     bool m_calcDirty = true;
     bool m_isPictureStale = true;
     bool m_paintLock = false;
+    bool m_hasBarRow = false; // the switch bars lie below the chart
     bool m_isMarked = false; // by the page, among many
 
     // Selection

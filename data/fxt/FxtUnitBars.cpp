@@ -145,13 +145,8 @@ void CFxtUnit::TakePage(std::span<const DayRecord> page)
     m_dataReady = true;
 }
 
-void CFxtUnit::CutEmptyBars()
-{
-    while (!m_pRawBars.empty() && IsEmptyBar(m_pRawBars.back())) {
-        m_pRawBars.pop_back();
-        ++m_trailingGap;
-    }
-}
+// Days without a price, most of them at the end. The host counts them all the same.
+void CFxtUnit::CutEmptyBars() { m_trailingGap += static_cast<int>(std::erase_if(m_pRawBars, IsEmptyBar)); }
 
 void CFxtUnit::RebuildBars()
 {

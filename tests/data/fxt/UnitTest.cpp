@@ -1,6 +1,7 @@
 #include "tests/data/fxt/ChartFixture.h"
 
 #include "data/controls/ColorScheme.h"
+#include "data/store/BarFiles.h"
 #include "data/store/LinkState.h"
 #include "tests/data/quote/Session.h"
 
@@ -218,6 +219,25 @@ TEST_F(KlineChart, OthersNeverSeeBarsThatAreGone)
     }
     page.DeleteAllUnits();
     EXPECT_EQ(KlineCursorShare.bars, nullptr);
+}
+
+TEST_F(KlineChart, DamagedBarsAndDaysWithoutPricesAreLeftOut)
+{
+    CChartPage page({ 500, 300 });
+    CFxtUnit& chart = page.AddChart();
+    const CodeRecord* code = g_stockTable->FindCodeRecord("000001", 0);
+    std::vector<StoredDayRecord> days;
+    const auto add = [&days](int date, std::uint32_t price) { days.push_back({ date, price, price, price, price, 1, 1, 0 }); };
+    add(19950103, 1000);
+    add(19950104, 0);
+    add(20260105, 1100); // years later
+    add(20260106, 0);
+    ASSERT_TRUE(WriteDayFile(code, std::span<const StoredDayRecord>(days)));
+    page.Show(chart, g_stockTable->GetGlobalIndex(code));
+    ASSERT_GE(chart.m_barCount, 2);
+    for (const DayRecord& bar : chart.Bars())
+        EXPECT_GT(bar.close, 0) << bar.date;
+    EXPECT_GT(chart.m_panes[0].displayBottom, 0);
 }
 
 TEST_F(KlineChart, NothingToShowIsNoFault)
