@@ -121,6 +121,7 @@ private:
     void OnWheel(int delta, CPoint at);
     void ShowMouseCursor(CPoint at);
     void ShowDrag(CPoint at);
+    void ShowContextMenu(CPoint at);
     void DragTimeAxis(CPoint at);
     void DragView(CPoint at);
     void ZoomToBand(CPoint at);

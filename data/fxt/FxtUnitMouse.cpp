@@ -31,8 +31,13 @@ int CFxtUnit::OnMouse(std::uint32_t message, WPARAM wParam, CPoint page)
     case WM_MOUSEMOVE: OnMouseMove(at); break;
     case WM_LBUTTONDOWN: OnButtonDown(at, false); break;
     case WM_RBUTTONDOWN: OnButtonDown(at, true); break;
-    case WM_LBUTTONUP:
-    case WM_RBUTTONUP: OnButtonUp(at); break;
+    case WM_LBUTTONUP: OnButtonUp(at); break;
+    case WM_RBUTTONUP:
+        if (!isDragging)
+            ShowContextMenu(at);
+        else
+            OnButtonUp(at);
+        break;
     case WM_LBUTTONDBLCLK: OnLButtonDblClk(at); break;
     case WM_MOUSEWHEEL: OnWheel(static_cast<std::int16_t>(wParam >> 16), at); break;
     default: break;

@@ -3,6 +3,7 @@
 #include "data/controls/ColorScheme.h"
 #include "data/store/BarFiles.h"
 #include "data/store/LinkState.h"
+#include "platform/ui/Menu.h"
 #include "tests/data/quote/Session.h"
 
 namespace
@@ -238,6 +239,26 @@ TEST_F(KlineChart, DamagedBarsAndDaysWithoutPricesAreLeftOut)
     for (const DayRecord& bar : chart.Bars())
         EXPECT_GT(bar.close, 0) << bar.date;
     EXPECT_GT(chart.m_panes[0].displayBottom, 0);
+}
+
+TEST_F(KlineChart, TheRightButtonOffersWhatFitsThePlace)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    struct Case { CPoint at; int opened; };
+    const CRect label(chart.m_rcDraw.right - 20, chart.m_rcDraw.bottom - 8, 0, 0);
+    for (const Case& one : { Case { { 300, 22 }, 1 }, { { 300, chart.m_panes[2].rcPane.top + 25 }, 1 }, { chart.m_rcMainAxis.CenterPoint(), 1 }, { label.TopLeft(), 1 }, { { 300, label.top }, 0 } }) {
+        CRobot robot;
+        int opened = 0;
+        robot.Later([&] {
+            opened = CMenu::IsTracking();
+            CMenu::EndTracking();
+        });
+        chart.ProcessMsg(WM_RBUTTONUP, 0, MAKELPARAM(one.at.x, one.at.y));
+        robot.Rest();
+        EXPECT_EQ(opened, one.opened) << one.at.x << " " << one.at.y;
+    }
 }
 
 TEST_F(KlineChart, NothingToShowIsNoFault)
