@@ -271,7 +271,7 @@ int CFxtLayout::CalcSeriesRange(FxtSeries* series, int first) const
         const int lines = series->HasFlag(DrawnAsPucu | DrawnAsSar) ? 1 : series->lineCount;
         for (int j = 0; j < lines && j < static_cast<int>(series->lines.size()); ++j) {
             const int style = series->GetStyle(j);
-            if (style == HiddenLine || series->lines[static_cast<size_t>(j)].size() <= static_cast<size_t>(m_barCount) * 6)
+            if (style == TitleOnly || series->lines[static_cast<size_t>(j)].size() <= static_cast<size_t>(m_barCount) * 6)
                 continue;
             const int command = series->GetCommand(j, m_barCount);
             const auto* prices = std::ranges::find(commandPrices, command, &CommandPrices::command);

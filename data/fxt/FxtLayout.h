@@ -14,27 +14,6 @@ constexpr int CompactStyle = 101; // two panes, without axes of their own below
 constexpr int TimeAxisHeight = 16;
 constexpr int AxisColumnWidth = 50;
 
-// Values of one series in one pane to y.
-struct ValueMap
-{
-    enum Kind { Linear, Logarithmic, Nothing } kind = Nothing;
-    double base = 0;  // at the plot's bottom
-    double scale = 1;
-    double from = 0;  // the plot's bottom, or its top when the axis is turned over
-    int sign = -1;
-
-    double Place(double value) const
-    {
-        const double shown = kind == Logarithmic ? std::log10(std::max(value, 0.00011)) : value;
-        return from + sign * (shown - base) * scale;
-    }
-    int operator()(double value) const
-    {
-        const double y = Place(value);
-        return kind != Nothing && std::abs(y - from) < 1e7 ? static_cast<int>(y + 0.5) : 0;
-    }
-};
-
 class CFxtLayout
 {
 public:

@@ -2,6 +2,7 @@
 
 // What the K-line chart draws: series of bars or of an indicator's lines, and the panes that hold them.
 
+#include "data/pages/FormulaLines.h"
 #include "data/store/HistoryRecords.h"
 #include "modules/formulacalc/CalcRecords.h"
 #include "modules/formulacalc/IndexInfo.h"
@@ -29,9 +30,6 @@ inline bool IsGapBar(const DayRecord& bar) { return bar.date == GapDate; }
 // No value is shown.
 constexpr double NoMaximum = -99999999.0;
 constexpr double NoMinimum = 999999999999.0;
-
-// Styles of an indicator's lines.
-enum LineStyle { CurveLine = 0, VolumeSticks = 1, ColorSticks = 2, Sticks = 4, CurveWithSticks = 5, CircleDots = 6, CrossDots = 7, FilledDots = 8, DottedCurve = 9, HiddenLine = 255 };
 
 struct FxtSeries
 {

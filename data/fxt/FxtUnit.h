@@ -23,6 +23,7 @@ enum FxtButtonMessage : std::uint32_t { WM_FXT_ZOOMOUT = 1175, WM_FXT_ZOOMIN = 1
 constexpr int SwitchBarHeight = 18;
 constexpr int MaximumIndicatorPanes = 10; // what the user may open; names and layouts hold no more
 constexpr int MaximumOverlays = 3;
+constexpr int overlayColors[MaximumOverlays] = { SchemeOutput1 + 5, SchemeVolume, SchemeOutput1 + 4 };
 constexpr int MaximumBars = 32000;        // the engine counts them in 16 bits
 
 class CFxtUnit final : public CUnit, public ChartUnit, public CFxtLayout
@@ -84,8 +85,6 @@ public:
     std::vector<DayRecord> m_pRawBars; // as they came, without adjustment
 
 private:
-    struct LineDrawing; // one line of an indicator being drawn
-
     // Messages (FxtUnitMessages.cpp, FxtUnitKeys.cpp)
     int OnPlace(WPARAM wParam, LPARAM lParam);
     int OnPaint(bool reload);
@@ -122,6 +121,7 @@ private:
     void OnWheel(int delta, CPoint at);
     void ShowMouseCursor(CPoint at);
     void ShowDrag(CPoint at);
+    void ShowContextMenu(CPoint at);
     void DragTimeAxis(CPoint at);
     void DragView(CPoint at);
     void ZoomToBand(CPoint at);
@@ -132,6 +132,7 @@ private:
     int PaneAt(CPoint at) const;
 
     // Bars (FxtUnitBars.cpp)
+    void MoveCursorShare(const DayRecord* before) const;
     void ResetPaging();
     void ReadLocalBars();
     void TakePage(std::span<const DayRecord> page);
@@ -151,10 +152,13 @@ private:
     void MakePanes();
     void AddToPane(int pane, const FxtSeriesPtr& series, bool calcNow);
     void FillPane(int pane);
+    std::string FindUnusedIndicator() const;
     FxtSeries* FindSeries(int pane, int kind) const;
     void ForEachSeries(const std::function<void(FxtSeries&)>& action) const;
     IndicatorGroup& GetGroup() const;
     void RememberNames();
+    void ShowPaneAlone(int pane); // and all again
+    void ShowAllPanes();
     void SetSignalSeries(int kind, int number); // -1 takes it off
     void ShowParameters();
     void DeleteSelected();
@@ -184,8 +188,9 @@ private:
     std::string GetTitle() const;
     std::string FormatBarVolume(const DayRecord& bar) const;
     int GetBarDate(int bar) const; // yyyymmdd
+    bool IsRisingBar(int bar) const;
     COLORREF GetLineColor(const FxtSeries& series, int line) const;
-    static COLORREF GetOverlayColor(int number) { return KitPalette[5 + number % MaximumOverlays]; }
+    static COLORREF GetOverlayColor(int number) { return g_scheme[overlayColors[number % MaximumOverlays]]; }
 
     // The cursor's own drawing, over the picture
     void ShowPicture(CDC* page);
@@ -206,32 +211,16 @@ private:
     void DrawTradeSystem(CDC* dc, const FxtSeries& series);
     static bool IsColored(float value) { return !IsNoValue(value) && std::abs(value) > 0.1f; }
 
-    // Lines of indicators (FxtUnitLines.cpp, FxtUnitCommands.cpp)
-    void DrawCurve(const LineDrawing& line, bool isDotted);
-    void DrawVolumeSticks(const LineDrawing& line);
-    void DrawColorSticks(const LineDrawing& line);
-    void DrawSticks(const LineDrawing& line);
-    void DrawCircleDots(const LineDrawing& line);
-    void DrawCrossDots(const LineDrawing& line);
-    void DrawFilledDots(const LineDrawing& line);
-    void DrawSarDots(const LineDrawing& line);
-    void DrawTrajectory(const LineDrawing& line);
-    void DrawSelectionMarks(const LineDrawing& line, int everyBars = 1);
-    void DrawCommand(const LineDrawing& line, int command);
-    void DrawCmdKLine(const LineDrawing& line);
-    void DrawCmdStick(const LineDrawing& line);
-    void DrawCmdIcon(const LineDrawing& line);
-    void DrawCmdText(const LineDrawing& line, bool isNumber);
-    void DrawCmdTextAt(const LineDrawing& line, bool isNumber);
-    void DrawCmdBand(const LineDrawing& line);
-    void DrawCmdBitmap(const LineDrawing& line);
-    void DrawCmdBackground(const LineDrawing& line);
-    void DrawCmdRect(const LineDrawing& line);
+    // Whole indicators and marks on what is selected (FxtUnitLines.cpp)
+    void DrawSarDots(CDC* dc, int pane, int slot);
+    void DrawTrajectory(CDC* dc, int pane, int slot);
+    void DrawSelectionMarks(CDC* dc, int pane, int slot, int everyBars = 1);
 
     // Bars below the chart (FxtUnitSwitch.cpp)
     bool HasSwitchBars() const;
     void CreateSwitchBars();
     void LayoutSwitchBars();
+    void MakeRoomForBars();
     void FillIndicatorList();
     void SyncSwitchSelection();
     void LoadChartDefaults();
@@ -244,7 +233,7 @@ private:
     DsQuoteExtraRecord m_quoteExtra {};
     std::vector<CalcBarRecord> m_pEngineBars;
     std::vector<DayRecord> m_regularBars; // while rises and falls are shown
-    int m_trailingGap = 0;                // empty bars cut off the end: the next request starts so many further back
+    int m_trailingGap = 0;                // empty bars left out: the next request starts so many further back
     int m_todayBars = 0;                  // of the current day, for minutes
     bool m_localLoaded = false;
     bool m_pagesByScroll = false;
@@ -256,11 +245,19 @@ private:
     int m_periodChosen = PeriodDay;
     std::array<std::string, 12> m_indexNames; // over the bars, then of each pane
     bool m_showMainIndex = true;
+    // One pane alone below the bars: what the others showed meanwhile.
+    struct PutAside
+    {
+        std::vector<std::vector<FxtSeriesPtr>> panes; // empty: all show
+        int pane = 0;
+    };
+    PutAside m_altPane1;
     std::vector<int> m_removedIndexes;        // the next new pane begins with the last one
     bool m_layoutDirty = true;
     bool m_calcDirty = true;
     bool m_isPictureStale = true;
     bool m_paintLock = false;
+    bool m_hasBarRow = false; // the switch bars lie below the chart
     bool m_isMarked = false; // by the page, among many
 
     // Selection

@@ -34,7 +34,7 @@ std::string CFxtUnit::FormatAxisValue(int number, double value, bool atCursor) c
         return text::Format("%.0f", value / pane.scaleDivisor);
     if (atCursor)
         return text::Format("%.*f", number == 0 ? (PriceDecimals > 2 ? 3 : std::abs(value) >= 10000 ? 1 : 2) : DecimalsFor(value, pane.gridStep / 10, PriceDecimals), value);
-    return text::Format("%.*f", DecimalsFor(value, pane.gridStep, PriceDecimals), value);
+    return text::Format("%.*f", DecimalsFor(std::max(std::abs(pane.displayTop), std::abs(pane.displayBottom)), pane.gridStep, PriceDecimals), value);
 }
 
 void CFxtUnit::PaintAxisColumn(CDC* dc)
@@ -225,5 +225,7 @@ void CFxtUnit::DrawPeriodLabel(CDC* dc)
     const CRect box(m_rcDraw.right - m_axisWidth + 1, m_rcDraw.bottom - TimeAxisHeight, m_rcDraw.right, m_rcDraw.bottom);
     dc->FillSolidRect(box, g_scheme[SchemeBackground]);
     dc->SetTextColor(g_scheme[SchemeTitle]);
+    const CFont* before = dc->GetTextExtent(shown).cx > box.Width() ? g_GdiKit.SelectFont(dc, SmallFont) : nullptr;
     dc->TextOut(box.left + (box.Width() - dc->GetTextExtent(shown).cx) / 2, box.top + 1, shown);
+    g_GdiKit.RestoreFont(dc, before);
 }

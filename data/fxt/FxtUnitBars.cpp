@@ -39,11 +39,24 @@ bool CFxtUnit::IsLocalData() const
 
 // ---- Loading
 
+// Others look at the bars of the chart with the cursor: they must never see what is gone.
+void CFxtUnit::MoveCursorShare(const DayRecord* before) const
+{
+    KlineCursor& share = KlineCursorShare;
+    if (!before || share.bars != before)
+        return;
+    share.bars = m_barCount > 0 ? m_main->bars.data() : nullptr;
+    share.barCount = m_barCount;
+    share.bar = std::clamp(share.bar, 0, std::max(m_barCount - 1, 0));
+}
+
 void CFxtUnit::ResetPaging()
 {
+    const DayRecord* before = m_main->bars.data();
     m_main->bars.clear();
     m_pRawBars.clear();
     m_barCount = m_barsShown = m_firstBar = m_lastBar = 0;
+    MoveCursorShare(before);
     m_historyEnd = false;
     m_trailingGap = 0;
     m_keepBar = -1;
@@ -132,17 +145,13 @@ void CFxtUnit::TakePage(std::span<const DayRecord> page)
     m_dataReady = true;
 }
 
-void CFxtUnit::CutEmptyBars()
-{
-    while (!m_pRawBars.empty() && IsEmptyBar(m_pRawBars.back())) {
-        m_pRawBars.pop_back();
-        ++m_trailingGap;
-    }
-}
+// Days without a price, most of them at the end. The host counts them all the same.
+void CFxtUnit::CutEmptyBars() { m_trailingGap += static_cast<int>(std::erase_if(m_pRawBars, IsEmptyBar)); }
 
 void CFxtUnit::RebuildBars()
 {
     std::vector<DayRecord>& bars = m_main->bars;
+    const DayRecord* before = bars.data();
     bars.reserve(m_pRawBars.size() + 64);
     bars.assign(m_pRawBars.begin(), m_pRawBars.end());
     const int mode = g_state.adjustment.mode;
@@ -159,6 +168,7 @@ void CFxtUnit::RebuildBars()
     m_barCount = static_cast<int>(bars.size());
     m_pEngineBars.resize(bars.size());
     ConvertRecordsForModule(Code, m_period, bars, m_pEngineBars);
+    MoveCursorShare(before);
 }
 
 void CFxtUnit::FinishLoad()
@@ -247,11 +257,13 @@ void CFxtUnit::UpdateLastBar(bool force)
         RebuildBars();
     } else {
         // The newest prices are never adjusted here, so that the raw bar is the one shown.
+        const DayRecord* held = m_main->bars.data();
         if (isNew)
             m_main->bars.push_back(m_pRawBars.back());
         else if (!m_main->bars.empty())
             m_main->bars.back() = m_pRawBars.back();
         m_barCount = static_cast<int>(m_main->bars.size());
+        MoveCursorShare(held);
         m_pEngineBars.resize(m_main->bars.size());
         if (m_barCount > 0)
             ConvertRecordsForModule(Code, m_period, std::span(m_main->bars).last(1), std::span(m_pEngineBars).last(1));

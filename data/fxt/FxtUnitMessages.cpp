@@ -61,8 +61,7 @@ int CFxtUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_UNIT_REBUILD: return OnTick(true);
     case WM_UNIT_REPAINTALL:
         m_isFlipped = g_charts.isKlineFlipped;
-        m_layoutDirty = true;
-        LayoutSwitchBars();
+        MakeRoomForBars();
         Repaint();
         return 1;
     case WM_FXT_SETPERIOD: SetPeriod(static_cast<int>(wParam), false, false, true); break;
@@ -95,14 +94,24 @@ int CFxtUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 int CFxtUnit::OnPlace(WPARAM wParam, LPARAM lParam)
 {
     CUnit::ProcessMsg(WM_UNIT_PLACE, wParam, lParam);
-    if (HasSwitchBars() && LocalRect.Height() > SwitchBarHeight) {
-        Rect.bottom -= SwitchBarHeight;
-        LocalRect.bottom -= SwitchBarHeight;
+    m_hasBarRow = false;
+    MakeRoomForBars();
+    return 1;
+}
+
+// Below the chart, when the user wants them there.
+void CFxtUnit::MakeRoomForBars()
+{
+    const bool isWanted = HasSwitchBars() && (m_hasBarRow || LocalRect.Height() > SwitchBarHeight);
+    if (isWanted != m_hasBarRow) {
+        const int height = isWanted ? -SwitchBarHeight : SwitchBarHeight;
+        Rect.bottom += height;
+        LocalRect.bottom += height;
+        m_hasBarRow = isWanted;
     }
     m_rcDraw = LocalRect;
     m_layoutDirty = true;
     LayoutSwitchBars();
-    return 1;
 }
 
 int CFxtUnit::OnPaint(bool reload)
@@ -260,7 +269,7 @@ int CFxtUnit::OnCommand(std::uint32_t command, WPARAM wParam, LPARAM lParam)
         RemoveOverlays();
         return OnCommand(WM_UNIT_SETAXIS, OrdinaryScale, 0);
     case WM_UNIT_SWITCHBAR:
-    case WM_UNIT_TEMPLATESCHANGED: LayoutSwitchBars(); break;
+    case WM_UNIT_TEMPLATESCHANGED: MakeRoomForBars(); break;
     case WM_FXT_ZOOMOUT: ZoomOut(); return 1;
     case WM_FXT_ZOOMIN: ZoomIn(); return 1;
     case WM_FXT_ZOOMUNIT:

@@ -31,8 +31,13 @@ int CFxtUnit::OnMouse(std::uint32_t message, WPARAM wParam, CPoint page)
     case WM_MOUSEMOVE: OnMouseMove(at); break;
     case WM_LBUTTONDOWN: OnButtonDown(at, false); break;
     case WM_RBUTTONDOWN: OnButtonDown(at, true); break;
-    case WM_LBUTTONUP:
-    case WM_RBUTTONUP: OnButtonUp(at); break;
+    case WM_LBUTTONUP: OnButtonUp(at); break;
+    case WM_RBUTTONUP:
+        if (!isDragging)
+            ShowContextMenu(at);
+        else
+            OnButtonUp(at);
+        break;
     case WM_LBUTTONDBLCLK: OnLButtonDblClk(at); break;
     case WM_MOUSEWHEEL: OnWheel(static_cast<std::int16_t>(wParam >> 16), at); break;
     default: break;
@@ -186,6 +191,10 @@ void CFxtUnit::OnLButtonDblClk(CPoint at)
     ClipCursor(nullptr);
     if (at.x >= m_rcDraw.right - m_axisWidth || at.y >= m_rcDraw.bottom - TimeAxisHeight)
         return;
+    if (const int pane = PaneAt(at); pane > 0 && (m_paneCount > 2 || !m_altPane1.panes.empty())) {
+        ShowPaneAlone(pane);
+        return Repaint();
+    }
     if (HitTestSeries(at) && m_selection.pane == 0 && m_selection.kind == KlineSeries) {
         ShowMouseCursor(at);
         OnCommand(WM_UNIT_HISTRECALL, 1, 0);
@@ -338,7 +347,7 @@ bool CFxtUnit::HitTestSeries(CPoint at)
         }
         for (int j = 0; series.IsIndicator() && j < static_cast<int>(series.lines.size()); ++j) {
             const std::vector<float>& values = series.lines[static_cast<size_t>(j)];
-            if (bar >= values.size() || IsNoValue(values[bar]) || series.GetStyle(j) == HiddenLine || std::abs(y(static_cast<double>(values[bar])) - at.y) >= lineReach)
+            if (bar >= values.size() || IsNoValue(values[bar]) || series.GetStyle(j) == TitleOnly || std::abs(y(static_cast<double>(values[bar])) - at.y) >= lineReach)
                 continue;
             m_selection = { true, number, slot, j, IndicatorFormula };
             return true;

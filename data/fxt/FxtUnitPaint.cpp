@@ -2,7 +2,7 @@
 
 #include "data/controls/GdiKit.h"
 #include "data/controls/PaintHelper.h"
-#include "data/fxt/LineDrawing.h"
+#include "data/fxt/FxtUnit.h"
 #include "data/pages/PriceText.h"
 #include "data/store/GlobalState.h"
 #include "data/store/NumberText.h"
@@ -157,7 +157,16 @@ void CFxtUnit::DrawSeries(CDC* dc, int number, int slot)
 static int AdvancesColor(const FxtSeries& series, int line, int command)
 {
     const int style = series.GetStyle(line);
-    return style == HiddenLine || style == DottedCurve || (style >= Sticks && style <= CrossDots) || (style == CurveLine && command == 0);
+    return style == TitleOnly || style == DottedCurve || (style >= Sticks && style <= CrossDots) || (style == CurveLine && command == 0);
+}
+
+// One that stands still is coloured as it stands to the close before.
+bool CFxtUnit::IsRisingBar(int number) const
+{
+    const DayRecord& bar = Bars()[static_cast<size_t>(number)];
+    if (std::abs(bar.close - bar.open) > 0.0001f)
+        return bar.close > bar.open;
+    return number == 0 || bar.close + 0.0001f >= Bars()[static_cast<size_t>(number - 1)].close;
 }
 
 COLORREF CFxtUnit::GetLineColor(const FxtSeries& series, int line) const
@@ -194,40 +203,23 @@ void CFxtUnit::DrawFormula(CDC* dc, int number, int slot)
     if (series.lines.empty() || series.lines[0].size() <= static_cast<size_t>(m_barCount) * 6)
         return;
 
-    LineDrawing line { dc, number, slot, 0, series, MapOf(number, slot), 0, 1, m_barCount, m_firstBar };
+    if (series.HasFlag(DrawnAsPucu))
+        return DrawTrajectory(dc, number, slot);
+    if (series.HasFlag(DrawnAsSar))
+        return DrawSarDots(dc, number, slot);
     const auto isVolume = [](const FxtSeriesPtr& one) { return text::EqualNoCase(one->name, "VOL"); };
     const bool isVolumeTwice = isVolume(pane.series[0]) && std::count_if(pane.series.begin(), pane.series.end(), isVolume) > 1;
-    if (series.HasFlag(DrawnAsPucu))
-        return DrawTrajectory(line);
-    if (series.HasFlag(DrawnAsSar))
-        return DrawSarDots(line);
-    for (line.line = 0; line.line < static_cast<int>(series.lines.size()); ++line.line) {
-        const FormulaLine& own = series.info->lines[line.line];
-        const int command = series.GetCommand(line.line, m_barCount);
-        line.color = GetLineColor(series, line.line);
-        line.width = std::clamp(own.width, 1, 8);
+    const ValueMap map = MapOf(number, slot);
+    CFormulaLines lines(dc, { .rect = pane.rcPlot, .x = m_pXVisible, .step = BarStep(), .body = m_barBody, .y = map, .isRising = [this](int bar) { return IsRisingBar(m_firstBar + bar); } });
+    for (int j = 0; j < static_cast<int>(series.lines.size()); ++j) {
+        const FormulaLine& own = series.info->lines[j];
         if (isVolumeTwice && (own.style == CurveLine || own.style == ColorSticks || own.style == Sticks))
             continue;
-        switch (own.style) {
-        case CurveLine:
-            if (command > 0)
-                DrawCommand(line, command);
-            else
-                DrawCurve(line, false);
-            break;
-        case VolumeSticks: DrawVolumeSticks(line); break;
-        case ColorSticks: DrawColorSticks(line); break;
-        case Sticks: DrawSticks(line); break;
-        case CurveWithSticks: DrawSticks(line); DrawCurve(line, false); break;
-        case CircleDots: DrawCircleDots(line); break;
-        case CrossDots: DrawCrossDots(line); break;
-        case FilledDots: DrawFilledDots(line); break;
-        case DottedCurve: DrawCurve(line, true); break;
-        default: break;
-        }
+        lines.Draw(own, { series.lines[static_cast<size_t>(j)].data(), m_barCount, m_firstBar, GetLineColor(series, j), std::clamp(own.width, 1, 8) * (g_settings.boldKlines ? 2 : 1) });
     }
+    DrawSelectionMarks(dc, number, slot);
     for (int i = 0; i < std::min<int>(series.info->referenceCount, std::size(series.info->references)); ++i) {
-        const int y = line.y(static_cast<double>(series.info->references[i]));
+        const int y = map(static_cast<double>(series.info->references[i]));
         if (y > pane.rcPlot.top && y < pane.rcPlot.bottom)
             dc->DottedLine({ pane.rcPlot.left, y }, { pane.rcPlot.right, y }, 2, g_scheme[SchemeAxes]);
     }
@@ -466,7 +458,9 @@ void CFxtUnit::DrawHighLowMarks(CDC* dc)
         dc->FillSolidRect(from + 2 * way, line - 2, 1, 5, color);
         dc->SetTextColor(color);
         const int above = m_panes[0].rcPane.top + 1 + TitleHeight() * (HasQuoteLine() ? 2 : 1);
-        dc->TextOut(isRight ? to + 4 : to - 4 - width, std::clamp(line - m_labelHalfHeight, above, m_panes[0].rcPane.bottom - 2 * m_labelHalfHeight - 1), shown);
+        const CPoint at { isRight ? to + 4 : to - 4 - width, std::clamp(line - m_labelHalfHeight, above, std::max(m_panes[0].rcPane.bottom - 2 * m_labelHalfHeight - 1, above)) };
+        dc->FillTranslucent({ at.x - 1, at.y + 1, at.x + width + 1, at.y + 2 * m_labelHalfHeight }, g_scheme[SchemeBackground], 70);
+        dc->TextOut(at.x, at.y, shown);
     }
 }
 

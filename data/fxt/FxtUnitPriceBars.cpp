@@ -214,7 +214,7 @@ void CFxtUnit::DrawCrossesAndCircles(CDC* dc, const FxtSeries& series, const Val
             if (isRising)
                 g_GdiKit.DrawXMark(dc, m_pXVisible[static_cast<size_t>(i)], at, size / 2);
             else
-                g_GdiKit.DrawCircle(dc, m_pXVisible[static_cast<size_t>(i)], at, g_scheme[SchemeBackground], size / 2);
+                g_GdiKit.DrawCircle(dc, m_pXVisible[static_cast<size_t>(i)], at, CLR_INVALID, size / 2); // with the selected brush
         }
     }
     dc->SelectObject(before);

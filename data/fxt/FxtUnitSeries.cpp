@@ -4,6 +4,7 @@
 #include "data/store/GlobalState.h"
 #include "data/store/Instruments.h"
 #include "data/store/StockTable.h"
+#include "data/store/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Text.h"
 
@@ -113,8 +114,44 @@ void CFxtUnit::FillPane(int number)
     }
 }
 
+void CFxtUnit::ShowPaneAlone(int pane)
+{
+    if (!m_altPane1.panes.empty() || m_paneCount <= 2 || pane < 1 || pane >= m_paneCount)
+        return ShowAllPanes();
+    m_altPane1.pane = pane;
+    for (int i = 1; i < m_paneCount; ++i)
+        m_altPane1.panes.push_back(std::move(m_panes[static_cast<size_t>(i)].series));
+    m_panes[1].series = m_altPane1.panes[static_cast<size_t>(pane - 1)];
+    m_paneCount = 2;
+    m_curPane = 1;
+    m_selection = {};
+    m_layoutDirty = true;
+    SyncSwitchSelection();
+}
+
+void CFxtUnit::ShowAllPanes()
+{
+    if (m_altPane1.panes.empty())
+        return;
+    const PutAside held = std::exchange(m_altPane1, {});
+    std::vector<FxtSeriesPtr> alone = std::move(m_panes[1].series); // another indicator may have been chosen
+    for (size_t i = 0; i < held.panes.size(); ++i)
+        m_panes[i + 1].series = held.panes[i];
+    if (!alone.empty()) {
+        m_panes[static_cast<size_t>(held.pane)].series = std::move(alone);
+        m_indexNames[static_cast<size_t>(held.pane)] = m_panes[static_cast<size_t>(held.pane)].series[0]->name;
+    }
+    m_paneCount = static_cast<int>(held.panes.size()) + 1;
+    m_curPane = held.pane;
+    m_selection = {};
+    m_layoutDirty = true;
+    CalcAllSeries();
+    SyncSwitchSelection();
+}
+
 void CFxtUnit::RememberNames()
 {
+    ShowAllPanes();
     if (HostOption || m_isCompact || !Code)
         return;
     IndicatorGroup& group = GetGroup();
@@ -232,7 +269,8 @@ int CFxtUnit::SetPaneIndex(int number, int indexNo, int kind, bool calcNow, bool
     FxtSeriesPtr made = NewSeries(kind, indexNo);
     series.insert(series.begin() + static_cast<std::ptrdiff_t>(slot), made);
     if (remember) {
-        m_indexNames[static_cast<size_t>(number)] = made->name;
+        if (number == 0 || m_altPane1.panes.empty())
+            m_indexNames[static_cast<size_t>(number)] = made->name;
     } else if (!HostOption && !m_isCompact) {
         std::vector<std::string>& extra = GetGroup().extra;
         extra.resize(std::max(extra.size(), static_cast<size_t>(number) + 1));
@@ -292,10 +330,23 @@ void CFxtUnit::RemoveSeries(int number, int slot, bool remember)
     SyncSwitchSelection();
 }
 
+std::string CFxtUnit::FindUnusedIndicator() const
+{
+    for (const std::string& name : g_settings.commonIndicators) {
+        const tag_INDEXINFO* info = g_formulas ? g_formulas->GetIndexInfo(IndicatorFormula, name) : nullptr;
+        bool isShown = !info || info->flags & OverPriceBars;
+        ForEachSeries([&](const FxtSeries& series) { isShown |= series.info == info; });
+        if (!isShown)
+            return name;
+    }
+    return "KDJ";
+}
+
 int CFxtUnit::SetPaneCount(int count)
 {
     if (m_isCompact || count < 1 || count > MaximumIndicatorPanes)
         return 0;
+    ShowAllPanes();
     for (int i = m_paneCount; i < count; ++i) {
         FxtPane& pane = m_panes[static_cast<size_t>(i)];
         pane.series.clear();
@@ -305,7 +356,7 @@ int CFxtUnit::SetPaneCount(int count)
             m_removedIndexes.pop_back();
         }
         if (!series)
-            series = NewSeriesByName(IndicatorFormula, m_indexNames[static_cast<size_t>(i)].empty() ? "KDJ" : m_indexNames[static_cast<size_t>(i)]);
+            series = NewSeriesByName(IndicatorFormula, m_indexNames[static_cast<size_t>(i)].empty() ? FindUnusedIndicator() : m_indexNames[static_cast<size_t>(i)]);
         if (series)
             m_indexNames[static_cast<size_t>(i)] = series->name;
         m_paneCount = i + 1;

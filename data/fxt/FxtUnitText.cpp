@@ -127,7 +127,7 @@ bool CFxtUnit::BuildCursorTip(CPoint at, std::string& tip) const
         if (series.IsIndicator() && series.info) {
             for (size_t j = 0; j < series.lines.size(); ++j) {
                 const float value = static_cast<size_t>(bar) < series.lines[j].size() ? series.lines[j][static_cast<size_t>(bar)] : NoValue;
-                if (IsNoValue(value) || series.GetStyle(static_cast<int>(j)) == HiddenLine || std::abs(y(static_cast<double>(value)) - at.y) >= reach)
+                if (IsNoValue(value) || series.GetStyle(static_cast<int>(j)) == TitleOnly || std::abs(y(static_cast<double>(value)) - at.y) >= reach)
                     continue;
                 tip = text::Format("%s(%s):%.*f", series.name.c_str(), series.info->lines[j].name.c_str(), PriceDecimals >= 3 ? 3 : 2, static_cast<double>(value));
                 return true;

@@ -4,8 +4,14 @@
 #include "data/store/PeriodBars.h"
 
 #include <algorithm>
+#include <cmath>
 
-bool IsEmptyBar(const DayRecord& bar) { return !(bar.open + bar.high + bar.low + bar.close >= 0.0001f); }
+bool IsEmptyBar(const DayRecord& bar)
+{
+    constexpr float largest = 1e12f; // above it stands a damaged file
+    const float size = std::abs(bar.open) + std::abs(bar.high) + std::abs(bar.low) + std::abs(bar.close);
+    return !(size >= 0.0001f && size < largest);
+}
 
 std::vector<DayRecord> MakeRiseFallBars(std::span<const DayRecord> bars)
 {

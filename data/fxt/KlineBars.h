@@ -7,7 +7,7 @@
 #include <span>
 #include <vector>
 
-bool IsEmptyBar(const DayRecord& bar); // without any price
+bool IsEmptyBar(const DayRecord& bar); // without any price, or damaged
 
 // As long as the close goes on in one direction, all bars become one.
 std::vector<DayRecord> MakeRiseFallBars(std::span<const DayRecord> bars);

@@ -182,8 +182,14 @@ void CComView::OnChar(unsigned character, unsigned, unsigned)
         SendToUnits(WM_CHAR, character, 0);
 }
 
-bool CComView::OnMouseWheel(unsigned, short delta, CPoint)
+bool CComView::OnMouseWheel(unsigned keys, short delta, CPoint screen)
 {
+    // Over a K-line chart it shows more or fewer bars.
+    CPoint at = screen;
+    ScreenToClient(&at);
+    const int slot = SlotAt(at);
+    if (CUnit* unit = GetUnit(slot); unit && UnitTypes[static_cast<size_t>(slot)] == FXT_UNIT && !IsMultiPage(PageMode))
+        return unit->ProcessMsg(WM_MOUSEWHEEL, MAKEWPARAM(static_cast<int>(keys), delta), MAKELPARAM(at.x, at.y)) != 0;
     PostMessage(WM_COMMAND, delta > 0 ? 6001 : 6002);
     return true;
 }

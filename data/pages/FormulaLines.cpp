@@ -83,9 +83,10 @@ void CFormulaLines::DrawCurve(const FormulaValues& line, bool isDotted)
             points.push_back({ nowhere, nowhere });
             continue;
         }
-        points.push_back({ at, place(lowAt < highAt ? low : high) });
-        if (low < high)
-            points.push_back({ at, place(lowAt < highAt ? high : low) });
+        const CPointF first { at, place(lowAt < highAt ? low : high) }, second { at, place(lowAt < highAt ? high : low) };
+        points.push_back(first);
+        if (std::abs(first.y - second.y) >= 1)
+            points.push_back(second);
     }
     const CPen pen(isDotted ? PS_DOT : PS_SOLID, std::min(line.width, 2), line.color);
     const CPen* before = m_dc->SelectObject(&pen);
@@ -110,6 +111,18 @@ void CFormulaLines::DrawCurve(const FormulaValues& line, bool isDotted)
     m_dc->SelectObject(before);
 }
 
+// Of the bars that share a column of pixels the one that reaches furthest shows; the place moves on to the last of them.
+int CFormulaLines::FurthestInColumn(const float* values, int& bar) const
+{
+    int furthest = bar;
+    for (; bar + 1 < m_shown && X(bar + 1) == X(bar); ++bar) {
+        const float next = values[bar + 1];
+        if (!IsNoValue(next) && (IsNoValue(values[furthest]) || std::abs(next) > std::abs(values[furthest])))
+            furthest = bar + 1;
+    }
+    return furthest;
+}
+
 // Coloured like the price bars above them.
 void CFormulaLines::DrawVolumeSticks(const FormulaValues& line)
 {
@@ -117,7 +130,8 @@ void CFormulaLines::DrawVolumeSticks(const FormulaValues& line)
     const int half = static_cast<int>(m_plot.body * 0.5), zero = Y(0);
     const int border = g_settings.boldKlines ? 2 : 1;
     std::vector<CRect> rises, insides, falls;
-    for (int i = 0; i < m_shown; ++i) {
+    for (int place = 0; place < m_shown; ++place) {
+        const int i = FurthestInColumn(values, place);
         if (IsNoValue(values[i]))
             continue;
         const int x = X(i), y = Y(values[i]);
@@ -137,7 +151,8 @@ void CFormulaLines::DrawColorSticks(const FormulaValues& line)
     const float* values = line.Block(0);
     const int zero = Y(0);
     std::vector<CDC::VerticalLine> above, below;
-    for (int i = 0; i < m_shown; ++i) {
+    for (int place = 0; place < m_shown; ++place) {
+        const int i = FurthestInColumn(values, place);
         if (IsNoValue(values[i]))
             continue;
         const int y = Y(values[i]);

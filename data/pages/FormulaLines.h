@@ -90,6 +90,7 @@ private:
     void DrawBackground(const FormulaValues& line);
     void DrawBox(const FormulaValues& line);
 
+    int FurthestInColumn(const float* values, int& bar) const;
     int X(int bar) const { return m_plot.x[static_cast<size_t>(bar)]; }
     int Y(float value) const { return m_plot.y(static_cast<double>(value)); }
 

@@ -1,7 +1,9 @@
 #include "tests/data/fxt/ChartFixture.h"
 
 #include "data/controls/ColorScheme.h"
+#include "data/store/BarFiles.h"
 #include "data/store/LinkState.h"
+#include "platform/ui/Menu.h"
 #include "tests/data/quote/Session.h"
 
 namespace
@@ -85,14 +87,14 @@ TEST_F(KlineChart, ShowsEveryPeriodOfEveryKindOfInstrument)
 
 TEST_F(KlineChart, TheCursorLeavesNothingBehind)
 {
-    CChartPage page;
+    CChartPage page({ 500, 300 });
     CFxtUnit& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
     const auto picture = [&page] {
         const CShown shown(page);
         std::uint64_t sum = 0;
-        for (int y = 0; y < 780; ++y)
-            for (int x = 0; x < 1200; ++x)
+        for (int y = 0; y < 300; ++y)
+            for (int x = 0; x < 500; ++x)
                 sum = sum * 31 + shown.GetPixel(x, y);
         return sum;
     };
@@ -104,8 +106,8 @@ TEST_F(KlineChart, TheCursorLeavesNothingBehind)
     EXPECT_EQ(picture(), before);
     EXPECT_EQ(chart.ProcessMsg(WM_KEYDOWN, VK_ESCAPE, 0), 0); // now the page goes back
 
-    chart.ProcessMsg(WM_LBUTTONDBLCLK, 0, MAKELPARAM(400, 200));
-    for (int x = 100; x < 1100; x += 37)
+    chart.ProcessMsg(WM_LBUTTONDBLCLK, 0, MAKELPARAM(200, 80));
+    for (int x = 50; x < 440; x += 37)
         chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(x, 30 + x / 2));
     EXPECT_NE(picture(), before);
     chart.ProcessMsg(WM_UNIT_CANCEL, 0, 0);
@@ -188,6 +190,75 @@ TEST_F(KlineChart, PanesComeAndGoWithTheirIndicators)
     EXPECT_EQ(chart.m_panes[0].series.size(), 1u);
     chart.ProcessMsg(WM_UNIT_APPLYINDEX, static_cast<WPARAM>(average), 0);
     EXPECT_EQ(chart.m_panes[0].series.size(), 2u);
+}
+
+TEST_F(KlineChart, ADoubleClickShowsOnePaneAloneAndAllAgain)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    const CRect macd = chart.m_panes[2].rcPane;
+    chart.ProcessMsg(WM_LBUTTONDBLCLK, 0, MAKELPARAM(300, macd.top + 40));
+    ASSERT_EQ(chart.m_paneCount, 2);
+    EXPECT_EQ(chart.m_panes[1].series.at(0)->name, "MACD");
+    chart.ProcessMsg(WM_UNIT_APPLYINDEX, static_cast<WPARAM>(g_formulas->GetIndexNo(IndicatorFormula, "KDJ")), 0);
+    chart.ProcessMsg(WM_LBUTTONDBLCLK, 0, MAKELPARAM(300, macd.top + 40));
+    ASSERT_EQ(chart.m_paneCount, 3);
+    EXPECT_EQ(chart.m_panes[1].series.at(0)->name, "VOL");
+    EXPECT_EQ(chart.m_panes[2].series.at(0)->name, "KDJ");
+}
+
+TEST_F(KlineChart, OthersNeverSeeBarsThatAreGone)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    for (const int period : { PeriodWeek, Period1Minute, PeriodDay }) {
+        chart.ProcessMsg(WM_UNIT_SETPERIOD, static_cast<WPARAM>(period), 0);
+        EXPECT_EQ(KlineCursorShare.barCount, chart.m_barCount);
+        EXPECT_EQ(KlineCursorShare.bars, chart.m_barCount > 0 ? chart.Bars().data() : nullptr);
+    }
+    page.DeleteAllUnits();
+    EXPECT_EQ(KlineCursorShare.bars, nullptr);
+}
+
+TEST_F(KlineChart, DamagedBarsAndDaysWithoutPricesAreLeftOut)
+{
+    CChartPage page({ 500, 300 });
+    CFxtUnit& chart = page.AddChart();
+    const CodeRecord* code = g_stockTable->FindCodeRecord("000001", 0);
+    std::vector<StoredDayRecord> days;
+    const auto add = [&days](int date, std::uint32_t price) { days.push_back({ date, price, price, price, price, 1, 1, 0 }); };
+    add(19950103, 1000);
+    add(19950104, 0);
+    add(20260105, 1100); // years later
+    add(20260106, 0);
+    ASSERT_TRUE(WriteDayFile(code, std::span<const StoredDayRecord>(days)));
+    page.Show(chart, g_stockTable->GetGlobalIndex(code));
+    ASSERT_GE(chart.m_barCount, 2);
+    for (const DayRecord& bar : chart.Bars())
+        EXPECT_GT(bar.close, 0) << bar.date;
+    EXPECT_GT(chart.m_panes[0].displayBottom, 0);
+}
+
+TEST_F(KlineChart, TheRightButtonOffersWhatFitsThePlace)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    struct Case { CPoint at; int opened; };
+    const CRect label(chart.m_rcDraw.right - 20, chart.m_rcDraw.bottom - 8, 0, 0);
+    for (const Case& one : { Case { { 300, 22 }, 1 }, { { 300, chart.m_panes[2].rcPane.top + 25 }, 1 }, { chart.m_rcMainAxis.CenterPoint(), 1 }, { label.TopLeft(), 1 }, { { 300, label.top }, 0 } }) {
+        CRobot robot;
+        int opened = 0;
+        robot.Later([&] {
+            opened = CMenu::IsTracking();
+            CMenu::EndTracking();
+        });
+        chart.ProcessMsg(WM_RBUTTONUP, 0, MAKELPARAM(one.at.x, one.at.y));
+        robot.Rest();
+        EXPECT_EQ(opened, one.opened) << one.at.x << " " << one.at.y;
+    }
 }
 
 TEST_F(KlineChart, NothingToShowIsNoFault)

@@ -1,0 +1,72 @@
+// The K-line chart on a page of 1200 x 800: averages over the bars, volume and MACD below.
+
+#include "bench/Compare.h"
+#include "platform/base/Clock.h"
+#include "tests/data/fxt/ChartPage.h"
+
+#include <cmath>
+
+static std::vector<DayRecord> MakeBars(int count)
+{
+    std::vector<DayRecord> bars;
+    float price = 20;
+    for (int i = 0; i < count; ++i) {
+        DayRecord bar {};
+        bar.date = AddDays(20050104, i);
+        bar.open = price;
+        bar.close = price * (1 + 0.02f * std::sin(static_cast<float>(i) * 0.7f) + 0.01f * std::cos(static_cast<float>(i) * 0.13f));
+        bar.high = std::max(bar.open, bar.close) * 1.01f;
+        bar.low = std::min(bar.open, bar.close) * 0.99f;
+        bar.volume = 1000000u + static_cast<unsigned>(i % 37) * 100000u;
+        bar.amount = price * static_cast<float>(bar.volume);
+        price = bar.close;
+        bars.push_back(bar);
+    }
+    return bars;
+}
+
+int main()
+{
+    constexpr double ms = 1e6;
+    CMadeMarket market;
+    g_formulas = std::make_unique<CalcInterface>();
+    g_formulas->Init("install\\", g_strUserPath, "");
+    bench::CReport report;
+    {
+        CChartPage page;
+        CFxtUnit& chart = page.AddChart();
+        const int index = g_stockTable->GetCodeIndex("000001", 0);
+        page.Show(chart, index);
+        chart.m_pRawBars = MakeBars(5000);
+        const auto paint = [&] { chart.ProcessMsg(WM_PAINT, 0, 0); };
+        report.Below("load 5000 bars, three indicators", 6 * ms, [&] { chart.ProcessMsg(WM_UNIT_RIGHTSMODE, 0, 0); });
+        chart.m_lastBar = chart.m_barCount - 1;
+        chart.m_barsWanted = 243;
+        chart.LayoutBars(true, true);
+        report.Below("redraw 240 bars", 1.1 * ms, paint);
+
+        chart.ProcessMsg(WM_LBUTTONDBLCLK, 0, MAKELPARAM(300, 300));
+        int step = 0;
+        report.Below("move the cursor", 0.15 * ms, [&] {
+            ++step;
+            chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(100 + step * 7 % 1000, 50 + step * 3 % 600));
+        });
+        chart.ProcessMsg(WM_UNIT_CANCEL, 0, 0);
+
+        QuoteRecord quote {};
+        quote.prevClose = quote.open = quote.low = chart.Bars().back().close;
+        report.Below("a new quote", 0.8 * ms, [&] {
+            ++step;
+            quote.last = quote.high = quote.prevClose * (1 + 0.0001f * static_cast<float>(step % 50));
+            quote.volume = 1000 + step % 100000;
+            g_stockTable->SetQuote(0, chart.Code->index, &quote);
+            chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(index), 0);
+        });
+
+        chart.m_barsWanted = 5003;
+        chart.LayoutBars(true, true);
+        report.Below("redraw 5000 bars", 6 * ms, paint);
+    }
+    g_formulas.reset();
+    return report.Result();
+}
