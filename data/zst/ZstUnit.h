@@ -23,6 +23,7 @@ enum ZstMessage : std::uint32_t { WM_ZST_MOREDAYS = 1175, WM_ZST_FEWERDAYS = 117
 enum ZstReply : int
 {
     ReplyMinutes = 0,
+    ReplyQuote = 13,
     ReplyOverlay = 30,
     ReplyPastOverlay = 35,
     ReplyExtOverlay = 40,

@@ -136,6 +136,11 @@ int CZstUnit::LoadToday(bool decodeReply, bool sendRequests, bool& hasData)
     }
     if (!sendRequests)
         return 0;
+    // Without a previous close nothing has a place.
+    if (m_quote.prevClose < none) {
+        AskHost(ReplyQuote);
+        IsExtended ? g_quoteProtocol->RequestExt9210(Code) : g_quoteProtocol->RequestSingleQuote(Code);
+    }
     AskHost(ReplyMinutes);
     m_isAsked = IsExtended ? g_quoteProtocol->RequestExtMinuteData(Code, &count, m_today.data(), &Sessions, m_quoteExtra.date)
                            : g_quoteProtocol->RequestMinuteData(Code, &count, m_today.data(), &Sessions);
@@ -379,6 +384,9 @@ int CZstUnit::OnReply(int sub)
     if (sub == ReplyMinutes) {
         m_dataReady = true;
         LoadData(true, true);
+    } else if (sub == ReplyQuote) {
+        IsExtended ? host.DecodeExt9210(&m_quote, &m_quoteExtra) : host.DecodeSingleQuote(Code, &m_quote, nullptr);
+        return OnTick();
     } else if (sub <= WithdrawnPane) {
         DecodePane(sub);
     } else if (sub >= ReplyEarlierDay && sub < ReplyEarlierDay + ZstMostDays) {
