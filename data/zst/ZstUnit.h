@@ -23,6 +23,7 @@ enum ZstMessage : std::uint32_t { WM_ZST_MOREDAYS = 1175, WM_ZST_FEWERDAYS = 117
 enum ZstReply : int
 {
     ReplyMinutes = 0,
+    ReplyQuote = 13,
     ReplyOverlay = 30,
     ReplyPastOverlay = 35,
     ReplyExtOverlay = 40,
@@ -64,7 +65,7 @@ public:
 
     // What pages ask
     std::vector<const CodeRecord*> GetOverlays() const override;
-    bool IsLoading() const override { return !m_dataReady && StockIndex >= 0; }
+    bool IsLoading() const override { return !m_dataReady && Code && !IsOffline(); }
     void SetYAxisMode(int mode) override { CZstLayout::SetYAxisMode(mode); }
 
     // Data
@@ -81,6 +82,7 @@ public:
 
     // Painting: the picture, then the page gets it, with the cursor
     void PaintPicture();
+    void ShowPicture(CDC* page);
     void Repaint();
 
     // Cursor
@@ -132,6 +134,8 @@ private:
 
     // Menu (ZstUnitMenu.cpp)
     void ShowMenu(CPoint at);
+    void ShowCornerMenu();
+    void TrackMenu(CMenu& menu, CPoint at);
     void AppendIndicators(CMenu& menu) const;
     unsigned GetMenuAbilities() const;
     int PickOverlay();
@@ -200,6 +204,8 @@ private:
     void DrawRatio(CDC* dc);
     void DrawForces(CDC* dc);
     void DrawTitle(CDC* dc);
+    void DrawButtons(CDC* dc);
+    int GetTitleEnd() const { return m_rcTenLevel.IsRectEmpty() ? LocalRect.right - m_yAxisRight - 2 : m_rcTenLevel.left; }
     int DrawCaptions(CDC* dc, int x);
     void DrawLimits(CTitleLine& line) const;
     int DrawOverlayTitles(CDC* dc, int x);
@@ -216,7 +222,6 @@ private:
     std::string GetLowerText(double part) const;
 
     // The cursor's own drawing (ZstUnitCursor.cpp)
-    void ShowPicture(CDC* page);
     void EraseCursor(CDC* page);
     void PaintCursor(CDC* page);
     void DrawDataWindow(CDC* page);
@@ -229,6 +234,7 @@ private:
     bool m_absoluteOverlay = false;
     bool m_hasRatio = false;      // a lower series that isn't all zero
     int m_aux1308Count = 0;
+    bool m_isAsked = false;       // for the minutes
     double m_lastVolume = 0;      // of the day when the current minute began
     int m_lastTimerSlot = -1;
     int m_lastForcedRefresh = -1;
@@ -260,5 +266,7 @@ private:
     std::vector<CDC::VerticalLine> m_bars[3]; // rising, falling, level
     CPoint m_lastMouse { -1, -1 };
     int m_cursorSlot = 0;         // of the keyboard; 0: the mouse's place holds
-    CRect m_rcAxisSwitch;
+    CRect m_rcAxisSwitch;         // in the title: what the middle of the chart stands for
+    CRect m_rcTenLevel;           // shows and hides the panel beside the chart
+    CRect m_rcCorner;             // below the right axis: a menu
 };

@@ -115,7 +115,7 @@ void CZstUnit::DrawTimeAxis(CDC* dc)
     int taken = 0;
     const auto label = [&](int slot, const std::string& shown) {
         const int width = dc->GetTextExtent(shown).cx;
-        const int x = std::clamp(SlotToX(slot) - width / 2, 0, std::max(LocalRect.right - width, 0));
+        const int x = std::clamp(SlotToX(slot) - width / 2, 0, std::max(m_chartRight - width, 0));
         if (x < taken)
             return;
         dc->TextOut(x, m_chartBottom + 2, shown);

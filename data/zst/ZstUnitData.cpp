@@ -91,6 +91,7 @@ void CZstUnit::LoadData(bool decodeReply, bool sendRequests)
 
     UpdateOverlays();
     bool hasData = decodeReply;
+    m_isAsked = decodeReply;
     const int loaded = Value > 0 ? LoadPastDay(decodeReply, sendRequests, hasData) : LoadToday(decodeReply, sendRequests, hasData);
     m_minuteCount = m_replayPos = std::clamp(loaded, 0, ZstDayRoom);
     m_dataReady = m_dataReady || hasData;
@@ -135,11 +136,14 @@ int CZstUnit::LoadToday(bool decodeReply, bool sendRequests, bool& hasData)
     }
     if (!sendRequests)
         return 0;
+    // Without a previous close nothing has a place.
+    if (m_quote.prevClose < none) {
+        AskHost(ReplyQuote);
+        IsExtended ? g_quoteProtocol->RequestExt9210(Code) : g_quoteProtocol->RequestSingleQuote(Code);
+    }
     AskHost(ReplyMinutes);
-    if (IsExtended)
-        g_quoteProtocol->RequestExtMinuteData(Code, &count, m_today.data(), &Sessions, m_quoteExtra.date);
-    else
-        g_quoteProtocol->RequestMinuteData(Code, &count, m_today.data(), &Sessions);
+    m_isAsked = IsExtended ? g_quoteProtocol->RequestExtMinuteData(Code, &count, m_today.data(), &Sessions, m_quoteExtra.date)
+                           : g_quoteProtocol->RequestMinuteData(Code, &count, m_today.data(), &Sessions);
     hasData = count > 0;
     if (!IsExtended) {
         if (m_isBreadthIndex && Style != RatioPane)
@@ -164,10 +168,7 @@ int CZstUnit::LoadPastDay(bool decodeReply, bool sendRequests, bool& hasData)
         close = std::bit_cast<float>(stamp);
         if (!hasData && sendRequests && !IsOffline()) {
             AskHost(ReplyMinutes);
-            if (IsExtended)
-                g_quoteProtocol->RequestExtHistoryMinuteData(Code, Value);
-            else
-                g_quoteProtocol->RequestHistoryMinuteData(Code, Value);
+            m_isAsked = IsExtended ? g_quoteProtocol->RequestExtHistoryMinuteData(Code, Value) : g_quoteProtocol->RequestHistoryMinuteData(Code, Value);
         }
     }
     if (!hasData)
@@ -383,6 +384,9 @@ int CZstUnit::OnReply(int sub)
     if (sub == ReplyMinutes) {
         m_dataReady = true;
         LoadData(true, true);
+    } else if (sub == ReplyQuote) {
+        IsExtended ? host.DecodeExt9210(&m_quote, &m_quoteExtra) : host.DecodeSingleQuote(Code, &m_quote, nullptr);
+        return OnTick();
     } else if (sub <= WithdrawnPane) {
         DecodePane(sub);
     } else if (sub >= ReplyEarlierDay && sub < ReplyEarlierDay + ZstMostDays) {

@@ -109,6 +109,24 @@ void CZstUnit::ShowMenu(CPoint at)
         }
         menu.UpdateItems(Host);
     }
+    TrackMenu(menu, at);
+}
+
+void CZstUnit::ShowCornerMenu()
+{
+    if (Value > 0)
+        return ShowMenu(m_rcCorner.TopLeft());
+    CMenu menu;
+    menu.CreatePopupMenu();
+    menu.AppendMenu(MF_STRING, 4024, "分析图中显示十档盘");
+    menu.AppendMenu(MF_STRING, 4023, "分时图中显示十档盘");
+    menu.AppendMenu(MF_STRING, 4025, "优先显示逐笔成交明细");
+    menu.UpdateItems(Host);
+    TrackMenu(menu, m_rcCorner.TopLeft());
+}
+
+void CZstUnit::TrackMenu(CMenu& menu, CPoint at)
+{
     CPoint screen = at + Rect.TopLeft();
     Host->ClientToScreen(&screen);
     CWnd* page = Host; // the command may replace this unit

@@ -14,7 +14,7 @@
 namespace
 {
 
-enum Command { ZoomToKline = 4330, Back = 4439, SwitchAxis = 33234, OneDay = 4870, TwoDays = 4871, MostDays = 4879 };
+enum Command { ToggleSidePanel = 4021, ZoomToKline = 4330, Back = 4439, SwitchAxis = 33234, OneDay = 4870, TwoDays = 4871, MostDays = 4879 };
 
 } // namespace
 
@@ -147,6 +147,12 @@ int CZstUnit::OnTimer(WPARAM timer) { return timer == UnitTimer5s ? OnRefreshTim
 int CZstUnit::OnRefreshTimer()
 {
     constexpr int withinMinute = 15;
+    // The link was down or its queue full when the chart asked.
+    if (!m_dataReady && !m_isAsked && !IsOffline()) {
+        LoadData(false, true);
+        Repaint();
+        return 1;
+    }
     if (m_lastTimerSlot == -1 || Value > 0)
         return 1;
     const int now = GetTimeHHMMSS();
@@ -307,6 +313,12 @@ int CZstUnit::OnMouse(std::uint32_t message, CPoint at)
         return 1;
     }
     if (message == WM_LBUTTONDOWN) {
+        if (m_rcTenLevel.PtInRect(at))
+            return Host->PostMessage(WM_COMMAND, ToggleSidePanel);
+        if (m_rcCorner.PtInRect(at)) {
+            ShowCornerMenu();
+            return 1;
+        }
         if (!m_rcAxisSwitch.PtInRect(at))
             return CUnit::ProcessMsg(message, 0, 0);
         g_charts.isCentredOnOpen = !g_charts.isCentredOnOpen;

@@ -40,16 +40,19 @@ void CZstUnit::Layout()
     const bool isWhole = m_fullDay || IsExtended || Value > 0 || m_extraDays > 0;
     SetSessions(Sessions, isWhole ? -1 : std::clamp(GetCurrentSessionIndex(Sessions), 0, std::max(CountSessions(Sessions) - 1, 0)), m_extraDays);
     SetAreas(LocalRect, Style, ShowsAuction());
+    const bool isAlone = !IsSmallChart(Style) && !IsEmbedded() && !Option2 && m_yAxisRight > 0;
+    m_rcTenLevel = isAlone ? CRect(m_chartRight - 16, 1, m_chartRight, 19) : CRect();
+    m_rcCorner = isAlone ? CRect(m_chartRight + 1, m_chartBottom + 1, LocalRect.right, LocalRect.bottom) : CRect();
 }
 
 void CZstUnit::PaintPicture()
 {
     if (m_pictureSize != LocalRect.Size()) {
         m_pictureSize = LocalRect.Size();
-        const CClientDC page(Host);
+        const auto page = Host ? std::make_unique<CClientDC>(Host) : nullptr; // the picture has the screen's pixels
         m_memory.SelectObject(static_cast<CBitmap*>(nullptr));
-        m_memory.CreateCompatibleDC(&page);
-        m_picture.CreateCompatibleBitmap(&page, std::max(m_pictureSize.cx, 1), std::max(m_pictureSize.cy, 1));
+        m_memory.CreateCompatibleDC(page.get());
+        m_picture.CreateCompatibleBitmap(&m_memory, std::max(m_pictureSize.cx, 1), std::max(m_pictureSize.cy, 1));
         m_memory.SelectObject(&m_picture);
     }
     CDC* dc = &m_memory;
@@ -60,6 +63,7 @@ void CZstUnit::PaintPicture()
     Layout();
     if (Code && HasRoom(Style)) {
         DrawFrame(dc);
+        DrawButtons(dc);
         DrawTitle(dc);
         if (m_axisCentre >= 0.0001) {
             if (IsSmallChart(Style) && Style != ZST_CELL) {

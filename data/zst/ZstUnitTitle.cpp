@@ -52,9 +52,24 @@ private:
 
 static const char* MarkOf(float last, float before) { return last > before + 0.0001f ? "▲" : last < before - 0.0001f ? "▼" : "◆"; }
 
+// A page with a panel at its side, or one without; and the corner below the right axis.
+void CZstUnit::DrawButtons(CDC* dc)
+{
+    if (m_rcTenLevel.IsRectEmpty())
+        return;
+    const COLORREF color = g_scheme[SchemeAxisText];
+    const int left = m_rcTenLevel.left + 3, top = m_rcTenLevel.top + 4;
+    g_GdiKit.FrameBoxWithPen(dc, left, top, left + 10, top + 9, color);
+    if (g_settings.sidePanelShown)
+        dc->FillSolidRect(left + 7, top, 1, 9, color);
+    const char* corner = Value > 0 ? "操作" : "布局";
+    dc->SetTextColor(color);
+    dc->TextOut(m_rcCorner.CenterPoint().x - dc->GetTextExtent(corner).cx / 2, m_chartBottom + 2, corner);
+}
+
 void CZstUnit::DrawTitle(CDC* dc)
 {
-    const int right = LocalRect.right - (IsSmallChart(Style) ? 2 : m_yAxisRight + 2);
+    const int right = IsSmallChart(Style) ? LocalRect.right - 2 : GetTitleEnd();
     const int left = std::max(m_axisLeft, 2) + 4;
     CTitleLine line(dc, left, right);
     if (m_unitFlag && Style == ZST_CELL)
@@ -78,7 +93,7 @@ void CZstUnit::DrawTitle(CDC* dc)
 
 int CZstUnit::DrawCaptions(CDC* dc, int x)
 {
-    CTitleLine line(dc, x, LocalRect.right - m_yAxisRight - 2);
+    CTitleLine line(dc, x, GetTitleEnd());
     const auto word = [](int number) { return g_scheme[number]; };
     if (m_showMainIndex)
         line.Write(word(SchemeOutput1), m_mainIndex.GetName());
@@ -132,7 +147,7 @@ void CZstUnit::DrawLimits(CTitleLine& line) const
 
 int CZstUnit::DrawOverlayTitles(CDC* dc, int x)
 {
-    CTitleLine line(dc, x, LocalRect.right - m_yAxisRight - 2);
+    CTitleLine line(dc, x, GetTitleEnd());
     for (int i = 0; i < m_overlayCount; ++i) {
         const ZstOverlay& overlay = m_overlays[static_cast<size_t>(i)];
         if (!overlay.code)

@@ -216,7 +216,8 @@ void CFormulaDlg::Take()
     info.name = text::Trim(GetDlgItemText(NameEdit));
     m_formula.groupName = text::Trim(m_groups.GetWindowText());
     info.flags = IsDlgButtonChecked(OverlayCheck) == BST_CHECKED ? info.flags | OverPriceBars : info.flags & ~static_cast<std::uint32_t>(OverPriceBars);
-    const auto numbers = text::Split(text::Trim(GetDlgItemText(ReferenceEdit)), ',');
+    const std::string references = GetDlgItemText(ReferenceEdit);
+    const auto numbers = text::Split(text::Trim(references), ',');
     info.referenceCount = 0;
     for (std::string_view number : numbers) {
         if (!text::Trim(number).empty() && info.referenceCount < static_cast<int>(std::size(info.references)))

@@ -75,8 +75,14 @@ CTestListener::~CTestListener()
 
 void CTestListener::Accept()
 {
-    while (network::WaitReadable(m_socket, In(Patience), &m_stop) != network::Wait::Stopped)
+    for (;;)
     {
+        // A listener to whom nobody has come waits on: accepting now would block for good.
+        const auto wait = network::WaitReadable(m_socket, In(Patience), &m_stop);
+        if (wait == network::Wait::Stopped)
+            return;
+        if (wait != network::Wait::Ready)
+            continue;
         const int link = accept4(m_socket, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
         if (link < 0)
             continue;

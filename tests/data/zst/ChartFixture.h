@@ -83,26 +83,9 @@ protected:
         g_formulas.reset();
     }
 
-    // The quote first, as the page's own requests would bring it, then the chart with all that it asks for.
+    // The chart with all that it asks for.
     void Show(CZstUnit& chart, int index, int past = 0)
     {
-        CodeRecord* code = index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index);
-        ASSERT_TRUE(code);
-        if (index < FirstExtendedIndex) {
-            wire::ListItem item { code->market, {} };
-            std::copy_n(code->code, sizeof item.code, item.code);
-            session->Ask([&] { return g_quoteProtocol->RequestQuotes({ &item, 1 }); }, [] {
-                DeliveredQuote quotes[2];
-                g_quoteProtocol->DecodeQuotes(quotes);
-            });
-        } else {
-            session->Ask([&] { return g_quoteProtocol->RequestExt9210(code); }, [code] {
-                QuoteRecord quote {};
-                DsQuoteExtraRecord extra {};
-                g_quoteProtocol->DecodeExt9210(&quote, &extra);
-                g_stockTable->SetDsQuote(code, &quote, nullptr, &extra);
-            });
-        }
         chart.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(index), 0);
         chart.ProcessMsg(WM_UNIT_SETVALUE, static_cast<WPARAM>(past), 0);
         chart.ProcessMsg(WM_UNIT_RELOAD, 0, 0);

@@ -101,6 +101,22 @@ TEST_F(IntradayChart, NewQuotesMoveTheNewestMinute)
     EXPECT_NEAR(sum, quote.volume, quote.volume * 0.01);
 }
 
+TEST_F(IntradayChart, AsksAgainOnceTheLinkIsThere)
+{
+    ASSERT_TRUE(isConnected);
+    CZstUnit& chart = page.AddChart();
+    const int linked = g_bHqConnected.exchange(0);
+    chart.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(IndexOf("000001", Shenzhen)), 0);
+    chart.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
+    chart.ProcessMsg(WM_TIMER, UnitTimer5s, 0);
+    EXPECT_FALSE(chart.m_dataReady);
+    g_bHqConnected = linked;
+    chart.ProcessMsg(WM_TIMER, UnitTimer5s, 0);
+    Settle(chart);
+    EXPECT_GT(chart.m_minuteCount, 100);
+    EXPECT_GT(chart.m_today[50].volume, 0u);
+}
+
 TEST_F(IntradayChart, CursorLeavesNothingBehind)
 {
     ASSERT_TRUE(isConnected);
