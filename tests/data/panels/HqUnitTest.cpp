@@ -1,3 +1,5 @@
+#include "data/pages/PriceText.h"
+#include "platform/ui/Robot.h"
 #include "tests/data/panels/PanelFixture.h"
 
 #include <set>
@@ -117,6 +119,150 @@ TEST(HqUnit, NoTextIsCutOrCoversAnother)
             }
         }
     }
+}
+
+// Beside what the market does by itself
+
+QuoteRecord GetStored(const CHqUnit& unit)
+{
+    QuoteRecord quote {};
+    g_stockTable->GetQuote(unit.Code, &quote);
+    return quote;
+}
+
+void Store(const CHqUnit& unit, const QuoteRecord& quote) { g_stockTable->SetQuote(unit.Market, unit.Code->index, &quote); }
+
+TEST(HqUnit, TheCallAuctionShowsWhatWouldBePaid)
+{
+    CPanelMarket market;
+    CPanel panel(1, "600000");
+    QuoteRecord quote {};
+    quote.prevClose = 9.5f;
+    quote.bid[0] = quote.ask[0] = 10;
+    quote.bidVolume[0] = quote.askVolume[0] = 300;
+    Store(panel.unit, quote);
+    panel.unit.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(panel.unit.StockIndex), 0);
+    panel.Refresh();
+    EXPECT_EQ(panel.ValueOf("现价"), "今开"); // nothing stands between them
+    EXPECT_EQ(panel.ValueOf("涨跌"), "0.50");
+    EXPECT_EQ(panel.ValueOf("涨幅"), "5.26%");
+    EXPECT_GT(panel.unit.GetFigures().volumeRatio, 0);
+}
+
+TEST(HqUnit, FollowsOnlyPushesThatConcernIt)
+{
+    CPanelMarket market;
+    struct Case { int market; const char* code; int pushedMarket; const char* pushed; bool isShown; };
+    for (const Case& one : { Case { 1, "600000", 1, "600000", true }, { 1, "600000", 0, "000001", false }, { 1, "580001", 0, "000001", true },
+             { 1, "999999", 1, "999998", true }, { 1, "999999", 0, "399002", false } }) {
+        CPanel panel(one.market, one.code);
+        const char* const label = panel.unit.IsIndex ? "最新指数" : "现价";
+        const std::string before = panel.ValueOf(label);
+        QuoteRecord quote = GetStored(panel.unit);
+        quote.last += 1;
+        Store(panel.unit, quote);
+        panel.unit.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(g_stockTable->GetCodeIndex(one.pushed, one.pushedMarket)), 0);
+        panel.Refresh();
+        EXPECT_EQ(panel.ValueOf(label) != before, one.isShown) << one.code << " after " << one.pushed;
+    }
+}
+
+TEST(HqUnit, MarksWhatHasChangedInTheBook)
+{
+    CPanelMarket market;
+    g_settings.levelChanges = true;
+    CPanel panel(1, "600000");
+    QuoteRecord quote = GetStored(panel.unit);
+    quote.bidVolume[1] += 30;
+    quote.askVolume[0] -= 20;
+    Store(panel.unit, quote);
+    panel.unit.ProcessMsg(WM_UNIT_TICK, 0, 0);
+    panel.Refresh();
+    EXPECT_TRUE(panel.FindText("+30"));
+    EXPECT_TRUE(panel.FindText("-20"));
+    panel.unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(g_stockTable->GetCodeIndex("000001", 0)), 0);
+    panel.unit.ProcessMsg(WM_UNIT_RELOAD, 1, 0);
+    panel.Refresh();
+    EXPECT_FALSE(panel.FindText("+30"));
+}
+
+TEST(HqUnit, AReplayHasNoFigures)
+{
+    CPanelMarket market;
+    CPanel panel(1, "600000");
+    panel.unit.ProcessMsg(WM_UNIT_MINUTE2, 10 * 60 + 5, 0);
+    panel.Refresh();
+    EXPECT_EQ(panel.ValueOf("现价"), "今开");
+    EXPECT_TRUE(panel.Texts().front().text.ends_with("[10:05]"));
+    EXPECT_EQ(panel.unit.GetRegions().csi300, CRect());
+    panel.unit.ProcessMsg(WM_ZST_REPLAY, 0, 0);
+    panel.Refresh();
+    EXPECT_NE(panel.ValueOf("现价"), "今开");
+}
+
+TEST(HqUnit, MissingFiguresOfTheCompanyAreNotDividedBy)
+{
+    CPanelMarket market;
+    CPanel panel(1, "600000");
+    CodeRecord* const code = panel.unit.Code;
+    code->reportMonths = 0;
+    code->finance.totalShares = 0;
+    code->minuteVolume = 0;
+    panel.unit.RecalcFigures();
+    panel.Refresh();
+    EXPECT_EQ(panel.ValueOf("PE(动)"), "--");
+    EXPECT_TRUE(panel.FindText("收益"));
+    for (const SheetText& text : panel.Texts())
+        EXPECT_EQ(text.text.find_first_of("nN"), std::string::npos) << text.text;
+}
+
+// A page that keeps the commands of the panel's menus
+class CMenuPage : public CWnd
+{
+public:
+    CMenuPage() { CreateEx(0, "View", "", WS_POPUP | WS_VISIBLE, { 0, 0, 300, 700 }, nullptr, 0); }
+    int command = 0;
+
+protected:
+    LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
+    {
+        if (message == WM_COMMAND)
+            command = static_cast<int>(wParam & 0xFFFF);
+        return CWnd::WindowProc(message, wParam, lParam);
+    }
+};
+
+TEST(HqUnit, PricesCanBeClickedToTradeAt)
+{
+    CPanelMarket market;
+    CMenuPage page;
+    const UnitCreateBlock block { .Host = &page };
+    CHqUnit unit(&block, FullPanel);
+    unit.ProcessMsg(WM_UNIT_PLACE, MAKELPARAM(50, 10), MAKELPARAM(188, 420));
+    unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(g_stockTable->GetCodeIndex("600000", 1)), 0);
+    unit.ProcessMsg(WM_UNIT_RELOAD, 1, 0);
+    unit.ProcessMsg(WM_PAINT, 0, 0);
+
+    CRobot robot;
+    const auto choose = [&](const CRect& region, unsigned message) {
+        page.command = 0;
+        robot.Later([&] {
+            robot.Key(VK_DOWN);
+            robot.Key(VK_RETURN);
+        });
+        const CPoint at = region.CenterPoint() + CPoint(50, 10);
+        unit.ProcessMsg(message, 0, MAKELPARAM(at.x, at.y));
+        robot.Rest();
+        return page.command;
+    };
+    const HqRegions& regions = unit.GetRegions();
+    EXPECT_EQ(choose(regions.asks[2], WM_RBUTTONUP), 559); // without a trade client
+    g_tradeAbilities.canTrade = true;
+    EXPECT_EQ(choose(regions.asks[2], WM_LBUTTONDOWN), 5093);
+    EXPECT_EQ(choose(regions.bids[4], WM_LBUTTONDOWN), 5085);
+    EXPECT_EQ(choose(regions.last, WM_LBUTTONDOWN), 5080);
+    EXPECT_EQ(choose(regions.bids[0], WM_RBUTTONUP), 5081);
+    g_tradeAbilities = {};
 }
 
 } // namespace
