@@ -51,6 +51,7 @@ namespace
 
 constexpr int narrowColumn = 73;
 constexpr int labelGap = 3;
+constexpr int rowGap = 3; // below a text; the last row needs none
 
 struct ValueText
 {
@@ -119,7 +120,7 @@ int PlaceQuoteFieldRows(CTextSheet& sheet, const QuoteFieldPlace& place, std::sp
             y += place.separatorStep;
             continue;
         }
-        if (y + place.rowStep > place.bottom)
+        if (y + place.rowStep - rowGap > place.bottom)
             break;
 
         const bool isWhole = row.isRight && isAfterLabel && row.label.empty();

@@ -11,7 +11,8 @@ namespace
 {
 
 constexpr int rowStep = 19;
-constexpr int bigStep = 24;
+constexpr int bookStep = 17; // closer, so that all fits where the usual panel does
+constexpr int bestStep = 22;
 constexpr int titleLine = 54;
 constexpr double tiny = 0.0001;
 constexpr const char* levelNumbers[] = { "①", "②", "③", "④", "⑤" };
@@ -97,15 +98,15 @@ int CHqUnit::PaintBigBook(CTextSheet& sheet, int y)
     sheet.Line(0, width, y - 1);
     const auto paint = [&](const char* side, int level, const BookLevel& shown, CRect& region) {
         const bool isBest = level == 0;
-        const int height = isBest ? bigStep : rowStep;
-        const int textY = isBest ? y + 4 : y;
+        const int height = isBest ? bestStep : bookStep;
+        const int textY = isBest ? y + 3 : y;
         if (side)
             sheet.Put(margin, textY, g_scheme[SchemeAxisText], side, Font());
         const int from = sheet.Put(numberX, textY, g_scheme[SchemeAxisText], levelNumbers[level], Font()).right + 2;
         region = { margin, y + 2, width * 2 / 3, y + height - 2 };
         if (!m_hasNoData && shown.price > tiny) {
             const Shown price = PriceOf(shown.price);
-            const CRect place = sheet.PutRight(from, width * 2 / 3 - 2, isBest ? y + 1 : y, price.color, price.text, isBest ? TitleFont : Font());
+            const CRect place = sheet.PutRight(from, width * 2 / 3 - 2, y, price.color, price.text, isBest ? TitleFont : Font());
             sheet.PutRight(place.right + 2, right, textY, g_scheme[SchemeVolume], std::to_string(shown.volume), Font());
         }
         y += height;

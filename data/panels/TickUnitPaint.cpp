@@ -54,7 +54,7 @@ void CTickUnit::PaintBig(CTextSheet& sheet)
     const int width = LocalRect.Width(), height = LocalRect.Height();
     const std::string title = text::Format("%s %s 分时成交明细", std::string(text::Field(Code->code)).c_str(), std::string(text::Field(Code->name)).c_str());
     const CRect shown = sheet.Put(titleX, titleY, g_scheme[SchemeTitle], title, ListFont, width);
-    sheet.Put(shown.right + hintGap, titleY, g_scheme[SchemeAxisText], "Up/PageUp:上翻 Down/PageDown:下翻", PanelFont, width);
+    sheet.Put(shown.right + hintGap, titleY, g_scheme[SchemeAxisText], "Up/PageUp:上翻 Down/PageDown:下翻", TextFont, width);
 
     const int blocks = std::max(1, width / (g_settings.sidePanelWidth + blockGap));
     const int blockWidth = (width - 1) / blocks;
@@ -145,7 +145,7 @@ void CTickUnit::PaintTick(CTextSheet& sheet, int x, int y, int width, const Tick
         sheet.PutRight(volume.right, x + columns.side, y, sideColor(side), side == 0 ? "B" : "S", font);
     const bool isCounted = tick.value > 0 || (tick.value == 0 && (Market == Shenzhen || IsHqLinkUsable()));
     if (HasTradeCounts() && isCounted)
-        sheet.PutRight(x + columns.side, x + columns.trades, y, g_scheme[SchemeOtherLines], tick.value > mostTrades ? "--" : std::to_string(tick.value), SmallFont);
+        sheet.PutRight(x + columns.side, x + columns.trades, y + 2, g_scheme[SchemeOtherLines], tick.value > mostTrades ? "--" : std::to_string(tick.value), SmallFont);
 }
 
 // Funds show what a unit was worth beside what was paid for it. Gives where the price ends.
@@ -156,10 +156,14 @@ int CTickUnit::PaintPrice(CTextSheet& sheet, int left, int right, int y, int fon
     const COLORREF color = GetPriceColor(price, m_quote.prevClose);
     if (!IsCheapListedFund || tick.value <= 0)
         return sheet.PutRight(left, right, y, color, shown, font).right;
-    const int end = sheet.Put(left, y, color, shown, SmallFont).right;
     const int compared = tick.price > tick.value ? 1 : tick.price < tick.value ? -1 : 0;
     const COLORREF valueColor = g_scheme[compared > 0 ? SchemeRise : compared < 0 ? SchemeFall : SchemeLevel];
-    return sheet.Put(end, y, valueColor, text::Format("/%03d%s", tick.value % 1000, compared > 0 ? "+" : compared < 0 ? "-" : ""), SmallFont).right;
+    const std::string value = text::Format("/%03d%s", tick.value % 1000, compared > 0 ? "+" : compared < 0 ? "-" : "");
+    const int volumeRoom = sheet.Measure("99999", font).cx;
+    const bool isNarrow = left + sheet.Measure(shown + value, font).cx > right + volumeRoom / 2;
+    const int small = isNarrow ? SmallFont : font;
+    const int end = sheet.Put(left, y + (isNarrow ? 2 : 0), color, shown, small).right;
+    return sheet.Put(end, y + (isNarrow ? 2 : 0), valueColor, value, small).right;
 }
 
 // ---- The flow of money

@@ -1,4 +1,8 @@
+#include "data/pages/PageServices.h"
 #include "data/pages/PriceText.h"
+#include "data/panels/RelatedCodeDlg.h"
+#include "data/store/ShellServices.h"
+#include "platform/base/Files.h"
 #include "platform/ui/Robot.h"
 #include "tests/data/panels/PanelFixture.h"
 
@@ -30,36 +34,38 @@ std::vector<const CodeRecord*> OneOfEachKind()
     return found;
 }
 
-// PANEL_PICTURES=folder
-TEST(HqUnit, Pictures)
+// For the eye: build/panel-*.png
+TEST(HqUnit, PicturesInBothSchemes)
 {
-    const char* folder = std::getenv("PANEL_PICTURES");
-    if (!folder)
-        GTEST_SKIP();
     CPanelMarket market;
-    for (int scheme = 0; scheme < 2; ++scheme) {
+    struct Look { int market; const char* code; int width; int variant; void (*set)(); };
+    const Look looks[] = {
+        { 1, "600000", 188, FullPanel, [] {} }, { 1, "600000", 250, FullPanel, [] { g_settings.levelChanges = true; } },
+        { 1, "600000", 188, FullPanel, [] { g_settings.pillarLevels = true; } }, { 1, "600000", 188, FullPanel, [] { g_settings.bigPanel = true; } },
+        { 1, "600000", 188, CompactPanel, [] {} }, { 1, "999999", 188, FullPanel, [] {} }, { 1, "999999", 250, FullPanel, [] { g_settings.bigPanel = true; } },
+        { 47, "IFL0", 188, FullPanel, [] {} }, { 31, "00001", 188, FullPanel, [] {} },
+    };
+    constexpr int height = 399, gap = 4;
+    for (const int scheme : { 1, 0 }) {
         UseColorScheme(BuiltInSchemes[scheme]);
-        for (int variant : { FullPanel, CompactPanel }) {
-            for (int width : { 178, 250 }) {
-                const auto codes = OneOfEachKind();
-                constexpr size_t perPicture = 7;
-                for (size_t first = 0; first < codes.size(); first += perPicture) {
-                    CDC dc;
-                    CBitmap all;
-                    dc.CreateCompatibleDC(nullptr);
-                    all.CreateCompatibleBitmap(&dc, (width + 4) * perPicture, 430);
-                    dc.SelectObject(&all);
-                    for (size_t i = first; i < std::min(first + perPicture, codes.size()); ++i) {
-                        CPanel panel(codes[i]->market, text::Field(codes[i]->code), width, variant, 425);
-                        CDC source;
-                        source.CreateCompatibleDC(nullptr);
-                        source.SelectObject(&panel.Draw());
-                        dc.BitBlt(static_cast<int>(i - first) * (width + 4), 0, width, 425, &source, 0, 0, SRCCOPY);
-                    }
-                    all.SaveFile(std::string(folder) + text::Format("/%d-%d-%d-%d.png", scheme, variant, width, static_cast<int>(first / perPicture)));
-                }
-            }
+        CDC dc;
+        CBitmap all;
+        dc.CreateCompatibleDC(nullptr);
+        all.CreateCompatibleBitmap(&dc, 1860, height);
+        dc.SelectObject(&all);
+        int x = 0;
+        for (const Look& look : looks) {
+            g_settings = {};
+            look.set();
+            CPanel panel(look.market, look.code, look.width, look.variant, height);
+            EXPECT_GT(panel.Texts().size(), 20u) << look.code;
+            CDC source;
+            source.CreateCompatibleDC(nullptr);
+            source.SelectObject(&panel.Draw());
+            dc.BitBlt(x, 0, look.width, height, &source, 0, 0, SRCCOPY);
+            x += look.width + gap;
         }
+        EXPECT_TRUE(all.SaveFile(scheme ? "build/panel-light.png" : "build/panel-dark.png"));
     }
 }
 
@@ -89,19 +95,6 @@ TEST(HqUnit, ShowsTheFiguresOfTheMarket)
 TEST(HqUnit, NoTextIsCutOrCoversAnother)
 {
     CPanelMarket market;
-    const auto check = [](const CPanel& panel, const std::string& where) {
-        const auto texts = panel.Texts();
-        for (size_t i = 0; i < texts.size(); ++i) {
-            const CRect& rect = texts[i].rect;
-            EXPECT_FALSE(texts[i].text.ends_with("..")) << where << ": " << texts[i].text;
-            EXPECT_TRUE(rect.left >= 0 && rect.right <= panel.unit.LocalRect.right) << where << ": " << texts[i].text;
-            for (size_t k = 0; k < i; ++k) {
-                CRect common;
-                const bool isCovered = common.IntersectRect(rect, texts[k].rect) && common.Height() > 4; // rows may touch
-                EXPECT_FALSE(isCovered) << where << ": " << texts[i].text << " and " << texts[k].text;
-            }
-        }
-    };
     const struct { const char* name; void (*set)(); } looks[] = {
         { "plain", [] {} }, { "average", [] { g_settings.averageKind = 1; } }, { "amplitude", [] { g_settings.averageKind = 2; } },
         { "bars", [] { g_settings.pillarLevels = true; } }, { "big", [] { g_settings.bigPanel = true; } }, { "changes", [] { g_settings.levelChanges = true; } },
@@ -114,7 +107,7 @@ TEST(HqUnit, NoTextIsCutOrCoversAnother)
                 look.set();
                 for (int width : { 178, 188, 215, 216, 250, 320 }) {
                     panel.Resize(width);
-                    check(panel, text::Format("%s %s %d %d", code->code, look.name, variant, width));
+                    ExpectReadable(panel.Sheet(), width, text::Format("%s %s %d %d", code->code, look.name, variant, width));
                 }
             }
         }
@@ -214,6 +207,66 @@ TEST(HqUnit, MissingFiguresOfTheCompanyAreNotDividedBy)
     EXPECT_TRUE(panel.FindText("收益"));
     for (const SheetText& text : panel.Texts())
         EXPECT_EQ(text.text.find_first_of("nN"), std::string::npos) << text.text;
+}
+
+// A share with the other listing of its company, as relation.dat tells
+void RelateShares(const CMadeMarket& made)
+{
+    const std::int16_t head[] = { 1, 2 }; // one group of two
+    RelationRecord records[2] = { { .market = 1 }, { .market = 31 } };
+    text::SetField(records[0].code, "600000");
+    text::SetField(records[1].code, "00001");
+    text::SetField(records[1].type, "H股");
+    std::string bytes(reinterpret_cast<const char*>(head), sizeof head);
+    bytes.append(reinterpret_cast<const char*>(records), sizeof records);
+    ASSERT_TRUE(::files::Replace(made.UserFile("hq_cache\\relation.dat"), bytes));
+    g_stockTable->GetReferenceData()->FreeRelations();
+}
+
+TEST(HqUnit, LeadsToTheNextRelatedInstrument)
+{
+    CPanelMarket market;
+    const CodeRecord* opened = nullptr;
+    g_pageServices.openCodeInCurrentComView = [&](const CodeRecord* code) { opened = code; };
+    RelateShares(market.files);
+    CPanel panel(1, "600000");
+    EXPECT_FALSE(panel.unit.GetRegions().related.IsRectEmpty());
+    panel.unit.ProcessMsg(WM_UNIT_QUOTECMD, 0, 0);
+    ASSERT_TRUE(opened);
+    EXPECT_EQ(opened->market, 31);
+
+    opened = nullptr;
+    std::string message;
+    g_shell.messageBox = [&](HWND, std::string_view text, std::uint32_t, std::string_view) { return message = text, int(IDOK); };
+    CPanel(1, "999999").unit.ProcessMsg(WM_UNIT_QUOTECMD, 0, 0);
+    EXPECT_FALSE(opened);
+    EXPECT_EQ(message, "无关联品种或关联品种没有行情");
+    g_shell = {};
+    g_pageServices = {};
+}
+
+TEST(RelatedCodeDlg, OpensTheChosenInstrument)
+{
+    CPanelMarket market;
+    const CodeRecord* opened = nullptr;
+    g_pageServices.openCodeInCurrentComView = [&](const CodeRecord* code) { opened = code; };
+    RelateShares(market.files);
+    CRelatedCodeDlg dialog(g_stockTable->FindCodeRecord("600000", 1));
+    CRobot robot;
+    robot.Later([&] {
+        auto* list = dynamic_cast<CListCtrl*>(dialog.GetDlgItem(1398));
+        ASSERT_TRUE(list);
+        dialog.OnOK(); // nothing is chosen
+        EXPECT_FALSE(opened);
+        EXPECT_EQ(list->GetItemText(1, 2), "H股");
+        list->SetItemState(1, LVIS_SELECTED, LVIS_SELECTED);
+        dialog.OnOK();
+        ASSERT_TRUE(opened);
+        EXPECT_EQ(list->GetItemText(1, 1), text::Field(opened->name));
+        dialog.EndDialog(IDCANCEL);
+    });
+    dialog.DoModal();
+    g_pageServices = {};
 }
 
 // A page that keeps the commands of the panel's menus

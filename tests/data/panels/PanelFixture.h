@@ -13,6 +13,8 @@
 #include "quotehost/TradingDay.h"
 #include "tests/MadeMarket.h"
 
+#include <gtest/gtest.h>
+
 class CPanelMarket
 {
 public:
@@ -59,6 +61,23 @@ public:
     CMadeMarket files;
 };
 
+// Texts lie inside, are whole, and leave each other room.
+inline void ExpectReadable(const CTextSheet& sheet, int width, const std::string& where)
+{
+    constexpr int touching = 4; // the blank pixels around letters
+    const auto texts = sheet.Texts();
+    for (size_t i = 0; i < texts.size(); ++i) {
+        const CRect& rect = texts[i].rect;
+        EXPECT_FALSE(texts[i].text.ends_with("..")) << where << ": " << texts[i].text;
+        EXPECT_TRUE(rect.left >= 0 && rect.right <= width) << where << ": " << texts[i].text;
+        for (size_t k = 0; k < i; ++k) {
+            CRect common;
+            const bool isCovered = common.IntersectRect(rect, texts[k].rect) && common.Height() > touching;
+            EXPECT_FALSE(isCovered) << where << ": " << texts[i].text << " and " << texts[k].text;
+        }
+    }
+}
+
 // One panel that is laid out without a window.
 class CPanel
 {
@@ -91,6 +110,7 @@ public:
         return m_picture;
     }
 
+    const CTextSheet& Sheet() const { return *m_sheet; }
     std::span<const SheetText> Texts() const { return m_sheet->Texts(); }
     const SheetText* FindText(std::string_view text) const
     {

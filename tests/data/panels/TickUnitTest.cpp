@@ -53,30 +53,46 @@ TEST_F(LivePanels, TradesComeFromTheHostAndGrowWithQuotes)
     EXPECT_EQ(list.GetLastShown(), static_cast<int>(before));
 }
 
-// PANEL_PICTURES=folder
-TEST_F(LivePanels, Pictures)
+// For the eye: build/trades-*.png
+TEST_F(LivePanels, PicturesOfTrades)
 {
-    const char* folder = std::getenv("PANEL_PICTURES");
-    if (!folder)
-        GTEST_SKIP();
+    ASSERT_TRUE(isConnected);
     CPanelMarket::Trade(SecondOf(10, 0));
-    page.Add<CHqUnit>(HQ_UNIT, { 0, 0, 188, 400 });
-    CTickUnit& narrow = page.Add<CTickUnit>(TICK_UNIT, { 0, 400, 188, 700 }, TICK_SMALL);
-    page.Add<CHqUnit>(HQ_UNIT, { 188, 0, 438, 400 });
+    clocks::SetForTest({});
+    page.Add<CHqUnit>(HQ_UNIT, { 0, 0, 188, 399 });
+    page.Add<CTickUnit>(TICK_UNIT, { 0, 400, 188, 700 }, TICK_SMALL);
+    page.Add<CHqUnit>(HQ_UNIT, { 188, 0, 438, 399 });
     page.Add<CTickUnit>(TICK_UNIT, { 188, 400, 438, 700 }, TICK_SMALL);
-    page.Add<CTickUnit>(TICK_UNIT, { 438, 0, 1000, 700 }, TICK_BIG);
+    CTickUnit& big = page.Add<CTickUnit>(TICK_UNIT, { 438, 0, 1000, 700 }, TICK_BIG);
     CRobot robot;
-    for (const auto& [code, id] : { std::pair("600000", 1), std::pair("999999", 1), std::pair("159901", 0), std::pair("IFL0", 47), std::pair("00001", 31) }) {
-        for (int scheme = 0; scheme < 2; ++scheme) {
-            UseColorScheme(BuiltInSchemes[scheme]);
-            page.Show(code, id);
-            session.RunUntil([&] { return !narrow.GetTicks().empty(); }, 3000);
-            session.windows.RunFor(300);
-            page.SendToUnits(WM_PAINT);
-            robot.SavePicture(page, text::Format("%s/live-%s-%d.png", folder, code, scheme));
+    const struct { const char* code; int market; int scheme; } pictures[] = { { "600000", 1, 0 }, { "IFL0", 47, 1 }, { "159901", 0, 1 } };
+    for (const auto& picture : pictures) {
+        UseColorScheme(BuiltInSchemes[picture.scheme]);
+        page.Show(picture.code, picture.market);
+        EXPECT_TRUE(session.RunUntil([&] { return !big.GetTicks().empty(); })) << picture.code; // the last to ask
+        page.SendToUnits(WM_PAINT);
+        robot.SavePicture(page, std::string("build/trades-") + picture.code + ".png");
+    }
+    UseColorScheme(BuiltInSchemes[0]);
+}
+
+TEST_F(LivePanels, NoTradeIsCutOrCoversAnother)
+{
+    ASSERT_TRUE(isConnected);
+    CPanelMarket::Trade(SecondOf(10, 0));
+    clocks::SetForTest({});
+    CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 178, 500 }, TICK_SMALL);
+    CClientDC dc(&page);
+    for (const auto& [code, id] : { std::pair("600000", 1), std::pair("999999", 1), std::pair("159901", 0), std::pair("IFL0", 47), std::pair("CUL0", 30), std::pair("00001", 31) }) {
+        page.Show(code, id);
+        ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty(); })) << code;
+        for (const int width : { 178, 188, 215, 216, 250, 320 }) {
+            list.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(width, 500));
+            CTextSheet sheet(&dc);
+            list.PaintList(sheet);
+            ExpectReadable(sheet, width, text::Format("%s %d", code, width));
         }
     }
-    clocks::SetForTest({});
 }
 
 TEST_F(LivePanels, AllTradesOfTheDayAreExported)
