@@ -86,7 +86,6 @@ int CHqUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_ZST_ISREPLAY: return m_isReplay;
     case WM_UNIT_QUOTECMD: ShowNextRelated(); return 1;
     case WM_UNIT_RELOAD:
-        m_hasReply = false;
         LoadQuote(false, wParam == 0);
         return 1;
     case WM_UNIT_TICK:
@@ -176,7 +175,6 @@ void CHqUnit::OnPush(int index)
 int CHqUnit::OnReply(int sub)
 {
     if (sub == quoteReply) {
-        m_hasReply = true;
         LoadQuote(true, false);
         RequestOrderFlow();
     } else if (sub == orderFlowReply && g_quoteProtocol && g_quoteProtocol->DecodeBatchCodeData(wire::TypeFlowRecords) > 0) {

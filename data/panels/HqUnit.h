@@ -114,7 +114,6 @@ private:
     bool m_isReplay = false;
     int m_replayMinute = 0;
     bool m_hasNoData = true;
-    bool m_hasReply = false;
 
     QuoteRecord m_quote {};
     QuoteDepthRecord m_depth {};

@@ -22,6 +22,7 @@ namespace
 
 enum SubCode { FirstPage = 0, OlderOfToday = 1, OlderOfPastDay = 2 };
 constexpr std::uintptr_t flowTip = 202;
+constexpr const char* flowTipText = "资金流向:\r\n当日和最近几日的资金净流入额和大宗资金的净流入额,\r\n后面的百分比是相对流量,即净流入占总成交金额的比例.\r\n提供的信息仅供参考.\r\n";
 constexpr int shrinkCommand = 33285; // back from the whole page
 
 const UnitClass<CTickUnit> isRegistered(TICK_UNIT);
@@ -61,6 +62,7 @@ int CTickUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     if (message == WM_UNIT_SETCODE) {
         CUnit::ProcessMsg(message, wParam, lParam);
         m_tip.RemoveTool(Host);
+        m_isTipped = false;
         m_ticks.clear(); // they are another instrument's
         m_visible = 0;
         return 1;
@@ -77,15 +79,7 @@ int CTickUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     switch (message) {
     case WM_KEYDOWN:
         return OnKey(static_cast<int>(wParam)) ? 1 : CUnit::ProcessMsg(message, wParam, lParam);
-    case WM_MOUSEMOVE: {
-        const CPoint at(GET_X_LPARAM(lParam) - Rect.left, GET_Y_LPARAM(lParam) - Rect.top);
-        if (!m_tipArea.PtInRect(at))
-            return 1;
-        CRect area = m_tipArea;
-        area.OffsetRect(Rect.left, Rect.top);
-        m_tip.AddToolText(Host, "资金流向:\r\n当日和最近几日的资金净流入额和大宗资金的净流入额,\r\n后面的百分比是相对流量,即净流入占总成交金额的比例.\r\n提供的信息仅供参考.\r\n", area, flowTip);
-        return 1;
-    }
+    case WM_MOUSEMOVE: TrackTip({ GET_X_LPARAM(lParam) - Rect.left, GET_Y_LPARAM(lParam) - Rect.top }); return 1;
     case WM_HQ_PUSHFULL:
         if (static_cast<int>(wParam) == StockIndex)
             Paint();
@@ -360,6 +354,19 @@ void CTickUnit::Paint()
     if (g_settings.sidePanelLeft && HostOption == 0)
         dc.FillSolidRect(width - 1, 0, 1, height, g_scheme[SchemeAxes]);
     sheet.Draw();
+}
+
+void CTickUnit::TrackTip(CPoint at)
+{
+    const bool isInside = m_tipArea.PtInRect(at);
+    if (isInside == m_isTipped)
+        return;
+    m_isTipped = isInside;
+    m_tip.RemoveTool(Host);
+    CRect area = m_tipArea;
+    area.OffsetRect(Rect.left, Rect.top);
+    if (isInside)
+        m_tip.AddToolText(Host, flowTipText, area, flowTip);
 }
 
 // ---- Export

@@ -51,6 +51,7 @@ private:
     void ShowMinute(int minute);
     void ReplayTo(int minute);
     void Paint();
+    void TrackTip(CPoint at);
 
     // Painting
     bool IsSmall() const;
@@ -84,5 +85,6 @@ private:
 
     std::string m_exportPath;
     CRect m_tipArea;
+    bool m_isTipped = false;
     CMyToolTipCtrl m_tip;
 };
