@@ -1,6 +1,6 @@
 #include "data/pages/PriceText.h"
 
-#include "data/controls/GdiKit.h"
+#include "data/pages/TextSheet.h"
 #include "data/store/DsMarkets.h"
 #include "data/store/Instruments.h"
 #include "data/store/NumberText.h"
@@ -34,11 +34,24 @@ bool IsHighlightVolume(double volume, const CodeRecord* code)
 
 // ---- Rows of labelled values
 
+int GetPanelFont(int width)
+{
+    constexpr int roomy = 216;
+    return width < roomy ? TextFont : PanelFont;
+}
+
+int GetPanelMargin(int width)
+{
+    constexpr int narrowest = 178, least = 3, most = 8;
+    return std::clamp(least + (width - narrowest) / 8, least, most);
+}
+
 namespace
 {
 
-constexpr int margin = 3;
 constexpr int narrowColumn = 73;
+constexpr int labelGap = 3;
+constexpr int rowGap = 3; // below a text; the last row needs none
 
 struct ValueText
 {
@@ -93,46 +106,52 @@ bool HasValue(const QuoteFieldRow& row)
 
 } // namespace
 
-int DrawQuoteFieldRows(CDC* dc, const QuoteFieldPlace& place, std::span<const QuoteFieldRow> rows)
+int PlaceQuoteFieldRows(CTextSheet& sheet, const QuoteFieldPlace& place, std::span<const QuoteFieldRow> rows)
 {
-    const CFont* before = g_GdiKit.SelectFont(dc, PanelFont);
-    const int saved = dc->SetBkMode(TRANSPARENT);
+    const int margin = GetPanelMargin(place.width);
+    const int half = place.width / 2;
+    const int font = GetPanelFont(place.width);
     int y = place.top;
     bool isAfterLabel = false; // a label alone: the value behind it has the whole row
-    for (size_t position = 0; position < rows.size(); ++position) {
-        const QuoteFieldRow& row = rows[position];
+    for (const QuoteFieldRow& row : rows) {
         if (row.type == QuoteField::Separator) {
             if (y + place.separatorStep <= place.bottom)
-                dc->FillSolidRect(0, y + place.separatorStep / 2, place.width, 1, g_scheme[SchemeAxes]);
+                sheet.Line(0, place.width, y + place.separatorStep / 2);
             y += place.separatorStep;
             continue;
         }
-        if (y + place.rowStep > place.bottom)
+        if (y + place.rowStep - rowGap > place.bottom)
             break;
 
-        const int half = place.width / 2;
         const bool isWhole = row.isRight && isAfterLabel && row.label.empty();
         const int left = row.isRight && !isWhole ? half + margin : margin;
         const int right = row.isRight || place.isNarrow ? place.width - margin : half - margin;
-        int labelWidth = 0;
-        if (!row.label.empty())
-            labelWidth = g_GdiKit.TextOutFormatted(dc, left, y, g_scheme[SchemeAxisText], "%s", row.label.c_str()).cx;
+        int from = left;
+        if (isWhole)
+            from = sheet.Texts().back().rect.right + labelGap;
+        else if (!row.label.empty())
+            from = sheet.Put(left, y, g_scheme[SchemeAxisText], row.label, font).right + labelGap;
         if (HasValue(row)) {
             const ValueText value = FormatField(row, place);
-            const int from = place.isNarrow || isWhole ? std::max(narrowColumn, left + labelWidth) : left + labelWidth + 2;
-            if (row.type == QuoteField::WrappedText) {
-                const CRect room(from, y, right, place.bottom);
-                y += std::max(0, static_cast<int>(g_GdiKit.DrawTextWrapped(dc, room, value.color, value.text).cy) - place.rowStep + 4);
-            } else {
-                g_GdiKit.TextOutFormattedRight(dc, from, y, value.color, right - from, "%s", value.text.c_str());
-            }
+            if (place.isNarrow)
+                from = std::max(narrowColumn, from);
+            if (row.type == QuoteField::WrappedText)
+                y += std::max(0, sheet.PutWrapped({ from, y, right, place.bottom }, value.color, value.text, font) - place.rowStep + labelGap);
+            else
+                sheet.PutRight(from, right, y, value.color, value.text, font);
         }
-        isAfterLabel = row.type == QuoteField::Label && !row.isRight;
+        isAfterLabel = row.type == QuoteField::Label && !row.isRight && !row.label.empty();
         if (row.isRight || place.isNarrow)
             y += place.rowStep;
     }
-    dc->SetBkMode(saved);
-    g_GdiKit.RestoreFont(dc, before);
+    return y;
+}
+
+int DrawQuoteFieldRows(CDC* dc, const QuoteFieldPlace& place, std::span<const QuoteFieldRow> rows)
+{
+    CTextSheet sheet(dc);
+    const int y = PlaceQuoteFieldRows(sheet, place, rows);
+    sheet.Draw();
     return y;
 }
 

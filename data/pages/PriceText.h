@@ -9,6 +9,8 @@
 #include <span>
 #include <string>
 
+class CTextSheet;
+
 COLORREF GetPriceColor(double value, double reference);  // of charts and panels
 COLORREF GetRatioColor(double value);                    // against 1
 COLORREF GetUpDownColor(double value, double reference); // of grids
@@ -65,6 +67,9 @@ struct QuoteFieldPlace
     bool isNarrow = false; // values in one column from x = 73
 };
 int DrawQuoteFieldRows(CDC* dc, const QuoteFieldPlace& place, std::span<const QuoteFieldRow> rows); // where the next row would be
+int PlaceQuoteFieldRows(CTextSheet& sheet, const QuoteFieldPlace& place, std::span<const QuoteFieldRow> rows);
+int GetPanelMargin(int width); // from a panel's border to its texts
+int GetPanelFont(int width);   // of the kit: the user's own where there is room for it
 
 // What the trade client can do; all off without one.
 struct TradeAbilities

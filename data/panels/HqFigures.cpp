@@ -1,0 +1,233 @@
+#include "data/panels/HqFigures.h"
+
+#include "data/store/Instruments.h"
+#include "data/store/InstrumentValues.h"
+#include "data/store/LinkState.h"
+#include "data/store/ListedFunds.h"
+#include "data/store/StockTable.h"
+#include "platform/base/Text.h"
+
+#include <climits>
+#include <cmath>
+
+namespace
+{
+
+constexpr float tiny = 0.0001f;
+
+bool IsKnown(double value) { return value > tiny; }
+double Divide(double value, double by) { return std::fabs(by) > tiny ? value / by : 0; }
+
+// Instruments without price limits that the host names have no figures of a company either.
+bool HasCompanyFigures(const CodeRecord* code)
+{
+    return g_HostOptions.noLimitCodes.find(text::Field(code->code)) == std::string::npos;
+}
+
+void SetPrices(StockFigures& figures, const QuoteRecord& quote)
+{
+    figures.prevClose = quote.prevClose;
+    figures.open = quote.open;
+    figures.high = quote.high;
+    figures.low = quote.low;
+    figures.last = figures.price = quote.last;
+    if (!IsKnown(quote.last) && IsKnown(quote.bid[0]) && figures.book.IsLocked())
+        figures.price = quote.bid[0];
+    if (IsKnown(figures.price)) {
+        figures.change = figures.price - quote.prevClose;
+        if (IsKnown(quote.prevClose))
+            figures.changePercent = figures.change / quote.prevClose * 100;
+    }
+    if (IsKnown(quote.high) && IsKnown(quote.low) && IsKnown(quote.prevClose))
+        figures.amplitude = (quote.high - quote.low) / quote.prevClose * 100;
+}
+
+void SetVolumes(StockFigures& figures, const CUnit& unit, const QuoteRecord& quote)
+{
+    figures.volume = static_cast<std::uint32_t>(quote.volume);
+    figures.currentVolume = static_cast<std::uint32_t>(quote.currentVolume);
+    figures.outerVolume = static_cast<std::uint32_t>(quote.outerVolume);
+    figures.innerVolume = figures.volume - std::min(figures.volume, figures.outerVolume);
+    figures.amount = quote.amount;
+    figures.trades = quote.value142;
+    const bool isAuction = !IsKnown(quote.last) && IsKnown(figures.price);
+    const double traded = isAuction ? quote.bidVolume[0] : figures.volume;
+    const int minutes = GetElapsedTradeMinutes(unit.Sessions);
+    if (unit.Code->minuteVolume > 0 && (minutes > 0 || isAuction))
+        figures.volumeRatio = traded / std::max(minutes, 1) / unit.Code->minuteVolume;
+}
+
+void SetCompany(StockFigures& figures, const CodeRecord& code)
+{
+    const FinanceFigures& finance = code.finance;
+    const double price = IsKnown(figures.last) ? figures.last : figures.prevClose;
+    const double shares = finance.totalShares;
+    figures.totalShares = finance.totalShares;
+    figures.floatShares = code.floatShares;
+    figures.marketValue = price * std::max(0.0f, finance.totalShares - finance.hShares) * 10000;
+    if (code.floatShares > 1)
+        figures.turnover = static_cast<double>(figures.volume) * code.lotSize / (code.floatShares * 100.0);
+    if (shares > 1 && code.reportMonths > 0) {
+        const double yearly = finance.netProfit * 12 / code.reportMonths / shares;
+        if (IsKnown(yearly))
+            figures.priceEarnings = price / yearly;
+    }
+    const float ownNetAssets = finance.adjustedNetAssetsPerShare;
+    figures.netAssets = ownNetAssets != 0 ? ownNetAssets : Divide(finance.netAssets, shares);
+    const float ownEarnings = finance.staffShares; // the table's column of earnings for each share
+    if (finance.netProfit != 0)
+        figures.earnings = ownEarnings != 0 ? ownEarnings : Divide(finance.netProfit, shares);
+}
+
+// A fund of Shanghai has its running value in an instrument of its own.
+float GetPrevNetValue(const CUnit& unit, const QuoteRecord& quote)
+{
+    if (unit.Market == Shenzhen || !unit.IsEtf)
+        return quote.referencePrice * 0.01f;
+    const EtfEntry* fund = FindEtf(unit.Code);
+    QuoteRecord value {};
+    if (fund && fund->valueCode[0] && g_stockTable->GetQuoteByCode(&value, text::Field(fund->valueCode), Shanghai))
+        return value.prevClose;
+    return 0;
+}
+
+void SetKindFigures(StockFigures& figures, const CUnit& unit, const QuoteRecord& quote)
+{
+    constexpr int yieldShift = 2;
+    figures.accruedInterest = quote.referencePrice;
+    figures.yield = (quote.flags >> yieldShift) * 0.01;
+    figures.netValue = quote.value146;
+    figures.prevNetValue = GetPrevNetValue(unit, quote);
+    if (!unit.IsKind12Or1)
+        return;
+    const WarrantValues warrant = CalcWarrantValues(unit.Code, &quote);
+    figures.leverage = warrant.leverage;
+    figures.intrinsic = warrant.intrinsic;
+    figures.premium = warrant.premium;
+}
+
+} // namespace
+
+bool OrderBook::IsLocked() const { return std::fabs(bids[0].price - asks[0].price) < tiny; }
+
+OrderBook GetOrderBook(const QuoteRecord& quote)
+{
+    OrderBook book;
+    for (size_t i = 0; i < BookLevels; ++i) {
+        book.bids[i] = { quote.bid[i], quote.bidVolume[i] };
+        book.asks[i] = { quote.ask[i], quote.askVolume[i] };
+    }
+    return book;
+}
+
+int OrderBalance::Difference() const
+{
+    return static_cast<int>(std::clamp(bids - asks, static_cast<double>(INT_MIN), static_cast<double>(INT_MAX)));
+}
+
+OrderBalance GetOrderBalance(const QuoteRecord& quote, int levels, const QuoteDepthRecord* depth)
+{
+    OrderBalance balance;
+    for (int i = 0; i < levels; ++i) {
+        balance.bids += quote.bidVolume[i];
+        balance.asks += quote.askVolume[i];
+        if (depth) {
+            balance.bids += depth->bidVolume[i];
+            balance.asks += depth->askVolume[i];
+        }
+    }
+    return balance;
+}
+
+bool StockFigures::IsEmpty() const
+{
+    const auto& [bid, ask] = std::pair(book.bids[0], book.asks[0]);
+    return bid.price + ask.price + last + high + low < tiny && bid.volume == 0 && ask.volume == 0;
+}
+
+StockFigures CalcStockFigures(const CUnit& unit, const QuoteRecord& quote, const QuoteDepthRecord& depth)
+{
+    StockFigures figures;
+    figures.book = GetOrderBook(quote);
+    figures.balance = GetOrderBalance(quote, BookLevels, unit.LinkOnline ? &depth : nullptr);
+    SetPrices(figures, quote);
+    SetVolumes(figures, unit, quote);
+    figures.average = GetAvgPrice(unit.Code, quote);
+    figures.limitUp = CalcLimitPrice(unit.Code, quote.prevClose, true);
+    figures.limitDown = CalcLimitPrice(unit.Code, quote.prevClose, false);
+    if (HasCompanyFigures(unit.Code)) {
+        SetCompany(figures, *unit.Code);
+        SetKindFigures(figures, unit, quote);
+    }
+    return figures;
+}
+
+// ---- Indexes
+
+namespace
+{
+
+// The quotes in which each market tells its sums.
+struct MarketCodes
+{
+    int market;
+    const char* whole;
+    const char* aShares;
+    const char* bShares;
+};
+constexpr MarketCodes marketCodes[] = { { Shenzhen, "399001", "399002", "399003" }, { Shanghai, "999999", "999998", "999997" } };
+
+// Adds one market; gives the volume of its shares.
+double AddMarket(IndexFigures& figures, const MarketCodes& codes)
+{
+    QuoteRecord whole {}, aShares {}, bShares {}, totals {};
+    g_stockTable->GetQuoteByCode(&whole, codes.whole, codes.market);
+    g_stockTable->GetQuoteByCode(&aShares, codes.aShares, codes.market);
+    g_stockTable->GetQuoteByCode(&bShares, codes.bShares, codes.market);
+    g_stockTable->GetQuoteByCode(&totals, marketCodes[Shanghai].bShares, Shanghai);
+    figures.aShares += aShares.amount;
+    figures.bShares += bShares.amount;
+    figures.funds += whole.bid[0];
+    figures.bonds += whole.bid[1];
+    figures.treasuryBonds += whole.bid[2];
+    figures.warrants += whole.ask[0];
+    const bool isFirst = codes.market == Shenzhen;
+    const auto sum = [&](int place) { return static_cast<double>(isFirst ? totals.bid[place] : totals.ask[place]); };
+    figures.bestBids += sum(0);
+    figures.bestAsks += sum(1);
+    figures.bids += sum(3);
+    figures.asks += sum(4);
+    return static_cast<double>(static_cast<std::uint32_t>(aShares.volume)) + static_cast<std::uint32_t>(bShares.volume);
+}
+
+} // namespace
+
+IndexFigures CalcIndexFigures(const CUnit& unit, const QuoteRecord& quote, const MarketStatistics& statistics)
+{
+    IndexFigures figures;
+    figures.prevClose = quote.prevClose;
+    figures.last = quote.last;
+    figures.open = quote.open;
+    figures.high = quote.high;
+    figures.low = quote.low;
+    if (IsKnown(quote.last)) {
+        figures.change = quote.last - quote.prevClose;
+        figures.changePercent = static_cast<float>(Divide(figures.change * 100.0, quote.prevClose));
+    }
+    if (IsKnown(quote.high) && IsKnown(quote.low))
+        figures.amplitude = static_cast<float>(Divide((quote.high - quote.low) * 100.0, quote.prevClose));
+    figures.volume = static_cast<std::uint32_t>(quote.volume);
+    figures.amount = quote.amount;
+    figures.rising = quote.bidVolume[0];
+    figures.falling = quote.askVolume[0];
+    figures.tickRise = quote.price52;
+
+    double volume = 0;
+    for (const MarketCodes& codes : marketCodes) {
+        if (unit.IsCsi300Index || codes.market == unit.Market)
+            volume += AddMarket(figures, codes);
+    }
+    if (statistics.floatShares * 10 > 1)
+        figures.turnover = volume / statistics.floatShares;
+    return figures;
+}

@@ -1,0 +1,13 @@
+#include "data/panels/HqIcons.h"
+
+#include "platform/ui/Art.h"
+
+static const Icons icons {
+    { RatingIcon, "gold M7.5 1.5l1.9 4 4.3.5-3.2 2.9.9 4.3-3.9-2.2-3.9 2.2.9-4.3-3.2-2.9 4.3-.5z" },
+    { ContributionIcon, "M1 13h13; rise fill M3 6h2v6h-2z; rise fill M7 3h2v9h-2z; fall fill M11 8h2v4h-2z" },
+    { RelatedIcon, "accent M6 9l3-3M7 4l1.5-1.5a2.8 2.8 0 0 1 4 4l-1.5 1.5M8 11l-1.5 1.5a2.8 2.8 0 0 1-4-4l1.5-1.5" },
+    { MarginIcon, "gold fill M4 7.5a4 4 0 1 0 8 0a4 4 0 1 0-8 0z" },
+    { Csi300Icon, "accent fill M4 7.5a4 4 0 1 0 8 0a4 4 0 1 0-8 0z" },
+    { MoreOrdersIcon, "rise fill M7 2l6 7h-12z" },
+    { FewerOrdersIcon, "fall fill M7 13l6-7h-12z" },
+};

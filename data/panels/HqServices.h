@@ -1,0 +1,29 @@
+#pragma once
+
+// What the quote panel asks of the trade client and of the information module. The shell hands the functions in where there
+// is one; without them the panel shows no orders and no rating.
+
+#include "data/store/Records.h"
+
+#include <functional>
+#include <vector>
+
+struct HqOrder // of today
+{
+    bool isSell = false;
+    float price = 0;
+    int ordered = 0; // shares
+    int filled = 0;
+};
+
+struct HqServices
+{
+    std::function<std::vector<HqOrder>(const CodeRecord* code)> orders;
+    std::function<bool(const CodeRecord* code)> hasRating;
+};
+extern HqServices g_hqServices;
+
+// To the main frame
+constexpr unsigned WM_SHOW_RATING_DIALOG = 6042;      // wParam: global index
+constexpr unsigned WM_SHOW_INDEX_CONTRIBUTION = 6043; // wParam: CUnit::MainIndexId
+constexpr unsigned WM_FLOWSTATS_READY = 4067;

@@ -1,0 +1,139 @@
+#pragma once
+
+// The quote panel beside the charts of a page: the five best bids and asks of one instrument, its prices, volumes and what
+// else its kind has. Prices can be clicked to trade at, icons lead to related instruments and ratings.
+
+#include "data/controls/MyToolTipCtrl.h"
+#include "data/pages/PriceText.h"
+#include "data/pages/TextSheet.h"
+#include "data/pages/Unit.h"
+#include "data/panels/HqFigures.h"
+#include "data/panels/HqServices.h"
+#include "data/store/ReferenceRecords.h"
+
+enum HqVariant { FullPanel = 0, CompactPanel = 1 }; // the compact one has no order book
+
+// What can be pointed at, as it was drawn; empty when it wasn't.
+struct HqRegions
+{
+    std::array<CRect, BookLevels> bids, asks;
+    CRect last;
+    CRect related, rating, contribution, csi300, margin;
+    CRect balanceLines; // of the market's waiting orders
+};
+
+class CHqUnit : public CUnit
+{
+public:
+    CHqUnit(const UnitCreateBlock* block, int variant);
+    ~CHqUnit() override;
+    int ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
+
+    // fromReply: the host's answer lies in the channel; else it is asked, if wanted.
+    void LoadQuote(bool fromReply, bool sendRequest);
+    void RecalcFigures();
+
+    // Everything in its place, and the regions with it.
+    void PaintInstrument(CTextSheet& sheet);
+    const HqRegions& GetRegions() const { return m_regions; }
+    const StockFigures& GetFigures() const { return m_figures; }
+
+private:
+    enum class Half { Left, Right, Whole };
+    struct Shown
+    {
+        std::string text; // empty: only the label is drawn
+        COLORREF color = 0;
+    };
+
+    // Messages
+    void Paint();
+    void OnPush(int index);
+    int OnReply(int sub);
+    void OnReplay(bool isOn);
+    void RequestOrderFlow();
+    void CopyQuote();
+    void ShowNextRelated();
+    void OnMouseMove(CPoint at);
+    void OnLButtonDown(CPoint at);
+    void OnLButtonDblClk(CPoint at);
+    void OnRButtonUp(CPoint at);
+    void TrackMenu(CMenu& menu, CPoint at);
+    std::string GetTipAt(CPoint at, CRect& region) const;
+    bool CanTrade() const;
+    bool HasDisclaimer(CPoint at) const;
+    CRect GetDisclaimerBand() const;
+    bool HasAdjustments() const; // to be looked up by a double click
+    struct Level { int ask = -1, bid = -1, last = -1; bool IsHit() const { return ask >= 0 || bid >= 0 || last >= 0; } };
+    Level FindLevel(CPoint at) const;
+
+    // Shares, funds, bonds, warrants
+    void PaintStockPanel(CTextSheet& sheet);
+    void PaintBigStockPanel(CTextSheet& sheet);
+    int PaintTitleLine(CTextSheet& sheet, float last, float change, float changePercent);
+    void PaintIcons(CTextSheet& sheet);
+    void PaintTitle(CTextSheet& sheet, int y);
+    int GetTitleX() const;
+    int PaintBook(CTextSheet& sheet);
+    void PaintMiddleRow(CTextSheet& sheet, int y);
+    int PaintPillarBook(CTextSheet& sheet);
+    int PaintBigBook(CTextSheet& sheet, int y);
+    void PaintShareBar(CTextSheet& sheet, int y) const;
+    void PaintLevel(CTextSheet& sheet, int y, const char* label, const BookLevel& level, bool isBid, CRect& region);
+    void PaintKindRows(CTextSheet& sheet, int y);
+    void PaintEtfRows(CTextSheet& sheet, int y);
+    void PaintListedFundRows(CTextSheet& sheet, int y);
+    void PaintWarrantRows(CTextSheet& sheet, int y);
+    void PaintBondRows(CTextSheet& sheet, int y);
+    void PaintCompanyRows(CTextSheet& sheet, int y);
+    void PaintOrdersAt(CTextSheet& sheet, float price, const CRect& room);
+    COLORREF GetTradeColor() const;
+    static const char* GetEarningsLabel(float reportMonths);
+    Shown GetVolumeChange(const BookLevel& level, bool isBid) const;
+    CRect Row(CTextSheet& sheet, int y, Half half, const char* label, const Shown& value) const; // where the value may stand
+
+    // Indexes
+    void PaintIndexPanel(CTextSheet& sheet);
+    int PaintBalanceLines(CTextSheet& sheet, int top);
+
+    // Extended markets
+    void PaintPanel(CTextSheet& sheet);
+    void PaintHkCompactPanel(CTextSheet& sheet);
+    int PaintExtendedRows(CTextSheet& sheet, std::span<const QuoteFieldRow> rows, bool isNarrow);
+
+    Shown PriceOf(double value) const;   // against the previous close
+    Shown PriceOf(double value, double reference) const;
+    static Shown ChangeOf(double value, int decimals);
+    static Shown PercentOf(double value);
+    static Shown CountOf(std::uint32_t value, COLORREF color);
+    bool IsCrossMarket() const { return IsCsi300Index; } // an index of both markets
+    int Font() const { return GetPanelFont(LocalRect.Width()); }
+    int RightEdge() const { return LocalRect.Width() - GetPanelMargin(LocalRect.Width()); }
+
+    const int m_variant;
+    bool m_isReplay = false;
+    int m_replayMinute = 0;
+    bool m_hasNoData = true;
+
+    QuoteRecord m_quote {};
+    QuoteDepthRecord m_depth {};
+    DsQuoteExtraRecord m_extra {};
+    MarketStatistics m_statistics;
+    StockFigures m_figures;
+    IndexFigures m_index;
+
+    // The order book as it was before the last two changes, for what has changed since.
+    int m_figuresOf = -1;
+    bool m_isBookNew = true;
+    OrderBook m_shownBook, m_bookBefore;
+
+    int m_bidTrend = 0, m_askTrend = 0; // of the market's waiting orders: 1 more, -1 fewer
+    bool m_areLinesShown = false;
+    bool m_hasRating = false;
+    std::vector<RelationRecord> m_related;
+    std::vector<HqOrder> m_orders;
+    HqRegions m_regions;
+    CPoint m_markAt;     // beside the name
+    CRect m_tippedRegion;
+    CMyToolTipCtrl m_tip;
+};

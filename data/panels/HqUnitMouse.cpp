@@ -1,0 +1,197 @@
+// Tips, clicks and menus of the quote panel.
+
+#include "data/controls/HoverTipList.h"
+#include "data/pages/InstrumentMenu.h"
+#include "data/pages/PageServices.h"
+#include "data/panels/HqUnit.h"
+#include "data/panels/RelatedCodeDlg.h"
+#include "data/store/Instruments.h"
+#include "data/store/ShellServices.h"
+#include "data/store/StockTable.h"
+#include "platform/base/Text.h"
+
+namespace
+{
+
+constexpr std::uintptr_t regionTip = 206;
+constexpr int buyAtAsk = 5091;  // and the levels after it
+constexpr int sellAtBid = 5102;
+constexpr int adjustmentData = 33768;
+
+constexpr const char* balanceTip = "大盘多空阵线:\r\n绿线表示当前市场的挂五档卖盘总金额,\r\n绿线前面小条表示市场的挂卖一的总金额.\r\n"
+                                   "红线表示当时市场的挂五档买盘总金额,\r\n红线前面小条表示市场的挂买一的总金额.\r\n提供的信息仅供参考.\r\n";
+constexpr const char* disclaimerTip = "免责条款:\r\n本程序力求但不保证数据的完全准确,\r\n所提供的信息仅供参考";
+
+bool IsOpenFundMarket(int market) { return (market >= 33 && market <= 36) || (market >= 56 && market <= 59); }
+bool IsWealthMarket(int market) { return market == 35 || market == 36; }
+
+} // namespace
+
+bool CHqUnit::CanTrade() const { return g_tradeAbilities.canTrade && CanTradeCode(Code); }
+
+CHqUnit::Level CHqUnit::FindLevel(CPoint at) const
+{
+    for (int i = 0; i < BookLevels; ++i) {
+        if (m_regions.asks[i].PtInRect(at))
+            return { .ask = i };
+        if (m_regions.bids[i].PtInRect(at))
+            return { .bid = i };
+    }
+    if (m_regions.last.PtInRect(at))
+        return { .last = 0 };
+    return {};
+}
+
+// Below the prices stand figures of companies, which may be old.
+bool CHqUnit::HasDisclaimer(CPoint at) const
+{
+    if (IsIndex || IsExtended)
+        return false;
+    return GetDisclaimerBand().PtInRect(at);
+}
+
+CRect CHqUnit::GetDisclaimerBand() const
+{
+    return m_variant == CompactPanel ? CRect(0, 180, LocalRect.right, 240) : CRect(0, 339, LocalRect.right, 399);
+}
+
+bool CHqUnit::HasAdjustments() const { return !IsKind12Or1 && !IsKind13Or2 && !IsKind3Or14 && HostOption == 0; }
+
+std::string CHqUnit::GetTipAt(CPoint at, CRect& region) const
+{
+    const struct
+    {
+        const CRect& rect;
+        const char* text;
+    } tips[] = {
+        { m_regions.related, "点击查看关联证券品种" },
+        { m_regions.contribution, "点击查看个股对该指数的贡献度" },
+        { m_regions.rating, "点击查看个股的机构评级和诊断" },
+        { m_regions.margin, "此品种可融资融券" },
+        { m_regions.csi300, "此品种是沪深300的成份股" },
+    };
+    for (const auto& tip : tips) {
+        if (tip.rect.PtInRect(at)) {
+            region = tip.rect;
+            return tip.text;
+        }
+    }
+    if (IsIndex && m_areLinesShown && m_regions.balanceLines.PtInRect(at)) {
+        region = m_regions.balanceLines;
+        return std::string(balanceTip) + (IsCrossMarket() ? "对于深沪跨市场指数,统计的是深沪两个市场" : "");
+    }
+    if (!HasDisclaimer(at))
+        return {};
+    region = GetDisclaimerBand();
+    return std::string(disclaimerTip) + (HasAdjustments() ? "\r\n双击查看权息资料内容" : "");
+}
+
+void CHqUnit::OnMouseMove(CPoint at)
+{
+    if (g_hoverTips)
+        g_hoverTips->TrackMouse(at + Rect.TopLeft(), Host);
+    const bool isLevel = CanTrade() && FindLevel(at).IsHit();
+    SetCursor(isLevel ? IDC_HAND : IDC_ARROW);
+
+    CRect region;
+    const std::string tip = isLevel ? std::string() : GetTipAt(at, region);
+    if (region == m_tippedRegion)
+        return;
+    m_tippedRegion = region;
+    m_tip.RemoveTool(Host);
+    region.OffsetRect(Rect.left, Rect.top);
+    if (!tip.empty())
+        m_tip.AddToolText(Host, tip, region, regionTip);
+}
+
+void CHqUnit::TrackMenu(CMenu& menu, CPoint at)
+{
+    CWnd* const owner = GetMainWnd() ? GetMainWnd() : Host;
+    if (!Host || !owner)
+        return;
+    Paint();
+    CPoint screen = at + Rect.TopLeft();
+    Host->ClientToScreen(&screen);
+    menu.TrackPopupMenu(TPM_LEFTALIGN | TPM_RIGHTBUTTON, screen.x, screen.y, owner);
+}
+
+void CHqUnit::OnLButtonDown(CPoint at)
+{
+    const Level level = FindLevel(at);
+    const bool opensMenu = level.last >= 0 || (level.IsHit() && !g_tradeAbilities.opensOrderByDoubleClick);
+    if (opensMenu && CanTrade()) {
+        CMenu menu;
+        menu.CreatePopupMenu();
+        AddTradeMenuItems(menu, level.ask, level.bid, level.last, IsExtended, true);
+        TrackMenu(menu, at);
+        return;
+    }
+    if (m_regions.related.PtInRect(at))
+        CRelatedCodeDlg(Code, Host).DoModal();
+    else if (m_regions.contribution.PtInRect(at))
+        PostToFrame(WM_SHOW_INDEX_CONTRIBUTION, static_cast<WPARAM>(MainIndexId));
+    else if (m_regions.rating.PtInRect(at))
+        PostToFrame(WM_SHOW_RATING_DIALOG, static_cast<WPARAM>(StockIndex));
+}
+
+void CHqUnit::OnLButtonDblClk(CPoint at)
+{
+    const Level level = FindLevel(at);
+    if (level.IsHit() && CanTrade() && g_tradeAbilities.opensOrderByDoubleClick) {
+        if (level.ask >= 0)
+            PostFrameCommand(buyAtAsk + level.ask);
+        else if (level.bid >= 0)
+            PostFrameCommand(sellAtBid + level.bid);
+        return;
+    }
+    if (HasAdjustments() && HasDisclaimer(at))
+        SendToFrame(WM_COMMAND, adjustmentData);
+}
+
+void CHqUnit::OnRButtonUp(CPoint at)
+{
+    CMenu menu;
+    menu.CreatePopupMenu();
+    AppendInstrumentMenuItems(menu, Code);
+    if (CanTrade()) {
+        constexpr int buy = 5280, sell = 5301;
+        const auto insertPair = [&](const char* sellText, const char* buyText) {
+            menu.InsertMenu(0, MF_BYPOSITION, sell, sellText);
+            menu.InsertMenu(0, MF_BYPOSITION, buy, buyText);
+        };
+        const Level level = FindLevel(at);
+        if (Is888Code(Code)) {
+            insertPair("一键式组合卖出\t223", "一键式组合买入\t221");
+        } else if (IsExtended && IsOpenFundMarket(Market)) {
+            menu.InsertMenu(0, MF_BYPOSITION | MF_SEPARATOR);
+            if (IsWealthMarket(Market))
+                insertPair("退出理财\t223", "参与理财\t221");
+            else
+                insertPair("赎回该基金\t223", "申购该基金\t221");
+        } else if (level.IsHit()) {
+            menu.InsertMenu(0, MF_BYPOSITION | MF_SEPARATOR);
+            AddTradeMenuItems(menu, level.ask, level.bid, level.last, IsExtended, true);
+        }
+    }
+    TrackMenu(menu, at);
+}
+
+void CHqUnit::ShowNextRelated()
+{
+    constexpr const char* nothing = "无关联品种或关联品种没有行情";
+    if (m_related.size() < 2) {
+        ShowMessageBox(Host ? Host->m_hWnd : 0, nothing, MB_OK | MB_ICONINFORMATION);
+        return;
+    }
+    const std::string_view code = text::Field(Code->code);
+    const auto own = std::find_if(m_related.begin(), m_related.end(), [code](const RelationRecord& each) { return text::Field(each.code) == code; });
+    if (own == m_related.end())
+        return;
+    const size_t start = static_cast<size_t>(own - m_related.begin());
+    for (size_t step = 1; step < m_related.size(); ++step) {
+        if (const CodeRecord* next = FindRelatedCode(m_related[(start + step) % m_related.size()])) {
+            OpenCodeInCurrentComView(next);
+            return;
+        }
+    }
+}

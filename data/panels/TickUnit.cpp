@@ -1,0 +1,411 @@
+#include "data/panels/TickUnit.h"
+
+#include "data/pages/PageServices.h"
+#include "data/pages/UnitPaint.h"
+#include "data/pages/UnitTypes.h"
+#include "data/quote/QuoteProtocol.h"
+#include "data/store/GlobalState.h"
+#include "data/store/Instruments.h"
+#include "data/store/ListedFunds.h"
+#include "data/store/ShellServices.h"
+#include "data/store/StockTable.h"
+#include "data/store/TradingTime.h"
+#include "data/store/UserSettings.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+
+#include <cstring>
+#include <utility>
+
+namespace
+{
+
+enum SubCode { FirstPage = 0, OlderOfToday = 1, OlderOfPastDay = 2 };
+constexpr std::uintptr_t flowTip = 202;
+constexpr const char* flowTipText = "资金流向:\r\n当日和最近几日的资金净流入额和大宗资金的净流入额,\r\n后面的百分比是相对流量,即净流入占总成交金额的比例.\r\n提供的信息仅供参考.\r\n";
+constexpr int shrinkCommand = 33285; // back from the whole page
+
+const UnitClass<CTickUnit> isRegistered(TICK_UNIT);
+
+bool IsValid(const TickRecord& tick) { return tick.minute >= 1 && tick.price >= 1 && tick.volume >= 0; }
+
+} // namespace
+
+const char* GetTradeNatureText(bool isDoubled, const TickRecord& tick)
+{
+    constexpr int perMille = 1000, directionFactor = 10000;
+    const auto nature = static_cast<std::int16_t>(tick.nature);
+    const std::int64_t volume = static_cast<std::int64_t>(tick.volume) * (isDoubled ? 2 : 1);
+    const std::int64_t closed = 2 * (nature % directionFactor * volume / perMille);
+    const std::int64_t more = volume - closed;
+    const int direction = nature / directionFactor;
+    const auto choose = [direction](const char* bought, const char* sold, const char* other) { return direction == 0 ? bought : direction == 1 ? sold : other; };
+    if (closed == 0)
+        return "双开";
+    if (closed == 2 * volume)
+        return "双平";
+    if (more == 0)
+        return choose("多换", "空换", "换手");
+    return more > 0 ? choose("多开", "空开", "开仓") : choose("空平", "多平", "平仓");
+}
+
+CTickUnit::CTickUnit(const UnitCreateBlock* block) : CUnit(block)
+{
+    if (Host && Host->m_hWnd)
+        m_tip.CreateFor(Host, CMyToolTipCtrl::TwoParts);
+}
+
+bool CTickUnit::IsSmall() const { return Style == TICK_SMALL; }
+
+int CTickUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
+{
+    if (message == WM_UNIT_SETCODE) {
+        CUnit::ProcessMsg(message, wParam, lParam);
+        m_tip.RemoveTool(Host);
+        m_isTipped = false;
+        m_ticks.clear(); // they are another instrument's
+        m_visible = 0;
+        return 1;
+    }
+    if (message == WM_PAINT) {
+        if (wParam == 1 && Code)
+            ProcessMsg(WM_UNIT_RELOAD, static_cast<WPARAM>(lParam), 0);
+        Paint();
+        return 1;
+    }
+    if (!Code)
+        return CUnit::ProcessMsg(message, wParam, lParam);
+
+    switch (message) {
+    case WM_KEYDOWN:
+        return OnKey(static_cast<int>(wParam)) ? 1 : CUnit::ProcessMsg(message, wParam, lParam);
+    case WM_MOUSEMOVE: TrackTip({ GET_X_LPARAM(lParam) - Rect.left, GET_Y_LPARAM(lParam) - Rect.top }); return 1;
+    case WM_HQ_PUSHFULL:
+        if (static_cast<int>(wParam) == StockIndex)
+            Paint();
+        return 1;
+    case WM_HQ_PUSH: OnPush(static_cast<int>(wParam)); return 1;
+    case WM_ZST_ISREPLAY: return m_isReplay;
+    case WM_ZST_REPLAY:
+        m_isReplay = wParam == 1;
+        if (!m_isReplay) {
+            m_visible = static_cast<int>(m_ticks.size());
+            m_last = m_visible - 1;
+            Paint();
+        }
+        return 1;
+    case WM_QUOTE_REPLY:
+        OnReply(static_cast<int>(wParam));
+        Paint();
+        return 1;
+    case WM_UNIT_RELOAD:
+        m_isPending = true;
+        m_isExhausted = m_isAnswered = false;
+        LoadTicks(false, wParam == 0);
+        return 1;
+    case WM_UNIT_MINUTE1:
+        if (IsSmall())
+            ShowMinute(static_cast<int>(wParam));
+        return 1;
+    case WM_UNIT_MINUTE2: ReplayTo(static_cast<int>(wParam)); return 1;
+    default: return CUnit::ProcessMsg(message, wParam, lParam);
+    }
+}
+
+// ---- Loading
+
+void CTickUnit::LoadTicks(bool isReply, bool mayRequest)
+{
+    m_ticks.clear();
+    m_quote = {};
+    m_first = m_pageSize = 0;
+    if (!g_stockTable || !g_quoteProtocol) {
+        m_visible = 0;
+        m_last = -1;
+        return;
+    }
+    g_stockTable->GetQuote(Code, &m_quote);
+    const bool isPast = Value != 0;
+    if (isReply) {
+        m_ticks.resize(pageTicks);
+        m_ticks.resize(static_cast<size_t>(std::clamp(DecodeTicks(m_ticks, isPast), 0, pageTicks)));
+        std::erase_if(m_ticks, [](const TickRecord& tick) { return !IsValid(tick); });
+    } else if (mayRequest && IsHqConnected() && Host) {
+        Host->SendMessage(WM_SET_REQUEST_VIEW);
+        g_nRequestTag = PackReplyTag(UnitId, FirstPage);
+        if (isPast)
+            IsExtended ? g_quoteProtocol->RequestExtHistoryTradeDetail(Code, Value, 0, pageTicks) : g_quoteProtocol->RequestHistoryTradeDetail(Code, Value, 0, pageTicks);
+        else
+            IsExtended ? g_quoteProtocol->RequestExtTradeDetail(Code, 0, pageTicks) : g_quoteProtocol->RequestTradeDetail(Code, 0, pageTicks);
+    }
+    RememberQuote();
+    m_visible = static_cast<int>(m_ticks.size());
+    m_last = m_visible - 1;
+}
+
+int CTickUnit::DecodeTicks(std::span<TickRecord> ticks, bool isPast)
+{
+    if (IsExtended)
+        return g_quoteProtocol->DecodeExtTradeDetail(ticks);
+    if (!isPast)
+        return g_quoteProtocol->DecodeTradeDetail(Code, ticks);
+    float before = 0;
+    const int count = g_quoteProtocol->DecodeHistoryTradeDetail(Code, ticks, &before);
+    m_quote.prevClose = before;
+    return count;
+}
+
+void CTickUnit::RememberQuote()
+{
+    m_volumeBefore = IsIndex ? m_quote.amount * 0.0001 : GetCodeVolume(Code, m_quote);
+    m_tradesBefore = IsIndex ? 0 : m_quote.value142;
+    m_priceBefore = m_quote.last;
+}
+
+bool CTickUnit::RequestOlder()
+{
+    if (m_isPending || m_isExhausted || !IsHqConnected() || !Host || !g_quoteProtocol)
+        return false;
+    m_isPending = true;
+    const int count = static_cast<int>(m_ticks.size());
+    const bool isPast = Value != 0;
+    Host->SendMessage(WM_SET_REQUEST_VIEW);
+    g_nRequestTag = PackReplyTag(UnitId, isPast ? OlderOfPastDay : OlderOfToday);
+    int isSent;
+    if (isPast)
+        isSent = IsExtended ? g_quoteProtocol->RequestExtHistoryTradeDetail(Code, Value, static_cast<std::uint32_t>(count), pageTicks) : g_quoteProtocol->RequestHistoryTradeDetail(Code, Value, count, pageTicks);
+    else
+        isSent = IsExtended ? g_quoteProtocol->RequestExtTradeDetail(Code, static_cast<std::uint32_t>(count), pageTicks) : g_quoteProtocol->RequestTradeDetail(Code, count, pageTicks);
+    if (!isSent)
+        m_isPending = false; // to be asked for again
+    return isSent != 0;
+}
+
+void CTickUnit::OnReply(int sub)
+{
+    if (!g_quoteProtocol || sub < FirstPage || sub > OlderOfPastDay)
+        return;
+    m_isPending = false;
+    m_isAnswered = true;
+    if (sub == FirstPage)
+        LoadTicks(true, true);
+    else
+        AddOlder(sub == OlderOfPastDay);
+    if (m_syncMinute >= 0 && sub != FirstPage)
+        ShowMinute(m_syncMinute);
+    ContinueExport();
+}
+
+void CTickUnit::AddOlder(bool isPast)
+{
+    std::vector<TickRecord> older(pageTicks);
+    older.resize(static_cast<size_t>(std::clamp(DecodeTicks(older, isPast), 0, pageTicks)));
+    if (older.empty()) {
+        m_isExhausted = true;
+        return;
+    }
+    const int added = static_cast<int>(older.size());
+    m_ticks.insert(m_ticks.begin(), older.begin(), older.end());
+    m_visible = static_cast<int>(m_ticks.size());
+    m_first += added;
+    m_last = std::max({ m_first, std::min(m_visible, m_pageSize), 1 }) - 1;
+}
+
+// ---- Live
+
+void CTickUnit::OnPush(int index)
+{
+    if (Value != 0 || index != StockIndex || !g_stockTable || !IsHqConnected() || !m_isAnswered)
+        return;
+    DsQuoteExtraRecord extra {};
+    g_stockTable->GetQuote(Code, &m_quote, nullptr, &extra);
+    if (!g_stockTable->HasQuoteChanged(Code, m_quote, IsIndex, m_priceBefore, m_volumeBefore))
+        return;
+    const TickRecord tick = MakeTick(extra);
+    RememberQuote();
+    if (!IsValid(tick))
+        return;
+    const bool isAtEnd = m_last == static_cast<int>(m_ticks.size()) - 1;
+    m_ticks.push_back(tick);
+    if (m_isReplay)
+        return;
+    m_visible = static_cast<int>(m_ticks.size());
+    if (isAtEnd)
+        m_last = m_visible - 1;
+    m_syncMinute = -1;
+    Paint();
+}
+
+TickRecord CTickUnit::MakeTick(const DsQuoteExtraRecord& extra)
+{
+    constexpr int secondsPerMinute = 60, directionFactor = 10000;
+    TickRecord tick {};
+    const bool hasExtra = IsExtended && m_quote.word146 != 0;
+    tick.minute = static_cast<std::int16_t>(IsExtended && extra.value101 > 0 ? extra.value101 / secondsPerMinute : GetMinuteOfDay(IsExtended));
+    tick.price = PriceToInt(Code, m_quote.last);
+    const double volume = (IsIndex ? m_quote.amount * 0.0001 : GetCodeVolume(Code, m_quote)) - m_volumeBefore;
+    tick.volume = static_cast<std::int32_t>(std::clamp(volume, -1.0, 2e9));
+    tick.value = IsIndex ? 0 : m_quote.value142 - m_tradesBefore;
+    const int direction = m_quote.flags & 3;
+    tick.nature = static_cast<std::uint16_t>(IsIndex ? 2 : direction);
+    if (IsCheapListedFund) {
+        const double value = m_quote.value146 >= 0.0001f || !IsSzListedFund ? m_quote.value146 * 1000 + 0.51 : m_quote.referencePrice * 0.01;
+        tick.value = static_cast<std::int32_t>(value);
+    }
+    if (IsFutures()) {
+        std::memcpy(&tick.value, &m_quote.price52, sizeof tick.value); // change of open interest
+        tick.nature = static_cast<std::uint16_t>(direction * directionFactor + (hasExtra ? extra.value8 & 0xFFFF : 0));
+    } else if (IsExtended && Code->kind == 2) {
+        tick.nature = static_cast<std::uint16_t>((m_quote.value142 & 0xFF) | direction << 8);
+        tick.value = 0;
+    }
+    return tick;
+}
+
+// ---- What is shown
+
+bool CTickUnit::OnKey(int key)
+{
+    const bool isControl = IsKeyDown(VK_CONTROL);
+    switch (key) {
+    case VK_ESCAPE:
+        if (IsSmall() || !Host)
+            return false;
+        Host->PostMessage(WM_COMMAND, shrinkCommand);
+        return true;
+    case VK_UP:
+        if (!isControl)
+            PageUp();
+        return true;
+    case VK_DOWN:
+        if (!isControl)
+            PageDown();
+        return true;
+    case VK_PRIOR:
+        if (!IsSmall())
+            PageUp();
+        return true;
+    case VK_NEXT:
+        if (!IsSmall())
+            PageDown();
+        return true;
+    default: return false;
+    }
+}
+
+void CTickUnit::PageUp()
+{
+    if (m_first <= 0) {
+        RequestOlder();
+        return;
+    }
+    m_last = std::max({ m_first, m_pageSize, 1 }) - 1;
+    Paint();
+}
+
+void CTickUnit::PageDown()
+{
+    if (m_last >= m_visible - 1)
+        return;
+    m_last = std::min(m_last + m_pageSize, m_visible - 1);
+    Paint();
+}
+
+// The first trade of the minute stands at the top.
+void CTickUnit::ShowMinute(int minute)
+{
+    m_syncMinute = minute;
+    const auto begin = m_ticks.begin(), end = begin + m_visible;
+    const auto at = std::find_if(begin, end, [minute](const TickRecord& tick) { return tick.minute >= minute; });
+    const bool isOlderNeeded = at == begin && (at == end || at->minute > minute);
+    if (isOlderNeeded && RequestOlder())
+        return;
+    const int first = static_cast<int>(at - begin);
+    m_last = std::min(first + std::max(m_pageSize, 1) - 1, m_visible - 1);
+    m_syncMinute = -1;
+    Paint();
+}
+
+void CTickUnit::ReplayTo(int minute)
+{
+    m_isReplay = true;
+    if (m_ticks.empty())
+        return;
+    const auto later = std::find_if(m_ticks.begin(), m_ticks.end(), [minute](const TickRecord& tick) { return tick.minute > minute; });
+    m_visible = std::max(1, static_cast<int>(later - m_ticks.begin()));
+    m_last = m_visible - 1;
+    Paint();
+}
+
+void CTickUnit::Paint()
+{
+    if (!Host || !Host->m_hWnd || IsRectEmpty())
+        return;
+    CUnitDC dc(*this);
+    if (!Code)
+        return;
+    const int width = LocalRect.Width(), height = LocalRect.Height();
+    CTextSheet sheet(&dc);
+    PaintList(sheet);
+    const bool isScrolledBack = !Option2 && !m_ticks.empty() && m_last < m_visible - 1;
+    if (isScrolledBack)
+        g_GdiKit.FillBoxRect(&dc, LocalRect, ShadedBrush);
+    dc.FillSolidRect(0, 0, 1, height, g_scheme[SchemeAxes]);
+    if (g_settings.sidePanelLeft && HostOption == 0)
+        dc.FillSolidRect(width - 1, 0, 1, height, g_scheme[SchemeAxes]);
+    sheet.Draw();
+}
+
+void CTickUnit::TrackTip(CPoint at)
+{
+    const bool isInside = m_tipArea.PtInRect(at);
+    if (isInside == m_isTipped)
+        return;
+    m_isTipped = isInside;
+    m_tip.RemoveTool(Host);
+    CRect area = m_tipArea;
+    area.OffsetRect(Rect.left, Rect.top);
+    if (isInside)
+        m_tip.AddToolText(Host, flowTipText, area, flowTip);
+}
+
+// ---- Export
+
+bool CTickUnit::StartTextExport(std::string_view path)
+{
+    if (!Code)
+        return false;
+    if (!files::Replace(path, {}))
+        return false;
+    m_exportPath = path;
+    ContinueExport();
+    return true;
+}
+
+void CTickUnit::ContinueExport()
+{
+    if (m_exportPath.empty())
+        return;
+    if (m_isExhausted)
+        WriteExport();
+    else
+        RequestOlder(); // while the link is down, the next load goes on with it
+}
+
+void CTickUnit::WriteExport()
+{
+    const std::string path = std::exchange(m_exportPath, {});
+    const int date = Value ? Value : g_state.tradingDate;
+    std::string text = text::Format("                  %d %s (%s)\r\n\r\n", date, std::string(text::Field(Code->name)).c_str(), std::string(text::Field(Code->code)).c_str());
+    text += text::Format("%5s\t%8s\t%8s\t%s\t\r\n", "时间", "价格", "现量", IsFutures() ? "增仓" : "笔数");
+    for (const TickRecord& tick : m_ticks) {
+        text += text::Format("%02d:%02d\t%8.3f\t%8u\t%d\t", tick.minute / 60 % 24, tick.minute % 60, IntToPrice(Code, tick.price, PriceDecimals), static_cast<unsigned>(tick.volume), tick.value);
+        if (IsFutures())
+            text += std::string(GetTradeNatureText(IsDsMarket23To26, tick)) + "\t";
+        else if (const int side = SideOf(tick); !IsIndex && side <= 1)
+            text += side == 0 ? "B\t" : "S\t";
+        text += "\r\n";
+    }
+    if (!files::Replace(path, text))
+        ShowMessageBox(Host ? Host->m_hWnd : 0, "文件创建错误!\n" + files::LastErrorText(), MB_OK | MB_ICONWARNING);
+}

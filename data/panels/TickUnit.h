@@ -1,0 +1,90 @@
+#pragma once
+
+// The trades of the day, newest below: one column beside the charts, or a whole page of columns. It grows with every quote,
+// fetches older trades when the user pages up, and follows the replay and the cursor of the intraday chart.
+
+#include "data/controls/MyToolTipCtrl.h"
+#include "data/pages/ChartUnit.h"
+#include "data/pages/TextSheet.h"
+#include "data/pages/Unit.h"
+#include "data/quote/ReplyRecords.h"
+
+#include <array>
+#include <vector>
+
+// "多开" and the like: whether a trade of futures opened or closed positions. Counted doubly where the market does so.
+const char* GetTradeNatureText(bool isDoubled, const TickRecord& tick);
+
+class CTickUnit : public CUnit, public ChartUnit
+{
+public:
+    explicit CTickUnit(const UnitCreateBlock* block);
+    int ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
+
+    // Fetches all trades of the day, then writes them. False when the file can't be written.
+    bool StartTextExport(std::string_view path) override;
+
+    void PaintList(CTextSheet& sheet); // everything in its place
+    std::span<const TickRecord> GetTicks() const { return m_ticks; }
+    int GetFirstShown() const { return m_first; }
+    int GetLastShown() const { return m_last; }
+
+private:
+    static constexpr int pageTicks = 180; // a host's answer holds no more
+
+    // Loading
+    void LoadTicks(bool isReply, bool mayRequest);
+    int DecodeTicks(std::span<TickRecord> ticks, bool isPast);
+    void RememberQuote();
+    bool RequestOlder();
+    void OnReply(int sub);
+    void AddOlder(bool isPast);
+    void OnPush(int index);
+    TickRecord MakeTick(const DsQuoteExtraRecord& extra);
+    void ContinueExport();
+    void WriteExport();
+
+    // What is shown
+    bool OnKey(int key);
+    void PageUp();
+    void PageDown();
+    void ShowMinute(int minute);
+    void ReplayTo(int minute);
+    void Paint();
+    void TrackTip(CPoint at);
+
+    // Painting
+    bool IsSmall() const;
+    bool IsFutures() const { return IsExtended && Code->kind == 3 && !(Market >= 23 && Market <= 26); }
+    struct Columns { int price, volume, side, trades; }; // where each ends
+    Columns GetColumns(int width) const;
+    bool HasTradeCounts() const;
+    int PaintFlow(CTextSheet& sheet); // above the list; gives where that begins
+    void PaintSmall(CTextSheet& sheet);
+    void PaintBig(CTextSheet& sheet);
+    void PaintHeadings(CTextSheet& sheet, int x, int y, int width) const;
+    void PaintTick(CTextSheet& sheet, int x, int y, int width, const TickRecord& tick) const;
+    int PaintPrice(CTextSheet& sheet, int left, int right, int y, int font, const TickRecord& tick) const;
+    int SideOf(const TickRecord& tick) const; // 0 bought, 1 sold
+
+    std::vector<TickRecord> m_ticks; // the oldest first
+    int m_visible = 0; // fewer than there are during a replay
+    int m_first = 0, m_last = -1;
+    int m_pageSize = 0;
+    int m_syncMinute = -1; // older trades are under way for it
+
+    bool m_isReplay = false;
+    bool m_isAnswered = false;
+    bool m_isPending = false;
+    bool m_isExhausted = false; // the host has no older ones
+
+    QuoteRecord m_quote {};
+    double m_volumeBefore = 0; // of the last quote that became a trade
+    int m_tradesBefore = 0;
+    float m_priceBefore = 0;
+
+    std::string m_exportPath;
+    CRect m_tipArea;
+    bool m_isTipped = false;
+    CMyToolTipCtrl m_tip;
+};

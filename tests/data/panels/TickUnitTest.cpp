@@ -1,0 +1,125 @@
+#include "data/panels/TickUnit.h"
+#include "platform/base/Files.h"
+#include "tests/data/panels/LivePanels.h"
+
+namespace
+{
+
+TEST(TickUnit, TellsWhatATradeOfFuturesOpenedAndClosed)
+{
+    struct Case { int volume; int nature; bool isDoubled; const char* text; };
+    for (const Case& one : { Case { 0, 0, false, "双开" }, { 10, 10500, false, "空换" }, { 10, 20000, false, "双开" }, { 10, 1000, false, "双平" },
+             { 10, 200, false, "多开" }, { 10, 10200, false, "空开" }, { 10, 800, false, "空平" }, { 10, 10800, false, "多平" }, { 5, 500, true, "多换" } })
+        EXPECT_STREQ(GetTradeNatureText(one.isDoubled, { .volume = one.volume, .nature = static_cast<std::uint16_t>(one.nature) }), one.text) << one.volume << " " << one.nature;
+}
+
+TEST_F(LivePanels, TradesComeFromTheHostAndGrowWithQuotes)
+{
+    ASSERT_TRUE(isConnected);
+    CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 188, 200 }, TICK_SMALL);
+    CPanelMarket::Trade(SecondOf(10, 0));
+    clocks::SetForTest({});
+    page.Show("600000", 1);
+    ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty(); }));
+    list.ProcessMsg(WM_PAINT, 0, 0);
+    const int count = static_cast<int>(list.GetTicks().size());
+    EXPECT_EQ(list.GetLastShown(), count - 1);
+
+    // Older ones come when the first is on screen.
+    for (int i = 0; i < 40 && list.GetFirstShown() > 0; ++i)
+        list.ProcessMsg(WM_KEYDOWN, VK_UP, 0);
+    list.ProcessMsg(WM_KEYDOWN, VK_UP, 0);
+    ASSERT_TRUE(session.RunUntil([&] { return static_cast<int>(list.GetTicks().size()) > count; }));
+    EXPECT_TRUE(std::is_sorted(list.GetTicks().begin(), list.GetTicks().end(), [](const TickRecord& a, const TickRecord& b) { return a.minute < b.minute; }));
+
+    // A new trade doesn't move a list that is scrolled back.
+    const int first = list.GetFirstShown();
+    const size_t before = list.GetTicks().size();
+    CPanelMarket::Trade(SecondOf(10, 5));
+    list.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(list.StockIndex), 0);
+    EXPECT_EQ(list.GetTicks().size(), before + 1);
+    EXPECT_EQ(list.GetFirstShown(), first);
+    list.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(list.StockIndex), 0); // nothing was traded since
+    EXPECT_EQ(list.GetTicks().size(), before + 1);
+    clocks::SetForTest({});
+
+    // The replay of the chart ends the list at its minute.
+    const int minute = list.GetTicks()[before / 2].minute;
+    list.ProcessMsg(WM_UNIT_MINUTE2, static_cast<WPARAM>(minute), 0);
+    const auto last = static_cast<size_t>(list.GetLastShown());
+    EXPECT_EQ(list.GetTicks()[last].minute, minute);
+    EXPECT_GT(list.GetTicks()[last + 1].minute, minute);
+    list.ProcessMsg(WM_ZST_REPLAY, 0, 0);
+    EXPECT_EQ(list.GetLastShown(), static_cast<int>(before));
+}
+
+// For the eye: build/trades-*.png
+TEST_F(LivePanels, PicturesOfTrades)
+{
+    ASSERT_TRUE(isConnected);
+    CPanelMarket::Trade(SecondOf(10, 0));
+    clocks::SetForTest({});
+    page.Add<CHqUnit>(HQ_UNIT, { 0, 0, 188, 399 });
+    page.Add<CTickUnit>(TICK_UNIT, { 0, 400, 188, 700 }, TICK_SMALL);
+    page.Add<CHqUnit>(HQ_UNIT, { 188, 0, 438, 399 });
+    page.Add<CTickUnit>(TICK_UNIT, { 188, 400, 438, 700 }, TICK_SMALL);
+    CTickUnit& big = page.Add<CTickUnit>(TICK_UNIT, { 438, 0, 1000, 700 }, TICK_BIG);
+    CRobot robot;
+    const struct { const char* code; int market; int scheme; } pictures[] = { { "600000", 1, 0 }, { "IFL0", 47, 1 }, { "159901", 0, 1 } };
+    for (const auto& picture : pictures) {
+        UseColorScheme(BuiltInSchemes[picture.scheme]);
+        page.Show(picture.code, picture.market);
+        EXPECT_TRUE(session.RunUntil([&] { return !big.GetTicks().empty(); })) << picture.code; // the last to ask
+        page.SendToUnits(WM_PAINT);
+        robot.SavePicture(page, std::string("build/trades-") + picture.code + ".png");
+    }
+    UseColorScheme(BuiltInSchemes[0]);
+}
+
+TEST_F(LivePanels, NoTradeIsCutOrCoversAnother)
+{
+    ASSERT_TRUE(isConnected);
+    CPanelMarket::Trade(SecondOf(10, 0));
+    clocks::SetForTest({});
+    CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 178, 500 }, TICK_SMALL);
+    CClientDC dc(&page);
+    for (const auto& [code, id] : { std::pair("600000", 1), std::pair("999999", 1), std::pair("159901", 0), std::pair("IFL0", 47), std::pair("CUL0", 30), std::pair("00001", 31) }) {
+        page.Show(code, id);
+        ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty(); })) << code;
+        for (const int width : { 178, 188, 215, 216, 250, 320 }) {
+            list.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(width, 500));
+            CTextSheet sheet(&dc);
+            list.PaintList(sheet);
+            ExpectReadable(sheet, width, text::Format("%s %d", code, width));
+        }
+    }
+}
+
+TEST_F(LivePanels, AllTradesOfTheDayAreExported)
+{
+    ASSERT_TRUE(isConnected);
+    CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 480, 400 }, TICK_BIG);
+    page.Show("000001", 0);
+    ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty(); }));
+    EXPECT_FALSE(list.StartTextExport(market.Path() + "\\missing\\ticks.txt"));
+    const std::string path = market.Path() + "\\ticks.txt";
+    ASSERT_TRUE(list.StartTextExport(path));
+    ASSERT_TRUE(session.RunUntil([&] { return files::GetSize(path) > 0; }));
+    const std::string text = files::Read(path).value_or("");
+    EXPECT_EQ(static_cast<size_t>(std::count(text.begin(), text.end(), '\n')), list.GetTicks().size() + 3);
+    const CInstrumentDay& day = *CPanelMarket::Day().Find(0, "000001");
+    EXPECT_EQ(list.GetTicks().size(), day.TradesAt(SecondOf(10, 0)).size());
+}
+
+TEST_F(LivePanels, ThePanelTakesTheHostsQuote)
+{
+    ASSERT_TRUE(isConnected);
+    CHqUnit& panel = page.Add<CHqUnit>(HQ_UNIT, { 0, 0, 188, 420 });
+    page.Show("600000", 1);
+    const CInstrumentDay& day = *CPanelMarket::Day().Find(1, "600000");
+    const QuoteRecord quote = CPanelMarket::Day().QuoteAt(day, SecondOf(10, 0));
+    EXPECT_TRUE(session.RunUntil([&] { return panel.GetFigures().volume == static_cast<std::uint32_t>(quote.volume); }));
+    EXPECT_EQ(panel.GetFigures().book, GetOrderBook(quote));
+}
+
+} // namespace
