@@ -425,8 +425,7 @@ void CUnitView::OnInfoWorkshop() { PostFrameCommand(644); }
 
 void CUnitView::OnMark(int id)
 {
-    const int index = GetCurrentStock();
-    CodeRecord* code = !g_stockTable || index < 0 ? nullptr : index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index);
+    CodeRecord* code = RecordOf(GetCurrentStock());
     if (!code)
         return;
     const int mark = id - 33751;
