@@ -59,13 +59,6 @@ constexpr IndexFunction indexFunctions[] = {
     { 119, 0, "399300" },
 };
 
-CodeRecord* RecordOf(int index)
-{
-    if (!g_stockTable || index < 0)
-        return nullptr;
-    return index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index);
-}
-
 } // namespace
 
 CComView::CComView() : CUnitView(false)

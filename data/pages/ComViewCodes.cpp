@@ -19,13 +19,6 @@ namespace
 
 constexpr int hongKongClass = 2;
 
-CodeRecord* RecordOf(int index)
-{
-    if (!g_stockTable || index < 0)
-        return nullptr;
-    return index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index);
-}
-
 // Without a list a page steps through all instruments of Shenzhen and Shanghai, or through those of the extended markets.
 struct StoreRange
 {

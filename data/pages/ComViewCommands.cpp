@@ -17,13 +17,6 @@ constexpr unsigned openShellCode = 2231;
 constexpr unsigned openShellCodeByFunction = 2234;
 constexpr unsigned openWithExtension = 2175;
 
-CodeRecord* RecordOf(int index)
-{
-    if (!g_stockTable || index < 0)
-        return nullptr;
-    return index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index);
-}
-
 } // namespace
 
 BEGIN_MESSAGE_MAP(CComView, CUnitView)

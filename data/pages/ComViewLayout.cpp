@@ -9,13 +9,6 @@
 namespace
 {
 
-CodeRecord* RecordOf(int index)
-{
-    if (!g_stockTable || index < 0)
-        return nullptr;
-    return index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index);
-}
-
 struct Tab
 {
     const char* text;

@@ -1,7 +1,9 @@
 #include "data/pages/PageServices.h"
 
+#include "data/controls/TextInputDlg.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/LinkWindows.h"
+#include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
 
 PageServices g_pageServices;
@@ -15,6 +17,35 @@ bool IsCodePageKind(const GridRowList& list)
     const bool byHost = (column < 50 && column != 13 && column != 40) || (column >= 89 && column <= 99) || (column >= 107 && column <= 109)
         || (column >= 167 && column <= 174) || (column >= 204 && column <= 272);
     return list.isValid && byHost && !(list.category == -1 || (list.category >= 15 && list.category <= 32));
+}
+
+static int FindTypedInstrument(std::string_view typed)
+{
+    if (const int index = g_stockTable->GetCodeIndexAnyMarket(typed); index >= 0)
+        return index;
+    const std::string initials = text::Upper(typed);
+    for (const int start : { 0, FirstExtendedIndex }) {
+        const int count = g_stockTable->GetCount(start ? 11 : 10);
+        for (int i = 0; i < count; ++i) {
+            const CodeRecord* code = start ? g_stockTable->GetDsRecord(start + i) : g_stockTable->GetCodeRecord(i);
+            if (code && (text::Field(code->pinyin) == initials || text::Field(code->name) == typed))
+                return start + i;
+        }
+    }
+    return -1;
+}
+
+int AskForInstrument(CWnd* owner)
+{
+    CTextInputDlg dialog(owner);
+    dialog.Title = "选择品种";
+    dialog.Prompt = "请输入品种的代码,名称或拼音简称";
+    while (g_stockTable && dialog.DoModal() == IDOK && !dialog.Text.empty()) {
+        if (const int index = FindTypedInstrument(dialog.Text); index >= 0)
+            return index;
+        ShowMessageBox(owner ? owner->m_hWnd : 0, "没有这个品种!", MB_OK | MB_ICONWARNING);
+    }
+    return -1;
 }
 
 void ExecuteFunction(int kind, int number)

@@ -24,6 +24,8 @@ struct ExportChoice
     bool allRows = false; // offered only where there are rows
 };
 
+int AskForInstrument(CWnd* owner); // by its code or the initials of its name
+
 struct PageServices
 {
     // Default: nothing, null.
@@ -42,11 +44,10 @@ struct PageServices
     // The keyboard wizard with this character in it; true when it took it. Default: false.
     std::function<bool(const MSG& typed, CWnd* window, bool& isOpen)> openKeyGuyOnChar;
 
-    // Dialogs of other rooms. Default: none is chosen; exports ask for a file.
-    std::function<int(CWnd* owner)> chooseInstrument; // global index, -1
+    // Dialogs of other rooms. Default: nothing happens; an instrument is typed, an export asks for its file.
+    std::function<int(CWnd* owner)> chooseInstrument = AskForInstrument; // global index, -1
     std::function<std::string(CWnd* owner, std::string_view chosen)> chooseIndicator; // its short name; empty: cancelled
     std::function<bool(CWnd* owner, std::string_view name, ExportChoice& choice, bool hasRows)> askExport;
-    std::function<bool(CWnd* owner)> chooseAdjustDate; // of the adjustment from a fixed date; false: cancelled
     std::function<void(CWnd* page)> runReplay;        // of the intraday chart; returns when it was closed
     std::function<void(CWnd* owner)> manageTemplates; // of indicators
     std::function<void(std::string_view link)> openLink;

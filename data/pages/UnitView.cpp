@@ -156,7 +156,7 @@ LRESULT CUnitView::OnSetRequestView(WPARAM, LPARAM)
 
 void CUnitView::AddCode(int index, MainList& main, SecondList& second)
 {
-    const CodeRecord* code = !g_stockTable || index < 0 ? nullptr : index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index);
+    const CodeRecord* code = RecordOf(index);
     if (!code || IsLocalCustomCode(code))
         return;
     if (code->market <= Shanghai) {
@@ -198,7 +198,7 @@ void CUnitView::AddOverlayCodes(int slot, SecondList& list) const
 
 void CUnitView::AddRelatedShare(int index, MainList& list)
 {
-    const CodeRecord* warrant = g_stockTable && index >= 0 && index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : nullptr;
+    const CodeRecord* warrant = index < FirstExtendedIndex ? RecordOf(index) : nullptr;
     const int kind = warrant ? GetCodeKind(warrant->market, warrant->code) : KindOther;
     if (kind != KindSzWarrant && kind != KindShWarrant)
         return;

@@ -1,5 +1,7 @@
 // Menu commands of pages made of units: most are messages for the chart with the focus.
 
+#include "data/controls/TextInputDlg.h"
+#include "data/pages/AdjustDateDlg.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/CodeMarks.h"
 #include "data/pages/ChartUnit.h"
@@ -230,7 +232,7 @@ void CUnitView::OnRights(int id)
         return;
     const int wanted = rightsModes[id - 33095];
     const int chosen = wanted != 0 && RightsMode == wanted ? 0 : wanted; // a second time takes it back
-    if (chosen == 3 && g_pageServices.chooseAdjustDate && !g_pageServices.chooseAdjustDate(this))
+    if (chosen == 3 && CAdjustDateDlg(this).DoModal() != IDOK)
         return;
     RightsMode = g_state.adjustment.mode = chosen;
     if (chosen == 2 || (chosen == 3 && g_charts.isBackwardFromDate))
@@ -423,8 +425,7 @@ void CUnitView::OnInfoWorkshop() { PostFrameCommand(644); }
 
 void CUnitView::OnMark(int id)
 {
-    const int index = GetCurrentStock();
-    CodeRecord* code = !g_stockTable || index < 0 ? nullptr : index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index);
+    CodeRecord* code = RecordOf(GetCurrentStock());
     if (!code)
         return;
     const int mark = id - 33751;

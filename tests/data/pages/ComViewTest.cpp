@@ -206,6 +206,25 @@ TEST_F(ComView, TheSidePanelIsDraggedAndHidden)
     EXPECT_EQ(page.UnitRects[MainSlot].right, right);
 }
 
+TEST_F(ComView, ASecondInstrumentIsTypedAndSharesThePage)
+{
+    CComView& page = *pages.page;
+    const int whole = page.UnitRects[MainSlot].Height();
+    pages.robot.Later([this] {
+        pages.robot.Type("600000");
+        pages.robot.Key(VK_RETURN);
+    });
+    page.SendMessage(WM_COMMAND, 34050);
+    EXPECT_EQ(page.SecondIndex, Index("600000", 1));
+    EXPECT_EQ(pages.IndexOf(SecondChartSlot), page.SecondIndex);
+    EXPECT_EQ(page.UnitRects[MainSlot].Height(), whole / 2);
+    page.FocusSlot = SecondChartSlot;
+    EXPECT_EQ(page.GetCurrentStock(), page.SecondIndex);
+    pages.Command(34050);
+    EXPECT_EQ(page.SecondIndex, -1);
+    EXPECT_EQ(page.UnitRects[MainSlot].Height(), whole);
+}
+
 TEST_F(ComView, AFailedExportIsNoSuccess)
 {
     std::vector<std::string> messages;

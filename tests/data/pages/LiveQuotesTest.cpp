@@ -20,8 +20,8 @@ TEST(LiveQuotes, ReachEveryOpenPageThroughTheUnitsThatShowThem)
     const auto& panel = dynamic_cast<const CHeardUnit&>(*pages.page->GetUnit(QuoteSlot));
 
     pages.page->RequestPageQuotes(0);
-    EXPECT_TRUE(session.windows.RunUntil([&] { return panel.Count(WM_HQ_PUSH) > 0; }));
-    EXPECT_EQ(static_cast<int>(panel.heard.back().wParam), pages.page->StockIndex);
+    const auto isPushed = [&](const CHeardUnit::Heard& one) { return one.message == WM_HQ_PUSH && static_cast<int>(one.wParam) == pages.page->StockIndex; };
+    EXPECT_TRUE(session.windows.RunUntil([&] { return std::any_of(panel.heard.begin(), panel.heard.end(), isPushed); }));
     QuoteRecord quote {};
     ASSERT_TRUE(g_stockTable->GetQuoteByCode(&quote, "600000", Shanghai));
     EXPECT_GT(quote.last, 0);
