@@ -180,7 +180,13 @@ void CLoginDlg::Arrange()
     left = std::max(left, sideLeft);
     if (!g_state.terminalMode && !tradeLoginOnly)
         button(m_settings, 80);
-    top += buttonHeight + 16;
+    top += buttonHeight + gap;
+    left = fieldLeft;
+    if (!g_state.terminalMode && !g_mainConfig.userGuideAddress.empty())
+        button(m_help, 98);
+    if (!g_state.terminalMode && !g_mainConfig.otherButtonAddress.empty())
+        button(m_other, 98);
+    top += left > fieldLeft ? buttonHeight + 16 : 10;
     m_status.MoveWindow(Box(margin, top, width - 2 * margin, 18));
     top += 26;
     m_progress.MoveWindow(Box(1, top, width - 2, 3));

@@ -2,6 +2,8 @@
 
 #include "modules/usersync/UserSync.h"
 
+#include <gtest/gtest.h>
+
 namespace
 {
 
