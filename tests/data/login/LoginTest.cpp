@@ -112,6 +112,17 @@ TEST(Login, CanBeLeftForTheLocalFilesOrForGood)
         }), result);
     }
     EXPECT_EQ(session.host.LinkCount(), 0);
+
+    // Esc also leaves a host that lets one wait.
+    session.host.SetBehaviour({ .silentTypes = { wire::TypeLoginAlt } });
+    CLoginDlg waiting;
+    EXPECT_EQ(session.Run(waiting, [&] {
+        session.Press(waiting, IDOK);
+        session.robot.WaitUntil([&] { return session.host.RequestCount(wire::TypeLoginAlt) > 0; });
+        session.robot.Key(VK_ESCAPE);
+        session.robot.WaitUntil([&] { return waiting.HasEnded(); });
+        EXPECT_TRUE(waiting.HasEnded());
+    }), IDCANCEL);
 }
 
 TEST_F(TradeLogin, SignsInToBothWithTheTypedAccount)
