@@ -181,7 +181,7 @@ void CLoginDlg::Arrange()
         button(m_offline, 60);
     button(m_cancel, 60);
     left = std::max(left, sideLeft);
-    if (!g_state.terminalMode && !tradeLoginOnly)
+    if (!g_state.terminalMode && !tradeLoginOnly && IsWindowClass("CCommSettingsDlg"))
         button(m_settings, 80);
     top += buttonHeight + gap;
     left = fieldLeft;
