@@ -611,11 +611,29 @@ LRESULT CLoginDlg::OnRegister(WPARAM, LPARAM)
     return 0;
 }
 
+// Without the dialog that shows every host, the fastest one is chosen here.
 LRESULT CLoginDlg::OnSpeedTest(WPARAM, LPARAM)
 {
-    if (const auto test = MakeWindowOfClass<CDialog>("CHostSpeedTestDlg"); test && test->DoModal() == IDOK) {
-        FillHostCombo();
-        m_isSearchDue = false;
+    if (const auto test = MakeWindowOfClass<CDialog>("CHostSpeedTestDlg")) {
+        if (test->DoModal() == IDOK) {
+            FillHostCombo();
+            m_isSearchDue = false;
+        }
+        return 0;
     }
+    EnableInputs(0);
+    SetStatusText("正在查找最快的主站...");
+    const int fastest = TestHostsInParallel(0);
+    if (m_isEnding)
+        return 0;
+    EnableInputs(1);
+    if (fastest < 0) {
+        SetStatusText("查找最快主站失败,请重试,或检查通讯设置!");
+        return 0;
+    }
+    HqHosts.primaryHost = static_cast<std::int16_t>(fastest);
+    m_isSearchDue = false;
+    FillHostCombo();
+    SetStatusText("最快的主站: " + std::string(text::Field(HqHosts.name[fastest])));
     return 0;
 }

@@ -50,7 +50,7 @@ public:
         CloseButton = 367, FirstTypeButton = 364, StatusLabel = 1225,
         KindLabel = 1201, KindList = 1446, BranchList = 1878, VerifyList = 1896, SaveAccountCheck = 1894, EncryptAccountCheck = 1893,
         AccountBox = 370, TradePasswordEdit = 371, SecondPasswordEdit = 373, VerifyInput = 222, KeyButton = 368, CheckPicture = 1226,
-        SecondPasswordLabel = 1227, VerifyLabel = 1228, HelpButton = 226, TestButton = 227, OtherButton = 218,
+        SecondPasswordLabel = 1227, VerifyLabel = 1228, HelpButton = 226, OtherButton = 218,
     };
 
     explicit CLoginDlg(CWnd* parent = nullptr);
@@ -207,7 +207,7 @@ private:
     CColorLabel m_status;
     CLinkLabel m_register, m_speedTest;
     CColorProgressCtrl m_progress;
-    CSkinButton m_keyButton, m_help, m_test, m_other;
+    CSkinButton m_keyButton, m_help, m_other;
 
     CComboBox m_kindList, m_branchList, m_verifyList;
     CSafeCombo m_accountBox;

@@ -102,7 +102,10 @@ LRESULT CLoginDlg::OnQuoteReply(WPARAM channel, LPARAM)
     case ServerInfoStep: OnServerInfo(); break;
     case PassInfoStep:
         g_quoteProtocol->DecodePassInfo(nullptr);
-        StartPostLoginStep(BrokerStep);
+        if (m_files[BrokerStep].remoteName.empty())
+            StepDone(BrokerStep);
+        else
+            StartPostLoginStep(BrokerStep);
         break;
     case FileInfoStep: OnPostLoginFile(true); break;
     case FileChunkStep: OnPostLoginFile(false); break;

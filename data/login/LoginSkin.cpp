@@ -101,7 +101,7 @@ void CLoginDlg::CreateSkin()
         label->Create("", WS_CHILD | SS_NOPREFIX, CRect(), this, id);
 
     const auto button = [this](CSkinButton& made, int id, std::string_view caption, int kind = SKINBTN_PUSH) {
-        made.Init(id, caption, kind);
+        made.Init(id, caption, kind, DT_CENTER | DT_VCENTER, kind == SKINBTN_TAB);
         made.Create("", "", WS_CHILD | WS_TABSTOP, CRect(), this, id);
     };
     button(m_keyButton, KeyButton, "获取");
@@ -148,6 +148,9 @@ void CLoginDlg::Arrange()
         if (!isOffered || m_types[type].GetText().empty())
             continue;
         Put(m_types[type], Box(left, headHeight - typeHeight - 1, typeWidth, typeHeight));
+        CRgn shape;
+        m_types[type].BuildRegion(&shape);
+        m_types[type].SetWindowRgn(&shape);
         left += typeWidth;
     }
 
@@ -178,9 +181,15 @@ void CLoginDlg::Arrange()
         button(m_offline, 60);
     button(m_cancel, 60);
     left = std::max(left, sideLeft);
-    if (!g_state.terminalMode && !tradeLoginOnly)
+    if (!g_state.terminalMode && !tradeLoginOnly && IsWindowClass("CCommSettingsDlg"))
         button(m_settings, 80);
-    top += buttonHeight + 16;
+    top += buttonHeight + gap;
+    left = fieldLeft;
+    if (!g_state.terminalMode && !g_mainConfig.userGuideAddress.empty())
+        button(m_help, 98);
+    if (!g_state.terminalMode && !g_mainConfig.otherButtonAddress.empty())
+        button(m_other, 98);
+    top += left > fieldLeft ? buttonHeight + 16 : 10;
     m_status.MoveWindow(Box(margin, top, width - 2 * margin, 18));
     top += 26;
     m_progress.MoveWindow(Box(1, top, width - 2, 3));
@@ -365,9 +374,23 @@ bool CLoginDlg::PreTranslateMessage(MSG* message)
             OpenHelpFile();
             return true;
         }
-        const bool isListOpen = m_kindList.GetDroppedState() || m_accountBox.GetDroppedState();
-        if ((key == VK_RETURN || key == VK_DOWN || key == VK_UP) && !isListOpen && MoveFocus(key))
+        bool isListOpen = m_accountBox.GetDroppedState();
+        for (const int list : { KindList, BranchList, VerifyList, HostList })
+            isListOpen |= static_cast<CComboBox*>(GetDlgItem(list))->GetDroppedState();
+        if (isListOpen)
+            return CDialog::PreTranslateMessage(message);
+        if (key == VK_ESCAPE) { // also while the host lets one wait
+            PostMessage(WM_COMMAND, IDCANCEL);
             return true;
+        }
+        if ((key == VK_RETURN || key == VK_DOWN || key == VK_UP) && MoveFocus(key))
+            return true;
+        if (key == VK_RETURN) {
+            const auto* button = dynamic_cast<CSkinButton*>(GetFocus());
+            if (m_login.IsWindowEnabled())
+                PostMessage(WM_SKINBTN_CLICKED, 0, button ? button->GetId() : IDOK);
+            return true;
+        }
     }
     return CDialog::PreTranslateMessage(message);
 }

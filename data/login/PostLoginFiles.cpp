@@ -4,11 +4,17 @@
 #include "data/quote/OemOptions.h"
 #include "data/store/GlobalState.h"
 #include "data/store/LinkState.h"
+#include "platform/base/Files.h"
 #include "platform/base/Ini.h"
 
 std::vector<PostLoginFile> MakePostLoginFiles()
 {
-    const auto& config = g_mainConfig;
+    auto& config = g_mainConfig;
+    // They come from a settings file, and become names of local ones.
+    for (std::string* name : { &config.brokerPackage, &config.cacheFile, &config.secondCacheFile }) {
+        if (!files::IsSafeName(*name))
+            name->clear();
+    }
     return {
         { "券商信息文件", config.brokerPackage, config.brokerPackage, "" },
         { "概念板块股", "block_gn.dat", "hq_cache\\block_gn.dat" },

@@ -34,19 +34,17 @@ template <typename Item, typename Fits> const Item* FindItem(const std::vector<I
 int CCustomCmdList::Load(int loadAreas, int edition)
 {
     m_commands.clear();
-    if (edition == 1 || edition == 2) {
-        const CSettingsSource from(g_strHomePath + "cmddiy.dai", GetQzvIniPassPhrase());
-        if (!from.IsOpen())
-            return 0;
-        constexpr int mostCommands = 10000;
-        const int count = std::min(from.Number("CMD", "CmdNum"), mostCommands);
-        for (int i = 1; i <= count; ++i) {
-            const std::string line = from.Text("CMD", "Cmd" + std::to_string(i), longestLine + 1);
-            const auto fields = text::Split(text::Trim(line), '|');
-            CustomCommandEntry command { FieldAt(fields, 0, 10), FieldAt(fields, 1, 30), FieldAt(fields, 2, 100), FieldAt(fields, 3, 100), FieldAt(fields, 4, 100) };
-            if (text::ToInt(command.code) != 0)
-                m_commands.push_back(std::move(command));
-        }
+    const CSettingsSource from(g_strHomePath + "cmddiy.dai", GetQzvIniPassPhrase());
+    if (!from.IsOpen() && (edition == 1 || edition == 2))
+        return 0;
+    constexpr int mostCommands = 10000;
+    const int count = from.IsOpen() ? std::min(from.Number("CMD", "CmdNum"), mostCommands) : 0;
+    for (int i = 1; i <= count; ++i) {
+        const std::string line = from.Text("CMD", "Cmd" + std::to_string(i), longestLine + 1);
+        const auto fields = text::Split(text::Trim(line), '|');
+        CustomCommandEntry command { FieldAt(fields, 0, 10), FieldAt(fields, 1, 30), FieldAt(fields, 2, 100), FieldAt(fields, 3, 100), FieldAt(fields, 4, 100) };
+        if (text::ToInt(command.code) != 0)
+            m_commands.push_back(std::move(command));
     }
     m_areas.clear();
     if (loadAreas)
@@ -106,6 +104,8 @@ bool CCustomCmdList::IsHostInArea(int area, std::string_view hostAreas) const
     const auto numbers = text::Split(hostAreas, ',');
     return std::ranges::any_of(numbers, [&](std::string_view number) { return !text::Trim(number).empty() && text::ToInt(text::Trim(number)) == area; });
 }
+
+bool IsWebCommand(const CustomCommandEntry& command) { return text::EqualNoCase(std::string_view(command.target).substr(0, 4), "http"); }
 
 void ReadCurrentArea() { g_currentArea = ini::GetInt(AreaFile(), "Other", "CurArea", -1); }
 

@@ -1,5 +1,7 @@
 #include "data/shell/KeyWizard.h"
 
+#include "data/pages/PageServices.h"
+#include "data/quote/CustomCommands.h"
 #include "data/store/UserSettings.h"
 
 #include <cstdio>
@@ -47,6 +49,11 @@ std::vector<KeyWizardEntry>& KeyWizardTable()
         for (size_t i = 0; i < g_settings.commonIndicators.size(); ++i) {
             std::snprintf(key, sizeof key, ".%d", static_cast<int>(301 + i));
             table.push_back({ g_settings.commonIndicators[i], key, 2, static_cast<int>(301 + i) });
+        }
+        for (int i = 0; i < g_customCommands.GetCount(); ++i) {
+            const CustomCommandEntry& command = *g_customCommands.GetItem(i);
+            if (IsWebCommand(command))
+                table.push_back({ command.title, command.code, CustomCommand, FirstCustomFunction + i });
         }
     }
     return table;

@@ -4,10 +4,12 @@
 #include "data/pages/UnitMessages.h"
 #include "data/pages/UnitPaint.h"
 #include "data/pages/ViewList.h"
+#include "data/quote/CustomCommands.h"
 #include "data/shell/MainFrame.h"
 #include "data/shell/Schemes.h"
 #include "data/shell/TerminalApp.h"
 #include "data/store/GlobalState.h"
+#include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -115,12 +117,20 @@ void ConnectPageServices()
     };
 }
 
-bool CanRunFunction(int kind, int number) { return kind == CommandKind ? number != 0 : HasPage(PageOf(kind)); }
+bool CanRunFunction(int kind, int number)
+{
+    return kind == CommandKind || kind == CustomCommand ? number != 0 : HasPage(PageOf(kind));
+}
 
 void RunFunction(int kind, int number)
 {
     if (kind == CommandKind) {
         PostFrameCommand(number);
+        return;
+    }
+    if (kind == CustomCommand) {
+        if (const CustomCommandEntry* command = g_customCommands.GetItem(number - FirstCustomFunction); command && g_shell.open)
+            g_shell.open(command->target);
         return;
     }
     const char* name = PageOf(kind);

@@ -2,6 +2,8 @@
 
 #include "modules/usersync/UserSync.h"
 
+#include <gtest/gtest.h>
+
 namespace
 {
 
@@ -114,4 +116,16 @@ TEST(LoginFaults, AnotherHostTakesOver)
     ASSERT_EQ(session.boxes.size(), 1u);
     EXPECT_NE(text::Find(session.boxes[0], "主站2"), std::string::npos);
     EXPECT_EQ(ini::GetInt(g_strHomePath + "Revazez.dll", "HQHOST", "PrimaryHost"), 1);
+}
+
+TEST(LoginFaults, TheSpeedTestChoosesAHostThatAnswers)
+{
+    CLoginSession session;
+    session.WriteHosts({ 1, session.host.MainPort(), 2 });
+    CLoginDlg dialog;
+    session.Run(dialog, [&] {
+        session.Press(dialog, CLoginDlg::SpeedTestLabel);
+        session.robot.WaitUntil([&] { return HqHosts.primaryHost == 1; }, 60000);
+        EXPECT_EQ(static_cast<CComboBox*>(dialog.GetDlgItem(CLoginDlg::HostList))->GetCurSel(), 1);
+    });
 }

@@ -15,18 +15,17 @@
 #include "tests/MorningClock.h"
 #include "tests/TemporaryFolder.h"
 
-#include <gtest/gtest.h>
-
 class CLoginSession
 {
 public:
-    explicit CLoginSession(HostSettings settings = {}) : host((settings.isSmall = true, settings))
+    explicit CLoginSession(const HostSettings& settings = { .isSmall = true }) : host(settings)
     {
         g_state = {};
         SetFolders(m_folder / "install", m_folder / "user");
         files::CreateFolder(g_strHomePath);
         files::CreateFolder(g_strUserPath + "hq_cache");
-        EXPECT_TRUE(host.Start()) << host.Failure();
+        if (!host.Start())
+            std::abort();
         WriteHosts({ host.MainPort() });
         g_bHqConnected = 0;
         files::Replace(g_strHomePath + "uioptions.dll", "[EMBUI]\r\n");

@@ -6,6 +6,8 @@
 #include "modules/utilkit/Blowfish.h"
 #include "platform/base/Modules.h"
 
+#include <gtest/gtest.h>
+
 namespace
 {
 
@@ -91,7 +93,10 @@ TEST(Login, OnePressBringsTablesAndTheNextOneFindsThemCurrent)
     session.WriteHosts({ session.host.MainPort() });
     ini::SetText(g_strHomePath + "Revazez.dll", "HQHOST", "IPAddress01", "localhost");
     CLoginDlg third;
-    EXPECT_EQ(session.Run(third, [&] { session.SignIn(third); }), IDOK) << text::ToUtf8(third.GetStatusText());
+    EXPECT_EQ(session.Run(third, [&] {
+        session.robot.Key(VK_RETURN);
+        session.robot.WaitUntil([&] { return third.HasEnded(); }, 60000);
+    }), IDOK) << text::ToUtf8(third.GetStatusText());
     EXPECT_GT(session.host.RequestCount(wire::TypeCodeTablePage), pages);
     EXPECT_EQ(session.host.RequestCount(wire::TypeFinanceBase), figures);
 }
@@ -107,6 +112,17 @@ TEST(Login, CanBeLeftForTheLocalFilesOrForGood)
         }), result);
     }
     EXPECT_EQ(session.host.LinkCount(), 0);
+
+    // Esc also leaves a host that lets one wait.
+    session.host.SetBehaviour({ .silentTypes = { wire::TypeLoginAlt } });
+    CLoginDlg waiting;
+    EXPECT_EQ(session.Run(waiting, [&] {
+        session.Press(waiting, IDOK);
+        session.robot.WaitUntil([&] { return session.host.RequestCount(wire::TypeLoginAlt) > 0; });
+        session.robot.Key(VK_ESCAPE);
+        session.robot.WaitUntil([&] { return waiting.HasEnded(); });
+        EXPECT_TRUE(waiting.HasEnded());
+    }), IDCANCEL);
 }
 
 TEST_F(TradeLogin, SignsInToBothWithTheTypedAccount)

@@ -1,0 +1,36 @@
+// From the press to a usable terminal, against a host on this machine with its whole market.
+
+#include "bench/Compare.h"
+#include "tests/data/login/LoginSession.h"
+
+namespace
+{
+
+void SignIn()
+{
+    CLoginDlg dialog;
+    dialog.signsInAtOnce = true;
+    if (dialog.DoModal() != IDOK)
+        std::abort();
+}
+
+void ForgetTables()
+{
+    for (const char* name : { "szex.tnf", "shex.tnf", "base.map", "gbbq.map", "base.dbf", "gbbq" })
+        files::Delete(g_strUserPath + "hq_cache\\" + name);
+}
+
+} // namespace
+
+int main()
+{
+    constexpr double unchangedLimit = 300e6, allLimit = 2e9;
+    CLoginSession session(HostSettings {});
+    return bench::CReport()
+        .Below("sign in, all tables to fetch", allLimit, [] {
+            ForgetTables();
+            SignIn();
+        })
+        .Below("sign in, tables unchanged", unchangedLimit, SignIn)
+        .Result();
+}
