@@ -1,5 +1,6 @@
 #include "data/shell/KeyWizard.h"
 
+#include "data/bridge/FormulaStart.h"
 #include "data/store/UserSettings.h"
 
 #include <cstdio>
@@ -46,7 +47,7 @@ std::vector<KeyWizardEntry>& KeyWizardTable()
         char key[8];
         for (size_t i = 0; i < g_settings.commonIndicators.size(); ++i) {
             std::snprintf(key, sizeof key, ".%d", static_cast<int>(301 + i));
-            table.push_back({ g_settings.commonIndicators[i], key, 2, static_cast<int>(301 + i) });
+            table.push_back({ GetIndicatorShortcut(g_settings.commonIndicators[i]), key, 2, static_cast<int>(301 + i) });
         }
     }
     return table;
