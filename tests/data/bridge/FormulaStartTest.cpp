@@ -15,7 +15,7 @@ class FormulaStart : public testing::Test
 protected:
     ~FormulaStart() override { g_formulas.reset(); }
 
-    // A history of an instrument that has none yet.
+    // In place of the instrument's history.
     void WriteCloses(const CodeRecord* record, std::initializer_list<float> closes)
     {
         std::vector<DayRecord> bars;
@@ -28,6 +28,7 @@ protected:
             bar.volume = 100;
             bar.amount = 1000;
         }
+        files::Delete(GetDayFileName(record->market, text::Field(record->code)));
         WriteDayFile(record, bars);
     }
 
