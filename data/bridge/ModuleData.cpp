@@ -77,7 +77,15 @@ std::vector<DayRecord> ReadBars(const Request& request, int maximum)
     const int days = GetPeriodUnitCount(request.type);
     if (request.type != PeriodDay && !IsLongPeriod(request.type))
         return g_stockTable->ReadLastRecords(request.record, maximum, request.type, 0, days);
-    return g_stockTable->ReadRecordsInRange(request.record, maximum, request.from, request.to ? request.to : lastDate, request.type, days);
+    if (!request.to || request.type != PeriodDay)
+        return g_stockTable->ReadRecordsInRange(request.record, maximum, request.from, request.to ? request.to : lastDate, request.type, days);
+    // The range reaches up to the bar that covers its end; a day covers no other.
+    std::vector<DayRecord> bars = g_stockTable->ReadRecordsInRange(request.record, maximum == INT_MAX ? maximum : maximum + 1, request.from, request.to, request.type, days);
+    if (!bars.empty() && bars.back().date > request.to)
+        bars.pop_back();
+    if (bars.size() > static_cast<size_t>(maximum))
+        bars.erase(bars.begin());
+    return bars;
 }
 
 long AnswerBars(const Request& request)

@@ -76,7 +76,8 @@ TEST_F(FormulaStart, BarsOfOneDirectionBecomeARun)
     ASSERT_TRUE(record);
     WriteCloses(record, { 10, 11, 12, 11, 11, 13 });
     CalcBarRecord rows[10] = {};
-    ASSERT_EQ(OnModuleDataRequest(code, 1, 4, rows, 6, {}, {}, 0, 100), 3);
+    const tag_NTime end { 2026, 12, 10 }; // leaves today's bar out
+    ASSERT_EQ(OnModuleDataRequest(code, 1, 4, rows, 6, {}, end, 0, 100), 3);
     EXPECT_EQ(rows[0].close, 12);
     EXPECT_EQ(rows[0].low, 9);
     EXPECT_EQ(rows[1].open, 11);
