@@ -216,9 +216,9 @@ void CFormulaDlg::Take()
     info.name = text::Trim(GetDlgItemText(NameEdit));
     m_formula.groupName = text::Trim(m_groups.GetWindowText());
     info.flags = IsDlgButtonChecked(OverlayCheck) == BST_CHECKED ? info.flags | OverPriceBars : info.flags & ~static_cast<std::uint32_t>(OverPriceBars);
-    const auto numbers = text::Split(text::Trim(GetDlgItemText(ReferenceEdit)), ',');
+    const std::string references = GetDlgItemText(ReferenceEdit);
     info.referenceCount = 0;
-    for (std::string_view number : numbers) {
+    for (std::string_view number : text::Split(references, ',')) {
         if (!text::Trim(number).empty() && info.referenceCount < static_cast<int>(std::size(info.references)))
             info.references[info.referenceCount++] = static_cast<float>(text::ToDouble(text::Trim(number)));
     }
