@@ -1,6 +1,7 @@
 #include "data/bridge/ModuleData.h"
 
 #include "data/bridge/ModuleBars.h"
+#include "data/bridge/ModuleRecords.h"
 #include "data/store/InstrumentValues.h"
 #include "data/store/Instruments.h"
 #include "data/store/StockTable.h"
@@ -143,6 +144,48 @@ long AnswerShares(const Request& request)
     return 1;
 }
 
+long AnswerQuote(const Request& request)
+{
+    if (!request.buffer)
+        return 0;
+    QuoteRecord quote {};
+    g_stockTable->GetQuote(request.record, &quote);
+    if (request.type == ModuleBriefQuote) {
+        MakeModuleBriefQuote(request.record, quote, request.buffer);
+        return 1;
+    }
+    if (request.type == ModuleFinance) {
+        const ModuleFinanceRecord finance = MakeModuleFinance(*request.record, quote);
+        std::copy(finance.begin(), finance.end(), request.buffer);
+        return 1;
+    }
+    const ModuleQuoteRecord full = MakeModuleQuote(request.record, quote);
+    std::copy(full.begin(), full.end(), request.buffer);
+    return 1;
+}
+
+// The instruments of this code in Shenzhen and Shanghai: how many, their markets, codes and names.
+long AnswerCodeInMarkets(const Request& request)
+{
+    constexpr size_t size = 200, codeSize = 21, nameSize = 41;
+    constexpr size_t markets = 1, codes = 5, names = 47;
+    if (!request.buffer)
+        return 0;
+    std::memset(request.buffer, 0, size);
+    size_t found = 0;
+    for (std::int16_t market : { std::int16_t { Shenzhen }, std::int16_t { Shanghai } }) {
+        const CodeRecord* record = g_stockTable->FindCodeRecord(request.code, market);
+        if (!record)
+            continue;
+        std::memcpy(request.buffer + markets + 2 * found, &market, sizeof market);
+        text::SetField(request.buffer + codes + codeSize * found, codeSize, text::Field(record->code));
+        text::SetField(request.buffer + names + nameSize * found, nameSize, text::Field(record->name));
+        ++found;
+    }
+    request.buffer[0] = static_cast<char>(found);
+    return 1;
+}
+
 long AnswerAllCodes(const Request& request)
 {
     const int count = g_stockTable->GetCount(10);
@@ -215,8 +258,11 @@ struct Answer
 constexpr Answer answers[] = {
     { ModuleBars, 11, true, AnswerBars },
     { ModuleDayStats, ModuleDayStats, true, AnswerDayStats },
+    { ModuleQuote, ModuleQuote, true, AnswerQuote },
     { ModuleSharesAtDates, ModuleSharesAtDates, true, AnswerShares },
+    { ModuleBriefQuote, ModuleFinance, true, AnswerQuote },
     { ModuleAllCodes, ModuleAllCodes, false, AnswerAllCodes },
+    { ModuleCodeInMarkets, ModuleCodeInMarkets, false, AnswerCodeInMarkets },
     { ModuleLimitPrices, ModuleLimitPrices, true, AnswerLimitPrices },
     { ModuleIndexOfCode, ModuleIndexOfCode, false, AnswerIndexOfCode },
     { ModuleCodeOfIndex, ModuleCodeOfIndex, false, AnswerCodeOfIndex },

@@ -9,8 +9,12 @@ enum ModuleDataType : short
 {
     ModuleBars = 0, // to 11: the engine's periods
     ModuleDayStats = 31,
+    ModuleQuote = 102,
     ModuleSharesAtDates = 103,
+    ModuleBriefQuote = 104,
+    ModuleFinance = 105,
     ModuleAllCodes = 106,
+    ModuleCodeInMarkets = 119,
     ModuleLimitPrices = 121,
     ModuleIndexOfCode = 125,
     ModuleCodeOfIndex = 126,

@@ -128,4 +128,53 @@ TEST_F(FormulaStart, ModulesLearnAboutInstruments)
     EXPECT_EQ(std::string_view(item.code, 6), "600000");
 }
 
+template <typename Value> Value At(const char* record, int offset)
+{
+    Value value;
+    std::memcpy(&value, record + offset, sizeof value);
+    return value;
+}
+
+TEST_F(FormulaStart, QuotesAndFiguresStandWhereModulesReadThem)
+{
+    char code[] = "600000";
+    CodeRecord* record = g_stockTable->FindCodeRecord(code, 1);
+    ASSERT_TRUE(record);
+    QuoteRecord quote {};
+    quote.last = 10.5f;
+    quote.volume = 900;
+    quote.outerVolume = 500;
+    quote.bid[0] = 10.4f;
+    quote.askVolume[4] = 77;
+    g_stockTable->SetQuote(1, record->index, &quote);
+    char full[162] = {}, brief[104] = {}, finance[202] = {};
+    full[161] = brief[103] = finance[201] = 'x'; // nothing is written beyond the record
+    ASSERT_EQ(OnModuleDataRequest(code, 1, ModuleQuote, full, 1, {}, {}, 0, 0), 1);
+    EXPECT_EQ(At<float>(full, 20), 10.5f);
+    EXPECT_EQ(At<int>(full, 40), 400);
+    EXPECT_EQ(At<float>(full, 61), 10.4f);
+    EXPECT_EQ(At<int>(full, 137), 77);
+    ASSERT_EQ(OnModuleDataRequest(code, 1, ModuleBriefQuote, brief, 1, {}, {}, 0, 0), 1);
+    EXPECT_EQ(At<float>(brief, 18), 10.5f);
+    EXPECT_EQ(At<int>(brief, 34), 400);
+    EXPECT_EQ(At<float>(brief, 55), 10.4f);
+
+    record->finance.totalShares = 200;
+    record->finance.netProfit = 60;
+    record->finance.netAssets = 600;
+    record->reportMonths = 6;
+    ASSERT_EQ(OnModuleDataRequest(code, 1, ModuleFinance, finance, 1, {}, {}, 0, 0), 1);
+    EXPECT_EQ(At<float>(finance, 61), 2e6f);
+    EXPECT_EQ(At<float>(finance, 165), 6e5f);
+    EXPECT_EQ(At<float>(finance, 177), 10);
+    EXPECT_FLOAT_EQ(At<float>(finance, 185), 0.6f);
+    EXPECT_TRUE(full[161] == 'x' && brief[103] == 'x' && finance[201] == 'x');
+
+    char both[200];
+    char composite[] = "000001";
+    ASSERT_EQ(OnModuleDataRequest(composite, 0, ModuleCodeInMarkets, both, 1, {}, {}, 0, 0), 1);
+    EXPECT_GE(both[0], 1);
+    EXPECT_STREQ(both + 5, "000001");
+}
+
 } // namespace
