@@ -1,5 +1,6 @@
 #include "data/shell/KeyWizard.h"
 
+#include "data/bridge/FormulaStart.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/CustomCommands.h"
 #include "data/store/UserSettings.h"
@@ -48,7 +49,7 @@ std::vector<KeyWizardEntry>& KeyWizardTable()
         char key[8];
         for (size_t i = 0; i < g_settings.commonIndicators.size(); ++i) {
             std::snprintf(key, sizeof key, ".%d", static_cast<int>(301 + i));
-            table.push_back({ g_settings.commonIndicators[i], key, 2, static_cast<int>(301 + i) });
+            table.push_back({ GetIndicatorShortcut(g_settings.commonIndicators[i]), key, 2, static_cast<int>(301 + i) });
         }
         for (int i = 0; i < g_customCommands.GetCount(); ++i) {
             const CustomCommandEntry& command = *g_customCommands.GetItem(i);

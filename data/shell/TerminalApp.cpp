@@ -1,5 +1,6 @@
 #include "data/shell/TerminalApp.h"
 
+#include "data/bridge/FormulaStart.h"
 #include "data/controls/ColorScheme.h"
 #include "data/controls/GdiKit.h"
 #include "data/controls/MenuColors.h"
@@ -132,8 +133,7 @@ bool CTerminalApp::InitInstance()
     if (!SignIn() || !LoadTables())
         return false;
 
-    g_formulas = std::make_unique<CalcInterface>();
-    g_formulas->Init(g_strHomePath, g_strUserPath, g_strHomePath + "QzvW.Ini");
+    InitFormulaEngine();
     RegisterPages();
     m_frame = std::make_unique<CMainFrame>();
     if (!m_frame->CreateMain())
@@ -256,13 +256,13 @@ int CTerminalApp::ExitInstance()
         if (link)
             link->Close();
     }
+    g_formulas.reset(); // keeps the parameters
     g_stockTable.reset(); // writes the quotes back
     g_quoteProtocol.reset();
     for (int channel : { 0, 1 }) {
         g_quoteConnections[channel] = nullptr;
         m_links[channel].reset();
     }
-    g_formulas.reset();
     g_GdiKit.DeleteAll();
     g_log.Close();
     LeaveUserFolder();

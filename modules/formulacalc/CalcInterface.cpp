@@ -15,7 +15,7 @@ std::unique_ptr<CalcInterface> g_formulas;
 namespace
 {
 
-constexpr int maximumBars = std::numeric_limits<std::int16_t>::max(); // the terminal counts them in 16 bits
+constexpr int mostAskedFor = std::numeric_limits<std::int16_t>::max(); // the terminal's answers are counted in 16 bits
 constexpr int askTrends = 100;
 constexpr int daySlot = 5;
 constexpr short sharesAtDates = 103;
@@ -46,8 +46,10 @@ CalcInterface::CalcInterface() : m_book(std::make_unique<CFormulaBook>()), m_bar
         std::vector<float> shares(dates.size() * 2);
         char code[32] = {};
         text::SetField(code, m_code);
-        if (m_data && !m_code.empty())
-            m_data(code, static_cast<short>(m_market), sharesAtDates, shares.data(), static_cast<short>(dates.size()), {}, {}, 0, reinterpret_cast<unsigned long>(dates.data()));
+        for (size_t at = 0; m_data && !m_code.empty() && at < dates.size(); at += mostAskedFor) {
+            const auto count = static_cast<short>(std::min<size_t>(dates.size() - at, mostAskedFor));
+            m_data(code, static_cast<short>(m_market), sharesAtDates, shares.data() + at * 2, count, {}, {}, 0, reinterpret_cast<unsigned long>(dates.data() + at));
+        }
         return shares;
     };
 }
@@ -121,7 +123,7 @@ int CalcInterface::TakeBars(const char* code, int market, int period, std::span<
 
 int CalcInterface::InputData(const char* code, int market, int period, const CalcBarRecord* bars, int count, int, int)
 {
-    return TakeBars(code, market, period, { bars, static_cast<size_t>(bars ? std::clamp(count, 0, maximumBars) : 0) });
+    return TakeBars(code, market, period, { bars, static_cast<size_t>(bars ? std::max(count, 0) : 0) });
 }
 
 int CalcInterface::InputDataInfo(const char* code, int market, int period, int count, int adjust, int flags)
@@ -142,7 +144,7 @@ int CalcInterface::AskForBars(const char* code, int market, int period, int coun
         const unsigned long trends = flags == askTrends ? askTrends : 0;
         return m_data ? m_data(asked, static_cast<short>(market), static_cast<short>(period), records, static_cast<short>(room), from, to, static_cast<unsigned char>(adjust != 0), trends) : 0;
     };
-    const long held = std::min<long>(ask(nullptr, -1), maximumBars);
+    const long held = std::min<long>(ask(nullptr, -1), mostAskedFor);
     std::vector<CalcBarRecord> records(static_cast<size_t>(std::max(count < 0 ? held : std::min<long>(count, held), 0l)));
     const long read = records.empty() ? 0 : ask(records.data(), static_cast<int>(records.size()));
     records.resize(static_cast<size_t>(std::clamp<long>(read, 0, static_cast<long>(records.size()))));
@@ -156,7 +158,7 @@ std::span<const CalcBarRecord> CalcInterface::GetBars() const
 
 float* CalcInterface::Allocfloat(int bars) const
 {
-    const size_t size = static_cast<size_t>(std::clamp(bars, 0, maximumBars)) * 6 + 1;
+    const size_t size = static_cast<size_t>(std::max(bars, 0)) * 6 + 1;
     auto numbers = std::make_unique_for_overwrite<float[]>(size);
     std::fill_n(numbers.get(), size, NoValue);
     return numbers.release();

@@ -217,9 +217,8 @@ void CFormulaDlg::Take()
     m_formula.groupName = text::Trim(m_groups.GetWindowText());
     info.flags = IsDlgButtonChecked(OverlayCheck) == BST_CHECKED ? info.flags | OverPriceBars : info.flags & ~static_cast<std::uint32_t>(OverPriceBars);
     const std::string references = GetDlgItemText(ReferenceEdit);
-    const auto numbers = text::Split(text::Trim(references), ',');
     info.referenceCount = 0;
-    for (std::string_view number : numbers) {
+    for (std::string_view number : text::Split(references, ',')) {
         if (!text::Trim(number).empty() && info.referenceCount < static_cast<int>(std::size(info.references)))
             info.references[info.referenceCount++] = static_cast<float>(text::ToDouble(text::Trim(number)));
     }

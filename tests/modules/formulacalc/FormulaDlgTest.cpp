@@ -41,6 +41,7 @@ TEST_F(FormulaWindow, AFormulaIsWrittenCheckedAndComputed)
         Fill(102, "我的均线");
         Fill(200, "n");
         Fill(201, "3");
+        Fill(105, "20, 80,");
         Fill(121, "A:MA(C,N);B:A*M;");
         Press(150);
         said = dialog->GetDlgItemText(130);
@@ -55,6 +56,8 @@ TEST_F(FormulaWindow, AFormulaIsWrittenCheckedAndComputed)
     ASSERT_TRUE(info);
     EXPECT_EQ(info->name, "我的均线");
     EXPECT_EQ(info->parameters[0].values[5], 3);
+    ASSERT_EQ(info->referenceCount, 2);
+    EXPECT_EQ(info->references[1], 80);
     const auto bars = MakeBars(10);
     engine.Give(bars);
     EXPECT_NEAR(engine.Compute(IndicatorFormula, "MY")[1][2], (bars[0].close + bars[1].close + bars[2].close) * 2 / 3, 1e-4);

@@ -1,0 +1,286 @@
+#include "data/bridge/ModuleData.h"
+
+#include "data/bridge/ModuleBars.h"
+#include "data/bridge/ModuleRecords.h"
+#include "data/store/InstrumentValues.h"
+#include "data/store/Instruments.h"
+#include "data/store/StockTable.h"
+#include "data/store/TradingTime.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+#include <climits>
+#include <cmath>
+#include <cstring>
+
+namespace
+{
+
+constexpr int firstYear = 1990;
+constexpr int lastDate = 99991231;
+constexpr int mostDayStats = 350;
+constexpr unsigned long asTrends = 100;
+constexpr int adjustForward = 1;
+constexpr float sharesInUnit = 10000;
+
+struct Request
+{
+    CodeRecord* record; // null for types that need none
+    std::string_view code;
+    short type;
+    char* buffer;
+    int count;
+    int from; // yyyymmdd, 0: no bound
+    int to;
+    bool flag;
+    unsigned long param;
+
+    bool AsksForRoom() const { return count == -1 || !buffer; }
+};
+
+int DateOf(tag_NTime time)
+{
+    if (time.IsEmpty())
+        return 0;
+    if (time.year > 0 && time.year < firstYear)
+        time.year = firstYear;
+    return time.Date();
+}
+
+// ---- Bars
+
+// Bars that run in one direction become one.
+std::vector<DayRecord> MergeTrends(const std::vector<DayRecord>& bars)
+{
+    std::vector<DayRecord> runs;
+    int direction = 0;
+    for (size_t i = 0; i < bars.size(); ++i) {
+        const DayRecord& bar = bars[i];
+        const int move = i == 0 ? 0 : (bar.close > bars[i - 1].close) - (bar.close < bars[i - 1].close);
+        if (i == 0 || (move != 0 && direction != 0 && move != direction)) {
+            runs.push_back(bar);
+        } else {
+            DayRecord& run = runs.back();
+            run.date = bar.date;
+            run.high = std::max<float>(run.high, bar.high);
+            run.low = std::min<float>(run.low, bar.low);
+            run.close = bar.close;
+            run.volume += bar.volume;
+            run.amount += bar.amount;
+        }
+        direction = move != 0 ? move : direction;
+    }
+    return runs;
+}
+
+std::vector<DayRecord> ReadBars(const Request& request, int maximum)
+{
+    const int days = GetPeriodUnitCount(request.type);
+    if (request.type != PeriodDay && !IsLongPeriod(request.type))
+        return g_stockTable->ReadLastRecords(request.record, maximum, request.type, 0, days);
+    if (!request.to || request.type != PeriodDay)
+        return g_stockTable->ReadRecordsInRange(request.record, maximum, request.from, request.to ? request.to : lastDate, request.type, days);
+    // The range reaches up to the bar that covers its end; a day covers no other.
+    std::vector<DayRecord> bars = g_stockTable->ReadRecordsInRange(request.record, maximum == INT_MAX ? maximum : maximum + 1, request.from, request.to, request.type, days);
+    if (!bars.empty() && bars.back().date > request.to)
+        bars.pop_back();
+    if (bars.size() > static_cast<size_t>(maximum))
+        bars.erase(bars.begin());
+    return bars;
+}
+
+long AnswerBars(const Request& request)
+{
+    const bool hasBounds = request.from || request.to;
+    const bool isMinute = request.type != PeriodDay && !IsLongPeriod(request.type);
+    if (request.count == -1 && (isMinute || !hasBounds))
+        return g_stockTable->GetLocalRecordCount(request.record, request.type, GetPeriodUnitCount(request.type));
+    if (request.count == -1)
+        return static_cast<long>(ReadBars(request, INT_MAX).size());
+    if (request.count <= 0 || !request.buffer)
+        return 0;
+
+    std::vector<DayRecord> bars = ReadBars(request, request.count);
+    if (request.flag && !isMinute && !bars.empty()) {
+        const int held = g_stockTable->GetHistory(request.record, bars, 0, static_cast<int>(bars.size()) - 1, adjustForward, request.type);
+        bars.resize(static_cast<size_t>(std::clamp(held, 0, static_cast<int>(bars.size()))));
+    }
+    if (request.param == asTrends)
+        bars = MergeTrends(bars);
+    return ConvertRecordsForModule(request.record, request.type, bars, { reinterpret_cast<CalcBarRecord*>(request.buffer), static_cast<size_t>(request.count) });
+}
+
+// ---- Others
+
+long AnswerDayStats(const Request& request)
+{
+    if (request.AsksForRoom())
+        return mostDayStats;
+    if (request.count < 0)
+        return 0;
+    std::memset(request.buffer, 0, static_cast<size_t>(request.count) * sizeof(DayStatRecord));
+    const auto stats = g_stockTable->GetDayStats(request.record, std::min(request.count, mostDayStats));
+    const size_t given = std::min(stats.size(), static_cast<size_t>(request.count));
+    std::memcpy(request.buffer, stats.data(), given * sizeof(DayStatRecord));
+    return static_cast<long>(given);
+}
+
+// Total and float shares by turns. The dates lie where the parameter says, or there is only the one of the first bound.
+long AnswerShares(const Request& request)
+{
+    if (!request.buffer)
+        return 0;
+    std::vector<int> dates { request.from };
+    if (request.param) {
+        dates.resize(static_cast<size_t>(std::max(request.count, 0)));
+        std::memcpy(dates.data(), reinterpret_cast<const void*>(request.param), dates.size() * sizeof(int));
+    }
+    const ShareCapital today { request.record->floatShares, request.record->finance.totalShares };
+    const std::vector<ShareCapital> capital = g_stockTable->GetShareCapitalSeries(request.record, dates, today);
+    for (size_t i = 0; i < std::min(capital.size(), dates.size()); ++i) {
+        const float pair[] = { capital[i].total * sharesInUnit, capital[i].floating * sharesInUnit };
+        std::memcpy(request.buffer + i * sizeof pair, pair, sizeof pair);
+    }
+    return 1;
+}
+
+long AnswerQuote(const Request& request)
+{
+    if (!request.buffer)
+        return 0;
+    QuoteRecord quote {};
+    g_stockTable->GetQuote(request.record, &quote);
+    if (request.type == ModuleBriefQuote) {
+        MakeModuleBriefQuote(request.record, quote, request.buffer);
+        return 1;
+    }
+    if (request.type == ModuleFinance) {
+        const ModuleFinanceRecord finance = MakeModuleFinance(*request.record, quote);
+        std::copy(finance.begin(), finance.end(), request.buffer);
+        return 1;
+    }
+    const ModuleQuoteRecord full = MakeModuleQuote(request.record, quote);
+    std::copy(full.begin(), full.end(), request.buffer);
+    return 1;
+}
+
+// The instruments of this code in Shenzhen and Shanghai: how many, their markets, codes and names.
+long AnswerCodeInMarkets(const Request& request)
+{
+    constexpr size_t size = 200, codeSize = 21, nameSize = 41;
+    constexpr size_t markets = 1, codes = 5, names = 47;
+    if (!request.buffer)
+        return 0;
+    std::memset(request.buffer, 0, size);
+    size_t found = 0;
+    for (std::int16_t market : { std::int16_t { Shenzhen }, std::int16_t { Shanghai } }) {
+        const CodeRecord* record = g_stockTable->FindCodeRecord(request.code, market);
+        if (!record)
+            continue;
+        std::memcpy(request.buffer + markets + 2 * found, &market, sizeof market);
+        text::SetField(request.buffer + codes + codeSize * found, codeSize, text::Field(record->code));
+        text::SetField(request.buffer + names + nameSize * found, nameSize, text::Field(record->name));
+        ++found;
+    }
+    request.buffer[0] = static_cast<char>(found);
+    return 1;
+}
+
+long AnswerAllCodes(const Request& request)
+{
+    const int count = g_stockTable->GetCount(10);
+    if (request.AsksForRoom())
+        return 2 + static_cast<long>(sizeof(ModuleCodeItem)) * count;
+    const auto told = static_cast<std::int16_t>(count);
+    std::memcpy(request.buffer, &told, sizeof told);
+    for (int i = 0; i < count; ++i) {
+        ModuleCodeItem item {};
+        if (const CodeRecord* record = g_stockTable->GetCodeRecord(i)) {
+            item.market = record->market;
+            text::SetField(item.code, sizeof item.code, text::Field(record->code), false);
+            text::SetField(item.name, sizeof item.name, text::Field(record->name), false);
+        }
+        std::memcpy(request.buffer + sizeof told + static_cast<size_t>(i) * sizeof item, &item, sizeof item);
+    }
+    return 1;
+}
+
+long AnswerLimitPrices(const Request& request)
+{
+    float prices[3] = {};
+    if (!request.buffer)
+        return 0;
+    std::memcpy(prices, request.buffer, sizeof prices[0]);
+    if (!(prices[0] > 0.0001f))
+        return 0;
+    prices[1] = CalcLimitPrice(request.record, prices[0], true);
+    prices[2] = CalcLimitPrice(request.record, prices[0], false);
+    std::memcpy(request.buffer, prices, sizeof prices);
+    return 1;
+}
+
+long AnswerIndexOfCode(const Request& request) { return g_stockTable->GetCodeIndexAnyMarket(request.code); }
+
+long AnswerCodeOfIndex(const Request& request)
+{
+    if (!request.buffer)
+        return 0;
+    ModuleCodeRecord answer {};
+    const CodeRecord* record = request.param <= INT16_MAX ? g_stockTable->GetCodeRecord(static_cast<int>(request.param)) : nullptr;
+    if (record) {
+        text::SetField(answer.code, text::Field(record->code));
+        text::SetField(answer.name, text::Field(record->name));
+        answer.market = record->market;
+        answer.decimals = static_cast<std::int16_t>(GetPriceDecimals(record));
+        answer.industry = record->industry;
+        answer.isIndex = IsIndexRecord(record);
+    }
+    std::memcpy(request.buffer, &answer, sizeof answer);
+    return record != nullptr;
+}
+
+long AnswerElapsedMinutes(const Request& request)
+{
+    if (!request.buffer)
+        return 0;
+    const auto minutes = static_cast<std::int16_t>(GetElapsedTradeMinutes(GetSessionTable(request.record->market == Shenzhen ? Shenzhen : Shanghai)));
+    std::memcpy(request.buffer, &minutes, sizeof minutes);
+    return 1;
+}
+
+struct Answer
+{
+    short first;
+    short last;
+    bool needsInstrument;
+    long (*give)(const Request& request);
+};
+constexpr Answer answers[] = {
+    { ModuleBars, 11, true, AnswerBars },
+    { ModuleDayStats, ModuleDayStats, true, AnswerDayStats },
+    { ModuleQuote, ModuleQuote, true, AnswerQuote },
+    { ModuleSharesAtDates, ModuleSharesAtDates, true, AnswerShares },
+    { ModuleBriefQuote, ModuleFinance, true, AnswerQuote },
+    { ModuleAllCodes, ModuleAllCodes, false, AnswerAllCodes },
+    { ModuleCodeInMarkets, ModuleCodeInMarkets, false, AnswerCodeInMarkets },
+    { ModuleLimitPrices, ModuleLimitPrices, true, AnswerLimitPrices },
+    { ModuleIndexOfCode, ModuleIndexOfCode, false, AnswerIndexOfCode },
+    { ModuleCodeOfIndex, ModuleCodeOfIndex, false, AnswerCodeOfIndex },
+    { ModuleElapsedMinutes, ModuleElapsedMinutes, true, AnswerElapsedMinutes },
+};
+
+} // namespace
+
+long OnModuleDataRequest(char* code, short market, short dataType, void* buffer, short count, tag_NTime from, tag_NTime to, unsigned char flag, unsigned long param)
+{
+    const auto answer = std::find_if(std::begin(answers), std::end(answers), [dataType](const Answer& one) { return dataType >= one.first && dataType <= one.last; });
+    if (!g_stockTable)
+        return -1;
+    const std::string_view asked = code ? std::string_view(code, strnlen(code, 20)) : std::string_view();
+    CodeRecord* record = g_stockTable->FindCodeRecord(asked, market);
+    if (answer == std::end(answers))
+        return record ? 0 : -1;
+    if (answer->needsInstrument && !record)
+        return -1;
+    return answer->give({ record, asked, dataType, static_cast<char*>(buffer), count, DateOf(from), DateOf(to), flag != 0, param });
+}
