@@ -6,6 +6,8 @@
 #include "platform/base/Files.h"
 #include "platform/ui/Robot.h"
 
+#include <utility>
+
 namespace
 {
 
@@ -31,10 +33,38 @@ constexpr Stop stops[] = {
 
 constexpr unsigned settleMilliseconds = 2500; // replies come in while the picture waits
 
+// Nobody is there to answer a message that comes up on the way, such as a link that broke: it would hold the tour for ever.
+class CMessageCloser : public CWnd
+{
+public:
+    void Start(CWnd& frame)
+    {
+        Create("TourMessages", {}, WS_POPUP, {}, &frame, 0);
+        SetTimer(1, 1000);
+    }
+    void OnTimer(std::uintptr_t)
+    {
+        const auto* dialog = dynamic_cast<CDialog*>(GetActiveWindow());
+        const HWND waiting = dialog && dialog->IsModal() ? dialog->m_hWnd : 0;
+        // The tour's own dialogs are gone by the second look.
+        if (std::exchange(m_waiting, waiting) == waiting && waiting)
+            CRobot().Key(VK_RETURN);
+    }
+    DECLARE_MESSAGE_MAP()
+
+private:
+    HWND m_waiting = 0;
+};
+BEGIN_MESSAGE_MAP(CMessageCloser, CWnd)
+    ON_WM_TIMER()
+END_MESSAGE_MAP()
+
 void Walk(CMainFrame& frame, const std::string& folder)
 {
     constexpr CRect usualPlace(0, 0, 1440, 900);
     frame.MoveWindow(usualPlace);
+    CMessageCloser closer;
+    closer.Start(frame);
     CRobot robot;
     robot.WaitUntil([] { return g_bHqConnected != 0; }, 10000);
     int number = 0;
