@@ -2,6 +2,7 @@
 
 #include "data/grids/CellValues.h"
 #include "data/grids/GridColumns.h"
+#include "data/store/GlobalState.h"
 #include "data/store/UserSettings.h"
 #include "platform/base/Text.h"
 
@@ -294,17 +295,33 @@ const std::array<GridColumn, GridColumnCount> GridColumns = { {
     { "当日___DDF", 7, OrderFlow, Big, BySign }, // 280
 } };
 
-std::string GetGridColumnTitle(int column, bool withGroup)
+std::string GetGridColumnTitle(int column, bool withGroups)
 {
     if (column < 0 || column >= GridColumnCount)
         return {};
     constexpr std::string_view minutesMark = "#F#";
-    std::string title(GridColumns[static_cast<size_t>(column)].title);
-    if (title.starts_with(minutesMark))
-        title = std::to_string(g_settings.riseMinutes) + title.substr(minutesMark.size());
-    if (!withGroup) {
-        if (const size_t mark = text::Find(title, GroupMark); mark != std::string::npos)
-            title.erase(0, mark + GroupMark.size());
+    const std::string title(GridColumns[static_cast<size_t>(column)].title);
+    const auto over = [&](int days) { return text::Format("%d日%s%s", days, std::string(GroupMark).c_str(), title.c_str()); };
+    switch (column) {
+    case 113: case 114: case 121: case 124: return over(std::min(g_state.shortWindow, g_state.longWindow));
+    case 115: case 116: case 122: case 125: return over(std::max(g_state.shortWindow, g_state.longWindow));
+    case 46:
+        if (withGroups)
+            return std::to_string(g_settings.riseMinutes) + "分钟___涨幅%";
+        break;
+    case 211: case 212: case 213: case 214: case 215:
+        if (withGroups)
+            return "当日___" + title;
+        break;
+    default: break;
     }
+    return title.starts_with(minutesMark) ? std::to_string(g_settings.riseMinutes) + title.substr(minutesMark.size()) : title;
+}
+
+std::string GetFlatColumnTitle(int column)
+{
+    std::string title = GetGridColumnTitle(column);
+    if (const size_t mark = text::Find(title, GroupMark); mark != std::string::npos)
+        title.replace(mark, GroupMark.size(), " ");
     return title;
 }

@@ -50,7 +50,9 @@ struct GridColumn
 extern const std::array<GridColumn, GridColumnCount> GridColumns;
 
 constexpr std::string_view GroupMark = "___";
-std::string GetGridColumnTitle(int column, bool withGroup = true); // without: no caption of a group is shown
+// With groups, plain columns that have relatives over other times say which time is theirs.
+std::string GetGridColumnTitle(int column, bool withGroups = false);
+std::string GetFlatColumnTitle(int column); // "3日 换手%", for menus and files
 
 // ---- Lists
 

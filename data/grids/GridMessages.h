@@ -9,9 +9,6 @@ enum GridMessage : std::uint32_t
     WM_GRID_RELOAD = 2132,        // the rows again, from the store
     WM_GRID_COLUMNS_RESET = 2139, // columns and widths again
     WM_GRID_SHOWCATEGORY = 2228,  // wParam: kind of list, number
-    WM_GRID_QUOTES_HERE = 4075,   // of a refresh job; all that is known is newer than what shows
-    WM_GRID_QUOTES_SORT = 4076,
-    WM_GRID_STATISTICS_HERE = 4079,
     WM_GRID_RESETTABS = 6041,
     WM_GRID_DEFAULTTAB = 6045,
     WM_FORWARD_TO_GRID = 6056,    // wParam: an instrument, whose category is shown

@@ -141,6 +141,27 @@ GridCell MakeGridCell(const GridRow& row, int column)
     return cell;
 }
 
+GridCell MakeStatisticsCell(int column, double value, int decimals)
+{
+    const GridColumn& which = GridColumns[static_cast<size_t>(column)];
+    const bool isSigned = which.color == CellColor::BySign;
+    const bool isPrice = which.color == CellColor::AgainstClose || which.color == CellColor::AgainstPair || which.color == CellColor::ByTrade;
+    GridCell cell;
+    cell.number = value;
+    const GridRow none {};
+    cell.color = isSigned ? GetUpDownColor(value, 0) : isPrice ? g_scheme[SchemeGridLevel] : ColorOf(none, which.color, value);
+    switch (which.format) {
+    case NumberFormat::Price: cell.text = Fixed(value, decimals); break;
+    case NumberFormat::TwoWithReport:
+    case NumberFormat::Earnings: cell.text = Fixed(value, 2); break;
+    case NumberFormat::ThreeWithReport:
+    case NumberFormat::TrimmedThree: cell.text = Fixed(value, 3); break;
+    case NumberFormat::Count: cell.text = FormatMoney(value); break; // sums are larger than any instrument's
+    default: cell.text = FormatNumber(value, which.format, none);
+    }
+    return cell;
+}
+
 std::string GetExportText(const GridRow& row, int column, const GridCell& cell)
 {
     const GridColumn* which = ColumnOf(column);

@@ -51,6 +51,9 @@ struct GridCell
 GridCell MakeGridCell(const GridRow& row, int column);
 std::string GetExportText(const GridRow& row, int column, const GridCell& cell); // plain numbers where the cell shortens them
 
+// Of all rows together: prices stand on no ground of their own.
+GridCell MakeStatisticsCell(int column, double value, int decimals);
+
 double GetCellNumber(const GridRow& row, int column); // NoValue for texts
 double GetSortNumber(const GridRow& row, int column);
 

@@ -1,9 +1,12 @@
 #include "data/grids/GridView.h"
 
+#include "data/grids/GridMenus.h"
+
 #include "data/controls/HoverTipList.h"
 #include "data/pages/PageServices.h"
-#include "data/quote/QuoteProtocol.h"
-#include "data/store/LinkRules.h"
+#include "data/quote/RefreshQueue.h"
+#include "data/store/BlockCategories.h"
+#include "data/store/ShellServices.h"
 #include "data/store/UserSettings.h"
 
 namespace
@@ -17,7 +20,7 @@ std::uint16_t g_requestCounter = 0;
 constexpr std::uint32_t unitMessages[] = {
     WM_VRLN_HSCROLL, WM_VRLN_VSCROLL, WM_GRID_RELOAD, WM_GRID_COLUMNS_RESET, WM_GRID_SHOWCATEGORY, WM_PAGE_FUNCTION, WM_REFRESH_VIEWS, WM_UNIT_REPAINTALL,
     WM_GRID_SYNCTABS, WM_GRID_RESETTABS, WM_GRID_DEFAULTTAB, WM_FORWARD_TO_GRID, WM_GRID_BACKTOQUOTES, WM_GRID_TABSETITEM, WM_GRID_TABSETPAGE, WM_GRID_OPENBLOCK,
-    WM_GRID_BLOCKCMD, WM_LBUTTONDOWN, WM_LBUTTONUP, WM_LBUTTONDBLCLK, WM_MOUSEMOVE, WM_GRID_QUOTES_HERE, WM_GRID_QUOTES_SORT, WM_GRID_STATISTICS_HERE,
+    WM_GRID_BLOCKCMD, WM_LBUTTONDOWN, WM_LBUTTONUP, WM_LBUTTONDBLCLK, WM_RBUTTONUP, WM_PAGE_RELOAD, WM_MOUSEMOVE, WM_QUOTES_REFRESHED, WM_STATISTICS_REFRESHED,
 };
 
 } // namespace
@@ -33,20 +36,33 @@ BEGIN_MESSAGE_MAP(CGridView, CView)
     ON_MESSAGE(WM_SET_REQUEST_VIEW, OnSetRequestView)
     ON_MESSAGE(WM_QUOTE_REPLY, OnQuoteReply)
     ON_MESSAGE(WM_GRID_TITLECHANGED, OnTitleChanged)
+    ON_MESSAGE(WM_FETCH_BROWSE_LIST, OnFetchRows)
     ON_COMMAND_RANGE(115, 115, OnHostCommand)
     ON_COMMAND_RANGE(559, 559, OnHostCommand)
     ON_COMMAND_RANGE(6001, 6002, OnHostCommand)
+    ON_COMMAND_RANGE(7090, 7095, OnHostCommand)
     ON_COMMAND_RANGE(9123, 9154, OnHostCommand)
     ON_COMMAND_RANGE(9300, 9364, OnHostCommand)
     ON_COMMAND_RANGE(30001, 30300, OnHostCommand)
     ON_COMMAND_RANGE(31977, 32002, OnHostCommand)
-    ON_COMMAND_RANGE(32792, 32793, OnHostCommand)
+    ON_COMMAND_RANGE(32792, 32798, OnHostCommand)
     ON_COMMAND_RANGE(32845, 32877, OnHostCommand)
     ON_COMMAND_RANGE(33092, 33092, OnHostCommand)
+    ON_COMMAND_RANGE(33233, 33233, OnHostCommand)
+    ON_COMMAND_RANGE(FirstStatistics, StatisticsSettings, OnHostCommand)
+    ON_COMMAND_RANGE(NoMark, LastMark, OnHostCommand)
     ON_COMMAND_RANGE(35501, 35900, OnHostCommand)
     ON_COMMAND_RANGE(36000, 38500, OnHostCommand)
-    ON_COMMAND_RANGE(39401, 40000, OnHostCommand)
+    ON_COMMAND_RANGE(39401, RestoreWidths, OnHostCommand)
+    ON_COMMAND(57607, OnFilePrint)
+    ON_COMMAND(57608, OnFilePrintDirect)
+    ON_COMMAND(57609, OnFilePrintPreview)
     ON_UPDATE_COMMAND_UI(115, OnUpdateAutoPage)
+    ON_UPDATE_COMMAND_UI_RANGE(FirstSortCommand, 32002, OnUpdateSort)
+    ON_UPDATE_COMMAND_UI_RANGE(FirstStatistics, LastStatistics, OnUpdateStatistics)
+    ON_UPDATE_COMMAND_UI_RANGE(NoMark, LastMark, OnUpdateMark)
+    ON_UPDATE_COMMAND_UI(32798, OnUpdateDelete)
+    ON_UPDATE_COMMAND_UI_RANGE(FirstColumnCommand, InsertColumn - 1, OnUpdateColumn)
     ON_UPDATE_COMMAND_UI_RANGE(9123, 9154, OnUpdateCategory)
     ON_UPDATE_COMMAND_UI_RANGE(9300, 9364, OnUpdateCategory)
     ON_UPDATE_COMMAND_UI_RANGE(30001, 30300, OnUpdateCategory)
@@ -129,6 +145,10 @@ bool CGridView::PreTranslateMessage(MSG* message)
     if (message->message == WM_CHAR && !m_isKeyWizardOpen) {
         if (g_pageServices.openKeyGuyOnChar && g_pageServices.openKeyGuyOnChar(*message, this, m_isKeyWizardOpen))
             return true;
+        if (message->wParam == VK_SPACE) {
+            m_unit->GetGrid().ShowCornerMenu();
+            return true;
+        }
         constexpr int nextColumns = 33092;
         constexpr int autoPage = 115;
         if (message->wParam == VK_TAB || message->wParam == '-') {
@@ -187,3 +207,37 @@ void CGridView::OnUpdateCategory(CCmdUI* ui)
 }
 
 void CGridView::OnUpdateAutoPage(CCmdUI* ui) { ui->SetCheck(m_unit->IsAutoPageOn()); }
+
+void CGridView::OnUpdateSort(CCmdUI* ui)
+{
+    const GridSort& shown = m_unit->GetGrid().GetSort();
+    const int number = ui->m_nID - FirstSortCommand + FirstSortFunction;
+    bool isShown = number == FirstSortFunction && !shown.IsOn();
+    for (const SortFunction& sort : GetSortFunctions())
+        isShown = isShown || (sort.number == number && shown == GridSort { sort.column, sort.descending });
+    ui->SetCheck(isShown);
+}
+
+void CGridView::OnUpdateStatistics(CCmdUI* ui) { ui->SetCheck(m_unit->GetGrid().HasStatisticsRow(ui->m_nID - FirstStatistics)); }
+
+void CGridView::OnUpdateMark(CCmdUI* ui)
+{
+    const int stock = GetCurrentStock();
+    const CodeRecord* code = stock >= 0 ? g_stockTable->GetCodeRecord(stock) : nullptr;
+    ui->Enable(code != nullptr);
+    ui->SetCheck(code && ui->m_nID != NoMark && code->mark == ui->m_nID - NoMark);
+}
+
+void CGridView::OnUpdateDelete(CCmdUI* ui)
+{
+    const CategoryChoice shown = m_unit->GetCategory();
+    ui->Enable(IsUserBlockCategory(shown.category, shown.block) && m_unit->GetGrid().GetRowCount() > 0);
+}
+
+void CGridView::OnUpdateColumn(CCmdUI* ui) { ui->SetCheck(m_unit->GetGrid().HasColumn(ui->m_nID - FirstColumnCommand)); }
+
+LRESULT CGridView::OnFetchRows(WPARAM list, LPARAM)
+{
+    auto* rows = reinterpret_cast<GridRowList*>(list);
+    return rows && m_unit->GetGrid().FetchRows(*rows);
+}

@@ -3,6 +3,7 @@
 // The page "Grid": a quote table and nothing else.
 
 #include "data/grids/HqGridUnit.h"
+#include "data/pages/PagePicture.h"
 #include "data/pages/ViewList.h"
 
 class CGridView : public CView, public InstrumentView
@@ -18,6 +19,10 @@ public:
     void OnActivateView(bool activate, CView* activated, CView* deactivated) override;
     void OnDraw(CDC* dc) override;
     bool PreTranslateMessage(MSG* message) override;
+    bool OnPreparePrinting(CPrintInfo* info) override { return CPrintedPage::Prepare(*this, *info); }
+    void OnBeginPrinting(CDC*, CPrintInfo*) override { m_printed.Take(*this); }
+    void OnPrint(CDC* dc, CPrintInfo* info) override { m_printed.Print(dc, *info); }
+    void OnEndPrinting(CDC*, CPrintInfo*) override { m_printed.Clear(); }
 
     DECLARE_MESSAGE_MAP()
 
@@ -36,9 +41,16 @@ protected:
     void OnHostCommand(int id);
     void OnUpdateCategory(CCmdUI* ui);
     void OnUpdateAutoPage(CCmdUI* ui);
+    void OnUpdateSort(CCmdUI* ui);
+    void OnUpdateStatistics(CCmdUI* ui);
+    void OnUpdateMark(CCmdUI* ui);
+    void OnUpdateDelete(CCmdUI* ui);
+    void OnUpdateColumn(CCmdUI* ui);
+    LRESULT OnFetchRows(WPARAM list, LPARAM);
 
 private:
     std::unique_ptr<CHqGridUnit> m_unit;
+    CPrintedPage m_printed;
     std::array<std::uint16_t, 16> m_requestIds {}; // the last ones
     size_t m_requestCount = 0;
     bool m_isKeyWizardOpen = false;

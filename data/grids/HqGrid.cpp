@@ -68,8 +68,12 @@ int CHqGrid::ChooseKind() const
     if (!g_state.hasExtendedMarkets)
         kind = IsImportedIndexBlock(m_block) ? ImportedIndexKind : SharesKind;
     else if (m_category >= CategoryExtended) {
+        // The market list says it; where it doesn't, the instruments' class has the same numbers.
         const size_t position = static_cast<size_t>(m_category - CategoryExtended);
         kind = position < g_dsMarkets.size() ? g_dsMarkets[position].reserved0 : int { WorldIndexKind };
+        const CodeRecord* first = kind || m_rows.empty() ? nullptr : g_stockTable->GetCodeRecord(m_rows.front());
+        if (first)
+            kind = first->kind;
     } else if (m_category == CategoryLinks)
         kind = HongKongKind;
     else if (m_category >= 0 && !IsSpecialCategory(m_category))
@@ -118,15 +122,22 @@ void CHqGrid::BuildTabs(int block, int category)
     m_around.category = m_category;
     m_kind = ChooseKind();
     m_around.withDays = m_kind == FlowManyDaysKind;
+    m_hasLongNames = std::any_of(m_rows.begin(), m_rows.end(), [](int stock) {
+        constexpr size_t shortName = 8;
+        const char* name = stock >= FirstExtendedIndex ? g_stockTable->GetNameByIndex(stock) : nullptr;
+        return name && std::string_view(name).size() > shortName;
+    });
     m_shown.clear();
+    if (selected < 0)
+        m_marks.clear();
+    BuildStrip();
     ReloadColumns();
     Changed();
 }
 
 void CHqGrid::ReloadColumns()
 {
-    m_columns = ChooseColumns({ .kind = m_kind, .set = m_columnSet, .market = MarketNumber(), .isWarrants = IsHongKongWarrants(),
-        .hasFullFlow = g_HostOptions.secondCodeSetPush != 0 });
+    m_columns = ChooseColumns(GetColumnChoice());
     m_hasTwoLineHeader = std::any_of(m_columns.begin(), m_columns.end(), [](int column) { return text::Find(GetGridColumnTitle(column), GroupMark) != std::string::npos; });
     m_firstColumn = std::clamp(m_firstColumn, 0, std::max(0, GetScrollColumnCount() - 1));
 }

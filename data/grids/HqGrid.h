@@ -7,6 +7,7 @@
 #include "data/grids/GridRow.h"
 #include "platform/ui/DC.h"
 
+#include <array>
 #include <deque>
 #include <vector>
 
@@ -22,6 +23,33 @@ struct GridSort
     bool IsOn() const { return column != CodeColumn; }
     bool operator==(const GridSort&) const = default;
 };
+
+// Rows without a value come last in both directions.
+IndexList SortGridRows(IndexList rows, const GridSort& sort, const GridSurroundings& around, bool withPairs);
+
+// The rows below the titles that say something of the whole list.
+enum StatisticsRow { AverageRow, SumRow, HighestRow, LowestRow, DeviationRow, StatisticsRows };
+
+struct ColumnStatistics
+{
+    void Add(double number, double weight);
+    void AddDeviation(double number); // once the average is known
+    double Get(StatisticsRow row) const;
+
+    int count = 0;
+    double weighted = 0, sum = 0, highest = 0, lowest = 0;
+    double average = 0;
+    int deviations = 0;
+    double squares = 0;
+};
+
+// What the lists of signals hold; whoever finds the signals reads it.
+struct GridListFlags
+{
+    std::array<bool, 5> strategies { true, true };
+    std::array<bool, 10> decisions { false, true, true, false, true, true };
+};
+extern GridListFlags g_gridListFlags;
 
 class CHqGrid
 {
@@ -68,6 +96,7 @@ public:
     void OnQuoteReply(int link);
     void DecodeQuotes(int link);
     void SortRows();
+    bool FetchRows(GridRowList& list); // a page of another page's list; waits for the host, false when it is silent
 
     // Input; points are those of the host's window
     void OnKeyDown(int key);
@@ -75,11 +104,31 @@ public:
     void OnMouseMove(CPoint at);
     void OnLButtonUp(CPoint at);
     void OnLButtonDblClk(CPoint at);
+    void OnRButtonUp(CPoint at);
     void AutoPage();
     bool IsInRows(CPoint at) const;
     int StockAtPoint(CPoint at) const;
     int ColumnAtPoint(CPoint at) const; // its place among those that show, -1
     bool IsOnColumnBorder(CPoint at) const { return BorderAtPoint(at) >= 0; }
+
+    // Several rows, and the user's blocks
+    IndexList GetChosenStocks() const; // the marked ones, else the current one
+    const IndexList& GetMarks() const { return m_marks; }
+    void ClearMarks();
+    void AddMarkedToFavorites();
+    bool DeleteFromBlock(); // true when something is gone
+    void MoveInBlock(int key);
+
+    // Columns, statistics, files
+    void OnColumnCommand(int command);
+    void ShowCornerMenu();
+    void ToggleStatistics(int row);
+    bool HasStatisticsRow(int row) const { return m_statistics[static_cast<size_t>(row)]; }
+    std::vector<ColumnStatistics> CalcStatistics() const; // of the columns that show
+    int GetShownColumnCount() const { return static_cast<int>(m_places.size()); }
+    int GetShownColumn(int place) const { return m_places[static_cast<size_t>(place)].column; }
+    void Export();
+    std::string MakeExportText(bool asSheet, bool allRows) const;
 
     // Painting
     void SetRect(const CRect& rect);
@@ -106,6 +155,7 @@ private:
     {
         int stock = -1;
         bool isCurrent = false;
+        bool isMarked = false;
         std::uint8_t mark = 0;
         float speed = 0;
         std::uint16_t activity = 0;
@@ -123,13 +173,44 @@ private:
         unsigned state; // of the rows when it was sent
     };
 
+    // A choice above the titles.
+    struct StripTab
+    {
+        CRect rect;
+        std::string text;
+        bool isSelected;
+        int value;
+    };
+
     // Categories
     int ChooseKind() const;
+    ColumnChoice GetColumnChoice() const;
+    void BuildStrip();
+    void BuildIndexStrip();
+    void BuildTopStrip();
+    void AddStripTab(std::string text, bool isSelected, int value);
+    void DrawStrip(CDC* dc);
+    void ClickStrip(CPoint at);
+    void ClickStripCaption();
     bool IsLinkUp() const;
     int MarketNumber() const; // of an extended market, else -1
     bool IsHongKongWarrants() const;
     void KeepSelected(int stock);
     void Changed() { ++m_state; }
+
+    // Marks and blocks
+    bool IsMarked(int stock) const;
+    void Mark(int row);
+    void ClickRow(int row, bool withControl, bool withShift);
+    int UserBlockNumber() const;
+    bool CanReorder() const;
+    void DropAt(CPoint at);
+    void ReloadAt(int stock);
+
+    // Columns
+    void ShowColumnMenu(CPoint at);
+    void Restore(int command);
+    void TellAllGrids();
 
     // Quotes
     bool RequestPage();
@@ -146,12 +227,16 @@ private:
     void ScrollColumns(int key, bool whole);
     void SortByHeader(CPoint at);
     int BorderAtPoint(CPoint at) const;
+    int RowAtPoint(CPoint at) const;
 
     // Painting
     void CalcMetrics();
     void CalcPage();
     int ColumnWidth(int column) const;
+    std::string GetTitle(int column, bool withGroups) const;
     void CalcSurroundings();
+    int CountStatisticsRows() const;
+    void DrawStatistics(CDC* dc);
     void DrawHeader(CDC* dc);
     void DrawTitle(CDC* dc, const ColumnPlace& place, std::string_view title, int top, int height);
     void DrawGroupTitles(CDC* dc);
@@ -198,6 +283,7 @@ private:
     int m_tabRowHeight = 0;
     int m_rowNumberWidth = 40;
     bool m_hasTwoLineHeader = false;
+    bool m_hasLongNames = false;
 
     GridSurroundings m_around;
     std::vector<ShownRow> m_shown;
@@ -206,8 +292,20 @@ private:
     unsigned m_state = 0; // another one whenever a reply to an older request must not order the rows
     std::deque<PageRequest> m_requests;
     int m_specialReplies = 0;
+    std::uint16_t m_fetchId = 0; // of the page that is waited for
+    std::vector<int> m_fetched;
+
+    IndexList m_marks; // in the order in which they were marked
+    std::array<bool, StatisticsRows> m_statistics {};
+    std::vector<StripTab> m_strip;
+    std::string m_stripCaption;
+    CRect m_stripCaptionRect;
 
     int m_resized = -1; // the place of the column whose border is dragged
+    int m_menuColumn = -1; // the place in the list of the column whose menu is open
+    int m_dragged = -1;    // the instrument below the pressed mouse, where rows can be moved
+    bool m_isDragging = false;
+    CPoint m_pressedAt;
 
     static constexpr int CategoryAll() { return 6; }
 };

@@ -1,5 +1,6 @@
 // Keys and mouse of the quote grid.
 
+#include "data/grids/GridMenus.h"
 #include "data/grids/HqGrid.h"
 #include "data/grids/HqGridUnit.h"
 #include "data/store/BlockCategories.h"
@@ -101,6 +102,10 @@ void CHqGrid::ScrollColumns(int key, bool whole)
 void CHqGrid::OnKeyDown(int key)
 {
     const bool withControl = IsKeyDown(VK_CONTROL);
+    if ((key == VK_UP || key == VK_DOWN) && IsKeyDown(VK_SHIFT)) {
+        MoveInBlock(key);
+        return;
+    }
     switch (key) {
     case VK_UP: MoveUp(); break;
     case VK_DOWN: MoveDown(); break;
@@ -118,9 +123,11 @@ void CHqGrid::OnKeyDown(int key)
 
 bool CHqGrid::IsInRows(CPoint at) const { return m_rect.PtInRect(at) && at.y >= m_rect.top + RowTop(0) && at.y < m_rect.top + RowTop(m_pageRows); }
 
+int CHqGrid::RowAtPoint(CPoint at) const { return m_firstRow + (at.y - m_rect.top - RowTop(0)) / m_rowHeight; }
+
 int CHqGrid::StockAtPoint(CPoint at) const
 {
-    const size_t row = static_cast<size_t>(m_firstRow + (at.y - m_rect.top - RowTop(0)) / m_rowHeight);
+    const size_t row = static_cast<size_t>(RowAtPoint(at));
     return IsInRows(at) && row < m_rows.size() ? m_rows[row] : -1;
 }
 
@@ -165,34 +172,81 @@ void CHqGrid::SortByHeader(CPoint at)
 
 void CHqGrid::OnLButtonDown(CPoint at)
 {
+    if (!m_rect.PtInRect(at))
+        return;
     m_resized = BorderAtPoint(at);
     if (m_resized >= 0) {
         m_host.GetWindow()->SetCapture();
         return;
     }
     const int y = at.y - m_rect.top - m_tabRowHeight;
-    if (m_rect.PtInRect(at) && y >= 0 && y < m_headerHeight)
-        SortByHeader(at);
-    else if (IsInRows(at))
-        MoveTo(m_firstRow + (at.y - m_rect.top - RowTop(0)) / m_rowHeight);
+    if (y < 0) {
+        ClickStrip(at);
+    } else if (y < m_headerHeight) {
+        if (at.x - m_rect.left < m_rowNumberWidth)
+            ShowCornerMenu();
+        else
+            SortByHeader(at);
+    } else if (IsInRows(at)) {
+        ClickRow(RowAtPoint(at), IsKeyDown(VK_CONTROL), IsKeyDown(VK_SHIFT));
+        if (CanReorder() && m_marks.empty()) {
+            m_dragged = GetCurrentStock();
+            m_pressedAt = at;
+        }
+    }
+}
+
+void CHqGrid::OnRButtonUp(CPoint at)
+{
+    const int y = at.y - m_rect.top - m_tabRowHeight;
+    if (!m_rect.PtInRect(at) || y < 0)
+        return;
+    if (y < m_headerHeight) {
+        ShowColumnMenu(at);
+    } else if (IsInRows(at)) {
+        if (m_marks.empty())
+            MoveTo(RowAtPoint(at));
+        m_host.ShowRowMenu(at);
+    }
+}
+
+void CHqGrid::ShowCornerMenu()
+{
+    if (!m_host.IsEmbedded())
+        m_host.RunMenu(BuildCornerMenu(), m_rect.TopLeft() + CPoint(0, m_tabRowHeight + m_headerHeight));
 }
 
 void CHqGrid::OnMouseMove(CPoint at)
 {
+    constexpr int dragStart = 4;
+    if (m_dragged >= 0 && !m_isDragging && std::abs(at.y - m_pressedAt.y) > dragStart) {
+        m_isDragging = true;
+        m_host.GetWindow()->SetCapture();
+    }
     if (m_resized < 0) {
-        if (IsOnColumnBorder(at))
+        if (m_isDragging)
+            SetCursor(IDC_SIZENS);
+        else if (IsOnColumnBorder(at))
             SetCursor(IDC_SIZEWE);
         return;
     }
     constexpr float narrowest = 4;
+    if (m_resized >= std::ssize(m_places))
+        return;
     const ColumnPlace& place = m_places[static_cast<size_t>(m_resized)];
+    const float widest = static_cast<float>(m_rect.Width() - place.x) / static_cast<float>(m_glyphWidth) - 2; // it stays on the page
     const float width = static_cast<float>(at.x - m_rect.left - place.x - ColumnAir) / static_cast<float>(m_glyphWidth);
-    GetGridColumnSettings().widths[static_cast<size_t>(place.column)] = std::max(narrowest, width);
+    GetGridColumnSettings().widths[static_cast<size_t>(place.column)] = std::max(narrowest, std::min(width, widest));
     Redraw();
 }
 
-void CHqGrid::OnLButtonUp(CPoint)
+void CHqGrid::OnLButtonUp(CPoint at)
 {
+    if (m_isDragging) {
+        DropAt(at);
+        return;
+    }
+    m_dragged = -1;
     if (m_resized < 0)
         return;
     m_resized = -1;

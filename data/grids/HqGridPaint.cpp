@@ -57,7 +57,7 @@ void CHqGrid::CalcMetrics()
     m_rowHeight = m_glyphHeight + 7;
     m_headerHeight = m_hasTwoLineHeader ? 2 * m_glyphHeight + 12 : m_glyphHeight + 8;
     m_rowNumberWidth = g_settings.noSignals ? 0 : 5 * m_glyphWidth;
-    m_firstRowOffset = m_headerHeight;
+    m_firstRowOffset = m_headerHeight + CountStatisticsRows() * m_rowHeight;
 }
 
 int CHqGrid::ColumnWidth(int column) const
@@ -68,10 +68,18 @@ int CHqGrid::ColumnWidth(int column) const
     float width = column >= 0 && column < GridColumnCount ? GetGridColumnSettings().widths[static_cast<size_t>(column)] : 0;
     if (column == CodeColumn)
         width = std::max(width, IsDsMarket51To53(MarketNumber()) ? longCodeWidth : codeWidth);
-    const bool hasLongNames = m_kind != SharesKind && m_kind < FlowDayKind && m_kind != ExchangeKind && m_kind != MixedKind;
-    if (column == NameColumn && hasLongNames)
+    if (column == NameColumn && m_hasLongNames)
         width = std::max(width, longNameWidth);
     return static_cast<int>(width * static_cast<float>(m_glyphWidth)) + ColumnAir;
+}
+
+// Futures count contracts where shares have their earnings.
+std::string CHqGrid::GetTitle(int column, bool withGroups) const
+{
+    constexpr int earnings = 17;
+    if (m_kind == FuturesKind && column == earnings)
+        return IsDsMarket50To53(MarketNumber()) ? "订货量" : "持仓量";
+    return withGroups ? GetGridColumnTitle(column, true) : GetFlatColumnTitle(column);
 }
 
 void CHqGrid::CalcPage()
@@ -142,7 +150,10 @@ void CHqGrid::Paint(CDC* dc)
 
     const int bottom = RowTop(m_pageRows);
     dc->FillSolidRect({ 0, bottom, m_rect.Width(), m_rect.Height() }, g_scheme[SchemeGridBackground]);
+    CalcSurroundings();
+    DrawStrip(dc);
     DrawHeader(dc);
+    DrawStatistics(dc);
     DrawRows(dc, false);
     if (m_rows.empty())
         DrawEmptyText(dc);
@@ -163,6 +174,8 @@ void CHqGrid::RepaintChanged()
     dc.IntersectClipRect({ 0, 0, m_rect.Width(), m_rect.Height() });
     dc.SetBkMode(TRANSPARENT);
     const CFont* before = g_GdiKit.SelectFont(&dc, GridFont);
+    if (!m_isFadeStep)
+        DrawStatistics(&dc);
     DrawRows(&dc, true);
     g_GdiKit.RestoreFont(&dc, before);
 }
@@ -190,7 +203,7 @@ void CHqGrid::DrawHeader(CDC* dc)
     dc->FillSolidRect(area, theme.bar);
     dc->FillSolidRect({ area.left, area.bottom - 1, area.right, area.bottom }, theme.line);
     for (const ColumnPlace& place : m_places) {
-        const std::string title = GetGridColumnTitle(place.column);
+        const std::string title = GetTitle(place.column, m_hasTwoLineHeader);
         const size_t mark = m_hasTwoLineHeader ? text::Find(title, GroupMark) : std::string::npos;
         if (mark == std::string::npos)
             DrawTitle(dc, place, title, area.top, m_headerHeight);
@@ -220,8 +233,8 @@ void CHqGrid::DrawTitle(CDC* dc, const ColumnPlace& place, std::string_view titl
 // Neighbours of one group share a caption above a thin line.
 void CHqGrid::DrawGroupTitles(CDC* dc)
 {
-    const auto groupOf = [](const ColumnPlace& place) {
-        const std::string title = GetGridColumnTitle(place.column);
+    const auto groupOf = [this](const ColumnPlace& place) {
+        const std::string title = GetTitle(place.column, m_hasTwoLineHeader);
         const size_t mark = text::Find(title, GroupMark);
         return mark == std::string::npos ? std::string() : title.substr(0, mark);
     };
@@ -254,7 +267,7 @@ bool CHqGrid::ReadRow(int position, GridRow& row, GridRow& pair) const
 
 bool CHqGrid::ShownRow::IsSame(const ShownRow& other) const
 {
-    return stock == other.stock && isCurrent == other.isCurrent && mark == other.mark && speed == other.speed && activity == other.activity
+    return stock == other.stock && isCurrent == other.isCurrent && isMarked == other.isMarked && mark == other.mark && speed == other.speed && activity == other.activity
         && std::equal(fading, fading + 3, other.fading) && IsSameRecord(quote, other.quote) && IsSameRecord(extended, other.extended)
         && IsSameRecord(extra, other.extra) && IsSameRecord(pairQuote, other.pairQuote);
 }
@@ -274,6 +287,7 @@ CHqGrid::ShownRow CHqGrid::TakeShown(const GridRow& row, int position) const
     if (!row.code)
         return shown;
     shown.stock = row.stock;
+    shown.isMarked = IsMarked(row.stock);
     shown.mark = row.code->mark;
     shown.speed = row.code->speed;
     shown.activity = row.code->activity;
@@ -321,7 +335,7 @@ void CHqGrid::DrawRow(CDC* dc, int position, const GridRow* row, const ShownRow&
 {
     const int top = RowTop(position);
     const CRect area(0, top, m_rect.Width(), top + m_rowHeight);
-    dc->FillSolidRect(area, shown.isCurrent ? g_scheme[SchemeHighlight] : GroundOf(m_firstRow + position));
+    dc->FillSolidRect(area, shown.isCurrent || shown.isMarked ? g_scheme[SchemeHighlight] : GroundOf(m_firstRow + position));
     if (!row)
         return;
     if (m_rowNumberWidth > 0)

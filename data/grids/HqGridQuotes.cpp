@@ -2,6 +2,7 @@
 
 #include "data/grids/HqGrid.h"
 #include "data/grids/HqGridUnit.h"
+#include "data/pages/PageServices.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/BlockCategories.h"
 #include "data/store/DsMarkets.h"
@@ -136,6 +137,11 @@ void CHqGrid::DecodeQuotes(int link)
             stocks.push_back(g_stockTable->GetGlobalIndex(g_stockTable->FindDsRecord(one.market, text::Field(one.code))));
         }
     }
+    if (m_fetchId && header.requestId == m_fetchId) {
+        m_fetchId = 0;
+        m_fetched = std::move(stocks);
+        return;
+    }
     // The page of another sort, category or place has brought quotes, but its order means nothing any more.
     const auto asked = std::find_if(m_requests.rbegin(), m_requests.rend(), [&](const PageRequest& one) { return one.id == header.requestId; });
     if (asked != m_requests.rend() && asked->state == m_state && IsSortedByHost())
@@ -149,8 +155,8 @@ void CHqGrid::DecodeQuotes(int link)
     RepaintChanged();
 }
 
-// The host's order for the rows that show. The others keep theirs, so that every instrument stays in the list once.
-void CHqGrid::TakePage(std::span<const int> stocks)
+// The host's order for a page of rows. The others keep theirs, so that every instrument stays in the list once.
+static void PlacePage(IndexList& rows, int firstRow, std::span<const int> stocks)
 {
     std::vector<bool> isDelivered(32768);
     IndexList page;
@@ -160,60 +166,101 @@ void CHqGrid::TakePage(std::span<const int> stocks)
         isDelivered[static_cast<size_t>(stock)] = true;
         page.push_back(static_cast<std::int16_t>(stock));
     }
-    if (page.empty())
-        return;
+    const size_t count = std::max(rows.size(), page.size());
+    std::erase_if(rows, [&](int stock) { return stock >= 0 && isDelivered[static_cast<size_t>(stock)]; });
+    rows.insert(rows.begin() + std::min<std::ptrdiff_t>(firstRow, std::ssize(rows)), page.begin(), page.end());
+    rows.resize(std::min(rows.size(), count));
+}
+
+void CHqGrid::TakePage(std::span<const int> stocks)
+{
     const int selected = GetCurrentStock();
-    const size_t count = m_rows.size();
-    std::erase_if(m_rows, [&](int stock) { return stock < 0 || isDelivered[static_cast<size_t>(stock)]; });
-    const auto place = m_rows.begin() + std::min<std::ptrdiff_t>(m_firstRow, std::ssize(m_rows));
-    m_rows.insert(place, page.begin(), page.end());
-    m_rows.resize(std::min(m_rows.size(), std::max(count, page.size())));
+    PlacePage(m_rows, m_firstRow, stocks);
     KeepSelected(selected);
+}
+
+bool CHqGrid::FetchRows(GridRowList& list)
+{
+    const bool isExtended = list.category >= CategoryExtended;
+    const size_t market = static_cast<size_t>(list.category - CategoryExtended);
+    if (!IsCodePageKind(list) || !g_quoteProtocol || !(isExtended ? g_bDsConnected : g_bHqConnected) || (isExtended && market >= g_dsMarkets.size()))
+        return false;
+    m_host.BeginRequest(isExtended, isExtended ? secondPageTag : mainPageTag, isExtended ? routedSecond : routedMain);
+    m_fetchId = g_nRequestId;
+    m_fetched.clear();
+    const int order = isExtended && list.sortState == 0 ? 1 : list.sortState;
+    if (isExtended)
+        g_quoteProtocol->RequestExt9216(g_dsMarkets[market].market, list.sortColumn, list.firstRow, GridPageMaximum, order);
+    else
+        g_quoteProtocol->RequestSortedPage(list.category, list.sortColumn, list.firstRow, GridPageMaximum, order);
+    constexpr unsigned patience = 2000;
+    WaitWithoutInput([this] { return m_fetchId == 0; }, patience);
+    m_fetchId = 0;
+    if (m_fetched.empty())
+        return false;
+    PlacePage(list.rows, list.firstRow, m_fetched);
+    return true;
 }
 
 // ---- Sorting here
 
+static void SortByName(IndexList& rows, bool descending)
+{
+    const auto name = [](int stock) {
+        const char* text = g_stockTable->GetNameByIndex(stock);
+        return std::string_view(text ? text : "");
+    };
+    std::sort(rows.begin(), rows.end(), [&](int a, int b) {
+        const int order = name(a).compare(name(b));
+        return order ? order < 0 : a < b;
+    });
+    if (descending)
+        std::reverse(rows.begin(), rows.end());
+}
+
+IndexList SortGridRows(IndexList rows, const GridSort& sort, const GridSurroundings& around, bool withPairs)
+{
+    if (sort.column == NameColumn) {
+        SortByName(rows, sort.descending);
+        return rows;
+    }
+    if (!sort.IsOn())
+        return rows;
+    struct Key
+    {
+        double value;
+        std::int16_t stock;
+    };
+    std::vector<Key> keys;
+    IndexList missing;
+    keys.reserve(rows.size());
+    GridRow row, pair;
+    for (const std::int16_t stock : rows) {
+        double value = NoValue;
+        if (row.Read(stock, around)) {
+            const CodeRecord* related = withPairs ? FindRelatedHkCodeRecord(row.code) : nullptr;
+            if (related && pair.Read(g_stockTable->GetGlobalIndex(related), around))
+                row.pair = &pair;
+            value = GetSortNumber(row, sort.column);
+        }
+        if (HasValue(value))
+            keys.push_back({ value, stock });
+        else
+            missing.push_back(stock);
+    }
+    std::sort(keys.begin(), keys.end(), [](const Key& a, const Key& b) { return a.value != b.value ? a.value < b.value : a.stock < b.stock; });
+    if (sort.descending)
+        std::reverse(keys.begin(), keys.end());
+    std::transform(keys.begin(), keys.end(), rows.begin(), [](const Key& key) { return key.stock; });
+    std::copy(missing.begin(), missing.end(), rows.begin() + std::ssize(keys));
+    return rows;
+}
+
 void CHqGrid::SortRows()
 {
     const int selected = GetCurrentStock();
-    m_rows = m_naturalRows;
-    if (m_sort.column == NameColumn) {
-        const auto name = [](int stock) {
-            const char* text = g_stockTable->GetNameByIndex(stock);
-            return std::string_view(text ? text : "");
-        };
-        std::sort(m_rows.begin(), m_rows.end(), [&](int a, int b) {
-            const int order = name(a).compare(name(b));
-            return order ? order < 0 : a < b;
-        });
-        if (m_sort.descending)
-            std::reverse(m_rows.begin(), m_rows.end());
-    } else if (m_sort.IsOn()) {
-        struct Key
-        {
-            double value;
-            std::int16_t stock;
-        };
-        std::vector<Key> keys, missing;
-        keys.reserve(m_rows.size());
-        CalcSurroundings();
-        GridRow one, pair;
-        for (const std::int16_t stock : m_rows) {
-            double value = NoValue;
-            if (one.Read(stock, m_around)) {
-                const CodeRecord* related = HasPairs() ? FindRelatedHkCodeRecord(one.code) : nullptr;
-                if (related && pair.Read(g_stockTable->GetGlobalIndex(related), m_around))
-                    one.pair = &pair;
-                value = GetSortNumber(one, m_sort.column);
-            }
-            (HasValue(value) ? keys : missing).push_back({ value, stock });
-        }
-        std::sort(keys.begin(), keys.end(), [](const Key& a, const Key& b) { return a.value != b.value ? a.value < b.value : a.stock < b.stock; });
-        if (m_sort.descending)
-            std::reverse(keys.begin(), keys.end());
-        keys.insert(keys.end(), missing.begin(), missing.end());
-        std::transform(keys.begin(), keys.end(), m_rows.begin(), [](const Key& key) { return key.stock; });
-    }
+    CalcSurroundings();
+    m_rows = SortGridRows(m_naturalRows, m_sort, m_around, HasPairs());
     KeepSelected(selected);
 }
 

@@ -20,6 +20,7 @@ const UnitClass<CHqGridUnit> registered(HQGRID_UNIT);
 constexpr int horizontalId = 191;
 constexpr int verticalId = 192;
 constexpr int categoriesId = 211;
+constexpr int groupsId = 213;
 constexpr std::uint32_t childStyle = WS_CHILD | WS_VISIBLE;
 
 CategoryChoice g_shown { CategoryAShares, -1 };   // by any grid, last
@@ -50,14 +51,19 @@ bool CHqGridUnit::Create(bool embedded, CWnd* host, int rowMode)
     m_horizontal = std::make_unique<CVrlnScrollBar>();
     m_vertical = std::make_unique<CVrlnScrollBar>();
     m_categories = std::make_unique<CVrlnSwitchEx>(host, host);
+    m_groups = std::make_unique<CVrlnSwitchEx>(host, host);
+    m_groups->SetStyle(SwitchAbove);
     m_horizontal->SetNotify(CVrlnScrollBar::Horizontal, host, WM_VRLN_HSCROLL, UnitId);
     m_vertical->SetNotify(CVrlnScrollBar::Vertical, host, WM_VRLN_VSCROLL, UnitId);
     m_categories->SetStyle(SwitchBelow);
     m_isCreated = m_horizontal->Create("VRLN_ScrollBar", "", childStyle, {}, host, horizontalId)
         && m_vertical->Create("VRLN_ScrollBar", "", childStyle, {}, host, verticalId)
-        && m_categories->Create("VRLN_SwitchEx", "", childStyle, {}, host, categoriesId);
-    if (m_isCreated)
+        && m_categories->Create("VRLN_SwitchEx", "", childStyle, {}, host, categoriesId)
+        && m_groups->Create("VRLN_SwitchEx", "", childStyle, {}, host, groupsId);
+    if (m_isCreated) {
         FillCategoryRow();
+        FillGroupRow();
+    }
     return m_isCreated;
 }
 
@@ -84,10 +90,14 @@ void CHqGridUnit::LayOut()
     m_categories->MoveWindow({ Rect.left, bottom, Rect.left + room, Rect.bottom }); // tabs are measured by the height of their bar
     const int tabs = std::min(m_categories->RecalcLayout() + 1, room);
     m_categories->MoveWindow({ Rect.left, bottom, Rect.left + tabs, Rect.bottom });
+    const int top = Rect.top + (m_groups->GetItemCount() ? barHeight : 0);
+    m_groups->MoveWindow({ Rect.left, Rect.top, Rect.right, top });
+    m_groups->RecalcLayout();
+    SelectGroup();
     m_horizontal->MoveWindow({ Rect.left + tabs, bottom, Rect.right, Rect.bottom });
-    m_vertical->MoveWindow({ right, Rect.top, Rect.right, bottom });
+    m_vertical->MoveWindow({ right, top, Rect.right, bottom });
     m_vertical->ShowWindow(g_settings.pageMode ? SW_HIDE : SW_SHOW);
-    m_grid.SetRect({ Rect.left, Rect.top, right, bottom });
+    m_grid.SetRect({ Rect.left, top, right, bottom });
     OnGridMoved();
 }
 

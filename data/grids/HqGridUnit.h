@@ -53,6 +53,8 @@ public:
     void OnGridChanged(); // all of it is to be painted
     void OnGridMoved();   // the scroll bars follow
     void StartFading();
+    void RunMenu(CMenu menu, CPoint at); // carries out what was chosen
+    void ShowRowMenu(CPoint at);
 
 private:
     static constexpr int barHeight = 24;
@@ -69,7 +71,14 @@ private:
     void GoToCategoryOf(int stock);
     void SortBy(int column, bool descending);
     void ToggleAutoPage();
+    bool OnRowCommand(int command);
+    bool OnMarkCommand(int command);
+    void AddToBlock();
+    bool HasTarget(int command) const;
 
+    void FillGroupRow();
+    void ShowColumnSet(int command);
+    void SelectGroup();
     void FillCategoryRow();
     void AddTab(std::string_view title, int command, int parameter, COLORREF color = CLR_INVALID);
     void SelectTab();
@@ -83,6 +92,6 @@ private:
     std::uint64_t m_lastScroll = 0;
 
     std::unique_ptr<CVrlnScrollBar> m_horizontal, m_vertical;
-    std::unique_ptr<CVrlnSwitchEx> m_categories;
+    std::unique_ptr<CVrlnSwitchEx> m_groups, m_categories;
     std::vector<CategoryChoice> m_tabChoices; // what each tab stands for
 };

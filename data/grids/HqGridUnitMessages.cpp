@@ -1,38 +1,28 @@
 // What reaches a quote grid through its page: keys, mouse, timers, commands, and functions of the shell by number.
 
 #include "data/controls/HoverTipList.h"
+#include "data/grids/ChoiceDialogs.h"
+#include "data/grids/GridMenus.h"
 #include "data/grids/GridTabs.h"
 #include "data/grids/HqGridUnit.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/CodeMarks.h"
 #include "data/pages/UnitTypes.h"
 #include "data/pages/ViewList.h"
-#include "data/quote/QuoteProtocol.h"
+#include "data/quote/RefreshQueue.h"
 #include "data/store/BlockCategories.h"
 #include "data/store/DsMarkets.h"
+#include "data/store/Marks.h"
+#include "data/store/RefreshChecks.h"
 #include "data/store/ShellServices.h"
 #include "data/store/UserBlocks.h"
 #include "data/store/UserSettings.h"
-#include "platform/base/Clock.h"
+#include "platform/base/Text.h"
 
 namespace
 {
 
 constexpr GridSort byRise { ChangeColumn, true };
-
-// Functions that sort what shows.
-struct SortFunction
-{
-    int number;
-    int column;
-    bool descending;
-};
-constexpr SortFunction sortFunctions[] = {
-    { 202, 15, true }, { 203, 14, true }, { 204, 14, false }, { 205, 9, true }, { 206, 10, true }, { 207, 35, true }, { 208, 18, true }, { 209, 6, true },
-    { 210, 11, true }, { 211, 17, false }, { 212, 36, true }, { 213, 67, true }, { 214, 59, true }, { 215, 83, true }, { 216, 81, true }, { 217, 38, true },
-    { 218, 37, true }, { 219, 39, true }, { 220, 52, true }, { 221, 84, true }, { 222, 47, true }, { 223, 48, true }, { 224, 49, true }, { 225, 85, true }, { 226, 110, true },
-};
-constexpr int naturalOrderFunction = 201;
-constexpr int firstSortCommand = 31977; // of naturalOrderFunction
 
 // Rankings of a whole category by the day's rise.
 int RankedCategory(int function)
@@ -74,8 +64,13 @@ int CHqGridUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_COMMAND: return OnCommand(static_cast<int>(wParam));
     case WM_TIMER: OnTimer(wParam); return 1;
     case WM_KEYDOWN: OnKeyDown(static_cast<int>(wParam)); return 1;
-    case WM_LBUTTONDOWN: m_grid.OnLButtonDown(PointOf(lParam)); return 1;
+    case WM_LBUTTONDOWN:
+        if (!m_isEmbedded)
+            Host->SetFocus(); // the keys are the grid's again after a click into tabs or bars
+        m_grid.OnLButtonDown(PointOf(lParam));
+        return 1;
     case WM_LBUTTONUP: m_grid.OnLButtonUp(PointOf(lParam)); return 1;
+    case WM_RBUTTONUP: m_grid.OnRButtonUp(PointOf(lParam)); return 1;
     case WM_LBUTTONDBLCLK: m_grid.OnLButtonDblClk(PointOf(lParam)); return 1;
     case WM_MOUSEMOVE:
         if (g_hoverTips && Host)
@@ -93,15 +88,24 @@ int CHqGridUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         if (IsUserBlockCategory(m_grid.GetCategory(), m_grid.GetBlock()))
             SwitchCategory(GetCategory(), &m_grid.GetSort());
         return 1;
-    case WM_GRID_QUOTES_HERE:
-    case WM_GRID_QUOTES_SORT:
-    case WM_GRID_STATISTICS_HERE:
+    case WM_QUOTES_REFRESHED:
+    case WM_STATISTICS_REFRESHED:
+        if (message == WM_STATISTICS_REFRESHED && m_grid.GetKind() == FlowManyDaysKind)
+            UpdateMultiDayStats();
         if (m_grid.GetSort().IsOn() && !m_grid.IsSortedByHost())
             m_grid.SortRows();
         m_grid.RepaintChanged();
         return 1;
     case WM_UNIT_GETCODE: return m_grid.GetCurrentStock();
     case WM_QUOTE_REPLY: m_grid.DecodeQuotes(static_cast<int>(lParam)); return 1; // asked for by this unit
+    case WM_PAGE_RELOAD: // another table of instruments: tabs, blocks and rows may be others
+        FillGroupRow();
+        LoadGridTabs();
+        FillCategoryRow();
+        SwitchCategory(GetCategory(), &m_grid.GetSort());
+        LayOut();
+        SelectTab();
+        return 1;
     case WM_GRID_SYNCTABS: SelectTab(); return 1;
     case WM_GRID_RESETTABS:
         LoadGridTabs();
@@ -124,8 +128,15 @@ void CHqGridUnit::OnKeyDown(int key)
     if (g_hoverTips)
         g_hoverTips->HideTip();
     m_grid.OnKeyDown(key);
+    const bool withControl = IsKeyDown(VK_CONTROL);
     if (key == VK_RETURN)
         OpenCurrent(true);
+    else if (key == VK_DELETE)
+        OnCommand(32798);
+    else if (withControl && (key == 'Z' || key == VK_F11))
+        OnCommand(IsKeyDown(VK_SHIFT) ? 32797 : 32795);
+    else if (withControl && key == 'R')
+        OnCommand(559);
 }
 
 void CHqGridUnit::OnTimer(std::uintptr_t timer)
@@ -138,6 +149,12 @@ void CHqGridUnit::OnTimer(std::uintptr_t timer)
         break;
     case GridRepaintTimer: m_grid.RepaintChanged(); break;
     case GridPairsTimer: QueueRefresh(m_grid.GetRows()); break;
+    case GridStatisticsTimer: {
+        constexpr int oldestValues = 60; // seconds
+        QueueAllQuotesRequestIfDue(oldestValues, Host->m_hWnd, UnitId);
+        QueueAllStatisticsRequestIfDue(oldestValues, Host->m_hWnd, UnitId);
+        break;
+    }
     case GridSignalTimer: SwitchCategory(GetCategory(), &m_grid.GetSort()); break;
     case GridFadeTimer:
         m_isFading = false;
@@ -173,10 +190,10 @@ void CHqGridUnit::OnFunction(int number)
     } else if (const int ranked = RankedCategory(number); ranked >= 0) {
         m_grid.ResetPosition();
         SwitchCategory({ ranked, -1 }, &byRise);
-    } else if (number == naturalOrderFunction) {
+    } else if (number == FirstSortFunction) {
         SortBy(CodeColumn, true);
     } else {
-        for (const SortFunction& sort : sortFunctions) {
+        for (const SortFunction& sort : GetSortFunctions()) {
             if (sort.number == number)
                 SortBy(sort.column, sort.descending);
         }
@@ -213,7 +230,13 @@ void CHqGridUnit::GoToCategoryOf(int stock)
     m_grid.SelectStock(stock);
 }
 
-void CHqGridUnit::ToggleAutoPage() { m_isAutoPageOn = !m_isAutoPageOn; }
+void CHqGridUnit::ToggleAutoPage()
+{
+    const std::string question = text::Format("您确认自动换页吗?(换页间隔:%d秒)", g_settings.autoPageSeconds);
+    if (!m_isAutoPageOn && !m_isEmbedded && ShowMessageBox(Host->m_hWnd, question, MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
+        return;
+    m_isAutoPageOn = !m_isAutoPageOn;
+}
 
 // ---- Commands
 
@@ -224,21 +247,125 @@ bool CHqGridUnit::OnCommand(int command)
         SwitchCategory(*choice);
         return true;
     }
-    if (command >= firstSortCommand && command < firstSortCommand + 26) {
-        OnFunction(naturalOrderFunction + command - firstSortCommand);
+    if (command >= FirstSortCommand && command < FirstSortCommand + 26) {
+        OnFunction(FirstSortFunction + command - FirstSortCommand);
         return true;
     }
+    if (command >= 7090 && command <= 7095) {
+        ShowColumnSet(command);
+        return true;
+    }
+    if (command >= FirstColumnCommand && command <= RestoreWidths) {
+        m_grid.OnColumnCommand(command);
+        return true;
+    }
+    if (command >= FirstStatistics && command <= LastStatistics) {
+        constexpr int oldestQuotes = 120; // seconds
+        m_grid.ToggleStatistics(command - FirstStatistics);
+        if (m_grid.HasStatisticsRow(command - FirstStatistics))
+            QueueAllQuotesRequestIfDue(oldestQuotes, Host->m_hWnd, UnitId);
+        return true;
+    }
+    return OnMarkCommand(command) || OnRowCommand(command);
+}
+
+bool CHqGridUnit::OnRowCommand(int command)
+{
+    const int stock = m_grid.GetCurrentStock();
     switch (command) {
     case 115: ToggleAutoPage(); return true;
     case 559:
-        if (const int stock = m_grid.GetCurrentStock(); stock >= 0)
+        if (stock >= 0)
             SendToFrame(WM_SHOW_OWNER_BLOCKS, static_cast<WPARAM>(stock));
         return true;
     case 6001: m_grid.OnKeyDown(VK_PRIOR); return true;
     case 6002: m_grid.OnKeyDown(VK_NEXT); return true;
     case 32792:
     case 32793: OpenCurrent(false); return true;
+    case 32794:
+        for (const int each : m_grid.GetChosenStocks())
+            SendCodeToQj(each);
+        return true;
+    case 32795: AddToBlock(); return true;
+    case 32796: m_grid.AddMarkedToFavorites(); return true;
+    case 32797:
+        m_grid.ClearMarks();
+        ShowWhichBlocksDlg(stock);
+        return true;
+    case 32798:
+        if (m_grid.DeleteFromBlock())
+            SwitchCategory(GetCategory(), &m_grid.GetSort());
+        return true;
     case 33092: m_grid.ShowFinanceColumns(); return true;
+    case 33233:
+        if (!CheckTerminalMode())
+            m_grid.Export();
+        return true;
+    case StatisticsSettings: {
+        CStatParamDlg dialog(Host);
+        dialog.m_weight = g_settings.statisticsWeight;
+        if (dialog.DoModal() == IDOK) {
+            g_settings.statisticsWeight = dialog.m_weight;
+            m_grid.Redraw();
+        }
+        return true;
+    }
     default: return false;
     }
+}
+
+// One instrument has a dialog of its own; several go into a block out of a list.
+void CHqGridUnit::AddToBlock()
+{
+    const IndexList stocks = m_grid.GetChosenStocks();
+    if (stocks.size() <= 1) {
+        OpenAddToBlockDlgFor(m_grid.GetCurrentStock());
+        return;
+    }
+    CChooseOneDlg dialog(Host);
+    dialog.m_prompt = text::Format("将选中的%d个品种加入到板块:", static_cast<int>(stocks.size()));
+    dialog.AddItem("自选股");
+    for (const UserBlock& block : g_userBlocks)
+        dialog.AddItem(block.name);
+    if (dialog.DoModal() != IDOK)
+        return;
+    AddCodesToBlock(stocks, dialog.m_choice == 0 ? FavoritesBlock - FirstOwnBlock : dialog.m_choice - 1, false, false);
+    m_grid.ClearMarks();
+}
+
+bool CHqGridUnit::OnMarkCommand(int command)
+{
+    if (command < NoMark || command > LastMark)
+        return false;
+    const int stock = m_grid.GetCurrentStock();
+    CodeRecord* code = stock >= 0 ? g_stockTable->GetCodeRecord(stock) : nullptr;
+    if (code && ChangeCodeMark(Host, code, command - NoMark))
+        m_grid.RepaintChanged();
+    return true;
+}
+
+// ---- Menus
+
+// Commands of the grid itself, of its page, and of the program.
+bool CHqGridUnit::HasTarget(int command) const
+{
+    if (Host->FindEntry(MessageEntry::Command, 0, command))
+        return true;
+    CWnd* frame = CWnd::FromHandle(g_hMainWnd);
+    CCmdUI state;
+    return frame && (frame->FindEntry(MessageEntry::Command, 0, command) || frame->OnCmdMsg(command, 0, &state));
+}
+
+void CHqGridUnit::RunMenu(CMenu menu, CPoint at)
+{
+    Host->ClientToScreen(&at);
+    menu.UpdateItems(Host);
+    const int command = menu.TrackPopupMenu(TPM_RETURNCMD | TPM_RIGHTBUTTON, at.x, at.y, Host);
+    if (command && !OnCommand(command))
+        PostFrameCommand(command);
+}
+
+void CHqGridUnit::ShowRowMenu(CPoint at)
+{
+    RunMenu(BuildRowMenu(m_grid.GetCurrentStock(), m_rowMode == 0, [this](int command) { return HasTarget(command); }), at);
 }

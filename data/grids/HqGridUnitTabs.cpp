@@ -1,11 +1,13 @@
 // The tabs below the grid.
 
 #include "data/grids/GridTabs.h"
+#include "data/grids/GridMenus.h"
 #include "data/grids/HqGridUnit.h"
 #include "data/pages/BlockMenus.h"
 #include "data/store/BlockCategories.h"
 #include "data/store/DsMarkets.h"
 #include "data/store/LinkState.h"
+#include "data/store/RefreshChecks.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -32,27 +34,66 @@ constexpr int firstGroupMode = 32; // then one for each group of extended market
 
 constexpr int categoryMenu = 3;
 
-// The lists that are no blocks.
-CMenu BuildCategoryMenu()
-{
-    constexpr int categories[] = { 6, 0, 2, 12, 14, -1, 7, 1, 3, -1, 8, 4, 5, 9, 13, 17, -1, 10, 11, 18, 19, 20, 21, -1, 15, 16 };
-    CMenu menu;
-    for (const int category : categories) {
-        const int command = GetCommandOfCategory({ category, -1 });
-        if (category < 0)
-            menu.AppendMenu(MF_SEPARATOR);
-        else if (!IsLocalCommandHidden(command))
-            menu.AppendMenu(MF_STRING, command, GetCategoryName(category, -1));
-    }
-    return menu;
-}
-
 CMenu BuildTabMenu(const SwitchItemRecord& tab)
 {
     return tab.lParam == categoryMenu ? BuildCategoryMenu() : BuildBlockMenu(static_cast<int>(tab.lParam), static_cast<int>(tab.wParam));
 }
 
+// Sets of columns, each with what it is sorted by.
+struct ColumnSet
+{
+    const char* title;
+    int command;
+    int set;
+    int sortColumn;
+};
+constexpr ColumnSet columnSets[] = {
+    { "行情报价", 7090, 0, CodeColumn }, { "资金驱动力", 7091, 1, 256 }, { "资金搏弈", 7092, 2, 211 }, { "DDE排名", 7093, 3, 273 }, { "多空阵线", 7095, 4, 140 }, { "SUP统计", 7094, 5, 113 },
+};
+
 } // namespace
+
+// Above the grid, where the host has order flow.
+void CHqGridUnit::FillGroupRow()
+{
+    m_groups->DeleteAllItems();
+    if (m_isEmbedded || !g_HostOptions.secondCodeSet)
+        return;
+    for (const ColumnSet& set : columnSets) {
+        if (set.command != 7094 || g_HostOptions.secondCodeSetPush)
+            m_groups->InsertItem(m_groups->GetItemCount(), set.title, WM_COMMAND, static_cast<WPARAM>(set.command));
+    }
+}
+
+void CHqGridUnit::ShowColumnSet(int command)
+{
+    const auto set = std::find_if(std::begin(columnSets), std::end(columnSets), [command](const ColumnSet& one) { return one.command == command; });
+    if (set == std::end(columnSets))
+        return;
+    const int kind = m_grid.GetKind();
+    const bool hasFlow = kind == MixedKind || kind == SharesKind || kind >= FlowDayKind;
+    m_grid.SetColumnSet(set->set);
+    m_grid.ResetPosition();
+    constexpr int oldestValues = 120; // seconds
+    constexpr int firstOfStatistics = 3;
+    if (set->set >= firstOfStatistics)
+        QueueAllStatisticsRequestIfDue(oldestValues, Host->m_hWnd, UnitId);
+    if (set->command == 7094)
+        UpdateMultiDayStats();
+    const GridSort sort { set->sortColumn, true };
+    SwitchCategory(set->set && !hasFlow ? CategoryChoice { CategoryAShares, -1 } : GetCategory(), &sort);
+    SelectGroup();
+}
+
+void CHqGridUnit::SelectGroup()
+{
+    for (int i = 0; i < m_groups->GetItemCount(); ++i) {
+        const int command = static_cast<int>(m_groups->GetItem(i)->wParam);
+        const auto set = std::find_if(std::begin(columnSets), std::end(columnSets), [command](const ColumnSet& one) { return one.command == command; });
+        if (set->set == m_grid.GetColumnSet())
+            m_groups->SetCurSel(i);
+    }
+}
 
 void CHqGridUnit::AddTab(std::string_view title, int command, int parameter, COLORREF color)
 {

@@ -1,6 +1,5 @@
 #include "data/pages/UnitView.h"
 
-#include "data/controls/GdiKit.h"
 #include "data/controls/HoverTipList.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/ChartUnit.h"
@@ -413,52 +412,16 @@ bool CUnitView::TranslateKey(MSG* message)
 
 // ---- Pictures and paper
 
-void CUnitView::ExportPicture(const std::string& path, bool& isWritten)
-{
-    UpdateWindow();
-    CBitmap picture;
-    CopyPicture(&picture);
-    CDC dc;
-    dc.CreateCompatibleDC(nullptr);
-    dc.SelectObject(&picture);
-    const CRect client = GetClientRect();
-    g_GdiKit.FrameRectWithPen(&dc, { 0, 0, client.right - 1, client.bottom - 1 }, g_scheme[SchemeAxes]);
-    dc.DeleteDC();
-    isWritten = picture.SaveFile(path);
-}
+void CUnitView::ExportPicture(const std::string& path, bool& isWritten) { isWritten = SavePagePicture(*this, path); }
 
-bool CUnitView::OnPreparePrinting(CPrintInfo* info)
-{
-    if (IsDarkColor(g_scheme[SchemeBackground])
-        && ShowMessageBox(m_hWnd, "背景太暗,建议将系统背景色调节白底再打印,要强制打印吗?", MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
-        return false;
-    info->m_settings.isLandscape = true;
-    info->m_nMaxPage = 1;
-    return true;
-}
+bool CUnitView::OnPreparePrinting(CPrintInfo* info) { return CPrintedPage::Prepare(*this, *info); }
 
 void CUnitView::OnBeginPrinting(CDC*, CPrintInfo*)
 {
     SendMessage(WM_PAGE_PREPARE_PRINT);
-    UpdateWindow();
-    CopyPicture(&m_printed);
+    m_printed.Take(*this);
 }
 
-void CUnitView::OnPrint(CDC* dc, CPrintInfo* info)
-{
-    const CSize picture = m_printed.GetSize();
-    const CRect paper = info->m_rectDraw;
-    if (picture.cx <= 0 || picture.cy <= 0 || paper.IsRectEmpty())
-        return;
-    const double scale = std::min(static_cast<double>(paper.Width()) / picture.cx, static_cast<double>(paper.Height()) / picture.cy);
-    const int width = static_cast<int>(picture.cx * scale);
-    const int height = static_cast<int>(picture.cy * scale);
-    CDC source;
-    source.CreateCompatibleDC(dc);
-    source.SelectObject(&m_printed);
-    dc->SetStretchBltMode(HALFTONE);
-    dc->StretchBlt(paper.left, paper.top, width, height, &source, 0, 0, picture.cx, picture.cy, SRCCOPY);
-    g_GdiKit.FrameRectWithPen(dc, { paper.left, paper.top, paper.left + width - 1, paper.top + height - 1 }, g_scheme[SchemeAxes]);
-}
+void CUnitView::OnPrint(CDC* dc, CPrintInfo* info) { m_printed.Print(dc, *info); }
 
-void CUnitView::OnEndPrinting(CDC*, CPrintInfo*) { m_printed = {}; }
+void CUnitView::OnEndPrinting(CDC*, CPrintInfo*) { m_printed.Clear(); }

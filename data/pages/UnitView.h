@@ -3,6 +3,7 @@
 // A page made of units: it owns them, tells them of messages and keys, sends the quote host's replies to the unit that asked,
 // and turns menu commands into messages for the unit that has the focus. CComView and the custom layouts derive from it.
 
+#include "data/pages/PagePicture.h"
 #include "data/pages/UnitTypes.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/QuoteProtocol.h"
@@ -142,7 +143,7 @@ private:
 
     std::array<std::unique_ptr<CUnit>, UnitSlotCount> m_units;
     std::uint16_t m_requestCounter = 0;
-    CBitmap m_printed;
+    CPrintedPage m_printed;
 };
 
 // Every open page made of units.

@@ -1,7 +1,7 @@
 // Menu commands of pages made of units: most are messages for the chart with the focus.
 
-#include "data/controls/TextInputDlg.h"
 #include "data/pages/ChartStates.h"
+#include "data/pages/CodeMarks.h"
 #include "data/pages/ChartUnit.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
@@ -81,7 +81,6 @@ constexpr int lastAxis = 22216;
 constexpr int infoMines = 33176;
 constexpr int historyRecall = 33181;
 constexpr int firstKlineDrawing = 33762;
-constexpr int textMark = 33758;
 
 // As the commands of ex-rights count: none, backward, forward, fixed date.
 constexpr int rightsModes[] = { 0, 2, 1, 3 };
@@ -429,16 +428,8 @@ void CUnitView::OnMark(int id)
     if (!code)
         return;
     const int mark = id - 33751;
-    if (id == textMark) {
-        CTextInputDlg dialog(this);
-        dialog.Title = "标记文字";
-        dialog.Prompt = text::Field(code->name);
-        dialog.Text = GetCodeTipText(code).value_or(std::string());
-        if (dialog.DoModal() != IDOK)
-            return;
-        WriteCodeTip(code, dialog.Text);
-    }
-    WriteCodeMark(code, mark);
+    if (!ChangeCodeMark(this, code, mark))
+        return;
     if (mark == 0)
         return;
     ForEachUnit([&](int slot, CUnit& unit) {

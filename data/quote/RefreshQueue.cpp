@@ -1,10 +1,12 @@
 #include "data/quote/RefreshQueue.h"
 
+#include "data/quote/LinkSupervisor.h"
 #include "data/quote/ProtocolLists.h"
 #include "data/store/GlobalState.h"
 #include "data/store/Instruments.h"
 #include "data/store/LinkState.h"
 #include "data/store/OrderFlow.h"
+#include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -32,7 +34,11 @@ BEGIN_MESSAGE_MAP(CRefreshJobDlg, CWnd)
 END_MESSAGE_MAP()
 
 CQuoteRefreshQueue::CQuoteRefreshQueue() = default;
-CQuoteRefreshQueue::~CQuoteRefreshQueue() = default;
+CQuoteRefreshQueue::~CQuoteRefreshQueue()
+{
+    if (m_worker)
+        g_shell.queueRefresh = nullptr;
+}
 
 int CQuoteRefreshQueue::CreateWorker(CWnd* parent)
 {
@@ -40,6 +46,12 @@ int CQuoteRefreshQueue::CreateWorker(CWnd* parent)
     if (!m_worker->Create("Dialog", "刷新行情", WS_POPUP, CRect(), parent, 0))
         return 0;
     m_worker->SetTimer(CRefreshJobDlg::ClockTimer, CRefreshJobDlg::ClockMilliseconds);
+    if (g_linkSupervisor)
+        g_linkSupervisor->SetReceiver(KindRefreshJobDlg, m_worker->m_hWnd);
+    g_shell.queueRefresh = [this](int kind, HWND requester, std::span<const std::int16_t> indexes, LPARAM first, LPARAM second) {
+        const std::uint32_t done = kind == RefreshQuotes ? WM_QUOTES_REFRESHED : kind == RefreshFlowHeaders ? WM_HEADERS_REFRESHED : WM_STATISTICS_REFRESHED;
+        return AddJob(requester, done, static_cast<WPARAM>(first), second, kind, indexes) != 0;
+    };
     return 1;
 }
 

@@ -1,4 +1,9 @@
+#include "data/grids/GridMenus.h"
 #include "data/store/BlockCategories.h"
+#include "data/store/ShellServices.h"
+#include "data/store/UserBlocks.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
 #include "tests/data/grids/LiveMarket.h"
 
 namespace
@@ -70,6 +75,212 @@ TEST(QuoteGrid, KeysMoveAndOpen)
     g_pageServices.switchComView = nullptr;
     EXPECT_EQ(opened, g_stockTable->GetCodeRecord(grid.GetRows()[1])->code);
     EXPECT_EQ(listed, grid.GetRows().size());
+}
+
+TEST(QuoteGrid, WithoutAHostTheGridSortsItself)
+{
+    CLiveMarket market;
+    CTestGrid page(market);
+    CHqGrid& grid = page.Grid();
+    const auto titleOf = [&](int place) { return CPoint(grid.GetRect().left + 40 + place * 64, grid.GetRect().top + 12); };
+    int rise = 2;
+    while (grid.GetShownColumn(grid.ColumnAtPoint(titleOf(rise))) != ChangeColumn)
+        ++rise;
+    for (const bool descending : { true, false }) {
+        market.robot.Click(page, titleOf(rise));
+        market.robot.Rest();
+        EXPECT_EQ(grid.GetSort(), (GridSort { ChangeColumn, descending }));
+        std::vector<double> rises;
+        const GridSurroundings around;
+        for (const int stock : grid.GetRows()) {
+            GridRow row;
+            row.Read(stock, around);
+            rises.push_back(GetSortNumber(row, ChangeColumn));
+        }
+        const auto missing = std::find_if(rises.begin(), rises.end(), [](double value) { return !HasValue(value); });
+        EXPECT_TRUE(std::none_of(missing, rises.end(), HasValue)) << "values behind missing ones";
+        EXPECT_TRUE(descending ? std::is_sorted(rises.begin(), missing, std::greater<>()) : std::is_sorted(rises.begin(), missing));
+    }
+}
+
+TEST(QuoteGrid, RepliesOfAnOtherPlaceOrWithWildCountsLeaveTheOrder)
+{
+    CLiveMarket market;
+    ASSERT_TRUE(market.Connect());
+    CTestGrid page(market);
+    CHqGrid& grid = page.Grid();
+    HostBehaviour late;
+    late.delayMilliseconds = 300;
+    market.host.SetBehaviour(late);
+    page.SendMessage(WM_PAGE_FUNCTION, 67);
+    page.SendMessage(WM_PAINT); // asks
+    page.SendMessage(WM_PAGE_FUNCTION, 204); // and is asked for the reverse before the answer is there
+    const auto isRising = [&] {
+        const std::vector<double> rises = NumbersOf(grid, ChangeColumn);
+        return rises.size() > 10 && std::is_sorted(rises.begin(), rises.end());
+    };
+    EXPECT_TRUE(market.robot.WaitUntil(isRising));
+
+    const size_t count = grid.GetRows().size();
+    HostBehaviour wild;
+    wild.wildCountType = wire::TypeSortedPage2;
+    market.host.SetBehaviour(wild);
+    page.SendMessage(WM_PAGE_FUNCTION, 203);
+    market.robot.WaitUntil([&] { return false; }, 400);
+    IndexList rows = grid.GetRows();
+    EXPECT_EQ(rows.size(), count);
+    std::sort(rows.begin(), rows.end());
+    EXPECT_EQ(std::adjacent_find(rows.begin(), rows.end()), rows.end());
+}
+
+TEST(QuoteGrid, StatisticsBeginWithTheFirstValue)
+{
+    CLiveMarket market;
+    CTestGrid page(market);
+    CHqGrid& grid = page.Grid();
+    page.SendMessage(WM_COMMAND, int { FirstStatistics } + DeviationRow);
+    market.robot.Rest();
+    const std::vector<ColumnStatistics> all = grid.CalcStatistics();
+    const GridSurroundings around;
+    for (size_t place = 2; place < all.size(); ++place) {
+        const int column = grid.GetShownColumn(static_cast<int>(place));
+        if (column != 10 && column != 6) // amounts lie above any fixed start
+            continue;
+        double sum = 0, lowest = 1e30, highest = 0;
+        for (const int stock : grid.GetRows()) {
+            GridRow row;
+            row.Read(stock, around);
+            const double number = GetCellNumber(row, column);
+            if (!HasValue(number))
+                continue;
+            sum += number, lowest = std::min(lowest, number), highest = std::max(highest, number);
+        }
+        EXPECT_EQ(all[place].Get(LowestRow), lowest) << column;
+        EXPECT_EQ(all[place].Get(HighestRow), highest) << column;
+        EXPECT_NEAR(all[place].Get(SumRow), sum, sum * 1e-9) << column;
+        EXPECT_GT(all[place].Get(DeviationRow), 0) << column;
+    }
+
+    ColumnStatistics below;
+    for (const double value : { 1.0, 2.0, 3.0 })
+        below.Add(value - 200000, 1);
+    EXPECT_EQ(below.Get(HighestRow), -199997);
+    below.average = -199998;
+    for (const double value : { 1.0, 2.0, 3.0 })
+        below.AddDeviation(value - 200000);
+    EXPECT_NEAR(below.Get(DeviationRow), 0.816, 0.001);
+}
+
+// What the program asks and tells is answered by the test.
+struct Questions
+{
+    explicit Questions(int answer = IDOK)
+    {
+        g_shell.messageBox = [this, answer](HWND, std::string_view text, std::uint32_t, std::string_view) {
+            asked += std::string(text) + "|";
+            return answer;
+        };
+    }
+    ~Questions() { g_shell.messageBox = nullptr; }
+    bool Heard(std::string_view text) const { return text::Find(asked, text) != std::string::npos; }
+    std::string asked;
+};
+
+TEST(QuoteGrid, AnExportHoldsAllRowsAndAFailureIsNoSuccess)
+{
+    CLiveMarket market;
+    CTestGrid page(market);
+    std::string path = market.UserFile("报表.txt");
+    g_pageServices.askExport = [&](CWnd*, std::string_view, ExportChoice& choice, bool) {
+        choice = { ExportChoice::Sheet, path, true };
+        return true;
+    };
+    Questions questions(IDCANCEL);
+    page.SendMessage(WM_COMMAND, 33233);
+    EXPECT_TRUE(questions.Heard("导出成功"));
+    const std::string written = files::Read(path).value_or("");
+    EXPECT_EQ(static_cast<size_t>(std::count(written.begin(), written.end(), '\n')), page.Grid().GetRows().size() + 1);
+    const std::string code = g_stockTable->GetCodeRecord(page.Grid().GetRows().back())->code;
+    EXPECT_NE(text::Find(written, "=\"" + code + "\"\t"), std::string::npos);
+
+    questions.asked.clear();
+    path = market.UserFile("报表.txt\\unter.txt"); // a file is no folder
+    page.SendMessage(WM_COMMAND, 33233);
+    EXPECT_TRUE(questions.Heard("文件创建错误"));
+    EXPECT_FALSE(questions.Heard("导出成功"));
+    g_pageServices.askExport = nullptr;
+}
+
+TEST(QuoteGrid, MarkedRowsGoIntoBlocksAndOut)
+{
+    CLiveMarket market;
+    CTestGrid page(market);
+    CHqGrid& grid = page.Grid();
+    const auto row = [&](int position) { return CPoint(100, grid.GetRect().top + 24 + 23 * position + 8); };
+    market.robot.Click(page, row(1));
+    market.robot.Click(page, row(3), VK_LBUTTON, CRobot::Shift);
+    market.robot.Click(page, row(2), VK_LBUTTON, CRobot::Control); // no longer
+    market.robot.Rest();
+    const IndexList marked = grid.GetMarks();
+    EXPECT_EQ(marked, (IndexList { grid.GetRows()[1], grid.GetRows()[3] }));
+    WriteBlockCodes(FavoritesBlock, {});
+    page.SendMessage(WM_COMMAND, 32796);
+    EXPECT_EQ(GetBlockCodes(FavoritesBlock), marked);
+    EXPECT_TRUE(grid.GetMarks().empty());
+
+    page.SendMessage(WM_GRID_OPENBLOCK, static_cast<WPARAM>(-2), -1);
+    market.robot.Rest();
+    ASSERT_EQ(grid.GetRows(), marked);
+    market.robot.Key(VK_DOWN, CRobot::Shift); // the rows change places
+    market.robot.Rest();
+    EXPECT_EQ(grid.GetRows(), (IndexList { marked[1], marked[0] }));
+    {
+        Questions refused(IDCANCEL);
+        page.SendMessage(WM_COMMAND, 32798);
+        EXPECT_EQ(grid.GetRows().size(), 2u);
+    }
+    Questions agreed;
+    page.SendMessage(WM_COMMAND, 32798);
+    page.SendMessage(WM_COMMAND, 32798);
+    EXPECT_EQ(grid.GetRows().size(), 0u);
+    market.robot.Key(VK_NEXT); // an empty list takes all keys
+    market.robot.Key(VK_RETURN);
+    market.robot.Rest();
+}
+
+TEST(QuoteGrid, ColumnsAreChosenAndCannotAllBeDeleted)
+{
+    CLiveMarket market;
+    CTestGrid page(market);
+    CHqGrid& grid = page.Grid();
+    const ColumnList before = grid.GetColumns();
+    Questions questions;
+    // The menu of the first column that scrolls opens; the command then names another column.
+    const auto chooseFor = [&](int command) {
+        market.robot.Later([&] { market.robot.Key(VK_ESCAPE); });
+        market.robot.Click(page, { grid.GetRect().left + 40 + 64 + 88 + 20, grid.GetRect().top + 12 }, VK_RBUTTON);
+        market.robot.Rest();
+        page.SendMessage(WM_COMMAND, static_cast<WPARAM>(command));
+    };
+    chooseFor(FirstColumnCommand + 6);
+    EXPECT_EQ(grid.GetColumns()[2], 6);
+    EXPECT_EQ(grid.GetColumns()[3], before[2]); // they have changed places
+    chooseFor(DeleteColumn);
+    EXPECT_EQ(grid.GetColumns().size(), before.size() - 1);
+
+    ColumnList& list = GetGridColumnSettings().lists[GeneralColumns];
+    list.resize(3);
+    page.SendMessage(WM_GRID_COLUMNS_RESET);
+    chooseFor(DeleteColumn);
+    EXPECT_EQ(grid.GetColumns().size(), 3u);
+    EXPECT_TRUE(questions.Heard("此栏目不能删除"));
+    list.resize(ColumnListMaximum, 7);
+    page.SendMessage(WM_GRID_COLUMNS_RESET);
+    chooseFor(InsertColumn);
+    EXPECT_TRUE(questions.Heard("超过最大栏目数"));
+    const Questions yes(IDYES);
+    chooseFor(RestoreOrder);
+    EXPECT_EQ(grid.GetColumns(), before);
 }
 
 } // namespace

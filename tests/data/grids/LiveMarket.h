@@ -17,6 +17,7 @@ public:
     {
         CreateEx(0, "Frame", "", WS_POPUP | WS_VISIBLE, { 0, 0, size.cx, size.cy }, nullptr, 0);
         g_hCommWnd = g_hMainWnd = m_hWnd;
+        g_linkSupervisor = &supervisor;
         supervisor.frame.views = [](int) {
             std::vector<HWND> windows;
             for (int i = 0; i < g_viewList.GetCount(); ++i)
@@ -24,7 +25,11 @@ public:
             return windows;
         };
     }
-    ~CTestFrame() override { g_hCommWnd = g_hMainWnd = 0; }
+    ~CTestFrame() override
+    {
+        g_hCommWnd = g_hMainWnd = 0;
+        g_linkSupervisor = nullptr;
+    }
 
     LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
     {

@@ -1,0 +1,57 @@
+#pragma once
+
+// Small dialogs that ask for one thing: a day or a span of days, an entry of a list, a classification, a weight.
+
+#include "platform/ui/Dialog.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+class CSelectIntervalDlg : public CDialog
+{
+public:
+    explicit CSelectIntervalDlg(CWnd* parent = nullptr) : CDialog(341, parent) {}
+
+    int m_start = 0; // yyyymmdd; 0: today
+    int m_end = 0;
+    bool m_isSingle = true;
+    std::string m_caption; // instead of the usual one
+
+    bool OnInitDialog() override;
+    void OnOK() override;
+};
+
+class CChooseOneDlg : public CDialog
+{
+public:
+    explicit CChooseOneDlg(CWnd* owner = nullptr) : CDialog(741, owner) {}
+    void AddItem(std::string_view text);
+
+    std::string m_prompt;
+    int m_choice = 0;
+
+    bool OnInitDialog() override;
+    void OnOK() override; // stays open until something is chosen
+    DECLARE_MESSAGE_MAP()
+
+private:
+    std::vector<std::string> m_items;
+};
+
+class CSelectIndustryDlg : public CDialog
+{
+public:
+    explicit CSelectIndustryDlg(CWnd* parent = nullptr) : CDialog(11034, parent) {}
+    int m_choice = 0;
+    void DoDataExchange(CDataExchange* exchange) override;
+};
+
+// How the rows of a quote grid weigh in its averages.
+class CStatParamDlg : public CDialog
+{
+public:
+    explicit CStatParamDlg(CWnd* parent = nullptr) : CDialog(667, parent) {}
+    int m_weight = 0; // 0 equal, 1 by float market value, 2 by total market value
+    void DoDataExchange(CDataExchange* exchange) override;
+};

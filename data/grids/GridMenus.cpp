@@ -1,0 +1,208 @@
+#include "data/grids/GridMenus.h"
+
+#include "data/grids/CategoryNames.h"
+#include "data/grids/GridTabs.h"
+#include "data/pages/BlockMenus.h"
+#include "data/pages/PriceText.h"
+#include "data/store/DsMarkets.h"
+#include "data/store/Instruments.h"
+#include "data/store/LinkState.h"
+#include "data/store/Marks.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace
+{
+
+constexpr SortFunction sortFunctions[] = {
+    { 202, 15, true }, { 203, 14, true }, { 204, 14, false }, { 205, 9, true }, { 206, 10, true }, { 207, 35, true }, { 208, 18, true }, { 209, 6, true },
+    { 210, 11, true }, { 211, 17, false }, { 212, 36, true }, { 213, 67, true }, { 214, 59, true }, { 215, 83, true }, { 216, 81, true }, { 217, 38, true },
+    { 218, 37, true }, { 219, 39, true }, { 220, 52, true }, { 221, 84, true }, { 222, 47, true }, { 223, 48, true }, { 224, 49, true }, { 225, 85, true }, { 226, 110, true },
+};
+
+constexpr int itemsPerColumn = 25;
+
+CMenu BuildSortMenu()
+{
+    CMenu menu;
+    menu.AppendMenu(MF_STRING, FirstSortCommand, "不排序");
+    menu.AppendMenu(MF_SEPARATOR);
+    for (const SortFunction& sort : sortFunctions) {
+        const std::string name = sort.column != ChangeColumn ? GetFlatColumnTitle(sort.column) : sort.descending ? "涨幅" : "跌幅";
+        menu.AppendMenu(MF_STRING, FirstSortCommand + sort.number - FirstSortFunction, name);
+    }
+    return menu;
+}
+
+CMenu BuildMarkMenu()
+{
+    CMenu menu;
+    for (int mark = 1; mark < TextMark; ++mark)
+        menu.AppendMenu(MF_STRING, NoMark + mark, text::Format("标记%s", GetMarkSymbol(mark)));
+    menu.AppendMenu(MF_STRING, TextMarkCommand, "标记文字...");
+    menu.AppendMenu(MF_SEPARATOR);
+    menu.AppendMenu(MF_STRING, NoMark, "取消标记");
+    return menu;
+}
+
+enum class Part { None, Categories, Blocks, Sorts, Statistics, Marks };
+
+struct RowEntry
+{
+    const char* text; // null: a separator
+    int command = 0;
+    Part part = Part::None;
+};
+constexpr RowEntry rowEntries[] = {
+    { "打开\tEnter", 32792 }, { "多股同列\tCtrl+M", 33235 }, { "基本资料\tF10", 622 }, { nullptr },
+    { "品种分类", 0, Part::Categories }, { "板块股票", 0, Part::Blocks }, { nullptr },
+    { "栏目排名", 0, Part::Sorts }, { "行情/财务栏目切换\tTab", 33092 }, { "栏目统计", 0, Part::Statistics }, { "数据导出", 33233 }, { nullptr },
+    { "所属板块\tCtrl+R", 559 }, { "标记当前证券", 0, Part::Marks }, { nullptr },
+    { "加入到自选股", 32796 }, { "加入到板块股\tCtrl+Z", 32795 }, { "从当前板块中删除\tDel", 32798 }, { "从板块中删除", 32797 },
+};
+
+CMenu BuildPart(Part part)
+{
+    switch (part) {
+    case Part::Categories: return BuildCategoryMenu();
+    case Part::Blocks: {
+        CMenu blocks = BuildBlockMenu(AllBlocks);
+        CMenu own = BuildBlockMenu(OwnBlocks);
+        if (own.GetMenuItemCount())
+            blocks.AppendMenu(MF_POPUP, std::move(own), "用户板块");
+        return blocks;
+    }
+    case Part::Sorts: return BuildSortMenu();
+    case Part::Statistics: return BuildCornerMenu();
+    default: return BuildMarkMenu();
+    }
+}
+
+// What can be ordered by one command goes by the instrument's market.
+void AppendTradeCommands(CMenu& menu, int stock)
+{
+    const CodeRecord* code = g_stockTable && stock >= 0 ? g_stockTable->GetCodeRecord(stock) : nullptr;
+    if (!g_tradeAbilities.canTrade || !code || !CanTradeCode(code))
+        return;
+    struct { bool isMeant; int sell; const char* sellText; int buy; const char* buyText; } const kinds[] = {
+        { Is888Code(code), 5301, "一键式组合卖出\t223", 5280, "一键式组合买入\t221" },
+        { IsHkSpecialRecord(code), 5301, "退出理财\t223", 5280, "参与理财\t221" },
+        { IsHkRecord(code), 5301, "赎回该基金\t223", 5280, "申购该基金\t221" },
+        { true, 5102, "闪电卖出\t23", 5091, "闪电买入\t21" },
+    };
+    const auto& kind = *std::find_if(std::begin(kinds), std::end(kinds), [](const auto& one) { return one.isMeant; });
+    menu.AppendMenu(MF_SEPARATOR);
+    menu.AppendMenu(MF_STRING, kind.sell, kind.sellText);
+    menu.AppendMenu(MF_STRING, kind.buy, kind.buyText);
+}
+
+void AppendColumns(CMenu& menu, std::string_view name, std::span<const std::int16_t> columns)
+{
+    CMenu choices;
+    for (const int column : columns)
+        choices.AppendMenu(MF_STRING, FirstColumnCommand + column, GetFlatColumnTitle(column));
+    choices.SetItemsPerColumn(itemsPerColumn);
+    if (choices.GetMenuItemCount())
+        menu.AppendMenu(MF_POPUP, std::move(choices), name);
+}
+
+// Beside code and name, which stay, and what every list begins with.
+ColumnList WithoutFixed(std::span<const std::int16_t> columns, int alsoBefore = 2)
+{
+    return ColumnList(columns.begin() + std::min<std::ptrdiff_t>(alsoBefore, std::ssize(columns)), columns.end());
+}
+
+void AppendShareColumns(CMenu& menu, bool hasFullFlow)
+{
+    ColumnList basic, finance;
+    for (const std::int16_t column : WithoutFixed(GetDefaultColumns(GeneralColumns))) {
+        if (column != FinanceColumn)
+            (column < FinanceColumn ? basic : finance).push_back(column);
+    }
+    AppendColumns(menu, "基本栏目", basic);
+    AppendColumns(menu, "财务栏目", finance);
+    if (!g_HostOptions.secondCodeSet)
+        return;
+    constexpr int common = 5; // of all lists about money
+    AppendColumns(menu, "资金驱动力栏目", WithoutFixed(ChooseColumns({ .set = 1, .hasFullFlow = hasFullFlow }), common));
+    AppendColumns(menu, "资金搏弈栏目", WithoutFixed(ChooseColumns({ .set = 2, .hasFullFlow = hasFullFlow }), common));
+}
+
+} // namespace
+
+std::span<const SortFunction> GetSortFunctions() { return sortFunctions; }
+
+CMenu BuildCategoryMenu()
+{
+    constexpr int categories[] = { 6, 0, 2, 12, 14, -1, 7, 1, 3, -1, 8, 4, 5, 9, 13, 17, -1, 10, 11, 18, 19, 20, 21, -1, 15, 16 };
+    CMenu menu;
+    for (const int category : categories) {
+        const int command = GetCommandOfCategory({ category, -1 });
+        if (category < 0)
+            menu.AppendMenu(MF_SEPARATOR);
+        else if (!IsLocalCommandHidden(command))
+            menu.AppendMenu(MF_STRING, command, GetCategoryName(category, -1));
+    }
+    return menu;
+}
+
+CMenu BuildCornerMenu()
+{
+    CMenu menu;
+    int command = FirstStatistics;
+    for (const char* name : { "平均值", "合计", "最大值", "最小值", "方差" })
+        menu.AppendMenu(MF_STRING, command++, name);
+    menu.AppendMenu(MF_SEPARATOR);
+    menu.AppendMenu(MF_STRING, StatisticsSettings, "统计设置");
+    return menu;
+}
+
+CMenu BuildRowMenu(int stock, bool withCategories, const std::function<bool(int)>& hasTarget)
+{
+    CMenu menu;
+    bool isSeparated = true;
+    for (const RowEntry& entry : rowEntries) {
+        if (!entry.text) {
+            if (!std::exchange(isSeparated, true))
+                menu.AppendMenu(MF_SEPARATOR);
+            continue;
+        }
+        const bool isList = entry.part == Part::Categories || entry.part == Part::Blocks;
+        if (entry.part == Part::None ? !hasTarget(entry.command) : isList && !withCategories)
+            continue;
+        isSeparated = false;
+        if (entry.part == Part::None)
+            menu.AppendMenu(MF_STRING, entry.command, entry.text);
+        else
+            menu.AppendMenu(MF_POPUP, BuildPart(entry.part), entry.text);
+    }
+    AppendTradeCommands(menu, stock);
+    return menu;
+}
+
+CMenu BuildColumnMenu(const ColumnChoice& choice)
+{
+    CMenu menu;
+    const int list = GetUserListOf(choice);
+    if (list < 0) {
+        constexpr int explanation = 4101;
+        menu.AppendMenu(MF_STRING | MF_GRAYED, explanation, "该栏目类型不能调节顺序");
+    } else if (list == GeneralColumns) {
+        AppendShareColumns(menu, choice.hasFullFlow);
+    } else {
+        constexpr const char* names[UserColumnLists] = { "", "港股栏目", "港股权证栏目", "期货栏目" };
+        AppendColumns(menu, names[list], WithoutFixed(GetDefaultColumns(list)));
+    }
+    menu.AppendMenu(MF_SEPARATOR);
+    if (list >= 0) {
+        menu.AppendMenu(MF_STRING, InsertColumn, "插入栏目");
+        menu.AppendMenu(MF_STRING, DeleteColumn, "删除栏目");
+    }
+    if (!IsDefaultColumnOrder())
+        menu.AppendMenu(MF_STRING, RestoreOrder, "恢复成缺省栏目顺序");
+    if (!IsDefaultColumnWidth())
+        menu.AppendMenu(MF_STRING, RestoreWidths, "恢复成缺省栏目宽度");
+    return menu;
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+// The menus of the quote grid: of a row, of a column, of the corner beside the titles.
+
+#include "data/grids/GridColumns.h"
+#include "platform/ui/Menu.h"
+
+#include <functional>
+#include <span>
+
+// Functions that sort what shows, by number; their commands follow one after the other.
+struct SortFunction
+{
+    int number;
+    int column;
+    bool descending;
+};
+std::span<const SortFunction> GetSortFunctions();
+constexpr int FirstSortFunction = 201; // the natural order
+constexpr int FirstSortCommand = 31977;
+
+enum ColumnCommand { FirstColumnCommand = 40001, InsertColumn = 40501, DeleteColumn = 40502, RestoreOrder = 40503, RestoreWidths = 40504 };
+enum StatisticsCommand { FirstStatistics = 33744, LastStatistics = 33748, StatisticsSettings = 33749 };
+enum MarkCommand { NoMark = 33751, TextMarkCommand = 33758, LastMark = 33758 };
+
+CMenu BuildCategoryMenu();
+CMenu BuildCornerMenu();
+// Without categories: of a grid that shows a single kind of list. Commands that nobody takes are left out.
+CMenu BuildRowMenu(int stock, bool withCategories, const std::function<bool(int command)>& hasTarget);
+CMenu BuildColumnMenu(const ColumnChoice& choice);

@@ -1,0 +1,86 @@
+// The user changes which columns show, their order and their widths. All grids share them.
+
+#include "data/grids/GridMenus.h"
+#include "data/grids/HqGrid.h"
+#include "data/grids/HqGridUnit.h"
+#include "data/pages/ViewList.h"
+#include "data/store/LinkState.h"
+#include "data/store/ShellServices.h"
+
+#include <algorithm>
+
+ColumnChoice CHqGrid::GetColumnChoice() const
+{
+    return { .kind = m_kind, .set = m_columnSet, .market = MarketNumber(), .isWarrants = IsHongKongWarrants(), .hasFullFlow = g_HostOptions.secondCodeSetPush != 0 };
+}
+
+void CHqGrid::ShowColumnMenu(CPoint at)
+{
+    const int place = ColumnAtPoint(at);
+    if (place < FixedColumns)
+        return;
+    m_menuColumn = m_firstColumn + place;
+    m_host.RunMenu(BuildColumnMenu(GetColumnChoice()), at);
+    ClearMarks();
+}
+
+void CHqGrid::OnColumnCommand(int command)
+{
+    if (command == RestoreOrder || command == RestoreWidths) {
+        Restore(command);
+        return;
+    }
+    const int list = GetUserListOf(GetColumnChoice());
+    const size_t position = static_cast<size_t>(m_menuColumn);
+    if (list < 0 || m_menuColumn < FixedColumns)
+        return;
+    ColumnList& columns = GetGridColumnSettings().lists[static_cast<size_t>(list)];
+    if (position >= columns.size())
+        return;
+    const auto here = columns.begin() + m_menuColumn;
+    if (command == InsertColumn) {
+        if (columns.size() >= ColumnListMaximum) {
+            ShowMessageBox(m_host.GetWindow()->m_hWnd, "超过最大栏目数的限制,不能再插入栏目.", MB_ICONWARNING);
+            return;
+        }
+        columns.insert(here, *here); // to be replaced by a choice
+    } else if (command == DeleteColumn) {
+        // Without a column that scrolls no column menu could open any more.
+        if (*here == FinanceColumn || columns.size() <= FixedColumns + 1) {
+            ShowMessageBox(m_host.GetWindow()->m_hWnd, "此栏目不能删除.", MB_ICONWARNING);
+            return;
+        }
+        columns.erase(here);
+    } else {
+        const std::int16_t chosen = static_cast<std::int16_t>(command - FirstColumnCommand);
+        const auto elsewhere = std::find(columns.begin() + FixedColumns, columns.end(), chosen);
+        if (elsewhere != columns.end())
+            std::iter_swap(here, elsewhere);
+        else
+            *here = chosen;
+    }
+    SaveGridColumnSettings();
+    TellAllGrids();
+}
+
+void CHqGrid::Restore(int command)
+{
+    const bool isOrder = command == RestoreOrder;
+    const char* question = isOrder ? "您确定将所有的行情报价表的栏目顺序恢复到缺省顺序吗?" : "您确定将所有行情报价表的栏目宽度恢复到缺省宽度吗?";
+    if (ShowMessageBox(m_host.GetWindow()->m_hWnd, question, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES)
+        return;
+    if (isOrder)
+        RestoreColumnOrder();
+    else
+        RestoreColumnWidths();
+    TellAllGrids();
+}
+
+void CHqGrid::TellAllGrids()
+{
+    m_host.Refresh();
+    for (int i = 0; i < g_viewList.GetCount(); ++i) {
+        if (g_viewList.GetView(i) != m_host.GetWindow())
+            g_viewList.GetView(i)->PostMessage(WM_GRID_COLUMNS_RESET);
+    }
+}

@@ -1,0 +1,128 @@
+// Several rows at once, and the user's blocks: what is added to them, removed, and moved within.
+
+#include "data/grids/HqGrid.h"
+#include "data/grids/HqGridUnit.h"
+#include "data/pages/ViewList.h"
+#include "data/store/BlockCategories.h"
+#include "data/store/GlobalState.h"
+#include "data/store/ShellServices.h"
+#include "data/store/UserBlocks.h"
+
+#include <algorithm>
+#include <utility>
+
+bool CHqGrid::IsMarked(int stock) const { return std::find(m_marks.begin(), m_marks.end(), stock) != m_marks.end(); }
+
+void CHqGrid::ClearMarks()
+{
+    if (m_marks.empty())
+        return;
+    m_marks.clear();
+    RepaintChanged();
+}
+
+void CHqGrid::Mark(int row)
+{
+    const int stock = row >= 0 && row < GetRowCount() ? m_rows[static_cast<size_t>(row)] : -1;
+    if (stock >= 0 && !IsMarked(stock))
+        m_marks.push_back(static_cast<std::int16_t>(stock));
+}
+
+// With Ctrl a row is marked or no longer, with Shift all up to it.
+void CHqGrid::ClickRow(int row, bool withControl, bool withShift)
+{
+    if (!withControl && !withShift) {
+        ClearMarks();
+        MoveTo(row);
+        return;
+    }
+    if (m_marks.empty())
+        Mark(m_currentRow);
+    const int stock = m_rows[static_cast<size_t>(row)];
+    const auto last = std::find(m_rows.begin(), m_rows.end(), m_marks.empty() ? -1 : m_marks.back());
+    const int lastRow = static_cast<int>(last - m_rows.begin());
+    if (IsMarked(stock) && row != m_currentRow) {
+        std::erase(m_marks, stock);
+    } else if (withShift && lastRow >= m_firstRow && lastRow < m_firstRow + m_pageRows) {
+        for (int each = std::min(row, lastRow); each <= std::max(row, lastRow); ++each)
+            Mark(each);
+    } else {
+        Mark(row);
+    }
+    MoveTo(row);
+}
+
+IndexList CHqGrid::GetChosenStocks() const
+{
+    if (!m_marks.empty())
+        return m_marks;
+    return GetCurrentStock() < 0 ? IndexList() : IndexList { static_cast<std::int16_t>(GetCurrentStock()) };
+}
+
+// ---- Blocks
+
+int CHqGrid::UserBlockNumber() const
+{
+    if (!IsUserBlockCategory(m_category, m_block))
+        return -1;
+    return m_category == CategoryFavorites ? FavoritesBlock : m_category == CategoryCondition ? ConditionBlock : m_block + FirstOwnBlock;
+}
+
+void CHqGrid::AddMarkedToFavorites()
+{
+    if (m_marks.empty()) {
+        AddCodeToFavorites(GetCurrentStock());
+    } else {
+        AddCodesToBlock(m_marks, FavoritesBlock - FirstOwnBlock, false, false);
+        g_state.RaiseBlockChange();
+    }
+    ClearMarks();
+}
+
+bool CHqGrid::DeleteFromBlock()
+{
+    const IndexList stocks = GetChosenStocks();
+    if (UserBlockNumber() < 0 || stocks.empty())
+        return false;
+    if (ShowMessageBox(m_host.GetWindow()->m_hWnd, "您确实想从当前板块中删除这些品种吗?", MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
+        return false;
+    bool isAnyRemoved = false;
+    for (const int stock : stocks)
+        isAnyRemoved = RemoveCodeFromBlock(m_category, m_block, stock, stocks.size() == 1) || isAnyRemoved;
+    m_marks.clear();
+    if (isAnyRemoved)
+        g_state.RaiseBlockChange();
+    return isAnyRemoved;
+}
+
+// In a block of the user's, in its own order, rows can be put elsewhere.
+bool CHqGrid::CanReorder() const { return UserBlockNumber() >= 0 && !m_sort.IsOn(); }
+
+void CHqGrid::MoveInBlock(int key)
+{
+    const int count = GetRowCount();
+    if (!CanReorder() || count < 2)
+        return;
+    const int other = (m_currentRow + (key == VK_UP ? -1 : 1) + count) % count;
+    SwapCodesInBlock(UserBlockNumber(), GetCurrentStock(), m_rows[static_cast<size_t>(other)]);
+    ReloadAt(GetCurrentStock());
+}
+
+void CHqGrid::DropAt(CPoint at)
+{
+    const int target = StockAtPoint(at);
+    const int moved = std::exchange(m_dragged, -1);
+    m_isDragging = false;
+    ReleaseCapture();
+    if (target < 0 || target == moved)
+        return;
+    MoveCodeInBlock(UserBlockNumber(), moved, target);
+    ReloadAt(moved);
+}
+
+void CHqGrid::ReloadAt(int stock)
+{
+    BuildTabs(m_block, m_category);
+    Redraw();
+    SelectStock(stock);
+}

@@ -1,0 +1,131 @@
+// Averages, sums, extremes and deviations over all rows of the list, in rows of their own below the titles.
+
+#include "data/controls/GdiKit.h"
+#include "data/grids/HqGrid.h"
+#include "data/pages/PriceText.h"
+#include "data/store/UserSettings.h"
+#include "platform/ui/Theme.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+
+constexpr double tiny = 0.0001;
+constexpr const char* names[] = { "平均值", "合计", "最大值", "最小值", "方差" };
+
+// Columns that also hold where nothing was traded today.
+bool HoldsWithoutTrade(int column)
+{
+    return column >= FinanceColumn || column == 2 || column == 17 || column == 37 || column == 38 || column == 39 || column == 45;
+}
+
+bool HasStatistics(int column) { return GridColumns[static_cast<size_t>(column)].number && column != 51 && column != 106; }
+
+double WeightOf(const GridRow& row)
+{
+    const double price = row.CurrentPrice();
+    switch (g_settings.statisticsWeight) {
+    case 1: return price * row.code->floatShares;
+    case 2: return price * row.code->finance.totalShares;
+    default: return 1;
+    }
+}
+
+} // namespace
+
+void ColumnStatistics::Add(double number, double weight)
+{
+    highest = count ? std::max(highest, number) : number;
+    lowest = count ? std::min(lowest, number) : number;
+    ++count;
+    weighted += number * (weight < tiny ? 1 : weight);
+    sum += number;
+}
+
+void ColumnStatistics::AddDeviation(double number)
+{
+    squares += (number - average) * (number - average);
+    ++deviations;
+}
+
+double ColumnStatistics::Get(StatisticsRow row) const
+{
+    switch (row) {
+    case AverageRow: return average;
+    case SumRow: return sum;
+    case HighestRow: return highest;
+    case LowestRow: return lowest;
+    default: return deviations ? std::sqrt(squares / deviations) : 0;
+    }
+}
+
+int CHqGrid::CountStatisticsRows() const { return static_cast<int>(std::count(m_statistics.begin(), m_statistics.end(), true)); }
+
+void CHqGrid::ToggleStatistics(int row)
+{
+    m_statistics[static_cast<size_t>(row)] = !m_statistics[static_cast<size_t>(row)];
+    Redraw();
+}
+
+std::vector<ColumnStatistics> CHqGrid::CalcStatistics() const
+{
+    std::vector<ColumnStatistics> all(m_places.size());
+    double totalWeight = 0;
+    double tradedWeight = 0;
+    const auto eachRow = [&](const auto& action) {
+        GridRow row;
+        for (const int stock : m_naturalRows) {
+            if (row.Read(stock, m_around))
+                action(row);
+        }
+    };
+    eachRow([&](const GridRow& row) {
+        const double weight = WeightOf(row);
+        totalWeight += weight;
+        tradedWeight += row.quote.last > tiny ? weight : 0;
+        for (size_t i = 0; i < m_places.size(); ++i) {
+            const double number = HasStatistics(m_places[i].column) ? GetCellNumber(row, m_places[i].column) : NoValue;
+            if (HasValue(number))
+                all[i].Add(number, weight);
+        }
+    });
+    for (size_t i = 0; i < m_places.size(); ++i) {
+        const double divisor = HoldsWithoutTrade(m_places[i].column) ? totalWeight : tradedWeight;
+        all[i].average = all[i].weighted / (divisor >= tiny ? divisor : std::max<double>(1, GetRowCount()));
+    }
+    if (m_statistics[DeviationRow]) {
+        eachRow([&](const GridRow& row) {
+            for (size_t i = 0; i < m_places.size(); ++i) {
+                const int column = m_places[i].column;
+                const bool counts = HasStatistics(column) && (row.quote.last > tiny || HoldsWithoutTrade(column));
+                const double number = counts ? GetCellNumber(row, column) : NoValue;
+                if (HasValue(number))
+                    all[i].AddDeviation(number);
+            }
+        });
+    }
+    return all;
+}
+
+void CHqGrid::DrawStatistics(CDC* dc)
+{
+    if (!CountStatisticsRows())
+        return;
+    const std::vector<ColumnStatistics> all = CalcStatistics();
+    int top = m_tabRowHeight + m_headerHeight;
+    for (int row = 0; row < StatisticsRows; ++row) {
+        if (!m_statistics[static_cast<size_t>(row)])
+            continue;
+        dc->FillSolidRect({ 0, top, m_rect.Width(), top + m_rowHeight }, GetTheme().panel);
+        dc->FillSolidRect({ 0, top + m_rowHeight - 1, m_rect.Width(), top + m_rowHeight }, GetTheme().line);
+        for (size_t i = 0; i < m_places.size(); ++i) {
+            if (m_places[i].column == NameColumn)
+                DrawCellText(dc, m_places[i], top, { .text = names[row], .color = g_scheme[SchemeGridName], .isLeft = true });
+            else if (all[i].count)
+                DrawCellText(dc, m_places[i], top, MakeStatisticsCell(m_places[i].column, all[i].Get(static_cast<StatisticsRow>(row)), row == SumRow ? 2 : 3));
+        }
+        top += m_rowHeight;
+    }
+}

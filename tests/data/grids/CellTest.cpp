@@ -1,0 +1,165 @@
+#include "data/grids/GridColumns.h"
+#include "data/grids/GridMenus.h"
+#include "data/grids/GridTabs.h"
+#include "data/store/UserBlocks.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+#include "tests/MadeMarket.h"
+
+namespace
+{
+
+// A share of Shenzhen with round figures.
+struct OneShare
+{
+    OneShare()
+    {
+        text::SetField(code.code, "000001");
+        text::SetField(code.name, "平安石化");
+        code.lotSize = 100;
+        code.floatShares = 10000;
+        code.finance.totalShares = 20000;
+        code.finance.netProfit = 5000;
+        code.finance.netAssets = 100000;
+        code.reportMonths = 6;
+        row.code = &code;
+        row.stock = 3;
+        row.around = &around;
+        row.isDomestic = true;
+        row.quote.prevClose = 10;
+        row.quote.open = 10.1f;
+        row.quote.high = 10.8f;
+        row.quote.low = 9.9f;
+        row.quote.last = 10.5f;
+        row.quote.volume = 123456;
+        row.quote.bidVolume[0] = 300;
+        row.quote.askVolume[0] = 100;
+    }
+    std::string Text(int column) const { return std::string(text::Trim(MakeGridCell(row, column).text)); }
+
+    CodeRecord code {};
+    GridSurroundings around;
+    GridRow row {};
+};
+
+TEST(GridCells, ShowWhatIsKnownOfAnInstrument)
+{
+    CMadeMarket market;
+    OneShare share;
+    struct Case { int column; const char* text; };
+    for (const Case& one : { Case { 0, "000001" }, { 1, "平安石化" }, { 6, "10.50" }, { 12, "0.50" }, { 14, "5.00" }, { 15, "9.00" }, { 9, "12.3万" }, { 18, "50.00" }, { 36, "12.35" },
+             { 17, "21.00" }, { 38, "10.50亿" }, { 81, "5.00㈡" }, { 83, "0.250㈡" }, { 85, "5.00" }, { 110, "2.10" }, { 27, "--" }, { -1, "--" }, { 281, "--" } })
+        EXPECT_EQ(share.Text(one.column), one.text) << one.column;
+
+    // Before the first trade the auction's price counts; the last price is still missing.
+    share.row.quote.last = 0;
+    share.row.quote.bid[0] = share.row.quote.ask[0] = 10.2f;
+    EXPECT_EQ(share.Text(14), "2.00");
+    EXPECT_EQ(share.Text(6), "--");
+
+    // Figures that would be divided by nothing.
+    share.code.reportMonths = 0;
+    share.row.quote.prevClose = 0;
+    share.code.finance.netAssets = 0;
+    for (const int column : { 14, 15, 17, 45, 81, 110 })
+        EXPECT_EQ(share.Text(column), "--") << column;
+
+    text::SetField(share.code.code, "399001");
+    EXPECT_EQ(share.Text(36), "--");
+}
+
+TEST(GridCells, MissingValuesHaveNoPlaceInTheOrder)
+{
+    CMadeMarket market;
+    OneShare share;
+    EXPECT_NEAR(GetSortNumber(share.row, 14), 5, 0.001);
+    share.row.quote.last = 0;
+    EXPECT_EQ(GetSortNumber(share.row, 14), 0); // neither risen nor fallen
+    EXPECT_FALSE(HasValue(GetSortNumber(share.row, 6)));
+    share.row.quote.prevClose = 0;
+    EXPECT_FALSE(HasValue(GetSortNumber(share.row, 14)));
+    EXPECT_FALSE(HasValue(std::nan("")));
+    share.row.quote.value142 = 1;
+    share.row.quote.amount = std::numeric_limits<float>::infinity();
+    EXPECT_FALSE(HasValue(GetCellNumber(share.row, 10)));
+}
+
+TEST(GridColumns, ADamagedFileGivesTheStandardColumns)
+{
+    CMadeMarket market;
+    const std::string path = market.UserFile("colwidth.dat");
+    ReloadGridColumnSettings();
+    GetGridColumnSettings().widths[6] = 12;
+    std::swap(GetGridColumnSettings().lists[0][2], GetGridColumnSettings().lists[0][3]);
+    ASSERT_TRUE(SaveGridColumnSettings());
+    ReloadGridColumnSettings();
+    EXPECT_EQ(GetGridColumnSettings().widths[6], 12);
+    EXPECT_FALSE(IsDefaultColumnOrder());
+
+    const std::string sound = *files::Read(path);
+    constexpr size_t firstCount = GridColumnCount * sizeof(float);
+    struct Case { const char* what; size_t at; char value; size_t length; };
+    for (const Case& one : { Case { "short", 0, 0, 100 }, { "wild count", firstCount + 1, 1, sound.size() }, { "wild column", firstCount + 5, 2, sound.size() }, { "no width", 3, '\x7F', sound.size() } }) {
+        std::string damaged = sound.substr(0, one.length);
+        damaged[one.at] = one.value;
+        if (std::string_view(one.what) == "no width")
+            damaged.replace(0, 4, "\xFF\xFF\xFF\xFF");
+        files::Replace(path, damaged);
+        ReloadGridColumnSettings();
+        EXPECT_TRUE(IsDefaultColumnOrder() && IsDefaultColumnWidth()) << one.what;
+    }
+    files::Delete(path);
+    ReloadGridColumnSettings();
+}
+
+TEST(GridTabs, KeepWhatTheUserSetAndFindRenamedBlocks)
+{
+    CMadeMarket market;
+    const std::string path = market.UserFile("gridtab.dat");
+    LoadGridTabs();
+    const size_t standard = GetGridTabs().size();
+    ASSERT_GT(standard, 5u);
+    for (const size_t length : { size_t { 0 }, size_t { 37 }, size_t { 77 } }) {
+        files::Replace(path, std::string(length, 'x'));
+        LoadGridTabs();
+        EXPECT_EQ(GetGridTabs().size(), standard) << length;
+    }
+
+    GridTabRecord tab {};
+    tab.message = 273;
+    text::SetField(tab.text, "长线");
+    tab.command = 36901;
+    const std::string bytes(reinterpret_cast<const char*>(&tab), sizeof tab);
+    files::Replace(path, bytes + bytes);
+    LoadGridTabs();
+    EXPECT_EQ(GetGridTabs().size(), 2u);
+
+    const std::vector<UserBlock> before = std::exchange(g_userBlocks, { { .name = "短线" }, { .name = "长线" } });
+    SyncGridTabBlocks();
+    EXPECT_EQ(GetGridTabs()[0].command, 36902);
+    SetGridTabName(1, "十二个字节的名字太长了");
+    EXPECT_EQ(text::Field(GetGridTabs()[0].text), "十二个字节的");
+    g_userBlocks.clear();
+    SyncGridTabBlocks();
+    EXPECT_EQ(GetGridTabs()[0].command, 37300); // names nothing any more
+    g_userBlocks = before;
+    files::Delete(path);
+    LoadGridTabs();
+}
+
+TEST(GridCategories, CommandsAndListsBelongTogether)
+{
+    CMadeMarket market;
+    struct Case { int command; CategoryChoice choice; };
+    for (const Case& one : { Case { 32851, { 6, -1 } }, { 9123, { -1, 400 } }, { 36901, { -1, 0 } }, { 37301, { -1, 600 } }, { 38102, { -1, 1401 } }, { 36000, { -1, 2200 } }, { 39601, { -1, 2900 } },
+             { 30001, { -1, 3500 } } }) {
+        EXPECT_EQ(GetCategoryOfCommand(one.command), one.choice) << one.command;
+        EXPECT_EQ(GetCommandOfCategory(one.choice), one.command);
+    }
+    EXPECT_FALSE(GetCategoryOfCommand(9364));
+    EXPECT_EQ(ClampStartCategory({ 19, -1 }), (CategoryChoice { 6, -1 }));
+    EXPECT_EQ(ClampStartCategory({ -1, 431 + 50 }), (CategoryChoice { -1, 431 }));
+    EXPECT_EQ(ClampStartCategory({ -1, 3310 }), (CategoryChoice { 6, -1 }));
+}
+
+} // namespace
