@@ -382,7 +382,7 @@ std::string SignalText(const GridRow& row, COLORREF& color)
     if (row.around->category == CategoryStrategy)
         return g_gridSignals.strategyText ? g_gridSignals.strategyText(*row.code, row.around->strategyDate, false, side) : std::string();
     constexpr int firstDays = 8; // too few bars for a signal
-    if (row.around->category != CategorySignal0 || !g_gridSignals.newestSignal || GetDaysSinceListing(row.code) < firstDays)
+    if (!g_gridSignals.newestSignal || GetDaysSinceListing(row.code) < firstDays)
         return {};
     bool isRecent = false;
     const std::string name = g_gridSignals.newestSignal(row.stock, isRecent);

@@ -66,8 +66,6 @@ struct GridSignals
 {
     std::function<int()> strategyDate;
     std::function<std::string(const CodeRecord& code, int date, bool direction, int& side)> strategyText;
-    std::function<std::string(int stock, bool& isRecent)> newestSignal;
-    std::function<int(int stock, int line)> signalSlot; // of the short (0) and the long line (1): 0 to 3, -1 none
-    std::function<int()> marketState;                   // 0 to 6, -1 none
+    std::function<std::string(int stock, bool& isRecent)> newestSignal; // by name
 };
 extern GridSignals g_gridSignals;

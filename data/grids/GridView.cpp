@@ -6,6 +6,8 @@
 #include "data/pages/PageServices.h"
 #include "data/quote/RefreshQueue.h"
 #include "data/store/BlockCategories.h"
+#include "data/store/GlobalState.h"
+#include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/UserSettings.h"
 
@@ -42,8 +44,8 @@ BEGIN_MESSAGE_MAP(CGridView, CView)
     ON_COMMAND_RANGE(6001, 6002, OnHostCommand)
     ON_COMMAND_RANGE(7090, 7095, OnHostCommand)
     ON_COMMAND_RANGE(9123, 9154, OnHostCommand)
-    ON_COMMAND_RANGE(9300, 9364, OnHostCommand)
-    ON_COMMAND_RANGE(30001, 30300, OnHostCommand)
+    ON_COMMAND_RANGE(9300, 9364, OnExtendedCommand)
+    ON_COMMAND_RANGE(30001, 30300, OnExtendedCommand)
     ON_COMMAND_RANGE(31977, 32002, OnHostCommand)
     ON_COMMAND_RANGE(32792, 32798, OnHostCommand)
     ON_COMMAND_RANGE(32845, 32877, OnHostCommand)
@@ -199,6 +201,19 @@ LRESULT CGridView::OnTitleChanged(WPARAM, LPARAM)
 // ---- Commands
 
 void CGridView::OnHostCommand(int id) { m_unit->ProcessMsg(WM_COMMAND, static_cast<WPARAM>(id), 0); }
+
+// Extended markets have a host of their own; a program that started without any shows what it knows.
+void CGridView::OnExtendedCommand(int id)
+{
+    if (!g_bDsConnected && !g_state.isOffline) {
+        const bool isConnected = g_state.hasExtendedMarkets && g_shell.connectExtendedHost && g_shell.connectExtendedHost();
+        if (!isConnected && !g_bHqConnected) {
+            ShowMessageBox(m_hWnd, "请先连接到行情主站!", MB_ICONINFORMATION);
+            return;
+        }
+    }
+    OnHostCommand(id);
+}
 
 void CGridView::OnUpdateCategory(CCmdUI* ui)
 {

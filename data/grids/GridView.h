@@ -39,6 +39,7 @@ protected:
     LRESULT OnQuoteReply(WPARAM channel, LPARAM);
     LRESULT OnTitleChanged(WPARAM, LPARAM);
     void OnHostCommand(int id);
+    void OnExtendedCommand(int id);
     void OnUpdateCategory(CCmdUI* ui);
     void OnUpdateAutoPage(CCmdUI* ui);
     void OnUpdateSort(CCmdUI* ui);

@@ -150,6 +150,8 @@ void CHqGrid::ApplyCategorySwitch(const GridSort* sort)
         m_sort = *sort;
     else if (!(keepsOwnSort && m_columnSet == m_lastColumnSet) && !(g_settings.keepSort && m_category <= lastSortedCategory))
         m_sort = {};
+    if (!HasColumn(m_sort.column))
+        m_sort = {};
     m_lastColumnSet = m_columnSet;
     if (m_currentRow >= GetRowCount())
         m_currentRow = m_firstRow = 0;

@@ -253,6 +253,7 @@ private:
     const ShownRow* FindShown(int stock, int position) const;
     int RowTop(int position) const { return m_tabRowHeight + m_firstRowOffset + position * m_rowHeight; }
     void DrawEmptyText(CDC* dc);
+    bool IsWithheld() const;
 
     CHqGridUnit& m_host;
     CRect m_rect;

@@ -3,7 +3,9 @@
 #include "data/grids/GridMenus.h"
 #include "data/grids/HqGrid.h"
 #include "data/grids/HqGridUnit.h"
+#include "data/pages/PageServices.h"
 #include "data/store/BlockCategories.h"
+#include "data/store/DsMarkets.h"
 #include "data/store/UserSettings.h"
 
 #include <algorithm>
@@ -256,8 +258,13 @@ void CHqGrid::OnLButtonUp(CPoint at)
 
 void CHqGrid::OnLButtonDblClk(CPoint at)
 {
-    if (StockAtPoint(at) >= 0)
-        m_host.OpenCurrent(false);
-    else
+    const int stock = StockAtPoint(at);
+    const int place = ColumnAtPoint(at);
+    constexpr int firstOfPair = 130;
+    if (stock < 0)
         OnLButtonDown(at);
+    else if (HasPairs() && place >= 0 && m_places[static_cast<size_t>(place)].column >= firstOfPair)
+        OpenCodeInComView(FindRelatedHkCodeRecord(g_stockTable->GetCodeRecord(stock)));
+    else
+        m_host.OpenCurrent(false);
 }

@@ -7,6 +7,7 @@
 #include "data/grids/HqGridUnit.h"
 #include "data/store/BlockCategories.h"
 #include "data/store/DsMarkets.h"
+#include "data/store/GlobalState.h"
 #include "data/store/InstrumentValues.h"
 #include "data/store/Marks.h"
 #include "data/store/UserSettings.h"
@@ -155,7 +156,7 @@ void CHqGrid::Paint(CDC* dc)
     DrawHeader(dc);
     DrawStatistics(dc);
     DrawRows(dc, false);
-    if (m_rows.empty())
+    if (m_rows.empty() || IsWithheld())
         DrawEmptyText(dc);
 
     g_GdiKit.RestoreFont(dc, before);
@@ -189,10 +190,13 @@ void CHqGrid::FadeOn()
 
 void CHqGrid::DrawEmptyText(CDC* dc)
 {
-    const char* text = IsUserBlockCategory(m_category, m_block) ? "该用户板块没有设置品种" : "没有符合条件的品种";
+    const char* text = IsWithheld() ? "暂时只提供香港股票报价服务" : IsUserBlockCategory(m_category, m_block) ? "该用户板块没有设置品种" : "没有符合条件的品种";
     const int top = RowTop(0);
     g_GdiKit.DrawTextFormatted(dc, { 0, top, m_rect.Width(), top + 3 * m_rowHeight }, g_scheme[SchemeAxisText], DT_CENTER | DT_VCENTER | DT_SINGLELINE, "%s", text);
 }
+
+// An edition for Hong Kong shows no quotes of Shenzhen and Shanghai.
+bool CHqGrid::IsWithheld() const { return g_state.isOnlyHongKong && m_category >= 0 && m_category <= CategoryGrowthBoard; }
 
 // ---- Header
 
@@ -300,8 +304,9 @@ CHqGrid::ShownRow CHqGrid::TakeShown(const GridRow& row, int position) const
     const ShownRow* before = FindShown(row.stock, position);
     if (!before || !g_settings.blueNames)
         return shown;
+    const int step = m_host.IsEmbedded() ? FadeSteps : 1; // other pages have slower clocks
     for (int i = 0; i < 3; ++i)
-        shown.fading[i] = before->fading[i] - (m_isFadeStep ? (before->fading[i] > 0) - (before->fading[i] < 0) : 0);
+        shown.fading[i] = before->fading[i] - (m_isFadeStep ? std::clamp(before->fading[i], -step, step) : 0);
     shown.fading[0] = FadingAfter(before->quote.last, row.quote.last, shown.fading[0], FadeSteps);
     if (!row.isDomestic) {
         shown.fading[1] = FadingAfter(before->quote.bid[0], row.quote.bid[0], shown.fading[1], FadeSteps);
@@ -348,6 +353,8 @@ void CHqGrid::DrawRow(CDC* dc, int position, const GridRow* row, const ShownRow&
 
 void CHqGrid::DrawCell(CDC* dc, const GridRow& row, const ColumnPlace& place, int top, const ShownRow& shown)
 {
+    if (IsWithheld() && IsNumeric(place.column))
+        return;
     const GridCell cell = MakeGridCell(row, place.column);
     switch (place.column) {
     case NameColumn:
@@ -404,7 +411,7 @@ void CHqGrid::DrawFlash(CDC* dc, const ColumnPlace& place, int top, int fading)
 {
     if (!fading)
         return;
-    constexpr int strongest = 36; // percent of the colour in the ground
+    constexpr int strongest = 28; // percent of the colour in the ground
     const COLORREF color = g_scheme[fading > 0 ? SchemeGridRise : SchemeGridFall];
     const int share = strongest * std::abs(fading) / FadeSteps;
     dc->FillSolidRect({ place.x + 4, top + 1, place.x + place.width - 1, top + m_rowHeight - 2 }, CPaintHelper::MixColors(color, share, g_scheme[SchemeGridBackground]));
@@ -431,7 +438,7 @@ void CHqGrid::DrawOrderSize(CDC* dc, const ColumnPlace& place, int top, const Gr
     const COLORREF color = g_scheme[side > 0 ? SchemeGridRise : side < 0 ? SchemeGridFall : SchemeOtherLines];
     const int width = std::max(leastWidth, static_cast<int>(std::fabs(cell.number) / scale * (place.width - 4)));
     const CRect bar(place.x + 2, top + 3, place.x + 2 + width, top + m_rowHeight - 4);
-    dc->FillSolidRect(bar, CPaintHelper::MixColors(color, 30, g_scheme[SchemeGridBackground]));
+    dc->FillSolidRect(bar, CPaintHelper::MixColors(color, 20, g_scheme[SchemeGridBackground]));
     if (side)
         DrawCellText(dc, place, top, cell);
 }

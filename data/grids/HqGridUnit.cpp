@@ -144,7 +144,7 @@ std::string CHqGridUnit::GetCategoryTitle() const { return GetCategoryName(m_gri
 
 void CHqGridUnit::StartTimers()
 {
-    if (!Host || !Host->m_hWnd)
+    if (!Host || !Host->m_hWnd || m_isEmbedded) // other pages have clocks of their own
         return;
     constexpr unsigned refreshPairs = 40000;
     constexpr unsigned refreshSignals = 120000;
@@ -158,7 +158,7 @@ void CHqGridUnit::StartTimers()
     for (const auto& timer : timers) {
         if (timer.period)
             Host->SetTimer(timer.id, timer.period);
-        else if (!m_isEmbedded)
+        else
             Host->KillTimer(timer.id);
     }
 }
@@ -184,7 +184,7 @@ void CHqGridUnit::OnQuoteReply(int link) { m_grid.OnQuoteReply(link); }
 void CHqGridUnit::StartFading()
 {
     constexpr unsigned step = 150;
-    if (!m_isFading && Host)
+    if (!m_isFading && !m_isEmbedded)
         Host->SetTimer(GridFadeTimer, step);
     m_isFading = true;
 }

@@ -8,6 +8,7 @@
 #include "data/pages/PageServices.h"
 #include "data/pages/CodeMarks.h"
 #include "data/pages/UnitTypes.h"
+#include "data/pages/UnitView.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/RefreshQueue.h"
 #include "data/store/BlockCategories.h"
@@ -142,12 +143,14 @@ void CHqGridUnit::OnKeyDown(int key)
 void CHqGridUnit::OnTimer(std::uintptr_t timer)
 {
     switch (timer) {
-    case GridRefreshTimer: m_grid.RequestQuotes(); break;
+    case GridRefreshTimer:
+    case UnitTimer5s: m_grid.RequestQuotes(); break;
     case GridPageTimer:
         if (m_isAutoPageOn)
             m_grid.AutoPage();
         break;
     case GridRepaintTimer: m_grid.RepaintChanged(); break;
+    case UnitTimer1500ms: m_grid.FadeOn(); break;
     case GridPairsTimer: QueueRefresh(m_grid.GetRows()); break;
     case GridStatisticsTimer: {
         constexpr int oldestValues = 60; // seconds

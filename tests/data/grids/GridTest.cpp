@@ -1,4 +1,5 @@
 #include "data/grids/GridMenus.h"
+#include "data/pages/UnitTypes.h"
 #include "data/store/BlockCategories.h"
 #include "data/store/ShellServices.h"
 #include "data/store/UserBlocks.h"
@@ -281,6 +282,46 @@ TEST(QuoteGrid, ColumnsAreChosenAndCannotAllBeDeleted)
     const Questions yes(IDYES);
     chooseFor(RestoreOrder);
     EXPECT_EQ(grid.GetColumns(), before);
+}
+
+TEST(QuoteGrid, InstrumentsMayVanishWithANewTable)
+{
+    CLiveMarket market;
+    CTestGrid page(market);
+    ASSERT_GT(page.Grid().GetRowCount(), 100);
+    g_stockTable = std::make_unique<CStockTable>(); // nothing in it
+    for (const int key : { VK_DOWN, VK_NEXT, VK_RETURN })
+        market.robot.Key(key);
+    page.RedrawWindow();
+    page.SendMessage(WM_PAGE_FUNCTION, 203);
+    EXPECT_EQ(page.Grid().GetRowCount(), 0);
+    page.SendMessage(WM_COMMAND, 32798);
+    ASSERT_TRUE(market.Load());
+    page.SendMessage(WM_PAGE_RELOAD);
+    EXPECT_GT(page.Grid().GetRowCount(), 100);
+}
+
+// A grid in one rectangle of a page of several units, with a single kind of list.
+TEST(QuoteGrid, StandsAmongOtherUnits)
+{
+    CLiveMarket market;
+    UnitCreateBlock block { .Host = &market.frame, .UnitId = 3, .Type = HQGRID_UNIT, .Style = HQGRID_ALL + 8, .HostOption = 1 };
+    const std::unique_ptr<CUnit> unit = MakeUnit(block);
+    ASSERT_TRUE(unit);
+    const int share = GetCategoryCodes(-1, CategoryAShares).front();
+    WriteBlockCodes(FavoritesBlock, std::vector<std::int16_t> { static_cast<std::int16_t>(share) });
+    unit->ProcessMsg(WM_UNIT_PLACE, MAKELPARAM(100, 50), MAKELPARAM(400, 300));
+    EXPECT_EQ(unit->ProcessMsg(WM_UNIT_GETCODE, 0, 0), share);
+    CBitmap before, after;
+    market.frame.CopyPicture(&before);
+    unit->ProcessMsg(WM_PAINT, 0, 0);
+    market.frame.CopyPicture(&after);
+    CDC was, is;
+    was.CreateCompatibleDC(nullptr), is.CreateCompatibleDC(nullptr);
+    was.SelectObject(&before), is.SelectObject(&after);
+    EXPECT_NE(was.GetPixel(490, 52), is.GetPixel(490, 52)); // the ground of the titles
+    for (const CPoint outside : { CPoint(99, 100), CPoint(501, 100), CPoint(150, 49) })
+        EXPECT_EQ(was.GetPixel(outside.x, outside.y), is.GetPixel(outside.x, outside.y));
 }
 
 } // namespace

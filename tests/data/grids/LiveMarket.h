@@ -7,6 +7,7 @@
 #include "data/pages/PageServices.h"
 #include "data/quote/LinkSupervisor.h"
 #include "data/quote/UserRights.h"
+#include "data/store/UserSettings.h"
 #include "platform/ui/Robot.h"
 #include "tests/data/quote/Market.h"
 
@@ -51,6 +52,7 @@ class CLiveMarket : public CTestMarket
 public:
     explicit CLiveMarket(CSize size = { 1280, 800 }) : frame(size), m_links { CQuoteConnection(0), CQuoteConnection(1) }
     {
+        g_settings = {}; // the last grid leaves its category there
         ResetConnectThrottle();
         g_bHqConnected = g_bDsConnected = 0;
         g_reconnectState[0] = g_reconnectState[1] = ReconnectNone;

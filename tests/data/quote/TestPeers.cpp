@@ -52,7 +52,7 @@ void Relay(int a, int b, const CStopSignal& stop)
 
 CTestListener::CTestListener(Serve serve) : m_serve(std::move(serve))
 {
-    m_socket = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    m_socket = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0); // what was waited for may be gone again
     sockaddr_in address {};
     address.sin_family = AF_INET;
     address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
