@@ -67,7 +67,6 @@ public:
     int GetColumnSet() const { return m_columnSet; }
     void SetColumnSet(int set) { m_columnSet = set; }
     const GridSort& GetSort() const { return m_sort; }
-    void SetSort(const GridSort& sort) { m_sort = sort; }
     bool IsSortedByHost() const;
     bool HasPairs() const { return m_kind == PairsKind; }
     bool HasColumn(int column) const;

@@ -34,7 +34,8 @@ COLORREF GroundOf(int row)
     return row % 2 ? CPaintHelper::MixColors(g_scheme[SchemeGridLines], shade, ground) : ground;
 }
 
-bool IsNumeric(int column) { return column != CodeColumn && column != NameColumn; }
+// Names, industries and regions begin at the left, as their titles do.
+bool IsNumeric(int column) { return column > NameColumn && column != 13 && column != 40 && column != 130 && column != 131; }
 
 int FadingAfter(float before, float now, int fading, int steps)
 {

@@ -23,8 +23,7 @@ constexpr int categoriesId = 211;
 constexpr int groupsId = 213;
 constexpr std::uint32_t childStyle = WS_CHILD | WS_VISIBLE;
 
-CategoryChoice g_shown { CategoryAShares, -1 };   // by any grid, last
-CategoryChoice g_lastClosed { CategoryAShares, -1 };
+CategoryChoice g_shown { CategoryAShares, -1 }; // by any grid, last
 
 } // namespace
 
@@ -32,16 +31,11 @@ CHqGridUnit::CHqGridUnit(const UnitCreateBlock* block) : CUnit(block), m_grid(*t
 
 CHqGridUnit::~CHqGridUnit()
 {
-    if (!m_isCreated)
+    if (!m_isCreated || m_isEmbedded)
         return;
-    g_lastClosed = GetCategory();
-    if (m_isEmbedded)
-        return;
-    g_settings.gridCategory = g_lastClosed.category;
-    g_settings.gridBlock = std::max(g_lastClosed.block, 0);
+    g_settings.gridCategory = m_grid.GetCategory(); // the next one begins with it
+    g_settings.gridBlock = std::max(m_grid.GetBlock(), 0);
 }
-
-CategoryChoice CHqGridUnit::GetLastClosed() { return g_lastClosed; }
 
 bool CHqGridUnit::Create(bool embedded, CWnd* host, int rowMode)
 {
@@ -203,17 +197,4 @@ void CHqGridUnit::OpenCurrent(bool byEnter)
         OpenCodeInComView(code, &list);
     else
         SwitchComView(code, &list, byEnter);
-}
-
-int CHqGridUnit::StepStock(int stock, bool forward) const
-{
-    const IndexList& rows = m_grid.GetRows();
-    const int step = forward ? 1 : -1;
-    const auto found = std::find(rows.begin(), rows.end(), stock);
-    if (found != rows.end()) {
-        const std::ptrdiff_t count = std::ssize(rows);
-        return rows[static_cast<size_t>((found - rows.begin() + step + count) % count)];
-    }
-    const int count = g_stockTable ? g_stockTable->GetCount(10) : 0;
-    return count ? (stock + step + count) % count : -1;
 }

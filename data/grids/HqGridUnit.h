@@ -16,7 +16,7 @@
 enum GridTimer : std::uintptr_t
 {
     GridRefreshTimer = 1, GridPageTimer = 2, GridRepaintTimer = 3, GridPairsTimer = 4, GridStatisticsTimer = 5, GridSignalTimer = 6,
-    GridListTimer = 30584, GridFadeTimer = 30585,
+    GridFadeTimer = 30585,
 };
 
 class CHqGridUnit : public CUnit
@@ -37,12 +37,10 @@ public:
     void OnKeyDown(int key);
     void OnQuoteReply(int link);
     void OpenCurrent(bool byEnter);
-    int StepStock(int stock, bool forward) const;
 
     CHqGrid& GetGrid() { return m_grid; }
     const CHqGrid& GetGrid() const { return m_grid; }
     bool IsAutoPageOn() const { return m_isAutoPageOn; }
-    static CategoryChoice GetLastClosed(); // what the next program start begins with
 
     // For the grid
     CWnd* GetWindow() const { return Host; }
@@ -89,7 +87,6 @@ private:
     int m_rowMode = 0;
     bool m_isAutoPageOn = false;
     bool m_isFading = false;
-    std::uint64_t m_lastScroll = 0;
 
     std::unique_ptr<CVrlnScrollBar> m_horizontal, m_vertical;
     std::unique_ptr<CVrlnSwitchEx> m_groups, m_categories;
