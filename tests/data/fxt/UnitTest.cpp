@@ -340,4 +340,11 @@ TEST(KlineChartOnline, OlderBarsComePageByPage)
         ASSERT_TRUE(session.RunUntil([&] { return !chart.m_requestPending; }));
         EXPECT_LE(std::abs(chart.FindBarByDate(date) - chart.m_firstBar), chart.m_barsWanted);
     }
+
+    // Weeks that come when months are wanted already are not taken for them.
+    chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodWeek, 0);
+    chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodMonth, 0);
+    ASSERT_TRUE(session.RunUntil([&] { return chart.m_barCount > 1; }));
+    for (size_t i = 1; i < chart.Bars().size(); ++i)
+        ASSERT_NE(chart.Bars()[i - 1].date / 100, chart.Bars()[i].date / 100);
 }
