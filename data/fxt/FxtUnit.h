@@ -20,6 +20,10 @@
 // Of the buttons beside the indicator list.
 enum FxtButtonMessage : std::uint32_t { WM_FXT_ZOOMOUT = 1175, WM_FXT_ZOOMIN = 1176, WM_FXT_ZOOMUNIT = 1177 };
 
+// Pages of bars have a number each, so that late ones are told apart.
+constexpr int FirstPageNumber = 120;
+constexpr int PageNumbers = 100;
+
 constexpr int SwitchBarHeight = 18;
 constexpr int MaximumIndicatorPanes = 10; // what the user may open; names and layouts hold no more
 constexpr int MaximumOverlays = 3;
@@ -236,8 +240,9 @@ private:
     int m_trailingGap = 0;                // empty bars left out: the next request starts so many further back
     int m_todayBars = 0;                  // of the current day, for minutes
     bool m_localLoaded = false;
+    bool m_isReloadDue = false;
     bool m_pagesByScroll = false;
-    int m_ignoredReplies = 0;             // of a period that is not shown any more
+    int m_awaitedPage = 0;                // number of the page asked for last
     double m_snapVolume = 0, m_snapAmount = 0; // what the newest bar has counted in already
     const CodeRecord* m_snapCode = nullptr;
 

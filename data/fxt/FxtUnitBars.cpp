@@ -20,7 +20,7 @@ namespace
 
 constexpr float noPrice = 0.0003f;
 constexpr int futuresClass = 3;
-enum ReplySub { FirstPage = 100, OlderPage = 101, SingleQuote = 103, ExtQuote = 105, FirstExtPage = 106, OlderExtPage = 107 };
+enum ReplySub { SingleQuote = 103, ExtQuote = 105 };
 
 constexpr int MinutesPerBar(int period, int many)
 {
@@ -109,7 +109,6 @@ void CFxtUnit::RequestPage()
     const int count = g_state.BarsPerBlock();
     const int start = static_cast<int>(m_pRawBars.size()) + m_trailingGap;
     const int unit = GetPeriodUnitCount(m_period);
-    const bool isFirst = m_pRawBars.empty();
     if (m_isCompact) {
         g_nRequestTag = PackReplyTag(UnitId, IsExtended ? ExtQuote : SingleQuote);
         if (IsExtended)
@@ -119,7 +118,8 @@ void CFxtUnit::RequestPage()
     }
     std::vector<DayRecord> page(static_cast<size_t>(count));
     m_requestPending = true;
-    g_nRequestTag = PackReplyTag(UnitId, IsExtended ? (isFirst ? FirstExtPage : OlderExtPage) : isFirst ? FirstPage : OlderPage);
+    m_awaitedPage = FirstPageNumber + (m_awaitedPage + 1) % PageNumbers;
+    g_nRequestTag = PackReplyTag(UnitId, m_awaitedPage);
     const int served = IsExtended ? g_quoteProtocol->RequestExtBars(Code, m_period, unit, start, count, page) : g_quoteProtocol->RequestBars(Code, start, count, m_period, unit, page);
     if (served == 0)
         return;
@@ -399,9 +399,6 @@ int CFxtUnit::SetPeriod(int period, bool reload, bool repaint, bool asUserChoice
     m_calcDirty = true;
     if (!reload)
         return 1;
-    // A page that is still under way belongs to the old period: its reply is not waited for any more.
-    if (m_requestPending && Host)
-        ++m_ignoredReplies;
     m_requestPending = m_dataReady = m_localLoaded = false;
     m_barsWanted = m_defaultBars + 3;
     ResetPaging();

@@ -64,7 +64,14 @@ int CFxtUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         MakeRoomForBars();
         Repaint();
         return 1;
-    case WM_FXT_SETPERIOD: SetPeriod(static_cast<int>(wParam), false, false, true); break;
+    case WM_FXT_SETPERIOD:
+        // The bars held are of the old one: new ones come with the page's reload, at the latest for the next picture.
+        if (static_cast<int>(wParam) != m_period && SetPeriod(static_cast<int>(wParam), false, false, true)) {
+            m_isReloadDue = m_dataReady || m_requestPending || m_isReloadDue;
+            m_dataReady = m_localLoaded = false;
+            ResetPaging();
+        }
+        break;
     case WM_FXT_SETINDEX: SetPaneIndex(m_curPane, static_cast<int>(wParam), IndicatorFormula, false, true); break;
     case WM_UNIT_FORMULASCHANGED:
         ForEachSeries([this](FxtSeries& series) { RefreshSeriesInfo(series); });
@@ -122,7 +129,7 @@ int CFxtUnit::OnPaint(bool reload)
         const CUnitDC empty(*this);
         return 1;
     }
-    if (reload)
+    if (reload || m_isReloadDue)
         OnReload(false);
     Repaint();
     return 1;
@@ -134,7 +141,6 @@ int CFxtUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
     const int oldIndex = StockIndex;
     RememberNames();
     const int result = CUnit::ProcessMsg(WM_UNIT_SETCODE, wParam, lParam);
-    m_ignoredReplies = 0;
     if (oldIndex == StockIndex && m_barCount > 0)
         return result;
     CancelCursor();
@@ -156,7 +162,7 @@ int CFxtUnit::OnReload(bool wait)
     LayoutSwitchBars();
     if (IsLocalData() && m_localLoaded)
         return 1;
-    m_ignoredReplies = 0;
+    m_isReloadDue = false;
     m_requestPending = m_dataReady = false;
     m_barsWanted = m_defaultBars + 3;
     ResetPaging();
@@ -188,9 +194,8 @@ int CFxtUnit::OnReply(int sub)
         g_quoteProtocol->DecodeExdayCache();
         CalcAllSeries();
         m_calcDirty = true;
-    } else if (m_ignoredReplies > 0) {
-        --m_ignoredReplies;
-        return 1;
+    } else if (sub >= FirstPageNumber && sub != m_awaitedPage) {
+        return 1; // asked for by a period that is not shown any more
     } else {
         if (!m_requestPending && m_barCount > 0)
             m_dataReady = false; // nobody asked for more: these replace what is shown

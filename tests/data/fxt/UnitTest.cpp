@@ -241,6 +241,22 @@ TEST_F(KlineChart, DamagedBarsAndDaysWithoutPricesAreLeftOut)
     EXPECT_GT(chart.m_panes[0].displayBottom, 0);
 }
 
+TEST_F(KlineChart, ANewPeriodNeverShowsTheOldOnesBars)
+{
+    CChartPage page({ 500, 300 });
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    const int days = chart.m_barCount;
+    for (const std::uint32_t next : { std::uint32_t { WM_UNIT_RELOAD }, std::uint32_t { WM_PAINT } }) {
+        chart.ProcessMsg(WM_FXT_SETPERIOD, PeriodWeek, 0);
+        EXPECT_EQ(chart.m_barCount, 0);
+        chart.ProcessMsg(next, 0, 0);
+        EXPECT_GT(chart.m_barCount, 40);
+        EXPECT_LT(chart.m_barCount, days / 3);
+        chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodDay, 0);
+    }
+}
+
 TEST_F(KlineChart, TheRightButtonOffersWhatFitsThePlace)
 {
     CChartPage page;
@@ -324,4 +340,11 @@ TEST(KlineChartOnline, OlderBarsComePageByPage)
         ASSERT_TRUE(session.RunUntil([&] { return !chart.m_requestPending; }));
         EXPECT_LE(std::abs(chart.FindBarByDate(date) - chart.m_firstBar), chart.m_barsWanted);
     }
+
+    // Weeks that come when months are wanted already are not taken for them.
+    chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodWeek, 0);
+    chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodMonth, 0);
+    ASSERT_TRUE(session.RunUntil([&] { return chart.m_barCount > 1; }));
+    for (size_t i = 1; i < chart.Bars().size(); ++i)
+        ASSERT_NE(chart.Bars()[i - 1].date / 100, chart.Bars()[i].date / 100);
 }
