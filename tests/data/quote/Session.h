@@ -13,13 +13,6 @@ class CTestSession
 public:
     explicit CTestSession(int mainPort, int secondPort = 0) : m_links { CQuoteConnection(0), CQuoteConnection(1) }
     {
-        // In the middle of the morning: before the opening a lost link is taken for the host's preparations.
-        std::time_t now = std::time(nullptr);
-        std::tm parts {};
-        localtime_r(&now, &parts);
-        parts.tm_hour = 10;
-        parts.tm_min = parts.tm_sec = 0;
-        clocks::SetForTest(std::mktime(&parts) * 1000LL);
         ResetConnectThrottle();
         g_bHqConnected = g_bDsConnected = 0;
         g_reconnectState[0] = g_reconnectState[1] = ReconnectNone;
@@ -51,7 +44,6 @@ public:
         g_quoteConnections[0] = g_quoteConnections[1] = nullptr;
         g_quoteProtocol.reset();
         g_hCommWnd = g_hMainWnd = 0;
-        clocks::SetForTest({});
     }
 
     bool Connect(int channel = 0)
