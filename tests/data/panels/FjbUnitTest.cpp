@@ -8,7 +8,6 @@ TEST_F(LivePanels, PricesComeWithTheirVolumesAndGrow)
 {
     ASSERT_TRUE(isConnected);
     CPanelMarket::Trade(SecondOf(10, 0));
-    clocks::SetForTest({});
     CFjbUnit& table = page.Add<CFjbUnit>(FJB_UNIT, { 0, 0, 188, 200 }, FJB_SMALL);
     CFjbUnit& whole = page.Add<CFjbUnit>(FJB_UNIT, { 188, 0, 1000, 700 }, FJB_BIG);
     page.Show("000001", 0);
@@ -24,7 +23,6 @@ TEST_F(LivePanels, PricesComeWithTheirVolumesAndGrow)
     EXPECT_TRUE(std::is_sorted(table.GetRows().begin(), table.GetRows().end(), [](const PriceVolumeRow& a, const PriceVolumeRow& b) { return a.price > b.price; }));
 
     CPanelMarket::Trade(SecondOf(10, 20));
-    clocks::SetForTest({});
     table.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(table.StockIndex), 0);
     const QuoteRecord later = CPanelMarket::Day().QuoteAt(*CPanelMarket::Day().Find(0, "000001"), SecondOf(10, 20));
     EXPECT_EQ(total(), later.volume);

@@ -89,6 +89,10 @@ TEST(HqUnit, ShowsTheFiguresOfTheMarket)
         // An hour has passed: as much as on other days would be near 1.
         EXPECT_GT(figures.volumeRatio, 0.05);
         EXPECT_LT(figures.volumeRatio, 20);
+        const double ratio = figures.volumeRatio;
+        g_bHqConnected = 0;
+        EXPECT_LT(CPanel(one.market, one.code).unit.GetFigures().volumeRatio, ratio / 3); // the quote of a whole day
+        g_bHqConnected = 1;
     }
 }
 

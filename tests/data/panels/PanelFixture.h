@@ -24,11 +24,16 @@ public:
         g_state.hasExtendedMarkets = true;
         LoadDsTables();
         UseColorScheme(BuiltInSchemes[0]);
+        g_bHqConnected = 1;
+        g_HostOptions = {};
+        g_UserRights = {};
+        g_hostClockOffset[0] = g_hostClockOffset[1] = 0;
         Trade(second);
     }
     ~CPanelMarket()
     {
         g_settings = {};
+        g_bHqConnected = 0;
         clocks::SetForTest({});
     }
 

@@ -18,7 +18,6 @@ TEST_F(LivePanels, TradesComeFromTheHostAndGrowWithQuotes)
     ASSERT_TRUE(isConnected);
     CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 188, 200 }, TICK_SMALL);
     CPanelMarket::Trade(SecondOf(10, 0));
-    clocks::SetForTest({});
     page.Show("600000", 1);
     ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty(); }));
     list.ProcessMsg(WM_PAINT, 0, 0);
@@ -41,7 +40,6 @@ TEST_F(LivePanels, TradesComeFromTheHostAndGrowWithQuotes)
     EXPECT_EQ(list.GetFirstShown(), first);
     list.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(list.StockIndex), 0); // nothing was traded since
     EXPECT_EQ(list.GetTicks().size(), before + 1);
-    clocks::SetForTest({});
 
     // The replay of the chart ends the list at its minute.
     const int minute = list.GetTicks()[before / 2].minute;
@@ -58,7 +56,6 @@ TEST_F(LivePanels, PicturesOfTrades)
 {
     ASSERT_TRUE(isConnected);
     CPanelMarket::Trade(SecondOf(10, 0));
-    clocks::SetForTest({});
     page.Add<CHqUnit>(HQ_UNIT, { 0, 0, 188, 399 });
     page.Add<CTickUnit>(TICK_UNIT, { 0, 400, 188, 700 }, TICK_SMALL);
     page.Add<CHqUnit>(HQ_UNIT, { 188, 0, 438, 399 });
@@ -80,7 +77,6 @@ TEST_F(LivePanels, NoTradeIsCutOrCoversAnother)
 {
     ASSERT_TRUE(isConnected);
     CPanelMarket::Trade(SecondOf(10, 0));
-    clocks::SetForTest({});
     CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 178, 500 }, TICK_SMALL);
     CClientDC dc(&page);
     for (const auto& [code, id] : { std::pair("600000", 1), std::pair("999999", 1), std::pair("159901", 0), std::pair("IFL0", 47), std::pair("CUL0", 30), std::pair("00001", 31) }) {
