@@ -1,12 +1,12 @@
 // Menu commands of pages made of units: most are messages for the chart with the focus.
 
 #include "data/controls/TextInputDlg.h"
-#include "data/pages/AdjustDateDlg.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/CodeMarks.h"
 #include "data/pages/ChartUnit.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
+#include "data/pages/AdjustDateDlg.h"
 #include "data/store/GlobalState.h"
 #include "data/store/Marks.h"
 #include "data/store/ShellServices.h"
