@@ -285,7 +285,6 @@ private:
     int m_dragWanted = 0;
     int m_dragBorder = -1;
     bool m_panMode = false;
-    int m_homeCount = 0, m_endCount = 0;
     int m_rangeStart = -1, m_rangeEnd = -1;
 
     // Painting

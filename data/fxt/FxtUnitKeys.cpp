@@ -10,7 +10,6 @@
 
 namespace
 {
-
 struct ZoomStepRow
 {
     int from; // bars wanted
@@ -125,7 +124,6 @@ void CFxtUnit::ZoomOut()
 
 void CFxtUnit::ZoomTo(int barsWanted)
 {
-    m_homeCount = m_endCount = 0;
     if (IsLocalData() || m_historyEnd)
         barsWanted = std::min(barsWanted, std::max(m_barCount + 3, fewestBars));
     if (m_cursorOn) {
@@ -201,7 +199,6 @@ bool CFxtUnit::CancelCursor()
         return false;
     m_cursorOn = m_keyCursorOn = false;
     m_keepBar = -1;
-    m_homeCount = m_endCount = 0;
     if (m_barCount > 0)
         FormatBarValues(m_barCount - 1, m_titleItems);
     UpdateCursor();
