@@ -125,7 +125,7 @@ TEST(LoginFaults, TheSpeedTestChoosesAHostThatAnswers)
     CLoginDlg dialog;
     session.Run(dialog, [&] {
         session.Press(dialog, CLoginDlg::SpeedTestLabel);
-        session.robot.WaitUntil([&] { return HqHosts.primaryHost == 1; }, 60000);
-        EXPECT_EQ(static_cast<CComboBox*>(dialog.GetDlgItem(CLoginDlg::HostList))->GetCurSel(), 1);
+        session.robot.WaitUntil([&] { return HqHosts.primaryHost == 1; }, 20000);
+        EXPECT_EQ(static_cast<CComboBox*>(dialog.GetDlgItem(CLoginDlg::HostList))->GetCurSel(), 1) << text::ToUtf8(dialog.GetStatusText());
     });
 }
