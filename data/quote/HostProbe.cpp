@@ -34,6 +34,9 @@ constexpr ProbeKind KindOf(HostProbe probe)
     }
 }
 
+// The login searches before there is a main frame.
+bool PumpMessagesOfSearch() { return g_hMainWnd ? PumpWaitingMessages() : !g_shell.pumpMessages || g_shell.pumpMessages(); }
+
 // Probes that run side by side. Each thread has a place of its own; the search waits for news under the lock.
 struct Search
 {
@@ -74,7 +77,7 @@ struct Search
                 deadline = network::In(patience);
             known = ended;
             guard.unlock();
-            const bool goOn = PumpWaitingMessages();
+            const bool goOn = PumpMessagesOfSearch();
             guard.lock();
             if (!goOn)
                 break;

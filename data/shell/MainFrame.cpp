@@ -33,6 +33,7 @@ BEGIN_MESSAGE_MAP(CMainFrame, CMDIFrameWnd)
     ON_MESSAGE(WM_QUOTE_CONN_CLOSED, OnConnectionClosed)
     ON_MESSAGE(WM_QUOTE_REPLY, OnReply)
     ON_MESSAGE(WM_REFRESH_VIEWS, OnRefreshViews)
+    ON_MESSAGE(WM_FETCH_BROWSE_LIST, OnFetchList)
     ON_COMMAND(CommandBack, OnBack)
     ON_COMMAND(CommandConnect, OnConnect)
     ON_COMMAND(CommandDisconnect, OnDisconnect)
@@ -286,6 +287,13 @@ LRESULT CMainFrame::OnRefreshViews(WPARAM wParam, LPARAM lParam)
     if (std::exchange(g_state.blockChangeFlags[0], 0))
         g_viewList.PostToAll(WM_REFRESH_VIEWS, wParam, lParam);
     return 0;
+}
+
+// Rows of a sorted grid that other pages step through; the grid fetches them.
+LRESULT CMainFrame::OnFetchList(WPARAM list, LPARAM lParam)
+{
+    CView* grid = FindOpenView("Grid");
+    return grid ? grid->SendMessage(WM_FETCH_BROWSE_LIST, list, lParam) : 0;
 }
 
 void CMainFrame::OnBack() { GoBack(); }

@@ -35,7 +35,7 @@ protected:
     LRESULT OnReconnect(WPARAM, LPARAM channel);
     LRESULT OnConnectionClosed(WPARAM, LPARAM);
     LRESULT OnReply(WPARAM channel, LPARAM);
-    LRESULT OnPassToPages(WPARAM wParam, LPARAM lParam);
+    LRESULT OnFetchList(WPARAM list, LPARAM lParam);
     LRESULT OnRefreshViews(WPARAM wParam, LPARAM lParam);
     void OnBack();
     void OnConnect();

@@ -42,18 +42,6 @@ const char* PageOf(int kind)
     }
 }
 
-CView* FindOpenView(std::string_view name)
-{
-    const PageKind* kind = FindPageKind(name);
-    for (int i = g_viewList.GetCount() - 1; kind && i >= 0; --i) {
-        CView* view = g_viewList.GetView(i);
-        const CDocTemplate* made = view->GetDocument() ? view->GetDocument()->GetDocTemplate() : nullptr;
-        if (made && text::EqualNoCase(made->GetName(), kind->name))
-            return view;
-    }
-    return nullptr;
-}
-
 void BringToFront(CView* view)
 {
     if (auto* page = dynamic_cast<CMDIChildWnd*>(view->GetParent()))
@@ -85,6 +73,18 @@ void ShowInCom(const CodeRecord* code, const BrowseList* list, bool inAnotherPag
 }
 
 } // namespace
+
+CView* FindOpenView(std::string_view name)
+{
+    const PageKind* kind = FindPageKind(name);
+    for (int i = g_viewList.GetCount() - 1; kind && i >= 0; --i) {
+        CView* view = g_viewList.GetView(i);
+        const CDocTemplate* made = view->GetDocument() ? view->GetDocument()->GetDocTemplate() : nullptr;
+        if (made && text::EqualNoCase(made->GetName(), kind->name))
+            return view;
+    }
+    return nullptr;
+}
 
 void ConnectPageServices()
 {

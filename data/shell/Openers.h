@@ -11,3 +11,6 @@ bool CanRunFunction(int kind, int number); // its page exists
 void OpenWizardItem(const KeyWizardItem& item);
 bool RunKeyWizard(CWnd* over, std::string_view typed);
 void GoBack(); // Esc
+
+class CView;
+CView* FindOpenView(std::string_view name); // the newest page of that name; null when none is open
