@@ -1,0 +1,30 @@
+#include "data/quote/HostChoice.h"
+#include "data/quote/HostTable.h"
+#include "data/store/GlobalState.h"
+#include "data/store/LinkState.h"
+#include "platform/base/Ini.h"
+#include "tests/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+TEST(HostChoice, AdvancedHostsNeedTheirEngineAndTheUsersWish)
+{
+    CTemporaryFolder folder;
+    SetFolders(folder / "install", folder / "user");
+    files::CreateFolder(g_strHomePath);
+    L2Hosts.count = 1;
+    g_bLevel2Login = 1;
+    EXPECT_FALSE(HasLevel2HostsToTry());
+    EXPECT_TRUE(IsInfoScreenMode());
+    ini::SetInt(g_strHomePath + "l2plugin.cfg", "Version", "HasLevel2Engine", 1);
+    EXPECT_TRUE(HasLevel2HostsToTry());
+    g_bLevel2Login = 0;
+    EXPECT_FALSE(HasLevel2HostsToTry());
+    EXPECT_FALSE(IsInfoScreenMode());
+    VipHosts[1].count = 1;
+    EXPECT_TRUE(HasVipHostsToTry(1));
+    EXPECT_FALSE(HasVipHostsToTry(0));
+    L2Hosts = {};
+    VipHosts[1] = {};
+    g_state = {};
+}
