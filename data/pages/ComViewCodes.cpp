@@ -8,7 +8,6 @@
 #include "data/store/GlobalState.h"
 #include "data/store/Instruments.h"
 #include "data/store/LinkRules.h"
-#include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/TradingTime.h"
 #include "data/store/UserSettings.h"
@@ -127,9 +126,6 @@ void CComView::ShowIndex(int index)
         if (slot != SecondSlot)
             SetUnitCode(slot, index);
     }
-    // Units ask the main host themselves; extended markets would wait for the next round.
-    if (index >= FirstExtendedIndex && g_bDsConnected)
-        RequestPageQuotes(1);
 }
 
 void CComView::OnGroupChange(int index, bool refill)

@@ -144,6 +144,9 @@ void CUnitView::NewRequestId()
         return;
     SetTimer(MainQuotesTimer, static_cast<unsigned>(GetHqRefreshInterval(false)));
     SetTimer(SecondQuotesTimer, static_cast<unsigned>(GetHqRefreshInterval(true)));
+    // Units ask the main host themselves. Quotes of extended markets come by the page alone: at once, not with the next round.
+    if (g_bDsConnected)
+        PostMessage(WM_TIMER, SecondQuotesTimer);
 }
 
 LRESULT CUnitView::OnSetRequestView(WPARAM, LPARAM)
