@@ -1,6 +1,7 @@
 // The row below the chart: often used indicators, and buttons that show more or fewer bars.
 
 #include "data/fxt/FxtUnit.h"
+#include "data/pages/UnitStrips.h"
 #include "data/store/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
 
@@ -12,23 +13,10 @@ void CFxtUnit::CreateSwitchBars()
 {
     if (m_isCompact)
         return;
-    const auto make = [this](int id, int style) {
-        auto bar = std::make_unique<CVrlnSwitchEx>(Host, Host);
-        bar->SetStyle(style);
-        bar->UseScheme(12);
-        bar->Create("VRLN_SwitchEx", "", static_cast<std::uint32_t>(WS_CHILD), {}, Host, id);
-        return bar;
-    };
-    const auto button = [&](int id, const char* caption, const char* tip, std::uint32_t message) {
-        auto bar = make(id, SwitchFlatEqual);
-        bar->InsertItemWithTip(0, caption, tip, WM_UNIT_BYSLOT, message, UnitId, false, true);
-        bar->SetCurSel(CVrlnSwitchEx::NoSelection);
-        return bar;
-    };
-    m_pSwitchIndex = make(216, SwitchFlatLabels);
-    m_pBtnMore = button(254, "+", "增加显示的分析数据", WM_FXT_ZOOMOUT);
-    m_pBtnLess = button(255, "-", "减少显示的分析数据", WM_FXT_ZOOMIN);
-    m_pBtnZoom = HostOption ? button(256, "Z", "在单独的界面中放大显示", WM_FXT_ZOOMUNIT) : button(256, "O", "后退至上一界面", WM_FXT_ZOOMUNIT);
+    m_pSwitchIndex = MakeUnitStrip(*this, 216, SwitchFlatLabels);
+    m_pBtnMore = MakeUnitButton(*this, 254, "+", "增加显示的分析数据", WM_FXT_ZOOMOUT);
+    m_pBtnLess = MakeUnitButton(*this, 255, "-", "减少显示的分析数据", WM_FXT_ZOOMIN);
+    m_pBtnZoom = HostOption ? MakeUnitButton(*this, 256, "Z", "在单独的界面中放大显示", WM_FXT_ZOOMUNIT) : MakeUnitButton(*this, 256, "O", "后退至上一界面", WM_FXT_ZOOMUNIT);
     FillIndicatorList();
 }
 

@@ -1,5 +1,6 @@
 // The row below the chart: what stands in the lower pane, and buttons for more or fewer days.
 
+#include "data/pages/UnitStrips.h"
 #include "data/store/LinkState.h"
 #include "data/zst/ZstUnit.h"
 
@@ -50,23 +51,10 @@ void CZstUnit::ShowChosenTab()
 void CZstUnit::LayoutSwitchBars()
 {
     if (!m_pSwitchPanes) {
-        const auto make = [this](int id, int style) {
-            auto bar = std::make_unique<CVrlnSwitchEx>(Host, Host);
-            bar->SetStyle(style);
-            bar->UseScheme(12);
-            bar->Create("VRLN_SwitchEx", "", static_cast<std::uint32_t>(WS_CHILD), {}, Host, id);
-            return bar;
-        };
-        const auto button = [&](int id, const char* caption, const char* tip, std::uint32_t message) {
-            auto bar = make(id, SwitchFlatEqual);
-            bar->InsertItemWithTip(0, caption, tip, WM_UNIT_BYSLOT, message, UnitId, false, true);
-            bar->SetCurSel(CVrlnSwitchEx::NoSelection);
-            return bar;
-        };
-        m_pSwitchPanes = make(215, SwitchFlatLabels);
-        m_pBtnMore = button(254, "+", "增加多日分时图天数", WM_ZST_MOREDAYS);
-        m_pBtnLess = button(255, "-", "减少多日分时图天数", WM_ZST_FEWERDAYS);
-        m_pBtnBack = button(256, "O", "后退至上一界面", WM_ZST_BACK);
+        m_pSwitchPanes = MakeUnitStrip(*this, 215, SwitchFlatLabels);
+        m_pBtnMore = MakeUnitButton(*this, 254, "+", "增加多日分时图天数", WM_ZST_MOREDAYS);
+        m_pBtnLess = MakeUnitButton(*this, 255, "-", "减少多日分时图天数", WM_ZST_FEWERDAYS);
+        m_pBtnBack = MakeUnitButton(*this, 256, "O", "后退至上一界面", WM_ZST_BACK);
     }
     constexpr int buttons = 50, narrow = 17;
     Rect = m_rcWhole;
