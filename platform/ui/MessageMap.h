@@ -56,7 +56,7 @@ public:                                                                         
 // Commands of menus, tool bars and shortcuts:  void OnReconnect(), void OnColumnSet(int id), bool OnTry(int id)
 #define ON_COMMAND(id, function) MESSAGE_ENTRY(Command, 0, id, id, nullptr, (), function)
 #define ON_COMMAND_RANGE(first, last, function) MESSAGE_ENTRY(Command, 0, first, last, nullptr, (int), function, call.id)
-#define ON_COMMAND_EX(id, function) CHOOSING_ENTRY(Command, 0, id, id, (int), function, call.id)
+#define ON_COMMAND_EX(command, function) ON_COMMAND_EX_RANGE(command, command, function)
 #define ON_COMMAND_EX_RANGE(first, last, function) CHOOSING_ENTRY(Command, 0, first, last, (int), function, call.id)
 #define ON_UPDATE_COMMAND_UI(id, function) ON_UPDATE_COMMAND_UI_RANGE(id, id, function)
 #define ON_UPDATE_COMMAND_UI_RANGE(first, last, function)                                                                                  \
