@@ -22,6 +22,7 @@
 #include "data/store/UserBlocks.h"
 #include "data/store/UserSettings.h"
 #include "platform/base/Ini.h"
+#include "platform/ui/Theme.h"
 
 #include <utility>
 
