@@ -149,7 +149,7 @@ private:
     int GetElapsedBars() const;
     int GetTradingDate() const;
     bool IsKeptDuringDay() const;
-    void ResizeLines(FxtSeries& series) const;
+    void AllocSeriesBuffers(FxtSeries& series) const;
     void InputBars();
 
     // Panes (FxtUnitSeries.cpp)
@@ -198,8 +198,8 @@ private:
 
     // The cursor's own drawing, over the picture
     void ShowPicture(CDC* page);
-    void DrawCursor(CDC* page);
-    void EraseCursor(CDC* page);
+    void DrawCrossHair(CDC* page);
+    void EraseCrossHair(CDC* page);
     void UpdateCursor(); // after it has moved
     bool HasCursor() const { return m_cursorOn || m_keyCursorOn; }
 
@@ -283,7 +283,7 @@ private:
     double m_dragValue = 0;
     int m_dragFirstBar = 0;
     int m_dragWanted = 0;
-    int m_dragBorder = -1;
+    int m_borderIndex = -1;
     bool m_panMode = false;
     int m_rangeStart = -1, m_rangeEnd = -1;
 

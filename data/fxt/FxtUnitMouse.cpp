@@ -152,7 +152,7 @@ void CFxtUnit::OnButtonDown(CPoint at, bool isRight)
         m_drag = Drag::View;
         m_panPane = std::max(pane, 0);
         m_dragValue = YToValue(m_panPane, at.y) + m_panShift;
-    } else if (!isRight && (m_dragBorder = HitPaneBorder(at)) >= 0) {
+    } else if (!isRight && (m_borderIndex = HitPaneBorder(at)) >= 0) {
         m_drag = Drag::Border;
     } else {
         const bool hadSelection = m_selection.isActive;
@@ -177,7 +177,7 @@ void CFxtUnit::OnButtonUp(CPoint at)
         return;
     ClipCursor(nullptr);
     if (drag == Drag::Border)
-        ApplyPaneBorderDrag(m_dragBorder, at.y);
+        ApplyPaneBorderDrag(m_borderIndex, at.y);
     else if (drag == Drag::Band)
         ZoomToBand(at);
     else if (drag == Drag::Series)

@@ -58,7 +58,7 @@ void CFxtUnit::ShowPicture(CDC* page)
 {
     m_drawn = {};
     page->BitBlt(0, 0, m_rcDraw.Width(), m_rcDraw.Height(), &m_memory, 0, 0, SRCCOPY);
-    DrawCursor(page);
+    DrawCrossHair(page);
 }
 
 void CFxtUnit::PaintPicture()
@@ -477,7 +477,7 @@ void CFxtUnit::DrawRangeMarks(CDC* dc)
 
 // ---- The cursor
 
-void CFxtUnit::DrawCursor(CDC* page)
+void CFxtUnit::DrawCrossHair(CDC* page)
 {
     if (!HasCursor() || m_barCount == 0 || m_isCompact || m_isPictureStale)
         return;
@@ -522,7 +522,7 @@ void CFxtUnit::DrawCursor(CDC* page)
 }
 
 // Only what the cursor covered comes back out of the picture.
-void CFxtUnit::EraseCursor(CDC* page)
+void CFxtUnit::EraseCrossHair(CDC* page)
 {
     if (!m_drawn.isOn)
         return;
@@ -548,6 +548,6 @@ void CFxtUnit::UpdateCursor()
     if (!Host || m_isPictureStale || IsRectEmpty())
         return;
     CPageDC page(*this);
-    EraseCursor(&page);
-    DrawCursor(&page);
+    EraseCrossHair(&page);
+    DrawCrossHair(&page);
 }

@@ -165,7 +165,7 @@ void CFxtUnit::RememberNames()
 // ---- Computing
 
 // Room for a while: bars come one by one.
-void CFxtUnit::ResizeLines(FxtSeries& series) const
+void CFxtUnit::AllocSeriesBuffers(FxtSeries& series) const
 {
     const size_t needed = static_cast<size_t>(m_barCount) * 6 + 1;
     series.lines.resize(static_cast<size_t>(std::max(series.lineCount, 0)));
@@ -187,7 +187,7 @@ bool CFxtUnit::CalcSeries(FxtSeries& series)
         return true;
     if (!g_formulas || m_barCount == 0 || !series.info || series.info->IsDeleted())
         return false;
-    ResizeLines(series);
+    AllocSeriesBuffers(series);
     std::array<float*, std::size(tag_INDEXINFO().lines)> lines {};
     const size_t count = std::min(series.lines.size(), lines.size());
     for (size_t i = 0; i < count; ++i)

@@ -58,26 +58,27 @@ void CFormulaLines::DrawCommand(const FormulaValues& line, int command)
     const int saved = m_dc->SaveDC();
     m_dc->SetBkMode(TRANSPARENT);
     m_dc->IntersectClipRect(m_plot.rect);
+    g_GdiKit.SelectFont(m_dc, ChartFont);
     switch (command) {
-    case 1: DrawCandles(line); break;
-    case 2: DrawBoxes(line); break;
-    case 3: DrawIcons(line); break;
-    case 4: DrawTexts(line, false); break;
-    case 5: DrawBand(line); break;
-    case 6: DrawTexts(line, true); break;
-    case 7: DrawPlacedTexts(line, false); break;
-    case 8: DrawPlacedTexts(line, true); break;
-    case 9: DrawPictures(line); break;
-    case 10: DrawBackground(line); break;
-    default: DrawBox(line); break;
+    case 1: DrawCmdKLine(line); break;
+    case 2: DrawCmdStick(line); break;
+    case 3: DrawCmdIcon(line); break;
+    case 4: DrawCmdText(line); break;
+    case 5: DrawCmdBand(line); break;
+    case 6: DrawCmdNumber(line); break;
+    case 7: DrawCmdTextAt(line); break;
+    case 8: DrawCmdNumberAt(line); break;
+    case 9: DrawCmdBitmap(line); break;
+    case 10: DrawCmdBackground(line); break;
+    default: DrawCmdRect(line); break;
     }
     m_dc->RestoreDC(saved);
 }
 
 // Bars made by the formula: high, open, low, close.
-void CFormulaLines::DrawCandles(const FormulaValues& line)
+void CFormulaLines::DrawCmdKLine(const FormulaValues& line)
 {
-    const int half = static_cast<int>(m_plot.body * 0.5), border = g_settings.boldKlines ? 2 : 1;
+    const int half = static_cast<int>(std::clamp(line.width, 1, 8) * m_plot.body * 0.5), border = g_settings.boldKlines ? 2 : 1;
     const float* values[] = { line.Block(0), line.Block(1), line.Block(2), line.Block(3) };
     for (int i = 0; i < m_shown; ++i) {
         if (std::ranges::any_of(values, [i](const float* block) { return IsNoValue(block[i]); }))
@@ -93,8 +94,16 @@ void CFormulaLines::DrawCandles(const FormulaValues& line)
     }
 }
 
+void CFormulaLines::FillSolidBar(int left, int top, int right, int bottom, COLORREF color)
+{
+    if (std::abs(right + 1 - left) < 3)
+        m_dc->FillSolidRect((left + right + 1) / 2, top, 1, bottom + 1 - top, color);
+    else
+        m_dc->FillSolidRect({ left, top, right + 1, bottom + 1 }, color);
+}
+
 // Between two prices; the fourth and fifth argument are the width and the way of filling.
-void CFormulaLines::DrawBoxes(const FormulaValues& line)
+void CFormulaLines::DrawCmdStick(const FormulaValues& line)
 {
     const float *condition = line.Block(0), *first = line.Block(1), *second = line.Block(2);
     const float factor = line.Last(3), mode = line.Last(4);
@@ -106,20 +115,24 @@ void CFormulaLines::DrawBoxes(const FormulaValues& line)
         if (!IsOn(condition[i]) || IsNoValue(first[i]) || IsNoValue(second[i]))
             continue;
         const int a = Y(first[i]), b = Y(second[i]);
-        const CRect box(X(i) - half, std::min(a, b), X(i) + half + 1, std::max(a, b) + 1);
-        m_dc->FillSolidRect(box, isSolid ? line.color : g_scheme[SchemeBackground]);
+        const int left = X(i) - half, right = X(i) + half, top = std::min(a, b), bottom = std::max(a, b);
+        if (isSolid) {
+            FillSolidBar(left, top, right, bottom, line.color);
+            continue;
+        }
+        m_dc->FillSolidRect({ left, top, right + 1, bottom + 1 }, g_scheme[SchemeBackground]);
         if (isDotted)
-            g_GdiKit.DrawDottedFrame(m_dc, box.left, box.top, box.right - 1, box.bottom - 1, line.color, 2);
-        else if (!isSolid)
-            g_GdiKit.FrameBoxWithPen(m_dc, box.left, box.top, box.right - 1, box.bottom - 1, line.color);
+            g_GdiKit.DrawDottedFrame(m_dc, left, top, right, bottom, line.color, 2);
+        else
+            g_GdiKit.FrameBoxWithPen(m_dc, left, top, right, bottom, line.color);
     }
 }
 
-void CFormulaLines::DrawIcons(const FormulaValues& line)
+void CFormulaLines::DrawCmdIcon(const FormulaValues& line)
 {
     constexpr int firstIcon = 820, icons = 42, size = 16;
     const float *condition = line.Block(0), *price = line.Block(1);
-    const float wanted = line.Last(2);
+    const float wanted = line.Block(2)[m_shown - 1];
     const int number = IsNoValue(wanted) ? 0 : static_cast<int>(std::clamp(wanted, 0.0f, 1e6f)) % icons;
     if (number == 0)
         return;
@@ -131,39 +144,55 @@ void CFormulaLines::DrawIcons(const FormulaValues& line)
     }
 }
 
-void CFormulaLines::DrawTexts(const FormulaValues& line, bool isNumber)
+void CFormulaLines::DrawAtPrices(const FormulaValues& line, CPoint shift, const TextOf& textOf)
 {
     const float *condition = line.Block(0), *price = line.Block(1), *value = line.Block(2);
-    const CFormulaTexts texts;
     m_dc->SetTextColor(line.color);
     for (int i = 0; i < m_shown; ++i) {
         if (IsSignal(condition[i]) && !IsNoValue(price[i]) && !IsNoValue(value[i]))
-            m_dc->TextOut(X(i) + 1, Y(price[i]) - 8, isNumber ? std::string_view(FormatFloatTrim(value[i], 3)) : texts.Get(value[i]));
+            m_dc->TextOut(X(i) + shift.x, Y(price[i]) + shift.y, textOf(value[i]));
     }
 }
 
 // At a part of the pane's width and height.
-void CFormulaLines::DrawPlacedTexts(const FormulaValues& line, bool isNumber)
+void CFormulaLines::DrawAtPlaces(const FormulaValues& line, const TextOf& textOf)
 {
     constexpr int height = 15;
     const float *condition = line.Block(0), *across = line.Block(1), *down = line.Block(2), *align = line.Block(3), *value = line.Block(4);
     const CRect& pane = m_plot.rect;
-    const CFormulaTexts texts;
     m_dc->SetTextColor(line.color);
     for (int i = 0; i < m_shown; ++i) {
         if (!IsSignal(condition[i]) || IsNoValue(across[i]) || IsNoValue(down[i]) || IsNoValue(value[i]))
             continue;
-        const std::string shown = isNumber ? FormatFloatTrim(value[i], 3) : std::string(texts.Get(value[i]));
+        const std::string shown = textOf(value[i]);
         int x = pane.left + 1 + static_cast<int>(pane.Width() * std::clamp(across[i], -1.0f, 2.0f));
         const int y = std::min(pane.top + static_cast<int>(pane.Height() * std::clamp(down[i], -1.0f, 2.0f)), pane.bottom - height);
-        if (IsOn(align[i]))
+        if (!IsNoValue(align[i]) && align[i] > 0.0001f)
             x -= m_dc->GetTextExtent(shown).cx;
         m_dc->TextOut(x, y, shown);
     }
 }
 
+static std::string NumberText(float value) { return FormatFloatTrim(value, 3); }
+
+void CFormulaLines::DrawCmdText(const FormulaValues& line)
+{
+    const CFormulaTexts texts;
+    DrawAtPrices(line, m_plot.text, [&](float number) { return std::string(texts.Get(number)); });
+}
+
+void CFormulaLines::DrawCmdNumber(const FormulaValues& line) { DrawAtPrices(line, m_plot.number, NumberText); }
+
+void CFormulaLines::DrawCmdTextAt(const FormulaValues& line)
+{
+    const CFormulaTexts texts;
+    DrawAtPlaces(line, [&](float number) { return std::string(texts.Get(number)); });
+}
+
+void CFormulaLines::DrawCmdNumberAt(const FormulaValues& line) { DrawAtPlaces(line, NumberText); }
+
 // Between two curves, in one colour while the first lies above the second and in the other one below.
-void CFormulaLines::DrawBand(const FormulaValues& line)
+void CFormulaLines::DrawCmdBand(const FormulaValues& line)
 {
     const float *upper = line.Block(0), *lower = line.Block(2);
     const CPen pens[] = { { PS_SOLID, 1, ColorOf(line.Last(1)) }, { PS_SOLID, 1, ColorOf(line.Last(3)) } };
@@ -194,7 +223,7 @@ void CFormulaLines::DrawBand(const FormulaValues& line)
     m_dc->SelectObject(brushBefore);
 }
 
-void CFormulaLines::DrawPictures(const FormulaValues& line)
+void CFormulaLines::DrawCmdBitmap(const FormulaValues& line)
 {
     const float *condition = line.Block(0), *price = line.Block(1), *name = line.Block(2);
     const CFormulaTexts texts;
@@ -209,11 +238,11 @@ void CFormulaLines::DrawPictures(const FormulaValues& line)
             isThere = LoadSignalPicture(picture, loaded);
         }
         if (isThere)
-            CPaintHelper::DrawBitmap(m_dc, &picture, X(i) + 1, Y(price[i]) - 8);
+            CPaintHelper::DrawBitmap(m_dc, &picture, X(i) + m_plot.text.x, Y(price[i]) + m_plot.text.y);
     }
 }
 
-void CFormulaLines::DrawBackground(const FormulaValues& line)
+void CFormulaLines::DrawCmdBackground(const FormulaValues& line)
 {
     const float* condition = line.Block(0);
     const float* first = std::find_if(condition, condition + m_shown, IsSignal);
@@ -231,7 +260,7 @@ void CFormulaLines::DrawBackground(const FormulaValues& line)
 }
 
 // In thousandths of the pane.
-void CFormulaLines::DrawBox(const FormulaValues& line)
+void CFormulaLines::DrawCmdRect(const FormulaValues& line)
 {
     const CRect& pane = m_plot.rect;
     const auto place = [&](int block, int from, int size) { return from + static_cast<int>(std::clamp(Rounded(line.First(block)), -10000, 10000) * size * 0.001); };

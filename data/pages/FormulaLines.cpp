@@ -42,13 +42,10 @@ void CFormulaLines::Draw(const FormulaLine& line, const FormulaValues& values)
     case VolumeSticks: DrawVolumeSticks(values); break;
     case ColorSticks: DrawColorSticks(values); break;
     case Sticks: DrawSticks(values); break;
-    case CurveWithSticks:
-        DrawSticks(values);
-        DrawCurve(values, false);
-        break;
-    case CircleDots:
-    case CrossDots:
-    case FilledDots: DrawDots(values, line.style); break;
+    case CurveWithSticks: DrawCurveSticks(values); break;
+    case CircleDots: DrawCircleDots(values); break;
+    case CrossDots: DrawCrossDots(values); break;
+    case FilledDots: DrawFilledDots(values); break;
     case DottedCurve: DrawCurve(values, true); break;
     default: break;
     }
@@ -56,6 +53,8 @@ void CFormulaLines::Draw(const FormulaLine& line, const FormulaValues& values)
 
 void CFormulaLines::DrawCurve(const FormulaValues& line, bool isDotted)
 {
+    if (line.width < 1)
+        return;
     const float* values = line.Block(0);
     const auto place = [this](float value) { return static_cast<float>(m_plot.y.Place(static_cast<double>(value))); };
     std::vector<CPointF> points;
@@ -88,7 +87,7 @@ void CFormulaLines::DrawCurve(const FormulaValues& line, bool isDotted)
         if (std::abs(first.y - second.y) >= 1)
             points.push_back(second);
     }
-    const CPen pen(isDotted ? PS_DOT : PS_SOLID, std::min(line.width, 2), line.color);
+    const CPen pen(isDotted ? PS_DOT : PS_SOLID, std::min(line.width, m_plot.widestCurve), line.color);
     const CPen* before = m_dc->SelectObject(&pen);
     if (!isDotted) {
         m_dc->Curve(points);
@@ -123,12 +122,13 @@ int CFormulaLines::FurthestInColumn(const float* values, int& bar) const
     return furthest;
 }
 
-// Coloured like the price bars above them.
+// Coloured like the price bars above them; frames when volumes of several instruments lie over each other.
 void CFormulaLines::DrawVolumeSticks(const FormulaValues& line)
 {
     const float* values = line.Block(0);
     const int half = static_cast<int>(m_plot.body * 0.5), zero = Y(0);
     const int border = g_settings.boldKlines ? 2 : 1;
+    const bool isFrame = m_plot.volumeFrame != CLR_INVALID;
     std::vector<CRect> rises, insides, falls;
     for (int place = 0; place < m_shown; ++place) {
         const int i = FurthestInColumn(values, place);
@@ -136,12 +136,12 @@ void CFormulaLines::DrawVolumeSticks(const FormulaValues& line)
             continue;
         const int x = X(i), y = Y(values[i]);
         const int top = std::min(y, values[i] > 0.1f ? zero - 1 : zero), bottom = std::max(y, zero);
-        const bool isRising = !m_plot.isRising || m_plot.isRising(i);
+        const bool isRising = isFrame || !m_plot.isRising || m_plot.isRising(i);
         (isRising ? rises : falls).push_back({ x - half, top, x + half + 1, bottom + 1 });
-        if (isRising && !g_settings.solidRise && half >= border && bottom - top > border)
+        if (isRising && half >= border && bottom - top > border)
             insides.push_back({ x - half + border, top + border, x + half + 1 - border, bottom + 1 - border });
     }
-    m_dc->FillRects(rises, g_scheme[SchemeRise]);
+    m_dc->FillRects(rises, isFrame ? m_plot.volumeFrame : g_scheme[SchemeRise]);
     m_dc->FillRects(insides, g_scheme[SchemeBackground]);
     m_dc->FillRects(falls, g_scheme[SchemeFallBar]);
 }
@@ -149,55 +149,77 @@ void CFormulaLines::DrawVolumeSticks(const FormulaValues& line)
 void CFormulaLines::DrawColorSticks(const FormulaValues& line)
 {
     const float* values = line.Block(0);
-    const int zero = Y(0);
-    std::vector<CDC::VerticalLine> above, below;
+    const int zero = Y(0), width = g_settings.boldKlines ? 2 : 1;
+    std::vector<CRect> above, below;
     for (int place = 0; place < m_shown; ++place) {
         const int i = FurthestInColumn(values, place);
         if (IsNoValue(values[i]))
             continue;
         const int y = Y(values[i]);
-        (values[i] >= 0.0001f ? above : below).push_back({ X(i), std::min(y, zero), std::max(y, zero) + 1 });
+        (values[i] >= 0.0001f ? above : below).push_back({ X(i), std::min(y, zero), X(i) + width, std::max(y, zero) + 1 });
     }
-    m_dc->VerticalLines(above, g_scheme[SchemeRise]);
-    m_dc->VerticalLines(below, g_scheme[SchemeFallBar]);
+    m_dc->FillRects(above, g_scheme[SchemeRise]);
+    m_dc->FillRects(below, g_scheme[SchemeFallBar]);
+}
+
+template <typename Action> void CFormulaLines::AtEachValue(const FormulaValues& line, Action action)
+{
+    const float* values = line.Block(0);
+    for (int i = 0; i < m_shown; ++i) {
+        if (!IsNoValue(values[i]))
+            action(X(i), Y(values[i]));
+    }
 }
 
 void CFormulaLines::DrawSticks(const FormulaValues& line)
 {
-    const float* values = line.Block(0);
-    const int zero = Y(0);
+    const int zero = Y(0), width = std::max(line.width, 1);
     std::vector<CRect> sticks;
-    for (int i = 0; i < m_shown; ++i) {
-        if (IsNoValue(values[i]))
-            continue;
-        const int x = X(i) - (line.width - 1) / 2, y = Y(values[i]);
-        sticks.push_back({ x, std::min(y, zero), x + line.width, std::max(y, zero) + 1 });
-    }
+    AtEachValue(line, [&](int x, int y) { sticks.push_back({ x - (width - 1) / 2, std::min(y, zero), x + width / 2 + 1, std::max(y, zero) + 1 }); });
     m_dc->FillRects(sticks, line.color);
 }
 
-void CFormulaLines::DrawDots(const FormulaValues& line, int style)
+void CFormulaLines::DrawCurveSticks(const FormulaValues& line)
 {
-    const float* values = line.Block(0);
+    DrawSticks(line);
+    DrawCurve(line, false);
+}
+
+void CFormulaLines::DrawCircleDots(const FormulaValues& line)
+{
+    const CPen pen(PS_SOLID, std::max(line.width, 1), line.color);
+    const CPen* before = m_dc->SelectObject(&pen);
+    std::vector<CRect> dots;
+    AtEachValue(line, [&](int x, int y) {
+        if (m_plot.step >= wideStep)
+            g_GdiKit.DrawCircle(m_dc, x, y, line.color, 3);
+        else
+            AddSmallDot(dots, x, y);
+    });
+    m_dc->FillRects(dots, line.color);
+    m_dc->SelectObject(before);
+}
+
+void CFormulaLines::DrawCrossDots(const FormulaValues& line)
+{
     const int reach = m_plot.step < 5 ? 1 : m_plot.step < 10 ? 2 : 3;
+    const CPen pen(PS_SOLID, std::max(line.width, 1), line.color);
+    const CPen* before = m_dc->SelectObject(&pen);
+    AtEachValue(line, [&](int x, int y) { g_GdiKit.DrawXMark(m_dc, x, y, reach); });
+    m_dc->SelectObject(before);
+}
+
+void CFormulaLines::DrawFilledDots(const FormulaValues& line)
+{
     const CPen pen(PS_SOLID, 1, line.color);
     const CPen* before = m_dc->SelectObject(&pen);
     std::vector<CRect> dots;
-    for (int i = 0; i < m_shown; ++i) {
-        if (IsNoValue(values[i]))
-            continue;
-        const int x = X(i), y = Y(values[i]);
-        if (style == CrossDots)
-            g_GdiKit.DrawXMark(m_dc, x, y, reach);
-        else if (style == CircleDots && m_plot.step >= wideStep)
-            g_GdiKit.DrawCircle(m_dc, x, y, line.color, 3);
-        else if (style == CircleDots)
-            AddSmallDot(dots, x, y);
-        else if (line.width > 3)
+    AtEachValue(line, [&](int x, int y) {
+        if (line.width > 3)
             g_GdiKit.DrawCircle(m_dc, x, y, line.color, line.width / 2);
         else
             dots.push_back({ x, y, x + 1, y + 1 });
-    }
+    });
     m_dc->FillRects(dots, line.color);
     m_dc->SelectObject(before);
 }

@@ -13,7 +13,7 @@
 #include <cmath>
 #include <functional>
 #include <span>
-#include <string_view>
+#include <string>
 #include <vector>
 
 enum FormulaLineStyle { CurveLine = 0, VolumeSticks = 1, ColorSticks = 2, NoLine = 3, Sticks = 4, CurveWithSticks = 5, CircleDots = 6, CrossDots = 7, FilledDots = 8, DottedCurve = 9, TitleOnly = 255 };
@@ -47,6 +47,10 @@ struct FormulaPlot
     double body = 1;        // of a bar
     ValueMap y;
     std::function<bool(int bar)> isRising; // of the bars shown, for sticks of volume
+
+    int widestCurve = 2;
+    COLORREF volumeFrame = CLR_INVALID; // sticks of volume are frames in this colour
+    CPoint text { 1, -8 }, number { 1, -8 }; // from a price to the corner of what is written there
 };
 
 // One line: blocks of a value for each bar, and the number of its drawing command behind six of them.
@@ -76,19 +80,29 @@ private:
     void DrawVolumeSticks(const FormulaValues& line);
     void DrawColorSticks(const FormulaValues& line);
     void DrawSticks(const FormulaValues& line);
-    void DrawDots(const FormulaValues& line, int style);
+    void DrawCurveSticks(const FormulaValues& line);
+    void DrawCircleDots(const FormulaValues& line);
+    void DrawCrossDots(const FormulaValues& line);
+    void DrawFilledDots(const FormulaValues& line);
+    template <typename Action> void AtEachValue(const FormulaValues& line, Action action);
 
     // Drawing commands (FormulaCommands.cpp)
     void DrawCommand(const FormulaValues& line, int command);
-    void DrawCandles(const FormulaValues& line);
-    void DrawBoxes(const FormulaValues& line);
-    void DrawIcons(const FormulaValues& line);
-    void DrawTexts(const FormulaValues& line, bool isNumber);
-    void DrawPlacedTexts(const FormulaValues& line, bool isNumber);
-    void DrawBand(const FormulaValues& line);
-    void DrawPictures(const FormulaValues& line);
-    void DrawBackground(const FormulaValues& line);
-    void DrawBox(const FormulaValues& line);
+    void DrawCmdKLine(const FormulaValues& line);
+    void DrawCmdStick(const FormulaValues& line);
+    void DrawCmdIcon(const FormulaValues& line);
+    void DrawCmdText(const FormulaValues& line);
+    void DrawCmdBand(const FormulaValues& line);
+    void DrawCmdNumber(const FormulaValues& line);
+    void DrawCmdTextAt(const FormulaValues& line);
+    void DrawCmdNumberAt(const FormulaValues& line);
+    void DrawCmdBitmap(const FormulaValues& line);
+    void DrawCmdBackground(const FormulaValues& line);
+    void DrawCmdRect(const FormulaValues& line);
+    using TextOf = std::function<std::string(float value)>;
+    void DrawAtPrices(const FormulaValues& line, CPoint shift, const TextOf& textOf);
+    void DrawAtPlaces(const FormulaValues& line, const TextOf& textOf);
+    void FillSolidBar(int left, int top, int right, int bottom, COLORREF color);
 
     int FurthestInColumn(const float* values, int& bar) const;
     int X(int bar) const { return m_plot.x[static_cast<size_t>(bar)]; }
