@@ -8,9 +8,13 @@
 #include "data/controls/SkinButton.h"
 #include "data/controls/TaskbarNotifier.h"
 #include "data/controls/TextInputDlg.h"
+#include "data/store/GlobalState.h"
 #include "data/store/Marks.h"
 #include "data/store/ShellServices.h"
+#include "tests/TemporaryFolder.h"
 #include "tests/data/controls/Host.h"
+
+#include <utility>
 
 TEST(SkinButton, ClicksAndKeysAreTold)
 {
@@ -104,6 +108,8 @@ TEST(LinkLabel, OpensNothingButPagesAndFiles)
 
 TEST(HoverTips, ShowTheTextOfTheFirstMarkBelowTheMouse)
 {
+    const CTemporaryFolder folder;
+    const std::string userBefore = std::exchange(g_strUserPath, folder.Path());
     CHost host, other;
     CHoverTipList tips(&host);
     ASSERT_TRUE(tips.Create());
@@ -125,6 +131,7 @@ TEST(HoverTips, ShowTheTextOfTheFirstMarkBelowTheMouse)
     tips.RemoveRegions(&other); // takes those of every window along
     tips.TrackMouse({ 60, 20 }, &other);
     EXPECT_EQ(tips.GetShownText(), "");
+    g_strUserPath = userBefore;
 }
 
 TEST(Tips, TheFirstLineIsATitle)
