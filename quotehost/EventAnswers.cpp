@@ -1,5 +1,6 @@
 // Market events, popularity, reports by instrument, and signals.
 
+#include "modules/TitleRecord.h"
 #include "quotehost/HostRequest.h"
 #include "quotehost/MarketEvents.h"
 #include "quotehost/Texts.h"
@@ -56,28 +57,15 @@ void AnswerPopularity(HostRequest& request)
     reply.PutBytes(Explanation);
 }
 
-struct [[gnu::packed]] ReportTitle
-{
-    std::int32_t item;
-    std::int32_t date; // lists are ordered by it, then by the next
-    std::int32_t order;
-    char text[126];
-    std::uint8_t rollKind;
-    char reserved[31];
-    std::uint8_t contentKind;
-    char address[201];
-};
-static_assert(sizeof(ReportTitle) == 372);
-
 void PutReports(HostRequest& request, std::string_view code)
 {
     const auto& day = request.board.Day();
     std::int32_t item = 0;
     for (const auto& news : NewsOf(day, code.empty() ? 2 : 1))
     {
-        if (!request.HasRoomFor(sizeof(ReportTitle)))
+        if (!request.HasRoomFor(sizeof(TitleRecord)))
             break;
-        ReportTitle title { ++item, day.Date(), 1000 - item, {}, 1, {}, 1, {} };
+        TitleRecord title { .item = ++item, .folder = day.Date(), .order = 1000 - item, .rollKind = 1, .contentKind = 1 };
         text::SetField(title.text, news.title);
         request.reply.Put(title);
     }
@@ -87,7 +75,7 @@ template <size_t CountAt, size_t First> void AnswerReports(HostRequest& request,
 {
     request.reply.PutZeros(First);
     PutReports(request, code);
-    request.SetCount((request.reply.Size() - First) / sizeof(ReportTitle), CountAt);
+    request.SetCount((request.reply.Size() - First) / sizeof(TitleRecord), CountAt);
 }
 
 void AnswerRankingList(HostRequest& request)

@@ -3,6 +3,7 @@
 // What the decoders hand to charts, panels and lists. Records without padding, as views and the local caches keep them.
 
 #include "data/store/Records.h"
+#include "modules/TitleRecord.h"
 
 // One minute of an intraday chart.
 struct [[gnu::packed]] ZstMinuteRecord
@@ -184,20 +185,6 @@ struct [[gnu::packed]] DeepWarnRecord
     std::int16_t minuteSecond; // minute x 100 + second
 };
 static_assert(sizeof(DeepWarnRecord) == 32);
-
-// A title of news, of the information tree or of a ranking list.
-struct [[gnu::packed]] TitleRecord
-{
-    std::int32_t item;
-    std::int32_t folder; // lists come sorted by this, largest first, then by the next
-    std::int32_t order;
-    char text[126];
-    std::uint8_t rollKind;
-    char reserved[31];
-    std::uint8_t contentKind;
-    char address[201];
-};
-static_assert(sizeof(TitleRecord) == 372);
 
 struct [[gnu::packed]] F10CategoryEntry
 {

@@ -1,6 +1,6 @@
 #include "data/shell/TerminalApp.h"
 
-#include "data/bridge/FormulaStart.h"
+#include "data/bridge/OutsideModules.h"
 #include "data/controls/ColorScheme.h"
 #include "data/controls/GdiKit.h"
 #include "data/controls/MenuColors.h"
@@ -128,16 +128,18 @@ bool CTerminalApp::InitInstance()
     UseColorScheme(g_schemes[g_settings.colorScheme]);
     UseMenuColors();
     ConnectServices();
+    if (!StartOutsideModules())
+        return false;
     ReadEdition();
     CreateLinks();
-    if (!SignIn() || !LoadTables())
+    if (!SignIn() || !LoadTables() || !StartRunModules())
         return false;
 
-    InitFormulaEngine();
     RegisterPages();
     m_frame = std::make_unique<CMainFrame>();
     if (!m_frame->CreateMain())
         return false;
+    StartFrameModules();
     m_pMainWnd = m_frame.get();
     g_state.isFrameRunning = true;
     OpenFirstPage();
@@ -264,6 +266,7 @@ int CTerminalApp::ExitInstance()
         m_links[channel].reset();
     }
     g_GdiKit.DeleteAll();
+    UnloadOutsideModules();
     g_log.Close();
     LeaveUserFolder();
     if (startsAgain)

@@ -2,6 +2,8 @@
 
 // What passes between the terminal and the formula engine.
 
+#include "modules/ModuleCallbacks.h"
+
 #include <bit>
 #include <cstdint>
 
@@ -26,27 +28,6 @@ struct [[gnu::packed]] CalcBarRecord
     int Date() const { return year * 10000 + month * 100 + day; }
 };
 static_assert(sizeof(CalcBarRecord) == 35);
-
-// A moment, passed by value; all zero: no bound.
-struct [[gnu::packed]] tag_NTime
-{
-    std::uint16_t year;
-    std::uint8_t month;
-    std::uint8_t day;
-    std::uint8_t hour;
-    std::uint8_t minute;
-    std::uint8_t second;
-    std::uint8_t spare;
-
-    bool IsEmpty() const { return !year && !month && !day && !hour && !minute && !second; }
-    int Date() const { return year * 10000 + month * 100 + day; }
-};
-static_assert(sizeof(tag_NTime) == 8);
-
-// The functions that outside modules ask the terminal through.
-using ModuleDataCallback = long (*)(char* code, short market, short dataType, void* buffer, short count, tag_NTime from, tag_NTime to, unsigned char flag, unsigned long param);
-using ModuleCommandCallback = long (*)(char* code, short market, char* data, long dataLength, short command, short arg, unsigned long param);
-using ModuleQueryCallback = long (*)(int kind, void* in, int inLength, void* out, int& outLength, long reserved);
 
 // No value, in the arrays that the engine fills.
 constexpr std::uint32_t NoValueBits = 0xF8F8F8F8;

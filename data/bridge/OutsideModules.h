@@ -1,0 +1,71 @@
+#pragma once
+
+// The modules that the program loads by name, from its start to its end. What they offer stands in ModuleEntries.h. Window
+// thread only.
+
+#include "data/bridge/ModuleEntries.h"
+
+#include <string>
+
+// ---- Start and end
+
+bool StartOutsideModules(); // before the login. False, after telling the user, when the program can't run without one
+bool StartRunModules();     // once the tables are open: the run and deep modules, the formula engine, the plug-ins
+void StartFrameModules();   // once the main frame is created
+void UnloadOutsideModules();
+
+// Named by the trade client at the start: 1 to 7 for a broker's own edition, 0 for the plain program.
+inline int g_editionCode = 0;
+inline std::string g_brokerName;
+
+// ---- Each module. Loaders answer 1 when all that is needed is there; a module that is missing an entry stays loaded.
+
+int LoadCalcToolModule();
+int ShowCalcTool(HWND frame); // the calculator
+void UnloadCalcToolModule();
+
+int LoadTradeClientModule();
+int InitTradeClientModule(char* brokerName, const char* installFolder, const char* userFolder, const char* configuration, const char* resources);
+void UnloadTradeClientModule();
+
+int LoadFeedClientModule(); // with an order-book window, and gone with it
+void UnloadFeedClientModule();
+
+int LoadUrlParamModule(); // 1 without loading where the edition needs none
+void UnloadUrlParamModule();
+
+int LoadEncryptModule();
+void UnloadEncryptModule();
+
+int LoadImageModule();
+void UnloadImageModule();
+
+int LoadQjsRunModule();
+int InitQjsRunModule();
+void UnloadQjsRunModule();
+
+int LoadRunModule();
+int InitRunModule();
+void UnloadRunModule();
+
+int LoadDeepModule();
+int InitDeepModule();
+void UnloadDeepModule();
+
+int LoadQjModule();
+int InitQjModule();
+void UnloadQjModule();
+
+int LoadGridScriptModule();
+void UnloadGridScriptModule();
+
+int LoadKhfxModule();
+void InitKhfxModule();
+void UnloadKhfxModule();
+
+// The analysis windows: three modules in a folder of their own, loaded by the first page that needs them.
+int LoadJBPluginModules();
+void InitJBPluginModules();
+void InitDataEngineOnce(); // the same, and the engine's data
+void UnloadJBPluginModules();
+void FreeJBPluginModules();

@@ -1,0 +1,65 @@
+// QZVRun.dll: writes the pages about an instrument, its industry and the news that the program's browser windows show.
+
+#include "modules/others/TitlePage.h"
+#include "platform/base/Files.h"
+#include "platform/base/Modules.h"
+#include "platform/base/Text.h"
+
+#include <span>
+#include <string>
+
+namespace
+{
+
+std::string g_installFolder;
+
+struct PageKind
+{
+    int kind;
+    const char* file; // of the folder "webs", with the page's number
+    const char* title;
+};
+constexpr PageKind pageKinds[] = {
+    { 0, "gppage_%d.htm", "个股资讯" },
+    { 1, "hypage_%d.htm", "行业资讯" },
+    { 2, "obpage.htm", "观察员资讯" },
+    { 3, "gppage_%d.htm", "个股资讯" },
+    { 5, "gppjpage_%d.htm", "个股评级" },
+    { 6, "hypjpage_%d.htm", "行业评级" },
+    { 7, "znjppage_%d.htm", "智能解盘" },
+};
+
+int Init(const char* installFolder, const char*, const char*, int)
+{
+    g_installFolder = installFolder ? installFolder : "";
+    return 1;
+}
+
+// 1 once the page lies in the folder "webs".
+int MakeWebPage(int page, int kind, int count, const void* records, int, int, int, int isLight)
+{
+    for (const PageKind& known : pageKinds) {
+        if (known.kind != kind)
+            continue;
+        const std::span titles(static_cast<const TitleRecord*>(records), records && count > 0 ? static_cast<size_t>(count) : 0);
+        char file[40];
+        std::snprintf(file, sizeof file, known.file, page);
+        files::CreateFolder(g_installFolder + "webs");
+        return files::Replace(g_installFolder + "webs\\" + file, MakeTitlePage(known.title, titles, isLight != 0));
+    }
+    return 0;
+}
+
+int Nothing() { return 0; }
+
+const modules::CRegistration registration("QZVRun.dll", {
+    modules::Export("QZV_Init", Init), modules::Export("QZV_MakeWebPage", MakeWebPage),
+    modules::Export("QZV_RegisterCallBack", Nothing), modules::Export("QZV_PrepareHomePage", Nothing),
+    modules::Export("QZV_SetTopInfoTitle", Nothing), modules::Export("QZV_MainFrameCreated", Nothing),
+    modules::Export("QZV_TransferURL", Nothing), modules::Export("QZV_Option", Nothing),
+    modules::Export("QZV_ShowInfoWorkshop", Nothing), modules::Export("QZV_HasJGData", Nothing),
+    modules::Export("QZV_ShowJGDialog", Nothing), modules::Export("QZV_MainFrameClosed", Nothing),
+    modules::Export("QZV_Uninit", Nothing),
+});
+
+} // namespace

@@ -1,0 +1,89 @@
+#include "data/bridge/OutsideModules.h"
+#include "data/store/ShellServices.h"
+#include "platform/base/Ini.h"
+#include "platform/base/Modules.h"
+#include "tests/MadeMarket.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+
+int Nothing() { return 0; }
+int g_qjAnswer = 0;
+int InitQj() { return g_qjAnswer; }
+
+// Its last entry is missing.
+const modules::CRegistration feed("FeedClient.dll", {
+    modules::Export("FClient_Start", Nothing), modules::Export("FClient_SubScribleHQ", Nothing), modules::Export("FClient_DataACK", Nothing),
+    modules::Export("FClient_10_DataACK", Nothing), modules::Export("FClient_GetLastErr", Nothing),
+});
+const modules::CRegistration qj("QJ.dll", {
+    modules::Export("UQJ_Init", InitQj), modules::Export("UQJ_RegisterCallBack", Nothing), modules::Export("UQJ_SetLoginType", Nothing),
+    modules::Export("UQJ_Login", Nothing), modules::Export("UQJ_ShowMainWnd", Nothing), modules::Export("UQJ_PreTransMsg", Nothing),
+    modules::Export("UQJ_Resize", Nothing), modules::Export("UQJ_TransSpecialData", Nothing), modules::Export("UQJ_Uninit", Nothing),
+    modules::Export("UQJ_AddZqPlan", Nothing), modules::Export("UQJ_GetTgcToken", Nothing),
+});
+
+class OutsideModules : public testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        g_shell.messageBox = [this](HWND, std::string_view text, std::uint32_t, std::string_view) {
+            said = text;
+            return IDOK;
+        };
+    }
+    void TearDown() override
+    {
+        UnloadOutsideModules();
+        g_shell = {};
+    }
+    void Switch(const char* section, const char* key, int value) { ini::SetInt(g_strHomePath + "Revazez.dll", section, key, value); }
+
+    CMadeMarket market;
+    std::string said;
+};
+
+TEST_F(OutsideModules, OneWithoutANeededEntryCountsAsMissing)
+{
+    EXPECT_FALSE(LoadFeedClientModule());
+    EXPECT_TRUE(FClient_Start);
+    EXPECT_FALSE(LoadFeedClientModule());
+    UnloadFeedClientModule();
+    EXPECT_FALSE(FClient_Start);
+}
+
+TEST_F(OutsideModules, LoadOnlyWhereTheEditionHasThem)
+{
+    EXPECT_TRUE(LoadUrlParamModule());
+    EXPECT_FALSE(getEncryptParameter);
+    Switch("Version", "NewJy", 5);
+    EXPECT_FALSE(LoadUrlParamModule());
+}
+
+TEST_F(OutsideModules, EndTheStartWhenOneThatIsSwitchedOnFails)
+{
+    ASSERT_TRUE(StartOutsideModules());
+    EXPECT_EQ(said, "");
+    EXPECT_TRUE(NewQZVImg && T_Encode);
+    UnloadOutsideModules();
+    EXPECT_FALSE(NewQZVImg);
+
+    Switch("Other", "HasQJ", 1);
+    g_qjAnswer = 1;
+    EXPECT_TRUE(StartOutsideModules());
+    UnloadOutsideModules();
+    g_qjAnswer = 0;
+    EXPECT_FALSE(StartOutsideModules());
+    EXPECT_EQ(said, "QuelmarQJ模块加载文件失败!");
+    ini::SetInt(g_strUserPath + "syscomm.ini", "Other", "UseQJ", 0);
+    EXPECT_TRUE(StartOutsideModules());
+
+    Switch("Version", "CustomJCB", 1);
+    EXPECT_FALSE(StartOutsideModules());
+    EXPECT_EQ(said, "QJSRun.dll装载失败!");
+}
+
+} // namespace
