@@ -1,15 +1,13 @@
 #pragma once
 
-// The main window: menu, tool bar, status bar, the open pages; it keeps the quote links alive and passes their replies on.
+// The main window: menu, tool bar, status bar, the open pages and the commands that belong to no page.
 
 #include "data/controls/HoverTipList.h"
-#include "data/quote/LinkSupervisor.h"
-#include "data/quote/RefreshQueue.h"
+#include "data/shell/HostFrame.h"
 #include "data/shell/StatusMarquee.h"
 #include "platform/ui/ControlBar.h"
-#include "platform/ui/Frame.h"
 
-class CMainFrame : public CMDIFrameWnd
+class CMainFrame : public CHostFrame
 {
 public:
     CMainFrame();
@@ -18,10 +16,7 @@ public:
 
     bool CreateMain();
     void ShowMain();
-    void ConnectHosts();
-    void Reload(); // tables and pages, after a new login
 
-    bool asksBeforeLeaving = true;
     bool startsAgain = false; // the user wants to sign in anew
 
     bool OnCmdMsg(int id, int code, CCmdUI* ui) override;
@@ -29,17 +24,11 @@ public:
     bool CanClose() override;
 
 protected:
-    void OnTimer(std::uintptr_t timer);
-    void OnDestroy();
-    LRESULT OnConnectDone(WPARAM result, LPARAM channel);
-    LRESULT OnReconnect(WPARAM, LPARAM channel);
-    LRESULT OnConnectionClosed(WPARAM, LPARAM);
-    LRESULT OnReply(WPARAM channel, LPARAM);
-    LRESULT OnFetchList(WPARAM list, LPARAM lParam);
-    LRESULT OnRefreshViews(WPARAM wParam, LPARAM lParam);
+    void UpdateStatus() override;
+    void RefreshStatusMarquee() override;
+    void OnClock() override;
+
     void OnBack();
-    void OnConnect();
-    void OnDisconnect();
     void OnWizard();
     void OnScheme(int id);
     void OnUpdateScheme(CCmdUI* ui);
@@ -47,17 +36,13 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
-    void SetUpLinks();
     void CreateBars();
     CMenu MakeMainMenu();
     bool HasTarget(int command);
-    void UpdateStatus();
     int AskHowToLeave();
     void RestorePlace();
     void SavePlace();
 
-    CLinkSupervisor m_links;
-    CQuoteRefreshQueue m_refreshQueue;
     CHoverTipList m_tips;
     CToolBar m_toolBar;
     CImageList m_toolImages;
