@@ -380,7 +380,7 @@ std::string SignalText(const GridRow& row, COLORREF& color)
 {
     int side = 0;
     if (row.around->category == CategoryStrategy)
-        return g_gridSignals.strategyText ? g_gridSignals.strategyText(*row.code, row.around->strategyDate, false, side) : std::string();
+        return g_gridSignals.strategyText ? g_gridSignals.strategyText(*row.code, row.around->signalDate, false, side) : std::string();
     constexpr int firstDays = 8; // too few bars for a signal
     if (!g_gridSignals.newestSignal || GetDaysSinceListing(row.code) < firstDays)
         return {};
@@ -396,7 +396,7 @@ std::string StrategyDirectionText(const GridRow& row, COLORREF& color)
     if (row.around->category != CategoryStrategy || !g_gridSignals.strategyText)
         return {};
     int side = 0;
-    std::string shown = g_gridSignals.strategyText(*row.code, row.around->strategyDate, true, side);
+    std::string shown = g_gridSignals.strategyText(*row.code, row.around->signalDate, true, side);
     color = g_scheme[side == 1 ? SchemeRise : SchemeFall];
     return shown;
 }

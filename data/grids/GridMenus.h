@@ -23,6 +23,10 @@ enum ColumnCommand { FirstColumnCommand = 40001, InsertColumn = 40501, DeleteCol
 enum StatisticsCommand { FirstStatistics = 33744, LastStatistics = 33748, StatisticsSettings = 33749 };
 enum MarkCommand { NoMark = 33751, TextMarkCommand = 33758, LastMark = 33758 };
 
+// Ask first; grids that are open learn of it by WM_GRID_COLUMNS_RESET.
+bool ResetColumnOrder(HWND owner);
+bool ResetColumnWidth(HWND owner);
+
 CMenu BuildCategoryMenu();
 CMenu BuildCornerMenu();
 // Without categories: of a grid that shows a single kind of list. Commands that nobody takes are left out.

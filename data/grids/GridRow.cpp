@@ -119,7 +119,7 @@ double GetCellNumber(const GridRow& row, int column)
     return std::isfinite(number) ? number : NoValue;
 }
 
-GridCell MakeGridCell(const GridRow& row, int column)
+GridCell GetCellValue(const GridRow& row, int column)
 {
     GridCell cell;
     const GridColumn* which = ColumnOf(column);

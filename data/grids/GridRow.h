@@ -19,7 +19,7 @@ struct GridSurroundings
     double indexChange[2] = {}; // change ratio of the Shenzhen and Shanghai index
     bool withDays = false;      // the columns over many days
     int category = 0;
-    int strategyDate = 0;
+    int signalDate = 0;
 };
 
 struct GridRow
@@ -48,7 +48,7 @@ struct GridCell
     bool isLeft = false;
     bool isMissing = false; // shown as dashes
 };
-GridCell MakeGridCell(const GridRow& row, int column);
+GridCell GetCellValue(const GridRow& row, int column);
 std::string GetExportText(const GridRow& row, int column, const GridCell& cell); // plain numbers where the cell shortens them
 
 // Of all rows together: prices stand on no ground of their own.

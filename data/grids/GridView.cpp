@@ -35,7 +35,7 @@ BEGIN_MESSAGE_MAP(CGridView, CView)
     ON_WM_TIMER()
     ON_WM_KEYDOWN()
     ON_WM_MOUSEWHEEL()
-    ON_MESSAGE(WM_SET_REQUEST_VIEW, OnSetRequestView)
+    ON_MESSAGE(WM_SET_REQUEST_VIEW, OnGetRequestId)
     ON_MESSAGE(WM_QUOTE_REPLY, OnQuoteReply)
     ON_MESSAGE(WM_GRID_TITLECHANGED, OnTitleChanged)
     ON_MESSAGE(WM_FETCH_BROWSE_LIST, OnFetchRows)
@@ -126,6 +126,12 @@ void CGridView::OnDraw(CDC* dc)
     m_unit->ProcessMsg(WM_PAINT, reinterpret_cast<WPARAM>(dc), 0);
 }
 
+void CGridView::RefreshGrid()
+{
+    m_unit->Refresh();
+    Invalidate();
+}
+
 void CGridView::OnTimer(std::uintptr_t timer)
 {
     if (g_viewList.ActiveView() == this)
@@ -174,7 +180,7 @@ LRESULT CGridView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPara
 
 // ---- Quotes
 
-LRESULT CGridView::OnSetRequestView(WPARAM, LPARAM)
+LRESULT CGridView::OnGetRequestId(WPARAM, LPARAM)
 {
     g_nRequestId = MakeRequestId(&g_requestCounter, KindActiveView);
     m_requestIds[m_requestCount++ % m_requestIds.size()] = g_nRequestId;
@@ -203,16 +209,18 @@ LRESULT CGridView::OnTitleChanged(WPARAM, LPARAM)
 void CGridView::OnHostCommand(int id) { m_unit->ProcessMsg(WM_COMMAND, static_cast<WPARAM>(id), 0); }
 
 // Extended markets have a host of their own; a program that started without any shows what it knows.
+bool CheckHqForGrid(CWnd* owner)
+{
+    if (g_bDsConnected || g_state.isOffline || (g_state.hasExtendedMarkets && g_shell.connectExtendedHost && g_shell.connectExtendedHost()) || g_bHqConnected)
+        return true;
+    ShowMessageBox(owner->m_hWnd, "请先连接到行情主站!", MB_ICONINFORMATION);
+    return false;
+}
+
 void CGridView::OnExtendedCommand(int id)
 {
-    if (!g_bDsConnected && !g_state.isOffline) {
-        const bool isConnected = g_state.hasExtendedMarkets && g_shell.connectExtendedHost && g_shell.connectExtendedHost();
-        if (!isConnected && !g_bHqConnected) {
-            ShowMessageBox(m_hWnd, "请先连接到行情主站!", MB_ICONINFORMATION);
-            return;
-        }
-    }
-    OnHostCommand(id);
+    if (CheckHqForGrid(this))
+        OnHostCommand(id);
 }
 
 void CGridView::OnUpdateCategory(CCmdUI* ui)
@@ -248,8 +256,6 @@ void CGridView::OnUpdateDelete(CCmdUI* ui)
     const CategoryChoice shown = m_unit->GetCategory();
     ui->Enable(IsUserBlockCategory(shown.category, shown.block) && m_unit->GetGrid().GetRowCount() > 0);
 }
-
-void CGridView::OnUpdateColumn(CCmdUI* ui) { ui->SetCheck(m_unit->GetGrid().HasColumn(ui->m_nID - FirstColumnCommand)); }
 
 LRESULT CGridView::OnFetchRows(WPARAM list, LPARAM)
 {

@@ -6,6 +6,8 @@
 #include "data/pages/PagePicture.h"
 #include "data/pages/ViewList.h"
 
+bool CheckHqForGrid(CWnd* owner); // false, and said so, while no host can answer
+
 class CGridView : public CView, public InstrumentView
 {
 public:
@@ -13,7 +15,11 @@ public:
     ~CGridView() override;
 
     CHqGridUnit& GetUnit() { return *m_unit; }
-    int GetCurrentStock() override { return m_unit->GetGrid().GetCurrentStock(); }
+    int GetCurrentStock() override { return m_unit->GetCurrentStock(); }
+    IndexList CopyRowStocks(size_t most = GridRowMaximum) const { return m_unit->CopyRowStocks(most); }
+    CategoryChoice GetCategory() const { return m_unit->GetCategory(); }
+    GridRowList GetRowListInfo() const { return m_unit->GetRowListInfo(); }
+    void RefreshGrid(); // colours, columns or fonts are others
 
     void OnInitialUpdate() override;
     void OnActivateView(bool activate, CView* activated, CView* deactivated) override;
@@ -35,7 +41,7 @@ protected:
     void OnTimer(std::uintptr_t timer);
     void OnKeyDown(unsigned key, unsigned repeat, unsigned flags);
     bool OnMouseWheel(unsigned keys, short delta, CPoint at);
-    LRESULT OnSetRequestView(WPARAM, LPARAM);
+    LRESULT OnGetRequestId(WPARAM, LPARAM);
     LRESULT OnQuoteReply(WPARAM channel, LPARAM);
     LRESULT OnTitleChanged(WPARAM, LPARAM);
     void OnHostCommand(int id);
@@ -46,7 +52,7 @@ protected:
     void OnUpdateStatistics(CCmdUI* ui);
     void OnUpdateMark(CCmdUI* ui);
     void OnUpdateDelete(CCmdUI* ui);
-    void OnUpdateColumn(CCmdUI* ui);
+    void OnUpdateColumn(CCmdUI* ui) { m_unit->OnUpdateColumnCmd(ui); }
     LRESULT OnFetchRows(WPARAM list, LPARAM);
 
 private:

@@ -32,7 +32,7 @@ bool IsImportedIndexBlock(int block)
 
 } // namespace
 
-CHqGrid::CHqGrid(CHqGridUnit& host) : m_host(host)
+CHqGrid::CHqGrid(CHqGridUnit& itsHost) : host(itsHost)
 {
     if (g_settings.keepSort)
         m_sort = g_keptSort;
@@ -40,18 +40,18 @@ CHqGrid::CHqGrid(CHqGridUnit& host) : m_host(host)
 
 CHqGrid::~CHqGrid()
 {
-    if (g_settings.keepSort && m_category <= lastSortedCategory)
+    if (g_settings.keepSort && category <= lastSortedCategory)
         g_keptSort = m_sort;
 }
 
 // ---- Categories
 
-bool CHqGrid::IsLinkUp() const { return (m_category >= CategoryExtended ? g_bDsConnected : g_bHqConnected) != 0; }
+bool CHqGrid::IsLinkUp() const { return (category >= CategoryExtended ? g_bDsConnected : g_bHqConnected) != 0; }
 
 int CHqGrid::MarketNumber() const
 {
-    const size_t position = static_cast<size_t>(m_category - CategoryExtended);
-    return m_category >= CategoryExtended && position < g_dsMarkets.size() ? g_dsMarkets[position].market : -1;
+    const size_t position = static_cast<size_t>(category - CategoryExtended);
+    return category >= CategoryExtended && position < g_dsMarkets.size() ? g_dsMarkets[position].market : -1;
 }
 
 bool CHqGrid::IsHongKongWarrants() const
@@ -59,45 +59,45 @@ bool CHqGrid::IsHongKongWarrants() const
     constexpr int firstWarrants = 3521;
     constexpr int lastWarrants = 3524;
     constexpr int warrantMarket = 32;
-    return m_category == CategoryLinks || MarketNumber() == warrantMarket || (m_block >= firstWarrants && m_block <= lastWarrants);
+    return category == CategoryLinks || MarketNumber() == warrantMarket || (blockIndex >= firstWarrants && blockIndex <= lastWarrants);
 }
 
 int CHqGrid::ChooseKind() const
 {
     int kind = MixedKind;
     if (!g_state.hasExtendedMarkets)
-        kind = IsImportedIndexBlock(m_block) ? ImportedIndexKind : SharesKind;
-    else if (m_category >= CategoryExtended) {
+        kind = IsImportedIndexBlock(blockIndex) ? ImportedIndexKind : SharesKind;
+    else if (category >= CategoryExtended) {
         // The market list says it; where it doesn't, the instruments' class has the same numbers.
-        const size_t position = static_cast<size_t>(m_category - CategoryExtended);
+        const size_t position = static_cast<size_t>(category - CategoryExtended);
         kind = position < g_dsMarkets.size() ? g_dsMarkets[position].reserved0 : int { WorldIndexKind };
-        const CodeRecord* first = kind || m_rows.empty() ? nullptr : g_stockTable->GetCodeRecord(m_rows.front());
+        const CodeRecord* first = kind || rowOrder.empty() ? nullptr : g_stockTable->GetCodeRecord(rowOrder.front());
         if (first)
             kind = first->kind;
-    } else if (m_category == CategoryLinks)
+    } else if (category == CategoryLinks)
         kind = HongKongKind;
-    else if (m_category >= 0 && !IsSpecialCategory(m_category))
+    else if (category >= 0 && !IsSpecialCategory(category))
         kind = SharesKind;
-    else if (m_block >= BlockHongKong)
+    else if (blockIndex >= BlockHongKong)
         kind = HongKongKind;
-    else if (m_block >= BlockExtended) {
+    else if (blockIndex >= BlockExtended) {
         constexpr int kinds[DsCategoryCount] = { 5, 5, 5, 5, 3, 3, 3, 3, 4, 4, 5, 5, 3, 3, 1 };
-        kind = m_block - BlockExtended < DsCategoryCount ? kinds[m_block - BlockExtended] : SharesKind;
-    } else if (IsImportedIndexBlock(m_block))
+        kind = blockIndex - BlockExtended < DsCategoryCount ? kinds[blockIndex - BlockExtended] : SharesKind;
+    } else if (IsImportedIndexBlock(blockIndex))
         kind = ImportedIndexKind;
-    if (kind == MixedKind && !HasExtended(m_rows))
+    if (kind == MixedKind && !HasExtended(rowOrder))
         kind = SharesKind;
     if (kind != MixedKind && kind != SharesKind)
         return kind;
 
-    switch (m_columnSet) {
-    case 3: return FlowDayKind;
-    case 5: return FlowManyDaysKind;
-    case 4: return OrderBookKind;
-    default: break;
-    }
-    switch (m_category) {
-    case CategoryHShares: return m_columnSet == 0 ? PairsKind : kind;
+    if (statModeDay)
+        return FlowDayKind;
+    if (statModeMultiDay)
+        return FlowManyDaysKind;
+    if (statModeBook)
+        return OrderBookKind;
+    switch (category) {
+    case CategoryHShares: return columnSet == 0 ? PairsKind : kind;
     case 23: case 24: case 25: case 26: case 28: case 29: case 30: case 31: return ModelKind;
     case 27: return PoolKind;
     case CategoryStrategy: return StrategyKind;
@@ -105,31 +105,32 @@ int CHqGrid::ChooseKind() const
     }
 }
 
-void CHqGrid::BuildTabs(int block, int category)
+void CHqGrid::BuildTabs(int wantedBlock, int wantedCategory)
 {
-    if (category >= CategoryExtended && !g_state.hasExtendedMarkets)
+    if (wantedCategory >= CategoryExtended && !g_state.hasExtendedMarkets)
         return;
-    if (category == CategoryBlocks && block == -1)
+    if (wantedCategory == CategoryBlocks && wantedBlock == -1)
         return;
-    if (!m_around.strategyDate && g_gridSignals.strategyDate)
-        m_around.strategyDate = g_gridSignals.strategyDate();
-    const int selected = category == m_category && block == m_block ? GetCurrentStock() : -1;
-    m_category = category;
-    m_block = category == CategoryBlocks ? block : -1;
-    m_rows = GetCategoryCodes(m_block, m_category, GridRowMaximum, m_around.strategyDate);
-    m_naturalRows = m_rows;
+    if (!m_around.signalDate && g_gridSignals.strategyDate)
+        m_around.signalDate = g_gridSignals.strategyDate();
+    const int selected = wantedCategory == category && wantedBlock == blockIndex ? GetCurrentStock() : -1;
+    category = wantedCategory;
+    blockIndex = category == CategoryBlocks ? wantedBlock : -1;
+    rowOrder = GetCategoryCodes(blockIndex, category, GridRowMaximum, m_around.signalDate);
+    naturalOrder = rowOrder;
     KeepSelected(selected);
-    m_around.category = m_category;
-    m_kind = ChooseKind();
-    m_around.withDays = m_kind == FlowManyDaysKind;
-    m_hasLongNames = std::any_of(m_rows.begin(), m_rows.end(), [](int stock) {
+    m_around.category = category;
+    gridKind = ChooseKind();
+    ahMode = gridKind == PairsKind;
+    m_around.withDays = gridKind == FlowManyDaysKind;
+    m_hasLongNames = std::any_of(rowOrder.begin(), rowOrder.end(), [](int stock) {
         constexpr size_t shortName = 8;
         const char* name = stock >= FirstExtendedIndex ? g_stockTable->GetNameByIndex(stock) : nullptr;
         return name && std::string_view(name).size() > shortName;
     });
     m_shown.clear();
     if (selected < 0)
-        m_marks.clear();
+        marks.clear();
     BuildStrip();
     ReloadColumns();
     Changed();
@@ -137,53 +138,73 @@ void CHqGrid::BuildTabs(int block, int category)
 
 void CHqGrid::ReloadColumns()
 {
-    m_columns = ChooseColumns(GetColumnChoice());
-    m_hasTwoLineHeader = std::any_of(m_columns.begin(), m_columns.end(), [](int column) { return text::Find(GetGridColumnTitle(column), GroupMark) != std::string::npos; });
-    m_firstColumn = std::clamp(m_firstColumn, 0, std::max(0, GetScrollColumnCount() - 1));
+    columnIds = ChooseColumns(GetColumnChoice());
+    twoLineHeader = std::any_of(columnIds.begin(), columnIds.end(), [](int column) { return text::Find(GetGridColumnTitle(column), GroupMark) != std::string::npos; });
+    firstColumn = std::clamp(firstColumn, 0, std::max(0, GetScrollColumnCount() - 1));
 }
 
 void CHqGrid::ApplyCategorySwitch(const GridSort* sort)
 {
-    const bool keepsOwnSort = m_category == CategoryStrategy || m_category == CategorySignal0 || m_category == CategoryFlowScreen || m_category == CategoryFlowTop
-        || m_category == CategoryBlockIndexes;
+    const bool keepsOwnSort = category == CategoryStrategy || category == CategorySignal0 || category == CategoryFlowScreen || category == CategoryFlowTop
+        || category == CategoryBlockIndexes;
     if (sort)
         m_sort = *sort;
-    else if (!(keepsOwnSort && m_columnSet == m_lastColumnSet) && !(g_settings.keepSort && m_category <= lastSortedCategory))
+    else if (focusColumnMode)
+        m_sort = { ChangeColumn, true };
+    else if (!(keepsOwnSort && columnSet == lastColumnSet) && !(g_settings.keepSort && category <= lastSortedCategory))
         m_sort = {};
     if (!HasColumn(m_sort.column))
         m_sort = {};
-    m_lastColumnSet = m_columnSet;
-    if (m_currentRow >= GetRowCount())
-        m_currentRow = m_firstRow = 0;
+    lastColumnSet = columnSet;
+    if (currentRow >= GetRowCount())
+        currentRow = firstRow = 0;
     SortRows();
-    if (m_sort.IsOn() && IsSpecialCategory(m_category) && IsLinkUp())
-        m_host.QueueRefresh(m_rows);
-    if (HasPairs())
-        QueuePairs();
+    if (m_sort.IsOn() && IsSpecialCategory(category) && IsLinkUp())
+        host.QueueRefresh(rowOrder);
+    if (GetAhMode())
+        QueueRelatedHkRefresh();
     Redraw();
 }
 
-bool CHqGrid::HasColumn(int column) const { return std::find(m_columns.begin(), m_columns.end(), column) != m_columns.end(); }
+void CHqGrid::SetModes(bool ofDay, bool ofManyDays, bool ofBook)
+{
+    statModeDay = ofDay;
+    statModeMultiDay = ofManyDays;
+    statModeBook = ofBook;
+}
+
+void CHqGrid::SetSortColumn(int column, bool descending)
+{
+    m_sort = HasColumn(column) ? GridSort { column, descending } : GridSort();
+    Changed();
+}
+
+void CHqGrid::SetFocusColumnMode(bool isOn)
+{
+    focusColumnMode = isOn;
+    if (isOn)
+        m_sort = { ChangeColumn, true };
+}
+
+bool CHqGrid::HasColumn(int column) const { return std::find(columnIds.begin(), columnIds.end(), column) != columnIds.end(); }
 
 // ---- Rows
 
-IndexList CHqGrid::GetVisibleStocks() const
+IndexList CHqGrid::GetStockList(bool allRows) const
 {
     IndexList found;
-    for (int row = m_firstRow; row < std::min(m_firstRow + m_pageRows, GetRowCount()); ++row) {
-        if (m_rows[static_cast<size_t>(row)] >= 0)
-            found.push_back(m_rows[static_cast<size_t>(row)]);
-    }
+    const int end = allRows ? GetRowCount() : std::min(firstRow + pageRows, GetRowCount());
+    std::copy_if(rowOrder.begin() + (allRows ? 0 : firstRow), rowOrder.begin() + end, std::back_inserter(found), [](int stock) { return stock >= 0; });
     return found;
 }
 
-int CHqGrid::GetCurrentStock() const { return m_currentRow >= 0 && m_currentRow < GetRowCount() ? m_rows[static_cast<size_t>(m_currentRow)] : -1; }
+int CHqGrid::GetCurrentStock() const { return currentRow >= 0 && currentRow < GetRowCount() ? rowOrder[static_cast<size_t>(currentRow)] : -1; }
 
 bool CHqGrid::SelectStock(int stock, bool onlyVisible)
 {
-    const auto found = std::find(m_rows.begin(), m_rows.end(), stock);
-    const int row = static_cast<int>(found - m_rows.begin());
-    if (found == m_rows.end() || stock < 0 || (onlyVisible && (row < m_firstRow || row >= m_firstRow + m_pageRows)))
+    const auto found = std::find(rowOrder.begin(), rowOrder.end(), stock);
+    const int row = static_cast<int>(found - rowOrder.begin());
+    if (found == rowOrder.end() || stock < 0 || (onlyVisible && (row < firstRow || row >= firstRow + pageRows)))
         return false;
     MoveTo(row);
     return true;
@@ -191,7 +212,7 @@ bool CHqGrid::SelectStock(int stock, bool onlyVisible)
 
 void CHqGrid::ResetPosition()
 {
-    m_currentRow = m_firstRow = m_firstColumn = 0;
+    currentRow = firstRow = firstColumn = 0;
     m_isChosen = false;
     Changed();
 }
@@ -199,9 +220,9 @@ void CHqGrid::ResetPosition()
 void CHqGrid::SetFirstRow(int row)
 {
     row = std::clamp(row, 0, std::max(0, GetRowCount() - 1));
-    if (row == m_firstRow)
+    if (row == firstRow)
         return;
-    m_firstRow = row;
+    firstRow = row;
     Changed();
     Redraw();
 }
@@ -209,42 +230,42 @@ void CHqGrid::SetFirstRow(int row)
 void CHqGrid::SetFirstColumn(int column)
 {
     column = std::clamp(column, 0, std::max(0, GetScrollColumnCount() - 1));
-    if (column == m_firstColumn)
+    if (column == firstColumn)
         return;
-    m_firstColumn = column;
+    firstColumn = column;
     Redraw();
 }
 
 void CHqGrid::ShowFinanceColumns()
 {
-    const auto found = std::find(m_columns.begin(), m_columns.end(), FinanceColumn);
-    if (found == m_columns.end())
+    const auto found = std::find(columnIds.begin(), columnIds.end(), FinanceColumn);
+    if (found == columnIds.end())
         return;
-    const int finance = static_cast<int>(found - m_columns.begin()) - FixedColumns;
-    SetFirstColumn(m_firstColumn == finance ? 0 : finance);
+    const int finance = static_cast<int>(found - columnIds.begin()) - FixedColumns;
+    SetFirstColumn(firstColumn == finance ? 0 : finance);
 }
 
 GridRowList CHqGrid::GetRowListInfo() const
 {
     GridRowList list;
     list.isValid = true;
-    list.category = m_category;
-    list.block = m_block;
+    list.category = category;
+    list.block = blockIndex;
     list.sortColumn = m_sort.column;
-    list.firstRow = m_firstRow;
+    list.firstRow = firstRow;
     list.rowCount = GetRowCount();
-    list.pageRows = list.fullPageRows = m_pageRows;
+    list.pageRows = list.fullPageRows = pageRows;
     list.sortState = !m_sort.IsOn() ? 0 : m_sort.descending ? 1 : 2;
-    list.rows = m_rows;
+    list.rows = rowOrder;
     return list;
 }
 
 // Where rows change places, a chosen instrument stays selected while it can be seen.
 void CHqGrid::KeepSelected(int stock)
 {
-    const auto found = std::find(m_rows.begin(), m_rows.end(), stock);
-    const int now = static_cast<int>(found - m_rows.begin());
-    if (m_isChosen && stock >= 0 && found != m_rows.end() && now >= m_firstRow && now < m_firstRow + std::max(m_pageRows, 1))
-        m_currentRow = now;
-    m_currentRow = std::clamp(m_currentRow, 0, std::max(0, GetRowCount() - 1));
+    const auto found = std::find(rowOrder.begin(), rowOrder.end(), stock);
+    const int now = static_cast<int>(found - rowOrder.begin());
+    if (m_isChosen && stock >= 0 && found != rowOrder.end() && now >= firstRow && now < firstRow + std::max(pageRows, 1))
+        currentRow = now;
+    currentRow = std::clamp(currentRow, 0, std::max(0, GetRowCount() - 1));
 }

@@ -54,38 +54,45 @@ extern GridListFlags g_gridListFlags;
 class CHqGrid
 {
 public:
-    explicit CHqGrid(CHqGridUnit& host);
+    explicit CHqGrid(CHqGridUnit& itsHost);
     ~CHqGrid();
 
     // What it shows
-    void BuildTabs(int block, int category);               // takes the category with its rows and columns
+    void BuildTabs(int wantedBlock, int wantedCategory);   // takes the category with its rows and columns
     void ApplyCategorySwitch(const GridSort* sort = nullptr); // goes to its top; without a sort the one that fits stays
     void ReloadColumns();
-    int GetCategory() const { return m_category; }
-    int GetBlock() const { return m_block; }
-    int GetKind() const { return m_kind; }
-    int GetColumnSet() const { return m_columnSet; }
-    void SetColumnSet(int set) { m_columnSet = set; }
+    int GetCategory() const { return category; }
+    int GetBlock() const { return blockIndex; }
+    int GetKind() const { return gridKind; }
+    int GetColumnSet() const { return columnSet; }
+    void SetColumnSet(int set) { columnSet = set; }
+    void SetModes(bool ofDay, bool ofManyDays, bool ofBook); // columns of order flow, whose figures are computed here
     const GridSort& GetSort() const { return m_sort; }
+    bool IsSorted() const { return m_sort.IsOn(); }
+    void SetSortColumn(int column, bool descending);
+    void SetFocusColumnMode(bool isOn); // always by the day's rise
     bool IsSortedByHost() const;
-    bool HasPairs() const { return m_kind == PairsKind; }
+    bool GetAhMode() const { return ahMode; }
     bool HasColumn(int column) const;
-    const ColumnList& GetColumns() const { return m_columns; }
+    const ColumnList& GetColumns() const { return columnIds; }
+    int GetColumnIdAt(int position) const { return position >= 0 && position < std::ssize(columnIds) ? columnIds[static_cast<size_t>(position)] : int { CodeColumn }; }
 
     // Rows and where they stand
-    int GetRowCount() const { return static_cast<int>(m_rows.size()); }
-    const IndexList& GetRows() const { return m_rows; }
-    IndexList GetVisibleStocks() const;
+    int GetRowCount() const { return static_cast<int>(rowOrder.size()); }
+    IndexList CopyRowOrder() const { return rowOrder; }
+    IndexList CopyNaturalOrder() const { return naturalOrder; }
+    IndexList GetStockList(bool allRows) const; // else those on the page; without empty rows
     int GetCurrentStock() const;
-    int GetCurrentRow() const { return m_currentRow; }
-    int GetFirstRow() const { return m_firstRow; }
-    int GetFirstColumn() const { return m_firstColumn; }
-    int GetPageRows() const { return m_pageRows; }
-    int GetScrollColumnCount() const { return std::max(0, static_cast<int>(m_columns.size()) - FixedColumns); }
+    int GetCurrentRow() const { return currentRow; }
+    int GetFirstRow() const { return firstRow; }
+    int GetFirstColumn() const { return firstColumn; }
+    int GetPageRows() const { return pageRows; }
+    int GetScrollColumnCount() const { return std::max(0, static_cast<int>(columnIds.size()) - FixedColumns); }
     bool SelectStock(int stock, bool onlyVisible = false);
     void ResetPosition();
     void SetFirstRow(int row);
     void SetFirstColumn(int column);
+    void OnScroll(bool isHorizontal, int position) { isHorizontal ? SetFirstColumn(position) : SetFirstRow(position); }
     void ShowFinanceColumns(); // to them, or back
     GridRowList GetRowListInfo() const;
 
@@ -95,6 +102,8 @@ public:
     void OnQuoteReply(int link);
     void DecodeQuotes(int link);
     void SortRows();
+    void QueueMarketRefresh(bool byTimer); // what the columns of order flow are computed from
+    void QueueRelatedHkRefresh();
     bool FetchRows(GridRowList& list); // a page of another page's list; waits for the host, false when it is silent
 
     // Input; points are those of the host's window
@@ -107,35 +116,40 @@ public:
     void AutoPage();
     bool IsInRows(CPoint at) const;
     int StockAtPoint(CPoint at) const;
+    bool IsOnRelatedColumns(CPoint at) const; // those of the H share
     int ColumnAtPoint(CPoint at) const; // its place among those that show, -1
     bool IsOnColumnBorder(CPoint at) const { return BorderAtPoint(at) >= 0; }
 
     // Several rows, and the user's blocks
     IndexList GetChosenStocks() const; // the marked ones, else the current one
-    const IndexList& GetMarks() const { return m_marks; }
+    const IndexList& GetMarks() const { return marks; }
     void ClearMarks();
     void AddMarkedToFavorites();
     bool DeleteFromBlock(); // true when something is gone
+    void ShowWhichBlocks(int stock);
     void MoveInBlock(int key);
 
     // Columns, statistics, files
     void OnColumnCommand(int command);
+    void OnUpdateColumnCommand(CCmdUI* ui) const;
     void ShowCornerMenu();
     void ToggleStatistics(int row);
-    bool HasStatisticsRow(int row) const { return m_statistics[static_cast<size_t>(row)]; }
+    bool HasStatisticsRow(int row) const { return statRowSwitches[static_cast<size_t>(row)]; }
     std::vector<ColumnStatistics> CalcStatistics() const; // of the columns that show
     int GetShownColumnCount() const { return static_cast<int>(m_places.size()); }
-    int GetShownColumn(int place) const { return m_places[static_cast<size_t>(place)].column; }
+    int GetColumnId(int place) const { return m_places[static_cast<size_t>(place)].column; }
     void Export();
+    bool WriteExportFile(const std::string& path, bool asSheet, bool allRows) const;
     std::string MakeExportText(bool asSheet, bool allRows) const;
 
     // Painting
     void SetRect(const CRect& rect);
-    const CRect& GetRect() const { return m_rect; }
+    const CRect& GetRect() const { return gridRect; }
     void Paint(CDC* dc);
     void RepaintChanged(); // rows whose quotes have moved
     void FadeOn();         // cells that flashed, one step
     void Redraw();         // everything, and asks for the quotes of what shows
+    void RefreshLayout();  // with the bars around it
 
 private:
     friend class CHqGridUnit;
@@ -173,7 +187,7 @@ private:
     };
 
     // A choice above the titles.
-    struct StripTab
+    struct GridTab
     {
         CRect rect;
         std::string text;
@@ -208,14 +222,12 @@ private:
 
     // Columns
     void ShowColumnMenu(CPoint at);
-    void Restore(int command);
     void TellAllGrids();
 
     // Quotes
     bool RequestPage();
     void RequestLists();
     void TakePage(std::span<const int> stocks);
-    void QueuePairs();
 
     // Moves
     void MoveTo(int row);
@@ -232,10 +244,10 @@ private:
     void CalcMetrics();
     void CalcPage();
     int ColumnWidth(int column) const;
-    std::string GetTitle(int column, bool withGroups) const;
+    std::string GetColumnTitle(int column, bool withGroups) const;
     void CalcSurroundings();
     int CountStatisticsRows() const;
-    void DrawStatistics(CDC* dc);
+    void DrawStatRows(CDC* dc);
     void DrawHeader(CDC* dc);
     void DrawTitle(CDC* dc, const ColumnPlace& place, std::string_view title, int top, int height);
     void DrawGroupTitles(CDC* dc);
@@ -244,45 +256,48 @@ private:
     void DrawCell(CDC* dc, const GridRow& row, const ColumnPlace& place, int top, const ShownRow& shown);
     void DrawCellText(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell);
     void DrawName(CDC* dc, const GridRow& row, const ColumnPlace& place, int top, const GridCell& cell);
-    void DrawOrderSize(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell, double scale);
+    void DrawFlowBar(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell, double scale);
     void DrawLimitBox(CDC* dc, const GridRow& row, const ColumnPlace& place, int top);
     void DrawFlash(CDC* dc, const ColumnPlace& place, int top, int fading);
     bool ReadRow(int position, GridRow& row, GridRow& pair) const;
     ShownRow TakeShown(const GridRow& row, int position) const;
     const ShownRow* FindShown(int stock, int position) const;
-    int RowTop(int position) const { return m_tabRowHeight + m_firstRowOffset + position * m_rowHeight; }
+    int RowTop(int position) const { return tabRowHeight + firstRowOffset + position * rowHeight; }
     void DrawEmptyText(CDC* dc);
     bool IsWithheld() const;
 
-    CHqGridUnit& m_host;
-    CRect m_rect;
+    CHqGridUnit& host;
+    CRect gridRect;
 
-    int m_category = CategoryAll();
-    int m_block = -1;
-    int m_kind = SharesKind;
-    int m_columnSet = 0;
-    int m_lastColumnSet = 0;
+    int category = CategoryAll();
+    int blockIndex = -1;
+    int gridKind = SharesKind;
+    bool ahMode = false; // every row with the H share beside it
+    bool statModeDay = false, statModeMultiDay = false, statModeBook = false;
+    bool focusColumnMode = false;
+    int columnSet = 0;
+    int lastColumnSet = 0;
     GridSort m_sort;
-    ColumnList m_columns;
-    IndexList m_naturalRows;
-    IndexList m_rows;
+    ColumnList columnIds;
+    IndexList naturalOrder;
+    IndexList rowOrder;
 
-    int m_currentRow = 0;
+    int currentRow = 0;
     bool m_isChosen = false; // by the user: the selection then stays with its instrument
-    int m_firstRow = 0;
-    int m_firstColumn = 0; // among those that scroll
+    int firstRow = 0;
+    int firstColumn = 0; // among those that scroll
     int m_capacity = 1;    // whole rows that fit
-    int m_pageRows = 0;    // rows that show
+    int pageRows = 0;    // rows that show
     std::vector<ColumnPlace> m_places;
 
-    int m_glyphWidth = 8;
-    int m_glyphHeight = 16;
-    int m_rowHeight = 23;
-    int m_headerHeight = 24;
-    int m_firstRowOffset = 24;
-    int m_tabRowHeight = 0;
-    int m_rowNumberWidth = 40;
-    bool m_hasTwoLineHeader = false;
+    int glyphWidth = 8;
+    int glyphHeight = 16;
+    int rowHeight = 23;
+    int headerHeight = 24;
+    int firstRowOffset = 24;
+    int tabRowHeight = 0;
+    int rowNumberWidth = 40;
+    bool twoLineHeader = false;
     bool m_hasLongNames = false;
 
     GridSurroundings m_around;
@@ -295,16 +310,16 @@ private:
     std::uint16_t m_fetchId = 0; // of the page that is waited for
     std::vector<int> m_fetched;
 
-    IndexList m_marks; // in the order in which they were marked
-    std::array<bool, StatisticsRows> m_statistics {};
-    std::vector<StripTab> m_strip;
-    std::string m_stripCaption;
-    CRect m_stripCaptionRect;
+    IndexList marks; // in the order in which they were marked
+    std::array<bool, StatisticsRows> statRowSwitches {};
+    std::vector<GridTab> tabs;
+    std::string tabCaption;
+    CRect tabCaptionRect;
 
-    int m_resized = -1; // the place of the column whose border is dragged
-    int m_menuColumn = -1; // the place in the list of the column whose menu is open
-    int m_dragged = -1;    // the instrument below the pressed mouse, where rows can be moved
-    bool m_isDragging = false;
+    int resizeColumn = -1; // the place of the column whose border is dragged
+    int menuColumn = -1; // the place in the list of the column whose menu is open
+    int dragStock = -1;    // the instrument below the pressed mouse, where rows can be moved
+    bool dragging = false;
     CPoint m_pressedAt;
 
     static constexpr int CategoryAll() { return 6; }

@@ -9,9 +9,27 @@
 
 #include <algorithm>
 
+static bool IsAgreed(HWND owner, const char* question) { return ShowMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES; }
+
+bool ResetColumnOrder(HWND owner)
+{
+    if (!IsAgreed(owner, "您确定将所有的行情报价表的栏目顺序恢复到缺省顺序吗?"))
+        return false;
+    RestoreColumnOrder();
+    return true;
+}
+
+bool ResetColumnWidth(HWND owner)
+{
+    if (!IsAgreed(owner, "您确定将所有行情报价表的栏目宽度恢复到缺省宽度吗?"))
+        return false;
+    RestoreColumnWidths();
+    return true;
+}
+
 ColumnChoice CHqGrid::GetColumnChoice() const
 {
-    return { .kind = m_kind, .set = m_columnSet, .market = MarketNumber(), .isWarrants = IsHongKongWarrants(), .hasFullFlow = g_HostOptions.secondCodeSetPush != 0 };
+    return { .kind = gridKind, .set = columnSet, .market = MarketNumber(), .isWarrants = IsHongKongWarrants(), .hasFullFlow = g_HostOptions.secondCodeSetPush != 0 };
 }
 
 void CHqGrid::ShowColumnMenu(CPoint at)
@@ -19,35 +37,37 @@ void CHqGrid::ShowColumnMenu(CPoint at)
     const int place = ColumnAtPoint(at);
     if (place < FixedColumns)
         return;
-    m_menuColumn = m_firstColumn + place;
-    m_host.RunMenu(BuildColumnMenu(GetColumnChoice()), at);
+    menuColumn = firstColumn + place;
+    host.RunMenu(BuildColumnMenu(GetColumnChoice()), at);
     ClearMarks();
 }
 
 void CHqGrid::OnColumnCommand(int command)
 {
     if (command == RestoreOrder || command == RestoreWidths) {
-        Restore(command);
+        const HWND owner = host.GetWindow()->m_hWnd;
+        if (command == RestoreOrder ? ResetColumnOrder(owner) : ResetColumnWidth(owner))
+            TellAllGrids();
         return;
     }
     const int list = GetUserListOf(GetColumnChoice());
-    const size_t position = static_cast<size_t>(m_menuColumn);
-    if (list < 0 || m_menuColumn < FixedColumns)
+    const size_t position = static_cast<size_t>(menuColumn);
+    if (list < 0 || menuColumn < FixedColumns)
         return;
     ColumnList& columns = GetGridColumnSettings().lists[static_cast<size_t>(list)];
     if (position >= columns.size())
         return;
-    const auto here = columns.begin() + m_menuColumn;
+    const auto here = columns.begin() + menuColumn;
     if (command == InsertColumn) {
         if (columns.size() >= ColumnListMaximum) {
-            ShowMessageBox(m_host.GetWindow()->m_hWnd, "超过最大栏目数的限制,不能再插入栏目.", MB_ICONWARNING);
+            ShowMessageBox(host.GetWindow()->m_hWnd, "超过最大栏目数的限制,不能再插入栏目.", MB_ICONWARNING);
             return;
         }
         columns.insert(here, *here); // to be replaced by a choice
     } else if (command == DeleteColumn) {
         // Without a column that scrolls no column menu could open any more.
         if (*here == FinanceColumn || columns.size() <= FixedColumns + 1) {
-            ShowMessageBox(m_host.GetWindow()->m_hWnd, "此栏目不能删除.", MB_ICONWARNING);
+            ShowMessageBox(host.GetWindow()->m_hWnd, "此栏目不能删除.", MB_ICONWARNING);
             return;
         }
         columns.erase(here);
@@ -63,24 +83,19 @@ void CHqGrid::OnColumnCommand(int command)
     TellAllGrids();
 }
 
-void CHqGrid::Restore(int command)
+void CHqGrid::OnUpdateColumnCommand(CCmdUI* ui) const
 {
-    const bool isOrder = command == RestoreOrder;
-    const char* question = isOrder ? "您确定将所有的行情报价表的栏目顺序恢复到缺省顺序吗?" : "您确定将所有行情报价表的栏目宽度恢复到缺省宽度吗?";
-    if (ShowMessageBox(m_host.GetWindow()->m_hWnd, question, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES)
-        return;
-    if (isOrder)
-        RestoreColumnOrder();
-    else
-        RestoreColumnWidths();
-    TellAllGrids();
+    const int column = ui->m_nID - FirstColumnCommand;
+    ui->Enable(ui->m_nID >= InsertColumn || column != GetColumnIdAt(menuColumn));
+    if (ui->m_nID < InsertColumn)
+        ui->SetCheck(HasColumn(column));
 }
 
 void CHqGrid::TellAllGrids()
 {
-    m_host.Refresh();
+    host.Refresh();
     for (int i = 0; i < g_viewList.GetCount(); ++i) {
-        if (g_viewList.GetView(i) != m_host.GetWindow())
+        if (g_viewList.GetView(i) != host.GetWindow())
             g_viewList.GetView(i)->PostMessage(WM_GRID_COLUMNS_RESET);
     }
 }

@@ -15,7 +15,7 @@ namespace
 // A table program would take a code for a number and drop its leading zeros.
 std::string CellOf(const GridRow& row, int column, bool asSheet)
 {
-    const GridCell cell = MakeGridCell(row, column);
+    const GridCell cell = GetCellValue(row, column);
     const std::string shown(text::Trim(GetExportText(row, column, cell)));
     return asSheet && (column == CodeColumn || column == 130) ? "=\"" + shown + "\"" : shown;
 }
@@ -26,27 +26,29 @@ std::string CellOf(const GridRow& row, int column, bool asSheet)
 std::string CHqGrid::MakeExportText(bool asSheet, bool allRows) const
 {
     std::string lines;
-    for (const int column : m_columns)
-        lines += GetTitle(column, false) + '\t';
+    for (const int column : columnIds)
+        lines += GetColumnTitle(column, false) + '\t';
     lines += "\r\n";
-    const int first = allRows ? 0 : m_firstRow;
-    const int end = allRows ? GetRowCount() : m_firstRow + m_pageRows;
+    const int first = allRows ? 0 : firstRow;
+    const int end = allRows ? GetRowCount() : firstRow + pageRows;
     GridRow row, pair;
     for (int position = first; position < end; ++position) {
-        if (!ReadRow(position - m_firstRow, row, pair))
+        if (!ReadRow(position - firstRow, row, pair))
             continue;
-        for (const int column : m_columns)
+        for (const int column : columnIds)
             lines += CellOf(row, column, asSheet) + '\t';
         lines += "\r\n";
     }
     return lines;
 }
 
+bool CHqGrid::WriteExportFile(const std::string& path, bool asSheet, bool allRows) const { return files::Replace(path, MakeExportText(asSheet, allRows)); }
+
 void CHqGrid::Export()
 {
-    CWnd* window = m_host.GetWindow();
+    CWnd* window = host.GetWindow();
     ExportChoice choice;
-    if (!AskExport(window, m_host.GetCategoryTitle(), choice, true))
+    if (!AskExport(window, host.GetCategoryTitle(), choice, true))
         return;
     bool isWritten = false;
     if (choice.format == ExportChoice::Picture) {
@@ -55,7 +57,7 @@ void CHqGrid::Export()
         constexpr int oldestQuotes = 300; // seconds
         if (choice.allRows)
             RefreshAllQuotesIfDue(oldestQuotes);
-        isWritten = files::Replace(choice.path, MakeExportText(choice.format == ExportChoice::Sheet, choice.allRows));
+        isWritten = WriteExportFile(choice.path, choice.format == ExportChoice::Sheet, choice.allRows);
     }
     if (!isWritten) {
         ShowMessageBox(window->m_hWnd, "文件创建错误!\n" + files::LastErrorText(), MB_ICONWARNING);

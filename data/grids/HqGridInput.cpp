@@ -14,59 +14,59 @@
 
 void CHqGrid::MoveTo(int row)
 {
-    if (m_rows.empty())
+    if (rowOrder.empty())
         return;
     row = std::clamp(row, 0, GetRowCount() - 1);
-    const int firstBefore = m_firstRow;
-    if (row < m_firstRow)
-        m_firstRow = row;
-    else if (row >= m_firstRow + m_capacity)
-        m_firstRow = row - m_capacity + 1;
-    m_currentRow = row;
+    const int firstBefore = firstRow;
+    if (row < firstRow)
+        firstRow = row;
+    else if (row >= firstRow + m_capacity)
+        firstRow = row - m_capacity + 1;
+    currentRow = row;
     m_isChosen = true;
-    if (m_firstRow != firstBefore) {
+    if (firstRow != firstBefore) {
         Changed();
         Redraw();
     } else {
         RepaintChanged();
-        m_host.OnGridMoved();
+        host.OnGridMoved();
     }
 }
 
 // In page mode the selection goes round within the page.
 void CHqGrid::MoveUp()
 {
-    const int last = m_firstRow + m_pageRows - 1;
-    if (m_currentRow > last || m_currentRow < m_firstRow)
+    const int last = firstRow + pageRows - 1;
+    if (currentRow > last || currentRow < firstRow)
         MoveTo(last);
-    else if (m_currentRow == m_firstRow && g_settings.pageMode)
+    else if (currentRow == firstRow && g_settings.pageMode)
         MoveTo(last);
-    else if (m_currentRow > 0)
-        MoveTo(m_currentRow - 1);
+    else if (currentRow > 0)
+        MoveTo(currentRow - 1);
 }
 
 void CHqGrid::MoveDown()
 {
-    const int last = m_firstRow + m_pageRows - 1;
-    if (m_currentRow > last || m_currentRow < m_firstRow)
+    const int last = firstRow + pageRows - 1;
+    if (currentRow > last || currentRow < firstRow)
         MoveTo(last);
-    else if (m_currentRow == last && g_settings.pageMode)
-        MoveTo(m_firstRow);
-    else if (m_currentRow < GetRowCount() - 1)
-        MoveTo(m_currentRow + 1);
+    else if (currentRow == last && g_settings.pageMode)
+        MoveTo(firstRow);
+    else if (currentRow < GetRowCount() - 1)
+        MoveTo(currentRow + 1);
 }
 
 void CHqGrid::PageDown()
 {
     const int last = GetRowCount() - 1;
-    const int shownLast = m_firstRow + m_pageRows - 1;
+    const int shownLast = firstRow + pageRows - 1;
     if (GetRowCount() <= m_capacity) {
         MoveTo(last);
         return;
     }
-    const int inPage = std::clamp(m_currentRow - m_firstRow, 0, m_capacity - 1);
-    m_firstRow = shownLast >= last ? 0 : shownLast + 1;
-    m_currentRow = shownLast >= last ? 0 : std::min(m_firstRow + inPage, last);
+    const int inPage = std::clamp(currentRow - firstRow, 0, m_capacity - 1);
+    firstRow = shownLast >= last ? 0 : shownLast + 1;
+    currentRow = shownLast >= last ? 0 : std::min(firstRow + inPage, last);
     Changed();
     Redraw();
 }
@@ -77,12 +77,12 @@ void CHqGrid::PageUp()
         MoveTo(0);
         return;
     }
-    const int inPage = std::clamp(m_currentRow - m_firstRow, 0, m_capacity - 1);
-    if (m_firstRow == 0) {
-        m_firstRow = m_currentRow = GetRowCount() - m_capacity;
+    const int inPage = std::clamp(currentRow - firstRow, 0, m_capacity - 1);
+    if (firstRow == 0) {
+        firstRow = currentRow = GetRowCount() - m_capacity;
     } else {
-        m_firstRow = std::max(0, m_firstRow - m_capacity);
-        m_currentRow = m_firstRow + inPage;
+        firstRow = std::max(0, firstRow - m_capacity);
+        currentRow = firstRow + inPage;
     }
     Changed();
     Redraw();
@@ -98,7 +98,7 @@ void CHqGrid::ScrollColumns(int key, bool whole)
 {
     const int shown = std::max(1, static_cast<int>(m_places.size()) - FixedColumns);
     const int step = whole ? shown : 1;
-    SetFirstColumn(m_firstColumn + (key == VK_LEFT ? -step : step));
+    SetFirstColumn(firstColumn + (key == VK_LEFT ? -step : step));
 }
 
 void CHqGrid::OnKeyDown(int key)
@@ -123,19 +123,26 @@ void CHqGrid::OnKeyDown(int key)
 
 // ---- What lies under the mouse
 
-bool CHqGrid::IsInRows(CPoint at) const { return m_rect.PtInRect(at) && at.y >= m_rect.top + RowTop(0) && at.y < m_rect.top + RowTop(m_pageRows); }
+bool CHqGrid::IsInRows(CPoint at) const { return gridRect.PtInRect(at) && at.y >= gridRect.top + RowTop(0) && at.y < gridRect.top + RowTop(pageRows); }
 
-int CHqGrid::RowAtPoint(CPoint at) const { return m_firstRow + (at.y - m_rect.top - RowTop(0)) / m_rowHeight; }
+int CHqGrid::RowAtPoint(CPoint at) const { return firstRow + (at.y - gridRect.top - RowTop(0)) / rowHeight; }
 
 int CHqGrid::StockAtPoint(CPoint at) const
 {
     const size_t row = static_cast<size_t>(RowAtPoint(at));
-    return IsInRows(at) && row < m_rows.size() ? m_rows[row] : -1;
+    return IsInRows(at) && row < rowOrder.size() ? rowOrder[row] : -1;
+}
+
+bool CHqGrid::IsOnRelatedColumns(CPoint at) const
+{
+    constexpr int firstOfRelated = 130;
+    const int place = ColumnAtPoint(at);
+    return ahMode && place >= 0 && m_places[static_cast<size_t>(place)].column >= firstOfRelated;
 }
 
 int CHqGrid::ColumnAtPoint(CPoint at) const
 {
-    const int x = at.x - m_rect.left;
+    const int x = at.x - gridRect.left;
     const auto found = std::find_if(m_places.begin(), m_places.end(), [x](const ColumnPlace& place) { return x >= place.x && x < place.x + place.width; });
     return found == m_places.end() ? -1 : static_cast<int>(found - m_places.begin());
 }
@@ -143,10 +150,10 @@ int CHqGrid::ColumnAtPoint(CPoint at) const
 int CHqGrid::BorderAtPoint(CPoint at) const
 {
     constexpr int reach = 3;
-    const int y = at.y - m_rect.top;
-    if (!m_rect.PtInRect(at) || y < m_tabRowHeight || y >= m_tabRowHeight + m_firstRowOffset)
+    const int y = at.y - gridRect.top;
+    if (!gridRect.PtInRect(at) || y < tabRowHeight || y >= tabRowHeight + firstRowOffset)
         return -1;
-    const int x = at.x - m_rect.left;
+    const int x = at.x - gridRect.left;
     const auto found = std::find_if(m_places.begin(), m_places.end(), [x](const ColumnPlace& place) { return std::abs(x - place.x - place.width) <= reach; });
     return found == m_places.end() ? -1 : static_cast<int>(found - m_places.begin());
 }
@@ -163,36 +170,36 @@ void CHqGrid::SortByHeader(CPoint at)
         m_sort = {};
     else
         m_sort = { column, column == m_sort.column ? !m_sort.descending : true };
-    m_currentRow = m_firstRow = 0;
+    currentRow = firstRow = 0;
     m_isChosen = false;
     Changed();
     SortRows(); // what is known now; the host's order follows
-    if (m_sort.IsOn() && IsSpecialCategory(m_category))
-        m_host.QueueRefresh(m_rows);
+    if (m_sort.IsOn() && IsSpecialCategory(category))
+        host.QueueRefresh(rowOrder);
     Redraw();
 }
 
 void CHqGrid::OnLButtonDown(CPoint at)
 {
-    if (!m_rect.PtInRect(at))
+    if (!gridRect.PtInRect(at))
         return;
-    m_resized = BorderAtPoint(at);
-    if (m_resized >= 0) {
-        m_host.GetWindow()->SetCapture();
+    resizeColumn = BorderAtPoint(at);
+    if (resizeColumn >= 0) {
+        host.GetWindow()->SetCapture();
         return;
     }
-    const int y = at.y - m_rect.top - m_tabRowHeight;
+    const int y = at.y - gridRect.top - tabRowHeight;
     if (y < 0) {
         ClickStrip(at);
-    } else if (y < m_headerHeight) {
-        if (at.x - m_rect.left < m_rowNumberWidth)
+    } else if (y < headerHeight) {
+        if (at.x - gridRect.left < rowNumberWidth)
             ShowCornerMenu();
         else
             SortByHeader(at);
     } else if (IsInRows(at)) {
         ClickRow(RowAtPoint(at), IsKeyDown(VK_CONTROL), IsKeyDown(VK_SHIFT));
-        if (CanReorder() && m_marks.empty()) {
-            m_dragged = GetCurrentStock();
+        if (CanReorder() && marks.empty()) {
+            dragStock = GetCurrentStock();
             m_pressedAt = at;
         }
     }
@@ -200,58 +207,58 @@ void CHqGrid::OnLButtonDown(CPoint at)
 
 void CHqGrid::OnRButtonUp(CPoint at)
 {
-    const int y = at.y - m_rect.top - m_tabRowHeight;
-    if (!m_rect.PtInRect(at) || y < 0)
+    const int y = at.y - gridRect.top - tabRowHeight;
+    if (!gridRect.PtInRect(at) || y < 0)
         return;
-    if (y < m_headerHeight) {
+    if (y < headerHeight) {
         ShowColumnMenu(at);
     } else if (IsInRows(at)) {
-        if (m_marks.empty())
+        if (marks.empty())
             MoveTo(RowAtPoint(at));
-        m_host.ShowRowMenu(at);
+        host.ShowRowMenu(at);
     }
 }
 
 void CHqGrid::ShowCornerMenu()
 {
-    if (!m_host.IsEmbedded())
-        m_host.RunMenu(BuildCornerMenu(), m_rect.TopLeft() + CPoint(0, m_tabRowHeight + m_headerHeight));
+    if (!host.IsEmbedded())
+        host.RunMenu(BuildCornerMenu(), gridRect.TopLeft() + CPoint(0, tabRowHeight + headerHeight));
 }
 
 void CHqGrid::OnMouseMove(CPoint at)
 {
     constexpr int dragStart = 4;
-    if (m_dragged >= 0 && !m_isDragging && std::abs(at.y - m_pressedAt.y) > dragStart) {
-        m_isDragging = true;
-        m_host.GetWindow()->SetCapture();
+    if (dragStock >= 0 && !dragging && std::abs(at.y - m_pressedAt.y) > dragStart) {
+        dragging = true;
+        host.GetWindow()->SetCapture();
     }
-    if (m_resized < 0) {
-        if (m_isDragging)
+    if (resizeColumn < 0) {
+        if (dragging)
             SetCursor(IDC_SIZENS);
         else if (IsOnColumnBorder(at))
             SetCursor(IDC_SIZEWE);
         return;
     }
     constexpr float narrowest = 4;
-    if (m_resized >= std::ssize(m_places))
+    if (resizeColumn >= std::ssize(m_places))
         return;
-    const ColumnPlace& place = m_places[static_cast<size_t>(m_resized)];
-    const float widest = static_cast<float>(m_rect.Width() - place.x) / static_cast<float>(m_glyphWidth) - 2; // it stays on the page
-    const float width = static_cast<float>(at.x - m_rect.left - place.x - ColumnAir) / static_cast<float>(m_glyphWidth);
+    const ColumnPlace& place = m_places[static_cast<size_t>(resizeColumn)];
+    const float widest = static_cast<float>(gridRect.Width() - place.x) / static_cast<float>(glyphWidth) - 2; // it stays on the page
+    const float width = static_cast<float>(at.x - gridRect.left - place.x - ColumnAir) / static_cast<float>(glyphWidth);
     GetGridColumnSettings().widths[static_cast<size_t>(place.column)] = std::max(narrowest, std::min(width, widest));
     Redraw();
 }
 
 void CHqGrid::OnLButtonUp(CPoint at)
 {
-    if (m_isDragging) {
+    if (dragging) {
         DropAt(at);
         return;
     }
-    m_dragged = -1;
-    if (m_resized < 0)
+    dragStock = -1;
+    if (resizeColumn < 0)
         return;
-    m_resized = -1;
+    resizeColumn = -1;
     ReleaseCapture();
     SaveGridColumnSettings();
 }
@@ -259,12 +266,10 @@ void CHqGrid::OnLButtonUp(CPoint at)
 void CHqGrid::OnLButtonDblClk(CPoint at)
 {
     const int stock = StockAtPoint(at);
-    const int place = ColumnAtPoint(at);
-    constexpr int firstOfPair = 130;
     if (stock < 0)
         OnLButtonDown(at);
-    else if (HasPairs() && place >= 0 && m_places[static_cast<size_t>(place)].column >= firstOfPair)
+    else if (IsOnRelatedColumns(at))
         OpenCodeInComView(FindRelatedHkCodeRecord(g_stockTable->GetCodeRecord(stock)));
     else
-        m_host.OpenCurrent(false);
+        host.OpenCurrent(false);
 }

@@ -54,12 +54,12 @@ void CHqGrid::CalcMetrics()
     const CFont* before = g_GdiKit.SelectFont(&dc, GridFont);
     const CSize digit = dc.GetTextExtent("8");
     g_GdiKit.RestoreFont(&dc, before);
-    m_glyphWidth = std::max<int>(1, digit.cx);
-    m_glyphHeight = std::max<int>(1, digit.cy);
-    m_rowHeight = m_glyphHeight + 7;
-    m_headerHeight = m_hasTwoLineHeader ? 2 * m_glyphHeight + 12 : m_glyphHeight + 8;
-    m_rowNumberWidth = g_settings.noSignals ? 0 : 5 * m_glyphWidth;
-    m_firstRowOffset = m_headerHeight + CountStatisticsRows() * m_rowHeight;
+    glyphWidth = std::max<int>(1, digit.cx);
+    glyphHeight = std::max<int>(1, digit.cy);
+    rowHeight = glyphHeight + 7;
+    headerHeight = twoLineHeader ? 2 * glyphHeight + 12 : glyphHeight + 8;
+    rowNumberWidth = g_settings.noSignals ? 0 : 5 * glyphWidth;
+    firstRowOffset = headerHeight + CountStatisticsRows() * rowHeight;
 }
 
 int CHqGrid::ColumnWidth(int column) const
@@ -72,35 +72,35 @@ int CHqGrid::ColumnWidth(int column) const
         width = std::max(width, IsDsMarket51To53(MarketNumber()) ? longCodeWidth : codeWidth);
     if (column == NameColumn && m_hasLongNames)
         width = std::max(width, longNameWidth);
-    return static_cast<int>(width * static_cast<float>(m_glyphWidth)) + ColumnAir;
+    return static_cast<int>(width * static_cast<float>(glyphWidth)) + ColumnAir;
 }
 
 // Futures count contracts where shares have their earnings.
-std::string CHqGrid::GetTitle(int column, bool withGroups) const
+std::string CHqGrid::GetColumnTitle(int column, bool withGroups) const
 {
     constexpr int earnings = 17;
-    if (m_kind == FuturesKind && column == earnings)
+    if (gridKind == FuturesKind && column == earnings)
         return IsDsMarket50To53(MarketNumber()) ? "订货量" : "持仓量";
     return withGroups ? GetGridColumnTitle(column, true) : GetFlatColumnTitle(column);
 }
 
 void CHqGrid::CalcPage()
 {
-    const int room = m_rect.Height() - m_firstRowOffset - m_tabRowHeight;
-    m_capacity = std::clamp(room / m_rowHeight, 1, GridPageMaximum - 1);
-    m_firstRow = std::clamp(m_firstRow, 0, std::max(0, GetRowCount() - 1));
-    m_pageRows = std::min(m_capacity, GetRowCount() - m_firstRow);
+    const int room = gridRect.Height() - firstRowOffset - tabRowHeight;
+    m_capacity = std::clamp(room / rowHeight, 1, GridPageMaximum - 1);
+    firstRow = std::clamp(firstRow, 0, std::max(0, GetRowCount() - 1));
+    pageRows = std::min(m_capacity, GetRowCount() - firstRow);
 
     m_places.clear();
-    int x = m_rowNumberWidth;
-    for (int position = 0; position < static_cast<int>(m_columns.size()); ++position) {
+    int x = rowNumberWidth;
+    for (int position = 0; position < static_cast<int>(columnIds.size()); ++position) {
         if (position == FixedColumns)
-            position += m_firstColumn;
-        if (position >= static_cast<int>(m_columns.size()))
+            position += firstColumn;
+        if (position >= static_cast<int>(columnIds.size()))
             break;
-        const int column = m_columns[static_cast<size_t>(position)];
+        const int column = columnIds[static_cast<size_t>(position)];
         const int width = ColumnWidth(column);
-        if (x + width > m_rect.Width() + 2)
+        if (x + width > gridRect.Width() + 2)
             break;
         m_places.push_back({ column, x, width });
         x += width;
@@ -109,7 +109,7 @@ void CHqGrid::CalcPage()
 
 void CHqGrid::SetRect(const CRect& rect)
 {
-    m_rect = rect;
+    gridRect = rect;
     m_shown.clear();
     CalcMetrics();
     CalcPage();
@@ -133,51 +133,53 @@ void CHqGrid::Redraw()
     m_wantsQuotes = true;
     CalcMetrics();
     CalcPage();
-    m_host.OnGridChanged();
+    host.OnGridChanged();
 }
+
+void CHqGrid::RefreshLayout() { host.Refresh(); }
 
 void CHqGrid::Paint(CDC* dc)
 {
     constexpr int least = 40;
-    if (m_rect.Height() < least || m_rect.Width() < least || !g_stockTable)
+    if (gridRect.Height() < least || gridRect.Width() < least || !g_stockTable)
         return;
     CalcMetrics();
     CalcPage();
     const int saved = dc->SaveDC();
     const CPoint origin = dc->GetViewportOrg();
-    dc->SetViewportOrg(origin.x + m_rect.left, origin.y + m_rect.top);
-    dc->IntersectClipRect({ 0, 0, m_rect.Width(), m_rect.Height() });
+    dc->SetViewportOrg(origin.x + gridRect.left, origin.y + gridRect.top);
+    dc->IntersectClipRect({ 0, 0, gridRect.Width(), gridRect.Height() });
     dc->SetBkMode(TRANSPARENT);
     const CFont* before = g_GdiKit.SelectFont(dc, GridFont);
 
-    const int bottom = RowTop(m_pageRows);
-    dc->FillSolidRect({ 0, bottom, m_rect.Width(), m_rect.Height() }, g_scheme[SchemeGridBackground]);
+    const int bottom = RowTop(pageRows);
+    dc->FillSolidRect({ 0, bottom, gridRect.Width(), gridRect.Height() }, g_scheme[SchemeGridBackground]);
     CalcSurroundings();
     DrawStrip(dc);
     DrawHeader(dc);
-    DrawStatistics(dc);
+    DrawStatRows(dc);
     DrawRows(dc, false);
-    if (m_rows.empty() || IsWithheld())
+    if (rowOrder.empty() || IsWithheld())
         DrawEmptyText(dc);
 
     g_GdiKit.RestoreFont(dc, before);
     dc->RestoreDC(saved);
-    if (m_wantsQuotes && m_host.IsInFront())
+    if (m_wantsQuotes && host.IsInFront())
         SendQuoteRequests();
 }
 
 void CHqGrid::RepaintChanged()
 {
-    CWnd* window = m_host.GetWindow();
-    if (m_rect.IsRectEmpty() || !window || !window->IsWindowVisible() || m_shown.empty())
+    CWnd* window = host.GetWindow();
+    if (gridRect.IsRectEmpty() || !window || !window->IsWindowVisible() || m_shown.empty())
         return;
     CClientDC dc(window);
-    dc.SetViewportOrg(m_rect.left, m_rect.top);
-    dc.IntersectClipRect({ 0, 0, m_rect.Width(), m_rect.Height() });
+    dc.SetViewportOrg(gridRect.left, gridRect.top);
+    dc.IntersectClipRect({ 0, 0, gridRect.Width(), gridRect.Height() });
     dc.SetBkMode(TRANSPARENT);
     const CFont* before = g_GdiKit.SelectFont(&dc, GridFont);
     if (!m_isFadeStep)
-        DrawStatistics(&dc);
+        DrawStatRows(&dc);
     DrawRows(&dc, true);
     g_GdiKit.RestoreFont(&dc, before);
 }
@@ -191,31 +193,31 @@ void CHqGrid::FadeOn()
 
 void CHqGrid::DrawEmptyText(CDC* dc)
 {
-    const char* text = IsWithheld() ? "暂时只提供香港股票报价服务" : IsUserBlockCategory(m_category, m_block) ? "该用户板块没有设置品种" : "没有符合条件的品种";
+    const char* text = IsWithheld() ? "暂时只提供香港股票报价服务" : IsUserBlockCategory(category, blockIndex) ? "该用户板块没有设置品种" : "没有符合条件的品种";
     const int top = RowTop(0);
-    g_GdiKit.DrawTextFormatted(dc, { 0, top, m_rect.Width(), top + 3 * m_rowHeight }, g_scheme[SchemeAxisText], DT_CENTER | DT_VCENTER | DT_SINGLELINE, "%s", text);
+    g_GdiKit.DrawTextFormatted(dc, { 0, top, gridRect.Width(), top + 3 * rowHeight }, g_scheme[SchemeAxisText], DT_CENTER | DT_VCENTER | DT_SINGLELINE, "%s", text);
 }
 
 // An edition for Hong Kong shows no quotes of Shenzhen and Shanghai.
-bool CHqGrid::IsWithheld() const { return g_state.isOnlyHongKong && m_category >= 0 && m_category <= CategoryGrowthBoard; }
+bool CHqGrid::IsWithheld() const { return g_state.isOnlyHongKong && category >= 0 && category <= CategoryGrowthBoard; }
 
 // ---- Header
 
 void CHqGrid::DrawHeader(CDC* dc)
 {
     const Theme& theme = GetTheme();
-    const CRect area(0, m_tabRowHeight, m_rect.Width(), m_tabRowHeight + m_headerHeight);
+    const CRect area(0, tabRowHeight, gridRect.Width(), tabRowHeight + headerHeight);
     dc->FillSolidRect(area, theme.bar);
     dc->FillSolidRect({ area.left, area.bottom - 1, area.right, area.bottom }, theme.line);
     for (const ColumnPlace& place : m_places) {
-        const std::string title = GetTitle(place.column, m_hasTwoLineHeader);
-        const size_t mark = m_hasTwoLineHeader ? text::Find(title, GroupMark) : std::string::npos;
+        const std::string title = GetColumnTitle(place.column, twoLineHeader);
+        const size_t mark = twoLineHeader ? text::Find(title, GroupMark) : std::string::npos;
         if (mark == std::string::npos)
-            DrawTitle(dc, place, title, area.top, m_headerHeight);
+            DrawTitle(dc, place, title, area.top, headerHeight);
         else
-            DrawTitle(dc, place, std::string_view(title).substr(mark + GroupMark.size()), area.top + m_headerHeight / 2, m_headerHeight / 2);
+            DrawTitle(dc, place, std::string_view(title).substr(mark + GroupMark.size()), area.top + headerHeight / 2, headerHeight / 2);
     }
-    if (m_hasTwoLineHeader)
+    if (twoLineHeader)
         DrawGroupTitles(dc);
 }
 
@@ -226,7 +228,7 @@ void CHqGrid::DrawTitle(CDC* dc, const ColumnPlace& place, std::string_view titl
     const int width = dc->GetTextExtent(title).cx;
     const int right = place.x + place.width - margin - (isSorted ? arrowRoom : 0);
     const int x = IsNumeric(place.column) ? right - width : place.x + margin;
-    const int y = top + (height - m_glyphHeight) / 2;
+    const int y = top + (height - glyphHeight) / 2;
     dc->SetTextColor(g_scheme[isSorted ? SchemeSortMark : SchemeGridHeader]);
     dc->TextOut(x, y, title);
     if (isSorted) {
@@ -239,7 +241,7 @@ void CHqGrid::DrawTitle(CDC* dc, const ColumnPlace& place, std::string_view titl
 void CHqGrid::DrawGroupTitles(CDC* dc)
 {
     const auto groupOf = [this](const ColumnPlace& place) {
-        const std::string title = GetTitle(place.column, m_hasTwoLineHeader);
+        const std::string title = GetColumnTitle(place.column, twoLineHeader);
         const size_t mark = text::Find(title, GroupMark);
         return mark == std::string::npos ? std::string() : title.substr(0, mark);
     };
@@ -249,7 +251,7 @@ void CHqGrid::DrawGroupTitles(CDC* dc)
         while (end < m_places.size() && groupOf(m_places[end]) == group)
             ++end;
         if (!group.empty()) {
-            const CRect area(m_places[first].x, m_tabRowHeight, m_places[end - 1].x + m_places[end - 1].width, m_tabRowHeight + m_headerHeight / 2);
+            const CRect area(m_places[first].x, tabRowHeight, m_places[end - 1].x + m_places[end - 1].width, tabRowHeight + headerHeight / 2);
             g_GdiKit.DrawTextFormatted(dc, area, g_scheme[SchemeGridHeader], DT_CENTER | DT_VCENTER | DT_SINGLELINE, "%s", group.c_str());
             dc->FillSolidRect({ area.left + margin, area.bottom - 1, area.right - margin, area.bottom }, GetTheme().line);
         }
@@ -261,10 +263,10 @@ void CHqGrid::DrawGroupTitles(CDC* dc)
 
 bool CHqGrid::ReadRow(int position, GridRow& row, GridRow& pair) const
 {
-    const size_t index = static_cast<size_t>(m_firstRow + position);
-    if (index >= m_rows.size() || !row.Read(m_rows[index], m_around))
+    const size_t index = static_cast<size_t>(firstRow + position);
+    if (index >= rowOrder.size() || !row.Read(rowOrder[index], m_around))
         return false;
-    const CodeRecord* related = HasPairs() ? FindRelatedHkCodeRecord(row.code) : nullptr;
+    const CodeRecord* related = GetAhMode() ? FindRelatedHkCodeRecord(row.code) : nullptr;
     if (related && pair.Read(g_stockTable->GetGlobalIndex(related), m_around))
         row.pair = &pair;
     return true;
@@ -288,7 +290,7 @@ const CHqGrid::ShownRow* CHqGrid::FindShown(int stock, int position) const
 CHqGrid::ShownRow CHqGrid::TakeShown(const GridRow& row, int position) const
 {
     ShownRow shown;
-    shown.isCurrent = m_firstRow + position == m_currentRow;
+    shown.isCurrent = firstRow + position == currentRow;
     if (!row.code)
         return shown;
     shown.stock = row.stock;
@@ -305,7 +307,7 @@ CHqGrid::ShownRow CHqGrid::TakeShown(const GridRow& row, int position) const
     const ShownRow* before = FindShown(row.stock, position);
     if (!before || !g_settings.blueNames)
         return shown;
-    const int step = m_host.IsEmbedded() ? FadeSteps : 1; // other pages have slower clocks
+    const int step = host.IsEmbedded() ? FadeSteps : 1; // other pages have slower clocks
     for (int i = 0; i < 3; ++i)
         shown.fading[i] = before->fading[i] - (m_isFadeStep ? std::clamp(before->fading[i], -step, step) : 0);
     shown.fading[0] = FadingAfter(before->quote.last, row.quote.last, shown.fading[0], FadeSteps);
@@ -320,10 +322,10 @@ void CHqGrid::DrawRows(CDC* dc, bool onlyChanged)
 {
     CalcSurroundings();
     std::vector<ShownRow> shownNow;
-    shownNow.reserve(static_cast<size_t>(std::max(m_pageRows, 0)));
+    shownNow.reserve(static_cast<size_t>(std::max(pageRows, 0)));
     GridRow row, pair;
     bool fades = false;
-    for (int position = 0; position < m_pageRows; ++position) {
+    for (int position = 0; position < pageRows; ++position) {
         const bool isThere = ReadRow(position, row, pair);
         ShownRow shown = TakeShown(row, position);
         const bool isKnown = onlyChanged && position < std::ssize(m_shown) && m_shown[static_cast<size_t>(position)].IsSame(shown);
@@ -334,29 +336,29 @@ void CHqGrid::DrawRows(CDC* dc, bool onlyChanged)
     }
     m_shown = std::move(shownNow);
     if (fades)
-        m_host.StartFading();
+        host.StartFading();
 }
 
 void CHqGrid::DrawRow(CDC* dc, int position, const GridRow* row, const ShownRow& shown)
 {
     const int top = RowTop(position);
-    const CRect area(0, top, m_rect.Width(), top + m_rowHeight);
-    dc->FillSolidRect(area, shown.isCurrent || shown.isMarked ? g_scheme[SchemeHighlight] : GroundOf(m_firstRow + position));
+    const CRect area(0, top, gridRect.Width(), top + rowHeight);
+    dc->FillSolidRect(area, shown.isCurrent || shown.isMarked ? g_scheme[SchemeHighlight] : GroundOf(firstRow + position));
     if (!row)
         return;
-    if (m_rowNumberWidth > 0)
-        g_GdiKit.TextOutFormattedRight(dc, 0, top + (m_rowHeight - m_glyphHeight) / 2, g_scheme[shown.isCurrent ? SchemeText : SchemeAxisText], m_rowNumberWidth - 6, "%d", m_firstRow + position + 1);
+    if (rowNumberWidth > 0)
+        g_GdiKit.TextOutFormattedRight(dc, 0, top + (rowHeight - glyphHeight) / 2, g_scheme[shown.isCurrent ? SchemeText : SchemeAxisText], rowNumberWidth - 6, "%d", firstRow + position + 1);
     for (const ColumnPlace& place : m_places)
         DrawCell(dc, *row, place, top, shown);
     if (shown.isCurrent && g_settings.longSelection)
-        dc->FillSolidRect({ m_rowNumberWidth, area.bottom - 1, area.right, area.bottom }, g_scheme[SchemeGridSelection]);
+        dc->FillSolidRect({ rowNumberWidth, area.bottom - 1, area.right, area.bottom }, g_scheme[SchemeGridSelection]);
 }
 
 void CHqGrid::DrawCell(CDC* dc, const GridRow& row, const ColumnPlace& place, int top, const ShownRow& shown)
 {
     if (IsWithheld() && IsNumeric(place.column))
         return;
-    const GridCell cell = MakeGridCell(row, place.column);
+    const GridCell cell = GetCellValue(row, place.column);
     switch (place.column) {
     case NameColumn:
         DrawName(dc, row, place, top, cell);
@@ -378,7 +380,7 @@ void CHqGrid::DrawCell(CDC* dc, const GridRow& row, const ColumnPlace& place, in
         break;
     default:
         if (IsOrderSizeColumn(place.column) && !cell.isMissing) {
-            DrawOrderSize(dc, place, top, cell, GetOrderSizeScale(row, place.column));
+            DrawFlowBar(dc, place, top, cell, GetOrderSizeScale(row, place.column));
             return;
         }
     }
@@ -388,13 +390,13 @@ void CHqGrid::DrawCell(CDC* dc, const GridRow& row, const ColumnPlace& place, in
 void CHqGrid::DrawCellText(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell)
 {
     const std::string_view shown = text::Trim(cell.text, " ");
-    const int y = top + (m_rowHeight - m_glyphHeight) / 2;
+    const int y = top + (rowHeight - glyphHeight) / 2;
     dc->SetTextColor(cell.color);
     if (!cell.isLeft) {
         dc->TextOut(place.x + place.width - margin - dc->GetTextExtent(shown).cx, y, shown);
         return;
     }
-    const CRect room(place.x + margin, top, place.x + place.width - 1, top + m_rowHeight);
+    const CRect room(place.x + margin, top, place.x + place.width - 1, top + rowHeight);
     if (dc->GetTextExtent(shown).cx <= room.Width())
         dc->TextOut(room.left, y, shown);
     else
@@ -405,7 +407,7 @@ void CHqGrid::DrawName(CDC* dc, const GridRow& row, const ColumnPlace& place, in
 {
     DrawCellText(dc, place, top, cell);
     if (row.code->mark)
-        DrawCodeMark(dc, row.code, place.x + margin + dc->GetTextExtent(cell.text).cx + 1, top + 1, m_host.GetWindow(), m_rect.TopLeft());
+        DrawCodeMark(dc, row.code, place.x + margin + dc->GetTextExtent(cell.text).cx + 1, top + 1, host.GetWindow(), gridRect.TopLeft());
 }
 
 void CHqGrid::DrawFlash(CDC* dc, const ColumnPlace& place, int top, int fading)
@@ -415,7 +417,7 @@ void CHqGrid::DrawFlash(CDC* dc, const ColumnPlace& place, int top, int fading)
     constexpr int strongest = 28; // percent of the colour in the ground
     const COLORREF color = g_scheme[fading > 0 ? SchemeGridRise : SchemeGridFall];
     const int share = strongest * std::abs(fading) / FadeSteps;
-    dc->FillSolidRect({ place.x + 4, top + 1, place.x + place.width - 1, top + m_rowHeight - 2 }, CPaintHelper::MixColors(color, share, g_scheme[SchemeGridBackground]));
+    dc->FillSolidRect({ place.x + 4, top + 1, place.x + place.width - 1, top + rowHeight - 2 }, CPaintHelper::MixColors(color, share, g_scheme[SchemeGridBackground]));
 }
 
 // The day's highest or lowest price is the limit of the day.
@@ -427,10 +429,10 @@ void CHqGrid::DrawLimitBox(CDC* dc, const GridRow& row, const ColumnPlace& place
     const float price = isHigh ? row.quote.high : row.quote.low;
     const float limit = price > tiny ? CalcLimitPrice(row.code, row.quote.prevClose, isHigh) : 0;
     if (limit > tiny && std::fabs(limit - price) < tiny)
-        g_GdiKit.FrameBoxWithPen(dc, place.x + 14, top + 2, place.x + place.width - 2, top + m_rowHeight - 4, g_scheme[SchemeOtherLines]);
+        g_GdiKit.FrameBoxWithPen(dc, place.x + 14, top + 2, place.x + place.width - 2, top + rowHeight - 4, g_scheme[SchemeOtherLines]);
 }
 
-void CHqGrid::DrawOrderSize(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell, double scale)
+void CHqGrid::DrawFlowBar(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell, double scale)
 {
     if (scale < tiny)
         return;
@@ -438,7 +440,7 @@ void CHqGrid::DrawOrderSize(CDC* dc, const ColumnPlace& place, int top, const Gr
     const int side = cell.number > tiny ? 1 : cell.number < -tiny ? -1 : 0;
     const COLORREF color = g_scheme[side > 0 ? SchemeGridRise : side < 0 ? SchemeGridFall : SchemeOtherLines];
     const int width = std::max(leastWidth, static_cast<int>(std::fabs(cell.number) / scale * (place.width - 4)));
-    const CRect bar(place.x + 2, top + 3, place.x + 2 + width, top + m_rowHeight - 4);
+    const CRect bar(place.x + 2, top + 3, place.x + 2 + width, top + rowHeight - 4);
     dc->FillSolidRect(bar, CPaintHelper::MixColors(color, 20, g_scheme[SchemeGridBackground]));
     if (side)
         DrawCellText(dc, place, top, cell);

@@ -8,6 +8,7 @@
 #include "data/store/DsMarkets.h"
 #include "data/store/Instruments.h"
 #include "data/store/LinkState.h"
+#include "data/quote/RefreshQueue.h"
 #include "data/store/RefreshChecks.h"
 #include "platform/base/Text.h"
 
@@ -33,8 +34,8 @@ bool CanHostSort(int column)
 
 bool CHqGrid::IsSortedByHost() const
 {
-    const bool isOneMarket = (m_category >= 0 && m_category <= CategoryGrowthBoard) || m_category >= CategoryExtended;
-    const bool hasOwnFigures = m_kind == FlowDayKind || m_kind == FlowManyDaysKind || m_kind == OrderBookKind || HasPairs();
+    const bool isOneMarket = (category >= 0 && category <= CategoryGrowthBoard) || category >= CategoryExtended;
+    const bool hasOwnFigures = gridKind == FlowDayKind || gridKind == FlowManyDaysKind || gridKind == OrderBookKind || GetAhMode();
     return isOneMarket && !hasOwnFigures && CanHostSort(m_sort.column);
 }
 
@@ -49,7 +50,7 @@ void CHqGrid::RequestQuotes()
 void CHqGrid::SendQuoteRequests()
 {
     m_wantsQuotes = false;
-    if (m_rows.empty() || !g_quoteProtocol || m_category == CategoryOwnInstruments)
+    if (rowOrder.empty() || !g_quoteProtocol || category == CategoryOwnInstruments)
         return;
     if (!RequestPage())
         RequestLists();
@@ -59,20 +60,20 @@ bool CHqGrid::RequestPage()
 {
     if (!IsSortedByHost())
         return false;
-    const bool isExtended = m_category >= CategoryExtended;
+    const bool isExtended = category >= CategoryExtended;
     const int order = m_sort.IsOn() ? (m_sort.descending ? 1 : 2) : isExtended ? 1 : 0;
-    const int count = std::clamp(m_pageRows, 1, GridPageMaximum);
+    const int count = std::clamp(pageRows, 1, GridPageMaximum);
     if (!IsLinkUp())
         return true;
-    m_host.BeginRequest(isExtended, isExtended ? secondPageTag : mainPageTag, isExtended ? routedSecond : routedMain);
+    host.BeginRequest(isExtended, isExtended ? secondPageTag : mainPageTag, isExtended ? routedSecond : routedMain);
     m_requests.push_back({ g_nRequestId, m_state });
     constexpr size_t remembered = 16;
     if (m_requests.size() > remembered)
         m_requests.pop_front();
     if (isExtended)
-        g_quoteProtocol->RequestExt9216(MarketNumber(), m_sort.column, m_firstRow, count, order);
+        g_quoteProtocol->RequestExt9216(MarketNumber(), m_sort.column, firstRow, count, order);
     else
-        g_quoteProtocol->RequestSortedPage(m_category, m_sort.column, m_firstRow, count, order);
+        g_quoteProtocol->RequestSortedPage(category, m_sort.column, firstRow, count, order);
     return true;
 }
 
@@ -93,20 +94,20 @@ void CHqGrid::RequestLists()
             second.push_back(item);
         }
     };
-    IndexList shown = GetVisibleStocks();
+    IndexList shown = GetStockList(false);
     shown.resize(std::min<size_t>(shown.size(), GridPageMaximum));
     for (const int stock : shown) {
         const CodeRecord* code = g_stockTable->GetCodeRecord(stock);
         add(code);
-        if (HasPairs() && code)
+        if (GetAhMode() && code)
             add(FindRelatedHkCodeRecord(code));
     }
     if (!second.empty() && g_bDsConnected) {
-        m_host.BeginRequest(true, secondListTag, routedSecond);
+        host.BeginRequest(true, secondListTag, routedSecond);
         g_quoteProtocol->RequestExtQuotes(second, true);
     }
     if (!main.empty() && g_bHqConnected) {
-        m_host.BeginRequest(false, mainPageTag, routedMain);
+        host.BeginRequest(false, mainPageTag, routedMain);
         g_quoteProtocol->RequestQuoteList(main);
     }
 }
@@ -149,8 +150,8 @@ void CHqGrid::DecodeQuotes(int link)
     else if (m_sort.IsOn() && !IsSortedByHost()) {
         SortRows();
         constexpr int repliesBetweenRefreshes = 30;
-        if (IsSpecialCategory(m_category) && ++m_specialReplies % repliesBetweenRefreshes == 0)
-            m_host.QueueRefresh(m_rows);
+        if (IsSpecialCategory(category) && ++m_specialReplies % repliesBetweenRefreshes == 0)
+            host.QueueRefresh(rowOrder);
     }
     RepaintChanged();
 }
@@ -175,7 +176,7 @@ static void PlacePage(IndexList& rows, int firstRow, std::span<const int> stocks
 void CHqGrid::TakePage(std::span<const int> stocks)
 {
     const int selected = GetCurrentStock();
-    PlacePage(m_rows, m_firstRow, stocks);
+    PlacePage(rowOrder, firstRow, stocks);
     KeepSelected(selected);
 }
 
@@ -185,7 +186,7 @@ bool CHqGrid::FetchRows(GridRowList& list)
     const size_t market = static_cast<size_t>(list.category - CategoryExtended);
     if (!IsCodePageKind(list) || !g_quoteProtocol || !(isExtended ? g_bDsConnected : g_bHqConnected) || (isExtended && market >= g_dsMarkets.size()))
         return false;
-    m_host.BeginRequest(isExtended, isExtended ? secondPageTag : mainPageTag, isExtended ? routedSecond : routedMain);
+    host.BeginRequest(isExtended, isExtended ? secondPageTag : mainPageTag, isExtended ? routedSecond : routedMain);
     m_fetchId = g_nRequestId;
     m_fetched.clear();
     const int order = isExtended && list.sortState == 0 ? 1 : list.sortState;
@@ -260,18 +261,30 @@ void CHqGrid::SortRows()
 {
     const int selected = GetCurrentStock();
     CalcSurroundings();
-    m_rows = SortGridRows(m_naturalRows, m_sort, m_around, HasPairs());
+    rowOrder = SortGridRows(naturalOrder, m_sort, m_around, GetAhMode());
     KeepSelected(selected);
 }
 
-void CHqGrid::QueuePairs()
+void CHqGrid::QueueRelatedHkRefresh()
 {
-    IndexList all = m_rows;
-    for (const int stock : m_rows) {
+    IndexList all = rowOrder;
+    for (const int stock : rowOrder) {
         const CodeRecord* code = stock >= 0 ? g_stockTable->GetCodeRecord(stock) : nullptr;
         const CodeRecord* related = code ? FindRelatedHkCodeRecord(code) : nullptr;
         if (related && all.size() < GridRowMaximum)
             all.push_back(static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(related)));
     }
-    m_host.QueueRefresh(all);
+    host.QueueRefresh(all);
+}
+
+void CHqGrid::QueueMarketRefresh(bool byTimer)
+{
+    constexpr int oldestByTimer = 60; // seconds
+    constexpr int oldestOnOpening = 120;
+    const int oldest = byTimer ? oldestByTimer : oldestOnOpening;
+    const HWND window = host.GetWindow()->m_hWnd;
+    QueueAllQuotesRequestIfDue(oldest, window, host.UnitId);
+    QueueAllStatisticsRequestIfDue(oldest, window, host.UnitId);
+    if (!byTimer && statModeMultiDay)
+        UpdateMultiDayStats();
 }

@@ -61,11 +61,11 @@ double ColumnStatistics::Get(StatisticsRow row) const
     }
 }
 
-int CHqGrid::CountStatisticsRows() const { return static_cast<int>(std::count(m_statistics.begin(), m_statistics.end(), true)); }
+int CHqGrid::CountStatisticsRows() const { return static_cast<int>(std::count(statRowSwitches.begin(), statRowSwitches.end(), true)); }
 
 void CHqGrid::ToggleStatistics(int row)
 {
-    m_statistics[static_cast<size_t>(row)] = !m_statistics[static_cast<size_t>(row)];
+    statRowSwitches[static_cast<size_t>(row)] = !statRowSwitches[static_cast<size_t>(row)];
     Redraw();
 }
 
@@ -76,7 +76,7 @@ std::vector<ColumnStatistics> CHqGrid::CalcStatistics() const
     double tradedWeight = 0;
     const auto eachRow = [&](const auto& action) {
         GridRow row;
-        for (const int stock : m_naturalRows) {
+        for (const int stock : naturalOrder) {
             if (row.Read(stock, m_around))
                 action(row);
         }
@@ -95,7 +95,7 @@ std::vector<ColumnStatistics> CHqGrid::CalcStatistics() const
         const double divisor = HoldsWithoutTrade(m_places[i].column) ? totalWeight : tradedWeight;
         all[i].average = all[i].weighted / (divisor >= tiny ? divisor : std::max<double>(1, GetRowCount()));
     }
-    if (m_statistics[DeviationRow]) {
+    if (statRowSwitches[DeviationRow]) {
         eachRow([&](const GridRow& row) {
             for (size_t i = 0; i < m_places.size(); ++i) {
                 const int column = m_places[i].column;
@@ -109,23 +109,23 @@ std::vector<ColumnStatistics> CHqGrid::CalcStatistics() const
     return all;
 }
 
-void CHqGrid::DrawStatistics(CDC* dc)
+void CHqGrid::DrawStatRows(CDC* dc)
 {
     if (!CountStatisticsRows())
         return;
     const std::vector<ColumnStatistics> all = CalcStatistics();
-    int top = m_tabRowHeight + m_headerHeight;
+    int top = tabRowHeight + headerHeight;
     for (int row = 0; row < StatisticsRows; ++row) {
-        if (!m_statistics[static_cast<size_t>(row)])
+        if (!statRowSwitches[static_cast<size_t>(row)])
             continue;
-        dc->FillSolidRect({ 0, top, m_rect.Width(), top + m_rowHeight }, GetTheme().panel);
-        dc->FillSolidRect({ 0, top + m_rowHeight - 1, m_rect.Width(), top + m_rowHeight }, GetTheme().line);
+        dc->FillSolidRect({ 0, top, gridRect.Width(), top + rowHeight }, GetTheme().panel);
+        dc->FillSolidRect({ 0, top + rowHeight - 1, gridRect.Width(), top + rowHeight }, GetTheme().line);
         for (size_t i = 0; i < m_places.size(); ++i) {
             if (m_places[i].column == NameColumn)
                 DrawCellText(dc, m_places[i], top, { .text = names[row], .color = g_scheme[SchemeGridName], .isLeft = true });
             else if (all[i].count)
                 DrawCellText(dc, m_places[i], top, MakeStatisticsCell(m_places[i].column, all[i].Get(static_cast<StatisticsRow>(row)), row == SumRow ? 2 : 3));
         }
-        top += m_rowHeight;
+        top += rowHeight;
     }
 }

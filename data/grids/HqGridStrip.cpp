@@ -30,13 +30,13 @@ const char* ClassificationName()
 
 } // namespace
 
-void CHqGrid::AddStripTab(std::string text, bool isSelected, int value) { m_strip.push_back({ {}, std::move(text), isSelected, value }); }
+void CHqGrid::AddStripTab(std::string text, bool isSelected, int value) { tabs.push_back({ {}, std::move(text), isSelected, value }); }
 
 void CHqGrid::BuildStrip()
 {
-    m_strip.clear();
-    m_stripCaption.clear();
-    switch (m_category) {
+    tabs.clear();
+    tabCaption.clear();
+    switch (category) {
     case CategoryBlockIndexes: BuildIndexStrip(); break;
     case CategoryFlowScreen: {
         int value = 0;
@@ -48,8 +48,8 @@ void CHqGrid::BuildStrip()
     }
     case CategoryFlowTop: BuildTopStrip(); break;
     case CategorySignal0: {
-        struct { const char* name; int value; } constexpr tabs[] = { { "短线决策", 1 }, { "中线决策", 2 }, { "大势决策", 4 }, { "战略决策", 5 } };
-        for (const auto& tab : tabs)
+        struct { const char* name; int value; } constexpr decisions[] = { { "短线决策", 1 }, { "中线决策", 2 }, { "大势决策", 4 }, { "战略决策", 5 } };
+        for (const auto& tab : decisions)
             AddStripTab(tab.name, g_gridListFlags.decisions[static_cast<size_t>(tab.value)], tab.value);
         break;
     }
@@ -59,12 +59,12 @@ void CHqGrid::BuildStrip()
             AddStripTab(name, g_gridListFlags.strategies[static_cast<size_t>(value)], value);
             ++value;
         }
-        m_stripCaption = "选择交易日";
+        tabCaption = "选择交易日";
         break;
     }
     default: break;
     }
-    m_tabRowHeight = m_strip.empty() ? 0 : stripHeight;
+    tabRowHeight = tabs.empty() ? 0 : stripHeight;
 }
 
 void CHqGrid::BuildIndexStrip()
@@ -73,7 +73,7 @@ void CHqGrid::BuildIndexStrip()
         return;
     constexpr int narrow = 450;
     constexpr int lastShort = 4;
-    const bool isNarrow = m_host.IsEmbedded() && m_rect.Width() < narrow;
+    const bool isNarrow = host.IsEmbedded() && gridRect.Width() < narrow;
     const bool isShort = isNarrow || g_state.useSecondClassification;
     if (isShort && g_state.specialIndexSet > lastShort)
         g_state.specialIndexSet = 0;
@@ -83,7 +83,7 @@ void CHqGrid::BuildIndexStrip()
     if (!isShort) {
         names[1] = ClassificationName();
         names.push_back("统计指数");
-        m_stripCaption = "设置";
+        tabCaption = "设置";
     }
     for (int i = 0; i < std::ssize(names); ++i)
         AddStripTab(names[static_cast<size_t>(i)], i == g_state.specialIndexSet, i);
@@ -92,7 +92,7 @@ void CHqGrid::BuildIndexStrip()
 void CHqGrid::BuildTopStrip()
 {
     const auto add = [this](const std::string& name) {
-        const int value = static_cast<int>(m_strip.size());
+        const int value = static_cast<int>(tabs.size());
         AddStripTab(name, g_flowTopScreen.modes[static_cast<size_t>(value)], value);
     };
     for (const char* name : { "当日资金强势", "当日大宗资金强势", "当日非大宗资金强势" })
@@ -105,34 +105,34 @@ void CHqGrid::BuildTopStrip()
 
 void CHqGrid::DrawStrip(CDC* dc)
 {
-    if (!m_tabRowHeight)
+    if (!tabRowHeight)
         return;
     const Theme& theme = GetTheme();
     const CFont* before = g_GdiKit.SelectFont(dc, TextFont);
-    dc->FillSolidRect({ 0, 0, m_rect.Width(), m_tabRowHeight }, theme.panel);
-    dc->FillSolidRect({ 0, m_tabRowHeight - 1, m_rect.Width(), m_tabRowHeight }, theme.line);
+    dc->FillSolidRect({ 0, 0, gridRect.Width(), tabRowHeight }, theme.panel);
+    dc->FillSolidRect({ 0, tabRowHeight - 1, gridRect.Width(), tabRowHeight }, theme.line);
     int x = 4;
     const auto draw = [&](const std::string& text, bool isSelected, COLORREF color) {
-        const CRect area(x, 2, x + dc->GetTextExtent(text).cx + 2 * tabPadding, m_tabRowHeight - 3);
+        const CRect area(x, 2, x + dc->GetTextExtent(text).cx + 2 * tabPadding, tabRowHeight - 3);
         if (isSelected)
             dc->FillSolidRect(area, theme.chosen);
         g_GdiKit.DrawTextFormatted(dc, area, color, DT_CENTER | DT_VCENTER | DT_SINGLELINE, "%s", text.c_str());
         x = area.right + 2;
         return area;
     };
-    for (StripTab& tab : m_strip)
+    for (GridTab& tab : tabs)
         tab.rect = draw(tab.text, tab.isSelected, tab.isSelected ? theme.chosenText : theme.dimText);
-    m_stripCaptionRect = {};
-    if (!m_stripCaption.empty()) {
-        const bool hasDate = m_category == CategoryStrategy && m_around.strategyDate;
+    tabCaptionRect = {};
+    if (!tabCaption.empty()) {
+        const bool hasDate = category == CategoryStrategy && m_around.signalDate;
         x += tabPadding;
-        m_stripCaptionRect = draw(hasDate ? m_stripCaption + " " + FormatDateSep(m_around.strategyDate, '-') : m_stripCaption, false, theme.accent);
+        tabCaptionRect = draw(hasDate ? tabCaption + " " + FormatDateSep(m_around.signalDate, '-') : tabCaption, false, theme.accent);
     }
-    if (m_category == CategoryFlowScreen || m_category == CategoryFlowTop || m_category == CategorySignal0) {
+    if (category == CategoryFlowScreen || category == CategoryFlowTop || category == CategorySignal0) {
         const char* notice = "基于分析模型电脑自动计算,据此操作,风险自担";
         const int width = dc->GetTextExtent(notice).cx;
-        if (x + width + 3 * tabPadding < m_rect.Width())
-            g_GdiKit.TextOutFormatted(dc, m_rect.Width() - width - tabPadding, (m_tabRowHeight - dc->GetTextExtent(notice).cy) / 2, theme.dimText, "%s", notice);
+        if (x + width + 3 * tabPadding < gridRect.Width())
+            g_GdiKit.TextOutFormatted(dc, gridRect.Width() - width - tabPadding, (tabRowHeight - dc->GetTextExtent(notice).cy) / 2, theme.dimText, "%s", notice);
     }
     g_GdiKit.RestoreFont(dc, before);
 }
@@ -147,18 +147,18 @@ template <size_t Size> static void ChooseOnly(std::array<bool, Size>& modes, int
 
 void CHqGrid::ClickStrip(CPoint at)
 {
-    const CPoint inside = at - m_rect.TopLeft();
-    if (m_stripCaptionRect.PtInRect(inside)) {
+    const CPoint inside = at - gridRect.TopLeft();
+    if (tabCaptionRect.PtInRect(inside)) {
         ClickStripCaption();
         return;
     }
-    const auto tab = std::find_if(m_strip.begin(), m_strip.end(), [inside](const StripTab& one) { return one.rect.PtInRect(inside); });
-    if (tab == m_strip.end())
+    const auto tab = std::find_if(tabs.begin(), tabs.end(), [inside](const GridTab& one) { return one.rect.PtInRect(inside); });
+    if (tab == tabs.end())
         return;
     const size_t value = static_cast<size_t>(tab->value);
     constexpr size_t firstOwnStrategy = 2; // one of them at a time; buying and selling signals go along with it
     auto& strategies = g_gridListFlags.strategies;
-    switch (m_category) {
+    switch (category) {
     case CategoryBlockIndexes: g_state.specialIndexSet = tab->value; break;
     case CategoryFlowScreen: ChooseOnly(g_flowScreen.modes, tab->value); break;
     case CategoryFlowTop: g_flowTopScreen.modes[value] = !g_flowTopScreen.modes[value]; break;
@@ -168,23 +168,23 @@ void CHqGrid::ClickStrip(CPoint at)
             std::fill(strategies.begin() + firstOwnStrategy, strategies.end(), false);
         strategies[value] = value >= firstOwnStrategy || !strategies[value];
     }
-    m_host.SwitchCategory(m_host.GetCategory(), &m_sort);
+    host.SwitchCategory(host.GetCategory(), &m_sort);
 }
 
 void CHqGrid::ClickStripCaption()
 {
-    if (m_category == CategoryBlockIndexes) {
-        CSelectIndustryDlg dialog(m_host.GetWindow());
+    if (category == CategoryBlockIndexes) {
+        CSelectIndustryDlg dialog(host.GetWindow());
         dialog.m_choice = g_state.specialClassification;
         if (dialog.DoModal() != IDOK)
             return;
         g_state.specialClassification = dialog.m_choice;
     } else {
-        CSelectIntervalDlg dialog(m_host.GetWindow());
-        dialog.m_start = m_around.strategyDate;
+        CSelectIntervalDlg dialog(host.GetWindow());
+        dialog.m_start = m_around.signalDate;
         if (dialog.DoModal() != IDOK)
             return;
-        m_around.strategyDate = dialog.m_start;
+        m_around.signalDate = dialog.m_start;
     }
-    m_host.SwitchCategory(m_host.GetCategory(), &m_sort);
+    host.SwitchCategory(host.GetCategory(), &m_sort);
 }

@@ -124,14 +124,19 @@ void CHqGridUnit::OnGridChanged()
 
 void CHqGridUnit::SwitchCategory(const CategoryChoice& choice, const GridSort* sort)
 {
+    ApplyCategory(choice);
+    m_grid.ApplyCategorySwitch(sort);
+    if (Host)
+        Host->SendMessage(WM_GRID_TITLECHANGED);
+}
+
+void CHqGridUnit::ApplyCategory(const CategoryChoice& choice)
+{
     const CategoryChoice wanted = choice == CategoryChoice() ? g_shown : choice;
     m_grid.BuildTabs(wanted.block, wanted.category);
     g_shown = GetCategory();
-    m_grid.ApplyCategorySwitch(sort);
     SelectTab();
     StartTimers();
-    if (Host)
-        Host->SendMessage(WM_GRID_TITLECHANGED);
 }
 
 std::string CHqGridUnit::GetCategoryTitle() const { return GetCategoryName(m_grid.GetCategory(), m_grid.GetBlock()); }
@@ -184,6 +189,25 @@ void CHqGridUnit::StartFading()
 }
 
 // ---- Instruments
+
+IndexList CHqGridUnit::CopyRowStocks(size_t most) const
+{
+    IndexList rows = m_grid.CopyRowOrder();
+    rows.resize(std::min(rows.size(), most));
+    return rows;
+}
+
+int CHqGridUnit::StepStock(int stock, bool forward) const
+{
+    const IndexList rows = GetStockList(true);
+    const auto found = std::find(rows.begin(), rows.end(), stock);
+    const int count = found == rows.end() ? g_stockTable->GetCount(10) : static_cast<int>(rows.size());
+    const int now = found == rows.end() ? stock : static_cast<int>(found - rows.begin());
+    if (count <= 0)
+        return -1;
+    const int next = (now + (forward ? 1 : count - 1)) % count;
+    return found == rows.end() ? next : rows[static_cast<size_t>(next)];
+}
 
 void CHqGridUnit::OpenCurrent(bool byEnter)
 {

@@ -29,14 +29,30 @@ public:
     bool Create(bool embedded, CWnd* host, int rowMode);
     int ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
 
-    void SwitchCategory(const CategoryChoice& choice, const GridSort* sort = nullptr); // {}: once more what shows
+    void SwitchCategory(const CategoryChoice& choice, const GridSort* sort = nullptr); // {}: what any grid showed last
+    void ApplyCategory(const CategoryChoice& choice); // rows, columns and tabs alone
     CategoryChoice GetCategory() const { return { m_grid.GetCategory(), m_grid.GetBlock() }; }
     std::string GetCategoryTitle() const;
     void Refresh(); // colours, places, all rows
 
     void OnKeyDown(int key);
-    void OnQuoteReply(int link);
+    void OnUpdateColumnCmd(CCmdUI* ui) const { m_grid.OnUpdateColumnCommand(ui); }
+    void OnQuoteReply(int link); // to a question of the page
+    void DecodeReply(int link) { m_grid.DecodeQuotes(link); }
     void OpenCurrent(bool byEnter);
+
+    // What pages ask that hold a grid among others
+    void RequestQuotes() { m_grid.RequestQuotes(); }
+    int GetCurrentStock() const { return m_grid.GetCurrentStock(); }
+    int GetRowCount() const { return m_grid.GetRowCount(); }
+    IndexList CopyRowStocks(size_t most = GridRowMaximum) const; // with empty rows, as -1
+    IndexList GetStockList(bool allRows) const { return m_grid.GetStockList(allRows); }
+    GridRowList GetRowListInfo() const { return m_grid.GetRowListInfo(); }
+    int StepStock(int stock, bool forward) const; // goes round
+    bool IsInRows(CPoint at) const { return m_grid.IsInRows(at); }
+    int HitTestColumn(CPoint at) const { return m_grid.ColumnAtPoint(at); }
+    void SetFocusColumnMode(bool isOn) { m_grid.SetFocusColumnMode(isOn); }
+    void ResetGridPosition() { m_grid.ResetPosition(); }
 
     CHqGrid& GetGrid() { return m_grid; }
     const CHqGrid& GetGrid() const { return m_grid; }

@@ -78,8 +78,8 @@ int CHqGridUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
             g_hoverTips->TrackMouse(PointOf(lParam), Host);
         m_grid.OnMouseMove(PointOf(lParam));
         return 1;
-    case WM_VRLN_HSCROLL: m_grid.SetFirstColumn(static_cast<int>(wParam)); return 1;
-    case WM_VRLN_VSCROLL: m_grid.SetFirstRow(static_cast<int>(wParam)); return 1;
+    case WM_VRLN_HSCROLL:
+    case WM_VRLN_VSCROLL: m_grid.OnScroll(message == WM_VRLN_HSCROLL, static_cast<int>(wParam)); return 1;
     case WM_GRID_RELOAD: SwitchCategory({}, &m_grid.GetSort()); return 1;
     case WM_GRID_COLUMNS_RESET:
     case WM_UNIT_REPAINTALL: Refresh(); return 1;
@@ -97,8 +97,8 @@ int CHqGridUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
             m_grid.SortRows();
         m_grid.RepaintChanged();
         return 1;
-    case WM_UNIT_GETCODE: return m_grid.GetCurrentStock();
-    case WM_QUOTE_REPLY: m_grid.DecodeQuotes(static_cast<int>(lParam)); return 1; // asked for by this unit
+    case WM_UNIT_GETCODE: return GetCurrentStock();
+    case WM_QUOTE_REPLY: DecodeReply(static_cast<int>(lParam)); return 1; // asked for by this unit
     case WM_PAGE_RELOAD: // another table of instruments: tabs, blocks and rows may be others
         FillGroupRow();
         LoadGridTabs();
@@ -151,13 +151,8 @@ void CHqGridUnit::OnTimer(std::uintptr_t timer)
         break;
     case GridRepaintTimer: m_grid.RepaintChanged(); break;
     case UnitTimer1500ms: m_grid.FadeOn(); break;
-    case GridPairsTimer: QueueRefresh(m_grid.GetRows()); break;
-    case GridStatisticsTimer: {
-        constexpr int oldestValues = 60; // seconds
-        QueueAllQuotesRequestIfDue(oldestValues, Host->m_hWnd, UnitId);
-        QueueAllStatisticsRequestIfDue(oldestValues, Host->m_hWnd, UnitId);
-        break;
-    }
+    case GridPairsTimer: m_grid.QueueRelatedHkRefresh(); break;
+    case GridStatisticsTimer: m_grid.QueueMarketRefresh(true); break;
     case GridSignalTimer: SwitchCategory(GetCategory(), &m_grid.GetSort()); break;
     case GridFadeTimer:
         m_isFading = false;
@@ -292,8 +287,7 @@ bool CHqGridUnit::OnRowCommand(int command)
     case 32795: AddToBlock(); return true;
     case 32796: m_grid.AddMarkedToFavorites(); return true;
     case 32797:
-        m_grid.ClearMarks();
-        ShowWhichBlocksDlg(stock);
+        m_grid.ShowWhichBlocks(stock);
         return true;
     case 32798:
         if (m_grid.DeleteFromBlock())

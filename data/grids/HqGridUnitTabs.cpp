@@ -74,12 +74,10 @@ void CHqGridUnit::ShowColumnSet(int command)
     const bool hasFlow = kind == MixedKind || kind == SharesKind || kind >= FlowDayKind;
     m_grid.SetColumnSet(set->set);
     m_grid.ResetPosition();
-    constexpr int oldestValues = 120; // seconds
+    m_grid.SetModes(command == 7093, command == 7094, command == 7095);
     constexpr int firstOfStatistics = 3;
     if (set->set >= firstOfStatistics)
-        QueueAllStatisticsRequestIfDue(oldestValues, Host->m_hWnd, UnitId);
-    if (set->command == 7094)
-        UpdateMultiDayStats();
+        m_grid.QueueMarketRefresh(false);
     const GridSort sort { set->sortColumn, true };
     SwitchCategory(set->set && !hasFlow ? CategoryChoice { CategoryAShares, -1 } : GetCategory(), &sort);
     SelectGroup();

@@ -36,7 +36,7 @@ void MoveQuotes(const CHqGrid& grid)
 {
     static float step = 0.01f;
     step = -step;
-    for (const int stock : grid.GetVisibleStocks()) {
+    for (const int stock : grid.GetStockList(false)) {
         const CodeRecord* code = g_stockTable->GetCodeRecord(stock);
         QuoteRecord quote {};
         g_stockTable->GetQuote(code, &quote);
@@ -61,9 +61,10 @@ int main()
         .Costs("a frame without changes", frameLimit / 5, [&] { grid.RepaintChanged(); })
         .Costs("sorting 5,000 rows", sortLimit, [&] {
             static const std::vector<std::int16_t> rows = [&] {
+                const std::vector<std::int16_t> own = grid.CopyRowOrder();
                 std::vector<std::int16_t> all;
                 while (all.size() < sortedRows)
-                    all.insert(all.end(), grid.GetRows().begin(), grid.GetRows().end());
+                    all.insert(all.end(), own.begin(), own.end());
                 all.resize(sortedRows);
                 return all;
             }();

@@ -35,7 +35,7 @@ struct OneShare
         row.quote.bidVolume[0] = 300;
         row.quote.askVolume[0] = 100;
     }
-    std::string Text(int column) const { return std::string(text::Trim(MakeGridCell(row, column).text)); }
+    std::string Text(int column) const { return std::string(text::Trim(GetCellValue(row, column).text)); }
 
     CodeRecord code {};
     GridSurroundings around;

@@ -14,7 +14,7 @@ std::vector<double> NumbersOf(const CHqGrid& grid, int column)
 {
     const GridSurroundings around;
     std::vector<double> numbers;
-    for (const int stock : grid.GetVisibleStocks()) {
+    for (const int stock : grid.GetStockList(false)) {
         GridRow row;
         if (row.Read(stock, around))
             numbers.push_back(GetSortNumber(row, column));
@@ -39,7 +39,7 @@ TEST(QuoteGrid, TheHostSortsWhatShows)
     market.robot.SavePicture(page, "build/grid-dark.png");
 
     // Every instrument stays in the list once, whatever the host's page holds.
-    IndexList rows = page.Grid().GetRows();
+    IndexList rows = page.Grid().CopyRowOrder();
     std::sort(rows.begin(), rows.end());
     EXPECT_EQ(std::adjacent_find(rows.begin(), rows.end()), rows.end());
     EXPECT_EQ(rows.size(), GetCategoryCodes(-1, CategoryAShares).size());
@@ -74,8 +74,8 @@ TEST(QuoteGrid, KeysMoveAndOpen)
     market.robot.Key(VK_RETURN);
     market.robot.Rest();
     g_pageServices.switchComView = nullptr;
-    EXPECT_EQ(opened, g_stockTable->GetCodeRecord(grid.GetRows()[1])->code);
-    EXPECT_EQ(listed, grid.GetRows().size());
+    EXPECT_EQ(opened, g_stockTable->GetCodeRecord(grid.CopyRowOrder()[1])->code);
+    EXPECT_EQ(listed, grid.CopyRowOrder().size());
 }
 
 TEST(QuoteGrid, WithoutAHostTheGridSortsItself)
@@ -85,7 +85,7 @@ TEST(QuoteGrid, WithoutAHostTheGridSortsItself)
     CHqGrid& grid = page.Grid();
     const auto titleOf = [&](int place) { return CPoint(grid.GetRect().left + 40 + place * 64, grid.GetRect().top + 12); };
     int rise = 2;
-    while (grid.GetShownColumn(grid.ColumnAtPoint(titleOf(rise))) != ChangeColumn)
+    while (grid.GetColumnId(grid.ColumnAtPoint(titleOf(rise))) != ChangeColumn)
         ++rise;
     for (const bool descending : { true, false }) {
         market.robot.Click(page, titleOf(rise));
@@ -93,7 +93,7 @@ TEST(QuoteGrid, WithoutAHostTheGridSortsItself)
         EXPECT_EQ(grid.GetSort(), (GridSort { ChangeColumn, descending }));
         std::vector<double> rises;
         const GridSurroundings around;
-        for (const int stock : grid.GetRows()) {
+        for (const int stock : grid.CopyRowOrder()) {
             GridRow row;
             row.Read(stock, around);
             rises.push_back(GetSortNumber(row, ChangeColumn));
@@ -122,13 +122,13 @@ TEST(QuoteGrid, RepliesOfAnOtherPlaceOrWithWildCountsLeaveTheOrder)
     };
     EXPECT_TRUE(market.robot.WaitUntil(isRising));
 
-    const size_t count = grid.GetRows().size();
+    const size_t count = grid.CopyRowOrder().size();
     HostBehaviour wild;
     wild.wildCountType = wire::TypeSortedPage2;
     market.host.SetBehaviour(wild);
     page.SendMessage(WM_PAGE_FUNCTION, 203);
     market.robot.WaitUntil([&] { return false; }, 400);
-    IndexList rows = grid.GetRows();
+    IndexList rows = grid.CopyRowOrder();
     EXPECT_EQ(rows.size(), count);
     std::sort(rows.begin(), rows.end());
     EXPECT_EQ(std::adjacent_find(rows.begin(), rows.end()), rows.end());
@@ -144,11 +144,11 @@ TEST(QuoteGrid, StatisticsBeginWithTheFirstValue)
     const std::vector<ColumnStatistics> all = grid.CalcStatistics();
     const GridSurroundings around;
     for (size_t place = 2; place < all.size(); ++place) {
-        const int column = grid.GetShownColumn(static_cast<int>(place));
+        const int column = grid.GetColumnId(static_cast<int>(place));
         if (column != 10 && column != 6) // amounts lie above any fixed start
             continue;
         double sum = 0, lowest = 1e30, highest = 0;
-        for (const int stock : grid.GetRows()) {
+        for (const int stock : grid.CopyRowOrder()) {
             GridRow row;
             row.Read(stock, around);
             const double number = GetCellNumber(row, column);
@@ -200,8 +200,8 @@ TEST(QuoteGrid, AnExportHoldsAllRowsAndAFailureIsNoSuccess)
     page.SendMessage(WM_COMMAND, 33233);
     EXPECT_TRUE(questions.Heard("导出成功"));
     const std::string written = files::Read(path).value_or("");
-    EXPECT_EQ(static_cast<size_t>(std::count(written.begin(), written.end(), '\n')), page.Grid().GetRows().size() + 1);
-    const std::string code = g_stockTable->GetCodeRecord(page.Grid().GetRows().back())->code;
+    EXPECT_EQ(static_cast<size_t>(std::count(written.begin(), written.end(), '\n')), page.Grid().CopyRowOrder().size() + 1);
+    const std::string code = g_stockTable->GetCodeRecord(page.Grid().CopyRowOrder().back())->code;
     EXPECT_NE(text::Find(written, "=\"" + code + "\"\t"), std::string::npos);
 
     questions.asked.clear();
@@ -223,7 +223,7 @@ TEST(QuoteGrid, MarkedRowsGoIntoBlocksAndOut)
     market.robot.Click(page, row(2), VK_LBUTTON, CRobot::Control); // no longer
     market.robot.Rest();
     const IndexList marked = grid.GetMarks();
-    EXPECT_EQ(marked, (IndexList { grid.GetRows()[1], grid.GetRows()[3] }));
+    EXPECT_EQ(marked, (IndexList { grid.CopyRowOrder()[1], grid.CopyRowOrder()[3] }));
     WriteBlockCodes(FavoritesBlock, {});
     page.SendMessage(WM_COMMAND, 32796);
     EXPECT_EQ(GetBlockCodes(FavoritesBlock), marked);
@@ -231,19 +231,19 @@ TEST(QuoteGrid, MarkedRowsGoIntoBlocksAndOut)
 
     page.SendMessage(WM_GRID_OPENBLOCK, static_cast<WPARAM>(-2), -1);
     market.robot.Rest();
-    ASSERT_EQ(grid.GetRows(), marked);
+    ASSERT_EQ(grid.CopyRowOrder(), marked);
     market.robot.Key(VK_DOWN, CRobot::Shift); // the rows change places
     market.robot.Rest();
-    EXPECT_EQ(grid.GetRows(), (IndexList { marked[1], marked[0] }));
+    EXPECT_EQ(grid.CopyRowOrder(), (IndexList { marked[1], marked[0] }));
     {
         Questions refused(IDCANCEL);
         page.SendMessage(WM_COMMAND, 32798);
-        EXPECT_EQ(grid.GetRows().size(), 2u);
+        EXPECT_EQ(grid.CopyRowOrder().size(), 2u);
     }
     Questions agreed;
     page.SendMessage(WM_COMMAND, 32798);
     page.SendMessage(WM_COMMAND, 32798);
-    EXPECT_EQ(grid.GetRows().size(), 0u);
+    EXPECT_EQ(grid.CopyRowOrder().size(), 0u);
     market.robot.Key(VK_NEXT); // an empty list takes all keys
     market.robot.Key(VK_RETURN);
     market.robot.Rest();
