@@ -260,7 +260,7 @@ int CQuoteProtocol::DecodeExtMinuteData(const CodeRecord* code, std::span<ZstMin
     if (table)
         SetMinutes(day, *table, count);
     if (came > 0)
-        WriteTodayIntraday(code, cacheStamp, BytesOf(day));
+        WriteIntradayCache(code, 0, cacheStamp, BytesOf(day));
     return Hand(day, came, minutes);
 }
 
@@ -284,7 +284,7 @@ int CQuoteProtocol::DecodeExtHistoryMinuteData(const CodeRecord* code, std::span
     std::int32_t stamp;
     std::memcpy(&stamp, &close, sizeof stamp);
     if (came > 0)
-        WritePastIntraday(code, date, stamp, BytesOf(day));
+        WriteIntradayCache(code, date, stamp, BytesOf(day));
     return Hand(day, came, minutes);
 }
 

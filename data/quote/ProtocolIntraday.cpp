@@ -55,7 +55,7 @@ bool ReadCachedMinutes(const CodeRecord* code, std::span<ZstMinuteRecord> day, i
         return false;
     const int count = *minuteCount;
     *minuteCount = -1;
-    if (!ReadTodayIntraday(code, stamp, BytesOf(day)) || day[0].minute < 1)
+    if (!ReadIntradayCache(code, 0, &stamp, BytesOf(day)) || day[0].minute < 1)
         return false;
     // The last wanted minute must be there with a price, counted from where the cached day begins.
     const int bar = count + day[0].minute - BarIndexToMinute(0, 1, *table) - 1;
@@ -168,7 +168,7 @@ int CQuoteProtocol::DecodeMinuteData(const CodeRecord* code, std::span<ZstMinute
     const int count = UnpackMinuteRecords(body, ScaleOf(code), FormOf(code), announced, day);
     WriteTimeAxis(std::span(day).first(static_cast<size_t>(count)));
     if (count > 0)
-        WriteTodayIntraday(code, 0, BytesOf(day));
+        WriteIntradayCache(code, 0, 0, BytesOf(day));
     const auto out = OneDay(minutes);
     const auto kept = std::min<size_t>(static_cast<size_t>(count), out.size());
     std::copy_n(day.begin(), kept, out.begin());
@@ -188,7 +188,7 @@ int CQuoteProtocol::DecodeHistoryMinuteData(const CodeRecord* code, std::span<Zs
     const int count = UnpackMinuteRecords(body, ScaleOf(code), FormOf(code), announced, OneDay(day));
     WriteTimeAxis(std::span(day).first(static_cast<size_t>(count)));
     if (count > 0)
-        WritePastIntraday(code, date, close, BytesOf(day));
+        WriteIntradayCache(code, date, close, BytesOf(day));
     const auto out = OneDay(minutes);
     const auto kept = std::min<size_t>(static_cast<size_t>(count), out.size());
     std::copy_n(day.begin(), kept, out.begin());

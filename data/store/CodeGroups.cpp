@@ -164,7 +164,7 @@ std::span<const MarketGroupEntry> GetMarketGroupTable(int group)
     }
 }
 
-static bool Matches(const MarketGroupEntry& entry, int category, int block)
+static bool MatchGroupEntry(const MarketGroupEntry& entry, int category, int block)
 {
     switch (entry.kind)
     {
@@ -183,7 +183,7 @@ int FindCodeConfigGroup(int category, int block, int& group)
     for (group = 2; group <= 5; ++group)
     {
         const auto table = GetMarketGroupTable(group);
-        const auto found = std::find_if(table.begin(), table.end(), [&](const MarketGroupEntry& entry) { return Matches(entry, category, block); });
+        const auto found = std::find_if(table.begin(), table.end(), [&](const MarketGroupEntry& entry) { return MatchGroupEntry(entry, category, block); });
         if (found != table.end())
             return static_cast<int>(found - table.begin());
     }

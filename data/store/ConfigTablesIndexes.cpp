@@ -18,7 +18,7 @@
 class CFields
 {
 public:
-    explicit CFields(std::string_view line) : m_fields(text::Split(text::Trim(line, " "), '|')) {}
+    explicit CFields(std::string_view line) : m_fields(text::Split(TrimBlank(line), '|')) {}
     std::string_view Text(size_t number) const { return number <= m_fields.size() ? m_fields[number - 1] : std::string_view(); }
     int Int(size_t number) const { return text::ToInt(text::Trim(Text(number))); }
     float Float(size_t number) const { return static_cast<float>(text::ToDouble(text::Trim(Text(number)))); }

@@ -101,6 +101,9 @@ bool CStockTable::ReadDsTimeRecords(int count, std::vector<std::int16_t>& slots)
     return true;
 }
 
+// Only the finance data of Shenzhen and Shanghai know them.
+static void ResetDsRegionIndustry(CodeRecord& record) { record.region = record.industry = -1; }
+
 void CStockTable::AddDsRecord(const DsCodeRecord& row, int timeSlot)
 {
     const std::string_view code = text::Field(row.code), name = text::Field(row.name);
@@ -123,7 +126,7 @@ void CStockTable::AddDsRecord(const DsCodeRecord& row, int timeSlot)
     record.lotSize = row.lotSize;
     record.amountFactor = row.amountFactor;
     record.timeSlot = static_cast<std::int16_t>(timeSlot);
-    record.region = record.industry = -1;
+    ResetDsRegionIndustry(record);
     record.contract.multiplier = row.multiplier;
     record.contract.firstRatio = row.firstRatio * 0.01f;
     record.contract.secondRatio = row.secondRatio * 0.01f;

@@ -1,6 +1,7 @@
 #include "data/store/ExternImport.h"
 
 #include "data/store/BarFiles.h"
+#include "data/store/NumberText.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -103,7 +104,7 @@ void CompletePrices(const ExternCodeRecord& layout, StoredDayRecord& bar)
 
 int ParseImportDate(std::string_view text, int format)
 {
-    text = text::Trim(text, " ");
+    text = TrimBlank(text);
     if (format == YearMonthDay)
         return text.size() == 8 && std::all_of(text.begin(), text.end(), IsDigit) ? text::ToInt(text) : 0;
     if (format < MonthDayYearSlash || format > YearMonthDay || text.size() < 10)

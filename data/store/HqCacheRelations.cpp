@@ -24,7 +24,7 @@ template <size_t Size> static void CleanCode(char (&code)[Size])
         const bool isPlain = (letter >= '0' && letter <= '9') || (letter >= 'A' && letter <= 'Z') || (letter >= 'a' && letter <= 'z');
         letter = isPlain ? letter : ' ';
     }
-    text::SetField(code, text::Trim(cleaned, " "));
+    text::SetField(code, TrimBlank(cleaned));
 }
 
 // Related codes

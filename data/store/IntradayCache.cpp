@@ -73,12 +73,10 @@ bool ReadTodayEntry(CFile& file, const CodeRecord& record, IntradayTodayIndex& e
     return true;
 }
 
-} // namespace
-
-void WritePastIntraday(const CodeRecord* record, int date, std::int32_t stamp, std::span<const char> data)
+void WritePastDay(const CodeRecord& record, int date, std::int32_t stamp, std::span<const char> data)
 {
     CFile file;
-    if (!record || date <= 0 || data.empty() || !OpenForUpdate(file, CachePath(*record, "zst")) || FindPastDay(file, date, nullptr) >= 0)
+    if (!OpenForUpdate(file, CachePath(record, "zst")) || FindPastDay(file, date, nullptr) >= 0)
         return;
     auto row = std::make_unique<IntradayCacheRecord>();
     row->date = date;
@@ -88,33 +86,31 @@ void WritePastIntraday(const CodeRecord* record, int date, std::int32_t stamp, s
         file.WriteRecord(*row);
 }
 
-bool ReadPastIntraday(const CodeRecord* record, int date, std::int32_t* stamp, std::span<char> data)
+bool ReadPastDay(const CodeRecord& record, int date, std::int32_t* stamp, std::span<char> data)
 {
     CFile file;
-    if (!record || date <= 0 || !file.Open(CachePath(*record, "zst"), CFile::modeRead))
+    if (!file.Open(CachePath(record, "zst"), CFile::modeRead))
         return false;
     const std::int64_t at = FindPastDay(file, date, stamp);
     const size_t size = std::min<size_t>(data.size(), IntradayBlockSize);
     return at >= 0 && SeekTo(file, at + PastHeaderSize) && file.Read(data.data(), size) == size;
 }
 
-void WriteTodayIntraday(const CodeRecord* record, std::int32_t stamp, std::span<const char> data)
+void WriteToday(const CodeRecord& record, std::int32_t stamp, std::span<const char> data)
 {
     CFile file;
-    if (!record || data.empty())
-        return;
-    if (IsExtended(*record))
+    if (IsExtended(record))
     {
         std::vector<char> block(sizeof stamp + IntradayBlockSize);
         std::memcpy(block.data(), &stamp, sizeof stamp);
         std::copy_n(data.begin(), std::min<size_t>(data.size(), IntradayBlockSize), block.begin() + sizeof stamp);
-        if (OpenForUpdate(file, CachePath(*record, "dfz")) && file.SetLength(0))
+        if (OpenForUpdate(file, CachePath(record, "dfz")) && file.SetLength(0))
             file.Write(block.data(), block.size());
         return;
     }
 
     IntradayTodayIndex entry;
-    if (!file.Open(TodayPath(record->market), CFile::modeReadWrite) || !ReadTodayEntry(file, *record, entry))
+    if (!file.Open(TodayPath(record.market), CFile::modeReadWrite) || !ReadTodayEntry(file, record, entry))
         return;
     const bool isNew = !entry.present;
     if (isNew)
@@ -122,26 +118,39 @@ void WriteTodayIntraday(const CodeRecord* record, std::int32_t stamp, std::span<
 
     std::vector<char> block(IntradayTodayBlockSize);
     std::copy_n(data.begin(), std::min(data.size(), block.size()), block.begin());
-    if (SeekTo(file, entry.offset) && file.Write(block.data(), block.size()) && isNew && SeekTo(file, std::int64_t { record->index } * sizeof entry))
+    if (SeekTo(file, entry.offset) && file.Write(block.data(), block.size()) && isNew && SeekTo(file, std::int64_t { record.index } * sizeof entry))
         file.WriteRecord(entry);
 }
 
-bool ReadTodayIntraday(const CodeRecord* record, std::int32_t stamp, std::span<char> data)
+bool ReadToday(const CodeRecord& record, std::int32_t stamp, std::span<char> data)
 {
     CFile file;
-    if (!record)
-        return false;
-    if (IsExtended(*record))
+    if (IsExtended(record))
     {
         std::int32_t written = 0;
         const size_t size = std::min<size_t>(data.size(), IntradayBlockSize);
-        return file.Open(CachePath(*record, "dfz"), CFile::modeRead) && file.ReadRecord(written) && file.Read(data.data(), size) == size && written == stamp;
+        return file.Open(CachePath(record, "dfz"), CFile::modeRead) && file.ReadRecord(written) && file.Read(data.data(), size) == size && written == stamp;
     }
 
     IntradayTodayIndex entry;
     const size_t size = std::min<size_t>(data.size(), IntradayTodayBlockSize);
-    return file.Open(TodayPath(record->market), CFile::modeRead) && ReadTodayEntry(file, *record, entry) && entry.present && SeekTo(file, entry.offset)
+    return file.Open(TodayPath(record.market), CFile::modeRead) && ReadTodayEntry(file, record, entry) && entry.present && SeekTo(file, entry.offset)
         && file.Read(data.data(), size) == size;
+}
+
+} // namespace
+
+void WriteIntradayCache(const CodeRecord* record, int date, std::int32_t stamp, std::span<const char> data)
+{
+    if (record && !data.empty())
+        date > 0 ? WritePastDay(*record, date, stamp, data) : WriteToday(*record, stamp, data);
+}
+
+bool ReadIntradayCache(const CodeRecord* record, int date, std::int32_t* stamp, std::span<char> data)
+{
+    if (!record)
+        return false;
+    return date > 0 ? ReadPastDay(*record, date, stamp, data) : ReadToday(*record, stamp ? *stamp : 0, data);
 }
 
 bool CreateTodayIntradayFile(int market, int rowCount)

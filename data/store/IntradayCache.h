@@ -8,13 +8,11 @@
 
 #include <span>
 
-// Past days of an instrument: a block of IntradayBlockSize with a stamp of the writer's. A day that is there stays.
-void WritePastIntraday(const CodeRecord* record, int date, std::int32_t stamp, std::span<const char> data);
-bool ReadPastIntraday(const CodeRecord* record, int date, std::int32_t* stamp, std::span<char> data);
-
-// Today: IntradayTodayBlockSize for Shenzhen and Shanghai, else IntradayBlockSize, which counts only under its stamp.
-void WriteTodayIntraday(const CodeRecord* record, std::int32_t stamp, std::span<const char> data);
-bool ReadTodayIntraday(const CodeRecord* record, std::int32_t stamp, std::span<char> data);
+// A past day is a block of IntradayBlockSize with a stamp of the writer's, which reading gives back; a day that is there
+// stays. Date 0 is today: IntradayTodayBlockSize for Shenzhen and Shanghai, else IntradayBlockSize, which counts only under
+// the stamp that the reader hands in.
+void WriteIntradayCache(const CodeRecord* record, int date, std::int32_t stamp, std::span<const char> data);
+bool ReadIntradayCache(const CodeRecord* record, int date, std::int32_t* stamp, std::span<char> data);
 
 // The file of today of Shenzhen or Shanghai, empty, for a code table of so many rows.
 bool CreateTodayIntradayFile(int market, int rowCount);

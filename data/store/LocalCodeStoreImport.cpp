@@ -10,7 +10,7 @@
 namespace
 {
 
-bool ImportFile(const ExternCodeRecord& record)
+bool ImportExternFile(const ExternCodeRecord& record)
 {
     const auto lines = files::Read(record.path);
     const std::vector<StoredDayRecord> bars = lines ? ParseImportFile(*lines, record) : std::vector<StoredDayRecord>();
@@ -26,10 +26,10 @@ bool CLocalCodeStore::ImportExtern(int index)
     if (index < 0 || index >= static_cast<int>(m_externs.size()))
     {
         for (const ExternCodeRecord& record : m_externs)
-            ImportFile(record);
+            ImportExternFile(record);
         return true;
     }
-    if (!ImportFile(m_externs[index]))
+    if (!ImportExternFile(m_externs[index]))
     {
         ShowMessageBox(0, "数据转换失败,数据源或者目标文件访问失败,或者数据内容和格式不合要求!", MB_OK | MB_ICONERROR);
         return false;

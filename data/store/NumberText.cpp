@@ -73,11 +73,11 @@ std::string FormatAmount(double value)
     return value < 1e11 ? Format("%6.1f亿", value * 1e-8) : Format("%6.0f亿", value * 1e-8);
 }
 
-static std::string TrimBlanks(std::string_view text) { return std::string(text::Trim(text, " ")); }
+std::string_view TrimBlank(std::string_view text) { return text::Trim(text, " "); }
 
 std::string FormatWanInt(double value)
 {
-    return value < 0 ? std::string() : TrimBlanks(Format("%9.0f万", value * 0.0001));
+    return value < 0 ? std::string() : std::string(TrimBlank(Format("%9.0f万", value * 0.0001)));
 }
 
 std::string FormatBigNumber(double value, bool trim)
@@ -90,7 +90,7 @@ std::string FormatBigNumber(double value, bool trim)
         shown = Format("%7.1f万", value * 0.0001);
     else
         shown = size < 100000000 ? Format("%7.0f万", value * 0.0001) : Format("%7.2f亿", value * 1e-8);
-    return trim ? TrimBlanks(shown) : shown;
+    return trim ? std::string(TrimBlank(shown)) : shown;
 }
 
 std::string IntToCString(int value, int width)
@@ -108,15 +108,20 @@ std::string FormatFloatTrim(float value, int decimals)
     return shown.find_first_not_of('0', point + 1) == std::string::npos ? Format("%.0f", value) : shown;
 }
 
+std::string DecorateNumberText(int decoration, bool isPositive, std::string_view number)
+{
+    std::string shown(number);
+    if (decoration == DecoratePercent)
+        shown += "%%";
+    shown = TrimBlank(shown);
+    return decoration == DecorateSign && isPositive ? "+" + shown : shown;
+}
+
 std::string FormatFloatFixed(double value, int decimals, int decoration)
 {
     if (decimals < 0 || decimals > 5)
         decimals = 2;
-    std::string shown = Format("%20.*f", decimals, value).substr(0, 20);
-    if (decoration == DecoratePercent)
-        shown += "%%";
-    shown = TrimBlanks(shown);
-    return decoration == DecorateSign && value > 0.0001 ? "+" + shown : shown;
+    return DecorateNumberText(decoration, value > 0.0001, Format("%20.*f", decimals, value).substr(0, 20));
 }
 
 int CompareFloat(double a, double b)

@@ -22,9 +22,12 @@ std::string FormatFloat3(float value);
 std::string FloatToPriceStr(double value, int decimals);
 std::string FormatFloatTrim(float value, int decimals); // without decimals when there are none
 enum NumberDecoration { DecoratePercent = 1, DecorateSign = 2 };
+std::string DecorateNumberText(int decoration, bool isPositive, std::string_view number); // and without blanks
 std::string FormatFloatFixed(double value, int decimals, int decoration = 0);
 
 int CompareFloat(double a, double b); // -1, 0, 1
+
+std::string_view TrimBlank(std::string_view text); // blanks only; text::Trim takes all white space
 
 // "a,,b" gives "a", "", "b". Blanks around fields are cut; a delimiter at the end gives no further field.
 std::vector<std::string> SplitString(std::string_view text, size_t maximum, std::string_view delimiters);

@@ -57,6 +57,7 @@ int PrevWorkdayDate(int date); // Monday to Friday
 int NextWorkdayDate(int date);
 std::time_t DateToCTime(int date); // its midnight; now for what is no date
 int TimeToDateInt(std::time_t time);
+constexpr std::time_t AddSecondsToTime(std::time_t time, int seconds) { return time + seconds; }
 int DaysBetween(int date, int earlier);
 int QuarterStartDate(int date);
 int YearStartDate(int date);

@@ -131,7 +131,8 @@ int CZstUnit::LoadToday(bool decodeReply, bool sendRequests, bool& hasData)
         return count;
     }
     if (IsOffline()) {
-        hasData = ReadTodayIntraday(Code, IsExtended ? m_quoteExtra.date : 0, BytesOf(m_today, IsExtended ? IntradayBlockSize : IntradayTodayBlockSize));
+        std::int32_t stamp = IsExtended ? m_quoteExtra.date : 0;
+        hasData = ReadIntradayCache(Code, 0, &stamp, BytesOf(m_today, IsExtended ? IntradayBlockSize : IntradayTodayBlockSize));
         return hasData ? count : 0;
     }
     if (!sendRequests)
@@ -164,7 +165,7 @@ int CZstUnit::LoadPastDay(bool decodeReply, bool sendRequests, bool& hasData)
             g_quoteProtocol->DecodeHistoryMinuteData(Code, m_today, &close, Value);
     } else {
         std::int32_t stamp = 0;
-        hasData = ReadPastIntraday(Code, Value, &stamp, BytesOf(m_today, IntradayBlockSize));
+        hasData = ReadIntradayCache(Code, Value, &stamp, BytesOf(m_today, IntradayBlockSize));
         close = std::bit_cast<float>(stamp);
         if (!hasData && sendRequests && !IsOffline()) {
             AskHost(ReplyMinutes);

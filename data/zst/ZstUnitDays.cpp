@@ -124,13 +124,13 @@ void CZstUnit::LoadOverlays(bool sendRequests)
         const bool isExtended = g_stockTable->IsDsRecord(overlay.code);
         DsQuoteExtraRecord extra {};
         g_stockTable->GetQuote(overlay.code, nullptr, nullptr, &extra);
-        std::int32_t stamp = 0;
-        if (Value > 0 && ReadPastIntraday(overlay.code, Value, &stamp, BytesOf(*overlay.received, IntradayBlockSize))) {
+        std::int32_t stamp = Value == 0 && isExtended ? extra.date : 0;
+        if (Value > 0 && ReadIntradayCache(overlay.code, Value, &stamp, BytesOf(*overlay.received, IntradayBlockSize))) {
             overlay.quote.prevClose = std::bit_cast<float>(stamp);
             AlignOverlayMinutes(overlay);
             continue;
         }
-        if (Value == 0 && IsOffline() && ReadTodayIntraday(overlay.code, isExtended ? extra.date : 0, BytesOf(*overlay.received, isExtended ? IntradayBlockSize : IntradayTodayBlockSize))) {
+        if (Value == 0 && IsOffline() && ReadIntradayCache(overlay.code, 0, &stamp, BytesOf(*overlay.received, isExtended ? IntradayBlockSize : IntradayTodayBlockSize))) {
             AlignOverlayMinutes(overlay);
             continue;
         }
@@ -275,7 +275,7 @@ void CZstUnit::LoadEarlierDays(bool sendRequests)
         ZstEarlierDay& day = m_days[static_cast<size_t>(i)];
         day = { date, 0, std::make_unique<ZstDay>() };
         std::int32_t stamp = 0;
-        if (ReadPastIntraday(Code, date, &stamp, BytesOf(*day.minutes, IntradayBlockSize))) {
+        if (ReadIntradayCache(Code, date, &stamp, BytesOf(*day.minutes, IntradayBlockSize))) {
             day.prevClose = std::bit_cast<float>(stamp);
             NormaliseDay(*day.minutes);
         } else if (sendRequests && !IsOffline()) {

@@ -160,15 +160,15 @@ TEST(HistoryFuzz, Caches)
 
     std::vector<char> data(IntradayBlockSize, 'a');
     CreateTodayIntradayFile(Shenzhen, 6);
-    WriteTodayIntraday(record, 0, data);
-    WritePastIntraday(record, 20120601, 0, data);
+    WriteIntradayCache(record, 0, 0, data);
+    WriteIntradayCache(record, 20120601, 0, data);
     Damage(g_strUserPath + "hq_cache\\sz.tfz", [&] {
-        ReadTodayIntraday(record, 0, data);
-        WriteTodayIntraday(record, 0, data);
+        ReadIntradayCache(record, 0, nullptr, data);
+        WriteIntradayCache(record, 0, 0, data);
     });
     Damage(g_strUserPath + "zst_cache\\0#000001.zst", [&] {
-        ReadPastIntraday(record, 20120601, nullptr, data);
-        WritePastIntraday(record, 20120604, 0, data);
+        ReadIntradayCache(record, 20120601, nullptr, data);
+        WriteIntradayCache(record, 20120604, 0, data);
     });
 }
 
