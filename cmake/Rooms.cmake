@@ -1,7 +1,7 @@
 # Rooms are object libraries: a file that only registers itself (a view, a dialog, a unit) must not be dropped by the
 # linker, as it would be from an archive. A room, a test folder or a program whose folder is missing is left out.
 
-find_package(Qt6 REQUIRED COMPONENTS Widgets Svg PrintSupport)
+find_package(Qt6 REQUIRED COMPONENTS Widgets Svg PrintSupport Network)
 find_package(Freetype REQUIRED)
 find_package(Fontconfig REQUIRED)
 find_package(ZLIB REQUIRED)
@@ -106,6 +106,8 @@ function(room folder)
     if(folder STREQUAL "platform/ui")
         target_link_libraries(${target} PRIVATE ${libraries}) # Qt's headers, here alone
         target_precompile_headers(${target} REUSE_FROM pch_layer)
+    elseif(folder STREQUAL "platform/web")
+        target_link_libraries(${target} PRIVATE ${libraries})
     elseif("platform/ui" IN_LIST all)
         target_precompile_headers(${target} REUSE_FROM pch_ui)
     else()

@@ -172,7 +172,7 @@ void CLoginDlg::ApplyLoginType()
     for (CWnd* control : std::initializer_list<CWnd*> { &m_accountBox, &m_tradePassword })
         control->EnableWindow(usesAccounts);
     m_secondPassword.EnableWindow(usesAccounts && g_tradeAccounts.hasSecondPassword);
-    m_verifyInput.EnableWindow(usesAccounts && !m_isVerifyDisabled && !m_isVerifyReadOnly);
+    m_verifyInput.EnableWindow(usesAccounts && !m_verifyDisabled && !m_verifyReadOnly);
     for (const int check : { SaveAccountCheck, EncryptAccountCheck })
         EnableDlgItem(check, usesAccounts);
     for (int type = 0; type < 3; ++type)
@@ -183,7 +183,7 @@ void CLoginDlg::ApplyLoginType()
 
 void CLoginDlg::EnableAccountLists(int enable)
 {
-    if (enable && m_isAccountLocked)
+    if (enable && m_accountLocked)
         return;
     m_kindList.EnableWindow(enable);
     m_branchList.EnableWindow(enable && !g_tradeAccounts.branches.empty());
@@ -220,9 +220,9 @@ void CLoginDlg::UpdateAccountLayout()
     const VerifyLook look = LookOf(mode);
     m_hasCheckPicture = look.hasPicture;
     m_hasKeyButton = look.hasKeyButton;
-    m_isVerifyReadOnly = (mode == 3 || mode == 6) && g_loginEdition.keyMode == HeldByKeyDevice;
+    m_verifyReadOnly = (mode == 3 || mode == 6) && g_loginEdition.keyMode == HeldByKeyDevice;
     SetMasked(m_verifyInput, look.isMasked);
-    m_verifyInput.EnableWindow(ShowsAccounts() && !m_isVerifyDisabled && !m_isVerifyReadOnly);
+    m_verifyInput.EnableWindow(ShowsAccounts() && !m_verifyDisabled && !m_verifyReadOnly);
 
     const int kind = GetAccountKind();
     const bool isBroker = kind == FundAccount || kind == CustomerNumber;
@@ -271,7 +271,7 @@ void CLoginDlg::ApplyVerifyMode(int call)
     const bool isHeld = key == HeldByKeyDevice || key == CheckedByKeyDevice;
     m_verifyInput.SetText("");
     if (call != FromStart && (key == FilledByKeyDevice || key == HeldByKeyDevice)) {
-        m_isVerifyDisabled = mode == 4;
+        m_verifyDisabled = mode == 4;
         if (key == FilledByKeyDevice)
             TakeReportedAccount(mode == 4);
     }
@@ -314,7 +314,7 @@ void CLoginDlg::ChooseBranch(std::string_view code)
 
 void CLoginDlg::RefreshCheckPicture()
 {
-    if (m_isVerifyDisabled || m_isVerifyReadOnly)
+    if (m_verifyDisabled || m_verifyReadOnly)
         return;
     m_checkPicture.NewCheckDigits();
     m_verifyInput.SetText("");
@@ -370,7 +370,7 @@ void CLoginDlg::ApplyTradeAccounts()
             m_kindList.SetCurSel(0);
             UpdateAccountLayout();
         }
-        m_isAccountLocked = false;
+        m_accountLocked = false;
         EnableAccountLists(1);
         account.SetText("");
         FillAccountBox(m_accountBox, m_encryptAccount);
@@ -398,7 +398,7 @@ void CLoginDlg::ApplyTradeAccounts()
     if (holdsAccount) {
         m_accountBox.ModifyEditStyle(0, SafeReadOnly);
         m_verifyList.EnableWindow(false);
-        m_isAccountLocked = true;
+        m_accountLocked = true;
     }
     else
         m_verifyInput.SetText(text::Field(m_reported.front().verifyText));

@@ -2,8 +2,11 @@
 
 #include "data/controls/SafeEdit.h"
 #include "data/login/LoginEdition.h"
+#include "data/login/PassportCheck.h"
 #include "data/login/RiskDeclarationDlg.h"
 #include "data/login/SavedPasswords.h"
+#include "data/quote/AccountCaches.h"
+#include "data/quote/BrokerService.h"
 #include "data/quote/HostLists.h"
 #include "data/quote/HostProbe.h"
 #include "data/quote/HostTable.h"
@@ -83,9 +86,13 @@ void EnsureBaseDbf()
 
 } // namespace
 
-CLoginDlg::CLoginDlg(CWnd* parent) : CDialog(11001, parent) {}
+CLoginDlg::CLoginDlg(CWnd* parent) : CDialog(11001, parent) { brokerservice::Trigger(brokerservice::LoginOpens, 0); }
 
-CLoginDlg::~CLoginDlg() { CSafeEdit::WipeString(m_password); }
+CLoginDlg::~CLoginDlg()
+{
+    CSafeEdit::WipeString(m_password);
+    brokerservice::Trigger(brokerservice::LoginCloses, 0);
+}
 
 // ---- Opening
 
@@ -117,6 +124,7 @@ bool CLoginDlg::OnInitDialog()
     }
 
     AskForDebugMode();
+    TakeTradeSwitches();
     LoadAccountKinds(true);
     ReadRecentAccounts();
     const std::string own = g_strUserPath + "usercomm.ini";
@@ -338,9 +346,17 @@ LRESULT CLoginDlg::OnStartLogin(WPARAM byTradeClient, LPARAM)
     }
     m_tables.Reset();
     if ((startupMode || g_bLevel2Login || g_loginEdition.alwaysVerifies) && !ValidateAdvancedUser()) {
+        if (m_isEnding)
+            return 0;
         const std::string why = m_statusText;
         EnableInputs(1);
         SetStatusText(why);
+        return 0;
+    }
+    if (g_loginEdition.onlyVerifies) {
+        Tell("校验帐号成功！点[确定]按钮后，请选择您的交易券商。", MB_ICONINFORMATION);
+        startsAgain = true;
+        OnCancel();
         return 0;
     }
     ConnectChosenHost();
@@ -434,13 +450,32 @@ int CLoginDlg::ValidateAdvancedUser()
     const bool isGuest = m_userName.empty() || text::EqualNoCase(m_userName, GuestName);
     g_mainConfig.lastLoginType = isGuest ? 0 : 1;
     g_mainConfig.userName = isGuest ? GuestName : m_userName;
-    if (isGuest || !g_mainConfig.hostChecksUsers || !g_userSync)
+    if (isGuest)
+        return 1;
+    if (!g_mainConfig.checkUserAddress.empty())
+        return VerifyOnTheWeb();
+    if (!g_mainConfig.hostChecksUsers || !g_userSync)
         return 1;
     const int isKnown = VerifyUser(m_userName, m_password, &message);
     g_userSync->Disconnect();
     if (!isKnown) {
         SetStatusText(message.empty() ? "用户验证失败!" : message);
         GetDlgItem(PasswordEdit)->SetFocus();
+    }
+    return isKnown;
+}
+
+int CLoginDlg::VerifyOnTheWeb()
+{
+    SetStatusText("开始进行用户验证...");
+    std::string address = ExpandUserMacros(g_mainConfig.checkUserAddress, m_userName, m_password), answer;
+    const int isKnown = VerifyPassportUser(address, answer, [this] { return !m_isEnding; });
+    CSafeEdit::WipeString(address);
+    if (m_isEnding)
+        return 0;
+    if (!isKnown) {
+        SetStatusText(answer);
+        Tell(answer, MB_ICONINFORMATION);
     }
     return isKnown;
 }
@@ -526,6 +561,8 @@ void CLoginDlg::CountIdleTrade()
     minutes = tradeclient::IsLoggedIn() ? minutes + 1 : 0;
     if (minutes != mostMinutes)
         return;
+    minutes = 0;
+    startsAgain = true;
     Tell("[" + g_state.productName + "] 交易连接超时", MB_ICONINFORMATION);
     OnCancel();
 }

@@ -61,6 +61,7 @@ public:
     int keepChosenHost = 0; // the user has just chosen the host: no search for a faster one
     bool signsInAtOnce = false;
     bool isUnattended = false; // signs in at once; a failure ends it as Offline
+    bool startsAgain = false;  // after it was cancelled: the program has to start anew
 
     static inline unsigned stepMilliseconds = 20000; // a host that is silent for so long ends the login
 
@@ -160,6 +161,7 @@ private:
     HostTable& GetHosts() const; // the list that this login connects to
     bool FindFastestHost();
     int VerifyUser(const std::string& user, const std::string& password, std::string* message);
+    int VerifyOnTheWeb();
     int ValidateAdvancedUser();
     void ConnectChosenHost();
     void CloseLinks();
@@ -219,9 +221,9 @@ private:
     bool m_hasCheckPicture = false;
     bool m_hasKeyButton = false;
     bool m_hasBranches = false;
-    bool m_isAccountLocked = false;
-    bool m_isVerifyDisabled = false;
-    bool m_isVerifyReadOnly = false;
+    bool m_accountLocked = false;
+    bool m_verifyDisabled = false;
+    bool m_verifyReadOnly = false;
     bool m_isTradeLoggedIn = false;
     int m_vipHost = -1; // found for this login
     std::vector<ReportedAccount> m_reported;

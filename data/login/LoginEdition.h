@@ -18,6 +18,7 @@ struct LoginEdition
     bool canEncryptAccount = true;
     bool offersVipHosts = false;       // with the search for the fastest host
     bool alwaysVerifies = false;       // the user, also when the main window runs
+    bool onlyVerifies = false;         // the user; then the program starts again for his broker
     int brokerEdition = 0;             // 1, 2: the type buttons show the kind of account
     std::string fundLabel, customerLabel, quoteCustomerLabel; // account kinds 8, 9 and 27; empty: their own names
 };

@@ -1,7 +1,9 @@
 #include "data/login/SavedPasswords.h"
 
 #include "data/store/GlobalState.h"
+#include "platform/base/Clock.h"
 #include "platform/base/Files.h"
+#include "platform/base/Programs.h"
 #include "platform/base/Registry.h"
 #include "platform/base/Secrets.h"
 #include "platform/base/Text.h"
@@ -16,10 +18,20 @@ constexpr size_t longestPassword = 19;
 
 std::string NameOf(std::string_view prefix) { return std::string(prefix) + g_state.productName; }
 
+// Where the user's desktop lies, and in which language, stands in a file that the desktop keeps.
 std::string DesktopFolder()
 {
-    const char* home = std::getenv("HOME");
-    return files::FromNativePath(home ? home : "/") + "\\Desktop\\";
+    const std::filesystem::path home = std::getenv("HOME") ? std::getenv("HOME") : "/";
+    const char* settings = std::getenv("XDG_CONFIG_HOME");
+    std::filesystem::path folder = home / "Desktop";
+    const auto lines = files::Read(files::FromNativePath((settings ? std::filesystem::path(settings) : home / ".config") / "user-dirs.dirs"), 1 << 16);
+    constexpr std::string_view key = "XDG_DESKTOP_DIR=\"", inHome = "$HOME/";
+    if (const size_t at = lines ? lines->find(key) : std::string::npos; at != std::string::npos) {
+        std::string named = lines->substr(at + key.size());
+        named.resize(std::min(named.find('"'), named.size()));
+        folder = named.starts_with(inHome) ? home / named.substr(inHome.size()) : std::filesystem::path(named);
+    }
+    return files::FromNativePath(folder) + "\\";
 }
 
 // Callers name links as their own platform did.
@@ -62,6 +74,18 @@ void ReadRegistryText(std::string_view path, std::string_view valueName, std::st
     }
 }
 
+void NotifyShellChange(std::string_view path)
+{
+    const size_t folderEnd = text::FindLast(path, '\\');
+    if (folderEnd == std::string_view::npos)
+        return;
+    const std::string folder(path.substr(0, folderEnd));
+    files::SetModified(folder, clocks::Now()); // file managers watch it
+    // Menus are made from an index of the starters in their folder.
+    if (text::EqualNoCase(folder.substr(text::FindLast(folder, '\\') + 1), "applications"))
+        StartProgram("\\usr\\bin\\update-desktop-database", { text::FromUtf8(files::NativePath(folder).native()) });
+}
+
 int CreateShellLink(std::string_view target, std::string_view linkPath)
 {
     const std::string program = files::NativePath(target).string();
@@ -70,7 +94,13 @@ int CreateShellLink(std::string_view target, std::string_view linkPath)
     // A line end in a name would add keys of its own.
     if ((program + name).find_first_of("\r\n\"") != std::string::npos)
         return 0;
-    return files::Replace(LauncherOf(linkPath), "[Desktop Entry]\nType=Application\nName=" + name + "\nExec=\"" + program + "\"\nPath=" + folder + "\n");
+    const std::string launcher = LauncherOf(linkPath);
+    if (!files::Replace(launcher, "[Desktop Entry]\nType=Application\nName=" + name + "\nExec=\"" + program + "\"\nPath=" + folder + "\nIcon=terminal\n"))
+        return 0;
+    // Desktops start only what the user may execute.
+    std::error_code error;
+    std::filesystem::permissions(files::NativePath(launcher), std::filesystem::perms::owner_exec, std::filesystem::perm_options::add, error);
+    return !error;
 }
 
 int DeleteDesktopShortcut(std::string_view name)

@@ -3,7 +3,10 @@
 #include "data/login/LoginDlg.h"
 #include "data/login/LoginEdition.h"
 #include "data/login/TradeClient.h"
+#include "data/quote/AccountCaches.h"
+#include "data/quote/BrokerService.h"
 #include "data/quote/MainConfig.h"
+#include "data/quote/LinkWindows.h"
 #include "data/quote/OemOptions.h"
 #include "data/store/GlobalState.h"
 #include "data/store/ShellServices.h"
@@ -108,6 +111,7 @@ CLoginDlg::TradeResult CLoginDlg::SignInToTrade(bool byTradeClient)
         if (m_lastTradeKind == kind && m_lastTradeAccount == account.text)
             return TradeResult::Done;
         Tell("检测到此次登录的帐号与本界面上次成功登录的帐号不一致，为保证安全，点[确定]按钮后重新登录.", MB_ICONWARNING);
+        startsAgain = !g_hMainWnd;
         OnCancel();
         return TradeResult::Refused;
     }
@@ -118,6 +122,7 @@ CLoginDlg::TradeResult CLoginDlg::SignInToTrade(bool byTradeClient)
     tables.branchCode = tables.branchIndex >= 0 ? tables.branches[static_cast<size_t>(tables.branchIndex)].code : "";
     TradeLoginRecord record;
     FillTradeLogin(record, byTradeClient);
+    brokerservice::BeforeTradeLogin();
     const bool isIn = tradeclient::Login(record, kind == QuoteCustomer);
     if (!isIn) {
         const std::string why = tradeclient::GetLoginText();
@@ -136,6 +141,11 @@ CLoginDlg::TradeResult CLoginDlg::SignInToTrade(bool byTradeClient)
         AddRecentAccount(account.text);
     SaveRecentAccounts(m_saveAccount != 0);
     tables.rights = kind == UserNameAccount ? "服务用户" : tradeclient::GetRights(clientKind, kind);
+    OtCacheRecord level {};
+    text::SetField(level.text, tables.rights);
+    SaveOtCacheRecord(level);
+    TakeTradeSwitches(); // the trade client has just written what it knows of the account
+    brokerservice::AfterTradeLogin();
     return TradeResult::Done;
 }
 

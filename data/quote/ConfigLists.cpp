@@ -101,12 +101,12 @@ void LoadInfoProviderLists()
     lists.meta2StartMeta = from.Number("Gn", "Meta2_StartMeta");
 }
 
-std::vector<InfoTreeNode> LoadInfoTree(int treeNumber, int rightsLevel)
+InfoTreeRecord LoadInfoTree(int treeNumber, int rightsLevel)
 {
     const CSettingsSource from(InfoFile());
     const std::string name = "infotree_" + std::to_string(treeNumber);
     const char* section = name.c_str();
-    std::vector<InfoTreeNode> nodes;
+    InfoTreeRecord nodes;
     const int count = std::clamp(from.Number(section, "node_num"), 0, nodeRoom);
     for (int i = 1; i <= count; ++i) {
         const std::string number = text::Format("_%02d", i);

@@ -40,7 +40,8 @@ struct InfoTreeNode
     std::string file;
     int right;
 };
-std::vector<InfoTreeNode> LoadInfoTree(int treeNumber, int rightsLevel); // the nodes that the user may see
+using InfoTreeRecord = std::vector<InfoTreeNode>;
+InfoTreeRecord LoadInfoTree(int treeNumber, int rightsLevel); // the nodes that the user may see
 
 // Which company a broker's seat belongs to.
 void LoadBrokerSeats();

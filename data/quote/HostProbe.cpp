@@ -10,10 +10,6 @@
 namespace
 {
 
-constexpr int ReplyWait = 5000;
-constexpr int ReplyTotal = 10000;
-constexpr int SearchWait = 6000; // without news of any host
-constexpr int LastWait = 300;
 constexpr int EnoughAnswers = 5;
 
 struct ProbeKind
@@ -135,7 +131,7 @@ HostProbeResult ProbeHost(HostProbe probe, std::string_view address, int port, c
     const auto reply = std::make_unique<ChannelReply>();
     if (SendToSocket(socket, &request, static_cast<int>(sizeof request - sizeof request.zero + kind.extraBytes)) == -1)
         result.status = "发送数据失败!";
-    else if (!ReceiveOneReply(socket, *reply, ReplyWait, ReplyTotal, stop) || reply->Length() != kind.replyLength)
+    else if (!ReceiveOneReply(socket, *reply, g_hostPatience.reply, g_hostPatience.wholeReply, stop) || reply->Length() != kind.replyLength)
         result.status = "接收数据失败!";
     else
     {
@@ -172,8 +168,8 @@ int FindFastestHost(const HostTable& hosts, HostProbe probe)
         if (!g_isHostInArea || g_isHostInArea(text::Field(hosts.areas[i], sizeof hosts.areas[i])))
             search.Start(i, probe, std::string(text::Field(hosts.address[i], sizeof hosts.address[i])), hosts.port[i]);
 
-    search.Wait(std::min(EnoughAnswers, (count + 1) / 2), SearchWait);
-    search.Wait(count, LastWait);
+    search.Wait(std::min(EnoughAnswers, (count + 1) / 2), g_hostPatience.anyNews);
+    search.Wait(count, g_hostPatience.lastAnswers);
     search.End();
     isSearching = false;
 

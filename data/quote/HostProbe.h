@@ -31,6 +31,16 @@ int ScoreHost(const HostProbeResult& result, int weight);
 // Which hosts the user's network area may use; the custom-command list answers. Null: all.
 inline std::function<bool(std::string_view areas)> g_isHostInArea;
 
+// How long a search waits, in milliseconds. Tests on a busy machine are more patient.
+struct HostPatience
+{
+    int reply = 5000;
+    int wholeReply = 10000;
+    int anyNews = 6000;
+    int lastAnswers = 300; // once enough hosts have answered
+};
+inline HostPatience g_hostPatience;
+
 // Probes all hosts at once; the index of the best that answered, -1 when none did. Ends early when several have answered;
 // windows go on painting meanwhile.
 int FindFastestHost(const HostTable& hosts, HostProbe probe);

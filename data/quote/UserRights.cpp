@@ -1,6 +1,8 @@
 #include "data/quote/UserRights.h"
 
+#include "data/quote/BrokerService.h"
 #include "data/quote/LinkWindows.h"
+#include "data/quote/OemOptions.h"
 #include "data/quote/SessionWatch.h"
 #include "data/store/GlobalState.h"
 #include "data/store/LinkState.h"
@@ -43,12 +45,13 @@ int ParseUserRightLetters(std::string_view text, int editionLevel)
     return 1;
 }
 
-int HasExtendedQuoteRights(int barLinks, bool hasGraphs, bool forceShow)
+int HasExtendedQuoteRights()
 {
-    return barLinks > 0 || g_UserRights.extendedQuotes || hasGraphs || forceShow;
+    const auto& options = g_oemOptions;
+    return options.VBarURLNum > 0 || g_UserRights.extendedQuotes || options.HasGraphTS || options.ForceShowSwitchV;
 }
 
-int TabCountForRights(bool hasGraphs) { return g_UserRights.extendedQuotes || hasGraphs ? 4 : 3; }
+int TabCountForRights() { return g_UserRights.extendedQuotes || g_oemOptions.HasGraphTS ? 4 : 3; }
 
 int IsQuoteLinkLive()
 {
@@ -60,6 +63,8 @@ int IsQuoteLinkLive()
 int RequireEmbeddedTradeLogin(HWND window, int edition)
 {
     if (edition != EmbeddedTradeEdition || !window || (g_shell.tradeAccountCount && g_shell.tradeAccountCount() > 0))
+        return 1;
+    if (brokerservice::IsAllowedWithoutTrade())
         return 1;
     ShowMessageBox(window, "您的权限不够,请登录Quelmar内嵌交易系统!", MB_ICONWARNING);
     return 0;

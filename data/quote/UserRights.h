@@ -9,14 +9,14 @@
 // "ABHPSE" anywhere in the text; an empty one grants A. The result is H in the Hong Kong edition, else 1.
 int ParseUserRightLetters(std::string_view rights, int editionLevel = 0);
 
-int HasExtendedQuoteRights(int barLinks = 0, bool hasGraphs = false, bool forceShow = false); // from the interface options
-int TabCountForRights(bool hasGraphs = false); // of the view tab bar
+int HasExtendedQuoteRights();
+int TabCountForRights(); // of the view tab bar
 
 // Whether quotes still flow as the login promised them; while not, everything refreshes at the slowest rate.
 int IsQuoteLinkLive();
 
-// Functions of the edition with an embedded trade client want a trade login: 1 when there is one or none is needed, else
-// the user is told so.
+// Functions of the edition with an embedded trade client want a trade login: 1 when there is one, none is needed or the
+// broker's service module allows them without; else the user is told so.
 constexpr int EmbeddedTradeEdition = 2;
 int RequireEmbeddedTradeLogin(HWND window, int edition);
 

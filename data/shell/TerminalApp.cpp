@@ -12,6 +12,7 @@
 #include "data/quote/HostLists.h"
 #include "data/quote/MainConfig.h"
 #include "data/quote/OemOptions.h"
+#include "data/quote/AccountCaches.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/shell/FunctionRights.h"
 #include "data/shell/Layouts.h"
@@ -155,6 +156,8 @@ bool CTerminalApp::InitInstance()
 void CTerminalApp::ReadEdition()
 {
     LoadOemUiOptions(g_oemOptions);
+    ClearAccountCaches();
+    TakeTradeSwitches();
     LoadHostLists(DescriptionLists, 0, GetQzvIniPassPhrase());
     g_userSync = CreateLocalUserSync(g_strHomePath + "accounts.ini");
     g_customCommands.Load(ini::GetInt(g_strHomePath + "Revazez.dll", "Version", "HasAreas"));
@@ -171,6 +174,7 @@ bool CTerminalApp::SignIn()
         login.isUnattended = !m_options.tour.empty();
         login.signsInAtOnce = m_options.isSecondStart;
         const int result = login.DoModal();
+        m_startsAgain = login.startsAgain;
         if (result != IDOK && result != CLoginDlg::Offline)
             return false;
         m_options.isOffline = result == CLoginDlg::Offline;
@@ -198,6 +202,7 @@ void CTerminalApp::ConnectServices()
     g_shell.isFrameShown = [] { return GetMainWnd() && GetMainWnd()->IsWindowVisible(); };
     g_shell.open = [](std::string_view target) { OpenThroughDesktop(target); };
     g_shell.activeIndex = [] { return GetActiveViewCodeIndex(); };
+    g_shell.tradeCache = GetCachedHoldings;
     ConnectPageServices();
 }
 
@@ -252,7 +257,7 @@ void CTerminalApp::OpenFirstPage()
 int CTerminalApp::ExitInstance()
 {
     g_state.isFrameRunning = false;
-    const bool startsAgain = m_frame && m_frame->startsAgain;
+    const bool startsAgain = m_startsAgain || (m_frame && m_frame->startsAgain);
     m_frame.reset();
     for (auto& link : m_links) {
         if (link)

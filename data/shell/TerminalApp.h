@@ -30,6 +30,7 @@ private:
     void OpenFirstPage();
 
     StartOptions m_options;
+    bool m_startsAgain = false; // the login asked for it
     std::unique_ptr<CQuoteConnection> m_links[2];
     std::unique_ptr<CMainFrame> m_frame;
 };

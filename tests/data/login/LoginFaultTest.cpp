@@ -1,6 +1,9 @@
 #include "tests/data/login/LoginSession.h"
 
+#include "data/quote/HostProbe.h"
 #include "modules/usersync/UserSync.h"
+#include "modules/utilkit/UtilKit.h"
+#include "tests/WebServer.h"
 
 #include <gtest/gtest.h>
 
@@ -123,12 +126,32 @@ TEST(LoginFaults, TheSpeedTestChoosesAHostThatAnswers)
     CLoginSession session;
     session.WriteHosts({ 1, session.host.MainPort(), 2 });
     CLoginDlg dialog;
+    g_hostPatience = { 60000, 60000, 60000, 60000 };
     session.Run(dialog, [&] {
-        // On a busy machine a host may answer too late for one test; the user presses again.
-        for (int i = 0; i < 10 && HqHosts.primaryHost != 1; ++i) {
-            session.Press(dialog, CLoginDlg::SpeedTestLabel);
-            session.robot.WaitUntil([&] { return HqHosts.primaryHost == 1; }, 6000);
-        }
-        EXPECT_EQ(static_cast<CComboBox*>(dialog.GetDlgItem(CLoginDlg::HostList))->GetCurSel(), 1);
+        const auto* hosts = static_cast<CComboBox*>(dialog.GetDlgItem(CLoginDlg::HostList));
+        session.Press(dialog, CLoginDlg::SpeedTestLabel);
+        session.robot.WaitUntil([&] { return hosts->GetCurSel() == 1; }, 120000);
+        EXPECT_EQ(hosts->GetCurSel(), 1);
     });
+    g_hostPatience = {};
+    EXPECT_EQ(HqHosts.primaryHost, 1);
+}
+
+TEST(LoginFaults, TheEditionsWebServiceChecksUsers)
+{
+    CLoginSession session;
+    CWebServer service([](const std::string& path) {
+        const bool isRight = path == "/check?u=zhang&p=" + MD5_Text("right");
+        return CWebServer::Page(isRight ? "<result>1</result>" : "<result>0</result><text>密码不对</text>");
+    });
+    session.WriteHosts({ session.host.MainPort() }, "[UserHost]\r\nCheckUserURL=" + service.Address("/check?u=qzv_username&p=qzv_md5password") + "\r\n");
+    CLoginDlg dialog;
+    EXPECT_EQ(session.Run(dialog, [&] {
+        session.TypeInto(dialog, CLoginDlg::UserEdit, "zhang");
+        session.TypeInto(dialog, CLoginDlg::PasswordEdit, "wrong");
+        session.SignIn(dialog);
+        EXPECT_EQ(dialog.GetStatusText(), "密码不对");
+        session.TypeInto(dialog, CLoginDlg::PasswordEdit, "right");
+        session.SignIn(dialog);
+    }), IDOK) << text::ToUtf8(dialog.GetStatusText());
 }

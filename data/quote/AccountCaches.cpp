@@ -1,0 +1,158 @@
+#include "data/quote/AccountCaches.h"
+
+#include "data/quote/OemOptions.h"
+#include "data/store/GlobalState.h"
+#include "data/store/TradingTime.h"
+#include "modules/utilkit/Blowfish.h"
+#include "modules/utilkit/Keys.h"
+#include "platform/base/Base.h"
+
+namespace
+{
+
+struct [[gnu::packed]] ClCacheFile
+{
+    char id[11];
+    char branch[21]; // a decimal number
+    char account[41];
+    char reserved73[4];
+    char folder[91]; // the installation that it was written for
+    char reserved168[2];
+    std::uint8_t canSeeDetails;
+    char reserved171[3];
+    std::int32_t date; // yyyymmdd
+    std::uint8_t kind;
+    char reserved179;
+    std::uint8_t flags[2];
+    std::uint8_t canQuery;
+    std::uint8_t flag59;
+    char personalName[21];
+    char qjAccount[30];
+    char furtherName[21];
+    std::uint8_t sessionMarks[3];
+    char reserved259[85];
+};
+static_assert(sizeof(ClCacheFile) == 344 && offsetof(ClCacheFile, canSeeDetails) == 170 && offsetof(ClCacheFile, flags) == 180);
+static_assert(offsetof(ClCacheFile, qjAccount) == 205 && offsetof(ClCacheFile, sessionMarks) == 256);
+
+constexpr std::uint64_t longestCache = 1 << 20;
+
+std::string PathOf(const char* name) { return g_strUserPath + name; }
+
+CBlowfish MakeCipher(const char* name, const char* fixedKey)
+{
+    const std::string key = GetCipherKey(name, fixedKey);
+    return { key.data(), static_cast<std::int16_t>(key.size()) };
+}
+CBlowfish AccountCipher() { return MakeCipher("AccountCache", "vrn_pqlw482gadget"); }
+CBlowfish RecordCipher() { return MakeCipher("AccountRecord", "m5qp_sandoz4"); }
+
+template <typename Record> bool ReadWhole(const char* name, const CBlowfish& cipher, Record& record)
+{
+    const auto bytes = files::Read(PathOf(name), longestCache);
+    if (!bytes || bytes->size() < sizeof record)
+        return false;
+    std::memcpy(&record, bytes->data(), sizeof record);
+    return cipher.Decrypt(&record, sizeof record) != 0;
+}
+
+// Behind the head lie records of one size.
+template <typename Record> int ReadRecords(const char* name, std::span<Record> records, ZxCacheHead* head)
+{
+    if (!g_loginRecord.isValid) { // nobody's any more
+        files::Delete(PathOf(name));
+        return 0;
+    }
+    auto bytes = files::Read(PathOf(name), longestCache);
+    if (!bytes || bytes->size() < sizeof(ZxCacheHead))
+        return 0;
+    constexpr size_t block = 8;
+    AccountCipher().Decrypt(bytes->data(), static_cast<std::uint32_t>(bytes->size() / block * block));
+    if (head)
+        std::memcpy(head, bytes->data(), sizeof *head);
+    const size_t count = std::min((bytes->size() - sizeof(ZxCacheHead)) / sizeof(Record), records.size());
+    if (count)
+        std::memcpy(records.data(), bytes->data() + sizeof(ZxCacheHead), count * sizeof(Record));
+    return static_cast<int>(count);
+}
+
+bool IsTradeLoggedIn() { return g_shell.isTradeLoggedIn && g_shell.isTradeLoggedIn(); }
+
+} // namespace
+
+AccountCacheSwitches ReadAccountCacheSwitches()
+{
+    const std::string main = g_strHomePath + "Revazez.dll";
+    return { g_oemOptions.NoCacheRight != 0, ini::GetInt(main, "UserHost", "ClearAccounts") != 0, std::clamp(ini::GetInt(main, "UserHost", "ReVerifySpan", 80), 1, 100) };
+}
+
+void ClearAccountCaches()
+{
+    if (!ReadAccountCacheSwitches().clearsAtStart)
+        return;
+    for (const char* name : { "clcache.dat", "zxcache.dat", "cccache.dat", "info_cache\\zjzh.dat" })
+        files::Delete(PathOf(name));
+}
+
+int LoadClCacheAccount(LoginRecord& record)
+{
+    record = {};
+    const AccountCacheSwitches switches = ReadAccountCacheSwitches();
+    if (switches.keepsNone)
+        return 1;
+    ClCacheFile cached;
+    if (!ReadWhole("clcache.dat", AccountCipher(), cached) || !IsValidDate(cached.date) || DaysBetween(clocks::Today(), cached.date) >= switches.mostDays
+        || !text::EqualNoCase(text::Field(cached.folder), g_strHomePath))
+        return 0;
+    text::SetField(record.id, text::Field(cached.id));
+    text::SetField(record.account, text::Field(cached.account));
+    text::SetField(record.personalName, text::Field(cached.personalName));
+    text::SetField(record.furtherName, text::Field(cached.furtherName));
+    text::SetField(record.qjAccount, text::Field(cached.qjAccount));
+    record.branch = static_cast<std::int16_t>(text::ToInt(text::Field(cached.branch)));
+    record.kind = cached.kind;
+    std::memcpy(record.flags, cached.flags, sizeof record.flags);
+    record.canQuery = cached.canQuery;
+    record.canSeeDetails = cached.canSeeDetails;
+    record.flag59 = cached.flag59;
+    if (IsTradeLoggedIn())
+        std::memcpy(record.sessionMarks, cached.sessionMarks, sizeof record.sessionMarks);
+    record.isValid = 1;
+    return 1;
+}
+
+void TakeTradeSwitches()
+{
+    TradeQueryEnabled = TradeDetailEnabled = 0;
+    LoadClCacheAccount(g_loginRecord);
+    if (g_oemOptions.NoJY || g_oemOptions.NoPellamJY)
+        return;
+    TradeQueryEnabled = g_loginRecord.canQuery;
+    TradeDetailEnabled = g_loginRecord.canQuery && g_loginRecord.canSeeDetails;
+}
+
+int LoadZxCacheAccounts(std::span<ZxCacheRecord> records, ZxCacheHead* head) { return ReadRecords("zxcache.dat", records, head); }
+int LoadCcCacheAccounts(std::span<CcCacheRecord> records) { return ReadRecords("cccache.dat", records, nullptr); }
+
+std::vector<ShellServices::TradeCode> GetCachedHoldings()
+{
+    constexpr size_t room = 8000, longestCode = 8;
+    std::vector<CcCacheRecord> records(room);
+    records.resize(static_cast<size_t>(LoadCcCacheAccounts(records)));
+    std::vector<ShellServices::TradeCode> codes;
+    for (const auto& record : records)
+        codes.push_back({ .code = std::string(text::Cut(text::Field(record.code), longestCode)) });
+    return codes;
+}
+
+int LoadOtCacheRecord(OtCacheRecord& record)
+{
+    record = {};
+    return ReadWhole("otcache.dat", RecordCipher(), record);
+}
+
+int SaveOtCacheRecord(OtCacheRecord& record)
+{
+    RecordCipher().Encrypt(&record, sizeof record);
+    return files::Replace(PathOf("otcache.dat"), std::string_view(record.text, sizeof record.text));
+}

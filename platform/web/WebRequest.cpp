@@ -1,0 +1,101 @@
+#include "platform/web/WebRequest.h"
+
+#include "platform/ui/native/Convert.h"
+#include "platform/ui/native/Loop.h"
+
+#include <QtCore/QCoreApplication>
+#include <QtCore/QPointer>
+#include <QtCore/QTimer>
+#include <QtCore/QUrl>
+#include <QtNetwork/QNetworkAccessManager>
+#include <QtNetwork/QNetworkReply>
+
+namespace
+{
+
+QNetworkAccessManager& Manager()
+{
+    loop::Start();
+    // Owned by the application, which ends before static objects do.
+    static QPointer<QNetworkAccessManager> manager;
+    if (!manager)
+        manager = new QNetworkAccessManager(QCoreApplication::instance());
+    return *manager;
+}
+
+bool IsWebAddress(const QUrl& url) { return url.isValid() && (url.scheme() == QStringLiteral(u"http") || url.scheme() == QStringLiteral(u"https")); }
+
+} // namespace
+
+struct CWebRequest::Reply : QObject
+{
+    Done done;
+    QPointer<QNetworkReply> reply;
+    size_t mostBytes = 0;
+
+    void Finish(const WebAnswer& answer)
+    {
+        if (const Done told = std::exchange(done, nullptr))
+            told(answer); // nothing of this object may be used behind it
+    }
+    void Take()
+    {
+        WebAnswer answer;
+        if (reply) {
+            answer.status = reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+            answer.type = reply->rawHeader("Content-Type").toStdString();
+            answer.body = reply->readAll().toStdString();
+            answer.address = FromQt(reply->url().toString());
+            if (answer.body.size() > mostBytes || (answer.IsGood() && reply->error() != QNetworkReply::NoError))
+                answer = {};
+            reply->deleteLater();
+        }
+        Finish(answer);
+    }
+};
+
+CWebRequest::CWebRequest(std::string_view address, Done done, const WebLimits& limits) : m_reply(std::make_unique<Reply>())
+{
+    Reply* reply = m_reply.get();
+    reply->done = std::move(done);
+    reply->mostBytes = limits.mostBytes;
+    const QUrl url(ToQt(address));
+    if (!IsWebAddress(url)) {
+        QTimer::singleShot(0, reply, [reply] { reply->Finish({}); });
+        return;
+    }
+    QNetworkRequest request(url);
+    request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::NoLessSafeRedirectPolicy);
+    request.setTransferTimeout(limits.milliseconds);
+    reply->reply = Manager().get(request);
+    QObject::connect(reply->reply, &QNetworkReply::finished, reply, [reply] { reply->Take(); });
+    QObject::connect(reply->reply, &QNetworkReply::downloadProgress, reply, [reply](qint64 received, qint64) {
+        if (received > static_cast<qint64>(reply->mostBytes))
+            reply->reply->abort();
+    });
+}
+
+CWebRequest::~CWebRequest()
+{
+    if (m_reply->reply) {
+        m_reply->reply->disconnect(m_reply.get());
+        m_reply->reply->abort();
+        m_reply->reply->deleteLater();
+    }
+}
+
+WebAnswer FetchFromWeb(std::string_view address, const std::function<bool()>& isWanted, const WebLimits& limits)
+{
+    WebAnswer answer;
+    bool isDone = false;
+    const CWebRequest request(address, [&](const WebAnswer& came) {
+        answer = came;
+        isDone = true;
+        loop::Wake();
+    }, limits);
+    while (!isDone && !loop::IsQuitting() && isWanted())
+        loop::WaitForMessages();
+    return answer;
+}
+
+std::string UrlEncode(std::string_view text) { return QUrl::toPercentEncoding(ToQt(text)).toStdString(); }
