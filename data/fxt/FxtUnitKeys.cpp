@@ -1,6 +1,7 @@
 // Keys: zoom, the cursor, periods, indicators.
 
 #include "data/fxt/FxtUnit.h"
+#include "data/pages/UnitPaint.h"
 #include "data/pages/UnitView.h"
 #include "data/store/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
@@ -72,6 +73,8 @@ int CFxtUnit::OnKey(int key, int repeat)
     case VK_DIVIDE: CycleIndicator(key == VK_MULTIPLY ? 1 : -1); return 1;
     case VK_F8: CyclePeriod(isShift || repeat == 1 ? -1 : 1); return 1;
     case VK_TAB:
+        if (IsMainMenuPopupOpen())
+            return 1;
         if (g_formulas)
             SetPaneIndex(0, g_formulas->GetIndexNo(IndicatorFormula, m_indexNames[0].empty() ? "MA" : m_indexNames[0]), IndicatorFormula, true, true);
         Repaint();

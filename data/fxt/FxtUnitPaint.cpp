@@ -4,6 +4,7 @@
 #include "data/controls/PaintHelper.h"
 #include "data/fxt/FxtUnit.h"
 #include "data/pages/PriceText.h"
+#include "data/pages/UnitPaint.h"
 #include "data/store/GlobalState.h"
 #include "data/store/NumberText.h"
 #include "data/store/UserSettings.h"
@@ -104,6 +105,8 @@ void CFxtUnit::PaintPicture()
         DrawHighLowMarks(dc);
         DrawRangeMarks(dc);
     }
+    if (g_state.isOnlyHongKong && !HostOption && !IsExtended)
+        DrawHkOnlyNotice(dc, m_panes[0].rcPane);
     DrawFrameAndHeader(dc);
     if (m_isCompact)
         return;

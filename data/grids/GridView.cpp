@@ -151,7 +151,7 @@ bool CGridView::OnMouseWheel(unsigned, short delta, CPoint)
 bool CGridView::PreTranslateMessage(MSG* message)
 {
     if (message->message == WM_CHAR && !m_isKeyWizardOpen) {
-        if (g_pageServices.openKeyGuyOnChar && g_pageServices.openKeyGuyOnChar(*message, this, m_isKeyWizardOpen))
+        if (OpenKeyGuyOnChar(*message, this, m_isKeyWizardOpen))
             return true;
         if (message->wParam == VK_SPACE) {
             m_unit->GetGrid().ShowCornerMenu();

@@ -16,8 +16,10 @@ constexpr int firstMarketCommand = 9300;
 
 void Append(CMenu& menu, int id, std::string_view name)
 {
-    const bool startsColumn = menu.GetMenuItemCount() && menu.GetMenuItemCount() % itemsPerColumn == 0;
-    menu.AppendMenu(MF_STRING | (startsColumn ? MF_MENUBARBREAK : 0u), id, name);
+    const int position = menu.GetMenuItemCount();
+    menu.AppendMenu(MF_STRING, id, name);
+    if (position && position % itemsPerColumn == 0)
+        SetMenuColumnBreak(position, menu);
 }
 
 void AppendBlocks(CMenu& menu, int firstId, const std::vector<SystemBlock>& blocks)
@@ -105,6 +107,12 @@ void AppendGroupPart(CMenu& menu, int code)
 }
 
 } // namespace
+
+void SetMenuColumnBreak(int position, CMenu& menu)
+{
+    if (CMenu::Item* item = menu.GetItem(position, MF_BYPOSITION))
+        item->flags |= MF_MENUBARBREAK;
+}
 
 bool BuildHkBlockMenu(CMenu& menu)
 {

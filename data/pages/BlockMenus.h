@@ -15,6 +15,7 @@ enum BlockMenu : int
 
 CMenu BuildBlockMenu(int code, int menuId = 0); // empty when the list is
 bool BuildHkBlockMenu(CMenu& menu);
+void SetMenuColumnBreak(int position, CMenu& menu); // the entry starts a new column
 
 // A tab strip's click handler: the chosen command goes to the main window.
 void ShowBlockPopupMenu(CVrlnSwitchEx* bar, CWnd* mainWindow, const CRect& item, unsigned message, WPARAM wParam, LPARAM lParam);

@@ -221,7 +221,7 @@ bool CComView::TranslateCharacter(MSG* message)
             ToggleExtension();
         return true;
     }
-    return !KeyWizardOpen && g_pageServices.openKeyGuyOnChar && g_pageServices.openKeyGuyOnChar(*message, this, KeyWizardOpen);
+    return !KeyWizardOpen && OpenKeyGuyOnChar(*message, this, KeyWizardOpen);
 }
 
 bool CComView::PreTranslateMessage(MSG* message)

@@ -4,6 +4,7 @@
 #include "data/pages/ViewList.h"
 #include "data/quote/LinkWindows.h"
 #include "data/store/ShellServices.h"
+#include "data/store/UserSettings.h"
 #include "platform/base/Text.h"
 
 PageServices g_pageServices;
@@ -104,6 +105,28 @@ void SwitchComView(const CodeRecord* code, const BrowseList* list, bool byEnter)
         g_pageServices.switchComView(code, list, byEnter);
     else
         ShowInFront(code);
+}
+
+bool OpenKeyGuyOnChar(const MSG& typed, CWnd* window, bool& isOpen, bool leavesLayout)
+{
+    return g_pageServices.openKeyGuyOnChar && g_pageServices.openKeyGuyOnChar(typed, window, isOpen, leavesLayout);
+}
+
+const CodeRecord* RunKeyGuyDlg(const KeyGuyCall& call) { return g_pageServices.runKeyGuyDlg ? g_pageServices.runKeyGuyDlg(call) : nullptr; }
+
+bool ConfirmAutoPageTurn(CWnd* view)
+{
+    const std::string question = text::Format("您确认自动换页吗?(换页间隔:%d秒)", g_settings.autoPageSeconds);
+    return ShowMessageBox(view->m_hWnd, question, MB_OKCANCEL | MB_ICONWARNING) == IDOK;
+}
+
+void NotifyHomePageViews()
+{
+    for (int i = 0; i < g_viewList.GetCount(); ++i) {
+        CView* view = g_viewList.GetView(i);
+        if (view->GetClassName() == "CHomePageView")
+            view->PostMessage(WM_HOMEPAGE_REFRESH);
+    }
 }
 
 bool AskExport(CWnd* owner, std::string_view name, ExportChoice& choice, bool hasRows)

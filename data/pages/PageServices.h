@@ -26,6 +26,15 @@ struct ExportChoice
 
 int AskForInstrument(CWnd* owner); // by its code or the initials of its name
 
+// A search for one instrument that a dialog starts with the keyboard wizard.
+struct KeyGuyCall
+{
+    int market = -1;   // only these
+    int category = -1;
+    char typed = 0;    // the wizard begins with this character
+    CWnd* over = nullptr; // it opens at the corner of this window; null: the one with the focus
+};
+
 struct PageServices
 {
     // Default: nothing, null.
@@ -41,8 +50,9 @@ struct PageServices
     std::function<void(const CodeRecord* code, const BrowseList* list, bool byEnter)> switchComView;
     std::function<void()> back; // Esc. Default: nothing
 
-    // The keyboard wizard with this character in it; true when it took it. Default: false.
-    std::function<bool(const MSG& typed, CWnd* window, bool& isOpen)> openKeyGuyOnChar;
+    // The keyboard wizard. Default: it takes no character and finds nothing.
+    std::function<bool(const MSG& typed, CWnd* window, bool& isOpen, bool leavesLayout)> openKeyGuyOnChar;
+    std::function<const CodeRecord*(const KeyGuyCall& call)> runKeyGuyDlg;
 
     // Dialogs of other rooms. Default: nothing happens; an instrument is typed, an export asks for its file.
     std::function<int(CWnd* owner)> chooseInstrument = AskForInstrument; // global index, -1
@@ -63,6 +73,13 @@ void NotifyViewActivate(std::string_view name, std::string_view shortName, std::
 void OpenCodeInComView(const CodeRecord* code, const BrowseList* list = nullptr, bool inAnotherPage = false);
 void OpenCodeInCurrentComView(const CodeRecord* code);
 void SwitchComView(const CodeRecord* code, const BrowseList* list = nullptr, bool byEnter = false);
+// A character that was typed into a page: true when it opened the wizard, or waits for the other half of a Chinese one. What is
+// found may be opened in the page of the single instrument instead of the layout in front.
+bool OpenKeyGuyOnChar(const MSG& typed, CWnd* window, bool& isOpen, bool leavesLayout = false);
+const CodeRecord* RunKeyGuyDlg(const KeyGuyCall& call); // null: nothing was chosen
+
+bool ConfirmAutoPageTurn(CWnd* view); // the user agrees that the page turns by itself
+void NotifyHomePageViews();           // layouts or modules, which the home page lists, are others
 bool AskExport(CWnd* owner, std::string_view name, ExportChoice& choice, bool hasRows = false); // false: cancelled
 
 LRESULT SendToFrame(unsigned message, WPARAM wParam = 0, LPARAM lParam = 0);
@@ -75,6 +92,7 @@ enum FrameMessage : unsigned
     WM_PUSH_DONE = 4066,
     WM_SELECT_TOOLBAR = 5137,    // 1 intraday, 2 K-line, 3 many instruments, 4 the others
     WM_SHOW_OWNER_BLOCKS = 6040, // wParam: global index
+    WM_HOMEPAGE_REFRESH = 6055,  // to the home page
     WM_PAGE_RELOAD = 6161,       // to pages: quotes of a new login
     WM_PAGE_PREPARE_PRINT = 2238, // to pages: colours or what is being painted on are others
 };

@@ -1,6 +1,8 @@
 #include "data/pages/UnitPaint.h"
 
 #include "data/controls/GdiKit.h"
+#include "platform/ui/App.h"
+#include "platform/ui/Frame.h"
 
 CUnitDC::CUnitDC(const CUnit& unit) : UnitPage(unit.Host), CMemDC(&page, unit.Rect)
 {
@@ -41,6 +43,13 @@ void DrawCenteredNotice(CDC* dc, const CRect& rect, std::string_view text)
     g_GdiKit.RestoreFont(dc, before);
 }
 
+void DrawHkOnlyNotice(CDC* dc, const CRect& rect)
+{
+    const CFont* before = g_GdiKit.SelectFont(dc, TitleFont);
+    g_GdiKit.DrawTextFormatted(dc, rect, g_scheme[SchemeFall], DT_CENTER | DT_VCENTER | DT_SINGLELINE, "暂时只提供香港股票报价服务");
+    g_GdiKit.RestoreFont(dc, before);
+}
+
 void ZoomRectAnimation(CWnd* window, const CRect& from, const CRect& to)
 {
     constexpr int steps = 6;
@@ -70,4 +79,10 @@ bool IsEditFocused()
         return false;
     const std::string_view name = focus->GetClassName();
     return name == "Edit" || name.find("SysDateTimePick") != name.npos || name.find("RichEdit20A") != name.npos;
+}
+
+bool IsMainMenuPopupOpen()
+{
+    auto* main = dynamic_cast<CFrameWnd*>(GetMainWnd());
+    return main && main->GetMenuBar() && main->GetMenuBar()->IsOpen();
 }

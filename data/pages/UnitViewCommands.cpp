@@ -443,11 +443,8 @@ void CUnitView::OnMark(int id)
 
 void CUnitView::OnAutoPage()
 {
-    if (!AutoPage) {
-        const std::string question = text::Format("您确认自动换页吗?(换页间隔:%d秒)", g_settings.autoPageSeconds);
-        if (ShowMessageBox(m_hWnd, question, MB_OKCANCEL | MB_ICONWARNING) != IDOK)
-            return;
-    }
+    if (!AutoPage && !ConfirmAutoPageTurn(this))
+        return;
     AutoPage = !AutoPage;
     ForEachUnit([&](int slot, CUnit& unit) {
         if (UnitTypes[slot] == HQGRID_UNIT && IsSlotShown(slot, HQGRID_UNIT))

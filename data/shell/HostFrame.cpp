@@ -8,6 +8,7 @@
 #include "data/quote/QuoteProtocol.h"
 #include "data/quote/SessionWatch.h"
 #include "data/shell/AutoCloseMsgDlg.h"
+#include "data/shell/KeyGuy.h"
 #include "data/shell/MainMenu.h"
 #include "data/shell/Openers.h"
 #include "data/store/GlobalState.h"
@@ -88,6 +89,10 @@ void CHostFrame::OnTimer(std::uintptr_t timer)
     m_links.OnTimer(static_cast<int>(timer));
     if (timer == ClockTimer)
         OnClock();
+    if (timer == CollectedKeysTimer) {
+        KillTimer(CollectedKeysTimer);
+        OpenCollectedKeys();
+    }
 }
 
 LRESULT CHostFrame::OnConnectDone(WPARAM result, LPARAM channel)

@@ -67,7 +67,7 @@ bool CMainFrame::PreTranslateMessage(MSG* message)
         return true;
     // What no page took, and no field, begins a search.
     bool isOpen = false;
-    return message->message == WM_CHAR && g_pageServices.openKeyGuyOnChar(*message, this, isOpen);
+    return message->message == WM_CHAR && OpenKeyGuyOnChar(*message, this, isOpen);
 }
 
 void CMainFrame::OnBack() { GoBack(); }

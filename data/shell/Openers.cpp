@@ -5,6 +5,7 @@
 #include "data/pages/UnitPaint.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/CustomCommands.h"
+#include "data/shell/KeyGuy.h"
 #include "data/shell/MainFrame.h"
 #include "data/shell/Schemes.h"
 #include "data/shell/TerminalApp.h"
@@ -105,16 +106,8 @@ void ConnectPageServices()
     g_pageServices.switchComView = [](const CodeRecord* code, const BrowseList* list, bool) { ShowInCom(code, list, false); };
     g_pageServices.back = GoBack;
     g_pageServices.notifyViewActivate = [](std::string_view name, std::string_view shortName, std::string_view code) { OnViewActivated(name, shortName, code); };
-    g_pageServices.openKeyGuyOnChar = [](const MSG& typed, CWnd* window, bool& isOpen) {
-        const char c = static_cast<char>(typed.wParam);
-        const bool begins = (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '.' || c == '?' || text::IsLeadByte(c);
-        if (!begins || IsEditFocused())
-            return false;
-        isOpen = true;
-        RunKeyWizard(window, std::string(1, c));
-        isOpen = false;
-        return true;
-    };
+    g_pageServices.openKeyGuyOnChar = TakeTypedKey;
+    g_pageServices.runKeyGuyDlg = ChooseByKeys;
 }
 
 bool CanRunFunction(int kind, int number)
@@ -148,7 +141,7 @@ void RunFunction(int kind, int number)
         view->SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(number));
 }
 
-void OpenWizardItem(const KeyWizardItem& item)
+void OpenWizardItem(const KeyWizardItem& item, bool leavesLayout)
 {
     if (item.index < 0) {
         RunFunction(item.kind, item.number);
@@ -156,16 +149,16 @@ void OpenWizardItem(const KeyWizardItem& item)
     }
     const CodeRecord* code = item.index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(item.index) : g_stockTable->GetDsRecord(item.index);
     auto* page = dynamic_cast<InstrumentView*>(g_viewList.ActiveView());
-    if (!page || !page->ShowInstrument(item.index))
+    if (leavesLayout || !page || !page->ShowInstrument(item.index))
         ShowInCom(code, nullptr, false);
 }
 
-bool RunKeyWizard(CWnd* over, std::string_view typed)
+bool RunKeyWizard(CWnd* over, std::string_view typed, bool leavesLayout)
 {
     CKeyWizardDlg wizard(over, typed);
     if (wizard.DoModal() != IDOK)
         return false;
-    OpenWizardItem(wizard.chosen);
+    OpenWizardItem(wizard.chosen, leavesLayout);
     return true;
 }
 

@@ -100,6 +100,8 @@ void CZstUnit::PaintPicture()
                 DrawLowerValues(dc, nullptr);
         }
     }
+    if (g_state.isOnlyHongKong && !IsEmbedded() && !IsExtended && !IsSmallChart(Style))
+        DrawHkOnlyNotice(dc, { m_chartLeft, m_priceTop, m_chartRight, m_priceBottom });
     if (IsOnMultiPage())
         g_GdiKit.FrameRectWithPen(dc, { 0, 0, LocalRect.right - 1, LocalRect.bottom - 1 }, g_scheme[SchemeAxes]);
     dc->RestoreDC(saved);

@@ -1,4 +1,6 @@
+#include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
+#include "data/shell/KeyWizard.h"
 #include "data/shell/MainFrame.h"
 #include "data/shell/MainMenu.h"
 #include "data/shell/TerminalApp.h"
@@ -46,6 +48,16 @@ protected:
         robot.Type(typed.substr(0, 1));
         robot.Rest();
     }
+    // Once a dialog of that class is open, from inside its own loop.
+    template <typename Dialog> void InDialog(std::function<void(Dialog&)> action)
+    {
+        robot.Later([this, action] {
+            if (auto* dialog = dynamic_cast<Dialog*>(CWnd::GetActiveWindow()))
+                action(*dialog);
+            else
+                InDialog<Dialog>(action);
+        });
+    }
     std::string CodeInFront() const
     {
         const int index = GetActiveViewCodeIndex();
@@ -78,6 +90,41 @@ TEST_F(Terminal, TypedCodesOpenTheirPageOffline)
     robot.Key(VK_F5);
     robot.Rest();
     EXPECT_EQ(page->UnitTypes[0], before);
+}
+
+TEST_F(Terminal, TypedNamesOpenTheWizardWhole)
+{
+    Start({ "offline" });
+    const std::string name = g_stockTable->FindCodeRecord("600000", Shanghai)->name;
+    bool isClosed = false;
+    InDialog<CKeyWizardDlg>([&](CKeyWizardDlg& wizard) {
+        EXPECT_EQ(wizard.GetDlgItem(1001)->GetWindowText(), name);
+        robot.Key(VK_RETURN);
+        isClosed = true;
+    });
+    robot.Type(name); // as an input method sends it, byte by byte
+    ASSERT_TRUE(robot.WaitUntil([&] { return isClosed; }));
+    robot.Rest();
+    EXPECT_EQ(CodeInFront(), "600000");
+    for (const char* nothing : { " ", "-" }) {
+        bool isOpen = false;
+        EXPECT_FALSE(OpenKeyGuyOnChar({ .message = WM_CHAR, .wParam = static_cast<WPARAM>(*nothing) }, frame, isOpen));
+    }
+}
+
+TEST_F(Terminal, DialogsChooseInstrumentsByKeys)
+{
+    Start({ "offline" });
+    InDialog<CKeyWizardDlg>([&](CKeyWizardDlg&) {
+        robot.Type("99001");
+        robot.Key(VK_RETURN);
+    });
+    const CodeRecord* chosen = RunKeyGuyDlg({ .market = Shenzhen, .typed = '3', .over = frame });
+    ASSERT_TRUE(chosen);
+    EXPECT_STREQ(chosen->code, "399001");
+    EXPECT_NE(CodeInFront(), "399001"); // it is the dialog's alone
+    InDialog<CKeyWizardDlg>([&](CKeyWizardDlg&) { robot.Key(VK_ESCAPE); });
+    EXPECT_EQ(RunKeyGuyDlg({ .over = frame }), nullptr);
 }
 
 TEST_F(Terminal, QuotesMoveWhileTheHostIsThereAndComeBackWithIt)
