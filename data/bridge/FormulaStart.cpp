@@ -1,6 +1,6 @@
 #include "data/bridge/FormulaStart.h"
 
-#include "data/bridge/ModuleData.h"
+#include "data/bridge/ModuleCallbacks.h"
 #include "data/store/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "modules/formulacalc/CalcInterface.h"
@@ -15,7 +15,7 @@ int InitFormulaEngine()
         ShowMessageBox(0, "公式系统初始化错误", MB_OK | MB_ICONERROR);
         return 0;
     }
-    g_formulas->RegisterCallBackFunc(OnModuleDataRequest, nullptr, nullptr);
+    g_formulas->RegisterCallBackFunc(OnModuleDataRequest, OnModuleCommand, OnModuleQuery);
     return 1;
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 
-// What outside modules and the formula engine ask the terminal for: bars, shares, quotes, instruments. Window thread only.
+// What outside modules and the formula engine ask the terminal for: bars, shares, quotes, instruments.
 
-#include "modules/formulacalc/CalcRecords.h"
+#include "data/bridge/ModuleCallbacks.h"
 
 // The types that a module may ask for.
 enum ModuleDataType : short
@@ -40,7 +40,3 @@ struct [[gnu::packed]] ModuleCodeRecord
     char spare[11];
 };
 static_assert(sizeof(ModuleCodeRecord) == 78);
-
-// The answer is a number of records, 1 for a single one, 0 when there is nothing, -1 for an unknown instrument. A count of -1
-// asks how much room is needed.
-long OnModuleDataRequest(char* code, short market, short dataType, void* buffer, short count, tag_NTime from, tag_NTime to, unsigned char flag, unsigned long param);

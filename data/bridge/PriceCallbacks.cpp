@@ -1,0 +1,58 @@
+#include "data/bridge/ModuleCallbacks.h"
+
+#include "data/store/Instruments.h"
+#include "data/store/StockTable.h"
+#include "data/store/TradingTime.h"
+#include "platform/base/Text.h"
+
+#include <bit>
+#include <cstring>
+
+namespace
+{
+
+constexpr size_t codeRoom = 21;
+
+std::string_view CodeText(const char* code) { return code ? std::string_view(code, strnlen(code, codeRoom - 1)) : std::string_view(); }
+
+} // namespace
+
+int GetInstrumentPrice(char* code, short market, char* nameOut, int* lastOut, int* previousCloseOut)
+{
+    const CodeRecord* record = g_stockTable ? g_stockTable->FindCodeRecord(CodeText(code), market) : nullptr;
+    if (nameOut) {
+        const std::string_view name = record ? text::Field(record->name) : CodeText(code);
+        text::SetField(nameOut, name.size() + 1, name);
+    }
+    QuoteRecord quote {};
+    if (record)
+        g_stockTable->GetQuote(record, &quote);
+    if (lastOut)
+        *lastOut = std::bit_cast<int>(float { quote.last });
+    if (previousCloseOut)
+        *previousCloseOut = std::bit_cast<int>(float { quote.prevClose });
+    return 1;
+}
+
+int GetMarqueeQuote(char* code, short market, void* out)
+{
+    if (!out)
+        return 1;
+    MarqueeQuote shown {};
+    if (const CodeRecord* record = g_stockTable ? g_stockTable->FindCodeRecord(CodeText(code), market) : nullptr) {
+        QuoteRecord quote {};
+        g_stockTable->GetQuote(record, &quote);
+        shown.decimals = static_cast<std::int16_t>(GetPriceDecimals(record));
+        shown.last = quote.last;
+        shown.previousClose = quote.prevClose;
+        shown.volume = static_cast<float>(quote.volume);
+        if (record->market <= Shanghai && !IsIndexRecord(record) && record->floatShares > 1) {
+            const auto minutes = static_cast<float>(GetElapsedTradeMinutes(GetSessionTable(record->market)));
+            shown.turnover = record->lotSize * shown.volume / (record->floatShares * 100); // of shares in units of 10,000
+            if (minutes > 0 && record->minuteVolume > 0)
+                shown.volumeRatio = shown.volume / minutes / static_cast<float>(record->minuteVolume);
+        }
+    }
+    std::memcpy(out, &shown, sizeof shown);
+    return 1;
+}
