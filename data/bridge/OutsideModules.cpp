@@ -1,7 +1,7 @@
 #include "data/bridge/OutsideModules.h"
 
 #include "data/bridge/FormulaStart.h"
-#include "data/bridge/ModuleData.h"
+#include "data/bridge/ModuleCallbacks.h"
 #include "data/store/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Files.h"
@@ -13,11 +13,6 @@
 
 namespace
 {
-
-// Modules get data; commands and questions follow.
-constexpr ModuleCommandCallback OnModuleCommand = nullptr;
-constexpr ModuleQueryCallback OnModuleQuery = nullptr;
-constexpr InstrumentPriceCallback GetInstrumentPrice = nullptr;
 
 struct BoundEntry
 {
