@@ -23,7 +23,7 @@ int CreateButtonTabBar(CWnd* parent, CButtonTabBar* bar, int id)
     return bar->Create("", "", WS_CHILD | WS_VISIBLE | WS_TABSTOP, CRect(), parent, id);
 }
 
-void ApplyButtonTabBarSkin(CButtonTabBar* bar, int)
+void ApplyButtonTabBarSkin(CButtonTabBar* bar)
 {
     bar->Invalidate();
     for (int i = 0; i < bar->GetButtonCount(); ++i)
@@ -38,6 +38,58 @@ void CButtonTabBar::Init(int barId, int leftMargin, int topMargin)
     m_backward.Init(BackwardId, {}, SKINBTN_PUSH, DT_CENTER, false, 0x00FF00);
     m_forward.Init(ForwardId, {}, SKINBTN_PUSH, DT_CENTER, false, 0x00FF00);
 }
+
+// ---- Looks of the owner's
+
+void CButtonTabBar::SetSkinBitmaps(const int (&ids)[9])
+{
+    m_skin = std::to_array(ids);
+    for (const ButtonTabEntry& tab : m_tabs)
+        Dress(*tab.button);
+    Layout();
+}
+
+void CButtonTabBar::SetPageButtonBitmaps(const int (&backward)[3], const int (&forward)[3])
+{
+    const auto middles = [](CSkinButton& button, const int (&ids)[3]) {
+        button.LoadBitmapsById({ 0, 0, ids[0], 0, 0, ids[1], 0, 0, ids[2] });
+        button.SetDrawCallback(nullptr);
+        button.Invalidate(false);
+    };
+    middles(m_backward, backward);
+    middles(m_forward, forward);
+}
+
+void CButtonTabBar::SetBackgroundColors(COLORREF top, COLORREF bottom)
+{
+    m_ground = { top, bottom };
+    Invalidate(false);
+}
+
+void CButtonTabBar::SetTabTextColors(COLORREF normal, COLORREF pressed, COLORREF hover, int index)
+{
+    if (index < 0)
+        m_textColors = { normal, pressed, hover };
+    for (int i = 0; i < GetButtonCount(); ++i)
+        if (index < 0 || i == index)
+        {
+            GetButton(i)->SetTextColors(normal, pressed, hover);
+            GetButton(i)->Invalidate(false);
+        }
+}
+
+void CButtonTabBar::Dress(CSkinButton& tab) const
+{
+    if (m_textColors)
+        tab.SetTextColors((*m_textColors)[0], (*m_textColors)[1], (*m_textColors)[2]);
+    if (!m_skin)
+        return;
+    int ids[9];
+    std::copy(m_skin->begin(), m_skin->end(), ids);
+    tab.LoadBitmapsById(ids);
+}
+
+// ---- Window
 
 int CButtonTabBar::OnCreate(CREATESTRUCT*)
 {
@@ -74,6 +126,7 @@ int CButtonTabBar::AddButton(int position, int id, std::string_view text, std::s
         return 0;
     auto button = std::make_unique<CSkinButton>(id, text, SKINBTN_TAB, DT_CENTER | DT_VCENTER, true);
     button->SetTipText(tip);
+    Dress(*button);
     CFont font;
     button->CreateStateFont(&font);
     CDC measuring;
@@ -285,12 +338,12 @@ void CButtonTabBar::TurnPage(int by)
     UnlockRedraw();
 }
 
-// ---- Window
-
 void CButtonTabBar::OnPaint()
 {
     CPaintDC dc(this);
     const CRect all = GetClientRect();
+    if (m_ground)
+        return CPaintHelper::GradientFillRect(&dc, all, (*m_ground)[0], (*m_ground)[1], false);
     dc.FillSolidRect(all, GetTheme().bar);
     dc.FillSolidRect(all.left, all.bottom - 1, all.Width(), 1, GetTheme().line);
 }

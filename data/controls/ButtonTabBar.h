@@ -10,7 +10,9 @@
 
 #include "data/controls/SkinButton.h"
 
+#include <array>
 #include <memory>
+#include <optional>
 #include <vector>
 
 constexpr unsigned WM_TABBAR_SELCHANGE = 2027; // sent to the parent; lParam: a TabBarChange that lives as long as the call
@@ -29,6 +31,12 @@ class CButtonTabBar : public CWnd
 public:
     void Init(int barId, int leftMargin, int topMargin);
     void SetOverlap(int pixels) { m_overlap = pixels; }
+
+    // The bar is drawn in the scheme's colours, also those of the next one, but for what it is given here. 0: none.
+    void SetSkinBitmaps(const int (&ids)[9]); // of the tabs, as CSkinButton::LoadBitmapsById has them
+    void SetPageButtonBitmaps(const int (&backward)[3], const int (&forward)[3]); // normal, pressed, below the mouse
+    void SetBackgroundColors(COLORREF top, COLORREF bottom);
+    void SetTabTextColors(COLORREF normal, COLORREF pressed, COLORREF hover, int index = -1); // -1: of all, also those to come
 
     int AddButton(int position, int id, std::string_view text, std::string_view tip, int data); // -1: at the end; 0 when the id is taken
     void DeleteAllButtons();
@@ -77,6 +85,7 @@ private:
     void UpdateRegions();
     void ShowPageButtons();
     void TurnPage(int by);
+    void Dress(CSkinButton& tab) const;
     int Width(int tab) const { return m_tabs[static_cast<size_t>(tab)].width; }
 
     int m_barId = 0;
@@ -91,7 +100,10 @@ private:
     bool m_isSuspended = false;
     int m_redrawDepth = 0;
     std::vector<int> m_marked;
+    std::optional<std::array<int, 9>> m_skin;
+    std::optional<std::array<COLORREF, 2>> m_ground;
+    std::optional<std::array<COLORREF, 3>> m_textColors;
 };
 
 int CreateButtonTabBar(CWnd* parent, CButtonTabBar* bar, int id);
-void ApplyButtonTabBarSkin(CButtonTabBar* bar, int mode = 0); // after a change of colours
+void ApplyButtonTabBarSkin(CButtonTabBar* bar); // the scheme's looks, after a change of colours

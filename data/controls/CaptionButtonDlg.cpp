@@ -15,6 +15,13 @@ bool CCaptionButton::Create(CWnd* owner, int id, bool isCheckable, bool isChecke
     return true;
 }
 
+void CCaptionButton::Show(bool show)
+{
+    ShowWindow(show ? SW_SHOW : SW_HIDE);
+    if (auto* dialog = dynamic_cast<CCaptionButtonDlg*>(GetParent()))
+        dialog->DrawCaptionButtons();
+}
+
 int CCaptionButton::GetWantedWidth() const
 {
     CFont font;
@@ -28,7 +35,7 @@ bool CCaptionButtonDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
     SetupCaptionButtons();
-    PlaceCaptionButtons();
+    DrawCaptionButtons();
     return true;
 }
 
@@ -36,7 +43,7 @@ CRect CCaptionButtonDlg::GetContentRect() const
 {
     CRect all = GetClientRect();
     for (const CCaptionButton* button : { &m_button1, &m_button2 })
-        if (button->m_hWnd && button->GetStyle() & WS_VISIBLE)
+        if (button->IsVisible())
         {
             all.top = std::min(all.bottom, all.top + StripHeight);
             break;
@@ -44,12 +51,12 @@ CRect CCaptionButtonDlg::GetContentRect() const
     return all;
 }
 
-void CCaptionButtonDlg::PlaceCaptionButtons()
+void CCaptionButtonDlg::DrawCaptionButtons()
 {
     int right = GetClientRect().right - 4;
     for (CCaptionButton* button : { &m_button2, &m_button1 })
     {
-        if (!button->m_hWnd)
+        if (!button->IsVisible())
             continue;
         const int width = button->GetWantedWidth();
         button->MoveWindow(right - width, 3, width, StripHeight - 6);
@@ -60,7 +67,7 @@ void CCaptionButtonDlg::PlaceCaptionButtons()
 void CCaptionButtonDlg::OnSize(unsigned, int, int)
 {
     Default();
-    PlaceCaptionButtons();
+    DrawCaptionButtons();
 }
 
 LRESULT CCaptionButtonDlg::OnSkinButton(WPARAM, LPARAM id)

@@ -11,7 +11,8 @@ class CCaptionButton : public CSkinButton
 public:
     bool Create(CWnd* owner, int id, bool isCheckable, bool isChecked, std::string_view text); // unseen
     void SetChecked(bool isChecked) { SetCheck(m_isCheckable && isChecked); }
-    void Show(bool show) { ShowWindow(show ? SW_SHOW : SW_HIDE); }
+    void Show(bool show); // and lays the dialog's buttons out anew
+    bool IsVisible() const { return m_hWnd && GetStyle() & WS_VISIBLE; }
     int GetWantedWidth() const;
 
 private:
@@ -29,12 +30,12 @@ public:
     virtual void OnCaptionButton1() {}
     virtual void OnCaptionButton2() {}
     virtual void SetupCaptionButtons() {}
+    void DrawCaptionButtons(); // in the places that their texts need
 
     bool OnInitDialog() override;
     DECLARE_MESSAGE_MAP()
 
 protected:
-    void PlaceCaptionButtons(); // after one was shown or hidden
     void OnSize(unsigned kind, int width, int height);
     LRESULT OnSkinButton(WPARAM, LPARAM id);
 

@@ -6,6 +6,17 @@ static const bool registered = RegisterWindowClass<CFuncTreeBase>("CFuncTreeBase
 
 static constexpr int countedLevels = 3;
 
+void CFuncTreeBase::PreSubclassWindow()
+{
+    HideScrollBars(*this);
+    TellOfPaint(*this, [this] {
+        if (CWnd* parent = GetParent())
+            parent->PostMessage(WM_FUNCTREE_PAINTED);
+    });
+    if (m_hasOwnGround)
+        SetGround(*this, [this](CDC* dc, const CRect& all) { DrawBackground(dc, all); });
+}
+
 // The item of that row among these and what shows below them; the row counts down on the way.
 static HTREEITEM FindRow(const CTreeCtrl& tree, HTREEITEM item, int level, int& row)
 {

@@ -2,12 +2,15 @@
 
 #include "data/controls/CancelProgressWnd.h"
 #include "data/controls/ColorLists.h"
+#include "data/controls/ColorScheme.h"
 #include "data/controls/FilterEdit.h"
 #include "data/controls/FlatButtons.h"
+#include "data/controls/FuncTreeBase.h"
 #include "data/controls/HoverIconButton.h"
 #include "data/controls/MyToolTipCtrl.h"
 #include "data/controls/PieChartCtrl.h"
 #include "data/controls/TaskbarNotifier.h"
+#include "data/controls/VrlnScrollBar.h"
 #include "platform/ui/Gallery.h"
 #include "platform/ui/Theme.h"
 
@@ -62,6 +65,10 @@ const GalleryPage buttons(group, "小按钮", { 520, 150 }, [](GalleryPanel& pan
     auto& bar = panel.Add<CColorProgressCtrl>();
     bar.Create(WS_VISIBLE | PBS_SMOOTH, { 190, 116, 390, 130 }, &panel, 3);
     bar.SetPos(65);
+    auto& share = panel.Add<CColorProgressCtrl>();
+    share.Create(WS_VISIBLE | PBS_SMOOTH, { 400, 112, 510, 134 }, &panel, 4);
+    share.SetShowPercent(true);
+    share.SetPos(52);
 });
 
 const GalleryPage lists(group, "彩色列表与线型", { 440, 180 }, [](GalleryPanel& panel) {
@@ -81,6 +88,26 @@ const GalleryPage lists(group, "彩色列表与线型", { 440, 180 }, [](Gallery
     off.SetItemData(off.AddString(""), 7);
     off.SetCurSel(0);
     off.EnableWindow(false);
+});
+
+const GalleryPage trees(group, "功能树", { 240, 180 }, [](GalleryPanel& panel) {
+    auto& tree = panel.Add<CFuncTreeBase>();
+    tree.Create(WS_VISIBLE | TVS_SHOWSELALWAYS, { 8, 8, 217, 172 }, &panel, 603);
+    for (const char* name : { "大势型", "超买超卖型", "趋势型", "能量型" })
+    {
+        HTREEITEM item = tree.InsertItem(name);
+        for (const char* child : { "MACD 平滑异同平均", "DMI 趋向指标", "KDJ 随机指标" })
+            tree.InsertItem(child, item);
+        tree.Expand(item, TVE_EXPAND);
+    }
+    SetFirstRow(tree, 4);
+    auto& bar = panel.Add<CVrlnScrollBar>();
+    bar.SetNotify(0, &panel, WM_VRLN_VSCROLL, 0);
+    bar.Create("VRLN_ScrollBar", "", WS_CHILD | WS_VISIBLE, { 217, 8, 232, 172 }, &panel, 803);
+    ApplyTreeColors(&tree, &bar, g_scheme[SchemeTreeBackground], g_scheme[SchemeTreeText]);
+    const TreeRows rows = GetRows(tree);
+    bar.SetRange(0, std::max(0, rows.count - rows.page), false);
+    bar.SetPos(rows.first, true);
 });
 
 CPieChartCtrl& AddPie(GalleryPanel& panel, const CRect& rect)

@@ -3,6 +3,7 @@
 #include "data/controls/ButtonTabBar.h"
 #include "data/controls/GdiKit.h"
 #include "data/controls/MySwitchBar2.h"
+#include "data/controls/PaintHelper.h"
 #include "data/controls/VrlnScrollBar.h"
 #include "data/controls/VrlnSwitchEx.h"
 #include "platform/ui/Gallery.h"
@@ -124,7 +125,7 @@ CSkinButton& AddButton(GalleryPanel& panel, int x, int y, int width, std::string
     return button;
 }
 
-const GalleryPage skinButtons(group, "按钮与标签页", { 640, 190 }, [](GalleryPanel& panel) {
+const GalleryPage skinButtons(group, "按钮与标签页", { 640, 220 }, [](GalleryPanel& panel) {
     AddButton(panel, 8, 8, 90, "登 录");
     AddButton(panel, 108, 8, 90, "鼠标在上").SendMessage(WM_MOUSEMOVE, 0, MAKELPARAM(5, 5));
     AddButton(panel, 208, 8, 90, "按下").SendMessage(WM_KEYDOWN, VK_SPACE);
@@ -134,8 +135,12 @@ const GalleryPage skinButtons(group, "按钮与标签页", { 640, 190 }, [](Gall
     auto& refresh = panel.Add<CSkinButton>();
     refresh.Init(1, "刷新", SKINBTN_IMAGE, DT_RIGHT | DT_VCENTER);
     refresh.Create("", "", shown, { 8, 44, 78, 70 }, &panel, 1);
-    refresh.SetIcon(33294);
-    AddButton(panel, 108, 44, 26, "").SetIcon(33334);
+    refresh.SetImage(33294);
+    AddButton(panel, 108, 44, 26, "").SetImage(33334);
+    auto& close = panel.Add<CSkinButton>();
+    close.Init(1, "", SKINBTN_PUSH);
+    close.LoadBitmaps({ nullptr, nullptr, "IDB_DLGBAR_CLOSEBT_N", nullptr, nullptr, "IDB_DLGBAR_CLOSEBT_D", nullptr, nullptr, "IDB_DLGBAR_CLOSEBT_O" });
+    close.Create("", "", shown, CRect({ 148, 46 }, CPaintHelper::GetBitmapSize("IDB_DLGBAR_CLOSEBT_N")), &panel, 1);
 
     auto& tabs = panel.Add<CButtonTabBar>();
     CreateButtonTabBar(&panel, &tabs, 9985);
@@ -150,6 +155,16 @@ const GalleryPage skinButtons(group, "按钮与标签页", { 640, 190 }, [](Gall
     narrow.MoveWindow(8, 124, 300, 24);
     for (int i = 0; const char* name : { "定制版面", "多股同列", "资金流向", "盯盘精灵", "全景图" })
         narrow.AddButton(-1, 19400 + i++, name, "", 0);
+
+    auto& own = panel.Add<CButtonTabBar>();
+    CreateButtonTabBar(&panel, &own, 9987);
+    own.MoveWindow(8, 164, 300, 24);
+    own.SetSkinBitmaps({ 756, 762, 746, 754, 760, 744, 758, 764, 748 });
+    own.SetPageButtonBitmaps({ 750, 750, 750 }, { 751, 751, 751 });
+    own.SetBackgroundColors(GetTheme().panel, GetTheme().bar);
+    own.SetTabTextColors(GetTheme().text, GetTheme().chosenText, GetTheme().text);
+    for (int i = 0; const char* name : { "自己的图", "多股同列", "资金流向", "盯盘精灵", "全景图" })
+        own.AddButton(-1, 19400 + i++, name, "", 0);
 });
 
 // ---- The drawing kit

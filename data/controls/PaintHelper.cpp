@@ -88,6 +88,11 @@ CSize CPaintHelper::GetBitmapSizeById(int id)
     return id && bitmap.LoadBitmap(id) ? bitmap.GetSize() : CSize();
 }
 
+CSize CPaintHelper::GetBitmapSize(std::string_view name)
+{
+    return GetBitmapSizeById(FindSkinBitmap(name));
+}
+
 CSize CPaintHelper::DrawBitmap(CDC* dc, CBitmap* bitmap, int x, int y, int width, int height)
 {
     const CSize own = GetBitmapObjectSize(bitmap);

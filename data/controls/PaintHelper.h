@@ -22,6 +22,7 @@ public:
     // Sizes of 0 mean the bitmap's own. The answer is the size drawn.
     static CSize GetBitmapObjectSize(const CBitmap* bitmap);
     static CSize GetBitmapSizeById(int id);
+    static CSize GetBitmapSize(std::string_view name); // as FindSkinBitmap knows it
     static CSize DrawBitmap(CDC* dc, CBitmap* bitmap, int x, int y, int width = 0, int height = 0);
     static CSize DrawBitmapById(CDC* dc, int id, int x, int y, int width = 0, int height = 0);
     static void DrawTransparentBitmap(CDC* dc, int x, int y, int width, int height, COLORREF transparent, CBitmap* bitmap);
@@ -47,3 +48,6 @@ extern CPaintHelper g_PaintHelper;
 
 // The skin's table of colours for the current scheme, as text.
 std::string GetSkinText(std::string_view resource);
+
+// The number of a picture that the skin knows by name, such as "IDB_DLGBAR_CLOSEBT_N"; 0: none.
+int FindSkinBitmap(std::string_view name);

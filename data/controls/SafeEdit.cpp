@@ -31,13 +31,13 @@ bool IsLetter(char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
 // Keys that lead through a dialog, or do something everywhere.
 bool IsPassedOn(int key)
 {
-    return key == VK_TAB || key == VK_RETURN || key == VK_ESCAPE || key == VK_CAPITAL || (key >= VK_F1 && key <= VK_F12);
+    return key == VK_TAB || key == VK_RETURN || key == VK_ESCAPE || key == VK_CAPITAL || key == VK_UP || key == VK_DOWN || (key >= VK_F1 && key <= VK_F12);
 }
 
 } // namespace
 
 BEGIN_MESSAGE_MAP(CSafeEdit, CWnd)
-    ON_WM_CREATE()
+    ON_WM_DESTROY()
     ON_WM_PAINT()
     ON_WM_ERASEBKGND()
     ON_WM_SETFOCUS()
@@ -59,6 +59,7 @@ CSafeEdit::CSafeEdit()
 
 CSafeEdit::~CSafeEdit()
 {
+    g_SafeEditHook.Unregister(m_hWnd);
     explicit_bzero(m_text.data(), m_text.size());
     explicit_bzero(m_key.data(), m_key.size());
 }
@@ -68,12 +69,16 @@ bool CSafeEdit::Create(std::uint32_t style, const CRect& rect, CWnd* parent, int
     return CWnd::Create("SafeEdit", "", style | WS_CHILD | WS_TABSTOP, rect, parent, id);
 }
 
-int CSafeEdit::OnCreate(CREATESTRUCT*)
+void CSafeEdit::PreSubclassWindow()
 {
-    if (Default() == -1)
-        return -1;
     EnableInputMethod(false);
-    return 0;
+    g_SafeEditHook.Register(m_hWnd, this);
+}
+
+void CSafeEdit::OnDestroy()
+{
+    g_SafeEditHook.Unregister(m_hWnd);
+    Default();
 }
 
 // ---- The text
@@ -223,9 +228,9 @@ void CSafeEdit::SetSel(int start, int end, bool noScroll)
     ShowCaret(true);
 }
 
-void CSafeEdit::MoveCaret(int to)
+void CSafeEdit::MoveCaret(int to, bool isSelecting)
 {
-    SetSel(IsKeyDown(VK_SHIFT) ? m_anchor : to, to);
+    SetSel(isSelecting ? m_anchor : to, to);
 }
 
 void CSafeEdit::ScrollToCaret()
@@ -291,48 +296,51 @@ int CSafeEdit::CharFromPos(int x) const
 
 // ---- Keys
 
-bool CSafeEdit::PreTranslateMessage(MSG* message)
+int CSafeEdit::OnKeyEvent(const SafeKeyEvent& event)
 {
-    const int code = static_cast<int>(message->wParam);
-    if (message->hwnd == m_hWnd && message->message == WM_KEYDOWN && !IsPassedOn(code))
-        return HandleKey(code);
-    if (message->hwnd == m_hWnd && message->message == WM_CHAR && code != VK_TAB && code != VK_RETURN && code != VK_ESCAPE)
-        return InsertChar(static_cast<char>(code));
-    return CWnd::PreTranslateMessage(message);
-}
-
-// True when the key types nothing.
-bool CSafeEdit::HandleKey(int key)
-{
-    const bool isControl = IsKeyDown(VK_CONTROL) && !IsKeyDown(VK_MENU);
+    if (event.hasAlt || IsPassedOn(event.key))
+        return 1;
+    if (event.isReleased)
+        return 0;
     const Plain plain(GetText());
     int from, to;
     GetSel(&from, &to);
     const int before = static_cast<int>(text::PreviousChar(plain.value, static_cast<size_t>(m_caret)));
     const int after = m_caret < m_length ? m_caret + static_cast<int>(text::CharBytes(plain.value, static_cast<size_t>(m_caret))) : m_length;
-    switch (key)
+    switch (event.key)
     {
-    case VK_LEFT: MoveCaret(isControl ? 0 : before); return true;
-    case VK_RIGHT: MoveCaret(isControl ? m_length : after); return true;
-    case VK_HOME: MoveCaret(0); return true;
-    case VK_END: MoveCaret(m_length); return true;
+    case VK_LEFT: MoveCaret(event.hasControl ? 0 : before, event.hasShift); break;
+    case VK_RIGHT: MoveCaret(event.hasControl ? m_length : after, event.hasShift); break;
+    case VK_HOME: MoveCaret(0, event.hasShift); break;
+    case VK_END: MoveCaret(m_length, event.hasShift); break;
     case VK_BACK:
         if (!Refuse())
             Erase(from < to ? from : before, to);
-        return true;
+        break;
     case VK_DELETE:
         if (!(m_style & SafeReadOnly))
             Erase(from, from < to ? to : after);
-        return true;
-    default: break;
+        break;
+    default: event.hasControl ? DoShortcut(event.key) : InsertChar(event.character);
     }
-    if (!isControl)
-        return false;
+    return 0;
+}
+
+// A key that another part of the program posted is none that was typed.
+bool CSafeEdit::PreTranslateMessage(MSG* message)
+{
+    const int code = static_cast<int>(message->wParam);
+    const bool isTyped = message->message == WM_CHAR ? code >= ' ' || code == VK_BACK
+        : (message->message == WM_KEYDOWN || message->message == WM_KEYUP) && !IsPassedOn(code);
+    return (message->hwnd == m_hWnd && isTyped) || CWnd::PreTranslateMessage(message);
+}
+
+void CSafeEdit::DoShortcut(int key)
+{
     static constexpr struct { int key; Command command; } shortcuts[] = { { 'A', SelectAll }, { 'C', Copy }, { 'V', Paste }, { 'X', Cut } };
     for (const auto& shortcut : shortcuts)
         if (shortcut.key == key)
             Do(shortcut.command);
-    return true;
 }
 
 bool CSafeEdit::Refuse() const
@@ -342,15 +350,14 @@ bool CSafeEdit::Refuse() const
     return m_style & SafeReadOnly;
 }
 
-bool CSafeEdit::InsertChar(char character)
+void CSafeEdit::InsertChar(char character)
 {
     if (character < ' ' || character == 0x7F || Refuse())
-        return true;
+        return;
     if (!IsCharAllowed(character))
         MessageBeep(MB_ICONINFORMATION);
     else
         ReplaceSel({ &character, 1 });
-    return true;
 }
 
 // As much of it as there is room for.
@@ -491,6 +498,7 @@ LRESULT CSafeEdit::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPara
 void CSafeEdit::OnSetFocus(CWnd*)
 {
     Default();
+    g_SafeEditHook.Rehook();
     ShowCaret(true);
     Notify(EN_SETFOCUS);
 }
@@ -515,8 +523,7 @@ void CSafeEdit::OnLButtonDown(unsigned, CPoint at)
 {
     if (GetFocus() != this)
         SetFocus();
-    const int index = CharFromPos(at.x);
-    SetSel(IsKeyDown(VK_SHIFT) ? m_anchor : index, index);
+    MoveCaret(CharFromPos(at.x), IsKeyDown(VK_SHIFT));
     SetCapture();
     m_isDragging = true;
 }

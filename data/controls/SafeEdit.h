@@ -1,9 +1,9 @@
 #pragma once
 
 // An edit of one line for passwords and accounts. Its text lies in memory only mixed with a key of its own, every plain copy is
-// overwritten after use, no window message gives it out, and no input method sees it. Typed characters go no further than
-// this window.
+// overwritten after use, no window message gives it out, and neither an input method nor any other window sees its keys.
 
+#include "data/controls/SafeEditHook.h"
 #include "platform/ui/Controls.h"
 
 #include <array>
@@ -29,7 +29,7 @@ enum SafeEditStyle : std::uint32_t
     SafeDefault = 0x3F20,
 };
 
-class CSafeEdit : public CWnd
+class CSafeEdit : public CWnd, public ISafeKeySink
 {
 public:
     static constexpr int MaximumText = 255;
@@ -63,12 +63,14 @@ public:
     static void XorWithKey(char* buffer, size_t bytes, const char* key, size_t keyBytes);
     static void WipeString(std::string& text);
 
+    int OnKeyEvent(const SafeKeyEvent& event) override;
+    void PreSubclassWindow() override;
     bool PreTranslateMessage(MSG* message) override;
     LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
     DECLARE_MESSAGE_MAP()
 
 protected:
-    int OnCreate(CREATESTRUCT* how);
+    void OnDestroy();
     void OnPaint();
     bool OnEraseBkgnd(CDC*) { return true; }
     void OnSetFocus(CWnd* before);
@@ -87,11 +89,11 @@ private:
     bool Can(Command command) const;
     void Do(Command command);
 
-    bool HandleKey(int key);
-    bool InsertChar(char character);
+    void DoShortcut(int key);
+    void InsertChar(char character);
     void ReplaceSel(std::string_view with);
     void Erase(int from, int to);
-    void MoveCaret(int to);
+    void MoveCaret(int to, bool isSelecting);
     bool Refuse() const; // with a beep
 
     const CFont* TextFont() const;

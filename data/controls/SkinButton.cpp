@@ -43,6 +43,13 @@ void CSkinButton::Init(int id, std::string_view text, int kind, unsigned textFor
 
 // ---- Looks
 
+void CSkinButton::LoadBitmaps(const char* const (&names)[9])
+{
+    int ids[9];
+    std::transform(std::begin(names), std::end(names), ids, [](const char* name) { return name ? FindSkinBitmap(name) : 0; });
+    LoadBitmapsById(ids);
+}
+
 void CSkinButton::LoadBitmapsById(const int (&ids)[9])
 {
     for (size_t i = 0; i < m_bitmaps.size(); ++i)
@@ -57,7 +64,7 @@ bool CSkinButton::HasBitmaps() const
     return std::any_of(m_bitmaps.begin(), m_bitmaps.end(), [](const auto& bitmap) { return bitmap != nullptr; });
 }
 
-void CSkinButton::SetIcon(int iconId, int size)
+void CSkinButton::SetImage(int iconId, int size)
 {
     m_icon = iconId;
     m_iconSize = size;

@@ -34,9 +34,10 @@ public:
     void Init(int id, std::string_view text, int kind, unsigned textFormat = DT_CENTER | DT_VCENTER, bool useRegion = false, COLORREF transparent = 0x00FF00);
 
     // Nine pieces: normal, pressed and hover look, each with its left end, right end and middle. 0 or null: none.
+    void LoadBitmaps(const char* const (&names)[9]); // as FindSkinBitmap knows them
     void LoadBitmapsById(const int (&ids)[9]);
     void SetBitmaps(const std::array<std::shared_ptr<CBitmap>, 9>& bitmaps) { m_bitmaps = bitmaps; }
-    void SetIcon(int iconId, int size = 16); // beside the text of an image button, alone on the others
+    void SetImage(int iconId, int size = 16); // beside the text of an image button, alone on the others
 
     void SetText(std::string_view text);
     const std::string& GetText() const { return m_text; }

@@ -1,6 +1,7 @@
 #include "data/controls/VrlnSwitchEx.h"
 
 #include "platform/base/Text.h"
+#include "platform/ui/App.h"
 #include "platform/ui/Menu.h"
 #include "platform/ui/WindowClass.h"
 
@@ -259,7 +260,7 @@ void CVrlnSwitchEx::OnItemClick(int index)
     if (item.isCustom)
     {
         if (const SwitchClickHandler handler = m_clickHandler)
-            handler(this, GetTopLevelParent(), item.hitRect, item.message, item.wParam, item.lParam);
+            handler(this, GetMainWnd() ? GetMainWnd() : GetTopLevelParent(), item.hitRect, item.message, item.wParam, item.lParam);
         if (IsWindow(self))
             SetCurSel(index);
         return;

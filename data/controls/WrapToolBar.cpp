@@ -38,23 +38,23 @@ CSize CWrapToolBar::CalcDynamicLayout(int, bool)
 
 bool CImageToolBar::LoadImageLists(int imageWidth, int normal, int hot, int disabled)
 {
-    const int ids[] = { normal, hot, disabled }; // in the order of ToolBarImages
-    for (int i = 0; i < 3; ++i)
-    {
-        if (i > 0 && !ids[i])
-            continue;
-        CBitmap strip;
-        if (!ids[i] || !strip.LoadBitmap(ids[i]))
-            return false;
-        CDC memory;
-        memory.CreateCompatibleDC(nullptr);
-        memory.SelectObject(&strip);
-        const COLORREF transparent = memory.GetPixel(0, 0);
-        memory.DeleteDC();
-        if (!m_images[i].Create(ids[i], imageWidth, 0, transparent))
-            return false;
-        GetToolBarCtrl().SetImageList(&m_images[i], i);
-    }
+    // In the order of ToolBarImages.
+    return AddImageList(0, normal, imageWidth) && (!hot || AddImageList(1, hot, imageWidth)) && (!disabled || AddImageList(2, disabled, imageWidth));
+}
+
+bool CImageToolBar::AddImageList(int which, int bitmap, int imageWidth)
+{
+    CBitmap strip;
+    if (!bitmap || !strip.LoadBitmap(bitmap))
+        return false;
+    CDC memory;
+    memory.CreateCompatibleDC(nullptr);
+    memory.SelectObject(&strip);
+    const COLORREF transparent = memory.GetPixel(0, 0);
+    memory.DeleteDC();
+    if (!m_images[which].Create(bitmap, imageWidth, 0, transparent))
+        return false;
+    GetToolBarCtrl().SetImageList(&m_images[which], which);
     return true;
 }
 

@@ -21,6 +21,7 @@ public:
     bool LoadImageLists(int imageWidth, int normal, int hot = 0, int disabled = 0);
 
 private:
+    bool AddImageList(int which, int bitmap, int imageWidth); // which of ToolBarImages
     CImageList m_images[3];
 };
 

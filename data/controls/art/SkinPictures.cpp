@@ -5,7 +5,10 @@
 #include "platform/ui/Art.h"
 #include "platform/ui/Theme.h"
 
+static constexpr int closeIcon = 30100;
+
 static const Icons icons {
+    { closeIcon, "M4 4l7 7M11 4l-7 7" },
     { 580, "M1 3h13v9h-13zM5 14h5M7 12v2; accent M4 9l2-3 2 2 3-3" }, // a trade program without an icon of its own
     { 809, "M5 1v4M10 1v4M3 5h9v2c0 2.5-2 4-4.5 4s-4.5-1.5-4.5-4zM7.5 11v3" },
 };
@@ -80,6 +83,29 @@ void DrawMarks(CDC& dc, const CRect& whole)
     }
 }
 
+// The button that closes a notice.
+PictureShape::Draw Close(COLORREF Theme::* ground, COLORREF Theme::* color)
+{
+    return [ground, color](CDC& dc, const CRect& whole) {
+        dc.FillSolidRect(whole, GetTheme().*ground);
+        dc.SetTextColor(GetTheme().*color);
+        dc.DrawIcon((whole.Width() - 16) / 2, (whole.Height() - 16) / 2, closeIcon);
+    };
+}
+
+void DrawNoticeBar(CDC& dc, const CRect& whole)
+{
+    dc.FillSolidRect(whole, GetTheme().bar);
+    dc.FillSolidRect(whole.left, whole.bottom - 1, whole.Width(), 1, GetTheme().line);
+}
+
+void DrawNoticeMark(CDC& dc, const CRect& whole)
+{
+    DrawNoticeBar(dc, whole);
+    dc.SetTextColor(GetTheme().dimText);
+    dc.DrawIcon(6, (whole.Height() - 16) / 2, 495);
+}
+
 constexpr CSize end { 12, 24 }, middle { 16, 24 };
 
 const Pictures pictures {
@@ -96,8 +122,26 @@ const Pictures pictures {
     { 758, end, TabPiece(TabLeft, &Theme::faceHover) },
     { 764, end, TabPiece(TabRight, &Theme::faceHover) },
     { 748, middle, TabPiece(TabMiddle, &Theme::faceHover) },
+    { 30101, { 24, 22 }, Close(&Theme::bar, &Theme::dimText) },
+    { 30102, { 24, 22 }, Close(&Theme::facePressed, &Theme::text) },
+    { 30103, { 24, 22 }, Close(&Theme::hover, &Theme::text) },
+    { 30104, { 16, 26 }, DrawNoticeBar },
+    { 30105, { 28, 26 }, DrawNoticeMark },
     { 750, { 16, 20 }, Arrow(CPaintHelper::Left) },
     { 751, { 16, 20 }, Arrow(CPaintHelper::Right) },
 };
 
 } // namespace
+
+int FindSkinBitmap(std::string_view name)
+{
+    static constexpr struct { std::string_view name; int id; } names[] = {
+        { "IDB_DLGBAR_CLOSEBT_N", 30101 }, { "IDB_DLGBAR_CLOSEBT_D", 30102 }, { "IDB_DLGBAR_CLOSEBT_O", 30103 },
+        { "IDB_BT_CLOSE_N", 30101 }, { "IDB_BT_CLOSE_D", 30102 }, { "IDB_BT_CLOSE_O", 30103 },
+        { "IDB_DLGBAR_BK", 30104 }, { "IDB_DLGBAR_LOGO", 30105 },
+    };
+    for (const auto& one : names)
+        if (one.name == name)
+            return one.id;
+    return 0;
+}

@@ -1,3 +1,4 @@
+#include "platform/ui/ControlOptions.h"
 #include "platform/ui/native/ControlParts.h"
 
 #include <QtCore/QTimer>
@@ -18,6 +19,7 @@ public:
 
     int lower = 0, upper = 100, position = 0, step = 10;
     QColor color, endColor;
+    bool hasPercent = false;
 
     void SetPosition(int wanted)
     {
@@ -58,6 +60,18 @@ protected:
             painter.fillRect(room.x(), room.bottom() + 1 - to, room.width(), to - from, bar);
         else
             painter.fillRect(room.x() + from, room.y(), to - from, room.height(), bar);
+        if (hasPercent && upper > lower)
+            PaintPercent(painter, room, to);
+    }
+
+    // In one colour on the bar, in another beside it.
+    void PaintPercent(QPainter& painter, const QRect& room, int done)
+    {
+        const QString share = QString::number(std::int64_t { 100 } * (position - lower) / (upper - lower)) + QLatin1Char('%');
+        painter.setClipRect(room.adjusted(done, 0, 0, 0));
+        look::Text(painter, room, Qt::AlignCenter, share, look::Color(&Theme::text));
+        painter.setClipRect(QRect(room.topLeft(), QSize(done, room.height())));
+        look::Text(painter, room, Qt::AlignCenter, share, look::Color(&Theme::accentText));
     }
 
 private:
@@ -156,4 +170,13 @@ void CProgressCtrl::SetMarquee(bool on, int milliseconds)
 {
     if (auto* progress = Native<ProgressWidget>(this))
         progress->Run(on, milliseconds);
+}
+
+void ShowPercent(CProgressCtrl& bar, bool show)
+{
+    if (auto* progress = Native<ProgressWidget>(&bar))
+    {
+        progress->hasPercent = show;
+        progress->update();
+    }
 }

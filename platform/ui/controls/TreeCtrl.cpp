@@ -1,6 +1,8 @@
+#include "platform/ui/ControlOptions.h"
 #include "platform/ui/native/ItemView.h"
 
 #include <QtGui/QKeyEvent>
+#include <QtWidgets/QScrollBar>
 
 struct TreeItem
 {
@@ -44,6 +46,8 @@ public:
     SharedImages images;
     QColor text, ground;
     int total = 0;
+    std::function<void()> whenPainted;
+    std::function<void(CDC*, const CRect&)> paintGround;
 
     bool Has(const TreeItem* item) const { return item && item != TVI_FIRST && item != TVI_LAST && item != TVI_SORT && item->IsWithin(&root); }
 
@@ -148,6 +152,22 @@ protected:
             if (child->isOpen)
                 Flatten(*child);
         }
+    }
+
+    void paintEvent(QPaintEvent* event) override
+    {
+        if (whenPainted)
+            whenPainted();
+        ItemView::paintEvent(event);
+    }
+
+    void PaintGround(QPainter& painter, const QRect& part) override
+    {
+        if (!paintGround)
+            return ItemView::PaintGround(painter, part);
+        const QRect all = viewport()->rect();
+        ItemDrawing behind(painter, this, all, Ground());
+        paintGround(&behind.dc, FromQt(all));
     }
 
     QColor Ground() override { return ground.isValid() ? ground : look::Color(isEnabled() ? &Theme::window : &Theme::panel); }
@@ -613,4 +633,39 @@ int CTreeCtrl::SetItemHeight(int pixels)
     const int before = widget->Cell().height();
     widget->SetFlow(ItemView::Flow::Rows, QSize(1, pixels));
     return before;
+}
+
+// ---- Options
+
+void HideScrollBars(CTreeCtrl& tree)
+{
+    if (TreeWidget* widget = Widget(&tree))
+    {
+        widget->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+        widget->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    }
+}
+
+TreeRows GetRows(const CTreeCtrl& tree)
+{
+    TreeWidget* widget = Widget(&tree);
+    return widget ? TreeRows { std::max(0, widget->TopItem()), widget->PageSize(), widget->Count() } : TreeRows();
+}
+
+void SetFirstRow(CTreeCtrl& tree, int row)
+{
+    if (TreeWidget* widget = Widget(&tree))
+        widget->SetTopItem(std::clamp(row, 0, std::max(0, widget->Count() - 1)));
+}
+
+void TellOfPaint(CTreeCtrl& tree, std::function<void()> listener)
+{
+    if (TreeWidget* widget = Widget(&tree))
+        widget->whenPainted = std::move(listener);
+}
+
+void SetGround(CTreeCtrl& tree, std::function<void(CDC* dc, const CRect& all)> paint)
+{
+    if (TreeWidget* widget = Widget(&tree))
+        widget->paintGround = std::move(paint);
 }

@@ -335,11 +335,10 @@ void ItemView::resizeEvent(QResizeEvent* event)
 
 void ItemView::paintEvent(QPaintEvent* event)
 {
-    const QColor ground = Ground();
     LayOut();
     QPainter painter(viewport());
     painter.setFont(font());
-    painter.fillRect(event->rect(), ground);
+    PaintGround(painter, event->rect());
     const bool isActive = hasFocus();
     const int count = Count();
     for (int item = TopItem(); item < count; ++item)

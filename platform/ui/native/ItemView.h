@@ -50,6 +50,7 @@ public:
 protected:
     virtual void PaintItem(QPainter& painter, const QRect& rect, int item, look::States state) = 0;
     virtual void PaintBelow(QPainter&, const QRect&) {} // after all items: grid lines, notices
+    virtual void PaintGround(QPainter& painter, const QRect& part) { painter.fillRect(part, Ground()); }
     virtual QColor Ground() { return look::Color(&Theme::window); }
     virtual int HeightOf(int) const { return m_cell.height(); }
     virtual bool HasOwnHeights() const { return false; }

@@ -173,6 +173,13 @@ void Start()
     g_started = true;
 }
 
+void ListenFirst()
+{
+    // The last one to come is asked first; who is there already moves up.
+    if (g_started)
+        QCoreApplication::instance()->installEventFilter(g_hub);
+}
+
 bool IsInterfaceThread()
 {
     return pthread_equal(pthread_self(), g_interfaceThread.load(std::memory_order_relaxed));

@@ -14,6 +14,7 @@ namespace loop
 
 void Start(); // Qt and all that follows; done by the first window. The calling thread becomes the interface thread
 bool IsInterfaceThread();
+void ListenFirst(); // before everything else that filters the process's events
 
 bool Post(const MSG& message); // any thread
 bool Dispatch(MSG& message);   // as posted: PreTranslateMessage of the window and its parents first. True when one of them ate it

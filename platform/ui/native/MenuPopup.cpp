@@ -269,7 +269,8 @@ void MenuPopup::PaintItem(QPainter& painter, int index)
     if (item.popup)
         look::Arrow(painter, QRect(rect.right() - 15, rect.y(), 10, rect.height()), Qt::RightArrow, isGrey ? color : look::Color(&Theme::dimText), 7);
     else if (!parts.keys.isEmpty())
-        look::Text(painter, room, Qt::AlignRight | Qt::AlignVCenter, parts.keys, look::Color(isGrey ? &Theme::disabledText : &Theme::dimText));
+        look::Text(painter, room, Qt::AlignRight | Qt::AlignVCenter, parts.keys,
+            isGrey ? color : MenuItemColor(item, look::Color(&Theme::dimText)));
 }
 
 // ---- Input: Qt gives everything to the deepest menu, whichever the mouse is over

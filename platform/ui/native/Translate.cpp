@@ -1,5 +1,6 @@
 // Turns Qt's events into messages, and for native controls back again.
 
+#include "platform/ui/KeyGuard.h"
 #include "platform/ui/native/Input.h"
 #include "platform/ui/native/Keys.h"
 #include "platform/ui/native/Loop.h"
@@ -61,6 +62,7 @@ struct NativeEvent
 NativeEvent* g_native = nullptr;
 const QEvent* g_passed = nullptr; // has been round and now reaches its widget
 bool g_isMadeInput = false;
+KeyGuard g_keyGuard = nullptr;
 
 void Pass(QObject* receiver, QEvent* event)
 {
@@ -213,17 +215,22 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event)
     const int key = VirtualKeyOf(*event);
     if (!isDown && event->isAutoRepeat())
         return true;
-    input::NoteKey(key, isDown);
-    if (!FirstEnabled(window))
-        return true;
 
     const HWND handle = window->handle;
     const QPointer<QObject> still = receiver;
-    const bool isSystem = event->modifiers() & Qt::AltModifier && !(event->modifiers() & Qt::ControlModifier);
+    const bool hasAlt = event->modifiers() & Qt::AltModifier, hasControl = event->modifiers() & Qt::ControlModifier;
+    const bool isSystem = hasAlt && !hasControl;
     // Delete and its like have a text for some systems, but type nothing.
     std::string typed = isDown && key != VK_DELETE ? text::FromUtf16(event->text().toStdU16String()) : std::string();
     if (typed == "\x7F")
         typed.clear();
+    const bool isEnabled = FirstEnabled(window);
+    if (g_keyGuard && isEnabled
+        && g_keyGuard({ handle, key, typed, isDown, event->isAutoRepeat(), bool(event->modifiers() & Qt::ShiftModifier), hasControl && !hasAlt, isSystem }))
+        return true;
+    input::NoteKey(key, isDown);
+    if (!isEnabled)
+        return true;
     const LPARAM repeat = 1 | (event->isAutoRepeat() ? 0x40000000 : 0);
     const std::uint32_t message = (isSystem || key == VK_F10 ? WM_SYSKEYDOWN : WM_KEYDOWN) + (isDown ? 0 : 1);
     if (key && SendRound(*window, message, static_cast<WPARAM>(key), repeat, QCursor::pos(), receiver, typed.empty() ? event : nullptr))
@@ -364,6 +371,12 @@ bool TranslateEvent(QObject* receiver, QEvent* event)
     default:
         return false;
     }
+}
+
+void SetKeyGuard(KeyGuard guard)
+{
+    g_keyGuard = guard;
+    loop::ListenFirst();
 }
 
 void SendAsInput(QObject* receiver, QEvent* event)

@@ -81,17 +81,18 @@ TEST(SafeEdit, GivesNothingAway)
     public:
         bool PreTranslateMessage(MSG* message) override
         {
-            if (message->message == WM_CHAR)
-                characters.push_back(static_cast<char>(message->wParam));
+            if (message->message >= WM_KEYDOWN && message->message <= WM_SYSCHAR)
+                keys.push_back(static_cast<char>(message->wParam));
             return false;
         }
-        std::string characters;
+        std::string keys;
     } host;
     CRobot robot;
     Edit edit(host), other(host);
     edit.SetFocus();
     robot.Type("secret");
-    EXPECT_EQ(host.characters, "");
+    EXPECT_EQ(host.keys, "");
+    EXPECT_FALSE(IsKeyDown('T'));
     EXPECT_EQ(edit.GetText(), "secret");
     EXPECT_EQ(edit.SendMessage(WM_GETTEXTLENGTH), 6);
     EXPECT_EQ(edit.GetWindowText(), "");
@@ -112,6 +113,46 @@ TEST(SafeEdit, GivesNothingAway)
     char buffer[4];
     EXPECT_EQ(edit.GetTextBuf(buffer, 3), 3);
     EXPECT_STREQ(buffer, "sec");
+}
+
+TEST(SafeEdit, LeavesAKeyToWhomItBelongs)
+{
+    CHost host;
+    CRobot robot;
+    CEdit plain;
+    plain.Create(WS_VISIBLE, { 10, 50, 160, 72 }, &host, 6);
+    {
+        Edit edit(host);
+        EXPECT_EQ(g_SafeEditHook.Register(edit.m_hWnd, &edit), 0); // is there already
+        edit.PostMessage(WM_KEYDOWN, 'A');
+        edit.PostMessage(WM_CHAR, 'p');
+        robot.Rest();
+        EXPECT_EQ(edit.GetLength(), 0); // nobody typed that
+        host.Take(0);
+        const struct { int key; int modifiers; bool isTold; } cases[] = {
+            { VK_TAB, 0, true }, { VK_RETURN, 0, true }, { VK_F5, 0, true }, { VK_DOWN, 0, true }, { 'L', CRobot::Alt, true }, { 'L', 0, false },
+            { 'L', CRobot::Control, false }, { VK_BACK, 0, false },
+        };
+        class Hearing : public CHost
+        {
+        public:
+            bool PreTranslateMessage(MSG* message) override { return hears |= message->message == WM_KEYDOWN || message->message == WM_SYSKEYDOWN, false; }
+            bool hears = false;
+        } other;
+        Edit inside(other);
+        for (const auto& one : cases)
+        {
+            inside.SetFocus();
+            other.hears = false;
+            robot.Key(one.key, one.modifiers);
+            EXPECT_EQ(other.hears, one.isTold) << one.key << " " << one.modifiers;
+        }
+        plain.SetFocus();
+        robot.Type("abc");
+        EXPECT_EQ(plain.GetWindowText(), "abc");
+        EXPECT_TRUE(g_SafeEditHook.IsGuarding());
+    }
+    EXPECT_FALSE(g_SafeEditHook.IsGuarding());
 }
 
 TEST(SafeEdit, TellsItsOwnerOfChanges)

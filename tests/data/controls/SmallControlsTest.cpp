@@ -78,6 +78,41 @@ TEST(FuncTree, RowsCountWhatIsOpen)
     EXPECT_EQ(tree.GetItemByRow(-1), nullptr);
 }
 
+TEST(FuncTree, ItsContainerShowsTheScrollBar)
+{
+    class Painted : public CFuncTreeBase
+    {
+    public:
+        Painted() : CFuncTreeBase(true) {}
+        void DrawBackground(CDC* dc, const CRect& all) override { dc->FillSolidRect(all, RGB(12, 34, 56)); }
+    };
+    CHost host;
+    CRobot robot;
+    Painted tree;
+    tree.Create(WS_VISIBLE, { 0, 0, 200, 100 }, &host, 1);
+    for (int i = 0; i < 50; ++i)
+        tree.InsertItem("项目");
+    EXPECT_FALSE(host.Take(WM_FUNCTREE_PAINTED).empty());
+    TreeRows rows = GetRows(tree);
+    EXPECT_EQ(rows.first, 0);
+    EXPECT_EQ(rows.page, 5);
+    EXPECT_EQ(rows.count, 50);
+    SetFirstRow(tree, 20);
+    EXPECT_FALSE(host.Take(WM_FUNCTREE_PAINTED).empty());
+    EXPECT_EQ(GetRows(tree).first, 20);
+    SetFirstRow(tree, 999);
+    EXPECT_EQ(GetRows(tree).first, 45);
+    robot.Wheel(tree, { 10, 10 }, 99);
+    EXPECT_EQ(GetRows(tree).first, 0);
+
+    CBitmap picture;
+    robot.TakePicture(tree, &picture);
+    CDC dc;
+    dc.CreateCompatibleDC(nullptr);
+    dc.SelectObject(&picture);
+    EXPECT_EQ(dc.GetPixel(195, 50), RGB(12, 34, 56)); // no bar, no plain ground
+}
+
 TEST(LinkLabel, OpensNothingButPagesAndFiles)
 {
     CHost host;
