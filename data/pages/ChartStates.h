@@ -1,12 +1,13 @@
 #pragma once
 
-// What all charts of the program have in common for the time it runs: set by commands and pages, read by charts, panels and
-// the shell. What is kept over a run stands in UserSettings.h, the adjustment for ex-rights in g_state.adjustment.
+// What all charts of the program have in common: set by commands and pages, read by charts, panels and the shell. What is
+// kept over a run is named in ChartStates.cpp or stands in UserSettings.h, the adjustment for ex-rights in g_state.adjustment.
 
 #include "data/store/HistoryRecords.h"
 #include "data/store/Records.h"
 
 #include <array>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -41,13 +42,22 @@ struct ChartStates
     bool isCentredOnOpen = false;
     MultiDay today, past;      // of charts of the current and of a past day
     bool isLightning = false;  // pages show the chart of single trades
-    std::string mainIndicator, paneIndicator, otherPaneIndicator; // last chosen
+    std::string mainIndicator, paneIndicator; // last chosen
     bool hasMainIndicator = false;
-    struct Link
+    int linkStyle = 0;         // colours of the buttons that open web pages
+    // Futures beside the one that they are traded against
+    struct Spread
     {
-        std::string name, address;
+        bool hasBand = false;  // lines above and below the other one
+        int above = 25, below = 25;
+        bool isRatio = false;  // else the difference of the two prices
+    } spread;
+    // Prices at which the user wants to be told; 0: none. Default: no alarms.
+    struct PriceAlarm
+    {
+        float above = 0, below = 0;
     };
-    std::vector<Link> links;   // buttons of the chart, at most 20
+    std::function<PriceAlarm(const CodeRecord* code)> findPriceAlarm;
 
     // K-line
     bool isKlineFlipped = false;

@@ -1,30 +1,22 @@
 #include "data/store/UserSettings.h"
 
 #include "data/store/GlobalState.h"
+#include "data/store/SettingsTable.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
 
 #include <algorithm>
-#include <climits>
-#include <variant>
 
 UserSettings g_settings;
 
 namespace
 {
 
-enum class Outside { Default, Nearest };
-
-// One key. What stands in the file outside of its limits becomes the default, or the nearest limit.
-struct Setting
+std::vector<Setting>& AddedSettings()
 {
-    const char* key;
-    std::variant<int*, bool*, std::string*, double*> value;
-    int low = INT_MIN;
-    int high = INT_MAX;
-    Outside outside = Outside::Default;
-    const char* section = "Other";
-};
+    static std::vector<Setting> added;
+    return added;
+}
 
 const Setting settings[] = {
     { "NetCondition", &g_state.networkCondition, 0, 4 },
@@ -106,7 +98,6 @@ const Setting settings[] = {
     { "ZsShowLX", &g_settings.indexLead },
     { "ShowTPPriceInZST", &g_settings.limitPrices },
     { "ShowBSToken", &g_settings.tradeMarks },
-    { "CusWebPagShowColor", &g_settings.linkColors },
     { "Tick2Priority", &g_settings.tickTrades },
 
     { "FirstGPType", &g_settings.gridCategory, -1, 19 },
@@ -243,12 +234,20 @@ bool WriteChanged(const std::string& file, const char* section, const std::strin
 
 } // namespace
 
+bool AddSettings(std::initializer_list<Setting> settings)
+{
+    AddedSettings().insert(AddedSettings().end(), settings);
+    return true;
+}
+
 void ReadUserSettings()
 {
     const std::string file = g_strUserPath + "user.ini";
     if (!files::Exists(file))
         files::Copy(g_strHomePath + "user_def.ini", file);
     for (const Setting& setting : settings)
+        Read(file, setting.key, setting);
+    for (const Setting& setting : AddedSettings())
         Read(file, setting.key, setting);
     for (const auto& [key, setting] : NumberedSettings())
         Read(file, key.c_str(), setting);
@@ -263,6 +262,8 @@ bool WriteUserSettings()
     const std::string file = g_strUserPath + "user.ini";
     ini::CBatch batch(file);
     for (const Setting& setting : settings)
+        WriteChanged(file, setting.section, setting.key, Shown(setting));
+    for (const Setting& setting : AddedSettings())
         WriteChanged(file, setting.section, setting.key, Shown(setting));
     for (const auto& [key, setting] : NumberedSettings())
         WriteChanged(file, setting.section, key, Shown(setting));

@@ -86,7 +86,6 @@ struct UserSettings
     bool indexLead = true;          // their difference around the middle
     bool limitPrices = false;       // above the chart
     bool tradeMarks = true;
-    bool linkColors = false;        // pages of the web in the scheme's colours
     bool tickTrades = false;        // single trades before summed ones
 
     // Quote grid and reports

@@ -55,6 +55,14 @@ int CZstUnit::GetDayDate(int day) const
     return IsExtended ? m_quoteExtra.date : g_state.tradingDate;
 }
 
+CZstUnit::DayMinute CZstUnit::XToDayMinute(int x) const
+{
+    constexpr int auction = 30;
+    const Place place = XToPlace(x);
+    const int minute = BarIndexToMinute(place.record, 1, Sessions);
+    return { m_extraDays - place.day, place.record == 0 ? minute - auction : minute };
+}
+
 const ZstMinuteRecord* CZstUnit::GetRecord(Place place) const
 {
     if (place.record < 0 || place.record >= ZstDayRoom)

@@ -55,6 +55,9 @@ struct ZstOverlay
 
 class CTitleLine;
 
+// Of the i-th of the buttons that open web pages.
+void GetBarButtonColors(int i, int count, int style, COLORREF* fill, COLORREF* border, COLORREF* text);
+
 class CZstUnit final : public CUnit, public ChartUnit, public CZstLayout
 {
 public:
@@ -73,6 +76,12 @@ public:
     void PrepareScales();
     int GetElapsedMinutes();
     int GetDayDate(int day) const; // 0: the oldest shown
+    struct DayMinute
+    {
+        int daysBack = 0;
+        int minute = 0; // of the day; the first one of a session begins with its auction
+    };
+    DayMinute XToDayMinute(int x) const;
     const ZstMinuteRecord* GetRecord(Place place) const; // null where there is none
     float GetPrevClose(int day) const;
     void RecalcAverageLine();
@@ -113,6 +122,7 @@ public:
 
     // The legend of the volumes for this kind of instrument: "成交量"
     const char* GetVolumeCaption() const;
+    const char* GetInterestCaption() const { return IsDsMarket50To53 ? "订货量" : "持仓量"; }
 
 private:
     // Messages (ZstUnitMessages.cpp)
@@ -177,6 +187,7 @@ private:
     bool IsAbsoluteOverlay() const;
     float GetOverlayBase(const ZstOverlay& overlay) const;
     double OverlayToPrice(const ZstOverlay& overlay, float price) const; // on the chart's axis
+    bool IsArbitrageShown() const; // the band around the future that this one is traded against
     void CalcArbitrageSeries();
     void LoadEarlierDays(bool sendRequests);
     void NormaliseDay(ZstDay& minutes) const;
@@ -197,6 +208,8 @@ private:
     void DrawVolumes(CDC* dc, const ZstDay& minutes, int count, int day, float prevClose);
     void DrawOpenInterest(CDC* dc, const ZstDay& minutes, int count, int day);
     void DrawOverlays(CDC* dc);
+    void DrawArbitrageBand(CDC* dc);
+    void DrawAlarms(CDC* dc);
     void DrawAuction(CDC* dc);
     int AuctionIndexToX(int i) const;
     void DrawBreadth(CDC* dc);
@@ -221,6 +234,11 @@ private:
     std::string GetValueAt(int y) const; // for the box at the right axis
     std::string GetLowerText(double part) const;
 
+    // Web pages (ZstUnitLinks.cpp)
+    void LayoutLinks();
+    void DrawLinks(CDC* dc);
+    bool OpenLinkAt(CPoint at);
+
     // The cursor's own drawing (ZstUnitCursor.cpp)
     void EraseCursor(CDC* page);
     void PaintCursor(CDC* page);
@@ -242,6 +260,7 @@ private:
     bool m_dayClosed = false;
     double m_auctionPriceRange = 0;
     double m_auctionVolumeMax = 0;
+    float m_warnHigh = 0, m_warnLow = 0; // prices of the user's alarm
 
     std::vector<CalcBarRecord> m_calcBars;
     bool m_showMainIndex = false;
@@ -269,4 +288,5 @@ private:
     CRect m_rcAxisSwitch;         // in the title: what the middle of the chart stands for
     CRect m_rcTenLevel;           // shows and hides the panel beside the chart
     CRect m_rcCorner;             // below the right axis: a menu
+    std::vector<CRect> m_rcBarItems; // open web pages
 };

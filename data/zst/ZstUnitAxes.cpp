@@ -1,6 +1,7 @@
 // The strips around the chart: prices at the left, per cent at the right, the time below.
 
 #include "data/controls/GdiKit.h"
+#include "data/pages/ChartStates.h"
 #include "data/pages/PriceText.h"
 #include "data/store/NumberText.h"
 #include "data/zst/ZstUnit.h"
@@ -42,6 +43,7 @@ void CZstUnit::DrawPriceStrip(CDC* dc, bool isRight)
 {
     if ((isRight ? m_yAxisRight : m_yAxisLeft) == 0 || m_quote.prevClose < 0.0001f)
         return;
+    const bool hasLinks = !isRight && !m_rcBarItems.empty(); // they take the place of what lies below the prices
     const auto close = static_cast<double>(m_quote.prevClose);
     const int decimals = GetAxisDecimals();
     // Whole bands, as the grid has them, so that both halves show the same steps.
@@ -56,7 +58,7 @@ void CZstUnit::DrawPriceStrip(CDC* dc, bool isRight)
         label(m_priceMid + (m_priceBottom - m_priceMid) * i / bands, -i);
     }
 
-    if (IsVolumeShown()) {
+    if (IsVolumeShown() && !hasLinks) {
         const bool isInterest = isRight && IsExtended && Code->kind == 3;
         for (int i = 1; i <= m_gridVolumeLines; ++i) {
             const int y = m_volumeBottom - (m_volumeBottom - m_priceBottom) * i / m_gridVolumeLines;
@@ -65,7 +67,7 @@ void CZstUnit::DrawPriceStrip(CDC* dc, bool isRight)
             DrawLabel(dc, isRight, y, g_scheme[isInterest ? SchemeLevel : SchemeVolume], Trimmed(FormatMoney(value)));
         }
     }
-    if (HasLowerPane(Style) && m_lowerTop < m_chartBottom)
+    if (HasLowerPane(Style) && m_lowerTop < m_chartBottom && !hasLinks)
         DrawLowerLabels(dc, isRight);
 }
 
@@ -151,7 +153,7 @@ std::string CZstUnit::GetLowerText(double part) const
     const auto count = [](double value) { return Trimmed(FormatVolume(static_cast<unsigned>(std::clamp(std::abs(value), 0.0, 4.2e9)))); };
     switch (Style) {
     case IndicatorPane: return text::Format("%.*f", IndicatorDecimals(m_paneIndicatorMax - m_paneIndicatorMin), within(m_paneIndicatorMax, m_paneIndicatorMin));
-    case RatioPane: return text::Format("%.2f", within(m_lowerMax, m_lowerMin));
+    case RatioPane: return text::Format("%.*f", IsDsClass3Tl && g_charts.spread.isRatio ? 4 : 2, within(m_lowerMax, m_lowerMin));
     case ForcePane: return count(within(m_forceMax, 0));
     case DrivePane:
     case ContestPane: return FormatBigNumber(within(m_drawer567.GetRange(Style).max, m_drawer567.GetRange(Style).min), true);

@@ -1,10 +1,12 @@
 // The cross-hair and what it reads out, drawn over the ready picture: a move brings back what was covered and covers anew.
 
 #include "data/controls/GdiKit.h"
+#include "data/pages/ChartStates.h"
 #include "data/pages/PriceText.h"
 #include "data/pages/UnitPaint.h"
 #include "data/store/DsMarkets.h"
 #include "data/store/NumberText.h"
+#include "data/store/OrderFlow.h"
 #include "data/zst/ZstUnit.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
@@ -174,12 +176,14 @@ void CZstUnit::DrawDataWindow(CDC* page)
         if (IsVolumeShown())
             add(IsIndex || IsFhMarket ? "成交额" : "成交量", Trimmed(FormatVolume(minute->volume)), g_scheme[SchemeVolume]);
         if (IsExtended && Code->kind == 3)
-            add("持仓量", Trimmed(FormatVolume(minute->openInterest)), g_scheme[SchemeVolume]);
+            add(GetInterestCaption(), Trimmed(FormatVolume(minute->openInterest)), g_scheme[SchemeVolume]);
         else if (!IsIndex && !IsFhMarket && IsVolumeShown())
             add("成交额", Trimmed(FormatAmount((IsExtended ? 1 : static_cast<double>(Code->lotSize)) * minute->volume * price)), g_scheme[SchemeVolume]);
         if (HasIopv() && minute->iopv > none) {
             const auto value = static_cast<double>(minute->iopv);
             add(IsEtf ? "IOPV" : "时净值", text::Format("%.*f", IsEtf ? PriceDecimals : 4, value), GetPriceColor(value, close));
+            if (IsEtf)
+                add("溢折价", FloatToPriceStr(price - value, PriceDecimals), GetPriceColor(price - value, 0));
             add("溢折率", text::Format("%.2f%%", (price - value) * 100 / value), GetPriceColor(price - value, 0));
         }
     }
@@ -221,6 +225,9 @@ void CZstUnit::DrawLowerValues(CDC* dc, const Place* at)
         m_paneIndex.SetCursorX(at ? m_cursor.x : m_chartRight + 1);
         for (const CZstIndicator::TitlePart& part : m_paneIndex.GetTitle())
             write(part.color, part.text);
+        constexpr const char* hint = "点右键设置指标";
+        if (const int width = dc->GetTextExtent(hint).cx; !IsEmbedded() && x + width + 4 < m_chartRight)
+            g_GdiKit.TextOutFormatted(dc, m_chartRight - width - 3, y, g_scheme[SchemeText], "%s", hint);
         g_GdiKit.RestoreFont(dc, before);
         return;
     }
@@ -237,7 +244,7 @@ void CZstUnit::DrawLowerValues(CDC* dc, const Place* at)
     if (Style == RatioPane) {
         const auto value = static_cast<double>(m_aux1308[i]);
         if (IsDsClass3Tl)
-            m_overlayCount == 0 ? write(g_scheme[SchemeText], "请叠加相应的套利比对品种") : write(GetPriceColor(value, 0), text::Format("套利价差:%.2f", value));
+            m_overlayCount == 0 ? write(g_scheme[SchemeText], "请叠加相应的套利比对品种") : write(GetPriceColor(value, g_charts.spread.isRatio ? 1 : 0), text::Format(g_charts.spread.isRatio ? "套利价比:%.4f" : "套利价差:%.2f", value));
         else if (IsIndex)
             write(GetPriceColor(value, 0), text::Format("多空:%.2f", value));
         else
@@ -246,11 +253,20 @@ void CZstUnit::DrawLowerValues(CDC* dc, const Place* at)
         write(output(1), text::Format(IsIndex ? "涨家:%u" : "委买:%u", m_today[i].buyForce));
         write(output(2), text::Format(IsIndex ? "跌家:%u" : "委卖:%u", m_today[i].sellForce));
     } else if (Style <= BigDifferencePane) {
+        const auto netInflow = [this](size_t at) { return GetFlowStatValue(m_paneRecs[at], 40) - GetFlowStatValue(m_paneRecs[at], 41); };
+        if (Style == ContestPane)
+            write(output(1), "净流入:" + FormatBigNumber(netInflow(i), true));
         for (const FlowLine& line : GetFlowLines(Style)) {
             const double value = line.value(m_paneRecs[i]);
             const std::string_view caption = line.caption;
             const std::string name(caption.substr(0, caption.find('%')));
             write(output(line.output), name + (Style <= ContestPane ? FormatBigNumber(value, true) : text::Format("%.0f", value)));
+        }
+        // What came in this minute alone; small change is none.
+        constexpr double leastChange = 10000;
+        if (Style == DrivePane && i > 0) {
+            const double change = netInflow(i) - netInflow(i - 1);
+            write(g_scheme[SchemeText], "分钟内净流入:" + FormatBigNumber(std::abs(change) < leastChange ? 0 : change, true));
         }
     } else if (!IsIndex && Style == TotalPane) {
         write(output(1), text::Format("委买总量:%u", m_flow[i].totalBuy));

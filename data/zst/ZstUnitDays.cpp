@@ -230,6 +230,11 @@ bool CZstUnit::IsAbsoluteOverlay() const
     return isPriced;
 }
 
+bool CZstUnit::IsArbitrageShown() const
+{
+    return !IsEmbedded() && !Option2 && IsDsClass3Tl && g_charts.spread.hasBand && m_absoluteOverlay && m_overlayCount > 0;
+}
+
 // Futures show how far they are from what lies over them.
 void CZstUnit::CalcArbitrageSeries()
 {
@@ -237,7 +242,12 @@ void CZstUnit::CalcArbitrageSeries()
         return;
     const ZstDay& partner = *m_overlays[0].aligned;
     for (size_t i = 0; i < static_cast<size_t>(m_minuteCount); ++i)
-        m_aux1308[i] = partner[i].price > none ? m_today[i].price - partner[i].price : 0;
+    {
+        if (g_charts.spread.isRatio)
+            m_aux1308[i] = partner[i].price > none ? m_today[i].price / partner[i].price : m_aux1308[i];
+        else
+            m_aux1308[i] = partner[i].price > none ? m_today[i].price - partner[i].price : 0;
+    }
 }
 
 // ---- Earlier days

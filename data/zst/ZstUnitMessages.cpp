@@ -315,6 +315,8 @@ int CZstUnit::OnMouse(std::uint32_t message, CPoint at)
     if (message == WM_LBUTTONDOWN) {
         if (m_rcTenLevel.PtInRect(at))
             return Host->PostMessage(WM_COMMAND, ToggleSidePanel);
+        if (OpenLinkAt(at))
+            return 1;
         if (m_rcCorner.PtInRect(at)) {
             ShowCornerMenu();
             return 1;

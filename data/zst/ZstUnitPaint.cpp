@@ -42,6 +42,8 @@ void CZstUnit::Layout()
     SetAreas(LocalRect, Style, ShowsAuction());
     const bool isAlone = !IsSmallChart(Style) && !IsEmbedded() && !Option2 && m_yAxisRight > 0;
     m_rcTenLevel = isAlone ? CRect(m_chartRight - 16, 1, m_chartRight, 19) : CRect();
+    if (Code)
+        LayoutLinks();
     m_rcCorner = isAlone ? CRect(m_chartRight + 1, m_chartBottom + 1, LocalRect.right, LocalRect.bottom) : CRect();
 }
 
@@ -71,6 +73,7 @@ void CZstUnit::PaintPicture()
             } else {
                 DrawPriceStrip(dc, true);
                 DrawPriceStrip(dc, false);
+                DrawLinks(dc);
             }
             if (!IsSmallChart(Style))
                 DrawTimeAxis(dc);
@@ -86,6 +89,10 @@ void CZstUnit::PaintPicture()
                     DrawDay(dc, *day.minutes, std::min(m_minutesPerDay, ZstDayRoom), i, day.prevClose);
             }
             DrawOverlays(dc);
+            if (IsArbitrageShown())
+                DrawArbitrageBand(dc);
+            if (Value == 0)
+                DrawAlarms(dc);
             DrawLowerPane(dc);
             if (m_showMainIndex) {
                 const int top = PriceToY(m_isFlipped ? m_priceIndicatorLower : m_priceIndicatorUpper);
@@ -117,6 +124,10 @@ void CZstUnit::DrawFrame(CDC* dc)
     DrawGrid(dc);
     if (m_lowerTop < m_chartBottom)
         DrawLowerGrid(dc);
+    if (IsExtended && Code->kind == 3 && m_today[0].openInterest > 0 && !IsSmallChart(Style)) {
+        dc->SetTextColor(g_scheme[SchemeText]);
+        dc->TextOut(m_axisLeft + 4, m_priceBottom + 2, GetInterestCaption());
+    }
 
     AcrossLine(dc, m_axisLeft, m_chartRight, m_priceTop, color);
     AcrossLine(dc, m_axisLeft, m_chartRight, m_priceMid, color);
@@ -276,6 +287,32 @@ void CZstUnit::DrawOverlays(CDC* dc)
         dc->Curve(m_points);
         dc->SelectObject(before);
     }
+}
+
+void CZstUnit::DrawArbitrageBand(CDC* dc)
+{
+    const CPen pen(PS_SOLID, 1, g_scheme[SchemeFall]);
+    const CPen* before = dc->SelectObject(&pen);
+    for (const int distance : { g_charts.spread.above, -g_charts.spread.below }) {
+        FillPoints(m_points, *this, *m_overlays[0].aligned, m_replayPos, m_extraDays, [&](const ZstMinuteRecord& minute, size_t) {
+            return minute.price > none ? PriceToPoint(static_cast<double>(minute.price) + distance) : std::numeric_limits<double>::quiet_NaN();
+        });
+        dc->Curve(m_points);
+    }
+    dc->SelectObject(before);
+}
+
+// Only where the axis reaches them.
+void CZstUnit::DrawAlarms(CDC* dc)
+{
+    const auto line = [&](float price, COLORREF color) {
+        if (price > none && std::abs(static_cast<double>(price) - m_axisCentre) < m_drawHalfRange) {
+            const int y = PriceToY(static_cast<double>(price));
+            dc->DottedLine({ m_axisLeft + 1, y }, { m_chartRight, y }, markDots, color);
+        }
+    };
+    line(m_warnHigh, RGB(192, 0, 192));
+    line(m_warnLow, g_scheme[SchemeFallBar]);
 }
 
 void CZstUnit::DrawBreadth(CDC* dc)

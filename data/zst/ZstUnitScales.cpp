@@ -87,13 +87,20 @@ void CZstUnit::PrepareScales()
         m_axisHalfRange = std::max(m_axisHalfRange, m_axisCentre * (IsIndex && close > 1000 ? 0.01 : 0.004));
 
     m_absoluteOverlay = IsAbsoluteOverlay();
+    const bool hasBand = IsArbitrageShown();
     for (int k = 0; k < m_overlayCount; ++k) {
         const ZstOverlay& overlay = m_overlays[static_cast<size_t>(k)];
         if (!overlay.HasPrices() || GetOverlayBase(overlay) < none)
             continue;
         for (int i = 0; i < m_replayPos; ++i) {
-            if (const float price = (*overlay.aligned)[static_cast<size_t>(i)].price; price > none)
-                reach(OverlayToPrice(overlay, price));
+            const float price = (*overlay.aligned)[static_cast<size_t>(i)].price;
+            if (price <= none)
+                continue;
+            reach(OverlayToPrice(overlay, price));
+            if (k == 0 && hasBand) {
+                reach(static_cast<double>(price) + g_charts.spread.above);
+                reach(static_cast<double>(price) - g_charts.spread.below);
+            }
         }
     }
     if (axis == LimitAxis) {
@@ -114,6 +121,9 @@ void CZstUnit::PrepareScales()
 
     ScaleLowerPane();
     ScaleFlowPanes();
+    const ChartStates::PriceAlarm alarm = g_charts.findPriceAlarm ? g_charts.findPriceAlarm(Code) : ChartStates::PriceAlarm();
+    m_warnHigh = alarm.above;
+    m_warnLow = alarm.below;
 
     m_auctionPriceRange = m_auctionVolumeMax = 0;
     for (const ZstAuctionRecord& record : m_auction) {

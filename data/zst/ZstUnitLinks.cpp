@@ -1,0 +1,80 @@
+// Buttons beside the volumes that open web pages of the installation's or the user's own.
+
+#include "data/controls/GdiKit.h"
+#include "data/controls/PaintHelper.h"
+#include "data/pages/ChartStates.h"
+#include "data/pages/PageServices.h"
+#include "data/quote/MainConfig.h"
+#include "data/store/GlobalState.h"
+#include "data/store/Instruments.h"
+#include "data/zst/ZstUnit.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+
+void GetBarButtonColors(int i, int count, int style, COLORREF* fill, COLORREF* border, COLORREF* text)
+{
+    const bool isOdd = i % 2 != 0, isFirstHalf = i < count / 2, isFirst = i < 4;
+    const auto set = [=](COLORREF inside, COLORREF frame, COLORREF letters) {
+        *fill = inside;
+        *border = frame;
+        *text = letters;
+    };
+    const auto plain = [&](COLORREF inside, COLORREF letters) { set(inside, inside, letters); };
+    switch (style) {
+    case 2: return plain(isOdd ? RGB(180, 255, 255) : RGB(220, 240, 250), RGB(0, 24, 82));
+    case 3: return plain(isOdd ? RGB(150, 100, 0) : RGB(200, 100, 0), RGB(255, 255, 255));
+    case 4: return set(isFirstHalf ? RGB(244, 199, 151) : RGB(192, 192, 192), RGB(244, 227, 207), isFirstHalf ? RGB(96, 58, 13) : RGB(150, 15, 14));
+    case 5: return set(isFirst ? RGB(187, 210, 226) : RGB(255, 250, 242), isFirst ? RGB(228, 241, 255) : RGB(255, 240, 222), RGB(0, 0, 0));
+    default: return plain(CPaintHelper::LightenColor(isOdd ? 10 : 15, g_scheme[SchemeBackground]), g_scheme[SchemeText]);
+    }
+}
+
+// From the bottom up, as many as the volumes leave room for.
+void CZstUnit::LayoutLinks()
+{
+    constexpr int height = 22, width = 51, most = 20;
+    m_rcBarItems.clear();
+    const bool isAlone = !IsSmallChart(Style) && !IsEmbedded() && !Option2 && Value == 0 && m_yAxisLeft > width;
+    if (!isAlone || !g_pageServices.openLink)
+        return;
+    constexpr int hongKong = 2;
+    if (g_state.isHongKongEdition ? Code->kind != hongKong : IsExtended || IsBlockIndexCode(text::Field(Code->code), true))
+        return;
+    const int count = std::min({ static_cast<int>(g_mainConfig.webPages.size()), most, (m_chartBottom - m_priceBottom) / height });
+    for (int i = 0; i < count; ++i) {
+        const int bottom = m_chartBottom - 4 - i * height;
+        m_rcBarItems.push_back({ 2, bottom - height + 1, 2 + width, bottom });
+    }
+}
+
+void CZstUnit::DrawLinks(CDC* dc)
+{
+    const CFont* before = g_GdiKit.SelectFont(dc, SmallFont);
+    const int count = static_cast<int>(m_rcBarItems.size());
+    for (int i = 0; i < count; ++i) {
+        const CRect& box = m_rcBarItems[static_cast<size_t>(i)];
+        COLORREF fill, border, letters;
+        GetBarButtonColors(i, count, g_charts.linkStyle, &fill, &border, &letters);
+        dc->FillSolidRect(box, border);
+        dc->FillSolidRect({ box.left + 1, box.top + 1, box.right - 1, box.bottom - 1 }, fill);
+        std::string_view name = g_mainConfig.webPages[static_cast<size_t>(i)].name;
+        while (!name.empty() && dc->GetTextExtent(name).cx > box.Width() - 2)
+            name = text::Cut(name, name.size() - 1);
+        const CSize size = dc->GetTextExtent(name);
+        dc->SetTextColor(letters);
+        dc->TextOut(box.left + (box.Width() - size.cx) / 2, box.top + (box.Height() - size.cy) / 2, name);
+    }
+    g_GdiKit.RestoreFont(dc, before);
+}
+
+bool CZstUnit::OpenLinkAt(CPoint at)
+{
+    const auto found = std::ranges::find_if(m_rcBarItems, [at](const CRect& box) { return box.PtInRect(at); });
+    const auto i = static_cast<size_t>(found - m_rcBarItems.begin());
+    if (found == m_rcBarItems.end() || i >= g_mainConfig.webPages.size())
+        return false;
+    const std::string address = g_mainConfig.webPages[i].address; // the page may reload the configuration
+    g_pageServices.openLink(address);
+    return true;
+}
