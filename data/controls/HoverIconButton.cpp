@@ -58,7 +58,7 @@ int CHoverIconButton::SetIcons(int hotIcon, int normalIcon)
     return Changed(true);
 }
 
-void CHoverIconButton::PaintGround(CDC* dc, const CRect& rect, bool isLit, bool isFocused) const
+void CHoverIconButton::OnDrawBackground(CDC* dc, const CRect& rect, bool isLit, bool isFocused)
 {
     const Theme& theme = GetTheme();
     if (isLit)
@@ -77,7 +77,7 @@ void CHoverIconButton::PaintGround(CDC* dc, const CRect& rect, bool isLit, bool 
     }
 }
 
-void CHoverIconButton::PaintFrame(CDC* dc, const CRect& rect, bool isLit, bool isFocused, bool isPressed) const
+void CHoverIconButton::OnDrawBorder(CDC* dc, const CRect& rect, bool isLit, bool isFocused, bool isPressed)
 {
     const Theme& theme = GetTheme();
     const bool isShown = isFocused || !m_isFlat || (m_hasBorder && (isLit || isPressed));
@@ -92,8 +92,8 @@ void CHoverIconButton::DrawItem(DRAWITEMSTRUCT* item)
     const bool isPressed = item->itemState & ODS_SELECTED, isDisabled = item->itemState & ODS_DISABLED, isFocused = item->itemState & ODS_FOCUS;
     const bool isLit = !isDisabled && (isPressed || (m_isFlat && item->itemState & ODS_HOTLIGHT));
     CDC* dc = item->dc;
-    PaintGround(dc, item->rcItem, isLit, isFocused);
-    PaintFrame(dc, item->rcItem, isLit, isFocused, isPressed);
+    OnDrawBackground(dc, item->rcItem, isLit, isFocused);
+    OnDrawBorder(dc, item->rcItem, isLit, isFocused, isPressed);
 
     const std::string caption = GetWindowText();
     dc->SetTextColor(isDisabled ? theme.disabledText : GetColor(isLit ? HotText : Text, theme.text));

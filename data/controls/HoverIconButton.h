@@ -21,11 +21,13 @@ public:
     void PreSubclassWindow() override;
     void DrawItem(DRAWITEMSTRUCT* item) override;
 
+protected:
+    virtual void OnDrawBackground(CDC* dc, const CRect& rect, bool isLit, bool isFocused);
+    virtual void OnDrawBorder(CDC* dc, const CRect& rect, bool isLit, bool isFocused, bool isPressed);
+
 private:
     int Changed(bool repaint);
     COLORREF GetColor(int which, COLORREF standard) const { return m_colors[which].value_or(standard); }
-    void PaintGround(CDC* dc, const CRect& rect, bool isLit, bool isFocused) const;
-    void PaintFrame(CDC* dc, const CRect& rect, bool isLit, bool isFocused, bool isPressed) const;
 
     bool m_isFlat = true;
     bool m_hasBorder = true;

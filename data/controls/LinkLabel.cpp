@@ -60,8 +60,8 @@ void CLinkLabel::SetUnderline(bool isUnderlined)
 
 void CLinkLabel::SetNotify(CWnd* window, unsigned message)
 {
-    m_notify = window ? window->m_hWnd : 0;
-    m_message = message;
+    m_notifyWnd = window ? window->m_hWnd : 0;
+    m_notifyMsg = message;
 }
 
 void CLinkLabel::UpdateFont()
@@ -72,8 +72,8 @@ void CLinkLabel::UpdateFont()
     if (const CFont* current = GetFont())
         current->GetLogFont(&font);
     font.lfUnderline = m_isUnderlined;
-    m_font.CreateFontIndirect(font);
-    SetFont(&m_font);
+    m_underlineFont.CreateFontIndirect(font);
+    SetFont(&m_underlineFont);
 }
 
 // To the size of its text, on the side that the text stands on.
@@ -84,7 +84,7 @@ void CLinkLabel::FitToText()
     if (CWnd* parent = GetParent())
         parent->ScreenToClient(&rect);
     CDC measuring;
-    measuring.SelectObject(&m_font);
+    measuring.SelectObject(&m_underlineFont);
     const CSize text = measuring.GetTextExtent(GetWindowText());
     const std::uint32_t style = GetStyle();
     if (style & SS_CENTERIMAGE)
@@ -116,9 +116,9 @@ bool CLinkLabel::OnSetCursor(CWnd*, unsigned, unsigned)
 
 void CLinkLabel::OnClicked()
 {
-    if (m_message)
+    if (m_notifyMsg)
     {
-        ::PostMessage(m_notify, m_message);
+        ::PostMessage(m_notifyWnd, m_notifyMsg);
         return;
     }
     // The text may come from a host: only web addresses and files that are there are opened, never a command.

@@ -37,8 +37,8 @@ private:
     bool m_isVisited = false;
     bool m_isUnderlined = true;
     bool m_adjustToFit = false;
-    HWND m_notify = 0;
-    unsigned m_message = 0;
-    CFont m_font;
+    HWND m_notifyWnd = 0;
+    unsigned m_notifyMsg = 0;
+    CFont m_underlineFont;
     CToolTipCtrl m_tip;
 };

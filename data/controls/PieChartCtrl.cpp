@@ -174,7 +174,7 @@ void CPieChartCtrl::OnPaint()
     }
     PaintLegend(&dc);
     dc.SetTextColor(theme.text);
-    dc.TextOut(1, 1, m_title);
+    dc.DrawText(m_title, CRect(1, 1, all.right - LegendWidth(), all.bottom), DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS);
     g_GdiKit.RestoreFont(&dc, font);
 }
 

@@ -33,7 +33,7 @@ void CSafeEdit::PaintText(CDC* dc) const
     dc->SetTextColor(isEnabled ? theme.text : theme.disabledText);
     if (shown.empty() && !m_cue.empty())
     {
-        dc->SetTextColor(theme.disabledText);
+        dc->SetTextColor(isEnabled ? theme.dimText : theme.disabledText);
         dc->TextOut(room.left, y, m_cue);
     }
     dc->TextOut(x, y, shown);

@@ -387,7 +387,7 @@ void CSkinButton::PaintFace(CDC* dc, const CRect& rect) const
         const CBrush brush(isChosen ? theme.chosen : look == Hover ? theme.hover : theme.bar);
         const CPen* penBefore = dc->SelectObject(&pen);
         const CBrush* brushBefore = dc->SelectObject(&brush);
-        const auto shape = GetTabShape({ rect.left, rect.top, rect.right - 1, rect.bottom });
+        const auto shape = GetTabShape({ rect.left + 1, rect.top, rect.right - 1, rect.bottom });
         dc->Polygon(shape.data(), static_cast<int>(shape.size()));
         dc->SelectObject(brushBefore);
         dc->SelectObject(penBefore);

@@ -251,7 +251,7 @@ void CVrlnScrollBar::PaintQuiet(CDC* dc) const
     {
         const CPoint middle = (part == Back ? Along(0, arrow) : Along(length - arrow, length)).CenterPoint();
         const int direction = (part == Back ? CPaintHelper::Left : CPaintHelper::Right) + (IsHorizontal() ? 0 : 1);
-        CPaintHelper::DrawArrowHead(dc, middle, 2, static_cast<CPaintHelper::Direction>(direction), m_hot == part ? theme.text : theme.dimText);
+        CPaintHelper::DrawArrowHead(dc, middle, std::clamp(arrow / 5, 2, 4), static_cast<CPaintHelper::Direction>(direction), m_hot == part ? theme.text : theme.dimText);
     }
 }
 

@@ -50,7 +50,7 @@ void CVrlnSwitchEx::SetColorsAndFont(COLORREF background, COLORREF selectedFace,
     if (m_style == SwitchFlatRaised)
         m_colors.flatSelectedFace = isDark ? grey(80) : grey(180);
     else if (!IsPolygon())
-        m_colors.selectedText = isDark ? RGB(0, 224, 224) : RGB(250, 0, 0);
+        m_colors.selectedText = isDark ? RGB(0, 224, 224) : RGB(200, 0, 0);
     m_font.CreateFont(fontHeight, m_style == SwitchBelow && isDark ? 700 : 400, face);
 }
 

@@ -1,5 +1,6 @@
 #include "data/shell/Openers.h"
 
+#include "data/controls/KeySearchWnd.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitMessages.h"
 #include "data/pages/UnitPaint.h"
@@ -107,6 +108,10 @@ void ConnectPageServices()
     g_pageServices.back = GoBack;
     g_pageServices.notifyViewActivate = [](std::string_view name, std::string_view shortName, std::string_view code) { OnViewActivated(name, shortName, code); };
     g_pageServices.openKeyGuyOnChar = TakeTypedKey;
+    CKeySearchWnd::s_openSearch = [](const MSG& typed, CWnd* pane) {
+        bool isOpen = false;
+        return TakeTypedKey(typed, pane, isOpen, false);
+    };
     g_pageServices.runKeyGuyDlg = ChooseByKeys;
 }
 

@@ -51,7 +51,7 @@ QPalette MakePalette()
     set(QPalette::BrightText, &Theme::chosenText, &Theme::disabledText);
     set(QPalette::Highlight, &Theme::accent, &Theme::line);
     set(QPalette::HighlightedText, &Theme::accentText, &Theme::disabledText);
-    set(QPalette::PlaceholderText, &Theme::disabledText, &Theme::disabledText);
+    set(QPalette::PlaceholderText, &Theme::dimText, &Theme::disabledText);
     set(QPalette::ToolTipBase, &Theme::tip, &Theme::tip);
     set(QPalette::ToolTipText, &Theme::text, &Theme::text);
     set(QPalette::Link, &Theme::accent, &Theme::accent);

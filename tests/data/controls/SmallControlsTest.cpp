@@ -2,6 +2,7 @@
 #include "data/controls/FilterEdit.h"
 #include "data/controls/FuncTreeBase.h"
 #include "data/controls/HoverTipList.h"
+#include "data/controls/KeySearchWnd.h"
 #include "data/controls/LinkLabel.h"
 #include "data/controls/MenuColors.h"
 #include "data/controls/PieChartCtrl.h"
@@ -111,6 +112,27 @@ TEST(FuncTree, ItsContainerShowsTheScrollBar)
     dc.CreateCompatibleDC(nullptr);
     dc.SelectObject(&picture);
     EXPECT_EQ(dc.GetPixel(195, 50), RGB(12, 34, 56)); // no bar, no plain ground
+}
+
+TEST(KeySearch, OpensOnceForWhatIsTyped)
+{
+    CHost host;
+    CRobot robot;
+    CKeySearchWnd pane;
+    pane.Create("KeySearchPane", "", WS_CHILD | WS_VISIBLE, { 0, 0, 200, 100 }, &host, 1);
+    pane.SetFocus();
+    std::string taken;
+    CKeySearchWnd::s_openSearch = [&](const MSG& typed, CWnd* window) {
+        EXPECT_EQ(window, &pane);
+        taken += static_cast<char>(typed.wParam);
+        if (typed.wParam == '6')
+            robot.Type("0"); // while the search is open, characters belong to others
+        return typed.wParam != ' ';
+    };
+    robot.Type("6 m");
+    CKeySearchWnd::s_openSearch = nullptr;
+    robot.Type("7");
+    EXPECT_EQ(taken, "6 m");
 }
 
 TEST(LinkLabel, OpensNothingButPagesAndFiles)

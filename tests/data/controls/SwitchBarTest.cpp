@@ -1,6 +1,7 @@
 #include "data/controls/ButtonTabBar.h"
 #include "data/controls/MySwitchBar2.h"
 #include "data/controls/VrlnSwitchEx.h"
+#include "platform/ui/Theme.h"
 #include "tests/data/controls/Host.h"
 
 namespace
@@ -234,6 +235,27 @@ TEST(ButtonTabs, ClicksChooseAndTellTheChange)
     robot.Click(*host.tabs.GetButton(2));
     robot.Rest();
     EXPECT_EQ(host.changes.size(), 2u);
+}
+
+TEST(ButtonTabs, TakeTheLooksThatTheirOwnerGives)
+{
+    ChangeHost host;
+    CRobot robot;
+    const auto pixel = [&](CWnd& window, CPoint at) {
+        robot.Rest();
+        CClientDC dc(&window);
+        return dc.GetPixel(at.x, at.y);
+    };
+    host.tabs.AddButton(-1, 10, "前", "", 0);
+    host.tabs.SetBackgroundColors(RGB(9, 8, 7), RGB(9, 8, 7));
+    EXPECT_EQ(pixel(host.tabs, { 390, 10 }), RGB(9, 8, 7));
+    host.tabs.SetSkinBitmaps({ 756, 762, 746, 758, 764, 748, 758, 764, 748 }); // the chosen one as if below the mouse
+    host.tabs.AddButton(-1, 11, "后", "", 0); // also those that come later
+    for (const int tab : { 0, 1 })
+    {
+        CSkinButton& button = *host.tabs.GetButton(tab);
+        EXPECT_EQ(pixel(button, { button.GetClientRect().Width() / 2, 1 }), tab ? GetTheme().face : GetTheme().faceHover);
+    }
 }
 
 TEST(ButtonTabs, WhatDoesNotFitIsOnFurtherPages)
