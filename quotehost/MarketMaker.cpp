@@ -1,6 +1,7 @@
 #include "platform/base/Text.h"
 #include "quotehost/MarketFiles.h"
 #include "quotehost/Parallel.h"
+#include "quotehost/Texts.h"
 
 #include <cerrno>
 #include <filesystem>
@@ -101,6 +102,8 @@ void WriteTables(CFolderWriter& writer, const CTradingDay& day)
     writer.MakeFolder(std::string(InstallFolder));
     for (const auto& file : CMarketFiles::InstallFiles())
         writer.WriteNew("install/" + file.name, file.bytes);
+    writer.MakeFolder("install/news");
+    writer.Write("install/news/" + std::to_string(day.Date()) + ".txt", NewsFile(day));
 }
 
 } // namespace

@@ -56,7 +56,8 @@ std::vector<NewsItem> CompanyStories(const CTradingDay& day, std::span<const Sto
         const int amount = (1 + chance.Below(900)) * 50;
         news.push_back({ text::Format(story.title, it.name.c_str()),
             text::Format("%s\r\n%s\r\n\r\n    ", text::Format(story.title, it.name.c_str()).c_str(), Dated(day.Date()).c_str())
-                + text::Format(story.text, it.name.c_str(), it.code.c_str(), amount) + "\r\n" });
+                + text::Format(story.text, it.name.c_str(), it.code.c_str(), amount) + "\r\n",
+            it.code });
     }
     return news;
 }
@@ -181,6 +182,19 @@ std::vector<NewsItem> NewsOf(const CTradingDay& day, int category)
     case 3: return Reminders(day);
     default: return {};
     }
+}
+
+std::string NewsFile(const CTradingDay& day)
+{
+    std::string file;
+    int minute = 15 * 60;
+    for (int category : { 0, 1, 2 })
+        for (const auto& news : NewsOf(day, category))
+        {
+            minute -= 5;
+            file += text::Format("[%d %02d%02d00 %s] ", day.Date(), minute / 60, minute % 60, news.code.c_str()) + news.title + "\r\n" + news.text;
+        }
+    return file;
 }
 
 std::vector<TextSection> CompanyTexts(const CTradingDay& day, const CInstrumentDay& instrument)

@@ -11,10 +11,12 @@ struct NewsItem
 {
     std::string title;
     std::string text;
+    std::string code; // empty: about the market
 };
 // By the position of the category in the list that clients get at login; the last is one text without titles.
 std::vector<NewsItem> NewsOf(const CTradingDay& day, int category);
 constexpr int NewsCategoryCount = 4;
+std::string NewsFile(const CTradingDay& day); // all of them, for the terminal's own folder of news
 
 struct TextSection
 {

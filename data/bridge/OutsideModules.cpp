@@ -2,8 +2,11 @@
 
 #include "data/bridge/FormulaStart.h"
 #include "data/bridge/ModuleCallbacks.h"
+#include "data/bridge/TeModuleSet.h"
 #include "data/store/GlobalState.h"
 #include "data/store/ShellServices.h"
+#include "modules/others/NavRibbon.h"
+#include "modules/others/news/NewsClient.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Modules.h"
@@ -164,6 +167,17 @@ void Unload(OutsideModule& module, int (*&uninitialise)())
 using InitEntry = int (*)(const char* installFolder, const char* userFolder, const char* configuration, int reserved);
 void Initialise(InitEntry init) { init(g_strHomePath.c_str(), g_strUserPath.c_str(), Configuration().c_str(), 0); }
 
+// The number under which the configuration lists the broker: [Version] Broker1 to Broker7.
+int FindEdition(const std::string& broker)
+{
+    constexpr int editions = 7;
+    for (int edition = 1; edition <= editions && !broker.empty(); ++edition) {
+        if (ini::GetText(Configuration(), "Version", "Broker" + std::to_string(edition)) == broker)
+            return edition;
+    }
+    return 0;
+}
+
 bool Fail(std::string_view text, std::uint32_t icon)
 {
     ShowMessageBox(0, text, MB_OK | icon);
@@ -188,6 +202,7 @@ bool StartOutsideModules()
     if (LoadTradeClientModule())
         InitTradeClientModule(broker, g_strHomePath.c_str(), g_strUserPath.c_str(), Configuration().c_str(), "res_std.dll");
     g_brokerName = text::Field(broker);
+    g_editionCode = FindEdition(g_brokerName);
     return true;
 }
 
@@ -196,19 +211,37 @@ bool StartRunModules()
     if (!InitRunModule() || !InitDeepModule())
         return Fail("QzvRun和QzvDeep模块装载失败!请检查运行环境是否完整.", MB_ICONERROR);
     InitFormulaEngine();
+    g_teModules.LoadAll();
+    RegisterCallBackToRibbonBarDLL(OnModuleDataRequest, OnModuleCommand, OnModuleQuery);
+    SetPathInfoToRibbonBarDLL(g_strHomePath.c_str(), g_strUserPath.c_str(), "teststock.dll", 0);
     return true;
 }
 
-void StartFrameModules()
+void StartFrameModules(HWND frame)
 {
+    if (QS_MainFrameCreated)
+        QS_MainFrameCreated(frame);
+    if (QZV_MainFrameCreated)
+        QZV_MainFrameCreated(frame);
+    INFO_Init(g_strHomePath.c_str(), g_strUserPath.c_str());
+    INFO_RegisterCallBack(OnModuleDataRequest, OnModuleCommand, OnModuleQuery);
     if (!Switch("Other", "HasXMLFunc") || !LoadGridScriptModule())
         return;
     Initialise(XMLFunc_Init);
     XMLFunc_RegisterCallBack(OnModuleDataRequest, OnModuleCommand);
 }
 
+void EndFrameModules()
+{
+    for (const auto tell : { QS_MainFrameClosed, QZV_MainFrameClosed }) {
+        if (tell)
+            tell();
+    }
+}
+
 void UnloadOutsideModules()
 {
+    g_teModules.Release();
     constexpr void (*unloaders[])() = {
         UnloadTradeClientModule, UnloadJBPluginModules, UnloadKhfxModule, UnloadUrlParamModule, UnloadEncryptModule, UnloadImageModule,
         UnloadQjsRunModule, UnloadQjModule, UnloadRunModule, UnloadDeepModule, UnloadGridScriptModule, UnloadCalcToolModule,
@@ -245,7 +278,15 @@ int InitTradeClientModule(char* brokerName, const char* installFolder, const cha
     return result;
 }
 
-void UnloadTradeClientModule() { Unload(tradeClient, TC_Uninit); }
+// A client that fails at the very end must not keep the program from saving the rest.
+void UnloadTradeClientModule()
+{
+    try {
+        Unload(tradeClient, TC_Uninit);
+    } catch (const std::exception&) {
+        Unload(tradeClient);
+    }
+}
 
 // ---- Those without a start of their own
 

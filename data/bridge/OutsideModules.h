@@ -11,7 +11,8 @@
 
 bool StartOutsideModules(); // before the login. False, after telling the user, when the program can't run without one
 bool StartRunModules();     // once the tables are open: the run and deep modules, the formula engine, the plug-ins
-void StartFrameModules();   // once the main frame is created
+void StartFrameModules(HWND frame); // once the main frame is created
+void EndFrameModules();             // before it goes
 void UnloadOutsideModules();
 
 // Named by the trade client at the start: 1 to 7 for a broker's own edition, 0 for the plain program.

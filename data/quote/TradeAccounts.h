@@ -3,29 +3,13 @@
 // What the trading link knows of accounts: the kinds that one may sign in with, the broker's branches, the ways to verify a
 // user, and the accounts used before. All of it is empty without a trade client, and the login then offers quotes alone.
 
+#include "modules/WtDefInfo.h"
+
 #include <cstdint>
 #include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
-
-// Filled by TradeAid.dll from eTrade.xml; the fields that the program reads.
-struct [[gnu::packed]] WtDefInfo
-{
-    static constexpr int Room = 100;
-    std::int16_t count;
-    std::int16_t kind[Room];
-    char name[Room][32];
-    char reserved3402;
-    std::uint8_t features[6];
-    char texts[7][40];
-    char reserved3689[23019];
-    char lastText[307];
-    std::uint8_t isForOthers; // 1: the definitions are not for this program
-    char reserved27016[2];
-};
-static_assert(sizeof(WtDefInfo) == 27018 && offsetof(WtDefInfo, features) == 3403 && offsetof(WtDefInfo, texts) == 3409);
-static_assert(offsetof(WtDefInfo, lastText) == 26708 && offsetof(WtDefInfo, isForOthers) == 27015);
 
 enum AccountKind : std::int16_t
 {

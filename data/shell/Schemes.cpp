@@ -1,5 +1,6 @@
 #include "data/shell/Schemes.h"
 
+#include "data/bridge/TeModuleSet.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitMessages.h"
 #include "data/pages/ViewList.h"
@@ -68,6 +69,7 @@ void ApplyColorScheme(int scheme, bool onlyActiveView)
     if (scheme < 0 || scheme >= static_cast<int>(g_schemes.size()))
         return;
     UseColorScheme(g_schemes[scheme]);
+    g_teModules.ApplyScheme();
     if (onlyActiveView && IsActiveViewValid()) {
         RefreshViewColors(g_viewList.ActiveView());
         return;

@@ -140,7 +140,7 @@ bool CTerminalApp::InitInstance()
     m_frame = std::make_unique<CMainFrame>();
     if (!m_frame->CreateMain())
         return false;
-    StartFrameModules();
+    StartFrameModules(m_frame->m_hWnd);
     m_pMainWnd = m_frame.get();
     g_state.isFrameRunning = true;
     OpenFirstPage();
@@ -258,6 +258,8 @@ int CTerminalApp::ExitInstance()
 {
     g_state.isFrameRunning = false;
     const bool startsAgain = m_startsAgain || (m_frame && m_frame->startsAgain);
+    if (m_frame)
+        EndFrameModules();
     m_frame.reset();
     for (auto& link : m_links) {
         if (link)

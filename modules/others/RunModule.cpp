@@ -1,6 +1,7 @@
 // QZVRun.dll: writes the pages about an instrument, its industry and the news that the program's browser windows show.
 
 #include "modules/others/TitlePage.h"
+#include "platform/base/Clock.h"
 #include "platform/base/Files.h"
 #include "platform/base/Modules.h"
 #include "platform/base/Text.h"
@@ -12,6 +13,7 @@ namespace
 {
 
 std::string g_installFolder;
+std::string g_userFolder;
 
 struct PageKind
 {
@@ -29,9 +31,10 @@ constexpr PageKind pageKinds[] = {
     { 7, "znjppage_%d.htm", "智能解盘" },
 };
 
-int Init(const char* installFolder, const char*, const char*, int)
+int Init(const char* installFolder, const char* userFolder, const char*, int)
 {
     g_installFolder = installFolder ? installFolder : "";
+    g_userFolder = userFolder ? userFolder : "";
     return 1;
 }
 
@@ -50,10 +53,27 @@ int MakeWebPage(int page, int kind, int count, const void* records, int, int, in
     return 0;
 }
 
+// Request 3: a text for the user's notebook. It lies with his other notes, the newest last.
+int ShowGN(int request, const void* asked, int askedLength, void*, int* answerLength, unsigned long)
+{
+    constexpr int addToNotebook = 3;
+    constexpr size_t longestTitle = 60;
+    if (answerLength)
+        *answerLength = 0;
+    if (request != addToNotebook || !asked || askedLength <= 0)
+        return 0;
+    const std::string_view text = text::Trim({ static_cast<const char*>(asked), static_cast<size_t>(askedLength) });
+    const std::string_view title = text::Cut(text::TrimRight(text.substr(0, text.find('\n'))), longestTitle);
+    const std::string file = g_userFolder + "notes\\notebook.txt";
+    const std::string entry = text::Format("[%d %06d ] ", clocks::Today(), clocks::TimeNow()) + std::string(title) + "\r\n" + std::string(text) + "\r\n";
+    files::CreateFolder(g_userFolder + "notes");
+    return files::Replace(file, files::Read(file).value_or(std::string()) + entry);
+}
+
 int Nothing() { return 0; }
 
 const modules::CRegistration registration("QZVRun.dll", {
-    modules::Export("QZV_Init", Init), modules::Export("QZV_MakeWebPage", MakeWebPage),
+    modules::Export("QZV_Init", Init), modules::Export("QZV_MakeWebPage", MakeWebPage), modules::Export("QZV_ShowGN", ShowGN),
     modules::Export("QZV_RegisterCallBack", Nothing), modules::Export("QZV_PrepareHomePage", Nothing),
     modules::Export("QZV_SetTopInfoTitle", Nothing), modules::Export("QZV_MainFrameCreated", Nothing),
     modules::Export("QZV_TransferURL", Nothing), modules::Export("QZV_Option", Nothing),

@@ -48,15 +48,15 @@ std::string ShortName(std::string_view name)
     return lower;
 }
 
-// "x.so" or "libx.so" in the folder that the name gives, or beside the program.
+// "x.so", "libx.so" or "x.dll" in the folder that the name gives, or beside the program.
 void* OpenLibrary(std::string_view name, const std::string& shortName)
 {
     std::error_code error;
     const std::string own = files::FromNativePath(std::filesystem::read_symlink("/proc/self/exe", error).parent_path()) + "\\";
     const std::string given(name.substr(0, name.size() - FileName(name).size()));
     for (const std::string& folder : { given, own })
-        for (const char* start : { "", "lib" })
-            if (const std::string file = folder + start + shortName + ".so"; !folder.empty() && files::Exists(file))
+        for (const std::string& file : { folder + shortName + ".so", folder + "lib" + shortName + ".so", folder + shortName + ".dll" })
+            if (!folder.empty() && files::Exists(file))
                 if (void* library = dlopen(files::NativePath(file).c_str(), RTLD_NOW | RTLD_LOCAL))
                     return library;
     return nullptr;

@@ -86,4 +86,31 @@ TEST_F(OutsideModules, EndTheStartWhenOneThatIsSwitchedOnFails)
     EXPECT_EQ(said, "QJSRun.dll装载失败!");
 }
 
+TEST_F(OutsideModules, AnalysisWindowsNeedTheFrameLibraryInSomeEditions)
+{
+    g_editionCode = 3;
+    EXPECT_TRUE(LoadJBPluginModules());
+    InitDataEngineOnce();
+    EXPECT_TRUE(CreateF10Wnd && CreateTopicReportWnd);
+    EXPECT_FALSE(CreateBkhbWnd);
+    EXPECT_TRUE(files::IsFolder(g_strTemplatePath + "cache"));
+    EXPECT_EQ(said, "");
+    UnloadJBPluginModules();
+    EXPECT_FALSE(CreateF10Wnd);
+
+    g_editionCode = 1; // whose library is not installed
+    InitJBPluginModules();
+    EXPECT_EQ(said, "IniReport等模块装载失败!");
+    g_editionCode = 0;
+}
+
+TEST_F(OutsideModules, HoldingsAreShownOnlyWhereTheEditionHasThem)
+{
+    InitKhfxModule();
+    EXPECT_FALSE(CreateKHFXWnd);
+    Switch("Other", "HasKHFX", 1);
+    InitKhfxModule();
+    EXPECT_TRUE(CreateKHFXWnd && CreateGRCGWnd);
+}
+
 } // namespace

@@ -1,5 +1,6 @@
 #include "modules/OutsideWindows.h"
 #include "modules/TitleRecord.h"
+#include "modules/WtDefInfo.h"
 #include "platform/base/Modules.h"
 #include "platform/base/Text.h"
 #include "platform/ui/DC.h"
@@ -71,6 +72,42 @@ TEST(RunModule, WritesThePagesThatUnitsOpen)
     ASSERT_TRUE(makePage(1, 6, 0, nullptr, 0, 0, 0, 1));
     EXPECT_TRUE(files::Exists(folder / "webs\\hypjpage_1.htm"));
     EXPECT_FALSE(makePage(1, 99, 0, nullptr, 0, 0, 0, 1));
+}
+
+TEST(RunModule, KeepsWhatTheUserNotes)
+{
+    const CTemporaryFolder folder;
+    const HMODULE module = LoadLibrary("QZVRun.dll");
+    GetProcAddressAs<int (*)(const char*, const char*, const char*, int)>(module, "QZV_Init")("", folder.Path().c_str(), "", 0);
+    const auto note = GetProcAddressAs<int (*)(int, const void*, int, void*, int*, unsigned long)>(module, "QZV_ShowGN");
+    int answer = -1;
+    const std::string_view text = " 第一\r\n细节";
+    EXPECT_TRUE(note(3, text.data(), static_cast<int>(text.size()), nullptr, &answer, 0));
+    EXPECT_TRUE(note(3, "two", 3, nullptr, &answer, 0));
+    EXPECT_FALSE(note(3, "", 0, nullptr, &answer, 0));
+    EXPECT_FALSE(note(4, "x", 1, nullptr, nullptr, 0));
+    const std::string notes = *files::Read(folder / "notes\\notebook.txt");
+    EXPECT_NE(notes.find("] 第一\r\n第一\r\n细节\r\n["), std::string::npos) << notes;
+    EXPECT_TRUE(notes.ends_with("] two\r\ntwo\r\n"));
+}
+
+TEST(TradeAid, ReadsTheKindsOfAccounts)
+{
+    const CTemporaryFolder folder;
+    const auto read = GetProcAddressAs<int (*)(const char*, const char*, WtDefInfo*, int, int)>(LoadLibrary("TradeAid.dll"), "GetWtDefInfoFromXML");
+    const auto info = std::make_unique<WtDefInfo>();
+    EXPECT_FALSE(read("", (folder / "eTrade.xml").c_str(), info.get(), 0, 0));
+    std::string many = "<trade broker='A'><kind code='8'/><other code='1'/><kind code='9' name='客户'/>";
+    for (int i = 0; i < 200; ++i)
+        many += "<kind code='1'/>";
+    files::Replace(folder / "eTrade.xml", many + "</trade>");
+    EXPECT_TRUE(read("", (folder / "eTrade.xml").c_str(), info.get(), 0, 0));
+    EXPECT_EQ(info->count, 100);
+    EXPECT_EQ(info->kind[1], 9);
+    EXPECT_EQ(text::Field(info->name[1]), "客户");
+    EXPECT_EQ(info->isForOthers, 0);
+    read("B", (folder / "eTrade.xml").c_str(), info.get(), 0, 0);
+    EXPECT_EQ(info->isForOthers, 1);
 }
 
 } // namespace

@@ -1,0 +1,18 @@
+#pragma once
+
+// Plug-ins that the menu offers, by the commands that stand for them.
+
+#include "platform/base/Types.h"
+
+#include <string>
+#include <vector>
+
+enum PlugInCommandRange { FirstPlugInFunction = 23401, LastPlugInFunction = 23500, FirstPlugInPage = 23501, LastPlugInPage = 23600 };
+
+struct PlugInCommand
+{
+    int command;
+    std::string text;
+};
+std::vector<PlugInCommand> ListPlugInFunctions(); // in the order of their commands
+bool RunPlugInFunction(int command, HWND frame);  // false: there is none

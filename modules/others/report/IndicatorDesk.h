@@ -1,0 +1,74 @@
+#pragma once
+
+// The figures that an indicator desk offers, and a grid that shows them for many instruments.
+
+#include "modules/MarketReader.h"
+#include "modules/OutsideWindows.h"
+#include "platform/ui/Lists.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+// Where a figure stands in the records that the terminal hands out.
+struct DeskIndex
+{
+    enum Kind { Number, Price, Rise /* per cent against the previous close */, Whole, Short };
+
+    std::string group;
+    std::string name;
+    int record = 0; // 102 quotes, 105 finance
+    int offset = 0;
+    Kind kind = Number;
+    double factor = 1;
+    int decimals = 2;
+};
+
+class CIndicatorDesk : public IIndicatorDesk
+{
+public:
+    // "现价=102,20,price" in sections, and <index group= name= record= offset= kind= factor= decimals=/>. False without any.
+    bool Load(const std::string& quoteIndexes, const std::string& systemIndexes, const std::string& userIndexes);
+    void Release() override { m_indexes.clear(); }
+
+    const std::vector<DeskIndex>& Indexes() const { return m_indexes; }
+    const DeskIndex* Find(std::string_view name) const;
+
+private:
+    void Add(DeskIndex index, std::string_view kind);
+    void ReadLines(const std::string& text);
+    void ReadDocument(const std::string& text);
+
+    std::vector<DeskIndex> m_indexes;
+};
+
+class CValueGrid : public CListCtrl
+{
+public:
+    struct Look // the theme's, unless set
+    {
+        COLORREF rise, fall, level;
+    };
+    void SetLook(const Look& look) { m_look = look; }
+    void SetColumns(std::vector<DeskIndex> indexes);
+    void SetInstruments(std::vector<MarketInstrument> instruments, const CMarketReader& market);
+    void Refresh(const CMarketReader& market); // the figures of the moment
+    const MarketInstrument* Current() const;
+    const MarketInstrument* At(int row) const;
+    void SortBy(int column);
+
+private:
+    struct Row
+    {
+        MarketInstrument instrument;
+        std::vector<std::optional<double>> values;
+    };
+    Look GetLook() const;
+    void Show(int item, const Row& row, float previousClose);
+
+    std::vector<DeskIndex> m_indexes;
+    std::vector<Row> m_rows;
+    std::optional<Look> m_look;
+    int m_sortColumn = -1;
+    bool m_isRising = false;
+};
