@@ -101,6 +101,26 @@ void CDeskWnd::FillFigures(const std::vector<std::string>& chosen)
         m_figures.SetCheck(item, chosen.empty() ? indexes[i].group == indexes[0].group : isChosen);
         m_figures.Expand(group, TVE_EXPAND);
     }
+    CheckGroups(false);
+}
+
+void CDeskWnd::CheckGroups(bool chooseAll)
+{
+    const auto wasShown = [this](HTREEITEM item) { return std::find(m_shown.begin(), m_shown.end(), m_figures.GetItemText(item)) != m_shown.end(); };
+    for (HTREEITEM group = m_figures.GetRootItem(); group; group = m_figures.GetNextSiblingItem(group)) {
+        bool wasWhole = true, isWhole = true;
+        for (HTREEITEM item = m_figures.GetChildItem(group); item; item = m_figures.GetNextSiblingItem(item)) {
+            wasWhole &= wasShown(item);
+            isWhole &= m_figures.GetCheck(item);
+        }
+        const bool isChecked = m_figures.GetCheck(group);
+        if (chooseAll && isChecked != wasWhole) { // the click was on the group
+            for (HTREEITEM item = m_figures.GetChildItem(group); item; item = m_figures.GetNextSiblingItem(item))
+                m_figures.SetCheck(item, isChecked);
+        } else {
+            m_figures.SetCheck(group, isWhole);
+        }
+    }
 }
 
 std::vector<std::string> CDeskWnd::Chosen() const
@@ -133,6 +153,7 @@ void CDeskWnd::OnListChosen()
 
 void CDeskWnd::OnFigureClicked(NMHDR*, LRESULT*)
 {
+    CheckGroups(true);
     const std::vector<std::string> chosen = Chosen();
     if (chosen == m_shown)
         return;

@@ -29,6 +29,7 @@ private:
     void OnInstrumentOpened(NMHDR*, LRESULT*);
     void FillFigures(const std::vector<std::string>& chosen);
     void TakeColumns();
+    void CheckGroups(bool chooseAll); // a group is checked with all its figures, and checks them all
     std::vector<std::string> Chosen() const;
 
     CIndicatorDesk& m_desk;

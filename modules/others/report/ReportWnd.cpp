@@ -34,6 +34,13 @@ const char* NoticeOf(std::string_view path)
     return "暂无内容";
 }
 
+// "1136.0亿", "-3.2%", but no date.
+bool IsFigure(std::string_view text)
+{
+    const std::string_view digits = text.substr(text.starts_with('-') || text.starts_with('+'));
+    return text.empty() || text == "--" || (!digits.empty() && digits[0] >= '0' && digits[0] <= '9' && digits.find_first_of("-/:") == std::string_view::npos);
+}
+
 bool IsFile(const std::string& path) { return !path.empty() && files::Exists(path) && !files::IsFolder(path); }
 
 } // namespace
@@ -97,8 +104,10 @@ void CReportWnd::ShowTable(const TextTable& table)
     m_table.DeleteAllItems();
     while (m_table.GetColumnCount() > 0)
         m_table.DeleteColumn(0);
-    for (const std::string& column : table.columns)
-        m_table.InsertColumn(m_table.GetColumnCount(), column);
+    for (size_t i = 0; i < table.columns.size(); ++i) {
+        const bool hasFigures = i > 0 && std::all_of(table.rows.begin(), table.rows.end(), [i](const auto& row) { return IsFigure(row[i]); });
+        m_table.InsertColumn(m_table.GetColumnCount(), table.columns[i], hasFigures ? LVCFMT_RIGHT : LVCFMT_LEFT);
+    }
     for (const auto& row : table.rows) {
         const int item = m_table.InsertItem(m_table.GetItemCount(), row.empty() ? std::string() : row[0]);
         for (size_t i = 1; i < row.size(); ++i)

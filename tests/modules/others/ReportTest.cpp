@@ -153,6 +153,13 @@ TEST_F(Desk, ShowsAndSortsTheChosenFigures)
     window.SendMessage(WM_NOTIFY, 2, reinterpret_cast<LPARAM>(&click));
     EXPECT_EQ(grid.GetColumnCount(), 5);
     EXPECT_EQ(*files::Read(folder / "user.ini"), "Columns=现价|涨幅%|流通(亿)\r\n");
+
+    // A whole group at once; it was checked with its last figure.
+    EXPECT_TRUE(figures.GetCheck(figures.GetRootItem()));
+    figures.SetCheck(figures.GetRootItem(), false);
+    window.SendMessage(WM_NOTIFY, 2, reinterpret_cast<LPARAM>(&click));
+    EXPECT_EQ(grid.GetColumnCount(), 3);
+    EXPECT_FALSE(figures.GetCheck(price));
 }
 
 } // namespace
