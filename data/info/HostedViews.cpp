@@ -1,0 +1,235 @@
+#include "data/info/HostedViews.h"
+
+#include "data/bridge/OutsideModules.h"
+#include "data/bridge/PlugInCommands.h"
+#include "data/controls/ColorScheme.h"
+#include "data/pages/PageServices.h"
+#include "data/store/GlobalState.h"
+#include "data/store/StockTable.h"
+#include "modules/others/news/NewsClient.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+
+#include <utility>
+
+namespace
+{
+
+constexpr int hostedToolBar = 13;
+constexpr std::uint32_t childStyle = WS_CHILD | WS_VISIBLE | WS_TABSTOP;
+
+const bool registered[] = {
+    RegisterWindowClass<CDBAdvView>("CDBAdvView"), RegisterWindowClass<CCjzxView>("CCjzxView"), RegisterWindowClass<CTopFuncView>("CTopFuncView"),
+};
+
+} // namespace
+
+// ---- What all have in common
+
+BEGIN_MESSAGE_MAP(CHostedView, CView)
+    ON_WM_CREATE()
+    ON_WM_DESTROY()
+    ON_WM_SIZE()
+    ON_WM_ERASEBKGND()
+END_MESSAGE_MAP()
+
+int CHostedView::OnCreate(CREATESTRUCT*)
+{
+    Open();
+    return 0;
+}
+
+void CHostedView::OnInitialUpdate()
+{
+    CView::OnInitialUpdate();
+    g_viewList.AddView(m_title, this);
+    if (GetDocument())
+        GetDocument()->SetTitle(m_title);
+}
+
+void CHostedView::OnActivateView(bool activate, CView* activated, CView* deactivated)
+{
+    g_viewList.ActivateView(activate, this);
+    CView::OnActivateView(activate, activated, deactivated);
+    if (Destroying || !activate)
+        return;
+    SendToFrame(WM_SELECT_TOOLBAR, hostedToolBar);
+    NotifyViewActivate(m_kind, m_title, {});
+}
+
+void CHostedView::OnDraw(CDC* dc) { dc->FillSolidRect(GetClientRect(), g_scheme[SchemeBackground]); }
+
+void CHostedView::OnSize(unsigned, int width, int height) { Arrange(width, height); }
+
+void CHostedView::OnDestroy()
+{
+    Destroying = true;
+    Close();
+    Default();
+}
+
+bool CHostedView::OffersKeys(MSG* message) { return message->message == WM_CHAR && !KeyGuyOpen && OpenKeyGuyOnChar(*message, this, KeyGuyOpen); }
+
+// ---- Indicator desk
+
+BEGIN_MESSAGE_MAP(CDBAdvView, CHostedView)
+    ON_MESSAGE(WM_HOSTVIEW_OPEN, OnOpen)
+    ON_MESSAGE(WM_REFRESH_VIEWS, OnRefreshViews)
+END_MESSAGE_MAP()
+
+// The name comes out of a link; one that is no plain name, or has no desk, opens the first.
+CDBAdvView::Files CDBAdvView::FilesOf(std::string_view argument)
+{
+    const auto system = [](std::string_view name) { return g_strFiguresPath + "adv\\SysIndex_" + std::string(name) + ".xml"; };
+    Argument = files::IsSafeName(argument) && files::Exists(system(argument)) ? argument : "0";
+    const std::string user = g_strTemplatePath + "adv_user\\";
+    files::CreateFolder(user);
+    return { g_strFiguresPath + "adv\\HQIndex.ini", system(Argument), user + "UserIndex_" + Argument + ".ini", g_strFiguresPath + "adv\\SysScheme_" + Argument + ".ini",
+        user + "UserScheme_" + Argument + ".ini" };
+}
+
+void CDBAdvView::Open()
+{
+    InitDataEngineOnce();
+    IndexDesk = CreateIndicatorDeskInstance ? CreateIndicatorDeskInstance() : nullptr;
+    if (!IndexDesk)
+        return;
+    const Files with = FilesOf(AdvViewArg);
+    if (ProcessLoadIndex(IndexDesk, with.quoteIndexes, with.systemIndexes, with.userIndexes))
+        Hosted = Creat3X1TWnd(IndexDesk, with.scheme, with.userScheme, 1, 0, m_hWnd, CRect(), childStyle, 0);
+}
+
+void CDBAdvView::OnActivateView(bool activate, CView* activated, CView* deactivated)
+{
+    CHostedView::OnActivateView(activate, activated, deactivated);
+    PostToFrame(WM_REFRESH_VIEWS);
+}
+
+void CDBAdvView::Arrange(int width, int height)
+{
+    if (Hosted)
+        Hosted->MoveTo(CRect(0, 0, width, height), 1);
+}
+
+LRESULT CDBAdvView::OnOpen(WPARAM how, LPARAM)
+{
+    if (how != 1 || !Hosted || AdvViewArg == Argument)
+        return 0;
+    const std::string before = Argument;
+    const Files with = FilesOf(AdvViewArg);
+    if (Argument != before)
+        Hosted->Load(with.quoteIndexes, with.systemIndexes, with.userIndexes, with.scheme, with.userScheme);
+    return 0;
+}
+
+LRESULT CDBAdvView::OnRefreshViews(WPARAM, LPARAM)
+{
+    constexpr int refresh = 15044;
+    if (Hosted)
+        Hosted->Command(refresh, {}, {});
+    return 0;
+}
+
+void CDBAdvView::Close()
+{
+    if (Hosted)
+        Delete3X1TWnd(std::exchange(Hosted, nullptr));
+    if (!IndexDesk)
+        return;
+    IndexDesk->Release();
+    DeleteIndicatorDeskInstance(std::exchange(IndexDesk, nullptr));
+}
+
+// ---- News
+
+BEGIN_MESSAGE_MAP(CCjzxView, CHostedView)
+    ON_MESSAGE(WM_INFOVIEW_FUNC, OnFunction)
+    ON_MESSAGE(WM_INFOVIEW_SHOW, OnShow)
+END_MESSAGE_MAP()
+
+void CCjzxView::OnInitialUpdate()
+{
+    CHostedView::OnInitialUpdate();
+    INFO_ShowFunc(m_hWnd, NewsPane, 0, 1, 0, nullptr, 0, nullptr, nullptr, 0, 0);
+}
+
+void CCjzxView::Arrange(int, int) { INFO_ProcessMsg(NewsPane, m_hWnd, WM_SIZE, 0, 0); }
+void CCjzxView::Close() { INFO_ProcessMsg(NewsPane, 0, WM_DESTROY, 0, 0); }
+
+LRESULT CCjzxView::OnFunction(WPARAM function, LPARAM)
+{
+    constexpr WPARAM firstNotice = 961, lastNotice = 969, noticesBelow = 260, firstTitle = 100'000'000;
+    if (function >= firstNotice && function <= lastNotice)
+        ExecuteFunction(NewsFunction, static_cast<int>(function - noticesBelow));
+    else if (function < firstTitle)
+        INFO_ShowFunc(m_hWnd, NewsPane, 0, static_cast<int>(function), 0, nullptr, 0, nullptr, nullptr, 0, 0);
+    return 0;
+}
+
+LRESULT CCjzxView::OnShow(WPARAM, LPARAM value)
+{
+    INFO_ShowFunc(m_hWnd, NewsPane, 0, 0, 0, nullptr, 0, nullptr, nullptr, 0, value);
+    return 0;
+}
+
+// ---- Plug-ins
+
+bool OpenPlugInPage(int command)
+{
+    const TeModule* module = g_teModules.FindModuleByKind(command - FirstPlugInPage, TeFunctionPage);
+    if (!module)
+        return false;
+    TopFuncModule = module;
+    if (CView* view = ActivateViewByName("TopFunc"))
+        view->PostMessage(WM_ASSIST_SHOW);
+    return true;
+}
+
+BEGIN_MESSAGE_MAP(CTopFuncView, CHostedView)
+    ON_MESSAGE(WM_ASSIST_SHOW, OnShowModule)
+END_MESSAGE_MAP()
+
+LRESULT CTopFuncView::OnShowModule(WPARAM, LPARAM)
+{
+    Hosted = TopFuncModule;
+    if (!Hosted)
+        return 0;
+    RefreshForPlugIn(*Hosted);
+    if (GetDocument())
+        GetDocument()->SetTitle(text::Field(Hosted->info.menuText));
+    Hosted->TE_ShowFunc(m_hWnd, 0, 0, 0);
+    const CRect room = GetClientRect();
+    Arrange(room.Width(), room.Height());
+    return 0;
+}
+
+void CTopFuncView::Arrange(int width, int height)
+{
+    if (Hosted)
+        Hosted->TE_ArrangeWnd(width, height, 0);
+}
+
+int CTopFuncView::GetCurrentStock()
+{
+    char code[260] = {};
+    int market = -1;
+    if (!Hosted || !g_stockTable)
+        return -1;
+    Hosted->TE_GetCurrentGPInfo(&market, code, 0);
+    return g_stockTable->GetCodeIndex(text::Field(code), market);
+}
+
+bool CTopFuncView::ShowInstrument(int index)
+{
+    const CodeRecord* code = Hosted && g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr;
+    return code && Hosted->TE_SetCurrentGPCode(static_cast<std::int8_t>(code->market), code->code, 0) != 0;
+}
+
+bool CTopFuncView::PreTranslateMessage(MSG* message)
+{
+    if (OffersKeys(message))
+        return true;
+    if (Hosted && message->hwnd != m_hWnd)
+        Hosted->TE_ProcMsg(message->message, message->wParam, message->lParam, 0);
+    return CHostedView::PreTranslateMessage(message);
+}

@@ -1,0 +1,118 @@
+#pragma once
+
+// Pages that an outside module fills: they keep its window as large as themselves, tell it what happens, and let it go at
+// the end. Without the module a page stays empty.
+
+#include "data/bridge/TeModuleSet.h"
+#include "data/pages/ViewList.h"
+#include "modules/OutsideWindows.h"
+
+#include <string>
+
+enum HostedViewMessage : unsigned
+{
+    WM_HOSTVIEW_OPEN = 2229, // wParam 1: what the link asked for
+    WM_INFOVIEW_FUNC = 6402, // wParam: a function or a title of the news
+    WM_INFOVIEW_SHOW = 6403,
+    WM_ASSIST_SHOW = 6432,   // the plug-in of the page
+};
+
+// What links and commands hand over to the page that they open.
+inline std::string AdvViewArg;                 // the name of an indicator desk
+inline const TeModule* TopFuncModule = nullptr; // the plug-in of the function page
+
+bool OpenPlugInPage(int command); // 23501 to 23600; false: there is no such plug-in
+
+class CHostedView : public CView, public InstrumentView
+{
+public:
+    CHostedView(const char* kind, const char* title) : m_kind(kind), m_title(title) {}
+    ~CHostedView() override { g_viewList.RemoveView(this); }
+
+    void OnInitialUpdate() override;
+    void OnActivateView(bool activate, CView* activated, CView* deactivated) override;
+    void OnDraw(CDC* dc) override;
+    DECLARE_MESSAGE_MAP()
+
+protected:
+    virtual void Open() {}                 // once the window is there
+    virtual void Arrange(int width, int height) { (void)width, (void)height; }
+    virtual void Close() {}
+
+    bool OffersKeys(MSG* message); // to the keyboard wizard
+    bool Destroying = false;
+
+private:
+    int OnCreate(CREATESTRUCT* how);
+    void OnDestroy();
+    void OnSize(unsigned, int width, int height);
+    bool OnEraseBkgnd(CDC*) { return true; }
+
+    const char* m_kind;
+    const char* m_title;
+    bool KeyGuyOpen = false;
+};
+
+// "深度分析": a desk of indicators over lists of instruments.
+class CDBAdvView : public CHostedView
+{
+public:
+    CDBAdvView() : CHostedView("DBAdv", "深度分析") {}
+    void OnActivateView(bool activate, CView* activated, CView* deactivated) override;
+    DECLARE_MESSAGE_MAP()
+
+protected:
+    void Open() override;
+    void Arrange(int width, int height) override;
+    void Close() override;
+
+private:
+    struct Files
+    {
+        std::string quoteIndexes, systemIndexes, userIndexes, scheme, userScheme;
+    };
+    Files FilesOf(std::string_view argument); // notes which one it is
+    LRESULT OnOpen(WPARAM how, LPARAM);
+    LRESULT OnRefreshViews(WPARAM, LPARAM);
+
+    IIndicatorDesk* IndexDesk = nullptr;
+    I3X1Wnd* Hosted = nullptr;
+    std::string Argument;
+};
+
+// "财经资讯": the information client's titles and texts.
+class CCjzxView : public CHostedView
+{
+public:
+    CCjzxView() : CHostedView("Cjzx", "财经资讯") {}
+    void OnInitialUpdate() override;
+    bool PreTranslateMessage(MSG* message) override { return OffersKeys(message) || CHostedView::PreTranslateMessage(message); }
+    DECLARE_MESSAGE_MAP()
+
+protected:
+    void Arrange(int width, int height) override;
+    void Close() override;
+
+private:
+    LRESULT OnFunction(WPARAM function, LPARAM);
+    LRESULT OnShow(WPARAM function, LPARAM value);
+};
+
+// A function plug-in that fills a page.
+class CTopFuncView : public CHostedView
+{
+public:
+    CTopFuncView() : CHostedView("TopFunc", "深度分析") {}
+    int GetCurrentStock() override;
+    bool ShowInstrument(int index) override;
+    bool PreTranslateMessage(MSG* message) override;
+    DECLARE_MESSAGE_MAP()
+
+protected:
+    void Arrange(int width, int height) override;
+
+private:
+    LRESULT OnShowModule(WPARAM, LPARAM);
+
+    const TeModule* Hosted = nullptr;
+};
