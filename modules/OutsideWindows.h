@@ -63,6 +63,14 @@ public:
     virtual void Refresh(int kind, int reserved) = 0;
 };
 
+// The same for pages that scripts define.
+class IScriptGridWnd : public IDomainGridWnd
+{
+public:
+    virtual int ShowFile(const std::string& path, int reserved) = 0;
+    virtual void Tick(int reserved) = 0;
+};
+
 class ITopicReportWnd
 {
 public:

@@ -21,8 +21,6 @@ constexpr const char* categoryNames[] = {
 constexpr int categoryCount = static_cast<int>(std::size(categoryNames));
 
 constexpr int firstCategoryCommand = 32845;
-constexpr int firstMarketCommand = 9300;
-constexpr int lastMarketCommand = 9364;
 
 // The first command with which industries open follows the classification in use.
 struct BlockCommands
@@ -118,8 +116,8 @@ std::optional<CategoryChoice> GetCategoryOfCommand(int command)
 {
     if (command >= firstCategoryCommand && command < firstCategoryCommand + categoryCount)
         return CategoryChoice { command - firstCategoryCommand, -1 };
-    if (command >= firstMarketCommand && command <= lastMarketCommand) {
-        const int position = FindDsMarket(command - firstMarketCommand);
+    if (command >= FirstMarketCommand && command <= LastMarketCommand) {
+        const int position = FindDsMarket(command - FirstMarketCommand);
         return position < 0 ? std::nullopt : std::optional(CategoryChoice { CategoryExtended + position, -1 });
     }
     for (const BlockCommands& range : blockCommands) {
@@ -132,7 +130,7 @@ std::optional<CategoryChoice> GetCategoryOfCommand(int command)
 int GetCommandOfCategory(const CategoryChoice& choice)
 {
     if (choice.category >= CategoryExtended)
-        return firstMarketCommand + GetDsMarketSlotNumber(choice.category - CategoryExtended);
+        return FirstMarketCommand + GetDsMarketSlotNumber(choice.category - CategoryExtended);
     if (choice.category >= 0)
         return choice.category < categoryCount ? firstCategoryCommand + choice.category : 0;
     const BlockCommands* range = choice.block >= 0 ? CommandsOfBlock(choice.block) : nullptr;

@@ -381,8 +381,7 @@ std::string SignalText(const GridRow& row, COLORREF& color)
     int side = 0;
     if (row.around->category == CategoryStrategy)
         return g_gridSignals.strategyText ? g_gridSignals.strategyText(*row.code, row.around->signalDate, false, side) : std::string();
-    constexpr int firstDays = 8; // too few bars for a signal
-    if (!g_gridSignals.newestSignal || GetDaysSinceListing(row.code) < firstDays)
+    if (!g_gridSignals.newestSignal || !HasSignals(row) || HasSignalIcons(row.around->category))
         return {};
     bool isRecent = false;
     const std::string name = g_gridSignals.newestSignal(row.stock, isRecent);

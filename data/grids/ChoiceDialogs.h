@@ -2,6 +2,7 @@
 
 // Small dialogs that ask for one thing: a day or a span of days, an entry of a list, a classification, a weight.
 
+#include "data/store/StockTable.h"
 #include "platform/ui/Dialog.h"
 
 #include <string>
@@ -38,6 +39,8 @@ public:
 private:
     std::vector<std::string> m_items;
 };
+
+bool AddToChosenBlock(CWnd* owner, const IndexList& stocks); // asks which; false when the user thought better of it
 
 class CSelectIndustryDlg : public CDialog
 {

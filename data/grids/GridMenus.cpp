@@ -4,7 +4,9 @@
 #include "data/grids/GridTabs.h"
 #include "data/pages/BlockMenus.h"
 #include "data/pages/PriceText.h"
+#include "data/store/BlockCategories.h"
 #include "data/store/DsMarkets.h"
+#include "data/store/GlobalState.h"
 #include "data/store/Instruments.h"
 #include "data/store/LinkState.h"
 #include "data/store/Marks.h"
@@ -23,6 +25,7 @@ constexpr SortFunction sortFunctions[] = {
 };
 
 constexpr int itemsPerColumn = 25;
+constexpr int FirstRankingCommand = 33103;
 
 CMenu BuildSortMenu()
 {
@@ -36,18 +39,18 @@ CMenu BuildSortMenu()
     return menu;
 }
 
-CMenu BuildMarkMenu()
+enum class Part { None, Categories, Blocks, Sorts, Rankings, Statistics, Marks };
+
+// Of whole categories, in a window of their own
+CMenu BuildRankingMenu()
 {
     CMenu menu;
-    for (int mark = 1; mark < TextMark; ++mark)
-        menu.AppendMenu(MF_STRING, NoMark + mark, text::Format("标记%s", GetMarkSymbol(mark)));
-    menu.AppendMenu(MF_STRING, TextMarkCommand, "标记文字...");
-    menu.AppendMenu(MF_SEPARATOR);
-    menu.AppendMenu(MF_STRING, NoMark, "取消标记");
+    for (const int category : { 0, 1, 2, 3, 4, 5, 6, 7, 8, 12, 14 })
+        menu.AppendMenu(MF_STRING, FirstRankingCommand + category, GetCategoryName(category, -1));
+    if (g_bDsConnected)
+        AppendMarketMenuItems(menu, MarketMenu::Rankings);
     return menu;
 }
-
-enum class Part { None, Categories, Blocks, Sorts, Statistics, Marks };
 
 struct RowEntry
 {
@@ -58,8 +61,9 @@ struct RowEntry
 constexpr RowEntry rowEntries[] = {
     { "打开\tEnter", 32792 }, { "多股同列\tCtrl+M", 33235 }, { "基本资料\tF10", 622 }, { nullptr },
     { "品种分类", 0, Part::Categories }, { "板块股票", 0, Part::Blocks }, { nullptr },
-    { "栏目排名", 0, Part::Sorts }, { "行情/财务栏目切换\tTab", 33092 }, { "栏目统计", 0, Part::Statistics }, { "数据导出", 33233 }, { nullptr },
-    { "所属板块\tCtrl+R", 559 }, { "标记当前证券", 0, Part::Marks }, { nullptr },
+    { "栏目排名", 0, Part::Sorts }, { "综合排名", FirstRankingCommand, Part::Rankings }, { "行情/财务栏目切换\tTab", 33092 }, { "栏目统计", 0, Part::Statistics },
+    { "批量操作", 7010 }, { "数据导出", 33233 }, { nullptr },
+    { "所属板块\tCtrl+R", 559 }, { "重仓持股基金", 34067 }, { "上市公司网站", 34103 }, { "标记当前证券", 0, Part::Marks }, { nullptr },
     { "加入到自选股", 32796 }, { "加入到板块股\tCtrl+Z", 32795 }, { "从当前板块中删除\tDel", 32798 }, { "从板块中删除", 32797 },
 };
 
@@ -75,6 +79,7 @@ CMenu BuildPart(Part part)
         return blocks;
     }
     case Part::Sorts: return BuildSortMenu();
+    case Part::Rankings: return BuildRankingMenu();
     case Part::Statistics: return BuildCornerMenu();
     default: return BuildMarkMenu();
     }
@@ -145,10 +150,63 @@ CMenu BuildCategoryMenu()
         else if (!IsLocalCommandHidden(command))
             menu.AppendMenu(MF_STRING, command, GetCategoryName(category, -1));
     }
+    if (g_state.hasExtendedMarkets) {
+        CMenu markets;
+        AppendMarketMenuItems(markets, MarketMenu::Lists);
+        markets.SetItemsPerColumn(itemsPerColumn);
+        if (markets.GetMenuItemCount())
+            menu.AppendMenu(MF_POPUP, std::move(markets), g_dsOptions.name);
+    }
     return menu;
 }
 
-CMenu BuildCornerMenu()
+CMenu BuildMarkMenu()
+{
+    CMenu menu;
+    for (int mark = 1; mark < TextMark; ++mark)
+        menu.AppendMenu(MF_STRING, NoMark + mark, text::Format("标记%s", GetMarkSymbol(mark)));
+    menu.AppendMenu(MF_STRING, TextMarkCommand, "标记文字...");
+    menu.AppendMenu(MF_SEPARATOR);
+    menu.AppendMenu(MF_STRING, NoMark, "取消标记");
+    return menu;
+}
+
+static CMenu BuildModelMenu()
+{
+    constexpr int first = 23, last = 31; // categories that models choose
+    CMenu menu;
+    for (int category = first; category <= last; ++category)
+        menu.AppendMenu(MF_STRING, GetCommandOfCategory({ category, -1 }), GetCategoryName(category, -1));
+    return menu;
+}
+
+static CMenu BuildOverviewMenu()
+{
+    CMenu menu;
+    for (const auto& [command, name] : { std::pair(32855, "所有股票"), { 32856, "所有指数" } })
+        menu.AppendMenu(MF_STRING, command, name);
+    return menu;
+}
+
+CMenu BuildTabMenu(int menu)
+{
+    switch (menu) {
+    case OverviewMenu: return BuildOverviewMenu();
+    case CategoryMenu: return BuildCategoryMenu();
+    case ModelMenu: return BuildModelMenu();
+    case ClassificationMenu: {
+        constexpr int firstClassification = 9170;
+        CMenu choices;
+        int command = firstClassification;
+        for (const char* name : { "常规", "Quelmar", "证监会", "申万" })
+            choices.AppendMenu(MF_STRING, command++, name);
+        return choices;
+    }
+    default: return BuildBlockMenu(menu);
+    }
+}
+
+CMenu BuildCornerMenu(int category, const std::function<bool(int)>& hasTarget)
 {
     CMenu menu;
     int command = FirstStatistics;
@@ -156,6 +214,17 @@ CMenu BuildCornerMenu()
         menu.AppendMenu(MF_STRING, command++, name);
     menu.AppendMenu(MF_SEPARATOR);
     menu.AppendMenu(MF_STRING, StatisticsSettings, "统计设置");
+    constexpr struct { int category; int id; const char* name; } others[] = {
+        { CategoryFavorites, 34052, "下载自选股" }, { CategoryFavorites, 34051, "上传自选股" }, { CategoryOwnInstruments, 34023, "刷新组合品种行情" },
+    };
+    bool isSeparated = false;
+    for (const auto& other : others) {
+        if (other.category != category || !hasTarget || !hasTarget(other.id))
+            continue;
+        if (!std::exchange(isSeparated, true))
+            menu.AppendMenu(MF_SEPARATOR);
+        menu.AppendMenu(MF_STRING, other.id, other.name);
+    }
     return menu;
 }
 
@@ -170,7 +239,7 @@ CMenu BuildRowMenu(int stock, bool withCategories, const std::function<bool(int)
             continue;
         }
         const bool isList = entry.part == Part::Categories || entry.part == Part::Blocks;
-        if (entry.part == Part::None ? !hasTarget(entry.command) : isList && !withCategories)
+        if ((entry.command && !hasTarget(entry.command)) || (isList && !withCategories))
             continue;
         isSeparated = false;
         if (entry.part == Part::None)

@@ -27,8 +27,12 @@ enum MarkCommand { NoMark = 33751, TextMarkCommand = 33758, LastMark = 33758 };
 bool ResetColumnOrder(HWND owner);
 bool ResetColumnWidth(HWND owner);
 
+enum TabMenu { OverviewMenu = 2, CategoryMenu = 3, ClassificationMenu = 17, ModelMenu = 25 }; // beside the lists of blocks
+
 CMenu BuildCategoryMenu();
-CMenu BuildCornerMenu();
+CMenu BuildTabMenu(int menu); // what opens from a tab
+CMenu BuildCornerMenu(int category = -1, const std::function<bool(int command)>& hasTarget = {}); // with what goes with a list
+CMenu BuildMarkMenu();
 // Without categories: of a grid that shows a single kind of list. Commands that nobody takes are left out.
 CMenu BuildRowMenu(int stock, bool withCategories, const std::function<bool(int command)>& hasTarget);
 CMenu BuildColumnMenu(const ColumnChoice& choice);

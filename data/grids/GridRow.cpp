@@ -112,6 +112,14 @@ bool GridRow::Read(int index, const GridSurroundings& surroundings)
     return true;
 }
 
+bool HasSignals(const GridRow& row)
+{
+    constexpr int firstDays = 8; // too few bars
+    return GetDaysSinceListing(row.code) >= firstDays;
+}
+
+bool HasSignalIcons(int category) { return category != CategorySignal0 && category != CategoryStrategy; }
+
 double GetCellNumber(const GridRow& row, int column)
 {
     const GridColumn* which = ColumnOf(column);
@@ -183,6 +191,29 @@ std::string GetExportText(const GridRow& row, int column, const GridCell& cell)
 
 // ---- Sorting
 
+static double GetSortNumberOfSignal(const GridRow& row)
+{
+    if (HasSignalIcons(row.around->category) && g_gridSignals.signalSlot) {
+        const int slot = g_gridSignals.signalSlot(row.stock, false);
+        return slot >= 0 ? slot : NoValue;
+    }
+    return NoValue;
+}
+
+// Dates, classes and phases: their digits; other texts by what they begin with.
+static double GetSortNumberOfCell(const GridRow& row, int column)
+{
+    const std::string shown = GetCellValue(row, column).text;
+    std::string digits;
+    std::copy_if(shown.begin(), shown.end(), std::back_inserter(digits), [](char byte) { return byte >= '0' && byte <= '9'; });
+    if (!digits.empty())
+        return text::ToDouble(digits);
+    double number = 0;
+    for (size_t i = 0; i < 4; ++i) // as texts of GBK stand in a dictionary
+        number = number * 256 + (i < shown.size() ? static_cast<unsigned char>(shown[i]) : 0);
+    return shown.empty() ? NoValue : number;
+}
+
 // Texts sort by the number behind them.
 static double GetSortNumberOfText(const GridRow& row, int column)
 {
@@ -196,7 +227,8 @@ static double GetSortNumberOfText(const GridRow& row, int column)
     case 40: return row.isDomestic && row.code->region > 0 ? row.code->region : NoValue;
     case 102: return row.code->industry;
     case 103: return row.code->region;
-    default: return NoValue;
+    case 166: return GetSortNumberOfSignal(row);
+    default: return GetSortNumberOfCell(row, column);
     }
 }
 

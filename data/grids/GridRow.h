@@ -67,5 +67,12 @@ struct GridSignals
     std::function<int()> strategyDate;
     std::function<std::string(const CodeRecord& code, int date, bool direction, int& side)> strategyText;
     std::function<std::string(int stock, bool& isRecent)> newestSignal; // by name
+    std::function<int(int stock, bool isMedium)> signalSlot;            // of the short or medium term: 0 to 3, -1
+    std::function<bool()> hasNew;
+    std::function<int(int stock)> messageCount; // of the information service
+    std::function<int()> marketState;   // 0 to 4, -1: what the models say of the whole market
+    std::function<int()> strategyState; // 0 to 6, -1
 };
 extern GridSignals g_gridSignals;
+bool HasSignals(const GridRow& row); // false for new listings
+bool HasSignalIcons(int category);   // where other lists have the signal's name

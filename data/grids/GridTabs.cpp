@@ -157,3 +157,16 @@ bool IsLocalCommandHidden(int command)
     default: return false;
     }
 }
+
+bool IsGridTabHidden(const GridTabRecord& tab, int tabSet)
+{
+    constexpr int funds = 32854;
+    constexpr int hongKong = 1, domesticFutures = 2;
+    switch (tabSet) {
+    case 0: return IsLocalCommandHidden(tab.command);
+    case 1: return tab.kind != GridTabRecord::OfUser || tab.command == funds || IsLocalCommandHidden(tab.command);
+    case 2: return tab.tabSet != hongKong;
+    case 4: return tab.tabSet != domesticFutures;
+    default: return false;
+    }
+}

@@ -32,3 +32,4 @@ void SyncGridTabBlocks();                  // the user's blocks have changed: ta
 void SetGridTabName(int userBlock, std::string_view name);
 
 bool IsLocalCommandHidden(int command); // the list behind it can't exist here
+bool IsGridTabHidden(const GridTabRecord& tab, int tabSet); // belongs to another kind of market

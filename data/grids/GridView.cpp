@@ -21,7 +21,8 @@ std::uint16_t g_requestCounter = 0;
 
 constexpr std::uint32_t unitMessages[] = {
     WM_VRLN_HSCROLL, WM_VRLN_VSCROLL, WM_GRID_RELOAD, WM_GRID_COLUMNS_RESET, WM_GRID_SHOWCATEGORY, WM_PAGE_FUNCTION, WM_REFRESH_VIEWS, WM_UNIT_REPAINTALL,
-    WM_GRID_SYNCTABS, WM_GRID_RESETTABS, WM_FORWARD_TO_GRID, WM_GRID_OPENBLOCK,
+    WM_GRID_SYNCTABS, WM_GRID_RESETTABS, WM_GRID_DEFAULTTAB, WM_GRID_RETURN, WM_GRID_TABITEM, WM_GRID_TABPAGE, WM_GRID_PANENOTICE, WM_GRID_SHOWLIST, WM_GRID_REFRESHPANE,
+    WM_GRID_LISTREADY, WM_FORWARD_TO_GRID, WM_GRID_OPENBLOCK, WM_HEADERS_REFRESHED,
     WM_GRID_BLOCKCMD, WM_LBUTTONDOWN, WM_LBUTTONUP, WM_LBUTTONDBLCLK, WM_RBUTTONUP, WM_PAGE_RELOAD, WM_MOUSEMOVE, WM_QUOTES_REFRESHED, WM_STATISTICS_REFRESHED,
 };
 
@@ -42,8 +43,11 @@ BEGIN_MESSAGE_MAP(CGridView, CView)
     ON_COMMAND_RANGE(115, 115, OnHostCommand)
     ON_COMMAND_RANGE(559, 559, OnHostCommand)
     ON_COMMAND_RANGE(6001, 6002, OnHostCommand)
+    ON_COMMAND_RANGE(7010, 7010, OnHostCommand)
     ON_COMMAND_RANGE(7090, 7095, OnHostCommand)
     ON_COMMAND_RANGE(9123, 9154, OnHostCommand)
+    ON_COMMAND_RANGE(FirstClassificationCommand, FirstClassificationCommand + SecondIndustries, OnHostCommand)
+    ON_COMMAND_RANGE(FirstTabSetCommand, FirstTabSetCommand + TabSetCount * 100 - 1, OnTabCommand)
     ON_COMMAND_RANGE(9300, 9364, OnExtendedCommand)
     ON_COMMAND_RANGE(30001, 30300, OnExtendedCommand)
     ON_COMMAND_RANGE(31977, 32002, OnHostCommand)
@@ -153,17 +157,11 @@ bool CGridView::PreTranslateMessage(MSG* message)
     if (message->message == WM_CHAR && !m_isKeyWizardOpen) {
         if (OpenKeyGuyOnChar(*message, this, m_isKeyWizardOpen))
             return true;
-        if (message->wParam == VK_SPACE) {
-            m_unit->GetGrid().ShowCornerMenu();
+        if (m_unit->ProcessMsg(WM_CHAR, message->wParam, 0))
             return true;
-        }
-        constexpr int nextColumns = 33092;
-        constexpr int autoPage = 115;
-        if (message->wParam == VK_TAB || message->wParam == '-') {
-            OnHostCommand(message->wParam == '-' ? autoPage : nextColumns);
-            return true;
-        }
     }
+    if (message->message == WM_KEYDOWN && message->wParam == VK_ESCAPE && m_unit->ReturnToFirstTab())
+        return true;
     if (g_hoverTips)
         g_hoverTips->RelayEvent(message);
     return CView::PreTranslateMessage(message);
@@ -221,6 +219,12 @@ void CGridView::OnExtendedCommand(int id)
 {
     if (CheckHqForGrid(this))
         OnHostCommand(id);
+}
+
+void CGridView::OnTabCommand(int id)
+{
+    const int tab = id - FirstTabSetCommand;
+    m_unit->ProcessMsg(WM_GRID_TABITEM, static_cast<WPARAM>(tab / 100), tab % 100);
 }
 
 void CGridView::OnUpdateCategory(CCmdUI* ui)

@@ -46,6 +46,7 @@ protected:
     LRESULT OnTitleChanged(WPARAM, LPARAM);
     void OnHostCommand(int id);
     void OnExtendedCommand(int id);
+    void OnTabCommand(int id);
     void OnUpdateCategory(CCmdUI* ui);
     void OnUpdateAutoPage(CCmdUI* ui);
     void OnUpdateSort(CCmdUI* ui);

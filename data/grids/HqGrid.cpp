@@ -166,6 +166,12 @@ void CHqGrid::ApplyCategorySwitch(const GridSort* sort)
     Redraw();
 }
 
+void CHqGrid::SetCategoryValues(int itsCategory, int itsBlock)
+{
+    category = itsCategory;
+    blockIndex = itsBlock;
+}
+
 void CHqGrid::SetModes(bool ofDay, bool ofManyDays, bool ofBook)
 {
     statModeDay = ofDay;

@@ -62,6 +62,7 @@ public:
     void ApplyCategorySwitch(const GridSort* sort = nullptr); // goes to its top; without a sort the one that fits stays
     void ReloadColumns();
     int GetCategory() const { return category; }
+    void SetCategoryValues(int itsCategory, int itsBlock); // without loading: a grid that opens begins with them
     int GetBlock() const { return blockIndex; }
     int GetKind() const { return gridKind; }
     int GetColumnSet() const { return columnSet; }
@@ -218,6 +219,7 @@ private:
     int UserBlockNumber() const;
     bool CanReorder() const;
     void DropAt(CPoint at);
+    bool DropOnPage(int stock);
     void ReloadAt(int stock);
 
     // Columns
@@ -257,8 +259,15 @@ private:
     void DrawCellText(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell);
     void DrawName(CDC* dc, const GridRow& row, const ColumnPlace& place, int top, const GridCell& cell);
     void DrawFlowBar(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell, double scale);
-    void DrawLimitBox(CDC* dc, const GridRow& row, const ColumnPlace& place, int top);
-    void DrawFlash(CDC* dc, const ColumnPlace& place, int top, int fading);
+    void DrawLimitNumber(CDC* dc, const GridRow& row, const ColumnPlace& place, int top, const GridCell& cell);
+    void DrawFlashNumber(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell, int fading);
+    void DrawSignalIcons(CDC* dc, const GridRow& row, const ColumnPlace& place, int top);
+    void DrawInfoIcon(CDC* dc, int stock, const ColumnPlace& place, int top);
+    void DrawSelectionBar(CDC* dc, const CRect& row, int position, const ShownRow& shown); // the row's ground
+    void DrawRowCursor(CDC* dc, const CRect& row, const ShownRow& shown);
+    void DrawHelpIcon(CDC* dc, int right, int top, CRect& region);
+    bool ClickHelp(CPoint inside) const;
+    void DrawState(CDC* dc) const;
     bool ReadRow(int position, GridRow& row, GridRow& pair) const;
     ShownRow TakeShown(const GridRow& row, int position) const;
     const ShownRow* FindShown(int stock, int position) const;
@@ -315,6 +324,7 @@ private:
     std::vector<GridTab> tabs;
     std::string tabCaption;
     CRect tabCaptionRect;
+    CRect columnHelpRect, poolHelpRect; // marks that open an explanation
 
     int resizeColumn = -1; // the place of the column whose border is dragged
     int menuColumn = -1; // the place in the list of the column whose menu is open

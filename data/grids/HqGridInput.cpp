@@ -188,6 +188,8 @@ void CHqGrid::OnLButtonDown(CPoint at)
         host.GetWindow()->SetCapture();
         return;
     }
+    if (ClickHelp(at - gridRect.TopLeft()))
+        return;
     const int y = at.y - gridRect.top - tabRowHeight;
     if (y < 0) {
         ClickStrip(at);
@@ -222,7 +224,7 @@ void CHqGrid::OnRButtonUp(CPoint at)
 void CHqGrid::ShowCornerMenu()
 {
     if (!host.IsEmbedded())
-        host.RunMenu(BuildCornerMenu(), gridRect.TopLeft() + CPoint(0, tabRowHeight + headerHeight));
+        host.RunMenu(BuildCornerMenu(category, [this](int command) { return host.HasTarget(command); }), gridRect.TopLeft() + CPoint(0, tabRowHeight + headerHeight));
 }
 
 void CHqGrid::OnMouseMove(CPoint at)
@@ -234,7 +236,7 @@ void CHqGrid::OnMouseMove(CPoint at)
     }
     if (resizeColumn < 0) {
         if (dragging)
-            SetCursor(IDC_SIZENS);
+            SetCursor(gridRect.PtInRect(at) ? IDC_SIZENS : IDC_HAND);
         else if (IsOnColumnBorder(at))
             SetCursor(IDC_SIZEWE);
         return;

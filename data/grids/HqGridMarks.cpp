@@ -2,11 +2,13 @@
 
 #include "data/grids/HqGrid.h"
 #include "data/grids/HqGridUnit.h"
-#include "data/pages/ViewList.h"
+#include "data/pages/ComView.h"
+#include "data/pages/PageServices.h"
 #include "data/store/BlockCategories.h"
 #include "data/store/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/UserBlocks.h"
+#include "platform/base/Text.h"
 
 #include <algorithm>
 #include <utility>
@@ -114,12 +116,32 @@ void CHqGrid::MoveInBlock(int key)
     ReloadAt(GetCurrentStock());
 }
 
+// Another page shows the instrument, and steps on through what follows here.
+bool CHqGrid::DropOnPage(int stock)
+{
+    CPoint screen;
+    GetCursorPos(&screen);
+    const CodeRecord* code = g_stockTable->GetCodeRecord(stock);
+    for (CWnd* window = CWnd::WindowFromPoint(screen); window && code; window = window->GetParent()) {
+        auto* page = dynamic_cast<CComView*>(window);
+        if (!page)
+            continue;
+        ShellCurrentCode = { std::string(text::Field(code->code)), code->market };
+        page->SendMessage(WM_SHOW_SHELLCODE);
+        page->SetMultiGpData({ .codes = IndexList(rowOrder.begin() + firstRow, rowOrder.end()), .current = stock });
+        return true;
+    }
+    return false;
+}
+
 void CHqGrid::DropAt(CPoint at)
 {
     const int target = StockAtPoint(at);
     const int moved = std::exchange(dragStock, -1);
     dragging = false;
     ReleaseCapture();
+    if (!gridRect.PtInRect(at) && DropOnPage(moved))
+        return;
     if (target < 0 || target == moved)
         return;
     MoveCodeInBlock(UserBlockNumber(), moved, target);

@@ -3,8 +3,10 @@
 #include "data/controls/CodeMark.h"
 #include "data/controls/GdiKit.h"
 #include "data/controls/PaintHelper.h"
+#include "data/grids/GridIcons.h"
 #include "data/grids/HqGrid.h"
 #include "data/grids/HqGridUnit.h"
+#include "data/pages/HelpTexts.h"
 #include "data/store/BlockCategories.h"
 #include "data/store/DsMarkets.h"
 #include "data/store/GlobalState.h"
@@ -22,6 +24,8 @@ namespace
 {
 
 constexpr int margin = 5; // from a column's edge to its text
+constexpr int iconSize = 14;
+constexpr int SignalColumn = 166;
 constexpr double tiny = 0.0001;
 
 template <typename Record> bool IsSameRecord(const Record& a, const Record& b) { return std::memcmp(&a, &b, sizeof a) == 0; }
@@ -209,6 +213,9 @@ void CHqGrid::DrawHeader(CDC* dc)
     const CRect area(0, tabRowHeight, gridRect.Width(), tabRowHeight + headerHeight);
     dc->FillSolidRect(area, theme.bar);
     dc->FillSolidRect({ area.left, area.bottom - 1, area.right, area.bottom }, theme.line);
+    if (rowNumberWidth > iconSize && !host.IsEmbedded())
+        DrawGridIcon(dc, (rowNumberWidth - iconSize) / 2, area.top + (headerHeight - iconSize) / 2, GridCornerIcon, iconSize, theme.dimText); // a menu opens there
+    columnHelpRect = {};
     for (const ColumnPlace& place : m_places) {
         const std::string title = GetColumnTitle(place.column, twoLineHeader);
         const size_t mark = twoLineHeader ? text::Find(title, GroupMark) : std::string::npos;
@@ -219,6 +226,9 @@ void CHqGrid::DrawHeader(CDC* dc)
     }
     if (twoLineHeader)
         DrawGroupTitles(dc);
+    const int end = m_places.empty() ? 0 : m_places.back().x + m_places.back().width;
+    if (columnHelpRect.IsRectEmpty() && end + 2 * iconSize < gridRect.Width() && CanShowColumnHelp(columnSet, gridKind))
+        DrawHelpIcon(dc, end + 2 * iconSize, area.top + (headerHeight - iconSize) / 2, columnHelpRect);
 }
 
 void CHqGrid::DrawTitle(CDC* dc, const ColumnPlace& place, std::string_view title, int top, int height)
@@ -254,6 +264,8 @@ void CHqGrid::DrawGroupTitles(CDC* dc)
             const CRect area(m_places[first].x, tabRowHeight, m_places[end - 1].x + m_places[end - 1].width, tabRowHeight + headerHeight / 2);
             g_GdiKit.DrawTextFormatted(dc, area, g_scheme[SchemeGridHeader], DT_CENTER | DT_VCENTER | DT_SINGLELINE, "%s", group.c_str());
             dc->FillSolidRect({ area.left + margin, area.bottom - 1, area.right - margin, area.bottom }, GetTheme().line);
+            if (columnSet != 0 && columnHelpRect.IsRectEmpty() && area.Width() > 6 * iconSize && CanShowColumnHelp(columnSet, gridKind))
+                DrawHelpIcon(dc, area.right - margin, area.top + 2, columnHelpRect);
         }
         first = end;
     }
@@ -343,15 +355,25 @@ void CHqGrid::DrawRow(CDC* dc, int position, const GridRow* row, const ShownRow&
 {
     const int top = RowTop(position);
     const CRect area(0, top, gridRect.Width(), top + rowHeight);
-    dc->FillSolidRect(area, shown.isCurrent || shown.isMarked ? g_scheme[SchemeHighlight] : GroundOf(firstRow + position));
+    DrawSelectionBar(dc, area, position, shown);
     if (!row)
         return;
     if (rowNumberWidth > 0)
         g_GdiKit.TextOutFormattedRight(dc, 0, top + (rowHeight - glyphHeight) / 2, g_scheme[shown.isCurrent ? SchemeText : SchemeAxisText], rowNumberWidth - 6, "%d", firstRow + position + 1);
     for (const ColumnPlace& place : m_places)
         DrawCell(dc, *row, place, top, shown);
+    DrawRowCursor(dc, area, shown);
+}
+
+void CHqGrid::DrawSelectionBar(CDC* dc, const CRect& row, int position, const ShownRow& shown)
+{
+    dc->FillSolidRect(row, shown.isCurrent || shown.isMarked ? g_scheme[SchemeHighlight] : GroundOf(firstRow + position));
+}
+
+void CHqGrid::DrawRowCursor(CDC* dc, const CRect& row, const ShownRow& shown)
+{
     if (shown.isCurrent && g_settings.longSelection)
-        dc->FillSolidRect({ rowNumberWidth, area.bottom - 1, area.right, area.bottom }, g_scheme[SchemeGridSelection]);
+        dc->FillSolidRect({ rowNumberWidth, row.bottom - 1, row.right, row.bottom }, g_scheme[SchemeGridSelection]);
 }
 
 void CHqGrid::DrawCell(CDC* dc, const GridRow& row, const ColumnPlace& place, int top, const ShownRow& shown)
@@ -364,27 +386,24 @@ void CHqGrid::DrawCell(CDC* dc, const GridRow& row, const ColumnPlace& place, in
         DrawName(dc, row, place, top, cell);
         return;
     case 4:
-    case 5:
-        DrawLimitBox(dc, row, place, top);
-        break;
-    case 6:
-        DrawFlash(dc, place, top, shown.fading[0]);
-        break;
+    case 5: DrawLimitNumber(dc, row, place, top, cell); return;
+    case 6: DrawFlashNumber(dc, place, top, cell, shown.fading[0]); return;
     case 7:
-    case 25:
-        DrawFlash(dc, place, top, shown.fading[1]);
-        break;
+    case 25: DrawFlashNumber(dc, place, top, cell, shown.fading[1]); return;
     case 8:
-    case 26:
-        DrawFlash(dc, place, top, shown.fading[2]);
-        break;
+    case 26: DrawFlashNumber(dc, place, top, cell, shown.fading[2]); return;
+    case SignalColumn:
+        if (HasSignalIcons(category))
+            DrawSignalIcons(dc, row, place, top);
+        else
+            DrawCellText(dc, place, top, cell);
+        return;
     default:
-        if (IsOrderSizeColumn(place.column) && !cell.isMissing) {
+        if (IsOrderSizeColumn(place.column) && !cell.isMissing)
             DrawFlowBar(dc, place, top, cell, GetOrderSizeScale(row, place.column));
-            return;
-        }
+        else
+            DrawCellText(dc, place, top, cell);
     }
-    DrawCellText(dc, place, top, cell);
 }
 
 void CHqGrid::DrawCellText(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell)
@@ -408,28 +427,56 @@ void CHqGrid::DrawName(CDC* dc, const GridRow& row, const ColumnPlace& place, in
     DrawCellText(dc, place, top, cell);
     if (row.code->mark)
         DrawCodeMark(dc, row.code, place.x + margin + dc->GetTextExtent(cell.text).cx + 1, top + 1, host.GetWindow(), gridRect.TopLeft());
+    DrawInfoIcon(dc, row.stock, place, top);
 }
 
-void CHqGrid::DrawFlash(CDC* dc, const ColumnPlace& place, int top, int fading)
+void CHqGrid::DrawFlashNumber(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell, int fading)
 {
-    if (!fading)
-        return;
     constexpr int strongest = 28; // percent of the colour in the ground
-    const COLORREF color = g_scheme[fading > 0 ? SchemeGridRise : SchemeGridFall];
-    const int share = strongest * std::abs(fading) / FadeSteps;
-    dc->FillSolidRect({ place.x + 4, top + 1, place.x + place.width - 1, top + rowHeight - 2 }, CPaintHelper::MixColors(color, share, g_scheme[SchemeGridBackground]));
+    if (fading) {
+        const COLORREF color = g_scheme[fading > 0 ? SchemeGridRise : SchemeGridFall];
+        const int share = strongest * std::abs(fading) / FadeSteps;
+        dc->FillSolidRect({ place.x + 4, top + 1, place.x + place.width - 1, top + rowHeight - 2 }, CPaintHelper::MixColors(color, share, g_scheme[SchemeGridBackground]));
+    }
+    DrawCellText(dc, place, top, cell);
 }
 
 // The day's highest or lowest price is the limit of the day.
-void CHqGrid::DrawLimitBox(CDC* dc, const GridRow& row, const ColumnPlace& place, int top)
+void CHqGrid::DrawLimitNumber(CDC* dc, const GridRow& row, const ColumnPlace& place, int top, const GridCell& cell)
 {
-    if (!row.isDomestic || row.isIndex)
-        return;
     const bool isHigh = place.column == 4;
     const float price = isHigh ? row.quote.high : row.quote.low;
-    const float limit = price > tiny ? CalcLimitPrice(row.code, row.quote.prevClose, isHigh) : 0;
+    const bool hasLimit = row.isDomestic && !row.isIndex && price > tiny;
+    const float limit = hasLimit ? CalcLimitPrice(row.code, row.quote.prevClose, isHigh) : 0;
     if (limit > tiny && std::fabs(limit - price) < tiny)
         g_GdiKit.FrameBoxWithPen(dc, place.x + 14, top + 2, place.x + place.width - 2, top + rowHeight - 4, g_scheme[SchemeOtherLines]);
+    DrawCellText(dc, place, top, cell);
+}
+
+// The main force's signals of the short and of the medium term
+void CHqGrid::DrawSignalIcons(CDC* dc, const GridRow& row, const ColumnPlace& place, int top)
+{
+    if (!g_gridSignals.signalSlot || !HasSignals(row))
+        return;
+    const int y = top + (rowHeight - iconSize) / 2;
+    for (const bool isMedium : { false, true }) {
+        const int slot = g_gridSignals.signalSlot(row.stock, isMedium);
+        if (slot >= 0 && slot < 4)
+            DrawGridIcon(dc, place.x + (isMedium ? place.width / 2 + 6 : 14), y, FirstSignalIcon + slot, iconSize, g_scheme[SchemeText]);
+    }
+}
+
+void CHqGrid::DrawInfoIcon(CDC* dc, int stock, const ColumnPlace& place, int top)
+{
+    const int messages = g_gridSignals.messageCount ? g_gridSignals.messageCount(stock) : 0;
+    if (messages > 0)
+        DrawGridIcon(dc, place.x + place.width - iconSize, top + (rowHeight - iconSize) / 2, messages == 1 ? InfoIcon : InfoManyIcon, iconSize, g_scheme[SchemeText]);
+}
+
+void CHqGrid::DrawHelpIcon(CDC* dc, int right, int top, CRect& region)
+{
+    region = { right - iconSize - 2, top, right - 2, top + iconSize };
+    DrawGridIcon(dc, region.left, region.top, GridHelpIcon, iconSize, GetTheme().dimText);
 }
 
 void CHqGrid::DrawFlowBar(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell, double scale)

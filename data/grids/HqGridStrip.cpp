@@ -2,8 +2,10 @@
 
 #include "data/controls/GdiKit.h"
 #include "data/grids/ChoiceDialogs.h"
+#include "data/grids/GridIcons.h"
 #include "data/grids/HqGrid.h"
 #include "data/grids/HqGridUnit.h"
+#include "data/pages/HelpTexts.h"
 #include "data/store/BlockCategories.h"
 #include "data/store/GlobalState.h"
 #include "data/store/LinkState.h"
@@ -21,6 +23,7 @@ namespace
 
 constexpr int stripHeight = 26;
 constexpr int tabPadding = 9;
+constexpr int stateWidth = 30;
 
 const char* ClassificationName()
 {
@@ -128,13 +131,29 @@ void CHqGrid::DrawStrip(CDC* dc)
         x += tabPadding;
         tabCaptionRect = draw(hasDate ? tabCaption + " " + FormatDateSep(m_around.signalDate, '-') : tabCaption, false, theme.accent);
     }
+    poolHelpRect = {};
+    if (!tabs.empty() && CanShowPoolHelp(category)) {
+        DrawHelpIcon(dc, x + 26, (tabRowHeight - 14) / 2, poolHelpRect);
+        x = poolHelpRect.right;
+    }
+    DrawState(dc);
     if (category == CategoryFlowScreen || category == CategoryFlowTop || category == CategorySignal0) {
         const char* notice = "基于分析模型电脑自动计算,据此操作,风险自担";
         const int width = dc->GetTextExtent(notice).cx;
-        if (x + width + 3 * tabPadding < gridRect.Width())
-            g_GdiKit.TextOutFormatted(dc, gridRect.Width() - width - tabPadding, (tabRowHeight - dc->GetTextExtent(notice).cy) / 2, theme.dimText, "%s", notice);
+        if (x + width + 3 * tabPadding + stateWidth < gridRect.Width())
+            g_GdiKit.TextOutFormatted(dc, gridRect.Width() - width - tabPadding - stateWidth, (tabRowHeight - dc->GetTextExtent(notice).cy) / 2, theme.dimText, "%s", notice);
     }
     g_GdiKit.RestoreFont(dc, before);
+}
+
+// What the models make of the whole market
+void CHqGrid::DrawState(CDC* dc) const
+{
+    constexpr int iconSize = 20, states = 7;
+    const auto& ask = category == CategoryStrategy ? g_gridSignals.strategyState : g_gridSignals.marketState;
+    const int state = ask ? ask() : -1;
+    if (state >= 0 && state < states)
+        DrawGridIcon(dc, gridRect.Width() - iconSize - 6, (tabRowHeight - iconSize) / 2, FirstStateIcon + state, iconSize, g_scheme[SchemeText]);
 }
 
 // ---- Clicks
@@ -143,6 +162,17 @@ template <size_t Size> static void ChooseOnly(std::array<bool, Size>& modes, int
 {
     modes.fill(false);
     modes[static_cast<size_t>(value)] = true;
+}
+
+bool CHqGrid::ClickHelp(CPoint inside) const
+{
+    if (columnHelpRect.PtInRect(inside))
+        ShowColumnHelp(columnSet, gridKind);
+    else if (poolHelpRect.PtInRect(inside))
+        ShowPoolHelp(category);
+    else
+        return false;
+    return true;
 }
 
 void CHqGrid::ClickStrip(CPoint at)

@@ -1,36 +1,48 @@
 #include "data/grids/HqGridUnit.h"
 
+#include "data/controls/GdiKit.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitTypes.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/BlockCategories.h"
+#include "data/store/CodeGroups.h"
 #include "data/store/DsMarkets.h"
 #include "data/store/GlobalState.h"
 #include "data/store/LinkRules.h"
 #include "data/store/ShellServices.h"
 #include "data/store/UserSettings.h"
+#include "modules/OutsideWindows.h"
 #include "platform/base/Clock.h"
+#include "platform/ui/Theme.h"
 
 namespace
 {
 
 const UnitClass<CHqGridUnit> registered(HQGRID_UNIT);
 
-constexpr int horizontalId = 191;
-constexpr int verticalId = 192;
-constexpr int categoriesId = 211;
-constexpr int groupsId = 213;
+enum Child { HorizontalBar = 191, VerticalBar = 192, ModeButton = 210, CategoryRow = 211, SubCategoryRow = 212, GroupRow = 213, PageRow = 214 };
 constexpr std::uint32_t childStyle = WS_CHILD | WS_VISIBLE;
+
+constexpr int pageRowHeight = 25;
+constexpr int captionWidth = 320;
+constexpr int listGridWidth = 380;
 
 CategoryChoice g_shown { CategoryAShares, -1 }; // by any grid, last
 
 } // namespace
 
-CHqGridUnit::CHqGridUnit(const UnitCreateBlock* block) : CUnit(block), m_grid(*this) {}
+CHqGridUnit::CHqGridUnit(const UnitCreateBlock* block) : CUnit(block), m_grid(*this)
+{
+    int categories[TabSetCount], blocks[TabSetCount];
+    GetDefaultTabCategories(categories, blocks);
+    for (size_t i = 0; i < m_tabSetCategories.size(); ++i)
+        m_tabSetCategories[i] = { categories[i], blocks[i] };
+}
 
 CHqGridUnit::~CHqGridUnit()
 {
+    DeletePanes();
     if (!m_isCreated || m_isEmbedded)
         return;
     g_settings.gridCategory = m_grid.GetCategory(); // the next one begins with it
@@ -41,23 +53,26 @@ bool CHqGridUnit::Create(bool embedded, CWnd* host, int rowMode)
 {
     Host = host;
     m_isEmbedded = embedded;
-    m_rowMode = rowMode;
     m_horizontal = std::make_unique<CVrlnScrollBar>();
     m_vertical = std::make_unique<CVrlnScrollBar>();
-    m_categories = std::make_unique<CVrlnSwitchEx>(host, host);
-    m_groups = std::make_unique<CVrlnSwitchEx>(host, host);
-    m_groups->SetStyle(SwitchAbove);
     m_horizontal->SetNotify(CVrlnScrollBar::Horizontal, host, WM_VRLN_HSCROLL, UnitId);
     m_vertical->SetNotify(CVrlnScrollBar::Vertical, host, WM_VRLN_VSCROLL, UnitId);
-    m_categories->SetStyle(SwitchBelow);
-    m_isCreated = m_horizontal->Create("VRLN_ScrollBar", "", childStyle, {}, host, horizontalId)
-        && m_vertical->Create("VRLN_ScrollBar", "", childStyle, {}, host, verticalId)
-        && m_categories->Create("VRLN_SwitchEx", "", childStyle, {}, host, categoriesId)
-        && m_groups->Create("VRLN_SwitchEx", "", childStyle, {}, host, groupsId);
-    if (m_isCreated) {
-        FillCategoryRow();
-        FillGroupRow();
+    m_isCreated = m_horizontal->Create("VRLN_ScrollBar", "", childStyle, {}, host, HorizontalBar)
+        && m_vertical->Create("VRLN_ScrollBar", "", childStyle, {}, host, VerticalBar);
+    const struct { std::unique_ptr<CVrlnSwitchEx>& bar; Child id; int style; } rows[] = {
+        { m_groupRow, GroupRow, SwitchAbove }, { m_pageRow, PageRow, SwitchFlatLabels }, { m_modeButton, ModeButton, SwitchBelow },
+        { m_categoryRow, CategoryRow, SwitchBelow }, { m_subCategoryRow, SubCategoryRow, SwitchFlatLabels },
+    };
+    for (const auto& row : rows) {
+        row.bar = std::make_unique<CVrlnSwitchEx>(host, host);
+        row.bar->SetStyle(row.style);
+        row.bar->SetClickHandler([this](CVrlnSwitchEx* bar, CWnd*, const CRect& item, unsigned, WPARAM, LPARAM menu) { OpenTabMenu(bar, item, menu); });
+        m_isCreated = m_isCreated && row.bar->Create("VRLN_SwitchEx", "", childStyle, {}, host, row.id);
     }
+    const UnitCreateBlock list { .Host = host, .UnitId = 1, .Type = GLHQ_UNIT, .Style = 1 };
+    m_listGrid = embedded ? nullptr : MakeUnit(list);
+    if (m_isCreated)
+        InitTabs(!embedded && GetGridOptions().usesTabSets ? 1 : 0, rowMode);
     return m_isCreated;
 }
 
@@ -73,31 +88,92 @@ void CHqGridUnit::SetRect(const CRect& rect)
         m_grid.Redraw();
 }
 
+int CHqGridUnit::PlaceRow(CVrlnSwitchEx& row, int left, int top, int room)
+{
+    row.MoveWindow({ left, top, left + room, top + barHeight }); // tabs are measured by the height of their bar
+    const int width = std::min(row.RecalcLayout() + 1, room);
+    row.MoveWindow({ left, top, left + width, top + barHeight });
+    return width;
+}
+
+void CHqGridUnit::PlaceBottomRows(int bottom)
+{
+    constexpr int narrowestScroll = 120;
+    const bool hasTabs = !m_areBarsHidden && m_paneKind != ScriptPage && m_paneKind != BrokerScriptPage;
+    const int room = std::max(0, Rect.Width() - narrowestScroll);
+    int left = Rect.left;
+    if (hasTabs && UsesModeButton())
+        left += PlaceRow(*m_modeButton, left, bottom, room);
+    else
+        m_modeButton->MoveWindow({});
+    if (hasTabs)
+        left += PlaceRow(*m_categoryRow, left, bottom, std::max(0, room - (left - Rect.left)));
+    else
+        m_categoryRow->MoveWindow({});
+    if (hasTabs && m_showsSubCategoryRow)
+        m_subCategoryRow->MoveWindow({ Rect.left, bottom - barHeight, Rect.right, bottom });
+    else
+        m_subCategoryRow->MoveWindow({});
+    m_subCategoryRow->RecalcLayout();
+    m_horizontal->MoveWindow({ left, bottom, Rect.right, bottom + barHeight });
+}
+
 void CHqGridUnit::LayOut()
 {
     if (!m_isCreated)
         return;
-    constexpr int narrowestScroll = 120;
     const int bottom = std::max(Rect.top, Rect.bottom - barHeight);
-    const int right = Rect.right - (g_settings.pageMode ? 0 : scrollWidth);
-    const int room = std::max(0, Rect.Width() - narrowestScroll);
-    m_categories->MoveWindow({ Rect.left, bottom, Rect.left + room, Rect.bottom }); // tabs are measured by the height of their bar
-    const int tabs = std::min(m_categories->RecalcLayout() + 1, room);
-    m_categories->MoveWindow({ Rect.left, bottom, Rect.left + tabs, Rect.bottom });
-    const int top = Rect.top + (m_groups->GetItemCount() ? barHeight : 0);
-    m_groups->MoveWindow({ Rect.left, Rect.top, Rect.right, top });
-    m_groups->RecalcLayout();
+    PlaceBottomRows(bottom);
+    int top = Rect.top;
+    m_groupRow->MoveWindow(m_showsGroupRow ? CRect(Rect.left, top, Rect.right, top + barHeight) : CRect());
+    m_groupRow->RecalcLayout();
+    top += m_showsGroupRow ? barHeight : 0;
+    m_captionRect = m_showsPageRow ? CRect(Rect.left, top, std::min(Rect.left + captionWidth, Rect.right), top + pageRowHeight) : CRect();
+    m_pageRow->MoveWindow(m_showsPageRow ? CRect(m_captionRect.right, top, Rect.right, top + pageRowHeight) : CRect());
+    m_pageRow->RecalcLayout();
+    top += m_showsPageRow ? pageRowHeight : 0;
+    PlaceContent({ Rect.left, top, Rect.right, bottom - (m_showsSubCategoryRow ? barHeight : 0) });
     SelectGroup();
-    m_horizontal->MoveWindow({ Rect.left + tabs, bottom, Rect.right, Rect.bottom });
-    m_vertical->MoveWindow({ right, top, Rect.right, bottom });
-    m_vertical->ShowWindow(g_settings.pageMode ? SW_HIDE : SW_SHOW);
-    m_grid.SetRect({ Rect.left, top, right, bottom });
     OnGridMoved();
+}
+
+void CHqGridUnit::PlaceContent(const CRect& content)
+{
+    m_pane = m_paneKind == DomainPage ? m_domainPane : ShowsGrid() ? nullptr : m_scriptPane;
+    for (IDomainGridWnd* pane : { m_domainPane, static_cast<IDomainGridWnd*>(m_scriptPane) }) {
+        if (pane == m_pane && pane)
+            pane->Place(content.left, content.top, content.right, content.bottom, 0);
+        else if (pane)
+            pane->Place(0, 0, 0, 0, 0);
+    }
+    const bool hasList = ShowsGrid() && m_showsListGrid && m_listGrid && content.Width() > 2 * listGridWidth;
+    const int scroll = g_settings.pageMode || !ShowsGrid() ? 0 : scrollWidth;
+    const int right = content.right - scroll - (hasList ? listGridWidth : 0);
+    m_vertical->MoveWindow({ content.right - scroll, content.top, content.right, content.bottom });
+    m_vertical->ShowWindow(scroll ? SW_SHOW : SW_HIDE);
+    m_grid.SetRect(ShowsGrid() ? CRect(content.left, content.top, right, content.bottom) : CRect());
+    if (m_listGrid) {
+        const CRect list = hasList ? CRect(right, content.top, right + listGridWidth, content.bottom) : CRect();
+        m_listGrid->ProcessMsg(WM_UNIT_PLACE, MAKELPARAM(list.left, list.top), MAKELPARAM(list.Width(), list.Height()));
+    }
+}
+
+void CHqGridUnit::PaintCaption(CDC& dc) const
+{
+    if (m_captionRect.IsRectEmpty())
+        return;
+    const std::string shown = m_paneKind == DomainPage ? "[" + GetCategoryTitle() + "]" + m_caption : m_caption;
+    dc.FillSolidRect(m_captionRect, GetTheme().panel);
+    const CFont* before = g_GdiKit.SelectFont(&dc, TextFont);
+    g_GdiKit.DrawTextFormatted(&dc, m_captionRect, g_scheme[SchemeInfoText], DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS, "%s", shown.c_str());
+    g_GdiKit.RestoreFont(&dc, before);
 }
 
 void CHqGridUnit::Refresh()
 {
     m_grid.ReloadColumns();
+    FillSwitchBar(m_rowMode); // some tabs have colours of their own
+    SyncTabsToCategory();
     LayOut();
     m_grid.Redraw();
 }
@@ -106,8 +182,8 @@ void CHqGridUnit::OnGridMoved()
 {
     if (!m_isCreated)
         return;
-    m_horizontal->SetRange(0, std::max(0, m_grid.GetScrollColumnCount() - 1), false);
-    m_horizontal->SetPos(m_grid.GetFirstColumn(), true);
+    m_horizontal->SetRange(0, std::max(0, m_pane ? m_pane->GetRowCount(1) - 1 : m_grid.GetScrollColumnCount() - 1), false);
+    m_horizontal->SetPos(m_pane ? 0 : m_grid.GetFirstColumn(), true);
     m_vertical->SetRange(0, std::max(0, m_grid.GetRowCount() - 1), false);
     m_vertical->SetPos(m_grid.GetFirstRow(), true);
 }
@@ -125,7 +201,10 @@ void CHqGridUnit::OnGridChanged()
 void CHqGridUnit::SwitchCategory(const CategoryChoice& choice, const GridSort* sort)
 {
     ApplyCategory(choice);
-    m_grid.ApplyCategorySwitch(sort);
+    if (ShowsGrid())
+        m_grid.ApplyCategorySwitch(sort);
+    else
+        OnGridMoved();
     if (Host)
         Host->SendMessage(WM_GRID_TITLECHANGED);
 }
@@ -134,9 +213,14 @@ void CHqGridUnit::ApplyCategory(const CategoryChoice& choice)
 {
     const CategoryChoice wanted = choice == CategoryChoice() ? g_shown : choice;
     m_grid.BuildTabs(wanted.block, wanted.category);
+    const bool isOther = g_shown.block != m_grid.GetBlock();
     g_shown = GetCategory();
-    SelectTab();
+    if (isOther && UsesModeButton())
+        LayOut();
+    SyncTabsToCategory();
+    HandOverInstruments();
     StartTimers();
+    ShowListGrid(m_grid.GetCategory() == CategoryOwnInstruments || (m_grid.GetCategory() == CategoryBlockIndexes && g_state.hasBlockIndexes));
 }
 
 std::string CHqGridUnit::GetCategoryTitle() const { return GetCategoryName(m_grid.GetCategory(), m_grid.GetBlock()); }
@@ -153,6 +237,7 @@ void CHqGridUnit::StartTimers()
         { GridRefreshTimer, static_cast<unsigned>(GetRefreshPeriod(m_grid.GetCategory() == CategoryFavorites)) },
         { GridRepaintTimer, kind == MixedKind || kind == FuturesKind ? 800u : 2000u },
         { GridPairsTimer, kind == PairsKind ? refreshPairs : 0 }, { GridStatisticsTimer, hasStatistics ? refreshPairs : 0 }, { GridSignalTimer, kind == ModelKind ? refreshSignals : 0 },
+        { GridListTimer, m_listGrid ? 100u : 0 },
     };
     for (const auto& timer : timers) {
         if (timer.period)

@@ -8,16 +8,25 @@
 #include "data/grids/CategoryNames.h"
 #include "data/grids/GridMessages.h"
 #include "data/grids/HqGrid.h"
+#include "data/pages/GridTabSets.h"
 #include "data/pages/Unit.h"
 
 #include <array>
 #include <memory>
 
+class IDomainGridWnd;
+struct DomainInstrument;
+class IIndicatorDesk;
+class IScriptGridWnd;
+
 enum GridTimer : std::uintptr_t
 {
     GridRefreshTimer = 1, GridPageTimer = 2, GridRepaintTimer = 3, GridPairsTimer = 4, GridStatisticsTimer = 5, GridSignalTimer = 6,
-    GridFadeTimer = 30585,
+    GridPaneTimer = 11, GridListTimer = 30584, GridFadeTimer = 30585,
 };
+
+// Industries in place of categories
+enum Classification { PlainCategories = 0, OwnIndustries = 1, OfficialIndustries = 2, SecondIndustries = 3 };
 
 class CHqGridUnit : public CUnit
 {
@@ -43,7 +52,7 @@ public:
 
     // What pages ask that hold a grid among others
     void RequestQuotes() { m_grid.RequestQuotes(); }
-    int GetCurrentStock() const { return m_grid.GetCurrentStock(); }
+    int GetCurrentStock() const { return m_pane ? GetPaneStock() : m_grid.GetCurrentStock(); }
     int GetRowCount() const { return m_grid.GetRowCount(); }
     IndexList CopyRowStocks(size_t most = GridRowMaximum) const; // with empty rows, as -1
     IndexList GetStockList(bool allRows) const { return m_grid.GetStockList(allRows); }
@@ -69,42 +78,110 @@ public:
     void StartFading();
     void RunMenu(CMenu menu, CPoint at); // carries out what was chosen
     void ShowRowMenu(CPoint at);
+    bool HasTarget(int command) const; // the page or the program carries it out
+
+    // The rows of tabs
+    void InitTabs(int tabSet, int rowMode);
+    CategoryChoice GetTabCategory(int index) const; // 0: what shows; else what the set of tabs showed last
+    void SelectFirstGroupTab() { m_groupRow->SetCurSel(0); }
+    void RedrawBars(); // hides those below the grid, for pages that have their own
+    bool ReturnToFirstTab(); // Esc; false when it is the first
 
 private:
     static constexpr int barHeight = 24;
     static constexpr int scrollWidth = 14;
 
+    // Places
     void SetRect(const CRect& rect);
     void LayOut();
+    int PlaceRow(CVrlnSwitchEx& row, int left, int top, int room); // gives its width
+    void PlaceBottomRows(int bottom);
+    void PlaceContent(const CRect& content);
+    void PaintCaption(CDC& dc) const;
+
+    // Input
+    void Paint(CDC& dc);
+    void OnScroll(bool isHorizontal, int position);
+    bool OnChar(int character);
+    bool ReturnToGrid();
+    void OpenCategory(int command, const CategoryChoice& choice);
     void StartTimers();
     void OnTimer(std::uintptr_t timer);
     bool OnCommand(int command);
     void OnFunction(int number);
     void OnShowCategory(WPARAM what);
     void OnOpenBlock(int block, int stock);
+    void OnDefaultTab(int index);
     void GoToCategoryOf(int stock);
+    void ShowWarrantsOf(int stock);
     void SortBy(int column, bool descending);
     void ToggleAutoPage();
     bool OnRowCommand(int command);
     bool OnMarkCommand(int command);
+    bool OnListMouse(std::uint32_t message, LPARAM lParam);
     void AddToBlock();
-    bool HasTarget(int command) const;
+    void SendMarked();
+    void OperateOnMany();
 
+    // Tabs
+    bool UsesModeButton() const;
+    void FindPageOfColumns();
+    void UpdateRowFlags();
     void FillGroupRow();
-    void ShowColumnSet(int command);
+    void FillPageRow(int tabSet, int item);
+    void FillModeButton();
+    void FillSwitchBar(int rowMode);
+    void FillCategoryRow(int rowMode);
+    void FillMarketTabs();
+    bool FillSingleTab(int rowMode);
+    bool FillSubCategoryRow(int command); // that opens an industry; false for anything else
+    void SelectTabForCategory();
+    void SyncTabsToCategory();
+    void SyncTabSet();
     void SelectGroup();
-    void FillCategoryRow();
-    void AddTab(std::string_view title, int command, int parameter, COLORREF color = CLR_INVALID);
-    void SelectTab();
+    void AddTab(std::string_view title, int command, int parameter = 0, COLORREF color = CLR_INVALID);
+    void OnTabClick(bool isPage, int tabSet, int index);
+    void OpenTabMenu(CVrlnSwitchEx* bar, const CRect& item, LPARAM menu);
+    void SetClassification(int classification);
+    void ShowColumnSet(int command);
+
+    // What can stand in place of the grid or beside it
+    bool ShowsGrid() const { return m_paneKind == QuoteGridPage; }
+    void MakePane();
+    void ShowPage(const std::string& file);
+    void DeletePanes();
+    std::vector<DomainInstrument> GetPaneInstruments() const;
+    void HandOverInstruments();
+    void OnPaneNotice(WPARAM kind, LPARAM value);
+    int GetPaneStock() const;
+    void ShowListGrid(bool isShown);
+    void UpdateListGrid();
 
     CHqGrid m_grid;
     bool m_isEmbedded = false;
     bool m_isCreated = false;
-    int m_rowMode = 0;
     bool m_isAutoPageOn = false;
     bool m_isFading = false;
+    bool m_areBarsHidden = false;
+
+    int m_rowMode = 0;
+    int m_tabSet = 0, m_item = 0, m_page = 0;
+    int m_classification = PlainCategories;
+    std::array<CategoryChoice, TabSetCount> m_tabSetCategories;
+    bool m_showsGroupRow = false, m_showsPageRow = false, m_showsSubCategoryRow = false;
+    CRect m_captionRect;
+    std::string m_caption; // what the shown page says of itself
 
     std::unique_ptr<CVrlnScrollBar> m_horizontal, m_vertical;
-    std::unique_ptr<CVrlnSwitchEx> m_groups, m_categories;
-    std::vector<CategoryChoice> m_tabChoices; // what each tab stands for
+    std::unique_ptr<CVrlnSwitchEx> m_modeButton, m_categoryRow, m_subCategoryRow, m_groupRow, m_pageRow;
+    std::vector<CategoryChoice> m_tabChoices; // what each tab of the category row stands for
+
+    int m_paneKind = QuoteGridPage;
+    IScriptGridWnd* m_scriptPane = nullptr; // their modules delete them
+    IDomainGridWnd* m_domainPane = nullptr;
+    IIndicatorDesk* m_desk = nullptr;
+    IDomainGridWnd* m_pane = nullptr;       // the one that shows
+    std::unique_ptr<CUnit> m_listGrid;      // instruments that belong to the selected one
+    bool m_showsListGrid = false;
+    int m_listedStock = -1;
 };

@@ -1,6 +1,7 @@
 // What reaches a quote grid through its page: keys, mouse, timers, commands, and functions of the shell by number.
 
 #include "data/controls/HoverTipList.h"
+#include "data/grids/BatchOperateDlg.h"
 #include "data/grids/ChoiceDialogs.h"
 #include "data/grids/GridMenus.h"
 #include "data/grids/GridTabs.h"
@@ -13,11 +14,13 @@
 #include "data/quote/RefreshQueue.h"
 #include "data/store/BlockCategories.h"
 #include "data/store/DsMarkets.h"
+#include "data/store/LinkState.h"
 #include "data/store/Marks.h"
 #include "data/store/RefreshChecks.h"
 #include "data/store/ShellServices.h"
 #include "data/store/UserBlocks.h"
 #include "data/store/UserSettings.h"
+#include "modules/OutsideWindows.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -47,7 +50,7 @@ int CHqGridUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_UNIT_PLACE: {
         if (!m_isCreated && Host && Style >= HQGRID_ALL) {
             Create(true, Host, Style - HQGRID_ALL);
-            SwitchCategory(m_tabChoices.size() == 1 ? m_tabChoices.front() : CategoryChoice { CategoryAShares, -1 });
+            SwitchCategory(GetCategory());
         }
         const CPoint at(LOWORD(wParam), HIWORD(wParam));
         SetRect({ at.x, at.y, at.x + LOWORD(lParam), at.y + HIWORD(lParam) });
@@ -55,31 +58,41 @@ int CHqGridUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     }
     case WM_PAINT: {
         if (CDC* dc = reinterpret_cast<CDC*>(wParam)) {
-            m_grid.Paint(dc);
+            Paint(*dc);
         } else if (Host) {
             CClientDC own(Host);
-            m_grid.Paint(&own);
+            Paint(own);
         }
         return 1;
     }
     case WM_COMMAND: return OnCommand(static_cast<int>(wParam));
     case WM_TIMER: OnTimer(wParam); return 1;
     case WM_KEYDOWN: OnKeyDown(static_cast<int>(wParam)); return 1;
+    case WM_CHAR: return OnChar(static_cast<int>(wParam));
     case WM_LBUTTONDOWN:
+        if (OnListMouse(message, lParam))
+            return 1;
         if (!m_isEmbedded)
             Host->SetFocus(); // the keys are the grid's again after a click into tabs or bars
         m_grid.OnLButtonDown(PointOf(lParam));
         return 1;
     case WM_LBUTTONUP: m_grid.OnLButtonUp(PointOf(lParam)); return 1;
-    case WM_RBUTTONUP: m_grid.OnRButtonUp(PointOf(lParam)); return 1;
-    case WM_LBUTTONDBLCLK: m_grid.OnLButtonDblClk(PointOf(lParam)); return 1;
+    case WM_RBUTTONUP:
+    case WM_LBUTTONDBLCLK:
+        if (!OnListMouse(message, lParam))
+            message == WM_RBUTTONUP ? m_grid.OnRButtonUp(PointOf(lParam)) : m_grid.OnLButtonDblClk(PointOf(lParam));
+        return 1;
     case WM_MOUSEMOVE:
         if (g_hoverTips && Host)
             g_hoverTips->TrackMouse(PointOf(lParam), Host);
         m_grid.OnMouseMove(PointOf(lParam));
         return 1;
     case WM_VRLN_HSCROLL:
-    case WM_VRLN_VSCROLL: m_grid.OnScroll(message == WM_VRLN_HSCROLL, static_cast<int>(wParam)); return 1;
+    case WM_VRLN_VSCROLL:
+        if (m_listGrid && lParam == 1 && UnitId != 1)
+            return m_listGrid->ProcessMsg(message, wParam, lParam);
+        OnScroll(message == WM_VRLN_HSCROLL, static_cast<int>(wParam));
+        return 1;
     case WM_GRID_RELOAD: SwitchCategory({}, &m_grid.GetSort()); return 1;
     case WM_GRID_COLUMNS_RESET:
     case WM_UNIT_REPAINTALL: Refresh(); return 1;
@@ -90,6 +103,7 @@ int CHqGridUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
             SwitchCategory(GetCategory(), &m_grid.GetSort());
         return 1;
     case WM_QUOTES_REFRESHED:
+    case WM_HEADERS_REFRESHED:
     case WM_STATISTICS_REFRESHED:
         if (message == WM_STATISTICS_REFRESHED && m_grid.GetKind() == FlowManyDaysKind)
             UpdateMultiDayStats();
@@ -97,30 +111,78 @@ int CHqGridUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
             m_grid.SortRows();
         m_grid.RepaintChanged();
         return 1;
+    case WM_UNIT_SETCODE: ShowWarrantsOf(static_cast<int>(wParam)); return 1;
     case WM_UNIT_GETCODE: return GetCurrentStock();
+    case WM_GRID_SHOWLIST: ShowListGrid(wParam == 1); return 1;
+    case WM_GRID_REFRESHPANE:
+        if (m_pane && wParam == 1)
+            m_pane->Refresh(1, 0);
+        return 1;
+    case WM_GRID_LISTREADY: return m_listGrid ? m_listGrid->ProcessMsg(message, wParam, lParam) : 0;
+    case WM_GRID_DEFAULTTAB: OnDefaultTab(static_cast<int>(wParam)); return 1;
+    case WM_GRID_RETURN: return ReturnToGrid();
+    case WM_GRID_TABITEM:
+    case WM_GRID_TABPAGE: OnTabClick(message == WM_GRID_TABPAGE, static_cast<int>(wParam), static_cast<int>(lParam)); return 1;
+    case WM_GRID_PANENOTICE: OnPaneNotice(wParam, lParam); return 1;
     case WM_QUOTE_REPLY: DecodeReply(static_cast<int>(lParam)); return 1; // asked for by this unit
     case WM_PAGE_RELOAD: // another table of instruments: tabs, blocks and rows may be others
-        FillGroupRow();
+        LoadGridTabSets();
         LoadGridTabs();
-        FillCategoryRow();
+        InitTabs(m_tabSet, m_rowMode);
         SwitchCategory(GetCategory(), &m_grid.GetSort());
-        LayOut();
-        SelectTab();
         return 1;
-    case WM_GRID_SYNCTABS: SelectTab(); return 1;
+    case WM_GRID_SYNCTABS: SyncTabsToCategory(); return 1;
     case WM_GRID_RESETTABS:
         LoadGridTabs();
-        FillCategoryRow();
+        FillSwitchBar(m_rowMode);
         LayOut();
-        SelectTab();
+        SyncTabsToCategory();
         return 1;
     case WM_FORWARD_TO_GRID: GoToCategoryOf(static_cast<int>(wParam)); return 1;
     case WM_GRID_OPENBLOCK: OnOpenBlock(static_cast<int>(wParam), static_cast<int>(lParam)); return 1;
     case WM_GRID_BLOCKCMD:
-        if (m_rowMode == 0)
+        if (m_rowMode == 0) {
+            ReturnToGrid();
             SwitchCategory({ static_cast<int>(lParam), static_cast<int>(wParam) });
+        }
         return 1;
     default: return 0;
+    }
+}
+
+void CHqGridUnit::Paint(CDC& dc)
+{
+    PaintCaption(dc);
+    if (!ShowsGrid())
+        return;
+    m_grid.Paint(&dc);
+    if (m_showsListGrid)
+        m_listGrid->ProcessMsg(WM_PAINT, 0, 0);
+}
+
+void CHqGridUnit::OnScroll(bool isHorizontal, int position)
+{
+    constexpr int byBar = 2;
+    if (g_hoverTips)
+        g_hoverTips->HideTip();
+    if (m_pane && isHorizontal)
+        m_pane->Scroll(byBar, position, 0);
+    else if (!m_pane)
+        m_grid.OnScroll(isHorizontal, position);
+}
+
+bool CHqGridUnit::OnChar(int character)
+{
+    constexpr int nextColumns = 33092;
+    constexpr int autoPage = 115;
+    switch (character) {
+    case VK_TAB: return OnCommand(nextColumns);
+    case '-': return OnCommand(autoPage);
+    case VK_SPACE:
+        if (ShowsGrid())
+            m_grid.ShowCornerMenu();
+        return true;
+    default: return false;
     }
 }
 
@@ -144,7 +206,10 @@ void CHqGridUnit::OnTimer(std::uintptr_t timer)
 {
     switch (timer) {
     case GridRefreshTimer:
-    case UnitTimer5s: m_grid.RequestQuotes(); break;
+    case UnitTimer5s:
+        if (ShowsGrid())
+            m_grid.RequestQuotes();
+        break;
     case GridPageTimer:
         if (m_isAutoPageOn)
             m_grid.AutoPage();
@@ -153,7 +218,17 @@ void CHqGridUnit::OnTimer(std::uintptr_t timer)
     case UnitTimer1500ms: m_grid.FadeOn(); break;
     case GridPairsTimer: m_grid.QueueRelatedHkRefresh(); break;
     case GridStatisticsTimer: m_grid.QueueMarketRefresh(true); break;
-    case GridSignalTimer: SwitchCategory(GetCategory(), &m_grid.GetSort()); break;
+    case GridSignalTimer: {
+        const bool isByFlow = m_grid.GetCategory() == CategoryFlowScreen || m_grid.GetCategory() == CategoryFlowTop;
+        if (isByFlow || (g_gridSignals.hasNew && g_gridSignals.hasNew()))
+            SwitchCategory(GetCategory(), &m_grid.GetSort());
+        break;
+    }
+    case GridPaneTimer:
+        if (m_pane && m_pane == m_scriptPane)
+            m_scriptPane->Tick(0);
+        break;
+    case GridListTimer: UpdateListGrid(); break;
     case GridFadeTimer:
         m_isFading = false;
         m_grid.FadeOn();
@@ -175,8 +250,35 @@ void CHqGridUnit::SortBy(int column, bool descending)
     }
 }
 
+// From the page of an outside module, or from tabs of another market.
+bool CHqGridUnit::ReturnToGrid()
+{
+    const bool usesSets = GetGridOptions().usesTabSets && !m_isEmbedded;
+    if (ShowsGrid() && (!usesSets || (m_tabSet <= 1 && m_item == 0)))
+        return false;
+    OnTabClick(false, usesSets ? 1 : m_tabSet, 0);
+    m_paneKind = QuoteGridPage;
+    return true;
+}
+
+void CHqGridUnit::OnDefaultTab(int index)
+{
+    constexpr int shares = 1;
+    if (!GetGridOptions().usesTabSets || m_isEmbedded || index < 0 || index >= TabSetCount)
+        return;
+    if (index > shares && !g_bDsConnected && g_shell.connectExtendedHost)
+        g_shell.connectExtendedHost();
+    const CategoryChoice choice = GetTabCategory(index);
+    ReturnToGrid();
+    m_grid.ResetPosition();
+    constexpr GridSort unsorted;
+    SwitchCategory(choice, &unsorted);
+}
+
 void CHqGridUnit::OnFunction(int number)
 {
+    if (number >= 1)
+        ReturnToGrid();
     constexpr int lastCategory = 19;
     constexpr int otherExchange = 613;
     if (number >= 1 && number <= lastCategory) {
@@ -236,13 +338,32 @@ void CHqGridUnit::ToggleAutoPage()
     m_isAutoPageOn = !m_isAutoPageOn;
 }
 
+// Only in a list of such warrants.
+void CHqGridUnit::ShowWarrantsOf(int stock)
+{
+    const CodeRecord* code = stock >= 0 && g_stockTable ? g_stockTable->GetCodeRecord(stock) : nullptr;
+    if (m_grid.GetCategory() != CategoryLinks || !code)
+        return;
+    SwitchCategory(GetCategory());
+    m_categoryRow->SetItemTexts(0, std::string(text::Field(code->name)) + "关联权证", {});
+    LayOut();
+}
+
 // ---- Commands
 
 bool CHqGridUnit::OnCommand(int command)
 {
     if (const auto choice = GetCategoryOfCommand(command)) {
-        m_grid.ResetPosition();
-        SwitchCategory(*choice);
+        OpenCategory(command, *choice);
+        return true;
+    }
+    if (command >= FirstMarketCommand && command <= LastMarketCommand) { // a market that this edition sells elsewhere
+        if (!g_dsOptions.address.empty() && g_pageServices.openLink)
+            g_pageServices.openLink(g_dsOptions.address);
+        return true;
+    }
+    if (command >= FirstClassificationCommand && command <= FirstClassificationCommand + SecondIndustries) {
+        SetClassification(command - FirstClassificationCommand);
         return true;
     }
     if (command >= FirstSortCommand && command < FirstSortCommand + 26) {
@@ -267,6 +388,16 @@ bool CHqGridUnit::OnCommand(int command)
     return OnMarkCommand(command) || OnRowCommand(command);
 }
 
+void CHqGridUnit::OpenCategory(int command, const CategoryChoice& choice)
+{
+    if (choice.category >= CategoryExtended)
+        m_grid.SetModes(false, false, false);
+    if (FillSubCategoryRow(command))
+        LayOut();
+    m_grid.ResetPosition();
+    SwitchCategory(choice);
+}
+
 bool CHqGridUnit::OnRowCommand(int command)
 {
     const int stock = m_grid.GetCurrentStock();
@@ -280,10 +411,8 @@ bool CHqGridUnit::OnRowCommand(int command)
     case 6002: m_grid.OnKeyDown(VK_NEXT); return true;
     case 32792:
     case 32793: OpenCurrent(false); return true;
-    case 32794:
-        for (const int each : m_grid.GetChosenStocks())
-            SendCodeToQj(each);
-        return true;
+    case 7010: OperateOnMany(); return true;
+    case 32794: SendMarked(); return true;
     case 32795: AddToBlock(); return true;
     case 32796: m_grid.AddMarkedToFavorites(); return true;
     case 32797:
@@ -319,15 +448,32 @@ void CHqGridUnit::AddToBlock()
         OpenAddToBlockDlgFor(m_grid.GetCurrentStock());
         return;
     }
-    CChooseOneDlg dialog(Host);
-    dialog.m_prompt = text::Format("将选中的%d个品种加入到板块:", static_cast<int>(stocks.size()));
-    dialog.AddItem("自选股");
-    for (const UserBlock& block : g_userBlocks)
-        dialog.AddItem(block.name);
-    if (dialog.DoModal() != IDOK)
+    if (AddToChosenBlock(Host, stocks))
+        m_grid.ClearMarks();
+}
+
+void CHqGridUnit::SendMarked()
+{
+    for (const int each : m_grid.GetChosenStocks())
+        SendCodeToQj(each);
+}
+
+// What shows of a list that the host sorts; of others the user may mean all.
+void CHqGridUnit::OperateOnMany()
+{
+    const bool isPage = m_grid.IsSorted() && !IsSpecialCategory(m_grid.GetCategory());
+    constexpr const char* question = "选择批量操作方式：\r\n\r\n选择[是]操作本报表中的所有品种，选择[否]仅操作本屏品种";
+    const bool isAll = !isPage && ShowMessageBox(Host->m_hWnd, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
+    CBatchOperateDlg dialog(Host);
+    dialog.m_stocks = GetStockList(isAll);
+    dialog.m_category = m_grid.GetCategory();
+    dialog.m_block = m_grid.GetBlock();
+    dialog.m_isWholeReport = isAll;
+    dialog.DoModal();
+    if (!dialog.m_hasRemoved)
         return;
-    AddCodesToBlock(stocks, dialog.m_choice == 0 ? FavoritesBlock - FirstOwnBlock : dialog.m_choice - 1, false, false);
-    m_grid.ClearMarks();
+    m_grid.ResetPosition();
+    SwitchCategory(GetCategory(), &m_grid.GetSort());
 }
 
 bool CHqGridUnit::OnMarkCommand(int command)

@@ -1,14 +1,19 @@
-// The tabs below the grid.
+// The rows of tabs: above the grid what is shown of instruments, below it which.
 
-#include "data/grids/GridTabs.h"
 #include "data/grids/GridMenus.h"
+#include "data/grids/GridTabs.h"
 #include "data/grids/HqGridUnit.h"
 #include "data/pages/BlockMenus.h"
+#include "data/pages/PageServices.h"
+#include "data/quote/OemOptions.h"
 #include "data/store/BlockCategories.h"
+#include "data/store/CodeGroups.h"
+#include "data/store/ConfigTables.h"
 #include "data/store/DsMarkets.h"
+#include "data/store/GlobalState.h"
 #include "data/store/LinkState.h"
-#include "data/store/RefreshChecks.h"
 #include "platform/base/Text.h"
+#include "platform/ui/Theme.h"
 
 #include <algorithm>
 
@@ -25,44 +30,178 @@ struct SingleRow
 };
 constexpr SingleRow singleRows[] = {
     { "Ａ股", 6, -1, 0 }, { "Ｂ股", 7, -1, 0 }, { "权证", 13, -1, 0 }, { "债券", 8, -1, 0 }, { "基金", 9, -1, 0 }, { "三板", 17, -1, 0 }, { "板块指数", 18, -1, 0 },
-    { "自选", 15, -1, 0 }, { "地区", -1, BlockRegion, 16 }, { "行业", -1, BlockIndustry, -6 }, { "概念", -1, BlockConcept, -1 }, { "风格", -1, BlockStyle, -7 },
-    { "指数", -1, BlockIndex, -8 }, { "组合", -1, BlockComposite, -2 }, { "自定", -1, BlockUser, -3 }, { "证监会行业", -1, BlockClass0, -5 }, { "持仓", 21, -1, 0 },
-    { "沪Ａ", 0, -1, 0 }, { "深Ａ", 2, -1, 0 }, { "中小", 12, -1, 0 }, { "创业", 14, -1, 0 }, { "A+H对照", 19, -1, 0 }, { "港股关联权证", 22, -1, 0 },
-    { "系统定义板块", -1, BlockExtended, -9 },
+    { "自选", 15, -1, 0 }, { "地区", -1, BlockRegion, 16 }, { "行业", -1, BlockIndustry, IndustryBlocks }, { "概念", -1, BlockConcept, ConceptBlocks },
+    { "风格", -1, BlockStyle, StyleBlocks }, { "指数", -1, BlockIndex, IndexBlocks }, { "组合", -1, BlockComposite, CompositeBlocks }, { "自定", -1, BlockUser, OwnBlocks },
+    { "证监会行业", -1, BlockClass0, ClassBlocks }, { "持仓", 21, -1, 0 }, { "沪Ａ", 0, -1, 0 }, { "深Ａ", 2, -1, 0 }, { "中小", 12, -1, 0 }, { "创业", 14, -1, 0 },
+    { "A+H对照", 19, -1, 0 }, { "港股关联权证", 22, -1, 0 }, { "系统定义板块", -1, BlockExtended, ExtendedCategories },
 };
 constexpr int firstGroupMode = 32; // then one for each group of extended markets
 
-constexpr int categoryMenu = 3;
-
-CMenu BuildTabMenu(const SwitchItemRecord& tab)
+// Classifications of industries: the list of their entries, and the command that opens its first.
+struct IndustryList
 {
-    return tab.lParam == categoryMenu ? BuildCategoryMenu() : BuildBlockMenu(static_cast<int>(tab.lParam), static_cast<int>(tab.wParam));
-}
+    const char* name;
+    int list;
+    int command;
+};
+constexpr IndustryList industryLists[] = { { "常规", -1, 0 }, { "Quelmar", ClassListQzvnhy, 36600 }, { "证监会", ClassListZjhhy, 36000 }, { "申万", ClassListSwhy, 39601 } };
 
-// Sets of columns, each with what it is sorted by.
+// Sets of columns: their number, the command that shows them, and what they are sorted by.
 struct ColumnSet
 {
-    const char* title;
     int command;
     int set;
     int sortColumn;
 };
-constexpr ColumnSet columnSets[] = {
-    { "行情报价", 7090, 0, CodeColumn }, { "资金驱动力", 7091, 1, 256 }, { "资金搏弈", 7092, 2, 211 }, { "DDE排名", 7093, 3, 273 }, { "多空阵线", 7095, 4, 140 }, { "SUP统计", 7094, 5, 113 },
-};
+constexpr ColumnSet columnSets[] = { { 7090, 0, CodeColumn }, { 7091, 1, 256 }, { 7092, 2, 211 }, { 7093, 3, 273 }, { 7095, 4, 140 }, { 7094, 5, 113 } };
+
+bool IsChildOf(int list, int entry, int parent)
+{
+    const CConfigTables& tables = *g_configTables;
+    if (list == ClassListZjhhy)
+        return entry != parent && tables.IsZjhhyPrefix(static_cast<float>(tables.GetEntry(list, entry)->number), parent);
+    return entry != parent && tables.MatchEntryCode(list, tables.GetEntryCode(list, entry), parent);
+}
 
 } // namespace
 
-// Above the grid, where the host has order flow.
+bool CHqGridUnit::UsesModeButton() const { return m_tabSet <= 1 && !m_isEmbedded && GetGridOptions().hasClassifications; }
+
+void CHqGridUnit::InitTabs(int tabSet, int rowMode)
+{
+    m_tabSet = tabSet;
+    FindPageOfColumns();
+    m_classification = PlainCategories;
+    UpdateRowFlags();
+    FillGroupRow();
+    FillModeButton();
+    FillSwitchBar(rowMode);
+    LayOut();
+}
+
+// The tab above the grid that stands for the columns it shows; without one, the first.
+void CHqGridUnit::FindPageOfColumns()
+{
+    m_item = m_page = 0;
+    const Vorn_Info& tabs = GetGridTabSet(m_tabSet);
+    for (int page = 0; page < std::ssize(tabs.pages); ++page) {
+        const TabSetPage& one = tabs.pages[static_cast<size_t>(page)];
+        if (one.kind == QuoteGridPage && one.type == m_grid.GetColumnSet() + TabOfColumns) {
+            m_item = one.item;
+            m_page = page;
+        }
+    }
+}
+
+void CHqGridUnit::UpdateRowFlags()
+{
+    const Vorn_Info& tabs = GetGridTabSet(m_tabSet);
+    const bool hasTabs = !m_isEmbedded && !tabs.pages.empty();
+    m_showsGroupRow = hasTabs && !tabs.groups.empty();
+    m_showsPageRow = hasTabs && m_page < std::ssize(tabs.pages) && tabs.pages[static_cast<size_t>(m_page)].type == 0;
+    m_showsSubCategoryRow = UsesModeButton() && m_classification != PlainCategories && m_subCategoryRow->GetItemCount() > 0;
+}
+
+void CHqGridUnit::RedrawBars()
+{
+    m_areBarsHidden = true;
+    LayOut();
+}
+
+CategoryChoice CHqGridUnit::GetTabCategory(int index) const
+{
+    return index > 0 && index < TabSetCount ? m_tabSetCategories[static_cast<size_t>(index)] : GetCategory();
+}
+
+// ---- Above the grid
+
 void CHqGridUnit::FillGroupRow()
 {
-    m_groups->DeleteAllItems();
-    if (m_isEmbedded || !g_HostOptions.secondCodeSet)
+    m_groupRow->DeleteAllItems();
+    if (m_isEmbedded)
         return;
-    for (const ColumnSet& set : columnSets) {
-        if (set.command != 7094 || g_HostOptions.secondCodeSetPush)
-            m_groups->InsertItem(m_groups->GetItemCount(), set.title, WM_COMMAND, static_cast<WPARAM>(set.command));
+    const Vorn_Info& tabs = GetGridTabSet(m_tabSet);
+    const COLORREF colors[] = { CLR_INVALID, g_scheme[SchemeRise], g_scheme[SchemeOutput1 + 2] };
+    for (size_t group = 0; group < tabs.groups.size(); ++group) {
+        int first = -1, count = 0;
+        for (int item = 0; item < std::ssize(tabs.items); ++item) {
+            if (FindTabSetGroupOfItem(m_tabSet, item) != static_cast<int>(group))
+                continue;
+            first = count++ ? first : item;
+        }
+        if (!count)
+            continue;
+        const int place = m_groupRow->GetItemCount();
+        const std::string_view name = text::Field(tabs.groups[group].text);
+        if (count == 1)
+            m_groupRow->InsertItem(place, name, WM_GRID_TABITEM, static_cast<WPARAM>(m_tabSet), first);
+        else
+            m_groupRow->InsertItem(place, name, WM_GRID_TABITEM, MenuTabCommand, -(static_cast<int>(group) + m_tabSet * 100 + 100), true);
+        m_groupRow->SetItemTextColor(place, colors[std::min<size_t>(tabs.groups[group].color, 2)]);
     }
+}
+
+void CHqGridUnit::FillPageRow(int tabSet, int item)
+{
+    m_pageRow->DeleteAllItems();
+    const Vorn_Info& tabs = GetGridTabSet(tabSet);
+    for (int page = 0; page < std::ssize(tabs.pages); ++page) {
+        const TabSetPage& one = tabs.pages[static_cast<size_t>(page)];
+        if (one.item == item)
+            m_pageRow->InsertItemWithTip(m_pageRow->GetItemCount(), text::Field(one.text), text::Field(one.tip), WM_GRID_TABPAGE, static_cast<WPARAM>(tabSet), page);
+    }
+}
+
+// The group of the item that shows; sets of columns can also be chosen by command.
+void CHqGridUnit::SelectGroup()
+{
+    const int group = FindTabSetGroupOfItem(m_tabSet, m_item);
+    for (int i = 0; i < m_groupRow->GetItemCount(); ++i) {
+        const SwitchItemRecord* tab = m_groupRow->GetItem(i);
+        const int its = tab->isCustom ? static_cast<int>(-tab->lParam - 100) % 100 : FindTabSetGroupOfItem(m_tabSet, static_cast<int>(tab->lParam));
+        if (its == group)
+            m_groupRow->SetCurSel(i);
+    }
+}
+
+void CHqGridUnit::OnTabClick(bool isPage, int tabSet, int index)
+{
+    const Vorn_Info& tabs = GetGridTabSet(tabSet);
+    const int page = isPage ? index : FindTabSetFirstPage(tabSet, index);
+    const int item = GetTabSetPageItem(tabSet, page);
+    if (item < 0)
+        return;
+    const TabSetPage& shown = tabs.pages[static_cast<size_t>(page)];
+    if (shown.kind == QuoteGridPage && shown.type >= TabOfLink) {
+        const size_t link = shown.type - TabOfLink;
+        if (link < g_oemOptions.VornBarLinks.size() && g_pageServices.openLink)
+            g_pageServices.openLink(g_oemOptions.VornBarLinks[link].address);
+        return;
+    }
+    if (tabSet != m_tabSet)
+        InitTabs(tabSet, m_rowMode);
+    m_item = item;
+    m_page = page;
+    m_paneKind = shown.kind;
+    m_caption = text::Field(shown.tip);
+    FillPageRow(tabSet, item);
+    UpdateRowFlags();
+    MakePane();
+    LayOut();
+    m_pageRow->SetCurSel(GetTabSetPagePosition(tabSet, page));
+    if (ShowsGrid())
+        ShowColumnSet(columnSets[std::clamp(shown.type - TabOfColumns, 0, 5)].command);
+    else
+        ShowPage(GetTabSetPageFile(tabSet, page));
+    Host->Invalidate();
+}
+
+bool CHqGridUnit::ReturnToFirstTab()
+{
+    if (m_item == 0 && m_page == 0)
+        return false;
+    OnTabClick(false, m_tabSet, 0);
+    return true;
 }
 
 void CHqGridUnit::ShowColumnSet(int command)
@@ -72,90 +211,220 @@ void CHqGridUnit::ShowColumnSet(int command)
         return;
     const int kind = m_grid.GetKind();
     const bool hasFlow = kind == MixedKind || kind == SharesKind || kind >= FlowDayKind;
-    m_grid.SetColumnSet(set->set);
-    m_grid.ResetPosition();
-    m_grid.SetModes(command == 7093, command == 7094, command == 7095);
-    constexpr int firstOfStatistics = 3;
-    if (set->set >= firstOfStatistics)
-        m_grid.QueueMarketRefresh(false);
     const GridSort sort { set->sortColumn, true };
+    m_caption.clear();
+    m_grid.SetColumnSet(set->set);
+    FindPageOfColumns();
+    m_grid.SetModes(command == 7093, command == 7094, command == 7095);
+    m_grid.ResetPosition();
     SwitchCategory(set->set && !hasFlow ? CategoryChoice { CategoryAShares, -1 } : GetCategory(), &sort);
+    if (set->set >= 3) // figures of the whole market
+        m_grid.QueueMarketRefresh(false);
     SelectGroup();
 }
 
-void CHqGridUnit::SelectGroup()
+// ---- Below the grid
+
+void CHqGridUnit::FillModeButton()
 {
-    for (int i = 0; i < m_groups->GetItemCount(); ++i) {
-        const int command = static_cast<int>(m_groups->GetItem(i)->wParam);
-        const auto set = std::find_if(std::begin(columnSets), std::end(columnSets), [command](const ColumnSet& one) { return one.command == command; });
-        if (set->set == m_grid.GetColumnSet())
-            m_groups->SetCurSel(i);
-    }
+    constexpr int menu = 17;
+    m_modeButton->DeleteAllItems();
+    if (UsesModeButton())
+        m_modeButton->InsertItem(0, industryLists[m_classification].name, WM_COMMAND, MenuTabCommand, menu, true);
 }
 
 void CHqGridUnit::AddTab(std::string_view title, int command, int parameter, COLORREF color)
 {
-    const int index = m_categories->GetItemCount();
+    const int index = m_categoryRow->GetItemCount();
     const bool opensMenu = command == MenuTabCommand;
-    m_categories->InsertItem(index, title, WM_COMMAND, static_cast<WPARAM>(command), parameter, opensMenu);
-    m_categories->SetItemTextColor(index, color);
+    m_categoryRow->InsertItem(index, title, WM_COMMAND, static_cast<WPARAM>(command), parameter, opensMenu);
+    m_categoryRow->SetItemTextColor(index, color);
     const auto choice = GetCategoryOfCommand(command);
     m_tabChoices.push_back(choice ? *choice : CategoryChoice());
 }
 
-void CHqGridUnit::FillCategoryRow()
+void CHqGridUnit::FillSwitchBar(int rowMode)
 {
-    m_categories->DeleteAllItems();
+    if (!UsesModeButton() || m_classification == PlainCategories) {
+        FillCategoryRow(rowMode);
+        return;
+    }
+    m_rowMode = rowMode;
+    m_categoryRow->DeleteAllItems();
     m_tabChoices.clear();
-    m_categories->SetClickHandler([this](CVrlnSwitchEx* bar, CWnd*, const CRect& item, unsigned message, WPARAM wParam, LPARAM lParam) {
-        if (lParam == categoryMenu) {
-            CPoint at = item.TopLeft();
-            bar->ClientToScreen(&at);
-            BuildCategoryMenu().TrackPopupMenu(TPM_BOTTOMALIGN | TPM_RIGHTBUTTON, at.x, at.y, Host);
-        } else {
-            ShowBlockPopupMenu(bar, Host, item, message, wParam, lParam);
-        }
-        Host->PostMessage(WM_GRID_SYNCTABS); // nothing may have been chosen
-    });
-    const int single = m_rowMode - 1;
-    if (single >= 0 && single < static_cast<int>(std::size(singleRows))) {
+    const IndustryList& industries = industryLists[m_classification];
+    for (int entry = 0; g_configTables && entry < g_configTables->GetCount(industries.list); ++entry) {
+        if (g_configTables->GetEntryLevel(industries.list, entry) == 1)
+            AddTab(g_configTables->GetName(industries.list, entry), industries.command + entry);
+    }
+}
+
+void CHqGridUnit::FillCategoryRow(int rowMode)
+{
+    m_rowMode = rowMode;
+    m_categoryRow->DeleteAllItems();
+    m_tabChoices.clear();
+    if (FillSingleTab(rowMode))
+        m_grid.SetCategoryValues(m_tabChoices.front().category, m_tabChoices.front().block);
+    else if (m_tabSet <= 1)
+        FillMarketTabs();
+    for (const MarketGroupEntry& entry : GetMarketGroupTable(m_tabSet)) {
+        if (m_rowMode == 0)
+            AddTab(entry.name, entry.id);
+    }
+}
+
+// True when this grid shows a single kind of list.
+bool CHqGridUnit::FillSingleTab(int rowMode)
+{
+    const size_t single = static_cast<size_t>(rowMode - 1);
+    if (rowMode > 0 && single < std::size(singleRows)) {
         const SingleRow& row = singleRows[single];
         const CategoryChoice choice { row.category, row.block };
         AddTab(row.title, row.menu ? MenuTabCommand : GetCommandOfCategory(choice), row.menu);
         m_tabChoices.back() = choice;
-        return;
+        return true;
     }
-    if (const size_t group = static_cast<size_t>(m_rowMode - firstGroupMode); m_rowMode >= firstGroupMode && group < g_dsGroups.size()) {
-        AddTab(g_dsGroups[group].name, MenuTabCommand, -10 - static_cast<int>(group));
-        if (!g_dsGroups[group].slots.empty())
-            m_tabChoices.back() = { CategoryExtended + std::max(0, FindDsMarket(g_dsGroups[group].slots.front().market)), -1 };
-        return;
-    }
-    AddTab("分类", MenuTabCommand, categoryMenu);
+    const size_t group = static_cast<size_t>(rowMode - firstGroupMode);
+    if (rowMode < firstGroupMode || group >= g_dsGroups.size() || g_dsGroups[group].slots.empty())
+        return false;
+    const auto& slots = g_dsGroups[group].slots;
+    const int first = slots.front().market;
+    const COLORREF color = g_bDsConnected ? CLR_INVALID : GetTheme().dimText;
+    if (slots.size() > 1)
+        AddTab(g_dsGroups[group].name, MenuTabCommand, FirstMarketGroup - static_cast<int>(group), color);
+    else
+        AddTab(g_dsGroups[group].name, 9300 + first, 0, color);
+    m_tabChoices.back() = { CategoryExtended + std::max(0, FindDsMarket(first)), -1 };
+    return true;
+}
+
+void CHqGridUnit::FillMarketTabs()
+{
+    const GridOptions& options = GetGridOptions();
+    if (options.hasMarketMenu && !m_isEmbedded && m_tabSet == 0)
+        AddTab("大盘", MenuTabCommand, OverviewMenu);
+    if (!options.hidesCategoryMenu)
+        AddTab(options.joinsMarkets && m_tabSet == 0 ? "深沪" : "分类", MenuTabCommand, CategoryMenu);
+    if (options.hasModelMenu)
+        AddTab("资金模型", MenuTabCommand, ModelMenu);
     for (const GridTabRecord& tab : GetGridTabs()) {
-        if (!IsLocalCommandHidden(tab.command))
-            AddTab(text::Field(tab.text), tab.command, tab.parameter);
+        if (IsGridTabHidden(tab, m_tabSet))
+            continue;
+        const bool isWaiting = tab.kind == GridTabRecord::ExtendedMarket && !g_bDsConnected;
+        const COLORREF color = isWaiting ? GetTheme().dimText : tab.kind == GridTabRecord::Function ? g_scheme[SchemeRise] : CLR_INVALID;
+        const bool isOwnName = tab.category == CategoryBlockIndexes && !g_oemOptions.SpecIndexName.empty();
+        AddTab(isOwnName ? std::string_view(g_oemOptions.SpecIndexName) : text::Field(tab.text), tab.command, tab.parameter, color);
     }
 }
 
-// The tab of what shows; for a list out of a menu, the menu's tab.
-void CHqGridUnit::SelectTab()
+// The industry itself, then its parts and theirs.
+bool CHqGridUnit::FillSubCategoryRow(int command)
 {
-    if (!m_categories)
+    const IndustryList& industries = industryLists[m_classification];
+    const int list = industries.list, entry = command - industries.command;
+    if (m_classification == PlainCategories || !g_configTables || g_configTables->GetEntryLevel(list, entry) != 1)
+        return false;
+    const CConfigTables& tables = *g_configTables;
+    m_subCategoryRow->DeleteAllItems();
+    const auto add = [&](const std::string& name, int which, bool isIndented) {
+        const int place = m_subCategoryRow->GetItemCount();
+        m_subCategoryRow->InsertItem(place, name, WM_COMMAND, static_cast<WPARAM>(industries.command + which), 0, false, false, isIndented);
+        m_subCategoryRow->SetItemTextColor(place, isIndented ? GetTheme().dimText : CLR_INVALID);
+    };
+    add(tables.GetName(list, entry) + "(全)", entry, false);
+    // An only child says what its parent says.
+    const bool hasParts = list != ClassListSwhy || tables.CountSwhyLevel2(tables.GetEntryCode(list, entry)) > 1;
+    for (int part = 0; hasParts && part < tables.GetCount(list); ++part) {
+        if (tables.GetEntryLevel(list, part) != 2 || !IsChildOf(list, part, entry))
+            continue;
+        add(tables.GetName(list, part), part, false);
+        const bool hasSmaller = list == ClassListQzvnhy || (list == ClassListSwhy && tables.CountSwhyLevel3(tables.GetEntryCode(list, part)) > 1);
+        for (int smaller = 0; hasSmaller && smaller < tables.GetCount(list); ++smaller) {
+            if (tables.GetEntryLevel(list, smaller) == 3 && IsChildOf(list, smaller, part))
+                add(tables.GetName(list, smaller), smaller, true);
+        }
+    }
+    m_subCategoryRow->SetCurSel(0);
+    UpdateRowFlags();
+    return true;
+}
+
+void CHqGridUnit::SetClassification(int classification)
+{
+    m_classification = std::clamp<int>(classification, PlainCategories, SecondIndustries);
+    m_subCategoryRow->DeleteAllItems();
+    UpdateRowFlags();
+    FillModeButton();
+    FillSwitchBar(m_rowMode);
+    if (m_classification != PlainCategories)
+        m_categoryRow->SetCurSel(CVrlnSwitchEx::NoSelection);
+    LayOut();
+}
+
+// ---- Which tab is the one
+
+void CHqGridUnit::SyncTabsToCategory()
+{
+    if (!m_categoryRow || !m_categoryRow->GetItemCount())
         return;
+    if (m_rowMode != 0) {
+        const std::string name = m_grid.GetBlock() >= 0 ? GetCategoryTitle() : std::string();
+        if (!name.empty())
+            m_categoryRow->SetItemTexts(0, name, {});
+        m_categoryRow->SetCurSel(0);
+        return;
+    }
+    if (m_tabSet != 0)
+        SyncTabSet();
+    SelectTabForCategory();
+}
+
+// Hong Kong, funds, futures and markets abroad have tabs of their own.
+void CHqGridUnit::SyncTabSet()
+{
+    int set = 1;
+    if (FindCodeConfigGroup(m_grid.GetCategory(), m_grid.GetBlock(), set) < 0)
+        set = 1;
+    if (set != m_tabSet)
+        InitTabs(set, 0);
+    m_tabSetCategories[static_cast<size_t>(set)] = GetCategory();
+}
+
+// The tab of what shows; for a list out of a menu, the menu's tab.
+void CHqGridUnit::SelectTabForCategory()
+{
     const CategoryChoice shown = GetCategory();
-    const auto found = std::find(m_tabChoices.begin(), m_tabChoices.end(), shown);
+    auto found = std::find(m_tabChoices.begin(), m_tabChoices.end(), shown);
+    if (found == m_tabChoices.end() && m_classification != PlainCategories) {
+        if (m_subCategoryRow->GetItemCount() && shown.block >= BlockClass0 && shown.block < BlockExtended)
+            return; // a part of the industry whose tab is chosen
+        SetClassification(PlainCategories);
+        found = std::find(m_tabChoices.begin(), m_tabChoices.end(), shown);
+    }
     if (found != m_tabChoices.end()) {
-        m_categories->SetCurSel(static_cast<int>(found - m_tabChoices.begin()));
+        m_categoryRow->SetCurSel(static_cast<int>(found - m_tabChoices.begin()));
         return;
     }
     const int command = GetCommandOfCategory(shown);
-    for (int i = 1; i < m_categories->GetItemCount(); ++i) {
-        const SwitchItemRecord* item = m_categories->GetItem(i);
-        if (item->isCustom && BuildTabMenu(*item).GetMenuState(command, MF_BYCOMMAND) != ~0u) {
-            m_categories->SetCurSel(i);
+    for (int i = 0; i < m_categoryRow->GetItemCount(); ++i) {
+        const SwitchItemRecord* item = m_categoryRow->GetItem(i);
+        if (item->isCustom && item->lParam != CategoryMenu && BuildTabMenu(static_cast<int>(item->lParam)).GetMenuState(command, MF_BYCOMMAND) != ~0u) {
+            m_categoryRow->SetCurSel(i);
             return;
         }
     }
-    m_categories->SetCurSel(m_rowMode == 0 ? 0 : CVrlnSwitchEx::NoSelection);
+    m_categoryRow->SetCurSel(m_tabSet <= 1 && !GetGridOptions().hidesCategoryMenu ? 0 : CVrlnSwitchEx::NoSelection);
+}
+
+void CHqGridUnit::OpenTabMenu(CVrlnSwitchEx* bar, const CRect& item, LPARAM menu)
+{
+    if (menu <= 0) {
+        ShowBlockPopupMenu(bar, Host, item, WM_COMMAND, 0, menu);
+    } else {
+        CPoint at = item.TopLeft();
+        bar->ClientToScreen(&at);
+        BuildTabMenu(static_cast<int>(menu)).TrackPopupMenu(TPM_BOTTOMALIGN | TPM_RIGHTBUTTON, at.x, at.y, Host);
+    }
+    Host->PostMessage(WM_GRID_SYNCTABS); // nothing may have been chosen
 }

@@ -1,5 +1,6 @@
 #include "data/pages/BlockMenus.h"
 
+#include "data/pages/GridTabSets.h"
 #include "data/store/BlockCategories.h"
 #include "data/store/CodeGroups.h"
 #include "data/store/ConfigTables.h"
@@ -7,6 +8,9 @@
 #include "data/store/GlobalState.h"
 #include "data/store/SystemBlocks.h"
 #include "data/store/UserBlocks.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
 
 namespace
 {
@@ -77,32 +81,26 @@ void AppendMarketGroup(CMenu& menu, int group)
 {
     if (group < 0 || group >= static_cast<int>(g_dsGroups.size()))
         return;
-    for (const GuiMarketSet::Slot& slot : g_dsGroups[static_cast<size_t>(group)].slots) {
+    constexpr int hongKongBoard = 31, hongKongTrusts = 49; // the last of them
+    const auto& slots = g_dsGroups[static_cast<size_t>(group)].slots;
+    const bool hasTrusts = std::any_of(slots.begin(), slots.end(), [](const GuiMarketSet::Slot& slot) { return slot.market == hongKongTrusts; });
+    for (const GuiMarketSet::Slot& slot : slots) {
         Append(menu, firstMarketCommand + slot.market, slot.name);
-        constexpr int hongKongBoard = 31;
         CMenu blocks;
-        if (slot.market == hongKongBoard && BuildHkBlockMenu(blocks))
+        if (slot.market == (hasTrusts ? hongKongTrusts : hongKongBoard) && BuildHkBlockMenu(blocks))
             menu.AppendMenu(MF_POPUP, std::move(blocks), "香港板块");
     }
 }
 
-// One market of a group, with the instruments' own families where there are any.
-void AppendGroupPart(CMenu& menu, int code)
+// The items of one group of the tabs above a quote grid.
+void AppendTabItems(CMenu& menu, int code)
 {
-    const int group = -code / 100;
-    const size_t key = static_cast<size_t>(-code % 100);
-    if (group < 1 || group > static_cast<int>(g_dsGroups.size()))
-        return;
-    const auto& slots = g_dsGroups[static_cast<size_t>(group - 1)].slots;
-    if (key >= slots.size())
-        return;
-    constexpr int firstCommand = 20001;
-    const int market = slots[key].market;
-    int position = 0;
-    for (const GuiMarketSet::Slot& slot : slots) {
-        if (slot.market == market)
-            Append(menu, firstCommand + (group - 1) * 100 + position, slot.name);
-        ++position;
+    const int set = -code / 100 - 1;
+    const size_t group = static_cast<size_t>(-code % 100);
+    const Vorn_Info& tabs = GetGridTabSet(set);
+    for (size_t i = 0; group < tabs.groups.size() && i < tabs.items.size(); ++i) {
+        if (FindTabSetGroupOfItem(set, static_cast<int>(i)) == static_cast<int>(group))
+            Append(menu, FirstTabSetCommand + set * 100 + static_cast<int>(i), text::Field(tabs.items[i].text));
     }
 }
 
@@ -137,7 +135,7 @@ CMenu BuildBlockMenu(int code, int menuId)
         return menu;
     }
     if (code < LastMarketGroup) {
-        AppendGroupPart(menu, code);
+        AppendTabItems(menu, code);
         return menu;
     }
     switch (code) {

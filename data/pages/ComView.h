@@ -70,9 +70,10 @@ public:
 
     // The list that the page steps through. Without one it steps through the store.
     void SetMultiGpData(const BrowseList& list);
-    void ClearMultiGpData() { m_list.clear(); m_hasList = false; }
+    void ClearMultiGpData() { MultiList.clear(); m_hasList = false; }
     bool SelectMultiGp(std::string_view code, int market);
-    IndexList CopyMultiCodes() const { return m_list; }
+    IndexList CopyMultiCodes() const { return MultiList; }
+    int MultiListCount() const { return m_hasList ? static_cast<int>(MultiList.size()) : -1; } // -1: none
     bool SetCodeInMultiPage(std::string_view code, int market, int cell);
     int FillMultiList(std::vector<int>& cells, int count);
     int PageList(std::vector<int>& cells, int count, bool forward, int& first);
@@ -205,10 +206,10 @@ private:
     int m_historyPos = -1;
     bool m_fromHistory = false;
 
-    IndexList m_list;
+    IndexList MultiList;
     bool m_hasList = false;
-    int m_listPos = 0;
-    GridRowList m_paging; // where the list goes on beyond what was loaded
+    int MultiListPos = 0;
+    GridRowList GridPagingBlock; // where the list goes on beyond what was loaded
 
     Edge m_drag = Edge::None;
     int m_dragLine = -10;

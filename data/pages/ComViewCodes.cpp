@@ -205,22 +205,22 @@ void CComView::OnUpdateHistory(CCmdUI* ui)
 
 void CComView::SetMultiGpData(const BrowseList& list)
 {
-    m_list = list.codes;
-    m_hasList = !m_list.empty();
-    m_paging = list.page ? *list.page : GridRowList {};
+    MultiList = list.codes;
+    m_hasList = !MultiList.empty();
+    GridPagingBlock = list.page ? *list.page : GridRowList {};
     int from = 0;
     if (list.page) {
-        const size_t known = std::min(m_paging.rows.size(), static_cast<size_t>(std::max(0, m_paging.rowCount)));
+        const size_t known = std::min(GridPagingBlock.rows.size(), static_cast<size_t>(std::max(0, GridPagingBlock.rowCount)));
         if (known > 0)
-            m_list.assign(m_paging.rows.begin(), m_paging.rows.begin() + static_cast<std::ptrdiff_t>(known));
-        from = std::clamp(m_paging.firstRow, 0, std::max(0, static_cast<int>(m_list.size()) - 1));
+            MultiList.assign(GridPagingBlock.rows.begin(), GridPagingBlock.rows.begin() + static_cast<std::ptrdiff_t>(known));
+        from = std::clamp(GridPagingBlock.firstRow, 0, std::max(0, static_cast<int>(MultiList.size()) - 1));
     }
     // An instrument may stand in a list twice: the one nearest to what was shown is meant.
-    const int count = static_cast<int>(m_list.size());
-    m_listPos = 0;
+    const int count = static_cast<int>(MultiList.size());
+    MultiListPos = 0;
     for (int i = 0; i < count; ++i) {
-        if (m_list[static_cast<size_t>((from + i) % count)] == list.current) {
-            m_listPos = (from + i) % count;
+        if (MultiList[static_cast<size_t>((from + i) % count)] == list.current) {
+            MultiListPos = (from + i) % count;
             break;
         }
     }
@@ -231,10 +231,10 @@ bool CComView::SelectMultiGp(std::string_view code, int market)
     if (!m_hasList)
         return true;
     const CodeRecord* record = g_stockTable ? g_stockTable->FindCodeRecord(code, market) : nullptr;
-    const auto place = record ? std::find(m_list.begin(), m_list.end(), g_stockTable->GetGlobalIndex(record)) : m_list.end();
-    if (place == m_list.end())
+    const auto place = record ? std::find(MultiList.begin(), MultiList.end(), g_stockTable->GetGlobalIndex(record)) : MultiList.end();
+    if (place == MultiList.end())
         return false;
-    m_listPos = static_cast<int>(place - m_list.begin());
+    MultiListPos = static_cast<int>(place - MultiList.begin());
     return true;
 }
 
@@ -255,10 +255,10 @@ bool CComView::SetCodeInMultiPage(std::string_view code, int market, int cell)
         return false;
     if (cell < 0 || cell >= static_cast<int>(MultiCells.size()))
         cell = MultiSelIndex;
-    const size_t place = static_cast<size_t>(m_listPos + cell);
-    if (place >= m_list.size())
+    const size_t place = static_cast<size_t>(MultiListPos + cell);
+    if (place >= MultiList.size())
         return false;
-    m_list[place] = static_cast<std::int16_t>(index);
+    MultiList[place] = static_cast<std::int16_t>(index);
     MultiCells[static_cast<size_t>(cell)] = index;
     SetUnitCode(cell, index);
     if (CUnit* unit = GetUnit(cell))
@@ -281,11 +281,11 @@ int CComView::FillMultiList(std::vector<int>& cells, int count)
         MultiSelIndex = place % count;
         StockIndex = range.start + first;
     } else {
-        const auto known = std::find(m_list.begin(), m_list.end(), StockIndex);
-        const int place = known == m_list.end() ? m_listPos : static_cast<int>(known - m_list.begin());
-        m_listPos = place - place % count;
-        for (; filled < count && m_listPos + filled < static_cast<int>(m_list.size()); ++filled)
-            cells[static_cast<size_t>(filled)] = m_list[static_cast<size_t>(m_listPos + filled)];
+        const auto known = std::find(MultiList.begin(), MultiList.end(), StockIndex);
+        const int place = known == MultiList.end() ? MultiListPos : static_cast<int>(known - MultiList.begin());
+        MultiListPos = place - place % count;
+        for (; filled < count && MultiListPos + filled < static_cast<int>(MultiList.size()); ++filled)
+            cells[static_cast<size_t>(filled)] = MultiList[static_cast<size_t>(MultiListPos + filled)];
         MultiSelIndex = place % count;
         StockIndex = cells[0];
     }
@@ -311,8 +311,8 @@ int CComView::PageList(std::vector<int>& cells, int count, bool forward, int& fi
             cells[static_cast<size_t>(filled)] = range.start + place + filled;
     } else {
         StepList(count, forward);
-        for (; filled < count && m_listPos + filled < static_cast<int>(m_list.size()); ++filled)
-            cells[static_cast<size_t>(filled)] = m_list[static_cast<size_t>(m_listPos + filled)];
+        for (; filled < count && MultiListPos + filled < static_cast<int>(MultiList.size()); ++filled)
+            cells[static_cast<size_t>(filled)] = MultiList[static_cast<size_t>(MultiListPos + filled)];
     }
     first = cells[0];
     MultiSelIndex = 0;
@@ -324,28 +324,28 @@ int CComView::PageList(std::vector<int>& cells, int count, bool forward, int& fi
 void CComView::StepList(int count, bool forward)
 {
     const auto fetch = [this](int firstRow) {
-        m_paging.firstRow = firstRow;
-        m_paging.rows = m_list;
-        if (IsCodePageKind(m_paging))
-            SendToFrame(WM_FETCH_BROWSE_LIST, reinterpret_cast<WPARAM>(&m_paging));
-        const int total = std::clamp(m_paging.rowCount, 0, static_cast<int>(m_paging.rows.size()));
+        GridPagingBlock.firstRow = firstRow;
+        GridPagingBlock.rows = MultiList;
+        if (IsCodePageKind(GridPagingBlock))
+            SendToFrame(WM_FETCH_BROWSE_LIST, reinterpret_cast<WPARAM>(&GridPagingBlock));
+        const int total = std::clamp(GridPagingBlock.rowCount, 0, static_cast<int>(GridPagingBlock.rows.size()));
         if (total > 0)
-            m_list.assign(m_paging.rows.begin(), m_paging.rows.begin() + total);
+            MultiList.assign(GridPagingBlock.rows.begin(), GridPagingBlock.rows.begin() + total);
     };
-    const int length = static_cast<int>(m_list.size());
+    const int length = static_cast<int>(MultiList.size());
     if (forward) {
-        const int next = m_listPos + count < length ? m_listPos + count : 0;
-        if (m_paging.isValid && m_listPos + 2 * count - 1 >= std::min(m_paging.firstRow + m_paging.fullPageRows, m_paging.rowCount))
+        const int next = MultiListPos + count < length ? MultiListPos + count : 0;
+        if (GridPagingBlock.isValid && MultiListPos + 2 * count - 1 >= std::min(GridPagingBlock.firstRow + GridPagingBlock.fullPageRows, GridPagingBlock.rowCount))
             fetch(next);
-        m_listPos = next;
+        MultiListPos = next;
     } else {
-        if (m_paging.isValid && m_listPos - count < m_paging.firstRow) {
-            const int start = m_listPos + length - m_paging.pageRows;
-            fetch(m_paging.pageRows + start > length ? std::max(0, start % length) : 0);
+        if (GridPagingBlock.isValid && MultiListPos - count < GridPagingBlock.firstRow) {
+            const int start = MultiListPos + length - GridPagingBlock.pageRows;
+            fetch(GridPagingBlock.pageRows + start > length ? std::max(0, start % length) : 0);
         }
-        m_listPos = m_listPos - count >= 0 ? m_listPos - count : LastPageStart(static_cast<int>(m_list.size()), count);
+        MultiListPos = MultiListPos - count >= 0 ? MultiListPos - count : LastPageStart(static_cast<int>(MultiList.size()), count);
     }
-    m_listPos = std::clamp(m_listPos, 0, std::max(0, static_cast<int>(m_list.size()) - 1));
+    MultiListPos = std::clamp(MultiListPos, 0, std::max(0, static_cast<int>(MultiList.size()) - 1));
 }
 
 // ---- Quotes

@@ -13,7 +13,6 @@
 namespace
 {
 
-constexpr unsigned openShellCode = 2231;
 constexpr unsigned openShellCodeByFunction = 2234;
 constexpr unsigned openWithExtension = 2175;
 
@@ -80,8 +79,8 @@ void CComView::RelayNotice(int kind, LPARAM value)
     switch (kind) {
     case 1: send(LowerSlot, WM_UNIT_MINUTE1, value); break;
     case 2:
-        send(QuoteSlot, WM_UNIT_MINUTE2, value);
-        send(LowerSlot, WM_UNIT_MINUTE2, value);
+        send(QuoteSlot, WM_UNIT_REPLAYMINUTE, value);
+        send(LowerSlot, WM_UNIT_REPLAYMINUTE, value);
         break;
     case 3: SendToUnits(WM_UNIT_NOTICE3); break;
     case 4: SendToUnits(WM_UNIT_NOTICE4); break;
@@ -101,7 +100,7 @@ LRESULT CComView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam
     switch (message) {
     case WM_PAGE_FUNCTION: return OnPageFunction(static_cast<int>(wParam));
     case WM_RADAR_SIGNAL: SendToUnits(message); break;
-    case openShellCode:
+    case WM_SHOW_SHELLCODE:
         if (KindOf(PageMode) == TradesPage)
             PostMessage(openShellCodeByFunction, g_charts.isLightning ? 508 : 501);
         else

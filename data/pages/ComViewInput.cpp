@@ -287,8 +287,8 @@ bool CComView::Zoom(int slot, bool single)
         if (MultiPeriod)
             PendingPeriod = PeriodOfCell(MultiSel);
         if (m_hasList) {
-            const auto place = std::find(m_list.begin(), m_list.end(), chosen);
-            m_listPos = place == m_list.end() ? m_listPos : static_cast<int>(place - m_list.begin());
+            const auto place = std::find(MultiList.begin(), MultiList.end(), chosen);
+            MultiListPos = place == MultiList.end() ? MultiListPos : static_cast<int>(place - MultiList.begin());
         }
         MultiKeep = true;
         SetPageMode(AdjustMode(mode + 1, chosen));

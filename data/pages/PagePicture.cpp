@@ -1,9 +1,40 @@
 #include "data/pages/PagePicture.h"
 
+#include "data/bridge/OutsideModules.h"
 #include "data/controls/GdiKit.h"
+#include "data/store/GlobalState.h"
 #include "data/store/ShellServices.h"
+#include "modules/OutsideWindows.h"
+#include "modules/others/ViewFiles.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
 
 #include <algorithm>
+
+namespace
+{
+
+ImageFormat FormatOf(std::string_view path)
+{
+    const std::string name = text::Lower(path);
+    return name.ends_with(".bmp") ? BmpPicture : name.ends_with(".jpg") || name.ends_with(".jpeg") ? JpegPicture : PngPicture;
+}
+
+// Through the module for pictures, which knows the formats.
+bool SavePicture(const CBitmap& picture, std::string_view path)
+{
+    const std::string plain = g_strUserPath + "tmp\\tmp.bmp";
+    if (!LoadImageModule())
+        return picture.SaveFile(path);
+    files::CreateFolder(g_strUserPath + "tmp");
+    IQzvImage* image = NewQZVImg();
+    const bool isWritten = SaveToBMPFile(picture, plain) && image->Load(plain, ImageFile) && image->Save(std::string(path), FormatOf(path));
+    DeleteQZVImg(&image);
+    files::Delete(plain);
+    return isWritten;
+}
+
+} // namespace
 
 bool SavePagePicture(CWnd& page, std::string_view path)
 {
@@ -16,7 +47,7 @@ bool SavePagePicture(CWnd& page, std::string_view path)
     const CRect client = page.GetClientRect();
     g_GdiKit.FrameRectWithPen(&dc, { 0, 0, client.right - 1, client.bottom - 1 }, g_scheme[SchemeAxes]);
     dc.DeleteDC();
-    return picture.SaveFile(path);
+    return SavePicture(picture, path);
 }
 
 bool CPrintedPage::Prepare(const CWnd& page, CPrintInfo& info)
@@ -32,12 +63,12 @@ bool CPrintedPage::Prepare(const CWnd& page, CPrintInfo& info)
 void CPrintedPage::Take(CWnd& page)
 {
     page.UpdateWindow();
-    page.CopyPicture(&m_picture);
+    page.CopyPicture(&MemBitmap);
 }
 
 void CPrintedPage::Print(CDC* dc, const CPrintInfo& info)
 {
-    const CSize size = m_picture.GetSize();
+    const CSize size = MemBitmap.GetSize();
     const CRect paper = info.m_rectDraw;
     if (size.cx <= 0 || size.cy <= 0 || paper.IsRectEmpty())
         return;
@@ -46,7 +77,7 @@ void CPrintedPage::Print(CDC* dc, const CPrintInfo& info)
     const int height = static_cast<int>(size.cy * scale);
     CDC source;
     source.CreateCompatibleDC(dc);
-    source.SelectObject(&m_picture);
+    source.SelectObject(&MemBitmap);
     dc->SetStretchBltMode(HALFTONE);
     dc->StretchBlt(paper.left, paper.top, width, height, &source, 0, 0, size.cx, size.cy, SRCCOPY);
     g_GdiKit.FrameRectWithPen(dc, { paper.left, paper.top, paper.left + width - 1, paper.top + height - 1 }, g_scheme[SchemeAxes]);

@@ -15,8 +15,8 @@ public:
     static bool Prepare(const CWnd& page, CPrintInfo& info); // false: the user would rather have a light ground first
     void Take(CWnd& page);
     void Print(CDC* dc, const CPrintInfo& info);
-    void Clear() { m_picture = {}; }
+    void Clear() { MemBitmap = {}; }
 
 private:
-    CBitmap m_picture;
+    CBitmap MemBitmap;
 };

@@ -88,6 +88,7 @@ inline void PostFrameCommand(int id) { PostToFrame(WM_COMMAND, static_cast<WPARA
 
 enum FrameMessage : unsigned
 {
+    WM_PANEL_TO_COMVIEW = 4049,  // the page in front asks for its quotes anew
     WM_REFRESH_VIEWS = 4054,
     WM_PUSH_DONE = 4066,
     WM_SELECT_TOOLBAR = 5137,    // 1 intraday, 2 K-line, 3 many instruments, 4 the others

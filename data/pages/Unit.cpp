@@ -112,9 +112,9 @@ void CUnit::SetCode(int index)
             Code = g_stockTable->GetCodeRecord(StockIndex = fallbackShare);
     } else {
         int shown = 1;
-        if (!m_hostRefused) {
+        if (!ExtHostAsked) {
             ConnectExtMarketHost(1, &shown);
-            m_hostRefused = shown == 0;
+            ExtHostAsked = shown == 0;
         }
         Code = g_stockTable->GetDsRecord(index);
         if (!Code)

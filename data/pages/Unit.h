@@ -110,5 +110,5 @@ private:
     void SetExtended();
     void SetValue(int value);
 
-    bool m_hostRefused = false; // the user did not want the extended host: not asked again
+    bool ExtHostAsked = false; // the user did not want the extended host: not asked again
 };

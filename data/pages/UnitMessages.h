@@ -50,6 +50,7 @@ enum UnitMessage : std::uint32_t
     WM_UNIT_ZSTPICKINDEX = 1180,
     WM_UNIT_ZSTINDEX = 1181,
     WM_UNIT_FORMULASCHANGED = 2136,
+    WM_SHOW_SHELLCODE = 2231,       // to the page: the instrument that the shell hands over
     WM_PAGE_FUNCTION = 2229,        // to the page: a function of the shell, by number
     WM_PAGE_INDEXNOTE = 2230,
     WM_HQ_PUSHFULL = 2232,          // wParam: global index; rebuild the current bar
@@ -62,6 +63,7 @@ enum UnitMessage : std::uint32_t
     WM_FXT_SETINDEX = 2250,         // K-line: number of the main indicator
     WM_UNIT_INFOMINE = 2259,
     WM_UNIT_QUOTECMD = 2263,
+    WM_UNIT_NEXTRELATED = WM_UNIT_QUOTECMD, // which a quote panel takes for the next related instrument
     WM_ZST_RANGESTAT = 2264,
     WM_UNIT_SETCODE = 5084,         // wParam: global index; rebuilds all that is known of the instrument
     WM_UNIT_GETCODE = 5085,
@@ -77,7 +79,7 @@ enum UnitMessage : std::uint32_t
     WM_UNIT_STEPBAR = 5097,
     WM_UNIT_CURSORDATA = 5098,
     WM_UNIT_MINUTE1 = 5104,         // of other units, by WM_UNIT_NOTIFY 1 and 2: the minute at the cursor
-    WM_UNIT_MINUTE2 = 5105,
+    WM_UNIT_REPLAYMINUTE = 5105,
     WM_UNIT_NOTICE3 = 5114,         // by WM_UNIT_NOTIFY 3 to 6
     WM_UNIT_NOTICE4 = 5115,
     WM_UNIT_NOTICE5 = 5116,
@@ -89,6 +91,7 @@ enum UnitMessage : std::uint32_t
     WM_UNIT_MOUSELEFT = 6162,       // the mouse is over another unit now
     WM_UNIT_MARKSCHANGED = 6744,
     WM_UNIT_INFONOTIFY = 6752,
+    WM_TRADE_CHANGED = WM_UNIT_INFONOTIFY, // the trade client has other orders
 
     // Unit to page
     WM_SET_REQUEST_VIEW = 4050,     // before every request: the page's id becomes the current one

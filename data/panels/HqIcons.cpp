@@ -10,4 +10,8 @@ static const Icons icons {
     { Csi300Icon, "accent fill M4 7.5a4 4 0 1 0 8 0a4 4 0 1 0-8 0z" },
     { MoreOrdersIcon, "rise fill M7 2l6 7h-12z" },
     { FewerOrdersIcon, "fall fill M7 13l6-7h-12z" },
+    { FirstMarketSignalIcon, "rise fill M8 3l5 6h-3v4h-4v-4h-3z" },
+    { FirstMarketSignalIcon + 1, "rise M8 4l4.5 5h-2.5v3.5h-4v-3.5h-2.5z" },
+    { FirstMarketSignalIcon + 2, "fall M8 12.5l4.5-5h-2.5v-3.5h-4v3.5h-2.5z" },
+    { FirstMarketSignalIcon + 3, "fall fill M8 13l5-6h-3v-4h-4v4h-3z" },
 };

@@ -20,6 +20,7 @@ struct HqServices
 {
     std::function<std::vector<HqOrder>(const CodeRecord* code)> orders;
     std::function<bool(const CodeRecord* code)> hasRating;
+    std::function<int()> marketSignal; // of the whole market: 0 to 3, -1
 };
 extern HqServices g_hqServices;
 

@@ -84,7 +84,7 @@ int CHqUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_QUOTE_REPLY: return OnReply(static_cast<int>(wParam));
     case WM_ZST_REPLAY: OnReplay(wParam == 1); return 1;
     case WM_ZST_ISREPLAY: return m_isReplay;
-    case WM_UNIT_QUOTECMD: ShowNextRelated(); return 1;
+    case WM_UNIT_NEXTRELATED: ShowNextRelated(); return 1;
     case WM_UNIT_RELOAD:
         LoadQuote(false, wParam == 0);
         return 1;
@@ -93,13 +93,13 @@ int CHqUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         RecalcFigures();
         Paint();
         return 1;
-    case WM_UNIT_MINUTE2:
+    case WM_UNIT_REPLAYMINUTE:
         OnReplay(true);
         m_replayMinute = static_cast<std::uint16_t>(wParam);
         RecalcFigures();
         Paint();
         return 1;
-    case WM_UNIT_INFONOTIFY:
+    case WM_TRADE_CHANGED:
         RecalcFigures();
         Paint();
         return CUnit::ProcessMsg(message, wParam, lParam);
@@ -132,6 +132,8 @@ void CHqUnit::LoadQuote(bool fromReply, bool sendRequest)
         Host->SendMessage(WM_SET_REQUEST_VIEW);
         g_nRequestTag = PackReplyTag(UnitId, quoteReply);
         g_quoteProtocol->RequestSingleQuote(Code);
+    } else if (sendRequest && IsExtended && IsHqConnected()) {
+        PostToFrame(WM_PANEL_TO_COMVIEW, 1);
     }
     RecalcFigures();
     m_hasRating = !IsIndex && g_hqServices.hasRating && g_hqServices.hasRating(Code);

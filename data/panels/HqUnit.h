@@ -95,6 +95,7 @@ private:
     // Indexes
     void PaintIndexPanel(CTextSheet& sheet);
     int PaintBalanceLines(CTextSheet& sheet, int top);
+    void PaintMarketSignal(CTextSheet& sheet) const;
 
     // Extended markets
     void PaintPanel(CTextSheet& sheet);

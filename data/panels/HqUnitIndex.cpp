@@ -29,10 +29,12 @@ void CHqUnit::PaintIndexPanel(CTextSheet& sheet)
     else
         PaintTitle(sheet, titleY);
     sheet.Line(0, width, y);
-    if (m_areLinesShown)
+    if (m_areLinesShown) {
+        PaintMarketSignal(sheet);
         y = PaintBalanceLines(sheet, y);
-    else
+    } else {
         y += 2;
+    }
 
     const COLORREF volume = g_scheme[SchemeVolume];
     const auto row = [&](const char* label, const Shown& shown) {
@@ -80,6 +82,14 @@ void CHqUnit::PaintIndexPanel(CTextSheet& sheet)
     Row(sheet, y, Half::Left, "涨家数", hasCounts ? Shown { std::to_string(now.rising), g_scheme[SchemeRise] } : Shown {});
     Row(sheet, y, Half::Right, "跌家数", hasCounts ? Shown { std::to_string(now.falling), g_scheme[SchemeFall] } : Shown {});
     sheet.Line(0, width, LocalRect.bottom - 1);
+}
+
+void CHqUnit::PaintMarketSignal(CTextSheet& sheet) const
+{
+    constexpr int signals = 4, room = 24, top = 4;
+    const int signal = g_hqServices.marketSignal ? g_hqServices.marketSignal() : -1;
+    if (signal >= 0 && signal < signals)
+        sheet.Icon(LocalRect.Width() - room, top, FirstMarketSignalIcon + signal, g_scheme[SchemeAxisText]);
 }
 
 // What waits to be sold and bought in the whole market, the best price's part marked.

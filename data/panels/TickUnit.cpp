@@ -107,7 +107,7 @@ int CTickUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         if (IsSmall())
             ShowMinute(static_cast<int>(wParam));
         return 1;
-    case WM_UNIT_MINUTE2: ReplayTo(static_cast<int>(wParam)); return 1;
+    case WM_UNIT_REPLAYMINUTE: ReplayTo(static_cast<int>(wParam)); return 1;
     default: return CUnit::ProcessMsg(message, wParam, lParam);
     }
 }

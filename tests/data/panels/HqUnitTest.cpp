@@ -187,7 +187,7 @@ TEST(HqUnit, AReplayHasNoFigures)
 {
     CPanelMarket market;
     CPanel panel(1, "600000");
-    panel.unit.ProcessMsg(WM_UNIT_MINUTE2, 10 * 60 + 5, 0);
+    panel.unit.ProcessMsg(WM_UNIT_REPLAYMINUTE, 10 * 60 + 5, 0);
     panel.Refresh();
     EXPECT_EQ(panel.ValueOf("现价"), "今开");
     EXPECT_TRUE(panel.Texts().front().text.ends_with("[10:05]"));
@@ -235,14 +235,14 @@ TEST(HqUnit, LeadsToTheNextRelatedInstrument)
     RelateShares(market.files);
     CPanel panel(1, "600000");
     EXPECT_FALSE(panel.unit.GetRegions().related.IsRectEmpty());
-    panel.unit.ProcessMsg(WM_UNIT_QUOTECMD, 0, 0);
+    panel.unit.ProcessMsg(WM_UNIT_NEXTRELATED, 0, 0);
     ASSERT_TRUE(opened);
     EXPECT_EQ(opened->market, 31);
 
     opened = nullptr;
     std::string message;
     g_shell.messageBox = [&](HWND, std::string_view text, std::uint32_t, std::string_view) { return message = text, int(IDOK); };
-    CPanel(1, "999999").unit.ProcessMsg(WM_UNIT_QUOTECMD, 0, 0);
+    CPanel(1, "999999").unit.ProcessMsg(WM_UNIT_NEXTRELATED, 0, 0);
     EXPECT_FALSE(opened);
     EXPECT_EQ(message, "无关联品种或关联品种没有行情");
     g_shell = {};

@@ -43,7 +43,7 @@ TEST_F(LivePanels, TradesComeFromTheHostAndGrowWithQuotes)
 
     // The replay of the chart ends the list at its minute.
     const int minute = list.GetTicks()[before / 2].minute;
-    list.ProcessMsg(WM_UNIT_MINUTE2, static_cast<WPARAM>(minute), 0);
+    list.ProcessMsg(WM_UNIT_REPLAYMINUTE, static_cast<WPARAM>(minute), 0);
     const auto last = static_cast<size_t>(list.GetLastShown());
     EXPECT_EQ(list.GetTicks()[last].minute, minute);
     EXPECT_GT(list.GetTicks()[last + 1].minute, minute);

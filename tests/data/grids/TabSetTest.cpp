@@ -1,0 +1,166 @@
+#include "data/grids/BatchOperateDlg.h"
+#include "data/pages/BlockMenus.h"
+#include "data/pages/HelpTexts.h"
+#include "data/quote/OemOptions.h"
+#include "data/store/BlockCategories.h"
+#include "data/store/ConfigTables.h"
+#include "data/store/ShellServices.h"
+#include "data/store/UserBlocks.h"
+#include "platform/base/Files.h"
+#include "platform/base/Ini.h"
+#include "platform/base/Modules.h"
+#include "platform/base/Text.h"
+#include "tests/data/grids/LiveMarket.h"
+
+namespace
+{
+
+// Order flow and a link of the edition, as a login may bring them.
+class CFlowMarket : public CLiveMarket
+{
+public:
+    CFlowMarket()
+    {
+        g_HostOptions.secondCodeSet = 1;
+        g_oemOptions.VornBarLinks = { { "研究所", "https://example.com/" } };
+        LoadGridTabSets();
+    }
+    ~CFlowMarket()
+    {
+        g_HostOptions = {};
+        g_oemOptions = {};
+        FreeGridTabSets();
+    }
+};
+
+TEST(GridTabSets, OfferColumnsAndLinksAndKnowTheirPlaces)
+{
+    CFlowMarket market;
+    const Vorn_Info& shares = GetGridTabSet(1);
+    ASSERT_EQ(shares.groups.size(), 7u);
+    EXPECT_EQ(text::Field(shares.groups[3].text), "DDE排名");
+    EXPECT_EQ(shares.pages.back().type, TabOfLink);
+    EXPECT_EQ(GetGridTabSet(3).groups.size(), 2u); // funds have no order flow
+    EXPECT_EQ(FindTabSetGroupOfItem(1, 3), 3);
+    EXPECT_EQ(FindTabSetFirstPage(1, 3), 3);
+    for (const int wild : { -1, 7, 1000 }) {
+        EXPECT_EQ(FindTabSetGroupOfItem(1, wild), -1);
+        EXPECT_EQ(GetTabSetPageItem(1, wild), -1);
+        EXPECT_EQ(GetTabSetPagePosition(wild, 0), -1);
+    }
+    // Of a group with several items opens a menu.
+    EXPECT_EQ(BuildBlockMenu(-(2 + 1 * 100 + 100)).GetMenuItemID(0), FirstTabSetCommand + 102);
+
+    g_oemOptions.VornBarLinks.assign(30, { "多", "https://example.com/" });
+    LoadGridTabSets();
+    EXPECT_EQ(GetGridTabSet(0).groups.size(), Vorn_Info::MostGroups);
+}
+
+TEST(GridTabSets, TakeGroupsFromFiles)
+{
+    CFlowMarket market;
+    const auto read = GetProcAddressAs<int (*)(const char*, Vorn_Info*, int)>(LoadLibrary("PanelInfo.dll"), "Control_GetVornInfo");
+    ASSERT_TRUE(read);
+    const std::string path = market.UserFile("vorn_std.xml");
+    files::Replace(path, R"(<tabs><group text="research" color="1"><item text="shares"><page name="gg01" text="ratings"/><page name="..\x" text="wild" domain="1"/></item>
+        <item text="empty"/></group><group text="none"/></tabs>)");
+    Vorn_Info set = GetGridTabSet(0);
+    const size_t items = set.items.size();
+    EXPECT_EQ(read(path.c_str(), &set, 0), 2);
+    EXPECT_EQ(set.items.size(), items + 2);
+    EXPECT_EQ(set.pages.back().item, items);
+    EXPECT_EQ(set.pages.back().kind, DomainPage);
+    files::Replace(path, "<tabs><group");
+    EXPECT_EQ(read(path.c_str(), &set, 0), 0);
+}
+
+TEST(QuoteGrid, TabsAboveItChangeTheColumnsAndEscLeadsBack)
+{
+    CFlowMarket market;
+    CTestGrid page(market);
+    std::string opened;
+    g_pageServices.openLink = [&](std::string_view link) { opened = link; };
+    page.SendMessage(WM_COMMAND, FirstTabSetCommand + 1);
+    EXPECT_EQ(page.Grid().GetColumnSet(), 1);
+    EXPECT_TRUE(page.Grid().HasColumn(256));
+    page.SendMessage(WM_COMMAND, FirstTabSetCommand + 5);
+    EXPECT_EQ(page.Grid().GetKind(), FlowManyDaysKind);
+    page.SendMessage(WM_COMMAND, FirstTabSetCommand + 6);
+    EXPECT_EQ(opened, "https://example.com/");
+    EXPECT_EQ(page.Grid().GetKind(), FlowManyDaysKind); // what shows stays
+    page.SetFocus();
+    market.robot.Key(VK_ESCAPE);
+    market.robot.Rest();
+    EXPECT_EQ(page.Grid().GetColumnSet(), 0);
+    g_pageServices.openLink = nullptr;
+}
+
+TEST(QuoteGrid, IndustriesCanTakeThePlaceOfCategories)
+{
+    CFlowMarket market;
+    ini::SetInt(g_strHomePath + "Revazez.dll", "Version", "HasHYFLSel", 1);
+    LoadGridTabSets();
+    g_configTables = std::make_unique<CConfigTables>();
+    g_configTables->LoadClassifications();
+    CTestGrid page(market);
+    const auto* categories = dynamic_cast<const CVrlnSwitchEx*>(page.GetDlgItem(211));
+    const auto* parts = dynamic_cast<const CVrlnSwitchEx*>(page.GetDlgItem(212));
+    ASSERT_TRUE(categories && parts);
+    const std::string before = categories->GetItemText(0);
+    page.SendMessage(WM_COMMAND, FirstClassificationCommand + OwnIndustries);
+    ASSERT_GT(categories->GetItemCount(), 3);
+    const SwitchItemRecord industry = *categories->GetItem(1);
+    EXPECT_EQ(industry.text, g_configTables->GetName(ClassListQzvnhy, static_cast<int>(industry.wParam) - 36600));
+    page.SendMessage(WM_COMMAND, industry.wParam);
+    EXPECT_EQ(page.GetUnit().GetCategoryTitle(), industry.text);
+    EXPECT_EQ(parts->GetItemText(0), industry.text + "(全)");
+    EXPECT_GT(parts->GetClientRect().Height(), 0);
+    page.SendMessage(WM_PAGE_FUNCTION, 7); // all A shares
+    EXPECT_EQ(categories->GetItemText(0), before);
+    g_configTables.reset();
+}
+
+TEST(QuoteGrid, StepsThroughItsRowsForOtherPages)
+{
+    CLiveMarket market;
+    CTestGrid page(market);
+    const CHqGridUnit& unit = page.GetUnit();
+    const IndexList rows = unit.CopyRowStocks();
+    EXPECT_EQ(unit.StepStock(rows.back(), true), rows.front());
+    EXPECT_EQ(unit.StepStock(rows.front(), false), rows.back());
+    const int outside = g_stockTable->GetCodeIndex("999999", 1);
+    EXPECT_EQ(unit.StepStock(outside, true), (outside + 1) % g_stockTable->GetCount(10));
+}
+
+TEST(BatchOperateDlg, ActsOnWhatIsTicked)
+{
+    CLiveMarket market;
+    WriteBlockCodes(FavoritesBlock, {});
+    CBatchOperateDlg dialog(&market.frame);
+    dialog.m_stocks = GetCategoryCodes(-1, CategoryAShares, 3);
+    std::string told;
+    g_shell.messageBox = [&](HWND, std::string_view text, std::uint32_t, std::string_view) { return told = text, int { IDOK }; };
+    market.robot.Later([&] {
+        auto* list = dynamic_cast<CListCtrl*>(dialog.GetDlgItem(1303));
+        dialog.SendMessage(WM_COMMAND, 27);
+        EXPECT_EQ(told, "请在左边勾选需要加入板块的证券.");
+        list->SetCheck(1);
+        market.robot.Later([&] { market.robot.Key(VK_RETURN); }); // the favourites
+        dialog.SendMessage(WM_COMMAND, 27);
+    });
+    dialog.DoModal();
+    EXPECT_EQ(GetBlockCodes(FavoritesBlock), IndexList { dialog.m_stocks[1] });
+    g_shell.messageBox = nullptr;
+}
+
+TEST(HelpTexts, AreFoundByTheBeginningOfTheirKey)
+{
+    CMadeMarket market;
+    files::Replace(g_strHomePath + "ihelp.dat", "#FUNC_abcolumns\r\nfirst\r\n#FUNC_DDE\r\nsecond\r\n##\r\n#FUNC_DKZ\r\nnever\r\n");
+    EXPECT_EQ(FindHelpText("ABCol"), "first\r\n");
+    EXPECT_TRUE(CanShowColumnHelp(3, 1));
+    EXPECT_FALSE(CanShowColumnHelp(4, 1));
+    EXPECT_FALSE(CanShowColumnHelp(0, 5));
+}
+
+} // namespace
