@@ -44,8 +44,11 @@ void CButtonTabBar::Init(int barId, int leftMargin, int topMargin)
 void CButtonTabBar::SetSkinBitmaps(const int (&ids)[9])
 {
     m_skin = std::to_array(ids);
-    for (const ButtonTabEntry& tab : m_tabs)
+    for (ButtonTabEntry& tab : m_tabs)
+    {
         Dress(*tab.button);
+        tab.width = MeasureTab(*tab.button);
+    }
     Layout();
 }
 
@@ -89,6 +92,17 @@ void CButtonTabBar::Dress(CSkinButton& tab) const
     tab.LoadBitmapsById(ids);
 }
 
+int CButtonTabBar::MeasureTab(const CSkinButton& tab) const
+{
+    CFont font;
+    tab.CreateStateFont(&font);
+    CDC measuring;
+    measuring.CreateCompatibleDC(nullptr);
+    measuring.SelectObject(&font);
+    const int ends = m_skin ? CPaintHelper::GetBitmapSizeById((*m_skin)[0]).cx + CPaintHelper::GetBitmapSizeById((*m_skin)[1]).cx + 4 : 2 * TabSlant + 8;
+    return measuring.GetTextExtent(tab.GetText()).cx + ends;
+}
+
 // ---- Window
 
 int CButtonTabBar::OnCreate(CREATESTRUCT*)
@@ -127,12 +141,7 @@ int CButtonTabBar::AddButton(int position, int id, std::string_view text, std::s
     auto button = std::make_unique<CSkinButton>(id, text, SKINBTN_TAB, DT_CENTER | DT_VCENTER, true);
     button->SetTipText(tip);
     Dress(*button);
-    CFont font;
-    button->CreateStateFont(&font);
-    CDC measuring;
-    measuring.CreateCompatibleDC(nullptr);
-    measuring.SelectObject(&font);
-    const int width = measuring.GetTextExtent(text).cx + 2 * TabSlant + 8;
+    const int width = MeasureTab(*button);
     if (!button->Create("", "", WS_CHILD | WS_TABSTOP, CRect(0, 0, width, std::max(1, GetClientRect().Height() - m_topMargin)), this, id))
         return 0;
 

@@ -86,6 +86,7 @@ private:
     void ShowPageButtons();
     void TurnPage(int by);
     void Dress(CSkinButton& tab) const;
+    int MeasureTab(const CSkinButton& tab) const;
     int Width(int tab) const { return m_tabs[static_cast<size_t>(tab)].width; }
 
     int m_barId = 0;

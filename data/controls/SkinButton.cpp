@@ -366,9 +366,10 @@ void CSkinButton::PaintPieces(CDC* dc, const CRect& rect) const
     CBitmap* left = GetPiece(look, LeftEnd);
     CBitmap* right = GetPiece(look, RightEnd);
     const int leftWidth = CPaintHelper::GetBitmapObjectSize(left).cx, rightWidth = CPaintHelper::GetBitmapObjectSize(right).cx;
-    dc->FillSolidRect(rect, GetTheme().panel);
-    CPaintHelper::DrawBitmap(dc, left, 0, 0, leftWidth, rect.bottom);
-    CPaintHelper::DrawBitmap(dc, right, rect.right - rightWidth, 0, rightWidth, rect.bottom);
+    // The region is as coarse as the window's pixels; what it leaves of a slanting end lies on the bar behind.
+    dc->FillSolidRect(rect, m_kind == SKINBTN_TAB ? GetTheme().bar : GetTheme().panel);
+    CPaintHelper::DrawTransparentBitmap(dc, 0, 0, leftWidth, rect.bottom, m_transparent, left);
+    CPaintHelper::DrawTransparentBitmap(dc, rect.right - rightWidth, 0, rightWidth, rect.bottom, m_transparent, right);
     if (rect.right > leftWidth + rightWidth)
         CPaintHelper::DrawBitmap(dc, GetPiece(look, Middle), leftWidth, 0, rect.right - leftWidth - rightWidth, rect.bottom);
 }

@@ -20,7 +20,7 @@ std::string GetSkinText(std::string_view resource)
         { "Tree_MyScrollBar_0", track }, { "Tree_MyScrollBar_1", track }, { "Tree_MyScrollBar_2", track },
         { "Tree_MyScrollBar_3", theme.strongLine }, { "Tree_MyScrollBar_4", theme.strongLine }, { "Tree_MyScrollBar_5", theme.strongLine },
         { "Tree_MyScrollBar_6", theme.strongLine }, { "Tree_MyScrollBar_7", theme.strongLine }, { "Tree_MyScrollBar_8", theme.dimText },
-        { "Tree_MyScrollBar_9", theme.dimText },
+        { "Tree_MyScrollBar_9", theme.isDark ? theme.dimText : theme.panel },
         { "CONTROLBAR_BK_0", theme.bar }, { "CONTROLBAR_BK_1", theme.bar },
         { "LOGODLG_SELBT_N", theme.dimText }, { "LOGODLG_SELBT_D", theme.text }, { "LOGODLG_SELBT_O", theme.accent },
         { "LOGODLG_STATUS_STATIC", theme.dimText },
