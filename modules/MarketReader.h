@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -84,6 +85,20 @@ public:
     {
         figures = {};
         return Ask(of.code, of.market, 105, figures.data(), 0) > 0;
+    }
+
+    // The highest and the lowest price of a day behind this close; nothing where there are none.
+    struct Limits
+    {
+        float upper = 0;
+        float lower = 0;
+    };
+    std::optional<Limits> GetLimits(const MarketInstrument& of, float previousClose) const
+    {
+        float prices[3] = { previousClose };
+        if (Ask(of.code, of.market, 121, prices, 0) <= 0)
+            return {};
+        return Limits { prices[1], prices[2] };
     }
 
     std::vector<MarketBlock> GetBlocks(BlockKind kind) const

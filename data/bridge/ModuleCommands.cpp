@@ -1,32 +1,82 @@
+// What outside modules may have the program do.
+
 #include "data/bridge/ModuleCallbacks.h"
-
+#include "data/bridge/ModuleEntries.h"
+#include "data/bridge/ModuleServices.h"
 #include "data/quote/LinkWindows.h"
+#include "data/quote/RefreshQueue.h"
 #include "data/store/GlobalState.h"
-#include "data/store/StockTable.h"
+#include "data/store/RefreshChecks.h"
+#include "data/store/ShellServices.h"
 #include "data/store/UserBlocks.h"
+#include "platform/base/Text.h"
 
+#include <algorithm>
+#include <array>
 #include <cstring>
 #include <utility>
+
+ModuleServices g_moduleServices;
+ModuleInstrument g_moduleInstrument;
+IndexList g_moduleIndexes;
+IndexList g_polledIndexes;
 
 namespace
 {
 
+constexpr size_t mostIndexes = 8000;
+constexpr size_t mostPolled = 50;
+constexpr std::uint32_t refreshViews = 4054;
+constexpr WPARAM refreshQuotesCommand = 33303;
+constexpr WPARAM miniPageCommand = 5404;
+
 struct Command
 {
-    std::string_view code;
-    short market;
     const char* data;
     long length;
     short number;
     short arg;
     unsigned long param;
+
+    std::string_view Text() const { return data && length > 0 ? text::Field(data, static_cast<size_t>(length)) : std::string_view(); }
 };
 
-constexpr std::uint32_t refreshViews = 4054;
+bool HasFrame() { return g_hMainWnd != 0; }
+bool HasFrameAndTable() { return HasFrame() && g_stockTable; }
+
+void PostCommand(HWND window, WPARAM id) { LinkWindows().Post(window, WM_COMMAND, id, 0); }
+
+// A market and a code of six characters each; what the table doesn't know is left out.
+IndexList ReadKeys(const Command& command, size_t maximum, bool onlyMainMarkets = false)
+{
+    constexpr size_t keySize = 7;
+    IndexList found;
+    const size_t count = command.data && command.length > 0 && g_stockTable ? static_cast<size_t>(command.length) / keySize : 0;
+    for (size_t i = 0; i < count && found.size() < maximum; ++i) {
+        const char* key = command.data + i * keySize;
+        const int market = static_cast<unsigned char>(key[0]);
+        const int index = onlyMainMarkets && market > Shanghai ? -1 : g_stockTable->GetCodeIndex(text::Field(key + 1, keySize - 1), market);
+        if (index >= 0)
+            found.push_back(static_cast<std::int16_t>(index));
+    }
+    return found;
+}
+
+// ---- Instruments and blocks
+
+long ShowList(const Command& command)
+{
+    if (!command.data || command.length <= 0 || !g_stockTable)
+        return 0;
+    g_moduleIndexes = ReadKeys(command, mostIndexes);
+    if (HasFrame())
+        LinkWindows().Post(g_hMainWnd, WM_MODULE_COMMAND, g_moduleIndexes.size() << 16 | ModuleListCommand, reinterpret_cast<LPARAM>(g_moduleIndexes.data()));
+    return 1;
+}
 
 long ReloadMarks(const Command&)
 {
-    if (!g_hMainWnd || !g_stockTable)
+    if (!HasFrameAndTable())
         return 1;
     g_stockTable->LoadMarks();
     g_stockTable->LoadDsMarks();
@@ -41,36 +91,205 @@ long HaveBlocksChanged(const Command& command)
     return command.arg >= 0 && command.arg <= 2 && std::exchange(g_state.blockChangeFlags[command.arg + 1], 0) != 0;
 }
 
-long IsFavorite(const Command& command)
+const CodeRecord* FindInstrument() { return g_stockTable ? g_stockTable->FindCodeRecord(g_moduleInstrument.code, g_moduleInstrument.market) : nullptr; }
+
+long IsFavorite(const Command&)
 {
-    const CodeRecord* record = g_stockTable ? g_stockTable->FindCodeRecord(command.code, command.market) : nullptr;
+    const CodeRecord* record = FindInstrument();
     return !record || IsCodeInFavorites(record);
 }
 
-long AddFavorite(const Command& command)
+long AddFavorite(const Command&)
 {
-    AddCodeToBlock(FavoritesBlock, command.code, command.market);
+    if (FindInstrument())
+        AddCodeToBlock(FavoritesBlock, g_moduleInstrument.code, g_moduleInstrument.market);
     g_state.RaiseBlockChange();
     return 1;
 }
+
+// ---- Links, help, windows
+
+void OpenModuleLink(std::string_view link, int mode)
+{
+    const bool isWeb = text::EqualNoCase(link.substr(0, 7), "http://") || text::EqualNoCase(link.substr(0, 8), "https://");
+    if (g_moduleServices.openLink)
+        g_moduleServices.openLink(link, mode);
+    else if (isWeb && !IsInternalLink(link) && g_shell.open)
+        g_shell.open(link);
+}
+
+long OpenAnyLink(const Command& command)
+{
+    const std::string link(command.Text());
+    if (link.empty() || !HasFrame())
+        return 1;
+    if (g_moduleServices.linkMode == LinkInWindow || command.arg == LinkInWindow)
+        OpenModuleLink(link, LinkInWindow);
+    else if (!IsInternalLink(link) && g_moduleServices.isAssistBarFull && g_moduleServices.isAssistBarFull())
+        ShowMessageBox(g_hMainWnd, "独立交易方式和交易全屏状态下,不能使用此功能", MB_OK | MB_ICONWARNING);
+    else
+        OpenModuleLink(link, LinkInPage);
+    return 1;
+}
+
+long ShowHelp(const Command& command)
+{
+    constexpr size_t longest = 99;
+    if (!command.data)
+        return 0;
+    const std::string_view asked = text::Cut(command.Text(), longest);
+    const size_t bar = text::Find(asked, '|');
+    if (g_moduleServices.showHelp)
+        g_moduleServices.showHelp(asked.substr(0, bar), bar == asked.npos ? std::string_view() : asked.substr(bar + 1));
+    return 1;
+}
+
+long WriteLog(const Command& command)
+{
+    if (command.data && g_moduleServices.writeLog)
+        g_moduleServices.writeLog(command.Text());
+    return 1;
+}
+
+long IsAssistBarFull(const Command&) { return HasFrame() && g_moduleServices.isAssistBarFull && g_moduleServices.isAssistBarFull(); }
+
+long RefreshHomePages(const Command&)
+{
+    if (HasFrame() && g_moduleServices.refreshHomePages)
+        g_moduleServices.refreshHomePages();
+    return 1;
+}
+
+long CancelLogin(const Command&)
+{
+    if (const HWND login = g_hConnectDlg)
+        PostCommand(login, IDCANCEL);
+    return 1;
+}
+
+long ShowMiniPage(const Command&)
+{
+    if (HasFrame())
+        PostCommand(g_hMainWnd, miniPageCommand);
+    return 1;
+}
+
+long RunModuleFunction(const Command& command)
+{
+    if (!QZV_ShowGN)
+        return 1;
+    int answer = 0, length = sizeof answer;
+    return QZV_ShowGN(command.arg, nullptr, 0, &answer, &length, command.param) != 0;
+}
+
+// ---- Quotes
+
+HWND GetModuleWindow(short arg)
+{
+    if (arg == 1)
+        return g_moduleServices.firstGrid ? g_moduleServices.firstGrid() : 0;
+    return arg >= 2 && arg <= 5 ? g_hMainWnd.load() : 0;
+}
+
+void QueueJob(HWND target, std::uint32_t message, const Command& command, int kind, const IndexList& indexes, int mode, std::string_view name = {}, const RankingParameters* ranking = nullptr)
+{
+    if (g_moduleServices.refreshQueue && target)
+        g_moduleServices.refreshQueue->AddJob(target, message, static_cast<WPARAM>(command.arg), static_cast<LPARAM>(command.param), kind, indexes, mode, name, ranking);
+}
+
+long PollQuotes(const Command& command)
+{
+    g_polledIndexes = ReadKeys(command, mostPolled, true);
+    if (!command.data || !g_stockTable)
+        return 1;
+    return !g_polledIndexes.empty();
+}
+
+// Quotes of a list, or the finance figures of the one instrument.
+long QueueQuotes(const Command& command)
+{
+    constexpr short forList = 2;
+    if (!HasFrameAndTable())
+        return 1;
+    const HWND target = GetModuleWindow(command.arg);
+    if (command.arg == forList || command.param != 1)
+        QueueJob(target, WM_MODULE_QUOTES, command, RefreshQuotes, ReadKeys(command, mostIndexes), 1, g_moduleInstrument.code);
+    else
+        QueueJob(target, WM_MODULE_QUOTES, command, RefreshFinanceXml, { 0 }, 2, g_moduleInstrument.code);
+    return 1;
+}
+
+long QueueRanking(const Command& command)
+{
+    constexpr int lastMainList = 10, lastExtendedList = 12;
+    if (!HasFrame())
+        return 1;
+    RankingParameters ranking;
+    if (command.arg == 1 || command.arg == 2) {
+        ranking.kind = 2;
+        ranking.a = 80; // rows
+        ranking.value = command.arg == 1 ? -1 : 0;
+        const int number = static_cast<int>(command.param % 100);
+        const auto letter = static_cast<char>(command.param / 100 % 100);
+        ranking.texts[2] = command.arg == 1 ? std::to_string(command.param) : (letter ? std::string(1, letter) : std::string()) + std::to_string(number);
+    }
+    QueueJob(g_hMainWnd, WM_MODULE_RANKING, command, command.arg == 2 ? lastExtendedList : lastMainList, { 0 }, 2, {}, &ranking);
+    return 1;
+}
+
+long QueueBlockQuotes(const Command& command)
+{
+    if (!HasFrameAndTable())
+        return 1;
+    const IndexList indexes = ReadKeys(command, mostIndexes);
+    if (g_moduleServices.writeLog)
+        g_moduleServices.writeLog(text::Format("SWITCH_WTBKDATA,nCnt:%d", static_cast<int>(indexes.size())));
+    QueueJob(g_hMainWnd, WM_MODULE_BLOCK, command, RefreshQuotes, indexes, 2, g_moduleInstrument.code);
+    return 1;
+}
+
+long RefreshWithDialog(const Command& command)
+{
+    const IndexList indexes = HasFrameAndTable() ? ReadKeys(command, mostIndexes) : IndexList();
+    if (indexes.empty())
+        return 1;
+    const IndexList* const before = std::exchange(g_refreshList, &indexes);
+    LinkWindows().Send(g_hMainWnd, WM_COMMAND, refreshQuotesCommand, 0);
+    g_refreshList = before;
+    return 1;
+}
+
+long DoNothing(const Command&) { return 1; }
 
 struct Action
 {
     short number;
     long (*run)(const Command& command);
 };
-constexpr Action actions[] = { { 20, ReloadMarks }, { 21, HaveBlocksChanged }, { 31, IsFavorite }, { 32, AddFavorite } };
+constexpr Action actions[] = {
+    { ModuleListCommand, ShowList }, { 15, OpenAnyLink }, { 19, WriteLog }, { 20, ReloadMarks }, { 21, HaveBlocksChanged }, { 31, IsFavorite }, { 32, AddFavorite },
+    { 35, IsAssistBarFull }, { 36, RefreshHomePages }, { 37, CancelLogin }, { 38, ShowMiniPage }, { 39, PollQuotes }, { 40, QueueQuotes }, { 41, QueueRanking },
+    { 42, RunModuleFunction }, { 43, QueueBlockQuotes }, { 50, RefreshWithDialog }, { 53, ShowHelp }, { 54, DoNothing },
+};
 
 } // namespace
 
-long OnModuleCommand(char* code, short market, char* data, long dataLength, short command, short arg, unsigned long param)
+bool IsInternalLink(std::string_view link)
 {
-    const std::string_view named = code ? std::string_view(code, strnlen(code, 20)) : std::string_view();
-    for (const Action& action : actions) {
-        if (action.number == command)
-            return action.run({ named, market, data, dataLength, command, arg, param });
-    }
-    return 1;
+    return std::ranges::any_of(std::array { InternalLinkPrefix, ShortInternalLinkPrefix }, [link](std::string_view prefix) {
+        return text::EqualNoCase(link.substr(0, prefix.size()), prefix);
+    });
 }
 
-long OnModuleQuery(int, void*, int, void*, int&, long) { return 0; }
+long OnModuleCommand(char* code, short market, char* data, long dataLength, short command, short arg, unsigned long param)
+{
+    g_moduleInstrument = { code ? std::string(text::Field(code, 20)) : std::string(), market };
+    const Command given { data, dataLength, command, arg, param };
+    for (const Action& action : actions) {
+        if (action.number == command)
+            return action.run(given);
+    }
+    if (HasFrame())
+        LinkWindows().Post(g_hMainWnd, WM_MODULE_COMMAND, static_cast<WPARAM>(static_cast<unsigned short>(command)), static_cast<LPARAM>(param));
+    return 1;
+}

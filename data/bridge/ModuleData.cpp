@@ -1,7 +1,6 @@
-#include "data/bridge/ModuleData.h"
-
 #include "data/bridge/ModuleBars.h"
 #include "data/bridge/ModuleRecords.h"
+#include "data/bridge/ModuleRequest.h"
 #include "data/store/InstrumentValues.h"
 #include "data/store/Instruments.h"
 #include "data/store/StockTable.h"
@@ -22,21 +21,6 @@ constexpr int mostDayStats = 350;
 constexpr unsigned long asTrends = 100;
 constexpr int adjustForward = 1;
 constexpr float sharesInUnit = 10000;
-
-struct Request
-{
-    CodeRecord* record; // null for types that need none
-    std::string_view code;
-    short type;
-    char* buffer;
-    int count;
-    int from; // yyyymmdd, 0: no bound
-    int to;
-    bool flag;
-    unsigned long param;
-
-    bool AsksForRoom() const { return count == -1 || !buffer; }
-};
 
 int DateOf(tag_NTime time)
 {
@@ -73,7 +57,7 @@ std::vector<DayRecord> MergeTrends(const std::vector<DayRecord>& bars)
     return runs;
 }
 
-std::vector<DayRecord> ReadBars(const Request& request, int maximum)
+std::vector<DayRecord> ReadBars(const ModuleRequest& request, int maximum)
 {
     const int days = GetPeriodUnitCount(request.type);
     if (request.type != PeriodDay && !IsLongPeriod(request.type))
@@ -89,7 +73,7 @@ std::vector<DayRecord> ReadBars(const Request& request, int maximum)
     return bars;
 }
 
-long AnswerBars(const Request& request)
+long AnswerBars(const ModuleRequest& request)
 {
     const bool hasBounds = request.from || request.to;
     const bool isMinute = request.type != PeriodDay && !IsLongPeriod(request.type);
@@ -112,7 +96,7 @@ long AnswerBars(const Request& request)
 
 // ---- Others
 
-long AnswerDayStats(const Request& request)
+long AnswerDayStats(const ModuleRequest& request)
 {
     if (request.AsksForRoom())
         return mostDayStats;
@@ -126,7 +110,7 @@ long AnswerDayStats(const Request& request)
 }
 
 // Total and float shares by turns. The dates lie where the parameter says, or there is only the one of the first bound.
-long AnswerShares(const Request& request)
+long AnswerShares(const ModuleRequest& request)
 {
     if (!request.buffer)
         return 0;
@@ -144,7 +128,7 @@ long AnswerShares(const Request& request)
     return 1;
 }
 
-long AnswerQuote(const Request& request)
+long AnswerQuote(const ModuleRequest& request)
 {
     if (!request.buffer)
         return 0;
@@ -165,7 +149,7 @@ long AnswerQuote(const Request& request)
 }
 
 // The instruments of this code in Shenzhen and Shanghai: how many, their markets, codes and names.
-long AnswerCodeInMarkets(const Request& request)
+long AnswerCodeInMarkets(const ModuleRequest& request)
 {
     constexpr size_t size = 200, codeSize = 21, nameSize = 41;
     constexpr size_t markets = 1, codes = 5, names = 47;
@@ -186,7 +170,7 @@ long AnswerCodeInMarkets(const Request& request)
     return 1;
 }
 
-long AnswerAllCodes(const Request& request)
+long AnswerAllCodes(const ModuleRequest& request)
 {
     const int count = g_stockTable->GetCount(10);
     if (request.AsksForRoom())
@@ -194,18 +178,14 @@ long AnswerAllCodes(const Request& request)
     const auto told = static_cast<std::int16_t>(count);
     std::memcpy(request.buffer, &told, sizeof told);
     for (int i = 0; i < count; ++i) {
-        ModuleCodeItem item {};
-        if (const CodeRecord* record = g_stockTable->GetCodeRecord(i)) {
-            item.market = record->market;
-            text::SetField(item.code, sizeof item.code, text::Field(record->code), false);
-            text::SetField(item.name, sizeof item.name, text::Field(record->name), false);
-        }
+        const CodeRecord* record = g_stockTable->GetCodeRecord(i);
+        const ModuleCodeItem item = record ? MakeModuleItem(*record) : ModuleCodeItem {};
         std::memcpy(request.buffer + sizeof told + static_cast<size_t>(i) * sizeof item, &item, sizeof item);
     }
     return 1;
 }
 
-long AnswerLimitPrices(const Request& request)
+long AnswerLimitPrices(const ModuleRequest& request)
 {
     float prices[3] = {};
     if (!request.buffer)
@@ -219,9 +199,9 @@ long AnswerLimitPrices(const Request& request)
     return 1;
 }
 
-long AnswerIndexOfCode(const Request& request) { return g_stockTable->GetCodeIndexAnyMarket(request.code); }
+long AnswerIndexOfCode(const ModuleRequest& request) { return g_stockTable->GetCodeIndexAnyMarket(request.code); }
 
-long AnswerCodeOfIndex(const Request& request)
+long AnswerCodeOfIndex(const ModuleRequest& request)
 {
     if (!request.buffer)
         return 0;
@@ -239,7 +219,7 @@ long AnswerCodeOfIndex(const Request& request)
     return record != nullptr;
 }
 
-long AnswerElapsedMinutes(const Request& request)
+long AnswerElapsedMinutes(const ModuleRequest& request)
 {
     if (!request.buffer)
         return 0;
@@ -253,20 +233,37 @@ struct Answer
     short first;
     short last;
     bool needsInstrument;
-    long (*give)(const Request& request);
+    long (*give)(const ModuleRequest& request);
+    bool needsTable = true;
 };
 constexpr Answer answers[] = {
     { ModuleBars, 11, true, AnswerBars },
     { ModuleDayStats, ModuleDayStats, true, AnswerDayStats },
+    { ModuleStrategyValues, ModuleDatedSignals, true, AnswerDatedValues },
+    { ModuleSignalText, ModuleSignalText, true, AnswerSignalText },
+    { ModuleOrderFlow, ModuleOrderFlow, true, AnswerOrderFlow },
+    { ModuleShortOrderFlow, ModuleShortOrderFlow, true, AnswerShortOrderFlow },
     { ModuleQuote, ModuleQuote, true, AnswerQuote },
     { ModuleSharesAtDates, ModuleSharesAtDates, true, AnswerShares },
     { ModuleBriefQuote, ModuleFinance, true, AnswerQuote },
     { ModuleAllCodes, ModuleAllCodes, false, AnswerAllCodes },
+    { ModuleCategories, ModuleComposites, false, AnswerBlocks },
+    { ModuleSpreadSet, ModuleSpreadSet, false, AnswerSpreadSet },
+    { ModuleSpreadBatches, ModuleSpreadBatches, false, AnswerSpreadBatches },
     { ModuleCodeInMarkets, ModuleCodeInMarkets, false, AnswerCodeInMarkets },
+    { ModuleProfile, ModuleProfile, true, AnswerProfile },
     { ModuleLimitPrices, ModuleLimitPrices, true, AnswerLimitPrices },
+    { ModuleProgram, ModuleProgram, false, AnswerProgramState, false },
+    { ModuleCursor, ModuleCursor, false, AnswerCursorData },
+    { ModuleActiveInstrument, ModuleActiveInstrument, false, AnswerActiveInstrument },
     { ModuleIndexOfCode, ModuleIndexOfCode, false, AnswerIndexOfCode },
     { ModuleCodeOfIndex, ModuleCodeOfIndex, false, AnswerCodeOfIndex },
+    { ModuleAccount, ModuleAccount, false, AnswerAccountState, false },
+    { ModuleWindows, ModuleWindows, false, AnswerWindowPlaces },
     { ModuleElapsedMinutes, ModuleElapsedMinutes, true, AnswerElapsedMinutes },
+    { ModuleTicket, ModuleTicket, false, AnswerTicket, false },
+    { ModuleReserved, ModuleReserved, false, AnswerReserved, false },
+    { ModuleSignOnText, ModuleSignOnText, false, AnswerSignOnText },
 };
 
 } // namespace
@@ -274,11 +271,12 @@ constexpr Answer answers[] = {
 long OnModuleDataRequest(char* code, short market, short dataType, void* buffer, short count, tag_NTime from, tag_NTime to, unsigned char flag, unsigned long param)
 {
     const auto answer = std::find_if(std::begin(answers), std::end(answers), [dataType](const Answer& one) { return dataType >= one.first && dataType <= one.last; });
-    if (!g_stockTable)
+    const bool isKnown = answer != std::end(answers);
+    if (!g_stockTable && (!isKnown || answer->needsTable))
         return -1;
     const std::string_view asked = code ? std::string_view(code, strnlen(code, 20)) : std::string_view();
-    CodeRecord* record = g_stockTable->FindCodeRecord(asked, market);
-    if (answer == std::end(answers))
+    const CodeRecord* record = g_stockTable ? g_stockTable->FindCodeRecord(asked, market) : nullptr;
+    if (!isKnown)
         return record ? 0 : -1;
     if (answer->needsInstrument && !record)
         return -1;

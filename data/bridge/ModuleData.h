@@ -1,6 +1,6 @@
 #pragma once
 
-// What outside modules and the formula engine ask the terminal for: bars, shares, quotes, instruments.
+// What outside modules and the formula engine ask the terminal for: bars, shares, quotes, instruments, the program's state.
 
 #include "data/bridge/ModuleCallbacks.h"
 
@@ -9,16 +9,38 @@ enum ModuleDataType : short
 {
     ModuleBars = 0, // to 11: the engine's periods
     ModuleDayStats = 31,
+    ModuleStrategyValues = 35,
+    ModuleDatedSignals = 36,
+    ModuleSignalText = 37,
+    ModuleOrderFlow = 42,
+    ModuleShortOrderFlow = 43,
     ModuleQuote = 102,
     ModuleSharesAtDates = 103,
     ModuleBriefQuote = 104,
     ModuleFinance = 105,
     ModuleAllCodes = 106,
+    ModuleCategories = 107,
+    ModuleRegions = 108,
+    ModuleIndustries = 109,
+    ModuleConcepts = 110,
+    ModuleUserBlocks = 111,
+    ModuleComposites = 112,
+    ModuleSpreadSet = 116,
+    ModuleSpreadBatches = 117,
     ModuleCodeInMarkets = 119,
+    ModuleProfile = 120,
     ModuleLimitPrices = 121,
+    ModuleProgram = 122,
+    ModuleCursor = 123,
+    ModuleActiveInstrument = 124,
     ModuleIndexOfCode = 125,
     ModuleCodeOfIndex = 126,
+    ModuleAccount = 127,
+    ModuleWindows = 128,
     ModuleElapsedMinutes = 130,
+    ModuleTicket = 131,
+    ModuleReserved = 132,
+    ModuleSignOnText = 133,
 };
 
 struct [[gnu::packed]] ModuleCodeItem
@@ -40,3 +62,114 @@ struct [[gnu::packed]] ModuleCodeRecord
     char spare[11];
 };
 static_assert(sizeof(ModuleCodeRecord) == 78);
+
+struct [[gnu::packed]] ModuleDatedValue
+{
+    std::int32_t date;
+    std::int32_t value;
+    char spare[24];
+};
+static_assert(sizeof(ModuleDatedValue) == 32);
+
+struct [[gnu::packed]] ModuleSignalRecord
+{
+    std::int32_t value;
+    char text[251];
+};
+static_assert(sizeof(ModuleSignalRecord) == 255);
+
+// Blocks of one kind. Behind it follow the members of each, in the order of the blocks.
+struct [[gnu::packed]] ModuleBlockList
+{
+    static constexpr int Room = 100;
+    std::uint8_t count;
+    char names[Room][20];
+    std::int16_t memberCounts[Room];
+};
+static_assert(sizeof(ModuleBlockList) == 2201);
+
+struct [[gnu::packed]] ModuleProfileRecord
+{
+    std::int32_t color; // of the first of the user's blocks that holds the instrument; -1: none
+    std::int16_t mark;
+    std::int16_t informationCount;
+    char name[21];
+    std::int16_t market;
+    std::int16_t decimals;
+    std::uint8_t isIndex;
+    std::int16_t industry;
+    char industryName[9];
+    char spare45;
+    std::int16_t region;
+    char classCode[6];
+    char spare54[14];
+    float totalShares;
+    float floatShares;
+    float staffShares; // or the net profit of each share
+    std::uint8_t reportMonths;
+    char className[20];
+    char spare101;
+    char secondClassCode[7];
+    char spare109[3];
+    char secondClassName[20];
+    char spare132;
+    char numberedClassName[9];
+    char spare142[58];
+};
+static_assert(sizeof(ModuleProfileRecord) == 200 && offsetof(ModuleProfileRecord, market) == 29 && offsetof(ModuleProfileRecord, region) == 46);
+static_assert(offsetof(ModuleProfileRecord, totalShares) == 68 && offsetof(ModuleProfileRecord, secondClassCode) == 102);
+static_assert(offsetof(ModuleProfileRecord, secondClassName) == 112 && offsetof(ModuleProfileRecord, numberedClassName) == 133);
+
+struct [[gnu::packed]] ModuleProgramState
+{
+    std::uint8_t isDataLocal; // the instrument's data is not today's of the main host
+    std::int32_t tradingDate;
+    std::uint8_t isClockKnown;
+    char loginKind[10];
+    std::uint8_t isAdvanced; // as are the fields marked so
+    std::uint8_t levels[2];  // advanced
+    char spare19;
+    char account[50];        // advanced
+    std::uint8_t isExtendedConnected;
+    std::uint8_t hasHongKongWarrants;
+    std::int32_t hostDate;
+    std::int32_t hostTime;   // hhmmss
+    std::int16_t kinds[2];   // advanced
+    std::uint8_t isTradeOnly;
+    char spare85;
+    std::int32_t identity[2]; // advanced
+    std::uint8_t isTradeTime;
+    char spare95;
+};
+static_assert(sizeof(ModuleProgramState) == 96 && offsetof(ModuleProgramState, account) == 20 && offsetof(ModuleProgramState, hostDate) == 72);
+static_assert(offsetof(ModuleProgramState, identity) == 86 && offsetof(ModuleProgramState, isTradeTime) == 94);
+
+struct [[gnu::packed]] ModuleAccountState
+{
+    std::uint8_t isTradeLoggedIn;
+    std::int16_t accountKind;
+    char account[41];
+    std::int16_t branch;
+    std::uint8_t flags[2];
+    char personalName[51];
+    char text[21];
+    char viewName[11];
+    char tradeStatus[26];
+    std::int32_t tradeValue;
+    char tradeAccount[31];
+    char qjAccount[21];
+    char spare[10];
+};
+static_assert(sizeof(ModuleAccountState) == 223 && offsetof(ModuleAccountState, branch) == 44 && offsetof(ModuleAccountState, text) == 99);
+static_assert(offsetof(ModuleAccountState, tradeStatus) == 131 && offsetof(ModuleAccountState, qjAccount) == 192);
+
+// What lies under the cursor of the K-line chart, or at its newest bar; the chart fills it.
+struct [[gnu::packed]] ModuleCursorData
+{
+    std::uint8_t market;
+    char code[20];
+    float prices[3]; // last, first bid, first ask
+    float lines[6];  // of the first indicator over the bars
+};
+static_assert(sizeof(ModuleCursorData) == 57);
+inline ModuleCursorData g_cursorData;

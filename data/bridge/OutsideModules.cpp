@@ -3,6 +3,7 @@
 #include "data/bridge/FormulaStart.h"
 #include "data/bridge/ModuleCallbacks.h"
 #include "data/bridge/TeModuleSet.h"
+#include "data/quote/TradeAccounts.h"
 #include "data/store/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "modules/others/NavRibbon.h"
@@ -269,12 +270,24 @@ int ShowCalcTool(HWND frame)
 
 int LoadTradeClientModule() { return Load(tradeClient); }
 
+// The login then has an account to offer beside the quotes.
+static void OfferPaperAccount()
+{
+    if (Switch("Version", "PaperTrade")) {
+        g_completeTradeAccounts = [](TradeAccountTables& tables) {
+            if (tables.kinds.empty())
+                tables.kinds.push_back({ FundAccount, "模拟帐号" });
+        };
+    }
+}
+
 int InitTradeClientModule(char* brokerName, const char* installFolder, const char* userFolder, const char* configuration, const char* resources)
 {
     if (!LoadTradeClientModule())
         return 0;
     const int result = TC_Init_Environ(brokerName, installFolder, userFolder, configuration, resources, 0);
     TC_RegisterCallBack(OnModuleDataRequest, OnModuleCommand);
+    OfferPaperAccount();
     return result;
 }
 

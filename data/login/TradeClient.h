@@ -2,25 +2,11 @@
 
 // The outside trade client. Each call does nothing while the program has none.
 
+#include "modules/tradecore/TradeRecords.h"
+
 #include <cstdint>
 #include <string>
 #include <vector>
-
-// What signs a user in to the trade client; it leaves the login enciphered.
-struct [[gnu::packed]] TradeLoginRecord
-{
-    std::int16_t accountKind;
-    char account[256];
-    char password[256];
-    std::uint8_t verifyMode;
-    char verifyText[256];
-    char branchCode[6];
-    std::int16_t branchId;
-    char reserved[21];
-};
-static_assert(sizeof(TradeLoginRecord) == 800);
-static_assert(offsetof(TradeLoginRecord, password) == 258 && offsetof(TradeLoginRecord, verifyMode) == 514 && offsetof(TradeLoginRecord, branchCode) == 771);
-static_assert(offsetof(TradeLoginRecord, branchId) == 777);
 
 // An account that the trade client knows of by itself, such as that of a key device.
 struct [[gnu::packed]] ReportedAccount

@@ -135,7 +135,7 @@ CLoginDlg::TradeResult CLoginDlg::SignInToTrade(bool byTradeClient)
         return TradeResult::Refused;
     }
     m_lastTradeKind = kind;
-    m_lastTradeAccount = account.text;
+    m_lastTradeAccount = tables.account = account.text;
     m_isTradeLoggedIn = true;
     if (m_saveAccount)
         AddRecentAccount(account.text);

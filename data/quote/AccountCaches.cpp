@@ -3,37 +3,13 @@
 #include "data/quote/OemOptions.h"
 #include "data/store/GlobalState.h"
 #include "data/store/TradingTime.h"
+#include "modules/tradecore/TradeRecords.h"
 #include "modules/utilkit/Blowfish.h"
 #include "modules/utilkit/Keys.h"
 #include "platform/base/Base.h"
 
 namespace
 {
-
-struct [[gnu::packed]] ClCacheFile
-{
-    char id[11];
-    char branch[21]; // a decimal number
-    char account[41];
-    char reserved73[4];
-    char folder[91]; // the installation that it was written for
-    char reserved168[2];
-    std::uint8_t canSeeDetails;
-    char reserved171[3];
-    std::int32_t date; // yyyymmdd
-    std::uint8_t kind;
-    char reserved179;
-    std::uint8_t flags[2];
-    std::uint8_t canQuery;
-    std::uint8_t flag59;
-    char personalName[21];
-    char qjAccount[30];
-    char furtherName[21];
-    std::uint8_t sessionMarks[3];
-    char reserved259[85];
-};
-static_assert(sizeof(ClCacheFile) == 344 && offsetof(ClCacheFile, canSeeDetails) == 170 && offsetof(ClCacheFile, flags) == 180);
-static_assert(offsetof(ClCacheFile, qjAccount) == 205 && offsetof(ClCacheFile, sessionMarks) == 256);
 
 constexpr std::uint64_t longestCache = 1 << 20;
 
@@ -100,7 +76,7 @@ int LoadClCacheAccount(LoginRecord& record)
     const AccountCacheSwitches switches = ReadAccountCacheSwitches();
     if (switches.keepsNone)
         return 1;
-    ClCacheFile cached;
+    TradeAccountCache cached;
     if (!ReadWhole("clcache.dat", AccountCipher(), cached) || !IsValidDate(cached.date) || DaysBetween(clocks::Today(), cached.date) >= switches.mostDays
         || !text::EqualNoCase(text::Field(cached.folder), g_strHomePath))
         return 0;

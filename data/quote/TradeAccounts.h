@@ -48,7 +48,8 @@ struct TradeAccountTables
     std::string branchCode;
     int verifyIndex = 0;
 
-    std::string rights; // of the last trade login
+    std::string account; // of the last trade login
+    std::string rights;
 };
 inline TradeAccountTables g_tradeAccounts;
 

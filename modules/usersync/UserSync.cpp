@@ -1,8 +1,7 @@
 #include "modules/usersync/UserSync.h"
 
+#include "modules/utilkit/Passwords.h"
 #include "platform/base/Base.h"
-
-#include <sodium.h>
 
 #include <atomic>
 #include <mutex>
@@ -13,15 +12,6 @@ namespace
 {
 
 constexpr char Section[] = "Accounts";
-
-std::string HashOf(std::string_view password)
-{
-    char hash[crypto_pwhash_STRBYTES] = {};
-    if (sodium_init() < 0
-        || crypto_pwhash_str(hash, password.data(), password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE, crypto_pwhash_MEMLIMIT_INTERACTIVE) != 0)
-        return {};
-    return hash;
-}
 
 class CLocalUserSync : public IUserSync
 {
@@ -39,8 +29,7 @@ public:
             return {};
         }
         const auto hash = ini::GetText(m_accountFile, Section, user);
-        const bool isRight = !user.empty() && !hash.empty() && sodium_init() >= 0
-            && crypto_pwhash_str_verify(hash.c_str(), password.data(), password.size()) == 0;
+        const bool isRight = !user.empty() && IsPassword(password, hash);
         m_isActive = isRight;
         Say(isRight ? "" : hash.empty() ? "用户不存在!" : "密码错误!");
         return { true, isRight, 0, 0 };
@@ -82,7 +71,7 @@ std::unique_ptr<IUserSync> CreateLocalUserSync(std::string_view accountFile) { r
 
 bool SetLocalAccount(std::string_view accountFile, std::string_view user, std::string_view password)
 {
-    const auto hash = HashOf(password);
+    const auto hash = HashPassword(password);
     if (hash.empty() || user.empty() || user.find_first_of("=[];\r\n") != std::string_view::npos)
         return false;
     return ini::SetText(accountFile, Section, user, hash);

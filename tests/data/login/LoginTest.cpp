@@ -1,10 +1,10 @@
 #include "tests/data/login/LoginSession.h"
 
+#include "data/bridge/ModuleEntries.h"
 #include "data/login/TradeClient.h"
 #include "data/quote/TradeAccounts.h"
 #include "data/store/StockTable.h"
 #include "modules/utilkit/Blowfish.h"
-#include "platform/base/Modules.h"
 
 #include <gtest/gtest.h>
 
@@ -19,7 +19,7 @@ struct FakeTrade
 };
 FakeTrade g_trade;
 
-int GetStatus(int, const char*, const char*) { return g_trade.isLoggedIn; }
+int GetStatus(char*, int*, int) { return g_trade.isLoggedIn; }
 int LogIn(int, int, void* record, int)
 {
     std::memcpy(&g_trade.last, record, sizeof g_trade.last);
@@ -31,8 +31,6 @@ int LogIn(int, int, void* record, int)
 }
 int GetText(char* text) { return std::snprintf(text, 100, "密码错误"); }
 int GetRights(std::uint32_t*, int, char* text, int) { return std::snprintf(text, 100, "ABE"); }
-const modules::CRegistration tradeClient("TradeCore.dll", { modules::Export("TC_GetJyStatus", GetStatus), modules::Export("TC_Login", LogIn),
-                                                              modules::Export("TC_GetLoginRet", GetText), modules::Export("TC_GetRightInfo", GetRights) });
 
 class TradeLogin : public testing::Test
 {
@@ -40,6 +38,10 @@ protected:
     void SetUp() override
     {
         g_trade = {};
+        TC_GetJyStatus = GetStatus;
+        TC_Login = LogIn;
+        TC_GetLoginRet = GetText;
+        TC_GetRightInfo = GetRights;
         g_completeTradeAccounts = [](TradeAccountTables& tables) {
             tables.kinds = { { FundAccount, "" }, { CustomerNumber, "" } };
             tables.branches = { { "00001", 1, "北京营业部" }, { "00002", 2, "上海营业部" } };
@@ -48,6 +50,10 @@ protected:
     }
     void TearDown() override
     {
+        TC_GetJyStatus = nullptr;
+        TC_Login = nullptr;
+        TC_GetLoginRet = nullptr;
+        TC_GetRightInfo = nullptr;
         g_completeTradeAccounts = {};
         g_loginType = QuotesOnly;
     }

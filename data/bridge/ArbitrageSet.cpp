@@ -1,0 +1,107 @@
+#include "data/bridge/ArbitrageSet.h"
+
+#include "data/bridge/ModuleEntries.h"
+#include "data/store/GlobalState.h"
+#include "data/store/StockTable.h"
+#include "platform/base/Ini.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace
+{
+
+constexpr char indexCode[] = "000300";
+constexpr int indexFutures = 47; // their market
+
+ArbitrageSet ReadConfiguredSet()
+{
+    constexpr int configured = 4; // the fifth is kept, but not offered
+    const std::string file = g_strUserPath + "user.ini";
+    ArbitrageSet set {};
+    set.count = configured;
+    for (int i = 0; i < ArbitrageSet::Room; ++i) {
+        const std::string number = std::to_string(i + 1);
+        set.orders[i] = static_cast<std::int16_t>(ini::GetInt(file, "TL", "sc_order" + number));
+        set.markets[i] = static_cast<std::int16_t>(ini::GetInt(file, "TL", "setcode" + number, indexFutures));
+        set.ratios[i] = ini::GetInt(file, "TL", "PreVol" + number, 1);
+        text::SetField(set.codes[i], ini::GetText(file, "Other", "code" + number));
+    }
+    return set;
+}
+
+void Append(ArbitrageSet& set, std::string_view code, int market, bool isIndex)
+{
+    const int at = set.count++;
+    set.markets[at] = static_cast<std::int16_t>(market);
+    set.ratios[at] = 1;
+    set.isIndex[at] = isIndex;
+    text::SetField(set.codes[at], code);
+}
+
+ArbitrageSet MakeDefaultSet(int maximum)
+{
+    ArbitrageSet set {};
+    const int most = std::clamp(maximum, 0, ArbitrageSet::Room);
+    for (const std::int16_t index : g_stockTable->GetIndexFuturesCodes()) {
+        if (const CodeRecord* record = set.count < most ? g_stockTable->GetCodeRecord(index) : nullptr)
+            Append(set, text::Field(record->code), record->market, false);
+    }
+    if (set.count < most)
+        Append(set, indexCode, Shanghai, true);
+    return set;
+}
+
+double LastPrice(const CodeRecord* record)
+{
+    QuoteRecord quote {};
+    g_stockTable->GetQuote(record, &quote);
+    return quote.last < 0.0001f ? quote.prevClose : quote.last;
+}
+
+void Value(ArbitrageBatch& batch)
+{
+    const CodeRecord* first = g_stockTable->FindCodeRecord(text::Field(batch.firstCode), batch.firstMarket);
+    const CodeRecord* second = g_stockTable->FindCodeRecord(text::Field(batch.secondCode), batch.secondMarket);
+    if (!first || !second)
+        return;
+    const bool isAgainstIndex = first->market == indexFutures && text::Field(second->code) == indexCode;
+    if (first->market != second->market && !isAgainstIndex)
+        return;
+    const int multiplier = first->market > Shanghai ? int { first->contract.multiplier } : 1;
+    batch.spread = LastPrice(first) - LastPrice(second);
+    batch.profit = static_cast<double>(batch.quantity) * multiplier * (batch.openingSpread - batch.spread);
+}
+
+} // namespace
+
+int LoadArbitragePair(ArbitrageSet& set, int maximum)
+{
+    set = {};
+    if (!g_stockTable)
+        return 0;
+    set = ini::GetInt(g_strUserPath + "user.ini", "TL", "TLCType") ? ReadConfiguredSet() : MakeDefaultSet(maximum);
+    for (int i = 0; i < set.count; ++i) {
+        if (!g_stockTable->FindCodeRecord(text::Field(set.codes[i]), set.markets[i]))
+            text::SetField(set.codes[i], "N/A");
+    }
+    return set.count;
+}
+
+std::vector<ArbitrageBatch> QueryArbitrageBatches(int query)
+{
+    constexpr int listRequest = 75;
+    constexpr size_t room = 100;
+    if (!g_stockTable || !TC_GetJyStatus || !TC_DoPellamGN || !(TC_GetJyStatus(nullptr, nullptr, 0) & 1))
+        return {};
+    char asked[50] = {};
+    std::memcpy(asked, &query, sizeof query);
+    std::vector<ArbitrageBatch> batches(room);
+    int length = static_cast<int>(room * sizeof(ArbitrageBatch));
+    if (!TC_DoPellamGN(listRequest, asked, sizeof asked, batches.data(), &length, 0))
+        length = 0;
+    batches.resize(std::min(static_cast<size_t>(std::max(length, 0)) / sizeof(ArbitrageBatch), room));
+    std::ranges::for_each(batches, Value);
+    return batches;
+}

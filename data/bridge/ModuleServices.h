@@ -1,0 +1,92 @@
+#pragma once
+
+// What outside modules may ask of the rooms above the bridge, and what their commands leave for the main frame. The shell
+// hands the functions in at start-up; until then, and in tests, each does what its comment says.
+
+#include "data/store/StockTable.h"
+#include "platform/base/Types.h"
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+class CQuoteRefreshQueue;
+
+// The program's own links begin with one of these. The names are reserved: nothing of them ever leaves the machine.
+constexpr std::string_view InternalLinkPrefix = "http://qzvwx.test/";
+constexpr std::string_view ShortInternalLinkPrefix = "http://q.test/";
+bool IsInternalLink(std::string_view link);
+
+enum LinkMode { LinkInPage = 1, LinkInWindow = 2 };
+
+// Where the keyboard wizard opens, and what is typed into it already.
+struct [[gnu::packed]] KeyWizardCall
+{
+    std::int32_t x, y;          // screen; x 0: below the corner that follows
+    std::int32_t right, bottom;
+    std::uint8_t mode;
+    std::int8_t hasFirst;
+    char first;
+};
+static_assert(sizeof(KeyWizardCall) == 19);
+
+struct ModuleServices
+{
+    // Links and help. Default: web addresses open through the desktop, others not at all.
+    std::function<void(std::string_view link, int mode)> openLink;
+    std::function<void(std::string_view entry, std::string_view title)> showHelp;
+    int linkMode = LinkInPage; // the user's choice for links of modules
+
+    // Windows. Default: 0, false, nothing.
+    struct ActivePage
+    {
+        HWND window = 0;
+        std::string name;          // "Grid", "Com"
+        bool hasFixedSlots = false; // a page of the single instrument, which knows what lies under its cursor
+    };
+    std::function<ActivePage()> activePage;
+    std::function<HWND()> firstGrid;
+    std::function<bool()> isAssistBarFull; // it covers the whole screen
+    std::function<void()> refreshHomePages;
+    std::function<void(std::string_view code, int market)> showBasicData;
+
+    // The keyboard wizard. Default: nothing is found or chosen.
+    std::function<const CodeRecord*(const KeyWizardCall& call)> runKeyWizard;
+    using WizardItem = std::pair<std::int32_t, std::int32_t>;
+    std::function<std::vector<WizardItem>(std::string_view typed, int market, bool onlyInstruments, int maximum)> matchKeyWizard;
+    std::function<std::pair<std::string, std::string>(WizardItem item)> describeWizardItem; // its text and its key
+
+    CQuoteRefreshQueue* refreshQueue = nullptr;
+    std::function<void(std::string_view line)> writeLog;                 // default: nothing
+    std::function<bool(std::string_view function)> mayRunFunction;       // default: true
+    std::function<bool()> isReplaying;                                   // the intraday chart replays a day; default: false
+    std::function<int(const CodeRecord& record)> informationCount;       // items of the information client; default: 0
+    struct DatedValue
+    {
+        std::int32_t date;
+        std::int32_t value;
+    };
+    std::function<std::vector<DatedValue>(const CodeRecord& record, int strategy, int from, int to, int maximum)> strategyValues; // default: none
+};
+extern ModuleServices g_moduleServices;
+
+// The instrument of the last command, and the lists that commands have named.
+struct ModuleInstrument
+{
+    std::string code;
+    int market = 0;
+};
+extern ModuleInstrument g_moduleInstrument;
+extern IndexList g_moduleIndexes; // with command 14
+extern IndexList g_polledIndexes; // the main frame keeps their quotes fresh
+
+enum ModuleMessage : std::uint32_t
+{
+    WM_MODULE_COMMAND = 6434, // to the main frame: the command, for 14 with the number of instruments in the high word; its parameter
+    WM_MODULE_QUOTES = 4080,  // what modules asked the refresh queue for has come
+    WM_MODULE_RANKING = 4082,
+    WM_MODULE_BLOCK = 4083,
+};
+constexpr int ModuleListCommand = 14;

@@ -1,0 +1,100 @@
+// Signals and order flow of one instrument.
+
+#include "data/bridge/ModuleRequest.h"
+#include "data/bridge/ModuleServices.h"
+#include "data/store/ConfigTables.h"
+#include "data/store/StockTable.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr int mostDatedValues = 2500;
+constexpr int lastDate = 99991231;
+
+struct [[gnu::packed]] OrderFlow
+{
+    FlowStatRecord today;
+    CodeExtraBlock past;
+    std::int16_t market;
+    char code[6]; // full to the last byte
+    char spare;
+};
+static_assert(sizeof(OrderFlow) == 251 && offsetof(OrderFlow, market) == 242);
+
+struct [[gnu::packed]] ShortOrderFlow
+{
+    FlowStatRecord today;
+    char spare[110];
+    std::int16_t market;
+    char code[7];
+};
+static_assert(sizeof(ShortOrderFlow) == 229 && offsetof(ShortOrderFlow, market) == 220);
+
+template <typename Value> long GiveValues(const ModuleRequest& request, const std::vector<Value>& values)
+{
+    const size_t count = std::min(values.size(), static_cast<size_t>(request.count));
+    for (size_t i = 0; i < count; ++i) {
+        const ModuleDatedValue value { values[i].date, values[i].value };
+        std::memcpy(request.buffer + i * sizeof value, &value, sizeof value);
+    }
+    return static_cast<long>(count);
+}
+
+} // namespace
+
+long AnswerDatedValues(const ModuleRequest& request)
+{
+    if (request.AsksForRoom())
+        return mostDatedValues;
+    if (request.count < 0)
+        return 0;
+    std::memset(request.buffer, 0, static_cast<size_t>(request.count) * sizeof(ModuleDatedValue));
+    const int most = std::min(request.count, mostDatedValues);
+    const int to = request.to ? request.to : lastDate;
+    const int number = static_cast<int>(std::min<unsigned long>(request.param, INT16_MAX));
+    if (request.type == ModuleStrategyValues)
+        return g_moduleServices.strategyValues ? GiveValues(request, g_moduleServices.strategyValues(*request.record, number, request.from, to, most)) : 0;
+    return g_configTables ? GiveValues(request, g_configTables->GetUserSignals(request.record, number, request.from, to, most)) : 0;
+}
+
+long AnswerSignalText(const ModuleRequest& request)
+{
+    // The room behind the blank is only written where there is a signal.
+    constexpr char none[] = { 0, 0, 0, 0, ' ', 0 };
+    float value = 0;
+    std::string text;
+    if (!g_configTables || !g_configTables->GetExternSignal(request.record, request.flag, static_cast<int>(request.param), value, text))
+        return request.Give(none);
+    if (!request.buffer)
+        return 0;
+    // The number as a float, as the lists hold it.
+    const std::string_view shown = text::Cut(text, sizeof(ModuleSignalRecord::text) - 1);
+    std::memcpy(request.buffer, &value, sizeof value);
+    text::SetField(request.buffer + sizeof value, shown.size() + 1, shown);
+    return 1;
+}
+
+long AnswerOrderFlow(const ModuleRequest& request)
+{
+    OrderFlow flow {};
+    g_stockTable->GetFlowStats(request.record, nullptr, &flow.today);
+    if (const CodeExtraRecord* extra = g_stockTable->GetCodeExtra(request.record->market, request.record->index))
+        flow.past = extra->flow;
+    flow.market = request.record->market;
+    text::SetField(flow.code, sizeof flow.code, text::Field(request.record->code), false);
+    return request.Give(flow);
+}
+
+long AnswerShortOrderFlow(const ModuleRequest& request)
+{
+    ShortOrderFlow flow {};
+    if (g_moduleServices.isReplaying && g_moduleServices.isReplaying())
+        return request.Give(flow, 0);
+    g_stockTable->GetFlowStats(request.record, nullptr, &flow.today);
+    flow.market = request.record->market;
+    text::SetField(flow.code, text::Field(request.record->code));
+    return request.Give(flow);
+}

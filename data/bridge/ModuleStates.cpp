@@ -1,0 +1,162 @@
+// The program's state as modules read it: who is signed in, what is in front, where its windows lie.
+
+#include "data/bridge/ModuleEntries.h"
+#include "data/bridge/ModuleRequest.h"
+#include "data/bridge/ModuleServices.h"
+#include "data/quote/AccountCaches.h"
+#include "data/quote/LinkWindows.h"
+#include "data/quote/MainConfig.h"
+#include "data/quote/QuoteProtocol.h"
+#include "data/quote/TradeAccounts.h"
+#include "data/store/GlobalState.h"
+#include "data/store/Instruments.h"
+#include "data/store/LinkState.h"
+#include "data/store/ShellServices.h"
+#include "data/store/TradingTime.h"
+#include "modules/usersync/UserSync.h"
+#include "platform/base/Text.h"
+#include "platform/ui/Wnd.h"
+
+#include <algorithm>
+#include <array>
+
+namespace
+{
+
+ModuleServices::ActivePage GetActivePage() { return g_moduleServices.activePage ? g_moduleServices.activePage() : ModuleServices::ActivePage(); }
+
+bool IsDataLocal(const ModuleRequest& request)
+{
+    if (request.code.empty() || !g_stockTable)
+        return false;
+    if (request.record && (IsLocalCustomCode(request.record) || request.record->market > Shanghai))
+        return true;
+    return g_state.tradingDate != GetTodayDateInt();
+}
+
+void SetAdvancedUser(ModuleProgramState& state)
+{
+    if (g_quoteProtocol)
+        text::SetField(state.account, g_quoteProtocol->advancedUser.name);
+    if (!g_userSync)
+        return;
+    std::int16_t kinds[2] = {};
+    std::int32_t identity[2] = {};
+    g_userSync->GetLevels(&state.levels[0], &state.levels[1]);
+    g_userSync->GetKinds(&kinds[0], &kinds[1]);
+    g_userSync->GetIdentity(&identity[0], &identity[1]);
+    std::memcpy(state.kinds, kinds, sizeof kinds);
+    std::memcpy(state.identity, identity, sizeof identity);
+}
+
+std::array<std::int32_t, 4> PlaceOf(HWND window)
+{
+    CRect place;
+    if (const CWnd* shown = CWnd::FromHandle(window))
+        shown->GetWindowRect(&place);
+    return { place.left, place.top, place.right, place.bottom };
+}
+
+} // namespace
+
+long AnswerProgramState(const ModuleRequest& request)
+{
+    constexpr int tradeOnly = 2;
+    constexpr int margin = 15; // minutes around a session
+    ModuleProgramState state {};
+    state.isDataLocal = IsDataLocal(request);
+    state.tradingDate = g_state.tradingDate;
+    state.isClockKnown = g_nHostToday != 0;
+    text::SetField(state.loginKind, GetAdvancedClientName());
+    state.isAdvanced = g_bLevel2Login != 0;
+    if (state.isAdvanced)
+        SetAdvancedUser(state);
+    state.isExtendedConnected = g_bDsConnected != 0;
+    state.hasHongKongWarrants = 1;
+    state.hostDate = g_nHostToday;
+    state.hostTime = GetTimeHHMMSS();
+    state.isTradeOnly = g_state.loginMode == tradeOnly;
+    state.isTradeTime = IsTradeTimeNow(margin);
+    return request.Give(state);
+}
+
+long AnswerCursorData(const ModuleRequest& request)
+{
+    constexpr std::uint32_t fillCursorData = 5098;
+    g_cursorData = {};
+    const auto page = GetActivePage();
+    if (!page.window || !page.hasFixedSlots)
+        return request.Give(g_cursorData, 0);
+    ::SendMessage(page.window, fillCursorData, 0, 0);
+    return request.Give(g_cursorData);
+}
+
+long AnswerActiveInstrument(const ModuleRequest&) { return g_shell.activeIndex ? g_shell.activeIndex() : -1; }
+
+long AnswerAccountState(const ModuleRequest& request)
+{
+    ModuleAccountState state {};
+    if (TC_GetJyStatus) {
+        char status[255] = {};
+        int value = 0;
+        state.isTradeLoggedIn = TC_GetJyStatus(status, &value, 0) & 1;
+        text::SetField(state.tradeStatus, text::Field(status));
+        state.tradeValue = value;
+    }
+    const TradeAccountTables& tables = g_tradeAccounts;
+    if (tables.kindIndex >= 0 && tables.kindIndex < static_cast<int>(tables.kinds.size()))
+        state.accountKind = tables.kinds[static_cast<size_t>(tables.kindIndex)].code;
+    text::SetField(state.account, text::Field(g_loginRecord.account));
+    state.branch = g_loginRecord.branch;
+    std::memcpy(state.flags, g_loginRecord.flags, sizeof state.flags);
+    text::SetField(state.personalName, text::Field(g_loginRecord.personalName));
+    text::SetField(state.text, text::Field(g_loginRecord.furtherName));
+    text::SetField(state.qjAccount, text::Field(g_loginRecord.qjAccount));
+    text::SetField(state.tradeAccount, tables.account);
+    text::SetField(state.viewName, GetActivePage().name);
+    return request.Give(state);
+}
+
+long AnswerWindowPlaces(const ModuleRequest& request)
+{
+    if (!request.buffer)
+        return 0;
+    const std::int32_t none = 0;
+    std::memcpy(request.buffer, &none, sizeof none);
+    size_t at = 0;
+    for (const HWND window : { g_hMainWnd.load(), GetActivePage().window }) {
+        const auto place = PlaceOf(window);
+        if (window)
+            std::memcpy(request.buffer + at, &place, sizeof place);
+        at += sizeof place;
+    }
+    return 1;
+}
+
+long AnswerTicket(const ModuleRequest& request)
+{
+    constexpr size_t longest = 255;
+    std::array<char, 1024> answer {}, ticket {};
+    if (UQJ_GetTgcToken) {
+        UQJ_GetTgcToken(ticket.data());
+        text::SetField(answer.data(), longest + 1, text::Field(ticket.data(), ticket.size()));
+    }
+    return request.Give(answer);
+}
+
+long AnswerReserved(const ModuleRequest& request) { return request.Give(std::array<char, 822> {}); }
+
+// What the trade client vouches for its user with at the broker's other services; the buffer has as many bytes as the count says.
+long AnswerSignOnText(const ModuleRequest& request)
+{
+    constexpr int signOnRequest = 201;
+    constexpr char service[] = "qzv_brkassocode";
+    if (!request.buffer || request.count <= 0 || !TC_GetJyStatus || !TC_DoPellamGN || !(TC_GetJyStatus(nullptr, nullptr, 0) & 1))
+        return 0;
+    std::vector<char> text(static_cast<size_t>(request.count) + 1);
+    int length = request.count;
+    if (!TC_DoPellamGN(signOnRequest, service, sizeof service, text.data(), &length, 0))
+        return 0;
+    text::SetField(request.buffer, static_cast<size_t>(request.count), text::Field(text.data(), text.size()));
+    return request.buffer[0] != '\0';
+}

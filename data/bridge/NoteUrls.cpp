@@ -1,0 +1,47 @@
+#include "data/bridge/NoteUrls.h"
+
+#include "data/store/GlobalState.h"
+#include "data/store/ShellServices.h"
+#include "data/store/TradingTime.h"
+#include "platform/base/Ini.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+#include <array>
+
+namespace
+{
+
+constexpr size_t longest = 255;
+
+std::string ReadNote(const char* section, const char* key)
+{
+    return std::string(text::Cut(ini::GetText(g_strUserPath + "hq_cache\\neednote.dat", section, key), longest));
+}
+
+} // namespace
+
+void ReadLogoUrl()
+{
+    g_noteUrls = { .logo = ReadNote("URL", "ZDLogoPopURL") };
+}
+
+void ReadNoteUrls()
+{
+    g_noteUrls.advertisements[0] = ReadNote("F10", "ADSTR1");
+    g_noteUrls.advertisements[1] = ReadNote("F10", "ADSTR2");
+    g_noteUrls.tradingTimes = ReadNote("URL", "HKJyTimeURL");
+    g_noteUrls.center = ReadNote("URL", "HKCenterURL");
+    g_noteUrls.companyPage = ReadNote("URL", "CompanyWebURL");
+}
+
+bool OpenNoteUrl(const std::string& address)
+{
+    const bool isWeb = std::ranges::any_of(std::array<std::string_view, 2> { "http://", "https://" }, [&address](std::string_view start) {
+        return text::EqualNoCase(std::string_view(address).substr(0, start.size()), start);
+    });
+    if (!isWeb || !g_shell.open)
+        return false;
+    g_shell.open(text::Replace(address, "#ShortYear#", text::Format("%02d", GetTodayDateInt() / 10000 % 100)));
+    return true;
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+// Addresses and texts that the program shows as links, out of neednote.dat in the user's cache. An empty one shows no link.
+
+#include <string>
+
+struct NoteUrls
+{
+    std::string logo;            // below the login's picture
+    std::string advertisements[2]; // in the basic data
+    std::string tradingTimes;    // "#ShortYear#" stands for the year's last two digits
+    std::string center;
+    std::string companyPage;
+};
+inline NoteUrls g_noteUrls;
+
+void ReadLogoUrl();  // before the login; empties the others
+void ReadNoteUrls(); // once the program is up
+
+// Through the desktop, and only what begins with http or https. False for anything else.
+bool OpenNoteUrl(const std::string& address);

@@ -1,0 +1,289 @@
+#include "modules/tradecore/PaperBook.h"
+
+#include "modules/utilkit/Passwords.h"
+#include "platform/base/Base.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+
+constexpr char accountSection[] = "Account";
+constexpr size_t mostDeals = 3000;
+
+int SecondsNow()
+{
+    const int time = clocks::TimeNow();
+    return time / 10000 * 3600 + time / 100 % 100 * 60 + time % 100;
+}
+
+double Cents(double money) { return std::round(money * 100) / 100; }
+
+// ---- Lines of the file: fields between bars
+
+class CFields
+{
+public:
+    explicit CFields(std::string_view line) : m_fields(text::Split(line, '|')) {}
+
+    std::string Text() { return std::string(Next()); }
+    int Int() { return text::ToInt(Next()); }
+    double Double() { return text::ToDouble(Next()); }
+    PaperStock Stock()
+    {
+        PaperStock stock;
+        stock.market = Int();
+        stock.code = Text();
+        stock.name = Text();
+        return stock;
+    }
+    bool AreAll() const { return m_next == m_fields.size(); }
+
+private:
+    std::string_view Next()
+    {
+        const size_t at = m_next++;
+        return at < m_fields.size() ? m_fields[at] : std::string_view();
+    }
+
+    std::vector<std::string_view> m_fields;
+    size_t m_next = 0;
+};
+
+std::string StockText(const PaperStock& stock) { return text::Format("%d|%s|%s", stock.market, stock.code.c_str(), text::Replace(stock.name, "|", " ").c_str()); }
+
+std::string Line(const PaperHolding& one)
+{
+    return text::Format("%s|%d|%.6f|%d|%d", StockText(one.stock).c_str(), one.quantity, one.cost, one.lastBuy, one.boughtThen);
+}
+std::string Line(const PaperOrder& one)
+{
+    return text::Format("%d|%d|%d|%s|%d|%.4f|%d|%d|%d", one.number, one.date, one.time, StockText(one.stock).c_str(), one.side, one.price, one.quantity, one.dealt, one.withdrawn);
+}
+std::string Line(const PaperDeal& one)
+{
+    return text::Format("%d|%d|%d|%s|%d|%.4f|%d", one.order, one.date, one.time, StockText(one.stock).c_str(), one.side, one.price, one.quantity);
+}
+
+bool Parse(CFields& fields, PaperHolding& one)
+{
+    one.stock = fields.Stock();
+    one.quantity = fields.Int();
+    one.cost = fields.Double();
+    one.lastBuy = fields.Int();
+    one.boughtThen = fields.Int();
+    return one.quantity > 0;
+}
+bool Parse(CFields& fields, PaperOrder& one)
+{
+    one.number = fields.Int();
+    one.date = fields.Int();
+    one.time = fields.Int();
+    one.stock = fields.Stock();
+    one.side = fields.Int();
+    one.price = fields.Double();
+    one.quantity = fields.Int();
+    one.dealt = fields.Int();
+    one.withdrawn = fields.Int();
+    return one.number > 0 && one.quantity > 0 && one.Open() >= 0;
+}
+bool Parse(CFields& fields, PaperDeal& one)
+{
+    one.order = fields.Int();
+    one.date = fields.Int();
+    one.time = fields.Int();
+    one.stock = fields.Stock();
+    one.side = fields.Int();
+    one.price = fields.Double();
+    one.quantity = fields.Int();
+    return one.quantity > 0;
+}
+
+template <typename Record> void AppendSection(std::string& file, const char* section, const std::vector<Record>& records)
+{
+    file += text::Format("[%s]\r\n", section);
+    for (size_t i = 0; i < records.size(); ++i)
+        file += std::to_string(i + 1) + "=" + Line(records[i]) + "\r\n";
+}
+
+// False where a line isn't one: an account that lost half its lines must not go on as if it were whole.
+template <typename Record> bool ReadSection(const std::string& file, const char* section, std::vector<Record>& records)
+{
+    for (const ini::Entry& entry : ini::Entries(file, section)) {
+        CFields fields(entry.value);
+        Record record;
+        if (!Parse(fields, record) || !fields.AreAll())
+            return false;
+        records.push_back(record);
+    }
+    return true;
+}
+
+} // namespace
+
+// ---- The file
+
+bool CPaperBook::Read(const std::string& file, State& state)
+{
+    state.password = ini::GetText(file, accountSection, "Password");
+    state.money = text::ToDouble(ini::GetText(file, accountSection, "Money"));
+    state.lastOrder = ini::GetInt(file, accountSection, "LastOrder");
+    return !state.password.empty() && ReadSection(file, "Holdings", state.holdings) && ReadSection(file, "Orders", state.orders) && ReadSection(file, "Deals", state.deals);
+}
+
+bool CPaperBook::Keep(State next)
+{
+    std::string file = text::Format("[%s]\r\nPassword=%s\r\nMoney=%.2f\r\nLastOrder=%d\r\n", accountSection, next.password.c_str(), next.money, next.lastOrder);
+    AppendSection(file, "Holdings", next.holdings);
+    AppendSection(file, "Orders", next.orders);
+    AppendSection(file, "Deals", next.deals);
+    if (!files::Replace(m_file, file))
+        return false;
+    m_state = std::move(next);
+    return true;
+}
+
+CPaperBook::Opened CPaperBook::Open(std::string_view folder, std::string_view account, std::string_view password)
+{
+    Close();
+    const std::string file = files::SafePath(folder, std::string(account) + ".ini");
+    if (account.empty() || file.empty() || !files::Exists(file))
+        return Opened::Unknown;
+    State state;
+    if (!Read(file, state))
+        return Opened::Damaged;
+    if (!IsPassword(password, state.password))
+        return Opened::WrongPassword;
+    m_file = file;
+    m_account = account;
+    m_state = std::move(state);
+    return Opened::Done;
+}
+
+bool CPaperBook::Create(std::string_view folder, std::string_view account, std::string_view password)
+{
+    Close();
+    m_file = files::SafePath(folder, std::string(account) + ".ini");
+    const std::string hash = HashPassword(password);
+    if (account.empty() || m_file.empty() || hash.empty() || files::Exists(m_file) || !files::CreateFolder(folder))
+        return false;
+    State state;
+    state.password = hash;
+    state.money = StartMoney;
+    if (!Keep(std::move(state)))
+        return false;
+    m_account = account;
+    return true;
+}
+
+void CPaperBook::Close()
+{
+    m_account.clear();
+    m_file.clear();
+    m_state = {};
+}
+
+// ---- What is free
+
+double CPaperBook::GetFreeMoney() const
+{
+    double bound = 0;
+    for (const PaperOrder& order : m_state.orders)
+        bound += order.side == PaperBuy && order.date == clocks::Today() ? order.price * order.Open() : 0;
+    return Cents(m_state.money - bound);
+}
+
+int CPaperBook::GetFreeQuantity(const PaperStock& stock) const
+{
+    const auto holding = std::ranges::find(m_state.holdings, stock, &PaperHolding::stock);
+    if (holding == m_state.holdings.end())
+        return 0;
+    int free = holding->quantity - (holding->lastBuy == clocks::Today() ? holding->boughtThen : 0);
+    for (const PaperOrder& order : m_state.orders)
+        free -= order.side == PaperSell && order.stock == stock && order.date == clocks::Today() ? order.Open() : 0;
+    return std::max(free, 0);
+}
+
+// ---- Orders
+
+std::string CPaperBook::Place(PaperOrder order, int* number)
+{
+    if (!IsOpen())
+        return "模拟交易未登录!";
+    if (order.quantity <= 0 || !(order.price > 0))
+        return "委托价格和数量必须大于0!";
+    if (order.side == PaperBuy && order.price * order.quantity > GetFreeMoney() + 0.001)
+        return text::Format("可用资金不足! 需要%.2f元,可用%.2f元.", order.price * order.quantity, GetFreeMoney());
+    if (order.side == PaperSell && order.quantity > GetFreeQuantity(order.stock))
+        return text::Format("可卖数量不足! 可卖%d股.", GetFreeQuantity(order.stock));
+
+    State next = m_state;
+    order.number = ++next.lastOrder;
+    order.date = clocks::Today();
+    order.time = SecondsNow();
+    order.dealt = order.withdrawn = 0;
+    next.orders.push_back(order);
+    if (!Keep(std::move(next)))
+        return "交易数据不能存盘,委托没有提交!";
+    if (number)
+        *number = order.number;
+    return {};
+}
+
+std::string CPaperBook::Withdraw(int number)
+{
+    State next = m_state;
+    const auto order = std::ranges::find(next.orders, number, &PaperOrder::number);
+    if (order == next.orders.end())
+        return "没有这个委托!";
+    if (order->Open() <= 0)
+        return "此委托已全部成交或已撤单!";
+    order->withdrawn += order->Open();
+    return Keep(std::move(next)) ? "" : "交易数据不能存盘,委托没有撤消!";
+}
+
+void CPaperBook::Deal(State& state, PaperOrder& order, double price)
+{
+    const int quantity = order.Open(), today = clocks::Today();
+    order.dealt += quantity;
+    state.money = Cents(state.money + (order.side == PaperSell ? 1 : -1) * price * quantity);
+    state.deals.push_back({ order.number, today, SecondsNow(), order.stock, order.side, price, quantity });
+    if (state.deals.size() > mostDeals)
+        state.deals.erase(state.deals.begin());
+
+    auto holding = std::ranges::find(state.holdings, order.stock, &PaperHolding::stock);
+    if (order.side == PaperSell) {
+        if (holding != state.holdings.end() && (holding->quantity -= quantity) <= 0)
+            state.holdings.erase(holding);
+        return;
+    }
+    if (holding == state.holdings.end())
+        holding = state.holdings.insert(holding, PaperHolding { .stock = order.stock });
+    holding->cost = (holding->cost * holding->quantity + price * quantity) / (holding->quantity + quantity);
+    holding->quantity += quantity;
+    holding->boughtThen = (holding->lastBuy == today ? holding->boughtThen : 0) + quantity;
+    holding->lastBuy = today;
+}
+
+int CPaperBook::Match(const Quotes& quotes)
+{
+    State next = m_state;
+    const int today = clocks::Today();
+    const auto ended = std::erase_if(next.orders, [today](const PaperOrder& order) { return order.date != today; });
+    int deals = 0;
+    for (PaperOrder& order : next.orders) {
+        if (order.Open() <= 0)
+            continue;
+        const PaperQuote quote = quotes(order.stock);
+        // Without any book, as after the close, the last price stands for both sides.
+        const bool hasBook = quote.bid > 0 || quote.ask > 0;
+        const double offered = !hasBook ? quote.last : order.side == PaperBuy ? quote.ask : quote.bid;
+        constexpr double tiny = 0.00001; // prices come as floats
+        if (offered <= 0 || (order.side == PaperBuy ? order.price < offered - tiny : order.price > offered + tiny))
+            continue;
+        Deal(next, order, std::round(offered * 10000) / 10000);
+        ++deals;
+    }
+    return (ended || deals) && Keep(std::move(next)) ? deals : 0;
+}

@@ -1,0 +1,110 @@
+#pragma once
+
+// The book of a paper account: money, holdings, orders and deals, without any window. It lies in a file of the account's
+// name; each change is on the disk before it counts.
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+enum PaperSide { PaperBuy = 0, PaperSell = 1 };
+
+struct PaperStock
+{
+    int market = 0;
+    std::string code;
+    std::string name;
+
+    bool operator==(const PaperStock& other) const { return market == other.market && code == other.code; }
+};
+
+struct PaperOrder
+{
+    int number = 0;
+    int date = 0; // yyyymmdd
+    int time = 0; // seconds of the day
+    PaperStock stock;
+    int side = PaperBuy;
+    double price = 0;
+    int quantity = 0;
+    int dealt = 0;
+    int withdrawn = 0;
+
+    int Open() const { return quantity - dealt - withdrawn; }
+};
+
+struct PaperDeal
+{
+    int order = 0;
+    int date = 0;
+    int time = 0;
+    PaperStock stock;
+    int side = PaperBuy;
+    double price = 0;
+    int quantity = 0;
+};
+
+struct PaperHolding
+{
+    PaperStock stock;
+    int quantity = 0;
+    double cost = 0; // of one share
+    int lastBuy = 0; // the day
+    int boughtThen = 0;
+};
+
+struct PaperQuote
+{
+    double last = 0;
+    double previousClose = 0;
+    double bid = 0; // 0: nobody
+    double ask = 0;
+};
+
+class CPaperBook
+{
+public:
+    static constexpr double StartMoney = 1'000'000;
+
+    enum class Opened { Done, Unknown, WrongPassword, Damaged };
+    Opened Open(std::string_view folder, std::string_view account, std::string_view password);
+    bool Create(std::string_view folder, std::string_view account, std::string_view password); // and opens it
+    void Close();
+    bool IsOpen() const { return !m_account.empty(); }
+    const std::string& GetAccount() const { return m_account; }
+
+    double GetMoney() const { return m_state.money; }
+    double GetFreeMoney() const; // not bound by open orders
+    int GetFreeQuantity(const PaperStock& stock) const; // bought before today, not offered yet
+    const std::vector<PaperHolding>& GetHoldings() const { return m_state.holdings; }
+    const std::vector<PaperOrder>& GetOrders() const { return m_state.orders; } // today's
+    const std::vector<PaperDeal>& GetDeals() const { return m_state.deals; }    // all, oldest first
+
+    // Empty when it was done, else why not.
+    std::string Place(PaperOrder order, int* number = nullptr);
+    std::string Withdraw(int number);
+
+    // Orders that the market meets become deals; how many. Orders of earlier days end.
+    using Quotes = std::function<PaperQuote(const PaperStock& stock)>;
+    int Match(const Quotes& quotes);
+
+private:
+    struct State
+    {
+        std::string password; // its hash
+        double money = 0;
+        int lastOrder = 0;
+        std::vector<PaperHolding> holdings;
+        std::vector<PaperOrder> orders;
+        std::vector<PaperDeal> deals;
+    };
+
+    static bool Read(const std::string& file, State& state);
+    static void Deal(State& state, PaperOrder& order, double price);
+    bool Keep(State next); // false: the disk doesn't take it, and nothing has changed
+
+    std::string m_account;
+    std::string m_file;
+    State m_state;
+};

@@ -1,0 +1,231 @@
+#include "modules/tradecore/PaperClient.h"
+
+#include "modules/tradecore/TradeRecords.h"
+#include "modules/utilkit/Blowfish.h"
+#include "modules/utilkit/Keys.h"
+#include "platform/base/Base.h"
+#include "platform/ui/App.h"
+
+#include <algorithm>
+#include <cstring>
+
+CPaperClient g_paperClient;
+
+namespace
+{
+
+constexpr short shenzhen = 0, shanghai = 1;
+
+enum Command : short { ReloadBlocksCommand = 20, KeepFreshCommand = 39 };
+
+} // namespace
+
+// Looks at the open orders while somebody is signed in.
+class CPaperClient::CClock : public CWnd
+{
+public:
+    CClock()
+    {
+        constexpr unsigned milliseconds = 3000;
+        Create("", "", WS_POPUP, {}, nullptr, 0);
+        SetTimer(1, milliseconds);
+    }
+    LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
+    {
+        if (message == WM_TIMER) {
+            g_paperClient.Match();
+            if (g_paperClient.changed)
+                g_paperClient.changed(); // prices are others at least
+        }
+        return CWnd::WindowProc(message, wParam, lParam);
+    }
+};
+
+CPaperClient::CPaperClient() = default;
+CPaperClient::~CPaperClient() = default;
+
+void CPaperClient::Start(const char* installFolder, const char* userFolder, const char* configuration)
+{
+    m_isOn = ini::GetInt(configuration, "Version", "PaperTrade") != 0;
+    m_installFolder = installFolder;
+    m_userFolder = userFolder;
+}
+
+void CPaperClient::Stop()
+{
+    m_clock.reset();
+    m_book.Close();
+    m_market.Use(nullptr);
+    m_command = nullptr;
+    m_isOn = false;
+}
+
+void CPaperClient::SetCallbacks(ModuleDataCallback data, ModuleCommandCallback command)
+{
+    m_market.Use(data);
+    m_command = command;
+}
+
+bool CPaperClient::Login(std::string_view account, std::string_view password)
+{
+    m_loginText.clear();
+    if (!m_isOn) {
+        m_loginText = "没有可用的交易系统!";
+        return false;
+    }
+    switch (m_book.Open(GetFolder(), account, password)) {
+    case CPaperBook::Opened::Done: break;
+    case CPaperBook::Opened::WrongPassword: m_loginText = "模拟交易帐号的密码错误!"; break;
+    case CPaperBook::Opened::Damaged: m_loginText = "模拟交易帐号的数据已损坏,不能登录!"; break;
+    case CPaperBook::Opened::Unknown: {
+        CWnd none;
+        CWnd* const over = CWnd::GetActiveWindow();
+        const std::string question = text::Format("还没有模拟交易帐号%s,现在开户吗?\r\n\r\n初始资金%.0f元,密码为刚才输入的密码.", std::string(account).c_str(), CPaperBook::StartMoney);
+        if ((over ? over : &none)->MessageBox(question, "模拟交易", MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
+            m_loginText = "没有这个模拟交易帐号!";
+        else if (!m_book.Create(GetFolder(), account, password))
+            m_loginText = "模拟交易帐号不能开户! 帐号只能由字母和数字组成.";
+        break;
+    }
+    }
+    if (!m_book.IsOpen())
+        return false;
+    KeepForTerminal();
+    m_clock = std::make_unique<CClock>();
+    KeepFresh();
+    return true;
+}
+
+// The terminal takes from this file what the account may see of itself.
+void CPaperClient::KeepForTerminal() const
+{
+    TradeAccountCache cache { .canSeeDetails = 1, .date = clocks::Today(), .canQuery = 1 };
+    text::SetField(cache.account, m_book.GetAccount());
+    text::SetField(cache.folder, m_installFolder);
+    const std::string key = GetCipherKey("AccountCache", "vrn_pqlw482gadget");
+    CBlowfish(key.data(), static_cast<std::int16_t>(key.size())).Encrypt(&cache, sizeof cache);
+    files::Replace(m_userFolder + "clcache.dat", { reinterpret_cast<const char*>(&cache), sizeof cache });
+}
+
+// ---- What the terminal knows
+
+PaperQuote CPaperClient::GetQuote(const PaperStock& stock) const
+{
+    MarketQuote quote;
+    m_market.GetQuote({ .code = stock.code, .market = static_cast<short>(stock.market) }, quote);
+    constexpr size_t bidAt = 61, askAt = 101; // the first prices of either side
+    const auto priceAt = [&quote](size_t offset) {
+        float price;
+        std::memcpy(&price, reinterpret_cast<const char*>(&quote) + offset, sizeof price);
+        return price;
+    };
+    return { .last = quote.last, .previousClose = quote.previousClose, .bid = priceAt(bidAt), .ask = priceAt(askAt) };
+}
+
+std::optional<PaperTerms> CPaperClient::GetTerms(std::string_view typed, int market) const
+{
+    for (const short place : { shenzhen, shanghai }) {
+        MarketInstrument found;
+        if (typed.empty() || (market >= 0 && market != place) || !m_market.FindInstrument(typed, place, found) || (found.isIndex && market < 0))
+            continue;
+        PaperTerms terms { .stock = { place, found.code, found.name }, .decimals = found.decimals, .isIndex = found.isIndex };
+        constexpr size_t lotAt = 9;
+        std::int16_t lot = 0;
+        if (FinanceFigures figures; m_market.GetFinance(found, figures))
+            std::memcpy(&lot, figures.data() + lotAt, sizeof lot);
+        terms.lot = std::max<int>(lot, 1);
+        terms.quote = GetQuote(terms.stock);
+        if (const auto limits = m_market.GetLimits(found, static_cast<float>(terms.quote.previousClose))) {
+            terms.upperLimit = limits->upper;
+            terms.lowerLimit = limits->lower;
+        }
+        return terms;
+    }
+    return {};
+}
+
+double CPaperClient::GetWealth() const
+{
+    double wealth = m_book.GetMoney();
+    for (const PaperHolding& holding : m_book.GetHoldings()) {
+        const PaperQuote quote = GetQuote(holding.stock);
+        const double price = quote.last > 0 ? quote.last : quote.previousClose > 0 ? quote.previousClose : holding.cost;
+        wealth += price * holding.quantity;
+    }
+    return wealth;
+}
+
+// ---- Orders
+
+std::string CPaperClient::CheckOrder(const PaperTerms& terms, int side, double price, int quantity) const
+{
+    constexpr double tiny = 0.00001;
+    if (terms.isIndex)
+        return "指数不能交易!";
+    if (side == PaperBuy && quantity % terms.lot != 0)
+        return text::Format("买入数量必须是%d的整数倍!", terms.lot);
+    if ((terms.upperLimit > 0 && price > terms.upperLimit + tiny) || (terms.lowerLimit > 0 && price < terms.lowerLimit - tiny))
+        return text::Format("委托价格超出涨跌停范围(%.*f - %.*f)!", terms.decimals, terms.lowerLimit, terms.decimals, terms.upperLimit);
+    return {};
+}
+
+std::string CPaperClient::Place(const PaperTerms& terms, int side, double price, int quantity, int* number)
+{
+    std::string why = CheckOrder(terms, side, price, quantity);
+    if (why.empty())
+        why = m_book.Place({ .stock = terms.stock, .side = side, .price = price, .quantity = quantity }, number);
+    if (!why.empty())
+        return why;
+    KeepFresh();
+    m_book.Match([this](const PaperStock& stock) { return GetQuote(stock); });
+    Tell();
+    return {};
+}
+
+std::string CPaperClient::Withdraw(int number)
+{
+    const std::string why = m_book.Withdraw(number);
+    if (why.empty())
+        Tell();
+    return why;
+}
+
+void CPaperClient::Match()
+{
+    if (m_book.IsOpen() && m_book.Match([this](const PaperStock& stock) { return GetQuote(stock); }) > 0)
+        Tell();
+}
+
+void CPaperClient::Tell()
+{
+    if (changed)
+        changed();
+    if (CWnd* frame = GetMainWnd())
+        frame->PostMessage(WM_TRADE_NOTIFY, 0, 0);
+}
+
+void CPaperClient::KeepFresh()
+{
+    if (!m_command)
+        return;
+    std::string keys; // a market and six characters each
+    const auto add = [&keys](const PaperStock& stock) {
+        char key[7] = { static_cast<char>(stock.market) };
+        text::SetField(key + 1, sizeof key - 1, stock.code, false);
+        keys.append(key, sizeof key);
+    };
+    for (const PaperOrder& order : m_book.GetOrders())
+        if (order.Open() > 0)
+            add(order.stock);
+    for (const PaperHolding& holding : m_book.GetHoldings())
+        add(holding.stock);
+    char none[] = "";
+    m_command(none, -1, keys.data(), static_cast<long>(keys.size()), KeepFreshCommand, 0, 0);
+}
+
+void CPaperClient::ReloadBlocks()
+{
+    char none[] = "";
+    if (m_command)
+        m_command(none, -1, nullptr, 0, ReloadBlocksCommand, 0, 0);
+}

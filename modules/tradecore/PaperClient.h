@@ -1,0 +1,74 @@
+#pragma once
+
+// The trade client's one session: the paper account that is signed in, with the terminal's quotes behind it.
+
+#include "modules/MarketReader.h"
+#include "modules/tradecore/PaperBook.h"
+#include "platform/ui/Wnd.h"
+
+#include <functional>
+#include <memory>
+#include <optional>
+
+// What the terminal knows of an instrument.
+struct PaperTerms
+{
+    PaperStock stock;
+    int decimals = 2;
+    int lot = 100; // buys are whole lots
+    bool isIndex = false;
+    PaperQuote quote;
+    double upperLimit = 0; // 0: none
+    double lowerLimit = 0;
+};
+
+class CPaperClient
+{
+public:
+    CPaperClient();
+    ~CPaperClient();
+
+    void Start(const char* installFolder, const char* userFolder, const char* configuration); // trading is off unless the configuration turns it on
+    void Stop();
+    void SetCallbacks(ModuleDataCallback data, ModuleCommandCallback command);
+    bool IsOn() const { return m_isOn; }
+
+    bool Login(std::string_view account, std::string_view password); // offers to open an account that isn't there
+    const std::string& GetLoginText() const { return m_loginText; }
+    bool IsLoggedIn() const { return m_book.IsOpen(); }
+
+    const CPaperBook& GetBook() const { return m_book; }
+    std::string GetFolder() const { return m_userFolder + "papertrade\\"; }
+    double GetWealth() const; // money and holdings at the last prices
+
+    // Shenzhen and Shanghai; without a market the one that isn't an index.
+    std::optional<PaperTerms> GetTerms(std::string_view code, int market = -1) const;
+    PaperQuote GetQuote(const PaperStock& stock) const;
+
+    // Empty when it was done, else why not. An order that the market meets is a deal at once.
+    std::string Place(const PaperTerms& terms, int side, double price, int quantity, int* number = nullptr);
+    std::string Withdraw(int number);
+    void Match();
+
+    void ReloadBlocks(); // the terminal reads its blocks again
+
+    std::function<void()> changed; // tells the trade window
+
+private:
+    class CClock;
+
+    std::string CheckOrder(const PaperTerms& terms, int side, double price, int quantity) const;
+    void KeepForTerminal() const;
+    void Tell();       // the terminal: orders or holdings are others
+    void KeepFresh();  // the quotes of what is held or ordered
+
+    bool m_isOn = false;
+    std::string m_installFolder;
+    std::string m_userFolder;
+    std::string m_loginText;
+    CMarketReader m_market;
+    ModuleCommandCallback m_command = nullptr;
+    CPaperBook m_book;
+    std::unique_ptr<CClock> m_clock;
+};
+extern CPaperClient g_paperClient;

@@ -1,0 +1,389 @@
+// The trade client as the terminal calls it: a paper account, for practice with the market's own quotes.
+
+#include "modules/tradecore/OrderDlg.h"
+#include "modules/tradecore/TradePanel.h"
+#include "modules/tradecore/TradeRecords.h"
+#include "modules/utilkit/Blowfish.h"
+#include "modules/utilkit/Keys.h"
+#include "platform/base/Base.h"
+#include "platform/ui/App.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace
+{
+
+std::unique_ptr<CTradePanel> g_panel;
+
+constexpr size_t loginTextRoom = 255;
+constexpr char orderKey[] = "MN"; // marks the orders of this client
+
+// ---- Start and end
+
+int Init(char* brokerName, const char* installFolder, const char* userFolder, const char* configuration, const char*, int)
+{
+    if (brokerName)
+        brokerName[0] = '\0'; // no broker stands behind it
+    g_paperClient.Start(installFolder, userFolder, configuration);
+    return 1;
+}
+
+int SetCallbacks(ModuleDataCallback data, ModuleCommandCallback command)
+{
+    g_paperClient.SetCallbacks(data, command);
+    return 1;
+}
+
+int Uninit()
+{
+    g_panel.reset();
+    g_paperClient.Stop();
+    return 1;
+}
+
+// ---- Login
+
+int Login(int, int, void* enciphered, int)
+{
+    if (!enciphered)
+        return 0;
+    TradeLoginRecord record;
+    std::memcpy(&record, enciphered, sizeof record);
+    const std::string key = GetCipherKey("TradeLogin", "pwb_rkmo_fnhv_%&!");
+    CBlowfish(key.data(), static_cast<std::int16_t>(key.size())).Decrypt(&record, sizeof record);
+    const bool isIn = g_paperClient.Login(text::Field(record.account), text::Field(record.password));
+    std::memset(&record, 0, sizeof record);
+    if (isIn && g_panel)
+        g_panel->Refresh();
+    return isIn;
+}
+
+int GetLoginText(char* text)
+{
+    if (text)
+        text::SetField(text, loginTextRoom, g_paperClient.GetLoginText());
+    return 1;
+}
+
+int GetStatus(char* text, int* value, int)
+{
+    const bool isIn = g_paperClient.IsLoggedIn();
+    if (text)
+        text::SetField(text, loginTextRoom, isIn ? "模拟交易" : "");
+    if (value)
+        *value = 0;
+    return isIn;
+}
+
+int GetRights(std::uint32_t* rights, int, char* text, int)
+{
+    if (rights)
+        *rights = 0;
+    if (text)
+        text[0] = '\0';
+    return 1;
+}
+
+// ---- Answers
+
+struct Request
+{
+    std::string_view asked;
+    char* answer;
+    size_t room;
+
+    template <typename Record> Record Asked() const
+    {
+        Record record {};
+        std::memcpy(&record, asked.data(), std::min(asked.size(), sizeof record));
+        return record;
+    }
+};
+
+// What was written; nothing: not answered.
+using Written = std::optional<size_t>;
+
+template <typename Record> Written Give(const Request& request, const std::vector<Record>& records)
+{
+    const size_t count = std::min(records.size(), request.room / sizeof(Record));
+    if (count)
+        std::memcpy(request.answer, records.data(), count * sizeof(Record));
+    return count * sizeof(Record);
+}
+template <typename Record> Written Give(const Request& request, const Record& record) { return Give(request, std::vector<Record> { record }); }
+
+bool Fits(const TradeQueryRecord& query, const PaperStock& stock)
+{
+    const std::string_view code = text::Field(query.code);
+    return code.empty() || (stock.code == code && stock.market == query.market);
+}
+
+// The texts that name an order.
+template <typename Record> void SetAccount(Record& record)
+{
+    text::SetField(record.key, orderKey);
+    text::SetField(record.account, g_paperClient.GetBook().GetAccount());
+}
+
+TradeOrderRecord MakeOrder(const PaperOrder& order)
+{
+    TradeOrderRecord record {};
+    SetAccount(record);
+    text::SetField(record.number, std::to_string(order.number));
+    record.market = static_cast<std::uint16_t>(order.stock.market);
+    text::SetField(record.code, order.stock.code);
+    record.direction = static_cast<std::int16_t>(order.side);
+    record.time = order.time;
+    record.price = static_cast<float>(order.price);
+    record.quantity = order.quantity;
+    return record;
+}
+
+Written AnswerOrders(const Request& request)
+{
+    const auto query = request.Asked<TradeQueryRecord>();
+    std::vector<TradeOrderRecord> records;
+    for (const PaperOrder& order : g_paperClient.GetBook().GetOrders())
+        if (Fits(query, order.stock))
+            records.push_back(MakeOrder(order));
+    return Give(request, records);
+}
+
+// One record for each deal and each withdrawal of today's orders.
+Written AnswerOrderDeals(const Request& request)
+{
+    const auto query = request.Asked<TradeQueryRecord>();
+    const CPaperBook& book = g_paperClient.GetBook();
+    std::vector<TradeOrderRecord> records;
+    for (const PaperOrder& order : book.GetOrders()) {
+        if (!Fits(query, order.stock))
+            continue;
+        for (const PaperDeal& deal : book.GetDeals()) {
+            if (deal.order != order.number)
+                continue;
+            TradeOrderRecord record = MakeOrder(order);
+            record.time = deal.time;
+            record.dealPrice = static_cast<float>(deal.price);
+            record.dealt = deal.quantity;
+            records.push_back(record);
+        }
+        if (order.withdrawn > 0) {
+            TradeOrderRecord record = MakeOrder(order);
+            record.dealt = -order.withdrawn;
+            records.push_back(record);
+        }
+    }
+    return Give(request, records);
+}
+
+Written AnswerPositions(const Request& request)
+{
+    std::vector<TradePositionRecord> records;
+    for (const PaperHolding& holding : g_paperClient.GetBook().GetHoldings()) {
+        TradePositionRecord record {};
+        SetAccount(record);
+        record.market = static_cast<std::int16_t>(holding.stock.market);
+        text::SetField(record.code, holding.stock.code);
+        record.cost = static_cast<float>(holding.cost);
+        record.quantity = holding.quantity;
+        record.available = g_paperClient.GetBook().GetFreeQuantity(holding.stock);
+        records.push_back(record);
+    }
+    return Give(request, records);
+}
+
+Written AnswerAccounts(const Request& request)
+{
+    TradeAccountRecord record {};
+    SetAccount(record);
+    record.balance = g_paperClient.GetBook().GetMoney();
+    return Give(request, record);
+}
+
+Written AnswerDeals(const Request& request)
+{
+    const auto query = request.Asked<TradeQueryRecord>();
+    std::vector<TradeDealRecord> records;
+    for (const PaperDeal& deal : g_paperClient.GetBook().GetDeals()) {
+        if (!Fits(query, deal.stock) || deal.date < query.firstDate || (query.lastDate > 0 && deal.date > query.lastDate))
+            continue;
+        TradeDealRecord record { .year = deal.date / 10000, .month = deal.date / 100 % 100, .day = deal.date % 100 };
+        record.hour = deal.time / 3600;
+        record.minute = deal.time / 60 % 60;
+        record.second = deal.time % 60;
+        text::SetField(record.account, g_paperClient.GetBook().GetAccount());
+        text::SetField(record.number, std::to_string(deal.order));
+        text::SetField(record.code, deal.stock.code);
+        text::SetField(record.operation, deal.side == PaperBuy ? "模拟买入" : "模拟卖出");
+        record.direction = deal.side;
+        record.price = deal.price;
+        record.quantity = deal.quantity;
+        records.push_back(record);
+    }
+    return Give(request, records);
+}
+
+// Nothing that is switched on, no orders in waiting, no other accounts.
+Written AnswerSettings(const Request& request) { return Give(request, TradeStrategySettings {}); }
+Written AnswerNothing(const Request&) { return 0; }
+
+Written CancelOrder(const Request& request)
+{
+    const auto asked = request.Asked<TradeCancelRequest>();
+    const std::string why = g_paperClient.Withdraw(text::ToInt(text::Field(asked.number)));
+    TradeCancelAnswer answer { .isCancelled = why.empty() };
+    text::SetField(answer.text, why.empty() ? "模拟交易: 撤单已成功." : why);
+    return Give(request, answer);
+}
+
+Written CancelOrders(const Request& request)
+{
+    TradeCancelCounts counts {};
+    for (std::string_view rest = request.asked; rest.size() >= sizeof(TradeCancelItem); rest.remove_prefix(sizeof(TradeCancelItem))) {
+        TradeCancelItem item;
+        std::memcpy(&item, rest.data(), sizeof item);
+        ++counts.submitted;
+        counts.succeeded += g_paperClient.Withdraw(text::ToInt(text::Field(item.number))).empty();
+    }
+    return Give(request, counts);
+}
+
+Written AnswerText(const Request& request)
+{
+    constexpr int account = 5;
+    TradeTextAnswer answer { .kind = request.Asked<TradeTextRequest>().kind };
+    if (answer.kind != account)
+        return {};
+    text::SetField(answer.text, g_paperClient.GetBook().GetAccount());
+    return Give(request, answer);
+}
+
+Written RefuseSpread(const Request& request)
+{
+    TradeSpreadAnswer answer { .result = -1 };
+    text::SetField(answer.text, "模拟交易不支持套利委托!");
+    return Give(request, answer);
+}
+
+// ---- The user's own stocks, kept beside his account
+
+std::vector<std::string> ReadLines(const std::string& file)
+{
+    std::vector<std::string> lines;
+    const std::string bytes = files::Read(file, 1 << 20).value_or("");
+    for (const std::string_view line : text::Split(bytes, '\n'))
+        if (const std::string_view key = text::Trim(line); !key.empty())
+            lines.emplace_back(key);
+    return lines;
+}
+
+// The lines of one file that another lacks, behind its own: nothing that the user has is lost. How many, -1 on failure.
+int AddMissing(const std::string& from, const std::string& to)
+{
+    const std::vector<std::string> there = ReadLines(to);
+    std::string all;
+    for (const std::string& line : there)
+        all += line + "\r\n";
+    int added = 0;
+    for (const std::string& line : ReadLines(from)) {
+        if (std::ranges::find(there, line) != there.end())
+            continue;
+        all += line + "\r\n";
+        ++added;
+    }
+    return added == 0 || files::Replace(to, all) ? added : -1;
+}
+
+Written ExchangeBlock(const Request& request)
+{
+    constexpr int toTerminal = 1;
+    const auto asked = request.Asked<TradeBlockRequest>();
+    const std::string terminal(text::Field(asked.file));
+    const std::string own = files::SafePath(g_paperClient.GetFolder(), g_paperClient.GetBook().GetAccount() + ".blk");
+    const bool isDownload = asked.mode == toTerminal;
+    TradeBlockAnswer answer {};
+    if (isDownload && !files::Exists(own)) {
+        text::SetField(answer.text, "模拟交易帐号还没有上传过自选股!");
+        return Give(request, answer);
+    }
+    const int added = isDownload ? AddMissing(own, terminal) : files::Replace(own, files::Read(terminal).value_or("")) ? static_cast<int>(ReadLines(own).size()) : -1;
+    answer.hasChanged = isDownload && added > 0;
+    text::SetField(answer.text, added < 0 ? "自选股不能存盘!" : text::Format(isDownload ? "自选股已下载,新增%d只." : "自选股已上传,共%d只.", added));
+    return Give(request, answer);
+}
+
+struct Answer
+{
+    int number;
+    Written (*give)(const Request& request);
+};
+constexpr Answer answers[] = {
+    { TradeSettings, AnswerSettings }, { TradePresetOrders, AnswerNothing }, { TradeCancel, CancelOrder }, { TradeOrders, AnswerOrders }, { TradeOrdersAgain, AnswerOrders },
+    { TradeOrderDeals, AnswerOrderDeals }, { TradeOrderDealsAgain, AnswerOrderDeals }, { TradePositions, AnswerPositions }, { TradePositionsAgain, AnswerPositions },
+    { TradeAccounts, AnswerAccounts }, { TradeReportedAccounts, AnswerNothing }, { TradeDeals, AnswerDeals }, { TradeDealsAgain, AnswerDeals }, { TradeText, AnswerText },
+    { TradeCancelMany, CancelOrders }, { TradeSpread, RefuseSpread }, { TradeSpreadBatches, AnswerNothing }, { TradeOwnBlock, ExchangeBlock },
+};
+
+int Ask(int number, const void* asked, int askedLength, void* answer, int* answerLength, int)
+{
+    const auto found = std::ranges::find(answers, number, &Answer::number);
+    if (found == std::end(answers) || !answer || !answerLength || *answerLength < 0 || (number != TradeSettings && !g_paperClient.IsLoggedIn()))
+        return 0;
+    const std::string_view request = asked && askedLength > 0 ? std::string_view(static_cast<const char*>(asked), static_cast<size_t>(askedLength)) : std::string_view();
+    const Written written = found->give({ request, static_cast<char*>(answer), static_cast<size_t>(*answerLength) });
+    *answerLength = static_cast<int>(written.value_or(0));
+    return written.has_value();
+}
+
+// ---- Orders and windows
+
+std::string TextOf(const char* text, size_t longest) { return text ? std::string(text::Field(text, longest)) : std::string(); }
+
+// Nothing is ordered before the user has seen the form.
+int Act(int action, int, int market, const char* code, const char*, const char* price, const char* quantity, int)
+{
+    if (!g_paperClient.IsLoggedIn() || action == ShowInstrument)
+        return 0;
+    COrderDlg form(GetMainWnd());
+    form.side = action == SellAction || action == QuickSell ? PaperSell : PaperBuy;
+    form.market = market == 0 || market == 1 ? market : -1;
+    form.code = TextOf(code, 9);
+    form.price = TextOf(price, 20);
+    form.quantity = TextOf(quantity, 20);
+    return form.DoModal() == IDOK;
+}
+
+int CreateAll(HWND parent, int)
+{
+    CWnd* const page = CWnd::FromHandle(parent);
+    if (!page)
+        return 0;
+    g_panel = std::make_unique<CTradePanel>();
+    if (!g_panel->CreateIn(page))
+        g_panel.reset();
+    return g_panel != nullptr;
+}
+
+int Arrange(int bottomMargin)
+{
+    if (g_panel && g_panel->m_hWnd)
+        g_panel->Arrange(bottomMargin);
+    return 1;
+}
+
+int PreTranslate(MSG*) { return 0; } // its windows take their keys themselves
+int BeforeHide() { return 1; }
+int ShowDialog(int) { return 0; } // no key device, no messages of a broker
+int GetVersion() { return 1; }
+int TakeNotice() { return 1; }
+
+const modules::CRegistration registration("TradeCore.dll",
+    { modules::Export("TC_Init_Environ", Init), modules::Export("TC_RegisterCallBack", SetCallbacks), modules::Export("TC_Uninit", Uninit), modules::Export("TC_Login", Login),
+        modules::Export("TC_GetLoginRet", GetLoginText), modules::Export("TC_GetJyStatus", GetStatus), modules::Export("TC_GetRightInfo", GetRights),
+        modules::Export("TC_DoPellamGN", Ask), modules::Export("TC_DoPellamJy", Act), modules::Export("TC_CreateAll", CreateAll), modules::Export("TC_ArrangeWnd", Arrange),
+        modules::Export("TC_PreTransMsg", PreTranslate), modules::Export("TC_BeforeHideWT", BeforeHide), modules::Export("TC_GetDlg", ShowDialog),
+        modules::Export("TC_GetVersion", GetVersion), modules::Export("TC_GetClientInfo", GetVersion), modules::Export("TC_SetFeedBackMsg", TakeNotice),
+        modules::Export("TC_AfterStatusChange", TakeNotice) });
+
+} // namespace

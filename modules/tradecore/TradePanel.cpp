@@ -1,0 +1,223 @@
+#include "modules/tradecore/TradePanel.h"
+
+#include "modules/tradecore/OrderDlg.h"
+#include "platform/base/Text.h"
+#include "platform/ui/Theme.h"
+
+#include <algorithm>
+
+namespace
+{
+
+enum Control { AccountLabel = 201, BuyButton, SellButton, WithdrawButton, PageTabs, RowList };
+constexpr int Template = 62012;
+
+struct Column
+{
+    const char* title;
+    int width;
+    bool isText = false;
+};
+constexpr Column holdingColumns[] = {
+    { "代码", 70, true }, { "名称", 90, true }, { "数量", 80 }, { "可卖", 80 }, { "成本价", 80 }, { "现价", 80 }, { "市值", 110 }, { "盈亏", 110 },
+};
+constexpr Column orderColumns[] = {
+    { "时间", 80, true }, { "代码", 70, true }, { "名称", 90, true }, { "买卖", 50, true }, { "委托价", 80 }, { "数量", 80 }, { "成交", 80 }, { "状态", 80, true }, { "合同号", 70 },
+};
+constexpr Column dealColumns[] = {
+    { "日期", 90, true }, { "时间", 80, true }, { "代码", 70, true }, { "名称", 90, true }, { "买卖", 50, true }, { "成交价", 80 }, { "数量", 80 }, { "合同号", 70 },
+};
+constexpr std::span<const Column> columnsOf[] = { holdingColumns, orderColumns, dealColumns };
+
+COLORREF RiseColor() { return GetTheme().isDark ? RGB(0xF0, 0x47, 0x4F) : RGB(0xD0, 0x20, 0x2A); }
+COLORREF FallColor() { return GetTheme().isDark ? RGB(0x1F, 0xBF, 0x75) : RGB(0x08, 0x80, 0x3F); }
+
+std::string TimeText(int seconds) { return text::Format("%02d:%02d:%02d", seconds / 3600, seconds / 60 % 60, seconds % 60); }
+std::string PriceText(double price) { return text::Format("%.3f", price); }
+const char* SideText(int side) { return side == PaperBuy ? "买入" : "卖出"; }
+
+const char* StateText(const PaperOrder& order)
+{
+    if (order.withdrawn > 0)
+        return order.dealt > 0 ? "部分撤单" : "已撤单";
+    return order.Open() == 0 ? "全部成交" : order.dealt > 0 ? "部分成交" : "未成交";
+}
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CTradePanel, CDialog)
+    ON_WM_SIZE()
+    ON_BN_CLICKED(BuyButton, OnBuy)
+    ON_BN_CLICKED(SellButton, OnSell)
+    ON_BN_CLICKED(WithdrawButton, OnWithdraw)
+    ON_NOTIFY(TCN_SELCHANGE, PageTabs, OnPage)
+    ON_NOTIFY(NM_DBLCLK, RowList, OnRowDoubleClicked)
+END_MESSAGE_MAP()
+
+CTradePanel::~CTradePanel() { g_paperClient.changed = nullptr; }
+
+bool CTradePanel::CreateIn(CWnd* parent)
+{
+    if (!Create(Template, parent))
+        return false;
+    g_paperClient.changed = [this] { Refresh(); };
+    Arrange(0);
+    ShowWindow(SW_SHOW);
+    return true;
+}
+
+bool CTradePanel::OnInitDialog()
+{
+    CDialog::OnInitDialog();
+    m_tabs.SubclassDlgItem(PageTabs, this);
+    m_list.SubclassDlgItem(RowList, this);
+    m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
+    for (const char* page : { "持仓", "当日委托", "成交" })
+        m_tabs.InsertItem(m_tabs.GetItemCount(), page);
+    ShowColumns();
+    return true;
+}
+
+void CTradePanel::Arrange(int bottomMargin)
+{
+    if (!GetParent())
+        return;
+    const CRect room = GetParent()->GetClientRect();
+    MoveWindow(0, 0, room.Width(), std::max(room.Height() - bottomMargin, 0));
+}
+
+void CTradePanel::OnSize(unsigned, int width, int height)
+{
+    if (!m_list.m_hWnd)
+        return;
+    constexpr int gap = 6;
+    int right = width - gap;
+    for (const int id : { WithdrawButton, SellButton, BuyButton }) {
+        const CSize size = GetDlgItem(id)->GetClientRect().Size();
+        GetDlgItem(id)->MoveWindow(right - size.cx, gap, size.cx, size.cy);
+        right -= size.cx + gap;
+    }
+    const int button = GetDlgItem(BuyButton)->GetClientRect().Height();
+    const CSize label = GetDlgItem(AccountLabel)->GetClientRect().Size();
+    GetDlgItem(AccountLabel)->MoveWindow(gap + 2, gap + (button - label.cy) / 2, std::max(right - gap, 0), label.cy);
+    const int tabs = m_tabs.GetClientRect().Height(), top = button + 2 * gap;
+    m_tabs.MoveWindow(gap, top, std::max(width - 2 * gap, 0), tabs);
+    m_list.MoveWindow(gap, top + tabs, std::max(width - 2 * gap, 0), std::max(height - top - tabs - gap, 0));
+}
+
+// ---- Rows
+
+std::vector<CTradePanel::Row> CTradePanel::MakeHoldings() const
+{
+    std::vector<Row> rows;
+    const CPaperBook& book = g_paperClient.GetBook();
+    for (const PaperHolding& one : book.GetHoldings()) {
+        const PaperQuote quote = g_paperClient.GetQuote(one.stock);
+        const double price = quote.last > 0 ? quote.last : quote.previousClose;
+        const double profit = (price - one.cost) * one.quantity;
+        rows.push_back({ { one.stock.code, one.stock.name, std::to_string(one.quantity), std::to_string(book.GetFreeQuantity(one.stock)), PriceText(one.cost), PriceText(price),
+                             text::Format("%.2f", price * one.quantity), text::Format("%+.2f", profit) },
+            0, profit >= 0.005 ? RiseColor() : profit <= -0.005 ? FallColor() : 0xFFFFFFFF });
+    }
+    return rows;
+}
+
+std::vector<CTradePanel::Row> CTradePanel::MakeOrders() const
+{
+    std::vector<Row> rows;
+    for (const PaperOrder& one : g_paperClient.GetBook().GetOrders()) {
+        rows.push_back({ { TimeText(one.time), one.stock.code, one.stock.name, SideText(one.side), PriceText(one.price), std::to_string(one.quantity), std::to_string(one.dealt),
+                             StateText(one), std::to_string(one.number) },
+            static_cast<std::uintptr_t>(one.number), one.side == PaperBuy ? RiseColor() : FallColor() });
+    }
+    std::ranges::reverse(rows);
+    return rows;
+}
+
+std::vector<CTradePanel::Row> CTradePanel::MakeDeals() const
+{
+    std::vector<Row> rows;
+    for (const PaperDeal& one : g_paperClient.GetBook().GetDeals()) {
+        rows.push_back({ { std::to_string(one.date), TimeText(one.time), one.stock.code, one.stock.name, SideText(one.side), PriceText(one.price), std::to_string(one.quantity),
+                             std::to_string(one.order) },
+            0, one.side == PaperBuy ? RiseColor() : FallColor() });
+    }
+    std::ranges::reverse(rows);
+    return rows;
+}
+
+std::vector<CTradePanel::Row> CTradePanel::MakeRows() const
+{
+    switch (m_tabs.GetCurSel()) {
+    case Orders: return MakeOrders();
+    case Deals: return MakeDeals();
+    default: return MakeHoldings();
+    }
+}
+
+void CTradePanel::ShowColumns()
+{
+    m_list.DeleteAllItems();
+    while (m_list.GetColumnCount() > 0)
+        m_list.DeleteColumn(0);
+    for (const Column& column : columnsOf[std::clamp<int>(m_tabs.GetCurSel(), Holdings, Deals)])
+        m_list.InsertColumn(m_list.GetColumnCount(), column.title, column.isText ? LVCFMT_LEFT : LVCFMT_RIGHT, column.width);
+    Refresh();
+}
+
+// Rows that stay keep their selection.
+void CTradePanel::Refresh()
+{
+    const CPaperBook& book = g_paperClient.GetBook();
+    SetDlgItemText(AccountLabel,
+        book.IsOpen() ? text::Format("模拟交易  帐号 %s   可用 %.2f   总资产 %.2f", book.GetAccount().c_str(), book.GetFreeMoney(), g_paperClient.GetWealth())
+                      : std::string("模拟交易  未登录"));
+    for (const int id : { BuyButton, SellButton, WithdrawButton })
+        EnableDlgItem(id, book.IsOpen() && (id != WithdrawButton || m_tabs.GetCurSel() == Orders));
+
+    const std::vector<Row> rows = MakeRows();
+    const int count = static_cast<int>(rows.size());
+    while (m_list.GetItemCount() > count)
+        m_list.DeleteItem(m_list.GetItemCount() - 1);
+    for (int i = 0; i < count; ++i) {
+        const Row& row = rows[static_cast<size_t>(i)];
+        if (i >= m_list.GetItemCount())
+            m_list.InsertItem(i, row.cells[0]);
+        for (int cell = 0; cell < static_cast<int>(row.cells.size()); ++cell) {
+            if (m_list.GetItemText(i, cell) != row.cells[static_cast<size_t>(cell)])
+                m_list.SetItemText(i, cell, row.cells[static_cast<size_t>(cell)]);
+        }
+        m_list.SetItemData(i, row.data);
+        m_list.SetItemColors(i, -1, row.color);
+    }
+}
+
+// ---- Commands
+
+void CTradePanel::OpenForm(int side)
+{
+    COrderDlg form(this);
+    form.side = side;
+    const int row = m_list.GetNextItem(-1, LVNI_SELECTED);
+    if (row >= 0) {
+        constexpr int codeColumns[] = { 0, 1, 2 };
+        form.code = m_list.GetItemText(row, codeColumns[std::clamp<int>(m_tabs.GetCurSel(), Holdings, Deals)]);
+    }
+    form.DoModal();
+}
+
+void CTradePanel::OnWithdraw()
+{
+    const int row = m_tabs.GetCurSel() == Orders ? m_list.GetNextItem(-1, LVNI_SELECTED) : -1;
+    const std::string why = row < 0 ? "请先选中一个委托!" : g_paperClient.Withdraw(static_cast<int>(m_list.GetItemData(row)));
+    if (!why.empty())
+        MessageBox(why, "模拟交易", MB_OK | MB_ICONWARNING);
+}
+
+void CTradePanel::OnPage(NMHDR*, LRESULT*) { ShowColumns(); }
+
+void CTradePanel::OnRowDoubleClicked(NMHDR*, LRESULT*)
+{
+    if (m_tabs.GetCurSel() == Holdings && m_list.GetNextItem(-1, LVNI_SELECTED) >= 0)
+        OnSell();
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+// The trade window: the account's money, its holdings, orders and deals, with the buttons to order and to withdraw.
+
+#include "platform/ui/Dialog.h"
+#include "platform/ui/Lists.h"
+
+class CTradePanel : public CDialog
+{
+public:
+    ~CTradePanel() override;
+
+    bool CreateIn(CWnd* parent);
+    void Arrange(int bottomMargin); // fills its parent down to there
+    void Refresh();
+
+    bool OnInitDialog() override;
+    void OnOK() override {}     // Enter and Esc belong to the page around it
+    void OnCancel() override {}
+    DECLARE_MESSAGE_MAP()
+
+private:
+    enum Page { Holdings, Orders, Deals };
+    struct Row
+    {
+        std::vector<std::string> cells;
+        std::uintptr_t data = 0; // number of the order
+        COLORREF color = 0xFFFFFFFF;
+    };
+
+    void OnSize(unsigned kind, int width, int height);
+    void OnBuy() { OpenForm(0); }
+    void OnSell() { OpenForm(1); }
+    void OnWithdraw();
+    void OnPage(NMHDR*, LRESULT*);
+    void OnRowDoubleClicked(NMHDR*, LRESULT*);
+    void OpenForm(int side);
+    void ShowColumns();
+    std::vector<Row> MakeRows() const;
+    std::vector<Row> MakeHoldings() const;
+    std::vector<Row> MakeOrders() const;
+    std::vector<Row> MakeDeals() const;
+
+    CTabCtrl m_tabs;
+    CListCtrl m_list;
+};

@@ -1,0 +1,375 @@
+#include "data/bridge/ArbitrageSet.h"
+#include "data/bridge/ModuleData.h"
+#include "data/bridge/ModuleEntries.h"
+#include "data/bridge/ModuleServices.h"
+#include "data/bridge/NoteUrls.h"
+#include "data/quote/CustomCommands.h"
+#include "data/quote/LinkWindows.h"
+#include "data/store/ConfigTables.h"
+#include "data/store/RefreshChecks.h"
+#include "data/store/ShellServices.h"
+#include "data/store/SystemBlocks.h"
+#include "data/store/UserBlocks.h"
+#include "platform/ui/Ui.h"
+#include "tests/MadeMarket.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+
+struct Sent
+{
+    std::uint32_t message;
+    WPARAM wParam;
+    LPARAM lParam;
+    bool operator==(const Sent&) const = default;
+};
+
+// The main frame, as far as commands reach it.
+class CFrame : public CWnd
+{
+public:
+    CFrame() { Create("", "", WS_POPUP, { 10, 20, 310, 220 }, nullptr, 0); }
+    LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
+    {
+        if (message == WM_MODULE_COMMAND || message == WM_COMMAND || message == 4054) {
+            got.push_back({ message, wParam, lParam });
+            refreshed = g_refreshList ? *g_refreshList : IndexList();
+        }
+        return CWnd::WindowProc(message, wParam, lParam);
+    }
+    std::vector<Sent> Take()
+    {
+        PumpMessages();
+        return std::exchange(got, {});
+    }
+
+    std::vector<Sent> got;
+    IndexList refreshed;
+};
+
+template <typename Value> Value At(const void* record, size_t offset)
+{
+    Value value;
+    std::memcpy(&value, static_cast<const char*>(record) + offset, sizeof value);
+    return value;
+}
+
+class ModuleCallbacks : public testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        g_hMainWnd = frame.m_hWnd;
+        g_shell.messageBox = [this](HWND, std::string_view text, std::uint32_t, std::string_view) {
+            said = text;
+            return IDOK;
+        };
+        g_shell.open = [this](std::string_view target) { opened.emplace_back(target); };
+    }
+    void TearDown() override
+    {
+        g_hMainWnd = 0;
+        g_shell = {};
+        g_moduleServices = {};
+        g_polledIndexes.clear();
+        g_customCommands = {};
+    }
+
+    static long Data(std::string code, int market, short type, void* buffer, short count = 1, unsigned long param = 0, unsigned char flag = 0)
+    {
+        return OnModuleDataRequest(code.data(), static_cast<short>(market), type, buffer, count, {}, {}, flag, param);
+    }
+    static long Command(short number, std::string data = {}, short arg = 0, unsigned long param = 0, std::string code = {}, int market = 0)
+    {
+        return OnModuleCommand(code.data(), static_cast<short>(market), data.empty() ? nullptr : data.data(), static_cast<long>(data.size()), number, arg, param);
+    }
+    static std::string Keys(std::initializer_list<const char*> keys, int times = 1) // "1600000"
+    {
+        std::string all;
+        for (int i = 0; i < times; ++i)
+            for (const std::string_view key : keys)
+                all += static_cast<char>(key[0] - '0') + std::string(key.substr(1));
+        return all;
+    }
+    static CodeRecord& Bank() { return *g_stockTable->FindCodeRecord("600000", Shanghai); }
+
+    CMadeMarket market;
+    CFrame frame;
+    std::string said;
+    std::vector<std::string> opened;
+};
+
+TEST_F(ModuleCallbacks, PricesOfOneInstrument)
+{
+    QuoteRecord quote {};
+    quote.last = 10.5f;
+    quote.prevClose = 10;
+    quote.volume = 12000;
+    Bank().floatShares = 100000;
+    Bank().minuteVolume = 50;
+    g_stockTable->SetQuote(Shanghai, Bank().index, &quote);
+    const CodeRecord* index = g_stockTable->FindCodeRecord("999999", Shanghai);
+    ASSERT_TRUE(index);
+    g_stockTable->SetQuote(Shanghai, index->index, &quote);
+
+    char code[] = "600000", unknown[] = "?", indexCode[] = "999999", name[22] = {};
+    int last = 0, previous = 0;
+    EXPECT_EQ(GetInstrumentPrice(code, 1, name, &last, &previous), 1);
+    EXPECT_EQ(std::string_view(name), text::Field(Bank().name));
+    EXPECT_EQ(std::bit_cast<float>(last), 10.5f);
+    EXPECT_EQ(GetInstrumentPrice(unknown, 1, name, &last, nullptr), 1);
+    EXPECT_EQ(std::string_view(name), "?");
+    EXPECT_EQ(last, 0);
+
+    MarqueeQuote shown;
+    GetMarqueeQuote(code, 1, &shown);
+    EXPECT_FLOAT_EQ(shown.turnover, 12000 * 100 / (100000 * 100.0f));
+    EXPECT_FLOAT_EQ(shown.volumeRatio, 12000 / 31.0f / 50); // in the 31st minute of the day
+    GetMarqueeQuote(indexCode, 1, &shown);
+    EXPECT_EQ(shown.volume, 12000);
+    EXPECT_EQ(shown.turnover, 0);
+    EXPECT_EQ(shown.volumeRatio, 0);
+    GetMarqueeQuote(unknown, 1, &shown);
+    EXPECT_EQ(shown.volume, 0);
+}
+
+TEST_F(ModuleCallbacks, BlocksComeWithTheirMembers)
+{
+    g_userBlocks = { { .name = "一二三四五六七八九十一", .abbreviation = "LONG" }, { .name = "银行", .abbreviation = "BANK" } };
+    files::CreateFolder(g_strUserPath + "blocknew");
+    files::Replace(GetBlockFileName("BANK"), "1600000\r\n0000001\r\n");
+    const long room = Data("", 0, ModuleUserBlocks, nullptr, -1);
+    ASSERT_EQ(room, static_cast<long>(sizeof(ModuleBlockList) + 2 * sizeof(ModuleCodeItem)));
+    std::vector<char> bytes(static_cast<size_t>(room));
+    ASSERT_EQ(Data("", 0, ModuleUserBlocks, bytes.data()), 1);
+    ModuleBlockList list;
+    std::memcpy(&list, bytes.data(), sizeof list);
+    EXPECT_EQ(list.count, 2);
+    EXPECT_EQ(text::Field(list.names[0]), "一二三四五六七八九") << "cut at a whole character";
+    EXPECT_EQ(list.memberCounts[0], 0);
+    EXPECT_EQ(list.memberCounts[1], 2);
+    ModuleCodeItem item;
+    std::memcpy(&item, bytes.data() + sizeof list, sizeof item);
+    EXPECT_EQ(std::string_view(item.code, 6), "600000");
+    g_userBlocks.clear();
+
+    bytes.resize(static_cast<size_t>(Data("", 0, ModuleCategories, nullptr, -1)));
+    ASSERT_EQ(Data("", 0, ModuleCategories, bytes.data()), 1);
+    std::memcpy(&list, bytes.data(), sizeof list);
+    EXPECT_EQ(list.count, 19);
+    EXPECT_EQ(list.memberCounts[6], list.memberCounts[0] + list.memberCounts[2]) << "A shares of both markets";
+    EXPECT_EQ(Data("", 0, ModuleRegions, nullptr, -1) > static_cast<long>(sizeof list), true);
+}
+
+TEST_F(ModuleCallbacks, SignalsAndOrderFlow)
+{
+    files::CreateFolder(g_strUserPath + "signals\\signals_user_7");
+    const std::int32_t points[] = { 20260105, 3, 20260106, 4, 20261224, 5 };
+    files::Replace(g_strUserPath + "signals\\signals_user_7\\1_600000.dat", { reinterpret_cast<const char*>(points), sizeof points });
+    files::Replace(g_strUserPath + "signals\\extern_user.txt", "1|600000|9|突破|2.5\r\n");
+    g_configTables = std::make_unique<CConfigTables>();
+    EXPECT_EQ(Data("600000", 1, ModuleDatedSignals, nullptr, -1, 7), 2500);
+    ModuleDatedValue values[3];
+    ASSERT_EQ(Data("600000", 1, ModuleDatedSignals, values, 2, 7), 2);
+    EXPECT_EQ(values[1].date, 20260106);
+    EXPECT_EQ(values[1].value, 4);
+    EXPECT_EQ(Data("600000", 1, ModuleStrategyValues, values, 2, 7), 0);
+
+    ModuleSignalRecord signal;
+    ASSERT_EQ(Data("600000", 1, ModuleSignalText, &signal, 1, 9), 1);
+    EXPECT_EQ(text::Field(signal.text), "突破");
+    ASSERT_EQ(Data("600000", 1, ModuleSignalText, &signal, 1, 8), 1);
+    EXPECT_EQ(text::Field(signal.text), " ");
+
+    FlowStatRecord flow {};
+    flow.counts[2][3][3] = 77;
+    g_stockTable->SetFlowStats(Shanghai, Bank().index, nullptr, &flow);
+    char full[252], brief[230];
+    full[251] = brief[229] = 'x';
+    ASSERT_EQ(Data("600000", 1, ModuleOrderFlow, full), 1);
+    EXPECT_EQ(At<std::uint16_t>(full, 108), 77);
+    EXPECT_EQ(At<std::int16_t>(full, 242), 1);
+    EXPECT_EQ(std::string_view(full + 244, 6), "600000");
+    ASSERT_EQ(Data("600000", 1, ModuleShortOrderFlow, brief), 1);
+    EXPECT_EQ(std::string_view(brief + 222), "600000");
+    g_moduleServices.isReplaying = [] { return true; };
+    EXPECT_EQ(Data("600000", 1, ModuleShortOrderFlow, brief), 0);
+    EXPECT_EQ(brief[222], 0);
+    EXPECT_TRUE(full[251] == 'x' && brief[229] == 'x');
+    g_configTables.reset();
+}
+
+TEST_F(ModuleCallbacks, TheProgramTellsItsState)
+{
+    ModuleProgramState state;
+    ASSERT_EQ(Data("600000", 1, ModuleProgram, &state), 1);
+    EXPECT_EQ(state.tradingDate, MadeMarketDate);
+    EXPECT_EQ(state.isDataLocal, 0);
+    EXPECT_EQ(state.isTradeTime, 1);
+    EXPECT_EQ(text::Field(state.loginKind), "qzv");
+    g_state.tradingDate = 20261224;
+    Data("600000", 1, ModuleProgram, &state);
+    EXPECT_EQ(state.isDataLocal, 1);
+
+    std::int32_t places[8] = {};
+    ASSERT_EQ(Data("", 0, ModuleWindows, places), 1);
+    EXPECT_EQ(places[2] - places[0], 300);
+    EXPECT_EQ(places[4], 0);
+    char cursor[57];
+    EXPECT_EQ(Data("", 0, ModuleCursor, cursor), 0);
+    EXPECT_EQ(Data("", 0, ModuleActiveInstrument, nullptr), -1);
+    EXPECT_EQ(Data("", 0, ModuleSignOnText, cursor, sizeof cursor), 0) << "nobody is signed in to trade";
+
+    ModuleProfileRecord profile;
+    Bank().industry = 1;
+    Bank().finance.staffShares = 0;
+    Bank().finance.netProfit = 50;
+    Bank().finance.totalShares = 100;
+    ASSERT_EQ(Data("600000", 1, ModuleProfile, &profile), 1);
+    EXPECT_EQ(text::Field(profile.industryName), "金融行业");
+    EXPECT_EQ(profile.color, -1);
+    EXPECT_FLOAT_EQ(profile.staffShares, 0.5f);
+    profile.market = 9;
+    EXPECT_EQ(Data("?", 1, ModuleProfile, &profile), -1);
+    EXPECT_EQ(profile.market, 9);
+
+    g_stockTable.reset();
+    const struct { short type; long answer; } without[] = { { ModuleProgram, 1 }, { ModuleAccount, 1 }, { ModuleTicket, 1 }, { ModuleReserved, 1 }, { ModuleWindows, -1 }, { ModuleAllCodes, -1 }, { 99, -1 } };
+    std::vector<char> buffer(4096);
+    for (const auto& one : without)
+        EXPECT_EQ(Data("600000", 1, one.type, buffer.data()), one.answer) << one.type;
+}
+
+TEST_F(ModuleCallbacks, SpreadsNameWhatTheTableKnows)
+{
+    ArbitrageSet set;
+    const int count = LoadArbitragePair(set, 5);
+    EXPECT_EQ(count, set.count);
+    EXPECT_EQ(set.isIndex[count - 1], 1);
+    EXPECT_EQ(LoadArbitragePair(set, 0), 0);
+    ini::SetInt(g_strUserPath + "user.ini", "TL", "TLCType", 1);
+    ini::SetInt(g_strUserPath + "user.ini", "TL", "setcode1", 1);
+    ini::SetText(g_strUserPath + "user.ini", "Other", "code1", "600000");
+    ini::SetText(g_strUserPath + "user.ini", "Other", "code2", "IF9901");
+    EXPECT_EQ(LoadArbitragePair(set, 2), 4);
+    EXPECT_EQ(text::Field(set.codes[0]), "600000");
+    EXPECT_EQ(text::Field(set.codes[1]), "N/A");
+}
+
+TEST_F(ModuleCallbacks, CommandsReachTheFrame)
+{
+    EXPECT_EQ(Command(99, {}, 0, 7), 1);
+    EXPECT_EQ(frame.Take(), (std::vector<Sent> { { WM_MODULE_COMMAND, 99, 7 } }));
+    EXPECT_EQ(Command(ModuleListCommand), 0);
+    EXPECT_EQ(Command(ModuleListCommand, Keys({ "1600000" }, 9000)), 1);
+    EXPECT_EQ(g_moduleIndexes.size(), 8000u);
+    EXPECT_EQ(frame.Take(), (std::vector<Sent> { { WM_MODULE_COMMAND, 8000u << 16 | 14, reinterpret_cast<LPARAM>(g_moduleIndexes.data()) } }));
+    Command(38);
+    EXPECT_EQ(frame.Take(), (std::vector<Sent> { { WM_COMMAND, 5404, 0 } }));
+    Command(50, Keys({ "1600000", "1?????" }));
+    EXPECT_EQ(frame.Take(), (std::vector<Sent> { { WM_COMMAND, 33303, 0 } }));
+    EXPECT_EQ(frame.refreshed.size(), 1u);
+    Command(50, Keys({ "1?????" }));
+    EXPECT_TRUE(frame.Take().empty());
+
+    EXPECT_EQ(Command(39, Keys({ "1600000" }, 60)), 1);
+    EXPECT_EQ(g_polledIndexes.size(), 50u);
+    const std::string extended = static_cast<char>(47) + std::string("IF2612");
+    EXPECT_EQ(Command(39, extended), 0);
+    EXPECT_TRUE(g_polledIndexes.empty());
+}
+
+TEST_F(ModuleCallbacks, FavouritesAndBlocksAreWatched)
+{
+    files::CreateFolder(g_strUserPath + "blocknew");
+    LoadUserBlocks();
+    EXPECT_EQ(Command(31, {}, 0, 0, "600000", 1), 0);
+    EXPECT_EQ(Command(31, {}, 0, 0, "?", 1), 1);
+    Command(32, {}, 0, 0, "600000", 1);
+    LoadUserBlocks();
+    EXPECT_EQ(Command(31, {}, 0, 0, "600000", 1), 1);
+    for (const short flag : { 0, 1, 2 }) {
+        EXPECT_EQ(Command(21, {}, flag), 1);
+        EXPECT_EQ(Command(21, {}, flag), 0);
+    }
+    g_state.RaiseBlockChange();
+    EXPECT_EQ(Command(21, {}, 3), 0);
+    EXPECT_EQ(g_state.blockChangeFlags[3], 1);
+}
+
+TEST_F(ModuleCallbacks, LinksOpenWhereTheyMay)
+{
+    std::vector<std::pair<std::string, int>> links;
+    const auto take = [&links](std::string_view link, int mode) { links.emplace_back(link, mode); };
+    Command(15, "https://host.test/");
+    Command(15, "file:///etc/passwd");
+    EXPECT_EQ(opened, (std::vector<std::string> { "https://host.test/" })) << "without a page of its own only the web, through the desktop";
+
+    bool isFull = true;
+    g_moduleServices.openLink = take;
+    g_moduleServices.isAssistBarFull = [&isFull] { return isFull; };
+    Command(15, "http://host.test/");
+    EXPECT_EQ(said, "独立交易方式和交易全屏状态下,不能使用此功能");
+    EXPECT_TRUE(links.empty());
+    Command(15, "HTTP://Q.test/breed_600000");
+    Command(15, "http://host.test/", 2);
+    EXPECT_EQ(links, (std::vector<std::pair<std::string, int>> { { "HTTP://Q.test/breed_600000", LinkInPage }, { "http://host.test/", LinkInWindow } }));
+    EXPECT_EQ(Command(35), 1);
+
+    std::pair<std::string, std::string> help;
+    g_moduleServices.showHelp = [&help](std::string_view entry, std::string_view title) { help = { std::string(entry), std::string(title) }; };
+    EXPECT_EQ(Command(53), 0);
+    Command(53, "東|标题|x"); // the second byte of the first character is a bar
+    EXPECT_EQ(help, (std::pair<std::string, std::string> { "東", "标题|x" }));
+}
+
+TEST_F(ModuleCallbacks, QuestionsAreAnsweredInTheirRecords)
+{
+    int length = 0;
+    char answer[278];
+    std::memset(answer, 'x', sizeof answer);
+    KeyWizardCall call { .x = 5, .hasFirst = 1, .first = 'p' };
+    EXPECT_EQ(OnModuleQuery(11, &call, sizeof call, answer, length, 0), 0);
+    EXPECT_EQ(length, 64);
+    EXPECT_EQ(std::string_view(answer, 64), std::string_view(std::string(64, '\0')));
+    g_moduleServices.runKeyWizard = [](const KeyWizardCall& how) { return how.first == 'p' && how.x == 5 ? &Bank() : nullptr; };
+    EXPECT_EQ(OnModuleQuery(11, &call, sizeof call, answer, length, 0), 1);
+    EXPECT_EQ(std::string_view(answer), "600000");
+    EXPECT_EQ(At<std::int16_t>(answer, 21), 1);
+
+    char typed[27] = "PFYH";
+    const std::int32_t wanted = 20000;
+    std::memcpy(typed + 23, &wanted, sizeof wanted);
+    g_moduleServices.matchKeyWizard = [](std::string_view text, int, bool, int maximum) {
+        return std::vector<ModuleServices::WizardItem>(text == "PFYH" && maximum == 8000 ? 3 : 0, { -2, 5 });
+    };
+    EXPECT_EQ(OnModuleQuery(20, typed, sizeof typed, answer, length, 0), 1);
+    EXPECT_EQ(At<std::int32_t>(typed, 23), 8000);
+    EXPECT_EQ(At<std::int32_t>(answer, 0), 3);
+    EXPECT_EQ(At<std::int32_t>(At<const void*>(answer, 4), 4), 5);
+
+    char function[] = " QSRight | a | b ";
+    EXPECT_EQ(OnModuleQuery(13, function, sizeof function, nullptr, length, 0), 1);
+    EXPECT_EQ(OnModuleQuery(99, nullptr, 0, nullptr, length, 0), 0);
+}
+
+TEST_F(ModuleCallbacks, NotesGiveAddressesThatOpenInTheBrowser)
+{
+    files::CreateFolder(g_strUserPath + "hq_cache");
+    const std::string longText(300, 'a');
+    files::Replace(g_strUserPath + "hq_cache\\neednote.dat",
+        "[URL]\r\nZDLogoPopURL=http://logo.test/\r\nHKJyTimeURL=http://host.test/#ShortYear#/t#ShortYear#.htm\r\nHKCenterURL=/bin/sh\r\n[F10]\r\nADSTR1=" + longText + "\r\n");
+    ReadNoteUrls();
+    EXPECT_EQ(g_noteUrls.advertisements[0].size(), 255u);
+    EXPECT_TRUE(OpenNoteUrl(g_noteUrls.tradingTimes));
+    EXPECT_FALSE(OpenNoteUrl(g_noteUrls.center));
+    EXPECT_FALSE(OpenNoteUrl(g_noteUrls.companyPage));
+    EXPECT_EQ(opened, (std::vector<std::string> { "http://host.test/26/t26.htm" }));
+    ReadLogoUrl();
+    EXPECT_EQ(g_noteUrls.logo, "http://logo.test/");
+    EXPECT_EQ(g_noteUrls.advertisements[0], "");
+}
+
+} // namespace

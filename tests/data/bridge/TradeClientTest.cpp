@@ -1,0 +1,202 @@
+#include "data/bridge/OutsideModules.h"
+#include "data/quote/TradeAccounts.h"
+#include "data/store/UserBlocks.h"
+#include "modules/tradecore/TradeRecords.h"
+#include "modules/utilkit/Blowfish.h"
+#include "platform/ui/Ui.h"
+#include "platform/ui/Robot.h"
+#include "tests/MadeMarket.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+
+class TradeClient : public testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        ini::SetInt(g_strHomePath + "Revazez.dll", "Version", "PaperTrade", 1);
+        Start();
+        bank = g_stockTable->FindCodeRecord("600000", Shanghai);
+        ASSERT_TRUE(bank);
+        SetQuote(10, 9.99f, 10.01f);
+    }
+    void TearDown() override
+    {
+        UnloadTradeClientModule();
+        g_completeTradeAccounts = {};
+    }
+
+    static void Start()
+    {
+        char broker[256] = {};
+        ASSERT_EQ(InitTradeClientModule(broker, g_strHomePath.c_str(), g_strUserPath.c_str(), (g_strHomePath + "Revazez.dll").c_str(), ""), 1);
+    }
+
+    void SetQuote(float last, float bid, float ask)
+    {
+        QuoteRecord quote {};
+        quote.prevClose = 10;
+        quote.last = last;
+        quote.bid[0] = bid;
+        quote.ask[0] = ask;
+        g_stockTable->SetQuote(Shanghai, bank->index, &quote);
+    }
+
+    // The first time the client asks whether to open the account.
+    int LogIn(std::string_view password, int key = 0)
+    {
+        TradeLoginRecord record {};
+        text::SetField(record.account, "880012345");
+        text::SetField(record.password, password);
+        constexpr std::string_view cipher = "pwb_rkmo_fnhv_%&!";
+        CBlowfish(cipher.data(), static_cast<std::int16_t>(cipher.size())).Encrypt(&record, sizeof record);
+        if (key)
+            robot.Later([this, key] { robot.Key(key); });
+        return TC_Login(0, 1, &record, 0);
+    }
+
+    template <typename Record> std::vector<Record> Ask(int request, const TradeQueryRecord& query = {}, size_t room = 100)
+    {
+        std::vector<Record> records(room);
+        int length = static_cast<int>(room * sizeof(Record));
+        if (!TC_DoPellamGN(request, &query, sizeof query, records.data(), &length, 0))
+            length = 0;
+        records.resize(static_cast<size_t>(length) / sizeof(Record));
+        return records;
+    }
+
+    // Through the order form, as the charts open it.
+    void Order(int action, const char* price, const char* quantity, bool isTaken = true)
+    {
+        robot.Later([this, isTaken] {
+            robot.Later([this, isTaken] {
+                if (!isTaken)
+                    robot.Later([this] { robot.Key(VK_ESCAPE); });
+                robot.Key(VK_RETURN); // what the client says to it
+            });
+            robot.Key(VK_RETURN);
+        });
+        TC_DoPellamJy(action, -1, Shanghai, "600000", "", price, quantity, 0);
+    }
+
+    CMadeMarket market;
+    CRobot robot;
+    CodeRecord* bank = nullptr;
+};
+
+TEST_F(TradeClient, IsOffUnlessTheConfigurationTurnsItOn)
+{
+    LoadAccountKinds(false);
+    EXPECT_EQ(g_tradeAccounts.kinds.size(), 1u);
+    UnloadTradeClientModule();
+    g_completeTradeAccounts = {};
+    ini::SetInt(g_strHomePath + "Revazez.dll", "Version", "PaperTrade", 0);
+    Start();
+    LoadAccountKinds(false);
+    EXPECT_TRUE(g_tradeAccounts.kinds.empty()) << "the login offers quotes alone";
+    EXPECT_FALSE(LogIn("secret"));
+    EXPECT_FALSE(TC_GetJyStatus(nullptr, nullptr, 0) & 1);
+}
+
+TEST_F(TradeClient, AnAccountIsOpenedAskedForAndGuarded)
+{
+    char why[1024] = {};
+    EXPECT_FALSE(LogIn("secret", VK_ESCAPE));
+    TC_GetLoginRet(why);
+    EXPECT_EQ(std::string_view(why), "没有这个模拟交易帐号!");
+    EXPECT_TRUE(LogIn("secret", VK_RETURN));
+    char status[255] = {};
+    EXPECT_TRUE(TC_GetJyStatus(status, nullptr, 0) & 1);
+    EXPECT_EQ(std::string_view(status), "模拟交易");
+    EXPECT_FALSE(LogIn("other"));
+    EXPECT_FALSE(TC_GetJyStatus(nullptr, nullptr, 0) & 1);
+    EXPECT_TRUE(Ask<TradeOrderRecord>(TradeOrders).empty());
+}
+
+TEST_F(TradeClient, OrdersDealsAndHoldingsComeInTheirRecords)
+{
+    ASSERT_TRUE(LogIn("secret", VK_RETURN));
+    Order(BuyAction, "", "300");      // at the market's price
+    Order(BuyAction, "9.50", "500");  // waits
+    Order(BuyAction, "9.50", "50", false);  // no whole lot
+    Order(BuyAction, "12.00", "100", false); // above the limit
+
+    const auto orders = Ask<TradeOrderRecord>(TradeOrders);
+    ASSERT_EQ(orders.size(), 2u);
+    EXPECT_EQ(text::Field(orders[0].code), "600000");
+    EXPECT_FLOAT_EQ(orders[0].price, 10.01f);
+    EXPECT_EQ(orders[1].quantity, 500);
+    auto deals = Ask<TradeOrderRecord>(TradeOrderDeals);
+    ASSERT_EQ(deals.size(), 1u);
+    EXPECT_EQ(std::memcmp(&deals[0], &orders[0], offsetof(TradeOrderRecord, market)), 0) << "the four texts name the order";
+    EXPECT_EQ(deals[0].dealt, 300);
+    EXPECT_FLOAT_EQ(deals[0].dealPrice, 10.01f);
+    const auto positions = Ask<TradePositionRecord>(TradePositions);
+    ASSERT_EQ(positions.size(), 1u);
+    EXPECT_EQ(positions[0].quantity, 300);
+    EXPECT_EQ(positions[0].available, 0) << "bought today";
+    EXPECT_DOUBLE_EQ(Ask<TradeAccountRecord>(TradeAccounts)[0].balance, 1'000'000 - 3003);
+    EXPECT_EQ(Ask<TradeDealRecord>(TradeDeals, { .firstDate = MadeMarketDate, .lastDate = MadeMarketDate }).size(), 1u);
+    EXPECT_TRUE(Ask<TradeDealRecord>(TradeDeals, { .firstDate = 20260101, .lastDate = MadeMarketDate - 1 }).empty());
+    EXPECT_TRUE(Ask<TradeOrderRecord>(TradeOrders, { .market = Shenzhen, .code = "000001" }).empty());
+    EXPECT_EQ(Ask<TradeOrderRecord>(TradeOrders, {}, 1).size(), 1u) << "no more than there is room for";
+
+    TradeCancelItem items[2] = {};
+    for (size_t i = 0; i < 2; ++i)
+        text::SetField(items[i].number, text::Field(orders[i].number));
+    TradeCancelCounts counts {};
+    int length = sizeof counts;
+    ASSERT_TRUE(TC_DoPellamGN(TradeCancelMany, items, sizeof items, &counts, &length, 0));
+    EXPECT_EQ(counts.submitted, 2);
+    EXPECT_EQ(counts.succeeded, 1) << "a deal can't be withdrawn";
+    deals = Ask<TradeOrderRecord>(TradeOrderDeals);
+    ASSERT_EQ(deals.size(), 2u);
+    EXPECT_EQ(deals[1].dealt, -500);
+}
+
+TEST_F(TradeClient, OwnStocksTravelWithoutLoss)
+{
+    ASSERT_TRUE(LogIn("secret", VK_RETURN));
+    TradeBlockRequest request {};
+    files::CreateFolder(g_strUserPath + "blocknew");
+    const std::string file = GetBlockFileName("ZXG");
+    text::SetField(request.file, file);
+    const auto exchange = [&request](int mode) {
+        request.mode = mode;
+        TradeBlockAnswer answer {};
+        int length = sizeof answer;
+        EXPECT_TRUE(TC_DoPellamGN(TradeOwnBlock, &request, sizeof request, &answer, &length, 0));
+        return answer;
+    };
+    EXPECT_FALSE(exchange(1).hasChanged) << "nothing was sent yet";
+    files::Replace(file, "1600000\r\n0000001\r\n");
+    exchange(0);
+    files::Replace(file, "1600036\r\n1600000\r\n");
+    EXPECT_TRUE(exchange(1).hasChanged);
+    EXPECT_EQ(files::Read(file), "1600036\r\n1600000\r\n0000001\r\n");
+}
+
+TEST_F(TradeClient, TheTradeWindowFollowsTheAccount)
+{
+    CWnd page;
+    page.Create("", "", WS_POPUP | WS_VISIBLE, { 0, 0, 900, 300 }, nullptr, 0);
+    ASSERT_TRUE(LogIn("secret", VK_RETURN));
+    ASSERT_TRUE(TC_CreateAll(page.m_hWnd, 0));
+    TC_ArrangeWnd(40);
+    CWnd* panel = page.GetFirstChild();
+    ASSERT_TRUE(panel);
+    EXPECT_EQ(panel->GetClientRect().Height(), 260);
+    auto* list = dynamic_cast<CListCtrl*>(panel->GetDlgItem(206));
+    ASSERT_TRUE(list);
+    EXPECT_EQ(list->GetItemCount(), 0);
+    Order(BuyAction, "", "300");
+    ASSERT_EQ(list->GetItemCount(), 1);
+    EXPECT_EQ(list->GetItemText(0, 0), "600000");
+    EXPECT_EQ(list->GetItemText(0, 2), "300");
+    EXPECT_NE(panel->GetDlgItemText(201).find("模拟交易"), std::string::npos);
+}
+
+} // namespace

@@ -1,0 +1,110 @@
+#include "modules/tradecore/PaperBook.h"
+#include "platform/base/Base.h"
+#include "tests/MorningClock.h"
+#include "tests/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+
+const PaperStock bank { 1, "600000", "浦发银行" };
+
+class PaperBook : public testing::Test
+{
+protected:
+    void SetUp() override { ASSERT_TRUE(book.Create(folder.Path(), "880012345", "secret")); }
+
+    std::string Order(int side, double price, int quantity) { return book.Place({ .stock = bank, .side = side, .price = price, .quantity = quantity }); }
+    int Match(PaperQuote quote)
+    {
+        return book.Match([quote](const PaperStock&) { return quote; });
+    }
+
+    std::optional<CMorningClock> clock { 20261225 };
+    CTemporaryFolder folder;
+    CPaperBook book;
+};
+
+TEST_F(PaperBook, OpensOnlyForItsUserAndNeverHoldsHisPassword)
+{
+    const std::string file = folder / "880012345.ini";
+    EXPECT_EQ(files::Read(file)->find("secret"), std::string::npos);
+    CPaperBook other;
+    EXPECT_EQ(other.Open(folder.Path(), "880012345", "Secret"), CPaperBook::Opened::WrongPassword);
+    EXPECT_EQ(other.Open(folder.Path(), "88001", "secret"), CPaperBook::Opened::Unknown);
+    EXPECT_EQ(other.Open(folder.Path(), "..\\880012345", "secret"), CPaperBook::Opened::Unknown);
+    EXPECT_FALSE(other.Create(folder.Path(), "880012345", "mine")) << "an account is nobody else's";
+    EXPECT_FALSE(other.Create(folder.Path(), "a\\b", "mine"));
+    EXPECT_EQ(other.Open(folder.Path(), "880012345", "secret"), CPaperBook::Opened::Done);
+
+    files::Replace(file, *files::Read(file) + "1=1|2026\r\n");
+    EXPECT_EQ(other.Open(folder.Path(), "880012345", "secret"), CPaperBook::Opened::Damaged);
+}
+
+TEST_F(PaperBook, OrdersBecomeDealsWhenTheMarketMeetsThem)
+{
+    const struct { int side; double price; PaperQuote quote; double dealt; } cases[] = {
+        { PaperBuy, 10.50, { .last = 10.5, .bid = 10.49, .ask = 10.51 }, 0 },
+        { PaperBuy, 10.52, { .last = 10.5, .bid = 10.49, .ask = 10.51f }, 10.51 },
+        { PaperBuy, 10.60, { .last = 10.5, .bid = 10.50 }, 0 /* nobody sells at the upper limit */ },
+        { PaperBuy, 10.50, { .last = 10.5 }, 10.5 /* no book after the close */ },
+        { PaperBuy, 10.50, {}, 0 /* not traded yet */ },
+    };
+    for (const auto& one : cases) {
+        const size_t before = book.GetDeals().size();
+        ASSERT_EQ(Order(one.side, one.price, 100), "");
+        EXPECT_EQ(Match(one.quote), one.dealt > 0) << one.price;
+        EXPECT_EQ(book.GetDeals().size(), before + (one.dealt > 0));
+        EXPECT_DOUBLE_EQ(one.dealt > 0 ? book.GetDeals().back().price : 0, one.dealt);
+        book.Withdraw(book.GetOrders().back().number);
+    }
+    EXPECT_DOUBLE_EQ(book.GetMoney(), CPaperBook::StartMoney - 1051 - 1050);
+    EXPECT_DOUBLE_EQ(book.GetHoldings()[0].cost, 10.505);
+    EXPECT_EQ(book.Withdraw(book.GetDeals()[0].order), "此委托已全部成交或已撤单!");
+    EXPECT_EQ(book.Withdraw(99), "没有这个委托!");
+}
+
+TEST_F(PaperBook, MoneyAndSharesCountOnce)
+{
+    ASSERT_EQ(Order(PaperBuy, 10, 90000), "");
+    EXPECT_DOUBLE_EQ(book.GetFreeMoney(), 100000);
+    EXPECT_NE(Order(PaperBuy, 10, 20000), "") << "the first order binds the money";
+    EXPECT_EQ(Match({ .last = 9.9, .ask = 9.9 }), 1);
+    EXPECT_DOUBLE_EQ(book.GetFreeMoney(), 109000);
+    EXPECT_NE(Order(PaperSell, 10, 100), "") << "bought today";
+
+    clock.emplace(20261228);
+    EXPECT_EQ(book.GetFreeQuantity(bank), 90000);
+    ASSERT_EQ(Order(PaperSell, 11, 60000), "");
+    EXPECT_EQ(book.GetFreeQuantity(bank), 30000);
+    EXPECT_NE(Order(PaperSell, 11, 40000), "");
+    EXPECT_EQ(book.GetOrders().size(), 2u);
+    EXPECT_EQ(Match({ .last = 10, .bid = 10 }), 0);
+    EXPECT_EQ(book.GetOrders().size(), 1u) << "the orders of another day are gone";
+
+    // An order that waits ends with its day.
+    clock.emplace(20261229);
+    EXPECT_EQ(book.GetFreeQuantity(bank), 90000);
+    EXPECT_EQ(Match({ .last = 20, .bid = 20 }), 0);
+
+    CPaperBook again;
+    ASSERT_EQ(again.Open(folder.Path(), "880012345", "secret"), CPaperBook::Opened::Done);
+    EXPECT_DOUBLE_EQ(again.GetMoney(), 109000);
+    ASSERT_EQ(again.GetHoldings().size(), 1u);
+    EXPECT_EQ(again.GetHoldings()[0].stock.name, "浦发银行");
+    EXPECT_EQ(again.GetHoldings()[0].quantity, 90000);
+}
+
+TEST_F(PaperBook, NothingIsDoneThatTheDiskDoesNotTake)
+{
+    ASSERT_EQ(Order(PaperBuy, 10, 100), "");
+    std::filesystem::remove_all(folder.Native());
+    EXPECT_NE(Order(PaperBuy, 10, 100), "");
+    EXPECT_NE(book.Withdraw(1), "");
+    EXPECT_EQ(Match({ .last = 9 }), 0);
+    EXPECT_EQ(book.GetOrders().size(), 1u);
+    EXPECT_DOUBLE_EQ(book.GetMoney(), CPaperBook::StartMoney);
+}
+
+} // namespace
