@@ -3,6 +3,7 @@
 #include "data/bridge/ModuleCallbacks.h"
 #include "data/bridge/ModuleEntries.h"
 #include "data/bridge/ModuleServices.h"
+#include "data/bridge/NoteUrls.h"
 #include "data/quote/LinkWindows.h"
 #include "data/quote/RefreshQueue.h"
 #include "data/store/GlobalState.h"
@@ -111,10 +112,9 @@ long AddFavorite(const Command&)
 
 void OpenModuleLink(std::string_view link, int mode)
 {
-    const bool isWeb = text::EqualNoCase(link.substr(0, 7), "http://") || text::EqualNoCase(link.substr(0, 8), "https://");
     if (g_moduleServices.openLink)
         g_moduleServices.openLink(link, mode);
-    else if (isWeb && !IsInternalLink(link) && g_shell.open)
+    else if (IsWebAddress(link) && !IsInternalLink(link) && g_shell.open)
         g_shell.open(link);
 }
 

@@ -162,14 +162,3 @@ struct [[gnu::packed]] ModuleAccountState
 };
 static_assert(sizeof(ModuleAccountState) == 223 && offsetof(ModuleAccountState, branch) == 44 && offsetof(ModuleAccountState, text) == 99);
 static_assert(offsetof(ModuleAccountState, tradeStatus) == 131 && offsetof(ModuleAccountState, qjAccount) == 192);
-
-// What lies under the cursor of the K-line chart, or at its newest bar; the chart fills it.
-struct [[gnu::packed]] ModuleCursorData
-{
-    std::uint8_t market;
-    char code[20];
-    float prices[3]; // last, first bid, first ask
-    float lines[6];  // of the first indicator over the bars
-};
-static_assert(sizeof(ModuleCursorData) == 57);
-inline ModuleCursorData g_cursorData;

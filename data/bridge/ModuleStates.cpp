@@ -1,5 +1,6 @@
 // The program's state as modules read it: who is signed in, what is in front, where its windows lie.
 
+#include "data/bridge/CursorData.h"
 #include "data/bridge/ModuleEntries.h"
 #include "data/bridge/ModuleRequest.h"
 #include "data/bridge/ModuleServices.h"

@@ -35,12 +35,14 @@ void ReadNoteUrls()
     g_noteUrls.companyPage = ReadNote("URL", "CompanyWebURL");
 }
 
+bool IsWebAddress(std::string_view text)
+{
+    return std::ranges::any_of(std::array<std::string_view, 2> { "http://", "https://" }, [text](std::string_view start) { return text::EqualNoCase(text.substr(0, start.size()), start); });
+}
+
 bool OpenNoteUrl(const std::string& address)
 {
-    const bool isWeb = std::ranges::any_of(std::array<std::string_view, 2> { "http://", "https://" }, [&address](std::string_view start) {
-        return text::EqualNoCase(std::string_view(address).substr(0, start.size()), start);
-    });
-    if (!isWeb || !g_shell.open)
+    if (!IsWebAddress(address) || !g_shell.open)
         return false;
     g_shell.open(text::Replace(address, "#ShortYear#", text::Format("%02d", GetTodayDateInt() / 10000 % 100)));
     return true;

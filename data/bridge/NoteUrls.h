@@ -3,6 +3,7 @@
 // Addresses and texts that the program shows as links, out of neednote.dat in the user's cache. An empty one shows no link.
 
 #include <string>
+#include <string_view>
 
 struct NoteUrls
 {
@@ -17,5 +18,7 @@ inline NoteUrls g_noteUrls;
 void ReadLogoUrl();  // before the login; empties the others
 void ReadNoteUrls(); // once the program is up
 
-// Through the desktop, and only what begins with http or https. False for anything else.
+bool IsWebAddress(std::string_view text); // begins with http or https
+
+// Through the desktop, and nothing but a web address. False for anything else.
 bool OpenNoteUrl(const std::string& address);

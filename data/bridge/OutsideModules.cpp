@@ -2,6 +2,7 @@
 
 #include "data/bridge/FormulaStart.h"
 #include "data/bridge/ModuleCallbacks.h"
+#include "data/bridge/NoteUrls.h"
 #include "data/bridge/TeModuleSet.h"
 #include "data/quote/TradeAccounts.h"
 #include "data/store/GlobalState.h"
@@ -191,6 +192,7 @@ bool Fail(std::string_view text, std::uint32_t icon)
 
 bool StartOutsideModules()
 {
+    ReadLogoUrl();
     LoadUrlParamModule();
     if (!LoadEncryptModule() || !LoadImageModule())
         return Fail("Encryptor或QZVImage.dll模块加载文件失败!", MB_ICONWARNING);
@@ -213,6 +215,7 @@ bool StartRunModules()
         return Fail("QzvRun和QzvDeep模块装载失败!请检查运行环境是否完整.", MB_ICONERROR);
     InitFormulaEngine();
     g_teModules.LoadAll();
+    ReadNoteUrls();
     RegisterCallBackToRibbonBarDLL(OnModuleDataRequest, OnModuleCommand, OnModuleQuery);
     SetPathInfoToRibbonBarDLL(g_strHomePath.c_str(), g_strUserPath.c_str(), "teststock.dll", 0);
     return true;
@@ -270,10 +273,12 @@ int ShowCalcTool(HWND frame)
 
 int LoadTradeClientModule() { return Load(tradeClient); }
 
+bool IsPaperTradeOn() { return Switch("Version", "PaperTrade") != 0; }
+
 // The login then has an account to offer beside the quotes.
 static void OfferPaperAccount()
 {
-    if (Switch("Version", "PaperTrade")) {
+    if (IsPaperTradeOn()) {
         g_completeTradeAccounts = [](TradeAccountTables& tables) {
             if (tables.kinds.empty())
                 tables.kinds.push_back({ FundAccount, "模拟帐号" });

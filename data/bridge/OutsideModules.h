@@ -28,6 +28,7 @@ void UnloadCalcToolModule();
 int LoadTradeClientModule();
 int InitTradeClientModule(char* brokerName, const char* installFolder, const char* userFolder, const char* configuration, const char* resources);
 void UnloadTradeClientModule();
+bool IsPaperTradeOn(); // the configuration offers an account for practice
 
 int LoadFeedClientModule(); // with an order-book window, and gone with it
 void UnloadFeedClientModule();

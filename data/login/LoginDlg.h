@@ -50,7 +50,7 @@ public:
         CloseButton = 367, FirstTypeButton = 364, StatusLabel = 1225,
         KindLabel = 1201, KindList = 1446, BranchList = 1878, VerifyList = 1896, SaveAccountCheck = 1894, EncryptAccountCheck = 1893,
         AccountBox = 370, TradePasswordEdit = 371, SecondPasswordEdit = 373, VerifyInput = 222, KeyButton = 368, CheckPicture = 1226,
-        SecondPasswordLabel = 1227, VerifyLabel = 1228, HelpButton = 226, OtherButton = 218,
+        SecondPasswordLabel = 1227, VerifyLabel = 1228, HelpButton = 226, OtherButton = 218, LogoLink = 633,
     };
 
     explicit CLoginDlg(CWnd* parent = nullptr);
@@ -207,7 +207,7 @@ private:
     CSkinButton m_login, m_offline, m_cancel, m_settings, m_close;
     CSkinButton m_types[3];
     CColorLabel m_status;
-    CLinkLabel m_register, m_speedTest;
+    CLinkLabel m_register, m_speedTest, m_logoLink;
     CColorProgressCtrl m_progress;
     CSkinButton m_keyButton, m_help, m_other;
 

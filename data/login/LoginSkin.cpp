@@ -1,5 +1,6 @@
 // How the login looks: a head with the program's name, below it one row for each thing that the chosen way to sign in asks for.
 
+#include "data/bridge/NoteUrls.h"
 #include "data/controls/ColorScheme.h"
 #include "data/login/LoginDlg.h"
 #include "data/login/LoginEdition.h"
@@ -129,6 +130,10 @@ void CLoginDlg::CreateSkin()
     m_register.SetNotify(this, WM_LOGIN_REGISTER);
     m_speedTest.SubclassDlgItem(SpeedTestLabel, this);
     m_speedTest.SetNotify(this, WM_LOGIN_SPEED_TEST);
+    if (IsWebAddress(g_noteUrls.logo)) {
+        m_logoLink.Create("了解更多", WS_CHILD | WS_VISIBLE | WS_TABSTOP | SS_NOTIFY | SS_RIGHT, Box(width - 110, 12, 66, 16), this, LogoLink);
+        m_logoLink.SetUrl(g_noteUrls.logo);
+    }
     m_progress.SubclassDlgItem(ProgressBar, this);
     m_progress.SetRange(0, 100);
 }

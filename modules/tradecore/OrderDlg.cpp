@@ -9,7 +9,7 @@ namespace
 {
 
 enum Control { BuyButton = 101, SellButton, CodeEdit, NameLabel, PriceEdit, QuoteLabel, QuantityEdit, RoomLabel, LimitLabel };
-constexpr int Template = 62011;
+constexpr int Template = 62021;
 constexpr size_t codeLength = 6;
 
 } // namespace

@@ -10,7 +10,7 @@ namespace
 {
 
 enum Control { AccountLabel = 201, BuyButton, SellButton, WithdrawButton, PageTabs, RowList };
-constexpr int Template = 62012;
+constexpr int Template = 62022;
 
 struct Column
 {
@@ -117,7 +117,7 @@ std::vector<CTradePanel::Row> CTradePanel::MakeHoldings() const
         const double profit = (price - one.cost) * one.quantity;
         rows.push_back({ { one.stock.code, one.stock.name, std::to_string(one.quantity), std::to_string(book.GetFreeQuantity(one.stock)), PriceText(one.cost), PriceText(price),
                              text::Format("%.2f", price * one.quantity), text::Format("%+.2f", profit) },
-            0, profit >= 0.005 ? RiseColor() : profit <= -0.005 ? FallColor() : 0xFFFFFFFF });
+            0, 7, profit >= 0.005 ? RiseColor() : profit <= -0.005 ? FallColor() : 0xFFFFFFFF });
     }
     return rows;
 }
@@ -128,7 +128,7 @@ std::vector<CTradePanel::Row> CTradePanel::MakeOrders() const
     for (const PaperOrder& one : g_paperClient.GetBook().GetOrders()) {
         rows.push_back({ { TimeText(one.time), one.stock.code, one.stock.name, SideText(one.side), PriceText(one.price), std::to_string(one.quantity), std::to_string(one.dealt),
                              StateText(one), std::to_string(one.number) },
-            static_cast<std::uintptr_t>(one.number), one.side == PaperBuy ? RiseColor() : FallColor() });
+            static_cast<std::uintptr_t>(one.number), 3, one.side == PaperBuy ? RiseColor() : FallColor() });
     }
     std::ranges::reverse(rows);
     return rows;
@@ -140,7 +140,7 @@ std::vector<CTradePanel::Row> CTradePanel::MakeDeals() const
     for (const PaperDeal& one : g_paperClient.GetBook().GetDeals()) {
         rows.push_back({ { std::to_string(one.date), TimeText(one.time), one.stock.code, one.stock.name, SideText(one.side), PriceText(one.price), std::to_string(one.quantity),
                              std::to_string(one.order) },
-            0, one.side == PaperBuy ? RiseColor() : FallColor() });
+            0, 4, one.side == PaperBuy ? RiseColor() : FallColor() });
     }
     std::ranges::reverse(rows);
     return rows;
@@ -188,7 +188,7 @@ void CTradePanel::Refresh()
                 m_list.SetItemText(i, cell, row.cells[static_cast<size_t>(cell)]);
         }
         m_list.SetItemData(i, row.data);
-        m_list.SetItemColors(i, -1, row.color);
+        m_list.SetItemColors(i, row.coloredCell, row.color);
     }
 }
 

@@ -25,6 +25,7 @@ private:
     {
         std::vector<std::string> cells;
         std::uintptr_t data = 0; // number of the order
+        int coloredCell = 0;
         COLORREF color = 0xFFFFFFFF;
     };
 
