@@ -250,8 +250,9 @@ int CFxtLayout::CalcSeriesRange(FxtSeries* series, int first) const
     series->highestBar = series->lowestBar = -1;
     const int count = std::min(m_barsShown, m_barCount - first);
     if (series->IsKline() || series->kind == SpecialSeries) {
-        const int held = std::min(count, static_cast<int>(series->bars.size()) - first);
-        const DayRecord* bars = series->bars.data() + first;
+        const std::vector<DayRecord>& source = series->IsKline() ? series->bars : Bars();
+        const int held = std::min(count, static_cast<int>(source.size()) - first);
+        const DayRecord* bars = source.data() + first;
         float top = 0, bottom = 0;
         for (int i = 0; i < held; ++i) {
             if (IsGapBar(bars[i]))
@@ -479,6 +480,14 @@ void CFxtLayout::ComputePaneScale(int number)
     const double largest = std::max(std::abs(high), std::abs(low)) * 0.0001;
     if (largest >= 10) {
         for (pane.scaleDivisor = 1000000; pane.scaleDivisor > 10 && largest < pane.scaleDivisor; pane.scaleDivisor /= 10) { }
+    }
+    // A formula may fix what the axis shows.
+    const tag_INDEXINFO* info = pane.series.front()->info;
+    if (info && info->hasAxisValues) {
+        double size = 0;
+        for (const float value : info->axisValues)
+            size = std::max(size, std::abs(static_cast<double>(value)));
+        pane.scaleDivisor = size >= 1e7 ? 10000000 : size >= 1e5 ? 100000 : size >= 1e3 ? 1000 : 0;
     }
     const double range = high - low;
     if (!(range >= nothing) || range > 1e15)

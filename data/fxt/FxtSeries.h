@@ -3,6 +3,7 @@
 // What the K-line chart draws: series of bars or of an indicator's lines, and the panes that hold them.
 
 #include "data/pages/FormulaLines.h"
+#include "data/pages/SpecialCharts.h"
 #include "data/store/HistoryRecords.h"
 #include "modules/formulacalc/CalcRecords.h"
 #include "modules/formulacalc/IndexInfo.h"
@@ -14,7 +15,7 @@
 #include <vector>
 
 // Kinds up to 3 are the engine's.
-constexpr std::uint8_t SpecialSeries = 6;
+constexpr std::uint8_t SpecialSeries = SpecialChartKind;
 constexpr std::uint8_t KlineSeries = '#';
 
 // Stands where an overlaid instrument has no bar.
@@ -37,10 +38,11 @@ struct FxtSeries
     std::uint8_t kind = KlineSeries;
     int indexNo = -1;
     std::string name;   // "STANDK", "OVERLAPK", a formula's or special chart's
-    const tag_INDEXINFO* info = nullptr; // of a formula; the engine keeps it where it is
+    const tag_INDEXINFO* info = nullptr; // of a formula or special chart; it stays where it is
     int lineCount = 1;
 
-    std::vector<DayRecord> bars;           // K-lines and special charts
+    std::vector<DayRecord> bars;           // of K-lines
+    int computedBars = -1;                 // of how many bars the lines are
     std::vector<std::vector<float>> lines; // a formula's: values, up to five blocks of arguments, the drawing command's number
 
     // Over the bars that are shown.

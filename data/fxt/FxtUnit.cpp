@@ -7,6 +7,7 @@
 #include "data/store/StockTable.h"
 #include "data/store/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
+#include "platform/ui/Wnd.h"
 
 #include <algorithm>
 
@@ -20,12 +21,18 @@ CFxtUnit::CFxtUnit(const UnitCreateBlock* block) : CUnit(block)
     m_isFlipped = g_charts.isKlineFlipped;
     if (m_isCompact)
         m_paneSplit[2] = { 0.75f, 1.0f };
-    else if (!g_charts.paneShares.empty())
-        m_paneSplit = g_charts.paneShares;
+    else
+        LoadPaneSplits();
     LoadChartDefaults();
     if (g_shell.activeIndex)
         CodeGroup = GetCodeGroupForUnit(g_shell.activeIndex());
+    m_own = g_charts.indicators[static_cast<size_t>(std::clamp(CodeGroup, 0, static_cast<int>(g_charts.indicators.size()) - 1))];
+    m_ownShowMainIndex = g_charts.hasKlineIndicator;
     MakePanes();
+    if (!m_isCompact) {
+        for (const int kind : { GbbqMine, GgbwMine, FcMine, ThunderMine, DsdivMine, CjmxMine })
+            m_mines.push_back(std::make_unique<CKlineInfoMine>(kind, this));
+    }
     if (!Host)
         return;
     m_tip.CreateFor(Host);
@@ -34,31 +41,15 @@ CFxtUnit::CFxtUnit(const UnitCreateBlock* block) : CUnit(block)
 
 CFxtUnit::~CFxtUnit()
 {
-    RememberNames();
     if (!HostOption && UnitId == 0)
         SaveChartDefaults();
+    if (m_drag != Drag::None)
+        ClipCursor(nullptr);
     if (Host && Host->m_hWnd)
         m_tip.RemoveTool(Host);
     // Others look at the chart's own bars.
     if (KlineCursorShare.bars == m_main->bars.data())
         KlineCursorShare = {};
-}
-
-void CFxtUnit::LoadChartDefaults()
-{
-    constexpr int fewest = 20;
-    const int most = g_state.BarsPerBlock();
-    const int wanted = HostOption ? g_settings.firstBarsMulti : g_settings.firstBars;
-    m_defaultBars = std::clamp(wanted >= fewest ? wanted : g_charts.barCount, fewest, most);
-    m_barsWanted = m_defaultBars + 3;
-    m_kLineStyle = g_charts.klineStyle;
-}
-
-void CFxtUnit::SaveChartDefaults()
-{
-    if (m_barsShown > 1)
-        g_charts.barCount = std::clamp(m_barsShown, 20, g_state.BarsPerBlock());
-    g_charts.klineStyle = m_kLineStyle;
 }
 
 // ---- What pages ask
@@ -84,8 +75,14 @@ void CFxtUnit::SetKlineStyle(int style)
     m_kLineStyle = std::clamp(style, 0, 2);
     if (m_barCount == 0)
         return;
+    // The days that were seen stay in view, however many bars they are.
+    const bool wasAtEnd = IsAtEnd();
+    const int date = Bars()[static_cast<size_t>(m_lastBar)].date;
+    CancelCursor();
+    m_rangeStart = m_rangeEnd = -1;
     RebuildBars();
-    m_lastBar = m_barCount - 1;
+    m_lastBar = wasAtEnd ? m_barCount - 1 : std::max(FindBarByDate(date), 0);
+    LoadMines();
     CalcAllSeries();
     m_calcDirty = true;
 }

@@ -5,11 +5,14 @@
 
 #include "data/fxt/BarText.h"
 #include "data/fxt/FxtLayout.h"
+#include "data/fxt/KlineInfoMine.h"
 #include "data/controls/GdiKit.h"
 #include "data/controls/MyToolTipCtrl.h"
 #include "data/controls/VrlnSwitchEx.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/ChartUnit.h"
+#include "data/pages/IndicatorTemplates.h"
+#include "data/pages/SpecialCharts.h"
 #include "data/pages/UnitTypes.h"
 #include "platform/ui/DC.h"
 
@@ -28,6 +31,16 @@ constexpr int SwitchBarHeight = 18;
 constexpr int MaximumIndicatorPanes = 10; // what the user may open; names and layouts hold no more
 constexpr int MaximumOverlays = 3;
 constexpr int overlayColors[MaximumOverlays] = { SchemeOutput1 + 5, SchemeVolume, SchemeOutput1 + 4 };
+
+// Of a trade system, in the order of its lines: buying below the bar, selling above it, short trades one step further away.
+struct SignalMark
+{
+    bool isBuy;
+    int distance; // of its middle from the bar's end
+    const char* text;
+};
+constexpr SignalMark SignalMarks[] = { { true, 8, "多头买入" }, { false, 8, "多头卖出" }, { false, 16, "空头卖出" }, { true, 16, "空头买入" } };
+
 constexpr int MaximumBars = 32000;        // the engine counts them in 16 bits
 
 class CFxtUnit final : public CUnit, public ChartUnit, public CFxtLayout
@@ -46,6 +59,8 @@ public:
     void SetPanMode(bool on) override;
     bool GetPanMode() const override { return m_panMode; }
     bool HasSignalSeries() const override { return FindSeries(0, SystemFormula) || FindSeries(0, ColorBarFormula); }
+    void ApplyLayoutTemplate(const TemplateRecord& record, bool withMainIndex) override;
+    void GetLayoutTemplate(TemplateRecord* record) const override;
 
     // Bars
     int LoadBars(int reply);            // 0 asks for the first or the next older page, 1 takes what has come; 0: there are no older ones
@@ -53,20 +68,31 @@ public:
     void OnBarsChanged(bool relayout, bool recalcOverlays);
     int SetPeriod(int period, bool reload, bool repaint, bool asUserChoice);
     int SetRightsMode(int mode);        // of all charts: 0 none, 1 forward, 2 backward, 3 from a fixed date
+    void ApplyRiseFallPeriod();         // as long as the price goes one way it is one bar
     void RefreshOverlayBars(FxtSeries& series) const;
     bool IsLocalData() const;
+    bool NeedsExdayCache() const;       // an indicator computes with the statistics of each day
 
     // Series
     FxtSeriesPtr NewSeries(int kind, int number, int codeIndex = -1) const; // null when the engine doesn't have it
     FxtSeriesPtr NewSeriesByName(int kind, std::string_view name) const;    // unknown names give VOL, over the bars MA
+    FxtSeriesPtr NewSeriesForCode(int kind, std::string_view name, std::string_view code, int market) const; // null for unknown ones
     bool CalcSeries(FxtSeries& series); // false: the engine failed, the values stay
     bool CalcAllSeries();
     int SetPaneIndex(int pane, int number, int kind, bool calcNow, bool remember);
     void RemoveSeries(int pane, int slot, bool remember);
-    bool AddOverlay(int codeIndex);     // false: there are three, or it is the chart's own
+    bool AddOverlay(int codeIndex);     // false: there are three, or it is there already
     void RemoveOverlays();
+    void ApplyDefaultSignals();         // trade system and coloured bars that the user last had
+    void ApplyTemplate(int number, bool isKept); // kept: the user's own choice from now on
+    void TakeTemplateOff();
     int SetPaneCount(int count);
     void RefreshSeriesInfo(FxtSeries& series); // its formula was edited
+
+    // Marks of events
+    int GetMineMarkY(int kind, int visibleBar, bool isBelow) const; // below the title, at the bar or below all; of a picture of 32 pixels
+    void GetMineBand(int kind, int& top, int& bottom, int visibleBar, bool isBelow) const;
+    CKlineInfoMine* FindMine(int kind) const;
 
     // Words
     bool FormatBarValues(int bar, BarTextRecord& texts) const; // false without bars
@@ -101,7 +127,7 @@ private:
     int OnMouse(std::uint32_t message, WPARAM wParam, CPoint at);
     int OnCommand(std::uint32_t command, WPARAM wParam, LPARAM lParam);
     int OnKey(int key, int repeat);
-    void PickOverlay();
+    void ExportCursorData() const;
     int OpenOtherPage(bool onlyDay);
     void ReadQuote();
     void Notify(int kind);
@@ -117,11 +143,21 @@ private:
     void CycleIndicator(int direction);
     void ScrollView(int delta); // and pages older bars
 
+    // Overlaid instruments (FxtUnitOverlays.cpp)
+    void AddOverlayByChoice();
+    void RememberOverlays() const;
+    void ReapplyRememberedOverlays();
+
+    // Marks of events (FxtUnitMines.cpp)
+    void LoadMines();
+    void ShowMineInfo(int kind, int item);
+
     // Mouse (FxtUnitMouse.cpp)
     void OnMouseMove(CPoint at);
     void OnButtonDown(CPoint at, bool isRight);
     void OnButtonUp(CPoint at);
     void OnLButtonDblClk(CPoint at);
+    bool ClickCornerButton(CPoint at);
     void OnWheel(int delta, CPoint at);
     void ShowMouseCursor(CPoint at);
     void ShowDrag(CPoint at);
@@ -131,8 +167,12 @@ private:
     void ZoomToBand(CPoint at);
     void DropSeries(CPoint at);
     bool HitTestSeries(CPoint at);
+    int GetSignalY(size_t mark, const DayRecord& bar) const;
+    bool HitSignalIcons(int pane, int slot, int bar, CPoint at) const; // of a trade system, at this bar
+    bool IsBetweenValues(int pane, float a, float b, int slot, int y) const;
+    bool HitMines(int bar, CPoint at);
     int HitPaneBorder(CPoint at) const; // the pane above it, -1
-    void ApplyPaneBorderDrag(int border, int y);
+    void ApplyPaneBorderDrag(int y);
     int PaneAt(CPoint at) const;
 
     // Bars (FxtUnitBars.cpp)
@@ -142,6 +182,7 @@ private:
     void TakePage(std::span<const DayRecord> page);
     void RequestPage();
     void CutEmptyBars();
+    void RequestStatistics(); // once for an instrument
     void RebuildBars(); // out of the raw ones: adjustment, rises and falls, rows for the engine
     void FinishLoad();
     bool UpdateMinuteBar();
@@ -154,18 +195,28 @@ private:
 
     // Panes (FxtUnitSeries.cpp)
     void MakePanes();
-    void AddToPane(int pane, const FxtSeriesPtr& series, bool calcNow);
+    void RefillPanes(int count); // overlays and signals stay
     void FillPane(int pane);
+    void AddToPane(int pane, const FxtSeriesPtr& series, bool calcNow);
     std::string FindUnusedIndicator() const;
     FxtSeries* FindSeries(int pane, int kind) const;
     void ForEachSeries(const std::function<void(FxtSeries&)>& action) const;
-    IndicatorGroup& GetGroup() const;
+    IndicatorGroup& GetDefaults(); // of the instrument's group; charts in layouts have their own
+    bool& HasDefaultIndex();
     void RememberNames();
     void ShowPaneAlone(int pane); // and all again
     void ShowAllPanes();
-    void SetSignalSeries(int kind, int number); // -1 takes it off
-    void ShowParameters();
+    void SetSignalSeries(int kind, int number, bool remember); // -1 takes it off
     void DeleteSelected();
+
+    // Choosing indicators (FxtUnitChoose.cpp)
+    int ChooseFormula(int kind, bool isOverPrices, std::string_view chosen, int& chosenKind); // -1: none
+    void ChooseMainIndicator(int command);
+    void ChoosePaneIndicator(int command);
+    FxtSeriesPtr GetMeantSeries() const; // the selected one, else the last indicator of the pane touched last; may be null
+    void ShowParameters(bool isFormula);
+    void ShowUsageNote();
+    void SaveTemplate();
 
     // Painting (FxtUnitPaint.cpp, FxtUnitAxes.cpp)
     void PaintPicture();
@@ -190,6 +241,9 @@ private:
     std::string FormatAxisValue(int pane, double value, bool atCursor) const;
     std::string FormatBarTime(const DayRecord& bar, bool isLong) const;
     std::string GetTitle() const;
+    int DrawSignalTitle(CDC* dc, int pane, int slot, int x);
+    void DrawCornerButtons(CDC* dc);
+    int GetTitleEnd(int pane) const;
     std::string FormatBarVolume(const DayRecord& bar) const;
     int GetBarDate(int bar) const; // yyyymmdd
     bool IsRisingBar(int bar) const;
@@ -212,7 +266,16 @@ private:
     void DrawCrossesAndCircles(CDC* dc, const FxtSeries& series, const ValueMap& y);
     void DrawColorKlines(CDC* dc, const FxtSeries& series, const ValueMap& y, int drawing);
     void DrawRangeMarks(CDC* dc);
-    void DrawTradeSystem(CDC* dc, const FxtSeries& series);
+    void DrawTradeSystem(CDC* dc, int slot);
+
+    // Charts that are no formulas (FxtUnitSpecial.cpp)
+    void DrawSpecialChart(CDC* dc, int pane, int slot);
+    double SumVisibleVolume(int count) const;
+    void DrawBoxesByVolume(CDC* dc, int chart, const ValueMap& y);
+    void DrawOxChart(CDC* dc, bool byHighLow, const FxtPane& pane);
+    void DrawOxColumn(CDC* dc, const FxtPane& pane, int column, float a, float b, int direction);
+    void DrawTpoLetters(CDC* dc, const FxtPane& pane);
+    void DrawLineBoxes(CDC* dc, const ValueMap& y);
     static bool IsColored(float value) { return !IsNoValue(value) && std::abs(value) > 0.1f; }
 
     // Whole indicators and marks on what is selected (FxtUnitLines.cpp)
@@ -226,9 +289,12 @@ private:
     void LayoutSwitchBars();
     void MakeRoomForBars();
     void FillIndicatorList();
+    void FillTemplateList();
     void SyncSwitchSelection();
     void LoadChartDefaults();
     void SaveChartDefaults();
+    bool LoadPaneSplits(); // false: none were kept
+    void SavePaneSplits();
 
     int TitleHeight() const;
     bool HasQuoteLine() const;
@@ -236,13 +302,13 @@ private:
     QuoteRecord m_quote {};
     DsQuoteExtraRecord m_quoteExtra {};
     std::vector<CalcBarRecord> m_pEngineBars;
-    std::vector<DayRecord> m_regularBars; // while rises and falls are shown
     int m_trailingGap = 0;                // empty bars left out: the next request starts so many further back
     int m_todayBars = 0;                  // of the current day, for minutes
     bool m_localLoaded = false;
     bool m_isReloadDue = false;
     bool m_pagesByScroll = false;
     int m_awaitedPage = 0;                // number of the page asked for last
+    int m_statisticsOf = -1;              // the instrument they were asked for
     double m_snapVolume = 0, m_snapAmount = 0; // what the newest bar has counted in already
     const CodeRecord* m_snapCode = nullptr;
 
@@ -250,6 +316,10 @@ private:
     int m_periodChosen = PeriodDay;
     std::array<std::string, 12> m_indexNames; // over the bars, then of each pane
     bool m_showMainIndex = true;
+    IndicatorGroup m_own;                     // of a chart in a layout
+    bool m_ownShowMainIndex = true;
+    int m_templateIndex = -1;                 // shown because the instrument is bound to it
+    int m_templateKept = -1;                  // chosen last
     // One pane alone below the bars: what the others showed meanwhile.
     struct PutAside
     {
@@ -264,6 +334,7 @@ private:
     bool m_paintLock = false;
     bool m_hasBarRow = false; // the switch bars lie below the chart
     bool m_isMarked = false; // by the page, among many
+    std::vector<std::unique_ptr<CKlineInfoMine>> m_mines;
 
     // Selection
     struct Selection
@@ -271,6 +342,7 @@ private:
         bool isActive = false;
         int pane = 0, slot = 0, line = 0;
         std::uint8_t kind = 0;
+        int item = -1; // of a mark
     };
     Selection m_selection;
 
@@ -284,6 +356,7 @@ private:
     int m_dragFirstBar = 0;
     int m_dragWanted = 0;
     int m_borderIndex = -1;
+    CRect m_rcMaxButton, m_rcDiamondButton; // empty on pages without them
     bool m_panMode = false;
     int m_rangeStart = -1, m_rangeEnd = -1;
 
@@ -308,6 +381,7 @@ private:
     struct TitleItem
     {
         int pane, slot, line;
+        std::uint8_t kind;
         CRect rect;
     };
     std::vector<TitleItem> m_titleHits;
@@ -315,5 +389,6 @@ private:
 
     CMyToolTipCtrl m_tip;
     std::string m_tipText;
-    std::unique_ptr<CVrlnSwitchEx> m_pSwitchIndex, m_pBtnMore, m_pBtnLess, m_pBtnZoom;
+    int m_tabSel = 0; // 0 indicators, 1 templates
+    std::unique_ptr<CVrlnSwitchEx> m_pSwitchTabs, m_pSwitchIndex, m_pBtnMore, m_pBtnLess, m_pBtnZoom;
 };

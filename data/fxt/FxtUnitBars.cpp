@@ -8,6 +8,7 @@
 #include "data/store/DsMarkets.h"
 #include "data/store/GlobalState.h"
 #include "data/store/Instruments.h"
+#include "data/store/LinkRules.h"
 #include "data/store/LinkState.h"
 #include "data/store/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
@@ -20,7 +21,7 @@ namespace
 
 constexpr float noPrice = 0.0003f;
 constexpr int futuresClass = 3;
-enum ReplySub { SingleQuote = 103, ExtQuote = 105 };
+enum ReplySub { SingleQuote = 103, ExtQuote = 105, DayStatistics = 109 };
 
 constexpr int MinutesPerBar(int period, int many)
 {
@@ -66,6 +67,7 @@ int CFxtUnit::LoadBars(int reply)
 {
     if (!Code || !g_stockTable)
         return 0;
+    ReapplyRememberedOverlays();
     Notify(4);
     const bool isLocal = IsLocalData();
     if (isLocal || !m_dataReady)
@@ -160,15 +162,17 @@ void CFxtUnit::RebuildBars()
         const int kept = g_stockTable->GetHistory(Code, bars, 0, static_cast<int>(bars.size()) - 1, type, m_period);
         bars.resize(static_cast<size_t>(std::clamp(kept, 0, static_cast<int>(bars.size()))));
     }
-    m_regularBars.clear();
-    if (m_kLineStyle > 0) {
-        m_regularBars = bars;
-        bars = MakeRiseFallBars(m_regularBars);
-    }
+    ApplyRiseFallPeriod();
     m_barCount = static_cast<int>(bars.size());
     m_pEngineBars.resize(bars.size());
     ConvertRecordsForModule(Code, m_period, bars, m_pEngineBars);
     MoveCursorShare(before);
+}
+
+void CFxtUnit::ApplyRiseFallPeriod()
+{
+    if (m_kLineStyle > 0)
+        m_main->bars = MakeRiseFallBars(m_main->bars);
 }
 
 void CFxtUnit::FinishLoad()
@@ -194,9 +198,34 @@ void CFxtUnit::FinishLoad()
         if (series.IsOverlay())
             RefreshOverlayBars(series);
     });
+    LoadMines();
+    RequestStatistics();
     CalcAllSeries();
     FormatBarValues(m_lastBar, m_titleItems);
     m_calcDirty = true;
+}
+
+// ---- Statistics of each day, for indicators that compute with them
+
+bool CFxtUnit::NeedsExdayCache() const
+{
+    if (IsExtended || IsMinutePeriod() || !IsHqLinkActive() || IsHqLinkReady())
+        return false;
+    bool isNeeded = false;
+    ForEachSeries([&isNeeded](const FxtSeries& series) { isNeeded |= series.IsIndicator() && series.info && series.info->status & NeedsStatistics; });
+    return isNeeded;
+}
+
+void CFxtUnit::RequestStatistics()
+{
+    constexpr int days = 340;
+    if (m_statisticsOf == StockIndex || !Code || !g_quoteProtocol || !g_bHqConnected || !NeedsExdayCache())
+        return;
+    m_statisticsOf = StockIndex;
+    if (Host)
+        Host->SendMessage(WM_SET_REQUEST_VIEW);
+    g_nRequestTag = PackReplyTag(UnitId, DayStatistics);
+    g_quoteProtocol->RequestExdayCache(Code, days);
 }
 
 void CFxtUnit::RefreshOverlayBars(FxtSeries& series) const
@@ -394,7 +423,6 @@ int CFxtUnit::SetPeriod(int period, bool reload, bool repaint, bool asUserChoice
     if (asUserChoice)
         m_periodChosen = period;
     m_period = period;
-    m_regularBars.clear();
     m_rangeStart = m_rangeEnd = -1;
     m_calcDirty = true;
     if (!reload)
@@ -425,6 +453,7 @@ int CFxtUnit::SetRightsMode(int mode)
         if (series.IsOverlay())
             RefreshOverlayBars(series);
     });
+    LoadMines();
     CalcAllSeries();
     m_calcDirty = true;
     return 1;

@@ -5,6 +5,7 @@
 #include "data/pages/UnitView.h"
 #include "data/store/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
+#include "platform/ui/Menu.h"
 
 #include <algorithm>
 #include <utility>
@@ -88,7 +89,12 @@ int CFxtUnit::OnKey(int key, int repeat)
         Repaint();
         return 1;
     }
-    case VK_RETURN: return OnCommand(WM_UNIT_HISTRECALL, 0, 0);
+    case VK_RETURN:
+        if (!isShift)
+            return OnCommand(WM_UNIT_HISTRECALL, 0, 0);
+        if (m_cursorOn)
+            HitTestSeries(m_cursorPt);
+        return ProcessMsg(WM_UNIT_INFOMINE, 0, 0);
     case VK_DELETE:
         if (m_selection.isActive)
             DeleteSelected();
@@ -187,11 +193,10 @@ void CFxtUnit::MoveCursor(int direction, int bars)
     PlaceKeyCursor(std::clamp(wanted, m_firstBar, std::max(m_firstBar + m_barsShown - 1, 0)));
 }
 
-// To the first or last bar that shows; with Ctrl, and when pressed there again, to the first or last of all.
+// To the first or last bar that shows; with Ctrl of all.
 void CFxtUnit::JumpCursor(bool toStart)
 {
-    const int edge = toStart ? m_firstBar : m_firstBar + m_barsShown - 1;
-    if (IsKeyDown(VK_CONTROL) || (m_keyCursorOn && m_cursorBar == edge))
+    if (IsKeyDown(VK_CONTROL))
         ScrollView(toStart ? -m_firstBar : m_barCount - m_firstBar - m_barsShown);
     PlaceKeyCursor(toStart ? m_firstBar : m_firstBar + m_barsShown - 1);
 }

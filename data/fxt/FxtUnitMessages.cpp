@@ -1,6 +1,7 @@
 // What the page tells the chart.
 
 #include "data/fxt/FxtUnit.h"
+#include "data/bridge/CursorData.h"
 #include "data/controls/GdiKit.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitPaint.h"
@@ -9,6 +10,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
+#include "platform/base/Text.h"
 
 #include <algorithm>
 
@@ -79,6 +81,20 @@ int CFxtUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         m_calcDirty = true;
         Repaint();
         break;
+    case WM_UNIT_INFOMINE:
+        ShowMineInfo(ThunderMine, m_selection.kind == ThunderMine ? m_selection.item : -1);
+        return 1;
+    case WM_UNIT_MARKSCHANGED:
+        LoadMines();
+        Repaint();
+        break;
+    case WM_UNIT_INFONOTIFY:
+        if (CKlineInfoMine* trades = wParam == 4 || wParam == 7 ? FindMine(CjmxMine) : nullptr) {
+            trades->LoadMines(Code, Bars(), m_period);
+            Repaint();
+        }
+        break;
+    case WM_UNIT_CURSORDATA: ExportCursorData(); return 1;
     case WM_UNIT_STEPBAR:
         if (m_period == PeriodDay && m_barCount > 0)
             return OnStepBar(wParam == 1 ? 1 : -1);
@@ -93,7 +109,8 @@ int CFxtUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         if (m_cursorOn)
             CancelCursor();
         return 1;
-    default: break;
+    default:
+        break;
     }
     return CUnit::ProcessMsg(message, wParam, lParam);
 }
@@ -131,6 +148,7 @@ int CFxtUnit::OnPaint(bool reload)
     }
     if (reload || m_isReloadDue)
         OnReload(false);
+    RequestStatistics();
     Repaint();
     return 1;
 }
@@ -139,7 +157,6 @@ int CFxtUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
 {
     const int oldGroup = CodeGroup;
     const int oldIndex = StockIndex;
-    RememberNames();
     const int result = CUnit::ProcessMsg(WM_UNIT_SETCODE, wParam, lParam);
     if (oldIndex == StockIndex && m_barCount > 0)
         return result;
@@ -151,8 +168,16 @@ int CFxtUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
     ResetPaging();
     m_quote = {};
     m_quoteExtra = {};
-    if (CodeGroup != oldGroup && !HostOption && !m_isCompact)
+    const bool isOtherGroup = CodeGroup != oldGroup && !HostOption && !m_isCompact;
+    if (isOtherGroup)
+        RemoveOverlays();
+    const int bound = FindBoundTemplate(Code);
+    if (bound < 0)
+        TakeTemplateOff();
+    if (isOtherGroup)
         MakePanes();
+    if (bound >= 0)
+        ApplyTemplate(bound, false);
     m_calcDirty = true;
     return result;
 }
@@ -228,7 +253,24 @@ int CFxtUnit::OnTick(bool force)
 int CFxtUnit::OnStepBar(int direction)
 {
     MoveCursor(direction, 1);
-    return Bars()[static_cast<size_t>(std::clamp(m_cursorBar, 0, m_barCount - 1))].date;
+    const auto bar = static_cast<size_t>(std::clamp(m_cursorBar, 0, m_barCount - 1));
+    g_chosenDay = { Bars()[bar], bar > 0 ? Bars()[bar - 1].close : 0 };
+    return g_chosenDay.bar.date;
+}
+
+// For outside modules: the instrument and what its indicator over the bars last gave.
+void CFxtUnit::ExportCursorData() const
+{
+    CursorData& shared = g_cursorData;
+    shared = {};
+    shared.market = static_cast<std::uint8_t>(Market);
+    text::SetField(shared.code, text::Field(Code->code));
+    shared.last = m_quote.last;
+    shared.bid = m_quote.bid[0];
+    shared.ask = m_quote.ask[0];
+    const FxtSeries* series = FindSeries(0, IndicatorFormula);
+    for (size_t i = 0; series && m_barCount > 0 && i < std::min(series->lines.size(), std::size(shared.values)); ++i)
+        shared.values[i] = series->lines[i].empty() ? NoValue : series->lines[i][static_cast<size_t>(m_barCount - 1)];
 }
 
 // ---- Commands of menus and bars
@@ -242,18 +284,35 @@ int CFxtUnit::OnCommand(std::uint32_t command, WPARAM wParam, LPARAM lParam)
         m_axisMode = std::clamp(value, 0, static_cast<int>(GoldenScale));
         m_calcDirty = true;
         break;
-    case WM_UNIT_OVERLAYPICK: PickOverlay(); break;
+    case WM_UNIT_OVERLAYPICK:
+        if (GetOverlays().size() >= MaximumOverlays)
+            ShowMessageBox(Host ? Host->m_hWnd : 0, "超过叠加的最大品种数!", MB_OK | MB_ICONWARNING);
+        else
+            AddOverlayByChoice();
+        break;
+    case WM_UNIT_INDEXCMD: ChooseMainIndicator(value); break;
+    case WM_UNIT_INDEXMENU: ChoosePaneIndicator(value); break;
+    case WM_UNIT_PICKINDEX: ChoosePaneIndicator(34019); break;
     case WM_UNIT_INDEXPARAM:
-    case WM_UNIT_EDITFORMULA: ShowParameters(); return 1;
-    case WM_UNIT_APPLYINDEX: SetPaneIndex(std::max(m_curPane, m_paneCount > 1 ? 1 : 0), value, IndicatorFormula, true, true); break;
-    case WM_UNIT_INDEXNOTE:
+    case WM_UNIT_EDITFORMULA: ShowParameters(command == WM_UNIT_EDITFORMULA); return 1;
+    case WM_UNIT_FORMULANOTE: ShowUsageNote(); return 1;
+    case WM_UNIT_APPLYINDEX:
+    case WM_UNIT_APPLYINDEX2:
+        SetPaneIndex(std::max(m_curPane, m_paneCount > 1 ? 1 : 0), value, command == WM_UNIT_APPLYINDEX ? static_cast<int>(IndicatorFormula) : SpecialSeries, true, true);
+        break;
+    case WM_UNIT_INDEXNOTE: {
         if (value == 0)
             return OnCommand(WM_UNIT_CLEARSIGNALS, 0, 0);
-        SetSignalSeries(value == 1 ? SystemFormula : ColorBarFormula, static_cast<int>(lParam));
+        const int kind = value == 1 ? SystemFormula : ColorBarFormula;
+        const tag_INDEXINFO* info = g_formulas ? g_formulas->GetIndexInfo(kind, static_cast<int>(lParam)) : nullptr;
+        if (!info || info->status & FaultyFormula)
+            return 0;
+        SetSignalSeries(kind, info->number, true);
         break;
+    }
     case WM_UNIT_CLEARSIGNALS:
-        SetSignalSeries(SystemFormula, -1);
-        SetSignalSeries(ColorBarFormula, -1);
+        SetSignalSeries(SystemFormula, -1, true);
+        SetSignalSeries(ColorBarFormula, -1, true);
         break;
     case WM_UNIT_INDEXRELOAD:
         CalcAllSeries();
@@ -272,7 +331,13 @@ int CFxtUnit::OnCommand(std::uint32_t command, WPARAM wParam, LPARAM lParam)
         break;
     case WM_UNIT_DELOVERLAY:
         RemoveOverlays();
+        OverlayMemory.codes.clear();
         return OnCommand(WM_UNIT_SETAXIS, OrdinaryScale, 0);
+    case WM_UNIT_SAVETEMPLATE:
+        SaveTemplate();
+        MakeRoomForBars();
+        break;
+    case WM_UNIT_APPLYTEMPLATE: ApplyTemplate(value, lParam == 1); break;
     case WM_UNIT_SWITCHBAR:
     case WM_UNIT_TEMPLATESCHANGED: MakeRoomForBars(); break;
     case WM_FXT_ZOOMOUT: ZoomOut(); return 1;
@@ -284,20 +349,6 @@ int CFxtUnit::OnCommand(std::uint32_t command, WPARAM wParam, LPARAM lParam)
     }
     Repaint();
     return 1;
-}
-
-void CFxtUnit::PickOverlay()
-{
-    if (GetOverlays().size() >= MaximumOverlays) {
-        ShowMessageBox(Host ? Host->m_hWnd : 0, "超过叠加的最大品种数!", MB_OK | MB_ICONWARNING);
-        return;
-    }
-    if (m_kLineStyle > 0) {
-        ShowMessageBox(Host ? Host->m_hWnd : 0, "不定周期下不支持叠加!", MB_OK | MB_ICONWARNING);
-        return;
-    }
-    if (g_pageServices.chooseInstrument)
-        AddOverlay(g_pageServices.chooseInstrument(Host));
 }
 
 // Enter: what it leads to is the user's setting.

@@ -2,6 +2,7 @@
 
 #include "data/controls/GdiKit.h"
 #include "data/fxt/FxtUnit.h"
+#include "data/pages/PageServices.h"
 #include "data/store/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
 
@@ -132,8 +133,21 @@ void CFxtUnit::OnWheel(int delta, CPoint at)
 
 // ---- Buttons
 
+// The panel beside the chart comes and goes, and so do the marks in it.
+bool CFxtUnit::ClickCornerButton(CPoint at)
+{
+    constexpr int toggleSidePanel = 4021, toggleMarks = 1928;
+    const int command = m_rcMaxButton.PtInRect(at) ? toggleSidePanel : m_rcDiamondButton.PtInRect(at) ? toggleMarks : 0;
+    if (command == 0)
+        return false;
+    Host->PostMessage(WM_COMMAND, command);
+    return true;
+}
+
 void CFxtUnit::OnButtonDown(CPoint at, bool isRight)
 {
+    if (!isRight && ClickCornerButton(at))
+        return;
     m_dragStart = at;
     m_isRightDrag = isRight;
     m_dragFirstBar = m_firstBar;
@@ -177,7 +191,7 @@ void CFxtUnit::OnButtonUp(CPoint at)
         return;
     ClipCursor(nullptr);
     if (drag == Drag::Border)
-        ApplyPaneBorderDrag(m_borderIndex, at.y);
+        ApplyPaneBorderDrag(at.y);
     else if (drag == Drag::Band)
         ZoomToBand(at);
     else if (drag == Drag::Series)
@@ -189,8 +203,14 @@ void CFxtUnit::OnLButtonDblClk(CPoint at)
 {
     m_drag = Drag::None;
     ClipCursor(nullptr);
-    if (at.x >= m_rcDraw.right - m_axisWidth || at.y >= m_rcDraw.bottom - TimeAxisHeight)
+    if (m_rcMainAxis.PtInRect(at) && !HostOption) {
+        constexpr int intradayChart = 4331, tickChart = 4338;
+        return PostFrameCommand(g_charts.isLightning ? tickChart : intradayChart);
+    }
+    if (at.x >= m_rcDraw.right - m_axisWidth || at.y >= m_rcDraw.bottom - TimeAxisHeight || m_rcMaxButton.PtInRect(at) || m_rcDiamondButton.PtInRect(at))
         return;
+    if (HitTestSeries(at) && (m_selection.kind == ThunderMine || m_selection.kind == GgbwMine))
+        return ShowMineInfo(m_selection.kind, m_selection.item);
     if (const int pane = PaneAt(at); pane > 0 && (m_paneCount > 2 || !m_altPane1.panes.empty())) {
         ShowPaneAlone(pane);
         return Repaint();
@@ -279,8 +299,9 @@ void CFxtUnit::ZoomToBand(CPoint at)
     LayoutBars(true, true);
 }
 
-void CFxtUnit::ApplyPaneBorderDrag(int border, int y)
+void CFxtUnit::ApplyPaneBorderDrag(int y)
 {
+    const int border = m_borderIndex;
     constexpr int lowestPane = 30;
     std::vector<float>& split = m_paneSplit[static_cast<size_t>(m_paneCount)];
     if (border < 0 || border + 1 >= m_paneCount)
@@ -292,7 +313,7 @@ void CFxtUnit::ApplyPaneBorderDrag(int border, int y)
     split[static_cast<size_t>(border)] = static_cast<float>(y - m_rcDraw.top) / static_cast<float>(height);
     m_layoutDirty = true;
     if (!m_isCompact)
-        g_charts.paneShares = m_paneSplit;
+        SavePaneSplits();
 }
 
 // An indicator moves to the pane it is dropped on; on the time axis it gets a new one.
@@ -329,21 +350,27 @@ bool CFxtUnit::HitTestSeries(CPoint at)
         return false;
     for (const TitleItem& title : m_titleHits) {
         if (title.pane == number && title.rect.PtInRect(at)) {
-            m_selection = { true, title.pane, title.slot, title.line, IndicatorFormula };
+            m_selection = { true, title.pane, title.slot, title.line, title.kind };
             return true;
         }
     }
     const size_t bar = static_cast<size_t>(m_firstBar + XToVisibleBar(at.x));
     const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    if (number == 0 && HitMines(static_cast<int>(bar), at))
+        return true;
     for (int slot = 0; slot < static_cast<int>(pane.series.size()); ++slot) {
         const FxtSeries& series = *pane.series[static_cast<size_t>(slot)];
         const ValueMap y = MapOf(number, slot);
-        if (series.IsKline() && bar < series.bars.size() && !IsGapBar(series.bars[bar])) {
-            const int high = y(static_cast<double>(series.bars[bar].high)), low = y(static_cast<double>(series.bars[bar].low));
-            if (at.y >= std::min(high, low) && at.y <= std::max(high, low)) {
-                m_selection = { true, number, slot, 0, KlineSeries };
-                return true;
-            }
+        if (HitSignalIcons(number, slot, static_cast<int>(bar), at)) {
+            m_selection = { true, number, slot, 0, series.kind };
+            return true;
+        }
+        if (series.IsKline() && bar < series.bars.size() && !IsGapBar(series.bars[bar]) && IsBetweenValues(number, series.bars[bar].high, series.bars[bar].low, slot, at.y)) {
+            // Coloured bars stand for the formula that colours them.
+            const FxtSeries* colors = number == 0 && !series.IsOverlay() ? FindSeries(0, ColorBarFormula) : nullptr;
+            const auto found = std::ranges::find(pane.series, colors, &FxtSeriesPtr::get);
+            m_selection = { true, number, colors ? static_cast<int>(found - pane.series.begin()) : slot, 0, colors ? std::uint8_t { ColorBarFormula } : KlineSeries };
+            return true;
         }
         for (int j = 0; series.IsIndicator() && j < static_cast<int>(series.lines.size()); ++j) {
             const std::vector<float>& values = series.lines[static_cast<size_t>(j)];
@@ -352,6 +379,44 @@ bool CFxtUnit::HitTestSeries(CPoint at)
             m_selection = { true, number, slot, j, IndicatorFormula };
             return true;
         }
+    }
+    return false;
+}
+
+bool CFxtUnit::IsBetweenValues(int pane, float a, float b, int slot, int y) const
+{
+    const ValueMap map = MapOf(pane, slot);
+    const auto [top, bottom] = std::minmax({ map(static_cast<double>(a)), map(static_cast<double>(b)) });
+    return y >= top && y <= bottom;
+}
+
+// The marks of a trade system: in the order of its lines, where each stands from the bar's end.
+bool CFxtUnit::HitSignalIcons(int pane, int slot, int bar, CPoint at) const
+{
+    constexpr int reach = 6;
+    const FxtSeries& series = *m_panes[static_cast<size_t>(pane)].series[static_cast<size_t>(slot)];
+    if (series.kind != SystemFormula || bar < 0 || bar >= m_barCount)
+        return false;
+    const DayRecord& record = Bars()[static_cast<size_t>(bar)];
+    for (size_t j = 0; j < std::min(series.lines.size(), std::size(SignalMarks)); ++j) {
+        if (static_cast<size_t>(bar) < series.lines[j].size() && IsColored(series.lines[j][static_cast<size_t>(bar)])
+            && std::abs(GetSignalY(j, record) - at.y) < reach)
+            return true;
+    }
+    return false;
+}
+
+bool CFxtUnit::HitMines(int bar, CPoint at)
+{
+    constexpr int iconReach = 8;
+    if (std::abs(XOfBar(bar) - at.x) > iconReach)
+        return false;
+    std::string tip;
+    for (const auto& mine : m_mines) {
+        if (!mine->HasMineAt(bar) || !mine->BuildTipText(at.y, bar, bar, tip))
+            continue;
+        m_selection = { true, 0, 0, 0, static_cast<std::uint8_t>(mine->GetKind()), mine->GetRecord(mine->GetMineAt(bar))->item };
+        return true;
     }
     return false;
 }

@@ -3,13 +3,16 @@
 #include "data/controls/GdiKit.h"
 #include "data/controls/PaintHelper.h"
 #include "data/fxt/FxtUnit.h"
+#include "data/pages/ComView.h"
 #include "data/pages/PriceText.h"
 #include "data/pages/UnitPaint.h"
 #include "data/store/GlobalState.h"
+#include "data/store/Instruments.h"
 #include "data/store/NumberText.h"
 #include "data/store/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Text.h"
+#include "platform/ui/Art.h"
 #include "platform/ui/Theme.h"
 
 #include <algorithm>
@@ -96,7 +99,7 @@ void CFxtUnit::PaintPicture()
 
     const bool hasBars = m_barCount > 0 && m_dataReady;
     m_barMarks.clear();
-    if (hasBars && (g_settings.hideColumns || m_period == Period1Minute || m_period == Period5Minutes))
+    if (hasBars && (g_settings.hideColumns || m_period == Period1Minute || m_period == Period5Minutes || IsHkOrHg))
         ComputeTimeMarks({ g_settings.fixedRightSpace ? std::max(g_settings.rightSpace, 5) : 0 });
     PaintAxisColumn(dc);
     if (hasBars) {
@@ -104,6 +107,8 @@ void CFxtUnit::PaintPicture()
             PaintPane(dc, i);
         DrawHighLowMarks(dc);
         DrawRangeMarks(dc);
+        for (const auto& mine : m_mines)
+            mine->DrawMarks(dc);
     }
     if (g_state.isOnlyHongKong && !HostOption && !IsExtended)
         DrawHkOnlyNotice(dc, m_panes[0].rcPane);
@@ -147,9 +152,11 @@ void CFxtUnit::DrawSeries(CDC* dc, int number, int slot)
 {
     const FxtSeries& series = *m_panes[static_cast<size_t>(number)].series[static_cast<size_t>(slot)];
     if (series.IsKline())
-        DrawPriceBars(dc, number, slot, g_charts.klineDrawing, series.IsOverlay() ? -1 : number);
+        DrawPriceBars(dc, number, slot, IsHkOrHg && m_period == PeriodDay ? static_cast<int>(CloseStepDrawing) : g_charts.klineDrawing, series.IsOverlay() ? -1 : number);
     else if (series.kind == SystemFormula)
-        DrawTradeSystem(dc, series);
+        DrawTradeSystem(dc, slot);
+    else if (series.kind == SpecialSeries)
+        DrawSpecialChart(dc, number, slot);
     else if (series.IsIndicator())
         DrawFormula(dc, number, slot);
 }
@@ -177,6 +184,10 @@ COLORREF CFxtUnit::GetLineColor(const FxtSeries& series, int line) const
     const FormulaLine& own = series.info->lines[line];
     if (own.color <= 0xFFFFFF && own.width >= 1)
         return own.color;
+    // What a formula writes is plain, unless it says otherwise.
+    constexpr int writing[] = { 4, 6, 7, 8 };
+    if (std::ranges::find(writing, series.GetCommand(line, m_barCount)) != std::end(writing))
+        return g_scheme[SchemeLevel];
     int number = 0;
     for (int i = 0; i < line; ++i)
         number += AdvancesColor(series, i, series.GetCommand(i, m_barCount));
@@ -212,13 +223,18 @@ void CFxtUnit::DrawFormula(CDC* dc, int number, int slot)
         return DrawSarDots(dc, number, slot);
     const auto isVolume = [](const FxtSeriesPtr& one) { return text::EqualNoCase(one->name, "VOL"); };
     const bool isVolumeTwice = isVolume(pane.series[0]) && std::count_if(pane.series.begin(), pane.series.end(), isVolume) > 1;
+    const bool isFlat = (std::abs(pane.displayTop) + std::abs(pane.displayBottom)) / 2 <= 0.0001;
     const ValueMap map = MapOf(number, slot);
-    CFormulaLines lines(dc, { .rect = pane.rcPlot, .x = m_pXVisible, .step = BarStep(), .body = m_barBody, .y = map, .isRising = [this](int bar) { return IsRisingBar(m_firstBar + bar); } });
+    constexpr int widestLine = 8;
+    CFormulaLines lines(dc, { .rect = pane.rcPlot, .x = m_pXVisible, .step = BarStep(), .body = m_barBody, .y = map, .isRising = [this](int bar) { return IsRisingBar(m_firstBar + bar); },
+        .widestCurve = 2 * widestLine, .volumeFrame = isVolumeTwice ? g_scheme[SchemeOutput1 + slot % 5] : CLR_INVALID, .text = { 0, 0 }, .number = { 2, 0 } });
     for (int j = 0; j < static_cast<int>(series.lines.size()); ++j) {
         const FormulaLine& own = series.info->lines[j];
         if (isVolumeTwice && (own.style == CurveLine || own.style == ColorSticks || own.style == Sticks))
             continue;
-        lines.Draw(own, { series.lines[static_cast<size_t>(j)].data(), m_barCount, m_firstBar, GetLineColor(series, j), std::clamp(own.width, 1, 8) * (g_settings.boldKlines ? 2 : 1) });
+        if (own.style == CurveLine && (isFlat || (m_isCompact && isVolume(pane.series[static_cast<size_t>(slot)]))))
+            continue;
+        lines.Draw(own, { series.lines[static_cast<size_t>(j)].data(), m_barCount, m_firstBar, GetLineColor(series, j), std::clamp(own.width, 0, widestLine) * (g_settings.boldKlines ? 2 : 1) });
     }
     DrawSelectionMarks(dc, number, slot);
     for (int i = 0; i < std::min<int>(series.info->referenceCount, std::size(series.info->references)); ++i) {
@@ -241,6 +257,9 @@ std::string CFxtUnit::GetTitle() const
     return text::Format("%s(%s%s)", std::string(text::Field(Code->name)).c_str(), period.c_str(), adjustments[std::clamp(g_state.adjustment.mode, 0, 3)]);
 }
 
+// Before the buttons in the corner.
+int CFxtUnit::GetTitleEnd(int pane) const { return m_panes[static_cast<size_t>(pane)].rcPane.right - (pane == 0 && !m_rcMaxButton.IsRectEmpty() ? 34 : 0); }
+
 void CFxtUnit::DrawPaneTitles(CDC* dc, int bar)
 {
     if (m_isCompact || m_barCount == 0 || !Code)
@@ -253,10 +272,12 @@ void CFxtUnit::DrawPaneTitles(CDC* dc, int bar)
         if (pane.rcPane.Height() < height + 2)
             continue;
         const int lines = i == 0 && HasQuoteLine() ? 2 : 1;
-        dc->FillSolidRect({ pane.rcPane.left, pane.rcPane.top + 1, pane.rcPane.right, pane.rcPane.top + 1 + lines * height }, g_scheme[SchemeBackground]);
+        dc->FillSolidRect({ pane.rcPane.left, pane.rcPane.top + 1, GetTitleEnd(i), pane.rcPane.top + 1 + height }, g_scheme[SchemeBackground]);
         DrawPaneTitle(dc, i, std::clamp(bar, 0, m_barCount - 1));
-        if (lines == 2)
-            DrawQuoteLine(dc, pane.rcPane.top + 1 + height);
+        if (lines == 1)
+            continue;
+        dc->FillSolidRect({ pane.rcPane.left, pane.rcPane.top + 1 + height, pane.rcPane.right, pane.rcPane.top + 1 + 2 * height }, g_scheme[SchemeBackground]);
+        DrawQuoteLine(dc, pane.rcPane.top + 1 + height);
     }
     g_GdiKit.RestoreFont(dc, before);
 }
@@ -269,7 +290,7 @@ void CFxtUnit::DrawPaneTitle(CDC* dc, int number, int bar)
     int overlay = 0;
     for (int slot = 0; slot < static_cast<int>(pane.series.size()); ++slot) {
         const FxtSeries& series = *pane.series[static_cast<size_t>(slot)];
-        if (x > pane.rcPane.right - 20)
+        if (x > GetTitleEnd(number) - 20)
             return;
         if (series.IsOverlay()) {
             const std::vector<const CodeRecord*> codes = GetOverlays();
@@ -283,9 +304,31 @@ void CFxtUnit::DrawPaneTitle(CDC* dc, int number, int bar)
         } else if (series.info && series.kind == IndicatorFormula) {
             x = DrawValues(dc, number, slot, bar, x);
         } else if (series.info) {
-            x += 14 + g_GdiKit.TextOutFormatted(dc, x, y, g_scheme[SchemeAxisText], "%s", series.name.c_str()).cx;
+            x = DrawSignalTitle(dc, number, slot, x);
         }
     }
+}
+
+// A trade system, coloured bars or a chart without values: its picture and name.
+int CFxtUnit::DrawSignalTitle(CDC* dc, int number, int slot, int x)
+{
+    constexpr int systemIcon = 9211, colorBarIcon = 9212, chartIcon = 9213, size = 16;
+    static const Icons icons {
+        { systemIcon, "rise fill M4 7l3-4 3 4z; fall fill M4 9l3 4 3-4z" },
+        { colorBarIcon, "rise M3 3v9; gold M6 2v9; accent M9 4v8; fall M12 3v8" },
+        { chartIcon, "M2 12v-5h4v5zM8 12v-9h4v9z" },
+    };
+    const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    const FxtSeries& series = *pane.series[static_cast<size_t>(slot)];
+    const int left = x, y = pane.rcPane.top + 2;
+    const bool isSelected = m_selection.isActive && m_selection.pane == number && m_selection.kind == series.kind;
+    const COLORREF color = g_scheme[isSelected ? SchemeText : SchemeAxisText];
+    dc->SetTextColor(color);
+    dc->DrawIcon(x, y, series.kind == SystemFormula ? systemIcon : series.kind == ColorBarFormula ? colorBarIcon : chartIcon, size);
+    x += size + 2;
+    x += g_GdiKit.TextOutFormatted(dc, x, y, color, "%s", series.kind == SpecialSeries ? series.info->name.c_str() : series.name.c_str()).cx;
+    m_titleHits.push_back({ number, slot, 0, series.kind, { left, pane.rcPane.top, x, pane.rcPane.top + TitleHeight() } });
+    return x + 14;
 }
 
 int CFxtUnit::DrawValues(CDC* dc, int number, int slot, int bar, int x)
@@ -301,7 +344,7 @@ int CFxtUnit::DrawValues(CDC* dc, int number, int slot, int bar, int x)
     const auto write = [&](COLORREF color) {
         dc->SetTextColor(color);
         const int width = dc->GetTextExtent(shown).cx;
-        if (x + width > pane.rcPane.right)
+        if (x + width > GetTitleEnd(number))
             return false;
         dc->TextOut(x, y, shown);
         x += width;
@@ -336,7 +379,7 @@ int CFxtUnit::DrawValues(CDC* dc, int number, int slot, int bar, int x)
         const int left = x;
         if (!write(GetLineColor(series, line)))
             return x;
-        m_titleHits.push_back({ number, slot, line, { left, pane.rcPane.top, x, pane.rcPane.top + TitleHeight() } });
+        m_titleHits.push_back({ number, slot, line, IndicatorFormula, { left, pane.rcPane.top, x, pane.rcPane.top + TitleHeight() } });
         if (g_settings.indicatorMarks && bar > 0 && !IsNoValue(value) && !IsNoValue(values[static_cast<size_t>(bar - 1)])) {
             const float change = value - values[static_cast<size_t>(bar - 1)];
             if (std::abs(change) > 0.0001f)
@@ -390,17 +433,51 @@ void CFxtUnit::DrawFrameAndHeader(CDC* dc)
         g_GdiKit.FrameRectWithPen(dc, { 0, 0, m_rcDraw.right - 1, m_rcDraw.bottom - 1 }, color);
     if (m_isCompact && Code)
         DrawCompactHeader(dc);
+    DrawCornerButtons(dc);
+}
+
+// Only on the page that has a panel beside the chart.
+void CFxtUnit::DrawCornerButtons(CDC* dc)
+{
+    const auto* page = dynamic_cast<const CComView*>(Host);
+    m_rcMaxButton = m_rcDiamondButton = {};
+    if (!page || m_isCompact || m_axisWidth <= 0)
+        return;
+    const COLORREF color = g_scheme[SchemeAxisText];
+    const int right = m_rcDraw.right - m_axisWidth, top = m_rcDraw.top;
+    m_rcMaxButton = { right - 16, top, right, top + 18 };
+    m_rcDiamondButton = { right - 32, top, right - 16, top + 18 };
+    // A page with its panel, or the chart alone.
+    g_GdiKit.FrameBoxWithPen(dc, right - 13, top + 4, right - 4, top + 12, color);
+    if (page->SideShown)
+        dc->FillSolidRect(right - 7, top + 4, 1, 9, color);
+    const CPoint middle { right - 24, top + 8 };
+    const CPen pen(PS_SOLID, 1, color);
+    const CBrush inside(g_scheme[g_charts.areTokensHidden ? SchemeBackground : SchemeAxisText]);
+    const CPen* penBefore = dc->SelectObject(&pen);
+    const CBrush* brushBefore = dc->SelectObject(&inside);
+    const CPoint corners[] = { { middle.x, middle.y - 4 }, { middle.x + 4, middle.y }, { middle.x, middle.y + 4 }, { middle.x - 4, middle.y } };
+    dc->Polygon(corners, static_cast<int>(std::size(corners)));
+    dc->SelectObject(penBefore);
+    dc->SelectObject(brushBefore);
 }
 
 void CFxtUnit::DrawCompactHeader(CDC* dc)
 {
     constexpr int top = 2;
     int x = 4;
-    const auto write = [&](COLORREF color, const std::string& shown) { x += 6 + g_GdiKit.TextOutFormatted(dc, x, top, color, "%s", shown.c_str()).cx; };
+    const auto write = [&](COLORREF color, const std::string& shown) {
+        const int width = dc->GetTextExtent(shown).cx;
+        if (x + width <= m_rcDraw.right - m_axisWidth)
+            g_GdiKit.TextOutFormatted(dc, x, top, color, "%s", shown.c_str());
+        x += width + 6;
+    };
     if (m_isMarked)
         dc->FillSolidRect({ 1, 1, m_rcDraw.right - m_axisWidth - 1, TitleHeight() + 2 }, g_scheme[SchemeHighlight]);
     write(g_scheme[SchemeTitle], std::string(text::Field(Code->name)));
     write(g_scheme[SchemeText], "(" + GetPeriodName(m_period) + ")");
+    if (m_isFlipped)
+        write(g_scheme[SchemeAxisText], "翻转");
     const double last = static_cast<double>(m_quote.last), base = static_cast<double>(m_quote.prevClose);
     if (last <= 0.0001 || Option3)
         return;
@@ -410,6 +487,16 @@ void CFxtUnit::DrawCompactHeader(CDC* dc)
         write(color, text::Format("%.2f%%", (last - base) / base * 100));
     if (m_rcDraw.Width() > 280 && base > 0.0001)
         write(color, (last > base ? "▲" : last < base ? "▼" : "") + FloatToPriceStr(std::abs(last - base), PriceDecimals));
+    if (m_rcDraw.Width() <= 280)
+        return;
+    if (IsIndex) {
+        if (m_quote.amount > 0)
+            write(g_scheme[SchemeVolume], "成交额 " + std::string(text::TrimLeft(FormatWanInt(static_cast<double>(m_quote.amount)))));
+        return;
+    }
+    write(g_scheme[SchemeVolume], text::Format("现量 %d", m_quote.currentVolume));
+    if (Code->floatShares > 1)
+        write(g_scheme[SchemeText], text::Format("换手 %.2f%%", GetCodeVolume(Code, m_quote) * static_cast<double>(Code->lotSize) / static_cast<double>(Code->floatShares) / 100));
 }
 
 // The newest gap between bars that no later bar has closed.
@@ -441,7 +528,7 @@ void CFxtUnit::DrawHighLowMarks(CDC* dc)
 {
     constexpr int lowestPane = 50;
     constexpr int arrow = 10;
-    if (m_isCompact || m_panes[0].rcPane.Height() < lowestPane || m_main->highestBar < 0)
+    if (m_isCompact || m_panes[0].rcPane.Height() < lowestPane || m_main->highestBar < 0 || !g_charts.ShowsToken(HighLowToken))
         return;
     const ValueMap map = MapOf(0, 0);
     const int decimals = std::clamp(PriceDecimals, 2, 3);

@@ -38,6 +38,11 @@ void CFxtUnit::DrawPriceBars(CDC* dc, int number, int slot, int drawing, int map
     if (isOverlay)
         std::ranges::fill(style.colors, GetOverlayColor(m_overlayNumber++));
 
+    // A chart with coloured bars has all others in one colour.
+    const bool isColored = pane == 0 && number == 0 && FindSeries(0, ColorBarFormula);
+    if (isColored && !isOverlay && drawing <= BarDrawing)
+        std::ranges::fill(style.colors, KitPalette[PaletteColors - 1]);
+
     if (m_kLineStyle == 2 && !isOverlay && pane == 0)
         DrawCrossesAndCircles(dc, series, y);
     else if (drawing == CandleDrawing || drawing == BarDrawing)
@@ -46,10 +51,11 @@ void CFxtUnit::DrawPriceBars(CDC* dc, int number, int slot, int drawing, int map
         DrawCloseLine(dc, series, y, style.colors[Rising], drawing == CloseStepDrawing);
     else
         DrawTower(dc, series, y);
-    if (pane == 0 && !isOverlay && drawing <= BarDrawing && m_kLineStyle != 2)
+    if (isColored && !isOverlay && drawing <= BarDrawing && m_kLineStyle != 2)
         DrawColorKlines(dc, series, y, drawing);
 
-    if (!m_selection.isActive || m_selection.pane != pane || m_selection.slot != slot || m_selection.kind != KlineSeries)
+    const bool isSelected = m_selection.isActive && m_selection.pane == pane && ((m_selection.slot == slot && m_selection.kind == KlineSeries) || (m_selection.kind == ColorBarFormula && !isOverlay));
+    if (!isSelected)
         return;
     for (int i = 0, last = 0; i < m_barsShown; i += 6) {
         const DayRecord& bar = series.bars[static_cast<size_t>(m_firstBar + i)];
@@ -230,34 +236,41 @@ void CFxtUnit::DrawColorKlines(CDC* dc, const FxtSeries& series, const ValueMap&
         if (colors->lines[j].size() < static_cast<size_t>(m_barCount))
             continue;
         const FormulaLine& line = colors->info->lines[j];
-        const COLORREF color = line.color <= 0xFFFFFF ? line.color : KitPalette[std::clamp(line.style, 0, PaletteColors - 1)];
+        const COLORREF color = KitPalette[std::clamp(line.style, 0, PaletteColors - 1)];
         const BarStyle style { { color, color, color }, g_settings.solidRise, g_settings.boldKlines ? 2 : 1 };
         DrawCandles(dc, series, y, style, drawing, &colors->lines[j]);
     }
 }
 
-// Marks of a trade system: buying below the bar, selling above it; short trades one step further away.
-void CFxtUnit::DrawTradeSystem(CDC* dc, const FxtSeries& series)
+// ---- Signals
+
+int CFxtUnit::GetSignalY(size_t number, const DayRecord& bar) const
 {
-    constexpr struct { bool isBuy; int distance; } marks[] = { { true, 4 }, { false, 4 }, { false, 14 }, { true, 14 } };
-    constexpr int size = 5;
-    const ValueMap y = MapOf(0, 0);
-    for (size_t j = 0; j < std::min(series.lines.size(), std::size(marks)); ++j) {
+    const SignalMark& mark = SignalMarks[number];
+    const int way = mark.isBuy != m_isFlipped ? 1 : -1;
+    return ValueToY(0, static_cast<double>(mark.isBuy ? bar.low : bar.high), 0) + way * mark.distance;
+}
+
+void CFxtUnit::DrawTradeSystem(CDC* dc, int slot)
+{
+    constexpr int size = 4;
+    const FxtSeries& series = *m_panes[0].series[static_cast<size_t>(slot)];
+    const bool isSelected = m_selection.isActive && m_selection.kind == SystemFormula;
+    for (size_t j = 0; j < std::min(series.lines.size(), std::size(SignalMarks)); ++j) {
         if (series.lines[j].size() < static_cast<size_t>(m_barCount))
             continue;
-        const COLORREF color = g_scheme[marks[j].isBuy ? SchemeRise : SchemeFall];
-        const CPen pen(PS_SOLID, 1, color);
+        const bool isBuy = SignalMarks[j].isBuy;
+        const COLORREF color = g_scheme[isBuy ? SchemeRise : SchemeFall];
+        const CPen pen(PS_SOLID, 1, isSelected ? g_scheme[SchemeLevel] : color);
         const CBrush brush(color);
         const CPen* penBefore = dc->SelectObject(&pen);
         const CBrush* brushBefore = dc->SelectObject(&brush);
         for (int i = 0; i < m_barsShown; ++i) {
             if (!IsColored(series.lines[j][static_cast<size_t>(m_firstBar + i)]))
                 continue;
-            const DayRecord& bar = Bars()[static_cast<size_t>(m_firstBar + i)];
-            const int x = m_pXVisible[static_cast<size_t>(i)];
-            const int way = marks[j].isBuy != m_isFlipped ? 1 : -1;
-            const int tip = y(static_cast<double>(marks[j].isBuy ? bar.low : bar.high)) + way * marks[j].distance;
-            const CPoint corners[] = { { x, tip }, { x - size, tip + way * size * 3 / 2 }, { x + size, tip + way * size * 3 / 2 } };
+            const int x = m_pXVisible[static_cast<size_t>(i)], y = GetSignalY(j, Bars()[static_cast<size_t>(m_firstBar + i)]);
+            const int way = isBuy != m_isFlipped ? size : -size; // the tip points at the bar
+            const CPoint corners[] = { { x, y - way }, { x - size, y + way }, { x + size, y + way } };
             dc->Polygon(corners, static_cast<int>(std::size(corners)));
         }
         dc->SelectObject(penBefore);

@@ -30,7 +30,10 @@ FxtSeriesPtr CFxtUnit::NewSeries(int kind, int number, int codeIndex) const
         series->name = "OVERLAPK";
         return series;
     }
-    series->info = g_formulas ? g_formulas->GetIndexInfo(kind, number) : nullptr;
+    if (kind == SpecialSeries)
+        series->info = number >= 0 && number < static_cast<int>(GetSpecialCharts().size()) ? &GetSpecialCharts()[static_cast<size_t>(number)] : nullptr;
+    else
+        series->info = g_formulas ? g_formulas->GetIndexInfo(kind, number) : nullptr;
     if (!series->info)
         return nullptr;
     series->name = series->info->code;
@@ -46,9 +49,22 @@ FxtSeriesPtr CFxtUnit::NewSeriesByName(int kind, std::string_view name) const
         if (FxtSeriesPtr series = NewSeries(kind, number))
             return series;
     }
+    if (const tag_INDEXINFO* chart = FindSpecialChart(name))
+        return NewSeries(SpecialSeries, chart->number);
     // A formula that is gone.
     const bool isOverBars = text::EqualNoCase(name, m_indexNames[0]);
     return NewSeries(IndicatorFormula, g_formulas->GetIndexNo(IndicatorFormula, isOverBars ? "MA" : "VOL"));
+}
+
+FxtSeriesPtr CFxtUnit::NewSeriesForCode(int kind, std::string_view name, std::string_view code, int market) const
+{
+    const int codeIndex = code.empty() || !g_stockTable ? -1 : g_stockTable->GetCodeIndex(code, market);
+    if (kind == KlineSeries)
+        return codeIndex < 0 ? nullptr : NewSeries(KlineSeries, -1, codeIndex);
+    if (const int number = g_formulas ? g_formulas->GetIndexNo(kind, name) : -1; number >= 0)
+        return NewSeries(kind, number, codeIndex);
+    const tag_INDEXINFO* chart = FindSpecialChart(name);
+    return chart ? NewSeries(SpecialSeries, chart->number, codeIndex) : nullptr;
 }
 
 void CFxtUnit::ForEachSeries(const std::function<void(FxtSeries&)>& action) const
@@ -68,49 +84,74 @@ FxtSeries* CFxtUnit::FindSeries(int pane, int kind) const
     return nullptr;
 }
 
-IndicatorGroup& CFxtUnit::GetGroup() const { return g_charts.indicators[static_cast<size_t>(std::clamp(CodeGroup, 0, static_cast<int>(g_charts.indicators.size()) - 1))]; }
+// ---- The user's choices
+
+IndicatorGroup& CFxtUnit::GetDefaults()
+{
+    if (HostOption || m_isCompact)
+        return m_own;
+    return g_charts.indicators[static_cast<size_t>(std::clamp(CodeGroup, 0, static_cast<int>(g_charts.indicators.size()) - 1))];
+}
+
+bool& CFxtUnit::HasDefaultIndex() { return HostOption || m_isCompact ? m_ownShowMainIndex : g_charts.hasKlineIndicator; }
+
+void CFxtUnit::RememberNames()
+{
+    if (m_templateIndex >= 0)
+        return;
+    IndicatorGroup& defaults = GetDefaults();
+    defaults.paneNames = m_indexNames;
+    defaults.paneCount = m_altPane1.panes.empty() ? m_paneCount : static_cast<int>(m_altPane1.panes.size()) + 1;
+    HasDefaultIndex() = m_showMainIndex;
+}
 
 void CFxtUnit::MakePanes()
 {
-    const IndicatorGroup& group = GetGroup();
-    for (size_t i = 0; i < m_indexNames.size(); ++i)
-        m_indexNames[i] = group.paneNames[i];
-    m_showMainIndex = !m_indexNames[0].empty();
-    for (FxtPane& pane : m_panes)
-        pane.series.clear();
-    m_paneCount = m_isCompact ? 2 : std::clamp(group.paneCount, 1, MaximumIndicatorPanes);
+    const IndicatorGroup& defaults = GetDefaults();
+    m_indexNames = defaults.paneNames;
+    m_showMainIndex = HasDefaultIndex();
+    RefillPanes(m_isCompact ? 2 : defaults.paneCount);
+    ApplyDefaultSignals();
+    m_curPane = std::max(m_paneCount - 1, 0);
+    SyncSwitchSelection();
+}
+
+void CFxtUnit::RefillPanes(int count)
+{
+    m_altPane1 = {};
+    m_selection = {};
+    std::erase_if(m_panes[0].series, [](const FxtSeriesPtr& one) { return one->IsIndicator() || one->kind == SpecialSeries; });
+    if (m_panes[0].series.empty())
+        m_panes[0].series.push_back(m_main);
+    for (size_t i = 1; i < m_panes.size(); ++i)
+        m_panes[i].series.clear();
+    m_paneCount = std::clamp(count, 1, MaximumIndicatorPanes);
     for (int i = 0; i < m_paneCount; ++i)
         FillPane(i);
-    if (!group.colorKlines.empty() && g_formulas)
-        SetSignalSeries(ColorBarFormula, g_formulas->GetIndexNo(ColorBarFormula, group.colorKlines));
-    if (!group.tradeSystem.empty() && g_formulas)
-        SetSignalSeries(SystemFormula, g_formulas->GetIndexNo(SystemFormula, group.tradeSystem));
-    m_curPane = std::max(m_paneCount - 1, 0);
+    m_curPane = std::clamp(m_curPane, 0, m_paneCount - 1);
+    CalcAllSeries();
     m_layoutDirty = true;
 }
 
-// With what the user last chose for it.
 void CFxtUnit::FillPane(int number)
 {
     std::vector<FxtSeriesPtr>& series = m_panes[static_cast<size_t>(number)].series;
-    const auto add = [&](std::string_view name) {
-        if (FxtSeriesPtr made = NewSeriesByName(IndicatorFormula, name))
-            series.push_back(std::move(made));
-    };
     const std::string& name = m_indexNames[static_cast<size_t>(number)];
     if (number == 0) {
-        series.push_back(m_main);
-        if (m_showMainIndex)
-            add(name);
+        if (FxtSeriesPtr made = m_showMainIndex && !IsHkOrHg ? NewSeriesByName(IndicatorFormula, name) : nullptr)
+            series.insert(series.begin() + 1, std::move(made));
     } else {
-        add(name.empty() ? "KDJ" : name);
+        FxtSeriesPtr made = number == 1 ? NewSeriesForCode(IndicatorFormula, name, {}, 0) : NewSeriesByName(IndicatorFormula, name);
+        if (!made)
+            made = NewSeriesByName(IndicatorFormula, "KDJ");
+        if (made)
+            series.push_back(std::move(made));
     }
-    const std::vector<std::string>& extra = GetGroup().extra;
-    if (HostOption || m_isCompact || static_cast<size_t>(number) >= extra.size())
+    if (HostOption || m_isCompact)
         return;
-    for (const std::string_view more : text::Split(extra[static_cast<size_t>(number)], '|')) {
-        if (!more.empty())
-            add(more);
+    for (const std::string_view more : text::Split(GetDefaults().extra[static_cast<size_t>(number)], '|')) {
+        if (FxtSeriesPtr made = more.empty() ? nullptr : NewSeriesForCode(IndicatorFormula, more, {}, 0))
+            series.push_back(std::move(made));
     }
 }
 
@@ -145,21 +186,9 @@ void CFxtUnit::ShowAllPanes()
     m_curPane = held.pane;
     m_selection = {};
     m_layoutDirty = true;
+    RememberNames();
     CalcAllSeries();
     SyncSwitchSelection();
-}
-
-void CFxtUnit::RememberNames()
-{
-    ShowAllPanes();
-    if (HostOption || m_isCompact || !Code)
-        return;
-    IndicatorGroup& group = GetGroup();
-    for (size_t i = 0; i < m_indexNames.size(); ++i)
-        group.paneNames[i] = m_indexNames[i];
-    if (!m_showMainIndex)
-        group.paneNames[0].clear();
-    group.paneCount = m_paneCount;
 }
 
 // ---- Computing
@@ -192,11 +221,17 @@ bool CFxtUnit::CalcSeries(FxtSeries& series)
     const size_t count = std::min(series.lines.size(), lines.size());
     for (size_t i = 0; i < count; ++i)
         lines[i] = series.lines[i].data();
+    bool isDone = false;
     try {
-        return g_formulas->Calc(series.kind, series.indexNo, std::span<float* const>(lines).first(count)) >= 0;
-    } catch (const std::exception&) {
-        return false;
+        isDone = g_formulas->Calc(series.kind, series.indexNo, std::span<float* const>(lines).first(count)) >= 0;
+    } catch (const std::exception&) { }
+    // Values of other bars mean nothing here.
+    if (!isDone && series.computedBars != m_barCount) {
+        for (std::vector<float>& line : series.lines)
+            std::ranges::fill(line, NoValue);
     }
+    series.computedBars = m_barCount;
+    return isDone;
 }
 
 bool CFxtUnit::CalcAllSeries()
@@ -237,9 +272,10 @@ void CFxtUnit::AddToPane(int number, const FxtSeriesPtr& series, bool calcNow)
 
 int CFxtUnit::SetPaneIndex(int number, int indexNo, int kind, bool calcNow, bool remember)
 {
-    const tag_INDEXINFO* info = g_formulas && kind != SpecialSeries ? g_formulas->GetIndexInfo(kind, indexNo) : nullptr;
-    if (!info || number < 0 || number >= m_paneCount)
+    const FxtSeriesPtr made = number >= 0 && number < m_paneCount ? NewSeries(kind, indexNo) : nullptr;
+    if (!made)
         return 0;
+    const tag_INDEXINFO* info = made->info;
     const bool isOverPrices = kind == IndicatorFormula && info->flags & OverPriceBars;
     if (remember && number == 0 && !isOverPrices)
         return 0;
@@ -257,8 +293,10 @@ int CFxtUnit::SetPaneIndex(int number, int indexNo, int kind, bool calcNow, bool
         const bool wasShown = isShown();
         std::erase_if(series, [](const FxtSeriesPtr& one) { return one->IsOverPrices(); });
         m_showMainIndex = !wasShown;
-        if (wasShown)
+        if (wasShown) {
+            RememberNames();
             return 1;
+        }
         slot = std::min<size_t>(1, series.size());
     } else if (isShown()) {
         return 0;
@@ -266,17 +304,17 @@ int CFxtUnit::SetPaneIndex(int number, int indexNo, int kind, bool calcNow, bool
         slot = 0;
         series.erase(series.begin());
     }
-    FxtSeriesPtr made = NewSeries(kind, indexNo);
     series.insert(series.begin() + static_cast<std::ptrdiff_t>(slot), made);
     if (remember) {
         if (number == 0 || m_altPane1.panes.empty())
             m_indexNames[static_cast<size_t>(number)] = made->name;
+        m_templateKept = -1;
+        RememberNames();
     } else if (!HostOption && !m_isCompact) {
-        std::vector<std::string>& extra = GetGroup().extra;
-        extra.resize(std::max(extra.size(), static_cast<size_t>(number) + 1));
-        if (std::string& list = extra[static_cast<size_t>(number)]; list.size() + made->name.size() < 99)
+        if (std::string& list = GetDefaults().extra[static_cast<size_t>(number)]; list.size() + made->name.size() < 99)
             list += "|" + made->name;
     }
+    RequestStatistics();
     if (calcNow && m_barCount > 0) {
         InputBars();
         CalcSeries(*made);
@@ -296,17 +334,17 @@ void CFxtUnit::RemoveSeries(int number, int slot, bool remember)
     m_selection = {};
     m_calcDirty = true;
     if (removed->IsIndicator()) {
-        std::vector<std::string>& extra = GetGroup().extra;
         bool wasExtra = false;
-        if (!HostOption && !m_isCompact && static_cast<size_t>(number) < extra.size()) {
+        if (!HostOption && !m_isCompact) {
+            std::string& extra = GetDefaults().extra[static_cast<size_t>(number)];
             std::string kept;
-            for (const std::string_view name : text::Split(extra[static_cast<size_t>(number)], '|')) {
+            for (const std::string_view name : text::Split(extra, '|')) {
                 if (name == removed->name && !wasExtra)
                     wasExtra = true;
                 else if (!name.empty())
                     kept += "|" + std::string(name);
             }
-            extra[static_cast<size_t>(number)] = kept;
+            extra = kept;
         }
         if (!wasExtra && number == 0 && remember)
             m_showMainIndex = false;
@@ -314,6 +352,7 @@ void CFxtUnit::RemoveSeries(int number, int slot, bool remember)
             m_removedIndexes.erase(m_removedIndexes.begin());
         m_removedIndexes.push_back(removed->indexNo);
     }
+    RememberNames();
     if (!pane.series.empty() || number == 0)
         return;
 
@@ -327,6 +366,7 @@ void CFxtUnit::RemoveSeries(int number, int slot, bool remember)
     m_paneCount = std::max(m_paneCount - 1, 1);
     m_curPane = std::clamp(m_curPane, 0, m_paneCount - 1);
     m_layoutDirty = true;
+    RememberNames();
     SyncSwitchSelection();
 }
 
@@ -369,46 +409,32 @@ int CFxtUnit::SetPaneCount(int count)
     m_curPane = std::clamp(m_curPane, 0, count - 1);
     m_selection = {};
     m_layoutDirty = true;
+    m_templateKept = -1;
+    RememberNames();
     SyncSwitchSelection();
     return 1;
 }
 
 // ---- Trade system and coloured bars
 
-void CFxtUnit::SetSignalSeries(int kind, int number)
+void CFxtUnit::SetSignalSeries(int kind, int number, bool remember)
 {
     std::vector<FxtSeriesPtr>& series = m_panes[0].series;
     std::erase_if(series, [kind](const FxtSeriesPtr& one) { return one->kind == kind; });
     const tag_INDEXINFO* info = g_formulas ? g_formulas->GetIndexInfo(kind, number) : nullptr;
-    const bool isUsable = info && !(info->status & FaultyFormula);
+    const bool isUsable = info && !(info->status & (FaultyFormula | DeletedFormula));
     if (isUsable)
         AddToPane(0, NewSeries(kind, number), true);
-    if (!HostOption && !m_isCompact && Code)
-        (kind == SystemFormula ? GetGroup().tradeSystem : GetGroup().colorKlines) = isUsable ? info->code : "";
+    if (remember)
+        (kind == SystemFormula ? GetDefaults().tradeSystem : GetDefaults().colorKlines) = isUsable ? info->code : "";
     m_calcDirty = true;
 }
 
-// ---- Overlaid instruments
-
-bool CFxtUnit::AddOverlay(int codeIndex)
+void CFxtUnit::ApplyDefaultSignals()
 {
-    if (codeIndex < 0 || codeIndex == StockIndex || m_kLineStyle > 0)
-        return false;
-    std::vector<FxtSeriesPtr>& series = m_panes[0].series;
-    if (std::ranges::count_if(series, [](const FxtSeriesPtr& one) { return one->IsOverlay(); }) >= MaximumOverlays)
-        return false;
-    if (std::ranges::any_of(series, [codeIndex](const FxtSeriesPtr& one) { return one->IsOverlay() && one->codeIndex == codeIndex; }))
-        return false;
-    FxtSeriesPtr made = NewSeries(KlineSeries, -1, codeIndex);
-    RefreshOverlayBars(*made);
-    AddToPane(0, made, false);
-    return true;
-}
-
-void CFxtUnit::RemoveOverlays()
-{
-    if (std::erase_if(m_panes[0].series, [](const FxtSeriesPtr& one) { return one->IsOverlay(); }) > 0)
-        m_calcDirty = true;
+    const auto apply = [this](int kind, const std::string& name) { SetSignalSeries(kind, name.empty() || !g_formulas ? -1 : g_formulas->GetIndexNo(kind, name), false); };
+    apply(ColorBarFormula, GetDefaults().colorKlines);
+    apply(SystemFormula, GetDefaults().tradeSystem);
 }
 
 // ---- What the user selected
@@ -422,37 +448,19 @@ void CFxtUnit::DeleteSelected()
         // The last indicator of the pane that was touched last.
         const FxtPane& current = m_panes[static_cast<size_t>(m_curPane)];
         slot = static_cast<int>(current.series.size()) - 1;
-        while (slot >= 0 && !current.series[static_cast<size_t>(slot)]->IsIndicator())
+        while (slot >= 0 && !current.series[static_cast<size_t>(slot)]->IsIndicator() && current.series[static_cast<size_t>(slot)]->kind != SpecialSeries)
             --slot;
         RemoveSeries(m_curPane, slot, true);
     } else if (slot < static_cast<int>(pane.series.size())) {
-        const std::uint8_t kind = pane.series[static_cast<size_t>(slot)]->kind;
-        if (kind == SystemFormula || kind == ColorBarFormula)
-            SetSignalSeries(kind, -1);
+        const FxtSeries& series = *pane.series[static_cast<size_t>(slot)];
+        if (series.IsOverlay()) {
+            OnCommand(WM_UNIT_DELOVERLAY, 0, 0);
+            return;
+        }
+        if (series.kind == SystemFormula || series.kind == ColorBarFormula)
+            SetSignalSeries(series.kind, -1, true);
         else
             RemoveSeries(selected.pane, slot, true);
     }
-    Repaint();
-}
-
-void CFxtUnit::ShowParameters()
-{
-    const int paneNumber = m_selection.isActive ? m_selection.pane : m_curPane;
-    const FxtPane& pane = m_panes[static_cast<size_t>(paneNumber)];
-    FxtSeries* series = nullptr;
-    for (size_t i = 0; i < pane.series.size(); ++i) {
-        if (pane.series[i]->info && (!m_selection.isActive || static_cast<int>(i) == m_selection.slot))
-            series = pane.series[i].get();
-    }
-    if (!series || !g_formulas || g_charts.isEngineDialogOpen)
-        return;
-    const FxtSeriesPtr kept = *std::ranges::find(pane.series, series, &FxtSeriesPtr::get); // the dialog may end with another page
-    g_charts.isEngineDialogOpen = true;
-    const int changed = g_formulas->PopupDlg(kept->kind, kept->indexNo, CalcInterface::SlotOfPeriod(m_period));
-    g_charts.isEngineDialogOpen = false;
-    if (!changed)
-        return;
-    RefreshSeriesInfo(*kept);
-    m_calcDirty = true;
     Repaint();
 }

@@ -79,7 +79,11 @@ bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
         texts.amount = text::Trim(FormatAmount(static_cast<double>(bar.amount) / std::max(static_cast<double>(Code->amountFactor), present)));
     if (isFuture) {
         texts.turnover = Trimmed(static_cast<double>(std::bit_cast<float>(bar.tailWord)), decimals);
-    } else if (!IsExtended && !IsIndex && g_stockTable) {
+    } else if (IsExtended) {
+        constexpr int hongKong = 2;
+        if (Code->kind == hongKong && Code->floatShares > 1)
+            texts.turnover = text::Format("%.2f%%", GetScaledCount(bar) * (IsLongPeriod(m_period) ? 100 : 1) / static_cast<double>(Code->floatShares) / 100);
+    } else if (!IsIndex && g_stockTable) {
         const ShareCapital capital = g_stockTable->GetShareCapitalAt(Code, GetBarDate(number));
         if (capital.floating > 1) {
             texts.turnover = text::Format("%.2f%%", GetTurnoverRate(Code, GetScaledCount(bar), static_cast<double>(capital.floating), m_period));
@@ -118,8 +122,22 @@ bool CFxtUnit::BuildCursorTip(CPoint at, std::string& tip) const
     const int number = PaneAt(at);
     if (number < 0 || !m_dataReady || m_barsShown < 1 || at.x > m_pXVisible.back() + static_cast<int>(m_barBody / 2))
         return false;
+    for (const TitleItem& title : m_titleHits) {
+        const std::vector<FxtSeriesPtr>& series = m_panes[static_cast<size_t>(number)].series;
+        if (title.pane != number || title.kind == IndicatorFormula || !title.rect.PtInRect(at) || title.slot >= static_cast<int>(series.size()) || !series[static_cast<size_t>(title.slot)]->info)
+            continue;
+        const tag_INDEXINFO& info = *series[static_cast<size_t>(title.slot)]->info;
+        tip = std::string(title.kind == SystemFormula ? "交易系统:" : title.kind == ColorBarFormula ? "五彩K线:" : "特色图:") + info.code + "\r\n" + info.name;
+        return true;
+    }
     const int bar = m_firstBar + XToVisibleBar(at.x);
     const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    if (number == 0) {
+        for (const auto& mine : m_mines) {
+            if (mine->BuildTipText(at.y, m_firstBar + XToVisibleBar(std::max(at.x - 8, 0)), m_firstBar + XToVisibleBar(at.x + 8), tip))
+                return true;
+        }
+    }
     int overlay = 0;
     for (int slot = 0; slot < static_cast<int>(pane.series.size()); ++slot) {
         const FxtSeries& series = *pane.series[static_cast<size_t>(slot)];
@@ -132,6 +150,14 @@ bool CFxtUnit::BuildCursorTip(CPoint at, std::string& tip) const
                 tip = text::Format("%s(%s):%.*f", series.name.c_str(), series.info->lines[j].name.c_str(), PriceDecimals >= 3 ? 3 : 2, static_cast<double>(value));
                 return true;
             }
+        }
+        if (series.kind == SystemFormula && HitSignalIcons(number, slot, bar, at)) {
+            tip = series.name;
+            for (size_t j = 0; j < std::min(series.lines.size(), std::size(SignalMarks)); ++j) {
+                if (IsColored(series.lines[j][static_cast<size_t>(bar)]) && std::abs(GetSignalY(j, Bars()[static_cast<size_t>(bar)]) - at.y) < reach)
+                    tip += std::string(":") + SignalMarks[j].text;
+            }
+            return true;
         }
         if (!series.IsKline() || static_cast<size_t>(bar) >= series.bars.size())
             continue;

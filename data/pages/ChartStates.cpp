@@ -3,6 +3,12 @@
 #include "data/store/CodeGroups.h"
 #include "data/store/GlobalState.h"
 #include "data/store/SettingsTable.h"
+#include "data/store/UserSettings.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+#include <cstring>
 
 ChartStates g_charts;
 
@@ -19,10 +25,164 @@ static const bool isKept = AddSettings({
     { "UPTLSpan", &g_charts.spread.above, 0, 100000, Outside::Default, "TL" },
     { "DownTLSpan", &g_charts.spread.below, 0, 100000, Outside::Default, "TL" },
     { "TLGraphType", &g_charts.spread.isRatio, 0, 1, Outside::Default, "TL" },
+
+    { "FxtHasMainIndex", &g_charts.hasKlineIndicator },
+    { "FxtShowNum", &g_charts.barCount, 20, 700 },
+    { "FxtStyle", &g_charts.klineStyle, 0, 2 },
+    { "FxtAxis", &g_charts.klineAxis, 0, 5 },
+    { "TokenShow1", &g_charts.tokens[0], 0, 1, Outside::Default, "TokenShow" },
+    { "TokenShow2", &g_charts.tokens[1], 0, 1, Outside::Default, "TokenShow" },
+    { "TokenShow3", &g_charts.tokens[2], 0, 1, Outside::Default, "TokenShow" },
+    { "TokenShow4", &g_charts.tokens[3], 0, 1, Outside::Default, "TokenShow" },
+    { "TokenShow5", &g_charts.tokens[4], 0, 1, Outside::Default, "TokenShow" },
+    { "TokenShow6", &g_charts.tokens[5], 0, 1, Outside::Default, "TokenShow" },
+    { "TokenShow7", &g_charts.tokens[6], 0, 1, Outside::Default, "TokenShow" },
+    { "TokenShow8", &g_charts.tokens[7], 0, 1, Outside::Default, "TokenShow" },
+    { "TokenShow9", &g_charts.tokens[8], 0, 1, Outside::Default, "TokenShow" },
+    { "TokenShow10", &g_charts.tokens[9], 0, 1, Outside::Default, "TokenShow" },
+    { "TokenShow11", &g_charts.tokens[10], 0, 1, Outside::Default, "TokenShow" },
 });
 
 KlineCursor KlineCursorShare;
+KlineOverlays OverlayMemory;
+ChosenDay g_chosenDay;
 ArbitrageChoice g_arbitrage;
+
+namespace
+{
+
+constexpr int groups = 12, panes = 12, mostPanes = 10, splitRows = 16;
+
+struct [[gnu::packed]] StoredGroup
+{
+    char paneNames[panes][14];
+    std::int16_t paneCount;
+    char tradeSystem[14];
+    char colorKlines[14];
+    char extra[panes][100];
+};
+
+// user_fx.dat
+struct [[gnu::packed]] StoredCharts
+{
+    StoredGroup groups[::groups];
+    float paneShares[144]; // rows of 1, 2, 3 ... lower ends; all zero: none
+};
+static_assert(sizeof(StoredCharts) == 12 * 1398 + 576);
+
+// overlap.dat
+struct [[gnu::packed]] StoredOverlays
+{
+    std::uint8_t isOff;
+    std::int16_t axisMode;
+    std::int16_t count;
+    std::int16_t markets[3];
+    char codes[3][7];
+    char reserved[866];
+};
+static_assert(sizeof(StoredOverlays) == 898);
+
+std::string ChartFile() { return g_strUserPath + "user_fx.dat"; }
+std::string OverlayFile() { return g_strUserPath + "overlap.dat"; }
+
+template <typename Record> bool ReadRecord(const std::string& path, Record& record)
+{
+    const std::optional<std::string> bytes = files::Read(path, sizeof record);
+    if (!bytes || bytes->size() != sizeof record)
+        return false;
+    std::memcpy(&record, bytes->data(), sizeof record);
+    return true;
+}
+
+template <typename Record> bool WriteRecord(const std::string& path, const Record& record)
+{
+    return files::Replace(path, { reinterpret_cast<const char*>(&record), sizeof record });
+}
+
+IndicatorGroup FromStored(const StoredGroup& stored)
+{
+    IndicatorGroup group;
+    for (size_t i = 0; i < panes; ++i) {
+        group.paneNames[i] = text::Field(stored.paneNames[i]);
+        group.extra[i] = text::Field(stored.extra[i]);
+    }
+    group.paneCount = std::clamp<int>(stored.paneCount, 1, mostPanes);
+    group.tradeSystem = text::Field(stored.tradeSystem);
+    group.colorKlines = text::Field(stored.colorKlines);
+    return group;
+}
+
+StoredGroup ToStored(const IndicatorGroup& group)
+{
+    StoredGroup stored {};
+    for (size_t i = 0; i < panes; ++i) {
+        text::SetField(stored.paneNames[i], group.paneNames[i]);
+        text::SetField(stored.extra[i], group.extra[i]);
+    }
+    stored.paneCount = static_cast<std::int16_t>(group.paneCount);
+    text::SetField(stored.tradeSystem, group.tradeSystem);
+    text::SetField(stored.colorKlines, group.colorKlines);
+    return stored;
+}
+
+// Row by row each end below the one before, the last one at the bottom; anything else counts as none.
+std::vector<std::vector<float>> SharesFrom(const float* stored)
+{
+    std::vector<std::vector<float>> shares(splitRows + 1);
+    for (size_t count = 1; count <= splitRows; ++count) {
+        float before = 0;
+        for (size_t i = 0; i < count; ++i) {
+            const float end = *stored++;
+            if (!(end > before) || !(end <= 1.0001f))
+                return {};
+            shares[count].push_back(before = end);
+        }
+    }
+    return shares;
+}
+
+} // namespace
+
+void ReadChartStates()
+{
+    g_charts.klineDrawing = std::clamp<int>(g_settings.mainIndicator, CandleDrawing, TowerDrawing);
+    if (StoredCharts stored; ReadRecord(ChartFile(), stored)) {
+        std::ranges::transform(stored.groups, g_charts.indicators.begin(), FromStored);
+        float shares[std::size(stored.paneShares)];
+        std::memcpy(shares, stored.paneShares, sizeof shares);
+        g_charts.paneShares = SharesFrom(shares);
+    }
+    if (StoredOverlays stored; ReadRecord(OverlayFile(), stored)) {
+        OverlayMemory = { false, std::clamp<int>(stored.axisMode, 0, 5), {} };
+        for (int i = 0; i < std::clamp<int>(stored.count, 0, 3); ++i) {
+            const std::string code(text::Field(stored.codes[i]));
+            if ((stored.markets[i] == 0 || stored.markets[i] == 1) && !code.empty())
+                OverlayMemory.codes.push_back({ stored.markets[i], code });
+        }
+    }
+}
+
+bool WriteChartStates()
+{
+    g_settings.mainIndicator = g_charts.klineDrawing;
+    StoredCharts charts {};
+    std::ranges::transform(g_charts.indicators, charts.groups, ToStored);
+    std::vector<float> shares;
+    for (const std::vector<float>& row : g_charts.paneShares)
+        shares.insert(shares.end(), row.begin(), row.end());
+    std::memcpy(charts.paneShares, shares.data(), std::min(shares.size() * sizeof(float), sizeof charts.paneShares));
+    const bool isWritten = WriteRecord(ChartFile(), charts);
+
+    StoredOverlays overlays {};
+    overlays.axisMode = static_cast<std::int16_t>(OverlayMemory.axisMode);
+    for (const ChartStates::Instrument& one : OverlayMemory.codes) {
+        if (overlays.count == 3)
+            break;
+        overlays.markets[overlays.count] = static_cast<std::int16_t>(one.market);
+        text::SetField(overlays.codes[overlays.count++], one.code);
+    }
+    return isWritten & WriteRecord(OverlayFile(), overlays);
+}
 
 bool IsArbitrageCode(int index)
 {

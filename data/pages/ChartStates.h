@@ -27,12 +27,15 @@ struct MultiDay
 // Which indicators a chart of a group of instruments begins with.
 struct IndicatorGroup
 {
-    std::array<std::string, 12> paneNames { "MA", "VOL", "MACD" };
+    std::array<std::string, 12> paneNames { "MA", "VOL", "MACD" }; // over the bars, then of each pane
     int paneCount = 3;
     std::string tradeSystem;
     std::string colorKlines;
-    std::vector<std::string> extra;
+    std::array<std::string, 12> extra; // more for each pane: "|KDJ|RSI"
 };
+
+// Marks in charts that the user can do without, by the numbers of their settings less one.
+enum ChartToken { NewsToken = 0, DayNewsToken = 1, RightsToken = 3, DiaryToken = 4, NameToken = 5, HighLowToken = 6, TradeToken = 7, ChartTokens = 11 };
 
 struct ChartStates
 {
@@ -68,8 +71,17 @@ struct ChartStates
     int barCount = 130;        // shown
     std::vector<std::vector<float>> paneShares;
     std::array<IndicatorGroup, 12> indicators;
+    bool hasKlineIndicator = true; // over the bars
+    int InitShowNum = 0;       // bars that the layout of a page wants in the K-line chart being made; 0: as last time
 
     // Both
+    std::array<bool, ChartTokens> tokens = [] {
+        std::array<bool, ChartTokens> all;
+        all.fill(true);
+        return all;
+    }();
+    bool areTokensHidden = false; // all of them, for the time being
+    bool ShowsToken(ChartToken token) const { return tokens[token] && !areTokensHidden; }
     int autoOverlays = 0;      // AutoOverlay; 0: the chosen ones
     struct Instrument
     {
@@ -96,6 +108,27 @@ struct KlineCursor
     double high = 0, low = 0; // of the prices shown
 };
 extern KlineCursor KlineCursorShare;
+
+// The instruments that the user laid over a K-line chart: the next chart shows them as well.
+struct KlineOverlays
+{
+    bool isOff = false;
+    int axisMode = 0;
+    std::vector<ChartStates::Instrument> codes; // at most 3
+};
+extern KlineOverlays OverlayMemory;
+
+// The day that a K-line chart was left at.
+struct ChosenDay
+{
+    DayRecord bar {};
+    float previousClose = 0;
+};
+extern ChosenDay g_chosenDay;
+
+// user_fx.dat and overlap.dat, after the user's settings are read and before they are written. A damaged file counts as missing.
+void ReadChartStates();
+bool WriteChartStates();
 
 // Instruments whose spread may be traded.
 struct ArbitrageLeg

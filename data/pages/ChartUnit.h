@@ -10,6 +10,8 @@
 #include <string_view>
 #include <vector>
 
+struct TemplateRecord;
+
 class ChartUnit
 {
 public:
@@ -28,6 +30,10 @@ public:
     virtual void SetPanMode(bool) {}   // the mouse moves the picture
     virtual bool GetPanMode() const { return false; }
     virtual bool HasSignalSeries() const { return false; }
+
+    // The K-line chart's panes, as the files of layouts hold them.
+    virtual void ApplyLayoutTemplate(const TemplateRecord&, bool /* withMainIndex */) {}
+    virtual void GetLayoutTemplate(TemplateRecord*) const {}
 
     virtual bool ExportText(std::string_view, int) { return false; } // path and ExportChoice::Format; false: nothing was written
     virtual bool StartTextExport(std::string_view) { return false; } // the file is written once the host has sent all of it

@@ -121,6 +121,7 @@ protected:
     void OnLightning();
     void OnResetLightning();
     void OnIntradayAxis();
+    void OnToggleMarks();
     void OnFlipAxis(int id);
     void OnUpdateFlipAxis(CCmdUI* ui);
     void OnAutoOverlay(int id);

@@ -120,6 +120,7 @@ BEGIN_MESSAGE_MAP(CUnitView, CView)
     ON_COMMAND(34502, OnLightning)
 
     ON_COMMAND(33234, OnIntradayAxis)
+    ON_COMMAND(1928, OnToggleMarks)
     ON_COMMAND_RANGE(33185, 33186, OnFlipAxis)
     ON_UPDATE_COMMAND_UI_RANGE(33185, 33186, OnUpdateFlipAxis)
     ON_COMMAND_RANGE(34041, 34043, OnAutoOverlay)
@@ -349,6 +350,12 @@ void CUnitView::OnFlipAxis(int id)
 {
     bool& isFlipped = id == 33185 ? g_charts.isIntradayFlipped : g_charts.isKlineFlipped;
     isFlipped = !isFlipped;
+    SendToUnitViews(WM_UNIT_REPAINTALL);
+}
+
+void CUnitView::OnToggleMarks()
+{
+    g_charts.areTokensHidden = !g_charts.areTokensHidden;
     SendToUnitViews(WM_UNIT_REPAINTALL);
 }
 

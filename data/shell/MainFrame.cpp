@@ -1,5 +1,6 @@
 #include "data/shell/MainFrame.h"
 
+#include "data/pages/ChartStates.h"
 #include "data/pages/ViewList.h"
 #include "data/shell/MainMenu.h"
 #include "data/shell/Schemes.h"
@@ -174,7 +175,8 @@ bool CMainFrame::CanClose()
         return false;
     startsAgain = answer == IDRETRY;
     SavePlace();
-    if (!WriteUserSettings() || !SaveSchemes())
+    const bool areChartsKept = WriteChartStates();
+    if (!WriteUserSettings() || !SaveSchemes() || !areChartsKept)
         ShowMessageBox(m_hWnd, "设置不能存盘!", MB_ICONWARNING);
     return CHostFrame::CanClose();
 }

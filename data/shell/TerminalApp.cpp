@@ -6,6 +6,8 @@
 #include "data/controls/MenuColors.h"
 #include "data/login/LoginDlg.h"
 #include "data/login/NetAreaDlg.h"
+#include "data/pages/ChartStates.h"
+#include "data/pages/IndicatorTemplates.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/CustomCommands.h"
@@ -123,6 +125,7 @@ bool CTerminalApp::InitInstance()
     if (g_state.isDebugMode)
         g_log.Open(g_strUserPath, "terminal", true);
     ReadUserSettings();
+    ReadChartStates();
     LoadFunctionRights();
     ReloadLayoutList();
     LoadSchemes();
@@ -136,6 +139,8 @@ bool CTerminalApp::InitInstance()
     if (!SignIn() || !LoadTables() || !StartRunModules())
         return false;
 
+    LoadPriPack();
+    LoadPriBand();
     RegisterPages();
     m_frame = std::make_unique<CMainFrame>();
     if (!m_frame->CreateMain())
@@ -261,6 +266,8 @@ int CTerminalApp::ExitInstance()
     if (m_frame)
         EndFrameModules();
     m_frame.reset();
+    if (!(WriteChartStates() & WriteUserSettings())) // with what the charts remembered when they were closed
+        g_log.Printf("the charts' settings can't be written: %s", files::LastErrorText().c_str());
     for (auto& link : m_links) {
         if (link)
             link->Close();

@@ -1,0 +1,262 @@
+// Choosing indicators, trade systems and coloured bars; their parameters and notes; templates of indicators.
+
+#include "data/controls/TextInputDlg.h"
+#include "data/fxt/FxtUnit.h"
+#include "data/pages/PageServices.h"
+#include "data/store/ShellServices.h"
+#include "data/store/UserSettings.h"
+#include "modules/formulacalc/CalcInterface.h"
+#include "platform/base/Text.h"
+#include "platform/ui/Menu.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace
+{
+
+enum Command { TradeSystems = 33035, ColorKlines = 33036, ReplaceMainIndex = 33252, AddMainIndex = 33253, FirstCommonIndex = 33996, AddPaneIndex = 34018, ReplacePaneIndex = 34019 };
+
+constexpr int firstFormulaItem = 1, firstSpecialItem = 10000;
+
+} // namespace
+
+// ---- The chooser: a dialog where there is one, else a menu in the groups that the engine has
+
+static CMenu MakeFormulaMenu(int kind, bool isOverPrices, std::string_view chosen)
+{
+    CMenu menu;
+    menu.CreatePopupMenu();
+    const int groups = kind == IndicatorFormula ? std::max(g_formulas->GetTypeNum(), 1) : 1;
+    for (int group = 0; group < groups; ++group) {
+        CMenu list;
+        list.CreatePopupMenu();
+        for (int i = 0; i < g_formulas->GetIndexNum(kind); ++i) {
+            const tag_INDEXINFO* info = g_formulas->GetIndexInfo(kind, i);
+            if (!info || info->IsDeleted() || (kind == IndicatorFormula && (info->group != group || isOverPrices != ((info->flags & OverPriceBars) != 0))))
+                continue;
+            const unsigned flags = (info->status & FaultyFormula ? MF_GRAYED : MF_STRING) | (info->code == chosen ? MF_CHECKED : 0u);
+            list.AppendMenu(flags, firstFormulaItem + i, info->code + "\t" + info->name);
+        }
+        constexpr int inColumn = 30;
+        list.SetItemsPerColumn(inColumn);
+        if (list.GetMenuItemCount() == 0)
+            continue;
+        if (kind != IndicatorFormula)
+            return list;
+        menu.AppendMenu(MF_STRING, std::move(list), g_formulas->GetTypeName(group));
+    }
+    if (kind == IndicatorFormula && !isOverPrices) {
+        CMenu list;
+        list.CreatePopupMenu();
+        for (const tag_INDEXINFO& chart : GetSpecialCharts())
+            list.AppendMenu(MF_STRING | (chart.code == chosen ? MF_CHECKED : 0u), firstSpecialItem + chart.number, chart.code + "\t" + chart.name);
+        menu.AppendMenu(MF_STRING, std::move(list), "特色图");
+    }
+    return menu;
+}
+
+int CFxtUnit::ChooseFormula(int kind, bool isOverPrices, std::string_view chosen, int& chosenKind)
+{
+    chosenKind = kind;
+    if (!g_formulas || !Host)
+        return -1;
+    if (kind == IndicatorFormula && g_pageServices.chooseIndicator) {
+        const std::string name = g_pageServices.chooseIndicator(Host, chosen);
+        const int number = g_formulas->GetIndexNo(kind, name);
+        const tag_INDEXINFO* chart = number < 0 ? FindSpecialChart(name) : nullptr;
+        chosenKind = chart ? SpecialSeries : kind;
+        return chart ? chart->number : number;
+    }
+    CMenu menu = MakeFormulaMenu(kind, isOverPrices, chosen);
+    CPoint at;
+    GetCursorPos(&at);
+    const int item = menu.TrackPopupMenu(TPM_RIGHTBUTTON | TPM_RETURNCMD, at.x, at.y, Host);
+    if (item >= firstSpecialItem)
+        chosenKind = SpecialSeries;
+    return item <= 0 ? -1 : item >= firstSpecialItem ? item - firstSpecialItem : item - firstFormulaItem;
+}
+
+void CFxtUnit::ChooseMainIndicator(int command)
+{
+    const int kind = command == TradeSystems ? SystemFormula : command == ColorKlines ? ColorBarFormula : IndicatorFormula;
+    constexpr int crossesAndCircles = 2;
+    if (kind == ColorBarFormula && m_kLineStyle == crossesAndCircles)
+        return;
+    const FxtSeries* shown = FindSeries(0, kind);
+    int chosenKind = kind;
+    const int number = ChooseFormula(kind, true, shown ? shown->name : "", chosenKind);
+    const tag_INDEXINFO* info = number < 0 || chosenKind != kind ? nullptr : g_formulas->GetIndexInfo(kind, number);
+    if (!info || info->status & FaultyFormula)
+        return;
+    if (kind == IndicatorFormula)
+        SetPaneIndex(0, number, kind, true, command == ReplaceMainIndex);
+    else
+        SetSignalSeries(kind, number, true);
+}
+
+void CFxtUnit::ChoosePaneIndicator(int command)
+{
+    const int pane = std::max(m_curPane, m_paneCount > 1 ? 1 : 0);
+    if (command < AddPaneIndex) {
+        const auto place = static_cast<size_t>(std::max(command - FirstCommonIndex, 0));
+        const std::string name = place < g_settings.commonIndicators.size() ? g_settings.commonIndicators[place] : "";
+        const int number = g_formulas ? g_formulas->GetIndexNo(IndicatorFormula, name) : -1;
+        if (number < 0)
+            ShowMessageBox(Host ? Host->m_hWnd : 0, "找不到指标 : " + name, MB_OK | MB_ICONQUESTION);
+        else
+            SetPaneIndex(pane, number, IndicatorFormula, true, false);
+        return;
+    }
+    const FxtSeriesPtr meant = GetMeantSeries();
+    int kind = IndicatorFormula;
+    const int number = ChooseFormula(IndicatorFormula, false, meant ? meant->name : "", kind);
+    if (number >= 0)
+        SetPaneIndex(pane, number, kind, true, command == ReplacePaneIndex);
+}
+
+// ---- One indicator
+
+FxtSeriesPtr CFxtUnit::GetMeantSeries() const
+{
+    const std::vector<FxtSeriesPtr>& series = m_panes[static_cast<size_t>(m_selection.isActive ? m_selection.pane : m_curPane)].series;
+    if (m_selection.isActive && m_selection.slot < static_cast<int>(series.size()) && series[static_cast<size_t>(m_selection.slot)]->info)
+        return series[static_cast<size_t>(m_selection.slot)];
+    const auto found = std::find_if(series.rbegin(), series.rend(), [](const FxtSeriesPtr& one) { return one->IsIndicator() || one->kind == SpecialSeries; });
+    return found == series.rend() ? nullptr : *found;
+}
+
+void CFxtUnit::ShowParameters(bool isFormula)
+{
+    const FxtSeriesPtr series = GetMeantSeries(); // kept: the dialog may end with another page
+    if (!series || !g_formulas || g_charts.isEngineDialogOpen)
+        return;
+    if (series->kind == SpecialSeries) {
+        ShowMessageBox(Host ? Host->m_hWnd : 0, isFormula ? "此指标公式不能修改!" : "此指标无参数可调整!", MB_OK | MB_ICONWARNING);
+        return;
+    }
+    g_charts.isEngineDialogOpen = true;
+    const int changed = g_formulas->PopupDlg(series->kind, series->indexNo, CalcInterface::SlotOfPeriod(m_period));
+    g_charts.isEngineDialogOpen = false;
+    if (!changed)
+        return;
+    RefreshSeriesInfo(*series);
+    m_calcDirty = true;
+    Repaint();
+}
+
+void CFxtUnit::ShowUsageNote()
+{
+    const FxtSeriesPtr series = GetMeantSeries();
+    if (!series)
+        return;
+    const tag_INDEXINFO& info = *series->info;
+    ShowMessageBox(Host ? Host->m_hWnd : 0, info.usageNote.empty() ? info.name + "\n\n此指标没有用法注释。" : info.usageNote, MB_OK, true, info.code + " " + info.name);
+}
+
+// ---- Templates
+
+void CFxtUnit::ApplyTemplate(int number, bool isKept)
+{
+    if (m_isCompact || number < 0 || number >= static_cast<int>(g_templates.size()))
+        return;
+    const TemplateRecord& wanted = g_templates[static_cast<size_t>(number)];
+    m_indexNames = GetDefaults().paneNames;
+    m_showMainIndex = HasDefaultIndex();
+    for (int i = 0; i < std::min<int>(wanted.paneCount, std::size(wanted.indicators)); ++i) {
+        const std::string_view name = text::Field(wanted.indicators[i]);
+        if (!name.empty())
+            m_indexNames[static_cast<size_t>(i)] = name;
+    }
+    m_showMainIndex = wanted.indicators[0][0] != 0;
+    m_templateIndex = isKept ? -1 : number;
+    RefillPanes(wanted.paneCount);
+    if (isKept) {
+        RememberNames();
+        m_templateKept = number;
+    }
+    SyncSwitchSelection();
+    if (wanted.period >= 0 && wanted.period != m_period)
+        SetPeriod(wanted.period, m_dataReady || m_requestPending, false, false);
+}
+
+void CFxtUnit::TakeTemplateOff()
+{
+    if (m_isCompact || m_templateIndex < 0)
+        return;
+    m_templateIndex = -1;
+    m_indexNames = GetDefaults().paneNames;
+    m_showMainIndex = HasDefaultIndex();
+    RefillPanes(GetDefaults().paneCount);
+    SyncSwitchSelection();
+    if (m_periodChosen != m_period)
+        SetPeriod(m_periodChosen, m_dataReady || m_requestPending, false, true);
+}
+
+void CFxtUnit::SaveTemplate()
+{
+    CTextInputDlg dialog(Host);
+    dialog.Title = "另存为指标模板";
+    dialog.Prompt = "请输入新增的模板名称";
+    const HWND owner = Host ? Host->m_hWnd : 0;
+    while (dialog.DoModal() == IDOK) {
+        const std::string_view name = text::Trim(dialog.Text);
+        const int same = FindTemplate(name);
+        if (name.empty()) {
+            ShowMessageBox(owner, "请输入新增的模板名称!", MB_OK | MB_ICONWARNING);
+            continue;
+        }
+        if (same < 0 && g_templates.size() >= MostTemplates) {
+            ShowMessageBox(owner, text::Format("最多允许建立%d个模板!\r\n请使用模板管理功能整理!", static_cast<int>(MostTemplates)), MB_OK | MB_ICONWARNING);
+            return;
+        }
+        if (same >= 0 && ShowMessageBox(owner, "确定要替换吗?", MB_YESNO | MB_ICONQUESTION) != IDYES)
+            continue;
+        TemplateRecord record;
+        GetLayoutTemplate(&record);
+        record.period = -1;
+        text::SetField(record.name, name);
+        if (same >= 0)
+            g_templates[static_cast<size_t>(same)] = record;
+        else
+            g_templates.push_back(record);
+        m_templateKept = FindTemplate(name);
+        if (!SavePriPack())
+            ShowMessageBox(owner, "指标模板不能存盘!", MB_OK | MB_ICONWARNING);
+        return;
+    }
+}
+
+void CFxtUnit::GetLayoutTemplate(TemplateRecord* record) const
+{
+    if (!record)
+        return;
+    *record = {};
+    const bool isOneAlone = !m_altPane1.panes.empty();
+    const int count = isOneAlone ? static_cast<int>(m_altPane1.panes.size()) + 1 : m_paneCount;
+    for (int i = 0; i < std::min(count, MaximumIndicatorPanes); ++i) {
+        const std::vector<FxtSeriesPtr>& series = isOneAlone && i > 0 ? m_altPane1.panes[static_cast<size_t>(i - 1)] : m_panes[static_cast<size_t>(i)].series;
+        const auto found = std::ranges::find_if(series, [](const FxtSeriesPtr& one) { return one->IsIndicator() || one->kind == SpecialSeries; });
+        if (found != series.end())
+            text::SetField(record->indicators[i], (*found)->name);
+    }
+    record->paneCount = static_cast<std::int16_t>(std::min(count, MaximumIndicatorPanes));
+    record->period = static_cast<std::int16_t>(m_period);
+}
+
+void CFxtUnit::ApplyLayoutTemplate(const TemplateRecord& record, bool withMainIndex)
+{
+    if (record.paneCount < 1 || record.paneCount > MaximumIndicatorPanes)
+        return;
+    const auto nameOf = [&record](int i) { return std::string(text::Cut(text::Trim(text::Field(record.indicators[i])), 13)); };
+    m_ownShowMainIndex = withMainIndex && !nameOf(0).empty();
+    for (int i = m_ownShowMainIndex ? 0 : 1; i < record.paneCount; ++i)
+        m_own.paneNames[static_cast<size_t>(i)] = nameOf(i);
+    m_own.paneCount = record.paneCount;
+    if (!HostOption)
+        return;
+    m_templateIndex = -1;
+    if (IsValidPeriod(record.period))
+        SetPeriod(record.period, m_dataReady || m_requestPending, false, true);
+    MakePanes();
+}

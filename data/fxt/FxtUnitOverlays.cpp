@@ -1,0 +1,82 @@
+// Instruments that the user lays over the bars. The next chart shows them as well.
+
+#include "data/fxt/FxtUnit.h"
+#include "data/pages/PageServices.h"
+#include "data/store/ShellServices.h"
+#include "data/store/StockTable.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+
+void CFxtUnit::AddOverlayByChoice()
+{
+    constexpr std::array periods { PeriodDay, PeriodWeek, PeriodMonth, PeriodQuarter, PeriodYear };
+    const HWND owner = Host ? Host->m_hWnd : 0;
+    const auto warn = [owner](const char* text) { ShowMessageBox(owner, text, MB_OK | MB_ICONWARNING); };
+    if (m_kLineStyle > 0)
+        return warn("不定周期下不支持叠加!");
+    if (std::ranges::find(periods, m_period) == periods.end())
+        return warn("当前周期不支持叠加!");
+    const int index = g_pageServices.chooseInstrument ? g_pageServices.chooseInstrument(Host) : -1;
+    const CodeRecord* code = index < 0 || !g_stockTable ? nullptr : index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index);
+    if (!code)
+        return;
+    if (index == StockIndex || std::ranges::any_of(m_panes[0].series, [index](const FxtSeriesPtr& one) { return one->IsOverlay() && one->codeIndex == index; }))
+        return warn("当前品种已经存在该品种!");
+    constexpr int fewest = 2;
+    if (g_stockTable->GetLocalRecordCount(code, m_period, GetPeriodUnitCount(m_period)) < fewest)
+        warn("本地数据不全,若需要完整的叠加信息,请先用[数据下载]功能补充日线数据");
+    const bool wantsPercent = m_axisMode != PercentScale && ShowMessageBox(owner, "是否换成百分比坐标 ?", MB_YESNO | MB_ICONQUESTION) == IDYES;
+    if (!AddOverlay(index))
+        return;
+    if (wantsPercent)
+        m_axisMode = PercentScale;
+    RememberOverlays();
+}
+
+void CFxtUnit::RememberOverlays() const
+{
+    const std::vector<const CodeRecord*> codes = GetOverlays();
+    if (OverlayMemory.isOff || codes.empty())
+        return;
+    OverlayMemory.axisMode = m_axisMode;
+    OverlayMemory.codes.clear();
+    for (const CodeRecord* code : codes) {
+        if (code)
+            OverlayMemory.codes.push_back({ code->market, std::string(text::Field(code->code)) });
+    }
+}
+
+void CFxtUnit::ReapplyRememberedOverlays()
+{
+    if (m_kLineStyle > 0 || m_isCompact || OverlayMemory.isOff || OverlayMemory.codes.size() <= GetOverlays().size())
+        return;
+    bool isAdded = false;
+    for (const ChartStates::Instrument& one : OverlayMemory.codes) {
+        if (const FxtSeriesPtr series = NewSeriesForCode(KlineSeries, "STANDK", one.code, one.market))
+            isAdded |= AddOverlay(series->codeIndex);
+    }
+    if (isAdded)
+        m_axisMode = OverlayMemory.axisMode;
+}
+
+bool CFxtUnit::AddOverlay(int codeIndex)
+{
+    if (codeIndex < 0 || codeIndex == StockIndex || m_kLineStyle > 0)
+        return false;
+    std::vector<FxtSeriesPtr>& series = m_panes[0].series;
+    if (std::ranges::count_if(series, [](const FxtSeriesPtr& one) { return one->IsOverlay(); }) >= MaximumOverlays)
+        return false;
+    if (std::ranges::any_of(series, [codeIndex](const FxtSeriesPtr& one) { return one->IsOverlay() && one->codeIndex == codeIndex; }))
+        return false;
+    const FxtSeriesPtr made = NewSeries(KlineSeries, -1, codeIndex);
+    RefreshOverlayBars(*made);
+    AddToPane(0, made, false);
+    return true;
+}
+
+void CFxtUnit::RemoveOverlays()
+{
+    if (std::erase_if(m_panes[0].series, [](const FxtSeriesPtr& one) { return one->IsOverlay(); }) > 0)
+        m_calcDirty = true;
+}

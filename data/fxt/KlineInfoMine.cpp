@@ -1,0 +1,224 @@
+#include "data/fxt/KlineInfoMine.h"
+
+#include "data/controls/ColorScheme.h"
+#include "data/fxt/FxtUnit.h"
+#include "data/store/MineTitles.h"
+#include "data/store/StockTable.h"
+#include "platform/base/Text.h"
+#include "platform/ui/Art.h"
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr int mostRecords = 500;
+constexpr int iconSize = 16, iconShift = 8; // pictures of 32 pixels with the mark in the middle
+
+enum MineIcon { RightsIcon = 9201, NameIcon = 9202, DiaryIcon = 9203, NewsIcon = 9204, ManyNewsIcon = 9205, TradeIcon = 9206 };
+const Icons icons {
+    { RightsIcon, "gold fill M7 2l5 5-5 5-5-5z" },
+    { NameIcon, "accent M2 3h11v9h-11zM5 6h5M5 9h3" },
+    { DiaryIcon, "rise M4 1h8v13h-8zM6 5h4M6 8h4" },
+    { NewsIcon, "gold M2 7a5 5 0 1 0 10 0a5 5 0 1 0-10 0zM7 4v3M7 9.5v0" },
+    { ManyNewsIcon, "gold fill M2 7a5 5 0 1 0 10 0a5 5 0 1 0-10 0z" },
+    { TradeIcon, "accent fill M4 4h6v6h-6z" },
+};
+
+struct MineKindRow
+{
+    int kind;
+    ChartToken token;
+    int icon, iconOfMany;
+    const char* heading;   // of the tip, above all texts
+    const char* separator; // between them
+    size_t mostTexts;
+    bool isOfMinutes;      // shown in minute periods as well
+};
+constexpr MineKindRow kinds[] = {
+    { GbbqMine, RightsToken, RightsIcon, RightsIcon, "权息资料变动\n", "\r\n\r\n", 20, true },
+    { ThunderMine, NewsToken, NewsIcon, ManyNewsIcon, "历史信息地雷(双击标记进入查看)\n", "\n", 8, false },
+    { GgbwMine, DiaryToken, DiaryIcon, DiaryIcon, "投资日记\n", "\r\n", 20, true },
+    { FcMine, NameToken, NameIcon, NameIcon, "", "\r\n\r\n", 20, true },
+    { CjmxMine, TradeToken, TradeIcon, TradeIcon, "历史成交\n", "\n", 9, false },
+    { DsdivMine, RightsToken, RightsIcon, RightsIcon, "", "\n", 20, true },
+};
+
+const MineKindRow* FindKind(int kind)
+{
+    const auto* found = std::ranges::find(kinds, kind, &MineKindRow::kind);
+    return found == std::end(kinds) ? nullptr : found;
+}
+
+bool IsMinute(int period) { return period <= Period60Minutes || period == Period1Minute || period == PeriodMinutes; }
+
+std::string DateText(int date) { return text::Format("%04d/%02d/%02d", date / 10000, date / 100 % 100, date % 100); }
+
+// ---- Texts
+
+// Shares of listed funds were counted in hundreds while they cost more than 50.
+double CashUnit(const CodeRecord& code)
+{
+    const std::string_view name = text::Field(code.code);
+    const bool isFund = name.starts_with("1599") || name.starts_with("16") || (name.starts_with("5") && !name.starts_with("50"));
+    return isFund && code.prevClose > 50 ? 0.01 : 1;
+}
+
+std::string TextOf(const GbbqRecord& record, const CodeRecord& code)
+{
+    const std::string date = DateText(record.date);
+    const auto value = [&record](int i) { return static_cast<double>(record.values[i]); };
+    switch (record.category) {
+    case GbbqExRights: {
+        std::string shown = "除权,除息:" + date;
+        const struct { double value; const char* format; } parts[] = {
+            { static_cast<double>(record.dividend) * CashUnit(code), "\n每10股派现金%.3f元" }, { static_cast<double>(record.rightsPrice), "\n每股配股价%.3f元" },
+            { static_cast<double>(record.bonusShares), "\n每10股送转股比例%.3f股" }, { static_cast<double>(record.rightsShares), "\n每10股配股比例%.3f股" },
+        };
+        for (const auto& part : parts) {
+            if (part.value > 0.0001)
+                shown += text::Replace(part.format, "%.3f", text::Format("%.3f", part.value));
+        }
+        return shown;
+    }
+    case GbbqExpansion: return text::Format("流通股扩股:%s\n扩股比例:%.3f倍", date.c_str(), value(2));
+    case GbbqReduction: return text::Format("非流通股缩股:%s\n缩股比例:%.3f倍", date.c_str(), value(2));
+    case GbbqCallWarrants: return text::Format("送认购权证:%s\n每10股送:%.3f份\n行权价:%.3f", date.c_str(), value(2), value(0));
+    case GbbqPutWarrants: return text::Format("送认沽权证:%s\n每10股送:%.3f份\n行权价:%.3f", date.c_str(), value(2), value(0));
+    default: return {};
+    }
+}
+
+std::vector<MineRecord> GetCapitalMines(const CodeRecord& code)
+{
+    std::vector<MineRecord> mines;
+    for (const GbbqRecord& record : g_stockTable->GetCapitalChanges(&code, true, mostRecords)) {
+        if (std::string shown = TextOf(record, code); !shown.empty())
+            mines.push_back({ record.date, std::move(shown) });
+    }
+    return mines;
+}
+
+// The new name is the next one's former name.
+std::vector<MineRecord> GetNameMines(const CodeRecord& code)
+{
+    constexpr int mostNames = 100;
+    std::vector<MineRecord> mines;
+    const std::vector<ProfileRecord> records = g_stockTable->GetProfileText(&code, mostNames);
+    for (size_t i = 0; i < records.size(); ++i) {
+        const std::string former(text::Field(records[i].formerName)), reason(text::Trim(text::Field(records[i].text)));
+        const std::string later(i + 1 < records.size() ? text::Field(records[i + 1].formerName) : text::Field(code.name));
+        mines.push_back({ records[i].date, "更名:" + DateText(records[i].date) + "\n旧名:" + former + "\n新名:" + later + (reason.empty() ? "" : "\n原因:" + reason) });
+    }
+    return mines;
+}
+
+std::vector<MineRecord> GetSideMines(const CodeRecord& code)
+{
+    std::vector<MineRecord> mines;
+    for (const SideEventRecord& record : g_stockTable->GetSideEvents(&code, mostRecords))
+        mines.push_back({ record.date, DateText(record.date) + "\n" + std::string(text::Field(record.text)) });
+    return mines;
+}
+
+std::vector<MineRecord> GetNewsMines(const CodeRecord& code)
+{
+    std::vector<MineRecord> mines;
+    const auto found = g_klineMineTitles.find(g_stockTable->GetGlobalIndex(&code));
+    if (found == g_klineMineTitles.end())
+        return mines;
+    for (const auto& title : found->second.titles)
+        mines.push_back({ .date = title.date, .text = std::string(text::Trim(text::Field(title.title))), .item = static_cast<int>(mines.size()) });
+    return mines;
+}
+
+std::vector<MineRecord> GetRecords(int kind, const CodeRecord& code)
+{
+    const bool isExtended = code.index >= FirstExtendedIndex;
+    switch (kind) {
+    case GbbqMine: return isExtended ? std::vector<MineRecord>() : GetCapitalMines(code);
+    case FcMine: return isExtended ? std::vector<MineRecord>() : GetNameMines(code);
+    case DsdivMine: return isExtended ? GetSideMines(code) : std::vector<MineRecord>();
+    case ThunderMine: return GetNewsMines(code);
+    default: return {};
+    }
+}
+
+} // namespace
+
+std::vector<MinesOfBar> AssignMines(std::span<const MineRecord> records, std::span<const DayRecord> bars, int period, bool toBarBefore)
+{
+    std::vector<MinesOfBar> assigned(bars.size());
+    const bool isMinute = IsMinute(period);
+    const auto dateOf = [&](size_t bar) { return isMinute ? ((bars[bar].dateWord >> 11) + 2004) * 10000 + (bars[bar].dateWord & 2047) : bars[bar].date; };
+    size_t bar = 0;
+    for (size_t i = 0; i < records.size() && !bars.empty(); ++i) {
+        const int date = records[i].date;
+        if (date < dateOf(0))
+            continue;
+        while (bar < bars.size() && dateOf(bar) < date)
+            ++bar;
+        size_t place = bar;
+        if (toBarBefore && (bar == bars.size() || dateOf(bar) > date))
+            place = bar - 1;
+        if (place >= bars.size())
+            break;
+        if (assigned[place].count++ == 0)
+            assigned[place].first = static_cast<int>(i);
+    }
+    return assigned;
+}
+
+void CKlineInfoMine::LoadMines(const CodeRecord* code, std::span<const DayRecord> bars, int period)
+{
+    m_records.clear();
+    m_bars.clear();
+    const MineKindRow* kind = FindKind(m_kind);
+    if (!code || !g_stockTable || !kind || bars.empty() || (IsMinute(period) && !kind->isOfMinutes))
+        return;
+    m_records = GetRecords(m_kind, *code);
+    std::ranges::stable_sort(m_records, {}, &MineRecord::date);
+    // News of a weekend stand at Friday's bar; longer bars hold their days themselves.
+    m_bars = AssignMines(m_records, bars, period, m_kind == ThunderMine && period == PeriodDay);
+}
+
+void CKlineInfoMine::DrawMarks(CDC* dc) const
+{
+    const MineKindRow* kind = FindKind(m_kind);
+    if (!kind || !g_charts.ShowsToken(kind->token) || m_records.empty())
+        return;
+    for (int i = 0; i < m_chart->m_barsShown; ++i) {
+        const auto bar = static_cast<size_t>(m_chart->m_firstBar + i);
+        if (bar >= m_bars.size() || m_bars[bar].count == 0)
+            continue;
+        const int x = m_chart->m_pXVisible[static_cast<size_t>(i)], y = m_chart->GetMineMarkY(m_kind, i, false);
+        dc->DrawIcon(x - iconSize / 2, y + iconShift, m_bars[bar].count > 1 ? kind->iconOfMany : kind->icon, iconSize);
+    }
+}
+
+std::string CKlineInfoMine::GetTip(const MinesOfBar& mines) const
+{
+    const MineKindRow* kind = FindKind(m_kind);
+    std::string tip = kind->heading;
+    const size_t count = std::min(static_cast<size_t>(mines.count), kind->mostTexts);
+    for (size_t i = 0; i < count; ++i)
+        tip += (i > 0 ? kind->separator : "") + m_records[static_cast<size_t>(mines.first) + i].text;
+    return tip + (static_cast<size_t>(mines.count) > count ? "\r\n........" : "");
+}
+
+bool CKlineInfoMine::BuildTipText(int y, int firstBar, int lastBar, std::string& tip) const
+{
+    const MineKindRow* kind = FindKind(m_kind);
+    if (!kind || !g_charts.ShowsToken(kind->token))
+        return false;
+    for (int bar = std::min(lastBar, static_cast<int>(m_bars.size()) - 1); bar >= std::max(firstBar, 0); --bar) {
+        const MinesOfBar& mines = m_bars[static_cast<size_t>(bar)];
+        int top = 0, bottom = 0;
+        m_chart->GetMineBand(m_kind, top, bottom, bar - m_chart->m_firstBar, false);
+        if (mines.count == 0 || y < top || y > bottom)
+            continue;
+        tip = GetTip(mines);
+        return true;
+    }
+    return false;
+}

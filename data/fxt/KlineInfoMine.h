@@ -1,0 +1,55 @@
+#pragma once
+
+// Marks of events in the K-line chart, one object for each kind: dividends, news, notes, former names, trades.
+
+#include "data/store/HistoryRecords.h"
+#include "data/store/Records.h"
+
+#include <span>
+#include <string>
+#include <vector>
+
+class CDC;
+class CFxtUnit;
+
+enum MineKind : std::uint8_t { GbbqMine = 31, ThunderMine = 32, GgbwMine = 33, FcMine = 34, CjmxMine = 36, DsdivMine = 37, SignMine = 38 };
+
+struct MineRecord
+{
+    int date = 0; // yyyymmdd
+    std::string text;
+    int side = 0; // 1 bought, -1 sold
+    int item = 0; // its number at the source
+};
+
+// Of each bar the first record and how many there are. Records are in the order of their dates. One between two bars belongs
+// to the next, news to the bar before.
+struct MinesOfBar
+{
+    int first = -1;
+    int count = 0;
+};
+std::vector<MinesOfBar> AssignMines(std::span<const MineRecord> records, std::span<const DayRecord> bars, int period, bool toBarBefore);
+
+class CKlineInfoMine
+{
+public:
+    CKlineInfoMine(int kind, const CFxtUnit* chart) : m_kind(kind), m_chart(chart) {}
+
+    int GetKind() const { return m_kind; }
+    void LoadMines(const CodeRecord* code, std::span<const DayRecord> bars, int period);
+    bool HasMineAt(int bar) const { return GetMineAt(bar) >= 0; }
+    int GetMineAt(int bar) const { return bar >= 0 && bar < static_cast<int>(m_bars.size()) ? m_bars[static_cast<size_t>(bar)].first : -1; } // -1: none
+    void DrawMarks(CDC* dc) const;
+    // Of the last of these bars that has a mark, when the mouse is as high as it.
+    bool BuildTipText(int y, int firstBar, int lastBar, std::string& tip) const;
+    const MineRecord* GetRecord(int number) const { return number >= 0 && number < static_cast<int>(m_records.size()) ? &m_records[static_cast<size_t>(number)] : nullptr; }
+
+private:
+    std::string GetTip(const MinesOfBar& mines) const;
+
+    int m_kind;
+    const CFxtUnit* m_chart;
+    std::vector<MineRecord> m_records;
+    std::vector<MinesOfBar> m_bars;
+};

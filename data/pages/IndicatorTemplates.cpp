@@ -1,0 +1,112 @@
+#include "data/pages/IndicatorTemplates.h"
+
+#include "data/pages/SpecialCharts.h"
+#include "data/store/GlobalState.h"
+#include "modules/formulacalc/CalcInterface.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+#include <cstring>
+
+std::vector<TemplateRecord> g_templates;
+std::vector<TemplateBindRecord> g_templateBinds;
+
+namespace
+{
+
+std::string TemplateFile() { return g_strUserPath + "PriPack.dat"; }
+std::string BindFile() { return g_strUserPath + "PriBand.dat"; }
+
+// Nothing of a file whose length is no number of records.
+template <typename Record> std::vector<Record> ReadRecords(const std::string& path, size_t most)
+{
+    constexpr std::uint64_t largest = 16 * 1024 * 1024;
+    const std::optional<std::string> bytes = files::Read(path, largest);
+    if (!bytes || bytes->size() % sizeof(Record) != 0)
+        return {};
+    std::vector<Record> records(std::min(bytes->size() / sizeof(Record), most));
+    if (!records.empty())
+        std::memcpy(records.data(), bytes->data(), records.size() * sizeof(Record));
+    return records;
+}
+
+template <typename Record> bool WriteRecords(const std::string& path, const std::vector<Record>& records)
+{
+    return files::Replace(path, { reinterpret_cast<const char*>(records.data()), records.size() * sizeof(Record) });
+}
+
+template <size_t Size> void TrimField(char (&field)[Size]) { text::SetField(field, std::string(text::Trim(text::Field(field, Size - 1)))); }
+
+bool IsKnown(std::string_view name)
+{
+    return g_formulas->GetIndexInfo(IndicatorFormula, name) || FindSpecialChart(name);
+}
+
+bool IsUsable(TemplateRecord& record)
+{
+    TrimField(record.name);
+    if (!record.name[0] || FindTemplate(text::Field(record.name)) >= 0 || record.paneCount < 0 || record.paneCount > 10)
+        return false;
+    for (int i = 0; i < 10; ++i) {
+        char(&name)[32] = record.indicators[i];
+        TrimField(name);
+        if (!name[0] && i > 0 && i < record.paneCount)
+            return false;
+        if (name[0] && !IsKnown(text::Field(name)))
+            text::SetField(name, i == 0 ? "MA" : "MACD");
+    }
+    return true;
+}
+
+} // namespace
+
+void LoadPriPack()
+{
+    g_templates.clear();
+    if (!g_formulas)
+        return;
+    if (!files::Exists(TemplateFile()))
+        files::Copy(g_strUserPath + "PriPack_def.dat", TemplateFile());
+    for (TemplateRecord& record : ReadRecords<TemplateRecord>(TemplateFile(), MostTemplates)) {
+        if (!IsUsable(record))
+            continue;
+        record.period = static_cast<std::int16_t>(std::clamp(record.period - 1, -1, 11));
+        g_templates.push_back(record);
+    }
+}
+
+void LoadPriBand()
+{
+    g_templateBinds.clear();
+    for (TemplateBindRecord& record : ReadRecords<TemplateBindRecord>(BindFile(), MostTemplateBinds)) {
+        TrimField(record.code);
+        TrimField(record.templateName);
+        if (record.code[0] && FindTemplate(text::Field(record.templateName)) >= 0)
+            g_templateBinds.push_back(record);
+    }
+}
+
+bool SavePriPack()
+{
+    std::vector<TemplateRecord> records = g_templates;
+    for (TemplateRecord& record : records)
+        ++record.period;
+    return WriteRecords(TemplateFile(), records);
+}
+
+bool SavePriBand() { return WriteRecords(BindFile(), g_templateBinds); }
+
+int FindTemplate(std::string_view name)
+{
+    const auto found = std::ranges::find_if(g_templates, [name](const TemplateRecord& record) { return !name.empty() && text::EqualNoCase(text::Field(record.name), name); });
+    return found == g_templates.end() ? -1 : static_cast<int>(found - g_templates.begin());
+}
+
+int FindBoundTemplate(const CodeRecord* code)
+{
+    const auto found = std::ranges::find_if(g_templateBinds, [code](const TemplateBindRecord& bind) {
+        return code && bind.market == code->market && text::Field(bind.code) == text::Field(code->code);
+    });
+    return found == g_templateBinds.end() ? -1 : FindTemplate(text::Field(found->templateName));
+}
