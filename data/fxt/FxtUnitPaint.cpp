@@ -371,9 +371,12 @@ int CFxtUnit::DrawValues(CDC* dc, int number, int slot, int bar, int x)
             std::snprintf(name, sizeof name, "%s", own.name.c_str());
         const std::vector<float>& values = series.lines[static_cast<size_t>(line)];
         const float value = bar < m_barCount && static_cast<size_t>(bar) < values.size() ? values[static_cast<size_t>(bar)] : NoValue;
+        constexpr float hundredMillions = 1e8f;
         const int decimals = std::abs(value) >= 100000 ? 0 : PriceDecimals > 2 ? 3 : 2;
         if (IsNoValue(value))
             std::snprintf(shown, sizeof shown, "%s: -", name);
+        else if (std::abs(value) >= hundredMillions)
+            std::snprintf(shown, sizeof shown, "%s: %.2f亿", name, static_cast<double>(value / hundredMillions));
         else
             std::snprintf(shown, sizeof shown, "%s: %.*f", name, decimals, static_cast<double>(value));
         const int left = x;
@@ -596,7 +599,18 @@ void CFxtUnit::DrawCrossHair(CDC* page)
         KlineCursorShare.cursorValue = static_cast<float>(YToValue(0, m_cursorPt.y));
         const int top = std::clamp(m_cursorPt.y - m_labelHalfHeight - 1, panes.top, panes.bottom - 2 * m_labelHalfHeight - 2);
         m_drawn.valueBox = { panes.right + 1, top, m_rcDraw.right, top + 2 * m_labelHalfHeight + 2 };
-        page->FillSolidRect(m_drawn.valueBox, theme.chosen);
+        // Labels that it would cover by half go altogether.
+        const FxtPane& axis = m_panes[static_cast<size_t>(pane)];
+        const CRect box = m_drawn.valueBox;
+        for (const int label : axis.labels) {
+            const int y = axis.rcPlot.top + label;
+            const CRect rect(box.left + 5, y - m_labelHalfHeight, box.right, y + m_labelHalfHeight + 1);
+            if (rect.top >= box.bottom || rect.bottom <= box.top)
+                continue;
+            page->FillSolidRect(rect, g_scheme[SchemeBackground]);
+            m_drawn.valueBox.UnionRect(m_drawn.valueBox, rect);
+        }
+        page->FillSolidRect(box, theme.chosen);
         const std::string shown = FormatAxisValue(pane, value, true);
         page->SetTextColor(theme.chosenText);
         page->TextOut(m_rcDraw.right - 3 - page->GetTextExtent(shown).cx, top + 1, shown);

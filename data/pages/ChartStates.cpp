@@ -170,7 +170,8 @@ bool WriteChartStates()
     std::vector<float> shares;
     for (const std::vector<float>& row : g_charts.paneShares)
         shares.insert(shares.end(), row.begin(), row.end());
-    std::memcpy(charts.paneShares, shares.data(), std::min(shares.size() * sizeof(float), sizeof charts.paneShares));
+    shares.resize(std::size(charts.paneShares));
+    std::memcpy(charts.paneShares, shares.data(), sizeof charts.paneShares);
     const bool isWritten = WriteRecord(ChartFile(), charts);
 
     StoredOverlays overlays {};

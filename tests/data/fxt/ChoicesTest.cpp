@@ -1,0 +1,289 @@
+// What the user chose for one chart and the next: overlays, templates, trade systems, special charts.
+
+#include "data/bridge/CursorData.h"
+#include "data/pages/PageServices.h"
+#include "data/store/ShellServices.h"
+#include "platform/base/Text.h"
+#include "tests/data/fxt/ChartFixture.h"
+
+namespace
+{
+
+class KlineChoices : public KlineChart
+{
+protected:
+    KlineChoices()
+    {
+        OverlayMemory = {};
+        g_shell.messageBox = [this](HWND, std::string_view text, std::uint32_t, std::string_view) {
+            asked.emplace_back(text);
+            return IDYES;
+        };
+    }
+    ~KlineChoices() override
+    {
+        g_shell = m_shellBefore;
+        g_pageServices = m_pagesBefore;
+        g_templates.clear();
+        g_templateBinds.clear();
+        OverlayMemory = {};
+    }
+    static int Index(const char* code, int id) { return g_stockTable->GetCodeIndex(code, id); }
+    static std::string NameOf(const CFxtUnit& chart, int pane) { return chart.m_panes[static_cast<size_t>(pane)].series.at(0)->name; }
+    static int Number(int kind, const char* name) { return g_formulas->GetIndexNo(kind, name); }
+
+    std::vector<std::string> asked;
+
+private:
+    ShellServices m_shellBefore = g_shell;
+    PageServices m_pagesBefore = g_pageServices;
+};
+
+TemplateRecord Template(const char* name, std::initializer_list<const char*> indicators, int period = -1)
+{
+    TemplateRecord record {};
+    text::SetField(record.name, name);
+    record.period = static_cast<std::int16_t>(period);
+    for (const char* indicator : indicators)
+        text::SetField(record.indicators[record.paneCount++], indicator);
+    return record;
+}
+
+} // namespace
+
+TEST_F(KlineChoices, TheNextChartHasTheSameOverlays)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, Index("000001", 0));
+    const auto choose = [&](int index) {
+        g_pageServices.chooseInstrument = [index](CWnd*) { return index; };
+        asked.clear();
+        chart.ProcessMsg(WM_UNIT_OVERLAYPICK, 0, 0);
+    };
+    choose(Index("000001", 0));
+    EXPECT_EQ(asked, std::vector<std::string> { "当前品种已经存在该品种!" });
+    choose(Index("999999", 1));
+    EXPECT_EQ(chart.GetOverlays().size(), 1u);
+    EXPECT_EQ(chart.m_axisMode, PercentScale);
+    chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodDays, 0);
+    choose(Index("600000", 1));
+    EXPECT_EQ(asked, std::vector<std::string> { "当前周期不支持叠加!" });
+    chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodWeek, 0);
+    choose(Index("600000", 1));
+
+    CChartPage otherPage;
+    CFxtUnit& other = otherPage.AddChart();
+    otherPage.Show(other, Index("399001", 0));
+    ASSERT_EQ(other.GetOverlays().size(), 2u);
+    EXPECT_EQ(text::Field(other.GetOverlays()[1]->code), "600000");
+    EXPECT_EQ(other.m_axisMode, PercentScale);
+    chart.ProcessMsg(WM_UNIT_DELOVERLAY, 0, 0);
+    EXPECT_TRUE(OverlayMemory.codes.empty());
+    EXPECT_EQ(chart.m_axisMode, OrdinaryScale);
+}
+
+TEST_F(KlineChoices, ATemplateComesWithItsInstrumentAndGoesWithIt)
+{
+    g_templates = { Template("量价", { "BOLL", "VOL" }, PeriodWeek), Template("多指标", { "", "MACD", "KDJ", "RSI" }) };
+    TemplateBindRecord bind { 1, {}, {} };
+    text::SetField(bind.code, "600000");
+    text::SetField(bind.templateName, "量价");
+    g_templateBinds = { bind };
+
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, Index("000001", 0));
+    page.Show(chart, Index("600000", 1));
+    EXPECT_EQ(chart.m_paneCount, 2);
+    EXPECT_EQ(chart.m_panes[0].series.at(1)->name, "BOLL");
+    EXPECT_EQ(chart.m_period, PeriodWeek);
+    page.Show(chart, Index("000001", 0));
+    EXPECT_EQ(chart.m_paneCount, 3);
+    EXPECT_EQ(chart.m_panes[0].series.at(1)->name, "MA");
+    EXPECT_EQ(chart.m_period, PeriodDay);
+
+    chart.ProcessMsg(WM_UNIT_APPLYTEMPLATE, 1, 1); // chosen by the user it stays
+    CFxtUnit& next = page.AddChart();
+    page.Show(next, Index("000001", 0));
+    for (const CFxtUnit* shown : { &chart, &next }) {
+        EXPECT_EQ(shown->m_paneCount, 4);
+        EXPECT_EQ(NameOf(*shown, 3), "RSI");
+        EXPECT_EQ(shown->m_panes[0].series.size(), 1u);
+    }
+}
+
+TEST_F(KlineChoices, TemplatesAreReadWithCare)
+{
+    std::vector<TemplateRecord> stored { Template("一", { "MA", "没有" }, 3), Template("一", { "MA" }), Template("", { "MA" }), Template("二", { "MA", "" }), Template("三", { "EQUVOL", "TOW" }, 99) };
+    stored.push_back(stored[0]);
+    text::SetField(stored.back().name, "四");
+    stored.back().paneCount = 11;
+    const std::string_view bytes(reinterpret_cast<const char*>(stored.data()), stored.size() * sizeof(TemplateRecord));
+    files::Replace(g_strUserPath + "PriPack.dat", bytes);
+    LoadPriPack();
+    ASSERT_EQ(g_templates.size(), 2u);
+    EXPECT_STREQ(g_templates[0].indicators[1], "MACD"); // in place of one that is unknown
+    EXPECT_EQ(g_templates[0].period, 2);
+    EXPECT_STREQ(g_templates[1].indicators[1], "TOW");
+    ASSERT_TRUE(SavePriPack());
+    const std::vector<TemplateRecord> before = g_templates;
+    LoadPriPack();
+    ASSERT_EQ(g_templates.size(), 2u);
+    EXPECT_EQ(g_templates[0].period, before[0].period);
+    files::Replace(g_strUserPath + "PriPack.dat", bytes.substr(1));
+    LoadPriPack();
+    EXPECT_TRUE(g_templates.empty());
+}
+
+TEST_F(KlineChoices, ChoosersReplaceAndAdd)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, Index("000001", 0));
+    std::string wanted;
+    g_pageServices.chooseIndicator = [&wanted](CWnd*, std::string_view) { return wanted; };
+    struct Case { std::uint32_t message; int command; const char* chosen; int pane; size_t count; const char* last; };
+    chart.m_curPane = 1;
+    for (const Case& one : { Case { WM_UNIT_INDEXCMD, 33252, "EXPMA", 0, 2, "EXPMA" }, { WM_UNIT_INDEXCMD, 33253, "MA", 0, 3, "MA" }, { WM_UNIT_INDEXCMD, 33252, "MACD", 0, 3, "MA" /* not over the bars */ },
+             { WM_UNIT_INDEXMENU, 34019, "KDJ", 1, 1, "KDJ" }, { WM_UNIT_INDEXMENU, 34018, "RSI", 1, 2, "RSI" }, { WM_UNIT_PICKINDEX, 0, "TOW", 1, 2, "RSI" }, { WM_UNIT_PICKINDEX, 0, "", 1, 2, "RSI" } }) {
+        wanted = one.chosen;
+        chart.ProcessMsg(one.message, static_cast<WPARAM>(one.command), 0);
+        const std::vector<FxtSeriesPtr>& series = chart.m_panes[static_cast<size_t>(one.pane)].series;
+        EXPECT_EQ(series.size(), one.count) << one.chosen;
+        EXPECT_EQ(series.back()->name, one.last) << one.chosen;
+    }
+    EXPECT_EQ(NameOf(chart, 1), "TOW");
+    CFxtUnit& next = page.AddChart(); // with what was added as well
+    page.Show(next, Index("000001", 0));
+    EXPECT_EQ(next.m_panes[1].series.size(), 2u);
+}
+
+TEST_F(KlineChoices, SignalsAreSelectedByTheirMarks)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, Index("000001", 0));
+    chart.ProcessMsg(WM_UNIT_INDEXNOTE, 1, Number(SystemFormula, "MACD交易"));
+    ASSERT_TRUE(chart.HasSignalSeries());
+    const FxtSeries& system = *chart.m_panes[0].series.back();
+    int marked = 0;
+    for (int i = 10; i < chart.m_barsShown - 5 && !marked; ++i) {
+        const auto bar = static_cast<size_t>(chart.m_firstBar + i);
+        if (!(system.lines[0][bar] > 0.1f) || IsNoValue(system.lines[0][bar]))
+            continue;
+        const CPoint at { chart.m_pXVisible[static_cast<size_t>(i)], chart.ValueToY(0, static_cast<double>(chart.Bars()[bar].low), 0) + 8 };
+        std::string tip;
+        EXPECT_TRUE(chart.BuildCursorTip(at, tip));
+        EXPECT_EQ(tip, "MACD交易:多头买入");
+        chart.ProcessMsg(WM_LBUTTONDOWN, 0, MAKELPARAM(at.x, at.y));
+        chart.ProcessMsg(WM_LBUTTONUP, 0, MAKELPARAM(at.x, at.y));
+        ++marked;
+    }
+    ASSERT_EQ(marked, 1);
+    chart.ProcessMsg(WM_KEYDOWN, VK_DELETE, 0);
+    EXPECT_FALSE(chart.HasSignalSeries());
+    EXPECT_EQ(chart.ProcessMsg(WM_UNIT_INDEXNOTE, 2, 9999), 0); // there is none
+}
+
+TEST_F(KlineChoices, SpecialChartsDrawEveryBarThereIs)
+{
+    CChartPage page({ 500, 400 });
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, Index("000001", 0));
+    chart.ProcessMsg(WM_UNIT_WINDOWS, 2, 0);
+    chart.m_curPane = 1;
+    const auto ink = [&] {
+        CBitmap picture;
+        CRobot().TakePicture(page, &picture);
+        CDC dc;
+        dc.CreateCompatibleDC(nullptr);
+        dc.SelectObject(&picture);
+        const CRect plot = chart.m_panes[1].rcPlot;
+        int count = 0;
+        for (int x = plot.left + 5; x < plot.right - 5; x += 2)
+            for (int y = plot.top + 2; y < plot.bottom - 2; ++y)
+                count += dc.GetPixel(x, y) == g_scheme[SchemeRise] || dc.GetPixel(x, y) == g_scheme[SchemeFallBar] || dc.GetPixel(x, y) == g_scheme[SchemeFall] || dc.GetPixel(x, y) == g_scheme[SchemeText];
+        return count;
+    };
+    for (const tag_INDEXINFO& special : GetSpecialCharts()) {
+        chart.ProcessMsg(WM_UNIT_APPLYINDEX2, static_cast<WPARAM>(special.number), 0);
+        EXPECT_EQ(NameOf(chart, 1), special.code);
+        EXPECT_GT(ink(), 30) << special.code;
+    }
+    for (DayRecord& bar : chart.m_pRawBars)
+        bar.volume = 0;
+    chart.ProcessMsg(WM_UNIT_RIGHTSMODE, 0, 0);
+    for (int i = -1; i < 9; ++i)
+        chart.ProcessMsg(WM_UNIT_APPLYINDEX2, static_cast<WPARAM>(i), 0);
+    EXPECT_EQ(NameOf(chart, 1), "TOW");
+}
+
+TEST_F(KlineChoices, OutsideModulesAreToldOfTheNewestBar)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, Index("600000", 1));
+    chart.ProcessMsg(WM_UNIT_CURSORDATA, 0, 0);
+    EXPECT_EQ(g_cursorData.market, 1);
+    EXPECT_STREQ(g_cursorData.code, "600000");
+    float sum = 0;
+    for (int i = 1; i <= 5; ++i)
+        sum += chart.Bars()[static_cast<size_t>(chart.m_barCount - i)].close;
+    EXPECT_NEAR(g_cursorData.values[0], sum / 5, 0.001);
+}
+
+// ---- Marks of events
+
+TEST(KlineMines, BelongToTheBarOfTheirTime)
+{
+    const auto day = [](int date) {
+        DayRecord bar {};
+        bar.date = date;
+        return bar;
+    };
+    const auto minute = [](int month, int dayOfMonth, int at) {
+        DayRecord bar {};
+        bar.dateWord = static_cast<std::uint16_t>((2026 - 2004) << 11 | (month * 100 + dayOfMonth));
+        bar.minute = static_cast<std::uint16_t>(at);
+        return bar;
+    };
+    const DayRecord days[] = { day(20260102), day(20260105), day(20260106) };
+    const DayRecord minutes[] = { minute(1, 5, 600), minute(1, 5, 605), minute(1, 6, 575) };
+    const MineRecord records[] = { { 20251230 }, { 20260102 }, { 20260103 }, { 20260105 }, { 20260106 }, { 20260201 } };
+    struct Case { std::span<const DayRecord> bars; int period; bool toBarBefore; std::vector<std::pair<int, int>> expected; };
+    for (const Case& one : { Case { days, PeriodDay, false, { { 1, 1 }, { 2, 2 }, { 4, 1 } } }, { days, PeriodDay, true, { { 1, 2 }, { 3, 1 }, { 4, 2 } } },
+             { minutes, Period5Minutes, false, { { 3, 1 }, { -1, 0 }, { 4, 1 } } }, { {}, PeriodDay, true, {} } }) {
+        const std::vector<MinesOfBar> assigned = AssignMines(records, one.bars, one.period, one.toBarBefore);
+        ASSERT_EQ(assigned.size(), one.expected.size());
+        for (size_t i = 0; i < assigned.size(); ++i) {
+            EXPECT_EQ(assigned[i].first, one.expected[i].first) << i;
+            EXPECT_EQ(assigned[i].count, one.expected[i].second) << i;
+        }
+    }
+}
+
+TEST_F(KlineChoices, DividendsAreToldAtTheirMark)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    int found = 0;
+    for (int index = 0; index < g_stockTable->GetCount(10) && !found; ++index) {
+        const CodeRecord* code = g_stockTable->GetCodeRecord(index);
+        if (!code || g_stockTable->GetCapitalChanges(code, true).empty())
+            continue;
+        page.Show(chart, index);
+        for (int i = 0; i < chart.m_barsShown && !found; ++i) {
+            if (!chart.FindMine(GbbqMine)->HasMineAt(chart.m_firstBar + i))
+                continue;
+            std::string tip;
+            const int x = chart.m_pXVisible[static_cast<size_t>(i)];
+            EXPECT_TRUE(chart.BuildCursorTip({ x, chart.m_panes[0].rcPane.bottom - 10 }, tip));
+            EXPECT_TRUE(tip.starts_with("权息资料变动\n")) << tip;
+            chart.BuildCursorTip({ x, chart.m_panes[0].rcPlot.top + 1 }, tip);
+            EXPECT_FALSE(tip.starts_with("权息资料变动\n")) << tip;
+            ++found;
+        }
+    }
+    EXPECT_EQ(found, 1);
+}
