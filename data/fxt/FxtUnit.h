@@ -150,6 +150,9 @@ private:
 
     // Marks of events (FxtUnitMines.cpp)
     void LoadMines();
+    void RequestMineTitles();
+    void OnMineTitles(int number, int kind);
+    void ReadDiary(bool isShown);
     void ShowMineInfo(int kind, int item);
 
     // Mouse (FxtUnitMouse.cpp)

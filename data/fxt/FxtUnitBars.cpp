@@ -198,6 +198,8 @@ void CFxtUnit::FinishLoad()
         if (series.IsOverlay())
             RefreshOverlayBars(series);
     });
+    if (held == 0)
+        RequestMineTitles();
     LoadMines();
     RequestStatistics();
     CalcAllSeries();

@@ -88,12 +88,6 @@ int CFxtUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         LoadMines();
         Repaint();
         break;
-    case WM_UNIT_INFONOTIFY:
-        if (CKlineInfoMine* trades = wParam == 4 || wParam == 7 ? FindMine(CjmxMine) : nullptr) {
-            trades->LoadMines(Code, Bars(), m_period);
-            Repaint();
-        }
-        break;
     case WM_UNIT_CURSORDATA: ExportCursorData(); return 1;
     case WM_UNIT_STEPBAR:
         if (m_period == PeriodDay && m_barCount > 0)
@@ -110,6 +104,10 @@ int CFxtUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
             CancelCursor();
         return 1;
     default:
+        if (message && message == g_registeredMessages[SendMineMessage])
+            OnMineTitles(static_cast<int>(wParam), static_cast<int>(lParam));
+        else if (message && message == g_registeredMessages[ReReadNoticeMessage])
+            ReadDiary(wParam != 0);
         break;
     }
     return CUnit::ProcessMsg(message, wParam, lParam);

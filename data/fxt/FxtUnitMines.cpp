@@ -1,9 +1,13 @@
 // Marks of events: where they stand, and the titles of news that come later.
 
 #include "data/fxt/FxtUnit.h"
-#include "data/store/GlobalState.h"
+#include "data/store/MineTitles.h"
+#include "data/store/TradingTime.h"
+#include "platform/base/Text.h"
 
 #include <algorithm>
+
+static constexpr int mostTitles = 1000;
 
 int CFxtUnit::GetMineMarkY(int kind, int visibleBar, bool isBelow) const
 {
@@ -45,4 +49,55 @@ void CFxtUnit::LoadMines()
     m_isPictureStale = true;
 }
 
-void CFxtUnit::ShowMineInfo(int, int) { }
+// ---- Titles of news, which the information client has
+
+void CFxtUnit::RequestMineTitles()
+{
+    const auto kept = g_klineMineTitles.find(StockIndex);
+    if (m_isCompact || !Code || !INFO_IsConnect() || (kept != g_klineMineTitles.end() && !kept->second.titles.empty()))
+        return;
+    // It answers at once: later its titles may be those of another question.
+    INFO_AskMineTitle(Market, std::string(text::Field(Code->code)).c_str(), 1, 0, 0);
+    std::vector<ext_info_title> titles(static_cast<size_t>(std::clamp(INFO_GetMineNum(), 0, mostTitles)));
+    titles.resize(static_cast<size_t>(std::clamp(INFO_GetMineTitle(static_cast<int>(titles.size()), titles.data()), 0, static_cast<int>(titles.size()))));
+    if (!titles.empty() && titles.front().listKind == BarTitles)
+        g_klineMineTitles[StockIndex] = { GetSecondsOfDay(), std::move(titles) };
+}
+
+// Another chart of the instrument may have asked. The number is the code's from the third digit on, 0: of all.
+void CFxtUnit::OnMineTitles(int number, int kind)
+{
+    constexpr int ofBars = 1;
+    const std::string_view code = text::Field(Code->code);
+    if (number != 0 && (kind != ofBars || number != text::ToInt(code.substr(std::min<size_t>(2, code.size())))))
+        return;
+    RequestMineTitles();
+    LoadMines();
+    Repaint();
+}
+
+void CFxtUnit::ReadDiary(bool isShown)
+{
+    if (CKlineInfoMine* diary = FindMine(GgbwMine)) {
+        diary->LoadMines(Code, Bars(), m_period);
+        Repaint();
+    }
+    if (isShown)
+        ShowMineInfo(GgbwMine, -1);
+}
+
+// In the client's own window.
+void CFxtUnit::ShowMineInfo(int kind, int item)
+{
+    if (!Code || !INFO_IsConnect())
+        return;
+    const std::string code(text::Field(Code->code));
+    if (kind == GgbwMine) {
+        std::vector<ext_info_title> notes(mostTitles);
+        const int count = std::clamp(INFO_GetGGBWTitle(Market, code.c_str(), notes.data(), mostTitles), 0, mostTitles);
+        INFO_ShowFunc(0, NotesPane, 0, 0, Market, code.c_str(), count, nullptr, notes.data(), item, 0);
+        return;
+    }
+    const std::vector<ext_info_title>& titles = g_klineMineTitles[StockIndex].titles;
+    INFO_ShowFunc(0, MinePane, 1, 0, Market, code.c_str(), static_cast<int>(titles.size()), titles.data(), nullptr, item, 0);
+}

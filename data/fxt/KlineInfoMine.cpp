@@ -15,14 +15,13 @@ namespace
 constexpr int mostRecords = 500;
 constexpr int iconSize = 16, iconShift = 8; // pictures of 32 pixels with the mark in the middle
 
-enum MineIcon { RightsIcon = 9201, NameIcon = 9202, DiaryIcon = 9203, NewsIcon = 9204, ManyNewsIcon = 9205, TradeIcon = 9206 };
+enum MineIcon { RightsIcon = 9201, NameIcon = 9202, DiaryIcon = 9203, NewsIcon = 9204, ManyNewsIcon = 9205 };
 const Icons icons {
     { RightsIcon, "gold fill M7 2l5 5-5 5-5-5z" },
     { NameIcon, "accent M2 3h11v9h-11zM5 6h5M5 9h3" },
     { DiaryIcon, "rise M4 1h8v13h-8zM6 5h4M6 8h4" },
     { NewsIcon, "gold M2 7a5 5 0 1 0 10 0a5 5 0 1 0-10 0zM7 4v3M7 9.5v0" },
     { ManyNewsIcon, "gold fill M2 7a5 5 0 1 0 10 0a5 5 0 1 0-10 0z" },
-    { TradeIcon, "accent fill M4 4h6v6h-6z" },
 };
 
 struct MineKindRow
@@ -40,7 +39,6 @@ constexpr MineKindRow kinds[] = {
     { ThunderMine, NewsToken, NewsIcon, ManyNewsIcon, "历史信息地雷(双击标记进入查看)\n", "\n", 8, false },
     { GgbwMine, DiaryToken, DiaryIcon, DiaryIcon, "投资日记\n", "\r\n", 20, true },
     { FcMine, NameToken, NameIcon, NameIcon, "", "\r\n\r\n", 20, true },
-    { CjmxMine, TradeToken, TradeIcon, TradeIcon, "历史成交\n", "\n", 9, false },
     { DsdivMine, RightsToken, RightsIcon, RightsIcon, "", "\n", 20, true },
 };
 
@@ -128,7 +126,20 @@ std::vector<MineRecord> GetNewsMines(const CodeRecord& code)
     if (found == g_klineMineTitles.end())
         return mines;
     for (const auto& title : found->second.titles)
-        mines.push_back({ .date = title.date, .text = std::string(text::Trim(text::Field(title.title))), .item = static_cast<int>(mines.size()) });
+        mines.push_back({ title.date, std::string(text::Trim(text::Field(title.text))), static_cast<int>(mines.size()) });
+    return mines;
+}
+
+std::vector<MineRecord> GetDiaryMines(const CodeRecord& code)
+{
+    constexpr int mostNotes = 1000;
+    if (!INFO_IsConnect())
+        return {};
+    std::vector<ext_info_title> notes(mostNotes);
+    const int count = std::clamp(INFO_GetGGBWTitle(code.market, std::string(text::Field(code.code)).c_str(), notes.data(), mostNotes), 0, mostNotes);
+    std::vector<MineRecord> mines;
+    for (int i = 0; i < count; ++i)
+        mines.push_back({ notes[static_cast<size_t>(i)].date, DateText(notes[static_cast<size_t>(i)].date) + "  " + std::string(text::Trim(text::Field(notes[static_cast<size_t>(i)].text))), i });
     return mines;
 }
 
@@ -140,6 +151,7 @@ std::vector<MineRecord> GetRecords(int kind, const CodeRecord& code)
     case FcMine: return isExtended ? std::vector<MineRecord>() : GetNameMines(code);
     case DsdivMine: return isExtended ? GetSideMines(code) : std::vector<MineRecord>();
     case ThunderMine: return GetNewsMines(code);
+    case GgbwMine: return GetDiaryMines(code);
     default: return {};
     }
 }

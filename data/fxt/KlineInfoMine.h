@@ -18,7 +18,6 @@ struct MineRecord
 {
     int date = 0; // yyyymmdd
     std::string text;
-    int side = 0; // 1 bought, -1 sold
     int item = 0; // its number at the source
 };
 

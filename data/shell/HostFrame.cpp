@@ -28,6 +28,8 @@ BEGIN_MESSAGE_MAP(CHostFrame, CMDIFrameWnd)
     ON_MESSAGE(WM_QUOTE_REPLY, OnReply)
     ON_MESSAGE(WM_REFRESH_VIEWS, OnRefreshViews)
     ON_MESSAGE(WM_FETCH_BROWSE_LIST, OnFetchList)
+    ON_REGISTERED_MESSAGE(g_registeredMessages[SendMineMessage], OnMineTitles)
+    ON_REGISTERED_MESSAGE(g_registeredMessages[NewsTitleReady], OnNewsTitles)
     ON_COMMAND(CommandConnect, OnConnect)
     ON_COMMAND(CommandDisconnect, OnDisconnect)
     ON_COMMAND(CommandLinkOffline, OnDisconnect)
@@ -43,6 +45,8 @@ constexpr int clockPeriod = 1000;
 
 void CHostFrame::StartLife()
 {
+    for (int i = 0; i < RegisteredMessageCount; ++i)
+        g_registeredMessages[i] = RegisterWindowMessage(RegisteredMessageNames[i]);
     SetUpLinks();
     m_refreshQueue.CreateWorker(this);
     for (const auto& [timer, period] : CLinkSupervisor::Periods)
@@ -118,6 +122,19 @@ LRESULT CHostFrame::OnConnectionClosed(WPARAM, LPARAM)
 LRESULT CHostFrame::OnReply(WPARAM channel, LPARAM)
 {
     m_links.OnQuoteReply(static_cast<int>(channel));
+    return 0;
+}
+
+// The information client tells the main window; the charts and pages show them.
+LRESULT CHostFrame::OnMineTitles(WPARAM wParam, LPARAM lParam)
+{
+    SendToUnitViews(g_registeredMessages[SendMineMessage], wParam, lParam);
+    return 0;
+}
+
+LRESULT CHostFrame::OnNewsTitles(WPARAM wParam, LPARAM lParam)
+{
+    SendToUnitViews(g_registeredMessages[NewsTitleReady], wParam, lParam);
     return 0;
 }
 

@@ -29,6 +29,8 @@ protected:
     LRESULT OnReply(WPARAM channel, LPARAM);
     LRESULT OnFetchList(WPARAM list, LPARAM lParam);
     LRESULT OnRefreshViews(WPARAM wParam, LPARAM lParam);
+    LRESULT OnMineTitles(WPARAM wParam, LPARAM lParam);
+    LRESULT OnNewsTitles(WPARAM wParam, LPARAM lParam);
     void OnConnect();
     void OnDisconnect();
     DECLARE_MESSAGE_MAP()

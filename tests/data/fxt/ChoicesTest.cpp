@@ -2,6 +2,7 @@
 
 #include "data/bridge/CursorData.h"
 #include "data/pages/PageServices.h"
+#include "data/store/MineTitles.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
 #include "tests/data/fxt/ChartFixture.h"
@@ -286,4 +287,25 @@ TEST_F(KlineChoices, DividendsAreToldAtTheirMark)
         }
     }
     EXPECT_EQ(found, 1);
+}
+
+TEST_F(KlineChoices, NewsStandAtTheirDay)
+{
+    files::CreateFolder(g_strUserPath + "news");
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, Index("000001", 0));
+    const int bar = chart.m_lastBar - 3;
+    const int date = chart.Bars()[static_cast<size_t>(bar)].date;
+    files::Replace(g_strUserPath + "news\\a.txt", text::Format("[%d 100000 000001] 签订合同\r\n[%d 110000 000001] 股东大会\r\n", date, date));
+    INFO_Init(g_strUserPath.c_str(), g_strUserPath.c_str());
+    chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodDay, 0);
+    const CKlineInfoMine& news = *chart.FindMine(ThunderMine);
+    EXPECT_TRUE(news.HasMineAt(bar));
+    EXPECT_FALSE(news.HasMineAt(bar - 1));
+    std::string tip;
+    EXPECT_TRUE(chart.BuildCursorTip({ chart.m_pXVisible[static_cast<size_t>(bar - chart.m_firstBar)], chart.m_panes[0].rcPlot.top - 8 }, tip));
+    EXPECT_NE(tip.find("签订合同"), tip.npos) << tip;
+    EXPECT_NE(tip.find("股东大会"), tip.npos) << tip;
+    ClearCodeDataCache();
 }

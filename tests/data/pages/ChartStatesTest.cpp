@@ -23,7 +23,9 @@ protected:
     static void StartAnew()
     {
         g_charts = {};
+        g_settings = {};
         OverlayMemory = {};
+        ReadUserSettings();
         ReadChartStates();
     }
 
@@ -55,6 +57,7 @@ TEST_F(ChartMemory, LastsOverRuns)
     const std::vector<std::vector<float>> shares = g_charts.paneShares;
     OverlayMemory = { false, 3, { { 1, "999999" }, { 0, "000001" } } };
     ASSERT_TRUE(WriteChartStates());
+    ASSERT_TRUE(WriteUserSettings());
     StartAnew();
     EXPECT_EQ(g_charts.indicators[5].paneNames[2], "KDJ");
     EXPECT_EQ(g_charts.indicators[5].paneCount, 4);
