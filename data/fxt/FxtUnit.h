@@ -165,6 +165,8 @@ private:
     void ShowMouseCursor(CPoint at);
     void ShowDrag(CPoint at);
     void ShowContextMenu(CPoint at);
+    void ShowCellMenu(CPoint at); // of a chart among many
+    void TrackMenu(CMenu& menu, CPoint at);
     void DragTimeAxis(CPoint at);
     void DragView(CPoint at);
     void ZoomToBand(CPoint at);

@@ -33,7 +33,7 @@ std::string CFxtUnit::FormatAxisValue(int number, double value, bool atCursor) c
     if (pane.scaleDivisor > 0)
         return text::Format("%.0f", value / pane.scaleDivisor);
     if (atCursor)
-        return text::Format("%.*f", number == 0 ? (PriceDecimals > 2 ? 3 : std::abs(value) >= 10000 ? 1 : 2) : DecimalsFor(value, pane.gridStep / 10, PriceDecimals), value);
+        return text::Format("%.*f", number == 0 ? (PriceDecimals > 2 ? 3 : m_quote.prevClose >= 900 ? 1 : 2) : DecimalsFor(value, pane.gridStep / 10, PriceDecimals), value);
     return text::Format("%.*f", DecimalsFor(std::max(std::abs(pane.displayTop), std::abs(pane.displayBottom)), pane.gridStep, PriceDecimals), value);
 }
 

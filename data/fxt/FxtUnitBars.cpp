@@ -449,13 +449,15 @@ int CFxtUnit::SetRightsMode(int mode)
         return 0;
     g_state.adjustment.mode = mode;
     const bool wasAtEnd = IsAtEnd();
+    const int held = m_barCount;
     RebuildBars();
     m_lastBar = wasAtEnd ? std::max(m_barCount - 1, 0) : std::min(m_lastBar, std::max(m_barCount - 1, 0));
     ForEachSeries([this](FxtSeries& series) {
         if (series.IsOverlay())
             RefreshOverlayBars(series);
     });
-    LoadMines();
+    if (m_barCount != held)
+        LoadMines();
     CalcAllSeries();
     m_calcDirty = true;
     return 1;

@@ -43,7 +43,7 @@ void CFxtUnit::DrawSarDots(CDC* dc, int pane, int slot)
                 continue;
             const int x = m_pXVisible[static_cast<size_t>(i)], y = map(static_cast<double>(values[i]));
             if (BarStep() >= wideStep)
-                g_GdiKit.DrawCircle(dc, x, y, color, 2);
+                g_GdiKit.DrawCircle(dc, x, y, color, 3);
             else
                 m_rects[0].push_back({ x - 1, y, x + 1, y + 2 });
         }

@@ -123,6 +123,25 @@ void CFxtUnit::ShowContextMenu(CPoint at)
         menu.AppendMenu(MF_SEPARATOR);
         AppendInstrumentMenuItems(menu, Code);
     }
+    TrackMenu(menu, at);
+}
+
+void CFxtUnit::ShowCellMenu(CPoint at)
+{
+    if (!Host)
+        return;
+    CMenu menu;
+    menu.CreatePopupMenu();
+    menu.AppendMenu(MF_STRING, 33275, "放大");
+    menu.AppendMenu(MF_STRING, 33295, "分时/分析图切换\tF5");
+    menu.AppendMenu(MF_STRING, 622, "基本资料\tF10");
+    menu.AppendMenu(MF_SEPARATOR);
+    AppendInstrumentMenuItems(menu, Code);
+    TrackMenu(menu, at);
+}
+
+void CFxtUnit::TrackMenu(CMenu& menu, CPoint at)
+{
     menu.UpdateItems(Host);
     CPoint screen = at + Rect.TopLeft();
     Host->ClientToScreen(&screen);

@@ -64,15 +64,14 @@ void CFxtUnit::RequestMineTitles()
         g_klineMineTitles[StockIndex] = { GetSecondsOfDay(), std::move(titles) };
 }
 
-// Another chart of the instrument may have asked. The number is the code's from the third digit on, 0: of all.
+// Another chart of the instrument may have asked. The number is the code's from the third digit on; 0 may be of all.
 void CFxtUnit::OnMineTitles(int number, int kind)
 {
     constexpr int ofBars = 1;
     const std::string_view code = text::Field(Code->code);
     if (number != 0 && (kind != ofBars || number != text::ToInt(code.substr(std::min<size_t>(2, code.size())))))
         return;
-    RequestMineTitles();
-    LoadMines();
+    LoadMines(); // asking anew would be told again, for ever
     Repaint();
 }
 

@@ -13,7 +13,7 @@
 namespace
 {
 
-constexpr int borderReach = 4;
+constexpr int borderReach = 6;
 constexpr int lineReach = 5;
 constexpr int smallestBand = 10;
 constexpr int fewestDragged = 20;
@@ -24,6 +24,8 @@ int CFxtUnit::OnMouse(std::uint32_t message, WPARAM wParam, CPoint page)
 {
     const CPoint at = page - Rect.TopLeft();
     const bool isDragging = m_drag != Drag::None;
+    if (m_isCompact && message == WM_RBUTTONUP)
+        ShowCellMenu(at);
     if (m_isCompact && message != WM_MOUSEWHEEL)
         return CUnit::ProcessMsg(message, wParam, 0);
     if (m_barCount == 0 || (!LocalRect.PtInRect(at) && !isDragging))

@@ -5,6 +5,7 @@
 #include "data/fxt/FxtUnit.h"
 #include "data/pages/ComView.h"
 #include "data/pages/PriceText.h"
+#include "data/store/BlockCategories.h"
 #include "data/pages/UnitPaint.h"
 #include "data/store/GlobalState.h"
 #include "data/store/Instruments.h"
@@ -312,7 +313,7 @@ void CFxtUnit::DrawPaneTitle(CDC* dc, int number, int bar)
 // A trade system, coloured bars or a chart without values: its picture and name.
 int CFxtUnit::DrawSignalTitle(CDC* dc, int number, int slot, int x)
 {
-    constexpr int systemIcon = 9211, colorBarIcon = 9212, chartIcon = 9213, size = 16;
+    constexpr int systemIcon = 9331, colorBarIcon = 9332, chartIcon = 9333, size = 16;
     static const Icons icons {
         { systemIcon, "rise fill M4 7l3-4 3 4z; fall fill M4 9l3 4 3-4z" },
         { colorBarIcon, "rise M3 3v9; gold M6 2v9; accent M9 4v8; fall M12 3v8" },
@@ -406,7 +407,7 @@ void CFxtUnit::DrawQuoteLine(CDC* dc, int y)
         { "收", texts.close, against(texts.close) }, { "量", texts.volume, volume },
         { texts.openInterest.empty() ? "额" : "持", texts.openInterest.empty() ? texts.amount : texts.openInterest, volume },
         { "幅", pair(texts.change, texts.changePercent), change }, { "振", pair(texts.range, texts.rangePercent), plain },
-        { IsExtended && Code->kind == 3 ? "结" : "换", texts.turnover, plain }, { "流通", texts.floatShares, plain },
+        { IsExtended && Code->kind == 3 ? "结" : "换", texts.turnover, plain }, { "流通", texts.floatShares, plain }, { "", GetIndustryText(Code), volume },
     };
     int x = m_panes[0].rcPane.left + 6;
     for (const auto& item : items) {
@@ -615,7 +616,8 @@ void CFxtUnit::DrawCrossHair(CDC* page)
         page->SetTextColor(theme.chosenText);
         page->TextOut(m_rcDraw.right - 3 - page->GetTextExtent(shown).cx, top + 1, shown);
     }
-    const std::string time = FormatBarTime(Bars()[static_cast<size_t>(std::clamp(m_drawn.bar, 0, m_barCount - 1))], true);
+    const bool isBeyond = m_cursorOn && m_barsShown > 0 && m_cursorPt.x > m_pXVisible.back() + BarStep() / 2;
+    const std::string time = isBeyond ? "--" : FormatBarTime(Bars()[static_cast<size_t>(std::clamp(m_drawn.bar, 0, m_barCount - 1))], true);
     const int width = page->GetTextExtent(time).cx + 8;
     const int left = std::clamp(m_cursorPt.x - width / 2, panes.left, std::max(panes.right - width, panes.left));
     m_drawn.timeBox = { left, panes.bottom, left + width, m_rcDraw.bottom };

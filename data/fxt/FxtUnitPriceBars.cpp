@@ -41,7 +41,7 @@ void CFxtUnit::DrawPriceBars(CDC* dc, int number, int slot, int drawing, int map
     // A chart with coloured bars has all others in one colour.
     const bool isColored = pane == 0 && number == 0 && FindSeries(0, ColorBarFormula);
     if (isColored && !isOverlay && drawing <= BarDrawing)
-        std::ranges::fill(style.colors, KitPalette[PaletteColors - 1]);
+        std::ranges::fill(style.colors, IsDarkColor(g_scheme[SchemeBackground]) ? KitPalette[PaletteColors - 1] : g_scheme[SchemeOtherLines]);
 
     if (m_kLineStyle == 2 && !isOverlay && pane == 0)
         DrawCrossesAndCircles(dc, series, y);
@@ -158,7 +158,7 @@ void CFxtUnit::DrawCloseLine(CDC* dc, const FxtSeries& series, const ValueMap& y
     dc->Curve(m_points);
     if (withDots && BarStep() >= 6) {
         for (const CPointF& at : m_points)
-            g_GdiKit.DrawCircle(dc, static_cast<int>(at.x), static_cast<int>(at.y + 0.5f), color, 2);
+            g_GdiKit.DrawCircle(dc, static_cast<int>(at.x), static_cast<int>(at.y + 0.5f), color, 3);
     }
     dc->SelectObject(before);
 }

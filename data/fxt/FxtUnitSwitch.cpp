@@ -125,8 +125,10 @@ void CFxtUnit::LoadChartDefaults()
     constexpr int fewest = 20;
     const int most = g_state.BarsPerBlock();
     const int setting = HostOption ? g_settings.firstBarsMulti : g_settings.firstBars;
-    const int wanted = g_charts.InitShowNum > 0 ? g_charts.InitShowNum : setting >= fewest ? setting : g_charts.barCount;
-    m_defaultBars = std::clamp(wanted, fewest, most);
+    if (g_charts.InitShowNum > 0)
+        m_defaultBars = std::min(g_charts.InitShowNum, most);
+    else
+        m_defaultBars = std::clamp(setting >= fewest ? setting : g_charts.barCount, fewest, most);
     m_barsWanted = m_defaultBars + 3;
     m_kLineStyle = g_charts.klineStyle;
     m_tabSel = g_settings.klineTab == TemplateTab ? TemplateTab : IndicatorTab;

@@ -15,7 +15,7 @@ namespace
 constexpr int mostRecords = 500;
 constexpr int iconSize = 16, iconShift = 8; // pictures of 32 pixels with the mark in the middle
 
-enum MineIcon { RightsIcon = 9201, NameIcon = 9202, DiaryIcon = 9203, NewsIcon = 9204, ManyNewsIcon = 9205 };
+enum MineIcon { RightsIcon = 9321, NameIcon = 9322, DiaryIcon = 9323, NewsIcon = 9324, ManyNewsIcon = 9325 };
 const Icons icons {
     { RightsIcon, "gold fill M7 2l5 5-5 5-5-5z" },
     { NameIcon, "accent M2 3h11v9h-11zM5 6h5M5 9h3" },
