@@ -11,7 +11,7 @@ namespace
 
 enum Child { TextChild = 1, TableChild = 2 };
 constexpr short openLink = 15;
-constexpr int widestColumn = 360;
+constexpr int widestColumn = 360, characterWidth = 6;
 
 // What pages say that the installation knows by their names alone.
 struct KnownPage
@@ -114,8 +114,9 @@ void CReportWnd::ShowTable(const TextTable& table)
             m_table.SetItemText(item, static_cast<int>(i), row[i]);
     }
     for (int i = 0; i < m_table.GetColumnCount(); ++i) {
-        m_table.SetColumnWidth(i, LVSCW_AUTOSIZE_USEHEADER);
-        m_table.SetColumnWidth(i, std::min(m_table.GetColumnWidth(i), widestColumn));
+        const int title = static_cast<int>(m_table.GetColumnText(i).size()) * characterWidth + 20;
+        m_table.SetColumnWidth(i, LVSCW_AUTOSIZE);
+        m_table.SetColumnWidth(i, std::clamp(m_table.GetColumnWidth(i), title, std::max(title, widestColumn)));
     }
     m_table.SetRedraw(true);
     ShowText(false);
