@@ -202,8 +202,10 @@ bool StartOutsideModules()
         return Fail("QuelmarQJ模块加载文件失败!", MB_ICONWARNING);
 
     char broker[256] = {};
-    if (LoadTradeClientModule())
-        InitTradeClientModule(broker, g_strHomePath.c_str(), g_strUserPath.c_str(), Configuration().c_str(), "res_std.dll");
+    if (!LoadTradeClientModule())
+        return Fail("交易模块装载失败!请检查运行环境是否完整.", MB_ICONERROR);
+    if (!InitTradeClientModule(broker, g_strHomePath.c_str(), g_strUserPath.c_str(), Configuration().c_str(), "res_std.dll"))
+        return Fail("交易模块初始化失败装载失败!请检查运行环境是否完整.", MB_ICONERROR);
     g_brokerName = text::Field(broker);
     g_editionCode = FindEdition(g_brokerName);
     return true;

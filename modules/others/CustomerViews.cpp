@@ -2,6 +2,8 @@
 
 #include "modules/MarketReader.h"
 #include "modules/OutsideWindows.h"
+#include "modules/others/PriceLook.h"
+#include "modules/tradecore/TradeRecords.h"
 #include "platform/base/Modules.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Ui.h"
@@ -9,21 +11,11 @@
 namespace
 {
 
-struct [[gnu::packed]] Holding
-{
-    char account[68];
-    std::int16_t market;
-    char code[13];
-    std::int32_t quantity;
-    std::int32_t available;
-};
-static_assert(sizeof(Holding) == 91 && offsetof(Holding, market) == 68 && offsetof(Holding, quantity) == 83);
-
-constexpr int holdingsRequest = 5, mostHoldings = 500;
+constexpr int mostHoldings = 500;
 CMarketReader g_market;
 
 // Nothing while nobody is signed in to trade.
-bool ReadHoldings(std::vector<Holding>& holdings)
+bool ReadHoldings(std::vector<TradePositionRecord>& holdings)
 {
     const HMODULE client = LoadLibrary("TradeCore.dll");
     const auto getStatus = GetProcAddressAs<int (*)(char*, int*, int)>(client, "TC_GetJyStatus");
@@ -32,16 +24,16 @@ bool ReadHoldings(std::vector<Holding>& holdings)
     bool isSignedIn = getStatus && ask && (getStatus(nullptr, nullptr, 0) & 1);
     if (isSignedIn) {
         holdings.resize(mostHoldings);
-        int length = static_cast<int>(holdings.size() * sizeof(Holding));
-        isSignedIn = ask(holdingsRequest, nullptr, 0, holdings.data(), &length, 0) != 0;
-        holdings.resize(isSignedIn ? std::min<size_t>(static_cast<size_t>(std::max(length, 0)) / sizeof(Holding), mostHoldings) : 0);
+        int length = static_cast<int>(holdings.size() * sizeof(TradePositionRecord));
+        isSignedIn = ask(TradePositions, nullptr, 0, holdings.data(), &length, 0) != 0;
+        holdings.resize(isSignedIn ? std::min<size_t>(static_cast<size_t>(std::max(length, 0)) / sizeof(TradePositionRecord), mostHoldings) : 0);
     }
     if (client)
         FreeLibrary(client);
     return isSignedIn;
 }
 
-enum Column { CodeColumn, NameColumn, QuantityColumn, LastColumn /* of the holdings alone */, ValueColumn, ShareColumn };
+enum Column { CodeColumn, NameColumn, QuantityColumn, CostColumn, LastColumn, ValueColumn, ProfitColumn, ShareColumn /* of the whole */ };
 
 class CHoldingsWnd : public CWnd, public ICustomerWnd
 {
@@ -61,7 +53,7 @@ private:
     void Say(std::string_view text);
 
     const bool m_showsShares; // how the whole is made up, not how many there are
-    std::vector<Holding> m_holdings;
+    std::vector<TradePositionRecord> m_holdings;
     CListCtrl m_list;
     CStatic m_notice;
 };
@@ -80,7 +72,7 @@ bool CHoldingsWnd::Open(CWnd* parent)
         const char* text;
         int width;
     };
-    constexpr Title titles[] = { { "代码", 64 }, { "名称", 76 }, { "数量", 76 }, { "现价", 64 }, { "市值", 96 }, { "占比%", 64 } };
+    constexpr Title titles[] = { { "代码", 64 }, { "名称", 76 }, { "数量", 70 }, { "成本", 64 }, { "现价", 64 }, { "市值", 90 }, { "盈亏", 84 }, { "占比%", 56 } };
     if (!parent || !Create("CustomerWnd", "", WS_CHILD | WS_VISIBLE, parent->GetClientRect(), parent, 0)
         || !m_list.Create(WS_CHILD | WS_VISIBLE | WS_TABSTOP | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS, CRect(), this, 1)
         || !m_notice.Create("", WS_CHILD | SS_CENTER | SS_CENTERIMAGE, CRect(), this, 2))
@@ -119,24 +111,27 @@ void CHoldingsWnd::Fill()
     {
         MarketInstrument instrument;
         int quantity;
+        double cost;
         double price;
-        double value() const { return price * quantity; }
+        double Value() const { return price * quantity; }
+        double Profit() const { return cost > 0 && price > 0 ? (price - cost) * quantity : 0; }
     };
     std::vector<Row> rows;
     double total = 0;
-    for (const Holding& holding : m_holdings) {
+    for (const TradePositionRecord& holding : m_holdings) {
         const std::string code(text::Field(holding.code));
-        Row row { { code, code, holding.market }, holding.quantity, 0 };
+        Row row { { code, code, holding.market }, holding.quantity, static_cast<double>(holding.cost), 0 };
         g_market.FindInstrument(code, holding.market, row.instrument);
         MarketQuote quote;
         if (g_market.GetQuote(row.instrument, quote))
             row.price = static_cast<double>(quote.last > 0 ? quote.last : quote.previousClose);
-        total += row.value();
+        total += row.Value();
         rows.push_back(std::move(row));
     }
     if (m_showsShares)
-        std::stable_sort(rows.begin(), rows.end(), [](const Row& a, const Row& b) { return a.value() > b.value(); });
+        std::stable_sort(rows.begin(), rows.end(), [](const Row& a, const Row& b) { return a.Value() > b.Value(); });
 
+    const PriceLook look = GetPriceLook();
     const int chosen = m_list.GetNextItem(-1, LVNI_SELECTED);
     m_list.SetRedraw(false);
     m_list.DeleteAllItems();
@@ -144,10 +139,14 @@ void CHoldingsWnd::Fill()
         const int item = m_list.InsertItem(m_list.GetItemCount(), row.instrument.code);
         m_list.SetItemText(item, NameColumn, row.instrument.name);
         m_list.SetItemText(item, QuantityColumn, std::to_string(row.quantity));
+        m_list.SetItemText(item, CostColumn, row.cost > 0 ? text::Format("%.*f", row.instrument.decimals, row.cost) : std::string("--"));
         m_list.SetItemText(item, LastColumn, text::Format("%.*f", row.instrument.decimals, row.price));
-        m_list.SetItemText(item, ValueColumn, text::Format("%.2f", row.value()));
+        m_list.SetItemText(item, ValueColumn, text::Format("%.2f", row.Value()));
+        m_list.SetItemText(item, ProfitColumn, text::Format("%+.2f", row.Profit()));
+        if (row.Profit() != 0)
+            m_list.SetItemColors(item, ProfitColumn, row.Profit() > 0 ? look.rise : look.fall);
         if (m_showsShares)
-            m_list.SetItemText(item, ShareColumn, total > 0 ? text::Format("%.1f", row.value() / total * 100) : std::string());
+            m_list.SetItemText(item, ShareColumn, total > 0 ? text::Format("%.1f", row.Value() / total * 100) : std::string());
     }
     m_list.SetItemState(chosen < 0 ? 0 : chosen, LVIS_SELECTED, LVIS_SELECTED);
     m_list.SetRedraw(true);

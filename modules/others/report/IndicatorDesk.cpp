@@ -2,7 +2,6 @@
 
 #include "modules/others/report/Markup.h"
 #include "platform/base/Text.h"
-#include "platform/ui/Theme.h"
 
 #include <cmath>
 
@@ -119,12 +118,6 @@ void CIndicatorDesk::ReadDocument(const std::string& text)
 
 // ---- Grid
 
-CValueGrid::Look CValueGrid::GetLook() const
-{
-    constexpr Look dark { RGB(0xF0, 0x47, 0x4F), RGB(0x1F, 0xBF, 0x75), RGB(0xC8, 0xD0, 0xDA) }, light { RGB(0xD0, 0x20, 0x2A), RGB(0x08, 0x80, 0x3F), RGB(0x1C, 0x27, 0x33) };
-    return m_look.value_or(GetTheme().isDark ? dark : light);
-}
-
 void CValueGrid::SetColumns(std::vector<DeskIndex> indexes)
 {
     m_indexes = std::move(indexes);
@@ -173,7 +166,7 @@ void CValueGrid::Refresh(const CMarketReader& market)
 
 void CValueGrid::Show(int item, const Row& row, float previousClose)
 {
-    const Look look = GetLook();
+    const PriceLook look = m_look ? *m_look : GetPriceLook();
     for (size_t i = 0; i < m_indexes.size(); ++i) {
         const DeskIndex& index = m_indexes[i];
         const int column = static_cast<int>(i) + ownColumns;

@@ -4,6 +4,7 @@
 
 #include "modules/MarketReader.h"
 #include "modules/OutsideWindows.h"
+#include "modules/others/PriceLook.h"
 #include "platform/ui/Lists.h"
 
 #include <optional>
@@ -45,11 +46,7 @@ private:
 class CValueGrid : public CListCtrl
 {
 public:
-    struct Look // the theme's, unless set
-    {
-        COLORREF rise, fall, level;
-    };
-    void SetLook(const Look& look) { m_look = look; }
+    void SetLook(const PriceLook& look) { m_look = look; } // else the theme's
     void SetColumns(std::vector<DeskIndex> indexes);
     void SetInstruments(std::vector<MarketInstrument> instruments, const CMarketReader& market);
     void Refresh(const CMarketReader& market); // the figures of the moment
@@ -63,12 +60,11 @@ private:
         MarketInstrument instrument;
         std::vector<std::optional<double>> values;
     };
-    Look GetLook() const;
     void Show(int item, const Row& row, float previousClose);
 
     std::vector<DeskIndex> m_indexes;
     std::vector<Row> m_rows;
-    std::optional<Look> m_look;
+    std::optional<PriceLook> m_look;
     int m_sortColumn = -1;
     bool m_isRising = false;
 };

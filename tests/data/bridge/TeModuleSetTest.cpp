@@ -148,6 +148,9 @@ TEST(InstrumentPlugIn, ShowsTheInstrumentOfItsPlace)
     EXPECT_FALSE(plugIn.TE_GetCurrentGPInfo(&shown, code, 4));
     ASSERT_TRUE(plugIn.TE_ShowModule(page.m_hWnd, spare, 4));
     EXPECT_FALSE(plugIn.TE_SetCurrentGPCode(1, "xxxxxx", 4));
+    EXPECT_TRUE(plugIn.TE_SetCurrentGPCode(1, "600000", 4));
+    ASSERT_TRUE(plugIn.TE_GetCurrentGPInfo(&shown, code, 4));
+    EXPECT_EQ(std::string(code) + "@" + std::to_string(shown), "600000@1");
     EXPECT_TRUE(page.GetFirstChild());
     plugIn.TE_ExitModule(4);
     EXPECT_FALSE(plugIn.TE_ArrangeWnd(10, 10, 4));

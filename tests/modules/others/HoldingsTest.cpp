@@ -1,8 +1,10 @@
 #include "modules/ModuleCallbacks.h"
 #include "modules/OutsideWindows.h"
 #include "modules/others/NavRibbon.h"
+#include "modules/tradecore/TradeRecords.h"
 #include "platform/base/Files.h"
 #include "platform/base/Modules.h"
+#include "platform/base/Text.h"
 #include "tests/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -16,18 +18,19 @@ int GetStatus(char*, int*, int) { return g_isSignedIn; }
 // 200 of one share, 100 of the other.
 int Ask(int request, const void*, int, void* answer, int* length, int)
 {
-    constexpr int size = 91;
-    if (request != 5 || *length < 2 * size)
+    TradePositionRecord holdings[2] {};
+    if (request != TradePositions || *length < static_cast<int>(sizeof holdings))
         return 0;
-    char* at = static_cast<char*>(answer);
+    int which = 0;
     for (const char* code : { "600001", "600000" }) {
-        const std::int32_t quantity = code[5] == '1' ? 100 : 200;
-        at[68] = 1;
-        std::strcpy(at + 70, code);
-        std::memcpy(at + 83, &quantity, sizeof quantity);
-        at += size;
+        TradePositionRecord& holding = holdings[which++];
+        holding.market = 1;
+        text::SetField(holding.code, code);
+        holding.quantity = code[5] == '1' ? 100 : 200;
+        holding.cost = code[5] == '1' ? 0.0f : 10.5f;
     }
-    *length = 2 * size;
+    *length = sizeof holdings;
+    std::memcpy(answer, holdings, sizeof holdings);
     return 1;
 }
 const modules::CRegistration client("TradeCore.dll", { modules::Export("TC_GetJyStatus", GetStatus), modules::Export("TC_DoPellamGN", Ask) });
@@ -64,8 +67,10 @@ TEST(CustomerWindows, ShowTheHoldingsOfTheTradeClient)
     g_isSignedIn = true;
     page.GetFirstChild()->SendMessage(WM_TIMER, 1);
     EXPECT_EQ(texts(0), "600000 600001 "); // the larger one first
-    EXPECT_EQ(texts(4), "2000.00 1000.00 ");
-    EXPECT_EQ(texts(5), "66.7 33.3 ");
+    EXPECT_EQ(texts(3), "10.50 -- ");
+    EXPECT_EQ(texts(5), "2000.00 1000.00 ");
+    EXPECT_EQ(texts(6), "-100.00 +0.00 ");
+    EXPECT_EQ(texts(7), "66.7 33.3 ");
     EXPECT_TRUE(window->SetStock(1, "600001"));
     EXPECT_FALSE(window->SetStock(1, "600002"));
     remove(window);
