@@ -3,7 +3,7 @@
 #include "platform/ui/Art.h"
 
 static const Icons icons {
-    { GridCornerIcon, "M3 4h10l-5 4 5 4h-10" },
+    { GridCornerIcon, "M12.5 4h-9l4.5 4-4.5 4h9" },
     { GridHelpIcon, "accent M2.5 8a5.5 5.5 0 1 0 11 0a5.5 5.5 0 1 0-11 0zM6.3 6.6a1.7 1.7 0 1 1 2.6 1.5c-.6.4-.9.7-.9 1.4M8 11.3v.2" },
     { InfoIcon, "gold M3 3h10v8h-6l-3 3v-3h-1z" },
     { InfoManyIcon, "gold fill M3 3h10v8h-6l-3 3v-3h-1z" },

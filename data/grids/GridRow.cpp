@@ -61,7 +61,7 @@ std::string FormatNumber(double value, NumberFormat format, const GridRow& row)
 COLORREF ColorOfTrade(const GridRow& row, double volume)
 {
     if (IsHighlightVolume(volume, row.code))
-        return g_scheme[SchemeOutput1 + 2]; // readable on either ground
+        return GetHighlightVolumeColor();
     const int side = row.quote.flags & 3;
     return g_scheme[side == 0 ? SchemeGridRise : side == 1 ? SchemeGridFall : SchemeGridLevel];
 }

@@ -2,6 +2,7 @@
 
 #include "data/grids/GridRow.h"
 #include "data/store/BlockCategories.h"
+#include "data/store/DataChecks.h"
 #include "data/store/DsMarkets.h"
 #include "data/store/GlobalState.h"
 #include "data/store/Instruments.h"
@@ -149,13 +150,8 @@ void SetGridTabName(int userBlock, std::string_view name)
 
 bool IsLocalCommandHidden(int command)
 {
-    constexpr int first = 32845;
-    switch (command - first) {
-    case CategoryBlockIndexes: return !g_state.hasBlockIndexes;
-    case CategoryHShares: return !g_state.hasExtendedMarkets;
-    case CategoryOwnInstruments: return GetLocalInstruments().empty();
-    default: return false;
-    }
+    constexpr int ownInstruments = 32865;
+    return IsLocalCmdUnavailable(command) || (command == ownInstruments && GetLocalInstruments().empty());
 }
 
 bool IsGridTabHidden(const GridTabRecord& tab, int tabSet)

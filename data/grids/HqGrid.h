@@ -219,7 +219,7 @@ private:
     int UserBlockNumber() const;
     bool CanReorder() const;
     void DropAt(CPoint at);
-    bool DropOnPage(int stock);
+    bool DropOnPage(int stock, CPoint screen);
     void ReloadAt(int stock);
 
     // Columns

@@ -230,7 +230,7 @@ void CHqGrid::ShowCornerMenu()
 void CHqGrid::OnMouseMove(CPoint at)
 {
     constexpr int dragStart = 4;
-    if (dragStock >= 0 && !dragging && std::abs(at.y - m_pressedAt.y) > dragStart) {
+    if (dragStock >= 0 && !dragging && std::max(std::abs(at.x - m_pressedAt.x), std::abs(at.y - m_pressedAt.y)) > dragStart) {
         dragging = true;
         host.GetWindow()->SetCapture();
     }

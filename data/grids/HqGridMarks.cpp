@@ -116,15 +116,20 @@ void CHqGrid::MoveInBlock(int key)
     ReloadAt(GetCurrentStock());
 }
 
-// Another page shows the instrument, and steps on through what follows here.
-bool CHqGrid::DropOnPage(int stock)
+// Another page beside this one shows the instrument, and steps on through what follows here.
+bool CHqGrid::DropOnPage(int stock, CPoint screen)
 {
-    CPoint screen;
-    GetCursorPos(&screen);
+    host.GetWindow()->ClientToScreen(&screen);
     const CodeRecord* code = g_stockTable->GetCodeRecord(stock);
-    for (CWnd* window = CWnd::WindowFromPoint(screen); window && code; window = window->GetParent()) {
-        auto* page = dynamic_cast<CComView*>(window);
-        if (!page)
+    const auto contains = [screen](const CWnd& window) {
+        CRect place;
+        window.GetWindowRect(&place);
+        return window.IsWindowVisible() && place.PtInRect(screen);
+    };
+    if (!code || contains(*host.GetWindow()))
+        return false;
+    for (CComView* page : g_viewList.GetViews<CComView>()) {
+        if (!contains(*page))
             continue;
         ShellCurrentCode = { std::string(text::Field(code->code)), code->market };
         page->SendMessage(WM_SHOW_SHELLCODE);
@@ -140,7 +145,7 @@ void CHqGrid::DropAt(CPoint at)
     const int moved = std::exchange(dragStock, -1);
     dragging = false;
     ReleaseCapture();
-    if (!gridRect.PtInRect(at) && DropOnPage(moved))
+    if (!gridRect.PtInRect(at) && DropOnPage(moved, at))
         return;
     if (target < 0 || target == moved)
         return;

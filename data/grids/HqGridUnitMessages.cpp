@@ -332,8 +332,7 @@ void CHqGridUnit::GoToCategoryOf(int stock)
 
 void CHqGridUnit::ToggleAutoPage()
 {
-    const std::string question = text::Format("您确认自动换页吗?(换页间隔:%d秒)", g_settings.autoPageSeconds);
-    if (!m_isAutoPageOn && !m_isEmbedded && ShowMessageBox(Host->m_hWnd, question, MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
+    if (!ShowsGrid() || (!m_isAutoPageOn && !m_isEmbedded && !ConfirmAutoPageTurn(Host)))
         return;
     m_isAutoPageOn = !m_isAutoPageOn;
 }

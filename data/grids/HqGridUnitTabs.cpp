@@ -9,6 +9,7 @@
 #include "data/store/BlockCategories.h"
 #include "data/store/CodeGroups.h"
 #include "data/store/ConfigTables.h"
+#include "data/store/DataChecks.h"
 #include "data/store/DsMarkets.h"
 #include "data/store/GlobalState.h"
 #include "data/store/LinkState.h"
@@ -16,6 +17,7 @@
 #include "platform/ui/Theme.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace
 {
@@ -209,6 +211,9 @@ void CHqGridUnit::ShowColumnSet(int command)
     const auto set = std::find_if(std::begin(columnSets), std::end(columnSets), [command](const ColumnSet& one) { return one.command == command; });
     if (set == std::end(columnSets))
         return;
+    static bool isDataChecked = false; // it is said once
+    if (command == 7094 && !m_isEmbedded && !std::exchange(isDataChecked, true))
+        CheckMin5DataComplete(false, false, true);
     const int kind = m_grid.GetKind();
     const bool hasFlow = kind == MixedKind || kind == SharesKind || kind >= FlowDayKind;
     const GridSort sort { set->sortColumn, true };
@@ -368,6 +373,7 @@ void CHqGridUnit::SyncTabsToCategory()
 {
     if (!m_categoryRow || !m_categoryRow->GetItemCount())
         return;
+    m_modeButton->SetCurSel(CVrlnSwitchEx::NoSelection); // it is no tab
     if (m_rowMode != 0) {
         const std::string name = m_grid.GetBlock() >= 0 ? GetCategoryTitle() : std::string();
         if (!name.empty())

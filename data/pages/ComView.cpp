@@ -1,5 +1,6 @@
 #include "data/pages/ComView.h"
 
+#include "data/bridge/TeModuleSet.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/ChartUnit.h"
 #include "data/pages/NameUnit.h"
@@ -268,6 +269,16 @@ bool CComView::ApplyFunction(int function)
 
 // ---- Units
 
+// The unit then is the plug-in's; without it the page shows the unit's name.
+static void UsePlugIn(UnitCreateBlock& block, std::string_view name)
+{
+    const TeModule* module = g_teModules.FindModuleByName(name);
+    if (!module)
+        return;
+    block.Type = module->info.unitNumber;
+    block.Flag2 = static_cast<std::int8_t>(module->info.unitFlag);
+}
+
 void CComView::CreateUnit(int slot, int index, int type, int style)
 {
     SetUnit(slot, nullptr);
@@ -281,6 +292,10 @@ void CComView::CreateUnit(int slot, int index, int type, int style)
     } else if (type == EXTENSION_UNIT) {
         UnitIsExt[slot] = true;
         extension = ResolveExtension(block);
+    } else if (type == CWCT_UNIT && !g_comOptions.hasForecast) {
+        UsePlugIn(block, "CWCT");
+    } else if (type == ROZUVU_UNIT) {
+        UsePlugIn(block, "ROZuvu");
     }
     UnitTypes[slot] = block.Type;
     UnitStyles[slot] = block.Style;
@@ -316,6 +331,7 @@ struct ExtensionKind
     int type;
     int variant;
     const char* page; // of the installation; the number of the unit goes into it
+    const char* plugIn = nullptr;
 };
 constexpr ExtensionKind extensionKinds[] = {
     { 1, ORDER_UNIT, 0, nullptr }, { 2, ZLGJT_UNIT, 1, nullptr }, { 3, WEB_UNIT, 0, nullptr },
@@ -325,6 +341,7 @@ constexpr ExtensionKind extensionKinds[] = {
     { 12, GPPAGE_UNIT, 2, "webs\\web_cache\\hyxxxxxx.htm" }, { 13, GPPAGE_UNIT, 3, "webs\\web_cache\\ggxxxxxx.htm" },
     { 14, GPPAGE_UNIT, 4, "webs\\web_cache\\xwxxxxxx.htm" }, { 15, GPPAGE_UNIT, 5, "webs\\web_cache\\gwxxxxxx.htm" },
     { 16, GPPAGE_UNIT, 6, "webs\\web_cache\\pj2xxxxxx.htm" },
+    { 22, EXTERN1_UNIT, 0, nullptr, "QzvTA_ZJLX" }, { 23, EXTERN1_UNIT, 0, nullptr, "QzvTA_FZZQ" }, { 24, EXTERN1_UNIT, 0, nullptr, "Arbitrage" },
     { 35, GLHQ_UNIT, 5, nullptr }, { 36, GLHQ_UNIT, 6, nullptr }, { 37, GLHQ_UNIT, 7, nullptr },
 };
 constexpr ExtensionKind relatedQuotes { 0, GLHQ_UNIT, 0, nullptr };
@@ -343,7 +360,10 @@ const ExtensionKind& FindExtension(int kind)
 int CComView::ResolveExtension(UnitCreateBlock& block) const
 {
     const int kind = ExtTab >= 0 && ExtTab < static_cast<int>(m_extensions.size()) ? m_extensions[static_cast<size_t>(ExtTab)].id : 0;
-    block.Type = FindExtension(kind).type;
+    const ExtensionKind& known = FindExtension(kind);
+    block.Type = known.type;
+    if (known.plugIn)
+        UsePlugIn(block, known.plugIn);
     if (block.Type == ORDER_UNIT)
         block.HostOption = 300;
     return kind;

@@ -20,6 +20,8 @@ COLORREF GetPriceColor(double value, double reference) { return ColorAgainst(val
 COLORREF GetUpDownColor(double value, double reference) { return ColorAgainst(value - reference, 0.0001, SchemeGridRise, SchemeGridFall, SchemeGridLevel); }
 COLORREF GetRatioColor(double value) { return g_scheme[value > 1.001 ? SchemeRise : value >= 0.999 ? SchemeLevel : SchemeFall]; }
 
+COLORREF GetHighlightVolumeColor() { return g_scheme[SchemeOutput1 + 2]; } // readable on either ground
+
 bool IsHighlightVolume(double volume, const CodeRecord* code)
 {
     if (!code || code->market > Shanghai)

@@ -15,7 +15,7 @@ COLORREF GetPriceColor(double value, double reference);  // of charts and panels
 COLORREF GetRatioColor(double value);                    // against 1
 COLORREF GetUpDownColor(double value, double reference); // of grids
 bool IsHighlightVolume(double volume, const CodeRecord* code);
-constexpr COLORREF HighlightVolumeColor = RGB(192, 0, 192);
+COLORREF GetHighlightVolumeColor();
 
 enum class QuoteField : std::uint8_t
 {

@@ -118,7 +118,7 @@ void CHqUnit::PaintMiddleRow(CTextSheet& sheet, int y)
 COLORREF CHqUnit::GetTradeColor() const
 {
     if (IsHighlightVolume(m_figures.currentVolume, Code))
-        return HighlightVolumeColor;
+        return GetHighlightVolumeColor();
     const int side = m_quote.flags & 3;
     return g_scheme[side == 0 ? SchemeRise : side == 1 ? SchemeFall : SchemeVolume];
 }

@@ -127,7 +127,7 @@ void CTickUnit::PaintTick(CTextSheet& sheet, int x, int y, int width, const Tick
 
     const int side = SideOf(tick);
     const auto sideColor = [](int direction) { return g_scheme[direction == 0 ? SchemeRise : direction == 1 ? SchemeFall : SchemeLevel]; };
-    COLORREF color = IsHighlightVolume(tick.volume, Code) ? HighlightVolumeColor : volumeColor;
+    COLORREF color = IsHighlightVolume(tick.volume, Code) ? GetHighlightVolumeColor() : volumeColor;
     if (!g_settings.buySellMarks && !IsFutures())
         color = side <= 1 ? sideColor(side) : volumeColor;
     const CRect volume = sheet.PutRight(priceEnd, x + columns.volume, y, color, FormatVolume(static_cast<unsigned>(tick.volume)), font);

@@ -1,5 +1,6 @@
 #include "data/grids/BatchOperateDlg.h"
 #include "data/pages/BlockMenus.h"
+#include "data/pages/ComView.h"
 #include "data/pages/HelpTexts.h"
 #include "data/quote/OemOptions.h"
 #include "data/store/BlockCategories.h"
@@ -130,6 +131,29 @@ TEST(QuoteGrid, StepsThroughItsRowsForOtherPages)
     EXPECT_EQ(unit.StepStock(rows.front(), false), rows.back());
     const int outside = g_stockTable->GetCodeIndex("999999", 1);
     EXPECT_EQ(unit.StepStock(outside, true), (outside + 1) % g_stockTable->GetCount(10));
+}
+
+TEST(QuoteGrid, ARowDraggedOntoAnotherPageOpensThere)
+{
+    CLiveMarket market;
+    CTestGrid grid(market);
+    CComView page;
+    page.CreateInFrame(&market.frame, nullptr, 2);
+    const CRect all = market.frame.GetClientRect();
+    grid.MoveWindow({ 0, 0, all.right / 2, all.bottom });
+    page.MoveWindow({ all.right / 2, 0, all.right, all.bottom });
+    page.OnInitialUpdate();
+    WriteBlockCodes(FavoritesBlock, GetCategoryCodes(-1, CategorySzAShares, 3));
+    grid.SendMessage(WM_GRID_OPENBLOCK, static_cast<WPARAM>(-2), -1);
+    market.robot.Rest();
+    const IndexList rows = grid.Grid().CopyRowOrder();
+    ASSERT_EQ(rows.size(), 3u);
+    const int y = grid.Grid().GetRect().top + 24 + 23 + 8;
+    market.robot.Drag(grid, { 100, y }, { all.right / 2 + 200, y + 10 });
+    market.robot.Rest();
+    EXPECT_EQ(page.StockIndex, rows[1]);
+    EXPECT_EQ(page.CopyMultiCodes(), rows);
+    EXPECT_EQ(grid.Grid().CopyRowOrder(), rows); // nothing has moved here
 }
 
 TEST(BatchOperateDlg, ActsOnWhatIsTicked)
