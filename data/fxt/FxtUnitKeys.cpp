@@ -133,8 +133,10 @@ void CFxtUnit::ZoomOut()
 
 void CFxtUnit::ZoomTo(int barsWanted)
 {
-    if (IsLocalData() || m_historyEnd)
-        barsWanted = std::min(barsWanted, std::max(m_barCount + 3, fewestBars));
+    // First all bars fill the chart; from there on they get thinner.
+    const int all = std::max(m_barCount + 3, fewestBars);
+    if ((IsLocalData() || m_historyEnd) && m_barsWanted < all)
+        barsWanted = std::min(barsWanted, all);
     if (m_cursorOn) {
         ZoomAt(XToVisibleBar(m_cursorPt.x), barsWanted);
     } else {
@@ -148,6 +150,7 @@ void CFxtUnit::ZoomTo(int barsWanted)
 
 void CFxtUnit::ScrollView(int delta)
 {
+    const int first = m_firstBar;
     const bool moved = ScrollBars(delta);
     if (delta < 0 && m_firstBar == 0 && !m_historyEnd && !m_requestPending && !IsLocalData()) {
         m_pagesByScroll = true;
@@ -155,8 +158,10 @@ void CFxtUnit::ScrollView(int delta)
     }
     if (!moved && !m_calcDirty)
         return;
-    if (m_keyCursorOn) {
-        m_cursorBar = std::clamp(m_cursorBar, m_firstBar, std::max(m_firstBar + m_barsShown - 1, m_firstBar));
+    if (m_keyCursorOn) { // it keeps its place on the screen
+        m_cursorBar = m_keepBar = std::clamp(m_cursorBar + m_firstBar - first, m_firstBar, std::max(m_firstBar + m_barsShown - 1, m_firstBar));
+        m_keepBarRec = Bars()[static_cast<size_t>(m_cursorBar)];
+        FormatBarValues(m_cursorBar, m_titleItems);
         m_cursorPt = BarPoint(m_cursorBar - m_firstBar);
     }
     Repaint();

@@ -116,4 +116,14 @@ const GalleryPage drawings(group, "主图类型和坐标", { 1240, 760 }, [](CDC
     g_charts = before;
 });
 
+const GalleryPage specials(group, "特色图", { 1240, 760 }, [](CDC& dc, const CRect& page) {
+    for (int i = 0; i < static_cast<int>(GetSpecialCharts().size()); ++i) {
+        const CPoint at { page.left + i % 3 * 414, page.top + i / 3 * 254 };
+        DrawChart(dc, { at, CSize { 404, 244 } }, share, 100, 60, [i](CFxtUnit& chart) {
+            chart.SetPaneCount(2);
+            chart.SetPaneIndex(1, i, SpecialSeries, true, true);
+        });
+    }
+});
+
 } // namespace

@@ -160,6 +160,28 @@ TEST_F(KlineChoices, ChoosersReplaceAndAdd)
     EXPECT_EQ(next.m_panes[1].series.size(), 2u);
 }
 
+TEST_F(KlineChoices, WithoutADialogFormulasAreChosenFromAMenu)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, Index("000001", 0));
+    g_pageServices.chooseIndicator = nullptr;
+    CRobot robot;
+    const auto choose = [&](int command, std::initializer_list<int> keys) {
+        robot.Later([&robot, keys = std::vector<int>(keys)] {
+            for (const int key : keys)
+                robot.Key(key);
+        });
+        chart.ProcessMsg(WM_UNIT_INDEXCMD, static_cast<WPARAM>(command), 0);
+        robot.Rest();
+    };
+    choose(33035, { VK_ESCAPE });
+    EXPECT_FALSE(chart.HasSignalSeries());
+    choose(33035, { VK_DOWN, VK_RETURN });
+    ASSERT_TRUE(chart.HasSignalSeries());
+    EXPECT_EQ(chart.m_panes[0].series.back()->name, "MA交易");
+}
+
 TEST_F(KlineChoices, SignalsAreSelectedByTheirMarks)
 {
     CChartPage page;

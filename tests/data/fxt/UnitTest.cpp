@@ -163,6 +163,102 @@ TEST_F(KlineChart, KeysZoomInSteps)
     }
 }
 
+TEST_F(KlineChart, TheMouseZoomsScrollsAndMovesBorders)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    const auto mouse = [&chart](std::uint32_t message, CPoint at, int notches = 0) { chart.ProcessMsg(message, static_cast<WPARAM>(notches * 120) << 16, MAKELPARAM(at.x, at.y)); };
+    const auto drag = [&](CPoint from, CPoint to, bool isRight = false) {
+        mouse(isRight ? WM_RBUTTONDOWN : WM_LBUTTONDOWN, from);
+        for (int i = 1; i <= 8; ++i)
+            mouse(WM_MOUSEMOVE, { from.x + (to.x - from.x) * i / 8, from.y + (to.y - from.y) * i / 8 });
+        mouse(isRight ? WM_RBUTTONUP : WM_LBUTTONUP, to);
+    };
+    const CPoint at { 500, 150 };
+    chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodDay, 0);
+    const int below = chart.XToBar(at.x);
+    for (const int notches : { 1, 1, -1 }) { // the bar below the mouse stays there
+        mouse(WM_MOUSEWHEEL, at, notches);
+        EXPECT_LE(std::abs(chart.XToBar(at.x) - below), 1);
+    }
+    EXPECT_FALSE(chart.m_cursorOn);
+
+    const int first = chart.m_firstBar, wanted = chart.m_barsWanted;
+    const int axis = chart.m_rcDraw.bottom - 8;
+    drag({ 400, axis }, { 700, axis }, true); // the right button moves the time axis
+    const int scrolled = chart.m_firstBar;
+    EXPECT_LT(scrolled, first);
+    EXPECT_EQ(chart.m_barsWanted, wanted);
+    drag({ 400, axis }, { 500, axis }); // the left one draws it together
+    EXPECT_GT(chart.m_barsWanted, wanted);
+
+    chart.SetPanMode(true);
+    const double top = chart.m_panes[0].displayTop;
+    const int before = chart.m_firstBar;
+    drag({ 400, 150 }, { 300, 190 });
+    EXPECT_GT(chart.m_firstBar, before);
+    EXPECT_GT(chart.m_panes[0].displayTop, top - 1e-9);
+    chart.SetPanMode(false);
+
+    const int border = chart.m_panes[0].rcPane.bottom;
+    drag({ 400, border }, { 400, border + 40 });
+    EXPECT_NEAR(chart.m_panes[0].rcPane.bottom, border + 40, 1);
+    drag({ 400, border + 40 }, { 400, chart.m_rcDraw.bottom - 20 }); // past the next one it stays
+    EXPECT_NEAR(chart.m_panes[0].rcPane.bottom, border + 40, 1);
+
+    // A band chooses what is seen; a narrow one nothing.
+    const int from = chart.XToBar(300), to = chart.XToBar(600);
+    drag({ 300, 40 }, { 600, 200 });
+    EXPECT_EQ(chart.m_firstBar, from);
+    EXPECT_EQ(chart.m_firstBar + chart.m_barsShown - 1, to);
+    drag({ 300, 40 }, { 308, 200 });
+    EXPECT_EQ(chart.m_firstBar, from);
+}
+
+TEST_F(KlineChart, IndicatorsAreDraggedToOtherPanesAndNewOnes)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    const auto dragTitle = [&chart](int pane, CPoint to) {
+        const CRect place = chart.m_panes[static_cast<size_t>(pane)].rcPane;
+        chart.ProcessMsg(WM_LBUTTONDOWN, 0, MAKELPARAM(place.left + 150, place.top + 10)); // on a value in its title
+        chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(to.x, to.y));
+        chart.ProcessMsg(WM_LBUTTONUP, 0, MAKELPARAM(to.x, to.y));
+    };
+    dragTitle(2, chart.m_panes[1].rcPane.CenterPoint());
+    EXPECT_EQ(chart.m_paneCount, 2);
+    ASSERT_EQ(chart.m_panes[1].series.size(), 2u);
+    EXPECT_EQ(chart.m_panes[1].series[1]->name, "MACD");
+    for (int i = 0; i < 12; ++i)
+        dragTitle(1, { 400, chart.m_rcDraw.bottom - 5 });
+    EXPECT_LE(chart.m_paneCount, MaximumIndicatorPanes);
+    const size_t bars = chart.m_panes[0].series.size();
+    const int x = chart.m_pXVisible[10]; // a bar itself stays where it is
+    const DayRecord& bar = chart.Bars()[static_cast<size_t>(chart.m_firstBar + 10)];
+    const int y = (chart.ValueToY(0, static_cast<double>(bar.high), 0) + chart.ValueToY(0, static_cast<double>(bar.low), 0)) / 2;
+    chart.ProcessMsg(WM_LBUTTONDOWN, 0, MAKELPARAM(x, y));
+    chart.ProcessMsg(WM_LBUTTONUP, 0, MAKELPARAM(400, chart.m_panes[1].rcPane.CenterPoint().y));
+    EXPECT_EQ(chart.m_panes[0].series.size(), bars);
+}
+
+TEST_F(KlineChart, AsksForStatisticsWhereAnIndicatorNeedsThem)
+{
+    CChartPage page({ 500, 300 });
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    const auto optionsBefore = g_HostOptions;
+    g_HostOptions = {};
+    g_HostOptions.secondCodeSet = true; // they come by download
+    EXPECT_FALSE(chart.NeedsExdayCache());
+    g_formulas->GetIndexInfo(IndicatorFormula, "MACD")->status |= NeedsStatistics;
+    EXPECT_TRUE(chart.NeedsExdayCache());
+    chart.ProcessMsg(WM_UNIT_SETPERIOD, Period5Minutes, 0);
+    EXPECT_FALSE(chart.NeedsExdayCache());
+    g_HostOptions = optionsBefore;
+}
+
 TEST_F(KlineChart, PanesComeAndGoWithTheirIndicators)
 {
     CChartPage page;
