@@ -39,15 +39,15 @@ int main()
         page.Show(chart, index);
         chart.m_pRawBars = MakeBars(5000);
         const auto paint = [&] { chart.ProcessMsg(WM_PAINT, 0, 0); };
-        report.Below("load 5000 bars, three indicators", 6 * ms, [&] { chart.ProcessMsg(WM_UNIT_RIGHTSMODE, 0, 0); });
+        report.Costs("load 5000 bars, three indicators", 6 * ms, [&] { chart.ProcessMsg(WM_UNIT_RIGHTSMODE, 0, 0); });
         chart.m_lastBar = chart.m_barCount - 1;
         chart.m_barsWanted = 243;
         chart.LayoutBars(true, true);
-        report.Below("redraw 240 bars", 1.1 * ms, paint);
+        report.Costs("redraw 240 bars", 1.1 * ms, paint);
 
         chart.ProcessMsg(WM_LBUTTONDBLCLK, 0, MAKELPARAM(300, 300));
         int step = 0;
-        report.Below("move the cursor", 0.15 * ms, [&] {
+        report.Costs("move the cursor", 0.15 * ms, [&] {
             ++step;
             chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(100 + step * 7 % 1000, 50 + step * 3 % 600));
         });
@@ -55,7 +55,7 @@ int main()
 
         QuoteRecord quote {};
         quote.prevClose = quote.open = quote.low = chart.Bars().back().close;
-        report.Below("a new quote", 0.8 * ms, [&] {
+        report.Costs("a new quote", 0.8 * ms, [&] {
             ++step;
             quote.last = quote.high = quote.prevClose * (1 + 0.0001f * static_cast<float>(step % 50));
             quote.volume = 1000 + step % 100000;
@@ -65,7 +65,7 @@ int main()
 
         chart.m_barsWanted = 5003;
         chart.LayoutBars(true, true);
-        report.Below("redraw 5000 bars", 6 * ms, paint);
+        report.Costs("redraw 5000 bars", 6 * ms, paint);
     }
     g_formulas.reset();
     return report.Result();
