@@ -13,7 +13,6 @@ namespace
 enum Control
 {
     StartDate = 1237, EndDate = 1238, Between = 1262,
-    ChoiceList = 1398, ChoicePrompt = 1726,
     FirstIndustry = 1373,
     FirstWeight = 1853,
 };
@@ -58,39 +57,6 @@ void CSelectIntervalDlg::OnOK()
 }
 
 // ---- One of a list
-
-BEGIN_MESSAGE_MAP(CChooseOneDlg, CDialog)
-    ON_LBN_DBLCLK(ChoiceList, OnOK)
-END_MESSAGE_MAP()
-
-void CChooseOneDlg::AddItem(std::string_view text)
-{
-    constexpr size_t longest = 250;
-    m_items.emplace_back(text::Cut(text, longest));
-}
-
-bool CChooseOneDlg::OnInitDialog()
-{
-    CDialog::OnInitDialog();
-    if (!m_prompt.empty())
-        SetDlgItemText(ChoicePrompt, m_prompt);
-    if (auto* list = dynamic_cast<CListBox*>(GetDlgItem(ChoiceList))) {
-        for (const std::string& item : m_items)
-            list->AddString(item);
-        list->SetCurSel(m_choice >= 0 && m_choice < std::ssize(m_items) ? m_choice : -1);
-    }
-    return true;
-}
-
-void CChooseOneDlg::OnOK()
-{
-    const auto* list = dynamic_cast<CListBox*>(GetDlgItem(ChoiceList));
-    const int choice = list ? list->GetCurSel() : -1;
-    if (choice < 0)
-        return;
-    m_choice = choice;
-    CDialog::OnOK();
-}
 
 bool AddToChosenBlock(CWnd* owner, const IndexList& stocks)
 {

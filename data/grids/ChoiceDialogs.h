@@ -1,7 +1,8 @@
 #pragma once
 
-// Small dialogs that ask for one thing: a day or a span of days, an entry of a list, a classification, a weight.
+// Small dialogs that ask for one thing: a day or a span of days, a classification, a weight.
 
+#include "data/controls/ChooseOneDlg.h"
 #include "data/store/StockTable.h"
 #include "platform/ui/Dialog.h"
 
@@ -21,23 +22,6 @@ public:
 
     bool OnInitDialog() override;
     void OnOK() override;
-};
-
-class CChooseOneDlg : public CDialog
-{
-public:
-    explicit CChooseOneDlg(CWnd* owner = nullptr) : CDialog(741, owner) {}
-    void AddItem(std::string_view text);
-
-    std::string m_prompt;
-    int m_choice = 0;
-
-    bool OnInitDialog() override;
-    void OnOK() override; // stays open until something is chosen
-    DECLARE_MESSAGE_MAP()
-
-private:
-    std::vector<std::string> m_items;
 };
 
 bool AddToChosenBlock(CWnd* owner, const IndexList& stocks); // asks which; false when the user thought better of it

@@ -29,7 +29,7 @@ VerifyLook LookOf(int mode)
     case 0: return { false, true, false };
     case 2: return { true, false, true };
     case 3: return { false, false, key != FilledByKeyDevice && key != HeldByKeyDevice && !edition.hidesSmsButton };
-    case 4: return { !edition.usesPhoneKey, edition.usesPhoneKey, key != HeldByKeyDevice && key != CheckedByKeyDevice && !edition.usesPhoneKey };
+    case 4: return { !edition.usesPhoneKey, edition.usesPhoneKey != 0, key != HeldByKeyDevice && key != CheckedByKeyDevice && !edition.usesPhoneKey };
     case 5: return { false, true, false };
     case 6: return { true, false, key != HeldByKeyDevice };
     case 7: return { true, false, true };
@@ -111,6 +111,7 @@ void CLoginDlg::FillAccountLists()
             chosen = static_cast<int>(i);
     }
     m_branchList.SetCurSel(tables.branches.empty() ? -1 : chosen);
+    DropWideEnough(m_branchList);
 
     for (const auto& mode : tables.verifyModes)
         m_verifyList.SetItemData(m_verifyList.AddString(mode.caption), static_cast<std::uintptr_t>(mode.mode));

@@ -1,6 +1,9 @@
 #include "data/login/LoginDlg.h"
 
 #include "data/controls/SafeEdit.h"
+#include "data/login/AdvSettingsDlg.h"
+#include "data/login/CommSettingsDlg.h"
+#include "data/login/HostSpeedTestDlg.h"
 #include "data/login/LoginEdition.h"
 #include "data/login/PassportCheck.h"
 #include "data/login/RiskDeclarationDlg.h"
@@ -47,6 +50,7 @@ BEGIN_MESSAGE_MAP(CLoginDlg, CDialog)
     ON_BN_CLICKED(SaveAccountCheck, OnAccountChecks)
     ON_BN_CLICKED(EncryptAccountCheck, OnAccountChecks)
     ON_COMMAND(SettingsCommand, OnCommSettings)
+    ON_COMMAND(AdvancedButton, OnAdvancedSettings)
 END_MESSAGE_MAP()
 
 namespace
@@ -140,7 +144,8 @@ bool CLoginDlg::OnInitDialog()
     ApplyVerifyMode(FromStart);
     EnableInputs(1);
     SetWindowText(g_mainConfig.titleName + (g_mainConfig.showsVersion == 1 ? std::string("V") + programVersion : ""));
-    SetStatusText(text::Format("欢迎使用%sV%s", g_mainConfig.titleName.c_str(), programVersion));
+    const std::string& welcome = g_loginEdition.welcome;
+    SetStatusText(welcome.empty() ? text::Format("欢迎使用%sV%s", g_mainConfig.titleName.c_str(), programVersion) : welcome.starts_with('@') ? "" : welcome);
     if (startupMode && g_state.screenMode == SecondScreen) {
         const CRect place = GetClientRect();
         const CSize screen(GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN));
@@ -152,6 +157,8 @@ bool CLoginDlg::OnInitDialog()
     if (OffersModes(4, 4))
         SetTimer(AccountsTimer, 500);
     FocusFirst();
+    if (g_oemOptions.AlwaysSoftKey)
+        PostMessage(WM_SKINBTN_CLICKED, 0, SoftKeyButton);
     return false;
 }
 
@@ -200,8 +207,12 @@ void CLoginDlg::OnShowWindow(bool isShown, unsigned)
 {
     if (!isShown || std::exchange(m_wasShown, true))
         return;
-    if (signsInAtOnce || isUnattended)
+    const bool isAsked = ini::GetInt(g_strHomePath + "Revazez.dll", "Other", "AutoLogo") != 0 || (g_loginEdition.startsAtOnce && !g_hMainWnd);
+    if (signsInAtOnce || isUnattended || (isAsked && !tradeLoginOnly))
         PostMessage(WM_COMMAND, IDOK);
+    if (g_loginEdition.onlyVerifies)
+        Tell("提示：这是您首次使用本系统，\r\n\r\n点[确定]按钮后，在弹出的窗口中点击[高级行情设置]，设置Quelmar金融终端用户名和密码，\r\n\r\n再点击[登录]按钮进行帐号校验。",
+            MB_ICONINFORMATION);
 }
 
 // ---- Hosts
@@ -229,6 +240,17 @@ void CLoginDlg::FillHostCombo()
             chosen = row;
     }
     list->SetCurSel(list->GetCount() ? chosen : -1);
+    DropWideEnough(*list);
+}
+
+// The list below a narrow box shows whole names.
+void CLoginDlg::DropWideEnough(CComboBox& list)
+{
+    constexpr int letter = 7, besides = 24;
+    size_t longest = 0;
+    for (int i = 0; i < list.GetCount(); ++i)
+        longest = std::max(longest, list.GetLBText(i).size());
+    list.SetDroppedWidth(static_cast<int>(longest) * letter + besides);
 }
 
 void CLoginDlg::OnHostChosen()
@@ -339,6 +361,8 @@ LRESULT CLoginDlg::OnStartLogin(WPARAM byTradeClient, LPARAM)
     }
     ParseUserRightLetters(m_isTradeLoggedIn ? g_tradeAccounts.rights : ""); // the host has its say on them later
     CloseLinks();
+    if (!ChooseQuoteMode())
+        return 0;
     if (!FindFastestHost()) {
         if (!m_isEnding)
             Fail(g_bLevel2Login || HqHosts.count > 0 ? "查找最快主站失败,请重试,或检查通讯设置!" : "不能连接!请检查网络或通讯设置中更换主站");
@@ -350,7 +374,7 @@ LRESULT CLoginDlg::OnStartLogin(WPARAM byTradeClient, LPARAM)
             return 0;
         const std::string why = m_statusText;
         EnableInputs(1);
-        SetStatusText(why);
+        ShowFault(why);
         return 0;
     }
     if (g_loginEdition.onlyVerifies) {
@@ -385,11 +409,36 @@ bool CLoginDlg::AcceptRisks()
     if (isAccepted || !startupMode)
         return true;
     std::string declaration = files::Read(g_strHomePath + "declare.txt", 1 << 20).value_or("");
-    if (text::Trim(declaration).empty() || g_oemOptions.FirstUseShowDeclare == 1)
+    enum { Always, Never, AtFirst };
+    const bool isFirstUse = ini::GetText(g_strUserPath + "usercomm.ini", "USER", "UserName").empty(); // each login leaves a name there
+    const int when = g_oemOptions.FirstUseShowDeclare;
+    if (text::Trim(declaration).empty() || when == Never || (when == AtFirst && !isFirstUse))
         return true;
     CRiskDeclarationDlg dialog(std::move(declaration), this);
     isAccepted = dialog.DoModal() == IDOK;
     return isAccepted;
+}
+
+// Ordinary quotes, or those of an account of their own, which come from other hosts.
+bool CLoginDlg::ChooseQuoteMode()
+{
+    if (!HasAdvancedQuotes())
+        return true;
+    const AdvancedAccount account = GetL2Account();
+    const bool isMissing = account.user.empty() || account.password.empty();
+    if (NeedsAdvancedQuotes() && isMissing) {
+        const bool isHongKong = g_state.isHongKongEdition;
+        EnableInputs(1);
+        ShowFault(isHongKong ? "实时港股帐户不能为空!" : "Quelmar金融终端的帐户不能为空!");
+        Tell(isHongKong ? "请点击[实时港股设置]输入正确的Quelmar实时港股用户名和密码!" : "请点击[高级行情设置]输入正确的Quelmar金融终端用户名和密码!", MB_ICONINFORMATION);
+        return false;
+    }
+    const bool isAdvanced = account.type == AccountByHand && L2Hosts.count > 0;
+    if (isAdvanced != (g_bLevel2Login != 0))
+        SetAdvancedQuoteMode(isAdvanced);
+    g_quoteProtocol->advancedUser.name = isAdvanced ? account.user : "";
+    g_quoteProtocol->advancedUser.password = isAdvanced ? account.password : "";
+    return true;
 }
 
 HostTable& CLoginDlg::GetHosts() const { return g_bLevel2Login ? L2Hosts : m_vipHost >= 0 ? VipHosts[0] : HqHosts; }
@@ -434,13 +483,13 @@ int CLoginDlg::ValidateAdvancedUser()
     if (g_bLevel2Login) {
         const AdvancedUser& user = g_quoteProtocol->advancedUser;
         if (user.name.empty() || !g_userSync) {
-            SetStatusText("Quelmar金融终端的用户名不能为空!");
+            ShowFault("Quelmar金融终端的用户名不能为空!");
             Tell("Quelmar金融终端的用户名不能为空!\r\n\r\n请点击[高级行情设置]输入正确的Quelmar金融终端用户名和密码!", MB_ICONINFORMATION);
             return 0;
         }
         if (VerifyUser(user.name, user.password, &message))
             return 1;
-        SetStatusText(message);
+        ShowFault(message);
         Tell("[金融终端帐号]" + message
                 + "\r\n\r\n请确保您的Quelmar金融终端帐号和密码信息是否正确!在[高级行情设置]中进行设置\r\n\r\n如果您确实无金融终端帐号或没有绑定金融终端帐号,请在[高级行情设置]中选择[使用传统行情数据]登录类型.",
             MB_ICONINFORMATION);
@@ -459,7 +508,7 @@ int CLoginDlg::ValidateAdvancedUser()
     const int isKnown = VerifyUser(m_userName, m_password, &message);
     g_userSync->Disconnect();
     if (!isKnown) {
-        SetStatusText(message.empty() ? "用户验证失败!" : message);
+        ShowFault(message.empty() ? "用户验证失败!" : message);
         GetDlgItem(PasswordEdit)->SetFocus();
     }
     return isKnown;
@@ -474,7 +523,7 @@ int CLoginDlg::VerifyOnTheWeb()
     if (m_isEnding)
         return 0;
     if (!isKnown) {
-        SetStatusText(answer);
+        ShowFault(answer);
         Tell(answer, MB_ICONINFORMATION);
     }
     return isKnown;
@@ -501,7 +550,7 @@ void CLoginDlg::ConnectChosenHost()
     g_isTryingOthers = false;
     if (IsPreOpenWindow())
         return Fail("行情正在初始化,请稍候再连接!");
-    SetStatusText("不能连接!请检查网络或通讯设置中更换主站");
+    ShowFault("不能连接!请检查网络或通讯设置中更换主站");
     if (!TryOtherHost())
         Fail("不能连接!请检查网络或通讯设置中更换主站");
 }
@@ -525,7 +574,7 @@ void CLoginDlg::CloseLinks()
 void CLoginDlg::Fail(std::string_view status)
 {
     CloseLinks();
-    SetStatusText(status);
+    ShowFault(status);
     if (isUnattended)
         return End(Offline);
     SetProgress(0);
@@ -548,7 +597,7 @@ void CLoginDlg::OnTimer(std::uintptr_t timer)
         return;
     constexpr char tooLate[] = "连接超时!请检查网络或通讯设置中更换主站";
     CloseLinks();
-    SetStatusText(tooLate);
+    ShowFault(tooLate);
     if (!TryOtherHost())
         Fail(tooLate);
 }
@@ -614,6 +663,8 @@ LRESULT CLoginDlg::OnSkinButton(WPARAM, LPARAM button)
         End(Offline);
         break;
     case SettingsButton: OnCommSettings(); break;
+    case AdvancedButton: OnAdvancedSettings(); break;
+    case SoftKeyButton: OpenSoftKeyboard(!m_isKeyboardOpen); break;
     case KeyButton: OnKeyButton(); break;
     case HelpButton: OpenAddress(g_mainConfig.userGuideAddress); break;
     case OtherButton: OpenAddress(g_mainConfig.otherButtonAddress); break;
@@ -625,17 +676,25 @@ LRESULT CLoginDlg::OnSkinButton(WPARAM, LPARAM button)
     return 0;
 }
 
-// The settings dialog belongs to another room, which registers it under its name.
+void CLoginDlg::OnAdvancedSettings() { CAdvSettingsDlg(this).DoModal(); }
+
 void CLoginDlg::OnCommSettings()
 {
-    CloseLinks();
-    EnableInputs(1);
-    SetStatusText("通讯设置,就绪.");
-    SetProgress(0);
+    if (!tradeLoginOnly) {
+        CloseLinks();
+        EnableInputs(1);
+        SetStatusText("通讯设置,就绪.");
+        SetProgress(0);
+    }
     ini::SetInt(g_strHomePath + "Revazez.dll", "HQHOST", "PrimaryHost", HqHosts.primaryHost);
-    const auto settings = MakeWindowOfClass<CDialog>("CCommSettingsDlg");
-    if (settings && settings->DoModal() == IDOK)
+    CCommSettingsDlg settings(this);
+    settings.offerLoginMode = 1;
+    if (settings.DoModal() == IDOK) {
         FillHostCombo();
+        EnableDlgItem(HostList, !g_mainConfig.findsFastestHost);
+        CheckDlgButton(FastestCheck, g_mainConfig.findsFastestHost);
+        m_isSearchDue = true;
+    }
     if (GetKindIndex() >= 0) {
         g_mainConfig.queryOnlyTrade = ini::GetInt(g_strUserPath + "usercomm.ini", "Other", "CXMode");
         UpdateAccountLayout();
@@ -648,29 +707,11 @@ LRESULT CLoginDlg::OnRegister(WPARAM, LPARAM)
     return 0;
 }
 
-// Without the dialog that shows every host, the fastest one is chosen here.
 LRESULT CLoginDlg::OnSpeedTest(WPARAM, LPARAM)
 {
-    if (const auto test = MakeWindowOfClass<CDialog>("CHostSpeedTestDlg")) {
-        if (test->DoModal() == IDOK) {
-            FillHostCombo();
-            m_isSearchDue = false;
-        }
-        return 0;
+    if (CHostSpeedTestDlg(this).DoModal() == IDOK) {
+        FillHostCombo();
+        m_isSearchDue = false;
     }
-    EnableInputs(0);
-    SetStatusText("正在查找最快的主站...");
-    const int fastest = TestHostsInParallel(0);
-    if (m_isEnding)
-        return 0;
-    EnableInputs(1);
-    if (fastest < 0) {
-        SetStatusText("查找最快主站失败,请重试,或检查通讯设置!");
-        return 0;
-    }
-    HqHosts.primaryHost = static_cast<std::int16_t>(fastest);
-    m_isSearchDue = false;
-    FillHostCombo();
-    SetStatusText("最快的主站: " + std::string(text::Field(HqHosts.name[fastest])));
     return 0;
 }

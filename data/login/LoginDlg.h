@@ -20,6 +20,7 @@
 #include "data/login/CheckPicture.h"
 #include "data/login/LoginMessages.h"
 #include "data/login/PostLoginFiles.h"
+#include "data/login/SoftKeyboard.h"
 #include "data/login/TableRefresh.h"
 #include "data/login/TradeClient.h"
 #include "data/quote/HostFileDownload.h"
@@ -27,6 +28,7 @@
 #include "data/quote/LinkSupervisor.h"
 #include "data/quote/TradeAccounts.h"
 #include "platform/ui/Dialog.h"
+#include "platform/web/WebPage.h"
 
 #include <functional>
 #include <memory>
@@ -50,7 +52,8 @@ public:
         CloseButton = 367, FirstTypeButton = 364, StatusLabel = 1225,
         KindLabel = 1201, KindList = 1446, BranchList = 1878, VerifyList = 1896, SaveAccountCheck = 1894, EncryptAccountCheck = 1893,
         AccountBox = 370, TradePasswordEdit = 371, SecondPasswordEdit = 373, VerifyInput = 222, KeyButton = 368, CheckPicture = 1226,
-        SecondPasswordLabel = 1227, VerifyLabel = 1228, HelpButton = 226, OtherButton = 218, LogoLink = 633,
+        SecondPasswordLabel = 1227, VerifyLabel = 1228, HelpButton = 226, OtherButton = 218,
+        SoftKeyButton = 221, SoftKeyboard = 1229, AdvancedButton = 224, PosterPage = 633, LogoLink = 1230,
     };
 
     explicit CLoginDlg(CWnd* parent = nullptr);
@@ -93,6 +96,7 @@ protected:
     LRESULT OnSpeedTest(WPARAM, LPARAM);
     void OnHostChosen();
     void OnCommSettings();
+    void OnAdvancedSettings();
     void OnKindChosen();
     void OnBranchChosen();
     void OnVerifyModeChosen() { ApplyVerifyMode(FromUser); }
@@ -104,9 +108,15 @@ private:
     // ---- The window
     void CreateSkin();
     void Arrange();
+    void PlaceButtons(int& top);
+    void OpenPoster();
+    int GetWholeWidth() const;
+    void OpenSoftKeyboard(bool isOpen);
+    CSafeEdit* GetTypedEdit();
     void PlaceAccounts(int& top);
     void PlaceVerification(int& top);
     void PlaceQuoteUser(int& top);
+    void ShowFault(std::string_view text); // in the status line, to be seen at once
     void SetProgress(int percent);
     bool MoveFocus(int key);
     void EnableInputs(int enable);
@@ -152,6 +162,7 @@ private:
     // ---- Before the link
     int FirstHostInArea(const HostTable& hosts) const;
     void FillHostCombo();
+    static void DropWideEnough(CComboBox& list);
     int TryOtherHost();
     int NextHost();
     void FocusFirst();
@@ -162,6 +173,7 @@ private:
     bool FindFastestHost();
     int VerifyUser(const std::string& user, const std::string& password, std::string* message);
     int VerifyOnTheWeb();
+    bool ChooseQuoteMode();
     int ValidateAdvancedUser();
     void ConnectChosenHost();
     void CloseLinks();
@@ -209,7 +221,11 @@ private:
     CColorLabel m_status;
     CLinkLabel m_register, m_speedTest, m_logoLink;
     CColorProgressCtrl m_progress;
-    CSkinButton m_keyButton, m_help, m_other;
+    CSkinButton m_keyButton, m_help, m_other, m_advanced, m_softKeyButton;
+    CSoftKeyboard m_softKeyboard;
+    bool m_isKeyboardOpen = false;
+    CWebPage m_poster;
+    bool m_hasPoster = false;
 
     CComboBox m_kindList, m_branchList, m_verifyList;
     CSafeCombo m_accountBox;

@@ -1,6 +1,6 @@
 #pragma once
 
-// How an edition of the program changes the login's account area. The plain program has none of it.
+// How an edition of the program changes its login: section "LOGIN" of uioptions.dll. The plain program has none of it.
 
 #include <string>
 
@@ -8,18 +8,29 @@ enum KeyMode { NoKeyDevice = 0, FilledByKeyDevice = 1, HeldByKeyDevice = 2, Chec
 
 struct LoginEdition
 {
+    // The account area
     int keyMode = NoKeyDevice;
-    bool usesPhoneKey = false;
-    bool hidesSmsButton = false;       // of verification mode 3
-    bool hasNoBranchesForFunds = false; // account kind 8
-    bool showsSecondAccount = false;   // "account-second account"
-    bool hidesSavedAccounts = false;
-    bool choosesFirstKind = false;     // once the trade client reports no account any more
-    bool canEncryptAccount = true;
-    bool offersVipHosts = false;       // with the search for the fastest host
-    bool alwaysVerifies = false;       // the user, also when the main window runs
-    bool onlyVerifies = false;         // the user; then the program starts again for his broker
-    int brokerEdition = 0;             // 1, 2: the type buttons show the kind of account
+    int usesPhoneKey = 0;
+    int hidesSmsButton = 0;        // of verification mode 3
+    int hasNoBranchesForFunds = 0; // account kind 8
+    int showsSecondAccount = 0;    // "account-second account"
+    int hidesSavedAccounts = 0;
+    int choosesFirstKind = 0;      // once the trade client reports no account any more
+    int canEncryptAccount = 1;
+    int offersQueryLogin = 0;      // an account that may only look
+    int brokerEdition = 0;         // 1, 2: the type buttons show the kind of account
     std::string fundLabel, customerLabel, quoteCustomerLabel; // account kinds 8, 9 and 27; empty: their own names
+
+    // The sequence
+    int offersVipHosts = 0;        // 1, 2: the first or second list, with the search for the fastest host
+    int alwaysVerifies = 0;        // the user, also when the main window runs
+    int onlyVerifies = 0;          // the user; then the program starts again for his broker
+    int startsAtOnce = 0;          // signs in when the program starts
+    int clientKind = 0;            // for the trade client; outside 1 to 99 the program's own
+
+    std::string welcome;     // "@": none
+    std::string advertising; // a page beside the form
 };
 inline LoginEdition g_loginEdition;
+
+void ReadLoginEdition(); // and which of the service's account kinds it offers

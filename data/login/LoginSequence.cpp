@@ -64,7 +64,7 @@ LRESULT CLoginDlg::OnQuoteConnectDone(WPARAM result, LPARAM channel)
     if (!CompleteQuoteConnect(0, static_cast<int>(result)) || !link->StartWorkers()) {
         const std::string reason = IsPreOpenWindow() ? "行情正在初始化,请稍候再连接!" : link->GetStatusText();
         CloseLinks();
-        SetStatusText(reason);
+        ShowFault(reason);
         if (!TryOtherHost())
             Fail(reason);
         return 0;

@@ -3,12 +3,15 @@
 #include "data/bridge/NoteUrls.h"
 #include "data/controls/ColorScheme.h"
 #include "data/login/LoginDlg.h"
+#include "data/login/AdvancedAccount.h"
 #include "data/login/LoginEdition.h"
 #include "data/quote/MainConfig.h"
 #include "data/quote/OemOptions.h"
 #include "data/store/GlobalState.h"
+#include "data/store/ShellServices.h"
 #include "data/store/StoreFiles.h"
 #include "platform/base/Base.h"
+#include "platform/ui/Art.h"
 #include "platform/ui/Theme.h"
 
 namespace
@@ -25,6 +28,10 @@ constexpr int rowHeight = 34;
 constexpr int boxHeight = 24;
 constexpr int buttonHeight = 30;
 constexpr int gap = 6;
+constexpr int posterWidth = 260;
+constexpr int softKeyIcon = 11001;
+
+const Icons icons { { softKeyIcon, "M1 4h14v9h-14z M4 7h0.5 M7 7h0.5 M10 7h0.5 M12.5 7h0 M4 10h8" } };
 
 CRect Box(int left, int top, int boxWidth, int height = boxHeight) { return { left, top, left + boxWidth, top + height }; }
 
@@ -67,6 +74,20 @@ void DrawLoginButton(CSkinButton* button, CDC* dc, CRect rect, int look, bool is
     }
 }
 
+// What the user needs seldom stands back: a link without a frame.
+void DrawLinkButton(CSkinButton* button, CDC* dc, CRect rect, int look, bool isFocused)
+{
+    const Theme& theme = GetTheme();
+    dc->FillSolidRect(rect, theme.panel);
+    CFont font;
+    font.CreateFont(12, 400, "宋体", false, look != SKINBTN_NORMAL || isFocused);
+    const CFont* before = dc->SelectObject(&font);
+    dc->SetBkMode(TRANSPARENT);
+    dc->SetTextColor(button->IsWindowEnabled() ? theme.accent : theme.disabledText);
+    dc->DrawText(button->GetText(), rect, DT_LEFT | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+    dc->SelectObject(before);
+}
+
 void DrawCloseButton(CSkinButton*, CDC* dc, CRect rect, int look, bool isFocused)
 {
     const Theme& theme = GetTheme();
@@ -105,11 +126,18 @@ void CLoginDlg::CreateSkin()
         made.Init(id, caption, kind, DT_CENTER | DT_VCENTER, kind == SKINBTN_TAB);
         made.Create("", "", WS_CHILD | WS_TABSTOP, CRect(), this, id);
     };
+    m_softKeyButton.Init(SoftKeyButton, g_oemOptions.HasSoftKeyCaption ? "密码键盘" : "", SKINBTN_IMAGE);
+    m_softKeyButton.Create("", "", WS_CHILD, CRect(), this, SoftKeyButton);
+    m_softKeyButton.SetIcon(softKeyIcon);
+    m_softKeyButton.SetTipText("用鼠标输入密码");
+    m_softKeyboard.Create(this, SoftKeyboard);
+    m_softKeyboard.target = [this] { return GetTypedEdit(); };
     button(m_keyButton, KeyButton, "获取");
     button(m_login, IDOK, "登 录");
     button(m_offline, Offline, g_state.isHongKongEdition ? "离 线" : "脱 机");
     button(m_cancel, IDCANCEL, "取 消");
     button(m_settings, SettingsButton, "通讯设置");
+    button(m_advanced, AdvancedButton, g_state.isHongKongEdition ? "实时港股设置" : "高级行情设置");
     button(m_help, HelpButton, g_oemOptions.UserGuideCaption);
     button(m_other, OtherButton, g_oemOptions.OtherBtCaption);
     const bool hasNames = !(g_oemOptions.Sel1Caption + g_oemOptions.Sel2Caption + g_oemOptions.Sel3Caption).empty();
@@ -124,6 +152,8 @@ void CLoginDlg::CreateSkin()
     m_login.SetFontHeights(14);
     m_login.SetDrawCallback(DrawLoginButton);
     m_close.SetDrawCallback(DrawCloseButton);
+    for (CSkinButton* link : { &m_advanced, &m_help, &m_other })
+        link->SetDrawCallback(DrawLinkButton);
 
     m_status.Create("", WS_CHILD | WS_VISIBLE | SS_ENDELLIPSIS | SS_NOPREFIX, CRect(), this, StatusLabel);
     m_register.SubclassDlgItem(RegisterLabel, this);
@@ -136,16 +166,41 @@ void CLoginDlg::CreateSkin()
     }
     m_progress.SubclassDlgItem(ProgressBar, this);
     m_progress.SetRange(0, 100);
+    OpenPoster();
+}
+
+int CLoginDlg::GetWholeWidth() const { return width + (m_hasPoster ? posterWidth : 0); }
+
+// The edition's page beside the form; its picture until the page is there, and when none comes.
+void CLoginDlg::OpenPoster()
+{
+    const std::string picture = g_strHomePath + "logo_zd.bmp";
+    const bool hasPage = !g_loginEdition.advertising.empty() && !g_oemOptions.NoAdvert && !tradeLoginOnly;
+    const bool hasPicture = g_oemOptions.HideJYControl && g_state.terminalMode && !tradeLoginOnly && files::Exists(picture);
+    m_hasPoster = hasPage || hasPicture;
+    if (!m_hasPoster || !m_poster.Create(WS_VISIBLE, CRect(), this, PosterPage))
+        return;
+    m_poster.SetPicture(picture);
+    m_poster.onLink = [](std::string_view address) {
+        if (g_shell.open)
+            g_shell.open(address);
+    };
+    if (!hasPage)
+        return;
+    std::string address = text::Replace(g_loginEdition.advertising, "##client_ver##", "5.81");
+    address = text::Replace(address, "##YYYYMMDD##", std::to_string(clocks::Today()));
+    m_poster.Navigate(text::Replace(address, "##qzvbk##", GetTheme().isDark ? "0" : "1"));
 }
 
 void CLoginDlg::Arrange()
 {
     for (const int id : std::initializer_list<int> { UserEdit, PasswordEdit, SavePasswordCheck, KindLabel, KindList, BranchList, VerifyList, SaveAccountCheck, EncryptAccountCheck, AccountBox,
              TradePasswordEdit, SecondPasswordEdit, VerifyInput, KeyButton, CheckPicture, SecondPasswordLabel, VerifyLabel, HelpButton, OtherButton, FirstTypeButton,
-             FirstTypeButton + 1, FirstTypeButton + 2, RegisterLabel, SettingsButton })
+             FirstTypeButton + 1, FirstTypeButton + 2, RegisterLabel, SettingsButton, SoftKeyButton, SoftKeyboard, AdvancedButton, CloseButton })
         ShowDlgItem(id, false);
 
-    Put(m_close, Box(width - 33, 5, 28, 24));
+    if (!g_oemOptions.HideCloseBt)
+        Put(m_close, Box(GetWholeWidth() - 33, 5, 28, 24));
     constexpr int typeWidth = 92, typeHeight = 26;
     int left = fieldLeft;
     for (int type = 0; type < 3 && !tradeLoginOnly; ++type) {
@@ -172,41 +227,80 @@ void CLoginDlg::Arrange()
     }
     for (const int id : { HostLabel, HostList, SpeedTestLabel })
         ShowDlgItem(id, !tradeLoginOnly);
-    top += 10;
-
-    left = fieldLeft;
-    const auto button = [&](CSkinButton& one, int buttonWidth) {
-        if (one.GetText().empty())
-            return;
-        Put(one, Box(left, top, buttonWidth, buttonHeight));
-        left += buttonWidth + gap;
-    };
-    button(m_login, 98);
-    if (startupMode && !tradeLoginOnly)
-        button(m_offline, 60);
-    button(m_cancel, 60);
-    left = std::max(left, sideLeft);
-    if (!g_state.terminalMode && !tradeLoginOnly && IsWindowClass("CCommSettingsDlg"))
-        button(m_settings, 80);
-    top += buttonHeight + gap;
-    left = fieldLeft;
-    if (!g_state.terminalMode && !g_mainConfig.userGuideAddress.empty())
-        button(m_help, 98);
-    if (!g_state.terminalMode && !g_mainConfig.otherButtonAddress.empty())
-        button(m_other, 98);
-    top += left > fieldLeft ? buttonHeight + 16 : 10;
+    if (m_isKeyboardOpen && ShowsAccounts()) {
+        Put(m_softKeyboard, Box(margin, top, width - 2 * margin, CSoftKeyboard::Height));
+        top += CSoftKeyboard::Height;
+    }
+    PlaceButtons(top);
     m_status.MoveWindow(Box(margin, top, width - 2 * margin, 18));
     top += 26;
-    m_progress.MoveWindow(Box(1, top, width - 2, 3));
+    const int whole = GetWholeWidth();
+    if (m_hasPoster)
+        m_poster.MoveWindow(Box(width + 1, headHeight, posterWidth - 2, top - headHeight));
+    m_progress.MoveWindow(Box(1, top, whole - 2, 3));
     top += 4;
 
     CRect place;
     GetWindowRect(&place);
-    if (place.Width() == width && place.Height() == top)
+    if (place.Width() == whole && place.Height() == top)
         return Invalidate();
     const CPoint centre = place.CenterPoint();
-    MoveWindow(centre.x - width / 2, centre.y - top / 2, width, top);
+    MoveWindow(centre.x - whole / 2, centre.y - top / 2, whole, top);
     Invalidate();
+}
+
+void CLoginDlg::PlaceButtons(int& top)
+{
+    const bool isWhole = !g_state.terminalMode && !tradeLoginOnly;
+    top += 10;
+    int left = fieldLeft;
+    const auto button = [&](CSkinButton& one, int buttonWidth, int height = buttonHeight) {
+        if (one.GetText().empty())
+            return;
+        Put(one, Box(left, top, buttonWidth, height));
+        left += buttonWidth + gap;
+    };
+    constexpr int linkHeight = 18, letter = 6;
+    const auto link = [&](CSkinButton& one) { button(one, static_cast<int>(one.GetText().size()) * letter + 2 * gap, linkHeight); };
+    button(m_login, 98);
+    if (startupMode && isWhole)
+        button(m_offline, 60);
+    button(m_cancel, 60);
+    left = std::max(left, sideLeft);
+    if (isWhole)
+        button(m_settings, 80);
+    top += buttonHeight + 12;
+    left = fieldLeft;
+    if (isWhole && HasAdvancedQuotes())
+        link(m_advanced);
+    if (isWhole && !g_mainConfig.userGuideAddress.empty() && !g_oemOptions.NoHelpBtnInLogo)
+        link(m_help);
+    if (isWhole && !g_mainConfig.otherButtonAddress.empty())
+        link(m_other);
+    top += left > fieldLeft ? linkHeight + 10 : 4;
+}
+
+// ---- The keyboard for the mouse
+
+void CLoginDlg::OpenSoftKeyboard(bool isOpen)
+{
+    m_isKeyboardOpen = isOpen;
+    m_softKeyButton.SetCheck(isOpen);
+    if (isOpen)
+        m_softKeyboard.Open();
+    Arrange();
+    if (isOpen && GetTypedEdit() == &m_tradePassword)
+        m_tradePassword.SetFocus();
+}
+
+CSafeEdit* CLoginDlg::GetTypedEdit()
+{
+    const CWnd* focus = GetFocus();
+    for (CSafeEdit* edit : { &m_accountBox.GetSafeEdit(), &m_secondPassword, &m_verifyInput }) {
+        if (edit == focus)
+            return edit;
+    }
+    return &m_tradePassword;
 }
 
 void CLoginDlg::PlaceQuoteUser(int& top)
@@ -249,7 +343,9 @@ void CLoginDlg::PlaceAccounts(int& top)
 
     SetPasswordLabel(GetKindIndex());
     label(*GetDlgItem(PasswordLabel));
-    Put(m_tradePassword, Box(fieldLeft, top, fieldWidth));
+    const int keyWidth = g_oemOptions.HasSoftKeyCaption ? 82 : boxHeight + 4;
+    Put(m_tradePassword, Box(fieldLeft, top, fieldWidth - keyWidth - gap));
+    Put(m_softKeyButton, Box(fieldLeft + fieldWidth - keyWidth, top, keyWidth));
     if (g_loginEdition.canEncryptAccount && !isPlain && !g_state.terminalMode)
         Put(*GetDlgItem(EncryptAccountCheck), Box(sideLeft, top + 3, 110, 18));
     top += rowHeight;
@@ -294,6 +390,8 @@ bool CLoginDlg::OnEraseBkgnd(CDC* dc)
     dc->FillSolidRect(head, g_scheme[SchemeBackground]);
     DrawCandles(dc, head);
     dc->FillSolidRect(0, headHeight - 1, all.right, 1, theme.line);
+    if (m_hasPoster)
+        dc->FillSolidRect(width, headHeight, 1, all.bottom - headHeight, theme.line);
 
     dc->SetBkMode(TRANSPARENT);
     CFont title, small;
@@ -319,15 +417,22 @@ LRESULT CLoginDlg::OnNcHitTest(CPoint) { return HTCAPTION; }
 void CLoginDlg::SetStatusText(std::string_view text)
 {
     m_statusText = text;
+    m_status.SetTextColor(GetTheme().text);
     m_status.SetText(text);
     m_status.UpdateWindow();
+}
+
+void CLoginDlg::ShowFault(std::string_view text)
+{
+    SetStatusText(text);
+    m_status.SetTextColor(GetTheme().warning);
 }
 
 void CLoginDlg::SetProgress(int percent) { m_progress.SetPos(percent); }
 
 void CLoginDlg::EnableInputs(int enable)
 {
-    for (CWnd* control : std::initializer_list<CWnd*> { &m_login, &m_cancel, &m_settings, &m_offline, &m_help, &m_other, &m_keyButton, &m_register, &m_speedTest,
+    for (CWnd* control : std::initializer_list<CWnd*> { &m_login, &m_cancel, &m_settings, &m_offline, &m_help, &m_other, &m_advanced, &m_softKeyButton, &m_keyButton, &m_register, &m_speedTest,
              &m_accountBox, &m_tradePassword, &m_secondPassword, &m_verifyInput })
         control->EnableWindow(enable);
     for (auto& type : m_types)

@@ -45,6 +45,18 @@ void OpenDialog(int number)
         TC_GetDlg(number);
 }
 
+bool GetAdvancedAccount(std::string& user, std::string& password)
+{
+    const auto get = Entry<int(char*, char*)>("TC_GetL2Info");
+    char name[256] = {}, secret[256] = {};
+    if (!get)
+        return false;
+    get(name, secret);
+    user = text::Field(name);
+    password = text::Field(secret);
+    return !user.empty();
+}
+
 std::vector<ReportedAccount> GetReportedAccounts()
 {
     constexpr size_t room = 10;

@@ -16,7 +16,13 @@ namespace
 {
 
 constexpr size_t longestField = 30;
-constexpr int clientKind = 0; // without an embedded trade client
+
+int UpdateClientKindCode()
+{
+    constexpr int embeddedClient = 5;
+    const int own = g_loginEdition.clientKind;
+    return own >= 1 && own <= 99 ? own : embeddedClient;
+}
 
 // Wipes a text that held a secret when its scope ends.
 struct Secret
@@ -32,7 +38,7 @@ bool CLoginDlg::CheckVerification()
 {
     const int mode = GetVerifyMode();
     const auto refuse = [this](const char* why) {
-        SetStatusText(why);
+        ShowFault(why);
         m_verifyInput.SetFocus();
         return false;
     };
@@ -56,7 +62,7 @@ CLoginDlg::TradeResult CLoginDlg::RefuseTradeInput(const std::string& why, CWnd*
 {
     EnableInputs(1);
     if (inStatus)
-        SetStatusText(why);
+        ShowFault(why);
     if (missing)
         missing->SetFocus();
     Tell(why, MB_ICONINFORMATION);
@@ -126,7 +132,7 @@ CLoginDlg::TradeResult CLoginDlg::SignInToTrade(bool byTradeClient)
     const bool isIn = tradeclient::Login(record, kind == QuoteCustomer);
     if (!isIn) {
         const std::string why = tradeclient::GetLoginText();
-        SetStatusText("登录交易失败!");
+        ShowFault("登录交易失败!");
         if (!why.empty())
             Tell(why + GetTradeHint(), MB_OK);
         EnableInputs(1);
@@ -140,7 +146,7 @@ CLoginDlg::TradeResult CLoginDlg::SignInToTrade(bool byTradeClient)
     if (m_saveAccount)
         AddRecentAccount(account.text);
     SaveRecentAccounts(m_saveAccount != 0);
-    tables.rights = kind == UserNameAccount ? "服务用户" : tradeclient::GetRights(clientKind, kind);
+    tables.rights = kind == UserNameAccount ? "服务用户" : tradeclient::GetRights(UpdateClientKindCode(), kind);
     OtCacheRecord level {};
     text::SetField(level.text, tables.rights);
     SaveOtCacheRecord(level);
@@ -151,7 +157,8 @@ CLoginDlg::TradeResult CLoginDlg::SignInToTrade(bool byTradeClient)
 
 std::string CLoginDlg::GetTradeHint() const
 {
-    if (!startupMode || g_oemOptions.Sel2Caption.empty() || g_oemOptions.NoSwitchInLogo)
+    const bool hasServiceAccounts = g_serviceKinds.quoteCustomer || g_serviceKinds.trial || g_serviceKinds.userName;
+    if (!startupMode || g_oemOptions.Sel2Caption.empty() || g_oemOptions.NoSwitchInLogo || hasServiceAccounts)
         return {};
     return g_state.isHongKongEdition ? "\r\n\r\n(如想浏览股票行情和信息，可选择独立行情进行查询)" : "\r\n\r\n(如果仅想浏览行情和资讯，可以选择独立行情方式)";
 }

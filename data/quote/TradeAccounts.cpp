@@ -17,15 +17,32 @@ std::vector<std::string> g_recentAccounts;
 
 std::string OwnFile() { return g_strUserPath + "usercomm.ini"; }
 
-void ReadDefinitions(std::vector<TradeAccountTables::Kind>& kinds)
+// What the broker's definitions say, where there is a trade client to sign in to.
+void ReadDefinitions(TradeAccountTables& tables)
 {
+    if (!LoadLibrary("TradeCore.dll"))
+        return;
     using GetInfo = int(const char* broker, const char* path, WtDefInfo* info, int isSwitched, int);
     const auto getInfo = GetProcAddressAs<GetInfo*>(LoadLibrary("TradeAid.dll"), "GetWtDefInfoFromXML");
     const auto info = std::make_unique<WtDefInfo>();
     if (!getInfo || !getInfo("", (g_strHomePath + "eTrade.xml").c_str(), info.get(), 0, 0) || info->isForOthers == 1)
         return;
     for (int i = 0; i < std::clamp<int>(info->count, 0, WtDefInfo::Room); ++i)
-        kinds.push_back({ info->kind[i], std::string(text::Field(info->name[i])) });
+        tables.kinds.push_back({ info->kind[i], std::string(text::Field(info->name[i])) });
+    for (int i = 0; i < std::clamp<int>(info->branchCount, 0, WtDefInfo::BranchRoom); ++i) {
+        const auto& branch = info->branches[i];
+        tables.branches.push_back({ std::string(text::Field(branch.code)), branch.id, std::string(text::Field(branch.name)), branch.kind });
+    }
+    const auto offer = [&tables](int mode, std::string_view caption) {
+        if (!caption.empty())
+            tables.verifyModes.push_back({ mode, std::string(caption) });
+    };
+    offer(0, text::Field(info->lastText));
+    for (int i = 0; i < static_cast<int>(std::size(info->texts)); ++i)
+        offer(i + 1, text::Field(info->texts[i]));
+    tables.hasSecondPassword = info->hasSecondPassword != 0;
+    tables.fixedAccountLength = info->accountLength;
+    tables.hasFeatures = std::ranges::any_of(info->features, [](std::uint8_t feature) { return feature != 0; });
 }
 
 void AddServiceKinds(std::vector<TradeAccountTables::Kind>& kinds)
@@ -56,13 +73,14 @@ void LoadAccountKinds(bool addServiceKinds)
     tables.kinds.clear();
     tables.branches.clear();
     tables.verifyModes.clear();
+    tables.hasSecondPassword = tables.hasFeatures = false;
+    tables.fixedAccountLength = 0;
     if (g_serviceKinds.onlyUserAccounts)
         tables.kinds.push_back({ UserNameAccount, "用户帐号" });
-    else {
-        ReadDefinitions(tables.kinds);
-        if (addServiceKinds && !tables.kinds.empty() && tables.kinds.size() < roomForServiceKinds)
-            AddServiceKinds(tables.kinds);
-    }
+    else
+        ReadDefinitions(tables);
+    if (addServiceKinds && !tables.kinds.empty() && tables.kinds.size() < roomForServiceKinds)
+        AddServiceKinds(tables.kinds);
     if (g_completeTradeAccounts)
         g_completeTradeAccounts(tables);
     for (auto& kind : tables.kinds) {

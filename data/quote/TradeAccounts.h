@@ -40,6 +40,7 @@ struct TradeAccountTables
     std::vector<Branch> branches;
     std::vector<VerifyMode> verifyModes;
     bool hasSecondPassword = false;
+    bool hasFeatures = false; // the broker offers more than orders
     int fixedAccountLength = 0; // of kinds 8 and 9; 0: any
 
     // Chosen last time

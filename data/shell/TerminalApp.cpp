@@ -4,7 +4,9 @@
 #include "data/controls/ColorScheme.h"
 #include "data/controls/GdiKit.h"
 #include "data/controls/MenuColors.h"
+#include "data/login/AdvancedAccount.h"
 #include "data/login/LoginDlg.h"
+#include "data/login/LoginEdition.h"
 #include "data/login/NetAreaDlg.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/IndicatorTemplates.h"
@@ -116,6 +118,7 @@ CTerminalApp::~CTerminalApp() = default;
 bool CTerminalApp::InitInstance()
 {
     m_options = ReadStartOptions(m_arguments);
+    g_callersAccount = { m_options.user, m_options.password, AccountByHand };
     if (g_strHomePath.empty()) // a test has its own
         FindFolders();
     ReadMainConfiguration();
@@ -161,6 +164,7 @@ bool CTerminalApp::InitInstance()
 void CTerminalApp::ReadEdition()
 {
     LoadOemUiOptions(g_oemOptions);
+    ReadLoginEdition();
     ClearAccountCaches();
     TakeTradeSwitches();
     LoadHostLists(DescriptionLists, 0, GetQzvIniPassPhrase());

@@ -39,7 +39,7 @@ public:
         setOpenLinks(false);
         setFocusPolicy(Qt::NoFocus);
         setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-        document()->setDocumentMargin(0);
+        document()->setDocumentMargin(14);
     }
 
     QImage picture;

@@ -1,0 +1,60 @@
+#include "data/login/AdvancedAccount.h"
+
+#include "data/login/SavedPasswords.h"
+#include "data/login/TradeClient.h"
+#include "data/store/GlobalState.h"
+#include "platform/base/Base.h"
+
+namespace
+{
+
+std::string OwnFile() { return g_strUserPath + "user.ini"; }
+int ReadServiceOption(const char* key) { return ini::GetInt(g_strHomePath + "l2plugin.cfg", "Version", key); }
+
+constexpr size_t longestText = 19;
+
+} // namespace
+
+bool HasAdvancedQuotes() { return g_state.isHongKongEdition || ReadServiceOption("HasLevel2Engine") != 0; }
+bool NeedsAdvancedQuotes() { return ReadServiceOption("MustQzvLevel2") != 0; }
+
+AdvancedAccount ReadL2Account()
+{
+    AdvancedAccount account;
+    const int type = ini::GetInt(OwnFile(), "L2", "L2Type");
+    account.type = type >= AccountFromTrade && type <= OrdinaryQuotes ? type : AccountFromTrade;
+    account.user = text::Cut(ini::GetText(OwnFile(), "L2", "L2UserName"), longestText);
+    ReadSavedPassword(TerminalPasswordPrefix, account.password);
+    return account;
+}
+
+AdvancedAccount GetL2Account()
+{
+    if (!g_callersAccount.user.empty())
+        return { g_callersAccount.user, g_callersAccount.password, AccountByHand };
+    AdvancedAccount account = ReadL2Account();
+    if (NeedsAdvancedQuotes())
+        account.type = AccountByHand;
+    if (account.type != AccountFromTrade || !tradeclient::IsLoggedIn())
+        return account;
+    AdvancedAccount own { .type = AccountByHand };
+    return tradeclient::GetAdvancedAccount(own.user, own.password) ? own : account;
+}
+
+int HasL2Account()
+{
+    if (!g_state.isHongKongEdition)
+        return 0;
+    const AdvancedAccount account = GetL2Account();
+    return account.type == AccountByHand && !account.user.empty() && !account.password.empty();
+}
+
+void SaveL2Account(const AdvancedAccount& account)
+{
+    {
+        ini::CBatch batch(OwnFile());
+        ini::SetInt(OwnFile(), "L2", "L2Type", account.type);
+        ini::SetText(OwnFile(), "L2", "L2UserName", account.user);
+    }
+    WriteSavedPassword(TerminalPasswordPrefix, account.password);
+}
