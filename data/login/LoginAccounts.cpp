@@ -85,6 +85,8 @@ bool CLoginDlg::ShowsAccounts() const
 {
     if (tradeLoginOnly)
         return true;
+    if (g_oemOptions.QJBrokerVersion)
+        return startupMode && !g_oemOptions.HideJYControl;
     return startupMode && g_loginType != QuotesOnly && !g_tradeAccounts.kinds.empty() && !g_oemOptions.HideJYControl;
 }
 
@@ -169,7 +171,7 @@ void CLoginDlg::SetPasswordLabel(int kindIndex)
 
 void CLoginDlg::ApplyLoginType()
 {
-    const bool usesAccounts = tradeLoginOnly || g_loginType != QuotesOnly;
+    const bool usesAccounts = tradeLoginOnly || g_loginType != QuotesOnly || g_oemOptions.QJBrokerVersion;
     for (CWnd* control : std::initializer_list<CWnd*> { &m_accountBox, &m_tradePassword })
         control->EnableWindow(usesAccounts);
     m_secondPassword.EnableWindow(usesAccounts && g_tradeAccounts.hasSecondPassword);

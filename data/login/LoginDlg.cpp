@@ -359,6 +359,8 @@ LRESULT CLoginDlg::OnStartLogin(WPARAM byTradeClient, LPARAM)
             return 0;
         }
     }
+    if (g_oemOptions.QJBrokerVersion && startupMode && !g_hMainWnd && SignInToQj() == TradeResult::Refused)
+        return 0;
     ParseUserRightLetters(m_isTradeLoggedIn ? g_tradeAccounts.rights : ""); // the host has its say on them later
     CloseLinks();
     if (!ChooseQuoteMode())

@@ -155,6 +155,7 @@ private:
     TradeResult RefuseTradeInput(const std::string& why, CWnd* missing, bool inStatus = true);
     void FillTradeLogin(TradeLoginRecord& record, bool byTradeClient);
     TradeResult SignInToTrade(bool byTradeClient);
+    TradeResult SignInToQj(); // the outside communication module, where it takes the place of the trade client
     std::string GetTradeHint() const;
     void FinishTradeOnlyLogin();
     void CountIdleTrade();

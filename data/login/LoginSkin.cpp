@@ -75,17 +75,12 @@ void DrawLoginButton(CSkinButton* button, CDC* dc, CRect rect, int look, bool is
 }
 
 // What the user needs seldom stands back: a link without a frame.
-void DrawLinkButton(CSkinButton* button, CDC* dc, CRect rect, int look, bool isFocused)
+void DrawLinkButton(CSkinButton*, CDC* dc, CRect rect, int, bool isFocused)
 {
     const Theme& theme = GetTheme();
     dc->FillSolidRect(rect, theme.panel);
-    CFont font;
-    font.CreateFont(12, 400, "宋体", false, look != SKINBTN_NORMAL || isFocused);
-    const CFont* before = dc->SelectObject(&font);
-    dc->SetBkMode(TRANSPARENT);
-    dc->SetTextColor(button->IsWindowEnabled() ? theme.accent : theme.disabledText);
-    dc->DrawText(button->GetText(), rect, DT_LEFT | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
-    dc->SelectObject(before);
+    if (isFocused)
+        dc->FillSolidRect(rect.left, rect.bottom - 1, rect.Width(), 1, theme.accent);
 }
 
 void DrawCloseButton(CSkinButton*, CDC* dc, CRect rect, int look, bool isFocused)
@@ -128,7 +123,7 @@ void CLoginDlg::CreateSkin()
     };
     m_softKeyButton.Init(SoftKeyButton, g_oemOptions.HasSoftKeyCaption ? "密码键盘" : "", SKINBTN_IMAGE);
     m_softKeyButton.Create("", "", WS_CHILD, CRect(), this, SoftKeyButton);
-    m_softKeyButton.SetIcon(softKeyIcon);
+    m_softKeyButton.SetImage(softKeyIcon);
     m_softKeyButton.SetTipText("用鼠标输入密码");
     m_softKeyboard.Create(this, SoftKeyboard);
     m_softKeyboard.target = [this] { return GetTypedEdit(); };
@@ -152,8 +147,12 @@ void CLoginDlg::CreateSkin()
     m_login.SetFontHeights(14);
     m_login.SetDrawCallback(DrawLoginButton);
     m_close.SetDrawCallback(DrawCloseButton);
-    for (CSkinButton* link : { &m_advanced, &m_help, &m_other })
+    const COLORREF accent = GetTheme().accent;
+    for (CSkinButton* link : { &m_advanced, &m_help, &m_other }) {
         link->SetDrawCallback(DrawLinkButton);
+        link->SetTextColors(accent, accent, accent);
+        link->SetFontStyles(0, SkinUnderline, SkinUnderline);
+    }
 
     m_status.Create("", WS_CHILD | WS_VISIBLE | SS_ENDELLIPSIS | SS_NOPREFIX, CRect(), this, StatusLabel);
     m_register.SubclassDlgItem(RegisterLabel, this);
@@ -261,7 +260,7 @@ void CLoginDlg::PlaceButtons(int& top)
         left += buttonWidth + gap;
     };
     constexpr int linkHeight = 18, letter = 6;
-    const auto link = [&](CSkinButton& one) { button(one, static_cast<int>(one.GetText().size()) * letter + 2 * gap, linkHeight); };
+    const auto link = [&](CSkinButton& one) { button(one, static_cast<int>(one.GetText().size()) * letter + 8, linkHeight); };
     button(m_login, 98);
     if (startupMode && isWhole)
         button(m_offline, 60);
@@ -289,7 +288,7 @@ void CLoginDlg::OpenSoftKeyboard(bool isOpen)
     if (isOpen)
         m_softKeyboard.Open();
     Arrange();
-    if (isOpen && GetTypedEdit() == &m_tradePassword)
+    if (isOpen && GetTypedEdit() == &m_accountBox.GetSafeEdit()) // it is there for what nobody may hear
         m_tradePassword.SetFocus();
 }
 
@@ -334,7 +333,8 @@ void CLoginDlg::PlaceAccounts(int& top)
         top += rowHeight;
     }
 
-    SetDlgItemText(UserLabel, GetAccountLabel(GetKindIndex()) + ":");
+    const std::string account = GetAccountLabel(GetKindIndex());
+    SetDlgItemText(UserLabel, (account.empty() ? "登录帐号" : account) + ":");
     label(*GetDlgItem(UserLabel));
     Put(m_accountBox, Box(fieldLeft, top, fieldWidth));
     if (!g_state.terminalMode)

@@ -94,12 +94,10 @@ void CSoftKeyboard::Press(int key)
     else if (key == SymbolsKey)
         m_hasSymbols = !m_hasSymbols;
     else if (CSafeEdit* edit = target ? target() : nullptr; edit && edit->IsWindowEnabled()) {
-        // Straight to the edit: what it holds never travels in a queue.
-        MSG typed { .hwnd = edit->m_hWnd, .message = key == BackKey ? WM_KEYDOWN : WM_CHAR, .wParam = static_cast<WPARAM>(key == BackKey ? VK_BACK : key) };
         if (key == ClearKey)
             edit->SetText("");
-        else
-            edit->PreTranslateMessage(&typed);
+        else // straight to the edit: what it holds never travels in a queue
+            edit->OnKeyEvent({ .key = key == BackKey ? VK_BACK : 0, .character = static_cast<char>(key) });
     }
     Invalidate();
 }

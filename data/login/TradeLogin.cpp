@@ -11,6 +11,7 @@
 #include "data/store/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Base.h"
+#include "platform/base/Modules.h"
 
 namespace
 {
@@ -153,6 +154,24 @@ CLoginDlg::TradeResult CLoginDlg::SignInToTrade(bool byTradeClient)
     TakeTradeSwitches(); // the trade client has just written what it knows of the account
     brokerservice::AfterTradeLogin();
     return TradeResult::Done;
+}
+
+CLoginDlg::TradeResult CLoginDlg::SignInToQj()
+{
+    constexpr size_t longestText = 50;
+    constexpr int ownLogin = 1;
+    const Secret account { m_accountBox.GetSafeEdit().GetText() }, password { m_tradePassword.GetText() };
+    if (account.text.empty())
+        return RefuseTradeInput("请输入帐号信息!", &m_accountBox.GetSafeEdit());
+    if (password.text.empty())
+        return RefuseTradeInput("请输入密码信息!", &m_tradePassword);
+    const auto login = GetProcAddressAs<int (*)(int, const char*, const char*, int)>(LoadLibrary("QJ.dll"), "UQJ_Login");
+    if (login && account.text.size() <= longestText && password.text.size() <= longestText && login(ownLogin, account.text.c_str(), password.text.c_str(), 0))
+        return TradeResult::Done;
+    EnableInputs(1);
+    ShowFault("登录失败!");
+    m_tradePassword.SetFocus();
+    return TradeResult::Refused;
 }
 
 std::string CLoginDlg::GetTradeHint() const

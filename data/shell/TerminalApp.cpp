@@ -35,6 +35,7 @@
 #include "modules/utilkit/Keys.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
+#include "platform/base/Modules.h"
 #include "platform/base/Programs.h"
 #include "platform/base/Text.h"
 
@@ -163,7 +164,7 @@ bool CTerminalApp::InitInstance()
 // What dresses the program and filters its hosts.
 void CTerminalApp::ReadEdition()
 {
-    LoadOemUiOptions(g_oemOptions);
+    LoadOemUiOptions(g_oemOptions, LoadLibrary("QJ.dll") != nullptr);
     ReadLoginEdition();
     ClearAccountCaches();
     TakeTradeSwitches();

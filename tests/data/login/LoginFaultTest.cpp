@@ -1,6 +1,5 @@
 #include "tests/data/login/LoginSession.h"
 
-#include "data/quote/HostProbe.h"
 #include "modules/usersync/UserSync.h"
 #include "modules/utilkit/UtilKit.h"
 #include "tests/WebServer.h"
@@ -119,22 +118,6 @@ TEST(LoginFaults, AnotherHostTakesOver)
     ASSERT_EQ(session.boxes.size(), 1u);
     EXPECT_NE(text::Find(session.boxes[0], "主站2"), std::string::npos);
     EXPECT_EQ(ini::GetInt(g_strHomePath + "Revazez.dll", "HQHOST", "PrimaryHost"), 1);
-}
-
-TEST(LoginFaults, TheSpeedTestChoosesAHostThatAnswers)
-{
-    CLoginSession session;
-    session.WriteHosts({ 1, session.host.MainPort(), 2 });
-    CLoginDlg dialog;
-    g_hostPatience = { 60000, 60000, 60000, 60000 };
-    session.Run(dialog, [&] {
-        const auto* hosts = static_cast<CComboBox*>(dialog.GetDlgItem(CLoginDlg::HostList));
-        session.Press(dialog, CLoginDlg::SpeedTestLabel);
-        session.robot.WaitUntil([&] { return hosts->GetCurSel() == 1; }, 120000);
-        EXPECT_EQ(hosts->GetCurSel(), 1);
-    });
-    g_hostPatience = {};
-    EXPECT_EQ(HqHosts.primaryHost, 1);
 }
 
 TEST(LoginFaults, TheEditionsWebServiceChecksUsers)

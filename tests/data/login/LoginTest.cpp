@@ -152,6 +152,26 @@ TEST_F(TradeLogin, SignsInToBothWithTheTypedAccount)
     EXPECT_NE(text::Find(session.boxes.back(), "密码错误"), std::string::npos);
 }
 
+TEST_F(TradeLogin, PasswordsCanBeClickedInsteadOfTyped)
+{
+    CLoginSession session;
+    CLoginDlg dialog;
+    session.Run(dialog, [&] {
+        session.Press(dialog, CLoginDlg::SoftKeyButton);
+        session.robot.Rest();
+        auto& keys = *static_cast<CSoftKeyboard*>(dialog.GetDlgItem(CLoginDlg::SoftKeyboard));
+        const auto click = [&](int key) { session.robot.Click(keys, keys.GetKeyRect(key).CenterPoint()); };
+        for (const int key : { int('7'), int('a'), int(CSoftKeyboard::ShiftKey), int('B'), int('x'), int(CSoftKeyboard::BackKey), int(CSoftKeyboard::SymbolsKey), int('#') }) {
+            ASSERT_TRUE(key == 'x' || !keys.GetKeyRect(key).IsRectEmpty()) << key;
+            click(key == 'x' ? 'X' : key);
+        }
+        EXPECT_EQ(static_cast<CSafeEdit*>(dialog.GetDlgItem(CLoginDlg::TradePasswordEdit))->GetText(), "7aB#");
+        session.Press(dialog, CLoginDlg::SoftKeyButton);
+        session.robot.Rest();
+        EXPECT_FALSE(keys.IsWindowVisible());
+    });
+}
+
 TEST_F(TradeLogin, AloneLeavesTheQuoteLinkAsItIs)
 {
     CLoginSession session;
