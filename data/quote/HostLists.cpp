@@ -75,7 +75,7 @@ void ReadPrimary(const CSettingsSource& from, const char* section, HostTable& ta
 // The trade module knows the centres of its broker; without it there are none.
 void ReadTradeDefinitions(HostTable& table, bool vip, bool withPrimaries)
 {
-    using ReadCentres = int(const char* broker, const char* path, int, int vipList, void* table, int, int);
+    using ReadCentres = int(const char* broker, const char* path, int, int vipList, HostTable* table, int, int);
     const auto read = GetProcAddressAs<ReadCentres*>(LoadLibrary("TradeAid.dll"), "ProcessWTHostFromXML");
     table.count = 0;
     if (read)
