@@ -119,6 +119,8 @@ private:
     void ShowFault(std::string_view text); // in the status line, to be seen at once
     void SetProgress(int percent);
     bool MoveFocus(int key);
+    void MoveToNextStop(bool isBack);
+    void FocusWhole(CWnd* box);
     void EnableInputs(int enable);
     void End(int result);
 

@@ -193,6 +193,7 @@ void CLoginDlg::OpenPoster()
 
 void CLoginDlg::Arrange()
 {
+    CWnd* const focus = GetFocus(); // hiding a control takes it away
     for (const int id : std::initializer_list<int> { UserEdit, PasswordEdit, SavePasswordCheck, KindLabel, KindList, BranchList, VerifyList, SaveAccountCheck, EncryptAccountCheck, AccountBox,
              TradePasswordEdit, SecondPasswordEdit, VerifyInput, KeyButton, CheckPicture, SecondPasswordLabel, VerifyLabel, HelpButton, OtherButton, FirstTypeButton,
              FirstTypeButton + 1, FirstTypeButton + 2, RegisterLabel, SettingsButton, SoftKeyButton, SoftKeyboard, AdvancedButton, CloseButton })
@@ -238,6 +239,9 @@ void CLoginDlg::Arrange()
         m_poster.MoveWindow(Box(width + 1, headHeight, posterWidth - 2, top - headHeight));
     m_progress.MoveWindow(Box(1, top, whole - 2, 3));
     top += 4;
+
+    if (focus && focus != GetFocus() && IsChild(focus) && focus->IsWindowVisible() && focus->IsWindowEnabled())
+        focus->SetFocus();
 
     CRect place;
     GetWindowRect(&place);
@@ -288,8 +292,8 @@ void CLoginDlg::OpenSoftKeyboard(bool isOpen)
     if (isOpen)
         m_softKeyboard.Open();
     Arrange();
-    if (isOpen && GetTypedEdit() == &m_accountBox.GetSafeEdit()) // it is there for what nobody may hear
-        m_tradePassword.SetFocus();
+    if (isOpen && GetFocus() != &m_secondPassword && GetFocus() != &m_verifyInput)
+        m_tradePassword.SetFocus(); // the keyboard is there for what nobody may hear
 }
 
 CSafeEdit* CLoginDlg::GetTypedEdit()
@@ -451,6 +455,38 @@ void CLoginDlg::EnableInputs(int enable)
 
 // ---- Keys
 
+// Tab walks as the eye does, whatever was made first.
+void CLoginDlg::MoveToNextStop(bool isBack)
+{
+    constexpr int stops[] = { FirstTypeButton, FirstTypeButton + 1, FirstTypeButton + 2, KindList, BranchList, UserEdit, AccountBox, SaveAccountCheck, PasswordEdit,
+        SavePasswordCheck, TradePasswordEdit, EncryptAccountCheck, SecondPasswordEdit, VerifyList, VerifyInput, KeyButton, HostList, IDOK, Offline, IDCANCEL, SettingsButton,
+        AdvancedButton, HelpButton, OtherButton, CloseButton };
+    constexpr int count = static_cast<int>(std::size(stops));
+    const CWnd* focus = GetFocus();
+    int here = isBack ? 0 : count - 1;
+    for (int i = 0; i < count; ++i) {
+        const CWnd* stop = GetDlgItem(stops[i]);
+        if (stop && focus && (stop == focus || stop->IsChild(focus)))
+            here = i;
+    }
+    for (int step = 1; step <= count; ++step) {
+        CWnd* next = GetDlgItem(stops[(here + (isBack ? count - step : step)) % count]);
+        if (next && next->IsWindowVisible() && next->IsWindowEnabled())
+            return FocusWhole(next);
+    }
+}
+
+// With all its text selected, so that typing replaces it.
+void CLoginDlg::FocusWhole(CWnd* box)
+{
+    CSafeEdit* edit = box == &m_accountBox ? &m_accountBox.GetSafeEdit() : dynamic_cast<CSafeEdit*>(box);
+    (edit ? edit : box)->SetFocus();
+    if (edit)
+        edit->SetSel(0, -1);
+    else if (auto* plain = dynamic_cast<CEdit*>(box))
+        plain->SetSel(0, -1);
+}
+
 // Enter and the arrows lead through the account's boxes; false where there is no further one.
 bool CLoginDlg::MoveFocus(int key)
 {
@@ -468,11 +504,7 @@ bool CLoginDlg::MoveFocus(int key)
     const auto next = here - boxes.begin() + (key == VK_UP ? -1 : 1);
     if (next < 0 || next >= static_cast<std::ptrdiff_t>(boxes.size()))
         return false;
-    CWnd* box = boxes[static_cast<size_t>(next)];
-    CSafeEdit* edit = box == &m_accountBox ? &m_accountBox.GetSafeEdit() : dynamic_cast<CSafeEdit*>(box);
-    (edit ? edit : box)->SetFocus();
-    if (edit)
-        edit->SetSel(0, -1);
+    FocusWhole(boxes[static_cast<size_t>(next)]);
     return true;
 }
 
@@ -489,6 +521,10 @@ bool CLoginDlg::PreTranslateMessage(MSG* message)
             isListOpen |= static_cast<CComboBox*>(GetDlgItem(list))->GetDroppedState();
         if (isListOpen)
             return CDialog::PreTranslateMessage(message);
+        if (key == VK_TAB) {
+            MoveToNextStop(IsKeyDown(VK_SHIFT));
+            return true;
+        }
         if (key == VK_ESCAPE) { // also while the host lets one wait
             PostMessage(WM_COMMAND, IDCANCEL);
             return true;

@@ -152,6 +152,32 @@ TEST_F(TradeLogin, SignsInToBothWithTheTypedAccount)
     EXPECT_NE(text::Find(session.boxes.back(), "密码错误"), std::string::npos);
 }
 
+TEST_F(TradeLogin, TabWalksDownTheFormAndBack)
+{
+    CLoginSession session;
+    CLoginDlg dialog;
+    session.Run(dialog, [&] {
+        constexpr int sameRow = 12;
+        const auto place = [&] {
+            CRect rect;
+            CWnd::GetFocus()->GetWindowRect(&rect);
+            return rect.CenterPoint();
+        };
+        session.robot.Click(*dialog.GetDlgItem(CLoginDlg::AccountBox), CPoint(10, 10));
+        std::vector<CPoint> places { place() };
+        while (CWnd::GetFocus() != dialog.GetDlgItem(CLoginDlg::SettingsButton) && places.size() < 20) {
+            session.robot.Key(VK_TAB);
+            const CPoint last = places.back(), next = place();
+            EXPECT_TRUE(next.y > last.y + sameRow || (next.y > last.y - sameRow && next.x > last.x)) << places.size();
+            places.push_back(next);
+        }
+        EXPECT_GT(places.size(), 8u);
+        for (size_t i = 1; i < places.size(); ++i)
+            session.robot.Key(VK_TAB, CRobot::Shift);
+        EXPECT_EQ(place(), places.front());
+    });
+}
+
 TEST_F(TradeLogin, PasswordsCanBeClickedInsteadOfTyped)
 {
     CLoginSession session;
