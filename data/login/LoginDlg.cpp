@@ -5,7 +5,6 @@
 #include "data/login/CommSettingsDlg.h"
 #include "data/login/HostSpeedTestDlg.h"
 #include "data/login/LoginEdition.h"
-#include "data/login/PassportCheck.h"
 #include "data/login/RiskDeclarationDlg.h"
 #include "data/login/SavedPasswords.h"
 #include "data/quote/AccountCaches.h"
@@ -421,28 +420,6 @@ bool CLoginDlg::AcceptRisks()
     return isAccepted;
 }
 
-// Ordinary quotes, or those of an account of their own, which come from other hosts.
-bool CLoginDlg::ChooseQuoteMode()
-{
-    if (!HasAdvancedQuotes())
-        return true;
-    const AdvancedAccount account = GetL2Account();
-    const bool isMissing = account.user.empty() || account.password.empty();
-    if (NeedsAdvancedQuotes() && isMissing) {
-        const bool isHongKong = g_state.isHongKongEdition;
-        EnableInputs(1);
-        ShowFault(isHongKong ? "实时港股帐户不能为空!" : "Quelmar金融终端的帐户不能为空!");
-        Tell(isHongKong ? "请点击[实时港股设置]输入正确的Quelmar实时港股用户名和密码!" : "请点击[高级行情设置]输入正确的Quelmar金融终端用户名和密码!", MB_ICONINFORMATION);
-        return false;
-    }
-    const bool isAdvanced = account.type == AccountByHand && L2Hosts.count > 0;
-    if (isAdvanced != (g_bLevel2Login != 0))
-        SetAdvancedQuoteMode(isAdvanced);
-    g_quoteProtocol->advancedUser.name = isAdvanced ? account.user : "";
-    g_quoteProtocol->advancedUser.password = isAdvanced ? account.password : "";
-    return true;
-}
-
 HostTable& CLoginDlg::GetHosts() const { return g_bLevel2Login ? L2Hosts : m_vipHost >= 0 ? VipHosts[0] : HqHosts; }
 
 bool CLoginDlg::FindFastestHost()
@@ -465,70 +442,6 @@ bool CLoginDlg::FindFastestHost()
     GetHosts().primaryHost = static_cast<std::int16_t>(fastest);
     FillHostCombo();
     return true;
-}
-
-int CLoginDlg::VerifyUser(const std::string& user, const std::string& password, std::string* message)
-{
-    SetStatusText("开始进行用户验证...");
-    g_userSync->SetProxy(g_ProxySettings);
-    g_userSync->SetClientInfo(GetAdvancedClientName(), g_UserRights.shanghaiPush, g_UserRights.shenzhenPush);
-    const auto answer = g_userSync->Verify(user, password, programVersion, false, 0);
-    *message = g_userSync->GetLastMessage();
-    // Without the service nobody has an account, and ordinary quotes need none.
-    return answer.result == 1 || (!answer.isReached && !g_bLevel2Login);
-}
-
-// A name of one's own is checked by the account service; guests need none. Advanced quotes always want an account.
-int CLoginDlg::ValidateAdvancedUser()
-{
-    std::string message;
-    if (g_bLevel2Login) {
-        const AdvancedUser& user = g_quoteProtocol->advancedUser;
-        if (user.name.empty() || !g_userSync) {
-            ShowFault("Quelmar金融终端的用户名不能为空!");
-            Tell("Quelmar金融终端的用户名不能为空!\r\n\r\n请点击[高级行情设置]输入正确的Quelmar金融终端用户名和密码!", MB_ICONINFORMATION);
-            return 0;
-        }
-        if (VerifyUser(user.name, user.password, &message))
-            return 1;
-        ShowFault(message);
-        Tell("[金融终端帐号]" + message
-                + "\r\n\r\n请确保您的Quelmar金融终端帐号和密码信息是否正确!在[高级行情设置]中进行设置\r\n\r\n如果您确实无金融终端帐号或没有绑定金融终端帐号,请在[高级行情设置]中选择[使用传统行情数据]登录类型.",
-            MB_ICONINFORMATION);
-        return 0;
-    }
-
-    const bool isGuest = m_userName.empty() || text::EqualNoCase(m_userName, GuestName);
-    g_mainConfig.lastLoginType = isGuest ? 0 : 1;
-    g_mainConfig.userName = isGuest ? GuestName : m_userName;
-    if (isGuest)
-        return 1;
-    if (!g_mainConfig.checkUserAddress.empty())
-        return VerifyOnTheWeb();
-    if (!g_mainConfig.hostChecksUsers || !g_userSync)
-        return 1;
-    const int isKnown = VerifyUser(m_userName, m_password, &message);
-    g_userSync->Disconnect();
-    if (!isKnown) {
-        ShowFault(message.empty() ? "用户验证失败!" : message);
-        GetDlgItem(PasswordEdit)->SetFocus();
-    }
-    return isKnown;
-}
-
-int CLoginDlg::VerifyOnTheWeb()
-{
-    SetStatusText("开始进行用户验证...");
-    std::string address = ExpandUserMacros(g_mainConfig.checkUserAddress, m_userName, m_password), answer;
-    const int isKnown = VerifyPassportUser(address, answer, [this] { return !m_isEnding; });
-    CSafeEdit::WipeString(address);
-    if (m_isEnding)
-        return 0;
-    if (!isKnown) {
-        ShowFault(answer);
-        Tell(answer, MB_ICONINFORMATION);
-    }
-    return isKnown;
 }
 
 void CLoginDlg::ConnectChosenHost()

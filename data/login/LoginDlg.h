@@ -175,6 +175,7 @@ private:
     HostTable& GetHosts() const; // the list that this login connects to
     bool FindFastestHost();
     int VerifyUser(const std::string& user, const std::string& password, std::string* message);
+    int VerifyAdvancedUser();
     int VerifyOnTheWeb();
     bool ChooseQuoteMode();
     int ValidateAdvancedUser();
@@ -244,6 +245,7 @@ private:
     bool m_verifyDisabled = false;
     bool m_verifyReadOnly = false;
     bool m_isTradeLoggedIn = false;
+    bool m_usesTradeAccount = false; // for advanced quotes, too
     int m_vipHost = -1; // found for this login
     std::vector<ReportedAccount> m_reported;
     int m_lastTradeKind = -1;

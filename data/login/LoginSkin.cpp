@@ -441,7 +441,7 @@ void CLoginDlg::EnableInputs(int enable)
         control->EnableWindow(enable);
     for (auto& type : m_types)
         type.EnableWindow(enable && startupMode);
-    const bool hasUser = enable && startupMode && g_mainConfig.enablesUserName;
+    const bool hasUser = enable && startupMode && g_mainConfig.enablesUserName && g_mainConfig.offersRegistered;
     for (const int id : { UserEdit, PasswordEdit, SavePasswordCheck })
         EnableDlgItem(id, hasUser);
     for (const int id : { SaveAccountCheck, EncryptAccountCheck })
