@@ -2,13 +2,13 @@
 
 #include "data/controls/SafeEdit.h"
 #include "data/login/AdvSettingsDlg.h"
+#include "data/login/BrokerService.h"
 #include "data/login/CommSettingsDlg.h"
 #include "data/login/HostSpeedTestDlg.h"
 #include "data/login/LoginEdition.h"
 #include "data/login/RiskDeclarationDlg.h"
 #include "data/login/SavedPasswords.h"
 #include "data/quote/AccountCaches.h"
-#include "data/quote/BrokerService.h"
 #include "data/quote/HostLists.h"
 #include "data/quote/HostProbe.h"
 #include "data/quote/HostTable.h"
@@ -89,12 +89,12 @@ void EnsureBaseDbf()
 
 } // namespace
 
-CLoginDlg::CLoginDlg(CWnd* parent) : CDialog(11001, parent) { brokerservice::Trigger(brokerservice::LoginOpens, 0); }
+CLoginDlg::CLoginDlg(CWnd* parent) : CDialog(11001, parent) { brokerservice::Trigger(brokerservice::LoginOpens); }
 
 CLoginDlg::~CLoginDlg()
 {
     CSafeEdit::WipeString(m_password);
-    brokerservice::Trigger(brokerservice::LoginCloses, 0);
+    brokerservice::Trigger(brokerservice::LoginCloses);
 }
 
 // ---- Opening

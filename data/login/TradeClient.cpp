@@ -47,11 +47,10 @@ void OpenDialog(int number)
 
 bool GetAdvancedAccount(std::string& user, std::string& password)
 {
-    const auto get = Entry<int(char*, char*)>("TC_GetL2Info");
     char name[256] = {}, secret[256] = {};
-    if (!get)
+    if (!TC_GetL2Info)
         return false;
-    get(name, secret);
+    TC_GetL2Info(name, secret);
     user = text::Field(name);
     password = text::Field(secret);
     return !user.empty();

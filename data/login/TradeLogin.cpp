@@ -1,17 +1,17 @@
 // Signing in to the trade client, where the chosen way needs it.
 
+#include "data/bridge/ModuleEntries.h"
+#include "data/login/BrokerService.h"
 #include "data/login/LoginDlg.h"
 #include "data/login/LoginEdition.h"
 #include "data/login/TradeClient.h"
 #include "data/quote/AccountCaches.h"
-#include "data/quote/BrokerService.h"
 #include "data/quote/MainConfig.h"
 #include "data/quote/LinkWindows.h"
 #include "data/quote/OemOptions.h"
 #include "data/store/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Base.h"
-#include "platform/base/Modules.h"
 
 namespace
 {
@@ -165,8 +165,7 @@ CLoginDlg::TradeResult CLoginDlg::SignInToQj()
         return RefuseTradeInput("请输入帐号信息!", &m_accountBox.GetSafeEdit());
     if (password.text.empty())
         return RefuseTradeInput("请输入密码信息!", &m_tradePassword);
-    const auto login = GetProcAddressAs<int (*)(int, const char*, const char*, int)>(LoadLibrary("QJ.dll"), "UQJ_Login");
-    if (login && account.text.size() <= longestText && password.text.size() <= longestText && login(ownLogin, account.text.c_str(), password.text.c_str(), 0))
+    if (UQJ_Login && account.text.size() <= longestText && password.text.size() <= longestText && UQJ_Login(ownLogin, account.text.c_str(), password.text.c_str(), 0))
         return TradeResult::Done;
     EnableInputs(1);
     ShowFault("登录失败!");

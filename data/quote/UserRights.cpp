@@ -1,6 +1,5 @@
 #include "data/quote/UserRights.h"
 
-#include "data/quote/BrokerService.h"
 #include "data/quote/LinkWindows.h"
 #include "data/quote/OemOptions.h"
 #include "data/quote/SessionWatch.h"
@@ -8,6 +7,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Base.h"
+#include "platform/base/Modules.h"
 
 namespace
 {
@@ -17,6 +17,16 @@ constexpr int MostAttempts = 8;
 
 std::time_t g_windowStart = 0; // 0: no window is open
 int g_attempts = 0;
+
+// The broker's service module may open functions that else want a trade account.
+bool IsAllowedByBroker()
+{
+    constexpr int rightsRequest = 3;
+    const auto ask = GetProcAddressAs<int (*)(int, const void*, int, void*, int*, int)>(LoadLibrary("QJSRun.dll"), "QS_GN");
+    char question[80] = {}, answer[4472] = {};
+    int length = 0;
+    return ask && ask(rightsRequest, question, sizeof question, answer, &length, 0) != 0;
+}
 
 } // namespace
 
@@ -64,7 +74,7 @@ int RequireEmbeddedTradeLogin(HWND window, int edition)
 {
     if (edition != EmbeddedTradeEdition || !window || (g_shell.tradeAccountCount && g_shell.tradeAccountCount() > 0))
         return 1;
-    if (brokerservice::IsAllowedWithoutTrade())
+    if (IsAllowedByBroker())
         return 1;
     ShowMessageBox(window, "您的权限不够,请登录Quelmar内嵌交易系统!", MB_ICONWARNING);
     return 0;
