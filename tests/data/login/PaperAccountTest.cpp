@@ -1,0 +1,63 @@
+// The three uses of the login with the trade client that comes with the program.
+
+#include "tests/data/login/LoginSession.h"
+
+#include "data/bridge/OutsideModules.h"
+#include "data/login/TradeClient.h"
+#include "data/quote/AccountCaches.h"
+#include "data/quote/TradeAccounts.h"
+
+#include <gtest/gtest.h>
+
+TEST(PaperAccount, IsOpenedAtTheFirstLoginAndLeftAloneByAReconnect)
+{
+    CLoginSession session;
+    session.WriteHosts({ session.host.MainPort() }, "[Version]\r\nPaperTrade=1\r\n");
+    const auto startModule = [] {
+        char broker[256] = {};
+        ASSERT_EQ(InitTradeClientModule(broker, g_strHomePath.c_str(), g_strUserPath.c_str(), (g_strHomePath + "Revazez.dll").c_str(), ""), 1);
+    };
+    const auto signIn = [&](CLoginDlg& dialog, std::string_view password) {
+        session.TypeInto(dialog, CLoginDlg::AccountBox, "880012345");
+        session.TypeInto(dialog, CLoginDlg::TradePasswordEdit, password);
+        std::string digits;
+        for (const auto digit : static_cast<CCheckPicture*>(dialog.GetDlgItem(CLoginDlg::CheckPicture))->GetDigits())
+            digits += static_cast<char>('0' + digit);
+        session.TypeInto(dialog, CLoginDlg::VerifyInput, digits);
+        session.SignIn(dialog);
+    };
+    startModule();
+    g_loginType = QuotesAndTrade;
+    CLoginDlg start;
+    EXPECT_EQ(session.Run(start, [&] {
+        session.robot.Later([&] { session.robot.Key(VK_RETURN); }); // yes, open the account
+        signIn(start, "geheim");
+    }), IDOK) << text::ToUtf8(start.GetStatusText());
+    EXPECT_TRUE(g_bHqConnected && tradeclient::IsLoggedIn());
+    EXPECT_EQ(text::Field(g_loginRecord.account), "880012345");
+    EXPECT_TRUE(TradeQueryEnabled && TradeDetailEnabled);
+
+    CLoginDlg again;
+    again.startupMode = 0;
+    EXPECT_EQ(session.Run(again, [&] { session.SignIn(again); }), IDOK) << text::ToUtf8(again.GetStatusText());
+    EXPECT_TRUE(g_bHqConnected && tradeclient::IsLoggedIn());
+
+    // The terminal runs, and the account is signed in to later.
+    UnloadTradeClientModule();
+    startModule();
+    const int links = session.host.LinkCount();
+    CLoginDlg trade;
+    trade.startupMode = 0;
+    trade.tradeLoginOnly = 1;
+    EXPECT_EQ(session.Run(trade, [&] {
+        signIn(trade, "wrong");
+        EXPECT_FALSE(trade.HasEnded());
+        EXPECT_EQ(trade.GetStatusText(), "登录交易失败!");
+        signIn(trade, "geheim");
+    }), IDOK) << text::ToUtf8(trade.GetStatusText());
+    EXPECT_EQ(session.host.LinkCount(), links);
+    EXPECT_TRUE(tradeclient::IsLoggedIn());
+    UnloadTradeClientModule();
+    g_completeTradeAccounts = {};
+    g_loginType = QuotesOnly;
+}
