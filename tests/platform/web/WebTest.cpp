@@ -54,7 +54,7 @@ TEST(Web, APageShowsItsPicturesAndTellsItsLinks)
     robot.WaitUntil([&] { return page.HasPage() && server.GetPaths().size() == 2; }, 60000);
     EXPECT_EQ(server.GetPaths(), (std::vector<std::string> { "/", "/dot.png" }));
     robot.Rest();
-    robot.Click(page, CPoint(6, 8));
+    robot.Click(page, CPoint(22, 22));
     robot.WaitUntil([&] { return !link.empty(); });
     EXPECT_EQ(link, "/more");
 }
