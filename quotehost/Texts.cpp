@@ -192,7 +192,7 @@ std::string NewsFile(const CTradingDay& day)
         for (const auto& news : NewsOf(day, category))
         {
             minute -= 5;
-            file += text::Format("[%d %02d%02d00 %s] ", day.Date(), minute / 60, minute % 60, news.code.c_str()) + news.title + "\r\n" + news.text;
+            file += text::Format("[%d %02d%02d00 %s] ", day.Date(), minute / 60, minute % 60, news.code.c_str()) + news.title + "\r\n" + news.text.substr(news.text.find('\n') + 1);
         }
     return file;
 }

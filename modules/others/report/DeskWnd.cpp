@@ -56,7 +56,9 @@ bool CDeskWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent, int id
     }
     for (const MarketBlock& block : m_blocks)
         m_lists.AddString(block.name);
-    m_lists.SetCurSel(std::max(m_lists.FindStringExact(-1, favorites), 0));
+    const auto first = std::find_if(m_blocks.begin(), m_blocks.end(), [](const MarketBlock& block) { return !block.members.empty(); });
+    const int own = m_lists.FindStringExact(-1, favorites);
+    m_lists.SetCurSel(own >= 0 && !m_blocks[static_cast<size_t>(own)].members.empty() ? own : static_cast<int>(first - m_blocks.begin()));
     SetTimer(1, everyFiveSeconds);
     OnSize(0, GetClientRect().Width(), GetClientRect().Height());
     return true;
@@ -165,7 +167,11 @@ void CDeskWnd::OnFigureClicked(NMHDR*, LRESULT*)
         files::Replace(m_userScheme, line + "\r\n");
 }
 
-void CDeskWnd::OnColumnClicked(NMHDR* header, LRESULT*) { m_grid.SortBy(reinterpret_cast<const NMLISTVIEW*>(header)->iSubItem); }
+void CDeskWnd::OnColumnClicked(NMHDR* header, LRESULT*)
+{
+    m_grid.Refresh(m_market); // rows out of sight have older figures
+    m_grid.SortBy(reinterpret_cast<const NMLISTVIEW*>(header)->iSubItem);
+}
 
 void CDeskWnd::OnInstrumentOpened(NMHDR*, LRESULT*)
 {
@@ -182,7 +188,7 @@ void CDeskWnd::OnInstrumentOpened(NMHDR*, LRESULT*)
 void CDeskWnd::OnTimer(std::uintptr_t)
 {
     if (IsWindowVisible())
-        m_grid.Refresh(m_market);
+        m_grid.RefreshVisible(m_market);
 }
 
 void CDeskWnd::OnSize(unsigned, int width, int height)

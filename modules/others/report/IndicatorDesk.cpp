@@ -147,11 +147,19 @@ void CValueGrid::SetInstruments(std::vector<MarketInstrument> instruments, const
     SetRedraw(true);
 }
 
-void CValueGrid::Refresh(const CMarketReader& market)
+void CValueGrid::Refresh(const CMarketReader& market) { RefreshRows(market, 0, GetItemCount()); }
+
+void CValueGrid::RefreshVisible(const CMarketReader& market)
+{
+    const int first = std::max(GetTopIndex(), 0);
+    RefreshRows(market, first, std::min(first + GetCountPerPage() + 1, GetItemCount()));
+}
+
+void CValueGrid::RefreshRows(const CMarketReader& market, int first, int end)
 {
     const auto asks = [this](int record) { return std::any_of(m_indexes.begin(), m_indexes.end(), [record](const DeskIndex& index) { return index.record == record; }); };
     const bool asksFinance = asks(105);
-    for (int item = 0; item < GetItemCount(); ++item) {
+    for (int item = first; item < end; ++item) {
         Row& row = m_rows[GetItemData(item)];
         MarketQuote quote {};
         FinanceFigures finance {};

@@ -49,7 +49,8 @@ public:
     void SetLook(const PriceLook& look) { m_look = look; } // else the theme's
     void SetColumns(std::vector<DeskIndex> indexes);
     void SetInstruments(std::vector<MarketInstrument> instruments, const CMarketReader& market);
-    void Refresh(const CMarketReader& market); // the figures of the moment
+    void Refresh(const CMarketReader& market);        // the figures of the moment
+    void RefreshVisible(const CMarketReader& market); // the same for the rows in sight
     const MarketInstrument* Current() const;
     const MarketInstrument* At(int row) const;
     void SortBy(int column);
@@ -60,6 +61,7 @@ private:
         MarketInstrument instrument;
         std::vector<std::optional<double>> values;
     };
+    void RefreshRows(const CMarketReader& market, int first, int end);
     void Show(int item, const Row& row, float previousClose);
 
     std::vector<DeskIndex> m_indexes;
