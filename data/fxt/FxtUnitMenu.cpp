@@ -57,14 +57,17 @@ void AppendGroup(CMenu& menu, const char* text, std::span<const Entry> entries)
 
 void AppendTemplates(CMenu& menu)
 {
-    constexpr int manageTemplates = 34107, saveTemplate = 34104, firstTemplate = 34110;
+    constexpr int manageTemplates = 34107, saveTemplate = 34104, bindTemplate = 34105, unbindTemplate = 34106, firstTemplate = 34110;
     CMenu inner;
     inner.CreatePopupMenu();
     if (g_pageServices.manageTemplates)
         inner.AppendMenu(MF_STRING, manageTemplates, "指标模板管理");
     inner.AppendMenu(MF_STRING, saveTemplate, "当前组合另存为模板");
-    if (!g_templates.empty())
+    if (!g_templates.empty()) {
+        inner.AppendMenu(MF_STRING, bindTemplate, "当前品种绑定到模板");
+        inner.AppendMenu(MF_STRING, unbindTemplate, "取消当前品种绑定");
         inner.AppendMenu(MF_SEPARATOR);
+    }
     for (size_t i = 0; i < g_templates.size(); ++i)
         inner.AppendMenu(MF_STRING, firstTemplate + static_cast<int>(i), text::Field(g_templates[i].name));
     menu.AppendMenu(MF_STRING, std::move(inner), "指标模板");

@@ -150,7 +150,9 @@ void CHqGrid::DrawStrip(CDC* dc)
 void CHqGrid::DrawState(CDC* dc) const
 {
     constexpr int iconSize = 20, states = 7;
-    const auto& ask = category == CategoryStrategy ? g_gridSignals.strategyState : g_gridSignals.marketState;
+    const bool isByModel = category >= CategorySignal0 && category <= 27;
+    const std::function<int()> none;
+    const auto& ask = category == CategoryStrategy ? g_gridSignals.strategyState : isByModel ? g_gridSignals.marketState : none;
     const int state = ask ? ask() : -1;
     if (state >= 0 && state < states)
         DrawGridIcon(dc, gridRect.Width() - iconSize - 6, (tabRowHeight - iconSize) / 2, FirstStateIcon + state, iconSize, g_scheme[SchemeText]);

@@ -93,7 +93,7 @@ void LoadGridTabSet(int number)
             ++type;
         }
     }
-    if (isOfShares && options.hasScriptPages && NewXMLFunc) {
+    if (isOfShares && ((options.hasScriptPages && NewXMLFunc) || options.hasAnalysisPages)) {
         AddPagesOf(set, "vorn_std.xml", ScriptPage);
         AddPagesOf(set, "vorn_qs.xml", BrokerScriptPage);
     }

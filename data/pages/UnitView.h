@@ -109,6 +109,9 @@ protected:
     void OnLightningDays(int id);
     void OnTemplate(int id);
     void OnManageTemplates();
+    void OnBindTemplate();
+    void OnUnbindTemplate();
+    void OnUpdateBinding(CCmdUI* ui);
     void OnListGrid(int id);
     void OnUpdateRights(CCmdUI* ui);
     void OnUpdateKline(CCmdUI* ui);

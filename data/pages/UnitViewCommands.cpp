@@ -4,6 +4,7 @@
 #include "data/pages/ChartStates.h"
 #include "data/pages/CodeMarks.h"
 #include "data/pages/ChartUnit.h"
+#include "data/pages/IndicatorTemplates.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
 #include "data/pages/AdjustDateDlg.h"
@@ -113,6 +114,9 @@ BEGIN_MESSAGE_MAP(CUnitView, CView)
     ON_COMMAND_RANGE(34110, 34159, OnTemplate)
     ON_UPDATE_COMMAND_UI_RANGE(34110, 34159, OnUpdateKline)
     ON_COMMAND(34107, OnManageTemplates)
+    ON_COMMAND(34105, OnBindTemplate)
+    ON_COMMAND(34106, OnUnbindTemplate)
+    ON_UPDATE_COMMAND_UI_RANGE(34105, 34106, OnUpdateBinding)
     ON_COMMAND_RANGE(3201, 3302, OnListGrid)
     ON_COMMAND(921, OnHalfDay)
     ON_COMMAND_EX_RANGE(32977, 32977, OnDiary)
@@ -266,6 +270,11 @@ void CUnitView::OnTemplate(int id)
     }
 }
 
+static bool RemoveBinding(const CodeRecord& code)
+{
+    return std::erase_if(g_templateBinds, [&code](const TemplateBindRecord& bind) { return bind.market == code.market && text::Field(bind.code) == text::Field(code.code); }) > 0;
+}
+
 void CUnitView::OnManageTemplates()
 {
     if (!g_pageServices.manageTemplates)
@@ -275,6 +284,49 @@ void CUnitView::OnManageTemplates()
         if (UnitTypes[slot] == FXT_UNIT)
             unit.ProcessMsg(WM_UNIT_TEMPLATESCHANGED, 0, 0);
     });
+}
+
+// The chart of this instrument is always shown with the template that is chosen here.
+void CUnitView::OnBindTemplate()
+{
+    CUnit* kline = GetFocusUnitOfType(FXT_UNIT);
+    const CodeRecord* code = RecordOf(GetCurrentStock());
+    if (!kline || !code)
+        return;
+    if (g_templateBinds.size() >= MostTemplateBinds && FindBoundTemplate(code) < 0) {
+        const std::string refusal = text::Format("最多允许将%d只品种绑定到模板!\r\n请使用模板管理功能整理!", static_cast<int>(MostTemplateBinds));
+        ShowMessageBox(m_hWnd, refusal, MB_OK | MB_ICONWARNING);
+        return;
+    }
+    CMenu choices;
+    for (size_t i = 0; i < g_templates.size(); ++i)
+        choices.AppendMenu(MF_STRING, static_cast<int>(i) + 1, text::Field(g_templates[i].name));
+    CPoint at;
+    GetCursorPos(&at);
+    const int chosen = choices.GetMenuItemCount() ? choices.TrackPopupMenu(TPM_RETURNCMD | TPM_RIGHTBUTTON, at.x, at.y, this) : 0;
+    if (chosen <= 0)
+        return;
+    RemoveBinding(*code);
+    TemplateBindRecord bind { .market = code->market };
+    text::SetField(bind.code, text::Field(code->code));
+    text::SetField(bind.templateName, text::Field(g_templates[static_cast<size_t>(chosen - 1)].name));
+    g_templateBinds.push_back(bind);
+    SavePriBand();
+    kline->ProcessMsg(WM_UNIT_APPLYTEMPLATE, static_cast<WPARAM>(chosen - 1), 1);
+    kline->ProcessMsg(WM_PAINT, 0, 0);
+}
+
+void CUnitView::OnUnbindTemplate()
+{
+    const CodeRecord* code = RecordOf(GetCurrentStock());
+    if (GetFocusUnitOfType(FXT_UNIT) && code && RemoveBinding(*code))
+        SavePriBand();
+}
+
+void CUnitView::OnUpdateBinding(CCmdUI* ui)
+{
+    const bool isBound = FindBoundTemplate(RecordOf(GetCurrentStock())) >= 0;
+    ui->Enable(GetFocusUnitOfType(FXT_UNIT) && !g_templates.empty() && (ui->m_nID == 34105 || isBound));
 }
 
 // ---- Both charts

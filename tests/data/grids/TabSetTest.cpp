@@ -1,3 +1,4 @@
+#include "data/bridge/OutsideModules.h"
 #include "data/grids/BatchOperateDlg.h"
 #include "data/pages/BlockMenus.h"
 #include "data/pages/ComView.h"
@@ -73,6 +74,27 @@ TEST(GridTabSets, TakeGroupsFromFiles)
     EXPECT_EQ(set.pages.back().kind, DomainPage);
     files::Replace(path, "<tabs><group");
     EXPECT_EQ(read(path.c_str(), &set, 0), 0);
+}
+
+TEST(QuoteGrid, AnalysisPagesTakeItsPlace)
+{
+    CFlowMarket market;
+    files::Replace(market.UserFile("vorn_std.xml"), R"(<tabs><group text="figures"><item text="all"><page name="all" text="all" tip="every figure" domain="1"/></item></group></tabs>)");
+    ini::SetInt(market.UserFile("user.ini"), "Other", "GridAnalysisPages", 1);
+    LoadGridTabSets();
+    {
+        CTestGrid page(market);
+        const int group = static_cast<int>(GetGridTabSet(0).items.size()) - 2; // before the link
+        page.SendMessage(WM_GRID_TABITEM, 0, group);
+        market.robot.Rest();
+        EXPECT_TRUE(page.Grid().GetRect().IsRectEmpty());
+        const auto* categories = page.GetDlgItem(211);
+        EXPECT_GT(categories->GetClientRect().Height(), 0);
+        page.SendMessage(WM_PAGE_FUNCTION, 1); // back to the quotes
+        EXPECT_FALSE(page.Grid().GetRect().IsRectEmpty());
+        EXPECT_EQ(page.Grid().GetCategory(), CategoryShAShares);
+    }
+    UnloadJBPluginModules();
 }
 
 TEST(QuoteGrid, TabsAboveItChangeTheColumnsAndEscLeadsBack)

@@ -1,4 +1,5 @@
 #include "data/pages/ChartStates.h"
+#include "data/pages/IndicatorTemplates.h"
 #include "data/pages/PriceText.h"
 #include "data/pages/UnitView.h"
 #include "data/store/ShellServices.h"
@@ -19,6 +20,8 @@ public:
         g_viewList.AddView("测试", this);
     }
     bool IsSlotShown(int, int) const override { return true; }
+    int GetCurrentStock() override { return stock; }
+    int stock = -1;
 
     CHeardUnit& Add(int type)
     {
@@ -61,6 +64,42 @@ TEST(UnitView, RepliesReachTheUnitThatAsked)
     page.NewRequestId(); // another instrument: what was under way is nobody's
     Reply(page, id, PackReplyTag(1, 7));
     EXPECT_EQ(second.Count(WM_QUOTE_REPLY), 1);
+}
+
+TEST(UnitView, AnInstrumentIsBoundToATemplateAndFreedAgain)
+{
+    CMadeMarket market;
+    CTestPage page;
+    CHeardUnit& kline = page.Add(FXT_UNIT);
+    page.FocusSlot = 0;
+    page.stock = g_stockTable->GetCodeIndex("600000", 1);
+    g_templates = { { "短线" }, { "长线" } };
+    g_templateBinds.clear();
+    constexpr WPARAM bind = 34105, release = 34106;
+    CRobot robot;
+    robot.Later([&] {
+        robot.Key(VK_DOWN);
+        robot.Key(VK_DOWN);
+        robot.Key(VK_RETURN);
+    });
+    page.SendMessage(WM_COMMAND, bind);
+    const CodeRecord* code = g_stockTable->GetCodeRecord(page.stock);
+    EXPECT_EQ(FindBoundTemplate(code), 1);
+    EXPECT_EQ(kline.Count(WM_UNIT_APPLYTEMPLATE), 1);
+    LoadPriBand();
+    EXPECT_EQ(FindBoundTemplate(code), 1); // it was kept
+    page.SendMessage(WM_COMMAND, release);
+    EXPECT_EQ(FindBoundTemplate(code), -1);
+
+    std::string told;
+    g_shell.messageBox = [&](HWND, std::string_view text, std::uint32_t, std::string_view) { return told = text, int { IDOK }; };
+    g_templateBinds.resize(MostTemplateBinds);
+    page.SendMessage(WM_COMMAND, bind);
+    EXPECT_TRUE(told.starts_with("最多允许将200只品种"));
+    EXPECT_EQ(g_templateBinds.size(), MostTemplateBinds);
+    g_shell.messageBox = nullptr;
+    g_templateBinds.clear();
+    g_templates.clear();
 }
 
 TEST(UnitView, CommandsGoToTheChartWithTheFocus)
