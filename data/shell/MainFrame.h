@@ -5,6 +5,7 @@
 #include "data/controls/HoverTipList.h"
 #include "data/shell/HostFrame.h"
 #include "data/shell/StatusMarquee.h"
+#include "data/shell/TradeWnd.h"
 #include "platform/ui/ControlBar.h"
 
 class CMainFrame : public CHostFrame
@@ -32,6 +33,7 @@ protected:
     void OnWizard();
     void OnScheme(int id);
     void OnUpdateScheme(CCmdUI* ui);
+    void OnTrade() { CTradeWnd::Open(m_trade, this); }
     void OnExit();
     DECLARE_MESSAGE_MAP()
 
@@ -43,6 +45,7 @@ private:
     void RestorePlace();
     void SavePlace();
 
+    std::unique_ptr<CTradeWnd> m_trade;
     CHoverTipList m_tips;
     CToolBar m_toolBar;
     CImageList m_toolImages;

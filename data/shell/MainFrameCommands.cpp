@@ -12,6 +12,7 @@ BEGIN_MESSAGE_MAP(CMainFrame, CHostFrame)
     ON_COMMAND(CommandWizard, OnWizard)
     ON_COMMAND_RANGE(CommandDarkScheme, CommandLightScheme, OnScheme)
     ON_UPDATE_COMMAND_UI_RANGE(CommandDarkScheme, CommandLightScheme, OnUpdateScheme)
+    ON_COMMAND(CommandTrade, OnTrade)
     ON_COMMAND(CommandExit, OnExit)
 END_MESSAGE_MAP()
 
@@ -32,6 +33,8 @@ constexpr FunctionKey functionKeys[] = {
 
 bool CMainFrame::HasTarget(int command)
 {
+    if (command == CommandTrade)
+        return CTradeWnd::IsOffered();
     if (const CommandFunction* function = FindCommandFunction(command))
         return CanRunFunction(function->kind, function->number);
     if (FindEntry(MessageEntry::Command, 0, command))
