@@ -4,6 +4,7 @@
 #include "data/bridge/ModuleCallbacks.h"
 #include "data/bridge/NoteUrls.h"
 #include "data/bridge/TeModuleSet.h"
+#include "data/bridge/TradeQueries.h"
 #include "data/quote/TradeAccounts.h"
 #include "data/store/GlobalState.h"
 #include "data/store/ShellServices.h"
@@ -294,6 +295,7 @@ int InitTradeClientModule(char* brokerName, const char* installFolder, const cha
         return 0;
     const int result = TC_Init_Environ(brokerName, installFolder, userFolder, configuration, resources, 0);
     TC_RegisterCallBack(OnModuleDataRequest, OnModuleCommand);
+    ConnectTradeServices();
     OfferPaperAccount();
     return result;
 }

@@ -1,5 +1,9 @@
 #include "data/bridge/OutsideModules.h"
+#include "data/bridge/TradeQueries.h"
+#include "data/quote/AccountCaches.h"
 #include "data/quote/TradeAccounts.h"
+#include "data/store/CodeBlocks.h"
+#include "data/store/ShellServices.h"
 #include "data/store/UserBlocks.h"
 #include "modules/tradecore/TradeRecords.h"
 #include "modules/utilkit/Blowfish.h"
@@ -11,6 +15,8 @@
 
 namespace
 {
+
+constexpr int PaperBuySide = 0;
 
 class TradeClient : public testing::Test
 {
@@ -155,6 +161,46 @@ TEST_F(TradeClient, OrdersDealsAndHoldingsComeInTheirRecords)
     deals = Ask<TradeOrderRecord>(TradeOrderDeals);
     ASSERT_EQ(deals.size(), 2u);
     EXPECT_EQ(deals[1].dealt, -500);
+}
+
+TEST_F(TradeClient, TheProgramSeesOrdersWithTheirDeals)
+{
+    std::vector<std::string> said;
+    g_shell.messageBox = [&said](HWND, std::string_view text, std::uint32_t, std::string_view) {
+        said.emplace_back(text);
+        return IDOK;
+    };
+    std::vector<TradeOrderRecord> orders;
+    EXPECT_FALSE(QueryTradeOrders(false, nullptr, orders)) << "before the login";
+    ASSERT_TRUE(LogIn("secret", VK_RETURN));
+    TakeTradeSwitches();
+    EXPECT_EQ(text::Field(g_loginRecord.account), "880012345");
+    Order(BuyAction, "", "300");
+    Order(BuyAction, "9.50", "500");
+    ASSERT_TRUE(QueryTradeOrders(false, bank, orders));
+    ASSERT_EQ(orders.size(), 2u);
+    EXPECT_EQ(orders[0].dealt, 300);
+    EXPECT_FLOAT_EQ(orders[0].dealPrice, 10.01f);
+    EXPECT_EQ(orders[1].dealt, 0);
+    EXPECT_EQ(GetTradeHeldAndOrderedCodes(), (IndexList { static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(bank)) }));
+
+    EXPECT_TRUE(CancelAllOpenOrders(0, Shanghai, "600000"));
+    EXPECT_EQ(said, (std::vector<std::string> { "一键撤单提交1笔,成功1笔" }));
+    ASSERT_TRUE(QueryTradeOrders(false, bank, orders));
+    EXPECT_EQ(orders[1].dealt, -500);
+    EXPECT_EQ(orders[1].direction, -1);
+    EXPECT_FALSE(CancelAllOpenOrders(0, Shanghai, "600000")) << "nothing is open";
+    EXPECT_EQ(said.size(), 1u);
+    EXPECT_FALSE(CancelTradeOrder(0, orders[0]));
+    EXPECT_EQ(said.back(), "此委托已全部成交或已撤单!");
+
+    std::vector<TradeOrderDetail> details;
+    ASSERT_TRUE(QueryTradeOrderDetails(false, nullptr, details));
+    EXPECT_EQ(details[1].order.direction, PaperBuySide);
+    EXPECT_EQ(TradeOrderCache.size(), 2u);
+    g_shell = {};
+    TradeQueryEnabled = TradeDetailEnabled = 0;
+    g_loginRecord = {};
 }
 
 TEST_F(TradeClient, OwnStocksTravelWithoutLoss)
