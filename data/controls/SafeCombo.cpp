@@ -3,6 +3,7 @@
 #include "platform/ui/WindowClass.h"
 
 static const bool registered = RegisterWindowClass<CSafeCombo>("CSafeCombo");
+static constexpr std::uint32_t fitEdit = WM_USER + 91;
 
 BEGIN_MESSAGE_MAP(CSafeCombo, CComboBox)
     ON_WM_CREATE()
@@ -44,7 +45,13 @@ bool CSafeCombo::ModifyEditStyle(std::uint32_t remove, std::uint32_t add, bool r
 void CSafeCombo::OnSize(unsigned, int, int)
 {
     Default();
-    if (CWnd* own = GetEditCtrl(); own && m_edit.m_hWnd)
+    FitEdit();
+    PostMessage(fitEdit); // a box that isn't shown yet lays its own edit out later
+}
+
+void CSafeCombo::FitEdit()
+{
+    if (CWnd* own = GetEditCtrl(); own && m_edit.m_hWnd && m_edit.GetClientRect() != own->GetClientRect())
         m_edit.MoveWindow(own->GetClientRect());
 }
 
@@ -91,6 +98,10 @@ bool CSafeCombo::PreTranslateMessage(MSG* message)
 
 LRESULT CSafeCombo::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
+    if (message == fitEdit) {
+        FitEdit();
+        return 0;
+    }
     if (message == WM_COMMAND && HIWORD(wParam) == EN_SETFOCUS && m_edit.m_hWnd)
     {
         m_edit.SetFocus(); // typed text must not reach the box's own edit

@@ -23,6 +23,7 @@ protected:
 
 private:
     void SubclassEdit();
+    void FitEdit();
     void TakeText();
 
     CSafeEdit m_edit; // over the box's own, which stays empty
