@@ -251,7 +251,7 @@ void UnloadOutsideModules()
     g_teModules.Release();
     constexpr void (*unloaders[])() = {
         UnloadTradeClientModule, UnloadJBPluginModules, UnloadKhfxModule, UnloadUrlParamModule, UnloadEncryptModule, UnloadImageModule,
-        UnloadQjsRunModule, UnloadQjModule, UnloadRunModule, UnloadDeepModule, UnloadGridScriptModule, UnloadCalcToolModule,
+        UnloadQjsRunModule, UnloadQjModule, UnloadRunModule, UnloadDeepModule, UnloadGridScriptModule, ReleaseTradeCaches, UnloadCalcToolModule,
     };
     for (const auto unload : unloaders)
         unload();
