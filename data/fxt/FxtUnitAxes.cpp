@@ -20,7 +20,7 @@ int DecimalsFor(double value, double step, int most)
     const double size = std::abs(value);
     const int usual = size >= 1000 ? 0 : size >= 100 ? 1 : size < 10 && most > 2 ? 3 : 2;
     int needed = 0;
-    for (double left = step; needed < 4 && std::abs(left - std::round(left)) > 0.001; left *= 10)
+    for (double left = step; needed < 4 && (left < 0.999 || std::abs(left - std::round(left)) > 0.001); left *= 10)
         ++needed;
     return std::max(usual, needed);
 }

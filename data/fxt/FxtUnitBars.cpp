@@ -275,7 +275,8 @@ int CFxtUnit::GetTradingDate() const
 
 void CFxtUnit::UpdateLastBar(bool force)
 {
-    if (m_pRawBars.empty() || m_quote.prevClose < noPrice || IsKeptDuringDay() || (IsExtended && IsBarClosed(&m_quoteExtra)))
+    const bool isOfAnotherDay = !IsExtended && g_state.isTableStale;
+    if (m_pRawBars.empty() || m_quote.prevClose < noPrice || isOfAnotherDay || IsKeptDuringDay() || (IsExtended && IsBarClosed(&m_quoteExtra)))
         return;
     const size_t before = m_pRawBars.size();
     const bool changed = IsMinutePeriod() ? UpdateMinuteBar() : UpdateDayBar();

@@ -106,10 +106,10 @@ void CFxtUnit::PaintPicture()
     if (hasBars) {
         for (int i = 0; i < m_paneCount; ++i)
             PaintPane(dc, i);
-        DrawHighLowMarks(dc);
-        DrawRangeMarks(dc);
         for (const auto& mine : m_mines)
             mine->DrawMarks(dc);
+        DrawHighLowMarks(dc);
+        DrawRangeMarks(dc);
     }
     if (g_state.isOnlyHongKong && !HostOption && !IsExtended)
         DrawHkOnlyNotice(dc, m_panes[0].rcPane);
@@ -371,9 +371,11 @@ int CFxtUnit::DrawValues(CDC* dc, int number, int slot, int bar, int x)
         else
             std::snprintf(name, sizeof name, "%s", own.name.c_str());
         const std::vector<float>& values = series.lines[static_cast<size_t>(line)];
-        const float value = bar < m_barCount && static_cast<size_t>(bar) < values.size() ? values[static_cast<size_t>(bar)] : NoValue;
+        float value = bar < m_barCount && static_cast<size_t>(bar) < values.size() ? values[static_cast<size_t>(bar)] : NoValue;
         constexpr float hundredMillions = 1e8f;
         const int decimals = std::abs(value) >= 100000 ? 0 : PriceDecimals > 2 ? 3 : 2;
+        if (std::abs(value) < (decimals == 3 ? 0.0005f : 0.005f))
+            value = 0; // never "-0.00"
         if (IsNoValue(value))
             std::snprintf(shown, sizeof shown, "%s: -", name);
         else if (std::abs(value) >= hundredMillions)

@@ -156,10 +156,17 @@ void CFxtUnit::DrawCloseLine(CDC* dc, const FxtSeries& series, const ValueMap& y
     const CPen pen(PS_SOLID, g_settings.boldKlines ? 2 : 1, color);
     const CPen* before = dc->SelectObject(&pen);
     dc->Curve(m_points);
-    if (withDots && BarStep() >= 6) {
-        for (const CPointF& at : m_points)
-            g_GdiKit.DrawCircle(dc, static_cast<int>(at.x), static_cast<int>(at.y + 0.5f), color, 3);
+    constexpr double wideStep = 6;
+    std::vector<CRect>& dots = m_rects[0];
+    dots.clear();
+    for (size_t i = 0; withDots && i < m_points.size(); ++i) {
+        const int x = static_cast<int>(m_points[i].x), top = static_cast<int>(m_points[i].y + 0.5f);
+        if (BarStep() >= wideStep)
+            g_GdiKit.DrawCircle(dc, x, top, color, 3);
+        else
+            dots.insert(dots.end(), { { x - 1, top, x + 2, top + 1 }, { x, top - 1, x + 1, top + 2 } });
     }
+    dc->FillRects(dots, color);
     dc->SelectObject(before);
 }
 

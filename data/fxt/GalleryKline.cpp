@@ -117,6 +117,7 @@ const GalleryPage drawings(group, "主图类型和坐标", { 1240, 760 }, [](CDC
 });
 
 const GalleryPage specials(group, "特色图", { 1240, 760 }, [](CDC& dc, const CRect& page) {
+    const ChartStates before = g_charts;
     for (int i = 0; i < static_cast<int>(GetSpecialCharts().size()); ++i) {
         const CPoint at { page.left + i % 3 * 414, page.top + i / 3 * 254 };
         DrawChart(dc, { at, CSize { 404, 244 } }, share, 100, 60, [i](CFxtUnit& chart) {
@@ -124,6 +125,7 @@ const GalleryPage specials(group, "特色图", { 1240, 760 }, [](CDC& dc, const 
             chart.SetPaneIndex(1, i, SpecialSeries, true, true);
         });
     }
+    g_charts = before;
 });
 
 } // namespace

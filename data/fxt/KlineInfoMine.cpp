@@ -14,6 +14,7 @@ namespace
 
 constexpr int mostRecords = 500;
 constexpr int iconSize = 16, iconShift = 8; // pictures of 32 pixels with the mark in the middle
+constexpr int belowTitle = 25;              // where the mark would lie behind the title
 
 enum MineIcon { RightsIcon = 9321, NameIcon = 9322, DiaryIcon = 9323, NewsIcon = 9324, ManyNewsIcon = 9325 };
 const Icons icons {
@@ -204,7 +205,7 @@ void CKlineInfoMine::DrawMarks(CDC* dc) const
         if (bar >= m_bars.size() || m_bars[bar].count == 0)
             continue;
         const int x = m_chart->m_pXVisible[static_cast<size_t>(i)], y = m_chart->GetMineMarkY(m_kind, i, false);
-        dc->DrawIcon(x - iconSize / 2, y + iconShift, m_bars[bar].count > 1 ? kind->iconOfMany : kind->icon, iconSize);
+        dc->DrawIcon(x - iconSize / 2, y + (m_kind == ThunderMine ? belowTitle : iconShift), m_bars[bar].count > 1 ? kind->iconOfMany : kind->icon, iconSize);
     }
 }
 
