@@ -155,7 +155,8 @@ void CDayPath::DrawPrices(const CMarket& market, CChance& chance)
     }
 }
 
-// Every minute's amount is its volume at its price; a common correction makes the sum that of the day.
+// Every minute's amount is its volume at its price; a common correction makes the sum that of the day. Futures go without:
+// their day's files hold no amounts, and their days are so calm that the average would lie where nothing was paid.
 void CDayPath::SpreadAmount()
 {
     if (m_bar.volume == 0)
@@ -164,6 +165,8 @@ void CDayPath::SpreadAmount()
     double natural = 0;
     for (const auto& minute : m_minutes)
         natural += minute.volume * typical(minute);
+    if (m_instrument->kind == Future)
+        natural = m_bar.volume * (m_bar.open + m_bar.high + m_bar.low + m_bar.close) / 4.0;
     const double unit = m_bar.amount / natural;
     for (auto& minute : m_minutes)
         minute.amount = minute.volume * typical(minute) * unit;

@@ -121,17 +121,18 @@ void CComView::ApplyMode(std::uint32_t mode, int index)
     SelectToolBar();
 }
 
-static bool ShowsDeep(const CodeRecord* code, std::uint32_t mode)
+static bool WantsDeep(std::uint32_t mode)
 {
-    return IsCodeLinkOnline(code) && (KindOf(mode) == IntradayPage ? g_settings.deepIntraday : g_settings.deepKline);
+    return HasUnitClass(HQ10_UNIT) && (KindOf(mode) == IntradayPage ? g_settings.deepIntraday : g_settings.deepKline);
 }
+static bool ShowsDeep(const CodeRecord* code, std::uint32_t mode) { return IsCodeLinkOnline(code) && WantsDeep(mode); }
 
 void CComView::SetPageMode(std::uint32_t mode, bool force, bool deep)
 {
     if (mode == PageMode && !force)
         return;
     if (force)
-        DeepShown = deep && (KindOf(mode) == IntradayPage ? g_settings.deepIntraday : g_settings.deepKline);
+        DeepShown = deep && WantsDeep(mode);
     const std::uint32_t before = PageMode;
     if (mode != before)
         PrevPageMode = before;

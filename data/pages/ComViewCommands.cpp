@@ -395,7 +395,7 @@ void CComView::OnDeepOption(int id)
 
 void CComView::OnUpdateDeepOption(CCmdUI* ui)
 {
-    ui->Enable(IsHqLinkUsable() || g_UserRights.hongKong);
+    ui->Enable(HasUnitClass(HQ10_UNIT) && (IsHqLinkUsable() || g_UserRights.hongKong));
     ui->SetCheck(ui->m_nID == 4023 ? g_settings.deepIntraday : g_settings.deepKline);
 }
 

@@ -59,6 +59,8 @@ int FindUnitType(std::string_view name)
 
 void RegisterUnitClass(int type, UnitMaker maker) { Makers()[type] = maker; }
 
+bool HasUnitClass(int type) { return Makers().contains(type); }
+
 std::unique_ptr<CUnit> MakeUnit(const UnitCreateBlock& block)
 {
     const auto maker = Makers().find(block.Type);

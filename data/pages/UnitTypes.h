@@ -36,6 +36,7 @@ int FindUnitType(std::string_view name); // -1 when there is none
 
 using UnitMaker = std::unique_ptr<CUnit> (*)(const UnitCreateBlock&);
 void RegisterUnitClass(int type, UnitMaker maker);
+bool HasUnitClass(int type);
 
 // By the type in the block; null for a kind without a class.
 std::unique_ptr<CUnit> MakeUnit(const UnitCreateBlock& block);

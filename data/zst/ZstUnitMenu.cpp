@@ -118,8 +118,10 @@ void CZstUnit::ShowCornerMenu()
         return ShowMenu(m_rcCorner.TopLeft());
     CMenu menu;
     menu.CreatePopupMenu();
-    menu.AppendMenu(MF_STRING, 4024, "分析图中显示十档盘");
-    menu.AppendMenu(MF_STRING, 4023, "分时图中显示十档盘");
+    if (HasUnitClass(HQ10_UNIT)) {
+        menu.AppendMenu(MF_STRING, 4024, "分析图中显示十档盘");
+        menu.AppendMenu(MF_STRING, 4023, "分时图中显示十档盘");
+    }
     menu.AppendMenu(MF_STRING, 4025, "优先显示逐笔成交明细");
     menu.UpdateItems(Host);
     TrackMenu(menu, m_rcCorner.TopLeft());
