@@ -165,7 +165,7 @@ void CDayPath::SpreadAmount()
     double natural = 0;
     for (const auto& minute : m_minutes)
         natural += minute.volume * typical(minute);
-    if (m_instrument->kind == Future)
+    if (m_instrument->kind == InstrumentKind::Future)
         natural = m_bar.volume * (m_bar.open + m_bar.high + m_bar.low + m_bar.close) / 4.0;
     const double unit = m_bar.amount / natural;
     for (auto& minute : m_minutes)

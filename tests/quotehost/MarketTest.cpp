@@ -82,7 +82,7 @@ TEST(Market, DayIsTheSumOfItsMinutesAndMinutesOfTheirTrades)
         EXPECT_EQ(high, bar.high) << it.code;
         EXPECT_EQ(low, bar.low) << it.code;
         EXPECT_EQ(volume, bar.volume) << it.code;
-        if (it.kind == Future)
+        if (it.kind == InstrumentKind::Future)
         {
             const double average = amount / bar.amount * (bar.open + bar.high + bar.low + bar.close) / 4;
             EXPECT_TRUE(average >= bar.low - 1e-6 && average <= bar.high + 1e-6) << it.code;
