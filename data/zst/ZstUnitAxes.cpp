@@ -33,7 +33,9 @@ void CZstUnit::DrawLabel(CDC* dc, bool isRight, int lineY, COLORREF color, std::
     const CFont* before = size.cx > room ? g_GdiKit.SelectFont(dc, SmallFont) : nullptr;
     if (before)
         size = dc->GetTextExtent(shown);
-    const int y = std::min(lineY - size.cy / 2, m_chartBottom - size.cy + 1);
+    // Small charts have prices in the title above the axis, too.
+    const int highest = IsSmallChart(Style) || IsEmbedded() ? m_priceTop - 2 : 0;
+    const int y = std::max(std::min(lineY - size.cy / 2, m_chartBottom - size.cy + 1), highest);
     dc->SetTextColor(color);
     dc->TextOut(isRight ? m_chartRight + margin : m_yAxisLeft - margin - size.cx, y, shown);
     g_GdiKit.RestoreFont(dc, before);
