@@ -166,7 +166,7 @@ void CDayPath::SpreadAmount()
     for (const auto& minute : m_minutes)
         natural += minute.volume * typical(minute);
     if (m_instrument->kind == InstrumentKind::Future)
-        natural = m_bar.volume * (m_bar.open + m_bar.high + m_bar.low + m_bar.close) / 4.0;
+        natural = static_cast<double>(m_bar.volume) * (m_bar.open + m_bar.high + m_bar.low + m_bar.close) / 4.0;
     const double unit = m_bar.amount / natural;
     for (auto& minute : m_minutes)
         minute.amount = minute.volume * typical(minute) * unit;
