@@ -54,3 +54,7 @@ private:
     Time::time_point m_since;
     bool m_isHot = false;
 };
+
+// The program's one notice of this kind, for news while its window is out of sight.
+void ShowTaskbarNotice(std::string_view text, int seconds);
+void CloseTaskbarNotice(); // at the latest with the main window

@@ -7,6 +7,7 @@
 #include "data/grids/HqGrid.h"
 #include "data/grids/HqGridUnit.h"
 #include "data/pages/HelpTexts.h"
+#include "data/pages/UnitPaint.h"
 #include "data/store/BlockCategories.h"
 #include "data/store/DsMarkets.h"
 #include "data/store/GlobalState.h"
@@ -197,7 +198,9 @@ void CHqGrid::FadeOn()
 
 void CHqGrid::DrawEmptyText(CDC* dc)
 {
-    const char* text = IsWithheld() ? "暂时只提供香港股票报价服务" : IsUserBlockCategory(category, blockIndex) ? "该用户板块没有设置品种" : "没有符合条件的品种";
+    if (IsWithheld())
+        return DrawHkOnlyNotice(dc, { 0, RowTop(0), gridRect.Width(), gridRect.Height() });
+    const char* text = IsUserBlockCategory(category, blockIndex) ? "该用户板块没有设置品种" : "没有符合条件的品种";
     const int top = RowTop(0);
     g_GdiKit.DrawTextFormatted(dc, { 0, top, gridRect.Width(), top + 3 * rowHeight }, g_scheme[SchemeAxisText], DT_CENTER | DT_VCENTER | DT_SINGLELINE, "%s", text);
 }

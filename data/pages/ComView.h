@@ -63,6 +63,7 @@ public:
     int GetCurrentStock() override;
     bool ShowInstrument(int index) override; // steps through the shell's list when it handed one over
     bool IsSlotShown(int, int) const override { return true; }
+    void RenumberInstruments(const Numbering& numberOf) override;
     bool OnEscape(); // true when it acted
     void RepaintAll();
     void UpdateTitle();

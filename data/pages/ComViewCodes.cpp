@@ -201,6 +201,29 @@ void CComView::OnUpdateHistory(CCmdUI* ui)
     ui->Enable(!MultiActive && (ui->m_nID == back ? m_historyPos > 0 : m_historyPos + 1 < static_cast<int>(m_history.size())));
 }
 
+void CComView::RenumberInstruments(const Numbering& numberOf)
+{
+    const auto renumber = [&numberOf](auto& list) {
+        for (auto& index : list)
+            index = static_cast<std::remove_reference_t<decltype(index)>>(numberOf(index));
+        std::erase(list, -1);
+    };
+    for (int& cell : MultiCells)
+        cell = numberOf(cell);
+    renumber(m_history);
+    m_historyPos = std::min(m_historyPos, static_cast<int>(m_history.size()) - 1);
+    renumber(MultiList);
+    MultiListPos = std::clamp(MultiListPos, 0, std::max(0, static_cast<int>(MultiList.size()) - 1));
+    m_hasList = !MultiList.empty();
+    GridPagingBlock = {}; // the grid may be sorted otherwise by now
+
+    SecondIndex = numberOf(SecondIndex);
+    StockIndex = numberOf(StockIndex);
+    if (!RecordOf(StockIndex) && !IsMulti()) // it is listed no more
+        OpenIndex(m_hasList ? MultiList[static_cast<size_t>(MultiListPos)] : 0);
+    UpdateTitle();
+}
+
 // ---- Lists
 
 void CComView::SetMultiGpData(const BrowseList& list)

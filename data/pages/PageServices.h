@@ -94,6 +94,7 @@ enum FrameMessage : unsigned
     WM_SELECT_TOOLBAR = 5137,    // 1 intraday, 2 K-line, 3 many instruments, 4 the others
     WM_SHOW_OWNER_BLOCKS = 6040, // wParam: global index
     WM_HOMEPAGE_REFRESH = 6055,  // to the home page
+    WM_SHELL_FUNCTION = 6400,    // an entry of a side bar's tree; wParam: the tree, lParam: the entry
     WM_PAGE_RELOAD = 6161,       // to pages: quotes of a new login
     WM_PAGE_PREPARE_PRINT = 2238, // to pages: colours or what is being painted on are others
 };

@@ -8,6 +8,7 @@
 
 #include "platform/ui/View.h"
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -19,6 +20,11 @@ public:
     virtual ~InstrumentView() = default;
     virtual int GetCurrentStock() { return -1; }              // its global index
     virtual bool ShowInstrument(int) { return false; }        // false: it is shown elsewhere
+
+    // A new login may number the instruments anew. The page replaces every number that it keeps; -1 says that one is gone. Its
+    // units have their instruments already.
+    using Numbering = std::function<int(int before)>;
+    virtual void RenumberInstruments(const Numbering&) {}
 };
 
 class CViewList

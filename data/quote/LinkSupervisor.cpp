@@ -1,6 +1,7 @@
 #include "data/quote/LinkSupervisor.h"
 
 #include "data/quote/ProtocolLists.h"
+#include "data/quote/SessionWatch.h"
 #include "data/quote/UserRights.h"
 #include "data/store/DsMarkets.h"
 #include "data/store/GlobalState.h"
@@ -14,6 +15,7 @@ namespace
 constexpr int SilentSeconds = 50;
 constexpr int PreOpenMilliseconds = 302000;
 constexpr int LastAttempt = 5;
+constexpr int TicksPerMinute = 6; // of the reconnect timer
 constexpr std::uint64_t AttemptMilliseconds = 10000;
 
 CQuoteConnection* Link(int channel) { return g_quoteConnections[channel]; }
@@ -41,7 +43,7 @@ void CLinkSupervisor::OnTimer(int timer)
     case RefreshTimer:
         RequestStatusQuotes();
         if (++m_refreshTicks % 6 == 0 && g_bHqConnected)
-            RequestFor(SerialsTag, [] { return g_quoteProtocol->RequestCode4(); }, true);
+            Request(SerialsTag, [] { return g_quoteProtocol->RequestCode4(); }, true);
         break;
 
     case SendTimer:
@@ -53,11 +55,13 @@ void CLinkSupervisor::OnTimer(int timer)
     case ReconnectTimer:
         if (++m_reconnectTicks % 2 == 0 && g_bDsConnected)
         {
-            RequestFor(SerialsTag, [] { return g_quoteProtocol->RequestExt9200(); });
+            Request(SerialsTag, [] { return g_quoteProtocol->RequestExt9200(); });
             ++g_quoteProtocol->extQuotesReplyCounter;
         }
         CheckReconnect(0);
         CheckReconnect(1);
+        if (m_reconnectTicks % TicksPerMinute == 0)
+            CheckSessionWatch();
         break;
 
     case IdleTimer:
@@ -70,7 +74,7 @@ void CLinkSupervisor::OnTimer(int timer)
     }
 }
 
-void CLinkSupervisor::RequestFor(int tag, const std::function<int()>& request, bool background)
+void CLinkSupervisor::Request(int tag, const std::function<int()>& request, bool background)
 {
     g_nRequestId = MakeRequestId(&m_requestId, KindFrame);
     g_nRequestTag = static_cast<std::uint16_t>(tag);
@@ -82,22 +86,46 @@ void CLinkSupervisor::RequestFor(int tag, const std::function<int()>& request, b
 void CLinkSupervisor::RequestStatusQuotes()
 {
     std::vector<wire::ListItem> items;
+    std::vector<wire::ExtInstrument> extended;
     for (const auto& status : g_state.statusCodes)
     {
-        if (status.code.empty() || status.market > Shanghai)
+        if (status.code.empty())
             continue;
+        if (status.market > Shanghai)
+        {
+            wire::ExtInstrument item { status.market, {} };
+            status.code.copy(item.code, sizeof item.code - 1);
+            extended.push_back(item);
+            continue;
+        }
         wire::ListItem item { status.market, {} };
         status.code.copy(item.code, sizeof item.code);
         items.push_back(item);
     }
     if (g_bHqConnected && !items.empty())
-        RequestFor(StatusQuotesTag, [&] { return g_quoteProtocol->RequestQuoteList(items); }, true);
+        Request(StatusQuotesTag, [&] { return g_quoteProtocol->RequestQuoteList(items); }, true);
+    if (g_bDsConnected && !extended.empty())
+        Request(StatusQuotesTag, [&] { return g_quoteProtocol->RequestExtQuotes(extended); }, true);
+}
+
+void CLinkSupervisor::RenewSession()
+{
+    if (g_bHqConnected)
+        Request(ServerInfoTag, [] { return g_quoteProtocol->RequestServerInfo(); });
+}
+
+// Advanced quotes need a session that somebody watches: a watch that stands still counts as a lost one.
+void CLinkSupervisor::CheckSessionWatch()
+{
+    const bool wasChecked = g_sessionWatch.TakeCheckedMark();
+    if (g_bLevel2Login && g_bHqConnected && !wasChecked)
+        LinkWindows().Post(g_hMainWnd, WM_COMMAND, CommandLinkOffline, 0);
 }
 
 // A try that came to nothing in time is given up; the next one starts.
 void CLinkSupervisor::CheckReconnect(int channel)
 {
-    if (IsUp(channel) || !Link(channel))
+    if (IsUp(channel) || !Link(channel) || (channel == 0 && g_hConnectDlg)) // the login has the link in its hands
         return;
     auto& state = g_reconnectState[channel];
     if (state == ReconnectDue)
@@ -149,14 +177,14 @@ void CLinkSupervisor::OnQuoteConnectDone(int result, int channel)
     {
         g_bDsConnected = 1;
         g_reconnectState[1] = ReconnectNone;
-        RequestFor(ExtLoginTag, [] { return g_quoteProtocol->RequestExtLogin(); });
+        Request(ExtLoginTag, [] { return g_quoteProtocol->RequestExtLogin(); });
         return;
     }
     // The host knows nothing of the session before: sign in again, then go on.
     if (login.byType30)
-        RequestFor(LoginAltTag, [&] { return g_quoteProtocol->RequestLoginAlt(login.user, login.password); });
+        Request(LoginAltTag, [&] { return g_quoteProtocol->RequestLoginAlt(login.user, login.password); });
     else
-        RequestFor(LoginTag, [&] { return g_quoteProtocol->RequestLogin(login.user, login.password); });
+        Request(LoginTag, [&] { return g_quoteProtocol->RequestLogin(login.user, login.password); });
 }
 
 void CLinkSupervisor::ContinueLogin(int tag)
@@ -171,7 +199,10 @@ void CLinkSupervisor::ContinueLogin(int tag)
         g_quoteProtocol->DecodeLoginAltReply(&result, &text, &mode);
         accepted = result == 1;
         break;
-    case ServerInfoTag: accepted = g_quoteProtocol->DecodeLoginReply().isAccepted; break;
+    case ServerInfoTag:
+        m_serverInfo = g_quoteProtocol->DecodeLoginReply();
+        accepted = m_serverInfo.isAccepted;
+        break;
     default: g_quoteProtocol->DecodeSessionKeys(); break;
     }
     if (!accepted)
@@ -183,9 +214,9 @@ void CLinkSupervisor::ContinueLogin(int tag)
         return;
     }
     if (tag == ServerInfoTag)
-        return RequestFor(SessionTag, [] { return g_quoteProtocol->RequestSessionKeys(); });
+        return Request(SessionTag, [] { return g_quoteProtocol->RequestSessionKeys(); });
     if (tag != SessionTag)
-        return RequestFor(ServerInfoTag, [] { return g_quoteProtocol->RequestServerInfo(); });
+        return Request(ServerInfoTag, [] { return g_quoteProtocol->RequestServerInfo(); });
 
     g_bHqConnected = 1;
     g_reconnectState[0] = ReconnectNone;
@@ -196,7 +227,7 @@ void CLinkSupervisor::ContinueLogin(int tag)
 
 void CLinkSupervisor::OnQuoteReconnect(int channel)
 {
-    if (!Link(channel) || IsUp(channel) || Link(channel)->IsStarted())
+    if (!Link(channel) || IsUp(channel) || Link(channel)->IsStarted() || (channel == 0 && g_hConnectDlg))
         return;
     if (channel == 1)
     {
@@ -300,6 +331,12 @@ void CLinkSupervisor::OnFrameReply(int channel, int tag)
         std::string error;
         if (tag == SerialsTag)
             g_quoteProtocol->DecodeExt9200(&header);
+        else if (tag == StatusQuotesTag)
+        {
+            std::array<wire::ExtInstrument, std::size(GlobalState().statusCodes)> quotes;
+            if (g_quoteProtocol->DecodeExtQuotes(quotes) > 0 && g_quoteProtocol->events.statusQuotesChanged)
+                g_quoteProtocol->events.statusQuotesChanged();
+        }
         else if (tag == ExtLoginTag && !g_quoteProtocol->DecodeExtLogin(&error))
         {
             Link(1)->Close();
@@ -316,9 +353,9 @@ void CLinkSupervisor::OnFrameReply(int channel, int tag)
     {
     case SerialsTag:
         if (const int news = g_quoteProtocol->DecodeCode4(); news == 1)
-            RequestFor(NoticeTag, [] { return g_quoteProtocol->RequestCode10(); });
+            Request(NoticeTag, [] { return g_quoteProtocol->RequestCode10(); });
         else if (news == 2)
-            RequestFor(NoteTag, [] { return g_quoteProtocol->RequestSessionKeys(); });
+            Request(NoteTag, [] { return g_quoteProtocol->RequestSessionKeys(); });
         break;
     case StatusQuotesTag:
     {

@@ -69,6 +69,12 @@ public:
     void OnQuoteConnClosed();
     void OnQuoteReply(int channel);
 
+    // One of the frame's own requests; its reply comes back by its tag.
+    void Request(int tag, const std::function<int()>& request, bool background = false);
+    void RequestStatusQuotes();
+    void RenewSession(); // on the standing link: the host's day and its tables may be others
+    const ServerInfo& GetServerInfo() const { return m_serverInfo; } // of the last such login
+
     // A link that was closed, by whoever: tells the user and starts the way back.
     void ShowDisconnectNotice(int channel);
 
@@ -77,10 +83,9 @@ public:
     void RemoveReceiver(int kind) { m_receivers.erase(kind); }
 
 private:
-    void RequestFor(int tag, const std::function<int()>& request, bool background = false);
     void CheckReconnect(int channel);
     void CountIdle(int channel);
-    void RequestStatusQuotes();
+    void CheckSessionWatch();
     void OnFrameReply(int channel, int tag);
     void ContinueLogin(int tag);
     void NoticeDuringLogin();
@@ -91,6 +96,7 @@ private:
     int m_reconnectTicks = 0;
     int m_attempts = 0; // since the last login
     std::uint64_t m_attemptAt[2] = {};
+    ServerInfo m_serverInfo;
 };
 
 inline CLinkSupervisor* g_linkSupervisor = nullptr; // the one that lives

@@ -10,6 +10,8 @@ enum QuoteMessage : std::uint32_t
     WM_QUOTE_CONNECT_DONE = 2334,   // wParam: see ConnectResult; lParam: channel
     WM_QUOTE_CONN_CLOSED = 4044,    // the main host's link was closed
     WM_QUOTE_REPLY = 4045,          // a reply lies in the channel's buffers until the handler returns; wParam: channel
+    WM_STATUS_QUOTES = 4046,        // the status window's instruments are asked for anew
+    WM_REFRESH_STATISTICS = 4059,   // of the listed instruments; wParam 2 or 3: one kind, 4: both
     WM_LOGIN_LINK_LOST = 4053,      // to the window that drives a connect
     WM_LOGIN_LINK_FAILED = 4056,
     WM_QUOTE_RECONNECT = 6160,      // lParam: channel

@@ -86,6 +86,9 @@ size_t CQuoteRefreshQueue::GetPending()
     return m_jobs.size();
 }
 
+bool CQuoteRefreshQueue::IsIdle() { return GetPending() == 0 && !(m_worker && m_worker->IsBusy()); }
+int CQuoteRefreshQueue::GetPercent() const { return m_worker ? m_worker->GetPercent() : 0; }
+
 void CRefreshJobDlg::OnTimer(std::uintptr_t timer)
 {
     if (timer == TimeOutTimer)

@@ -67,6 +67,8 @@ public:
         std::string_view name = {}, const RankingParameters* ranking = nullptr);
     int TakeJob(RefreshJob& job); // the oldest
     size_t GetPending();
+    bool IsIdle();
+    int GetPercent() const; // of the job in work
 
 private:
     std::mutex m_lock;
@@ -97,6 +99,7 @@ public:
     void OnTimer(std::uintptr_t timer);
     LRESULT OnQuoteReply(WPARAM channel, LPARAM);
     bool IsBusy() const { return m_busy; }
+    int GetPercent() const { return m_job.indexes.empty() ? 0 : static_cast<int>(m_position * 100 / m_job.indexes.size()); }
 
     DECLARE_MESSAGE_MAP()
 

@@ -1,21 +1,31 @@
 #include "data/shell/HostFrame.h"
 
+#include "data/bridge/ModuleEntries.h"
 #include "data/controls/HoverTipList.h"
+#include "data/controls/TaskbarNotifier.h"
+#include "data/grids/GridMessages.h"
+#include "data/info/UrgentNotices.h"
 #include "data/login/LoginDlg.h"
+#include "data/pages/ComView.h"
 #include "data/pages/PageServices.h"
-#include "data/pages/UnitView.h"
 #include "data/pages/ViewList.h"
-#include "data/quote/QuoteProtocol.h"
+#include "data/panels/HqServices.h"
+#include "data/quote/HostLists.h"
+#include "data/quote/MainConfig.h"
 #include "data/quote/SessionWatch.h"
+#include "data/quote/UserRights.h"
 #include "data/shell/AutoCloseMsgDlg.h"
+#include "data/shell/KeptInstruments.h"
 #include "data/shell/KeyGuy.h"
 #include "data/shell/MainMenu.h"
-#include "data/shell/Openers.h"
+#include "data/shell/RefreshQuotesDlg.h"
+#include "data/store/CalcBusy.h"
 #include "data/store/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/LocalStores.h"
 #include "data/store/ShellServices.h"
 #include "data/store/UserBlocks.h"
+#include "platform/base/Ini.h"
 
 #include <utility>
 
@@ -24,24 +34,52 @@ BEGIN_MESSAGE_MAP(CHostFrame, CMDIFrameWnd)
     ON_WM_DESTROY()
     ON_MESSAGE(WM_QUOTE_CONNECT_DONE, OnConnectDone)
     ON_MESSAGE(WM_QUOTE_RECONNECT, OnReconnect)
+    ON_MESSAGE(WM_ARM_RECONNECT_TIMER, OnArmReconnectTimer)
     ON_MESSAGE(WM_QUOTE_CONN_CLOSED, OnConnectionClosed)
     ON_MESSAGE(WM_QUOTE_REPLY, OnReply)
-    ON_MESSAGE(WM_REFRESH_VIEWS, OnRefreshViews)
-    ON_MESSAGE(WM_FETCH_BROWSE_LIST, OnFetchList)
-    ON_REGISTERED_MESSAGE(g_registeredMessages[SendMineMessage], OnMineTitles)
-    ON_REGISTERED_MESSAGE(g_registeredMessages[NewsTitleReady], OnNewsTitles)
     ON_COMMAND(CommandConnect, OnConnect)
+    ON_COMMAND(CommandReconnect, OnConnect)
     ON_COMMAND(CommandDisconnect, OnDisconnect)
-    ON_COMMAND(CommandLinkOffline, OnDisconnect)
+    ON_COMMAND(CommandLinkOffline, OnLinkOffline)
+
+    ON_MESSAGE(WM_FETCH_BROWSE_LIST, OnFetchList)
+    ON_MESSAGE(WM_FORWARD_TO_GRID, OnForwardToGrid)
+    ON_MESSAGE(WM_REFRESH_VIEWS, OnRefreshViews)
+    ON_MESSAGE(WM_STATUS_QUOTES, OnStatusQuotes)
+    ON_MESSAGE(WM_PUSH_DONE, OnPushDone)
+    ON_MESSAGE(WM_PANEL_TO_COMVIEW, OnRequestPageQuotes)
+    ON_MESSAGE(WM_REFRESH_STATISTICS, OnRefreshStatistics)
+    ON_COMMAND(CommandRefreshQuotes, OnRefreshQuotes)
+    ON_MESSAGE(WM_FLOWSTATS_READY, OnFlowStatsReady)
+    ON_MESSAGE(WM_SHOW_RATING_DIALOG, OnShowRating)
+    ON_MESSAGE(WM_SHOW_URGENT_NOTICE, OnShowUrgentNotice)
+    ON_MESSAGE(WM_CHECK_UPGRADE, OnCheckUpgrade)
+    ON_MESSAGE(WM_SHELL_FUNCTION, OnShellFunction)
+    ON_REGISTERED_MESSAGE(g_registeredMessages[SendMineMessage], OnMinesChanged)
+    ON_REGISTERED_MESSAGE(g_registeredMessages[ReReadNoticeMessage], OnNoticesChanged)
+    ON_REGISTERED_MESSAGE(g_registeredMessages[NewsTitleReady], OnTitlesReady)
 END_MESSAGE_MAP()
 
 namespace
 {
 
-constexpr int ClockTimer = 7;
-constexpr int clockPeriod = 1000;
+// Beside the timers of the links, which their supervisor names.
+enum FrameTimer { DayTimer = 2, ClockTimer = 7, FlowHeaderTimer = 9, FlowRecordTimer = 10, PreOpenTimer = 101 };
+constexpr struct
+{
+    int timer;
+    unsigned period;
+} frameTimers[] = { { DayTimer, 60000 }, { ClockTimer, 1000 }, { FlowHeaderTimer, 8000 }, { FlowRecordTimer, 8000 } };
+constexpr unsigned preOpenPeriod = 302000;
+
+enum FrameTag { FlowHeaderTag = 45, FlowRecordTag = 46 };
+
+constexpr std::uint64_t signInPause = 600000;
+constexpr int tablesReady = 560; // minute of the day: the hosts have the instruments of the new one
 
 } // namespace
+
+// ---- The start
 
 void CHostFrame::StartLife()
 {
@@ -51,7 +89,9 @@ void CHostFrame::StartLife()
     m_refreshQueue.CreateWorker(this);
     for (const auto& [timer, period] : CLinkSupervisor::Periods)
         SetTimer(timer, period);
-    SetTimer(ClockTimer, clockPeriod);
+    for (const auto& [timer, period] : frameTimers)
+        SetTimer(timer, period);
+    m_checkedDay = GetMinuteOfDay() >= tablesReady ? GetTodayDateInt() : 0;
 }
 
 void CHostFrame::SetUpLinks()
@@ -59,26 +99,46 @@ void CHostFrame::SetUpLinks()
     g_hMainWnd = g_hCommWnd = m_hWnd;
     g_linkSupervisor = &m_links;
     m_links.login = g_quoteLogin;
-    m_links.frame.views = [](int) {
+    LinkFrame& frame = m_links.frame;
+    frame.triesFourTimes = g_mainConfig.signsInAfterErrors != 0;
+    frame.views = [](int) {
         std::vector<HWND> windows; // each knows the numbers of its own requests
         for (int i = 0; i < g_viewList.GetCount(); ++i)
             windows.push_back(g_viewList.GetView(i)->m_hWnd);
         return windows;
     };
-    m_links.frame.linkRestored = [this](int) { UpdateStatus(); g_viewList.PostToAll(WM_PAGE_RELOAD); };
-    m_links.frame.goOffline = [this](std::string_view reason) {
+    frame.linkRestored = [this](int channel) { OnLinkRestored(channel); };
+    frame.goOffline = [this](std::string_view reason) {
         UpdateStatus();
-        if (!reason.empty())
+        if (reason.empty())
+            return;
+        if (IsWindowVisible() && !IsIconic())
             ShowMessageBox(m_hWnd, reason, MB_ICONWARNING);
+        else
+            ShowTaskbarNotice(reason, 10); // who looks at other programs is not held up
     };
-    m_links.frame.showPassingNotice = [this](std::string_view text, int seconds) {
+    frame.showPassingNotice = [this](std::string_view text, int seconds) {
         CAutoCloseMsgDlg notice(this);
         notice.message = text;
         notice.secondsLeft = seconds;
         notice.DoModal();
     };
-    m_links.frame.askForLogin = [this] { PostMessage(WM_COMMAND, CommandConnect); };
+    frame.askForLogin = [this] { PostMessage(WM_COMMAND, CommandConnect); };
+    frame.startPreOpenTimer = [this](int) { PostMessage(WM_ARM_RECONNECT_TIMER); };
+    frame.showUrgentNotice = [this](int kind) { PostMessage(WM_SHOW_URGENT_NOTICE, static_cast<WPARAM>(kind)); };
+    frame.frameReply = [this](int channel, int tag) { OnFrameReply(channel, tag); };
+    frame.notifyViews = [] {
+        g_viewList.PostToAll(WM_PAGE_RELOAD);
+        return g_viewList.GetCount();
+    };
     g_quoteProtocol->events.statusQuotesChanged = [this] { RefreshStatusMarquee(); };
+    g_hqServices.hasRating = [](const CodeRecord* code) { return QZV_HasJGData && QZV_HasJGData(code->code, code->market, 0); };
+    g_shell.isQuoteLinkLive = [] { return IsQuoteLinkLive() != 0; };
+    g_shell.connectExtendedHost = [this] {
+        if (!g_bDsConnected)
+            PostMessage(WM_QUOTE_RECONNECT, 0, 1);
+        return g_bDsConnected != 0;
+    };
 }
 
 void CHostFrame::ConnectHosts()
@@ -88,15 +148,128 @@ void CHostFrame::ConnectHosts()
         PostMessage(WM_QUOTE_RECONNECT, 0, 1);
 }
 
+void CHostFrame::GoOnline()
+{
+    ConnectHosts();
+    StartSessionWatch();
+    StartUrgentNotice();
+    // What the login brought.
+    PostMessage(WM_SHOW_URGENT_NOTICE, ServiceNotice, RoutineNotice);
+    PostMessage(WM_CHECK_UPGRADE);
+}
+
+void CHostFrame::StartSessionWatch()
+{
+    if (!m_hWnd || !g_userSync)
+        return;
+    const AdvancedUser& user = g_quoteProtocol->advancedUser;
+    g_sessionWatch.Start(m_hWnd, *g_userSync, { .name = user.name, .password = user.password, .clientName = GetAdvancedClientName() });
+}
+
+void CHostFrame::StartUrgentNotice()
+{
+    if (!m_hWnd || std::exchange(m_hasAskedForNotice, true))
+        return;
+    CUrgentNoticeThread::Task task;
+    for (const bool next : { false, true }) {
+        int index = 0;
+        CUrgentNoticeThread::Task::Host host;
+        if (GetNoticeHqHost(&host.address, &host.port, &index, next))
+            task.hosts.push_back(std::move(host));
+    }
+    task.wantsNotice = !g_mainConfig.noUrgentNotices;
+    task.wantsUpgrade = !g_mainConfig.noUpgrades && ini::GetInt(g_strHomePath + "Revazez.dll", "Other", "AutoupFromLevel1") != 0;
+    task.user = g_mainConfig.userName;
+    task.upgradeKind = g_mainConfig.upgradeInformation - 1;
+    g_urgentNoticeThread.Start(m_hWnd, task);
+}
+
+// ---- Timers
+
 void CHostFrame::OnTimer(std::uintptr_t timer)
 {
     m_links.OnTimer(static_cast<int>(timer));
-    if (timer == ClockTimer)
+    switch (timer) {
+    case DayTimer: CheckDay(); break;
+    case ClockTimer:
+        m_links.frame.isVisible = IsWindowVisible();
         OnClock();
-    if (timer == CollectedKeysTimer) {
+        break;
+    case FlowHeaderTimer: RequestFlowStatistics(false); break;
+    case FlowRecordTimer: RequestFlowStatistics(true); break;
+    case CollectedKeysTimer:
         KillTimer(CollectedKeysTimer);
         OpenCollectedKeys();
+        break;
+    case PreOpenTimer:
+        KillTimer(PreOpenTimer);
+        PostMessage(WM_QUOTE_RECONNECT, 0, 0);
+        break;
+    default: break;
     }
+}
+
+// The order flow of what the page in front shows, where the last figures are old.
+void CHostFrame::RequestFlowStatistics(bool records)
+{
+    constexpr int mostCodes = 80;
+    const auto* page = IsActiveViewValid() ? dynamic_cast<CComView*>(g_viewList.ActiveView()) : nullptr;
+    if (!page || !g_bHqConnected || !g_HostOptions.secondCodeSet || g_state.isDownloading || IsOutsideTradeTime())
+        return;
+    const IndexList stale = page->CollectStaleCodes(mostCodes, records);
+    if (!stale.empty())
+        m_links.Request(records ? FlowRecordTag : FlowHeaderTag, [&] { return g_quoteProtocol->RequestBatchCodeData(stale, records); }, true);
+}
+
+void CHostFrame::OnFrameReply(int channel, int tag)
+{
+    if (channel != 0 || (tag != FlowHeaderTag && tag != FlowRecordTag))
+        return;
+    std::vector<std::int16_t> came;
+    g_quoteProtocol->DecodeBatchCodeData(tag == FlowRecordTag ? wire::TypeFlowRecords : wire::TypeFlowHeaders, &came);
+    for (const std::int16_t index : came)
+        g_viewList.PostToAll(WM_HQ_PUSHFULL, static_cast<WPARAM>(index));
+}
+
+// ---- A new day
+
+bool CHostFrame::IsUserBusy() const
+{
+    const auto* dialog = dynamic_cast<CDialog*>(GetActiveWindow());
+    return g_bCalcBusy || m_isSigningIn || g_state.isDownloading || CMenu::IsTracking() || !IsWindowEnabled() || (dialog && dialog->IsModal());
+}
+
+// A program that runs over night asks the host in the morning whether its instruments are still the same.
+void CHostFrame::CheckDay()
+{
+    if (!g_bHqConnected || IsUserBusy())
+        return;
+    if (m_areTablesOld) {
+        if (GetTickCount() < m_nextSignIn)
+            return;
+        m_nextSignIn = GetTickCount() + signInPause; // a host that refuses is not asked all the time
+        SignInAnew(true);
+    } else if (m_checkedDay != GetTodayDateInt() && GetMinuteOfDay() >= tablesReady) {
+        m_checkedDay = GetTodayDateInt();
+        m_links.RenewSession();
+    }
+}
+
+// ---- The links
+
+void CHostFrame::OnLinkRestored(int channel)
+{
+    UpdateStatus();
+    const CQuoteConnection* link = g_quoteConnections[0];
+    if (channel == 0) {
+        CTableRefresh tables;
+        tables.SetHost(link->GetHostAddress(), link->GetPort());
+        tables.SetStamps(m_links.GetServerInfo());
+        m_areTablesOld = tables.IsTnfOutdated(Shenzhen) || tables.IsTnfOutdated(Shanghai);
+        if (m_areTablesOld)
+            PostMessage(WM_TIMER, DayTimer); // this is the reply to a request: nothing may wait here
+    }
+    g_viewList.PostToAll(WM_PAGE_RELOAD);
 }
 
 LRESULT CHostFrame::OnConnectDone(WPARAM result, LPARAM channel)
@@ -109,6 +282,12 @@ LRESULT CHostFrame::OnConnectDone(WPARAM result, LPARAM channel)
 LRESULT CHostFrame::OnReconnect(WPARAM, LPARAM channel)
 {
     m_links.OnQuoteReconnect(static_cast<int>(channel));
+    return 0;
+}
+
+LRESULT CHostFrame::OnArmReconnectTimer(WPARAM, LPARAM)
+{
+    SetTimer(PreOpenTimer, preOpenPeriod);
     return 0;
 }
 
@@ -125,131 +304,65 @@ LRESULT CHostFrame::OnReply(WPARAM channel, LPARAM)
     return 0;
 }
 
-// The information client tells the main window; the charts and pages show them.
-LRESULT CHostFrame::OnMineTitles(WPARAM wParam, LPARAM lParam)
+// Without a way back: the user, or who watches over his session, wants it so.
+void CHostFrame::CloseLink(int channel)
 {
-    SendToUnitViews(g_registeredMessages[SendMineMessage], wParam, lParam);
-    return 0;
-}
-
-LRESULT CHostFrame::OnNewsTitles(WPARAM wParam, LPARAM lParam)
-{
-    SendToUnitViews(g_registeredMessages[NewsTitleReady], wParam, lParam);
-    return 0;
-}
-
-LRESULT CHostFrame::OnRefreshViews(WPARAM wParam, LPARAM lParam)
-{
-    if (std::exchange(g_state.blockChangeFlags[0], 0))
-        g_viewList.PostToAll(WM_REFRESH_VIEWS, wParam, lParam);
-    return 0;
-}
-
-// Rows of a sorted grid that other pages step through; the grid fetches them.
-LRESULT CHostFrame::OnFetchList(WPARAM list, LPARAM lParam)
-{
-    CView* grid = FindOpenView("Grid");
-    return grid ? grid->SendMessage(WM_FETCH_BROWSE_LIST, list, lParam) : 0;
-}
-
-void CHostFrame::OnConnect()
-{
-    CLoginDlg login(this);
-    login.startupMode = 0;
-    if (login.DoModal() == IDOK) {
-        Reload();
-        ConnectHosts(); // the second one
-    }
+    if (g_quoteConnections[channel])
+        g_quoteConnections[channel]->Close();
+    (channel == 0 ? g_bHqConnected : g_bDsConnected) = 0;
+    g_reconnectState[channel] = ReconnectNone;
     UpdateStatus();
 }
 
 void CHostFrame::OnDisconnect()
 {
-    for (CQuoteConnection* link : g_quoteConnections) {
-        if (link)
-            link->Close();
+    KillTimer(PreOpenTimer);
+    CloseLink(0);
+    CloseLink(1);
+}
+
+void CHostFrame::OnLinkOffline() { CloseLink(0); }
+
+// ---- A new login
+
+bool CHostFrame::SignInAnew(bool quietly)
+{
+    CQuoteConnection* link = g_quoteConnections[0];
+    if (!link || std::exchange(m_isSigningIn, true))
+        return false;
+    const bool wasConnected = g_bHqConnected != 0;
+    const std::string host = link->GetHostAddress();
+    const int port = link->GetPort();
+
+    const int loginType = g_loginType;
+    if (quietly)
+        g_loginType = QuotesOnly; // whoever trades is signed in there already
+    CLoginDlg login(this);
+    login.startupMode = 0;
+    login.isUnattended = quietly;
+    login.keepChosenHost = quietly;
+    const int answer = login.DoModal();
+    if (quietly)
+        g_loginType = loginType;
+    m_isSigningIn = false;
+    if (answer == IDOK) {
+        m_areTablesOld = false;
+        Reload();
+        GoOnline();
+    } else if (wasConnected && (quietly || answer == IDCANCEL)) {
+        link->SetHost(host.c_str(), port); // who thought better of it goes on as before
+        PostMessage(WM_QUOTE_RECONNECT, 0, 0);
     }
-    g_bHqConnected = g_bDsConnected = 0;
     UpdateStatus();
+    return answer == IDOK;
 }
-
-namespace
-{
-
-// Instruments outlive a table by market and code alone.
-struct KeptCode
-{
-    int market = -1;
-    std::string code;
-
-    KeptCode() = default;
-    explicit KeptCode(int index)
-    {
-        const CodeRecord* record = index < 0 ? nullptr : index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index);
-        if (record) {
-            market = record->market;
-            code = record->code;
-        }
-    }
-    int Index() const
-    {
-        const CodeRecord* record = market < 0 ? nullptr : g_stockTable->FindCodeRecord(code, market);
-        return record ? g_stockTable->GetGlobalIndex(record) : -1;
-    }
-};
-
-struct KeptPage
-{
-    HWND view;
-    KeptCode own;
-    std::vector<std::pair<int, KeptCode>> units; // by slot
-};
-
-std::vector<KeptPage> ReleaseInstruments()
-{
-    std::vector<KeptPage> kept;
-    for (int i = 0; i < g_viewList.GetCount(); ++i) {
-        CView* view = g_viewList.GetView(i);
-        auto* instrument = dynamic_cast<InstrumentView*>(view);
-        KeptPage page { view->m_hWnd, KeptCode(instrument ? instrument->GetCurrentStock() : -1), {} };
-        if (auto* units = dynamic_cast<CUnitView*>(view)) {
-            units->ForEachUnit([&page](int slot, CUnit& unit) {
-                page.units.emplace_back(slot, KeptCode(unit.StockIndex));
-                unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(-1), 0);
-            });
-        }
-        kept.push_back(std::move(page));
-    }
-    return kept;
-}
-
-void ShowInstrumentsAgain(const std::vector<KeptPage>& kept)
-{
-    for (const KeptPage& page : kept) {
-        CWnd* view = CWnd::FromHandle(page.view);
-        if (!view)
-            continue;
-        if (auto* units = dynamic_cast<CUnitView*>(view)) {
-            for (const auto& [slot, code] : page.units) {
-                if (CUnit* unit = units->GetUnit(slot))
-                    unit->ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(code.Index()), 0);
-            }
-        }
-        auto* instrument = dynamic_cast<InstrumentView*>(view);
-        if (const int index = page.own.Index(); instrument && index >= 0)
-            instrument->ShowInstrument(index);
-        view->SendMessage(WM_PAGE_RELOAD);
-    }
-}
-
-} // namespace
 
 // The old table goes, and with it every record that pages and dialogs know. They stop painting, keep market and code, and
 // find their instruments anew.
 void CHostFrame::Reload()
 {
     SetRedraw(false);
-    const std::vector<KeptPage> kept = ReleaseInstruments();
+    CKeptInstruments kept;
     if (g_hoverTips)
         g_hoverTips->HideTip();
     CreateLocalStores();
@@ -263,7 +376,7 @@ void CHostFrame::Reload()
     }
     LoadConfigTablesAndDs();
     LoadUserBlocks();
-    ShowInstrumentsAgain(kept);
+    kept.ShowAgain();
     SetRedraw(true);
     Invalidate();
 }
@@ -272,6 +385,13 @@ void CHostFrame::OnDestroy()
 {
     g_state.isFrameRunning = false;
     m_links.frame.isEnding = true;
+    OnDisconnect(); // no reply may come to a window that is gone
+    g_sessionWatch.Stop();
+    g_urgentNoticeThread.Stop();
+    CloseTaskbarNotice();
+    g_shell.connectExtendedHost = nullptr;
+    g_shell.isQuoteLinkLive = nullptr;
+    g_quoteProtocol->events.statusQuotesChanged = nullptr;
     g_hMainWnd = g_hCommWnd = 0;
     CMDIFrameWnd::Default();
 }

@@ -11,33 +11,69 @@ class CHostFrame : public CMDIFrameWnd
 {
 public:
     void ConnectHosts();
+    void GoOnline(); // after a login: the second host, and what the hosts have to say
     void Reload(); // tables and pages, after a new login
+    bool SignInAnew(bool quietly); // the login once more; quietly: as before, without a question. True when it worked
+
+    virtual void RefreshStatusMarquee() = 0; // its instruments or colours have changed
 
     bool asksBeforeLeaving = true;
 
 protected:
     void StartLife(); // once the window and its bars exist
     virtual void UpdateStatus() = 0;         // the links or the clock have changed
-    virtual void RefreshStatusMarquee() = 0; // the quotes of the status instruments have changed
     virtual void OnClock() = 0;              // every second
 
     void OnTimer(std::uintptr_t timer);
     void OnDestroy();
+
+    // The links
     LRESULT OnConnectDone(WPARAM result, LPARAM channel);
     LRESULT OnReconnect(WPARAM, LPARAM channel);
+    LRESULT OnArmReconnectTimer(WPARAM, LPARAM);
     LRESULT OnConnectionClosed(WPARAM, LPARAM);
     LRESULT OnReply(WPARAM channel, LPARAM);
-    LRESULT OnFetchList(WPARAM list, LPARAM lParam);
-    LRESULT OnRefreshViews(WPARAM wParam, LPARAM lParam);
-    LRESULT OnMineTitles(WPARAM wParam, LPARAM lParam);
-    LRESULT OnNewsTitles(WPARAM wParam, LPARAM lParam);
-    void OnConnect();
+    void OnConnect() { SignInAnew(false); }
     void OnDisconnect();
+    void OnLinkOffline();
+
+    // What other rooms ask for (HostFrameMessages.cpp)
+    LRESULT OnFetchList(WPARAM list, LPARAM lParam);
+    LRESULT OnForwardToGrid(WPARAM wParam, LPARAM lParam);
+    LRESULT OnRefreshViews(WPARAM wParam, LPARAM lParam);
+    LRESULT OnStatusQuotes(WPARAM, LPARAM);
+    LRESULT OnPushDone(WPARAM, LPARAM);
+    LRESULT OnRequestPageQuotes(WPARAM, LPARAM);
+    LRESULT OnRefreshStatistics(WPARAM kind, LPARAM);
+    void OnRefreshQuotes();
+    LRESULT OnFlowStatsReady(WPARAM, LPARAM);
+    LRESULT OnShowRating(WPARAM index, LPARAM);
+    static constexpr LPARAM RoutineNotice = 1; // of the day, which the user may have seen
+    LRESULT OnShowUrgentNotice(WPARAM kind, LPARAM routine);
+    LRESULT OnCheckUpgrade(WPARAM, LPARAM);
+    LRESULT OnShellFunction(WPARAM pane, LPARAM value);
+    LRESULT OnMinesChanged(WPARAM wParam, LPARAM lParam);
+    LRESULT OnNoticesChanged(WPARAM wParam, LPARAM lParam);
+    LRESULT OnTitlesReady(WPARAM wParam, LPARAM lParam);
     DECLARE_MESSAGE_MAP()
 
 private:
+    void StartSessionWatch(); // of advanced quotes
+    void StartUrgentNotice(); // asks for the host's notice and for upgrades, once
     void SetUpLinks();
+    void CloseLink(int channel);
+    void OnLinkRestored(int channel);
+    void OnFrameReply(int channel, int tag);
+    void RequestFlowStatistics(bool records);
+    bool IsUserBusy() const;
+    void CheckDay();
+    void RefreshList(std::initializer_list<RefreshKind> kinds);
 
     CLinkSupervisor m_links;
     CQuoteRefreshQueue m_refreshQueue;
+    int m_checkedDay = 0;       // the tables are known to be the host's of this day
+    bool m_areTablesOld = false; // the next quiet moment brings new ones
+    std::uint64_t m_nextSignIn = 0;
+    bool m_isSigningIn = false;
+    bool m_hasAskedForNotice = false;
 };

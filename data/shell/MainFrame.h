@@ -17,6 +17,7 @@ public:
 
     bool CreateMain();
     void ShowMain();
+    void RefreshStatusMarquee() override;
 
     bool startsAgain = false; // the user wants to sign in anew
 
@@ -26,7 +27,6 @@ public:
 
 protected:
     void UpdateStatus() override;
-    void RefreshStatusMarquee() override;
     void OnClock() override;
 
     void OnBack();

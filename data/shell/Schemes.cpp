@@ -1,9 +1,11 @@
 #include "data/shell/Schemes.h"
 
 #include "data/bridge/TeModuleSet.h"
+#include "data/grids/GridView.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitMessages.h"
 #include "data/pages/ViewList.h"
+#include "data/shell/MainFrame.h"
 #include "data/store/GlobalState.h"
 #include "data/store/UserSettings.h"
 #include "platform/base/Files.h"
@@ -80,6 +82,8 @@ void ApplyColorScheme(int scheme, bool onlyActiveView)
 
 void RefreshViewColors(CView* view)
 {
+    if (auto* grid = dynamic_cast<CGridView*>(view))
+        return grid->RefreshGrid();
     view->SendMessage(WM_PAGE_PREPARE_PRINT);
     view->SendMessage(WM_UNIT_REPAINTALL);
     view->Invalidate(false);
@@ -100,5 +104,7 @@ int OnViewActivated(std::string_view viewName, std::string_view shortName, std::
     }
     constexpr size_t kindSize = 10;
     g_activeViewKind = text::Cut(shortName, kindSize);
+    if (CMainFrame* frame = CMainFrame::Current())
+        frame->RefreshStatusMarquee();
     return 1;
 }

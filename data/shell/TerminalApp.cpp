@@ -155,7 +155,7 @@ bool CTerminalApp::InitInstance()
     OpenFirstPage();
     m_frame->ShowMain();
     if (!m_options.isOffline)
-        m_frame->ConnectHosts();
+        m_frame->GoOnline();
     if (!m_options.tour.empty())
         StartTour(*m_frame, m_options.tour);
     return true;

@@ -1,75 +1,11 @@
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
 #include "data/shell/KeyWizard.h"
-#include "data/shell/MainFrame.h"
 #include "data/shell/MainMenu.h"
-#include "data/shell/TerminalApp.h"
-#include "data/store/UserSettings.h"
-#include "platform/base/Ini.h"
-#include "platform/ui/Robot.h"
-#include "tests/data/quote/Market.h"
+#include "tests/data/shell/Terminal.h"
 
 namespace
 {
-
-// The whole program on a made-up market, worked by hand.
-class Terminal : public testing::Test
-{
-protected:
-    void Start(std::vector<std::string> arguments)
-    {
-        g_stockTable.reset(); // the program loads its own
-        app = std::make_unique<CTerminalApp>();
-        arguments.push_back("nodetect");
-        app->m_arguments = std::move(arguments);
-        ASSERT_TRUE(app->InitInstance());
-        frame = CMainFrame::Current();
-        ASSERT_TRUE(frame);
-        frame->asksBeforeLeaving = false;
-        robot.Rest();
-    }
-    void TearDown() override
-    {
-        if (!app)
-            return;
-        frame->SendMessage(WM_CLOSE);
-        robot.Rest();
-        app->ExitInstance();
-        app.reset();
-        g_settings = {};
-    }
-    // As a trader does: the first letter opens the wizard, Enter takes what stands on top.
-    void Find(const std::string& typed)
-    {
-        robot.Later([this, typed] {
-            robot.Type(typed.substr(1));
-            robot.Key(VK_RETURN);
-        });
-        robot.Type(typed.substr(0, 1));
-        robot.Rest();
-    }
-    // Once a dialog of that class is open, from inside its own loop.
-    template <typename Dialog> void InDialog(std::function<void(Dialog&)> action)
-    {
-        robot.Later([this, action] {
-            if (auto* dialog = dynamic_cast<Dialog*>(CWnd::GetActiveWindow()))
-                action(*dialog);
-            else
-                InDialog<Dialog>(action);
-        });
-    }
-    std::string CodeInFront() const
-    {
-        const int index = GetActiveViewCodeIndex();
-        const CodeRecord* code = index < 0 ? nullptr : g_stockTable->GetCodeRecord(index);
-        return code ? code->code : "";
-    }
-
-    CMadeMarket market;
-    std::unique_ptr<CTerminalApp> app;
-    CMainFrame* frame = nullptr;
-    CRobot robot;
-};
 
 TEST_F(Terminal, TypedCodesOpenTheirPageOffline)
 {

@@ -1,0 +1,38 @@
+#pragma once
+
+// What the quote service wants every user to read at once. A notice lies as a record in the user's tmp folder until its last
+// day; the login and the notice thread put it there.
+
+#include "platform/ui/Dialog.h"
+
+#include <string>
+#include <string_view>
+
+enum UrgentNoticeKind { ServiceNotice = 0, UserNotice = 1, BackgroundNotice = 2 };
+
+// Forced: it is new, or the user asks for it. Else it may be one that he has read today. True when one was shown, which needs the
+// main window on the screen.
+bool ShowUrgentNotices(bool forced, int kind);
+
+class CUrgentNoticeDlg : public CDialog
+{
+public:
+    explicit CUrgentNoticeDlg(CWnd* parent) : CDialog(1485, parent) {}
+
+    std::string caption;
+    std::string text;
+    int lastDay = 0; // yyyymmdd
+    bool offersToStaySilent = true;
+    int staysSilent = 0; // for the rest of the day
+
+protected:
+    bool OnInitDialog() override;
+    void DoDataExchange(CDataExchange* exchange) override;
+    void OnLink(NMHDR* notice, LRESULT*);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    CRichEditCtrl m_text;
+};
+
+std::string FindWebAddress(std::string_view text); // the first of http or https; empty: none

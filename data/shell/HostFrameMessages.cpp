@@ -1,0 +1,177 @@
+// What other rooms ask of the main frame.
+
+#include "data/bridge/ModuleEntries.h"
+#include "data/bridge/TeModuleSet.h"
+#include "data/grids/GridMessages.h"
+#include "data/info/UrgentNotices.h"
+#include "data/pages/ComView.h"
+#include "data/pages/PageServices.h"
+#include "data/pages/ViewList.h"
+#include "data/quote/MainConfig.h"
+#include "data/shell/HostFrame.h"
+#include "data/shell/Openers.h"
+#include "data/shell/RefreshQuotesDlg.h"
+#include "data/store/GlobalState.h"
+#include "data/store/RefreshChecks.h"
+#include "data/store/ShellServices.h"
+#include "platform/base/Text.h"
+
+#include <utility>
+
+// ---- Pages
+
+// Rows of a sorted grid that other pages step through; the grid fetches them.
+LRESULT CHostFrame::OnFetchList(WPARAM list, LPARAM lParam)
+{
+    CView* grid = FindOpenView("Grid");
+    return grid ? grid->SendMessage(WM_FETCH_BROWSE_LIST, list, lParam) : 0;
+}
+
+LRESULT CHostFrame::OnForwardToGrid(WPARAM wParam, LPARAM lParam)
+{
+    if (CView* grid = ActivateViewByName("Grid"))
+        grid->PostMessage(WM_FORWARD_TO_GRID, wParam, lParam);
+    return 0;
+}
+
+LRESULT CHostFrame::OnRefreshViews(WPARAM wParam, LPARAM lParam)
+{
+    if (std::exchange(g_state.blockChangeFlags[0], 0))
+        g_viewList.PostToAll(WM_REFRESH_VIEWS, wParam, lParam);
+    return 0;
+}
+
+LRESULT CHostFrame::OnMinesChanged(WPARAM wParam, LPARAM lParam)
+{
+    SendToUnitViews(g_registeredMessages[SendMineMessage], wParam, lParam);
+    return 0;
+}
+
+LRESULT CHostFrame::OnNoticesChanged(WPARAM wParam, LPARAM lParam)
+{
+    SendToUnitViews(g_registeredMessages[ReReadNoticeMessage], wParam, lParam);
+    return 0;
+}
+
+LRESULT CHostFrame::OnTitlesReady(WPARAM wParam, LPARAM lParam)
+{
+    SendToUnitViews(g_registeredMessages[NewsTitleReady], wParam, lParam);
+    return 0;
+}
+
+// An entry of the tree of indicators, for the chart of the page with one instrument.
+LRESULT CHostFrame::OnShellFunction(WPARAM pane, LPARAM value)
+{
+    constexpr WPARAM indicatorTree = 2;
+    enum Family { Indicator, TradeSystem, ColoredLines, NoMarks, Special };
+    constexpr int firstIndicator = 20000;
+    constexpr int firstSpecial = 42000;
+    constexpr int clearSignals = 33038;
+    constexpr int none = 0xFFFF;
+    const int number = static_cast<int>(value & 0xFFFF);
+    if (pane != indicatorTree || number == none)
+        return 0;
+    switch (value >> 16) {
+    case Indicator: RunFunction(PageFunction, firstIndicator + number); break;
+    case Special: RunFunction(PageFunction, firstSpecial + number); break;
+    case TradeSystem:
+    case ColoredLines:
+        if (IsActiveViewValid())
+            g_viewList.ActiveView()->PostMessage(WM_PAGE_INDEXNOTE, static_cast<WPARAM>(value >> 16), number);
+        break;
+    case NoMarks: PostMessage(WM_COMMAND, clearSignals); break;
+    default: break;
+    }
+    return 0;
+}
+
+// ---- Quotes
+
+LRESULT CHostFrame::OnStatusQuotes(WPARAM, LPARAM)
+{
+    m_links.RequestStatusQuotes();
+    return 0;
+}
+
+LRESULT CHostFrame::OnPushDone(WPARAM, LPARAM)
+{
+    RefreshStatusMarquee();
+    return 0;
+}
+
+LRESULT CHostFrame::OnRequestPageQuotes(WPARAM, LPARAM)
+{
+    auto* page = IsActiveViewValid() ? dynamic_cast<CComView*>(g_viewList.ActiveView()) : nullptr;
+    for (int channel = 0; page && channel < 2; ++channel)
+        page->RequestPageQuotes(channel);
+    return 0;
+}
+
+void CHostFrame::RefreshList(std::initializer_list<RefreshKind> kinds)
+{
+    if (g_refreshList && !g_refreshList->empty())
+        CRefreshQuotesDlg(this, m_refreshQueue, *g_refreshList, kinds).DoModal();
+}
+
+void CHostFrame::OnRefreshQuotes()
+{
+    if (g_refreshList)
+        RefreshList({ RefreshQuotes });
+    else
+        RefreshAllQuotesIfDue(0, true); // comes back here with all instruments
+}
+
+LRESULT CHostFrame::OnRefreshStatistics(WPARAM kind, LPARAM)
+{
+    constexpr WPARAM both = 4;
+    g_isStatisticsBusy = true;
+    if (kind == both)
+        RefreshList({ RefreshFlowHeaders, RefreshFlowRecords });
+    else
+        RefreshList({ kind == RefreshFlowHeaders ? RefreshFlowHeaders : RefreshFlowRecords });
+    g_isStatisticsBusy = false;
+    return 0;
+}
+
+// ---- Outside modules
+
+LRESULT CHostFrame::OnFlowStatsReady(WPARAM, LPARAM)
+{
+    constexpr std::uint32_t flowNotice = 3033;
+    for (const char* name : { "QzvTA_ZJLX", "QzvTA_FZZQ" }) {
+        const TeModule* plugIn = g_teModules.FindModuleByName(name);
+        if (plugIn && plugIn->TE_ProcMsg)
+            plugIn->TE_ProcMsg(flowNotice, 0, 0, 0);
+    }
+    return 0;
+}
+
+LRESULT CHostFrame::OnShowRating(WPARAM index, LPARAM)
+{
+    if (QZV_ShowJGDialog)
+        QZV_ShowJGDialog(static_cast<int>(index), 0);
+    return 0;
+}
+
+// ---- What the host has to say
+
+LRESULT CHostFrame::OnShowUrgentNotice(WPARAM kind, LPARAM routine) { return ShowUrgentNotices(routine != RoutineNotice, static_cast<int>(kind)); }
+
+// The host may name a newer version. What is downloaded is never started: the user reads what it is and where to get it.
+LRESULT CHostFrame::OnCheckUpgrade(WPARAM, LPARAM)
+{
+    const PendingUpgradeRecord upgrade = std::exchange(g_pendingUpgrade, {});
+    if (!upgrade.flag || g_mainConfig.noUpgrades)
+        return 0;
+    std::string text(text::Trim(text::Field(upgrade.notice)));
+    std::string address = FindWebAddress(text::Field(upgrade.text));
+    if (address.empty())
+        address = FindWebAddress(text);
+    if (text.empty())
+        text = text::Format("有新版本V%.2f。", static_cast<double>(upgrade.version));
+    if (address.empty())
+        ShowMessageBox(m_hWnd, text, MB_ICONINFORMATION);
+    else if (ShowMessageBox(m_hWnd, text + "\r\n\r\n是否打开下载页面?\r\n" + address, MB_OKCANCEL | MB_ICONINFORMATION) == IDOK && g_shell.open)
+        g_shell.open(address);
+    return 0;
+}

@@ -1,0 +1,66 @@
+#include "data/shell/KeptInstruments.h"
+
+#include "data/pages/PageServices.h"
+#include "data/pages/UnitView.h"
+#include "data/pages/ViewList.h"
+
+CKeptInstruments::CKeptInstruments()
+{
+    constexpr int shenzhenAndShanghai = 10;
+    constexpr int extended = 11;
+    for (int index = 0; g_stockTable && index < g_stockTable->GetCount(shenzhenAndShanghai); ++index) {
+        const CodeRecord* code = g_stockTable->GetCodeRecord(index);
+        m_codes.push_back({ code ? code->market : -1, code ? code->code : "" });
+    }
+    for (int index = 0; g_stockTable && index < g_stockTable->GetCount(extended); ++index) {
+        const CodeRecord* code = g_stockTable->GetDsRecord(FirstExtendedIndex + index);
+        m_extended.push_back({ code ? code->market : -1, code ? code->code : "" });
+    }
+    for (int i = 0; i < g_viewList.GetCount(); ++i) {
+        CView* view = g_viewList.GetView(i);
+        Page page { view->m_hWnd, {} };
+        if (auto* units = dynamic_cast<CUnitView*>(view)) {
+            units->NewRequestId(); // replies to what was asked before speak of the old numbers
+            units->ForEachUnit([&page](int slot, CUnit& unit) {
+                page.units.emplace_back(slot, unit.StockIndex);
+                unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(-1), 0);
+            });
+        }
+        m_pages.push_back(std::move(page));
+    }
+}
+
+int CKeptInstruments::NumberOf(int before) const
+{
+    const bool isExtended = before >= FirstExtendedIndex;
+    const auto& codes = isExtended ? m_extended : m_codes;
+    const int place = isExtended ? before - FirstExtendedIndex : before;
+    if (place < 0 || place >= static_cast<int>(codes.size()))
+        return -1;
+    const Code& code = codes[static_cast<size_t>(place)];
+    const CodeRecord* record = code.market < 0 ? nullptr : g_stockTable->FindCodeRecord(code.code, code.market);
+    return record ? g_stockTable->GetGlobalIndex(record) : -1;
+}
+
+void CKeptInstruments::ShowAgain()
+{
+    const auto numberOf = [this](int before) { return NumberOf(before); };
+    for (std::int16_t& index : g_handOver.stepping)
+        index = static_cast<std::int16_t>(NumberOf(index));
+    std::erase(g_handOver.stepping, -1);
+    g_handOver.page = {};
+    for (const Page& page : m_pages) {
+        CWnd* view = CWnd::FromHandle(page.view);
+        if (!view)
+            continue;
+        if (auto* units = dynamic_cast<CUnitView*>(view)) {
+            for (const auto& [slot, before] : page.units) {
+                if (CUnit* unit = units->GetUnit(slot))
+                    unit->ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(NumberOf(before)), 0);
+            }
+        }
+        if (auto* instruments = dynamic_cast<InstrumentView*>(view))
+            instruments->RenumberInstruments(numberOf);
+        view->SendMessage(WM_PAGE_RELOAD);
+    }
+}

@@ -1,0 +1,47 @@
+#include "data/shell/RefreshQuotesDlg.h"
+
+#include "data/store/LinkState.h"
+
+namespace
+{
+
+constexpr int ProgressTimer = 1;
+constexpr unsigned progressPeriod = 100;
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CRefreshQuotesDlg, CDialog)
+    ON_WM_TIMER()
+    ON_MESSAGE(WM_QUOTES_REFRESHED, OnRefreshed)
+END_MESSAGE_MAP()
+
+CRefreshQuotesDlg::CRefreshQuotesDlg(CWnd* parent, CQuoteRefreshQueue& queue, std::vector<std::int16_t> indexes, std::initializer_list<RefreshKind> kinds)
+    : CDialog(525, parent), m_queue(queue), m_indexes(std::move(indexes)), m_kinds(kinds)
+{
+}
+
+bool CRefreshQuotesDlg::OnInitDialog()
+{
+    CDialog::OnInitDialog();
+    m_progress.SubclassDlgItem(1725, this);
+    m_progress.SetRange(0, 100);
+    constexpr int givesWay = 1; // to any later job: what the user called off is wanted no more
+    for (const RefreshKind kind : m_kinds)
+        m_openJobs += m_queue.AddJob(m_hWnd, WM_QUOTES_REFRESHED, 0, 0, kind, m_indexes, m_kinds.size() == 1 ? givesWay : 0);
+    SetTimer(ProgressTimer, progressPeriod);
+    return true;
+}
+
+void CRefreshQuotesDlg::OnTimer(std::uintptr_t)
+{
+    m_progress.SetPos(m_queue.GetPercent());
+    if (!g_bHqConnected || m_openJobs <= 0 || m_queue.IsIdle()) // a silent host ends a job without a word
+        EndDialog(IDOK);
+}
+
+LRESULT CRefreshQuotesDlg::OnRefreshed(WPARAM, LPARAM)
+{
+    if (--m_openJobs <= 0)
+        EndDialog(IDOK);
+    return 0;
+}

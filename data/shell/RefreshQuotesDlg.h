@@ -1,0 +1,31 @@
+#pragma once
+
+// Waits, with a bar and a button to call it off, until the quotes or statistics of many instruments are fresh: for what
+// computes over a whole market.
+
+#include "data/controls/ColorProgressCtrl.h"
+#include "data/quote/RefreshQueue.h"
+#include "platform/ui/Dialog.h"
+
+#include <initializer_list>
+
+constexpr int CommandRefreshQuotes = 33303;
+
+class CRefreshQuotesDlg : public CDialog
+{
+public:
+    CRefreshQuotesDlg(CWnd* parent, CQuoteRefreshQueue& queue, std::vector<std::int16_t> indexes, std::initializer_list<RefreshKind> kinds);
+
+protected:
+    bool OnInitDialog() override;
+    void OnTimer(std::uintptr_t timer);
+    LRESULT OnRefreshed(WPARAM, LPARAM);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    CQuoteRefreshQueue& m_queue;
+    const std::vector<std::int16_t> m_indexes; // the caller's list may change while messages are handled
+    const std::vector<RefreshKind> m_kinds;
+    int m_openJobs = 0;
+    CColorProgressCtrl m_progress;
+};

@@ -1,0 +1,106 @@
+#include "data/info/UrgentNotices.h"
+
+#include "data/quote/ReplyRecords.h"
+#include "data/store/GlobalState.h"
+#include "data/store/ShellServices.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+#include "platform/ui/Robot.h"
+#include "tests/MorningClock.h"
+#include "tests/TemporaryFolder.h"
+
+namespace
+{
+
+constexpr int today = 20261225;
+
+struct UrgentNotices : testing::Test
+{
+    UrgentNotices()
+    {
+        SetFolders(folder / "install", folder / "user");
+        files::CreateFolder(g_strUserPath + "tmp");
+        g_shell.isFrameShown = [] { return true; };
+    }
+    ~UrgentNotices() override { g_shell = {}; }
+
+    static void Write(std::string_view text, int lastDay, size_t surplus = 0)
+    {
+        UrgentNoticeRecord notice {};
+        text::SetField(notice.title, "系统通告");
+        text::SetField(notice.text, text);
+        notice.value = static_cast<std::uint32_t>(lastDay);
+        std::string bytes(reinterpret_cast<const char*>(&notice), sizeof notice);
+        files::Replace(g_strUserPath + "tmp\\urgent.dat", bytes.append(surplus, '\0'));
+    }
+    // Reads the notice that comes up, if one does, and closes it.
+    bool Show(bool forced, bool staysSilent = false)
+    {
+        shown.clear();
+        robot.Later([&] {
+            auto* dialog = dynamic_cast<CUrgentNoticeDlg*>(CWnd::GetActiveWindow());
+            if (!dialog)
+                return;
+            shown = dialog->GetDlgItem(1474)->GetWindowText();
+            offered = dialog->GetDlgItem(1914)->IsWindowVisible();
+            if (staysSilent)
+                robot.Click(*dialog->GetDlgItem(1914));
+            robot.Key(VK_RETURN);
+        });
+        const bool wasShown = ShowUrgentNotices(forced, ServiceNotice);
+        robot.Rest();
+        return wasShown;
+    }
+
+    CTemporaryFolder folder;
+    CMorningClock clock { today };
+    CRobot robot;
+    std::string shown;
+    bool offered = false;
+};
+
+TEST_F(UrgentNotices, AreShownUntilTheirLastDay)
+{
+    const struct
+    {
+        const char* text;
+        int lastDay;
+        size_t surplus;
+        bool isShown;
+    } cases[] = { { "今日休市", today, 0, true }, { "今日休市", today - 1, 0, false }, { " \r\n ", today, 0, false }, { "今日休市", today, 1, false } };
+    for (const auto& notice : cases) {
+        Write(notice.text, notice.lastDay, notice.surplus);
+        EXPECT_EQ(Show(false), notice.isShown) << notice.lastDay << " " << notice.surplus;
+        EXPECT_EQ(shown, notice.isShown ? notice.text : "");
+    }
+    g_shell.isFrameShown = [] { return false; };
+    Write("今日休市", today);
+    EXPECT_FALSE(Show(true));
+}
+
+TEST_F(UrgentNotices, StaySilentForTheRestOfTheDayWhenTheUserWantsIt)
+{
+    Write("今日休市", today + 1);
+    EXPECT_TRUE(Show(false, true));
+    EXPECT_FALSE(Show(false));
+    EXPECT_TRUE(Show(true)); // he asks for it
+    EXPECT_FALSE(offered);
+    const CMorningClock tomorrow(today + 1);
+    EXPECT_TRUE(Show(false));
+}
+
+TEST(WebAddress, IsTheFirstOfTheWebAlone)
+{
+    const struct
+    {
+        const char* text;
+        const char* address;
+    } cases[] = {
+        { "请到http://www.example.com/new?v=6下载", "http://www.example.com/new?v=6" }, { "HTTPS://example.com", "HTTPS://example.com" },
+        { "ftp://example.com/a.exe", "" }, { "C:\\setup.exe", "" }, { "", "" },
+    };
+    for (const auto& one : cases)
+        EXPECT_EQ(FindWebAddress(one.text), one.address);
+}
+
+} // namespace

@@ -1,0 +1,257 @@
+#include "data/info/UrgentNotices.h"
+#include "data/login/LoginDlg.h"
+#include "data/pages/ComView.h"
+#include "data/pages/PageServices.h"
+#include "data/shell/KeyWizard.h"
+#include "data/shell/MainMenu.h"
+#include "data/store/RefreshChecks.h"
+#include "platform/base/Files.h"
+#include "tests/data/shell/Terminal.h"
+
+#include <cstring>
+
+namespace
+{
+
+constexpr unsigned patience = 30000;
+
+// A terminal with a host of its own, which may die and come back.
+class Life : public Terminal
+{
+protected:
+    void StartHost(int date = MadeMarketDate, int second = 10 * 3600)
+    {
+        const int ports[] = { host ? host->MainPort() : 0, host ? host->SecondPort() : 0 };
+        host.reset();
+        host = std::make_unique<CQuoteHost>(HostSettings { .seed = 3, .isSmall = true, .date = date, .second = second, .speed = 0, .mainPort = ports[0], .secondPort = ports[1] });
+        ASSERT_TRUE(host->Start());
+        const std::string file = g_strHomePath + "Revazez.dll";
+        for (const auto& [section, port] : { std::pair("HQHOST", host->MainPort()), std::pair("DSHOST", host->SecondPort()) }) {
+            ini::SetInt(file, section, "HostNum", 1);
+            ini::SetText(file, section, "IPAddress01", "127.0.0.1");
+            ini::SetInt(file, section, "Port01", port);
+        }
+    }
+    void GoOnline()
+    {
+        StartHost();
+        Start({ "connect" });
+        HearMessages();
+        ASSERT_TRUE(robot.WaitUntil([] { return g_bHqConnected != 0; }, patience));
+    }
+    static bool IsGone() { return g_bHqConnected == 0; }
+    static bool IsBack() { return g_bHqConnected != 0; }
+
+    // The terminal's quote is the host's.
+    bool IsFresh(const char* code) const
+    {
+        const auto board = host->Market().Board();
+        const auto truth = board->QuoteOf(*board->Find(Shanghai, code));
+        QuoteRecord quote {};
+        return g_stockTable->GetQuote(g_stockTable->FindCodeRecord(code, Shanghai), &quote) && quote.volume == truth.volume && quote.last == truth.last;
+    }
+
+    std::unique_ptr<CQuoteHost> host;
+};
+
+TEST_F(Life, ABrokenLinkComesBackByItselfWithFreshQuotes)
+{
+    GoOnline();
+    Find("600000");
+    ASSERT_TRUE(robot.WaitUntil([&] { return IsFresh("600000"); }, patience));
+    const int logins = host->RequestCount(wire::TypeLoginAlt);
+
+    host->Clock().Set(MadeMarketDate, 14 * 3600, 0);
+    host->DropLinks();
+    ASSERT_TRUE(robot.WaitUntil(IsGone, patience));
+    ASSERT_TRUE(robot.WaitUntil(IsBack, patience));
+    EXPECT_EQ(host->RequestCount(wire::TypeLoginAlt), logins + 1); // a new link knows nothing of the old login
+    EXPECT_TRUE(robot.WaitUntil([&] { return IsFresh("600000"); }, patience));
+    EXPECT_EQ(CodeInFront(), "600000");
+    EXPECT_TRUE(messages.empty());
+}
+
+TEST_F(Life, AHostMayDieWhileADialogIsOpen)
+{
+    GoOnline();
+    Find("600000");
+    InDialog<CKeyWizardDlg>([&](CKeyWizardDlg&) {
+        host->Stop();
+        EXPECT_TRUE(robot.WaitUntil(IsGone, patience));
+        // One try after the other comes to nothing, until the program stops trying.
+        for (int i = 0; i < 6 && messages.empty(); ++i) {
+            frame->PostMessage(WM_QUOTE_RECONNECT, 0, 0);
+            robot.WaitUntil([&] { return !messages.empty() || !g_quoteConnections[0]->IsConnecting(); }, patience);
+            robot.Rest();
+        }
+        robot.Key(VK_ESCAPE);
+    });
+    frame->SendMessage(WM_COMMAND, CommandWizard);
+    ASSERT_EQ(messages.size(), 1u);
+    EXPECT_EQ(messages[0], "行情连接被断开,进入脱机运行状态!");
+    EXPECT_EQ(CodeInFront(), "600000");
+
+    StartHost(); // where it was
+    InDialog<CLoginDlg>([&](CLoginDlg& login) { robot.Click(*login.GetDlgItem(IDOK)); });
+    frame->SendMessage(WM_COMMAND, CommandConnect);
+    EXPECT_TRUE(IsBack());
+    EXPECT_EQ(CodeInFront(), "600000");
+    EXPECT_TRUE(robot.WaitUntil([&] { return IsFresh("600000"); }, patience));
+}
+
+TEST_F(Life, WhoStartedOfflineGoesOnlineLater)
+{
+    StartHost();
+    Start({ "offline" });
+    HearMessages();
+    Find("600000");
+    // He thinks better of it, and then does it.
+    for (const int press : { IDCANCEL, IDOK }) {
+        InDialog<CLoginDlg>([&, press](CLoginDlg& login) { robot.Click(*login.GetDlgItem(press)); });
+        frame->SendMessage(WM_COMMAND, CommandConnect);
+        EXPECT_EQ(IsBack(), press == IDOK);
+    }
+    EXPECT_EQ(CodeInFront(), "600000");
+    EXPECT_TRUE(robot.WaitUntil([&] { return IsFresh("600000"); }, patience));
+
+    // A login that is called off leaves a standing link as it was.
+    InDialog<CLoginDlg>([&](CLoginDlg& login) { robot.Click(*login.GetDlgItem(IDCANCEL)); });
+    frame->SendMessage(WM_COMMAND, CommandConnect);
+    EXPECT_TRUE(robot.WaitUntil(IsBack, patience));
+}
+
+TEST_F(Life, TheProgramEndsWhileAHostOwesItAnswers)
+{
+    GoOnline();
+    host->SetBehaviour({ .delayMilliseconds = 1000 });
+    Find("600000");
+    RefreshAllQuotesIfDue(0); // its window goes with the program
+}
+
+TEST_F(Life, AnotherDayBringsItsInstrumentsByItself)
+{
+    GoOnline();
+    Find("600000");
+    const int next = AddDays(MadeMarketDate, 3); // after the weekend
+    host->Clock().Set(next, 9 * 3600 + 1800, 0);
+    const CMorningClock morning(next);
+    constexpr WPARAM dayTimer = 2;
+    frame->SendMessage(WM_TIMER, dayTimer);
+    EXPECT_TRUE(robot.WaitUntil([&] { return g_state.tradingDate == next; }, patience));
+    EXPECT_TRUE(robot.WaitUntil(IsBack, patience));
+    EXPECT_EQ(CodeInFront(), "600000");
+    EXPECT_TRUE(messages.empty());
+}
+
+// Tables change between logins: instruments come and go, and the numbers of all others with them.
+TEST_F(Life, PagesOfEveryKindKeepTheirInstrumentsOverANewLogin)
+{
+    const struct
+    {
+        const char* name;
+        int command; // from the page of one instrument
+    } pages[] = { { "grid", 0 }, { "day", 33040 }, { "bars", 33041 }, { "instruments", 33235 }, { "periods", 33236 } };
+    Start({ "offline" });
+    for (const auto& page : pages) {
+        if (page.command) {
+            Find("600000");
+            frame->SendMessage(WM_COMMAND, static_cast<WPARAM>(page.command));
+            robot.Rest();
+        }
+        const std::string before = CodeInFront();
+        const int number = GetActiveViewCodeIndex();
+        CView* view = g_viewList.ActiveView();
+
+        const std::string table = g_strUserPath + "hq_cache\\szex.tnf";
+        std::string bytes = *files::Read(table);
+        bytes.erase(sizeof(TnfHeader) + sizeof(CodeRecord), sizeof(CodeRecord)); // the second one is listed no more
+        files::Replace(table, bytes);
+        frame->Reload();
+        robot.Rest();
+        EXPECT_EQ(g_viewList.ActiveView(), view) << page.name;
+        EXPECT_EQ(CodeInFront(), before) << page.name;
+        if (page.command) {
+            EXPECT_EQ(GetActiveViewCodeIndex(), number - 1) << page.name;
+        }
+        if (auto* units = dynamic_cast<CUnitView*>(view)) {
+            units->ForEachUnit([&](int slot, CUnit& unit) {
+                const CodeRecord* record = unit.StockIndex < 0 ? nullptr : g_stockTable->GetCodeRecord(unit.StockIndex);
+                EXPECT_EQ(unit.Code, record) << page.name << " " << slot;
+            });
+        }
+        robot.Key(VK_NEXT); // and goes on from there
+        robot.Rest();
+    }
+}
+
+TEST_F(Life, TheSecondHostComesBackOnItsOwn)
+{
+    ini::SetInt(g_strHomePath + "Revazez.dll", "Other", "HasDS", 1);
+    GoOnline();
+    const auto isUp = [] { return g_bDsConnected != 0; };
+    ASSERT_TRUE(robot.WaitUntil(isUp, patience));
+    const int logins = host->RequestCount(wire::ExtLogin);
+    host->DropLinks();
+    EXPECT_TRUE(robot.WaitUntil([&] { return host->RequestCount(wire::ExtLogin) > logins && isUp() && IsBack(); }, patience));
+}
+
+TEST_F(Life, WholeMarketsAreRefreshedBeforeTheyAreComputed)
+{
+    GoOnline();
+    EXPECT_TRUE(RefreshAllQuotesIfDue(0));
+    const auto board = host->Market().Board();
+    int checked = 0;
+    for (int i = 0; const CodeRecord* code = g_stockTable->GetCodeRecord(i); i += 10) {
+        if (code->market != Shanghai || !board->Find(Shanghai, code->code))
+            continue;
+        EXPECT_TRUE(IsFresh(code->code)) << code->code;
+        ++checked;
+    }
+    EXPECT_GT(checked, 5);
+    EXPECT_EQ(CWnd::GetActiveWindow(), frame);
+}
+
+TEST_F(Life, AnUpgradeIsAWebPageAtMost)
+{
+    Start({ "offline" });
+    HearMessages();
+    std::string opened;
+    g_shell.open = [&](std::string_view target) { opened = target; };
+    const struct
+    {
+        const char* text;
+        const char* notice;
+        const char* opened;
+    } cases[] = {
+        { "http://www.example.com/setup.exe", "新版本", "http://www.example.com/setup.exe" }, { "\\\\server\\setup.exe", "新版本", "" },
+        { "", "请到https://www.example.com/下载", "https://www.example.com/" },
+    };
+    for (const auto& upgrade : cases) {
+        opened.clear();
+        messages.clear();
+        g_pendingUpgrade = { .flag = 1, .version = 6 };
+        text::SetField(g_pendingUpgrade.text, upgrade.text);
+        text::SetField(g_pendingUpgrade.notice, upgrade.notice);
+        frame->SendMessage(WM_CHECK_UPGRADE);
+        ASSERT_EQ(messages.size(), 1u);
+        EXPECT_EQ(messages[0].find(upgrade.notice), 0u);
+        EXPECT_EQ(opened, upgrade.opened);
+        frame->SendMessage(WM_CHECK_UPGRADE); // once is enough
+        EXPECT_EQ(messages.size(), 1u);
+    }
+}
+
+TEST_F(Life, TreesOfIndicatorsWorkTheChart)
+{
+    Start({ "offline" });
+    Find("600000");
+    const auto* page = dynamic_cast<CComView*>(g_viewList.ActiveView());
+    ASSERT_TRUE(page);
+    constexpr WPARAM indicatorTree = 2;
+    frame->SendMessage(WM_SHELL_FUNCTION, indicatorTree, 65535); // a folder
+    frame->SendMessage(WM_SHELL_FUNCTION, indicatorTree, 1);
+    robot.Rest();
+    EXPECT_EQ(KindOf(page->PageMode), KlinePage);
+}
+
+} // namespace
