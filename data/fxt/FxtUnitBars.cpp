@@ -47,6 +47,7 @@ void CFxtUnit::MoveCursorShare(const DayRecord* before) const
     if (!before || share.bars != before)
         return;
     share.bars = m_barCount > 0 ? m_main->bars.data() : nullptr;
+    share.code = m_barCount > 0 ? Code : nullptr; // gone with the tables, when they are read anew
     share.barCount = m_barCount;
     share.bar = std::clamp(share.bar, 0, std::max(m_barCount - 1, 0));
 }

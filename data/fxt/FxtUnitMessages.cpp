@@ -13,6 +13,7 @@
 #include "platform/base/Text.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace
 {
@@ -77,7 +78,7 @@ int CFxtUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_FXT_SETINDEX: SetPaneIndex(m_curPane, static_cast<int>(wParam), IndicatorFormula, false, true); break;
     case WM_UNIT_FORMULASCHANGED:
         ForEachSeries([this](FxtSeries& series) { RefreshSeriesInfo(series); });
-        FillIndicatorList();
+        LayoutSwitchBars();
         m_calcDirty = true;
         Repaint();
         break;
@@ -94,7 +95,8 @@ int CFxtUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
             return OnStepBar(wParam == 1 ? 1 : -1);
         break;
     case WM_UNIT_CANCEL:
-        m_drag = Drag::None;
+        if (std::exchange(m_drag, Drag::None) != Drag::None)
+            ClipCursor(nullptr);
         if (wParam != 1)
             CancelCursor();
         return 1;

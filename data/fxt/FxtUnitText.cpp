@@ -198,7 +198,7 @@ void CFxtUnit::PublishCursorState(int y, int bar)
     share.period = m_period;
     share.bottomY = ValueToY(0, m_panes[0].displayBottom, 0);
     share.topY = ValueToY(0, m_panes[0].displayTop, 0);
-    share.code = Code;
+    share.code = m_barCount > 0 ? Code : nullptr;
     if (!m_dataReady || m_barCount == 0)
         return;
     share.bar = std::clamp(bar, 0, m_barCount - 1);

@@ -314,6 +314,9 @@ TEST_F(KlineChart, OthersNeverSeeBarsThatAreGone)
         EXPECT_EQ(KlineCursorShare.barCount, chart.m_barCount);
         EXPECT_EQ(KlineCursorShare.bars, chart.m_barCount > 0 ? chart.Bars().data() : nullptr);
     }
+    chart.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(-1), 0);
+    EXPECT_EQ(KlineCursorShare.code, nullptr);
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
     page.DeleteAllUnits();
     EXPECT_EQ(KlineCursorShare.bars, nullptr);
 }

@@ -1,4 +1,5 @@
 #include "data/pages/PageServices.h"
+#include "data/fxt/FxtUnit.h"
 #include "data/pages/UnitView.h"
 #include "data/shell/KeyWizard.h"
 #include "data/shell/MainMenu.h"
@@ -26,6 +27,37 @@ TEST_F(Terminal, TypedCodesOpenTheirPageOffline)
     robot.Key(VK_F5);
     robot.Rest();
     EXPECT_EQ(page->UnitTypes[0], before);
+}
+
+TEST_F(Terminal, KlineChartsRememberTheirPanesOverRuns)
+{
+    const auto chart = [] {
+        const auto* page = dynamic_cast<CUnitView*>(g_viewList.ActiveView());
+        return page ? dynamic_cast<CFxtUnit*>(page->GetUnit(0)) : nullptr;
+    };
+    Start({ "offline" });
+    Find("000001");
+    ASSERT_TRUE(chart());
+    constexpr int fivePanes = 4065;
+    g_viewList.ActiveView()->SendMessage(WM_COMMAND, fivePanes);
+    EXPECT_EQ(chart()->m_paneCount, 5);
+
+    // The strip below the chart lists indicators or templates.
+    auto* tabs = dynamic_cast<CVrlnSwitchEx*>(g_viewList.ActiveView()->GetDlgItem(217));
+    auto* list = dynamic_cast<CVrlnSwitchEx*>(g_viewList.ActiveView()->GetDlgItem(216));
+    ASSERT_TRUE(tabs && list);
+    EXPECT_EQ(list->GetItemText(0), "全部");
+    robot.Click(*tabs, tabs->GetItem(1)->hitRect.CenterPoint());
+    robot.Rest();
+    EXPECT_EQ(list->GetItemText(list->GetItemCount() - 1), "另存为");
+
+    TearDown();
+    g_charts = {};
+    Start({ "offline" });
+    Find("000001");
+    ASSERT_TRUE(chart());
+    EXPECT_EQ(chart()->m_paneCount, 5);
+    g_charts = {};
 }
 
 TEST_F(Terminal, TypedNamesOpenTheWizardWhole)
