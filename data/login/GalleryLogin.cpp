@@ -3,6 +3,7 @@
 #include "data/login/CommSettingsDlg.h"
 #include "data/login/LoginDlg.h"
 #include "data/quote/MainConfig.h"
+#include "data/quote/OemOptions.h"
 #include "data/store/GlobalState.h"
 #include "platform/base/Files.h"
 #include "platform/ui/Gallery.h"
@@ -26,6 +27,8 @@ public:
             "[HQHOST]\r\nHostNum=2\r\nHostName01=上海电信主站\r\nIPAddress01=127.0.0.1\r\nHostName02=北京联通主站\r\nIPAddress02=127.0.0.1\r\n"
             "[DSHOST]\r\nHostNum=1\r\nHostName01=扩展行情主站\r\n[INFOHOST]\r\nInfo=1\r\nHostNum=1\r\nHostName01=资讯主站\r\n"
             "[QZVPROXY]\r\nHasQzvProxy=1\r\nIP=127.0.0.1\r\n[Other]\r\nUserGuideBtURL=http://www.quelmar.test\r\n");
+        files::Replace(m_folder + "uioptions.dll", "[EMBUI]\r\n");
+        LoadOemUiOptions(g_oemOptions);
         g_completeTradeAccounts = [](TradeAccountTables& tables) {
             tables.kinds = { { FundAccount, "" }, { CustomerNumber, "" } };
             tables.branches = { { "00001", 1, "北京建国门外大街证券营业部" }, { "00002", 2, "上海南京西路证券营业部" } };
@@ -36,6 +39,7 @@ public:
     {
         g_completeTradeAccounts = std::exchange(m_complete, {});
         g_loginType = m_type;
+        g_oemOptions = m_options;
         files::DeleteFolder(m_folder);
         SetFolders(m_home, m_user);
     }
@@ -43,6 +47,7 @@ public:
 private:
     const std::string m_folder = files::UserDataFolder() + "gallery\\", m_home = g_strHomePath, m_user = g_strUserPath;
     const int m_type = g_loginType;
+    const OemUiOptions m_options = g_oemOptions;
     std::function<void(TradeAccountTables&)> m_complete = g_completeTradeAccounts;
 };
 

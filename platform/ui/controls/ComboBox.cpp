@@ -71,6 +71,11 @@ ComboWidget::ComboWidget(QWidget* parent, std::uint32_t style) : QWidget(parent)
 {
     setAttribute(Qt::WA_Hover);
     setFocusPolicy(Qt::StrongFocus);
+    // The frame also shows that something typed into lies in the box and has the focus.
+    connect(qApp, &QApplication::focusChanged, this, [this](const QWidget* before, const QWidget* now) {
+        if (isAncestorOf(before) || isAncestorOf(now))
+            update();
+    });
     m_frame = new DropFrame(*this);
     m_list = new DropList(m_frame, *this);
     m_list->isSorted = style & CBS_SORT;
@@ -376,7 +381,7 @@ void ComboWidget::paintEvent(QPaintEvent*)
 {
     QPainter painter(this);
     look::States state = StateOf(this);
-    if ((Edit() && Edit()->GetWindow()->widget->hasFocus()) || IsOpen())
+    if (isAncestorOf(QApplication::focusWidget()) || IsOpen())
         state |= look::Focused;
     look::FieldFrame(painter, rect(), state, look::Color(Edit() ? &Theme::window : &Theme::face));
     const QColor arrow = look::Color(state & look::Disabled ? &Theme::disabledText : state & look::Hover ? &Theme::text : &Theme::dimText);
