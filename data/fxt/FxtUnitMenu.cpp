@@ -148,7 +148,5 @@ void CFxtUnit::TrackMenu(CMenu& menu, CPoint at)
     menu.UpdateItems(Host);
     CPoint screen = at + Rect.TopLeft();
     Host->ClientToScreen(&screen);
-    CWnd* page = Host; // the command may replace this chart
-    if (const int command = menu.TrackPopupMenu(TPM_RIGHTBUTTON | TPM_RETURNCMD, screen.x, screen.y, page))
-        page->PostMessage(WM_COMMAND, static_cast<WPARAM>(command));
+    TrackPageMenu(menu, screen, Host); // the command may replace this chart
 }

@@ -1,5 +1,6 @@
 #include "data/grids/BatchOperateDlg.h"
 
+#include "data/grids/AddToBlockDlg.h"
 #include "data/grids/ChoiceDialogs.h"
 #include "data/grids/GridMenus.h"
 #include "data/pages/CodeMarks.h"

@@ -56,22 +56,6 @@ void CSelectIntervalDlg::OnOK()
     CDialog::OnOK();
 }
 
-// ---- One of a list
-
-bool AddToChosenBlock(CWnd* owner, const IndexList& stocks)
-{
-    CChooseOneDlg dialog(owner);
-    dialog.m_prompt = text::Format("将选中的%d个品种加入到板块:", static_cast<int>(stocks.size()));
-    dialog.AddItem("自选股");
-    for (const UserBlock& block : g_userBlocks)
-        dialog.AddItem(block.name);
-    if (dialog.DoModal() != IDOK)
-        return false;
-    AddCodesToBlock(stocks, dialog.m_choice == 0 ? FavoritesBlock - FirstOwnBlock : dialog.m_choice - 1, false, false);
-    g_state.RaiseBlockChange();
-    return true;
-}
-
 // ---- Radio buttons
 
 void CSelectIndustryDlg::DoDataExchange(CDataExchange* exchange)

@@ -24,8 +24,6 @@ public:
     void OnOK() override;
 };
 
-bool AddToChosenBlock(CWnd* owner, const IndexList& stocks); // asks which; false when the user thought better of it
-
 class CSelectIndustryDlg : public CDialog
 {
 public:

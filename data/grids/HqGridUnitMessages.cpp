@@ -1,6 +1,7 @@
 // What reaches a quote grid through its page: keys, mouse, timers, commands, and functions of the shell by number.
 
 #include "data/controls/HoverTipList.h"
+#include "data/grids/AddToBlockDlg.h"
 #include "data/grids/BatchOperateDlg.h"
 #include "data/grids/ChoiceDialogs.h"
 #include "data/grids/GridMenus.h"
@@ -439,15 +440,9 @@ bool CHqGridUnit::OnRowCommand(int command)
     }
 }
 
-// One instrument has a dialog of its own; several go into a block out of a list.
 void CHqGridUnit::AddToBlock()
 {
-    const IndexList stocks = m_grid.GetChosenStocks();
-    if (stocks.size() <= 1) {
-        OpenAddToBlockDlgFor(m_grid.GetCurrentStock());
-        return;
-    }
-    if (AddToChosenBlock(Host, stocks))
+    if (AddToChosenBlock(Host, m_grid.GetChosenStocks()))
         m_grid.ClearMarks();
 }
 

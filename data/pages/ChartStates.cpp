@@ -96,7 +96,8 @@ template <typename Record> bool ReadRecord(const std::string& path, Record& reco
 
 template <typename Record> bool WriteRecord(const std::string& path, const Record& record)
 {
-    return files::Replace(path, { reinterpret_cast<const char*>(&record), sizeof record });
+    const std::string_view bytes(reinterpret_cast<const char*>(&record), sizeof record);
+    return files::Read(path, sizeof record) == bytes || files::Replace(path, bytes);
 }
 
 IndicatorGroup FromStored(const StoredGroup& stored)

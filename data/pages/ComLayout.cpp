@@ -37,10 +37,12 @@ void LayOutDeep(const ComLayoutInput& input, const CRect& column, ComLayout& out
 void LayOutMain(const ComLayoutInput& input, ComLayout& out)
 {
     const CRect& main = out.main;
-    const bool isOpen = input.isExtensionOpen && !input.hasSecondChart;
-    const int rowTop = std::max<int>(0, input.client.cy - TabRowHeight);
-    out.extensionTabs = { main.left, rowTop, main.right - input.infoButtonWidth, input.client.cy };
-    out.infoButton = { main.right - input.infoButtonWidth, rowTop, main.right, input.client.cy };
+    const bool isOpen = input.isExtensionOpen && input.hasExtensions && !input.hasSecondChart;
+    if (input.hasExtensions) {
+        const int rowTop = std::max<int>(0, input.client.cy - TabRowHeight);
+        out.extensionTabs = { main.left, rowTop, main.right - input.infoButtonWidth, input.client.cy };
+        out.infoButton = { main.right - input.infoButtonWidth, rowTop, main.right, input.client.cy };
+    }
 
     int chartBottom = main.bottom;
     if (isOpen) {
@@ -78,7 +80,7 @@ ComLayout CalcComLayout(const ComLayoutInput& input)
     const int side = input.hasSide ? std::min(input.sideWidth, width) : 0;
     const int deep = input.hasSide && input.hasDeep ? std::min(input.deepWidth, width - side) : 0;
     const int mainLeft = input.isSideLeft ? side + deep : 0;
-    out.main = { mainLeft, 0, mainLeft + width - side - deep, std::max(0, height - TabRowHeight) };
+    out.main = { mainLeft, 0, mainLeft + width - side - deep, std::max(0, height - (input.hasExtensions ? TabRowHeight : 0)) };
     const auto column = [&](int left, int right) { return input.isSideLeft ? CRect(left, 0, right - lineWidth, height) : CRect(left + lineWidth, 0, right, height); };
     if (side) {
         const int left = input.isSideLeft ? 0 : width - side;

@@ -38,6 +38,7 @@ struct ComLayoutInput
     bool hasDeepTabs = true;     // its tab row
     bool hasVerticalTabs = false;
     bool isSideLeft = false;
+    bool hasExtensions = true;   // the row below the chart
     bool isExtensionOpen = false;
     bool hasSecondChart = false;
     bool isPanelShown = false;   // instead of the chart

@@ -358,6 +358,8 @@ const ExtensionKind& FindExtension(int kind)
 
 } // namespace
 
+int CComView::UnitOfExtension(int kind) { return FindExtension(kind).type; }
+
 int CComView::ResolveExtension(UnitCreateBlock& block) const
 {
     const int kind = ExtTab >= 0 && ExtTab < static_cast<int>(m_extensions.size()) ? m_extensions[static_cast<size_t>(ExtTab)].id : 0;
@@ -400,6 +402,12 @@ void CComView::CreateMainChart(int slot, int index)
         CreateUnit(slot, index, g_charts.isLightning ? TICKZST_UNIT : ZST_UNIT, IntradayPane);
     else
         CreateUnit(slot, index, FXT_UNIT, FXT_BIG);
+}
+
+int CComView::UnitOfLower(std::uint32_t lower)
+{
+    const auto found = std::ranges::find(lowerUnits, lower, &LowerUnit::lower);
+    return found == std::end(lowerUnits) ? -1 : found->type;
 }
 
 void CComView::CreateLowerUnit()

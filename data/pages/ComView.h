@@ -57,6 +57,10 @@ public:
     void ToggleExtension();
     void SelectExtTab(int tab);
 
+    // What lies beside and below the chart
+    static int UnitOfLower(std::uint32_t lower); // -1: none
+    static int UnitOfExtension(int kind);
+
     // Instruments
     bool OpenCode(std::string_view code, int market, std::uint32_t mode = 0);
     bool OpenIndex(int index, std::uint32_t mode = 0);
@@ -229,6 +233,8 @@ struct ComPageOptions
         std::string name, link;
     };
     std::vector<ModuleTab> modules; // instead of the tabs for texts, at most 8
+    bool onlyWholeTabs = false;        // what the program has no unit for is left out; else the unit's name shows
+    bool ShowsUnit(int type) const { return !onlyWholeTabs || HasUnitClass(type); }
 };
 extern ComPageOptions g_comOptions;
 

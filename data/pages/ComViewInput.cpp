@@ -4,6 +4,7 @@
 #include "data/pages/ChartStates.h"
 #include "data/pages/ChartUnit.h"
 #include "data/pages/ComView.h"
+#include "data/pages/InstrumentMenu.h"
 #include "data/pages/UnitPaint.h"
 #include "data/store/CodeGroups.h"
 #include "data/store/LinkState.h"
@@ -500,7 +501,5 @@ void CComView::ShowContextMenu(CPoint at)
     menu.AppendMenu(MF_STRING, 622, "基本资料\tF10");
     menu.UpdateItems(this);
     ClientToScreen(&at);
-    const int command = menu.TrackPopupMenu(TPM_RIGHTBUTTON | TPM_RETURNCMD, at.x, at.y, this);
-    if (command && !OnCmdMsg(command, 0, nullptr))
-        PostFrameCommand(command);
+    TrackPageMenu(menu, at, this);
 }

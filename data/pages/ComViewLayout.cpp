@@ -56,6 +56,23 @@ template <typename Tabs> int TabOf(const Tabs& tabs, std::uint32_t mode)
     return CVrlnSwitchEx::NoSelection;
 }
 
+bool IsLowerTabShown(int tab)
+{
+    const bool isLast = tab == lastLowerTab;
+    return g_comOptions.ShowsUnit(CComView::UnitOfLower(lowerTabs[tab].mode)) || (isLast && g_comOptions.ShowsUnit(CComView::UnitOfLower(costTab.mode)));
+}
+
+// Where a tab stands among those that show.
+int PlaceOfLowerTab(int tab)
+{
+    if (tab < 0 || !IsLowerTabShown(tab))
+        return CVrlnSwitchEx::NoSelection;
+    int place = 0;
+    for (int before = 0; before < tab; ++before)
+        place += IsLowerTabShown(before);
+    return place;
+}
+
 void PlaceBar(CVrlnSwitchEx& bar, const CRect& rect, int selection)
 {
     if (!bar.m_hWnd)
@@ -75,8 +92,10 @@ void CComView::FillBars()
     const auto add = [](CVrlnSwitchEx& bar, std::string_view text, std::string_view tip, int command, bool canRepeat = false) {
         bar.InsertItemWithTip(bar.GetItemCount(), text, tip, WM_COMMAND, static_cast<WPARAM>(command), 0, false, canRepeat);
     };
-    for (int i = 0; i < static_cast<int>(std::size(lowerTabs)); ++i)
-        add(m_lowerTabs, lowerTabs[i].text, lowerTabs[i].tip, firstLowerCommand + i);
+    for (int i = 0; i < static_cast<int>(std::size(lowerTabs)); ++i) {
+        if (IsLowerTabShown(i))
+            add(m_lowerTabs, lowerTabs[i].text, lowerTabs[i].tip, firstLowerCommand + i);
+    }
     for (int i = 0; i < static_cast<int>(std::size(detailTabs)); ++i)
         add(m_detailTabs, detailTabs[i].text, detailTabs[i].tip, firstDetailCommand + i);
     if (g_comOptions.hasHongKongInfo)
@@ -110,6 +129,7 @@ ComLayoutInput CComView::LayoutInput(int index) const
         .hasDeepTabs = !IsHkCodeOnline(RecordOf(index < 0 ? StockIndex : index)),
         .hasVerticalTabs = VBarShown,
         .isSideLeft = g_settings.sidePanelLeft,
+        .hasExtensions = !m_extensions.empty() || !g_comOptions.onlyWholeTabs,
         .isExtensionOpen = IsExtensionOpen(),
         .hasSecondChart = SecondIndex >= 0,
         .isPanelShown = g_comMemory.VTab > 0,
@@ -189,10 +209,10 @@ void CComView::LayoutBars(int)
 
     const bool isKline = KindOf(PageMode) == KlinePage;
     const Tab& last = isKline ? costTab : lowerTabs[lastLowerTab];
-    if (m_lowerTabs.m_hWnd)
-        m_lowerTabs.SetItemTexts(lastLowerTab, last.text, last.tip);
+    if (m_lowerTabs.m_hWnd && IsLowerTabShown(lastLowerTab))
+        m_lowerTabs.SetItemTexts(PlaceOfLowerTab(lastLowerTab), last.text, last.tip);
     const int lower = LowerOf(PageMode) == last.mode ? lastLowerTab : TabOf(lowerTabs, LowerOf(PageMode));
-    PlaceBar(m_lowerTabs, m_layout.sideTabs, lower);
+    PlaceBar(m_lowerTabs, m_layout.sideTabs, PlaceOfLowerTab(lower));
     PlaceBar(m_detailTabs, m_layout.deepTabs, TabOf(detailTabs, DetailOf(PageMode)));
 }
 
@@ -215,8 +235,13 @@ void CComView::CycleLower(bool back)
             return; // what the last tab asked for is still under way
     }
     const int count = static_cast<int>(std::size(lowerTabs));
-    const int now = m_lowerTabs.GetCurSel();
-    const int next = now < 0 ? 0 : (now + (back ? count - 1 : 1)) % count;
+    const bool isLast = LowerOf(PageMode) == LowerOfTab(lastLowerTab, PageMode);
+    int next = isLast ? lastLowerTab : TabOf(lowerTabs, LowerOf(PageMode));
+    if (next < 0)
+        next = back ? 0 : count - 1;
+    do
+        next = (next + (back ? count - 1 : 1)) % count;
+    while (!IsLowerTabShown(next) && lowerTabs[next].mode != LowerTrades);
     OnLowerTab(firstLowerCommand + next);
 }
 
@@ -271,6 +296,7 @@ void CComView::FillExtTabs(bool initial, int group)
     m_tabGroup = group;
     BuildExtTabList(group);
     m_extensions = g_extTabs;
+    std::erase_if(m_extensions, [](const ExtTabEntry& tab) { return !g_comOptions.ShowsUnit(UnitOfExtension(tab.id)); });
     const ComMemory::TabGroup& kept = TabGroupOf(group);
     ExtTab = kept.extTab < static_cast<int>(m_extensions.size()) ? kept.extTab : 0;
     ExtOpenIntraday = kept.isOpenIntraday;

@@ -1,6 +1,8 @@
 #include "data/pages/InstrumentMenu.h"
 
 #include "data/controls/CodeMark.h"
+#include "data/pages/PageServices.h"
+#include "data/quote/LinkWindows.h"
 #include "data/store/Marks.h"
 
 namespace
@@ -36,4 +38,45 @@ void AppendInstrumentMenuItems(CMenu& menu, const CodeRecord* code)
     menu.AppendMenu(MF_STRING, 32796, "加入到自选股\tAlt+Z");
     menu.AppendMenu(MF_STRING, 32795, "加入到板块股\tCtrl+Z");
     menu.AppendMenu(MF_STRING, 32797, "从板块中删除\tAlt+D");
+}
+
+static bool LeadsSomewhere(int command, CWnd* page)
+{
+    CWnd* frame = CWnd::FromHandle(g_hMainWnd);
+    const auto takes = [command](CWnd* window) {
+        CCmdUI state;
+        return window && (window->FindEntry(MessageEntry::Command, 0, command) || window->OnCmdMsg(command, 0, &state));
+    };
+    return takes(page) || takes(frame);
+}
+
+void RemoveDeadItems(CMenu& menu, CWnd* page)
+{
+    bool isAfterLine = true; // a line stands between entries only
+    for (int i = 0; i < menu.GetMenuItemCount();) {
+        const CMenu::Item& item = *menu.GetItem(i, MF_BYPOSITION);
+        const bool isLine = item.flags & MF_SEPARATOR;
+        if (item.popup)
+            RemoveDeadItems(*item.popup, page);
+        const bool isDead = item.popup ? item.popup->GetMenuItemCount() == 0 : !isLine && item.id && !item.isTitle && !LeadsSomewhere(item.id, page);
+        if (isDead || (isLine && isAfterLine)) {
+            menu.RemoveMenu(i, MF_BYPOSITION);
+            continue;
+        }
+        isAfterLine = isLine;
+        ++i;
+    }
+    if (menu.GetMenuItemCount() && isAfterLine)
+        menu.RemoveMenu(menu.GetMenuItemCount() - 1, MF_BYPOSITION);
+}
+
+void TrackPageMenu(CMenu& menu, CPoint screen, CWnd* page)
+{
+    if (g_hMainWnd) // a page alone, as in tests, has all
+        RemoveDeadItems(menu, page);
+    const HWND window = page->m_hWnd; // what is chosen may close it
+    const int command = menu.TrackPopupMenu(TPM_RIGHTBUTTON | TPM_RETURNCMD, screen.x, screen.y, page);
+    CWnd* still = CWnd::FromHandle(window);
+    if (command && (!still || !still->OnCmdMsg(command, 0, nullptr)))
+        PostFrameCommand(command);
 }

@@ -9,6 +9,7 @@
 
 PageServices g_pageServices;
 ShellCode ShellCurrentCode;
+ShellCode TxtViewCode;
 PageHandOver g_handOver;
 
 bool IsCodePageKind(const GridRowList& list)

@@ -91,6 +91,7 @@ enum FrameMessage : unsigned
     WM_PANEL_TO_COMVIEW = 4049,  // the page in front asks for its quotes anew
     WM_REFRESH_VIEWS = 4054,
     WM_PUSH_DONE = 4066,
+    WM_INFO_CODE_CHANGED = 2226, // to text pages: TxtViewCode is another one
     WM_SELECT_TOOLBAR = 5137,    // 1 intraday, 2 K-line, 3 many instruments, 4 the others
     WM_SHOW_OWNER_BLOCKS = 6040, // wParam: global index
     WM_HOMEPAGE_REFRESH = 6055,  // to the home page
@@ -106,6 +107,8 @@ struct ShellCode
     int market = 1;
 };
 extern ShellCode ShellCurrentCode; // the instrument that a page with a chart opens next
+extern ShellCode TxtViewCode;      // that of the text page
+inline int TxtViewSource = 0;      // where its text comes from; -1: the capital changes
 
 struct PageHandOver
 {

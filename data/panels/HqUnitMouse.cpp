@@ -112,6 +112,8 @@ void CHqUnit::TrackMenu(CMenu& menu, CPoint at)
     Paint();
     CPoint screen = at + Rect.TopLeft();
     Host->ClientToScreen(&screen);
+    if (GetMainWnd())
+        RemoveDeadItems(menu, Host);
     menu.TrackPopupMenu(TPM_LEFTALIGN | TPM_RIGHTBUTTON, screen.x, screen.y, owner);
 }
 

@@ -65,6 +65,7 @@ struct MainConfig
 };
 inline MainConfig g_mainConfig;
 inline constexpr char GuestName[] = "GUEST";
+inline constexpr char ProgramVersion[] = "5.81";
 
 void ReadSavedUser();
 void SaveUser();

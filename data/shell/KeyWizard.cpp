@@ -1,5 +1,6 @@
 #include "data/shell/KeyWizard.h"
 
+#include "data/quote/ConfigLists.h"
 #include "data/store/BlockCategories.h"
 #include "data/store/StockTable.h"
 #include "data/store/UserBlocks.h"
@@ -15,6 +16,8 @@ constexpr const char* hintCode = "代码";
 constexpr const char* hintInitials = "简称";
 constexpr const char* hintName = "名称";
 constexpr const char* hintFormerName = "曾用名";
+constexpr const char* hintShortcut = "快捷";
+constexpr const char* hintBlock = "板块";
 constexpr const char* hintFunction = "功能";
 
 constexpr size_t longestCode = 8;
@@ -49,6 +52,12 @@ public:
     {
         if (!IsFull())
             items.push_back({ .kind = entry.kind, .number = entry.number, .key = entry.key, .text = entry.text, .hint = hintFunction });
+    }
+
+    void AddBlock(const std::string& name, const std::string& abbreviation, int command)
+    {
+        if (!IsFull())
+            items.push_back({ .number = command, .key = abbreviation, .text = name, .hint = hintBlock });
     }
 
     std::vector<KeyWizardItem> items;
@@ -98,6 +107,22 @@ void MatchLetters(const std::string& typed, const KeyWizardScope& scope, CMatche
     }
 }
 
+// Texts that the user has given to instruments, and blocks by the abbreviations of their names.
+void MatchOwnTexts(const std::string& typed, CMatches& matches, bool withBlocks)
+{
+    if (const ShortcutString* shortcut = FindShortcutString(typed)) {
+        const int index = g_stockTable->GetCodeIndex(shortcut->code, shortcut->market);
+        if (const CodeRecord* record = index < 0 ? nullptr : g_stockTable->GetCodeRecord(index))
+            matches.Add(*record, index, hintShortcut);
+    }
+    constexpr int firstBlockCommand = 36901;
+    for (size_t i = 0; withBlocks && i < g_userBlocks.size(); ++i) {
+        const UserBlock& block = g_userBlocks[i];
+        if (text::Upper(block.abbreviation).starts_with(typed))
+            matches.AddBlock(block.name, block.abbreviation, firstBlockCommand + static_cast<int>(i));
+    }
+}
+
 void MatchFunctions(const std::string& typed, bool whole, CMatches& matches)
 {
     for (const KeyWizardEntry& entry : KeyWizardTable()) {
@@ -126,6 +151,7 @@ std::vector<KeyWizardItem> MatchKeyWizardInput(std::string_view input, const Key
     if (!scope.onlyInstruments)
         MatchFunctions(typed, true, matches);
     MatchLetters(typed, scope, matches);
+    MatchOwnTexts(typed, matches, !scope.onlyInstruments);
     if (!scope.onlyInstruments)
         MatchFunctions(typed, false, matches);
     return std::move(matches.items);
@@ -143,6 +169,7 @@ bool CKeyWizardDlg::OnInitDialog()
     CDialog::OnInitDialog();
     m_input.SubclassDlgItem(1001, this);
     m_list.SubclassDlgItem(1002, this);
+    m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
     const int width = m_list.GetClientRect().Width();
     constexpr int codeWidth = 70;
     constexpr int hintWidth = 50;

@@ -19,7 +19,8 @@ struct KeyWizardEntry
     int kind = CommandKind;
     int number = 0;
 };
-std::vector<KeyWizardEntry>& KeyWizardTable(); // the entries ".301" to ".350" are the user's common indicators
+const std::vector<KeyWizardEntry>& KeyWizardTable(); // ".301" to ".350" are the user's common indicators
+void FillIndicatorShortcuts(); // the table anew: indicators, layouts or what the program can do have changed
 
 // What may be found: everything, one market, or the instruments of a category.
 struct KeyWizardScope

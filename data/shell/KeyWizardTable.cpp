@@ -1,11 +1,15 @@
 #include "data/shell/KeyWizard.h"
 
 #include "data/bridge/FormulaStart.h"
+#include "data/grids/CategoryNames.h"
+#include "data/grids/GridColumns.h"
+#include "data/grids/GridMenus.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/CustomCommands.h"
+#include "data/shell/Layouts.h"
+#include "data/shell/Openers.h"
 #include "data/store/UserSettings.h"
-
-#include <cstdio>
+#include "platform/base/Text.h"
 
 namespace
 {
@@ -20,42 +24,68 @@ struct Entry
 
 // As the menus show them behind the tab.
 constexpr Entry entries[] = {
-    { "1", "上证Ａ股", 1, 1 }, { "2", "上证Ｂ股", 1, 2 }, { "3", "深证Ａ股", 1, 3 }, { "4", "深证Ｂ股", 1, 4 }, { "5", "上证债券", 1, 5 },
-    { "6", "深证债券", 1, 6 }, { "7", "深沪Ａ股", 1, 7 }, { "8", "深沪Ｂ股", 1, 8 }, { "9", "深沪债券", 1, 9 }, { "10", "交易所基金", 1, 10 },
-    { "11", "所有股票", 1, 11 }, { "12", "所有指数", 1, 12 }, { "13", "中小企业", 1, 13 }, { "14", "深沪权证", 1, 14 }, { "15", "创业板", 1, 15 },
-    { "16", "自选股", 1, 16 }, { "17", "条件股", 1, 17 }, { "18", "三板证券", 1, 18 }, { "19", "板块指数", 1, 19 },
-    { "61", "上证Ａ股涨幅排名", 1, 61 }, { "62", "上证Ｂ股涨幅排名", 1, 62 }, { "63", "深证Ａ股涨幅排名", 1, 63 }, { "64", "深证Ｂ股涨幅排名", 1, 64 },
-    { "65", "上证债券涨幅排名", 1, 65 }, { "66", "深证债券涨幅排名", 1, 66 }, { "67", "深沪Ａ股涨幅排名", 1, 67 }, { "68", "深沪Ｂ股涨幅排名", 1, 68 },
-    { "69", "深沪债券涨幅排名", 1, 69 }, { "611", "所有股票涨幅排名", 1, 611 }, { "612", "所有指数涨幅排名", 1, 612 }, { "615", "创业板涨幅排名", 1, 615 },
-    { "81", "上证Ａ股综合排名", 1, 81 }, { "82", "上证Ｂ股综合排名", 1, 82 }, { "83", "深证Ａ股综合排名", 1, 83 }, { "84", "深证Ｂ股综合排名", 1, 84 },
-    { "85", "上证债券综合排名", 1, 85 }, { "86", "深证债券综合排名", 1, 86 }, { "87", "深沪Ａ股综合排名", 1, 87 }, { "88", "深沪Ｂ股综合排名", 1, 88 },
-    { "89", "中小企业综合排名", 1, 89 },
-    { "03", "上证领先", 2, 102 }, { "04", "深证领先", 2, 108 }, { "05", "分时与分析切换", 0, 5 }, { "06", "自选股", 1, 16 }, { "08", "切换周期", 0, 8 },
-    { "10", "基本资料", 3, 801 },
-    { "91", "1分钟图", 2, 801 }, { "92", "5分钟图", 2, 802 }, { "93", "15分钟图", 2, 803 }, { "94", "30分钟图", 2, 804 }, { "95", "60分钟图", 2, 805 },
-    { "910", "多分钟图", 2, 806 }, { "96", "日线图", 2, 807 }, { "97", "周线图", 2, 808 }, { "98", "月线图", 2, 809 }, { "99", "多日线图", 2, 810 },
-    { "911", "季线图", 2, 811 }, { "912", "年线图", 2, 812 },
-    { ".501", "分时走势图", 2, 501 }, { ".502", "分时成交明细", 2, 502 }, { ".503", "分价表", 2, 503 }, { ".505", "多股同列", 2, 505 }, { ".508", "闪电走势图", 2, 508 },
+    { "1", "上证Ａ股", GridFunction, 1 }, { "2", "上证Ｂ股", GridFunction, 2 }, { "3", "深证Ａ股", GridFunction, 3 }, { "4", "深证Ｂ股", GridFunction, 4 },
+    { "5", "上证债券", GridFunction, 5 }, { "6", "深证债券", GridFunction, 6 }, { "7", "深沪Ａ股", GridFunction, 7 }, { "8", "深沪Ｂ股", GridFunction, 8 },
+    { "9", "深沪债券", GridFunction, 9 }, { "10", "交易所基金", GridFunction, 10 }, { "11", "所有股票", GridFunction, 11 }, { "12", "所有指数", GridFunction, 12 },
+    { "13", "中小企业", GridFunction, 13 }, { "14", "深沪权证", GridFunction, 14 }, { "15", "创业板", GridFunction, 15 }, { "16", "自选股", GridFunction, 16 },
+    { "17", "条件股", GridFunction, 17 }, { "18", "三板证券", GridFunction, 18 }, { "19", "板块指数", GridFunction, 19 },
+    { "61", "上证Ａ股涨幅排名", GridFunction, 61 }, { "62", "上证Ｂ股涨幅排名", GridFunction, 62 }, { "63", "深证Ａ股涨幅排名", GridFunction, 63 },
+    { "64", "深证Ｂ股涨幅排名", GridFunction, 64 }, { "65", "上证债券涨幅排名", GridFunction, 65 }, { "66", "深证债券涨幅排名", GridFunction, 66 },
+    { "67", "深沪Ａ股涨幅排名", GridFunction, 67 }, { "68", "深沪Ｂ股涨幅排名", GridFunction, 68 }, { "69", "中小企业涨幅排名", GridFunction, 69 },
+    { "611", "深沪权证涨幅排名", GridFunction, 611 }, { "612", "创业板涨幅排名", GridFunction, 612 }, { "615", "板块指数涨幅排名", GridFunction, 615 },
+    { "80", "综合排名", CommandKind, 581 },
+    { "01", "分时成交明细", PageFunction, 502 }, { "02", "分价表", PageFunction, 503 }, { "03", "上证领先", PageFunction, 102 }, { "04", "深证领先", PageFunction, 108 },
+    { "05", "分时与分析切换", PageSwitch, 5 }, { "06", "自选股", GridFunction, 16 }, { "08", "切换周期", PageSwitch, 8 }, { "10", "基本资料", TextFunction, 801 },
+    { "30", "关联品种", PageSwitch, 30 }, { "34", "数据导出", CommandKind, 33233 }, { "36", "重仓持股基金", CommandKind, 34067 }, { "37", "上市公司网站", CommandKind, 34103 },
+    { "91", "1分钟图", PageFunction, 801 }, { "92", "5分钟图", PageFunction, 802 }, { "93", "15分钟图", PageFunction, 803 }, { "94", "30分钟图", PageFunction, 804 },
+    { "95", "60分钟图", PageFunction, 805 }, { "910", "多分钟图", PageFunction, 806 }, { "96", "日线图", PageFunction, 807 }, { "97", "周线图", PageFunction, 808 },
+    { "98", "月线图", PageFunction, 809 }, { "99", "多日线图", PageFunction, 810 }, { "911", "季线图", PageFunction, 811 }, { "912", "年线图", PageFunction, 812 },
+    { "21", "闪电买入", CommandKind, 5091 }, { "22", "撤单查询", CommandKind, 5322 }, { "23", "闪电卖出", CommandKind, 5102 }, { "24", "一键全撤", CommandKind, 5324 },
+    { "221", "普通买入", CommandKind, 5280 }, { "223", "普通卖出", CommandKind, 5301 }, { "211", "闪电融资买入", CommandKind, 5191 }, { "233", "闪电融券卖出", CommandKind, 5212 },
+    { "K", "K线(空心阳线)", CommandKind, 33762 }, { "KR", "K线(实心阳线)", CommandKind, 33763 }, { "BAR", "美国线", CommandKind, 33764 },
+    { "CLOSE", "收盘线", CommandKind, 33765 }, { "SCLOSE", "收盘站线", CommandKind, 33766 }, { "MTOW", "宝塔线", CommandKind, 33767 },
+    { ".400", "热门板块分析", ReportFunction, 400 }, { ".401", "历史行情(指标排序)", ReportFunction, 401 }, { ".402", "强弱分析报表", ReportFunction, 402 },
+    { ".403", "区间涨跌幅度", ReportFunction, 403 }, { ".404", "区间换手排名", ReportFunction, 404 }, { ".405", "区间量变幅度", ReportFunction, 405 },
+    { ".406", "区间振荡幅度", ReportFunction, 406 },
+    { ".501", "分时走势图", PageFunction, 501 }, { ".502", "分时成交明细", PageFunction, 502 }, { ".503", "分价表", PageFunction, 503 },
+    { ".504", "逐笔成交明细", PageFunction, 504 }, { ".508", "闪电走势图", PageFunction, 508 },
 };
+
+std::vector<KeyWizardEntry> g_table;
+
+void Add(std::string text, std::string key, int kind, int number)
+{
+    if (!key.empty() && CanRunFunction(kind, number))
+        g_table.push_back({ std::move(text), std::move(key), kind, number });
+}
 
 } // namespace
 
-std::vector<KeyWizardEntry>& KeyWizardTable()
+// The functions that lead somewhere in this installation.
+void FillIndicatorShortcuts()
 {
-    static std::vector<KeyWizardEntry> table;
-    if (table.empty()) {
-        for (const Entry& entry : entries)
-            table.push_back({ entry.text, entry.key, entry.kind, entry.number });
-        char key[8];
-        for (size_t i = 0; i < g_settings.commonIndicators.size(); ++i) {
-            std::snprintf(key, sizeof key, ".%d", static_cast<int>(301 + i));
-            table.push_back({ GetIndicatorShortcut(g_settings.commonIndicators[i]), key, 2, static_cast<int>(301 + i) });
-        }
-        for (int i = 0; i < g_customCommands.GetCount(); ++i) {
-            const CustomCommandEntry& command = *g_customCommands.GetItem(i);
-            if (IsWebCommand(command))
-                table.push_back({ command.title, command.code, CustomCommand, FirstCustomFunction + i });
-        }
+    g_table.clear();
+    for (const Entry& entry : entries)
+        Add(entry.text, entry.key, entry.kind, entry.number);
+    constexpr int firstShortcut = 301;
+    for (size_t i = 0; i < g_settings.commonIndicators.size(); ++i) {
+        const int number = firstShortcut + static_cast<int>(i);
+        Add(GetIndicatorShortcut(g_settings.commonIndicators[i]), text::Format(".%d", number), PageFunction, number);
     }
-    return table;
+    for (const SortFunction& sort : GetSortFunctions())
+        Add("按" + GetFlatColumnTitle(sort.column) + (sort.descending ? "降序" : "升序"), text::Format(".%d", sort.number), GridFunction, sort.number);
+    for (size_t i = 0; i < g_layouts.size(); ++i)
+        Add(g_layouts[i].displayName, g_layouts[i].Shortcut(), g_layouts[i].kind == ScreenLayoutRecord::System ? SystemLayout : CustomLayout, static_cast<int>(i));
+    for (int i = 0; i < g_customCommands.GetCount(); ++i) {
+        const CustomCommandEntry& command = *g_customCommands.GetItem(i);
+        if (IsWebCommand(command))
+            Add(command.title, command.code, CustomCommand, FirstCustomFunction + i);
+    }
+}
+
+const std::vector<KeyWizardEntry>& KeyWizardTable()
+{
+    if (g_table.empty())
+        FillIndicatorShortcuts();
+    return g_table;
 }

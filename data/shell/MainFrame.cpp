@@ -2,16 +2,19 @@
 
 #include "data/pages/ChartStates.h"
 #include "data/pages/ViewList.h"
+#include "data/quote/MainConfig.h"
 #include "data/shell/MainMenu.h"
 #include "data/shell/Schemes.h"
-#include "data/shell/ShellIcons.h"
 #include "data/shell/StartOptions.h"
 #include "data/shell/TerminalApp.h"
 #include "data/store/CalcBusy.h"
+#include "data/store/DsMarkets.h"
 #include "data/store/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
+#include "data/store/SystemBlocks.h"
 #include "data/store/TradingTime.h"
+#include "data/store/UserBlocks.h"
 #include "data/store/UserSettings.h"
 #include "platform/base/Ini.h"
 #include "platform/ui/Theme.h"
@@ -22,29 +25,6 @@ namespace
 {
 
 constexpr int LeaveDialog = 171;
-
-constexpr ACCEL shortcuts[] = {
-    { 0, VK_F5, 33295 }, { 0, VK_F10, 622 }, { 0, VK_ESCAPE, CommandBack }, { ACCEL::FCONTROL, 'M', 33235 }, { ACCEL::FCONTROL, 'X', 33236 },
-};
-
-struct ToolButton
-{
-    int command; // 0: a gap
-    int icon;
-    const char* tip;
-};
-constexpr ToolButton toolButtons[] = {
-    { CommandBack, BackIcon, "后退 (Esc)" },
-    { 0, 0, nullptr },
-    { 33039, GridIcon, "行情报价" },
-    { 33040, IntradayIcon, "分时走势图" },
-    { 33041, KlineIcon, "分析图" },
-    { 622, TextIcon, "基本资料 (F10)" },
-    { CommandFavorites, FavoritesIcon, "自选股 (F6)" },
-    { 0, 0, nullptr },
-    { CommandWizard, WizardIcon, "键盘精灵" },
-    { CommandConnect, ConnectIcon, "连接行情主站" },
-};
 
 enum StatusPane { MarqueePane, HostPane, ClockPane };
 
@@ -67,18 +47,12 @@ bool CMainFrame::CreateMain()
     constexpr CRect firstPlace(60, 60, 1500, 960);
     if (!Create(g_state.productName, firstPlace))
         return false;
-    SetFrameTitle(g_state.productName);
+    SetFrameTitle(g_mainConfig.titleName + (g_mainConfig.showsVersion ? std::string(" V") + ProgramVersion : ""));
     m_tips.Create();
     g_hoverTips = &m_tips;
-    for (const char* name : { "Grid", "Com", "Com2" }) {
-        if (const PageKind* kind = FindPageKind(name)) {
-            if (auto sample = MakeWindowOfClass(kind->viewClass))
-                m_pageSamples.push_back(std::move(sample));
-        }
-    }
-    SetMenu(MakeMainMenu());
+    SetUpCommands();
     CreateBars();
-    SetShortcuts(shortcuts);
+    MakeMainMenu();
     StartLife();
     RestorePlace();
     return true;
@@ -86,19 +60,7 @@ bool CMainFrame::CreateMain()
 
 void CMainFrame::CreateBars()
 {
-    m_toolImages.Create(16, 16);
-    m_toolBar.Create(this);
-    bool wantsGap = false;
-    for (const ToolButton& button : toolButtons) {
-        wantsGap = wantsGap || button.command == 0;
-        if (button.command == 0 || !HasTarget(button.command))
-            continue;
-        if (std::exchange(wantsGap, false))
-            m_toolBar.GetToolBarCtrl().AddButton({ .style = TBSTYLE_SEP });
-        m_toolBar.GetToolBarCtrl().AddButton({ .command = button.command, .image = m_toolImages.AddIcon(button.icon), .tip = button.tip });
-    }
-    m_toolBar.GetToolBarCtrl().SetImageList(&m_toolImages);
-
+    m_toolBar.CreateMain(this, [this](int command) { return HasTarget(command); });
     m_statusBar.Create(this);
     m_statusBar.SetPanes({ { .width = 0 }, { .width = 190 }, { .width = 76 } });
     m_marquee.Create(&m_statusBar);
@@ -108,15 +70,25 @@ void CMainFrame::CreateBars()
     UpdateStatus();
 }
 
-CMenu CMainFrame::MakeMainMenu()
+// Blocks and markets that the main menu lists.
+static std::string ListedInMenu()
 {
-    return BuildMainMenu([this](int command) { return HasTarget(command); });
+    std::string all = std::to_string(g_conceptBlocks.size()) + ' ' + std::to_string(g_dsMarkets.size());
+    for (const UserBlock& block : g_userBlocks)
+        (all += '\n') += block.name;
+    return all;
+}
+
+void CMainFrame::MakeMainMenu()
+{
+    m_listedInMenu = ListedInMenu();
+    SetMenu(BuildMainMenu([this](int command) { return HasTarget(command, true); }));
 }
 
 void CMainFrame::ShowMain()
 {
+    RecalcLayout(); // before it shows: every window paints once, in its place
     ShowWindow(ini::GetInt(g_strUserPath + "user.ini", "MainWnd", "max", 0) ? SW_SHOWMAXIMIZED : SW_SHOWNORMAL);
-    RecalcLayout();
     if (CView* view = g_viewList.ActiveView())
         view->SetFocus();
 }
@@ -133,19 +105,32 @@ void CMainFrame::RestorePlace()
     MoveWindow(isInside && kept.Width() >= least && kept.Height() >= least ? kept : work);
 }
 
-void CMainFrame::SavePlace()
+bool CMainFrame::SavePlace()
 {
-    ini::CBatch batch(g_strUserPath + "user.ini");
-    const std::string file = g_strUserPath + "user.ini";
-    ini::SetInt(file, "MainWnd", "max", IsZoomed());
-    if (IsZoomed() || IsIconic())
-        return;
     CRect place;
     GetWindowRect(&place);
-    ini::SetInt(file, "MainWnd", "left", place.left);
-    ini::SetInt(file, "MainWnd", "top", place.top);
-    ini::SetInt(file, "MainWnd", "width", place.Width());
-    ini::SetInt(file, "MainWnd", "height", place.Height());
+    const bool isPlain = !IsZoomed() && !IsIconic();
+    if (m_savedZoom == IsZoomed() && (!isPlain || place == m_savedPlace))
+        return true;
+    const std::string file = g_strUserPath + "user.ini";
+    ini::CBatch batch(file);
+    ini::SetInt(file, "MainWnd", "max", IsZoomed());
+    if (isPlain) {
+        ini::SetInt(file, "MainWnd", "left", place.left);
+        ini::SetInt(file, "MainWnd", "top", place.top);
+        ini::SetInt(file, "MainWnd", "width", place.Width());
+        ini::SetInt(file, "MainWnd", "height", place.Height());
+        m_savedPlace = place;
+    }
+    m_savedZoom = IsZoomed();
+    return batch.Commit();
+}
+
+bool CMainFrame::KeepSettings()
+{
+    const bool hasPlace = SavePlace();
+    const bool areChartsKept = WriteChartStates();
+    return WriteUserSettings() && hasPlace && areChartsKept;
 }
 
 void CMainFrame::UpdateStatus()
@@ -170,14 +155,15 @@ bool CMainFrame::CanClose()
 {
     if (g_bCalcBusy)
         return false; // the calculation's own window ends it
-    const int answer = asksBeforeLeaving ? AskHowToLeave() : IDOK;
-    if (answer == IDCANCEL || answer < 0)
-        return false;
-    startsAgain = answer == IDRETRY;
-    SavePlace();
-    const bool areChartsKept = WriteChartStates();
-    if (!WriteUserSettings() || !SaveSchemes() || !areChartsKept)
+    if (!startsAgain && asksBeforeLeaving) {
+        const int answer = AskHowToLeave();
+        if (answer == IDCANCEL || answer < 0)
+            return false;
+        startsAgain = answer == IDRETRY;
+    }
+    if (!KeepSettings() || !SaveSchemes())
         ShowMessageBox(m_hWnd, "设置不能存盘!", MB_ICONWARNING);
+    g_state.isFrameRunning = false; // the first page may close now
     return CHostFrame::CanClose();
 }
 
@@ -185,6 +171,8 @@ void CMainFrame::RefreshStatusMarquee() { m_marquee.Invalidate(); }
 
 void CMainFrame::OnClock()
 {
+    if (m_listedInMenu != ListedInMenu() && !GetMenuBar()->IsOpen())
+        MakeMainMenu();
     UpdateStatus();
     if (WasCalledToFront()) {
         ShowWindow(SW_RESTORE);

@@ -3,7 +3,9 @@
 // The main window: menu, tool bar, status bar, the open pages and the commands that belong to no page.
 
 #include "data/controls/HoverTipList.h"
+#include "data/grids/CodeBlocksDlg.h"
 #include "data/shell/HostFrame.h"
+#include "data/shell/MainToolBar.h"
 #include "data/shell/StatusMarquee.h"
 #include "data/shell/TradeWnd.h"
 #include "platform/ui/ControlBar.h"
@@ -18,6 +20,10 @@ public:
     bool CreateMain();
     void ShowMain();
     void RefreshStatusMarquee() override;
+    // The frame or one of its pages takes it; from anywhere: whatever page is in front.
+    bool HasTarget(int command, bool fromAnywhere = false);
+
+    bool KeepSettings(); // writes what has changed; false when the disk refuses
 
     bool startsAgain = false; // the user wants to sign in anew
 
@@ -29,27 +35,51 @@ protected:
     void UpdateStatus() override;
     void OnClock() override;
 
+    LRESULT OnSelectToolBar(WPARAM set, LPARAM);
+    LRESULT OnShowOwnerBlocks(WPARAM index, LPARAM);
     void OnBack();
     void OnWizard();
+    void OnChooseInstrument();
+    void OnDeepIntraday();
+    void OnFundPlatform();
+    void OnFormulas();
+    void OnUpdateFormulas(CCmdUI* ui);
+    void OnBigFont();
+    void OnUpdateBigFont(CCmdUI* ui);
+    void OnLockCursor();
+    void OnUpdateLockCursor(CCmdUI* ui);
     void OnScheme(int id);
     void OnUpdateScheme(CCmdUI* ui);
     void OnTrade() { CTradeWnd::Open(m_trade, this); }
+    void OnHelpLink(int id);
+    void OnPlugIn(int id);
+    void OnCalculator();
+    void OnCommSettings();
+    void OnHelp();
+    void OnAbout();
+    void OnHide();
+    void OnSignInAnew();
     void OnExit();
     DECLARE_MESSAGE_MAP()
 
 private:
     void CreateBars();
-    CMenu MakeMainMenu();
-    bool HasTarget(int command);
+    void SetUpCommands();
+    void MakeMainMenu();
+    bool HasOwnTarget(int command) const;
+    void RunInPage(std::string_view name, int command); // brings it to the front first
     int AskHowToLeave();
     void RestorePlace();
-    void SavePlace();
+    bool SavePlace();
 
     std::unique_ptr<CTradeWnd> m_trade;
     CHoverTipList m_tips;
-    CToolBar m_toolBar;
-    CImageList m_toolImages;
+    CMainToolBar m_toolBar;
     CStatusBar m_statusBar;
     CStatusMarquee m_marquee;
+    CCodeBlocksDlg m_codeBlocks;
+    std::string m_listedInMenu;
+    CRect m_savedPlace;
+    int m_savedZoom = -1;
     std::vector<std::unique_ptr<CWnd>> m_pageSamples; // to ask which commands pages take
 };

@@ -1,23 +1,66 @@
 #include "data/shell/MainFrame.h"
 
-#include "data/pages/PageServices.h"
+#include "data/bridge/OutsideModules.h"
+#include "data/bridge/PlugInCommands.h"
+#include "data/controls/GdiKit.h"
+#include "data/formula/FormulaManagerDlg.h"
+#include "data/login/CommSettingsDlg.h"
+#include "data/pages/ChartStates.h"
+#include "data/pages/ComView.h"
+#include "data/pages/UnitPaint.h"
+#include "data/shell/AboutDlg.h"
 #include "data/shell/MainMenu.h"
 #include "data/shell/Openers.h"
 #include "data/shell/Schemes.h"
+#include "data/shell/TerminalApp.h"
+#include "data/store/CalcBusy.h"
+#include "data/store/DsMarkets.h"
 #include "data/store/GlobalState.h"
+#include "data/store/StoreFiles.h"
 #include "data/store/UserSettings.h"
+#include "modules/formulacalc/CalcInterface.h"
+#include "platform/base/Files.h"
 
 BEGIN_MESSAGE_MAP(CMainFrame, CHostFrame)
+    ON_MESSAGE(WM_SELECT_TOOLBAR, OnSelectToolBar)
+    ON_MESSAGE(WM_SHOW_OWNER_BLOCKS, OnShowOwnerBlocks)
     ON_COMMAND(CommandBack, OnBack)
     ON_COMMAND(CommandWizard, OnWizard)
+    ON_COMMAND(CommandChooseInstrument, OnChooseInstrument)
+    ON_COMMAND(CommandDeepIntraday, OnDeepIntraday)
+    ON_COMMAND(CommandFundPlatform, OnFundPlatform)
+    ON_COMMAND(CommandFormulas, OnFormulas)
+    ON_UPDATE_COMMAND_UI(CommandFormulas, OnUpdateFormulas)
+    ON_COMMAND(CommandBigFont, OnBigFont)
+    ON_UPDATE_COMMAND_UI(CommandBigFont, OnUpdateBigFont)
+    ON_COMMAND(CommandLockCursor, OnLockCursor)
+    ON_UPDATE_COMMAND_UI(CommandLockCursor, OnUpdateLockCursor)
     ON_COMMAND_RANGE(CommandDarkScheme, CommandLightScheme, OnScheme)
     ON_UPDATE_COMMAND_UI_RANGE(CommandDarkScheme, CommandLightScheme, OnUpdateScheme)
     ON_COMMAND(CommandTrade, OnTrade)
+    ON_COMMAND_RANGE(CommandFirstHelpLink, CommandLastHelpLink, OnHelpLink)
+    ON_COMMAND_RANGE(FirstPlugInFunction, LastPlugInFunction, OnPlugIn)
+    ON_COMMAND(CommandCalculator, OnCalculator)
+    ON_COMMAND(CommandCommSettings, OnCommSettings)
+    ON_COMMAND(CommandHelp, OnHelp)
+    ON_COMMAND(CommandAbout, OnAbout)
+    ON_COMMAND(CommandHide, OnHide)
+    ON_COMMAND(CommandSignInAnew, OnSignInAnew)
     ON_COMMAND(CommandExit, OnExit)
 END_MESSAGE_MAP()
 
 namespace
 {
+
+// Those of the pages work while a page takes them.
+constexpr ACCEL shortcuts[] = {
+    { 0, VK_F5, 33295 }, { 0, VK_F11, 646 }, { 0, VK_F12, 33029 }, { 0, VK_ESCAPE, CommandBack },
+    { ACCEL::FCONTROL, 'M', 33235 }, { ACCEL::FCONTROL, 'X', 33236 }, { ACCEL::FCONTROL, 'L', 4021 }, { ACCEL::FCONTROL, 'R', 559 }, { ACCEL::FCONTROL, 'Q', 33758 },
+    { ACCEL::FCONTROL, 'B', 33096 }, { ACCEL::FCONTROL, 'N', 33098 }, { ACCEL::FCONTROL, 'O', 33180 }, { ACCEL::FCONTROL, 'G', 571 },
+    { ACCEL::FCONTROL, 'E', 33035 }, { ACCEL::FCONTROL, 'K', 33036 }, { ACCEL::FCONTROL, 'H', 33038 }, { ACCEL::FCONTROL, 'I', 34019 }, { ACCEL::FCONTROL, 'W', 922 },
+    { ACCEL::FALT, 'Z', 32796 }, { ACCEL::FALT, 'D', 32797 }, { ACCEL::FALT, 'R', 33064 }, { ACCEL::FALT, 'T', 33045 }, { ACCEL::FALT, 'S', 33255 },
+    { ACCEL::FALT, 'Q', CommandHide },
+};
 
 struct FunctionKey
 {
@@ -26,39 +69,98 @@ struct FunctionKey
     int number;
 };
 constexpr FunctionKey functionKeys[] = {
-    { VK_F1, PageFunction, 502 }, { VK_F2, PageFunction, 503 }, { VK_F3, PageFunction, 102 }, { VK_F4, PageFunction, 108 }, { VK_F6, GridFunction, 16 }, { VK_F9, GridFunction, 611 },
+    { VK_F1, PageFunction, 502 }, { VK_F2, PageFunction, 503 }, { VK_F3, PageFunction, 102 }, { VK_F4, PageFunction, 108 }, { VK_F6, GridFunction, 16 },
+    { VK_F10, TextFunction, 801 }, // before the menu bar takes it
 };
+
+constexpr int fundMarket = 33;
+constexpr int fundList = 9333;
+
+const std::string& HelpFile()
+{
+    static const std::string file = g_strHomePath + "qzvw.chm";
+    return file;
+}
 
 } // namespace
 
-bool CMainFrame::HasTarget(int command)
+// ---- What leads somewhere
+
+void CMainFrame::SetUpCommands()
 {
-    if (command == CommandTrade)
-        return CTradeWnd::IsOffered();
+    SetShortcuts(shortcuts);
+    for (const char* name : { "Grid", "Com", "Com2" }) {
+        if (auto sample = MakePage(name))
+            m_pageSamples.push_back(std::move(sample));
+    }
+}
+
+// Some commands of the frame depend on what the installation has.
+bool CMainFrame::HasOwnTarget(int command) const
+{
+    switch (command) {
+    case CommandTrade: return CTradeWnd::IsOffered();
+    case CommandCalculator: return LoadCalcToolModule() != 0;
+    case CommandHelp: return !g_state.helpAddress.empty() || files::Exists(HelpFile());
+    case CommandFormulas: return g_formulas != nullptr;
+    case CommandFundPlatform: return g_state.hasExtendedMarkets && FindDsMarket(fundMarket) >= 0;
+    default: return FindEntry(MessageEntry::Command, 0, command) != nullptr;
+    }
+}
+
+bool CMainFrame::HasTarget(int command, bool fromAnywhere)
+{
     if (const CommandFunction* function = FindCommandFunction(command))
         return CanRunFunction(function->kind, function->number);
-    if (FindEntry(MessageEntry::Command, 0, command))
+    if (HasOwnTarget(command))
         return true;
-    return std::any_of(m_pageSamples.begin(), m_pageSamples.end(), [command](const auto& page) { return page->FindEntry(MessageEntry::Command, 0, command) != nullptr; });
+    const auto takes = [command](const auto& page) { return page->FindEntry(MessageEntry::Command, 0, command) != nullptr; };
+    if (fromAnywhere && !FindPageOfCommand(command))
+        return std::all_of(m_pageSamples.begin(), m_pageSamples.end(), takes);
+    return std::any_of(m_pageSamples.begin(), m_pageSamples.end(), takes);
 }
+
+// ---- How commands travel: the page in front, the frame, a function of some page, the page that takes the command
 
 bool CMainFrame::OnCmdMsg(int id, int code, CCmdUI* ui)
 {
     if (CHostFrame::OnCmdMsg(id, code, ui))
         return true;
-    const CommandFunction* function = code == 0 ? FindCommandFunction(id) : nullptr;
-    if (!function || !CanRunFunction(function->kind, function->number))
+    if (code != 0)
+        return false;
+    const CommandFunction* function = FindCommandFunction(id);
+    const char* page = function ? nullptr : FindPageOfCommand(id);
+    if (function ? !CanRunFunction(function->kind, function->number) : !page || !HasTarget(id))
         return false;
     if (ui)
         ui->Enable(true);
-    else
+    else if (function)
         RunFunction(function->kind, function->number);
+    else
+        RunInPage(page, id);
     return true;
+}
+
+void CMainFrame::RunInPage(std::string_view name, int command)
+{
+    if (name == "Com") {
+        RunFunction(PageFunction, 300); // with the list of the grid in front
+    } else {
+        g_handOver.resetGridOnActivate = false; // the command brings another list
+        ActivateViewByName(name);
+        g_handOver.resetGridOnActivate = true;
+    }
+    if (CView* page = FindOpenView(name))
+        page->SendMessage(WM_COMMAND, static_cast<WPARAM>(command));
 }
 
 bool CMainFrame::PreTranslateMessage(MSG* message)
 {
-    if (message->message == WM_KEYDOWN && !IsKeyDown(VK_CONTROL) && !IsKeyDown(VK_MENU)) {
+    const bool isKey = message->message == WM_KEYDOWN || message->message == WM_SYSKEYDOWN;
+    const bool isPlain = !IsKeyDown(VK_CONTROL) && !IsKeyDown(VK_MENU);
+    if (isKey && !isPlain && IsEditFocused())
+        return CWnd::PreTranslateMessage(message); // a field has Ctrl keys of its own
+    if (message->message == WM_KEYDOWN && isPlain) {
         for (const FunctionKey& key : functionKeys) {
             if (static_cast<int>(message->wParam) == key.key && CanRunFunction(key.kind, key.number)) {
                 RunFunction(key.kind, key.number);
@@ -73,17 +175,105 @@ bool CMainFrame::PreTranslateMessage(MSG* message)
     return message->message == WM_CHAR && OpenKeyGuyOnChar(*message, this, isOpen);
 }
 
-void CMainFrame::OnBack() { GoBack(); }
+// ---- The commands
 
+// Sets 1 to 4 belong to the pages of single instruments.
+LRESULT CMainFrame::OnSelectToolBar(WPARAM set, LPARAM)
+{
+    m_toolBar.SelectSet(static_cast<int>(set));
+    return 0;
+}
+
+LRESULT CMainFrame::OnShowOwnerBlocks(WPARAM index, LPARAM)
+{
+    if (!m_codeBlocks.m_hWnd)
+        m_codeBlocks.Create(this);
+    m_codeBlocks.ShowWindow(m_codeBlocks.IsIconic() ? SW_RESTORE : SW_SHOW);
+    m_codeBlocks.ShowCode(static_cast<int>(index));
+    return 0;
+}
+
+void CMainFrame::OnBack() { GoBack(); }
 void CMainFrame::OnWizard() { RunKeyWizard(this, {}); }
+
+void CMainFrame::OnChooseInstrument()
+{
+    if (const int index = g_pageServices.chooseInstrument(this); index >= 0)
+        OpenWizardItem({ .index = index });
+}
+
+void CMainFrame::OnDeepIntraday()
+{
+    RunFunction(PageFunction, 501);
+    if (auto* page = dynamic_cast<CComView*>(g_viewList.ActiveView()))
+        page->SetPageMode(page->PageMode, true, true);
+}
+
+void CMainFrame::OnFundPlatform() { PostMessage(WM_COMMAND, fundList); }
+
+// Charts compute again with what was changed.
+void CMainFrame::OnFormulas()
+{
+    if (!g_formulas || g_bCalcBusy)
+        return;
+    CFormulaManagerDlg manager(this);
+    g_charts.isEngineDialogOpen = true;
+    manager.DoModal();
+    g_charts.isEngineDialogOpen = false;
+    if (!manager.m_isChanged)
+        return;
+    FillIndicatorShortcuts();
+    SendToUnitViews(WM_UNIT_FORMULASCHANGED);
+}
+
+void CMainFrame::OnUpdateFormulas(CCmdUI* ui) { ui->Enable(!g_bCalcBusy); }
+
+void CMainFrame::OnBigFont()
+{
+    g_settings.bigGridFont = !g_settings.bigGridFont;
+    g_GdiKit.Reload();
+    g_viewList.SendToAll(WM_UNIT_REPAINTALL);
+}
+
+void CMainFrame::OnUpdateBigFont(CCmdUI* ui) { ui->SetCheck(g_settings.bigGridFont); }
+
+void CMainFrame::OnLockCursor() { g_charts.isCursorLocked = !g_charts.isCursorLocked; }
+void CMainFrame::OnUpdateLockCursor(CCmdUI* ui) { ui->SetCheck(g_charts.isCursorLocked); }
 
 void CMainFrame::OnScheme(int id)
 {
     g_settings.colorScheme = id - CommandDarkScheme;
     ApplyColorScheme(g_settings.colorScheme);
+    SaveSchemes();
     Invalidate();
 }
 
 void CMainFrame::OnUpdateScheme(CCmdUI* ui) { ui->SetCheck(g_settings.colorScheme == ui->m_nID - CommandDarkScheme); }
+
+void CMainFrame::OnHelpLink(int id)
+{
+    const std::vector<HelpLink> links = GetHelpLinks();
+    if (const size_t position = static_cast<size_t>(id - CommandFirstHelpLink); position < links.size())
+        OpenLink(links[position].address);
+}
+
+void CMainFrame::OnPlugIn(int id) { RunPlugInFunction(id, m_hWnd); }
+void CMainFrame::OnCalculator() { ShowCalcTool(m_hWnd); }
+void CMainFrame::OnCommSettings()
+{
+    CCommSettingsDlg settings(this);
+    settings.showTradeCentres = 1;
+    settings.DoModal();
+}
+
+void CMainFrame::OnHelp() { OpenHelpFile(); }
+void CMainFrame::OnAbout() { CAboutDlg(this).DoModal(); }
+void CMainFrame::OnHide() { ShowWindow(SW_SHOWMINIMIZED); }
+
+void CMainFrame::OnSignInAnew()
+{
+    startsAgain = true;
+    PostMessage(WM_CLOSE);
+}
 
 void CMainFrame::OnExit() { PostMessage(WM_CLOSE); }

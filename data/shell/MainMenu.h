@@ -17,8 +17,22 @@ struct CommandFunction
 };
 const CommandFunction* FindCommandFunction(int command);
 
+// Commands of a page that the main menu offers everywhere: the page comes to the front for them. Null: none of these.
+const char* FindPageOfCommand(int command);
+
 enum FrameCommand
 {
-    CommandConnect = 33297, CommandDisconnect = 33302, CommandBack = 4439, CommandExit = 57665, CommandAbout = 57664, CommandWizard = 32959, CommandFavorites = 32860,
-    CommandDarkScheme = 34201, CommandLightScheme = 34202,
+    CommandFundPlatform = 795, CommandBigFont = 4002, CommandBack = 4439, CommandFavorites = 32860, CommandWizard = 32959, CommandFormulas = 33031,
+    CommandChooseInstrument = 33042, CommandCommSettings = 9272, CommandDeepIntraday = 33050, CommandLockCursor = 33090, CommandCalculator = 33251, CommandConnect = 33297, CommandDisconnect = 33302,
+    CommandDarkScheme = 34201, CommandLightScheme = 34202, CommandSignInAnew = 34203, CommandHide = 34204,
+    CommandFirstHelpLink = 34211, CommandLastHelpLink = 34219,
+    CommandAbout = 57664, CommandExit = 57665, CommandHelp = 57667,
 };
+
+// Addresses of the web that the edition has put into the help menu.
+struct HelpLink
+{
+    std::string name;
+    std::string address;
+};
+std::vector<HelpLink> GetHelpLinks();

@@ -1,9 +1,15 @@
 #include "data/shell/Openers.h"
 
 #include "data/controls/KeySearchWnd.h"
+#include "data/formula/IndexChooseDlg.h"
+#include "data/grids/AddToBlockDlg.h"
+#include "data/grids/CodeBlocksDlg.h"
+#include "data/grids/GridView.h"
+#include "data/pages/ComView.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitMessages.h"
 #include "data/pages/UnitPaint.h"
+#include "data/pages/UnitView.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/CustomCommands.h"
 #include "data/shell/KeyGuy.h"
@@ -12,22 +18,11 @@
 #include "data/shell/TerminalApp.h"
 #include "data/store/GlobalState.h"
 #include "data/store/ShellServices.h"
+#include "data/store/UserSettings.h"
 #include "platform/base/Text.h"
 
 namespace
 {
-
-// Functions of the charts that stand for an index.
-struct FunctionIndex
-{
-    int market;
-    const char* code;
-};
-constexpr int firstIndexFunction = 101;
-constexpr FunctionIndex functionIndexes[] = {
-    { 1, "999997" }, { 1, "999999" }, { 1, "999998" }, { 1, "999997" }, { 1, "999999" }, { 1, "999999" }, { 0, "399001" }, { 0, "399001" }, { 0, "399106" },
-    { 0, "399003" }, { 0, "399004" }, { 0, "399001" }, { 0, "399001" }, { 1, "000300" }, { 1, "000016" }, { 0, "399005" }, { 0, "399006" }, { 1, "000010" }, { 0, "399300" },
-};
 
 const char* PageOf(int kind)
 {
@@ -57,7 +52,7 @@ CView* OpenView(std::string_view name)
     return kind && HasPage(name) ? kind->OpenDocument(dynamic_cast<CMDIFrameWnd*>(GetApp()->m_pMainWnd ? GetApp()->m_pMainWnd : CMainFrame::Current())) : nullptr;
 }
 
-void ShowInCom(const CodeRecord* code, const BrowseList* list, bool inAnotherPage)
+void ShowInCom(const CodeRecord* code, const BrowseList* list, bool inAnotherPage = false)
 {
     if (!code)
         return;
@@ -73,6 +68,17 @@ void ShowInCom(const CodeRecord* code, const BrowseList* list, bool inAnotherPag
     if (auto* page = dynamic_cast<InstrumentView*>(view))
         page->ShowInstrument(g_stockTable->GetGlobalIndex(code));
 }
+
+// In the page in front, or where it declines, in that of the single instrument.
+int ShowInFront(const CodeRecord& code, bool leavesLayout)
+{
+    auto* page = leavesLayout ? nullptr : dynamic_cast<InstrumentView*>(g_viewList.ActiveView());
+    if (!page || !page->ShowInstrument(g_stockTable->GetGlobalIndex(&code)))
+        ShowInCom(&code, nullptr);
+    return 1;
+}
+
+enum { SwitchChart = 5, KlineFunction = 300, IntradayFunction = 501 };
 
 } // namespace
 
@@ -90,6 +96,14 @@ CView* FindOpenView(std::string_view name)
 
 void ConnectPageServices()
 {
+    g_shell.showWhichBlocks = [](int index) { CWhichBlocksDlg(index, GetMainWnd()).DoModal(); };
+    g_shell.openAddToBlock = [](int index) { return AddToChosenBlock(GetMainWnd(), { static_cast<std::int16_t>(index) }); };
+    g_shell.showInGrid = [](int block, int category) {
+        g_handOver.resetGridOnActivate = false;
+        if (auto* grid = dynamic_cast<CGridView*>(ActivateViewByName("Grid")))
+            grid->GetUnit().SwitchCategory({ category, block });
+        g_handOver.resetGridOnActivate = true;
+    };
     g_pageServices.executeFunction = RunFunction;
     g_pageServices.activateViewByName = [](std::string_view name) {
         CView* view = FindOpenView(name);
@@ -104,7 +118,19 @@ void ConnectPageServices()
     };
     g_pageServices.openCodeInComView = ShowInCom;
     g_pageServices.openCodeInCurrentComView = [](const CodeRecord* code) { ShowInCom(code, nullptr, false); };
-    g_pageServices.switchComView = [](const CodeRecord* code, const BrowseList* list, bool) { ShowInCom(code, list, false); };
+    g_pageServices.switchComView = [](const CodeRecord* code, const BrowseList* list, bool byEnter) {
+        ShowInCom(code, list);
+        constexpr int plainEnter = 1; // the chart as it was
+        if (CView* page = byEnter && g_settings.enterKey != plainEnter ? FindOpenView("Com") : nullptr)
+            page->SendMessage(WM_PAGE_FUNCTION, IntradayFunction);
+    };
+    g_pageServices.openLink = OpenLink;
+    g_pageServices.chooseIndicator = ChooseIndicator;
+    g_pageServices.findIndicator = FindIndicator;
+    g_pageServices.chooseInstrument = [](CWnd* owner) {
+        CKeyWizardDlg wizard(owner, {}, { .onlyInstruments = true });
+        return wizard.DoModal() == IDOK ? wizard.chosen.index : -1;
+    };
     g_pageServices.back = GoBack;
     g_pageServices.notifyViewActivate = [](std::string_view name, std::string_view shortName, std::string_view code) { OnViewActivated(name, shortName, code); };
     g_pageServices.openKeyGuyOnChar = TakeTypedKey;
@@ -117,45 +143,113 @@ void ConnectPageServices()
 
 bool CanRunFunction(int kind, int number)
 {
-    return kind == CommandKind || kind == CustomCommand ? number != 0 : HasPage(PageOf(kind));
+    if (kind == CommandKind)
+        return CMainFrame::Current() && CMainFrame::Current()->HasTarget(number, true);
+    return kind == CustomCommand || HasPage(PageOf(kind));
+}
+
+// The day's chart where the bars were, and the other way round. From another page the day comes first.
+static void RunPageSwitch(int number)
+{
+    auto* page = dynamic_cast<CUnitView*>(g_viewList.ActiveView());
+    if (!page) {
+        RunFunction(PageFunction, number == SwitchChart ? IntradayFunction : KlineFunction);
+        page = number == SwitchChart ? nullptr : dynamic_cast<CUnitView*>(g_viewList.ActiveView());
+    }
+    if (page)
+        page->SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(number));
+}
+
+// In the page with the chart, for the instrument in front; a grid gives its list along.
+static void RunPageFunction(int number)
+{
+    CView* front = g_viewList.ActiveView();
+    if (auto* page = dynamic_cast<CUnitView*>(front); page && page->SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(number)))
+        return;
+
+    const bool wasOpen = FindOpenView("Com") != nullptr;
+    if (!wasOpen)
+        g_handOver.comFunction = number; // the new page begins with it
+    const bool isIndex = number >= 101 && number <= 119;
+    const CodeRecord* code = isIndex ? nullptr : RecordOf(GetActiveViewCodeIndex());
+    if (auto* grid = code ? dynamic_cast<CGridView*>(front) : nullptr)
+        grid->GetUnit().OpenCurrent(false);
+    else if (code)
+        ShowInCom(code, nullptr);
+    else
+        ActivateViewByName("Com");
+
+    const bool isSentAlone = (number >= 801 && number <= 812) || number >= 20000; // periods and indicators
+    if (CView* page = FindOpenView("Com"); page && (wasOpen || isSentAlone))
+        page->SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(number));
+}
+
+// The text page shows the instrument in front and steps through the grid's list.
+void RunF10Function(int number)
+{
+    if (const CodeRecord* code = RecordOf(GetActiveViewCodeIndex()))
+        TxtViewCode = { std::string(text::Field(code->code)), code->market };
+    constexpr int capitalChanges = 802;
+    TxtViewSource = number == capitalChanges ? -1 : std::max(TxtViewSource, 0);
+    CView* page = ActivateViewByName("Txt");
+    if (!page)
+        return;
+    if (auto* grid = dynamic_cast<CGridView*>(FindOpenView("Grid")))
+        g_handOver.stepping = grid->GetUnit().GetGrid().GetStockList(true);
+    page->SendMessage(WM_INFO_CODE_CHANGED);
+    g_handOver.stepping.clear();
 }
 
 void RunFunction(int kind, int number)
 {
-    if (kind == CommandKind) {
-        PostFrameCommand(number);
+    switch (kind) {
+    case CommandKind: PostFrameCommand(number); return;
+    case PageSwitch: RunPageSwitch(number); return;
+    case PageFunction: RunPageFunction(number); return;
+    case TextFunction: RunF10Function(number); return;
+    case CustomCommand:
+        if (const CustomCommandEntry* command = g_customCommands.GetItem(number - FirstCustomFunction))
+            OpenLink(command->target);
         return;
+    default:
+        if (CView* page = ActivateViewByName(PageOf(kind)); page && number)
+            page->SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(number));
     }
-    if (kind == CustomCommand) {
-        if (const CustomCommandEntry* command = g_customCommands.GetItem(number - FirstCustomFunction); command && g_shell.open)
-            g_shell.open(command->target);
-        return;
-    }
-    const char* name = PageOf(kind);
-    if (kind == PageFunction && number >= firstIndexFunction && number < firstIndexFunction + static_cast<int>(std::size(functionIndexes))) {
-        const FunctionIndex& index = functionIndexes[number - firstIndexFunction];
-        if (!g_stockTable->FindCodeRecord(index.code, index.market))
-            return;
-        ShellCurrentCode = { index.code, index.market };
-    }
-    CView* open = FindOpenView(name);
-    if (!open && (kind == PageFunction || kind == PageSwitch))
-        g_handOver.comFunction = number; // the new page begins with it
-    CView* view = ActivateViewByName(name);
-    if (view && (open || kind != PageFunction))
-        view->SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(number));
+}
+
+// The program's own links need no browser; of the others those of the web alone are opened.
+void OpenLink(std::string_view link)
+{
+    const bool isWeb = text::EqualNoCase(link.substr(0, 7), "http://") || text::EqualNoCase(link.substr(0, 8), "https://");
+    if (isWeb && g_shell.open && !CheckTerminalMode())
+        g_shell.open(link);
+}
+
+int ShowInstrumentInActiveView(int choice, std::string_view code, bool leavesLayout)
+{
+    constexpr int firstExtended = 20;
+    const CodeRecord* record = nullptr;
+    if (choice == 0)
+        record = g_stockTable->FindCodeRecordAnyMarket(code);
+    else
+        record = g_stockTable->FindCodeRecord(code, choice >= firstExtended ? choice - firstExtended : choice - 1);
+    if (record)
+        return ShowInFront(*record, leavesLayout);
+    // Links name indicators in the same way.
+    constexpr int firstIndicator = 20000;
+    const int indicator = choice == 1 ? FindIndicator(code) : -1;
+    if (indicator < 0)
+        return 0;
+    RunFunction(PageFunction, firstIndicator + indicator);
+    return 1;
 }
 
 void OpenWizardItem(const KeyWizardItem& item, bool leavesLayout)
 {
-    if (item.index < 0) {
+    if (item.index < 0)
         RunFunction(item.kind, item.number);
-        return;
-    }
-    const CodeRecord* code = item.index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(item.index) : g_stockTable->GetDsRecord(item.index);
-    auto* page = dynamic_cast<InstrumentView*>(g_viewList.ActiveView());
-    if (leavesLayout || !page || !page->ShowInstrument(item.index))
-        ShowInCom(code, nullptr, false);
+    else if (const CodeRecord* code = RecordOf(item.index))
+        ShowInFront(*code, leavesLayout);
 }
 
 bool RunKeyWizard(CWnd* over, std::string_view typed, bool leavesLayout)
@@ -167,8 +261,13 @@ bool RunKeyWizard(CWnd* over, std::string_view typed, bool leavesLayout)
     return true;
 }
 
+// A page may have something of its own to leave first. The first page is the end of the way.
 void GoBack()
 {
-    if (CView* before = g_viewList.PreviousView())
+    CView* front = g_viewList.ActiveView();
+    if (auto* page = dynamic_cast<CComView*>(front); page && page->OnEscape())
+        return;
+    CView* before = g_viewList.PreviousView();
+    if (before && front->m_hWnd != g_firstPage)
         BringToFront(before);
 }

@@ -10,5 +10,9 @@ static const Icons icons {
     { TextIcon, "M3 2H13V14H3Z; M5 5H11M5 8H11M5 11H9" },
     { FavoritesIcon, "gold M8 2L10 6L14 6.5L11 9.5L12 14L8 11.5L4 14L5 9.5L2 6.5L6 6Z" },
     { ConnectIcon, "M8 2V8; accent M5 4A5 5 0 1 0 11 4" },
+    { MultiIcon, "M2 2H14V14H2Z; M8 2V14M2 8H14" },
+    { ReplayIcon, "accent M13 8A5 5 0 1 1 11 4; M11 1V4H8" },
+    { PageUpIcon, "M3 9L8 4L13 9; M3 13H13" },
+    { PageDownIcon, "M3 7L8 12L13 7; M3 3H13" },
     { WizardIcon, "M1 4H15V12H1Z; M4 7H5M7 7H8M10 7H11M5 10H11" },
 };

@@ -42,6 +42,8 @@ StartOptions ReadStartOptions(const std::vector<std::string>& arguments)
             options.isOffline = true;
         else if (argument.starts_with(tour))
             options.tour = argument.substr(tour.size());
+        else if (argument.starts_with("size="))
+            std::sscanf(argument.c_str(), "size=%dx%d", &options.tourWidth, &options.tourHeight);
         else if (argument.starts_with(account)) {
             const std::string_view both = std::string_view(argument).substr(account.size());
             const size_t bar = text::Find(both, '|');
@@ -57,13 +59,16 @@ void FindFolders()
     std::error_code failure;
     const auto program = std::filesystem::read_symlink("/proc/self/exe", failure);
     const std::string install = files::FromNativePath(program.parent_path()) + "\\";
-    std::string user = install + "T0002\\";
-    if (!files::CreateFolder(user) || !CanWriteIn(user)) {
+    const std::string beside = install + "T0002\\";
+    if (files::CreateFolder(beside) && CanWriteIn(beside)) {
+        SetFolders(install, beside);
+    } else {
         const std::string own = files::UserDataFolder();
         ini::SetOverlayFolder(install, own + "install\\");
-        user = own + "T0002\\";
+        SetFolders(install, own + "T0002\\");
+        g_strHistoryPath = own + "vipdoc\\";
+        g_strTemplatePath = own + "T0001\\";
     }
-    SetFolders(install, user);
     for (const char* folder : { "", "hq_cache", "info_cache", "xml_cache", "blocknew", "pad", "tmp", "signals", "cw_cache", "sd_cache" })
         files::CreateFolder(g_strUserPath + folder);
 }
@@ -86,6 +91,8 @@ void ReadMainConfiguration()
     g_state.screenMode = number("Version", "WhichScreen");
     g_state.hasSpreadTrading = number("Version", "HasTL");
     g_state.hasExtendedMarkets = number("Other", "HasDS");
+    g_state.hasFlowStatistics[0] = number("Version", "FlowStatSZ", 1);
+    g_state.hasFlowStatistics[1] = number("Version", "FlowStatSH", 1);
 }
 
 bool TakeUserFolder()

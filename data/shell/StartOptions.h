@@ -12,6 +12,7 @@ struct StartOptions
     bool isOffline = false;     // "offline"
     std::string user, password; // "externzh:user|password"; never logged or kept
     std::string tour;           // "tour=FOLDER": walks through the pages and leaves pictures there
+    int tourWidth = 1280, tourHeight = 800; // "size=1920x1080": of its window
 };
 StartOptions ReadStartOptions(const std::vector<std::string>& arguments);
 

@@ -10,8 +10,10 @@
 #include "data/login/NetAreaDlg.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/IndicatorTemplates.h"
+#include "data/pages/ComView.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/ViewList.h"
+#include "data/quote/ConfigLists.h"
 #include "data/quote/CustomCommands.h"
 #include "data/quote/HostLists.h"
 #include "data/quote/MainConfig.h"
@@ -38,6 +40,9 @@
 #include "platform/base/Modules.h"
 #include "platform/base/Programs.h"
 #include "platform/base/Text.h"
+
+#include <malloc.h>
+#include <utility>
 
 namespace
 {
@@ -72,6 +77,12 @@ constexpr PageKind pageKinds[] = {
 
 class CChildFrame : public CMDIChildWnd
 {
+public:
+    bool CanClose() override
+    {
+        const bool isFirst = GetActiveView() && GetActiveView()->m_hWnd == g_firstPage;
+        return !(isFirst && g_state.isFrameRunning) && CMDIChildWnd::CanClose();
+    }
 };
 const bool childFrameRegistered = RegisterWindowClass<CChildFrame>("CChildFrame");
 
@@ -96,6 +107,19 @@ HostAddress FirstHost(const HostTable& hosts, int port)
 constexpr int mainPort = 7709;
 constexpr int secondPort = 7721;
 
+void TakePageOptions()
+{
+    constexpr size_t mostModules = 8;
+    g_comOptions.onlyWholeTabs = true;
+    g_comOptions.hasForecast = g_oemOptions.HasGraphTS != 0;
+    g_comOptions.hasHongKongInfo = g_state.isHongKongEdition;
+    g_comOptions.modules.clear();
+    for (const OemUiOptions::Link& link : g_oemOptions.VBarLinks) {
+        if (g_comOptions.modules.size() < mostModules && !link.name.empty())
+            g_comOptions.modules.push_back({ link.name, link.address });
+    }
+}
+
 } // namespace
 
 const PageKind* FindPageKind(std::string_view name)
@@ -110,10 +134,19 @@ const PageKind* FindPageKind(std::string_view name)
 bool HasPage(std::string_view name)
 {
     const PageKind* kind = FindPageKind(name);
-    return kind && MakeWindowOfClass(kind->viewClass) != nullptr;
+    return kind && IsWindowClass(kind->viewClass);
 }
 
-CTerminalApp::CTerminalApp() = default;
+std::unique_ptr<CWnd> MakePage(std::string_view name) { return HasPage(name) ? MakeWindowOfClass(FindPageKind(name)->viewClass) : nullptr; }
+
+// Tables are read through large buffers that come and go. Memory that stays costs less than fresh pages for each.
+CTerminalApp::CTerminalApp()
+{
+    constexpr int largest = 64 * 1024 * 1024;
+    mallopt(M_MMAP_THRESHOLD, largest);
+    mallopt(M_TRIM_THRESHOLD, largest);
+}
+
 CTerminalApp::~CTerminalApp() = default;
 
 bool CTerminalApp::InitInstance()
@@ -130,6 +163,8 @@ bool CTerminalApp::InitInstance()
         g_log.Open(g_strUserPath, "terminal", true);
     ReadUserSettings();
     ReadChartStates();
+    LoadShortcutStrings();
+    LoadInfoProviderLists();
     LoadFunctionRights();
     ReloadLayoutList();
     LoadSchemes();
@@ -138,7 +173,8 @@ bool CTerminalApp::InitInstance()
     ConnectServices();
     if (!StartOutsideModules())
         return false;
-    ReadEdition();
+    if (!ReadEdition())
+        return false;
     CreateLinks();
     if (!SignIn() || !LoadTables() || !StartRunModules())
         return false;
@@ -157,23 +193,28 @@ bool CTerminalApp::InitInstance()
     if (!m_options.isOffline)
         m_frame->GoOnline();
     if (!m_options.tour.empty())
-        StartTour(*m_frame, m_options.tour);
+        StartTour(*m_frame, m_options.tour, { m_options.tourWidth, m_options.tourHeight });
     return true;
 }
 
 // What dresses the program and filters its hosts.
-void CTerminalApp::ReadEdition()
+bool CTerminalApp::ReadEdition()
 {
     LoadOemUiOptions(g_oemOptions, LoadLibrary("QJ.dll") != nullptr);
     ReadLoginEdition();
+    TakePageOptions();
     ClearAccountCaches();
     TakeTradeSwitches();
     LoadHostLists(DescriptionLists, 0, GetQzvIniPassPhrase());
     g_userSync = CreateLocalUserSync(g_strHomePath + "accounts.ini");
-    g_customCommands.Load(ini::GetInt(g_strHomePath + "Revazez.dll", "Version", "HasAreas"));
+    if (!g_customCommands.Load(ini::GetInt(g_strHomePath + "Revazez.dll", "Version", "HasAreas"), g_editionCode)) {
+        ShowMessageBox(0, "模块配置装载失败!请检查运行环境是否正确.", MB_OK | MB_ICONERROR);
+        return false;
+    }
     ReadCurrentArea();
     if (g_currentArea < 0 && g_customCommands.GetAreaCount() > 0 && !m_options.isOffline && m_options.tour.empty())
         CNetAreaDlg().DoModal();
+    return true;
 }
 
 // False when the user gave up. Without him, as on a tour, the terminal starts with what lies on the disk if no host answers.
@@ -209,7 +250,7 @@ void CTerminalApp::ConnectServices()
     };
     g_shell.pumpMessages = [] { return PumpMessages(); };
     g_shell.sendToFrame = [](std::uint32_t message, WPARAM wParam, LPARAM lParam) { return SendToFrame(message, wParam, lParam); };
-    g_shell.isFrameShown = [] { return GetMainWnd() && GetMainWnd()->IsWindowVisible(); };
+    g_shell.isFrameShown = [] { return GetMainWnd() && GetMainWnd()->IsWindowVisible() && !GetMainWnd()->IsIconic(); };
     g_shell.open = [](std::string_view target) { OpenThroughDesktop(target); };
     g_shell.activeIndex = [] { return GetActiveViewCodeIndex(); };
     g_shell.tradeCache = GetCachedHoldings;
@@ -256,12 +297,24 @@ void CTerminalApp::RegisterPages()
 void CTerminalApp::OpenFirstPage()
 {
     const std::string& first = g_settings.firstLayout;
-    if (first == "平台首页" && ActivateViewByName("HomePage"))
-        return;
-    if (!first.empty() && first != "行情报价" && ActivateViewByName("Com2"))
-        return;
-    if (!ActivateViewByName("Grid"))
-        ActivateViewByName("Com");
+    CView* page = first == "平台首页" ? ActivateViewByName("HomePage") : first.empty() || first == "行情报价" ? nullptr : ActivateViewByName("Com2");
+    if (!page)
+        page = ActivateViewByName("Grid");
+    g_firstPage = page ? page->m_hWnd : 0;
+}
+
+// What the user sets is on the disk as soon as his hand rests: a program that dies takes nothing along.
+bool CTerminalApp::PreTranslateMessage(MSG* message)
+{
+    m_hasUserActed |= message->message == WM_KEYUP || message->message == WM_SYSKEYUP || message->message == WM_LBUTTONUP || message->message == WM_RBUTTONUP;
+    return false;
+}
+
+bool CTerminalApp::OnIdle(long count)
+{
+    if (count == 0 && m_frame && g_state.isFrameRunning && std::exchange(m_hasUserActed, false))
+        m_frame->KeepSettings();
+    return CWinApp::OnIdle(count);
 }
 
 int CTerminalApp::ExitInstance()

@@ -18,10 +18,12 @@ public:
 
     bool InitInstance() override;
     int ExitInstance() override;
+    bool PreTranslateMessage(MSG* message) override;
+    bool OnIdle(long count) override;
 
 private:
     void ConnectServices();
-    void ReadEdition();
+    bool ReadEdition(); // false: it lacks a file and can't start
     void CreateLinks();
     bool SignIn();
     void PointLinks(); // at the hosts that the login chose
@@ -30,6 +32,7 @@ private:
     void OpenFirstPage();
 
     StartOptions m_options;
+    bool m_hasUserActed = false;
     bool m_startsAgain = false; // the login asked for it
     std::unique_ptr<CQuoteConnection> m_links[2];
     std::unique_ptr<CMainFrame> m_frame;
@@ -45,3 +48,4 @@ struct PageKind
 };
 const PageKind* FindPageKind(std::string_view name);
 bool HasPage(std::string_view name); // the program has the class that shows it
+std::unique_ptr<CWnd> MakePage(std::string_view name); // without a window, to ask what it takes; null without that class

@@ -4,6 +4,7 @@
 #include "data/shell/MainMenu.h"
 #include "data/store/LinkState.h"
 #include "platform/base/Files.h"
+#include "platform/base/Text.h"
 #include "platform/ui/Robot.h"
 
 #include <utility>
@@ -17,6 +18,7 @@ struct Stop
     const char* typed; // into the page, with Enter
     int key;           // or a key
     int command;       // or a command
+    bool opensWindow = false; // that waits for an answer: its picture is taken with the whole screen
 };
 constexpr Stop stops[] = {
     { "grid-a-shares", "7", 0, 0 },
@@ -29,6 +31,10 @@ constexpr Stop stops[] = {
     { "index-intraday", nullptr, VK_F5, 0 },
     { "future", "IF", 0, 0 },
     { "many", nullptr, 0, 33235 },
+    { "wizard", nullptr, '6', 0, true },
+    { "menu", nullptr, 0, 0, true },
+    { "formulas", nullptr, 0, CommandFormulas, true },
+    { "about", nullptr, 0, CommandAbout, true },
 };
 
 constexpr unsigned settleMilliseconds = 2500; // replies come in while the picture waits
@@ -59,45 +65,82 @@ BEGIN_MESSAGE_MAP(CMessageCloser, CWnd)
     ON_WM_TIMER()
 END_MESSAGE_MAP()
 
-void Walk(CMainFrame& frame, const std::string& folder)
+class CWalk
 {
-    constexpr CRect usualPlace(0, 0, 1440, 900);
-    frame.MoveWindow(usualPlace);
-    CMessageCloser closer;
-    closer.Start(frame);
-    CRobot robot;
-    robot.WaitUntil([] { return g_bHqConnected != 0; }, 10000);
-    int number = 0;
-    for (int scheme : { CommandDarkScheme, CommandLightScheme }) {
-        frame.SendMessage(WM_COMMAND, static_cast<WPARAM>(scheme));
-        for (const Stop& stop : stops) {
-            if (stop.typed) {
-                const std::string typed = stop.typed;
-                robot.Later([&robot, typed] {
-                    robot.Type(typed.substr(1));
-                    robot.Key(VK_RETURN);
-                });
-                robot.Type(typed.substr(0, 1));
-            } else if (stop.key) {
-                robot.Key(stop.key);
-            } else {
-                frame.SendMessage(WM_COMMAND, static_cast<WPARAM>(stop.command));
-            }
-            robot.WaitUntil([] { return false; }, settleMilliseconds);
-            char name[80];
-            std::snprintf(name, sizeof name, "%02d-%s-%s.png", ++number, stop.name, scheme == CommandDarkScheme ? "dark" : "light");
-            robot.SavePicture(frame, folder + "\\" + name);
+public:
+    CWalk(CMainFrame& frame, std::string_view folder, CSize size) : m_frame(frame), m_folder(folder), m_size(size) {}
+
+    void Run()
+    {
+        m_frame.MoveWindow({ { 0, 0 }, m_size });
+        CMessageCloser closer;
+        closer.Start(m_frame);
+        m_robot.WaitUntil([] { return g_bHqConnected != 0; }, 10000);
+        for (int scheme : { CommandDarkScheme, CommandLightScheme }) {
+            m_scheme = scheme == CommandDarkScheme ? "dark" : "light";
+            m_frame.SendMessage(WM_COMMAND, static_cast<WPARAM>(scheme));
+            for (const Stop& stop : stops)
+                stop.opensWindow ? LookIntoWindow(stop) : LookAtPage(stop);
         }
+        m_frame.asksBeforeLeaving = false;
+        m_frame.PostMessage(WM_CLOSE);
     }
-    frame.asksBeforeLeaving = false;
-    frame.PostMessage(WM_CLOSE);
-}
+
+private:
+    std::string NextPicture(const Stop& stop) { return m_folder + text::Format("\\%02d-%s-%s.png", ++m_number, stop.name, m_scheme); }
+
+    void Act(const Stop& stop)
+    {
+        if (stop.key >= '0' && stop.key <= '9')
+            m_robot.Type(std::string(1, static_cast<char>(stop.key)));
+        else if (stop.key)
+            m_robot.Key(stop.key);
+        else if (stop.command)
+            m_frame.SendMessage(WM_COMMAND, static_cast<WPARAM>(stop.command));
+        else
+            m_frame.GetMenuBar()->OpenMenu(1);
+    }
+
+    void LookAtPage(const Stop& stop)
+    {
+        if (stop.typed) {
+            const std::string typed = stop.typed;
+            m_robot.Later([this, typed] {
+                m_robot.Type(typed.substr(1));
+                m_robot.Key(VK_RETURN);
+            });
+            m_robot.Type(typed.substr(0, 1));
+        } else {
+            Act(stop);
+        }
+        m_robot.WaitUntil([] { return false; }, settleMilliseconds);
+        m_robot.SavePicture(m_frame, NextPicture(stop));
+    }
+
+    void LookIntoWindow(const Stop& stop)
+    {
+        const std::string picture = NextPicture(stop);
+        m_robot.Later([this, picture] {
+            m_robot.WaitUntil([] { return false; }, settleMilliseconds / 10);
+            m_robot.SaveScreen(picture);
+            m_robot.Key(VK_ESCAPE);
+        });
+        Act(stop);
+        m_robot.Rest();
+    }
+
+    CMainFrame& m_frame;
+    std::string m_folder;
+    CSize m_size;
+    CRobot m_robot;
+    const char* m_scheme = "";
+    int m_number = 0;
+};
 
 } // namespace
 
-void StartTour(CMainFrame& frame, std::string_view folder)
+void StartTour(CMainFrame& frame, std::string_view folder, CSize size)
 {
-    const std::string to(folder);
-    files::CreateFolder(to);
-    CRobot().Later([&frame, to] { Walk(frame, to); });
+    files::CreateFolder(folder);
+    CRobot().Later([walk = std::make_shared<CWalk>(frame, folder, size)] { walk->Run(); });
 }

@@ -225,6 +225,30 @@ void ReadStatusCodes(const std::string& file)
     }
 }
 
+// Settings are lines of text. A file of other bytes would be read as if the user wanted nothing of what he had.
+bool IsDamaged(const std::string& file)
+{
+    const auto bytes = files::Read(file);
+    const auto isForeign = [](char byte) { return static_cast<unsigned char>(byte) < ' ' && byte != '\t' && byte != '\r' && byte != '\n'; };
+    return bytes && std::any_of(bytes->begin(), bytes->end(), isForeign);
+}
+
+// All that is written, as one text: what lies in the file already needs no second look.
+std::string Everything()
+{
+    std::string all = g_strUserPath;
+    for (const Setting& setting : settings)
+        (all += Shown(setting)) += '\n';
+    for (const auto& [key, setting] : NumberedSettings())
+        (all += Shown(setting)) += '\n';
+    for (const std::string& name : g_settings.commonIndicators)
+        (all += name) += '\n';
+    for (const StatusCode& status : g_state.statusCodes)
+        all += std::to_string(status.market) + status.code + '\n';
+    return all;
+}
+std::string g_written;
+
 bool WriteChanged(const std::string& file, const char* section, const std::string& key, const std::string& value)
 {
     if (ini::Has(file, section, key) && ini::GetText(file, section, key) == value)
@@ -243,6 +267,10 @@ bool AddSettings(std::initializer_list<Setting> settings)
 void ReadUserSettings()
 {
     const std::string file = g_strUserPath + "user.ini";
+    if (IsDamaged(file)) {
+        files::Delete(file + ".bad");
+        files::Move(file, file + ".bad"); // whoever can mend it still has it
+    }
     if (!files::Exists(file))
         files::Copy(g_strHomePath + "user_def.ini", file);
     for (const Setting& setting : settings)
@@ -260,6 +288,9 @@ void ReadUserSettings()
 bool WriteUserSettings()
 {
     const std::string file = g_strUserPath + "user.ini";
+    std::string everything = Everything();
+    if (everything == g_written && files::Exists(file))
+        return true;
     ini::CBatch batch(file);
     for (const Setting& setting : settings)
         WriteChanged(file, setting.section, setting.key, Shown(setting));
@@ -275,5 +306,8 @@ bool WriteUserSettings()
         WriteChanged(file, "StatusWnd", Numbered("Market%d", i + 1), std::to_string(g_state.statusCodes[i].market));
         WriteChanged(file, "StatusWnd", Numbered("Code%d", i + 1), g_state.statusCodes[i].code);
     }
-    return batch.Commit();
+    if (!batch.Commit())
+        return false;
+    g_written = std::move(everything);
+    return true;
 }

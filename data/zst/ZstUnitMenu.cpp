@@ -1,6 +1,7 @@
 // What the right button offers, and choosing indicators.
 
 #include "data/pages/ChartStates.h"
+#include "data/pages/InstrumentMenu.h"
 #include "data/pages/PageServices.h"
 #include "data/store/ShellServices.h"
 #include "data/store/UserSettings.h"
@@ -131,10 +132,7 @@ void CZstUnit::TrackMenu(CMenu& menu, CPoint at)
 {
     CPoint screen = at + Rect.TopLeft();
     Host->ClientToScreen(&screen);
-    CWnd* page = Host; // the command may replace this unit
-    const int command = menu.TrackPopupMenu(TPM_RIGHTBUTTON | TPM_RETURNCMD, screen.x, screen.y, page);
-    if (command)
-        page->PostMessage(WM_COMMAND, static_cast<WPARAM>(command));
+    TrackPageMenu(menu, screen, Host); // the command may replace this unit
 }
 
 // Another instrument over this one, as the user picks it.

@@ -47,11 +47,10 @@ constexpr int Version = 3; // the low bits: 0x03 plain, 0x83 with a file of long
 
 bool CXbaseTable::Open(std::string_view path)
 {
-    const auto bytes = files::Read(path, LargestFile);
-    return Parse(bytes ? *bytes : std::string());
+    return Parse(files::Read(path, LargestFile).value_or(std::string()));
 }
 
-bool CXbaseTable::Parse(std::string_view bytes)
+bool CXbaseTable::Parse(std::string bytes)
 {
     *this = {};
     CByteReader reader(bytes);
@@ -74,10 +73,11 @@ bool CXbaseTable::Parse(std::string_view bytes)
 
     reader.SeekTo(header.headerSize);
     const size_t rows = reader.ClipCount(header.rows, header.rowSize);
-    m_header = bytes.substr(0, header.headerSize);
+    m_header.assign(bytes, 0, header.headerSize);
     m_columns = std::move(columns);
     m_rowSize = header.rowSize;
-    m_rows = reader.ReadBytes(rows * m_rowSize);
+    bytes.resize(reader.Position() + rows * m_rowSize);
+    m_rows = std::move(bytes.erase(0, header.headerSize)); // as many pages of memory as one file, not two
     return true;
 }
 

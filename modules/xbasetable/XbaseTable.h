@@ -21,7 +21,7 @@ public:
 
     // What a damaged file announces but doesn't hold is left out. False when it is no table at all; then this one is empty.
     bool Open(std::string_view path);
-    bool Parse(std::string_view bytes);
+    bool Parse(std::string bytes);
 
     // An empty table of these columns, to be filled; false when they don't make one.
     bool Create(const std::vector<Column>& columns);

@@ -1,8 +1,14 @@
+#include "data/grids/AddToBlockDlg.h"
+#include "data/grids/CodeBlocksDlg.h"
 #include "data/pages/PageServices.h"
 #include "data/fxt/FxtUnit.h"
 #include "data/pages/UnitView.h"
 #include "data/shell/KeyWizard.h"
 #include "data/shell/MainMenu.h"
+#include "data/shell/Openers.h"
+#include "data/shell/Schemes.h"
+#include "data/store/UserBlocks.h"
+#include "platform/base/Text.h"
 #include "tests/data/shell/Terminal.h"
 
 namespace
@@ -93,6 +99,113 @@ TEST_F(Terminal, DialogsChooseInstrumentsByKeys)
     EXPECT_NE(CodeInFront(), "399001"); // it is the dialog's alone
     InDialog<CKeyWizardDlg>([&](CKeyWizardDlg&) { robot.Key(VK_ESCAPE); });
     EXPECT_EQ(RunKeyGuyDlg({ .over = frame }), nullptr);
+}
+
+// Commands of a page bring it to the front, with the instrument that was there.
+TEST_F(Terminal, CommandsAndKeysFindTheirPageAndEscLeadsBack)
+{
+    Start({ "offline" });
+    const HWND grid = g_viewList.ActiveView()->m_hWnd;
+    const std::string row = CodeInFront();
+    ASSERT_FALSE(row.empty());
+    const auto isInFront = [](const char* page) { return g_viewList.ActiveView() == FindOpenView(page); };
+
+    robot.Key(VK_F5);
+    EXPECT_TRUE(isInFront("Com"));
+    EXPECT_EQ(CodeInFront(), row);
+    auto* page = dynamic_cast<CUnitView*>(g_viewList.ActiveView());
+    ASSERT_TRUE(page);
+    EXPECT_EQ(page->UnitTypes[0], ZST_UNIT);
+
+    frame->SendMessage(WM_COMMAND, 32847);
+    EXPECT_EQ(g_viewList.ActiveView()->m_hWnd, grid);
+    EXPECT_EQ(g_stockTable->FindCodeRecordAnyMarket(CodeInFront())->market, Shenzhen);
+    frame->SendMessage(WM_COMMAND, 33236);
+    EXPECT_TRUE(isInFront("Com"));
+    EXPECT_EQ(page->UnitTypes[5], FXT_UNIT); // a chart for each period
+
+    for (int i = 0; i < 4; ++i) // the charts, the page, and no further
+        robot.Key(VK_ESCAPE);
+    EXPECT_EQ(g_viewList.ActiveView()->m_hWnd, grid);
+    frame->MDIGetActive()->SendMessage(WM_CLOSE);
+    EXPECT_TRUE(IsWindow(grid));
+
+    for (const KeyWizardEntry& entry : KeyWizardTable())
+        EXPECT_TRUE(CanRunFunction(entry.kind, entry.number)) << text::ToUtf8(entry.text);
+}
+
+// Every entry of the main menu leads somewhere, whatever page is in front.
+TEST_F(Terminal, NoMenuEntryIsDead)
+{
+    Start({ "offline" });
+    int count = 0;
+    const std::function<void(const CMenu&)> check = [&](const CMenu& menu) {
+        for (int i = 0; i < menu.GetMenuItemCount(); ++i) {
+            if (const CMenu* below = menu.GetSubMenu(i)) {
+                check(*below);
+            } else if (const int command = menu.GetMenuItemID(i); command > 0) {
+                const auto takes = [command](const CWnd* window) { return window->FindEntry(MessageEntry::Command, 0, command) != nullptr; };
+                EXPECT_TRUE(takes(frame) || takes(g_viewList.ActiveView()) || FindCommandFunction(command) || FindPageOfCommand(command)) << command;
+                ++count;
+            }
+        }
+    };
+    check(frame->GetMenuBar()->GetMenu());
+    EXPECT_GT(count, 50);
+    Find("600000");
+    check(frame->GetMenuBar()->GetMenu());
+}
+
+// A block is made on the way, gets the instrument in front, and gives it back.
+TEST_F(Terminal, InstrumentsGoIntoBlocksAndOut)
+{
+    Start({ "offline" });
+    Find("600000");
+    const std::int16_t index = static_cast<std::int16_t>(GetActiveViewCodeIndex());
+    const size_t before = g_userBlocks.size();
+    InDialog<CAddToBlockDlg>([&](CAddToBlockDlg& dialog) {
+        InDialog<CNewBlockDlg>([&](CNewBlockDlg& asked) {
+            asked.SetDlgItemText(1290, "看好");
+            robot.Key(VK_RETURN);
+        });
+        dialog.SendMessage(WM_COMMAND, 1292);
+        robot.Key(VK_RETURN);
+    });
+    frame->SendMessage(WM_COMMAND, 32795);
+    robot.Rest();
+    ASSERT_EQ(g_userBlocks.size(), before + 1);
+    EXPECT_EQ(g_userBlocks.back().abbreviation, "KH");
+    const int block = FirstOwnBlock + static_cast<int>(before);
+    EXPECT_EQ(GetBlockCodes(block), IndexList { index });
+    LoadBlockConfig();
+    EXPECT_EQ(g_userBlocks.back().name, "看好"); // on the disk, too
+
+    frame->SendMessage(WM_COMMAND, 559);
+    robot.Rest();
+    InDialog<CWhichBlocksDlg>([&](CWhichBlocksDlg& dialog) {
+        dialog.SendMessage(WM_COMMAND, 1408);
+        robot.Key(VK_RETURN);
+    });
+    frame->SendMessage(WM_COMMAND, 32797);
+    robot.Rest();
+    EXPECT_TRUE(GetBlockCodes(block).empty());
+}
+
+// A program that is killed takes nothing along of what was set before.
+TEST_F(Terminal, SettingsAreOnTheDiskAsSoonAsTheHandRests)
+{
+    Start({ "offline" });
+    const std::string file = g_strUserPath + "user.ini";
+    frame->SendMessage(WM_COMMAND, CommandBigFont);
+    frame->SendMessage(WM_COMMAND, CommandLightScheme);
+    robot.Key(VK_DOWN);
+    robot.Rest();
+    EXPECT_EQ(ini::GetInt(file, "Other", "BigFontGrid"), 1);
+    g_settings = {};
+    ReadUserSettings();
+    LoadSchemes();
+    EXPECT_TRUE(g_settings.bigGridFont);
+    EXPECT_EQ(g_settings.colorScheme, CommandLightScheme - CommandDarkScheme);
 }
 
 TEST_F(Terminal, QuotesMoveWhileTheHostIsThereAndComeBackWithIt)

@@ -68,6 +68,17 @@ TEST_F(UserSettingsTest, WildValuesBecomeDefaultsOrTheNearestLimit)
     EXPECT_DOUBLE_EQ(g_state.dollarRate, 6.8);
 }
 
+TEST_F(UserSettingsTest, AFileOfOtherBytesIsKeptAside)
+{
+    const std::string damaged = "[Other]\r\nAutoPageTime=30\r\n" + std::string(3, '\0');
+    ASSERT_TRUE(files::Replace(File(), damaged));
+    ReadUserSettings();
+    EXPECT_EQ(g_settings.autoPageSeconds, 8);
+    ASSERT_TRUE(WriteUserSettings());
+    EXPECT_EQ(files::Read(File() + ".bad"), damaged);
+    EXPECT_EQ(ini::GetInt(File(), "Other", "AutoPageTime"), 8);
+}
+
 TEST_F(UserSettingsTest, ANewUserStartsFromTheInstallationsSettings)
 {
     ini::SetText(g_strHomePath + "user_def.ini", "Other", "AutoPageTime", "15");

@@ -1,0 +1,44 @@
+#include "data/shell/AboutDlg.h"
+
+#include "data/quote/MainConfig.h"
+#include "data/store/GlobalState.h"
+
+namespace
+{
+
+enum Control { ProductLabel = 1001, VersionLabel, NoticeLabel, LinkText, TeamButton = 1602 };
+constexpr int noticeControls[] = { ProductLabel, VersionLabel, NoticeLabel, LinkText };
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CAboutDlg, CDialog)
+    ON_COMMAND(TeamButton, OnTeam)
+END_MESSAGE_MAP()
+
+bool CAboutDlg::OnInitDialog()
+{
+    CDialog::OnInitDialog();
+    SetWindowText("关于" + g_state.productName);
+    SetDlgItemText(ProductLabel, g_state.productFullName);
+    SetDlgItemText(VersionLabel, std::string("版本 ") + ProgramVersion);
+    m_link.SubclassDlgItem(LinkText, this);
+    m_link.SetUrl(g_mainConfig.aboutAddress);
+    m_link.SetWindowText(g_mainConfig.aboutAddress);
+    return true;
+}
+
+void CAboutDlg::OnTeam()
+{
+    const bool showsCredits = !m_credits;
+    m_credits.reset();
+    if (showsCredits) {
+        constexpr int border = 8;
+        m_credits = std::make_unique<CCreditsScrollDlg>(this);
+        m_credits->Create(this);
+        m_credits->MoveWindow({ { border, border }, m_credits->GetClientRect().Size() });
+        m_credits->ShowWindow(SW_SHOW);
+    }
+    for (const int id : noticeControls)
+        GetDlgItem(id)->ShowWindow(showsCredits ? SW_HIDE : SW_SHOW);
+    SetDlgItemText(TeamButton, showsCredits ? "版权信息" : "协作团队");
+}

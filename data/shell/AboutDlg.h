@@ -1,0 +1,18 @@
+#pragma once
+
+#include "data/controls/CreditsScrollDlg.h"
+#include "data/controls/LinkLabel.h"
+
+class CAboutDlg : public CDialog
+{
+public:
+    explicit CAboutDlg(CWnd* parent = nullptr) : CDialog(100, parent) {}
+    bool OnInitDialog() override;
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void OnTeam(); // the credits take the place of the notice, and give it back
+
+    CLinkLabel m_link;
+    std::unique_ptr<CCreditsScrollDlg> m_credits;
+};
