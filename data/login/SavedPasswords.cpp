@@ -109,3 +109,13 @@ int DeleteDesktopShortcut(std::string_view name)
         files::Delete(LauncherOf(DesktopFolder() + std::string(name)));
     return 1;
 }
+
+void KeepDesktopShortcut()
+{
+    const std::string& name = g_state.productName;
+    const std::string link = DesktopFolder() + name + ".lnk";
+    if (!files::IsSafeName(name) || !files::Exists(LauncherOf(link)))
+        return;
+    if (CreateShellLink(g_strHomePath + "data", link))
+        NotifyShellChange(link);
+}

@@ -8,6 +8,7 @@
 #include "data/login/LoginDlg.h"
 #include "data/login/LoginEdition.h"
 #include "data/login/NetAreaDlg.h"
+#include "data/login/SavedPasswords.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/IndicatorTemplates.h"
 #include "data/pages/ComView.h"
@@ -224,6 +225,8 @@ bool CTerminalApp::SignIn()
         CLoginDlg login;
         login.isUnattended = !m_options.tour.empty();
         login.signsInAtOnce = m_options.isSecondStart;
+        if (m_options.isSecondStart)
+            KeepDesktopShortcut();
         const int result = login.DoModal();
         m_startsAgain = login.startsAgain;
         if (result != IDOK && result != CLoginDlg::Offline)

@@ -1,0 +1,57 @@
+#include "data/login/SavedPasswords.h"
+#include "data/store/GlobalState.h"
+#include "platform/base/Registry.h"
+#include "platform/base/Text.h"
+#include "tests/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+TEST(SavedPasswords, BelongToAProductAndAreNotToBeRead)
+{
+    const std::string before = g_state.productName, longest(19, 'x');
+    std::string password = "old";
+    WriteSavedPassword(LoginPasswordPrefix, longest);
+    ReadSavedPassword(LoginPasswordPrefix, password);
+    EXPECT_EQ(password, longest);
+    g_state.productName = "another";
+    ReadSavedPassword(LoginPasswordPrefix, password = "old");
+    EXPECT_EQ(password, "old");
+    g_state.productName = before;
+    WriteSavedPassword(LoginPasswordPrefix, longest + "x"); // no box takes so much
+    ReadSavedPassword(LoginPasswordPrefix, password = "old");
+    EXPECT_EQ(password, "old");
+    ForgetSavedPassword(LoginPasswordPrefix);
+
+    registry::SetText("Software\\Test", "Path", "C:\\News");
+    std::string text = "old";
+    ReadRegistryText("HKEY_CURRENT_USER\\Software\\Test", "Path", text);
+    EXPECT_EQ(text, "C:\\News");
+    ReadRegistryText("Software\\Test", "Path", text);
+    EXPECT_EQ(text, "");
+    registry::DeleteValue("Software\\Test", "Path");
+}
+
+TEST(SavedPasswords, StartersLieWhereTheDesktopIs)
+{
+    const CTemporaryFolder folder;
+    const std::string home = getenv("HOME") ? getenv("HOME") : "", desktop = folder / "桌面\\";
+    setenv("HOME", folder.Native().c_str(), 1);
+    setenv("XDG_CONFIG_HOME", (folder.Native() / "settings").c_str(), 1);
+    files::CreateFolder(desktop);
+    files::CreateFolder(folder / "settings");
+    files::Replace(folder / "settings\\user-dirs.dirs", text::ToUtf8("XDG_DESKTOP_DIR=\"$HOME/桌面\"\n"));
+    const std::string starter = desktop + g_state.productName + ".desktop";
+    SetFolders(folder / "new\\", folder / "user\\");
+
+    KeepDesktopShortcut(); // the user has none, and gets none
+    EXPECT_FALSE(files::Exists(starter));
+    ASSERT_TRUE(CreateShellLink(folder / "old\\data", desktop + g_state.productName + ".lnk"));
+    KeepDesktopShortcut();
+    EXPECT_NE(files::Read(starter).value_or("").find("new/data"), std::string::npos);
+    EXPECT_NE(std::filesystem::status(files::NativePath(starter)).permissions() & std::filesystem::perms::owner_exec, std::filesystem::perms::none);
+    DeleteDesktopShortcut(g_state.productName);
+    EXPECT_FALSE(files::Exists(starter));
+    EXPECT_FALSE(CreateShellLink("\\bin\\a\nExec=evil", desktop + "x.lnk"));
+    setenv("HOME", home.c_str(), 1);
+    unsetenv("XDG_CONFIG_HOME");
+}
