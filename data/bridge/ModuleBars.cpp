@@ -10,7 +10,7 @@ namespace
 
 constexpr int firstYearWithCounts = 1997; // of advancing and declining issues
 
-void SetTime(CalcBarRecord& row, const DayRecord& bar, bool isMinute)
+void SetTime(ModuleBarRecord& row, const DayRecord& bar, bool isMinute)
 {
     if (!isMinute) {
         row.year = static_cast<std::uint16_t>(bar.date / 10000);
@@ -28,7 +28,7 @@ void SetTime(CalcBarRecord& row, const DayRecord& bar, bool isMinute)
 
 } // namespace
 
-int ConvertRecordsForModule(const CodeRecord* code, int period, std::span<const DayRecord> bars, std::span<CalcBarRecord> rows)
+int ConvertRecordsForModule(const CodeRecord* code, int period, std::span<const DayRecord> bars, std::span<ModuleBarRecord> rows)
 {
     const size_t count = code ? std::min(bars.size(), rows.size()) : 0;
     const bool isMinute = period != PeriodDay && !IsLongPeriod(period);
@@ -37,7 +37,7 @@ int ConvertRecordsForModule(const CodeRecord* code, int period, std::span<const 
     const double unit = IsLongPeriod(period) ? 100 : 1; // long periods count hundreds
     for (size_t i = 0; i < count; ++i) {
         const DayRecord& bar = bars[i];
-        CalcBarRecord& row = rows[i] = {};
+        ModuleBarRecord& row = rows[i] = {};
         SetTime(row, bar, isMinute);
         row.open = bar.open;
         row.high = bar.high;

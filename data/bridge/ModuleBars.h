@@ -8,5 +8,7 @@
 
 #include <span>
 
+using ModuleBarRecord = CalcBarRecord; // one for all modules
+
 // One row for each bar, as far as the room reaches; how many there are.
-int ConvertRecordsForModule(const CodeRecord* code, int period, std::span<const DayRecord> bars, std::span<CalcBarRecord> rows);
+int ConvertRecordsForModule(const CodeRecord* code, int period, std::span<const DayRecord> bars, std::span<ModuleBarRecord> rows);

@@ -91,7 +91,7 @@ long AnswerBars(const ModuleRequest& request)
     }
     if (request.param == asTrends)
         bars = MergeTrends(bars);
-    return ConvertRecordsForModule(request.record, request.type, bars, { reinterpret_cast<CalcBarRecord*>(request.buffer), static_cast<size_t>(request.count) });
+    return ConvertRecordsForModule(request.record, request.type, bars, { reinterpret_cast<ModuleBarRecord*>(request.buffer), static_cast<size_t>(request.count) });
 }
 
 // ---- Others

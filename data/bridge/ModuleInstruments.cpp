@@ -2,11 +2,11 @@
 
 #include "data/bridge/ArbitrageSet.h"
 #include "data/bridge/ModuleRequest.h"
-#include "data/bridge/ModuleServices.h"
 #include "data/store/BlockCategories.h"
 #include "data/store/ConfigTables.h"
 #include "data/store/GlobalState.h"
 #include "data/store/Instruments.h"
+#include "data/store/MineTitles.h"
 #include "data/store/SystemBlocks.h"
 #include "data/store/UserBlocks.h"
 #include "platform/base/Text.h"
@@ -64,6 +64,18 @@ BlockGroup GroupOf(short type)
     case ModuleUserBlocks: return { UserKind, NamesOf(g_userBlocks) };
     default: return { CompositeKind, NamesOf(g_compositeBlocks) };
     }
+}
+
+// Titles of news that the information client has given for the instrument.
+int CountInformation(const CodeRecord& record)
+{
+    size_t count = 0;
+    const int index = g_stockTable->GetGlobalIndex(&record);
+    for (const MineTitleCache* cache : { &g_dayMineTitles, &g_klineMineTitles }) {
+        if (const auto found = cache->find(index); found != cache->end())
+            count = std::max(count, found->second.titles.size());
+    }
+    return static_cast<int>(std::min<size_t>(count, INT16_MAX));
 }
 
 // What each share earned stands in for staff shares where there are none.
@@ -132,8 +144,7 @@ long AnswerProfile(const ModuleRequest& request)
     ModuleProfileRecord profile {};
     profile.color = static_cast<std::int32_t>(GetCodeBlockColor(&record, static_cast<COLORREF>(-1)));
     profile.mark = record.mark;
-    const int information = g_moduleServices.informationCount ? g_moduleServices.informationCount(record) : 0;
-    profile.informationCount = static_cast<std::int16_t>(std::clamp(information, 0, INT16_MAX));
+    profile.informationCount = static_cast<std::int16_t>(CountInformation(record));
     text::SetField(profile.name, text::Field(record.name));
     profile.market = record.market;
     profile.decimals = static_cast<std::int16_t>(GetPriceDecimals(&record));

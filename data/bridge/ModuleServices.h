@@ -62,7 +62,6 @@ struct ModuleServices
     std::function<void(std::string_view line)> writeLog;                 // default: nothing
     std::function<bool(std::string_view function)> mayRunFunction;       // default: true
     std::function<bool()> isReplaying;                                   // the intraday chart replays a day; default: false
-    std::function<int(const CodeRecord& record)> informationCount;       // items of the information client; default: 0
     struct DatedValue
     {
         std::int32_t date;

@@ -338,17 +338,24 @@ int Ask(int number, const void* asked, int askedLength, void* answer, int* answe
 
 // ---- Orders and windows
 
+constexpr size_t longestCode = 9;
+
 std::string TextOf(const char* text, size_t longest) { return text ? std::string(text::Field(text, longest)) : std::string(); }
 
 // Nothing is ordered before the user has seen the form.
 int Act(int action, int, int market, const char* code, const char*, const char* price, const char* quantity, int)
 {
-    if (!g_paperClient.IsLoggedIn() || action == ShowInstrument)
+    if (!g_paperClient.IsLoggedIn())
         return 0;
+    if (action == ShowInstrument) {
+        if (g_panel && g_panel->m_hWnd)
+            g_panel->ShowInstrument(TextOf(code, longestCode));
+        return g_panel != nullptr;
+    }
     COrderDlg form(GetMainWnd());
     form.side = action == SellAction || action == QuickSell ? PaperSell : PaperBuy;
     form.market = market == 0 || market == 1 ? market : -1;
-    form.code = TextOf(code, 9);
+    form.code = TextOf(code, longestCode);
     form.price = TextOf(price, 20);
     form.quantity = TextOf(quantity, 20);
     return form.DoModal() == IDOK;

@@ -192,12 +192,22 @@ void CTradePanel::Refresh()
     }
 }
 
+void CTradePanel::ShowInstrument(std::string_view code)
+{
+    m_tabs.SetCurSel(Holdings);
+    ShowColumns();
+    m_shown = code;
+    for (int row = 0; row < m_list.GetItemCount(); ++row)
+        m_list.SetItemState(row, m_list.GetItemText(row, 0) == code ? unsigned { LVIS_SELECTED } : 0, LVIS_SELECTED);
+}
+
 // ---- Commands
 
 void CTradePanel::OpenForm(int side)
 {
     COrderDlg form(this);
     form.side = side;
+    form.code = m_shown;
     const int row = m_list.GetNextItem(-1, LVNI_SELECTED);
     if (row >= 0) {
         constexpr int codeColumns[] = { 0, 1, 2 };

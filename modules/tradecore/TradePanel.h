@@ -13,6 +13,7 @@ public:
     bool CreateIn(CWnd* parent);
     void Arrange(int bottomMargin); // fills its parent down to there
     void Refresh();
+    void ShowInstrument(std::string_view code); // among the holdings; the next order is for it
 
     bool OnInitDialog() override;
     void OnOK() override {}     // Enter and Esc belong to the page around it
@@ -44,4 +45,5 @@ private:
 
     CTabCtrl m_tabs;
     CListCtrl m_list;
+    std::string m_shown; // by the terminal
 };
