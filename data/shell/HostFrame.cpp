@@ -1,6 +1,7 @@
 #include "data/shell/HostFrame.h"
 
 #include "data/bridge/ModuleEntries.h"
+#include "data/bridge/ModuleServices.h"
 #include "data/controls/HoverTipList.h"
 #include "data/controls/TaskbarNotifier.h"
 #include "data/grids/GridMessages.h"
@@ -29,7 +30,7 @@
 
 #include <utility>
 
-BEGIN_MESSAGE_MAP(CHostFrame, CMDIFrameWnd)
+BEGIN_MESSAGE_MAP(CHostFrame, CModuleFrame)
     ON_WM_TIMER()
     ON_WM_DESTROY()
     ON_MESSAGE(WM_QUOTE_CONNECT_DONE, OnConnectDone)
@@ -87,6 +88,7 @@ void CHostFrame::StartLife()
         g_registeredMessages[i] = RegisterWindowMessage(RegisteredMessageNames[i]);
     SetUpLinks();
     m_refreshQueue.CreateWorker(this);
+    g_moduleServices.refreshQueue = &m_refreshQueue;
     for (const auto& [timer, period] : CLinkSupervisor::Periods)
         SetTimer(timer, period);
     for (const auto& [timer, period] : frameTimers)

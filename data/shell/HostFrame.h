@@ -5,9 +5,9 @@
 
 #include "data/quote/LinkSupervisor.h"
 #include "data/quote/RefreshQueue.h"
-#include "platform/ui/Frame.h"
+#include "data/shell/ModuleFrame.h"
 
-class CHostFrame : public CMDIFrameWnd
+class CHostFrame : public CModuleFrame
 {
 public:
     void ConnectHosts();
