@@ -153,6 +153,7 @@ void CHostFrame::ConnectHosts()
 void CHostFrame::GoOnline()
 {
     ConnectHosts();
+    m_links.RequestStatusQuotes();
     StartSessionWatch();
     StartUrgentNotice();
     // What the login brought.
@@ -262,6 +263,7 @@ void CHostFrame::CheckDay()
 void CHostFrame::OnLinkRestored(int channel)
 {
     UpdateStatus();
+    m_links.RequestStatusQuotes();
     const CQuoteConnection* link = g_quoteConnections[0];
     if (channel == 0) {
         CTableRefresh tables;

@@ -195,6 +195,18 @@ TEST_F(Life, TheSecondHostComesBackOnItsOwn)
     EXPECT_TRUE(robot.WaitUntil([&] { return host->RequestCount(wire::ExtLogin) > logins && isUp() && IsBack(); }, patience));
 }
 
+TEST_F(Life, TheStatusBarHasItsQuotesAtOnce)
+{
+    GoOnline();
+    const auto isQuoted = [](const StatusCode& status) {
+        const CodeRecord* code = status.code.empty() ? nullptr : g_stockTable->FindCodeRecord(status.code, status.market);
+        QuoteRecord quote {};
+        return !code || (g_stockTable->GetQuote(code, &quote) && quote.last > 0);
+    };
+    ASSERT_FALSE(g_state.statusCodes[0].code.empty());
+    EXPECT_TRUE(robot.WaitUntil([&] { return std::all_of(std::begin(g_state.statusCodes), std::end(g_state.statusCodes), isQuoted); }, patience));
+}
+
 TEST_F(Life, WholeMarketsAreRefreshedBeforeTheyAreComputed)
 {
     GoOnline();
