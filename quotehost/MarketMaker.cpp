@@ -60,6 +60,13 @@ private:
     std::string m_failure;
 };
 
+void WriteSettings(CFolderWriter& writer)
+{
+    writer.MakeFolder(std::string(InstallFolder));
+    for (const auto& file : CMarketFiles::InstallFiles())
+        writer.WriteNew("install/" + file.name, file.bytes);
+}
+
 void WriteBars(CFolderWriter& writer, const CTradingDay& day, const MakerSettings& settings)
 {
     constexpr const char* prefixes[] = { "sz", "sh", "ds" };
@@ -99,9 +106,7 @@ void WriteTables(CFolderWriter& writer, const CTradingDay& day)
         for (const auto& file : group)
             writer.Write("user/hq_cache/" + file.name, file.bytes);
     writer.WriteNew("user/syscomm.ini", "[Other]\r\nUseDS=1\r\nNLB=0\r\n");
-    writer.MakeFolder(std::string(InstallFolder));
-    for (const auto& file : CMarketFiles::InstallFiles())
-        writer.WriteNew("install/" + file.name, file.bytes);
+    WriteSettings(writer);
     writer.MakeFolder("install/news");
     writer.Write("install/news/" + std::to_string(day.Date()) + ".txt", NewsFile(day));
 }
@@ -110,6 +115,13 @@ void WriteTables(CFolderWriter& writer, const CTradingDay& day)
 
 bool WriteMarket(const std::string& folder, const MakerSettings& settings, std::string& failure)
 {
+    if (settings.onlySettings)
+    {
+        CFolderWriter writer(folder, settings.isInstallation);
+        WriteSettings(writer);
+        failure = writer.Failure();
+        return failure.empty();
+    }
     const CTradingCalendar calendar;
     const int day = calendar.DayOf(settings.date);
     if (day < 250 || settings.date > CTradingCalendar::LastDate)

@@ -1,5 +1,6 @@
-// marketmaker --out FOLDER [--seed N] [--date yyyymmdd] [--small]: makes the folder one that a terminal can start in, with
-// the code tables and the history of a made-up market. Settings that are there already stay.
+// marketmaker --out FOLDER [--seed N] [--date yyyymmdd] [--small | --settings]: makes the folder one that a terminal can
+// start in, with the code tables and the history of a made-up market, or with its settings alone. Settings that are there
+// already stay.
 
 #include "platform/base/Clock.h"
 #include "platform/base/Text.h"
@@ -20,6 +21,8 @@ int main(int count, char** arguments)
         const std::string_view value = i + 1 < count ? arguments[i + 1] : "";
         if (option == "--small")
             settings.isSmall = true;
+        else if (option == "--settings")
+            settings.onlySettings = true;
         else if (value.empty())
             folder.clear(), i = count;
         else if (option == "--out")
@@ -33,7 +36,7 @@ int main(int count, char** arguments)
     }
     if (folder.empty())
     {
-        std::fprintf(stderr, "usage: marketmaker --out FOLDER [--seed N] [--date yyyymmdd] [--small]\n");
+        std::fprintf(stderr, "usage: marketmaker --out FOLDER [--seed N] [--date yyyymmdd] [--small | --settings]\n");
         return 2;
     }
     // The quote host trades today, or the last trading day: the files end with the one before.

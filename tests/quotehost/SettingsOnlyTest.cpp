@@ -1,0 +1,21 @@
+#include "platform/base/Ini.h"
+#include "quotehost/MarketFiles.h"
+#include "tests/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+TEST(MarketMaker, LeavesSettingsAloneThatAreThere)
+{
+    const CTemporaryFolder folder;
+    std::string failure;
+    const MakerSettings settings { .onlySettings = true, .isInstallation = true };
+    ASSERT_TRUE(WriteMarket(folder.Native().native(), settings, failure)) << failure;
+    const std::string main = folder / "Revazez.dll";
+    EXPECT_EQ(ini::GetInt(main, "HQHOST", "HostNum"), 1);
+    EXPECT_FALSE(files::Exists(folder / "vipdoc"));
+    ini::SetInt(main, "HQHOST", "PrimaryHost", 7);
+    files::Delete(folder / "uioptions.dll");
+    ASSERT_TRUE(WriteMarket(folder.Native().native(), settings, failure)) << failure;
+    EXPECT_EQ(ini::GetInt(main, "HQHOST", "PrimaryHost"), 7);
+    EXPECT_TRUE(files::Exists(folder / "uioptions.dll"));
+}
