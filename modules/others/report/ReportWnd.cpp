@@ -131,6 +131,14 @@ void CReportWnd::RunModal()
     m_isModal = false;
 }
 
+bool CReportWnd::PreTranslateMessage(MSG* message)
+{
+    if (!m_isModal || message->message != WM_KEYDOWN || message->wParam != VK_ESCAPE)
+        return CWnd::PreTranslateMessage(message);
+    PostMessage(WM_CLOSE);
+    return true;
+}
+
 void CReportWnd::OnSize(unsigned, int width, int height)
 {
     m_text.MoveWindow(0, 0, width, height);

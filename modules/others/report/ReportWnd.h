@@ -17,6 +17,8 @@ public:
     void ShowNotice(std::string_view notice);
     void RunModal(); // a window of its own, until it is closed
 
+    bool PreTranslateMessage(MSG* message) override;
+
     DECLARE_MESSAGE_MAP()
 
 private:

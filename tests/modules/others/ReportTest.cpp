@@ -1,6 +1,7 @@
 #include "modules/others/report/DeskWnd.h"
 #include "modules/others/report/Markup.h"
 #include "modules/others/report/ReportWnd.h"
+#include "platform/base/Modules.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Robot.h"
 #include "tests/TemporaryFolder.h"
@@ -65,6 +66,22 @@ TEST(ReportWindow, ShowsTheDataOrSaysWhyThereIsNone)
     EXPECT_FALSE(window.Load(folder / "missing.qzv", folder / "nojy.xml"));
     EXPECT_TRUE(window.GetDlgItem(1)->IsWindowVisible());
     EXPECT_EQ(text(), "请先登录交易,再查看该品种的资料。");
+}
+
+TEST(ReportWindow, StandsAloneUntilItIsClosed)
+{
+    const CTemporaryFolder folder;
+    files::Replace(folder / "page.txt", "说明");
+    const auto pop = GetProcAddressAs<void (*)(const std::string&, int, int, const std::string&, const std::string&)>(LoadLibrary("ReportKit.dll"), "PopF10WndAsModalDlg");
+    ASSERT_TRUE(pop);
+    CRobot robot;
+    std::string title;
+    robot.Later([&] {
+        title = CWnd::GetActiveWindow()->GetWindowText();
+        robot.Key(VK_ESCAPE);
+    });
+    pop("服务信息", 400, 300, folder / "page.txt", "");
+    EXPECT_EQ(title, "服务信息");
 }
 
 // A market of three instruments.
