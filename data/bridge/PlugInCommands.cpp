@@ -5,9 +5,18 @@
 
 std::vector<PlugInCommand> ListPlugInFunctions()
 {
+    struct Range
+    {
+        int kind;
+        int first;
+    };
+    constexpr Range ranges[] = { { TeMenuFunction, FirstPlugInFunction }, { TeFunctionPage, FirstPlugInPage } };
     std::vector<PlugInCommand> commands;
-    while (const TeModule* module = g_teModules.FindModuleByKind(static_cast<int>(commands.size()), TeMenuFunction))
-        commands.push_back({ FirstPlugInFunction + static_cast<int>(commands.size()), std::string(text::Field(module->info.menuText)) });
+    for (const Range& range : ranges) {
+        int position = 0;
+        while (const TeModule* module = g_teModules.FindModuleByKind(position, range.kind))
+            commands.push_back({ range.first + position++, std::string(text::Field(module->info.menuText)) });
+    }
     return commands;
 }
 

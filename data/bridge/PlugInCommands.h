@@ -14,5 +14,5 @@ struct PlugInCommand
     int command;
     std::string text;
 };
-std::vector<PlugInCommand> ListPlugInFunctions(); // in the order of their commands
+std::vector<PlugInCommand> ListPlugInFunctions(); // and pages, in the order of their commands
 bool RunPlugInFunction(int command, HWND frame);  // false: there is none

@@ -53,6 +53,8 @@ protected:
     void OnTrade() { CTradeWnd::Open(m_trade, this); }
     void OnHelpLink(int id);
     void OnPlugIn(int id);
+    void OnNews();
+    void OnIndicatorDesk();
     void OnCalculator();
     void OnCommSettings();
     void OnHelp();

@@ -5,6 +5,7 @@
 #include "data/controls/GdiKit.h"
 #include "data/formula/FormulaManagerDlg.h"
 #include "data/login/CommSettingsDlg.h"
+#include "data/info/HostedViews.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/ComView.h"
 #include "data/pages/UnitPaint.h"
@@ -39,7 +40,9 @@ BEGIN_MESSAGE_MAP(CMainFrame, CHostFrame)
     ON_UPDATE_COMMAND_UI_RANGE(CommandDarkScheme, CommandLightScheme, OnUpdateScheme)
     ON_COMMAND(CommandTrade, OnTrade)
     ON_COMMAND_RANGE(CommandFirstHelpLink, CommandLastHelpLink, OnHelpLink)
-    ON_COMMAND_RANGE(FirstPlugInFunction, LastPlugInFunction, OnPlugIn)
+    ON_COMMAND_RANGE(FirstPlugInFunction, LastPlugInPage, OnPlugIn)
+    ON_COMMAND(CommandNews, OnNews)
+    ON_COMMAND(CommandIndicatorDesk, OnIndicatorDesk)
     ON_COMMAND(CommandCalculator, OnCalculator)
     ON_COMMAND(CommandCommSettings, OnCommSettings)
     ON_COMMAND(CommandHelp, OnHelp)
@@ -257,7 +260,14 @@ void CMainFrame::OnHelpLink(int id)
         OpenLink(links[position].address);
 }
 
-void CMainFrame::OnPlugIn(int id) { RunPlugInFunction(id, m_hWnd); }
+void CMainFrame::OnPlugIn(int id)
+{
+    if (!RunPlugInFunction(id, m_hWnd))
+        OpenPlugInPage(id);
+}
+
+void CMainFrame::OnNews() { ActivateViewByName("Cjzx"); }
+void CMainFrame::OnIndicatorDesk() { ActivateViewByName("DBAdv"); }
 void CMainFrame::OnCalculator() { ShowCalcTool(m_hWnd); }
 void CMainFrame::OnCommSettings()
 {

@@ -22,9 +22,9 @@ const char* FindPageOfCommand(int command);
 
 enum FrameCommand
 {
-    CommandFundPlatform = 795, CommandBigFont = 4002, CommandBack = 4439, CommandFavorites = 32860, CommandWizard = 32959, CommandFormulas = 33031,
+    CommandNews = 605, CommandFundPlatform = 795, CommandBigFont = 4002, CommandBack = 4439, CommandFavorites = 32860, CommandWizard = 32959, CommandFormulas = 33031,
     CommandChooseInstrument = 33042, CommandCommSettings = 9272, CommandDeepIntraday = 33050, CommandLockCursor = 33090, CommandCalculator = 33251, CommandConnect = 33297, CommandDisconnect = 33302,
-    CommandDarkScheme = 34201, CommandLightScheme = 34202, CommandSignInAnew = 34203, CommandHide = 34204,
+    CommandDarkScheme = 34201, CommandLightScheme = 34202, CommandSignInAnew = 34203, CommandHide = 34204, CommandIndicatorDesk = 34205,
     CommandFirstHelpLink = 34211, CommandLastHelpLink = 34219,
     CommandAbout = 57664, CommandExit = 57665, CommandHelp = 57667,
 };

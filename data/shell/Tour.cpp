@@ -31,6 +31,8 @@ constexpr Stop stops[] = {
     { "index-intraday", nullptr, VK_F5, 0 },
     { "future", "IF", 0, 0 },
     { "many", nullptr, 0, 33235 },
+    { "news", nullptr, 0, CommandNews },
+    { "indicator-desk", nullptr, 0, CommandIndicatorDesk },
     { "wizard", nullptr, '6', 0, true },
     { "menu", nullptr, 0, 0, true },
     { "formulas", nullptr, 0, CommandFormulas, true },
