@@ -162,7 +162,6 @@ void CFxtUnit::ApplyTemplate(int number, bool isKept)
         return;
     const TemplateRecord& wanted = g_templates[static_cast<size_t>(number)];
     m_indexNames = GetDefaults().paneNames;
-    m_showMainIndex = HasDefaultIndex();
     for (int i = 0; i < std::min<int>(wanted.paneCount, std::size(wanted.indicators)); ++i) {
         const std::string_view name = text::Field(wanted.indicators[i]);
         if (!name.empty())

@@ -89,6 +89,12 @@ int CFxtUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         LoadMines();
         Repaint();
         break;
+    case WM_UNIT_INFONOTIFY:
+        if (CKlineInfoMine* trades = wParam == 4 || wParam == 7 ? FindMine(CjmxMine) : nullptr) {
+            trades->LoadMines(Code, Bars(), m_period);
+            Repaint();
+        }
+        break;
     case WM_UNIT_CURSORDATA: ExportCursorData(); return 1;
     case WM_UNIT_STEPBAR:
         if (m_period == PeriodDay && m_barCount > 0)

@@ -372,7 +372,7 @@ int CFxtUnit::DrawValues(CDC* dc, int number, int slot, int bar, int x)
             std::snprintf(name, sizeof name, "%s", own.name.c_str());
         const std::vector<float>& values = series.lines[static_cast<size_t>(line)];
         float value = bar < m_barCount && static_cast<size_t>(bar) < values.size() ? values[static_cast<size_t>(bar)] : NoValue;
-        constexpr float hundredMillions = 1e8f;
+        constexpr float hundredMillions = 1e8f, millions = 1e6f;
         const int decimals = std::abs(value) >= 100000 ? 0 : PriceDecimals > 2 ? 3 : 2;
         if (std::abs(value) < (decimals == 3 ? 0.0005f : 0.005f))
             value = 0; // never "-0.00"
@@ -380,6 +380,8 @@ int CFxtUnit::DrawValues(CDC* dc, int number, int slot, int bar, int x)
             std::snprintf(shown, sizeof shown, "%s: -", name);
         else if (std::abs(value) >= hundredMillions)
             std::snprintf(shown, sizeof shown, "%s: %.2f亿", name, static_cast<double>(value / hundredMillions));
+        else if (std::abs(value) >= millions)
+            std::snprintf(shown, sizeof shown, "%s: %.1f万", name, static_cast<double>(value / 10000));
         else
             std::snprintf(shown, sizeof shown, "%s: %.*f", name, decimals, static_cast<double>(value));
         const int left = x;

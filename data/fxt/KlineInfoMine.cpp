@@ -1,9 +1,13 @@
 #include "data/fxt/KlineInfoMine.h"
 
+#include "data/bridge/TradeQueries.h"
 #include "data/controls/ColorScheme.h"
 #include "data/fxt/FxtUnit.h"
+#include "data/store/Instruments.h"
 #include "data/store/MineTitles.h"
+#include "data/store/NumberText.h"
 #include "data/store/StockTable.h"
+#include "data/store/TradingTime.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Art.h"
 
@@ -15,14 +19,18 @@ namespace
 constexpr int mostRecords = 500;
 constexpr int iconSize = 16, iconShift = 8; // pictures of 32 pixels with the mark in the middle
 constexpr int belowTitle = 25;              // where the mark would lie behind the title
+constexpr int belowEvents = 16;
 
-enum MineIcon { RightsIcon = 9321, NameIcon = 9322, DiaryIcon = 9323, NewsIcon = 9324, ManyNewsIcon = 9325 };
+enum MineIcon { RightsIcon = 9321, NameIcon = 9322, DiaryIcon = 9323, NewsIcon = 9324, ManyNewsIcon = 9325, BoughtIcon = 9326, SoldIcon = 9327, BothIcon = 9328 };
 const Icons icons {
     { RightsIcon, "gold fill M7 2l5 5-5 5-5-5z" },
     { NameIcon, "accent M2 3h11v9h-11zM5 6h5M5 9h3" },
     { DiaryIcon, "rise M4 1h8v13h-8zM6 5h4M6 8h4" },
     { NewsIcon, "gold M2 7a5 5 0 1 0 10 0a5 5 0 1 0-10 0zM7 4v3M7 9.5v0" },
     { ManyNewsIcon, "gold fill M2 7a5 5 0 1 0 10 0a5 5 0 1 0-10 0z" },
+    { BoughtIcon, "rise fill M7 5l4 5h-8z" }, // low on their field, below the marks of events
+    { SoldIcon, "fall fill M7 10l4-5h-8z" },
+    { BothIcon, "accent fill M4 5h6v5h-6z" },
 };
 
 struct MineKindRow
@@ -40,6 +48,7 @@ constexpr MineKindRow kinds[] = {
     { ThunderMine, NewsToken, NewsIcon, ManyNewsIcon, "历史信息地雷(双击标记进入查看)\n", "\n", 8, false },
     { GgbwMine, DiaryToken, DiaryIcon, DiaryIcon, "投资日记\n", "\r\n", 20, true },
     { FcMine, NameToken, NameIcon, NameIcon, "", "\r\n\r\n", 20, true },
+    { CjmxMine, TradeToken, BothIcon, BothIcon, "历史成交\n", "\n", 9, false },
     { DsdivMine, RightsToken, RightsIcon, RightsIcon, "", "\n", 20, true },
 };
 
@@ -144,7 +153,23 @@ std::vector<MineRecord> GetDiaryMines(const CodeRecord& code)
     return mines;
 }
 
-std::vector<MineRecord> GetRecords(int kind, const CodeRecord& code)
+// The user's own.
+std::vector<MineRecord> GetTradeMines(const CodeRecord& code, int firstDate)
+{
+    std::vector<TradeDealRecord> deals;
+    QueryTradeDeals(false, &code, firstDate, GetTodayDateInt(), deals);
+    std::vector<MineRecord> mines;
+    for (const TradeDealRecord& deal : deals) {
+        const bool isBuy = deal.direction == 0;
+        const int date = deal.year * 10000 + deal.month * 100 + deal.day;
+        const std::string shown = text::Format("[%s]%s[%s](%s %02d:%02d):%s %d", std::string(text::Field(deal.account)).c_str(), isBuy ? "买入" : "卖出", std::string(text::Field(deal.operation)).c_str(),
+            DateText(date).c_str(), deal.hour, deal.minute, FloatToPriceStr(deal.price, GetPriceDecimals(&code)).c_str(), deal.quantity);
+        mines.push_back({ date, shown, static_cast<int>(mines.size()), isBuy ? 1 : -1 });
+    }
+    return mines;
+}
+
+std::vector<MineRecord> GetRecords(int kind, const CodeRecord& code, int firstDate)
 {
     const bool isExtended = code.index >= FirstExtendedIndex;
     switch (kind) {
@@ -153,6 +178,7 @@ std::vector<MineRecord> GetRecords(int kind, const CodeRecord& code)
     case DsdivMine: return isExtended ? GetSideMines(code) : std::vector<MineRecord>();
     case ThunderMine: return GetNewsMines(code);
     case GgbwMine: return GetDiaryMines(code);
+    case CjmxMine: return isExtended ? std::vector<MineRecord>() : GetTradeMines(code, firstDate);
     default: return {};
     }
 }
@@ -189,10 +215,18 @@ void CKlineInfoMine::LoadMines(const CodeRecord* code, std::span<const DayRecord
     const MineKindRow* kind = FindKind(m_kind);
     if (!code || !g_stockTable || !kind || bars.empty() || (IsMinute(period) && !kind->isOfMinutes))
         return;
-    m_records = GetRecords(m_kind, *code);
+    m_records = GetRecords(m_kind, *code, bars.front().date);
     std::ranges::stable_sort(m_records, {}, &MineRecord::date);
     // News of a weekend stand at Friday's bar; longer bars hold their days themselves.
     m_bars = AssignMines(m_records, bars, period, m_kind == ThunderMine && period == PeriodDay);
+}
+
+int CKlineInfoMine::GetTradeIcon(const MinesOfBar& mines) const
+{
+    bool isBought = false, isSold = false;
+    for (int i = 0; i < mines.count; ++i)
+        (m_records[static_cast<size_t>(mines.first + i)].side > 0 ? isBought : isSold) = true;
+    return isBought && isSold ? BothIcon : isBought ? BoughtIcon : SoldIcon;
 }
 
 void CKlineInfoMine::DrawMarks(CDC* dc) const
@@ -205,7 +239,8 @@ void CKlineInfoMine::DrawMarks(CDC* dc) const
         if (bar >= m_bars.size() || m_bars[bar].count == 0)
             continue;
         const int x = m_chart->m_pXVisible[static_cast<size_t>(i)], y = m_chart->GetMineMarkY(m_kind, i, false);
-        dc->DrawIcon(x - iconSize / 2, y + (m_kind == ThunderMine ? belowTitle : iconShift), m_bars[bar].count > 1 ? kind->iconOfMany : kind->icon, iconSize);
+        const int shift = m_kind == ThunderMine ? belowTitle : m_kind == CjmxMine ? belowEvents : iconShift;
+        dc->DrawIcon(x - iconSize / 2, y + shift, m_kind == CjmxMine ? GetTradeIcon(m_bars[bar]) : m_bars[bar].count > 1 ? kind->iconOfMany : kind->icon, iconSize);
     }
 }
 

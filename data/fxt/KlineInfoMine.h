@@ -19,6 +19,7 @@ struct MineRecord
     int date = 0; // yyyymmdd
     std::string text;
     int item = 0; // its number at the source
+    int side = 0; // of a trade: 1 bought, -1 sold
 };
 
 // Of each bar the first record and how many there are. Records are in the order of their dates. One between two bars belongs
@@ -46,6 +47,7 @@ public:
 
 private:
     std::string GetTip(const MinesOfBar& mines) const;
+    int GetTradeIcon(const MinesOfBar& mines) const;
 
     int m_kind;
     const CFxtUnit* m_chart;

@@ -1,9 +1,12 @@
 // What the user chose for one chart and the next: overlays, templates, trade systems, special charts.
 
 #include "data/bridge/CursorData.h"
+#include "data/bridge/ModuleEntries.h"
 #include "data/pages/PageServices.h"
+#include "data/quote/AccountCaches.h"
 #include "data/store/MineTitles.h"
 #include "data/store/ShellServices.h"
+#include "modules/tradecore/TradeRecords.h"
 #include "platform/base/Text.h"
 #include "tests/data/fxt/ChartFixture.h"
 
@@ -330,4 +333,33 @@ TEST_F(KlineChoices, NewsStandAtTheirDay)
     EXPECT_NE(tip.find("签订合同"), tip.npos) << tip;
     EXPECT_NE(tip.find("股东大会"), tip.npos) << tip;
     ClearCodeDataCache();
+}
+
+TEST_F(KlineChoices, TradesAreToldAtTheirDay)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, Index("000001", 0));
+    const int bar = chart.m_lastBar - 3;
+    static int s_dealDate;
+    s_dealDate = chart.Bars()[static_cast<size_t>(bar)].date;
+    TC_GetJyStatus = [](char*, int*, int) { return 1; };
+    TC_DoPellamGN = [](int request, const void*, int, void* answer, int* length, int) {
+        TradeDealRecord deal { .year = s_dealDate / 10000, .month = s_dealDate / 100 % 100, .day = s_dealDate % 100, .hour = 9, .minute = 31, .direction = 1, .price = 10.5, .quantity = 300 };
+        *length = request == TradeDeals ? sizeof deal : 0;
+        std::memcpy(answer, &deal, static_cast<size_t>(*length));
+        return 1;
+    };
+    TradeDetailEnabled = 1;
+    chart.ProcessMsg(WM_UNIT_INFONOTIFY, 4, 0);
+    TradeDetailEnabled = 0;
+    TC_GetJyStatus = nullptr;
+    TC_DoPellamGN = nullptr;
+    EXPECT_TRUE(chart.FindMine(CjmxMine)->HasMineAt(bar));
+    EXPECT_FALSE(chart.FindMine(CjmxMine)->HasMineAt(bar + 1));
+    std::string tip;
+    const int x = chart.m_pXVisible[static_cast<size_t>(bar - chart.m_firstBar)];
+    for (int y = chart.m_panes[0].rcPane.top; y < chart.m_panes[0].rcPane.bottom && tip.find("卖出") == tip.npos; ++y)
+        chart.BuildCursorTip({ x, y }, tip);
+    EXPECT_NE(tip.find("09:31):10.50 300"), tip.npos) << tip;
 }
