@@ -11,6 +11,7 @@
 #include "data/pages/UnitPaint.h"
 #include "data/shell/AboutDlg.h"
 #include "data/shell/MainMenu.h"
+#include "data/shell/ModuleLinks.h"
 #include "data/shell/Openers.h"
 #include "data/shell/Schemes.h"
 #include "data/shell/TerminalApp.h"
@@ -104,6 +105,7 @@ bool CMainFrame::HasOwnTarget(int command) const
     switch (command) {
     case CommandTrade: return CTradeWnd::IsOffered();
     case CommandCalculator: return LoadCalcToolModule() != 0;
+    case CommandBlockToTrade: case CommandBlockFromTrade: case CommandCompanyPage: case CommandCenterPage: case CommandTradingTimes: return HasModuleLink(command);
     case CommandHelp: return !g_state.helpAddress.empty() || files::Exists(HelpFile());
     case CommandFormulas: return g_formulas != nullptr;
     case CommandFundPlatform: return g_state.hasExtendedMarkets && FindDsMarket(fundMarket) >= 0;

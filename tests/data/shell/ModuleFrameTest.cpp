@@ -36,7 +36,9 @@ TEST(ModuleFrame, WhatModulesAskForReachesThePages)
 
     std::string opened;
     g_shell.open = [&opened](std::string_view target) { opened = target; };
-    EXPECT_FALSE(HasModuleLink(CommandTradingTimes));
+    EXPECT_TRUE(frame->HasTarget(CommandCenterPage));
+    EXPECT_FALSE(frame->HasTarget(CommandTradingTimes)) << "the notes name no address";
+    EXPECT_FALSE(frame->HasTarget(CommandBlockToTrade)) << "nobody trades here";
     frame->SendMessage(WM_COMMAND, CommandCenterPage);
     EXPECT_EQ(opened, "https://center.test/");
 
