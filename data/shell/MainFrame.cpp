@@ -3,6 +3,7 @@
 #include "data/pages/ChartStates.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/MainConfig.h"
+#include "data/shell/KeyWizard.h"
 #include "data/shell/MainMenu.h"
 #include "data/shell/Schemes.h"
 #include "data/shell/StartOptions.h"
@@ -51,6 +52,7 @@ bool CMainFrame::CreateMain()
     m_tips.Create();
     g_hoverTips = &m_tips;
     SetUpCommands();
+    FillIndicatorShortcuts();
     CreateBars();
     MakeMainMenu();
     StartLife();
@@ -153,8 +155,10 @@ int CMainFrame::AskHowToLeave()
 
 bool CMainFrame::CanClose()
 {
-    if (g_bCalcBusy)
+    if (g_bCalcBusy) {
+        startsAgain = false;
         return false; // the calculation's own window ends it
+    }
     if (!startsAgain && asksBeforeLeaving) {
         const int answer = AskHowToLeave();
         if (answer == IDCANCEL || answer < 0)
@@ -164,7 +168,11 @@ bool CMainFrame::CanClose()
     if (!KeepSettings() || !SaveSchemes())
         ShowMessageBox(m_hWnd, "设置不能存盘!", MB_ICONWARNING);
     g_state.isFrameRunning = false; // the first page may close now
-    return CHostFrame::CanClose();
+    if (CHostFrame::CanClose())
+        return true;
+    g_state.isFrameRunning = true; // a page wants to stay, and the program with it
+    startsAgain = false;
+    return false;
 }
 
 void CMainFrame::RefreshStatusMarquee() { m_marquee.Invalidate(); }
