@@ -1,6 +1,7 @@
 // What other rooms ask of the main frame.
 
 #include "data/bridge/ModuleEntries.h"
+#include "data/bridge/ModuleServices.h"
 #include "data/bridge/TeModuleSet.h"
 #include "data/grids/GridMessages.h"
 #include "data/info/UrgentNotices.h"
@@ -150,6 +151,25 @@ LRESULT CHostFrame::OnShowRating(WPARAM index, LPARAM)
 {
     if (QZV_ShowJGDialog)
         QZV_ShowJGDialog(static_cast<int>(index), 0);
+    return 0;
+}
+
+// A module may hand over instruments for the page with a chart, which then steps through them.
+LRESULT CHostFrame::OnModuleCommand(WPARAM command, LPARAM)
+{
+    if (LOWORD(command) != ModuleListCommand || g_moduleIndexes.empty() || !g_stockTable)
+        return 0;
+    const BrowseList list { .codes = g_moduleIndexes, .current = g_moduleIndexes[0] };
+    OpenCodeInComView(g_stockTable->GetCodeRecord(list.current), &list);
+    return 0;
+}
+
+// Orders or positions are others: panels and charts show them.
+LRESULT CHostFrame::OnTradeNotify(WPARAM what, LPARAM lParam)
+{
+    constexpr WPARAM optionsChanged = 5;
+    if (what != optionsChanged)
+        SendToUnitViews(WM_UNIT_INFONOTIFY, what, lParam);
     return 0;
 }
 

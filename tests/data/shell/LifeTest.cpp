@@ -1,3 +1,4 @@
+#include "data/bridge/ModuleServices.h"
 #include "data/info/UrgentNotices.h"
 #include "data/login/LoginDlg.h"
 #include "data/pages/ComView.h"
@@ -251,6 +252,20 @@ TEST_F(Life, AnUpgradeIsAWebPageAtMost)
         frame->SendMessage(WM_CHECK_UPGRADE); // once is enough
         EXPECT_EQ(messages.size(), 1u);
     }
+}
+
+TEST_F(Life, ModulesHandOverInstrumentsToStepThrough)
+{
+    Start({ "offline" });
+    for (const char* code : { "600000", "399001" })
+        g_moduleIndexes.push_back(static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(g_stockTable->FindCodeRecord(code, code[0] == '6'))));
+    frame->SendMessage(WM_MODULE_COMMAND, ModuleListCommand);
+    robot.Rest();
+    EXPECT_EQ(CodeInFront(), "600000");
+    robot.Key(VK_NEXT);
+    robot.Rest();
+    EXPECT_EQ(CodeInFront(), "399001");
+    g_moduleIndexes.clear();
 }
 
 TEST_F(Life, TreesOfIndicatorsWorkTheChart)
