@@ -26,7 +26,10 @@ const GalleryPage faulty = GalleryPage::Popup("公式", "编译错误", { 860, 5
     formula.text = "RSV:=(CLOSE-LLV(LOW,N))/(HHV(HIGH,N)-LLV(LOW,N))*100;\nK:SMA(RSV,M1,1);\nD:SMA(K,M9,1);\nJ:3*K-2*D;";
     const int known = Book().Find(IndicatorFormula, "KDJ-2");
     CFormulaDlg dialog(Book(), IndicatorFormula, known >= 0 ? known : Book().Put(formula), 5, &owner);
-    CRobot().Later([&dialog] { dialog.SendMessage(WM_COMMAND, MAKEWPARAM(150, BN_CLICKED), 0); });
+    CRobot().Later([] { // the page may have closed by then
+        if (auto* shown = dynamic_cast<CFormulaDlg*>(CWnd::GetActiveWindow()))
+            shown->SendMessage(WM_COMMAND, MAKEWPARAM(150, BN_CLICKED), 0);
+    });
     dialog.DoModal();
 });
 
