@@ -78,7 +78,7 @@ void CFormulaLines::DrawCommand(const FormulaValues& line, int command)
 // Bars made by the formula: high, open, low, close.
 void CFormulaLines::DrawCmdKLine(const FormulaValues& line)
 {
-    const int half = static_cast<int>(std::clamp(line.width, 1, 8) * m_plot.body * 0.5), border = g_settings.boldKlines ? 2 : 1;
+    const int half = std::min(static_cast<int>(std::clamp(line.width, 1, 8) * m_plot.body * 0.5), m_plot.widestHalf), border = g_settings.boldKlines ? 2 : 1;
     const float* values[] = { line.Block(0), line.Block(1), line.Block(2), line.Block(3) };
     for (int i = 0; i < m_shown; ++i) {
         if (std::ranges::any_of(values, [i](const float* block) { return IsNoValue(block[i]); }))
@@ -108,7 +108,8 @@ void CFormulaLines::DrawCmdStick(const FormulaValues& line)
     const float *condition = line.Block(0), *first = line.Block(1), *second = line.Block(2);
     const float factor = line.Last(3), mode = line.Last(4);
     const double wide = IsNoValue(factor) ? 0 : static_cast<double>(factor);
-    const int half = wide >= 0.0001 ? 1 + static_cast<int>(std::min(wide, 100.0) * m_plot.body * 0.16) : wide > -0.0001 ? 0 : static_cast<int>(line.width * m_plot.body * 0.5);
+    const int wanted = wide >= 0.0001 ? 1 + static_cast<int>(std::min(wide, 100.0) * m_plot.body * 0.16) : wide > -0.0001 ? 0 : static_cast<int>(line.width * m_plot.body * 0.5);
+    const int half = std::min(wanted, m_plot.widestHalf);
     const bool isSolid = IsNoValue(mode) || std::abs(mode) < 0.0001f;
     const bool isDotted = !isSolid && std::abs(mode + 1) < 0.0001f;
     for (int i = 0; i < m_shown; ++i) {

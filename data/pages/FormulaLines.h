@@ -49,6 +49,7 @@ struct FormulaPlot
     std::function<bool(int bar)> isRising; // of the bars shown, for sticks of volume
 
     int widestCurve = 2;
+    int widestHalf = 100; // pixels of a box at each side of its middle
     COLORREF volumeFrame = CLR_INVALID; // sticks of volume are frames in this colour
     CPoint text { 1, -8 }, number { 1, -8 }; // from a price to the corner of what is written there
 };

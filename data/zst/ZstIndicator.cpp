@@ -187,7 +187,9 @@ int CZstIndicator::Draw(CDC* dc, bool isFlipped)
         const auto i = static_cast<size_t>(m_first + shown);
         return i == 0 || m_records[i].close >= m_records[i - 1].close;
     };
-    CFormulaLines lines(dc, { m_textRect, m_x, step, step >= 3 ? 3.0 : 1.0, GetMap(isFlipped), isRising });
+    FormulaPlot plot { m_textRect, m_x, step, step >= 3 ? 3.0 : 1.0, GetMap(isFlipped), isRising };
+    plot.widestHalf = step >= 3 ? 1 : 0; // minutes stand close
+    CFormulaLines lines(dc, plot);
     for (int i = 0; i < m_lineCount; ++i) {
         const FormulaLine& line = m_info->lines[i];
         lines.Draw(line, { Line(i), count, m_first, ColorOf(i), std::clamp(line.width, 1, 8) });

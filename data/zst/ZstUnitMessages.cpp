@@ -74,6 +74,7 @@ int CZstUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_ZST_BACK: PostFrameCommand(Back); return 1;
 
     case WM_UNIT_OVERLAYPICK: return PickOverlay();
+    case WM_UNIT_INDEXPARAM:
     case WM_UNIT_INDEXRELOAD:
     case WM_UNIT_ZSTMAININDEX:
     case WM_UNIT_ZSTDELINDEX:
