@@ -316,8 +316,16 @@ bool CTerminalApp::PreTranslateMessage(MSG* message)
 bool CTerminalApp::OnIdle(long count)
 {
     if (count == 0 && m_frame && g_state.isFrameRunning && std::exchange(m_hasUserActed, false))
-        m_frame->KeepSettings();
+        KeepSettings();
     return CWinApp::OnIdle(count);
+}
+
+// A full disk is told once, while there is time to make room, not at every key.
+void CTerminalApp::KeepSettings()
+{
+    const bool wereKept = std::exchange(m_areSettingsKept, m_frame->KeepSettings());
+    if (wereKept && !m_areSettingsKept)
+        ShowMessageBox(m_frame->m_hWnd, "设置不能存盘!\n" + files::LastErrorText(), MB_ICONWARNING);
 }
 
 int CTerminalApp::ExitInstance()

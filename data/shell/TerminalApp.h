@@ -30,9 +30,11 @@ private:
     bool LoadTables();
     void RegisterPages();
     void OpenFirstPage();
+    void KeepSettings();
 
     StartOptions m_options;
     bool m_hasUserActed = false;
+    bool m_areSettingsKept = true;
     bool m_startsAgain = false; // the login asked for it
     std::unique_ptr<CQuoteConnection> m_links[2];
     std::unique_ptr<CMainFrame> m_frame;

@@ -152,8 +152,9 @@ COLORREF GetCodeBlockColor(const CodeRecord* record, COLORREF missing, int curre
     const std::string key = GetInstrumentKey(record);
     for (int i = 0; i < BlockColorSlotCount; ++i)
     {
+        const bool hasColor = g_blockColors[i].color != 0; // black until the user chooses one: names would vanish on dark ground
         const bool isOnScreen = currentCategory == CategoryFavorites && g_blockColors[i].name == "自选股";
-        if (!isOnScreen && s_colored[i].contains(key))
+        if (hasColor && !isOnScreen && s_colored[i].contains(key))
             return g_blockColors[i].color;
     }
     return missing;

@@ -120,6 +120,8 @@ TEST_F(UserBlocks, FirstColouredBlockDecides)
     EXPECT_EQ(GetCodeBlockColor(Find("1600036"), 5, CategoryFavorites), 5u);
     EXPECT_EQ(GetCodeBlockColor(Find("0000002"), 5), 5u);
     EXPECT_EQ(GetCodeBlockColor(nullptr, 5), 5u);
+    g_blockColors[0].color = 0; // none chosen
+    EXPECT_EQ(GetCodeBlockColor(Find("1600036"), 5), 5u);
     EXPECT_TRUE(IsCodeInBigVolBlock(Find("0000001")));
     EXPECT_FALSE(IsCodeInBigVolBlock(Find("1600036")));
 }
