@@ -49,8 +49,8 @@ public:
 
     void Read(int row, CodeRecord& record) const
     {
-        const auto number = [&](int column) { return static_cast<float>(text::ToDouble(m_table.GetText(row, column))); };
-        const auto integer = [&](int column) { return text::ToInt(m_table.GetText(row, column)); };
+        const auto number = [&](int column) { return static_cast<float>(text::ToDouble(m_table.GetField(row, column))); };
+        const auto integer = [&](int column) { return text::ToInt(m_table.GetField(row, column)); };
         record.floatShares = number(m_floatShares);
         record.financeDate = integer(m_date);
         record.listingDate = integer(m_listed);

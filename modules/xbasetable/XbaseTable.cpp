@@ -126,11 +126,13 @@ bool CXbaseTable::IsDeleted(int row) const
     return row >= 0 && row < RowCount() && m_rows[static_cast<size_t>(row) * m_rowSize] == Deleted;
 }
 
-std::string_view CXbaseTable::GetText(int row, int column) const
+std::string_view CXbaseTable::GetField(int row, int column) const
 {
     const char* field = const_cast<CXbaseTable*>(this)->FieldAt(row, column);
-    return field ? text::Trim(text::Field(field, m_columns[static_cast<size_t>(column)].size)) : std::string_view();
+    return field ? text::Field(field, m_columns[static_cast<size_t>(column)].size) : std::string_view();
 }
+
+std::string_view CXbaseTable::GetText(int row, int column) const { return text::Trim(GetField(row, column)); }
 
 int CXbaseTable::FindRow(int column, std::string_view text, int from) const
 {

@@ -32,6 +32,7 @@ public:
     bool IsDeleted(int row) const;
 
     // Without the blanks that fill the field; empty for a row or column that isn't there.
+    std::string_view GetField(int row, int column) const; // with its blanks: enough for numbers
     std::string_view GetText(int row, int column) const;
     std::string_view GetText(int row, std::string_view column) const { return GetText(row, FindColumn(column)); }
 
