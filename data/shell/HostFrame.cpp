@@ -53,7 +53,6 @@ BEGIN_MESSAGE_MAP(CHostFrame, CModuleFrame)
     ON_COMMAND(CommandRefreshQuotes, OnRefreshQuotes)
     ON_MESSAGE(WM_FLOWSTATS_READY, OnFlowStatsReady)
     ON_MESSAGE(WM_SHOW_RATING_DIALOG, OnShowRating)
-    ON_MESSAGE(WM_MODULE_COMMAND, OnModuleCommand)
     ON_MESSAGE(WM_UNIT_INFONOTIFY, OnTradeNotify)
     ON_MESSAGE(WM_SHOW_URGENT_NOTICE, OnShowUrgentNotice)
     ON_MESSAGE(WM_CHECK_UPGRADE, OnCheckUpgrade)
@@ -195,11 +194,6 @@ void CHostFrame::OnTimer(std::uintptr_t timer)
 {
     m_links.OnTimer(static_cast<int>(timer));
     switch (timer) {
-    case CLinkSupervisor::RefreshTimer: {
-        constexpr int givesWay = 1; // to whatever pages want
-        m_refreshQueue.AddJob(0, 0, 0, 0, RefreshQuotes, g_polledIndexes, givesWay);
-        break;
-    }
     case DayTimer: CheckDay(); break;
     case ClockTimer:
         m_links.frame.isVisible = IsWindowVisible();

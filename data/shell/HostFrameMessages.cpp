@@ -154,16 +154,6 @@ LRESULT CHostFrame::OnShowRating(WPARAM index, LPARAM)
     return 0;
 }
 
-// A module may hand over instruments for the page with a chart, which then steps through them.
-LRESULT CHostFrame::OnModuleCommand(WPARAM command, LPARAM)
-{
-    if (LOWORD(command) != ModuleListCommand || g_moduleIndexes.empty() || !g_stockTable)
-        return 0;
-    const BrowseList list { .codes = g_moduleIndexes, .current = g_moduleIndexes[0] };
-    OpenCodeInComView(g_stockTable->GetCodeRecord(list.current), &list);
-    return 0;
-}
-
 // Orders or positions are others: panels and charts show them.
 LRESULT CHostFrame::OnTradeNotify(WPARAM what, LPARAM lParam)
 {

@@ -9,10 +9,19 @@ namespace
 
 enum Child { ListsChild = 1, FiguresChild = 2, GridChild = 3 };
 constexpr int sideWidth = 180, listsHeight = 24, gap = 4;
-constexpr unsigned everyFiveSeconds = 5000;
-constexpr short showInstruments = 14;
+constexpr unsigned everySecond = 1000;
+constexpr int secondsBetweenQuotes = 5;
+constexpr short showInstruments = 14, queueQuotes = 40, forList = 2; // commands of the terminal
 constexpr std::string_view columnsKey = "Columns=";
 constexpr const char* favorites = "自选股";
+
+// The market, and the code in six places.
+std::string KeyOf(const MarketInstrument& instrument)
+{
+    std::string key = static_cast<char>(instrument.market) + instrument.code;
+    key.resize(7);
+    return key;
+}
 
 // "Columns=现价|涨幅%"
 std::vector<std::string> ReadScheme(const std::string& path)
@@ -59,7 +68,7 @@ bool CDeskWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent, int id
     const auto first = std::find_if(m_blocks.begin(), m_blocks.end(), [](const MarketBlock& block) { return !block.members.empty(); });
     const int own = m_lists.FindStringExact(-1, favorites);
     m_lists.SetCurSel(own >= 0 && !m_blocks[static_cast<size_t>(own)].members.empty() ? own : static_cast<int>(first - m_blocks.begin()));
-    SetTimer(1, everyFiveSeconds);
+    SetTimer(1, everySecond);
     OnSize(0, GetClientRect().Width(), GetClientRect().Height());
     return true;
 }
@@ -178,17 +187,33 @@ void CDeskWnd::OnInstrumentOpened(NMHDR*, LRESULT*)
     const MarketInstrument* instrument = m_grid.Current();
     if (!instrument || !m_command)
         return;
-    char key[7] = { static_cast<char>(instrument->market) };
-    std::copy_n(instrument->code.begin(), std::min<size_t>(instrument->code.size(), 6), key + 1);
+    std::string key = KeyOf(*instrument);
     char code[24] = {};
     text::SetField(code, instrument->code);
-    m_command(code, instrument->market, key, sizeof key, showInstruments, 0, 0);
+    m_command(code, instrument->market, key.data(), static_cast<long>(key.size()), showInstruments, 0, 0);
 }
 
 void CDeskWnd::OnTimer(std::uintptr_t)
 {
-    if (IsWindowVisible())
-        m_grid.RefreshVisible(m_market);
+    if (!IsWindowVisible())
+        return;
+    m_grid.RefreshVisible(m_market);
+    AskForQuotes();
+}
+
+// The terminal holds only quotes that somebody asked for: those in sight are asked for when they come there, and kept fresh.
+void CDeskWnd::AskForQuotes()
+{
+    std::string keys;
+    const int first = std::max(m_grid.GetTopIndex(), 0);
+    for (int row = first; row < std::min(first + m_grid.GetCountPerPage() + 1, m_grid.GetItemCount()); ++row)
+        keys += KeyOf(*m_grid.At(row));
+    if (!m_command || keys.empty() || (keys == m_askedKeys && ++m_secondsSinceAsked < secondsBetweenQuotes))
+        return;
+    m_askedKeys = keys;
+    m_secondsSinceAsked = 0;
+    char none[24] = {};
+    m_command(none, 0, keys.data(), static_cast<long>(keys.size()), queueQuotes, forList, 0);
 }
 
 void CDeskWnd::OnSize(unsigned, int width, int height)

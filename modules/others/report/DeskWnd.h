@@ -29,6 +29,7 @@ private:
     void OnInstrumentOpened(NMHDR*, LRESULT*);
     void FillFigures(const std::vector<std::string>& chosen);
     void TakeColumns();
+    void AskForQuotes();
     void CheckGroups(bool chooseAll); // a group is checked with all its figures, and checks them all
     std::vector<std::string> Chosen() const;
 
@@ -37,6 +38,8 @@ private:
     ModuleCommandCallback m_command;
     std::string m_userScheme;
     std::vector<std::string> m_shown;
+    std::string m_askedKeys; // whose quotes the terminal was asked for
+    int m_secondsSinceAsked = 0;
     std::vector<MarketBlock> m_blocks;
     CComboBox m_lists;
     CTreeCtrl m_figures;

@@ -117,6 +117,15 @@ long Answer(char* code, short, short type, void* buffer, short count, tag_NTime,
     return 1;
 }
 
+std::string g_asked; // whose quotes the desk wants
+
+long TakeCommand(char*, short, char* data, long length, short command, short, unsigned long)
+{
+    if (command == 40)
+        g_asked.assign(data, static_cast<size_t>(length));
+    return 1;
+}
+
 class Desk : public testing::Test
 {
 protected:
@@ -145,7 +154,7 @@ TEST_F(Desk, ShowsAndSortsTheChosenFigures)
 {
     ASSERT_TRUE(desk.Load(folder / "hq.ini", folder / "sys.xml", ""));
     files::Replace(folder / "scheme.ini", "[Scheme]\r\nColumns=涨幅%|流通(亿)\r\n");
-    CDeskWnd window(desk, market, nullptr);
+    CDeskWnd window(desk, market, TakeCommand);
     ASSERT_TRUE(window.Open(WS_POPUP | WS_VISIBLE, CRect(0, 0, 700, 300), nullptr, 0));
     window.SetScheme(folder / "scheme.ini", folder / "user.ini");
     auto& grid = *static_cast<CValueGrid*>(window.GetDlgItem(3));
@@ -157,6 +166,8 @@ TEST_F(Desk, ShowsAndSortsTheChosenFigures)
     };
     EXPECT_EQ(shown(2), "+10.00 -10.00 -- ");
     EXPECT_EQ(shown(3), "1.0 2.0 3.0 ");
+    window.SendMessage(WM_TIMER, 1);
+    EXPECT_EQ(g_asked, "\1" "600000\1" "600001\1" "600002");
     grid.SortBy(2);
     EXPECT_EQ(shown(0), "600000 600001 600002 ");
     grid.SortBy(2);
