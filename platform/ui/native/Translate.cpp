@@ -111,15 +111,22 @@ CWnd::Window* FirstEnabled(CWnd::Window* window)
     return taker;
 }
 
-// A click on a window that waits for its dialog shows where the dialog is.
-void RaiseDialogOf(CWnd::Window& blocked)
+CWnd::Window* DialogOf(CWnd::Window& blocked)
 {
     for (CWnd::Window* child = blocked.TopLevel()->lastChild; child; child = child->previous)
         if (!child->IsChild() && child->enabled && child->widget->isVisible())
-        {
-            MessageBeep();
-            return child->wnd->SetActiveWindow();
-        }
+            return child;
+    return nullptr;
+}
+
+// A click on a window that waits for its dialog shows where the dialog is.
+void RaiseDialogOf(CWnd::Window& blocked)
+{
+    if (CWnd::Window* dialog = DialogOf(blocked))
+    {
+        MessageBeep();
+        dialog->wnd->SetActiveWindow();
+    }
 }
 
 bool TranslateMouse(QObject* receiver, QMouseEvent* event)
@@ -211,6 +218,13 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event)
     CWnd::Window* window = CWnd::Window::Of(receiver);
     if (!window)
         return false;
+    // Who types on while a dialog comes up means the dialog; the desktop turns to it only a moment later.
+    CWnd::Window* dialog = window->TopLevel()->enabled ? nullptr : DialogOf(*window);
+    if (QWidget* focus = dialog ? dialog->widget->focusWidget() : nullptr; focus && CWnd::Window::Of(focus))
+    {
+        receiver = focus;
+        window = CWnd::Window::Of(focus);
+    }
     const bool isDown = event->type() == QEvent::KeyPress;
     const int key = VirtualKeyOf(*event);
     if (!isDown && event->isAutoRepeat())
