@@ -19,9 +19,14 @@ TEST(LiveQuotes, ReachEveryOpenPageThroughTheUnitsThatShowThem)
     ASSERT_TRUE(pages.page->OpenCode("600000", Shanghai));
     const auto& panel = dynamic_cast<const CHeardUnit&>(*pages.page->GetUnit(QuoteSlot));
 
-    pages.page->RequestPageQuotes(0);
     const auto isPushed = [&](const CHeardUnit::Heard& one) { return one.message == WM_HQ_PUSH && static_cast<int>(one.wParam) == pages.page->StockIndex; };
-    EXPECT_TRUE(session.windows.RunUntil([&] { return std::any_of(panel.heard.begin(), panel.heard.end(), isPushed); }));
+    // A request that finds the link busy is dropped; the page's timer asks again.
+    bool isHeard = false;
+    for (int i = 0; i < 30 && !isHeard; ++i) {
+        pages.page->RequestPageQuotes(0);
+        isHeard = session.windows.RunUntil([&] { return std::any_of(panel.heard.begin(), panel.heard.end(), isPushed); }, 3000);
+    }
+    EXPECT_TRUE(isHeard);
     QuoteRecord quote {};
     ASSERT_TRUE(g_stockTable->GetQuoteByCode(&quote, "600000", Shanghai));
     EXPECT_GT(quote.last, 0);
