@@ -23,7 +23,9 @@ run: all
 
 bench: all
 	cmake --build build/run --target benchmarks
-	@for program in build/run/bench/*; do echo "== $$program"; QT_QPA_PLATFORM=offscreen $$program || exit 1; done
+	@for program in build/run/bench/*; do echo "== $$program"; \
+		case $$program in *_shell) screen="xvfb-run -a env QT_QPA_PLATFORM=xcb";; *) screen="env QT_QPA_PLATFORM=offscreen";; esac; \
+		$$screen $$program || exit 1; done
 
 # All that the program can draw, control and ask: on the screen, or as pictures in build/pictures.
 gallery: build/run/build.ninja

@@ -4,14 +4,27 @@
 #include "platform/ui/Frame.h"
 #include "platform/ui/native/Loop.h"
 
+#include <malloc.h>
+
 static CWinApp* g_app = nullptr;
 
 CWinApp* GetApp() { return g_app; }
 
 CWnd* GetMainWnd() { return g_app && g_app->m_pMainWnd && g_app->m_pMainWnd->m_hWnd ? g_app->m_pMainWnd : nullptr; }
 
+// Tables and pictures of windows come and go in blocks of megabytes. From one heap that keeps its pages they cost no new ones
+// each time, which is a tenth of the program's start.
+static void KeepLargeBlocks()
+{
+    constexpr int megabyte = 1 << 20;
+    mallopt(M_MMAP_THRESHOLD, 8 * megabyte);
+    mallopt(M_TRIM_THRESHOLD, 64 * megabyte);
+    mallopt(M_TOP_PAD, 32 * megabyte);
+}
+
 CWinApp::CWinApp()
 {
+    KeepLargeBlocks();
     g_app = this;
     loop::Begin();
     loop::Hooks& hooks = loop::GetHooks();
