@@ -254,6 +254,8 @@ void OpenWizardItem(const KeyWizardItem& item, bool leavesLayout)
 
 bool RunKeyWizard(CWnd* over, std::string_view typed, bool leavesLayout)
 {
+    if (CView* page = g_viewList.ActiveView(); page && over == CMainFrame::Current())
+        over = page; // its corner, not that of the status bar
     CKeyWizardDlg wizard(over, typed);
     if (wizard.DoModal() != IDOK)
         return false;
