@@ -14,5 +14,9 @@ long OnModuleCommand(char* code, short market, char* data, long dataLength, shor
 // Answers questions about the program, and passes others on to the information client.
 long OnModuleQuery(int kind, void* in, int inLength, void* out, int& outLength, long reserved);
 
+// One edition tells its client program, in all top-level windows, what became of the main frame.
+enum ClientNotice { FrameResized = 0, FrameMinimized = 1, FrameZoomed = 2, FrameRestored = 3, FrameMoved = 4 };
+void BroadcastZmrbClientMessage(int code);
+
 int GetInstrumentPrice(char* code, short market, char* nameOut, int* lastOut, int* previousCloseOut); // the name takes at most 21 bytes
 int GetMarqueeQuote(char* code, short market, void* out);

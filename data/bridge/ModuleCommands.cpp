@@ -4,6 +4,7 @@
 #include "data/bridge/ModuleEntries.h"
 #include "data/bridge/ModuleServices.h"
 #include "data/bridge/NoteUrls.h"
+#include "data/bridge/OutsideModules.h"
 #include "data/quote/LinkWindows.h"
 #include "data/quote/RefreshQueue.h"
 #include "data/store/GlobalState.h"
@@ -279,6 +280,15 @@ bool IsInternalLink(std::string_view link)
     return std::ranges::any_of(std::array { InternalLinkPrefix, ShortInternalLinkPrefix }, [link](std::string_view prefix) {
         return text::EqualNoCase(link.substr(0, prefix.size()), prefix);
     });
+}
+
+void BroadcastZmrbClientMessage(int code)
+{
+    constexpr int edition = 2;
+    if (g_editionCode != edition)
+        return;
+    static const std::uint32_t message = RegisterWindowMessage("ZMRBCLIENT");
+    PostMessage(HWND_BROADCAST, message, static_cast<WPARAM>(code));
 }
 
 long OnModuleCommand(char* code, short market, char* data, long dataLength, short command, short arg, unsigned long param)

@@ -1,9 +1,11 @@
 #include "data/shell/ModuleFrame.h"
 
+#include "data/bridge/ModuleCallbacks.h"
 #include "data/bridge/ModuleServices.h"
 #include "data/pages/ComView.h"
 #include "data/pages/ViewList.h"
 #include "data/shell/ModuleLinks.h"
+#include "data/store/GlobalState.h"
 #include "modules/tradecore/TradeRecords.h"
 
 BEGIN_MESSAGE_MAP(CModuleFrame, CMDIFrameWnd)
@@ -30,7 +32,16 @@ LRESULT CModuleFrame::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lP
         RefreshPolledQuotes(m_hWnd);
         return 0;
     }
-    return CMDIFrameWnd::WindowProc(message, wParam, lParam);
+    const LRESULT result = CMDIFrameWnd::WindowProc(message, wParam, lParam);
+    if (g_state.isFrameRunning) {
+        if (message == WM_SIZE)
+            BroadcastZmrbClientMessage(FrameResized);
+        else if (message == WM_MOVE)
+            BroadcastZmrbClientMessage(FrameMoved);
+        else if (message == WM_SYSCOMMAND && wParam == SC_RESTORE)
+            BroadcastZmrbClientMessage(FrameRestored);
+    }
+    return result;
 }
 
 LRESULT CModuleFrame::OnModuleCommand(WPARAM wParam, LPARAM) { return RunModuleCommand(wParam); }

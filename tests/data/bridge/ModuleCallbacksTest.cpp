@@ -3,6 +3,7 @@
 #include "data/bridge/ModuleEntries.h"
 #include "data/bridge/ModuleServices.h"
 #include "data/bridge/NoteUrls.h"
+#include "data/bridge/OutsideModules.h"
 #include "data/quote/CustomCommands.h"
 #include "data/quote/LinkWindows.h"
 #include "data/store/ConfigTables.h"
@@ -33,7 +34,7 @@ public:
     CFrame() { Create("", "", WS_POPUP, { 10, 20, 310, 220 }, nullptr, 0); }
     LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
     {
-        if (message == WM_MODULE_COMMAND || message == WM_COMMAND || message == 4054) {
+        if (message == WM_MODULE_COMMAND || message == WM_COMMAND || message == 4054 || message == listened) {
             got.push_back({ message, wParam, lParam });
             refreshed = g_refreshList ? *g_refreshList : IndexList();
         }
@@ -46,6 +47,7 @@ public:
     }
 
     std::vector<Sent> got;
+    std::uint32_t listened = ~0u;
     IndexList refreshed;
 };
 
@@ -279,6 +281,17 @@ TEST_F(ModuleCallbacks, CommandsReachTheFrame)
     const std::string extended = static_cast<char>(47) + std::string("IF2612");
     EXPECT_EQ(Command(39, extended), 0);
     EXPECT_TRUE(g_polledIndexes.empty());
+}
+
+TEST_F(ModuleCallbacks, OneEditionTellsItsClientOfTheFrame)
+{
+    frame.listened = RegisterWindowMessage("ZMRBCLIENT");
+    BroadcastZmrbClientMessage(FrameMoved);
+    EXPECT_TRUE(frame.Take().empty());
+    g_editionCode = 2;
+    BroadcastZmrbClientMessage(FrameMoved);
+    g_editionCode = 0;
+    EXPECT_EQ(frame.Take(), (std::vector<Sent> { { frame.listened, 4, 0 } }));
 }
 
 TEST_F(ModuleCallbacks, FavouritesAndBlocksAreWatched)
