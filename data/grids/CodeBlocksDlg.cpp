@@ -148,3 +148,9 @@ void CCodeBlocksDlg::OnOK()
     if (grid)
         grid->SendMessage(WM_GRID_OPENBLOCK, static_cast<WPARAM>(m_blocks[row].blockId), m_index);
 }
+
+void CCodeBlocksDlg::OnCancel()
+{
+    s_followsPage = IsDlgButtonChecked(FollowCheck) == BST_CHECKED;
+    PostToFrame(WM_CLOSE_MODELESS, reinterpret_cast<WPARAM>(static_cast<CWnd*>(this)));
+}

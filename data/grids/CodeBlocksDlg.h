@@ -34,7 +34,7 @@ public:
 
     bool OnInitDialog() override;
     void OnOK() override; // opens the block in the grid, with the instrument in sight
-    void OnCancel() override { DestroyWindow(); }
+    void OnCancel() override;
     DECLARE_MESSAGE_MAP()
 
 private:

@@ -184,6 +184,13 @@ void CComView::SetPageMode(std::uint32_t mode, bool force, bool deep)
     ::SetCursor(IDC_ARROW);
 }
 
+bool CComView::HasFunction(int function)
+{
+    constexpr std::pair<int, int> unitsOfFunctions[] = { { 502, TICK_UNIT }, { 503, FJB_UNIT }, { 504, TICK2_UNIT }, { 505, MMP_UNIT }, { 508, TICKZST_UNIT } };
+    const auto* found = std::ranges::find(unitsOfFunctions, function, &std::pair<int, int>::first);
+    return found == std::end(unitsOfFunctions) || g_comOptions.ShowsUnit(found->second);
+}
+
 std::uint32_t CComView::ModeForFunction(int function, std::string_view code, int market)
 {
     if (!LowerOf(PageMode))

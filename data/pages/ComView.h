@@ -60,6 +60,7 @@ public:
     // What lies beside and below the chart
     static int UnitOfLower(std::uint32_t lower); // -1: none
     static int UnitOfExtension(int kind);
+    static bool HasFunction(int function); // the program has the unit that it shows
 
     // Instruments
     bool OpenCode(std::string_view code, int market, std::uint32_t mode = 0);

@@ -88,6 +88,7 @@ inline void PostFrameCommand(int id) { PostToFrame(WM_COMMAND, static_cast<WPARA
 
 enum FrameMessage : unsigned
 {
+    WM_CLOSE_MODELESS = 167,     // wParam: a dialog that stays open beside the pages, as a CWnd*
     WM_PANEL_TO_COMVIEW = 4049,  // the page in front asks for its quotes anew
     WM_REFRESH_VIEWS = 4054,
     WM_PUSH_DONE = 4066,

@@ -42,7 +42,14 @@ std::string CViewList::GetViewTitle(const CView* view) const
 }
 
 CView* CViewList::ActiveView() const { return m_history.empty() ? nullptr : m_history.back(); }
-CView* CViewList::PreviousView() const { return m_history.size() < 2 ? nullptr : m_history[m_history.size() - 2]; }
+
+CView* CViewList::StepBack()
+{
+    if (m_history.size() < 2)
+        return nullptr;
+    std::rotate(m_history.begin(), m_history.end() - 1, m_history.end());
+    return m_history.back();
+}
 
 CView* CViewList::GetView(int position) const
 {

@@ -37,7 +37,8 @@ public:
     std::string GetViewTitle(const CView* view) const;
 
     CView* ActiveView() const;   // null when there is none
-    CView* PreviousView() const; // where Esc leads back to
+    const std::vector<CView*>& GetHistory() const { return m_history; }
+    CView* StepBack();           // the one before the active view, which goes to the far end of the way; null: there is none
 
     // In the order in which they opened.
     int GetCount() const { return static_cast<int>(m_views.size()); }

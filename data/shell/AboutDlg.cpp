@@ -1,5 +1,6 @@
 #include "data/shell/AboutDlg.h"
 
+#include "data/bridge/ModuleEntries.h"
 #include "data/quote/MainConfig.h"
 #include "data/store/GlobalState.h"
 
@@ -20,7 +21,10 @@ bool CAboutDlg::OnInitDialog()
     CDialog::OnInitDialog();
     SetWindowText("关于" + g_state.productName);
     SetDlgItemText(ProductLabel, g_state.productFullName);
-    SetDlgItemText(VersionLabel, std::string("版本 ") + ProgramVersion);
+    std::string version = std::string("版本 ") + ProgramVersion;
+    if (std::string ofReports; GetThisMoudleVersion)
+        version += "    报表引擎 " + *GetThisMoudleVersion(&ofReports);
+    SetDlgItemText(VersionLabel, version);
     m_link.SubclassDlgItem(LinkText, this);
     m_link.SetUrl(g_mainConfig.aboutAddress);
     m_link.SetWindowText(g_mainConfig.aboutAddress);

@@ -63,8 +63,5 @@ const CodeRecord* ChooseByKeys(const KeyGuyCall& call)
 {
     CWnd* over = call.over ? call.over : CWnd::GetFocus();
     CKeyWizardDlg wizard(over, call.typed ? std::string(1, call.typed) : std::string(), { .market = call.market, .category = call.category, .onlyInstruments = true });
-    if (wizard.DoModal() != IDOK)
-        return nullptr;
-    const int index = wizard.chosen.index;
-    return index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index);
+    return wizard.DoModal() == IDOK ? g_stockTable->GetCodeRecord(wizard.chosen.index) : nullptr;
 }

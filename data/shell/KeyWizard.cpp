@@ -26,7 +26,7 @@ constexpr size_t longestCode = 8;
 class CMatches
 {
 public:
-    CMatches(const KeyWizardScope& scope, int maximum) : m_maximum(static_cast<size_t>(std::max(maximum, 0)))
+    CMatches(const KeyWizardScope& scope, int maximum) : m_maximum(static_cast<size_t>(std::max(maximum, 0))), m_market(scope.market)
     {
         if (scope.category < 0)
             return;
@@ -39,7 +39,7 @@ public:
 
     void Add(const CodeRecord& record, int index, const char* hint)
     {
-        if (IsFull() || (m_isLimited && !std::binary_search(m_allowed.begin(), m_allowed.end(), index)))
+        if (IsFull() || (m_market >= 0 && record.market != m_market) || (m_isLimited && !std::binary_search(m_allowed.begin(), m_allowed.end(), index)))
             return;
         if (m_seen.size() <= static_cast<size_t>(index))
             m_seen.resize(index + 1000);
@@ -64,17 +64,17 @@ public:
 
 private:
     size_t m_maximum;
+    int m_market;
     bool m_isLimited = false;
     IndexList m_allowed;
     std::vector<bool> m_seen;
 };
 
-template <typename Action> void ForEachInstrument(const KeyWizardScope& scope, Action action)
+template <typename Action> void ForEachInstrument(Action action)
 {
     const auto walk = [&](int first, int count) {
         for (int index = first; index < first + count; ++index) {
-            const CodeRecord* record = index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index);
-            if (record && (scope.market < 0 || record->market == scope.market))
+            if (const CodeRecord* record = g_stockTable->GetCodeRecord(index))
                 action(*record, index);
         }
     };
@@ -84,15 +84,15 @@ template <typename Action> void ForEachInstrument(const KeyWizardScope& scope, A
     walk(FirstExtendedIndex, g_stockTable->GetCount(extended));
 }
 
-void MatchLetters(const std::string& typed, const KeyWizardScope& scope, CMatches& matches)
+void MatchLetters(const std::string& typed, CMatches& matches)
 {
     if (typed.size() <= longestCode) {
-        ForEachInstrument(scope, [&](const CodeRecord& record, int index) {
+        ForEachInstrument([&](const CodeRecord& record, int index) {
             if (std::string_view(record.code).starts_with(typed))
                 matches.Add(record, index, hintCode);
         });
     }
-    ForEachInstrument(scope, [&](const CodeRecord& record, int index) {
+    ForEachInstrument([&](const CodeRecord& record, int index) {
         if (std::string_view(record.pinyin).starts_with(typed))
             matches.Add(record, index, hintInitials);
     });
@@ -140,8 +140,8 @@ std::vector<KeyWizardItem> MatchKeyWizardInput(std::string_view input, const Key
     const std::string typed = text::Upper(text::Trim(input));
     if (typed.empty() || !g_stockTable)
         return {};
-    if (text::IsLeadByte(typed[0])) {
-        ForEachInstrument(scope, [&](const CodeRecord& record, int index) {
+    if (std::ranges::any_of(typed, [](char c) { return text::IsLeadByte(c); })) {
+        ForEachInstrument([&](const CodeRecord& record, int index) {
             if (text::Find(record.name, typed) != std::string_view::npos)
                 matches.Add(record, index, hintName);
         });
@@ -150,7 +150,7 @@ std::vector<KeyWizardItem> MatchKeyWizardInput(std::string_view input, const Key
     // A whole function number is what its user means, though codes may begin like it.
     if (!scope.onlyInstruments)
         MatchFunctions(typed, true, matches);
-    MatchLetters(typed, scope, matches);
+    MatchLetters(typed, matches);
     MatchOwnTexts(typed, matches, !scope.onlyInstruments);
     if (!scope.onlyInstruments)
         MatchFunctions(typed, false, matches);

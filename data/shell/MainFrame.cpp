@@ -7,18 +7,14 @@
 #include "data/shell/MainMenu.h"
 #include "data/shell/Schemes.h"
 #include "data/shell/StartOptions.h"
-#include "data/shell/TerminalApp.h"
 #include "data/store/CalcBusy.h"
 #include "data/store/DsMarkets.h"
 #include "data/store/GlobalState.h"
-#include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/SystemBlocks.h"
-#include "data/store/TradingTime.h"
 #include "data/store/UserBlocks.h"
 #include "data/store/UserSettings.h"
 #include "platform/base/Ini.h"
-#include "platform/ui/Theme.h"
 
 #include <utility>
 
@@ -26,8 +22,7 @@ namespace
 {
 
 constexpr int LeaveDialog = 171;
-
-enum StatusPane { MarqueePane, HostPane, ClockPane };
+constexpr CSize leastSize { 640, 420 };
 
 CMainFrame* g_frame = nullptr;
 
@@ -53,23 +48,12 @@ bool CMainFrame::CreateMain()
     g_hoverTips = &m_tips;
     SetUpCommands();
     FillIndicatorShortcuts();
-    CreateBars();
+    m_toolBar.CreateMain(this, [this](int command) { return HasTarget(command); });
+    m_statusBar.CreateMain(this);
     MakeMainMenu();
     StartLife();
     RestorePlace();
     return true;
-}
-
-void CMainFrame::CreateBars()
-{
-    m_toolBar.CreateMain(this, [this](int command) { return HasTarget(command); });
-    m_statusBar.Create(this);
-    m_statusBar.SetPanes({ { .width = 0 }, { .width = 190 }, { .width = 76 } });
-    m_marquee.Create(&m_statusBar);
-    m_statusBar.EnableWindow(true);
-    if (!g_settings.statusBar)
-        ShowControlBar(&m_statusBar, false);
-    UpdateStatus();
 }
 
 // Blocks and markets that the main menu lists.
@@ -90,11 +74,14 @@ void CMainFrame::MakeMainMenu()
 void CMainFrame::ShowMain()
 {
     RecalcLayout(); // before it shows: every window paints once, in its place
-    ShowWindow(ini::GetInt(g_strUserPath + "user.ini", "MainWnd", "max", 0) ? SW_SHOWMAXIMIZED : SW_SHOWNORMAL);
+    ShowWindow(ini::GetInt(g_strUserPath + "user.ini", "MainWnd", "max", 1) ? SW_SHOWMAXIMIZED : SW_SHOWNORMAL);
     if (CView* view = g_viewList.ActiveView())
         view->SetFocus();
 }
 
+void CMainFrame::OnGetMinMaxInfo(MINMAXINFO* limits) { limits->ptMinTrackSize = { leastSize.cx, leastSize.cy }; }
+
+// The place is that of the client area: how thick the desktop's frame is, nobody knows before the window shows.
 void CMainFrame::RestorePlace()
 {
     const std::string file = g_strUserPath + "user.ini";
@@ -102,15 +89,17 @@ void CMainFrame::RestorePlace()
     const int top = ini::GetInt(file, "MainWnd", "top", 0);
     const CRect kept(left, top, left + ini::GetInt(file, "MainWnd", "width", 0), top + ini::GetInt(file, "MainWnd", "height", 0));
     const CRect work = GetWorkArea(this);
-    constexpr int least = 400;
     const bool isInside = kept.left >= work.left && kept.top >= work.top && kept.right <= work.right && kept.bottom <= work.bottom;
-    MoveWindow(isInside && kept.Width() >= least && kept.Height() >= least ? kept : work);
+    constexpr int roomForFrame = 32;
+    CRect usual = work;
+    usual.DeflateRect(roomForFrame, roomForFrame);
+    MoveWindow(isInside && kept.Width() >= leastSize.cx && kept.Height() >= leastSize.cy ? kept : usual);
 }
 
 bool CMainFrame::SavePlace()
 {
-    CRect place;
-    GetWindowRect(&place);
+    CRect place = GetClientRect();
+    ClientToScreen(&place);
     const bool isPlain = !IsZoomed() && !IsIconic();
     if (m_savedZoom == IsZoomed() && (!isPlain || place == m_savedPlace))
         return true;
@@ -133,17 +122,6 @@ bool CMainFrame::KeepSettings()
     const bool hasPlace = SavePlace();
     const bool areChartsKept = WriteChartStates();
     return WriteUserSettings() && hasPlace && areChartsKept;
-}
-
-void CMainFrame::UpdateStatus()
-{
-    const bool isConnected = g_bHqConnected != 0;
-    m_statusBar.SetPaneText(HostPane, isConnected ? (g_HostOptions.hostName.empty() ? "行情已连接" : g_HostOptions.hostName) : g_state.isOffline ? "脱机" : "行情未连接");
-    m_statusBar.SetPaneColor(HostPane, isConnected ? std::nullopt : std::optional<COLORREF>(GetTheme().dimText));
-    m_statusBar.SetPaneText(ClockPane, SecondsToHHMMSS(GetSecondsOfDay()));
-    const CRect pane = m_statusBar.GetPaneRect(MarqueePane);
-    if (m_marquee.m_hWnd && m_marquee.GetClientRect().Size() != pane.Size())
-        m_marquee.MoveWindow(pane);
 }
 
 // The user may leave, sign in anew or stay. A tour, and a program that is told to end, ask nobody.
@@ -175,15 +153,13 @@ bool CMainFrame::CanClose()
     return false;
 }
 
-void CMainFrame::RefreshStatusMarquee() { m_marquee.Invalidate(); }
-
 void CMainFrame::OnClock()
 {
     if (m_listedInMenu != ListedInMenu() && !GetMenuBar()->IsOpen())
         MakeMainMenu();
     UpdateStatus();
     if (WasCalledToFront()) {
-        ShowWindow(SW_RESTORE);
+        ShowWindow(IsIconic() ? SW_RESTORE : SW_SHOW);
         SetForegroundWindow();
     }
 }

@@ -3,12 +3,11 @@
 // The main window: menu, tool bar, status bar, the open pages and the commands that belong to no page.
 
 #include "data/controls/HoverTipList.h"
-#include "data/grids/CodeBlocksDlg.h"
 #include "data/shell/HostFrame.h"
+#include "data/shell/MainStatusBar.h"
 #include "data/shell/MainToolBar.h"
-#include "data/shell/StatusMarquee.h"
+#include "data/shell/ModelessDialogs.h"
 #include "data/shell/TradeWnd.h"
-#include "platform/ui/ControlBar.h"
 
 class CMainFrame : public CHostFrame
 {
@@ -19,7 +18,7 @@ public:
 
     bool CreateMain();
     void ShowMain();
-    void RefreshStatusMarquee() override;
+    void RefreshStatusMarquee() override { m_statusBar.RefreshMarquee(); }
     // The frame or one of its pages takes it; from anywhere: whatever page is in front.
     bool HasTarget(int command, bool fromAnywhere = false);
 
@@ -32,9 +31,11 @@ public:
     bool CanClose() override;
 
 protected:
-    void UpdateStatus() override;
+    void UpdateStatus() override { m_statusBar.ShowState(); }
     void OnClock() override;
 
+    void OnGetMinMaxInfo(MINMAXINFO* limits);
+    LRESULT OnCloseModeless(WPARAM dialog, LPARAM);
     LRESULT OnSelectToolBar(WPARAM set, LPARAM);
     LRESULT OnShowOwnerBlocks(WPARAM index, LPARAM);
     void OnBack();
@@ -53,8 +54,7 @@ protected:
     void OnTrade() { CTradeWnd::Open(m_trade, this); }
     void OnHelpLink(int id);
     void OnPlugIn(int id);
-    void OnNews();
-    void OnIndicatorDesk();
+    void OnHostNotice();
     void OnCalculator();
     void OnCommSettings();
     void OnHelp();
@@ -65,10 +65,11 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
-    void CreateBars();
     void SetUpCommands();
     void MakeMainMenu();
     bool HasOwnTarget(int command) const;
+    bool IsKeyOfPage(int key); // with Alt
+    void OpenPage(std::string_view name);
     void RunInPage(std::string_view name, int command); // brings it to the front first
     int AskHowToLeave();
     void RestorePlace();
@@ -77,9 +78,8 @@ private:
     std::unique_ptr<CTradeWnd> m_trade;
     CHoverTipList m_tips;
     CMainToolBar m_toolBar;
-    CStatusBar m_statusBar;
-    CStatusMarquee m_marquee;
-    CCodeBlocksDlg m_codeBlocks;
+    CMainStatusBar m_statusBar;
+    CModelessDialogs m_dialogs;
     std::string m_listedInMenu;
     CRect m_savedPlace;
     int m_savedZoom = -1;

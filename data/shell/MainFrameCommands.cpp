@@ -4,26 +4,31 @@
 #include "data/bridge/PlugInCommands.h"
 #include "data/controls/GdiKit.h"
 #include "data/formula/FormulaManagerDlg.h"
-#include "data/login/CommSettingsDlg.h"
+#include "data/grids/CodeBlocksDlg.h"
 #include "data/info/HostedViews.h"
+#include "data/info/UrgentNotices.h"
+#include "data/login/CommSettingsDlg.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/ComView.h"
 #include "data/pages/UnitPaint.h"
+#include "data/quote/UserRights.h"
 #include "data/shell/AboutDlg.h"
 #include "data/shell/MainMenu.h"
 #include "data/shell/ModuleLinks.h"
 #include "data/shell/Openers.h"
 #include "data/shell/Schemes.h"
-#include "data/shell/TerminalApp.h"
 #include "data/store/CalcBusy.h"
 #include "data/store/DsMarkets.h"
 #include "data/store/GlobalState.h"
+#include "data/store/ShellServices.h"
 #include "data/store/StoreFiles.h"
 #include "data/store/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Files.h"
 
 BEGIN_MESSAGE_MAP(CMainFrame, CHostFrame)
+    ON_WM_GETMINMAXINFO()
+    ON_MESSAGE(WM_CLOSE_MODELESS, OnCloseModeless)
     ON_MESSAGE(WM_SELECT_TOOLBAR, OnSelectToolBar)
     ON_MESSAGE(WM_SHOW_OWNER_BLOCKS, OnShowOwnerBlocks)
     ON_COMMAND(CommandBack, OnBack)
@@ -42,8 +47,7 @@ BEGIN_MESSAGE_MAP(CMainFrame, CHostFrame)
     ON_COMMAND(CommandTrade, OnTrade)
     ON_COMMAND_RANGE(CommandFirstHelpLink, CommandLastHelpLink, OnHelpLink)
     ON_COMMAND_RANGE(FirstPlugInFunction, LastPlugInPage, OnPlugIn)
-    ON_COMMAND(CommandNews, OnNews)
-    ON_COMMAND(CommandIndicatorDesk, OnIndicatorDesk)
+    ON_COMMAND(CommandHostNotice, OnHostNotice)
     ON_COMMAND(CommandCalculator, OnCalculator)
     ON_COMMAND(CommandCommSettings, OnCommSettings)
     ON_COMMAND(CommandHelp, OnHelp)
@@ -117,6 +121,10 @@ bool CMainFrame::HasTarget(int command, bool fromAnywhere)
 {
     if (const CommandFunction* function = FindCommandFunction(command))
         return CanRunFunction(function->kind, function->number);
+    if (const char* page = FindPageToOpen(command))
+        return HasPage(page);
+    if (command == CommandReplay && !g_pageServices.runReplay)
+        return false;
     if (HasOwnTarget(command))
         return true;
     const auto takes = [command](const auto& page) { return page->FindEntry(MessageEntry::Command, 0, command) != nullptr; };
@@ -131,19 +139,27 @@ bool CMainFrame::OnCmdMsg(int id, int code, CCmdUI* ui)
 {
     if (CHostFrame::OnCmdMsg(id, code, ui))
         return true;
-    if (code != 0)
-        return false;
     const CommandFunction* function = FindCommandFunction(id);
-    const char* page = function ? nullptr : FindPageOfCommand(id);
-    if (function ? !CanRunFunction(function->kind, function->number) : !page || !HasTarget(id))
+    const char* toOpen = FindPageToOpen(id);
+    const char* taker = FindPageOfCommand(id);
+    if (code != 0 || !(function || toOpen || taker) || !HasTarget(id))
         return false;
     if (ui)
         ui->Enable(true);
     else if (function)
         RunFunction(function->kind, function->number);
+    else if (toOpen)
+        OpenPage(toOpen);
     else
-        RunInPage(page, id);
+        RunInPage(taker, id);
     return true;
+}
+
+// One broker's edition keeps information and analyses for its own customers.
+void CMainFrame::OpenPage(std::string_view name)
+{
+    if (RequireEmbeddedTradeLogin(m_hWnd, g_editionCode))
+        ActivateViewByName(name);
 }
 
 void CMainFrame::RunInPage(std::string_view name, int command)
@@ -157,6 +173,16 @@ void CMainFrame::RunInPage(std::string_view name, int command)
     }
     if (CView* page = FindOpenView(name))
         page->SendMessage(WM_COMMAND, static_cast<WPARAM>(command));
+}
+
+// Alt+S and Alt+T open menus as well. Where a chart has a use for them, it comes first.
+bool CMainFrame::IsKeyOfPage(int key)
+{
+    return std::ranges::any_of(shortcuts, [this, key](const ACCEL& shortcut) {
+        CCmdUI state;
+        state.m_nID = shortcut.cmd;
+        return shortcut.fVirt == ACCEL::FALT && shortcut.key == key && OnCmdMsg(shortcut.cmd, 0, &state) && state.m_enabled;
+    });
 }
 
 bool CMainFrame::PreTranslateMessage(MSG* message)
@@ -173,6 +199,8 @@ bool CMainFrame::PreTranslateMessage(MSG* message)
             }
         }
     }
+    if (message->message == WM_SYSKEYDOWN && IsKeyOfPage(static_cast<int>(message->wParam)) && TranslateShortcut(message))
+        return true;
     if (CHostFrame::PreTranslateMessage(message))
         return true;
     // What no page took, and no field, begins a search.
@@ -191,10 +219,15 @@ LRESULT CMainFrame::OnSelectToolBar(WPARAM set, LPARAM)
 
 LRESULT CMainFrame::OnShowOwnerBlocks(WPARAM index, LPARAM)
 {
-    if (!m_codeBlocks.m_hWnd)
-        m_codeBlocks.Create(this);
-    m_codeBlocks.ShowWindow(m_codeBlocks.IsIconic() ? SW_RESTORE : SW_SHOW);
-    m_codeBlocks.ShowCode(static_cast<int>(index));
+    if (auto* blocks = m_dialogs.Show<CCodeBlocksDlg>(this))
+        blocks->ShowCode(static_cast<int>(index));
+    return 0;
+}
+
+// A middle click on the caption is a message of the same number.
+LRESULT CMainFrame::OnCloseModeless(WPARAM dialog, LPARAM)
+{
+    m_dialogs.Close(dialog);
     return 0;
 }
 
@@ -264,12 +297,16 @@ void CMainFrame::OnHelpLink(int id)
 
 void CMainFrame::OnPlugIn(int id)
 {
-    if (!RunPlugInFunction(id, m_hWnd))
+    if (RequireEmbeddedTradeLogin(m_hWnd, g_editionCode) && !RunPlugInFunction(id, m_hWnd))
         OpenPlugInPage(id);
 }
 
-void CMainFrame::OnNews() { ActivateViewByName("Cjzx"); }
-void CMainFrame::OnIndicatorDesk() { ActivateViewByName("DBAdv"); }
+void CMainFrame::OnHostNotice()
+{
+    if (!ShowUrgentNotices(true, ServiceNotice))
+        ShowMessageBox(m_hWnd, "目前没有服务器通告。", MB_ICONINFORMATION);
+}
+
 void CMainFrame::OnCalculator() { ShowCalcTool(m_hWnd); }
 void CMainFrame::OnCommSettings()
 {

@@ -71,12 +71,12 @@ constexpr Entry entries[] = {
     { 1, "深度分析", CommandIndicatorDesk },
 
     { 0, "资讯(&I)", 0 },
-    { 1, "平台首页", 33047 },
+    { 1, "平台首页", CommandHomePage },
     { 1, "基本资料\tF10", 622 },
     { 1, "图文资料\tF11", 646 },
     { 1, "公告消息", 623 },
     { 1, "财经资讯", CommandNews },
-    { 1, "服务器通告", 33307 },
+    { 1, "服务器通告", CommandHostNotice },
     { 1, "上市公司网站\t37", 34103 }, { 1, "港股中心", 34390 }, { 1, "港股交易时间", 34391 },
     { 1, "滚动资讯栏", 33335 },
     { 1, "滚动资讯设置", 1700 },
@@ -133,6 +133,16 @@ constexpr PageCommands pageCommands[] = {
     { 7090, 7095, "Grid" }, { 9123, 9154, "Grid" }, { 9300, 9364, "Grid" }, { 30001, 30300, "Grid" }, { 31977, 32002, "Grid" },
     { 32845, 32877, "Grid" }, { 33092, 33092, "Grid" }, { 35501, 40000, "Grid" }, { 33235, 33236, "Com" }, { 33762, 33767, "Com" },
 };
+
+constexpr PageCommands openingCommands[] = {
+    { CommandNews, CommandNews, "Cjzx" }, { CommandHomePage, CommandHomePage, "HomePage" }, { CommandIndicatorDesk, CommandIndicatorDesk, "DBAdv" },
+};
+
+const char* FindPage(std::span<const PageCommands> table, int command)
+{
+    const auto found = std::ranges::find_if(table, [command](const PageCommands& row) { return command >= row.first && command <= row.last; });
+    return found == table.end() ? nullptr : found->page;
+}
 
 CMenu BuildPart(Part part)
 {
@@ -213,14 +223,8 @@ const CommandFunction* FindCommandFunction(int command)
     return nullptr;
 }
 
-const char* FindPageOfCommand(int command)
-{
-    for (const PageCommands& commands : pageCommands) {
-        if (command >= commands.first && command <= commands.last)
-            return commands.page;
-    }
-    return nullptr;
-}
+const char* FindPageToOpen(int command) { return FindPage(openingCommands, command); }
+const char* FindPageOfCommand(int command) { return FindPage(pageCommands, command); }
 
 std::vector<HelpLink> GetHelpLinks()
 {

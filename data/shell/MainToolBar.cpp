@@ -30,7 +30,7 @@ constexpr ToolButton buttons[] = {
     { EverySet, CommandConnect, ConnectIcon, "连接行情主站" },
     { EverySet, 0, 0, nullptr },
     { IntradaySet, 33235, MultiIcon, "多股同列 (Ctrl+M)" },
-    { IntradaySet, 33294, ReplayIcon, "分时重播" },
+    { IntradaySet, CommandReplay, ReplayIcon, "分时重播" },
     { KlineSet, 4200, 0, "1分" }, { KlineSet, 4201, 0, "5分" }, { KlineSet, 4202, 0, "15分" }, { KlineSet, 4203, 0, "30分" }, { KlineSet, 4204, 0, "60分" },
     { KlineSet, 4206, 0, "日" }, { KlineSet, 4207, 0, "周" }, { KlineSet, 4208, 0, "月" }, { KlineSet, 4210, 0, "季" }, { KlineSet, 4211, 0, "年" },
     { KlineSet, 0, 0, nullptr },

@@ -15,11 +15,13 @@
 #include "data/shell/KeyGuy.h"
 #include "data/shell/MainFrame.h"
 #include "data/shell/Schemes.h"
-#include "data/shell/TerminalApp.h"
 #include "data/store/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/UserSettings.h"
 #include "platform/base/Text.h"
+#include "platform/ui/App.h"
+
+#include <ranges>
 
 namespace
 {
@@ -49,7 +51,7 @@ void BringToFront(CView* view)
 CView* OpenView(std::string_view name)
 {
     CDocTemplate* kind = GetApp() ? GetApp()->FindDocTemplate(name) : nullptr;
-    return kind && HasPage(name) ? kind->OpenDocument(dynamic_cast<CMDIFrameWnd*>(GetApp()->m_pMainWnd ? GetApp()->m_pMainWnd : CMainFrame::Current())) : nullptr;
+    return kind && CMainFrame::Current() ? kind->OpenDocument(CMainFrame::Current()) : nullptr;
 }
 
 void ShowInCom(const CodeRecord* code, const BrowseList* list, bool inAnotherPage = false)
@@ -59,12 +61,8 @@ void ShowInCom(const CodeRecord* code, const BrowseList* list, bool inAnotherPag
     ShellCurrentCode = { code->code, code->market };
     g_handOver.stepping = list ? list->codes : IndexList();
     g_handOver.page = list && list->page ? *list->page : GridRowList();
-    constexpr size_t mostPages = 3;
-    const auto* kind = FindPageKind("Com");
-    size_t open = 0;
-    for (int i = 0; i < g_viewList.GetCount(); ++i)
-        open += g_viewList.GetView(i)->GetClassName() == kind->viewClass;
-    CView* view = inAnotherPage && open < mostPages ? OpenView("Com") : ActivateViewByName("Com");
+    constexpr int mostPages = 3;
+    CView* view = inAnotherPage && g_viewList.GetOpenCount<CComView>() < mostPages ? OpenView("Com") : ActivateViewByName("Com");
     if (auto* page = dynamic_cast<InstrumentView*>(view))
         page->ShowInstrument(g_stockTable->GetGlobalIndex(code));
 }
@@ -78,17 +76,15 @@ int ShowInFront(const CodeRecord& code, bool leavesLayout)
     return 1;
 }
 
-enum { SwitchChart = 5, KlineFunction = 300, IntradayFunction = 501 };
+enum { SwitchChart = 5, KlineFunction = 300, IntradayFunction = 501, TradesFunction = 502 };
 
 } // namespace
 
 CView* FindOpenView(std::string_view name)
 {
     const PageKind* kind = FindPageKind(name);
-    for (int i = g_viewList.GetCount() - 1; kind && i >= 0; --i) {
-        CView* view = g_viewList.GetView(i);
-        const CDocTemplate* made = view->GetDocument() ? view->GetDocument()->GetDocTemplate() : nullptr;
-        if (made && text::EqualNoCase(made->GetName(), kind->name))
+    for (CView* view : g_viewList.GetHistory() | std::views::reverse) {
+        if (kind && GetPageKind(view) == kind)
             return view;
     }
     return nullptr;
@@ -145,6 +141,8 @@ bool CanRunFunction(int kind, int number)
 {
     if (kind == CommandKind)
         return CMainFrame::Current() && CMainFrame::Current()->HasTarget(number, true);
+    if (kind == PageFunction && !CComView::HasFunction(number))
+        return false;
     return kind == CustomCommand || HasPage(PageOf(kind));
 }
 
@@ -163,7 +161,11 @@ static void RunPageSwitch(int number)
 // In the page with the chart, for the instrument in front; a grid gives its list along.
 static void RunPageFunction(int number)
 {
+    if (!CComView::HasFunction(number))
+        return;
     CView* front = g_viewList.ActiveView();
+    if (const auto* page = dynamic_cast<CComView*>(front); page && number == TradesFunction)
+        g_handOver.isDailyReport = KindOf(page->PageMode) == KlinePage && HasUnitClass(KLIST_UNIT); // bars are listed as bars
     if (auto* page = dynamic_cast<CUnitView*>(front); page && page->SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(number)))
         return;
 
@@ -263,13 +265,18 @@ bool RunKeyWizard(CWnd* over, std::string_view typed, bool leavesLayout)
     return true;
 }
 
-// A page may have something of its own to leave first. The first page is the end of the way.
 void GoBack()
 {
-    CView* front = g_viewList.ActiveView();
-    if (auto* page = dynamic_cast<CComView*>(front); page && page->OnEscape())
+    auto* page = dynamic_cast<CComView*>(g_viewList.ActiveView());
+    if (!page || !page->OnEscape())
+        ShellEscapeView();
+}
+
+// The first page is the end of the way.
+void ShellEscapeView()
+{
+    if (!IsActiveViewValid() || g_viewList.ActiveView()->m_hWnd == g_firstPage)
         return;
-    CView* before = g_viewList.PreviousView();
-    if (before && front->m_hWnd != g_firstPage)
+    if (CView* before = g_viewList.StepBack())
         BringToFront(before);
 }

@@ -6,6 +6,7 @@
 #include "data/store/GlobalState.h"
 #include "data/store/Instruments.h"
 #include "data/store/StockTable.h"
+#include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
 
 BEGIN_MESSAGE_MAP(CStatusMarquee, CWnd)
@@ -17,26 +18,38 @@ END_MESSAGE_MAP()
 namespace
 {
 
+constexpr int margin = 8;
 constexpr int gap = 6;
-constexpr int instrumentGap = 20;
+constexpr int instrumentGap = 14;
 
-struct Shown
+struct Word
 {
-    std::string name;
-    float last = 0, previous = 0;
-    int decimals = 2;
-    double amount = 0;
+    std::string text;
+    COLORREF color;
 };
 
-bool ReadStatus(const StatusCode& status, Shown& shown)
+const CodeRecord* FindStatusRecord(int place)
 {
-    const CodeRecord* code = status.code.empty() || !g_stockTable ? nullptr : g_stockTable->FindCodeRecord(status.code, status.market);
-    if (!code)
-        return false;
+    const StatusCode& status = g_state.statusCodes[place];
+    return status.code.empty() || !g_stockTable ? nullptr : g_stockTable->FindCodeRecord(status.code, status.market);
+}
+
+std::vector<Word> Describe(const CodeRecord* code)
+{
+    std::vector<Word> words { { std::string(text::Field(code->name)), GetTheme().text } };
     QuoteRecord quote {};
     g_stockTable->GetQuote(code, &quote);
-    shown = { code->name, quote.last, quote.prevClose, GetPriceDecimals(code), quote.amount };
-    return true;
+    if (quote.last <= 0.0001f)
+        return words;
+    const COLORREF color = GetPriceColor(quote.last, quote.prevClose);
+    const int decimals = GetPriceDecimals(code);
+    words.push_back({ text::Format("%.*f", decimals, quote.last), color });
+    if (quote.prevClose > 0.0001f)
+        words.push_back({ text::Format("%+.*f", decimals, quote.last - quote.prevClose), color });
+    constexpr double yi = 1e8;
+    if (quote.amount > yi / 100)
+        words.push_back({ text::Format("%.2f亿", quote.amount / yi), g_scheme[SchemeVolume] });
+    return words;
 }
 
 } // namespace
@@ -51,40 +64,42 @@ void CStatusMarquee::OnPaint()
     dc.SetBkMode(TRANSPARENT);
     const CFont* font = g_GdiKit.SelectFont(&dc, SmallFont);
     m_places.clear();
-    int x = gap;
+    int x = margin;
     const int y = (area.Height() - dc.GetTextExtent("涨").cy) / 2;
     for (int i = 0; i < static_cast<int>(std::size(g_state.statusCodes)); ++i) {
-        Shown shown;
-        if (!ReadStatus(g_state.statusCodes[i], shown))
+        const CodeRecord* code = FindStatusRecord(i);
+        if (!code)
             continue;
-        x += g_GdiKit.TextOutFormatted(&dc, x, y, GetTheme().text, "%s", shown.name.c_str()).cx + gap;
-        if (shown.last > 0.0001f) {
-            const COLORREF color = GetPriceColor(shown.last, shown.previous);
-            x += g_GdiKit.TextOutFormatted(&dc, x, y, color, "%.*f", shown.decimals, shown.last).cx + gap;
-            x += g_GdiKit.TextOutFormatted(&dc, x, y, color, "%+.*f", shown.decimals, shown.last - shown.previous).cx + gap;
-            constexpr double yi = 1e8;
-            if (shown.amount > yi / 100)
-                x += g_GdiKit.TextOutFormatted(&dc, x, y, g_scheme[SchemeVolume], "%.2f亿", shown.amount / yi).cx + gap;
-        }
+        const std::vector<Word> words = Describe(code);
+        int right = x;
+        for (const Word& word : words)
+            right += dc.GetTextExtent(word.text).cx + gap;
+        if (right > area.right)
+            break; // half a figure would be another figure
+        for (const Word& word : words)
+            x += g_GdiKit.TextOutFormatted(&dc, x, y, word.color, "%s", word.text.c_str()).cx + gap;
         m_places.push_back({ x, i });
-        x += instrumentGap - gap;
+        x += instrumentGap;
     }
     g_GdiKit.RestoreFont(&dc, font);
 }
 
-void CStatusMarquee::OnLButtonDown(unsigned, CPoint at)
+const CodeRecord* CStatusMarquee::InstrumentAt(int x) const
 {
     for (const Place& place : m_places) {
-        if (at.x >= place.right)
-            continue;
-        const StatusCode& status = g_state.statusCodes[place.status];
-        OpenCodeInComView(g_stockTable->FindCodeRecord(status.code, status.market));
-        return;
+        if (x < place.right)
+            return FindStatusRecord(place.status);
     }
+    return nullptr;
 }
+
+void CStatusMarquee::OnLButtonDown(unsigned, CPoint at) { OpenCodeInComView(InstrumentAt(at.x)); }
 
 bool CStatusMarquee::OnSetCursor(CWnd*, unsigned, unsigned)
 {
-    SetCursor(IDC_HAND);
+    CPoint at;
+    GetCursorPos(&at);
+    ScreenToClient(&at);
+    SetCursor(InstrumentAt(at.x) ? IDC_HAND : IDC_ARROW);
     return true;
 }

@@ -1,7 +1,8 @@
 #pragma once
 
-// The user's status instruments side by side in the status bar. A click opens one.
+// The user's status instruments side by side in the status bar, as many as fit whole. A click opens one.
 
+#include "data/store/Records.h"
 #include "platform/ui/Wnd.h"
 
 class CStatusMarquee : public CWnd
@@ -21,5 +22,7 @@ private:
         int right;
         int status; // which of the instruments
     };
+    const CodeRecord* InstrumentAt(int x) const;
+
     std::vector<Place> m_places;
 };

@@ -26,6 +26,7 @@
 #include "data/shell/LogFile.h"
 #include "data/shell/MainFrame.h"
 #include "data/shell/Openers.h"
+#include "data/shell/PageKinds.h"
 #include "data/shell/Schemes.h"
 #include "data/shell/Tour.h"
 #include "data/store/GlobalState.h"
@@ -47,49 +48,6 @@
 
 namespace
 {
-
-constexpr PageKind pageKinds[] = {
-    { "HomePage", "CHomePageView", "CChildFrame", 132 },
-    { "Grid", "CGridView", "CChildFrame", 130 },
-    { "Com", "CComView", "CChildFrame", 449 },
-    { "Com2", "CComView2", "CChildFrame", 448 },
-    { "His", "CHisView", "CChildFrame", 332 },
-    { "Jj", "CJJView", "CChildFrame", 796 },
-    { "Txt", "CTxtView", "CChildFrame", 178 },
-    { "F11", "CF11View", "CChildFrame", 177 },
-    { "News", "CNewsView", "CChildFrame", 179 },
-    { "WebInfo", "CIEBrowserView", "CChildFrame", 450 },
-    { "Topic", "CTopicView", "CChildFrame", 333 },
-    { "Cjzx", "CCjzxView", "CChildFrame", 497 },
-    { "Cjzx2", "CCjzx2View", "CChildFrame", 498 },
-    { "TopFunc", "CTopFuncView", "CChildFrame", 797 },
-    { "PyWeb", "CPyWebView", "CChildFrame", 793 },
-    { "Py", "CPyView", "CChildFrame", 495 },
-    { "MultiPy", "CMultiPyView", "CChildFrame_OutBar", 496 },
-    { "DBTool", "CDBToolView", "CChildFrame_DBTool", 337 },
-    { "DBAdv", "CDBAdvView", "CChildFrame", 334 },
-    { "DBBrowse", "CDBBrowseView", "CChildFrame", 335 },
-    { "BKAdv", "CBKAdvView", "CChildFrame", 330 },
-    { "BKCwzb", "CBKCwzbView", "CChildFrame", 331 },
-    { "Cwzb", "CCwzbView", "CChildFrame", 499 },
-    { "JJAdv", "CJJAdvView", "CChildFrame", 336 },
-    { "HGAdv", "CHGAdvView", "CChildFrame", 343 },
-};
-
-class CChildFrame : public CMDIChildWnd
-{
-public:
-    bool CanClose() override
-    {
-        const bool isFirst = GetActiveView() && GetActiveView()->m_hWnd == g_firstPage;
-        return !(isFirst && g_state.isFrameRunning) && CMDIChildWnd::CanClose();
-    }
-};
-const bool childFrameRegistered = RegisterWindowClass<CChildFrame>("CChildFrame");
-
-class CComDoc : public CDocument
-{
-};
 
 // The main and the second host that the user's lists name first. Without any list the terminal talks to this machine.
 struct HostAddress
@@ -122,23 +80,6 @@ void TakePageOptions()
 }
 
 } // namespace
-
-const PageKind* FindPageKind(std::string_view name)
-{
-    for (const PageKind& kind : pageKinds) {
-        if (text::EqualNoCase(kind.name, name))
-            return &kind;
-    }
-    return nullptr;
-}
-
-bool HasPage(std::string_view name)
-{
-    const PageKind* kind = FindPageKind(name);
-    return kind && IsWindowClass(kind->viewClass);
-}
-
-std::unique_ptr<CWnd> MakePage(std::string_view name) { return HasPage(name) ? MakeWindowOfClass(FindPageKind(name)->viewClass) : nullptr; }
 
 // Tables are read through large buffers that come and go. Memory that stays costs less than fresh pages for each.
 CTerminalApp::CTerminalApp()
@@ -182,7 +123,7 @@ bool CTerminalApp::InitInstance()
 
     LoadPriPack();
     LoadPriBand();
-    RegisterPages();
+    RegisterPages(*this);
     m_frame = std::make_unique<CMainFrame>();
     if (!m_frame->CreateMain())
         return false;
@@ -291,18 +232,11 @@ bool CTerminalApp::LoadTables()
     return true;
 }
 
-void CTerminalApp::RegisterPages()
-{
-    for (const PageKind& kind : pageKinds)
-        AddDocTemplate(std::make_unique<CDocTemplate>(kind.icon, kind.name, [] { return std::make_shared<CComDoc>(); }, kind.frameClass, kind.viewClass));
-}
-
 void CTerminalApp::OpenFirstPage()
 {
     const std::string& first = g_settings.firstLayout;
-    CView* page = first == "平台首页" ? ActivateViewByName("HomePage") : first.empty() || first == "行情报价" ? nullptr : ActivateViewByName("Com2");
-    if (!page)
-        page = ActivateViewByName("Grid");
+    const char* name = first == "平台首页" ? "HomePage" : FindLayoutByName(first, ScreenLayoutRecord::Custom) >= 0 ? "Com2" : "Grid";
+    const CView* page = ActivateViewByName(HasPage(name) ? name : "Grid");
     g_firstPage = page ? page->m_hWnd : 0;
 }
 

@@ -28,7 +28,6 @@ private:
     bool SignIn();
     void PointLinks(); // at the hosts that the login chose
     bool LoadTables();
-    void RegisterPages();
     void OpenFirstPage();
     void KeepSettings();
 
@@ -39,15 +38,3 @@ private:
     std::unique_ptr<CQuoteConnection> m_links[2];
     std::unique_ptr<CMainFrame> m_frame;
 };
-
-// Pages by the names under which menus, keys and links open them.
-struct PageKind
-{
-    const char* name;
-    const char* viewClass;
-    const char* frameClass;
-    int icon;
-};
-const PageKind* FindPageKind(std::string_view name);
-bool HasPage(std::string_view name); // the program has the class that shows it
-std::unique_ptr<CWnd> MakePage(std::string_view name); // without a window, to ask what it takes; null without that class

@@ -1,8 +1,11 @@
 #include "data/shell/Tour.h"
 
+#include "data/pages/UnitView.h"
 #include "data/shell/MainFrame.h"
 #include "data/shell/MainMenu.h"
+#include "data/shell/PageKinds.h"
 #include "data/store/LinkState.h"
+#include "data/store/UserSettings.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Robot.h"
@@ -15,32 +18,51 @@ namespace
 struct Stop
 {
     const char* name;
-    const char* typed; // into the page, with Enter
-    int key;           // or a key
-    int command;       // or a command
-    bool opensWindow = false; // that waits for an answer: its picture is taken with the whole screen
+    const char* page = nullptr;  // that comes to the front; null: a window opens and waits for an answer
+    const char* typed = nullptr; // into the page, with Enter
+    int key = 0;                 // or a key
+    int command = 0;             // or a command; without any of them, a menu
+    const char* code = nullptr;  // what the instrument in front begins with; it has a price
+    int unit = -1;               // the page's main one
 };
 constexpr Stop stops[] = {
-    { "grid-a-shares", "7", 0, 0 },
-    { "grid-ranking", "67", 0, 0 },
-    { "grid-indexes", "12", 0, 0 },
-    { "share", "600000", 0, 0 },
-    { "share-klines", "96", 0, 0 },
-    { "share-intraday", nullptr, VK_F5, 0 },
-    { "share-weeks", "97", 0, 0 },
-    { "index-weeks", "399001", 0, 0 },
-    { "index-intraday", nullptr, VK_F5, 0 },
-    { "future", "IF", 0, 0 },
-    { "many", nullptr, 0, 33235 },
-    { "news", nullptr, 0, CommandNews },
-    { "indicator-desk", nullptr, 0, CommandIndicatorDesk },
-    { "wizard", nullptr, '6', 0, true },
-    { "menu", nullptr, 0, 0, true },
-    { "formulas", nullptr, 0, CommandFormulas, true },
-    { "about", nullptr, 0, CommandAbout, true },
+    { .name = "grid-a-shares", .page = "Grid", .typed = "7", .code = "" },
+    { .name = "grid-ranking", .page = "Grid", .typed = "67", .code = "" },
+    { .name = "grid-indexes", .page = "Grid", .typed = "12", .code = "" },
+    { .name = "share", .page = "Com", .typed = "600000", .code = "600000" },
+    { .name = "share-klines", .page = "Com", .typed = "96", .code = "600000", .unit = FXT_UNIT },
+    { .name = "share-intraday", .page = "Com", .key = VK_F5, .code = "600000", .unit = ZST_UNIT },
+    { .name = "share-trades", .page = "Com", .key = VK_F1, .code = "600000", .unit = TICK_UNIT },
+    { .name = "share-weeks", .page = "Com", .typed = "97", .code = "600000", .unit = FXT_UNIT },
+    { .name = "index-weeks", .page = "Com", .typed = "399001", .code = "399001", .unit = FXT_UNIT },
+    { .name = "index-intraday", .page = "Com", .key = VK_F5, .code = "399001", .unit = ZST_UNIT },
+    { .name = "future", .page = "Com", .typed = "IF", .code = "IF", .unit = ZST_UNIT },
+    { .name = "many", .page = "Com", .command = 33235, .code = "IF" },
+    { .name = "news", .page = "Cjzx", .command = CommandNews },
+    { .name = "indicator-desk", .page = "DBAdv", .command = CommandIndicatorDesk },
+    { .name = "back", .page = "Cjzx", .key = VK_ESCAPE },
+    { .name = "favorites", .page = "Grid", .key = VK_F6 },
+    { .name = "grid-shenzhen", .page = "Grid", .typed = "3", .code = "" },
+    { .name = "wizard", .key = '6' },
+    { .name = "menu" },
+    { .name = "formulas", .command = CommandFormulas },
+    { .name = "about", .command = CommandAbout },
 };
 
-constexpr unsigned settleMilliseconds = 2500; // replies come in while the picture waits
+constexpr unsigned patience = 30000;
+
+bool IsReached(const Stop& stop)
+{
+    const CView* view = g_viewList.ActiveView();
+    const auto* units = dynamic_cast<const CUnitView*>(view);
+    if (GetPageKind(view) != FindPageKind(stop.page) || (stop.unit >= 0 && (!units || units->UnitTypes[0] != stop.unit)))
+        return false;
+    if (!stop.code)
+        return true;
+    const CodeRecord* code = RecordOf(GetActiveViewCodeIndex());
+    QuoteRecord quote {};
+    return code && text::Field(code->code).starts_with(stop.code) && g_stockTable->GetQuote(code, &quote) && quote.last > 0;
+}
 
 // Nobody is there to answer a message that comes up on the way, such as a link that broke: it would hold the tour for ever.
 class CMessageCloser : public CWnd
@@ -71,22 +93,24 @@ END_MESSAGE_MAP()
 class CWalk
 {
 public:
-    CWalk(CMainFrame& frame, std::string_view folder, CSize size) : m_frame(frame), m_folder(folder), m_size(size) {}
+    CWalk(CMainFrame& frame, std::string_view folder, unsigned pause) : m_frame(frame), m_folder(folder), m_pause(pause) {}
 
-    void Run()
+    std::vector<std::string> Run()
     {
-        m_frame.MoveWindow({ { 0, 0 }, m_size });
-        CMessageCloser closer;
-        closer.Start(m_frame);
-        m_robot.WaitUntil([] { return g_bHqConnected != 0; }, 10000);
+        files::CreateFolder(m_folder);
+        if (!m_robot.WaitUntil([] { return g_bHqConnected != 0; }, patience))
+            return { "no host answers" };
+        const int usersScheme = CommandDarkScheme + g_settings.colorScheme;
         for (int scheme : { CommandDarkScheme, CommandLightScheme }) {
             m_scheme = scheme == CommandDarkScheme ? "dark" : "light";
             m_frame.SendMessage(WM_COMMAND, static_cast<WPARAM>(scheme));
-            for (const Stop& stop : stops)
-                stop.opensWindow ? LookIntoWindow(stop) : LookAtPage(stop);
+            for (const Stop& stop : stops) {
+                if (!(stop.page ? LookAtPage(stop) : LookIntoWindow(stop)))
+                    m_missed.push_back(text::Format("%s (%s)", stop.name, m_scheme));
+            }
         }
-        m_frame.asksBeforeLeaving = false;
-        m_frame.PostMessage(WM_CLOSE);
+        m_frame.SendMessage(WM_COMMAND, static_cast<WPARAM>(usersScheme));
+        return m_missed;
     }
 
 private:
@@ -104,7 +128,7 @@ private:
             m_frame.GetMenuBar()->OpenMenu(1);
     }
 
-    void LookAtPage(const Stop& stop)
+    bool LookAtPage(const Stop& stop)
     {
         if (stop.typed) {
             const std::string typed = stop.typed;
@@ -116,34 +140,50 @@ private:
         } else {
             Act(stop);
         }
-        m_robot.WaitUntil([] { return false; }, settleMilliseconds);
-        m_robot.SavePicture(m_frame, NextPicture(stop));
+        const bool isReached = m_robot.WaitUntil([&stop] { return IsReached(stop); }, patience);
+        m_robot.WaitUntil([] { return false; }, m_pause);
+        return m_robot.SavePicture(m_frame, NextPicture(stop)) && isReached;
     }
 
-    void LookIntoWindow(const Stop& stop)
+    bool LookIntoWindow(const Stop& stop)
     {
         const std::string picture = NextPicture(stop);
+        m_hasSeenWindow = false;
         m_robot.Later([this, picture] {
-            m_robot.WaitUntil([] { return false; }, settleMilliseconds / 10);
-            m_robot.SaveScreen(picture);
+            m_robot.WaitUntil([] { return false; }, m_pause / 10);
+            m_hasSeenWindow = (!m_frame.IsWindowEnabled() || m_frame.GetMenuBar()->IsOpen()) && m_robot.SaveScreen(picture);
             m_robot.Key(VK_ESCAPE);
         });
         Act(stop);
         m_robot.Rest();
+        return m_hasSeenWindow;
     }
 
     CMainFrame& m_frame;
     std::string m_folder;
-    CSize m_size;
+    unsigned m_pause;
     CRobot m_robot;
     const char* m_scheme = "";
     int m_number = 0;
+    bool m_hasSeenWindow = false;
+    std::vector<std::string> m_missed;
 };
 
 } // namespace
 
+std::vector<std::string> WalkThroughPages(CMainFrame& frame, std::string_view folder, unsigned pause) { return CWalk(frame, folder, pause).Run(); }
+
 void StartTour(CMainFrame& frame, std::string_view folder, CSize size)
 {
-    files::CreateFolder(folder);
-    CRobot().Later([walk = std::make_shared<CWalk>(frame, folder, size)] { walk->Run(); });
+    CRobot().Later([&frame, folder = std::string(folder), size] {
+        frame.ShowWindow(SW_SHOWNORMAL);
+        frame.MoveWindow({ { 0, 0 }, size });
+        CMessageCloser closer;
+        closer.Start(frame);
+        constexpr unsigned pause = 2000;
+        for (const std::string& missed : WalkThroughPages(frame, folder, pause))
+            std::fprintf(stderr, "the tour missed: %s\n", missed.c_str());
+        frame.asksBeforeLeaving = false;
+        frame.PostMessage(WM_CLOSE);
+    });
 }

@@ -1,11 +1,16 @@
 #pragma once
 
-// Walks through the program as a user would and leaves a picture of every stop.
+// A walk through the pages as a user would take it, in both colour schemes, with a picture of each.
 
 #include "platform/base/Geometry.h"
 
+#include <string>
 #include <string_view>
+#include <vector>
 
 class CMainFrame;
 
-void StartTour(CMainFrame& frame, std::string_view folder, CSize size); // ends the program afterwards
+// The stops where the program showed something else than it should. Replies come in during the pause before each picture.
+std::vector<std::string> WalkThroughPages(CMainFrame& frame, std::string_view folder, unsigned pauseMilliseconds);
+
+void StartTour(CMainFrame& frame, std::string_view folder, CSize size); // once the program runs; it ends afterwards

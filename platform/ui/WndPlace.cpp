@@ -184,8 +184,11 @@ void CWnd::Window::Show(int command)
         return shown.showMinimized();
     case SW_SHOWMAXIMIZED:
         return shown.showMaximized();
-    case SW_SHOWNORMAL:
     case SW_RESTORE:
+        if (shown.isMinimized() && shown.windowState() & Qt::WindowMaximized)
+            return shown.showMaximized(); // as it was before
+        [[fallthrough]];
+    case SW_SHOWNORMAL:
         if (!IsChild() && shown.windowState() & (Qt::WindowMinimized | Qt::WindowMaximized))
             return shown.showNormal();
         [[fallthrough]];

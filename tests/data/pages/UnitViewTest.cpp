@@ -161,7 +161,7 @@ TEST(ViewList, LeadsBackToThePageBefore)
     EXPECT_EQ(g_viewList.ActiveView(), &third);
     g_viewList.ActivateView(true, &first);
     EXPECT_EQ(g_viewList.ActiveView(), &first);
-    EXPECT_EQ(g_viewList.PreviousView(), &third);
+    EXPECT_EQ(g_viewList.GetHistory().end()[-2], &third);
     g_viewList.RemoveView(&first);
     EXPECT_EQ(g_viewList.ActiveView(), &third);
     EXPECT_EQ(g_viewList.GetOpenCount<CTestPage>(), 2);

@@ -1,4 +1,5 @@
 #include "data/shell/KeyWizard.h"
+#include "platform/base/Text.h"
 #include "tests/MadeMarket.h"
 
 namespace
@@ -27,6 +28,12 @@ TEST(KeyWizard, FindsWhatIsTyped)
     EXPECT_EQ(MatchKeyWizardInput("6", {}, 3).size(), 3u);
     for (const KeyWizardItem& item : MatchKeyWizardInput("0", { .market = Shenzhen, .onlyInstruments = true }))
         EXPECT_EQ(g_stockTable->GetCodeRecord(item.index)->market, Shenzhen);
+
+    // A name may begin with letters.
+    text::SetField(g_stockTable->GetCodeRecord(index)->name, "ST某某");
+    const auto marked = MatchKeyWizardInput("st某");
+    ASSERT_EQ(marked.size(), 1u);
+    EXPECT_EQ(marked[0].index, index);
 }
 
 } // namespace

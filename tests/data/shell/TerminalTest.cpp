@@ -145,7 +145,7 @@ TEST_F(Terminal, NoMenuEntryIsDead)
                 check(*below);
             } else if (const int command = menu.GetMenuItemID(i); command > 0) {
                 const auto takes = [command](const CWnd* window) { return window->FindEntry(MessageEntry::Command, 0, command) != nullptr; };
-                EXPECT_TRUE(takes(frame) || takes(g_viewList.ActiveView()) || FindCommandFunction(command) || FindPageOfCommand(command)) << command;
+                EXPECT_TRUE(takes(frame) || takes(g_viewList.ActiveView()) || FindCommandFunction(command) || FindPageOfCommand(command) || FindPageToOpen(command)) << command;
                 ++count;
             }
         }

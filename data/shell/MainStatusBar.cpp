@@ -1,0 +1,78 @@
+#include "data/shell/MainStatusBar.h"
+
+#include "data/quote/QuoteConnection.h"
+#include "data/store/DsMarkets.h"
+#include "data/store/GlobalState.h"
+#include "data/store/LinkState.h"
+#include "data/store/TradingTime.h"
+#include "data/store/UserSettings.h"
+#include "platform/base/Text.h"
+#include "platform/ui/DC.h"
+#include "platform/ui/Frame.h"
+#include "platform/ui/Theme.h"
+
+BEGIN_MESSAGE_MAP(CMainStatusBar, CStatusBar)
+    ON_WM_SIZE()
+END_MESSAGE_MAP()
+
+namespace
+{
+
+constexpr int plainHeight = 19;
+constexpr int bigHeight = 22;
+constexpr int clockWidth = 68;
+constexpr int paneMargins = 18;
+constexpr int widestHost = 220;
+
+} // namespace
+
+void CMainStatusBar::CreateMain(CFrameWnd* frame)
+{
+    Create(frame);
+    SetThickness(g_settings.bigStatusBar ? bigHeight : plainHeight);
+    SetPanes({ {}, {}, {}, { .width = clockWidth } });
+    m_marquee.Create(this);
+    EnableWindow(true);
+    if (!g_settings.statusBar)
+        frame->ShowControlBar(this, false);
+    ShowState();
+}
+
+void CMainStatusBar::ShowState()
+{
+    if (g_bHqConnected)
+        ShowLink(HostPane, g_HostOptions.hostName.empty() ? "行情已连接" : g_HostOptions.hostName, true);
+    else
+        ShowLink(HostPane, g_reconnectState[0] != ReconnectNone ? "正在连接行情..." : g_state.isOffline ? "脱机" : "行情未连接", false);
+    const bool wantsSecond = g_state.hasExtendedMarkets && (g_bHqConnected || g_bDsConnected);
+    ShowLink(SecondHostPane, !wantsSecond ? "" : g_bDsConnected ? g_dsOptions.name : g_dsOptions.name + "未连接", g_bDsConnected);
+
+    // Trades carry the host's time, whatever this machine thinks.
+    SYSTEMTIME now;
+    GetServerLocalTime(&now);
+    SetPaneText(ClockPane, text::Format("%02d:%02d:%02d", now.wHour, now.wMinute, now.wSecond));
+}
+
+// Figures that stand still look like any others: a missing link has to catch the eye.
+void CMainStatusBar::ShowLink(PaneIndex pane, std::string_view text, bool isUp)
+{
+    SetPaneColor(pane, isUp ? std::nullopt : std::optional(GetTheme().warning));
+    if (GetPaneText(pane) == text)
+        return;
+    SetPaneText(pane, text);
+    CClientDC dc(this);
+    CFont standard;
+    dc.SelectObject(GetFont() ? GetFont() : &standard);
+    SetPaneWidth(pane, text.empty() ? 0 : std::min(dc.GetTextExtent(text).cx + paneMargins, widestHost));
+    PlaceMarquee();
+}
+
+void CMainStatusBar::PlaceMarquee()
+{
+    if (!m_marquee.m_hWnd)
+        return;
+    CRect pane = GetPaneRect(MarqueePane);
+    ++pane.top; // the bar's line
+    m_marquee.MoveWindow(pane);
+    m_marquee.Invalidate();
+}

@@ -1,0 +1,29 @@
+#include "data/shell/ModelessDialogs.h"
+
+#include <utility>
+
+void CModelessDialogs::Close(WPARAM object)
+{
+    for (const HWND window : m_windows) {
+        CWnd* dialog = CWnd::FromHandle(window);
+        if (dialog && reinterpret_cast<WPARAM>(dialog) == object) {
+            dialog->DestroyWindow();
+            return;
+        }
+    }
+}
+
+void CModelessDialogs::CloseAll()
+{
+    for (const HWND window : std::exchange(m_windows, {})) {
+        if (CWnd* dialog = CWnd::FromHandle(window))
+            dialog->DestroyWindow();
+    }
+}
+
+void CModelessDialogs::Keep(std::unique_ptr<CDialog> dialog)
+{
+    std::erase_if(m_windows, [](HWND window) { return !IsWindow(window); });
+    m_windows.push_back(dialog->m_hWnd);
+    CWnd::KeepWithWindow(std::move(dialog));
+}

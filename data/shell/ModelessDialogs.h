@@ -1,0 +1,44 @@
+#pragma once
+
+// The dialogs that stay open beside the pages, one of each class. Each goes with its window.
+
+#include "platform/ui/Dialog.h"
+
+#include <vector>
+
+class CModelessDialogs
+{
+public:
+    // The one that is open, else a new one; on the screen in any case. Null when it can't be made.
+    template <typename Dialog> Dialog* Show(CWnd* frame)
+    {
+        Dialog* dialog = Find<Dialog>();
+        if (!dialog) {
+            auto made = std::make_unique<Dialog>(frame);
+            if (!made->Create(frame))
+                return nullptr;
+            dialog = made.get();
+            Keep(std::move(made));
+        }
+        dialog->ShowWindow(dialog->IsIconic() ? SW_RESTORE : SW_SHOW);
+        return dialog;
+    }
+
+    template <typename Dialog> Dialog* Find() const
+    {
+        for (const HWND window : m_windows) {
+            if (auto* dialog = dynamic_cast<Dialog*>(CWnd::FromHandle(window)))
+                return dialog;
+        }
+        return nullptr;
+    }
+
+    // The number is that of a message, and may be anything: it is compared with the dialogs, never followed.
+    void Close(WPARAM object);
+    void CloseAll();
+
+private:
+    void Keep(std::unique_ptr<CDialog> dialog);
+
+    std::vector<HWND> m_windows;
+};

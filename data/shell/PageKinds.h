@@ -1,0 +1,27 @@
+#pragma once
+
+// The kinds of pages, by the names under which menus, keys and links open them.
+
+#include "platform/ui/View.h"
+
+class CWinApp;
+
+struct PageKind
+{
+    const char* name;
+    const char* title;
+    const char* viewClass;
+    int icon;
+    const char* frameClass = "CChildFrame";
+};
+
+// A document template for each kind. One whose class the program lacks opens an empty page that says so.
+void RegisterPages(CWinApp& app);
+
+const PageKind* FindPageKind(std::string_view name);
+const PageKind* GetPageKind(const CView* view);        // null for a view outside the main frame
+bool HasPage(std::string_view name);                   // the program has the class that shows it
+std::unique_ptr<CWnd> MakePage(std::string_view name); // without a window, to ask what it takes; null without that class
+void GetViewClassIcon(const CView* view, int& icon);   // unchanged for a view of no kind
+
+inline HWND g_firstPage = 0; // the view that the program began with; it stays open, and Esc leads no further

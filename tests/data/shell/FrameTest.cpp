@@ -1,0 +1,230 @@
+#include "data/fxt/FxtUnit.h"
+#include "data/grids/CodeBlocksDlg.h"
+#include "data/info/UrgentNotices.h"
+#include "data/pages/ComView.h"
+#include "data/pages/HitTests.h"
+#include "data/pages/NameUnit.h"
+#include "data/pages/PriceText.h"
+#include "data/quote/ReplyRecords.h"
+#include "data/shell/MainMenu.h"
+#include "data/shell/Openers.h"
+#include "data/shell/Schemes.h"
+#include "data/shell/Tour.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+#include "tests/data/shell/Terminal.h"
+
+namespace
+{
+
+class Frame : public Terminal
+{
+protected:
+    void Connect()
+    {
+        const std::string file = g_strHomePath + "Revazez.dll";
+        ini::SetInt(file, "HQHOST", "Port01", TheHost().MainPort());
+        ini::SetInt(file, "DSHOST", "Port01", TheHost().SecondPort());
+        Start({ "connect" });
+    }
+    static std::string PageInFront() { return GetPageKind(g_viewList.ActiveView())->name; }
+    CStatusBar& StatusBar() const { return dynamic_cast<CStatusBar&>(*frame->GetControlBar(0xE801)); }
+};
+
+TEST_F(Frame, TheWalkThroughThePagesFindsLiveQuotesEverywhere)
+{
+    Connect();
+    HearMessages();
+    const std::string folder = g_strUserPath + "pictures";
+    EXPECT_EQ(WalkThroughPages(*frame, folder, 0), std::vector<std::string>());
+    EXPECT_GT(files::Find(folder + "\\*.png").size(), 30u);
+    EXPECT_TRUE(messages.empty());
+    EXPECT_EQ(g_settings.colorScheme, 0); // as its user had it
+}
+
+TEST_F(Frame, EscLeadsPageByPageToTheFirst)
+{
+    Start({ "offline" });
+    Find("600000");
+    frame->SendMessage(WM_COMMAND, CommandNews);
+    frame->SendMessage(WM_COMMAND, CommandIndicatorDesk);
+    for (const char* page : { "Cjzx", "Com", "Grid", "Grid" }) {
+        robot.Key(VK_ESCAPE);
+        robot.Rest();
+        EXPECT_EQ(PageInFront(), page);
+    }
+}
+
+TEST_F(Frame, AnInstrumentOpensInTheChartThatWasLastInFront)
+{
+    Start({ "offline" });
+    Find("600000");
+    CView* first = g_viewList.ActiveView();
+    const CodeRecord* index = g_stockTable->FindCodeRecord("399001", Shenzhen);
+    for (int i = 0; i < 4; ++i)
+        OpenCodeInComView(index, nullptr, true);
+    EXPECT_EQ(g_viewList.GetOpenCount<CComView>(), 3);
+
+    static_cast<CMDIChildWnd*>(first->GetParent())->ActivateFrame();
+    OpenCodeInCurrentComView(index);
+    EXPECT_EQ(g_viewList.ActiveView(), first);
+    EXPECT_EQ(CodeInFront(), "399001");
+}
+
+TEST_F(Frame, EveryKindOfPageOpensByItsName)
+{
+    Start({ "offline" });
+    for (const auto& [name, icon] : { std::pair("HomePage", 132), std::pair("DBTool", 337), std::pair("multipy", 496), std::pair("Com", 449) }) {
+        const CView* page = ActivateViewByName(name);
+        ASSERT_TRUE(page) << name;
+        EXPECT_EQ(ActivateViewByName(name), page);
+        int found = 0;
+        GetViewClassIcon(page, found);
+        EXPECT_EQ(found, icon);
+        robot.Key(VK_ESCAPE);
+        EXPECT_EQ(PageInFront(), "Grid");
+    }
+    EXPECT_EQ(ActivateViewByName("Nothing"), nullptr);
+}
+
+// What the wizard offers ends neither in an empty page nor in a unit that only shows its name.
+TEST_F(Frame, NoFunctionOfTheWizardEndsInAnEmptyPlace)
+{
+    Start({ "offline" });
+    HearMessages();
+    Find("600000");
+    for (const KeyWizardEntry& entry : std::vector(KeyWizardTable())) {
+        if (entry.kind == CommandKind || entry.kind == GridFunction || entry.number == 30 || (entry.number > 301 && entry.number <= 350))
+            continue; // dialogs, and many of one sort
+        RunFunction(entry.kind, entry.number);
+        robot.Rest();
+        EXPECT_TRUE(HasPage(PageInFront())) << entry.key;
+        if (const auto* page = dynamic_cast<CUnitView*>(g_viewList.ActiveView())) {
+            EXPECT_FALSE(dynamic_cast<CNameUnit*>(page->GetUnit(0))) << entry.key;
+        }
+    }
+}
+
+TEST_F(Frame, ClosesOnlyDialogsThatItHolds)
+{
+    Start({ "offline" });
+    const auto open = [this] {
+        frame->SendMessage(WM_SHOW_OWNER_BLOCKS, static_cast<WPARAM>(GetActiveViewCodeIndex()));
+        robot.Rest();
+        return dynamic_cast<CCodeBlocksDlg*>(CWnd::GetActiveWindow());
+    };
+    CWnd* dialog = open();
+    ASSERT_TRUE(dialog);
+    const HWND window = dialog->m_hWnd;
+    EXPECT_EQ(open(), dialog);
+
+    constexpr WPARAM middleClickOnCaption = 2;
+    CWnd* page = g_viewList.ActiveView();
+    for (const WPARAM other : { WPARAM {}, middleClickOnCaption, reinterpret_cast<WPARAM>(page) })
+        frame->SendMessage(WM_CLOSE_MODELESS, other);
+    EXPECT_TRUE(IsWindow(window));
+    EXPECT_TRUE(IsActiveViewValid());
+
+    robot.Click(*dialog->GetDlgItem(IDCANCEL));
+    robot.Rest();
+    EXPECT_FALSE(IsWindow(window));
+    frame->SendMessage(WM_CLOSE_MODELESS, reinterpret_cast<WPARAM>(dialog)); // a second press that was on its way
+    EXPECT_TRUE(open()); // and it goes with the frame
+}
+
+TEST_F(Frame, AltKeysServeTheChartBeforeTheMenu)
+{
+    Start({ "offline" });
+    const auto opensMenu = [this] {
+        bool isOpen = false;
+        robot.Later([&] {
+            isOpen = frame->GetMenuBar()->IsOpen();
+            EXPECT_NE(isOpen, !frame->IsWindowEnabled()); // else the dialog of the parameters
+            robot.Key(VK_ESCAPE);
+            if (frame->GetMenuBar()->IsOpen())
+                robot.Key(VK_ESCAPE);
+        });
+        robot.Key('T', CRobot::Alt);
+        robot.Rest();
+        return isOpen;
+    };
+    EXPECT_TRUE(opensMenu());
+    Find("600000");
+    Find("96");
+    EXPECT_FALSE(opensMenu());
+}
+
+TEST_F(Frame, TheHostsNoticeCanBeReadAgain)
+{
+    Start({ "offline" });
+    HearMessages();
+    frame->SendMessage(WM_COMMAND, CommandHostNotice);
+    EXPECT_EQ(messages.size(), 1u); // that there is none
+
+    UrgentNoticeRecord notice {};
+    notice.value = 99991231;
+    text::SetField(notice.text, "今日休市");
+    files::CreateFolder(g_strUserPath + "tmp");
+    files::Replace(g_strUserPath + "tmp\\urgent.dat", std::string_view(reinterpret_cast<const char*>(&notice), sizeof notice));
+    std::string read;
+    InDialog<CUrgentNoticeDlg>([&](CUrgentNoticeDlg& dialog) {
+        read = dialog.text;
+        robot.Key(VK_ESCAPE);
+    });
+    frame->SendMessage(WM_COMMAND, CommandHostNotice);
+    EXPECT_EQ(read, "今日休市");
+}
+
+TEST_F(Frame, TheStatusBarTellsTheHostsTimeAndAMissingLink)
+{
+    constexpr WPARAM clockTimer = 7;
+    Connect();
+    ASSERT_TRUE(robot.WaitUntil([] { return g_bHqConnected != 0; }, 30000));
+    g_hostClockOffset[0] = 5 * 3600;
+    frame->SendMessage(WM_TIMER, clockTimer);
+    EXPECT_EQ(text::ToInt(StatusBar().GetPaneText(CMainStatusBar::ClockPane)), (clocks::TimeNow() / 10000 + 5) % 24);
+    g_hostClockOffset[0] = 0;
+
+    frame->SendMessage(WM_COMMAND, CommandDisconnect);
+    EXPECT_EQ(StatusBar().GetPaneText(CMainStatusBar::HostPane), "行情未连接");
+}
+
+TEST_F(Frame, ComesBackInItsPlace)
+{
+    Start({ "offline" });
+    EXPECT_TRUE(frame->IsZoomed());
+    frame->ShowWindow(SW_SHOWNORMAL);
+    frame->MoveWindow({ 30, 40, 730, 540 });
+    robot.Rest();
+    const auto place = [this] {
+        CRect area = frame->GetClientRect();
+        frame->ClientToScreen(&area);
+        return area;
+    };
+    const CRect left = place();
+    TearDown();
+    Start({ "offline" });
+    EXPECT_FALSE(frame->IsZoomed());
+    EXPECT_EQ(place(), left);
+}
+
+TEST_F(Frame, DynamicBlocksHaveTheirSchemeWhileTheyAreInFront)
+{
+    Start({ "offline" });
+    g_dynamicBlocksHaveScheme = true;
+    const struct
+    {
+        const char *page, *code;
+        int scheme;
+    } steps[] = { { "Com2", ".A", 1 }, { "Com2", ".A", 1 }, { "Grid", "", 0 }, { "Com2", ".a", 0 }, { "Com", ".A", 0 } };
+    for (const auto& step : steps) {
+        NotifyViewActivate(step.page, step.page, step.code);
+        EXPECT_EQ(g_scheme[SchemeBackground], g_schemes[step.scheme].words[SchemeBackground]) << step.page << step.code;
+    }
+    g_dynamicBlocksHaveScheme = false;
+    EXPECT_EQ(GetUpDownColor(10.00005, 10), GetUpDownColor(10, 10));
+    EXPECT_NE(GetUpDownColor(10.0002, 10), GetUpDownColor(10, 10));
+    EXPECT_FALSE(IsPointInside(0, 0, 5, 5, 5, 3));
+}
+
+} // namespace
