@@ -58,6 +58,7 @@ public:
     void SetKlineStyle(int style) override;
     void SetPanMode(bool on) override;
     bool GetPanMode() const override { return m_panMode; }
+    int GetPeriod() const override { return m_period; }
     bool HasSignalSeries() const override { return FindSeries(0, SystemFormula) || FindSeries(0, ColorBarFormula); }
     void ApplyLayoutTemplate(const TemplateRecord& record, bool withMainIndex) override;
     void GetLayoutTemplate(TemplateRecord* record) const override;

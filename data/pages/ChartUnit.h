@@ -19,6 +19,7 @@ public:
 
     virtual std::vector<const CodeRecord*> GetOverlays() const { return {}; } // they are refreshed with the page's instrument
     virtual bool IsLoading() const { return false; }                          // bars are under way
+    virtual int GetPeriod() const { return -1; }                              // of its bars
 
     // Lines drawn by the user: the commands 4105 to 4151, and the one whose tool is armed.
     virtual void OnDrawLineCommand(int) {}

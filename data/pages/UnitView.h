@@ -102,6 +102,7 @@ protected:
     void OnKlineDrawing(int id);
     void OnRights(int id);
     void OnPeriod(int id);
+    void OnUpdatePeriod(CCmdUI* ui);
     void OnKlineStyle(int id);
     void OnDrawLine(int id);
     void OnYAxis(int id);

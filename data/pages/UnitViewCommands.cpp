@@ -102,6 +102,7 @@ BEGIN_MESSAGE_MAP(CUnitView, CView)
     ON_COMMAND_RANGE(33762, 33767, OnKlineDrawing)
     ON_UPDATE_COMMAND_UI_RANGE(33762, 33767, OnUpdateKline)
     ON_COMMAND_RANGE(4200, 4211, OnPeriod)
+    ON_UPDATE_COMMAND_UI_RANGE(4200, 4211, OnUpdatePeriod)
     ON_COMMAND_RANGE(4220, 4222, OnKlineStyle)
     ON_UPDATE_COMMAND_UI_RANGE(4220, 4222, OnUpdateKline)
     ON_COMMAND_RANGE(4105, 4151, OnDrawLine)
@@ -260,6 +261,12 @@ void CUnitView::OnPeriod(int id)
         kline->ProcessMsg(WM_UNIT_SETPERIOD, static_cast<WPARAM>(PeriodOfMenuIndex(id - 4200)), 0);
     else if (!IsCustomPage && GetFocusUnitOfType(ZST_UNIT))
         PostMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(801 + id - 4200));
+}
+
+void CUnitView::OnUpdatePeriod(CCmdUI* ui)
+{
+    const auto* kline = dynamic_cast<ChartUnit*>(GetFocusUnitOfType(FXT_UNIT));
+    ui->SetCheck(kline && kline->GetPeriod() == PeriodOfMenuIndex(ui->m_nID - 4200));
 }
 
 void CUnitView::OnTemplate(int id)
