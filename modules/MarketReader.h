@@ -37,7 +37,7 @@ struct [[gnu::packed]] MarketQuote
 };
 static_assert(sizeof(MarketQuote) == 161);
 
-using FinanceFigures = std::array<char, 201>; // by the offsets of the finance record
+using MarketFinance = std::array<char, 201>; // by the offsets of the finance record
 
 struct MarketBlock
 {
@@ -81,7 +81,7 @@ public:
         quote = {};
         return Ask(of.code, of.market, 102, &quote, 0) > 0;
     }
-    bool GetFinance(const MarketInstrument& of, FinanceFigures& figures) const
+    bool GetFinance(const MarketInstrument& of, MarketFinance& figures) const
     {
         figures = {};
         return Ask(of.code, of.market, 105, figures.data(), 0) > 0;

@@ -48,8 +48,6 @@ template <typename Value, size_t Size> Value At(const std::array<char, Size>& re
 
 // ---- Keyboard wizard
 
-std::vector<ModuleServices::WizardItem> g_matches; // of the last question; the module reads them before its next one
-
 long RunKeyWizard(const Query& query)
 {
     constexpr size_t room = 64, codeSize = 21, marketAt = 21;
@@ -70,24 +68,26 @@ long RunKeyWizard(const Query& query)
 
 constexpr size_t wizardRoom = 278;
 
-// Their number, and where the matches lie.
+// Their number and their global indexes: as many as are wanted and the answer has room for.
 long MatchKeyWizard(const Query& query)
 {
-    constexpr size_t typedSize = 20, marketAt = 21, onlyInstrumentsAt = 22, countAt = 23;
-    constexpr std::int32_t mostMatches = 8000;
+    constexpr size_t typedSize = 20, marketAt = 21, countAt = 23;
+    constexpr std::int32_t mostWanted = 8000;
+    constexpr std::int32_t mostGiven = (wizardRoom - sizeof(std::int32_t)) / sizeof(std::int16_t);
     const auto asked = query.Asked<countAt + sizeof(std::int32_t)>();
-    const std::int32_t most = std::min(At<std::int32_t>(asked, countAt), mostMatches);
+    const std::int32_t wanted = std::min(At<std::int32_t>(asked, countAt), mostWanted);
     if (query.in && query.inLength >= static_cast<int>(asked.size()))
-        std::memcpy(static_cast<char*>(query.in) + countAt, &most, sizeof most);
+        std::memcpy(static_cast<char*>(query.in) + countAt, &wanted, sizeof wanted);
 
-    g_matches.clear();
-    if (g_moduleServices.matchKeyWizard && most > 0)
-        g_matches = g_moduleServices.matchKeyWizard(text::Field(asked.data(), typedSize), At<std::int8_t>(asked, marketAt), asked[onlyInstrumentsAt] != 0, most);
+    const std::int32_t most = std::clamp(wanted, 0, mostGiven);
+    IndexList matches;
+    if (g_moduleServices.matchKeyWizard)
+        matches = g_moduleServices.matchKeyWizard(text::Field(asked.data(), typedSize), At<std::int8_t>(asked, marketAt), most);
+    const std::int32_t count = std::min(static_cast<std::int32_t>(matches.size()), most);
     std::array<char, wizardRoom> answer {};
-    const auto count = static_cast<std::int32_t>(g_matches.size());
-    const auto* const matches = g_matches.data();
     std::memcpy(answer.data(), &count, sizeof count);
-    std::memcpy(answer.data() + sizeof count, &matches, sizeof matches);
+    if (count > 0)
+        std::memcpy(answer.data() + sizeof count, matches.data(), static_cast<size_t>(count) * sizeof matches[0]);
     query.Give(answer);
     return 1;
 }
@@ -99,7 +99,7 @@ long DescribeWizardItem(const Query& query)
     const auto asked = query.Asked<2 * sizeof(std::int32_t)>();
     std::array<char, wizardRoom> answer {};
     if (g_moduleServices.describeWizardItem) {
-        const auto [text, key] = g_moduleServices.describeWizardItem({ At<std::int32_t>(asked, 0), At<std::int32_t>(asked, sizeof(std::int32_t)) });
+        const auto [text, key] = g_moduleServices.describeWizardItem(At<std::int32_t>(asked, 0), At<std::int32_t>(asked, sizeof(std::int32_t)));
         text::SetField(answer.data(), textSize, text);
         text::SetField(answer.data() + textSize, wizardRoom - textSize, key);
     }

@@ -9,7 +9,6 @@
 #include <functional>
 #include <string>
 #include <string_view>
-#include <utility>
 #include <vector>
 
 class CQuoteRefreshQueue;
@@ -24,13 +23,16 @@ enum LinkMode { LinkInPage = 1, LinkInWindow = 2 };
 // Where the keyboard wizard opens, and what is typed into it already.
 struct [[gnu::packed]] KeyWizardCall
 {
-    std::int32_t x, y;          // screen; x 0: below the corner that follows
+    std::int32_t x, y;          // screen; x 0: at the corner that follows
     std::int32_t right, bottom;
     std::uint8_t mode;
     std::int8_t hasFirst;
     char first;
 };
 static_assert(sizeof(KeyWizardCall) == 19);
+
+// An item of the wizard is a function by its kind and number, or an instrument by this kind and its global index.
+constexpr int InstrumentWizardItem = -2;
 
 struct ModuleServices
 {
@@ -54,9 +56,13 @@ struct ModuleServices
 
     // The keyboard wizard. Default: nothing is found or chosen.
     std::function<const CodeRecord*(const KeyWizardCall& call)> runKeyWizard;
-    using WizardItem = std::pair<std::int32_t, std::int32_t>;
-    std::function<std::vector<WizardItem>(std::string_view typed, int market, bool onlyInstruments, int maximum)> matchKeyWizard;
-    std::function<std::pair<std::string, std::string>(WizardItem item)> describeWizardItem; // its text and its key
+    std::function<IndexList(std::string_view typed, int market, int maximum)> matchKeyWizard; // market -1: all
+    struct WizardTexts
+    {
+        std::string text;
+        std::string key;
+    };
+    std::function<WizardTexts(int kind, int number)> describeWizardItem;
 
     CQuoteRefreshQueue* refreshQueue = nullptr;
     std::function<void(std::string_view line)> writeLog;                 // default: nothing

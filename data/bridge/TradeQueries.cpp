@@ -182,6 +182,12 @@ bool QueryTodayOrderDeals(std::vector<TradeOrderRecord>& deals)
     return true;
 }
 
+TradeClientOptions QueryTradeClientOptions()
+{
+    TradeClientOptions options {};
+    return TC_DoPellamGN && AskOnce(TradeOptions, nullptr, 0, options) ? options : TradeClientOptions {};
+}
+
 // ---- Actions
 
 int CancelTradeOrder(HWND owner, const TradeOrderRecord& order)

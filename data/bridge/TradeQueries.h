@@ -29,6 +29,7 @@ bool QueryTradeCodeItems(std::string_view code, std::vector<TradeCodeItem>& item
 bool QueryTradeDeals(bool secondList, const CodeRecord* code, int firstDate, int lastDate, std::vector<TradeDealRecord>& deals);
 bool QueryTradeTextInfo(int& value, std::string& text);
 bool QueryTodayOrderDeals(std::vector<TradeOrderRecord>& deals); // one record for each deal, of all instruments
+TradeClientOptions QueryTradeClientOptions();                    // also without a login
 
 // Each tells the user what the client says to it.
 int CancelTradeOrder(HWND owner, const TradeOrderRecord& order);

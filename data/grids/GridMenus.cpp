@@ -4,12 +4,14 @@
 #include "data/grids/GridTabs.h"
 #include "data/pages/BlockMenus.h"
 #include "data/pages/PriceText.h"
+#include "data/pages/TradeMenu.h"
 #include "data/store/BlockCategories.h"
 #include "data/store/DsMarkets.h"
 #include "data/store/GlobalState.h"
 #include "data/store/Instruments.h"
 #include "data/store/LinkState.h"
 #include "data/store/Marks.h"
+#include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -85,22 +87,14 @@ CMenu BuildPart(Part part)
     }
 }
 
-// What can be ordered by one command goes by the instrument's market.
+// Only for a user who has signed in to trade.
 void AppendTradeCommands(CMenu& menu, int stock)
 {
-    const CodeRecord* code = g_stockTable && stock >= 0 ? g_stockTable->GetCodeRecord(stock) : nullptr;
-    if (!g_tradeAbilities.canTrade || !code || !CanTradeCode(code))
+    const CodeRecord* code = g_stockTable ? g_stockTable->GetCodeRecord(stock) : nullptr;
+    if (!CanOrder(code) || !g_shell.isTradeLoggedIn || !g_shell.isTradeLoggedIn())
         return;
-    struct { bool isMeant; int sell; const char* sellText; int buy; const char* buyText; } const kinds[] = {
-        { Is888Code(code), 5301, "一键式组合卖出\t223", 5280, "一键式组合买入\t221" },
-        { IsHkSpecialRecord(code), 5301, "退出理财\t223", 5280, "参与理财\t221" },
-        { IsHkRecord(code), 5301, "赎回该基金\t223", 5280, "申购该基金\t221" },
-        { true, 5102, "闪电卖出\t23", 5091, "闪电买入\t21" },
-    };
-    const auto& kind = *std::find_if(std::begin(kinds), std::end(kinds), [](const auto& one) { return one.isMeant; });
     menu.AppendMenu(MF_SEPARATOR);
-    menu.AppendMenu(MF_STRING, kind.sell, kind.sellText);
-    menu.AppendMenu(MF_STRING, kind.buy, kind.buyText);
+    AppendQuickOrders(menu, code);
 }
 
 void AppendColumns(CMenu& menu, std::string_view name, std::span<const std::int16_t> columns)

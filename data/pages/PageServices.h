@@ -9,6 +9,7 @@
 #include "platform/ui/View.h"
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -33,6 +34,7 @@ struct KeyGuyCall
     int category = -1;
     char typed = 0;    // the wizard begins with this character
     CWnd* over = nullptr; // it opens at the corner of this window; null: the one with the focus
+    std::optional<CPoint> at; // or has its top left corner at this point of the screen
 };
 
 struct PageServices

@@ -9,8 +9,6 @@
 
 #include <cmath>
 
-TradeAbilities g_tradeAbilities;
-
 static COLORREF ColorAgainst(double difference, double tolerance, int rise, int fall, int level)
 {
     return g_scheme[difference > tolerance ? rise : difference < -tolerance ? fall : level];
@@ -158,56 +156,6 @@ int DrawQuoteFieldRows(CDC* dc, const QuoteFieldPlace& place, std::span<const Qu
 }
 
 // ---- Menus
-
-namespace
-{
-
-// Orders by menu, from the bottom up. The id of a level is that of its list plus the level.
-struct OrderItem
-{
-    int firstId;
-    const char* text;
-    bool needsCredit = false;
-};
-constexpr OrderItem askItems[] = {
-    { 5312, "普通卖出\t223" }, { 5291, "普通买入\t221" }, { 5212, "闪电融券卖出\t233", true }, { 5191, "闪电融资买入\t211", true }, { 5112, "闪电卖出\t23" }, { 5091, "闪电买入\t21" },
-};
-constexpr OrderItem bidItems[] = {
-    { 5302, "普通卖出\t223" }, { 5281, "普通买入\t221" }, { 5202, "闪电融券卖出\t233", true }, { 5181, "闪电融资买入\t211", true }, { 5102, "闪电卖出\t23" }, { 5081, "闪电买入\t21" },
-};
-constexpr OrderItem lastItems[] = {
-    { 5301, "普通卖出\t223" }, { 5280, "普通买入\t221" }, { 5324, "一键全撤\t24" }, { 5101, "闪电卖出\t23" }, { 5080, "闪电买入\t21" },
-};
-
-void InsertOrders(CMenu& menu, std::span<const OrderItem> items, int level, bool withCredit)
-{
-    for (const OrderItem& item : items) {
-        if (!item.needsCredit || withCredit)
-            menu.InsertMenu(0, MF_BYPOSITION, item.firstId + level, item.text);
-    }
-}
-
-} // namespace
-
-void AddTradeMenuItems(CMenu& menu, int askLevel, int bidLevel, int lastPrice, bool isExtended, bool withGeneral)
-{
-    const bool withCredit = g_tradeAbilities.hasCredit && !isExtended;
-    if (withGeneral) {
-        menu.InsertMenu(0, MF_BYPOSITION, 5350, "设置预警委托");
-        if (g_tradeAbilities.hasInformation)
-            menu.InsertMenu(0, MF_BYPOSITION, 5402, "相关资讯");
-    }
-    if (!g_tradeAbilities.canTrade)
-        return;
-    if (withGeneral)
-        menu.InsertMenu(0, MF_BYPOSITION, 5322, "撤单查询\t22");
-    if (askLevel >= 0)
-        InsertOrders(menu, askItems, askLevel, withCredit);
-    if (bidLevel >= 0)
-        InsertOrders(menu, bidItems, bidLevel, withCredit);
-    if (lastPrice >= 0)
-        InsertOrders(menu, lastItems, 0, withCredit);
-}
 
 void AppendMarketMenuItems(CMenu& menu, MarketMenu kind)
 {

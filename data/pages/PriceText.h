@@ -71,21 +71,6 @@ int PlaceQuoteFieldRows(CTextSheet& sheet, const QuoteFieldPlace& place, std::sp
 int GetPanelMargin(int width); // from a panel's border to its texts
 int GetPanelFont(int width);   // of the kit: the user's own where there is room for it
 
-// What the trade client can do; all off without one.
-struct TradeAbilities
-{
-    bool canTrade = false;
-    bool hasCredit = false;
-    bool hasInformation = false;
-    bool canLightningTrade = false;
-    bool canGridTrade = false;
-    bool opensOrderByDoubleClick = false;
-};
-extern TradeAbilities g_tradeAbilities;
-
-// At the top of the menu. Levels count from 0, -1: none; the last price is offered from 0 on.
-void AddTradeMenuItems(CMenu& menu, int askLevel, int bidLevel, int lastPrice, bool isExtended, bool withGeneral);
-
 // One entry for each extended market: 9300 + its number for lists, 3050 + its place for rankings.
 enum class MarketMenu { Lists, Rankings };
 void AppendMarketMenuItems(CMenu& menu, MarketMenu kind);

@@ -3,6 +3,7 @@
 #include "data/controls/HoverTipList.h"
 #include "data/pages/InstrumentMenu.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/TradeMenu.h"
 #include "data/panels/HqUnit.h"
 #include "data/panels/RelatedCodeDlg.h"
 #include "data/store/Instruments.h"
@@ -14,20 +15,15 @@ namespace
 {
 
 constexpr std::uintptr_t regionTip = 206;
-constexpr int buyAtAsk = 5091;  // and the levels after it
-constexpr int sellAtBid = 5102;
 constexpr int adjustmentData = 33768;
 
 constexpr const char* balanceTip = "大盘多空阵线:\r\n绿线表示当前市场的挂五档卖盘总金额,\r\n绿线前面小条表示市场的挂卖一的总金额.\r\n"
                                    "红线表示当时市场的挂五档买盘总金额,\r\n红线前面小条表示市场的挂买一的总金额.\r\n提供的信息仅供参考.\r\n";
 constexpr const char* disclaimerTip = "免责条款:\r\n本程序力求但不保证数据的完全准确,\r\n所提供的信息仅供参考";
 
-bool IsOpenFundMarket(int market) { return (market >= 33 && market <= 36) || (market >= 56 && market <= 59); }
-bool IsWealthMarket(int market) { return market == 35 || market == 36; }
-
 } // namespace
 
-bool CHqUnit::CanTrade() const { return g_tradeAbilities.canTrade && CanTradeCode(Code); }
+bool CHqUnit::CanTrade() const { return CanOrder(Code); }
 
 CHqUnit::Level CHqUnit::FindLevel(CPoint at) const
 {
@@ -120,7 +116,7 @@ void CHqUnit::TrackMenu(CMenu& menu, CPoint at)
 void CHqUnit::OnLButtonDown(CPoint at)
 {
     const Level level = FindLevel(at);
-    const bool opensMenu = level.last >= 0 || (level.IsHit() && !g_tradeAbilities.opensOrderByDoubleClick);
+    const bool opensMenu = level.last >= 0 || (level.IsHit() && !g_bDblClickOrder);
     if (opensMenu && CanTrade()) {
         CMenu menu;
         menu.CreatePopupMenu();
@@ -139,11 +135,11 @@ void CHqUnit::OnLButtonDown(CPoint at)
 void CHqUnit::OnLButtonDblClk(CPoint at)
 {
     const Level level = FindLevel(at);
-    if (level.IsHit() && CanTrade() && g_tradeAbilities.opensOrderByDoubleClick) {
+    if (level.IsHit() && CanTrade() && g_bDblClickOrder) {
         if (level.ask >= 0)
-            PostFrameCommand(buyAtAsk + level.ask);
+            PostFrameCommand(CommandAtAsk(CommandLightningBuy, level.ask));
         else if (level.bid >= 0)
-            PostFrameCommand(sellAtBid + level.bid);
+            PostFrameCommand(CommandAtBid(CommandLightningSell, level.bid));
         return;
     }
     if (HasAdjustments() && HasDisclaimer(at))
@@ -156,24 +152,10 @@ void CHqUnit::OnRButtonUp(CPoint at)
     menu.CreatePopupMenu();
     AppendInstrumentMenuItems(menu, Code);
     if (CanTrade()) {
-        constexpr int buy = 5280, sell = 5301;
-        const auto insertPair = [&](const char* sellText, const char* buyText) {
-            menu.InsertMenu(0, MF_BYPOSITION, sell, sellText);
-            menu.InsertMenu(0, MF_BYPOSITION, buy, buyText);
-        };
         const Level level = FindLevel(at);
-        if (Is888Code(Code)) {
-            insertPair("一键式组合卖出\t223", "一键式组合买入\t221");
-        } else if (IsExtended && IsOpenFundMarket(Market)) {
-            menu.InsertMenu(0, MF_BYPOSITION | MF_SEPARATOR);
-            if (IsWealthMarket(Market))
-                insertPair("退出理财\t223", "参与理财\t221");
-            else
-                insertPair("赎回该基金\t223", "申购该基金\t221");
-        } else if (level.IsHit()) {
-            menu.InsertMenu(0, MF_BYPOSITION | MF_SEPARATOR);
+        menu.InsertMenu(0, MF_BYPOSITION | MF_SEPARATOR);
+        if (!InsertOrdersWithoutBook(menu, Code) && level.IsHit())
             AddTradeMenuItems(menu, level.ask, level.bid, level.last, IsExtended, true);
-        }
     }
     TrackMenu(menu, at);
 }

@@ -39,10 +39,15 @@ const std::string* FindFunctionRight(std::string_view function)
     return found == g_rights.end() ? nullptr : &found->second;
 }
 
-bool MayRunFunction(std::string_view function, int level)
+bool HasFunctionRight(std::string_view function, int level)
 {
     const std::string* levels = FindFunctionRight(function);
-    if (!levels || ("," + *levels).find("," + std::to_string(level) + ",") != std::string::npos)
+    return !levels || ("," + *levels).find("," + std::to_string(level) + ",") != std::string::npos;
+}
+
+bool MayRunFunction(std::string_view function, int level)
+{
+    if (HasFunctionRight(function, level))
         return true;
     ShowMessageBox(0, "您的权限不够,请联系客服!", MB_ICONWARNING);
     return false;

@@ -48,7 +48,6 @@ protected:
     void OnRefreshQuotes();
     LRESULT OnFlowStatsReady(WPARAM, LPARAM);
     LRESULT OnShowRating(WPARAM index, LPARAM);
-    LRESULT OnTradeNotify(WPARAM what, LPARAM lParam);
     static constexpr LPARAM RoutineNotice = 1; // of the day, which the user may have seen
     LRESULT OnShowUrgentNotice(WPARAM kind, LPARAM routine);
     LRESULT OnCheckUpgrade(WPARAM, LPARAM);

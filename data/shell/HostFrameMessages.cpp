@@ -154,15 +154,6 @@ LRESULT CHostFrame::OnShowRating(WPARAM index, LPARAM)
     return 0;
 }
 
-// Orders or positions are others: panels and charts show them.
-LRESULT CHostFrame::OnTradeNotify(WPARAM what, LPARAM lParam)
-{
-    constexpr WPARAM optionsChanged = 5;
-    if (what != optionsChanged)
-        SendToUnitViews(WM_UNIT_INFONOTIFY, what, lParam);
-    return 0;
-}
-
 // ---- What the host has to say
 
 LRESULT CHostFrame::OnShowUrgentNotice(WPARAM kind, LPARAM routine) { return ShowUrgentNotices(routine != RoutineNotice, static_cast<int>(kind)); }

@@ -191,6 +191,8 @@ void CKeyWizardDlg::PlaceInCorner()
     if (!m_pParentWnd)
         return;
     m_pParentWnd->GetWindowRect(&over);
+    if (place)
+        over = { *place, own.Size() };
     const CRect work = GetWorkArea(m_pParentWnd);
     const int right = std::min(over.right, work.right);
     const int bottom = std::min(over.bottom, work.bottom);

@@ -4,6 +4,7 @@
 
 #include "platform/ui/Dialog.h"
 
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -46,6 +47,7 @@ class CKeyWizardDlg : public CDialog
 public:
     explicit CKeyWizardDlg(CWnd* parent, std::string_view typed = {}, const KeyWizardScope& scope = {});
 
+    std::optional<CPoint> place; // of its top left corner on the screen; none: in the corner of its parent
     KeyWizardItem chosen; // after IDOK
 
 protected:

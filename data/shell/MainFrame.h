@@ -7,7 +7,6 @@
 #include "data/shell/MainStatusBar.h"
 #include "data/shell/MainToolBar.h"
 #include "data/shell/ModelessDialogs.h"
-#include "data/shell/TradeWnd.h"
 
 class CMainFrame : public CHostFrame
 {
@@ -51,7 +50,6 @@ protected:
     void OnUpdateLockCursor(CCmdUI* ui);
     void OnScheme(int id);
     void OnUpdateScheme(CCmdUI* ui);
-    void OnTrade() { CTradeWnd::Open(m_trade, this); }
     void OnHelpLink(int id);
     void OnPlugIn(int id);
     void OnHostNotice();
@@ -75,7 +73,6 @@ private:
     void RestorePlace();
     bool SavePlace();
 
-    std::unique_ptr<CTradeWnd> m_trade;
     CHoverTipList m_tips;
     CMainToolBar m_toolBar;
     CMainStatusBar m_statusBar;

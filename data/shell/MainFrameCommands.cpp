@@ -14,7 +14,6 @@
 #include "data/quote/UserRights.h"
 #include "data/shell/AboutDlg.h"
 #include "data/shell/MainMenu.h"
-#include "data/shell/ModuleLinks.h"
 #include "data/shell/Openers.h"
 #include "data/shell/Schemes.h"
 #include "data/store/CalcBusy.h"
@@ -44,7 +43,6 @@ BEGIN_MESSAGE_MAP(CMainFrame, CHostFrame)
     ON_UPDATE_COMMAND_UI(CommandLockCursor, OnUpdateLockCursor)
     ON_COMMAND_RANGE(CommandDarkScheme, CommandLightScheme, OnScheme)
     ON_UPDATE_COMMAND_UI_RANGE(CommandDarkScheme, CommandLightScheme, OnUpdateScheme)
-    ON_COMMAND(CommandTrade, OnTrade)
     ON_COMMAND_RANGE(CommandFirstHelpLink, CommandLastHelpLink, OnHelpLink)
     ON_COMMAND_RANGE(FirstPlugInFunction, LastPlugInPage, OnPlugIn)
     ON_COMMAND(CommandHostNotice, OnHostNotice)
@@ -107,13 +105,11 @@ void CMainFrame::SetUpCommands()
 bool CMainFrame::HasOwnTarget(int command) const
 {
     switch (command) {
-    case CommandTrade: return CTradeWnd::IsOffered();
     case CommandCalculator: return LoadCalcToolModule() != 0;
-    case CommandBlockToTrade: case CommandBlockFromTrade: case CommandCompanyPage: case CommandCenterPage: case CommandTradingTimes: return HasModuleLink(command);
     case CommandHelp: return !g_state.helpAddress.empty() || files::Exists(HelpFile());
     case CommandFormulas: return g_formulas != nullptr;
     case CommandFundPlatform: return g_state.hasExtendedMarkets && FindDsMarket(fundMarket) >= 0;
-    default: return FindEntry(MessageEntry::Command, 0, command) != nullptr;
+    default: return HasModuleTarget(command) || FindEntry(MessageEntry::Command, 0, command) != nullptr;
     }
 }
 
@@ -317,7 +313,7 @@ void CMainFrame::OnCommSettings()
 
 void CMainFrame::OnHelp() { OpenHelpFile(); }
 void CMainFrame::OnAbout() { CAboutDlg(this).DoModal(); }
-void CMainFrame::OnHide() { ShowWindow(SW_SHOWMINIMIZED); }
+void CMainFrame::OnHide() { SendMessage(WM_SYSCOMMAND, SC_MINIMIZE); }
 
 void CMainFrame::OnSignInAnew()
 {

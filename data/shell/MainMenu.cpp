@@ -4,6 +4,7 @@
 #include "data/pages/BlockMenus.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/PriceText.h"
+#include "data/pages/TradeMenu.h"
 #include "data/quote/MainConfig.h"
 
 #include <utility>
@@ -102,6 +103,11 @@ constexpr Entry entries[] = {
 
     { 0, "交易(&J)", 0 },
     { 1, "交易委托\tF12", 33029 },
+    { 1, nullptr, 0 },
+    { 1, "闪电买入\t21", 5091 }, { 1, "闪电卖出\t23", 5102 }, { 1, "普通买入\t221", 5280 }, { 1, "普通卖出\t223", 5301 },
+    { 1, nullptr, 0 },
+    { 1, "撤单查询\t22", 5322 }, { 1, "一键全撤\t24", 5324 },
+    { 1, nullptr, 0 },
     { 1, "上传自选股", 34051 }, { 1, "下载自选股", 34052 },
     { 1, "选择委托程序", 32922 },
 
@@ -136,6 +142,7 @@ constexpr PageCommands pageCommands[] = {
 
 constexpr PageCommands openingCommands[] = {
     { CommandNews, CommandNews, "Cjzx" }, { CommandHomePage, CommandHomePage, "HomePage" }, { CommandIndicatorDesk, CommandIndicatorDesk, "DBAdv" },
+    { CommandRelatedNews, CommandRelatedNews, "Cjzx" },
 };
 
 const char* FindPage(std::span<const PageCommands> table, int command)

@@ -2,8 +2,8 @@
 
 #include "data/bridge/ModuleCallbacks.h"
 #include "data/bridge/ModuleServices.h"
-#include "data/pages/ComView.h"
-#include "data/pages/ViewList.h"
+#include "data/pages/UnitView.h"
+#include "data/shell/KeyWizard.h"
 #include "data/shell/ModuleLinks.h"
 #include "data/store/GlobalState.h"
 #include "modules/tradecore/TradeRecords.h"
@@ -11,13 +11,24 @@
 BEGIN_MESSAGE_MAP(CModuleFrame, CMDIFrameWnd)
     ON_MESSAGE(WM_MODULE_COMMAND, OnModuleCommand)
     ON_MESSAGE(WM_TRADE_NOTIFY, OnTradeNotify)
-    ON_COMMAND_RANGE(CommandBlockToTrade, CommandBlockFromTrade, OnModuleLink)
-    ON_UPDATE_COMMAND_UI_RANGE(CommandBlockToTrade, CommandBlockFromTrade, OnUpdateModuleLink)
-    ON_COMMAND_RANGE(CommandCompanyPage, CommandCompanyPage, OnModuleLink)
-    ON_UPDATE_COMMAND_UI_RANGE(CommandCompanyPage, CommandCompanyPage, OnUpdateModuleLink)
-    ON_COMMAND_RANGE(CommandCenterPage, CommandTradingTimes, OnModuleLink)
-    ON_UPDATE_COMMAND_UI_RANGE(CommandCenterPage, CommandTradingTimes, OnUpdateModuleLink)
 END_MESSAGE_MAP()
+
+static void TellClientProgram(std::uint32_t message, WPARAM wParam)
+{
+    constexpr struct
+    {
+        std::uint32_t message;
+        WPARAM command; // of the system
+        ClientNotice notice;
+    } notices[] = {
+        { WM_SIZE, 0, FrameResized }, { WM_MOVE, 0, FrameMoved },
+        { WM_SYSCOMMAND, SC_MINIMIZE, FrameMinimized }, { WM_SYSCOMMAND, SC_MAXIMIZE, FrameZoomed }, { WM_SYSCOMMAND, SC_RESTORE, FrameRestored },
+    };
+    for (const auto& one : notices) {
+        if (one.message == message && (!one.command || one.command == wParam))
+            BroadcastZmrbClientMessage(one.notice);
+    }
+}
 
 LRESULT CModuleFrame::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
@@ -25,34 +36,47 @@ LRESULT CModuleFrame::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lP
     constexpr unsigned polledPeriod = 5000;
     if (message == WM_CREATE) {
         ConnectModuleServices();
+        CTradeCommands::ReadClient();
         SetTimer(polledTimer, polledPeriod);
     } else if (message == WM_DESTROY) {
         g_moduleServices = {};
+        CTradeCommands::ForgetClient();
     } else if (message == WM_TIMER && wParam == polledTimer) {
         RefreshPolledQuotes(m_hWnd);
         return 0;
     }
     const LRESULT result = CMDIFrameWnd::WindowProc(message, wParam, lParam);
-    if (g_state.isFrameRunning) {
-        if (message == WM_SIZE)
-            BroadcastZmrbClientMessage(FrameResized);
-        else if (message == WM_MOVE)
-            BroadcastZmrbClientMessage(FrameMoved);
-        else if (message == WM_SYSCOMMAND && wParam == SC_RESTORE)
-            BroadcastZmrbClientMessage(FrameRestored);
-    }
+    if (g_state.isFrameRunning)
+        TellClientProgram(message, wParam);
     return result;
+}
+
+bool CModuleFrame::HasModuleTarget(int command) { return CTradeCommands::Offers(command) || HasModuleLink(command); }
+
+bool CModuleFrame::OnCmdMsg(int id, int code, CCmdUI* ui)
+{
+    if (CMDIFrameWnd::OnCmdMsg(id, code, ui))
+        return true;
+    if (code != 0 || !HasModuleTarget(id))
+        return false;
+    if (ui)
+        ui->Enable(true);
+    else if (CTradeCommands::Offers(id))
+        m_trade.Run(id);
+    else
+        OpenModuleLink(id, this);
+    return true;
 }
 
 LRESULT CModuleFrame::OnModuleCommand(WPARAM wParam, LPARAM) { return RunModuleCommand(wParam); }
 
-// Charts and lists show the user's orders anew.
-LRESULT CModuleFrame::OnTradeNotify(WPARAM wParam, LPARAM lParam)
+LRESULT CModuleFrame::OnTradeNotify(WPARAM what, LPARAM lParam)
 {
-    for (CComView* page : g_viewList.GetViews<CComView>())
-        page->PostMessage(WM_TRADE_NOTIFY, wParam, lParam);
+    if (what == TradeOptionsChanged) {
+        CTradeCommands::ReadClient();
+        FillIndicatorShortcuts(); // the wizard's keys for orders
+    } else {
+        SendToUnitViews(WM_TRADE_NOTIFY, what, lParam); // panels and charts show the user's orders and deals
+    }
     return 0;
 }
-
-void CModuleFrame::OnModuleLink(int id) { OpenModuleLink(id, this); }
-void CModuleFrame::OnUpdateModuleLink(CCmdUI* ui) { ui->Enable(HasModuleLink(ui->m_nID)); }

@@ -5,6 +5,7 @@
 #include "data/bridge/TradeQueries.h"
 #include "data/pages/HelpTexts.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/UnitView.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/AccountCaches.h"
 #include "data/quote/RefreshQueue.h"
@@ -19,8 +20,6 @@
 
 namespace
 {
-
-constexpr int instrumentItem = -2; // in place of a function's kind
 
 std::string NameOf(const CView* view)
 {
@@ -38,24 +37,39 @@ ModuleServices::ActivePage GetActivePage()
     return { view->m_hWnd, NameOf(view), FindOpenView("Com") == view };
 }
 
-std::vector<ModuleServices::WizardItem> MatchForModule(std::string_view typed, int market, bool onlyInstruments, int maximum)
+const CodeRecord* RunWizardForModule(const KeyWizardCall& call)
 {
-    std::vector<ModuleServices::WizardItem> items;
-    for (const KeyWizardItem& item : MatchKeyWizardInput(typed, { .market = market, .onlyInstruments = onlyInstruments }, maximum))
-        items.push_back(item.index >= 0 ? ModuleServices::WizardItem(instrumentItem, item.index) : ModuleServices::WizardItem(item.kind, item.number));
-    return items;
+    const CPoint at = call.x ? CPoint(call.x, call.y) : CPoint(call.right, call.bottom);
+    return RunKeyGuyDlg({ .typed = call.hasFirst ? call.first : '\0', .at = at == CPoint() ? std::nullopt : std::optional(at) });
 }
 
-std::pair<std::string, std::string> DescribeForModule(ModuleServices::WizardItem item)
+IndexList MatchForModule(std::string_view typed, int market, int maximum)
 {
-    if (item.first == instrumentItem) {
-        const CodeRecord* record = g_stockTable ? g_stockTable->GetCodeRecord(item.second) : nullptr;
-        return record ? std::pair<std::string, std::string>(record->name, record->code) : std::pair<std::string, std::string>();
-    }
-    for (const KeyWizardEntry& entry : KeyWizardTable())
-        if (entry.kind == item.first && entry.number == item.second)
+    IndexList indexes;
+    for (const KeyWizardItem& item : MatchKeyWizardInput(typed, { .market = market, .onlyInstruments = true }, maximum))
+        indexes.push_back(static_cast<std::int16_t>(item.index));
+    return indexes;
+}
+
+ModuleServices::WizardTexts BuildKeyWizardItems(int kind, int number)
+{
+    if (const CodeRecord* record = kind == InstrumentWizardItem ? RecordOf(number) : nullptr)
+        return { record->name, record->code };
+    for (const KeyWizardEntry& entry : KeyWizardTable()) {
+        if (entry.kind == kind && entry.number == number)
             return { entry.text, entry.key };
+    }
     return {};
+}
+
+// As the last trade login left it; 0 before the first one.
+int GetUserLevel()
+{
+    OtCacheRecord cached;
+    LoadOtCacheRecord(cached);
+    const std::string_view text = text::Field(cached.text);
+    const size_t dash = text::Find(text, '-');
+    return dash == text.npos ? 0 : text::ToInt(text.substr(dash + 1));
 }
 
 } // namespace
@@ -69,18 +83,14 @@ void ConnectModuleServices()
     };
     g_moduleServices.showHelp = [](std::string_view entry, std::string_view title) { ShowFunctionHelp(entry, title); };
     g_moduleServices.refreshHomePages = NotifyHomePageViews;
-    g_moduleServices.runKeyWizard = [](const KeyWizardCall& call) { return RunKeyGuyDlg({ .typed = call.hasFirst ? call.first : '\0' }); };
-    g_moduleServices.matchKeyWizard = MatchForModule;
-    g_moduleServices.describeWizardItem = DescribeForModule;
-    g_moduleServices.mayRunFunction = [](std::string_view function) {
-        OtCacheRecord level; // "account-level of service"
-        const std::string* levels = FindFunctionRight(function);
-        if (!levels || !LoadOtCacheRecord(level))
-            return !levels;
-        const std::string_view text = text::Field(level.text);
-        const size_t dash = text::Find(text, '-');
-        return ("," + *levels).find("," + std::to_string(dash == text.npos ? 0 : text::ToInt(text.substr(dash + 1))) + ",") != std::string::npos;
+    g_moduleServices.openLink = [](std::string_view link, int) {
+        if (!IsInternalLink(link)) // their names never leave the machine
+            OpenLink(link);
     };
+    g_moduleServices.runKeyWizard = RunWizardForModule;
+    g_moduleServices.matchKeyWizard = MatchForModule;
+    g_moduleServices.describeWizardItem = BuildKeyWizardItems;
+    g_moduleServices.mayRunFunction = [](std::string_view function) { return HasFunctionRight(function, GetUserLevel()); };
     g_moduleServices.writeLog = [](std::string_view line) { g_log.Printf("%.*s", static_cast<int>(line.size()), line.data()); };
 }
 
@@ -112,8 +122,9 @@ static const std::string* FindNote(int command)
 
 bool HasModuleLink(int command)
 {
-    const std::string* address = FindNote(command);
-    return address ? IsWebAddress(*address) : CTradeWnd::IsOffered();
+    if (const std::string* address = FindNote(command))
+        return IsWebAddress(*address);
+    return (command == CommandBlockToTrade || command == CommandBlockFromTrade) && CTradeWnd::IsOffered();
 }
 
 void OpenModuleLink(int command, CWnd* frame)

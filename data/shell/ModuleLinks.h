@@ -14,5 +14,5 @@ enum ModuleLinkCommand
 {
     CommandBlockToTrade = 34051, CommandBlockFromTrade = 34052, CommandCompanyPage = 34103, CommandCenterPage = 34390, CommandTradingTimes = 34391,
 };
-bool HasModuleLink(int command); // the installation has the module or the address that it needs
+bool HasModuleLink(int command); // it is one of these, and the installation has the module or the address that it needs
 void OpenModuleLink(int command, CWnd* frame);

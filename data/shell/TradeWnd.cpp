@@ -3,13 +3,14 @@
 #include "data/bridge/OutsideModules.h"
 #include "data/login/LoginDlg.h"
 #include "data/login/TradeClient.h"
+#include "data/quote/OemOptions.h"
 
 BEGIN_MESSAGE_MAP(CTradeWnd, CWnd)
     ON_WM_SIZE()
     ON_WM_CLOSE()
 END_MESSAGE_MAP()
 
-bool CTradeWnd::IsOffered() { return TC_Login && TC_CreateAll && IsPaperTradeOn(); }
+bool CTradeWnd::IsOffered() { return TC_Login && TC_CreateAll && IsPaperTradeOn() && !g_oemOptions.NoJY; }
 
 void CTradeWnd::Open(std::unique_ptr<CTradeWnd>& window, CWnd* frame)
 {

@@ -6,7 +6,7 @@
 
 #include <memory>
 
-constexpr int CommandTrade = 33029;
+constexpr int CommandFirstTradeWindow = 33027, CommandTrade = 33029; // links name the window by three numbers
 
 class CTradeWnd : public CWnd
 {

@@ -3,6 +3,7 @@
 #include "data/pages/ChartStates.h"
 #include "data/pages/InstrumentMenu.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/TradeMenu.h"
 #include "data/store/ShellServices.h"
 #include "data/store/UserSettings.h"
 #include "data/zst/ZstUnit.h"
@@ -109,6 +110,11 @@ void CZstUnit::ShowMenu(CPoint at)
                 menu.AppendMenu(MF_STRING, std::move(inner), group);
         }
         menu.UpdateItems(Host);
+        if (CanOrder(Code)) {
+            menu.InsertMenu(0, MF_BYPOSITION | MF_SEPARATOR);
+            if (!InsertOrdersWithoutBook(menu, Code))
+                AddTradeMenuItems(menu, -1, -1, 1, IsExtended, false);
+        }
     }
     TrackMenu(menu, at);
 }

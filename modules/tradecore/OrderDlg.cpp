@@ -10,7 +10,7 @@ namespace
 
 enum Control { BuyButton = 101, SellButton, CodeEdit, NameLabel, PriceEdit, QuoteLabel, QuantityEdit, RoomLabel, LimitLabel };
 constexpr int Template = 62021;
-constexpr size_t codeLength = 6;
+constexpr size_t codeLength = 6, quantityLength = 9;
 
 } // namespace
 
@@ -30,16 +30,21 @@ bool COrderDlg::OnInitDialog()
     CDialog::OnInitDialog();
     static_cast<CEdit*>(GetDlgItem(CodeEdit))->SetLimitText(codeLength);
     static_cast<CEdit*>(GetDlgItem(PriceEdit))->SetLimitText(10);
-    static_cast<CEdit*>(GetDlgItem(QuantityEdit))->SetLimitText(9);
+    static_cast<CEdit*>(GetDlgItem(QuantityEdit))->SetLimitText(quantityLength);
+    if (isLightning)
+        SetWindowText("模拟交易 - 闪电下单");
     CheckRadioButton(BuyButton, SellButton, side == PaperSell ? SellButton : BuyButton);
     SetDlgItemText(CodeEdit, code);
     m_terms = g_paperClient.GetTerms(code, market);
     ShowInstrument();
-    if (!price.empty())
+    if (text::ToDouble(text::Trim(price)) > 0)
         SetDlgItemText(PriceEdit, text::Trim(price));
-    SetDlgItemText(QuantityEdit, text::Trim(quantity));
+    if (const std::string_view given = text::Trim(quantity); given != "0" && given.size() <= quantityLength) // cut off, it would be another
+        SetDlgItemText(QuantityEdit, given);
     ShowRoom();
-    GetDlgItem(m_terms ? QuantityEdit : CodeEdit)->SetFocus();
+    auto* first = static_cast<CEdit*>(GetDlgItem(m_terms ? QuantityEdit : CodeEdit));
+    first->SetFocus();
+    first->SetSel(0, -1); // what is typed takes its place
     return false;
 }
 

@@ -10,7 +10,8 @@ class COrderDlg : public CDialog
 public:
     explicit COrderDlg(CWnd* parent = nullptr);
 
-    // What stands in the form when it opens. An empty price is that of the market.
+    // What stands in the form when it opens. Without a price that of the market; without a quantity none.
+    bool isLightning = false;
     int side = PaperBuy;
     int market = -1;
     std::string code;

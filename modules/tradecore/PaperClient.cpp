@@ -1,6 +1,5 @@
 #include "modules/tradecore/PaperClient.h"
 
-#include "modules/tradecore/TradeRecords.h"
 #include "modules/utilkit/Blowfish.h"
 #include "modules/utilkit/Keys.h"
 #include "platform/base/Base.h"
@@ -33,6 +32,7 @@ public:
     LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
     {
         if (message == WM_TIMER) {
+            g_paperClient.KeepFresh(); // the terminal had no tables yet at the login, or has others now
             g_paperClient.Match();
             if (g_paperClient.changed)
                 g_paperClient.changed(); // prices are others at least
@@ -49,6 +49,19 @@ void CPaperClient::Start(const char* installFolder, const char* userFolder, cons
     m_isOn = ini::GetInt(configuration, "Version", "PaperTrade") != 0;
     m_installFolder = installFolder;
     m_userFolder = userFolder;
+    m_choices = {};
+    if (m_isOn)
+        m_choices = { ini::GetInt(GetChoicesFile(), "Order", "DblClick") != 0, ini::GetInt(GetChoicesFile(), "Order", "BookQuantity") != 0 };
+}
+
+bool CPaperClient::SetChoices(const PaperChoices& choices)
+{
+    m_choices = choices;
+    Tell(TradeOptionsChanged);
+    ini::CBatch batch(GetChoicesFile());
+    ini::SetInt(GetChoicesFile(), "Order", "DblClick", choices.ordersByDoubleClick);
+    ini::SetInt(GetChoicesFile(), "Order", "BookQuantity", choices.takesBookQuantity);
+    return batch.Commit();
 }
 
 void CPaperClient::Stop()
@@ -131,7 +144,7 @@ std::optional<PaperTerms> CPaperClient::GetTerms(std::string_view typed, int mar
         PaperTerms terms { .stock = { place, found.code, found.name }, .decimals = found.decimals, .isIndex = found.isIndex };
         constexpr size_t lotAt = 9;
         std::int16_t lot = 0;
-        if (FinanceFigures figures; m_market.GetFinance(found, figures))
+        if (MarketFinance figures; m_market.GetFinance(found, figures))
             std::memcpy(&lot, figures.data() + lotAt, sizeof lot);
         terms.lot = std::max<int>(lot, 1);
         terms.quote = GetQuote(terms.stock);
@@ -177,8 +190,8 @@ std::string CPaperClient::Place(const PaperTerms& terms, int side, double price,
     if (!why.empty())
         return why;
     KeepFresh();
-    m_book.Match([this](const PaperStock& stock) { return GetQuote(stock); });
-    Tell();
+    const int deals = m_book.Match([this](const PaperStock& stock) { return GetQuote(stock); });
+    Tell(deals > 0 ? TradeDealsChanged : TradeOrdersChanged);
     return {};
 }
 
@@ -186,22 +199,22 @@ std::string CPaperClient::Withdraw(int number)
 {
     const std::string why = m_book.Withdraw(number);
     if (why.empty())
-        Tell();
+        Tell(TradeOrdersChanged);
     return why;
 }
 
 void CPaperClient::Match()
 {
     if (m_book.IsOpen() && m_book.Match([this](const PaperStock& stock) { return GetQuote(stock); }) > 0)
-        Tell();
+        Tell(TradeDealsChanged);
 }
 
-void CPaperClient::Tell()
+void CPaperClient::Tell(TradeNotice what)
 {
     if (changed)
         changed();
     if (CWnd* frame = GetMainWnd())
-        frame->PostMessage(WM_TRADE_NOTIFY, 0, 0);
+        frame->PostMessage(WM_TRADE_NOTIFY, what, 0);
 }
 
 void CPaperClient::KeepFresh()
@@ -220,7 +233,8 @@ void CPaperClient::KeepFresh()
     for (const PaperHolding& holding : m_book.GetHoldings())
         add(holding.stock);
     char none[] = "";
-    m_command(none, -1, keys.data(), static_cast<long>(keys.size()), KeepFreshCommand, 0, 0);
+    if (!keys.empty())
+        m_command(none, -1, keys.data(), static_cast<long>(keys.size()), KeepFreshCommand, 0, 0);
 }
 
 void CPaperClient::ReloadBlocks()

@@ -4,6 +4,7 @@
 
 #include "modules/MarketReader.h"
 #include "modules/tradecore/PaperBook.h"
+#include "modules/tradecore/TradeRecords.h"
 #include "platform/ui/Wnd.h"
 
 #include <functional>
@@ -22,6 +23,13 @@ struct PaperTerms
     double lowerLimit = 0;
 };
 
+// How the user orders from the terminal's order book.
+struct PaperChoices
+{
+    bool ordersByDoubleClick = false;
+    bool takesBookQuantity = false; // the form opens with all that is offered up to the price
+};
+
 class CPaperClient
 {
 public:
@@ -32,6 +40,9 @@ public:
     void Stop();
     void SetCallbacks(ModuleDataCallback data, ModuleCommandCallback command);
     bool IsOn() const { return m_isOn; }
+
+    const PaperChoices& GetChoices() const { return m_choices; }
+    bool SetChoices(const PaperChoices& choices); // false: they hold until the program ends, but the disk didn't take them
 
     bool Login(std::string_view account, std::string_view password); // offers to open an account that isn't there
     const std::string& GetLoginText() const { return m_loginText; }
@@ -59,10 +70,12 @@ private:
 
     std::string CheckOrder(const PaperTerms& terms, int side, double price, int quantity) const;
     void KeepForTerminal() const;
-    void Tell();       // the terminal: orders or holdings are others
-    void KeepFresh();  // the quotes of what is held or ordered
+    std::string GetChoicesFile() const { return GetFolder() + "options.ini"; }
+    void Tell(TradeNotice what); // the trade window and the terminal
+    void KeepFresh();            // the quotes of what is held or ordered
 
     bool m_isOn = false;
+    PaperChoices m_choices;
     std::string m_installFolder;
     std::string m_userFolder;
     std::string m_loginText;

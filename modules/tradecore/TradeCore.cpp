@@ -224,8 +224,18 @@ Written AnswerDeals(const Request& request)
     return Give(request, records);
 }
 
-// Nothing that is switched on, no orders in waiting, no other accounts.
-Written AnswerSettings(const Request& request) { return Give(request, TradeStrategySettings {}); }
+Written AnswerSettings(const Request& request)
+{
+    const bool takesQuantity = g_paperClient.GetChoices().takesBookQuantity;
+    return Give(request, TradeStrategySettings { .quantitySwitches = { takesQuantity, takesQuantity } });
+}
+
+Written AnswerOptions(const Request& request)
+{
+    return Give(request, TradeClientOptions { .ordersByDoubleClick = g_paperClient.GetChoices().ordersByDoubleClick, .hasOnlyMainMarkets = 1 });
+}
+
+// No orders in waiting, no other accounts.
 Written AnswerNothing(const Request&) { return 0; }
 
 Written CancelOrder(const Request& request)
@@ -323,12 +333,14 @@ constexpr Answer answers[] = {
     { TradeOrderDeals, AnswerOrderDeals }, { TradeOrderDealsAgain, AnswerOrderDeals }, { TradePositions, AnswerPositions }, { TradePositionsAgain, AnswerPositions },
     { TradeAccounts, AnswerAccounts }, { TradeReportedAccounts, AnswerNothing }, { TradeDeals, AnswerDeals }, { TradeDealsAgain, AnswerDeals }, { TradeText, AnswerText },
     { TradeCancelMany, CancelOrders }, { TradeSpread, RefuseSpread }, { TradeSpreadBatches, AnswerNothing }, { TradeOwnBlock, ExchangeBlock },
+    { TradeOptions, AnswerOptions },
 };
 
 int Ask(int number, const void* asked, int askedLength, void* answer, int* answerLength, int)
 {
     const auto found = std::ranges::find(answers, number, &Answer::number);
-    if (found == std::end(answers) || !answer || !answerLength || *answerLength < 0 || (number != TradeSettings && !g_paperClient.IsLoggedIn()))
+    const bool needsLogin = number != TradeSettings && number != TradeOptions;
+    if (found == std::end(answers) || !answer || !answerLength || *answerLength < 0 || (needsLogin && !g_paperClient.IsLoggedIn()))
         return 0;
     const std::string_view request = asked && askedLength > 0 ? std::string_view(static_cast<const char*>(asked), static_cast<size_t>(askedLength)) : std::string_view();
     const Written written = found->give({ request, static_cast<char*>(answer), static_cast<size_t>(*answerLength) });
@@ -342,6 +354,15 @@ constexpr size_t longestCode = 9;
 
 std::string TextOf(const char* text, size_t longest) { return text ? std::string(text::Field(text, longest)) : std::string(); }
 
+// Codes of other markets may be those of shares, and an order on credit is no plain one: neither may reach the form.
+const char* FindRefusal(int action, int market)
+{
+    if (market != NoMarket && market != 0 && market != 1)
+        return "模拟交易只支持深沪品种!";
+    const bool isPlain = (action >= BuyAction && action <= OrdinarySell) || (action == LightningHand && market == NoMarket);
+    return isPlain ? nullptr : "模拟交易不支持此类委托!";
+}
+
 // Nothing is ordered before the user has seen the form.
 int Act(int action, int, int market, const char* code, const char*, const char* price, const char* quantity, int)
 {
@@ -349,12 +370,18 @@ int Act(int action, int, int market, const char* code, const char*, const char* 
         return 0;
     if (action == ShowInstrument) {
         if (g_panel && g_panel->m_hWnd)
-            g_panel->ShowInstrument(TextOf(code, longestCode));
+            g_panel->ShowInstrument({ market, TextOf(code, longestCode) });
         return g_panel != nullptr;
     }
+    if (const char* why = FindRefusal(action, market)) {
+        CWnd none;
+        (GetMainWnd() ? GetMainWnd() : &none)->MessageBox(why, "模拟交易", MB_OK | MB_ICONWARNING);
+        return 0;
+    }
     COrderDlg form(GetMainWnd());
-    form.side = action == SellAction || action == QuickSell ? PaperSell : PaperBuy;
-    form.market = market == 0 || market == 1 ? market : -1;
+    form.isLightning = action != OrdinaryBuy && action != OrdinarySell;
+    form.side = action == SellAction || action == OrdinarySell ? PaperSell : PaperBuy;
+    form.market = market;
     form.code = TextOf(code, longestCode);
     form.price = TextOf(price, 20);
     form.quantity = TextOf(quantity, 20);

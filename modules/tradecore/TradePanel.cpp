@@ -9,7 +9,7 @@
 namespace
 {
 
-enum Control { AccountLabel = 201, BuyButton, SellButton, WithdrawButton, PageTabs, RowList };
+enum Control { AccountLabel = 201, BuyButton, SellButton, WithdrawButton, PageTabs, RowList, DoubleClickBox, QuantityBox };
 constexpr int Template = 62022;
 
 struct Column
@@ -50,6 +50,8 @@ BEGIN_MESSAGE_MAP(CTradePanel, CDialog)
     ON_BN_CLICKED(BuyButton, OnBuy)
     ON_BN_CLICKED(SellButton, OnSell)
     ON_BN_CLICKED(WithdrawButton, OnWithdraw)
+    ON_BN_CLICKED(DoubleClickBox, OnChoice)
+    ON_BN_CLICKED(QuantityBox, OnChoice)
     ON_NOTIFY(TCN_SELCHANGE, PageTabs, OnPage)
     ON_NOTIFY(NM_DBLCLK, RowList, OnRowDoubleClicked)
 END_MESSAGE_MAP()
@@ -74,6 +76,8 @@ bool CTradePanel::OnInitDialog()
     m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
     for (const char* page : { "持仓", "当日委托", "成交" })
         m_tabs.InsertItem(m_tabs.GetItemCount(), page);
+    CheckDlgButton(DoubleClickBox, g_paperClient.GetChoices().ordersByDoubleClick);
+    CheckDlgButton(QuantityBox, g_paperClient.GetChoices().takesBookQuantity);
     ShowColumns();
     return true;
 }
@@ -101,7 +105,13 @@ void CTradePanel::OnSize(unsigned, int width, int height)
     const CSize label = GetDlgItem(AccountLabel)->GetClientRect().Size();
     GetDlgItem(AccountLabel)->MoveWindow(gap + 2, gap + (button - label.cy) / 2, std::max(right - gap, 0), label.cy);
     const int tabs = m_tabs.GetClientRect().Height(), top = button + 2 * gap;
-    m_tabs.MoveWindow(gap, top, std::max(width - 2 * gap, 0), tabs);
+    right = width - gap;
+    for (const int id : { QuantityBox, DoubleClickBox }) {
+        const CSize size = GetDlgItem(id)->GetClientRect().Size();
+        GetDlgItem(id)->MoveWindow(right - size.cx, top + (tabs - size.cy) / 2, size.cx, size.cy);
+        right -= size.cx + gap;
+    }
+    m_tabs.MoveWindow(gap, top, std::max(right - gap, 0), tabs);
     m_list.MoveWindow(gap, top + tabs, std::max(width - 2 * gap, 0), std::max(height - top - tabs - gap, 0));
 }
 
@@ -165,7 +175,7 @@ void CTradePanel::ShowColumns()
     Refresh();
 }
 
-// Rows that stay keep their selection.
+// New orders come on top; the chosen one stays the one that the button withdraws.
 void CTradePanel::Refresh()
 {
     const CPaperBook& book = g_paperClient.GetBook();
@@ -175,6 +185,8 @@ void CTradePanel::Refresh()
     for (const int id : { BuyButton, SellButton, WithdrawButton })
         EnableDlgItem(id, book.IsOpen() && (id != WithdrawButton || m_tabs.GetCurSel() == Orders));
 
+    const int selected = m_list.GetNextItem(-1, LVNI_SELECTED);
+    const std::uintptr_t order = selected < 0 ? 0 : m_list.GetItemData(selected);
     const std::vector<Row> rows = MakeRows();
     const int count = static_cast<int>(rows.size());
     while (m_list.GetItemCount() > count)
@@ -190,15 +202,35 @@ void CTradePanel::Refresh()
         m_list.SetItemData(i, row.data);
         m_list.SetItemColors(i, row.coloredCell, row.color);
     }
+    if (order && (selected >= count || m_list.GetItemData(selected) != order))
+        SelectOrder(order);
 }
 
-void CTradePanel::ShowInstrument(std::string_view code)
+void CTradePanel::SelectOrder(std::uintptr_t number)
 {
-    m_tabs.SetCurSel(Holdings);
+    for (int row = 0; row < m_list.GetItemCount(); ++row) {
+        const bool isMeant = m_list.GetItemData(row) == number;
+        m_list.SetItemState(row, isMeant ? unsigned { LVIS_SELECTED | LVIS_FOCUSED } : 0, LVIS_SELECTED | LVIS_FOCUSED);
+        if (isMeant)
+            m_list.EnsureVisible(row, false);
+    }
+}
+
+void CTradePanel::ShowInstrument(const PaperStock& stock)
+{
+    m_tabs.SetCurSel(Orders);
     ShowColumns();
-    m_shown = code;
-    for (int row = 0; row < m_list.GetItemCount(); ++row)
-        m_list.SetItemState(row, m_list.GetItemText(row, 0) == code ? unsigned { LVIS_SELECTED } : 0, LVIS_SELECTED);
+    m_shown = stock;
+    int chosen = 0; // the newest of its orders that is open, else the newest
+    bool isOpen = false;
+    for (const PaperOrder& order : g_paperClient.GetBook().GetOrders()) {
+        if (order.stock == stock && (order.Open() > 0 || !isOpen)) {
+            chosen = order.number;
+            isOpen = order.Open() > 0;
+        }
+    }
+    SelectOrder(static_cast<std::uintptr_t>(chosen));
+    m_list.SetFocus();
 }
 
 // ---- Commands
@@ -207,11 +239,12 @@ void CTradePanel::OpenForm(int side)
 {
     COrderDlg form(this);
     form.side = side;
-    form.code = m_shown;
-    const int row = m_list.GetNextItem(-1, LVNI_SELECTED);
-    if (row >= 0) {
+    if (const int row = m_list.GetNextItem(-1, LVNI_SELECTED); row >= 0) {
         constexpr int codeColumns[] = { 0, 1, 2 };
         form.code = m_list.GetItemText(row, codeColumns[std::clamp<int>(m_tabs.GetCurSel(), Holdings, Deals)]);
+    } else if (g_paperClient.GetTerms(m_shown.code, m_shown.market)) {
+        form.market = m_shown.market;
+        form.code = m_shown.code;
     }
     form.DoModal();
 }
@@ -222,6 +255,12 @@ void CTradePanel::OnWithdraw()
     const std::string why = row < 0 ? "请先选中一个委托!" : g_paperClient.Withdraw(static_cast<int>(m_list.GetItemData(row)));
     if (!why.empty())
         MessageBox(why, "模拟交易", MB_OK | MB_ICONWARNING);
+}
+
+void CTradePanel::OnChoice()
+{
+    if (!g_paperClient.SetChoices({ .ordersByDoubleClick = IsDlgButtonChecked(DoubleClickBox) != 0, .takesBookQuantity = IsDlgButtonChecked(QuantityBox) != 0 }))
+        MessageBox("设置不能存盘!", "模拟交易", MB_OK | MB_ICONWARNING);
 }
 
 void CTradePanel::OnPage(NMHDR*, LRESULT*) { ShowColumns(); }

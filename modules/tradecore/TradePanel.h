@@ -2,6 +2,7 @@
 
 // The trade window: the account's money, its holdings, orders and deals, with the buttons to order and to withdraw.
 
+#include "modules/tradecore/PaperBook.h"
 #include "platform/ui/Dialog.h"
 #include "platform/ui/Lists.h"
 
@@ -13,7 +14,7 @@ public:
     bool CreateIn(CWnd* parent);
     void Arrange(int bottomMargin); // fills its parent down to there
     void Refresh();
-    void ShowInstrument(std::string_view code); // among the holdings; the next order is for it
+    void ShowInstrument(const PaperStock& stock); // among the day's orders, ready to be withdrawn; the next order is for it
 
     bool OnInitDialog() override;
     void OnOK() override {}     // Enter and Esc belong to the page around it
@@ -34,10 +35,12 @@ private:
     void OnBuy() { OpenForm(0); }
     void OnSell() { OpenForm(1); }
     void OnWithdraw();
+    void OnChoice();
     void OnPage(NMHDR*, LRESULT*);
     void OnRowDoubleClicked(NMHDR*, LRESULT*);
     void OpenForm(int side);
     void ShowColumns();
+    void SelectOrder(std::uintptr_t number);
     std::vector<Row> MakeRows() const;
     std::vector<Row> MakeHoldings() const;
     std::vector<Row> MakeOrders() const;
@@ -45,5 +48,5 @@ private:
 
     CTabCtrl m_tabs;
     CListCtrl m_list;
-    std::string m_shown; // by the terminal
+    PaperStock m_shown; // by the terminal
 };

@@ -19,6 +19,7 @@ enum TradeRequest
     TradeDeals = 17, TradeDealsAgain = 30,            // TradeQueryRecord, TradeDealRecord
     TradeText = 22,                                   // TradeTextRequest, TradeTextAnswer
     TradeCancelMany = 32,                             // TradeCancelItem, TradeCancelCounts
+    TradeOptions = 0x25,                              // TradeClientOptions
     TradeSpread = 60,                                 // TradeSpreadAnswer
     TradeSpreadBatches = 75,
     TradeOwnBlock = 260,                              // TradeBlockRequest, TradeBlockAnswer
@@ -79,6 +80,14 @@ struct [[gnu::packed]] TradeStrategySettings
     std::int32_t chartSwitch;
 };
 static_assert(sizeof(TradeStrategySettings) == 37);
+
+struct [[gnu::packed]] TradeClientOptions
+{
+    std::int32_t ordersByDoubleClick; // on a price of the book
+    std::int32_t hasCredit;
+    std::int32_t hasOnlyMainMarkets;  // Shenzhen and Shanghai, without baskets
+};
+static_assert(sizeof(TradeClientOptions) == 12);
 
 struct [[gnu::packed]] TradeQueryRecord
 {
@@ -228,8 +237,19 @@ struct [[gnu::packed]] TradeBlockAnswer
 };
 static_assert(sizeof(TradeBlockAnswer) == 260);
 
-// What TC_DoPellamJy is to do.
-enum TradeAction { BuyAction = 0, SellAction = 1, QuickBuy = 2, QuickSell = 3, ShowInstrument = 4, PresetAction = 5, QuickPanel = 6, OtherQuick = 7 };
+// What TC_DoPellamJy is to do. Lightning orders need no trade window; ordinary ones come with it.
+enum TradeAction
+{
+    BuyAction = 0, SellAction = 1, // lightning
+    OrdinaryBuy = 2, OrdinarySell = 3,
+    ShowInstrument = 4, // its orders
+    PresetAction = 5,
+    CreditBuy = 6, CreditSell = 7,
+    LightningHand = 6, // without an instrument
+};
+constexpr int NoMarket = -1;
+constexpr int BasketMarket = 999; // of the codes that begin with 888
 
-// To the main frame once orders or deals are others.
+// To the main frame; wParam says what is new.
 constexpr std::uint32_t WM_TRADE_NOTIFY = 6752;
+enum TradeNotice { TradeOrdersChanged = 0, TradeDealsChanged = 4, TradeOptionsChanged = 5 };

@@ -20,7 +20,7 @@ constexpr KindName kindNames[] = {
     { "number", DeskIndex::Number, 4 }, { "price", DeskIndex::Price, 4 }, { "rise", DeskIndex::Rise, 4 }, { "whole", DeskIndex::Whole, 4 }, { "short", DeskIndex::Short, 2 },
 };
 
-size_t RecordSize(int record) { return record == 102 ? sizeof(MarketQuote) : record == 105 ? sizeof(FinanceFigures) : 0; }
+size_t RecordSize(int record) { return record == 102 ? sizeof(MarketQuote) : record == 105 ? sizeof(MarketFinance) : 0; }
 
 template <typename Number> double NumberAt(const char* bytes)
 {
@@ -29,7 +29,7 @@ template <typename Number> double NumberAt(const char* bytes)
     return static_cast<double>(number);
 }
 
-std::optional<double> ValueOf(const DeskIndex& index, const MarketQuote& quote, const FinanceFigures& finance)
+std::optional<double> ValueOf(const DeskIndex& index, const MarketQuote& quote, const MarketFinance& finance)
 {
     const char* at = (index.record == 102 ? reinterpret_cast<const char*>(&quote) : finance.data()) + index.offset;
     const double number = index.kind == DeskIndex::Whole ? NumberAt<std::int32_t>(at) : index.kind == DeskIndex::Short ? NumberAt<std::int16_t>(at) : NumberAt<float>(at);
@@ -162,7 +162,7 @@ void CValueGrid::RefreshRows(const CMarketReader& market, int first, int end)
     for (int item = first; item < end; ++item) {
         Row& row = m_rows[GetItemData(item)];
         MarketQuote quote {};
-        FinanceFigures finance {};
+        MarketFinance finance {};
         market.GetQuote(row.instrument, quote);
         if (asksFinance)
             market.GetFinance(row.instrument, finance);

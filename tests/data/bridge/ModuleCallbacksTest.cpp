@@ -355,13 +355,11 @@ TEST_F(ModuleCallbacks, QuestionsAreAnsweredInTheirRecords)
     char typed[27] = "PFYH";
     const std::int32_t wanted = 20000;
     std::memcpy(typed + 23, &wanted, sizeof wanted);
-    g_moduleServices.matchKeyWizard = [](std::string_view text, int, bool, int maximum) {
-        return std::vector<ModuleServices::WizardItem>(text == "PFYH" && maximum == 8000 ? 3 : 0, { -2, 5 });
-    };
+    g_moduleServices.matchKeyWizard = [](std::string_view text, int, int) { return IndexList(text == "PFYH" ? 3 : 0, 5); };
     EXPECT_EQ(OnModuleQuery(20, typed, sizeof typed, answer, length, 0), 1);
     EXPECT_EQ(At<std::int32_t>(typed, 23), 8000);
     EXPECT_EQ(At<std::int32_t>(answer, 0), 3);
-    EXPECT_EQ(At<std::int32_t>(At<const void*>(answer, 4), 4), 5);
+    EXPECT_EQ(At<std::int16_t>(answer, 8), 5);
 
     char function[] = " QSRight | a | b ";
     EXPECT_EQ(OnModuleQuery(13, function, sizeof function, nullptr, length, 0), 1);

@@ -1,5 +1,6 @@
 #include "data/pages/PageServices.h"
 #include "data/pages/PriceText.h"
+#include "data/pages/TradeMenu.h"
 #include "data/panels/RelatedCodeDlg.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Files.h"

@@ -30,9 +30,9 @@ TEST(ModuleFrame, WhatModulesAskForReachesThePages)
     ASSERT_TRUE(front);
     EXPECT_EQ(text::Field(front->code), "600000");
     EXPECT_TRUE(g_moduleServices.activePage().hasFixedSlots);
-    const auto found = g_moduleServices.matchKeyWizard("600000", -1, true, 10);
+    const auto found = g_moduleServices.matchKeyWizard("600000", -1, 10);
     ASSERT_FALSE(found.empty());
-    EXPECT_EQ(g_moduleServices.describeWizardItem(found[0]).second, "600000");
+    EXPECT_EQ(g_moduleServices.describeWizardItem(InstrumentWizardItem, found[0]).key, "600000");
 
     std::string opened;
     g_shell.open = [&opened](std::string_view target) { opened = target; };

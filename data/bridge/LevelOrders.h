@@ -1,0 +1,14 @@
+#pragma once
+
+// Orders at a level of the order book. The trade client gets price and quantity for its form; the user sends the order there.
+
+#include "data/store/Records.h"
+#include "modules/tradecore/TradeRecords.h"
+
+enum PriceLevel { LastPriceLevel = 0, FirstBidLevel = 1, FirstAskLevel = 11, LastAskLevel = 20 };
+
+void PlaceLevelOrder(int level, const CodeRecord& record, TradeAction kind);
+
+// What the user has chosen in the trade client; all off where it doesn't answer.
+extern TradeStrategySettings g_tradeStrategySettings;
+void LoadTradeStrategySettings();

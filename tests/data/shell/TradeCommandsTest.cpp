@@ -1,0 +1,286 @@
+#include "data/bridge/LevelOrders.h"
+#include "data/bridge/ModuleEntries.h"
+#include "data/bridge/TradeQueries.h"
+#include "data/grids/GridMenus.h"
+#include "data/pages/ComView.h"
+#include "data/pages/InstrumentMenu.h"
+#include "data/pages/PageServices.h"
+#include "data/pages/TradeMenu.h"
+#include "data/panels/HqServices.h"
+#include "data/panels/HqUnit.h"
+#include "data/quote/AccountCaches.h"
+#include "data/quote/TradeAccounts.h"
+#include "data/shell/KeyWizard.h"
+#include "data/shell/Openers.h"
+#include "modules/tradecore/OrderDlg.h"
+#include "tests/data/shell/Terminal.h"
+
+namespace
+{
+
+using Texts = std::vector<std::string>;
+
+class Trading : public Terminal
+{
+protected:
+    void StartWithClient(bool signsIn = true)
+    {
+        ini::SetInt(g_strHomePath + "Revazez.dll", "Version", "PaperTrade", 1);
+        Start({ "offline" });
+        HearMessages();
+        if (!signsIn)
+            return;
+        robot.Later([this] { robot.Key(VK_RETURN); }); // opens the account
+        ASSERT_TRUE(g_paperClient.Login("880012345", "secret"));
+        TakeTradeSwitches();
+    }
+    void TearDown() override
+    {
+        Terminal::TearDown();
+        g_completeTradeAccounts = {};
+    }
+
+    // Bids from 9.99 down with 1, 2, 3... lots, asks from 10.01 up with 10, 20, 30...
+    void ShowWithBook(CodeRecord* code)
+    {
+        QuoteRecord quote {};
+        QuoteDepthRecord depth {};
+        const auto fill = [](auto& book, int before) {
+            for (int i = 0, level = before + 1; i < 5; ++i, ++level) {
+                book.bid[i] = 10 - 0.01f * static_cast<float>(level);
+                book.ask[i] = 10 + 0.01f * static_cast<float>(level);
+                book.bidVolume[i] = level;
+                book.askVolume[i] = 10 * level;
+            }
+        };
+        fill(quote, 0);
+        fill(depth, 5);
+        quote.prevClose = 9.8f;
+        quote.last = 10;
+        g_stockTable->SetQuote(code->market, code->index, &quote, &depth);
+        OpenCodeInCurrentComView(code);
+        robot.Rest();
+    }
+    static CodeRecord* Bank() { return g_stockTable->FindCodeRecord("600000", Shanghai); }
+
+    void Choose(PaperChoices choices)
+    {
+        ASSERT_TRUE(g_paperClient.SetChoices(choices));
+        robot.Rest();
+    }
+
+    // In place of the client: kind, level, market, code, price and quantity of each request.
+    static inline Texts requests;
+    static void HearRequests()
+    {
+        TC_DoPellamJy = [](int kind, int level, int market, const char* code, const char*, const char* price, const char* quantity, int) {
+            requests.push_back(text::Format("%d %d %d %s %s %s", kind, level, market, code, price, quantity));
+            return 1;
+        };
+    }
+    Texts Request(int command)
+    {
+        requests.clear();
+        frame->SendMessage(WM_COMMAND, static_cast<WPARAM>(command));
+        return requests;
+    }
+
+    // Title, side, code, price and quantity of the form that an action opens; the user leaves it.
+    std::string FormOf(const std::function<void()>& action)
+    {
+        std::string seen;
+        InDialog<COrderDlg>([&](COrderDlg& form) {
+            seen = form.GetWindowText().substr(std::size("模拟交易 -")) + (form.IsDlgButtonChecked(102) ? " 卖" : " 买");
+            for (const int field : { 103, 105, 107 })
+                seen += " " + form.GetDlgItemText(field);
+            robot.Key(VK_ESCAPE);
+        });
+        action();
+        robot.WaitUntil([&] { return !seen.empty(); });
+        robot.Rest();
+        return seen;
+    }
+
+    static int Wait(const char* code, double price)
+    {
+        int number = 0;
+        EXPECT_EQ(g_paperClient.Place(*g_paperClient.GetTerms(code), PaperBuy, price, 200, &number), "");
+        return number;
+    }
+};
+
+TEST_F(Trading, EveryLevelBringsItsPriceAndAllThatIsOfferedUpToIt)
+{
+    StartWithClient();
+    CodeRecord* first = g_stockTable->GetCodeRecord(0); // an index without a sign
+    ASSERT_STREQ(first->code, "000001");
+    ShowWithBook(first);
+    Choose({ .takesBookQuantity = true });
+    HearRequests();
+    g_tradeAbilities.hasCredit = true;
+    const std::pair<int, const char*> cases[] = {
+        { 5080, "0 0 0 000001 10.00 0" }, { 5081, "0 1 0 000001 9.99 100" }, { 5085, "0 5 0 000001 9.95 1500" }, { 5086, "0 6 0 000001 9.94 2100" },
+        { 5090, "0 10 0 000001 9.90 5500" }, { 5091, "0 11 0 000001 10.01 1000" }, { 5093, "0 13 0 000001 10.03 6000" }, { 5096, "0 16 0 000001 10.06 21000" },
+        { 5100, "0 20 0 000001 10.10 55000" }, { 5101, "1 0 0 000001 10.00 0" }, { 5102, "1 1 0 000001 9.99 100" }, { 5121, "1 20 0 000001 10.10 55000" },
+        { 5180, "6 0 0 000001 10.00 0" }, { 5200, "6 20 0 000001 10.10 55000" }, { 5201, "7 0 0 000001 10.00 0" }, { 5221, "7 20 0 000001 10.10 55000" },
+        { 5280, "2 0 0 000001 10.00 0" }, { 5300, "2 20 0 000001 10.10 55000" }, { 5301, "3 0 0 000001 10.00 0" }, { 5321, "3 20 0 000001 10.10 55000" },
+        { 5322, "4 0 0 000001  " }, { 5323, "6 0 -1   " },
+    };
+    for (const auto& [command, expected] : cases)
+        EXPECT_EQ(Request(command), Texts { expected }) << command;
+
+    g_tradeStrategySettings.quantitySwitches[1] = 0;
+    EXPECT_EQ(Request(5093), Texts { "0 13 0 000001 10.03 0" });
+    EXPECT_TRUE(messages.empty());
+}
+
+TEST_F(Trading, MissingPricesFallBackAndBasketsHaveTheirOwnMarket)
+{
+    StartWithClient();
+    ShowWithBook(Bank());
+    Choose({ .takesBookQuantity = true });
+    HearRequests();
+    QuoteRecord quote {};
+    quote.prevClose = 9.8f;
+    g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
+    EXPECT_EQ(Request(5084), Texts { "0 4 1 600000 9.80 0" });
+
+    quote.last = quote.bid[0] = 10.78f; // at the upper limit nobody sells, and more wait than a number holds
+    quote.bidVolume[0] = 30'000'000;
+    g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
+    EXPECT_EQ(Request(5091), Texts { "0 11 1 600000 10.78 0" });
+    EXPECT_EQ(Request(5102), Texts { "1 1 1 600000 10.78 0" });
+
+    CodeRecord basket = *Bank();
+    text::SetField(basket.code, "888001");
+    for (const bool hasBaskets : { false, true }) {
+        g_state.canTrade888 = hasBaskets;
+        PlaceLevelOrder(0, basket, OrdinaryBuy);
+        EXPECT_TRUE(requests.back().starts_with(hasBaskets ? "2 0 999 888001" : "2 0 1 888001")) << requests.back();
+    }
+}
+
+TEST_F(Trading, KeysAndDoubleClicksOpenTheFormAndOrderNothing)
+{
+    StartWithClient();
+    ShowWithBook(Bank());
+    const std::pair<const char*, const char*> keys[] = {
+        { "21", "闪电下单 买 600000 10.01 " }, { "23", "闪电下单 卖 600000 9.99 " }, { "221", "委托下单 买 600000 10.00 " }, { "223", "委托下单 卖 600000 10.00 " },
+    };
+    for (const auto& [key, expected] : keys) {
+        const auto found = MatchKeyWizardInput(key);
+        ASSERT_FALSE(found.empty());
+        EXPECT_EQ(FormOf([&] { PostFrameCommand(found[0].number); }), expected) << key;
+    }
+
+    Choose({ .ordersByDoubleClick = true, .takesBookQuantity = true });
+    auto* page = dynamic_cast<CComView*>(g_viewList.ActiveView());
+    const auto* panel = dynamic_cast<CHqUnit*>(page->GetUnit(QuoteSlot));
+    ASSERT_TRUE(panel);
+    const auto doubleClick = [&](CRect level) { return FormOf([&] { robot.DoubleClick(*page, level.CenterPoint() + panel->Rect.TopLeft()); }); };
+    EXPECT_EQ(doubleClick(panel->GetRegions().asks[2]), "闪电下单 买 600000 10.03 6000");
+    EXPECT_EQ(doubleClick(panel->GetRegions().bids[4]), "闪电下单 卖 600000 9.95 1500");
+    EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
+
+    TearDown();
+    Start({ "offline" });
+    EXPECT_TRUE(g_bDblClickOrder && g_tradeStrategySettings.quantitySwitches[0]) << "the choices hold in the next run";
+}
+
+TEST_F(Trading, WaitingOrdersShowAndAreWithdrawnByInstrument)
+{
+    StartWithClient();
+    ShowWithBook(g_stockTable->GetCodeRecord(0));
+    ShowWithBook(Bank());
+    Wait("600000", 9.97);
+    const int newest = Wait("600000", 9.98);
+    Wait("000001", 9.98);
+    EXPECT_EQ(g_hqServices.orders(Bank()).size(), 2u);
+
+    frame->SendMessage(WM_COMMAND, CommandShowOrders);
+    robot.Rest();
+    auto* window = dynamic_cast<CTradeWnd*>(CWnd::GetActiveWindow());
+    ASSERT_TRUE(window);
+    const auto* list = dynamic_cast<CListCtrl*>(window->GetFirstChild()->GetDlgItem(206));
+    Wait("000001", 9.97); // comes on top
+    EXPECT_EQ(list->GetItemText(list->GetNextItem(-1, LVNI_SELECTED), 8), std::to_string(newest));
+
+    frame->SendMessage(WM_COMMAND, CommandCancelAll);
+    EXPECT_EQ(messages, Texts { "一键撤单提交2笔,成功2笔" });
+    EXPECT_TRUE(g_hqServices.orders(Bank()).empty());
+    EXPECT_EQ(g_hqServices.orders(g_stockTable->GetCodeRecord(0)).size(), 2u);
+}
+
+TEST_F(Trading, NothingIsAskedWithoutALoginOrOfWhatIsNotTraded)
+{
+    StartWithClient(false);
+    ShowWithBook(Bank());
+    const int bank = g_stockTable->GetGlobalIndex(Bank());
+    const auto rowMenuOrders = [bank] { return BuildRowMenu(bank, false, [](int) { return true; }).GetItem(5091, MF_BYCOMMAND) != nullptr; };
+    HearRequests();
+    for (const int command : { 5091, 5102, 5323, 5324 }) {
+        messages.clear();
+        EXPECT_TRUE(Request(command).empty());
+        EXPECT_EQ(messages, Texts { "Quelmar交易系统尚未登录!不能使用此功能" });
+    }
+    robot.Later([this] { robot.Key(VK_ESCAPE); }); // the login of the trade window
+    EXPECT_TRUE(Request(CommandBuy).empty());
+    EXPECT_FALSE(rowMenuOrders());
+
+    robot.Later([this] { robot.Key(VK_RETURN); });
+    ASSERT_TRUE(g_paperClient.Login("880012345", "secret"));
+    EXPECT_TRUE(rowMenuOrders());
+    messages.clear();
+    ShowWithBook(g_stockTable->FindCodeRecord("399001", Shenzhen));
+    EXPECT_TRUE(Request(5091).empty());
+    EXPECT_EQ(messages, Texts { "该品种不能进行此操作!" });
+}
+
+// A fund may have the code of a share, and a sale on credit is no purchase.
+TEST_F(Trading, ThePaperAccountOpensNoFormForWhatItCannotDo)
+{
+    StartWithClient();
+    CodeRecord fund = *g_stockTable->GetCodeRecord(0);
+    fund.market = 33;
+    EXPECT_FALSE(CanOrder(&fund));
+    for (const auto& [kind, market] : { std::pair(OrdinaryBuy, 33), { OrdinaryBuy, BasketMarket }, { CreditBuy, 0 }, { CreditSell, 0 } }) {
+        bool isForm = true;
+        robot.Later([&] {
+            isForm = dynamic_cast<COrderDlg*>(CWnd::GetActiveWindow());
+            robot.Key(VK_ESCAPE);
+        });
+        TC_DoPellamJy(kind, 0, market, "000001", "", "1.00", "100", 0);
+        EXPECT_FALSE(isForm) << kind << " " << market;
+    }
+}
+
+TEST_F(Trading, MenusAndWizardShowOnlyWhatTheClientServes)
+{
+    const auto places = [this](int command) {
+        CMenu context;
+        context.AppendMenu(MF_STRING, command, "下单");
+        RemoveDeadItems(context, g_viewList.ActiveView());
+        const bool hasKey = std::ranges::any_of(KeyWizardTable(), [&](const KeyWizardEntry& entry) { return entry.kind == CommandKind && entry.number == command; });
+        return std::string(frame->GetMenuBar()->GetMenu().GetItem(command, MF_BYCOMMAND) ? "main " : "") + (context.GetMenuItemCount() ? "context " : "") + (hasKey ? "key" : "");
+    };
+    Start({ "offline" });
+    ShowWithBook(Bank());
+    for (int command = CommandLightningBuy; command <= 5369; ++command)
+        EXPECT_FALSE(frame->HasTarget(command)) << command << ": a page would take it before the frame";
+    for (const int command : { 5091, 5280, 5322, 5324, 33027, 33029, 34051 })
+        EXPECT_EQ(places(command), "") << command;
+
+    TearDown();
+    StartWithClient(false);
+    const std::pair<int, const char*> cases[] = {
+        { 5091, "main context key" }, { 5102, "main context key" }, { 5280, "main context key" }, { 5301, "main context key" }, { 5322, "main context key" },
+        { 5324, "main context key" }, { 33027, "context " }, { 33028, "context " }, { 33029, "main context " }, { 5191, "" }, { 5212, "" }, { 5361, "" },
+    };
+    for (const auto& [command, expected] : cases)
+        EXPECT_EQ(places(command), expected) << command;
+
+    frame->SendMessage(WM_COMMAND, CommandRelatedNews);
+    EXPECT_TRUE(FindOpenView("Cjzx"));
+}
+
+} // namespace
