@@ -45,7 +45,7 @@ struct ModuleServices
     struct ActivePage
     {
         HWND window = 0;
-        std::string name;          // "Grid", "Com"
+        std::string name;          // of its kind, as the user knows it
         bool hasFixedSlots = false; // a page of the single instrument, which knows what lies under its cursor
     };
     std::function<ActivePage()> activePage;

@@ -13,6 +13,7 @@
 #include "data/shell/KeyWizard.h"
 #include "data/shell/LogFile.h"
 #include "data/shell/Openers.h"
+#include "data/shell/Schemes.h"
 #include "data/shell/TradeWnd.h"
 #include "data/store/GlobalState.h"
 #include "data/store/LinkState.h"
@@ -21,20 +22,12 @@
 namespace
 {
 
-std::string NameOf(const CView* view)
-{
-    for (const char* name : { "Grid", "Com", "Com2", "HomePage", "His", "Txt", "F11", "News" })
-        if (view && FindOpenView(name) == view)
-            return name;
-    return g_viewList.GetViewTitle(view);
-}
-
 ModuleServices::ActivePage GetActivePage()
 {
     CView* view = IsActiveViewValid() ? g_viewList.ActiveView() : nullptr;
     if (!view)
         return {};
-    return { view->m_hWnd, NameOf(view), FindOpenView("Com") == view };
+    return { view->m_hWnd, g_activeViewKind, FindOpenView("Com") == view };
 }
 
 const CodeRecord* RunWizardForModule(const KeyWizardCall& call)
@@ -83,10 +76,7 @@ void ConnectModuleServices()
     };
     g_moduleServices.showHelp = [](std::string_view entry, std::string_view title) { ShowFunctionHelp(entry, title); };
     g_moduleServices.refreshHomePages = NotifyHomePageViews;
-    g_moduleServices.openLink = [](std::string_view link, int) {
-        if (!IsInternalLink(link)) // their names never leave the machine
-            OpenLink(link);
-    };
+    g_moduleServices.openLink = [](std::string_view link, int) { OpenLink(link); };
     g_moduleServices.runKeyWizard = RunWizardForModule;
     g_moduleServices.matchKeyWizard = MatchForModule;
     g_moduleServices.describeWizardItem = BuildKeyWizardItems;

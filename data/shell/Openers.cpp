@@ -1,5 +1,7 @@
 #include "data/shell/Openers.h"
 
+#include "data/bridge/ModuleServices.h"
+#include "data/bridge/NoteUrls.h"
 #include "data/controls/KeySearchWnd.h"
 #include "data/formula/IndexChooseDlg.h"
 #include "data/grids/AddToBlockDlg.h"
@@ -219,11 +221,10 @@ void RunFunction(int kind, int number)
     }
 }
 
-// The program's own links need no browser; of the others those of the web alone are opened.
+// The program's own links look like those of the web, but never leave the machine.
 void OpenLink(std::string_view link)
 {
-    const bool isWeb = text::EqualNoCase(link.substr(0, 7), "http://") || text::EqualNoCase(link.substr(0, 8), "https://");
-    if (isWeb && g_shell.open && !CheckTerminalMode())
+    if (IsWebAddress(link) && !IsInternalLink(link) && g_shell.open && !CheckTerminalMode())
         g_shell.open(link);
 }
 

@@ -68,8 +68,10 @@ public:
     void OnActivateView(bool activate, CView*, CView*) override
     {
         g_viewList.ActivateView(activate, this);
-        if (activate)
-            SendToFrame(WM_SELECT_TOOLBAR, 0);
+        if (!activate)
+            return;
+        SendToFrame(WM_SELECT_TOOLBAR, 0);
+        NotifyViewActivate(GetPageKind(this)->name, GetPageKind(this)->title, {});
     }
     void OnDraw(CDC* dc) override
     {
