@@ -15,7 +15,13 @@ struct Target
     std::string name;   // empty for an entry that is a folder
 };
 
-// Nothing where the name leads out of the folder, by "..", a drive, or from the root.
+bool IsLink(const std::string& path)
+{
+    std::error_code missing;
+    return std::filesystem::is_symlink(files::NativePath(path), missing);
+}
+
+// Nothing where the name leads out of the folder: by "..", a drive, from the root, or through a link that lies there.
 std::optional<Target> TargetOf(std::string_view folder, const ZipEntryInfo& entry)
 {
     const std::string name = entry.flags & NameIsUtf8 ? text::FromUtf8(entry.name) : entry.name;
@@ -30,6 +36,8 @@ std::optional<Target> TargetOf(std::string_view folder, const ZipEntryInfo& entr
             target.name = part;
             const bool isEnd = part.data() + part.size() == name.data() + name.size();
             if (!files::IsSafeName(part) && !(isEnd && part.empty() && !name.empty()))
+                return {};
+            if (!part.empty() && IsLink(target.folder + target.name))
                 return {};
         }
     return target;
@@ -88,7 +96,7 @@ try
 
     archive.GoToFirstEntry();
     do
-        if (!ExtractEntry(archive, *TargetOf(folder, archive.GetEntryInfo())))
+        if (const auto target = TargetOf(folder, archive.GetEntryInfo()); !target || !ExtractEntry(archive, *target))
             return false;
     while (archive.GoToNextEntry());
 

@@ -90,7 +90,7 @@ TEST(ZipReader, ReadsInPiecesOfAnySize)
 
 TEST(ZipReader, NamesThatLeadOutUnpackNothing)
 {
-    for (const char* name : { "../x", "a/../../x", "a\\..\\x", "/x", "\\x", "C:\\x", "C:x", "a//x", "a\nb", "" })
+    for (const char* name : { "../x", "a/../../x", "a\\..\\x", "/x", "\\x", "C:\\x", "C:x", "a//x", "a\nb", "", "..", "a/..\\../x", "a/C:/x", "\\\\host\\x" })
     {
         const CTemporaryFolder folder;
         CZipWriter writer;
@@ -100,6 +100,24 @@ TEST(ZipReader, NamesThatLeadOutUnpackNothing)
         EXPECT_FALSE(ExtractZipToFolder(folder / "a.zip", folder / "in\\out")) << name;
         EXPECT_FALSE(files::Exists(folder / "in")) << name;
         EXPECT_FALSE(files::Exists(folder / "x")) << name;
+    }
+}
+
+TEST(ZipReader, LinksInTheFolderAreNotFollowed)
+{
+    for (const char* name : { "file", "FILE", "folder/x", "Folder\\below\\x", "dangling" })
+    {
+        const CTemporaryFolder folder;
+        ASSERT_TRUE(files::CreateFolder(folder / "out") && files::CreateFolder(folder / "elsewhere") && files::Replace(folder / "elsewhere\\x", "his"));
+        std::filesystem::create_symlink("../elsewhere/x", folder.Native() / "out/file");
+        std::filesystem::create_symlink("../elsewhere", folder.Native() / "out/folder");
+        std::filesystem::create_symlink("../elsewhere/y", folder.Native() / "out/dangling");
+        CZipWriter writer;
+        writer.Add(name, "theirs");
+        ASSERT_TRUE(files::Replace(folder / "a.zip", writer.Finish()));
+        EXPECT_FALSE(ExtractZipToFolder(folder / "a.zip", folder / "out")) << name;
+        EXPECT_EQ(files::Read(folder / "elsewhere\\x"), "his") << name;
+        EXPECT_EQ(files::Find(folder / "elsewhere\\*.*").size(), 1u) << name;
     }
 }
 
