@@ -1,9 +1,8 @@
 #include "data/bridge/ArbitrageSet.h"
 
 #include "data/bridge/ModuleEntries.h"
-#include "data/store/GlobalState.h"
 #include "data/store/StockTable.h"
-#include "platform/base/Ini.h"
+#include "data/store/UserSettings.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -18,15 +17,14 @@ constexpr int indexFutures = 47; // their market
 ArbitrageSet ReadConfiguredSet()
 {
     constexpr int configured = 4; // the fifth is kept, but not offered
-    const std::string file = g_strUserPath + "user.ini";
     ArbitrageSet set {};
     set.count = configured;
     for (int i = 0; i < ArbitrageSet::Room; ++i) {
-        const std::string number = std::to_string(i + 1);
-        set.orders[i] = static_cast<std::int16_t>(ini::GetInt(file, "TL", "sc_order" + number));
-        set.markets[i] = static_cast<std::int16_t>(ini::GetInt(file, "TL", "setcode" + number, indexFutures));
-        set.ratios[i] = ini::GetInt(file, "TL", "PreVol" + number, 1);
-        text::SetField(set.codes[i], ini::GetText(file, "Other", "code" + number));
+        const SpreadSettings::Leg& leg = g_settings.spread.legs[i];
+        set.orders[i] = static_cast<std::int16_t>(leg.order);
+        set.markets[i] = static_cast<std::int16_t>(leg.market);
+        set.ratios[i] = leg.ratio;
+        text::SetField(set.codes[i], leg.code);
     }
     return set;
 }
@@ -81,7 +79,7 @@ int LoadArbitragePair(ArbitrageSet& set, int maximum)
     set = {};
     if (!g_stockTable)
         return 0;
-    set = ini::GetInt(g_strUserPath + "user.ini", "TL", "TLCType") ? ReadConfiguredSet() : MakeDefaultSet(maximum);
+    set = g_settings.spread.isConfigured ? ReadConfiguredSet() : MakeDefaultSet(maximum);
     for (int i = 0; i < set.count; ++i) {
         if (!g_stockTable->FindCodeRecord(text::Field(set.codes[i]), set.markets[i]))
             text::SetField(set.codes[i], "N/A");

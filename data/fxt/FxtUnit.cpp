@@ -41,8 +41,7 @@ CFxtUnit::CFxtUnit(const UnitCreateBlock* block) : CUnit(block)
 
 CFxtUnit::~CFxtUnit()
 {
-    if (!HostOption && UnitId == 0)
-        SaveChartDefaults();
+    SaveChartDefaults();
     if (m_drag != Drag::None)
         ClipCursor(nullptr);
     if (Host && Host->m_hWnd)

@@ -115,6 +115,8 @@ public:
     int m_kLineStyle = 0;         // 1 rises and falls, 2 crosses and circles
     std::vector<DayRecord> m_pRawBars; // as they came, without adjustment
 
+    void SaveChartDefaults(); // of the main chart alone: the next one begins with them
+
 private:
     // Messages (FxtUnitMessages.cpp, FxtUnitKeys.cpp)
     int OnPlace(WPARAM wParam, LPARAM lParam);
@@ -298,7 +300,6 @@ private:
     void FillTemplateList();
     void SyncSwitchSelection();
     void LoadChartDefaults();
-    void SaveChartDefaults();
     bool LoadPaneSplits(); // false: none were kept
     void SavePaneSplits();
 

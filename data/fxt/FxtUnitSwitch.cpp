@@ -136,6 +136,8 @@ void CFxtUnit::LoadChartDefaults()
 
 void CFxtUnit::SaveChartDefaults()
 {
+    if (HostOption || UnitId != 0)
+        return;
     if (m_barsShown > 1)
         g_charts.barCount = std::clamp(m_barsShown, 20, g_state.BarsPerBlock());
     g_charts.klineStyle = m_kLineStyle;

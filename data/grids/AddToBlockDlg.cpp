@@ -10,6 +10,7 @@
 #include "modules/utilkit/UtilKit.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "platform/base/UserFiles.h"
 
 namespace
 {
@@ -32,6 +33,9 @@ bool IsTaken(std::string UserBlock::* field, const std::string& text, int except
     }
     return field == &UserBlock::name && std::find(std::begin(fixedBlocks), std::end(fixedBlocks), text) != std::end(fixedBlocks);
 }
+
+// A list that no block owns, as after the loss of the table, is still the user's.
+bool MakeRoomFor(const std::string& file) { return files::GetSize(file) == 0 || userfiles::MoveAside(file); }
 
 } // namespace
 
@@ -146,13 +150,14 @@ void CAddToBlockDlg::OnOK()
 }
 
 // Tables and files change together, so that neither is lost without the other.
-void CAddToBlockDlg::KeepTable(int chosen)
+bool CAddToBlockDlg::KeepTable(int chosen)
 {
-    SaveBlockConfig();
+    const bool isSaved = SaveBlockConfig();
     LoadUserBlocks();
     SyncGridTabBlocks();
     g_viewList.SendToAll(WM_GRID_RESETTABS);
     FillList(chosen);
+    return isSaved;
 }
 
 void CAddToBlockDlg::OnNew()
@@ -171,6 +176,10 @@ void CAddToBlockDlg::OnNew()
     }
     if (IsTaken(&UserBlock::abbreviation, dialog.Abbreviation)) {
         Warn(*this, "存在同名的板块简称,不能新建!请更换板块简称!");
+        return;
+    }
+    if (!MakeRoomFor(GetBlockFileName(dialog.Abbreviation))) {
+        Warn(*this, "不能创建板块文件");
         return;
     }
     g_userBlocks.push_back({ dialog.Name, dialog.Abbreviation, {} });
@@ -216,7 +225,9 @@ void CAddToBlockDlg::OnRename()
     }
     const std::string before = GetBlockFileName(block.abbreviation);
     const std::string after = GetBlockFileName(dialog.Abbreviation);
-    if (!text::EqualNoCase(before, after) && files::Exists(before) && !files::Move(before, after)) {
+    // The old file goes last: whichever table lies on the disk finds its list.
+    const bool moves = !text::EqualNoCase(before, after) && files::Exists(before);
+    if (moves && !(MakeRoomFor(after) && files::Copy(before, after))) {
         Warn(*this, "板块改名错误!");
         return;
     }
@@ -224,7 +235,8 @@ void CAddToBlockDlg::OnRename()
     block.abbreviation = dialog.Abbreviation;
     SetGridTabName(row - FirstOwnBlock, dialog.Name);
     SaveGridTabs();
-    KeepTable(row);
+    if (KeepTable(row) && moves)
+        files::Delete(before);
 }
 
 bool AddToChosenBlock(CWnd* owner, const IndexList& stocks)

@@ -47,7 +47,7 @@ private:
     void OnNew();
     void OnDelete();
     void OnRename();
-    void KeepTable(int chosen); // it has changed
+    bool KeepTable(int chosen); // it has changed
     int GetRow() const { return m_list.GetNextItem(-1, LVNI_SELECTED); }
 
     CListCtrl m_list;

@@ -3,7 +3,7 @@
 #include "data/grids/GridColumns.h"
 #include "data/store/DsMarkets.h"
 #include "data/store/GlobalState.h"
-#include "platform/base/Files.h"
+#include "platform/base/UserFiles.h"
 
 #include <algorithm>
 #include <cmath>
@@ -91,13 +91,10 @@ bool IsSound(const ColumnFile& file)
 GridColumnSettings ReadSettings()
 {
     GridColumnSettings settings = DefaultSettings();
-    const auto bytes = files::Read(ColumnFilePath(), sizeof(ColumnFile));
-    if (!bytes || bytes->size() != sizeof(ColumnFile))
+    const auto stored = userfiles::ReadRecord(ColumnFilePath(), IsSound);
+    if (!stored)
         return settings;
-    ColumnFile file;
-    std::memcpy(&file, bytes->data(), sizeof file);
-    if (!IsSound(file))
-        return settings;
+    const ColumnFile& file = *stored;
     std::memcpy(settings.widths.data(), file.widths, sizeof file.widths);
     for (size_t i = 0; i < settings.lists.size(); ++i) {
         settings.lists[i].resize(static_cast<size_t>(file.lists[i].count));
@@ -155,7 +152,7 @@ bool SaveGridColumnSettings()
         file.lists[i].count = static_cast<std::int32_t>(settings.lists[i].size());
         std::memcpy(&file.lists[i].columns, settings.lists[i].data(), settings.lists[i].size() * sizeof(std::int16_t));
     }
-    return files::Replace(ColumnFilePath(), { reinterpret_cast<const char*>(&file), sizeof file });
+    return userfiles::WriteRecord(ColumnFilePath(), file);
 }
 
 std::span<const std::int16_t> GetDefaultColumns(int userList) { return defaultLists[userList]; }

@@ -8,8 +8,8 @@
 #include "data/store/Instruments.h"
 #include "data/store/SystemBlocks.h"
 #include "data/store/UserBlocks.h"
-#include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "platform/base/UserFiles.h"
 #include "platform/ui/Message.h"
 
 #include <cstring>
@@ -73,14 +73,14 @@ void BindToBlock(GridTabRecord& tab)
 
 std::string TabFilePath() { return g_strUserPath + "gridtab.dat"; }
 
+bool IsSound(const GridTabRecord& tab) { return tab.kind <= GridTabRecord::Function && tab.message == WM_COMMAND && userfiles::IsName(text::Field(tab.text)); }
+
 std::vector<GridTabRecord> ReadTabs(bool withAdded)
 {
     constexpr size_t mostTabs = 200;
-    const auto bytes = files::Read(TabFilePath(), mostTabs * sizeof(GridTabRecord));
-    if (!bytes || bytes->empty() || bytes->size() % sizeof(GridTabRecord))
+    std::vector<GridTabRecord> tabs = userfiles::ReadRecords(TabFilePath(), mostTabs, IsSound).value_or(std::vector<GridTabRecord>());
+    if (tabs.empty())
         return StandardTabs();
-    std::vector<GridTabRecord> tabs(bytes->size() / sizeof(GridTabRecord));
-    std::memcpy(tabs.data(), bytes->data(), bytes->size());
     for (GridTabRecord& tab : tabs) {
         tab.text[sizeof tab.text - 1] = 0;
         if (withAdded)
@@ -123,7 +123,7 @@ bool SaveGridTabs()
         if (tab.kind == GridTabRecord::OfUser)
             bytes.append(reinterpret_cast<const char*>(&tab), sizeof tab);
     }
-    return files::Replace(TabFilePath(), bytes);
+    return userfiles::Write(TabFilePath(), bytes);
 }
 
 void SyncGridTabBlocks()

@@ -63,7 +63,7 @@ void CHqGrid::CalcMetrics()
     glyphHeight = std::max<int>(1, digit.cy);
     rowHeight = glyphHeight + 7;
     headerHeight = twoLineHeader ? 2 * glyphHeight + 12 : glyphHeight + 8;
-    rowNumberWidth = g_settings.noSignals ? 0 : 5 * glyphWidth;
+    rowNumberWidth = g_settings.noRowNumbers ? 0 : 5 * glyphWidth;
     firstRowOffset = headerHeight + CountStatisticsRows() * rowHeight;
 }
 

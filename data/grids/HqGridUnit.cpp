@@ -43,6 +43,11 @@ CHqGridUnit::CHqGridUnit(const UnitCreateBlock* block) : CUnit(block), m_grid(*t
 CHqGridUnit::~CHqGridUnit()
 {
     DeletePanes();
+    RememberCategory();
+}
+
+void CHqGridUnit::RememberCategory() const
+{
     if (!m_isCreated || m_isEmbedded)
         return;
     g_settings.gridCategory = m_grid.GetCategory(); // the next one begins with it
@@ -201,6 +206,7 @@ void CHqGridUnit::OnGridChanged()
 void CHqGridUnit::SwitchCategory(const CategoryChoice& choice, const GridSort* sort)
 {
     ApplyCategory(choice);
+    RememberCategory();
     if (ShowsGrid())
         m_grid.ApplyCategorySwitch(sort);
     else

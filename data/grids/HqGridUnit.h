@@ -106,6 +106,7 @@ private:
     bool ReturnToGrid();
     void OpenCategory(int command, const CategoryChoice& choice);
     void StartTimers();
+    void RememberCategory() const;
     void OnTimer(std::uintptr_t timer);
     bool OnCommand(int command);
     void OnFunction(int number);

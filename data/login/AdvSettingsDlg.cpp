@@ -85,6 +85,9 @@ void CAdvSettingsDlg::OnOK()
             return;
         }
     }
-    SaveL2Account(m_account);
+    if (!SaveL2Account(m_account)) {
+        ShowMessageBox(m_hWnd, "设置不能存盘!\n" + files::LastErrorText(), MB_ICONWARNING);
+        return;
+    }
     EndDialog(IDOK);
 }

@@ -49,12 +49,13 @@ int HasL2Account()
     return account.type == AccountByHand && !account.user.empty() && !account.password.empty();
 }
 
-void SaveL2Account(const AdvancedAccount& account)
+bool SaveL2Account(const AdvancedAccount& account)
 {
-    {
-        ini::CBatch batch(OwnFile());
-        ini::SetInt(OwnFile(), "L2", "L2Type", account.type);
-        ini::SetText(OwnFile(), "L2", "L2UserName", account.user);
-    }
+    ini::CBatch batch(OwnFile());
+    ini::SetInt(OwnFile(), "L2", "L2Type", account.type);
+    ini::SetText(OwnFile(), "L2", "L2UserName", account.user);
+    if (!batch.Commit())
+        return false;
     WriteSavedPassword(TerminalPasswordPrefix, account.password);
+    return true;
 }

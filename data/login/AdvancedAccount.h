@@ -20,4 +20,4 @@ bool NeedsAdvancedQuotes(); // and nothing else
 AdvancedAccount ReadL2Account(); // as stored
 AdvancedAccount GetL2Account();
 int HasL2Account(); // 1: Hong Kong quotes in real time come with it
-void SaveL2Account(const AdvancedAccount& account);
+bool SaveL2Account(const AdvancedAccount& account);

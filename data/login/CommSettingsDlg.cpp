@@ -428,44 +428,40 @@ void CCommSettingsDlg::OnOK()
     g_mainConfig.connectsInformation = m_autoInformation;
     g_mainConfig.usesExtendedMarkets = m_autoExtended;
     g_mainConfig.findsFastestHost = m_findFastest;
-    SaveSettings();
+    if (!SaveSettings())
+        ShowMessageBox(m_hWnd, "设置不能存盘!\n" + files::LastErrorText(), MB_ICONWARNING);
     EndDialog(IDOK);
 }
 
-void CCommSettingsDlg::SaveSettings()
+bool CCommSettingsDlg::SaveSettings()
 {
     const auto& tables = *m_tables;
     const std::string main = MainFile(), user = UserCommonFile(), system = SystemCommonFile();
-    {
-        ini::CBatch batch(system);
-        ini::SetInt(system, "Other", "NLB", m_findFastest);
-        ini::SetInt(system, "Other", "UseDS", m_autoExtended);
-        ini::SetInt(system, "Other", "UseQJ", m_autoQj);
-    }
-    {
-        ini::CBatch batch(user);
-        ini::SetInt(user, "PROXY", "HasProxy", m_useProxy);
-        ini::SetInt(user, "PROXY", "SockType", g_ProxySettings.sockType);
-        ini::SetInt(user, "PROXY", "ProxyPort", static_cast<int>(m_proxyPort));
-        ini::SetText(user, "PROXY", "ProxyIP", m_proxyAddress);
-        ini::SetText(user, "PROXY", "ProxyUser", m_proxyUser);
-        ini::SetText(user, "PROXY", "ProxyPass", m_proxyPassword.empty() ? std::string() : secrets::Protect(m_proxyPassword));
-        ini::SetInt(user, "QZVPROXY", "buse", m_useRelay);
-        ini::SetInt(user, "QZVPROXY", "Primary", g_ProxySettings.relayChosen);
-        ini::SetInt(user, "Other", "UseSpecNet", m_specialNet);
-    }
+    ini::CBatch mainBatch(main), userBatch(user), systemBatch(system);
+    ini::SetInt(system, "Other", "NLB", m_findFastest);
+    ini::SetInt(system, "Other", "UseDS", m_autoExtended);
+    ini::SetInt(system, "Other", "UseQJ", m_autoQj);
+    ini::SetInt(user, "PROXY", "HasProxy", m_useProxy);
+    ini::SetInt(user, "PROXY", "SockType", g_ProxySettings.sockType);
+    ini::SetInt(user, "PROXY", "ProxyPort", static_cast<int>(m_proxyPort));
+    ini::SetText(user, "PROXY", "ProxyIP", m_proxyAddress);
+    ini::SetText(user, "PROXY", "ProxyUser", m_proxyUser);
+    ini::SetText(user, "PROXY", "ProxyPass", m_proxyPassword.empty() ? std::string() : secrets::Protect(m_proxyPassword));
+    ini::SetInt(user, "QZVPROXY", "buse", m_useRelay);
+    ini::SetInt(user, "QZVPROXY", "Primary", g_ProxySettings.relayChosen);
+    ini::SetInt(user, "Other", "UseSpecNet", m_specialNet);
     HqHosts = tables[Quotes];
     L2Hosts.primaryHost = tables[Advanced].primaryHost;
     HostTable& extended = m_isHongKongAccount ? SsDsHosts : DsHosts;
     extended = tables[Extended];
     auto information = std::make_unique<HostTable>(tables[Information]), trade = std::make_unique<HostTable>(tables[Trade]);
-    ini::CBatch batch(main);
     ini::SetInt(main, "Other", "AutoConnectIn", m_autoInformation);
     SaveUserHostLists({ .quotes = &HqHosts, .information = information.get(), .trade = trade.get(), .extended = m_isHongKongAccount ? nullptr : &DsHosts, .withPrimaries = true,
         .path = main });
     ini::SetInt(main, "OTHERHOST", "L2PrimaryHost", L2Hosts.primaryHost);
     if (m_isHongKongAccount)
         ini::SetInt(main, "OTHERHOST", "SSDSPrimaryHost", SsDsHosts.primaryHost);
+    return mainBatch.Commit() && userBatch.Commit() && systemBatch.Commit();
 }
 
 // ---- The login mode

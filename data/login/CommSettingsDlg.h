@@ -56,7 +56,7 @@ private:
     void ChooseRelay();
     void TestProxy();
     ProxySettings GetProxySettings() const;
-    void SaveSettings();
+    bool SaveSettings();
 
     std::unique_ptr<std::array<HostTable, Tables>> m_tables;
     int m_isHongKongAccount = 0;

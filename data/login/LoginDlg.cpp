@@ -23,6 +23,7 @@
 #include "modules/usersync/UserSync.h"
 #include "modules/utilkit/Keys.h"
 #include "platform/base/Base.h"
+#include "platform/ui/Session.h"
 
 #include <random>
 #include <utility>
@@ -57,7 +58,6 @@ namespace
 
 constexpr char programVersion[] = "5.81";
 constexpr int sendPeriod = 100;
-constexpr int SecondScreen = 2;
 constexpr int userNameBytes = 49, passwordBytes = 19;
 
 bool g_isTryingOthers = false;
@@ -145,10 +145,10 @@ bool CLoginDlg::OnInitDialog()
     SetWindowText(g_mainConfig.titleName + (g_mainConfig.showsVersion == 1 ? std::string("V") + programVersion : ""));
     const std::string& welcome = g_loginEdition.welcome;
     SetStatusText(welcome.empty() ? text::Format("欢迎使用%sV%s", g_mainConfig.titleName.c_str(), programVersion) : welcome.starts_with('@') ? "" : welcome);
-    if (startupMode && g_state.screenMode == SecondScreen) {
+    if (startupMode && g_state.IsOnSecondScreen()) {
         const CRect place = GetClientRect();
-        const CSize screen(GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN));
-        MoveWindow(screen.cx + (screen.cx - place.Width()) / 2, (screen.cy - place.Height()) / 2, place.Width(), place.Height());
+        const CPoint middle = GetSecondWorkArea().CenterPoint();
+        MoveWindow(middle.x - place.Width() / 2, middle.y - place.Height() / 2, place.Width(), place.Height());
     }
     SetTimer(SendTimer, sendPeriod);
     if (!g_hMainWnd)

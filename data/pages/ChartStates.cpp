@@ -4,8 +4,8 @@
 #include "data/store/GlobalState.h"
 #include "data/store/SettingsTable.h"
 #include "data/store/UserSettings.h"
-#include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "platform/base/UserFiles.h"
 
 #include <algorithm>
 #include <cstring>
@@ -26,6 +26,8 @@ static const bool isKept = AddSettings({
     { "DownTLSpan", &g_charts.spread.below, 0, 100000, Outside::Default, "TL" },
     { "TLGraphType", &g_charts.spread.isRatio, 0, 1, Outside::Default, "TL" },
 
+    { "AutoOverlay", &g_charts.autoOverlays, 0, OverlayMarketIndex | OverlayUnderlying | OverlayIndustryIndex },
+    { "QJSubType", &g_charts.isBackwardFromDate },
     { "FxtHasMainIndex", &g_charts.hasKlineIndicator },
     { "FxtShowNum", &g_charts.barCount, 20, 700 },
     { "FxtStyle", &g_charts.klineStyle, 0, 2 },
@@ -46,7 +48,6 @@ static const bool isKept = AddSettings({
 KlineCursor KlineCursorShare;
 KlineOverlays OverlayMemory;
 ChosenDay g_chosenDay;
-ArbitrageChoice g_arbitrage;
 
 namespace
 {
@@ -85,31 +86,29 @@ static_assert(sizeof(StoredOverlays) == 898);
 std::string ChartFile() { return g_strUserPath + "user_fx.dat"; }
 std::string OverlayFile() { return g_strUserPath + "overlap.dat"; }
 
-template <typename Record> bool ReadRecord(const std::string& path, Record& record)
+template <size_t Size> std::string Ended(const char (&field)[Size]) { return std::string(text::Field(field, Size - 1)); }
+
+bool IsSoundGroup(const StoredGroup& group)
 {
-    const std::optional<std::string> bytes = files::Read(path, sizeof record);
-    if (!bytes || bytes->size() != sizeof record)
-        return false;
-    std::memcpy(&record, bytes->data(), sizeof record);
-    return true;
+    const auto isName = [](const auto& field) { return userfiles::IsName(Ended(field)); };
+    return group.paneCount >= 1 && group.paneCount <= mostPanes && std::ranges::all_of(group.paneNames, isName) && std::ranges::all_of(group.extra, isName)
+        && isName(group.tradeSystem) && isName(group.colorKlines);
 }
 
-template <typename Record> bool WriteRecord(const std::string& path, const Record& record)
-{
-    const std::string_view bytes(reinterpret_cast<const char*>(&record), sizeof record);
-    return files::Read(path, sizeof record) == bytes || files::Replace(path, bytes);
-}
+bool AreSoundCharts(const StoredCharts& charts) { return std::ranges::all_of(charts.groups, IsSoundGroup); }
+
+bool AreSoundOverlays(const StoredOverlays& overlays) { return overlays.count >= 0 && overlays.count <= 3 && overlays.axisMode >= 0 && overlays.axisMode <= 5; }
 
 IndicatorGroup FromStored(const StoredGroup& stored)
 {
     IndicatorGroup group;
     for (size_t i = 0; i < panes; ++i) {
-        group.paneNames[i] = text::Field(stored.paneNames[i]);
-        group.extra[i] = text::Field(stored.extra[i]);
+        group.paneNames[i] = Ended(stored.paneNames[i]);
+        group.extra[i] = Ended(stored.extra[i]);
     }
-    group.paneCount = std::clamp<int>(stored.paneCount, 1, mostPanes);
-    group.tradeSystem = text::Field(stored.tradeSystem);
-    group.colorKlines = text::Field(stored.colorKlines);
+    group.paneCount = stored.paneCount;
+    group.tradeSystem = Ended(stored.tradeSystem);
+    group.colorKlines = Ended(stored.colorKlines);
     return group;
 }
 
@@ -120,7 +119,7 @@ StoredGroup ToStored(const IndicatorGroup& group)
         text::SetField(stored.paneNames[i], group.paneNames[i]);
         text::SetField(stored.extra[i], group.extra[i]);
     }
-    stored.paneCount = static_cast<std::int16_t>(group.paneCount);
+    stored.paneCount = static_cast<std::int16_t>(std::clamp(group.paneCount, 1, mostPanes));
     text::SetField(stored.tradeSystem, group.tradeSystem);
     text::SetField(stored.colorKlines, group.colorKlines);
     return stored;
@@ -147,18 +146,18 @@ std::vector<std::vector<float>> SharesFrom(const float* stored)
 void ReadChartStates()
 {
     g_charts.klineDrawing = std::clamp<int>(g_settings.mainIndicator, CandleDrawing, TowerDrawing);
-    if (StoredCharts stored; ReadRecord(ChartFile(), stored)) {
-        std::ranges::transform(stored.groups, g_charts.indicators.begin(), FromStored);
-        float shares[std::size(stored.paneShares)];
-        std::memcpy(shares, stored.paneShares, sizeof shares);
+    if (const auto stored = userfiles::ReadRecord(ChartFile(), AreSoundCharts)) {
+        std::ranges::transform(stored->groups, g_charts.indicators.begin(), FromStored);
+        float shares[sizeof stored->paneShares / sizeof(float)];
+        std::memcpy(shares, stored->paneShares, sizeof shares);
         g_charts.paneShares = SharesFrom(shares);
     }
-    if (StoredOverlays stored; ReadRecord(OverlayFile(), stored)) {
-        OverlayMemory = { false, std::clamp<int>(stored.axisMode, 0, 5), {} };
-        for (int i = 0; i < std::clamp<int>(stored.count, 0, 3); ++i) {
-            const std::string code(text::Field(stored.codes[i]));
-            if ((stored.markets[i] == 0 || stored.markets[i] == 1) && !code.empty())
-                OverlayMemory.codes.push_back({ stored.markets[i], code });
+    if (const auto stored = userfiles::ReadRecord(OverlayFile(), AreSoundOverlays)) {
+        OverlayMemory = { false, stored->axisMode, {} };
+        for (int i = 0; i < stored->count; ++i) {
+            const std::string code = Ended(stored->codes[i]);
+            if ((stored->markets[i] == 0 || stored->markets[i] == 1) && !code.empty())
+                OverlayMemory.codes.push_back({ stored->markets[i], code });
         }
     }
 }
@@ -173,7 +172,7 @@ bool WriteChartStates()
         shares.insert(shares.end(), row.begin(), row.end());
     shares.resize(std::size(charts.paneShares));
     std::memcpy(charts.paneShares, shares.data(), sizeof charts.paneShares);
-    const bool isWritten = WriteRecord(ChartFile(), charts);
+    const bool isWritten = userfiles::WriteRecord(ChartFile(), charts);
 
     StoredOverlays overlays {};
     overlays.axisMode = static_cast<std::int16_t>(OverlayMemory.axisMode);
@@ -183,7 +182,7 @@ bool WriteChartStates()
         overlays.markets[overlays.count] = static_cast<std::int16_t>(one.market);
         text::SetField(overlays.codes[overlays.count++], one.code);
     }
-    return isWritten & WriteRecord(OverlayFile(), overlays);
+    return isWritten & userfiles::WriteRecord(OverlayFile(), overlays);
 }
 
 bool IsArbitrageCode(int index)

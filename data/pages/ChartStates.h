@@ -130,20 +130,4 @@ extern ChosenDay g_chosenDay;
 void ReadChartStates();
 bool WriteChartStates();
 
-// Instruments whose spread may be traded.
-struct ArbitrageLeg
-{
-    int order = 0;
-    int market = 0;
-    std::string code; // "N/A" when the stock table doesn't know it
-    int ratio = 1;
-    bool isIndex = false; // the CSI 300, added by itself
-};
-struct ArbitrageChoice
-{
-    bool isConfigured = false;
-    std::vector<ArbitrageLeg> legs; // as the user set them
-    int unitsPerOrder = 1;
-};
-extern ArbitrageChoice g_arbitrage;
 bool IsArbitrageCode(int index); // index futures, where the edition trades spreads

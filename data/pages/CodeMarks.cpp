@@ -6,15 +6,11 @@
 
 bool ChangeCodeMark(CWnd* owner, CodeRecord* code, int mark)
 {
-    if (mark == TextMark) {
-        CTextInputDlg dialog(owner);
-        dialog.Title = "标记文字";
-        dialog.Prompt = text::Field(code->name);
-        dialog.Text = GetCodeTipText(code).value_or(std::string());
-        if (dialog.DoModal() != IDOK)
-            return false;
-        WriteCodeTip(code, dialog.Text);
-    }
-    WriteCodeMark(code, mark);
-    return true;
+    if (mark != TextMark)
+        return WriteCodeMark(code, mark);
+    CTextInputDlg dialog(owner);
+    dialog.Title = "标记文字";
+    dialog.Prompt = text::Field(code->name);
+    dialog.Text = GetCodeTipText(code).value_or(std::string());
+    return dialog.DoModal() == IDOK && WriteCodeTip(code, dialog.Text);
 }

@@ -12,6 +12,7 @@
 #include "data/store/TradingTime.h"
 #include "data/store/UserSettings.h"
 #include "platform/base/Text.h"
+#include "platform/base/UserFiles.h"
 
 ComPageOptions g_comOptions;
 ComMemory g_comMemory;
@@ -390,7 +391,7 @@ void CComView::ConfigureExtension(CUnit& unit, int, int kind) const
     if (known.type == WEB_UNIT)
         variant->SetUrl(g_extTabOptions.webAddress);
     else if (known.page)
-        variant->SetUrl(g_strHomePath + text::Replace(known.page, "%d", std::to_string(pageNumber)));
+        variant->SetUrl(userfiles::WritablePath(g_strHomePath + text::Replace(known.page, "%d", std::to_string(pageNumber))));
 }
 
 void CComView::SetUnitCode(int slot, int index)

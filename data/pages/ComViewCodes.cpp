@@ -1,5 +1,6 @@
 // Which instrument the page shows: opening one, stepping through lists, the way back, and its quotes.
 
+#include "data/bridge/ArbitrageSet.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/ChartUnit.h"
 #include "data/pages/ComView.h"
@@ -389,8 +390,9 @@ void CComView::RequestPageQuotes(int channel)
             AddOverlayCodes(MainSlot, main);
             AddOverlayCodes(MainSlot, second);
             if (IsArbitrageCode(StockIndex)) {
-                for (const ArbitrageLeg& leg : g_arbitrage.legs)
-                    AddCode(g_stockTable->GetCodeIndex(leg.code, leg.market), main, second);
+                ArbitrageSet legs;
+                for (int i = 0, count = LoadArbitragePair(legs, ArbitrageSet::Room); i < count; ++i)
+                    AddCode(g_stockTable->GetCodeIndex(text::Field(legs.codes[i]), legs.markets[i]), main, second);
             }
         } else if (withOthers && !IsLocalCustomCode(code)) {
             AddOverlayCodes(MainSlot, main);

@@ -375,7 +375,7 @@ void CComView::OnToggleSide()
     if (!IsChartPage(PageMode) || !GetUnit(QuoteSlot))
         return;
     UnitHidden[QuoteSlot] = !UnitHidden[QuoteSlot];
-    SideDefault = SideShown = !UnitHidden[QuoteSlot];
+    g_settings.sidePanelShown = SideDefault = SideShown = !UnitHidden[QuoteSlot];
     LayoutUnits(Paint);
 }
 

@@ -68,7 +68,7 @@ void CComView::RotatePeriods(bool forward)
         SendToUnits(WM_KEYDOWN, VK_F8, forward ? 0 : 1);
         return;
     }
-    MultiFirst = (MultiFirst + (forward ? 1 : 7)) % 8;
+    g_settings.multiPeriodFirst = MultiFirst = (MultiFirst + (forward ? 1 : 7)) % 8;
     for (int cell = 0; cell < 6; ++cell)
         SetCellPeriod(cell);
     SendFlags(true);

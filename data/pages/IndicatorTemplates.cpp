@@ -5,9 +5,10 @@
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "platform/base/UserFiles.h"
 
 #include <algorithm>
-#include <cstring>
+#include <climits>
 
 std::vector<TemplateRecord> g_templates;
 std::vector<TemplateBindRecord> g_templateBinds;
@@ -18,25 +19,10 @@ namespace
 std::string TemplateFile() { return g_strUserPath + "PriPack.dat"; }
 std::string BindFile() { return g_strUserPath + "PriBand.dat"; }
 
-// Nothing of a file whose length is no number of records.
-template <typename Record> std::vector<Record> ReadRecords(const std::string& path, size_t most)
-{
-    constexpr std::uint64_t largest = 16 * 1024 * 1024;
-    const std::optional<std::string> bytes = files::Read(path, largest);
-    if (!bytes || bytes->size() % sizeof(Record) != 0)
-        return {};
-    std::vector<Record> records(std::min(bytes->size() / sizeof(Record), most));
-    if (!records.empty())
-        std::memcpy(records.data(), bytes->data(), records.size() * sizeof(Record));
-    return records;
-}
-
-template <typename Record> bool WriteRecords(const std::string& path, const std::vector<Record>& records)
-{
-    return files::Replace(path, { reinterpret_cast<const char*>(records.data()), records.size() * sizeof(Record) });
-}
-
 template <size_t Size> void TrimField(char (&field)[Size]) { text::SetField(field, std::string(text::Trim(text::Field(field, Size - 1)))); }
+
+bool IsSoundTemplate(const TemplateRecord& record) { return userfiles::IsName(text::Field(record.name)); }
+bool IsSoundBind(const TemplateBindRecord& record) { return record.market >= 0 && record.market <= UCHAR_MAX && userfiles::IsName(text::Field(record.templateName)); }
 
 bool IsKnown(std::string_view name)
 {
@@ -68,9 +54,11 @@ void LoadPriPack()
         return;
     if (!files::Exists(TemplateFile()))
         files::Copy(g_strUserPath + "PriPack_def.dat", TemplateFile());
-    for (TemplateRecord& record : ReadRecords<TemplateRecord>(TemplateFile(), MostTemplates)) {
-        if (!IsUsable(record))
+    for (TemplateRecord& record : userfiles::ReadRecords(TemplateFile(), MostTemplates, IsSoundTemplate).value_or(std::vector<TemplateRecord>())) {
+        if (!IsUsable(record)) {
+            userfiles::KeepCopy(TemplateFile());
             continue;
+        }
         record.period = static_cast<std::int16_t>(std::clamp(record.period - 1, -1, 11));
         g_templates.push_back(record);
     }
@@ -79,7 +67,7 @@ void LoadPriPack()
 void LoadPriBand()
 {
     g_templateBinds.clear();
-    for (TemplateBindRecord& record : ReadRecords<TemplateBindRecord>(BindFile(), MostTemplateBinds)) {
+    for (TemplateBindRecord& record : userfiles::ReadRecords(BindFile(), MostTemplateBinds, IsSoundBind).value_or(std::vector<TemplateBindRecord>())) {
         TrimField(record.code);
         TrimField(record.templateName);
         if (record.code[0] && FindTemplate(text::Field(record.templateName)) >= 0)
@@ -92,10 +80,10 @@ bool SavePriPack()
     std::vector<TemplateRecord> records = g_templates;
     for (TemplateRecord& record : records)
         ++record.period;
-    return WriteRecords(TemplateFile(), records);
+    return userfiles::WriteRecords(TemplateFile(), records);
 }
 
-bool SavePriBand() { return WriteRecords(BindFile(), g_templateBinds); }
+bool SavePriBand() { return userfiles::WriteRecords(BindFile(), g_templateBinds); }
 
 int FindTemplate(std::string_view name)
 {

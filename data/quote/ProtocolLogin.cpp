@@ -5,6 +5,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Base.h"
+#include "platform/base/UserFiles.h"
 
 #include <ctime>
 
@@ -320,10 +321,19 @@ int CQuoteProtocol::DecodePassInfo(std::string* errorText, bool quiet)
     return accepted;
 }
 
+static std::string NeedAutoUpFile() { return g_strUserPath + "tmp\\needautoup.dat"; }
+
+void CheckNeedAutoUpFile()
+{
+    userfiles::ReadRecord<PendingUpgradeRecord>(NeedAutoUpFile(), [](const PendingUpgradeRecord& record) {
+        return text::Field(record.text).size() < sizeof record.text && text::Field(record.notice).size() < sizeof record.notice;
+    });
+}
+
 bool SaveNeedAutoUpFile(const PendingUpgradeRecord& record)
 {
     files::CreateFolder(g_strUserPath + "tmp");
-    return files::Replace(g_strUserPath + "tmp\\needautoup.dat", { reinterpret_cast<const char*>(&record), sizeof record });
+    return files::Replace(NeedAutoUpFile(), { reinterpret_cast<const char*>(&record), sizeof record });
 }
 
 int CQuoteProtocol::DecodeCodeTableCount() { return Body(0).Read<std::uint16_t>(); }

@@ -15,17 +15,25 @@ namespace
 constexpr const char* section = "DEAFULTGP"; // as it stands in all files
 constexpr size_t nameSize = 49;
 
+bool IsNumberUsed(int number)
+{
+    return std::ranges::any_of(g_layouts, [number](const ScreenLayoutRecord& layout) { return layout.kind == ScreenLayoutRecord::Custom && layout.number == number; });
+}
+
 void ReadFolder(const std::string& folder, int kind)
 {
-    for (const files::Entry& entry : files::Find(folder + "*.sp")) {
+    std::vector<files::Entry> entries = files::Find(folder + "*.sp");
+    if (kind == ScreenLayoutRecord::Custom && entries.size() > MostCustomLayouts)
+        entries.resize(MostCustomLayouts);
+    for (const files::Entry& entry : entries) {
         const std::string path = folder + entry.name;
         ScreenLayoutRecord layout { .shortName = entry.name.substr(0, entry.name.size() - 3), .kind = kind };
         layout.displayName = text::Cut(ini::GetText(path, section, "Name", layout.shortName), nameSize);
         layout.number = ini::GetInt(path, section, "CmdNum");
         layout.showsTab = ini::GetInt(path, section, "ShowShortCut", 1) != 0;
         layout.leavesForInstrument = ini::GetInt(path, section, "KeyGuyToExtern") != 0;
-        if (layout.number < 1 || layout.number > MostCustomLayouts)
-            layout.number = 0;
+        if (layout.number < 1 || layout.number > MostCustomLayouts || (kind == ScreenLayoutRecord::Custom && IsNumberUsed(layout.number)))
+            layout.number = 0; // a copied file brings the number of its original
         g_layouts.push_back(layout);
     }
 }
@@ -70,8 +78,7 @@ bool WriteLayoutCmdNum(const std::string& path, int number) { return number >= 0
 int GetFreeLayoutNumber()
 {
     for (int number = 1; number <= MostCustomLayouts; ++number) {
-        const auto uses = [number](const ScreenLayoutRecord& layout) { return layout.kind == ScreenLayoutRecord::Custom && layout.number == number; };
-        if (std::none_of(g_layouts.begin(), g_layouts.end(), uses))
+        if (!IsNumberUsed(number))
             return number;
     }
     return 0;

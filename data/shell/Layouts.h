@@ -23,7 +23,7 @@ struct ScreenLayoutRecord
 constexpr int MostCustomLayouts = 99; // each has a number
 extern std::vector<ScreenLayoutRecord> g_layouts;
 
-void ReloadLayoutList(); // a file without a number gets the first free one
+void ReloadLayoutList(); // a file without a number of its own gets the first free one
 int FindLayoutByName(std::string_view displayName, int kind); // letter case doesn't matter; -1
 bool WriteLayoutName(const std::string& path, std::string_view name);
 bool WriteLayoutCmdNum(const std::string& path, int number);

@@ -25,7 +25,8 @@ bool CLogFile::Open(std::string_view folder, std::string_view name, bool byDay)
         path += text::Format("_%04d%02d%02d", now.wYear, now.wMonth, now.wDay);
     {
         std::lock_guard guard(m_lock);
-        m_file = std::fopen(files::NativePath(path + ".log").c_str(), "ab");
+        m_file = std::fopen(files::NativePath(path + ".log").c_str(), "abe");
+        m_hasWarned = false;
     }
     Printf("---- opened ----");
     return IsOpen();
@@ -33,12 +34,11 @@ bool CLogFile::Open(std::string_view folder, std::string_view name, bool byDay)
 
 void CLogFile::Close()
 {
+    std::lock_guard guard(m_lock);
     if (!IsOpen())
         return;
-    Printf("---- closed ----");
-    std::lock_guard guard(m_lock);
-    std::fclose(m_file);
-    m_file = nullptr;
+    WriteLine("---- closed ----");
+    std::fclose(m_file.exchange(nullptr));
 }
 
 void CLogFile::Printf(const char* format, ...)
@@ -50,6 +50,8 @@ void CLogFile::Printf(const char* format, ...)
     const std::string line = text::FormatV(format, arguments);
     va_end(arguments);
     std::lock_guard guard(m_lock);
+    if (!IsOpen()) // closed meanwhile
+        return;
     WriteLine(line);
     if (!m_hasWarned && std::ftell(m_file) > warningSize) {
         m_hasWarned = true;

@@ -2,6 +2,7 @@
 
 // The program's log: a line with its time for each event. Passwords and accounts never stand in it.
 
+#include <atomic>
 #include <cstdio>
 #include <mutex>
 #include <string>
@@ -23,7 +24,7 @@ private:
     void WriteLine(std::string_view text);
 
     std::mutex m_lock;
-    std::FILE* m_file = nullptr;
+    std::atomic<std::FILE*> m_file = nullptr; // changed under the lock
     bool m_hasWarned = false;
 };
 extern CLogFile g_log;

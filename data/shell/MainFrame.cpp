@@ -1,12 +1,10 @@
 #include "data/shell/MainFrame.h"
 
-#include "data/pages/ChartStates.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/MainConfig.h"
 #include "data/shell/KeyWizard.h"
 #include "data/shell/MainMenu.h"
-#include "data/shell/Schemes.h"
-#include "data/shell/StartOptions.h"
+#include "data/shell/SettingsFiles.h"
 #include "data/store/CalcBusy.h"
 #include "data/store/DsMarkets.h"
 #include "data/store/GlobalState.h"
@@ -15,6 +13,7 @@
 #include "data/store/UserBlocks.h"
 #include "data/store/UserSettings.h"
 #include "platform/base/Ini.h"
+#include "platform/ui/Session.h"
 
 #include <utility>
 
@@ -88,7 +87,7 @@ void CMainFrame::RestorePlace()
     const int left = ini::GetInt(file, "MainWnd", "left", 0);
     const int top = ini::GetInt(file, "MainWnd", "top", 0);
     const CRect kept(left, top, left + ini::GetInt(file, "MainWnd", "width", 0), top + ini::GetInt(file, "MainWnd", "height", 0));
-    const CRect work = GetWorkArea(this);
+    const CRect work = g_state.IsOnSecondScreen() ? GetSecondWorkArea() : GetWorkArea(this);
     const bool isInside = kept.left >= work.left && kept.top >= work.top && kept.right <= work.right && kept.bottom <= work.bottom;
     constexpr int roomForFrame = 32;
     CRect usual = work;
@@ -111,17 +110,18 @@ bool CMainFrame::SavePlace()
         ini::SetInt(file, "MainWnd", "top", place.top);
         ini::SetInt(file, "MainWnd", "width", place.Width());
         ini::SetInt(file, "MainWnd", "height", place.Height());
-        m_savedPlace = place;
     }
+    if (!batch.Commit())
+        return false;
+    m_savedPlace = isPlain ? place : m_savedPlace;
     m_savedZoom = IsZoomed();
-    return batch.Commit();
+    return true;
 }
 
 bool CMainFrame::KeepSettings()
 {
     const bool hasPlace = SavePlace();
-    const bool areChartsKept = WriteChartStates();
-    return WriteUserSettings() && hasPlace && areChartsKept;
+    return WriteSettingsFiles() && hasPlace;
 }
 
 // The user may leave, sign in anew or stay. A tour, and a program that is told to end, ask nobody.
@@ -143,7 +143,7 @@ bool CMainFrame::CanClose()
             return false;
         startsAgain = answer == IDRETRY;
     }
-    if (!KeepSettings() || !SaveSchemes())
+    if (!KeepSettings())
         ShowMessageBox(m_hWnd, "设置不能存盘!", MB_ICONWARNING);
     g_state.isFrameRunning = false; // the first page may close now
     if (CHostFrame::CanClose())
@@ -158,8 +158,4 @@ void CMainFrame::OnClock()
     if (m_listedInMenu != ListedInMenu() && !GetMenuBar()->IsOpen())
         MakeMainMenu();
     UpdateStatus();
-    if (WasCalledToFront()) {
-        ShowWindow(IsIconic() ? SW_RESTORE : SW_SHOW);
-        SetForegroundWindow();
-    }
 }

@@ -8,10 +8,9 @@
 #include "data/shell/MainFrame.h"
 #include "data/store/GlobalState.h"
 #include "data/store/UserSettings.h"
-#include "platform/base/Files.h"
+#include "platform/base/Reader.h"
 #include "platform/base/Text.h"
-
-#include <cstring>
+#include "platform/base/UserFiles.h"
 
 std::vector<ColorScheme> g_schemes(BuiltInSchemes, BuiltInSchemes + BuiltInSchemeCount);
 std::string g_activeViewKind;
@@ -31,26 +30,27 @@ bool g_showsDynamicBlock = false;
 
 std::string SchemeFile() { return g_strUserPath + "scheme.dat"; }
 
+bool IsSound(std::string_view bytes)
+{
+    const auto [chosen, count] = CByteReader(bytes).Read<SchemeFileHeader>();
+    return count >= 0 && count <= mostSchemes && bytes.size() == sizeof(SchemeFileHeader) + count * sizeof(ColorScheme) && chosen >= 0
+        && chosen < std::max<int>(count, BuiltInSchemeCount);
+}
+
 } // namespace
 
 void LoadSchemes()
 {
     g_schemes.assign(BuiltInSchemes, BuiltInSchemes + BuiltInSchemeCount);
-    const auto bytes = files::Read(SchemeFile(), sizeof(SchemeFileHeader) + mostSchemes * sizeof(ColorScheme));
-    SchemeFileHeader header {};
-    if (bytes && bytes->size() >= sizeof header)
-        std::memcpy(&header, bytes->data(), sizeof header);
-    const bool isWhole = bytes && header.count >= 0 && header.count <= mostSchemes && bytes->size() == sizeof header + header.count * sizeof(ColorScheme);
-    if (!isWhole) {
-        if (files::Exists(SchemeFile()))
-            files::Copy(SchemeFile(), SchemeFile() + ".bak");
-    } else {
-        for (int i = BuiltInSchemeCount; i < header.count; ++i) {
-            ColorScheme scheme;
-            std::memcpy(&scheme, bytes->data() + sizeof header + i * sizeof scheme, sizeof scheme);
+    if (const auto bytes = userfiles::Read(SchemeFile(), IsSound)) {
+        CByteReader reader(*bytes);
+        const auto header = reader.Read<SchemeFileHeader>();
+        for (int i = 0; i < header.count; ++i) {
+            auto scheme = reader.Read<ColorScheme>();
             for (COLORREF& word : scheme.words)
                 word &= 0xFFFFFF;
-            g_schemes.push_back(scheme);
+            if (i >= BuiltInSchemeCount)
+                g_schemes.push_back(scheme);
         }
         g_settings.colorScheme = header.chosen;
     }
@@ -63,7 +63,7 @@ bool SaveSchemes()
     const SchemeFileHeader header { g_settings.colorScheme, static_cast<std::int32_t>(g_schemes.size()) };
     std::string bytes(reinterpret_cast<const char*>(&header), sizeof header);
     bytes.append(reinterpret_cast<const char*>(g_schemes.data()), g_schemes.size() * sizeof(ColorScheme));
-    return files::Replace(SchemeFile(), bytes);
+    return userfiles::Write(SchemeFile(), bytes);
 }
 
 void ApplyColorScheme(int scheme, bool onlyActiveView)
@@ -98,7 +98,7 @@ int OnViewActivated(std::string_view viewName, std::string_view shortName, std::
 {
     if (!g_state.isFrameRunning)
         return 0;
-    if (g_dynamicBlocksHaveScheme && IsCom2DotCode(viewName, code) != g_showsDynamicBlock) {
+    if (g_settings.dynamicBlockScheme && IsCom2DotCode(viewName, code) != g_showsDynamicBlock) {
         g_showsDynamicBlock = !g_showsDynamicBlock;
         ApplyColorScheme(g_showsDynamicBlock ? dynamicBlockScheme : g_settings.colorScheme, true);
     }

@@ -18,8 +18,7 @@ bool SaveSchemes();
 void ApplyColorScheme(int scheme, bool onlyActiveView = false);
 void RefreshViewColors(CView* view);
 
-// Pages of dynamic blocks have a scheme of their own where the edition wants it.
+// Pages of dynamic blocks have a scheme of their own where the user wants it.
 bool IsCom2DotCode(std::string_view viewName, std::string_view code);
 int OnViewActivated(std::string_view viewName, std::string_view shortName, std::string_view code);
-inline bool g_dynamicBlocksHaveScheme = false;
 extern std::string g_activeViewKind; // at most 10 characters

@@ -1,10 +1,13 @@
 #include "data/shell/StartOptions.h"
 
+#include "data/bridge/ModuleServices.h"
 #include "data/store/GlobalState.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"
+#include "platform/base/UserFiles.h"
 
+#include <cerrno>
 #include <fcntl.h>
 #include <filesystem>
 #include <sys/file.h>
@@ -18,13 +21,8 @@ const char* const callName = "front.call"; // written by a later start
 
 std::filesystem::path LockPath() { return files::NativePath(g_strUserPath + "running.lock"); }
 
-bool CanWriteIn(const std::string& folder)
-{
-    const std::string probe = folder + "writable.tmp";
-    const bool can = files::Replace(probe, "1");
-    files::Delete(probe);
-    return can;
-}
+// By its rights: a disk that is full for the moment must not send the user to another folder, without his settings.
+bool MayWriteIn(const std::string& folder) { return ::access(files::NativePath(folder).c_str(), W_OK | X_OK) == 0; }
 
 } // namespace
 
@@ -54,21 +52,15 @@ StartOptions ReadStartOptions(const std::vector<std::string>& arguments)
     return options;
 }
 
-void FindFolders()
+void FindFolders(const std::string& installFolder)
 {
-    std::error_code failure;
-    const auto program = std::filesystem::read_symlink("/proc/self/exe", failure);
-    const std::string install = files::FromNativePath(program.parent_path()) + "\\";
-    const std::string beside = install + "T0002\\";
-    if (files::CreateFolder(beside) && CanWriteIn(beside)) {
-        SetFolders(install, beside);
-    } else {
-        const std::string own = files::UserDataFolder();
-        ini::SetOverlayFolder(install, own + "install\\");
-        SetFolders(install, own + "T0002\\");
-        g_strHistoryPath = own + "vipdoc\\";
-        g_strTemplatePath = own + "T0001\\";
+    const std::string beside = installFolder + "T0002\\";
+    const bool staysBeside = MayWriteIn(files::Exists(beside) ? beside : installFolder);
+    if (!staysBeside || !MayWriteIn(installFolder)) {
+        ini::SetOverlayFolder(installFolder, files::UserDataFolder() + "install\\");
+        userfiles::SetStandIn(installFolder, files::UserDataFolder());
     }
+    SetFolders(installFolder, staysBeside ? beside : userfiles::WritablePath(beside));
     for (const char* folder : { "", "hq_cache", "info_cache", "xml_cache", "blocknew", "pad", "tmp", "signals", "cw_cache", "sd_cache" })
         files::CreateFolder(g_strUserPath + folder);
 }
@@ -82,6 +74,7 @@ void ReadMainConfiguration()
     g_state.productTitle = std::string(text::Cut(ini::GetText(file, "Other", "Version_Title", g_state.productTitle), 37));
     g_state.helpAddress = std::string(text::Cut(ini::GetText(file, "Other", "HelpURL"), 249));
     g_state.isDebugMode = number("Other", "DebugMode");
+    g_state.writesLog = g_state.isDebugMode || number("Other", "WriteLog");
     g_state.terminalMode = number("Other", "TerminalMode");
     g_state.isOnlyHongKong = number("Version", "OnlyHK");
     g_state.isHongKongEdition = number("Version", "HKVersion") || g_state.isOnlyHongKong;
@@ -89,6 +82,9 @@ void ReadMainConfiguration()
     g_state.hasRiskLevels = number("Version", "DZVersion");
     g_state.useSecondClassification = number("Version", "UseSWHY");
     g_state.screenMode = number("Version", "WhichScreen");
+    g_state.programMode = number("Version", "ProgramMode");
+    g_state.traditionalChinese = number("Version", "TradChinese");
+    g_moduleServices.linkMode = number("Version", "LinkOpenMode", LinkInPage);
     g_state.hasSpreadTrading = number("Version", "HasTL");
     g_state.hasExtendedMarkets = number("Other", "HasDS");
     g_state.hasFlowStatistics[0] = number("Version", "FlowStatSZ", 1);
@@ -98,13 +94,15 @@ void ReadMainConfiguration()
 bool TakeUserFolder()
 {
     g_lock = ::open(LockPath().c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600);
-    if (g_lock < 0 || ::flock(g_lock, LOCK_EX | LOCK_NB) == 0)
-        return true; // a folder that can't be locked is no reason not to start
-    ::close(g_lock);
-    g_lock = -1;
-    files::Replace(g_strUserPath + callName, "1");
-    return false;
+    // A folder that can't be locked is no reason not to start.
+    if (g_lock >= 0 && ::flock(g_lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
+        LeaveUserFolder();
+        return false;
+    }
+    return true;
 }
+
+void CallToFront() { files::Replace(g_strUserPath + callName, {}); }
 
 bool WasCalledToFront() { return files::Exists(g_strUserPath + callName) && files::Delete(g_strUserPath + callName); }
 

@@ -16,12 +16,13 @@ struct StartOptions
 };
 StartOptions ReadStartOptions(const std::vector<std::string>& arguments);
 
-// The install folder is the program's own, the user folder "T0002" below it. Where the user may not write there, his folder
-// lies with his other data, and so does what the program changes beside itself.
-void FindFolders();
+// The user folder is "T0002" below the install folder. Where the user may not write there, his folder lies with his other
+// data, and so does all that the program changes beside itself.
+void FindFolders(const std::string& installFolder);
 void ReadMainConfiguration(); // Revazez.dll
 
-// One program for a user folder. False when another one runs there: it comes to the front.
+// One program for a user folder. False when another one runs there.
 bool TakeUserFolder();
+void CallToFront();      // that other one
 bool WasCalledToFront(); // by a later start; once for each call
 void LeaveUserFolder();

@@ -4,39 +4,43 @@
 #include "data/controls/ColorScheme.h"
 #include "data/controls/GdiKit.h"
 #include "data/controls/MenuColors.h"
+#include "data/fxt/FxtUnit.h"
+#include "data/grids/GridTabs.h"
 #include "data/login/AdvancedAccount.h"
 #include "data/login/LoginDlg.h"
 #include "data/login/LoginEdition.h"
 #include "data/login/NetAreaDlg.h"
 #include "data/login/SavedPasswords.h"
-#include "data/pages/ChartStates.h"
+#include "data/pages/GridTabSets.h"
 #include "data/pages/IndicatorTemplates.h"
 #include "data/pages/ComView.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/ViewList.h"
-#include "data/quote/ConfigLists.h"
 #include "data/quote/CustomCommands.h"
 #include "data/quote/HostLists.h"
+#include "data/quote/LinkWindows.h"
 #include "data/quote/MainConfig.h"
 #include "data/quote/OemOptions.h"
 #include "data/quote/AccountCaches.h"
 #include "data/quote/QuoteProtocol.h"
-#include "data/shell/FunctionRights.h"
 #include "data/shell/Layouts.h"
 #include "data/shell/LogFile.h"
 #include "data/shell/MainFrame.h"
 #include "data/shell/Openers.h"
 #include "data/shell/PageKinds.h"
 #include "data/shell/Schemes.h"
+#include "data/shell/SettingsFiles.h"
 #include "data/shell/Tour.h"
 #include "data/store/GlobalState.h"
 #include "data/store/LocalStores.h"
 #include "data/store/ShellServices.h"
+#include "data/store/StoreFiles.h"
 #include "data/store/UserBlocks.h"
 #include "data/store/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "modules/usersync/UserSync.h"
 #include "modules/utilkit/Keys.h"
+#include "platform/base/Clock.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Modules.h"
@@ -65,6 +69,22 @@ HostAddress FirstHost(const HostTable& hosts, int port)
 
 constexpr int mainPort = 7709;
 constexpr int secondPort = 7721;
+
+std::string ProgramName()
+{
+    std::error_code failure;
+    return text::FromUtf8(std::filesystem::read_symlink("/proc/self/exe", failure).filename().native());
+}
+
+// The main chart hands its zoom to the next one when it closes; a program that is killed never gets there.
+void NoteOpenCharts()
+{
+    for (int i = 0; i < g_viewList.GetCount(); ++i) {
+        const auto* page = dynamic_cast<CComView*>(g_viewList.GetView(i));
+        if (auto* chart = page ? dynamic_cast<CFxtUnit*>(page->GetUnit(0)) : nullptr)
+            chart->SaveChartDefaults();
+    }
+}
 
 void TakePageOptions()
 {
@@ -96,37 +116,50 @@ bool CTerminalApp::InitInstance()
     m_options = ReadStartOptions(m_arguments);
     g_callersAccount = { m_options.user, m_options.password, AccountByHand };
     if (g_strHomePath.empty()) // a test has its own
-        FindFolders();
+        FindFolders(GetModuleDir());
+    m_program = g_strHomePath + ProgramName(); // now: an upgrade may put another file in its place
     ReadMainConfiguration();
-    if (!m_options.canRunTwice && !TakeUserFolder())
+    if (!TakeUserFolder() && !m_options.canRunTwice) {
+        CallToFront();
         return false;
-
-    if (g_state.isDebugMode)
+    }
+    if (g_state.writesLog)
         g_log.Open(g_strUserPath, "terminal", true);
-    ReadUserSettings();
-    ReadChartStates();
-    LoadShortcutStrings();
-    LoadInfoProviderLists();
-    LoadFunctionRights();
-    ReloadLayoutList();
-    LoadSchemes();
+    return Start();
+}
+
+// Whichever step fails has told the user why.
+bool CTerminalApp::Start()
+{
+    const auto fail = [this] {
+        m_exitCode = EXIT_FAILURE;
+        return false;
+    };
+    ConnectServices();
+    ReadSettingsFiles();
     UseColorScheme(g_schemes[g_settings.colorScheme]);
     UseMenuColors();
-    ConnectServices();
-    if (!StartOutsideModules())
+    ReadEdition();
+    if (!StartOutsideModules() || !CreateLinks() || !LoadHostsAndAreas())
+        return fail();
+    if (!SignIn())
         return false;
-    if (!ReadEdition())
-        return false;
-    CreateLinks();
-    if (!SignIn() || !LoadTables() || !StartRunModules())
-        return false;
-
+    if (!LoadTables() || !StartRunModules())
+        return fail();
     LoadPriPack();
     LoadPriBand();
     RegisterPages(*this);
+    return OpenFrame() || fail();
+}
+
+bool CTerminalApp::OpenFrame()
+{
     m_frame = std::make_unique<CMainFrame>();
-    if (!m_frame->CreateMain())
+    if (!m_frame->CreateMain()) {
+        m_frame.reset();
+        ShowMessageBox(0, "不能创建主窗口!", MB_OK | MB_ICONERROR);
         return false;
+    }
     StartFrameModules(m_frame->m_hWnd);
     m_pMainWnd = m_frame.get();
     g_state.isFrameRunning = true;
@@ -139,13 +172,18 @@ bool CTerminalApp::InitInstance()
     return true;
 }
 
-// What dresses the program and filters its hosts.
-bool CTerminalApp::ReadEdition()
+// What dresses the program. Modules look at it when they start.
+void CTerminalApp::ReadEdition()
 {
     LoadOemUiOptions(g_oemOptions, LoadLibrary("QJ.dll") != nullptr);
     ReadLoginEdition();
     TakePageOptions();
     ClearAccountCaches();
+}
+
+// After the trade client, whose broker names the edition.
+bool CTerminalApp::LoadHostsAndAreas()
+{
     TakeTradeSwitches();
     LoadHostLists(DescriptionLists, 0, GetQzvIniPassPhrase());
     g_userSync = CreateLocalUserSync(g_strHomePath + "accounts.ini");
@@ -201,14 +239,14 @@ void CTerminalApp::ConnectServices()
     ConnectPageServices();
 }
 
-void CTerminalApp::CreateLinks()
+bool CTerminalApp::CreateLinks()
 {
     for (int channel : { 0, 1 }) {
         m_links[channel] = std::make_unique<CQuoteConnection>(channel);
         g_quoteConnections[channel] = m_links[channel].get();
     }
     g_quoteProtocol = std::make_unique<CQuoteProtocol>();
-    g_quoteProtocol->Init();
+    return g_quoteProtocol->Init();
 }
 
 void CTerminalApp::PointLinks()
@@ -226,9 +264,8 @@ bool CTerminalApp::LoadTables()
         return false;
     LoadConfigTablesAndDs();
     CreateDataFolders();
-    LoadBlockConfig();
-    LoadBlockColors();
     LoadUserBlocks();
+    LoadGridTabs(); // they name blocks and markets
     return true;
 }
 
@@ -247,46 +284,80 @@ bool CTerminalApp::PreTranslateMessage(MSG* message)
     return false;
 }
 
+// And once a second, for what changes without a key or a button, or only after a dialog has closed.
 bool CTerminalApp::OnIdle(long count)
 {
-    if (count == 0 && m_frame && g_state.isFrameRunning && std::exchange(m_hasUserActed, false))
-        KeepSettings();
+    constexpr std::uint64_t pause = 1000;
+    if (count == 0 && (std::exchange(m_hasUserActed, false) || GetTickCount() - m_lookedAround >= pause)) {
+        m_lookedAround = GetTickCount();
+        if (WasCalledToFront())
+            ComeToFront();
+        if (m_frame && g_state.isFrameRunning)
+            KeepSettings();
+    }
     return CWinApp::OnIdle(count);
 }
 
 // A full disk is told once, while there is time to make room, not at every key.
 void CTerminalApp::KeepSettings()
 {
+    NoteOpenCharts();
     const bool wereKept = std::exchange(m_areSettingsKept, m_frame->KeepSettings());
     if (wereKept && !m_areSettingsKept)
         ShowMessageBox(m_frame->m_hWnd, "设置不能存盘!\n" + files::LastErrorText(), MB_ICONWARNING);
+    else if (const std::string report = TakeDamageReport(); !report.empty())
+        ShowMessageBox(m_frame->m_hWnd, report, MB_ICONWARNING);
+}
+
+void CTerminalApp::ComeToFront()
+{
+    CWnd* window = GetMainWnd() ? GetMainWnd() : CWnd::FromHandle(g_hConnectDlg);
+    if (!window)
+        return;
+    if (window->IsIconic() || !window->IsWindowVisible())
+        window->ShowWindow(SW_RESTORE);
+    window->SetForegroundWindow();
+}
+
+// A start that got no further than the login has changed no setting, and a second program hasn't even read them.
+void CTerminalApp::CloseFrame()
+{
+    if (!m_frame)
+        return;
+    g_state.isFrameRunning = false;
+    m_startsAgain |= m_frame->startsAgain;
+    if (m_frame->m_hWnd) { // the session ends: nobody is asked
+        m_frame->KeepSettings();
+        m_frame->DestroyWindow();
+    }
+    EndFrameModules();
+    m_frame.reset();
+    if (!WriteSettingsFiles()) // with what the pages remembered when they were closed
+        g_log.Printf("the settings can't be written: %s", files::LastErrorText().c_str());
 }
 
 int CTerminalApp::ExitInstance()
 {
-    g_state.isFrameRunning = false;
-    const bool startsAgain = m_startsAgain || (m_frame && m_frame->startsAgain);
-    if (m_frame)
-        EndFrameModules();
-    m_frame.reset();
-    if (!(WriteChartStates() & WriteUserSettings())) // with what the charts remembered when they were closed
-        g_log.Printf("the charts' settings can't be written: %s", files::LastErrorText().c_str());
+    CloseFrame();
     for (auto& link : m_links) {
         if (link)
             link->Close();
     }
     g_formulas.reset(); // keeps the parameters
     g_stockTable.reset(); // writes the quotes back
+    FreeGridTabSets();
     g_quoteProtocol.reset();
     for (int channel : { 0, 1 }) {
         g_quoteConnections[channel] = nullptr;
         m_links[channel].reset();
     }
+    g_userSync.reset();
     g_GdiKit.DeleteAll();
     UnloadOutsideModules();
+    g_shell = {}; // no window is left to serve
     g_log.Close();
     LeaveUserFolder();
-    if (startsAgain)
-        StartProgram(g_strHomePath + "data", { "nodetect" });
-    return CWinApp::ExitInstance();
+    if (m_startsAgain && !StartProgram(m_program, { "nodetect" })) // without the caller's account: its user signs in anew
+        std::fprintf(stderr, "%s: %s\n", files::NativePath(m_program).c_str(), text::ToUtf8(files::LastErrorText()).c_str());
+    return m_exitCode ? m_exitCode : CWinApp::ExitInstance();
 }

@@ -22,16 +22,24 @@ public:
     bool OnIdle(long count) override;
 
 private:
+    bool Start();
     void ConnectServices();
-    bool ReadEdition(); // false: it lacks a file and can't start
-    void CreateLinks();
+    void ReadEdition();
+    bool LoadHostsAndAreas();
+    bool CreateLinks();
     bool SignIn();
     void PointLinks(); // at the hosts that the login chose
     bool LoadTables();
+    bool OpenFrame();
     void OpenFirstPage();
     void KeepSettings();
+    void ComeToFront();
+    void CloseFrame();
 
     StartOptions m_options;
+    std::string m_program;      // to start it again
+    int m_exitCode = 0;
+    std::uint64_t m_lookedAround = 0; // tick count
     bool m_hasUserActed = false;
     bool m_areSettingsKept = true;
     bool m_startsAgain = false; // the login asked for it

@@ -1,6 +1,7 @@
 #include "data/store/GlobalState.h"
 
 #include "platform/base/Files.h"
+#include "platform/base/UserFiles.h"
 
 std::string g_strHomePath;
 std::string g_strUserPath;
@@ -22,9 +23,9 @@ void SetFolders(std::string_view installFolder, std::string_view userFolder)
 {
     g_strHomePath = WithBackslash(installFolder);
     g_strUserPath = WithBackslash(userFolder);
-    g_strHistoryPath = g_strHomePath + "vipdoc\\";
+    g_strHistoryPath = userfiles::WritablePath(g_strHomePath + "vipdoc\\");
     g_strFiguresPath = g_strHomePath + "figs\\";
-    g_strTemplatePath = g_strHomePath + "T0001\\";
+    g_strTemplatePath = userfiles::WritablePath(g_strHomePath + "T0001\\");
 }
 
 int CreateDataFolders()

@@ -17,7 +17,7 @@ extern std::string g_strHistoryPath;  // vipdoc: day files and 5-minute files
 extern std::string g_strFiguresPath;  // figs: the analysis windows' own templates
 extern std::string g_strTemplatePath; // T0001: the user's templates and scripts
 
-// All five from these two.
+// All five from these two. History and templates lie where the program may write.
 void SetFolders(std::string_view installFolder, std::string_view userFolder);
 
 // The figures and template folders with what they hold; 1 in any case.
@@ -57,6 +57,7 @@ struct GlobalState
     int hasSpreadTrading = 0;          // HasTL; 2: with its full context
     bool canTrade888 = false;
     bool isDebugMode = false;
+    bool writesLog = false;            // WriteLog
     int screenMode = 0;                // WhichScreen
     int programMode = 0;               // 3: service zone
 
@@ -87,6 +88,7 @@ struct GlobalState
     bool isDayDataComplete = false;    // the download brought day lines up to today
     int blockChangeFlags[4] = {};      // what blocks hold has changed: views read again
 
+    bool IsOnSecondScreen() const { return screenMode == 2; }
     // Bars in a request, a block of a day cache and a chart's series.
     int BarsPerBlock() const { return 140 * (networkCondition + 1); }
     void RaiseBlockChange() { for (int& flag : blockChangeFlags) flag = 1; }
@@ -94,8 +96,8 @@ struct GlobalState
 extern GlobalState g_state;
 
 // Window messages that are known by name; the shell registers them and keeps their numbers here.
-enum RegisteredMessage { SendMineMessage, ReReadNoticeMessage, MineInfoMessage, SendNewsMessage, NewsTitleReady, RegisteredMessageCount };
+enum RegisteredMessage { SendMineMessage, ReReadNoticeMessage, MineInfoMessage, SendNewsMessage, NewsTitleReady, RollTitleReady, RegisteredMessageCount };
 constexpr const char* RegisteredMessageNames[RegisteredMessageCount] = {
-    "SendMineMessage", "ReReadGGBWMessage", "HqMineInfoMesssage", "SendCjzxMessage", "GGCjzxTitleOK",
+    "SendMineMessage", "ReReadGGBWMessage", "HqMineInfoMesssage", "SendCjzxMessage", "GGCjzxTitleOK", "RollInfoTitleOK",
 };
 extern unsigned g_registeredMessages[RegisteredMessageCount];

@@ -4,6 +4,7 @@
 #include "data/store/Instruments.h"
 #include "data/store/LocalStores.h"
 #include "platform/base/Base.h"
+#include "platform/base/UserFiles.h"
 
 #include <algorithm>
 
@@ -35,14 +36,9 @@ void EndTexts(CompositeCodeRecord& record) { EndTexts(record.code, record.name, 
 void EndTexts(DelistedCodeRecord& record) { EndTexts(record.code, record.name, record.formerCode); }
 void EndTexts(CompositeMemberRecord& record) { EndTexts(record.code); }
 
-// Nothing where the length is not that of whole records.
 template <typename Record> std::vector<Record> ReadRecords(const std::string& path, size_t maximum)
 {
-    const auto bytes = path.empty() ? std::nullopt : files::Read(path);
-    if (!bytes || bytes->size() % sizeof(Record))
-        return {};
-    std::vector<Record> records(std::min(bytes->size() / sizeof(Record), maximum));
-    CByteReader(*bytes).ReadRecords(records.size(), std::span(records));
+    std::vector<Record> records = userfiles::ReadRecords<Record>(path, maximum).value_or(std::vector<Record>());
     for (Record& record : records)
         EndTexts(record);
     return records;
@@ -53,15 +49,7 @@ template <typename Record> bool WriteRecords(const std::string& path, std::span<
     return !path.empty() && files::CreateFolder(g_strUserPath + "lc") && files::Replace(path, { reinterpret_cast<const char*>(records.data()), records.size_bytes() });
 }
 
-// A file that could not be taken over whole is kept beside the new one.
-template <typename Record> bool SaveList(const char* name, const std::vector<Record>& records)
-{
-    const std::string path = ListPath(name);
-    const std::uint64_t size = files::GetSize(path);
-    if ((size % sizeof(Record) || size / sizeof(Record) > MostLocalCodes) && !files::Copy(path, path + ".bak"))
-        return false;
-    return WriteRecords(path, std::span(records));
-}
+template <typename Record> bool SaveList(const char* name, const std::vector<Record>& records) { return WriteRecords(ListPath(name), std::span(records)); }
 
 template <typename Record> bool IsSameCode(const Record& record, std::string_view code)
 {

@@ -2,7 +2,9 @@
 
 #include "data/store/FastIni.h"
 #include "data/store/GlobalState.h"
+#include "data/store/ShellServices.h"
 #include "data/store/StockTable.h"
+#include "platform/base/Files.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"
 
@@ -39,21 +41,22 @@ void CStockTable::LoadDsMarks()
     SetMarks(m_dsCodes, marks, isLoaded);
 }
 
-void WriteCodeMark(CodeRecord* record, int mark)
+static bool WriteMark(CodeRecord& record, int mark, std::optional<std::string_view> tip)
 {
-    if (!record)
-        return;
-    record->mark = static_cast<std::uint8_t>(std::clamp(mark, 0, TextMark));
-    ini::SetInt(MarkFile(), "MARK", MarkKey(*record), record->mark);
+    ini::CBatch batch(MarkFile());
+    const bool isTaken = ini::SetInt(MarkFile(), "MARK", MarkKey(record), mark) && (!tip || ini::SetText(MarkFile(), "TIP", MarkKey(record), text::Replace(*tip, "\r\n", "#$")));
+    if (!batch.Commit() || !isTaken)
+    {
+        ShowMessageBox(0, "标记不能存盘!\n" + files::LastErrorText(), MB_ICONWARNING);
+        return false;
+    }
+    record.mark = static_cast<std::uint8_t>(mark);
+    return true;
 }
 
-void WriteCodeTip(CodeRecord* record, std::string_view tip)
-{
-    if (!record)
-        return;
-    WriteCodeMark(record, TextMark);
-    ini::SetText(MarkFile(), "TIP", MarkKey(*record), text::Replace(tip, "\r\n", "#$"));
-}
+bool WriteCodeMark(CodeRecord* record, int mark) { return record && WriteMark(*record, std::clamp(mark, 0, TextMark), {}); }
+
+bool WriteCodeTip(CodeRecord* record, std::string_view tip) { return record && WriteMark(*record, TextMark, tip); }
 
 std::optional<std::string> GetCodeTipText(const CodeRecord* record, bool withHeader)
 {

@@ -10,8 +10,9 @@
 
 constexpr int TextMark = 7;
 
-void WriteCodeMark(CodeRecord* record, int mark); // 0 takes the mark away
-void WriteCodeTip(CodeRecord* record, std::string_view text);
+// False, after telling the user, when the disk refuses: the instrument is then marked as before.
+bool WriteCodeMark(CodeRecord* record, int mark); // 0 takes the mark away
+bool WriteCodeTip(CodeRecord* record, std::string_view text);
 
 // The text of a text mark, with a line of name and code above it if wanted; nothing for other marks.
 std::optional<std::string> GetCodeTipText(const CodeRecord* record, bool withHeader = false);

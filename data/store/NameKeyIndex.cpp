@@ -9,7 +9,7 @@
 namespace
 {
 
-constexpr size_t longestKey = 39;
+constexpr size_t longestKey = 40;
 
 bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
@@ -17,10 +17,10 @@ bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
 void CNameKeyIndex::AddInstrument(int index, bool withName)
 {
-    const CodeRecord* record = index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index);
+    const CodeRecord* record = g_stockTable->GetCodeRecord(index);
     if (!record || IsIndexRecord(record))
         return;
-    m_keys[0].emplace(record->code, index);
+    m_keys[0].emplace(text::Field(record->code), index);
     const std::string name(text::Trim(text::Field(record->name)));
     if (!withName || name.empty() || name.size() > longestKey)
         return;
@@ -51,15 +51,14 @@ size_t CNameKeyIndex::AddMatches(std::string_view key, Kind kind)
 
 size_t CNameKeyIndex::Find(std::string_view text, unsigned kinds, size_t at)
 {
-    if (IsDigit(text[at])) {
-        size_t end = at;
-        while (end < text.size() && IsDigit(text[end]))
-            ++end;
-        if (kinds & Code)
-            AddMatches(text.substr(at, end - at), Code);
-        return end;
-    }
-    if (kinds & Name) {
+    if (at >= text.size())
+        return at + 1;
+    size_t digitsEnd = at;
+    while (digitsEnd < text.size() && IsDigit(text[digitsEnd]))
+        ++digitsEnd;
+    if (digitsEnd > at && (kinds & Code) && AddMatches(text.substr(at, digitsEnd - at), Code))
+        return digitsEnd;
+    if (kinds & Name) { // some begin with digits: "50ETF"
         for (size_t size : m_nameSizes) {
             if (at + size > text.size())
                 continue;
@@ -67,7 +66,7 @@ size_t CNameKeyIndex::Find(std::string_view text, unsigned kinds, size_t at)
                 return at + known;
         }
     }
-    return at + text::CharBytes(text, at);
+    return std::max(digitsEnd, at + text::CharBytes(text, at));
 }
 
 void CNameKeyIndex::FindAll(std::string_view text, unsigned kinds)

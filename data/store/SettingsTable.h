@@ -10,10 +10,10 @@
 
 enum class Outside { Default, Nearest };
 
-// What stands in the file outside of its limits becomes the default, or the nearest limit. Those of a text are its length.
+// What stands in the file outside of its limits becomes the default, or the nearest limit. A text is cut to the upper one.
 struct Setting
 {
-    const char* key;
+    std::string key;
     std::variant<int*, bool*, std::string*, double*> value;
     int low = INT_MIN;
     int high = INT_MAX;

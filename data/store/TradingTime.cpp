@@ -13,6 +13,20 @@
 constexpr SessionTable StandardSessions = { { { 570, 690 }, { 780, 900 }, { 900, 900 }, { 900, 900 } } };
 SessionTable g_sessionTables[2] = { StandardSessions, StandardSessions };
 
+// One after the other within a day, and not all of them empty.
+static bool AreInOrder(const SessionTable& table)
+{
+    constexpr int dayEnd = 24 * 60;
+    int before = 0;
+    for (const Session& session : table.sessions)
+    {
+        if (session.open < before || session.close < session.open)
+            return false;
+        before = session.close;
+    }
+    return before <= dayEnd && CountTradeMinutes(table) > 0;
+}
+
 void ReadSessionSettings()
 {
     constexpr const char* Prefixes[2] = { "SZ", "SH" };
@@ -20,14 +34,19 @@ void ReadSessionSettings()
     const std::string file = g_strHomePath + "QzvW.Ini";
     for (int market : { Shenzhen, Shanghai })
     {
-        auto& sessions = g_sessionTables[market].sessions;
+        SessionTable table = g_sessionTables[market];
+        auto& sessions = table.sessions;
         for (int i = 0; i < 3; ++i)
         {
             const std::string key = std::string(Prefixes[market]) + Sessions[i];
             sessions[i].open = static_cast<std::int16_t>(ini::GetInt(file, "TIME", key + "K", sessions[i].open));
             sessions[i].close = static_cast<std::int16_t>(ini::GetInt(file, "TIME", key + "S", sessions[i].close));
         }
+        if (sessions[2].open == sessions[2].close) // no third session: it moves with the end of the second
+            sessions[2] = { sessions[1].close, sessions[1].close };
         sessions[3] = { sessions[2].close, sessions[2].close };
+        if (AreInOrder(table))
+            g_sessionTables[market] = table;
     }
 }
 

@@ -5,10 +5,11 @@
 #include "data/store/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Files.h"
-#include "platform/base/Reader.h"
 #include "platform/base/Text.h"
+#include "platform/base/UserFiles.h"
 
 #include <algorithm>
+#include <array>
 
 std::vector<UserBlock> g_userBlocks;
 BlockColorSlot g_blockColors[BlockColorSlotCount];
@@ -46,74 +47,82 @@ static_assert(sizeof(OldStoredColor) == 18);
 
 static std::string BlockFolder() { return g_strUserPath + "blocknew\\"; }
 
-template <typename Stored> static void ReadBlocks(const std::string& bytes)
+template <size_t Size> static std::string Ended(const char (&field)[Size]) { return std::string(text::Field(field, Size - 1)); }
+
+template <typename Stored> static bool IsSoundBlock(const Stored& stored)
 {
-    CByteReader reader(bytes);
-    while (reader.Left() >= sizeof(Stored) && g_userBlocks.size() < UserBlockMaximum)
+    return stored.name[0] && userfiles::IsName(Ended(stored.name)) && !GetBlockFileName(Ended(stored.abbreviation)).empty();
+}
+
+template <typename Stored> static bool ReadBlocks(const char* name)
+{
+    const auto records = userfiles::ReadRecords(BlockFolder() + name, UserBlockMaximum, IsSoundBlock<Stored>);
+    if (!records)
+        return false;
+    for (const Stored& stored : *records)
     {
-        const auto stored = reader.Read<Stored>();
-        UserBlock block { std::string(text::Field(stored.name)), std::string(text::Field(stored.abbreviation)), {} };
+        UserBlock& block = g_userBlocks.emplace_back(UserBlock { Ended(stored.name), Ended(stored.abbreviation), {} });
         if constexpr (requires { stored.rest; })
             block.rest.assign(stored.rest, sizeof stored.rest);
-        if (!block.name.empty() && !GetBlockFileName(block.abbreviation).empty())
-            g_userBlocks.push_back(std::move(block));
     }
+    return true;
 }
 
 void LoadBlockConfig()
 {
     g_userBlocks.clear();
-    if (const auto bytes = files::Read(BlockFolder() + "blocknew.cfg"))
-        ReadBlocks<StoredBlock>(*bytes);
-    else if (const auto old = files::Read(BlockFolder() + "block.cfg"))
-        ReadBlocks<OldStoredBlock>(*old);
+    if (!ReadBlocks<StoredBlock>("blocknew.cfg"))
+        ReadBlocks<OldStoredBlock>("block.cfg");
 }
 
-template <typename Stored> static void Append(std::string& bytes, const Stored& stored)
+template <typename Stored> static bool Save(const char* name, const std::vector<Stored>& records, const char* failure)
 {
-    bytes.append(reinterpret_cast<const char*>(&stored), sizeof stored);
+    files::CreateFolder(BlockFolder());
+    if (userfiles::WriteRecords(BlockFolder() + name, records))
+        return true;
+    ShowMessageBox(0, failure, MB_ICONWARNING);
+    return false;
 }
 
 bool SaveBlockConfig()
 {
-    std::string bytes;
+    std::vector<StoredBlock> records;
     for (const UserBlock& block : g_userBlocks)
     {
-        StoredBlock stored {};
+        StoredBlock& stored = records.emplace_back();
         text::SetField(stored.name, block.name);
         text::SetField(stored.abbreviation, block.abbreviation);
         std::copy_n(block.rest.data(), std::min(block.rest.size(), sizeof stored.rest), stored.rest);
-        Append(bytes, stored);
     }
-    if (files::CreateFolder(BlockFolder()) && files::Replace(BlockFolder() + "blocknew.cfg", bytes))
-        return true;
-    ShowMessageBox(0, "不能将板块配置文件存盘!", MB_ICONWARNING);
-    return false;
+    return Save("blocknew.cfg", records, "不能将板块配置文件存盘!");
 }
 
-template <typename Stored> static void ReadColors(const std::string& bytes)
+template <typename Stored> using StoredColors = std::array<Stored, BlockColorSlotCount>;
+
+template <typename Stored> static bool AreSoundColors(const StoredColors<Stored>& colors)
 {
-    CByteReader reader(bytes);
-    for (BlockColorSlot& slot : g_blockColors)
+    return std::ranges::all_of(colors, [](const Stored& stored) { return userfiles::IsName(Ended(stored.name)) && stored.color >= 0 && stored.color <= 0xFFFFFF; });
+}
+
+template <typename Stored> static bool ReadColors(const char* name)
+{
+    const auto colors = userfiles::ReadRecord(BlockFolder() + name, AreSoundColors<Stored>);
+    for (size_t i = 0; colors && i < colors->size(); ++i)
     {
-        if (reader.Left() < sizeof(Stored))
-            return;
-        const auto stored = reader.Read<Stored>();
-        slot.name = text::Field(stored.name);
-        slot.color = static_cast<COLORREF>(stored.color);
-        slot.rest.assign(stored.rest, sizeof stored.rest);
+        const Stored& stored = (*colors)[i];
+        g_blockColors[i] = { Ended(stored.name), static_cast<COLORREF>(stored.color), { stored.rest, sizeof stored.rest } };
     }
+    return colors.has_value();
 }
 
 void LoadBlockColors()
 {
     for (BlockColorSlot& slot : g_blockColors)
         slot = {};
-    if (const auto bytes = files::Read(BlockFolder() + "blocknew.clr"))
-        return ReadColors<StoredColor>(*bytes);
+    if (ReadColors<StoredColor>("blocknew.clr"))
+        return;
 
-    if (const auto old = files::Read(BlockFolder() + "block.clr"))
-        ReadColors<OldStoredColor>(*old);
+    ReadColors<OldStoredColor>("block.clr");
     for (BlockColorSlot& slot : g_blockColors)
         slot.rest.clear();
     if (g_blockColors[0].name.empty())
@@ -122,19 +131,15 @@ void LoadBlockColors()
 
 bool SaveBlockColors()
 {
-    std::string bytes;
+    std::vector<StoredColor> records;
     for (const BlockColorSlot& slot : g_blockColors)
     {
-        StoredColor stored {};
+        StoredColor& stored = records.emplace_back();
         text::SetField(stored.name, slot.name);
         stored.color = static_cast<std::int32_t>(slot.color);
         std::copy_n(slot.rest.data(), std::min(slot.rest.size(), sizeof stored.rest), stored.rest);
-        Append(bytes, stored);
     }
-    if (files::CreateFolder(BlockFolder()) && files::Replace(BlockFolder() + "blocknew.clr", bytes))
-        return true;
-    ShowMessageBox(0, "不能将板块颜色配置存盘!", MB_ICONWARNING);
-    return false;
+    return Save("blocknew.clr", records, "不能将板块颜色配置存盘!");
 }
 
 // Names

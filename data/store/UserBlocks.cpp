@@ -360,7 +360,8 @@ template <typename Reorder> static void ReorderBlock(int block, Reorder reorder)
     std::string bytes;
     for (std::string_view key : result)
         bytes.append(key).append("\r\n");
-    WriteBlock(file.path, bytes);
+    if (!WriteBlock(file.path, bytes))
+        ShowMessageBox(0, "不能打开板块文件!", MB_ICONWARNING);
 }
 
 static int FirstPlace(const std::vector<int>& order, int index)

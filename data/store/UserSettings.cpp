@@ -4,6 +4,8 @@
 #include "data/store/SettingsTable.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
+#include "platform/base/Text.h"
+#include "platform/base/UserFiles.h"
 
 #include <algorithm>
 
@@ -27,6 +29,7 @@ const Setting settings[] = {
     { "AddBlockPrompt", &g_state.askOtherBlocks },
     { "CurSpecialIndex", &g_state.specialIndexSet, 0, 5 },
     { "SpecialUseHY", &g_state.specialClassification, 0, 2 },
+    { "Trade888", &g_state.canTrade888 },
     { "MinNNum", &g_state.minuteCount, 1, 240, Outside::Nearest },
     { "DayNNum", &g_state.dayCount, 1, 999, Outside::Nearest },
     { "ShortPeriod", &g_state.shortWindow, 1, 250, Outside::Default, "DDESUP" },
@@ -53,13 +56,18 @@ const Setting settings[] = {
     { "MultiPeriod_First", &g_settings.multiPeriodFirst, 0, 7 },
     { "bStatusBarShow", &g_settings.statusBar },
     { "BigStatusBar", &g_settings.bigStatusBar },
-    { "CycleReturn", &g_settings.enterKey, 1, 3 },
+    { "CycleReturn", &g_settings.enterKey, 0, 3 },
     { "ShowTabBar", &g_settings.layoutTabs, 0, 1, Outside::Default, "CustomPad" },
-    { "SingleClick", &g_settings.layoutClick, 1, 2, Outside::Default, "CustomPad" },
+    { "SingleClick", &g_settings.layoutLinkMode, 0, 2, Outside::Default, "CustomPad" },
+    { "PlayTime", &g_settings.layoutPlaySeconds, 1, 3600, Outside::Default, "CustomPad" },
     { "InitPad", &g_settings.firstLayout, 0, 49, Outside::Default, "CustomPad" },
     { "MainHomePage", &g_settings.homePage, 0, 198, Outside::Default, "HomePage" },
+    { "ForecastPage", &g_settings.forecastPage },
+    { "ResearchPage", &g_settings.researchPage },
+    { "DownloadOffer", &g_settings.offersDownload },
 
     { "ColorScheme", &g_settings.colorScheme, 0, 15 },
+    { "DynamicBlockScheme", &g_settings.dynamicBlockScheme },
     { "BoldFXTLine", &g_settings.boldKlines },
     { "BoldZSTLine", &g_settings.boldIntraday },
     { "BigFontGrid", &g_settings.bigGridFont },
@@ -68,7 +76,7 @@ const Setting settings[] = {
     { "LineStyle", &g_settings.lineStyle, 0, 4 },
     { "LineWidth", &g_settings.lineWidth, 0, 9 },
     { "LineColor", &g_settings.lineColor, 0, 0xFFFFFF },
-    { "TxtFontSize", &g_settings.noteSize, 1, 50 },
+    { "TxtFontSize", &g_settings.noteSize, 1, 50, Outside::Nearest },
     { "TxtColor", &g_settings.noteColor, 0, 0xFFFFFF },
 
     { "LocalData", &g_settings.localBars },
@@ -99,6 +107,7 @@ const Setting settings[] = {
     { "ShowTPPriceInZST", &g_settings.limitPrices },
     { "ShowBSToken", &g_settings.tradeMarks },
     { "Tick2Priority", &g_settings.tickTrades },
+    { "PastIndexOverlay", &g_settings.pastIndexOverlay },
 
     { "FirstGPType", &g_settings.gridCategory, -1, 19 },
     { "FirstBlockFlag", &g_settings.gridBlock },
@@ -112,7 +121,8 @@ const Setting settings[] = {
     { "ZFPeriod", &g_settings.riseMinutes, 1, 240 },
     { "DrawBlue", &g_settings.blueNames },
     { "LongHighLine", &g_settings.longSelection },
-    { "NoXHCol", &g_settings.noSignals },
+    { "NoXHCol", &g_settings.noRowNumbers },
+    { "OnlyAShares", &g_settings.onlyAShares },
     { "GridHZType", &g_settings.statisticsWeight, 0, 2 },
     { "HisViewQJ", &g_settings.adjustedHistory },
 
@@ -130,31 +140,68 @@ const Setting settings[] = {
     { "TjWarnSwitch", &g_settings.conditionAlarms },
 };
 
-template <typename... Numbers> std::string Numbered(const char* format, Numbers... numbers)
+// Keys with numbers in their names, as rows of the same kind.
+void AddNumberedSettings(std::vector<Setting>& all)
 {
-    char text[64];
-    std::snprintf(text, sizeof text, format, numbers...);
-    return text;
+    for (int i = 0; i < 7; ++i) {
+        all.push_back({ text::Format("FONTNAME%d", i + 1), &g_settings.fonts[i].name, 1, 38 });
+        all.push_back({ text::Format("FONTSIZE%d", i + 1), &g_settings.fonts[i].height, -200, 200 });
+        all.push_back({ text::Format("FontWeigth%d", i + 1), &g_settings.fonts[i].weight, 100, 900 });
+    }
+    for (int i = 0; i < 12; ++i) {
+        all.push_back({ i == 0 ? "BigVol" : text::Format("BigVol_%02d", i), &g_settings.bigVolumes[i], 1 });
+        all.push_back({ text::Format("WarnCheck%d", i + 1), &g_settings.deepAlarmKinds[i], 0, 1, Outside::Default, "BigVol" });
+    }
+    for (int i = 0; i < 4; ++i)
+        all.push_back({ text::Format("ZBSort%02d", i + 1), &g_settings.sortIndicators[i], 1, 13 });
+    for (int i = 0; i < 5; ++i)
+        all.push_back({ text::Format("QRParam%d", i + 1), &g_settings.rangeDays[i], 1, 299, Outside::Nearest });
+    for (int i = 0; i < 3; ++i)
+        all.push_back({ text::Format("InfoMine%d", i), &g_settings.infoMines[i] });
 }
 
-// Keys with numbers in their names, as rows of the same kind.
-std::vector<std::pair<std::string, Setting>> NumberedSettings()
+void AddRollInfoSettings(std::vector<Setting>& all)
 {
-    std::vector<std::pair<std::string, Setting>> all;
-    auto add = [&all](std::string key, decltype(Setting::value) value, int low = INT_MIN, int high = INT_MAX) {
-        all.emplace_back(std::move(key), Setting { nullptr, value, low, high });
+    const auto add = [&all](int number, decltype(Setting::value) value, int low = 0, int high = 1) {
+        all.push_back({ text::Format("Set%d", number), value, low, high, Outside::Default, "movinginfo" });
     };
-    for (int i = 0; i < 7; ++i) {
-        add(Numbered("FONTNAME%d", i + 1), &g_settings.fonts[i].name, 1, 38);
-        add(Numbered("FONTSIZE%d", i + 1), &g_settings.fonts[i].height, -200, 200);
-        add(Numbered("FontWeigth%d", i + 1), &g_settings.fonts[i].weight, 100, 900);
+    RollInfoSettings& roll = g_settings.rollInfo;
+    for (int i = 0; i < 2; ++i) {
+        RollInfoSettings::Ticker& ticker = roll.tickers[i];
+        add(0 + i, &ticker.isOn);
+        add(2 + i, &ticker.scrollStyle, 0, INT_MAX);
+        add(4 + i, &ticker.content);
+        add(6 + i, &ticker.interval, 1, 50000);
+        add(8 + i, &ticker.pause, 1, 50000);
+        add(10 + i, &ticker.textColor, 0, 0xFFFFFF);
     }
-    for (int group = 0; group < 12; ++group)
-        add(group == 0 ? "BigVol" : Numbered("BigVol_%02d", group), &g_settings.bigVolumes[group], 1);
-    for (int i = 0; i < 4; ++i)
-        add(Numbered("ZBSort%02d", i), &g_settings.sortIndicators[i], 0, 13);
-    for (int i = 0; i < 5; ++i)
-        add(Numbered("QRParam%d", i + 1), &g_settings.rangeDays[i], 1, 299);
+    add(12, &roll.isShown);
+    add(13, &roll.isFloating);
+    add(14, &roll.isOnTop);
+}
+
+void AddSpreadSettings(std::vector<Setting>& all)
+{
+    SpreadSettings& spread = g_settings.spread;
+    all.push_back({ "TLCType", &spread.isConfigured, 0, 1, Outside::Default, "TL" });
+    all.push_back({ "TLFS", &spread.unitsPerOrder, 1, INT_MAX, Outside::Default, "TL" });
+    for (int i = 0; i < 5; ++i) {
+        SpreadSettings::Leg& leg = spread.legs[i];
+        all.push_back({ text::Format("sc_order%d", i + 1), &leg.order, 0, SHRT_MAX, Outside::Default, "TL" });
+        all.push_back({ text::Format("setcode%d", i + 1), &leg.market, 0, UCHAR_MAX, Outside::Default, "TL" });
+        all.push_back({ text::Format("PreVol%d", i + 1), &leg.ratio, 1, INT_MAX, Outside::Default, "TL" });
+        all.push_back({ text::Format("code%d", i + 1), &leg.code, 0, 10 });
+    }
+}
+
+std::vector<Setting> AllSettings()
+{
+    std::vector<Setting> all(std::begin(settings), std::end(settings));
+    all.insert(all.end(), AddedSettings().begin(), AddedSettings().end());
+    AddNumberedSettings(all);
+    AddRollInfoSettings(all);
+    if (g_state.hasSpreadTrading)
+        AddSpreadSettings(all);
     return all;
 }
 
@@ -165,33 +212,32 @@ std::string Shown(const Setting& setting)
     if (auto flag = std::get_if<bool*>(&setting.value))
         return **flag ? "1" : "0";
     if (auto real = std::get_if<double*>(&setting.value))
-        return Numbered("%.3f", **real);
+        return text::Format("%.3f", **real);
     return *std::get<std::string*>(setting.value);
 }
 
-void Read(const std::string& file, const char* key, const Setting& setting)
+void Read(const std::string& file, const Setting& setting)
 {
-    if (!ini::Has(file, setting.section, key))
+    if (!ini::Has(file, setting.section, setting.key))
+        return;
+    const std::string stored = ini::GetText(file, setting.section, setting.key);
+    if (auto words = std::get_if<std::string*>(&setting.value)) {
+        if (std::ssize(stored) >= setting.low)
+            **words = text::Cut(stored, static_cast<size_t>(setting.high));
+        return;
+    }
+    if (stored.find_first_of("0123456789") > 1) // no number, with or without a sign
         return;
     if (auto number = std::get_if<int*>(&setting.value)) {
-        const int value = ini::GetInt(file, setting.section, key, **number);
+        const int value = text::ToInt(stored);
         const int inside = std::clamp(value, setting.low, setting.high);
         if (inside == value || setting.outside == Outside::Nearest)
             **number = inside;
-        return;
+    } else if (auto flag = std::get_if<bool*>(&setting.value)) {
+        **flag = text::ToInt(stored) != 0;
+    } else if (const double value = text::ToDouble(stored); value > 0 && value < 1000) {
+        *std::get<double*>(setting.value) = value;
     }
-    if (auto flag = std::get_if<bool*>(&setting.value)) {
-        **flag = ini::GetInt(file, setting.section, key, **flag) != 0;
-        return;
-    }
-    const std::string text = ini::GetText(file, setting.section, key);
-    if (auto real = std::get_if<double*>(&setting.value)) {
-        if (const double value = std::atof(text.c_str()); value > 0 && value < 1000)
-            **real = value;
-        return;
-    }
-    if (static_cast<int>(text.size()) >= std::max(setting.low, 0) && static_cast<int>(text.size()) <= setting.high)
-        *std::get<std::string*>(setting.value) = text;
 }
 
 constexpr int mostCommonIndicators = 50;
@@ -204,7 +250,7 @@ void ReadCommonIndicators(const std::string& file)
         return;
     g_settings.commonIndicators.clear();
     for (int i = 0; i < count; ++i) {
-        const std::string name = ini::GetText(file, "Other", Numbered("OftenUseZb%02d", i));
+        const std::string name = ini::GetText(file, "Other", text::Format("OftenUseZb%02d", i));
         if (!name.empty() && name.size() <= indicatorNameSize)
             g_settings.commonIndicators.push_back(name);
     }
@@ -218,43 +264,44 @@ void ReadStatusCodes(const std::string& file)
     for (int i = 0; i < static_cast<int>(std::size(g_state.statusCodes)); ++i) {
         StatusCode& status = g_state.statusCodes[i];
         status = i < static_cast<int>(std::size(usualStatusCodes)) ? usualStatusCodes[i] : StatusCode();
-        if (!ini::Has(file, "StatusWnd", Numbered("Code%d", i + 1)))
+        if (!ini::Has(file, "StatusWnd", text::Format("Code%d", i + 1)))
             continue;
-        status.market = static_cast<std::uint8_t>(ini::GetInt(file, "StatusWnd", Numbered("Market%d", i + 1)));
-        status.code = ini::GetText(file, "StatusWnd", Numbered("Code%d", i + 1));
+        status.market = static_cast<std::uint8_t>(ini::GetInt(file, "StatusWnd", text::Format("Market%d", i + 1)));
+        status.code = ini::GetText(file, "StatusWnd", text::Format("Code%d", i + 1));
     }
 }
 
-// Settings are lines of text. A file of other bytes would be read as if the user wanted nothing of what he had.
-bool IsDamaged(const std::string& file)
+struct StoredValue
 {
-    const auto bytes = files::Read(file);
-    const auto isForeign = [](char byte) { return static_cast<unsigned char>(byte) < ' ' && byte != '\t' && byte != '\r' && byte != '\n'; };
-    return bytes && std::any_of(bytes->begin(), bytes->end(), isForeign);
+    const char* section;
+    std::string key;
+    std::string value;
+    bool operator==(const StoredValue&) const = default;
+};
+
+std::vector<StoredValue> AllValues()
+{
+    std::vector<StoredValue> values;
+    for (const Setting& setting : AllSettings())
+        values.push_back({ setting.section, setting.key, Shown(setting) });
+    for (int i = 0; i < static_cast<int>(std::size(g_state.statusCodes)); ++i) {
+        values.push_back({ "StatusWnd", text::Format("Market%d", i + 1), std::to_string(g_state.statusCodes[i].market) });
+        values.push_back({ "StatusWnd", text::Format("Code%d", i + 1), g_state.statusCodes[i].code });
+    }
+    const int count = std::min(static_cast<int>(g_settings.commonIndicators.size()), mostCommonIndicators);
+    values.push_back({ "Other", "nOftenUseZb", std::to_string(count) });
+    for (int i = 0; i < count; ++i)
+        values.push_back({ "Other", text::Format("OftenUseZb%02d", i), g_settings.commonIndicators[static_cast<size_t>(i)] });
+    return values;
 }
 
-// All that is written, as one text: what lies in the file already needs no second look.
-std::string Everything()
+// As last read or written. Only what differs from them is written: a second program on the folder keeps its own changes.
+struct
 {
-    std::string all = g_strUserPath;
-    for (const Setting& setting : settings)
-        (all += Shown(setting)) += '\n';
-    for (const auto& [key, setting] : NumberedSettings())
-        (all += Shown(setting)) += '\n';
-    for (const std::string& name : g_settings.commonIndicators)
-        (all += name) += '\n';
-    for (const StatusCode& status : g_state.statusCodes)
-        all += std::to_string(status.market) + status.code + '\n';
-    return all;
-}
-std::string g_written;
-
-bool WriteChanged(const std::string& file, const char* section, const std::string& key, const std::string& value)
-{
-    if (ini::Has(file, section, key) && ini::GetText(file, section, key) == value)
-        return true;
-    return ini::SetText(file, section, key, value);
-}
+    std::string file;
+    std::vector<StoredValue> values;
+    bool areAllInFile = false;
+} g_known;
 
 } // namespace
 
@@ -267,47 +314,37 @@ bool AddSettings(std::initializer_list<Setting> settings)
 void ReadUserSettings()
 {
     const std::string file = g_strUserPath + "user.ini";
-    if (IsDamaged(file)) {
-        files::Delete(file + ".bad");
-        files::Move(file, file + ".bad"); // whoever can mend it still has it
-    }
-    if (!files::Exists(file))
-        files::Copy(g_strHomePath + "user_def.ini", file);
-    for (const Setting& setting : settings)
-        Read(file, setting.key, setting);
-    for (const Setting& setting : AddedSettings())
-        Read(file, setting.key, setting);
-    for (const auto& [key, setting] : NumberedSettings())
-        Read(file, key.c_str(), setting);
+    if (!userfiles::ReadText(file))
+        files::Copy(g_strHomePath + "user_def.ini", file, false);
+    for (const Setting& setting : AllSettings())
+        Read(file, setting);
     ReadCommonIndicators(file);
     ReadStatusCodes(file);
     if (g_state.shortWindow > g_state.longWindow)
         std::swap(g_state.shortWindow, g_state.longWindow);
+    if (g_state.useSecondClassification)
+        g_state.specialClassification = 2;
+    g_known = { file, AllValues() };
 }
 
 bool WriteUserSettings()
 {
     const std::string file = g_strUserPath + "user.ini";
-    std::string everything = Everything();
-    if (everything == g_written && files::Exists(file))
+    if (g_known.file != file)
+        g_known = { file };
+    std::vector<StoredValue> values = AllValues();
+    if (g_known.areAllInFile && values == g_known.values && files::Exists(file))
         return true;
+
     ini::CBatch batch(file);
-    for (const Setting& setting : settings)
-        WriteChanged(file, setting.section, setting.key, Shown(setting));
-    for (const Setting& setting : AddedSettings())
-        WriteChanged(file, setting.section, setting.key, Shown(setting));
-    for (const auto& [key, setting] : NumberedSettings())
-        WriteChanged(file, setting.section, key, Shown(setting));
-    const size_t count = std::min<size_t>(g_settings.commonIndicators.size(), mostCommonIndicators);
-    WriteChanged(file, "Other", "nOftenUseZb", std::to_string(count));
-    for (size_t i = 0; i < count; ++i)
-        WriteChanged(file, "Other", Numbered("OftenUseZb%02d", static_cast<int>(i)), g_settings.commonIndicators[i]);
-    for (int i = 0; i < static_cast<int>(std::size(g_state.statusCodes)); ++i) {
-        WriteChanged(file, "StatusWnd", Numbered("Market%d", i + 1), std::to_string(g_state.statusCodes[i].market));
-        WriteChanged(file, "StatusWnd", Numbered("Code%d", i + 1), g_state.statusCodes[i].code);
+    bool areTaken = true;
+    for (size_t i = 0; i < values.size(); ++i) {
+        const auto& [section, key, value] = values[i];
+        if (i >= g_known.values.size() || g_known.values[i] != values[i] || !ini::Has(file, section, key))
+            areTaken &= ini::SetText(file, section, key, value);
     }
-    if (!batch.Commit())
+    if (!batch.Commit() || !areTaken)
         return false;
-    g_written = std::move(everything);
+    g_known = { file, std::move(values), true };
     return true;
 }

@@ -3,6 +3,7 @@
 // What the user set in the terminal, as it lies in user.ini. Values that the store itself computes with stand in
 // GlobalState.h; the same table reads and writes both.
 
+#include <array>
 #include <string>
 #include <vector>
 
@@ -11,6 +12,36 @@ struct FontSetting
     std::string name;
     int height = 16; // negative: height of the characters, else of the cell
     int weight = 400;
+};
+
+// Index futures whose spread the user trades; only an edition with HasTL reads and keeps them.
+struct SpreadSettings
+{
+    bool isConfigured = false; // else the current futures and their index
+    int unitsPerOrder = 1;
+    struct Leg
+    {
+        int order = 0;
+        int market = 47;
+        int ratio = 1;
+        std::string code;
+    } legs[5];
+};
+
+struct RollInfoSettings
+{
+    struct Ticker // of the status bar
+    {
+        bool isOn = false;
+        int scrollStyle = 0;
+        int content = 0;   // 0 texts, 1 favourites
+        int interval = 10; // factors
+        int pause = 10;
+        int textColor = 0xC85000;
+    } tickers[2] = { { .isOn = true }, { .content = 1 } };
+    bool isShown = true;
+    bool isFloating = false;
+    bool isOnTop = false;
 };
 
 struct UserSettings
@@ -32,16 +63,22 @@ struct UserSettings
     int multiPeriodFirst = 0;
     bool statusBar = true;
     bool bigStatusBar = false;
-    int enterKey = 1;               // 1: to the intraday chart, 3: back to the grid
+    int enterKey = 1;               // CycleReturn, 0-3: the page that Enter leads to
     bool layoutTabs = true;
-    int layoutClick = 2;            // clicks that open a layout
+    int layoutLinkMode = 2;         // units of a layout follow 0 a double click, 1 a click, 2 the keys as well
+    int layoutPlaySeconds = 10;
     std::string firstLayout;        // empty: the quote grid
     std::string homePage;
+    bool forecastPage = false;
+    bool researchPage = false;
+    bool offersDownload = true;     // of missing day data, when the program ends
+    RollInfoSettings rollInfo;
 
     // Look
     int colorScheme = 0;
     FontSetting fonts[7] = { { "System", 16, 400 }, { "Arial", 15, 400 }, { "宋体", 14, 400 }, { "System", 16, 400 },
         { "宋体", 14, 400 }, { "System", 16, 400 }, { "Tahoma", -16, 700 } };
+    bool dynamicBlockScheme = false; // pages of dynamic blocks have a scheme of their own
     bool boldKlines = false;
     bool boldIntraday = false;
     bool bigGridFont = false;
@@ -87,6 +124,8 @@ struct UserSettings
     bool limitPrices = false;       // above the chart
     bool tradeMarks = true;
     bool tickTrades = false;        // single trades before summed ones
+    bool pastIndexOverlay = false;  // the market's index over the chart of a past day
+    SpreadSettings spread;
 
     // Quote grid and reports
     int gridCategory = 6;
@@ -97,12 +136,14 @@ struct UserSettings
     bool keepSort = false;
     bool pageMode = true;           // whole pages, no vertical scroll bar
     int indicatorSorts = 1;
-    std::vector<std::string> sortIndicators = std::vector<std::string>(4);
+    std::array<std::string, 4> sortIndicators = { "MA" };
     int reportIndicator = 2;
     int riseMinutes = 5;
     bool blueNames = true;
     bool longSelection = true;
-    bool noSignals = false;
+    bool noRowNumbers = false;
+    bool onlyAShares = false;
+    bool infoMines[3] = { true, true, true }; // the last: their icon in the grid
     int statisticsWeight = 0;
     bool adjustedHistory = true;
     int rangeDays[5] = { 3, 5, 10, 20, 60 };
@@ -121,6 +162,7 @@ struct UserSettings
     // Alarms
     bool alarms = false;
     bool conditionAlarms = false;
+    bool deepAlarmKinds[12] = { true, true, true, true, true, true, true, true, true, true, true, true };
 
     std::vector<std::string> commonIndicators = { "MACD", "DMI", "DMA", "FSL", "TRIX", "BRAR", "CR", "VR", "OBV", "ASI", "EMV", "VOL-QZV",
         "RSI", "WR", "SAR", "KDJ", "CCI", "ROC", "MTM", "BOLL", "PSY", "MCST" };
@@ -128,6 +170,6 @@ struct UserSettings
 extern UserSettings g_settings;
 
 // user.ini of the user folder; it starts from user_def.ini when missing. A damaged value becomes its default. Writing
-// changes only keys whose value is another one, in one go; false when the file could not be written.
+// changes only keys that this program has changed, in one go; false when the file could not be written.
 void ReadUserSettings();
 bool WriteUserSettings();

@@ -3,6 +3,7 @@
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"
+#include "platform/base/UserFiles.h"
 
 #include <algorithm>
 
@@ -82,7 +83,8 @@ bool CFormulaBook::Load(std::string_view installFolder, std::string_view userFol
         for (FormulaText& formula : ReadFormulas(files::Read(folder + file.name).value_or("")))
             Place(std::move(formula), true);
     }
-    const std::string own = m_userFolder.empty() ? "" : files::Read(m_userFolder + "formula.txt").value_or("");
+    const auto holdsFormulas = [](std::string_view bytes) { return text::Trim(bytes, " \r\n").empty() || !ReadFormulas(bytes).empty(); };
+    const std::string own = m_userFolder.empty() ? "" : userfiles::ReadText(m_userFolder + "formula.txt", holdsFormulas).value_or("");
     for (FormulaText& formula : ReadFormulas(own))
         Place(std::move(formula), false);
     WriteTexts();
@@ -302,7 +304,7 @@ bool CFormulaBook::WriteOwn() const
                 own.push_back(GetText(kind, number));
         }
     }
-    return files::Replace(m_userFolder + "formula.txt", WriteFormulas(own));
+    return userfiles::Write(m_userFolder + "formula.txt", WriteFormulas(own));
 }
 
 void CFormulaBook::LoadParameters()
@@ -310,6 +312,8 @@ void CFormulaBook::LoadParameters()
     if (m_userFolder.empty())
         return;
     const std::string file = m_userFolder + "formulaparameters.ini";
+    if (!userfiles::ReadText(file, [](std::string_view bytes) { return bytes.empty() || bytes.find('[') != std::string_view::npos; }))
+        return;
     for (const std::string& section : ini::Sections(file)) {
         const size_t point = text::Find(section, '.');
         const int kind = text::ToInt(section);
@@ -354,6 +358,5 @@ bool CFormulaBook::SaveParameters() const
         }
     }
     const std::string path = m_userFolder + "formulaparameters.ini";
-    const auto before = files::Read(path);
-    return before.value_or("") == bytes || files::Replace(path, bytes);
+    return userfiles::Write(path, bytes);
 }

@@ -5,6 +5,7 @@
 #include "platform/base/Files.h"
 #include "platform/base/Modules.h"
 #include "platform/base/Text.h"
+#include "platform/base/UserFiles.h"
 
 #include <span>
 #include <string>
@@ -47,8 +48,9 @@ int MakeWebPage(int page, int kind, int count, const void* records, int, int, in
         const std::span titles(static_cast<const TitleRecord*>(records), records && count > 0 ? static_cast<size_t>(count) : 0);
         char file[40];
         std::snprintf(file, sizeof file, known.file, page);
-        files::CreateFolder(g_installFolder + "webs");
-        return files::Replace(g_installFolder + "webs\\" + file, MakeTitlePage(known.title, titles, isLight != 0));
+        const std::string folder = userfiles::WritablePath(g_installFolder + "webs\\");
+        files::CreateFolder(folder);
+        return files::Replace(folder + file, MakeTitlePage(known.title, titles, isLight != 0));
     }
     return 0;
 }

@@ -1,6 +1,9 @@
 #include "data/shell/TerminalApp.h"
+#include "platform/ui/Session.h"
 
 int main(int count, char** arguments)
 {
-    return CTerminalApp().Main(count, arguments);
+    CTerminalApp app;
+    QuitOnSignals();
+    return app.Main(count, arguments);
 }

@@ -5,6 +5,7 @@
 #include "modules/others/news/NewsWnd.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "platform/base/UserFiles.h"
 
 #include <map>
 
@@ -212,7 +213,7 @@ int INFO_AskGGCjzx(int kind, int, const char* code, int isLight)
         TitleRecord& title = titles.emplace_back(TitleRecord { .item = entry->item, .folder = entry->date, .order = entry->time });
         text::SetField(title.text, entry->title);
     }
-    const std::string folder = g_installFolder + "webs\\web_cache";
+    const std::string folder = userfiles::WritablePath(g_installFolder + "webs\\web_cache");
     files::CreateFolder(folder);
     if (!files::Replace(folder + "\\" + pages[kind].start + code + ".htm", MakeTitlePage(pages[kind].heading, titles, isLight != 0)))
         return 0;

@@ -3,6 +3,7 @@
 #include "modules/others/report/Markup.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "platform/base/UserFiles.h"
 
 namespace
 {
@@ -173,7 +174,7 @@ void CDeskWnd::OnFigureClicked(NMHDR*, LRESULT*)
     for (const std::string& name : chosen)
         line += (&name == &chosen.front() ? "" : "|") + name;
     if (!m_userScheme.empty())
-        files::Replace(m_userScheme, line + "\r\n");
+        userfiles::Write(m_userScheme, line + "\r\n");
 }
 
 void CDeskWnd::OnColumnClicked(NMHDR* header, LRESULT*)

@@ -11,6 +11,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/SystemBlocks.h"
 #include "data/store/UserBlocks.h"
+#include "data/store/UserSettings.h"
 #include "platform/ui/Ui.h"
 #include "tests/MadeMarket.h"
 
@@ -255,7 +256,10 @@ TEST_F(ModuleCallbacks, SpreadsNameWhatTheTableKnows)
     ini::SetInt(g_strUserPath + "user.ini", "TL", "setcode1", 1);
     ini::SetText(g_strUserPath + "user.ini", "Other", "code1", "600000");
     ini::SetText(g_strUserPath + "user.ini", "Other", "code2", "IF9901");
+    g_state.hasSpreadTrading = 1;
+    ReadUserSettings();
     EXPECT_EQ(LoadArbitragePair(set, 2), 4);
+    g_settings = {};
     EXPECT_EQ(text::Field(set.codes[0]), "600000");
     EXPECT_EQ(text::Field(set.codes[1]), "N/A");
 }

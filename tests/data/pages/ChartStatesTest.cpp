@@ -80,7 +80,7 @@ TEST_F(ChartMemory, ADamagedFileCountsAsMissing)
     ASSERT_TRUE(WriteChartStates());
     const std::string charts = files::Read(folder / "user_fx.dat").value();
     std::string overlays(898, '\0');
-    overlays[3] = 100; // so many instruments
+    overlays[3] = 2;   // instruments
     overlays[5] = 47;  // and one of a market that has none here
     overlays.replace(11, 6, "IF1201");
     overlays.replace(18, 6, "000001");
@@ -96,8 +96,11 @@ TEST_F(ChartMemory, ADamagedFileCountsAsMissing)
     ASSERT_EQ(OverlayMemory.codes.size(), 1u);
     EXPECT_EQ(OverlayMemory.codes[0].code, "000001");
 
+    overlays[3] = 100;
+    files::Replace(folder / "overlap.dat", overlays);
     files::Replace(folder / "user_fx.dat", charts.substr(0, 5000));
     StartAnew();
+    EXPECT_TRUE(OverlayMemory.codes.empty());
     EXPECT_EQ(g_charts.indicators[0].paneNames[0], "MA");
     EXPECT_EQ(g_charts.barCount, 130);
 }

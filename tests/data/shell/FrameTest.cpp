@@ -211,7 +211,7 @@ TEST_F(Frame, ComesBackInItsPlace)
 TEST_F(Frame, DynamicBlocksHaveTheirSchemeWhileTheyAreInFront)
 {
     Start({ "offline" });
-    g_dynamicBlocksHaveScheme = true;
+    g_settings.dynamicBlockScheme = true;
     const struct
     {
         const char *page, *code;
@@ -221,7 +221,7 @@ TEST_F(Frame, DynamicBlocksHaveTheirSchemeWhileTheyAreInFront)
         NotifyViewActivate(step.page, step.page, step.code);
         EXPECT_EQ(g_scheme[SchemeBackground], g_schemes[step.scheme].words[SchemeBackground]) << step.page << step.code;
     }
-    g_dynamicBlocksHaveScheme = false;
+    g_settings.dynamicBlockScheme = false;
     EXPECT_EQ(GetUpDownColor(10.00005, 10), GetUpDownColor(10, 10));
     EXPECT_NE(GetUpDownColor(10.0002, 10), GetUpDownColor(10, 10));
     EXPECT_FALSE(IsPointInside(0, 0, 5, 5, 5, 3));

@@ -1,11 +1,13 @@
 #include "data/shell/FunctionRights.h"
 #include "data/shell/Layouts.h"
+#include "data/shell/LogFile.h"
 #include "data/shell/Schemes.h"
 #include "data/store/GlobalState.h"
 #include "data/store/NameKeyIndex.h"
 #include "data/store/UserSettings.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
+#include "platform/base/Text.h"
 #include "tests/MadeMarket.h"
 
 namespace
@@ -46,7 +48,7 @@ TEST_F(ShellFiles, OwnSchemesComeBackAndDamagedOnesAreKeptAside)
     LoadSchemes();
     EXPECT_EQ(g_schemes.size(), static_cast<size_t>(BuiltInSchemeCount));
     EXPECT_EQ(g_settings.colorScheme, 0);
-    EXPECT_EQ(files::Read(g_strUserPath + "scheme.dat.bak"), damaged);
+    EXPECT_EQ(files::Read(g_strUserPath + "scheme.dat.bad"), damaged);
 }
 
 TEST_F(ShellFiles, LayoutsGetTheFirstFreeNumber)
@@ -63,6 +65,36 @@ TEST_F(ShellFiles, LayoutsGetTheFirstFreeNumber)
     EXPECT_EQ(ini::GetInt(g_strUserPath + "pad\\b.sp", "DEAFULTGP", "CmdNum"), 1);
     EXPECT_EQ(FindLayoutByName("看盘", ScreenLayoutRecord::System), -1);
     EXPECT_EQ(GetFreeLayoutNumber(), 3);
+
+    for (int i = 0; i < 100; ++i) // all with the number of the first
+        files::Copy(g_strUserPath + "pad\\a.sp", g_strUserPath + text::Format("pad\\copy%03d.sp", i));
+    ReloadLayoutList();
+    EXPECT_EQ(g_layouts.size(), 1u + MostCustomLayouts);
+    EXPECT_EQ(g_layouts[1].number, 2);
+    EXPECT_EQ(GetFreeLayoutNumber(), 0);
+    g_layouts.clear();
+}
+
+TEST_F(ShellFiles, TheLogWarnsOnceOfItsLengthAndTakesNothingWhenClosed)
+{
+    constexpr int length = 300 << 20;
+    const std::string path = g_strUserPath + "a.log";
+    ASSERT_TRUE(CFile(path, CFile::modeWrite | CFile::modeCreate).SetLength(length));
+    const CMorningClock clock(20261225);
+    CLogFile log;
+    ASSERT_TRUE(log.Open(g_strUserPath, "a"));
+    log.Printf("line %d", 1);
+    log.Close();
+    log.Printf("too late");
+
+    CFile file(path, CFile::modeRead | CFile::typeText);
+    file.Seek(length, CFile::begin);
+    std::string lines;
+    for (std::string line; file.ReadString(line);) {
+        EXPECT_TRUE(line.starts_with("2026-12-25 ")) << line;
+        lines += line.substr(std::size("2026-12-25 10:00:00")) + "|";
+    }
+    EXPECT_EQ(lines, "---- opened ----|warning: this file is longer than 300 MB|line 1|---- closed ----|");
 }
 
 TEST_F(ShellFiles, RightsNameWholeLevels)
@@ -88,6 +120,16 @@ TEST(NameKeyIndex, FindsInstrumentsInRunningText)
         found.push_back(match.index);
     EXPECT_NE(std::find(found.begin(), found.end(), g_stockTable->GetGlobalIndex(share)), found.end());
     EXPECT_NE(std::find(found.begin(), found.end(), g_stockTable->GetGlobalIndex(other)), found.end());
+
+    CodeRecord* fund = g_stockTable->FindCodeRecord("600000", Shanghai);
+    text::SetField(fund->name, "50ETF");
+    CNameKeyIndex one;
+    one.AddInstrument(fund->index, true);
+    for (const auto& [running, matches] : { std::pair("买50ETF和50ETF", 1u), { "150ETF", 0u }, { "6000001", 0u }, { "600000", 1u } }) {
+        one.ClearList();
+        one.FindAll(running, CNameKeyIndex::Code | CNameKeyIndex::Name);
+        EXPECT_EQ(one.GetList().size(), matches) << running;
+    }
 }
 
 } // namespace

@@ -38,6 +38,7 @@ TEST(StartOptions, ASecondProgramCallsTheFirstToTheFront)
     ASSERT_EQ(::read(ready[0], &taken, 1), 1);
     EXPECT_TRUE(taken);
     EXPECT_FALSE(TakeUserFolder());
+    CallToFront();
     EXPECT_TRUE(WasCalledToFront());
     EXPECT_FALSE(WasCalledToFront());
     ::close(end[1]);

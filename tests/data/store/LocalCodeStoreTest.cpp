@@ -97,7 +97,7 @@ TEST(LocalCodeStore, DamagedListsAreEmptyButKept)
     CLocalCodeStore store;
     store.Reload(true);
     EXPECT_TRUE(store.AddExtern(Named<ExternCodeRecord>("397001")));
-    EXPECT_EQ(files::Read(LcFile("lcext.lei.bak")), record + "x");
+    EXPECT_EQ(files::Read(LcFile("lcext.lei.bad")), record + "x");
 }
 
 TEST(ExternImport, DatesHaveTheirForm)

@@ -56,6 +56,9 @@ TEST_F(UserSettingsTest, WildValuesBecomeDefaultsOrTheNearestLimit)
         { "MinNNum", "0", &g_state.minuteCount, 1 },
         { "FixedXAxisNum", "1", &g_settings.rightSpace, 5 },
         { "NetCondition", "7", &g_state.networkCondition, 1 },
+        { "QRParam2", "300", &g_settings.rangeDays[1], 299 },
+        { "CBSwitch", "yes", &g_settings.chipDays, 1 },
+        { "CycleReturn", "0", &g_settings.enterKey, 0 },
     };
     for (const Case& one : cases)
         ini::SetText(File(), "Other", one.key, one.text);
@@ -77,6 +80,32 @@ TEST_F(UserSettingsTest, AFileOfOtherBytesIsKeptAside)
     ASSERT_TRUE(WriteUserSettings());
     EXPECT_EQ(files::Read(File() + ".bad"), damaged);
     EXPECT_EQ(ini::GetInt(File(), "Other", "AutoPageTime"), 8);
+}
+
+TEST_F(UserSettingsTest, NumberedKeysFindTheirValues)
+{
+    files::Replace(File(), "[movinginfo]\nSet0=0\nSet7=25\nSet10=255\nSet14=1\n[BigVol]\nWarnCheck12=0\n[TL]\nPreVol5=3\n[Other]\ncode1=IF1206-and-more\nZBSort04=KDJ\n");
+    ReadUserSettings();
+    EXPECT_EQ(g_settings.spread.legs[4].ratio, 1); // not in this edition
+    g_state.hasSpreadTrading = 1;
+    ReadUserSettings();
+    const RollInfoSettings& roll = g_settings.rollInfo;
+    EXPECT_TRUE(!roll.tickers[0].isOn && roll.tickers[1].interval == 25 && roll.tickers[0].textColor == 255 && roll.isOnTop);
+    EXPECT_FALSE(g_settings.deepAlarmKinds[11]);
+    EXPECT_EQ(g_settings.spread.legs[4].ratio, 3);
+    EXPECT_EQ(g_settings.spread.legs[0].code, "IF1206-and");
+    EXPECT_EQ(g_settings.sortIndicators[3], "KDJ");
+}
+
+TEST_F(UserSettingsTest, WhatAnotherProgramChangedMeanwhileStays)
+{
+    ReadUserSettings();
+    ASSERT_TRUE(WriteUserSettings());
+    ini::SetInt(File(), "Other", "AutoPageTime", 30);
+    g_settings.boldKlines = true;
+    ASSERT_TRUE(WriteUserSettings());
+    EXPECT_EQ(ini::GetInt(File(), "Other", "AutoPageTime"), 30);
+    EXPECT_EQ(ini::GetInt(File(), "Other", "BoldFXTLine"), 1);
 }
 
 TEST_F(UserSettingsTest, ANewUserStartsFromTheInstallationsSettings)

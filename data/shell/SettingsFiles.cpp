@@ -1,0 +1,83 @@
+#include "data/shell/SettingsFiles.h"
+
+#include "data/grids/GridColumns.h"
+#include "data/pages/ChartStates.h"
+#include "data/quote/ConfigLists.h"
+#include "data/quote/QuoteProtocol.h"
+#include "data/shell/FunctionRights.h"
+#include "data/shell/Layouts.h"
+#include "data/shell/Schemes.h"
+#include "data/store/GlobalState.h"
+#include "data/store/TradingTime.h"
+#include "data/store/UserBlocks.h"
+#include "data/store/UserSettings.h"
+#include "platform/base/Files.h"
+#include "platform/base/IniOverlay.h"
+#include "platform/base/Text.h"
+#include "platform/base/UserFiles.h"
+
+namespace
+{
+
+// Their owners read them line by line whenever they need them, and would take other bytes for a file without entries.
+void CheckTextFiles()
+{
+    const struct
+    {
+        std::string folder;
+        const char* pattern;
+    } places[] = {
+        { g_strUserPath, "*.ini" }, { g_strUserPath, "mark.dat" }, { g_strUserPath, "shortcut.dat" }, { g_strUserPath + "pad\\", "*.sp" },
+        { g_strTemplatePath + "adv_user\\", "*.ini" },
+    };
+    for (const auto& [folder, pattern] : places) {
+        for (const files::Entry& entry : files::Find(folder + pattern))
+            userfiles::ReadText(folder + entry.name);
+    }
+    if (const std::string hosts = ini::OverlayOf(g_strHomePath + "Revazez.dll"); !hosts.empty())
+        userfiles::ReadText(hosts);
+    const std::string blocks = g_strUserPath + "blocknew\\";
+    for (const files::Entry& entry : files::Find(blocks + "*.blk"))
+        userfiles::Read(blocks + entry.name, userfiles::IsText); // their last line has no end
+}
+
+} // namespace
+
+void ReadSettingsFiles()
+{
+    userfiles::Forget();
+    CheckTextFiles();
+    CheckNeedAutoUpFile();
+    ReadUserSettings();
+    ReloadGridColumnSettings();
+    ReadChartStates();
+    LoadSchemes();
+    LoadBlockConfig();
+    LoadBlockColors();
+    LoadShortcutStrings();
+    ReadSessionSettings();
+    LoadInfoProviderLists();
+    LoadFunctionRights();
+    ReloadLayoutList();
+}
+
+// Blocks, marks, tabs, templates and formulas are written as they change.
+bool WriteSettingsFiles()
+{
+    bool areWritten = true;
+    for (const auto write : { userfiles::WriteOwed, WriteChartStates, SaveGridColumnSettings, SaveSchemes, WriteUserSettings })
+        areWritten &= write();
+    return areWritten;
+}
+
+std::string TakeDamageReport()
+{
+    constexpr size_t mostListed = 10;
+    const std::vector<std::string> damaged = userfiles::TakeDamaged();
+    if (damaged.empty())
+        return {};
+    std::string report = "设置文件已损坏,改用缺省设置.原文件保留为:";
+    for (size_t i = 0; i < std::min(damaged.size(), mostListed); ++i)
+        report += "\n" + text::FromUtf8(files::NativePath(damaged[i]).native());
+    return damaged.size() > mostListed ? report + "\n..." : report;
+}
