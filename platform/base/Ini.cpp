@@ -138,6 +138,7 @@ private:
         const bool mayWrite = replacement.Open();
         Load();
         m_pending.clear();
+        m_looks = 0;
         if (std::exchange(m_state, Unknown) == Unreadable) // the next reader takes what is there, also after a failure
             return false;
 

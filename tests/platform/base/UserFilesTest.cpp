@@ -1,3 +1,4 @@
+#include "platform/base/Ini.h"
 #include "platform/base/UserFiles.h"
 #include "tests/FullDisk.h"
 #include "tests/TemporaryFolder.h"
@@ -70,6 +71,23 @@ TEST_F(UserFiles, WhatTheDiskRefusesIsOwed)
     }
     EXPECT_TRUE(userfiles::WriteOwed());
     EXPECT_EQ(files::Read(path), "new\n");
+}
+
+// After many looks without news a settings file is believed for a moment. What it failed to write must not count as written.
+TEST_F(UserFiles, AKeyThatTheDiskRefusedIsRefusedAgain)
+{
+    ASSERT_TRUE(ini::SetInt(path, "a", "b", 1) && files::SetModified(path, 1000));
+    int taken = 0;
+    {
+        const CFullDisk full;
+        for (int round = 0; round < 20; ++round)
+        {
+            for (int look = 0; look < 20; ++look)
+                ini::GetInt(path, "a", "b");
+            taken += ini::SetInt(path, "a", "b", 2);
+        }
+    }
+    EXPECT_EQ(taken, 0);
 }
 
 } // namespace
