@@ -124,7 +124,7 @@ TEST(NameKeyIndex, FindsInstrumentsInRunningText)
     CodeRecord* fund = g_stockTable->FindCodeRecord("600000", Shanghai);
     text::SetField(fund->name, "50ETF");
     CNameKeyIndex one;
-    one.AddInstrument(fund->index, true);
+    one.AddInstrument(g_stockTable->GetGlobalIndex(fund), true);
     for (const auto& [running, matches] : { std::pair("买50ETF和50ETF", 1u), { "150ETF", 0u }, { "6000001", 0u }, { "600000", 1u } }) {
         one.ClearList();
         one.FindAll(running, CNameKeyIndex::Code | CNameKeyIndex::Name);

@@ -1,6 +1,7 @@
 #include "data/shell/StartOptions.h"
 #include "data/store/GlobalState.h"
 #include "platform/base/Files.h"
+#include "tests/FullDisk.h"
 #include "tests/TemporaryFolder.h"
 
 #include <sys/wait.h>
@@ -16,6 +17,47 @@ TEST(StartOptions, AccountsAreTakenFromTheCommandLine)
     EXPECT_EQ(options.user, "王小明");
     EXPECT_EQ(options.password, "a|b");
     EXPECT_EQ(options.tour, "/tmp/x");
+}
+
+// In a process of its own, which gives up the right to write everywhere.
+TEST(StartOptions, OnlyRightsDecideWhereTheUsersFilesLie)
+{
+    using std::filesystem::perms;
+    constexpr perms readOnly = perms::all & ~(perms::owner_write | perms::group_write | perms::others_write);
+    const struct
+    {
+        perms install;
+        std::optional<perms> user;
+        const char* userFolder;
+        const char* history;
+    } cases[] = {
+        { perms::all, {}, "install\\T0002\\", "install\\vipdoc\\" },
+        { readOnly, {}, "terminal\\T0002\\", "terminal\\vipdoc\\" },
+        { readOnly, perms::all, "install\\T0002\\", "terminal\\vipdoc\\" },
+        { perms::all, readOnly, "terminal\\T0002\\", "terminal\\vipdoc\\" },
+    };
+    for (const auto& one : cases) {
+        const CTemporaryFolder folder;
+        ASSERT_TRUE(files::CreateFolder(folder / (one.user ? "install\\T0002" : "install")));
+        if (one.user)
+            std::filesystem::permissions(folder.Native() / "install/T0002", *one.user);
+        std::filesystem::permissions(folder.Native() / "install", one.install);
+        std::filesystem::permissions(folder.Native(), perms::all);
+        const pid_t child = ::fork();
+        if (child == 0) {
+            constexpr uid_t nobody = 65534;
+            if (::geteuid() == 0 && ::setuid(nobody) != 0)
+                ::_exit(2);
+            ::setenv("XDG_DATA_HOME", folder.Native().c_str(), 1);
+            const CFullDisk full;
+            FindFolders(folder / "install\\");
+            ::_exit(g_strUserPath != folder / one.userFolder || g_strHistoryPath != folder / one.history || !files::IsFolder(g_strUserPath + "hq_cache"));
+        }
+        int status = -1;
+        ::waitpid(child, &status, 0);
+        EXPECT_EQ(status, 0) << &one - cases;
+        std::filesystem::permissions(folder.Native() / "install", perms::all);
+    }
 }
 
 // The lock goes with its program, however that ends.
