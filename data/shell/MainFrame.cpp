@@ -20,7 +20,19 @@
 namespace
 {
 
-constexpr int LeaveDialog = 171;
+class CLeaveDlg : public CDialog
+{
+public:
+    explicit CLeaveDlg(CWnd* parent) : CDialog(171, parent) {}
+
+private:
+    void OnSignInAnew() { EndDialog(IDRETRY); }
+    DECLARE_MESSAGE_MAP()
+};
+
+BEGIN_MESSAGE_MAP(CLeaveDlg, CDialog)
+    ON_COMMAND(IDRETRY, OnSignInAnew)
+END_MESSAGE_MAP()
 constexpr CSize leastSize { 640, 420 };
 
 CMainFrame* g_frame = nullptr;
@@ -127,7 +139,7 @@ bool CMainFrame::KeepSettings()
 // The user may leave, sign in anew or stay. A tour, and a program that is told to end, ask nobody.
 int CMainFrame::AskHowToLeave()
 {
-    CDialog question(LeaveDialog, this);
+    CLeaveDlg question(this);
     return question.DoModal();
 }
 

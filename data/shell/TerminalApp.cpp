@@ -316,7 +316,10 @@ void CTerminalApp::ComeToFront()
         return;
     if (window->IsIconic() || !window->IsWindowVisible())
         window->ShowWindow(SW_RESTORE);
-    window->SetForegroundWindow();
+    if (window->IsWindowEnabled())
+        window->SetForegroundWindow();
+    else
+        window->BringWindowToTop(); // the keys stay with its dialog
 }
 
 // A start that got no further than the login has changed no setting, and a second program hasn't even read them.

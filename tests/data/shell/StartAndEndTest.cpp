@@ -344,11 +344,15 @@ TEST_F(StartAndEnd, TheCallersAccountSignsInAndLeavesNoTrace)
     EXPECT_TRUE(g_bLevel2Login);
     EXPECT_EQ(g_quoteLogin.user, "caller7");
     EXPECT_TRUE(robot.WaitUntil([] { return g_bHqConnected != 0; }, 30000));
-    frame->startsAgain = true;
+    frame->asksBeforeLeaving = true;
+    InDialog<CDialog>([this](CDialog& question) {
+        robot.Click(*question.GetDlgItem(IDRETRY));
+        question.PostMessage(WM_COMMAND, IDOK); // should that button do nothing
+    });
     End();
     SetAdvancedQuoteMode(0);
     g_callersAccount = {};
-    ASSERT_TRUE(robot.WaitUntil([] { return std::filesystem::exists(files::NativePath(g_strHomePath) / "told"); }, 30000));
+    ASSERT_TRUE(robot.WaitUntil([] { return std::filesystem::exists(files::NativePath(g_strHomePath) / "told"); }, 20000));
     EXPECT_EQ(files::Read(g_strHomePath + "told"), "nodetect\n");
 
     files::Delete(g_strHomePath + "accounts.ini");
