@@ -18,8 +18,9 @@ void PutFileInfo(HostRequest& request, std::string_view name)
     auto& reply = request.reply;
     const auto file = request.files.Find(name, request.board);
     reply.Put(static_cast<std::uint32_t>(file ? file->size() : 0));
-    reply.Put<std::uint8_t>(file != nullptr);
-    reply.PutField(file ? MD5_Text(*file) : "", 32);
+    const bool hasDigest = file && request.behaviour.tellsDigests;
+    reply.Put<std::uint8_t>(hasDigest);
+    reply.PutField(hasDigest ? MD5_Text(*file) : "", 32);
 }
 
 void AnswerFileInfo(HostRequest& request)

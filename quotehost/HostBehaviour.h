@@ -29,6 +29,8 @@ struct HostBehaviour
     std::string notice;                // shown to every user at login; empty for none
     std::string loginRefusal;          // why nobody gets in; empty lets everybody in
     bool refusesService = false;       // accepts the login, then sends the client away
+    bool tellsDigests = true;          // of its files
+    int extendedCodeCount = 0;         // the second host's table is cut to this, or filled with codes that never trade; 0: as it is
 
     Packing packing = Packing::WhenShorter;
     size_t pieceSize = 0;              // bytes that leave at once; 0: whole replies

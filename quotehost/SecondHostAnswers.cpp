@@ -1,6 +1,7 @@
 // The second host: signing in, the lists of its markets, and quotes.
 
 #include "modules/utilkit/Blowfish.h"
+#include "platform/base/Text.h"
 #include "quotehost/ExtendedTables.h"
 #include "quotehost/HostRequest.h"
 
@@ -33,7 +34,21 @@ void AnswerLogin(HostRequest& request)
     reply.Put(wire::SecondHostVersion);
 }
 
-void AnswerHostInfo(HostRequest& request) { request.reply.Put(ExtendedTablesOf(request.board.Day()).header); }
+ExtendedTables TablesOf(const HostRequest& request)
+{
+    auto tables = ExtendedTablesOf(request.board.Day());
+    const int wanted = request.behaviour.extendedCodeCount;
+    if (wanted <= 0)
+        return tables;
+    const size_t own = tables.codes.size();
+    tables.codes.resize(static_cast<size_t>(wanted), tables.codes.front());
+    for (size_t i = own; i < tables.codes.size(); ++i)
+        text::SetField(tables.codes[i].code, text::Format("X%05zu", i));
+    tables.header.codeCount = wanted;
+    return tables;
+}
+
+void AnswerHostInfo(HostRequest& request) { request.reply.Put(TablesOf(request).header); }
 
 void AnswerMarkets(HostRequest& request)
 {
@@ -56,7 +71,7 @@ template <typename Row> void PutPage(HostRequest& request, const std::vector<Row
     request.SetCount(count, 4);
 }
 
-void AnswerCodes(HostRequest& request) { PutPage(request, ExtendedTablesOf(request.board.Day()).codes); }
+void AnswerCodes(HostRequest& request) { PutPage(request, TablesOf(request).codes); }
 void AnswerTimes(HostRequest& request) { PutPage(request, ExtendedTablesOf(request.board.Day()).times); }
 
 // Instrument, quote, and what extended markets have besides.

@@ -5,6 +5,7 @@
 #include "data/store/TradingTime.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"
+#include "platform/ui/RichEdit.h"
 
 #include <algorithm>
 #include <array>
@@ -46,4 +47,10 @@ bool OpenNoteUrl(const std::string& address)
         return false;
     g_shell.open(text::Replace(address, "#ShortYear#", text::Format("%02d", GetTodayDateInt() / 10000 % 100)));
     return true;
+}
+
+void OpenRichEditLink(const ENLINK& link)
+{
+    if (link.msg == WM_LBUTTONUP)
+        OpenNoteUrl(link.target);
 }

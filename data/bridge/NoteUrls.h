@@ -22,3 +22,6 @@ bool IsWebAddress(std::string_view text); // begins with http or https
 
 // Through the desktop, and nothing but a web address. False for anything else.
 bool OpenNoteUrl(const std::string& address);
+
+struct ENLINK;
+void OpenRichEditLink(const ENLINK& link); // the same for a link that was clicked

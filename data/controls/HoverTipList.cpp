@@ -38,6 +38,12 @@ void CHoverTipList::RemoveRegions(const CWnd* window)
     std::erase_if(m_regions, [window](const HoverTipRegion& region) { return !region.owner || region.owner == window; });
 }
 
+void CHoverTipList::RemoveAllRegions()
+{
+    m_regions.clear();
+    HideTip();
+}
+
 void CHoverTipList::TrackMouse(CPoint at, CWnd* window)
 {
     if (std::abs(at.x - m_last.x) < 5 && std::abs(at.y - m_last.y) < 5)

@@ -27,6 +27,7 @@ public:
 
     void AddRegion(const CRect& rect, const CodeRecord* record, const CWnd* owner);
     void RemoveRegions(const CWnd* window); // also those of every window; to be called before marks are painted anew
+    void RemoveAllRegions();                // before the records go
     void TrackMouse(CPoint at, CWnd* window);
     void HideTip();
 

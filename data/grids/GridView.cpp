@@ -4,6 +4,7 @@
 
 #include "data/controls/HoverTipList.h"
 #include "data/pages/PageServices.h"
+#include "data/quote/LinkSupervisor.h"
 #include "data/quote/RefreshQueue.h"
 #include "data/store/BlockCategories.h"
 #include "data/store/GlobalState.h"
@@ -219,6 +220,7 @@ void CGridView::OnExtendedCommand(int id)
 {
     if (CheckHqForGrid(this))
         OnHostCommand(id);
+    g_commandWaitsForDsHost = id == CommandDsHostConnected && !g_bDsConnected;
 }
 
 void CGridView::OnTabCommand(int id)

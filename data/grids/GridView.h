@@ -16,6 +16,7 @@ public:
 
     CHqGridUnit& GetUnit() { return *m_unit; }
     int GetCurrentStock() override { return m_unit->GetCurrentStock(); }
+    void RenumberInstruments(const Numbering& numberOf) override { m_unit->GetGrid().Renumber(numberOf); }
     IndexList CopyRowStocks(size_t most = GridRowMaximum) const { return m_unit->CopyRowStocks(most); }
     CategoryChoice GetCategory() const { return m_unit->GetCategory(); }
     GridRowList GetRowListInfo() const { return m_unit->GetRowListInfo(); }

@@ -267,6 +267,15 @@ GridRowList CHqGrid::GetRowListInfo() const
 }
 
 // Where rows change places, a chosen instrument stays selected while it can be seen.
+void CHqGrid::Renumber(const std::function<int(int before)>& numberOf)
+{
+    for (IndexList* list : { &rowOrder, &naturalOrder, &marks }) {
+        for (std::int16_t& stock : *list)
+            stock = static_cast<std::int16_t>(numberOf(stock));
+    }
+    std::erase(marks, -1);
+}
+
 void CHqGrid::KeepSelected(int stock)
 {
     const auto found = std::find(rowOrder.begin(), rowOrder.end(), stock);

@@ -80,6 +80,7 @@ public:
 
     // Rows and where they stand
     int GetRowCount() const { return static_cast<int>(rowOrder.size()); }
+    void Renumber(const std::function<int(int before)>& numberOf); // after a new login; the rows are to be read anew
     IndexList CopyRowOrder() const { return rowOrder; }
     IndexList CopyNaturalOrder() const { return naturalOrder; }
     IndexList GetStockList(bool allRows) const; // else those on the page; without empty rows

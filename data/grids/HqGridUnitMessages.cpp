@@ -94,7 +94,7 @@ int CHqGridUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
             return m_listGrid->ProcessMsg(message, wParam, lParam);
         OnScroll(message == WM_VRLN_HSCROLL, static_cast<int>(wParam));
         return 1;
-    case WM_GRID_RELOAD: SwitchCategory({}, &m_grid.GetSort()); return 1;
+    case WM_GRID_RELOAD: SwitchCategory(GetCategory(), &m_grid.GetSort()); return 1;
     case WM_GRID_COLUMNS_RESET:
     case WM_UNIT_REPAINTALL: Refresh(); return 1;
     case WM_GRID_SHOWCATEGORY: OnShowCategory(wParam); return 1;
@@ -390,6 +390,8 @@ bool CHqGridUnit::OnCommand(int command)
 
 void CHqGridUnit::OpenCategory(int command, const CategoryChoice& choice)
 {
+    if (choice.category == CategoryHShares && g_shell.connectExtendedHost) // half of each row comes from there
+        g_shell.connectExtendedHost();
     if (choice.category >= CategoryExtended)
         m_grid.SetModes(false, false, false);
     if (FillSubCategoryRow(command))

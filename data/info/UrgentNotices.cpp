@@ -1,5 +1,6 @@
 #include "data/info/UrgentNotices.h"
 
+#include "data/bridge/NoteUrls.h"
 #include "data/controls/ControlHelpers.h"
 #include "data/quote/ReplyRecords.h"
 #include "data/store/GlobalState.h"
@@ -56,12 +57,7 @@ bool CUrgentNoticeDlg::OnInitDialog()
 
 void CUrgentNoticeDlg::DoDataExchange(CDataExchange* exchange) { DDX_Check(exchange, 1914, staysSilent); }
 
-void CUrgentNoticeDlg::OnLink(NMHDR* notice, LRESULT*)
-{
-    const auto* link = reinterpret_cast<const ENLINK*>(notice);
-    if (link->msg == WM_LBUTTONUP && g_shell.open)
-        g_shell.open(link->target); // which refuses all but web pages
-}
+void CUrgentNoticeDlg::OnLink(NMHDR* notice, LRESULT*) { OpenRichEditLink(*reinterpret_cast<const ENLINK*>(notice)); }
 
 bool ShowUrgentNotices(bool forced, int kind)
 {

@@ -1,6 +1,7 @@
 // The login in the gallery, in each of its uses.
 
 #include "data/login/CommSettingsDlg.h"
+#include "data/login/ExtHostConnectDlg.h"
 #include "data/login/LoginDlg.h"
 #include "data/quote/MainConfig.h"
 #include "data/quote/OemOptions.h"
@@ -69,6 +70,13 @@ const GalleryPage settings = GalleryPage::Popup(group, "通讯设置", { 560, 44
     const CShownInstallation installation;
     ReadMainConfig();
     CCommSettingsDlg(&owner).DoModal();
+});
+const GalleryPage second = GalleryPage::Popup(group, "扩展行情主站", { 480, 280 }, [](CWnd& owner) {
+    const CShownInstallation installation;
+    CQuoteConnection link(1);
+    CQuoteConnection* const before = std::exchange(g_quoteConnections[1], &link);
+    CExtHostConnectDlg(&owner).DoModal();
+    g_quoteConnections[1] = before;
 });
 
 } // namespace

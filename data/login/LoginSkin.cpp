@@ -180,10 +180,7 @@ void CLoginDlg::OpenPoster()
     if (!m_hasPoster || !m_poster.Create(WS_VISIBLE, CRect(), this, PosterPage))
         return;
     m_poster.SetPicture(picture);
-    m_poster.onLink = [](std::string_view address) {
-        if (g_shell.open)
-            g_shell.open(address);
-    };
+    m_poster.onLink = [](std::string_view address) { OpenNoteUrl(std::string(address)); }; // the page is somebody else's
     if (!hasPage)
         return;
     std::string address = text::Replace(g_loginEdition.advertising, "##client_ver##", "5.81");

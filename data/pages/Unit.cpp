@@ -94,6 +94,12 @@ int CUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 
 void CUnit::SetCode(int index)
 {
+    // First of all: behind the dialog the unit goes on painting what it has.
+    if (index >= FirstExtendedIndex && (!ExtHostAsked || g_bDsConnected)) {
+        int shown = 1;
+        ConnectExtMarketHost(1, &shown);
+        ExtHostAsked = shown == 0;
+    }
     StockIndex = index;
     static_cast<UnitInstrument&>(*this) = {};
     LinkOnline = false;
@@ -111,11 +117,6 @@ void CUnit::SetCode(int index)
         if (!Code)
             Code = g_stockTable->GetCodeRecord(StockIndex = fallbackShare);
     } else {
-        int shown = 1;
-        if (!ExtHostAsked) {
-            ConnectExtMarketHost(1, &shown);
-            ExtHostAsked = shown == 0;
-        }
         Code = g_stockTable->GetDsRecord(index);
         if (!Code)
             Code = g_stockTable->GetDsRecord(StockIndex = FirstExtendedIndex);

@@ -110,5 +110,5 @@ private:
     void SetExtended();
     void SetValue(int value);
 
-    bool ExtHostAsked = false; // the user did not want the extended host: not asked again
+    static inline bool ExtHostAsked = false; // the user did not want the extended host: no unit asks again until it was there
 };

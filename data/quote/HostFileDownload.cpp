@@ -4,6 +4,8 @@
 #include "modules/utilkit/UtilKit.h"
 #include "platform/base/Files.h"
 
+static constexpr int LargestFile = 256 << 20; // it is collected in memory
+
 CHostFileDownload::CHostFileDownload(std::string_view remoteName, std::string_view localPath, int channel)
     : m_remoteName(remoteName), m_localPath(localPath), m_channel(channel)
 {
@@ -21,6 +23,8 @@ CHostFileDownload::Step CHostFileDownload::OnInfo()
     m_data.clear();
     if (m_size <= 0)
         return Step::Missing;
+    if (m_size > LargestFile)
+        return Step::Broken;
     if (files::GetSize(m_localPath) == static_cast<std::uint64_t>(m_size) && (m_digest.empty() || GetFileMD5(m_localPath) == m_digest))
         return Step::Current;
     return Step::More;

@@ -41,9 +41,11 @@ void CLinkSupervisor::OnTimer(int timer)
     switch (timer)
     {
     case RefreshTimer:
+        // A link takes one background request at a time: the rare one goes first, the status quotes follow its reply.
+        m_areSerialsDue |= ++m_refreshTicks % 6 == 0;
+        if (m_areSerialsDue && g_bHqConnected)
+            m_areSerialsDue = !Request(SerialsTag, [] { return g_quoteProtocol->RequestCode4(); }, true);
         RequestStatusQuotes();
-        if (++m_refreshTicks % 6 == 0 && g_bHqConnected)
-            Request(SerialsTag, [] { return g_quoteProtocol->RequestCode4(); }, true);
         break;
 
     case SendTimer:
@@ -74,13 +76,14 @@ void CLinkSupervisor::OnTimer(int timer)
     }
 }
 
-void CLinkSupervisor::Request(int tag, const std::function<int()>& request, bool background)
+bool CLinkSupervisor::Request(int tag, const std::function<int()>& request, bool background)
 {
     g_nRequestId = MakeRequestId(&m_requestId, KindFrame);
     g_nRequestTag = static_cast<std::uint16_t>(tag);
     g_nRequestPriority = background ? 2 : 1;
-    request();
+    const bool isAccepted = request() != 0;
     g_nRequestPriority = 1;
+    return isAccepted;
 }
 
 void CLinkSupervisor::RequestStatusQuotes()
@@ -129,7 +132,7 @@ void CLinkSupervisor::CheckReconnect(int channel)
         return;
     auto& state = g_reconnectState[channel];
     if (state == ReconnectDue)
-        LinkWindows().Post(g_hCommWnd, WM_QUOTE_RECONNECT, 0, channel);
+        LinkWindows().Post(g_hMainWnd, WM_QUOTE_RECONNECT, 0, channel);
     else if (state == ReconnectRunning && GetTickCount() - m_attemptAt[channel] >= AttemptMilliseconds)
     {
         Link(channel)->Close();
@@ -163,9 +166,7 @@ void CLinkSupervisor::OnQuoteConnectDone(int result, int channel)
     if (channel == 0 && ThrottleConnectAttempts())
     {
         link->Close();
-        if (frame.goOffline)
-            frame.goOffline({});
-        return;
+        return GiveUp();
     }
     if (!link->StartWorkers())
     {
@@ -173,15 +174,10 @@ void CLinkSupervisor::OnQuoteConnectDone(int result, int channel)
         return;
     }
     link->SetQueueLength(0);
-    if (channel == 1)
-    {
-        g_bDsConnected = 1;
-        g_reconnectState[1] = ReconnectNone;
-        Request(ExtLoginTag, [] { return g_quoteProtocol->RequestExtLogin(); });
-        return;
-    }
     // The host knows nothing of the session before: sign in again, then go on.
-    if (login.byType30)
+    if (channel == 1)
+        Request(ExtLoginTag, [] { return g_quoteProtocol->RequestExtLogin(); });
+    else if (login.byType30)
         Request(LoginAltTag, [&] { return g_quoteProtocol->RequestLoginAlt(login.user, login.password); });
     else
         Request(LoginTag, [&] { return g_quoteProtocol->RequestLogin(login.user, login.password); });
@@ -213,10 +209,14 @@ void CLinkSupervisor::ContinueLogin(int tag)
             frame.askForLogin();
         return;
     }
-    if (tag == ServerInfoTag)
-        return Request(SessionTag, [] { return g_quoteProtocol->RequestSessionKeys(); });
     if (tag != SessionTag)
-        return Request(ServerInfoTag, [] { return g_quoteProtocol->RequestServerInfo(); });
+    {
+        if (tag == ServerInfoTag)
+            Request(SessionTag, [] { return g_quoteProtocol->RequestSessionKeys(); });
+        else
+            Request(ServerInfoTag, [] { return g_quoteProtocol->RequestServerInfo(); });
+        return;
+    }
 
     g_bHqConnected = 1;
     g_reconnectState[0] = ReconnectNone;
@@ -238,18 +238,23 @@ void CLinkSupervisor::OnQuoteReconnect(int channel)
     {
         ++m_attempts;
         if (m_attempts >= LastAttempt || (m_attempts == LastAttempt - 1 && !frame.triesFourTimes))
-        {
-            m_attempts = 0;
-            g_reconnectState[0] = ReconnectNone;
-            if (frame.goOffline)
-                frame.goOffline("行情连接被断开,进入脱机运行状态!");
-            return;
-        }
+            return GiveUp();
     }
     g_reconnectState[channel] = ReconnectRunning;
     m_attemptAt[channel] = GetTickCount();
     if (!Link(channel)->Connect())
         g_reconnectState[channel] = ReconnectDue;
+}
+
+// A host that prepares the day's data may need longer than one pause, and the user was promised a way back.
+void CLinkSupervisor::GiveUp()
+{
+    m_attempts = 0;
+    g_reconnectState[0] = ReconnectNone;
+    if (IsPreOpenWindow() && frame.startPreOpenTimer)
+        frame.startPreOpenTimer(PreOpenMilliseconds);
+    else if (frame.goOffline)
+        frame.goOffline("行情连接被断开,进入脱机运行状态!");
 }
 
 void CLinkSupervisor::OnQuoteConnClosed() { g_bHqConnected = 0; }
@@ -261,11 +266,13 @@ void CLinkSupervisor::ShowDisconnectNotice(int channel)
     if (channel == 1)
     {
         g_bDsConnected = 0;
+        // A host that drops every link is tried by the timer, not as fast as it can drop them.
+        const bool waits = g_reconnectState[1] == ReconnectDue || GetTickCount() - m_attemptAt[1] < AttemptMilliseconds;
+        g_reconnectState[1] = waits && !g_hDsConnectDlg ? ReconnectDue : ReconnectNone;
         if (g_hDsConnectDlg)
             LinkWindows().Post(g_hDsConnectDlg, WM_DS_DIALOG_LINK_LOST, 0, 0);
-        else if (g_reconnectState[1] != ReconnectDue)
-            LinkWindows().Post(g_hCommWnd, WM_QUOTE_RECONNECT, 0, 1);
-        g_reconnectState[1] = ReconnectNone;
+        else if (!waits)
+            LinkWindows().Post(g_hMainWnd, WM_QUOTE_RECONNECT, 0, 1);
         return;
     }
 
@@ -310,45 +317,50 @@ void CLinkSupervisor::OnQuoteReply(int channel)
 {
     const auto& header = g_replies[channel].header;
     const int kind = GetRequestTargetKind(header.requestId);
-    if (kind == KindFrame)
-        return OnFrameReply(channel, header.routingTag);
+    const bool isPush = header.routingTag == PushTag;
+    if (kind == KindFrame && !isPush)
+        return channel == 0 ? OnFrameReply(header.routingTag) : OnSecondHostReply(header.routingTag);
 
     std::vector<HWND> receivers;
     if (const auto found = m_receivers.find(kind); found != m_receivers.end())
         receivers.push_back(found->second);
     else if (frame.views)
-        receivers = frame.views(kind);
+        receivers = frame.views(kind, isPush);
     for (const HWND receiver : receivers)
         if (LinkWindows().IsWindow(receiver))
             LinkWindows().Send(receiver, WM_QUOTE_REPLY, static_cast<WPARAM>(channel), 0);
 }
 
-void CLinkSupervisor::OnFrameReply(int channel, int tag)
+void CLinkSupervisor::OnSecondHostReply(int tag)
 {
-    if (channel == 1)
+    std::array<wire::ExtInstrument, std::size(GlobalState().statusCodes)> quotes;
+    std::string refusal;
+    switch (tag)
     {
-        DsCodeHeader header;
-        std::string error;
-        if (tag == SerialsTag)
-            g_quoteProtocol->DecodeExt9200(&header);
-        else if (tag == StatusQuotesTag)
-        {
-            std::array<wire::ExtInstrument, std::size(GlobalState().statusCodes)> quotes;
-            if (g_quoteProtocol->DecodeExtQuotes(quotes) > 0 && g_quoteProtocol->events.statusQuotesChanged)
-                g_quoteProtocol->events.statusQuotesChanged();
-        }
-        else if (tag == ExtLoginTag && !g_quoteProtocol->DecodeExtLogin(&error))
-        {
+    case SerialsTag: // the sign of life tells which tables the host has by now
+        g_quoteProtocol->DecodeExt9200(&g_dsExpectedHeader);
+        CheckDsCodeFile();
+        break;
+    case StatusQuotesTag:
+        if (g_quoteProtocol->DecodeExtQuotes(quotes) > 0 && g_quoteProtocol->events.statusQuotesChanged)
+            g_quoteProtocol->events.statusQuotesChanged();
+        break;
+    case ExtLoginTag:
+        g_reconnectState[1] = ReconnectNone;
+        g_bDsConnected = g_quoteProtocol->DecodeExtLogin(&refusal);
+        if (!g_bDsConnected)
             Link(1)->Close();
-            g_bDsConnected = 0;
-        }
-        else if (tag == ExtLoginTag && frame.linkRestored)
+        else if (frame.linkRestored)
             frame.linkRestored(1);
-        else if (frame.frameReply)
-            frame.frameReply(channel, tag);
-        return;
+        break;
+    default:
+        if (frame.frameReply)
+            frame.frameReply(1, tag);
     }
+}
 
+void CLinkSupervisor::OnFrameReply(int tag)
+{
     switch (tag)
     {
     case SerialsTag:
@@ -356,6 +368,8 @@ void CLinkSupervisor::OnFrameReply(int channel, int tag)
             Request(NoticeTag, [] { return g_quoteProtocol->RequestCode10(); });
         else if (news == 2)
             Request(NoteTag, [] { return g_quoteProtocol->RequestSessionKeys(); });
+        else
+            RequestStatusQuotes();
         break;
     case StatusQuotesTag:
     {
@@ -381,7 +395,7 @@ void CLinkSupervisor::OnFrameReply(int channel, int tag)
     case SessionTag: ContinueLogin(tag); break;
     default:
         if (frame.frameReply)
-            frame.frameReply(channel, tag);
+            frame.frameReply(0, tag);
     }
 }
 
@@ -396,6 +410,8 @@ int ConnectExtMarketHost(int mode, int* shown)
         return 0;
     }
     g_bDsConnected = 1;
+    if (!Link(1)->IsStarted()) // it broke while a message stood above the finished dialog
+        g_linkSupervisor->ShowDisconnectNotice(1);
     LoadDsTables();
     NotifyViewsReconnected();
     g_quoteProtocol->extQuotesReplyCounter = 0;

@@ -20,7 +20,7 @@ struct QuoteLogin
 // What the frame does when the supervisor asks. Functions may be left out.
 struct LinkFrame
 {
-    std::function<std::vector<HWND>(int kind)> views; // open views whose requests carry this window kind
+    std::function<std::vector<HWND>(int kind, bool isPush)> views; // open views that a reply of this window kind is for
     std::function<void(int channel)> linkRestored;    // refresh what is on the screen
     std::function<void(std::string_view reason)> goOffline; // no further tries
     std::function<void()> askForLogin;                // the host no longer accepts the old login
@@ -45,6 +45,7 @@ public:
     enum FrameTag
     {
         SerialsTag = 40, // on channel 1 the sign of life
+        PushTag = 41,
         StatusQuotesTag = 42,
         NoticeTag = 47,
         NoteTag = 48,
@@ -70,10 +71,12 @@ public:
     void OnQuoteReply(int channel);
 
     // One of the frame's own requests; its reply comes back by its tag.
-    void Request(int tag, const std::function<int()>& request, bool background = false);
+    bool Request(int tag, const std::function<int()>& request, bool background = false); // false: the link is busy
     void RequestStatusQuotes();
     void RenewSession(); // on the standing link: the host's day and its tables may be others
     const ServerInfo& GetServerInfo() const { return m_serverInfo; } // of the last such login
+
+    void ResetAttempts() { m_attempts = 0; } // the user has signed in, or left
 
     // A link that was closed, by whoever: tells the user and starts the way back.
     void ShowDisconnectNotice(int channel);
@@ -86,13 +89,16 @@ private:
     void CheckReconnect(int channel);
     void CountIdle(int channel);
     void CheckSessionWatch();
-    void OnFrameReply(int channel, int tag);
+    void GiveUp();
+    void OnFrameReply(int tag);
+    void OnSecondHostReply(int tag);
     void ContinueLogin(int tag);
     void NoticeDuringLogin();
 
     std::map<int, HWND> m_receivers;
     std::uint16_t m_requestId = 0;
     int m_refreshTicks = 0;
+    bool m_areSerialsDue = false;
     int m_reconnectTicks = 0;
     int m_attempts = 0; // since the last login
     std::uint64_t m_attemptAt[2] = {};

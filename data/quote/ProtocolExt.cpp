@@ -132,9 +132,8 @@ int CQuoteProtocol::DecodeExt9204()
     const int announced = body.Read<std::int16_t>();
     if (announced <= 0)
         return 0;
-    std::vector<DsMarketRecord> markets(DsMarketMaximum);
-    markets.resize(body.ReadRecords(static_cast<size_t>(announced), std::span(markets)));
-    return !markets.empty() && WriteDsMarkets(markets);
+    std::vector<DsMarketRecord> markets(std::min<size_t>(static_cast<size_t>(announced), DsMarketMaximum));
+    return body.ReadRecords(markets.size(), std::span(markets)) == markets.size() && WriteDsMarkets(markets);
 }
 
 int CQuoteProtocol::DecodeExt9205(std::vector<DsCodeRecord>* rows)

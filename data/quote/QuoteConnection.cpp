@@ -13,6 +13,15 @@ constexpr int ConnectMilliseconds = 20000;
 constexpr int SendMilliseconds = 5000;
 constexpr size_t SmallPiece = 128;
 
+// The second host comes back behind an open login, too.
+HWND WhoHearsOfConnect(int channel)
+{
+    const bool isReconnect = g_reconnectState[channel] == ReconnectRunning;
+    if (channel == 1)
+        return isReconnect ? g_hMainWnd : g_hDsConnectDlg;
+    return isReconnect ? g_hCommWnd : g_hConnectDlg;
+}
+
 } // namespace
 
 SendClass ClassifyReplyTag(std::int16_t tag)
@@ -83,7 +92,7 @@ void CQuoteConnection::RunConnect(network::Route route, ProxySettings settings)
     if (route.throughProxy)
         result = socket < 0 ? ProxyUnreachable : settings.sockType < 2 ? ProxyReachedSocks4 + settings.sockType : ProxyReachedHttp;
     m_outcome = { socket, result, failure };
-    const HWND window = g_reconnectState[m_channel] == ReconnectRunning ? g_hCommWnd : g_hConnectDlg;
+    const HWND window = WhoHearsOfConnect(m_channel);
     m_connecting = false;
     if (!m_stopConnect.IsSet())
         LinkWindows().Post(window, WM_QUOTE_CONNECT_DONE, static_cast<WPARAM>(result), m_channel);
@@ -304,12 +313,9 @@ void CQuoteConnection::OnLinkLost(std::weak_ptr<int> link)
     LinkWindows().RunLater([this, link] {
         if (link.expired())
             return; // closed or connected anew meanwhile
-        const bool secondHostUp = g_bDsConnected != 0;
         Close();
         if (g_onLinkLost)
             g_onLinkLost(m_channel);
-        if (m_channel == 0 && secondHostUp)
-            g_reconnectState[1] = ReconnectNone; // its own next drop starts its reconnect
     });
 }
 

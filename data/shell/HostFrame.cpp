@@ -2,11 +2,14 @@
 
 #include "data/bridge/ModuleEntries.h"
 #include "data/bridge/ModuleServices.h"
-#include "data/controls/HoverTipList.h"
 #include "data/controls/TaskbarNotifier.h"
 #include "data/grids/GridMessages.h"
+#include "data/grids/GridTabs.h"
+#include "data/grids/GridView.h"
 #include "data/info/UrgentNotices.h"
+#include "data/login/ExtHostConnectDlg.h"
 #include "data/login/LoginDlg.h"
+#include "data/pages/ChartStates.h"
 #include "data/pages/ComView.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/ViewList.h"
@@ -21,6 +24,7 @@
 #include "data/shell/MainMenu.h"
 #include "data/shell/RefreshQuotesDlg.h"
 #include "data/store/CalcBusy.h"
+#include "data/store/DsMarkets.h"
 #include "data/store/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/LocalStores.h"
@@ -40,6 +44,8 @@ BEGIN_MESSAGE_MAP(CHostFrame, CModuleFrame)
     ON_MESSAGE(WM_QUOTE_REPLY, OnReply)
     ON_COMMAND(CommandConnect, OnConnect)
     ON_COMMAND(CommandReconnect, OnConnect)
+    ON_COMMAND(CommandConnectExtended, OnConnectExtended)
+    ON_UPDATE_COMMAND_UI(CommandConnectExtended, OnUpdateConnectExtended)
     ON_COMMAND(CommandDisconnect, OnDisconnect)
     ON_COMMAND(CommandLinkOffline, OnLinkOffline)
 
@@ -78,6 +84,46 @@ enum FrameTag { FlowHeaderTag = 45, FlowRecordTag = 46 };
 constexpr std::uint64_t signInPause = 600000;
 constexpr int tablesReady = 560; // minute of the day: the hosts have the instruments of the new one
 
+// Each view knows the numbers of its own requests. A page of units hands a push on to all such pages itself.
+std::vector<HWND> FindReceivers(int kind, bool isPush)
+{
+    std::vector<HWND> windows;
+    bool isPushTaken = false;
+    for (CView* view : g_viewList.GetViews<CView>()) {
+        const auto* page = dynamic_cast<CUnitView*>(view);
+        if (page && kind != KindFrame && kind != page->WindowKind)
+            continue;
+        if (!page || !isPush || !std::exchange(isPushTaken, true))
+            windows.push_back(view->m_hWnd);
+    }
+    return windows;
+}
+
+// The extended markets have come: tabs and lists may be others, and no quote of theirs is known yet.
+int ReloadViews()
+{
+    LoadGridTabs();
+    const std::vector<CGridView*> grids = g_viewList.GetViews<CGridView>();
+    for (CGridView* grid : grids) {
+        grid->SendMessage(WM_GRID_RESETTABS);
+        grid->SendMessage(WM_GRID_RELOAD);
+    }
+    const std::vector<CUnitView*> pages = g_viewList.GetViews<CUnitView>();
+    for (CUnitView* page : pages)
+        page->PostMessage(WM_PAGE_RELOAD); // one of its units may be the one that asked for the host
+    return static_cast<int>(grids.size() + pages.size());
+}
+
+// Whether the second host follows the login, or waits until a page needs it. Without its tables no page could.
+bool WantsExtHostAtOnce()
+{
+    constexpr int extendedCodes = 11;
+    const bool isItsEdition = g_state.isHongKongEdition || g_state.isFuturesEdition || g_state.hasRiskLevels;
+    return g_mainConfig.usesExtendedMarkets || isItsEdition || g_stockTable->GetCount(extendedCodes) == 0;
+}
+
+bool IsExtHostInUse() { return g_bDsConnected || g_reconnectState[1] != ReconnectNone; }
+
 } // namespace
 
 // ---- The start
@@ -103,17 +149,10 @@ void CHostFrame::SetUpLinks()
     m_links.login = g_quoteLogin;
     LinkFrame& frame = m_links.frame;
     frame.triesFourTimes = g_mainConfig.signsInAfterErrors != 0;
-    frame.views = [](int) {
-        std::vector<HWND> windows; // each knows the numbers of its own requests
-        for (int i = 0; i < g_viewList.GetCount(); ++i)
-            windows.push_back(g_viewList.GetView(i)->m_hWnd);
-        return windows;
-    };
+    frame.views = FindReceivers;
     frame.linkRestored = [this](int channel) { OnLinkRestored(channel); };
     frame.goOffline = [this](std::string_view reason) {
         UpdateStatus();
-        if (reason.empty())
-            return;
         if (IsWindowVisible() && !IsIconic())
             ShowMessageBox(m_hWnd, reason, MB_ICONWARNING);
         else
@@ -129,30 +168,25 @@ void CHostFrame::SetUpLinks()
     frame.startPreOpenTimer = [this](int) { PostMessage(WM_ARM_RECONNECT_TIMER); };
     frame.showUrgentNotice = [this](int kind) { PostMessage(WM_SHOW_URGENT_NOTICE, static_cast<WPARAM>(kind)); };
     frame.frameReply = [this](int channel, int tag) { OnFrameReply(channel, tag); };
-    frame.notifyViews = [] {
-        g_viewList.PostToAll(WM_PAGE_RELOAD);
-        return g_viewList.GetCount();
-    };
+    frame.runDsConnectDialog = [this](int mode) { return RunExtHostDialog(mode); };
+    frame.notifyViews = ReloadViews;
     g_quoteProtocol->events.statusQuotesChanged = [this] { RefreshStatusMarquee(); };
     g_hqServices.hasRating = [](const CodeRecord* code) { return QZV_HasJGData && QZV_HasJGData(code->code, code->market, 0); };
     g_shell.isQuoteLinkLive = [] { return IsQuoteLinkLive() != 0; };
-    g_shell.connectExtendedHost = [this] {
-        if (!g_bDsConnected)
-            PostMessage(WM_QUOTE_RECONNECT, 0, 1);
+    g_shell.connectExtendedHost = [] {
+        int shown = 1;
+        ConnectExtMarketHost(1, &shown);
         return g_bDsConnected != 0;
     };
 }
 
-void CHostFrame::ConnectHosts()
-{
-    PostMessage(WM_QUOTE_RECONNECT, 0, 0);
-    if (g_state.hasExtendedMarkets)
-        PostMessage(WM_QUOTE_RECONNECT, 0, 1);
-}
-
 void CHostFrame::GoOnline()
 {
-    ConnectHosts();
+    if (!g_bHqConnected) // signed in to trade alone
+        return;
+    m_links.ResetAttempts();
+    if (IsExtHostInUse() || WantsExtHostAtOnce())
+        ConnectExtHostQuietly();
     m_links.RequestStatusQuotes();
     StartSessionWatch();
     StartUrgentNotice();
@@ -197,6 +231,8 @@ void CHostFrame::OnTimer(std::uintptr_t timer)
     case ClockTimer:
         m_links.frame.isVisible = IsWindowVisible();
         OnClock();
+        if (m_isLoginDue)
+            OnConnect();
         break;
     case FlowHeaderTimer: RequestFlowStatistics(false); break;
     case FlowRecordTimer: RequestFlowStatistics(true); break;
@@ -239,7 +275,7 @@ void CHostFrame::OnFrameReply(int channel, int tag)
 bool CHostFrame::IsUserBusy() const
 {
     const auto* dialog = dynamic_cast<CDialog*>(GetActiveWindow());
-    return g_bCalcBusy || m_isSigningIn || g_state.isDownloading || CMenu::IsTracking() || !IsWindowEnabled() || (dialog && dialog->IsModal());
+    return g_bCalcBusy || g_charts.isEngineDialogOpen || m_isSigningIn || g_state.isDownloading || CMenu::IsTracking() || !IsWindowEnabled() || (dialog && dialog->IsModal());
 }
 
 // A program that runs over night asks the host in the morning whether its instruments are still the same.
@@ -247,11 +283,13 @@ void CHostFrame::CheckDay()
 {
     if (!g_bHqConnected || IsUserBusy())
         return;
-    if (m_areTablesOld) {
-        if (GetTickCount() < m_nextSignIn)
-            return;
+    const bool areExtendedTablesOld = g_bDsConnected && g_dsState.isCodeTableOutdated;
+    if ((m_areTablesOld || areExtendedTablesOld) && GetTickCount() >= m_nextSignIn) {
         m_nextSignIn = GetTickCount() + signInPause; // a host that refuses is not asked all the time
-        SignInAnew(true);
+        if (m_areTablesOld)
+            SignInAnew(true);
+        else
+            ConnectExtHostQuietly();
     } else if (m_checkedDay != GetTodayDateInt() && GetMinuteOfDay() >= tablesReady) {
         m_checkedDay = GetTodayDateInt();
         m_links.RenewSession();
@@ -315,19 +353,65 @@ void CHostFrame::CloseLink(int channel)
         g_quoteConnections[channel]->Close();
     (channel == 0 ? g_bHqConnected : g_bDsConnected) = 0;
     g_reconnectState[channel] = ReconnectNone;
+    if (channel == 0) {
+        KillTimer(PreOpenTimer);
+        m_links.ResetAttempts();
+    }
     UpdateStatus();
 }
 
 void CHostFrame::OnDisconnect()
 {
-    KillTimer(PreOpenTimer);
     CloseLink(0);
     CloseLink(1);
 }
 
 void CHostFrame::OnLinkOffline() { CloseLink(0); }
 
+// ---- The second host
+
+bool CHostFrame::RunExtHostDialog(int mode)
+{
+    if (m_areTablesChanging)
+        return false;
+    const bool wasComingBack = IsExtHostInUse();
+    CloseLink(1);
+    CExtHostConnectDlg dialog(this);
+    dialog.autoConnect = mode;
+    dialog.isUnattended = isUnattended;
+    const int answer = dialog.DoModal();
+    if (answer == CExtHostConnectDlg::Failed || (answer == IDCANCEL && wasComingBack))
+        g_reconnectState[1] = ReconnectDue; // the timer goes on trying
+    return answer == IDOK;
+}
+
+// Also where it is connected: with other tables or other rights it has other things to tell.
+void CHostFrame::ConnectExtHostQuietly()
+{
+    CloseLink(1);
+    const bool wasUnattended = std::exchange(isUnattended, true);
+    int shown = 1;
+    ConnectExtMarketHost(1, &shown);
+    isUnattended = wasUnattended;
+}
+
+void CHostFrame::OnConnectExtended()
+{
+    int shown = 1;
+    ConnectExtMarketHost(0, &shown);
+}
+
+void CHostFrame::OnUpdateConnectExtended(CCmdUI* ui) { ui->Enable(g_bHqConnected && !g_bDsConnected); }
+
 // ---- A new login
+
+// The host or the session's watch may ask for it at any moment, but an open dialog may hold records that a login takes away.
+void CHostFrame::OnConnect()
+{
+    m_isLoginDue = !m_isSigningIn && IsUserBusy();
+    if (!m_isLoginDue)
+        SignInAnew(false);
+}
 
 bool CHostFrame::SignInAnew(bool quietly)
 {
@@ -350,8 +434,9 @@ bool CHostFrame::SignInAnew(bool quietly)
         g_loginType = loginType;
     m_isSigningIn = false;
     if (answer == IDOK) {
-        m_areTablesOld = false;
-        Reload();
+        m_areTablesOld = m_isLoginDue = false;
+        if (!OnRelogin())
+            return false;
         GoOnline();
     } else if (wasConnected && (quietly || answer == IDCANCEL)) {
         link->SetHost(host.c_str(), port); // who thought better of it goes on as before
@@ -363,26 +448,40 @@ bool CHostFrame::SignInAnew(bool quietly)
 
 // The old table goes, and with it every record that pages and dialogs know. They stop painting, keep market and code, and
 // find their instruments anew.
-void CHostFrame::Reload()
+bool CHostFrame::OnRelogin()
 {
     SetRedraw(false);
+    m_areTablesChanging = true;
+    CloseInstrumentWindows();
     CKeptInstruments kept;
-    if (g_hoverTips)
-        g_hoverTips->HideTip();
     CreateLocalStores();
     g_stockTable.reset(); // writes the quotes back
     g_stockTable = std::make_unique<CStockTable>();
     if (!g_stockTable->LoadCodeTables(g_state.isOffline)) {
-        ShowMessageBox(m_hWnd, "数据初始化错误，程序退出!", MB_ICONERROR);
-        asksBeforeLeaving = false;
-        PostMessage(WM_CLOSE);
-        return;
+        LeaveWithoutTables();
+        return false;
     }
     LoadConfigTablesAndDs();
     LoadUserBlocks();
     kept.ShowAgain();
+    m_areTablesChanging = false;
     SetRedraw(true);
     Invalidate();
+    return true;
+}
+
+// The message may stand for long: behind it no page and no reply shall look for an instrument.
+void CHostFrame::LeaveWithoutTables()
+{
+    OnDisconnect();
+    g_state.isFrameRunning = false;
+    for (CMDIChildWnd* page : std::vector(GetPages()))
+        page->DestroyWindow();
+    SetRedraw(true);
+    Invalidate();
+    ShowMessageBox(m_hWnd, "数据初始化错误，程序退出!", MB_ICONERROR);
+    asksBeforeLeaving = false;
+    PostMessage(WM_CLOSE);
 }
 
 void CHostFrame::OnDestroy()

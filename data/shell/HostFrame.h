@@ -10,19 +10,20 @@
 class CHostFrame : public CModuleFrame
 {
 public:
-    void ConnectHosts();
     void GoOnline(); // after a login: the second host, and what the hosts have to say
-    void Reload(); // tables and pages, after a new login
+    bool OnRelogin(); // tables and pages, after a new login; false: the program ends
     bool SignInAnew(bool quietly); // the login once more; quietly: as before, without a question. True when it worked
 
     virtual void RefreshStatusMarquee() = 0; // its instruments or colours have changed
 
     bool asksBeforeLeaving = true;
+    bool isUnattended = false; // as on a tour: the second host is connected without a question, or not at all
 
 protected:
     void StartLife(); // once the window and its bars exist
     virtual void UpdateStatus() = 0;         // the links or the clock have changed
     virtual void OnClock() = 0;              // every second
+    virtual void CloseInstrumentWindows() = 0; // those beside the pages that know an instrument or a block by its number
 
     void OnTimer(std::uintptr_t timer);
     void OnDestroy();
@@ -33,7 +34,9 @@ protected:
     LRESULT OnArmReconnectTimer(WPARAM, LPARAM);
     LRESULT OnConnectionClosed(WPARAM, LPARAM);
     LRESULT OnReply(WPARAM channel, LPARAM);
-    void OnConnect() { SignInAnew(false); }
+    void OnConnect();
+    void OnConnectExtended();
+    void OnUpdateConnectExtended(CCmdUI* ui);
     void OnDisconnect();
     void OnLinkOffline();
 
@@ -63,10 +66,13 @@ private:
     void SetUpLinks();
     void CloseLink(int channel);
     void OnLinkRestored(int channel);
+    bool RunExtHostDialog(int mode);
+    void ConnectExtHostQuietly();
     void OnFrameReply(int channel, int tag);
     void RequestFlowStatistics(bool records);
     bool IsUserBusy() const;
     void CheckDay();
+    void LeaveWithoutTables();
     void RefreshList(std::initializer_list<RefreshKind> kinds);
 
     CLinkSupervisor m_links;
@@ -75,5 +81,7 @@ private:
     bool m_areTablesOld = false; // the next quiet moment brings new ones
     std::uint64_t m_nextSignIn = 0;
     bool m_isSigningIn = false;
+    bool m_isLoginDue = false; // the user was busy when it was asked for
+    bool m_areTablesChanging = false;
     bool m_hasAskedForNotice = false;
 };

@@ -1,5 +1,8 @@
 #include "data/shell/KeptInstruments.h"
 
+#include "data/bridge/ModuleServices.h"
+#include "data/controls/HoverTipList.h"
+#include "data/info/HostedViews.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
 #include "data/pages/ViewList.h"
@@ -16,6 +19,8 @@ CKeptInstruments::CKeptInstruments()
         const CodeRecord* code = g_stockTable->GetDsRecord(FirstExtendedIndex + index);
         m_extended.push_back({ code ? code->market : -1, code ? code->code : "" });
     }
+    if (g_hoverTips)
+        g_hoverTips->RemoveAllRegions();
     for (int i = 0; i < g_viewList.GetCount(); ++i) {
         CView* view = g_viewList.GetView(i);
         Page page { view->m_hWnd, {} };
@@ -45,9 +50,11 @@ int CKeptInstruments::NumberOf(int before) const
 void CKeptInstruments::ShowAgain()
 {
     const auto numberOf = [this](int before) { return NumberOf(before); };
-    for (std::int16_t& index : g_handOver.stepping)
-        index = static_cast<std::int16_t>(NumberOf(index));
-    std::erase(g_handOver.stepping, -1);
+    for (IndexList* list : { &g_handOver.stepping, &g_polledIndexes }) {
+        for (std::int16_t& index : *list)
+            index = static_cast<std::int16_t>(NumberOf(index));
+        std::erase(*list, -1);
+    }
     g_handOver.page = {};
     for (const Page& page : m_pages) {
         CWnd* view = CWnd::FromHandle(page.view);
@@ -62,5 +69,7 @@ void CKeptInstruments::ShowAgain()
         if (auto* instruments = dynamic_cast<InstrumentView*>(view))
             instruments->RenumberInstruments(numberOf);
         view->SendMessage(WM_PAGE_RELOAD);
+        if (dynamic_cast<CHostedView*>(view)) // its module knows no other way to read its lists anew
+            view->SendMessage(WM_REFRESH_VIEWS);
     }
 }

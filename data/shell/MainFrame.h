@@ -32,6 +32,7 @@ public:
 protected:
     void UpdateStatus() override { m_statusBar.ShowState(); }
     void OnClock() override;
+    void CloseInstrumentWindows() override { m_dialogs.CloseAll(); }
 
     void OnGetMinMaxInfo(MINMAXINFO* limits);
     LRESULT OnCloseModeless(WPARAM dialog, LPARAM);

@@ -107,6 +107,7 @@ bool CMainFrame::HasOwnTarget(int command) const
     switch (command) {
     case CommandCalculator: return LoadCalcToolModule() != 0;
     case CommandHelp: return !g_state.helpAddress.empty() || files::Exists(HelpFile());
+    case CommandConnectExtended: return g_state.hasExtendedMarkets;
     case CommandFormulas: return g_formulas != nullptr;
     case CommandFundPlatform: return g_state.hasExtendedMarkets && FindDsMarket(fundMarket) >= 0;
     default: return HasModuleTarget(command) || FindEntry(MessageEntry::Command, 0, command) != nullptr;

@@ -26,6 +26,7 @@ constexpr Entry entries[] = {
     { 0, "系统(&S)", 0 },
     { 1, "连接行情主站", CommandConnect },
     { 1, "断开行情主站", CommandDisconnect },
+    { 1, "连接扩展行情主站", CommandConnectExtended },
     { 1, "通讯设置", CommandCommSettings },
     { 1, nullptr, 0 },
     { 1, "盘后数据下载", 372 },

@@ -29,6 +29,7 @@ enum FrameCommand
     CommandChooseInstrument = 33042, CommandCommSettings = 9272, CommandDeepIntraday = 33050, CommandLockCursor = 33090, CommandCalculator = 33251, CommandConnect = 33297, CommandDisconnect = 33302,
     CommandReplay = 33294, CommandHostNotice = 33307, CommandHomePage = 33047,
     CommandDarkScheme = 34201, CommandLightScheme = 34202, CommandSignInAnew = 34203, CommandHide = 34204, CommandIndicatorDesk = 34205,
+    CommandConnectExtended = 34383,
     CommandFirstHelpLink = 34211, CommandLastHelpLink = 34219,
     CommandAbout = 57664, CommandExit = 57665, CommandHelp = 57667,
 };

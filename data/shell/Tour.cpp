@@ -97,6 +97,7 @@ public:
 
     std::vector<std::string> Run()
     {
+        m_frame.isUnattended = true;
         files::CreateFolder(m_folder);
         if (!m_robot.WaitUntil([] { return g_bHqConnected != 0; }, patience))
             return { "no host answers" };

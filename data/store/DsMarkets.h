@@ -46,7 +46,7 @@ void LoadGuiMarketSets(std::string_view path);
 bool ReadDsMarkets();
 bool WriteDsMarkets(std::span<const DsMarketRecord> markets);
 
-// The code table while it is being fetched: compared with what the host announced, then written anew.
+// The tables while they are being fetched: compared with what the host announced, collected, and only then written anew.
 extern DsCodeHeader g_dsExpectedHeader;
 struct DsTableState
 {
@@ -58,9 +58,9 @@ struct DsTableState
 };
 extern DsTableState g_dsState;
 void CheckDsCodeFile();
-bool WriteDsCodeHeader(bool reset);
-bool AppendDsCodeRecords(std::span<const DsCodeRecord> rows);
-bool AppendDsTimeRecords(std::span<const DsTimeRecord> records);
+bool WriteDsCodeHeader(bool reset); // with reset a transfer begins; without, its rows take the place of both files
+void AppendDsCodeRecords(std::span<const DsCodeRecord> rows);
+void AppendDsTimeRecords(std::span<const DsTimeRecord> records);
 void LoadDsTables(); // all of the extended markets
 
 // Positions in the market list, -1 when there is none

@@ -12,6 +12,7 @@
 #include "platform/base/Text.h"
 
 #include <algorithm>
+#include <utility>
 
 constexpr size_t DsCodeRoom = 20000;
 constexpr std::uint32_t WM_STATUS_QUOTES = 4046;
@@ -22,7 +23,9 @@ DsTableState g_dsState;
 static std::string CodeFile() { return g_strUserPath + "hq_cache\\ds_code.dat"; }
 static std::string TimeFile() { return g_strUserPath + "hq_cache\\ds_time.dat"; }
 
-// The table on disk while it is being fetched
+// The tables while they are being fetched
+
+static std::string s_fetchedCodes, s_fetchedTimes;
 
 void CheckDsCodeFile()
 {
@@ -30,45 +33,47 @@ void CheckDsCodeFile()
     CFile file(CodeFile(), CFile::modeRead);
     if (!file.IsOpen() || !file.ReadRecord(stored))
         stored = {};
-    file.Close();
 
-    const bool isSameHost = text::EqualNoCase(text::Field(stored.host), text::Field(g_dsExpectedHeader.host));
-    g_dsState.isCodeTableOutdated = stored.codeVersion != g_dsExpectedHeader.codeVersion || stored.codeCount != g_dsExpectedHeader.codeCount;
-    g_dsState.isTimeTableOutdated = stored.timeVersion != g_dsExpectedHeader.timeVersion || stored.timeCount != g_dsExpectedHeader.timeCount;
-    if (isSameHost && !g_dsState.isCodeTableOutdated && !g_dsState.isTimeTableOutdated)
-        return;
+    const DsCodeHeader& announced = g_dsExpectedHeader;
+    const bool isCurrent = text::EqualNoCase(text::Field(stored.host), text::Field(announced.host))
+        && stored.codeVersion == announced.codeVersion && stored.codeCount == announced.codeCount
+        && stored.timeVersion == announced.timeVersion && stored.timeCount == announced.timeCount
+        && files::GetSize(TimeFile()) / sizeof(DsTimeRecord) == static_cast<std::uint64_t>(announced.timeCount);
+    g_dsState.isCodeTableOutdated = g_dsState.isTimeTableOutdated = !isCurrent;
+}
 
-    g_dsState.isCodeTableOutdated = g_dsState.isTimeTableOutdated = true;
-    files::Delete(CodeFile());
-    files::Delete(TimeFile());
+template <typename Record> static std::string_view BytesOfRecords(std::span<const Record> records)
+{
+    return { reinterpret_cast<const char*>(records.data()), records.size_bytes() };
 }
 
 bool WriteDsCodeHeader(bool reset)
 {
-    if (!reset)
+    std::string codes = std::exchange(s_fetchedCodes, {});
+    const std::string times = std::exchange(s_fetchedTimes, {});
+    if (reset)
+        return true;
+    codes.insert(0, BytesOfRecords<DsCodeHeader>({ &g_dsExpectedHeader, 1 }));
+    // The header says that both are whole, so its file comes last; the old codes need their old hours.
+    const auto oldTimes = files::Read(TimeFile());
+    if (!files::Replace(TimeFile(), times))
+        return false;
+    if (!files::Replace(CodeFile(), codes))
     {
-        CFile file(CodeFile(), CFile::modeReadWrite);
-        return file.IsOpen() && file.WriteRecord(g_dsExpectedHeader) && file.Close();
+        if (oldTimes)
+            files::Replace(TimeFile(), *oldTimes);
+        return false;
     }
-    DsCodeHeader unfinished {};
-    unfinished.codeVersion = unfinished.timeVersion = -1;
-    CFile file(CodeFile(), CFile::modeWrite | CFile::modeCreate);
-    return file.IsOpen() && file.WriteRecord(unfinished) && file.Close();
+    g_dsState.isCodeTableOutdated = g_dsState.isTimeTableOutdated = false;
+    return true;
 }
 
-template <typename Record> static bool Append(const std::string& path, std::span<const Record> records)
-{
-    CFile file(path, CFile::modeReadWrite | CFile::modeCreate | CFile::modeNoTruncate);
-    return file.IsOpen() && file.SeekToEnd() >= 0 && file.Write(records.data(), records.size_bytes()) && file.Close();
-}
-
-bool AppendDsCodeRecords(std::span<const DsCodeRecord> rows) { return Append(CodeFile(), rows); }
-bool AppendDsTimeRecords(std::span<const DsTimeRecord> records) { return Append(TimeFile(), records); }
+void AppendDsCodeRecords(std::span<const DsCodeRecord> rows) { s_fetchedCodes += BytesOfRecords(rows); }
+void AppendDsTimeRecords(std::span<const DsTimeRecord> records) { s_fetchedTimes += BytesOfRecords(records); }
 
 bool WriteDsMarkets(std::span<const DsMarketRecord> markets)
 {
-    const std::string_view bytes(reinterpret_cast<const char*>(markets.data()), markets.size_bytes());
-    return files::Replace(g_strUserPath + "hq_cache\\ds_mrk.dat", bytes);
+    return files::Replace(g_strUserPath + "hq_cache\\ds_mrk.dat", BytesOfRecords(markets));
 }
 
 // Loading
@@ -154,13 +159,11 @@ bool CStockTable::LoadDsCodeTable()
 
     CByteReader reader(*bytes);
     g_dsExpectedHeader = reader.Read<DsCodeHeader>();
-    if (g_dsState.isTimeTableOutdated)
-        m_timeSlots = {};
-    std::vector<std::int16_t> slots;
+    std::vector<std::int16_t> slots; // those in use stay: codes that the host lists no more remain, and need their hours
     if (!ReadDsTimeRecords(g_dsExpectedHeader.timeCount, slots))
         return false;
 
-    m_dsCodes.reserve(DsCodeRoom);
+    m_dsCodes.reserve(DsCodeRoom); // open pages point to these records: a later load only adds to them
     while (reader.Left() >= sizeof(DsCodeRecord) && m_dsCodes.size() + 1 < DsCodeRoom)
     {
         const auto row = reader.Read<DsCodeRecord>();

@@ -46,4 +46,5 @@ TEST(ModuleFrame, WhatModulesAskForReachesThePages)
     robot.Rest();
     app.ExitInstance();
     g_settings = {};
+    g_shell = {};
 }

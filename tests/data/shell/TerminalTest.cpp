@@ -225,7 +225,6 @@ TEST_F(Terminal, QuotesMoveWhileTheHostIsThereAndComeBackWithIt)
 
     host.DropLinks();
     EXPECT_TRUE(robot.WaitUntil([] { return g_bHqConnected == 0; }, 20000));
-    frame->ConnectHosts();
     EXPECT_TRUE(robot.WaitUntil([] { return g_bHqConnected != 0; }, 20000));
 }
 
@@ -233,7 +232,7 @@ TEST_F(Terminal, PagesKeepTheirInstrumentWhenTheTablesAreLoadedAnew)
 {
     Start({ "offline" });
     Find("600000");
-    frame->Reload();
+    frame->OnRelogin();
     robot.Rest();
     EXPECT_EQ(CodeInFront(), "600000");
 }

@@ -82,12 +82,13 @@ TEST(DsMarkets, AnInterruptedDownloadIsFetchedAgain)
     const DsTimeRecord hours { 47, 1, 0, { 555 }, { 690 }, 555, 690 };
     const auto fetch = [&](bool toTheEnd) {
         ASSERT_TRUE(WriteDsCodeHeader(true));
-        ASSERT_TRUE(AppendDsCodeRecords({ &row, 1 }) && AppendDsTimeRecords({ &hours, 1 }));
+        AppendDsCodeRecords({ &row, 1 });
+        AppendDsTimeRecords({ &hours, 1 });
         EXPECT_TRUE(!toTheEnd || WriteDsCodeHeader(false));
     };
     const auto isKept = [] {
         CheckDsCodeFile();
-        return files::Exists(g_strUserPath + "hq_cache\\ds_code.dat");
+        return !g_dsState.isCodeTableOutdated;
     };
     fetch(false);
     EXPECT_FALSE(isKept());

@@ -1,0 +1,324 @@
+// The second host in the running program, and what a lost link or a new login must leave alone.
+
+#include "data/formula/FormulaManagerDlg.h"
+#include "data/grids/GridTabs.h"
+#include "data/grids/GridView.h"
+#include "data/login/ExtHostConnectDlg.h"
+#include "data/login/LoginDlg.h"
+#include "data/pages/ChartStates.h"
+#include "data/pages/ChartUnit.h"
+#include "data/pages/ComView.h"
+#include "data/shell/AutoCloseMsgDlg.h"
+#include "data/shell/MainMenu.h"
+#include "platform/base/Files.h"
+#include "tests/data/shell/Life.h"
+
+namespace
+{
+
+constexpr int futuresMarket = 47;
+constexpr WPARAM dayTimer = 2, clockTimer = 7, preOpenTimer = 101;
+
+class Hosts : public Life
+{
+protected:
+    static void ConnectOnDemand() { ini::SetInt(g_strUserPath + "syscomm.ini", "Other", "UseDS", 0); }
+    static void ForgetExtendedMarkets()
+    {
+        for (const char* name : { "ds_code.dat", "ds_time.dat", "ds_mrk.dat" })
+            files::Delete(g_strUserPath + "hq_cache\\" + name);
+        g_dsMarkets.clear();
+        g_dsGroups.clear();
+    }
+    static void DropSecondShenzhenCode()
+    {
+        const std::string table = g_strUserPath + "hq_cache\\szex.tnf";
+        files::Replace(table, files::Read(table)->erase(sizeof(TnfHeader) + sizeof(CodeRecord), sizeof(CodeRecord)));
+    }
+    static CodeRecord* Future() { return g_stockTable->FindDsRecord(futuresMarket, "IFL9"); }
+    static bool IsQuoted(const CodeRecord* code)
+    {
+        QuoteRecord quote {};
+        g_stockTable->GetDsQuote(code, &quote, nullptr, nullptr);
+        return quote.last > 0;
+    }
+    template <typename Window> static Window* Active() { return dynamic_cast<Window*>(CWnd::GetActiveWindow()); }
+    template <typename View> static View* InFront() { return dynamic_cast<View*>(g_viewList.ActiveView()); }
+    void Tick(WPARAM timer, int times = 1)
+    {
+        for (int i = 0; i < times; ++i)
+            frame->SendMessage(WM_TIMER, timer);
+    }
+};
+
+TEST_F(Hosts, AFreshInstallationGetsItsExtendedMarkets)
+{
+    ConnectOnDemand();
+    ForgetExtendedMarkets();
+    GoOnline();
+    ASSERT_TRUE(g_bDsConnected);
+    ASSERT_TRUE(Future());
+    EXPECT_TRUE(std::ranges::any_of(GetGridTabs(), [](const GridTabRecord& tab) { return text::Field(tab.text) == "期货"; }));
+    frame->SendMessage(WM_COMMAND, 9300 + futuresMarket);
+    EXPECT_EQ(CodeInFront(), Future()->code);
+    EXPECT_TRUE(robot.WaitUntil([] { return IsQuoted(Future()); }, patience));
+}
+
+TEST_F(Hosts, TheSecondHostComesWhenSomethingNeedsIt)
+{
+    ConnectOnDemand();
+    GoOnline();
+    const std::function<void()> needs[] = {
+        [&] { frame->SendMessage(WM_COMMAND, 9300 + futuresMarket); },
+        [&] { Find(Future()->code); },
+        [&] {
+            InDialog<CExtHostConnectDlg>([&](CExtHostConnectDlg& dialog) { robot.Click(*dialog.GetDlgItem(IDOK)); });
+            frame->SendMessage(WM_COMMAND, CommandConnectExtended);
+        },
+    };
+    int more = 0;
+    for (const auto& need : needs) {
+        ASSERT_FALSE(g_bDsConnected);
+        // Each time with another table, under pages that know the old one.
+        host->SetBehaviour({ .extendedCodeCount = more += 1000 });
+        const CodeRecord* known = Future();
+        need();
+        ASSERT_TRUE(robot.WaitUntil([] { return g_bDsConnected != 0; }, patience));
+        EXPECT_EQ(g_stockTable->GetCount(11), more);
+        EXPECT_EQ(Future(), known);
+        EXPECT_TRUE(robot.WaitUntil([] { return IsQuoted(Future()); }, patience)) << more;
+        g_quoteConnections[1]->Close();
+        g_bDsConnected = 0;
+    }
+}
+
+TEST_F(Hosts, WhoRefusedTheSecondHostIsNotAskedByEveryUnit)
+{
+    ConnectOnDemand();
+    GoOnline();
+    host->SetBehaviour({ .silentTypes = { wire::ExtLogin } });
+    int asked = 0;
+    bool isOver = false;
+    std::function<void()> refuse = [&] {
+        if (auto* dialog = Active<CExtHostConnectDlg>(); dialog && !dialog->HasEnded()) {
+            ++asked;
+            dialog->SendMessage(WM_COMMAND, IDCANCEL);
+        }
+        if (!isOver)
+            robot.Later(refuse);
+    };
+    robot.Later(refuse);
+    OpenCodeInComView(Future());
+    isOver = true;
+    robot.Rest();
+    EXPECT_EQ(asked, 1);
+    EXPECT_EQ(CodeInFront(), Future()->code);
+}
+
+TEST_F(Hosts, ASecondHostThatWasDownAtTheStartBringsItsTablesLater)
+{
+    ForgetExtendedMarkets();
+    StartHost();
+    host->SetBehaviour({ .cutType = wire::ExtLogin });
+    Start({ "connect" }); // nobody answers a question here
+    ASSERT_TRUE(IsBack());
+    EXPECT_FALSE(g_bDsConnected);
+
+    host->SetBehaviour({});
+    const auto hasTables = [&] {
+        Tick(CLinkSupervisor::ReconnectTimer);
+        Tick(dayTimer);
+        return Future() != nullptr;
+    };
+    EXPECT_TRUE(robot.WaitUntil(hasTables, patience));
+    EXPECT_TRUE(g_bDsConnected);
+}
+
+TEST_F(Hosts, ANewDayWaitsForTheFormulaEditorAndAsksNothing)
+{
+    GoOnline();
+    Find(Future()->code);
+    const std::string future = CodeInFront();
+    const int next = AddDays(MadeMarketDate, 3);
+    host->Clock().Set(next, 9 * 3600 + 1800, 0);
+    const CMorningClock morning(next);
+    const int asked = host->RequestCount(wire::TypeServerInfo);
+    InDialog<CFormulaManagerDlg>([&](CFormulaManagerDlg& manager) {
+        host->DropLinks(); // the new link tells of the new tables
+        EXPECT_TRUE(robot.WaitUntil([&] { return host->RequestCount(wire::TypeServerInfo) > asked && IsBack(); }, patience));
+        Tick(dayTimer);
+        robot.Rest();
+        EXPECT_EQ(g_state.tradingDate, MadeMarketDate);
+        manager.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    frame->SendMessage(WM_COMMAND, CommandFormulas);
+
+    Tick(dayTimer);
+    EXPECT_EQ(g_state.tradingDate, next);
+    EXPECT_EQ(g_dsExpectedHeader.codeVersion, next);
+    EXPECT_TRUE(g_bDsConnected);
+    EXPECT_EQ(CodeInFront(), future);
+    EXPECT_TRUE(messages.empty());
+}
+
+TEST_F(Hosts, ALoginThatTheHostDemandsWaitsForOpenDialogs)
+{
+    GoOnline();
+    InDialog<CFormulaManagerDlg>([&](CFormulaManagerDlg& manager) {
+        const int logins = host->RequestCount(wire::TypeLoginAlt);
+        host->SetBehaviour({ .loginRefusal = "请重新登录" });
+        host->DropLinks();
+        EXPECT_TRUE(robot.WaitUntil([&] { return host->RequestCount(wire::TypeLoginAlt) > logins && !g_quoteConnections[0]->IsStarted(); }, patience));
+        robot.Rest();
+        Tick(clockTimer);
+        host->SetBehaviour({});
+        InDialog<CLoginDlg>([&](CLoginDlg& login) { robot.Click(*login.GetDlgItem(IDOK)); });
+        manager.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    frame->SendMessage(WM_COMMAND, CommandFormulas);
+    EXPECT_TRUE(robot.WaitUntil(IsBack, patience));
+}
+
+TEST_F(Hosts, OverlaysAndTheChosenRowFollowTheirInstrumentsOverANewLogin)
+{
+    Start({ "offline" });
+    auto* grid = InFront<CGridView>();
+    for (int row = 0; row < 3; ++row)
+        robot.Key(VK_DOWN);
+    const std::string chosen = CodeInFront();
+    OverlayMemory.codes = { { chosen[0] == '6', chosen } };
+    Find("600000");
+    frame->SendMessage(WM_COMMAND, 33041);
+    robot.Rest();
+    auto* chart = dynamic_cast<ChartUnit*>(InFront<CComView>()->GetFocusUnitOfType(FXT_UNIT));
+    ASSERT_TRUE(chart);
+    ASSERT_TRUE(robot.WaitUntil([&] { return !chart->GetOverlays().empty(); }, patience));
+    const std::string inGrid = g_stockTable->GetCodeRecord(grid->GetCurrentStock())->code;
+    frame->SendMessage(WM_SHOW_OWNER_BLOCKS, static_cast<WPARAM>(GetActiveViewCodeIndex()));
+    const HWND blocks = CWnd::GetActiveWindow()->m_hWnd;
+    ASSERT_NE(blocks, frame->m_hWnd);
+
+    DropSecondShenzhenCode();
+    ASSERT_TRUE(frame->OnRelogin());
+    ASSERT_TRUE(robot.WaitUntil([&] { return !chart->GetOverlays().empty(); }, patience));
+    EXPECT_EQ(chart->GetOverlays()[0]->code, chosen);
+    EXPECT_EQ(g_stockTable->GetCodeRecord(grid->GetCurrentStock())->code, inGrid);
+    EXPECT_FALSE(IsWindow(blocks));
+    OverlayMemory.codes.clear();
+}
+
+TEST_F(Hosts, TablesThatDoNotLoadEndTheProgramInOrder)
+{
+    GoOnline();
+    Find("600000");
+    // While a message stands, windows paint and timers run.
+    g_shell.messageBox = [&](HWND, std::string_view text, std::uint32_t, std::string_view) {
+        messages.emplace_back(text);
+        for (CView* view : g_viewList.GetViews<CView>())
+            view->Invalidate();
+        for (const int timer : { 1, 7, 9, 10 })
+            Tick(static_cast<WPARAM>(timer));
+        robot.Rest();
+        return IDOK;
+    };
+    files::Replace(g_strUserPath + "hq_cache\\shex.tnf", "");
+    const HWND window = frame->m_hWnd;
+    EXPECT_FALSE(frame->OnRelogin());
+    EXPECT_EQ(g_viewList.GetCount(), 0);
+    EXPECT_EQ(messages.back(), "数据初始化错误，程序退出!");
+    EXPECT_TRUE(robot.WaitUntil([&] { return !IsWindow(window); }, patience));
+}
+
+TEST_F(Hosts, AHostThatPreparesTheDayIsWaitedFor)
+{
+    GoOnline();
+    clocks::SetForTest(clocks::NowMilliseconds() - 3600000); // nine o'clock
+    bool wasTold = false;
+    InDialog<CAutoCloseMsgDlg>([&](CAutoCloseMsgDlg& notice) {
+        wasTold = notice.message.starts_with("行情连接被主站断开");
+        notice.SendMessage(WM_COMMAND, IDOK);
+    });
+    host->Stop();
+    ASSERT_TRUE(robot.WaitUntil([&] { return wasTold; }, patience));
+    robot.Rest();
+
+    // All tries after the first pause come to nothing: another pause, not the end.
+    Tick(preOpenTimer);
+    robot.Rest();
+    const auto hasGivenUp = [&] {
+        Tick(CLinkSupervisor::ReconnectTimer);
+        return g_reconnectState[0] == ReconnectNone;
+    };
+    EXPECT_TRUE(robot.WaitUntil(hasGivenUp, patience));
+    robot.Rest();
+    EXPECT_TRUE(messages.empty());
+    EXPECT_TRUE(frame->KillTimer(preOpenTimer));
+    StartHost();
+    Tick(preOpenTimer);
+    EXPECT_TRUE(robot.WaitUntil(IsBack, patience));
+}
+
+TEST_F(Hosts, APushReachesEveryPageOnce)
+{
+    struct CCountingPage : CComView
+    {
+        LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
+        {
+            replies += message == WM_QUOTE_REPLY && g_replies[wParam].header.routingTag == CLinkSupervisor::PushTag;
+            pushes += message == WM_HQ_PUSH;
+            return CComView::WindowProc(message, wParam, lParam);
+        }
+        int replies = 0, pushes = 0;
+    };
+    GoOnline();
+    Find("600000");
+    CComView* first = InFront<CComView>();
+    CCountingPage second;
+    ASSERT_TRUE(second.CreateInFrame(frame, nullptr, 1));
+    host->Clock().Set(MadeMarketDate, 11 * 3600, 0); // it tells only of quotes that have changed
+    g_viewList.AddView("", &second);
+    const auto isPushed = [&] {
+        first->RequestPageQuotes(0);
+        return second.pushes > 0;
+    };
+    EXPECT_TRUE(robot.WaitUntil(isPushed, patience));
+    EXPECT_EQ(second.replies, 0); // it would hand the same on once more
+    second.DestroyWindow();
+}
+
+TEST_F(Hosts, TheHostIsAskedForNewsBetweenTheStatusQuotes)
+{
+    GoOnline();
+    const auto wasAsked = [&] {
+        Tick(CLinkSupervisor::RefreshTimer);
+        return host->RequestCount(wire::TypeSerials) > 0;
+    };
+    EXPECT_TRUE(robot.WaitUntil(wasAsked, patience));
+}
+
+TEST(AutoCloseMsg, CountsDownAndClosesUnlessItHasNoSeconds)
+{
+    constexpr WPARAM secondTimer = 2083;
+    constexpr int countdown = 1727;
+    const std::pair<int, std::string> cases[] = { { 3, "2秒1秒0秒" }, { 0, "" } };
+    for (const auto& [seconds, expected] : cases) {
+        CRobot robot;
+        CAutoCloseMsgDlg notice;
+        notice.secondsLeft = seconds;
+        std::string shown;
+        robot.Later([&] {
+            notice.secondsLeft = seconds; // whatever the real clock did meanwhile
+            for (int tick = 0; tick < 3; ++tick) {
+                notice.SendMessage(WM_TIMER, secondTimer + 1);
+                notice.SendMessage(WM_TIMER, secondTimer);
+                shown += notice.GetDlgItem(countdown)->GetWindowText();
+            }
+            if (seconds == 0)
+                notice.EndDialog(IDCANCEL);
+        });
+        EXPECT_EQ(notice.DoModal(), seconds ? IDOK : IDCANCEL);
+        EXPECT_EQ(shown, expected);
+    }
+}
+
+} // namespace
