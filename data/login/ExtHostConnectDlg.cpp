@@ -136,7 +136,7 @@ void CExtHostConnectDlg::OnOK()
     if (m_isBusy || m_isEnding || !g_state.hasExtendedMarkets || g_bDsConnected)
         return;
     m_isBusy = true;
-    GetDlgItem(IDCANCEL)->SetFocus();
+    m_information.SetFocus(); // keys that were meant for the page behind shall not call it off
     GetDlgItem(IDOK)->EnableWindow(false);
     HostTable& hosts = Hosts();
     if (hosts.count > 1 && (g_mainConfig.findsFastestHost || m_probeHosts))

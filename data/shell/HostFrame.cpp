@@ -32,6 +32,7 @@
 #include "data/store/UserBlocks.h"
 #include "platform/base/Ini.h"
 
+#include <algorithm>
 #include <utility>
 
 BEGIN_MESSAGE_MAP(CHostFrame, CModuleFrame)
@@ -119,7 +120,9 @@ bool WantsExtHostAtOnce()
 {
     constexpr int extendedCodes = 11;
     const bool isItsEdition = g_state.isHongKongEdition || g_state.isFuturesEdition || g_state.hasRiskLevels;
-    return g_mainConfig.usesExtendedMarkets || isItsEdition || g_stockTable->GetCount(extendedCodes) == 0;
+    const auto needsIt = [](InstrumentView* page) { return page->GetCurrentStock() >= FirstExtendedIndex; };
+    return g_mainConfig.usesExtendedMarkets || isItsEdition || std::ranges::any_of(g_viewList.GetViews<InstrumentView>(), needsIt)
+        || g_stockTable->GetCount(extendedCodes) == 0;
 }
 
 bool IsExtHostInUse() { return g_bDsConnected || g_reconnectState[1] != ReconnectNone; }
@@ -185,9 +188,9 @@ void CHostFrame::GoOnline()
     if (!g_bHqConnected) // signed in to trade alone
         return;
     m_links.ResetAttempts();
+    m_links.RequestStatusQuotes();
     if (IsExtHostInUse() || WantsExtHostAtOnce())
         ConnectExtHostQuietly();
-    m_links.RequestStatusQuotes();
     StartSessionWatch();
     StartUrgentNotice();
     // What the login brought.

@@ -92,6 +92,17 @@ TEST_F(Hosts, TheSecondHostComesWhenSomethingNeedsIt)
     }
 }
 
+TEST_F(Hosts, AFutureThatWasOpenedOfflineGetsItsHostWithTheLogin)
+{
+    ConnectOnDemand();
+    StartHost();
+    Start({ "offline" });
+    Find(Future()->code);
+    ASSERT_TRUE(frame->SignInAnew(true));
+    EXPECT_FALSE(g_state.isOffline);
+    EXPECT_TRUE(robot.WaitUntil([] { return IsQuoted(Future()); }, patience));
+}
+
 TEST_F(Hosts, WhoRefusedTheSecondHostIsNotAskedByEveryUnit)
 {
     ConnectOnDemand();
