@@ -95,10 +95,10 @@ int CUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 void CUnit::SetCode(int index)
 {
     // First of all: behind the dialog the unit goes on painting what it has.
-    if (index >= FirstExtendedIndex && (!ExtHostAsked || g_bDsConnected)) {
+    if (index >= FirstExtendedIndex && g_linkSupervisor && !g_linkSupervisor->ExtHostAsked) {
         int shown = 1;
         ConnectExtMarketHost(1, &shown);
-        ExtHostAsked = shown == 0;
+        g_linkSupervisor->ExtHostAsked = shown == 0;
     }
     StockIndex = index;
     static_cast<UnitInstrument&>(*this) = {};

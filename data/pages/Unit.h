@@ -109,6 +109,4 @@ private:
     void SetMainIndex();
     void SetExtended();
     void SetValue(int value);
-
-    static inline bool ExtHostAsked = false; // the user did not want the extended host: no unit asks again until it was there
 };

@@ -348,6 +348,7 @@ void CLinkSupervisor::OnSecondHostReply(int tag)
     case ExtLoginTag:
         g_reconnectState[1] = ReconnectNone;
         g_bDsConnected = g_quoteProtocol->DecodeExtLogin(&refusal);
+        ExtHostAsked &= !g_bDsConnected;
         if (!g_bDsConnected)
             Link(1)->Close();
         else if (frame.linkRestored)
@@ -410,6 +411,7 @@ int ConnectExtMarketHost(int mode, int* shown)
         return 0;
     }
     g_bDsConnected = 1;
+    g_linkSupervisor->ExtHostAsked = false;
     if (!Link(1)->IsStarted()) // it broke while a message stood above the finished dialog
         g_linkSupervisor->ShowDisconnectNotice(1);
     LoadDsTables();

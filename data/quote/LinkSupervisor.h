@@ -61,6 +61,7 @@ public:
 
     LinkFrame frame;
     QuoteLogin login;
+    bool ExtHostAsked = false; // a unit wanted the second host in vain: none asks again until it was there
 
     void OnTimer(int timer);
 

@@ -19,7 +19,7 @@ public:
         CreateEx(0, "Frame", "", WS_POPUP | WS_VISIBLE, { 0, 0, size.cx, size.cy }, nullptr, 0);
         g_hCommWnd = g_hMainWnd = m_hWnd;
         g_linkSupervisor = &supervisor;
-        supervisor.frame.views = [](int) {
+        supervisor.frame.views = [](int, bool) {
             std::vector<HWND> windows;
             for (int i = 0; i < g_viewList.GetCount(); ++i)
                 windows.push_back(g_viewList.GetView(i)->m_hWnd);

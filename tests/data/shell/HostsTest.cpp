@@ -145,6 +145,30 @@ TEST_F(Hosts, ASecondHostThatWasDownAtTheStartBringsItsTablesLater)
     EXPECT_TRUE(g_bDsConnected);
 }
 
+TEST_F(Hosts, ASecondHostThatDropsEveryLinkIsLeftToTheTimer)
+{
+    GoOnline();
+    host->SetBehaviour({ .cutType = wire::ExtLogin });
+    host->DropLinks();
+    EXPECT_TRUE(robot.WaitUntil([] { return g_reconnectState[1] == ReconnectDue; }, patience));
+    EXPECT_FALSE(g_bDsConnected);
+}
+
+TEST_F(Hosts, TheCommandThatWaitedForTheSecondHostFollowsIt)
+{
+    ConnectOnDemand();
+    GoOnline();
+    g_state.hasRiskLevels = true;
+    frame->isUnattended = true;
+    host->SetBehaviour({ .loginRefusal = "今日维护" });
+    frame->SendMessage(WM_COMMAND, CommandDsHostConnected);
+    Find("600000");
+    ASSERT_FALSE(InFront<CGridView>());
+    host->SetBehaviour({});
+    ASSERT_TRUE(g_shell.connectExtendedHost());
+    EXPECT_TRUE(robot.WaitUntil([] { return InFront<CGridView>() != nullptr; }, patience));
+}
+
 TEST_F(Hosts, ANewDayWaitsForTheFormulaEditorAndAsksNothing)
 {
     GoOnline();
