@@ -29,9 +29,9 @@ constexpr int hongKongClass = 2;
 constexpr int futuresClass = 3;
 constexpr int firstDates = 20000000; // dates of warrants lie in the file without their century
 
-double Positive(double value) { return value > tiny ? value : NoValue; }
-double NotZero(double value) { return std::fabs(value) >= tiny ? value : NoValue; }
-double Ratio(double value, double by, double factor = 1) { return std::fabs(by) > tiny ? value / by * factor : NoValue; }
+double Positive(double value) { return value > tiny ? value : NoCellValue; }
+double NotZero(double value) { return std::fabs(value) >= tiny ? value : NoCellValue; }
+double Ratio(double value, double by, double factor = 1) { return std::fabs(by) > tiny ? value / by * factor : NoCellValue; }
 
 bool IsFuture(const GridRow& row) { return row.code->kind == futuresClass; }
 bool CountsTrades(const GridRow& row) { return !row.isIndex && (row.isDomestic || row.code->kind == hongKongClass || IsFuture(row)); }
@@ -54,7 +54,7 @@ bool IsInAuction(const GridRow& row)
 double TurnoverOf(const GridRow& row, double volume)
 {
     const double shares = row.code->floatShares;
-    return shares > 1 && text::Field(row.code->code) != "399001" ? volume * row.code->lotSize / (shares * 100) : NoValue;
+    return shares > 1 && text::Field(row.code->code) != "399001" ? volume * row.code->lotSize / (shares * 100) : NoCellValue;
 }
 
 double AnnualProfit(const GridRow& row) { return row.code->reportMonths > 0 ? Figures(row).netProfit * 12 / row.code->reportMonths : 0; }
@@ -67,8 +67,8 @@ double BookValue(const GridRow& row)
     return figures.totalShares > 1 ? figures.netAssets / figures.totalShares : 0;
 }
 
-double Share(const GridRow& row, double value) { return !row.isIndex && Figures(row).totalShares > 1 ? value / Figures(row).totalShares : NoValue; }
-double OfRevenue(const GridRow& row, double value) { return !row.isIndex && Figures(row).mainRevenue > 1 ? value * 100 / Figures(row).mainRevenue : NoValue; }
+double Share(const GridRow& row, double value) { return !row.isIndex && Figures(row).totalShares > 1 ? value / Figures(row).totalShares : NoCellValue; }
+double OfRevenue(const GridRow& row, double value) { return !row.isIndex && Figures(row).mainRevenue > 1 ? value * 100 / Figures(row).mainRevenue : NoCellValue; }
 
 const FundInfoRecord* FundOf(const GridRow& row)
 {
@@ -97,29 +97,29 @@ double OpenPrice(const GridRow& row, int) { return Positive(row.quote.open); }
 double HighPrice(const GridRow& row, int) { return Positive(row.quote.high); }
 double LowPrice(const GridRow& row, int) { return Positive(row.quote.low); }
 double LastPrice(const GridRow& row, int) { return Positive(row.quote.last); }
-double BidPrice(const GridRow& row, int) { return row.isIndex ? NoValue : Positive(row.quote.bid[0]); }
-double AskPrice(const GridRow& row, int) { return row.isIndex ? NoValue : Positive(row.quote.ask[0]); }
+double BidPrice(const GridRow& row, int) { return row.isIndex ? NoCellValue : Positive(row.quote.bid[0]); }
+double AskPrice(const GridRow& row, int) { return row.isIndex ? NoCellValue : Positive(row.quote.ask[0]); }
 double Volume(const GridRow& row, int) { return VolumeOf(row); }
 double AmountTraded(const GridRow& row, int) { return Positive(row.quote.amount); }
-double CurrentVolume(const GridRow& row, int) { return row.isIndex ? NoValue : row.quote.currentVolume; }
+double CurrentVolume(const GridRow& row, int) { return row.isIndex ? NoCellValue : row.quote.currentVolume; }
 
 double Change(const GridRow& row, int)
 {
     const double price = TradePrice(row);
-    return price > tiny ? price - row.quote.prevClose : NoValue;
+    return price > tiny ? price - row.quote.prevClose : NoCellValue;
 }
 
 double ChangePercent(const GridRow& row, int)
 {
     const double price = TradePrice(row);
-    return price > tiny && row.quote.prevClose > tiny ? (price - row.quote.prevClose) / row.quote.prevClose * 100 : NoValue;
+    return price > tiny && row.quote.prevClose > tiny ? (price - row.quote.prevClose) / row.quote.prevClose * 100 : NoCellValue;
 }
 
 double Amplitude(const GridRow& row, int)
 {
     const QuoteRecord& quote = row.quote;
     if (quote.prevClose <= tiny)
-        return NoValue;
+        return NoCellValue;
     return quote.high > tiny && quote.low > tiny ? (quote.high - quote.low) / quote.prevClose * 100 : 0;
 }
 
@@ -128,32 +128,32 @@ double AveragePrice(const GridRow& row, int) { return Positive(GetAvgPrice(row.c
 double EarningsRatio(const GridRow& row, int)
 {
     if (!row.isDomestic)
-        return IsFuture(row) ? (row.quote.openInterest > 0 ? row.quote.openInterest : NoValue) : NoValue;
+        return IsFuture(row) ? (row.quote.openInterest > 0 ? row.quote.openInterest : NoCellValue) : NoCellValue;
     if (row.isIndex)
-        return row.extra ? Positive(row.extra->indexBase[2]) : NoValue;
+        return row.extra ? Positive(row.extra->indexBase[2]) : NoCellValue;
     const double earnings = Figures(row).totalShares > 1 ? AnnualProfit(row) / Figures(row).totalShares : 0;
-    return earnings > tiny && row.CurrentPrice() > tiny ? row.CurrentPrice() / earnings : NoValue;
+    return earnings > tiny && row.CurrentPrice() > tiny ? row.CurrentPrice() / earnings : NoCellValue;
 }
 
 double OrderRatio(const GridRow& row, int)
 {
     const double bids = Sum(row.quote.bidVolume);
     const double asks = Sum(row.quote.askVolume);
-    return row.isIndex ? NoValue : Ratio(bids - asks, bids + asks, 100);
+    return row.isIndex ? NoCellValue : Ratio(bids - asks, bids + asks, 100);
 }
 
-double InnerVolume(const GridRow& row, int) { return HasPlainVolume(row) ? std::max(0.0, static_cast<double>(row.quote.volume) - row.quote.outerVolume) : NoValue; }
-double OuterVolume(const GridRow& row, int) { return HasPlainVolume(row) ? row.quote.outerVolume : NoValue; }
-double InnerToOuter(const GridRow& row, int) { return HasPlainVolume(row) ? Ratio(static_cast<double>(row.quote.volume) - row.quote.outerVolume, row.quote.outerVolume) : NoValue; }
-double OrderDifference(const GridRow& row, int) { return row.isIndex ? NoValue : Sum(row.quote.bidVolume) - Sum(row.quote.askVolume); }
-double BidVolume(const GridRow& row, int) { return row.isIndex ? NoValue : row.quote.bidVolume[0]; }
-double AskVolume(const GridRow& row, int) { return row.isIndex ? NoValue : row.quote.askVolume[0]; }
+double InnerVolume(const GridRow& row, int) { return HasPlainVolume(row) ? std::max(0.0, static_cast<double>(row.quote.volume) - row.quote.outerVolume) : NoCellValue; }
+double OuterVolume(const GridRow& row, int) { return HasPlainVolume(row) ? row.quote.outerVolume : NoCellValue; }
+double InnerToOuter(const GridRow& row, int) { return HasPlainVolume(row) ? Ratio(static_cast<double>(row.quote.volume) - row.quote.outerVolume, row.quote.outerVolume) : NoCellValue; }
+double OrderDifference(const GridRow& row, int) { return row.isIndex ? NoCellValue : Sum(row.quote.bidVolume) - Sum(row.quote.askVolume); }
+double BidVolume(const GridRow& row, int) { return row.isIndex ? NoCellValue : row.quote.bidVolume[0]; }
+double AskVolume(const GridRow& row, int) { return row.isIndex ? NoCellValue : row.quote.askVolume[0]; }
 
 double VolumeRatio(const GridRow& row, int)
 {
     const int minutes = row.isIndex ? 0 : GetCodeElapsedMinutes(row.code, &row.extended, g_HostOptions.closedDay != 0);
     if (minutes < 1 || row.code->minuteVolume < 1)
-        return NoValue;
+        return NoCellValue;
     const double volume = IsInAuction(row) ? row.quote.bidVolume[0] : VolumeOf(row);
     return volume / minutes / row.code->minuteVolume;
 }
@@ -163,52 +163,52 @@ double Turnover(const GridRow& row, int) { return TurnoverOf(row, VolumeOf(row))
 double FloatShares(const GridRow& row, int)
 {
     const bool isHongKong = row.code->market == 31 || row.code->market == 48;
-    return row.code->floatShares > 1 ? (isHongKong ? Figures(row).hShares : row.code->floatShares) : NoValue;
+    return row.code->floatShares > 1 ? (isHongKong ? Figures(row).hShares : row.code->floatShares) : NoCellValue;
 }
 
 double FloatValue(const GridRow& row, int)
 {
     const bool isHongKong = row.code->market == 31 || row.code->market == 48;
     const double shares = isHongKong ? Figures(row).hShares : row.code->floatShares;
-    return !row.isIndex && shares >= 1 ? row.CurrentPrice() * shares * 0.0001 : NoValue;
+    return !row.isIndex && shares >= 1 ? row.CurrentPrice() * shares * 0.0001 : NoCellValue;
 }
 
 double DomesticValue(const GridRow& row, int)
 {
     const bool hasShares = row.isDomestic && !row.isIndex && Figures(row).totalShares > 1;
-    return hasShares ? row.CurrentPrice() * (Figures(row).totalShares - Figures(row).hShares) * 0.0001 : NoValue;
+    return hasShares ? row.CurrentPrice() * (Figures(row).totalShares - Figures(row).hShares) * 0.0001 : NoCellValue;
 }
 
 double Strength(const GridRow& row, int)
 {
     if (row.quote.prevClose <= tiny)
-        return NoValue;
+        return NoCellValue;
     const double change = row.quote.last > tiny ? (row.quote.last - row.quote.prevClose) / row.quote.prevClose : 0;
     return (change - row.around->indexChange[row.code->market == Shenzhen ? Shenzhen : Shanghai]) * 100;
 }
 
-double Speed(const GridRow& row, int) { return g_bHqConnected && row.quote.last > tiny ? row.code->speed : NoValue; }
-double Activity(const GridRow& row, int) { return row.code->activity && CountsTrades(row) ? row.code->activity : NoValue; }
+double Speed(const GridRow& row, int) { return g_bHqConnected && row.quote.last > tiny ? row.code->speed : NoCellValue; }
+double Activity(const GridRow& row, int) { return row.code->activity && CountsTrades(row) ? row.code->activity : NoCellValue; }
 
 // Futures have their settlement price where others count trades.
 static double TradeCount(const GridRow& row) { return CountsTrades(row) && !IsFuture(row) ? row.quote.value142 : 0; }
-double VolumePerTrade(const GridRow& row, int) { return TradeCount(row) > 0 ? VolumeOf(row) / TradeCount(row) : NoValue; }
+double VolumePerTrade(const GridRow& row, int) { return TradeCount(row) > 0 ? VolumeOf(row) / TradeCount(row) : NoCellValue; }
 
 double TurnoverPerTrade(const GridRow& row, int)
 {
-    const double turnover = TradeCount(row) > 0 ? TurnoverOf(row, VolumeOf(row)) : NoValue;
-    return HasValue(turnover) ? turnover / TradeCount(row) : NoValue;
+    const double turnover = TradeCount(row) > 0 ? TurnoverOf(row, VolumeOf(row)) : NoCellValue;
+    return HasValue(turnover) ? turnover / TradeCount(row) : NoCellValue;
 }
 
 // ---- Figures of companies
 
-double FinanceDate(const GridRow& row, int) { return !row.isIndex && row.code->financeDate >= 1 ? row.code->financeDate : NoValue; }
-double ListingDate(const GridRow& row, int) { return !row.isIndex && row.code->listingDate >= 1 ? row.code->listingDate : NoValue; }
-double TotalShares(const GridRow& row, int) { return row.isDomestic && Figures(row).totalShares > 1 ? Figures(row).totalShares : NoValue; }
+double FinanceDate(const GridRow& row, int) { return !row.isIndex && row.code->financeDate >= 1 ? row.code->financeDate : NoCellValue; }
+double ListingDate(const GridRow& row, int) { return !row.isIndex && row.code->listingDate >= 1 ? row.code->listingDate : NoCellValue; }
+double TotalShares(const GridRow& row, int) { return row.isDomestic && Figures(row).totalShares > 1 ? Figures(row).totalShares : NoCellValue; }
 
 static double PriceTo(const GridRow& row, double figure)
 {
-    return !row.isIndex && Figures(row).totalShares > 1 ? Ratio(row.CurrentPrice() * Figures(row).totalShares, figure) : NoValue;
+    return !row.isIndex && Figures(row).totalShares > 1 ? Ratio(row.CurrentPrice() * Figures(row).totalShares, figure) : NoCellValue;
 }
 double PriceToCash(const GridRow& row, int) { return PriceTo(row, Figures(row).subsidyIncome); }
 double PriceToSales(const GridRow& row, int) { return PriceTo(row, Figures(row).mainRevenue); }
@@ -217,105 +217,105 @@ double PriceToSales(const GridRow& row, int) { return PriceTo(row, Figures(row).
 double FinanceFigure(const GridRow& row, int column)
 {
     constexpr int columnOfFirst = 52;
-    return row.isIndex ? NoValue : NotZero(row.code->figures[column - columnOfFirst]);
+    return row.isIndex ? NoCellValue : NotZero(row.code->figures[column - columnOfFirst]);
 }
 
-double ReturnOnEquity(const GridRow& row, int) { return !row.isIndex && Figures(row).netAssets > 1 ? Figures(row).netProfit / Figures(row).netAssets * 100 : NoValue; }
+double ReturnOnEquity(const GridRow& row, int) { return !row.isIndex && Figures(row).netAssets > 1 ? Figures(row).netProfit / Figures(row).netAssets * 100 : NoCellValue; }
 double UndistributedPerShare(const GridRow& row, int) { return Share(row, Figures(row).undistributedProfit); }
 double ReservePerShare(const GridRow& row, int) { return Share(row, Figures(row).capitalReserve); }
 
 double EarningsPerShare(const GridRow& row, int)
 {
     if (row.isIndex)
-        return NoValue;
+        return NoCellValue;
     if (std::fabs(Figures(row).staffShares) > tiny)
         return Figures(row).staffShares; // delivered as earnings per share
-    return Figures(row).totalShares > 1 ? Figures(row).netProfit / Figures(row).totalShares : NoValue;
+    return Figures(row).totalShares > 1 ? Figures(row).netProfit / Figures(row).totalShares : NoCellValue;
 }
 
-double AssetsPerShare(const GridRow& row, int) { return !row.isIndex && Figures(row).totalShares > 1 ? BookValue(row) : NoValue; }
-double EquityRatio(const GridRow& row, int) { return !row.isIndex && Figures(row).totalAssets > 1 ? Figures(row).netAssets * 100 / Figures(row).totalAssets : NoValue; }
+double AssetsPerShare(const GridRow& row, int) { return !row.isIndex && Figures(row).totalShares > 1 ? BookValue(row) : NoCellValue; }
+double EquityRatio(const GridRow& row, int) { return !row.isIndex && Figures(row).totalAssets > 1 ? Figures(row).netAssets * 100 / Figures(row).totalAssets : NoCellValue; }
 double ProfitMargin(const GridRow& row, int) { return OfRevenue(row, Figures(row).netProfit); }
-double GrossMargin(const GridRow& row, int) { return Figures(row).mainProfit > 1 ? OfRevenue(row, Figures(row).mainRevenue - Figures(row).mainProfit) : NoValue; }
+double GrossMargin(const GridRow& row, int) { return Figures(row).mainProfit > 1 ? OfRevenue(row, Figures(row).mainRevenue - Figures(row).mainProfit) : NoCellValue; }
 double OperatingMargin(const GridRow& row, int) { return OfRevenue(row, Figures(row).operatingProfit); }
-double PriceToBook(const GridRow& row, int) { return row.isIndex || row.CurrentPrice() <= tiny ? NoValue : Ratio(row.CurrentPrice(), BookValue(row)); }
+double PriceToBook(const GridRow& row, int) { return row.isIndex || row.CurrentPrice() <= tiny ? NoCellValue : Ratio(row.CurrentPrice(), BookValue(row)); }
 
 // ---- Extended markets
 
-double Settlement(const GridRow& row, int) { return IsFuture(row) ? Positive(row.quote.settlement) : NoValue; }
-double PrevSettlement(const GridRow& row, int) { return IsFuture(row) ? Positive(row.extended.prevSettlement) : NoValue; }
+double Settlement(const GridRow& row, int) { return IsFuture(row) ? Positive(row.quote.settlement) : NoCellValue; }
+double PrevSettlement(const GridRow& row, int) { return IsFuture(row) ? Positive(row.extended.prevSettlement) : NoCellValue; }
 double LotSize(const GridRow& row, int) { return Positive(row.code->lotSize); }
 double YearHigh(const GridRow& row, int) { return Positive(row.extended.yearHigh); }
-double YearLow(const GridRow& row, int) { return row.extended.yearLow < 10000 ? Positive(row.extended.yearLow) : NoValue; }
+double YearLow(const GridRow& row, int) { return row.extended.yearLow < 10000 ? Positive(row.extended.yearLow) : NoCellValue; }
 double ReferencePrice(const GridRow& row, int) { return Positive(row.extended.referencePrice); }
-double ReferenceVolume(const GridRow& row, int) { return row.isDomestic ? NoValue : row.extended.referenceVolume; }
+double ReferenceVolume(const GridRow& row, int) { return row.isDomestic ? NoCellValue : row.extended.referenceVolume; }
 double Dividend(const GridRow& row, int) { return NotZero(Figures(row).undistributedProfit); }
-double DeliveredEarningsRatio(const GridRow& row, int) { return !row.isDomestic && row.extended.prevSettlement < 10000 ? Positive(row.extended.prevSettlement) : NoValue; }
+double DeliveredEarningsRatio(const GridRow& row, int) { return !row.isDomestic && row.extended.prevSettlement < 10000 ? Positive(row.extended.prevSettlement) : NoCellValue; }
 double ExerciseRatio(const GridRow& row, int) { return Positive(Figures(row).intangibleAssets); }
 double ExercisePrice(const GridRow& row, int) { return Positive(Figures(row).adjustedNetAssetsPerShare); }
-double ExpiryDate(const GridRow& row, int) { return Figures(row).longTermLiabilities > 0 ? Figures(row).longTermLiabilities + double { firstDates } : NoValue; }
-double LastWarrantDate(const GridRow& row, int) { return Figures(row).currentLiabilities > 0 ? Figures(row).currentLiabilities + double { firstDates } : NoValue; }
+double ExpiryDate(const GridRow& row, int) { return Figures(row).longTermLiabilities > 0 ? Figures(row).longTermLiabilities + double { firstDates } : NoCellValue; }
+double LastWarrantDate(const GridRow& row, int) { return Figures(row).currentLiabilities > 0 ? Figures(row).currentLiabilities + double { firstDates } : NoCellValue; }
 double CallPrice(const GridRow& row, int) { return Positive(Figures(row).undistributedProfit); }
 double HShares(const GridRow& row, int) { return Positive(Figures(row.pair ? *row.pair : row).hShares); }
 
 double OpenInterestChange(const GridRow& row, int)
 {
-    return IsFuture(row) && row.quote.openInterest ? static_cast<double>(row.quote.openInterest) - row.extended.prevOpenInterest : NoValue;
+    return IsFuture(row) && row.quote.openInterest ? static_cast<double>(row.quote.openInterest) - row.extended.prevOpenInterest : NoCellValue;
 }
 
-double OpenedVolume(const GridRow& row, int) { return IsFuture(row) && HasPlainVolume(row) ? (row.quote.volume ? row.quote.openedVolume : 0) : NoValue; }
+double OpenedVolume(const GridRow& row, int) { return IsFuture(row) && HasPlainVolume(row) ? (row.quote.volume ? row.quote.openedVolume : 0) : NoCellValue; }
 
 double ClosedVolume(const GridRow& row, int)
 {
     const double opened = OpenedVolume(row, 0);
     if (!HasValue(opened))
-        return NoValue;
+        return NoCellValue;
     return (IsDsMarket23To26Or47(row.code->market) ? 2.0 : 1.0) * row.quote.volume - opened; // there each trade counts once
 }
 
-double Premium(const GridRow& row, int) { return row.isDomestic ? NoValue : row.extended.premium; }
+double Premium(const GridRow& row, int) { return row.isDomestic ? NoCellValue : row.extended.premium; }
 double NetValue(const GridRow& row, int) { return Positive(row.quote.netValue); }
-double LatestDate(const GridRow& row, int) { return row.quote.prevClose > tiny && row.extended.date > 0 ? row.extended.date : NoValue; }
-double FundUnits(const GridRow& row, int) { return FundOf(row) ? FundOf(row)->latestUnits : NoValue; }
-double FundHouseholds(const GridRow& row, int) { return FundOf(row) ? FundOf(row)->households : NoValue; }
+double LatestDate(const GridRow& row, int) { return row.quote.prevClose > tiny && row.extended.date > 0 ? row.extended.date : NoCellValue; }
+double FundUnits(const GridRow& row, int) { return FundOf(row) ? FundOf(row)->latestUnits : NoCellValue; }
+double FundHouseholds(const GridRow& row, int) { return FundOf(row) ? FundOf(row)->households : NoCellValue; }
 
 double LastTradingDate(const GridRow& row, int)
 {
     CodeMapEntry entry;
-    return IsDsMarket51To53(row.code->market) && g_stockTable->GetCodeMapEntry(row.code, entry) && entry.riskLevel > 0 ? entry.riskLevel : NoValue;
+    return IsDsMarket51To53(row.code->market) && g_stockTable->GetCodeMapEntry(row.code, entry) && entry.riskLevel > 0 ? entry.riskLevel : NoCellValue;
 }
 
 double IndexFigure(const GridRow& row, int column)
 {
     const ImportedIndexEntry* index = g_configTables ? g_configTables->FindImportedIndex(text::Field(row.code->code)) : nullptr;
     if (!index)
-        return NoValue;
+        return NoCellValue;
     const float figures[] = { static_cast<float>(index->sampleCount), index->averagePrice, index->averageCapital, index->marketValue, index->share, index->staticEarningsRatio };
     return Positive(figures[column - 190]);
 }
 
 // ---- A shares with their H shares
 
-double PairLast(const GridRow& row, int) { return row.pair ? Positive(row.pair->quote.last) : NoValue; }
-double PairChange(const GridRow& row, int) { return row.pair && row.pair->quote.prevClose > tiny ? (row.pair->CurrentPrice() / row.pair->quote.prevClose - 1) * 100 : NoValue; }
-double PairVolume(const GridRow& row, int) { return row.pair ? GetQuoteVolume(true, row.pair->quote) : NoValue; }
+double PairLast(const GridRow& row, int) { return row.pair ? Positive(row.pair->quote.last) : NoCellValue; }
+double PairChange(const GridRow& row, int) { return row.pair && row.pair->quote.prevClose > tiny ? (row.pair->CurrentPrice() / row.pair->quote.prevClose - 1) * 100 : NoCellValue; }
+double PairVolume(const GridRow& row, int) { return row.pair ? GetQuoteVolume(true, row.pair->quote) : NoCellValue; }
 
 double PairTurnover(const GridRow& row, int)
 {
     const double shares = Figures(row).hShares;
-    return row.pair && shares > 1 ? GetQuoteVolume(true, row.pair->quote) * row.pair->code->lotSize / (shares * 100) : NoValue;
+    return row.pair && shares > 1 ? GetQuoteVolume(true, row.pair->quote) * row.pair->code->lotSize / (shares * 100) : NoCellValue;
 }
 
 double PairPremium(const GridRow& row, int)
 {
     const double foreign = row.pair ? row.pair->CurrentPrice() * g_state.hongKongRate : 0;
-    return foreign > tiny && row.CurrentPrice() > tiny ? row.CurrentPrice() - foreign : NoValue;
+    return foreign > tiny && row.CurrentPrice() > tiny ? row.CurrentPrice() - foreign : NoCellValue;
 }
 
 double PairPremiumPercent(const GridRow& row, int column)
 {
     const double premium = PairPremium(row, column);
-    return HasValue(premium) ? premium * 100 / (row.pair->CurrentPrice() * g_state.hongKongRate) : NoValue;
+    return HasValue(premium) ? premium * 100 / (row.pair->CurrentPrice() * g_state.hongKongRate) : NoCellValue;
 }
 
 // ---- Order flow
@@ -323,7 +323,7 @@ double PairPremiumPercent(const GridRow& row, int column)
 double ManyDays(const GridRow& row, int column)
 {
     if (!row.days)
-        return NoValue;
+        return NoCellValue;
     switch (column) {
     case 113: return row.days->ratio[0];
     case 114: return row.days->percent[0];
@@ -335,13 +335,13 @@ double ManyDays(const GridRow& row, int column)
     case 122: return row.days->net[1];
     case 124: return row.days->activity[0];
     case 125: return row.days->activity[1];
-    default: return NoValue;
+    default: return NoCellValue;
     }
 }
 
-double FlowHeader(const GridRow& row, int column) { return row.extra ? GetFlowHeaderColumnValue(row.code, row.quote, column) : NoValue; }
-double Flow(const GridRow& row, int column) { return row.extra ? GetDerivedColumnValue(row.code, *row.extra, row.quote, column) : NoValue; }
-double OrderFlow(const GridRow& row, int column) { return row.extra ? GetFlowColumnValue(row.code, row.quote, column) : NoValue; }
+double FlowHeader(const GridRow& row, int column) { return row.extra ? GetFlowHeaderColumnValue(row.code, row.quote, column) : NoCellValue; }
+double Flow(const GridRow& row, int column) { return row.extra ? GetDerivedColumnValue(row.code, *row.extra, row.quote, column) : NoCellValue; }
+double OrderFlow(const GridRow& row, int column) { return row.extra ? GetFlowColumnValue(row.code, row.quote, column) : NoCellValue; }
 
 // ---- Texts
 

@@ -123,8 +123,8 @@ bool HasSignalIcons(int category) { return category != CategorySignal0 && catego
 double GetCellNumber(const GridRow& row, int column)
 {
     const GridColumn* which = ColumnOf(column);
-    const double number = which && which->number && row.code ? which->number(row, column) : NoValue;
-    return std::isfinite(number) ? number : NoValue;
+    const double number = which && which->number && row.code ? which->number(row, column) : NoCellValue;
+    return std::isfinite(number) ? number : NoCellValue;
 }
 
 GridCell GetCellValue(const GridRow& row, int column)
@@ -195,9 +195,9 @@ static double GetSortNumberOfSignal(const GridRow& row)
 {
     if (HasSignalIcons(row.around->category) && g_gridSignals.signalSlot) {
         const int slot = g_gridSignals.signalSlot(row.stock, false);
-        return slot >= 0 ? slot : NoValue;
+        return slot >= 0 ? slot : NoCellValue;
     }
-    return NoValue;
+    return NoCellValue;
 }
 
 // Dates, classes and phases: their digits; other texts by what they begin with.
@@ -211,7 +211,7 @@ static double GetSortNumberOfCell(const GridRow& row, int column)
     double number = 0;
     for (size_t i = 0; i < 4; ++i) // as texts of GBK stand in a dictionary
         number = number * 256 + (i < shown.size() ? static_cast<unsigned char>(shown[i]) : 0);
-    return shown.empty() ? NoValue : number;
+    return shown.empty() ? NoCellValue : number;
 }
 
 // Texts sort by the number behind them.
@@ -222,9 +222,9 @@ static double GetSortNumberOfText(const GridRow& row, int column)
     case 13: {
         const std::string code = GetIndustryText(row.code, true);
         const size_t firstDigit = code.find_first_of("0123456789");
-        return firstDigit == std::string::npos ? NoValue : text::ToInt(std::string_view(code).substr(firstDigit));
+        return firstDigit == std::string::npos ? NoCellValue : text::ToInt(std::string_view(code).substr(firstDigit));
     }
-    case 40: return row.isDomestic && row.code->region > 0 ? row.code->region : NoValue;
+    case 40: return row.isDomestic && row.code->region > 0 ? row.code->region : NoCellValue;
     case 102: return row.code->industry;
     case 103: return row.code->region;
     case 166: return GetSortNumberOfSignal(row);
@@ -236,14 +236,14 @@ double GetSortNumber(const GridRow& row, int column)
 {
     const GridColumn* which = ColumnOf(column);
     if (!which || !row.code)
-        return NoValue;
+        return NoCellValue;
     if (which->text)
         return GetSortNumberOfText(row, column);
     // Without a trade today an instrument has neither risen nor fallen, and nothing was turned over.
     if ((column == 12 || column == ChangeColumn) && cells::TradePrice(row) <= tiny)
-        return column == ChangeColumn && row.quote.prevClose <= tiny ? NoValue : 0;
+        return column == ChangeColumn && row.quote.prevClose <= tiny ? NoCellValue : 0;
     if ((column == 9 || column == 10 || column == 16) && row.quote.open < tiny)
-        return NoValue;
+        return NoCellValue;
     return GetCellNumber(row, column);
 }
 

@@ -10,8 +10,8 @@
 #include <string>
 
 // Marks a value that isn't there: shown as "--", sorted behind all others in both directions.
-constexpr double NoValue = 7654321;
-inline bool HasValue(double value) { return value < NoValue - 0.5 || value > NoValue + 0.5; } // false for what is no number
+constexpr double NoCellValue = 7654321;
+inline bool HasValue(double value) { return value < NoCellValue - 0.5 || value > NoCellValue + 0.5; } // false for what is no number
 
 // What all rows of a grid are compared with.
 struct GridSurroundings
@@ -43,7 +43,7 @@ struct GridRow
 struct GridCell
 {
     std::string text;
-    double number = NoValue;
+    double number = NoCellValue;
     COLORREF color = 0;
     bool isLeft = false;
     bool isMissing = false; // shown as dashes
@@ -54,7 +54,7 @@ std::string GetExportText(const GridRow& row, int column, const GridCell& cell);
 // Of all rows together: prices stand on no ground of their own.
 GridCell MakeStatisticsCell(int column, double value, int decimals);
 
-double GetCellNumber(const GridRow& row, int column); // NoValue for texts
+double GetCellNumber(const GridRow& row, int column); // NoCellValue for texts
 double GetSortNumber(const GridRow& row, int column);
 
 // Order sizes come in groups of four, drawn as bars against the largest of them.

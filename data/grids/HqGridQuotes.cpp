@@ -237,7 +237,7 @@ IndexList SortGridRows(IndexList rows, const GridSort& sort, const GridSurroundi
     keys.reserve(rows.size());
     GridRow row, pair;
     for (const std::int16_t stock : rows) {
-        double value = NoValue;
+        double value = NoCellValue;
         if (row.Read(stock, around)) {
             const CodeRecord* related = withPairs ? FindRelatedHkCodeRecord(row.code) : nullptr;
             if (related && pair.Read(g_stockTable->GetGlobalIndex(related), around))

@@ -86,7 +86,7 @@ std::vector<ColumnStatistics> CHqGrid::CalcStatistics() const
         totalWeight += weight;
         tradedWeight += row.quote.last > tiny ? weight : 0;
         for (size_t i = 0; i < m_places.size(); ++i) {
-            const double number = HasStatistics(m_places[i].column) ? GetCellNumber(row, m_places[i].column) : NoValue;
+            const double number = HasStatistics(m_places[i].column) ? GetCellNumber(row, m_places[i].column) : NoCellValue;
             if (HasValue(number))
                 all[i].Add(number, weight);
         }
@@ -100,7 +100,7 @@ std::vector<ColumnStatistics> CHqGrid::CalcStatistics() const
             for (size_t i = 0; i < m_places.size(); ++i) {
                 const int column = m_places[i].column;
                 const bool counts = HasStatistics(column) && (row.quote.last > tiny || HoldsWithoutTrade(column));
-                const double number = counts ? GetCellNumber(row, column) : NoValue;
+                const double number = counts ? GetCellNumber(row, column) : NoCellValue;
                 if (HasValue(number))
                     all[i].AddDeviation(number);
             }

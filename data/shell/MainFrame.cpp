@@ -33,6 +33,7 @@ private:
 BEGIN_MESSAGE_MAP(CLeaveDlg, CDialog)
     ON_COMMAND(IDRETRY, OnSignInAnew)
 END_MESSAGE_MAP()
+
 constexpr CSize leastSize { 640, 420 };
 
 CMainFrame* g_frame = nullptr;

@@ -44,8 +44,8 @@ void CMainStatusBar::ShowState()
         ShowLink(HostPane, g_HostOptions.hostName.empty() ? "行情已连接" : g_HostOptions.hostName, true);
     else
         ShowLink(HostPane, g_reconnectState[0] != ReconnectNone ? "正在连接行情..." : g_state.isOffline ? "脱机" : "行情未连接", false);
-    const bool wantsSecond = g_state.hasExtendedMarkets && (g_bHqConnected || g_bDsConnected);
-    ShowLink(SecondHostPane, !wantsSecond ? "" : g_bDsConnected ? g_dsOptions.name : g_dsOptions.name + "未连接", g_bDsConnected);
+    const bool isSecondMissed = g_bHqConnected && g_reconnectState[1] != ReconnectNone; // it is connected only once a page needs it
+    ShowLink(SecondHostPane, g_bDsConnected ? g_dsOptions.name : isSecondMissed ? g_dsOptions.name + "未连接" : "", g_bDsConnected);
 
     // Trades carry the host's time, whatever this machine thinks.
     SYSTEMTIME now;

@@ -41,7 +41,6 @@ constexpr Stop stops[] = {
     { .name = "news", .page = "Cjzx", .command = CommandNews },
     { .name = "indicator-desk", .page = "DBAdv", .command = CommandIndicatorDesk },
     { .name = "back", .page = "Cjzx", .key = VK_ESCAPE },
-    { .name = "favorites", .page = "Grid", .key = VK_F6 },
     { .name = "grid-shenzhen", .page = "Grid", .typed = "3", .code = "" },
     { .name = "wizard", .key = '6' },
     { .name = "menu" },
