@@ -2,7 +2,7 @@
 
 // Bars of any period, made from the days and minutes of the market.
 
-#include "data/store/HistoryRecords.h"
+#include "data/records/HistoryRecords.h"
 #include "quotehost/QuoteBoard.h"
 
 // The units of files and replies.

@@ -1,6 +1,6 @@
 // Market events, popularity, reports by instrument, and signals.
 
-#include "modules/TitleRecord.h"
+#include "modules/api/TitleRecord.h"
 #include "quotehost/HostRequest.h"
 #include "quotehost/MarketEvents.h"
 #include "quotehost/Texts.h"

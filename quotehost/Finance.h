@@ -3,8 +3,8 @@
 // What companies report, made up so that price, capital and profit fit each other. The same figures stand in the finance
 // table of the install folder and in the host's base-data replies.
 
-#include "data/store/Records.h"
-#include "data/store/ReferenceRecords.h"
+#include "data/records/Records.h"
+#include "data/records/ReferenceRecords.h"
 #include "quotehost/Market.h"
 
 // Money in thousands, shares in units of 10,000: the units of the finance table.

@@ -2,8 +2,8 @@
 
 // Who trades: the volume of a day by the size of the orders behind it. Large orders lead the price, small ones run after it.
 
-#include "data/store/HistoryRecords.h"
-#include "data/store/Records.h"
+#include "data/records/HistoryRecords.h"
+#include "data/records/Records.h"
 #include "quotehost/TradingDay.h"
 
 constexpr int OrderClasses = 4; // the largest first

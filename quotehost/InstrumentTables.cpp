@@ -1,6 +1,6 @@
 #include "quotehost/InstrumentTables.h"
 
-#include "data/store/Records.h"
+#include "data/records/Records.h"
 #include "quotehost/TradingHours.h"
 
 namespace

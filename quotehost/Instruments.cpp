@@ -1,6 +1,6 @@
 #include "quotehost/Instruments.h"
 
-#include "data/store/Records.h"
+#include "data/records/Records.h"
 #include "platform/base/Text.h"
 #include "quotehost/Blocks.h"
 #include "quotehost/Chance.h"

@@ -2,7 +2,7 @@
 
 // Quotes as replies carry them. Prices are whole steps: hundredths for up to 2 decimals, ten times finer for each further one.
 
-#include "data/store/Records.h"
+#include "data/records/Records.h"
 #include "modules/wire/PackedNumbers.h"
 
 struct QuoteEntry

@@ -3,7 +3,7 @@
 // One trading day of the whole market, and what shows at any second of it. Quote files and every reply of the host are
 // made from these quotes.
 
-#include "data/store/Records.h"
+#include "data/records/Records.h"
 #include "quotehost/DayPath.h"
 
 #include <memory>

@@ -3,9 +3,9 @@
 // A small made-up market on disk, as an install and a user folder, for tests that load a whole one. The folders are made
 // once for a test program and copied for each test. The test folder's file USES names the room "quotehost".
 
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
-#include "data/store/StockTable.h"
+#include "data/store/table/StockTable.h"
 #include "quotehost/MarketFiles.h"
 #include "tests/MorningClock.h"
 #include "tests/TemporaryFolder.h"

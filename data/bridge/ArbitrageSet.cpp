@@ -1,8 +1,8 @@
 #include "data/bridge/ArbitrageSet.h"
 
 #include "data/bridge/ModuleEntries.h"
-#include "data/store/StockTable.h"
-#include "data/store/UserSettings.h"
+#include "data/store/table/StockTable.h"
+#include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>

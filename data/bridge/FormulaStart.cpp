@@ -1,7 +1,7 @@
 #include "data/bridge/FormulaStart.h"
 
 #include "data/bridge/ModuleCallbacks.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Text.h"

@@ -1,9 +1,9 @@
 #include "data/bridge/LevelOrders.h"
 
 #include "data/bridge/ModuleEntries.h"
-#include "data/store/Instruments.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/NumberText.h"
-#include "data/store/StockTable.h"
+#include "data/store/table/StockTable.h"
 #include "platform/ui/App.h"
 
 #include <limits>

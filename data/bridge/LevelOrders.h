@@ -2,8 +2,8 @@
 
 // Orders at a level of the order book. The trade client gets price and quantity for its form; the user sends the order there.
 
-#include "data/store/Records.h"
-#include "modules/tradecore/TradeRecords.h"
+#include "data/records/Records.h"
+#include "modules/api/TradeRecords.h"
 
 enum PriceLevel { LastPriceLevel = 0, FirstBidLevel = 1, FirstAskLevel = 11, LastAskLevel = 20 };
 

@@ -1,7 +1,7 @@
 #include "data/bridge/ModuleBars.h"
 
-#include "data/store/Instruments.h"
-#include "data/store/TradingTime.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/table/TradingTime.h"
 
 #include <algorithm>
 

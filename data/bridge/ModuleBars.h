@@ -2,8 +2,8 @@
 
 // Bars of the store as outside modules and the formula engine take them.
 
-#include "data/store/HistoryRecords.h"
-#include "data/store/Records.h"
+#include "data/records/HistoryRecords.h"
+#include "data/records/Records.h"
 #include "modules/formulacalc/CalcRecords.h"
 
 #include <span>

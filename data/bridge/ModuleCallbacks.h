@@ -2,7 +2,7 @@
 
 // The terminal's side of the functions that outside modules are given. Window thread only.
 
-#include "modules/ModuleCallbacks.h"
+#include "modules/api/ModuleCallbacks.h"
 
 // Market data and the program's state, by the types of ModuleData.h. The answer is a number of records, 1 for a single one,
 // 0 when there is nothing, -1 for an unknown instrument. A count of -1 asks how much room is needed.

@@ -7,10 +7,10 @@
 #include "data/bridge/OutsideModules.h"
 #include "data/quote/LinkWindows.h"
 #include "data/quote/RefreshQueue.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/RefreshChecks.h"
 #include "data/store/ShellServices.h"
-#include "data/store/UserBlocks.h"
+#include "data/store/blocks/UserBlocks.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>

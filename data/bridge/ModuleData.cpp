@@ -1,10 +1,10 @@
 #include "data/bridge/ModuleBars.h"
 #include "data/bridge/ModuleRecords.h"
 #include "data/bridge/ModuleRequest.h"
-#include "data/store/InstrumentValues.h"
-#include "data/store/Instruments.h"
-#include "data/store/StockTable.h"
-#include "data/store/TradingTime.h"
+#include "data/store/table/InstrumentValues.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/table/StockTable.h"
+#include "data/store/table/TradingTime.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>

@@ -3,8 +3,8 @@
 // What the program calls of outside modules, by the names under which they offer it. An entry is null while its module is
 // missing or doesn't have it: test it first.
 
-#include "modules/ModuleCallbacks.h"
-#include "modules/OutsideWindows.h"
+#include "modules/api/ModuleCallbacks.h"
+#include "modules/api/OutsideWindows.h"
 #include "platform/base/Types.h"
 
 #include <cstdint>

@@ -2,13 +2,13 @@
 
 #include "data/bridge/ArbitrageSet.h"
 #include "data/bridge/ModuleRequest.h"
-#include "data/store/BlockCategories.h"
-#include "data/store/ConfigTables.h"
-#include "data/store/GlobalState.h"
-#include "data/store/Instruments.h"
+#include "data/store/blocks/BlockCategories.h"
+#include "data/store/reference/ConfigTables.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/MineTitles.h"
-#include "data/store/SystemBlocks.h"
-#include "data/store/UserBlocks.h"
+#include "data/store/blocks/SystemBlocks.h"
+#include "data/store/blocks/UserBlocks.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "data/bridge/ModuleRecords.h"
 
-#include "data/store/InstrumentValues.h"
-#include "data/store/Instruments.h"
+#include "data/store/table/InstrumentValues.h"
+#include "data/store/table/Instruments.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>

@@ -2,7 +2,7 @@
 
 // Quotes and finance figures in the layouts that outside modules read.
 
-#include "data/store/Records.h"
+#include "data/records/Records.h"
 
 #include <array>
 

@@ -3,7 +3,7 @@
 // One request of a module for data, and the functions that answer it by groups.
 
 #include "data/bridge/ModuleData.h"
-#include "data/store/Records.h"
+#include "data/records/Records.h"
 
 #include <cstring>
 #include <string_view>

@@ -3,7 +3,7 @@
 // What outside modules may ask of the rooms above the bridge, and what their commands leave for the main frame. The shell
 // hands the functions in at start-up; until then, and in tests, each does what its comment says.
 
-#include "data/store/StockTable.h"
+#include "data/store/table/StockTable.h"
 #include "platform/base/Types.h"
 
 #include <functional>

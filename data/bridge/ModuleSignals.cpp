@@ -2,8 +2,8 @@
 
 #include "data/bridge/ModuleRequest.h"
 #include "data/bridge/ModuleServices.h"
-#include "data/store/ConfigTables.h"
-#include "data/store/StockTable.h"
+#include "data/store/reference/ConfigTables.h"
+#include "data/store/table/StockTable.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>

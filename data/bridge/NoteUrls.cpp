@@ -1,8 +1,8 @@
 #include "data/bridge/NoteUrls.h"
 
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
-#include "data/store/TradingTime.h"
+#include "data/store/table/TradingTime.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"
 #include "platform/ui/RichEdit.h"

@@ -1,8 +1,8 @@
 #include "data/bridge/ModuleCallbacks.h"
 
-#include "data/store/Instruments.h"
-#include "data/store/StockTable.h"
-#include "data/store/TradingTime.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/table/StockTable.h"
+#include "data/store/table/TradingTime.h"
 #include "platform/base/Text.h"
 
 #include <bit>

@@ -2,7 +2,7 @@
 
 #include "data/bridge/ModuleCallbacks.h"
 #include "data/controls/CurrentScheme.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/RefreshChecks.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"

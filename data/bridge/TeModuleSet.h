@@ -2,7 +2,7 @@
 
 // The function plug-ins of the installation. Each is a page unit, a function of the menu or a page of its own.
 
-#include "modules/PlugIn.h"
+#include "modules/api/PlugIn.h"
 #include "platform/base/Modules.h"
 
 #include <string>

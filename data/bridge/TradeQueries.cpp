@@ -3,9 +3,9 @@
 #include "data/bridge/ModuleCallbacks.h"
 #include "data/bridge/ModuleEntries.h"
 #include "data/quote/AccountCaches.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
-#include "data/store/StockTable.h"
+#include "data/store/table/StockTable.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>

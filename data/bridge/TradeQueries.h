@@ -3,8 +3,8 @@
 // What the trade client knows of the user's own trading, and what may be done with his orders. Everything is empty, or false,
 // without a trade login or where the account may not see it.
 
-#include "data/store/Records.h"
-#include "modules/tradecore/TradeRecords.h"
+#include "data/records/Records.h"
+#include "modules/api/TradeRecords.h"
 #include "platform/base/Types.h"
 
 #include <string>

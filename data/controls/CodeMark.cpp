@@ -2,7 +2,7 @@
 
 #include "data/controls/GdiKit.h"
 #include "data/controls/HoverTipList.h"
-#include "data/store/Marks.h"
+#include "data/store/blocks/Marks.h"
 
 COLORREF GetMarkColor(int mark)
 {

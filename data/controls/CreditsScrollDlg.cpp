@@ -1,6 +1,6 @@
 #include "data/controls/CreditsScrollDlg.h"
 
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "platform/ui/Theme.h"
 
 static constexpr std::uintptr_t scrollTimer = 150;

@@ -1,7 +1,7 @@
 #include "data/controls/CurrentScheme.h"
 
 #include "data/controls/ColorScheme.h"
-#include "data/store/UserSettings.h"
+#include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>

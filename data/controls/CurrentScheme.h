@@ -2,7 +2,7 @@
 
 // The colours and fonts of the moment as records, for windows that others draw.
 
-#include "modules/PlugIn.h"
+#include "modules/api/PlugIn.h"
 
 struct [[gnu::packed]] SchemeState
 {

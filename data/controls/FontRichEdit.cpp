@@ -1,7 +1,7 @@
 #include "data/controls/FontRichEdit.h"
 
 #include "data/controls/ColorScheme.h"
-#include "data/store/UserSettings.h"
+#include "data/store/settings/UserSettings.h"
 #include "platform/ui/App.h"
 #include "platform/ui/Menu.h"
 #include "platform/ui/WindowClass.h"

@@ -1,7 +1,7 @@
 #include "data/controls/GdiKit.h"
 
 #include "data/controls/PaintHelper.h"
-#include "data/store/UserSettings.h"
+#include "data/store/settings/UserSettings.h"
 
 #include <cmath>
 #include <cstdlib>

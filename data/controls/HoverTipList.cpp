@@ -1,6 +1,6 @@
 #include "data/controls/HoverTipList.h"
 
-#include "data/store/Marks.h"
+#include "data/store/blocks/Marks.h"
 
 #include <cstdlib>
 

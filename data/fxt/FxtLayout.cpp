@@ -1,6 +1,6 @@
 #include "data/fxt/FxtLayout.h"
 
-#include "data/store/TradingTime.h"
+#include "data/store/table/TradingTime.h"
 
 #include <algorithm>
 #include <cmath>

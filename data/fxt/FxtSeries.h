@@ -2,9 +2,9 @@
 
 // What the K-line chart draws: series of bars or of an indicator's lines, and the panes that hold them.
 
-#include "data/pages/FormulaLines.h"
+#include "data/charts/FormulaLines.h"
 #include "data/pages/SpecialCharts.h"
-#include "data/store/HistoryRecords.h"
+#include "data/records/HistoryRecords.h"
 #include "modules/formulacalc/CalcRecords.h"
 #include "modules/formulacalc/IndexInfo.h"
 #include "platform/base/Geometry.h"

@@ -1,11 +1,11 @@
 #include "data/fxt/FxtUnit.h"
 
 #include "data/controls/GdiKit.h"
-#include "data/store/CodeGroups.h"
-#include "data/store/GlobalState.h"
+#include "data/store/table/CodeGroups.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
-#include "data/store/StockTable.h"
-#include "data/store/UserSettings.h"
+#include "data/store/table/StockTable.h"
+#include "data/store/settings/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/ui/Wnd.h"
 

@@ -10,10 +10,10 @@
 #include "data/controls/MyToolTipCtrl.h"
 #include "data/controls/VrlnSwitchEx.h"
 #include "data/pages/ChartStates.h"
-#include "data/pages/ChartUnit.h"
+#include "data/pages/unit/ChartUnit.h"
 #include "data/pages/IndicatorTemplates.h"
 #include "data/pages/SpecialCharts.h"
-#include "data/pages/UnitTypes.h"
+#include "data/pages/unit/UnitTypes.h"
 #include "platform/ui/DC.h"
 
 #include <functional>

@@ -2,8 +2,8 @@
 
 #include "data/controls/GdiKit.h"
 #include "data/fxt/FxtUnit.h"
-#include "data/store/GlobalState.h"
-#include "data/store/UserSettings.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>

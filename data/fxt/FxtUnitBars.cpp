@@ -5,12 +5,12 @@
 #include "data/fxt/KlineBars.h"
 #include "data/quote/LiveBar.h"
 #include "data/quote/QuoteProtocol.h"
-#include "data/store/DsMarkets.h"
-#include "data/store/GlobalState.h"
-#include "data/store/Instruments.h"
+#include "data/store/table/DsMarkets.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/LinkRules.h"
 #include "data/store/LinkState.h"
-#include "data/store/UserSettings.h"
+#include "data/store/settings/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
 
 #include <algorithm>

@@ -4,7 +4,7 @@
 #include "data/fxt/FxtUnit.h"
 #include "data/pages/PageServices.h"
 #include "data/store/ShellServices.h"
-#include "data/store/UserSettings.h"
+#include "data/store/settings/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Menu.h"

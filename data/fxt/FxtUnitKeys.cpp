@@ -1,9 +1,9 @@
 // Keys: zoom, the cursor, periods, indicators.
 
 #include "data/fxt/FxtUnit.h"
-#include "data/pages/UnitPaint.h"
+#include "data/pages/unit/UnitPaint.h"
 #include "data/pages/UnitView.h"
-#include "data/store/UserSettings.h"
+#include "data/store/settings/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/ui/Menu.h"
 

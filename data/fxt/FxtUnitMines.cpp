@@ -2,7 +2,7 @@
 
 #include "data/fxt/FxtUnit.h"
 #include "data/store/MineTitles.h"
-#include "data/store/TradingTime.h"
+#include "data/store/table/TradingTime.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>

@@ -3,7 +3,7 @@
 #include "data/controls/GdiKit.h"
 #include "data/fxt/FxtUnit.h"
 #include "data/pages/PageServices.h"
-#include "data/store/UserSettings.h"
+#include "data/store/settings/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
 
 #include <algorithm>

@@ -3,7 +3,7 @@
 #include "data/fxt/FxtUnit.h"
 #include "data/pages/PageServices.h"
 #include "data/store/ShellServices.h"
-#include "data/store/StockTable.h"
+#include "data/store/table/StockTable.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>

@@ -1,10 +1,10 @@
 // What the panes show: making, computing, replacing and removing series, and the user's choices for the next chart.
 
 #include "data/fxt/FxtUnit.h"
-#include "data/store/GlobalState.h"
-#include "data/store/Instruments.h"
-#include "data/store/StockTable.h"
-#include "data/store/UserSettings.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/table/StockTable.h"
+#include "data/store/settings/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Text.h"
 

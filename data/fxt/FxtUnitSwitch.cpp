@@ -2,9 +2,9 @@
 
 #include "data/fxt/FxtUnit.h"
 #include "data/pages/PageServices.h"
-#include "data/pages/UnitStrips.h"
-#include "data/store/GlobalState.h"
-#include "data/store/UserSettings.h"
+#include "data/charts/UnitStrips.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/settings/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Text.h"
 

@@ -1,10 +1,10 @@
 // One bar in words, the tip at the mouse, and the state that other windows follow.
 
 #include "data/fxt/FxtUnit.h"
-#include "data/store/GlobalState.h"
-#include "data/store/Instruments.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/NumberText.h"
-#include "data/store/StockTable.h"
+#include "data/store/table/StockTable.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>

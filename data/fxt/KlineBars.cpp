@@ -1,7 +1,7 @@
 #include "data/fxt/KlineBars.h"
 
 #include "data/fxt/FxtSeries.h"
-#include "data/store/PeriodBars.h"
+#include "data/store/history/PeriodBars.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,7 +2,7 @@
 
 // Bars of the chart made into other bars.
 
-#include "data/store/HistoryRecords.h"
+#include "data/records/HistoryRecords.h"
 
 #include <span>
 #include <vector>

@@ -2,8 +2,8 @@
 
 // Marks of events in the K-line chart, one object for each kind: dividends, news, notes, former names, trades.
 
-#include "data/store/HistoryRecords.h"
-#include "data/store/Records.h"
+#include "data/records/HistoryRecords.h"
+#include "data/records/Records.h"
 
 #include <span>
 #include <string>

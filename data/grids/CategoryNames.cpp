@@ -1,12 +1,12 @@
 #include "data/grids/CategoryNames.h"
 
-#include "data/store/BlockCategories.h"
-#include "data/store/ConfigTables.h"
-#include "data/store/DsMarkets.h"
-#include "data/store/GlobalState.h"
-#include "data/store/Instruments.h"
-#include "data/store/SystemBlocks.h"
-#include "data/store/UserBlocks.h"
+#include "data/store/blocks/BlockCategories.h"
+#include "data/store/reference/ConfigTables.h"
+#include "data/store/table/DsMarkets.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/blocks/SystemBlocks.h"
+#include "data/store/blocks/UserBlocks.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 // Which columns each kind of grid shows, and the user's changes.
 
 #include "data/grids/GridColumns.h"
-#include "data/store/DsMarkets.h"
-#include "data/store/GlobalState.h"
+#include "data/store/table/DsMarkets.h"
+#include "data/store/settings/GlobalState.h"
 #include "platform/base/UserFiles.h"
 
 #include <algorithm>

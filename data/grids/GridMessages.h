@@ -2,7 +2,7 @@
 
 // Messages to quote grids, from tabs, menus, the shell and the refresh queue. WM_PAGE_FUNCTION stands with the pages' own.
 
-#include "data/pages/UnitMessages.h"
+#include "data/pages/unit/UnitMessages.h"
 
 enum GridMessage : std::uint32_t
 {

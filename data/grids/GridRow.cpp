@@ -3,12 +3,12 @@
 #include "data/controls/ColorScheme.h"
 #include "data/grids/CellValues.h"
 #include "data/grids/GridColumns.h"
-#include "data/pages/PriceText.h"
-#include "data/store/BlockCategories.h"
-#include "data/store/Instruments.h"
+#include "data/controls/PriceText.h"
+#include "data/store/blocks/BlockCategories.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/NumberText.h"
-#include "data/store/OrderFlow.h"
-#include "data/store/TradingTime.h"
+#include "data/store/history/OrderFlow.h"
+#include "data/store/table/TradingTime.h"
 #include "platform/base/Text.h"
 
 #include <cmath>

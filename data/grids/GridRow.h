@@ -3,7 +3,7 @@
 // One instrument with all that a row of a quote grid shows of it, and its cells: texts, colours, numbers to sort by.
 
 #include "data/pages/RowList.h"
-#include "data/store/Records.h"
+#include "data/records/Records.h"
 #include "platform/base/Types.h"
 
 #include <functional>

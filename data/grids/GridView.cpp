@@ -6,11 +6,11 @@
 #include "data/pages/PageServices.h"
 #include "data/quote/LinkSupervisor.h"
 #include "data/quote/RefreshQueue.h"
-#include "data/store/BlockCategories.h"
-#include "data/store/GlobalState.h"
+#include "data/store/blocks/BlockCategories.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
-#include "data/store/UserSettings.h"
+#include "data/store/settings/UserSettings.h"
 
 namespace
 {

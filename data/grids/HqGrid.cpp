@@ -1,12 +1,12 @@
 #include "data/grids/HqGrid.h"
 
 #include "data/grids/HqGridUnit.h"
-#include "data/store/BlockCategories.h"
-#include "data/store/DsMarkets.h"
-#include "data/store/GlobalState.h"
+#include "data/store/blocks/BlockCategories.h"
+#include "data/store/table/DsMarkets.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
-#include "data/store/SystemBlocks.h"
-#include "data/store/UserSettings.h"
+#include "data/store/blocks/SystemBlocks.h"
+#include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>

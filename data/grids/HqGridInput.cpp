@@ -4,9 +4,9 @@
 #include "data/grids/HqGrid.h"
 #include "data/grids/HqGridUnit.h"
 #include "data/pages/PageServices.h"
-#include "data/store/BlockCategories.h"
-#include "data/store/DsMarkets.h"
-#include "data/store/UserSettings.h"
+#include "data/store/blocks/BlockCategories.h"
+#include "data/store/table/DsMarkets.h"
+#include "data/store/settings/UserSettings.h"
 
 #include <algorithm>
 

@@ -2,12 +2,12 @@
 
 #include "data/grids/HqGrid.h"
 #include "data/grids/HqGridUnit.h"
-#include "data/pages/ComView.h"
+#include "data/pages/com/ComView.h"
 #include "data/pages/PageServices.h"
-#include "data/store/BlockCategories.h"
-#include "data/store/GlobalState.h"
+#include "data/store/blocks/BlockCategories.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
-#include "data/store/UserBlocks.h"
+#include "data/store/blocks/UserBlocks.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>

@@ -2,8 +2,8 @@
 
 #include "data/controls/GdiKit.h"
 #include "data/grids/HqGrid.h"
-#include "data/pages/PriceText.h"
-#include "data/store/UserSettings.h"
+#include "data/controls/PriceText.h"
+#include "data/store/settings/UserSettings.h"
 #include "platform/ui/Theme.h"
 
 #include <algorithm>

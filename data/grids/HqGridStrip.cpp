@@ -1,16 +1,16 @@
 // The strip above the titles of lists that have choices of their own: which block indexes, which flows, which signals.
 
 #include "data/controls/GdiKit.h"
-#include "data/grids/ChoiceDialogs.h"
+#include "data/manage/ChoiceDialogs.h"
 #include "data/grids/GridIcons.h"
 #include "data/grids/HqGrid.h"
 #include "data/grids/HqGridUnit.h"
-#include "data/pages/HelpTexts.h"
-#include "data/store/BlockCategories.h"
-#include "data/store/GlobalState.h"
+#include "data/controls/HelpTexts.h"
+#include "data/store/blocks/BlockCategories.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
-#include "data/store/OrderFlow.h"
-#include "data/store/TradingTime.h"
+#include "data/store/history/OrderFlow.h"
+#include "data/store/table/TradingTime.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
 

@@ -8,8 +8,8 @@
 #include "data/grids/CategoryNames.h"
 #include "data/grids/GridMessages.h"
 #include "data/grids/HqGrid.h"
-#include "data/pages/GridTabSets.h"
-#include "data/pages/Unit.h"
+#include "data/grids/GridTabSets.h"
+#include "data/pages/unit/Unit.h"
 
 #include <array>
 #include <memory>

@@ -4,9 +4,9 @@
 #include "data/bridge/PlugInCommands.h"
 #include "data/controls/ColorScheme.h"
 #include "data/pages/PageServices.h"
-#include "data/store/GlobalState.h"
-#include "data/store/StockTable.h"
-#include "modules/others/news/NewsClient.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/StockTable.h"
+#include "modules/newsclient/NewsClient.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 

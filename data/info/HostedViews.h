@@ -5,7 +5,7 @@
 
 #include "data/bridge/TeModuleSet.h"
 #include "data/pages/ViewList.h"
-#include "modules/OutsideWindows.h"
+#include "modules/api/OutsideWindows.h"
 
 #include <string>
 

@@ -1,7 +1,7 @@
 #include "data/login/AdvSettingsDlg.h"
 
 #include "data/quote/MainConfig.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
 

@@ -2,7 +2,7 @@
 
 #include "data/login/SavedPasswords.h"
 #include "data/login/TradeClient.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "platform/base/Base.h"
 
 namespace

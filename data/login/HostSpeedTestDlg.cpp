@@ -2,7 +2,7 @@
 
 #include "data/login/AdvancedAccount.h"
 #include "data/quote/QuoteConnection.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "platform/base/Base.h"
 

@@ -3,7 +3,7 @@
 #include "data/quote/OemOptions.h"
 #include "data/quote/SettingsSource.h"
 #include "data/quote/TradeAccounts.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "modules/utilkit/Keys.h"
 
 namespace

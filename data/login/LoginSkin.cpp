@@ -7,7 +7,7 @@
 #include "data/login/LoginEdition.h"
 #include "data/quote/MainConfig.h"
 #include "data/quote/OemOptions.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/StoreFiles.h"
 #include "platform/base/Base.h"

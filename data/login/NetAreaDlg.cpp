@@ -1,7 +1,7 @@
 #include "data/login/NetAreaDlg.h"
 
 #include "data/quote/CustomCommands.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
 

@@ -2,7 +2,7 @@
 
 #include "data/quote/MainConfig.h"
 #include "data/quote/OemOptions.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"

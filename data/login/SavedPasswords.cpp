@@ -1,6 +1,6 @@
 #include "data/login/SavedPasswords.h"
 
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "platform/base/Clock.h"
 #include "platform/base/Files.h"
 #include "platform/base/Programs.h"

@@ -1,13 +1,13 @@
 #include "data/login/TableRefresh.h"
 
 #include "data/quote/ProtocolLists.h"
-#include "data/store/FinanceBase.h"
-#include "data/store/GlobalState.h"
-#include "data/store/InstrumentValues.h"
-#include "data/store/Instruments.h"
+#include "data/store/reference/FinanceBase.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/InstrumentValues.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/ShellServices.h"
 #include "data/store/StoreFiles.h"
-#include "data/store/StockTable.h"
+#include "data/store/table/StockTable.h"
 #include "platform/base/Base.h"
 
 namespace

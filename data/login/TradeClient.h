@@ -2,7 +2,7 @@
 
 // The outside trade client. Each call does nothing while the program has none.
 
-#include "modules/tradecore/TradeRecords.h"
+#include "modules/api/TradeRecords.h"
 
 #include <cstdint>
 #include <string>

@@ -9,7 +9,7 @@
 #include "data/quote/MainConfig.h"
 #include "data/quote/LinkWindows.h"
 #include "data/quote/OemOptions.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Base.h"
 

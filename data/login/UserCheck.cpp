@@ -5,7 +5,7 @@
 #include "data/login/PassportCheck.h"
 #include "data/quote/AccountCaches.h"
 #include "data/quote/MainConfig.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "modules/usersync/UserSync.h"
 #include "platform/base/Base.h"

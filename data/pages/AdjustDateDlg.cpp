@@ -2,7 +2,7 @@
 
 #include "data/controls/ControlHelpers.h"
 #include "data/pages/ChartStates.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 
 enum { DatePicker = 1341, ForwardRadio = 1342, VolumeCheck = 1344 };
 

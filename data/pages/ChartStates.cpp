@@ -1,9 +1,9 @@
 #include "data/pages/ChartStates.h"
 
-#include "data/store/CodeGroups.h"
-#include "data/store/GlobalState.h"
-#include "data/store/SettingsTable.h"
-#include "data/store/UserSettings.h"
+#include "data/store/table/CodeGroups.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/settings/SettingsTable.h"
+#include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
 

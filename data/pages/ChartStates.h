@@ -3,8 +3,8 @@
 // What all charts of the program have in common: set by commands and pages, read by charts, panels and the shell. What is
 // kept over a run is named in ChartStates.cpp or stands in UserSettings.h, the adjustment for ex-rights in g_state.adjustment.
 
-#include "data/store/HistoryRecords.h"
-#include "data/store/Records.h"
+#include "data/records/HistoryRecords.h"
+#include "data/records/Records.h"
 
 #include <array>
 #include <functional>

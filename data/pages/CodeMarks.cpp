@@ -1,7 +1,7 @@
 #include "data/pages/CodeMarks.h"
 
 #include "data/controls/TextInputDlg.h"
-#include "data/store/Marks.h"
+#include "data/store/blocks/Marks.h"
 #include "platform/base/Text.h"
 
 bool ChangeCodeMark(CWnd* owner, CodeRecord* code, int mark)

@@ -1,7 +1,7 @@
 #include "data/pages/IndicatorTemplates.h"
 
 #include "data/pages/SpecialCharts.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"

@@ -2,7 +2,7 @@
 
 // Named sets of indicators for the K-line chart, and the instruments that are always shown with one. Kept in the user's folder.
 
-#include "data/store/Records.h"
+#include "data/records/Records.h"
 
 #include <string_view>
 #include <vector>

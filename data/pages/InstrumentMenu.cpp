@@ -3,7 +3,7 @@
 #include "data/controls/CodeMark.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/LinkWindows.h"
-#include "data/store/Marks.h"
+#include "data/store/blocks/Marks.h"
 
 namespace
 {

@@ -2,10 +2,10 @@
 
 #include "data/bridge/OutsideModules.h"
 #include "data/controls/GdiKit.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
-#include "modules/OutsideWindows.h"
-#include "modules/others/ViewFiles.h"
+#include "modules/api/OutsideWindows.h"
+#include "modules/common/ViewFiles.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 

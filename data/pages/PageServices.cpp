@@ -4,7 +4,7 @@
 #include "data/pages/ViewList.h"
 #include "data/quote/LinkWindows.h"
 #include "data/store/ShellServices.h"
-#include "data/store/UserSettings.h"
+#include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
 
 PageServices g_pageServices;

@@ -5,7 +5,7 @@
 // PostToFrame.
 
 #include "data/pages/RowList.h"
-#include "data/store/Records.h"
+#include "data/records/Records.h"
 #include "platform/ui/View.h"
 
 #include <functional>

@@ -3,7 +3,7 @@
 // The rows of a quote grid as it hands them to other pages, which step through them. A sorted grid has only some of its
 // rows loaded: the others are fetched by sending this block to the main frame with WM_FETCH_BROWSE_LIST, from firstRow on.
 
-#include "data/store/StockTable.h"
+#include "data/store/table/StockTable.h"
 
 struct GridRowList
 {

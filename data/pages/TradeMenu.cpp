@@ -1,9 +1,9 @@
 #include "data/pages/TradeMenu.h"
 
 #include "data/bridge/LevelOrders.h"
-#include "data/store/DsMarkets.h"
-#include "data/store/Instruments.h"
-#include "data/store/StockTable.h"
+#include "data/store/table/DsMarkets.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/table/StockTable.h"
 
 #include <span>
 

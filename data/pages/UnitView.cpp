@@ -2,15 +2,15 @@
 
 #include "data/controls/HoverTipList.h"
 #include "data/pages/ChartStates.h"
-#include "data/pages/ChartUnit.h"
+#include "data/pages/unit/ChartUnit.h"
 #include "data/pages/PageServices.h"
-#include "data/pages/UnitPaint.h"
-#include "data/store/GlobalState.h"
-#include "data/store/Instruments.h"
+#include "data/pages/unit/UnitPaint.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/LinkRules.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
-#include "data/store/UserSettings.h"
+#include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>

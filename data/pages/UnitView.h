@@ -4,7 +4,7 @@
 // and turns menu commands into messages for the unit that has the focus. CComView and the custom layouts derive from it.
 
 #include "data/pages/PagePicture.h"
-#include "data/pages/UnitTypes.h"
+#include "data/pages/unit/UnitTypes.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/QuoteProtocol.h"
 

@@ -1,13 +1,13 @@
 #include "data/panels/FjbUnit.h"
 
-#include "data/pages/PriceText.h"
-#include "data/pages/UnitPaint.h"
-#include "data/pages/UnitTypes.h"
+#include "data/controls/PriceText.h"
+#include "data/pages/unit/UnitPaint.h"
+#include "data/pages/unit/UnitTypes.h"
 #include "data/quote/QuoteProtocol.h"
-#include "data/store/Instruments.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/NumberText.h"
-#include "data/store/StockTable.h"
-#include "data/store/UserSettings.h"
+#include "data/store/table/StockTable.h"
+#include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
 
 namespace

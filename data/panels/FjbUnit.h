@@ -3,8 +3,8 @@
 // At which prices an instrument was traded, and how much at each: beside the charts, or as a whole page. Today's table grows
 // with every quote.
 
-#include "data/pages/TextSheet.h"
-#include "data/pages/Unit.h"
+#include "data/controls/TextSheet.h"
+#include "data/pages/unit/Unit.h"
 #include "data/quote/ReplyRecords.h"
 
 #include <vector>

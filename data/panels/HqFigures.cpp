@@ -1,10 +1,10 @@
 #include "data/panels/HqFigures.h"
 
-#include "data/store/Instruments.h"
-#include "data/store/InstrumentValues.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/table/InstrumentValues.h"
 #include "data/store/LinkState.h"
-#include "data/store/ListedFunds.h"
-#include "data/store/StockTable.h"
+#include "data/store/table/ListedFunds.h"
+#include "data/store/table/StockTable.h"
 #include "platform/base/Text.h"
 
 #include <climits>

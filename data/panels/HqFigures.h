@@ -3,7 +3,7 @@
 // What the quote panel shows of an instrument of Shenzhen or Shanghai, computed from its last snapshot. What isn't known is
 // 0: nothing is drawn for it.
 
-#include "data/pages/Unit.h"
+#include "data/pages/unit/Unit.h"
 #include "data/panels/MarketStatistics.h"
 
 #include <array>

@@ -3,7 +3,7 @@
 // What the quote panel asks of the trade client and of the information module. The shell hands the functions in where there
 // is one; without them the panel shows no orders and no rating.
 
-#include "data/store/Records.h"
+#include "data/records/Records.h"
 
 #include <functional>
 #include <vector>

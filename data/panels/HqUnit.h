@@ -4,12 +4,12 @@
 // else its kind has. Prices can be clicked to trade at, icons lead to related instruments and ratings.
 
 #include "data/controls/MyToolTipCtrl.h"
-#include "data/pages/PriceText.h"
-#include "data/pages/TextSheet.h"
-#include "data/pages/Unit.h"
+#include "data/controls/PriceText.h"
+#include "data/controls/TextSheet.h"
+#include "data/pages/unit/Unit.h"
 #include "data/panels/HqFigures.h"
 #include "data/panels/HqServices.h"
-#include "data/store/ReferenceRecords.h"
+#include "data/records/ReferenceRecords.h"
 
 enum HqVariant { FullPanel = 0, CompactPanel = 1 }; // the compact one has no order book
 

@@ -2,9 +2,9 @@
 
 #include "data/panels/HqUnit.h"
 
-#include "data/store/Instruments.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/NumberText.h"
-#include "data/store/UserBlocks.h"
+#include "data/store/blocks/UserBlocks.h"
 #include "platform/base/Text.h"
 
 namespace

@@ -3,13 +3,13 @@
 #include "data/panels/HqUnit.h"
 
 #include "data/panels/HqIcons.h"
-#include "data/store/ConfigTables.h"
-#include "data/store/DsMarkets.h"
-#include "data/store/HqCacheStore.h"
-#include "data/store/Instruments.h"
-#include "data/store/InstrumentValues.h"
+#include "data/store/reference/ConfigTables.h"
+#include "data/store/table/DsMarkets.h"
+#include "data/store/reference/HqCacheStore.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/table/InstrumentValues.h"
 #include "data/store/NumberText.h"
-#include "data/store/StockTable.h"
+#include "data/store/table/StockTable.h"
 #include "platform/base/Text.h"
 
 #include <cstring>

@@ -3,7 +3,7 @@
 #include "data/panels/HqIcons.h"
 #include "data/panels/HqUnit.h"
 #include "data/store/NumberText.h"
-#include "data/store/UserSettings.h"
+#include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
 
 namespace

@@ -6,9 +6,9 @@
 #include "data/pages/TradeMenu.h"
 #include "data/panels/HqUnit.h"
 #include "data/panels/RelatedCodeDlg.h"
-#include "data/store/Instruments.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/ShellServices.h"
-#include "data/store/StockTable.h"
+#include "data/store/table/StockTable.h"
 #include "platform/base/Text.h"
 
 namespace

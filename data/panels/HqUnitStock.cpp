@@ -3,9 +3,9 @@
 #include "data/panels/HqUnit.h"
 
 #include "data/panels/HqIcons.h"
-#include "data/store/Instruments.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/NumberText.h"
-#include "data/store/UserSettings.h"
+#include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
 
 namespace

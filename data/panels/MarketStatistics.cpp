@@ -1,8 +1,8 @@
 #include "data/panels/MarketStatistics.h"
 
-#include "data/store/GlobalState.h"
-#include "data/store/Instruments.h"
-#include "data/store/StockTable.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/table/StockTable.h"
 
 namespace
 {

@@ -1,7 +1,7 @@
 #include "data/panels/RelatedCodeDlg.h"
 
 #include "data/pages/PageServices.h"
-#include "data/store/StockTable.h"
+#include "data/store/table/StockTable.h"
 #include "platform/base/Text.h"
 
 enum { RelatedList = 1398, RelatedHint = 1726, CodeIcon = 324 };

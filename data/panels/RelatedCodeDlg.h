@@ -4,8 +4,8 @@
 // the page below; the dialog stays.
 
 #include "data/controls/ColorLabel.h"
-#include "data/store/Records.h"
-#include "data/store/ReferenceRecords.h"
+#include "data/records/Records.h"
+#include "data/records/ReferenceRecords.h"
 #include "platform/ui/Dialog.h"
 #include "platform/ui/Lists.h"
 

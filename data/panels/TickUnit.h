@@ -4,9 +4,9 @@
 // fetches older trades when the user pages up, and follows the replay and the cursor of the intraday chart.
 
 #include "data/controls/MyToolTipCtrl.h"
-#include "data/pages/ChartUnit.h"
-#include "data/pages/TextSheet.h"
-#include "data/pages/Unit.h"
+#include "data/pages/unit/ChartUnit.h"
+#include "data/controls/TextSheet.h"
+#include "data/pages/unit/Unit.h"
 #include "data/quote/ReplyRecords.h"
 
 #include <array>

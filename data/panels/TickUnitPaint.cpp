@@ -2,16 +2,16 @@
 
 #include "data/panels/TickUnit.h"
 
-#include "data/pages/PriceText.h"
-#include "data/pages/UnitTypes.h"
-#include "data/store/GlobalState.h"
-#include "data/store/Instruments.h"
+#include "data/controls/PriceText.h"
+#include "data/pages/unit/UnitTypes.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/LinkRules.h"
 #include "data/store/LinkState.h"
 #include "data/store/NumberText.h"
-#include "data/store/OrderFlow.h"
-#include "data/store/StockTable.h"
-#include "data/store/UserSettings.h"
+#include "data/store/history/OrderFlow.h"
+#include "data/store/table/StockTable.h"
+#include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
 
 namespace

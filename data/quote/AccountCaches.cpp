@@ -1,9 +1,9 @@
 #include "data/quote/AccountCaches.h"
 
 #include "data/quote/OemOptions.h"
-#include "data/store/GlobalState.h"
-#include "data/store/TradingTime.h"
-#include "modules/tradecore/TradeRecords.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/TradingTime.h"
+#include "modules/api/TradeRecords.h"
 #include "modules/utilkit/Blowfish.h"
 #include "modules/utilkit/Keys.h"
 #include "platform/base/Base.h"

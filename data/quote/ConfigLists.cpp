@@ -1,7 +1,7 @@
 #include "data/quote/ConfigLists.h"
 
 #include "data/quote/SettingsSource.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "platform/base/Base.h"
 
 #include <map>

@@ -2,7 +2,7 @@
 
 #include "data/quote/HostProbe.h"
 #include "data/quote/SettingsSource.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "modules/utilkit/Keys.h"
 #include "platform/base/Base.h"
 

@@ -1,7 +1,7 @@
 #include "data/quote/HostChoice.h"
 
 #include "data/quote/HostTable.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "platform/base/Ini.h"
 

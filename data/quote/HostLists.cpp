@@ -1,7 +1,7 @@
 #include "data/quote/HostLists.h"
 
 #include "data/quote/SettingsSource.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "modules/wire/Wire.h"
 #include "platform/base/Base.h"

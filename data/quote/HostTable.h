@@ -2,7 +2,7 @@
 
 // The address book of servers: one table for each kind of host.
 
-#include "modules/HostTable.h"
+#include "modules/api/HostTable.h"
 #include "platform/base/Types.h"
 
 #include <functional>

@@ -3,9 +3,9 @@
 #include "data/quote/ProtocolLists.h"
 #include "data/quote/SessionWatch.h"
 #include "data/quote/UserRights.h"
-#include "data/store/DsMarkets.h"
-#include "data/store/GlobalState.h"
-#include "data/store/Instruments.h"
+#include "data/store/table/DsMarkets.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 

@@ -1,6 +1,6 @@
 #include "data/quote/LiveBar.h"
 
-#include "data/store/Instruments.h"
+#include "data/store/table/Instruments.h"
 #include "platform/base/Text.h"
 
 namespace

@@ -2,8 +2,8 @@
 
 // The bar of the running day, made from the live quote.
 
-#include "data/store/HistoryRecords.h"
-#include "data/store/Records.h"
+#include "data/records/HistoryRecords.h"
+#include "data/records/Records.h"
 
 // Volume, amount and the last four bytes of a day bar. A volume in lots becomes shares, unless that is too much for the
 // field: then the lot size stands in the last bytes.

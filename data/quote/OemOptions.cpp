@@ -1,7 +1,7 @@
 #include "data/quote/OemOptions.h"
 
 #include "data/quote/SettingsSource.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "modules/utilkit/Keys.h"
 #include "platform/base/Text.h"
 

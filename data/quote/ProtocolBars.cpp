@@ -2,9 +2,9 @@
 
 #include "data/quote/LiveBar.h"
 #include "data/quote/ProtocolLists.h"
-#include "data/store/BarFiles.h"
-#include "data/store/GlobalState.h"
-#include "data/store/Instruments.h"
+#include "data/store/history/BarFiles.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
 #include "platform/base/Base.h"
 

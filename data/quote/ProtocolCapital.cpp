@@ -1,7 +1,7 @@
 // Capital changes of the main host, merged into the local file.
 
 #include "data/quote/ProtocolLists.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "modules/utilkit/Blowfish.h"
 #include "modules/utilkit/Keys.h"
 #include "platform/base/Base.h"

@@ -1,9 +1,9 @@
 // The second host: signing in, its tables, its quotes.
 
 #include "data/quote/ProtocolLists.h"
-#include "data/store/DsMarkets.h"
-#include "data/store/GlobalState.h"
-#include "data/store/Instruments.h"
+#include "data/store/table/DsMarkets.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
 #include "modules/utilkit/Blowfish.h"
 #include "modules/utilkit/Keys.h"

@@ -2,11 +2,11 @@
 
 #include "data/quote/LiveBar.h"
 #include "data/quote/ProtocolLists.h"
-#include "data/store/BarFiles.h"
-#include "data/store/DsMarkets.h"
-#include "data/store/GlobalState.h"
-#include "data/store/Instruments.h"
-#include "data/store/IntradayCache.h"
+#include "data/store/history/BarFiles.h"
+#include "data/store/table/DsMarkets.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/history/IntradayCache.h"
 #include "data/store/LinkState.h"
 #include "platform/base/Text.h"
 

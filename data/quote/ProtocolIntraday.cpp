@@ -1,11 +1,11 @@
 // One instrument's day on the main host: minutes, side series, trade details, ticks.
 
 #include "data/quote/ProtocolLists.h"
-#include "data/store/Instruments.h"
-#include "data/store/IntradayCache.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/history/IntradayCache.h"
 #include "data/store/LinkRules.h"
 #include "data/store/LinkState.h"
-#include "data/store/ListedFunds.h"
+#include "data/store/table/ListedFunds.h"
 #include "platform/base/Text.h"
 
 namespace

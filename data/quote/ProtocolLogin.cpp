@@ -1,7 +1,7 @@
 // Signing in to the main host, and what the terminal fetches before it shows anything.
 
 #include "data/quote/ProtocolLists.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Base.h"

@@ -2,7 +2,7 @@
 // read over.
 
 #include "data/quote/ProtocolLists.h"
-#include "data/store/Instruments.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
 #include "data/store/LinkRules.h"
 #include "platform/base/Text.h"

@@ -1,7 +1,7 @@
 #include "data/quote/QuoteProtocol.h"
 
 #include "data/quote/ProtocolLists.h"
-#include "data/store/Instruments.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
 

@@ -10,8 +10,8 @@
 #include "data/quote/QuoteConnection.h"
 #include "data/quote/ReplyRecords.h"
 #include "data/quote/Unpackers.h"
-#include "data/store/StockTable.h"
-#include "data/store/TradingTime.h"
+#include "data/store/table/StockTable.h"
+#include "data/store/table/TradingTime.h"
 
 #include <functional>
 #include <memory>

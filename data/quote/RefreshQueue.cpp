@@ -2,10 +2,10 @@
 
 #include "data/quote/LinkSupervisor.h"
 #include "data/quote/ProtocolLists.h"
-#include "data/store/GlobalState.h"
-#include "data/store/Instruments.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
-#include "data/store/OrderFlow.h"
+#include "data/store/history/OrderFlow.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
 

@@ -2,8 +2,8 @@
 
 // What the decoders hand to charts, panels and lists. Records without padding, as views and the local caches keep them.
 
-#include "data/store/Records.h"
-#include "modules/TitleRecord.h"
+#include "data/records/Records.h"
+#include "modules/api/TitleRecord.h"
 
 // One minute of an intraday chart.
 struct [[gnu::packed]] ZstMinuteRecord

@@ -2,7 +2,7 @@
 
 #include "data/quote/HostProbe.h"
 #include "data/quote/QuoteProtocol.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Base.h"

@@ -1,6 +1,6 @@
 #include "data/quote/TradeAccounts.h"
 
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "platform/base/Base.h"
 #include "platform/base/Modules.h"
 #include "platform/base/Secrets.h"

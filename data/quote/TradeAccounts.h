@@ -3,7 +3,7 @@
 // What the trading link knows of accounts: the kinds that one may sign in with, the broker's branches, the ways to verify a
 // user, and the accounts used before. All of it is empty without a trade client, and the login then offers quotes alone.
 
-#include "modules/WtDefInfo.h"
+#include "modules/api/WtDefInfo.h"
 
 #include <cstdint>
 #include <functional>

@@ -4,7 +4,7 @@
 // leaves the reader failed, and the entry does not count.
 
 #include "data/quote/ReplyRecords.h"
-#include "data/store/HistoryRecords.h"
+#include "data/records/HistoryRecords.h"
 #include "modules/wire/PackedNumbers.h"
 #include "modules/wire/Requests.h"
 #include "platform/base/Reader.h"

@@ -3,7 +3,7 @@
 #include "data/quote/LinkWindows.h"
 #include "data/quote/OemOptions.h"
 #include "data/quote/SessionWatch.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Base.h"

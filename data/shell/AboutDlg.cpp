@@ -2,7 +2,7 @@
 
 #include "data/bridge/ModuleEntries.h"
 #include "data/quote/MainConfig.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 
 namespace
 {

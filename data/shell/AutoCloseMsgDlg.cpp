@@ -1,6 +1,6 @@
 #include "data/shell/AutoCloseMsgDlg.h"
 
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
 

@@ -1,6 +1,6 @@
 #include "data/shell/FunctionRights.h"
 
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"

@@ -3,7 +3,7 @@
 // What the open pages show, over the change of the instrument tables that a new login brings: every record goes, and the
 // numbers of the instruments may be others.
 
-#include "data/store/StockTable.h"
+#include "data/store/table/StockTable.h"
 
 #include <string>
 #include <utility>

@@ -1,6 +1,6 @@
 #include "data/shell/KeyGuy.h"
 
-#include "data/pages/UnitPaint.h"
+#include "data/pages/unit/UnitPaint.h"
 #include "data/quote/LinkWindows.h"
 #include "data/shell/Openers.h"
 #include "platform/base/Text.h"

@@ -1,9 +1,9 @@
 #include "data/shell/KeyWizard.h"
 
 #include "data/quote/ConfigLists.h"
-#include "data/store/BlockCategories.h"
-#include "data/store/StockTable.h"
-#include "data/store/UserBlocks.h"
+#include "data/store/blocks/BlockCategories.h"
+#include "data/store/table/StockTable.h"
+#include "data/store/blocks/UserBlocks.h"
 #include "modules/utilkit/UtilKit.h"
 #include "platform/base/Text.h"
 

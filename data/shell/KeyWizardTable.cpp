@@ -8,7 +8,7 @@
 #include "data/quote/CustomCommands.h"
 #include "data/shell/Layouts.h"
 #include "data/shell/Openers.h"
-#include "data/store/UserSettings.h"
+#include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
 
 namespace

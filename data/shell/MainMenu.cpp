@@ -1,9 +1,9 @@
 #include "data/shell/MainMenu.h"
 
 #include "data/bridge/PlugInCommands.h"
-#include "data/pages/BlockMenus.h"
+#include "data/grids/BlockMenus.h"
 #include "data/pages/PageServices.h"
-#include "data/pages/PriceText.h"
+#include "data/controls/PriceText.h"
 #include "data/pages/TradeMenu.h"
 #include "data/quote/MainConfig.h"
 

@@ -5,8 +5,8 @@
 #include "data/pages/UnitView.h"
 #include "data/shell/KeyWizard.h"
 #include "data/shell/ModuleLinks.h"
-#include "data/store/GlobalState.h"
-#include "modules/tradecore/TradeRecords.h"
+#include "data/store/settings/GlobalState.h"
+#include "modules/api/TradeRecords.h"
 
 BEGIN_MESSAGE_MAP(CModuleFrame, CMDIFrameWnd)
     ON_MESSAGE(WM_MODULE_COMMAND, OnModuleCommand)

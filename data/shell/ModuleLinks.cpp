@@ -3,7 +3,7 @@
 #include "data/bridge/ModuleServices.h"
 #include "data/bridge/NoteUrls.h"
 #include "data/bridge/TradeQueries.h"
-#include "data/pages/HelpTexts.h"
+#include "data/controls/HelpTexts.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
 #include "data/pages/ViewList.h"
@@ -15,7 +15,7 @@
 #include "data/shell/Openers.h"
 #include "data/shell/Schemes.h"
 #include "data/shell/TradeWnd.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "platform/base/Text.h"
 

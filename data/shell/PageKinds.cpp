@@ -2,9 +2,9 @@
 
 #include "data/controls/ColorScheme.h"
 #include "data/pages/PageServices.h"
-#include "data/pages/UnitPaint.h"
+#include "data/pages/unit/UnitPaint.h"
 #include "data/pages/ViewList.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "platform/base/Text.h"
 #include "platform/ui/App.h"
 #include "platform/ui/Frame.h"

@@ -1,7 +1,7 @@
 #include "data/shell/StartOptions.h"
 
 #include "data/bridge/ModuleServices.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"

@@ -2,10 +2,10 @@
 
 #include "data/controls/GdiKit.h"
 #include "data/pages/PageServices.h"
-#include "data/pages/PriceText.h"
-#include "data/store/GlobalState.h"
-#include "data/store/Instruments.h"
-#include "data/store/StockTable.h"
+#include "data/controls/PriceText.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/table/StockTable.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
 

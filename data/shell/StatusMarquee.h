@@ -2,7 +2,7 @@
 
 // The user's status instruments side by side in the status bar, as many as fit whole. A click opens one.
 
-#include "data/store/Records.h"
+#include "data/records/Records.h"
 #include "platform/ui/Wnd.h"
 
 class CStatusMarquee : public CWnd

@@ -5,7 +5,7 @@
 #include "data/shell/MainMenu.h"
 #include "data/shell/PageKinds.h"
 #include "data/store/LinkState.h"
-#include "data/store/UserSettings.h"
+#include "data/store/settings/UserSettings.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Robot.h"

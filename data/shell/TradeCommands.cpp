@@ -9,7 +9,7 @@
 #include "data/pages/ViewList.h"
 #include "data/panels/HqServices.h"
 #include "data/quote/OemOptions.h"
-#include "data/store/Instruments.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/ShellServices.h"
 
 namespace

@@ -1,7 +1,7 @@
 #include "data/store/LinkRules.h"
 
-#include "data/store/GlobalState.h"
-#include "data/store/Instruments.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 

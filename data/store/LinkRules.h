@@ -2,7 +2,7 @@
 
 // What the quote link can do for an instrument, and how often views refresh.
 
-#include "data/store/Records.h"
+#include "data/records/Records.h"
 
 bool IsHqLinkUsable(); // tick data and order queues
 bool IsHqLinkActive(); // order-flow statistics by download

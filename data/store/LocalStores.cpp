@@ -1,10 +1,10 @@
 #include "data/store/LocalStores.h"
 
-#include "data/store/ConfigTables.h"
-#include "data/store/DsMarkets.h"
-#include "data/store/GlobalState.h"
+#include "data/store/reference/ConfigTables.h"
+#include "data/store/table/DsMarkets.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/RefreshChecks.h"
-#include "data/store/StockTable.h"
+#include "data/store/table/StockTable.h"
 #include "platform/base/Files.h"
 
 #include <algorithm>

@@ -1,9 +1,9 @@
 #include "data/store/RefreshChecks.h"
 
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
-#include "data/store/TradingTime.h"
+#include "data/store/table/TradingTime.h"
 
 constexpr std::uint32_t WM_COMMAND_MESSAGE = 0x0111;
 constexpr WPARAM RefreshQuotesCommand = 33303;

@@ -3,7 +3,7 @@
 // Full refreshes of quotes and statistics, at most once in a while. After the close, and on a table that is not today's,
 // one is enough.
 
-#include "data/store/StockTable.h"
+#include "data/store/table/StockTable.h"
 #include "platform/base/Types.h"
 
 bool RefreshAllQuotesIfDue(int seconds, bool withExtended = false);

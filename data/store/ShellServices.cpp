@@ -1,6 +1,6 @@
 #include "data/store/ShellServices.h"
 
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "platform/base/Text.h"
 
 #include <cstdio>

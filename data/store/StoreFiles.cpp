@@ -1,10 +1,10 @@
 #include "data/store/StoreFiles.h"
 
-#include "data/store/GlobalState.h"
-#include "data/store/Instruments.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
-#include "data/store/TradingTime.h"
+#include "data/store/table/TradingTime.h"
 #include "modules/utilkit/UtilKit.h"
 #include "platform/base/Clock.h"
 #include "platform/base/Files.h"

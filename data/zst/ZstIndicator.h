@@ -2,7 +2,7 @@
 
 // A formula over the minutes of the intraday chart: in the pane below the volumes, or laid over the prices.
 
-#include "data/pages/FormulaLines.h"
+#include "data/charts/FormulaLines.h"
 #include "data/zst/ZstPaneDrawers.h"
 #include "modules/formulacalc/CalcInterface.h"
 

@@ -1,6 +1,6 @@
 #include "data/zst/ZstLayout.h"
 
-#include "data/store/UserSettings.h"
+#include "data/store/settings/UserSettings.h"
 
 #include <algorithm>
 #include <cmath>

@@ -3,8 +3,8 @@
 // Where everything lies in the intraday chart: its areas, the trading minutes across, prices and volumes upwards. Pixels
 // count from the unit's own corner. No window is needed for any of it.
 
-#include "data/pages/UnitTypes.h"
-#include "data/store/TradingTime.h"
+#include "data/pages/unit/UnitTypes.h"
+#include "data/store/table/TradingTime.h"
 #include "platform/base/Geometry.h"
 
 #include <vector>

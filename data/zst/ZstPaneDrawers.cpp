@@ -1,7 +1,7 @@
 #include "data/zst/ZstPaneDrawers.h"
 
 #include "data/controls/GdiKit.h"
-#include "data/store/OrderFlow.h"
+#include "data/store/history/OrderFlow.h"
 
 #include <cmath>
 

@@ -1,11 +1,11 @@
 #include "data/zst/ZstUnit.h"
 
 #include "data/pages/ChartStates.h"
-#include "data/store/DsMarkets.h"
-#include "data/store/GlobalState.h"
-#include "data/store/Instruments.h"
+#include "data/store/table/DsMarkets.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
-#include "data/store/UserSettings.h"
+#include "data/store/settings/UserSettings.h"
 
 #include <algorithm>
 

@@ -5,8 +5,8 @@
 // and what it reads out are drawn over it on the page.
 
 #include "data/controls/VrlnSwitchEx.h"
-#include "data/pages/ChartUnit.h"
-#include "data/pages/UnitTypes.h"
+#include "data/pages/unit/ChartUnit.h"
+#include "data/pages/unit/UnitTypes.h"
 #include "data/zst/ZstIndicator.h"
 #include "data/zst/ZstLayout.h"
 #include "data/zst/ZstPaneDrawers.h"

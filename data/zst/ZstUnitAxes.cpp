@@ -2,7 +2,7 @@
 
 #include "data/controls/GdiKit.h"
 #include "data/pages/ChartStates.h"
-#include "data/pages/PriceText.h"
+#include "data/controls/PriceText.h"
 #include "data/store/NumberText.h"
 #include "data/zst/ZstUnit.h"
 #include "platform/base/Text.h"

@@ -2,12 +2,12 @@
 
 #include "data/pages/ChartStates.h"
 #include "data/quote/QuoteProtocol.h"
-#include "data/store/GlobalState.h"
-#include "data/store/Instruments.h"
-#include "data/store/IntradayCache.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/history/IntradayCache.h"
 #include "data/store/LinkState.h"
-#include "data/store/ListedFunds.h"
-#include "data/store/UserSettings.h"
+#include "data/store/table/ListedFunds.h"
+#include "data/store/settings/UserSettings.h"
 #include "data/zst/ZstUnit.h"
 #include "platform/base/Text.h"
 

@@ -5,8 +5,8 @@
 #include "data/pages/ChartStates.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/MainConfig.h"
-#include "data/store/GlobalState.h"
-#include "data/store/Instruments.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
 #include "data/zst/ZstUnit.h"
 #include "platform/base/Text.h"
 

@@ -5,7 +5,7 @@
 #include "data/pages/PageServices.h"
 #include "data/pages/TradeMenu.h"
 #include "data/store/ShellServices.h"
-#include "data/store/UserSettings.h"
+#include "data/store/settings/UserSettings.h"
 #include "data/zst/ZstUnit.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Menu.h"

@@ -4,8 +4,8 @@
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
 #include "data/quote/QuoteProtocol.h"
-#include "data/store/GlobalState.h"
-#include "data/store/Instruments.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
 #include "data/zst/ZstUnit.h"
 

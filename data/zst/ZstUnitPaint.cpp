@@ -2,9 +2,9 @@
 
 #include "data/controls/GdiKit.h"
 #include "data/pages/ChartStates.h"
-#include "data/pages/UnitPaint.h"
-#include "data/store/GlobalState.h"
-#include "data/store/UserSettings.h"
+#include "data/pages/unit/UnitPaint.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/settings/UserSettings.h"
 #include "data/zst/ZstUnit.h"
 
 #include <algorithm>

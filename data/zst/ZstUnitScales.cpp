@@ -1,9 +1,9 @@
 // How high and low the chart reaches: prices around their centre, volumes, and each pane below.
 
 #include "data/pages/ChartStates.h"
-#include "data/store/GlobalState.h"
-#include "data/store/InstrumentValues.h"
-#include "data/store/OrderFlow.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/InstrumentValues.h"
+#include "data/store/history/OrderFlow.h"
 #include "data/zst/ZstUnit.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 // The row below the chart: what stands in the lower pane, and buttons for more or fewer days.
 
-#include "data/pages/UnitStrips.h"
+#include "data/charts/UnitStrips.h"
 #include "data/store/LinkState.h"
 #include "data/zst/ZstUnit.h"
 

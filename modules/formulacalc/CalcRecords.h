@@ -2,7 +2,7 @@
 
 // What passes between the terminal and the formula engine.
 
-#include "modules/ModuleCallbacks.h"
+#include "modules/api/ModuleCallbacks.h"
 
 #include <bit>
 #include <cstdint>

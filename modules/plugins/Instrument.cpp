@@ -1,8 +1,8 @@
 // A plug-in that shows the current instrument in large figures: a window of its own from the menu, or a unit of a page. It
 // also shows how one is written.
 
-#include "modules/MarketReader.h"
-#include "modules/PlugIn.h"
+#include "modules/api/MarketReader.h"
+#include "modules/api/PlugIn.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Ui.h"
 

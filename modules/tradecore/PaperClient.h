@@ -2,9 +2,9 @@
 
 // The trade client's one session: the paper account that is signed in, with the terminal's quotes behind it.
 
-#include "modules/MarketReader.h"
+#include "modules/api/MarketReader.h"
 #include "modules/tradecore/PaperBook.h"
-#include "modules/tradecore/TradeRecords.h"
+#include "modules/api/TradeRecords.h"
 #include "platform/ui/Wnd.h"
 
 #include <functional>

@@ -2,7 +2,7 @@
 
 #include "modules/tradecore/OrderDlg.h"
 #include "modules/tradecore/TradePanel.h"
-#include "modules/tradecore/TradeRecords.h"
+#include "modules/api/TradeRecords.h"
 #include "modules/utilkit/Blowfish.h"
 #include "modules/utilkit/Keys.h"
 #include "platform/base/Base.h"

@@ -1,5 +1,5 @@
-#include "data/store/HistoryRecords.h"
-#include "data/store/ReferenceRecords.h"
+#include "data/records/HistoryRecords.h"
+#include "data/records/ReferenceRecords.h"
 #include "modules/utilkit/Blowfish.h"
 #include "modules/xbasetable/XbaseTable.h"
 #include "platform/base/Reader.h"

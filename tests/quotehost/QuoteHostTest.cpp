@@ -1,6 +1,6 @@
 #include "quotehost/QuoteHost.h"
 
-#include "data/store/HistoryRecords.h"
+#include "data/records/HistoryRecords.h"
 #include "quotehost/Chance.h"
 #include "tests/quotehost/HostClient.h"
 

@@ -1,8 +1,8 @@
 // How long a user waits for the page of an instrument, with all that it shows.
 
 #include "bench/Compare.h"
-#include "data/pages/ComView.h"
-#include "data/store/UserSettings.h"
+#include "data/pages/com/ComView.h"
+#include "data/store/settings/UserSettings.h"
 #include "platform/ui/Frame.h"
 #include "tests/MadeMarket.h"
 

@@ -5,7 +5,7 @@
 #include "data/shell/MainFrame.h"
 #include "data/shell/Openers.h"
 #include "data/shell/TerminalApp.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "platform/base/Ini.h"
 #include "platform/ui/Robot.h"

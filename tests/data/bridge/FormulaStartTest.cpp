@@ -1,7 +1,7 @@
 #include "data/bridge/FormulaStart.h"
 #include "data/bridge/ModuleData.h"
-#include "data/store/BarFiles.h"
-#include "data/store/UserSettings.h"
+#include "data/store/history/BarFiles.h"
+#include "data/store/settings/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "tests/MadeMarket.h"
 

@@ -1,5 +1,5 @@
 #include "data/bridge/TeModuleSet.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "platform/base/Text.h"
 #include "tests/MadeMarket.h"
 

@@ -1,7 +1,7 @@
 #include "data/controls/CodeMark.h"
 
 #include "data/controls/ColorScheme.h"
-#include "data/store/Marks.h"
+#include "data/store/blocks/Marks.h"
 #include "platform/ui/Ui.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 #include "data/controls/GdiKit.h"
 #include "data/controls/PaintHelper.h"
-#include "data/store/UserSettings.h"
+#include "data/store/settings/UserSettings.h"
 #include "platform/ui/Theme.h"
 #include "tests/data/controls/Host.h"
 

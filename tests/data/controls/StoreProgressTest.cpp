@@ -1,4 +1,4 @@
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/LocalStores.h"
 #include "data/store/Progress.h"
 #include "platform/ui/App.h"

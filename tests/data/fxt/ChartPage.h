@@ -4,7 +4,7 @@
 
 #include "data/fxt/FxtUnit.h"
 #include "data/pages/UnitView.h"
-#include "data/store/UserSettings.h"
+#include "data/store/settings/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/ui/Robot.h"
 #include "tests/MadeMarket.h"

@@ -6,7 +6,7 @@
 #include "data/quote/AccountCaches.h"
 #include "data/store/MineTitles.h"
 #include "data/store/ShellServices.h"
-#include "modules/tradecore/TradeRecords.h"
+#include "modules/api/TradeRecords.h"
 #include "platform/base/Text.h"
 #include "tests/data/fxt/ChartFixture.h"
 

@@ -1,7 +1,7 @@
 #include "tests/data/fxt/ChartFixture.h"
 
 #include "data/controls/ColorScheme.h"
-#include "data/store/BarFiles.h"
+#include "data/store/history/BarFiles.h"
 #include "data/store/LinkState.h"
 #include "platform/ui/Menu.h"
 #include "tests/data/quote/Session.h"

@@ -1,7 +1,7 @@
 #include "data/grids/GridColumns.h"
 #include "data/grids/GridMenus.h"
 #include "data/grids/GridTabs.h"
-#include "data/store/UserBlocks.h"
+#include "data/store/blocks/UserBlocks.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "tests/MadeMarket.h"

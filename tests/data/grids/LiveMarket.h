@@ -7,7 +7,7 @@
 #include "data/pages/PageServices.h"
 #include "data/quote/LinkSupervisor.h"
 #include "data/quote/UserRights.h"
-#include "data/store/UserSettings.h"
+#include "data/store/settings/UserSettings.h"
 #include "platform/ui/Robot.h"
 #include "tests/data/quote/Market.h"
 

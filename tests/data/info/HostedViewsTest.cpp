@@ -1,6 +1,6 @@
 #include "data/bridge/OutsideModules.h"
 #include "data/info/HostedViews.h"
-#include "modules/others/news/NewsClient.h"
+#include "modules/newsclient/NewsClient.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Robot.h"
 #include "tests/MadeMarket.h"

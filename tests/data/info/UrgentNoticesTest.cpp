@@ -1,7 +1,7 @@
 #include "data/info/UrgentNotices.h"
 
 #include "data/quote/ReplyRecords.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"

@@ -1,5 +1,5 @@
 #include "data/login/ExtHostConnectDlg.h"
-#include "data/store/DsMarkets.h"
+#include "data/store/table/DsMarkets.h"
 #include "tests/data/login/LoginSession.h"
 
 #include <map>

@@ -5,7 +5,7 @@
 #include "data/login/LoginDlg.h"
 #include "data/quote/MainConfig.h"
 #include "data/quote/OemOptions.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Ini.h"

@@ -3,7 +3,7 @@
 #include "data/bridge/ModuleEntries.h"
 #include "data/login/TradeClient.h"
 #include "data/quote/TradeAccounts.h"
-#include "data/store/StockTable.h"
+#include "data/store/table/StockTable.h"
 #include "modules/utilkit/Blowfish.h"
 
 #include <gtest/gtest.h>

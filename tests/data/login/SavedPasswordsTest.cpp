@@ -1,5 +1,5 @@
 #include "data/login/SavedPasswords.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "platform/base/Registry.h"
 #include "platform/base/Text.h"
 #include "tests/TemporaryFolder.h"

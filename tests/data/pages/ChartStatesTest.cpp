@@ -1,7 +1,7 @@
 #include "data/pages/ChartStates.h"
 
-#include "data/store/GlobalState.h"
-#include "data/store/UserSettings.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/settings/UserSettings.h"
 #include "tests/TemporaryFolder.h"
 
 #include <algorithm>

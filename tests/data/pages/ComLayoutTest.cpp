@@ -1,4 +1,4 @@
-#include "data/pages/ComLayout.h"
+#include "data/pages/com/ComLayout.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "data/pages/ChartStates.h"
 #include "data/store/ShellServices.h"
-#include "data/store/UserSettings.h"
+#include "data/store/settings/UserSettings.h"
 #include "platform/base/Files.h"
 #include "tests/data/pages/PageFrame.h"
 

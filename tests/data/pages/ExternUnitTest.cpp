@@ -1,6 +1,6 @@
 #include "data/bridge/TeModuleSet.h"
-#include "data/pages/UnitTypes.h"
-#include "data/store/GlobalState.h"
+#include "data/pages/unit/UnitTypes.h"
+#include "data/store/settings/GlobalState.h"
 #include "platform/base/Text.h"
 #include "tests/MadeMarket.h"
 

@@ -2,7 +2,7 @@
 
 // A unit that remembers what it was sent.
 
-#include "data/pages/Unit.h"
+#include "data/pages/unit/Unit.h"
 
 #include <algorithm>
 #include <vector>

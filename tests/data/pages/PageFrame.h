@@ -2,9 +2,9 @@
 
 // The page of an instrument in a main frame, as the program opens it, with units that remember what they were sent.
 
-#include "data/pages/ComView.h"
+#include "data/pages/com/ComView.h"
 #include "data/quote/LinkWindows.h"
-#include "data/store/DsMarkets.h"
+#include "data/store/table/DsMarkets.h"
 #include "platform/ui/Frame.h"
 #include "platform/ui/Robot.h"
 #include "tests/MadeMarket.h"

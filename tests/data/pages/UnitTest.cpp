@@ -1,5 +1,5 @@
-#include "data/pages/UnitTypes.h"
-#include "data/store/DsMarkets.h"
+#include "data/pages/unit/UnitTypes.h"
+#include "data/store/table/DsMarkets.h"
 #include "tests/MadeMarket.h"
 
 namespace

@@ -1,6 +1,6 @@
 #include "data/pages/ChartStates.h"
 #include "data/pages/IndicatorTemplates.h"
-#include "data/pages/PriceText.h"
+#include "data/controls/PriceText.h"
 #include "data/pages/TradeMenu.h"
 #include "data/pages/UnitView.h"
 #include "data/store/ShellServices.h"

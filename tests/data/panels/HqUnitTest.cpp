@@ -1,5 +1,5 @@
 #include "data/pages/PageServices.h"
-#include "data/pages/PriceText.h"
+#include "data/controls/PriceText.h"
 #include "data/pages/TradeMenu.h"
 #include "data/panels/RelatedCodeDlg.h"
 #include "data/store/ShellServices.h"

@@ -2,7 +2,7 @@
 
 // Panels in a page, with a quote host that trades a made-up morning.
 
-#include "data/pages/UnitTypes.h"
+#include "data/pages/unit/UnitTypes.h"
 #include "data/pages/UnitView.h"
 #include "platform/ui/Robot.h"
 #include "tests/data/panels/PanelFixture.h"

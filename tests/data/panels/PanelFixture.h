@@ -3,11 +3,11 @@
 // The made-up market with its quotes at a second of the day, and a window for panels.
 
 #include "data/controls/GdiKit.h"
-#include "data/pages/TextSheet.h"
+#include "data/controls/TextSheet.h"
 #include "data/panels/HqUnit.h"
-#include "data/store/DsMarkets.h"
-#include "data/store/StockTable.h"
-#include "data/store/UserSettings.h"
+#include "data/store/table/DsMarkets.h"
+#include "data/store/table/StockTable.h"
+#include "data/store/settings/UserSettings.h"
 #include "platform/base/Clock.h"
 #include "platform/base/Text.h"
 #include "quotehost/TradingDay.h"

@@ -2,7 +2,7 @@
 
 #include "data/quote/AccountCaches.h"
 #include "data/quote/OemOptions.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "modules/utilkit/Blowfish.h"
 #include "platform/base/Ini.h"
 #include "tests/MorningClock.h"

@@ -1,10 +1,10 @@
 // The bytes that a host sends, in the terminal's records.
 
 #include "data/quote/QuoteProtocol.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
-#include "data/store/TradingTime.h"
+#include "data/store/table/TradingTime.h"
 #include "tests/TemporaryFolder.h"
 
 namespace

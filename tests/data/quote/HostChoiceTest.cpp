@@ -1,6 +1,6 @@
 #include "data/quote/HostChoice.h"
 #include "data/quote/HostTable.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "platform/base/Ini.h"
 #include "tests/TemporaryFolder.h"

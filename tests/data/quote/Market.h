@@ -3,7 +3,7 @@
 // The made-up market on both ends: files in the terminal's folders, and a quote host on this machine that trades it. The
 // host lives as long as the test program; its clock stands still.
 
-#include "data/store/DsMarkets.h"
+#include "data/store/table/DsMarkets.h"
 #include "quotehost/QuoteHost.h"
 #include "tests/MadeMarket.h"
 

@@ -2,7 +2,7 @@
 
 #include "data/quote/QuoteConnection.h"
 #include "data/quote/ReplyRecords.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 #include "tests/TemporaryFolder.h"

@@ -7,7 +7,7 @@
 #include "data/quote/MainConfig.h"
 #include "data/quote/OemOptions.h"
 #include "data/quote/QuoteConnection.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "modules/utilkit/QzvIni.h"
 #include "platform/base/Ini.h"

@@ -1,13 +1,13 @@
 // The second host in the running program, and what a lost link or a new login must leave alone.
 
-#include "data/formula/FormulaManagerDlg.h"
+#include "data/formula/indicators/FormulaManagerDlg.h"
 #include "data/grids/GridTabs.h"
 #include "data/grids/GridView.h"
 #include "data/login/ExtHostConnectDlg.h"
 #include "data/login/LoginDlg.h"
 #include "data/pages/ChartStates.h"
-#include "data/pages/ChartUnit.h"
-#include "data/pages/ComView.h"
+#include "data/pages/unit/ChartUnit.h"
+#include "data/pages/com/ComView.h"
 #include "data/shell/AutoCloseMsgDlg.h"
 #include "data/shell/MainMenu.h"
 #include "platform/base/Files.h"

@@ -1,7 +1,7 @@
 #include "data/bridge/ModuleServices.h"
 #include "data/info/UrgentNotices.h"
 #include "data/login/LoginDlg.h"
-#include "data/pages/ComView.h"
+#include "data/pages/com/ComView.h"
 #include "data/pages/PageServices.h"
 #include "data/shell/KeyWizard.h"
 #include "data/shell/MainMenu.h"

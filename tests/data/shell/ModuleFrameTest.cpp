@@ -5,7 +5,7 @@
 #include "data/shell/ModuleLinks.h"
 #include "data/shell/TerminalApp.h"
 #include "data/store/ShellServices.h"
-#include "data/store/UserSettings.h"
+#include "data/store/settings/UserSettings.h"
 #include "platform/ui/Robot.h"
 #include "tests/data/quote/Market.h"
 

@@ -1,5 +1,5 @@
 #include "data/shell/StartOptions.h"
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "platform/base/Files.h"
 #include "tests/FullDisk.h"
 #include "tests/TemporaryFolder.h"

@@ -4,7 +4,7 @@
 #include "data/shell/MainFrame.h"
 #include "data/shell/TerminalApp.h"
 #include "data/store/ShellServices.h"
-#include "data/store/UserSettings.h"
+#include "data/store/settings/UserSettings.h"
 #include "platform/base/Ini.h"
 #include "platform/ui/Robot.h"
 #include "tests/data/quote/Market.h"

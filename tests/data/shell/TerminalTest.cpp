@@ -1,5 +1,5 @@
-#include "data/grids/AddToBlockDlg.h"
-#include "data/grids/CodeBlocksDlg.h"
+#include "data/manage/AddToBlockDlg.h"
+#include "data/manage/CodeBlocksDlg.h"
 #include "data/pages/PageServices.h"
 #include "data/fxt/FxtUnit.h"
 #include "data/pages/UnitView.h"
@@ -7,7 +7,7 @@
 #include "data/shell/MainMenu.h"
 #include "data/shell/Openers.h"
 #include "data/shell/Schemes.h"
-#include "data/store/UserBlocks.h"
+#include "data/store/blocks/UserBlocks.h"
 #include "platform/base/Text.h"
 #include "tests/data/shell/Terminal.h"
 

@@ -2,7 +2,7 @@
 #include "data/bridge/ModuleEntries.h"
 #include "data/bridge/TradeQueries.h"
 #include "data/grids/GridMenus.h"
-#include "data/pages/ComView.h"
+#include "data/pages/com/ComView.h"
 #include "data/pages/InstrumentMenu.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/TradeMenu.h"

@@ -1,4 +1,4 @@
-#include "data/store/BarAdjustment.h"
+#include "data/store/history/BarAdjustment.h"
 #include "tests/data/store/SmallMarket.h"
 
 namespace

@@ -1,8 +1,8 @@
-#include "data/store/CodeGroups.h"
+#include "data/store/table/CodeGroups.h"
 
-#include "data/store/BlockCategories.h"
-#include "data/store/DsMarkets.h"
-#include "data/store/GlobalState.h"
+#include "data/store/blocks/BlockCategories.h"
+#include "data/store/table/DsMarkets.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/LinkRules.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"

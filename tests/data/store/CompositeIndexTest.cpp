@@ -1,6 +1,6 @@
 #include "tests/data/store/SmallMarket.h"
 
-#include "data/store/CompositeIndex.h"
+#include "data/store/own/CompositeIndex.h"
 #include "data/store/LocalStores.h"
 #include "data/store/Progress.h"
 

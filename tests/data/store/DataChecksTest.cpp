@@ -1,10 +1,10 @@
-#include "data/store/DataChecks.h"
+#include "data/store/history/DataChecks.h"
 
-#include "data/store/BarFiles.h"
-#include "data/store/GlobalState.h"
+#include "data/store/history/BarFiles.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
-#include "data/store/TradingTime.h"
+#include "data/store/table/TradingTime.h"
 #include "platform/base/Text.h"
 #include "tests/data/store/TableFolder.h"
 

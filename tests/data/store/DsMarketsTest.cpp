@@ -1,7 +1,7 @@
-#include "data/store/DsMarkets.h"
+#include "data/store/table/DsMarkets.h"
 
-#include "data/store/GlobalState.h"
-#include "data/store/Instruments.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
 #include "platform/base/Clock.h"
 #include "platform/base/Text.h"

@@ -1,7 +1,7 @@
-#include "data/store/FinanceBase.h"
+#include "data/store/reference/FinanceBase.h"
 
-#include "data/store/GlobalState.h"
-#include "data/store/Instruments.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
 #include "modules/xbasetable/XbaseTable.h"
 #include "tests/data/store/TableFolder.h"
 

@@ -1,6 +1,6 @@
-#include "data/store/ExdayStore.h"
-#include "data/store/ExternImport.h"
-#include "data/store/IntradayCache.h"
+#include "data/store/history/ExdayStore.h"
+#include "data/store/own/ExternImport.h"
+#include "data/store/history/IntradayCache.h"
 #include "tests/data/store/SmallMarket.h"
 
 #include <random>

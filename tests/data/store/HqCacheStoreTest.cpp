@@ -1,6 +1,6 @@
 #include "tests/data/store/SmallMarket.h"
 
-#include "data/store/DsMarkets.h"
+#include "data/store/table/DsMarkets.h"
 
 namespace
 {

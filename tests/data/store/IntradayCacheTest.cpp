@@ -1,4 +1,4 @@
-#include "data/store/IntradayCache.h"
+#include "data/store/history/IntradayCache.h"
 #include "data/store/LocalStores.h"
 #include "data/store/MineTitles.h"
 #include "tests/data/store/SmallMarket.h"

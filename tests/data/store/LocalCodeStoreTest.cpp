@@ -1,6 +1,6 @@
 #include "tests/data/store/SmallMarket.h"
 
-#include "data/store/ExternImport.h"
+#include "data/store/own/ExternImport.h"
 
 namespace
 {

@@ -1,4 +1,4 @@
-#include "data/store/ExdayStore.h"
+#include "data/store/history/ExdayStore.h"
 #include "quotehost/MarketFiles.h"
 #include "tests/MadeMarket.h"
 #include "tests/data/store/SmallMarket.h"

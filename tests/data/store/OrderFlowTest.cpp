@@ -1,6 +1,6 @@
-#include "data/store/OrderFlow.h"
+#include "data/store/history/OrderFlow.h"
 
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "platform/base/Text.h"
 #include "tests/data/store/TableFolder.h"
 

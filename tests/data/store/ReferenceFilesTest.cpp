@@ -1,8 +1,8 @@
-#include "data/store/HqCacheStore.h"
+#include "data/store/reference/HqCacheStore.h"
 
-#include "data/store/DsMarkets.h"
-#include "data/store/GlobalState.h"
-#include "data/store/InstrumentValues.h"
+#include "data/store/table/DsMarkets.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/InstrumentValues.h"
 #include "modules/utilkit/Blowfish.h"
 #include "platform/base/Text.h"
 #include "tests/data/store/TableFolder.h"

@@ -1,6 +1,6 @@
 #include "data/store/RefreshChecks.h"
 
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Clock.h"

@@ -1,5 +1,5 @@
-#include "data/store/FastIni.h"
-#include "data/store/IniSection.h"
+#include "data/store/settings/FastIni.h"
+#include "data/store/settings/IniSection.h"
 #include "data/store/UrlEncoder.h"
 #include "platform/base/Files.h"
 #include "tests/TemporaryFolder.h"

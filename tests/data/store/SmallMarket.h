@@ -2,11 +2,11 @@
 
 // A stock table of a few instruments, after the close of a day, with what tests of its history need.
 
-#include "data/store/BarFiles.h"
-#include "data/store/GlobalState.h"
+#include "data/store/history/BarFiles.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
-#include "data/store/LocalCodeStore.h"
-#include "data/store/TradingTime.h"
+#include "data/store/own/LocalCodeStore.h"
+#include "data/store/table/TradingTime.h"
 #include "modules/utilkit/Blowfish.h"
 #include "platform/base/Base.h"
 #include "tests/data/store/TableFolder.h"

@@ -1,7 +1,7 @@
 #include "data/store/StoreFiles.h"
 
-#include "data/store/GlobalState.h"
-#include "data/store/Marks.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/blocks/Marks.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Clock.h"
 #include "platform/base/Files.h"

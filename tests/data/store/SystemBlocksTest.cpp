@@ -1,8 +1,8 @@
-#include "data/store/SystemBlocks.h"
+#include "data/store/blocks/SystemBlocks.h"
 
-#include "data/store/BlockCategories.h"
-#include "data/store/GlobalState.h"
-#include "data/store/RegTreeFile.h"
+#include "data/store/blocks/BlockCategories.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/blocks/RegTreeFile.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
 #include "tests/data/store/TableFolder.h"

@@ -3,8 +3,8 @@
 // Install and user folder of one test, with writers for the files that the store reads. What the store shows the user is
 // kept; what a test changed of the program's state is undone at the end.
 
-#include "data/store/Records.h"
-#include "data/store/StockTable.h"
+#include "data/records/Records.h"
+#include "data/store/table/StockTable.h"
 #include "tests/TemporaryFolder.h"
 
 #include <initializer_list>

@@ -1,6 +1,6 @@
-#include "data/store/TradingTime.h"
+#include "data/store/table/TradingTime.h"
 
-#include "data/store/GlobalState.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "tests/data/store/TableFolder.h"
 

@@ -1,7 +1,7 @@
-#include "data/store/UserBlocks.h"
+#include "data/store/blocks/UserBlocks.h"
 
-#include "data/store/BlockCategories.h"
-#include "data/store/GlobalState.h"
+#include "data/store/blocks/BlockCategories.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
 #include "tests/data/store/TableFolder.h"

@@ -1,5 +1,5 @@
-#include "data/store/GlobalState.h"
-#include "data/store/UserSettings.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/settings/UserSettings.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
 #include "tests/TemporaryFolder.h"

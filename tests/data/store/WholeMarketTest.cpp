@@ -1,13 +1,13 @@
 // A market as the quote host makes it, on its way through files, loaders and rules: what the terminal says of each
 // instrument must be what the market knows of it.
 
-#include "data/store/BlockCategories.h"
-#include "data/store/ConfigTables.h"
-#include "data/store/GlobalState.h"
-#include "data/store/InstrumentValues.h"
-#include "data/store/Instruments.h"
+#include "data/store/blocks/BlockCategories.h"
+#include "data/store/reference/ConfigTables.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/InstrumentValues.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/LocalStores.h"
-#include "data/store/SystemBlocks.h"
+#include "data/store/blocks/SystemBlocks.h"
 #include "platform/base/Text.h"
 #include "quotehost/Market.h"
 #include "tests/MadeMarket.h"

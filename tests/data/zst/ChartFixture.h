@@ -5,7 +5,7 @@
 #include "data/controls/GdiKit.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/UnitView.h"
-#include "data/store/UserSettings.h"
+#include "data/store/settings/UserSettings.h"
 #include "data/zst/ZstUnit.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/ui/Robot.h"

@@ -1,4 +1,4 @@
-#include "data/store/InstrumentValues.h"
+#include "data/store/table/InstrumentValues.h"
 #include "tests/data/zst/ChartFixture.h"
 
 // The axis reaches as far as its kind asks, and no single wild figure stretches it.

@@ -1,6 +1,6 @@
 #include "bench/Compare.h"
-#include "data/store/GlobalState.h"
-#include "data/store/StockTable.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/StockTable.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "tests/TemporaryFolder.h"

@@ -1,0 +1,34 @@
+#pragma once
+
+// All formulas of the program by kind: to read, to change, to write new ones, to hand on and to take over.
+
+#include "data/formula/indicators/FormulaTree.h"
+#include "platform/ui/Dialog.h"
+
+class CFormulaManagerDlg : public CDialog
+{
+public:
+    explicit CFormulaManagerDlg(CWnd* parent = nullptr) : CDialog(62002, parent) {}
+
+    bool m_isChanged = false; // some formula is another one now
+
+    void DoDataExchange(CDataExchange* exchange) override;
+    bool OnInitDialog() override;
+    void OnOK() override { OnEdit(); }
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void OnKind(NMHDR*, LRESULT*);
+    void OnChosen(NMHDR*, LRESULT*);
+    void OnDoubleClick(NMHDR*, LRESULT* answer);
+    void OnEdit();
+    void OnNew() { Edit(-1); }
+    void OnImport();
+    void OnExport();
+    void Edit(int number);
+    void Refill(int chosen);
+    int GetKind() const { return std::max(m_kinds.GetCurSel(), 0); }
+
+    CTabCtrl m_kinds;
+    CFormulaTree m_tree;
+};

@@ -1,0 +1,71 @@
+#include "data/formula/indicators/IndexChooseDlg.h"
+
+#include "modules/formulacalc/CalcInterface.h"
+
+namespace
+{
+
+enum Control { UsageEdit = 1996, Tree = 1632 };
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CIndexChooseDlg, CDialog)
+    ON_NOTIFY(TVN_SELCHANGED, Tree, OnChosen)
+    ON_NOTIFY(NM_DBLCLK, Tree, OnDoubleClick)
+END_MESSAGE_MAP()
+
+void CIndexChooseDlg::SetChooseOptions(int kind, std::string_view chosen, CFormulaTree::Which which)
+{
+    m_kind = kind;
+    m_chosen = chosen;
+    m_which = which;
+}
+
+void CIndexChooseDlg::DoDataExchange(CDataExchange* exchange) { DDX_Control(exchange, Tree, m_tree); }
+
+bool CIndexChooseDlg::OnInitDialog()
+{
+    CDialog::OnInitDialog();
+    constexpr const char* captions[FormulaKinds] = { "请选择指标", "请选择条件", "交易系统指示", "五彩K线指示" };
+    SetWindowText(m_kind == IndicatorFormula && m_which == CFormulaTree::OverPrices ? "请选择主图的指标" : captions[m_kind]);
+    m_tree.Fill(m_kind, m_which);
+    if (g_formulas)
+        m_tree.Choose(g_formulas->GetIndexNo(m_kind, m_chosen));
+    OnChosen(nullptr, nullptr);
+    m_tree.SetFocus();
+    return false;
+}
+
+void CIndexChooseDlg::OnChosen(NMHDR*, LRESULT*)
+{
+    const int number = m_tree.GetChosen();
+    SetDlgItemText(UsageEdit, number < 0 ? "" : GetUsageNote(g_formulas->GetIndexInfo(m_kind, number)));
+    GetDlgItem(IDOK)->EnableWindow(number >= 0);
+}
+
+void CIndexChooseDlg::OnDoubleClick(NMHDR*, LRESULT* answer)
+{
+    if (m_tree.GetChosen() < 0)
+        return;
+    *answer = 1;
+    OnOK();
+}
+
+void CIndexChooseDlg::OnOK()
+{
+    m_nIndexNo = m_tree.GetChosen();
+    if (m_nIndexNo >= 0)
+        EndDialog(IDOK);
+}
+
+int FindIndicator(std::string_view code) { return g_formulas ? g_formulas->GetIndexNo(IndicatorFormula, code) : -1; }
+
+std::string ChooseIndicator(CWnd* owner, std::string_view chosen)
+{
+    CIndexChooseDlg dialog(owner);
+    dialog.SetChooseOptions(IndicatorFormula, chosen);
+    if (!g_formulas || dialog.DoModal() != IDOK)
+        return {};
+    const tag_INDEXINFO* info = g_formulas->GetIndexInfo(IndicatorFormula, dialog.m_nIndexNo);
+    return info ? info->code : std::string();
+}

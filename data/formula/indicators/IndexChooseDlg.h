@@ -1,0 +1,33 @@
+#pragma once
+
+// Picks one of the engine's formulas out of a tree; beside it stands how it is used.
+
+#include "data/formula/indicators/FormulaTree.h"
+#include "platform/ui/Dialog.h"
+
+class CIndexChooseDlg : public CDialog
+{
+public:
+    explicit CIndexChooseDlg(CWnd* parent = nullptr) : CDialog(488, parent) {}
+
+    // Which: an indicator for the main chart lies over the price bars, one for a pane doesn't.
+    void SetChooseOptions(int kind, std::string_view chosen, CFormulaTree::Which which = CFormulaTree::All);
+    int m_nIndexNo = -1; // after IDOK
+
+    void DoDataExchange(CDataExchange* exchange) override;
+    bool OnInitDialog() override;
+    void OnOK() override; // nothing happens on a group
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void OnChosen(NMHDR*, LRESULT*);
+    void OnDoubleClick(NMHDR*, LRESULT* answer);
+
+    int m_kind = IndicatorFormula;
+    std::string m_chosen;
+    CFormulaTree::Which m_which = CFormulaTree::All;
+    CFormulaTree m_tree;
+};
+
+int FindIndicator(std::string_view code); // its number, -1
+std::string ChooseIndicator(CWnd* owner, std::string_view chosen); // its short name; empty: cancelled

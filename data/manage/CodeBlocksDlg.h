@@ -1,0 +1,48 @@
+#pragma once
+
+// Which blocks hold an instrument: the user's own, to take it out of them, and all, to open one in the quote grid.
+
+#include "data/store/blocks/CodeBlocks.h"
+#include "platform/ui/Dialog.h"
+#include "platform/ui/Lists.h"
+
+class CWhichBlocksDlg : public CDialog
+{
+public:
+    CWhichBlocksDlg(int index, CWnd* parent = nullptr) : CDialog(636, parent), m_index(index) {}
+
+    bool OnInitDialog() override;
+    void OnOK() override; // takes it out of the checked ones
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void OnCheckAll() { Check(true); }
+    void OnCheckNone() { Check(false); }
+    void Check(bool on);
+
+    int m_index;
+    CListCtrl m_list;
+};
+
+// Stays open beside the pages and follows their instrument.
+class CCodeBlocksDlg : public CDialog
+{
+public:
+    explicit CCodeBlocksDlg(CWnd* parent = nullptr) : CDialog(568, parent) {}
+    bool Create(CWnd* parent) { return CDialog::Create(568, parent); }
+    void ShowCode(int index);
+
+    bool OnInitDialog() override;
+    void OnOK() override; // opens the block in the grid, with the instrument in sight
+    void OnCancel() override;
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void OnTimer(std::uintptr_t timer);
+    void OnDoubleClick(NMHDR*, LRESULT*) { OnOK(); }
+
+    static inline bool s_followsPage = true;
+    int m_index = -1;
+    std::vector<CodeBlockRecord> m_blocks;
+    CListCtrl m_list;
+};

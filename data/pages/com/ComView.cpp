@@ -1,0 +1,575 @@
+#include "data/pages/com/ComView.h"
+
+#include "data/bridge/TeModuleSet.h"
+#include "data/pages/ChartStates.h"
+#include "data/pages/unit/ChartUnit.h"
+#include "data/pages/unit/NameUnit.h"
+#include "data/quote/UserRights.h"
+#include "data/store/table/CodeGroups.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/InstrumentValues.h"
+#include "data/store/LinkRules.h"
+#include "data/store/table/TradingTime.h"
+#include "data/store/settings/UserSettings.h"
+#include "platform/base/Text.h"
+#include "platform/base/UserFiles.h"
+
+ComPageOptions g_comOptions;
+ComMemory g_comMemory;
+
+static const bool registered = RegisterWindowClass<CComView>("CComView");
+
+namespace
+{
+
+constexpr int unknownStock = 14;
+
+struct LowerUnit
+{
+    std::uint32_t lower;
+    int type;
+    int style;
+};
+constexpr LowerUnit lowerUnits[] = {
+    { LowerTrades, TICK_UNIT, TICK_SMALL }, { LowerPrices, FJB_UNIT, FJB_SMALL }, { LowerTicks, TICK2_UNIT, TICK_SMALL }, { LowerBidAsk, MMP_UNIT, MMP_SMALL },
+    { LowerChart, ZST_UNIT, ZST_SIDE }, { LowerIndex, ZST_UNIT, ZST_SIDEINDEX }, { LowerValues, CDP_UNIT, 0 }, { LowerCosts, CB_UNIT, 0 },
+    { LowerMainForce, BIGVOL_UNIT, 0 }, { LowerFunds, ROZUVU_UNIT, 0 },
+};
+
+struct FullUnit
+{
+    std::uint32_t kind;
+    int type;
+    int style;
+};
+constexpr FullUnit fullUnits[] = {
+    { TradesPage, TICK_UNIT, TICK_BIG }, { PricesPage, FJB_UNIT, FJB_BIG }, { TicksPage, TICK2_UNIT, TICK_BIG }, { BidAskPage, MMP_UNIT, MMP_BIG },
+};
+
+// Functions that open an index, with what they show below its chart.
+struct IndexFunction
+{
+    int function;
+    int market;
+    const char* code;
+    int pane = 0;
+};
+constexpr IndexFunction indexFunctions[] = {
+    { 101, 1, "999997" }, { 102, 1, "999999" }, { 103, 1, "999998" }, { 104, 1, "999997" }, { 105, 1, "999999", 3 }, { 106, 1, "999999", 2 },
+    { 107, 0, "399001" }, { 108, 0, "399001" }, { 109, 0, "399106" }, { 110, 0, "399003" }, { 111, 0, "399004" }, { 112, 0, "399001", 3 },
+    { 113, 0, "399001", 2 }, { 114, 1, "000300" }, { 115, 1, "000016" }, { 116, 0, "399005" }, { 117, 0, "399006" }, { 118, 1, "000010" },
+    { 119, 0, "399300" },
+};
+
+} // namespace
+
+CComView::CComView() : CUnitView(false)
+{
+    StockIndex = g_stockTable ? g_stockTable->GetCodeIndex(ShellCurrentCode.code, ShellCurrentCode.market) : -1;
+    if (StockIndex < 0)
+        StockIndex = unknownStock;
+    SideDefault = SideShown = g_settings.sidePanelShown;
+    MultiFirst = g_settings.multiPeriodFirst;
+    VBarShown = g_settings.verticalTabs && HasExtendedQuoteRights();
+
+    std::uint32_t mode = 0;
+    if (const int function = std::exchange(g_handOver.comFunction, 0)) {
+        mode = ModeForFunction(function);
+        if (mode)
+            ApplyFunction(function);
+    }
+    if (!mode)
+        mode = KlinePage + (g_settings.keepLayout ? LowerTrades : LowerChart) + 1;
+    PageMode = PrevPageMode = AdjustMode(mode, StockIndex);
+}
+
+CComView::~CComView() { DeleteAllUnits(); }
+
+// ---- Modes
+
+std::uint32_t CComView::AdjustMode(std::uint32_t mode, int index) const
+{
+    if (!IsChartPage(mode))
+        return mode;
+    const CodeRecord* code = RecordOf(index);
+    if (IsHkCodeOnline(code))
+        return KindOf(mode) + LowerTrades + 1;
+    const bool hasDeep = IsCodeLinkOnline(code);
+    if (hasDeep && LowerOf(mode) == LowerTrades && g_settings.tickTrades)
+        return mode - LowerTrades + LowerTicks;
+    if (!hasDeep && LowerOf(mode) == LowerTicks)
+        return mode - LowerTicks + LowerTrades;
+    return mode;
+}
+
+std::uint32_t CComView::KeptLower(std::uint32_t otherwise) const
+{
+    const std::uint32_t lower = LowerOf(PageMode) ? LowerOf(PageMode) : LowerTrades;
+    return g_settings.keepLayout ? lower : otherwise;
+}
+
+void CComView::ApplyMode(std::uint32_t mode, int index)
+{
+    if (mode != PageMode)
+        PrevPageMode = PageMode;
+    PageMode = mode;
+    if (index >= 0)
+        StockIndex = index;
+    if (!Initialized)
+        return;
+    NewRequestId();
+    BuildPage(0);
+    SelectToolBar();
+}
+
+static bool WantsDeep(std::uint32_t mode)
+{
+    return HasUnitClass(HQ10_UNIT) && (KindOf(mode) == IntradayPage ? g_settings.deepIntraday : g_settings.deepKline);
+}
+static bool ShowsDeep(const CodeRecord* code, std::uint32_t mode) { return IsCodeLinkOnline(code) && WantsDeep(mode); }
+
+void CComView::SetPageMode(std::uint32_t mode, bool force, bool deep)
+{
+    if (mode == PageMode && !force)
+        return;
+    if (force)
+        DeepShown = deep && WantsDeep(mode);
+    const std::uint32_t before = PageMode;
+    if (mode != before)
+        PrevPageMode = before;
+    PageMode = mode;
+    if (IsChartPage(before) && GetUnit(QuoteSlot))
+        SideDefault = !UnitHidden[QuoteSlot];
+    SideShown = SideDefault;
+
+    const bool isSameLower = LowerOf(before) == LowerOf(mode);
+    const bool isOtherKind = KindOf(before) != KindOf(mode);
+    if (isOtherKind && IsChartPage(before) && IsChartPage(mode) && isSameLower && !force) {
+        if (g_comMemory.VTab > 0)
+            return;
+        // The panels beside the chart keep what they show.
+        CreateMainChart(MainSlot, StockIndex);
+        if (SecondIndex >= 0)
+            CreateMainChart(SecondSlot, SecondIndex);
+        m_layout = CalcComLayout(LayoutInput(StockIndex));
+        for (const int slot : { MainSlot, ExtensionSlot, SecondChartSlot })
+            PlaceUnit(slot, m_layout.units[slot], PaintAnew);
+        LayoutBars();
+        SelectToolBar();
+    } else if (isOtherKind) {
+        OnGroupChange(StockIndex, false);
+        if (!Initialized)
+            return;
+        NewRequestId();
+        BuildPage(0);
+        SelectToolBar();
+    } else if (!isSameLower || force) {
+        NewRequestId();
+        if (force)
+            CreateUnit(QuoteSlot, StockIndex, DeepShown ? LOWHQ_UNIT : HQ_UNIT, 0);
+        CreateLowerUnit();
+        if (!force) {
+            LayoutUnits(PlaceOnly);
+            if (CUnit* lower = GetUnit(LowerSlot))
+                lower->ProcessMsg(WM_UNIT_RELOAD, 0, 0);
+            LayoutUnits(Paint);
+        }
+    } else {
+        NewRequestId();
+        CreateDetailUnits(true);
+        LayoutUnits(PlaceOnly);
+        if (CUnit* detail = GetUnit(DetailSlot2))
+            detail->ProcessMsg(WM_UNIT_RELOAD, 0, 0);
+        LayoutUnits(Paint);
+    }
+    ::SetCursor(IDC_ARROW);
+}
+
+bool CComView::HasFunction(int function)
+{
+    constexpr std::pair<int, int> unitsOfFunctions[] = { { 502, TICK_UNIT }, { 503, FJB_UNIT }, { 504, TICK2_UNIT }, { 505, MMP_UNIT }, { 508, TICKZST_UNIT } };
+    const auto* found = std::ranges::find(unitsOfFunctions, function, &std::pair<int, int>::first);
+    return found == std::end(unitsOfFunctions) || g_comOptions.ShowsUnit(found->second);
+}
+
+std::uint32_t CComView::ModeForFunction(int function, std::string_view code, int market)
+{
+    if (!LowerOf(PageMode))
+        PageMode += LowerTrades;
+    if (!DetailOf(PageMode))
+        PageMode += 1;
+    const std::uint32_t detail = DetailOf(PageMode);
+    const std::uint32_t kept = KeptLower(0);
+    const auto shows = [this](std::uint32_t kind, std::uint32_t lower) { return KindOf(PageMode) == kind && LowerOf(PageMode) == lower; };
+
+    std::uint32_t mode = 0;
+    if (function >= 101 && function <= 119) {
+        mode = IntradayPage + KeptLower(LowerTrades) + detail;
+    } else if (function >= 301 && function <= 350) {
+        mode = KlinePage + KeptLower(LowerChart) + detail;
+    } else {
+        switch (function) {
+        case 300:
+            PendingPeriod = g_settings.defaultPeriod;
+            mode = KlinePage + (kept == LowerMainForce ? LowerTrades : KeptLower(LowerChart)) + detail;
+            break;
+        case 501:
+        case 506:
+        case 507:
+        case 508:
+            mode = IntradayPage + (kept == LowerCosts ? LowerTrades : KeptLower(LowerTrades)) + detail;
+            break;
+        case 502: mode = TradesPage; break;
+        case 503: mode = PricesPage; break;
+        case 504: mode = TicksPage; break;
+        case 505: mode = BidAskPage; break;
+        case 900: mode = MultiIntradayPage; break;
+        case 901: mode = KlinePage + detail + (!shows(KlinePage, LowerCosts) ? LowerCosts : g_settings.keepLayout ? LowerTrades : LowerChart); break;
+        case 902: mode = IntradayPage + detail + (shows(IntradayPage, LowerMainForce) ? LowerTrades : LowerMainForce); break;
+        case 903: mode = KindOf(PageMode) + detail + (LowerOf(PageMode) == LowerFunds ? LowerTrades : LowerFunds); break;
+        default: return 0;
+        }
+    }
+
+    const CodeRecord* wanted = code.empty() || !g_stockTable ? nullptr : g_stockTable->FindCodeRecord(code, market);
+    if (wanted)
+        StockIndex = g_stockTable->GetGlobalIndex(wanted);
+    if (IsCodeLinkOnline(RecordOf(StockIndex)) && g_settings.deepIntraday != g_settings.deepKline) {
+        mode = AdjustMode(mode, StockIndex);
+        ApplyMode(mode);
+    }
+    return mode;
+}
+
+bool CComView::ApplyFunction(int function)
+{
+    for (const IndexFunction& index : indexFunctions) {
+        if (index.function != function)
+            continue;
+        const int found = g_stockTable ? g_stockTable->GetCodeIndex(index.code, index.market) : -1;
+        if (found < 0)
+            return false;
+        StockIndex = found;
+        if (index.pane)
+            IntradayPane = index.pane;
+        return true;
+    }
+    if (function >= 301 && function <= 350) {
+        PendingIndex = function;
+        PendingPeriod = PeriodDay;
+        return false;
+    }
+    switch (function) {
+    case 501: g_charts.isLightning = false; break;
+    case 508:
+        IntradayPane = 0;
+        g_charts.isLightning = true;
+        break;
+    case 506: IntradayPane = 2; break;
+    case 507: IntradayPane = 3; break;
+    case 900:
+        MultiPeriod = false;
+        MultiCount = FillMultiList(MultiCells, std::clamp(g_settings.multiCount, 1, UnitSlotCount - 1));
+        break;
+    default: break;
+    }
+    return false;
+}
+
+// ---- Units
+
+// The unit then is the plug-in's; without it the page shows the unit's name.
+static void UsePlugIn(UnitCreateBlock& block, std::string_view name)
+{
+    const TeModule* module = g_teModules.FindModuleByName(name);
+    if (!module)
+        return;
+    block.Type = module->info.unitNumber;
+    block.Flag2 = static_cast<std::int8_t>(module->info.unitFlag);
+}
+
+void CComView::CreateUnit(int slot, int index, int type, int style)
+{
+    SetUnit(slot, nullptr);
+    UnitIsExt[slot] = false;
+    UnitHidden[slot] = slot == QuoteSlot && IsChartPage(PageMode) && !SideDefault;
+
+    UnitCreateBlock block { .Host = this, .PageMode = PageMode, .UnitTable = &Units, .UnitId = slot, .Type = type, .Style = style, .Option3 = MultiPeriod ? 1 : 0 };
+    int extension = -1;
+    if (type == TICK_UNIT && std::exchange(g_handOver.isDailyReport, false)) {
+        block.Type = block.Style = KLIST_UNIT;
+    } else if (type == EXTENSION_UNIT) {
+        UnitIsExt[slot] = true;
+        extension = ResolveExtension(block);
+    } else if (type == CWCT_UNIT && !g_comOptions.hasForecast) {
+        UsePlugIn(block, "CWCT");
+    } else if (type == ROZUVU_UNIT) {
+        UsePlugIn(block, "ROZuvu");
+    }
+    UnitTypes[slot] = block.Type;
+    UnitStyles[slot] = block.Style;
+
+    std::unique_ptr<CUnit> unit = MakeUnit(block);
+    if (!unit)
+        unit = std::make_unique<CNameUnit>(&block);
+    if (extension >= 0)
+        ConfigureExtension(*unit, block.Type, extension);
+    SetUnit(slot, std::move(unit));
+    SetUnitCode(slot, index);
+
+    if (type != FXT_UNIT)
+        return;
+    CUnit* kline = GetUnit(slot);
+    if (PendingPeriod >= 0)
+        kline->ProcessMsg(WM_FXT_SETPERIOD, static_cast<WPARAM>(PendingPeriod), 0);
+    if (const int wanted = std::exchange(PendingIndex, -1); wanted >= 0 && g_pageServices.findIndicator) {
+        const size_t position = static_cast<size_t>(wanted - 301);
+        const int number = position < g_settings.commonIndicators.size() ? g_pageServices.findIndicator(g_settings.commonIndicators[position]) : -1;
+        if (number >= 0)
+            kline->ProcessMsg(WM_FXT_SETINDEX, static_cast<WPARAM>(number), 0);
+    }
+}
+
+namespace
+{
+
+// What a tab below the chart shows. Lists and pages of the web come in several kinds.
+struct ExtensionKind
+{
+    int kind;
+    int type;
+    int variant;
+    const char* page; // of the installation; the number of the unit goes into it
+    const char* plugIn = nullptr;
+};
+constexpr ExtensionKind extensionKinds[] = {
+    { 1, ORDER_UNIT, 0, nullptr }, { 2, ZLGJT_UNIT, 1, nullptr }, { 3, WEB_UNIT, 0, nullptr },
+    { 4, GP_PJPAGE_UNIT, 0, "webs\\gppjpage_%d.htm" }, { 5, HY_PJPAGE_UNIT, 1, "webs\\hypjpage_%d.htm" }, { 6, GPPAGE_UNIT, -1, "webs\\gppage_%d.htm" },
+    { 7, HYPAGE_UNIT, -1, "webs\\hypage_%d.htm" }, { 8, ZNJPAGE_UNIT, 0, "webs\\znjppage_%d.htm" },
+    { 10, GPPAGE_UNIT, 0, "webs\\web_cache\\rpxxxxxx.htm" }, { 11, GPPAGE_UNIT, 1, "webs\\web_cache\\pjxxxxxx.htm" },
+    { 12, GPPAGE_UNIT, 2, "webs\\web_cache\\hyxxxxxx.htm" }, { 13, GPPAGE_UNIT, 3, "webs\\web_cache\\ggxxxxxx.htm" },
+    { 14, GPPAGE_UNIT, 4, "webs\\web_cache\\xwxxxxxx.htm" }, { 15, GPPAGE_UNIT, 5, "webs\\web_cache\\gwxxxxxx.htm" },
+    { 16, GPPAGE_UNIT, 6, "webs\\web_cache\\pj2xxxxxx.htm" },
+    { 22, EXTERN1_UNIT, 0, nullptr, "QzvTA_ZJLX" }, { 23, EXTERN1_UNIT, 0, nullptr, "QzvTA_FZZQ" }, { 24, EXTERN1_UNIT, 0, nullptr, "Arbitrage" },
+    { 35, GLHQ_UNIT, 5, nullptr }, { 36, GLHQ_UNIT, 6, nullptr }, { 37, GLHQ_UNIT, 7, nullptr },
+};
+constexpr ExtensionKind relatedQuotes { 0, GLHQ_UNIT, 0, nullptr };
+
+const ExtensionKind& FindExtension(int kind)
+{
+    for (const ExtensionKind& known : extensionKinds) {
+        if (known.kind == kind)
+            return known;
+    }
+    return relatedQuotes;
+}
+
+} // namespace
+
+int CComView::UnitOfExtension(int kind) { return FindExtension(kind).type; }
+
+int CComView::ResolveExtension(UnitCreateBlock& block) const
+{
+    const int kind = ExtTab >= 0 && ExtTab < static_cast<int>(m_extensions.size()) ? m_extensions[static_cast<size_t>(ExtTab)].id : 0;
+    const ExtensionKind& known = FindExtension(kind);
+    block.Type = known.type;
+    if (known.plugIn)
+        UsePlugIn(block, known.plugIn);
+    if (block.Type == ORDER_UNIT)
+        block.HostOption = 300;
+    return kind;
+}
+
+void CComView::ConfigureExtension(CUnit& unit, int, int kind) const
+{
+    const ExtensionKind& known = FindExtension(kind);
+    auto* variant = dynamic_cast<VariantUnit*>(&unit);
+    if (!variant)
+        return;
+    variant->SetVariant(known.variant);
+    const int pageNumber = unit.UnitId + (unit.HostOption == 1 ? 101 : 1);
+    if (known.type == WEB_UNIT)
+        variant->SetUrl(g_extTabOptions.webAddress);
+    else if (known.page)
+        variant->SetUrl(userfiles::WritablePath(g_strHomePath + text::Replace(known.page, "%d", std::to_string(pageNumber))));
+}
+
+void CComView::SetUnitCode(int slot, int index)
+{
+    if (!MultiKeep)
+        MultiActive = false;
+    if (CUnit* unit = GetUnit(slot)) {
+        const bool showsIndex = UnitTypes[slot] == ZST_UNIT && UnitStyles[slot] == ZST_SIDEINDEX;
+        unit->ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(showsIndex && index >= 0 ? GetBenchmarkIndexByIndex(index) : index), 0);
+    }
+}
+
+void CComView::CreateMainChart(int slot, int index)
+{
+    if (KindOf(PageMode) == IntradayPage)
+        CreateUnit(slot, index, g_charts.isLightning ? TICKZST_UNIT : ZST_UNIT, IntradayPane);
+    else
+        CreateUnit(slot, index, FXT_UNIT, FXT_BIG);
+}
+
+int CComView::UnitOfLower(std::uint32_t lower)
+{
+    const auto found = std::ranges::find(lowerUnits, lower, &LowerUnit::lower);
+    return found == std::end(lowerUnits) ? -1 : found->type;
+}
+
+void CComView::CreateLowerUnit()
+{
+    for (const LowerUnit& unit : lowerUnits) {
+        if (unit.lower == LowerOf(PageMode))
+            return CreateUnit(LowerSlot, StockIndex, unit.type, unit.style);
+    }
+    SetUnit(LowerSlot, nullptr);
+}
+
+void CComView::CreateDetailUnits(bool onlySecond)
+{
+    const int queue = IsHkCodeOnline(RecordOf(StockIndex)) ? SEAT_UNIT : QUEUE_UNIT;
+    const std::uint32_t detail = DetailOf(PageMode);
+    const int second = detail == 1 ? queue : detail == 2 ? TICKSTAT_UNIT : detail == 3 ? WTFB_UNIT : detail == 8 ? ZLFXB_UNIT : -1;
+    if (second < 0) {
+        SetUnit(DetailSlot2, nullptr);
+        return;
+    }
+    if (!onlySecond)
+        CreateUnit(DetailSlot1, StockIndex, HQ10_UNIT, 0);
+    CreateUnit(DetailSlot2, StockIndex, second, 0);
+}
+
+void CComView::CreateExtensionUnit() { CreateUnit(ExtensionSlot, StockIndex, EXTENSION_UNIT, IntradayPane); }
+
+int CComView::PeriodOfCell(int cell) const
+{
+    constexpr int periods[] = { Period1Minute, Period5Minutes, Period15Minutes, Period30Minutes, Period60Minutes, PeriodDay, PeriodWeek, PeriodMonth };
+    return periods[(cell + MultiFirst) % 8];
+}
+
+void CComView::SetCellPeriod(int cell)
+{
+    if (CUnit* unit = GetUnit(cell))
+        unit->ProcessMsg(WM_FXT_SETPERIOD, static_cast<WPARAM>(PeriodOfCell(cell)), 0);
+}
+
+void CComView::BuildMultiPage()
+{
+    MultiKeep = true;
+    if (MultiPeriod) {
+        const int pending = std::exchange(PendingPeriod, -1); // the cells have their own
+        for (int cell = 0; cell < 6; ++cell) {
+            CreateUnit(cell, StockIndex, FXT_UNIT, FXT_CELL);
+            SetCellPeriod(cell);
+        }
+        PendingPeriod = pending;
+    } else {
+        const int count = std::clamp(g_settings.multiCount, 1, UnitSlotCount - 1);
+        if (MultiCells.empty())
+            MultiCount = FillMultiList(MultiCells, count);
+        MultiCells.resize(static_cast<size_t>(count), -1);
+        const bool isIntraday = KindOf(PageMode) == MultiIntradayPage;
+        for (int cell = 0; cell < count; ++cell)
+            CreateUnit(cell, MultiCells[static_cast<size_t>(cell)], isIntraday ? ZST_UNIT : FXT_UNIT, isIntraday ? ZST_CELL : FXT_CELL);
+    }
+    SendFlags(false);
+    MultiActive = true;
+}
+
+void CComView::BuildPage(int reason)
+{
+    DeleteAllUnits();
+    FocusSlot = 0;
+    SecondSlot = -1;
+    DeepShown = ShowsDeep(RecordOf(StockIndex), PageMode);
+    if (IsChartPage(PageMode)) {
+        CreateMainChart(MainSlot, StockIndex);
+        CreateUnit(QuoteSlot, StockIndex, DeepShown ? LOWHQ_UNIT : HQ_UNIT, 0);
+        CreateLowerUnit();
+        CreateDetailUnits(false);
+        CreateUnit(PanelSlot, StockIndex, g_comMemory.VTab == 1 ? F10_UNIT : g_comMemory.VTab == 2 ? CWCT_UNIT : TV_UNIT, 0);
+        CreateExtensionUnit();
+        SecondSlot = SecondChartSlot;
+        CreateMainChart(SecondChartSlot, SecondIndex);
+        SideShown = !UnitHidden[QuoteSlot];
+    } else if (IsFullPage(PageMode)) {
+        for (const FullUnit& unit : fullUnits) {
+            if (unit.kind == KindOf(PageMode))
+                CreateUnit(MainSlot, StockIndex, unit.type, unit.style);
+        }
+        SideShown = false;
+    } else {
+        BuildMultiPage();
+        SideShown = false;
+    }
+    LayoutUnits(reason ? Reload : PaintAnew);
+    UpdateTitle();
+}
+
+void CComView::SelectToolBar()
+{
+    const int set = KindOf(PageMode) == IntradayPage ? 1 : KindOf(PageMode) == KlinePage ? 2 : IsMulti() ? 3 : 4;
+    PostToFrame(WM_SELECT_TOOLBAR, static_cast<WPARAM>(set));
+}
+
+// ---- Life
+
+int CComView::OnCreate(CREATESTRUCT*)
+{
+    struct Bar
+    {
+        CVrlnSwitchEx& bar;
+        int id;
+        int style;
+    };
+    for (const Bar& one : { Bar { m_lowerTabs, 194, SwitchFlatEqual }, Bar { m_detailTabs, 195, SwitchFlatEqual }, Bar { m_extensionTabs, 196, SwitchFlatLabels },
+             Bar { m_infoButton, 169, SwitchFlatEqual }, Bar { m_verticalTabs, 168, SwitchLeft } }) {
+        one.bar.SetNotify(this, this);
+        one.bar.SetStyle(one.style);
+        one.bar.UseScheme(12);
+        if (!one.bar.Create("VRLN_SwitchEx", {}, WS_CHILD | WS_VISIBLE, {}, this, one.id))
+            return -1;
+    }
+    FillBars();
+    return 0;
+}
+
+void CComView::OnInitialUpdate()
+{
+    m_tabGroup = GetCodeGroupForTabs(StockIndex);
+    m_comGroup = GetCodeGroupForCom(StockIndex);
+    FillExtTabs(true, m_tabGroup);
+    CUnitView::OnInitialUpdate();
+    g_viewList.AddView("组合图", this);
+    BuildPage(1);
+    SelectToolBar();
+}
+
+void CComView::OnDestroy()
+{
+    if (IsChartPage(PageMode)) {
+        g_settings.sidePanelShown = SideShown;
+        KeepGroupState();
+    }
+    g_settings.multiPeriodFirst = MultiFirst;
+    g_viewList.RemoveView(this);
+    DeleteAllUnits();
+}
+
+void CComView::OnActivateView(bool activate, CView* activated, CView* deactivated)
+{
+    CUnitView::OnActivateView(activate, activated, deactivated);
+    g_viewList.ActivateView(activate, this);
+    if (!activate) {
+        MultiActive = MultiKeep = false;
+        ClipCursor(nullptr);
+        if (GetCapture() == this)
+            ReleaseCapture();
+        PostMessage(WM_UNIT_CANCEL, 1, 0);
+        return;
+    }
+    SelectToolBar();
+    NotifyViewActivate("Com", "组合分析", {});
+}

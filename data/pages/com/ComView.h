@@ -1,0 +1,259 @@
+#pragma once
+
+// The page of an instrument: its chart with the quote panel, a list below it, deep quotes in a second column, tabs and an area
+// below the chart. The same page shows one table alone, or many instruments or periods at once.
+
+#include "data/controls/VrlnSwitchEx.h"
+#include "data/pages/com/ComLayout.h"
+#include "data/pages/PageServices.h"
+#include "data/pages/UnitView.h"
+
+#include <utility>
+
+class CComView : public CUnitView
+{
+public:
+    CComView();
+    ~CComView() override;
+
+    // Mode; see ComLayout.h. LowerOf and the others take it apart.
+    std::uint32_t PageMode = 0;
+    std::uint32_t PrevPageMode = 0;
+    int StockIndex = -1;
+    int SecondIndex = -1; // of the page with two charts
+    int SecondSlot = -1;
+
+    bool SideShown = true;   // the side panel takes its room
+    bool SideDefault = true; // the user's choice, kept over changes of the mode
+    bool DeepShown = false;
+    int IntradayPane = 0;    // 0, 2 or 3: what lies below the intraday chart
+    int ExtTab = 0;
+    bool ExtOpenIntraday = false;
+    bool ExtOpenKline = false;
+    bool VBarShown = false;
+
+    // Many charts
+    bool MultiPeriod = false; // of one instrument
+    int MultiFirst = 0;
+    int MultiSel = 0;
+    std::vector<int> MultiCells; // -1: an empty cell
+    int MultiCount = 0;
+    int MultiSelIndex = 0;
+    bool MultiActive = false; // Esc leads back to them
+    bool MultiKeep = false;
+
+    // Modes
+    void SetPageMode(std::uint32_t mode, bool force = false, bool deep = false);
+    void ApplyMode(std::uint32_t mode, int index = -1);
+    std::uint32_t ModeForFunction(int function, std::string_view code = {}, int market = 0); // 0: none
+    bool ApplyFunction(int function); // true when it changed the instrument
+    void BuildPage(int reason);
+    std::uint32_t AdjustMode(std::uint32_t mode, int index) const; // to what the instrument has
+
+    enum PaintMode { Paint = 0, PaintAnew = 1, Reload = 2, PlaceOnly = 3 };
+    void LayoutUnits(int paintMode, int index = -1);
+    void LayoutBars(int index = -1);
+    void FillExtTabs(bool initial, int group);
+    void ToggleExtension();
+    void SelectExtTab(int tab);
+
+    // What lies beside and below the chart
+    static int UnitOfLower(std::uint32_t lower); // -1: none
+    static int UnitOfExtension(int kind);
+    static bool HasFunction(int function); // the program has the unit that it shows
+
+    // Instruments
+    bool OpenCode(std::string_view code, int market, std::uint32_t mode = 0);
+    bool OpenIndex(int index, std::uint32_t mode = 0);
+    int GetCurrentStock() override;
+    bool ShowInstrument(int index) override; // steps through the shell's list when it handed one over
+    bool IsSlotShown(int, int) const override { return true; }
+    void RenumberInstruments(const Numbering& numberOf) override;
+    bool OnEscape(); // true when it acted
+    void RepaintAll();
+    void UpdateTitle();
+    bool Zoom(int slot, bool single);
+
+    // The list that the page steps through. Without one it steps through the store.
+    void SetMultiGpData(const BrowseList& list);
+    void ClearMultiGpData() { MultiList.clear(); m_hasList = false; }
+    bool SelectMultiGp(std::string_view code, int market);
+    IndexList CopyMultiCodes() const { return MultiList; }
+    int MultiListCount() const { return m_hasList ? static_cast<int>(MultiList.size()) : -1; } // -1: none
+    bool SetCodeInMultiPage(std::string_view code, int market, int cell);
+    int FillMultiList(std::vector<int>& cells, int count);
+    int PageList(std::vector<int>& cells, int count, bool forward, int& first);
+
+    // Quotes
+    void RequestPageQuotes(int channel);
+    IndexList CollectStaleCodes(int capacity, bool second) const;
+    void ExportPage();
+
+    void OnInitialUpdate() override;
+    void OnActivateView(bool activate, CView* activated, CView* deactivated) override;
+    void OnDraw(CDC* dc) override;
+    bool PreTranslateMessage(MSG* message) override;
+    DECLARE_MESSAGE_MAP()
+
+protected:
+    LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
+    int OnCreate(CREATESTRUCT* how);
+    void OnDestroy();
+    void OnSize(unsigned kind, int width, int height);
+    void OnTimer(std::uintptr_t id);
+    void OnKeyDown(unsigned key, unsigned repeat, unsigned flags);
+    void OnKeyUp(unsigned key, unsigned repeat, unsigned flags);
+    void OnChar(unsigned character, unsigned repeat, unsigned flags);
+    bool OnMouseWheel(unsigned keys, short delta, CPoint at);
+    void OnMouseMove(unsigned keys, CPoint at);
+    void OnLButtonDown(unsigned keys, CPoint at);
+    void OnLButtonUp(unsigned keys, CPoint at);
+    void OnLButtonDblClk(unsigned keys, CPoint at);
+    void OnRButtonDown(unsigned keys, CPoint at);
+    void OnRButtonUp(unsigned keys, CPoint at);
+    void OnCaptureChanged(CWnd* now);
+
+    void OnLowerTab(int id);
+    void OnDetailTab(int id);
+    void OnToggleExtension() { ToggleExtension(); }
+    void OnExtensionTab(int id);
+    void OnVerticalTab(int id);
+    void OnModuleTab(int id);
+    void OnHistory(int id);
+    void OnUpdateHistory(CCmdUI* ui);
+    void OnExport() { ExportPage(); }
+    void OnMultiInstruments();
+    void OnMultiPeriods();
+    void OnUpdateMulti(CCmdUI* ui);
+    void OnPanMode();
+    void OnUpdatePanMode(CCmdUI* ui);
+    void OnZoomIn() { Zoom(LowerSlot, true); }
+    void OnZoomOut() { Zoom(0, false); }
+    void OnUpdateIntradayPage(CCmdUI* ui);
+    void OnReplay();
+    void OnStepPane();
+    void OnSecondInstrument();
+    void OnUpdateSecondInstrument(CCmdUI* ui);
+    void OnPresetOrder(int id);
+    void OnPageKey(int id);
+    void OnTickPriority();
+    void OnUpdateTickPriority(CCmdUI* ui);
+    void OnToggleSide();
+    void OnUpdateToggleSide(CCmdUI* ui);
+    void OnDeepOption(int id);
+    void OnUpdateDeepOption(CCmdUI* ui);
+    void OnUpdatePageKind(CCmdUI* ui);
+
+private:
+    bool IsMulti() const { return IsMultiPage(PageMode) && !MultiPeriod; } // many instruments
+    bool IsMultiPeriodPage() const { return KindOf(PageMode) == MultiKlinePage && MultiPeriod; }
+    bool& ExtensionOpen() { return KindOf(PageMode) == KlinePage ? ExtOpenKline : ExtOpenIntraday; }
+    bool IsExtensionOpen() const { return KindOf(PageMode) == KlinePage ? ExtOpenKline : ExtOpenIntraday; }
+    ComLayoutInput LayoutInput(int index) const;
+
+    void FillBars();
+
+    // Units
+    void CreateUnit(int slot, int index, int type, int style);
+    int ResolveExtension(UnitCreateBlock& block) const;
+    void ConfigureExtension(CUnit& unit, int type, int kind) const;
+    void CreateMainChart(int slot, int index);
+    void CreateLowerUnit();
+    void CreateDetailUnits(bool onlySecond);
+    void CreateExtensionUnit();
+    void SetUnitCode(int slot, int index);
+    void PlaceUnit(int slot, const CRect& rect, int paintMode);
+    void BuildMultiPage();
+    int PeriodOfCell(int cell) const;
+    void SetCellPeriod(int cell);
+
+    // Changes of the instrument
+    void OnGroupChange(int index, bool refill);
+    void KeepGroupState();
+    void ShowIndex(int index);
+    void StepList(int count, bool forward);
+    std::uint32_t ModeFromMultiPage() const;
+    std::uint32_t KeptLower(std::uint32_t otherwise) const;
+    void SelectToolBar();
+
+    // Functions of the shell
+    bool OnPageFunction(int function);
+    void GoToKline();
+    void ShowPeriod(int menuIndex);
+
+    // Input
+    int SlotAt(CPoint at) const;
+    bool TranslateCharacter(MSG* message);
+    void SendKey(unsigned key);
+    void TurnPage(unsigned key);
+    void SelectCell(int cell);
+    void StepCell(int by);
+    void SendFlags(bool repaint);
+    void RotatePeriods(bool forward);
+    void CycleLower(bool back);
+    void ShowContextMenu(CPoint at);
+    void RelayNotice(int kind, LPARAM value);
+
+    enum class Edge { None, Side, Deep, Extension };
+    Edge EdgeAt(CPoint at) const;
+    enum class Corner { None, MultiInstruments, MultiPeriods, Back };
+    Corner CornerAt(CPoint at) const;
+    void DrawDragLine(int position);
+    void EndDrag(CPoint at);
+
+    ComLayout m_layout;
+    std::vector<CRect> m_cells;
+    CVrlnSwitchEx m_lowerTabs, m_detailTabs, m_extensionTabs, m_infoButton, m_verticalTabs;
+    std::vector<struct ExtTabEntry> m_extensions;
+    int m_tabGroup = -1;
+    int m_comGroup = -1;
+
+    std::vector<int> m_history;
+    int m_historyPos = -1;
+    bool m_fromHistory = false;
+
+    IndexList MultiList;
+    bool m_hasList = false;
+    int MultiListPos = 0;
+    GridRowList GridPagingBlock; // where the list goes on beyond what was loaded
+
+    Edge m_drag = Edge::None;
+    int m_dragLine = -10;
+    bool m_isRebuilt = false; // by the last key
+};
+
+// What the program's edition and the login add to these pages.
+struct ComPageOptions
+{
+    bool hasForecast = false;          // the fourth tab is "预测评级"
+    bool hasFinancePerspective = false; // or "财务透视"
+    bool hasHongKongInfo = false;
+    bool hasInfoWorkshop = false;
+    struct ModuleTab
+    {
+        std::string name, link;
+    };
+    std::vector<ModuleTab> modules; // instead of the tabs for texts, at most 8
+    bool onlyWholeTabs = false;        // what the program has no unit for is left out; else the unit's name shows
+    bool ShowsUnit(int type) const { return !onlyWholeTabs || HasUnitClass(type); }
+};
+extern ComPageOptions g_comOptions;
+
+// What the pages of one kind of instrument were like when they were last left, for the time the program runs.
+struct ComMemory
+{
+    struct TabGroup
+    {
+        int extTab = 0;
+        bool isOpenIntraday = false;
+        bool isOpenKline = false;
+    };
+    int VTab = 0; // 0 the chart, 1 basic data, 2 the fourth tab
+    TabGroup tabs[12];
+    int panes[12] = {};
+    int refreshCounter = 0;
+};
+extern ComMemory g_comMemory;
+
+// Whether the order flow of an instrument was asked for long enough ago. There are two kinds of figures.
+bool IsFlowStatStale(int index, bool second);

@@ -1,0 +1,514 @@
+// Which instrument the page shows: opening one, stepping through lists, the way back, and its quotes.
+
+#include "data/bridge/ArbitrageSet.h"
+#include "data/pages/ChartStates.h"
+#include "data/pages/unit/ChartUnit.h"
+#include "data/pages/com/ComView.h"
+#include "data/pages/unit/UnitPaint.h"
+#include "data/store/table/CodeGroups.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/LinkRules.h"
+#include "data/store/ShellServices.h"
+#include "data/store/table/TradingTime.h"
+#include "data/store/settings/UserSettings.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+
+namespace
+{
+
+constexpr int hongKongClass = 2;
+
+// Without a list a page steps through all instruments of Shenzhen and Shanghai, or through those of the extended markets.
+struct StoreRange
+{
+    int start = 0;
+    int length = 0;
+};
+StoreRange RangeOf(int index)
+{
+    if (!g_stockTable)
+        return {};
+    if (index < FirstExtendedIndex)
+        return { 0, g_stockTable->GetCount(10) };
+    return { FirstExtendedIndex, g_state.hasExtendedMarkets ? g_stockTable->GetCount(11) : 0 };
+}
+
+int LastPageStart(int length, int page)
+{
+    if (length <= 0)
+        return 0;
+    return length % page ? length - length % page : length - page;
+}
+
+} // namespace
+
+// ---- Opening
+
+int CComView::GetCurrentStock()
+{
+    if (IsMulti())
+        return MultiSelIndex >= 0 && MultiSelIndex < static_cast<int>(MultiCells.size()) ? MultiCells[static_cast<size_t>(MultiSelIndex)] : -1;
+    return SecondIndex >= 0 && SecondSlot >= 0 && FocusSlot == SecondSlot ? SecondIndex : StockIndex;
+}
+
+std::uint32_t CComView::ModeFromMultiPage() const
+{
+    if (KindOf(PageMode) == MultiIntradayPage)
+        return IntradayPage + LowerTrades + 1;
+    return KlinePage + KeptLower(LowerChart) + 1;
+}
+
+bool CComView::OpenCode(std::string_view code, int market, std::uint32_t mode)
+{
+    const CodeRecord* record = g_stockTable ? g_stockTable->FindCodeRecord(code, market) : nullptr;
+    return record && OpenIndex(g_stockTable->GetGlobalIndex(record), mode);
+}
+
+bool CComView::OpenIndex(int index, std::uint32_t mode)
+{
+    const CodeRecord* record = RecordOf(index);
+    if (!record)
+        return false;
+    if (!LowerOf(PageMode) && IsChartPage(PageMode))
+        PageMode += LowerTrades;
+    if (!mode && IsMultiPage(PageMode))
+        mode = ModeFromMultiPage();
+
+    if (GetCodeGroupForTabs(index) != m_tabGroup) {
+        if (mode)
+            PageMode = mode;
+        StockIndex = index;
+        OnGroupChange(index, true);
+        return true;
+    }
+    OnGroupChange(index, false);
+    if (mode) {
+        ApplyMode(AdjustMode(mode, index), index);
+        return true;
+    }
+
+    const CodeRecord* current = RecordOf(StockIndex);
+    if (IsHkCodeOnline(record) != IsHkCodeOnline(current)) {
+        ApplyMode(AdjustMode(PageMode, index), index);
+        return true;
+    }
+    if (IsChartPage(PageMode) && IsCodeLinkOnline(record) != IsCodeLinkOnline(current)) {
+        SetPageMode(AdjustMode(PageMode, index), true, IsCodeLinkOnline(record));
+        LayoutUnits(PlaceOnly, index);
+    }
+    MultiKeep = false;
+    ShowIndex(index);
+    RepaintAll();
+    UpdateTitle();
+    return true;
+}
+
+bool CComView::ShowInstrument(int index)
+{
+    const CodeRecord* code = RecordOf(index);
+    if (!code)
+        return false;
+    if (!g_handOver.stepping.empty()) {
+        const GridRowList page = std::exchange(g_handOver.page, {});
+        SetMultiGpData({ .codes = std::exchange(g_handOver.stepping, {}), .current = index, .page = page.isValid ? &page : nullptr });
+    } else if (!SelectMultiGp(text::Field(code->code), code->market)) {
+        ClearMultiGpData();
+    }
+    return OpenIndex(index);
+}
+
+void CComView::ShowIndex(int index)
+{
+    StockIndex = index;
+    NewRequestId();
+    for (int slot = 0; slot < Units.count; ++slot) {
+        if (slot != SecondSlot)
+            SetUnitCode(slot, index);
+    }
+}
+
+void CComView::OnGroupChange(int index, bool refill)
+{
+    const int comGroup = GetCodeGroupForCom(index);
+    const int tabGroup = GetCodeGroupForTabs(index);
+    const auto swapPane = [&] {
+        if (m_comGroup >= 0)
+            g_comMemory.panes[std::clamp(m_comGroup, 0, 11)] = IntradayPane;
+        const int kept = g_comMemory.panes[std::clamp(comGroup, 0, 11)];
+        IntradayPane = kept < GetCodeTabKind(index) ? kept : 0;
+        m_comGroup = comGroup;
+    };
+    const bool isOtherCom = comGroup != m_comGroup;
+    if (isOtherCom && refill)
+        swapPane();
+    if (tabGroup != m_tabGroup)
+        FillExtTabs(false, tabGroup);
+    if (!isOtherCom || refill)
+        return;
+    swapPane();
+    if (CUnit* chart = GetUnit(MainSlot); chart && UnitTypes[MainSlot] == ZST_UNIT && KindOf(PageMode) == IntradayPage) {
+        chart->ProcessMsg(WM_UNIT_AUXPANE, static_cast<WPARAM>(IntradayPane), 0);
+        IntradayPane = chart->Style < GetCodeTabKind(index) ? chart->Style : 0;
+    }
+}
+
+void CComView::RepaintAll()
+{
+    if (IsChartPage(PageMode)) {
+        if (CUnit* quote = GetUnit(QuoteSlot))
+            quote->ProcessMsg(WM_PAINT, 1, 0);
+    }
+    ForEachUnit([&](int slot, CUnit& unit) {
+        if (!(IsChartPage(PageMode) && slot == QuoteSlot))
+            unit.ProcessMsg(WM_PAINT, 1, 0);
+    });
+}
+
+// ---- Title and the way back
+
+void CComView::UpdateTitle()
+{
+    const CodeRecord* record = RecordOf(StockIndex);
+    const std::string name = IsMulti() ? "多股同列" : record ? std::string(text::Field(record->name)) : std::string();
+    g_viewList.SetViewTitle(name, this);
+    if (GetDocument())
+        GetDocument()->SetTitle("组合图-" + name);
+
+    if (!std::exchange(m_fromHistory, false) && !MultiActive && StockIndex >= 0) {
+        if (m_historyPos >= 0)
+            m_history.resize(static_cast<size_t>(m_historyPos) + 1);
+        if (m_history.empty() || m_history.back() != StockIndex)
+            m_history.push_back(StockIndex);
+        m_historyPos = static_cast<int>(m_history.size()) - 1;
+    }
+}
+
+void CComView::OnHistory(int id)
+{
+    constexpr int back = 34020;
+    const int next = m_historyPos + (id == back ? -1 : 1);
+    if (MultiActive || next < 0 || next >= static_cast<int>(m_history.size()))
+        return;
+    m_historyPos = next;
+    m_fromHistory = true;
+    OpenCodeInCurrentComView(RecordOf(m_history[static_cast<size_t>(next)]));
+}
+
+void CComView::OnUpdateHistory(CCmdUI* ui)
+{
+    constexpr int back = 34020;
+    ui->Enable(!MultiActive && (ui->m_nID == back ? m_historyPos > 0 : m_historyPos + 1 < static_cast<int>(m_history.size())));
+}
+
+void CComView::RenumberInstruments(const Numbering& numberOf)
+{
+    const auto renumber = [&numberOf](auto& list) {
+        for (auto& index : list)
+            index = static_cast<std::remove_reference_t<decltype(index)>>(numberOf(index));
+        std::erase(list, -1);
+    };
+    for (int& cell : MultiCells)
+        cell = numberOf(cell);
+    renumber(m_history);
+    m_historyPos = std::min(m_historyPos, static_cast<int>(m_history.size()) - 1);
+    renumber(MultiList);
+    MultiListPos = std::clamp(MultiListPos, 0, std::max(0, static_cast<int>(MultiList.size()) - 1));
+    m_hasList = !MultiList.empty();
+    GridPagingBlock = {}; // the grid may be sorted otherwise by now
+
+    SecondIndex = numberOf(SecondIndex);
+    StockIndex = numberOf(StockIndex);
+    if (!RecordOf(StockIndex) && !IsMulti()) // it is listed no more
+        OpenIndex(m_hasList ? MultiList[static_cast<size_t>(MultiListPos)] : 0);
+    UpdateTitle();
+}
+
+// ---- Lists
+
+void CComView::SetMultiGpData(const BrowseList& list)
+{
+    MultiList = list.codes;
+    m_hasList = !MultiList.empty();
+    GridPagingBlock = list.page ? *list.page : GridRowList {};
+    int from = 0;
+    if (list.page) {
+        const size_t known = std::min(GridPagingBlock.rows.size(), static_cast<size_t>(std::max(0, GridPagingBlock.rowCount)));
+        if (known > 0)
+            MultiList.assign(GridPagingBlock.rows.begin(), GridPagingBlock.rows.begin() + static_cast<std::ptrdiff_t>(known));
+        from = std::clamp(GridPagingBlock.firstRow, 0, std::max(0, static_cast<int>(MultiList.size()) - 1));
+    }
+    // An instrument may stand in a list twice: the one nearest to what was shown is meant.
+    const int count = static_cast<int>(MultiList.size());
+    MultiListPos = 0;
+    for (int i = 0; i < count; ++i) {
+        if (MultiList[static_cast<size_t>((from + i) % count)] == list.current) {
+            MultiListPos = (from + i) % count;
+            break;
+        }
+    }
+}
+
+bool CComView::SelectMultiGp(std::string_view code, int market)
+{
+    if (!m_hasList)
+        return true;
+    const CodeRecord* record = g_stockTable ? g_stockTable->FindCodeRecord(code, market) : nullptr;
+    const auto place = record ? std::find(MultiList.begin(), MultiList.end(), g_stockTable->GetGlobalIndex(record)) : MultiList.end();
+    if (place == MultiList.end())
+        return false;
+    MultiListPos = static_cast<int>(place - MultiList.begin());
+    return true;
+}
+
+bool CComView::SetCodeInMultiPage(std::string_view code, int market, int cell)
+{
+    const CodeRecord* record = g_stockTable ? g_stockTable->FindCodeRecord(code, market) : nullptr;
+    if (!record || !IsMultiPage(PageMode))
+        return false;
+    const int index = g_stockTable->GetGlobalIndex(record);
+    MultiKeep = true;
+    if (MultiPeriod) {
+        ShowIndex(index);
+        SendFlags(true);
+        UpdateTitle();
+        return true;
+    }
+    if (!m_hasList)
+        return false;
+    if (cell < 0 || cell >= static_cast<int>(MultiCells.size()))
+        cell = MultiSelIndex;
+    const size_t place = static_cast<size_t>(MultiListPos + cell);
+    if (place >= MultiList.size())
+        return false;
+    MultiList[place] = static_cast<std::int16_t>(index);
+    MultiCells[static_cast<size_t>(cell)] = index;
+    SetUnitCode(cell, index);
+    if (CUnit* unit = GetUnit(cell))
+        unit->ProcessMsg(WM_PAINT, 1, 0);
+    return true;
+}
+
+int CComView::FillMultiList(std::vector<int>& cells, int count)
+{
+    if (count < 1 || count > UnitSlotCount)
+        return 0;
+    cells.assign(static_cast<size_t>(count), -1);
+    int filled = 0;
+    if (!m_hasList) {
+        const StoreRange range = RangeOf(StockIndex);
+        const int place = StockIndex - range.start;
+        const int first = place - place % count;
+        for (; filled < count && first + filled < range.length; ++filled)
+            cells[static_cast<size_t>(filled)] = range.start + first + filled;
+        MultiSelIndex = place % count;
+        StockIndex = range.start + first;
+    } else {
+        const auto known = std::find(MultiList.begin(), MultiList.end(), StockIndex);
+        const int place = known == MultiList.end() ? MultiListPos : static_cast<int>(known - MultiList.begin());
+        MultiListPos = place - place % count;
+        for (; filled < count && MultiListPos + filled < static_cast<int>(MultiList.size()); ++filled)
+            cells[static_cast<size_t>(filled)] = MultiList[static_cast<size_t>(MultiListPos + filled)];
+        MultiSelIndex = place % count;
+        StockIndex = cells[0];
+    }
+    return filled;
+}
+
+int CComView::PageList(std::vector<int>& cells, int count, bool forward, int& first)
+{
+    if (count < 1 || count > UnitSlotCount)
+        return 0;
+    cells.assign(static_cast<size_t>(count), -1);
+    int filled = 0;
+    if (!m_hasList) {
+        const StoreRange range = RangeOf(StockIndex);
+        if (range.length <= 0)
+            return 0;
+        int place = StockIndex - range.start + (forward ? count : -count);
+        if (place >= range.length)
+            place = 0;
+        else if (place < 0)
+            place = LastPageStart(range.length, count);
+        for (; filled < count && place + filled < range.length; ++filled)
+            cells[static_cast<size_t>(filled)] = range.start + place + filled;
+    } else {
+        StepList(count, forward);
+        for (; filled < count && MultiListPos + filled < static_cast<int>(MultiList.size()); ++filled)
+            cells[static_cast<size_t>(filled)] = MultiList[static_cast<size_t>(MultiListPos + filled)];
+    }
+    first = cells[0];
+    MultiSelIndex = 0;
+    NewRequestId();
+    return filled;
+}
+
+// A grid sorted by the host knows only the rows around what it shows: it is asked for the next ones before they are wanted.
+void CComView::StepList(int count, bool forward)
+{
+    const auto fetch = [this](int firstRow) {
+        GridPagingBlock.firstRow = firstRow;
+        GridPagingBlock.rows = MultiList;
+        if (IsCodePageKind(GridPagingBlock))
+            SendToFrame(WM_FETCH_BROWSE_LIST, reinterpret_cast<WPARAM>(&GridPagingBlock));
+        const int total = std::clamp(GridPagingBlock.rowCount, 0, static_cast<int>(GridPagingBlock.rows.size()));
+        if (total > 0)
+            MultiList.assign(GridPagingBlock.rows.begin(), GridPagingBlock.rows.begin() + total);
+    };
+    const int length = static_cast<int>(MultiList.size());
+    if (forward) {
+        const int next = MultiListPos + count < length ? MultiListPos + count : 0;
+        if (GridPagingBlock.isValid && MultiListPos + 2 * count - 1 >= std::min(GridPagingBlock.firstRow + GridPagingBlock.fullPageRows, GridPagingBlock.rowCount))
+            fetch(next);
+        MultiListPos = next;
+    } else {
+        if (GridPagingBlock.isValid && MultiListPos - count < GridPagingBlock.firstRow) {
+            const int start = MultiListPos + length - GridPagingBlock.pageRows;
+            fetch(GridPagingBlock.pageRows + start > length ? std::max(0, start % length) : 0);
+        }
+        MultiListPos = MultiListPos - count >= 0 ? MultiListPos - count : LastPageStart(static_cast<int>(MultiList.size()), count);
+    }
+    MultiListPos = std::clamp(MultiListPos, 0, std::max(0, static_cast<int>(MultiList.size()) - 1));
+}
+
+// ---- Quotes
+
+void CComView::RequestPageQuotes(int channel)
+{
+    const bool withOthers = g_comMemory.refreshCounter++ % 6 == 0;
+    MainList main;
+    SecondList second;
+    if (IsMulti()) {
+        for (const int index : MultiCells)
+            AddCode(index, main, second);
+    } else if (const CodeRecord* code = RecordOf(StockIndex)) {
+        AddCode(StockIndex, main, second);
+        if (StockIndex >= FirstExtendedIndex) {
+            if (code->kind == hongKongClass && LowerOf(PageMode) == LowerIndex && g_stockTable->FindDsRecord(27, "HSI"))
+                AddCode(g_stockTable->GetGlobalIndex(g_stockTable->FindDsRecord(27, "HSI")), main, second);
+            AddOverlayCodes(MainSlot, main);
+            AddOverlayCodes(MainSlot, second);
+            if (IsArbitrageCode(StockIndex)) {
+                ArbitrageSet legs;
+                for (int i = 0, count = LoadArbitragePair(legs, ArbitrageSet::Room); i < count; ++i)
+                    AddCode(g_stockTable->GetCodeIndex(text::Field(legs.codes[i]), legs.markets[i]), main, second);
+            }
+        } else if (withOthers && !IsLocalCustomCode(code)) {
+            AddOverlayCodes(MainSlot, main);
+            AddOverlayCodes(MainSlot, second);
+            AddRelatedShare(StockIndex, main);
+        }
+    }
+    if (SecondIndex >= 0 && main.size() < MostQuotes) {
+        AddCode(SecondIndex, main, second);
+        if (withOthers) {
+            AddOverlayCodes(SecondSlot, main);
+            AddOverlayCodes(SecondSlot, second);
+            AddRelatedShare(SecondIndex, main);
+        }
+    }
+    SendQuoteRequest(channel, main, second);
+}
+
+bool IsFlowStatStale(int index, bool second)
+{
+    const CodeRecord* code = index >= FirstExtendedIndex ? nullptr : RecordOf(index);
+    if (!code || IsLocalCustomCode(code))
+        return false;
+    constexpr int sixOClock = 21600;
+    constexpr int oldAfter = 16;
+    const int stamp = second ? code->flowRecordTime : code->flowHeaderTime;
+    return GetSecondsOfDay() - stamp >= sixOClock + oldAfter;
+}
+
+IndexList CComView::CollectStaleCodes(int capacity, bool second) const
+{
+    IndexList stale;
+    const auto add = [&](int index) {
+        if (static_cast<int>(stale.size()) < capacity && IsFlowStatStale(index, second))
+            stale.push_back(static_cast<std::int16_t>(index));
+    };
+    if (IsMulti())
+        std::for_each(MultiCells.begin(), MultiCells.end(), add);
+    else
+        add(StockIndex);
+    add(SecondIndex);
+    return stale;
+}
+
+void CComView::OnTimer(std::uintptr_t id)
+{
+    const bool isInFront = g_viewList.ActiveView() == this && IsAtRest();
+    const auto toMainChart = [&] {
+        if (KindOf(PageMode) == IntradayPage && GetUnit(MainSlot))
+            GetUnit(MainSlot)->ProcessMsg(WM_TIMER, IntradayTimer, 0);
+    };
+    switch (id) {
+    case UnitTimer5s:
+    case UnitTimer1s:
+    case UnitTimer25s:
+    case UnitTimer1500ms: SendToUnits(WM_TIMER, id, 0); break;
+    case AutoPageTimer:
+        if (AutoPage && isInFront) {
+            OnKeyDown(VK_NEXT, 1, 0);
+            OnKeyUp(VK_NEXT, 1, 0);
+        }
+        break;
+    case MainQuotesTimer:
+    case SecondQuotesTimer:
+        if (!IsOutsideTradeTime() && !g_state.isDownloading)
+            RequestPageQuotes(id == MainQuotesTimer ? 0 : 1);
+        break;
+    case IntradaySlowTimer:
+        if (!IsOutsideTradeTime() && isInFront)
+            toMainChart();
+        break;
+    case IntradayTimer: toMainChart(); break;
+    case ListGridTimer:
+        if (!IsOutsideTradeTime() && isInFront) {
+            ForEachUnit([&](int slot, CUnit& unit) {
+                if (UnitTypes[static_cast<size_t>(slot)] == GLHQ_UNIT && !unit.IsRectEmpty())
+                    unit.ProcessMsg(WM_TIMER, ListGridTimer, 0);
+            });
+        }
+        break;
+    default: break;
+    }
+}
+
+// ---- Export
+
+void CComView::ExportPage()
+{
+    const CodeRecord* code = RecordOf(GetCurrentStock());
+    if (!code || CheckTerminalMode())
+        return;
+    ExportChoice choice;
+    if (!AskExport(this, text::Field(code->name), choice) || choice.path.empty())
+        return;
+
+    CUnit* unit = GetUnit(MainSlot);
+    auto* chart = dynamic_cast<ChartUnit*>(unit);
+    const bool isKline = unit && UnitTypes[MainSlot] == FXT_UNIT;
+    const bool isTrades = KindOf(PageMode) == TradesPage && unit && UnitTypes[MainSlot] == TICK_UNIT;
+    bool isWritten = false;
+    const char* question = "导出成功,是否打开此文件?";
+    if (choice.format == ExportChoice::Picture) {
+        ExportPicture(choice.path, isWritten);
+    } else if (isKline && chart) {
+        isWritten = chart->ExportText(choice.path, choice.format);
+    } else if (isTrades && chart) {
+        isWritten = chart->StartTextExport(choice.path);
+        question = "请等待分笔请求数据停止后再打开导出文件。\r\n\r\n如果分笔请求停止了，请点击[确定]查看导出文件。";
+    } else {
+        ShowMessageBox(m_hWnd, "仅仅行情、分时成交明细、报表和分析版面能导出文本数据!", MB_OK | MB_ICONWARNING);
+        return;
+    }
+    if (!isWritten) {
+        ShowMessageBox(m_hWnd, "导出失败,不能写文件:\r\n" + choice.path + "\r\n" + files::LastErrorText(), MB_OK | MB_ICONERROR);
+        return;
+    }
+    if (ShowMessageBox(m_hWnd, question, MB_OKCANCEL | MB_ICONQUESTION) == IDOK && g_shell.open)
+        g_shell.open(choice.path);
+}

@@ -1,0 +1,424 @@
+// Messages, commands and the shell's functions for the page of an instrument.
+
+#include "data/pages/ChartStates.h"
+#include "data/pages/unit/ChartUnit.h"
+#include "data/pages/com/ComView.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/LinkRules.h"
+#include "data/store/LinkState.h"
+#include "data/store/ShellServices.h"
+#include "data/store/settings/UserSettings.h"
+#include "platform/base/Text.h"
+
+namespace
+{
+
+constexpr unsigned openShellCodeByFunction = 2234;
+constexpr unsigned openWithExtension = 2175;
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CComView, CUnitView)
+    ON_WM_CREATE()
+    ON_WM_DESTROY()
+    ON_WM_SIZE()
+    ON_WM_TIMER()
+    ON_WM_KEYDOWN()
+    ON_WM_KEYUP()
+    ON_WM_CHAR()
+    ON_WM_MOUSEWHEEL()
+    ON_WM_MOUSEMOVE()
+    ON_WM_LBUTTONDOWN()
+    ON_WM_LBUTTONUP()
+    ON_WM_LBUTTONDBLCLK()
+    ON_WM_RBUTTONDOWN()
+    ON_WM_RBUTTONUP()
+    ON_WM_CAPTURECHANGED()
+
+    ON_COMMAND_RANGE(23277, 23285, OnLowerTab)
+    ON_COMMAND_RANGE(23291, 23294, OnDetailTab)
+    ON_COMMAND(23300, OnToggleExtension)
+    ON_COMMAND_RANGE(23301, 23315, OnExtensionTab)
+    ON_COMMAND_RANGE(23321, 23324, OnVerticalTab)
+    ON_COMMAND_RANGE(7031, 7038, OnModuleTab)
+    ON_COMMAND_RANGE(34020, 34021, OnHistory)
+    ON_UPDATE_COMMAND_UI_RANGE(34020, 34021, OnUpdateHistory)
+    ON_COMMAND(33233, OnExport)
+    ON_COMMAND(33235, OnMultiInstruments)
+    ON_COMMAND(33236, OnMultiPeriods)
+    ON_UPDATE_COMMAND_UI_RANGE(33235, 33236, OnUpdateMulti)
+    ON_COMMAND(33263, OnPanMode)
+    ON_UPDATE_COMMAND_UI(33263, OnUpdatePanMode)
+    ON_COMMAND(33275, OnZoomIn)
+    ON_COMMAND(33285, OnZoomOut)
+    ON_COMMAND(33294, OnReplay)
+    ON_UPDATE_COMMAND_UI(33294, OnUpdateIntradayPage)
+    ON_COMMAND(33187, OnStepPane)
+    ON_UPDATE_COMMAND_UI(33187, OnUpdateIntradayPage)
+    ON_COMMAND(34050, OnSecondInstrument)
+    ON_UPDATE_COMMAND_UI(34050, OnUpdateSecondInstrument)
+    ON_COMMAND_RANGE(34056, 34061, OnPresetOrder)
+    ON_COMMAND_RANGE(6001, 6002, OnPageKey)
+    ON_COMMAND(4021, OnToggleSide)
+    ON_UPDATE_COMMAND_UI(4021, OnUpdateToggleSide)
+    ON_COMMAND_RANGE(4023, 4024, OnDeepOption)
+    ON_UPDATE_COMMAND_UI_RANGE(4023, 4024, OnUpdateDeepOption)
+    ON_COMMAND(4025, OnTickPriority)
+    ON_UPDATE_COMMAND_UI(4025, OnUpdateTickPriority)
+    ON_UPDATE_COMMAND_UI_RANGE(4330, 4338, OnUpdatePageKind)
+END_MESSAGE_MAP()
+
+// ---- Messages
+
+void CComView::RelayNotice(int kind, LPARAM value)
+{
+    const auto send = [this](int slot, std::uint32_t message, LPARAM minute) {
+        if (CUnit* unit = GetUnit(slot))
+            unit->ProcessMsg(message, static_cast<WPARAM>(minute), 0);
+    };
+    switch (kind) {
+    case 1: send(LowerSlot, WM_UNIT_MINUTE1, value); break;
+    case 2:
+        send(QuoteSlot, WM_UNIT_REPLAYMINUTE, value);
+        send(LowerSlot, WM_UNIT_REPLAYMINUTE, value);
+        break;
+    case 3: SendToUnits(WM_UNIT_NOTICE3); break;
+    case 4: SendToUnits(WM_UNIT_NOTICE4); break;
+    case 5:
+    case 6:
+        if (!g_charts.isCursorLocked)
+            SendToUnits(kind == 5 ? WM_UNIT_NOTICE5 : WM_UNIT_NOTICE6);
+        break;
+    default: break;
+    }
+}
+
+LRESULT CComView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
+{
+    CUnit* main = GetUnit(MainSlot);
+    const bool isIntraday = KindOf(PageMode) == IntradayPage;
+    switch (message) {
+    case WM_PAGE_FUNCTION: return OnPageFunction(static_cast<int>(wParam));
+    case WM_RADAR_SIGNAL: SendToUnits(message); break;
+    case WM_SHOW_SHELLCODE:
+        if (KindOf(PageMode) == TradesPage)
+            PostMessage(openShellCodeByFunction, g_charts.isLightning ? 508 : 501);
+        else
+            OpenCode(ShellCurrentCode.code, ShellCurrentCode.market);
+        return 1;
+    case openShellCodeByFunction:
+        if (const std::uint32_t mode = ModeForFunction(static_cast<int>(wParam), ShellCurrentCode.code, ShellCurrentCode.market)) {
+            ApplyFunction(static_cast<int>(wParam));
+            OpenCode(ShellCurrentCode.code, ShellCurrentCode.market, mode);
+        }
+        return 1;
+    case WM_PAGE_PREPARE_PRINT:
+        LayoutUnits(Paint);
+        UpdateWindow();
+        break;
+    case WM_ZST_REPLAYSTEP:
+        if (isIntraday && main)
+            main->ProcessMsg(message, wParam, lParam);
+        break;
+    case WM_REPLAY_TIME:
+        for (const int slot : { QuoteSlot, LowerSlot }) {
+            if (CUnit* unit = GetUnit(slot)) {
+                unit->ProcessMsg(WM_UNIT_SETVALUE, wParam, 0);
+                unit->ProcessMsg(WM_PAINT, 1, 0);
+            }
+        }
+        break;
+    case WM_UNIT_NOTIFY: RelayNotice(static_cast<int>(wParam), lParam); break;
+    case WM_UNIT_CURSORDATA:
+        if (KindOf(PageMode) == KlinePage && main)
+            return main->ProcessMsg(message, wParam, lParam);
+        break;
+    case WM_UNIT_INFONOTIFY:
+        ForEachUnit([&](int slot, CUnit& unit) {
+            const int type = UnitTypes[static_cast<size_t>(slot)];
+            if ((slot == MainSlot && IsChartPage(PageMode)) || type == HQ_UNIT || type == GLHQ_UNIT || type == HQ10_UNIT)
+                unit.ProcessMsg(message, wParam, lParam);
+        });
+        break;
+    case WM_VRLN_VSCROLL: SendToUnits(message, wParam, lParam); return 0;
+    case openWithExtension:
+        if (lParam) {
+            ExtTab = 0;
+            ExtensionOpen() = true;
+            KeepGroupState();
+        }
+        OpenCodeInComView(RecordOf(static_cast<int>(wParam)));
+        break;
+    case WM_PAGE_RELOAD:
+        NewRequestId();
+        RepaintAll();
+        break;
+    default:
+        if (message && (message == g_registeredMessages[SendMineMessage] || message == g_registeredMessages[ReReadNoticeMessage])) {
+            if (main)
+                main->ProcessMsg(message, wParam, lParam);
+        } else if (message && message == g_registeredMessages[NewsTitleReady]) {
+            ForEachUnit([&](int slot, CUnit& unit) {
+                if (UnitTypes[static_cast<size_t>(slot)] == GPPAGE_UNIT)
+                    unit.ProcessMsg(message, wParam, lParam);
+            });
+        }
+        break;
+    }
+    return CUnitView::WindowProc(message, wParam, lParam);
+}
+
+// ---- Functions by number
+
+void CComView::GoToKline()
+{
+    if (KindOf(PageMode) != KlinePage)
+        SetPageMode(AdjustMode(KlinePage + KeptLower(LowerChart) + std::max(1u, DetailOf(PageMode)), StockIndex));
+}
+
+void CComView::ShowPeriod(int menuIndex)
+{
+    if (KindOf(PageMode) == KlinePage) {
+        FocusSlot = MainSlot;
+        SendMessage(WM_COMMAND, static_cast<WPARAM>(4200 + menuIndex));
+        return;
+    }
+    PendingPeriod = PeriodOfMenuIndex(menuIndex);
+    GoToKline();
+}
+
+bool CComView::OnPageFunction(int function)
+{
+    const auto toChart = [this](std::uint32_t message, WPARAM wParam) {
+        if (CUnit* chart = GetUnit(MainSlot))
+            chart->ProcessMsg(message, wParam, 0);
+    };
+    constexpr int firstIndicator = 20000;
+    constexpr int noIndicators = 29800; // to 29999
+    constexpr int firstSpecial = 42000;
+    if (function >= firstIndicator) {
+        GoToKline();
+        if (function >= firstSpecial)
+            toChart(WM_UNIT_APPLYINDEX2, static_cast<WPARAM>(function - firstSpecial));
+        else if (function >= noIndicators && function < noIndicators + 200)
+            toChart(WM_PAINT, 0);
+        else
+            toChart(WM_UNIT_APPLYINDEX, static_cast<WPARAM>(function - firstIndicator));
+        return true;
+    }
+    if (function >= 801 && function <= 812) {
+        ShowPeriod(function - 801);
+        return true;
+    }
+    switch (function) {
+    case 5: return OnPageFunction(KindOf(PageMode) == KlinePage ? 501 : 300);
+    case 8:
+        GoToKline();
+        toChart(WM_KEYDOWN, VK_F8);
+        return true;
+    case 16:
+        if (IsChartPage(PageMode))
+            toChart(WM_UNIT_INFOMINE, 0);
+        return true;
+    case 17: PostFrameCommand(32977); return true;
+    case 30:
+        if (CUnit* quote = IsChartPage(PageMode) ? GetUnit(QuoteSlot) : nullptr)
+            quote->ProcessMsg(WM_UNIT_QUOTECMD, 0, 0);
+        return true;
+    default: break;
+    }
+
+    const bool isMulti = IsMultiPage(PageMode);
+    if (isMulti && KindOf(PageMode) == MultiIntradayPage && function == 300) {
+        MultiPeriod = false;
+        SetPageMode(MultiKlinePage);
+        return true;
+    }
+    if (isMulti && KindOf(PageMode) == MultiKlinePage && !MultiPeriod && function == 501) {
+        SetPageMode(MultiIntradayPage);
+        return true;
+    }
+    const int before = StockIndex;
+    const std::uint32_t mode = ModeForFunction(function);
+    if (!mode)
+        return false;
+    const bool wasLightning = g_charts.isLightning;
+    if (ApplyFunction(function) && StockIndex != before) {
+        if (const CodeRecord* code = RecordOf(StockIndex))
+            ShellCurrentCode = { std::string(text::Field(code->code)), code->market };
+        const int wanted = std::exchange(StockIndex, before);
+        return OpenIndex(wanted, mode);
+    }
+    // The same page with another chart or pane in it
+    const bool isOtherChart = g_charts.isLightning != wasLightning || function == 506 || function == 507 || PendingIndex >= 0;
+    if (mode == PageMode && isOtherChart)
+        ApplyMode(mode);
+    else
+        SetPageMode(mode);
+    return true;
+}
+
+// ---- Commands
+
+void CComView::OnMultiInstruments()
+{
+    if (IsMultiPage(PageMode)) {
+        Zoom(MultiPeriod ? MultiSel : MultiSelIndex, true);
+        return;
+    }
+    MultiPeriod = false;
+    Zoom(0, false);
+}
+
+void CComView::OnMultiPeriods()
+{
+    if (IsMultiPeriodPage()) {
+        Zoom(MultiSel, true);
+        MultiPeriod = false;
+    } else if (KindOf(PageMode) == KlinePage) {
+        MultiPeriod = true;
+        Zoom(0, false);
+    }
+}
+
+void CComView::OnUpdateMulti(CCmdUI* ui)
+{
+    if (ui->m_nID == 33235) {
+        ui->Enable(!IsMultiPeriodPage());
+        ui->SetCheck(IsMulti());
+    } else {
+        ui->Enable(IsMultiPeriodPage() || KindOf(PageMode) == KlinePage);
+        ui->SetCheck(IsMultiPeriodPage());
+    }
+}
+
+static ChartUnit* KlineOf(const CComView& page) { return KindOf(page.PageMode) == KlinePage ? dynamic_cast<ChartUnit*>(page.GetUnit(MainSlot)) : nullptr; }
+
+void CComView::OnPanMode()
+{
+    if (ChartUnit* chart = KlineOf(*this))
+        chart->SetPanMode(!chart->GetPanMode());
+}
+
+void CComView::OnUpdatePanMode(CCmdUI* ui)
+{
+    const ChartUnit* chart = KlineOf(*this);
+    ui->Enable(chart != nullptr);
+    ui->SetCheck(chart && chart->GetPanMode());
+}
+
+void CComView::OnUpdateIntradayPage(CCmdUI* ui) { ui->Enable(KindOf(PageMode) == IntradayPage); }
+
+void CComView::OnReplay()
+{
+    CUnit* chart = KindOf(PageMode) == IntradayPage ? GetUnit(MainSlot) : nullptr;
+    if (!chart)
+        return;
+    const bool starts = !chart->ProcessMsg(WM_ZST_ISREPLAY, 0, 0);
+    if (!chart->ProcessMsg(WM_ZST_REPLAY, starts, 0)) {
+        ShowMessageBox(m_hWnd, "数据不全，不能进行分时重播!", MB_OK | MB_ICONWARNING);
+        return;
+    }
+    for (const int slot : { LowerSlot, QuoteSlot }) {
+        if (CUnit* unit = GetUnit(slot))
+            unit->ProcessMsg(WM_ZST_REPLAY, starts, 0);
+    }
+    if (!starts)
+        return;
+    AutoPage = false;
+    constexpr LPARAM beforeOpening = 540;
+    SendMessage(WM_UNIT_NOTIFY, 1, beforeOpening);
+    if (g_pageServices.runReplay)
+        g_pageServices.runReplay(this);
+}
+
+void CComView::OnStepPane()
+{
+    CUnit* chart = KindOf(PageMode) == IntradayPage ? GetUnit(MainSlot) : nullptr;
+    if (!chart)
+        return;
+    chart->ProcessMsg(WM_UNIT_AUXPANESTEP, 0, 0);
+    IntradayPane = chart->Style;
+}
+
+void CComView::OnSecondInstrument()
+{
+    if (!IsChartPage(PageMode) || g_charts.isLightning || SecondSlot < 0)
+        return;
+    if (SecondIndex >= 0) {
+        SecondIndex = -1;
+        FocusSlot = MainSlot;
+    } else {
+        const int chosen = g_pageServices.chooseInstrument ? g_pageServices.chooseInstrument(this) : -1;
+        if (chosen < 0)
+            return;
+        SecondIndex = chosen;
+    }
+    CreateMainChart(SecondSlot, SecondIndex);
+    LayoutUnits(PaintAnew);
+}
+
+void CComView::OnUpdateSecondInstrument(CCmdUI* ui)
+{
+    ui->Enable(IsChartPage(PageMode) && !g_charts.isLightning);
+    ui->SetCheck(SecondIndex >= 0);
+}
+
+void CComView::OnPresetOrder(int id)
+{
+    if (CUnit* chart = KindOf(PageMode) == IntradayPage ? GetUnit(MainSlot) : nullptr)
+        chart->ProcessMsg(WM_COMMAND, static_cast<WPARAM>(id), 0);
+}
+
+void CComView::OnToggleSide()
+{
+    if (!IsChartPage(PageMode) || !GetUnit(QuoteSlot))
+        return;
+    UnitHidden[QuoteSlot] = !UnitHidden[QuoteSlot];
+    g_settings.sidePanelShown = SideDefault = SideShown = !UnitHidden[QuoteSlot];
+    LayoutUnits(Paint);
+}
+
+void CComView::OnUpdateToggleSide(CCmdUI* ui)
+{
+    ui->Enable(IsChartPage(PageMode));
+    ui->SetCheck(SideShown);
+}
+
+void CComView::OnDeepOption(int id)
+{
+    bool& option = id == 4023 ? g_settings.deepIntraday : g_settings.deepKline;
+    option = !option;
+    if (IsCodeLinkOnline(RecordOf(StockIndex)) && IsChartPage(PageMode))
+        ApplyMode(AdjustMode(PageMode, StockIndex));
+}
+
+void CComView::OnUpdateDeepOption(CCmdUI* ui)
+{
+    ui->Enable(HasUnitClass(HQ10_UNIT) && (IsHqLinkUsable() || g_UserRights.hongKong));
+    ui->SetCheck(ui->m_nID == 4023 ? g_settings.deepIntraday : g_settings.deepKline);
+}
+
+void CComView::OnTickPriority()
+{
+    g_settings.tickTrades = !g_settings.tickTrades;
+    const std::uint32_t lower = LowerOf(PageMode);
+    if (!IsChartPage(PageMode) || (lower != LowerTrades && lower != LowerTicks))
+        return;
+    SetPageMode(AdjustMode(PageMode - lower + LowerTrades, StockIndex));
+}
+
+void CComView::OnUpdateTickPriority(CCmdUI* ui) { ui->SetCheck(g_settings.tickTrades); }
+
+void CComView::OnUpdatePageKind(CCmdUI* ui)
+{
+    const bool isIntraday = KindOf(PageMode) == IntradayPage;
+    switch (ui->m_nID) {
+    case 4330: ui->SetCheck(KindOf(PageMode) == KlinePage); break;
+    case 4331: ui->SetCheck(isIntraday && !g_charts.isLightning && IntradayPane == 0); break;
+    case 4332: ui->SetCheck(isIntraday && IntradayPane == 2); break;
+    case 4333: ui->SetCheck(isIntraday && IntradayPane == 3); break;
+    case 4338: ui->SetCheck(isIntraday && g_charts.isLightning); break;
+    default: break;
+    }
+}

@@ -1,0 +1,356 @@
+// Places, tab rows and the area below the chart.
+
+#include "data/controls/GdiKit.h"
+#include "data/pages/com/ComView.h"
+#include "data/store/table/CodeGroups.h"
+#include "data/store/LinkRules.h"
+#include "data/store/settings/UserSettings.h"
+
+namespace
+{
+
+struct Tab
+{
+    const char* text;
+    const char* tip;
+    std::uint32_t mode;
+};
+constexpr Tab lowerTabs[] = {
+    { "笔", "分时成交明细\r\n双击内容区放大,再次双击返回", LowerTrades },
+    { "价", "分价表\r\n双击内容区放大,再次双击返回", LowerPrices },
+    { "细", "逐笔成交明细\r\n双击内容区放大,再次双击返回", LowerTicks },
+    { "盘", "详细买卖盘\r\n双击内容区放大,再次双击返回", LowerBidAsk },
+    { "势", "分时走势图", LowerChart },
+    { "指", "大盘走势", LowerIndex },
+    { "值", "相关数值", LowerValues },
+    { "主", "主力监控精灵", LowerMainForce },
+};
+constexpr int lastLowerTab = 7; // another one on the page with the K-line chart
+constexpr Tab costTab { "筹", "移动筹码分布", LowerCosts };
+
+constexpr Tab detailTabs[] = {
+    { "队列", "最有可能成交的前50个委托单队列信息\r\n双击内容区放大,再次双击返回", 1 },
+    { "分布", "当前买卖盘委托分布", 3 },
+    { "龙虎", "针对逐笔成交的各类成交统计信息", 2 },
+    { "风向", "主力风向标,Level2行情深度分析", 8 },
+};
+
+constexpr int firstLowerCommand = 23277;
+constexpr int firstDetailCommand = 23291;
+constexpr int extensionCommand = 23300;
+constexpr int infoButtonWidth = 54;
+
+std::uint32_t LowerOfTab(int tab, std::uint32_t pageMode)
+{
+    if (tab == lastLowerTab && KindOf(pageMode) == KlinePage)
+        return LowerCosts;
+    return tab >= 0 && tab < static_cast<int>(std::size(lowerTabs)) ? lowerTabs[tab].mode : LowerFunds;
+}
+
+template <typename Tabs> int TabOf(const Tabs& tabs, std::uint32_t mode)
+{
+    for (int tab = 0; tab < static_cast<int>(std::size(tabs)); ++tab) {
+        if (tabs[tab].mode == mode)
+            return tab;
+    }
+    return CVrlnSwitchEx::NoSelection;
+}
+
+bool IsLowerTabShown(int tab)
+{
+    const bool isLast = tab == lastLowerTab;
+    return g_comOptions.ShowsUnit(CComView::UnitOfLower(lowerTabs[tab].mode)) || (isLast && g_comOptions.ShowsUnit(CComView::UnitOfLower(costTab.mode)));
+}
+
+// Where a tab stands among those that show.
+int PlaceOfLowerTab(int tab)
+{
+    if (tab < 0 || !IsLowerTabShown(tab))
+        return CVrlnSwitchEx::NoSelection;
+    int place = 0;
+    for (int before = 0; before < tab; ++before)
+        place += IsLowerTabShown(before);
+    return place;
+}
+
+void PlaceBar(CVrlnSwitchEx& bar, const CRect& rect, int selection)
+{
+    if (!bar.m_hWnd)
+        return;
+    bar.MoveWindow(rect);
+    bar.ShowWindow(rect.IsRectEmpty() ? SW_HIDE : SW_SHOWNOACTIVATE);
+    if (rect.IsRectEmpty())
+        return;
+    bar.RecalcLayout();
+    bar.SetCurSel(selection);
+}
+
+} // namespace
+
+void CComView::FillBars()
+{
+    const auto add = [](CVrlnSwitchEx& bar, std::string_view text, std::string_view tip, int command, bool canRepeat = false) {
+        bar.InsertItemWithTip(bar.GetItemCount(), text, tip, WM_COMMAND, static_cast<WPARAM>(command), 0, false, canRepeat);
+    };
+    for (int i = 0; i < static_cast<int>(std::size(lowerTabs)); ++i) {
+        if (IsLowerTabShown(i))
+            add(m_lowerTabs, lowerTabs[i].text, lowerTabs[i].tip, firstLowerCommand + i);
+    }
+    for (int i = 0; i < static_cast<int>(std::size(detailTabs)); ++i)
+        add(m_detailTabs, detailTabs[i].text, detailTabs[i].tip, firstDetailCommand + i);
+    if (g_comOptions.hasHongKongInfo)
+        add(m_infoButton, "港股资讯", "点击打开港股资讯界面", 649, true);
+    else
+        add(m_infoButton, "资讯工场", "点击打开资讯工场功能界面", 649, true);
+
+    add(m_verticalTabs, "分时走势", {}, 23321);
+    add(m_verticalTabs, "技术分析", {}, 23322);
+    int module = 7031;
+    for (const ComPageOptions::ModuleTab& tab : g_comOptions.modules)
+        add(m_verticalTabs, tab.name, {}, module++, true);
+    if (!g_comOptions.modules.empty())
+        return;
+    add(m_verticalTabs, "基本资料", {}, 23323);
+    if (g_comOptions.hasForecast)
+        add(m_verticalTabs, "预测评级", {}, 23324);
+    else if (g_comOptions.hasFinancePerspective)
+        add(m_verticalTabs, "财务透视", {}, 23324);
+}
+
+// ---- Units
+
+ComLayoutInput CComView::LayoutInput(int index) const
+{
+    return {
+        .client = GetClientRect().Size(),
+        .mode = PageMode,
+        .hasSide = SideShown,
+        .hasDeep = DeepShown,
+        .hasDeepTabs = !IsHkCodeOnline(RecordOf(index < 0 ? StockIndex : index)),
+        .hasVerticalTabs = VBarShown,
+        .isSideLeft = g_settings.sidePanelLeft,
+        .hasExtensions = !m_extensions.empty() || !g_comOptions.onlyWholeTabs,
+        .isExtensionOpen = IsExtensionOpen(),
+        .hasSecondChart = SecondIndex >= 0,
+        .isPanelShown = g_comMemory.VTab > 0,
+        .sideWidth = g_settings.sidePanelWidth,
+        .deepWidth = g_settings.secondColumnWidth,
+        .extensionHeight = g_settings.extensionHeight,
+        .infoButtonWidth = g_comOptions.hasHongKongInfo || g_comOptions.hasInfoWorkshop ? infoButtonWidth : 0,
+    };
+}
+
+void CComView::PlaceUnit(int slot, const CRect& rect, int paintMode)
+{
+    UnitRects[static_cast<size_t>(slot)] = rect;
+    CUnit* unit = GetUnit(slot);
+    if (!unit)
+        return;
+    unit->ProcessMsg(WM_UNIT_PLACE, static_cast<WPARAM>(MAKELPARAM(rect.left, rect.top)), MAKELPARAM(rect.Width(), rect.Height()));
+    if (rect.IsRectEmpty() || paintMode == PlaceOnly || paintMode == Paint)
+        return; // painted with the page
+    if (paintMode == Reload)
+        unit->ProcessMsg(WM_UNIT_RELOAD, 0, 0);
+    else
+        unit->ProcessMsg(WM_PAINT, 1, 0);
+}
+
+void CComView::LayoutUnits(int paintMode, int index)
+{
+    if (!m_hWnd)
+        return;
+    const CSize client = GetClientRect().Size();
+    m_layout = CalcComLayout(LayoutInput(index));
+    m_cells.clear();
+    if (IsMultiPage(PageMode)) {
+        m_cells = CalcMultiCells(client, g_settings.multiCount, MultiPeriod);
+        for (int slot = 0; slot < Units.count; ++slot)
+            PlaceUnit(slot, slot < static_cast<int>(m_cells.size()) ? m_cells[static_cast<size_t>(slot)] : CRect(), paintMode);
+    } else {
+        const int count = IsChartPage(PageMode) ? static_cast<int>(ComSlotCount) : 1;
+        for (int slot = 0; slot < count; ++slot)
+            PlaceUnit(slot, m_layout.units[slot], paintMode);
+    }
+    LayoutBars(index);
+    Invalidate();
+}
+
+void CComView::OnSize(unsigned, int width, int height)
+{
+    if (width > 0 && height > 0 && Initialized)
+        LayoutUnits(PlaceOnly);
+}
+
+// Units draw themselves whole; what lies between them are the page's lines.
+void CComView::OnDraw(CDC* dc)
+{
+    const int saved = dc->SaveDC();
+    ForEachUnit([&](int slot, CUnit& unit) {
+        if (!UnitHidden[static_cast<size_t>(slot)] && !unit.IsRectEmpty())
+            dc->ExcludeClipRect(unit.Rect);
+    });
+    const bool hasEmptyCells = IsMultiPage(PageMode) || Units.count == 0;
+    dc->FillSolidRect(GetClientRect(), g_scheme[hasEmptyCells ? SchemeBackground : SchemeAxes]);
+    dc->RestoreDC(saved);
+    ForEachUnit([&](int slot, CUnit& unit) {
+        if (!UnitHidden[static_cast<size_t>(slot)] && !unit.IsRectEmpty() && dc->RectVisible(unit.Rect))
+            unit.ProcessMsg(WM_PAINT, 0, 0);
+    });
+}
+
+// ---- Tab rows
+
+void CComView::LayoutBars(int)
+{
+    PlaceBar(m_extensionTabs, m_layout.extensionTabs, IsExtensionOpen() && SecondIndex < 0 ? ExtTab + 1 : CVrlnSwitchEx::NoSelection);
+    PlaceBar(m_infoButton, m_layout.infoButton, CVrlnSwitchEx::NoSelection);
+    const int chartTab = KindOf(PageMode) == KlinePage ? 1 : 0;
+    PlaceBar(m_verticalTabs, m_layout.verticalTabs, g_comMemory.VTab > 0 ? g_comMemory.VTab + 1 : chartTab);
+
+    const bool isKline = KindOf(PageMode) == KlinePage;
+    const Tab& last = isKline ? costTab : lowerTabs[lastLowerTab];
+    if (m_lowerTabs.m_hWnd && IsLowerTabShown(lastLowerTab))
+        m_lowerTabs.SetItemTexts(PlaceOfLowerTab(lastLowerTab), last.text, last.tip);
+    const int lower = LowerOf(PageMode) == last.mode ? lastLowerTab : TabOf(lowerTabs, LowerOf(PageMode));
+    PlaceBar(m_lowerTabs, m_layout.sideTabs, PlaceOfLowerTab(lower));
+    PlaceBar(m_detailTabs, m_layout.deepTabs, TabOf(detailTabs, DetailOf(PageMode)));
+}
+
+void CComView::OnLowerTab(int id)
+{
+    if (IsChartPage(PageMode))
+        SetPageMode(KindOf(PageMode) + LowerOfTab(id - firstLowerCommand, PageMode) + DetailOf(PageMode));
+}
+
+void CComView::OnDetailTab(int id)
+{
+    if (IsChartPage(PageMode))
+        SetPageMode(KindOf(PageMode) + LowerOf(PageMode) + detailTabs[id - firstDetailCommand].mode);
+}
+
+void CComView::CycleLower(bool back)
+{
+    for (const CQuoteConnection* connection : g_quoteConnections) {
+        if (connection && const_cast<CQuoteConnection*>(connection)->GetQueueLength() > 0)
+            return; // what the last tab asked for is still under way
+    }
+    const int count = static_cast<int>(std::size(lowerTabs));
+    const bool isLast = LowerOf(PageMode) == LowerOfTab(lastLowerTab, PageMode);
+    int next = isLast ? lastLowerTab : TabOf(lowerTabs, LowerOf(PageMode));
+    if (next < 0)
+        next = back ? 0 : count - 1;
+    do
+        next = (next + (back ? count - 1 : 1)) % count;
+    while (!IsLowerTabShown(next) && lowerTabs[next].mode != LowerTrades);
+    OnLowerTab(firstLowerCommand + next);
+}
+
+void CComView::OnVerticalTab(int id)
+{
+    if (!IsChartPage(PageMode))
+        return;
+    const int tab = id - 23321;
+    if (tab >= 2) {
+        g_comMemory.VTab = tab - 1;
+    } else if (g_comMemory.VTab == 0) {
+        // A click on the other chart's tab is the switch between them.
+        if (tab != (KindOf(PageMode) == KlinePage ? 1 : 0))
+            ExecuteFunction(PageSwitch, 5);
+        return LayoutBars();
+    } else {
+        g_comMemory.VTab = 0;
+        PageMode = (tab == 0 ? IntradayPage : KlinePage) + LowerOf(PageMode) + DetailOf(PageMode);
+    }
+    if (!Initialized)
+        return;
+    NewRequestId();
+    BuildPage(0);
+    SelectToolBar();
+}
+
+void CComView::OnModuleTab(int id)
+{
+    const size_t module = static_cast<size_t>(id - 7031);
+    if (module < g_comOptions.modules.size() && g_pageServices.openLink)
+        g_pageServices.openLink(g_comOptions.modules[module].link);
+    if (g_comMemory.VTab == 0)
+        LayoutBars();
+}
+
+// ---- The area below the chart
+
+static ComMemory::TabGroup& TabGroupOf(int group) { return g_comMemory.tabs[std::clamp(group, 0, 11)]; }
+
+void CComView::KeepGroupState()
+{
+    if (m_tabGroup >= 0)
+        TabGroupOf(m_tabGroup) = { ExtTab, ExtOpenIntraday, ExtOpenKline };
+    if (m_comGroup >= 0)
+        g_comMemory.panes[std::clamp(m_comGroup, 0, 11)] = IntradayPane;
+}
+
+void CComView::FillExtTabs(bool initial, int group)
+{
+    if (!initial && m_tabGroup >= 0)
+        TabGroupOf(m_tabGroup) = { ExtTab, ExtOpenIntraday, ExtOpenKline };
+    m_tabGroup = group;
+    BuildExtTabList(group);
+    m_extensions = g_extTabs;
+    std::erase_if(m_extensions, [](const ExtTabEntry& tab) { return !g_comOptions.ShowsUnit(UnitOfExtension(tab.id)); });
+    const ComMemory::TabGroup& kept = TabGroupOf(group);
+    ExtTab = kept.extTab < static_cast<int>(m_extensions.size()) ? kept.extTab : 0;
+    ExtOpenIntraday = kept.isOpenIntraday;
+    ExtOpenKline = kept.isOpenKline;
+
+    if (m_extensionTabs.m_hWnd) {
+        m_extensionTabs.DeleteAllItems();
+        m_extensionTabs.InsertItemWithTip(0, "扩展区", "关闭或打开扩展分析区,`键(ESC下面的那个键)可以开关扩展区", WM_COMMAND, extensionCommand, 0, false, true);
+        int position = 1;
+        for (const ExtTabEntry& tab : m_extensions) {
+            m_extensionTabs.InsertItemWithTip(position, tab.title, tab.tip, WM_COMMAND, static_cast<WPARAM>(extensionCommand + position), 0, false, true);
+            if (tab.isMarked)
+                m_extensionTabs.SetItemTextColor(position, g_scheme[SchemeTitle]);
+            ++position;
+        }
+    }
+    if (!initial)
+        ApplyMode(AdjustMode(PageMode, StockIndex));
+}
+
+void CComView::ToggleExtension()
+{
+    if (!IsChartPage(PageMode))
+        return;
+    ExtensionOpen() = !ExtensionOpen();
+    LayoutUnits(PlaceOnly);
+    if (!IsExtensionOpen())
+        return;
+    ForEachUnit([&](int slot, CUnit& unit) {
+        if (UnitIsExt[static_cast<size_t>(slot)])
+            unit.ProcessMsg(WM_PAINT, 1, 0);
+    });
+}
+
+void CComView::OnExtensionTab(int id)
+{
+    const int tab = id - extensionCommand - 1;
+    if (!IsChartPage(PageMode) || tab >= static_cast<int>(m_extensions.size()))
+        return;
+    if (IsExtensionOpen() && tab == ExtTab)
+        ToggleExtension();
+    else
+        SelectExtTab(tab);
+}
+
+void CComView::SelectExtTab(int tab)
+{
+    if (!IsChartPage(PageMode) || (IsExtensionOpen() && tab == ExtTab))
+        return;
+    const bool wasOpen = std::exchange(ExtensionOpen(), true);
+    ExtTab = tab;
+    m_extensionTabs.SetCurSel(tab + 1);
+    CreateExtensionUnit();
+    if (!wasOpen)
+        LayoutUnits(PlaceOnly);
+    PlaceUnit(ExtensionSlot, m_layout.units[ExtensionSlot], PaintAnew);
+}

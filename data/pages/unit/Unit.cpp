@@ -1,0 +1,233 @@
+#include "data/pages/unit/Unit.h"
+
+#include "data/quote/LinkSupervisor.h"
+#include "data/store/table/CodeGroups.h"
+#include "data/store/table/DsMarkets.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/LinkRules.h"
+#include "data/store/LinkState.h"
+#include "data/store/table/ListedFunds.h"
+#include "data/store/table/StockTable.h"
+#include "data/store/blocks/SystemBlocks.h"
+
+#include <cmath>
+
+namespace
+{
+
+constexpr int fallbackShare = 14; // shown when the store doesn't know an index
+
+// Nothing shows in the ground of a unit that was never placed.
+constexpr int unplacedSize = 19;
+constexpr WPARAM unplaced = 0xFFFF;
+
+struct MainIndex
+{
+    std::string_view code;
+    int id;
+    bool isCsi300;
+};
+constexpr MainIndex mainIndexes[] = {
+    { "999999", 0, false }, { "399001", 1, false }, { "399106", 2, false }, { "399300", 3, true },
+    { "000300", 3, true }, { "399005", 4, false }, { "399006", 5, false }, { "399903", -1, true }, { "000903", -1, true },
+};
+
+bool StartsWith(const CodeRecord* record, std::string_view text) { return std::string_view(record->code).starts_with(text); }
+
+// Prices that open further away than any limit allows belong to an instrument without one.
+bool OpenedBeyondLimit(const CodeRecord* record)
+{
+    constexpr float limit = 0.11f;
+    const float base = record->prevClose;
+    QuoteRecord quote {};
+    if (base <= 0.0001f || !g_stockTable->GetQuote(record, &quote))
+        return false;
+    return quote.open > 0.1f && std::fabs(quote.open - base) > limit * base;
+}
+
+} // namespace
+
+CUnit::CUnit(const UnitCreateBlock* block)
+{
+    if (!block)
+        return;
+    Host = block->Host;
+    UnitTable = block->UnitTable;
+    PageMode = block->PageMode;
+    UnitId = block->UnitId;
+    Style = block->Style;
+    HostOption = block->HostOption;
+    Option2 = block->Option2;
+    Option3 = block->Option3;
+    Flag1 = block->Flag1;
+    Flag2 = block->Flag2;
+}
+
+int CUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
+{
+    switch (message) {
+    case WM_UNIT_PLACE: {
+        const CPoint at(GET_X_LPARAM(static_cast<LPARAM>(wParam)), GET_Y_LPARAM(static_cast<LPARAM>(wParam)));
+        WPARAM width = lParam & 0xFFFF;
+        WPARAM height = lParam >> 16 & 0xFFFF;
+        if (width == unplaced || height == unplaced)
+            width = height = unplacedSize;
+        LocalRect = { 0, 0, static_cast<int>(width), static_cast<int>(height) };
+        Rect = { at, LocalRect.Size() };
+        return 1;
+    }
+    case WM_UNIT_SETCODE:
+        SetCode(static_cast<std::int16_t>(wParam));
+        return 1;
+    case WM_UNIT_GETCODE:
+        return StockIndex;
+    case WM_UNIT_SETVALUE:
+        SetValue(static_cast<int>(wParam));
+        return 1;
+    case WM_UNIT_GETVALUE:
+        return Value;
+    default:
+        return 0;
+    }
+}
+
+void CUnit::SetCode(int index)
+{
+    // First of all: behind the dialog the unit goes on painting what it has.
+    if (index >= FirstExtendedIndex && g_linkSupervisor && !g_linkSupervisor->ExtHostAsked) {
+        int shown = 1;
+        ConnectExtMarketHost(1, &shown);
+        g_linkSupervisor->ExtHostAsked = shown == 0;
+    }
+    StockIndex = index;
+    static_cast<UnitInstrument&>(*this) = {};
+    LinkOnline = false;
+    Code = nullptr;
+    if (index < 0 || !g_stockTable) {
+        StockIndex = -1;
+        Market = 0;
+        PriceDecimals = 2;
+        CodeGroup = 11;
+        return;
+    }
+
+    if (index < FirstExtendedIndex) {
+        Code = g_stockTable->GetCodeRecord(index);
+        if (!Code)
+            Code = g_stockTable->GetCodeRecord(StockIndex = fallbackShare);
+    } else {
+        Code = g_stockTable->GetDsRecord(index);
+        if (!Code)
+            Code = g_stockTable->GetDsRecord(StockIndex = FirstExtendedIndex);
+    }
+    if (!Code)
+        return;
+
+    Market = CStockTable::GetMarket(Code);
+    PriceDecimals = GetPriceDecimals(Code);
+    CodeGroup = GetCodeGroupForUnit(StockIndex);
+    if (StockIndex < FirstExtendedIndex)
+        SetShare();
+    else
+        SetExtended();
+    SessionMinutes = 0;
+    for (const Session& session : Sessions.sessions)
+        SessionMinutes += session.close - session.open;
+    LinkOnline = IsCodeLinkOnline(Code);
+}
+
+void CUnit::SetShare()
+{
+    const int kind = GetCodeKind(Market, Code->code);
+    IsShareKind = IsShareKindCode(Market, Code->code);
+    IsEquityKind = kind == KindSzShare || kind == KindSzBShare || kind == KindSzSmallBoard || kind == KindSzGrowthBoard || kind == KindShShare || kind == KindShBShare;
+    IsIndex = IsIndexRecord(Code);
+    IsBlockIndex = IsBlockIndexCode(Code->code, true);
+    IsCompositeIndex = IsCompositeIndexCode(Code);
+    IsExtern = IsExternCode(Code);
+    IsDelisted = IsDelistedCode(Code);
+    if (IsIndex)
+        SetMainIndex();
+
+    IsBondKind = ::IsBondKind(kind);
+    IsKind13Or2 = kind == KindShBond13 || kind == KindSzBond2;
+    IsKind3Or14 = kind == KindSzBond3 || kind == KindShBond14;
+    IsKind12Or1 = kind == KindShWarrant || kind == KindSzWarrant;
+    IsEtf = IsEtfCode(Code);
+    IsSzListedFund = StartsWith(Code, "1599") || StartsWith(Code, "16");
+    IsShListedFund = StartsWith(Code, "5") && Code->code[1] != '0';
+    IsKind6Or17 = (kind == KindSzFund || kind == KindShFund) && !IsSzListedFund && !IsShListedFund;
+    IsCheapListedFund = ::IsCheapListedFund(Code);
+    NoPriceLimit = Code->name[0] == 'N' || OpenedBeyondLimit(Code);
+    IsCsi300Member = ::IsCsi300Member(StockIndex);
+    IsMarginMember = IsMarginTradeMember(StockIndex);
+    Sessions = GetSessionTable(Market);
+}
+
+void CUnit::SetMainIndex()
+{
+    IsCsi300Index = IsBlockIndex;
+    for (const MainIndex& index : mainIndexes) {
+        if (index.code != Code->code)
+            continue;
+        MainIndexId = index.id;
+        IsCsi300Index = IsCsi300Index || index.isCsi300;
+        IsSzComponent = index.id == 1;
+        IsShComposite = index.id == 0;
+        return;
+    }
+}
+
+void CUnit::SetExtended()
+{
+    IsExtended = true;
+    IsShareKind = true;
+    const int kind = Code->kind;
+    IsFhMarket = IsFhRecord(Code);
+    IsDsClass3Plain = kind == 3 && !::IsDsMarket23To26(Market);
+    IsDsClass3Tl = kind == 3 && g_state.hasSpreadTrading;
+    IsDsFuturesClass = (kind == 5 && !IsFhMarket) || kind == 4 || IsInRange8To11(kind);
+    IsHkOrHg = IsHkOrHgRecord(Code);
+    IsHk = IsHkRecord(Code);
+    IsHkSpecial = IsHkSpecialRecord(Code);
+    IsDsMarket23To26 = IsDsMarket23To26Or47(Market);
+    IsDsMarket50To53 = ::IsDsMarket50To53(Market);
+    DsTime = g_stockTable->GetDsTimeRecord(Code->timeSlot);
+    Sessions = DsTime ? GetDsSessionTable(*DsTime) : SessionTable {};
+}
+
+void CUnit::SetValue(int value)
+{
+    Value = value;
+    if (!Code)
+        return;
+    if (!IsExtended) {
+        if (value == g_state.tradingDate)
+            Value = 0;
+        return;
+    }
+    DsQuoteExtraRecord extra {};
+    g_stockTable->GetDsQuote(Code, nullptr, nullptr, &extra);
+    if (value == extra.date)
+        Value = 0;
+}
+
+bool CUnit::IsHqConnected() const { return IsExtended ? g_bDsConnected != 0 : g_bHqConnected != 0; }
+
+bool CUnit::IsBarClosed(const DsQuoteExtraRecord* extra) const
+{
+    if (!extra || !DsTime)
+        return false;
+    constexpr int midnight = 1440;
+    const int today = GetDsCurrentDate(DsTime);
+    const bool closed = extra->date < today;
+    if (DsTime->lastMinute <= midnight)
+        return closed;
+
+    // The session runs past midnight: its bar belongs to the day on which it began.
+    const int now = GetMinuteOfDay(true);
+    if (Market == 50)
+        return extra->date == today ? now >= DsTime->firstMinute : closed;
+    return closed && now >= DsTime->lastMinute - midnight;
+}

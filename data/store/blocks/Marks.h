@@ -1,0 +1,20 @@
+#pragma once
+
+// Marks that the user gives instruments: the numbers 1 to 6, or a text. Kept in mark.dat.
+
+#include "data/records/Records.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+constexpr int TextMark = 7;
+
+// False, after telling the user, when the disk refuses: the instrument is then marked as before.
+bool WriteCodeMark(CodeRecord* record, int mark); // 0 takes the mark away
+bool WriteCodeTip(CodeRecord* record, std::string_view text);
+
+// The text of a text mark, with a line of name and code above it if wanted; nothing for other marks.
+std::optional<std::string> GetCodeTipText(const CodeRecord* record, bool withHeader = false);
+
+const char* GetMarkSymbol(int mark); // "①" to "⑥", "T"; empty without a mark

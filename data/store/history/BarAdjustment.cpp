@@ -1,0 +1,307 @@
+#include "data/store/history/BarAdjustment.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+
+constexpr double LeastFactor = 0.0001;
+
+// What one event does to a bar. Every rule comes down to a line for the price, a quotient for the volume and cash per
+// share for the amount.
+struct EventStep
+{
+    double priceScale = 1;
+    double priceOffset = 0;
+    double volumeTimes = 1;
+    double volumeOver = 1;
+    double cashPerShare = 0;
+    bool countsNewVolume = false;
+
+    bool IsUsable() const { return std::isfinite(priceScale) && priceScale > 0 && std::isfinite(priceOffset) && std::isfinite(cashPerShare); }
+};
+
+EventStep ForwardStep(const GbbqRecord& event)
+{
+    if (event.category == GbbqExpansion)
+    {
+        const double ratio = event.values[2];
+        return { .priceScale = 1 / ratio, .volumeTimes = ratio };
+    }
+    const double shares = 10.0 + event.bonusShares + event.rightsShares; // what 10 shares become
+    const double paid = double { event.rightsShares } * event.rightsPrice - event.dividend;
+    return { .priceScale = 10 / shares, .priceOffset = paid / shares, .volumeTimes = shares, .volumeOver = 10, .cashPerShare = paid / 10 };
+}
+
+EventStep BackwardStep(const GbbqRecord& event)
+{
+    if (event.category == GbbqExpansion)
+    {
+        const double ratio = event.values[2];
+        return { .priceScale = ratio, .volumeOver = ratio };
+    }
+    const double shares = 10.0 + event.bonusShares + event.rightsShares;
+    const double paid = double { event.rightsShares } * event.rightsPrice - event.dividend;
+    return { .priceScale = shares / 10, .priceOffset = -paid / 10, .volumeTimes = 10, .volumeOver = shares, .cashPerShare = -paid / 10,
+        .countsNewVolume = true };
+}
+
+bool ChangesPrices(const GbbqRecord& event)
+{
+    return event.category == GbbqExRights || (event.category == GbbqExpansion && event.values[2] > 1);
+}
+
+bool IsWanted(const GbbqRecord& event, bool forward, const AdjustOptions& options)
+{
+    if (!ChangesPrices(event))
+        return false;
+    return options.mode != 3 || (forward ? event.date <= options.startDate : event.date >= options.startDate);
+}
+
+std::uint32_t ToVolume(double volume)
+{
+    return volume >= 0 ? static_cast<std::uint32_t>(std::min<double>(volume, UINT32_MAX)) : 0;
+}
+
+void ScalePrices(DayRecord& bar, double scale, double offset)
+{
+    bar.open = static_cast<float>(bar.open * scale + offset);
+    bar.high = static_cast<float>(bar.high * scale + offset);
+    bar.low = static_cast<float>(bar.low * scale + offset);
+    bar.close = static_cast<float>(bar.close * scale + offset);
+}
+
+void ScalePrices(std::span<DayRecord> bars, double scale, double offset)
+{
+    for (DayRecord& bar : bars)
+        ScalePrices(bar, scale, offset);
+}
+
+void Apply(const EventStep& step, std::span<DayRecord> bars, bool volumes)
+{
+    ScalePrices(bars, step.priceScale, step.priceOffset);
+    if (!volumes)
+        return;
+    for (DayRecord& bar : bars)
+    {
+        const double before = bar.volume;
+        bar.volume = ToVolume(before * step.volumeTimes / step.volumeOver);
+        bar.amount = static_cast<float>(bar.amount + (step.countsNewVolume ? bar.volume : before) * step.cashPerShare);
+    }
+}
+
+// The first bar of the range on or after the date; last + 1 when there is none.
+int FindBar(const AdjustRange& range, int date)
+{
+    const auto begin = range.bars.begin();
+    const auto found = std::lower_bound(begin + range.first, begin + range.last + 1, date, [](const DayRecord& bar, int value) { return bar.date < value; });
+    return static_cast<int>(found - begin);
+}
+
+bool IsValid(AdjustRange& range)
+{
+    range.last = std::min(range.last, static_cast<int>(range.bars.size()) - 1);
+    return range.first >= 0 && range.first <= range.last;
+}
+
+bool HoldsSeveralDays(int period)
+{
+    return period == PeriodWeek || period == PeriodMonth || period == PeriodDays || period == PeriodQuarter || period == PeriodYear;
+}
+
+// A bar that holds days before and after the event lies between its neighbours.
+float Blend(float before, float after)
+{
+    return 0.382f * before + 0.618f * after;
+}
+
+void BlendForward(DayRecord& bar, const DayRecord& before, const DayRecord& after)
+{
+    bar.open = Blend(before.open, after.open);
+    bar.high = std::max<float>(Blend(before.high, after.high), bar.close);
+    bar.low = std::min<float>(Blend(before.low, after.low), bar.close);
+}
+
+void BlendBackward(DayRecord& bar, const DayRecord& before, const DayRecord& after)
+{
+    bar.open = Blend(before.open, after.open);
+    bar.close = Blend(before.close, after.close);
+    bar.high = std::max<float>(Blend(before.high, after.high), bar.close);
+    bar.low = std::min<float>(Blend(before.low, after.low), bar.close);
+}
+
+// The newest bar already closes after the event; only what may stem from the days before it is brought down.
+void AdjustOpenBar(DayRecord& bar, const DayRecord& before, const EventStep& step)
+{
+    const float oldOpen = bar.open;
+    const float oldHigh = bar.high;
+    const double least = 0.9 * before.close;
+
+    bar.open = static_cast<float>(oldOpen * step.priceScale + step.priceOffset);
+    bar.high = static_cast<float>(oldHigh * step.priceScale + step.priceOffset);
+    if (least > bar.high)
+        bar.high = oldHigh;
+    if (bar.high < bar.close)
+        bar.high = 2 * bar.close - bar.high;
+    if (least > bar.open)
+    {
+        bar.open = oldOpen;
+        bar.high = oldHigh;
+    }
+    if (bar.open < bar.low)
+        bar.low = 2 * bar.open - bar.low;
+}
+
+void AdjustDaysForward(const AdjustRange& range, const GbbqRecord& event, bool holdsSeveralDays, bool volumes)
+{
+    const EventStep step = ForwardStep(event);
+    const int at = FindBar(range, event.date);
+    if (!step.IsUsable() || at > range.last)
+        return;
+    if (at == 0 || range.bars[at - 1].date >= event.date)
+        return; // the event lies before the range, or on its first day
+
+    Apply(step, range.bars.first(at), volumes);
+    if (!holdsSeveralDays)
+        return;
+    if (at != range.last)
+        BlendForward(range.bars[at], range.bars[at - 1], range.bars[at + 1]);
+    else
+        AdjustOpenBar(range.bars[at], range.bars[at - 1], step);
+}
+
+void AdjustDaysBackward(const AdjustRange& range, const GbbqRecord& event, bool holdsSeveralDays, bool volumes)
+{
+    const EventStep step = BackwardStep(event);
+    if (!step.IsUsable() || event.date < range.bars.front().date)
+        return;
+    const int at = FindBar(range, event.date);
+    if (at > range.last)
+        return;
+
+    Apply(step, range.bars.subspan(at + 1), volumes);
+    if (!holdsSeveralDays)
+        Apply(step, range.bars.subspan(at, 1), volumes);
+    else if (at == 0 || at == range.last)
+        ScalePrices(range.bars[at], step.priceScale, step.priceOffset);
+    else
+        BlendBackward(range.bars[at], range.bars[at - 1], range.bars[at + 1]);
+}
+
+constexpr int MonthDayBits = 0x7FF;
+
+int MonthDay(const DayRecord& bar)
+{
+    return bar.dateWord & MonthDayBits;
+}
+
+// The first bar of the range on or after this day of the range's year; last + 1 when the range ends before.
+int FindMonthDay(const AdjustRange& range, int monthDay)
+{
+    for (int i = range.first; i <= range.last; ++i)
+    {
+        const int day = MonthDay(range.bars[i]);
+        if (day == monthDay)
+            return i;
+        if (day < monthDay || i == 0)
+            continue;
+        const int before = MonthDay(range.bars[i - 1]);
+        if (before < monthDay || before > day) // the day before, or the year before
+            return i;
+    }
+    return range.last + 1;
+}
+
+} // namespace
+
+void AdjustDaySeries(AdjustRange range, std::span<const GbbqRecord> changes, int type, int period, const AdjustOptions& options)
+{
+    if (!IsValid(range))
+        return;
+    const bool holdsSeveralDays = HoldsSeveralDays(period);
+    if (IsForward(type))
+    {
+        for (const GbbqRecord& event : changes)
+            if (IsWanted(event, true, options))
+                AdjustDaysForward(range, event, holdsSeveralDays, options.volumes);
+    }
+    else if (IsBackward(type))
+    {
+        for (size_t i = changes.size(); i-- > 0;)
+            if (IsWanted(changes[i], false, options))
+                AdjustDaysBackward(range, changes[i], holdsSeveralDays, options.volumes);
+    }
+}
+
+void AdjustMinuteSeries(AdjustRange range, std::span<const GbbqRecord> changes, int type, int year, const AdjustOptions& options)
+{
+    if (!IsValid(range))
+        return;
+    const auto adjust = [&](const GbbqRecord& event) {
+        if (event.date / 10000 != year || !IsWanted(event, IsForward(type), options))
+            return;
+        const EventStep step = IsForward(type) ? ForwardStep(event) : BackwardStep(event);
+        const int at = FindMonthDay(range, event.date % 10000);
+        if (step.IsUsable() && at <= range.last)
+            Apply(step, IsForward(type) ? range.bars.first(at) : range.bars.subspan(at), options.volumes);
+    };
+    if (IsForward(type))
+        std::for_each(changes.begin(), changes.end(), adjust);
+    else if (IsBackward(type))
+        std::for_each(changes.rbegin(), changes.rend(), adjust);
+}
+
+void AdjustHkSeries(AdjustRange range, std::span<const SideEventRecord> events, int type)
+{
+    if (!IsValid(range) || (type != AdjustForward && type != AdjustBackward))
+        return;
+    const std::span<DayRecord> bars = range.bars.subspan(range.first, range.last - range.first + 1);
+    const int firstDate = bars.front().date;
+    const int lastDate = bars.back().date;
+
+    // Factors and amounts of the events are cumulative.
+    double factorBefore = 1;
+    double amountBefore = 0;
+    for (const SideEventRecord& event : events)
+    {
+        if (!(event.factor > LeastFactor) || !std::isfinite(event.factor) || !std::isfinite(event.amount))
+            continue;
+        const double amount = event.amount - amountBefore;
+        if (event.date >= firstDate && event.date <= lastDate)
+        {
+            const int at = FindBar(range, event.date) - range.first;
+            if (type == AdjustForward)
+                ScalePrices(bars.first(at), factorBefore / event.factor, -amount / event.factor);
+            else
+                ScalePrices(bars.subspan(at), event.factor / factorBefore, amount / factorBefore);
+        }
+        factorBefore = event.factor;
+        amountBefore = event.amount;
+    }
+}
+
+void AdjustFundSeries(AdjustRange range, std::span<const SideEventRecord> events, int type)
+{
+    if (!IsValid(range) || (type != AdjustForward && type != AdjustBackward))
+        return;
+    const std::span<DayRecord> bars = range.bars.subspan(range.first, range.last - range.first + 1);
+    const int firstDate = bars.front().date;
+    const int lastDate = bars.back().date;
+
+    const auto adjust = [&](const SideEventRecord& event) {
+        if (event.date < firstDate || event.date > lastDate)
+            return;
+        const int at = FindBar(range, event.date) - range.first;
+        const double cash = event.cash > LeastFactor && std::isfinite(event.cash) ? event.cash * 0.01 : 0; // per 100 units
+        const double ratio = event.ratio > LeastFactor && std::isfinite(event.ratio) ? event.ratio : 1;
+        if (type == AdjustForward)
+            ScalePrices(bars.first(at), 1 / ratio, -cash / ratio);
+        else
+            ScalePrices(bars.subspan(at), ratio, cash * ratio);
+    };
+    if (type == AdjustForward)
+        std::for_each(events.rbegin(), events.rend(), adjust);
+    else
+        std::for_each(events.begin(), events.end(), adjust);
+}

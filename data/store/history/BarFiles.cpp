@@ -1,0 +1,390 @@
+#include "data/store/history/BarFiles.h"
+
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/LinkState.h"
+#include "data/store/ShellServices.h"
+#include "data/store/table/StockTable.h"
+#include "data/store/table/TradingTime.h"
+#include "platform/base/Base.h"
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr std::int64_t RowSize = sizeof(DayRecord);
+constexpr int EarliestDayDate = 20070701;
+constexpr int EarliestMinuteDate = 20070101;
+constexpr int MinuteHistoryDays = 25;
+
+bool IsExtended(int market)
+{
+    return market >= FirstExtendedMarket;
+}
+
+std::string MarketPath(std::string_view folder, const char* subFolder, int market, std::string_view name)
+{
+    return files::SafePath(std::string(folder) + GetMarketPrefix(market) + "\\" + subFolder + "\\", name);
+}
+
+std::string PrefixedName(int market, std::string_view code, const char* extension)
+{
+    return text::Format("%s%.*s.%s", GetMarketPrefix(market), static_cast<int>(code.size()), code.data(), extension);
+}
+
+std::string NumberedName(int market, std::string_view code, const char* extension)
+{
+    return text::Format("%d#%.*s.%s", market, static_cast<int>(code.size()), code.data(), extension);
+}
+
+// The index whose files tell how far a market's history reaches.
+std::string ReferenceDayFile(bool extended)
+{
+    if (!extended)
+        return GetDayFileName(Shanghai, "000001");
+    return g_state.isFuturesEdition ? GetDayFileName(47, "IFL0") : GetDayFileName(31, "00001");
+}
+
+bool ReadRow(CFile& file, std::int64_t row, DayRecord& record)
+{
+    return row >= 0 && file.Seek(row * RowSize, CFile::begin) == row * RowSize && file.ReadRecord(record);
+}
+
+bool AskToGoOn()
+{
+    return ShowMessageBox(0, "文件打开或创建失败!请确定目录是否可写或是否有防病毒软件干扰!\n是否继续?", MB_OKCANCEL | MB_ICONWARNING) == IDOK;
+}
+
+bool RefuseWriting()
+{
+    ShowMessageBox(0, "写文件失败,请确定目录是否可写,硬盘空间是否足够!", MB_OK | MB_ICONWARNING);
+    return false;
+}
+
+// Rows of a day and a 5-minute file differ in how they tell the date.
+template <typename Row> int DateOf(const Row& row) { return row.date; }
+int DateOfMinute(const DayRecord& row) { return MinuteDateToInt(row.dateWord); }
+
+// Replaces the stored rows from the first new date to the last by the new ones.
+template <typename Row, typename ToDate> std::vector<Row> MergeRows(const std::vector<Row>& stored, const std::vector<Row>& added, ToDate toDate)
+{
+    const int from = toDate(added.front());
+    const int to = toDate(added.back());
+    std::vector<Row> merged;
+    merged.reserve(stored.size() + added.size());
+    std::copy_if(stored.begin(), stored.end(), std::back_inserter(merged), [&](const Row& row) { return toDate(row) < from; });
+    merged.insert(merged.end(), added.begin(), added.end());
+    std::copy_if(stored.begin(), stored.end(), std::back_inserter(merged), [&](const Row& row) { return toDate(row) > to; });
+    return merged;
+}
+
+// What a host sent, in date order and without rows that have no date.
+template <typename Row, typename ToDate> std::vector<Row> SortRows(std::span<const Row> rows, ToDate toDate)
+{
+    std::vector<Row> sorted;
+    std::copy_if(rows.begin(), rows.end(), std::back_inserter(sorted), [&](const Row& row) { return IsValidDate(toDate(row)); });
+    std::stable_sort(sorted.begin(), sorted.end(), [&](const Row& a, const Row& b) { return toDate(a) < toDate(b); });
+    return sorted;
+}
+
+template <typename Row, typename ToDate> bool MergeIntoFile(const std::string& path, std::span<const Row> sent, ToDate toDate)
+{
+    const std::vector<Row> rows = SortRows(sent, toDate);
+    if (rows.empty())
+        return true;
+
+    CFile file;
+    if (path.empty() || !files::CreateFolder(path.substr(0, text::FindLast(path, '\\'))) || !file.Open(path, CFile::modeReadWrite | CFile::modeCreate | CFile::modeNoTruncate))
+        return AskToGoOn();
+
+    const std::int64_t count = file.GetLength() / RowSize;
+    Row last {};
+    if (count && (file.Seek((count - 1) * RowSize, CFile::begin) < 0 || !file.ReadRecord(last)))
+        return RefuseWriting();
+    if (!count || toDate(last) < toDate(rows.front()))
+    {
+        // What a broken-off write left behind the last whole row is overwritten.
+        const bool written = file.SetLength(count * RowSize) && file.Seek(count * RowSize, CFile::begin) >= 0 && file.Write(rows.data(), rows.size() * RowSize);
+        return (file.Close() && written) || RefuseWriting();
+    }
+
+    std::vector<Row> stored(count);
+    if (file.Seek(0, CFile::begin) != 0 || file.Read(stored.data(), count * RowSize) != static_cast<size_t>(count * RowSize))
+        return RefuseWriting();
+    file.Close();
+    const std::vector<Row> merged = MergeRows(stored, rows, toDate);
+    return files::Replace(path, { reinterpret_cast<const char*>(merged.data()), merged.size() * sizeof(Row) }) || RefuseWriting();
+}
+
+} // namespace
+
+int GetDayFileFactor(const CodeRecord* record)
+{
+    return GetPriceDecimals(record) == 3 || IsBondKind(GetCodeKind(record->market, text::Field(record->code))) ? 1000 : 100;
+}
+
+std::uint32_t ToStoredPrice(double price, int factor)
+{
+    return price > 0 ? static_cast<std::uint32_t>(std::min(price * factor + 0.51, 2147483647.0)) : 0;
+}
+
+std::vector<StoredDayRecord> ToStoredBars(std::span<const DayRecord> bars, int factor)
+{
+    const auto toStored = [factor](float price) { return ToStoredPrice(price, factor); };
+    std::vector<StoredDayRecord> rows;
+    rows.reserve(bars.size());
+    for (const DayRecord& bar : bars)
+        rows.push_back({ bar.date, toStored(bar.open), toStored(bar.high), toStored(bar.low), toStored(bar.close), bar.amount, bar.volume, bar.tailWord });
+    return rows;
+}
+
+void ToPrices(std::span<DayRecord> storedBars, int factor)
+{
+    // Quotients, not products with 0.01: only they are the nearest numbers to the decimal prices.
+    const auto divisor = static_cast<float>(factor);
+    for (DayRecord& bar : storedBars)
+    {
+        StoredDayRecord stored;
+        std::memcpy(&stored, &bar, sizeof stored);
+        bar.open = static_cast<float>(static_cast<std::int32_t>(stored.open)) / divisor;
+        bar.high = static_cast<float>(static_cast<std::int32_t>(stored.high)) / divisor;
+        bar.low = static_cast<float>(static_cast<std::int32_t>(stored.low)) / divisor;
+        bar.close = static_cast<float>(static_cast<std::int32_t>(stored.close)) / divisor;
+    }
+}
+
+std::string GetDayFileName(int market, std::string_view code)
+{
+    return MarketPath(g_strHistoryPath, "lday", market, IsExtended(market) ? NumberedName(market, code, "day") : PrefixedName(market, code, "day"));
+}
+
+std::string GetMinuteFileName(int market, std::string_view code)
+{
+    return MarketPath(g_strHistoryPath, "fzline", market, PrefixedName(market, code, "lc5"));
+}
+
+std::string GetDayCacheName(int market, std::string_view code)
+{
+    return IsExtended(market) ? files::SafePath(g_strUserPath + "ds_cache\\", NumberedName(market, code, "day"))
+                              : files::SafePath(g_strUserPath + "cache\\", PrefixedName(market, code, "day"));
+}
+
+std::vector<DayRecord> ReadNewestRows(std::string_view path, int maximum, int group)
+{
+    std::vector<DayRecord> rows;
+    CFile file;
+    if (maximum <= 0 || path.empty() || !file.Open(path, CFile::modeRead))
+        return rows;
+    const std::int64_t groups = file.GetLength() / RowSize / group;
+    const std::int64_t wanted = std::min<std::int64_t>(groups, maximum);
+    if (wanted <= 0 || file.Seek((groups - wanted) * group * RowSize, CFile::begin) < 0)
+        return rows;
+
+    rows.reserve(wanted * group + 1); // today's bar may follow
+    rows.resize(wanted * group);
+    rows.resize(file.Read(rows.data(), rows.size() * RowSize) / RowSize);
+    return rows;
+}
+
+int CountRows(std::string_view path)
+{
+    return path.empty() ? 0 : static_cast<int>(std::min<std::uint64_t>(files::GetSize(path) / RowSize, INT32_MAX));
+}
+
+bool WriteDayFile(const CodeRecord* record, std::span<const StoredDayRecord> rows)
+{
+    return !record || MergeIntoFile(GetDayFileName(record->market, text::Field(record->code)), rows, DateOf<StoredDayRecord>);
+}
+
+bool WriteDayFile(const CodeRecord* record, std::span<const DayRecord> bars)
+{
+    if (!record)
+        return true;
+    if (IsExtended(record->market))
+        return MergeIntoFile(GetDayFileName(record->market, text::Field(record->code)), bars, DateOf<DayRecord>);
+    return WriteDayFile(record, std::span<const StoredDayRecord>(ToStoredBars(bars, GetDayFileFactor(record))));
+}
+
+bool WriteMinuteFile(const CodeRecord* record, std::span<const DayRecord> bars)
+{
+    return !record || MergeIntoFile(GetMinuteFileName(record->market, text::Field(record->code)), bars, DateOfMinute);
+}
+
+std::vector<DayRecord> ReadCacheRecords(const CodeRecord* record, int maximum, int block)
+{
+    std::vector<DayRecord> bars;
+    CFile file;
+    DayCacheHeader header;
+    if (!record || maximum <= 0 || block <= 0 || !file.Open(GetDayCacheName(record->market, text::Field(record->code)), CFile::modeRead) || !file.ReadRecord(header))
+        return bars;
+
+    std::int64_t skipped = 0;
+    if (block != DayCacheComplete || header.blocks != DayCacheComplete)
+    {
+        if (header.blocks < block)
+            return bars;
+        skipped = std::int64_t { block - 1 } * g_state.BarsPerBlock();
+    }
+    const std::int64_t start = sizeof header + skipped * RowSize;
+    const std::int64_t there = (file.GetLength() - start) / RowSize;
+    if (there <= 0 || file.Seek(start, CFile::begin) != start)
+        return bars;
+    bars.resize(std::min<std::int64_t>(there, maximum));
+    bars.resize(file.Read(bars.data(), bars.size() * RowSize) / RowSize);
+    return bars;
+}
+
+namespace
+{
+
+void WriteCacheBlock(const CodeRecord* record, std::span<const DayRecord> bars, int block)
+{
+    const std::string path = GetDayCacheName(record->market, text::Field(record->code));
+    CFile file;
+    if (path.empty() || !files::CreateFolder(path.substr(0, text::FindLast(path, '\\'))) || !file.Open(path, CFile::modeReadWrite | CFile::modeCreate | CFile::modeNoTruncate))
+        return;
+
+    DayCacheHeader header {};
+    if (file.GetLength() < static_cast<std::int64_t>(sizeof header) || !file.ReadRecord(header))
+        header = {};
+    if (header.blocks == DayCacheComplete)
+        return;
+
+    std::int64_t start = sizeof header;
+    if (block != DayCacheComplete)
+    {
+        if (block != header.blocks + 1)
+            return;
+        start += std::int64_t { header.blocks } * g_state.BarsPerBlock() * RowSize;
+    }
+    const bool isLast = block == DayCacheComplete || static_cast<int>(bars.size()) < g_state.BarsPerBlock();
+    header = { isLast ? DayCacheComplete : static_cast<std::int16_t>(block), 0 };
+
+    // The header comes last: a block counts once its bars are there.
+    if (file.SetLength(start) && file.Seek(start, CFile::begin) == start && file.Write(bars.data(), bars.size_bytes()) && file.Flush() && file.Seek(0, CFile::begin) == 0)
+        file.WriteRecord(header);
+}
+
+} // namespace
+
+void WriteCacheRecords(const CodeRecord* record, std::span<const DayRecord> bars, int block)
+{
+    if (!record)
+        return;
+    if (block > 0)
+        WriteCacheBlock(record, bars, block);
+
+    const bool isReference = record->market == Shanghai && text::Field(record->code) == "000001";
+    if (!g_state.writeDayFiles || bars.empty() || IsExtended(record->market) || isReference)
+        return;
+    if (bars.back().date >= g_nHostToday) // not finished yet
+        bars = bars.first(bars.size() - 1);
+    WriteDayFile(record, bars);
+}
+
+bool MakeTodayDayRecord(const CodeRecord* record, StoredDayRecord& row)
+{
+    constexpr float least = 0.0001f;
+    QuoteRecord quote;
+    if (!record || !g_stockTable || !g_stockTable->GetQuote(record, &quote))
+        return false;
+
+    // Funds that hardly trade: what is missing stays at the last known price.
+    const std::string_view code = text::Field(record->code);
+    const bool isShenzhenFund = record->market == Shenzhen && code.starts_with("16");
+    const bool isShanghaiFund = record->market == Shanghai && code.starts_with("519");
+    const auto fill = [](float price, float missing) { return price < least ? missing : price; };
+    if (isShenzhenFund || isShanghaiFund)
+    {
+        quote.last = fill(quote.last, quote.prevClose);
+        quote.open = fill(quote.open, quote.prevClose);
+        quote.high = std::max<float>(fill(quote.high, quote.prevClose), quote.last);
+        quote.low = std::min<float>(fill(quote.low, quote.prevClose), quote.last);
+    }
+    else if (record->market == Shanghai && code.starts_with("510"))
+    {
+        quote.open = fill(quote.open, quote.last);
+        quote.high = fill(quote.high, quote.last);
+        quote.low = fill(quote.low, quote.last);
+    }
+
+    const bool hasRange = quote.open >= least && quote.high >= least && quote.low >= least;
+    const bool isIndex = IsIndexRecord(record);
+    if (!(quote.last >= least) || (!hasRange && !quote.serial) || (!isIndex && !quote.volume && !hasRange))
+        return false;
+
+    const int factor = GetDayFileFactor(record);
+    row = { .date = g_state.tradingDate, .close = ToStoredPrice(quote.last, factor), .amount = quote.amount, .volume = static_cast<std::uint32_t>(quote.volume) };
+    const auto price = [&](float value) { return value >= least ? ToStoredPrice(value, factor) : row.close; };
+    row.open = price(quote.open);
+    row.high = price(quote.high);
+    row.low = price(quote.low);
+    if (isIndex)
+        row.tailWord = static_cast<std::uint32_t>(quote.bidVolume[0] & 0xFFFF) | static_cast<std::uint32_t>(quote.askVolume[0] & 0xFFFF) << 16;
+    else if (IsShareKindCode(record->market, code))
+        row.volume = static_cast<std::uint32_t>(std::clamp(static_cast<double>(row.volume) * record->lotSize + quote.OddShares(), 0.0, 4294967295.0));
+    return true;
+}
+
+int GetLastDayDateOf(std::string_view path)
+{
+    CFile file;
+    DayRecord last {};
+    if (path.empty() || !file.Open(path, CFile::modeRead) || !ReadRow(file, file.GetLength() / RowSize - 1, last))
+        return EarliestDayDate;
+    return std::max<int>(last.date, EarliestDayDate);
+}
+
+int GetLastLocalDayDate(bool extended)
+{
+    return GetLastDayDateOf(ReferenceDayFile(extended));
+}
+
+int GetLastLocalMinuteDate(bool* isTodayIncomplete)
+{
+    if (isTodayIncomplete)
+        *isTodayIncomplete = false;
+    const int earliest = std::max(AddDays(g_nHostToday, -MinuteHistoryDays), EarliestMinuteDate);
+
+    CFile file;
+    DayRecord last {};
+    if (!file.Open(GetMinuteFileName(Shanghai, "000001"), CFile::modeRead) || !ReadRow(file, file.GetLength() / RowSize - 1, last))
+        return earliest;
+    int date = MinuteDateToInt(last.dateWord);
+    if (last.dateWord >> 11 == 0) // without a year
+        date = g_state.tradingDate / 10000 * 10000 + date % 10000;
+
+    if (isTodayIncomplete && date == g_state.tradingDate)
+    {
+        const SessionTable& sessions = GetSessionTable(Shanghai);
+        *isTodayIncomplete = MinuteToBarIndex(last.minute, Period5Minutes, sessions) < GetTodayBarCount(Period5Minutes, sessions);
+    }
+    return std::max(date, earliest);
+}
+
+int GetDayFileDateRange(int market, std::string_view code, int* firstDate)
+{
+    CFile file;
+    DayRecord first {};
+    DayRecord last {};
+    const std::string path = GetDayFileName(market, code);
+    if (path.empty() || !file.Open(path, CFile::modeRead) || !ReadRow(file, 0, first) || !ReadRow(file, file.GetLength() / RowSize - 1, last))
+        return 0;
+    if (firstDate)
+        *firstDate = first.date;
+    return last.date;
+}
+
+int GetLocalDaySpan(bool extended)
+{
+    int first = 0;
+    const int last = !extended ? GetDayFileDateRange(Shanghai, "000001", &first)
+                               : g_state.isFuturesEdition ? GetDayFileDateRange(47, "IFL0", &first) : GetDayFileDateRange(31, "00001", &first);
+    return last ? DaysBetween(last, first) : 0;
+}
+
+int MinuteDateToInt(int dateWord)
+{
+    return ((dateWord >> 11 & 31) + 2004) * 10000 + (dateWord & 0x7FF);
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+// The local history on disk: day files, 5-minute files, and the day bars that hosts sent for charts.
+
+#include "data/records/HistoryRecords.h"
+#include "data/records/Records.h"
+
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Prices of Shenzhen and Shanghai day files are whole numbers: 1000 for each unit of instruments with three decimals and of
+// bonds, 100 of all others.
+int GetDayFileFactor(const CodeRecord* record);
+std::uint32_t ToStoredPrice(double price, int factor);
+std::vector<StoredDayRecord> ToStoredBars(std::span<const DayRecord> bars, int factor);
+void ToPrices(std::span<DayRecord> storedBars, int factor); // in place
+
+// Empty where the code can't be a file name.
+std::string GetDayFileName(int market, std::string_view code);
+std::string GetMinuteFileName(int market, std::string_view code);
+std::string GetDayCacheName(int market, std::string_view code);
+
+// The newest rows of a file, oldest first, as they stand there. Where "group" is given, groups of that many rows are
+// counted from the start of the file and only whole ones are read.
+std::vector<DayRecord> ReadNewestRows(std::string_view path, int maximum, int group = 1);
+int CountRows(std::string_view path);
+
+// Merge bars by date into the instrument's file: whole days are replaced. False when the work that needs it should stop;
+// the user has been told why, or asked.
+bool WriteDayFile(const CodeRecord* record, std::span<const StoredDayRecord> rows); // as a host sends them
+bool WriteDayFile(const CodeRecord* record, std::span<const DayRecord> bars);
+bool WriteMinuteFile(const CodeRecord* record, std::span<const DayRecord> bars);
+
+// Day bars that a chart was sent, in blocks counted from the newest; block 1000 is all of them.
+std::vector<DayRecord> ReadCacheRecords(const CodeRecord* record, int maximum, int block);
+void WriteCacheRecords(const CodeRecord* record, std::span<const DayRecord> bars, int block);
+
+// The row of the trading date, from the instrument's quote; false when it has none that counts.
+bool MakeTodayDayRecord(const CodeRecord* record, StoredDayRecord& row);
+
+// How far the local history reaches, as yyyymmdd.
+int GetLastLocalDayDate(bool extended = false); // of the reference index
+int GetLastDayDateOf(std::string_view path);    // 20070701 when the file is missing or older
+int GetLastLocalMinuteDate(bool* isTodayIncomplete = nullptr);
+int GetDayFileDateRange(int market, std::string_view code, int* firstDate = nullptr); // the last date, 0 without a file
+int GetLocalDaySpan(bool extended = false); // days from the first bar of the reference index to the last
+
+int MinuteDateToInt(int dateWord);

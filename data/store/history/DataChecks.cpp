@@ -1,0 +1,99 @@
+#include "data/store/history/DataChecks.h"
+
+#include "data/store/history/BarFiles.h"
+#include "data/store/table/DsMarkets.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/LinkState.h"
+#include "data/store/own/LocalCodeStore.h"
+#include "data/store/ShellServices.h"
+#include "data/store/table/TradingTime.h"
+#include "platform/base/Text.h"
+
+static bool Reaches(int lastDate, int neededDate) { return lastDate >= neededDate || NextWorkdayDate(lastDate) >= neededDate; }
+
+bool EnsureDayFileCurrent(int market, std::string_view code, int neededDate)
+{
+    constexpr int DayFileMode = 3, ExtendedDayFileMode = 5;
+    const std::string path = GetDayFileName(market, code);
+    if (path.empty())
+        return false;
+    const int lastDate = GetLastDayDateOf(path);
+    const std::string name(code);
+    if (market != Shenzhen && market != Shanghai)
+    {
+        const bool isConnected = !Reaches(lastDate, neededDate) && g_shell.connectExtendedHost && g_shell.connectExtendedHost();
+        if (isConnected && g_shell.downloadFile)
+            g_shell.downloadFile(ExtendedDayFileMode, text::Format("data/day/%d#%s.day", market, name.c_str()), path);
+        return true;
+    }
+    if (!g_bHqConnected || !g_HostOptions.altMinuteCodes)
+        return false;
+    const char* prefix = GetMarketPrefix(market);
+    if (!Reaches(lastDate, neededDate) && g_shell.downloadFile)
+        g_shell.downloadFile(DayFileMode, text::Format("vipdoc/%s/lday/%s%s.day", prefix, prefix, name.c_str()), path);
+    return true;
+}
+
+static bool Ask(std::string_view question) { return ShowMessageBox(0, question, MB_ICONWARNING | MB_OKCANCEL) == IDOK; }
+
+static bool CheckMinutes(bool quiet)
+{
+    bool isTodayIncomplete = false;
+    const int lastDate = GetLastLocalMinuteDate(&isTodayIncomplete);
+    if ((!isTodayIncomplete && Reaches(lastDate, g_state.tradingDate)) || g_state.isDayDataComplete)
+        return true;
+    if (!quiet)
+        return Ask("本地5分钟线数据不全,请先用[盘后数据下载]功能补充5分钟线数据,包括开盘到现在的5分钟数据,\n否则可能会导致结果不准确,\n仍旧继续吗?");
+    ShowMessageBox(0, "本地5分钟线数据不全,建议先用[盘后数据下载]功能补充5分钟线数据,包括开盘到现在的5分钟数据,\n否则可能会导致结果不准确,点击确定将继续运行.", MB_ICONWARNING);
+    return true;
+}
+
+static bool CheckExtendedDays()
+{
+    if (GetLastLocalDayDate(true) >= g_nHostToday)
+        return true;
+    const std::string& name = g_dsOptions.name;
+    return Ask("本地" + name + "日线数据不全,可能会导致结果不准确,\n仍旧继续吗?\r\n\r\n建议先用[盘后数据下载]功能补充[" + name + "日线数据]");
+}
+
+static bool CheckDays(bool quiet)
+{
+    if (Reaches(GetLastLocalDayDate(), g_state.tradingDate) || g_state.isDayDataComplete)
+        return true;
+    if (quiet)
+    {
+        ShowMessageBox(0, "本地日线等数据可能不全,建议先用[盘后数据下载]功能补充日线等数据,\n否则可能会导致结果不准确,点击确定将继续运行.", MB_ICONWARNING);
+        return true;
+    }
+    if (!g_bHqConnected || !g_shell.offerDayDownload)
+        return Ask("本地日线数据不全,可能会导致结果不准确,\n仍旧继续吗?");
+    const bool isAccepted = g_shell.offerDayDownload("本地日线数据可能不全,本功能需要使用完整的日线数据,\n\n是否下载?(若不下载补全,可能会导致结果不准确)");
+    return !isAccepted || g_state.isDayDataComplete;
+}
+
+bool CheckMin5DataComplete(bool extended, bool minuteData, bool quiet)
+{
+    constexpr int EnoughDays = 100;
+    if (minuteData)
+        return CheckMinutes(quiet);
+    if (!(extended ? CheckExtendedDays() : CheckDays(quiet)))
+        return false;
+    if (GetLocalDaySpan(extended) < EnoughDays)
+        ShowMessageBox(0, "本地日线数据太少,可能会导致结果不准确!", MB_ICONINFORMATION);
+    return true;
+}
+
+bool IsLocalCmdUnavailable(int command)
+{
+    constexpr int OwnInstruments = 32865, BlockIndexes = 32863, ExtendedMarkets = 32864;
+    switch (command)
+    {
+    case OwnInstruments: return !g_localCodes;
+    case BlockIndexes: return !g_state.hasBlockIndexes;
+    case ExtendedMarkets: return !g_state.hasExtendedMarkets;
+    default: return false;
+    }
+}
+
+bool HasServiceZoneMenu() { return g_state.programMode == 3; }

@@ -1,0 +1,154 @@
+#include "data/store/history/PeriodBars.h"
+
+#include "data/store/table/TradingTime.h"
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr std::uint32_t LongVolumeUnit = 100; // bars of long periods count hundreds
+
+void AddBar(DayRecord& bar, const DayRecord& next)
+{
+    bar.high = std::max<float>(bar.high, next.high);
+    bar.low = std::min<float>(bar.low, next.low);
+    bar.close = next.close;
+    bar.amount = bar.amount + next.amount;
+    bar.volume = static_cast<std::uint32_t>(std::min<std::uint64_t>(std::uint64_t { bar.volume } + next.volume, UINT32_MAX));
+}
+
+DayRecord InHundreds(DayRecord day)
+{
+    day.volume /= LongVolumeUnit;
+    return day;
+}
+
+void AddTail(DayRecord& bar, const DayRecord& day, bool isIndex)
+{
+    if (isIndex)
+        bar.tail = { .advancing = static_cast<std::uint16_t>(bar.tail.advancing + day.tail.advancing),
+            .declining = static_cast<std::uint16_t>(bar.tail.declining + day.tail.declining) };
+    else
+        bar.tailWord = day.tailWord;
+}
+
+// The first day that belongs to a period bar which the days cover from its start, and the number of that bar.
+struct Start
+{
+    size_t day;
+    size_t bar;
+};
+
+bool HasStartKey(int period)
+{
+    return period == PeriodMonth || period == PeriodQuarter || period == PeriodYear;
+}
+
+Start FindStart(std::span<const DayRecord> periodBars, std::span<const DayRecord> days, int period)
+{
+    const bool isKeyed = HasStartKey(period);
+    for (size_t bar = 0; bar < periodBars.size(); ++bar)
+    {
+        // Months and longer begin with their first day, weeks and groups of days behind the bar before.
+        const int firstDate = isKeyed ? PeriodKey(period, periodBars[bar].date) : periodBars[bar].date + 1;
+        const auto found = std::lower_bound(days.begin(), days.end(), firstDate, [](const DayRecord& day, int date) { return day.date < date; });
+        if (found != days.begin())
+            return { static_cast<size_t>(found - days.begin()), isKeyed ? bar : bar + 1 };
+    }
+    return { days.size(), periodBars.size() };
+}
+
+} // namespace
+
+int PeriodKey(int period, int date)
+{
+    switch (period)
+    {
+    case PeriodWeek:
+        return WeekFridayDate(date);
+    case PeriodMonth:
+        return MonthStartDate(date);
+    case PeriodQuarter:
+        return QuarterStartDate(date);
+    case PeriodYear:
+        return YearStartDate(date);
+    default:
+        return date;
+    }
+}
+
+int GroupBars(std::span<DayRecord> bars, int size)
+{
+    const size_t groups = bars.size() / size;
+    if (size == 1)
+        return static_cast<int>(groups);
+    for (size_t group = 0; group < groups; ++group)
+    {
+        DayRecord bar = bars[group * size];
+        for (int i = 1; i < size; ++i)
+            AddBar(bar, bars[group * size + i]);
+        bar.date = bars[group * size + size - 1].date; // for minutes the date word and the minute
+        bars[group] = bar;
+    }
+    return static_cast<int>(groups);
+}
+
+int BuildPeriodBars(std::span<DayRecord> days, int period, bool isIndex, int count)
+{
+    const size_t daysPerBar = std::max(count, 1);
+    const size_t rest = days.size() % daysPerBar; // so that the newest bar is whole
+    int key = 0;
+    int previous = 0;
+    const auto startsBar = [&](size_t position, int date) {
+        if (period == PeriodDays)
+            return position % daysPerBar == rest;
+        const bool isSameWeek = period == PeriodWeek && date > previous && date <= key; // the key is the week's Friday
+        previous = date;
+        if (isSameWeek)
+            return false;
+        const int keyBefore = key;
+        key = PeriodKey(period, date);
+        return key != keyBefore;
+    };
+
+    int built = 0;
+    for (size_t i = 0; i < days.size(); ++i)
+    {
+        const DayRecord day = InHundreds(days[i]);
+        if (startsBar(i, day.date) || !built)
+        {
+            days[built++] = day;
+            continue;
+        }
+        DayRecord& bar = days[built - 1];
+        AddBar(bar, day);
+        AddTail(bar, day, isIndex);
+        bar.date = day.date;
+    }
+    return built;
+}
+
+void MergeBars(std::span<DayRecord> periodBars, std::span<const DayRecord> days, int period, bool replaceNewest)
+{
+    auto [first, bar] = FindStart(periodBars, days, period);
+    bool isWanted = HasStartKey(period); // the first week, or group of days, keeps its bar
+    while (first < days.size())
+    {
+        while (bar < periodBars.size() && periodBars[bar].date < days[first].date)
+            ++bar;
+        if (bar == periodBars.size())
+            return;
+
+        DayRecord rebuilt = InHundreds(days[first++]);
+        for (; first < days.size() && days[first].date <= periodBars[bar].date; ++first)
+        {
+            AddBar(rebuilt, InHundreds(days[first]));
+            rebuilt.date = days[first].date;
+        }
+        const bool isNewest = first == days.size() || bar + 1 == periodBars.size();
+        if (isWanted && rebuilt.date == periodBars[bar].date && (replaceNewest || !isNewest))
+            periodBars[bar] = rebuilt;
+        isWanted = true;
+    }
+}

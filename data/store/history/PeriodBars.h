@@ -1,0 +1,18 @@
+#pragma once
+
+// Bars of long periods out of day bars.
+
+#include "data/records/HistoryRecords.h"
+
+#include <span>
+
+// Two days belong to the same bar when their keys are equal. For weeks, months, quarters and years.
+int PeriodKey(int period, int date);
+
+// Each rewrites the front of the bars with bars of the longer period and returns how many there are.
+int GroupBars(std::span<DayRecord> bars, int size); // whole groups, from the first bar on
+int BuildPeriodBars(std::span<DayRecord> days, int period, bool isIndex, int count = 1);
+
+// Replaces the bars of a period by bars made from adjusted days, as far as these cover them whole. Without "replaceNewest"
+// the last one stays as it is.
+void MergeBars(std::span<DayRecord> periodBars, std::span<const DayRecord> days, int period, bool replaceNewest);

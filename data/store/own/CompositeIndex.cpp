@@ -1,0 +1,297 @@
+#include "data/store/own/CompositeIndex.h"
+
+#include "data/store/history/BarFiles.h"
+#include "data/store/table/TradingTime.h"
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr int FirstTradingDate = 19901219;
+constexpr int MostCalendarDays = 100000;
+constexpr double Least = 0.0001;
+constexpr double LeastMove = 0.000001; // a fraction, below the smallest price step
+
+void Scale(CompositeDayWork& day, double factor)
+{
+    day.open *= factor;
+    day.high *= factor;
+    day.low *= factor;
+    day.close *= factor;
+}
+
+void SetPrices(CompositeDayWork& day, double price)
+{
+    day.open = day.high = day.low = day.close = day.prevClose = price;
+}
+
+bool ChangesCapital(const GbbqRecord& change)
+{
+    return change.category == GbbqRightsListed || change.category == GbbqNonFloatListed || change.category == GbbqCapitalChange
+        || (change.category >= GbbqBuyBack && change.category <= GbbqConvertibleListed);
+}
+
+void FillShares(const CodeRecord& member, std::span<CompositeDayWork> days, std::span<const GbbqRecord> changes)
+{
+    double floatShares = 0;
+    double totalShares = 0;
+    for (const GbbqRecord& change : changes)
+    {
+        if (!ChangesCapital(change))
+            continue;
+        if (floatShares < Least && change.floatBefore > 1)
+            floatShares = change.floatBefore;
+        if (totalShares < Least && change.totalBefore > 1)
+            totalShares = change.totalBefore;
+    }
+    if (floatShares < Least)
+        floatShares = member.floatShares;
+    if (totalShares < Least)
+        totalShares = member.finance.totalShares;
+
+    auto next = changes.begin();
+    for (CompositeDayWork& day : days)
+    {
+        for (; next != changes.end() && next->date <= day.date; ++next)
+        {
+            if (!ChangesCapital(*next))
+                continue;
+            if (next->floatAfter > 1)
+                floatShares = next->floatAfter;
+            if (next->totalAfter > 1)
+                totalShares = next->totalAfter;
+        }
+        day.floatShares = floatShares;
+        day.totalShares = totalShares;
+    }
+}
+
+void AdjustPrevCloses(bool withCash, std::span<CompositeDayWork> days, std::span<const GbbqRecord> changes)
+{
+    for (const GbbqRecord& change : changes)
+    {
+        const auto day = std::lower_bound(days.begin(), days.end(), change.date, [](const CompositeDayWork& work, int date) { return work.date < date; });
+        if (day == days.end() || (day == days.begin() && day->date > change.date))
+            continue;
+        if (change.category == GbbqExpansion && change.values[2] > 1)
+            day->prevClose /= change.values[2];
+        if (change.category != GbbqExRights)
+            continue;
+        const double shares = 10.0 + change.bonusShares + change.rightsShares;
+        const double cash = double { change.rightsPrice } * change.rightsShares - (withCash ? change.dividend : 0);
+        if (shares > Least)
+            day->prevClose = (day->prevClose * 10 + cash) / shares;
+    }
+}
+
+// How much of the capital counts as traded freely.
+double BandedFloat(const CompositeDayWork& day)
+{
+    const double ratio = day.totalShares > Least ? day.floatShares / day.totalShares : 1;
+    if (ratio > 0.8)
+        return 1;
+    for (int tenths = 7; tenths > 0; --tenths)
+    {
+        if (ratio > tenths / 10.0)
+            return (tenths + 1) / 10.0;
+    }
+    return std::max(ratio, 0.0);
+}
+
+void WeighByShares(std::span<CompositeDayWork> days, int weighting)
+{
+    for (CompositeDayWork& day : days)
+    {
+        const double shares = weighting == ByFloatShares ? day.floatShares : weighting == ByTotalShares ? day.totalShares : BandedFloat(day) * day.totalShares;
+        Scale(day, shares);
+        day.prevClose *= shares;
+    }
+}
+
+void ChainForward(std::span<CompositeDayWork> days)
+{
+    double factor = 1;
+    double carried = days.empty() ? 0 : days[0].close;
+    for (size_t i = 1; i < days.size(); ++i)
+    {
+        if (days[i].prevClose > Least && carried > Least)
+            factor *= carried / days[i].prevClose;
+        carried = days[i].close;
+        Scale(days[i], factor);
+        days[i].prevClose = days[i - 1].close;
+    }
+}
+
+void ChainBackward(std::span<CompositeDayWork> days)
+{
+    double factor = 1;
+    for (size_t i = days.size(); i-- > 1;)
+    {
+        CompositeDayWork& day = days[i - 1];
+        if (days[i].prevClose > Least && day.close > Least)
+            factor *= days[i].prevClose / day.close;
+        Scale(day, factor);
+        days[i].prevClose = day.close;
+    }
+}
+
+void WeighEqually(std::span<CompositeDayWork> days)
+{
+    for (CompositeDayWork& day : days)
+    {
+        if (day.prevClose <= Least)
+        {
+            SetPrices(day, 1);
+            continue;
+        }
+        Scale(day, 1 / day.prevClose);
+        day.prevClose = 1;
+    }
+}
+
+// Only days with trade, and of those up to the base date the last.
+void KeepTradingDays(std::vector<CompositeDayWork>& days, int baseDate)
+{
+    std::erase_if(days, [](const CompositeDayWork& day) { return day.volume < Least; });
+    const auto after = std::find_if(days.begin(), days.end(), [&](const CompositeDayWork& day) { return day.date > baseDate; });
+    if (after - days.begin() > 1)
+        days.erase(days.begin(), after - 1);
+}
+
+void ChainDays(std::span<CompositeDayWork> days)
+{
+    double factor = 1;
+    for (size_t i = 1; i < days.size(); ++i)
+    {
+        if (days[i - 1].close > Least && days[i].prevClose > Least)
+            factor = days[i - 1].close / days[i].prevClose;
+        Scale(days[i], factor);
+    }
+}
+
+} // namespace
+
+std::vector<CompositeDayWork> MakeCompositeCalendar(int baseDate, int today)
+{
+    std::vector<CompositeDayWork> days;
+    if (!IsValidDate(today) || DaysBetween(today, FirstTradingDate) >= MostCalendarDays)
+        return days;
+
+    int date = std::max(FirstTradingDate, YearStartDate(baseDate));
+    while (date + 366 < baseDate && date <= today) // as plain numbers: some months before the base date will do
+        date = AddDays(date, 1);
+    for (; date <= today; date = AddDays(date, 1))
+        days.push_back({ .date = date });
+    return days;
+}
+
+void FillMemberDays(std::span<const DayRecord> bars, int excludedDays, std::span<CompositeDayWork> days)
+{
+    if (bars.empty())
+        return;
+    const size_t last = bars.size() - 1;
+    size_t i = 0;
+    for (size_t k = 0; k < days.size();)
+    {
+        CompositeDayWork& day = days[k];
+        const DayRecord& bar = bars[i];
+        const bool counts = i > static_cast<size_t>(std::max(excludedDays, 0));
+        if (bar.date < day.date)
+        {
+            if (counts)
+                SetPrices(day, bar.close);
+            if (i < last)
+                ++i;
+            else
+                ++k;
+            continue;
+        }
+        if (day.date < bar.date)
+        {
+            if (counts)
+                SetPrices(day, k ? days[k - 1].close : bars[i - 1].close);
+            ++k;
+            continue;
+        }
+        if (counts)
+        {
+            day.open = bar.open;
+            day.high = bar.high;
+            day.low = bar.low;
+            day.close = bar.close;
+            day.prevClose = bars[i - 1].close;
+            day.volume = bar.volume;
+            day.amount = bar.amount;
+        }
+        ++k;
+        if (i < last)
+            ++i;
+    }
+}
+
+void AdjustCompositeMember(const CompositeCodeRecord& composite, const CodeRecord& member, std::span<CompositeDayWork> days, std::span<const GbbqRecord> changes)
+{
+    FillShares(member, days, changes);
+    if (composite.weighting != ByPrice)
+        AdjustPrevCloses(composite.weighting > ByPrice, days, changes);
+    switch (composite.weighting)
+    {
+    case ByFloatShares:
+    case ByBandedFloat:
+    case ByTotalShares:
+        return WeighByShares(days, composite.weighting);
+    case ByForwardPrice:
+        return ChainForward(days);
+    case ByBackwardPrice:
+        return ChainBackward(days);
+    case Equally:
+        return WeighEqually(days);
+    }
+}
+
+void AddMember(std::span<const CompositeDayWork> member, std::span<CompositeDayWork> sum)
+{
+    for (size_t i = 0; i < sum.size(); ++i)
+    {
+        const CompositeDayWork& day = member[i];
+        CompositeDayWork& total = sum[i];
+        total.open += day.open;
+        total.high += day.high;
+        total.low += day.low;
+        total.close += day.close;
+        total.prevClose += day.prevClose;
+        total.volume += day.volume;
+        total.amount += day.amount;
+        total.floatShares += day.floatShares;
+        total.totalShares += day.totalShares;
+
+        // Weights are the same for both closes of a day, so this is the move of the price whatever the weighting.
+        total.advancing += day.prevClose > 0 && day.close > day.prevClose * (1 + LeastMove);
+        total.declining += day.prevClose > 0 && day.close < day.prevClose * (1 - LeastMove);
+    }
+}
+
+std::vector<StoredDayRecord> MakeCompositeBars(const CompositeCodeRecord& composite, std::vector<CompositeDayWork> days)
+{
+    KeepTradingDays(days, composite.baseDate);
+    ChainDays(days);
+    std::vector<StoredDayRecord> bars;
+    if (days.empty())
+        return bars;
+
+    const double base = days[0].date > composite.baseDate ? days[0].open : days[0].close;
+    if (!(base > 0))
+        return bars; // nothing to measure by
+    const auto toStored = [&](double value) { return ToStoredPrice(value / base * composite.baseValue, 100); };
+    for (const CompositeDayWork& day : days)
+    {
+        if (day.date <= composite.baseDate)
+            continue;
+        StoredDayRecord& bar = bars.emplace_back(StoredDayRecord { day.date, toStored(day.open), toStored(day.high), toStored(day.low), toStored(day.close) });
+        bar.amount = static_cast<float>(day.amount);
+        bar.volume = static_cast<std::uint32_t>(std::min(day.volume / 100, 4294967295.0));
+        bar.tailWord = static_cast<std::uint32_t>(day.advancing & 0xFFFF) | static_cast<std::uint32_t>(day.declining & 0xFFFF) << 16;
+    }
+    return bars;
+}

@@ -1,0 +1,243 @@
+#include "data/store/own/LocalCodeStore.h"
+
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/LocalStores.h"
+#include "platform/base/Base.h"
+#include "platform/base/UserFiles.h"
+
+#include <algorithm>
+
+std::unique_ptr<CLocalCodeStore> g_localCodes;
+
+namespace
+{
+
+constexpr const char* CompositeFile = "lcidx.lii";
+constexpr const char* ExternFile = "lcext.lei";
+constexpr const char* DelistedFile = "lcpts.lpi";
+
+std::string ListPath(std::string_view name)
+{
+    return g_strUserPath + "lc\\" + std::string(name);
+}
+
+std::string MemberPath(const CompositeCodeRecord& record)
+{
+    return files::SafePath(g_strUserPath + "lc\\", std::string(text::Field(record.code)) + ".cis");
+}
+
+template <size_t... Sizes> void EndTexts(char (&... fields)[Sizes])
+{
+    ((fields[Sizes - 1] = 0), ...);
+}
+void EndTexts(ExternCodeRecord& record) { EndTexts(record.code, record.name, record.path); }
+void EndTexts(CompositeCodeRecord& record) { EndTexts(record.code, record.name, record.author, record.description); }
+void EndTexts(DelistedCodeRecord& record) { EndTexts(record.code, record.name, record.formerCode); }
+void EndTexts(CompositeMemberRecord& record) { EndTexts(record.code); }
+
+template <typename Record> std::vector<Record> ReadRecords(const std::string& path, size_t maximum)
+{
+    std::vector<Record> records = userfiles::ReadRecords<Record>(path, maximum).value_or(std::vector<Record>());
+    for (Record& record : records)
+        EndTexts(record);
+    return records;
+}
+
+template <typename Record> bool WriteRecords(const std::string& path, std::span<const Record> records)
+{
+    return !path.empty() && files::CreateFolder(g_strUserPath + "lc") && files::Replace(path, { reinterpret_cast<const char*>(records.data()), records.size_bytes() });
+}
+
+template <typename Record> bool SaveList(const char* name, const std::vector<Record>& records) { return WriteRecords(ListPath(name), std::span(records)); }
+
+template <typename Record> bool IsSameCode(const Record& record, std::string_view code)
+{
+    return text::Field(record.code).substr(0, 6) == code.substr(0, 6);
+}
+
+template <typename Record> bool IsCodeUsed(const std::vector<Record>& records, std::string_view code, int exceptIndex)
+{
+    for (size_t i = 0; i < records.size(); ++i)
+    {
+        if (static_cast<int>(i) != exceptIndex && IsSameCode(records[i], code))
+            return true;
+    }
+    return false;
+}
+
+template <typename Record> bool Add(std::vector<Record>& records, const Record& record)
+{
+    if (records.size() >= MostLocalCodes)
+        return false;
+    records.push_back(record);
+    EndTexts(records.back());
+    return true;
+}
+
+template <typename Record> bool IsInside(const std::vector<Record>& records, int index)
+{
+    return index >= 0 && index < static_cast<int>(records.size());
+}
+
+template <typename Record> bool Replace(std::vector<Record>& records, const Record& record, int index)
+{
+    if (!IsInside(records, index))
+        return false;
+    records[index] = record;
+    EndTexts(records[index]);
+    return true;
+}
+
+template <typename Record> bool Remove(std::vector<Record>& records, int index)
+{
+    if (!IsInside(records, index))
+        return false;
+    records.erase(records.begin() + index);
+    return true;
+}
+
+std::vector<LocalInstrument> ListForTable()
+{
+    std::vector<LocalInstrument> list;
+    for (const LocalCodeEntry& entry : g_localCodes->GetJoinedList())
+    {
+        const DelistedCodeRecord* delisted = entry.kind == DelistedKind ? &g_localCodes->GetDelistedCodes()[entry.listPosition] : nullptr;
+        list.push_back({ entry.code, entry.name, delisted ? delisted->formerCode : "" });
+    }
+    return list;
+}
+
+// A login may come while composites are computed: the store stays and reads its lists anew.
+const bool isRegistered = AddLocalStore(10, [] {
+    if (!g_localCodes)
+        g_localCodes = std::make_unique<CLocalCodeStore>();
+    g_localCodes->Reload(true);
+    g_localInstruments = ListForTable;
+});
+
+} // namespace
+
+bool CLocalCodeStore::Reload(bool resetComputed)
+{
+    m_externs = ReadRecords<ExternCodeRecord>(ListPath(ExternFile), MostLocalCodes);
+    m_composites = ReadRecords<CompositeCodeRecord>(ListPath(CompositeFile), MostLocalCodes);
+    m_delisted = ReadRecords<DelistedCodeRecord>(ListPath(DelistedFile), MostLocalCodes);
+    if (resetComputed)
+        m_areComputed = false;
+
+    m_joined.clear();
+    const auto join = [this](LocalCodeKind kind, const auto& records) {
+        for (size_t i = 0; i < records.size(); ++i)
+        {
+            LocalCodeEntry& entry = m_joined.emplace_back(LocalCodeEntry { .kind = kind, .joinedPosition = static_cast<int>(m_joined.size()), .listPosition = static_cast<int>(i) });
+            text::SetField(entry.code, text::Field(records[i].code));
+            text::SetField(entry.name, text::Field(records[i].name));
+        }
+    };
+    join(CompositeKind, m_composites);
+    join(ExternKind, m_externs);
+    join(DelistedKind, m_delisted);
+    return true;
+}
+
+bool CLocalCodeStore::SaveAll()
+{
+    // All three first: reading the lists again would undo what is not saved yet.
+    const bool areSaved = SaveList(ExternFile, m_externs) & SaveList(CompositeFile, m_composites) & SaveList(DelistedFile, m_delisted);
+    return Reload(false) && areSaved;
+}
+
+// What could not be saved is given up, so that the lists and the disk agree.
+bool CLocalCodeStore::SaveExternList()
+{
+    const bool isSaved = SaveList(ExternFile, m_externs);
+    return Reload(false) && isSaved;
+}
+
+bool CLocalCodeStore::SaveCompositeList()
+{
+    const bool isSaved = SaveList(CompositeFile, m_composites);
+    return Reload(false) && isSaved;
+}
+
+bool CLocalCodeStore::SaveDelistedList()
+{
+    const bool isSaved = SaveList(DelistedFile, m_delisted);
+    return Reload(false) && isSaved;
+}
+
+bool CLocalCodeStore::AddExtern(const ExternCodeRecord& record)
+{
+    return Add(m_externs, record) && SaveExternList();
+}
+
+bool CLocalCodeStore::ReplaceExtern(const ExternCodeRecord& record, int index)
+{
+    return Replace(m_externs, record, index) && SaveExternList();
+}
+
+bool CLocalCodeStore::RemoveExtern(int index)
+{
+    return Remove(m_externs, index) && SaveExternList();
+}
+
+bool CLocalCodeStore::AddDelisted(const DelistedCodeRecord& record)
+{
+    return Add(m_delisted, record) && SaveDelistedList();
+}
+
+bool CLocalCodeStore::ReplaceDelisted(const DelistedCodeRecord& record, int index)
+{
+    return Replace(m_delisted, record, index) && SaveDelistedList();
+}
+
+bool CLocalCodeStore::RemoveDelisted(int index)
+{
+    return Remove(m_delisted, index) && SaveDelistedList();
+}
+
+bool CLocalCodeStore::AddComposite(CompositeCodeRecord record, std::span<const CompositeMemberRecord> members)
+{
+    record.memberCount = static_cast<std::int16_t>(members.size());
+    const bool isAdded = SaveCompositeMembers(members, record, nullptr) && Add(m_composites, record);
+    return SaveCompositeList() && isAdded;
+}
+
+bool CLocalCodeStore::ReplaceComposite(CompositeCodeRecord record, int index, std::span<const CompositeMemberRecord> members)
+{
+    record.memberCount = static_cast<std::int16_t>(members.size());
+    return IsInside(m_composites, index) && SaveCompositeMembers(members, record, &m_composites[index]) && Replace(m_composites, record, index) && SaveCompositeList();
+}
+
+bool CLocalCodeStore::RemoveComposite(int index)
+{
+    if (!IsInside(m_composites, index))
+        return false;
+    files::Delete(MemberPath(m_composites[index]));
+    return Remove(m_composites, index) && SaveCompositeList();
+}
+
+bool CLocalCodeStore::SaveCompositeMembers(std::span<const CompositeMemberRecord> members, const CompositeCodeRecord& record, const CompositeCodeRecord* oldRecord)
+{
+    if (members.empty() || members.size() > INT16_MAX || !WriteRecords(MemberPath(record), members))
+        return false;
+    if (oldRecord && !IsSameCode(*oldRecord, text::Field(record.code)))
+        files::Delete(MemberPath(*oldRecord));
+    return true;
+}
+
+std::vector<CompositeMemberRecord> CLocalCodeStore::LoadCompositeMembers(int index) const
+{
+    return IsInside(m_composites, index) ? ReadRecords<CompositeMemberRecord>(MemberPath(m_composites[index]), INT16_MAX) : std::vector<CompositeMemberRecord>();
+}
+
+bool CLocalCodeStore::IsExternCodeUsed(std::string_view code, int exceptIndex) const { return IsCodeUsed(m_externs, code, exceptIndex); }
+bool CLocalCodeStore::IsCompositeCodeUsed(std::string_view code, int exceptIndex) const { return IsCodeUsed(m_composites, code, exceptIndex); }
+bool CLocalCodeStore::IsDelistedCodeUsed(std::string_view code, int exceptIndex) const { return IsCodeUsed(m_delisted, code, exceptIndex); }
+
+const DelistedCodeRecord* CLocalCodeStore::FindDelisted(std::string_view code) const
+{
+    const auto found = std::find_if(m_delisted.begin(), m_delisted.end(), [&](const DelistedCodeRecord& record) { return IsSameCode(record, code); });
+    return found == m_delisted.end() ? nullptr : &*found;
+}

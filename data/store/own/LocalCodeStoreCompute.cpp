@@ -1,0 +1,143 @@
+#include "data/store/own/LocalCodeStore.h"
+
+#include "data/store/history/BarFiles.h"
+#include "data/store/own/CompositeIndex.h"
+#include "data/store/history/DataChecks.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/LinkState.h"
+#include "data/store/Progress.h"
+#include "data/store/RefreshChecks.h"
+#include "data/store/ShellServices.h"
+#include "data/store/table/StockTable.h"
+#include "platform/base/Base.h"
+
+#include <utility>
+
+// Day bars of the user's composites.
+
+namespace
+{
+
+constexpr int FirstTradingDate = 19901219;
+constexpr int MembersBetweenChecks = 10;
+
+// Sets a flag as long as it lives.
+class CBusy
+{
+public:
+    explicit CBusy(bool& flag) : m_flag(flag), m_before(std::exchange(flag, true)) {}
+    ~CBusy() { m_flag = m_before; }
+
+private:
+    bool& m_flag;
+    bool m_before;
+};
+
+// The member's bars with today's, as far as the quote knows them.
+std::vector<DayRecord> ReadMemberBars(const CodeRecord* member)
+{
+    std::vector<DayRecord> bars = g_stockTable->ReadDataFile(member, g_stockTable->GetLocalRecordCount(member, PeriodDay), PeriodDay);
+    StoredDayRecord today;
+    if (!bars.empty() && bars.back().date < g_state.tradingDate && MakeTodayDayRecord(member, today))
+    {
+        std::memcpy(&bars.emplace_back(), &today, sizeof today);
+        ToPrices({ &bars.back(), 1 }, GetDayFileFactor(member));
+    }
+    return bars;
+}
+
+// So that lists show the composite before its chart is opened.
+void SetCompositeQuote(const CompositeCodeRecord& composite, std::span<const StoredDayRecord> bars)
+{
+    CodeRecord* record = g_stockTable->FindCodeRecord(text::Field(composite.code), Shenzhen);
+    if (!record || bars.size() < 2)
+        return;
+    QuoteRecord quote {};
+    const StoredDayRecord& last = bars.back();
+    if (last.date == g_state.tradingDate)
+    {
+        quote.prevClose = bars[bars.size() - 2].close / 100.0f;
+        quote.open = last.open / 100.0f;
+        quote.high = last.high / 100.0f;
+        quote.low = last.low / 100.0f;
+        quote.last = last.close / 100.0f;
+        quote.volume = static_cast<std::int32_t>(last.volume);
+        quote.amount = last.amount;
+        record->prevClose = quote.prevClose;
+    }
+    g_stockTable->SetQuote(Shenzhen, record->index, &quote);
+}
+
+} // namespace
+
+void CLocalCodeStore::ComputeCompositesIfNeeded()
+{
+    // Members may be composites themselves, and windows read while the computation lets them work: they get the old bars.
+    if (!m_composites.empty() && !m_areComputed && !m_isComputing)
+        ComputeAllComposites();
+}
+
+void CLocalCodeStore::InvalidateComposites()
+{
+    m_areComputed = false;
+}
+
+bool CLocalCodeStore::ComputeAllComposites()
+{
+    if (m_composites.empty() || m_isComputing)
+        return false;
+    const CBusy busy(m_isComputing);
+    if (g_shell.isFrameShown && g_shell.isFrameShown() && !CheckMin5DataComplete(false, false, false))
+        return false;
+
+    RefreshAllQuotesIfDue(10, false);
+    m_areComputed = true; // also where the user cancels; days that arrive meanwhile ask for another run
+    for (int i = 0; i < static_cast<int>(m_composites.size()) && ComputeComposite(i); ++i)
+        ;
+    SaveCompositeList();
+    return true;
+}
+
+bool CLocalCodeStore::ComputeComposite(int index)
+{
+    const std::vector<CompositeMemberRecord> members = LoadCompositeMembers(index);
+    if (members.empty() || !g_stockTable)
+        return false;
+    const CBusy busy(m_isComputing);
+    m_composites[index].baseDate = std::max<int>(m_composites[index].baseDate, FirstTradingDate);
+    const CompositeCodeRecord composite = m_composites[index]; // the list may change while messages are handled
+
+    const std::vector<CompositeDayWork> calendar = MakeCompositeCalendar(composite.baseDate, g_nHostToday ? g_nHostToday : clocks::Today());
+    if (calendar.empty())
+        return false;
+    std::vector<CompositeDayWork> sum = calendar;
+    std::vector<CompositeDayWork> days;
+
+    const auto progress = OpenProgress(text::Format("正在计算 %s(%s),请稍等...", composite.name, composite.code), static_cast<int>(members.size()));
+    for (size_t i = 0; i < members.size(); ++i)
+    {
+        progress->Step(members[i].code);
+        if (i % MembersBetweenChecks == 0 && !progress->HandleMessages())
+        {
+            ShowMessageBox(0, "计算被取消！", MB_OK | MB_ICONINFORMATION);
+            return false;
+        }
+        const CodeRecord* member = g_stockTable->FindCodeRecord(members[i].code, members[i].market);
+        const std::vector<DayRecord> bars = ReadMemberBars(member);
+        if (bars.empty())
+            continue;
+        days = calendar;
+        FillMemberDays(bars, composite.excludedDays, days);
+        CHqCacheStore* reference = g_stockTable->GetReferenceData();
+        if (reference && reference->LoadGbbq() > 0)
+            AdjustCompositeMember(composite, *member, days, reference->CapitalChangesOf(member));
+        AddMember(days, sum);
+    }
+
+    const std::vector<StoredDayRecord> bars = MakeCompositeBars(composite, std::move(sum));
+    const std::string path = GetDayFileName(Shenzhen, text::Field(composite.code));
+    if (!path.empty() && files::CreateFolder(path.substr(0, text::FindLast(path, '\\'))))
+        files::Replace(path, { reinterpret_cast<const char*>(bars.data()), bars.size() * sizeof(StoredDayRecord) });
+    SetCompositeQuote(composite, bars);
+    return true;
+}

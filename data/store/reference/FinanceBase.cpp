@@ -1,0 +1,185 @@
+#include "data/store/reference/FinanceBase.h"
+
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/ShellServices.h"
+#include "data/store/table/StockTable.h"
+#include "modules/xbasetable/XbaseTable.h"
+#include "platform/base/Text.h"
+
+#include <cmath>
+#include <unordered_map>
+
+constexpr float Tiny = 0.0001f;
+constexpr float WholeYear = 12;
+
+// In the order of the figures of a code record; money is stored in thousands and kept in ten thousands.
+constexpr const char* FigureColumns[FinanceFigureCount] = { "ZGB", "GJG", "FQRFRG", "FRG", "BG", "HG", "ZGG", "ZZC", "LDZC", "GDZC", "WXZC", "CQTZ",
+    "LDFZ", "CQFZ", "ZBGJJ", "JZC", "ZYSY", "ZYLY", "QTLY", "YYLY", "TZSY", "BTSY", "YYWSZ", "SNSYTZ", "LYZE", "SHLY", "JLY", "WFPLY", "TZMGJZ" };
+constexpr int FirstMoneyFigure = 7;
+constexpr int LastMoneyFigure = 27;
+
+template <typename Handle> static void EachRecord(Handle handle)
+{
+    const int count = g_stockTable ? g_stockTable->GetCount(10) : 0;
+    for (int index = 0; index < count; ++index)
+        handle(*g_stockTable->GetCodeRecord(index));
+}
+
+void ResetBaseFields()
+{
+    EachRecord([](CodeRecord& record) {
+        record.amountFactor = 1;
+        record.reportMonths = WholeYear;
+        record.flowHeaderTime = record.flowRecordTime = 0;
+        record.alarmState = record.secondAlarmState = 0;
+        record.activity = record.activityRest = 0;
+    });
+}
+
+// The columns of the table that a file really has.
+class CFinanceRows
+{
+public:
+    explicit CFinanceRows(const CXbaseTable& table) : m_table(table)
+    {
+        for (int i = 0; i < FinanceFigureCount; ++i)
+            m_figures[i] = table.FindColumn(FigureColumns[i]);
+    }
+
+    void Read(int row, CodeRecord& record) const
+    {
+        const auto number = [&](int column) { return static_cast<float>(text::ToDouble(m_table.GetField(row, column))); };
+        const auto integer = [&](int column) { return text::ToInt(m_table.GetField(row, column)); };
+        record.floatShares = number(m_floatShares);
+        record.financeDate = integer(m_date);
+        record.listingDate = integer(m_listed);
+        record.region = static_cast<std::int16_t>(integer(m_region));
+        record.industry = static_cast<std::int16_t>(integer(m_industry));
+        const float months = number(m_months);
+        record.reportMonths = months < Tiny ? WholeYear : months;
+        for (int i = 0; i < FinanceFigureCount; ++i)
+            record.figures[i] = number(m_figures[i]) * (i >= FirstMoneyFigure && i <= LastMoneyFigure ? 0.1f : 1.0f);
+    }
+
+    CodeRecord* FindRecord(int row) const
+    {
+        const int market = m_market < 0 ? -1 : text::ToInt(m_table.GetText(row, m_market));
+        CodeRecord* record = g_stockTable->FindCodeRecord(text::Trim(m_table.GetText(row, m_code)), market);
+        return record && record->market <= Shanghai ? record : nullptr;
+    }
+
+private:
+    const CXbaseTable& m_table;
+    int m_code = m_table.FindColumn("GPDM"), m_market = m_table.FindColumn("SC"), m_floatShares = m_table.FindColumn("LTAG");
+    int m_date = m_table.FindColumn("GXRQ"), m_listed = m_table.FindColumn("SSDATE"), m_region = m_table.FindColumn("DY");
+    int m_industry = m_table.FindColumn("HY"), m_months = m_table.FindColumn("ZBNB");
+    int m_figures[FinanceFigureCount];
+};
+
+// Two figures hold last year's profit and revenue until here.
+static float Growth(float current, float lastYear)
+{
+    lastYear *= 0.1f;
+    if (std::fabs(lastYear) <= Tiny || std::fabs(current) <= Tiny)
+        return 0;
+    return (current - lastYear) * 100 / (lastYear >= Tiny ? lastYear : std::fabs(current));
+}
+
+static void Correct(CodeRecord& record)
+{
+    FinanceFigures& finance = record.finance;
+    finance.profitGrowth = Growth(finance.netProfit, finance.profitGrowth);
+    finance.revenueGrowth = Growth(finance.mainRevenue, finance.revenueGrowth);
+    finance.longTermLiabilities = 0;
+    finance.longTermInvestment *= 10; // no money
+    if (record.floatShares < Tiny)
+        record.floatShares = 0;
+    if (finance.totalShares < Tiny)
+        finance.totalShares = 0;
+    if (!IsBondKind(GetCodeKind(record.market, record.code)))
+        return;
+    record.region = record.industry = 0;
+    record.financeDate = record.listingDate = 0;
+    finance = {};
+    record.reportMonths = 0;
+}
+
+void LoadBaseDbf()
+{
+    CXbaseTable table;
+    if (!g_stockTable || !table.Open(g_strUserPath + "hq_cache\\base.dbf"))
+    {
+        ShowMessageBox(0, "打开base.dbf文件失败!", MB_ICONWARNING);
+        return;
+    }
+    EachRecord([](CodeRecord& record) { record.floatShares = 0; });
+    const CFinanceRows rows(table);
+    for (int row = 0; row < table.RowCount(); ++row)
+    {
+        CodeRecord* record = table.IsDeleted(row) ? nullptr : rows.FindRecord(row);
+        if (record && record->floatShares < Tiny) // the first row of an instrument counts
+            rows.Read(row, *record);
+    }
+    EachRecord(Correct);
+}
+
+static const bool s_isRegistered = CStockTable::AddLoadStep(CStockTable::LoadStage::CodeTables, 10, [](CStockTable&) {
+    ResetBaseFields();
+    LoadBaseDbf();
+});
+
+// Saving
+
+static std::string InstrumentOf(std::string_view market, std::string_view code) { return std::string(market.substr(0, 1)) + std::string(code.substr(0, 6)); }
+
+static void CreateBaseTable(CXbaseTable& table)
+{
+    std::vector<CXbaseTable::Column> columns { { "SC", 'C', 1 }, { "GPDM", 'C', 6 }, { "GXRQ", 'N', 8 }, { "SSDATE", 'N', 8 }, { "DY", 'N', 4 }, { "HY", 'N', 4 },
+        { "ZBNB", 'N', 4 }, { "LTAG", 'N', 16, 2 } };
+    for (const char* name : FigureColumns)
+        columns.push_back({ name, 'N', 16, 3 });
+    table.Create(columns);
+}
+
+bool SaveBaseDbfRows(std::span<const CodeRecord* const> records)
+{
+    const std::string path = g_strUserPath + "hq_cache\\base.dbf";
+    CXbaseTable table;
+    if (!table.Open(path))
+        CreateBaseTable(table);
+    const int market = table.FindColumn("SC"), code = table.FindColumn("GPDM");
+    std::unordered_map<std::string, int> rows;
+    for (int row = 0; row < table.RowCount(); ++row)
+    {
+        if (!table.IsDeleted(row))
+            rows.emplace(InstrumentOf(table.GetText(row, market), text::Trim(table.GetText(row, code))), row);
+    }
+    int figures[FinanceFigureCount];
+    for (int i = 0; i < FinanceFigureCount; ++i)
+        figures[i] = table.FindColumn(FigureColumns[i]);
+    const int shares = table.FindColumn("LTAG"), date = table.FindColumn("GXRQ"), listed = table.FindColumn("SSDATE"), region = table.FindColumn("DY");
+    const int industry = table.FindColumn("HY"), months = table.FindColumn("ZBNB");
+
+    for (const CodeRecord* record : records)
+    {
+        const std::string number = std::to_string(record->market);
+        const auto [found, isNew] = rows.emplace(InstrumentOf(number, text::Field(record->code)), -1);
+        if (isNew)
+        {
+            found->second = table.AppendRow();
+            table.SetText(found->second, market, number);
+            table.SetText(found->second, code, text::Field(record->code));
+        }
+        const int row = found->second;
+        table.SetNumber(row, shares, record->floatShares);
+        table.SetNumber(row, date, record->financeDate);
+        table.SetNumber(row, listed, record->listingDate);
+        table.SetNumber(row, region, record->region);
+        table.SetNumber(row, industry, record->industry);
+        table.SetNumber(row, months, record->reportMonths);
+        for (int i = 0; i < FinanceFigureCount; ++i)
+            table.SetNumber(row, figures[i], record->figures[i]);
+    }
+    return table.Save(path);
+}

@@ -1,0 +1,37 @@
+#include "data/store/reference/HqCacheStore.h"
+
+#include "data/store/history/BarAdjustment.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/LinkState.h"
+#include "platform/base/Clock.h"
+
+namespace
+{
+
+constexpr int HongKongKind = 2;
+constexpr int FundKind = 8;
+constexpr int MoneyFundKind = 9;
+
+} // namespace
+
+void CHqCacheStore::AdjustMinuteBars(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int type, int yearsBack)
+{
+    AdjustMinuteSeries({ bars, first, last }, CapitalChangesOf(record), type, clocks::Today() / 10000 - yearsBack, g_state.adjustment);
+}
+
+void CHqCacheStore::AdjustDayBars(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int type, int period)
+{
+    AdjustDaySeries({ bars, first, last }, CapitalChangesOf(record), type, period, g_state.adjustment);
+}
+
+void CHqCacheStore::AdjustHkBars(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int type)
+{
+    if (record && record->kind == HongKongKind && g_UserRights.hongKong)
+        AdjustHkSeries({ bars, first, last }, SideEventsOf(record, HongKongEvent), type);
+}
+
+void CHqCacheStore::AdjustClass89Bars(const CodeRecord* record, std::span<DayRecord> bars, int first, int last, int type)
+{
+    if (record && (record->kind == FundKind || record->kind == MoneyFundKind))
+        AdjustFundSeries({ bars, first, last }, SideEventsOf(record, FundEvent), type);
+}

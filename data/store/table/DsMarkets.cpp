@@ -1,0 +1,298 @@
+#include "data/store/table/DsMarkets.h"
+
+#include "data/store/settings/GlobalState.h"
+#include "data/store/LinkState.h"
+#include "data/store/table/StockTable.h"
+#include "platform/base/Files.h"
+#include "platform/base/Ini.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+#include <cstring>
+
+DsMarketOptions g_dsOptions;
+std::vector<GuiMarketSet> g_guiMarketSets;
+std::vector<GuiMarketSet> g_dsGroups;
+std::vector<DsMarketRecord> g_dsMarkets;
+
+static const DsMarketRecord* FindMarketOf(const CodeRecord* record)
+{
+    if (!record || record->market < FirstExtendedMarket)
+        return nullptr;
+    const int position = FindDsMarket(record->market);
+    return position < 0 ? nullptr : &g_dsMarkets[position];
+}
+
+static bool HasShortCode(const CodeRecord* record, std::string_view shortCode)
+{
+    const DsMarketRecord* market = FindMarketOf(record);
+    return market && text::Field(market->shortCode) == shortCode;
+}
+
+// Configuration
+
+void LoadDsMarketOptions()
+{
+    const std::string file = g_strHomePath + "dsmarket.dat";
+    const auto isSet = [&](const char* key) { return ini::GetInt(file, "OEM", key) != 0; };
+    g_dsOptions.name = text::Cut(ini::GetText(file, "OEM", "DSOEMName", "扩展行情"), 47);
+    g_dsOptions.tabFirst = isSet("DSTabFirst");
+    g_dsOptions.hasHongKong = isSet("HasHKMarket");
+    g_dsOptions.hasIndexFutures = isSet("HasGZQHMarket");
+    g_dsOptions.hasFunds = isSet("HasFundMarket");
+    g_dsOptions.hasBrokerFunds = isSet("HasQSFundMarket");
+    g_dsOptions.hasGlobalIndexes = isSet("HasGlobalZSMarket");
+    g_dsOptions.onlyInSets = isSet("MustInGUI");
+    g_dsOptions.address = text::Cut(ini::GetText(file, "OEM", "ExternDSURL"), 197);
+}
+
+void LoadGuiMarketSets(std::string_view path)
+{
+    g_guiMarketSets.clear();
+    for (int number = 1; number <= GuiMarketSetMaximum; ++number)
+    {
+        const auto read = [&](const char* key) { return ini::GetText(path, "GUISet", text::Format("%s%02d", key, number)); };
+        GuiMarketSet set;
+        set.name = text::Cut(read("GUIMarket"), 30);
+        if (set.name.empty())
+            return;
+
+        const std::string marketTexts = read("GUIMarketSet"), nameTexts = read("GUIMarketName");
+        const auto markets = text::Split(marketTexts, ','), names = text::Split(nameTexts, ',');
+        for (size_t i = 0; i < markets.size() && i < 64; ++i)
+        {
+            const std::string_view name = i < names.size() ? text::Cut(text::Trim(names[i]), 23) : std::string_view();
+            set.slots.push_back({ text::ToInt(text::Trim(markets[i])), std::string(name) });
+        }
+        if (IsDsMarket23To26(set.slots.front().market) && !g_UserRights.extraMarkets)
+            return;
+        g_guiMarketSets.push_back(std::move(set));
+    }
+}
+
+static bool IsInSets(int market)
+{
+    return std::any_of(g_guiMarketSets.begin(), g_guiMarketSets.end(), [market](const GuiMarketSet& set) {
+        return std::any_of(set.slots.begin(), set.slots.end(), [market](const auto& slot) { return slot.market == market; });
+    });
+}
+
+static void BuildGroups()
+{
+    g_dsGroups = g_guiMarketSets;
+    GuiMarketSet others { "其它品种", {} };
+    for (const DsMarketRecord& market : g_dsMarkets)
+    {
+        const std::string name(text::Field(market.name));
+        if (g_guiMarketSets.empty())
+            g_dsGroups.push_back({ name, { { market.market, name } } });
+        else if (!IsInSets(market.market) && others.slots.size() < 63)
+            others.slots.push_back({ market.market, name });
+    }
+    if (!others.slots.empty() && g_dsGroups.size() < 63)
+        g_dsGroups.push_back(std::move(others));
+}
+
+bool ReadDsMarkets()
+{
+    g_dsMarkets.clear();
+    g_dsGroups.clear();
+    CFile file;
+    if (!file.Open(g_strUserPath + "hq_cache\\ds_mrk.dat", CFile::modeRead))
+        return false;
+
+    DsMarketRecord row;
+    for (int i = 0; i < DsMarketMaximum && file.ReadRecord(row); ++i)
+    {
+        row.name[sizeof row.name - 1] = 0;
+        row.shortCode[sizeof row.shortCode - 1] = 0;
+        const bool isAllowed = !IsDsMarket23To26(row.market) || g_UserRights.extraMarkets;
+        const bool isShown = g_guiMarketSets.empty() || !g_dsOptions.onlyInSets || IsInSets(row.market);
+        if (row.market >= 10 && row.market <= LastExtendedMarket && row.name[0] && isAllowed && isShown)
+            g_dsMarkets.push_back(row);
+    }
+    BuildGroups();
+    return true;
+}
+
+// The market list
+
+int FindDsMarket(int market)
+{
+    for (size_t i = 0; i < g_dsMarkets.size(); ++i)
+    {
+        if (g_dsMarkets[i].market == market)
+            return static_cast<int>(i);
+    }
+    return -1;
+}
+
+int GetDsMarketByOrder(int order)
+{
+    for (const GuiMarketSet& group : g_dsGroups)
+    {
+        for (const auto& slot : group.slots)
+        {
+            if (slot.market != 0 && order-- == 0)
+                return FindDsMarket(slot.market);
+        }
+    }
+    return -1;
+}
+
+int FindDsMarketByShortCode(std::string_view shortCode)
+{
+    for (const DsMarketRecord& market : g_dsMarkets)
+    {
+        if (text::Field(market.shortCode) == shortCode)
+            return market.market;
+    }
+    return -1;
+}
+
+template <typename Fits> static const GuiMarketSet::Slot* FindSlot(Fits fits)
+{
+    for (const GuiMarketSet& group : g_dsGroups)
+    {
+        for (const auto& slot : group.slots)
+        {
+            if (slot.market != 0 && fits(slot))
+                return &slot;
+        }
+    }
+    return nullptr;
+}
+
+std::string GetDsMarketSlotName(int market)
+{
+    const auto* slot = FindSlot([market](const auto& slot) { return slot.market == market; });
+    return slot ? slot->name : std::string();
+}
+
+std::string GetDsMarketNameByPosition(int position)
+{
+    const auto* slot = FindSlot([position](const auto& slot) { return FindDsMarket(slot.market) == position; });
+    return slot && position >= 0 ? slot->name : std::string();
+}
+
+int GetDsMarketSlotNumber(int position)
+{
+    const auto* slot = FindSlot([position](const auto& slot) { return FindDsMarket(slot.market) == position; });
+    return slot && position >= 0 ? slot->market : 0;
+}
+
+// Kinds
+
+bool IsFhRecord(const CodeRecord* record) { return HasShortCode(record, "FH"); }
+bool IsKrRecord(const CodeRecord* record) { return HasShortCode(record, "KR"); }
+
+bool IsHkRecord(const CodeRecord* record)
+{
+    return record && ((record->market >= 33 && record->market <= 36) || (record->market >= 56 && record->market <= 59));
+}
+
+bool IsHkSpecialRecord(const CodeRecord* record) { return record && (record->market == 35 || record->market == 36); }
+bool IsHkOrHgRecord(const CodeRecord* record) { return IsHkRecord(record) || HasShortCode(record, "HG"); }
+
+bool IsLongNameDsCode(int index)
+{
+    const CodeRecord* record = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr;
+    return record && record->market >= FirstExtendedMarket && text::Field(record->name).size() > 8;
+}
+
+CodeRecord* FindRelatedHkCodeRecord(const CodeRecord* record)
+{
+    if (!record || !g_stockTable)
+        return nullptr;
+    for (const RelationRecord& related : g_stockTable->GetRelatedCodes(record, 100))
+    {
+        if (!related.code[0] || text::Field(related.type) != "H股")
+            continue;
+        CodeRecord* found = g_stockTable->FindCodeRecord(related.code, 31);
+        return found ? found : g_stockTable->FindCodeRecord(related.code, 48);
+    }
+    return nullptr;
+}
+
+// Trading hours
+
+SessionTable GetDsSessionTable(const DsTimeRecord& hours)
+{
+    SessionTable table {};
+    int used = 1;
+    table.sessions[0] = { hours.open[0], hours.close[0] };
+    while (used < 4 && hours.open[used] != 0 && hours.open[used] != hours.close[used])
+    {
+        table.sessions[used] = { hours.open[used], hours.close[used] };
+        ++used;
+    }
+    const std::int16_t end = table.sessions[used - 1].close;
+    for (; used < 4; ++used)
+        table.sessions[used] = { end, end };
+    return table;
+}
+
+static int ClockOffset(const DsTimeRecord* hours)
+{
+    const int position = hours ? FindDsMarket(hours->market) : -1;
+    return position < 0 ? 0 : std::max<int>(g_dsMarkets[position].clockOffset, 0);
+}
+
+int GetDsElapsedMinutes(const DsTimeRecord* hours, bool wholeDay)
+{
+    if (!hours)
+        return 0;
+    const SessionTable table = GetDsSessionTable(*hours);
+    if (wholeDay)
+        return CountTradeMinutes(table);
+
+    int minute = GetMinuteOfDay(true) - ClockOffset(hours);
+    if (hours->lastMinute > 1440 && minute < hours->firstMinute)
+        minute += 1440;
+    return MinuteToTradeIndex(minute, table);
+}
+
+int GetDsCurrentDate(const DsTimeRecord* hours)
+{
+    const int minute = GetMinuteOfDay(true) - ClockOffset(hours);
+    const bool isStillYesterday = minute < 0 || (hours && hours->lastMinute > 1440 && minute < hours->firstMinute);
+    SYSTEMTIME now;
+    GetServerLocalTime2(&now);
+    const int today = now.wYear * 10000 + now.wMonth * 100 + now.wDay;
+    return isStillYesterday ? AddDays(today, -1) : today;
+}
+
+int GetTickMark(const CodeRecord* record, std::uint32_t value)
+{
+    if (!record)
+        return 2;
+    if (record->kind == 3)
+        return static_cast<int>((value >> 16) / 10000);
+    return static_cast<int>(record->kind == 2 ? value >> 24 : value >> 16);
+}
+
+std::string GetFuturesProductPrefix(std::string_view code)
+{
+    code = code.substr(0, 10);
+    size_t end = 0;
+    for (; end < code.size(); ++end)
+    {
+        const bool isDigit = code[end] >= '0' && code[end] <= '9';
+        const bool isContinuous = code[end] == 'L' && end > 0 && end + 2 == code.size(); // "IFL0"
+        if (isDigit || isContinuous)
+            break;
+    }
+    return std::string(code.substr(0, end));
+}
+
+void MergeDsExtraUpdate(DsQuoteExtraRecord* extra, const DsExtraUpdate* update)
+{
+    if (!extra || !update)
+        return;
+    extra->value101 = update->value101;
+    extra->value8 = update->value8;
+    std::memcpy(extra->levels64, update->levels64, sizeof extra->levels64);
+    std::memcpy(extra->levels74, update->levels74, sizeof extra->levels74);
+    std::memcpy(extra->levels113, update->levels113, sizeof extra->levels113);
+    std::memcpy(extra->levels123, update->levels123, sizeof extra->levels123);
+}

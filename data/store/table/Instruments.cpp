@@ -1,0 +1,293 @@
+#include "data/store/table/Instruments.h"
+
+#include "data/store/blocks/BlockCategories.h"
+#include "data/store/reference/ConfigTables.h"
+#include "data/store/table/DsMarkets.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/ShellServices.h"
+#include "data/store/table/StockTable.h"
+#include "data/store/table/TradingTime.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+#include <cmath>
+
+std::function<std::vector<LocalInstrument>()> g_localInstruments;
+
+static bool Begins(std::string_view code, std::string_view with) { return code.starts_with(with); }
+static bool BeginsWithAny(std::string_view code, std::initializer_list<std::string_view> beginnings)
+{
+    return std::any_of(beginnings.begin(), beginnings.end(), [code](std::string_view with) { return code.starts_with(with); });
+}
+
+// Kinds
+
+static int GetSzKind(std::string_view code)
+{
+    struct { std::string_view beginning; int kind; } constexpr Kinds[] = {
+        { "002", KindSzSmallBoard }, { "00", KindSzShare }, { "03", KindSzWarrant }, { "08", KindSzWarrant },
+        { "10", KindSzBond2 }, { "11", KindSzBond3 }, { "12", KindSzBond4 }, { "13", KindSzBond5 },
+        { "15", KindSzFund }, { "16", KindSzFund }, { "17", KindSzFund }, { "18", KindSzFund },
+        { "2", KindSzBShare }, { "30", KindSzGrowthBoard }, { "4", KindSzThirdBoard },
+    };
+    for (const auto& row : Kinds)
+    {
+        if (Begins(code, row.beginning))
+            return row.kind;
+    }
+    return KindOther;
+}
+
+static int GetShKind(std::string_view code)
+{
+    struct { std::string_view beginning; int kind; } constexpr Kinds[] = {
+        { "12", KindShBond14 }, { "13", KindShBond14 }, { "1", KindShBond15 }, { "2", KindShBond16 }, { "58", KindShWarrant },
+        { "5", KindShFund }, { "6", KindShShare }, { "75", KindShBond13 }, { "77", KindShBond13 }, { "900", KindShBShare },
+    };
+    if (Begins(code, "0"))
+        return text::ToInt(code) < 1000 ? KindShOther : KindShBond13;
+    for (const auto& row : Kinds)
+    {
+        if (Begins(code, row.beginning))
+            return row.kind;
+    }
+    return KindShOther;
+}
+
+int GetCodeKind(int market, std::string_view code)
+{
+    if (market == Shenzhen)
+        return GetSzKind(code);
+    return market == Shanghai ? GetShKind(code) : KindOther;
+}
+
+bool IsShareKindCode(int market, std::string_view code)
+{
+    const int kind = GetCodeKind(market, code);
+    return !IsIndexCode(code, market) && !IsBondKind(kind) && kind != KindSzWarrant && kind != KindShWarrant;
+}
+
+bool IsIndexCode(std::string_view code, int market)
+{
+    if (market == Shenzhen)
+        return Begins(code, "39");
+    if (market != Shanghai)
+        return false;
+    const int number = text::ToInt(code);
+    return Begins(code, "8") || number > 989999 || number < 1000;
+}
+
+bool IsIndexRecord(const CodeRecord* record) { return record && IsIndexCode(record->code, record->market); }
+bool Is880Code(std::string_view code) { return Begins(code, "880"); }
+
+bool IsBlockIndexCode(std::string_view code, bool allow8800)
+{
+    return BeginsWithAny(code, { "880", "888", "898" }) && (allow8800 || !Begins(code, "8800"));
+}
+
+bool Is888Code(const CodeRecord* record)
+{
+    return record && record->market <= Shanghai && g_state.canTrade888 && Begins(record->code, "888");
+}
+
+bool IsSpecialRequestCode(const CodeRecord* record)
+{
+    return record && std::any_of(std::begin(g_state.statusCodes), std::end(g_state.statusCodes), [record](const StatusCode& shown) {
+        return !shown.code.empty() && shown.market == record->market && text::Field(record->code).substr(0, 6) == shown.code;
+    });
+}
+
+// The user's own instruments
+
+std::vector<LocalInstrument> GetLocalInstruments()
+{
+    return g_localInstruments ? g_localInstruments() : std::vector<LocalInstrument>();
+}
+
+static bool IsLocalKind(const CodeRecord* record, std::string_view beginning)
+{
+    return record && g_localInstruments && record->market == Shenzhen && Begins(record->code, beginning);
+}
+
+bool IsCompositeIndexCode(const CodeRecord* record) { return IsLocalKind(record, "393"); }
+bool IsDelistedCode(const CodeRecord* record) { return IsLocalKind(record, "394"); }
+bool IsExternCode(const CodeRecord* record) { return IsLocalKind(record, "397"); }
+bool IsLocalCustomCode(const CodeRecord* record)
+{
+    return IsCompositeIndexCode(record) || IsDelistedCode(record) || IsExternCode(record);
+}
+
+const char* GetMarketPrefix(int market)
+{
+    if (market == Shenzhen)
+        return "sz";
+    return market == Shanghai ? "sh" : "ds";
+}
+
+bool IsSameInstrument(int id, int market, int otherId, int otherMarket)
+{
+    return id == otherId && (market == otherMarket || otherMarket < Shenzhen || otherMarket > Shanghai);
+}
+
+bool DsKeyLess(int market, std::string_view code, int otherMarket, std::string_view otherCode)
+{
+    return market != otherMarket ? market < otherMarket : code < otherCode;
+}
+
+bool FindCompanionAShare(std::string& foundCode, int& foundMarket, std::string_view code, int market)
+{
+    const int kind = GetCodeKind(market, code);
+    const CodeRecord* share = g_stockTable ? g_stockTable->FindCodeRecord(code, market) : nullptr;
+    // Without finance data every capital is 0 and would fit.
+    if (!share || (kind != KindShBShare && kind != KindSzBShare) || !(share->finance.totalShares > 0))
+        return false;
+    for (int index : GetCategoryCodes(0, CategoryAShares))
+    {
+        const CodeRecord* other = g_stockTable->GetCodeRecord(index);
+        if (!other || std::fabs(other->finance.totalShares - share->finance.totalShares) >= 1)
+            continue;
+        foundCode = text::Field(other->code);
+        foundMarket = other->market;
+        return true;
+    }
+    return false;
+}
+
+// Prices
+
+static std::string FormerCode(const CodeRecord* record)
+{
+    const auto own = GetLocalInstruments();
+    const auto found = std::find_if(own.begin(), own.end(), [record](const LocalInstrument& each) { return each.code == text::Field(record->code); });
+    return found == own.end() ? std::string() : found->formerCode;
+}
+
+int GetPriceDecimals(const CodeRecord* record)
+{
+    if (!record)
+        return 0;
+    const std::string_view code = text::Field(record->code);
+    if (IsDelistedCode(record))
+    {
+        const std::string former = FormerCode(record);
+        if (!former.empty())
+            return BeginsWithAny(former, { "58", "03", "900" }) ? 3 : 2;
+    }
+    if (record->market >= FirstExtendedMarket)
+    {
+        constexpr int IndexClass = 5;
+        const CodeRecord* own = g_stockTable ? g_stockTable->FindDsRecord(record->market, code) : nullptr;
+        if (!own)
+            return 0;
+        return own->kind == IndexClass ? 2 : own->dsDecimals;
+    }
+    if (IsIndexRecord(record))
+        return 2;
+    if (record->market == Shanghai && Begins(code, "9") && text::ToInt(code) <= 998999)
+        return 3;
+    if (BeginsWithAny(code, { "42", "15", "16", "17", "18", "5", "03", "08" }))
+        return 3;
+    if (record->market == Shenzhen)
+        return Begins(code, "1") ? 3 : 2;
+    if (Begins(code, "2"))
+        return 3;
+    const bool isOldBond = Begins(code, "1") || (Begins(code, "0") && !Begins(code, "00"));
+    return isOldBond && g_configTables && g_configTables->HasThreeDecimalBonds() ? 3 : 2;
+}
+
+float GetAvgPrice(const CodeRecord* record, const QuoteRecord& quote, const DsQuoteExtraRecord* extra)
+{
+    constexpr float None = 0.001f;
+    if (!record)
+        return None;
+    if (record->market >= FirstExtendedMarket)
+        return extra ? extra->averagePrice : None;
+
+    if (IsIndexRecord(record))
+    {
+        if (quote.referencePrice >= 0.01f)
+            return quote.referencePrice;
+        return quote.ask[2] > 0.01f ? quote.ask[2] : quote.prevClose;
+    }
+    const std::string_view code = text::Field(record->code);
+    if ((record->market == Shanghai && Begins(code, "2")) || (record->market == Shenzhen && Begins(code, "13")))
+        return quote.last;
+    const double shares = static_cast<double>(quote.volume) * record->lotSize + quote.OddShares();
+    if (quote.volume != 0 && quote.amount >= 0.001f && shares > 0)
+        return static_cast<float>(quote.amount / shares);
+    return quote.prevClose;
+}
+
+constexpr int ForeignExchangeClass = 4;
+
+double IntToPrice(const CodeRecord* record, int price, int decimals)
+{
+    return record && record->kind == ForeignExchangeClass ? price / std::pow(10.0, decimals) : price * 0.001;
+}
+
+int PriceToInt(const CodeRecord* record, double price)
+{
+    const double units = record && record->kind == ForeignExchangeClass ? std::pow(10.0, record->dsDecimals) : 1000.0;
+    return static_cast<int>(std::clamp(price * units + 0.5, -2147483648.0, 2147483647.0));
+}
+
+// Volumes
+
+bool IsPlainVolumeCode(const CodeRecord* record, const QuoteRecord& quote)
+{
+    if (!record)
+        return false;
+    if (record->market <= Shanghai)
+        return true;
+    return !IsDsMarket23To26(record->market) && record->market != 14 && !quote.IsCountedInLots();
+}
+
+double GetQuoteVolume(bool packed, const QuoteRecord& quote)
+{
+    return packed && quote.IsCountedInLots() ? quote.volume * 100.0 + quote.OddShares() : quote.volume;
+}
+
+double GetCodeVolume(const CodeRecord* record, const QuoteRecord& quote)
+{
+    return GetQuoteVolume(record && record->market >= FirstExtendedMarket, quote);
+}
+
+double GetScaledCount(const DayRecord& bar)
+{
+    const double volume = bar.volume;
+    return bar.tail.marker == VolumeFactorMarker ? volume * bar.tail.volumeFactor : volume;
+}
+
+double GetTurnoverRate(const CodeRecord* record, double volume, double floatShares, int period)
+{
+    if (!record || floatShares < 0.0001)
+        return 0;
+    if (!IsShareKindCode(record->market, record->code))
+        volume *= record->lotSize;
+    return volume * (IsLongPeriod(period) ? 10000 : 100) / (floatShares * 10000);
+}
+
+// Trading
+
+bool CanTradeCode(const CodeRecord* record)
+{
+    constexpr int HongKongClass = 2, FuturesClass = 3;
+    if (!record || Is888Code(record))
+        return record != nullptr;
+    if (IsIndexRecord(record))
+        return false;
+    if (record->market <= Shanghai || IsHkRecord(record))
+        return true;
+    const size_t length = text::Field(record->code).size();
+    if (record->kind == FuturesClass)
+        return length == 5 || length == 6;
+    return record->kind == HongKongClass && g_state.isHongKongEdition;
+}
+
+bool CheckTradeLogin(std::uintptr_t owner)
+{
+    if (g_shell.isTradeLoggedIn && g_shell.isTradeLoggedIn())
+        return true;
+    ShowMessageBox(owner, "Quelmar交易系统尚未登录!不能使用此功能", MB_ICONWARNING);
+    return false;
+}

@@ -1,0 +1,71 @@
+#pragma once
+
+// What an instrument is, by market, code and class, and how its prices and volumes are counted.
+
+#include "data/records/HistoryRecords.h"
+#include "data/records/Records.h"
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Kinds of Shenzhen and Shanghai codes; every other market has kind 10.
+enum CodeKind : int
+{
+    KindSzShare = 0, KindSzWarrant = 1, KindSzBond2 = 2, KindSzBond3 = 3, KindSzBond4 = 4, KindSzBond5 = 5, KindSzFund = 6,
+    KindSzBShare = 7, KindSzSmallBoard = 8, KindSzGrowthBoard = 9, KindOther = 10,
+    KindShShare = 11, KindShWarrant = 12, KindShBond13 = 13, KindShBond14 = 14, KindShBond15 = 15, KindShBond16 = 16,
+    KindShFund = 17, KindShBShare = 18, KindShOther = 19, KindSzThirdBoard = 21,
+};
+int GetCodeKind(int market, std::string_view code);
+
+constexpr bool IsBondKind(int kind) { return (kind >= KindSzBond2 && kind <= KindSzBond5) || (kind >= KindShBond13 && kind <= KindShBond16); }
+constexpr bool IsAShareKind(int kind) { return kind == KindSzShare || kind == KindSzSmallBoard || kind == KindSzGrowthBoard || kind == KindShShare; }
+bool IsShareKindCode(int market, std::string_view code); // quote volumes in lots, bar volumes in shares
+bool IsIndexCode(std::string_view code, int market);
+bool IsIndexRecord(const CodeRecord* record);
+bool IsBlockIndexCode(std::string_view code, bool allow8800 = false);
+bool Is880Code(std::string_view code);
+bool Is888Code(const CodeRecord* record); // tradable ones
+bool IsSpecialRequestCode(const CodeRecord* record); // stands in the status window
+
+// The user's own instruments, listed behind those of Shenzhen; null until their store is open.
+struct LocalInstrument
+{
+    std::string code;
+    std::string name;
+    std::string formerCode; // of a delisted one
+};
+extern std::function<std::vector<LocalInstrument>()> g_localInstruments;
+std::vector<LocalInstrument> GetLocalInstruments();
+bool IsCompositeIndexCode(const CodeRecord* record);
+bool IsDelistedCode(const CodeRecord* record);
+bool IsExternCode(const CodeRecord* record);
+bool IsLocalCustomCode(const CodeRecord* record);
+
+// "sz", "sh", "ds": folders and file names
+const char* GetMarketPrefix(int market);
+bool IsSameInstrument(int id, int market, int otherId, int otherMarket);
+bool DsKeyLess(int market, std::string_view code, int otherMarket, std::string_view otherCode);
+
+// The A share of a B share's company.
+bool FindCompanionAShare(std::string& foundCode, int& foundMarket, std::string_view code, int market);
+
+// Prices
+int GetPriceDecimals(const CodeRecord* record);
+float GetAvgPrice(const CodeRecord* record, const QuoteRecord& quote, const DsQuoteExtraRecord* extra = nullptr);
+double IntToPrice(const CodeRecord* record, int price, int decimals);
+int PriceToInt(const CodeRecord* record, double price);
+
+// Volumes
+bool IsPlainVolumeCode(const CodeRecord* record, const QuoteRecord& quote);
+double GetQuoteVolume(bool packed, const QuoteRecord& quote);
+double GetCodeVolume(const CodeRecord* record, const QuoteRecord& quote);
+double GetScaledCount(const DayRecord& bar);
+double GetTurnoverRate(const CodeRecord* record, double volume, double floatShares, int period); // percent
+
+// Trading
+bool CanTradeCode(const CodeRecord* record);
+bool CheckTradeLogin(std::uintptr_t owner); // tells the user when the answer is no

@@ -1,0 +1,205 @@
+#include "data/store/table/StockTable.h"
+
+#include "data/store/history/BarFiles.h"
+#include "data/store/table/DsMarkets.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/LinkState.h"
+#include "data/store/own/LocalCodeStore.h"
+#include "data/store/history/PeriodBars.h"
+#include "data/store/table/TradingTime.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+
+// Reading bars: from the files, with today's bar from the quote.
+
+namespace
+{
+
+constexpr float LeastPrice = 0.0003f;
+constexpr int MostDays = 30000;
+
+bool IsMinutePeriod(int period)
+{
+    return period >= Period5Minutes && period <= Period60Minutes;
+}
+
+constexpr int MinuteRowsPerBar[] = { 1, 3, 6, 12 };
+
+std::string DayFileOf(const CodeRecord* record)
+{
+    return GetDayFileName(record->market, text::Field(record->code));
+}
+
+std::vector<DayRecord> ReadMinuteBars(const CodeRecord* record, int maximum, int period)
+{
+    const int group = MinuteRowsPerBar[period];
+    std::vector<DayRecord> bars = ReadNewestRows(GetMinuteFileName(record->market, text::Field(record->code)), maximum, group);
+    bars.resize(GroupBars(bars, group));
+    return bars;
+}
+
+std::vector<DayRecord> ReadDayBars(const CodeRecord* record, int maximum)
+{
+    std::vector<DayRecord> bars = ReadNewestRows(DayFileOf(record), maximum);
+    if (record->market > Shanghai)
+        return bars;
+    ToPrices(bars, GetDayFileFactor(record));
+    if (!IsIndexRecord(record))
+    {
+        for (DayRecord& bar : bars)
+            bar.tailWord = 0;
+    }
+    return bars;
+}
+
+// So many days surely hold that many bars of the period, the oldest one whole.
+int DaysForBars(int bars, int period, int count)
+{
+    const std::int64_t daysPerBar = period == PeriodWeek ? 5 : period == PeriodMonth ? 24 : period == PeriodDays ? std::max(count, 1) : 300;
+    const std::int64_t days = daysPerBar * bars + (period == PeriodDays ? 0 : daysPerBar);
+    return static_cast<int>(std::min<std::int64_t>(days, MostDays));
+}
+
+void KeepNewest(std::vector<DayRecord>& bars, int maximum)
+{
+    if (static_cast<int>(bars.size()) > maximum)
+        bars.erase(bars.begin(), bars.end() - std::max(maximum, 0));
+}
+
+std::uint32_t ToVolume(double volume)
+{
+    return static_cast<std::uint32_t>(std::clamp(volume, 0.0, 4294967295.0));
+}
+
+bool MayHaveTodayBar(const CodeRecord* record)
+{
+    return !g_state.isTableStale && !IsLocalCustomCode(record) && !IsHkOrHgRecord(record) && record->kind != 11;
+}
+
+DayRecord MakeTodayBar(const CodeRecord* record, const QuoteRecord& quote, int period)
+{
+    DayRecord bar {};
+    bar.date = g_nHostToday;
+    bar.open = bar.high = bar.low = bar.close = quote.prevClose;
+    if (quote.last >= LeastPrice && quote.open >= LeastPrice && quote.high >= LeastPrice && quote.low >= LeastPrice)
+    {
+        bar.open = quote.open;
+        bar.high = std::max<float>(quote.high, quote.last);
+        bar.low = std::min<float>(quote.low, quote.last);
+        bar.close = quote.last;
+    }
+
+    // Quotes of shares count lots, bars shares; those of long periods hundreds.
+    const double lots = static_cast<std::uint32_t>(quote.volume);
+    const double volume = IsShareKindCode(record->market, text::Field(record->code)) ? lots * record->lotSize : lots;
+    bar.volume = ToVolume(IsLongPeriod(period) ? volume / 100 : volume);
+    bar.amount = record->amountFactor * quote.amount;
+    if (IsIndexRecord(record))
+        bar.tail = { .advancing = static_cast<std::uint16_t>(quote.bidVolume[0]), .declining = static_cast<std::uint16_t>(quote.askVolume[0]) };
+    return bar;
+}
+
+void MergeToday(DayRecord& bar, const DayRecord& today, const QuoteRecord& quote)
+{
+    bar.high = std::max<float>(bar.high, quote.high);
+    if (quote.low > LeastPrice)
+        bar.low = std::min<float>(bar.low, quote.low);
+    if (quote.last > LeastPrice)
+        bar.close = quote.last;
+    bar.volume = ToVolume(static_cast<double>(bar.volume) + today.volume);
+    bar.amount = bar.amount + today.amount;
+    bar.date = today.date;
+}
+
+} // namespace
+
+std::vector<DayRecord> CStockTable::ReadDataFile(const CodeRecord* record, int maximum, int period, int count)
+{
+    if (!record || maximum <= 0)
+        return {};
+    if (IsMinutePeriod(period))
+        return ReadMinuteBars(record, maximum, period);
+    if (period != PeriodDay && !IsLongPeriod(period))
+        return {};
+
+    if (IsCompositeIndexCode(record) && g_localCodes)
+        g_localCodes->ComputeCompositesIfNeeded();
+    if (period == PeriodDay)
+        return ReadDayBars(record, maximum);
+
+    std::vector<DayRecord> bars = ReadDayBars(record, DaysForBars(maximum, period, count));
+    bars.resize(::BuildPeriodBars(bars, period, IsIndexRecord(record), count));
+    KeepNewest(bars, maximum);
+    return bars;
+}
+
+int CStockTable::GetLocalRecordCount(const CodeRecord* record, int period, int count)
+{
+    if (!record)
+        return 0;
+    if (IsMinutePeriod(period))
+        return CountRows(GetMinuteFileName(record->market, text::Field(record->code))) / MinuteRowsPerBar[period] + 1;
+    if (period == PeriodDays)
+        return CountRows(DayFileOf(record)) / std::max(count, 1) + 1;
+    if (period == PeriodDay || IsLongPeriod(period))
+        return CountRows(DayFileOf(record)) + 1;
+    return period == Period1Minute || period == PeriodMinutes ? 0 : 1;
+}
+
+std::vector<DayRecord> CStockTable::ReadLocalRecords(const CodeRecord* record, int maximum, int period, QuoteRecord* quote, int count)
+{
+    QuoteRecord current {};
+    GetQuote(record, &current);
+    if (quote)
+        *quote = current;
+
+    std::vector<DayRecord> bars = ReadDataFile(record, maximum, period, count);
+    if (!record || maximum <= 0 || (period != PeriodDay && !IsLongPeriod(period)) || !MayHaveTodayBar(record))
+        return bars;
+    if (!bars.empty() && bars.back().date >= g_nHostToday)
+        return bars;
+
+    const DayRecord today = MakeTodayBar(record, current, period);
+    if (today.close < LeastPrice || (record->market > Shanghai && current.prevClose < LeastPrice))
+        return bars; // no quote yet
+    const bool isSameBar = !bars.empty() && (period == PeriodDays || (period != PeriodDay && PeriodKey(period, bars.back().date) == PeriodKey(period, today.date)));
+    if (isSameBar)
+    {
+        MergeToday(bars.back(), today, current);
+        return bars;
+    }
+    if (period == PeriodDays)
+        return bars;
+    KeepNewest(bars, maximum - 1);
+    bars.push_back(today);
+    return bars;
+}
+
+std::vector<DayRecord> CStockTable::ReadLastRecords(const CodeRecord* record, int maximum, int period, int skip, int count)
+{
+    if (maximum <= 0 || skip < 0)
+        return {};
+    const std::int64_t wanted = std::min<std::int64_t>(std::int64_t { maximum } + skip, GetLocalRecordCount(record, period, count));
+    std::vector<DayRecord> bars = ReadLocalRecords(record, static_cast<int>(wanted), period, nullptr, count);
+    bars.resize(bars.size() - std::min<size_t>(skip, bars.size()));
+    KeepNewest(bars, maximum);
+    return bars;
+}
+
+std::vector<DayRecord> CStockTable::ReadRecordsInRange(const CodeRecord* record, int maximum, int startDate, int endDate, int period, int count)
+{
+    if (maximum <= 0 || (period != PeriodDay && !IsLongPeriod(period)))
+        return {};
+    std::vector<DayRecord> bars = ReadLocalRecords(record, GetLocalRecordCount(record, period, count), period, nullptr, count);
+    const auto isBefore = [](const DayRecord& bar, int date) { return bar.date < date; };
+    const auto first = std::lower_bound(bars.begin(), bars.end(), startDate, isBefore);
+    auto last = std::lower_bound(first, bars.end(), endDate, isBefore);
+    if (last != bars.end())
+        ++last;
+    bars.erase(last, bars.end());
+    bars.erase(bars.begin(), first);
+    KeepNewest(bars, maximum);
+    return bars;
+}

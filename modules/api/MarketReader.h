@@ -1,0 +1,138 @@
+#pragma once
+
+// The terminal's data as outside modules read it: through the callback that they were given, in its records.
+
+#include "modules/api/ModuleCallbacks.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct MarketInstrument
+{
+    std::string code;
+    std::string name;
+    short market = 0;
+    int decimals = 2;
+    bool isIndex = false;
+};
+
+struct [[gnu::packed]] MarketQuote
+{
+    std::int32_t first;
+    float previousClose;
+    float open;
+    float high;
+    float low;
+    float last;
+    std::int32_t spare;
+    std::int32_t volume;
+    std::int32_t currentVolume;
+    float amount;
+    char further[121];
+};
+static_assert(sizeof(MarketQuote) == 161);
+
+using MarketFinance = std::array<char, 201>; // by the offsets of the finance record
+
+struct MarketBlock
+{
+    std::string name;
+    std::vector<MarketInstrument> members;
+};
+
+class CMarketReader
+{
+public:
+    enum BlockKind { Categories = 107, Regions = 108, Industries = 109, Concepts = 110, UserBlocks = 111, OwnIndexes = 112 };
+
+    void Use(ModuleDataCallback data) { m_data = data; }
+
+    int GetActiveIndex() const { return static_cast<int>(Ask({}, 0, 124, nullptr, 0)); } // -1: none
+
+    bool GetInstrument(int index, MarketInstrument& found) const
+    {
+        std::array<char, 78> record {};
+        if (index < 0 || Ask({}, 0, 126, record.data(), 0, static_cast<unsigned long>(index)) <= 0)
+            return false;
+        std::int16_t numbers[2];
+        std::memcpy(numbers, &record[60], sizeof numbers);
+        found = { TextAt(&record[0], 20), TextAt(&record[20], 40), numbers[0], numbers[1], record[66] != 0 };
+        return true;
+    }
+
+    bool FindInstrument(std::string_view code, short market, MarketInstrument& found) const
+    {
+        std::array<char, 200> profile {};
+        if (Ask(code, market, 120, profile.data(), 0) <= 0)
+            return false;
+        std::int16_t decimals;
+        std::memcpy(&decimals, &profile[31], sizeof decimals);
+        found = { std::string(code), TextAt(&profile[8], 21), market, decimals, profile[33] != 0 };
+        return true;
+    }
+
+    bool GetQuote(const MarketInstrument& of, MarketQuote& quote) const
+    {
+        quote = {};
+        return Ask(of.code, of.market, 102, &quote, 0) > 0;
+    }
+    bool GetFinance(const MarketInstrument& of, MarketFinance& figures) const
+    {
+        figures = {};
+        return Ask(of.code, of.market, 105, figures.data(), 0) > 0;
+    }
+
+    // The highest and the lowest price of a day behind this close; nothing where there are none.
+    struct Limits
+    {
+        float upper = 0;
+        float lower = 0;
+    };
+    std::optional<Limits> GetLimits(const MarketInstrument& of, float previousClose) const
+    {
+        float prices[3] = { previousClose };
+        if (Ask(of.code, of.market, 121, prices, 0) <= 0)
+            return {};
+        return Limits { prices[1], prices[2] };
+    }
+
+    std::vector<MarketBlock> GetBlocks(BlockKind kind) const
+    {
+        constexpr size_t names = 1, nameSize = 20, counts = 2001, items = 2201, itemSize = 15;
+        const long room = Ask({}, 0, static_cast<short>(kind), nullptr, -1);
+        if (room < static_cast<long>(items))
+            return {};
+        std::vector<char> bytes(static_cast<size_t>(room));
+        if (Ask({}, 0, static_cast<short>(kind), bytes.data(), 0) <= 0)
+            return {};
+
+        std::vector<MarketBlock> blocks(std::min<size_t>(static_cast<unsigned char>(bytes[0]), 100));
+        size_t at = items;
+        for (size_t i = 0; i < blocks.size(); ++i) {
+            blocks[i].name = TextAt(&bytes[names + nameSize * i], nameSize);
+            std::int16_t count = 0;
+            std::memcpy(&count, &bytes[counts + sizeof count * i], sizeof count);
+            for (; count > 0 && at + itemSize <= bytes.size(); --count, at += itemSize)
+                blocks[i].members.push_back({ TextAt(&bytes[at + 1], 6), TextAt(&bytes[at + 7], 8), static_cast<unsigned char>(bytes[at]) });
+        }
+        return blocks;
+    }
+
+private:
+    long Ask(std::string_view code, short market, short type, void* buffer, short count, unsigned long param = 0) const
+    {
+        if (!m_data)
+            return -1;
+        char text[24] = {};
+        std::copy_n(code.begin(), std::min(code.size(), sizeof text - 1), text);
+        return m_data(text, market, type, buffer, count, {}, {}, 0, param);
+    }
+    static std::string TextAt(const char* field, size_t size) { return std::string(field, strnlen(field, size)); }
+
+    ModuleDataCallback m_data = nullptr;
+};

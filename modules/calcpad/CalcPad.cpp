@@ -1,0 +1,143 @@
+// CalcPad.dll: what a trade costs, brings, and at which price it breaks even.
+
+#include "modules/api/ModuleCallbacks.h"
+#include "modules/calcpad/TradeCosts.h"
+#include "platform/base/Files.h"
+#include "platform/base/Ini.h"
+#include "platform/base/Modules.h"
+#include "platform/base/Text.h"
+#include "platform/ui/Ui.h"
+
+#include <bit>
+
+namespace
+{
+
+constexpr int calculatorDialog = 62011;
+enum Control
+{
+    CodeEdit = 101, NameText, BuyEdit, SellEdit, QuantityEdit, CommissionEdit, LeastEdit, StampEdit, MorePriceEdit, MoreQuantityEdit,
+    FeeText = 111, BreakEvenText, ProfitText, PercentText, AverageText,
+};
+
+InstrumentPriceCallback g_prices = nullptr;
+HWND g_calculator = 0;
+
+struct RateSetting
+{
+    int control;
+    const char* key;
+    double TradeRates::*rate;
+};
+constexpr RateSetting rateSettings[] = {
+    { CommissionEdit, "Commission", &TradeRates::commission }, { LeastEdit, "LeastCommission", &TradeRates::leastCommission }, { StampEdit, "StampTax", &TradeRates::stampTax },
+};
+std::string SettingsFile() { return files::UserDataFolder() + "calcpad.ini"; }
+
+class CCalculatorDlg : public CDialog
+{
+public:
+    CCalculatorDlg() : CDialog(calculatorDialog) {}
+    bool OnInitDialog() override;
+    void OnOK() override {} // Enter leaves the figures as they are
+    void OnCancel() override;
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void OnCodeChanged();
+    void OnFigureChanged(int) { Calculate(); }
+    void Calculate();
+    double Typed(int control) const { return text::ToDouble(text::Trim(GetDlgItemText(control))); }
+};
+
+BEGIN_MESSAGE_MAP(CCalculatorDlg, CDialog)
+    ON_EN_CHANGE(CodeEdit, OnCodeChanged)
+    ON_CONTROL_RANGE(EN_CHANGE, BuyEdit, MoreQuantityEdit, OnFigureChanged)
+END_MESSAGE_MAP()
+
+bool CCalculatorDlg::OnInitDialog()
+{
+    CDialog::OnInitDialog();
+    const TradeRates usual;
+    for (const RateSetting& setting : rateSettings)
+        SetDlgItemText(setting.control, ini::GetText(SettingsFile(), "Rates", setting.key, text::Format("%g", usual.*setting.rate)));
+    return true;
+}
+
+void CCalculatorDlg::OnCancel()
+{
+    {
+        ini::CBatch batch(SettingsFile());
+        for (const RateSetting& setting : rateSettings)
+            ini::SetText(SettingsFile(), "Rates", setting.key, GetDlgItemText(setting.control));
+    }
+    DestroyWindow();
+}
+
+// A whole code brings its name and its price, which counts as the sale's.
+void CCalculatorDlg::OnCodeChanged()
+{
+    constexpr size_t codeLength = 6;
+    std::string code(text::Trim(GetDlgItemText(CodeEdit)));
+    SetDlgItemText(NameText, "");
+    if (code.size() != codeLength || !g_prices)
+        return;
+    const bool isShanghai = std::string_view("569").find(code[0]) != std::string_view::npos;
+    for (const short market : { short(isShanghai), short(!isShanghai) }) {
+        char name[64] = {};
+        int last = 0, before = 0;
+        g_prices(code.data(), market, name, &last, &before);
+        if (text::Field(name) == code) // nobody knows it there
+            continue;
+        const float price = std::bit_cast<float>(last) > 0 ? std::bit_cast<float>(last) : std::bit_cast<float>(before);
+        SetDlgItemText(NameText, text::Format("%s  %.2f", name, price));
+        if (price > 0)
+            SetDlgItemText(SellEdit, text::Format("%.2f", price));
+        return;
+    }
+}
+
+void CCalculatorDlg::Calculate()
+{
+    TradeRates rates;
+    for (const RateSetting& setting : rateSettings)
+        rates.*setting.rate = std::max(Typed(setting.control), 0.0);
+    const TradeOutcome outcome = CalcTrade(Typed(BuyEdit), Typed(SellEdit), Typed(QuantityEdit), rates);
+    const auto put = [this](int control, double value, const char* unit = "") {
+        SetDlgItemText(control, value != 0 ? text::Format("%.2f%s", value, unit) : std::string());
+    };
+    put(FeeText, outcome.buyFee + outcome.sellFee);
+    put(BreakEvenText, outcome.breakEven);
+    put(ProfitText, outcome.profit);
+    put(PercentText, outcome.percent, "%");
+    put(AverageText, Typed(MoreQuantityEdit) > 0 ? CalcAverageCost(Typed(BuyEdit), Typed(QuantityEdit), Typed(MorePriceEdit), Typed(MoreQuantityEdit)) : 0);
+}
+
+int RegisterCallBack(InstrumentPriceCallback prices)
+{
+    g_prices = prices;
+    return 1;
+}
+
+// One calculator beside the pages; asked for again, it comes to the front.
+int ShowFunc(HWND owner)
+{
+    if (CWnd* open = CWnd::FromHandle(g_calculator)) {
+        open->SetActiveWindow();
+        return 1;
+    }
+    auto dialog = std::make_unique<CCalculatorDlg>();
+    if (!dialog->Create(calculatorDialog, CWnd::FromHandle(owner)))
+        return 0;
+    g_calculator = dialog->m_hWnd;
+    dialog->CenterWindow(CWnd::FromHandle(owner));
+    dialog->ShowWindow(SW_SHOW);
+    CWnd::KeepWithWindow(std::move(dialog));
+    return 1;
+}
+
+const modules::CRegistration registration("CalcPad.dll", {
+    modules::Export("CALCTOOL_ShowFunc", ShowFunc), modules::Export("CALCTOOL_RegisterCallBack", RegisterCallBack),
+});
+
+} // namespace

@@ -1,0 +1,231 @@
+#include "modules/newsclient/NewsClient.h"
+
+#include "modules/api/MarketReader.h"
+#include "modules/common/TitlePage.h"
+#include "modules/newsclient/NewsWnd.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+#include "platform/base/UserFiles.h"
+
+#include <map>
+
+namespace
+{
+
+constexpr size_t mostShown = 500;
+
+std::string g_installFolder;
+CMarketReader g_market;
+CNewsStore g_news;
+CNewsStore g_notes;
+std::vector<ext_info_title> g_mines;  // of the last question
+std::vector<ext_info_title> g_latest;
+std::map<int, HWND> g_panes;
+
+void Tell(const char* message, WPARAM wParam, LPARAM lParam)
+{
+    if (CWnd* frame = GetMainWnd())
+        frame->PostMessage(RegisterWindowMessage(message), wParam, lParam);
+}
+
+std::vector<ext_info_title> TitlesOf(const std::vector<const NewsEntry*>& entries, int listKind)
+{
+    std::vector<ext_info_title> titles;
+    for (const NewsEntry* entry : entries)
+        titles.push_back(TitleOf(*entry, listKind));
+    return titles;
+}
+
+int Copy(const std::vector<ext_info_title>& titles, int most, ext_info_title* out)
+{
+    const size_t count = std::min(titles.size(), static_cast<size_t>(std::max(most, 0)));
+    std::copy_n(titles.begin(), out ? count : 0, out);
+    return out ? static_cast<int>(count) : 0;
+}
+
+// What stands behind titles; one that is no longer there keeps its title.
+std::vector<NewsEntry> EntriesOf(CNewsStore& store, int count, const ext_info_title* titles)
+{
+    std::vector<NewsEntry> entries;
+    for (int i = 0; i < count; ++i) {
+        const NewsEntry* known = store.Find(titles[i].item);
+        const std::string_view title = text::Field(titles[i].text);
+        if (known && text::Field(TitleOf(*known, 0).text) == title)
+            entries.push_back(*known);
+        else
+            entries.push_back({ titles[i].item, titles[i].date, titles[i].time, {}, std::string(title), {} });
+    }
+    return entries;
+}
+
+std::vector<NewsEntry> Copies(const std::vector<const NewsEntry*>& entries)
+{
+    std::vector<NewsEntry> copies;
+    for (const NewsEntry* entry : entries)
+        copies.push_back(*entry);
+    return copies;
+}
+
+CNewsWnd* PaneIn(HWND window, int pane)
+{
+    auto* shown = dynamic_cast<CNewsWnd*>(CWnd::FromHandle(g_panes[pane]));
+    CWnd* parent = CWnd::FromHandle(window);
+    if (shown && parent && shown->GetParent() == parent)
+        return shown;
+    if (shown)
+        shown->DestroyWindow();
+
+    constexpr int width = 640, height = 480;
+    auto made = std::make_unique<CNewsWnd>();
+    const bool isOpen = parent ? made->Open(WS_CHILD | WS_VISIBLE, parent->GetClientRect(), parent)
+                               : made->Open(WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME, CRect(0, 0, width, height), GetMainWnd());
+    if (!isOpen)
+        return nullptr;
+    if (!parent) {
+        made->CenterWindow(GetMainWnd());
+        made->ShowWindow(SW_SHOW);
+    }
+    shown = made.get();
+    g_panes[pane] = made->m_hWnd;
+    CWnd::KeepWithWindow(std::move(made));
+    return shown;
+}
+
+} // namespace
+
+int INFO_Init(const char* installFolder, const char* userFolder)
+{
+    g_installFolder = installFolder;
+    g_news.Open(g_installFolder + "news\\");
+    g_notes.Open(std::string(userFolder) + "notes\\");
+    return 1;
+}
+
+int INFO_RegisterCallBack(ModuleDataCallback data, ModuleCommandCallback, ModuleQueryCallback)
+{
+    g_market.Use(data);
+    return 1;
+}
+
+int INFO_IsConnect() { return !g_installFolder.empty(); }
+
+// ---- Windows
+
+int INFO_ShowFunc(HWND window, int pane, int, int, int, const char* code, int count, const ext_info_title* titles, const ext_info_title* notes, int selected, LPARAM)
+{
+    CNewsWnd* shown = PaneIn(window, pane);
+    if (!shown)
+        return 0;
+    CNewsStore& store = pane == NotesPane ? g_notes : g_news;
+    const ext_info_title* given = pane == NotesPane && notes ? notes : titles;
+    if (count > 0 && given)
+        shown->Show(EntriesOf(store, count, given), selected);
+    else if (code && *code)
+        shown->Show(Copies(store.Of(code)), selected);
+    else
+        shown->Show(Copies(store.Newest(mostShown)), selected);
+    return 1;
+}
+
+// The topics of this installation are the news themselves.
+int INFO_ShowTopic(HWND window, int, int) { return INFO_ShowFunc(window, TopicPane, 0, 0, 0, nullptr, 0, nullptr, nullptr, -1, 0); }
+
+int INFO_ShowCjzx2Content(HWND window, const ext_info_title* title) { return INFO_ShowFunc(window, NewsPane, 0, 0, 0, nullptr, title ? 1 : 0, title, nullptr, 0, 0); }
+
+int INFO_ProcessMsg(int pane, HWND window, std::uint32_t message, WPARAM, LPARAM)
+{
+    CWnd* shown = CWnd::FromHandle(g_panes[pane]);
+    if (!shown)
+        return 0;
+    if (message == WM_DESTROY) {
+        g_panes.erase(pane);
+        return shown->DestroyWindow();
+    }
+    if (message == WM_SIZE && shown->GetParent() && shown->GetParent()->m_hWnd == window)
+        shown->MoveWindow(shown->GetParent()->GetClientRect());
+    return 1;
+}
+
+// ---- Titles
+
+int INFO_AskMineTitle(int, const char* code, int isForBars, int fromDate, int toDate)
+{
+    constexpr size_t numberAt = 2;
+    if (!code)
+        return 0;
+    g_mines = TitlesOf(g_news.Of(code, fromDate, toDate), isForBars ? BarTitles : DayTitles);
+    const std::string_view all = code;
+    Tell("SendMineMessage", static_cast<WPARAM>(text::ToInt(all.substr(std::min(numberAt, all.size())))), isForBars != 0);
+    return 1;
+}
+
+int INFO_GetMineNum() { return static_cast<int>(g_mines.size()); }
+int INFO_GetMineTitle(int count, ext_info_title* titles) { return Copy(g_mines, count, titles); }
+int INFO_GetGGBWTitle(int, const char* code, ext_info_title* titles, int most) { return code ? Copy(TitlesOf(g_notes.Of(code), DayTitles), most, titles) : 0; }
+
+int INFO_AskCjzx2Title(int)
+{
+    constexpr size_t most = 350;
+    g_latest = TitlesOf(g_news.Newest(most), DayTitles);
+    Tell("SendCjzxMessage", 0, 0);
+    return 1;
+}
+
+int INFO_GetCjzxNum() { return static_cast<int>(g_latest.size()); }
+int INFO_GetCjzxTitle(int count, ext_info_title* titles) { return Copy(g_latest, count, titles); }
+int INFO_GetGGCjzxTitle(int, int most, ext_info_title* titles) { return Copy(TitlesOf(g_news.Newest(mostShown), DayTitles), most, titles); }
+int INFO_GetRollTitle(int group, int most, ext_info_title* titles) { return group == 0 ? INFO_GetGGCjzxTitle(0, most, titles) : 0; }
+int INFO_GetMetaItem(void*, int) { return 0; }
+
+// ---- Files
+
+int INFO_CarryoutFunc(int function, const void* request, int length, void*, int* answerLength, long)
+{
+    constexpr int pathSize = 256, writeFile = 1;
+    constexpr std::string_view start = "stock_";
+    if (answerLength)
+        *answerLength = 0;
+    if (function != writeFile || !request || length < pathSize)
+        return 0;
+    const std::string path(text::Field(static_cast<const char*>(request), pathSize));
+    const std::string name = path.substr(text::FindLast(path, '\\') + 1);
+    if (!name.starts_with(start))
+        return 0;
+    const std::string code = name.substr(start.size(), name.rfind('.') - start.size());
+    std::string document = "<?xml version=\"1.0\" encoding=\"GBK\"?>\r\n<news code=\"" + EscapeHtml(code) + "\">\r\n";
+    for (const NewsEntry* entry : g_news.Of(code))
+        document += text::Format("<item 日期=\"%d\" 时间=\"%06d\" 标题=\"%s\"/>\r\n", entry->date, entry->time, EscapeHtml(entry->title).c_str());
+    return files::Replace(path, document + "</news>\r\n");
+}
+
+int INFO_AskGGCjzx(int kind, int, const char* code, int isLight)
+{
+    struct Page
+    {
+        const char* start;
+        const char* heading;
+    };
+    constexpr Page pages[] = { { "rp", "研究报告" }, { "pj", "投资评级" }, { "hy", "行业资讯" }, { "gg", "公司公告" }, { "xw", "公司新闻" }, { "gw", "个股备忘" }, { "pj2", "综合评级" } };
+    if (kind < 0 || kind >= static_cast<int>(std::size(pages)) || !code || !files::IsSafeName(code))
+        return 0;
+    std::vector<TitleRecord> titles;
+    for (const NewsEntry* entry : g_news.Of(code)) {
+        TitleRecord& title = titles.emplace_back(TitleRecord { .item = entry->item, .folder = entry->date, .order = entry->time });
+        text::SetField(title.text, entry->title);
+    }
+    const std::string folder = userfiles::WritablePath(g_installFolder + "webs\\web_cache");
+    files::CreateFolder(folder);
+    if (!files::Replace(folder + "\\" + pages[kind].start + code + ".htm", MakeTitlePage(pages[kind].heading, titles, isLight != 0)))
+        return 0;
+    Tell("GGCjzxTitleOK", 0, 0);
+    return 1;
+}
+
+// ---- Page scripts
+
+int INFO_PY_RemoteCall(int, int, const char*, int, int) { return 0; }
+int INFO_PY_GetRemoteCallResult(void*, int* length, int) { return length ? *length = 0 : 0; }
+int INFO_PY_GetCJZXTitle(int, int, int, int, const char*, const char*, int, int, int) { return 0; }
+int INFO_PY_GetCJZXTitleResult(void*, int* length, int) { return length ? *length = 0 : 0; }
+int INFO_PY_GetCJZXContent(int, int, int, int, int, int, int) { return 0; }
+int INFO_PY_GetCJZXContentResult(void*) { return 0; }

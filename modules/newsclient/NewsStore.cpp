@@ -1,0 +1,104 @@
+#include "modules/newsclient/NewsStore.h"
+
+#include "modules/common/Markup.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+#include <tuple>
+
+namespace
+{
+
+// The first line of an entry, taken apart; false for any other line.
+bool ReadHead(std::string_view line, NewsEntry& entry)
+{
+    const size_t end = line.starts_with('[') ? line.find(']') : std::string_view::npos;
+    if (end == std::string_view::npos)
+        return false;
+    const auto words = text::Split(line.substr(1, end - 1), ' ');
+    const int date = text::ToInt(words[0]);
+    if (words.size() < 2 || date < 19900101 || date > 99991231)
+        return false;
+    entry = { 0, date, text::ToInt(words[1]), words.size() > 2 ? std::string(words[2]) : std::string(), std::string(text::Trim(line.substr(end + 1))), {} };
+    return true;
+}
+
+} // namespace
+
+void CNewsStore::Open(std::string_view folder)
+{
+    m_folder = folder;
+    m_state.clear();
+}
+
+void CNewsStore::ReadAnew()
+{
+    const auto files = files::Find(m_folder + "*.txt");
+    std::string state = "-";
+    for (const files::Entry& file : files)
+        state += file.name + text::Format("|%lld|%llu|", static_cast<long long>(file.modified), static_cast<unsigned long long>(file.size));
+    if (state == m_state)
+        return;
+    m_state = state;
+    m_entries.clear();
+    for (const files::Entry& file : files)
+        ReadFile(m_folder + file.name);
+    std::stable_sort(m_entries.begin(), m_entries.end(), [](const NewsEntry& a, const NewsEntry& b) { return std::tie(a.date, a.time) > std::tie(b.date, b.time); });
+    for (size_t i = 0; i < m_entries.size(); ++i)
+        m_entries[i].item = static_cast<int>(i) + 1;
+}
+
+void CNewsStore::ReadFile(const std::string& path)
+{
+    const std::string text = ReadMarkupFile(path);
+    NewsEntry head;
+    bool hasEntry = false;
+    for (std::string_view line : text::Split(text, '\n')) {
+        line = text::TrimRight(line, "\r");
+        if (ReadHead(line, head)) {
+            m_entries.push_back(head);
+            hasEntry = true;
+        } else if (hasEntry) {
+            m_entries.back().text.append(line).append("\n");
+        }
+    }
+}
+
+std::vector<const NewsEntry*> CNewsStore::Of(std::string_view code, int fromDate, int toDate)
+{
+    ReadAnew();
+    std::vector<const NewsEntry*> found;
+    for (const NewsEntry& entry : m_entries) {
+        if (entry.code == code && entry.date >= fromDate && (!toDate || entry.date <= toDate))
+            found.push_back(&entry);
+    }
+    return found;
+}
+
+std::vector<const NewsEntry*> CNewsStore::Newest(size_t most)
+{
+    ReadAnew();
+    std::vector<const NewsEntry*> found;
+    for (size_t i = 0; i < std::min(most, m_entries.size()); ++i)
+        found.push_back(&m_entries[i]);
+    return found;
+}
+
+const NewsEntry* CNewsStore::Find(int item)
+{
+    ReadAnew();
+    return item > 0 && static_cast<size_t>(item) <= m_entries.size() ? &m_entries[static_cast<size_t>(item) - 1] : nullptr;
+}
+
+ext_info_title TitleOf(const NewsEntry& entry, int listKind)
+{
+    ext_info_title title {};
+    title.type = 1;
+    title.listKind = static_cast<std::int16_t>(listKind);
+    title.item = entry.item;
+    title.date = entry.date;
+    title.time = entry.time;
+    text::SetField(title.text, entry.title);
+    return title;
+}

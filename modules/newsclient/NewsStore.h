@@ -1,0 +1,40 @@
+#pragma once
+
+// News and notes in text files of a folder. Each entry begins with a line "[20261225 093100 600000] title", without a code
+// when it is about the market; what follows up to the next such line is its text.
+
+#include "modules/newsclient/NewsClient.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct NewsEntry
+{
+    int item = 0; // its number, from 1
+    int date = 0;
+    int time = 0;
+    std::string code;
+    std::string title;
+    std::string text;
+};
+
+class CNewsStore
+{
+public:
+    void Open(std::string_view folder);
+
+    std::vector<const NewsEntry*> Of(std::string_view code, int fromDate = 0, int toDate = 0); // newest first; "" for the market's
+    std::vector<const NewsEntry*> Newest(size_t most);
+    const NewsEntry* Find(int item);
+
+private:
+    void ReadAnew(); // when a file changed
+    void ReadFile(const std::string& path);
+
+    std::string m_folder;
+    std::string m_state;
+    std::vector<NewsEntry> m_entries; // newest first
+};
+
+ext_info_title TitleOf(const NewsEntry& entry, int listKind);

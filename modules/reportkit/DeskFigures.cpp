@@ -1,0 +1,216 @@
+#include "modules/reportkit/DeskFigures.h"
+
+#include "modules/common/Markup.h"
+#include "platform/base/Text.h"
+
+#include <cmath>
+
+namespace
+{
+
+constexpr int codeColumn = 0, nameColumn = 1, ownColumns = 2;
+
+struct KindName
+{
+    std::string_view name;
+    DeskIndex::Kind kind;
+    size_t size;
+};
+constexpr KindName kindNames[] = {
+    { "number", DeskIndex::Number, 4 }, { "price", DeskIndex::Price, 4 }, { "rise", DeskIndex::Rise, 4 }, { "whole", DeskIndex::Whole, 4 }, { "short", DeskIndex::Short, 2 },
+};
+
+size_t RecordSize(int record) { return record == 102 ? sizeof(MarketQuote) : record == 105 ? sizeof(MarketFinance) : 0; }
+
+template <typename Number> double NumberAt(const char* bytes)
+{
+    Number number;
+    std::memcpy(&number, bytes, sizeof number);
+    return static_cast<double>(number);
+}
+
+std::optional<double> ValueOf(const DeskIndex& index, const MarketQuote& quote, const MarketFinance& finance)
+{
+    const char* at = (index.record == 102 ? reinterpret_cast<const char*>(&quote) : finance.data()) + index.offset;
+    const double number = index.kind == DeskIndex::Whole ? NumberAt<std::int32_t>(at) : index.kind == DeskIndex::Short ? NumberAt<std::int16_t>(at) : NumberAt<float>(at);
+    if (!std::isfinite(number) || (index.kind == DeskIndex::Price && number <= 0))
+        return {};
+    if (index.kind != DeskIndex::Rise)
+        return number * index.factor;
+    if (number <= 0 || quote.previousClose <= 0)
+        return {};
+    return (number / quote.previousClose - 1) * 100;
+}
+
+} // namespace
+
+// ---- Desk
+
+bool CDeskFigures::Load(const std::string& quoteIndexes, const std::string& systemIndexes, const std::string& userIndexes)
+{
+    m_indexes.clear();
+    ReadLines(ReadMarkupFile(quoteIndexes));
+    ReadDocument(ReadMarkupFile(systemIndexes));
+    ReadLines(ReadMarkupFile(userIndexes));
+    return !m_indexes.empty();
+}
+
+const DeskIndex* CDeskFigures::Find(std::string_view name) const
+{
+    for (const DeskIndex& index : m_indexes) {
+        if (index.name == name)
+            return &index;
+    }
+    return nullptr;
+}
+
+// A file may say anything; what points outside a record is left out, and so is a second one of the same name.
+void CDeskFigures::Add(DeskIndex index, std::string_view kind)
+{
+    constexpr int mostDecimals = 6;
+    const auto known = std::find_if(std::begin(kindNames), std::end(kindNames), [kind](const KindName& entry) { return entry.name == kind; });
+    if (known == std::end(kindNames) || index.name.empty() || Find(index.name))
+        return;
+    if (index.offset < 0 || static_cast<size_t>(index.offset) + known->size > RecordSize(index.record))
+        return;
+    index.kind = known->kind;
+    index.decimals = std::clamp(index.decimals, 0, mostDecimals);
+    m_indexes.push_back(std::move(index));
+}
+
+void CDeskFigures::ReadLines(const std::string& text)
+{
+    std::string group;
+    for (std::string_view line : text::Split(text, '\n')) {
+        line = text::Trim(line);
+        if (line.starts_with('[') && line.ends_with(']'))
+            group = line.substr(1, line.size() - 2);
+        const size_t equals = line.find('=');
+        if (equals == std::string_view::npos || line.starts_with(';'))
+            continue;
+        const auto parts = text::Split(line.substr(equals + 1), ',');
+        if (parts.size() < 3)
+            continue;
+        DeskIndex index { group, std::string(text::Trim(line.substr(0, equals))), text::ToInt(parts[0]), text::ToInt(parts[1]) };
+        if (parts.size() > 3)
+            index.factor = text::ToDouble(parts[3]);
+        if (parts.size() > 4)
+            index.decimals = text::ToInt(parts[4]);
+        Add(std::move(index), text::Trim(parts[2]));
+    }
+}
+
+void CDeskFigures::ReadDocument(const std::string& text)
+{
+    const auto document = ReadXml(text);
+    if (!document)
+        return;
+    for (const XmlElement& entry : document->children) {
+        const auto value = [&entry](std::string_view name, const char* missing) {
+            const std::string* given = entry.Find(name);
+            return given ? *given : std::string(missing);
+        };
+        Add({ value("group", ""), value("name", ""), text::ToInt(value("record", "105")), text::ToInt(value("offset", "-1")), {}, text::ToDouble(value("factor", "1")),
+                text::ToInt(value("decimals", "2")) },
+            value("kind", "number"));
+    }
+}
+
+// ---- Grid
+
+void CValueGrid::SetColumns(std::vector<DeskIndex> indexes)
+{
+    m_indexes = std::move(indexes);
+    m_sortColumn = -1;
+    DeleteAllItems();
+    m_rows.clear();
+    while (GetColumnCount() > 0)
+        DeleteColumn(0);
+    InsertColumn(codeColumn, "代码", LVCFMT_LEFT, 64);
+    InsertColumn(nameColumn, "名称", LVCFMT_LEFT, 76);
+    for (const DeskIndex& index : m_indexes)
+        InsertColumn(GetColumnCount(), index.name, LVCFMT_RIGHT, std::max(76, static_cast<int>(index.name.size()) * 7 + 20));
+}
+
+void CValueGrid::SetInstruments(std::vector<MarketInstrument> instruments, const CMarketReader& market)
+{
+    SetRedraw(false);
+    DeleteAllItems();
+    m_rows.clear();
+    for (MarketInstrument& instrument : instruments) {
+        const int item = InsertItem(GetItemCount(), instrument.code);
+        SetItemText(item, nameColumn, instrument.name);
+        SetItemData(item, m_rows.size());
+        m_rows.push_back({ std::move(instrument), std::vector<std::optional<double>>(m_indexes.size()) });
+    }
+    Refresh(market);
+    SetRedraw(true);
+}
+
+void CValueGrid::Refresh(const CMarketReader& market) { RefreshRows(market, 0, GetItemCount()); }
+
+void CValueGrid::RefreshVisible(const CMarketReader& market)
+{
+    const int first = std::max(GetTopIndex(), 0);
+    RefreshRows(market, first, std::min(first + GetCountPerPage() + 1, GetItemCount()));
+}
+
+void CValueGrid::RefreshRows(const CMarketReader& market, int first, int end)
+{
+    const auto asks = [this](int record) { return std::any_of(m_indexes.begin(), m_indexes.end(), [record](const DeskIndex& index) { return index.record == record; }); };
+    const bool asksFinance = asks(105);
+    for (int item = first; item < end; ++item) {
+        Row& row = m_rows[GetItemData(item)];
+        MarketQuote quote {};
+        MarketFinance finance {};
+        market.GetQuote(row.instrument, quote);
+        if (asksFinance)
+            market.GetFinance(row.instrument, finance);
+        for (size_t i = 0; i < m_indexes.size(); ++i)
+            row.values[i] = ValueOf(m_indexes[i], quote, finance);
+        Show(item, row, quote.previousClose);
+    }
+}
+
+void CValueGrid::Show(int item, const Row& row, float previousClose)
+{
+    const PriceLook look = m_look ? *m_look : GetPriceLook();
+    for (size_t i = 0; i < m_indexes.size(); ++i) {
+        const DeskIndex& index = m_indexes[i];
+        const int column = static_cast<int>(i) + ownColumns;
+        const auto& value = row.values[i];
+        SetItemText(item, column, value ? text::Format(index.kind == DeskIndex::Rise ? "%+.*f" : "%.*f", index.decimals, *value) : std::string("--"));
+        if (!value || (index.kind != DeskIndex::Price && index.kind != DeskIndex::Rise))
+            continue;
+        const double change = index.kind == DeskIndex::Rise ? *value : *value - static_cast<double>(previousClose);
+        SetItemColors(item, column, change > 0 ? look.rise : change < 0 ? look.fall : look.level);
+    }
+}
+
+const MarketInstrument* CValueGrid::At(int row) const { return row >= 0 && row < GetItemCount() ? &m_rows[GetItemData(row)].instrument : nullptr; }
+const MarketInstrument* CValueGrid::Current() const { return At(std::max(GetNextItem(-1, LVNI_FOCUSED), 0)); }
+
+// A second time: the other way round. Figures begin with the largest, texts with the first; what has no figure stays below.
+void CValueGrid::SortBy(int column)
+{
+    m_isRising = column == m_sortColumn ? !m_isRising : column < ownColumns;
+    m_sortColumn = column;
+    SetSortMark(column, m_isRising);
+    SortItems(
+        [](LPARAM a, LPARAM b, LPARAM context) {
+            const auto& grid = *reinterpret_cast<const CValueGrid*>(context);
+            const Row& first = grid.m_rows[static_cast<size_t>(a)];
+            const Row& second = grid.m_rows[static_cast<size_t>(b)];
+            const int direction = grid.m_isRising ? 1 : -1;
+            if (grid.m_sortColumn == codeColumn)
+                return direction * first.instrument.code.compare(second.instrument.code);
+            if (grid.m_sortColumn == nameColumn)
+                return direction * first.instrument.name.compare(second.instrument.name);
+            const auto& x = first.values[static_cast<size_t>(grid.m_sortColumn - ownColumns)];
+            const auto& y = second.values[static_cast<size_t>(grid.m_sortColumn - ownColumns)];
+            if (!x || !y)
+                return static_cast<int>(y.has_value()) - static_cast<int>(x.has_value());
+            return direction * (*x > *y ? 1 : *x < *y ? -1 : 0);
+        },
+        reinterpret_cast<LPARAM>(this));
+}

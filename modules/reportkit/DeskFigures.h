@@ -1,0 +1,72 @@
+#pragma once
+
+// The figures that an indicator desk offers, and a grid that shows them for many instruments.
+
+#include "modules/api/MarketReader.h"
+#include "modules/api/OutsideWindows.h"
+#include "modules/common/PriceLook.h"
+#include "platform/ui/Lists.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+// Where a figure stands in the records that the terminal hands out.
+struct DeskIndex
+{
+    enum Kind { Number, Price, Rise /* per cent against the previous close */, Whole, Short };
+
+    std::string group;
+    std::string name;
+    int record = 0; // 102 quotes, 105 finance
+    int offset = 0;
+    Kind kind = Number;
+    double factor = 1;
+    int decimals = 2;
+};
+
+class CDeskFigures : public IIndicatorDesk
+{
+public:
+    // "现价=102,20,price" in sections, and <index group= name= record= offset= kind= factor= decimals=/>. False without any.
+    bool Load(const std::string& quoteIndexes, const std::string& systemIndexes, const std::string& userIndexes);
+    void Release() override { m_indexes.clear(); }
+
+    const std::vector<DeskIndex>& Indexes() const { return m_indexes; }
+    const DeskIndex* Find(std::string_view name) const;
+
+private:
+    void Add(DeskIndex index, std::string_view kind);
+    void ReadLines(const std::string& text);
+    void ReadDocument(const std::string& text);
+
+    std::vector<DeskIndex> m_indexes;
+};
+
+class CValueGrid : public CListCtrl
+{
+public:
+    void SetLook(const PriceLook& look) { m_look = look; } // else the theme's
+    void SetColumns(std::vector<DeskIndex> indexes);
+    void SetInstruments(std::vector<MarketInstrument> instruments, const CMarketReader& market);
+    void Refresh(const CMarketReader& market);        // the figures of the moment
+    void RefreshVisible(const CMarketReader& market); // the same for the rows in sight
+    const MarketInstrument* Current() const;
+    const MarketInstrument* At(int row) const;
+    void SortBy(int column);
+
+private:
+    struct Row
+    {
+        MarketInstrument instrument;
+        std::vector<std::optional<double>> values;
+    };
+    void RefreshRows(const CMarketReader& market, int first, int end);
+    void Show(int item, const Row& row, float previousClose);
+
+    std::vector<DeskIndex> m_indexes;
+    std::vector<Row> m_rows;
+    std::optional<PriceLook> m_look;
+    int m_sortColumn = -1;
+    bool m_isRising = false;
+};

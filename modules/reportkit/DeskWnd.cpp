@@ -1,0 +1,231 @@
+#include "modules/reportkit/DeskWnd.h"
+
+#include "modules/common/Markup.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+#include "platform/base/UserFiles.h"
+
+namespace
+{
+
+enum Child { ListsChild = 1, FiguresChild = 2, GridChild = 3 };
+constexpr int sideWidth = 180, listsHeight = 24, gap = 4;
+constexpr unsigned everySecond = 1000;
+constexpr int secondsBetweenQuotes = 5;
+constexpr short showInstruments = 14, queueQuotes = 40, forList = 2; // commands of the terminal
+constexpr std::string_view columnsKey = "Columns=";
+constexpr const char* favorites = "自选股";
+
+// The market, and the code in six places.
+std::string KeyOf(const MarketInstrument& instrument)
+{
+    std::string key = static_cast<char>(instrument.market) + instrument.code;
+    key.resize(7);
+    return key;
+}
+
+// "Columns=现价|涨幅%"
+std::vector<std::string> ReadScheme(const std::string& path)
+{
+    std::vector<std::string> names;
+    const std::string text = ReadMarkupFile(path);
+    for (const std::string_view line : text::Split(text, '\n')) {
+        if (!line.starts_with(columnsKey))
+            continue;
+        for (const std::string_view name : text::Split(text::Trim(line.substr(columnsKey.size())), '|'))
+            names.emplace_back(name);
+    }
+    return names;
+}
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CDeskWnd, CWnd)
+    ON_WM_SIZE()
+    ON_WM_ERASEBKGND()
+    ON_WM_TIMER()
+    ON_CBN_SELCHANGE(ListsChild, OnListChosen)
+    ON_NOTIFY(NM_CLICK, FiguresChild, OnFigureClicked)
+    ON_NOTIFY(LVN_COLUMNCLICK, GridChild, OnColumnClicked)
+    ON_NOTIFY(NM_DBLCLK, GridChild, OnInstrumentOpened)
+    ON_NOTIFY(NM_RETURN, GridChild, OnInstrumentOpened)
+END_MESSAGE_MAP()
+
+bool CDeskWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent, int id)
+{
+    constexpr std::uint32_t child = WS_CHILD | WS_VISIBLE | WS_TABSTOP;
+    if (!Create("IndicatorDesk", "", style, rect, parent, id) || !m_lists.Create(child | CBS_DROPDOWNLIST, CRect(0, 0, sideWidth, 300), this, ListsChild)
+        || !m_figures.Create(child | TVS_HASBUTTONS | TVS_LINESATROOT | TVS_CHECKBOXES, CRect(), this, FiguresChild)
+        || !m_grid.Create(child | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS, CRect(), this, GridChild))
+        return false;
+    m_grid.SetExtendedStyle(LVS_EX_FULLROWSELECT);
+
+    for (const auto kind : { CMarketReader::Categories, CMarketReader::UserBlocks, CMarketReader::Industries, CMarketReader::Concepts }) {
+        for (MarketBlock& block : m_market.GetBlocks(kind))
+            m_blocks.push_back(std::move(block));
+    }
+    for (const MarketBlock& block : m_blocks)
+        m_lists.AddString(block.name);
+    const auto first = std::find_if(m_blocks.begin(), m_blocks.end(), [](const MarketBlock& block) { return !block.members.empty(); });
+    const int own = m_lists.FindStringExact(-1, favorites);
+    m_lists.SetCurSel(own >= 0 && !m_blocks[static_cast<size_t>(own)].members.empty() ? own : static_cast<int>(first - m_blocks.begin()));
+    SetTimer(1, everySecond);
+    OnSize(0, GetClientRect().Width(), GetClientRect().Height());
+    return true;
+}
+
+void CDeskWnd::SetScheme(const std::string& scheme, const std::string& userScheme)
+{
+    m_userScheme = userScheme;
+    std::vector<std::string> chosen = ReadScheme(userScheme);
+    if (chosen.empty())
+        chosen = ReadScheme(scheme);
+    FillFigures(chosen);
+    TakeColumns();
+}
+
+int CDeskWnd::Load(const std::string& quoteIndexes, const std::string& systemIndexes, const std::string& userIndexes, const std::string& scheme, const std::string& userScheme)
+{
+    if (!m_desk.Load(quoteIndexes, systemIndexes, userIndexes))
+        return 0;
+    SetScheme(scheme, userScheme);
+    return 1;
+}
+
+int CDeskWnd::Command(int, const std::string&, const std::string&)
+{
+    m_grid.Refresh(m_market);
+    return 1;
+}
+
+// Without a choice all of the first group are shown.
+void CDeskWnd::FillFigures(const std::vector<std::string>& chosen)
+{
+    m_figures.DeleteAllItems();
+    HTREEITEM group = nullptr;
+    const auto& indexes = m_desk.Indexes();
+    for (size_t i = 0; i < indexes.size(); ++i) {
+        if (!group || indexes[i].group != indexes[i - 1].group)
+            group = m_figures.InsertItem(indexes[i].group);
+        const HTREEITEM item = m_figures.InsertItem(indexes[i].name, group);
+        m_figures.SetItemData(item, i + 1);
+        const bool isChosen = std::find(chosen.begin(), chosen.end(), indexes[i].name) != chosen.end();
+        m_figures.SetCheck(item, chosen.empty() ? indexes[i].group == indexes[0].group : isChosen);
+        m_figures.Expand(group, TVE_EXPAND);
+    }
+    CheckGroups(false);
+}
+
+void CDeskWnd::CheckGroups(bool chooseAll)
+{
+    const auto wasShown = [this](HTREEITEM item) { return std::find(m_shown.begin(), m_shown.end(), m_figures.GetItemText(item)) != m_shown.end(); };
+    for (HTREEITEM group = m_figures.GetRootItem(); group; group = m_figures.GetNextSiblingItem(group)) {
+        bool wasWhole = true, isWhole = true;
+        for (HTREEITEM item = m_figures.GetChildItem(group); item; item = m_figures.GetNextSiblingItem(item)) {
+            wasWhole &= wasShown(item);
+            isWhole &= m_figures.GetCheck(item);
+        }
+        const bool isChecked = m_figures.GetCheck(group);
+        if (chooseAll && isChecked != wasWhole) { // the click was on the group
+            for (HTREEITEM item = m_figures.GetChildItem(group); item; item = m_figures.GetNextSiblingItem(item))
+                m_figures.SetCheck(item, isChecked);
+        } else {
+            m_figures.SetCheck(group, isWhole);
+        }
+    }
+}
+
+std::vector<std::string> CDeskWnd::Chosen() const
+{
+    std::vector<std::string> names;
+    for (HTREEITEM group = m_figures.GetRootItem(); group; group = m_figures.GetNextSiblingItem(group)) {
+        for (HTREEITEM item = m_figures.GetChildItem(group); item; item = m_figures.GetNextSiblingItem(item)) {
+            if (m_figures.GetCheck(item))
+                names.push_back(m_figures.GetItemText(item));
+        }
+    }
+    return names;
+}
+
+void CDeskWnd::TakeColumns()
+{
+    m_shown = Chosen();
+    std::vector<DeskIndex> columns;
+    for (const std::string& name : m_shown)
+        columns.push_back(*m_desk.Find(name));
+    m_grid.SetColumns(std::move(columns));
+    OnListChosen();
+}
+
+void CDeskWnd::OnListChosen()
+{
+    const int chosen = m_lists.GetCurSel();
+    m_grid.SetInstruments(chosen < 0 ? std::vector<MarketInstrument>() : m_blocks[static_cast<size_t>(chosen)].members, m_market);
+}
+
+void CDeskWnd::OnFigureClicked(NMHDR*, LRESULT*)
+{
+    CheckGroups(true);
+    const std::vector<std::string> chosen = Chosen();
+    if (chosen == m_shown)
+        return;
+    TakeColumns();
+    std::string line(columnsKey);
+    for (const std::string& name : chosen)
+        line += (&name == &chosen.front() ? "" : "|") + name;
+    if (!m_userScheme.empty())
+        userfiles::Write(m_userScheme, line + "\r\n");
+}
+
+void CDeskWnd::OnColumnClicked(NMHDR* header, LRESULT*)
+{
+    m_grid.Refresh(m_market); // rows out of sight have older figures
+    m_grid.SortBy(reinterpret_cast<const NMLISTVIEW*>(header)->iSubItem);
+}
+
+void CDeskWnd::OnInstrumentOpened(NMHDR*, LRESULT*)
+{
+    const MarketInstrument* instrument = m_grid.Current();
+    if (!instrument || !m_command)
+        return;
+    std::string key = KeyOf(*instrument);
+    char code[24] = {};
+    text::SetField(code, instrument->code);
+    m_command(code, instrument->market, key.data(), static_cast<long>(key.size()), showInstruments, 0, 0);
+}
+
+void CDeskWnd::OnTimer(std::uintptr_t)
+{
+    if (!IsWindowVisible())
+        return;
+    m_grid.RefreshVisible(m_market);
+    AskForQuotes();
+}
+
+// The terminal holds only quotes that somebody asked for: those in sight are asked for when they come there, and kept fresh.
+void CDeskWnd::AskForQuotes()
+{
+    std::string keys;
+    const int first = std::max(m_grid.GetTopIndex(), 0);
+    for (int row = first; row < std::min(first + m_grid.GetCountPerPage() + 1, m_grid.GetItemCount()); ++row)
+        keys += KeyOf(*m_grid.At(row));
+    if (!m_command || keys.empty() || (keys == m_askedKeys && ++m_secondsSinceAsked < secondsBetweenQuotes))
+        return;
+    m_askedKeys = keys;
+    m_secondsSinceAsked = 0;
+    char none[24] = {};
+    m_command(none, 0, keys.data(), static_cast<long>(keys.size()), queueQuotes, forList, 0);
+}
+
+void CDeskWnd::OnSize(unsigned, int width, int height)
+{
+    m_lists.MoveWindow(gap, gap, sideWidth - gap, 300);
+    m_figures.MoveWindow(gap, listsHeight + 2 * gap, sideWidth - gap, std::max(height - listsHeight - 3 * gap, 0));
+    m_grid.MoveWindow(sideWidth + gap, gap, std::max(width - sideWidth - 2 * gap, 0), std::max(height - 2 * gap, 0));
+}
+
+bool CDeskWnd::OnEraseBkgnd(CDC* dc)
+{
+    dc->FillSolidRect(GetClientRect(), GetTheme().panel);
+    return true;
+}

@@ -1,0 +1,207 @@
+// ReportKit.dll and QzvTopicReport.dll: the windows of analysis pages.
+
+#include "modules/reportkit/DeskWnd.h"
+#include "modules/reportkit/ReportWnd.h"
+#include "platform/base/Files.h"
+#include "platform/base/Modules.h"
+#include "platform/base/Text.h"
+
+namespace
+{
+
+CMarketReader g_market;
+ModuleCommandCallback g_command = nullptr;
+
+int RegisterCallBack(ModuleDataCallback data, ModuleCommandCallback command, ModuleQueryCallback)
+{
+    g_market.Use(data);
+    g_command = command;
+    return 1;
+}
+
+std::string* GetThisMoudleVersion(std::string* version)
+{
+    *version = "1.00";
+    return version;
+}
+
+// ---- Pages
+
+class CF10Wnd : public IF10Wnd
+{
+public:
+    bool Open(HWND parent, const CRect& rect, std::uint32_t style, int id) { return m_window.Open(style, rect, CWnd::FromHandle(parent), id, g_command); }
+    void MoveTo(int left, int top, int right, int bottom, int) override { m_window.MoveWindow(CRect(left, top, right, bottom)); }
+    int Load(const std::string& path, const std::string& parameter, const std::string&) override { return m_window.Load(path, parameter); }
+
+private:
+    CReportWnd m_window;
+};
+
+IF10Wnd* CreateF10Wnd(HWND parent, const CRect& rect, std::uint32_t style, int id)
+{
+    auto window = std::make_unique<CF10Wnd>();
+    return window->Open(parent, rect, style, id) ? window.release() : nullptr;
+}
+void DestroyF10Wnd(IF10Wnd* window) { delete window; }
+
+void PopF10WndAsModalDlg(const std::string& title, int width, int height, const std::string& script, const std::string& parameter)
+{
+    CReportWnd window;
+    if (!window.Open(WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME, CRect(0, 0, width, height), CWnd::GetActiveWindow(), 0, g_command))
+        return;
+    window.SetWindowText(title);
+    window.Load(script, parameter);
+    window.RunModal();
+}
+
+class CTopicReportWnd : public ITopicReportWnd
+{
+public:
+    bool Open(HWND parent, const CRect& rect, std::uint32_t style, int id) { return m_window.Open(style, rect, CWnd::FromHandle(parent), id, g_command); }
+    int Show(const std::string& definition, const std::string&, const std::string& parameter, int) override
+    {
+        m_definition = definition;
+        return m_window.Load(definition, parameter);
+    }
+    // A page about one instrument lies beside the definition, under the instrument's code.
+    void SetInstrument(const std::string& code, int refresh) override
+    {
+        m_code = code;
+        if (refresh)
+            Command(0, {}, {});
+    }
+    void MoveTo(const CRect& rect, int repaint) override { m_window.MoveWindow(rect, repaint != 0); }
+    int Command(int, const std::string&, const std::string&) override
+    {
+        const std::string folder = m_definition.substr(0, text::FindLast(m_definition, '\\') + 1);
+        return m_window.Load(m_definition, files::IsSafeName(m_code) ? folder + m_code + ".xml" : std::string());
+    }
+
+private:
+    CReportWnd m_window;
+    std::string m_definition;
+    std::string m_code;
+};
+
+ITopicReportWnd* CreateTopicReportWnd(HWND parent, const CRect& rect, std::uint32_t style, int id)
+{
+    auto window = std::make_unique<CTopicReportWnd>();
+    return window->Open(parent, rect, style, id) ? window.release() : nullptr;
+}
+void DeleteTopicReportWnd(ITopicReportWnd* window) { delete window; }
+
+// ---- Indicator desk
+
+IIndicatorDesk* CreateIndicatorDeskInstance() { return new CDeskFigures; }
+void DeleteIndicatorDeskInstance(IIndicatorDesk* desk) { delete desk; }
+
+bool ProcessLoadIndex(IIndicatorDesk* desk, const std::string& quoteIndexes, const std::string& systemIndexes, const std::string& userIndexes)
+{
+    return desk && static_cast<CDeskFigures*>(desk)->Load(quoteIndexes, systemIndexes, userIndexes);
+}
+
+I3X1Wnd* Creat3X1TWnd(IIndicatorDesk* desk, const std::string& scheme, const std::string& userScheme, int, int, HWND parent, const CRect& rect, std::uint32_t style, int id)
+{
+    if (!desk)
+        return nullptr;
+    auto window = std::make_unique<CDeskWnd>(*static_cast<CDeskFigures*>(desk), g_market, g_command);
+    if (!window->Open(style, rect, CWnd::FromHandle(parent), id))
+        return nullptr;
+    window->SetScheme(scheme, userScheme);
+    return window.release();
+}
+void Delete3X1TWnd(I3X1Wnd* window) { delete window; }
+
+// All figures of the desk for the instruments that a quote grid would show.
+class CDomainGridWnd : public IDomainGridWnd
+{
+public:
+    explicit CDomainGridWnd(const CDeskFigures& desk) : m_desk(desk) {}
+
+    bool Open(HWND parent, const CRect& rect, std::uint32_t style, int id)
+    {
+        if (!m_grid.Create(style | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS, rect, CWnd::FromHandle(parent), id))
+            return false;
+        m_grid.SetExtendedStyle(LVS_EX_FULLROWSELECT);
+        return true;
+    }
+    void Notify(int, int) override {}
+    void SetColors(const PaneColors& colors) override
+    {
+        m_grid.SetBkColor(colors.background);
+        m_grid.SetTextBkColor(colors.background);
+        m_grid.SetTextColor(colors.text);
+        m_grid.SetLook({ colors.rise, colors.fall, colors.level });
+    }
+    // The page names a group of figures; any other shows them all.
+    int LoadPage(const std::string& path, const DomainInstrument* instruments, int count) override
+    {
+        std::string group = path.substr(text::FindLast(path, '\\') + 1);
+        group = group.substr(0, group.rfind('.'));
+        std::vector<DeskIndex> columns = m_desk.Indexes();
+        const auto isOther = [&group](const DeskIndex& index) { return index.group != group; };
+        if (!std::all_of(columns.begin(), columns.end(), isOther))
+            std::erase_if(columns, isOther);
+        std::vector<MarketInstrument> shown;
+        for (int i = 0; i < count; ++i) {
+            MarketInstrument instrument;
+            if (g_market.FindInstrument(text::Field(instruments[i].code), instruments[i].market, instrument))
+                shown.push_back(std::move(instrument));
+        }
+        m_grid.SetColumns(std::move(columns));
+        m_grid.SetInstruments(std::move(shown), g_market);
+        return 1;
+    }
+    void Scroll(int, int position, int) override { m_grid.EnsureVisible(position); }
+    void Place(int left, int top, int right, int bottom, int) override
+    {
+        m_grid.MoveWindow(CRect(left, top, right, bottom));
+        m_grid.ShowWindow(right > left && bottom > top ? SW_SHOW : SW_HIDE);
+    }
+    int GetRowCount(int) override { return m_grid.GetItemCount(); }
+    void Activate(int) override { m_grid.SetFocus(); }
+    int GetCurrentInstrument(short* market, char* code) override
+    {
+        const MarketInstrument* current = m_grid.Current();
+        if (!current)
+            return 0;
+        *market = current->market;
+        text::SetField(code, 100, current->code);
+        return 1;
+    }
+    void Refresh(int, int) override { m_grid.Refresh(g_market); }
+
+private:
+    const CDeskFigures& m_desk;
+    CValueGrid m_grid;
+};
+
+IDomainGridWnd* CreateDomainGridWnd(IIndicatorDesk* desk, HWND parent, HWND, const CRect& rect, std::uint32_t style, int id)
+{
+    if (!desk)
+        return nullptr;
+    auto window = std::make_unique<CDomainGridWnd>(*static_cast<CDeskFigures*>(desk));
+    return window->Open(parent, rect, style, id) ? window.release() : nullptr;
+}
+void DeleteDomainGridWnd(IDomainGridWnd* window) { delete window; }
+
+// Scripts, and windows that nobody opens.
+int Nothing() { return 0; }
+
+using modules::Export;
+const modules::CRegistration registration("ReportKit.dll", {
+    Export("RegisterCallBack", RegisterCallBack), Export("GetThisMoudleVersion", GetThisMoudleVersion), Export("AddPyScriptPath", Nothing),
+    Export("InitDataEngin", Nothing), Export("UnInitDataEngin", Nothing), Export("ReloadDataEnginCfg", Nothing), Export("SaveCWCacheInfo", Nothing),
+    Export("DoCWCacheOption", Nothing), Export("CreateF10Wnd", CreateF10Wnd), Export("DestroyF10Wnd", DestroyF10Wnd),
+    Export("PopF10WndAsModalDlg", PopF10WndAsModalDlg), Export("CreateIndicatorDeskInstance", CreateIndicatorDeskInstance),
+    Export("DeleteIndicatorDeskInstance", DeleteIndicatorDeskInstance), Export("ProcessLoadIndex", ProcessLoadIndex),
+    Export("Creat3X1TWnd", Creat3X1TWnd), Export("Delete3X1TWnd", Delete3X1TWnd), Export("CreateDomainGridWnd", CreateDomainGridWnd),
+    Export("DeleteDomainGridWnd", DeleteDomainGridWnd), Export("CreateIniReportWnd", Nothing), Export("DestroyIniReportWnd", Nothing),
+    Export("CreatePyGridWnd", Nothing), Export("DestroyPyGridWnd", Nothing),
+});
+const modules::CRegistration topics("QzvTopicReport.dll", {
+    Export("CreateTopicReportWnd", CreateTopicReportWnd), Export("DeleteTopicReportWnd", DeleteTopicReportWnd),
+});
+
+} // namespace

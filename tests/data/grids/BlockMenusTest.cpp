@@ -1,0 +1,38 @@
+#include "data/grids/BlockMenus.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/blocks/SystemBlocks.h"
+#include "data/store/blocks/UserBlocks.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+
+TEST(BlockMenus, ListBlocksInColumnsWithTheirCommands)
+{
+    const auto concepts = std::exchange(g_conceptBlocks, {});
+    const auto own = std::exchange(g_userBlocks, {});
+    EXPECT_EQ(BuildBlockMenu(ConceptBlocks).GetMenuItemCount(), 0);
+
+    for (int i = 0; i < 40; ++i)
+        g_conceptBlocks.push_back({ "概念" + std::to_string(i), {} });
+    const CMenu menu = BuildBlockMenu(ConceptBlocks);
+    ASSERT_EQ(menu.GetMenuItemCount(), 40);
+    for (int i = 0; i < 40; ++i) {
+        EXPECT_EQ(menu.GetMenuItemID(i), 37301 + i);
+        EXPECT_EQ((menu.GetItem(i, MF_BYPOSITION)->flags & MF_MENUBARBREAK) != 0, i == 18 || i == 36) << i;
+    }
+    g_userBlocks.push_back({ "我的", "WD", {} });
+    EXPECT_EQ(BuildBlockMenu(OwnBlocks).GetMenuItemID(0), 36901);
+
+    const CMenu all = BuildBlockMenu(AllBlocks);
+    ASSERT_GT(all.GetMenuItemCount(), 1);
+    for (int i = 0; i < all.GetMenuItemCount(); ++i)
+        EXPECT_TRUE(all.GetSubMenu(i) && all.GetSubMenu(i)->GetMenuItemCount()) << all.GetMenuString(i, MF_BYPOSITION);
+    EXPECT_EQ(BuildBlockMenu(-105).GetMenuItemCount(), 0); // a group without such a part
+    EXPECT_EQ(BuildBlockMenu(-99).GetMenuItemCount(), 0);
+    g_conceptBlocks = concepts;
+    g_userBlocks = own;
+}
+
+} // namespace

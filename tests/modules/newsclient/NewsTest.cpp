@@ -1,0 +1,91 @@
+#include "modules/newsclient/NewsClient.h"
+#include "platform/base/Text.h"
+#include "platform/ui/Robot.h"
+#include "platform/ui/Lists.h"
+#include "platform/ui/RichEdit.h"
+#include "tests/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+
+class News : public testing::Test
+{
+protected:
+    News()
+    {
+        files::CreateFolder(folder / "news");
+        files::CreateFolder(folder / "notes");
+        files::Replace(folder / "news\\a.txt", "no entry yet\r\n[20261224 093100 600000] 旧闻\r\n[正文] 第一行\r\n第二行\r\n[20261225 100000 600000] 新闻|运\r\n全文\r\n[20261225 110000 ] 大盘\r\n[1 2 3] no date\r\n");
+        files::Replace(folder / "notes\\n.txt", "\xEF\xBB\xBF[20261220 080000 600000] " + text::ToUtf8("买入理由") + "\n");
+        INFO_Init(folder.Path().c_str(), folder.Path().c_str());
+    }
+    CTemporaryFolder folder;
+};
+
+TEST_F(News, GivesTheTitlesOfAnInstrumentAndItsDays)
+{
+    EXPECT_TRUE(INFO_AskMineTitle(1, "600000", 1, 0, 0));
+    ASSERT_EQ(INFO_GetMineNum(), 2);
+    ext_info_title titles[3] {};
+    EXPECT_EQ(INFO_GetMineTitle(1, titles), 1);
+    EXPECT_EQ(text::Field(titles[0].text), "新闻|运");
+    EXPECT_EQ(titles[0].date * 10LL + titles[0].listKind, 202612252);
+    INFO_AskMineTitle(1, "600000", 0, 20261224, 20261224);
+    ASSERT_EQ(INFO_GetMineTitle(3, titles), 1);
+    EXPECT_EQ(text::Field(titles[0].text), "旧闻");
+    EXPECT_EQ(titles[0].listKind, DayTitles);
+    INFO_AskMineTitle(1, "600001", 0, 0, 0);
+    EXPECT_EQ(INFO_GetMineNum(), 0);
+    EXPECT_EQ(INFO_GetGGBWTitle(1, "600000", titles, 3), 1);
+    EXPECT_EQ(text::Field(titles[0].text), "买入理由");
+    EXPECT_EQ(INFO_GetRollTitle(0, 3, titles), 3);
+
+    // New files count at once.
+    files::Replace(folder / "news\\b.txt", "[20261226 090000 600001] 又一条\r\n");
+    INFO_AskMineTitle(1, "600001", 0, 0, 0);
+    EXPECT_EQ(INFO_GetMineNum(), 1);
+}
+
+TEST_F(News, ShowsTheTextOfTheChosenTitle)
+{
+    CWnd page;
+    page.Create("Page", "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 400, 300), nullptr, 0);
+    ASSERT_TRUE(INFO_ShowFunc(page.m_hWnd, MinePane, 0, 0, 1, "600000", 0, nullptr, nullptr, 1, 0));
+    CWnd* pane = page.GetFirstChild();
+    ASSERT_TRUE(pane);
+    EXPECT_EQ(pane->GetDlgItem(2)->GetWindowText(), "旧闻\r\n\r\n[正文] 第一行\r\n第二行\r\n");
+    CRobot robot;
+    pane->GetDlgItem(1)->SetFocus();
+    robot.Key(VK_UP);
+    robot.Rest();
+    EXPECT_EQ(pane->GetDlgItem(2)->GetWindowText(), "新闻|运\r\n\r\n全文\r\n");
+
+    page.MoveWindow(0, 0, 500, 200);
+    INFO_ProcessMsg(MinePane, page.m_hWnd, WM_SIZE, 0, 0);
+    EXPECT_EQ(pane->GetClientRect(), CRect(0, 0, 500, 200));
+    INFO_ProcessMsg(MinePane, 0, WM_DESTROY, 0, 0);
+    robot.Rest();
+    EXPECT_FALSE(page.GetFirstChild());
+    EXPECT_FALSE(INFO_ProcessMsg(MinePane, 0, WM_DESTROY, 0, 0));
+}
+
+TEST_F(News, WritesPagesAndFilesAboutAnInstrument)
+{
+    char request[409] = {};
+    text::SetField(request, 256, folder / "stock_600000.xml");
+    int result = -1;
+    EXPECT_TRUE(INFO_CarryoutFunc(1, request, sizeof request, nullptr, &result, 0));
+    EXPECT_EQ(result, 0);
+    EXPECT_NE(files::Read(folder / "stock_600000.xml")->find("标题=\"新闻|运\""), std::string::npos);
+    text::SetField(request, 256, folder / "other.xml");
+    EXPECT_FALSE(INFO_CarryoutFunc(1, request, sizeof request, nullptr, nullptr, 0));
+
+    EXPECT_TRUE(INFO_AskGGCjzx(4, 1, "600000", 1));
+    EXPECT_TRUE(files::Exists(folder / "webs\\web_cache\\xw600000.htm"));
+    EXPECT_FALSE(INFO_AskGGCjzx(4, 1, "..\\x", 1));
+    EXPECT_FALSE(INFO_AskGGCjzx(7, 1, "600000", 1));
+}
+
+} // namespace

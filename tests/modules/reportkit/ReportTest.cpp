@@ -1,0 +1,193 @@
+#include "modules/reportkit/DeskWnd.h"
+#include "modules/common/Markup.h"
+#include "modules/reportkit/ReportWnd.h"
+#include "platform/base/Modules.h"
+#include "platform/base/Text.h"
+#include "platform/ui/Robot.h"
+#include "tests/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+
+TEST(Markup, MakesATableOfTheLongestList)
+{
+    const auto document = ReadXml("<?xml version='1.0'?><!-- 说明 --><a><head t='1'/><rows><r code=\"600000\" name='A&amp;B'/><r code='1'><价格>8.8</价格></r>\n<r>备注</r></rows></a>\n");
+    ASSERT_TRUE(document);
+    const TextTable table = MakeTable(*document);
+    EXPECT_EQ(table.columns, (std::vector<std::string> { "code", "name", "价格", "r" }));
+    ASSERT_EQ(table.rows.size(), 3u);
+    EXPECT_EQ(table.rows[0], (std::vector<std::string> { "600000", "A&B", "", "" }));
+    EXPECT_EQ(table.rows[1][2], "8.8");
+    EXPECT_EQ(table.rows[2][3], "备注");
+}
+
+TEST(Markup, RefusesWhatIsNotWellFormed)
+{
+    std::string deep;
+    for (int i = 0; i < 100000; ++i)
+        deep += "<a>";
+    for (const std::string_view text : std::initializer_list<std::string_view> { "", "text", "<a>", "<a></b>", "<a x></a>", "<a x=1/>", "<a x='1", "<a/><b/>", "<a><!-- ", "<", std::string_view(deep) })
+        EXPECT_FALSE(ReadXml(text)) << text.substr(0, 20);
+}
+
+TEST(Markup, ReadsHtmlAsTextWithHeadingsAndLinks)
+{
+    const auto pieces = ReadHtml("<html><head><title>x</title><style>p{}</style></head><body><h1>标题</h1><p>第一 \r\n 段&nbsp;&#20013;<br>新行<a href=\"http://a.test/?x=1&amp;y=2\">链接</a></p>"
+                                 "<table><tr><td>1</td><td>2</td></tr></table><script>bad()</script>");
+    std::string text, bold, link;
+    for (const HtmlPiece& piece : pieces) {
+        text += piece.text;
+        bold += piece.isBold ? piece.text : "";
+        link += piece.link.empty() ? "" : piece.text + "=" + piece.link;
+    }
+    EXPECT_EQ(text, "标题\n第一 段 中\n新行链接\n1\t2\t\n");
+    EXPECT_EQ(bold, "标题\n");
+    EXPECT_EQ(link, "链接=http://a.test/?x=1&y=2");
+    for (const std::string_view broken : { "<html><!--", "<html><", "<html><a href=", "<html><a href=\"", "<html>&#99999999999;&", "<html></b></h1>" })
+        ReadHtml(broken);
+}
+
+TEST(ReportWindow, ShowsTheDataOrSaysWhyThereIsNone)
+{
+    const CTemporaryFolder folder;
+    files::Replace(folder / "page.qzv", "\xEF\xBB\xBF" + text::ToUtf8("说明"));
+    files::Replace(folder / "stock.xml", "<s><i 日期='20261225'/><i 日期='20261224'/></s>");
+    CReportWnd window;
+    ASSERT_TRUE(window.Open(WS_POPUP | WS_VISIBLE, CRect(0, 0, 300, 200), nullptr, 0, nullptr));
+    const auto text = [&window] { return window.GetDlgItem(1)->GetWindowText(); };
+
+    EXPECT_TRUE(window.Load(folder / "page.qzv", "any"));
+    EXPECT_EQ(text(), "说明");
+    EXPECT_TRUE(window.Load(folder / "page.qzv", folder / "stock.xml"));
+    EXPECT_TRUE(window.GetDlgItem(2)->IsWindowVisible());
+    EXPECT_EQ(static_cast<CListCtrl*>(window.GetDlgItem(2))->GetItemText(1, 0), "20261224");
+    EXPECT_FALSE(window.Load(folder / "missing.qzv", folder / "nojy.xml"));
+    EXPECT_TRUE(window.GetDlgItem(1)->IsWindowVisible());
+    EXPECT_EQ(text(), "请先登录交易,再查看该品种的资料。");
+}
+
+TEST(ReportWindow, StandsAloneUntilItIsClosed)
+{
+    const CTemporaryFolder folder;
+    files::Replace(folder / "page.txt", "说明");
+    const auto pop = GetProcAddressAs<void (*)(const std::string&, int, int, const std::string&, const std::string&)>(LoadLibrary("ReportKit.dll"), "PopF10WndAsModalDlg");
+    ASSERT_TRUE(pop);
+    CRobot robot;
+    std::string title;
+    robot.Later([&] {
+        title = CWnd::GetActiveWindow()->GetWindowText();
+        robot.Key(VK_ESCAPE);
+    });
+    pop("服务信息", 400, 300, folder / "page.txt", "");
+    EXPECT_EQ(title, "服务信息");
+}
+
+// A market of three instruments.
+long Answer(char* code, short, short type, void* buffer, short count, tag_NTime, tag_NTime, unsigned char, unsigned long)
+{
+    constexpr const char* codes[] = { "600000", "600001", "600002" };
+    const int which = code[0] ? code[5] - '0' : 0;
+    char* bytes = static_cast<char*>(buffer);
+    if (type == 102) {
+        MarketQuote quote {};
+        quote.previousClose = 10;
+        quote.last = which == 2 ? 0.0f : 11.0f - 2 * which;
+        std::memcpy(buffer, &quote, sizeof quote);
+        return 1;
+    }
+    if (type == 105) {
+        const float shares = 1e8f * (which + 1);
+        std::memcpy(bytes + 49, &shares, sizeof shares);
+        return 1;
+    }
+    if (type != CMarketReader::Categories)
+        return 0;
+    if (count == -1)
+        return 2201 + 3 * 15;
+    bytes[0] = 1;
+    std::strcpy(bytes + 1, "自选股");
+    const std::int16_t members = 3;
+    std::memcpy(bytes + 2001, &members, sizeof members);
+    for (int i = 0; i < members; ++i) {
+        bytes[2201 + 15 * i] = 1;
+        std::memcpy(bytes + 2202 + 15 * i, codes[i], 6);
+    }
+    return 1;
+}
+
+std::string g_asked; // whose quotes the desk wants
+
+long TakeCommand(char*, short, char* data, long length, short command, short, unsigned long)
+{
+    if (command == 40)
+        g_asked.assign(data, static_cast<size_t>(length));
+    return 1;
+}
+
+class Desk : public testing::Test
+{
+protected:
+    Desk()
+    {
+        market.Use(Answer);
+        files::Replace(folder / "hq.ini", "[行情]\r\n现价=102,20,price\r\n涨幅%=102,20,rise\r\n越界=102,158,number\r\n未知=1,0,number\r\n负=102,-4,number\r\n");
+        files::Replace(folder / "sys.xml", "<x><index group='股本' name='流通(亿)' offset='49' factor='0.00000001' decimals='1'/><index name='现价' offset='0'/></x>");
+    }
+    CTemporaryFolder folder;
+    CMarketReader market;
+    CDeskFigures desk;
+};
+
+TEST_F(Desk, OffersWhatLiesInTheRecords)
+{
+    EXPECT_FALSE(desk.Load(folder / "none.ini", folder / "none.xml", ""));
+    ASSERT_TRUE(desk.Load(folder / "hq.ini", folder / "sys.xml", ""));
+    std::string names;
+    for (const DeskIndex& index : desk.Indexes())
+        names += index.name + "|";
+    EXPECT_EQ(names, "现价|涨幅%|流通(亿)|");
+}
+
+TEST_F(Desk, ShowsAndSortsTheChosenFigures)
+{
+    ASSERT_TRUE(desk.Load(folder / "hq.ini", folder / "sys.xml", ""));
+    files::Replace(folder / "scheme.ini", "[Scheme]\r\nColumns=涨幅%|流通(亿)\r\n");
+    CDeskWnd window(desk, market, TakeCommand);
+    ASSERT_TRUE(window.Open(WS_POPUP | WS_VISIBLE, CRect(0, 0, 700, 300), nullptr, 0));
+    window.SetScheme(folder / "scheme.ini", folder / "user.ini");
+    auto& grid = *static_cast<CValueGrid*>(window.GetDlgItem(3));
+    const auto shown = [&grid](int column) {
+        std::string texts;
+        for (int row = 0; row < grid.GetItemCount(); ++row)
+            texts += grid.GetItemText(row, column) + " ";
+        return texts;
+    };
+    EXPECT_EQ(shown(2), "+10.00 -10.00 -- ");
+    EXPECT_EQ(shown(3), "1.0 2.0 3.0 ");
+    window.SendMessage(WM_TIMER, 1);
+    EXPECT_EQ(g_asked, "\1" "600000\1" "600001\1" "600002");
+    grid.SortBy(2);
+    EXPECT_EQ(shown(0), "600000 600001 600002 ");
+    grid.SortBy(2);
+    EXPECT_EQ(shown(0), "600001 600000 600002 "); // without a figure: below, either way
+
+    // Another figure by a click; the choice is kept.
+    auto& figures = *static_cast<CTreeCtrl*>(window.GetDlgItem(2));
+    const HTREEITEM price = figures.GetChildItem(figures.GetRootItem());
+    figures.SetCheck(price);
+    NMHDR click { figures.m_hWnd, 2, NM_CLICK };
+    window.SendMessage(WM_NOTIFY, 2, reinterpret_cast<LPARAM>(&click));
+    EXPECT_EQ(grid.GetColumnCount(), 5);
+    EXPECT_EQ(*files::Read(folder / "user.ini"), "Columns=现价|涨幅%|流通(亿)\r\n");
+
+    // A whole group at once; it was checked with its last figure.
+    EXPECT_TRUE(figures.GetCheck(figures.GetRootItem()));
+    figures.SetCheck(figures.GetRootItem(), false);
+    window.SendMessage(WM_NOTIFY, 2, reinterpret_cast<LPARAM>(&click));
+    EXPECT_EQ(grid.GetColumnCount(), 3);
+    EXPECT_FALSE(figures.GetCheck(price));
+}
+
+} // namespace
