@@ -86,7 +86,7 @@ bool CSafeCombo::PreTranslateMessage(MSG* message)
     const int by = message->wParam == VK_DOWN ? 1 : message->wParam == VK_UP ? -1 : 0;
     if (message->message != WM_KEYDOWN || message->hwnd != m_edit.m_hWnd || !by)
         return CComboBox::PreTranslateMessage(message);
-    const int wanted = std::clamp(GetCurSel() + by, 0, GetCount() - 1);
+    const int wanted = std::clamp(GetCurSel() + by, 0, std::max(GetCount() - 1, 0));
     if (GetCount() && wanted != GetCurSel() && !(m_edit.GetEditStyle() & SafeReadOnly))
     {
         SetCurSel(wanted);

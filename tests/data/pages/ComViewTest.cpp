@@ -47,12 +47,13 @@ TEST_F(ComView, ChangingTheChartKeepsThePanels)
 {
     CComView& page = *pages.page;
     page.SetPageMode(KlinePage + LowerTrades + 1);
-    const CUnit* quote = page.GetUnit(QuoteSlot);
-    const CUnit* chart = page.GetUnit(MainSlot);
+    // A new unit may get the address of a freed one, so the old ones are told by a mark.
+    constexpr int mark = 4711;
+    page.GetUnit(QuoteSlot)->Option3 = page.GetUnit(MainSlot)->Option3 = mark;
     page.SetPageMode(IntradayPage + LowerTrades + 1);
-    EXPECT_EQ(page.GetUnit(QuoteSlot), quote);
+    EXPECT_EQ(page.GetUnit(QuoteSlot)->Option3, mark);
     EXPECT_EQ(page.UnitTypes[MainSlot], ZST_UNIT);
-    EXPECT_NE(page.GetUnit(MainSlot), chart);
+    EXPECT_NE(page.GetUnit(MainSlot)->Option3, mark);
 }
 
 TEST_F(ComView, FunctionsLeadToTheirPages)

@@ -35,3 +35,22 @@ TEST(TradeAid, ReadsBranchesWaysToVerifyAndCentres)
     EXPECT_EQ(list("", "\\none.xml", 1, 0, hosts.get(), 1, 0), 0);
     EXPECT_EQ(hosts->count, 0);
 }
+
+TEST(TradeAid, ReadsTheKindsOfAccounts)
+{
+    const CTemporaryFolder folder;
+    const auto read = GetProcAddressAs<int (*)(const char*, const char*, WtDefInfo*, int, int)>(LoadLibrary("TradeAid.dll"), "GetWtDefInfoFromXML");
+    const auto info = std::make_unique<WtDefInfo>();
+    EXPECT_FALSE(read("", (folder / "eTrade.xml").c_str(), info.get(), 0, 0));
+    std::string many = "<trade broker='A'><kind code='8'/><other code='1'/><kind code='9' name='客户'/>";
+    for (int i = 0; i < 200; ++i)
+        many += "<kind code='1'/>";
+    files::Replace(folder / "eTrade.xml", many + "</trade>");
+    EXPECT_TRUE(read("", (folder / "eTrade.xml").c_str(), info.get(), 0, 0));
+    EXPECT_EQ(info->count, 100);
+    EXPECT_EQ(info->kind[1], 9);
+    EXPECT_EQ(text::Field(info->name[1]), "客户");
+    EXPECT_EQ(info->isForOthers, 0);
+    read("B", (folder / "eTrade.xml").c_str(), info.get(), 0, 0);
+    EXPECT_EQ(info->isForOthers, 1);
+}
