@@ -5,6 +5,7 @@
 
 #include <dlfcn.h>
 
+#include <cstdio>
 #include <map>
 #include <utility>
 #include <mutex>
@@ -48,18 +49,44 @@ std::string ShortName(std::string_view name)
     return lower;
 }
 
-// "x.so", "libx.so" or "x.dll" in the folder that the name gives, or beside the program.
+// Where the layer itself lies, and with it the libraries that came with the program.
+std::string LayerFolder()
+{
+    Dl_info layer {};
+    dladdr(&guard, &layer);
+    std::error_code error;
+    return files::FromNativePath(std::filesystem::weakly_canonical(layer.dli_fname, error).parent_path()) + "\\";
+}
+
+// "x.so", "libx.so" or "x.dll" in the folder that the name gives. An install folder may lie apart from the program, so a
+// folder of that name beside the program is tried next, then the program's own.
 void* OpenLibrary(std::string_view name, const std::string& shortName)
 {
-    std::error_code error;
-    const std::string own = files::FromNativePath(std::filesystem::read_symlink("/proc/self/exe", error).parent_path()) + "\\";
+    static const std::string own = LayerFolder();
     const std::string given(name.substr(0, name.size() - FileName(name).size()));
-    for (const std::string& folder : { given, own })
-        for (const std::string& file : { folder + shortName + ".so", folder + "lib" + shortName + ".so", folder + shortName + ".dll" })
-            if (!folder.empty() && files::Exists(file))
-                if (void* library = dlopen(files::NativePath(file).c_str(), RTLD_NOW | RTLD_LOCAL))
-                    return library;
+    const std::string_view givenName = FileName(std::string_view(given).substr(0, given.size() - 1));
+    const std::string namesake = files::IsSafeName(givenName) ? own + std::string(givenName) + "\\" : std::string();
+    for (const std::string& folder : { given, namesake, own }) {
+        for (const std::string& file : { folder + shortName + ".so", folder + "lib" + shortName + ".so", folder + shortName + ".dll" }) {
+            if (folder.empty() || !files::Exists(file))
+                continue;
+            // Its code stays in memory for good: window classes, templates and icons that it registered point into it.
+            if (void* library = dlopen(files::NativePath(file).c_str(), RTLD_NOW | RTLD_LOCAL | RTLD_NODELETE))
+                return library;
+            std::fprintf(stderr, "%s\n", dlerror());
+        }
+    }
     return nullptr;
+}
+
+// One more use of a module that is built in or loaded; null for any other.
+Module* UseAgain(const std::string& shortName)
+{
+    const auto found = All().find(shortName);
+    if (found == All().end() || (!found->second.library && found->second.entries.empty()))
+        return nullptr;
+    ++found->second.uses;
+    return &found->second;
 }
 
 Module* Known(HMODULE handle)
@@ -88,16 +115,18 @@ HMODULE LoadLibrary(std::string_view name)
     if (!files::IsSafeName(shortName))
         return nullptr;
 
-    const std::lock_guard lock(modules::guard);
-    const auto found = modules::All().find(shortName);
-    if (found != modules::All().end() && (found->second.library || !found->second.entries.empty()))
-    {
-        ++found->second.uses;
-        return &found->second;
-    }
+    std::unique_lock lock(modules::guard);
+    if (const modules::Module* known = modules::UseAgain(shortName))
+        return known;
+
+    // While a library starts it may register modules and load others.
+    lock.unlock();
     void* library = modules::OpenLibrary(name, shortName);
     if (!library)
         return nullptr;
+    lock.lock();
+    if (const modules::Module* known = modules::UseAgain(shortName))
+        return known;
     modules::Module& module = modules::All()[shortName];
     module.library = library;
     module.uses = 1;
