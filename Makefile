@@ -19,7 +19,7 @@ all: build/run/build.ninja
 	cmake --build build/run --target deliverables
 
 test: build/test/build.ninja
-	cmake --build build/test $(if $(ROOM),--target $(call in_room,tests))
+	cmake --build build/test $(if $(ROOM),--target $(call in_room,tests) $$(ninja -C build/test -t targets all | grep -o '^tests_$(ROOM)_templates:' | tr -d :))
 	ctest --test-dir build/test --output-on-failure -j $$(nproc) $(if $(ROOM),-R '^tests_$(subst /,_,$(ROOM:/=))[._]')
 
 run: all
@@ -33,13 +33,15 @@ bench: $(if $(filter-out data data/shell,$(ROOM)),build/run/build.ninja,all)
 		$$screen $$program || exit 1; done
 
 # All that the program can draw, control and ask: on the screen, or as pictures in build/pictures.
+# ROOM=qzvframe shows another deliverable.
+shown = gallery$(ROOM:%=_%)
 gallery: build/run/build.ninja
-	cmake --build build/run --target gallery
-	@if [ -n "$$DISPLAY$$WAYLAND_DISPLAY" ]; then build/run/bin/gallery; else $(MAKE) --no-print-directory pictures; fi
+	cmake --build build/run --target $(shown)
+	@if [ -n "$$DISPLAY$$WAYLAND_DISPLAY" ]; then build/run/bin/$(shown); else $(MAKE) --no-print-directory pictures; fi
 
 pictures: build/run/build.ninja
-	cmake --build build/run --target gallery
-	@QT_QPA_PLATFORM=offscreen QT_LOGGING_RULES='*.warning=false' build/run/bin/gallery tour=build/pictures
+	cmake --build build/run --target $(shown)
+	@QT_QPA_PLATFORM=offscreen QT_LOGGING_RULES='*.warning=false' build/run/bin/$(shown) tour=build/pictures
 
 # Into PREFIX, by default /usr/local.
 install: all

@@ -88,7 +88,7 @@ bool CDialog::Build(const DialogTemplate& how, CWnd* parent, bool modal)
     m_defaultId = IDOK;
 
     const CFont* font = TemplateFont(how);
-    const CMenu* menu = how.menu ? templates::FindMenu(how.menu) : nullptr;
+    const CMenu* menu = how.menu ? templates::FindMenu(how.menu, &typeid(*this)) : nullptr;
     CRect rect = ToPixels(how.rect, font);
     const bool isChild = how.style & WS_CHILD;
     if (!isChild && parent && !(how.style & DS_ABSALIGN))
@@ -123,7 +123,7 @@ bool CDialog::Build(const DialogTemplate& how, CWnd* parent, bool modal)
 
 bool CDialog::Create(int templateId, CWnd* parent)
 {
-    const DialogTemplate* how = templates::FindDialog(templateId);
+    const DialogTemplate* how = templates::FindDialog(templateId, &typeid(*this));
     if (!how)
         return false;
     m_templateId = templateId;
@@ -134,7 +134,7 @@ bool CDialog::Create(int templateId, CWnd* parent)
 
 int CDialog::DoModal()
 {
-    const DialogTemplate* how = templates::FindDialog(m_templateId);
+    const DialogTemplate* how = templates::FindDialog(m_templateId, &typeid(*this));
     if (!how || m_hWnd)
         return -1;
     CWnd* parent = m_pParentWnd ? m_pParentWnd : GetActiveWindow();

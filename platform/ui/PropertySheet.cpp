@@ -5,7 +5,7 @@
 
 CPropertyPage::CPropertyPage(int templateId, std::string_view title) : CDialog(templateId), m_title(title)
 {
-    const DialogTemplate* how = templates::FindDialog(templateId);
+    const DialogTemplate* how = templates::FindDialog(templateId, __builtin_return_address(0));
     if (m_title.empty() && how)
         m_title = how->caption;
 }
@@ -13,7 +13,7 @@ CPropertyPage::CPropertyPage(int templateId, std::string_view title) : CDialog(t
 // A page is its template without frame and title, inside the sheet.
 bool CPropertyPage::Open(CPropertySheet* sheet, const CRect& room)
 {
-    const DialogTemplate* found = templates::FindDialog(m_templateId);
+    const DialogTemplate* found = templates::FindDialog(m_templateId, &typeid(*this));
     if (!found)
         return false;
     DialogTemplate how = *found;
@@ -94,7 +94,7 @@ bool CPropertySheet::Open(CWnd* parent, bool modal, std::uint32_t style)
 {
     CSize page { 180, 80 };
     for (const CPropertyPage* one : m_pages)
-        if (const DialogTemplate* how = templates::FindDialog(one->GetTemplateId()))
+        if (const DialogTemplate* how = templates::FindDialog(one->GetTemplateId(), &typeid(*one)))
             page = { std::max(page.cx, how->rect.Width()), std::max(page.cy, how->rect.Height()) };
     DialogTemplate how;
     how.caption = m_title;

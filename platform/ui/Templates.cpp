@@ -5,7 +5,12 @@
 #include "platform/base/Text.h"
 #include "platform/ui/Dialog.h"
 
+#include <dlfcn.h>
+#include <sys/auxv.h>
+
 #include <charconv>
+#include <set>
+#include <utility>
 
 namespace
 {
@@ -469,54 +474,102 @@ private:
     templates::Contents m_out;
 };
 
-// ---- All files of the program
+// ---- All files of the program and of the libraries that it has loaded
+
+// The program or the library in which an address lies. Each numbers its templates for itself.
+using Owner = const void*;
+
+Owner OwnerOf(const void* address)
+{
+    Dl_info found {};
+    return dladdr(address, &found) ? found.dli_fbase : nullptr;
+}
 
 struct File
 {
     const char* name;
     const char* text;
 };
-std::vector<File>& Files()
-{
-    static std::vector<File> files;
-    return files;
-}
+
+template <typename Template> using ByOwner = std::map<Owner, std::map<int, Template>>;
 
 struct Store
 {
-    std::map<int, DialogTemplate> dialogs;
-    std::map<int, CMenu> menus;
+    std::mutex guard; // a worker may load a library
+    std::vector<File> unread;
+    ByOwner<DialogTemplate> dialogs;
+    ByOwner<CMenu> menus;
     std::vector<std::string> problems;
 };
 
-// Read when the first template is asked for.
+Store& TheStore()
+{
+    static Store store;
+    return store;
+}
+
+void Read(const File& file, Store& store)
+{
+    const Owner owner = OwnerOf(file.text);
+    templates::Contents contents = templates::Parse(file.name, file.text);
+    std::vector<std::string>& problems = contents.problems;
+    for (DialogTemplate& dialog : contents.dialogs)
+    {
+        for (const ControlTemplate& control : dialog.controls)
+            if (!IsWindowClass(control.className))
+                problems.push_back(text::Format("%s(%d): unknown control class \"%s\" in dialog %d", file.name, control.line, control.className.c_str(), dialog.id));
+        const int line = dialog.line;
+        const auto [place, isNew] = store.dialogs[owner].try_emplace(dialog.id, std::move(dialog));
+        if (!isNew)
+            problems.push_back(text::Format("%s(%d): dialog %d is there already, in %s", file.name, line, place->first, place->second.file.c_str()));
+    }
+    for (auto& [id, menu] : contents.menus)
+        if (!store.menus[owner].try_emplace(id, std::move(menu)).second)
+            problems.push_back(text::Format("%s: menu %d is there already", file.name, id));
+    for (std::string& problem : problems)
+    {
+        std::fprintf(stderr, "%s\n", text::ToUtf8(problem).c_str());
+        store.problems.push_back(std::move(problem));
+    }
+}
+
+// A file is read when the next template is asked for. What was read stays where it is, so pointers to it hold.
 const Store& All()
 {
-    static const Store store = [] {
-        Store all;
-        for (const File& file : Files())
-        {
-            templates::Contents contents = templates::Parse(file.name, file.text);
-            all.problems.insert(all.problems.end(), contents.problems.begin(), contents.problems.end());
-            for (DialogTemplate& dialog : contents.dialogs)
-            {
-                for (const ControlTemplate& control : dialog.controls)
-                    if (!IsWindowClass(control.className))
-                        all.problems.push_back(text::Format("%s(%d): unknown control class \"%s\" in dialog %d", file.name, control.line, control.className.c_str(), dialog.id));
-                const int line = dialog.line;
-                const auto [place, isNew] = all.dialogs.try_emplace(dialog.id, std::move(dialog));
-                if (!isNew)
-                    all.problems.push_back(text::Format("%s(%d): dialog %d is there already, in %s", file.name, line, place->first, place->second.file.c_str()));
-            }
-            for (auto& [id, menu] : contents.menus)
-                if (!all.menus.try_emplace(id, std::move(menu)).second)
-                    all.problems.push_back(text::Format("%s: menu %d is there already", file.name, id));
-        }
-        for (const std::string& problem : all.problems)
-            std::fprintf(stderr, "%s\n", text::ToUtf8(problem).c_str());
-        return all;
-    }();
+    Store& store = TheStore();
+    std::unique_lock lock(store.guard);
+    const std::vector<File> files = std::exchange(store.unread, {});
+    lock.unlock();
+    for (const File& file : files)
+        Read(file, store);
     return store;
+}
+
+template <typename Template> const Template* Find(const ByOwner<Template>& all, int id, const void* asker)
+{
+    static const Owner program = OwnerOf(reinterpret_cast<const void*>(getauxval(AT_PHDR)));
+    const Owner askersOwner = OwnerOf(asker);
+    const Template* best = nullptr;
+    for (const auto& [owner, templates] : all)
+    {
+        const auto found = templates.find(id);
+        if (found == templates.end())
+            continue;
+        if (owner == askersOwner)
+            return &found->second;
+        if (!best || owner == program)
+            best = &found->second;
+    }
+    return best;
+}
+
+template <typename Template> std::vector<int> Ids(const ByOwner<Template>& all)
+{
+    std::set<int> ids;
+    for (const auto& [owner, templates] : all)
+        for (const auto& [id, one] : templates)
+            ids.insert(id);
+    return { ids.begin(), ids.end() };
 }
 
 } // namespace
@@ -526,35 +579,19 @@ namespace templates
 
 Contents Parse(std::string_view file, std::string_view utf8) { return Parser(file, utf8).Run(); }
 
-Source::Source(const char* file, const char* text) { Files().push_back({ file, text }); }
-
-const DialogTemplate* FindDialog(int id)
+Source::Source(const char* file, const char* text)
 {
-    const auto found = All().dialogs.find(id);
-    return found == All().dialogs.end() ? nullptr : &found->second;
+    const std::lock_guard lock(TheStore().guard);
+    TheStore().unread.push_back({ file, text });
 }
 
-const CMenu* FindMenu(int id)
-{
-    const auto found = All().menus.find(id);
-    return found == All().menus.end() ? nullptr : &found->second;
-}
+const DialogTemplate* FindDialog(int id, const void* asker) { return Find(All().dialogs, id, asker); }
 
-std::vector<int> DialogIds()
-{
-    std::vector<int> ids;
-    for (const auto& [id, dialog] : All().dialogs)
-        ids.push_back(id);
-    return ids;
-}
+const CMenu* FindMenu(int id, const void* asker) { return Find(All().menus, id, asker); }
 
-std::vector<int> MenuIds()
-{
-    std::vector<int> ids;
-    for (const auto& [id, menu] : All().menus)
-        ids.push_back(id);
-    return ids;
-}
+std::vector<int> DialogIds() { return Ids(All().dialogs); }
+
+std::vector<int> MenuIds() { return Ids(All().menus); }
 
 std::string_view DialogFile(int id)
 {

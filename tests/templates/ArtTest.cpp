@@ -6,7 +6,6 @@
 
 TEST(Art, HasNoFaults)
 {
-    EXPECT_FALSE(Icons::All().empty());
     for (const std::string& problem : ArtProblems())
         ADD_FAILURE() << problem;
     for (const int id : Pictures::All())

@@ -31,7 +31,7 @@ CMenu& CMenu::operator=(const CMenu& other)
 
 bool CMenu::LoadMenu(int templateId)
 {
-    const CMenu* found = templates::FindMenu(templateId);
+    const CMenu* found = templates::FindMenu(templateId, __builtin_return_address(0));
     if (found)
         *this = *found;
     return found != nullptr;

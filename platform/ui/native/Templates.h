@@ -38,8 +38,10 @@ template <> inline constexpr bool IsStyleFlag<DialogStyle> = true;
 namespace templates
 {
 
-const DialogTemplate* FindDialog(int id); // null: no such template
-const CMenu* FindMenu(int id);
+// Null: no such template. The asker is any address in the library that asks: its own templates come first, then the
+// program's, then those of other libraries.
+const DialogTemplate* FindDialog(int id, const void* asker = nullptr);
+const CMenu* FindMenu(int id, const void* asker = nullptr);
 
 // What one file says; faults go into the list, and what is sound is kept.
 struct Contents

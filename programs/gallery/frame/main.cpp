@@ -1,7 +1,7 @@
 // gallery              shows every page on the screen
 // gallery tour=FOLDER  writes every page as a picture, in both schemes
 
-#include "programs/gallery/GalleryWindow.h"
+#include "programs/gallery/frame/GalleryWindow.h"
 
 #include "data/controls/ColorScheme.h"
 #include "platform/ui/Robot.h"

@@ -1,4 +1,4 @@
-#include "programs/gallery/GalleryWindow.h"
+#include "programs/gallery/frame/GalleryWindow.h"
 
 #include "data/controls/ColorScheme.h"
 

@@ -1,6 +1,6 @@
 // Pages for what the program has anyway: a dialog or menu template appears here without a line of its own.
 
-#include "programs/gallery/GalleryWindow.h"
+#include "programs/gallery/frame/GalleryWindow.h"
 
 #include "platform/ui/Art.h"
 
