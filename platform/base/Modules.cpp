@@ -1,11 +1,13 @@
 #include "platform/base/Modules.h"
 
 #include "platform/base/Files.h"
+#include "platform/base/ModuleStrings.h"
 #include "platform/base/Text.h"
 
 #include <dlfcn.h>
 
 #include <cstdio>
+#include <algorithm>
 #include <map>
 #include <utility>
 #include <mutex>
@@ -32,6 +34,14 @@ std::map<std::string, Module>& All()
 {
     static auto* all = new std::map<std::string, Module>;
     return *all;
+}
+
+// By the same names. They have a lock of their own, for a library brings them while it is being loaded.
+std::mutex stringsGuard;
+std::map<std::string, std::map<int, std::string>>& Strings()
+{
+    static auto* strings = new std::map<std::string, std::map<int, std::string>>;
+    return *strings;
 }
 
 std::string_view FileName(std::string_view path)
@@ -107,6 +117,12 @@ CRegistration::CRegistration(std::string_view module, std::initializer_list<Entr
         registered.entries.emplace_back(entry.name, entry.function);
 }
 
+CStrings::CStrings(std::string_view module, std::initializer_list<std::pair<int, std::string_view>> strings)
+{
+    const std::lock_guard lock(stringsGuard);
+    Strings()[ShortName(module)].insert(strings.begin(), strings.end());
+}
+
 } // namespace modules
 
 HMODULE LoadLibrary(std::string_view name)
@@ -156,4 +172,22 @@ bool FreeLibrary(HMODULE handle)
     if (--module->uses == 0 && module->library)
         dlclose(std::exchange(module->library, nullptr));
     return true;
+}
+
+HMODULE GetModuleHandle(std::string_view name)
+{
+    const std::string shortName = modules::ShortName(name);
+    const std::scoped_lock lock(modules::guard, modules::stringsGuard);
+    const bool isThere = !shortName.empty() && (modules::All().contains(shortName) || modules::Strings().contains(shortName));
+    return isThere ? &modules::All()[shortName] : nullptr;
+}
+
+std::string LoadString(HMODULE handle, int id)
+{
+    const std::scoped_lock lock(modules::guard, modules::stringsGuard);
+    const auto module = std::ranges::find(modules::All(), handle, [](const auto& named) -> HMODULE { return &named.second; });
+    if (handle && module == modules::All().end())
+        return {};
+    const auto strings = modules::Strings().find(handle ? module->first : std::string());
+    return strings != modules::Strings().end() && strings->second.contains(id) ? strings->second.at(id) : std::string();
 }

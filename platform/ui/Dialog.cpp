@@ -218,7 +218,7 @@ bool CDialog::TranslateKey(const MSG& message)
     const int key = static_cast<int>(message.wParam);
     if (message.message == WM_SYSCHAR || (message.message == WM_CHAR && dialogkeys::IsButton(GetFocus())))
         return dialogkeys::PressMnemonic(*this, static_cast<char>(key));
-    if (message.message != WM_KEYDOWN)
+    if (message.message != WM_KEYDOWN || dialogkeys::WantsAllKeys(GetFocus()))
         return false;
 
     CWnd* focus = GetFocus();

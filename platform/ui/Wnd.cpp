@@ -1,4 +1,5 @@
 #include "platform/ui/App.h"
+#include "platform/ui/SystemMenu.h"
 #include "platform/ui/native/Box.h"
 #include "platform/ui/native/Control.h"
 #include "platform/ui/native/Loop.h"
@@ -445,7 +446,18 @@ LRESULT CWnd::DefWindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         ClientToScreen(&at);
         return ::SendMessage(m_hWnd, WM_CONTEXTMENU, m_hWnd, MAKELPARAM(at.x, at.y));
     }
+    case WM_SYSCHAR:
+        if (CWnd* top = GetTopLevelParent(); top && wParam == ' ')
+        {
+            CPoint corner;
+            top->ClientToScreen(&corner);
+            TrackSystemMenu(*top, corner);
+        }
+        return 0;
     case WM_CONTEXTMENU:
+        if (TrackSystemMenu(*this, { GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam) }))
+            return 0;
+        [[fallthrough]];
     case WM_MOUSEACTIVATE:
     case WM_MOUSEWHEEL:
         return ::SendMessage(parent, message, wParam, lParam);

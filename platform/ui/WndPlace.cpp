@@ -7,7 +7,10 @@
 #include <QtCore/QEventLoop>
 #include <QtGui/QBitmap>
 #include <QtGui/QScreen>
+#include <QtGui/QWindow>
 #include <QtWidgets/QApplication>
+
+#include <ranges>
 
 static CRect ToRect(const QRect& rect) { return { rect.x(), rect.y(), rect.x() + rect.width(), rect.y() + rect.height() }; }
 
@@ -133,10 +136,29 @@ void CWnd::SetIcon(const CBitmap& picture)
         m_window->box->setWindowIcon(QPixmap::fromImage(picture.GetSurface()->image));
 }
 
+// Not every desktop looks through the windows that let the mouse pass; then the newest of the others counts.
+static QWidget* WidgetAt(QPoint screen)
+{
+    const auto letsMousePass = [](const QWidget* widget) { return widget->window()->windowFlags().testFlag(Qt::WindowTransparentForInput); };
+    QWidget* found = QApplication::widgetAt(screen);
+    if (!found || !letsMousePass(found))
+        return found;
+    const QWindowList windows = QGuiApplication::topLevelWindows();
+    for (const QWindow* window : windows | std::views::reverse)
+    {
+        QWidget* top = window->isVisible() && window->geometry().contains(screen) ? QWidget::find(window->winId()) : nullptr;
+        if (!top || letsMousePass(top))
+            continue;
+        QWidget* inner = top->childAt(top->mapFromGlobal(screen));
+        return inner ? inner : top;
+    }
+    return nullptr;
+}
+
 CWnd* CWnd::WindowFromPoint(CPoint screen)
 {
     loop::Start();
-    const Window* window = Window::Of(QApplication::widgetAt(screen.x, screen.y));
+    const Window* window = Window::Of(WidgetAt({ screen.x, screen.y }));
     return window ? window->wnd : nullptr;
 }
 

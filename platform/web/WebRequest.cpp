@@ -2,6 +2,7 @@
 
 #include "platform/ui/native/Convert.h"
 #include "platform/ui/native/Loop.h"
+#include "platform/web/NativeRequest.h"
 
 #include <QtCore/QCoreApplication>
 #include <QtCore/QPointer>
@@ -23,8 +24,6 @@ QNetworkAccessManager& Manager()
     return *manager;
 }
 
-bool IsWebAddress(const QUrl& url) { return url.isValid() && (url.scheme() == QStringLiteral(u"http") || url.scheme() == QStringLiteral(u"https")); }
-
 } // namespace
 
 struct CWebRequest::Reply : QObject
@@ -42,10 +41,8 @@ struct CWebRequest::Reply : QObject
     {
         WebAnswer answer;
         if (reply) {
-            answer.status = reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
-            answer.type = reply->rawHeader("Content-Type").toStdString();
+            answer = web::HeadOf(*reply);
             answer.body = reply->readAll().toStdString();
-            answer.address = FromQt(reply->url().toString());
             if (answer.body.size() > mostBytes || (answer.IsGood() && reply->error() != QNetworkReply::NoError))
                 answer = {};
             reply->deleteLater();
@@ -59,15 +56,13 @@ CWebRequest::CWebRequest(std::string_view address, Done done, const WebLimits& l
     Reply* reply = m_reply.get();
     reply->done = std::move(done);
     reply->mostBytes = limits.mostBytes;
-    const QUrl url(ToQt(address));
-    if (!IsWebAddress(url)) {
+    std::optional<QNetworkRequest> request = web::MakeRequest(address);
+    if (!request) {
         QTimer::singleShot(0, reply, [reply] { reply->Finish({}); });
         return;
     }
-    QNetworkRequest request(url);
-    request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::NoLessSafeRedirectPolicy);
-    request.setTransferTimeout(limits.milliseconds);
-    reply->reply = Manager().get(request);
+    request->setTransferTimeout(limits.milliseconds);
+    reply->reply = Manager().get(*request);
     QObject::connect(reply->reply, &QNetworkReply::finished, reply, [reply] { reply->Take(); });
     QObject::connect(reply->reply, &QNetworkReply::downloadProgress, reply, [reply](qint64 received, qint64) {
         if (received > static_cast<qint64>(reply->mostBytes))

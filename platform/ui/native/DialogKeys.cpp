@@ -1,6 +1,7 @@
 #include "platform/ui/native/DialogKeys.h"
 
 #include "platform/base/Text.h"
+#include "platform/ui/Scintilla.h"
 
 namespace dialogkeys
 {
@@ -18,6 +19,8 @@ bool IsPushButton(const CWnd* control)
 {
     return IsButton(control) && (KindOf(control) == BS_PUSHBUTTON || KindOf(control) == BS_DEFPUSHBUTTON || KindOf(control) == BS_OWNERDRAW);
 }
+
+bool WantsAllKeys(const CWnd* control) { return control && text::EqualNoCase(control->GetClassName(), ScintillaClass); }
 
 bool WantsEnter(const CWnd* control)
 {

@@ -9,6 +9,7 @@ namespace dialogkeys
 
 bool IsButton(const CWnd* control);
 bool IsPushButton(const CWnd* control);
+bool WantsAllKeys(const CWnd* control);
 bool WantsEnter(const CWnd* control); // an edit whose lines it ends, an open list
 
 CWnd* FirstStop(const CDialog& dialog);

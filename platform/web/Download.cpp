@@ -1,0 +1,115 @@
+#include "platform/web/Download.h"
+
+#include "platform/base/Replacement.h"
+#include "platform/ui/native/Loop.h"
+#include "platform/web/NativeRequest.h"
+
+#include <QtCore/QEventLoop>
+#include <QtCore/QTimer>
+#include <QtNetwork/QNetworkAccessManager>
+#include <QtNetwork/QNetworkReply>
+
+namespace
+{
+
+constexpr int StatusOk = 200;
+constexpr qint64 ReadAheadBytes = 1 << 20;
+
+// Takes a block of the body; false ends the transfer.
+using BlockTaker = std::function<bool(const QNetworkReply& reply, std::string_view block)>;
+
+struct Transfer
+{
+    bool wasConnected = false;
+    WebAnswer answer; // without its body; the status is 0 unless all came and was taken
+};
+
+bool IsBrokenOff(const QNetworkReply& reply)
+{
+    // Errors from this one on only repeat the status of an answer that came.
+    return reply.error() != QNetworkReply::NoError && reply.error() < QNetworkReply::ContentAccessDenied;
+}
+
+Transfer TryTransfer(const QNetworkRequest& request, const DownloadLimits& limits, const BlockTaker& take)
+{
+    Transfer transfer;
+    QNetworkAccessManager manager;
+    const std::unique_ptr<QNetworkReply> reply(manager.get(request));
+    reply->setReadBufferSize(ReadAheadBytes);
+
+    QEventLoop waiting;
+    QTimer silence;
+    silence.setSingleShot(true);
+    silence.start(limits.connectMilliseconds);
+    const auto heard = [&] {
+        transfer.wasConnected = true;
+        silence.start(limits.milliseconds);
+        waiting.quit();
+    };
+    QObject::connect(reply.get(), &QNetworkReply::requestSent, &waiting, heard);
+    QObject::connect(reply.get(), &QNetworkReply::readyRead, &waiting, heard);
+    QObject::connect(reply.get(), &QNetworkReply::finished, &waiting, &QEventLoop::quit);
+    QObject::connect(&silence, &QTimer::timeout, &waiting, &QEventLoop::quit);
+
+    constexpr qint64 blockBytes = DownloadBlockBytes;
+    std::uint64_t received = 0;
+    while (!reply->isFinished() || reply->bytesAvailable() > 0)
+    {
+        if (!reply->isFinished() && reply->bytesAvailable() < blockBytes)
+        {
+            if (!silence.isActive() || waiting.exec(QEventLoop::ExcludeUserInputEvents) != 0)
+                return transfer;
+            continue;
+        }
+        const std::string block = reply->read(blockBytes).toStdString();
+        received += block.size();
+        if (block.empty() || received > limits.mostBytes || !take(*reply, block))
+            return transfer;
+        silence.start(limits.milliseconds);
+    }
+    if (!IsBrokenOff(*reply))
+        transfer.answer = web::HeadOf(*reply);
+    return transfer;
+}
+
+WebAnswer RunTransfer(std::string_view address, const DownloadLimits& limits, const BlockTaker& take)
+{
+    loop::Start();
+    const std::optional<QNetworkRequest> request = web::MakeRequest(address);
+    if (!request)
+        return {};
+    for (int retries = 0;; ++retries)
+    {
+        const Transfer transfer = TryTransfer(*request, limits, take);
+        if (transfer.wasConnected || retries >= limits.connectRetries)
+            return transfer.answer;
+    }
+}
+
+} // namespace
+
+bool DownloadToFile(std::string_view address, std::string_view path, const DownloadProgress& progress, const DownloadLimits& limits)
+{
+    CReplacement file(path);
+    if (!file.Open())
+        return false;
+    const WebAnswer answer = RunTransfer(address, limits, [&](const QNetworkReply& reply, std::string_view block) {
+        return web::HeadOf(reply).status == StatusOk && file.Write(block) && (!progress || progress(block.size()));
+    });
+    return answer.status == StatusOk && file.Finish();
+}
+
+WebAnswer DownloadToMemory(std::string_view address, const WebLimits& limits)
+{
+    const DownloadLimits once {
+        .connectMilliseconds = limits.milliseconds, .connectRetries = 0, .milliseconds = limits.milliseconds, .mostBytes = limits.mostBytes
+    };
+    std::string body;
+    WebAnswer answer = RunTransfer(address, once, [&](const QNetworkReply&, std::string_view block) {
+        body += block;
+        return true;
+    });
+    if (answer.status != 0)
+        answer.body = std::move(body);
+    return answer;
+}
