@@ -4,7 +4,7 @@
 
 find_package(Qt6 REQUIRED COMPONENTS Widgets Svg PrintSupport Network)
 if(EXISTS ${CMAKE_SOURCE_DIR}/platform/browser)
-    find_package(Qt6 REQUIRED COMPONENTS WebEngineWidgets)
+    find_package(Qt6 REQUIRED COMPONENTS WebEngineWidgets Quick)
 endif()
 find_package(Freetype REQUIRED)
 find_package(Fontconfig REQUIRED)

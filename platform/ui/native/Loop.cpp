@@ -1,6 +1,7 @@
 #include "platform/ui/native/Loop.h"
 
 #include "platform/ui/native/Context.h"
+#include "platform/ui/native/ScopedVariable.h"
 
 #include <QtCore/QAbstractEventDispatcher>
 #include <QtCore/QCoreApplication>
@@ -141,6 +142,22 @@ bool Hub::event(QEvent* event)
     return true;
 }
 
+// The browser's engine, loaded later if ever, crashes unless OpenGL contexts are shared from the start. Nothing here draws
+// with OpenGL, and its drivers would slow every start: they stay out, and so does Qt's complaint about that.
+void MakeApplication(int& argumentCount, char** arguments)
+{
+    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
+    const ScopedVariable noDrivers("QT_XCB_GL_INTEGRATION", "none");
+    const ScopedVariable noDriversOffscreen("QT_QPA_OFFSCREEN_NO_GLX", "1");
+    static QtMessageHandler usual;
+    usual = qInstallMessageHandler([](QtMsgType type, const QMessageLogContext& context, const QString& message) {
+        if (!message.contains(u"OpenGL"))
+            usual(type, context, message);
+    });
+    new QApplication(argumentCount, arguments); // to the end of the process
+    qInstallMessageHandler(usual);
+}
+
 } // namespace
 
 namespace loop
@@ -161,7 +178,7 @@ void Start()
             qputenv("QT_QPA_PLATFORM", "xcb");
         QGuiApplication::setHighDpiScaleFactorRoundingPolicy(Qt::HighDpiScaleFactorRoundingPolicy::PassThrough);
         QCoreApplication::setAttribute(Qt::AA_DontShowShortcutsInContextMenus);
-        new QApplication(argumentCount, arguments); // to the end of the process
+        MakeApplication(argumentCount, arguments);
         QApplication::setQuitOnLastWindowClosed(false);
     }
     // Qt takes the user's locale; numbers in files and on the wire have a point.

@@ -1,0 +1,76 @@
+#include "platform/browser/Engine.h"
+
+#include "platform/ui/native/ScopedVariable.h"
+
+#include <QtCore/QFileInfo>
+#include <QtCore/QLibraryInfo>
+#include <QtCore/QLoggingCategory>
+#include <QtQuick/QQuickWindow>
+#include <QtWebEngineCore/QWebEngineProfile>
+#include <QtWebEngineCore/QWebEngineSettings>
+
+#include <sched.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace browser
+{
+
+namespace
+{
+
+bool IsRoot() { return geteuid() == 0; }
+
+bool HasPageProgram()
+{
+    const QString usual = QLibraryInfo::path(QLibraryInfo::LibraryExecutablesPath) + QStringLiteral(u"/QtWebEngineProcess");
+    return QFileInfo(qEnvironmentVariable("QTWEBENGINEPROCESS_PATH", usual)).isExecutable();
+}
+
+// The sandbox needs a user namespace, which some systems forbid.
+bool CanMakeSandbox()
+{
+    const pid_t child = fork();
+    if (child == 0)
+        _exit(unshare(CLONE_NEWUSER) == 0 ? EXIT_SUCCESS : EXIT_FAILURE);
+    int status = 0;
+    return child > 0 && waitpid(child, &status, 0) == child && status == 0;
+}
+
+void Configure(QWebEngineSettings& settings)
+{
+    settings.setDefaultTextEncoding(QStringLiteral(u"GBK"));
+    settings.setFontFamily(QWebEngineSettings::StandardFont, QStringLiteral(u"WenQuanYi Zen Hei"));
+    settings.setFontFamily(QWebEngineSettings::FixedFont, QStringLiteral(u"WenQuanYi Zen Hei Mono"));
+    settings.setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
+    settings.setAttribute(QWebEngineSettings::LocalContentCanAccessRemoteUrls, true); // else even "forward" into the web fails
+    settings.setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
+    settings.setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
+    settings.setAttribute(QWebEngineSettings::NavigateOnDropEnabled, false);
+}
+
+QWebEngineProfile* Start()
+{
+    // The engine would end the whole process over either.
+    if (!HasPageProgram() || (!IsRoot() && !CanMakeSandbox()))
+        return nullptr;
+
+    QLoggingCategory::setFilterRules(QStringLiteral(u"qt.webenginecontext.info=false"));
+    QQuickWindow::setSceneGraphBackend(QStringLiteral(u"software"));
+    // The language steers the guess at the coding of a file that names none. The sandbox refuses to work for root.
+    const ScopedVariable flags("QTWEBENGINE_CHROMIUM_FLAGS", QByteArray("--disable-gpu --lang=zh-CN --log-level=3") + (IsRoot() ? " --no-sandbox" : ""));
+    QWebEngineProfile* profile = QWebEngineProfile::defaultProfile(); // keeps nothing on the disk
+    profile->setHttpAcceptLanguage(QStringLiteral(u"zh-CN,zh"));
+    Configure(*profile->settings());
+    return profile;
+}
+
+} // namespace
+
+QWebEngineProfile* GetProfile()
+{
+    static QWebEngineProfile* const profile = Start();
+    return profile;
+}
+
+} // namespace browser

@@ -1,0 +1,178 @@
+#include "platform/browser/Page.h"
+
+#include <QtCore/QUuid>
+#include <QtWebEngineCore/QWebEngineLoadingInfo>
+#include <QtWebEngineCore/QWebEngineNewWindowRequest>
+#include <QtWebEngineCore/QWebEngineScript>
+#include <QtWebEngineCore/QWebEngineScriptCollection>
+
+#include <utility>
+
+namespace browser
+{
+
+namespace
+{
+
+// The engine answers questions only later, but a typed character can't wait: each frame reports when its focus moves.
+constexpr char16_t watchScript[] = uR"((() => {
+    const report = text => console.info('%1 ' + text);
+    const takesText = element => element.isContentEditable || element.matches(':read-write, select');
+    if (window === top)
+        report('page ' + location.href);
+    addEventListener('focusin', event => report(takesText(event.composedPath()[0]) ? 'field' : 'nofield'), true);
+    addEventListener('focusout', () => report('nofield'), true);
+})())";
+
+// A frame is on the screen a few frames after the page has drawn it.
+constexpr char16_t pictureScript[] = uR"((function wait(frames) {
+    frames ? requestAnimationFrame(() => wait(frames - 1)) : console.info('%1 picture');
+})(6))";
+
+constexpr int abortedError = -3;
+
+bool IsWeb(const QUrl& address) { return address.scheme() == u"http" || address.scheme() == u"https"; }
+
+// An empty frame belongs to the page that made it.
+bool IsBlank(const QUrl& address) { return address.scheme() == u"about"; }
+
+bool CanBeShown(const QUrl& address)
+{
+    const QString scheme = address.scheme();
+    return IsWeb(address) || address.isLocalFile() || IsBlank(address) || scheme == u"data" || scheme == u"blob" || scheme == u"cid";
+}
+
+bool IsSamePage(const QUrl& a, const QUrl& b)
+{
+    constexpr auto ignored = QUrl::RemoveFragment | QUrl::StripTrailingSlash;
+    const auto plain = [&](const QUrl& address) { return address.path() == u"/" ? address.adjusted(QUrl::RemovePath) : address; };
+    return plain(a).matches(plain(b), ignored);
+}
+
+Outcome OutcomeOf(const QWebEngineLoadingInfo& info)
+{
+    if (info.status() == QWebEngineLoadingInfo::LoadSucceededStatus)
+        return Outcome::Loaded;
+    const bool isStopped = info.status() == QWebEngineLoadingInfo::LoadStoppedStatus || info.errorCode() == abortedError;
+    return isStopped ? Outcome::Stopped : Outcome::Failed;
+}
+
+} // namespace
+
+Page::Page(QWebEngineProfile* profile, Listener* listener)
+    : QWebEnginePage(profile), m_listener(listener), m_password(QUuid::createUuid().toString(QUuid::Id128))
+{
+    QWebEngineScript watch;
+    watch.setSourceCode(QStringView(watchScript).arg(m_password));
+    watch.setWorldId(QWebEngineScript::ApplicationWorld);
+    watch.setInjectionPoint(QWebEngineScript::DocumentCreation);
+    watch.setRunsOnSubFrames(true);
+    scripts().insert(watch);
+
+    connect(this, &QWebEnginePage::loadingChanged, this, &Page::OnLoading);
+    connect(this, &QWebEnginePage::newWindowRequested, this, &Page::OnNewWindow);
+    connect(this, &QWebEnginePage::linkHovered, this, [this](const QString& address) {
+        if (m_listener)
+            m_listener->MouseIsOverLink(QUrl(address));
+    });
+    connect(this, &QWebEnginePage::renderProcessTerminated, this, [this](RenderProcessTerminationStatus status) {
+        m_isTextFieldActive = false;
+        if (m_listener && status != NormalTerminationStatus)
+            m_listener->LoadEnded(Outcome::Crashed);
+    });
+}
+
+void Page::Open(const QUrl& address)
+{
+    if (!CanBeShown(address))
+        return m_listener->LoadEnded(Outcome::Failed);
+    m_opened = address;
+    load(address);
+}
+
+void Page::AskForPicture()
+{
+    // An archive runs no scripts, ours neither.
+    m_hasPicture = url().path().endsWith(u".mht", Qt::CaseInsensitive);
+    runJavaScript(QStringView(pictureScript).arg(m_password), QWebEngineScript::ApplicationWorld);
+}
+
+bool Page::acceptNavigationRequest(const QUrl& address, NavigationType type, bool isMainFrame)
+{
+    const bool isOurs = isMainFrame && type == NavigationTypeTyped && IsSamePage(address, std::exchange(m_opened, {}));
+    if (!m_listener || (!isOurs && !m_listener->MayNavigate(address, m_origins)) || !CanBeShown(address))
+        return false;
+    if (isMainFrame)
+    {
+        m_coming = address;
+        m_comingAt = m_origins.size();
+    }
+    if (isMainFrame || !IsBlank(address))
+        m_origins.append(address);
+    return true;
+}
+
+void Page::OnNewWindow(const QWebEngineNewWindowRequest& request)
+{
+    const QUrl address = request.requestedUrl();
+    if (!m_listener || !m_listener->MayNavigate(address, m_origins) || !request.isUserInitiated())
+        return;
+    const bool staysLocal = address.isLocalFile() && std::ranges::all_of(m_origins, &QUrl::isLocalFile);
+    if (IsWeb(address) || staysLocal)
+        m_listener->NewWindowWanted(address, m_origins);
+}
+
+void Page::OnLoading(const QWebEngineLoadingInfo& info)
+{
+    if (!m_listener)
+        return;
+    if (info.status() == QWebEngineLoadingInfo::LoadStartedStatus)
+        return m_listener->LoadBegan();
+    const Outcome outcome = OutcomeOf(info);
+    if (outcome == Outcome::Loaded)
+        ForgetOriginsBefore(info.url());
+    // The end of a load that the program has replaced says nothing about the new one.
+    if (!m_opened.isEmpty() && !IsSamePage(info.url(), m_opened))
+        return;
+    if (outcome != Outcome::Stopped)
+        m_opened.clear(); // a jump inside the page ends without having asked
+    m_listener->LoadEnded(outcome);
+}
+
+void Page::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString& message, int, const QString&)
+{
+    if (!m_listener || !message.startsWith(m_password))
+        return;
+    const QString report = message.section(u' ', 1, 1);
+    if (report == u"picture")
+    {
+        m_hasPicture = true;
+        return;
+    }
+    m_isTextFieldActive = report == u"field";
+    if (report != u"page")
+        return;
+    const QUrl page(message.section(u' ', 2));
+    ForgetOriginsBefore(page);
+    if (IsSamePage(page, m_coming))
+        m_listener->PageArrived();
+}
+
+void Page::ForgetOriginsBefore(const QUrl& page)
+{
+    // While yet another page is on its way, nobody can tell who is gone.
+    if (IsSamePage(page, m_coming))
+        m_origins.remove(0, std::exchange(m_comingAt, 0));
+}
+
+bool Page::Ask(const QString& text, bool canRefuse)
+{
+    if (!m_listener || m_isAsking)
+        return false;
+    m_isAsking = true;
+    const bool isAccepted = m_listener->Ask(text, canRefuse);
+    m_isAsking = false;
+    return isAccepted;
+}
+
+} // namespace browser

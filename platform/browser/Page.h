@@ -1,0 +1,53 @@
+#pragma once
+
+// The page of a view: what it may do, who is in it, and what its scripts report.
+
+#include "platform/web/BrowserEngine.h"
+
+#include <QtWebEngineCore/QWebEnginePage>
+
+namespace browser
+{
+
+class Page : public QWebEnginePage
+{
+public:
+    Page(QWebEngineProfile* profile, Listener* listener);
+
+    Listener* GetListener() const { return m_listener; }
+    void ForgetListener() { m_listener = nullptr; }
+    bool IsAsking() const { return m_isAsking; } // the engine waits further down the stack
+
+    void Open(const QUrl& address);
+    void AskForPicture();
+    bool HasPicture() const { return m_hasPicture; }
+    bool IsTextFieldActive() const { return m_isTextFieldActive; }
+
+protected:
+    bool acceptNavigationRequest(const QUrl& address, NavigationType type, bool isMainFrame) override;
+    void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString& message, int, const QString&) override;
+    void javaScriptAlert(const QUrl&, const QString& text) override { Ask(text, false); }
+    bool javaScriptConfirm(const QUrl&, const QString& text) override { return Ask(text, true); }
+    bool javaScriptPrompt(const QUrl&, const QString&, const QString&, QString*) override { return false; }
+    QStringList chooseFiles(FileSelectionMode, const QStringList&, const QStringList&) override { return {}; }
+
+private:
+    void OnLoading(const QWebEngineLoadingInfo& info);
+    void OnNewWindow(const QWebEngineNewWindowRequest& request);
+    void ForgetOriginsBefore(const QUrl& page);
+    bool Ask(const QString& text, bool canRefuse);
+
+    Listener* m_listener;
+    const QString m_password; // begins each report of our own scripts; the page's scripts can't see it
+    QUrl m_opened;            // by the program, and not yet on its way
+    QUrl m_coming;            // the last address that the main frame set out for
+
+    // The engine doesn't say which frame asks for a link, so all that were let in since the page came count as its origins.
+    QList<QUrl> m_origins;
+    qsizetype m_comingAt = 0; // the place of m_coming among them
+    bool m_isTextFieldActive = false;
+    bool m_hasPicture = false;
+    bool m_isAsking = false;
+};
+
+} // namespace browser

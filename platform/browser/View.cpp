@@ -1,0 +1,73 @@
+// The engine's widget, and the library's one entry.
+
+#include "platform/browser/Engine.h"
+#include "platform/browser/Page.h"
+
+#include <QtGui/QAction>
+#include <QtGui/QContextMenuEvent>
+#include <QtWebEngineCore/QWebEngineSettings>
+#include <QtWebEngineWidgets/QWebEngineView>
+
+namespace browser
+{
+
+namespace
+{
+
+// In the order of Action.
+constexpr QWebEnginePage::WebAction webActions[] = { QWebEnginePage::Back, QWebEnginePage::Forward, QWebEnginePage::Stop,
+    QWebEnginePage::Reload, QWebEnginePage::Copy, QWebEnginePage::Paste, QWebEnginePage::SelectAll };
+
+QWebEnginePage::WebAction ToWebAction(Action action) { return webActions[static_cast<size_t>(action)]; }
+
+class EngineView final : public QWebEngineView, public View
+{
+public:
+    EngineView(QWidget* parent, QWebEngineProfile* profile, Listener* listener) : QWebEngineView(parent), m_page(profile, listener)
+    {
+        setPage(&m_page);
+    }
+
+    void Release() override
+    {
+        m_page.ForgetListener();
+        if (!m_page.IsAsking())
+            return delete this;
+        setParent(nullptr);
+        deleteLater();
+    }
+
+    QWidget* GetWidget() override { return this; }
+    void SetScrollBars(bool on) override { m_page.settings()->setAttribute(QWebEngineSettings::ShowScrollBars, on); }
+
+    void Open(const QUrl& address) override { m_page.Open(address); }
+    void Follow(const QUrl& address) override { m_page.load(address); }
+    bool Can(Action action) const override { return m_page.action(ToWebAction(action))->isEnabled(); }
+    void Do(Action action) override { m_page.triggerAction(ToWebAction(action)); }
+
+    void AskForPicture() override { m_page.AskForPicture(); }
+    bool HasPicture() const override { return m_page.HasPicture(); }
+    QUrl GetAddress() const override { return m_page.url(); }
+    QString GetTitle() const override { return m_page.title(); }
+    bool IsTextFieldActive() const override { return m_page.IsTextFieldActive(); }
+
+protected:
+    void contextMenuEvent(QContextMenuEvent* event) override
+    {
+        if (Listener* listener = m_page.GetListener())
+            listener->MenuWanted(event->globalPos());
+    }
+
+private:
+    Page m_page;
+};
+
+} // namespace
+
+} // namespace browser
+
+extern "C" [[gnu::visibility("default")]] browser::View* MakeBrowserView(QWidget* parent, browser::Listener* listener)
+{
+    QWebEngineProfile* profile = browser::GetProfile();
+    return profile ? new browser::EngineView(parent, profile, listener) : nullptr;
+}

@@ -1,0 +1,422 @@
+#include "platform/web/Browser.h"
+
+#include "platform/base/Files.h"
+#include "platform/base/Modules.h"
+#include "platform/ui/Menu.h"
+#include "platform/ui/native/ControlParts.h"
+#include "platform/ui/native/Convert.h"
+#include "platform/web/BrowserEngine.h"
+
+#include <QtCore/QRegularExpression>
+#include <QtCore/QTimer>
+#include <QtGui/QPainter>
+
+#include <algorithm>
+#include <deque>
+
+using browser::Action;
+using browser::Outcome;
+
+namespace
+{
+
+constexpr char className[] = "Browser";
+constexpr std::uint32_t WM_BROWSER_ERRAND = WM_USER + 1;   // posted, one for each errand that waits
+constexpr std::uint32_t WM_BROWSER_QUESTION = WM_USER + 2; // wParam: it can be refused; lParam: the text
+
+constexpr int usualTimeLimit = 30000;
+constexpr size_t mostErrands = 100; // a script can ask faster than anybody answers
+constexpr size_t longestQuestion = 1000;
+
+constexpr char noEngineText[] = "浏览器组件无法启动，不能显示网页";
+constexpr char failedText[] = "网页无法打开，请检查网络连接或地址";
+constexpr char timeoutText[] = "网页长时间没有响应，请稍后再试";
+constexpr char crashedText[] = "网页意外关闭，请刷新";
+
+struct MenuEntry
+{
+    Action action;
+    const char* text;
+};
+constexpr MenuEntry menuEntries[] = {
+    { Action::Back, "后退" }, { Action::Forward, "前进" }, { Action::Refresh, "刷新" },
+    { Action::Copy, "复制" }, { Action::Paste, "粘贴" },   { Action::SelectAll, "全选" },
+};
+
+QUrl FileAddress(std::string_view path)
+{
+    std::error_code error;
+    return QUrl::fromLocalFile(QString::fromStdString(std::filesystem::absolute(files::NativePath(path), error).native()));
+}
+
+QUrl ToAddress(std::string_view given)
+{
+    static const QRegularExpression scheme(QStringLiteral(u"^([a-z]+://|about:)"), QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression root(QStringLiteral(u"^([A-Za-z]:)?[/\\\\]"));
+    const QString wide = ToQt(given);
+    if (scheme.match(wide).hasMatch())
+        return QUrl(wide);
+    if (files::Exists(given))
+        return FileAddress(given);
+    if (!root.match(wide).hasMatch())
+        return QUrl(QStringLiteral(u"http://") + wide);
+    const size_t pathEnd = std::min(text::FindAnyOf(given, "?#"), given.size());
+    return FileAddress(given.substr(0, pathEnd)).resolved(QUrl(ToQt(given.substr(pathEnd))));
+}
+
+std::string FromAddress(const QUrl& address)
+{
+    if (!address.isLocalFile())
+        return address.toEncoded().toStdString();
+    return files::FromNativePath(std::filesystem::path(address.toLocalFile().toStdString()).lexically_normal());
+}
+
+BrowserLink MakeLink(const QUrl& address, const QList<QUrl>& origins)
+{
+    BrowserLink link { FromAddress(address), {} };
+    for (const QUrl& origin : origins)
+        link.origins.push_back(FromAddress(origin));
+    return link;
+}
+
+// Many a GBK character is also a well-formed UTF-8 letter of two bytes, while Chinese in UTF-8 takes three.
+std::string DecodePercents(std::string_view part, bool prefersGbk)
+{
+    const std::string bytes = QByteArray::fromPercentEncoding(QByteArray(part.data(), std::ssize(part))).toStdString();
+    const QString wide = QString::fromStdString(bytes);
+    const auto takesTwoBytes = [](QChar letter) { return letter >= u'\u0080' && letter < u'\u0800'; };
+    const bool isUtf8 = wide.toStdString() == bytes && !(prefersGbk && std::ranges::any_of(wide, takesTwoBytes));
+    return isUtf8 ? text::FromUtf8(bytes) : bytes;
+}
+
+// Lies over the engine's view until the first page is there, and whenever there is a failure to tell.
+class Cover : public QWidget
+{
+public:
+    using QWidget::QWidget;
+    std::string failure;
+
+protected:
+    void paintEvent(QPaintEvent*) override
+    {
+        QPainter painter(this);
+        painter.fillRect(rect(), look::Color(&Theme::window));
+        painter.setFont(FontOf(nullptr));
+        painter.setPen(look::Color(&Theme::dimText));
+        painter.drawText(rect(), Qt::AlignCenter | Qt::TextWordWrap, ToQt(failure));
+    }
+};
+
+class BrowserWidget final : public QWidget, private browser::Listener
+{
+public:
+    explicit BrowserWidget(QWidget* parent) : QWidget(parent), m_cover(this)
+    {
+        m_patience.setSingleShot(true);
+        m_patience.setInterval(usualTimeLimit);
+        connect(&m_patience, &QTimer::timeout, this, [this] {
+            Fail(timeoutText);
+            Do(Action::Stop);
+        });
+    }
+    ~BrowserWidget() override
+    {
+        if (m_view)
+            m_view->Release();
+    }
+
+    browser::View* GetView() const { return m_view; }
+    bool IsBusy() const { return m_isBusy; }
+    const std::string& GetFailure() const { return m_cover.failure; }
+    void SetTimeLimit(unsigned milliseconds) { m_patience.setInterval(std::chrono::milliseconds(milliseconds)); }
+
+    void SetScrollBars(bool on)
+    {
+        m_hasScrollBars = on;
+        if (m_view)
+            m_view->SetScrollBars(on);
+    }
+
+    void Open(const QUrl& address)
+    {
+        if (!MayNavigate(address, {}))
+            return;
+        m_wanted = address;
+        if (!m_view && !MakeView())
+            return Fail(noEngineText);
+        if (!address.isValid())
+            return Fail(failedText);
+        LoadBegan();
+        m_view->Open(address);
+    }
+
+    void Do(Action action)
+    {
+        if (action == Action::Refresh && !GetFailure().empty())
+            return Open(QUrl(m_wanted));
+        if (action == Action::Stop)
+            LoadEnded(Outcome::Stopped);
+        if (m_view)
+            m_view->Do(action);
+    }
+
+    void RunErrand()
+    {
+        if (m_errands.empty())
+            return;
+        const std::function<void()> errand = std::move(m_errands.front());
+        m_errands.pop_front();
+        errand();
+    }
+
+protected:
+    void resizeEvent(QResizeEvent*) override
+    {
+        m_cover.setGeometry(rect());
+        if (m_view)
+            m_view->GetWidget()->setGeometry(rect());
+    }
+
+private:
+    bool MakeView()
+    {
+        static const auto make = GetProcAddressAs<browser::MakeView>(LoadLibrary(browser::libraryName), browser::makeViewEntry);
+        m_view = make ? make(this, this) : nullptr;
+        if (!m_view)
+            return false;
+        m_view->SetScrollBars(m_hasScrollBars);
+        QWidget* widget = m_view->GetWidget();
+        widget->setGeometry(rect());
+        widget->stackUnder(&m_cover);
+        widget->show();
+        setFocusProxy(widget);
+        return true;
+    }
+
+    CBrowser* Owner() const { return dynamic_cast<CBrowser*>(CWnd::FromHandle(HandleOf(this))); }
+
+    void Later(std::function<void()> errand)
+    {
+        if (m_errands.size() < mostErrands && PostMessage(HandleOf(this), WM_BROWSER_ERRAND))
+            m_errands.push_back(std::move(errand));
+    }
+
+    template <typename Handler, typename Value> void TellLater(Handler CBrowser::*member, Value value)
+    {
+        Later([this, member, value] {
+            const CBrowser* owner = Owner();
+            if (const Handler handler = owner ? owner->*member : nullptr) // a copy: it may delete its owner
+                handler(value);
+        });
+    }
+
+    void Fail(const char* failure)
+    {
+        m_isBusy = false;
+        m_patience.stop();
+        m_cover.failure = failure;
+        m_cover.show();
+        m_cover.update();
+        TellLater(&CBrowser::onDone, false);
+    }
+
+    bool MayNavigate(const QUrl& address, const QList<QUrl>& origins) override
+    {
+        const CBrowser* owner = Owner();
+        const BrowserLink link = MakeLink(address, origins);
+        if (!owner || !owner->isVetoed || !owner->isVetoed(link))
+            return true;
+        TellLater(&CBrowser::onVetoed, link);
+        return false;
+    }
+
+    void NewWindowWanted(const QUrl& address, const QList<QUrl>& origins) override
+    {
+        if (const CBrowser* owner = Owner(); owner && owner->onNewWindow)
+            return TellLater(&CBrowser::onNewWindow, MakeLink(address, origins));
+        Later([this, address] { m_view->Follow(address); });
+    }
+
+    void LoadBegan() override
+    {
+        m_isBusy = true;
+        m_patience.start();
+    }
+
+    void PageArrived() override
+    {
+        m_patience.stop();
+        m_cover.failure.clear();
+        m_cover.hide();
+    }
+
+    void LoadEnded(Outcome outcome) override
+    {
+        if (outcome == Outcome::Failed || outcome == Outcome::Crashed)
+        {
+            if (const QUrl address = m_view->GetAddress(); !address.isEmpty())
+                m_wanted = address;
+            return Fail(outcome == Outcome::Failed ? failedText : crashedText);
+        }
+        m_isBusy = false;
+        m_patience.stop();
+        if (outcome == Outcome::Stopped)
+            return;
+        PageArrived();
+        TellLater(&CBrowser::onDone, true);
+    }
+
+    void MouseIsOverLink(const QUrl& address) override { TellLater(&CBrowser::onStatusText, FromAddress(address)); }
+
+    void MenuWanted(QPoint screen) override
+    {
+        Later([this, screen] { ShowMenu(screen); });
+    }
+
+    void ShowMenu(QPoint screen)
+    {
+        CMenu menu;
+        menu.CreatePopupMenu();
+        int command = 0;
+        for (const auto& [action, label] : menuEntries)
+        {
+            if (action == Action::Copy)
+                menu.AppendMenu(MF_SEPARATOR);
+            menu.AppendMenu(m_view->Can(action) ? MF_STRING : MF_GRAYED, ++command, label);
+        }
+        const HWND window = HandleOf(this);
+        const int chosen = menu.TrackPopupMenu(TPM_RETURNCMD, screen.x(), screen.y(), CWnd::FromHandle(window));
+        if (chosen && IsWindow(window))
+            Do(menuEntries[chosen - 1].action);
+    }
+
+    // Inside a handler of the window, so that the widget outlives the question.
+    bool Ask(const QString& question, bool canRefuse) override
+    {
+        const std::string shown(text::Cut(FromQt(question), longestQuestion));
+        return SendMessage(HandleOf(this), WM_BROWSER_QUESTION, canRefuse, reinterpret_cast<LPARAM>(shown.c_str())) == IDOK;
+    }
+
+    browser::View* m_view = nullptr;
+    Cover m_cover;
+    QTimer m_patience;
+    QUrl m_wanted; // what Refresh tries again after a failure
+    std::deque<std::function<void()>> m_errands;
+    bool m_hasScrollBars = true;
+    bool m_isBusy = false;
+};
+
+QWidget* MakeBrowser(const ControlSetup& how) { return new BrowserWidget(how.parent); }
+
+bool AnswerBrowser(QWidget* widget, MessageCall& call)
+{
+    if (call.message == WM_BROWSER_ERRAND)
+        static_cast<BrowserWidget*>(widget)->RunErrand();
+    else if (call.message == WM_BROWSER_QUESTION)
+        call.result = WindowOf(widget)->wnd->MessageBox(reinterpret_cast<const char*>(call.lParam), "来自网页的消息", call.wParam ? MB_OKCANCEL : MB_OK);
+    else
+        return false;
+    return true;
+}
+
+const ControlClass g_class(className, MakeBrowser, AnswerBrowser);
+
+browser::View* ViewOf(const CBrowser* window)
+{
+    const auto* widget = Native<BrowserWidget>(window);
+    return widget ? widget->GetView() : nullptr;
+}
+
+void DoIn(const CBrowser* window, Action action)
+{
+    if (auto* widget = Native<BrowserWidget>(window))
+        widget->Do(action);
+}
+
+} // namespace
+
+bool BrowserLink::ComesOnlyFrom(const std::function<bool(std::string_view origin)>& isTrusted) const
+{
+    return std::ranges::all_of(origins, isTrusted);
+}
+
+// The engine writes a path in UTF-8, but a query in the coding of its page.
+std::string BrowserLink::GetReadableAddress() const
+{
+    const std::string_view whole = address;
+    if (whole.find("://") == std::string_view::npos)
+        return address;
+    const size_t pathEnd = std::min(whole.find('?'), whole.size());
+    return DecodePercents(whole.substr(0, pathEnd), false) + DecodePercents(whole.substr(pathEnd), true);
+}
+
+bool CBrowser::Create(std::uint32_t style, const CRect& rect, CWnd* parent, int id)
+{
+    return CWnd::Create(className, {}, style | WS_CHILD, rect, parent, id);
+}
+
+void CBrowser::SetScrollBars(bool on)
+{
+    if (auto* widget = Native<BrowserWidget>(this))
+        widget->SetScrollBars(on);
+}
+
+void CBrowser::SetTimeLimit(unsigned milliseconds)
+{
+    if (auto* widget = Native<BrowserWidget>(this))
+        widget->SetTimeLimit(milliseconds);
+}
+
+void CBrowser::Navigate(std::string_view addressOrPath)
+{
+    const std::string_view given = text::Trim(addressOrPath);
+    if (auto* widget = Native<BrowserWidget>(this))
+        widget->Open(ToAddress(given.empty() ? "about:blank" : given));
+}
+
+void CBrowser::GoBack() { DoIn(this, Action::Back); }
+void CBrowser::GoForward() { DoIn(this, Action::Forward); }
+void CBrowser::Stop() { DoIn(this, Action::Stop); }
+void CBrowser::Refresh() { DoIn(this, Action::Refresh); }
+
+bool CBrowser::IsBusy() const
+{
+    const auto* widget = Native<BrowserWidget>(this);
+    return widget && widget->IsBusy();
+}
+
+bool CBrowser::WaitUntilShown(unsigned milliseconds)
+{
+    const QPointer<BrowserWidget> widget = Native<BrowserWidget>(this);
+    const auto hasPage = [&] { return widget && widget->GetView() && widget->GetFailure().empty(); };
+    if (!WaitWithoutInput([&] { return !widget || !widget->IsBusy(); }, milliseconds) || !hasPage())
+        return false;
+    if (!widget->isVisible()) // nothing is drawn
+        return true;
+    widget->GetView()->AskForPicture();
+    return WaitWithoutInput([&] { return !hasPage() || widget->GetView()->HasPicture(); }, milliseconds) && hasPage();
+}
+
+std::string CBrowser::GetAddress() const
+{
+    const browser::View* view = ViewOf(this);
+    return view ? FromAddress(view->GetAddress()) : std::string();
+}
+
+std::string CBrowser::GetTitle() const
+{
+    const browser::View* view = ViewOf(this);
+    return view ? FromQt(view->GetTitle()) : std::string();
+}
+
+std::string CBrowser::GetFailure() const
+{
+    const auto* widget = Native<BrowserWidget>(this);
+    return widget ? widget->GetFailure() : std::string();
+}
+
+bool CBrowser::IsTextFieldActive() const
+{
+    const browser::View* view = ViewOf(this);
+    return view && view->IsTextFieldActive();
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+// A real browser inside a window, with scripts; in a dialog template its class is "Browser". Its engine is loaded with the
+// first page. Where the engine can't start or a page doesn't come, the window says so and the program goes on.
+//
+// Keys and mouse pass PreTranslateMessage of this window and its parents like any other input. A page can't close its
+// window, start a program, download or pick a file, and shows no script errors. A local page may read other local files
+// and reach the web: show a page from outside by its address, or as an archive (.mht), which runs no scripts.
+
+#include "platform/ui/Wnd.h"
+
+#include <functional>
+#include <vector>
+
+// Where a page wants to go. Files are named by their path, all else by its address with percent codes.
+struct BrowserLink
+{
+    std::string address;
+
+    // Every page that may have asked: the one shown, those in its frames, those that forwarded. None: the program itself.
+    std::vector<std::string> origins;
+
+    bool ComesOnlyFrom(const std::function<bool(std::string_view origin)>& isTrusted) const;
+    std::string GetReadableAddress() const; // the percent codes as GBK text
+};
+
+class CBrowser : public CWnd
+{
+public:
+    bool Create(std::uint32_t style, const CRect& rect, CWnd* parent, int id);
+    void SetScrollBars(bool on);
+    void SetTimeLimit(unsigned milliseconds); // for the first sign of a page
+
+    void Navigate(std::string_view addressOrPath); // a page that names no coding is taken as Chinese: GBK, or UTF-8 where it is that
+    void GoBack();
+    void GoForward();
+    void Stop();
+    void Refresh();
+
+    bool IsBusy() const;
+    bool WaitUntilShown(unsigned milliseconds = 30000); // before a picture is taken; false when no page came
+    std::string GetAddress() const;
+    std::string GetTitle() const;
+    std::string GetFailure() const; // what the window says in place of a page
+    bool IsTextFieldActive() const; // typed characters belong to the page
+
+    // Asked before every navigation, also of frames and new windows, while the engine waits: it decides and does nothing else.
+    std::function<bool(const BrowserLink& link)> isVetoed;
+
+    // These run from a posted message: they may open dialogs and destroy the browser.
+    std::function<void(const BrowserLink& link)> onVetoed;
+    std::function<void(const BrowserLink& link)> onNewWindow; // unset: the page opens in this window
+    std::function<void(std::string_view text)> onStatusText;  // the address of the link under the mouse
+    std::function<void(bool isLoaded)> onDone;
+};

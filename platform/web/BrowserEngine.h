@@ -1,0 +1,60 @@
+#pragma once
+
+// What the browser window and the library with the engine agree on.
+
+#include <QtCore/QList>
+#include <QtCore/QPoint>
+#include <QtCore/QUrl>
+
+class QWidget;
+
+namespace browser
+{
+
+enum class Action { Back, Forward, Stop, Refresh, Copy, Paste, SelectAll };
+enum class Outcome { Loaded, Stopped, Failed, Crashed };
+
+// Called from inside the engine: nothing here may delete the view, unless it says so.
+class Listener
+{
+public:
+    virtual bool MayNavigate(const QUrl& address, const QList<QUrl>& origins) = 0;
+    virtual void NewWindowWanted(const QUrl& address, const QList<QUrl>& origins) = 0;
+    virtual void LoadBegan() = 0;
+    virtual void PageArrived() = 0;
+    virtual void LoadEnded(Outcome outcome) = 0;
+    virtual void MouseIsOverLink(const QUrl& address) = 0;
+    virtual void MenuWanted(QPoint screen) = 0;
+    virtual bool Ask(const QString& text, bool canRefuse) = 0; // waits for the user; may release the view
+
+protected:
+    ~Listener() = default;
+};
+
+class View
+{
+public:
+    virtual void Release() = 0; // the listener hears no more
+    virtual QWidget* GetWidget() = 0;
+    virtual void SetScrollBars(bool on) = 0;
+
+    virtual void Open(const QUrl& address) = 0;   // the program's own wish
+    virtual void Follow(const QUrl& address) = 0; // that of the page shown
+    virtual bool Can(Action action) const = 0;
+    virtual void Do(Action action) = 0;
+
+    virtual void AskForPicture() = 0;
+    virtual bool HasPicture() const = 0; // the page was drawn since the question
+    virtual QUrl GetAddress() const = 0;
+    virtual QString GetTitle() const = 0;
+    virtual bool IsTextFieldActive() const = 0;
+
+protected:
+    ~View() = default;
+};
+
+constexpr char libraryName[] = "Browser";
+constexpr char makeViewEntry[] = "MakeBrowserView";
+using MakeView = View* (*)(QWidget* parent, Listener* listener); // null: the engine can't start here
+
+} // namespace browser

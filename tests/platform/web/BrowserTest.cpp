@@ -1,0 +1,281 @@
+#include "platform/ui/Robot.h"
+#include "platform/ui/Ui.h"
+#include "platform/web/Browser.h"
+#include "tests/WebServer.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+// The engine frees some objects as their base class.
+extern "C" [[gnu::visibility("default")]] const char* __asan_default_options() { return "new_delete_type_mismatch=0"; }
+
+namespace
+{
+
+constexpr unsigned patience = 60000;
+constexpr CPoint onLink { 20, 20 };
+const std::string command = "http://command.test/";
+
+std::string Link(const std::string& address, const std::string& more = {})
+{
+    return "<a style='position:fixed; inset:0' href='" + address + "' " + more + ">link</a>";
+}
+
+class CHost : public CWnd
+{
+public:
+    bool PreTranslateMessage(MSG* message) override
+    {
+        if (message->message == WM_RBUTTONDOWN)
+            ++rightClicks;
+        if (message->message != WM_CHAR || browser->IsTextFieldActive())
+            return message->message == WM_RBUTTONDOWN;
+        taken += static_cast<char>(message->wParam);
+        return true;
+    }
+
+    std::unique_ptr<CBrowser> browser = std::make_unique<CBrowser>();
+    std::string taken;
+    int rightClicks = 0;
+};
+
+class Browser : public testing::Test
+{
+protected:
+    Browser()
+    {
+        files::CreateFolder(folder);
+        host.Create("Window", "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 300, 200), nullptr, 0);
+        browser.Create(WS_VISIBLE, host.GetClientRect(), &host, 1);
+        browser.SetTimeLimit(patience);
+        browser.isVetoed = [](const BrowserLink& link) { return link.address.starts_with(command); };
+        browser.onVetoed = [this](const BrowserLink& link) { vetoed.push_back(link); };
+    }
+    ~Browser() override { files::DeleteFolder(folder); }
+
+    std::string Write(const std::string& name, const std::string& page)
+    {
+        files::Replace(folder + "\\" + name, page);
+        return folder + "\\" + name;
+    }
+    bool Show(const std::string& address)
+    {
+        browser.Navigate(address);
+        return browser.WaitUntilShown(patience);
+    }
+    bool Until(const std::function<bool()>& isTrue) { return robot.WaitUntil(isTrue, patience); }
+    testing::AssertionResult TitleBecomes(const std::string& title)
+    {
+        Until([&] { return browser.GetTitle() == title && !browser.IsBusy(); });
+        return testing::AssertionResult(browser.GetTitle() == title && !browser.IsBusy()) << text::ToUtf8(browser.GetTitle() + " " + browser.GetFailure()) << ", busy: " << browser.IsBusy();
+    }
+    BrowserLink NextVetoed()
+    {
+        return Until([&] { return !vetoed.empty(); }) ? std::exchange(vetoed, {}).front() : BrowserLink();
+    }
+    bool ColorBecomes(CPoint at, COLORREF color)
+    {
+        return Until([&] {
+            CBitmap picture;
+            robot.TakePicture(host, &picture);
+            CDC dc;
+            dc.CreateCompatibleDC(nullptr);
+            dc.SelectObject(&picture);
+            return dc.GetPixel(at.x, at.y) == color;
+        });
+    }
+
+    const std::string folder = files::FromNativePath(testing::TempDir() + "browser" + std::to_string(getpid()));
+    CRobot robot;
+    CHost host;
+    CBrowser& browser = *host.browser;
+    std::vector<BrowserLink> vetoed;
+};
+
+using Origins = std::vector<std::string>;
+
+} // namespace
+
+TEST_F(Browser, RunsTheScriptOfAGbkPageAndLeavesNoVariablesBehind)
+{
+    browser.SetScrollBars(false);
+    Write("首页.htm", "<body style='height:900px'><script>document.title = '行情' + location.search; document.bgColor = 'red'</script>");
+    ASSERT_TRUE(Show(folder + "\\首页.HTM?code=600000"));
+    EXPECT_TRUE(TitleBecomes("行情?code=600000"));
+    EXPECT_TRUE(ColorBecomes({ 295, 100 }, RGB(255, 0, 0))); // where a scroll bar would be
+    for (const char* name : { "QT_XCB_GL_INTEGRATION", "QT_QUICK_BACKEND", "QTWEBENGINE_CHROMIUM_FLAGS", "QTWEBENGINE_DISABLE_SANDBOX" })
+        EXPECT_EQ(std::getenv(name), nullptr) << name;
+}
+
+TEST_F(Browser, ShowsAnArchive)
+{
+    ASSERT_TRUE(Show(Write("notice.mht",
+        "MIME-Version: 1.0\r\nContent-Type: multipart/related; type=\"text/html\"; boundary=\"cut\"\r\n\r\n--cut\r\n"
+        "Content-Type: text/html\r\nContent-Transfer-Encoding: binary\r\nContent-Location: http://notice.test/\r\n\r\n"
+        "<body bgcolor=blue>\r\n--cut--\r\n")));
+    EXPECT_TRUE(ColorBecomes({ 100, 100 }, RGB(0, 0, 255)));
+}
+
+TEST_F(Browser, GoesBackAndForwardAndRefreshes)
+{
+    CWebServer server([](const std::string&) { return CWebServer::Page("<title>二</title>"); });
+    ASSERT_TRUE(Show(Write("1.htm", "<title>首页</title>" + Link(server.Address("/2")))));
+    robot.Click(browser, onLink);
+    ASSERT_TRUE(TitleBecomes("二"));
+    browser.GoBack();
+    ASSERT_TRUE(TitleBecomes("首页"));
+    browser.GoForward();
+    ASSERT_TRUE(TitleBecomes("二"));
+    ASSERT_TRUE(Show(Write("3.htm", "<title>三</title>")));
+    Write("3.htm", "<title>四</title>");
+    browser.Refresh();
+    EXPECT_TRUE(TitleBecomes("四"));
+}
+
+TEST_F(Browser, AVetoedLinkLeavesThePageAndItsCommandMayDeleteTheBrowser)
+{
+    const std::string page = Write("home.htm", Link("HTTP://COMMAND.TEST/padcode_自选?name=一"));
+    ASSERT_TRUE(Show(page));
+    robot.Click(browser, onLink);
+    EXPECT_EQ(NextVetoed().GetReadableAddress(), command + "padcode_自选?name=一");
+    EXPECT_TRUE(browser.WaitUntilShown(patience));
+    EXPECT_EQ(browser.GetAddress(), page);
+
+    browser.onVetoed = [this](const BrowserLink&) { host.browser.reset(); };
+    robot.Click(browser, onLink);
+    EXPECT_TRUE(Until([&] { return !host.browser; }));
+}
+
+TEST_F(Browser, ALinkNamesEveryPageThatMayHaveAskedForIt)
+{
+    CWebServer server([](const std::string& path) -> std::string {
+        if (path == "/forward")
+            return "302 Found\r\nLocation: " + command + "\r\nContent-Length: 0\r\nConnection: close\r\n\r\n";
+        return CWebServer::Page(path == "/outer" ? "<iframe src=/inner></iframe>" : "<script>location = '" + command + "'</script>");
+    });
+    browser.Navigate(server.Address("/outer"));
+    EXPECT_EQ(NextVetoed().origins, (Origins { server.Address("/outer"), server.Address("/inner") }));
+
+    const std::string own = Write("own.htm", "<script>location = '" + command + "'</script>");
+    browser.Navigate(own);
+    EXPECT_EQ(NextVetoed().origins, Origins { own });
+
+    const std::string home = Write("home.htm", Link(server.Address("/forward")));
+    ASSERT_TRUE(Show(home));
+    robot.Click(browser, onLink);
+    const BrowserLink forwarded = NextVetoed();
+    EXPECT_EQ(forwarded.origins, (Origins { home, server.Address("/forward") }));
+    EXPECT_FALSE(forwarded.ComesOnlyFrom([&](std::string_view origin) { return origin == home; }));
+
+    browser.Navigate(command + "mine");
+    const BrowserLink mine = NextVetoed();
+    EXPECT_EQ(mine.address, command + "mine");
+    EXPECT_EQ(mine.origins, Origins {});
+}
+
+TEST_F(Browser, ANewWindowGoesToItsHandlerOrOpensHere)
+{
+    const std::string news = Write("news.htm", "<title>新闻</title>");
+    std::string status, opened;
+    browser.onStatusText = [&](std::string_view text) { status = text; };
+    browser.onNewWindow = [&](const BrowserLink& link) { opened = link.address; };
+    ASSERT_TRUE(Show(Write("strip.htm", Link("news.htm", "target=_blank"))));
+    robot.MoveTo(browser, onLink + CPoint(5, 5));
+    EXPECT_TRUE(Until([&] { return status == news; }));
+    robot.Click(browser, onLink);
+    EXPECT_TRUE(Until([&] { return opened == news; }));
+
+    browser.onNewWindow = nullptr;
+    robot.Click(browser, onLink);
+    EXPECT_TRUE(TitleBecomes("新闻"));
+}
+
+TEST_F(Browser, TheParentSeesInputFirstAndKnowsWhenAFieldWantsIt)
+{
+    ASSERT_TRUE(Show(Write("form.htm", "<input style='height:40px' oninput='document.title = value'>")));
+    robot.Click(browser, onLink);
+    ASSERT_TRUE(Until([&] { return browser.IsTextFieldActive(); }));
+    robot.Type("a股");
+    EXPECT_TRUE(TitleBecomes("a股"));
+
+    robot.Click(browser, CPoint(200, 150));
+    ASSERT_TRUE(Until([&] { return !browser.IsTextFieldActive(); }));
+    robot.Type("600");
+    robot.Click(browser, onLink, VK_RBUTTON);
+    EXPECT_EQ(host.taken, "600");
+    EXPECT_EQ(host.rightClicks, 1);
+}
+
+TEST_F(Browser, AQuestionOfThePageIsAnsweredAndMayOutliveTheBrowser)
+{
+    const auto whenAsked = [&](const std::function<void()>& answer) {
+        std::function<void()> look = [&] { host.IsWindowEnabled() ? robot.Later(look) : answer(); };
+        robot.Later(look);
+        robot.Click(browser, onLink);
+        return Until([&] { return !host.browser || browser.GetTitle() == "true"; });
+    };
+    ASSERT_TRUE(Show(Write("ask.htm", Link("#", "onclick=\"document.title = ''; document.title = confirm('好吗'); return false\""))));
+    EXPECT_TRUE(whenAsked([&] { robot.Key(VK_RETURN); }));
+    ASSERT_TRUE(Show(Write("tell.htm", Link("#", "onclick=\"alert('好')\""))));
+    EXPECT_TRUE(whenAsked([&] {
+        host.browser.reset();
+        robot.Key(VK_RETURN);
+    }));
+}
+
+TEST_F(Browser, APageOfTheWebReadsNoFileAndClosesNothing)
+{
+    const std::string secret = "file://" + files::NativePath(Write("secret.htm", "<title>secret</title>")).native();
+    CWebServer server([&](const std::string&) {
+        return CWebServer::Page("<body style='height:200px' onclick=\"window.open('" + secret + "'); window.close(); fetch('" + secret
+            + "').then(() => 'read', () => 'refused').then(word => document.title = word)\">text");
+    });
+    bool hasOpened = false;
+    browser.onNewWindow = [&](const BrowserLink&) { hasOpened = true; };
+    ASSERT_TRUE(Show(server.Address("/")));
+    robot.Click(browser, onLink);
+    EXPECT_TRUE(TitleBecomes("refused"));
+    EXPECT_TRUE(browser.WaitUntilShown(patience));
+    EXPECT_FALSE(hasOpened);
+}
+
+TEST_F(Browser, SaysWhenAPageDoesNotComeAndTriesAgain)
+{
+    for (const std::string& address : { std::string("http://["), std::string("ftp://127.0.0.1/"), folder + "\\late.htm" })
+    {
+        EXPECT_FALSE(Show(address)) << address;
+        EXPECT_EQ(browser.GetFailure(), "网页无法打开，请检查网络连接或地址") << address;
+    }
+    Write("late.htm", "<title>到了</title>");
+    browser.Refresh();
+    EXPECT_TRUE(TitleBecomes("到了"));
+    EXPECT_EQ(browser.GetFailure(), "");
+
+    std::atomic<bool> isOver = false;
+    CWebServer silent([&](const std::string&) {
+        isOver.wait(false);
+        return std::string();
+    });
+    browser.SetTimeLimit(100);
+    EXPECT_FALSE(Show(silent.Address("/")));
+    EXPECT_EQ(browser.GetFailure(), "网页长时间没有响应，请稍后再试");
+    isOver = true;
+    isOver.notify_all();
+}
+
+// In a process of its own, where no page has been shown yet.
+TEST_F(Browser, LoadsItsEngineOnlyForAPageAndSaysWhenItCannotStart)
+{
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto tryWithoutEngine = [&] {
+        std::stringstream loaded;
+        loaded << std::ifstream("/proc/self/maps").rdbuf();
+        const bool wasLoaded = loaded.str().find("WebEngine") != std::string::npos;
+        setenv("QTWEBENGINEPROCESS_PATH", "/nowhere", 1);
+        const bool isTold = !Show("about:blank") && browser.GetFailure() == "浏览器组件无法启动，不能显示网页";
+        files::DeleteFolder(folder);
+        _exit(!wasLoaded && isTold ? EXIT_SUCCESS : EXIT_FAILURE);
+    };
+    EXPECT_EXIT(tryWithoutEngine(), testing::ExitedWithCode(EXIT_SUCCESS), "");
+}
