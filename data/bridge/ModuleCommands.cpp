@@ -5,6 +5,8 @@
 #include "data/bridge/ModuleServices.h"
 #include "data/bridge/NoteUrls.h"
 #include "data/bridge/OutsideModules.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Messages.h"
 #include "data/quote/LinkWindows.h"
 #include "data/quote/RefreshQueue.h"
 #include "data/store/settings/GlobalState.h"
@@ -28,9 +30,6 @@ namespace
 
 constexpr size_t mostIndexes = 8000;
 constexpr size_t mostPolled = 50;
-constexpr std::uint32_t refreshViews = 4054;
-constexpr WPARAM refreshQuotesCommand = 33303;
-constexpr WPARAM miniPageCommand = 5404;
 
 struct Command
 {
@@ -84,7 +83,7 @@ long ReloadMarks(const Command&)
     g_stockTable->LoadDsMarks();
     LoadUserBlocks();
     g_state.blockChangeFlags[0] = 1;
-    LinkWindows().Post(g_hMainWnd, refreshViews, 0, 0);
+    LinkWindows().Post(g_hMainWnd, WM_REFRESH_VIEWS, 0, 0);
     return 1;
 }
 
@@ -171,7 +170,7 @@ long CancelLogin(const Command&)
 long ShowMiniPage(const Command&)
 {
     if (HasFrame())
-        PostCommand(g_hMainWnd, miniPageCommand);
+        PostCommand(g_hMainWnd, CommandMiniPage);
     return 1;
 }
 
@@ -255,7 +254,7 @@ long RefreshWithDialog(const Command& command)
     if (indexes.empty())
         return 1;
     const IndexList* const before = std::exchange(g_refreshList, &indexes);
-    LinkWindows().Send(g_hMainWnd, WM_COMMAND, refreshQuotesCommand, 0);
+    LinkWindows().Send(g_hMainWnd, WM_COMMAND, CommandRefreshQuotes, 0);
     g_refreshList = before;
     return 1;
 }

@@ -87,11 +87,4 @@ extern ModuleInstrument g_moduleInstrument;
 extern IndexList g_moduleIndexes; // with command 14
 extern IndexList g_polledIndexes; // the main frame keeps their quotes fresh
 
-enum ModuleMessage : std::uint32_t
-{
-    WM_MODULE_COMMAND = 6434, // to the main frame: the command, for 14 with the number of instruments in the high word; its parameter
-    WM_MODULE_QUOTES = 4080,  // what modules asked the refresh queue for has come
-    WM_MODULE_RANKING = 4082,
-    WM_MODULE_BLOCK = 4083,
-};
 constexpr int ModuleListCommand = 14;

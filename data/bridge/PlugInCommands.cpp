@@ -1,6 +1,7 @@
 #include "data/bridge/PlugInCommands.h"
 
 #include "data/bridge/TeModuleSet.h"
+#include "data/ids/FrameCommands.h"
 #include "platform/base/Text.h"
 
 std::vector<PlugInCommand> ListPlugInFunctions()
@@ -10,7 +11,7 @@ std::vector<PlugInCommand> ListPlugInFunctions()
         int kind;
         int first;
     };
-    constexpr Range ranges[] = { { TeMenuFunction, FirstPlugInFunction }, { TeFunctionPage, FirstPlugInPage } };
+    constexpr Range ranges[] = { { TeMenuFunction, CommandFirstPlugInFunction }, { TeFunctionPage, CommandFirstPlugInPage } };
     std::vector<PlugInCommand> commands;
     for (const Range& range : ranges) {
         int position = 0;
@@ -22,7 +23,7 @@ std::vector<PlugInCommand> ListPlugInFunctions()
 
 bool RunPlugInFunction(int command, HWND frame)
 {
-    const TeModule* module = g_teModules.FindModuleByKind(command - FirstPlugInFunction, TeMenuFunction);
+    const TeModule* module = g_teModules.FindModuleByKind(command - CommandFirstPlugInFunction, TeMenuFunction);
     if (!module)
         return false;
     RefreshForPlugIn(*module);

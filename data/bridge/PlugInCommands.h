@@ -7,8 +7,6 @@
 #include <string>
 #include <vector>
 
-enum PlugInCommandRange { FirstPlugInFunction = 23401, LastPlugInFunction = 23500, FirstPlugInPage = 23501, LastPlugInPage = 23600 };
-
 struct PlugInCommand
 {
     int command;

@@ -1,5 +1,7 @@
 #include "data/controls/MenuColors.h"
 
+#include "data/ids/ChartCommands.h"
+#include "data/ids/FrameCommands.h"
 #include "platform/ui/Theme.h"
 
 #include <algorithm>
@@ -12,9 +14,33 @@ struct ColoredMenuTitle
     int command = 0; // 0: known by its title
     std::string_view title;
 };
+constexpr int firstLinkOfEdition = 2321, firstModelOfEdition = 32881; // entries that only some editions have
 constexpr ColoredMenuTitle g_ColoredMenuTitles[] = {
-    { 5361 }, { 2321 }, { 646 }, { 2322 }, { 34392 }, { 33181 }, { 5091 }, { 5102 }, { 644 }, { 610 }, { 33035 }, { 32881 }, { 32882 }, { 32883 },
-    { 32884 }, { 32885 }, { 33704 }, { 33707 }, { 33708 }, { 23501 }, { 23502 }, { 23503 }, { 23504 }, { 23505 }, { 33257 },
+    { CommandFirstGridTrade },
+    { firstLinkOfEdition },
+    { CommandIllustratedData },
+    { firstLinkOfEdition + 1 },
+    { CommandBrokerQueue },
+    { CommandHistoryRecall },
+    { CommandLightningBuyAtAsk },
+    { CommandLightningSellAtBid },
+    { CommandInfoWorkshop },
+    { CommandObserverNews },
+    { CommandTradeSystems },
+    { firstModelOfEdition },
+    { firstModelOfEdition + 1 },
+    { firstModelOfEdition + 2 },
+    { firstModelOfEdition + 3 },
+    { firstModelOfEdition + 4 },
+    { CommandBlockSupStatistics },
+    { CommandMainForceTrack },
+    { CommandMainForceVane },
+    { CommandFirstPlugInPage },
+    { CommandFirstPlugInPage + 1 },
+    { CommandFirstPlugInPage + 2 },
+    { CommandFirstPlugInPage + 3 },
+    { CommandFirstPlugInPage + 4 },
+    { CommandShapeMatch },
     { 0, "定制版面" }, { 0, "开放式基金" }, { 0, "决策(&T)" }, { 0, "特色(&T)" }, { 0, "特色专区" }, { 0, "DDE和SUP选股" }, { 0, "大资金流向" },
     { 0, "恒指权证" }, { 0, "牛熊证" }, { 0, "股本权证" }, { 0, "新上市权证" },
 };

@@ -2,6 +2,7 @@
 
 #include "data/controls/TextInputDlg.h"
 #include "data/fxt/FxtUnit.h"
+#include "data/ids/ChartCommands.h"
 #include "data/pages/PageServices.h"
 #include "data/store/ShellServices.h"
 #include "data/store/settings/UserSettings.h"
@@ -14,8 +15,6 @@
 
 namespace
 {
-
-enum Command { TradeSystems = 33035, ColorKlines = 33036, ReplaceMainIndex = 33252, AddMainIndex = 33253, FirstCommonIndex = 33996, AddPaneIndex = 34018, ReplacePaneIndex = 34019 };
 
 constexpr int firstFormulaItem = 1, firstSpecialItem = 10000;
 
@@ -79,7 +78,7 @@ int CFxtUnit::ChooseFormula(int kind, bool isOverPrices, std::string_view chosen
 
 void CFxtUnit::ChooseMainIndicator(int command)
 {
-    const int kind = command == TradeSystems ? SystemFormula : command == ColorKlines ? ColorBarFormula : IndicatorFormula;
+    const int kind = command == CommandTradeSystems ? SystemFormula : command == CommandColorKlines ? ColorBarFormula : IndicatorFormula;
     constexpr int crossesAndCircles = 2;
     if (kind == ColorBarFormula && m_kLineStyle == crossesAndCircles)
         return;
@@ -90,7 +89,7 @@ void CFxtUnit::ChooseMainIndicator(int command)
     if (!info || info->status & FaultyFormula)
         return;
     if (kind == IndicatorFormula)
-        SetPaneIndex(0, number, kind, true, command == ReplaceMainIndex);
+        SetPaneIndex(0, number, kind, true, command == CommandReplaceMainIndicator);
     else
         SetSignalSeries(kind, number, true);
 }
@@ -98,8 +97,8 @@ void CFxtUnit::ChooseMainIndicator(int command)
 void CFxtUnit::ChoosePaneIndicator(int command)
 {
     const int pane = std::max(m_curPane, m_paneCount > 1 ? 1 : 0);
-    if (command < AddPaneIndex) {
-        const auto place = static_cast<size_t>(std::max(command - FirstCommonIndex, 0));
+    if (command < CommandAddPaneIndicator) {
+        const auto place = static_cast<size_t>(std::max(command - CommandFirstCommonIndicator, 0));
         const std::string name = place < g_settings.commonIndicators.size() ? g_settings.commonIndicators[place] : "";
         const int number = g_formulas ? g_formulas->GetIndexNo(IndicatorFormula, name) : -1;
         if (number < 0)
@@ -112,7 +111,7 @@ void CFxtUnit::ChoosePaneIndicator(int command)
     int kind = IndicatorFormula;
     const int number = ChooseFormula(IndicatorFormula, false, meant ? meant->name : "", kind);
     if (number >= 0)
-        SetPaneIndex(pane, number, kind, true, command == ReplacePaneIndex);
+        SetPaneIndex(pane, number, kind, true, command == CommandReplacePaneIndicator);
 }
 
 // ---- One indicator

@@ -1,6 +1,8 @@
 // The menu of the right button: by where it was pressed, with the commands that the page has for this chart.
 
 #include "data/fxt/FxtUnit.h"
+#include "data/ids/ChartCommands.h"
+#include "data/ids/FrameCommands.h"
 #include "data/pages/InstrumentMenu.h"
 #include "data/pages/PageServices.h"
 #include "platform/base/Text.h"
@@ -17,29 +19,101 @@ struct Entry
     const char* text;
 };
 constexpr Entry periods[] = {
-    { 4200, "1分钟图\t91" }, { 4201, "5分钟图\t92" }, { 4202, "15分钟图\t93" }, { 4203, "30分钟图\t94" }, { 4204, "60分钟图\t95" }, { 4205, "多分钟图\t910" }, {},
-    { 4206, "日线图\t96" }, { 4207, "周线图\t97" }, { 4208, "月线图\t98" }, { 4209, "多日线图\t99" }, { 4210, "季线图\t911" }, { 4211, "年线图\t912" }, {},
-    { 4220, "常规周期图" }, { 4221, "涨跌周期图" }, { 4222, "圈叉图" },
+    { CommandPeriod1Minute, "1分钟图\t91" },
+    { CommandPeriod5Minutes, "5分钟图\t92" },
+    { CommandPeriod15Minutes, "15分钟图\t93" },
+    { CommandPeriod30Minutes, "30分钟图\t94" },
+    { CommandPeriod60Minutes, "60分钟图\t95" },
+    { CommandPeriodManyMinutes, "多分钟图\t910" },
+    {},
+    { CommandPeriodDay, "日线图\t96" },
+    { CommandPeriodWeek, "周线图\t97" },
+    { CommandPeriodMonth, "月线图\t98" },
+    { CommandPeriodManyDays, "多日线图\t99" },
+    { CommandPeriodQuarter, "季线图\t911" },
+    { CommandPeriodYear, "年线图\t912" },
+    {},
+    { CommandPlainBars, "常规周期图" },
+    { CommandSwingBars, "涨跌周期图" },
+    { CommandPointAndFigure, "圈叉图" },
 };
 constexpr Entry axes[] = {
-    { 22211, "普通坐标" }, { 22212, "等比坐标" }, { 22213, "等分坐标" }, { 22214, "百分比坐标" }, { 22215, "对数坐标" }, { 22216, "黄金分割坐标" },
+    { CommandPlainAxis, "普通坐标" },
+    { CommandEqualRatioAxis, "等比坐标" },
+    { CommandEqualPartsAxis, "等分坐标" },
+    { CommandPercentAxis, "百分比坐标" },
+    { CommandLogAxis, "对数坐标" },
+    { CommandGoldenAxis, "黄金分割坐标" },
 };
 constexpr Entry drawings[] = {
-    { 33762, "K线(空心阳线)\tK" }, { 33763, "K线(实心阳线)\tKR" }, { 33764, "美国线\tBAR" }, { 33765, "收盘线\tCLOSE" }, { 33766, "收盘站线\tSCLOSE" }, { 33767, "宝塔线\tMTOW" },
+    { CommandHollowCandles, "K线(空心阳线)\tK" },
+    { CommandSolidCandles, "K线(实心阳线)\tKR" },
+    { CommandAmericanBars, "美国线\tBAR" },
+    { CommandCloseLine, "收盘线\tCLOSE" },
+    { CommandCloseSticks, "收盘站线\tSCLOSE" },
+    { CommandTowerBars, "宝塔线\tMTOW" },
 };
-constexpr Entry adjustments[] = { { 33097, "前复权\tCtrl+V" }, { 33095, "不复权" }, {}, { 33096, "后复权(不推荐)\tCtrl+B" }, { 33098, "定点复权\tCtrl+N" } };
+constexpr Entry adjustments[] = {
+    { CommandAdjustForward, "前复权\tCtrl+V" },
+    { CommandAdjustNone, "不复权" },
+    {},
+    { CommandAdjustBackward, "后复权(不推荐)\tCtrl+B" },
+    { CommandAdjustFromDate, "定点复权\tCtrl+N" },
+};
 constexpr Entry windows[] = {
-    { 4061, "一个窗口\tAlt+1" }, { 4062, "两个窗口\tAlt+2" }, { 4063, "三个窗口\tAlt+3" }, { 4064, "四个窗口\tAlt+4" }, { 4065, "五个窗口\tAlt+5" },
-    { 4066, "六个窗口\tAlt+6" }, { 4067, "七个窗口\tAlt+7" }, { 4068, "八个窗口\tAlt+8" }, { 4069, "九个窗口\tAlt+9" }, { 4070, "十个窗口\tAlt+0" },
+    { CommandFirstPaneCount, "一个窗口\tAlt+1" },
+    { CommandFirstPaneCount + 1, "两个窗口\tAlt+2" },
+    { CommandFirstPaneCount + 2, "三个窗口\tAlt+3" },
+    { CommandFirstPaneCount + 3, "四个窗口\tAlt+4" },
+    { CommandFirstPaneCount + 4, "五个窗口\tAlt+5" },
+    { CommandFirstPaneCount + 5, "六个窗口\tAlt+6" },
+    { CommandFirstPaneCount + 6, "七个窗口\tAlt+7" },
+    { CommandFirstPaneCount + 7, "八个窗口\tAlt+8" },
+    { CommandFirstPaneCount + 8, "九个窗口\tAlt+9" },
+    { CommandLastPaneCount, "十个窗口\tAlt+0" },
 };
-constexpr Entry mainIndicators[] = { { 33252, "选择主图指标" }, { 921, "显隐主图指标\tTAB" }, {}, { 33253, "叠加其它指标" } };
-constexpr Entry paneIndicators[] = { { 34019, "选择副图指标\tCtrl+I" }, {}, { 34018, "叠加其它指标" } };
-constexpr Entry indicator[] = { { 33064, "指标用法注释\tAlt+R" }, { 33045, "调整指标参数\tAlt+T" }, { 33255, "修改当前指标公式\tAlt+S" }, { 33254, "删除当前指标" } };
-constexpr Entry selected[] = { { 33064, "指标用法注释\tAlt+R" }, { 33045, "调整指标参数\tAlt+T" }, { 33255, "修改当前指标公式\tAlt+S" }, { 33259, "删除当前指标\tDel" } };
-constexpr Entry selectedSystem[] = { { 33064, "指标用法注释\tAlt+R" }, { 33045, "调整指标参数\tAlt+T" }, { 33255, "修改交易系统公式\tAlt+S" }, { 33259, "删除交易系统指示\tDel" } };
-constexpr Entry selectedColors[] = { { 33064, "指标用法注释\tAlt+R" }, { 33045, "调整指标参数\tAlt+T" }, { 33255, "修改五彩K线公式\tAlt+S" }, { 33259, "删除五彩K线\tDel" } };
-constexpr Entry signals[] = { { 33035, "交易系统指示\tCtrl+E" }, { 33036, "五彩K线指示\tCtrl+K" }, {}, { 33038, "删除所有指示\tCtrl+H" } };
-constexpr Entry overlays[] = { { 33180, "叠加指定品种\tCtrl+O" }, { 571, "删除叠加品种\tCtrl+G" } };
+constexpr Entry mainIndicators[] = {
+    { CommandReplaceMainIndicator, "选择主图指标" },
+    { CommandTabKey, "显隐主图指标\tTAB" },
+    {},
+    { CommandAddMainIndicator, "叠加其它指标" },
+};
+constexpr Entry paneIndicators[] = {
+    { CommandReplacePaneIndicator, "选择副图指标\tCtrl+I" },
+    {},
+    { CommandAddPaneIndicator, "叠加其它指标" },
+};
+constexpr Entry indicator[] = {
+    { CommandIndicatorUsage, "指标用法注释\tAlt+R" },
+    { CommandIndicatorParameters, "调整指标参数\tAlt+T" },
+    { CommandEditFormula, "修改当前指标公式\tAlt+S" },
+    { CommandRemoveIndicator, "删除当前指标" },
+};
+constexpr Entry selected[] = {
+    { CommandIndicatorUsage, "指标用法注释\tAlt+R" },
+    { CommandIndicatorParameters, "调整指标参数\tAlt+T" },
+    { CommandEditFormula, "修改当前指标公式\tAlt+S" },
+    { CommandRemoveSelected, "删除当前指标\tDel" },
+};
+constexpr Entry selectedSystem[] = {
+    { CommandIndicatorUsage, "指标用法注释\tAlt+R" },
+    { CommandIndicatorParameters, "调整指标参数\tAlt+T" },
+    { CommandEditFormula, "修改交易系统公式\tAlt+S" },
+    { CommandRemoveSelected, "删除交易系统指示\tDel" },
+};
+constexpr Entry selectedColors[] = {
+    { CommandIndicatorUsage, "指标用法注释\tAlt+R" },
+    { CommandIndicatorParameters, "调整指标参数\tAlt+T" },
+    { CommandEditFormula, "修改五彩K线公式\tAlt+S" },
+    { CommandRemoveSelected, "删除五彩K线\tDel" },
+};
+constexpr Entry signals[] = {
+    { CommandTradeSystems, "交易系统指示\tCtrl+E" },
+    { CommandColorKlines, "五彩K线指示\tCtrl+K" },
+    {},
+    { CommandClearSignals, "删除所有指示\tCtrl+H" },
+};
+constexpr Entry overlays[] = { { CommandChooseOverlay, "叠加指定品种\tCtrl+O" }, { CommandRemoveOverlays, "删除叠加品种\tCtrl+G" } };
 
 void Append(CMenu& menu, std::span<const Entry> entries)
 {
@@ -57,19 +131,18 @@ void AppendGroup(CMenu& menu, const char* text, std::span<const Entry> entries)
 
 void AppendTemplates(CMenu& menu)
 {
-    constexpr int manageTemplates = 34107, saveTemplate = 34104, bindTemplate = 34105, unbindTemplate = 34106, firstTemplate = 34110;
     CMenu inner;
     inner.CreatePopupMenu();
     if (g_pageServices.manageTemplates)
-        inner.AppendMenu(MF_STRING, manageTemplates, "指标模板管理");
-    inner.AppendMenu(MF_STRING, saveTemplate, "当前组合另存为模板");
+        inner.AppendMenu(MF_STRING, CommandManageTemplates, "指标模板管理");
+    inner.AppendMenu(MF_STRING, CommandSaveTemplate, "当前组合另存为模板");
     if (!g_templates.empty()) {
-        inner.AppendMenu(MF_STRING, bindTemplate, "当前品种绑定到模板");
-        inner.AppendMenu(MF_STRING, unbindTemplate, "取消当前品种绑定");
+        inner.AppendMenu(MF_STRING, CommandBindTemplate, "当前品种绑定到模板");
+        inner.AppendMenu(MF_STRING, CommandUnbindTemplate, "取消当前品种绑定");
         inner.AppendMenu(MF_SEPARATOR);
     }
     for (size_t i = 0; i < g_templates.size(); ++i)
-        inner.AppendMenu(MF_STRING, firstTemplate + static_cast<int>(i), text::Field(g_templates[i].name));
+        inner.AppendMenu(MF_STRING, CommandFirstTemplate + static_cast<int>(i), text::Field(g_templates[i].name));
     menu.AppendMenu(MF_STRING, std::move(inner), "指标模板");
 }
 
@@ -86,7 +159,7 @@ void CFxtUnit::ShowContextMenu(CPoint at)
         Append(menu, periods);
     } else if (m_rcMainAxis.PtInRect(at)) {
         Append(menu, axes);
-        Append(menu, std::initializer_list<Entry> { {}, { 33186, "翻转坐标" }, {}, { 33097, "前复权\tCtrl+V" }, { 33095, "不复权" } });
+        Append(menu, std::initializer_list<Entry> { {}, { CommandFlipKline, "翻转坐标" }, {}, { CommandAdjustForward, "前复权\tCtrl+V" }, { CommandAdjustNone, "不复权" } });
     } else if (pane < 0) {
         return;
     } else if (m_selection.isActive && (m_selection.kind == IndicatorFormula || m_selection.kind == SpecialSeries)) {
@@ -98,10 +171,10 @@ void CFxtUnit::ShowContextMenu(CPoint at)
     } else if (m_selection.isActive && m_selection.kind == ThunderMine) {
         return; // a double click opens it
     } else if (m_selection.isActive && m_selection.kind == KlineSeries && m_selection.slot > 0) {
-        menu.AppendMenu(MF_STRING, 571, "删除叠加品种\tCtrl+G");
+        menu.AppendMenu(MF_STRING, CommandRemoveOverlays, "删除叠加品种\tCtrl+G");
     } else {
-        menu.AppendMenu(MF_STRING, 4331, "进入分时走势图\tF5");
-        menu.AppendMenu(MF_STRING, 622, "基本资料\tF10");
+        menu.AppendMenu(MF_STRING, CommandShowIntraday, "进入分时走势图\tF5");
+        menu.AppendMenu(MF_STRING, CommandBasicData, "基本资料\tF10");
         menu.AppendMenu(MF_SEPARATOR);
         if (pane == 0)
             AppendGroup(menu, "主图指标", mainIndicators);
@@ -116,13 +189,13 @@ void CFxtUnit::ShowContextMenu(CPoint at)
             AppendGroup(menu, "专家系统指示", signals);
             AppendGroup(menu, "主图类型", drawings);
             AppendGroup(menu, "主图坐标", axes);
-            menu.AppendMenu(MF_STRING, 33186, "翻转坐标");
+            menu.AppendMenu(MF_STRING, CommandFlipKline, "翻转坐标");
         }
         menu.AppendMenu(MF_SEPARATOR);
         AppendGroup(menu, "分析周期", periods);
         AppendGroup(menu, "指标窗口个数", windows);
         AppendGroup(menu, "复权处理", adjustments);
-        menu.AppendMenu(MF_STRING, 33263, "平移画面");
+        menu.AppendMenu(MF_STRING, CommandPanMode, "平移画面");
         menu.AppendMenu(MF_SEPARATOR);
         AppendInstrumentMenuItems(menu, Code);
     }
@@ -135,9 +208,9 @@ void CFxtUnit::ShowCellMenu(CPoint at)
         return;
     CMenu menu;
     menu.CreatePopupMenu();
-    menu.AppendMenu(MF_STRING, 33275, "放大");
-    menu.AppendMenu(MF_STRING, 33295, "分时/分析图切换\tF5");
-    menu.AppendMenu(MF_STRING, 622, "基本资料\tF10");
+    menu.AppendMenu(MF_STRING, CommandEnlarge, "放大");
+    menu.AppendMenu(MF_STRING, CommandSwitchChart, "分时/分析图切换\tF5");
+    menu.AppendMenu(MF_STRING, CommandBasicData, "基本资料\tF10");
     menu.AppendMenu(MF_SEPARATOR);
     AppendInstrumentMenuItems(menu, Code);
     TrackMenu(menu, at);

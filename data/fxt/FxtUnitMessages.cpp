@@ -3,7 +3,11 @@
 #include "data/fxt/FxtUnit.h"
 #include "data/bridge/CursorData.h"
 #include "data/controls/GdiKit.h"
+#include "data/ids/ChartCommands.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/UnitView.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/settings/GlobalState.h"
@@ -50,7 +54,7 @@ int CFxtUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
             CyclePeriod(wParam == ']' ? 1 : -1);
         return CUnit::ProcessMsg(message, wParam, lParam);
     case WM_TIMER:
-        if (wParam == 4369) // the page's, for all units
+        if (wParam == UnitTimer5s)
             OnTick(false);
         return 1;
     case WM_UNIT_RELOAD: return OnReload(wParam != 0);
@@ -298,7 +302,7 @@ int CFxtUnit::OnCommand(std::uint32_t command, WPARAM wParam, LPARAM lParam)
         break;
     case WM_UNIT_INDEXCMD: ChooseMainIndicator(value); break;
     case WM_UNIT_INDEXMENU: ChoosePaneIndicator(value); break;
-    case WM_UNIT_PICKINDEX: ChoosePaneIndicator(34019); break;
+    case WM_UNIT_PICKINDEX: ChoosePaneIndicator(CommandReplacePaneIndicator); break;
     case WM_UNIT_INDEXPARAM:
     case WM_UNIT_EDITFORMULA: ShowParameters(command == WM_UNIT_EDITFORMULA); return 1;
     case WM_UNIT_FORMULANOTE: ShowUsageNote(); return 1;
@@ -349,7 +353,7 @@ int CFxtUnit::OnCommand(std::uint32_t command, WPARAM wParam, LPARAM lParam)
     case WM_FXT_ZOOMOUT: ZoomOut(); return 1;
     case WM_FXT_ZOOMIN: ZoomIn(); return 1;
     case WM_FXT_ZOOMUNIT:
-        PostFrameCommand(HostOption ? 33295 : 4439); // the chart alone; back to the page before
+        PostFrameCommand(HostOption ? CommandSwitchChart : CommandBack); // the chart alone; back to the page before
         return 1;
     default: return CUnit::ProcessMsg(command, wParam, lParam);
     }
@@ -360,15 +364,13 @@ int CFxtUnit::OnCommand(std::uint32_t command, WPARAM wParam, LPARAM lParam)
 // Enter: what it leads to is the user's setting.
 int CFxtUnit::OpenOtherPage(bool onlyDay)
 {
-    constexpr int basicData = 622, intradayChart = 4331, tickChart = 4338;
-    constexpr std::uint32_t showCode = 6056;
     if (onlyDay || HostOption)
         return 0;
     switch (g_settings.enterKey) {
     case 1:
-    case 3: PostFrameCommand(basicData); break;
-    case 2: PostToFrame(showCode, static_cast<WPARAM>(StockIndex)); break;
-    default: PostFrameCommand(g_charts.isLightning ? tickChart : intradayChart); break;
+    case 3: PostFrameCommand(CommandBasicData); break;
+    case 2: PostToFrame(WM_FORWARD_TO_GRID, static_cast<WPARAM>(StockIndex)); break;
+    default: PostFrameCommand(g_charts.isLightning ? CommandShowLightning : CommandShowIntraday); break;
     }
     return 1;
 }

@@ -2,6 +2,7 @@
 
 #include "data/controls/GdiKit.h"
 #include "data/fxt/FxtUnit.h"
+#include "data/ids/ChartCommands.h"
 #include "data/pages/PageServices.h"
 #include "data/store/settings/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
@@ -138,8 +139,7 @@ void CFxtUnit::OnWheel(int delta, CPoint at)
 // The panel beside the chart comes and goes, and so do the marks in it.
 bool CFxtUnit::ClickCornerButton(CPoint at)
 {
-    constexpr int toggleSidePanel = 4021, toggleMarks = 1928;
-    const int command = m_rcMaxButton.PtInRect(at) ? toggleSidePanel : m_rcDiamondButton.PtInRect(at) ? toggleMarks : 0;
+    const int command = m_rcMaxButton.PtInRect(at) ? CommandToggleSidePanel : m_rcDiamondButton.PtInRect(at) ? CommandToggleTradeMarks : 0;
     if (command == 0)
         return false;
     Host->PostMessage(WM_COMMAND, command);
@@ -206,8 +206,7 @@ void CFxtUnit::OnLButtonDblClk(CPoint at)
     m_drag = Drag::None;
     ClipCursor(nullptr);
     if (m_rcMainAxis.PtInRect(at) && !HostOption) {
-        constexpr int intradayChart = 4331, tickChart = 4338;
-        return PostFrameCommand(g_charts.isLightning ? tickChart : intradayChart);
+        return PostFrameCommand(g_charts.isLightning ? CommandShowLightning : CommandShowIntraday);
     }
     if (at.x >= m_rcDraw.right - m_axisWidth || at.y >= m_rcDraw.bottom - TimeAxisHeight || m_rcMaxButton.PtInRect(at) || m_rcDiamondButton.PtInRect(at))
         return;

@@ -1,6 +1,7 @@
 // The row below the chart: often used indicators or templates, and buttons that show more or fewer bars.
 
 #include "data/fxt/FxtUnit.h"
+#include "data/ids/ChartCommands.h"
 #include "data/pages/PageServices.h"
 #include "data/charts/UnitStrips.h"
 #include "data/store/settings/GlobalState.h"
@@ -15,7 +16,6 @@ namespace
 
 enum SwitchTab { IndicatorTab = 0, TemplateTab = 1 };
 constexpr int tabsWidth = 60;
-constexpr int pickIndicator = 33274, saveTemplate = 34104, manageTemplates = 34107, firstTemplate = 34110;
 
 } // namespace
 
@@ -70,7 +70,7 @@ void CFxtUnit::FillIndicatorList()
     const auto add = [this](std::string_view text, std::uint32_t message, int parameter) {
         m_pSwitchIndex->InsertItem(m_pSwitchIndex->GetItemCount(), text, message, static_cast<WPARAM>(parameter), 0, false, true);
     };
-    add("全部", WM_COMMAND, pickIndicator);
+    add("全部", WM_COMMAND, CommandPickIndicator);
     for (const std::string& name : g_settings.commonIndicators) {
         const int number = g_formulas ? g_formulas->GetIndexNo(IndicatorFormula, name) : -1;
         if (number >= 0)
@@ -89,10 +89,10 @@ void CFxtUnit::FillTemplateList()
     m_pSwitchIndex->DeleteAllItems();
     const auto add = [this](std::string_view text, int command) { m_pSwitchIndex->InsertItem(m_pSwitchIndex->GetItemCount(), text, WM_COMMAND, static_cast<WPARAM>(command), 0, false, true); };
     if (g_pageServices.manageTemplates)
-        add("管理", manageTemplates);
-    add("另存为", saveTemplate);
+        add("管理", CommandManageTemplates);
+    add("另存为", CommandSaveTemplate);
     for (size_t i = 0; i < g_templates.size(); ++i)
-        add(text::Field(g_templates[i].name), firstTemplate + static_cast<int>(i));
+        add(text::Field(g_templates[i].name), CommandFirstTemplate + static_cast<int>(i));
     m_pSwitchIndex->RecalcLayout();
     SyncSwitchSelection();
 }
@@ -111,7 +111,7 @@ void CFxtUnit::SyncSwitchSelection()
     int chosen = CVrlnSwitchEx::NoSelection;
     for (int i = 0; i < m_pSwitchIndex->GetItemCount(); ++i) {
         const SwitchItemRecord* item = m_pSwitchIndex->GetItem(i);
-        const bool isChosen = m_tabSel == TemplateTab ? wanted >= 0 && item->wParam == static_cast<WPARAM>(firstTemplate + wanted) : shown && item->text == shown->name;
+        const bool isChosen = m_tabSel == TemplateTab ? wanted >= 0 && item->wParam == static_cast<WPARAM>(CommandFirstTemplate + wanted) : shown && item->text == shown->name;
         if (isChosen && chosen == CVrlnSwitchEx::NoSelection)
             chosen = i;
     }

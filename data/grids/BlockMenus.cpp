@@ -1,6 +1,8 @@
 #include "data/grids/BlockMenus.h"
 
 #include "data/grids/GridTabSets.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/GridCommands.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/table/CodeGroups.h"
 #include "data/store/reference/ConfigTables.h"
@@ -16,7 +18,6 @@ namespace
 {
 
 constexpr int itemsPerColumn = 18;
-constexpr int firstMarketCommand = 9300;
 
 void Append(CMenu& menu, int id, std::string_view name)
 {
@@ -42,17 +43,16 @@ void AppendClasses(CMenu& menu, int firstId, int list)
 
 void AppendRegions(CMenu& menu)
 {
-    constexpr int firstRegion = 9123;
     for (int number = 1; number <= RegionCount; ++number)
-        Append(menu, firstRegion + number - 1, GetRegionNameOf(number));
+        Append(menu, CommandFirstRegion + number - 1, GetRegionNameOf(number));
 }
 
 void AppendIndustries(CMenu& menu)
 {
     if (g_state.useSecondClassification)
-        AppendClasses(menu, 36801, ClassListSwhyLevel2);
+        AppendClasses(menu, CommandFirstSecondIndustry, ClassListSwhyLevel2);
     else
-        AppendClasses(menu, 36500, ClassListQzvnhyLevel2);
+        AppendClasses(menu, CommandFirstIndustry, ClassListQzvnhyLevel2);
 }
 
 void AppendPart(CMenu& menu, const char* name, CMenu part)
@@ -85,7 +85,7 @@ void AppendMarketGroup(CMenu& menu, int group)
     const auto& slots = g_dsGroups[static_cast<size_t>(group)].slots;
     const bool hasTrusts = std::any_of(slots.begin(), slots.end(), [](const GuiMarketSet::Slot& slot) { return slot.market == hongKongTrusts; });
     for (const GuiMarketSet::Slot& slot : slots) {
-        Append(menu, firstMarketCommand + slot.market, slot.name);
+        Append(menu, CommandFirstMarket + slot.market, slot.name);
         CMenu blocks;
         if (slot.market == (hasTrusts ? hongKongTrusts : hongKongBoard) && BuildHkBlockMenu(blocks))
             menu.AppendMenu(MF_POPUP, std::move(blocks), "香港板块");
@@ -100,7 +100,7 @@ void AppendTabItems(CMenu& menu, int code)
     const Vorn_Info& tabs = GetGridTabSet(set);
     for (size_t i = 0; group < tabs.groups.size() && i < tabs.items.size(); ++i) {
         if (FindTabSetGroupOfItem(set, static_cast<int>(i)) == static_cast<int>(group))
-            Append(menu, FirstTabSetCommand + set * 100 + static_cast<int>(i), text::Field(tabs.items[i].text));
+            Append(menu, CommandFirstTabSet + set * 100 + static_cast<int>(i), text::Field(tabs.items[i].text));
     }
 }
 
@@ -114,10 +114,10 @@ void SetMenuColumnBreak(int position, CMenu& menu)
 
 bool BuildHkBlockMenu(CMenu& menu)
 {
-    int id = 30001;
+    int id = CommandFirstHongKongBlock;
     for (const std::string& name : GetHkBlockNames())
         Append(menu, id++, name);
-    return id > 30001;
+    return id > CommandFirstHongKongBlock;
 }
 
 CMenu BuildBlockMenu(int code, int menuId)
@@ -140,20 +140,20 @@ CMenu BuildBlockMenu(int code, int menuId)
     }
     switch (code) {
     case HongKongBlocks: BuildHkBlockMenu(menu); break;
-    case ConceptBlocks: AppendBlocks(menu, 37301, g_conceptBlocks); break;
-    case CompositeBlocks: AppendBlocks(menu, 35501, g_compositeBlocks); break;
+    case ConceptBlocks: AppendBlocks(menu, CommandFirstConceptBlock, g_conceptBlocks); break;
+    case CompositeBlocks: AppendBlocks(menu, CommandFirstCompositeBlock, g_compositeBlocks); break;
     case OwnBlocks:
         for (size_t i = 0; i < g_userBlocks.size(); ++i)
-            Append(menu, 36901 + static_cast<int>(i), g_userBlocks[i].name);
+            Append(menu, CommandFirstUserBlock + static_cast<int>(i), g_userBlocks[i].name);
         break;
     case AllBlocks: AppendAll(menu); break;
-    case ClassBlocks: AppendClasses(menu, 36000, ClassListZjhhy); break;
+    case ClassBlocks: AppendClasses(menu, CommandFirstClass0, ClassListZjhhy); break;
     case IndustryBlocks: AppendIndustries(menu); break;
-    case StyleBlocks: AppendBlocks(menu, 37701, g_styleBlocks); break;
-    case IndexBlocks: AppendBlocks(menu, 38101, g_indexBlocks); break;
+    case StyleBlocks: AppendBlocks(menu, CommandFirstStyleBlock, g_styleBlocks); break;
+    case IndexBlocks: AppendBlocks(menu, CommandFirstIndexBlock, g_indexBlocks); break;
     case ExtendedCategories:
         for (int i = 0; i < DsCategoryCount; ++i)
-            Append(menu, 39401 + i, GetDsCategoryName(i));
+            Append(menu, CommandFirstExtendedBlock + i, GetDsCategoryName(i));
         break;
     default: AppendMarketGroup(menu, FirstMarketGroup - code); break;
     }
@@ -174,10 +174,8 @@ void ShowBlockPopupMenu(CVrlnSwitchEx* bar, CWnd* mainWindow, const CRect& item,
 
 void AppendMarketMenuItems(CMenu& menu, MarketMenu kind)
 {
-    constexpr int firstList = 9300;
-    constexpr int firstRanking = 3050;
     for (int place = 0; place < static_cast<int>(g_dsMarkets.size()); ++place) {
         const int market = g_dsMarkets[static_cast<size_t>(place)].market;
-        menu.AppendMenu(MF_STRING, kind == MarketMenu::Lists ? firstList + market : firstRanking + place, GetDsMarketNameByPosition(place));
+        menu.AppendMenu(MF_STRING, kind == MarketMenu::Lists ? CommandFirstMarket + market : CommandFirstMarketRanking + place, GetDsMarketNameByPosition(place));
     }
 }

@@ -20,6 +20,6 @@ void SetMenuColumnBreak(int position, CMenu& menu); // the entry starts a new co
 // A tab strip's click handler: the chosen command goes to the main window.
 void ShowBlockPopupMenu(CVrlnSwitchEx* bar, CWnd* mainWindow, const CRect& item, unsigned message, WPARAM wParam, LPARAM lParam);
 
-// One entry for each extended market: 9300 + its number for lists, 3050 + its place for rankings.
+// One entry for each extended market: the command is counted by its number for lists, by its place for rankings.
 enum class MarketMenu { Lists, Rankings };
 void AppendMarketMenuItems(CMenu& menu, MarketMenu kind);

@@ -1,5 +1,6 @@
 #include "data/grids/CategoryNames.h"
 
+#include "data/ids/GridCommands.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/reference/ConfigTables.h"
 #include "data/store/table/DsMarkets.h"
@@ -20,8 +21,6 @@ constexpr const char* categoryNames[] = {
 };
 constexpr int categoryCount = static_cast<int>(std::size(categoryNames));
 
-constexpr int firstCategoryCommand = 32845;
-
 // The first command with which industries open follows the classification in use.
 struct BlockCommands
 {
@@ -30,16 +29,26 @@ struct BlockCommands
     int block;
 };
 constexpr BlockCommands blockCommands[] = {
-    { 36901, 37300, BlockUser }, { 9123, 9154, BlockRegion }, { 36500, 36599, BlockIndustry }, { 36801, 36900, BlockIndustry }, { 37301, 37700, BlockConcept },
-    { 37701, 38100, BlockStyle }, { 38101, 38500, BlockIndex }, { 35501, 35900, BlockComposite }, { 36000, 36499, BlockClass0 }, { 36600, 36799, BlockClass2 },
-    { 39601, 40000, BlockClass4 }, { 39401, 39600, BlockExtended }, { 30001, 30300, BlockHongKong },
+    { CommandFirstUserBlock, CommandLastUserBlock, BlockUser },
+    { CommandFirstRegion, CommandLastRegion, BlockRegion },
+    { CommandFirstIndustry, CommandLastIndustry, BlockIndustry },
+    { CommandFirstSecondIndustry, CommandLastSecondIndustry, BlockIndustry },
+    { CommandFirstConceptBlock, CommandLastConceptBlock, BlockConcept },
+    { CommandFirstStyleBlock, CommandLastStyleBlock, BlockStyle },
+    { CommandFirstIndexBlock, CommandLastIndexBlock, BlockIndex },
+    { CommandFirstCompositeBlock, CommandLastCompositeBlock, BlockComposite },
+    { CommandFirstClass0, CommandLastClass0, BlockClass0 },
+    { CommandFirstClass2, CommandLastClass2, BlockClass2 },
+    { CommandFirstClass4, CommandLastClass4, BlockClass4 },
+    { CommandFirstExtendedBlock, CommandLastExtendedBlock, BlockExtended },
+    { CommandFirstHongKongBlock, CommandLastHongKongBlock, BlockHongKong },
 };
 
 const BlockCommands* CommandsOfBlock(int block)
 {
     const BlockCommands* found = nullptr;
     for (const BlockCommands& range : blockCommands) {
-        const bool isOther = range.block == BlockIndustry && (range.first == 36801) != g_state.useSecondClassification;
+        const bool isOther = range.block == BlockIndustry && (range.first == CommandFirstSecondIndustry) != g_state.useSecondClassification;
         if (!isOther && block >= range.block && (!found || range.block > found->block))
             found = &range;
     }
@@ -114,10 +123,10 @@ std::string GetCategoryName(int category, int block)
 
 std::optional<CategoryChoice> GetCategoryOfCommand(int command)
 {
-    if (command >= firstCategoryCommand && command < firstCategoryCommand + categoryCount)
-        return CategoryChoice { command - firstCategoryCommand, -1 };
-    if (command >= FirstMarketCommand && command <= LastMarketCommand) {
-        const int position = FindDsMarket(command - FirstMarketCommand);
+    if (command >= CommandFirstCategory && command < CommandFirstCategory + categoryCount)
+        return CategoryChoice { command - CommandFirstCategory, -1 };
+    if (command >= CommandFirstMarket && command <= CommandLastMarket) {
+        const int position = FindDsMarket(command - CommandFirstMarket);
         return position < 0 ? std::nullopt : std::optional(CategoryChoice { CategoryExtended + position, -1 });
     }
     for (const BlockCommands& range : blockCommands) {
@@ -130,9 +139,9 @@ std::optional<CategoryChoice> GetCategoryOfCommand(int command)
 int GetCommandOfCategory(const CategoryChoice& choice)
 {
     if (choice.category >= CategoryExtended)
-        return FirstMarketCommand + GetDsMarketSlotNumber(choice.category - CategoryExtended);
+        return CommandFirstMarket + GetDsMarketSlotNumber(choice.category - CategoryExtended);
     if (choice.category >= 0)
-        return choice.category < categoryCount ? firstCategoryCommand + choice.category : 0;
+        return choice.category < categoryCount ? CommandFirstCategory + choice.category : 0;
     const BlockCommands* range = choice.block >= 0 ? CommandsOfBlock(choice.block) : nullptr;
     const int command = range ? range->first + choice.block - range->block : 0;
     return range && command <= range->last ? command : 0;

@@ -14,9 +14,6 @@ struct CategoryChoice
 
 std::string GetCategoryName(int category, int block); // empty for a block that doesn't exist
 
-// Commands 9300 and up open extended markets by number; one that isn't there gives nothing.
-constexpr int FirstMarketCommand = 9300, LastMarketCommand = 9364;
-constexpr int FirstClassificationCommand = 9170;
 std::optional<CategoryChoice> GetCategoryOfCommand(int command);
 int GetCommandOfCategory(const CategoryChoice& choice); // 0 when no menu has it
 

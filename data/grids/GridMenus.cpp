@@ -4,6 +4,10 @@
 #include "data/grids/GridTabs.h"
 #include "data/grids/BlockMenus.h"
 #include "data/controls/PriceText.h"
+#include "data/ids/ChartCommands.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Functions.h"
+#include "data/ids/GridCommands.h"
 #include "data/pages/TradeMenu.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/table/DsMarkets.h"
@@ -27,16 +31,15 @@ constexpr SortFunction sortFunctions[] = {
 };
 
 constexpr int itemsPerColumn = 25;
-constexpr int FirstRankingCommand = 33103;
 
 CMenu BuildSortMenu()
 {
     CMenu menu;
-    menu.AppendMenu(MF_STRING, FirstSortCommand, "不排序");
+    menu.AppendMenu(MF_STRING, CommandFirstSort, "不排序");
     menu.AppendMenu(MF_SEPARATOR);
     for (const SortFunction& sort : sortFunctions) {
         const std::string name = sort.column != ChangeColumn ? GetFlatColumnTitle(sort.column) : sort.descending ? "涨幅" : "跌幅";
-        menu.AppendMenu(MF_STRING, FirstSortCommand + sort.number - FirstSortFunction, name);
+        menu.AppendMenu(MF_STRING, CommandFirstSort + sort.number - FunctionFirstSort, name);
     }
     return menu;
 }
@@ -48,7 +51,7 @@ CMenu BuildRankingMenu()
 {
     CMenu menu;
     for (const int category : { 0, 1, 2, 3, 4, 5, 6, 7, 8, 12, 14 })
-        menu.AppendMenu(MF_STRING, FirstRankingCommand + category, GetCategoryName(category, -1));
+        menu.AppendMenu(MF_STRING, CommandFirstRanking + category, GetCategoryName(category, -1));
     if (g_bDsConnected)
         AppendMarketMenuItems(menu, MarketMenu::Rankings);
     return menu;
@@ -61,12 +64,27 @@ struct RowEntry
     Part part = Part::None;
 };
 constexpr RowEntry rowEntries[] = {
-    { "打开\tEnter", 32792 }, { "多股同列\tCtrl+M", 33235 }, { "基本资料\tF10", 622 }, { nullptr },
+    { "打开\tEnter", CommandOpen },
+    { "多股同列\tCtrl+M", CommandMultiInstruments },
+    { "基本资料\tF10", CommandBasicData },
+    { nullptr },
     { "品种分类", 0, Part::Categories }, { "板块股票", 0, Part::Blocks }, { nullptr },
-    { "栏目排名", 0, Part::Sorts }, { "综合排名", FirstRankingCommand, Part::Rankings }, { "行情/财务栏目切换\tTab", 33092 }, { "栏目统计", 0, Part::Statistics },
-    { "批量操作", 7010 }, { "数据导出", 33233 }, { nullptr },
-    { "所属板块\tCtrl+R", 559 }, { "重仓持股基金", 34067 }, { "上市公司网站", 34103 }, { "标记当前证券", 0, Part::Marks }, { nullptr },
-    { "加入到自选股", 32796 }, { "加入到板块股\tCtrl+Z", 32795 }, { "从当前板块中删除\tDel", 32798 }, { "从板块中删除", 32797 },
+    { "栏目排名", 0, Part::Sorts },
+    { "综合排名", CommandFirstRanking, Part::Rankings },
+    { "行情/财务栏目切换\tTab", CommandNextColumns },
+    { "栏目统计", 0, Part::Statistics },
+    { "批量操作", CommandBatchOperate },
+    { "数据导出", CommandExport },
+    { nullptr },
+    { "所属板块\tCtrl+R", CommandOwnerBlocks },
+    { "重仓持股基金", CommandFundHolders },
+    { "上市公司网站", CommandCompanyPage },
+    { "标记当前证券", 0, Part::Marks },
+    { nullptr },
+    { "加入到自选股", CommandAddToFavorites },
+    { "加入到板块股\tCtrl+Z", CommandAddToBlock },
+    { "从当前板块中删除\tDel", CommandRemoveFromShownBlock },
+    { "从板块中删除", CommandRemoveFromBlocks },
 };
 
 CMenu BuildPart(Part part)
@@ -101,7 +119,7 @@ void AppendColumns(CMenu& menu, std::string_view name, std::span<const std::int1
 {
     CMenu choices;
     for (const int column : columns)
-        choices.AppendMenu(MF_STRING, FirstColumnCommand + column, GetFlatColumnTitle(column));
+        choices.AppendMenu(MF_STRING, CommandFirstColumn + column, GetFlatColumnTitle(column));
     choices.SetItemsPerColumn(itemsPerColumn);
     if (choices.GetMenuItemCount())
         menu.AppendMenu(MF_POPUP, std::move(choices), name);
@@ -158,10 +176,10 @@ CMenu BuildMarkMenu()
 {
     CMenu menu;
     for (int mark = 1; mark < TextMark; ++mark)
-        menu.AppendMenu(MF_STRING, NoMark + mark, text::Format("标记%s", GetMarkSymbol(mark)));
-    menu.AppendMenu(MF_STRING, TextMarkCommand, "标记文字...");
+        menu.AppendMenu(MF_STRING, CommandRemoveMark + mark, text::Format("标记%s", GetMarkSymbol(mark)));
+    menu.AppendMenu(MF_STRING, CommandTextMark, "标记文字...");
     menu.AppendMenu(MF_SEPARATOR);
-    menu.AppendMenu(MF_STRING, NoMark, "取消标记");
+    menu.AppendMenu(MF_STRING, CommandRemoveMark, "取消标记");
     return menu;
 }
 
@@ -177,7 +195,7 @@ static CMenu BuildModelMenu()
 static CMenu BuildOverviewMenu()
 {
     CMenu menu;
-    for (const auto& [command, name] : { std::pair(32855, "所有股票"), { 32856, "所有指数" } })
+    for (const auto& [command, name] : { std::pair(CommandAllShares, "所有股票"), { CommandAllIndexes, "所有指数" } })
         menu.AppendMenu(MF_STRING, command, name);
     return menu;
 }
@@ -189,9 +207,8 @@ CMenu BuildTabMenu(int menu)
     case CategoryMenu: return BuildCategoryMenu();
     case ModelMenu: return BuildModelMenu();
     case ClassificationMenu: {
-        constexpr int firstClassification = 9170;
         CMenu choices;
-        int command = firstClassification;
+        int command = CommandFirstClassification;
         for (const char* name : { "常规", "Quelmar", "证监会", "申万" })
             choices.AppendMenu(MF_STRING, command++, name);
         return choices;
@@ -203,13 +220,15 @@ CMenu BuildTabMenu(int menu)
 CMenu BuildCornerMenu(int category, const std::function<bool(int)>& hasTarget)
 {
     CMenu menu;
-    int command = FirstStatistics;
+    int command = CommandFirstStatistics;
     for (const char* name : { "平均值", "合计", "最大值", "最小值", "方差" })
         menu.AppendMenu(MF_STRING, command++, name);
     menu.AppendMenu(MF_SEPARATOR);
-    menu.AppendMenu(MF_STRING, StatisticsSettings, "统计设置");
+    menu.AppendMenu(MF_STRING, CommandStatisticsSettings, "统计设置");
     constexpr struct { int category; int id; const char* name; } others[] = {
-        { CategoryFavorites, 34052, "下载自选股" }, { CategoryFavorites, 34051, "上传自选股" }, { CategoryOwnInstruments, 34023, "刷新组合品种行情" },
+        { CategoryFavorites, CommandBlockFromTrade, "下载自选股" },
+        { CategoryFavorites, CommandBlockToTrade, "上传自选股" },
+        { CategoryOwnInstruments, CommandRefreshComposites, "刷新组合品种行情" },
     };
     bool isSeparated = false;
     for (const auto& other : others) {
@@ -260,12 +279,12 @@ CMenu BuildColumnMenu(const ColumnChoice& choice)
     }
     menu.AppendMenu(MF_SEPARATOR);
     if (list >= 0) {
-        menu.AppendMenu(MF_STRING, InsertColumn, "插入栏目");
-        menu.AppendMenu(MF_STRING, DeleteColumn, "删除栏目");
+        menu.AppendMenu(MF_STRING, CommandInsertColumn, "插入栏目");
+        menu.AppendMenu(MF_STRING, CommandDeleteColumn, "删除栏目");
     }
     if (!IsDefaultColumnOrder())
-        menu.AppendMenu(MF_STRING, RestoreOrder, "恢复成缺省栏目顺序");
+        menu.AppendMenu(MF_STRING, CommandRestoreColumnOrder, "恢复成缺省栏目顺序");
     if (!IsDefaultColumnWidth())
-        menu.AppendMenu(MF_STRING, RestoreWidths, "恢复成缺省栏目宽度");
+        menu.AppendMenu(MF_STRING, CommandRestoreColumnWidths, "恢复成缺省栏目宽度");
     return menu;
 }

@@ -16,12 +16,6 @@ struct SortFunction
     bool descending;
 };
 std::span<const SortFunction> GetSortFunctions();
-constexpr int FirstSortFunction = 201; // the natural order
-constexpr int FirstSortCommand = 31977;
-
-enum ColumnCommand { FirstColumnCommand = 40001, InsertColumn = 40501, DeleteColumn = 40502, RestoreOrder = 40503, RestoreWidths = 40504 };
-enum StatisticsCommand { FirstStatistics = 33744, LastStatistics = 33748, StatisticsSettings = 33749 };
-enum MarkCommand { NoMark = 33751, TextMarkCommand = 33758, LastMark = 33758 };
 
 // Ask first; grids that are open learn of it by WM_GRID_COLUMNS_RESET.
 bool ResetColumnOrder(HWND owner);

@@ -36,5 +36,3 @@ int GetTabSetPagePosition(int set, int page); // among those of its item
 std::string GetTabSetPageFile(int set, int page); // empty for grids, and where the name can't be a file's
 
 enum { TabOfColumns = 1, LastTabOfColumns = 6, TabOfLink = 7 }; // types of pages that are quote grids
-
-constexpr int FirstTabSetCommand = 20001; // and 100 for each set, 1 for each item

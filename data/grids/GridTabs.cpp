@@ -1,6 +1,7 @@
 #include "data/grids/GridTabs.h"
 
 #include "data/grids/GridRow.h"
+#include "data/ids/GridCommands.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/history/DataChecks.h"
 #include "data/store/table/DsMarkets.h"
@@ -17,8 +18,6 @@
 namespace
 {
 
-constexpr int firstUserBlock = 36901;
-constexpr int lastUserBlock = 37300;
 constexpr int extendedGroupMenu = -10; // and one less for each further group
 
 GridTabRecord MakeTab(GridTabRecord::Kind kind, std::string_view title, int command, int category, int parameter = 0)
@@ -29,7 +28,7 @@ GridTabRecord MakeTab(GridTabRecord::Kind kind, std::string_view title, int comm
     tab.message = WM_COMMAND;
     tab.command = command;
     tab.parameter = parameter;
-    tab.opensMenu = command == MenuTabCommand;
+    tab.opensMenu = command == CommandMenuTab;
     tab.category = category;
     return tab;
 }
@@ -37,9 +36,18 @@ GridTabRecord MakeTab(GridTabRecord::Kind kind, std::string_view title, int comm
 std::vector<GridTabRecord> StandardTabs()
 {
     struct { const char* title; int command; int category; int parameter; } constexpr tabs[] = {
-        { "Ａ股", 32851, CategoryAShares, 0 }, { "中小", 32857, CategorySmallBoard, 0 }, { "创业", 32859, CategoryGrowthBoard, 0 }, { "Ｂ股", 32852, CategoryBShares, 0 },
-        { "基金", 32854, CategoryFunds, 0 }, { "债券", 32853, CategoryBonds, 0 }, { "自选", 32860, CategoryFavorites, 0 }, { "板块指数", 32863, CategoryBlockIndexes, 0 },
-        { "行业", MenuTabCommand, -1, -6 }, { "概念", MenuTabCommand, -1, -1 }, { "地区", MenuTabCommand, -1, 16 }, { "自定", MenuTabCommand, -1, -3 },
+        { "Ａ股", CommandAShares, CategoryAShares, 0 },
+        { "中小", CommandSmallBoard, CategorySmallBoard, 0 },
+        { "创业", CommandGrowthBoard, CategoryGrowthBoard, 0 },
+        { "Ｂ股", CommandBShares, CategoryBShares, 0 },
+        { "基金", CommandListedFunds, CategoryFunds, 0 },
+        { "债券", CommandBonds, CategoryBonds, 0 },
+        { "自选", CommandFavorites, CategoryFavorites, 0 },
+        { "板块指数", CommandBlockIndexes, CategoryBlockIndexes, 0 },
+        { "行业", CommandMenuTab, -1, -6 },
+        { "概念", CommandMenuTab, -1, -1 },
+        { "地区", CommandMenuTab, -1, 16 },
+        { "自定", CommandMenuTab, -1, -3 },
     };
     std::vector<GridTabRecord> made;
     for (const auto& tab : tabs)
@@ -55,7 +63,7 @@ void AddExtendedTabs(std::vector<GridTabRecord>& tabs)
             continue;
         const int number = static_cast<int>(group);
         const bool hasMenu = set.slots.size() > 1;
-        tabs.push_back(MakeTab(GridTabRecord::ExtendedMarket, set.name, hasMenu ? MenuTabCommand : 9300 + set.slots.front().market, number, hasMenu ? extendedGroupMenu - number : 0));
+        tabs.push_back(MakeTab(GridTabRecord::ExtendedMarket, set.name, hasMenu ? CommandMenuTab : CommandFirstMarket + set.slots.front().market, number, hasMenu ? extendedGroupMenu - number : 0));
     }
 }
 
@@ -63,7 +71,9 @@ void AddExtendedTabs(std::vector<GridTabRecord>& tabs)
 void BindToBlock(GridTabRecord& tab)
 {
     struct { int first; int last; int (*find)(std::string_view); } constexpr lists[] = {
-        { 37301, 37699, FindConceptBlock }, { 37701, 38099, FindStyleBlock }, { 38101, 38499, FindIndexBlock },
+        { CommandFirstConceptBlock, CommandLastConceptBlock - 1, FindConceptBlock },
+        { CommandFirstStyleBlock, CommandLastStyleBlock - 1, FindStyleBlock },
+        { CommandFirstIndexBlock, CommandLastIndexBlock - 1, FindIndexBlock },
     };
     for (const auto& list : lists) {
         if (tab.command >= list.first && tab.command <= list.last)
@@ -109,7 +119,7 @@ void LoadGridTabs(bool withAdded)
     if (withMarkets && g_dsOptions.tabFirst)
         AddExtendedTabs(g_tabs);
     if (withAdded && g_gridSignals.strategyText)
-        g_tabs.push_back(MakeTab(GridTabRecord::Function, "决策信号", 32877, CategoryStrategy));
+        g_tabs.push_back(MakeTab(GridTabRecord::Function, "决策信号", CommandStrategySignals, CategoryStrategy));
     const std::vector<GridTabRecord> own = ReadTabs(withAdded);
     g_tabs.insert(g_tabs.end(), own.begin(), own.end());
     if (withMarkets && !g_dsOptions.tabFirst)
@@ -130,11 +140,11 @@ void SyncGridTabBlocks()
 {
     LoadGridTabs(false);
     for (GridTabRecord& tab : g_tabs) {
-        if (tab.command < firstUserBlock || tab.command > lastUserBlock)
+        if (tab.command < CommandFirstUserBlock || tab.command > CommandLastUserBlock)
             continue;
         const auto named = [&tab](const UserBlock& block) { return text::EqualNoCase(block.name, text::Field(tab.text)); };
         const auto found = std::find_if(g_userBlocks.begin(), g_userBlocks.end(), named);
-        tab.command = found == g_userBlocks.end() ? lastUserBlock : firstUserBlock + static_cast<int>(found - g_userBlocks.begin());
+        tab.command = found == g_userBlocks.end() ? CommandLastUserBlock : CommandFirstUserBlock + static_cast<int>(found - g_userBlocks.begin());
     }
     SaveGridTabs();
     LoadGridTabs();
@@ -143,24 +153,22 @@ void SyncGridTabBlocks()
 void SetGridTabName(int userBlock, std::string_view name)
 {
     for (GridTabRecord& tab : GetGridTabs()) {
-        if (tab.command == firstUserBlock + userBlock)
+        if (tab.command == CommandFirstUserBlock + userBlock)
             text::SetField(tab.text, name);
     }
 }
 
 bool IsLocalCommandHidden(int command)
 {
-    constexpr int ownInstruments = 32865;
-    return IsLocalCmdUnavailable(command) || (command == ownInstruments && GetLocalInstruments().empty());
+    return IsLocalCmdUnavailable(command) || (command == CommandOwnInstruments && GetLocalInstruments().empty());
 }
 
 bool IsGridTabHidden(const GridTabRecord& tab, int tabSet)
 {
-    constexpr int funds = 32854;
     constexpr int hongKong = 1, domesticFutures = 2;
     switch (tabSet) {
     case 0: return IsLocalCommandHidden(tab.command);
-    case 1: return tab.kind != GridTabRecord::OfUser || tab.command == funds || IsLocalCommandHidden(tab.command);
+    case 1: return tab.kind != GridTabRecord::OfUser || tab.command == CommandListedFunds || IsLocalCommandHidden(tab.command);
     case 2: return tab.tabSet != hongKong;
     case 4: return tab.tabSet != domesticFutures;
     default: return false;

@@ -14,7 +14,7 @@ struct [[gnu::packed]] GridTabRecord
     std::uint8_t kind;
     char text[13];
     std::int32_t message;  // WM_COMMAND
-    std::int32_t command;  // 455: a menu opens, the list of which parameter names
+    std::int32_t command;  // CommandMenuTab: a menu opens, the list of which parameter names
     std::int32_t parameter;
     std::int32_t opensMenu;
     std::int32_t category; // shown by this tab; extended markets: their group
@@ -22,8 +22,6 @@ struct [[gnu::packed]] GridTabRecord
     std::uint8_t reserved[3];
 };
 static_assert(sizeof(GridTabRecord) == 38);
-
-constexpr int MenuTabCommand = 455;
 
 std::vector<GridTabRecord>& GetGridTabs(); // read at the first call
 void LoadGridTabs(bool withAdded = true);  // without: only what the file holds, to be edited

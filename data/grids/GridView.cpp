@@ -3,6 +3,10 @@
 #include "data/grids/GridMenus.h"
 
 #include "data/controls/HoverTipList.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Functions.h"
+#include "data/ids/GridCommands.h"
+#include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/LinkSupervisor.h"
 #include "data/quote/RefreshQueue.h"
@@ -42,41 +46,41 @@ BEGIN_MESSAGE_MAP(CGridView, CView)
     ON_MESSAGE(WM_GRID_TITLECHANGED, OnTitleChanged)
     ON_MESSAGE(WM_FETCH_BROWSE_LIST, OnFetchRows)
     ON_COMMAND_RANGE(115, 115, OnHostCommand)
-    ON_COMMAND_RANGE(559, 559, OnHostCommand)
-    ON_COMMAND_RANGE(6001, 6002, OnHostCommand)
-    ON_COMMAND_RANGE(7010, 7010, OnHostCommand)
-    ON_COMMAND_RANGE(7090, 7095, OnHostCommand)
-    ON_COMMAND_RANGE(9123, 9154, OnHostCommand)
-    ON_COMMAND_RANGE(FirstClassificationCommand, FirstClassificationCommand + SecondIndustries, OnHostCommand)
-    ON_COMMAND_RANGE(FirstTabSetCommand, FirstTabSetCommand + TabSetCount * 100 - 1, OnTabCommand)
-    ON_COMMAND_RANGE(9300, 9364, OnExtendedCommand)
-    ON_COMMAND_RANGE(30001, 30300, OnExtendedCommand)
-    ON_COMMAND_RANGE(31977, 32002, OnHostCommand)
-    ON_COMMAND_RANGE(32792, 32798, OnHostCommand)
-    ON_COMMAND_RANGE(32845, 32877, OnHostCommand)
-    ON_COMMAND_RANGE(33092, 33092, OnHostCommand)
-    ON_COMMAND_RANGE(33233, 33233, OnHostCommand)
-    ON_COMMAND_RANGE(FirstStatistics, StatisticsSettings, OnHostCommand)
-    ON_COMMAND_RANGE(NoMark, LastMark, OnHostCommand)
-    ON_COMMAND_RANGE(35501, 35900, OnHostCommand)
-    ON_COMMAND_RANGE(36000, 38500, OnHostCommand)
-    ON_COMMAND_RANGE(39401, RestoreWidths, OnHostCommand)
-    ON_COMMAND(57607, OnFilePrint)
-    ON_COMMAND(57608, OnFilePrintDirect)
-    ON_COMMAND(57609, OnFilePrintPreview)
+    ON_COMMAND_RANGE(CommandOwnerBlocks, CommandOwnerBlocks, OnHostCommand)
+    ON_COMMAND_RANGE(CommandPageUp, CommandPageDown, OnHostCommand)
+    ON_COMMAND_RANGE(CommandBatchOperate, CommandBatchOperate, OnHostCommand)
+    ON_COMMAND_RANGE(CommandFirstColumnSet, CommandLastColumnSet, OnHostCommand)
+    ON_COMMAND_RANGE(CommandFirstRegion, CommandLastRegion, OnHostCommand)
+    ON_COMMAND_RANGE(CommandFirstClassification, CommandFirstClassification + SecondIndustries, OnHostCommand)
+    ON_COMMAND_RANGE(CommandFirstTabSet, CommandFirstTabSet + TabSetCount * 100 - 1, OnTabCommand)
+    ON_COMMAND_RANGE(CommandFirstMarket, CommandLastMarket, OnExtendedCommand)
+    ON_COMMAND_RANGE(CommandFirstHongKongBlock, CommandLastHongKongBlock, OnExtendedCommand)
+    ON_COMMAND_RANGE(CommandFirstSort, CommandLastSort, OnHostCommand)
+    ON_COMMAND_RANGE(CommandOpen, CommandRemoveFromShownBlock, OnHostCommand)
+    ON_COMMAND_RANGE(CommandFirstCategory, CommandLastCategory, OnHostCommand)
+    ON_COMMAND_RANGE(CommandNextColumns, CommandNextColumns, OnHostCommand)
+    ON_COMMAND_RANGE(CommandExport, CommandExport, OnHostCommand)
+    ON_COMMAND_RANGE(CommandFirstStatistics, CommandStatisticsSettings, OnHostCommand)
+    ON_COMMAND_RANGE(CommandRemoveMark, CommandTextMark, OnHostCommand)
+    ON_COMMAND_RANGE(CommandFirstCompositeBlock, CommandLastCompositeBlock, OnHostCommand)
+    ON_COMMAND_RANGE(CommandFirstClass0, CommandLastIndexBlock, OnHostCommand)
+    ON_COMMAND_RANGE(CommandFirstExtendedBlock, CommandRestoreColumnWidths, OnHostCommand)
+    ON_COMMAND(CommandPrint, OnFilePrint)
+    ON_COMMAND(CommandPrintDirect, OnFilePrintDirect)
+    ON_COMMAND(CommandPrintPreview, OnFilePrintPreview)
     ON_UPDATE_COMMAND_UI(115, OnUpdateAutoPage)
-    ON_UPDATE_COMMAND_UI_RANGE(FirstSortCommand, 32002, OnUpdateSort)
-    ON_UPDATE_COMMAND_UI_RANGE(FirstStatistics, LastStatistics, OnUpdateStatistics)
-    ON_UPDATE_COMMAND_UI_RANGE(NoMark, LastMark, OnUpdateMark)
-    ON_UPDATE_COMMAND_UI(32798, OnUpdateDelete)
-    ON_UPDATE_COMMAND_UI_RANGE(FirstColumnCommand, InsertColumn - 1, OnUpdateColumn)
-    ON_UPDATE_COMMAND_UI_RANGE(9123, 9154, OnUpdateCategory)
-    ON_UPDATE_COMMAND_UI_RANGE(9300, 9364, OnUpdateCategory)
-    ON_UPDATE_COMMAND_UI_RANGE(30001, 30300, OnUpdateCategory)
-    ON_UPDATE_COMMAND_UI_RANGE(32845, 32877, OnUpdateCategory)
-    ON_UPDATE_COMMAND_UI_RANGE(35501, 35900, OnUpdateCategory)
-    ON_UPDATE_COMMAND_UI_RANGE(36000, 38500, OnUpdateCategory)
-    ON_UPDATE_COMMAND_UI_RANGE(39401, 40000, OnUpdateCategory)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstSort, CommandLastSort, OnUpdateSort)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstStatistics, CommandLastStatistics, OnUpdateStatistics)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandRemoveMark, CommandTextMark, OnUpdateMark)
+    ON_UPDATE_COMMAND_UI(CommandRemoveFromShownBlock, OnUpdateDelete)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstColumn, CommandInsertColumn - 1, OnUpdateColumn)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstRegion, CommandLastRegion, OnUpdateCategory)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstMarket, CommandLastMarket, OnUpdateCategory)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstHongKongBlock, CommandLastHongKongBlock, OnUpdateCategory)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstCategory, CommandLastCategory, OnUpdateCategory)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstCompositeBlock, CommandLastCompositeBlock, OnUpdateCategory)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstClass0, CommandLastIndexBlock, OnUpdateCategory)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstExtendedBlock, CommandLastClass4, OnUpdateCategory)
 END_MESSAGE_MAP()
 
 CGridView::CGridView() : m_unit(std::make_unique<CHqGridUnit>(nullptr)) {}
@@ -225,7 +229,7 @@ void CGridView::OnExtendedCommand(int id)
 
 void CGridView::OnTabCommand(int id)
 {
-    const int tab = id - FirstTabSetCommand;
+    const int tab = id - CommandFirstTabSet;
     m_unit->ProcessMsg(WM_GRID_TABITEM, static_cast<WPARAM>(tab / 100), tab % 100);
 }
 
@@ -240,21 +244,21 @@ void CGridView::OnUpdateAutoPage(CCmdUI* ui) { ui->SetCheck(m_unit->IsAutoPageOn
 void CGridView::OnUpdateSort(CCmdUI* ui)
 {
     const GridSort& shown = m_unit->GetGrid().GetSort();
-    const int number = ui->m_nID - FirstSortCommand + FirstSortFunction;
-    bool isShown = number == FirstSortFunction && !shown.IsOn();
+    const int number = ui->m_nID - CommandFirstSort + FunctionFirstSort;
+    bool isShown = number == FunctionFirstSort && !shown.IsOn();
     for (const SortFunction& sort : GetSortFunctions())
         isShown = isShown || (sort.number == number && shown == GridSort { sort.column, sort.descending });
     ui->SetCheck(isShown);
 }
 
-void CGridView::OnUpdateStatistics(CCmdUI* ui) { ui->SetCheck(m_unit->GetGrid().HasStatisticsRow(ui->m_nID - FirstStatistics)); }
+void CGridView::OnUpdateStatistics(CCmdUI* ui) { ui->SetCheck(m_unit->GetGrid().HasStatisticsRow(ui->m_nID - CommandFirstStatistics)); }
 
 void CGridView::OnUpdateMark(CCmdUI* ui)
 {
     const int stock = GetCurrentStock();
     const CodeRecord* code = stock >= 0 ? g_stockTable->GetCodeRecord(stock) : nullptr;
     ui->Enable(code != nullptr);
-    ui->SetCheck(code && ui->m_nID != NoMark && code->mark == ui->m_nID - NoMark);
+    ui->SetCheck(code && ui->m_nID != CommandRemoveMark && code->mark == ui->m_nID - CommandRemoveMark);
 }
 
 void CGridView::OnUpdateDelete(CCmdUI* ui)

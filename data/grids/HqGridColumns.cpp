@@ -3,6 +3,7 @@
 #include "data/grids/GridMenus.h"
 #include "data/grids/HqGrid.h"
 #include "data/grids/HqGridUnit.h"
+#include "data/ids/GridCommands.h"
 #include "data/pages/ViewList.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
@@ -44,9 +45,9 @@ void CHqGrid::ShowColumnMenu(CPoint at)
 
 void CHqGrid::OnColumnCommand(int command)
 {
-    if (command == RestoreOrder || command == RestoreWidths) {
+    if (command == CommandRestoreColumnOrder || command == CommandRestoreColumnWidths) {
         const HWND owner = host.GetWindow()->m_hWnd;
-        if (command == RestoreOrder ? ResetColumnOrder(owner) : ResetColumnWidth(owner))
+        if (command == CommandRestoreColumnOrder ? ResetColumnOrder(owner) : ResetColumnWidth(owner))
             TellAllGrids();
         return;
     }
@@ -58,13 +59,13 @@ void CHqGrid::OnColumnCommand(int command)
     if (position >= columns.size())
         return;
     const auto here = columns.begin() + menuColumn;
-    if (command == InsertColumn) {
+    if (command == CommandInsertColumn) {
         if (columns.size() >= ColumnListMaximum) {
             ShowMessageBox(host.GetWindow()->m_hWnd, "超过最大栏目数的限制,不能再插入栏目.", MB_ICONWARNING);
             return;
         }
         columns.insert(here, *here); // to be replaced by a choice
-    } else if (command == DeleteColumn) {
+    } else if (command == CommandDeleteColumn) {
         // Without a column that scrolls no column menu could open any more.
         if (*here == FinanceColumn || columns.size() <= FixedColumns + 1) {
             ShowMessageBox(host.GetWindow()->m_hWnd, "此栏目不能删除.", MB_ICONWARNING);
@@ -72,7 +73,7 @@ void CHqGrid::OnColumnCommand(int command)
         }
         columns.erase(here);
     } else {
-        const std::int16_t chosen = static_cast<std::int16_t>(command - FirstColumnCommand);
+        const std::int16_t chosen = static_cast<std::int16_t>(command - CommandFirstColumn);
         const auto elsewhere = std::find(columns.begin() + FixedColumns, columns.end(), chosen);
         if (elsewhere != columns.end())
             std::iter_swap(here, elsewhere);
@@ -85,9 +86,9 @@ void CHqGrid::OnColumnCommand(int command)
 
 void CHqGrid::OnUpdateColumnCommand(CCmdUI* ui) const
 {
-    const int column = ui->m_nID - FirstColumnCommand;
-    ui->Enable(ui->m_nID >= InsertColumn || column != GetColumnIdAt(menuColumn));
-    if (ui->m_nID < InsertColumn)
+    const int column = ui->m_nID - CommandFirstColumn;
+    ui->Enable(ui->m_nID >= CommandInsertColumn || column != GetColumnIdAt(menuColumn));
+    if (ui->m_nID < CommandInsertColumn)
         ui->SetCheck(HasColumn(column));
 }
 

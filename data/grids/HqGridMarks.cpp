@@ -2,6 +2,7 @@
 
 #include "data/grids/HqGrid.h"
 #include "data/grids/HqGridUnit.h"
+#include "data/ids/Messages.h"
 #include "data/pages/com/ComView.h"
 #include "data/pages/PageServices.h"
 #include "data/store/blocks/BlockCategories.h"

@@ -1,6 +1,10 @@
 // What reaches a quote grid through its page: keys, mouse, timers, commands, and functions of the shell by number.
 
 #include "data/controls/HoverTipList.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Functions.h"
+#include "data/ids/GridCommands.h"
+#include "data/ids/Messages.h"
 #include "data/manage/AddToBlockDlg.h"
 #include "data/manage/BatchOperateDlg.h"
 #include "data/manage/ChoiceDialogs.h"
@@ -33,11 +37,11 @@ constexpr GridSort byRise { ChangeColumn, true };
 int RankedCategory(int function)
 {
     switch (function) {
-    case 69: return CategorySmallBoard;
-    case 611: return CategoryWarrants;
-    case 612: return CategoryGrowthBoard;
-    case 615: return CategoryBlockIndexes;
-    default: return function >= 61 && function <= 68 ? function - 61 : -1;
+    case FunctionSmallBoardRanking: return CategorySmallBoard;
+    case FunctionWarrantRanking: return CategoryWarrants;
+    case FunctionGrowthBoardRanking: return CategoryGrowthBoard;
+    case FunctionBlockIndexRanking: return CategoryBlockIndexes;
+    default: return function >= FunctionFirstRiseRanking && function <= FunctionLastRiseRanking ? function - FunctionFirstRiseRanking : -1;
     }
 }
 
@@ -174,10 +178,9 @@ void CHqGridUnit::OnScroll(bool isHorizontal, int position)
 
 bool CHqGridUnit::OnChar(int character)
 {
-    constexpr int nextColumns = 33092;
     constexpr int autoPage = 115;
     switch (character) {
-    case VK_TAB: return OnCommand(nextColumns);
+    case VK_TAB: return OnCommand(CommandNextColumns);
     case '-': return OnCommand(autoPage);
     case VK_SPACE:
         if (ShowsGrid())
@@ -196,11 +199,11 @@ void CHqGridUnit::OnKeyDown(int key)
     if (key == VK_RETURN)
         OpenCurrent(true);
     else if (key == VK_DELETE)
-        OnCommand(32798);
+        OnCommand(CommandRemoveFromShownBlock);
     else if (withControl && (key == 'Z' || key == VK_F11))
-        OnCommand(IsKeyDown(VK_SHIFT) ? 32797 : 32795);
+        OnCommand(IsKeyDown(VK_SHIFT) ? CommandRemoveFromBlocks : CommandAddToBlock);
     else if (withControl && key == 'R')
-        OnCommand(559);
+        OnCommand(CommandOwnerBlocks);
 }
 
 void CHqGridUnit::OnTimer(std::uintptr_t timer)
@@ -280,18 +283,16 @@ void CHqGridUnit::OnFunction(int number)
 {
     if (number >= 1)
         ReturnToGrid();
-    constexpr int lastCategory = 19;
-    constexpr int otherExchange = 613;
-    if (number >= 1 && number <= lastCategory) {
+    if (number >= FunctionFirstCategory && number <= FunctionLastCategory) {
         m_grid.ResetPosition();
-        SwitchCategory({ number - 1, -1 });
-    } else if (number == otherExchange) {
+        SwitchCategory({ number - FunctionFirstCategory, -1 });
+    } else if (number == FunctionOtherExchangeRanking) {
         m_grid.ResetPosition();
         SwitchCategory({ m_grid.GetCategory() == CategoryShAShares ? CategorySzAShares : CategoryShAShares, -1 }, &byRise);
     } else if (const int ranked = RankedCategory(number); ranked >= 0) {
         m_grid.ResetPosition();
         SwitchCategory({ ranked, -1 }, &byRise);
-    } else if (number == FirstSortFunction) {
+    } else if (number == FunctionFirstSort) {
         SortBy(CodeColumn, true);
     } else {
         for (const SortFunction& sort : GetSortFunctions()) {
@@ -357,31 +358,31 @@ bool CHqGridUnit::OnCommand(int command)
         OpenCategory(command, *choice);
         return true;
     }
-    if (command >= FirstMarketCommand && command <= LastMarketCommand) { // a market that this edition sells elsewhere
+    if (command >= CommandFirstMarket && command <= CommandLastMarket) { // a market that this edition sells elsewhere
         if (!g_dsOptions.address.empty() && g_pageServices.openLink)
             g_pageServices.openLink(g_dsOptions.address);
         return true;
     }
-    if (command >= FirstClassificationCommand && command <= FirstClassificationCommand + SecondIndustries) {
-        SetClassification(command - FirstClassificationCommand);
+    if (command >= CommandFirstClassification && command <= CommandFirstClassification + SecondIndustries) {
+        SetClassification(command - CommandFirstClassification);
         return true;
     }
-    if (command >= FirstSortCommand && command < FirstSortCommand + 26) {
-        OnFunction(FirstSortFunction + command - FirstSortCommand);
+    if (command >= CommandFirstSort && command <= CommandLastSort) {
+        OnFunction(FunctionFirstSort + command - CommandFirstSort);
         return true;
     }
-    if (command >= 7090 && command <= 7095) {
+    if (command >= CommandFirstColumnSet && command <= CommandLastColumnSet) {
         ShowColumnSet(command);
         return true;
     }
-    if (command >= FirstColumnCommand && command <= RestoreWidths) {
+    if (command >= CommandFirstColumn && command <= CommandRestoreColumnWidths) {
         m_grid.OnColumnCommand(command);
         return true;
     }
-    if (command >= FirstStatistics && command <= LastStatistics) {
+    if (command >= CommandFirstStatistics && command <= CommandLastStatistics) {
         constexpr int oldestQuotes = 120; // seconds
-        m_grid.ToggleStatistics(command - FirstStatistics);
-        if (m_grid.HasStatisticsRow(command - FirstStatistics))
+        m_grid.ToggleStatistics(command - CommandFirstStatistics);
+        if (m_grid.HasStatisticsRow(command - CommandFirstStatistics))
             QueueAllQuotesRequestIfDue(oldestQuotes, Host->m_hWnd, UnitId);
         return true;
     }
@@ -405,31 +406,31 @@ bool CHqGridUnit::OnRowCommand(int command)
     const int stock = m_grid.GetCurrentStock();
     switch (command) {
     case 115: ToggleAutoPage(); return true;
-    case 559:
+    case CommandOwnerBlocks:
         if (stock >= 0)
             SendToFrame(WM_SHOW_OWNER_BLOCKS, static_cast<WPARAM>(stock));
         return true;
-    case 6001: m_grid.OnKeyDown(VK_PRIOR); return true;
-    case 6002: m_grid.OnKeyDown(VK_NEXT); return true;
-    case 32792:
-    case 32793: OpenCurrent(false); return true;
-    case 7010: OperateOnMany(); return true;
-    case 32794: SendMarked(); return true;
-    case 32795: AddToBlock(); return true;
-    case 32796: m_grid.AddMarkedToFavorites(); return true;
-    case 32797:
+    case CommandPageUp: m_grid.OnKeyDown(VK_PRIOR); return true;
+    case CommandPageDown: m_grid.OnKeyDown(VK_NEXT); return true;
+    case CommandOpen:
+    case CommandOpenInNewPage: OpenCurrent(false); return true;
+    case CommandBatchOperate: OperateOnMany(); return true;
+    case CommandSendInstrument: SendMarked(); return true;
+    case CommandAddToBlock: AddToBlock(); return true;
+    case CommandAddToFavorites: m_grid.AddMarkedToFavorites(); return true;
+    case CommandRemoveFromBlocks:
         m_grid.ShowWhichBlocks(stock);
         return true;
-    case 32798:
+    case CommandRemoveFromShownBlock:
         if (m_grid.DeleteFromBlock())
             SwitchCategory(GetCategory(), &m_grid.GetSort());
         return true;
-    case 33092: m_grid.ShowFinanceColumns(); return true;
-    case 33233:
+    case CommandNextColumns: m_grid.ShowFinanceColumns(); return true;
+    case CommandExport:
         if (!CheckTerminalMode())
             m_grid.Export();
         return true;
-    case StatisticsSettings: {
+    case CommandStatisticsSettings: {
         CStatParamDlg dialog(Host);
         dialog.m_weight = g_settings.statisticsWeight;
         if (dialog.DoModal() == IDOK) {
@@ -474,11 +475,11 @@ void CHqGridUnit::OperateOnMany()
 
 bool CHqGridUnit::OnMarkCommand(int command)
 {
-    if (command < NoMark || command > LastMark)
+    if (command < CommandRemoveMark || command > CommandTextMark)
         return false;
     const int stock = m_grid.GetCurrentStock();
     CodeRecord* code = stock >= 0 ? g_stockTable->GetCodeRecord(stock) : nullptr;
-    if (code && ChangeCodeMark(Host, code, command - NoMark))
+    if (code && ChangeCodeMark(Host, code, command - CommandRemoveMark))
         m_grid.RepaintChanged();
     return true;
 }

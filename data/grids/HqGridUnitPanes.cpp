@@ -18,7 +18,6 @@
 namespace
 {
 
-constexpr int paneNotice = 6745;
 constexpr int readRows = 1;
 
 PaneColors GetPaneColors()
@@ -57,11 +56,11 @@ void CHqGridUnit::MakePane()
         if (m_desk)
             m_domainPane = CreateDomainGridWnd(m_desk, Host->m_hWnd, Host->m_hWnd, {}, WS_CHILD | WS_VISIBLE | WS_TABSTOP, 0);
         if (m_domainPane)
-            m_domainPane->Notify(paneNotice, 0);
+            m_domainPane->Notify(WM_GRID_PANENOTICE, 0);
     } else if (m_paneKind != DomainPage && !ShowsGrid() && !m_scriptPane && NewXMLFunc) {
         m_scriptPane = static_cast<IScriptGridWnd*>(NewXMLFunc());
         if (m_scriptPane)
-            m_scriptPane->Notify(paneNotice, 0);
+            m_scriptPane->Notify(WM_GRID_PANENOTICE, 0);
     }
 }
 

@@ -4,6 +4,7 @@
 #include "data/grids/GridTabs.h"
 #include "data/grids/HqGridUnit.h"
 #include "data/grids/BlockMenus.h"
+#include "data/ids/GridCommands.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/OemOptions.h"
 #include "data/store/blocks/BlockCategories.h"
@@ -46,7 +47,12 @@ struct IndustryList
     int list;
     int command;
 };
-constexpr IndustryList industryLists[] = { { "常规", -1, 0 }, { "Quelmar", ClassListQzvnhy, 36600 }, { "证监会", ClassListZjhhy, 36000 }, { "申万", ClassListSwhy, 39601 } };
+constexpr IndustryList industryLists[] = {
+    { "常规", -1, 0 },
+    { "Quelmar", ClassListQzvnhy, CommandFirstClass2 },
+    { "证监会", ClassListZjhhy, CommandFirstClass0 },
+    { "申万", ClassListSwhy, CommandFirstClass4 },
+};
 
 // Sets of columns: their number, the command that shows them, and what they are sorted by.
 struct ColumnSet
@@ -55,7 +61,14 @@ struct ColumnSet
     int set;
     int sortColumn;
 };
-constexpr ColumnSet columnSets[] = { { 7090, 0, CodeColumn }, { 7091, 1, 256 }, { 7092, 2, 211 }, { 7093, 3, 273 }, { 7095, 4, 140 }, { 7094, 5, 113 } };
+constexpr ColumnSet columnSets[] = {
+    { CommandQuoteColumns, 0, CodeColumn },
+    { CommandSecondColumnSet, 1, 256 },
+    { CommandThirdColumnSet, 2, 211 },
+    { CommandDayFlowColumns, 3, 273 },
+    { CommandBookFlowColumns, 4, 140 },
+    { CommandManyDaysFlowColumns, 5, 113 },
+};
 
 bool IsChildOf(int list, int entry, int parent)
 {
@@ -138,7 +151,7 @@ void CHqGridUnit::FillGroupRow()
         if (count == 1)
             m_groupRow->InsertItem(place, name, WM_GRID_TABITEM, static_cast<WPARAM>(m_tabSet), first);
         else
-            m_groupRow->InsertItem(place, name, WM_GRID_TABITEM, MenuTabCommand, -(static_cast<int>(group) + m_tabSet * 100 + 100), true);
+            m_groupRow->InsertItem(place, name, WM_GRID_TABITEM, CommandMenuTab, -(static_cast<int>(group) + m_tabSet * 100 + 100), true);
         m_groupRow->SetItemTextColor(place, colors[std::min<size_t>(tabs.groups[group].color, 2)]);
     }
 }
@@ -212,7 +225,7 @@ void CHqGridUnit::ShowColumnSet(int command)
     if (set == std::end(columnSets))
         return;
     static bool isDataChecked = false; // it is said once
-    if (command == 7094 && !m_isEmbedded && !std::exchange(isDataChecked, true))
+    if (command == CommandManyDaysFlowColumns && !m_isEmbedded && !std::exchange(isDataChecked, true))
         CheckMin5DataComplete(false, false, true);
     const int kind = m_grid.GetKind();
     const bool hasFlow = kind == MixedKind || kind == SharesKind || kind >= FlowDayKind;
@@ -220,7 +233,7 @@ void CHqGridUnit::ShowColumnSet(int command)
     m_caption.clear();
     m_grid.SetColumnSet(set->set);
     FindPageOfColumns();
-    m_grid.SetModes(command == 7093, command == 7094, command == 7095);
+    m_grid.SetModes(command == CommandDayFlowColumns, command == CommandManyDaysFlowColumns, command == CommandBookFlowColumns);
     m_grid.ResetPosition();
     SwitchCategory(set->set && !hasFlow ? CategoryChoice { CategoryAShares, -1 } : GetCategory(), &sort);
     if (set->set >= 3) // figures of the whole market
@@ -235,13 +248,13 @@ void CHqGridUnit::FillModeButton()
     constexpr int menu = 17;
     m_modeButton->DeleteAllItems();
     if (UsesModeButton())
-        m_modeButton->InsertItem(0, industryLists[m_classification].name, WM_COMMAND, MenuTabCommand, menu, true);
+        m_modeButton->InsertItem(0, industryLists[m_classification].name, WM_COMMAND, CommandMenuTab, menu, true);
 }
 
 void CHqGridUnit::AddTab(std::string_view title, int command, int parameter, COLORREF color)
 {
     const int index = m_categoryRow->GetItemCount();
-    const bool opensMenu = command == MenuTabCommand;
+    const bool opensMenu = command == CommandMenuTab;
     m_categoryRow->InsertItem(index, title, WM_COMMAND, static_cast<WPARAM>(command), parameter, opensMenu);
     m_categoryRow->SetItemTextColor(index, color);
     const auto choice = GetCategoryOfCommand(command);
@@ -286,7 +299,7 @@ bool CHqGridUnit::FillSingleTab(int rowMode)
     if (rowMode > 0 && single < std::size(singleRows)) {
         const SingleRow& row = singleRows[single];
         const CategoryChoice choice { row.category, row.block };
-        AddTab(row.title, row.menu ? MenuTabCommand : GetCommandOfCategory(choice), row.menu);
+        AddTab(row.title, row.menu ? CommandMenuTab : GetCommandOfCategory(choice), row.menu);
         m_tabChoices.back() = choice;
         return true;
     }
@@ -297,9 +310,9 @@ bool CHqGridUnit::FillSingleTab(int rowMode)
     const int first = slots.front().market;
     const COLORREF color = g_bDsConnected ? CLR_INVALID : GetTheme().dimText;
     if (slots.size() > 1)
-        AddTab(g_dsGroups[group].name, MenuTabCommand, FirstMarketGroup - static_cast<int>(group), color);
+        AddTab(g_dsGroups[group].name, CommandMenuTab, FirstMarketGroup - static_cast<int>(group), color);
     else
-        AddTab(g_dsGroups[group].name, 9300 + first, 0, color);
+        AddTab(g_dsGroups[group].name, CommandFirstMarket + first, 0, color);
     m_tabChoices.back() = { CategoryExtended + std::max(0, FindDsMarket(first)), -1 };
     return true;
 }
@@ -308,11 +321,11 @@ void CHqGridUnit::FillMarketTabs()
 {
     const GridOptions& options = GetGridOptions();
     if (options.hasMarketMenu && !m_isEmbedded && m_tabSet == 0)
-        AddTab("大盘", MenuTabCommand, OverviewMenu);
+        AddTab("大盘", CommandMenuTab, OverviewMenu);
     if (!options.hidesCategoryMenu)
-        AddTab(options.joinsMarkets && m_tabSet == 0 ? "深沪" : "分类", MenuTabCommand, CategoryMenu);
+        AddTab(options.joinsMarkets && m_tabSet == 0 ? "深沪" : "分类", CommandMenuTab, CategoryMenu);
     if (options.hasModelMenu)
-        AddTab("资金模型", MenuTabCommand, ModelMenu);
+        AddTab("资金模型", CommandMenuTab, ModelMenu);
     for (const GridTabRecord& tab : GetGridTabs()) {
         if (IsGridTabHidden(tab, m_tabSet))
             continue;

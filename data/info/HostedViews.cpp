@@ -3,6 +3,9 @@
 #include "data/bridge/OutsideModules.h"
 #include "data/bridge/PlugInCommands.h"
 #include "data/controls/ColorScheme.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Functions.h"
+#include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/StockTable.h"
@@ -176,7 +179,7 @@ LRESULT CCjzxView::OnShow(WPARAM, LPARAM value)
 
 bool OpenPlugInPage(int command)
 {
-    const TeModule* module = g_teModules.FindModuleByKind(command - FirstPlugInPage, TeFunctionPage);
+    const TeModule* module = g_teModules.FindModuleByKind(command - CommandFirstPlugInPage, TeFunctionPage);
     if (!module)
         return false;
     TopFuncModule = module;

@@ -9,19 +9,11 @@
 
 #include <string>
 
-enum HostedViewMessage : unsigned
-{
-    WM_HOSTVIEW_OPEN = 2229, // wParam 1: what the link asked for
-    WM_INFOVIEW_FUNC = 6402, // wParam: a function or a title of the news
-    WM_INFOVIEW_SHOW = 6403,
-    WM_ASSIST_SHOW = 6432,   // the plug-in of the page
-};
-
 // What links and commands hand over to the page that they open.
 inline std::string AdvViewArg;                 // the name of an indicator desk
 inline const TeModule* TopFuncModule = nullptr; // the plug-in of the function page
 
-bool OpenPlugInPage(int command); // 23501 to 23600; false: there is no such plug-in
+bool OpenPlugInPage(int command); // from CommandFirstPlugInPage on; false: there is no such plug-in
 
 class CHostedView : public CView, public InstrumentView
 {

@@ -18,6 +18,8 @@
 namespace
 {
 
+enum Control { LastDayLabel = 1248, NoticeText = 1474, StaySilentCheck = 1914 };
+
 constexpr const char* noticeFiles[] = { "tmp\\urgent.dat", "tmp\\user_urgent.dat", "tmp\\bg_urgent.dat" };
 bool g_isNoticeShown = false;
 
@@ -38,24 +40,24 @@ bool ReadNotice(int kind, UrgentNoticeRecord& notice)
 } // namespace
 
 BEGIN_MESSAGE_MAP(CUrgentNoticeDlg, CDialog)
-    ON_NOTIFY(EN_LINK, 1474, OnLink)
+    ON_NOTIFY(EN_LINK, NoticeText, OnLink)
 END_MESSAGE_MAP()
 
 bool CUrgentNoticeDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
-    m_text.SubclassDlgItem(1474, this);
+    m_text.SubclassDlgItem(NoticeText, this);
     m_text.SetReadOnly();
     m_text.SetAutoURLDetect();
     m_text.SetWindowText(text::Trim(text));
     if (!caption.empty())
         SetWindowText(caption);
-    SetDlgItemText(1248, text::Format("此通告在%04d年%02d月%02d日以后不再提示", lastDay / 10000, lastDay / 100 % 100, lastDay % 100));
-    GetDlgItem(1914)->ShowWindow(offersToStaySilent ? SW_SHOW : SW_HIDE);
+    SetDlgItemText(LastDayLabel, text::Format("此通告在%04d年%02d月%02d日以后不再提示", lastDay / 10000, lastDay / 100 % 100, lastDay % 100));
+    GetDlgItem(StaySilentCheck)->ShowWindow(offersToStaySilent ? SW_SHOW : SW_HIDE);
     return true;
 }
 
-void CUrgentNoticeDlg::DoDataExchange(CDataExchange* exchange) { DDX_Check(exchange, 1914, staysSilent); }
+void CUrgentNoticeDlg::DoDataExchange(CDataExchange* exchange) { DDX_Check(exchange, StaySilentCheck, staysSilent); }
 
 void CUrgentNoticeDlg::OnLink(NMHDR* notice, LRESULT*) { OpenRichEditLink(*reinterpret_cast<const ENLINK*>(notice)); }
 

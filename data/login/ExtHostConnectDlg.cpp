@@ -1,6 +1,7 @@
 #include "data/login/ExtHostConnectDlg.h"
 
 #include "data/bridge/NoteUrls.h"
+#include "data/ids/Messages.h"
 #include "data/login/CommSettingsDlg.h"
 #include "data/quote/HostLists.h"
 #include "data/quote/HostProbe.h"

@@ -1,6 +1,7 @@
 #include "data/login/LoginDlg.h"
 
 #include "data/controls/SafeEdit.h"
+#include "data/ids/Messages.h"
 #include "data/login/AdvSettingsDlg.h"
 #include "data/login/BrokerService.h"
 #include "data/login/CommSettingsDlg.h"

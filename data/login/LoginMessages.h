@@ -1,6 +1,6 @@
 #pragma once
 
-#include "data/quote/QuoteMessages.h"
+#include "data/ids/Messages.h"
 
 enum LoginMessage : std::uint32_t
 {

@@ -3,6 +3,7 @@
 #include "data/controls/FilterEdit.h"
 #include "data/grids/GridMessages.h"
 #include "data/grids/GridTabs.h"
+#include "data/ids/Messages.h"
 #include "data/pages/ViewList.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"

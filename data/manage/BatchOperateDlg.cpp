@@ -1,5 +1,6 @@
 #include "data/manage/BatchOperateDlg.h"
 
+#include "data/ids/FrameCommands.h"
 #include "data/manage/AddToBlockDlg.h"
 #include "data/manage/ChoiceDialogs.h"
 #include "data/grids/GridMenus.h"
@@ -85,8 +86,8 @@ void CBatchOperateDlg::OnMarks()
     CPoint at(0, button->GetClientRect().bottom);
     button->ClientToScreen(&at);
     const int command = BuildMarkMenu().TrackPopupMenu(TPM_RETURNCMD | TPM_RIGHTBUTTON, at.x, at.y, this);
-    if (command >= NoMark && command <= LastMark)
-        Mark(command - NoMark);
+    if (command >= CommandRemoveMark && command <= CommandTextMark)
+        Mark(command - CommandRemoveMark);
 }
 
 void CBatchOperateDlg::Mark(int mark)

@@ -1,6 +1,7 @@
 #include "data/pages/InstrumentMenu.h"
 
 #include "data/controls/CodeMark.h"
+#include "data/ids/FrameCommands.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/LinkWindows.h"
 #include "data/store/blocks/Marks.h"
@@ -8,21 +9,19 @@
 namespace
 {
 
-constexpr int firstMark = 33751; // takes the mark away; the marks follow
-
 CMenu BuildMarkMenu(const CodeRecord* code)
 {
     CMenu menu;
     menu.CreatePopupMenu();
     for (int mark = 1; mark < TextMark; ++mark) {
-        menu.AppendMenu(MF_STRING, firstMark + mark, std::string("标记") + GetMarkSymbol(mark));
-        menu.SetItemColor(firstMark + mark, GetMarkColor(mark));
+        menu.AppendMenu(MF_STRING, CommandRemoveMark + mark, std::string("标记") + GetMarkSymbol(mark));
+        menu.SetItemColor(CommandRemoveMark + mark, GetMarkColor(mark));
     }
-    menu.AppendMenu(MF_STRING, firstMark + TextMark, "标记文字...");
+    menu.AppendMenu(MF_STRING, CommandRemoveMark + TextMark, "标记文字...");
     menu.AppendMenu(MF_SEPARATOR);
-    menu.AppendMenu(code && code->mark ? MF_STRING : MF_GRAYED, firstMark, "清除标记");
+    menu.AppendMenu(code && code->mark ? MF_STRING : MF_GRAYED, CommandRemoveMark, "清除标记");
     if (code && code->mark)
-        menu.CheckMenuItem(firstMark + code->mark, MF_CHECKED);
+        menu.CheckMenuItem(CommandRemoveMark + code->mark, MF_CHECKED);
     return menu;
 }
 
@@ -30,14 +29,14 @@ CMenu BuildMarkMenu(const CodeRecord* code)
 
 void AppendInstrumentMenuItems(CMenu& menu, const CodeRecord* code)
 {
-    menu.AppendMenu(MF_STRING, 559, "所属板块\tCtrl+R");
-    menu.AppendMenu(MF_STRING, 34067, "重仓持股基金\t36");
-    menu.AppendMenu(MF_STRING, 34103, "上市公司网站\t37");
+    menu.AppendMenu(MF_STRING, CommandOwnerBlocks, "所属板块\tCtrl+R");
+    menu.AppendMenu(MF_STRING, CommandFundHolders, "重仓持股基金\t36");
+    menu.AppendMenu(MF_STRING, CommandCompanyPage, "上市公司网站\t37");
     menu.AppendMenu(MF_STRING, BuildMarkMenu(code), "标记当前证券");
     menu.AppendMenu(MF_SEPARATOR);
-    menu.AppendMenu(MF_STRING, 32796, "加入到自选股\tAlt+Z");
-    menu.AppendMenu(MF_STRING, 32795, "加入到板块股\tCtrl+Z");
-    menu.AppendMenu(MF_STRING, 32797, "从板块中删除\tAlt+D");
+    menu.AppendMenu(MF_STRING, CommandAddToFavorites, "加入到自选股\tAlt+Z");
+    menu.AppendMenu(MF_STRING, CommandAddToBlock, "加入到板块股\tCtrl+Z");
+    menu.AppendMenu(MF_STRING, CommandRemoveFromBlocks, "从板块中删除\tAlt+D");
 }
 
 static bool LeadsSomewhere(int command, CWnd* page)

@@ -1,6 +1,7 @@
 #include "data/pages/PageServices.h"
 
 #include "data/controls/TextInputDlg.h"
+#include "data/ids/Messages.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/LinkWindows.h"
 #include "data/store/ShellServices.h"

@@ -14,9 +14,6 @@
 #include <string_view>
 #include <vector>
 
-// Kinds of functions that the keyboard, menus and links name by number.
-enum FunctionKind { PageSwitch = 0, GridFunction = 1, PageFunction = 2, TextFunction = 3, NewsFunction = 4, ReportFunction = 5, CustomLayout = 6, SystemLayout = 7, CustomCommand = 8 };
-
 struct ExportChoice
 {
     enum Format { Text, Sheet, Picture };
@@ -87,21 +84,6 @@ bool AskExport(CWnd* owner, std::string_view name, ExportChoice& choice, bool ha
 LRESULT SendToFrame(unsigned message, WPARAM wParam = 0, LPARAM lParam = 0);
 void PostToFrame(unsigned message, WPARAM wParam = 0, LPARAM lParam = 0);
 inline void PostFrameCommand(int id) { PostToFrame(WM_COMMAND, static_cast<WPARAM>(id)); }
-
-enum FrameMessage : unsigned
-{
-    WM_CLOSE_MODELESS = 167,     // wParam: a dialog that stays open beside the pages, as a CWnd*
-    WM_PANEL_TO_COMVIEW = 4049,  // the page in front asks for its quotes anew
-    WM_REFRESH_VIEWS = 4054,
-    WM_PUSH_DONE = 4066,
-    WM_INFO_CODE_CHANGED = 2226, // to text pages: TxtViewCode is another one
-    WM_SELECT_TOOLBAR = 5137,    // 1 intraday, 2 K-line, 3 many instruments, 4 the others
-    WM_SHOW_OWNER_BLOCKS = 6040, // wParam: global index
-    WM_HOMEPAGE_REFRESH = 6055,  // to the home page
-    WM_SHELL_FUNCTION = 6400,    // an entry of a side bar's tree; wParam: the tree, lParam: the entry
-    WM_PAGE_RELOAD = 6161,       // to pages: quotes of a new login
-    WM_PAGE_PREPARE_PRINT = 2238, // to pages: colours or what is being painted on are others
-};
 
 // What the shell hands over to the pages that it opens.
 struct ShellCode

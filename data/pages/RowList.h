@@ -19,8 +19,6 @@ struct GridRowList
     IndexList rows;       // all of them, in the order shown; -1 where nothing is known yet
 };
 
-constexpr unsigned WM_FETCH_BROWSE_LIST = 4058; // wParam: the GridRowList; returns when its rows are there
-
 // Rows that the host sorts and hands out page by page.
 bool IsCodePageKind(const GridRowList& list);
 

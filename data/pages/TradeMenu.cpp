@@ -1,6 +1,7 @@
 #include "data/pages/TradeMenu.h"
 
 #include "data/bridge/LevelOrders.h"
+#include "data/ids/FrameCommands.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
@@ -75,7 +76,7 @@ void AddTradeMenuItems(CMenu& menu, int askLevel, int bidLevel, int lastPrice, b
     if (!g_tradeAbilities.canTrade)
         return;
     if (withGeneral) {
-        menu.InsertMenu(0, MF_BYPOSITION, 5350, "设置预警委托");
+        menu.InsertMenu(0, MF_BYPOSITION, CommandSetPriceAlarm, "设置预警委托");
         if (g_tradeAbilities.hasInformation)
             menu.InsertMenu(0, MF_BYPOSITION, CommandRelatedNews, "相关资讯");
         menu.InsertMenu(0, MF_BYPOSITION, CommandShowOrders, "撤单查询\t22");

@@ -2,6 +2,7 @@
 
 // The orders that menus of pages offer. The main frame carries them out for the instrument in front.
 
+#include "data/ids/FrameCommands.h"
 #include "platform/ui/Menu.h"
 
 struct CodeRecord;
@@ -18,13 +19,6 @@ extern TradeAbilities g_tradeAbilities;
 inline bool g_bDblClickOrder = false; // a double click on a price of the book orders; else a click opens the menu
 
 bool CanOrder(const CodeRecord* code); // there is a trade client, and it takes orders for this instrument
-
-// Each kind of order has one command for each level of the book; these are for the last price.
-enum TradeCommand
-{
-    CommandLightningBuy = 5080, CommandLightningSell = 5101, CommandCreditBuy = 5180, CommandCreditSell = 5201, CommandBuy = 5280, CommandSell = 5301,
-    CommandShowOrders = 5322, CommandLightningHand = 5323, CommandCancelAll = 5324, CommandRelatedNews = 5402,
-};
 
 // The best price of a side has place 0.
 int CommandAtBid(TradeCommand order, int place);

@@ -1,10 +1,14 @@
 #include "data/pages/UnitView.h"
 
 #include "data/controls/HoverTipList.h"
+#include "data/ids/ChartCommands.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Messages.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/unit/ChartUnit.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitPaint.h"
+#include "data/quote/LinkSupervisor.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkRules.h"
@@ -17,8 +21,6 @@
 
 namespace
 {
-
-constexpr std::uint16_t pushTag = 41;
 
 bool IsChart(int type) { return type == ZST_UNIT || type == FXT_UNIT; }
 
@@ -219,7 +221,7 @@ void CUnitView::SendQuoteRequest(int channel, const MainList& main, const Second
     if (!g_quoteProtocol || (main.empty() && second.empty()))
         return;
     OnSetRequestView(0, 0);
-    g_nRequestTag = pushTag;
+    g_nRequestTag = CLinkSupervisor::PushTag;
     if (channel == 1) {
         if (g_bDsConnected && !second.empty())
             g_quoteProtocol->RequestExtQuotes(second);
@@ -237,7 +239,7 @@ LRESULT CUnitView::OnQuoteReply(WPARAM channel, LPARAM)
     if (channel > 1)
         return 0;
     const ReplyHeader header = g_replies[channel].header;
-    if (header.routingTag == pushTag) {
+    if (header.routingTag == CLinkSupervisor::PushTag) {
         OnPush(static_cast<int>(channel));
         return 0;
     }
@@ -371,7 +373,7 @@ bool CUnitView::PreTranslateMessage(MSG* message)
         ForEachUnit([&](int slot, CUnit& unit) {
             const int type = UnitTypes[slot];
             const bool takesAll = type == HQGRID_UNIT || type == GPPAGE_UNIT || type == HYPAGE_UNIT || type == ZNJPAGE_UNIT;
-            if (IsSlotShown(slot, 21) && (takesAll || (type == RMREPORT_UNIT && message->message == 4077) || (type == GLHQ_UNIT && message->message == 4081)))
+            if (IsSlotShown(slot, 21) && (takesAll || (type == RMREPORT_UNIT && message->message == WM_RANKING_READY) || (type == GLHQ_UNIT && message->message == WM_GRID_LISTREADY)))
                 unit.ProcessMsg(message->message, message->wParam, message->lParam);
         });
         return true;
@@ -390,8 +392,8 @@ bool CUnitView::TranslateKey(MSG* message)
     if (message->message == WM_SYSKEYDOWN && key >= '0' && key <= '9') {
         const int days = key == '0' ? 9 : key - '1';
         if (GetFocusUnitOfType(ZST_UNIT))
-            return post(4870 + days);
-        return GetFocusUnitOfType(TICKZST_UNIT) && post(34503 + days);
+            return post(CommandFirstDayCount + days);
+        return GetFocusUnitOfType(TICKZST_UNIT) && post(CommandFirstLightningDayCount + days);
     }
     if (message->message != WM_KEYDOWN)
         return false;
@@ -401,13 +403,13 @@ bool CUnitView::TranslateKey(MSG* message)
             kline->ProcessMsg(WM_KEYDOWN, VK_F8, 0);
             return true;
         }
-        return (GetFocusUnitOfType(ZST_UNIT) || GetFocusUnitOfType(TICKZST_UNIT)) && post(34502);
+        return (GetFocusUnitOfType(ZST_UNIT) || GetFocusUnitOfType(TICKZST_UNIT)) && post(CommandToggleLightning);
     case VK_BACK:
-        return post(34020);
+        return post(CommandHistoryBack);
     case 'Z':
-        return IsKeyDown(VK_CONTROL) && post(IsKeyDown(VK_SHIFT) ? 32797 : 32795);
+        return IsKeyDown(VK_CONTROL) && post(IsKeyDown(VK_SHIFT) ? CommandRemoveFromBlocks : CommandAddToBlock);
     case 'V':
-        return IsKeyDown(VK_CONTROL) && post(33097);
+        return IsKeyDown(VK_CONTROL) && post(CommandAdjustForward);
     default:
         return false;
     }

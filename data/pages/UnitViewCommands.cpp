@@ -1,6 +1,11 @@
 // Menu commands of pages made of units: most are messages for the chart with the focus.
 
 #include "data/controls/TextInputDlg.h"
+#include "data/ids/ChartCommands.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Functions.h"
+#include "data/ids/GridCommands.h"
+#include "data/ids/Messages.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/CodeMarks.h"
 #include "data/pages/unit/ChartUnit.h"
@@ -30,32 +35,32 @@ struct ChartCommand
     Sends wParam = Sends::Zero;
 };
 constexpr ChartCommand chartCommands[] = {
-    { 571, 571, WM_UNIT_DELOVERLAY, WM_UNIT_DELOVERLAY },
-    { 922, 922, WM_UNIT_RANGESTAT, WM_ZST_RANGESTAT, Sends::One },
-    { 4061, 4070, WM_UNIT_WINDOWS, 0, Sends::OffsetFromOne },
-    { 22211, 22216, WM_UNIT_SETAXIS, 0, Sends::Offset },
-    { 33035, 33036, WM_UNIT_INDEXCMD, 0, Sends::Command },
-    { 33038, 33038, WM_UNIT_CLEARSIGNALS, 0 },
-    { 33045, 33045, WM_UNIT_INDEXPARAM, WM_UNIT_INDEXPARAM },
-    { 33064, 33064, WM_UNIT_FORMULANOTE, WM_UNIT_FORMULANOTE },
-    { 33176, 33176, WM_UNIT_INFOMINE, WM_UNIT_INFOMINE },
-    { 33180, 33180, WM_UNIT_OVERLAYPICK, WM_UNIT_OVERLAYPICK },
-    { 33181, 33181, WM_UNIT_HISTRECALL, 0, Sends::One },
-    { 33250, 33250, WM_UNIT_SENDINDEX, 0 },
-    { 33252, 33253, WM_UNIT_INDEXCMD, 0, Sends::Command },
-    { 33254, 33254, WM_UNIT_DELINDEX, 0 },
-    { 33255, 33255, WM_UNIT_EDITFORMULA, WM_UNIT_EDITFORMULA },
-    { 33256, 33256, WM_UNIT_RANGESTAT, WM_ZST_RANGESTAT },
-    { 33257, 33257, WM_UNIT_SHAPEPICK, 0 },
-    { 33259, 33259, WM_UNIT_INDEXCMD3, 0 },
-    { 33265, 33265, WM_UNIT_INDEXCMD2, 0 },
-    { 33274, 33274, WM_UNIT_PICKINDEX, 0 },
-    { 33996, 34019, WM_UNIT_INDEXMENU, 0, Sends::Command },
-    { 34104, 34104, WM_UNIT_SAVETEMPLATE, 0 },
-    { 35398, 35398, 0, WM_UNIT_ZSTMAININDEX },
-    { 35399, 35399, 0, WM_UNIT_ZSTDELINDEX },
-    { 35400, 35400, 0, WM_UNIT_ZSTPICKINDEX },
-    { 35401, 35450, 0, WM_UNIT_ZSTINDEX, Sends::Offset },
+    { CommandRemoveOverlays, CommandRemoveOverlays, WM_UNIT_DELOVERLAY, WM_UNIT_DELOVERLAY },
+    { CommandRangeStatistics, CommandRangeStatistics, WM_UNIT_RANGESTAT, WM_ZST_RANGESTAT, Sends::One },
+    { CommandFirstPaneCount, CommandLastPaneCount, WM_UNIT_WINDOWS, 0, Sends::OffsetFromOne },
+    { CommandFirstAxis, CommandLastAxis, WM_UNIT_SETAXIS, 0, Sends::Offset },
+    { CommandTradeSystems, CommandColorKlines, WM_UNIT_INDEXCMD, 0, Sends::Command },
+    { CommandClearSignals, CommandClearSignals, WM_UNIT_CLEARSIGNALS, 0 },
+    { CommandIndicatorParameters, CommandIndicatorParameters, WM_UNIT_INDEXPARAM, WM_UNIT_INDEXPARAM },
+    { CommandIndicatorUsage, CommandIndicatorUsage, WM_UNIT_FORMULANOTE, WM_UNIT_FORMULANOTE },
+    { CommandInfoMines, CommandInfoMines, WM_UNIT_INFOMINE, WM_UNIT_INFOMINE },
+    { CommandChooseOverlay, CommandChooseOverlay, WM_UNIT_OVERLAYPICK, WM_UNIT_OVERLAYPICK },
+    { CommandHistoryRecall, CommandHistoryRecall, WM_UNIT_HISTRECALL, 0, Sends::One },
+    { CommandSendIndicator, CommandSendIndicator, WM_UNIT_SENDINDEX, 0 },
+    { CommandReplaceMainIndicator, CommandAddMainIndicator, WM_UNIT_INDEXCMD, 0, Sends::Command },
+    { CommandRemoveIndicator, CommandRemoveIndicator, WM_UNIT_DELINDEX, 0 },
+    { CommandEditFormula, CommandEditFormula, WM_UNIT_EDITFORMULA, WM_UNIT_EDITFORMULA },
+    { CommandSelectionStatistics, CommandSelectionStatistics, WM_UNIT_RANGESTAT, WM_ZST_RANGESTAT },
+    { CommandShapeMatch, CommandShapeMatch, WM_UNIT_SHAPEPICK, 0 },
+    { CommandRemoveSelected, CommandRemoveSelected, WM_UNIT_INDEXCMD3, 0 },
+    { CommandPickIndicator2, CommandPickIndicator2, WM_UNIT_INDEXCMD2, 0 },
+    { CommandPickIndicator, CommandPickIndicator, WM_UNIT_PICKINDEX, 0 },
+    { CommandFirstCommonIndicator, CommandReplacePaneIndicator, WM_UNIT_INDEXMENU, 0, Sends::Command },
+    { CommandSaveTemplate, CommandSaveTemplate, WM_UNIT_SAVETEMPLATE, 0 },
+    { CommandChooseIntradayMainIndicator, CommandChooseIntradayMainIndicator, 0, WM_UNIT_ZSTMAININDEX },
+    { CommandRemoveIntradayMainIndicator, CommandRemoveIntradayMainIndicator, 0, WM_UNIT_ZSTDELINDEX },
+    { CommandChooseIntradayIndicator, CommandChooseIntradayIndicator, 0, WM_UNIT_ZSTPICKINDEX },
+    { CommandFirstIntradayIndicator, CommandLastIntradayIndicator, 0, WM_UNIT_ZSTINDEX, Sends::Offset },
 };
 
 const ChartCommand* FindChartCommand(int id)
@@ -79,12 +84,6 @@ WPARAM ParameterOf(const ChartCommand& command, int id)
     return 0;
 }
 
-constexpr int firstAxis = 22211;
-constexpr int lastAxis = 22216;
-constexpr int infoMines = 33176;
-constexpr int historyRecall = 33181;
-constexpr int firstKlineDrawing = 33762;
-
 // As the commands of ex-rights count: none, backward, forward, fixed date.
 constexpr int rightsModes[] = { 0, 2, 1, 3 };
 
@@ -97,55 +96,55 @@ BEGIN_MESSAGE_MAP(CUnitView, CView)
     ON_MESSAGE(WM_UNIT_CANCEL, OnUnitCancel)
     ON_MESSAGE(WM_UNIT_BYSLOT, OnUnitBySlot)
 
-    ON_COMMAND_RANGE(33095, 33098, OnRights)
-    ON_UPDATE_COMMAND_UI_RANGE(33095, 33098, OnUpdateRights)
-    ON_COMMAND_RANGE(33762, 33767, OnKlineDrawing)
-    ON_UPDATE_COMMAND_UI_RANGE(33762, 33767, OnUpdateKline)
-    ON_COMMAND_RANGE(4200, 4211, OnPeriod)
-    ON_UPDATE_COMMAND_UI_RANGE(4200, 4211, OnUpdatePeriod)
-    ON_COMMAND_RANGE(4220, 4222, OnKlineStyle)
-    ON_UPDATE_COMMAND_UI_RANGE(4220, 4222, OnUpdateKline)
-    ON_COMMAND_RANGE(4105, 4151, OnDrawLine)
-    ON_UPDATE_COMMAND_UI_RANGE(4105, 4151, OnUpdateDrawLine)
-    ON_COMMAND_RANGE(33680, 33683, OnYAxis)
-    ON_UPDATE_COMMAND_UI_RANGE(33680, 33683, OnUpdateIntraday)
-    ON_COMMAND_RANGE(4870, 4879, OnMultiDay)
-    ON_UPDATE_COMMAND_UI_RANGE(4869, 4879, OnUpdateMultiDay)
-    ON_COMMAND_RANGE(34503, 34512, OnLightningDays)
-    ON_COMMAND_RANGE(34110, 34159, OnTemplate)
-    ON_UPDATE_COMMAND_UI_RANGE(34110, 34159, OnUpdateKline)
-    ON_COMMAND(34107, OnManageTemplates)
-    ON_COMMAND(34105, OnBindTemplate)
-    ON_COMMAND(34106, OnUnbindTemplate)
-    ON_UPDATE_COMMAND_UI_RANGE(34105, 34106, OnUpdateBinding)
-    ON_COMMAND_RANGE(3201, 3302, OnListGrid)
-    ON_COMMAND(921, OnHalfDay)
-    ON_COMMAND_EX_RANGE(32977, 32977, OnDiary)
-    ON_COMMAND(34501, OnResetLightning)
-    ON_COMMAND(34502, OnLightning)
+    ON_COMMAND_RANGE(CommandFirstAdjustment, CommandLastAdjustment, OnRights)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstAdjustment, CommandLastAdjustment, OnUpdateRights)
+    ON_COMMAND_RANGE(CommandFirstKlineDrawing, CommandLastKlineDrawing, OnKlineDrawing)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstKlineDrawing, CommandLastKlineDrawing, OnUpdateKline)
+    ON_COMMAND_RANGE(CommandFirstPeriod, CommandLastPeriod, OnPeriod)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstPeriod, CommandLastPeriod, OnUpdatePeriod)
+    ON_COMMAND_RANGE(CommandFirstKlineStyle, CommandLastKlineStyle, OnKlineStyle)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstKlineStyle, CommandLastKlineStyle, OnUpdateKline)
+    ON_COMMAND_RANGE(CommandFirstDrawLine, CommandLastDrawLine, OnDrawLine)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstDrawLine, CommandLastDrawLine, OnUpdateDrawLine)
+    ON_COMMAND_RANGE(CommandFirstIntradayAxis, CommandLastIntradayAxis, OnYAxis)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstIntradayAxis, CommandLastIntradayAxis, OnUpdateIntraday)
+    ON_COMMAND_RANGE(CommandFirstDayCount, CommandLastDayCount, OnMultiDay)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandDaysMenu, CommandLastDayCount, OnUpdateMultiDay)
+    ON_COMMAND_RANGE(CommandFirstLightningDayCount, CommandLastLightningDayCount, OnLightningDays)
+    ON_COMMAND_RANGE(CommandFirstTemplate, CommandLastTemplate, OnTemplate)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstTemplate, CommandLastTemplate, OnUpdateKline)
+    ON_COMMAND(CommandManageTemplates, OnManageTemplates)
+    ON_COMMAND(CommandBindTemplate, OnBindTemplate)
+    ON_COMMAND(CommandUnbindTemplate, OnUnbindTemplate)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandBindTemplate, CommandUnbindTemplate, OnUpdateBinding)
+    ON_COMMAND_RANGE(CommandFirstListMode, CommandLastListAction, OnListGrid)
+    ON_COMMAND(CommandTabKey, OnHalfDay)
+    ON_COMMAND_EX_RANGE(CommandDiary, CommandDiary, OnDiary)
+    ON_COMMAND(CommandResetLightning, OnResetLightning)
+    ON_COMMAND(CommandToggleLightning, OnLightning)
 
-    ON_COMMAND(33234, OnIntradayAxis)
-    ON_COMMAND(1928, OnToggleMarks)
-    ON_COMMAND_RANGE(33185, 33186, OnFlipAxis)
-    ON_UPDATE_COMMAND_UI_RANGE(33185, 33186, OnUpdateFlipAxis)
-    ON_COMMAND_RANGE(34041, 34043, OnAutoOverlay)
-    ON_UPDATE_COMMAND_UI_RANGE(34041, 34043, OnUpdateAutoOverlay)
-    ON_COMMAND(559, OnOwnerBlocks)
-    ON_COMMAND(32794, OnSendCode)
-    ON_COMMAND(32795, OnAddToBlock)
-    ON_COMMAND(32796, OnAddToFavorites)
-    ON_COMMAND(32797, OnRemoveFromBlock)
-    ON_COMMAND(649, OnInfoWorkshop)
+    ON_COMMAND(CommandNextIntradayAxis, OnIntradayAxis)
+    ON_COMMAND(CommandToggleTradeMarks, OnToggleMarks)
+    ON_COMMAND_RANGE(CommandFlipIntraday, CommandFlipKline, OnFlipAxis)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandFlipIntraday, CommandFlipKline, OnUpdateFlipAxis)
+    ON_COMMAND_RANGE(CommandFirstAutoOverlay, CommandLastAutoOverlay, OnAutoOverlay)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstAutoOverlay, CommandLastAutoOverlay, OnUpdateAutoOverlay)
+    ON_COMMAND(CommandOwnerBlocks, OnOwnerBlocks)
+    ON_COMMAND(CommandSendInstrument, OnSendCode)
+    ON_COMMAND(CommandAddToBlock, OnAddToBlock)
+    ON_COMMAND(CommandAddToFavorites, OnAddToFavorites)
+    ON_COMMAND(CommandRemoveFromBlocks, OnRemoveFromBlock)
+    ON_COMMAND(CommandInfoButton, OnInfoWorkshop)
     ON_COMMAND(115, OnAutoPage)
     ON_UPDATE_COMMAND_UI(115, OnUpdateAutoPage)
-    ON_COMMAND_RANGE(33751, 33761, OnMark)
-    ON_COMMAND_RANGE(57607, 57609, OnPrintCommand)
+    ON_COMMAND_RANGE(CommandRemoveMark, CommandLastMark, OnMark)
+    ON_COMMAND_RANGE(CommandPrint, CommandPrintPreview, OnPrintCommand)
 
-    ON_COMMAND(33292, OnSubMenu)
-    ON_UPDATE_COMMAND_UI(33292, OnUpdateKline)
-    ON_COMMAND(33293, OnSubMenu)
-    ON_UPDATE_COMMAND_UI(33293, OnUpdateKline)
-    ON_COMMAND(4869, OnSubMenu)
+    ON_COMMAND(CommandPeriodMenu, OnSubMenu)
+    ON_UPDATE_COMMAND_UI(CommandPeriodMenu, OnUpdateKline)
+    ON_COMMAND(CommandAdjustmentMenu, OnSubMenu)
+    ON_UPDATE_COMMAND_UI(CommandAdjustmentMenu, OnUpdateKline)
+    ON_COMMAND(CommandDaysMenu, OnSubMenu)
 END_MESSAGE_MAP()
 
 // ---- Commands that are messages for the chart
@@ -161,20 +160,20 @@ bool CUnitView::OnCmdMsg(int id, int code, CCmdUI* ui)
     if (!command)
         return CView::OnCmdMsg(id, code, ui);
     const std::uint32_t message = MessageFor(*command, *this);
-    if (!message && id == infoMines)
+    if (!message && id == CommandInfoMines)
         return false; // the main frame then shows those of the instrument
     if (ui) {
         const auto* chart = dynamic_cast<const ChartUnit*>(GetFocusUnit());
-        ui->Enable(message && (id != 33038 || !chart || chart->HasSignalSeries()));
-        if (id >= firstAxis && id <= lastAxis)
-            ui->SetCheck(id - firstAxis == g_charts.klineAxis);
+        ui->Enable(message && (id != CommandClearSignals || !chart || chart->HasSignalSeries()));
+        if (id >= CommandFirstAxis && id <= CommandLastAxis)
+            ui->SetCheck(id - CommandFirstAxis == g_charts.klineAxis);
         return true;
     }
     if (!message)
         return true;
-    if (id >= firstAxis && id <= lastAxis)
-        g_charts.klineAxis = id - firstAxis;
-    if (id == historyRecall)
+    if (id >= CommandFirstAxis && id <= CommandLastAxis)
+        g_charts.klineAxis = id - CommandFirstAxis;
+    if (id == CommandHistoryRecall)
         AutoPage = false;
     GetFocusUnit()->ProcessMsg(message, ParameterOf(*command, id), 0);
     return true;
@@ -201,12 +200,12 @@ bool CUnitView::OnDiary(int)
 void CUnitView::OnUpdateKline(CCmdUI* ui)
 {
     ui->Enable(GetFocusUnitOfType(FXT_UNIT) != nullptr);
-    if (ui->m_nID >= 4220 && ui->m_nID <= 4222)
-        ui->SetCheck(ui->m_nID - 4220 == g_charts.klineStyle);
-    if (ui->m_nID == firstKlineDrawing || ui->m_nID == firstKlineDrawing + 1)
-        ui->SetCheck(g_charts.klineDrawing == CandleDrawing && g_settings.solidRise == (ui->m_nID != firstKlineDrawing));
-    else if (ui->m_nID > firstKlineDrawing && ui->m_nID <= firstKlineDrawing + 5)
-        ui->SetCheck(ui->m_nID - firstKlineDrawing - 1 == g_charts.klineDrawing);
+    if (ui->m_nID >= CommandFirstKlineStyle && ui->m_nID <= CommandLastKlineStyle)
+        ui->SetCheck(ui->m_nID - CommandFirstKlineStyle == g_charts.klineStyle);
+    if (ui->m_nID == CommandHollowCandles || ui->m_nID == CommandSolidCandles)
+        ui->SetCheck(g_charts.klineDrawing == CandleDrawing && g_settings.solidRise == (ui->m_nID == CommandSolidCandles));
+    else if (ui->m_nID > CommandFirstKlineDrawing && ui->m_nID <= CommandLastKlineDrawing)
+        ui->SetCheck(ui->m_nID - CommandSolidCandles == g_charts.klineDrawing);
 }
 
 void CUnitView::OnKlineDrawing(int id)
@@ -214,7 +213,7 @@ void CUnitView::OnKlineDrawing(int id)
     CUnit* kline = GetFocusUnitOfType(FXT_UNIT);
     if (!kline)
         return;
-    const int choice = id - firstKlineDrawing; // hollow and solid candles are one drawing
+    const int choice = id - CommandFirstKlineDrawing; // hollow and solid candles are one drawing
     g_charts.klineDrawing = std::max(0, choice - 1);
     if (choice <= 1)
         g_settings.solidRise = choice == 1;
@@ -226,7 +225,7 @@ void CUnitView::OnKlineStyle(int id)
     CUnit* kline = GetFocusUnitOfType(FXT_UNIT);
     if (!kline)
         return;
-    g_charts.klineStyle = id - 4220;
+    g_charts.klineStyle = id - CommandFirstKlineStyle;
     if (auto* chart = dynamic_cast<ChartUnit*>(kline))
         chart->SetKlineStyle(g_charts.klineStyle);
     kline->ProcessMsg(WM_PAINT, 0, 0);
@@ -236,7 +235,7 @@ void CUnitView::OnRights(int id)
 {
     if (!GetFocusUnitOfType(FXT_UNIT))
         return;
-    const int wanted = rightsModes[id - 33095];
+    const int wanted = rightsModes[id - CommandFirstAdjustment];
     const int chosen = wanted != 0 && RightsMode == wanted ? 0 : wanted; // a second time takes it back
     if (chosen == 3 && CAdjustDateDlg(this).DoModal() != IDOK)
         return;
@@ -252,27 +251,27 @@ void CUnitView::OnRights(int id)
 void CUnitView::OnUpdateRights(CCmdUI* ui)
 {
     ui->Enable(GetFocusUnitOfType(FXT_UNIT) != nullptr);
-    ui->SetCheck(RightsMode == rightsModes[ui->m_nID - 33095]);
+    ui->SetCheck(RightsMode == rightsModes[ui->m_nID - CommandFirstAdjustment]);
 }
 
 void CUnitView::OnPeriod(int id)
 {
     if (CUnit* kline = GetFocusUnitOfType(FXT_UNIT))
-        kline->ProcessMsg(WM_UNIT_SETPERIOD, static_cast<WPARAM>(PeriodOfMenuIndex(id - 4200)), 0);
+        kline->ProcessMsg(WM_UNIT_SETPERIOD, static_cast<WPARAM>(PeriodOfMenuIndex(id - CommandFirstPeriod)), 0);
     else if (!IsCustomPage && GetFocusUnitOfType(ZST_UNIT))
-        PostMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(801 + id - 4200));
+        PostMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(FunctionFirstPeriod + id - CommandFirstPeriod));
 }
 
 void CUnitView::OnUpdatePeriod(CCmdUI* ui)
 {
     const auto* kline = dynamic_cast<ChartUnit*>(GetFocusUnitOfType(FXT_UNIT));
-    ui->SetCheck(kline && kline->GetPeriod() == PeriodOfMenuIndex(ui->m_nID - 4200));
+    ui->SetCheck(kline && kline->GetPeriod() == PeriodOfMenuIndex(ui->m_nID - CommandFirstPeriod));
 }
 
 void CUnitView::OnTemplate(int id)
 {
     if (CUnit* kline = GetFocusUnitOfType(FXT_UNIT)) {
-        kline->ProcessMsg(WM_UNIT_APPLYTEMPLATE, static_cast<WPARAM>(id - 34110), 1);
+        kline->ProcessMsg(WM_UNIT_APPLYTEMPLATE, static_cast<WPARAM>(id - CommandFirstTemplate), 1);
         kline->ProcessMsg(WM_PAINT, 0, 0);
     }
 }
@@ -333,7 +332,7 @@ void CUnitView::OnUnbindTemplate()
 void CUnitView::OnUpdateBinding(CCmdUI* ui)
 {
     const bool isBound = FindBoundTemplate(RecordOf(GetCurrentStock())) >= 0;
-    ui->Enable(GetFocusUnitOfType(FXT_UNIT) && !g_templates.empty() && (ui->m_nID == 34105 || isBound));
+    ui->Enable(GetFocusUnitOfType(FXT_UNIT) && !g_templates.empty() && (ui->m_nID == CommandBindTemplate || isBound));
 }
 
 // ---- Both charts
@@ -347,9 +346,8 @@ void CUnitView::OnDrawLine(int id)
 void CUnitView::OnUpdateDrawLine(CCmdUI* ui)
 {
     const auto* chart = IsChartFocused(*this) ? dynamic_cast<const ChartUnit*>(GetFocusUnit()) : nullptr;
-    constexpr int hideLines = 4150;
-    ui->Enable(chart && (ui->m_nID == hideLines || chart->AreLinesShown()));
-    ui->SetCheck(chart && (ui->m_nID == hideLines ? !chart->AreLinesShown() : chart->GetDrawTool() == ui->m_nID));
+    ui->Enable(chart && (ui->m_nID == CommandHideLines || chart->AreLinesShown()));
+    ui->SetCheck(chart && (ui->m_nID == CommandHideLines ? !chart->AreLinesShown() : chart->GetDrawTool() == ui->m_nID));
 }
 
 // ---- Intraday
@@ -360,7 +358,7 @@ void CUnitView::OnYAxis(int id)
 {
     CUnit* intraday = GetFocusUnitOfType(ZST_UNIT);
     if (auto* chart = dynamic_cast<ChartUnit*>(intraday)) {
-        chart->SetYAxisMode(id - 33680);
+        chart->SetYAxisMode(id - CommandFirstIntradayAxis);
         intraday->ProcessMsg(WM_PAINT, 0, 0);
     }
 }
@@ -375,20 +373,20 @@ static void ShowDays(CUnitView& page, CUnit& chart, int days)
 void CUnitView::OnMultiDay(int id)
 {
     if (CUnit* chart = GetFocusUnitOfType(ZST_UNIT))
-        ShowDays(*this, *chart, id - 4870);
+        ShowDays(*this, *chart, id - CommandFirstDayCount);
 }
 
 void CUnitView::OnLightningDays(int id)
 {
     if (CUnit* chart = GetFocusUnitOfType(TICKZST_UNIT))
-        ShowDays(*this, *chart, id - 34503);
+        ShowDays(*this, *chart, id - CommandFirstLightningDayCount);
 }
 
 void CUnitView::OnUpdateMultiDay(CCmdUI* ui)
 {
     ui->Enable(GetFocusUnitOfType(ZST_UNIT) != nullptr);
     const int days = g_charts.today.isOn ? g_charts.today.days : 0;
-    ui->SetCheck(ui->m_nID - 4870 == days);
+    ui->SetCheck(ui->m_nID - CommandFirstDayCount == days);
 }
 
 void CUnitView::OnResetLightning()
@@ -397,7 +395,7 @@ void CUnitView::OnResetLightning()
         chart->ProcessMsg(WM_UNIT_RESETVIEW, 0, 0);
 }
 
-void CUnitView::OnLightning() { ExecuteFunction(PageFunction, g_charts.isLightning ? 501 : 508); }
+void CUnitView::OnLightning() { ExecuteFunction(PageFunction, g_charts.isLightning ? FunctionIntraday : FunctionLightning); }
 
 void CUnitView::OnIntradayAxis()
 {
@@ -407,7 +405,7 @@ void CUnitView::OnIntradayAxis()
 
 void CUnitView::OnFlipAxis(int id)
 {
-    bool& isFlipped = id == 33185 ? g_charts.isIntradayFlipped : g_charts.isKlineFlipped;
+    bool& isFlipped = id == CommandFlipIntraday ? g_charts.isIntradayFlipped : g_charts.isKlineFlipped;
     isFlipped = !isFlipped;
     SendToUnitViews(WM_UNIT_REPAINTALL);
 }
@@ -418,36 +416,34 @@ void CUnitView::OnToggleMarks()
     SendToUnitViews(WM_UNIT_REPAINTALL);
 }
 
-void CUnitView::OnUpdateFlipAxis(CCmdUI* ui) { ui->SetCheck(ui->m_nID == 33185 ? g_charts.isIntradayFlipped : g_charts.isKlineFlipped); }
+void CUnitView::OnUpdateFlipAxis(CCmdUI* ui) { ui->SetCheck(ui->m_nID == CommandFlipIntraday ? g_charts.isIntradayFlipped : g_charts.isKlineFlipped); }
 
 static constexpr int overlayOfCommand[] = { OverlayMarketIndex, OverlayIndustryIndex, OverlayUnderlying };
 
 void CUnitView::OnAutoOverlay(int id)
 {
-    g_charts.autoOverlays ^= overlayOfCommand[id - 34041];
+    g_charts.autoOverlays ^= overlayOfCommand[id - CommandFirstAutoOverlay];
     if (CUnit* unit = GetFocusUnit())
         unit->ProcessMsg(WM_UNIT_AUTOOVERLAY, 0, 0);
 }
 
 void CUnitView::OnUpdateAutoOverlay(CCmdUI* ui)
 {
-    ui->Enable((!GetFocusUnit() || GetFocusUnitOfType(ZST_UNIT)) && (ui->m_nID != 34042 || g_state.hasBlockIndexes));
-    ui->SetCheck((g_charts.autoOverlays & overlayOfCommand[ui->m_nID - 34041]) != 0);
+    ui->Enable((!GetFocusUnit() || GetFocusUnitOfType(ZST_UNIT)) && (ui->m_nID != CommandOverlayIndustry || g_state.hasBlockIndexes));
+    ui->SetCheck((g_charts.autoOverlays & overlayOfCommand[ui->m_nID - CommandFirstAutoOverlay]) != 0);
 }
 
 // ---- Lists
 
 void CUnitView::OnListGrid(int id)
 {
-    constexpr int firstMode = 3201;
-    constexpr int firstCommand = 3301;
     CUnit* list = GetFocusUnitOfType(GLHQ_UNIT);
     if (!list)
         return;
-    if (id < firstCommand)
-        list->ProcessMsg(WM_UNIT_LISTMODE, static_cast<WPARAM>(id - firstMode), 0);
+    if (id < CommandFirstListAction)
+        list->ProcessMsg(WM_UNIT_LISTMODE, static_cast<WPARAM>(id - CommandFirstListMode), 0);
     else
-        list->ProcessMsg(WM_UNIT_LISTCMD, static_cast<WPARAM>(id - firstCommand), 0);
+        list->ProcessMsg(WM_UNIT_LISTCMD, static_cast<WPARAM>(id - CommandFirstListAction), 0);
 }
 
 // ---- The page's instrument
@@ -463,13 +459,13 @@ void CUnitView::OnOwnerBlocks() { SendToFrame(WM_SHOW_OWNER_BLOCKS, static_cast<
 
 void CUnitView::OnAddToBlock()
 {
-    if (!GaveToGrid(*this, 32795))
+    if (!GaveToGrid(*this, CommandAddToBlock))
         OpenAddToBlockDlgFor(GetCurrentStock());
 }
 
 void CUnitView::OnAddToFavorites()
 {
-    if (!GaveToGrid(*this, 32796))
+    if (!GaveToGrid(*this, CommandAddToFavorites))
         AddCodeToFavorites(GetCurrentStock());
     Invalidate();
     PostToFrame(WM_REFRESH_VIEWS);
@@ -483,18 +479,18 @@ void CUnitView::OnRemoveFromBlock()
 
 void CUnitView::OnSendCode()
 {
-    if (!GaveToGrid(*this, 32794))
+    if (!GaveToGrid(*this, CommandSendInstrument))
         SendCodeToQj(GetCurrentStock());
 }
 
-void CUnitView::OnInfoWorkshop() { PostFrameCommand(644); }
+void CUnitView::OnInfoWorkshop() { PostFrameCommand(CommandInfoWorkshop); }
 
 void CUnitView::OnMark(int id)
 {
     CodeRecord* code = RecordOf(GetCurrentStock());
     if (!code)
         return;
-    const int mark = id - 33751;
+    const int mark = id - CommandRemoveMark;
     if (!ChangeCodeMark(this, code, mark))
         return;
     if (mark == 0)
@@ -523,9 +519,9 @@ void CUnitView::OnUpdateAutoPage(CCmdUI* ui) { ui->SetCheck(AutoPage); }
 void CUnitView::OnPrintCommand(int id)
 {
     UpdateWindow();
-    if (id == 57607)
+    if (id == CommandPrint)
         OnFilePrint();
-    else if (id == 57608)
+    else if (id == CommandPrintDirect)
         OnFilePrintDirect();
     else
         OnFilePrintPreview();

@@ -1,6 +1,8 @@
 #include "data/panels/FjbUnit.h"
 
 #include "data/controls/PriceText.h"
+#include "data/ids/ChartCommands.h"
+#include "data/ids/Messages.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/quote/QuoteProtocol.h"
@@ -14,7 +16,6 @@ namespace
 {
 
 enum SubCode { MainHost = 0, SecondHost = 1 };
-constexpr int shrinkCommand = 33285; // back from the whole page
 constexpr int rowHeight = 18;
 constexpr double indexUnit = 0.01;   // amounts of indexes are counted in hundreds
 
@@ -149,7 +150,7 @@ bool CFjbUnit::OnKey(int key)
     case VK_ESCAPE:
         if (IsSmall() || !Host)
             return false;
-        Host->PostMessage(WM_COMMAND, shrinkCommand);
+        Host->PostMessage(WM_COMMAND, CommandShrink);
         return true;
     case VK_UP:
     case VK_PRIOR:

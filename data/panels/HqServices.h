@@ -23,8 +23,3 @@ struct HqServices
     std::function<int()> marketSignal; // of the whole market: 0 to 3, -1
 };
 extern HqServices g_hqServices;
-
-// To the main frame
-constexpr unsigned WM_SHOW_RATING_DIALOG = 6042;      // wParam: global index
-constexpr unsigned WM_SHOW_INDEX_CONTRIBUTION = 6043; // wParam: CUnit::MainIndexId
-constexpr unsigned WM_FLOWSTATS_READY = 4067;

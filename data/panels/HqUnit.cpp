@@ -2,6 +2,7 @@
 
 #include "data/controls/CodeMark.h"
 #include "data/controls/HoverTipList.h"
+#include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/pages/unit/UnitTypes.h"
@@ -99,7 +100,7 @@ int CHqUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         RecalcFigures();
         Paint();
         return 1;
-    case WM_TRADE_CHANGED:
+    case WM_UNIT_INFONOTIFY:
         RecalcFigures();
         Paint();
         return CUnit::ProcessMsg(message, wParam, lParam);

@@ -1,6 +1,8 @@
 // Tips, clicks and menus of the quote panel.
 
 #include "data/controls/HoverTipList.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Messages.h"
 #include "data/pages/InstrumentMenu.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/TradeMenu.h"
@@ -15,7 +17,6 @@ namespace
 {
 
 constexpr std::uintptr_t regionTip = 206;
-constexpr int adjustmentData = 33768;
 
 constexpr const char* balanceTip = "大盘多空阵线:\r\n绿线表示当前市场的挂五档卖盘总金额,\r\n绿线前面小条表示市场的挂卖一的总金额.\r\n"
                                    "红线表示当时市场的挂五档买盘总金额,\r\n红线前面小条表示市场的挂买一的总金额.\r\n提供的信息仅供参考.\r\n";
@@ -143,7 +144,7 @@ void CHqUnit::OnLButtonDblClk(CPoint at)
         return;
     }
     if (HasAdjustments() && HasDisclaimer(at))
-        SendToFrame(WM_COMMAND, adjustmentData);
+        SendToFrame(WM_COMMAND, CommandCapitalChanges);
 }
 
 void CHqUnit::OnRButtonUp(CPoint at)

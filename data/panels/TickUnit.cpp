@@ -1,5 +1,7 @@
 #include "data/panels/TickUnit.h"
 
+#include "data/ids/ChartCommands.h"
+#include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/pages/unit/UnitTypes.h"
@@ -23,7 +25,6 @@ namespace
 enum SubCode { FirstPage = 0, OlderOfToday = 1, OlderOfPastDay = 2 };
 constexpr std::uintptr_t flowTip = 202;
 constexpr const char* flowTipText = "资金流向:\r\n当日和最近几日的资金净流入额和大宗资金的净流入额,\r\n后面的百分比是相对流量,即净流入占总成交金额的比例.\r\n提供的信息仅供参考.\r\n";
-constexpr int shrinkCommand = 33285; // back from the whole page
 
 const UnitClass<CTickUnit> isRegistered(TICK_UNIT);
 
@@ -271,7 +272,7 @@ bool CTickUnit::OnKey(int key)
     case VK_ESCAPE:
         if (IsSmall() || !Host)
             return false;
-        Host->PostMessage(WM_COMMAND, shrinkCommand);
+        Host->PostMessage(WM_COMMAND, CommandShrink);
         return true;
     case VK_UP:
         if (!isControl)

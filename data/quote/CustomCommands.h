@@ -52,7 +52,6 @@ private:
 inline CCustomCmdList g_customCommands;
 
 // The keyboard wizard offers those that open a web address, under this number and their place in the list.
-constexpr int FirstCustomFunction = 18000;
 bool IsWebCommand(const CustomCommandEntry& command);
 
 // The user's area; -1: not chosen yet.

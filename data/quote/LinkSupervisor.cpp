@@ -1,5 +1,7 @@
 #include "data/quote/LinkSupervisor.h"
 
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Messages.h"
 #include "data/quote/ProtocolLists.h"
 #include "data/quote/SessionWatch.h"
 #include "data/quote/UserRights.h"

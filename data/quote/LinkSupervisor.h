@@ -112,6 +112,5 @@ inline CLinkSupervisor* g_linkSupervisor = nullptr; // the one that lives
 // when the user closed the dialog without it.
 int ConnectExtMarketHost(int mode, int* shown);
 inline bool g_commandWaitsForDsHost = false; // command 9351 follows a successful connect
-constexpr int CommandDsHostConnected = 9351;
 
 int NotifyViewsReconnected();

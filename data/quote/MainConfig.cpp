@@ -1,5 +1,6 @@
 #include "data/quote/MainConfig.h"
 
+#include "data/ids/FrameCommands.h"
 #include "data/quote/HostLists.h"
 #include "data/quote/QuoteConnection.h"
 #include "data/quote/SettingsSource.h"
@@ -234,15 +235,15 @@ int CommandOfCustomButton(int type)
 {
     switch (type) {
     case 1:
-    case 11: return 605;
-    case 2: return 33029;
-    case 3: return 622;
-    case 4: return 372;
-    case 5: return 33176;
-    case 6: return 33251;
-    case 7: return 611;
-    case 9: return 33302;
-    case 10: return 645;
+    case 11: return CommandNews;
+    case 2: return CommandTrade;
+    case 3: return CommandBasicData;
+    case 4: return CommandDownloadData;
+    case 5: return CommandInfoMines;
+    case 6: return CommandCalculator;
+    case 7: return CommandDeepQuery;
+    case 9: return CommandDisconnect;
+    case 10: return CommandMyLayouts;
     default: return 0;
     }
 }

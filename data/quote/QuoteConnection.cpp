@@ -1,5 +1,6 @@
 #include "data/quote/QuoteConnection.h"
 
+#include "data/ids/Messages.h"
 #include "data/store/LinkState.h"
 #include "platform/base/Text.h"
 

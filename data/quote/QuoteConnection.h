@@ -4,7 +4,7 @@
 // serves the extended markets. Connect, then WM_QUOTE_CONNECT_DONE, CompleteQuoteConnect, StartWorkers, the login requests.
 
 #include "data/quote/LinkWindows.h"
-#include "data/quote/QuoteMessages.h"
+#include "data/ids/Messages.h"
 #include "data/quote/ReplyReader.h"
 #include "data/quote/RequestPacing.h"
 #include "modules/utilkit/Network.h"

@@ -1,5 +1,6 @@
 #include "data/quote/RefreshQueue.h"
 
+#include "data/ids/Messages.h"
 #include "data/quote/LinkSupervisor.h"
 #include "data/quote/ProtocolLists.h"
 #include "data/store/settings/GlobalState.h"

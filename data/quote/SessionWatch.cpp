@@ -1,5 +1,7 @@
 #include "data/quote/SessionWatch.h"
 
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Messages.h"
 #include "data/quote/HostProbe.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/settings/GlobalState.h"

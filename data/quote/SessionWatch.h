@@ -15,8 +15,6 @@
 #include <vector>
 
 // Commands to the main frame.
-constexpr int CommandLinkOffline = 9273;
-constexpr int CommandReconnect = 33301;
 
 class CSessionWatch
 {

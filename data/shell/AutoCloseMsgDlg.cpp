@@ -7,6 +7,7 @@
 namespace
 {
 
+enum Control { MessageLabel = 1726, CountdownLabel = 1727 };
 constexpr int SecondTimer = 2083;
 
 } // namespace
@@ -18,8 +19,8 @@ END_MESSAGE_MAP()
 bool CAutoCloseMsgDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
-    m_countdown.SubclassDlgItem(1727, this);
-    m_text.SubclassDlgItem(1726, this);
+    m_countdown.SubclassDlgItem(CountdownLabel, this);
+    m_text.SubclassDlgItem(MessageLabel, this);
     m_text.SetTextColor(GetTheme().warning).SetText(message);
     SetWindowText(g_state.productName);
     SetTimer(SecondTimer, 1000);

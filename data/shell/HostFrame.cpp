@@ -6,6 +6,8 @@
 #include "data/grids/GridMessages.h"
 #include "data/grids/GridTabs.h"
 #include "data/grids/GridView.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Messages.h"
 #include "data/info/UrgentNotices.h"
 #include "data/login/ExtHostConnectDlg.h"
 #include "data/login/LoginDlg.h"

@@ -4,6 +4,9 @@
 #include "data/bridge/ModuleServices.h"
 #include "data/bridge/TeModuleSet.h"
 #include "data/grids/GridMessages.h"
+#include "data/ids/ChartCommands.h"
+#include "data/ids/Functions.h"
+#include "data/ids/Messages.h"
 #include "data/info/UrgentNotices.h"
 #include "data/pages/com/ComView.h"
 #include "data/pages/PageServices.h"
@@ -65,22 +68,19 @@ LRESULT CHostFrame::OnShellFunction(WPARAM pane, LPARAM value)
 {
     constexpr WPARAM indicatorTree = 2;
     enum Family { Indicator, TradeSystem, ColoredLines, NoMarks, Special };
-    constexpr int firstIndicator = 20000;
-    constexpr int firstSpecial = 42000;
-    constexpr int clearSignals = 33038;
     constexpr int none = 0xFFFF;
     const int number = static_cast<int>(value & 0xFFFF);
     if (pane != indicatorTree || number == none)
         return 0;
     switch (value >> 16) {
-    case Indicator: RunFunction(PageFunction, firstIndicator + number); break;
-    case Special: RunFunction(PageFunction, firstSpecial + number); break;
+    case Indicator: RunFunction(PageFunction, FunctionFirstIndicator + number); break;
+    case Special: RunFunction(PageFunction, FunctionFirstSpecialIndicator + number); break;
     case TradeSystem:
     case ColoredLines:
         if (IsActiveViewValid())
             g_viewList.ActiveView()->PostMessage(WM_PAGE_INDEXNOTE, static_cast<WPARAM>(value >> 16), number);
         break;
-    case NoMarks: PostMessage(WM_COMMAND, clearSignals); break;
+    case NoMarks: PostMessage(WM_COMMAND, CommandClearSignals); break;
     default: break;
     }
     return 0;

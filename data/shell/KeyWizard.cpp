@@ -1,5 +1,6 @@
 #include "data/shell/KeyWizard.h"
 
+#include "data/ids/GridCommands.h"
 #include "data/quote/ConfigLists.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/table/StockTable.h"
@@ -11,6 +12,8 @@
 
 namespace
 {
+
+enum Control { InputEdit = 1001, MatchList = 1002 };
 
 constexpr const char* hintCode = "代码";
 constexpr const char* hintInitials = "简称";
@@ -115,11 +118,10 @@ void MatchOwnTexts(const std::string& typed, CMatches& matches, bool withBlocks)
         if (const CodeRecord* record = index < 0 ? nullptr : g_stockTable->GetCodeRecord(index))
             matches.Add(*record, index, hintShortcut);
     }
-    constexpr int firstBlockCommand = 36901;
     for (size_t i = 0; withBlocks && i < g_userBlocks.size(); ++i) {
         const UserBlock& block = g_userBlocks[i];
         if (text::Upper(block.abbreviation).starts_with(typed))
-            matches.AddBlock(block.name, block.abbreviation, firstBlockCommand + static_cast<int>(i));
+            matches.AddBlock(block.name, block.abbreviation, CommandFirstUserBlock + static_cast<int>(i));
     }
 }
 
@@ -158,8 +160,8 @@ std::vector<KeyWizardItem> MatchKeyWizardInput(std::string_view input, const Key
 }
 
 BEGIN_MESSAGE_MAP(CKeyWizardDlg, CDialog)
-    ON_EN_CHANGE(1001, OnTyped)
-    ON_NOTIFY(NM_DBLCLK, 1002, OnRowDoubleClicked)
+    ON_EN_CHANGE(InputEdit, OnTyped)
+    ON_NOTIFY(NM_DBLCLK, MatchList, OnRowDoubleClicked)
 END_MESSAGE_MAP()
 
 CKeyWizardDlg::CKeyWizardDlg(CWnd* parent, std::string_view typed, const KeyWizardScope& scope) : CDialog(170, parent), m_typed(typed), m_scope(scope) {}
@@ -167,8 +169,8 @@ CKeyWizardDlg::CKeyWizardDlg(CWnd* parent, std::string_view typed, const KeyWiza
 bool CKeyWizardDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
-    m_input.SubclassDlgItem(1001, this);
-    m_list.SubclassDlgItem(1002, this);
+    m_input.SubclassDlgItem(InputEdit, this);
+    m_list.SubclassDlgItem(MatchList, this);
     m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
     const int width = m_list.GetClientRect().Width();
     constexpr int codeWidth = 70;

@@ -2,6 +2,7 @@
 
 // The keyboard wizard: whatever is typed into a page finds instruments by code, initials or name, and functions by number.
 
+#include "data/ids/Functions.h"
 #include "platform/ui/Dialog.h"
 
 #include <optional>
@@ -12,7 +13,6 @@
 
 // A function of the program under the keys that the menus show. Kind and number are those of ExecuteFunction; commands go
 // to the main frame.
-constexpr int CommandKind = -1;
 struct KeyWizardEntry
 {
     std::string text;

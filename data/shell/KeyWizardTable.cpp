@@ -4,10 +4,14 @@
 #include "data/grids/CategoryNames.h"
 #include "data/grids/GridColumns.h"
 #include "data/grids/GridMenus.h"
+#include "data/ids/ChartCommands.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Functions.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/CustomCommands.h"
 #include "data/shell/Layouts.h"
 #include "data/shell/Openers.h"
+#include "data/store/blocks/BlockCategories.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
 
@@ -24,31 +28,88 @@ struct Entry
 
 // As the menus show them behind the tab.
 constexpr Entry entries[] = {
-    { "1", "上证Ａ股", GridFunction, 1 }, { "2", "上证Ｂ股", GridFunction, 2 }, { "3", "深证Ａ股", GridFunction, 3 }, { "4", "深证Ｂ股", GridFunction, 4 },
-    { "5", "上证债券", GridFunction, 5 }, { "6", "深证债券", GridFunction, 6 }, { "7", "深沪Ａ股", GridFunction, 7 }, { "8", "深沪Ｂ股", GridFunction, 8 },
-    { "9", "深沪债券", GridFunction, 9 }, { "10", "交易所基金", GridFunction, 10 }, { "11", "所有股票", GridFunction, 11 }, { "12", "所有指数", GridFunction, 12 },
-    { "13", "中小企业", GridFunction, 13 }, { "14", "深沪权证", GridFunction, 14 }, { "15", "创业板", GridFunction, 15 }, { "16", "自选股", GridFunction, 16 },
-    { "17", "条件股", GridFunction, 17 }, { "18", "三板证券", GridFunction, 18 }, { "19", "板块指数", GridFunction, 19 },
-    { "61", "上证Ａ股涨幅排名", GridFunction, 61 }, { "62", "上证Ｂ股涨幅排名", GridFunction, 62 }, { "63", "深证Ａ股涨幅排名", GridFunction, 63 },
-    { "64", "深证Ｂ股涨幅排名", GridFunction, 64 }, { "65", "上证债券涨幅排名", GridFunction, 65 }, { "66", "深证债券涨幅排名", GridFunction, 66 },
-    { "67", "深沪Ａ股涨幅排名", GridFunction, 67 }, { "68", "深沪Ｂ股涨幅排名", GridFunction, 68 }, { "69", "中小企业涨幅排名", GridFunction, 69 },
-    { "611", "深沪权证涨幅排名", GridFunction, 611 }, { "612", "创业板涨幅排名", GridFunction, 612 }, { "615", "板块指数涨幅排名", GridFunction, 615 },
-    { "80", "综合排名", CommandKind, 581 },
-    { "01", "分时成交明细", PageFunction, 502 }, { "02", "分价表", PageFunction, 503 }, { "03", "上证领先", PageFunction, 102 }, { "04", "深证领先", PageFunction, 108 },
-    { "05", "分时与分析切换", PageSwitch, 5 }, { "06", "自选股", GridFunction, 16 }, { "08", "切换周期", PageSwitch, 8 }, { "10", "基本资料", TextFunction, 801 },
-    { "30", "关联品种", PageSwitch, 30 }, { "34", "数据导出", CommandKind, 33233 }, { "36", "重仓持股基金", CommandKind, 34067 }, { "37", "上市公司网站", CommandKind, 34103 },
-    { "91", "1分钟图", PageFunction, 801 }, { "92", "5分钟图", PageFunction, 802 }, { "93", "15分钟图", PageFunction, 803 }, { "94", "30分钟图", PageFunction, 804 },
-    { "95", "60分钟图", PageFunction, 805 }, { "910", "多分钟图", PageFunction, 806 }, { "96", "日线图", PageFunction, 807 }, { "97", "周线图", PageFunction, 808 },
-    { "98", "月线图", PageFunction, 809 }, { "99", "多日线图", PageFunction, 810 }, { "911", "季线图", PageFunction, 811 }, { "912", "年线图", PageFunction, 812 },
-    { "21", "闪电买入", CommandKind, 5091 }, { "22", "撤单查询", CommandKind, 5322 }, { "23", "闪电卖出", CommandKind, 5102 }, { "24", "一键全撤", CommandKind, 5324 },
-    { "221", "普通买入", CommandKind, 5280 }, { "223", "普通卖出", CommandKind, 5301 }, { "211", "闪电融资买入", CommandKind, 5191 }, { "233", "闪电融券卖出", CommandKind, 5212 },
-    { "K", "K线(空心阳线)", CommandKind, 33762 }, { "KR", "K线(实心阳线)", CommandKind, 33763 }, { "BAR", "美国线", CommandKind, 33764 },
-    { "CLOSE", "收盘线", CommandKind, 33765 }, { "SCLOSE", "收盘站线", CommandKind, 33766 }, { "MTOW", "宝塔线", CommandKind, 33767 },
-    { ".400", "热门板块分析", ReportFunction, 400 }, { ".401", "历史行情(指标排序)", ReportFunction, 401 }, { ".402", "强弱分析报表", ReportFunction, 402 },
-    { ".403", "区间涨跌幅度", ReportFunction, 403 }, { ".404", "区间换手排名", ReportFunction, 404 }, { ".405", "区间量变幅度", ReportFunction, 405 },
-    { ".406", "区间振荡幅度", ReportFunction, 406 },
-    { ".501", "分时走势图", PageFunction, 501 }, { ".502", "分时成交明细", PageFunction, 502 }, { ".503", "分价表", PageFunction, 503 },
-    { ".504", "逐笔成交明细", PageFunction, 504 }, { ".508", "闪电走势图", PageFunction, 508 },
+    { "1", "上证Ａ股", GridFunction, FunctionFirstCategory + CategoryShAShares },
+    { "2", "上证Ｂ股", GridFunction, FunctionFirstCategory + CategoryShBShares },
+    { "3", "深证Ａ股", GridFunction, FunctionFirstCategory + CategorySzAShares },
+    { "4", "深证Ｂ股", GridFunction, FunctionFirstCategory + CategorySzBShares },
+    { "5", "上证债券", GridFunction, FunctionFirstCategory + CategoryShBonds },
+    { "6", "深证债券", GridFunction, FunctionFirstCategory + CategorySzBonds },
+    { "7", "深沪Ａ股", GridFunction, FunctionFirstCategory + CategoryAShares },
+    { "8", "深沪Ｂ股", GridFunction, FunctionFirstCategory + CategoryBShares },
+    { "9", "深沪债券", GridFunction, FunctionFirstCategory + CategoryBonds },
+    { "10", "交易所基金", GridFunction, FunctionFirstCategory + CategoryFunds },
+    { "11", "所有股票", GridFunction, FunctionFirstCategory + CategoryAll },
+    { "12", "所有指数", GridFunction, FunctionFirstCategory + CategoryIndexes },
+    { "13", "中小企业", GridFunction, FunctionFirstCategory + CategorySmallBoard },
+    { "14", "深沪权证", GridFunction, FunctionFirstCategory + CategoryWarrants },
+    { "15", "创业板", GridFunction, FunctionFirstCategory + CategoryGrowthBoard },
+    { "16", "自选股", GridFunction, FunctionFirstCategory + CategoryFavorites },
+    { "17", "条件股", GridFunction, FunctionFirstCategory + CategoryCondition },
+    { "18", "三板证券", GridFunction, FunctionFirstCategory + CategoryThirdBoard },
+    { "19", "板块指数", GridFunction, FunctionFirstCategory + CategoryBlockIndexes },
+    { "61", "上证Ａ股涨幅排名", GridFunction, FunctionFirstRiseRanking + CategoryShAShares },
+    { "62", "上证Ｂ股涨幅排名", GridFunction, FunctionFirstRiseRanking + CategoryShBShares },
+    { "63", "深证Ａ股涨幅排名", GridFunction, FunctionFirstRiseRanking + CategorySzAShares },
+    { "64", "深证Ｂ股涨幅排名", GridFunction, FunctionFirstRiseRanking + CategorySzBShares },
+    { "65", "上证债券涨幅排名", GridFunction, FunctionFirstRiseRanking + CategoryShBonds },
+    { "66", "深证债券涨幅排名", GridFunction, FunctionFirstRiseRanking + CategorySzBonds },
+    { "67", "深沪Ａ股涨幅排名", GridFunction, FunctionFirstRiseRanking + CategoryAShares },
+    { "68", "深沪Ｂ股涨幅排名", GridFunction, FunctionFirstRiseRanking + CategoryBShares },
+    { "69", "中小企业涨幅排名", GridFunction, FunctionSmallBoardRanking },
+    { "611", "深沪权证涨幅排名", GridFunction, FunctionWarrantRanking },
+    { "612", "创业板涨幅排名", GridFunction, FunctionGrowthBoardRanking },
+    { "615", "板块指数涨幅排名", GridFunction, FunctionBlockIndexRanking },
+    { "80", "综合排名", CommandKind, CommandRankings },
+    { "01", "分时成交明细", PageFunction, FunctionTrades },
+    { "02", "分价表", PageFunction, FunctionPrices },
+    { "03", "上证领先", PageFunction, FunctionShanghaiIndex },
+    { "04", "深证领先", PageFunction, FunctionShenzhenIndex },
+    { "05", "分时与分析切换", PageSwitch, FunctionSwitchChart },
+    { "06", "自选股", GridFunction, FunctionFirstCategory + CategoryFavorites },
+    { "08", "切换周期", PageSwitch, FunctionNextPeriod },
+    { "10", "基本资料", TextFunction, FunctionBasicData },
+    { "30", "关联品种", PageSwitch, FunctionRelated },
+    { "34", "数据导出", CommandKind, CommandExport },
+    { "36", "重仓持股基金", CommandKind, CommandFundHolders },
+    { "37", "上市公司网站", CommandKind, CommandCompanyPage },
+    { "91", "1分钟图", PageFunction, FunctionFirstPeriod },
+    { "92", "5分钟图", PageFunction, FunctionFirstPeriod + 1 },
+    { "93", "15分钟图", PageFunction, FunctionFirstPeriod + 2 },
+    { "94", "30分钟图", PageFunction, FunctionFirstPeriod + 3 },
+    { "95", "60分钟图", PageFunction, FunctionFirstPeriod + 4 },
+    { "910", "多分钟图", PageFunction, FunctionFirstPeriod + 5 },
+    { "96", "日线图", PageFunction, FunctionFirstPeriod + 6 },
+    { "97", "周线图", PageFunction, FunctionFirstPeriod + 7 },
+    { "98", "月线图", PageFunction, FunctionFirstPeriod + 8 },
+    { "99", "多日线图", PageFunction, FunctionFirstPeriod + 9 },
+    { "911", "季线图", PageFunction, FunctionFirstPeriod + 10 },
+    { "912", "年线图", PageFunction, FunctionLastPeriod },
+    { "21", "闪电买入", CommandKind, CommandLightningBuyAtAsk },
+    { "22", "撤单查询", CommandKind, CommandShowOrders },
+    { "23", "闪电卖出", CommandKind, CommandLightningSellAtBid },
+    { "24", "一键全撤", CommandKind, CommandCancelAll },
+    { "221", "普通买入", CommandKind, CommandBuy },
+    { "223", "普通卖出", CommandKind, CommandSell },
+    { "211", "闪电融资买入", CommandKind, CommandCreditBuyAtAsk },
+    { "233", "闪电融券卖出", CommandKind, CommandCreditSellAtAsk },
+    { "K", "K线(空心阳线)", CommandKind, CommandHollowCandles },
+    { "KR", "K线(实心阳线)", CommandKind, CommandSolidCandles },
+    { "BAR", "美国线", CommandKind, CommandAmericanBars },
+    { "CLOSE", "收盘线", CommandKind, CommandCloseLine },
+    { "SCLOSE", "收盘站线", CommandKind, CommandCloseSticks },
+    { "MTOW", "宝塔线", CommandKind, CommandTowerBars },
+    { ".400", "热门板块分析", ReportFunction, FunctionHotBlockReport },
+    { ".401", "历史行情(指标排序)", ReportFunction, FunctionHistoryReport },
+    { ".402", "强弱分析报表", ReportFunction, FunctionStrengthReport },
+    { ".403", "区间涨跌幅度", ReportFunction, FunctionRangeChangeReport },
+    { ".404", "区间换手排名", ReportFunction, FunctionRangeTurnoverReport },
+    { ".405", "区间量变幅度", ReportFunction, FunctionRangeVolumeReport },
+    { ".406", "区间振荡幅度", ReportFunction, FunctionRangeSwingReport },
+    { ".501", "分时走势图", PageFunction, FunctionIntraday },
+    { ".502", "分时成交明细", PageFunction, FunctionTrades },
+    { ".503", "分价表", PageFunction, FunctionPrices },
+    { ".504", "逐笔成交明细", PageFunction, FunctionTicks },
+    { ".508", "闪电走势图", PageFunction, FunctionLightning },
 };
 
 std::vector<KeyWizardEntry> g_table;
@@ -67,9 +128,8 @@ void FillIndicatorShortcuts()
     g_table.clear();
     for (const Entry& entry : entries)
         Add(entry.text, entry.key, entry.kind, entry.number);
-    constexpr int firstShortcut = 301;
     for (size_t i = 0; i < g_settings.commonIndicators.size(); ++i) {
-        const int number = firstShortcut + static_cast<int>(i);
+        const int number = FunctionFirstCommonIndicator + static_cast<int>(i);
         Add(GetIndicatorShortcut(g_settings.commonIndicators[i]), text::Format(".%d", number), PageFunction, number);
     }
     for (const SortFunction& sort : GetSortFunctions())
@@ -79,7 +139,7 @@ void FillIndicatorShortcuts()
     for (int i = 0; i < g_customCommands.GetCount(); ++i) {
         const CustomCommandEntry& command = *g_customCommands.GetItem(i);
         if (IsWebCommand(command))
-            Add(command.title, command.code, CustomCommand, FirstCustomFunction + i);
+            Add(command.title, command.code, CustomCommand, FunctionFirstCustom + i);
     }
 }
 

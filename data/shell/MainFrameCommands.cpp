@@ -4,6 +4,11 @@
 #include "data/bridge/PlugInCommands.h"
 #include "data/controls/GdiKit.h"
 #include "data/formula/indicators/FormulaManagerDlg.h"
+#include "data/ids/ChartCommands.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Functions.h"
+#include "data/ids/GridCommands.h"
+#include "data/ids/Messages.h"
 #include "data/manage/CodeBlocksDlg.h"
 #include "data/info/HostedViews.h"
 #include "data/info/UrgentNotices.h"
@@ -17,6 +22,7 @@
 #include "data/shell/Openers.h"
 #include "data/shell/Schemes.h"
 #include "data/store/CalcBusy.h"
+#include "data/store/blocks/BlockCategories.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
@@ -44,7 +50,7 @@ BEGIN_MESSAGE_MAP(CMainFrame, CHostFrame)
     ON_COMMAND_RANGE(CommandDarkScheme, CommandLightScheme, OnScheme)
     ON_UPDATE_COMMAND_UI_RANGE(CommandDarkScheme, CommandLightScheme, OnUpdateScheme)
     ON_COMMAND_RANGE(CommandFirstHelpLink, CommandLastHelpLink, OnHelpLink)
-    ON_COMMAND_RANGE(FirstPlugInFunction, LastPlugInPage, OnPlugIn)
+    ON_COMMAND_RANGE(CommandFirstPlugInFunction, CommandLastPlugInPage, OnPlugIn)
     ON_COMMAND(CommandHostNotice, OnHostNotice)
     ON_COMMAND(CommandCalculator, OnCalculator)
     ON_COMMAND(CommandCommSettings, OnCommSettings)
@@ -60,11 +66,29 @@ namespace
 
 // Those of the pages work while a page takes them.
 constexpr ACCEL shortcuts[] = {
-    { 0, VK_F5, 33295 }, { 0, VK_F11, 646 }, { 0, VK_F12, 33029 }, { 0, VK_ESCAPE, CommandBack },
-    { ACCEL::FCONTROL, 'M', 33235 }, { ACCEL::FCONTROL, 'X', 33236 }, { ACCEL::FCONTROL, 'L', 4021 }, { ACCEL::FCONTROL, 'R', 559 }, { ACCEL::FCONTROL, 'Q', 33758 },
-    { ACCEL::FCONTROL, 'B', 33096 }, { ACCEL::FCONTROL, 'N', 33098 }, { ACCEL::FCONTROL, 'O', 33180 }, { ACCEL::FCONTROL, 'G', 571 },
-    { ACCEL::FCONTROL, 'E', 33035 }, { ACCEL::FCONTROL, 'K', 33036 }, { ACCEL::FCONTROL, 'H', 33038 }, { ACCEL::FCONTROL, 'I', 34019 }, { ACCEL::FCONTROL, 'W', 922 },
-    { ACCEL::FALT, 'Z', 32796 }, { ACCEL::FALT, 'D', 32797 }, { ACCEL::FALT, 'R', 33064 }, { ACCEL::FALT, 'T', 33045 }, { ACCEL::FALT, 'S', 33255 },
+    { 0, VK_F5, CommandSwitchChart },
+    { 0, VK_F11, CommandIllustratedData },
+    { 0, VK_F12, CommandTrade },
+    { 0, VK_ESCAPE, CommandBack },
+    { ACCEL::FCONTROL, 'M', CommandMultiInstruments },
+    { ACCEL::FCONTROL, 'X', CommandMultiPeriods },
+    { ACCEL::FCONTROL, 'L', CommandToggleSidePanel },
+    { ACCEL::FCONTROL, 'R', CommandOwnerBlocks },
+    { ACCEL::FCONTROL, 'Q', CommandTextMark },
+    { ACCEL::FCONTROL, 'B', CommandAdjustBackward },
+    { ACCEL::FCONTROL, 'N', CommandAdjustFromDate },
+    { ACCEL::FCONTROL, 'O', CommandChooseOverlay },
+    { ACCEL::FCONTROL, 'G', CommandRemoveOverlays },
+    { ACCEL::FCONTROL, 'E', CommandTradeSystems },
+    { ACCEL::FCONTROL, 'K', CommandColorKlines },
+    { ACCEL::FCONTROL, 'H', CommandClearSignals },
+    { ACCEL::FCONTROL, 'I', CommandReplacePaneIndicator },
+    { ACCEL::FCONTROL, 'W', CommandRangeStatistics },
+    { ACCEL::FALT, 'Z', CommandAddToFavorites },
+    { ACCEL::FALT, 'D', CommandRemoveFromBlocks },
+    { ACCEL::FALT, 'R', CommandIndicatorUsage },
+    { ACCEL::FALT, 'T', CommandIndicatorParameters },
+    { ACCEL::FALT, 'S', CommandEditFormula },
     { ACCEL::FALT, 'Q', CommandHide },
 };
 
@@ -75,12 +99,15 @@ struct FunctionKey
     int number;
 };
 constexpr FunctionKey functionKeys[] = {
-    { VK_F1, PageFunction, 502 }, { VK_F2, PageFunction, 503 }, { VK_F3, PageFunction, 102 }, { VK_F4, PageFunction, 108 }, { VK_F6, GridFunction, 16 },
-    { VK_F10, TextFunction, 801 }, // before the menu bar takes it
+    { VK_F1, PageFunction, FunctionTrades },
+    { VK_F2, PageFunction, FunctionPrices },
+    { VK_F3, PageFunction, FunctionShanghaiIndex },
+    { VK_F4, PageFunction, FunctionShenzhenIndex },
+    { VK_F6, GridFunction, FunctionFirstCategory + CategoryFavorites },
+    { VK_F10, TextFunction, FunctionBasicData }, // before the menu bar takes it
 };
 
 constexpr int fundMarket = 33;
-constexpr int fundList = 9333;
 
 const std::string& HelpFile()
 {
@@ -162,7 +189,7 @@ void CMainFrame::OpenPage(std::string_view name)
 void CMainFrame::RunInPage(std::string_view name, int command)
 {
     if (name == "Com") {
-        RunFunction(PageFunction, 300); // with the list of the grid in front
+        RunFunction(PageFunction, FunctionKline); // with the list of the grid in front
     } else {
         g_handOver.resetGridOnActivate = false; // the command brings another list
         ActivateViewByName(name);
@@ -239,12 +266,12 @@ void CMainFrame::OnChooseInstrument()
 
 void CMainFrame::OnDeepIntraday()
 {
-    RunFunction(PageFunction, 501);
+    RunFunction(PageFunction, FunctionIntraday);
     if (auto* page = dynamic_cast<CComView*>(g_viewList.ActiveView()))
         page->SetPageMode(page->PageMode, true, true);
 }
 
-void CMainFrame::OnFundPlatform() { PostMessage(WM_COMMAND, fundList); }
+void CMainFrame::OnFundPlatform() { PostMessage(WM_COMMAND, CommandOpenEndFunds); }
 
 // Charts compute again with what was changed.
 void CMainFrame::OnFormulas()

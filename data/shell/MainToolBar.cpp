@@ -1,5 +1,8 @@
 #include "data/shell/MainToolBar.h"
 
+#include "data/ids/ChartCommands.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/GridCommands.h"
 #include "data/shell/MainMenu.h"
 #include "data/shell/ShellIcons.h"
 
@@ -20,23 +23,31 @@ struct ToolButton
 constexpr ToolButton buttons[] = {
     { EverySet, CommandBack, BackIcon, "后退 (Esc)" },
     { EverySet, 0, 0, nullptr },
-    { EverySet, 33039, GridIcon, "行情报价" },
-    { EverySet, 33040, IntradayIcon, "分时走势图" },
-    { EverySet, 33041, KlineIcon, "分析图" },
-    { EverySet, 622, TextIcon, "基本资料 (F10)" },
+    { EverySet, CommandQuotesPage, GridIcon, "行情报价" },
+    { EverySet, CommandIntradayPage, IntradayIcon, "分时走势图" },
+    { EverySet, CommandKlinePage, KlineIcon, "分析图" },
+    { EverySet, CommandBasicData, TextIcon, "基本资料 (F10)" },
     { EverySet, CommandFavorites, FavoritesIcon, "自选股 (F6)" },
     { EverySet, 0, 0, nullptr },
     { EverySet, CommandWizard, WizardIcon, "键盘精灵" },
     { EverySet, CommandConnect, ConnectIcon, "连接行情主站" },
     { EverySet, 0, 0, nullptr },
-    { IntradaySet, 33235, MultiIcon, "多股同列 (Ctrl+M)" },
+    { IntradaySet, CommandMultiInstruments, MultiIcon, "多股同列 (Ctrl+M)" },
     { IntradaySet, CommandReplay, ReplayIcon, "分时重播" },
-    { KlineSet, 4200, 0, "1分" }, { KlineSet, 4201, 0, "5分" }, { KlineSet, 4202, 0, "15分" }, { KlineSet, 4203, 0, "30分" }, { KlineSet, 4204, 0, "60分" },
-    { KlineSet, 4206, 0, "日" }, { KlineSet, 4207, 0, "周" }, { KlineSet, 4208, 0, "月" }, { KlineSet, 4210, 0, "季" }, { KlineSet, 4211, 0, "年" },
+    { KlineSet, CommandPeriod1Minute, 0, "1分" },
+    { KlineSet, CommandPeriod5Minutes, 0, "5分" },
+    { KlineSet, CommandPeriod15Minutes, 0, "15分" },
+    { KlineSet, CommandPeriod30Minutes, 0, "30分" },
+    { KlineSet, CommandPeriod60Minutes, 0, "60分" },
+    { KlineSet, CommandPeriodDay, 0, "日" },
+    { KlineSet, CommandPeriodWeek, 0, "周" },
+    { KlineSet, CommandPeriodMonth, 0, "月" },
+    { KlineSet, CommandPeriodQuarter, 0, "季" },
+    { KlineSet, CommandPeriodYear, 0, "年" },
     { KlineSet, 0, 0, nullptr },
-    { KlineSet, 33097, 0, "复权" },
-    { MultiSet, 6001, PageUpIcon, "向前翻页 (PageUp)" },
-    { MultiSet, 6002, PageDownIcon, "向后翻页 (PageDown)" },
+    { KlineSet, CommandAdjustForward, 0, "复权" },
+    { MultiSet, CommandPageUp, PageUpIcon, "向前翻页 (PageUp)" },
+    { MultiSet, CommandPageDown, PageDownIcon, "向后翻页 (PageDown)" },
 };
 
 } // namespace

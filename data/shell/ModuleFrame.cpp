@@ -2,6 +2,7 @@
 
 #include "data/bridge/ModuleCallbacks.h"
 #include "data/bridge/ModuleServices.h"
+#include "data/ids/Messages.h"
 #include "data/pages/UnitView.h"
 #include "data/shell/KeyWizard.h"
 #include "data/shell/ModuleLinks.h"

@@ -4,6 +4,7 @@
 #include "data/bridge/NoteUrls.h"
 #include "data/bridge/TradeQueries.h"
 #include "data/controls/HelpTexts.h"
+#include "data/ids/FrameCommands.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
 #include "data/pages/ViewList.h"

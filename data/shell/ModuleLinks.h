@@ -10,9 +10,5 @@ void ConnectModuleServices();
 LRESULT RunModuleCommand(WPARAM wParam); // of WM_MODULE_COMMAND
 void RefreshPolledQuotes(HWND frame);    // of the instruments that modules keep an eye on
 
-enum ModuleLinkCommand
-{
-    CommandBlockToTrade = 34051, CommandBlockFromTrade = 34052, CommandCompanyPage = 34103, CommandCenterPage = 34390, CommandTradingTimes = 34391,
-};
 bool HasModuleLink(int command); // it is one of these, and the installation has the module or the address that it needs
 void OpenModuleLink(int command, CWnd* frame);

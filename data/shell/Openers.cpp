@@ -4,6 +4,8 @@
 #include "data/bridge/NoteUrls.h"
 #include "data/controls/KeySearchWnd.h"
 #include "data/formula/indicators/IndexChooseDlg.h"
+#include "data/ids/Functions.h"
+#include "data/ids/Messages.h"
 #include "data/manage/AddToBlockDlg.h"
 #include "data/manage/CodeBlocksDlg.h"
 #include "data/grids/GridView.h"
@@ -78,8 +80,6 @@ int ShowInFront(const CodeRecord& code, bool leavesLayout)
     return 1;
 }
 
-enum { SwitchChart = 5, KlineFunction = 300, IntradayFunction = 501, TradesFunction = 502 };
-
 } // namespace
 
 CView* FindOpenView(std::string_view name)
@@ -120,7 +120,7 @@ void ConnectPageServices()
         ShowInCom(code, list);
         constexpr int plainEnter = 1; // the chart as it was
         if (CView* page = byEnter && g_settings.enterKey != plainEnter ? FindOpenView("Com") : nullptr)
-            page->SendMessage(WM_PAGE_FUNCTION, IntradayFunction);
+            page->SendMessage(WM_PAGE_FUNCTION, FunctionIntraday);
     };
     g_pageServices.openLink = OpenLink;
     g_pageServices.chooseIndicator = ChooseIndicator;
@@ -153,8 +153,8 @@ static void RunPageSwitch(int number)
 {
     auto* page = dynamic_cast<CUnitView*>(g_viewList.ActiveView());
     if (!page) {
-        RunFunction(PageFunction, number == SwitchChart ? IntradayFunction : KlineFunction);
-        page = number == SwitchChart ? nullptr : dynamic_cast<CUnitView*>(g_viewList.ActiveView());
+        RunFunction(PageFunction, number == FunctionSwitchChart ? FunctionIntraday : FunctionKline);
+        page = number == FunctionSwitchChart ? nullptr : dynamic_cast<CUnitView*>(g_viewList.ActiveView());
     }
     if (page)
         page->SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(number));
@@ -166,7 +166,7 @@ static void RunPageFunction(int number)
     if (!CComView::HasFunction(number))
         return;
     CView* front = g_viewList.ActiveView();
-    if (const auto* page = dynamic_cast<CComView*>(front); page && number == TradesFunction)
+    if (const auto* page = dynamic_cast<CComView*>(front); page && number == FunctionTrades)
         g_handOver.isDailyReport = KindOf(page->PageMode) == KlinePage && HasUnitClass(KLIST_UNIT); // bars are listed as bars
     if (auto* page = dynamic_cast<CUnitView*>(front); page && page->SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(number)))
         return;
@@ -174,7 +174,7 @@ static void RunPageFunction(int number)
     const bool wasOpen = FindOpenView("Com") != nullptr;
     if (!wasOpen)
         g_handOver.comFunction = number; // the new page begins with it
-    const bool isIndex = number >= 101 && number <= 119;
+    const bool isIndex = number >= FunctionFirstMarketIndex && number <= FunctionLastMarketIndex;
     const CodeRecord* code = isIndex ? nullptr : RecordOf(GetActiveViewCodeIndex());
     if (auto* grid = code ? dynamic_cast<CGridView*>(front) : nullptr)
         grid->GetUnit().OpenCurrent(false);
@@ -183,7 +183,7 @@ static void RunPageFunction(int number)
     else
         ActivateViewByName("Com");
 
-    const bool isSentAlone = (number >= 801 && number <= 812) || number >= 20000; // periods and indicators
+    const bool isSentAlone = (number >= FunctionFirstPeriod && number <= FunctionLastPeriod) || number >= FunctionFirstIndicator; // periods and indicators
     if (CView* page = FindOpenView("Com"); page && (wasOpen || isSentAlone))
         page->SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(number));
 }
@@ -193,8 +193,7 @@ void RunF10Function(int number)
 {
     if (const CodeRecord* code = RecordOf(GetActiveViewCodeIndex()))
         TxtViewCode = { std::string(text::Field(code->code)), code->market };
-    constexpr int capitalChanges = 802;
-    TxtViewSource = number == capitalChanges ? -1 : std::max(TxtViewSource, 0);
+    TxtViewSource = number == FunctionCapitalChanges ? -1 : std::max(TxtViewSource, 0);
     CView* page = ActivateViewByName("Txt");
     if (!page)
         return;
@@ -212,7 +211,7 @@ void RunFunction(int kind, int number)
     case PageFunction: RunPageFunction(number); return;
     case TextFunction: RunF10Function(number); return;
     case CustomCommand:
-        if (const CustomCommandEntry* command = g_customCommands.GetItem(number - FirstCustomFunction))
+        if (const CustomCommandEntry* command = g_customCommands.GetItem(number - FunctionFirstCustom))
             OpenLink(command->target);
         return;
     default:
@@ -239,11 +238,10 @@ int ShowInstrumentInActiveView(int choice, std::string_view code, bool leavesLay
     if (record)
         return ShowInFront(*record, leavesLayout);
     // Links name indicators in the same way.
-    constexpr int firstIndicator = 20000;
     const int indicator = choice == 1 ? FindIndicator(code) : -1;
     if (indicator < 0)
         return 0;
-    RunFunction(PageFunction, firstIndicator + indicator);
+    RunFunction(PageFunction, FunctionFirstIndicator + indicator);
     return 1;
 }
 

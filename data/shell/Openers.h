@@ -15,7 +15,7 @@ void GoBack();          // Esc: the page in front may have something of its own 
 void ShellEscapeView(); // to the page before it
 void OpenLink(std::string_view link); // addresses of the web; nothing else
 
-// Basic data of the instrument in front, or with 802 its capital changes.
+// Basic data of the instrument in front, or with FunctionCapitalChanges its capital changes.
 void RunF10Function(int number);
 
 // Choice: 0 an instrument of any market, 1 and 2 of Shenzhen and Shanghai, 20 and more of an extended market. 0: there is none.

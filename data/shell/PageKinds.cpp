@@ -1,6 +1,7 @@
 #include "data/shell/PageKinds.h"
 
 #include "data/controls/ColorScheme.h"
+#include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/pages/ViewList.h"

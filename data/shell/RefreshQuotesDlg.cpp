@@ -23,7 +23,8 @@ CRefreshQuotesDlg::CRefreshQuotesDlg(CWnd* parent, CQuoteRefreshQueue& queue, st
 bool CRefreshQuotesDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
-    m_progress.SubclassDlgItem(1725, this);
+    constexpr int progressBar = 1725;
+    m_progress.SubclassDlgItem(progressBar, this);
     m_progress.SetRange(0, 100);
     constexpr int givesWay = 1; // to any later job: what the user called off is wanted no more
     for (const RefreshKind kind : m_kinds)

@@ -9,8 +9,6 @@
 
 #include <initializer_list>
 
-constexpr int CommandRefreshQuotes = 33303;
-
 class CRefreshQuotesDlg : public CDialog
 {
 public:

@@ -2,6 +2,7 @@
 
 #include "data/bridge/TeModuleSet.h"
 #include "data/grids/GridView.h"
+#include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitMessages.h"
 #include "data/pages/ViewList.h"

@@ -1,5 +1,7 @@
 #include "data/shell/Tour.h"
 
+#include "data/ids/ChartCommands.h"
+#include "data/ids/FrameCommands.h"
 #include "data/pages/UnitView.h"
 #include "data/shell/MainFrame.h"
 #include "data/shell/MainMenu.h"
@@ -37,7 +39,7 @@ constexpr Stop stops[] = {
     { .name = "index-weeks", .page = "Com", .typed = "399001", .code = "399001", .unit = FXT_UNIT },
     { .name = "index-intraday", .page = "Com", .key = VK_F5, .code = "399001", .unit = ZST_UNIT },
     { .name = "future", .page = "Com", .typed = "IF", .code = "IF", .unit = ZST_UNIT },
-    { .name = "many", .page = "Com", .command = 33235, .code = "IF" },
+    { .name = "many", .page = "Com", .command = CommandMultiInstruments, .code = "IF" },
     { .name = "news", .page = "Cjzx", .command = CommandNews },
     { .name = "indicator-desk", .page = "DBAdv", .command = CommandIndicatorDesk },
     { .name = "back", .page = "Cjzx", .key = VK_ESCAPE },

@@ -3,6 +3,8 @@
 #include "data/bridge/LevelOrders.h"
 #include "data/bridge/ModuleEntries.h"
 #include "data/bridge/TradeQueries.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Messages.h"
 #include "data/login/TradeClient.h"
 #include "data/pages/TradeMenu.h"
 #include "data/pages/UnitView.h"

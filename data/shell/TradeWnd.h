@@ -6,8 +6,6 @@
 
 #include <memory>
 
-constexpr int CommandFirstTradeWindow = 33027, CommandTrade = 33029; // links name the window by three numbers
-
 class CTradeWnd : public CWnd
 {
 public:

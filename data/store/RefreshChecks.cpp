@@ -1,13 +1,11 @@
 #include "data/store/RefreshChecks.h"
 
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Messages.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/TradingTime.h"
-
-constexpr std::uint32_t WM_COMMAND_MESSAGE = 0x0111;
-constexpr WPARAM RefreshQuotesCommand = 33303;
-constexpr std::uint32_t WM_REFRESH_STATISTICS = 4059;
 
 const IndexList* g_refreshList = nullptr;
 bool g_isStatisticsBusy = false;
@@ -68,7 +66,7 @@ bool RefreshAllQuotesIfDue(int seconds, bool withExtended)
     if (!g_bHqConnected || !IsShown() || !s_quotes.IsDue(seconds, withExtended))
         return false;
     s_quotes.Set();
-    Send(AllIndexes(withExtended), WM_COMMAND_MESSAGE, { RefreshQuotesCommand });
+    Send(AllIndexes(withExtended), WM_COMMAND, { CommandRefreshQuotes });
     return true;
 }
 

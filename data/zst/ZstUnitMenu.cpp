@@ -1,5 +1,7 @@
 // What the right button offers, and choosing indicators.
 
+#include "data/ids/ChartCommands.h"
+#include "data/ids/FrameCommands.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/InstrumentMenu.h"
 #include "data/pages/PageServices.h"
@@ -15,8 +17,6 @@
 namespace
 {
 
-enum Command : int { FirstIndicator = 35401, FirstDays = 4870, RemoveOverlays = 571 };
-
 // Which entries a chart has. Entries of a group stand in its sub-menu.
 enum Needs : unsigned { Always = 0, Today = 1, Share = 2, OneDay = 4, Overlay = 8, InstrumentDialog = 16, IndicatorDialog = 32, MainIndicator = 64 };
 struct MenuEntry
@@ -27,14 +27,28 @@ struct MenuEntry
     unsigned needs = Always;
 };
 constexpr MenuEntry entries[] = {
-    { "切换操作", 4439, "后退\tEsc" }, { "切换操作", 34020, "前只品种\tBack" }, { "切换操作", 4330, "进入分析图\tF5" }, { "切换操作", 34502, "进入闪电走势图\tF8", Today },
-    { "", 622, "基本资料\tF10" }, { "", 0, "" },
-    { "叠加品种", 33180, "叠加指定品种\tCtrl+O", Today | InstrumentDialog }, { "叠加品种", 34041, "自动叠加对应大盘" },
-    { "叠加品种", 34042, "自动叠加对应行业指数", Today }, { "叠加品种", 34043, "自动叠加权证的正股", Today }, { "叠加品种", RemoveOverlays, "删除叠加品种\tCtrl+G", Overlay },
-    { "多日分时图", FirstDays, "", Today },
-    { "分时主图指标", 35398, "选择主图指标", IndicatorDialog }, { "分时主图指标", 35399, "删除主图指标", MainIndicator },
-    { "", 921, "AB股半场走势切换\tTAB", Today | Share | OneDay }, { "", 33234, "分时坐标类型切换\t;", Today }, { "", 33185, "翻转坐标" }, { "", 0, "" },
-    { "", 559, "所属板块\tCtrl+R", Share }, { "", 32796, "加入到自选股\tAlt+Z" }, { "", 32795, "加入到板块股\tCtrl+Z" }, { "", 32797, "从板块中删除\tAlt+D" },
+    { "切换操作", CommandBack, "后退\tEsc" },
+    { "切换操作", CommandHistoryBack, "前只品种\tBack" },
+    { "切换操作", CommandShowKline, "进入分析图\tF5" },
+    { "切换操作", CommandToggleLightning, "进入闪电走势图\tF8", Today },
+    { "", CommandBasicData, "基本资料\tF10" },
+    { "", 0, "" },
+    { "叠加品种", CommandChooseOverlay, "叠加指定品种\tCtrl+O", Today | InstrumentDialog },
+    { "叠加品种", CommandOverlayMarket, "自动叠加对应大盘" },
+    { "叠加品种", CommandOverlayIndustry, "自动叠加对应行业指数", Today },
+    { "叠加品种", CommandOverlayUnderlying, "自动叠加权证的正股", Today },
+    { "叠加品种", CommandRemoveOverlays, "删除叠加品种\tCtrl+G", Overlay },
+    { "多日分时图", CommandFirstDayCount, "", Today },
+    { "分时主图指标", CommandChooseIntradayMainIndicator, "选择主图指标", IndicatorDialog },
+    { "分时主图指标", CommandRemoveIntradayMainIndicator, "删除主图指标", MainIndicator },
+    { "", CommandTabKey, "AB股半场走势切换\tTAB", Today | Share | OneDay },
+    { "", CommandNextIntradayAxis, "分时坐标类型切换\t;", Today },
+    { "", CommandFlipIntraday, "翻转坐标" },
+    { "", 0, "" },
+    { "", CommandOwnerBlocks, "所属板块\tCtrl+R", Share },
+    { "", CommandAddToFavorites, "加入到自选股\tAlt+Z" },
+    { "", CommandAddToBlock, "加入到板块股\tCtrl+Z" },
+    { "", CommandRemoveFromBlocks, "从板块中删除\tAlt+D" },
 };
 
 std::vector<std::string> GetMenuIndicators()
@@ -53,9 +67,9 @@ CMenu MakeDaysMenu(int shown)
     CMenu days;
     days.CreatePopupMenu();
     for (int i = 0; i <= ZstMostDays; ++i) {
-        days.AppendMenu(MF_STRING, FirstDays + i, (i == 0 ? "当日分时图" : text::Format("最近%d日", i + 1)) + text::Format("\tAlt+%d", (i + 1) % 10));
+        days.AppendMenu(MF_STRING, CommandFirstDayCount + i, (i == 0 ? "当日分时图" : text::Format("最近%d日", i + 1)) + text::Format("\tAlt+%d", (i + 1) % 10));
         if (i == shown)
-            days.CheckMenuItem(FirstDays + i, MF_CHECKED);
+            days.CheckMenuItem(CommandFirstDayCount + i, MF_CHECKED);
     }
     return days;
 }
@@ -65,10 +79,10 @@ CMenu MakeDaysMenu(int shown)
 void CZstUnit::AppendIndicators(CMenu& menu) const
 {
     if (g_pageServices.chooseIndicator)
-        menu.AppendMenu(MF_STRING, 35400, "选择分时指标...");
+        menu.AppendMenu(MF_STRING, CommandChooseIntradayIndicator, "选择分时指标...");
     const std::vector<std::string> names = GetMenuIndicators();
     for (size_t i = 0; i < names.size(); ++i) {
-        const int command = FirstIndicator + static_cast<int>(i);
+        const int command = CommandFirstIntradayIndicator + static_cast<int>(i);
         menu.AppendMenu(MF_STRING, command, names[i]);
         if (names[i] == m_paneIndex.GetName())
             menu.CheckMenuItem(command, MF_CHECKED);
@@ -92,7 +106,7 @@ void CZstUnit::ShowMenu(CPoint at)
         const unsigned abilities = GetMenuAbilities();
         for (size_t i = 0; i < std::size(entries); ++i) {
             const std::string_view group = entries[i].group;
-            if (entries[i].command == FirstDays) {
+            if (entries[i].command == CommandFirstDayCount) {
                 if (Value == 0)
                     menu.AppendMenu(MF_STRING, MakeDaysMenu(m_multiDay ? m_extraDays : 0), group);
                 continue;
@@ -126,10 +140,10 @@ void CZstUnit::ShowCornerMenu()
     CMenu menu;
     menu.CreatePopupMenu();
     if (HasUnitClass(HQ10_UNIT)) {
-        menu.AppendMenu(MF_STRING, 4024, "分析图中显示十档盘");
-        menu.AppendMenu(MF_STRING, 4023, "分时图中显示十档盘");
+        menu.AppendMenu(MF_STRING, CommandDeepBookOnKline, "分析图中显示十档盘");
+        menu.AppendMenu(MF_STRING, CommandDeepBookOnIntraday, "分时图中显示十档盘");
     }
-    menu.AppendMenu(MF_STRING, 4025, "优先显示逐笔成交明细");
+    menu.AppendMenu(MF_STRING, CommandPreferTicks, "优先显示逐笔成交明细");
     menu.UpdateItems(Host);
     TrackMenu(menu, m_rcCorner.TopLeft());
 }

@@ -1,5 +1,8 @@
 // What the page tells the chart: placing, keys, mouse, timers, new quotes.
 
+#include "data/ids/ChartCommands.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Messages.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
@@ -10,13 +13,6 @@
 #include "data/zst/ZstUnit.h"
 
 #include <algorithm>
-
-namespace
-{
-
-enum Command { ToggleSidePanel = 4021, ZoomToKline = 4330, Back = 4439, SwitchAxis = 33234, OneDay = 4870, TwoDays = 4871, MostDays = 4879 };
-
-} // namespace
 
 int CZstUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
@@ -71,7 +67,7 @@ int CZstUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_UNIT_AUXPANESTEP: return StepPane(wParam != 0);
     case WM_ZST_MOREDAYS: return ChangeDays(1);
     case WM_ZST_FEWERDAYS: return ChangeDays(-1);
-    case WM_ZST_BACK: PostFrameCommand(Back); return 1;
+    case WM_ZST_BACK: PostFrameCommand(CommandBack); return 1;
 
     case WM_UNIT_OVERLAYPICK: return PickOverlay();
     case WM_UNIT_INDEXPARAM:
@@ -231,7 +227,7 @@ int CZstUnit::ChangeDays(int by)
 {
     const int shown = m_multiDay ? m_extraDays : 0;
     if (Host)
-        Host->SendMessage(WM_COMMAND, static_cast<WPARAM>(std::clamp(OneDay + shown + by, static_cast<int>(OneDay), static_cast<int>(MostDays))));
+        Host->SendMessage(WM_COMMAND, static_cast<WPARAM>(std::clamp(CommandFirstDayCount + shown + by, CommandFirstDayCount, CommandLastDayCount)));
     return 1;
 }
 
@@ -277,7 +273,7 @@ int CZstUnit::OnEnter()
 {
     if (!m_cursorShown) {
         if (!IsEmbedded() && !Option2)
-            PostFrameCommand(ZoomToKline);
+            PostFrameCommand(CommandShowKline);
         return 1;
     }
     if (m_cursor != CPoint() && XToPlace(m_cursor.x).day == m_extraDays && Host)
@@ -292,7 +288,7 @@ int CZstUnit::OnChar(int character)
     case '/': return StepPane(false);
     case ';':
         if (Host)
-            Host->PostMessage(WM_COMMAND, SwitchAxis);
+            Host->PostMessage(WM_COMMAND, CommandNextIntradayAxis);
         return 1;
     default: return CUnit::ProcessMsg(WM_CHAR, static_cast<WPARAM>(character), 0);
     }
@@ -315,7 +311,7 @@ int CZstUnit::OnMouse(std::uint32_t message, CPoint at)
     }
     if (message == WM_LBUTTONDOWN) {
         if (m_rcTenLevel.PtInRect(at))
-            return Host->PostMessage(WM_COMMAND, ToggleSidePanel);
+            return Host->PostMessage(WM_COMMAND, CommandToggleSidePanel);
         if (OpenLinkAt(at))
             return 1;
         if (m_rcCorner.PtInRect(at)) {
@@ -328,7 +324,7 @@ int CZstUnit::OnMouse(std::uint32_t message, CPoint at)
         return ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
     }
     if (at.x > m_chartRight && at.y < m_chartBottom && !IsEmbedded() && !Option2) {
-        PostFrameCommand(ZoomToKline);
+        PostFrameCommand(CommandShowKline);
         return 1;
     }
     if (IsInChart(at)) {

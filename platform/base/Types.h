@@ -9,6 +9,9 @@ using WPARAM = std::uintptr_t;
 using LPARAM = std::intptr_t;
 using LRESULT = std::intptr_t;
 
+// The one message of windows that code without a window sends too.
+constexpr std::uint32_t WM_COMMAND = 0x0111;
+
 // A window's number. 0 is no window; a number is never given out twice.
 using HWND = std::uintptr_t;
 

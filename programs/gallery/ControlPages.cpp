@@ -1,3 +1,4 @@
+#include "data/ids/FrameCommands.h"
 #include "platform/ui/Gallery.h"
 #include "platform/ui/Ui.h"
 
@@ -232,7 +233,7 @@ static void FillBars(GalleryPanel& page)
     static const CImageList pictures = [] {
         CImageList made;
         made.Create(16, 16);
-        for (const int icon : { 4439, 33039, 33040, 33041, 622, 33297 })
+        for (const int icon : { 4439, CommandQuotesPage, CommandIntradayPage, CommandKlinePage, 622, CommandConnect })
             made.AddIcon(icon);
         return made;
     }();

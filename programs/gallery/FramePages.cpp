@@ -1,5 +1,6 @@
 // A main frame with all that belongs to one: menu, bars on three sides, a page with a splitter.
 
+#include "data/ids/FrameCommands.h"
 #include "platform/ui/Gallery.h"
 #include "platform/ui/Ui.h"
 
@@ -75,7 +76,7 @@ public:
 
         m_images.Create(16, 16);
         m_tools.Create(this);
-        for (const int icon : { 4439, 33039, 33040, 33041, 622, 33297 })
+        for (const int icon : { 4439, CommandQuotesPage, CommandIntradayPage, CommandKlinePage, 622, CommandConnect })
             m_images.AddIcon(icon);
         m_tools.GetToolBarCtrl().SetImageList(&m_images);
         for (int i = 0; i < m_images.GetImageCount(); ++i)
@@ -96,7 +97,7 @@ public:
         m_status.Create(this);
         m_status.SetPanes({ { 0, 0, "就绪" }, { 0, 130, "主站已连接", RGB(31, 160, 110) }, { 0, 76, "15:00:03" } });
 
-        static CDocTemplate page(33039, "行情图", nullptr, "CGalleryChildFrame", "CGalleryView");
+        static CDocTemplate page(CommandQuotesPage, "行情图", nullptr, "CGalleryChildFrame", "CGalleryView");
         page.OpenDocument(this);
     }
 

@@ -1,5 +1,6 @@
 // Menus of each kind, messages and the dialogs that every program has.
 
+#include "data/ids/FrameCommands.h"
 #include "platform/ui/Gallery.h"
 #include "platform/ui/Ui.h"
 
@@ -20,10 +21,10 @@ void ShowKinds(CWnd& owner)
     periods.AppendMenu(0, 22, "周线(&W)");
     CMenu menu;
     menu.AppendTitle("操作");
-    menu.AppendMenu(0, 33040, "分时走势(&F)\tF5");
-    menu.AppendMenu(0, 33041, "分析图(&K)\tF5");
+    menu.AppendMenu(0, CommandIntradayPage, "分时走势(&F)\tF5");
+    menu.AppendMenu(0, CommandKlinePage, "分析图(&K)\tF5");
     menu.AppendMenu(0, 622, "基本资料(&I)\tF10");
-    for (const int id : { 33040, 33041, 622 })
+    for (const int id : { CommandIntradayPage, CommandKlinePage, 622 })
         menu.SetItemIcon(id, id);
     menu.AppendMenu(MF_SEPARATOR);
     menu.AppendMenu(MF_CHECKED, 31, "显示坐标(&X)");

@@ -1,6 +1,7 @@
 // The whole program on a market of full size: how long it starts, what it costs while quotes come in, and its memory.
 
 #include "bench/Compare.h"
+#include "data/ids/Functions.h"
 #include "data/pages/PageServices.h"
 #include "data/shell/MainFrame.h"
 #include "data/shell/Openers.h"

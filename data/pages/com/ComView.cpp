@@ -1,6 +1,8 @@
 #include "data/pages/com/ComView.h"
 
 #include "data/bridge/TeModuleSet.h"
+#include "data/ids/Functions.h"
+#include "data/ids/Messages.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/unit/ChartUnit.h"
 #include "data/pages/unit/NameUnit.h"
@@ -187,7 +189,13 @@ void CComView::SetPageMode(std::uint32_t mode, bool force, bool deep)
 
 bool CComView::HasFunction(int function)
 {
-    constexpr std::pair<int, int> unitsOfFunctions[] = { { 502, TICK_UNIT }, { 503, FJB_UNIT }, { 504, TICK2_UNIT }, { 505, MMP_UNIT }, { 508, TICKZST_UNIT } };
+    constexpr std::pair<int, int> unitsOfFunctions[] = {
+        { FunctionTrades, TICK_UNIT },
+        { FunctionPrices, FJB_UNIT },
+        { FunctionTicks, TICK2_UNIT },
+        { FunctionBidAsk, MMP_UNIT },
+        { FunctionLightning, TICKZST_UNIT },
+    };
     const auto* found = std::ranges::find(unitsOfFunctions, function, &std::pair<int, int>::first);
     return found == std::end(unitsOfFunctions) || g_comOptions.ShowsUnit(found->second);
 }
@@ -203,30 +211,30 @@ std::uint32_t CComView::ModeForFunction(int function, std::string_view code, int
     const auto shows = [this](std::uint32_t kind, std::uint32_t lower) { return KindOf(PageMode) == kind && LowerOf(PageMode) == lower; };
 
     std::uint32_t mode = 0;
-    if (function >= 101 && function <= 119) {
+    if (function >= FunctionFirstMarketIndex && function <= FunctionLastMarketIndex) {
         mode = IntradayPage + KeptLower(LowerTrades) + detail;
-    } else if (function >= 301 && function <= 350) {
+    } else if (function >= FunctionFirstCommonIndicator && function <= FunctionLastCommonIndicator) {
         mode = KlinePage + KeptLower(LowerChart) + detail;
     } else {
         switch (function) {
-        case 300:
+        case FunctionKline:
             PendingPeriod = g_settings.defaultPeriod;
             mode = KlinePage + (kept == LowerMainForce ? LowerTrades : KeptLower(LowerChart)) + detail;
             break;
-        case 501:
-        case 506:
-        case 507:
-        case 508:
+        case FunctionIntraday:
+        case FunctionBuySellForce:
+        case FunctionVolumeRatio:
+        case FunctionLightning:
             mode = IntradayPage + (kept == LowerCosts ? LowerTrades : KeptLower(LowerTrades)) + detail;
             break;
-        case 502: mode = TradesPage; break;
-        case 503: mode = PricesPage; break;
-        case 504: mode = TicksPage; break;
-        case 505: mode = BidAskPage; break;
-        case 900: mode = MultiIntradayPage; break;
-        case 901: mode = KlinePage + detail + (!shows(KlinePage, LowerCosts) ? LowerCosts : g_settings.keepLayout ? LowerTrades : LowerChart); break;
-        case 902: mode = IntradayPage + detail + (shows(IntradayPage, LowerMainForce) ? LowerTrades : LowerMainForce); break;
-        case 903: mode = KindOf(PageMode) + detail + (LowerOf(PageMode) == LowerFunds ? LowerTrades : LowerFunds); break;
+        case FunctionTrades: mode = TradesPage; break;
+        case FunctionPrices: mode = PricesPage; break;
+        case FunctionTicks: mode = TicksPage; break;
+        case FunctionBidAsk: mode = BidAskPage; break;
+        case FunctionMultiIntraday: mode = MultiIntradayPage; break;
+        case FunctionCosts: mode = KlinePage + detail + (!shows(KlinePage, LowerCosts) ? LowerCosts : g_settings.keepLayout ? LowerTrades : LowerChart); break;
+        case FunctionMainForce: mode = IntradayPage + detail + (shows(IntradayPage, LowerMainForce) ? LowerTrades : LowerMainForce); break;
+        case FunctionFunds: mode = KindOf(PageMode) + detail + (LowerOf(PageMode) == LowerFunds ? LowerTrades : LowerFunds); break;
         default: return 0;
         }
     }
@@ -254,20 +262,20 @@ bool CComView::ApplyFunction(int function)
             IntradayPane = index.pane;
         return true;
     }
-    if (function >= 301 && function <= 350) {
+    if (function >= FunctionFirstCommonIndicator && function <= FunctionLastCommonIndicator) {
         PendingIndex = function;
         PendingPeriod = PeriodDay;
         return false;
     }
     switch (function) {
-    case 501: g_charts.isLightning = false; break;
-    case 508:
+    case FunctionIntraday: g_charts.isLightning = false; break;
+    case FunctionLightning:
         IntradayPane = 0;
         g_charts.isLightning = true;
         break;
-    case 506: IntradayPane = 2; break;
-    case 507: IntradayPane = 3; break;
-    case 900:
+    case FunctionBuySellForce: IntradayPane = 2; break;
+    case FunctionVolumeRatio: IntradayPane = 3; break;
+    case FunctionMultiIntraday:
         MultiPeriod = false;
         MultiCount = FillMultiList(MultiCells, std::clamp(g_settings.multiCount, 1, UnitSlotCount - 1));
         break;
@@ -323,7 +331,7 @@ void CComView::CreateUnit(int slot, int index, int type, int style)
     if (PendingPeriod >= 0)
         kline->ProcessMsg(WM_FXT_SETPERIOD, static_cast<WPARAM>(PendingPeriod), 0);
     if (const int wanted = std::exchange(PendingIndex, -1); wanted >= 0 && g_pageServices.findIndicator) {
-        const size_t position = static_cast<size_t>(wanted - 301);
+        const size_t position = static_cast<size_t>(wanted - FunctionFirstCommonIndicator);
         const int number = position < g_settings.commonIndicators.size() ? g_pageServices.findIndicator(g_settings.commonIndicators[position]) : -1;
         if (number >= 0)
             kline->ProcessMsg(WM_FXT_SETINDEX, static_cast<WPARAM>(number), 0);
@@ -376,7 +384,7 @@ int CComView::ResolveExtension(UnitCreateBlock& block) const
     if (known.plugIn)
         UsePlugIn(block, known.plugIn);
     if (block.Type == ORDER_UNIT)
-        block.HostOption = 300;
+        block.HostOption = TICK_BIG;
     return kind;
 }
 

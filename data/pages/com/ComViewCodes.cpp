@@ -1,6 +1,8 @@
 // Which instrument the page shows: opening one, stepping through lists, the way back, and its quotes.
 
 #include "data/bridge/ArbitrageSet.h"
+#include "data/ids/ChartCommands.h"
+#include "data/ids/Messages.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/unit/ChartUnit.h"
 #include "data/pages/com/ComView.h"
@@ -187,8 +189,7 @@ void CComView::UpdateTitle()
 
 void CComView::OnHistory(int id)
 {
-    constexpr int back = 34020;
-    const int next = m_historyPos + (id == back ? -1 : 1);
+    const int next = m_historyPos + (id == CommandHistoryBack ? -1 : 1);
     if (MultiActive || next < 0 || next >= static_cast<int>(m_history.size()))
         return;
     m_historyPos = next;
@@ -198,8 +199,7 @@ void CComView::OnHistory(int id)
 
 void CComView::OnUpdateHistory(CCmdUI* ui)
 {
-    constexpr int back = 34020;
-    ui->Enable(!MultiActive && (ui->m_nID == back ? m_historyPos > 0 : m_historyPos + 1 < static_cast<int>(m_history.size())));
+    ui->Enable(!MultiActive && (ui->m_nID == CommandHistoryBack ? m_historyPos > 0 : m_historyPos + 1 < static_cast<int>(m_history.size())));
 }
 
 void CComView::RenumberInstruments(const Numbering& numberOf)

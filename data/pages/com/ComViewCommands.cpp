@@ -1,5 +1,9 @@
 // Messages, commands and the shell's functions for the page of an instrument.
 
+#include "data/ids/ChartCommands.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Functions.h"
+#include "data/ids/Messages.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/unit/ChartUnit.h"
 #include "data/pages/com/ComView.h"
@@ -9,14 +13,6 @@
 #include "data/store/ShellServices.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
-
-namespace
-{
-
-constexpr unsigned openShellCodeByFunction = 2234;
-constexpr unsigned openWithExtension = 2175;
-
-} // namespace
 
 BEGIN_MESSAGE_MAP(CComView, CUnitView)
     ON_WM_CREATE()
@@ -35,37 +31,37 @@ BEGIN_MESSAGE_MAP(CComView, CUnitView)
     ON_WM_RBUTTONUP()
     ON_WM_CAPTURECHANGED()
 
-    ON_COMMAND_RANGE(23277, 23285, OnLowerTab)
-    ON_COMMAND_RANGE(23291, 23294, OnDetailTab)
-    ON_COMMAND(23300, OnToggleExtension)
-    ON_COMMAND_RANGE(23301, 23315, OnExtensionTab)
-    ON_COMMAND_RANGE(23321, 23324, OnVerticalTab)
-    ON_COMMAND_RANGE(7031, 7038, OnModuleTab)
-    ON_COMMAND_RANGE(34020, 34021, OnHistory)
-    ON_UPDATE_COMMAND_UI_RANGE(34020, 34021, OnUpdateHistory)
-    ON_COMMAND(33233, OnExport)
-    ON_COMMAND(33235, OnMultiInstruments)
-    ON_COMMAND(33236, OnMultiPeriods)
-    ON_UPDATE_COMMAND_UI_RANGE(33235, 33236, OnUpdateMulti)
-    ON_COMMAND(33263, OnPanMode)
-    ON_UPDATE_COMMAND_UI(33263, OnUpdatePanMode)
-    ON_COMMAND(33275, OnZoomIn)
-    ON_COMMAND(33285, OnZoomOut)
-    ON_COMMAND(33294, OnReplay)
-    ON_UPDATE_COMMAND_UI(33294, OnUpdateIntradayPage)
-    ON_COMMAND(33187, OnStepPane)
-    ON_UPDATE_COMMAND_UI(33187, OnUpdateIntradayPage)
-    ON_COMMAND(34050, OnSecondInstrument)
-    ON_UPDATE_COMMAND_UI(34050, OnUpdateSecondInstrument)
-    ON_COMMAND_RANGE(34056, 34061, OnPresetOrder)
-    ON_COMMAND_RANGE(6001, 6002, OnPageKey)
-    ON_COMMAND(4021, OnToggleSide)
-    ON_UPDATE_COMMAND_UI(4021, OnUpdateToggleSide)
-    ON_COMMAND_RANGE(4023, 4024, OnDeepOption)
-    ON_UPDATE_COMMAND_UI_RANGE(4023, 4024, OnUpdateDeepOption)
-    ON_COMMAND(4025, OnTickPriority)
-    ON_UPDATE_COMMAND_UI(4025, OnUpdateTickPriority)
-    ON_UPDATE_COMMAND_UI_RANGE(4330, 4338, OnUpdatePageKind)
+    ON_COMMAND_RANGE(CommandFirstLowerTab, CommandLastLowerTab, OnLowerTab)
+    ON_COMMAND_RANGE(CommandFirstDetailTab, CommandLastDetailTab, OnDetailTab)
+    ON_COMMAND(CommandToggleExtension, OnToggleExtension)
+    ON_COMMAND_RANGE(CommandFirstExtensionTab, CommandLastExtensionTab, OnExtensionTab)
+    ON_COMMAND_RANGE(CommandFirstVerticalTab, CommandLastVerticalTab, OnVerticalTab)
+    ON_COMMAND_RANGE(CommandFirstModuleTab, CommandLastModuleTab, OnModuleTab)
+    ON_COMMAND_RANGE(CommandHistoryBack, CommandHistoryForward, OnHistory)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandHistoryBack, CommandHistoryForward, OnUpdateHistory)
+    ON_COMMAND(CommandExport, OnExport)
+    ON_COMMAND(CommandMultiInstruments, OnMultiInstruments)
+    ON_COMMAND(CommandMultiPeriods, OnMultiPeriods)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandMultiInstruments, CommandMultiPeriods, OnUpdateMulti)
+    ON_COMMAND(CommandPanMode, OnPanMode)
+    ON_UPDATE_COMMAND_UI(CommandPanMode, OnUpdatePanMode)
+    ON_COMMAND(CommandEnlarge, OnZoomIn)
+    ON_COMMAND(CommandShrink, OnZoomOut)
+    ON_COMMAND(CommandReplay, OnReplay)
+    ON_UPDATE_COMMAND_UI(CommandReplay, OnUpdateIntradayPage)
+    ON_COMMAND(CommandNextIntradayPane, OnStepPane)
+    ON_UPDATE_COMMAND_UI(CommandNextIntradayPane, OnUpdateIntradayPage)
+    ON_COMMAND(CommandSecondInstrument, OnSecondInstrument)
+    ON_UPDATE_COMMAND_UI(CommandSecondInstrument, OnUpdateSecondInstrument)
+    ON_COMMAND_RANGE(CommandFirstOrderMark, CommandLastOrderMark, OnPresetOrder)
+    ON_COMMAND_RANGE(CommandPageUp, CommandPageDown, OnPageKey)
+    ON_COMMAND(CommandToggleSidePanel, OnToggleSide)
+    ON_UPDATE_COMMAND_UI(CommandToggleSidePanel, OnUpdateToggleSide)
+    ON_COMMAND_RANGE(CommandDeepBookOnIntraday, CommandDeepBookOnKline, OnDeepOption)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandDeepBookOnIntraday, CommandDeepBookOnKline, OnUpdateDeepOption)
+    ON_COMMAND(CommandPreferTicks, OnTickPriority)
+    ON_UPDATE_COMMAND_UI(CommandPreferTicks, OnUpdateTickPriority)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstChartKind, CommandLastChartKind, OnUpdatePageKind)
 END_MESSAGE_MAP()
 
 // ---- Messages
@@ -102,11 +98,11 @@ LRESULT CComView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam
     case WM_RADAR_SIGNAL: SendToUnits(message); break;
     case WM_SHOW_SHELLCODE:
         if (KindOf(PageMode) == TradesPage)
-            PostMessage(openShellCodeByFunction, g_charts.isLightning ? 508 : 501);
+            PostMessage(WM_SHOW_SHELLCODE_FUNCTION, g_charts.isLightning ? FunctionLightning : FunctionIntraday);
         else
             OpenCode(ShellCurrentCode.code, ShellCurrentCode.market);
         return 1;
-    case openShellCodeByFunction:
+    case WM_SHOW_SHELLCODE_FUNCTION:
         if (const std::uint32_t mode = ModeForFunction(static_cast<int>(wParam), ShellCurrentCode.code, ShellCurrentCode.market)) {
             ApplyFunction(static_cast<int>(wParam));
             OpenCode(ShellCurrentCode.code, ShellCurrentCode.market, mode);
@@ -141,7 +137,7 @@ LRESULT CComView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam
         });
         break;
     case WM_VRLN_VSCROLL: SendToUnits(message, wParam, lParam); return 0;
-    case openWithExtension:
+    case WM_OPEN_WITH_EXTENSION:
         if (lParam) {
             ExtTab = 0;
             ExtensionOpen() = true;
@@ -180,7 +176,7 @@ void CComView::ShowPeriod(int menuIndex)
 {
     if (KindOf(PageMode) == KlinePage) {
         FocusSlot = MainSlot;
-        SendMessage(WM_COMMAND, static_cast<WPARAM>(4200 + menuIndex));
+        SendMessage(WM_COMMAND, static_cast<WPARAM>(CommandFirstPeriod + menuIndex));
         return;
     }
     PendingPeriod = PeriodOfMenuIndex(menuIndex);
@@ -193,35 +189,32 @@ bool CComView::OnPageFunction(int function)
         if (CUnit* chart = GetUnit(MainSlot))
             chart->ProcessMsg(message, wParam, 0);
     };
-    constexpr int firstIndicator = 20000;
-    constexpr int noIndicators = 29800; // to 29999
-    constexpr int firstSpecial = 42000;
-    if (function >= firstIndicator) {
+    if (function >= FunctionFirstIndicator) {
         GoToKline();
-        if (function >= firstSpecial)
-            toChart(WM_UNIT_APPLYINDEX2, static_cast<WPARAM>(function - firstSpecial));
-        else if (function >= noIndicators && function < noIndicators + 200)
+        if (function >= FunctionFirstSpecialIndicator)
+            toChart(WM_UNIT_APPLYINDEX2, static_cast<WPARAM>(function - FunctionFirstSpecialIndicator));
+        else if (function >= FunctionFirstRepaint && function <= FunctionLastRepaint)
             toChart(WM_PAINT, 0);
         else
-            toChart(WM_UNIT_APPLYINDEX, static_cast<WPARAM>(function - firstIndicator));
+            toChart(WM_UNIT_APPLYINDEX, static_cast<WPARAM>(function - FunctionFirstIndicator));
         return true;
     }
-    if (function >= 801 && function <= 812) {
-        ShowPeriod(function - 801);
+    if (function >= FunctionFirstPeriod && function <= FunctionLastPeriod) {
+        ShowPeriod(function - FunctionFirstPeriod);
         return true;
     }
     switch (function) {
-    case 5: return OnPageFunction(KindOf(PageMode) == KlinePage ? 501 : 300);
-    case 8:
+    case FunctionSwitchChart: return OnPageFunction(KindOf(PageMode) == KlinePage ? FunctionIntraday : FunctionKline);
+    case FunctionNextPeriod:
         GoToKline();
         toChart(WM_KEYDOWN, VK_F8);
         return true;
-    case 16:
+    case FunctionInfoMines:
         if (IsChartPage(PageMode))
             toChart(WM_UNIT_INFOMINE, 0);
         return true;
-    case 17: PostFrameCommand(32977); return true;
-    case 30:
+    case FunctionDiary: PostFrameCommand(CommandDiary); return true;
+    case FunctionRelated:
         if (CUnit* quote = IsChartPage(PageMode) ? GetUnit(QuoteSlot) : nullptr)
             quote->ProcessMsg(WM_UNIT_QUOTECMD, 0, 0);
         return true;
@@ -229,12 +222,12 @@ bool CComView::OnPageFunction(int function)
     }
 
     const bool isMulti = IsMultiPage(PageMode);
-    if (isMulti && KindOf(PageMode) == MultiIntradayPage && function == 300) {
+    if (isMulti && KindOf(PageMode) == MultiIntradayPage && function == FunctionKline) {
         MultiPeriod = false;
         SetPageMode(MultiKlinePage);
         return true;
     }
-    if (isMulti && KindOf(PageMode) == MultiKlinePage && !MultiPeriod && function == 501) {
+    if (isMulti && KindOf(PageMode) == MultiKlinePage && !MultiPeriod && function == FunctionIntraday) {
         SetPageMode(MultiIntradayPage);
         return true;
     }
@@ -250,7 +243,7 @@ bool CComView::OnPageFunction(int function)
         return OpenIndex(wanted, mode);
     }
     // The same page with another chart or pane in it
-    const bool isOtherChart = g_charts.isLightning != wasLightning || function == 506 || function == 507 || PendingIndex >= 0;
+    const bool isOtherChart = g_charts.isLightning != wasLightning || function == FunctionBuySellForce || function == FunctionVolumeRatio || PendingIndex >= 0;
     if (mode == PageMode && isOtherChart)
         ApplyMode(mode);
     else
@@ -283,7 +276,7 @@ void CComView::OnMultiPeriods()
 
 void CComView::OnUpdateMulti(CCmdUI* ui)
 {
-    if (ui->m_nID == 33235) {
+    if (ui->m_nID == CommandMultiInstruments) {
         ui->Enable(!IsMultiPeriodPage());
         ui->SetCheck(IsMulti());
     } else {
@@ -387,7 +380,7 @@ void CComView::OnUpdateToggleSide(CCmdUI* ui)
 
 void CComView::OnDeepOption(int id)
 {
-    bool& option = id == 4023 ? g_settings.deepIntraday : g_settings.deepKline;
+    bool& option = id == CommandDeepBookOnIntraday ? g_settings.deepIntraday : g_settings.deepKline;
     option = !option;
     if (IsCodeLinkOnline(RecordOf(StockIndex)) && IsChartPage(PageMode))
         ApplyMode(AdjustMode(PageMode, StockIndex));
@@ -396,7 +389,7 @@ void CComView::OnDeepOption(int id)
 void CComView::OnUpdateDeepOption(CCmdUI* ui)
 {
     ui->Enable(HasUnitClass(HQ10_UNIT) && (IsHqLinkUsable() || g_UserRights.hongKong));
-    ui->SetCheck(ui->m_nID == 4023 ? g_settings.deepIntraday : g_settings.deepKline);
+    ui->SetCheck(ui->m_nID == CommandDeepBookOnIntraday ? g_settings.deepIntraday : g_settings.deepKline);
 }
 
 void CComView::OnTickPriority()
@@ -414,11 +407,11 @@ void CComView::OnUpdatePageKind(CCmdUI* ui)
 {
     const bool isIntraday = KindOf(PageMode) == IntradayPage;
     switch (ui->m_nID) {
-    case 4330: ui->SetCheck(KindOf(PageMode) == KlinePage); break;
-    case 4331: ui->SetCheck(isIntraday && !g_charts.isLightning && IntradayPane == 0); break;
-    case 4332: ui->SetCheck(isIntraday && IntradayPane == 2); break;
-    case 4333: ui->SetCheck(isIntraday && IntradayPane == 3); break;
-    case 4338: ui->SetCheck(isIntraday && g_charts.isLightning); break;
+    case CommandShowKline: ui->SetCheck(KindOf(PageMode) == KlinePage); break;
+    case CommandShowIntraday: ui->SetCheck(isIntraday && !g_charts.isLightning && IntradayPane == 0); break;
+    case CommandShowBuySellForce: ui->SetCheck(isIntraday && IntradayPane == 2); break;
+    case CommandShowVolumeRatio: ui->SetCheck(isIntraday && IntradayPane == 3); break;
+    case CommandShowLightning: ui->SetCheck(isIntraday && g_charts.isLightning); break;
     default: break;
     }
 }

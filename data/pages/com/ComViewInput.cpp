@@ -1,6 +1,8 @@
 // Keys and mouse of the page of an instrument, and its way between one and many charts.
 
 #include "data/controls/GdiKit.h"
+#include "data/ids/ChartCommands.h"
+#include "data/ids/FrameCommands.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/unit/ChartUnit.h"
 #include "data/pages/com/ComView.h"
@@ -150,7 +152,7 @@ void CComView::OnKeyDown(unsigned key, unsigned, unsigned)
         return;
     }
     if (key == VK_INSERT) {
-        PostMessage(WM_COMMAND, 34050);
+        PostMessage(WM_COMMAND, CommandSecondInstrument);
         return;
     }
     if (key == VK_ADD && IsChartPage(PageMode)) {
@@ -176,9 +178,9 @@ void CComView::OnChar(unsigned character, unsigned, unsigned)
 {
     const bool isIntraday = KindOf(PageMode) == IntradayPage || KindOf(PageMode) == MultiIntradayPage;
     if (isIntraday && (character == '*' || character == '/'))
-        PostMessage(WM_COMMAND, 33187);
+        PostMessage(WM_COMMAND, CommandNextIntradayPane);
     else if (isIntraday && character == ';')
-        PostMessage(WM_COMMAND, 33234);
+        PostMessage(WM_COMMAND, CommandNextIntradayAxis);
     else
         SendToUnits(WM_CHAR, character, 0);
 }
@@ -191,13 +193,13 @@ bool CComView::OnMouseWheel(unsigned keys, short delta, CPoint screen)
     const int slot = SlotAt(at);
     if (CUnit* unit = GetUnit(slot); unit && UnitTypes[static_cast<size_t>(slot)] == FXT_UNIT && !IsMultiPage(PageMode))
         return unit->ProcessMsg(WM_MOUSEWHEEL, MAKEWPARAM(static_cast<int>(keys), delta), MAKELPARAM(at.x, at.y)) != 0;
-    PostMessage(WM_COMMAND, delta > 0 ? 6001 : 6002);
+    PostMessage(WM_COMMAND, delta > 0 ? CommandPageUp : CommandPageDown);
     return true;
 }
 
 void CComView::OnPageKey(int id)
 {
-    const unsigned key = id == 6001 ? VK_PRIOR : VK_NEXT;
+    const unsigned key = id == CommandPageUp ? VK_PRIOR : VK_NEXT;
     OnKeyDown(key, 1, 0);
     OnKeyUp(key, 1, 0);
 }
@@ -486,19 +488,19 @@ void CComView::ShowContextMenu(CPoint at)
     CMenu menu;
     menu.CreatePopupMenu();
     if (IsFullPage(PageMode)) {
-        menu.AppendMenu(MF_STRING, 33285, "缩小\tEsc");
-        menu.AppendMenu(MF_STRING, 33233, "数据导出\t34");
+        menu.AppendMenu(MF_STRING, CommandShrink, "缩小\tEsc");
+        menu.AppendMenu(MF_STRING, CommandExport, "数据导出\t34");
     } else {
         if (LowerOf(PageMode) <= LowerBidAsk)
-            menu.AppendMenu(MF_STRING, 33275, "放大");
+            menu.AppendMenu(MF_STRING, CommandEnlarge, "放大");
         if (LowerOf(PageMode) == LowerTrades || LowerOf(PageMode) == LowerTicks)
-            menu.AppendMenu(MF_STRING, 4025, "优先显示逐笔成交明细");
-        menu.AppendMenu(MF_STRING, 4021, "显隐行情信息\tCtrl+L");
+            menu.AppendMenu(MF_STRING, CommandPreferTicks, "优先显示逐笔成交明细");
+        menu.AppendMenu(MF_STRING, CommandToggleSidePanel, "显隐行情信息\tCtrl+L");
     }
     menu.AppendMenu(MF_SEPARATOR);
-    menu.AppendMenu(MF_STRING, 4331, "进入分时走势图\tF5");
-    menu.AppendMenu(MF_STRING, 4330, "进入分析图");
-    menu.AppendMenu(MF_STRING, 622, "基本资料\tF10");
+    menu.AppendMenu(MF_STRING, CommandShowIntraday, "进入分时走势图\tF5");
+    menu.AppendMenu(MF_STRING, CommandShowKline, "进入分析图");
+    menu.AppendMenu(MF_STRING, CommandBasicData, "基本资料\tF10");
     menu.UpdateItems(this);
     ClientToScreen(&at);
     TrackPageMenu(menu, at, this);

@@ -1,6 +1,8 @@
 // Places, tab rows and the area below the chart.
 
 #include "data/controls/GdiKit.h"
+#include "data/ids/ChartCommands.h"
+#include "data/ids/Functions.h"
 #include "data/pages/com/ComView.h"
 #include "data/store/table/CodeGroups.h"
 #include "data/store/LinkRules.h"
@@ -35,9 +37,6 @@ constexpr Tab detailTabs[] = {
     { "风向", "主力风向标,Level2行情深度分析", 8 },
 };
 
-constexpr int firstLowerCommand = 23277;
-constexpr int firstDetailCommand = 23291;
-constexpr int extensionCommand = 23300;
 constexpr int infoButtonWidth = 54;
 
 std::uint32_t LowerOfTab(int tab, std::uint32_t pageMode)
@@ -94,27 +93,27 @@ void CComView::FillBars()
     };
     for (int i = 0; i < static_cast<int>(std::size(lowerTabs)); ++i) {
         if (IsLowerTabShown(i))
-            add(m_lowerTabs, lowerTabs[i].text, lowerTabs[i].tip, firstLowerCommand + i);
+            add(m_lowerTabs, lowerTabs[i].text, lowerTabs[i].tip, CommandFirstLowerTab + i);
     }
     for (int i = 0; i < static_cast<int>(std::size(detailTabs)); ++i)
-        add(m_detailTabs, detailTabs[i].text, detailTabs[i].tip, firstDetailCommand + i);
+        add(m_detailTabs, detailTabs[i].text, detailTabs[i].tip, CommandFirstDetailTab + i);
     if (g_comOptions.hasHongKongInfo)
-        add(m_infoButton, "港股资讯", "点击打开港股资讯界面", 649, true);
+        add(m_infoButton, "港股资讯", "点击打开港股资讯界面", CommandInfoButton, true);
     else
-        add(m_infoButton, "资讯工场", "点击打开资讯工场功能界面", 649, true);
+        add(m_infoButton, "资讯工场", "点击打开资讯工场功能界面", CommandInfoButton, true);
 
-    add(m_verticalTabs, "分时走势", {}, 23321);
-    add(m_verticalTabs, "技术分析", {}, 23322);
-    int module = 7031;
+    add(m_verticalTabs, "分时走势", {}, CommandIntradayTab);
+    add(m_verticalTabs, "技术分析", {}, CommandKlineTab);
+    int module = CommandFirstModuleTab;
     for (const ComPageOptions::ModuleTab& tab : g_comOptions.modules)
         add(m_verticalTabs, tab.name, {}, module++, true);
     if (!g_comOptions.modules.empty())
         return;
-    add(m_verticalTabs, "基本资料", {}, 23323);
+    add(m_verticalTabs, "基本资料", {}, CommandBasicDataTab);
     if (g_comOptions.hasForecast)
-        add(m_verticalTabs, "预测评级", {}, 23324);
+        add(m_verticalTabs, "预测评级", {}, CommandForecastTab);
     else if (g_comOptions.hasFinancePerspective)
-        add(m_verticalTabs, "财务透视", {}, 23324);
+        add(m_verticalTabs, "财务透视", {}, CommandForecastTab);
 }
 
 // ---- Units
@@ -219,13 +218,13 @@ void CComView::LayoutBars(int)
 void CComView::OnLowerTab(int id)
 {
     if (IsChartPage(PageMode))
-        SetPageMode(KindOf(PageMode) + LowerOfTab(id - firstLowerCommand, PageMode) + DetailOf(PageMode));
+        SetPageMode(KindOf(PageMode) + LowerOfTab(id - CommandFirstLowerTab, PageMode) + DetailOf(PageMode));
 }
 
 void CComView::OnDetailTab(int id)
 {
     if (IsChartPage(PageMode))
-        SetPageMode(KindOf(PageMode) + LowerOf(PageMode) + detailTabs[id - firstDetailCommand].mode);
+        SetPageMode(KindOf(PageMode) + LowerOf(PageMode) + detailTabs[id - CommandFirstDetailTab].mode);
 }
 
 void CComView::CycleLower(bool back)
@@ -242,20 +241,20 @@ void CComView::CycleLower(bool back)
     do
         next = (next + (back ? count - 1 : 1)) % count;
     while (!IsLowerTabShown(next) && lowerTabs[next].mode != LowerTrades);
-    OnLowerTab(firstLowerCommand + next);
+    OnLowerTab(CommandFirstLowerTab + next);
 }
 
 void CComView::OnVerticalTab(int id)
 {
     if (!IsChartPage(PageMode))
         return;
-    const int tab = id - 23321;
+    const int tab = id - CommandFirstVerticalTab;
     if (tab >= 2) {
         g_comMemory.VTab = tab - 1;
     } else if (g_comMemory.VTab == 0) {
         // A click on the other chart's tab is the switch between them.
         if (tab != (KindOf(PageMode) == KlinePage ? 1 : 0))
-            ExecuteFunction(PageSwitch, 5);
+            ExecuteFunction(PageSwitch, FunctionSwitchChart);
         return LayoutBars();
     } else {
         g_comMemory.VTab = 0;
@@ -270,7 +269,7 @@ void CComView::OnVerticalTab(int id)
 
 void CComView::OnModuleTab(int id)
 {
-    const size_t module = static_cast<size_t>(id - 7031);
+    const size_t module = static_cast<size_t>(id - CommandFirstModuleTab);
     if (module < g_comOptions.modules.size() && g_pageServices.openLink)
         g_pageServices.openLink(g_comOptions.modules[module].link);
     if (g_comMemory.VTab == 0)
@@ -304,10 +303,10 @@ void CComView::FillExtTabs(bool initial, int group)
 
     if (m_extensionTabs.m_hWnd) {
         m_extensionTabs.DeleteAllItems();
-        m_extensionTabs.InsertItemWithTip(0, "扩展区", "关闭或打开扩展分析区,`键(ESC下面的那个键)可以开关扩展区", WM_COMMAND, extensionCommand, 0, false, true);
+        m_extensionTabs.InsertItemWithTip(0, "扩展区", "关闭或打开扩展分析区,`键(ESC下面的那个键)可以开关扩展区", WM_COMMAND, CommandToggleExtension, 0, false, true);
         int position = 1;
         for (const ExtTabEntry& tab : m_extensions) {
-            m_extensionTabs.InsertItemWithTip(position, tab.title, tab.tip, WM_COMMAND, static_cast<WPARAM>(extensionCommand + position), 0, false, true);
+            m_extensionTabs.InsertItemWithTip(position, tab.title, tab.tip, WM_COMMAND, static_cast<WPARAM>(CommandToggleExtension + position), 0, false, true);
             if (tab.isMarked)
                 m_extensionTabs.SetItemTextColor(position, g_scheme[SchemeTitle]);
             ++position;
@@ -333,7 +332,7 @@ void CComView::ToggleExtension()
 
 void CComView::OnExtensionTab(int id)
 {
-    const int tab = id - extensionCommand - 1;
+    const int tab = id - CommandFirstExtensionTab;
     if (!IsChartPage(PageMode) || tab >= static_cast<int>(m_extensions.size()))
         return;
     if (IsExtensionOpen() && tab == ExtTab)

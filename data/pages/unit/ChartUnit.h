@@ -21,7 +21,7 @@ public:
     virtual bool IsLoading() const { return false; }                          // bars are under way
     virtual int GetPeriod() const { return -1; }                              // of its bars
 
-    // Lines drawn by the user: the commands 4105 to 4151, and the one whose tool is armed.
+    // Lines drawn by the user: their commands, and the one whose tool is armed.
     virtual void OnDrawLineCommand(int) {}
     virtual int GetDrawTool() const { return 0; }
     virtual bool AreLinesShown() const { return true; }

@@ -1,5 +1,6 @@
 #include "data/pages/unit/ExternUnit.h"
 
+#include "data/ids/Messages.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/pages/unit/UnitTypes.h"
 

@@ -4,7 +4,7 @@
 // keep their meaning. The numbers are shared with menus, settings and outside modules.
 
 #include "data/controls/VrlnScrollBar.h" // whose messages name the unit's slot in lParam
-#include "data/quote/QuoteMessages.h"
+#include "data/ids/Messages.h"
 #include "platform/ui/Message.h"
 
 enum UnitMessage : std::uint32_t
@@ -50,8 +50,6 @@ enum UnitMessage : std::uint32_t
     WM_UNIT_ZSTPICKINDEX = 1180,
     WM_UNIT_ZSTINDEX = 1181,
     WM_UNIT_FORMULASCHANGED = 2136,
-    WM_SHOW_SHELLCODE = 2231,       // to the page: the instrument that the shell hands over
-    WM_PAGE_FUNCTION = 2229,        // to the page: a function of the shell, by number
     WM_PAGE_INDEXNOTE = 2230,
     WM_HQ_PUSHFULL = 2232,          // wParam: global index; rebuild the current bar
     WM_HQ_PUSH = 2233,              // wParam: global index; new quotes of one instrument
@@ -90,8 +88,7 @@ enum UnitMessage : std::uint32_t
     WM_UNIT_LISTCMD = 5445,
     WM_UNIT_MOUSELEFT = 6162,       // the mouse is over another unit now
     WM_UNIT_MARKSCHANGED = 6744,
-    WM_UNIT_INFONOTIFY = 6752,
-    WM_TRADE_CHANGED = WM_UNIT_INFONOTIFY, // the trade client has other orders
+    WM_UNIT_INFONOTIFY = 6752,      // the trade client has other orders
 
     // Unit to page
     WM_SET_REQUEST_VIEW = 4050,     // before every request: the page's id becomes the current one

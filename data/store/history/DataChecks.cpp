@@ -1,5 +1,6 @@
 #include "data/store/history/DataChecks.h"
 
+#include "data/ids/GridCommands.h"
 #include "data/store/history/BarFiles.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
@@ -86,12 +87,11 @@ bool CheckMin5DataComplete(bool extended, bool minuteData, bool quiet)
 
 bool IsLocalCmdUnavailable(int command)
 {
-    constexpr int OwnInstruments = 32865, BlockIndexes = 32863, ExtendedMarkets = 32864;
     switch (command)
     {
-    case OwnInstruments: return !g_localCodes;
-    case BlockIndexes: return !g_state.hasBlockIndexes;
-    case ExtendedMarkets: return !g_state.hasExtendedMarkets;
+    case CommandOwnInstruments: return !g_localCodes;
+    case CommandBlockIndexes: return !g_state.hasBlockIndexes;
+    case CommandHShares: return !g_state.hasExtendedMarkets;
     default: return false;
     }
 }

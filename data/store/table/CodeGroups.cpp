@@ -1,5 +1,6 @@
 #include "data/store/table/CodeGroups.h"
 
+#include "data/ids/GridCommands.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
@@ -136,21 +137,49 @@ void BuildExtTabList(int pageKind)
 
 // Groups of categories
 
-constexpr int FirstMarketId = 9300;
-constexpr int HongKongBlocks = 455;
-constexpr int ListedFunds = 32854;
 using Entry = MarketGroupEntry;
 
-constexpr Entry HongKongGroup[] = { { "港板块", HongKongBlocks, Entry::Block }, { "香港指数", 9327, Entry::Market }, { "香港主板", 9331, Entry::Market },
-    { "香港创业板", 9348, Entry::Market }, { "香港权证", 9332, Entry::Market }, { "香港信托基金", 9349, Entry::Market } };
-constexpr Entry FundGroup[] = { { "交易所基金", ListedFunds, Entry::Fixed }, { "开放式基金", 9333, Entry::Market }, { "货币型基金", 9334, Entry::Market },
-    { "阳光私募基金", 9356, Entry::Market }, { "券商集合理财", 9357, Entry::Market }, { "券商货币理财", 9358, Entry::Market } };
-constexpr Entry FuturesGroup[] = { { "国内主力合约", 9360, Entry::Market }, { "股指期货", 9347, Entry::Market }, { "郑州商品", 9328, Entry::Market },
-    { "大连商品", 9329, Entry::Market }, { "上海商品", 9330, Entry::Market }, { "渤海商品", 9350, Entry::Market }, { "国际贵金属", 9313, Entry::Market },
-    { "伦敦金属", 9314, Entry::Market }, { "伦敦石油", 9315, Entry::Market }, { "纽约商品", 9316, Entry::Market }, { "纽约石油", 9317, Entry::Market },
-    { "芝加哥谷", 9318, Entry::Market }, { "东京工业品", 9319, Entry::Market }, { "纽约期货", 9320, Entry::Market }, { "马来期货", 9339, Entry::Market } };
-constexpr Entry WorldGroup[] = { { "国际指数", 9312, Entry::Market }, { "中国概念股", 9340, Entry::Market }, { "美股知名公司", 9341, Entry::Market },
-    { "基本汇率", 9310, Entry::Market }, { "交叉汇率", 9311, Entry::Market }, { "中国宏观指标", 9338, Entry::Market } };
+constexpr Entry HongKongGroup[] = {
+    { "港板块", CommandMenuTab, Entry::Block },
+    { "香港指数", CommandFirstMarket + 27, Entry::Market },
+    { "香港主板", CommandFirstMarket + 31, Entry::Market },
+    { "香港创业板", CommandFirstMarket + 48, Entry::Market },
+    { "香港权证", CommandFirstMarket + 32, Entry::Market },
+    { "香港信托基金", CommandFirstMarket + 49, Entry::Market },
+};
+constexpr Entry FundGroup[] = {
+    { "交易所基金", CommandListedFunds, Entry::Fixed },
+    { "开放式基金", CommandFirstMarket + 33, Entry::Market },
+    { "货币型基金", CommandFirstMarket + 34, Entry::Market },
+    { "阳光私募基金", CommandFirstMarket + 56, Entry::Market },
+    { "券商集合理财", CommandFirstMarket + 57, Entry::Market },
+    { "券商货币理财", CommandFirstMarket + 58, Entry::Market },
+};
+constexpr Entry FuturesGroup[] = {
+    { "国内主力合约", CommandFirstMarket + 60, Entry::Market },
+    { "股指期货", CommandFirstMarket + 47, Entry::Market },
+    { "郑州商品", CommandFirstMarket + 28, Entry::Market },
+    { "大连商品", CommandFirstMarket + 29, Entry::Market },
+    { "上海商品", CommandFirstMarket + 30, Entry::Market },
+    { "渤海商品", CommandFirstMarket + 50, Entry::Market },
+    { "国际贵金属", CommandFirstMarket + 13, Entry::Market },
+    { "伦敦金属", CommandFirstMarket + 14, Entry::Market },
+    { "伦敦石油", CommandFirstMarket + 15, Entry::Market },
+    { "纽约商品", CommandFirstMarket + 16, Entry::Market },
+    { "纽约石油", CommandFirstMarket + 17, Entry::Market },
+    { "芝加哥谷", CommandFirstMarket + 18, Entry::Market },
+    { "东京工业品", CommandFirstMarket + 19, Entry::Market },
+    { "纽约期货", CommandFirstMarket + 20, Entry::Market },
+    { "马来期货", CommandFirstMarket + 39, Entry::Market },
+};
+constexpr Entry WorldGroup[] = {
+    { "国际指数", CommandFirstMarket + 12, Entry::Market },
+    { "中国概念股", CommandFirstMarket + 40, Entry::Market },
+    { "美股知名公司", CommandFirstMarket + 41, Entry::Market },
+    { "基本汇率", CommandFirstMarket + 10, Entry::Market },
+    { "交叉汇率", CommandFirstMarket + 11, Entry::Market },
+    { "中国宏观指标", CommandFirstMarket + 38, Entry::Market },
+};
 
 std::span<const MarketGroupEntry> GetMarketGroupTable(int group)
 {
@@ -171,7 +200,7 @@ static bool MatchGroupEntry(const MarketGroupEntry& entry, int category, int blo
     case Entry::Market:
     {
         const size_t position = static_cast<size_t>(category - CategoryExtended);
-        return position < g_dsMarkets.size() && g_dsMarkets[position].market + FirstMarketId == entry.id;
+        return position < g_dsMarkets.size() && g_dsMarkets[position].market + CommandFirstMarket == entry.id;
     }
     case Entry::Fixed: return category == CategoryFunds;
     default: return block >= BlockHongKong && block < BlockHongKong + 300;
@@ -194,7 +223,7 @@ int FindCodeConfigGroup(int category, int block, int& group)
 bool IsMarketInGroupTable(int group, int market)
 {
     const auto table = GetMarketGroupTable(group);
-    return std::any_of(table.begin(), table.end(), [market](const MarketGroupEntry& entry) { return entry.kind != Entry::Block && entry.id == market + FirstMarketId; });
+    return std::any_of(table.begin(), table.end(), [market](const MarketGroupEntry& entry) { return entry.kind != Entry::Block && entry.id == market + CommandFirstMarket; });
 }
 
 void GetDefaultTabCategories(int (&categories)[6], int (&extras)[6])

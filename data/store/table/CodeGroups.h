@@ -36,7 +36,7 @@ void BuildExtTabList(int pageKind);
 struct MarketGroupEntry
 {
     const char* name;
-    int id; // 9300 and the market's number where it stands for a market
+    int id; // CommandFirstMarket and the market's number where it stands for a market
     enum Kind { Market, Block, Fixed } kind;
 };
 std::span<const MarketGroupEntry> GetMarketGroupTable(int group); // 2 to 5

@@ -2,6 +2,7 @@
 
 #include "data/store/table/DsMarkets.h"
 
+#include "data/ids/Messages.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/StockTable.h"
@@ -15,7 +16,6 @@
 #include <utility>
 
 constexpr size_t DsCodeRoom = 20000;
-constexpr std::uint32_t WM_STATUS_QUOTES = 4046;
 
 DsCodeHeader g_dsExpectedHeader {};
 DsTableState g_dsState;

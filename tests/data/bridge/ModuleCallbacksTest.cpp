@@ -4,6 +4,8 @@
 #include "data/bridge/ModuleServices.h"
 #include "data/bridge/NoteUrls.h"
 #include "data/bridge/OutsideModules.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Messages.h"
 #include "data/quote/CustomCommands.h"
 #include "data/quote/LinkWindows.h"
 #include "data/store/reference/ConfigTables.h"
@@ -35,7 +37,7 @@ public:
     CFrame() { Create("", "", WS_POPUP, { 10, 20, 310, 220 }, nullptr, 0); }
     LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
     {
-        if (message == WM_MODULE_COMMAND || message == WM_COMMAND || message == 4054 || message == listened) {
+        if (message == WM_MODULE_COMMAND || message == WM_COMMAND || message == WM_REFRESH_VIEWS || message == listened) {
             got.push_back({ message, wParam, lParam });
             refreshed = g_refreshList ? *g_refreshList : IndexList();
         }
@@ -273,9 +275,9 @@ TEST_F(ModuleCallbacks, CommandsReachTheFrame)
     EXPECT_EQ(g_moduleIndexes.size(), 8000u);
     EXPECT_EQ(frame.Take(), (std::vector<Sent> { { WM_MODULE_COMMAND, 8000u << 16 | 14, reinterpret_cast<LPARAM>(g_moduleIndexes.data()) } }));
     Command(38);
-    EXPECT_EQ(frame.Take(), (std::vector<Sent> { { WM_COMMAND, 5404, 0 } }));
+    EXPECT_EQ(frame.Take(), (std::vector<Sent> { { WM_COMMAND, CommandMiniPage, 0 } }));
     Command(50, Keys({ "1600000", "1?????" }));
-    EXPECT_EQ(frame.Take(), (std::vector<Sent> { { WM_COMMAND, 33303, 0 } }));
+    EXPECT_EQ(frame.Take(), (std::vector<Sent> { { WM_COMMAND, CommandRefreshQuotes, 0 } }));
     EXPECT_EQ(frame.refreshed.size(), 1u);
     Command(50, Keys({ "1?????" }));
     EXPECT_TRUE(frame.Take().empty());

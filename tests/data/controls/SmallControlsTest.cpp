@@ -9,6 +9,7 @@
 #include "data/controls/SkinButton.h"
 #include "data/controls/TaskbarNotifier.h"
 #include "data/controls/TextInputDlg.h"
+#include "data/ids/FrameCommands.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/blocks/Marks.h"
 #include "data/store/ShellServices.h"
@@ -269,7 +270,7 @@ TEST(PieChart, TurnsWithTheMouse)
 TEST(MenuColors, FollowTheCommandOrTheWholeTitle)
 {
     const struct { int id; const char* text; unsigned flags; bool isColored; } cases[] = {
-        { 34392, "经纪席位追踪", 0, true }, { 34392, "经纪席位追踪", MF_GRAYED, false }, { 1, "开放式基金\tF5", 0, true },
+        { CommandBrokerQueue, "经纪席位追踪", 0, true }, { CommandBrokerQueue, "经纪席位追踪", MF_GRAYED, false }, { 1, "开放式基金\tF5", 0, true },
         { 1, "开放式基金排行", 0, false }, { 0, "系统", 0, false },
     };
     for (const auto& one : cases)

@@ -2,6 +2,7 @@
 
 #include "data/bridge/CursorData.h"
 #include "data/bridge/ModuleEntries.h"
+#include "data/ids/ChartCommands.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/AccountCaches.h"
 #include "data/store/MineTitles.h"
@@ -149,8 +150,8 @@ TEST_F(KlineChoices, ChoosersReplaceAndAdd)
     g_pageServices.chooseIndicator = [&wanted](CWnd*, std::string_view) { return wanted; };
     struct Case { std::uint32_t message; int command; const char* chosen; int pane; size_t count; const char* last; };
     chart.m_curPane = 1;
-    for (const Case& one : { Case { WM_UNIT_INDEXCMD, 33252, "EXPMA", 0, 2, "EXPMA" }, { WM_UNIT_INDEXCMD, 33253, "MA", 0, 3, "MA" }, { WM_UNIT_INDEXCMD, 33252, "MACD", 0, 3, "MA" /* not over the bars */ },
-             { WM_UNIT_INDEXMENU, 34019, "KDJ", 1, 1, "KDJ" }, { WM_UNIT_INDEXMENU, 34018, "RSI", 1, 2, "RSI" }, { WM_UNIT_PICKINDEX, 0, "TOW", 1, 2, "RSI" }, { WM_UNIT_PICKINDEX, 0, "", 1, 2, "RSI" } }) {
+    for (const Case& one : { Case { WM_UNIT_INDEXCMD, CommandReplaceMainIndicator, "EXPMA", 0, 2, "EXPMA" }, { WM_UNIT_INDEXCMD, CommandAddMainIndicator, "MA", 0, 3, "MA" }, { WM_UNIT_INDEXCMD, CommandReplaceMainIndicator, "MACD", 0, 3, "MA" /* not over the bars */ },
+             { WM_UNIT_INDEXMENU, CommandReplacePaneIndicator, "KDJ", 1, 1, "KDJ" }, { WM_UNIT_INDEXMENU, CommandAddPaneIndicator, "RSI", 1, 2, "RSI" }, { WM_UNIT_PICKINDEX, 0, "TOW", 1, 2, "RSI" }, { WM_UNIT_PICKINDEX, 0, "", 1, 2, "RSI" } }) {
         wanted = one.chosen;
         chart.ProcessMsg(one.message, static_cast<WPARAM>(one.command), 0);
         const std::vector<FxtSeriesPtr>& series = chart.m_panes[static_cast<size_t>(one.pane)].series;
@@ -178,9 +179,9 @@ TEST_F(KlineChoices, WithoutADialogFormulasAreChosenFromAMenu)
         chart.ProcessMsg(WM_UNIT_INDEXCMD, static_cast<WPARAM>(command), 0);
         robot.Rest();
     };
-    choose(33035, { VK_ESCAPE });
+    choose(CommandTradeSystems, { VK_ESCAPE });
     EXPECT_FALSE(chart.HasSignalSeries());
-    choose(33035, { VK_DOWN, VK_RETURN });
+    choose(CommandTradeSystems, { VK_DOWN, VK_RETURN });
     ASSERT_TRUE(chart.HasSignalSeries());
     EXPECT_EQ(chart.m_panes[0].series.back()->name, "MA交易");
 }

@@ -1,4 +1,5 @@
 #include "data/grids/BlockMenus.h"
+#include "data/ids/GridCommands.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/blocks/SystemBlocks.h"
 #include "data/store/blocks/UserBlocks.h"
@@ -19,11 +20,11 @@ TEST(BlockMenus, ListBlocksInColumnsWithTheirCommands)
     const CMenu menu = BuildBlockMenu(ConceptBlocks);
     ASSERT_EQ(menu.GetMenuItemCount(), 40);
     for (int i = 0; i < 40; ++i) {
-        EXPECT_EQ(menu.GetMenuItemID(i), 37301 + i);
+        EXPECT_EQ(menu.GetMenuItemID(i), CommandFirstConceptBlock + i);
         EXPECT_EQ((menu.GetItem(i, MF_BYPOSITION)->flags & MF_MENUBARBREAK) != 0, i == 18 || i == 36) << i;
     }
     g_userBlocks.push_back({ "我的", "WD", {} });
-    EXPECT_EQ(BuildBlockMenu(OwnBlocks).GetMenuItemID(0), 36901);
+    EXPECT_EQ(BuildBlockMenu(OwnBlocks).GetMenuItemID(0), CommandFirstUserBlock);
 
     const CMenu all = BuildBlockMenu(AllBlocks);
     ASSERT_GT(all.GetMenuItemCount(), 1);

@@ -1,6 +1,7 @@
 #include "data/grids/GridColumns.h"
 #include "data/grids/GridMenus.h"
 #include "data/grids/GridTabs.h"
+#include "data/ids/GridCommands.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
@@ -128,7 +129,7 @@ TEST(GridTabs, KeepWhatTheUserSetAndFindRenamedBlocks)
     GridTabRecord tab {};
     tab.message = 273;
     text::SetField(tab.text, "长线");
-    tab.command = 36901;
+    tab.command = CommandFirstUserBlock;
     const std::string bytes(reinterpret_cast<const char*>(&tab), sizeof tab);
     files::Replace(path, bytes + bytes);
     LoadGridTabs();
@@ -136,12 +137,12 @@ TEST(GridTabs, KeepWhatTheUserSetAndFindRenamedBlocks)
 
     const std::vector<UserBlock> before = std::exchange(g_userBlocks, { { .name = "短线" }, { .name = "长线" } });
     SyncGridTabBlocks();
-    EXPECT_EQ(GetGridTabs()[0].command, 36902);
+    EXPECT_EQ(GetGridTabs()[0].command, CommandFirstUserBlock + 1);
     SetGridTabName(1, "十二个字节的名字太长了");
     EXPECT_EQ(text::Field(GetGridTabs()[0].text), "十二个字节的");
     g_userBlocks.clear();
     SyncGridTabBlocks();
-    EXPECT_EQ(GetGridTabs()[0].command, 37300); // names nothing any more
+    EXPECT_EQ(GetGridTabs()[0].command, CommandLastUserBlock); // names nothing any more
     g_userBlocks = before;
     files::Delete(path);
     LoadGridTabs();
@@ -151,12 +152,12 @@ TEST(GridCategories, CommandsAndListsBelongTogether)
 {
     CMadeMarket market;
     struct Case { int command; CategoryChoice choice; };
-    for (const Case& one : { Case { 32851, { 6, -1 } }, { 9123, { -1, 400 } }, { 36901, { -1, 0 } }, { 37301, { -1, 600 } }, { 38102, { -1, 1401 } }, { 36000, { -1, 2200 } }, { 39601, { -1, 2900 } },
-             { 30001, { -1, 3500 } } }) {
+    for (const Case& one : { Case { CommandAShares, { 6, -1 } }, { CommandFirstRegion, { -1, 400 } }, { CommandFirstUserBlock, { -1, 0 } }, { CommandFirstConceptBlock, { -1, 600 } }, { CommandFirstIndexBlock + 1, { -1, 1401 } }, { CommandFirstClass0, { -1, 2200 } }, { CommandFirstClass4, { -1, 2900 } },
+             { CommandFirstHongKongBlock, { -1, 3500 } } }) {
         EXPECT_EQ(GetCategoryOfCommand(one.command), one.choice) << one.command;
         EXPECT_EQ(GetCommandOfCategory(one.choice), one.command);
     }
-    EXPECT_FALSE(GetCategoryOfCommand(9364));
+    EXPECT_FALSE(GetCategoryOfCommand(CommandLastMarket));
     EXPECT_EQ(ClampStartCategory({ 19, -1 }), (CategoryChoice { 6, -1 }));
     EXPECT_EQ(ClampStartCategory({ -1, 431 + 50 }), (CategoryChoice { -1, 431 }));
     EXPECT_EQ(ClampStartCategory({ -1, 3310 }), (CategoryChoice { 6, -1 }));

@@ -1,4 +1,8 @@
 #include "data/grids/GridMenus.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Functions.h"
+#include "data/ids/GridCommands.h"
+#include "data/ids/Messages.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/ShellServices.h"
@@ -29,7 +33,7 @@ TEST(QuoteGrid, TheHostSortsWhatShows)
     CTestGrid page(market);
     const auto countPages = [&] { return market.host.RequestCount(wire::TypeSortedPage) + market.host.RequestCount(wire::TypeSortedPage2); };
     const int before = countPages();
-    page.SendMessage(WM_PAGE_FUNCTION, 67); // all A shares by their rise
+    page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstRiseRanking + CategoryAShares);
     ASSERT_TRUE(market.robot.WaitUntil([&] { return countPages() > before; }));
     const auto isSorted = [&] {
         const std::vector<double> rises = NumbersOf(page.Grid(), ChangeColumn);
@@ -113,9 +117,9 @@ TEST(QuoteGrid, RepliesOfAnOtherPlaceOrWithWildCountsLeaveTheOrder)
     HostBehaviour late;
     late.delayMilliseconds = 300;
     market.host.SetBehaviour(late);
-    page.SendMessage(WM_PAGE_FUNCTION, 67);
+    page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstRiseRanking + CategoryAShares);
     page.SendMessage(WM_PAINT); // asks
-    page.SendMessage(WM_PAGE_FUNCTION, 204); // and is asked for the reverse before the answer is there
+    page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstSort + 3); // and is asked for the reverse before the answer is there
     const auto isRising = [&] {
         const std::vector<double> rises = NumbersOf(grid, ChangeColumn);
         return rises.size() > 10 && std::is_sorted(rises.begin(), rises.end());
@@ -126,7 +130,7 @@ TEST(QuoteGrid, RepliesOfAnOtherPlaceOrWithWildCountsLeaveTheOrder)
     HostBehaviour wild;
     wild.wildCountType = wire::TypeSortedPage2;
     market.host.SetBehaviour(wild);
-    page.SendMessage(WM_PAGE_FUNCTION, 203);
+    page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstSort + 2);
     market.robot.WaitUntil([&] { return false; }, 400);
     IndexList rows = grid.CopyRowOrder();
     EXPECT_EQ(rows.size(), count);
@@ -139,7 +143,7 @@ TEST(QuoteGrid, StatisticsBeginWithTheFirstValue)
     CLiveMarket market;
     CTestGrid page(market);
     CHqGrid& grid = page.Grid();
-    page.SendMessage(WM_COMMAND, int { FirstStatistics } + DeviationRow);
+    page.SendMessage(WM_COMMAND, int { CommandFirstStatistics } + DeviationRow);
     market.robot.Rest();
     const std::vector<ColumnStatistics> all = grid.CalcStatistics();
     const GridSurroundings around;
@@ -197,7 +201,7 @@ TEST(QuoteGrid, AnExportHoldsAllRowsAndAFailureIsNoSuccess)
         return true;
     };
     Questions questions(IDCANCEL);
-    page.SendMessage(WM_COMMAND, 33233);
+    page.SendMessage(WM_COMMAND, CommandExport);
     EXPECT_TRUE(questions.Heard("导出成功"));
     const std::string written = files::Read(path).value_or("");
     EXPECT_EQ(static_cast<size_t>(std::count(written.begin(), written.end(), '\n')), page.Grid().CopyRowOrder().size() + 1);
@@ -206,7 +210,7 @@ TEST(QuoteGrid, AnExportHoldsAllRowsAndAFailureIsNoSuccess)
 
     questions.asked.clear();
     path = market.UserFile("报表.txt\\unter.txt"); // a file is no folder
-    page.SendMessage(WM_COMMAND, 33233);
+    page.SendMessage(WM_COMMAND, CommandExport);
     EXPECT_TRUE(questions.Heard("文件创建错误"));
     EXPECT_FALSE(questions.Heard("导出成功"));
     g_pageServices.askExport = nullptr;
@@ -225,7 +229,7 @@ TEST(QuoteGrid, MarkedRowsGoIntoBlocksAndOut)
     const IndexList marked = grid.GetMarks();
     EXPECT_EQ(marked, (IndexList { grid.CopyRowOrder()[1], grid.CopyRowOrder()[3] }));
     WriteBlockCodes(FavoritesBlock, {});
-    page.SendMessage(WM_COMMAND, 32796);
+    page.SendMessage(WM_COMMAND, CommandAddToFavorites);
     EXPECT_EQ(GetBlockCodes(FavoritesBlock), marked);
     EXPECT_TRUE(grid.GetMarks().empty());
 
@@ -237,12 +241,12 @@ TEST(QuoteGrid, MarkedRowsGoIntoBlocksAndOut)
     EXPECT_EQ(grid.CopyRowOrder(), (IndexList { marked[1], marked[0] }));
     {
         Questions refused(IDCANCEL);
-        page.SendMessage(WM_COMMAND, 32798);
+        page.SendMessage(WM_COMMAND, CommandRemoveFromShownBlock);
         EXPECT_EQ(grid.CopyRowOrder().size(), 2u);
     }
     Questions agreed;
-    page.SendMessage(WM_COMMAND, 32798);
-    page.SendMessage(WM_COMMAND, 32798);
+    page.SendMessage(WM_COMMAND, CommandRemoveFromShownBlock);
+    page.SendMessage(WM_COMMAND, CommandRemoveFromShownBlock);
     EXPECT_EQ(grid.CopyRowOrder().size(), 0u);
     market.robot.Key(VK_NEXT); // an empty list takes all keys
     market.robot.Key(VK_RETURN);
@@ -263,24 +267,24 @@ TEST(QuoteGrid, ColumnsAreChosenAndCannotAllBeDeleted)
         market.robot.Rest();
         page.SendMessage(WM_COMMAND, static_cast<WPARAM>(command));
     };
-    chooseFor(FirstColumnCommand + 6);
+    chooseFor(CommandFirstColumn + 6);
     EXPECT_EQ(grid.GetColumns()[2], 6);
     EXPECT_EQ(grid.GetColumns()[3], before[2]); // they have changed places
-    chooseFor(DeleteColumn);
+    chooseFor(CommandDeleteColumn);
     EXPECT_EQ(grid.GetColumns().size(), before.size() - 1);
 
     ColumnList& list = GetGridColumnSettings().lists[GeneralColumns];
     list.resize(3);
     page.SendMessage(WM_GRID_COLUMNS_RESET);
-    chooseFor(DeleteColumn);
+    chooseFor(CommandDeleteColumn);
     EXPECT_EQ(grid.GetColumns().size(), 3u);
     EXPECT_TRUE(questions.Heard("此栏目不能删除"));
     list.resize(ColumnListMaximum, 7);
     page.SendMessage(WM_GRID_COLUMNS_RESET);
-    chooseFor(InsertColumn);
+    chooseFor(CommandInsertColumn);
     EXPECT_TRUE(questions.Heard("超过最大栏目数"));
     const Questions yes(IDYES);
-    chooseFor(RestoreOrder);
+    chooseFor(CommandRestoreColumnOrder);
     EXPECT_EQ(grid.GetColumns(), before);
 }
 
@@ -293,9 +297,9 @@ TEST(QuoteGrid, InstrumentsMayVanishWithANewTable)
     for (const int key : { VK_DOWN, VK_NEXT, VK_RETURN })
         market.robot.Key(key);
     page.RedrawWindow();
-    page.SendMessage(WM_PAGE_FUNCTION, 203);
+    page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstSort + 2);
     EXPECT_EQ(page.Grid().GetRowCount(), 0);
-    page.SendMessage(WM_COMMAND, 32798);
+    page.SendMessage(WM_COMMAND, CommandRemoveFromShownBlock);
     ASSERT_TRUE(market.Load());
     page.SendMessage(WM_PAGE_RELOAD);
     EXPECT_GT(page.Grid().GetRowCount(), 100);

@@ -4,6 +4,7 @@
 
 #include "data/controls/GdiKit.h"
 #include "data/grids/GridView.h"
+#include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/LinkSupervisor.h"
 #include "data/quote/UserRights.h"

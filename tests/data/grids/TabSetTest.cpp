@@ -1,4 +1,7 @@
 #include "data/bridge/OutsideModules.h"
+#include "data/ids/Functions.h"
+#include "data/ids/GridCommands.h"
+#include "data/ids/Messages.h"
 #include "data/manage/BatchOperateDlg.h"
 #include "data/grids/BlockMenus.h"
 #include "data/pages/com/ComView.h"
@@ -51,7 +54,7 @@ TEST(GridTabSets, OfferColumnsAndLinksAndKnowTheirPlaces)
         EXPECT_EQ(GetTabSetPagePosition(wild, 0), -1);
     }
     // Of a group with several items opens a menu.
-    EXPECT_EQ(BuildBlockMenu(-(2 + 1 * 100 + 100)).GetMenuItemID(0), FirstTabSetCommand + 102);
+    EXPECT_EQ(BuildBlockMenu(-(2 + 1 * 100 + 100)).GetMenuItemID(0), CommandFirstTabSet + 102);
 
     g_oemOptions.VornBarLinks.assign(30, { "多", "https://example.com/" });
     LoadGridTabSets();
@@ -90,7 +93,7 @@ TEST(QuoteGrid, AnalysisPagesTakeItsPlace)
         EXPECT_TRUE(page.Grid().GetRect().IsRectEmpty());
         const auto* categories = page.GetDlgItem(211);
         EXPECT_GT(categories->GetClientRect().Height(), 0);
-        page.SendMessage(WM_PAGE_FUNCTION, 1); // back to the quotes
+        page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstCategory); // back to the quotes
         EXPECT_FALSE(page.Grid().GetRect().IsRectEmpty());
         EXPECT_EQ(page.Grid().GetCategory(), CategoryShAShares);
     }
@@ -103,12 +106,12 @@ TEST(QuoteGrid, TabsAboveItChangeTheColumnsAndEscLeadsBack)
     CTestGrid page(market);
     std::string opened;
     g_pageServices.openLink = [&](std::string_view link) { opened = link; };
-    page.SendMessage(WM_COMMAND, FirstTabSetCommand + 1);
+    page.SendMessage(WM_COMMAND, CommandFirstTabSet + 1);
     EXPECT_EQ(page.Grid().GetColumnSet(), 1);
     EXPECT_TRUE(page.Grid().HasColumn(256));
-    page.SendMessage(WM_COMMAND, FirstTabSetCommand + 5);
+    page.SendMessage(WM_COMMAND, CommandFirstTabSet + 5);
     EXPECT_EQ(page.Grid().GetKind(), FlowManyDaysKind);
-    page.SendMessage(WM_COMMAND, FirstTabSetCommand + 6);
+    page.SendMessage(WM_COMMAND, CommandFirstTabSet + 6);
     EXPECT_EQ(opened, "https://example.com/");
     EXPECT_EQ(page.Grid().GetKind(), FlowManyDaysKind); // what shows stays
     page.SetFocus();
@@ -130,15 +133,15 @@ TEST(QuoteGrid, IndustriesCanTakeThePlaceOfCategories)
     const auto* parts = dynamic_cast<const CVrlnSwitchEx*>(page.GetDlgItem(212));
     ASSERT_TRUE(categories && parts);
     const std::string before = categories->GetItemText(0);
-    page.SendMessage(WM_COMMAND, FirstClassificationCommand + OwnIndustries);
+    page.SendMessage(WM_COMMAND, CommandFirstClassification + OwnIndustries);
     ASSERT_GT(categories->GetItemCount(), 3);
     const SwitchItemRecord industry = *categories->GetItem(1);
-    EXPECT_EQ(industry.text, g_configTables->GetName(ClassListQzvnhy, static_cast<int>(industry.wParam) - 36600));
+    EXPECT_EQ(industry.text, g_configTables->GetName(ClassListQzvnhy, static_cast<int>(industry.wParam) - CommandFirstClass2));
     page.SendMessage(WM_COMMAND, industry.wParam);
     EXPECT_EQ(page.GetUnit().GetCategoryTitle(), industry.text);
     EXPECT_EQ(parts->GetItemText(0), industry.text + "(全)");
     EXPECT_GT(parts->GetClientRect().Height(), 0);
-    page.SendMessage(WM_PAGE_FUNCTION, 7); // all A shares
+    page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstCategory + CategoryAShares);
     EXPECT_EQ(categories->GetItemText(0), before);
     g_configTables.reset();
 }

@@ -1,4 +1,6 @@
 #include "data/bridge/OutsideModules.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Messages.h"
 #include "data/info/HostedViews.h"
 #include "modules/newsclient/NewsClient.h"
 #include "platform/base/Text.h"
@@ -102,8 +104,8 @@ TEST_F(HostedViews, APlugInHasAPageOfItsOwn)
     files::CreateFolder(g_strHomePath + "GNPlugins");
     files::Replace(g_strHomePath + "GNPlugins\\TE_Page.dll", "-");
     ASSERT_EQ(g_teModules.LoadAll(), 1);
-    EXPECT_FALSE(OpenPlugInPage(23502));
-    EXPECT_TRUE(OpenPlugInPage(23501));
+    EXPECT_FALSE(OpenPlugInPage(CommandFirstPlugInPage + 1));
+    EXPECT_TRUE(OpenPlugInPage(CommandFirstPlugInPage));
     CTopFuncView view;
     Show(view);
     EXPECT_EQ(g_heard, ""); // until it is asked for

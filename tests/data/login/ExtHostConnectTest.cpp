@@ -1,3 +1,4 @@
+#include "data/ids/Messages.h"
 #include "data/login/ExtHostConnectDlg.h"
 #include "data/store/table/DsMarkets.h"
 #include "tests/data/login/LoginSession.h"

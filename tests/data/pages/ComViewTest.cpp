@@ -1,3 +1,7 @@
+#include "data/ids/ChartCommands.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Functions.h"
+#include "data/ids/Messages.h"
 #include "data/pages/ChartStates.h"
 #include "data/store/ShellServices.h"
 #include "data/store/settings/UserSettings.h"
@@ -64,7 +68,7 @@ TEST_F(ComView, FunctionsLeadToTheirPages)
         pages.page->SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(one.function));
         EXPECT_EQ(pages.page->PageMode, one.mode) << one.function;
     }
-    pages.page->SendMessage(WM_PAGE_FUNCTION, 108);
+    pages.page->SendMessage(WM_PAGE_FUNCTION, FunctionShenzhenIndex);
     EXPECT_EQ(pages.page->StockIndex, Index("399001", 0));
     EXPECT_EQ(ShellCurrentCode.code, "399001");
     ShellCurrentCode = {};
@@ -149,7 +153,7 @@ TEST_F(ComView, ManyChartsAndBack)
 {
     CComView& page = *pages.page;
     page.OpenIndex(13);
-    pages.Command(33235);
+    pages.Command(CommandMultiInstruments);
     EXPECT_EQ(page.PageMode, MultiKlinePage);
     EXPECT_EQ(page.Units.count, 9);
     EXPECT_EQ(page.MultiSelIndex, 4);
@@ -165,8 +169,8 @@ TEST_F(ComView, ManyChartsAndBack)
     pages.Key(VK_NEXT);
     EXPECT_EQ(page.MultiCells[0], 18);
 
-    pages.Command(33235);
-    pages.Command(33236);
+    pages.Command(CommandMultiInstruments);
+    pages.Command(CommandMultiPeriods);
     EXPECT_TRUE(page.MultiPeriod);
     EXPECT_EQ(page.Units.count, 6);
     EXPECT_EQ(pages.IndexOf(5), page.StockIndex);
@@ -189,7 +193,7 @@ TEST_F(ComView, TheAreaBelowTheChartOpensByKeysAndTabs)
     EXPECT_TRUE(page.ExtOpenKline);
     EXPECT_EQ(page.UnitRects[ExtensionSlot].Height(), 262 - 1); // and a line above it
     EXPECT_LT(page.UnitRects[MainSlot].Height(), whole);
-    pages.Command(23301); // the tab that is open
+    pages.Command(CommandFirstExtensionTab); // the tab that is open
     EXPECT_FALSE(page.ExtOpenKline);
     EXPECT_EQ(page.UnitRects[MainSlot].Height(), whole);
 }
@@ -203,7 +207,7 @@ TEST_F(ComView, TheSidePanelIsDraggedAndHidden)
     pages.robot.Rest();
     EXPECT_EQ(page.UnitRects[QuoteSlot].Width(), 250 - 1);
     EXPECT_EQ(g_settings.sidePanelWidth, 250);
-    pages.Command(4021);
+    pages.Command(CommandToggleSidePanel);
     EXPECT_EQ(page.UnitRects[MainSlot].right, right);
 }
 
@@ -215,13 +219,13 @@ TEST_F(ComView, ASecondInstrumentIsTypedAndSharesThePage)
         pages.robot.Type("600000");
         pages.robot.Key(VK_RETURN);
     });
-    page.SendMessage(WM_COMMAND, 34050);
+    page.SendMessage(WM_COMMAND, CommandSecondInstrument);
     EXPECT_EQ(page.SecondIndex, Index("600000", 1));
     EXPECT_EQ(pages.IndexOf(SecondChartSlot), page.SecondIndex);
     EXPECT_EQ(page.UnitRects[MainSlot].Height(), whole / 2);
     page.FocusSlot = SecondChartSlot;
     EXPECT_EQ(page.GetCurrentStock(), page.SecondIndex);
-    pages.Command(34050);
+    pages.Command(CommandSecondInstrument);
     EXPECT_EQ(page.SecondIndex, -1);
     EXPECT_EQ(page.UnitRects[MainSlot].Height(), whole);
 }
@@ -235,12 +239,12 @@ TEST_F(ComView, AFailedExportIsNoSuccess)
         choice = { .format = ExportChoice::Picture, .path = path };
         return true;
     };
-    pages.Command(33233);
+    pages.Command(CommandExport);
     ASSERT_EQ(messages.size(), 1u);
     EXPECT_TRUE(messages[0].starts_with("导出失败"));
 
     path = market.UserFile("page.png");
-    pages.Command(33233);
+    pages.Command(CommandExport);
     ASSERT_EQ(messages.size(), 2u);
     EXPECT_TRUE(messages[1].starts_with("导出成功"));
     EXPECT_GT(files::GetSize(path), 1000u);

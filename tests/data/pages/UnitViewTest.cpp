@@ -1,3 +1,5 @@
+#include "data/ids/ChartCommands.h"
+#include "data/ids/Messages.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/IndicatorTemplates.h"
 #include "data/controls/PriceText.h"
@@ -76,26 +78,25 @@ TEST(UnitView, AnInstrumentIsBoundToATemplateAndFreedAgain)
     page.stock = g_stockTable->GetCodeIndex("600000", 1);
     g_templates = { { "短线" }, { "长线" } };
     g_templateBinds.clear();
-    constexpr WPARAM bind = 34105, release = 34106;
     CRobot robot;
     robot.Later([&] {
         robot.Key(VK_DOWN);
         robot.Key(VK_DOWN);
         robot.Key(VK_RETURN);
     });
-    page.SendMessage(WM_COMMAND, bind);
+    page.SendMessage(WM_COMMAND, CommandBindTemplate);
     const CodeRecord* code = g_stockTable->GetCodeRecord(page.stock);
     EXPECT_EQ(FindBoundTemplate(code), 1);
     EXPECT_EQ(kline.Count(WM_UNIT_APPLYTEMPLATE), 1);
     LoadPriBand();
     EXPECT_EQ(FindBoundTemplate(code), 1); // it was kept
-    page.SendMessage(WM_COMMAND, release);
+    page.SendMessage(WM_COMMAND, CommandUnbindTemplate);
     EXPECT_EQ(FindBoundTemplate(code), -1);
 
     std::string told;
     g_shell.messageBox = [&](HWND, std::string_view text, std::uint32_t, std::string_view) { return told = text, int { IDOK }; };
     g_templateBinds.resize(MostTemplateBinds);
-    page.SendMessage(WM_COMMAND, bind);
+    page.SendMessage(WM_COMMAND, CommandBindTemplate);
     EXPECT_TRUE(told.starts_with("最多允许将200只品种"));
     EXPECT_EQ(g_templateBinds.size(), MostTemplateBinds);
     g_shell.messageBox = nullptr;
@@ -110,8 +111,8 @@ TEST(UnitView, CommandsGoToTheChartWithTheFocus)
     CHeardUnit& kline = page.Add(FXT_UNIT);
 
     struct Case { int focus; int command; std::uint32_t message; WPARAM wParam; };
-    for (const Case& one : { Case { 1, 4063, WM_UNIT_WINDOWS, 3 }, { 1, 34000, WM_UNIT_INDEXMENU, 34000 }, { 1, 4206, WM_UNIT_SETPERIOD, PeriodDay },
-             { 1, 922, WM_UNIT_RANGESTAT, 1 }, { 0, 922, WM_ZST_RANGESTAT, 1 }, { 0, 35403, WM_UNIT_ZSTINDEX, 2 }, { 0, 4873, WM_UNIT_DAYSCHANGED, 0 } }) {
+    for (const Case& one : { Case { 1, CommandFirstPaneCount + 2, WM_UNIT_WINDOWS, 3 }, { 1, CommandFirstCommonIndicator + 4, WM_UNIT_INDEXMENU, CommandFirstCommonIndicator + 4 }, { 1, CommandPeriodDay, WM_UNIT_SETPERIOD, PeriodDay },
+             { 1, CommandRangeStatistics, WM_UNIT_RANGESTAT, 1 }, { 0, CommandRangeStatistics, WM_ZST_RANGESTAT, 1 }, { 0, CommandFirstIntradayIndicator + 2, WM_UNIT_ZSTINDEX, 2 }, { 0, CommandFirstDayCount + 3, WM_UNIT_DAYSCHANGED, 0 } }) {
         page.FocusSlot = one.focus;
         page.SendMessage(WM_COMMAND, static_cast<WPARAM>(one.command));
         const CHeardUnit& unit = one.focus ? kline : intraday;
@@ -125,7 +126,7 @@ TEST(UnitView, CommandsGoToTheChartWithTheFocus)
 
     page.FocusSlot = 0;
     const size_t heard = intraday.heard.size();
-    page.SendMessage(WM_COMMAND, 33274); // only K-line charts have it
+    page.SendMessage(WM_COMMAND, CommandPickIndicator); // only K-line charts have it
     EXPECT_EQ(intraday.heard.size(), heard);
 }
 
@@ -136,9 +137,9 @@ TEST(UnitView, BackwardAdjustmentIsTakenBackBySecondChoice)
     kline.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(100, 100));
     int warnings = 0;
     g_shell.messageBox = [&](HWND, std::string_view, std::uint32_t, std::string_view) { return ++warnings, int(IDOK); };
-    page.SendMessage(WM_COMMAND, 33096);
+    page.SendMessage(WM_COMMAND, CommandAdjustBackward);
     EXPECT_EQ(page.RightsMode, 2);
-    page.SendMessage(WM_COMMAND, 33096);
+    page.SendMessage(WM_COMMAND, CommandAdjustBackward);
     EXPECT_EQ(page.RightsMode, 0);
     EXPECT_EQ(warnings, 1);
     EXPECT_EQ(kline.Count(WM_UNIT_RIGHTSMODE), 2);

@@ -1,5 +1,6 @@
 // One link and a host that answers only when the test says so.
 
+#include "data/ids/Messages.h"
 #include "data/quote/QuoteProtocol.h"
 #include "tests/data/quote/TestPeers.h"
 #include "tests/data/quote/TestWindows.h"

@@ -1,5 +1,6 @@
 // Every way to a host: proxies, relays, both. And the search for the best of several hosts.
 
+#include "data/ids/Messages.h"
 #include "data/quote/HostProbe.h"
 #include "data/quote/QuoteConnection.h"
 #include "tests/data/quote/TestPeers.h"

@@ -2,6 +2,7 @@
 
 // Both links under their supervisor, as the main frame runs them, with a window that asks for data.
 
+#include "data/ids/Messages.h"
 #include "data/quote/LinkSupervisor.h"
 #include "data/quote/UserRights.h"
 #include "tests/data/quote/Market.h"

@@ -1,5 +1,6 @@
 // The terminal's links against a whole quote host: signing in, every kind of data, and what happens when the host goes.
 
+#include "data/ids/Messages.h"
 #include "data/quote/HostFileDownload.h"
 #include "tests/data/quote/Session.h"
 #include "tests/data/quote/TestPeers.h"

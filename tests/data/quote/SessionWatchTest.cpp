@@ -1,5 +1,7 @@
 #include "data/quote/SessionWatch.h"
 
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Messages.h"
 #include "data/quote/QuoteConnection.h"
 #include "data/quote/ReplyRecords.h"
 #include "data/store/settings/GlobalState.h"

@@ -1,4 +1,7 @@
 #include "data/fxt/FxtUnit.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Functions.h"
+#include "data/ids/Messages.h"
 #include "data/manage/CodeBlocksDlg.h"
 #include "data/info/UrgentNotices.h"
 #include "data/pages/com/ComView.h"
@@ -94,7 +97,7 @@ TEST_F(Frame, NoFunctionOfTheWizardEndsInAnEmptyPlace)
     HearMessages();
     Find("600000");
     for (const KeyWizardEntry& entry : std::vector(KeyWizardTable())) {
-        if (entry.kind == CommandKind || entry.kind == GridFunction || entry.number == 30 || (entry.number > 301 && entry.number <= 350))
+        if (entry.kind == CommandKind || entry.kind == GridFunction || entry.number == FunctionRelated || (entry.number > FunctionFirstCommonIndicator && entry.number <= FunctionLastCommonIndicator))
             continue; // dialogs, and many of one sort
         RunFunction(entry.kind, entry.number);
         robot.Rest();

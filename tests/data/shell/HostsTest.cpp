@@ -3,6 +3,9 @@
 #include "data/formula/indicators/FormulaManagerDlg.h"
 #include "data/grids/GridTabs.h"
 #include "data/grids/GridView.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/GridCommands.h"
+#include "data/ids/Messages.h"
 #include "data/login/ExtHostConnectDlg.h"
 #include "data/login/LoginDlg.h"
 #include "data/pages/ChartStates.h"
@@ -59,7 +62,7 @@ TEST_F(Hosts, AFreshInstallationGetsItsExtendedMarkets)
     ASSERT_TRUE(g_bDsConnected);
     ASSERT_TRUE(Future());
     EXPECT_TRUE(std::ranges::any_of(GetGridTabs(), [](const GridTabRecord& tab) { return text::Field(tab.text) == "期货"; }));
-    frame->SendMessage(WM_COMMAND, 9300 + futuresMarket);
+    frame->SendMessage(WM_COMMAND, CommandFirstMarket + futuresMarket);
     EXPECT_EQ(CodeInFront(), Future()->code);
     EXPECT_TRUE(robot.WaitUntil([] { return IsQuoted(Future()); }, patience));
 }
@@ -69,7 +72,7 @@ TEST_F(Hosts, TheSecondHostComesWhenSomethingNeedsIt)
     ConnectOnDemand();
     GoOnline();
     const std::function<void()> needs[] = {
-        [&] { frame->SendMessage(WM_COMMAND, 9300 + futuresMarket); },
+        [&] { frame->SendMessage(WM_COMMAND, CommandFirstMarket + futuresMarket); },
         [&] { Find(Future()->code); },
         [&] {
             InDialog<CExtHostConnectDlg>([&](CExtHostConnectDlg& dialog) { robot.Click(*dialog.GetDlgItem(IDOK)); });
@@ -223,7 +226,7 @@ TEST_F(Hosts, OverlaysAndTheChosenRowFollowTheirInstrumentsOverANewLogin)
     const std::string chosen = CodeInFront();
     OverlayMemory.codes = { { chosen[0] == '6', chosen } };
     Find("600000");
-    frame->SendMessage(WM_COMMAND, 33041);
+    frame->SendMessage(WM_COMMAND, CommandKlinePage);
     robot.Rest();
     auto* chart = dynamic_cast<ChartUnit*>(InFront<CComView>()->GetFocusUnitOfType(FXT_UNIT));
     ASSERT_TRUE(chart);

@@ -1,4 +1,7 @@
 #include "data/bridge/ModuleServices.h"
+#include "data/ids/ChartCommands.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Messages.h"
 #include "data/info/UrgentNotices.h"
 #include "data/login/LoginDlg.h"
 #include "data/pages/com/ComView.h"
@@ -110,7 +113,7 @@ TEST_F(Life, PagesOfEveryKindKeepTheirInstrumentsOverANewLogin)
     {
         const char* name;
         int command; // from the page of one instrument
-    } pages[] = { { "grid", 0 }, { "day", 33040 }, { "bars", 33041 }, { "instruments", 33235 }, { "periods", 33236 } };
+    } pages[] = { { "grid", 0 }, { "day", CommandIntradayPage }, { "bars", CommandKlinePage }, { "instruments", CommandMultiInstruments }, { "periods", CommandMultiPeriods } };
     Start({ "offline" });
     for (const auto& page : pages) {
         if (page.command) {

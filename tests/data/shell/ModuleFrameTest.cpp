@@ -1,5 +1,6 @@
 #include "data/bridge/ModuleCallbacks.h"
 #include "data/bridge/ModuleServices.h"
+#include "data/ids/FrameCommands.h"
 #include "data/pages/ViewList.h"
 #include "data/shell/MainFrame.h"
 #include "data/shell/ModuleLinks.h"

@@ -1,10 +1,13 @@
 #include "data/bridge/ModuleCallbacks.h"
 #include "data/bridge/ModuleServices.h"
 #include "data/bridge/OutsideModules.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Functions.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/AccountCaches.h"
 #include "data/shell/KeyWizard.h"
 #include "data/shell/MainMenu.h"
+#include "data/store/blocks/BlockCategories.h"
 #include "platform/base/Text.h"
 #include "tests/data/shell/Terminal.h"
 
@@ -71,7 +74,7 @@ TEST_F(Terminal, ModulesGetNoMoreMatchesThanTheirAnswerHolds)
         std::string text, key;
     } cases[] = {
         { { InstrumentWizardItem, matches.indexes[0] }, g_stockTable->FindCodeRecord("000001", Shenzhen)->name, "000001" },
-        { { GridFunction, 15 }, "创业板", "15" }, { { InstrumentWizardItem, 1 << 20 }, "", "" }, { { 99, 1 }, "", "" },
+        { { GridFunction, FunctionFirstCategory + CategoryGrowthBoard }, "创业板", "15" }, { { InstrumentWizardItem, 1 << 20 }, "", "" }, { { 99, 1 }, "", "" },
     };
     for (const auto& one : cases) {
         std::int32_t item[] = { one.item[0], one.item[1] };

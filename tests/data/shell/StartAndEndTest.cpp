@@ -1,5 +1,8 @@
 #include "data/bridge/ModuleEntries.h"
 #include "data/bridge/ModuleServices.h"
+#include "data/ids/ChartCommands.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/GridCommands.h"
 #include "data/manage/AddToBlockDlg.h"
 #include "data/grids/GridColumns.h"
 #include "data/grids/GridMenus.h"
@@ -98,7 +101,7 @@ protected:
             dialog.SendMessage(WM_COMMAND, 1292);
             robot.Key(VK_RETURN);
         });
-        frame->SendMessage(WM_COMMAND, 32795);
+        frame->SendMessage(WM_COMMAND, CommandAddToBlock);
         robot.Rest();
     }
     static std::string Configuration() { return g_strHomePath + "Revazez.dll"; }
@@ -170,16 +173,15 @@ TEST_F(StartAndEnd, DamagedFilesGiveTheDefaultsAndAreKept)
 
 TEST_F(StartAndEnd, AKillTakesNothingAlong)
 {
-    constexpr int bonds = 32853, fivePanes = 4065;
     Begin();
-    frame->SendMessage(WM_COMMAND, bonds);
+    frame->SendMessage(WM_COMMAND, CommandBonds);
     robot.Rest();
     const std::string marked = CodeInFront();
-    frame->SendMessage(WM_COMMAND, NoMark + 3);
+    frame->SendMessage(WM_COMMAND, CommandRemoveMark + 3);
     GetGridColumnSettings().widths[6] = 12;
     Find("600000");
     MakeBlock("看好");
-    g_viewList.ActiveView()->SendMessage(WM_COMMAND, fivePanes);
+    g_viewList.ActiveView()->SendMessage(WM_COMMAND, CommandFirstPaneCount + 4);
     OverlayMemory.codes = { { Shanghai, "999999" } };
     robot.Key(VK_UP); // fewer bars
     RestHand();
@@ -220,7 +222,7 @@ TEST_F(StartAndEnd, AFullDiskIsToldOnceAndDestroysNothing)
         GetGridColumnSettings().widths[6] = 12;
         RestHand();
         RestHand();
-        frame->SendMessage(WM_COMMAND, NoMark + 3);
+        frame->SendMessage(WM_COMMAND, CommandRemoveMark + 3);
     }
     ASSERT_EQ(messages.size(), 2u);
     EXPECT_TRUE(messages[0].starts_with("设置不能存盘!") && messages[1].starts_with("标记不能存盘!"));
@@ -245,7 +247,7 @@ TEST_F(StartAndEnd, TheEndOfTheSessionAsksNobodyAndLosesNothing)
         g_settings.autoPageSeconds = 33;
         std::raise(SIGTERM);
     });
-    frame->PostMessage(WM_COMMAND, 32795);
+    frame->PostMessage(WM_COMMAND, CommandAddToBlock);
     app->Run();
     EXPECT_EQ(app->ExitInstance(), 0);
     app.reset();

@@ -1,3 +1,6 @@
+#include "data/ids/ChartCommands.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/GridCommands.h"
 #include "data/manage/AddToBlockDlg.h"
 #include "data/manage/CodeBlocksDlg.h"
 #include "data/pages/PageServices.h"
@@ -44,8 +47,7 @@ TEST_F(Terminal, KlineChartsRememberTheirPanesOverRuns)
     Start({ "offline" });
     Find("000001");
     ASSERT_TRUE(chart());
-    constexpr int fivePanes = 4065;
-    g_viewList.ActiveView()->SendMessage(WM_COMMAND, fivePanes);
+    g_viewList.ActiveView()->SendMessage(WM_COMMAND, CommandFirstPaneCount + 4);
     EXPECT_EQ(chart()->m_paneCount, 5);
 
     // The strip below the chart lists indicators or templates.
@@ -117,10 +119,10 @@ TEST_F(Terminal, CommandsAndKeysFindTheirPageAndEscLeadsBack)
     ASSERT_TRUE(page);
     EXPECT_EQ(page->UnitTypes[0], ZST_UNIT);
 
-    frame->SendMessage(WM_COMMAND, 32847);
+    frame->SendMessage(WM_COMMAND, CommandSzAShares);
     EXPECT_EQ(g_viewList.ActiveView()->m_hWnd, grid);
     EXPECT_EQ(g_stockTable->FindCodeRecordAnyMarket(CodeInFront())->market, Shenzhen);
-    frame->SendMessage(WM_COMMAND, 33236);
+    frame->SendMessage(WM_COMMAND, CommandMultiPeriods);
     EXPECT_TRUE(isInFront("Com"));
     EXPECT_EQ(page->UnitTypes[5], FXT_UNIT); // a chart for each period
 
@@ -171,7 +173,7 @@ TEST_F(Terminal, InstrumentsGoIntoBlocksAndOut)
         dialog.SendMessage(WM_COMMAND, 1292);
         robot.Key(VK_RETURN);
     });
-    frame->SendMessage(WM_COMMAND, 32795);
+    frame->SendMessage(WM_COMMAND, CommandAddToBlock);
     robot.Rest();
     ASSERT_EQ(g_userBlocks.size(), before + 1);
     EXPECT_EQ(g_userBlocks.back().abbreviation, "KH");
@@ -180,13 +182,13 @@ TEST_F(Terminal, InstrumentsGoIntoBlocksAndOut)
     LoadBlockConfig();
     EXPECT_EQ(g_userBlocks.back().name, "看好"); // on the disk, too
 
-    frame->SendMessage(WM_COMMAND, 559);
+    frame->SendMessage(WM_COMMAND, CommandOwnerBlocks);
     robot.Rest();
     InDialog<CWhichBlocksDlg>([&](CWhichBlocksDlg& dialog) {
         dialog.SendMessage(WM_COMMAND, 1408);
         robot.Key(VK_RETURN);
     });
-    frame->SendMessage(WM_COMMAND, 32797);
+    frame->SendMessage(WM_COMMAND, CommandRemoveFromBlocks);
     robot.Rest();
     EXPECT_TRUE(GetBlockCodes(block).empty());
 }

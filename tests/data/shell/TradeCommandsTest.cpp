@@ -2,6 +2,8 @@
 #include "data/bridge/ModuleEntries.h"
 #include "data/bridge/TradeQueries.h"
 #include "data/grids/GridMenus.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Functions.h"
 #include "data/pages/com/ComView.h"
 #include "data/pages/InstrumentMenu.h"
 #include "data/pages/PageServices.h"
@@ -216,9 +218,9 @@ TEST_F(Trading, NothingIsAskedWithoutALoginOrOfWhatIsNotTraded)
     StartWithClient(false);
     ShowWithBook(Bank());
     const int bank = g_stockTable->GetGlobalIndex(Bank());
-    const auto rowMenuOrders = [bank] { return BuildRowMenu(bank, false, [](int) { return true; }).GetItem(5091, MF_BYCOMMAND) != nullptr; };
+    const auto rowMenuOrders = [bank] { return BuildRowMenu(bank, false, [](int) { return true; }).GetItem(CommandLightningBuyAtAsk, MF_BYCOMMAND) != nullptr; };
     HearRequests();
-    for (const int command : { 5091, 5102, 5323, 5324 }) {
+    for (const int command : std::initializer_list<int> { CommandLightningBuyAtAsk, CommandLightningSellAtBid, CommandLightningHand, CommandCancelAll }) {
         messages.clear();
         EXPECT_TRUE(Request(command).empty());
         EXPECT_EQ(messages, Texts { "Quelmar交易系统尚未登录!不能使用此功能" });
@@ -265,16 +267,16 @@ TEST_F(Trading, MenusAndWizardShowOnlyWhatTheClientServes)
     };
     Start({ "offline" });
     ShowWithBook(Bank());
-    for (int command = CommandLightningBuy; command <= 5369; ++command)
+    for (int command = CommandLightningBuy; command <= CommandLastGridTrade; ++command)
         EXPECT_FALSE(frame->HasTarget(command)) << command << ": a page would take it before the frame";
-    for (const int command : { 5091, 5280, 5322, 5324, 33027, 33029, 34051 })
+    for (const int command : std::initializer_list<int> { CommandLightningBuyAtAsk, CommandBuy, CommandShowOrders, CommandCancelAll, CommandFirstTradeWindow, CommandTrade, CommandBlockToTrade })
         EXPECT_EQ(places(command), "") << command;
 
     TearDown();
     StartWithClient(false);
     const std::pair<int, const char*> cases[] = {
-        { 5091, "main context key" }, { 5102, "main context key" }, { 5280, "main context key" }, { 5301, "main context key" }, { 5322, "main context key" },
-        { 5324, "main context key" }, { 33027, "context " }, { 33028, "context " }, { 33029, "main context " }, { 5191, "" }, { 5212, "" }, { 5361, "" },
+        { CommandLightningBuyAtAsk, "main context key" }, { CommandLightningSellAtBid, "main context key" }, { CommandBuy, "main context key" }, { CommandSell, "main context key" }, { CommandShowOrders, "main context key" },
+        { CommandCancelAll, "main context key" }, { CommandFirstTradeWindow, "context " }, { CommandFirstTradeWindow + 1, "context " }, { CommandTrade, "main context " }, { CommandCreditBuyAtAsk, "" }, { CommandCreditSellAtAsk, "" }, { CommandFirstGridTrade, "" },
     };
     for (const auto& [command, expected] : cases)
         EXPECT_EQ(places(command), expected) << command;

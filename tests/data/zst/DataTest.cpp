@@ -1,3 +1,4 @@
+#include "data/ids/Messages.h"
 #include "tests/data/zst/ChartFixture.h"
 
 namespace

@@ -1,0 +1,38 @@
+#pragma once
+
+// The tools that draw lines on a chart. The number is the tool's command, its icon, and its kind in the file of lines.
+enum DrawToolId : int
+{
+    DrawToolSegment = 4106,
+    DrawToolLine = 4107,
+    DrawToolGoldenSection = 4108,
+    DrawToolPercentages = 4109,
+    DrawToolWaveBands = 4110,
+    DrawToolRegressionBand = 4111,
+    DrawToolExtendedRegressionBand = 4112,
+    DrawToolRegressionLine = 4113,
+    DrawToolCycles = 4114,
+    DrawToolFibonacciTimes = 4115,
+    DrawToolSpeedLines = 4116,
+    DrawToolGannFan = 4117,
+    DrawToolText = 4118,
+    DrawToolRectangle = 4119,
+    DrawToolArc = 4120,
+    DrawToolGannTimes = 4121,
+    DrawToolUpMark = 4122,
+    DrawToolDownMark = 4123,
+    DrawToolPriceChannel = 4124,
+    DrawToolParallelLines = 4125,
+    DrawToolGoldenLevels = 4127,
+    DrawToolGoldenTargets = 4128,
+    DrawToolArrow = 4129,
+    DrawToolRay = 4130,
+    DrawToolCircle = 4131,
+    DrawToolCircumcircle = 4132,
+    DrawToolPinnedText = 4133,
+    DrawToolHorizontal = 4134,
+    DrawToolVertical = 4135,
+    DrawToolParallelRays = 4136,
+    DrawToolMeasure = 4137,
+    DrawToolPriceLabel = 4138,
+};
