@@ -11,24 +11,25 @@ build/test/build.ninja:
 	@scripts/install-packages
 	cmake -S . -B build/test -G Ninja -DCMAKE_BUILD_TYPE=Debug -DCMAKE_CXX_FLAGS_DEBUG=-O1 -DSANITIZE=ON
 
-# ROOM=data/fxt narrows "test" and "bench" to one room and those inside it.
-programs_of = $(subst /,_,$(sort $(patsubst %/,%,$(dir $(shell find $(1)/$(ROOM) -name '*.cpp')))))
-in_room = $(or $(call programs_of,$(1)),$(error There is nothing in $(1)/$(ROOM)))
+# ROOM=data/fxt narrows "test" and "bench" to one room and those inside it. The build is asked for their programs.
+room = $(subst /,_,$(ROOM:/=))
+programs_in = $(or $(shell ninja -C $(1) build.ninja >&2; ninja -C $(1) -t targets all | grep -oP '^$(2)$(room:%=_%)(_\w+)?(?=: )' | sort -u),\
+	$(error There is nothing in $(2)/$(ROOM)))
 
 all: build/run/build.ninja
 	cmake --build build/run --target deliverables
 
 test: build/test/build.ninja
-	cmake --build build/test $(if $(ROOM),--target $(call in_room,tests) $$(ninja -C build/test -t targets all | grep -o '^tests_$(ROOM)_templates:' | tr -d :))
-	ctest --test-dir build/test --output-on-failure -j $$(nproc) $(if $(ROOM),-R '^tests_$(subst /,_,$(ROOM:/=))[._]')
+	cmake --build build/test $(if $(ROOM),--target $(call programs_in,build/test,tests))
+	ctest --test-dir build/test --output-on-failure -j $$(nproc) $(if $(ROOM),-R '^tests_$(room)[._]')
 
 run: all
 	@scripts/run
 
 # The shell's bench starts the terminal itself.
 bench: $(if $(filter-out data data/shell,$(ROOM)),build/run/build.ninja,all)
-	cmake --build build/run --target $(call in_room,bench)
-	@for program in $(addprefix build/run/bench/,$(call in_room,bench)); do echo "== $$program"; \
+	cmake --build build/run --target $(call programs_in,build/run,bench)
+	@for program in $(addprefix build/run/bench/,$(call programs_in,build/run,bench)); do echo "== $$program"; \
 		case $$program in *_shell) screen="xvfb-run -a env QT_QPA_PLATFORM=xcb";; *) screen="env QT_QPA_PLATFORM=offscreen";; esac; \
 		$$screen $$program || exit 1; done
 

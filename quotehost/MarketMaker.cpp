@@ -64,7 +64,7 @@ void WriteSettings(CFolderWriter& writer)
 {
     writer.MakeFolder(std::string(InstallFolder));
     for (const auto& file : CMarketFiles::InstallFiles())
-        writer.WriteNew("install/" + file.name, file.bytes);
+        writer.WriteNew("install/" + text::ToUtf8(file.name), file.bytes);
 }
 
 void WriteBars(CFolderWriter& writer, const CTradingDay& day, const MakerSettings& settings)
