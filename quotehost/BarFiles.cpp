@@ -27,7 +27,7 @@ std::string CMarketFiles::DayFile(const CMarket& market, const Instrument& it, s
     bytes.reserve(bars.size() * sizeof(DayRecord));
     for (const auto& bar : bars)
     {
-        if (bar.volume == 0 && !it.IsIndex() && it.turnover > 0)
+        if (bar.volume == 0 && !it.IsIndex() && !it.IsOpenFund())
             continue;
         const auto record = DayBarOf(market, it, bar);
         if (it.IsExtended())
@@ -50,7 +50,7 @@ std::string CMarketFiles::MinuteFile(const CMarket& market, const Instrument& it
         if (bar.volume == 0 && !it.IsIndex())
             continue;
         const CDayPath path(market, it, bar);
-        for (const auto& record : MinuteBarsOf(it, path.Hours(), market.Calendar().DateOf(bar.day), path.Minutes(), MinutesPerBar))
+        for (const auto& record : MinuteBarsOf(it, path, market.Calendar().DateOf(bar.day), path.Minutes(), MinutesPerBar))
             Append(bytes, record);
     }
     return bytes;

@@ -13,7 +13,7 @@ constexpr int MinutesOf[] = { 5, 15, 30, 60 };
 
 float Price(const Instrument& it, int steps) { return static_cast<float>(static_cast<double>(steps) / it.divisor); }
 
-bool HasTraded(const Instrument& it, const DayBar& bar) { return bar.volume > 0 || it.IsIndex() || it.turnover <= 0; }
+bool HasTraded(const Instrument& it, const DayBar& bar) { return bar.volume > 0 || it.IsIndex() || it.IsOpenFund(); }
 
 // Days with the same key make one bar.
 int KeyOf(int period, int date)
@@ -33,15 +33,15 @@ int KeyOf(int period, int date)
     }
 }
 
-void Join(DayRecord& bar, const DayRecord& day, bool isIndex)
+void Join(DayRecord& bar, const DayRecord& day, const Instrument& it)
 {
     bar.date = day.date;
     bar.high = std::max<float>(bar.high, day.high);
     bar.low = std::min<float>(bar.low, day.low);
     bar.close = day.close;
-    bar.amount += day.amount;
+    bar.amount = it.kind == InstrumentKind::Future ? day.amount : bar.amount + day.amount; // open interest is not summed
     bar.volume += day.volume;
-    if (isIndex)
+    if (it.IsIndex())
     {
         bar.tail.advancing = static_cast<std::uint16_t>(bar.tail.advancing + day.tail.advancing);
         bar.tail.declining = static_cast<std::uint16_t>(bar.tail.declining + day.tail.declining);
@@ -51,7 +51,7 @@ void Join(DayRecord& bar, const DayRecord& day, bool isIndex)
 }
 
 // Long periods count their volume in hundreds.
-std::vector<DayRecord> JoinDays(std::vector<DayRecord> days, int period, int value, bool isIndex)
+std::vector<DayRecord> JoinDays(std::vector<DayRecord> days, int period, int value, const Instrument& it)
 {
     std::vector<DayRecord> bars;
     const size_t group = static_cast<size_t>(std::max(value, 1));
@@ -63,7 +63,7 @@ std::vector<DayRecord> JoinDays(std::vector<DayRecord> days, int period, int val
         if (begins)
             bars.push_back(days[i]);
         else
-            Join(bars.back(), days[i], isIndex);
+            Join(bars.back(), days[i], it);
     }
     return bars;
 }
@@ -85,6 +85,7 @@ DayBar SoFar(const CQuoteBoard& board, const CInstrumentDay& today)
     bar.close = moment.last;
     bar.volume = moment.volume;
     bar.amount = moment.amount;
+    bar.openInterest = bar.interestBefore + moment.interestChange;
     if (today.Of().IsIndex())
     {
         const auto& quote = board.QuoteOf(today);
@@ -109,7 +110,7 @@ std::vector<DayRecord> MinuteHistory(const CQuoteBoard& board, const CInstrument
     int found = 0;
     if (today.At(board.Second()).last > 0)
     {
-        days.push_back(MinuteBarsOf(it, today.Path().Hours(), board.Day().Date(), today.MinutesAt(board.Second()), minutesPerBar));
+        days.push_back(MinuteBarsOf(it, today.Path(), board.Day().Date(), today.MinutesAt(board.Second()), minutesPerBar));
         found = static_cast<int>(days.back().size());
     }
     const auto history = market.HistoryOf(it, board.Day().Day() - 1);
@@ -118,7 +119,7 @@ std::vector<DayRecord> MinuteHistory(const CQuoteBoard& board, const CInstrument
         if (!HasTraded(it, *bar))
             continue;
         const CDayPath path(market, it, *bar);
-        days.push_back(MinuteBarsOf(it, path.Hours(), market.Calendar().DateOf(bar->day), path.Minutes(), minutesPerBar));
+        days.push_back(MinuteBarsOf(it, path, market.Calendar().DateOf(bar->day), path.Minutes(), minutesPerBar));
         found += static_cast<int>(days.back().size());
     }
     std::vector<DayRecord> bars;
@@ -155,8 +156,10 @@ DayRecord DayBarOf(const CMarket& market, const Instrument& it, const DayBar& ba
     return record;
 }
 
-std::vector<DayRecord> MinuteBarsOf(const Instrument& it, const TradingHours& hours, int date, std::span<const MinuteBar> minutes, int minutesPerBar)
+std::vector<DayRecord> MinuteBarsOf(const Instrument& it, const CDayPath& path, int date, std::span<const MinuteBar> minutes, int minutesPerBar)
 {
+    const auto& hours = path.Hours();
+    int interest = path.Bar().interestBefore;
     std::vector<DayRecord> bars;
     const auto size = static_cast<size_t>(minutesPerBar);
     for (size_t first = 0; first < minutes.size(); first += size)
@@ -169,11 +172,14 @@ std::vector<DayRecord> MinuteBarsOf(const Instrument& it, const TradingHours& ho
         {
             volume += it.IsIndex() && !it.IsExtended() ? MinuteVolume(it, minute) : BarVolume(it, minute.volume);
             amount += minute.amount;
+            interest += minute.interestChange;
             high = std::max(high, minute.high);
             low = std::min(low, minute.low);
         }
         DayRecord bar { .date = 0, .open = Price(it, group.front().open), .high = Price(it, high), .low = Price(it, low), .close = Price(it, group.back().close),
             .amount = static_cast<float>(amount), .volume = static_cast<std::uint32_t>(std::min<std::uint64_t>(volume, UINT32_MAX)), .tailWord = 0 };
+        if (it.kind == InstrumentKind::Future)
+            bar.amount = std::bit_cast<float>(interest);
         bar.dateWord = DateWord(date);
         // The end of the bar, though its last minutes may still be to come.
         const int last = std::min(static_cast<int>(first + size), hours.Minutes()) - 1;
@@ -197,7 +203,9 @@ std::vector<DayRecord> BarsOf(const CQuoteBoard& board, const CInstrumentDay& to
     const auto& market = board.Day().Market();
     const auto& it = today.Of();
     auto history = market.HistoryOf(it, board.Day().Day());
-    if (!history.bars.empty())
+    if (it.IsOpenFund())
+        history = market.HistoryOf(it, today.PublishedAt(board.Second()).day);
+    else if (!history.bars.empty())
         history.bars.back() = SoFar(board, today);
     std::vector<DayRecord> days;
     for (const auto& bar : history.bars)
@@ -206,7 +214,7 @@ std::vector<DayRecord> BarsOf(const CQuoteBoard& board, const CInstrumentDay& to
     if (it.IsIndex() && today.At(board.Second()).last == 0 && !days.empty())
         days.pop_back(); // nothing happened yet
     if (period != PeriodDay)
-        days = JoinDays(std::move(days), period, value, it.IsIndex());
+        days = JoinDays(std::move(days), period, value, it);
     return Window(std::move(days), leaveOut, count);
 }
 

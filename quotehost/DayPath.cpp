@@ -1,11 +1,14 @@
 #include "quotehost/DayPath.h"
 
+#include "quotehost/DayPrices.h"
 
 #include <algorithm>
 #include <cmath>
 
 namespace
 {
+
+constexpr double BuyersPerMove = 2.2; // a rise of 10 % has 72 % of its volume from buyers
 
 // Trade is busy after the open and before the close, quiet at noon.
 std::vector<double> Busyness(int minutes)
@@ -27,19 +30,54 @@ const TradingHours& HoursOf(const Instrument& instrument)
     return instrument.IsExtended() ? ExtendedHours()[static_cast<size_t>(instrument.timeRecord)] : StockHours;
 }
 
-CDayPath::CDayPath(const CMarket& market, const Instrument& instrument, const DayBar& bar)
-    : m_instrument(&instrument), m_hours(&HoursOf(instrument)), m_bar(bar), m_minutes(static_cast<size_t>(m_hours->Minutes()))
+double BuyersShare(const Instrument& instrument, int day, int price, int reference)
 {
-    CChance chance(CChance::Mix(instrument.seed, static_cast<std::uint64_t>(bar.day) + 7777));
-    if (bar.volume == 0 && !instrument.IsIndex() && instrument.turnover > 0)
+    CChance chance(CChance::Mix(CChance::Mix(instrument.seed, "buyers"), static_cast<std::uint64_t>(day)));
+    const double move = reference > 0 && price > 0 ? static_cast<double>(price - reference) / reference : 0;
+    return std::clamp(0.5 + BuyersPerMove * move + 0.02 * chance.Normal(), 0.2, 0.8);
+}
+
+void Turnover::Add(const Instrument& instrument, const Trade& trade)
+{
+    volume += trade.volume;
+    amount += trade.amount;
+    outer += trade.side == SideBuy ? trade.volume : 0;
+    deals += trade.deals;
+    if (instrument.kind != InstrumentKind::Future)
+        return;
+    interestChange += trade.interestChange;
+    positions.Add(static_cast<int>(trade.volume) / instrument.countedSides, trade.interestChange / instrument.countedSides, trade.side != SideSell);
+}
+
+Turnover& Turnover::operator+=(const Turnover& other)
+{
+    volume += other.volume;
+    amount += other.amount;
+    outer += other.outer;
+    deals += other.deals;
+    interestChange += other.interestChange;
+    positions += other.positions;
+    return *this;
+}
+
+// ---- Minutes
+
+CDayPath::CDayPath(const CMarket& market, const Instrument& instrument, const DayBar& bar)
+    : m_instrument(&instrument), m_hours(&HoursOf(instrument)), m_bar(bar), m_buyers(BuyersShare(instrument, bar.day, bar.close, bar.reference)),
+      m_minutes(static_cast<size_t>(m_hours->Minutes()))
+{
+    if (bar.volume == 0 && !instrument.IsIndex())
     {
         for (auto& minute : m_minutes)
             minute.open = minute.high = minute.low = minute.close = bar.reference;
         return;
     }
+    CChance chance(CChance::Mix(instrument.seed, static_cast<std::uint64_t>(bar.day) + 7777));
     SpreadVolume(chance);
-    DrawPrices(market, chance);
+    SetPrices(DrawDayPrices(market, instrument, bar, m_minutes), chance);
     SpreadAmount();
+    if (instrument.kind == InstrumentKind::Future)
+        SpreadInterest();
 }
 
 void CDayPath::SpreadVolume(CChance& chance)
@@ -51,190 +89,216 @@ void CDayPath::SpreadVolume(CChance& chance)
     for (auto& weight : weights)
     {
         const double noise = isSmooth ? 1 + 0.08 * chance.Normal() : 0.25 + chance.Unit() * chance.Unit() * 3;
-        sum += weight *= std::max(noise, 0.05);
+        sum += weight *= noise;
     }
+    const auto least = static_cast<std::uint32_t>(m_instrument->countedSides); // of a trade
+    const std::uint32_t all = m_bar.volume / least;
     double before = 0;
     std::uint32_t given = 0;
     for (size_t i = 0; i < m_minutes.size(); ++i)
     {
         before += weights[i];
-        const auto until = i + 1 == m_minutes.size() ? m_bar.volume : static_cast<std::uint32_t>(m_bar.volume * std::min(before / sum, 1.0));
-        m_minutes[i].volume = until - given;
+        const auto until = i + 1 == m_minutes.size() ? all : static_cast<std::uint32_t>(all * std::min(before / sum, 1.0));
+        m_minutes[i].volume = (until - given) * least;
         given = until;
     }
     // The day opens with a trade; the closing price needs one as well.
     for (size_t wanted : { size_t(0), m_minutes.size() - 1 })
-        if (m_minutes[wanted].volume == 0 && m_bar.volume >= 8)
+        if (m_minutes[wanted].volume == 0 && all >= LeastVolumeOfRange)
         {
-            const auto richest = std::ranges::max_element(m_minutes, {}, &MinuteBar::volume);
-            if (richest->volume > 1)
-                --richest->volume, ++m_minutes[wanted].volume;
+            std::max_element(m_minutes.begin() + 1, m_minutes.end() - 1, [](const auto& a, const auto& b) { return a.volume < b.volume; })->volume -= least;
+            m_minutes[wanted].volume = least;
         }
 }
 
-// A bridge from the open to the close that touches the day's high and low. Only minutes with trade move the price.
-void CDayPath::DrawPrices(const CMarket& market, CChance& chance)
+// A minute shows no more prices than it has trades: open, high, low and close need four.
+void CDayPath::SetPrices(std::span<const int> closes, CChance& chance)
 {
-    std::vector<int> active;
-    for (int i = 0; i < std::ssize(m_minutes); ++i)
-        if (m_minutes[static_cast<size_t>(i)].volume > 0 || m_bar.volume == 0)
-            active.push_back(i);
-    const int count = static_cast<int>(active.size());
-
-    const auto shape = market.ShapeOf(m_bar.day);
-    const double range = std::max(m_bar.high - m_bar.low, 1);
-    const double own = m_instrument->IsIndex() ? 0.012 * range : 0.06 * range;
-    const double shared = m_instrument->market > 1 ? 0 : (m_instrument->IsIndex() ? CMarket::ShapeOfIndexes : m_instrument->beta) * m_bar.reference;
-    std::vector<double> path(static_cast<size_t>(count));
-    double walk = 0;
-    for (int k = 0; k < count; ++k)
+    const auto& it = *m_instrument;
+    const double reach = (it.IsIndex() ? 0.01 : 0.04) * (m_bar.high - m_bar.low);
+    int before = m_bar.open;
+    for (size_t i = 0; i < m_minutes.size(); ++i)
     {
-        path[static_cast<size_t>(k)] = walk;
-        walk += own * chance.Normal();
-    }
-    const double last = path.back();
-    double top = -1e18, bottom = 1e18;
-    for (int k = 0; k < count; ++k)
-    {
-        const double part = count > 1 ? static_cast<double>(k) / (count - 1) : 1;
-        auto& at = path[static_cast<size_t>(k)];
-        at += m_bar.open + (m_bar.close - m_bar.open - last) * part
-            + shared * shape[static_cast<size_t>(active[static_cast<size_t>(k)]) * (CMarket::ShapePoints - 1) / m_minutes.size()];
-        top = std::max(top, at);
-        bottom = std::min(bottom, at);
-    }
-
-    // Stretch what lies outside open and close until it ends at the high and the low.
-    const int upper = std::max(m_bar.open, m_bar.close), lower = std::min(m_bar.open, m_bar.close);
-    const double up = top > upper ? (m_bar.high - upper) / (top - upper) : 0;
-    const double down = bottom < lower ? (lower - m_bar.low) / (lower - bottom) : 0;
-    int highest = 0, lowest = 0;
-    std::vector<int> prices(static_cast<size_t>(count));
-    for (int k = 0; k < count; ++k)
-    {
-        const double at = path[static_cast<size_t>(k)];
-        const double fitted = at > upper ? upper + (at - upper) * up : at < lower ? lower - (lower - at) * down : at;
-        prices[static_cast<size_t>(k)] = std::clamp(static_cast<int>(std::lround(fitted)), m_bar.low, m_bar.high);
-        if (at > path[static_cast<size_t>(highest)])
-            highest = k;
-        if (at < path[static_cast<size_t>(lowest)])
-            lowest = k;
-    }
-    prices.front() = m_bar.open;
-    prices.back() = m_bar.close;
-    const auto touch = [&](int price, int where, int step) {
-        if (std::ranges::find(prices, price) != prices.end() || count < 4)
-            return;
-        where = std::clamp(where, 1, count - 2);
-        prices[static_cast<size_t>(where + (where + step < count - 1 && prices[static_cast<size_t>(where)] == m_bar.high ? step : 0))] = price;
-    };
-    touch(m_bar.high, highest, 0);
-    touch(m_bar.low, lowest, 1);
-
-    int before = m_bar.open, k = 0;
-    for (int i = 0; i < std::ssize(m_minutes); ++i)
-    {
-        auto& minute = m_minutes[static_cast<size_t>(i)];
-        if (k == count || active[static_cast<size_t>(k)] != i)
-        {
-            minute.open = minute.high = minute.low = minute.close = before;
-            continue;
-        }
-        minute.close = prices[static_cast<size_t>(k++)];
-        minute.open = i == active.front() ? m_bar.open : minute.volume == 1 ? minute.close : before;
+        auto& minute = m_minutes[i];
+        const auto trades = minute.volume / static_cast<std::uint32_t>(it.countedSides);
+        minute.close = closes[i];
+        minute.open = trades == 1 ? minute.close : before;
         minute.high = std::max(minute.open, minute.close);
         minute.low = std::min(minute.open, minute.close);
-        if (minute.volume >= 4 || m_instrument->IsIndex())
+        const bool isSealed = minute.high == minute.low && (minute.high == m_bar.high || minute.low == m_bar.low);
+        if (trades >= 4 && !isSealed)
         {
-            const auto bits = chance.Next();
-            const int reach = std::max(1, static_cast<int>(own * 0.7));
-            minute.high = std::min(m_bar.high, minute.high + static_cast<int>(bits & 0xFFFF) % (reach + 1));
-            minute.low = std::max(m_bar.low, minute.low - static_cast<int>(bits >> 16 & 0xFFFF) % (reach + 1));
+            const double tick = it.TickAt(minute.close);
+            minute.high = std::min(m_bar.high, it.OnTick(minute.high + std::max(reach, tick) * chance.Unit()));
+            minute.low = std::max(m_bar.low, it.OnTick(minute.low - std::max(reach, tick) * chance.Unit()));
         }
         before = minute.close;
     }
 }
 
-// Every minute's amount is its volume at its price; a common correction makes the sum that of the day. Futures go without:
-// their day's files hold no amounts, and their days are so calm that the average would lie where nothing was paid.
 void CDayPath::SpreadAmount()
 {
     if (m_bar.volume == 0)
         return;
-    const auto typical = [](const MinuteBar& minute) { return (minute.open + minute.high + minute.low + minute.close) / 4.0; };
-    double natural = 0;
-    for (const auto& minute : m_minutes)
-        natural += minute.volume * typical(minute);
-    if (m_instrument->kind == InstrumentKind::Future)
-        natural = static_cast<double>(m_bar.volume) * (m_bar.open + m_bar.high + m_bar.low + m_bar.close) / 4.0;
-    const double unit = m_bar.amount / natural;
+    const double stepMoney = m_instrument->StepMoney();
+    const double lotOfMembers = m_bar.amount / m_bar.volume; // an index's level is not what its members cost
     for (auto& minute : m_minutes)
-        minute.amount = minute.volume * typical(minute) * unit;
+        minute.amount = minute.volume * (IsSumOfMembers() ? lotOfMembers : stepMoney * (minute.open + minute.high + minute.low + minute.close) / 4);
 }
+
+// Positions are built up in the morning and given up before the close, in waves; no minute changes more than it trades.
+void CDayPath::SpreadInterest()
+{
+    const int sides = m_instrument->countedSides;
+    CChance chance(CChance::Mix(CChance::Mix(m_instrument->seed, "positions"), static_cast<std::uint64_t>(m_bar.day)));
+    std::vector<double> wishes; // the part of each minute's volume that would open
+    double mood = 0, wished = 0;
+    for (const auto& minute : m_minutes)
+    {
+        mood = 0.93 * mood + 0.07 * chance.Normal();
+        wishes.push_back(mood + 0.15 - 0.3 * static_cast<double>(wishes.size()) / static_cast<double>(m_minutes.size()));
+        wished += wishes.back() * minute.volume;
+    }
+    const int wanted = (m_bar.openInterest - m_bar.interestBefore) / sides;
+    const double correction = (wanted * sides - wished) / m_bar.volume;
+
+    int reached = 0, left = static_cast<int>(m_bar.volume) / sides;
+    double aim = 0;
+    for (size_t i = 0; i < m_minutes.size(); ++i)
+    {
+        const int traded = static_cast<int>(m_minutes[i].volume) / sides;
+        left -= traded;
+        aim += (wishes[i] + correction) * traded;
+        const int next = std::clamp(static_cast<int>(std::lround(aim)), std::max(reached - traded, wanted - left), std::min(reached + traded, wanted + left));
+        m_minutes[i].interestChange = (next - reached) * sides;
+        reached = next;
+    }
+}
+
+// ---- Trades
 
 std::vector<Trade> CDayPath::TradesOf(int index) const
 {
-    const auto& minute = m_minutes[static_cast<size_t>(index)];
+    constexpr int LotsPerDeal = 12, MostDeals = 60000;
+    const auto& minute = Minute(index);
     if (minute.volume == 0)
         return {};
     CChance chance(CChance::Mix(m_instrument->seed, static_cast<std::uint64_t>(m_bar.day) * 1000 + static_cast<std::uint64_t>(index)));
-    const bool isFirst = std::all_of(m_minutes.begin(), m_minutes.begin() + index, [](const MinuteBar& other) { return other.volume == 0; });
+    std::vector<Trade> trades;
+    PriceTrades(minute, trades, chance);
+    if (index == 0)
+        trades.front().side = SideAuction;
+    SizeTrades(minute, trades, chance);
+    if (m_instrument->kind == InstrumentKind::Future)
+        SplitInterest(minute, trades, chance);
 
-    // Open, high and low in the order of the way, close; more where there is more to trade.
-    std::vector<int> prices { minute.open };
-    const auto add = [&](int price) {
-        if (price != prices.back())
-            prices.push_back(price);
-    };
-    const bool highFirst = minute.close < minute.open || (minute.close == minute.open && chance.Hits(0.5));
-    add(highFirst ? minute.high : minute.low);
-    add(highFirst ? minute.low : minute.high);
-    add(minute.close);
-    const int wanted = static_cast<int>(std::min<std::uint32_t>({ minute.volume, 20, 2 + minute.volume / 40 }));
-    while (std::ssize(prices) < wanted)
+    const int count = static_cast<int>(trades.size()), start = m_hours->StartOf(index) * 60;
+    const double stepMoney = m_instrument->StepMoney();
+    const double lotOfMembers = IsSumOfMembers() ? minute.amount / minute.volume : 0;
+    int place = 0;
+    for (auto& trade : trades)
     {
-        const int at = 1 + chance.Below(std::max(1, static_cast<int>(prices.size()) - 1));
-        const int before = prices[static_cast<size_t>(at) - 1], after = at < std::ssize(prices) ? prices[static_cast<size_t>(at)] : before;
-        prices.insert(prices.begin() + at, std::clamp((before + after) / 2 + chance.Below(3) - 1, minute.low, minute.high));
+        trade.second = trade.side == SideAuction ? start - AuctionLead * 60 : start + 60 * place / count;
+        trade.amount = trade.volume * (lotOfMembers > 0 ? lotOfMembers : trade.price * stepMoney);
+        trade.deals = static_cast<std::uint16_t>(trade.volume < MostDeals * LotsPerDeal ? 1 + trade.volume / LotsPerDeal : MostDeals);
+        ++place;
     }
-    prices.back() = minute.close;
-    // Fewer lots than prices: the extremes can't all have traded; the close always has.
-    while (prices.size() > minute.volume)
-        prices.erase(prices.begin() + (prices.size() > 2 ? 1 : 0));
-
-    const auto count = static_cast<std::uint32_t>(prices.size());
-    std::vector<Trade> trades(count);
-    std::uint32_t left = minute.volume - count;
-    int side = minute.close >= minute.open ? 0 : 1;
-    for (std::uint32_t i = 0; i < count; ++i)
-    {
-        auto& trade = trades[i];
-        const auto share = i + 1 == count ? left : static_cast<std::uint32_t>(std::min<double>(left, 2.0 * left / (count - i) * chance.Unit()));
-        left -= share;
-        trade.volume = 1 + share;
-        trade.price = prices[i];
-        trade.second = m_hours->StartOf(index) * 60 + static_cast<int>(60 * i / count);
-        trade.deals = static_cast<std::uint16_t>(std::min<std::uint32_t>(1 + trade.volume / 12, 60000));
-        if (i > 0 && prices[i] != prices[i - 1])
-            side = prices[i] > prices[i - 1] ? 0 : 1;
-        else if (chance.Hits(0.3))
-            side = 1 - side;
-        trade.side = static_cast<std::uint8_t>(side);
-    }
-    if (isFirst && index == 0)
-        trades.front().second = (m_hours->Open() - AuctionLead) * 60, trades.front().side = 2;
     return trades;
+}
+
+// From the open over both extremes to the close, with more trades on the way where there is more to trade. Who lifts the
+// price is a buyer.
+void CDayPath::PriceTrades(const MinuteBar& minute, std::vector<Trade>& trades, CChance& chance) const
+{
+    constexpr int MostTrades = 20, LotsPerTrade = 40;
+    const auto& it = *m_instrument;
+    const bool highFirst = minute.close < minute.open || (minute.close == minute.open && chance.Hits(0.5));
+    int turns[4] = { minute.open };
+    int turnCount = 1;
+    for (int price : { highFirst ? minute.high : minute.low, highFirst ? minute.low : minute.high, minute.close })
+        if (price != turns[turnCount - 1])
+            turns[turnCount++] = price;
+
+    const auto most = static_cast<int>(std::min<std::uint32_t>(minute.volume / static_cast<std::uint32_t>(it.countedSides), MostTrades));
+    const int busy = it.kind == InstrumentKind::Future ? most / 2 : static_cast<int>(minute.volume / LotsPerTrade);
+    const int count = std::max(turnCount, std::min(most, 2 + busy));
+    trades.resize(static_cast<size_t>(count));
+
+    Trade* trade = trades.data();
+    *trade = { .price = minute.open, .side = minute.close >= minute.open ? SideBuy : SideSell };
+    const int legs = std::max(turnCount - 1, 1), tick = it.TickAt(minute.low);
+    for (int leg = 0; leg < legs; ++leg)
+    {
+        const int from = turns[leg], to = turns[std::min(leg + 1, turnCount - 1)];
+        const int steps = (count - 1) * (leg + 1) / legs - (count - 1) * leg / legs;
+        for (int step = 1; step <= steps; ++step)
+        {
+            const Trade& before = *trade++;
+            const int near = step == steps ? to : it.OnTick(from + static_cast<double>(to - from) * step / steps + tick * (2 * chance.Unit() - 1));
+            trade->price = near < minute.low ? minute.low : near > minute.high ? minute.high : near;
+            const bool isBuy = trade->price != before.price ? trade->price > before.price : (before.side == SideBuy) != chance.Hits(0.4);
+            trade->side = isBuy ? SideBuy : SideSell;
+        }
+    }
+}
+
+// Buyers trade the larger lots while the price stands high or rises, sellers while it doesn't.
+void CDayPath::SizeTrades(const MinuteBar& minute, std::span<Trade> trades, CChance& chance) const
+{
+    constexpr double AuctionShare = 0.4; // of the first minute, beside the others' 1
+    const double aboveAverage = (minute.close - m_bar.Average()) / m_bar.reference;
+    const double push = minute.close > minute.open ? 0.12 : minute.close < minute.open ? -0.12 : 0;
+    const double buyers = std::clamp(m_buyers + BuyersPerMove * aboveAverage + push, 0.1, 0.9);
+    const double shares[] = { buyers, 1 - buyers, AuctionShare }; // by side
+
+    // The amounts hold the weights for now.
+    double weights[std::size(shares)] = {};
+    for (auto& trade : trades)
+    {
+        const double draw = chance.Unit();
+        weights[trade.side] += trade.amount = 0.03 + draw * draw;
+    }
+    double present = 0;
+    for (size_t side = 0; side < std::size(shares); ++side)
+        present += weights[side] > 0 ? shares[side] : 0;
+
+    const auto least = static_cast<std::uint32_t>(m_instrument->countedSides);
+    const auto spare = minute.volume / least - static_cast<std::uint32_t>(trades.size());
+    double part = 0;
+    std::uint32_t given = 0;
+    for (auto& trade : trades)
+    {
+        part += trade.amount / weights[trade.side] * shares[trade.side] / present;
+        const auto until = part > 1 - 1e-9 ? spare : static_cast<std::uint32_t>(spare * part + 0.5);
+        trade.volume = (1 + until - given) * least;
+        given = until;
+    }
+}
+
+void CDayPath::SplitInterest(const MinuteBar& minute, std::span<Trade> trades, CChance& chance) const
+{
+    const int sides = m_instrument->countedSides;
+    int wanted = minute.interestChange / sides, left = static_cast<int>(minute.volume) / sides;
+    for (auto& trade : trades)
+    {
+        const int traded = static_cast<int>(trade.volume) / sides;
+        const double share = static_cast<double>(wanted) / left + 0.5 * chance.Normal();
+        left -= traded;
+        const int change = std::clamp(static_cast<int>(std::lround(share * traded)), std::max(-traded, wanted - left), std::min(traded, wanted + left));
+        trade.interestChange = change * sides;
+        wanted -= change;
+    }
 }
 
 void CDayPath::CountTrades()
 {
+    m_bar.amount = 0;
     for (int i = 0; i < std::ssize(m_minutes); ++i)
     {
-        auto& minute = m_minutes[static_cast<size_t>(i)];
+        Turnover sum;
         for (const auto& trade : TradesOf(i))
-        {
-            minute.outer += trade.side == 0 ? trade.volume : 0;
-            minute.deals += trade.deals;
-        }
+            sum.Add(*m_instrument, trade);
+        static_cast<Turnover&>(m_minutes[static_cast<size_t>(i)]) = sum;
+        m_bar.amount += sum.amount;
     }
 }

@@ -4,21 +4,18 @@
 // it is made when asked for, always the same.
 
 #include "quotehost/Chance.h"
+#include "quotehost/Futures.h"
 #include "quotehost/Market.h"
 #include "quotehost/TradingHours.h"
 
 #include <span>
 
-struct MinuteBar
+// Who took the price. The numbers go out on the wire.
+enum TradeSide : std::uint8_t
 {
-    int open = 0; // steps of the price
-    int high = 0;
-    int low = 0;
-    int close = 0;
-    std::uint32_t volume = 0; // lots; 0: no trade, all prices are the last one
-    double amount = 0;
-    std::uint32_t outer = 0; // lots bought at the ask, and deals: known after CountTrades
-    std::uint32_t deals = 0;
+    SideBuy,
+    SideSell,
+    SideAuction,
 };
 
 struct Trade
@@ -26,8 +23,33 @@ struct Trade
     int second = 0; // of the day
     int price = 0;
     std::uint32_t volume = 0;
+    double amount = 0;
+    int interestChange = 0; // futures
     std::uint16_t deals = 0;
-    std::uint8_t side = 0; // 0 buy, 1 sell, 2 auction
+    std::uint8_t side = SideBuy;
+};
+
+// What trades add up to.
+struct Turnover
+{
+    std::uint32_t volume = 0; // lots
+    double amount = 0;
+    std::uint32_t outer = 0; // lots bought at the ask
+    std::uint32_t deals = 0;
+    int interestChange = 0;
+    Positions positions;
+
+    void Add(const Instrument& instrument, const Trade& trade);
+    Turnover& operator+=(const Turnover& other);
+};
+
+// Without volume there was no trade, and all prices are the last one.
+struct MinuteBar : Turnover
+{
+    int open = 0; // steps of the price
+    int high = 0;
+    int low = 0;
+    int close = 0;
 };
 
 class CDayPath
@@ -41,22 +63,34 @@ public:
 
     const TradingHours& Hours() const { return *m_hours; }
 
-    // The trades of one minute, oldest first. Those of the opening auction come before the first minute begins.
+    // The trades of one minute, oldest first. That of the opening auction comes before the first minute begins.
     std::vector<Trade> TradesOf(int minute) const;
+    // Makes the minutes and the bar the exact sums of their trades. Until then amounts are volumes at the minute's middle
+    // price, which is good enough for the bars of past days and far cheaper; sides and deals are not known.
     void CountTrades();
 
 private:
     void SpreadVolume(CChance& chance);
-    void DrawPrices(const CMarket& market, CChance& chance);
+    void SetPrices(std::span<const int> closes, CChance& chance);
     void SpreadAmount();
+    void SpreadInterest();
+
+    void PriceTrades(const MinuteBar& minute, std::vector<Trade>& trades, CChance& chance) const;
+    void SizeTrades(const MinuteBar& minute, std::span<Trade> trades, CChance& chance) const;
+    void SplitInterest(const MinuteBar& minute, std::span<Trade> trades, CChance& chance) const;
+    bool IsSumOfMembers() const { return m_instrument->IsIndex() && !m_instrument->IsExtended(); }
 
     const Instrument* m_instrument;
     const TradingHours* m_hours;
     DayBar m_bar;
+    double m_buyers; // their part of the whole day
     std::vector<MinuteBar> m_minutes;
 };
 
 const TradingHours& HoursOf(const Instrument& instrument);
+
+// The part of a day's volume that buyers took, by how far the price has moved.
+double BuyersShare(const Instrument& instrument, int day, int price, int reference);
 
 constexpr int AuctionOpens = 15; // minutes before the first one at which orders for the opening auction begin
 constexpr int AuctionLead = 5; // minutes between the opening auction's deal and the first minute

@@ -74,7 +74,7 @@ ExtendedTables ExtendedTablesOf(const CTradingDay& day)
         row.amountFactor = 1;
         row.timeRecord = static_cast<std::int16_t>(time - tables.times.begin());
         row.multiplier = it.multiplier;
-        row.firstRatio = static_cast<std::int16_t>(it.kind == InstrumentKind::Future ? it.argument : 0);
+        row.firstRatio = static_cast<std::int16_t>(it.margin);
         row.secondRatio = row.firstRatio > 0 ? 100 : 0;
         tables.codes.push_back(row);
     }

@@ -2,6 +2,7 @@
 
 #include "platform/base/Text.h"
 #include "quotehost/Chance.h"
+#include "quotehost/Industries.h"
 
 namespace
 {
@@ -56,7 +57,7 @@ CompanyFigures FinanceOf(const CMarket& market, const Instrument& it, const DayB
     const double assets = assetsOfOwners / (1 - debt);
     const double revenue = std::fabs(profit) / margin + 1, priorRevenue = std::fabs(prior) / margin + 1;
     const auto set = [&](FigurePlace place, double value) { figures[place] = static_cast<float>(std::round(value * 100) / 100); };
-    set(StateShares, bar.totalShares * (it.seed % 3 == 0 ? 0.3 : 0));
+    set(StateShares, AuthorityNumber(Industries()[static_cast<size_t>(it.industry)].authority)); // the column holds the class now
     set(PriorProfit, prior);
     set(PriorRevenue, priorRevenue);
     set(TotalAssets, assets);

@@ -20,7 +20,7 @@ FlowHistoryBlock Sum(const CInstrumentDay& today, std::span<const DayBar> days)
     double amounts[OrderClasses][2] = {}, total = 0, shares = 0;
     for (const auto& bar : days)
     {
-        const auto flow = FlowOf(today.Of(), bar.day, bar.close, bar.reference);
+        const auto flow = FlowOf(today.Of(), bar);
         for (int k = 0; k < OrderClasses; ++k)
             for (int side : { 0, 1 })
                 amounts[k][side] += flow.byDeal[k][side] * bar.amount;
@@ -39,14 +39,13 @@ FlowHistoryBlock Sum(const CInstrumentDay& today, std::span<const DayBar> days)
 
 } // namespace
 
-OrderFlow FlowOf(const Instrument& it, int day, int last, int reference)
+OrderFlow FlowOf(const Instrument& it, int day, int last, int reference, double buyers)
 {
     constexpr double usual[] = { 0.14, 0.24, 0.33, 0.29 };
     constexpr double leads[] = { 1, 0.6, -0.2, -0.7 };
     CChance chance(CChance::Mix(it.seed, static_cast<std::uint64_t>(day) + 4444));
     const double move = reference > 0 && last > 0 ? static_cast<double>(last - reference) / reference : 0;
     const double tilt = std::clamp(9 * move + 0.12 * chance.Normal(), -0.6, 0.6);
-    const double buyers = std::clamp(0.5 + 2.2 * move + 0.03 * chance.Normal(), 0.2, 0.8);
 
     OrderFlow flow;
     double sums[2] = {};
@@ -63,6 +62,18 @@ OrderFlow FlowOf(const Instrument& it, int day, int last, int reference)
             flow.byDeal[k][side] = flow.byOrder[k][side] * (side == 0 ? buyers : 1 - buyers);
         }
     return flow;
+}
+
+OrderFlow FlowOf(const Instrument& it, const DayBar& bar)
+{
+    return FlowOf(it, bar.day, bar.close, bar.reference, BuyersShare(it, bar.day, bar.close, bar.reference));
+}
+
+OrderFlow FlowOf(const CInstrumentDay& day, const QuoteRecord& quote)
+{
+    const int last = static_cast<int>(std::lround(static_cast<double>(quote.last) * day.Of().divisor));
+    const double buyers = quote.volume > 0 ? static_cast<double>(quote.outerVolume) / quote.volume : 0.5;
+    return FlowOf(day.Of(), day.Bar().day, last, day.Bar().reference, buyers);
 }
 
 FlowStatRecord PackFlow(const OrderFlow& flow, const FlowTotals& totals)
@@ -92,8 +103,7 @@ FlowStatRecord PackFlow(const OrderFlow& flow, const FlowTotals& totals)
 
 FlowStatRecord FlowRecordAt(const CInstrumentDay& day, const QuoteRecord& quote)
 {
-    const int last = static_cast<int>(std::lround(static_cast<double>(quote.last) * day.Of().divisor));
-    return PackFlow(FlowOf(day.Of(), day.Bar().day, last, day.Bar().reference), { static_cast<double>(quote.volume), quote.amount, static_cast<double>(quote.value142) });
+    return PackFlow(FlowOf(day, quote), { static_cast<double>(quote.volume), quote.amount, static_cast<double>(quote.value142) });
 }
 
 FlowStatHeader FlowHeaderAt(const QuoteRecord& quote, const QuoteDepthRecord& depth)
@@ -120,7 +130,7 @@ CodeExtraBlock FlowHistoryOf(const CMarket& market, const CInstrumentDay& today)
 
 ExdayRecord DayStatisticsOf(const CMarket& market, const Instrument& it, const DayBar& bar)
 {
-    const auto flow = PackFlow(FlowOf(it, bar.day, bar.close, bar.reference), TotalsOf(bar));
+    const auto flow = PackFlow(FlowOf(it, bar), TotalsOf(bar));
     ExdayRecord record {};
     record.flow.date = market.Calendar().DateOf(bar.day);
     record.flow.scaleA = flow.factors[0];

@@ -13,7 +13,10 @@ struct OrderFlow
     double byOrder[OrderClasses][2]; // buys and sells; each side sums to 1
     double byDeal[OrderClasses][2];  // by the active side; all together sum to 1
 };
-OrderFlow FlowOf(const Instrument& instrument, int day, int last, int reference);
+// By the move of the price and the part of the volume that buyers took.
+OrderFlow FlowOf(const Instrument& instrument, int day, int last, int reference, double buyers);
+OrderFlow FlowOf(const Instrument& instrument, const DayBar& bar); // of a past day
+OrderFlow FlowOf(const CInstrumentDay& day, const QuoteRecord& quote); // its net inflow is the outer volume less the inner one
 
 // What the day had seen when these had traded.
 struct FlowTotals

@@ -97,15 +97,14 @@ std::span<const Industry> Industries() { return industries; }
 std::span<const char* const> IndustryGroups() { return groups; }
 std::span<const char* const> Regions() { return regions; }
 
-std::string OwnClassCode(int industry, int half)
+std::string OwnClassCode(int industry, bool isBranch)
 {
-    const int group = industries[industry].group + 1;
-    return half ? text::Format("T%02d%02d%02d", group, PlaceInGroup(industry), half) : text::Format("T%02d%02d", group, PlaceInGroup(industry));
+    return text::Format("T%02d%02d%s", industries[industry].group + 1, PlaceInGroup(industry), isBranch ? "01" : "");
 }
 
-std::string SecondClassCode(int industry, int half)
+std::string SecondClassCode(int industry, bool isBranch)
 {
-    return text::Format("%02d%02d%02d", industries[industry].group + 11, PlaceInGroup(industry), half);
+    return text::Format("%02d%02d%02d", industries[industry].group + 11, PlaceInGroup(industry), isBranch ? 1 : 0);
 }
 
 int AuthorityNumber(const char* code)

@@ -5,22 +5,25 @@
 #include <span>
 #include <string>
 
+constexpr int WordsOfIndustry = 3;
+
 struct Industry
 {
     const char* name;
     int group;             // position in IndustryGroups()
     const char* authority; // class by letter and number, as the authority writes it
-    const char* words[3];  // what its companies call themselves
+    const char* words[WordsOfIndustry]; // what its companies call themselves
 };
 
 // Position + 1 is the industry number of the base data.
 std::span<const Industry> Industries();
 std::span<const char* const> IndustryGroups();
 
-// "T1203" of the program's own classification, "T120301" for one of its two halves.
-std::string OwnClassCode(int industry, int half = 0);
+// Classifications have three levels. The market's industries are not divided: each has one branch of its own name.
+// "T1203" of the program's own classification, "T120301" for its branch.
+std::string OwnClassCode(int industry, bool isBranch);
 // "130300", "130301" of the second classification.
-std::string SecondClassCode(int industry, int half = 0);
+std::string SecondClassCode(int industry, bool isBranch);
 // 1227 for "C27".
 int AuthorityNumber(const char* code);
 

@@ -36,6 +36,7 @@ struct FuturesProduct
     const char* code;
     const char* name;
     double price;
+    double tick;
     int multiplier;
     int decimals;
     int timeRecord;

@@ -4,6 +4,7 @@
 #include "platform/base/Text.h"
 #include "quotehost/Blocks.h"
 #include "quotehost/Chance.h"
+#include "quotehost/Futures.h"
 #include "quotehost/Industries.h"
 #include "quotehost/InstrumentTables.h"
 #include "quotehost/Names.h"
@@ -122,9 +123,9 @@ private:
     {
         const bool isGiant = it.code.starts_with("601") && chance.Hits(0.3);
         it.industry = it.code == "601398" || it.code == "600000" || it.code == "000001" ? 0 : chance.Below(static_cast<int>(Industries().size()));
-        it.half = 1 + chance.Below(2);
+        const int word = chance.Below(WordsOfIndustry);
         it.region = chance.Below(static_cast<int>(Regions().size()));
-        it.name = m_names.Company(it.industry);
+        it.name = m_names.Company(it.industry, word);
         it.totalShares = std::exp(11.1 + 0.75 * chance.Normal()) * (isGiant ? 12 : 1);
         it.basePrice = std::clamp(std::exp(2.45 + 0.75 * chance.Normal()) * (isGiant ? 0.6 : 1), 2.2, 160.0);
         if (it.industry == 0 && it.code[0] != '3')
@@ -198,7 +199,7 @@ private:
         }
         else if (it.kind == Convertible)
             it.name = m_names.Place() + "转债", it.basePrice = chance.Between(102, 150), it.volatility = 0.009, it.beta = 0.4, it.turnover = 0.05;
-        else if (it.code[0] == '0' || it.code.starts_with("10"))
+        else if (it.IsTreasury())
             it.name = text::Format("%02d国债%02d", 10 + chance.Below(10), 1 + chance.Below(24));
         else
             it.name = text::Format("%02d", 12 + chance.Below(9)) + m_names.Place() + text::Format("%02d", 1 + chance.Below(3));
@@ -240,7 +241,7 @@ private:
         const auto add = [&](int market, int code, int stride) {
             CChance chance(CChance::Mix(CChance::Mix(m_seed, "hk"), static_cast<std::uint64_t>(code)));
             const int industry = chance.Below(static_cast<int>(Industries().size()));
-            const auto name = m_names.Company(industry) + (chance.Hits(0.3) ? "国际" : chance.Hits(0.4) ? "控股" : "");
+            const auto name = m_names.Company(industry, code % WordsOfIndustry) + (chance.Hits(0.3) ? "国际" : chance.Hits(0.4) ? "控股" : "");
             if (m_isSmall && code % stride != 1)
                 return;
             auto& it = Add(market, text::Format("%05d", code), name, HongKongShare, 3);
@@ -286,8 +287,8 @@ private:
             it.name = m_names.Place() + (isMoney ? "货币Ａ" : chance.Hits(0.5) ? "成长混合" : "价值股票");
             it.classNumber = isMoney ? 9 : 8;
             it.timeRecord = TimeFunds;
-            it.basePrice = isMoney ? 0.6 : chance.Between(0.8, 3.2);
-            it.volatility = isMoney ? 0.04 : 0.003;
+            it.basePrice = isMoney ? 2.2 : chance.Between(0.8, 3.2); // a money fund is quoted by its yield
+            it.volatility = isMoney ? 0.008 : 0.003;
             it.beta = isMoney ? 0 : chance.Between(0.5, 0.95);
             it.totalShares = it.floatShares = std::round(std::exp(11 + chance.Normal()));
             it.turnover = 0;
@@ -300,60 +301,53 @@ private:
         {
             if (m_isSmall && product.market != 47 && std::string_view(product.code) != "CU" && std::string_view(product.code) != "M")
                 continue;
-            const std::string code = product.code;
-            const int main = static_cast<int>(m_all.size());
             struct Series
             {
                 const char* code;
                 const char* name;
-                int months; // ahead of the front month
+                ContractSeries series;
+                int place;
             };
-            for (auto series : { Series { "L9", "指数", 0 }, { "L0", "当月连续", 0 }, { "L1", "下月连续", 1 }, { "L2", "下季连续", 3 }, { "L3", "隔季连续", 6 },
-                     { "L4", "主力连续", 1 }, { "L8", "主力合约", 1 } })
-                AddContract(product, code + series.code, std::string(product.name) + series.name, main, series.months);
-            for (auto [month, ahead] : Months(product.market == 47))
-                AddContract(product, code + text::Format("%04d", month), std::string(product.name) + text::Format("%04d", month), main, ahead);
+            const bool isIndex = product.market == IndexFuturesMarket;
+            const Series all[] = {
+                { "L9", "指数", ContractSeries::Index, 0 },
+                { "L0", "当月连续", ContractSeries::Ahead, 0 },
+                { "L1", "下月连续", ContractSeries::Ahead, 1 },
+                { "L2", "下季连续", ContractSeries::Ahead, isIndex ? 2 : 3 },
+                { "L3", "隔季连续", ContractSeries::Ahead, isIndex ? 3 : 6 },
+                { "L4", "主力连续", ContractSeries::Main, 0 },
+                { "L8", "主力合约", ContractSeries::Main, 0 },
+            };
+            for (const auto& series : all)
+                AddContract(product, series.code, series.name, series.series, series.place);
+            for (int month : ListedMonths(product.market, m_date))
+            {
+                const auto digits = text::Format("%02d%02d", month / 12 % 100, month % 12 + 1);
+                AddContract(product, digits, digits, ContractSeries::Month, month);
+            }
         }
     }
 
-    void AddContract(const FuturesProduct& product, std::string code, std::string name, int main, int months)
+    void AddContract(const FuturesProduct& product, const std::string& code, const std::string& name, ContractSeries series, int argument)
     {
-        auto& it = Add(product.market, std::move(code), std::move(name), Future, std::max(product.decimals, 0));
+        constexpr double UsualInterest = 8e9; // money in the busiest month of a commodity
+        const bool isIndex = product.market == IndexFuturesMarket;
+        auto& it = Add(product.market, product.code + code, product.name + name, Future, product.decimals);
+        it.seed = CChance::Mix(CChance::Mix(m_seed, "futures"), product.code);
         it.classNumber = 3;
         it.timeRecord = product.timeRecord;
+        it.tick = static_cast<int>(std::lround(product.tick * it.divisor));
         it.lotSize = 1;
         it.multiplier = product.multiplier;
-        it.argument = product.margin;
+        it.margin = product.margin;
+        it.countedSides = isIndex ? 1 : 2;
+        it.series = series;
+        it.argument = argument;
         it.basePrice = product.price;
         it.volatility = 0.010;
         it.beta = 0.2;
-        it.totalShares = it.floatShares = std::round(2.4e9 / (product.price * product.multiplier)) / std::pow(2, months);
+        it.totalShares = it.floatShares = std::round(UsualInterest * (isIndex ? 8 : 1) / (product.price * product.multiplier));
         it.turnover = 0.8;
-        it.strike = months; // how far ahead it is priced
-        const int self = static_cast<int>(m_all.size()) - 1;
-        if (self != main)
-            it.underlying = main;
-        else if (product.market == 47)
-            it.rule = IndexRule::LargestOfBoth; // priced by the index itself
-    }
-
-    // Contract months as yymm with their distance: this month, the next and two quarter ends, or the next eight months.
-    std::vector<std::pair<int, int>> Months(bool isIndex) const
-    {
-        int year = m_date / 10000 % 100, month = m_date / 100 % 100;
-        std::vector<std::pair<int, int>> months;
-        const int first = ThirdFriday(m_date / 100) < m_date % 100 ? 1 : 0;
-        for (int ahead = 0; months.size() < (isIndex ? 4u : 8u); ++ahead, month = month % 12 + 1, year += month == 1)
-            if (ahead >= first && (!isIndex || ahead < first + 2 || month % 3 == 0))
-                months.emplace_back(year % 100 * 100 + month, ahead);
-        return months;
-    }
-
-    static int ThirdFriday(int yearAndMonth)
-    {
-        const std::chrono::year_month_weekday friday { std::chrono::year(yearAndMonth / 100), std::chrono::month(static_cast<unsigned>(yearAndMonth % 100)),
-            std::chrono::Friday[3] };
-        return static_cast<int>(unsigned(std::chrono::year_month_day(friday).day()));
     }
 
     // Every warrant follows a share of its market.
@@ -383,6 +377,30 @@ private:
 };
 
 } // namespace
+
+int Instrument::TickAt(int price) const
+{
+    struct Band
+    {
+        int below;
+        int tick;
+    };
+    // In thousandths of a Hong Kong dollar.
+    static constexpr Band bands[] = { { 250, 1 }, { 500, 5 }, { 10000, 10 }, { 20000, 20 }, { 100000, 50 }, { 200000, 100 }, { 500000, 200 }, { INT32_MAX, 500 } };
+    if (!IsHongKong())
+        return tick;
+    const Band* band = bands;
+    while (price >= band->below)
+        ++band;
+    return band->tick;
+}
+
+int Instrument::OnTick(double price) const
+{
+    const int step = IsExtended() ? TickAt(static_cast<int>(price)) : 1;
+    const int ticks = static_cast<int>(price / step + 0.5);
+    return ticks > 0 ? ticks * step : step;
+}
 
 std::vector<Instrument> MakeInstruments(std::uint64_t seed, bool isSmall, int date)
 {

@@ -46,6 +46,15 @@ enum class IndexRule : std::uint8_t
     Style,
 };
 
+// What a code of a futures product stands for.
+enum class ContractSeries : std::uint8_t
+{
+    Index, // all its months together
+    Month, // the argument
+    Ahead, // the listed month at the argument's place, the nearest being 0
+    Main,  // the month that is traded most
+};
+
 struct Instrument
 {
     std::uint8_t market = 0;
@@ -55,11 +64,11 @@ struct Instrument
     int number = 0;          // position in CInstruments::All()
     int decimals = 2;
     int divisor = 100;       // steps of the price in one unit
+    int tick = 1;            // steps between two prices; in Hong Kong it grows with the price
     int lotSize = 100;
 
     int industry = -1;       // positions in the tables of Industries.h; -1 for none
     int region = -1;
-    int half = 1;            // of its industry
     bool isSpecial = false;  // under special treatment: half the price limit
 
     int listedDay = -1;      // of the trading calendar; -1: before its first day
@@ -78,19 +87,30 @@ struct Instrument
     int classNumber = 0;
     int timeRecord = 0;
     int multiplier = 0;
-    int underlying = -1;     // number of the instrument that a warrant or a month contract follows
+    int underlying = -1;     // number of the instrument that a warrant follows
     double strike = 0;
-    int expiryDate = 0;
+    ContractSeries series = ContractSeries::Index;
+    int margin = 0;          // per cent
+    int countedSides = 1;    // commodity futures count the buyer and the seller in volume and open interest
 
-    std::uint64_t seed = 0;
+    std::uint64_t seed = 0; // the contracts of a futures product have the same
 
     bool IsExtended() const { return market > 1; }
     bool IsIndex() const { return kind == InstrumentKind::Index; }
+    bool IsHongKong() const { return kind == InstrumentKind::HongKongShare || kind == InstrumentKind::HongKongWarrant; }
+    // Nothing trades: a value is published each evening.
+    bool IsOpenFund() const { return kind == InstrumentKind::OpenFund || kind == InstrumentKind::MoneyFund; }
+    bool IsTreasury() const { return kind == InstrumentKind::Bond && (code.starts_with('0') || code.starts_with("10")); }
+    bool HasLimits() const { return market <= 1 && (CountsShares() || kind == InstrumentKind::Warrant); }
     // Day bars count shares, quotes count lots.
     bool CountsShares() const
     {
         return kind == InstrumentKind::Share || kind == InstrumentKind::ForeignShare || kind == InstrumentKind::TransferShare || kind == InstrumentKind::Fund;
     }
+
+    int TickAt(int price) const; // up to the next price
+    int OnTick(double price) const; // the nearest price that can be paid
+    double StepMoney() const { return static_cast<double>(lotSize) * (multiplier > 0 ? multiplier : 1) / divisor; } // of one lot
 };
 
 // In the order of the code lists: Shenzhen, Shanghai, then the extended markets. Small markets hold what the program

@@ -139,12 +139,9 @@ void PutPriceTable(HostRequest& request, const DayView& view)
     const auto trades = view.day->TradesAt(view.second);
     // Indexes have thousands of prices: neighbours share a row.
     const int step = std::max(1, (view.day->Bar().high - view.day->Bar().low) / static_cast<int>(MostRows / 2));
-    const auto& path = view.day->Path();
     for (const auto& trade : trades)
     {
-        const auto minute = static_cast<int>(std::clamp(path.Hours().Passed(trade.second / 60), 0, static_cast<int>(path.Minutes().size()) - 1));
-        const auto& bar = path.Minute(minute);
-        const auto volume = it.IsIndex() && bar.volume ? static_cast<std::uint64_t>(bar.amount / bar.volume * trade.volume / 100) : trade.volume;
+        const auto volume = it.IsIndex() ? static_cast<std::uint64_t>(trade.amount / 100) : trade.volume;
         auto& row = rows[trade.price / step * step];
         row.volume += volume;
         (trade.side == 1 ? row.sells : row.buys) += volume;
@@ -245,13 +242,12 @@ void AnswerOrderChanges(HostRequest& request)
 template <int Group> void AnswerFlowMinutes(HostRequest& request)
 {
     AnswerSeries(request, [&](const DayView& view, std::span<const MinuteBar> minutes) {
-        FlowTotals totals;
+        Turnover sum;
         for (const auto& minute : minutes)
         {
-            totals.volume += minute.volume;
-            totals.amount += minute.amount;
-            totals.deals += minute.deals;
-            const auto record = PackFlow(FlowOf(view.Of(), view.day->Bar().day, minute.close, view.day->Bar().reference), totals);
+            sum += minute;
+            const auto flow = FlowOf(view.Of(), view.day->Bar().day, minute.close, view.day->Bar().reference, sum.volume ? 1.0 * sum.outer / sum.volume : 0.5);
+            const auto record = PackFlow(flow, { static_cast<double>(sum.volume), sum.amount, static_cast<double>(sum.deals) });
             request.reply.Put(static_cast<float>(record.factors[Group]));
             request.reply.PutBytes({ reinterpret_cast<const char*>(&record.counts[Group]), sizeof record.counts[Group] });
         }

@@ -2,6 +2,7 @@
 
 #include "platform/base/Text.h"
 #include "quotehost/Chance.h"
+#include "quotehost/Futures.h"
 #include "quotehost/Industries.h"
 #include "quotehost/Parallel.h"
 
@@ -14,6 +15,7 @@ namespace
 using enum InstrumentKind;
 
 constexpr int FirstLimitDays = 4; // young shares rise by the limit for some days without much trade
+constexpr double MoveAtOpen = 0.35; // the part of the market's move that happens over night
 
 // Cheap for the small exponents of daily moves.
 double Grow(double x) { return 1 + x * (1 + x * (0.5 + x * (1.0 / 6))); }
@@ -21,8 +23,6 @@ double Grow(double x) { return 1 + x * (1 + x * (0.5 + x * (1.0 / 6))); }
 int Steps(double price) { return std::max(1, static_cast<int>(price + 0.5)); }
 
 bool HasDividends(const Instrument& it) { return it.kind == Share || it.kind == ForeignShare; }
-
-bool HasLimits(const Instrument& it) { return it.market <= 1 && (it.CountsShares() || it.kind == Warrant); }
 
 } // namespace
 
@@ -64,6 +64,7 @@ void CMarket::MakeFactors()
     m_mood.resize(days);
     m_sectors.resize(days * sectors);
     m_shapes.resize(days * ShapePoints);
+    m_shadows.resize(days);
     CChance chance(CChance::Mix(m_settings.seed, "market"));
     std::vector<double> news(sectors);
     int spell = 0;
@@ -85,16 +86,24 @@ void CMarket::MakeFactors()
         auto* shape = m_shapes.data() + day * ShapePoints;
         double at = 0;
         for (int i = 1; i < ShapePoints; ++i)
-            shape[i] = static_cast<float>(at += 0.00042 * chance.Normal());
+            shape[i] = static_cast<float>(at += 0.00068 * chance.Normal());
+        const double body = (1 - MoveAtOpen) * move;
+        double top = 0, bottom = 0;
         for (int i = 1; i < ShapePoints; ++i)
+        {
             shape[i] -= static_cast<float>(at * i / (ShapePoints - 1));
+            const double reached = shape[i] + body * i / (ShapePoints - 1);
+            top = reached > top ? reached : top;
+            bottom = reached < bottom ? reached : bottom;
+        }
+        m_shadows[day] = { static_cast<float>(top - std::max(body, 0.0)), static_cast<float>(std::min(body, 0.0) - bottom) };
     }
 }
 
 History CMarket::HistoryOf(const Instrument& it, int lastDay) const
 {
     lastDay = std::min(lastDay, m_calendar.Count() - 1);
-    if (it.kind == Future && (it.underlying >= 0 || it.rule != IndexRule::None))
+    if (it.kind == Future)
         return FollowContract(it, lastDay);
     if (m_indexSlot[static_cast<size_t>(it.number)] >= 0)
         return WalkIndex(it, lastDay);
@@ -111,11 +120,11 @@ History CMarket::WalkShare(const Instrument& it, int lastDay) const
     history.bars.reserve(static_cast<size_t>(lastDay - firstDay + 1));
 
     const auto sectors = Industries().size();
-    const double lotMoney = static_cast<double>(it.lotSize) / it.divisor * std::max(it.multiplier, 1);
+    const double stepMoney = it.StepMoney();
     double total = it.totalShares, floating = it.floatShares;
     double anchor = it.basePrice * it.divisor;
     double heat = 1, interest = 1;
-    int close = Steps(anchor);
+    int close = it.OnTick(anchor);
     int pausedUntil = -1;
     int limitDays = it.listedDay >= 0 && it.kind == Share ? FirstLimitDays + static_cast<int>(it.seed % 6) : 0;
     const bool isIssue = limitDays > 0;
@@ -180,12 +189,12 @@ History CMarket::WalkShare(const Instrument& it, int lastDay) const
         const double pull = std::clamp(anchor / close - 1, -0.8, 1.5) * (it.kind == Repo ? 0.2 : 0.003);
         const double move = common + deviation * shock + pull;
 
-        const bool isLimited = HasLimits(it);
+        const bool isLimited = it.HasLimits();
         int top = isLimited ? LimitOf(it, bar.reference, true) : bar.reference * 4;
         const int bottom = isLimited ? LimitOf(it, bar.reference, false) : 1;
         if (isIssue && day == firstDay)
             top = Steps(bar.reference * 1.44);
-        const auto fit = [&](double price) { return std::clamp(Steps(price), bottom, top); };
+        const auto fit = [&](double price) { return std::clamp(it.OnTick(price), bottom, top); };
         if (limitDays > 0)
         {
             --limitDays;
@@ -197,9 +206,10 @@ History CMarket::WalkShare(const Instrument& it, int lastDay) const
         else
         {
             bar.close = fit(bar.reference * Grow(move));
-            bar.open = fit(bar.reference * Grow(0.35 * common + 0.25 * deviation * chance.Normal()));
-            bar.high = fit(std::max(bar.open, bar.close) * (1 + 0.55 * deviation * std::fabs(chance.Normal())));
-            bar.low = fit(std::min(bar.open, bar.close) * (1 - 0.55 * deviation * std::fabs(chance.Normal())));
+            bar.open = fit(bar.reference * Grow(MoveAtOpen * common + 0.25 * deviation * chance.Normal()));
+            const Shadows& shadows = m_shadows[static_cast<size_t>(day)];
+            bar.high = fit(std::max(bar.open, bar.close) * (1 + it.beta * shadows.upper + 0.5 * deviation * std::fabs(chance.Normal())));
+            bar.low = fit(std::min(bar.open, bar.close) * (1 - it.beta * shadows.lower - 0.5 * deviation * std::fabs(chance.Normal())));
             bar.high = std::max({ bar.high, bar.open, bar.close });
             bar.low = std::min({ bar.low, bar.open, bar.close });
         }
@@ -208,42 +218,20 @@ History CMarket::WalkShare(const Instrument& it, int lastDay) const
         const double lots = floating * 10000 / it.lotSize * it.turnover * interest * (it.IsExtended() ? 1 : m_mood[static_cast<size_t>(day)]) * (limitDays > 0 ? 0.05 : 1);
         bar.volume = static_cast<std::uint32_t>(std::clamp(lots, it.turnover > 0 ? 1.0 : 0.0, 3.9e7));
         // Hardly traded: the few deals can't show four different prices.
-        if (bar.volume < 8)
+        if (bar.volume < LeastVolumeOfRange)
             bar.open = bar.high = bar.low = bar.close;
-        bar.amount = bar.volume * lotMoney * (bar.open + bar.high + bar.low + bar.close) / 4;
-        bar.openInterest = it.kind == Future ? static_cast<int>(bar.volume * 1.4) + 100 : 0;
+        bar.amount = bar.volume * stepMoney * bar.Average();
         close = bar.close;
         history.bars.push_back(bar);
     }
     return history;
 }
 
-// Month contracts and the continuous series follow their product, dearer the further ahead.
+// Index futures follow their index; a commodity has a walk of its own, the same for all its contracts.
 History CMarket::FollowContract(const Instrument& it, int lastDay) const
 {
-    const Instrument* leader = it.underlying >= 0 ? &m_all[static_cast<size_t>(it.underlying)] : Find(1, "000300");
-    if (!leader)
-        return {};
-    auto history = HistoryOf(*leader, lastDay);
-    history.changes.clear();
-    CChance chance(it.seed);
-    const double scale = static_cast<double>(it.divisor) / leader->divisor;
-    int before = 0;
-    for (auto& bar : history.bars)
-    {
-        const double premium = scale * (1 + 0.002 * it.strike + (it.underlying < 0 ? 0.0008 * chance.Normal() : 0));
-        const auto price = [&](int steps) { return Steps(steps * premium); };
-        bar = { .day = bar.day,
-            .reference = before ? before : price(bar.reference),
-            .open = price(bar.open),
-            .high = price(bar.high),
-            .low = price(bar.low),
-            .close = price(bar.close) };
-        const double busy = m_mood[static_cast<size_t>(bar.day)] * (0.8 + 0.4 * chance.Unit());
-        bar.volume = static_cast<std::uint32_t>(std::clamp(it.floatShares * busy, 8.0, 2e7));
-        bar.amount = static_cast<double>(bar.volume) * it.multiplier / it.divisor * (bar.open + bar.high + bar.low + bar.close) / 4;
-        bar.openInterest = static_cast<int>(bar.volume * 1.3) + 100;
-        before = bar.close;
-    }
-    return history;
+    if (it.market != IndexFuturesMarket)
+        return FollowProduct(m_calendar, it, it, WalkShare(it, lastDay));
+    const Instrument& index = *Find(1, "000300");
+    return FollowProduct(m_calendar, it, index, WalkIndex(index, lastDay));
 }

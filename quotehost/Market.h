@@ -33,7 +33,13 @@ struct DayBar
     float totalShares = 0; // in units of 10,000
     float floatShares = 0;
     int openInterest = 0;  // futures
+    int interestBefore = 0;
+
+    double Average() const { return (open + high + low + close) / 4.0; } // the price at which the amount is reckoned
 };
+
+// Fewer trades than these show a single price all day.
+constexpr std::uint32_t LeastVolumeOfRange = 8;
 
 struct CapitalChange
 {
@@ -70,14 +76,20 @@ public:
     // How far the market as a whole has moved by a part of the day: the shape that all prices share. Starts and ends at 0.
     std::span<const float> ShapeOf(int day) const { return { m_shapes.data() + static_cast<size_t>(day) * ShapePoints, ShapePoints }; }
     static constexpr int ShapePoints = 241;
-    // What is left of it in an index: its members' own highs and lows hold them back.
-    static constexpr double ShapeOfIndexes = 0.67;
+    // What is left of it in an index: large companies are calmer, and their own highs and lows hold them back.
+    static constexpr double ShapeOfIndexes = 0.8;
 
     // Largest and smallest price of a day, in steps.
     static int LimitOf(const Instrument& instrument, int reference, bool up);
 
 private:
     struct IndexDay;
+    // How far the market went above and below its open and close, as parts of its level.
+    struct Shadows
+    {
+        float upper = 0;
+        float lower = 0;
+    };
 
     void MakeFactors();
     void MakeIndexes();
@@ -94,6 +106,7 @@ private:
     std::vector<float> m_sectors; // of each industry and day
     std::vector<float> m_mood;    // how busy a day is
     std::vector<float> m_shapes;
+    std::vector<Shadows> m_shadows;
 
     std::vector<int> m_indexSlot; // by instrument number; -1 for no index with members
     std::vector<std::vector<int>> m_members;

@@ -159,7 +159,7 @@ void CMarket::MakeIndexes()
             bar.open = steps(open);
             bar.close = steps(level);
             // Within the day it goes the way that all its members share.
-            constexpr int Stride = 8;
+            constexpr int Stride = 4;
             double top = std::max(open, level), bottom = std::min(open, level);
             const auto shape = ShapeOf(day);
             for (int i = Stride; i < ShapePoints - 1; i += Stride)

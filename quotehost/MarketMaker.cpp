@@ -79,13 +79,14 @@ void WriteBars(CFolderWriter& writer, const CTradingDay& day, const MakerSetting
     const auto all = day.All();
     InParallel(static_cast<int>(all.size()), [&](int i) {
         const auto& it = all[static_cast<size_t>(i)]->Of();
-        const auto history = market.HistoryOf(it, day.Day());
+        auto history = market.HistoryOf(it, day.Day());
+        history.bars.back() = all[static_cast<size_t>(i)]->Bar(); // with the amount of its trades, as in the quotes
         const auto first = std::ranges::find_if(history.bars, [&](const DayBar& bar) { return bar.day >= firstDay; });
         const std::span<const DayBar> bars(first, history.bars.end());
         const std::string prefix = prefixes[std::min<int>(it.market, 2)];
         const auto folder = "install/vipdoc/" + prefix;
         writer.Write(folder + "/lday/" + (it.IsExtended() ? text::Format("%d#", it.market) : prefix) + it.code + ".day", CMarketFiles::DayFile(market, it, bars));
-        if (it.kind != InstrumentKind::OpenFund && it.kind != InstrumentKind::MoneyFund)
+        if (!it.IsOpenFund())
             writer.Write(folder + "/fzline/" + prefix + it.code + ".lc5",
                 CMarketFiles::MinuteFile(market, it, bars.last(std::min<size_t>(bars.size(), static_cast<size_t>(settings.minuteDays)))));
     });

@@ -22,11 +22,11 @@ std::string CNameMaker::Place()
     return first + Pick(m_chance, seconds);
 }
 
-std::string CNameMaker::Company(int industry)
+std::string CNameMaker::Company(int industry, int word)
 {
     for (;;)
     {
-        auto name = Place() + Industries()[industry].words[m_chance.Below(3)];
+        auto name = Place() + Industries()[industry].words[word];
         if (m_used.insert(name).second)
             return name;
     }

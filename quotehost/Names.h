@@ -12,7 +12,7 @@ class CNameMaker
 public:
     explicit CNameMaker(std::uint64_t seed) : m_chance(seed) {}
 
-    std::string Company(int industry);
+    std::string Company(int industry, int word); // by its place among the words of the industry
     std::string Place(); // two characters
     std::string Person();
 

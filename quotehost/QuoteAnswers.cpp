@@ -45,8 +45,9 @@ void PutFlows(HostRequest& request, const CInstrumentDay& day, const QuoteRecord
     const int last = static_cast<int>(std::lround(static_cast<double>(quote.last) * day.Of().divisor));
     const int second = request.board.Second();
     const int before = std::max(second - minutes * 60, 0);
-    const auto now = PackFlow(FlowOf(day.Of(), day.Bar().day, last, day.Bar().reference), {});
-    const auto lately = PackFlow(FlowOf(day.Of(), day.Bar().day, last, day.LastAt(before)), {});
+    const int then = day.LastAt(before);
+    const auto now = PackFlow(FlowOf(day, quote), {});
+    const auto lately = PackFlow(FlowOf(day.Of(), day.Bar().day, last, then, BuyersShare(day.Of(), day.Bar().day, last, then)), {});
     const double part = quote.amount > 0 ? std::clamp((day.AmountAt(second) - day.AmountAt(before)) / quote.amount, 0.0, 1.0) : 0;
     request.reply.Put(quote.amount);
     for (const auto& counts : now.counts[2])
@@ -184,8 +185,7 @@ constexpr int RankingCount = 9;
 
 double Inflow(const CInstrumentDay& day, const QuoteRecord& quote, int firstClass, int lastClass)
 {
-    const int last = static_cast<int>(std::lround(static_cast<double>(quote.last) * day.Of().divisor));
-    const auto flow = FlowOf(day.Of(), day.Bar().day, last, day.Bar().reference);
+    const auto flow = FlowOf(day, quote);
     double net = 0;
     for (int k = firstClass; k <= lastClass; ++k)
         net += flow.byDeal[k][0] - flow.byDeal[k][1];

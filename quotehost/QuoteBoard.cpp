@@ -153,7 +153,7 @@ std::optional<double> CQuoteBoard::SortKey(const CInstrumentDay& day, int column
     case ColumnChange: return quote.last > 0 ? std::optional(quote.last - previous) : std::nullopt;
     case ColumnPercent: return quote.last > 0 && previous > 0 ? std::optional((quote.last - previous) / previous) : std::nullopt;
     case ColumnAmplitude: return previous > 0 ? std::optional((quote.high - quote.low) / previous) : std::nullopt;
-    case ColumnAverage: return quote.volume > 0 ? std::optional(quote.amount / quote.volume / it.lotSize) : std::nullopt;
+    case ColumnAverage: return quote.volume > 0 ? std::optional(quote.amount / quote.volume / it.StepMoney() / it.divisor) : std::nullopt;
     case ColumnImbalance:
     {
         const double bids = sum(quote.bidVolume), asks = sum(quote.askVolume);
@@ -187,9 +187,9 @@ std::optional<double> CQuoteBoard::SortKey(const CInstrumentDay& day, int column
     case ColumnPrevSettlement: return it.kind == Future ? std::optional(previous) : std::nullopt;
     case ColumnYearHigh: return positive(day.YearHigh());
     case ColumnYearLow: return positive(day.YearLow());
-    case ColumnInterestChange: return it.kind == Future ? std::optional(quote.openInterest * 0.02) : std::nullopt;
+    case ColumnInterestChange: return it.kind == Future ? std::optional<double>(quote.openInterest - day.Bar().interestBefore) : std::nullopt;
     case ColumnOpened: return it.kind == Future ? std::optional<double>(quote.openedVolume) : std::nullopt;
-    case ColumnClosed: return it.kind == Future ? std::optional<double>(quote.volume - quote.openedVolume) : std::nullopt;
+    case ColumnClosed: return it.kind == Future ? std::optional<double>(quote.volume * 2 / it.countedSides - quote.openedVolume) : std::nullopt;
     default: return FlowKey(day, column);
     }
 }
@@ -206,8 +206,7 @@ std::optional<double> CQuoteBoard::FlowKey(const CInstrumentDay& day, int column
     if (flow == std::end(flows))
         return std::nullopt;
     const auto& quote = QuoteOf(day);
-    const int last = static_cast<int>(std::lround(static_cast<double>(quote.last) * day.Of().divisor));
-    const FlowStatRecord packed = PackFlow(FlowOf(day.Of(), day.Bar().day, last, day.Bar().reference), {});
+    const FlowStatRecord packed = PackFlow(FlowOf(day, quote), {});
     double net = 0;
     for (int size = flow->first; size <= flow->last; ++size)
         net += packed.counts[2][size][2] - packed.counts[2][size][3];

@@ -11,6 +11,7 @@
 #include "quotehost/InstrumentTables.h"
 #include "quotehost/MarketFiles.h"
 #include "quotehost/Names.h"
+#include "quotehost/Yields.h"
 
 namespace
 {
@@ -43,7 +44,7 @@ std::string Industry(const CTradingDay& day)
     std::string text;
     for (const auto& one : day.All())
         if (const auto& it = one->Of(); it.market <= 1 && it.industry >= 0)
-            text += text::Format("%d|%s|%s|%s\r\n", it.market, it.code.c_str(), OwnClassCode(it.industry, it.half).c_str(), SecondClassCode(it.industry, it.half).c_str());
+            text += text::Format("%d|%s|%s|%s\r\n", it.market, it.code.c_str(), OwnClassCode(it.industry, true).c_str(), SecondClassCode(it.industry, true).c_str());
     return text;
 }
 
@@ -88,14 +89,15 @@ std::string IndexConfiguration(const CTradingDay& day)
 {
     enum Membership
     {
-        ByIndustry = 1,
+        ByIndustry = 2,
         ByRegion = 3,
         ByConcept = 4,
         ByStyle = 5,
     };
     std::string text;
     const auto add = [&](const Instrument& it, Membership type, const std::string& member) {
-        text += text::Format("%s|%s|%d|0|0|%s\r\n", it.name.c_str(), it.code.c_str(), type, member.c_str());
+        const bool isFinest = type == ByIndustry; // no class lies below it
+        text += text::Format("%s|%s|%d|0|%d|%s\r\n", it.name.c_str(), it.code.c_str(), type, isFinest, member.c_str());
     };
     for (const auto& one : day.Market(1))
     {
@@ -104,7 +106,7 @@ std::string IndexConfiguration(const CTradingDay& day)
             continue;
         switch (it.rule)
         {
-        case IndexRule::Industry: add(it, ByIndustry, std::to_string(it.argument + 1)); break;
+        case IndexRule::Industry: add(it, ByIndustry, OwnClassCode(it.argument, false)); break;
         case IndexRule::Region: add(it, ByRegion, std::to_string(it.argument + 1)); break;
         case IndexRule::Concept: add(it, ByConcept, ConceptPlans()[static_cast<size_t>(it.argument)].name); break;
         case IndexRule::Style: add(it, ByStyle, StylePlans()[static_cast<size_t>(it.argument)].name); break;
@@ -174,7 +176,7 @@ std::string FormerNames(const CTradingDay& day)
         ProfileRecord record {};
         record.market = it.market;
         text::SetField(record.code, it.code);
-        text::SetField(record.formerName, CNameMaker(it.seed).Company(it.industry));
+        text::SetField(record.formerName, CNameMaker(it.seed).Company(it.industry, 0));
         record.date = day.Market().Calendar().DateOf(chance.Below(day.Day()));
         records.push_back(record);
     }
@@ -269,10 +271,17 @@ std::vector<const CInstrumentDay*> OpenFunds(const CTradingDay& day)
 {
     std::vector<const CInstrumentDay*> funds;
     for (const auto& one : day.Market(2))
-        if (one->Of().kind == OpenFund || one->Of().kind == MoneyFund)
+        if (one->Of().IsOpenFund())
             funds.push_back(one.get());
     return funds;
 }
+
+// Numbers in the fund classes of the classification file.
+enum FundType { StockFund = 1, MixedFund, CashFund };
+enum FundStyle { GrowthStyle = 1, ValueStyle, BalancedStyle, IncomeStyle };
+constexpr int FundCompanies = 8;
+
+std::string FundCompanyCode(int number) { return text::Format("%06d", number); }
 
 std::string FundInfo(const CTradingDay& day)
 {
@@ -283,16 +292,17 @@ std::string FundInfo(const CTradingDay& day)
         CChance chance(CChance::Mix(it.seed, "fund"));
         FundInfoRecord record {};
         text::SetField(record.code, it.code);
-        text::SetField(record.type, it.kind == MoneyFund ? "3" : std::to_string(1 + chance.Below(2)));
+        const bool isMoney = it.kind == MoneyFund, isMixed = it.name.ends_with("混合");
+        text::SetField(record.type, std::to_string(isMoney ? CashFund : isMixed ? MixedFund : StockFund));
         text::SetField(record.product, "1");
-        text::SetField(record.style, std::to_string(1 + chance.Below(4)));
-        text::SetField(record.company, text::Format("00000%d", 1 + chance.Below(8)));
+        text::SetField(record.style, std::to_string(isMoney ? IncomeStyle : isMixed ? GrowthStyle : ValueStyle));
+        text::SetField(record.company, FundCompanyCode(1 + chance.Below(FundCompanies)));
         record.phase = 3;
         record.inceptionDate = (2005 + chance.Below(14)) * 10000 + 100 * (1 + chance.Below(12)) + 1 + chance.Below(28);
         record.households = 2000 + chance.Below(60000);
         text::SetField(record.manager, CNameMaker(it.seed).Person());
-        record.latestUnits = fund->Bar().totalShares;
-        record.size = static_cast<float>(fund->Bar().totalShares * fund->Bar().reference / it.divisor * 10000);
+        record.latestUnits = fund->Bar().totalShares * 10000;
+        record.size = record.latestUnits * (isMoney ? 1 : static_cast<float>(fund->Bar().reference) / static_cast<float>(it.divisor));
         records.push_back(record);
     }
     return EncipherRecords(records, FundKey);
@@ -338,12 +348,12 @@ std::string FundDividends(const CTradingDay& day)
     std::vector<FundDivRecord> records;
     for (const auto* fund : OpenFunds(day))
     {
-        CChance chance(CChance::Mix(fund->Of().seed, "fund dividend"));
-        if (fund->Of().kind != OpenFund || !chance.Hits(0.4))
+        const double cash = FundDividendOf(fund->Of());
+        if (cash <= 0)
             continue;
         FundDivRecord record {};
         text::SetField(record.code, fund->Of().code);
-        record.cash = static_cast<float>(0.01 * (1 + chance.Below(12)));
+        record.cash = static_cast<float>(cash);
         record.date = (day.Date() / 10000 - 1) * 10000 + 1218;
         records.push_back(record);
     }
@@ -541,7 +551,7 @@ std::string CMarketFiles::Classifications()
     {
         const char* name;
         std::string (*group)(int group);
-        std::string (*code)(int industry, int half);
+        std::string (*code)(int industry, bool isBranch);
     };
     constexpr Scheme schemes[] = {
         { "QZVNHY", [](int group) { return text::Format("T%02d", group + 1); }, OwnClassCode },
@@ -558,18 +568,17 @@ std::string CMarketFiles::Classifications()
                 const auto& industry = Industries()[static_cast<size_t>(i)];
                 if (industry.group != group)
                     continue;
-                text += scheme.code(i, 0) + "|" + industry.name + "\r\n";
-                for (int half : { 1, 2 })
-                    text += scheme.code(i, half) + "|" + industry.words[half - 1] + "\r\n";
+                for (bool isBranch : { false, true })
+                    text += scheme.code(i, isBranch) + "|" + industry.name + "\r\n";
             }
         }
     }
     text += "#FUND_LB\r\n1|股票型\r\n2|混合型\r\n3|货币型\r\n##\r\n"
-            "#FUND_TZLB\r\n1|契约型开放式\r\n##\r\n"
+            "#FUND_TZLB\r\n1|开放式\r\n##\r\n"
             "#FUND_TZStyle\r\n1|成长型\r\n2|价值型\r\n3|平衡型\r\n4|收益型\r\n##\r\n"
             "#FUND_Company\r\n";
     CNameMaker names(8);
-    for (int i = 1; i <= 8; ++i)
-        text += text::Format("%d|%s基金\r\n", i, names.Place().c_str());
+    for (int i = 1; i <= FundCompanies; ++i)
+        text += FundCompanyCode(i) + "|" + names.Place() + "基金\r\n";
     return text + "##\r\n";
 }

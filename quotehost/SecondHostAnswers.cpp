@@ -85,10 +85,7 @@ void PutQuote(HostRequest& request, const CInstrumentDay& day)
     request.reply.Put(it.market);
     request.reply.PutField(it.code, 9);
     request.reply.Put(quote);
-    auto extra = request.board.Day().ExtraAt(day, request.board.Second());
-    const int second = std::min(request.board.Second(), day.Path().Hours().Close() * 60);
-    extra.value101 = second / 3600 * 10000 + second / 60 % 60 * 100 + second % 60;
-    request.reply.Put(extra);
+    request.reply.Put(request.board.Day().ExtraAt(day, request.board.Second()));
 }
 
 void AnswerQuote(HostRequest& request)

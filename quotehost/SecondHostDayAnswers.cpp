@@ -31,17 +31,17 @@ struct [[gnu::packed]] Tick
 };
 static_assert(sizeof(Tick) == 16);
 
-Tick TickOf(const Instrument& it, const Trade& trade, CChance& chance)
+Tick TickOf(const Instrument& it, const Trade& trade)
 {
-    constexpr int HongKongClass = 2;
+    constexpr int SideFactor = 10000;
     Tick tick { static_cast<std::int16_t>(trade.second / 60), PriceNumber(it, trade.price), static_cast<std::int32_t>(trade.volume), trade.deals, trade.side };
     if (it.kind == InstrumentKind::Future)
     {
-        const int closing = chance.Below(1001); // per mille of the volume
-        tick.third = static_cast<std::int32_t>(trade.volume) * (500 - closing) / 1000;
-        tick.nature = static_cast<std::uint16_t>(trade.side * 10000 + closing);
+        const int closing = ClosingPerMille(static_cast<int>(trade.volume) / it.countedSides, trade.interestChange / it.countedSides);
+        tick.third = trade.interestChange;
+        tick.nature = static_cast<std::uint16_t>(trade.side * SideFactor + closing);
     }
-    else if (it.classNumber == HongKongClass)
+    else if (it.IsHongKong())
         tick.nature = static_cast<std::uint16_t>(trade.side << 8);
     return tick;
 }
@@ -50,9 +50,8 @@ void PutTicks(HostRequest& request, const DayView& view, size_t start, size_t co
 {
     const auto trades = view.day->TradesAt(view.second);
     const auto shown = Newest(trades, start, std::min(count, (wire::MaxReplyBody - request.reply.Size()) / sizeof(Tick)));
-    CChance chance(CChance::Mix(view.Of().seed, static_cast<std::uint64_t>(view.day->Bar().day) + 9212));
     for (const auto& trade : shown)
-        request.reply.Put(TickOf(view.Of(), trade, chance));
+        request.reply.Put(TickOf(view.Of(), trade));
     request.SetCount(shown.size(), countAt);
 }
 
@@ -80,7 +79,7 @@ void AnswerTickChart(HostRequest& request)
     if (!view)
         return;
     request.reply.Set(14, view.Reference());
-    request.reply.Set(18, view.day->Bar().openInterest);
+    request.reply.Set(18, view.day->Bar().interestBefore);
     PutTicks(request, view, asked.start, asked.count, 26);
 }
 
@@ -101,19 +100,16 @@ void PutMinutes(HostRequest& request, const DayView& view, size_t countAt)
     const auto& it = view.Of();
     const auto& hours = view.day->Path().Hours();
     const auto minutes = view.day->MinutesAt(view.second);
-    double volume = 0, amount = 0;
+    Turnover sum;
     size_t count = 0;
     for (; count < minutes.size() && request.HasRoomFor(sizeof(Minute) + OldMinuteRest); ++count)
     {
         const auto& minute = minutes[count];
-        volume += minute.volume;
-        amount += minute.amount;
+        sum += minute;
         const double price = static_cast<double>(minute.close) / it.divisor;
-        const double unit = static_cast<double>(it.lotSize) * std::max(it.multiplier, 1);
-        const double part = static_cast<double>(count + 1) / hours.Minutes();
-        const Minute record { static_cast<std::uint16_t>(hours.StartOf(static_cast<int>(count)) + 1), static_cast<float>(price),
-            static_cast<float>(volume > 0 && !it.IsIndex() ? amount / volume / unit : price), static_cast<std::int32_t>(minute.volume),
-            static_cast<std::int32_t>(view.day->Bar().openInterest * (0.98 + 0.02 * part)) };
+        const double average = sum.volume > 0 && !it.IsIndex() ? sum.amount / sum.volume / it.StepMoney() / it.divisor : price;
+        const Minute record { static_cast<std::uint16_t>(hours.StartOf(static_cast<int>(count)) + 1), static_cast<float>(price), static_cast<float>(average),
+            static_cast<std::int32_t>(minute.volume), view.day->Bar().interestBefore + sum.interestChange };
         const std::string_view bytes(reinterpret_cast<const char*>(&record), sizeof record);
         request.reply.PutBytes(bytes.substr(0, offsetof(Minute, openInterest)));
         if (isOld)

@@ -20,10 +20,7 @@ std::int64_t TickVolume(const DayView& view, const Trade& trade)
     const auto& it = view.Of();
     if (!it.IsIndex())
         return std::int64_t(trade.volume) * (it.CountsShares() ? it.lotSize : 1);
-    const auto& path = view.day->Path();
-    const auto minute = std::clamp(path.Hours().Passed(trade.second / 60), 0, static_cast<int>(path.Minutes().size()) - 1);
-    const auto& bar = path.Minute(minute);
-    return bar.volume ? std::llround(bar.amount / bar.volume * trade.volume / 100) : 0;
+    return std::llround(trade.amount / 100);
 }
 
 void PutTicks(HostRequest& request, const DayView& view, size_t start, size_t count)

@@ -1,9 +1,12 @@
 #include "quotehost/TradingDay.h"
 
 #include "quotehost/Parallel.h"
+#include "quotehost/Yields.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
+#include <cstring>
 
 namespace
 {
@@ -11,6 +14,40 @@ namespace
 using enum InstrumentKind;
 
 constexpr int BookLife = 15; // seconds after which a book has changed without a trade
+constexpr int FundsPublish = SecondOf(18, 0);
+
+float PriceOf(const Instrument& it, int steps) { return static_cast<float>(static_cast<double>(steps) / it.divisor); }
+
+float AverageOf(const Instrument& it, const Turnover& sum)
+{
+    return sum.volume ? static_cast<float>(sum.amount / sum.volume / it.StepMoney() / it.divisor) : 0;
+}
+
+QuoteRecord FundQuoteOf(const Instrument& it, const PublishedValue& published)
+{
+    QuoteRecord quote {};
+    const float value = PriceOf(it, published.value);
+    quote.prevClose = PriceOf(it, published.before);
+    quote.open = quote.high = quote.low = quote.last = value;
+    quote.netValue = static_cast<float>(it.kind == MoneyFund ? DailyIncomeOf(value) : value + FundDividendOf(it));
+    return quote;
+}
+
+void ShowFuture(const CInstrumentDay& day, const Moment& moment, QuoteRecord& quote)
+{
+    quote.openedVolume = static_cast<std::int32_t>(moment.positions.Opened());
+    quote.openInterest = day.Bar().interestBefore + moment.interestChange;
+    quote.price52 = std::bit_cast<float>(moment.trade.interestChange); // a whole number in the place of a price
+    quote.settlement = moment.volume ? PriceOf(day.Of(), day.Of().OnTick(moment.amount / moment.volume / day.Of().StepMoney())) : 0;
+}
+
+void ShowBond(const Instrument& it, int date, QuoteRecord& quote)
+{
+    constexpr int YieldShift = 2; // hundredths of a per cent, above the side of the last trade
+    const auto figures = BondFiguresOf(it, date, quote.last > 0 ? quote.last : quote.prevClose);
+    quote.referencePrice = static_cast<float>(figures.accruedInterest);
+    quote.flags = static_cast<std::uint16_t>(quote.flags | std::lround(figures.yield * 100) << YieldShift);
+}
 
 } // namespace
 
@@ -18,7 +55,8 @@ CInstrumentDay::CInstrumentDay(const CMarket& market, const Instrument& instrume
     : m_instrument(&instrument), m_path(market, instrument, Recall(market, day))
 {
     m_path.CountTrades();
-    Total total { 0, 0, 0, 0, 0, 0 };
+    m_totals.reserve(m_path.Minutes().size());
+    Total total;
     for (const auto& minute : m_path.Minutes())
     {
         if (minute.volume > 0 || instrument.IsIndex())
@@ -26,10 +64,7 @@ CInstrumentDay::CInstrumentDay(const CMarket& market, const Instrument& instrume
             total.high = std::max(total.high, minute.high);
             total.low = total.low ? std::min(total.low, minute.low) : minute.low;
         }
-        total.amount += minute.amount;
-        total.volume += minute.volume;
-        total.outer += minute.outer;
-        total.deals += minute.deals;
+        total += minute;
         m_totals.push_back(total);
     }
 }
@@ -77,13 +112,15 @@ std::vector<MinuteBar> CInstrumentDay::MinutesAt(int second) const
     const auto all = m_path.Minutes();
     const auto passed = static_cast<size_t>(hours.Passed(second / 60));
     std::vector<MinuteBar> minutes(all.begin(), all.begin() + static_cast<std::ptrdiff_t>(passed));
+    if (m_instrument->IsOpenFund())
+        for (auto& minute : minutes)
+            minute.open = minute.high = minute.low = minute.close = PublishedAt(second).value;
     if (passed == all.size() || hours.StartOf(static_cast<int>(passed)) > second / 60)
         return minutes;
 
     const auto& whole = all[passed];
     MinuteBar now;
     now.open = now.high = now.low = now.close = passed ? all[passed - 1].close : whole.open;
-    const double price = whole.volume ? whole.amount / whole.volume : 0;
     bool isFirst = true;
     for (const auto& trade : m_path.TradesOf(static_cast<int>(passed)))
     {
@@ -95,10 +132,7 @@ std::vector<MinuteBar> CInstrumentDay::MinutesAt(int second) const
         now.high = std::max(now.high, trade.price);
         now.low = std::min(now.low, trade.price);
         now.close = trade.price;
-        now.volume += trade.volume;
-        now.amount += price * trade.volume;
-        now.outer += trade.side == 0 ? trade.volume : 0;
-        now.deals += trade.deals;
+        now.Add(*m_instrument, trade);
     }
     minutes.push_back(now);
     return minutes;
@@ -133,39 +167,30 @@ Moment CInstrumentDay::At(int second) const
         const auto& total = m_totals[static_cast<size_t>(passed) - 1];
         moment.high = total.high;
         moment.low = total.low;
-        moment.volume = total.volume;
-        moment.outer = total.outer;
-        moment.deals = total.deals;
-        moment.amount = total.amount;
+        moment += total;
         moment.last = m_path.Minute(passed - 1).close;
     }
     moment.open = Bar().open;
     const auto follow = [&](int minute, bool counts) {
-        const auto& bar = m_path.Minute(minute);
-        const double price = bar.volume ? bar.amount / bar.volume : 0;
         for (const auto& trade : m_path.TradesOf(minute))
         {
             if (trade.second > second)
                 break;
             moment.change = moment.last ? trade.price - moment.last : 0;
             moment.last = trade.price;
-            moment.current = trade.volume;
-            moment.side = trade.side;
+            moment.trade = trade;
             moment.second = trade.second;
             if (!counts)
                 continue;
             moment.high = std::max(moment.high, trade.price);
             moment.low = moment.low ? std::min(moment.low, trade.price) : trade.price;
-            moment.volume += trade.volume;
-            moment.outer += trade.side == 0 ? trade.volume : 0;
-            moment.deals += trade.deals;
-            moment.amount += price * trade.volume;
+            moment.Add(*m_instrument, trade);
         }
     };
     if (passed < count)
         follow(passed, true);
     // The last trade lies further back.
-    for (int back = passed - 1; moment.current == 0 && back >= 0; --back)
+    for (int back = passed - 1; moment.trade.volume == 0 && back >= 0; --back)
         if (m_path.Minute(back).volume > 0)
             follow(back, false);
 
@@ -179,48 +204,11 @@ Moment CInstrumentDay::At(int second) const
     return moment;
 }
 
-// Orders stand on both sides of the last trade; at a limit one side is empty.
-Book CInstrumentDay::BookAt(int second, const Moment& moment) const
+PublishedValue CInstrumentDay::PublishedAt(int second) const
 {
-    Book book;
-    const auto& it = *m_instrument;
-    const auto& hours = m_path.Hours();
-    const bool isAuction = second >= (hours.Open() - AuctionOpens) * 60 && moment.last == 0;
-    if (it.IsIndex() || it.turnover <= 0 || Bar().volume == 0 || (moment.last == 0 && !isAuction))
-        return book;
-
-    CChance chance(CChance::Mix(it.seed, static_cast<std::uint64_t>(Bar().day) * 100000 + static_cast<std::uint64_t>(moment.second)));
-    const double typical = std::max(3.0, m_minuteVolume * 1.5);
-    const auto volume = [&](int level) {
-        return static_cast<std::uint32_t>(1 + typical * (0.3 + 0.25 * std::min(level, 4)) * (0.2 + 2 * chance.Unit() * chance.Unit() * 2));
-    };
-    if (isAuction)
-    {
-        // Both sides show the price at which the most would trade, nearing the open.
-        const double part = std::clamp((second / 60.0 - (hours.Open() - AuctionOpens)) / 10, 0.0, 1.0);
-        book.bid[0] = book.ask[0] = Bar().reference + static_cast<int>(std::lround((Bar().open - Bar().reference) * part));
-        book.bidVolume[0] = book.askVolume[0] = std::max(1u, static_cast<std::uint32_t>(m_path.Minute(0).volume * part));
-        book.bidVolume[1] = volume(1);
-        return book;
-    }
-    const bool hasLimits = it.market <= 1 && (it.CountsShares() || it.kind == Warrant);
-    const int top = hasLimits ? CMarket::LimitOf(it, Bar().reference, true) : INT32_MAX;
-    const int bottom = hasLimits ? CMarket::LimitOf(it, Bar().reference, false) : 1;
-    const int step = std::max(1, moment.last / 12000);
-    int bid = moment.side == 0 && moment.last < top ? moment.last - step : moment.last;
-    int ask = bid + step;
-    if (moment.last == bottom)
-        bid = 0, ask = bottom;
-    for (int i = 0; i < DepthLevels; ++i)
-    {
-        if (bid >= bottom && bid > 0)
-            book.bid[i] = bid, book.bidVolume[i] = volume(i) * (moment.last == top && i == 0 ? 40 : 1);
-        if (ask <= top)
-            book.ask[i] = ask, book.askVolume[i] = volume(i) * (moment.last == bottom && i == 0 ? 40 : 1);
-        bid -= step * (1 + (chance.Below(4) == 0));
-        ask += step * (1 + (chance.Below(4) == 0));
-    }
-    return book;
+    if (second >= FundsPublish)
+        return { Bar().day, Bar().close, Bar().reference };
+    return { std::max(Bar().day - 1, 0), Bar().reference, ClosedDaysAgo(1) };
 }
 
 CTradingDay::CTradingDay(const CMarket& market, int day) : m_market(&market), m_day(day), m_byNumber(market.All().size())
@@ -270,9 +258,11 @@ std::optional<float> CTradingDay::SpeedAt(const CInstrumentDay& day, int second,
 
 QuoteRecord CTradingDay::QuoteAt(const CInstrumentDay& day, int second) const
 {
-    QuoteRecord quote {};
     const auto& it = day.Of();
-    const auto price = [&](int steps) { return static_cast<float>(static_cast<double>(steps) / it.divisor); };
+    if (it.IsOpenFund())
+        return FundQuoteOf(it, day.PublishedAt(second));
+    QuoteRecord quote {};
+    const auto price = [&](int steps) { return PriceOf(it, steps); };
     const auto moment = day.At(second);
     quote.prevClose = price(day.Bar().reference);
     quote.serial = static_cast<std::uint16_t>(moment.last ? 2 + moment.deals % 60000 : 0);
@@ -281,23 +271,19 @@ QuoteRecord CTradingDay::QuoteAt(const CInstrumentDay& day, int second) const
     quote.low = price(moment.low);
     quote.last = price(moment.last);
     quote.volume = static_cast<std::int32_t>(moment.volume);
-    quote.currentVolume = static_cast<std::int32_t>(moment.current);
+    quote.currentVolume = static_cast<std::int32_t>(moment.trade.volume);
     quote.amount = static_cast<float>(moment.amount);
     quote.outerVolume = static_cast<std::int32_t>(moment.outer);
     quote.value44 = static_cast<std::int32_t>(moment.volume - moment.outer);
     quote.price52 = price(moment.change);
-    quote.flags = moment.side;
+    quote.flags = moment.trade.side;
     if (it.kind == Future)
-    {
-        quote.openedVolume = static_cast<std::int32_t>(moment.volume / 3);
-        // It grows over the day, as the minutes show it.
-        quote.openInterest = static_cast<std::int32_t>(day.Bar().openInterest * (0.98 + 0.02 * moment.minute / std::max(day.Path().Hours().Minutes(), 1)));
-        quote.settlement = moment.volume ? static_cast<float>(moment.amount / moment.volume / it.multiplier) : 0;
-    }
+        ShowFuture(day, moment, quote);
     else
     {
         quote.stamp = static_cast<std::uint32_t>(m_day) * 86400 + static_cast<std::uint32_t>(moment.second) + 1;
-        quote.value142 = static_cast<std::int32_t>(moment.deals);
+        // Hong Kong has a letter there for trades of a special kind.
+        quote.value142 = it.IsHongKong() ? 0 : static_cast<std::int32_t>(moment.deals);
     }
     if (it.IsIndex())
     {
@@ -311,7 +297,7 @@ QuoteRecord CTradingDay::QuoteAt(const CInstrumentDay& day, int second) const
         quote.value146 = quote.last * 1.001f;                       // and of now
     }
     if (it.kind == Bond || it.kind == Convertible)
-        quote.referencePrice = static_cast<float>(it.seed % 300) / 100; // accrued interest
+        ShowBond(it, Date(), quote);
     const auto book = day.BookAt(second, moment);
     for (int i = 0; i < 5; ++i)
     {
@@ -323,21 +309,37 @@ QuoteRecord CTradingDay::QuoteAt(const CInstrumentDay& day, int second) const
     return quote;
 }
 
-double CTradingDay::AmountOf(int market, InstrumentKind kind, int second) const
+void CTradingDay::ShowMarketAmounts(int market, int second, QuoteRecord& quote) const
 {
-    double amount = 0;
+    double funds = 0, treasuries = 0, otherBonds = 0, warrants = 0, foreignShares = 0;
     for (const auto& day : Market(market))
-        if (day->Of().kind == kind)
-            amount += day->AmountAt(second);
-    return amount;
+    {
+        switch (day->Of().kind)
+        {
+        case Fund: funds += day->AmountAt(second); break;
+        case Bond:
+        case Convertible:
+        case Repo: (day->Of().IsTreasury() ? treasuries : otherBonds) += day->AmountAt(second); break;
+        case Warrant: warrants += day->AmountAt(second); break;
+        case ForeignShare: foreignShares += day->AmountAt(second); break;
+        default: break;
+        }
+    }
+    quote.bid[0] = static_cast<float>(funds);
+    quote.bid[1] = static_cast<float>(otherBonds);
+    quote.bid[2] = static_cast<float>(treasuries);
+    quote.ask[0] = static_cast<float>(warrants);
+    quote.ask[1] = static_cast<float>(foreignShares);
 }
 
 // The places of the book hold what an index tells about its market.
 void CTradingDay::ShowIndex(const CInstrumentDay& day, int second, QuoteRecord& quote) const
 {
     const auto& it = day.Of();
-    int rising = 0, falling = 0;
+    int rising = 0, falling = 0, justRisen = 0;
     double before = 0, now = 0;
+    const int passed = StockHours.Passed(second / 60);
+    const int minuteBefore = passed > 0 ? StockHours.StartOf(passed - 1) * 60 : 0;
     for (int number : m_market->MembersOf(it))
     {
         const auto* member = Find(number);
@@ -346,6 +348,7 @@ void CTradingDay::ShowIndex(const CInstrumentDay& day, int second, QuoteRecord& 
         const int last = member->LastAt(second), reference = member->Bar().reference;
         rising += last > reference;
         falling += last < reference;
+        justRisen += last > member->LastAt(minuteBefore);
         before += 1;
         now += static_cast<double>(last) / reference;
     }
@@ -355,17 +358,11 @@ void CTradingDay::ShowIndex(const CInstrumentDay& day, int second, QuoteRecord& 
     quote.ask[2] = quote.prevClose; // what the average stood at a day before
     quote.referencePrice = quote.last > 0 ? reference : 0;
     quote.netValue = static_cast<float>(rising - falling);
-    quote.price52 = static_cast<float>(rising);
+    quote.price52 = static_cast<float>(justRisen);
     if (it.market > 1)
         return;
     if (it.code == "399001" || it.code == "999999")
-    {
-        quote.bid[0] = static_cast<float>(AmountOf(it.market, Fund, second));
-        quote.bid[1] = static_cast<float>(AmountOf(it.market, Convertible, second) + AmountOf(it.market, Repo, second));
-        quote.bid[2] = static_cast<float>(AmountOf(it.market, Bond, second));
-        quote.ask[0] = static_cast<float>(AmountOf(it.market, Warrant, second));
-        quote.ask[1] = static_cast<float>(AmountOf(it.market, ForeignShare, second));
-    }
+        ShowMarketAmounts(it.market, second, quote);
     if (it.code != "999997")
         return;
     // What stands in the books of both markets, in lots: best bids, best asks, all bids, all asks.
@@ -418,13 +415,21 @@ DsQuoteExtraRecord CTradingDay::ExtraAt(const CInstrumentDay& day, int second) c
     DsQuoteExtraRecord extra {};
     const auto& it = day.Of();
     const auto moment = day.At(second);
-    const double lot = static_cast<double>(it.lotSize) * std::max(1, it.multiplier);
-    extra.averagePrice = moment.volume ? static_cast<float>(moment.amount / moment.volume / lot) : 0;
+    extra.averagePrice = AverageOf(it, moment);
     extra.prevSettlement = it.kind == Future ? static_cast<float>(static_cast<double>(day.Bar().reference) / it.divisor) : static_cast<float>(8 + it.seed % 30);
-    extra.prevOpenInterest = static_cast<std::int32_t>(day.Bar().openInterest * 0.98);
+    extra.prevOpenInterest = day.Bar().interestBefore;
     extra.yearHigh = static_cast<float>(day.YearHigh());
     extra.yearLow = static_cast<float>(day.YearLow());
-    extra.date = Date();
+    extra.date = it.IsOpenFund() ? m_market->Calendar().DateOf(day.PublishedAt(second).day) : Date();
+    extra.value101 = moment.trade.second;
+    if (it.kind == Future)
+    {
+        extra.value8 = ClosingPerMille(static_cast<int>(moment.trade.volume) / it.countedSides, moment.trade.interestChange / it.countedSides);
+        const auto& positions = moment.positions;
+        const std::uint32_t counts[] = { positions.longsOpened, positions.LongsClosed(), positions.shortsOpened, positions.ShortsClosed() };
+        static_assert(sizeof counts == sizeof extra.reserved32);
+        std::memcpy(extra.reserved32, counts, sizeof counts);
+    }
     extra.speed = SpeedAt(day, second, 5).value_or(0);
     extra.minuteVolume = static_cast<std::int32_t>(day.MinuteVolume());
     return extra;

@@ -22,7 +22,7 @@ struct Book
 };
 
 // All that has happened until a second of the day.
-struct Moment
+struct Moment : Turnover
 {
     int minute = 0; // trading minutes begun, the running one included
     int last = 0;   // prices are 0 before the first trade
@@ -30,13 +30,16 @@ struct Moment
     int high = 0;
     int low = 0;
     int change = 0; // by the last trade
-    std::uint32_t volume = 0;
-    std::uint32_t current = 0;
-    std::uint32_t outer = 0;
-    std::uint32_t deals = 0;
-    double amount = 0;
-    std::uint8_t side = 2;
+    Trade trade { .side = SideAuction }; // the last one
     int second = 0; // of the last change
+};
+
+// The newest value of an open fund, and the one before it.
+struct PublishedValue
+{
+    int day;
+    int value;
+    int before;
 };
 
 class CInstrumentDay
@@ -60,19 +63,17 @@ public:
     std::vector<MinuteBar> MinutesAt(int second) const;
     std::vector<Trade> TradesAt(int second) const; // of the whole day until then, oldest first
     Book BookAt(int second, const Moment& moment) const;
+    PublishedValue PublishedAt(int second) const;
 
 private:
-    struct Total
+    struct Total : Turnover
     {
-        double amount;
-        std::uint32_t volume;
-        std::uint32_t outer;
-        std::uint32_t deals;
-        int high;
-        int low;
+        int high = 0;
+        int low = 0;
     };
 
     DayBar Recall(const CMarket& market, int day);
+    Book AuctionBookAt(int second) const;
 
     const Instrument* m_instrument;
     std::uint32_t m_minuteVolume = 1;
@@ -109,7 +110,7 @@ public:
 
 private:
     void ShowIndex(const CInstrumentDay& day, int second, QuoteRecord& quote) const;
-    double AmountOf(int market, InstrumentKind kind, int second) const;
+    void ShowMarketAmounts(int market, int second, QuoteRecord& quote) const;
 
     const CMarket* m_market;
     int m_day;

@@ -1,0 +1,240 @@
+// What quotes, books and trades of one day say about each other, for every instrument.
+
+#include "quotehost/Flows.h"
+#include "tests/quotehost/SmallMarket.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numeric>
+#include <set>
+
+using enum InstrumentKind;
+
+namespace
+{
+
+constexpr int moments[] = { SecondOf(9, 30, 40), SecondOf(10, 2, 20), SecondOf(12, 30), EndOfDay };
+
+std::vector<const CInstrumentDay*> Traded(InstrumentKind kind)
+{
+    std::vector<const CInstrumentDay*> days;
+    for (const auto& day : SmallMarketDay().All())
+        if (day->Of().kind == kind && day->Bar().volume > 0)
+            days.push_back(day.get());
+    return days;
+}
+
+double OrderRatioOf(const QuoteRecord& quote)
+{
+    double bids = 0, asks = 0;
+    for (int i = 0; i < 5; ++i)
+        bids += quote.bidVolume[i], asks += quote.askVolume[i];
+    return (bids - asks) / (bids + asks);
+}
+
+// The exchanges' own tables, in steps of the price.
+int TickOf(const Instrument& it, int price)
+{
+    if (it.IsHongKong())
+        return price <= 250 ? 1 : price <= 500 ? 5 : price <= 10000 ? 10 : price <= 20000 ? 20 : price <= 100000 ? 50 : 100;
+    return it.code.starts_with("IF") ? 20 : it.code.starts_with("CU") ? 1000 : 100;
+}
+
+} // namespace
+
+TEST(TradingDay, QuoteIsTheSumOfItsTrades)
+{
+    const auto& today = SmallMarketDay();
+    for (const auto& day : today.All())
+    {
+        const auto& it = day->Of();
+        if (it.IsIndex() || it.IsOpenFund())
+            continue;
+        for (int second : moments)
+        {
+            double volume = 0, worth = 0, bought = 0;
+            int high = 0, low = INT32_MAX;
+            for (const auto& trade : day->TradesAt(second))
+            {
+                volume += trade.volume;
+                worth += static_cast<double>(trade.price) / it.divisor * trade.volume;
+                bought += trade.side == SideBuy ? trade.volume : 0;
+                high = std::max(high, trade.price);
+                low = std::min(low, trade.price);
+            }
+            const auto quote = today.QuoteAt(*day, second);
+            ASSERT_EQ(int { quote.volume }, volume) << it.code << " at " << second;
+            if (volume == 0)
+                continue;
+            const double amount = worth * it.lotSize * std::max(it.multiplier, 1);
+            ASSERT_NEAR(quote.amount, amount, amount * 1e-6) << it.code << " at " << second;
+            ASSERT_EQ(int { quote.outerVolume }, bought) << it.code << " at " << second;
+            ASSERT_EQ(std::lround(double { quote.high } * it.divisor), high) << it.code << " at " << second;
+            ASSERT_EQ(std::lround(double { quote.low } * it.divisor), low) << it.code << " at " << second;
+            ASSERT_NEAR(today.ExtraAt(*day, second).averagePrice, worth / volume, worth / volume * 1e-6) << it.code << " at " << second;
+        }
+    }
+}
+
+TEST(TradingDay, FuturesAndHongKongPricesLieOnTheirTicks)
+{
+    for (auto kind : { Future, HongKongShare, HongKongWarrant })
+        for (const auto* day : Traded(kind))
+        {
+            const auto& it = day->Of();
+            std::set<int> prices;
+            for (const auto& bar : SmallMarket().HistoryOf(it, day->Bar().day).bars)
+                prices.insert({ bar.reference, bar.open, bar.high, bar.low, bar.close });
+            for (const auto& trade : day->TradesAt(EndOfDay))
+                prices.insert(trade.price);
+            for (int second : { SecondOf(9, 20), SecondOf(14, 10) })
+            {
+                const auto book = day->BookAt(second, day->At(second));
+                prices.insert(std::begin(book.bid), std::end(book.bid));
+                prices.insert(std::begin(book.ask), std::end(book.ask));
+            }
+            for (int price : prices)
+                ASSERT_EQ(price % TickOf(it, price), 0) << it.code << " " << price;
+        }
+}
+
+// A terminal adds the newest row to its list of trades from the quote alone.
+TEST(TradingDay, ExtendedQuoteTellsItsLastTrade)
+{
+    const auto& today = SmallMarketDay();
+    for (auto kind : { Future, HongKongShare })
+        for (const auto* day : Traded(kind))
+        {
+            const int second = SecondOf(14, 26, 31);
+            const auto last = day->TradesAt(second).back();
+            const auto quote = today.QuoteAt(*day, second);
+            EXPECT_EQ(int { today.ExtraAt(*day, second).value101 }, last.second) << day->Of().code;
+            EXPECT_EQ(quote.flags & 3, last.side) << day->Of().code;
+            EXPECT_TRUE(kind == Future || (quote.value142 & 0xFF) == 0) << day->Of().code << " has a letter beside its trade";
+        }
+}
+
+TEST(TradingDay, BuyersOutweighSellersWhereThePriceRose)
+{
+    int strongDays = 0;
+    for (const auto* today : Traded(Share))
+    {
+        const auto quote = SmallMarketDay().QuoteAt(*today, SecondOf(10, 2));
+        double net = 0;
+        for (const auto& size : FlowOf(*today, quote).byDeal)
+            net += size[0] - size[1];
+        EXPECT_NEAR(net * quote.volume, 2.0 * quote.outerVolume - quote.volume, 0.5) << today->Of().code;
+
+        const auto bars = SmallMarket().HistoryOf(today->Of(), today->Bar().day).bars;
+        for (const auto& bar : std::span(bars).last(std::min<size_t>(bars.size(), 30)))
+        {
+            const double move = static_cast<double>(bar.close) / bar.reference - 1;
+            if (std::fabs(move) < 0.07)
+                continue;
+            const auto close = CInstrumentDay(SmallMarket(), today->Of(), bar.day).At(EndOfDay);
+            const double buyers = static_cast<double>(close.outer) / close.volume;
+            EXPECT_GT(move > 0 ? buyers : 1 - buyers, 0.55) << today->Of().code << " day " << bar.day;
+            ++strongDays;
+        }
+    }
+    EXPECT_GT(strongDays, 10);
+}
+
+TEST(TradingDay, BookChangesSlowly)
+{
+    double quick = 0, slow = 0;
+    const auto shares = Traded(Share);
+    for (const auto* day : shares)
+    {
+        const auto ratioAt = [&](int second) { return OrderRatioOf(SmallMarketDay().QuoteAt(*day, SecondOf(10, 2) + second)); };
+        quick += std::fabs(ratioAt(6) - ratioAt(0));
+        slow += std::fabs(ratioAt(1800) - ratioAt(0));
+    }
+    EXPECT_LT(quick / std::ssize(shares), 0.03);
+    EXPECT_GT(slow / std::ssize(shares), 0.15);
+}
+
+TEST(TradingDay, AuctionGathersInLumpsAndEndsInTheFirstTrade)
+{
+    for (const auto* day : Traded(Share))
+    {
+        const auto first = day->TradesAt(SecondOf(9, 25)).at(0);
+        const auto end = day->BookAt(SecondOf(9, 25), {});
+        EXPECT_EQ(std::pair(end.bid[0], end.bidVolume[0]), std::pair(first.price, first.volume)) << day->Of().code;
+
+        double largest = 0, before = 0;
+        for (int second = SecondOf(9, 15); second <= SecondOf(9, 25); second += 15)
+        {
+            const double volume = day->BookAt(second, {}).bidVolume[0];
+            largest = std::max(largest, volume - std::exchange(before, volume));
+        }
+        EXPECT_GT(largest, first.volume * 0.05) << day->Of().code; // twice the step of a ramp
+    }
+}
+
+TEST(TradingDay, PricesDoNotClingToTheirHighOrLow)
+{
+    for (const auto* day : Traded(Share))
+    {
+        const auto& bar = day->Bar();
+        if (bar.high - bar.low < 30)
+            continue;
+        for (bool isUp : { true, false })
+        {
+            const int extreme = isUp ? bar.high : bar.low;
+            const auto isNear = [&](const MinuteBar& minute) { return std::abs(minute.close - extreme) <= (bar.high - bar.low) / 40; };
+            if (extreme != CMarket::LimitOf(day->Of(), bar.reference, isUp))
+            {
+                EXPECT_LT(std::ranges::count_if(day->Path().Minutes(), isNear), 40) << day->Of().code;
+            }
+        }
+    }
+}
+
+TEST(TradingDay, OpenFundShowsItsLastPublishedValue)
+{
+    const auto& today = SmallMarketDay();
+    for (const auto& day : today.Market(2))
+    {
+        const auto& it = day->Of();
+        if (!it.IsOpenFund())
+            continue;
+        const auto bars = SmallMarket().HistoryOf(it, today.Day()).bars;
+        for (auto [second, back, date] : { std::tuple { SecondOf(10, 2), 2u, 20261223 }, { EndOfDay, 1u, 20261224 } })
+        {
+            const auto& bar = bars[bars.size() - back];
+            const auto quote = today.QuoteAt(*day, second);
+            EXPECT_FLOAT_EQ(quote.last, 1.0f * bar.close / it.divisor) << it.code;
+            EXPECT_FLOAT_EQ(quote.prevClose, 1.0f * bar.reference / it.divisor) << it.code;
+            EXPECT_EQ(int { today.ExtraAt(*day, second).date }, date) << it.code;
+            if (it.kind == MoneyFund)
+                EXPECT_NEAR(quote.netValue * 365 / 100, quote.last, 0.001) << it.code;
+            else
+                EXPECT_GE(float { quote.netValue }, float { quote.last }) << it.code;
+        }
+    }
+}
+
+TEST(TradingDay, BondsHaveAYieldBesideTheSideOfTheirTrade)
+{
+    for (const auto* day : Traded(Bond))
+    {
+        const auto quote = SmallMarketDay().QuoteAt(*day, EndOfDay);
+        const double yield = (quote.flags >> 2) * 0.01;
+        EXPECT_TRUE(yield > 1 && yield < 7) << day->Of().code << " " << yield;
+        EXPECT_EQ(quote.flags & 3, day->At(EndOfDay).trade.side);
+    }
+}
+
+TEST(TradingDay, IndexCountsTheMembersThatHaveJustRisen)
+{
+    const auto& today = SmallMarketDay();
+    const auto& index = *today.Find(1, "999998");
+    const int minute = 31;
+    int risen = 0;
+    for (int number : SmallMarket().MembersOf(index.Of()))
+        if (const auto* member = today.Find(number); member && SmallMarket().IsListed(member->Of(), today.Day() - FirstIndexedDay))
+            risen += member->Path().Minute(minute).close > member->Path().Minute(minute - 1).close;
+    EXPECT_EQ(float { today.QuoteAt(index, SecondOf(10, 2)).price52 }, risen);
+}
