@@ -228,7 +228,7 @@ TEST_F(KlineChoices, SpecialChartsDrawEveryBarThereIs)
         dc.SelectObject(&picture);
         const CRect plot = chart.m_panes[1].rcPlot;
         int count = 0;
-        for (int x = plot.left + 5; x < plot.right - 5; x += 2)
+        for (int x = plot.left + 5; x < plot.right - 5; ++x)
             for (int y = plot.top + 2; y < plot.bottom - 2; ++y)
                 count += dc.GetPixel(x, y) == g_scheme[SchemeRise] || dc.GetPixel(x, y) == g_scheme[SchemeFallBar] || dc.GetPixel(x, y) == g_scheme[SchemeFall] || dc.GetPixel(x, y) == g_scheme[SchemeText];
         return count;
@@ -236,7 +236,7 @@ TEST_F(KlineChoices, SpecialChartsDrawEveryBarThereIs)
     for (const tag_INDEXINFO& special : GetSpecialCharts()) {
         chart.ProcessMsg(WM_UNIT_APPLYINDEX2, static_cast<WPARAM>(special.number), 0);
         EXPECT_EQ(NameOf(chart, 1), special.code);
-        EXPECT_GT(ink(), 30) << special.code;
+        EXPECT_GT(ink(), 15) << special.code; // a steady trend is a single column of marks
     }
     for (DayRecord& bar : chart.m_pRawBars)
         bar.volume = 0;

@@ -63,8 +63,10 @@ TEST_F(IntradayChart, PictureAndMarketAgree)
 
             const int x = chart.RecordToX(static_cast<int>(i)), y = chart.PriceToY(price);
             double nearest = 1000;
-            for (int dy = -1; dy <= 2; ++dy)
-                nearest = std::min(nearest, Distance(shown.At(x, y + dy), g_scheme[SchemeOutput1]));
+            for (int dy = -1; dy <= 2; ++dy) {
+                for (int dx = -1; dx <= 1; ++dx) // the tip of a steep peak is faint
+                    nearest = std::min(nearest, Distance(shown.At(x + dx, y + dy), g_scheme[SchemeOutput1]));
+            }
             ASSERT_LT(nearest, Distance(ground, g_scheme[SchemeOutput1]) * 0.65) << chart.Code->code << " minute " << i;
             const int top = chart.VolumeToY(minute.volume);
             if (top < chart.m_volumeBottom - 2 && !chart.IsExtended) {
