@@ -4,7 +4,7 @@
 #include "data/bridge/ModuleServices.h"
 #include "data/quote/CustomCommands.h"
 #include "data/quote/LinkWindows.h"
-#include "modules/newsclient/NewsClient.h"
+#include "modules/api/NewsClient.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Wnd.h"
 

@@ -1,6 +1,7 @@
 // Choosing indicators, trade systems and coloured bars; their parameters and notes; templates of indicators.
 
 #include "data/controls/TextInputDlg.h"
+#include "data/formula/indicators/IndexChooseDlg.h"
 #include "data/fxt/FxtUnit.h"
 #include "data/ids/ChartCommands.h"
 #include "data/pages/PageServices.h"
@@ -8,72 +9,26 @@
 #include "data/store/settings/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Text.h"
-#include "platform/ui/Menu.h"
 
 #include <algorithm>
 #include <utility>
 
-namespace
-{
-
-constexpr int firstFormulaItem = 1, firstSpecialItem = 10000;
-
-} // namespace
-
-// ---- The chooser: a dialog where there is one, else a menu in the groups that the engine has
-
-static CMenu MakeFormulaMenu(int kind, bool isOverPrices, std::string_view chosen)
-{
-    CMenu menu;
-    menu.CreatePopupMenu();
-    const int groups = kind == IndicatorFormula ? std::max(g_formulas->GetTypeNum(), 1) : 1;
-    for (int group = 0; group < groups; ++group) {
-        CMenu list;
-        list.CreatePopupMenu();
-        for (int i = 0; i < g_formulas->GetIndexNum(kind); ++i) {
-            const tag_INDEXINFO* info = g_formulas->GetIndexInfo(kind, i);
-            if (!info || info->IsDeleted() || (kind == IndicatorFormula && (info->group != group || isOverPrices != ((info->flags & OverPriceBars) != 0))))
-                continue;
-            const unsigned flags = (info->status & FaultyFormula ? MF_GRAYED : MF_STRING) | (info->code == chosen ? MF_CHECKED : 0u);
-            list.AppendMenu(flags, firstFormulaItem + i, info->code + "\t" + info->name);
-        }
-        constexpr int inColumn = 30;
-        list.SetItemsPerColumn(inColumn);
-        if (list.GetMenuItemCount() == 0)
-            continue;
-        if (kind != IndicatorFormula)
-            return list;
-        menu.AppendMenu(MF_STRING, std::move(list), g_formulas->GetTypeName(group));
-    }
-    if (kind == IndicatorFormula && !isOverPrices) {
-        CMenu list;
-        list.CreatePopupMenu();
-        for (const tag_INDEXINFO& chart : GetSpecialCharts())
-            list.AppendMenu(MF_STRING | (chart.code == chosen ? MF_CHECKED : 0u), firstSpecialItem + chart.number, chart.code + "\t" + chart.name);
-        menu.AppendMenu(MF_STRING, std::move(list), "特色图");
-    }
-    return menu;
-}
+// ---- The chooser
 
 int CFxtUnit::ChooseFormula(int kind, bool isOverPrices, std::string_view chosen, int& chosenKind)
 {
     chosenKind = kind;
     if (!g_formulas || !Host)
         return -1;
-    if (kind == IndicatorFormula && g_pageServices.chooseIndicator) {
-        const std::string name = g_pageServices.chooseIndicator(Host, chosen);
-        const int number = g_formulas->GetIndexNo(kind, name);
-        const tag_INDEXINFO* chart = number < 0 ? FindSpecialChart(name) : nullptr;
-        chosenKind = chart ? SpecialSeries : kind;
-        return chart ? chart->number : number;
-    }
-    CMenu menu = MakeFormulaMenu(kind, isOverPrices, chosen);
-    CPoint at;
-    GetCursorPos(&at);
-    const int item = menu.TrackPopupMenu(TPM_RIGHTBUTTON | TPM_RETURNCMD, at.x, at.y, Host);
-    if (item >= firstSpecialItem)
+    CIndexChooseDlg dialog(Host);
+    dialog.SetChooseOptions(kind, chosen, kind == IndicatorFormula && isOverPrices ? CFormulaTree::OverPrices : CFormulaTree::All);
+    if (!isOverPrices)
+        dialog.OfferSpecialCharts();
+    if (dialog.DoModal() != IDOK)
+        return -1;
+    if (dialog.m_bSpecial)
         chosenKind = SpecialSeries;
-    return item <= 0 ? -1 : item >= firstSpecialItem ? item - firstSpecialItem : item - firstFormulaItem;
+    return dialog.m_nIndexNo;
 }
 
 void CFxtUnit::ChooseMainIndicator(int command)

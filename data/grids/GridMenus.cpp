@@ -8,6 +8,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
 #include "data/ids/GridCommands.h"
+#include "data/pages/CodeMarks.h"
 #include "data/pages/TradeMenu.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/table/DsMarkets.h"
@@ -169,17 +170,6 @@ CMenu BuildCategoryMenu()
         if (markets.GetMenuItemCount())
             menu.AppendMenu(MF_POPUP, std::move(markets), g_dsOptions.name);
     }
-    return menu;
-}
-
-CMenu BuildMarkMenu()
-{
-    CMenu menu;
-    for (int mark = 1; mark < TextMark; ++mark)
-        menu.AppendMenu(MF_STRING, CommandRemoveMark + mark, text::Format("标记%s", GetMarkSymbol(mark)));
-    menu.AppendMenu(MF_STRING, CommandTextMark, "标记文字...");
-    menu.AppendMenu(MF_SEPARATOR);
-    menu.AppendMenu(MF_STRING, CommandRemoveMark, "取消标记");
     return menu;
 }
 

@@ -26,7 +26,6 @@ enum TabMenu { OverviewMenu = 2, CategoryMenu = 3, ClassificationMenu = 17, Mode
 CMenu BuildCategoryMenu();
 CMenu BuildTabMenu(int menu); // what opens from a tab
 CMenu BuildCornerMenu(int category = -1, const std::function<bool(int command)>& hasTarget = {}); // with what goes with a list
-CMenu BuildMarkMenu();
 // Without categories: of a grid that shows a single kind of list. Commands that nobody takes are left out.
 CMenu BuildRowMenu(int stock, bool withCategories, const std::function<bool(int command)>& hasTarget);
 CMenu BuildColumnMenu(const ColumnChoice& choice);

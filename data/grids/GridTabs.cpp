@@ -2,6 +2,9 @@
 
 #include "data/grids/GridRow.h"
 #include "data/ids/GridCommands.h"
+#include "data/ids/Messages.h"
+#include "data/manage/BlockTable.h"
+#include "data/pages/ViewList.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/history/DataChecks.h"
 #include "data/store/table/DsMarkets.h"
@@ -101,6 +104,20 @@ std::vector<GridTabRecord> ReadTabs(bool withAdded)
 
 std::vector<GridTabRecord> g_tabs;
 bool g_areTabsRead = false;
+
+void OnBlockRenamed(int block, std::string_view name)
+{
+    SetGridTabName(block, name);
+    SaveGridTabs();
+}
+
+void OnBlockTableChanged()
+{
+    SyncGridTabBlocks();
+    g_viewList.SendToAll(WM_GRID_RESETTABS);
+}
+
+const BlockTableFollower follower(OnBlockRenamed, OnBlockTableChanged);
 
 } // namespace
 

@@ -9,7 +9,7 @@
 #include "data/pages/PageServices.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/StockTable.h"
-#include "modules/newsclient/NewsClient.h"
+#include "modules/api/NewsClient.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 

@@ -50,6 +50,7 @@ class CDBAdvView : public CHostedView
 {
 public:
     CDBAdvView() : CHostedView("DBAdv", "深度分析") {}
+    ~CDBAdvView() override { CDBAdvView::Close(); } // its window may outlive this part of it
     void OnActivateView(bool activate, CView* activated, CView* deactivated) override;
     DECLARE_MESSAGE_MAP()
 

@@ -1,10 +1,7 @@
 #include "data/manage/AddToBlockDlg.h"
 
 #include "data/controls/FilterEdit.h"
-#include "data/grids/GridMessages.h"
-#include "data/grids/GridTabs.h"
-#include "data/ids/Messages.h"
-#include "data/pages/ViewList.h"
+#include "data/manage/BlockTable.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
@@ -153,10 +150,7 @@ void CAddToBlockDlg::OnOK()
 // Tables and files change together, so that neither is lost without the other.
 bool CAddToBlockDlg::KeepTable(int chosen)
 {
-    const bool isSaved = SaveBlockConfig();
-    LoadUserBlocks();
-    SyncGridTabBlocks();
-    g_viewList.SendToAll(WM_GRID_RESETTABS);
+    const bool isSaved = KeepBlockTable();
     FillList(chosen);
     return isSaved;
 }
@@ -234,8 +228,7 @@ void CAddToBlockDlg::OnRename()
     }
     block.name = dialog.Name;
     block.abbreviation = dialog.Abbreviation;
-    SetGridTabName(row - FirstOwnBlock, dialog.Name);
-    SaveGridTabs();
+    AnnounceBlockRenamed(row - FirstOwnBlock, dialog.Name);
     if (KeepTable(row) && moves)
         files::Delete(before);
 }

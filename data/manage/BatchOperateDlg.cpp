@@ -3,7 +3,6 @@
 #include "data/ids/FrameCommands.h"
 #include "data/manage/AddToBlockDlg.h"
 #include "data/manage/ChoiceDialogs.h"
-#include "data/grids/GridMenus.h"
 #include "data/pages/CodeMarks.h"
 #include "data/pages/ViewList.h"
 #include "data/store/blocks/BlockCategories.h"

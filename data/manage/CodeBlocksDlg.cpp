@@ -1,6 +1,5 @@
 #include "data/manage/CodeBlocksDlg.h"
 
-#include "data/grids/GridMessages.h"
 #include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/ViewList.h"

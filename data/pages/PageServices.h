@@ -55,12 +55,10 @@ struct PageServices
 
     // Dialogs of other rooms. Default: nothing happens; an instrument is typed, an export asks for its file.
     std::function<int(CWnd* owner)> chooseInstrument = AskForInstrument; // global index, -1
-    std::function<std::string(CWnd* owner, std::string_view chosen)> chooseIndicator; // its short name; empty: cancelled
     std::function<bool(CWnd* owner, std::string_view name, ExportChoice& choice, bool hasRows)> askExport;
     std::function<void(CWnd* page)> runReplay;        // of the intraday chart; returns when it was closed
     std::function<void(CWnd* owner)> manageTemplates; // of indicators
     std::function<void(std::string_view link)> openLink;
-    std::function<int(std::string_view name)> findIndicator; // its number in the formula engine, -1
 };
 extern PageServices g_pageServices;
 

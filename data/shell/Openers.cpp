@@ -123,8 +123,6 @@ void ConnectPageServices()
             page->SendMessage(WM_PAGE_FUNCTION, FunctionIntraday);
     };
     g_pageServices.openLink = OpenLink;
-    g_pageServices.chooseIndicator = ChooseIndicator;
-    g_pageServices.findIndicator = FindIndicator;
     g_pageServices.chooseInstrument = [](CWnd* owner) {
         CKeyWizardDlg wizard(owner, {}, { .onlyInstruments = true });
         return wizard.DoModal() == IDOK ? wizard.chosen.index : -1;

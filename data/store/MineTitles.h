@@ -3,7 +3,7 @@
 // Titles of news and notes that charts mark, as the information client gives them, kept by instrument so that a chart shown
 // again has its marks at once.
 
-#include "modules/newsclient/NewsClient.h"
+#include "modules/api/NewsClient.h"
 
 #include <unordered_map>
 #include <vector>

@@ -1,5 +1,6 @@
 // What the right button offers, and choosing indicators.
 
+#include "data/formula/indicators/IndexChooseDlg.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/pages/ChartStates.h"
@@ -18,7 +19,7 @@ namespace
 {
 
 // Which entries a chart has. Entries of a group stand in its sub-menu.
-enum Needs : unsigned { Always = 0, Today = 1, Share = 2, OneDay = 4, Overlay = 8, InstrumentDialog = 16, IndicatorDialog = 32, MainIndicator = 64 };
+enum Needs : unsigned { Always = 0, Today = 1, Share = 2, OneDay = 4, Overlay = 8, InstrumentDialog = 16, MainIndicator = 32 };
 struct MenuEntry
 {
     const char* group;
@@ -39,7 +40,7 @@ constexpr MenuEntry entries[] = {
     { "叠加品种", CommandOverlayUnderlying, "自动叠加权证的正股", Today },
     { "叠加品种", CommandRemoveOverlays, "删除叠加品种\tCtrl+G", Overlay },
     { "多日分时图", CommandFirstDayCount, "", Today },
-    { "分时主图指标", CommandChooseIntradayMainIndicator, "选择主图指标", IndicatorDialog },
+    { "分时主图指标", CommandChooseIntradayMainIndicator, "选择主图指标" },
     { "分时主图指标", CommandRemoveIntradayMainIndicator, "删除主图指标", MainIndicator },
     { "", CommandTabKey, "AB股半场走势切换\tTAB", Today | Share | OneDay },
     { "", CommandNextIntradayAxis, "分时坐标类型切换\t;", Today },
@@ -78,8 +79,7 @@ CMenu MakeDaysMenu(int shown)
 
 void CZstUnit::AppendIndicators(CMenu& menu) const
 {
-    if (g_pageServices.chooseIndicator)
-        menu.AppendMenu(MF_STRING, CommandChooseIntradayIndicator, "选择分时指标...");
+    menu.AppendMenu(MF_STRING, CommandChooseIntradayIndicator, "选择分时指标...");
     const std::vector<std::string> names = GetMenuIndicators();
     for (size_t i = 0; i < names.size(); ++i) {
         const int command = CommandFirstIntradayIndicator + static_cast<int>(i);
@@ -93,7 +93,7 @@ unsigned CZstUnit::GetMenuAbilities() const
 {
     const auto when = [](bool is, Needs what) { return is ? static_cast<unsigned>(what) : 0u; };
     return when(Value == 0, Today) | when(!IsExtended, Share) | when(!m_multiDay, OneDay) | when(m_overlayCount > 0, Overlay) | when(m_showMainIndex, MainIndicator)
-        | when(g_pageServices.chooseInstrument != nullptr, InstrumentDialog) | when(g_pageServices.chooseIndicator != nullptr, IndicatorDialog);
+        | when(g_pageServices.chooseInstrument != nullptr, InstrumentDialog);
 }
 
 void CZstUnit::ShowMenu(CPoint at)
@@ -205,7 +205,7 @@ int CZstUnit::OnIndicatorCommand(std::uint32_t message, WPARAM wParam)
         break;
     }
     case WM_UNIT_ZSTMAININDEX: {
-        const std::string name = g_pageServices.chooseIndicator ? g_pageServices.chooseIndicator(Host, m_mainIndex.GetName()) : "";
+        const std::string name = ChooseIndicator(Host, m_mainIndex.GetName());
         if (name.empty() || !m_mainIndex.SelectIndicator(name))
             return 0;
         g_charts.mainIndicator = name;
@@ -216,7 +216,7 @@ int CZstUnit::OnIndicatorCommand(std::uint32_t message, WPARAM wParam)
     case WM_UNIT_ZSTINDEX: {
         const std::vector<std::string> names = GetMenuIndicators();
         const bool isPicked = message == WM_UNIT_ZSTPICKINDEX;
-        const std::string name = isPicked ? (g_pageServices.chooseIndicator ? g_pageServices.chooseIndicator(Host, m_paneIndex.GetName()) : "") : wParam < names.size() ? names[wParam] : "";
+        const std::string name = isPicked ? ChooseIndicator(Host, m_paneIndex.GetName()) : wParam < names.size() ? names[wParam] : "";
         if (name.empty() || !m_paneIndex.SelectIndicator(name))
             return 0;
         g_charts.paneIndicator = name;

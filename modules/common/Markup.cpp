@@ -3,6 +3,8 @@
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 
+#include <tinyxml.h>
+
 #include <algorithm>
 
 namespace
@@ -48,119 +50,70 @@ std::string Decode(std::string_view text)
 
 // ---- XML
 
-class CXmlReader
+// TinyXML drops an "&" that begins no entity of its own, as in a link's query. It gets this byte instead, and Decode the entities.
+constexpr char hiddenAmpersand = '\x01';
+
+// Behind the ">" of the tag that begins there.
+size_t EndOfTag(std::string_view xml, size_t at)
 {
-public:
-    explicit CXmlReader(std::string_view text) : m_text(text) {}
+    while ((at = xml.find_first_of("\"'>", at)) != std::string_view::npos && xml[at] != '>') {
+        at = xml.find(xml[at], at + 1);
+        at += at != std::string_view::npos;
+    }
+    return at == std::string_view::npos ? xml.size() : at + 1;
+}
 
-    std::optional<XmlElement> Document()
-    {
-        SkipBetween();
-        XmlElement root;
-        if (!Take("<") || !Element(root, 0))
-            return {};
-        SkipBetween();
-        return m_at == m_text.size() ? std::optional(std::move(root)) : std::nullopt;
-    }
-
-private:
-    static constexpr int deepest = 100;
-
-    bool Take(std::string_view wanted)
-    {
-        if (!m_text.substr(m_at).starts_with(wanted))
-            return false;
-        m_at += wanted.size();
-        return true;
-    }
-    void SkipSpace()
-    {
-        while (m_at < m_text.size() && IsSpace(m_text[m_at]))
-            ++m_at;
-    }
-    std::string_view Until(std::string_view end) // the end is taken, too
-    {
-        const size_t found = std::min(text::Find(m_text, end, m_at), m_text.size());
-        const std::string_view taken = m_text.substr(m_at, found - m_at);
-        m_at = std::min(found + end.size(), m_text.size());
-        return taken;
-    }
-    void SkipBetween() // declarations and comments around the document
-    {
-        for (;;) {
-            SkipSpace();
-            if (Take("<!--"))
-                Until("-->");
-            else if (Take("<?"))
-                Until("?>");
-            else if (Take("<!"))
-                Until(">");
-            else
-                return;
+// TinyXML calls itself for each level, without a limit. Declarations are blanked on the way: the text is UTF-8 whatever they say.
+bool PrepareForTinyXml(std::string& xml)
+{
+    constexpr int deepest = 100;
+    std::ranges::replace(xml, '&', hiddenAmpersand);
+    int depth = 0;
+    for (size_t at = 0; (at = xml.find('<', at)) != std::string::npos && depth >= 0 && depth <= deepest;) {
+        const auto begins = [&](std::string_view start) { return xml.compare(at, start.size(), start) == 0; };
+        const auto behind = [&](std::string_view start, std::string_view end) {
+            return std::min(xml.find(end, at + start.size()), xml.size() - end.size()) + end.size();
+        };
+        if (begins("<?")) {
+            const size_t length = behind("<?", "?>") - at;
+            xml.replace(at, length, length, ' ');
+        } else if (begins("<!--")) {
+            at = behind("<!--", "-->");
+        } else if (begins("<![CDATA[")) {
+            at = behind("<![CDATA[", "]]>");
+        } else if (begins("</")) {
+            at = behind("</", ">");
+            --depth;
+        } else if (const auto first = static_cast<unsigned char>(xml[at + 1]); std::isalpha(first) || first == '_' || first >= 0x7F) {
+            at = EndOfTag(xml, at);
+            depth += xml[at - 2] != '/';
+        } else {
+            at = behind("<", ">");
         }
     }
-    std::string_view Name()
-    {
-        const size_t start = m_at;
-        while (m_at < m_text.size() && !IsSpace(m_text[m_at]) && std::string_view("<>/=\"'").find(m_text[m_at]) == std::string_view::npos)
-            m_at += text::CharBytes(m_text, m_at);
-        return m_text.substr(start, m_at - start);
-    }
+    return depth == 0;
+}
 
-    // Behind its "<".
-    bool Element(XmlElement& element, int depth)
-    {
-        element.name = Name();
-        if (element.name.empty() || depth > deepest)
-            return false;
-        for (;;) {
-            SkipSpace();
-            if (Take("/>"))
-                return true;
-            if (Take(">"))
-                return Contents(element, depth);
-            const std::string_view name = Name();
-            SkipSpace();
-            if (name.empty() || !Take("="))
-                return false;
-            SkipSpace();
-            const char quote = m_at < m_text.size() ? m_text[m_at++] : 0;
-            if (quote != '"' && quote != '\'')
-                return false;
-            element.values.emplace_back(name, Decode(Until(std::string_view(&quote, 1))));
-        }
-    }
+std::string FromTinyXml(std::string text)
+{
+    std::ranges::replace(text, hiddenAmpersand, '&');
+    return text::FromUtf8(text);
+}
 
-    bool Contents(XmlElement& element, int depth)
-    {
-        while (m_at < m_text.size()) {
-            if (Take("</")) {
-                const bool isItsEnd = Name() == element.name;
-                SkipSpace();
-                element.text = text::Trim(element.text);
-                return isItsEnd && Take(">");
-            }
-            if (Take("<!--")) {
-                Until("-->");
-            } else if (Take("<![CDATA[")) {
-                element.text += Until("]]>");
-            } else if (Take("<?")) {
-                Until("?>");
-            } else if (Take("<")) {
-                if (!Element(element.children.emplace_back(), depth + 1))
-                    return false;
-            } else {
-                const size_t end = std::min(m_text.find('<', m_at), m_text.size());
-                element.text += Decode(m_text.substr(m_at, end - m_at));
-                m_at = end;
-            }
-        }
-        return false;
+XmlElement MakeElement(const TiXmlElement& read)
+{
+    XmlElement element { .name = FromTinyXml(read.Value()) };
+    for (const TiXmlAttribute* attribute = read.FirstAttribute(); attribute; attribute = attribute->Next())
+        element.values.emplace_back(FromTinyXml(attribute->Name()), Decode(FromTinyXml(attribute->Value())));
+    for (const TiXmlNode* node = read.FirstChild(); node; node = node->NextSibling()) {
+        if (const TiXmlElement* child = node->ToElement())
+            element.children.push_back(MakeElement(*child));
+        else if (const TiXmlText* words = node->ToText())
+            element.text += words->CDATA() ? FromTinyXml(words->Value()) : Decode(FromTinyXml(words->Value()));
     }
-
-    std::string_view m_text;
-    size_t m_at = 0;
-};
+    element.text = text::Trim(element.text);
+    return element;
+}
 
 const XmlElement& LongestList(const XmlElement& element)
 {
@@ -196,7 +149,18 @@ const std::string* XmlElement::Find(std::string_view attribute) const
     return nullptr;
 }
 
-std::optional<XmlElement> ReadXml(std::string_view text) { return CXmlReader(text).Document(); }
+std::optional<XmlElement> ReadXml(std::string_view text)
+{
+    std::string xml = text::ToUtf8(text); // a second byte of GBK may look like markup
+    if (!PrepareForTinyXml(xml))
+        return {};
+    TiXmlDocument document;
+    document.Parse(xml.c_str(), nullptr, TIXML_ENCODING_UTF8);
+    const TiXmlElement* root = document.RootElement();
+    if (document.Error() || !root || root->NextSiblingElement())
+        return {};
+    return MakeElement(*root);
+}
 
 TextTable MakeTable(const XmlElement& document)
 {

@@ -3,7 +3,7 @@
 // A bar of links in groups that stands at the left of a frame. The definition is a text file with "[group]" and
 // "name=link" lines.
 
-#include "modules/api/ModuleCallbacks.h"
+#include "modules/api/RibbonBar.h"
 #include "platform/ui/Ui.h"
 
 class VOutLookBar : public CWnd
@@ -23,8 +23,3 @@ private:
     std::vector<std::string> m_links; // by the tree's item data, from 1
     CTreeCtrl m_tree;
 };
-
-int RegisterCallBackToRibbonBarDLL(ModuleDataCallback data, ModuleCommandCallback command, ModuleQueryCallback query);
-int SetPathInfoToRibbonBarDLL(const char* installFolder, const char* userFolder, const char* resources, int reserved);
-VOutLookBar* CreateOutLookBar(CWnd* frame, int, int, int, int, int, const char* definition); // null without entries
-void DeleteOutLookBar(VOutLookBar* bar);

@@ -1,4 +1,4 @@
-#include "modules/newsclient/NewsClient.h"
+#include "modules/api/NewsClient.h"
 
 #include "modules/api/MarketReader.h"
 #include "modules/common/TitlePage.h"

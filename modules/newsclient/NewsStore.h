@@ -3,7 +3,7 @@
 // News and notes in text files of a folder. Each entry begins with a line "[20261225 093100 600000] title", without a code
 // when it is about the market; what follows up to the next such line is its text.
 
-#include "modules/newsclient/NewsClient.h"
+#include "modules/api/NewsClient.h"
 
 #include <string>
 #include <string_view>

@@ -1,5 +1,6 @@
 #include "data/formula/indicators/FormulaTree.h"
 
+#include "data/pages/SpecialCharts.h"
 #include "data/store/settings/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
 
@@ -14,6 +15,7 @@ void CFormulaTree::AddFormula(HTREEITEM group, const tag_INDEXINFO& info)
 void CFormulaTree::Fill(int kind, Which which)
 {
     SetRedraw(false);
+    m_specialCharts = nullptr;
     DeleteAllItems();
     const auto isWanted = [which](const tag_INDEXINFO* info) {
         return info && (which == All || (which == OverPrices) == ((info->flags & OverPriceBars) != 0));
@@ -47,6 +49,23 @@ void CFormulaTree::Fill(int kind, Which which)
         AddFormula(group, *info);
     }
     SetRedraw(true);
+}
+
+void CFormulaTree::AddSpecialCharts()
+{
+    m_specialCharts = InsertItem("特殊画线指标");
+    for (const tag_INDEXINFO& chart : GetSpecialCharts())
+        InsertItem(chart.code + " " + chart.name, m_specialCharts);
+}
+
+const tag_INDEXINFO* CFormulaTree::GetChosenSpecialChart() const
+{
+    HTREEITEM item = m_specialCharts ? GetChildItem(m_specialCharts) : nullptr;
+    for (size_t number = 0; item; item = GetNextSiblingItem(item), ++number) {
+        if (item == GetSelectedItem())
+            return &GetSpecialCharts()[number];
+    }
+    return nullptr;
 }
 
 int CFormulaTree::GetChosen() const

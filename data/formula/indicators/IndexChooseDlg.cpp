@@ -29,6 +29,8 @@ bool CIndexChooseDlg::OnInitDialog()
     constexpr const char* captions[FormulaKinds] = { "请选择指标", "请选择条件", "交易系统指示", "五彩K线指示" };
     SetWindowText(m_kind == IndicatorFormula && m_which == CFormulaTree::OverPrices ? "请选择主图的指标" : captions[m_kind]);
     m_tree.Fill(m_kind, m_which);
+    if (m_offersSpecialCharts)
+        m_tree.AddSpecialCharts();
     if (g_formulas)
         m_tree.Choose(g_formulas->GetIndexNo(m_kind, m_chosen));
     OnChosen(nullptr, nullptr);
@@ -36,16 +38,22 @@ bool CIndexChooseDlg::OnInitDialog()
     return false;
 }
 
-void CIndexChooseDlg::OnChosen(NMHDR*, LRESULT*)
+const tag_INDEXINFO* CIndexChooseDlg::GetChosen() const
 {
     const int number = m_tree.GetChosen();
-    SetDlgItemText(UsageEdit, number < 0 ? "" : GetUsageNote(g_formulas->GetIndexInfo(m_kind, number)));
-    GetDlgItem(IDOK)->EnableWindow(number >= 0);
+    return number < 0 ? m_tree.GetChosenSpecialChart() : g_formulas->GetIndexInfo(m_kind, number);
+}
+
+void CIndexChooseDlg::OnChosen(NMHDR*, LRESULT*)
+{
+    const tag_INDEXINFO* chosen = GetChosen();
+    SetDlgItemText(UsageEdit, chosen ? GetUsageNote(chosen) : "");
+    GetDlgItem(IDOK)->EnableWindow(chosen != nullptr);
 }
 
 void CIndexChooseDlg::OnDoubleClick(NMHDR*, LRESULT* answer)
 {
-    if (m_tree.GetChosen() < 0)
+    if (!GetChosen())
         return;
     *answer = 1;
     OnOK();
@@ -53,9 +61,12 @@ void CIndexChooseDlg::OnDoubleClick(NMHDR*, LRESULT* answer)
 
 void CIndexChooseDlg::OnOK()
 {
-    m_nIndexNo = m_tree.GetChosen();
-    if (m_nIndexNo >= 0)
-        EndDialog(IDOK);
+    const tag_INDEXINFO* chosen = GetChosen();
+    if (!chosen)
+        return;
+    m_nIndexNo = chosen->number;
+    m_bSpecial = m_tree.GetChosenSpecialChart() != nullptr;
+    EndDialog(IDOK);
 }
 
 int FindIndicator(std::string_view code) { return g_formulas ? g_formulas->GetIndexNo(IndicatorFormula, code) : -1; }

@@ -12,7 +12,11 @@ public:
 
     // Which: an indicator for the main chart lies over the price bars, one for a pane doesn't.
     void SetChooseOptions(int kind, std::string_view chosen, CFormulaTree::Which which = CFormulaTree::All);
-    int m_nIndexNo = -1; // after IDOK
+    void OfferSpecialCharts() { m_offersSpecialCharts = true; }
+
+    // After IDOK.
+    int m_nIndexNo = -1;
+    bool m_bSpecial = false; // the number is that of a special chart
 
     void DoDataExchange(CDataExchange* exchange) override;
     bool OnInitDialog() override;
@@ -20,12 +24,14 @@ public:
     DECLARE_MESSAGE_MAP()
 
 private:
+    const tag_INDEXINFO* GetChosen() const; // null on a group
     void OnChosen(NMHDR*, LRESULT*);
     void OnDoubleClick(NMHDR*, LRESULT* answer);
 
     int m_kind = IndicatorFormula;
     std::string m_chosen;
     CFormulaTree::Which m_which = CFormulaTree::All;
+    bool m_offersSpecialCharts = false;
     CFormulaTree m_tree;
 };
 

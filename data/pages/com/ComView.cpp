@@ -13,6 +13,7 @@
 #include "data/store/LinkRules.h"
 #include "data/store/table/TradingTime.h"
 #include "data/store/settings/UserSettings.h"
+#include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
 
@@ -330,9 +331,9 @@ void CComView::CreateUnit(int slot, int index, int type, int style)
     CUnit* kline = GetUnit(slot);
     if (PendingPeriod >= 0)
         kline->ProcessMsg(WM_FXT_SETPERIOD, static_cast<WPARAM>(PendingPeriod), 0);
-    if (const int wanted = std::exchange(PendingIndex, -1); wanted >= 0 && g_pageServices.findIndicator) {
+    if (const int wanted = std::exchange(PendingIndex, -1); wanted >= 0 && g_formulas) {
         const size_t position = static_cast<size_t>(wanted - FunctionFirstCommonIndicator);
-        const int number = position < g_settings.commonIndicators.size() ? g_pageServices.findIndicator(g_settings.commonIndicators[position]) : -1;
+        const int number = position < g_settings.commonIndicators.size() ? g_formulas->GetIndexNo(IndicatorFormula, g_settings.commonIndicators[position]) : -1;
         if (number >= 0)
             kline->ProcessMsg(WM_FXT_SETINDEX, static_cast<WPARAM>(number), 0);
     }

@@ -175,6 +175,19 @@ TEST(SafeEdit, TellsItsOwnerOfChanges)
     EXPECT_EQ(to, 2);
 }
 
+TEST(SafeCombo, ArrowKeysChooseNothingWhileItIsEmpty)
+{
+    CHost host;
+    CRobot robot;
+    CSafeCombo combo;
+    combo.Create(WS_CHILD | WS_VISIBLE | WS_TABSTOP | CBS_DROPDOWN, { 10, 10, 160, 200 }, &host, 9);
+    robot.Rest();
+    combo.SetFocus();
+    robot.Rest();
+    robot.Key(VK_DOWN);
+    EXPECT_EQ(combo.GetCurSel(), -1);
+}
+
 TEST(SafeCombo, HoldsTheChosenAccountInItsSecureEdit)
 {
     CHost host;

@@ -141,18 +141,37 @@ TEST_F(KlineChoices, TemplatesAreReadWithCare)
     EXPECT_TRUE(g_templates.empty());
 }
 
+HTREEITEM FindFormula(CTreeCtrl& tree, HTREEITEM item, const std::string& name)
+{
+    for (; item; item = tree.GetNextSiblingItem(item)) {
+        if (tree.GetItemText(item).starts_with(name + " "))
+            return item;
+        if (const HTREEITEM below = FindFormula(tree, tree.GetChildItem(item), name))
+            return below;
+    }
+    return nullptr;
+}
+
+// In the chooser that opens next. It is cancelled where it doesn't offer the formula.
+void ChooseLater(const std::string& name)
+{
+    CRobot().Later([name] {
+        auto* tree = dynamic_cast<CTreeCtrl*>(CWnd::GetFocus());
+        const HTREEITEM item = tree ? FindFormula(*tree, tree->GetRootItem(), name) : nullptr;
+        CRobot().Key(item && tree->SelectItem(item) ? VK_RETURN : VK_ESCAPE);
+    });
+}
+
 TEST_F(KlineChoices, ChoosersReplaceAndAdd)
 {
     CChartPage page;
     CFxtUnit& chart = page.AddChart();
     page.Show(chart, Index("000001", 0));
-    std::string wanted;
-    g_pageServices.chooseIndicator = [&wanted](CWnd*, std::string_view) { return wanted; };
     struct Case { std::uint32_t message; int command; const char* chosen; int pane; size_t count; const char* last; };
     chart.m_curPane = 1;
     for (const Case& one : { Case { WM_UNIT_INDEXCMD, CommandReplaceMainIndicator, "EXPMA", 0, 2, "EXPMA" }, { WM_UNIT_INDEXCMD, CommandAddMainIndicator, "MA", 0, 3, "MA" }, { WM_UNIT_INDEXCMD, CommandReplaceMainIndicator, "MACD", 0, 3, "MA" /* not over the bars */ },
              { WM_UNIT_INDEXMENU, CommandReplacePaneIndicator, "KDJ", 1, 1, "KDJ" }, { WM_UNIT_INDEXMENU, CommandAddPaneIndicator, "RSI", 1, 2, "RSI" }, { WM_UNIT_PICKINDEX, 0, "TOW", 1, 2, "RSI" }, { WM_UNIT_PICKINDEX, 0, "", 1, 2, "RSI" } }) {
-        wanted = one.chosen;
+        ChooseLater(one.chosen);
         chart.ProcessMsg(one.message, static_cast<WPARAM>(one.command), 0);
         const std::vector<FxtSeriesPtr>& series = chart.m_panes[static_cast<size_t>(one.pane)].series;
         EXPECT_EQ(series.size(), one.count) << one.chosen;
@@ -164,24 +183,18 @@ TEST_F(KlineChoices, ChoosersReplaceAndAdd)
     EXPECT_EQ(next.m_panes[1].series.size(), 2u);
 }
 
-TEST_F(KlineChoices, WithoutADialogFormulasAreChosenFromAMenu)
+TEST_F(KlineChoices, TradeSystemsAreChosenLikeIndicators)
 {
     CChartPage page;
     CFxtUnit& chart = page.AddChart();
     page.Show(chart, Index("000001", 0));
-    g_pageServices.chooseIndicator = nullptr;
-    CRobot robot;
-    const auto choose = [&](int command, std::initializer_list<int> keys) {
-        robot.Later([&robot, keys = std::vector<int>(keys)] {
-            for (const int key : keys)
-                robot.Key(key);
-        });
-        chart.ProcessMsg(WM_UNIT_INDEXCMD, static_cast<WPARAM>(command), 0);
-        robot.Rest();
+    const auto choose = [&chart](const char* name) {
+        ChooseLater(name);
+        chart.ProcessMsg(WM_UNIT_INDEXCMD, CommandTradeSystems, 0);
     };
-    choose(CommandTradeSystems, { VK_ESCAPE });
+    choose("KDJ"); // no trade system
     EXPECT_FALSE(chart.HasSignalSeries());
-    choose(CommandTradeSystems, { VK_DOWN, VK_RETURN });
+    choose("MA交易");
     ASSERT_TRUE(chart.HasSignalSeries());
     EXPECT_EQ(chart.m_panes[0].series.back()->name, "MA交易");
 }

@@ -2,6 +2,7 @@
 #include "data/grids/GridMenus.h"
 #include "data/grids/GridTabs.h"
 #include "data/ids/GridCommands.h"
+#include "data/manage/BlockTable.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
@@ -138,10 +139,10 @@ TEST(GridTabs, KeepWhatTheUserSetAndFindRenamedBlocks)
     const std::vector<UserBlock> before = std::exchange(g_userBlocks, { { .name = "短线" }, { .name = "长线" } });
     SyncGridTabBlocks();
     EXPECT_EQ(GetGridTabs()[0].command, CommandFirstUserBlock + 1);
-    SetGridTabName(1, "十二个字节的名字太长了");
+    AnnounceBlockRenamed(1, "十二个字节的名字太长了");
     EXPECT_EQ(text::Field(GetGridTabs()[0].text), "十二个字节的");
     g_userBlocks.clear();
-    SyncGridTabBlocks();
+    KeepBlockTable();
     EXPECT_EQ(GetGridTabs()[0].command, CommandLastUserBlock); // names nothing any more
     g_userBlocks = before;
     files::Delete(path);

@@ -2,10 +2,8 @@
 #include "data/ids/Functions.h"
 #include "data/ids/GridCommands.h"
 #include "data/ids/Messages.h"
-#include "data/manage/BatchOperateDlg.h"
 #include "data/grids/BlockMenus.h"
 #include "data/pages/com/ComView.h"
-#include "data/controls/HelpTexts.h"
 #include "data/quote/OemOptions.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/reference/ConfigTables.h"
@@ -179,37 +177,6 @@ TEST(QuoteGrid, ARowDraggedOntoAnotherPageOpensThere)
     EXPECT_EQ(page.StockIndex, rows[1]);
     EXPECT_EQ(page.CopyMultiCodes(), rows);
     EXPECT_EQ(grid.Grid().CopyRowOrder(), rows); // nothing has moved here
-}
-
-TEST(BatchOperateDlg, ActsOnWhatIsTicked)
-{
-    CLiveMarket market;
-    WriteBlockCodes(FavoritesBlock, {});
-    CBatchOperateDlg dialog(&market.frame);
-    dialog.m_stocks = GetCategoryCodes(-1, CategoryAShares, 3);
-    std::string told;
-    g_shell.messageBox = [&](HWND, std::string_view text, std::uint32_t, std::string_view) { return told = text, int { IDOK }; };
-    market.robot.Later([&] {
-        auto* list = dynamic_cast<CListCtrl*>(dialog.GetDlgItem(1303));
-        dialog.SendMessage(WM_COMMAND, 27);
-        EXPECT_EQ(told, "请在左边勾选需要加入板块的证券.");
-        list->SetCheck(1);
-        market.robot.Later([&] { market.robot.Key(VK_RETURN); }); // the favourites
-        dialog.SendMessage(WM_COMMAND, 27);
-    });
-    dialog.DoModal();
-    EXPECT_EQ(GetBlockCodes(FavoritesBlock), IndexList { dialog.m_stocks[1] });
-    g_shell.messageBox = nullptr;
-}
-
-TEST(HelpTexts, AreFoundByTheBeginningOfTheirKey)
-{
-    CMadeMarket market;
-    files::Replace(g_strHomePath + "ihelp.dat", "#FUNC_abcolumns\r\nfirst\r\n#FUNC_DDE\r\nsecond\r\n##\r\n#FUNC_DKZ\r\nnever\r\n");
-    EXPECT_EQ(FindHelpText("ABCol"), "first\r\n");
-    EXPECT_TRUE(CanShowColumnHelp(3, 1));
-    EXPECT_FALSE(CanShowColumnHelp(4, 1));
-    EXPECT_FALSE(CanShowColumnHelp(0, 5));
 }
 
 } // namespace

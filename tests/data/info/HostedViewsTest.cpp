@@ -2,7 +2,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/info/HostedViews.h"
-#include "modules/newsclient/NewsClient.h"
+#include "modules/api/NewsClient.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Robot.h"
 #include "tests/MadeMarket.h"

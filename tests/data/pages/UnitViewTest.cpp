@@ -2,7 +2,6 @@
 #include "data/ids/Messages.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/IndicatorTemplates.h"
-#include "data/controls/PriceText.h"
 #include "data/pages/TradeMenu.h"
 #include "data/pages/UnitView.h"
 #include "data/store/ShellServices.h"
@@ -169,7 +168,7 @@ TEST(ViewList, LeadsBackToThePageBefore)
     EXPECT_EQ(g_viewList.GetOpenCount<CTestPage>(), 2);
 }
 
-TEST(PriceText, TradeMenuHasOneEntryForEachWayToOrder)
+TEST(TradeMenu, HasOneEntryForEachWayToOrder)
 {
     g_tradeAbilities = { .canTrade = true, .hasCredit = true };
     CMenu menu;
@@ -180,31 +179,6 @@ TEST(PriceText, TradeMenuHasOneEntryForEachWayToOrder)
     for (int i = 0; i < menu.GetMenuItemCount(); ++i)
         EXPECT_EQ(menu.GetMenuItemID(i), expected[i]);
     g_tradeAbilities = {};
-}
-
-TEST(PriceText, RowsStayAboveTheBottomAndMissingValuesAreNotDrawn)
-{
-    CBitmap picture;
-    CDC dc;
-    dc.CreateCompatibleDC(nullptr);
-    picture.CreateCompatibleBitmap(&dc, 188, 200);
-    dc.SelectObject(&picture);
-    const auto ink = [&](const CRect& part) {
-        int count = 0;
-        for (int y = part.top; y < part.bottom; ++y)
-            for (int x = part.left; x < part.right; ++x)
-                count += dc.GetPixel(x, y) != RGB(0, 0, 0);
-        return count;
-    };
-    dc.FillSolidRect(0, 0, 188, 200, RGB(0, 0, 0));
-    const QuoteFieldRow rows[] = {
-        { "现价", QuoteField::Price, false, 0, 10.5f }, { "今开", QuoteField::Price, true, NothingToDraw, 0 },
-        { "涨跌", QuoteField::Change, false, 0, 0.5f }, { "最高", QuoteField::Price, true, 0, 10.6f },
-    };
-    EXPECT_EQ(DrawQuoteFieldRows(&dc, { .width = 188, .bottom = 60, .top = 31, .reference = 10 }, rows), 50);
-    EXPECT_GT(ink({ 40, 31, 94, 50 }), 20);  // the price
-    EXPECT_EQ(ink({ 130, 31, 188, 50 }), 0); // no open yet
-    EXPECT_EQ(ink({ 0, 50, 188, 200 }), 0);  // the second row would pass the bottom
 }
 
 } // namespace

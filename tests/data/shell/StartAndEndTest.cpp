@@ -19,7 +19,7 @@
 #include "data/store/blocks/Marks.h"
 #include "data/store/table/TradingTime.h"
 #include "data/store/blocks/UserBlocks.h"
-#include "modules/newsclient/NewsClient.h"
+#include "modules/api/NewsClient.h"
 #include "modules/usersync/UserSync.h"
 #include "platform/base/UserFiles.h"
 #include "platform/ui/Session.h"

@@ -1,4 +1,4 @@
-#include "modules/newsclient/NewsClient.h"
+#include "modules/api/NewsClient.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Robot.h"
 #include "platform/ui/Lists.h"

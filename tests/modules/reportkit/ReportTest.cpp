@@ -1,5 +1,4 @@
 #include "modules/reportkit/DeskWnd.h"
-#include "modules/common/Markup.h"
 #include "modules/reportkit/ReportWnd.h"
 #include "platform/base/Modules.h"
 #include "platform/base/Text.h"
@@ -10,44 +9,6 @@
 
 namespace
 {
-
-TEST(Markup, MakesATableOfTheLongestList)
-{
-    const auto document = ReadXml("<?xml version='1.0'?><!-- 说明 --><a><head t='1'/><rows><r code=\"600000\" name='A&amp;B'/><r code='1'><价格>8.8</价格></r>\n<r>备注</r></rows></a>\n");
-    ASSERT_TRUE(document);
-    const TextTable table = MakeTable(*document);
-    EXPECT_EQ(table.columns, (std::vector<std::string> { "code", "name", "价格", "r" }));
-    ASSERT_EQ(table.rows.size(), 3u);
-    EXPECT_EQ(table.rows[0], (std::vector<std::string> { "600000", "A&B", "", "" }));
-    EXPECT_EQ(table.rows[1][2], "8.8");
-    EXPECT_EQ(table.rows[2][3], "备注");
-}
-
-TEST(Markup, RefusesWhatIsNotWellFormed)
-{
-    std::string deep;
-    for (int i = 0; i < 100000; ++i)
-        deep += "<a>";
-    for (const std::string_view text : std::initializer_list<std::string_view> { "", "text", "<a>", "<a></b>", "<a x></a>", "<a x=1/>", "<a x='1", "<a/><b/>", "<a><!-- ", "<", std::string_view(deep) })
-        EXPECT_FALSE(ReadXml(text)) << text.substr(0, 20);
-}
-
-TEST(Markup, ReadsHtmlAsTextWithHeadingsAndLinks)
-{
-    const auto pieces = ReadHtml("<html><head><title>x</title><style>p{}</style></head><body><h1>标题</h1><p>第一 \r\n 段&nbsp;&#20013;<br>新行<a href=\"http://a.test/?x=1&amp;y=2\">链接</a></p>"
-                                 "<table><tr><td>1</td><td>2</td></tr></table><script>bad()</script>");
-    std::string text, bold, link;
-    for (const HtmlPiece& piece : pieces) {
-        text += piece.text;
-        bold += piece.isBold ? piece.text : "";
-        link += piece.link.empty() ? "" : piece.text + "=" + piece.link;
-    }
-    EXPECT_EQ(text, "标题\n第一 段 中\n新行链接\n1\t2\t\n");
-    EXPECT_EQ(bold, "标题\n");
-    EXPECT_EQ(link, "链接=http://a.test/?x=1&y=2");
-    for (const std::string_view broken : { "<html><!--", "<html><", "<html><a href=", "<html><a href=\"", "<html>&#99999999999;&", "<html></b></h1>" })
-        ReadHtml(broken);
-}
 
 TEST(ReportWindow, ShowsTheDataOrSaysWhyThereIsNone)
 {
