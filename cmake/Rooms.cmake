@@ -175,6 +175,10 @@ function(room folder)
     add_library(${target} OBJECT ${sources} ${dialogs})
     if(folder MATCHES "^platform/" AND "Qt6::Widgets" IN_LIST below_libraries)
         target_link_libraries(${target} PRIVATE ${below_libraries}) # Qt's headers, here alone
+        if(SANITIZE)
+            # The layer sees every Qt object, and those of the browser's engine carry no type information to check.
+            target_compile_options(${target} PRIVATE -fno-sanitize=vptr)
+        endif()
         if(folder STREQUAL "platform/ui")
             target_precompile_headers(${target} REUSE_FROM pch_layer)
         endif()

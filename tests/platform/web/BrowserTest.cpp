@@ -2,13 +2,11 @@
 #include "platform/ui/Ui.h"
 #include "platform/web/Browser.h"
 #include "tests/WebServer.h"
+#include "tests/WithBrowser.h"
 
 #include <gtest/gtest.h>
 
 #include <fstream>
-
-// The engine frees some objects as their base class.
-extern "C" [[gnu::visibility("default")]] const char* __asan_default_options() { return "new_delete_type_mismatch=0"; }
 
 namespace
 {

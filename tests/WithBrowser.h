@@ -1,0 +1,7 @@
+#pragma once
+
+// For a test program that shows a page in the browser. The engine frees some objects as their base class, and is never shut
+// down; the sanitizers are told to bear with both.
+
+extern "C" [[gnu::used]] inline const char* __asan_default_options() { return "new_delete_type_mismatch=0"; }
+extern "C" [[gnu::used]] inline const char* __lsan_default_suppressions() { return "leak:libQt6WebEngineCore"; }
