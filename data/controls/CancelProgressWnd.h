@@ -1,11 +1,6 @@
 #pragma once
 
-// What long computations show while they run: a text, a bar and a button to call it off.
-//
-//     CCancelProgressWnd progress(this, "正在计算，请稍等...");
-//     progress.GoModal();
-//     progress.SetRange(0, count, 1);
-//     for (...) { progress.StepIt(); if (progress.PumpMessages()) break; }
+// What long computations show while they run: a text, a bar and a button to call it off. CLongWork opens it.
 
 #include "data/controls/ColorProgressCtrl.h"
 

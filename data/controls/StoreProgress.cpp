@@ -1,32 +1,25 @@
-#include "data/controls/CancelProgressWnd.h"
+#include "data/controls/LongWork.h"
 #include "data/store/LocalStores.h"
 #include "data/store/Progress.h"
 #include "platform/ui/App.h"
 
-// Long computations of the store are shown, and called off, in the progress window.
+// Long computations of the store run as long work. Other work may need their results, so they are never refused.
 
 namespace
 {
 
-class CStoreProgress : public IProgressWindow
+class CStoreProgress : public IProgressWindow, private CLongWork
 {
 public:
-    CStoreProgress(std::string_view title, int range) : m_window(nullptr, title)
-    {
-        m_window.GoModal();
-        m_window.SetRange(0, range, 1);
-    }
+    CStoreProgress(std::string_view title, int range) : CLongWork(nullptr, title) { Begin(range); }
 
     void Step(std::string_view text) override
     {
-        m_window.SetText("%.*s", static_cast<int>(text.size()), text.data());
-        m_window.StepIt();
+        SetText(text);
+        CountStep();
     }
 
-    bool HandleMessages() override { return !m_window.PumpMessages(); }
-
-private:
-    CCancelProgressWnd m_window;
+    bool HandleMessages() override { return GoOn(); }
 };
 
 // Before the main window is there, nobody could see it or wait for it.

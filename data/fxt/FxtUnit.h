@@ -54,6 +54,7 @@ public:
     // What pages ask
     std::vector<const CodeRecord*> GetOverlays() const override;
     bool IsLoading() const override { return m_requestPending; }
+    bool TakesCommand(std::uint32_t message) const override;
     void SetYAxisMode(int mode) override; // 1: no price axis
     void SetKlineStyle(int style) override;
     void SetPanMode(bool on) override;
@@ -115,7 +116,7 @@ public:
     int m_kLineStyle = 0;         // 1 rises and falls, 2 crosses and circles
     std::vector<DayRecord> m_pRawBars; // as they came, without adjustment
 
-    void SaveChartDefaults(); // of the main chart alone: the next one begins with them
+    void SaveChartDefaults() override; // of the main chart alone: the next one begins with them
 
 private:
     // Messages (FxtUnitMessages.cpp, FxtUnitKeys.cpp)

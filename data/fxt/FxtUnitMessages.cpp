@@ -125,6 +125,18 @@ int CFxtUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     return CUnit::ProcessMsg(message, wParam, lParam);
 }
 
+bool CFxtUnit::TakesCommand(std::uint32_t message) const
+{
+    constexpr std::uint32_t taken[] = {
+        WM_UNIT_SETAXIS, WM_UNIT_WINDOWS, WM_UNIT_OVERLAYPICK, WM_UNIT_DELOVERLAY, WM_UNIT_INFOMINE, WM_UNIT_SAVETEMPLATE,
+        WM_UNIT_INDEXCMD, WM_UNIT_INDEXCMD3, WM_UNIT_INDEXMENU, WM_UNIT_PICKINDEX, WM_UNIT_DELINDEX,
+        WM_UNIT_INDEXPARAM, WM_UNIT_EDITFORMULA, WM_UNIT_FORMULANOTE,
+    };
+    if (message == WM_UNIT_CLEARSIGNALS)
+        return HasSignalSeries();
+    return std::ranges::find(taken, message) != std::end(taken);
+}
+
 int CFxtUnit::OnPlace(WPARAM wParam, LPARAM lParam)
 {
     CUnit::ProcessMsg(WM_UNIT_PLACE, wParam, lParam);

@@ -135,10 +135,23 @@ void CGridView::OnDraw(CDC* dc)
     m_unit->ProcessMsg(WM_PAINT, reinterpret_cast<WPARAM>(dc), 0);
 }
 
-void CGridView::RefreshGrid()
+void CGridView::OnMarketsChanged()
+{
+    SendMessage(WM_GRID_RESETTABS);
+    SendMessage(WM_GRID_RELOAD);
+}
+
+bool CGridView::OpenCurrentInChart()
+{
+    m_unit->OpenCurrent(false);
+    return true;
+}
+
+bool CGridView::RefreshLook()
 {
     m_unit->Refresh();
     Invalidate();
+    return true;
 }
 
 void CGridView::OnTimer(std::uintptr_t timer)

@@ -20,7 +20,11 @@ public:
     IndexList CopyRowStocks(size_t most = GridRowMaximum) const { return m_unit->CopyRowStocks(most); }
     CategoryChoice GetCategory() const { return m_unit->GetCategory(); }
     GridRowList GetRowListInfo() const { return m_unit->GetRowListInfo(); }
-    void RefreshGrid(); // colours, columns or fonts are others
+    void OnMarketsChanged() override;
+    void ShowCategory(int category, int block) override { m_unit->SwitchCategory({ category, block }); }
+    Indexes GetSteppingList() override { return m_unit->GetGrid().GetStockList(true); }
+    bool OpenCurrentInChart() override;
+    bool RefreshLook() override;
 
     void OnInitialUpdate() override;
     void OnActivateView(bool activate, CView* activated, CView* deactivated) override;

@@ -3,8 +3,8 @@
 #include "data/grids/HqGrid.h"
 #include "data/grids/HqGridUnit.h"
 #include "data/ids/Messages.h"
-#include "data/pages/com/ComView.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/ViewList.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
@@ -129,13 +129,11 @@ bool CHqGrid::DropOnPage(int stock, CPoint screen)
     };
     if (!code || contains(*host.GetWindow()))
         return false;
-    for (CComView* page : g_viewList.GetViews<CComView>()) {
-        if (!contains(*page))
-            continue;
-        ShellCurrentCode = { std::string(text::Field(code->code)), code->market };
-        page->SendMessage(WM_SHOW_SHELLCODE);
-        page->SetMultiGpData({ .codes = IndexList(rowOrder.begin() + firstRow, rowOrder.end()), .current = stock });
-        return true;
+    const IndexList following(rowOrder.begin() + firstRow, rowOrder.end());
+    for (CView* view : g_viewList.GetViews<CView>()) {
+        auto* page = dynamic_cast<InstrumentView*>(view);
+        if (page && contains(*view) && page->TakeDropped(stock, following))
+            return true;
     }
     return false;
 }

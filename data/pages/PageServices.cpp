@@ -74,7 +74,7 @@ void NotifyViewActivate(std::string_view name, std::string_view shortName, std::
 
 static void ShowInFront(const CodeRecord* code)
 {
-    auto* view = IsActiveViewValid() ? dynamic_cast<InstrumentView*>(g_viewList.ActiveView()) : nullptr;
+    auto* view = GetActiveInstrumentView();
     if (view && g_stockTable)
         view->ShowInstrument(g_stockTable->GetGlobalIndex(code));
 }

@@ -135,6 +135,11 @@ bool CUnitView::IsAtRest() const
 
 // ---- Requests
 
+// Later, as one of its units may be the one that asked for the host.
+void CUnitView::OnMarketsChanged() { PostMessage(WM_PAGE_RELOAD); }
+
+bool CUnitView::RunPageFunction(int number) { return SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(number)) != 0; }
+
 void CUnitView::NewRequestId()
 {
     for (CQuoteConnection* connection : g_quoteConnections) {

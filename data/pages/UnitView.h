@@ -78,6 +78,9 @@ public:
     bool IsAtRest() const; // no menu, dialog or wizard is open and the program is in front
     void ExportPicture(const std::string& path, bool& isWritten);
 
+    void OnMarketsChanged() override;
+    bool RunPageFunction(int number) override;
+
     void OnInitialUpdate() override;
     bool PreTranslateMessage(MSG* message) override;
     bool OnCmdMsg(int id, int code, CCmdUI* ui) override;
@@ -117,6 +120,10 @@ protected:
     void OnUpdateRights(CCmdUI* ui);
     void OnUpdateKline(CCmdUI* ui);
     void OnUpdateIntraday(CCmdUI* ui);
+    void OnUpdateChart(CCmdUI* ui);
+    void OnUpdateLightning(CCmdUI* ui);
+    void OnUpdateListGrid(CCmdUI* ui);
+    void OnUpdateManageTemplates(CCmdUI* ui);
     void OnUpdateDrawLine(CCmdUI* ui);
     void OnUpdateMultiDay(CCmdUI* ui);
     void OnSubMenu() {}

@@ -111,16 +111,21 @@ BEGIN_MESSAGE_MAP(CUnitView, CView)
     ON_COMMAND_RANGE(CommandFirstDayCount, CommandLastDayCount, OnMultiDay)
     ON_UPDATE_COMMAND_UI_RANGE(CommandDaysMenu, CommandLastDayCount, OnUpdateMultiDay)
     ON_COMMAND_RANGE(CommandFirstLightningDayCount, CommandLastLightningDayCount, OnLightningDays)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstLightningDayCount, CommandLastLightningDayCount, OnUpdateLightning)
     ON_COMMAND_RANGE(CommandFirstTemplate, CommandLastTemplate, OnTemplate)
     ON_UPDATE_COMMAND_UI_RANGE(CommandFirstTemplate, CommandLastTemplate, OnUpdateKline)
     ON_COMMAND(CommandManageTemplates, OnManageTemplates)
+    ON_UPDATE_COMMAND_UI(CommandManageTemplates, OnUpdateManageTemplates)
     ON_COMMAND(CommandBindTemplate, OnBindTemplate)
     ON_COMMAND(CommandUnbindTemplate, OnUnbindTemplate)
     ON_UPDATE_COMMAND_UI_RANGE(CommandBindTemplate, CommandUnbindTemplate, OnUpdateBinding)
     ON_COMMAND_RANGE(CommandFirstListMode, CommandLastListAction, OnListGrid)
+    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstListMode, CommandLastListAction, OnUpdateListGrid)
     ON_COMMAND(CommandTabKey, OnHalfDay)
+    ON_UPDATE_COMMAND_UI(CommandTabKey, OnUpdateChart)
     ON_COMMAND_EX_RANGE(CommandDiary, CommandDiary, OnDiary)
     ON_COMMAND(CommandResetLightning, OnResetLightning)
+    ON_UPDATE_COMMAND_UI(CommandResetLightning, OnUpdateLightning)
     ON_COMMAND(CommandToggleLightning, OnLightning)
 
     ON_COMMAND(CommandNextIntradayAxis, OnIntradayAxis)
@@ -149,9 +154,12 @@ END_MESSAGE_MAP()
 
 // ---- Commands that are messages for the chart
 
+// 0 where the unit with the focus would do nothing.
 static std::uint32_t MessageFor(const ChartCommand& command, const CUnitView& page)
 {
-    return page.GetFocusUnitOfType(FXT_UNIT) ? command.kline : page.GetFocusUnitOfType(ZST_UNIT) ? command.intraday : 0;
+    const std::uint32_t message = page.GetFocusUnitOfType(FXT_UNIT) ? command.kline : page.GetFocusUnitOfType(ZST_UNIT) ? command.intraday : 0;
+    const auto* chart = dynamic_cast<const ChartUnit*>(page.GetFocusUnit());
+    return !chart || chart->TakesCommand(message) ? message : 0;
 }
 
 bool CUnitView::OnCmdMsg(int id, int code, CCmdUI* ui)
@@ -163,8 +171,7 @@ bool CUnitView::OnCmdMsg(int id, int code, CCmdUI* ui)
     if (!message && id == CommandInfoMines)
         return false; // the main frame then shows those of the instrument
     if (ui) {
-        const auto* chart = dynamic_cast<const ChartUnit*>(GetFocusUnit());
-        ui->Enable(message && (id != CommandClearSignals || !chart || chart->HasSignalSeries()));
+        ui->Enable(message != 0);
         if (id >= CommandFirstAxis && id <= CommandLastAxis)
             ui->SetCheck(id - CommandFirstAxis == g_charts.klineAxis);
         return true;
@@ -180,6 +187,8 @@ bool CUnitView::OnCmdMsg(int id, int code, CCmdUI* ui)
 }
 
 static bool IsChartFocused(const CUnitView& page) { return page.GetFocusUnitOfType(FXT_UNIT) || page.GetFocusUnitOfType(ZST_UNIT); }
+
+void CUnitView::OnUpdateChart(CCmdUI* ui) { ui->Enable(IsChartFocused(*this)); }
 
 void CUnitView::OnHalfDay()
 {
@@ -265,6 +274,7 @@ void CUnitView::OnPeriod(int id)
 void CUnitView::OnUpdatePeriod(CCmdUI* ui)
 {
     const auto* kline = dynamic_cast<ChartUnit*>(GetFocusUnitOfType(FXT_UNIT));
+    ui->Enable(GetFocusUnitOfType(FXT_UNIT) || (!IsCustomPage && GetFocusUnitOfType(ZST_UNIT)));
     ui->SetCheck(kline && kline->GetPeriod() == PeriodOfMenuIndex(ui->m_nID - CommandFirstPeriod));
 }
 
@@ -291,6 +301,8 @@ void CUnitView::OnManageTemplates()
             unit.ProcessMsg(WM_UNIT_TEMPLATESCHANGED, 0, 0);
     });
 }
+
+void CUnitView::OnUpdateManageTemplates(CCmdUI* ui) { ui->Enable(g_pageServices.manageTemplates != nullptr); }
 
 // The chart of this instrument is always shown with the template that is chosen here.
 void CUnitView::OnBindTemplate()
@@ -346,7 +358,7 @@ void CUnitView::OnDrawLine(int id)
 void CUnitView::OnUpdateDrawLine(CCmdUI* ui)
 {
     const auto* chart = IsChartFocused(*this) ? dynamic_cast<const ChartUnit*>(GetFocusUnit()) : nullptr;
-    ui->Enable(chart && (ui->m_nID == CommandHideLines || chart->AreLinesShown()));
+    ui->Enable(chart && chart->CanDrawLines() && (ui->m_nID == CommandHideLines || chart->AreLinesShown()));
     ui->SetCheck(chart && (ui->m_nID == CommandHideLines ? !chart->AreLinesShown() : chart->GetDrawTool() == ui->m_nID));
 }
 
@@ -394,6 +406,8 @@ void CUnitView::OnResetLightning()
     if (CUnit* chart = GetFocusUnitOfType(TICKZST_UNIT))
         chart->ProcessMsg(WM_UNIT_RESETVIEW, 0, 0);
 }
+
+void CUnitView::OnUpdateLightning(CCmdUI* ui) { ui->Enable(GetFocusUnitOfType(TICKZST_UNIT) != nullptr); }
 
 void CUnitView::OnLightning() { ExecuteFunction(PageFunction, g_charts.isLightning ? FunctionIntraday : FunctionLightning); }
 
@@ -445,6 +459,8 @@ void CUnitView::OnListGrid(int id)
     else
         list->ProcessMsg(WM_UNIT_LISTCMD, static_cast<WPARAM>(id - CommandFirstListAction), 0);
 }
+
+void CUnitView::OnUpdateListGrid(CCmdUI* ui) { ui->Enable(GetFocusUnitOfType(GLHQ_UNIT) != nullptr); }
 
 // ---- The page's instrument
 

@@ -78,8 +78,10 @@ bool IsActiveViewValid()
     return view && IsWindow(view->m_hWnd);
 }
 
+InstrumentView* GetActiveInstrumentView() { return IsActiveViewValid() ? dynamic_cast<InstrumentView*>(g_viewList.ActiveView()) : nullptr; }
+
 int GetActiveViewCodeIndex()
 {
-    auto* view = IsActiveViewValid() ? dynamic_cast<InstrumentView*>(g_viewList.ActiveView()) : nullptr;
+    auto* view = GetActiveInstrumentView();
     return view ? view->GetCurrentStock() : -1;
 }

@@ -8,6 +8,7 @@
 
 #include "platform/ui/View.h"
 
+#include <cstdint>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -25,6 +26,26 @@ public:
     // units have their instruments already.
     using Numbering = std::function<int(int before)>;
     virtual void RenumberInstruments(const Numbering&) {}
+    virtual void OnMarketsChanged() {} // the extended markets have come, and no quote of theirs is known yet
+
+    // Lists of instruments
+    using Indexes = std::vector<std::int16_t>;
+    virtual void ShowCategory(int /* category */, int /* block */) {}
+    virtual Indexes GetSteppingList() { return {}; }               // what other pages step through
+    virtual bool OpenCurrentInChart() { return false; }            // with its list; false: it has none to give along
+    virtual bool TakeDropped(int, const Indexes&) { return false; } // an instrument dragged here, and those to step through
+
+    // Keys and functions of the shell. False: the shell does what it does without the page.
+    virtual bool RunPageFunction(int) { return false; }
+    virtual bool OnEscape() { return false; }
+    virtual void ShowDeepQuotes() {}
+
+    // Quotes
+    virtual void RequestPageQuotes(int /* channel */) {}
+    virtual Indexes CollectStaleCodes(int /* capacity */, bool /* second */) const { return {}; } // whose order flow is old
+
+    virtual bool RefreshLook() { return false; } // colours, columns or fonts are others; false: painting anew is enough
+    virtual void KeepDefaults() {} // what the next page of its kind begins with goes into the settings
 };
 
 class CViewList
@@ -69,4 +90,5 @@ private:
 extern CViewList g_viewList;
 
 bool IsActiveViewValid();
+InstrumentView* GetActiveInstrumentView(); // null when the page in front is none
 int GetActiveViewCodeIndex(); // -1 when the page in front has no instrument

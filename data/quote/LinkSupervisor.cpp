@@ -2,6 +2,7 @@
 
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
+#include "data/quote/DialogRequests.h"
 #include "data/quote/ProtocolLists.h"
 #include "data/quote/SessionWatch.h"
 #include "data/quote/UserRights.h"
@@ -326,6 +327,8 @@ void CLinkSupervisor::OnQuoteReply(int channel)
     std::vector<HWND> receivers;
     if (const auto found = m_receivers.find(kind); found != m_receivers.end())
         receivers.push_back(found->second);
+    else if (IsDialogKind(kind))
+        receivers.push_back(FindAskingDialog(header.requestId));
     else if (frame.views)
         receivers = frame.views(kind, isPush);
     for (const HWND receiver : receivers)

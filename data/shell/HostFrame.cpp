@@ -5,14 +5,13 @@
 #include "data/controls/TaskbarNotifier.h"
 #include "data/grids/GridMessages.h"
 #include "data/grids/GridTabs.h"
-#include "data/grids/GridView.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/info/UrgentNotices.h"
 #include "data/login/ExtHostConnectDlg.h"
 #include "data/login/LoginDlg.h"
 #include "data/pages/ChartStates.h"
-#include "data/pages/com/ComView.h"
+#include "data/pages/UnitView.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/ViewList.h"
 #include "data/panels/HqServices.h"
@@ -106,15 +105,10 @@ std::vector<HWND> FindReceivers(int kind, bool isPush)
 int ReloadViews()
 {
     LoadGridTabs();
-    const std::vector<CGridView*> grids = g_viewList.GetViews<CGridView>();
-    for (CGridView* grid : grids) {
-        grid->SendMessage(WM_GRID_RESETTABS);
-        grid->SendMessage(WM_GRID_RELOAD);
-    }
-    const std::vector<CUnitView*> pages = g_viewList.GetViews<CUnitView>();
-    for (CUnitView* page : pages)
-        page->PostMessage(WM_PAGE_RELOAD); // one of its units may be the one that asked for the host
-    return static_cast<int>(grids.size() + pages.size());
+    const std::vector<InstrumentView*> pages = g_viewList.GetViews<InstrumentView>();
+    for (InstrumentView* page : pages)
+        page->OnMarketsChanged();
+    return static_cast<int>(pages.size());
 }
 
 // Whether the second host follows the login, or waits until a page needs it. Without its tables no page could.
@@ -257,7 +251,7 @@ void CHostFrame::OnTimer(std::uintptr_t timer)
 void CHostFrame::RequestFlowStatistics(bool records)
 {
     constexpr int mostCodes = 80;
-    const auto* page = IsActiveViewValid() ? dynamic_cast<CComView*>(g_viewList.ActiveView()) : nullptr;
+    const auto* page = GetActiveInstrumentView();
     if (!page || !g_bHqConnected || !g_HostOptions.secondCodeSet || g_state.isDownloading || IsOutsideTradeTime())
         return;
     const IndexList stale = page->CollectStaleCodes(mostCodes, records);

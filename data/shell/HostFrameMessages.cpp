@@ -8,7 +8,7 @@
 #include "data/ids/Functions.h"
 #include "data/ids/Messages.h"
 #include "data/info/UrgentNotices.h"
-#include "data/pages/com/ComView.h"
+#include "data/pages/UnitView.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/MainConfig.h"
@@ -102,7 +102,7 @@ LRESULT CHostFrame::OnPushDone(WPARAM, LPARAM)
 
 LRESULT CHostFrame::OnRequestPageQuotes(WPARAM, LPARAM)
 {
-    auto* page = IsActiveViewValid() ? dynamic_cast<CComView*>(g_viewList.ActiveView()) : nullptr;
+    auto* page = GetActiveInstrumentView();
     for (int channel = 0; page && channel < 2; ++channel)
         page->RequestPageQuotes(channel);
     return 0;

@@ -9,7 +9,7 @@
 #include "data/ids/Functions.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/CustomCommands.h"
-#include "data/shell/Layouts.h"
+#include "data/layouts/LayoutList.h"
 #include "data/shell/Openers.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/settings/UserSettings.h"

@@ -267,8 +267,8 @@ void CMainFrame::OnChooseInstrument()
 void CMainFrame::OnDeepIntraday()
 {
     RunFunction(PageFunction, FunctionIntraday);
-    if (auto* page = dynamic_cast<CComView*>(g_viewList.ActiveView()))
-        page->SetPageMode(page->PageMode, true, true);
+    if (auto* page = GetActiveInstrumentView())
+        page->ShowDeepQuotes();
 }
 
 void CMainFrame::OnFundPlatform() { PostMessage(WM_COMMAND, CommandOpenEndFunds); }

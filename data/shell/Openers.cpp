@@ -8,7 +8,6 @@
 #include "data/ids/Messages.h"
 #include "data/manage/AddToBlockDlg.h"
 #include "data/manage/CodeBlocksDlg.h"
-#include "data/grids/GridView.h"
 #include "data/pages/com/ComView.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitMessages.h"
@@ -98,8 +97,8 @@ void ConnectPageServices()
     g_shell.openAddToBlock = [](int index) { return AddToChosenBlock(GetMainWnd(), { static_cast<std::int16_t>(index) }); };
     g_shell.showInGrid = [](int block, int category) {
         g_handOver.resetGridOnActivate = false;
-        if (auto* grid = dynamic_cast<CGridView*>(ActivateViewByName("Grid")))
-            grid->GetUnit().SwitchCategory({ category, block });
+        if (auto* grid = dynamic_cast<InstrumentView*>(ActivateViewByName("Grid")))
+            grid->ShowCategory(category, block);
         g_handOver.resetGridOnActivate = true;
     };
     g_pageServices.executeFunction = RunFunction;
@@ -163,10 +162,8 @@ static void RunPageFunction(int number)
 {
     if (!CComView::HasFunction(number))
         return;
-    CView* front = g_viewList.ActiveView();
-    if (const auto* page = dynamic_cast<CComView*>(front); page && number == FunctionTrades)
-        g_handOver.isDailyReport = KindOf(page->PageMode) == KlinePage && HasUnitClass(KLIST_UNIT); // bars are listed as bars
-    if (auto* page = dynamic_cast<CUnitView*>(front); page && page->SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(number)))
+    InstrumentView* front = GetActiveInstrumentView();
+    if (front && front->RunPageFunction(number))
         return;
 
     const bool wasOpen = FindOpenView("Com") != nullptr;
@@ -174,12 +171,10 @@ static void RunPageFunction(int number)
         g_handOver.comFunction = number; // the new page begins with it
     const bool isIndex = number >= FunctionFirstMarketIndex && number <= FunctionLastMarketIndex;
     const CodeRecord* code = isIndex ? nullptr : RecordOf(GetActiveViewCodeIndex());
-    if (auto* grid = code ? dynamic_cast<CGridView*>(front) : nullptr)
-        grid->GetUnit().OpenCurrent(false);
-    else if (code)
-        ShowInCom(code, nullptr);
-    else
+    if (!code)
         ActivateViewByName("Com");
+    else if (!front || !front->OpenCurrentInChart())
+        ShowInCom(code, nullptr);
 
     const bool isSentAlone = (number >= FunctionFirstPeriod && number <= FunctionLastPeriod) || number >= FunctionFirstIndicator; // periods and indicators
     if (CView* page = FindOpenView("Com"); page && (wasOpen || isSentAlone))
@@ -195,8 +190,8 @@ void RunF10Function(int number)
     CView* page = ActivateViewByName("Txt");
     if (!page)
         return;
-    if (auto* grid = dynamic_cast<CGridView*>(FindOpenView("Grid")))
-        g_handOver.stepping = grid->GetUnit().GetGrid().GetStockList(true);
+    if (auto* grid = dynamic_cast<InstrumentView*>(FindOpenView("Grid")))
+        g_handOver.stepping = grid->GetSteppingList();
     page->SendMessage(WM_INFO_CODE_CHANGED);
     g_handOver.stepping.clear();
 }
@@ -264,7 +259,7 @@ bool RunKeyWizard(CWnd* over, std::string_view typed, bool leavesLayout)
 
 void GoBack()
 {
-    auto* page = dynamic_cast<CComView*>(g_viewList.ActiveView());
+    auto* page = GetActiveInstrumentView();
     if (!page || !page->OnEscape())
         ShellEscapeView();
 }

@@ -1,7 +1,6 @@
 #include "data/shell/Schemes.h"
 
 #include "data/bridge/TeModuleSet.h"
-#include "data/grids/GridView.h"
 #include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitMessages.h"
@@ -83,8 +82,8 @@ void ApplyColorScheme(int scheme, bool onlyActiveView)
 
 void RefreshViewColors(CView* view)
 {
-    if (auto* grid = dynamic_cast<CGridView*>(view))
-        return grid->RefreshGrid();
+    if (auto* page = dynamic_cast<InstrumentView*>(view); page && page->RefreshLook())
+        return;
     view->SendMessage(WM_PAGE_PREPARE_PRINT);
     view->SendMessage(WM_UNIT_REPAINTALL);
     view->Invalidate(false);

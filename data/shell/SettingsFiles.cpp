@@ -5,7 +5,7 @@
 #include "data/quote/ConfigLists.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/shell/FunctionRights.h"
-#include "data/shell/Layouts.h"
+#include "data/layouts/LayoutList.h"
 #include "data/shell/Schemes.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/TradingTime.h"

@@ -23,7 +23,7 @@
 #include "data/quote/OemOptions.h"
 #include "data/quote/AccountCaches.h"
 #include "data/quote/QuoteProtocol.h"
-#include "data/shell/Layouts.h"
+#include "data/layouts/LayoutList.h"
 #include "data/shell/LogFile.h"
 #include "data/shell/MainFrame.h"
 #include "data/shell/Openers.h"
@@ -79,11 +79,8 @@ std::string ProgramName()
 // The main chart hands its zoom to the next one when it closes; a program that is killed never gets there.
 void NoteOpenCharts()
 {
-    for (int i = 0; i < g_viewList.GetCount(); ++i) {
-        const auto* page = dynamic_cast<CComView*>(g_viewList.GetView(i));
-        if (auto* chart = page ? dynamic_cast<CFxtUnit*>(page->GetUnit(0)) : nullptr)
-            chart->SaveChartDefaults();
-    }
+    for (InstrumentView* page : g_viewList.GetViews<InstrumentView>())
+        page->KeepDefaults();
 }
 
 void TakePageOptions()

@@ -69,6 +69,7 @@ public:
     // What pages ask
     std::vector<const CodeRecord*> GetOverlays() const override;
     bool IsLoading() const override { return !m_dataReady && Code && !IsOffline(); }
+    bool TakesCommand(std::uint32_t message) const override;
     void SetYAxisMode(int mode) override { CZstLayout::SetYAxisMode(mode); }
 
     // Data

@@ -82,6 +82,15 @@ int CZstUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     }
 }
 
+bool CZstUnit::TakesCommand(std::uint32_t message) const
+{
+    constexpr std::uint32_t taken[] = {
+        WM_UNIT_OVERLAYPICK, WM_UNIT_DELOVERLAY, WM_UNIT_INDEXPARAM,
+        WM_UNIT_ZSTMAININDEX, WM_UNIT_ZSTDELINDEX, WM_UNIT_ZSTPICKINDEX, WM_UNIT_ZSTINDEX,
+    };
+    return std::ranges::find(taken, message) != std::end(taken);
+}
+
 int CZstUnit::OnPlace(WPARAM wParam, LPARAM lParam)
 {
     CUnit::ProcessMsg(WM_UNIT_PLACE, wParam, lParam);

@@ -69,7 +69,11 @@ public:
     bool ShowInstrument(int index) override; // steps through the shell's list when it handed one over
     bool IsSlotShown(int, int) const override { return true; }
     void RenumberInstruments(const Numbering& numberOf) override;
-    bool OnEscape(); // true when it acted
+    bool TakeDropped(int index, const Indexes& following) override;
+    bool RunPageFunction(int number) override;
+    bool OnEscape() override;
+    void ShowDeepQuotes() override { SetPageMode(PageMode, true, true); }
+    void KeepDefaults() override;
     void RepaintAll();
     void UpdateTitle();
     bool Zoom(int slot, bool single);
@@ -85,8 +89,8 @@ public:
     int PageList(std::vector<int>& cells, int count, bool forward, int& first);
 
     // Quotes
-    void RequestPageQuotes(int channel);
-    IndexList CollectStaleCodes(int capacity, bool second) const;
+    void RequestPageQuotes(int channel) override;
+    IndexList CollectStaleCodes(int capacity, bool second) const override;
     void ExportPage();
 
     void OnInitialUpdate() override;

@@ -227,6 +227,17 @@ void CComView::RenumberInstruments(const Numbering& numberOf)
 
 // ---- Lists
 
+bool CComView::TakeDropped(int index, const Indexes& following)
+{
+    const CodeRecord* code = RecordOf(index);
+    if (!code)
+        return false;
+    ShellCurrentCode = { std::string(text::Field(code->code)), code->market };
+    SendMessage(WM_SHOW_SHELLCODE);
+    SetMultiGpData({ .codes = following, .current = index });
+    return true;
+}
+
 void CComView::SetMultiGpData(const BrowseList& list)
 {
     MultiList = list.codes;

@@ -415,3 +415,18 @@ void CComView::OnUpdatePageKind(CCmdUI* ui)
     default: break;
     }
 }
+
+// ---- What the shell asks
+
+bool CComView::RunPageFunction(int number)
+{
+    if (number == FunctionTrades)
+        g_handOver.isDailyReport = KindOf(PageMode) == KlinePage && HasUnitClass(KLIST_UNIT); // bars are listed as bars
+    return CUnitView::RunPageFunction(number);
+}
+
+void CComView::KeepDefaults()
+{
+    if (auto* chart = dynamic_cast<ChartUnit*>(GetUnit(MainSlot)))
+        chart->SaveChartDefaults();
+}

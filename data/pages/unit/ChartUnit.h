@@ -17,11 +17,15 @@ class ChartUnit
 public:
     virtual ~ChartUnit() = default;
 
+    // Whether it acts on this message of a menu command. The page enables no command that would do nothing.
+    virtual bool TakesCommand(std::uint32_t) const { return false; }
+
     virtual std::vector<const CodeRecord*> GetOverlays() const { return {}; } // they are refreshed with the page's instrument
     virtual bool IsLoading() const { return false; }                          // bars are under way
     virtual int GetPeriod() const { return -1; }                              // of its bars
 
     // Lines drawn by the user: their commands, and the one whose tool is armed.
+    virtual bool CanDrawLines() const { return false; }
     virtual void OnDrawLineCommand(int) {}
     virtual int GetDrawTool() const { return 0; }
     virtual bool AreLinesShown() const { return true; }
@@ -35,6 +39,7 @@ public:
     // The K-line chart's panes, as the files of layouts hold them.
     virtual void ApplyLayoutTemplate(const TemplateRecord&, bool /* withMainIndex */) {}
     virtual void GetLayoutTemplate(TemplateRecord*) const {}
+    virtual void SaveChartDefaults() {} // the next chart begins with them
 
     virtual bool ExportText(std::string_view, int) { return false; } // path and ExportChoice::Format; false: nothing was written
     virtual bool StartTextExport(std::string_view) { return false; } // the file is written once the host has sent all of it

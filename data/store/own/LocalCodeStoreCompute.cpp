@@ -19,7 +19,6 @@ namespace
 {
 
 constexpr int FirstTradingDate = 19901219;
-constexpr int MembersBetweenChecks = 10;
 
 // Sets a flag as long as it lives.
 class CBusy
@@ -117,7 +116,7 @@ bool CLocalCodeStore::ComputeComposite(int index)
     for (size_t i = 0; i < members.size(); ++i)
     {
         progress->Step(members[i].code);
-        if (i % MembersBetweenChecks == 0 && !progress->HandleMessages())
+        if (!progress->HandleMessages())
         {
             ShowMessageBox(0, "计算被取消！", MB_OK | MB_ICONINFORMATION);
             return false;

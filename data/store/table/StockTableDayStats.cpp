@@ -26,7 +26,6 @@ namespace
 constexpr double CountUnit = 0.00002;
 constexpr int MostRecords = 340;
 constexpr int LastDaysCounted = 9;
-constexpr int RowsBetweenChecks = 10;
 
 // A login may come while days are merged into it: the store stays.
 const bool isRegistered = AddLocalStore(20, [] {
@@ -233,7 +232,7 @@ bool CStockTable::ComputePastDays(int market, int shortWindow, int longWindow)
     for (int i = 0; i < rows.codeCount; ++i)
     {
         progress->Step(rows.codes[i].name);
-        const bool goesOn = i % RowsBetweenChecks != 0 || progress->HandleMessages();
+        const bool goesOn = progress->HandleMessages();
         if (g_stockTable.get() != this)
             return false;
         if (!goesOn)

@@ -1,3 +1,4 @@
+#include "data/store/CalcBusy.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LocalStores.h"
 #include "data/store/Progress.h"
@@ -23,6 +24,10 @@ TEST(StoreProgress, TheMainWindowWaitsForAComputation)
         progress->Step("平安%s");
         EXPECT_TRUE(progress->HandleMessages());
         EXPECT_FALSE(frame.IsWindowEnabled());
+        OpenProgress("计算", 1).reset(); // one inside the other
+        EXPECT_FALSE(frame.IsWindowEnabled());
+        EXPECT_TRUE(g_bCalcBusy);
     }
+    EXPECT_FALSE(g_bCalcBusy);
     EXPECT_TRUE(frame.IsWindowEnabled());
 }

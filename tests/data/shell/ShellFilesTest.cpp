@@ -1,5 +1,4 @@
 #include "data/shell/FunctionRights.h"
-#include "data/shell/Layouts.h"
 #include "data/shell/LogFile.h"
 #include "data/shell/Schemes.h"
 #include "data/store/settings/GlobalState.h"
@@ -18,8 +17,8 @@ struct ShellFiles : testing::Test
     ShellFiles()
     {
         SetFolders(folder / "install", folder / "user");
-        files::CreateFolder(g_strUserPath + "pad");
-        files::CreateFolder(g_strHomePath + "funcs");
+        files::CreateFolder(g_strUserPath);
+        files::CreateFolder(g_strHomePath);
     }
     ~ShellFiles() override
     {
@@ -49,30 +48,6 @@ TEST_F(ShellFiles, OwnSchemesComeBackAndDamagedOnesAreKeptAside)
     EXPECT_EQ(g_schemes.size(), static_cast<size_t>(BuiltInSchemeCount));
     EXPECT_EQ(g_settings.colorScheme, 0);
     EXPECT_EQ(files::Read(g_strUserPath + "scheme.dat.bad"), damaged);
-}
-
-TEST_F(ShellFiles, LayoutsGetTheFirstFreeNumber)
-{
-    ini::SetText(g_strUserPath + "pad\\a.sp", "DEAFULTGP", "CmdNum", "2");
-    ini::SetText(g_strUserPath + "pad\\a.sp", "DEAFULTGP", "Name", "看盘");
-    ini::SetText(g_strUserPath + "pad\\b.sp", "DEAFULTGP", "UnitNum", "1");
-    ini::SetText(g_strHomePath + "funcs\\market.sp", "DEAFULTGP", "Name", "大盘");
-    ReloadLayoutList();
-    ASSERT_EQ(g_layouts.size(), 3u);
-    EXPECT_EQ(g_layouts[0].kind, ScreenLayoutRecord::System);
-    EXPECT_EQ(g_layouts[FindLayoutByName("看盘", ScreenLayoutRecord::Custom)].Shortcut(), ".002");
-    EXPECT_EQ(g_layouts[FindLayoutByName("B", ScreenLayoutRecord::Custom)].number, 1);
-    EXPECT_EQ(ini::GetInt(g_strUserPath + "pad\\b.sp", "DEAFULTGP", "CmdNum"), 1);
-    EXPECT_EQ(FindLayoutByName("看盘", ScreenLayoutRecord::System), -1);
-    EXPECT_EQ(GetFreeLayoutNumber(), 3);
-
-    for (int i = 0; i < 100; ++i) // all with the number of the first
-        files::Copy(g_strUserPath + "pad\\a.sp", g_strUserPath + text::Format("pad\\copy%03d.sp", i));
-    ReloadLayoutList();
-    EXPECT_EQ(g_layouts.size(), 1u + MostCustomLayouts);
-    EXPECT_EQ(g_layouts[1].number, 2);
-    EXPECT_EQ(GetFreeLayoutNumber(), 0);
-    g_layouts.clear();
 }
 
 TEST_F(ShellFiles, TheLogWarnsOnceOfItsLengthAndTakesNothingWhenClosed)

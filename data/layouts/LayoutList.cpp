@@ -1,4 +1,4 @@
-#include "data/shell/Layouts.h"
+#include "data/layouts/LayoutList.h"
 
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Files.h"

@@ -1,0 +1,33 @@
+#include "data/ids/ChartCommands.h"
+#include "data/ids/Functions.h"
+#include "data/pages/PageServices.h"
+#include "data/shell/Openers.h"
+#include "tests/data/shell/Terminal.h"
+
+TEST_F(Terminal, APageEnablesOnlyWhatItsChartTakes)
+{
+    constexpr struct
+    {
+        int page, command;
+        bool isEnabled;
+    } cases[] = {
+        { FunctionIntraday, CommandEditFormula, false },
+        { FunctionIntraday, CommandIndicatorUsage, false },
+        { FunctionIntraday, CommandResetLightning, false },
+        { FunctionIntraday, CommandIndicatorParameters, true },
+        { FunctionIntraday, CommandChooseOverlay, true },
+        { FunctionKline, CommandEditFormula, true },
+        { FunctionKline, CommandIndicatorUsage, true },
+        { FunctionKline, CommandClearSignals, false },
+    };
+    Start({ "offline" });
+    Find("600000");
+    for (const auto& [page, command, isEnabled] : cases) {
+        RunFunction(PageFunction, page);
+        robot.Rest();
+        CCmdUI state;
+        state.m_nID = command;
+        ASSERT_TRUE(frame->OnCmdMsg(command, 0, &state));
+        EXPECT_EQ(state.m_enabled, isEnabled) << page << ' ' << command;
+    }
+}
