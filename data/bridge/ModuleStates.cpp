@@ -4,6 +4,7 @@
 #include "data/bridge/ModuleEntries.h"
 #include "data/bridge/ModuleRequest.h"
 #include "data/bridge/ModuleServices.h"
+#include "data/ids/Messages.h"
 #include "data/quote/AccountCaches.h"
 #include "data/quote/LinkWindows.h"
 #include "data/quote/MainConfig.h"
@@ -83,12 +84,11 @@ long AnswerProgramState(const ModuleRequest& request)
 
 long AnswerCursorData(const ModuleRequest& request)
 {
-    constexpr std::uint32_t fillCursorData = 5098;
     g_cursorData = {};
     const auto page = GetActivePage();
     if (!page.window || !page.hasFixedSlots)
         return request.Give(g_cursorData, 0);
-    ::SendMessage(page.window, fillCursorData, 0, 0);
+    ::SendMessage(page.window, WM_UNIT_CURSORDATA, 0, 0);
     return request.Give(g_cursorData);
 }
 

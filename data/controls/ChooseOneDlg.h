@@ -10,7 +10,8 @@
 class CChooseOneDlg : public CDialog
 {
 public:
-    explicit CChooseOneDlg(CWnd* owner = nullptr) : CDialog(741, owner) {}
+    static constexpr int IDD = 741;
+    explicit CChooseOneDlg(CWnd* owner = nullptr) : CDialog(IDD, owner) {}
     void AddItem(std::string_view text);
 
     std::string m_prompt;

@@ -7,8 +7,9 @@
 class CCreditsScrollDlg : public CDialog
 {
 public:
-    explicit CCreditsScrollDlg(CWnd* parent = nullptr) : CDialog(430, parent) {}
-    bool Create(CWnd* parent) { return CDialog::Create(430, parent); }
+    static constexpr int IDD = 430;
+    explicit CCreditsScrollDlg(CWnd* parent = nullptr) : CDialog(IDD, parent) {}
+    bool Create(CWnd* parent) { return CDialog::Create(IDD, parent); }
     bool OnInitDialog() override;
     int GetScrolled() const { return m_scrolled; }
 

@@ -91,13 +91,15 @@ std::vector<HelpSection> ReadSections()
 class CHelpViewerDlg : public CDialog
 {
 public:
-    CHelpViewerDlg(std::string_view title, std::string_view text) : CDialog(11036), m_title(title), m_text(text) {}
+    static constexpr int IDD = 11036;
+    CHelpViewerDlg(std::string_view title, std::string_view text) : CDialog(IDD), m_title(title), m_text(text) {}
 
     bool OnInitDialog() override
     {
         CDialog::OnInitDialog();
         SetWindowText(m_title + " 帮助说明");
-        if (auto* edit = dynamic_cast<CRichEditCtrl*>(GetDlgItem(1996))) {
+        constexpr int textControl = 1996;
+        if (auto* edit = dynamic_cast<CRichEditCtrl*>(GetDlgItem(textControl))) {
             edit->SetReadOnly();
             edit->AppendText(m_text);
             edit->SetSel(0, 0);

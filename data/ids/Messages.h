@@ -72,6 +72,7 @@ enum FrameMessage : std::uint32_t
     WM_PAGE_PREPARE_PRINT = 2238,     // colours or what is being painted on are others
     WM_RANKING_READY = 4077, // notices of the refresh queue, for the page's lists
     WM_GRID_LISTREADY = 4081,
+    WM_UNIT_CURSORDATA = 5098, // the chart hands the figures at its cursor to outside modules
     WM_GRID_RESETTABS = 6041,
     WM_HOMEPAGE_REFRESH = 6055,
     WM_PAGE_RELOAD = 6161,            // quotes of a new login

@@ -17,7 +17,8 @@ bool ShowUrgentNotices(bool forced, int kind);
 class CUrgentNoticeDlg : public CDialog
 {
 public:
-    explicit CUrgentNoticeDlg(CWnd* parent) : CDialog(1485, parent) {}
+    static constexpr int IDD = 1485;
+    explicit CUrgentNoticeDlg(CWnd* parent) : CDialog(IDD, parent) {}
 
     std::string caption;
     std::string text;

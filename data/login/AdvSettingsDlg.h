@@ -12,7 +12,8 @@ public:
     {
         TypeList = 1920, UserEdit = 1921, PasswordEdit = 1922, UserLabel = 4830, PasswordLabel = 4831, RegisterLabel = 1923, InformationLabel = 1925,
     };
-    explicit CAdvSettingsDlg(CWnd* parent = nullptr) : CDialog(790, parent) {}
+    static constexpr int IDD = 790;
+    explicit CAdvSettingsDlg(CWnd* parent = nullptr) : CDialog(IDD, parent) {}
 
     bool OnInitDialog() override;
     void OnOK() override;

@@ -19,6 +19,10 @@
 #include <thread>
 #include <unistd.h>
 
+constexpr int QuoteLabel = 1877, InformationLabel = 1368, ExtendedLabel = 1369, AdvancedLabel = 1730;
+constexpr int TradeLabel = 1729, CreditLabel = 1731, FuturesLabel = 1732, AdviserLabel = 1733;
+constexpr int ProxyAddressLabel = 1469, ProxyPortLabel = 1468, ProxyUserLabel = 1464, ProxyPasswordLabel = 1465;
+
 BEGIN_MESSAGE_MAP(CCommSettingsDlg, CDialog)
     ON_BN_CLICKED(FindFastestCheck, OnFindFastest)
     ON_BN_CLICKED(AutoExtendedCheck, OnAutoExtended)
@@ -46,25 +50,26 @@ struct CCommSettingsDlg::HostChoice
     std::int16_t HostTable::* chosen;
 };
 const CCommSettingsDlg::HostChoice CCommSettingsDlg::choices[8] = {
-    { QuoteList, 1877, Quotes, -1, &HostTable::primaryHost },
-    { InformationList, 1368, Information, -1, &HostTable::primaryHost },
-    { ExtendedList, 1369, Extended, -1, &HostTable::primaryHost },
-    { AdvancedList, 1730, Advanced, -1, &HostTable::primaryHost },
-    { TradeList, 1729, Trade, 0, &HostTable::primaryHost },
-    { CreditList, 1731, Trade, 1, &HostTable::xyPrimaryHost },
-    { FuturesList, 1732, Trade, 2, &HostTable::qhPrimaryHost },
-    { AdviserList, 1733, Trade, 3, &HostTable::ucPrimaryHost },
+    { QuoteList, QuoteLabel, Quotes, -1, &HostTable::primaryHost },
+    { InformationList, InformationLabel, Information, -1, &HostTable::primaryHost },
+    { ExtendedList, ExtendedLabel, Extended, -1, &HostTable::primaryHost },
+    { AdvancedList, AdvancedLabel, Advanced, -1, &HostTable::primaryHost },
+    { TradeList, TradeLabel, Trade, 0, &HostTable::primaryHost },
+    { CreditList, CreditLabel, Trade, 1, &HostTable::xyPrimaryHost },
+    { FuturesList, FuturesLabel, Trade, 2, &HostTable::qhPrimaryHost },
+    { AdviserList, AdviserLabel, Trade, 3, &HostTable::ucPrimaryHost },
 };
 
 namespace
 {
 
 enum ProxyKind { Socks4, Socks5, Http };
-constexpr int proxyLabels[] = { 1469, 1468 };      // of the address and the port
-constexpr int userLabels[] = { 1464, 1465 };       // of the user and his password
+constexpr int proxyLabels[] = { ProxyAddressLabel, ProxyPortLabel };
+constexpr int userLabels[] = { ProxyUserLabel, ProxyPasswordLabel };
 constexpr int hostGroup = 1301, netGroup = 1302;
-constexpr int networkControls[] = { netGroup, CCommSettingsDlg::ProxyCheck, 1456, 1457, 1458, 1469, CCommSettingsDlg::ProxyAddress, 1468, CCommSettingsDlg::ProxyPort, 1464,
-    CCommSettingsDlg::ProxyUser, 1465, CCommSettingsDlg::ProxyPassword, CCommSettingsDlg::RelayCheck, CCommSettingsDlg::RelayButton, CCommSettingsDlg::TestButton,
+constexpr int networkControls[] = { netGroup, CCommSettingsDlg::ProxyCheck, CCommSettingsDlg::FirstProxyKind,
+    CCommSettingsDlg::FirstProxyKind + 1, CCommSettingsDlg::FirstProxyKind + 2, ProxyAddressLabel, CCommSettingsDlg::ProxyAddress, ProxyPortLabel, CCommSettingsDlg::ProxyPort, ProxyUserLabel,
+    CCommSettingsDlg::ProxyUser, ProxyPasswordLabel, CCommSettingsDlg::ProxyPassword, CCommSettingsDlg::RelayCheck, CCommSettingsDlg::RelayButton, CCommSettingsDlg::TestButton,
     CCommSettingsDlg::SpecialNetCheck, IDOK, IDCANCEL };
 constexpr int sideControls[] = { CCommSettingsDlg::FindFastestCheck, CCommSettingsDlg::AutoInformationCheck, CCommSettingsDlg::AutoExtendedCheck, CCommSettingsDlg::AutoQjCheck,
     CCommSettingsDlg::LoginModeButton };
@@ -86,7 +91,9 @@ bool OffersQueryLogin()
 
 } // namespace
 
-CCommSettingsDlg::CCommSettingsDlg(CWnd* parent) : CDialog(1449, parent), m_tables(std::make_unique<std::array<HostTable, Tables>>()) {}
+constexpr int dialogTemplate = 1449;
+
+CCommSettingsDlg::CCommSettingsDlg(CWnd* parent) : CDialog(dialogTemplate, parent), m_tables(std::make_unique<std::array<HostTable, Tables>>()) {}
 
 void CCommSettingsDlg::DoDataExchange(CDataExchange* exchange)
 {
@@ -142,7 +149,7 @@ bool CCommSettingsDlg::OnInitDialog()
 
     const std::string extended = g_dsOptions.name;
     SetDlgItemText(AutoExtendedCheck, "自动连接" + extended + "主站");
-    SetDlgItemText(1369, extended + "主站:");
+    SetDlgItemText(ExtendedLabel, extended + "主站:");
     SetDlgItemText(AutoQjCheck, "启用" + g_oemOptions.QJSysName);
     const NetworkArea* area = g_customCommands.FindArea(g_currentArea);
     if (area)
@@ -174,12 +181,12 @@ void CCommSettingsDlg::ShowWhatIsThere()
             show({ choice.list, choice.label }, showTradeCentres && hasType[choice.hostType]);
     }
     if (!hasType[1] && !hasType[2] && !hasType[3])
-        SetDlgItemText(1729, "交易中心:");
+        SetDlgItemText(TradeLabel, "交易中心:");
 
     const bool isOrdinaryEdition = !g_state.isHongKongEdition && !g_state.isFuturesEdition && !g_state.hasRiskLevels;
-    show({ InformationList, 1368, AutoInformationCheck }, g_mainConfig.usesInformationHost);
-    show({ ExtendedList, 1369 }, g_state.hasExtendedMarkets);
-    show({ AdvancedList, 1730 }, HasAdvancedQuotes());
+    show({ InformationList, InformationLabel, AutoInformationCheck }, g_mainConfig.usesInformationHost);
+    show({ ExtendedList, ExtendedLabel }, g_state.hasExtendedMarkets);
+    show({ AdvancedList, AdvancedLabel }, HasAdvancedQuotes());
     show({ AutoExtendedCheck }, g_state.hasExtendedMarkets && isOrdinaryEdition);
     show({ AutoQjCheck }, ini::GetInt(MainFile(), "Other", "HasQJ") != 0);
     show({ LoginModeButton }, offerLoginMode && OffersQueryLogin());
@@ -207,7 +214,7 @@ void CCommSettingsDlg::Arrange()
     for (const HostChoice& choice : choices) {
         if (!isShown(choice.list))
             continue;
-        moveTo(choice.label, hosts + rectOf(1877).top - rectOf(QuoteList).top);
+        moveTo(choice.label, hosts + rectOf(QuoteLabel).top - rectOf(QuoteList).top);
         moveTo(choice.list, hosts);
         hosts += step;
     }

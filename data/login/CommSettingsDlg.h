@@ -71,10 +71,12 @@ private:
 class CLoginModeDlg : public CDialog
 {
 public:
-    explicit CLoginModeDlg(CWnd* parent = nullptr) : CDialog(794, parent) {}
+    static constexpr int IDD = 794;
+    static constexpr int FirstMode = 1373;
+    explicit CLoginModeDlg(CWnd* parent = nullptr) : CDialog(IDD, parent) {}
     bool OnInitDialog() override;
     void OnOK() override;
-    void DoDataExchange(CDataExchange* exchange) override { DDX_Radio(exchange, 1373, m_mode); }
+    void DoDataExchange(CDataExchange* exchange) override { DDX_Radio(exchange, FirstMode, m_mode); }
 
 private:
     int m_mode = 0;

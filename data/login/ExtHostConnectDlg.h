@@ -11,7 +11,8 @@
 class CExtHostConnectDlg : public CDialog
 {
 public:
-    explicit CExtHostConnectDlg(CWnd* parent = nullptr) : CDialog(819, parent) {}
+    static constexpr int IDD = 819;
+    explicit CExtHostConnectDlg(CWnd* parent = nullptr) : CDialog(IDD, parent) {}
 
     int autoConnect = 0;       // as soon as it shows
     bool isUnattended = false; // nobody asked for it: it asks nothing, and where it would wait for the user it ends with Failed

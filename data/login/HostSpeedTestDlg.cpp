@@ -18,7 +18,9 @@ static const bool registered = RegisterWindowClass<CHostSpeedTestDlg>("CHostSpee
 
 enum Column { HostName, HostLoad, HostTime, HostStatus };
 
-CHostSpeedTestDlg::CHostSpeedTestDlg(CWnd* parent) : CDialog(717, parent), m_hosts(g_bLevel2Login || HasL2Account() ? L2Hosts : HqHosts) {}
+constexpr int dialogTemplate = 717;
+
+CHostSpeedTestDlg::CHostSpeedTestDlg(CWnd* parent) : CDialog(dialogTemplate, parent), m_hosts(g_bLevel2Login || HasL2Account() ? L2Hosts : HqHosts) {}
 
 CHostSpeedTestDlg::~CHostSpeedTestDlg() { Stop(); }
 

@@ -90,7 +90,9 @@ void EnsureBaseDbf()
 
 } // namespace
 
-CLoginDlg::CLoginDlg(CWnd* parent) : CDialog(11001, parent) { brokerservice::Trigger(brokerservice::LoginOpens); }
+constexpr int dialogTemplate = 11001;
+
+CLoginDlg::CLoginDlg(CWnd* parent) : CDialog(dialogTemplate, parent) { brokerservice::Trigger(brokerservice::LoginOpens); }
 
 CLoginDlg::~CLoginDlg()
 {

@@ -7,7 +7,8 @@
 class CNetAreaDlg : public CDialog
 {
 public:
-    explicit CNetAreaDlg(CWnd* parent = nullptr) : CDialog(11031, parent) {}
+    static constexpr int IDD = 11031;
+    explicit CNetAreaDlg(CWnd* parent = nullptr) : CDialog(IDD, parent) {}
 
     bool OnInitDialog() override;
     void OnOK() override;

@@ -2,6 +2,7 @@
 
 bool CRiskDeclarationDlg::OnInitDialog()
 {
-    SetDlgItemText(1001, m_text);
+    constexpr int textControl = 1001;
+    SetDlgItemText(textControl, m_text);
     return true;
 }

@@ -7,7 +7,8 @@
 class CRiskDeclarationDlg : public CDialog
 {
 public:
-    CRiskDeclarationDlg(std::string text, CWnd* parent) : CDialog(11009, parent), m_text(std::move(text)) {}
+    static constexpr int IDD = 11009;
+    CRiskDeclarationDlg(std::string text, CWnd* parent) : CDialog(IDD, parent), m_text(std::move(text)) {}
     bool OnInitDialog() override;
 
 private:

@@ -13,7 +13,8 @@
 class CNewBlockDlg : public CDialog
 {
 public:
-    explicit CNewBlockDlg(CWnd* parent = nullptr) : CDialog(376, parent) {}
+    static constexpr int IDD = 376;
+    explicit CNewBlockDlg(CWnd* parent = nullptr) : CDialog(IDD, parent) {}
 
     std::string Name, Abbreviation;
     bool IsNew = false; // else it gets another name
@@ -29,7 +30,8 @@ private:
 class CAddToBlockDlg : public CDialog
 {
 public:
-    explicit CAddToBlockDlg(CWnd* parent = nullptr) : CDialog(378, parent) {}
+    static constexpr int IDD = 378;
+    explicit CAddToBlockDlg(CWnd* parent = nullptr) : CDialog(IDD, parent) {}
 
     IndexList Codes;          // to be put into the block; empty: the caller wants to know the block alone
     bool ShowsInGrid = false; // afterwards

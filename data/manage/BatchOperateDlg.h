@@ -9,7 +9,8 @@
 class CBatchOperateDlg : public CDialog
 {
 public:
-    explicit CBatchOperateDlg(CWnd* parent = nullptr) : CDialog(569, parent) {}
+    static constexpr int IDD = 569;
+    explicit CBatchOperateDlg(CWnd* parent = nullptr) : CDialog(IDD, parent) {}
 
     IndexList m_stocks;
     int m_category = 15; // the list that they come from

@@ -13,7 +13,8 @@
 class CSelectIntervalDlg : public CDialog
 {
 public:
-    explicit CSelectIntervalDlg(CWnd* parent = nullptr) : CDialog(341, parent) {}
+    static constexpr int IDD = 341;
+    explicit CSelectIntervalDlg(CWnd* parent = nullptr) : CDialog(IDD, parent) {}
 
     int m_start = 0; // yyyymmdd; 0: today
     int m_end = 0;
@@ -27,7 +28,8 @@ public:
 class CSelectIndustryDlg : public CDialog
 {
 public:
-    explicit CSelectIndustryDlg(CWnd* parent = nullptr) : CDialog(11034, parent) {}
+    static constexpr int IDD = 11034;
+    explicit CSelectIndustryDlg(CWnd* parent = nullptr) : CDialog(IDD, parent) {}
     int m_choice = 0;
     void DoDataExchange(CDataExchange* exchange) override;
 };
@@ -36,7 +38,8 @@ public:
 class CStatParamDlg : public CDialog
 {
 public:
-    explicit CStatParamDlg(CWnd* parent = nullptr) : CDialog(667, parent) {}
+    static constexpr int IDD = 667;
+    explicit CStatParamDlg(CWnd* parent = nullptr) : CDialog(IDD, parent) {}
     int m_weight = 0; // 0 equal, 1 by float market value, 2 by total market value
     void DoDataExchange(CDataExchange* exchange) override;
 };

@@ -9,7 +9,8 @@
 class CWhichBlocksDlg : public CDialog
 {
 public:
-    CWhichBlocksDlg(int index, CWnd* parent = nullptr) : CDialog(636, parent), m_index(index) {}
+    static constexpr int IDD = 636;
+    CWhichBlocksDlg(int index, CWnd* parent = nullptr) : CDialog(IDD, parent), m_index(index) {}
 
     bool OnInitDialog() override;
     void OnOK() override; // takes it out of the checked ones
@@ -28,8 +29,9 @@ private:
 class CCodeBlocksDlg : public CDialog
 {
 public:
-    explicit CCodeBlocksDlg(CWnd* parent = nullptr) : CDialog(568, parent) {}
-    bool Create(CWnd* parent) { return CDialog::Create(568, parent); }
+    static constexpr int IDD = 568;
+    explicit CCodeBlocksDlg(CWnd* parent = nullptr) : CDialog(IDD, parent) {}
+    bool Create(CWnd* parent) { return CDialog::Create(IDD, parent); }
     void ShowCode(int index);
 
     bool OnInitDialog() override;

@@ -6,8 +6,10 @@
 
 enum { DatePicker = 1341, ForwardRadio = 1342, VolumeCheck = 1344 };
 
+constexpr int dialogTemplate = 689;
+
 CAdjustDateDlg::CAdjustDateDlg(CWnd* parent)
-    : CDialog(689, parent), m_direction(g_charts.isBackwardFromDate), m_volumes(g_state.adjustment.volumes)
+    : CDialog(dialogTemplate, parent), m_direction(g_charts.isBackwardFromDate), m_volumes(g_state.adjustment.volumes)
 {
 }
 

@@ -18,7 +18,9 @@ const CodeRecord* FindRelatedCode(const RelationRecord& related)
     return found ? found : g_stockTable->FindDsRecord(48, code);
 }
 
-CRelatedCodeDlg::CRelatedCodeDlg(const CodeRecord* code, CWnd* parent) : CDialog(724, parent), m_code(code) {}
+constexpr int dialogTemplate = 724;
+
+CRelatedCodeDlg::CRelatedCodeDlg(const CodeRecord* code, CWnd* parent) : CDialog(dialogTemplate, parent), m_code(code) {}
 
 BEGIN_MESSAGE_MAP(CRelatedCodeDlg, CDialog)
     ON_NOTIFY(NM_DBLCLK, RelatedList, OnListDoubleClick)

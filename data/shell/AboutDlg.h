@@ -6,7 +6,8 @@
 class CAboutDlg : public CDialog
 {
 public:
-    explicit CAboutDlg(CWnd* parent = nullptr) : CDialog(100, parent) {}
+    static constexpr int IDD = 100;
+    explicit CAboutDlg(CWnd* parent = nullptr) : CDialog(IDD, parent) {}
     bool OnInitDialog() override;
     DECLARE_MESSAGE_MAP()
 

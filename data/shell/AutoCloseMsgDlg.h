@@ -8,7 +8,8 @@
 class CAutoCloseMsgDlg : public CDialog
 {
 public:
-    explicit CAutoCloseMsgDlg(CWnd* parent = nullptr) : CDialog(625, parent) {}
+    static constexpr int IDD = 625;
+    explicit CAutoCloseMsgDlg(CWnd* parent = nullptr) : CDialog(IDD, parent) {}
 
     std::string message;
     int secondsLeft = 60; // 0: it stays until the user closes it

@@ -164,7 +164,9 @@ BEGIN_MESSAGE_MAP(CKeyWizardDlg, CDialog)
     ON_NOTIFY(NM_DBLCLK, MatchList, OnRowDoubleClicked)
 END_MESSAGE_MAP()
 
-CKeyWizardDlg::CKeyWizardDlg(CWnd* parent, std::string_view typed, const KeyWizardScope& scope) : CDialog(170, parent), m_typed(typed), m_scope(scope) {}
+constexpr int dialogTemplate = 170;
+
+CKeyWizardDlg::CKeyWizardDlg(CWnd* parent, std::string_view typed, const KeyWizardScope& scope) : CDialog(dialogTemplate, parent), m_typed(typed), m_scope(scope) {}
 
 bool CKeyWizardDlg::OnInitDialog()
 {

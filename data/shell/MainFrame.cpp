@@ -23,7 +23,8 @@ namespace
 class CLeaveDlg : public CDialog
 {
 public:
-    explicit CLeaveDlg(CWnd* parent) : CDialog(171, parent) {}
+    static constexpr int IDD = 171;
+    explicit CLeaveDlg(CWnd* parent) : CDialog(IDD, parent) {}
 
 private:
     void OnSignInAnew() { EndDialog(IDRETRY); }

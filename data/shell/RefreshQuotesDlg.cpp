@@ -15,8 +15,10 @@ BEGIN_MESSAGE_MAP(CRefreshQuotesDlg, CDialog)
     ON_MESSAGE(WM_QUOTES_REFRESHED, OnRefreshed)
 END_MESSAGE_MAP()
 
+constexpr int dialogTemplate = 525;
+
 CRefreshQuotesDlg::CRefreshQuotesDlg(CWnd* parent, CQuoteRefreshQueue& queue, std::vector<std::int16_t> indexes, std::initializer_list<RefreshKind> kinds)
-    : CDialog(525, parent), m_queue(queue), m_indexes(std::move(indexes)), m_kinds(kinds)
+    : CDialog(dialogTemplate, parent), m_queue(queue), m_indexes(std::move(indexes)), m_kinds(kinds)
 {
 }
 

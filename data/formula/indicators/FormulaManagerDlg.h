@@ -8,7 +8,8 @@
 class CFormulaManagerDlg : public CDialog
 {
 public:
-    explicit CFormulaManagerDlg(CWnd* parent = nullptr) : CDialog(62002, parent) {}
+    static constexpr int IDD = 62002;
+    explicit CFormulaManagerDlg(CWnd* parent = nullptr) : CDialog(IDD, parent) {}
 
     bool m_isChanged = false; // some formula is another one now
 

@@ -8,7 +8,8 @@
 class CIndexChooseDlg : public CDialog
 {
 public:
-    explicit CIndexChooseDlg(CWnd* parent = nullptr) : CDialog(488, parent) {}
+    static constexpr int IDD = 488;
+    explicit CIndexChooseDlg(CWnd* parent = nullptr) : CDialog(IDD, parent) {}
 
     // Which: an indicator for the main chart lies over the price bars, one for a pane doesn't.
     void SetChooseOptions(int kind, std::string_view chosen, CFormulaTree::Which which = CFormulaTree::All);
