@@ -41,7 +41,7 @@ void AnswerRecords(HostRequest& request)
 
 void AnswerHistory(HostRequest& request)
 {
-    AnswerBatch<wire::ListItem>(request, [&](const CInstrumentDay& day, const QuoteRecord&) { return FlowHistoryOf(request.board.Day().Market(), day); });
+    AnswerBatch<wire::ListItem>(request, [](const CInstrumentDay& day, const QuoteRecord&) { return FlowHistoryOf(day); });
 }
 
 void AnswerRecord(HostRequest& request)

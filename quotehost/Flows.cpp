@@ -8,8 +8,6 @@
 namespace
 {
 
-constexpr double FullCount = 50000; // a count times its factor times 0.00002 is a value
-
 std::uint16_t Share(double part) { return static_cast<std::uint16_t>(std::clamp(part, 0.0, 1.0) * FullCount + 0.5); }
 
 FlowTotals TotalsOf(const DayBar& bar) { return { static_cast<double>(bar.volume), bar.amount, bar.volume / 12.0 + 1 }; }
@@ -17,7 +15,7 @@ FlowTotals TotalsOf(const DayBar& bar) { return { static_cast<double>(bar.volume
 FlowHistoryBlock Sum(const CInstrumentDay& today, std::span<const DayBar> days)
 {
     FlowHistoryBlock block {};
-    double amounts[OrderClasses][2] = {}, total = 0, shares = 0;
+    double amounts[OrderClasses][2] = {}, total = 0, shares = 0, growth = 1;
     for (const auto& bar : days)
     {
         const auto flow = FlowOf(today.Of(), bar);
@@ -25,6 +23,7 @@ FlowHistoryBlock Sum(const CInstrumentDay& today, std::span<const DayBar> days)
             for (int side : { 0, 1 })
                 amounts[k][side] += flow.byDeal[k][side] * bar.amount;
         total += bar.amount;
+        growth *= static_cast<double>(bar.close) / bar.reference; // day by day, so that a dividend is no fall
         shares += static_cast<double>(bar.volume) * today.Of().lotSize;
     }
     if (total <= 0)
@@ -32,7 +31,7 @@ FlowHistoryBlock Sum(const CInstrumentDay& today, std::span<const DayBar> days)
     block.factor = static_cast<float>(total);
     for (int k = 0; k < OrderClasses; ++k)
         block.classes[k].count = { Share(amounts[k][0] / total), Share(amounts[k][1] / total) };
-    block.priceChange = static_cast<float>(static_cast<double>(days.back().close) / days.front().reference - 1);
+    block.priceChange = static_cast<float>(growth - 1);
     block.turnover = today.Bar().floatShares > 0 ? static_cast<float>(shares / 10000 / today.Bar().floatShares) : 0;
     return block;
 }
@@ -117,12 +116,34 @@ FlowStatHeader FlowHeaderAt(const QuoteRecord& quote, const QuoteDepthRecord& de
     return header;
 }
 
-CodeExtraBlock FlowHistoryOf(const CMarket& market, const CInstrumentDay& today)
+ListFlow ListFlowAt(const CInstrumentDay& day, const QuoteRecord& quote, int second, int minutes)
+{
+    const auto& hours = day.Path().Hours();
+    const int passed = hours.Passed(second / 60);
+    const int start = passed > minutes ? hours.StartOf(passed - minutes) * 60 : 0;
+    const Turnover before = day.TurnoverAt(start);
+    const double volume = quote.volume - static_cast<double>(before.volume);
+    const double buyers = volume > 0 ? (quote.outerVolume - static_cast<double>(before.outer)) / volume : 0.5;
+    const double part = quote.amount > 0 ? 1 - before.amount / quote.amount : 0;
+
+    const int last = static_cast<int>(std::lround(static_cast<double>(quote.last) * day.Of().divisor));
+    const auto today = FlowOf(day, quote), recent = FlowOf(day.Of(), day.Bar().day, last, day.LastAt(start), buyers);
+    ListFlow flow {};
+    flow.amount = quote.amount;
+    for (int k = 0; k < OrderClasses; ++k)
+    {
+        flow.today[k] = { Share(today.byDeal[k][0]), Share(today.byDeal[k][1]) };
+        flow.recent[k] = { Share(recent.byDeal[k][0] * part), Share(recent.byDeal[k][1] * part) };
+    }
+    flow.recentTurnover = day.Bar().floatShares > 0 ? static_cast<float>(volume * day.Of().lotSize / (day.Bar().floatShares * 100)) : 0;
+    return flow;
+}
+
+CodeExtraBlock FlowHistoryOf(const CInstrumentDay& today)
 {
     constexpr size_t spans[] = { 2, 4, 9 };
     CodeExtraBlock extra {};
-    const auto history = market.HistoryOf(today.Of(), today.Bar().day - 1);
-    const std::span<const DayBar> bars(history.bars);
+    const auto bars = today.PastDays();
     for (size_t i = 0; i < std::size(spans) && !bars.empty(); ++i)
         extra.history[i] = Sum(today, bars.last(std::min(bars.size(), spans[i])));
     return extra;

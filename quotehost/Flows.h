@@ -7,6 +7,7 @@
 #include "quotehost/TradingDay.h"
 
 constexpr int OrderClasses = 4; // the largest first
+constexpr double FullCount = 50000; // the count of a whole: a value is its count times its factor, divided by this
 
 struct OrderFlow
 {
@@ -29,6 +30,19 @@ FlowStatRecord PackFlow(const OrderFlow& flow, const FlowTotals& totals);
 FlowStatRecord FlowRecordAt(const CInstrumentDay& day, const QuoteRecord& quote);
 FlowStatHeader FlowHeaderAt(const QuoteRecord& quote, const QuoteDepthRecord& depth);
 
+// What a row of the quote list tells: buys and sells by class, as counts of the day's amount.
+struct [[gnu::packed]] ListFlow
+{
+    float amount;
+    FlowPair today[OrderClasses];
+    FlowPair recent[OrderClasses];
+    float recentTurnover; // per cent
+};
+ListFlow ListFlowAt(const CInstrumentDay& day, const QuoteRecord& quote, int second, int minutes);
+
+// The value that a terminal shows in a column of the order flow; nothing for other columns.
+std::optional<double> FlowColumnValue(const CInstrumentDay& day, const QuoteRecord& quote, int second, int minutes, int column);
+
 // The flows of the past days, not counting today: over 2, 4 and 9 days.
-CodeExtraBlock FlowHistoryOf(const CMarket& market, const CInstrumentDay& today);
+CodeExtraBlock FlowHistoryOf(const CInstrumentDay& today);
 ExdayRecord DayStatisticsOf(const CMarket& market, const Instrument& instrument, const DayBar& bar);

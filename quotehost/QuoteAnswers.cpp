@@ -39,28 +39,6 @@ void AnswerQuotes(HostRequest& request)
     request.SetCount(count);
 }
 
-// Today's flows and those of the last minutes, as the list shows them.
-void PutFlows(HostRequest& request, const CInstrumentDay& day, const QuoteRecord& quote, int minutes)
-{
-    const int last = static_cast<int>(std::lround(static_cast<double>(quote.last) * day.Of().divisor));
-    const int second = request.board.Second();
-    const int before = std::max(second - minutes * 60, 0);
-    const int then = day.LastAt(before);
-    const auto now = PackFlow(FlowOf(day, quote), {});
-    const auto lately = PackFlow(FlowOf(day.Of(), day.Bar().day, last, then, BuyersShare(day.Of(), day.Bar().day, last, then)), {});
-    const double part = quote.amount > 0 ? std::clamp((day.AmountAt(second) - day.AmountAt(before)) / quote.amount, 0.0, 1.0) : 0;
-    request.reply.Put(quote.amount);
-    for (const auto& counts : now.counts[2])
-        for (int side : { 2, 3 })
-            request.reply.Put(counts[side]);
-    for (const auto& counts : lately.counts[2])
-        for (int side : { 2, 3 })
-            request.reply.Put(static_cast<std::uint16_t>(counts[side] * part));
-    // Turnover of these minutes in per cent.
-    const double turnover = day.Bar().floatShares > 0 ? quote.volume * part * day.Of().lotSize / (day.Bar().floatShares * 100) : 0;
-    request.reply.Put(static_cast<float>(turnover));
-}
-
 bool PutListEntry(HostRequest& request, const CInstrumentDay& day, int minutes)
 {
     if (!request.HasRoomFor(LargestEntry))
@@ -70,7 +48,7 @@ bool PutListEntry(HostRequest& request, const CInstrumentDay& day, int minutes)
     request.reply.Put(request.board.SpeedOf(day, minutes));
     request.reply.Put(quote.serial);
     if (request.type == wire::TypeSortedPage2 || request.type == wire::TypeQuoteList2)
-        PutFlows(request, day, quote, minutes);
+        request.reply.Put(ListFlowAt(day, quote, request.board.Second(), minutes));
     return true;
 }
 
@@ -183,13 +161,16 @@ enum Ranking : std::uint8_t
 };
 constexpr int RankingCount = 9;
 
-double Inflow(const CInstrumentDay& day, const QuoteRecord& quote, int firstClass, int lastClass)
+// What came in above what went out, in the classes from first to last.
+double Inflow(const ListFlow& flow, bool isRecent, int firstClass, int lastClass)
 {
-    const auto flow = FlowOf(day, quote);
     double net = 0;
     for (int k = firstClass; k <= lastClass; ++k)
-        net += flow.byDeal[k][0] - flow.byDeal[k][1];
-    return net * quote.amount;
+    {
+        const FlowPair counts = isRecent ? flow.recent[k] : flow.today[k];
+        net += counts.buy - counts.sell;
+    }
+    return net * flow.amount / FullCount;
 }
 
 // What a ranking orders by, the largest first; falls and sellers come with their sign turned.
@@ -200,7 +181,7 @@ std::optional<double> RankValue(const HostRequest& request, const CInstrumentDay
     const auto& it = day.Of();
     if (quote.last <= 0 || quote.prevClose <= 0 || quote.volume == 0)
         return {};
-    const double part = day.AmountAt(board.Second()) > 0 ? 1 - day.AmountAt(std::max(0, board.Second() - minutes * 60)) / day.AmountAt(board.Second()) : 0;
+    const auto flow = [&] { return ListFlowAt(day, quote, board.Second(), minutes); };
     const double floating = day.Bar().floatShares;
     const double bids = static_cast<double>(quote.bidVolume[0]) + quote.bidVolume[1] + quote.bidVolume[2] + quote.bidVolume[3] + quote.bidVolume[4];
     const double asks = static_cast<double>(quote.askVolume[0]) + quote.askVolume[1] + quote.askVolume[2] + quote.askVolume[3] + quote.askVolume[4];
@@ -222,15 +203,15 @@ std::optional<double> RankValue(const HostRequest& request, const CInstrumentDay
     case RankAmount: return quote.amount;
     case RankTurnover: return turnover(quote.volume);
     case RankCurrentTurnover: return turnover(quote.currentVolume);
-    case RankInflow: return Inflow(day, quote, 0, 3);
-    case RankLargeInflow: return Inflow(day, quote, 0, 1);
-    case RankSmallInflow: return Inflow(day, quote, 2, 3);
-    case RankMinuteInflow: return Inflow(day, quote, 0, 3) * part;
-    case RankMinuteLargeInflow: return Inflow(day, quote, 0, 1) * part;
-    case RankMinuteSmallInflow: return Inflow(day, quote, 2, 3) * part;
-    case RankMinuteTurnover: return turnover(quote.volume * part);
-    case RankNetBuys: return Inflow(day, quote, 0, 3) * 100 / (static_cast<double>(quote.last) * floating * 10000 + 1);
-    case RankNetSells: return -Inflow(day, quote, 0, 3) * 100 / (static_cast<double>(quote.last) * floating * 10000 + 1);
+    case RankInflow: return Inflow(flow(), false, 0, 3);
+    case RankLargeInflow: return Inflow(flow(), false, 0, 1);
+    case RankSmallInflow: return Inflow(flow(), false, 2, 3);
+    case RankMinuteInflow: return Inflow(flow(), true, 0, 3);
+    case RankMinuteLargeInflow: return Inflow(flow(), true, 0, 1);
+    case RankMinuteSmallInflow: return Inflow(flow(), true, 2, 3);
+    case RankMinuteTurnover: return double { flow().recentTurnover };
+    case RankNetBuys: return Inflow(flow(), false, 0, 3) * 100 / (static_cast<double>(quote.last) * floating * 10000 + 1);
+    case RankNetSells: return -Inflow(flow(), false, 0, 3) * 100 / (static_cast<double>(quote.last) * floating * 10000 + 1);
     default: return {};
     }
 }

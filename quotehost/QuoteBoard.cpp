@@ -190,30 +190,8 @@ std::optional<double> CQuoteBoard::SortKey(const CInstrumentDay& day, int column
     case ColumnInterestChange: return it.kind == Future ? std::optional<double>(quote.openInterest - day.Bar().interestBefore) : std::nullopt;
     case ColumnOpened: return it.kind == Future ? std::optional<double>(quote.openedVolume) : std::nullopt;
     case ColumnClosed: return it.kind == Future ? std::optional<double>(quote.volume * 2 / it.countedSides - quote.openedVolume) : std::nullopt;
-    default: return FlowKey(day, column);
+    default: return FlowColumnValue(day, quote, m_second, minutes, column);
     }
-}
-
-// The day's money by the size of orders: what came in above what went out. Flows over other times leave the rows be.
-std::optional<double> CQuoteBoard::FlowKey(const CInstrumentDay& day, int column) const
-{
-    struct Flow { int column, first, last; bool isShare; };
-    constexpr Flow flows[] = {
-        { 211, 0, 3, false }, { 212, 0, 1, false }, { 213, 2, 3, false }, { 214, 0, 3, true }, { 215, 0, 1, true }, { 236, 0, 0, false }, { 237, 1, 1, false },
-        { 238, 2, 2, false }, { 239, 3, 3, false }, { 256, 0, 3, true },
-    };
-    const auto* flow = std::ranges::find(flows, column, &Flow::column);
-    if (flow == std::end(flows))
-        return std::nullopt;
-    const auto& quote = QuoteOf(day);
-    const FlowStatRecord packed = PackFlow(FlowOf(day, quote), {});
-    double net = 0;
-    for (int size = flow->first; size <= flow->last; ++size)
-        net += packed.counts[2][size][2] - packed.counts[2][size][3];
-    if (!flow->isShare)
-        return net * quote.amount;
-    const double worth = static_cast<double>(quote.last) * day.Bar().floatShares;
-    return column != 256 ? std::optional(net) : worth > 0 ? std::optional(net * quote.amount / worth) : std::nullopt;
 }
 
 std::shared_ptr<const CQuoteBoard::Rows> CQuoteBoard::Sorted(int category, int column, SortOrder order, int minutes) const

@@ -36,7 +36,6 @@ public:
 
 private:
     std::optional<double> SortKey(const CInstrumentDay& day, int column, int minutes) const;
-    std::optional<double> FlowKey(const CInstrumentDay& day, int column) const;
 
     std::shared_ptr<const CTradingDay> m_day;
     int m_second;

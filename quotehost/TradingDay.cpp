@@ -14,6 +14,7 @@ namespace
 using enum InstrumentKind;
 
 constexpr int BookLife = 15; // seconds after which a book has changed without a trade
+constexpr std::ptrdiff_t KeptDays = 9; // for the longest sum of the order flow
 constexpr int FundsPublish = SecondOf(18, 0);
 
 float PriceOf(const Instrument& it, int steps) { return static_cast<float>(static_cast<double>(steps) / it.divisor); }
@@ -81,8 +82,7 @@ DayBar CInstrumentDay::Recall(const CMarket& market, int day)
         volume += bars[bars.size() - 2 - i].volume;
     if (recent)
         m_minuteVolume = static_cast<std::uint32_t>(std::max<std::uint64_t>(1, volume / recent / static_cast<std::uint64_t>(HoursOf(*m_instrument).Minutes())));
-    for (size_t i = 0; i < std::size(m_closes); ++i)
-        m_closes[i] = i < bars.size() ? bars[bars.size() - 1 - i].reference : m_closes[i - 1];
+    m_pastDays.assign(bars.end() - 1 - std::min(std::ssize(bars) - 1, KeptDays), bars.end() - 1);
     int high = 0, low = INT32_MAX;
     for (size_t i = bars.size() - std::min<size_t>(bars.size(), 244); i < bars.size(); ++i)
         high = std::max(high, bars[i].high), low = std::min(low, bars[i].low);
@@ -100,10 +100,10 @@ int CInstrumentDay::LastAt(int second) const
     return m_path.Minute(passed - 1).close;
 }
 
-double CInstrumentDay::AmountAt(int second) const
+Turnover CInstrumentDay::TurnoverAt(int second) const
 {
     const int passed = m_path.Hours().Passed(second / 60);
-    return passed == 0 ? 0 : m_totals[static_cast<size_t>(passed) - 1].amount;
+    return passed == 0 ? Total() : m_totals[static_cast<size_t>(passed) - 1];
 }
 
 std::vector<MinuteBar> CInstrumentDay::MinutesAt(int second) const
@@ -206,9 +206,8 @@ Moment CInstrumentDay::At(int second) const
 
 PublishedValue CInstrumentDay::PublishedAt(int second) const
 {
-    if (second >= FundsPublish)
-        return { Bar().day, Bar().close, Bar().reference };
-    return { std::max(Bar().day - 1, 0), Bar().reference, ClosedDaysAgo(1) };
+    const DayBar& bar = second >= FundsPublish || m_pastDays.empty() ? Bar() : m_pastDays.back();
+    return { bar.day, bar.close, bar.reference };
 }
 
 CTradingDay::CTradingDay(const CMarket& market, int day) : m_market(&market), m_day(day), m_byNumber(market.All().size())

@@ -51,14 +51,15 @@ public:
     const DayBar& Bar() const { return m_path.Bar(); }
     const CDayPath& Path() const { return m_path; }
     std::uint32_t MinuteVolume() const { return m_minuteVolume; } // average of the last days, lots
-    int ClosedDaysAgo(int days) const { return m_closes[std::min<size_t>(static_cast<size_t>(days), std::size(m_closes) - 1)]; }
+    std::span<const DayBar> PastDays() const { return m_pastDays; } // the last few, oldest first
     std::int16_t ChangeCount() const { return m_changeCount; } // of the capital, up to this day
     double YearHigh() const { return m_yearHigh; }
     double YearLow() const { return m_yearLow; }
 
     Moment At(int second) const;
     int LastAt(int second) const; // to the minute; the reference before the first trade
-    double AmountAt(int second) const; // to the minute
+    Turnover TurnoverAt(int second) const; // to the minute
+    double AmountAt(int second) const { return TurnoverAt(second).amount; }
     // The minutes begun until a second; the running one holds what was traded so far.
     std::vector<MinuteBar> MinutesAt(int second) const;
     std::vector<Trade> TradesAt(int second) const; // of the whole day until then, oldest first
@@ -77,7 +78,7 @@ private:
 
     const Instrument* m_instrument;
     std::uint32_t m_minuteVolume = 1;
-    int m_closes[8] = {}; // [0] the reference of today
+    std::vector<DayBar> m_pastDays;
     std::int16_t m_changeCount = 0;
     double m_yearHigh = 0;
     double m_yearLow = 0;

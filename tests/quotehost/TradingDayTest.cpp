@@ -141,6 +141,35 @@ TEST(TradingDay, BuyersOutweighSellersWhereThePriceRose)
     EXPECT_GT(strongDays, 10);
 }
 
+// The host sorts by these columns what the terminal works out of the same counts.
+TEST(TradingDay, FlowOfSeveralDaysIsTheSumOfEachDay)
+{
+    constexpr int Rise5Days = 209, Inflow = 211, RecentInflow = 216, Inflow5Days = 226, Minutes = 5, Second = SecondOf(13, 2);
+    for (const auto* day : Traded(Share))
+    {
+        const auto quote = SmallMarketDay().QuoteAt(*day, Second);
+        const auto value = [&](int column) { return FlowColumnValue(*day, quote, Second, Minutes, column).value(); };
+        const auto bars = SmallMarket().HistoryOf(day->Of(), day->Bar().day - 1).bars;
+        double inflow = value(Inflow), amount = quote.amount, growth = quote.last / quote.prevClose;
+        for (const auto& bar : std::span(bars).last(std::min<size_t>(bars.size(), 4)))
+        {
+            const auto stored = DayStatisticsOf(SmallMarket(), day->Of(), bar).flow;
+            for (int size = 0; size < OrderClasses; ++size)
+                inflow += (stored.groupB[size * 4 + 2] - stored.groupB[size * 4 + 3]) * double { stored.scaleB } / FullCount;
+            amount += bar.amount;
+            growth *= static_cast<double>(bar.close) / bar.reference;
+        }
+        EXPECT_NEAR(value(Inflow5Days), inflow, amount * 0.0002) << day->Of().code;
+        EXPECT_NEAR(value(Rise5Days), (growth - 1) * 100, 0.001) << day->Of().code;
+
+        // Five minutes of trade reach back over the noon break.
+        double recent = 0;
+        for (const auto& trade : day->TradesAt(Second))
+            recent += trade.second < SecondOf(11, 27) ? 0 : trade.side == SideBuy ? trade.amount : -trade.amount;
+        EXPECT_NEAR(value(RecentInflow), recent, quote.amount * 0.0003) << day->Of().code;
+    }
+}
+
 TEST(TradingDay, BookChangesSlowly)
 {
     double quick = 0, slow = 0;
