@@ -110,25 +110,17 @@ long AddFavorite(const Command&)
 
 // ---- Links, help, windows
 
-void OpenModuleLink(std::string_view link, int mode)
-{
-    if (g_moduleServices.openLink)
-        g_moduleServices.openLink(link, mode);
-    else if (IsWebAddress(link) && !IsInternalLink(link) && g_shell.open)
-        g_shell.open(link);
-}
-
 long OpenAnyLink(const Command& command)
 {
     const std::string link(command.Text());
     if (link.empty() || !HasFrame())
         return 1;
     if (g_moduleServices.linkMode == LinkInWindow || command.arg == LinkInWindow)
-        OpenModuleLink(link, LinkInWindow);
+        OpenLink(link, LinkInWindow);
     else if (!IsInternalLink(link) && g_moduleServices.isAssistBarFull && g_moduleServices.isAssistBarFull())
         ShowMessageBox(g_hMainWnd, "独立交易方式和交易全屏状态下,不能使用此功能", MB_OK | MB_ICONWARNING);
     else
-        OpenModuleLink(link, LinkInPage);
+        OpenLink(link, LinkInPage);
     return 1;
 }
 
@@ -273,13 +265,6 @@ constexpr Action actions[] = {
 };
 
 } // namespace
-
-bool IsInternalLink(std::string_view link)
-{
-    return std::ranges::any_of(std::array { InternalLinkPrefix, ShortInternalLinkPrefix }, [link](std::string_view prefix) {
-        return text::EqualNoCase(link.substr(0, prefix.size()), prefix);
-    });
-}
 
 void BroadcastZmrbClientMessage(int code)
 {

@@ -3,6 +3,7 @@
 // What outside modules may ask of the rooms above the bridge, and what their commands leave for the main frame. The shell
 // hands the functions in at start-up; until then, and in tests, each does what its comment says.
 
+#include "data/frame/Links.h"
 #include "data/store/table/StockTable.h"
 #include "platform/base/Types.h"
 
@@ -12,13 +13,6 @@
 #include <vector>
 
 class CQuoteRefreshQueue;
-
-// The program's own links begin with one of these. The names are reserved: nothing of them ever leaves the machine.
-constexpr std::string_view InternalLinkPrefix = "http://qzvwx.test/";
-constexpr std::string_view ShortInternalLinkPrefix = "http://q.test/";
-bool IsInternalLink(std::string_view link);
-
-enum LinkMode { LinkInPage = 1, LinkInWindow = 2 };
 
 // Where the keyboard wizard opens, and what is typed into it already.
 struct [[gnu::packed]] KeyWizardCall
@@ -36,8 +30,7 @@ constexpr int InstrumentWizardItem = -2;
 
 struct ModuleServices
 {
-    // Links and help. Default: web addresses open through the desktop, others not at all.
-    std::function<void(std::string_view link, int mode)> openLink;
+    // Links and help. Default: nothing.
     std::function<void(std::string_view entry, std::string_view title)> showHelp;
     int linkMode = LinkInPage; // the user's choice for links of modules
 

@@ -7,9 +7,6 @@
 #include "platform/base/Text.h"
 #include "platform/ui/RichEdit.h"
 
-#include <algorithm>
-#include <array>
-
 namespace
 {
 
@@ -34,11 +31,6 @@ void ReadNoteUrls()
     g_noteUrls.tradingTimes = ReadNote("URL", "HKJyTimeURL");
     g_noteUrls.center = ReadNote("URL", "HKCenterURL");
     g_noteUrls.companyPage = ReadNote("URL", "CompanyWebURL");
-}
-
-bool IsWebAddress(std::string_view text)
-{
-    return std::ranges::any_of(std::array<std::string_view, 2> { "http://", "https://" }, [text](std::string_view start) { return text::EqualNoCase(text.substr(0, start.size()), start); });
 }
 
 bool OpenNoteUrl(const std::string& address)

@@ -2,6 +2,8 @@
 
 // Addresses and texts that the program shows as links, out of neednote.dat in the user's cache. An empty one shows no link.
 
+#include "data/frame/Links.h"
+
 #include <string>
 #include <string_view>
 
@@ -18,7 +20,6 @@ inline NoteUrls g_noteUrls;
 void ReadLogoUrl();  // before the login; empties the others
 void ReadNoteUrls(); // once the program is up
 
-bool IsWebAddress(std::string_view text); // begins with http or https
 
 // Through the desktop, and nothing but a web address. False for anything else.
 bool OpenNoteUrl(const std::string& address);

@@ -5,6 +5,8 @@
 #include "data/bridge/NoteUrls.h"
 #include "data/bridge/TeModuleSet.h"
 #include "data/bridge/TradeQueries.h"
+#include "data/frame/FrameCommand.h"
+#include "data/ids/FrameCommands.h"
 #include "data/quote/TradeAccounts.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
@@ -455,3 +457,6 @@ void UnloadKhfxModule()
     g_isKhfxReady = false;
     Unload(khfx);
 }
+
+static const FrameCommand showsCalculator(
+    CommandCalculator, [](CWnd& frame) { ShowCalcTool(frame.m_hWnd); }, {}, [] { return LoadCalcToolModule() != 0; });

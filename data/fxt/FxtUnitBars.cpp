@@ -107,13 +107,11 @@ void CFxtUnit::RequestPage()
 {
     if (!g_quoteProtocol)
         return;
-    if (Host)
-        Host->SendMessage(WM_SET_REQUEST_VIEW);
     const int count = g_state.BarsPerBlock();
     const int start = static_cast<int>(m_pRawBars.size()) + m_trailingGap;
     const int unit = GetPeriodUnitCount(m_period);
     if (m_isCompact) {
-        g_nRequestTag = PackReplyTag(UnitId, IsExtended ? ExtQuote : SingleQuote);
+        BeginRequest(IsExtended ? ExtQuote : SingleQuote);
         if (IsExtended)
             g_quoteProtocol->RequestExt9210(Code);
         else
@@ -122,7 +120,7 @@ void CFxtUnit::RequestPage()
     std::vector<DayRecord> page(static_cast<size_t>(count));
     m_requestPending = true;
     m_awaitedPage = FirstPageNumber + (m_awaitedPage + 1) % PageNumbers;
-    g_nRequestTag = PackReplyTag(UnitId, m_awaitedPage);
+    BeginRequest(m_awaitedPage);
     const int served = IsExtended ? g_quoteProtocol->RequestExtBars(Code, m_period, unit, start, count, page) : g_quoteProtocol->RequestBars(Code, start, count, m_period, unit, page);
     if (served == 0)
         return;
@@ -225,9 +223,7 @@ void CFxtUnit::RequestStatistics()
     if (m_statisticsOf == StockIndex || !Code || !g_quoteProtocol || !g_bHqConnected || !NeedsExdayCache())
         return;
     m_statisticsOf = StockIndex;
-    if (Host)
-        Host->SendMessage(WM_SET_REQUEST_VIEW);
-    g_nRequestTag = PackReplyTag(UnitId, DayStatistics);
+    BeginRequest(DayStatistics);
     g_quoteProtocol->RequestExdayCache(Code, days);
 }
 

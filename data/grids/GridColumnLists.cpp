@@ -1,6 +1,7 @@
 // Which columns each kind of grid shows, and the user's changes.
 
 #include "data/grids/GridColumns.h"
+#include "data/store/settings/SettingsFile.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/UserFiles.h"
@@ -216,3 +217,5 @@ ColumnList ChooseColumns(const ColumnChoice& choice)
     default: return list(UserSet(choice));
     }
 }
+
+static const SettingsFile columnFile(ReloadGridColumnSettings, SaveGridColumnSettings);

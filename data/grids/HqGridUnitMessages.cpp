@@ -1,6 +1,7 @@
 // What reaches a quote grid through its page: keys, mouse, timers, commands, and functions of the shell by number.
 
 #include "data/controls/HoverTipList.h"
+#include "data/frame/Links.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
 #include "data/ids/GridCommands.h"
@@ -359,8 +360,8 @@ bool CHqGridUnit::OnCommand(int command)
         return true;
     }
     if (command >= CommandFirstMarket && command <= CommandLastMarket) { // a market that this edition sells elsewhere
-        if (!g_dsOptions.address.empty() && g_pageServices.openLink)
-            g_pageServices.openLink(g_dsOptions.address);
+        if (!g_dsOptions.address.empty())
+            OpenLink(g_dsOptions.address);
         return true;
     }
     if (command >= CommandFirstClassification && command <= CommandFirstClassification + SecondIndustries) {

@@ -1,5 +1,6 @@
 // The rows of tabs: above the grid what is shown of instruments, below it which.
 
+#include "data/frame/Links.h"
 #include "data/grids/GridMenus.h"
 #include "data/grids/GridTabs.h"
 #include "data/grids/HqGridUnit.h"
@@ -189,8 +190,8 @@ void CHqGridUnit::OnTabClick(bool isPage, int tabSet, int index)
     const TabSetPage& shown = tabs.pages[static_cast<size_t>(page)];
     if (shown.kind == QuoteGridPage && shown.type >= TabOfLink) {
         const size_t link = shown.type - TabOfLink;
-        if (link < g_oemOptions.VornBarLinks.size() && g_pageServices.openLink)
-            g_pageServices.openLink(g_oemOptions.VornBarLinks[link].address);
+        if (link < g_oemOptions.VornBarLinks.size())
+            OpenLink(g_oemOptions.VornBarLinks[link].address);
         return;
     }
     if (tabSet != m_tabSet)

@@ -2,6 +2,8 @@
 
 #include "data/bridge/NoteUrls.h"
 #include "data/controls/ControlHelpers.h"
+#include "data/frame/FrameCommand.h"
+#include "data/ids/FrameCommands.h"
 #include "data/quote/ReplyRecords.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
@@ -102,3 +104,8 @@ std::string FindWebAddress(std::string_view text)
         ++end;
     return std::string(text.substr(start, end - start));
 }
+
+static const FrameCommand showsHostNotice(CommandHostNotice, [](CWnd& frame) {
+    if (!ShowUrgentNotices(true, ServiceNotice))
+        ShowMessageBox(frame.m_hWnd, "目前没有服务器通告。", MB_ICONINFORMATION);
+});

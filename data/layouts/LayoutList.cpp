@@ -1,6 +1,7 @@
 #include "data/layouts/LayoutList.h"
 
 #include "data/store/settings/GlobalState.h"
+#include "data/store/settings/SettingsFile.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"
@@ -85,3 +86,5 @@ int GetFreeLayoutNumber()
 }
 
 std::string FormatLayoutNumber(int number) { return number >= 1 && number <= MostCustomLayouts ? text::Format("%03d", number) : std::string(); }
+
+static const SettingsFile layoutFiles(ReloadLayoutList);

@@ -1,6 +1,8 @@
 #include "data/login/CommSettingsDlg.h"
 
 #include "data/controls/ChooseOneDlg.h"
+#include "data/frame/FrameCommand.h"
+#include "data/ids/FrameCommands.h"
 #include "data/login/AdvancedAccount.h"
 #include "data/login/LoginEdition.h"
 #include "data/login/NetAreaDlg.h"
@@ -487,3 +489,9 @@ void CLoginModeDlg::OnOK()
     g_mainConfig.queryOnlyTrade = m_mode == 1;
     EndDialog(IDOK);
 }
+
+static const FrameCommand showsCommSettings(CommandCommSettings, [](CWnd& frame) {
+    CCommSettingsDlg settings(&frame);
+    settings.showTradeCentres = 1;
+    settings.DoModal();
+});

@@ -2,6 +2,7 @@
 
 #include "data/controls/FilterEdit.h"
 #include "data/manage/BlockTable.h"
+#include "data/store/LifeStep.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
@@ -9,6 +10,7 @@
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
+#include "platform/ui/App.h"
 
 namespace
 {
@@ -242,3 +244,7 @@ bool AddToChosenBlock(CWnd* owner, const IndexList& stocks)
     g_state.RaiseBlockChange();
     return true;
 }
+
+static const LifeStep servesAddToBlock(LifeStep::AfterSettings, 0, [] {
+    g_shell.openAddToBlock = [](int index) { return AddToChosenBlock(GetMainWnd(), { static_cast<std::int16_t>(index) }); };
+});

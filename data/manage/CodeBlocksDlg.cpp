@@ -1,13 +1,17 @@
 #include "data/manage/CodeBlocksDlg.h"
 
+#include "data/frame/FrameEvents.h"
+#include "data/frame/ModelessDialogs.h"
 #include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/ViewList.h"
 #include "data/store/blocks/BlockCategories.h"
+#include "data/store/LifeStep.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "platform/base/Text.h"
+#include "platform/ui/App.h"
 
 namespace
 {
@@ -154,3 +158,13 @@ void CCodeBlocksDlg::OnCancel()
     s_followsPage = IsDlgButtonChecked(FollowCheck) == BST_CHECKED;
     PostToFrame(WM_CLOSE_MODELESS, reinterpret_cast<WPARAM>(static_cast<CWnd*>(this)));
 }
+
+static const FrameMessageHandler showsOwnerBlocks(WM_SHOW_OWNER_BLOCKS, [](CWnd& frame, WPARAM index, LPARAM) {
+    if (auto* blocks = g_modelessDialogs.Show<CCodeBlocksDlg>(&frame))
+        blocks->ShowCode(static_cast<int>(index));
+    return 0;
+});
+
+static const LifeStep servesWhichBlocks(LifeStep::AfterSettings, 0, [] {
+    g_shell.showWhichBlocks = [](int index) { CWhichBlocksDlg(index, GetMainWnd()).DoModal(); };
+});

@@ -1,5 +1,6 @@
 #include "data/pages/ChartStates.h"
 
+#include "data/store/settings/SettingsFile.h"
 #include "data/store/table/CodeGroups.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/SettingsTable.h"
@@ -191,3 +192,5 @@ bool IsArbitrageCode(int index)
     constexpr int futuresGroup = 5;
     return g_state.hasSpreadTrading == wholeContext && GetCodeGroupForTabs(index) == futuresGroup;
 }
+
+static const SettingsFile chartFiles(ReadChartStates, WriteChartStates);

@@ -58,7 +58,6 @@ struct PageServices
     std::function<bool(CWnd* owner, std::string_view name, ExportChoice& choice, bool hasRows)> askExport;
     std::function<void(CWnd* page)> runReplay;        // of the intraday chart; returns when it was closed
     std::function<void(CWnd* owner)> manageTemplates; // of indicators
-    std::function<void(std::string_view link)> openLink;
 };
 extern PageServices g_pageServices;
 

@@ -66,8 +66,7 @@ void CFjbUnit::Load(bool mayRequest)
     m_priceBefore = m_quote.last;
     if (!mayRequest || !Host)
         return;
-    Host->SendMessage(WM_SET_REQUEST_VIEW);
-    g_nRequestTag = PackReplyTag(UnitId, IsExtended ? SecondHost : MainHost);
+    BeginRequest(IsExtended ? SecondHost : MainHost);
     if (IsExtended)
         g_quoteProtocol->RequestExt9217(Code);
     else if (Value != 0)

@@ -130,8 +130,7 @@ void CHqUnit::LoadQuote(bool fromReply, bool sendRequest)
     if (fromReply && !IsExtended && g_quoteProtocol) {
         g_quoteProtocol->DecodeSingleQuote(Code, &m_quote, &m_depth);
     } else if (sendRequest && hasHost && Host) {
-        Host->SendMessage(WM_SET_REQUEST_VIEW);
-        g_nRequestTag = PackReplyTag(UnitId, quoteReply);
+        BeginRequest(quoteReply);
         g_quoteProtocol->RequestSingleQuote(Code);
     } else if (sendRequest && IsExtended && IsHqConnected()) {
         PostToFrame(WM_PANEL_TO_COMVIEW, 1);
@@ -192,8 +191,7 @@ void CHqUnit::RequestOrderFlow()
 {
     if (!g_HostOptions.secondCodeSet || !g_quoteProtocol || !Host || IsExtended)
         return;
-    Host->SendMessage(WM_SET_REQUEST_VIEW);
-    g_nRequestTag = PackReplyTag(UnitId, orderFlowReply);
+    BeginRequest(orderFlowReply);
     const std::int16_t index = static_cast<std::int16_t>(StockIndex);
     g_quoteProtocol->RequestBatchCodeData({ &index, 1 }, 1);
 }

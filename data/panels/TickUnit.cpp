@@ -132,8 +132,7 @@ void CTickUnit::LoadTicks(bool isReply, bool mayRequest)
         m_ticks.resize(static_cast<size_t>(std::clamp(DecodeTicks(m_ticks, isPast), 0, pageTicks)));
         std::erase_if(m_ticks, [](const TickRecord& tick) { return !IsValid(tick); });
     } else if (mayRequest && IsHqConnected() && Host) {
-        Host->SendMessage(WM_SET_REQUEST_VIEW);
-        g_nRequestTag = PackReplyTag(UnitId, FirstPage);
+        BeginRequest(FirstPage);
         if (isPast)
             IsExtended ? g_quoteProtocol->RequestExtHistoryTradeDetail(Code, Value, 0, pageTicks) : g_quoteProtocol->RequestHistoryTradeDetail(Code, Value, 0, pageTicks);
         else
@@ -170,8 +169,7 @@ bool CTickUnit::RequestOlder()
     m_isPending = true;
     const int count = static_cast<int>(m_ticks.size());
     const bool isPast = Value != 0;
-    Host->SendMessage(WM_SET_REQUEST_VIEW);
-    g_nRequestTag = PackReplyTag(UnitId, isPast ? OlderOfPastDay : OlderOfToday);
+    BeginRequest(isPast ? OlderOfPastDay : OlderOfToday);
     int isSent;
     if (isPast)
         isSent = IsExtended ? g_quoteProtocol->RequestExtHistoryTradeDetail(Code, Value, static_cast<std::uint32_t>(count), pageTicks) : g_quoteProtocol->RequestHistoryTradeDetail(Code, Value, count, pageTicks);

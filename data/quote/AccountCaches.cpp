@@ -1,7 +1,9 @@
 #include "data/quote/AccountCaches.h"
 
 #include "data/quote/OemOptions.h"
+#include "data/store/LifeStep.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/ShellServices.h"
 #include "data/store/table/TradingTime.h"
 #include "modules/api/TradeRecords.h"
 #include "modules/utilkit/Blowfish.h"
@@ -132,3 +134,5 @@ int SaveOtCacheRecord(OtCacheRecord& record)
     RecordCipher().Encrypt(&record, sizeof record);
     return files::Replace(PathOf("otcache.dat"), std::string_view(record.text, sizeof record.text));
 }
+
+static const LifeStep servesHoldings(LifeStep::AfterSettings, 0, [] { g_shell.tradeCache = GetCachedHoldings; });

@@ -2,6 +2,7 @@
 
 #include "data/quote/SettingsSource.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/settings/SettingsFile.h"
 #include "platform/base/Base.h"
 
 #include <map>
@@ -191,3 +192,6 @@ std::vector<ShortcutString> GetShortcutStrings()
         all.push_back(shortcut);
     return all;
 }
+
+static const SettingsFile providerFile(LoadInfoProviderLists);
+static const SettingsFile shortcutFile(LoadShortcutStrings);

@@ -3,6 +3,7 @@
 #include "data/quote/ProtocolLists.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
+#include "data/store/settings/SettingsFile.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Base.h"
 #include "platform/base/UserFiles.h"
@@ -389,3 +390,5 @@ int CQuoteProtocol::DecodeCode4()
     m_serialA = serialA;
     return 1;
 }
+
+static const SettingsFile upgradeFile(CheckNeedAutoUpFile);

@@ -1,6 +1,9 @@
 #include "data/shell/AboutDlg.h"
 
 #include "data/bridge/ModuleEntries.h"
+#include "data/frame/FrameCommand.h"
+#include "data/frame/TourStop.h"
+#include "data/ids/FrameCommands.h"
 #include "data/quote/MainConfig.h"
 #include "data/store/settings/GlobalState.h"
 
@@ -46,3 +49,7 @@ void CAboutDlg::OnTeam()
         GetDlgItem(id)->ShowWindow(showsCredits ? SW_HIDE : SW_SHOW);
     SetDlgItemText(TeamButton, showsCredits ? "版权信息" : "协作团队");
 }
+
+static const FrameCommand showsAbout(CommandAbout, [](CWnd& frame) { CAboutDlg(&frame).DoModal(); });
+
+static const TourStop aboutStop(1000, "about", [](CTour& tour) { return tour.InDialog<CAboutDlg>(CommandAbout); });

@@ -1,6 +1,7 @@
 #include "data/shell/FunctionRights.h"
 
 #include "data/store/settings/GlobalState.h"
+#include "data/store/settings/SettingsFile.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"
@@ -52,3 +53,5 @@ bool MayRunFunction(std::string_view function, int level)
     ShowMessageBox(0, "您的权限不够,请联系客服!", MB_ICONWARNING);
     return false;
 }
+
+static const SettingsFile rightsFile(LoadFunctionRights);

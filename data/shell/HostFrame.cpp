@@ -1,8 +1,9 @@
 #include "data/shell/HostFrame.h"
 
-#include "data/bridge/ModuleEntries.h"
 #include "data/bridge/ModuleServices.h"
 #include "data/controls/TaskbarNotifier.h"
+#include "data/frame/FrameEvents.h"
+#include "data/frame/ModelessDialogs.h"
 #include "data/grids/GridMessages.h"
 #include "data/grids/GridTabs.h"
 #include "data/ids/FrameCommands.h"
@@ -14,7 +15,6 @@
 #include "data/pages/UnitView.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/ViewList.h"
-#include "data/panels/HqServices.h"
 #include "data/quote/HostLists.h"
 #include "data/quote/MainConfig.h"
 #include "data/quote/SessionWatch.h"
@@ -25,6 +25,7 @@
 #include "data/shell/MainMenu.h"
 #include "data/shell/RefreshQuotesDlg.h"
 #include "data/store/CalcBusy.h"
+#include "data/store/LifeStep.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
@@ -59,8 +60,6 @@ BEGIN_MESSAGE_MAP(CHostFrame, CModuleFrame)
     ON_MESSAGE(WM_PANEL_TO_COMVIEW, OnRequestPageQuotes)
     ON_MESSAGE(WM_REFRESH_STATISTICS, OnRefreshStatistics)
     ON_COMMAND(CommandRefreshQuotes, OnRefreshQuotes)
-    ON_MESSAGE(WM_FLOWSTATS_READY, OnFlowStatsReady)
-    ON_MESSAGE(WM_SHOW_RATING_DIALOG, OnShowRating)
     ON_MESSAGE(WM_SHOW_URGENT_NOTICE, OnShowUrgentNotice)
     ON_MESSAGE(WM_CHECK_UPGRADE, OnCheckUpgrade)
     ON_MESSAGE(WM_SHELL_FUNCTION, OnShellFunction)
@@ -72,16 +71,12 @@ END_MESSAGE_MAP()
 namespace
 {
 
-// Beside the timers of the links, which their supervisor names.
-enum FrameTimer { DayTimer = 2, ClockTimer = 7, FlowHeaderTimer = 9, FlowRecordTimer = 10, PreOpenTimer = 101 };
 constexpr struct
 {
     int timer;
     unsigned period;
-} frameTimers[] = { { DayTimer, 60000 }, { ClockTimer, 1000 }, { FlowHeaderTimer, 8000 }, { FlowRecordTimer, 8000 } };
+} frameTimers[] = { { CHostFrame::DayTimer, 60000 }, { CHostFrame::ClockTimer, 1000 } };
 constexpr unsigned preOpenPeriod = 302000;
-
-enum FrameTag { FlowHeaderTag = 45, FlowRecordTag = 46 };
 
 constexpr std::uint64_t signInPause = 600000;
 constexpr int tablesReady = 560; // minute of the day: the hosts have the instruments of the new one
@@ -138,6 +133,8 @@ void CHostFrame::StartLife()
         SetTimer(timer, period);
     for (const auto& [timer, period] : frameTimers)
         SetTimer(timer, period);
+    for (const FrameTimer* timer : FrameTimer::All())
+        SetTimer(timer->id, timer->period);
     m_checkedDay = GetMinuteOfDay() >= tablesReady ? GetTodayDateInt() : 0;
 }
 
@@ -166,11 +163,13 @@ void CHostFrame::SetUpLinks()
     frame.askForLogin = [this] { PostMessage(WM_COMMAND, CommandConnect); };
     frame.startPreOpenTimer = [this](int) { PostMessage(WM_ARM_RECONNECT_TIMER); };
     frame.showUrgentNotice = [this](int kind) { PostMessage(WM_SHOW_URGENT_NOTICE, static_cast<WPARAM>(kind)); };
-    frame.frameReply = [this](int channel, int tag) { OnFrameReply(channel, tag); };
+    frame.frameReply = [](int channel, int tag) {
+        if (const FrameReply* reply = FrameReply::Find(channel, tag))
+            reply->run();
+    };
     frame.runDsConnectDialog = [this](int mode) { return RunExtHostDialog(mode); };
     frame.notifyViews = ReloadViews;
     g_quoteProtocol->events.statusQuotesChanged = [this] { RefreshStatusMarquee(); };
-    g_hqServices.hasRating = [](const CodeRecord* code) { return QZV_HasJGData && QZV_HasJGData(code->code, code->market, 0); };
     g_shell.isQuoteLinkLive = [] { return IsQuoteLinkLive() != 0; };
     g_shell.connectExtendedHost = [] {
         int shown = 1;
@@ -220,7 +219,14 @@ void CHostFrame::StartUrgentNotice()
     g_urgentNoticeThread.Start(m_hWnd, task);
 }
 
-// ---- Timers
+// ---- Messages and timers
+
+LRESULT CHostFrame::DefWindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
+{
+    if (const FrameMessageHandler* handler = FrameMessageHandler::Find(message))
+        return handler->run(*this, wParam, lParam);
+    return CModuleFrame::DefWindowProc(message, wParam, lParam);
+}
 
 void CHostFrame::OnTimer(std::uintptr_t timer)
 {
@@ -233,8 +239,6 @@ void CHostFrame::OnTimer(std::uintptr_t timer)
         if (m_isLoginDue)
             OnConnect();
         break;
-    case FlowHeaderTimer: RequestFlowStatistics(false); break;
-    case FlowRecordTimer: RequestFlowStatistics(true); break;
     case CollectedKeysTimer:
         KillTimer(CollectedKeysTimer);
         OpenCollectedKeys();
@@ -243,30 +247,10 @@ void CHostFrame::OnTimer(std::uintptr_t timer)
         KillTimer(PreOpenTimer);
         PostMessage(WM_QUOTE_RECONNECT, 0, 0);
         break;
-    default: break;
+    default:
+        if (const FrameTimer* ofRoom = FrameTimer::Find(static_cast<int>(timer)); ofRoom && g_state.isFrameRunning && !m_areTablesChanging)
+            ofRoom->run();
     }
-}
-
-// The order flow of what the page in front shows, where the last figures are old.
-void CHostFrame::RequestFlowStatistics(bool records)
-{
-    constexpr int mostCodes = 80;
-    const auto* page = GetActiveInstrumentView();
-    if (!page || !g_bHqConnected || !g_HostOptions.secondCodeSet || g_state.isDownloading || IsOutsideTradeTime())
-        return;
-    const IndexList stale = page->CollectStaleCodes(mostCodes, records);
-    if (!stale.empty())
-        m_links.Request(records ? FlowRecordTag : FlowHeaderTag, [&] { return g_quoteProtocol->RequestBatchCodeData(stale, records); }, true);
-}
-
-void CHostFrame::OnFrameReply(int channel, int tag)
-{
-    if (channel != 0 || (tag != FlowHeaderTag && tag != FlowRecordTag))
-        return;
-    std::vector<std::int16_t> came;
-    g_quoteProtocol->DecodeBatchCodeData(tag == FlowRecordTag ? wire::TypeFlowRecords : wire::TypeFlowHeaders, &came);
-    for (const std::int16_t index : came)
-        g_viewList.PostToAll(WM_HQ_PUSHFULL, static_cast<WPARAM>(index));
 }
 
 // ---- A new day
@@ -451,7 +435,7 @@ bool CHostFrame::OnRelogin()
 {
     SetRedraw(false);
     m_areTablesChanging = true;
-    CloseInstrumentWindows();
+    g_modelessDialogs.CloseAll();
     CKeptInstruments kept;
     CreateLocalStores();
     g_stockTable.reset(); // writes the quotes back
@@ -486,6 +470,7 @@ void CHostFrame::LeaveWithoutTables()
 void CHostFrame::OnDestroy()
 {
     g_state.isFrameRunning = false;
+    LifeStep::RunAll(LifeStep::BeforeExit);
     m_links.frame.isEnding = true;
     OnDisconnect(); // no reply may come to a window that is gone
     g_sessionWatch.Stop();

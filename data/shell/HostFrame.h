@@ -10,6 +10,9 @@
 class CHostFrame : public CModuleFrame
 {
 public:
+    // Beside the timers of the links, which their supervisor names, and those of the rooms.
+    enum Timer { DayTimer = 2, ClockTimer = 7, PreOpenTimer = 101 };
+
     void GoOnline(); // after a login: the second host, and what the hosts have to say
     bool OnRelogin(); // tables and pages, after a new login; false: the program ends
     bool SignInAnew(bool quietly); // the login once more; quietly: as before, without a question. True when it worked
@@ -23,8 +26,8 @@ protected:
     void StartLife(); // once the window and its bars exist
     virtual void UpdateStatus() = 0;         // the links or the clock have changed
     virtual void OnClock() = 0;              // every second
-    virtual void CloseInstrumentWindows() = 0; // those beside the pages that know an instrument or a block by its number
 
+    LRESULT DefWindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
     void OnTimer(std::uintptr_t timer);
     void OnDestroy();
 
@@ -49,8 +52,6 @@ protected:
     LRESULT OnRequestPageQuotes(WPARAM, LPARAM);
     LRESULT OnRefreshStatistics(WPARAM kind, LPARAM);
     void OnRefreshQuotes();
-    LRESULT OnFlowStatsReady(WPARAM, LPARAM);
-    LRESULT OnShowRating(WPARAM index, LPARAM);
     static constexpr LPARAM RoutineNotice = 1; // of the day, which the user may have seen
     LRESULT OnShowUrgentNotice(WPARAM kind, LPARAM routine);
     LRESULT OnCheckUpgrade(WPARAM, LPARAM);
@@ -68,8 +69,6 @@ private:
     void OnLinkRestored(int channel);
     bool RunExtHostDialog(int mode);
     void ConnectExtHostQuietly();
-    void OnFrameReply(int channel, int tag);
-    void RequestFlowStatistics(bool records);
     bool IsUserBusy() const;
     void CheckDay();
     void LeaveWithoutTables();

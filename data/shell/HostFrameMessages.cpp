@@ -1,8 +1,6 @@
 // What other rooms ask of the main frame.
 
-#include "data/bridge/ModuleEntries.h"
 #include "data/bridge/ModuleServices.h"
-#include "data/bridge/TeModuleSet.h"
 #include "data/grids/GridMessages.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/Functions.h"
@@ -131,26 +129,6 @@ LRESULT CHostFrame::OnRefreshStatistics(WPARAM kind, LPARAM)
     else
         RefreshList({ kind == RefreshFlowHeaders ? RefreshFlowHeaders : RefreshFlowRecords });
     g_isStatisticsBusy = false;
-    return 0;
-}
-
-// ---- Outside modules
-
-LRESULT CHostFrame::OnFlowStatsReady(WPARAM, LPARAM)
-{
-    constexpr std::uint32_t flowNotice = 3033;
-    for (const char* name : { "QzvTA_ZJLX", "QzvTA_FZZQ" }) {
-        const TeModule* plugIn = g_teModules.FindModuleByName(name);
-        if (plugIn && plugIn->TE_ProcMsg)
-            plugIn->TE_ProcMsg(flowNotice, 0, 0, 0);
-    }
-    return 0;
-}
-
-LRESULT CHostFrame::OnShowRating(WPARAM index, LPARAM)
-{
-    if (QZV_ShowJGDialog)
-        QZV_ShowJGDialog(static_cast<int>(index), 0);
     return 0;
 }
 

@@ -7,6 +7,7 @@
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
 #include "data/pages/ViewList.h"
+#include "data/store/LifeStep.h"
 
 CKeptInstruments::CKeptInstruments()
 {
@@ -19,6 +20,10 @@ CKeptInstruments::CKeptInstruments()
     for (int index = 0; g_stockTable && index < g_stockTable->GetCount(extended); ++index) {
         const CodeRecord* code = g_stockTable->GetDsRecord(FirstExtendedIndex + index);
         m_extended.push_back({ code ? code->market : -1, code ? code->code : "" });
+    }
+    for (const InstrumentHolder* holder : InstrumentHolder::All()) {
+        if (holder->release)
+            holder->release();
     }
     if (g_hoverTips)
         g_hoverTips->RemoveAllRegions();
@@ -57,6 +62,9 @@ void CKeptInstruments::ShowAgain()
         std::erase(*list, -1);
     }
     g_handOver.page = {};
+    for (const InstrumentHolder* holder : InstrumentHolder::All())
+        holder->renumber(numberOf);
+    LifeStep::RunAll(LifeStep::AfterLogin);
     for (const Page& page : m_pages) {
         CWnd* view = CWnd::FromHandle(page.view);
         if (!view)

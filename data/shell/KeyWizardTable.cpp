@@ -1,6 +1,7 @@
 #include "data/shell/KeyWizard.h"
 
 #include "data/bridge/FormulaStart.h"
+#include "data/frame/FrameEvents.h"
 #include "data/grids/CategoryNames.h"
 #include "data/grids/GridColumns.h"
 #include "data/grids/GridMenus.h"
@@ -8,6 +9,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/UnitView.h"
 #include "data/quote/CustomCommands.h"
 #include "data/layouts/LayoutList.h"
 #include "data/shell/Openers.h"
@@ -149,3 +151,9 @@ const std::vector<KeyWizardEntry>& KeyWizardTable()
         FillIndicatorShortcuts();
     return g_table;
 }
+
+static const FrameMessageHandler followsFormulas(WM_UNIT_FORMULASCHANGED, [](CWnd&, WPARAM, LPARAM) {
+    FillIndicatorShortcuts();
+    SendToUnitViews(WM_UNIT_FORMULASCHANGED);
+    return 0;
+});

@@ -6,6 +6,7 @@
 #include "data/shell/MainMenu.h"
 #include "data/shell/SettingsFiles.h"
 #include "data/store/CalcBusy.h"
+#include "data/store/LifeStep.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
@@ -156,6 +157,8 @@ bool CMainFrame::CanClose()
         if (answer == IDCANCEL || answer < 0)
             return false;
         startsAgain = answer == IDRETRY;
+        if (!startsAgain)
+            LifeStep::RunAll(LifeStep::UserLeaves);
     }
     if (!KeepSettings())
         ShowMessageBox(m_hWnd, "设置不能存盘!", MB_ICONWARNING);

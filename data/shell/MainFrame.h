@@ -6,7 +6,6 @@
 #include "data/shell/HostFrame.h"
 #include "data/shell/MainStatusBar.h"
 #include "data/shell/MainToolBar.h"
-#include "data/shell/ModelessDialogs.h"
 
 class CMainFrame : public CHostFrame
 {
@@ -21,6 +20,8 @@ public:
     // The frame or one of its pages takes it; from anywhere: whatever page is in front.
     bool HasTarget(int command, bool fromAnywhere = false);
 
+    static std::vector<ACCEL> AllShortcuts(); // its own and those of the rooms
+
     bool KeepSettings(); // writes what has changed; false when the disk refuses
 
     bool startsAgain = false; // the user wants to sign in anew
@@ -32,19 +33,15 @@ public:
 protected:
     void UpdateStatus() override { m_statusBar.ShowState(); }
     void OnClock() override;
-    void CloseInstrumentWindows() override { m_dialogs.CloseAll(); }
 
     void OnGetMinMaxInfo(MINMAXINFO* limits);
     LRESULT OnCloseModeless(WPARAM dialog, LPARAM);
     LRESULT OnSelectToolBar(WPARAM set, LPARAM);
-    LRESULT OnShowOwnerBlocks(WPARAM index, LPARAM);
     void OnBack();
     void OnWizard();
     void OnChooseInstrument();
     void OnDeepIntraday();
     void OnFundPlatform();
-    void OnFormulas();
-    void OnUpdateFormulas(CCmdUI* ui);
     void OnBigFont();
     void OnUpdateBigFont(CCmdUI* ui);
     void OnLockCursor();
@@ -53,11 +50,6 @@ protected:
     void OnUpdateScheme(CCmdUI* ui);
     void OnHelpLink(int id);
     void OnPlugIn(int id);
-    void OnHostNotice();
-    void OnCalculator();
-    void OnCommSettings();
-    void OnHelp();
-    void OnAbout();
     void OnHide();
     void OnSignInAnew();
     void OnExit();
@@ -77,7 +69,6 @@ private:
     CHoverTipList m_tips;
     CMainToolBar m_toolBar;
     CMainStatusBar m_statusBar;
-    CModelessDialogs m_dialogs;
     std::string m_listedInMenu;
     CRect m_savedPlace;
     int m_savedZoom = -1;

@@ -3,46 +3,37 @@
 #include "data/bridge/OutsideModules.h"
 #include "data/bridge/PlugInCommands.h"
 #include "data/controls/GdiKit.h"
-#include "data/formula/indicators/FormulaManagerDlg.h"
+#include "data/frame/FrameCommand.h"
+#include "data/frame/Links.h"
+#include "data/frame/ModelessDialogs.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
 #include "data/ids/GridCommands.h"
 #include "data/ids/Messages.h"
-#include "data/manage/CodeBlocksDlg.h"
 #include "data/info/HostedViews.h"
-#include "data/info/UrgentNotices.h"
-#include "data/login/CommSettingsDlg.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/com/ComView.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/quote/UserRights.h"
-#include "data/shell/AboutDlg.h"
 #include "data/shell/MainMenu.h"
 #include "data/shell/Openers.h"
 #include "data/shell/Schemes.h"
-#include "data/store/CalcBusy.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
-#include "data/store/StoreFiles.h"
 #include "data/store/settings/UserSettings.h"
-#include "modules/formulacalc/CalcInterface.h"
-#include "platform/base/Files.h"
 
 BEGIN_MESSAGE_MAP(CMainFrame, CHostFrame)
     ON_WM_GETMINMAXINFO()
     ON_MESSAGE(WM_CLOSE_MODELESS, OnCloseModeless)
     ON_MESSAGE(WM_SELECT_TOOLBAR, OnSelectToolBar)
-    ON_MESSAGE(WM_SHOW_OWNER_BLOCKS, OnShowOwnerBlocks)
     ON_COMMAND(CommandBack, OnBack)
     ON_COMMAND(CommandWizard, OnWizard)
     ON_COMMAND(CommandChooseInstrument, OnChooseInstrument)
     ON_COMMAND(CommandDeepIntraday, OnDeepIntraday)
     ON_COMMAND(CommandFundPlatform, OnFundPlatform)
-    ON_COMMAND(CommandFormulas, OnFormulas)
-    ON_UPDATE_COMMAND_UI(CommandFormulas, OnUpdateFormulas)
     ON_COMMAND(CommandBigFont, OnBigFont)
     ON_UPDATE_COMMAND_UI(CommandBigFont, OnUpdateBigFont)
     ON_COMMAND(CommandLockCursor, OnLockCursor)
@@ -51,11 +42,6 @@ BEGIN_MESSAGE_MAP(CMainFrame, CHostFrame)
     ON_UPDATE_COMMAND_UI_RANGE(CommandDarkScheme, CommandLightScheme, OnUpdateScheme)
     ON_COMMAND_RANGE(CommandFirstHelpLink, CommandLastHelpLink, OnHelpLink)
     ON_COMMAND_RANGE(CommandFirstPlugInFunction, CommandLastPlugInPage, OnPlugIn)
-    ON_COMMAND(CommandHostNotice, OnHostNotice)
-    ON_COMMAND(CommandCalculator, OnCalculator)
-    ON_COMMAND(CommandCommSettings, OnCommSettings)
-    ON_COMMAND(CommandHelp, OnHelp)
-    ON_COMMAND(CommandAbout, OnAbout)
     ON_COMMAND(CommandHide, OnHide)
     ON_COMMAND(CommandSignInAnew, OnSignInAnew)
     ON_COMMAND(CommandExit, OnExit)
@@ -109,19 +95,21 @@ constexpr FunctionKey functionKeys[] = {
 
 constexpr int fundMarket = 33;
 
-const std::string& HelpFile()
-{
-    static const std::string file = g_strHomePath + "qzvw.chm";
-    return file;
-}
-
 } // namespace
 
 // ---- What leads somewhere
 
+std::vector<ACCEL> CMainFrame::AllShortcuts()
+{
+    std::vector<ACCEL> all(std::begin(shortcuts), std::end(shortcuts));
+    for (const FrameShortcut* shortcut : FrameShortcut::All())
+        all.push_back(shortcut->key);
+    return all;
+}
+
 void CMainFrame::SetUpCommands()
 {
-    SetShortcuts(shortcuts);
+    SetShortcuts(AllShortcuts());
     for (const char* name : { "Grid", "Com", "Com2" }) {
         if (auto sample = MakePage(name))
             m_pageSamples.push_back(std::move(sample));
@@ -132,12 +120,9 @@ void CMainFrame::SetUpCommands()
 bool CMainFrame::HasOwnTarget(int command) const
 {
     switch (command) {
-    case CommandCalculator: return LoadCalcToolModule() != 0;
-    case CommandHelp: return !g_state.helpAddress.empty() || files::Exists(HelpFile());
     case CommandConnectExtended: return g_state.hasExtendedMarkets;
-    case CommandFormulas: return g_formulas != nullptr;
     case CommandFundPlatform: return g_state.hasExtendedMarkets && FindDsMarket(fundMarket) >= 0;
-    default: return HasModuleTarget(command) || FindEntry(MessageEntry::Command, 0, command) != nullptr;
+    default: return FrameCommand::Offers(command) || HasModuleTarget(command) || FindEntry(MessageEntry::Command, 0, command) != nullptr;
     }
 }
 
@@ -161,7 +146,7 @@ bool CMainFrame::HasTarget(int command, bool fromAnywhere)
 
 bool CMainFrame::OnCmdMsg(int id, int code, CCmdUI* ui)
 {
-    if (CHostFrame::OnCmdMsg(id, code, ui))
+    if (CHostFrame::OnCmdMsg(id, code, ui) || (code == 0 && FrameCommand::Route(*this, id, ui)))
         return true;
     const CommandFunction* function = FindCommandFunction(id);
     const char* toOpen = FindPageToOpen(id);
@@ -202,7 +187,7 @@ void CMainFrame::RunInPage(std::string_view name, int command)
 // Alt+S and Alt+T open menus as well. Where a chart has a use for them, it comes first.
 bool CMainFrame::IsKeyOfPage(int key)
 {
-    return std::ranges::any_of(shortcuts, [this, key](const ACCEL& shortcut) {
+    return std::ranges::any_of(AllShortcuts(), [this, key](const ACCEL& shortcut) {
         CCmdUI state;
         state.m_nID = shortcut.cmd;
         return shortcut.fVirt == ACCEL::FALT && shortcut.key == key && OnCmdMsg(shortcut.cmd, 0, &state) && state.m_enabled;
@@ -241,17 +226,10 @@ LRESULT CMainFrame::OnSelectToolBar(WPARAM set, LPARAM)
     return 0;
 }
 
-LRESULT CMainFrame::OnShowOwnerBlocks(WPARAM index, LPARAM)
-{
-    if (auto* blocks = m_dialogs.Show<CCodeBlocksDlg>(this))
-        blocks->ShowCode(static_cast<int>(index));
-    return 0;
-}
-
 // A middle click on the caption is a message of the same number.
 LRESULT CMainFrame::OnCloseModeless(WPARAM dialog, LPARAM)
 {
-    m_dialogs.Close(dialog);
+    g_modelessDialogs.Close(dialog);
     return 0;
 }
 
@@ -272,23 +250,6 @@ void CMainFrame::OnDeepIntraday()
 }
 
 void CMainFrame::OnFundPlatform() { PostMessage(WM_COMMAND, CommandOpenEndFunds); }
-
-// Charts compute again with what was changed.
-void CMainFrame::OnFormulas()
-{
-    if (!g_formulas || g_bCalcBusy)
-        return;
-    CFormulaManagerDlg manager(this);
-    g_charts.isEngineDialogOpen = true;
-    manager.DoModal();
-    g_charts.isEngineDialogOpen = false;
-    if (!manager.m_isChanged)
-        return;
-    FillIndicatorShortcuts();
-    SendToUnitViews(WM_UNIT_FORMULASCHANGED);
-}
-
-void CMainFrame::OnUpdateFormulas(CCmdUI* ui) { ui->Enable(!g_bCalcBusy); }
 
 void CMainFrame::OnBigFont()
 {
@@ -325,22 +286,6 @@ void CMainFrame::OnPlugIn(int id)
         OpenPlugInPage(id);
 }
 
-void CMainFrame::OnHostNotice()
-{
-    if (!ShowUrgentNotices(true, ServiceNotice))
-        ShowMessageBox(m_hWnd, "目前没有服务器通告。", MB_ICONINFORMATION);
-}
-
-void CMainFrame::OnCalculator() { ShowCalcTool(m_hWnd); }
-void CMainFrame::OnCommSettings()
-{
-    CCommSettingsDlg settings(this);
-    settings.showTradeCentres = 1;
-    settings.DoModal();
-}
-
-void CMainFrame::OnHelp() { OpenHelpFile(); }
-void CMainFrame::OnAbout() { CAboutDlg(this).DoModal(); }
 void CMainFrame::OnHide() { SendMessage(WM_SYSCOMMAND, SC_MINIMIZE); }
 
 void CMainFrame::OnSignInAnew()

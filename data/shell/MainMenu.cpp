@@ -1,6 +1,7 @@
 #include "data/shell/MainMenu.h"
 
 #include "data/bridge/PlugInCommands.h"
+#include "data/frame/FrameCommand.h"
 #include "data/grids/BlockMenus.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
@@ -217,6 +218,16 @@ const char* FindPage(std::span<const PageCommands> table, int command)
     return found == table.end() ? nullptr : found->page;
 }
 
+// Each is followed by what the rooms have put behind it.
+void AddEntry(std::vector<Entry>& all, const Entry& entry)
+{
+    all.push_back(entry);
+    for (const MenuEntry* added : MenuEntry::All()) {
+        if (entry.command && added->behind == entry.command)
+            AddEntry(all, { entry.level, added->text, added->command });
+    }
+}
+
 CMenu BuildPart(Part part)
 {
     CMenu menu;
@@ -230,15 +241,19 @@ CMenu BuildPart(Part part)
 class CMenuBuilder
 {
 public:
-    explicit CMenuBuilder(const std::function<bool(int)>& hasTarget) : m_hasTarget(hasTarget) {}
+    explicit CMenuBuilder(const std::function<bool(int)>& hasTarget) : m_hasTarget(hasTarget)
+    {
+        for (const Entry& entry : entries)
+            AddEntry(m_entries, entry);
+    }
 
     // One menu with all that lies below it.
     CMenu Build(int level)
     {
         CMenu menu;
         bool wantsSeparator = false;
-        while (m_at < std::size(entries) && entries[m_at].level >= level) {
-            const Entry& entry = entries[m_at++];
+        while (m_at < m_entries.size() && m_entries[m_at].level >= level) {
+            const Entry& entry = m_entries[m_at++];
             if (entry.part == HelpLinks || entry.part == PlugIns) {
                 AppendCommands(menu, entry.part == PlugIns ? ListPlugInFunctions() : ListHelpLinks(), wantsSeparator);
                 continue;
@@ -280,6 +295,7 @@ private:
     }
 
     const std::function<bool(int)>& m_hasTarget;
+    std::vector<Entry> m_entries;
     size_t m_at = 0;
 };
 

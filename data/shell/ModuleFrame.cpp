@@ -33,16 +33,15 @@ static void TellClientProgram(std::uint32_t message, WPARAM wParam)
 
 LRESULT CModuleFrame::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
-    constexpr WPARAM polledTimer = 4080;
     constexpr unsigned polledPeriod = 5000;
     if (message == WM_CREATE) {
         ConnectModuleServices();
         CTradeCommands::ReadClient();
-        SetTimer(polledTimer, polledPeriod);
+        SetTimer(PolledTimer, polledPeriod);
     } else if (message == WM_DESTROY) {
         g_moduleServices = {};
         CTradeCommands::ForgetClient();
-    } else if (message == WM_TIMER && wParam == polledTimer) {
+    } else if (message == WM_TIMER && wParam == PolledTimer) {
         RefreshPolledQuotes(m_hWnd);
         return 0;
     }

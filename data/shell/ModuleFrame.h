@@ -8,6 +8,8 @@
 class CModuleFrame : public CMDIFrameWnd
 {
 public:
+    static constexpr int PolledTimer = 4080; // keeps the quotes fresh that modules have asked for
+
     // These commands stand in no message map: where the installation lacks their module nobody takes them, and no menu shows them.
     static bool HasModuleTarget(int command);
     bool OnCmdMsg(int id, int code, CCmdUI* ui) override;

@@ -77,7 +77,6 @@ void ConnectModuleServices()
     };
     g_moduleServices.showHelp = [](std::string_view entry, std::string_view title) { ShowFunctionHelp(entry, title); };
     g_moduleServices.refreshHomePages = NotifyHomePageViews;
-    g_moduleServices.openLink = [](std::string_view link, int) { OpenLink(link); };
     g_moduleServices.runKeyWizard = RunWizardForModule;
     g_moduleServices.matchKeyWizard = MatchForModule;
     g_moduleServices.describeWizardItem = BuildKeyWizardItems;

@@ -1,13 +1,11 @@
 #include "data/shell/Openers.h"
 
 #include "data/bridge/ModuleServices.h"
-#include "data/bridge/NoteUrls.h"
 #include "data/controls/KeySearchWnd.h"
 #include "data/formula/indicators/IndexChooseDlg.h"
+#include "data/frame/Links.h"
 #include "data/ids/Functions.h"
 #include "data/ids/Messages.h"
-#include "data/manage/AddToBlockDlg.h"
-#include "data/manage/CodeBlocksDlg.h"
 #include "data/pages/com/ComView.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitMessages.h"
@@ -93,8 +91,6 @@ CView* FindOpenView(std::string_view name)
 
 void ConnectPageServices()
 {
-    g_shell.showWhichBlocks = [](int index) { CWhichBlocksDlg(index, GetMainWnd()).DoModal(); };
-    g_shell.openAddToBlock = [](int index) { return AddToChosenBlock(GetMainWnd(), { static_cast<std::int16_t>(index) }); };
     g_shell.showInGrid = [](int block, int category) {
         g_handOver.resetGridOnActivate = false;
         if (auto* grid = dynamic_cast<InstrumentView*>(ActivateViewByName("Grid")))
@@ -121,7 +117,6 @@ void ConnectPageServices()
         if (CView* page = byEnter && g_settings.enterKey != plainEnter ? FindOpenView("Com") : nullptr)
             page->SendMessage(WM_PAGE_FUNCTION, FunctionIntraday);
     };
-    g_pageServices.openLink = OpenLink;
     g_pageServices.chooseInstrument = [](CWnd* owner) {
         CKeyWizardDlg wizard(owner, {}, { .onlyInstruments = true });
         return wizard.DoModal() == IDOK ? wizard.chosen.index : -1;
@@ -211,13 +206,6 @@ void RunFunction(int kind, int number)
         if (CView* page = ActivateViewByName(PageOf(kind)); page && number)
             page->SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(number));
     }
-}
-
-// The program's own links look like those of the web, but never leave the machine.
-void OpenLink(std::string_view link)
-{
-    if (IsWebAddress(link) && !IsInternalLink(link) && g_shell.open && !CheckTerminalMode())
-        g_shell.open(link);
 }
 
 int ShowInstrumentInActiveView(int choice, std::string_view code, bool leavesLayout)

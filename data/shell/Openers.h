@@ -13,7 +13,6 @@ void OpenWizardItem(const KeyWizardItem& item, bool leavesLayout = false); // fo
 bool RunKeyWizard(CWnd* over, std::string_view typed, bool leavesLayout = false);
 void GoBack();          // Esc: the page in front may have something of its own to leave
 void ShellEscapeView(); // to the page before it
-void OpenLink(std::string_view link); // addresses of the web; nothing else
 
 // Basic data of the instrument in front, or with FunctionCapitalChanges its capital changes.
 void RunF10Function(int number);

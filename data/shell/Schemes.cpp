@@ -7,6 +7,7 @@
 #include "data/pages/ViewList.h"
 #include "data/shell/MainFrame.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/settings/SettingsFile.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Reader.h"
 #include "platform/base/Text.h"
@@ -108,3 +109,5 @@ int OnViewActivated(std::string_view viewName, std::string_view shortName, std::
         frame->RefreshStatusMarquee();
     return 1;
 }
+
+static const SettingsFile schemeFile(LoadSchemes, SaveSchemes);

@@ -1,15 +1,7 @@
 #include "data/shell/SettingsFiles.h"
 
-#include "data/grids/GridColumns.h"
-#include "data/pages/ChartStates.h"
-#include "data/quote/ConfigLists.h"
-#include "data/quote/QuoteProtocol.h"
-#include "data/shell/FunctionRights.h"
-#include "data/layouts/LayoutList.h"
-#include "data/shell/Schemes.h"
 #include "data/store/settings/GlobalState.h"
-#include "data/store/table/TradingTime.h"
-#include "data/store/blocks/UserBlocks.h"
+#include "data/store/settings/SettingsFile.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Files.h"
 #include "platform/base/IniOverlay.h"
@@ -47,27 +39,18 @@ void ReadSettingsFiles()
 {
     userfiles::Forget();
     CheckTextFiles();
-    CheckNeedAutoUpFile();
     ReadUserSettings();
-    ReloadGridColumnSettings();
-    ReadChartStates();
-    LoadSchemes();
-    LoadBlockConfig();
-    LoadBlockColors();
-    LoadShortcutStrings();
-    ReadSessionSettings();
-    LoadInfoProviderLists();
-    LoadFunctionRights();
-    ReloadLayoutList();
+    for (const SettingsFile* file : SettingsFile::All())
+        file->read();
 }
 
-// Blocks, marks, tabs, templates and formulas are written as they change.
+// user.ini comes last: the others may leave values for it.
 bool WriteSettingsFiles()
 {
-    bool areWritten = true;
-    for (const auto write : { userfiles::WriteOwed, WriteChartStates, SaveGridColumnSettings, SaveSchemes, WriteUserSettings })
-        areWritten &= write();
-    return areWritten;
+    bool areWritten = userfiles::WriteOwed();
+    for (const SettingsFile* file : SettingsFile::All())
+        areWritten &= !file->write || file->write();
+    return WriteUserSettings() && areWritten;
 }
 
 std::string TakeDamageReport()

@@ -1,6 +1,6 @@
 #pragma once
 
-// All files of the user folder that hold settings, in one place. Each is checked as it is read: see platform/base/UserFiles.h.
+// Reads and writes user.ini and every SettingsFile. Each is checked as it is read: see platform/base/UserFiles.h.
 
 #include <string>
 

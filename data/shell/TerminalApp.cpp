@@ -31,6 +31,7 @@
 #include "data/shell/Schemes.h"
 #include "data/shell/SettingsFiles.h"
 #include "data/shell/Tour.h"
+#include "data/store/LifeStep.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LocalStores.h"
 #include "data/store/ShellServices.h"
@@ -137,6 +138,7 @@ bool CTerminalApp::Start()
     UseColorScheme(g_schemes[g_settings.colorScheme]);
     UseMenuColors();
     ReadEdition();
+    LifeStep::RunAll(LifeStep::AfterSettings);
     if (!StartOutsideModules() || !CreateLinks() || !LoadHostsAndAreas())
         return fail();
     if (!SignIn())
@@ -145,6 +147,7 @@ bool CTerminalApp::Start()
         return fail();
     LoadPriPack();
     LoadPriBand();
+    LifeStep::RunAll(LifeStep::AfterLogin);
     RegisterPages(*this);
     return OpenFrame() || fail();
 }
@@ -162,6 +165,7 @@ bool CTerminalApp::OpenFrame()
     g_state.isFrameRunning = true;
     OpenFirstPage();
     m_frame->ShowMain();
+    LifeStep::RunAll(LifeStep::FrameOpened);
     if (!m_options.isOffline)
         m_frame->GoOnline();
     if (!m_options.tour.empty())
@@ -232,7 +236,6 @@ void CTerminalApp::ConnectServices()
     g_shell.isFrameShown = [] { return GetMainWnd() && GetMainWnd()->IsWindowVisible() && !GetMainWnd()->IsIconic(); };
     g_shell.open = [](std::string_view target) { OpenThroughDesktop(target); };
     g_shell.activeIndex = [] { return GetActiveViewCodeIndex(); };
-    g_shell.tradeCache = GetCachedHoldings;
     ConnectPageServices();
 }
 

@@ -1,17 +1,21 @@
 #include "data/shell/Tour.h"
 
+#include "data/frame/TourStop.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/pages/UnitView.h"
+#include "data/shell/KeyWizard.h"
 #include "data/shell/MainFrame.h"
 #include "data/shell/MainMenu.h"
 #include "data/shell/PageKinds.h"
 #include "data/store/LinkState.h"
 #include "data/store/settings/UserSettings.h"
-#include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Robot.h"
 
+#include <cstdlib>
+#include <list>
+#include <optional>
 #include <utility>
 
 namespace
@@ -20,10 +24,10 @@ namespace
 struct Stop
 {
     const char* name;
-    const char* page = nullptr;  // that comes to the front; null: a window opens and waits for an answer
+    const char* page = nullptr;  // that comes to the front
     const char* typed = nullptr; // into the page, with Enter
     int key = 0;                 // or a key
-    int command = 0;             // or a command; without any of them, a menu
+    int command = 0;             // or a command
     const char* code = nullptr;  // what the instrument in front begins with; it has a price
     int unit = -1;               // the page's main one
 };
@@ -44,13 +48,7 @@ constexpr Stop stops[] = {
     { .name = "indicator-desk", .page = "DBAdv", .command = CommandIndicatorDesk },
     { .name = "back", .page = "Cjzx", .key = VK_ESCAPE },
     { .name = "grid-shenzhen", .page = "Grid", .typed = "3", .code = "" },
-    { .name = "wizard", .key = '6' },
-    { .name = "menu" },
-    { .name = "formulas", .command = CommandFormulas },
-    { .name = "about", .command = CommandAbout },
 };
-
-constexpr unsigned patience = 30000;
 
 bool IsReached(const Stop& stop)
 {
@@ -69,121 +67,97 @@ bool IsReached(const Stop& stop)
 class CMessageCloser : public CWnd
 {
 public:
-    void Start(CWnd& frame)
+    explicit CMessageCloser(const CTour& tour) : m_tour(tour)
     {
-        Create("TourMessages", {}, WS_POPUP, {}, &frame, 0);
+        Create("TourMessages", {}, WS_POPUP, {}, &tour.frame, 0);
         SetTimer(1, 1000);
     }
     void OnTimer(std::uintptr_t)
     {
         const auto* dialog = dynamic_cast<CDialog*>(GetActiveWindow());
-        const HWND waiting = dialog && dialog->IsModal() ? dialog->m_hWnd : 0;
-        // The tour's own dialogs are gone by the second look.
+        const HWND waiting = dialog && dialog->IsModal() && !m_tour.IsWorkingIn(dialog->m_hWnd) ? dialog->m_hWnd : 0;
         if (std::exchange(m_waiting, waiting) == waiting && waiting)
             CRobot().Key(VK_RETURN);
     }
     DECLARE_MESSAGE_MAP()
 
 private:
+    const CTour& m_tour;
     HWND m_waiting = 0;
 };
 BEGIN_MESSAGE_MAP(CMessageCloser, CWnd)
     ON_WM_TIMER()
 END_MESSAGE_MAP()
 
-class CWalk
+bool VisitPage(CTour& tour, const Stop& stop)
 {
-public:
-    CWalk(CMainFrame& frame, std::string_view folder, unsigned pause) : m_frame(frame), m_folder(folder), m_pause(pause) {}
+    if (stop.typed)
+        tour.Find(stop.typed);
+    else if (stop.key)
+        tour.robot.Key(stop.key);
+    else
+        tour.Command(stop.command);
+    return tour.WaitUntil([&stop] { return IsReached(stop); });
+}
 
-    std::vector<std::string> Run()
-    {
-        m_frame.isUnattended = true;
-        files::CreateFolder(m_folder);
-        if (!m_robot.WaitUntil([] { return g_bHqConnected != 0; }, patience))
-            return { "no host answers" };
-        const int usersScheme = CommandDarkScheme + g_settings.colorScheme;
-        for (int scheme : { CommandDarkScheme, CommandLightScheme }) {
-            m_scheme = scheme == CommandDarkScheme ? "dark" : "light";
-            m_frame.SendMessage(WM_COMMAND, static_cast<WPARAM>(scheme));
-            for (const Stop& stop : stops) {
-                if (!(stop.page ? LookAtPage(stop) : LookIntoWindow(stop)))
-                    m_missed.push_back(text::Format("%s (%s)", stop.name, m_scheme));
-            }
+// Each begins where the one before it has ended.
+const std::list<TourStop> pageStops = [] {
+    std::list<TourStop> all;
+    for (const Stop& stop : stops)
+        all.emplace_back(0, stop.name, [&stop](CTour& tour) { return VisitPage(tour, stop); });
+    return all;
+}();
+
+const TourStop wizardStop(10, "wizard", [](CTour& tour) { return tour.InDialog<CKeyWizardDlg>([&tour] { tour.robot.Type("6"); }); });
+
+const TourStop menuStop(20, "menu", [](CTour& tour) {
+    CMenuBar* bar = CMainFrame::Current()->GetMenuBar();
+    std::optional<bool> wasOpen;
+    tour.robot.Later([&] {
+        tour.Picture();
+        wasOpen = bar->IsOpen();
+        tour.robot.Key(VK_ESCAPE);
+    });
+    bar->OpenMenu(1);
+    return tour.WaitUntil([&wasOpen] { return wasOpen.has_value(); }) && *wasOpen;
+});
+
+std::vector<std::string> Walk(CMainFrame& frame, CTour& tour, std::string_view only)
+{
+    frame.isUnattended = true;
+    if (!tour.WaitUntil([] { return g_bHqConnected != 0; }))
+        return { "no host answers" };
+    std::vector<std::string> missed;
+    const int usersScheme = CommandDarkScheme + g_settings.colorScheme;
+    for (const auto& [command, scheme] : { std::pair(CommandDarkScheme, "dark"), std::pair(CommandLightScheme, "light") }) {
+        tour.Command(command);
+        for (const TourStop* stop : TourStop::All()) {
+            if (std::string_view(stop->name).starts_with(only) && !tour.Visit(*stop, scheme))
+                missed.push_back(text::Format("%s (%s)", stop->name, scheme));
         }
-        m_frame.SendMessage(WM_COMMAND, static_cast<WPARAM>(usersScheme));
-        return m_missed;
     }
-
-private:
-    std::string NextPicture(const Stop& stop) { return m_folder + text::Format("\\%02d-%s-%s.png", ++m_number, stop.name, m_scheme); }
-
-    void Act(const Stop& stop)
-    {
-        if (stop.key >= '0' && stop.key <= '9')
-            m_robot.Type(std::string(1, static_cast<char>(stop.key)));
-        else if (stop.key)
-            m_robot.Key(stop.key);
-        else if (stop.command)
-            m_frame.SendMessage(WM_COMMAND, static_cast<WPARAM>(stop.command));
-        else
-            m_frame.GetMenuBar()->OpenMenu(1);
-    }
-
-    bool LookAtPage(const Stop& stop)
-    {
-        if (stop.typed) {
-            const std::string typed = stop.typed;
-            m_robot.Later([this, typed] {
-                m_robot.Type(typed.substr(1));
-                m_robot.Key(VK_RETURN);
-            });
-            m_robot.Type(typed.substr(0, 1));
-        } else {
-            Act(stop);
-        }
-        const bool isReached = m_robot.WaitUntil([&stop] { return IsReached(stop); }, patience);
-        m_robot.WaitUntil([] { return false; }, m_pause);
-        return m_robot.SavePicture(m_frame, NextPicture(stop)) && isReached;
-    }
-
-    bool LookIntoWindow(const Stop& stop)
-    {
-        const std::string picture = NextPicture(stop);
-        m_hasSeenWindow = false;
-        m_robot.Later([this, picture] {
-            m_robot.WaitUntil([] { return false; }, m_pause / 10);
-            m_hasSeenWindow = (!m_frame.IsWindowEnabled() || m_frame.GetMenuBar()->IsOpen()) && m_robot.SaveScreen(picture);
-            m_robot.Key(VK_ESCAPE);
-        });
-        Act(stop);
-        m_robot.Rest();
-        return m_hasSeenWindow;
-    }
-
-    CMainFrame& m_frame;
-    std::string m_folder;
-    unsigned m_pause;
-    CRobot m_robot;
-    const char* m_scheme = "";
-    int m_number = 0;
-    bool m_hasSeenWindow = false;
-    std::vector<std::string> m_missed;
-};
+    tour.Command(usersScheme);
+    return missed;
+}
 
 } // namespace
 
-std::vector<std::string> WalkThroughPages(CMainFrame& frame, std::string_view folder, unsigned pause) { return CWalk(frame, folder, pause).Run(); }
+std::vector<std::string> WalkThroughPages(CMainFrame& frame, std::string_view folder, unsigned pause, std::string_view only)
+{
+    CTour tour(frame, folder, pause);
+    return Walk(frame, tour, only);
+}
 
 void StartTour(CMainFrame& frame, std::string_view folder, CSize size)
 {
     CRobot().Later([&frame, folder = std::string(folder), size] {
         frame.ShowWindow(SW_SHOWNORMAL);
         frame.MoveWindow({ { 0, 0 }, size });
-        CMessageCloser closer;
-        closer.Start(frame);
         constexpr unsigned pause = 2000;
-        for (const std::string& missed : WalkThroughPages(frame, folder, pause))
+        CTour tour(frame, folder, pause);
+        CMessageCloser closer(tour);
+        const char* only = std::getenv("TOUR_STOPS");
+        for (const std::string& missed : Walk(frame, tour, only ? only : ""))
             std::fprintf(stderr, "the tour missed: %s\n", missed.c_str());
         frame.asksBeforeLeaving = false;
         frame.PostMessage(WM_CLOSE);

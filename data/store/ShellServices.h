@@ -41,6 +41,7 @@ struct ShellServices
 
     // Opens an address or a file through the desktop. Default: nothing.
     std::function<void(std::string_view target)> open;
+    std::function<void(std::string_view link, int mode)> openLink; // called through OpenLink
 
     // The instruments of the view in front, of the trade client's positions and orders, and of server signals.
     std::function<int()> activeIndex; // default: -1

@@ -164,7 +164,6 @@ private:
     bool IsOffline() const;
     int LoadToday(bool decodeReply, bool sendRequests, bool& hasData);
     int LoadPastDay(bool decodeReply, bool sendRequests, bool& hasData);
-    void AskHost(int sub);
     void RequestPane(int pane);
     int OnReply(int sub);
     void DecodePane(int pane);

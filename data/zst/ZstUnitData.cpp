@@ -49,13 +49,6 @@ int CountMinutes(const ZstDay& day)
 
 bool CZstUnit::IsOffline() const { return g_state.isOffline || !IsHqConnected() || IsExtern || !g_quoteProtocol; }
 
-void CZstUnit::AskHost(int sub)
-{
-    if (Host)
-        Host->SendMessage(WM_SET_REQUEST_VIEW);
-    g_nRequestTag = PackReplyTag(UnitId, sub);
-}
-
 void CZstUnit::ReadQuote()
 {
     g_stockTable->GetQuote(Code, &m_quote, nullptr, &m_quoteExtra);
@@ -139,10 +132,10 @@ int CZstUnit::LoadToday(bool decodeReply, bool sendRequests, bool& hasData)
         return 0;
     // Without a previous close nothing has a place.
     if (m_quote.prevClose < none) {
-        AskHost(ReplyQuote);
+        BeginRequest(ReplyQuote);
         IsExtended ? g_quoteProtocol->RequestExt9210(Code) : g_quoteProtocol->RequestSingleQuote(Code);
     }
-    AskHost(ReplyMinutes);
+    BeginRequest(ReplyMinutes);
     m_isAsked = IsExtended ? g_quoteProtocol->RequestExtMinuteData(Code, &count, m_today.data(), &Sessions, m_quoteExtra.date)
                            : g_quoteProtocol->RequestMinuteData(Code, &count, m_today.data(), &Sessions);
     hasData = count > 0;
@@ -168,7 +161,7 @@ int CZstUnit::LoadPastDay(bool decodeReply, bool sendRequests, bool& hasData)
         hasData = ReadIntradayCache(Code, Value, &stamp, BytesOf(m_today, IntradayBlockSize));
         close = std::bit_cast<float>(stamp);
         if (!hasData && sendRequests && !IsOffline()) {
-            AskHost(ReplyMinutes);
+            BeginRequest(ReplyMinutes);
             m_isAsked = IsExtended ? g_quoteProtocol->RequestExtHistoryMinuteData(Code, Value) : g_quoteProtocol->RequestHistoryMinuteData(Code, Value);
         }
     }
@@ -353,7 +346,7 @@ void CZstUnit::RequestPane(int pane)
     if (!g_quoteProtocol || IsExtended || Value > 0)
         return;
     CQuoteProtocol& host = *g_quoteProtocol;
-    AskHost(pane);
+    BeginRequest(pane);
     switch (pane) {
     case RatioPane:
         if (IsIndex)

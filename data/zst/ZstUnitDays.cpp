@@ -137,11 +137,11 @@ void CZstUnit::LoadOverlays(bool sendRequests)
         if (!sendRequests || !g_quoteProtocol || !(isExtended ? g_bDsConnected : g_bHqConnected))
             continue;
         if (Value > 0) {
-            AskHost(ReplyPastOverlay + i);
+            BeginRequest(ReplyPastOverlay + i);
             g_quoteProtocol->RequestHistoryMinuteData(overlay.code, Value);
             continue;
         }
-        AskHost((isExtended ? ReplyExtOverlay : ReplyOverlay) + i);
+        BeginRequest((isExtended ? ReplyExtOverlay : ReplyOverlay) + i);
         int count = ElapsedOf(overlay.code);
         const SessionTable sessions = SessionsOf(overlay.code);
         if (isExtended)
@@ -289,7 +289,7 @@ void CZstUnit::LoadEarlierDays(bool sendRequests)
             day.prevClose = std::bit_cast<float>(stamp);
             NormaliseDay(*day.minutes);
         } else if (sendRequests && !IsOffline()) {
-            AskHost(ReplyEarlierDay + i);
+            BeginRequest(ReplyEarlierDay + i);
             if (IsExtended)
                 g_quoteProtocol->RequestExtHistoryMinuteData(Code, date);
             else

@@ -2,10 +2,12 @@
 
 #include "data/controls/GdiKit.h"
 #include "data/controls/PaintHelper.h"
+#include "data/frame/Links.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/MainConfig.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/ShellServices.h"
 #include "data/store/table/Instruments.h"
 #include "data/zst/ZstUnit.h"
 #include "platform/base/Text.h"
@@ -36,7 +38,7 @@ void CZstUnit::LayoutLinks()
     constexpr int height = 22, width = 51, most = 20;
     m_rcBarItems.clear();
     const bool isAlone = !IsSmallChart(Style) && !IsEmbedded() && !Option2 && Value == 0 && m_yAxisLeft > width;
-    if (!isAlone || !g_pageServices.openLink)
+    if (!isAlone || !g_shell.openLink)
         return;
     constexpr int hongKong = 2;
     if (g_state.isHongKongEdition ? Code->kind != hongKong : IsExtended || IsBlockIndexCode(text::Field(Code->code), true))
@@ -75,6 +77,6 @@ bool CZstUnit::OpenLinkAt(CPoint at)
     if (found == m_rcBarItems.end() || i >= g_mainConfig.webPages.size())
         return false;
     const std::string address = g_mainConfig.webPages[i].address; // the page may reload the configuration
-    g_pageServices.openLink(address);
+    OpenLink(address);
     return true;
 }

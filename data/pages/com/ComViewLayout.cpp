@@ -1,6 +1,7 @@
 // Places, tab rows and the area below the chart.
 
 #include "data/controls/GdiKit.h"
+#include "data/frame/Links.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/Functions.h"
 #include "data/pages/com/ComView.h"
@@ -270,8 +271,8 @@ void CComView::OnVerticalTab(int id)
 void CComView::OnModuleTab(int id)
 {
     const size_t module = static_cast<size_t>(id - CommandFirstModuleTab);
-    if (module < g_comOptions.modules.size() && g_pageServices.openLink)
-        g_pageServices.openLink(g_comOptions.modules[module].link);
+    if (module < g_comOptions.modules.size())
+        OpenLink(g_comOptions.modules[module].link);
     if (g_comMemory.VTab == 0)
         LayoutBars();
 }

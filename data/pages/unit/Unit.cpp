@@ -231,3 +231,10 @@ bool CUnit::IsBarClosed(const DsQuoteExtraRecord* extra) const
         return extra->date == today ? now >= DsTime->firstMinute : closed;
     return closed && now >= DsTime->lastMinute - midnight;
 }
+
+void CUnit::BeginRequest(int sub) const
+{
+    if (Host)
+        Host->SendMessage(WM_SET_REQUEST_VIEW);
+    g_nRequestTag = PackReplyTag(UnitId, sub);
+}

@@ -69,6 +69,9 @@ public:
     // 0 for what the unit does not handle.
     virtual int ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam);
 
+    // Before each request to a host: its reply comes back to this unit as WM_QUOTE_REPLY, with this number.
+    void BeginRequest(int sub) const;
+
     bool IsRectEmpty() const { return Rect.Width() <= 0 || Rect.Height() <= 0; }
     bool IsHqConnected() const;
     bool IsBarClosed(const DsQuoteExtraRecord* extra) const; // the bar of an extended market is older than its trading day

@@ -3,6 +3,7 @@
 #include "data/store/blocks/UserBlocks.h"
 
 #include "data/store/settings/GlobalState.h"
+#include "data/store/settings/SettingsFile.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
@@ -185,3 +186,8 @@ std::string GetBlockFileName(std::string_view abbreviation)
         return {};
     return files::SafePath(BlockFolder(), std::string(abbreviation) + ".blk");
 }
+
+static const SettingsFile blockFiles([] {
+    LoadBlockConfig();
+    LoadBlockColors();
+});

@@ -1,5 +1,6 @@
 #include "data/store/table/TradingTime.h"
 
+#include "data/store/settings/SettingsFile.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
@@ -366,3 +367,5 @@ int PeriodToViewPeriod(int period) { return IsValidPeriod(period) ? Periods[peri
 int PeriodToDataPeriod(int period) { return IsValidPeriod(period) ? Periods[period].data : 6; }
 int PeriodToMenuIndex(int period) { return IsValidPeriod(period) ? Periods[period].menu : 5; }
 std::string GetPeriodName(int period, std::string_view missing) { return std::string(IsValidPeriod(period) ? Periods[period].name : missing); }
+
+static const SettingsFile sessionFile(ReadSessionSettings);

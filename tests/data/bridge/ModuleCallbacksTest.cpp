@@ -327,7 +327,7 @@ TEST_F(ModuleCallbacks, LinksOpenWhereTheyMay)
     EXPECT_EQ(opened, (std::vector<std::string> { "https://host.test/" })) << "without a page of its own only the web, through the desktop";
 
     bool isFull = true;
-    g_moduleServices.openLink = take;
+    g_shell.openLink = take;
     g_moduleServices.isAssistBarFull = [&isFull] { return isFull; };
     Command(15, "http://host.test/");
     EXPECT_EQ(said, "独立交易方式和交易全屏状态下,不能使用此功能");

@@ -103,7 +103,7 @@ TEST(QuoteGrid, TabsAboveItChangeTheColumnsAndEscLeadsBack)
     CFlowMarket market;
     CTestGrid page(market);
     std::string opened;
-    g_pageServices.openLink = [&](std::string_view link) { opened = link; };
+    g_shell.openLink = [&](std::string_view link, int) { opened = link; };
     page.SendMessage(WM_COMMAND, CommandFirstTabSet + 1);
     EXPECT_EQ(page.Grid().GetColumnSet(), 1);
     EXPECT_TRUE(page.Grid().HasColumn(256));
@@ -116,7 +116,7 @@ TEST(QuoteGrid, TabsAboveItChangeTheColumnsAndEscLeadsBack)
     market.robot.Key(VK_ESCAPE);
     market.robot.Rest();
     EXPECT_EQ(page.Grid().GetColumnSet(), 0);
-    g_pageServices.openLink = nullptr;
+    g_shell.openLink = nullptr;
 }
 
 TEST(QuoteGrid, IndustriesCanTakeThePlaceOfCategories)

@@ -1,3 +1,4 @@
+#include "data/frame/FrameCommand.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/GridCommands.h"
@@ -147,7 +148,7 @@ TEST_F(Terminal, NoMenuEntryIsDead)
                 check(*below);
             } else if (const int command = menu.GetMenuItemID(i); command > 0) {
                 const auto takes = [command](const CWnd* window) { return window->FindEntry(MessageEntry::Command, 0, command) != nullptr; };
-                EXPECT_TRUE(takes(frame) || takes(g_viewList.ActiveView()) || FindCommandFunction(command) || FindPageOfCommand(command) || FindPageToOpen(command)) << command;
+                EXPECT_TRUE(FrameCommand::Find(command) || takes(frame) || takes(g_viewList.ActiveView()) || FindCommandFunction(command) || FindPageOfCommand(command) || FindPageToOpen(command)) << command;
                 ++count;
             }
         }

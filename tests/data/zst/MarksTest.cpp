@@ -1,5 +1,6 @@
 #include "data/pages/PageServices.h"
 #include "data/quote/MainConfig.h"
+#include "data/store/ShellServices.h"
 #include "tests/TemporaryFolder.h"
 #include "tests/data/zst/ChartFixture.h"
 
@@ -40,7 +41,7 @@ TEST_F(IntradayChart, WebPagesOpenFromButtonsBesideTheVolumes)
 {
     ASSERT_TRUE(isConnected);
     std::string opened;
-    g_pageServices.openLink = [&](std::string_view address) { opened = address; };
+    g_shell.openLink = [&](std::string_view address, int) { opened = address; };
     g_mainConfig.webPages = { { "资金", "http://one/" }, { "一个很长很长的名称", "http://two/" } };
     CZstUnit& chart = page.AddChart();
     Show(chart, IndexOf("000001", Shenzhen));
@@ -51,7 +52,7 @@ TEST_F(IntradayChart, WebPagesOpenFromButtonsBesideTheVolumes)
     opened.clear();
     chart.ProcessMsg(WM_LBUTTONDOWN, 0, MAKELPARAM(20, chart.m_chartBottom - 54));
     EXPECT_EQ(opened, "");
-    g_pageServices.openLink = {};
+    g_shell.openLink = {};
     g_mainConfig.webPages.clear();
 }
 

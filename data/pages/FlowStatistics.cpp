@@ -1,11 +1,12 @@
 // Keeps the order flow fresh of what the page in front shows.
 
 #include "data/frame/FrameEvents.h"
-#include "data/pages/com/ComView.h"
+#include "data/pages/unit/UnitMessages.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/LinkSupervisor.h"
 #include "data/store/LinkState.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/table/StockTable.h"
 #include "data/store/table/TradingTime.h"
 
 namespace
@@ -18,7 +19,7 @@ constexpr unsigned period = 8000;
 void Request(Tag tag)
 {
     constexpr int mostCodes = 80;
-    const auto* page = IsActiveViewValid() ? dynamic_cast<CComView*>(g_viewList.ActiveView()) : nullptr;
+    const auto* page = GetActiveInstrumentView();
     if (!page || !g_bHqConnected || !g_HostOptions.secondCodeSet || g_state.isDownloading || IsOutsideTradeTime())
         return;
     const bool records = tag == RecordTag;

@@ -1,4 +1,4 @@
-#include "data/shell/ModelessDialogs.h"
+#include "data/frame/ModelessDialogs.h"
 
 #include <utility>
 

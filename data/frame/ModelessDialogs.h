@@ -1,6 +1,6 @@
 #pragma once
 
-// The dialogs that stay open beside the pages, one of each class. Each goes with its window.
+// The dialogs that stay open beside the pages, one of each class. Each goes with its window, and a new login closes them all.
 
 #include "platform/ui/Dialog.h"
 
@@ -42,3 +42,5 @@ private:
 
     std::vector<HWND> m_windows;
 };
+
+inline CModelessDialogs g_modelessDialogs;
