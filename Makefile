@@ -1,6 +1,6 @@
 # The few commands that one needs. Builds lie in build/: "run" is the program, "test" the same with the sanitizers.
 
-.PHONY: all run test bench gallery pictures install clean
+.PHONY: all run test bench gallery pictures format lint install clean
 .DEFAULT_GOAL := all
 
 build/run/build.ninja:
@@ -43,6 +43,14 @@ gallery: build/run/build.ninja
 pictures: build/run/build.ninja
 	cmake --build build/run --target $(shown)
 	@QT_QPA_PLATFORM=offscreen QT_LOGGING_RULES='*.warning=false' build/run/bin/$(shown) tour=build/pictures
+
+format:
+	@scripts/install-packages
+	scripts/format
+
+lint: build/run/build.ninja
+	ninja -C build/run build.ninja
+	scripts/lint build/run $(ROOM)
 
 # Into PREFIX, by default /usr/local.
 install: all
