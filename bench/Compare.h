@@ -16,17 +16,21 @@ namespace bench
 {
 
 // A result that the compiler must not do without.
-template <typename Value> void Keep(Value&& value) { benchmark::DoNotOptimize(value); }
+template <typename Value>
+void Keep(Value&& value)
+{
+    benchmark::DoNotOptimize(value);
+}
 
 class CReport
 {
 public:
     // At most this many times what the plain way takes.
-    template <typename Action, typename Plain> CReport& Compare(const char* what, double limit, Action action, Plain plain)
+    template <typename Action, typename Plain>
+    CReport& Compare(const char* what, double limit, Action action, Plain plain)
     {
         double ours = Slow, other = Slow;
-        for (int round = 0; round < Rounds; ++round)
-        {
+        for (int round = 0; round < Rounds; ++round) {
             ours = std::min(ours, Nanoseconds(action));
             other = std::min(other, Nanoseconds(plain));
         }
@@ -35,7 +39,8 @@ public:
     }
 
     // At most this many nanoseconds.
-    template <typename Action> CReport& Below(const char* what, double limit, Action action)
+    template <typename Action>
+    CReport& Below(const char* what, double limit, Action action)
     {
         double ours = Slow;
         for (int round = 0; round < Rounds; ++round)
@@ -45,7 +50,8 @@ public:
     }
 
     // The same of the processor, for what one thread does alone: what others take from a busy machine doesn't count.
-    template <typename Action> CReport& Costs(const char* what, double limit, Action action)
+    template <typename Action>
+    CReport& Costs(const char* what, double limit, Action action)
     {
         double ours = Slow;
         for (int round = 0; round < Rounds; ++round)
@@ -71,10 +77,10 @@ private:
     };
 
     // Of one call, measured over some 20 ms.
-    template <typename Clock = std::chrono::steady_clock, typename Action> static double Nanoseconds(Action& action)
+    template <typename Clock = std::chrono::steady_clock, typename Action>
+    static double Nanoseconds(Action& action)
     {
-        for (std::int64_t calls = 1;; calls *= 4)
-        {
+        for (std::int64_t calls = 1;; calls *= 4) {
             const auto start = Clock::now();
             for (std::int64_t call = 0; call < calls; ++call)
                 action();
@@ -88,7 +94,8 @@ private:
     {
         const bool failed = measured > limit;
         m_failed |= failed;
-        std::printf("%-44s %12.1f ns %10.3f %s (limit %g)%s\n", what, nanoseconds, measured, unit, limit, failed ? "  PASSED THE LIMIT" : "");
+        std::printf(
+            "%-44s %12.1f ns %10.3f %s (limit %g)%s\n", what, nanoseconds, measured, unit, limit, failed ? "  PASSED THE LIMIT" : "");
     }
 
     bool m_failed = false;

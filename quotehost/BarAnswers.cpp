@@ -19,8 +19,7 @@ void PutBars(HostRequest& request, const std::vector<DayRecord>& bars)
     const size_t room = (wire::MaxReplyBody - reply.Size()) / LargestBar;
     const size_t first = bars.size() > room ? bars.size() - room : 0;
     std::int64_t base = 0;
-    for (size_t i = first; i < bars.size(); ++i)
-    {
+    for (size_t i = first; i < bars.size(); ++i) {
         const auto& bar = bars[i];
         const auto open = Thousandths(bar.open), close = Thousandths(bar.close);
         reply.Put(static_cast<std::int32_t>(bar.date));
@@ -69,7 +68,8 @@ void AnswerBarsDownload(HostRequest& request)
     const size_t most = asked.period == PeriodDay ? room : room / 48;
     if (bars.size() > most)
         bars.erase(bars.begin(), bars.end() - static_cast<std::ptrdiff_t>(most));
-    const auto bytes = asked.period == PeriodDay ? CMarketFiles::DayFile(market, day->Of(), bars) : CMarketFiles::MinuteFile(market, day->Of(), bars);
+    const auto bytes =
+        asked.period == PeriodDay ? CMarketFiles::DayFile(market, day->Of(), bars) : CMarketFiles::MinuteFile(market, day->Of(), bars);
     reply.PutBytes(bytes);
     reply.Set(2, static_cast<std::uint32_t>(bytes.size()));
 }
@@ -87,7 +87,9 @@ void AnswerDayStatistics(HostRequest& request)
     const auto pack = request.market.DayStatistics(request.board, asked.kind - ShenzhenPack, static_cast<int>(asked.date));
     if (!pack)
         return;
-    const auto piece = asked.offset < pack->size() ? std::string_view(*pack).substr(asked.offset, std::min<size_t>(asked.count, wire::FileChunk)) : std::string_view();
+    const auto piece = asked.offset < pack->size()
+        ? std::string_view(*pack).substr(asked.offset, std::min<size_t>(asked.count, wire::FileChunk))
+        : std::string_view();
     reply.Set(2, static_cast<std::uint32_t>(pack->size()));
     reply.Set(6, static_cast<std::uint32_t>(piece.size()));
     reply.PutBytes(piece);

@@ -18,12 +18,11 @@ bool HasTraded(const Instrument& it, const DayBar& bar) { return bar.volume > 0 
 // Days with the same key make one bar.
 int KeyOf(int period, int date)
 {
-    switch (period)
-    {
-    case PeriodWeek:
-    {
+    switch (period) {
+    case PeriodWeek: {
         using namespace std::chrono;
-        const sys_days day = year(date / 10000) / month(static_cast<unsigned>(date / 100 % 100)) / std::chrono::day(static_cast<unsigned>(date % 100));
+        const sys_days day =
+            year(date / 10000) / month(static_cast<unsigned>(date / 100 % 100)) / std::chrono::day(static_cast<unsigned>(date % 100));
         return static_cast<int>((day.time_since_epoch().count() + 3) / 7); // the first day was a Thursday
     }
     case PeriodMonth: return date / 100;
@@ -41,12 +40,10 @@ void Join(DayRecord& bar, const DayRecord& day, const Instrument& it)
     bar.close = day.close;
     bar.amount = it.kind == InstrumentKind::Future ? day.amount : bar.amount + day.amount; // open interest is not summed
     bar.volume += day.volume;
-    if (it.IsIndex())
-    {
+    if (it.IsIndex()) {
         bar.tail.advancing = static_cast<std::uint16_t>(bar.tail.advancing + day.tail.advancing);
         bar.tail.declining = static_cast<std::uint16_t>(bar.tail.declining + day.tail.declining);
-    }
-    else
+    } else
         bar.tailWord = day.tailWord;
 }
 
@@ -56,10 +53,10 @@ std::vector<DayRecord> JoinDays(std::vector<DayRecord> days, int period, int val
     std::vector<DayRecord> bars;
     const size_t group = static_cast<size_t>(std::max(value, 1));
     const size_t first = days.size() % group; // the newest group is whole
-    for (size_t i = 0; i < days.size(); ++i)
-    {
+    for (size_t i = 0; i < days.size(); ++i) {
         days[i].volume /= 100;
-        const bool begins = period == PeriodDays ? i == 0 || i % group == first : bars.empty() || KeyOf(period, days[i].date) != KeyOf(period, bars.back().date);
+        const bool begins = period == PeriodDays ? i == 0 || i % group == first
+                                                 : bars.empty() || KeyOf(period, days[i].date) != KeyOf(period, bars.back().date);
         if (begins)
             bars.push_back(days[i]);
         else
@@ -72,8 +69,7 @@ DayBar SoFar(const CQuoteBoard& board, const CInstrumentDay& today)
 {
     auto bar = today.Bar();
     const auto moment = today.At(board.Second());
-    if (moment.last == 0)
-    {
+    if (moment.last == 0) {
         bar.open = bar.high = bar.low = bar.close = bar.reference;
         bar.volume = 0;
         bar.amount = 0;
@@ -86,8 +82,7 @@ DayBar SoFar(const CQuoteBoard& board, const CInstrumentDay& today)
     bar.volume = moment.volume;
     bar.amount = moment.amount;
     bar.openInterest = bar.interestBefore + moment.interestChange;
-    if (today.Of().IsIndex())
-    {
+    if (today.Of().IsIndex()) {
         const auto& quote = board.QuoteOf(today);
         bar.rising = static_cast<std::uint16_t>(quote.bidVolume[0]);
         bar.falling = static_cast<std::uint16_t>(quote.askVolume[0]);
@@ -108,14 +103,12 @@ std::vector<DayRecord> MinuteHistory(const CQuoteBoard& board, const CInstrument
     const auto& it = today.Of();
     std::vector<std::vector<DayRecord>> days;
     int found = 0;
-    if (today.At(board.Second()).last > 0)
-    {
+    if (today.At(board.Second()).last > 0) {
         days.push_back(MinuteBarsOf(it, today.Path(), board.Day().Date(), today.MinutesAt(board.Second()), minutesPerBar));
         found = static_cast<int>(days.back().size());
     }
     const auto history = market.HistoryOf(it, board.Day().Day() - 1);
-    for (auto bar = history.bars.rbegin(); bar != history.bars.rend() && found < wanted; ++bar)
-    {
+    for (auto bar = history.bars.rbegin(); bar != history.bars.rend() && found < wanted; ++bar) {
         if (!HasTraded(it, *bar))
             continue;
         const CDayPath path(market, it, *bar);
@@ -146,8 +139,14 @@ std::uint16_t DateWord(int date) { return static_cast<std::uint16_t>((date / 100
 
 DayRecord DayBarOf(const CMarket& market, const Instrument& it, const DayBar& bar)
 {
-    DayRecord record { .date = market.Calendar().DateOf(bar.day), .open = Price(it, bar.open), .high = Price(it, bar.high), .low = Price(it, bar.low),
-        .close = Price(it, bar.close), .amount = static_cast<float>(bar.amount), .volume = BarVolume(it, bar.volume), .tailWord = 0 };
+    DayRecord record { .date = market.Calendar().DateOf(bar.day),
+        .open = Price(it, bar.open),
+        .high = Price(it, bar.high),
+        .low = Price(it, bar.low),
+        .close = Price(it, bar.close),
+        .amount = static_cast<float>(bar.amount),
+        .volume = BarVolume(it, bar.volume),
+        .tailWord = 0 };
     // Futures have their open interest in the place of the amount.
     if (it.kind == InstrumentKind::Future)
         record.amount = std::bit_cast<float>(bar.openInterest);
@@ -156,28 +155,33 @@ DayRecord DayBarOf(const CMarket& market, const Instrument& it, const DayBar& ba
     return record;
 }
 
-std::vector<DayRecord> MinuteBarsOf(const Instrument& it, const CDayPath& path, int date, std::span<const MinuteBar> minutes, int minutesPerBar)
+std::vector<DayRecord> MinuteBarsOf(
+    const Instrument& it, const CDayPath& path, int date, std::span<const MinuteBar> minutes, int minutesPerBar)
 {
     const auto& hours = path.Hours();
     int interest = path.Bar().interestBefore;
     std::vector<DayRecord> bars;
     const auto size = static_cast<size_t>(minutesPerBar);
-    for (size_t first = 0; first < minutes.size(); first += size)
-    {
+    for (size_t first = 0; first < minutes.size(); first += size) {
         const auto group = minutes.subspan(first, std::min(size, minutes.size() - first));
         std::uint64_t volume = 0;
         double amount = 0;
         int high = 0, low = INT32_MAX;
-        for (const auto& minute : group)
-        {
+        for (const auto& minute : group) {
             volume += it.IsIndex() && !it.IsExtended() ? MinuteVolume(it, minute) : BarVolume(it, minute.volume);
             amount += minute.amount;
             interest += minute.interestChange;
             high = std::max(high, minute.high);
             low = std::min(low, minute.low);
         }
-        DayRecord bar { .date = 0, .open = Price(it, group.front().open), .high = Price(it, high), .low = Price(it, low), .close = Price(it, group.back().close),
-            .amount = static_cast<float>(amount), .volume = static_cast<std::uint32_t>(std::min<std::uint64_t>(volume, UINT32_MAX)), .tailWord = 0 };
+        DayRecord bar { .date = 0,
+            .open = Price(it, group.front().open),
+            .high = Price(it, high),
+            .low = Price(it, low),
+            .close = Price(it, group.back().close),
+            .amount = static_cast<float>(amount),
+            .volume = static_cast<std::uint32_t>(std::min<std::uint64_t>(volume, UINT32_MAX)),
+            .tailWord = 0 };
         if (it.kind == InstrumentKind::Future)
             bar.amount = std::bit_cast<float>(interest);
         bar.dateWord = DateWord(date);
@@ -192,9 +196,10 @@ std::vector<DayRecord> MinuteBarsOf(const Instrument& it, const CDayPath& path, 
 std::vector<DayRecord> BarsOf(const CQuoteBoard& board, const CInstrumentDay& today, int period, int value, int leaveOut, int count)
 {
     const bool isMinutes = period <= Period60Minutes || period == Period1Minute || period == PeriodMinutes;
-    if (isMinutes)
-    {
-        const int length = period == Period1Minute ? 1 : period == PeriodMinutes ? std::clamp(value, 1, wire::MinutesPerDay) : MinutesOf[std::max(period, 0)];
+    if (isMinutes) {
+        const int length = period == Period1Minute ? 1
+            : period == PeriodMinutes              ? std::clamp(value, 1, wire::MinutesPerDay)
+                                                   : MinutesOf[std::max(period, 0)];
         return Window(MinuteHistory(board, today, length, leaveOut + count), leaveOut, count);
     }
     if (period > PeriodYear)

@@ -6,14 +6,15 @@
 #include "quotehost/QuoteBoard.h"
 
 // The units of files and replies.
-std::uint32_t BarVolume(const Instrument& instrument, std::uint32_t lots); // day bars: shares for shares and funds, else lots
+std::uint32_t BarVolume(const Instrument& instrument, std::uint32_t lots);         // day bars: shares for shares and funds, else lots
 std::uint32_t MinuteVolume(const Instrument& instrument, const MinuteBar& minute); // indexes: amount in hundreds
 std::uint16_t DateWord(int date);
 
 DayRecord DayBarOf(const CMarket& market, const Instrument& instrument, const DayBar& bar);
 
 // Groups of minutes, each dated by its last one. The last group may be short.
-std::vector<DayRecord> MinuteBarsOf(const Instrument& instrument, const CDayPath& path, int date, std::span<const MinuteBar> minutes, int minutesPerBar);
+std::vector<DayRecord> MinuteBarsOf(
+    const Instrument& instrument, const CDayPath& path, int date, std::span<const MinuteBar> minutes, int minutesPerBar);
 
 // Bars of a period in the client's numbering, oldest first: at most count of them, after leaving out the newest ones.
 // Today's bar stands for what has happened so far.

@@ -12,8 +12,8 @@ namespace
 
 constexpr std::string_view CapitalKey = "518846195530";
 
-constexpr const char* figureColumns[] = { "ZGB", "GJG", "FQRFRG", "FRG", "BG", "HG", "ZGG", "ZZC", "LDZC", "GDZC", "WXZC", "CQTZ", "LDFZ", "CQFZ", "ZBGJJ",
-    "JZC", "ZYSY", "ZYLY", "QTLY", "YYLY", "TZSY", "BTSY", "YYWSZ", "SNSYTZ", "LYZE", "SHLY", "JLY", "WFPLY", "TZMGJZ" };
+constexpr const char* figureColumns[] = { "ZGB", "GJG", "FQRFRG", "FRG", "BG", "HG", "ZGG", "ZZC", "LDZC", "GDZC", "WXZC", "CQTZ", "LDFZ",
+    "CQFZ", "ZBGJJ", "JZC", "ZYSY", "ZYLY", "QTLY", "YYLY", "TZSY", "BTSY", "YYWSZ", "SNSYTZ", "LYZE", "SHLY", "JLY", "WFPLY", "TZMGJZ" };
 static_assert(std::size(figureColumns) == FinanceFigureCount);
 
 void AddVersion(std::string& map, const Instrument& it, int version)
@@ -32,15 +32,14 @@ std::vector<CMarketFiles::NamedFile> CMarketFiles::BaseFiles() const
         for (const auto& day : m_day.Market(number))
             all.push_back(day.get());
 
-    std::vector<CXbaseTable::Column> columns { { "SC", 'C', 1 }, { "GPDM", 'C', 6 }, { "GXRQ", 'N', 8 }, { "SSDATE", 'N', 8 }, { "DY", 'N', 4 },
-        { "HY", 'N', 4 }, { "ZBNB", 'N', 4 }, { "LTAG", 'N', 16, 2 } };
+    std::vector<CXbaseTable::Column> columns { { "SC", 'C', 1 }, { "GPDM", 'C', 6 }, { "GXRQ", 'N', 8 }, { "SSDATE", 'N', 8 },
+        { "DY", 'N', 4 }, { "HY", 'N', 4 }, { "ZBNB", 'N', 4 }, { "LTAG", 'N', 16, 2 } };
     for (const char* name : figureColumns)
         columns.push_back({ name, 'N', 16, 3 });
     CXbaseTable table;
     table.Create(columns);
     std::string versions;
-    for (const auto* day : all)
-    {
+    for (const auto* day : all) {
         const auto& it = day->Of();
         const int version = FinanceVersion(market, it, m_day.Day());
         AddVersion(versions, it, version);
@@ -67,11 +66,9 @@ std::vector<CMarketFiles::NamedFile> CMarketFiles::BaseFiles() const
     const CBlowfish cipher(CapitalKey.data(), static_cast<std::int16_t>(CapitalKey.size()));
     std::string capital(4, '\0'), capitalVersions;
     std::uint32_t count = 0;
-    for (size_t i = 0; i < all.size(); ++i)
-    {
+    for (size_t i = 0; i < all.size(); ++i) {
         AddVersion(capitalVersions, all[i]->Of(), all[i]->ChangeCount());
-        for (auto& record : changes[i])
-        {
+        for (auto& record : changes[i]) {
             cipher.Encrypt(&record, GbbqEncipheredBytes);
             capital.append(reinterpret_cast<const char*>(&record), sizeof record);
             ++count;

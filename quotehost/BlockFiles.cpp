@@ -87,11 +87,11 @@ void AddMember(BlockRecord& block, std::string_view code)
         std::memcpy(block.members[block.memberCount++], code.data(), std::min<size_t>(code.size(), 6));
 }
 
-template <typename Belongs> std::string PlannedBlocks(const CTradingDay& day, std::span<const BlockPlan> plans, Belongs belongs)
+template <typename Belongs>
+std::string PlannedBlocks(const CTradingDay& day, std::span<const BlockPlan> plans, Belongs belongs)
 {
     std::vector<BlockRecord> blocks(plans.size());
-    for (size_t i = 0; i < plans.size(); ++i)
-    {
+    for (size_t i = 0; i < plans.size(); ++i) {
         text::SetField(blocks[i].name, plans[i].name);
         for (const auto& it : day.All())
             if (it->Of().market <= 1 && belongs(it->Of(), static_cast<int>(i)))
@@ -120,8 +120,7 @@ std::string IndexBlocks(const CTradingDay& day)
 {
     std::vector<BlockRecord> blocks;
     const auto& market = day.Market();
-    for (const auto& plan : indexBlocks)
-    {
+    for (const auto& plan : indexBlocks) {
         auto& block = blocks.emplace_back();
         text::SetField(block.name, plan.name);
         for (const char* code : plan.codes)

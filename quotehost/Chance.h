@@ -11,10 +11,7 @@ class CChance
 public:
     explicit CChance(std::uint64_t seed) : m_state(seed) {}
 
-    static constexpr std::uint64_t Mix(std::uint64_t a, std::uint64_t b)
-    {
-        return Scatter(a ^ Scatter(b + 0x9E3779B97F4A7C15ull));
-    }
+    static constexpr std::uint64_t Mix(std::uint64_t a, std::uint64_t b) { return Scatter(a ^ Scatter(b + 0x9E3779B97F4A7C15ull)); }
     static constexpr std::uint64_t Mix(std::uint64_t a, std::string_view text)
     {
         for (char c : text)

@@ -8,7 +8,8 @@
 namespace
 {
 
-template <typename Record> void Append(std::string& bytes, const Record& record)
+template <typename Record>
+void Append(std::string& bytes, const Record& record)
 {
     bytes.append(reinterpret_cast<const char*>(&record), sizeof record);
 }

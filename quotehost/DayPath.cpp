@@ -14,8 +14,7 @@ constexpr double BuyersPerMove = 2.2; // a rise of 10 % has 72 % of its volume f
 std::vector<double> Busyness(int minutes)
 {
     std::vector<double> curve(static_cast<size_t>(minutes));
-    for (int i = 0; i < minutes; ++i)
-    {
+    for (int i = 0; i < minutes; ++i) {
         const double at = 240.0 * i / minutes;
         const double afternoon = at >= 120 ? 0.5 * std::exp(-(at - 120) / 9) : 0;
         curve[static_cast<size_t>(i)] = 0.55 + 2.4 * std::exp(-at / 22) + 1.1 * std::exp(-(239 - at) / 16) + afternoon;
@@ -46,7 +45,8 @@ void Turnover::Add(const Instrument& instrument, const Trade& trade)
     if (instrument.kind != InstrumentKind::Future)
         return;
     interestChange += trade.interestChange;
-    positions.Add(static_cast<int>(trade.volume) / instrument.countedSides, trade.interestChange / instrument.countedSides, trade.side != SideSell);
+    positions.Add(
+        static_cast<int>(trade.volume) / instrument.countedSides, trade.interestChange / instrument.countedSides, trade.side != SideSell);
 }
 
 Turnover& Turnover::operator+=(const Turnover& other)
@@ -63,11 +63,10 @@ Turnover& Turnover::operator+=(const Turnover& other)
 // ---- Minutes
 
 CDayPath::CDayPath(const CMarket& market, const Instrument& instrument, const DayBar& bar)
-    : m_instrument(&instrument), m_hours(&HoursOf(instrument)), m_bar(bar), m_buyers(BuyersShare(instrument, bar.day, bar.close, bar.reference)),
-      m_minutes(static_cast<size_t>(m_hours->Minutes()))
+    : m_instrument(&instrument), m_hours(&HoursOf(instrument)), m_bar(bar),
+      m_buyers(BuyersShare(instrument, bar.day, bar.close, bar.reference)), m_minutes(static_cast<size_t>(m_hours->Minutes()))
 {
-    if (bar.volume == 0 && !instrument.IsIndex())
-    {
+    if (bar.volume == 0 && !instrument.IsIndex()) {
         for (auto& minute : m_minutes)
             minute.open = minute.high = minute.low = minute.close = bar.reference;
         return;
@@ -86,8 +85,7 @@ void CDayPath::SpreadVolume(CChance& chance)
     auto weights = m_minutes.size() == stockCurve.size() ? stockCurve : Busyness(m_hours->Minutes());
     double sum = 0;
     const bool isSmooth = m_instrument->IsIndex();
-    for (auto& weight : weights)
-    {
+    for (auto& weight : weights) {
         const double noise = isSmooth ? 1 + 0.08 * chance.Normal() : 0.25 + chance.Unit() * chance.Unit() * 3;
         sum += weight *= noise;
     }
@@ -95,8 +93,7 @@ void CDayPath::SpreadVolume(CChance& chance)
     const std::uint32_t all = m_bar.volume / least;
     double before = 0;
     std::uint32_t given = 0;
-    for (size_t i = 0; i < m_minutes.size(); ++i)
-    {
+    for (size_t i = 0; i < m_minutes.size(); ++i) {
         before += weights[i];
         const auto until = i + 1 == m_minutes.size() ? all : static_cast<std::uint32_t>(all * std::min(before / sum, 1.0));
         m_minutes[i].volume = (until - given) * least;
@@ -104,9 +101,10 @@ void CDayPath::SpreadVolume(CChance& chance)
     }
     // The day opens with a trade; the closing price needs one as well.
     for (size_t wanted : { size_t(0), m_minutes.size() - 1 })
-        if (m_minutes[wanted].volume == 0 && all >= LeastVolumeOfRange)
-        {
-            std::max_element(m_minutes.begin() + 1, m_minutes.end() - 1, [](const auto& a, const auto& b) { return a.volume < b.volume; })->volume -= least;
+        if (m_minutes[wanted].volume == 0 && all >= LeastVolumeOfRange) {
+            std::max_element(m_minutes.begin() + 1, m_minutes.end() - 1, [](const auto& a, const auto& b) {
+                return a.volume < b.volume;
+            })->volume -= least;
             m_minutes[wanted].volume = least;
         }
 }
@@ -117,8 +115,7 @@ void CDayPath::SetPrices(std::span<const int> closes, CChance& chance)
     const auto& it = *m_instrument;
     const double reach = (it.IsIndex() ? 0.01 : 0.04) * (m_bar.high - m_bar.low);
     int before = m_bar.open;
-    for (size_t i = 0; i < m_minutes.size(); ++i)
-    {
+    for (size_t i = 0; i < m_minutes.size(); ++i) {
         auto& minute = m_minutes[i];
         const auto trades = minute.volume / static_cast<std::uint32_t>(it.countedSides);
         minute.close = closes[i];
@@ -126,8 +123,7 @@ void CDayPath::SetPrices(std::span<const int> closes, CChance& chance)
         minute.high = std::max(minute.open, minute.close);
         minute.low = std::min(minute.open, minute.close);
         const bool isSealed = minute.high == minute.low && (minute.high == m_bar.high || minute.low == m_bar.low);
-        if (trades >= 4 && !isSealed)
-        {
+        if (trades >= 4 && !isSealed) {
             const double tick = it.TickAt(minute.close);
             minute.high = std::min(m_bar.high, it.OnTick(minute.high + std::max(reach, tick) * chance.Unit()));
             minute.low = std::max(m_bar.low, it.OnTick(minute.low - std::max(reach, tick) * chance.Unit()));
@@ -143,7 +139,8 @@ void CDayPath::SpreadAmount()
     const double stepMoney = m_instrument->StepMoney();
     const double lotOfMembers = m_bar.amount / m_bar.volume; // an index's level is not what its members cost
     for (auto& minute : m_minutes)
-        minute.amount = minute.volume * (IsSumOfMembers() ? lotOfMembers : stepMoney * (minute.open + minute.high + minute.low + minute.close) / 4);
+        minute.amount =
+            minute.volume * (IsSumOfMembers() ? lotOfMembers : stepMoney * (minute.open + minute.high + minute.low + minute.close) / 4);
 }
 
 // Positions are built up in the morning and given up before the close, in waves; no minute changes more than it trades.
@@ -153,8 +150,7 @@ void CDayPath::SpreadInterest()
     CChance chance(CChance::Mix(CChance::Mix(m_instrument->seed, "positions"), static_cast<std::uint64_t>(m_bar.day)));
     std::vector<double> wishes; // the part of each minute's volume that would open
     double mood = 0, wished = 0;
-    for (const auto& minute : m_minutes)
-    {
+    for (const auto& minute : m_minutes) {
         mood = 0.93 * mood + 0.07 * chance.Normal();
         wishes.push_back(mood + 0.15 - 0.3 * static_cast<double>(wishes.size()) / static_cast<double>(m_minutes.size()));
         wished += wishes.back() * minute.volume;
@@ -164,12 +160,12 @@ void CDayPath::SpreadInterest()
 
     int reached = 0, left = static_cast<int>(m_bar.volume) / sides;
     double aim = 0;
-    for (size_t i = 0; i < m_minutes.size(); ++i)
-    {
+    for (size_t i = 0; i < m_minutes.size(); ++i) {
         const int traded = static_cast<int>(m_minutes[i].volume) / sides;
         left -= traded;
         aim += (wishes[i] + correction) * traded;
-        const int next = std::clamp(static_cast<int>(std::lround(aim)), std::max(reached - traded, wanted - left), std::min(reached + traded, wanted + left));
+        const int next = std::clamp(
+            static_cast<int>(std::lround(aim)), std::max(reached - traded, wanted - left), std::min(reached + traded, wanted + left));
         m_minutes[i].interestChange = (next - reached) * sides;
         reached = next;
     }
@@ -196,8 +192,7 @@ std::vector<Trade> CDayPath::TradesOf(int index) const
     const double stepMoney = m_instrument->StepMoney();
     const double lotOfMembers = IsSumOfMembers() ? minute.amount / minute.volume : 0;
     int place = 0;
-    for (auto& trade : trades)
-    {
+    for (auto& trade : trades) {
         trade.second = trade.side == SideAuction ? start - AuctionLead * 60 : start + 60 * place / count;
         trade.amount = trade.volume * (lotOfMembers > 0 ? lotOfMembers : trade.price * stepMoney);
         trade.deals = static_cast<std::uint16_t>(trade.volume < MostDeals * LotsPerDeal ? 1 + trade.volume / LotsPerDeal : MostDeals);
@@ -227,14 +222,13 @@ void CDayPath::PriceTrades(const MinuteBar& minute, std::vector<Trade>& trades, 
     Trade* trade = trades.data();
     *trade = { .price = minute.open, .side = minute.close >= minute.open ? SideBuy : SideSell };
     const int legs = std::max(turnCount - 1, 1), tick = it.TickAt(minute.low);
-    for (int leg = 0; leg < legs; ++leg)
-    {
+    for (int leg = 0; leg < legs; ++leg) {
         const int from = turns[leg], to = turns[std::min(leg + 1, turnCount - 1)];
         const int steps = (count - 1) * (leg + 1) / legs - (count - 1) * leg / legs;
-        for (int step = 1; step <= steps; ++step)
-        {
+        for (int step = 1; step <= steps; ++step) {
             const Trade& before = *trade++;
-            const int near = step == steps ? to : it.OnTick(from + static_cast<double>(to - from) * step / steps + tick * (2 * chance.Unit() - 1));
+            const int near =
+                step == steps ? to : it.OnTick(from + static_cast<double>(to - from) * step / steps + tick * (2 * chance.Unit() - 1));
             trade->price = near < minute.low ? minute.low : near > minute.high ? minute.high : near;
             const bool isBuy = trade->price != before.price ? trade->price > before.price : (before.side == SideBuy) != chance.Hits(0.4);
             trade->side = isBuy ? SideBuy : SideSell;
@@ -253,8 +247,7 @@ void CDayPath::SizeTrades(const MinuteBar& minute, std::span<Trade> trades, CCha
 
     // The amounts hold the weights for now.
     double weights[std::size(shares)] = {};
-    for (auto& trade : trades)
-    {
+    for (auto& trade : trades) {
         const double draw = chance.Unit();
         weights[trade.side] += trade.amount = 0.03 + draw * draw;
     }
@@ -266,8 +259,7 @@ void CDayPath::SizeTrades(const MinuteBar& minute, std::span<Trade> trades, CCha
     const auto spare = minute.volume / least - static_cast<std::uint32_t>(trades.size());
     double part = 0;
     std::uint32_t given = 0;
-    for (auto& trade : trades)
-    {
+    for (auto& trade : trades) {
         part += trade.amount / weights[trade.side] * shares[trade.side] / present;
         const auto until = part > 1 - 1e-9 ? spare : static_cast<std::uint32_t>(spare * part + 0.5);
         trade.volume = (1 + until - given) * least;
@@ -279,12 +271,12 @@ void CDayPath::SplitInterest(const MinuteBar& minute, std::span<Trade> trades, C
 {
     const int sides = m_instrument->countedSides;
     int wanted = minute.interestChange / sides, left = static_cast<int>(minute.volume) / sides;
-    for (auto& trade : trades)
-    {
+    for (auto& trade : trades) {
         const int traded = static_cast<int>(trade.volume) / sides;
         const double share = static_cast<double>(wanted) / left + 0.5 * chance.Normal();
         left -= traded;
-        const int change = std::clamp(static_cast<int>(std::lround(share * traded)), std::max(-traded, wanted - left), std::min(traded, wanted + left));
+        const int change =
+            std::clamp(static_cast<int>(std::lround(share * traded)), std::max(-traded, wanted - left), std::min(traded, wanted + left));
         trade.interestChange = change * sides;
         wanted -= change;
     }
@@ -293,8 +285,7 @@ void CDayPath::SplitInterest(const MinuteBar& minute, std::span<Trade> trades, C
 void CDayPath::CountTrades()
 {
     m_bar.amount = 0;
-    for (int i = 0; i < std::ssize(m_minutes); ++i)
-    {
+    for (int i = 0; i < std::ssize(m_minutes); ++i) {
         Turnover sum;
         for (const auto& trade : TradesOf(i))
             sum.Add(*m_instrument, trade);

@@ -11,8 +11,7 @@
 #include <span>
 
 // Who took the price. The numbers go out on the wire.
-enum TradeSide : std::uint8_t
-{
+enum TradeSide : std::uint8_t {
     SideBuy,
     SideSell,
     SideAuction,
@@ -93,4 +92,4 @@ const TradingHours& HoursOf(const Instrument& instrument);
 double BuyersShare(const Instrument& instrument, int day, int price, int reference);
 
 constexpr int AuctionOpens = 15; // minutes before the first one at which orders for the opening auction begin
-constexpr int AuctionLead = 5; // minutes between the opening auction's deal and the first minute
+constexpr int AuctionLead = 5;   // minutes between the opening auction's deal and the first minute

@@ -49,7 +49,8 @@ private:
 bool CPriceLine::IsLimit(int price) const
 {
     return m_instrument.HasLimits()
-        && (price == CMarket::LimitOf(m_instrument, m_bar.reference, true) || price == CMarket::LimitOf(m_instrument, m_bar.reference, false));
+        && (price == CMarket::LimitOf(m_instrument, m_bar.reference, true)
+            || price == CMarket::LimitOf(m_instrument, m_bar.reference, false));
 }
 
 // From the open to the close: with the market as a whole, and a little on its own.
@@ -66,8 +67,7 @@ void CPriceLine::Wander(const CMarket& market)
     const auto& hours = HoursOf(it);
     double walk = 0;
     int minute = 0;
-    for (auto& point : m_points)
-    {
+    for (auto& point : m_points) {
         for (; minute < point.minute; ++minute)
             walk += own * chance.Normal();
         const int onStockClock = it.IsExtended() ? StockHours.Passed(hours.StartOf(minute)) : minute;
@@ -92,8 +92,7 @@ void CPriceLine::ReachExtremes()
         return;
     std::vector<Anchor> anchors { { 0, 0 }, { m_last, 0 } };
     const auto [trough, peak] = std::ranges::minmax_element(m_points.begin() + 1, m_points.end() - 1, {}, &Point::price);
-    for (auto [point, price] : { std::pair { peak, m_bar.high }, { trough, m_bar.low } })
-    {
+    for (auto [point, price] : { std::pair { peak, m_bar.high }, { trough, m_bar.low } }) {
         const int place = static_cast<int>(point - m_points.begin());
         const bool isPassed = price == m_bar.high ? point->price > price : point->price < price;
         const bool isAtEnd = price == m_bar.open || price == m_bar.close;
@@ -101,8 +100,7 @@ void CPriceLine::ReachExtremes()
             anchors.push_back({ place, price - point->price });
     }
     std::ranges::sort(anchors, {}, &Anchor::place);
-    for (size_t i = 1; i < anchors.size(); ++i)
-    {
+    for (size_t i = 1; i < anchors.size(); ++i) {
         const Anchor from = anchors[i - 1], to = anchors[i];
         for (int place = from.place + 1; place <= to.place; ++place)
             At(place).price += from.shift + (to.shift - from.shift) * (place - from.place) / (to.place - from.place);
@@ -110,8 +108,7 @@ void CPriceLine::ReachExtremes()
 
     const double high = m_bar.high, low = m_bar.low;
     const double backFromHigh = IsLimit(m_bar.high) ? 0 : 1, backFromLow = IsLimit(m_bar.low) ? 0 : 1;
-    for (auto& point : m_points)
-    {
+    for (auto& point : m_points) {
         if (point.price > high)
             point.price = std::max(low, high - (point.price - high) * backFromHigh);
         else if (point.price < low)
@@ -132,8 +129,7 @@ void CPriceLine::MeetAverage()
         return (point.price - low) * (high - point.price) / (high - low) * (inside < 1 ? inside : 1);
     };
     double missing = m_bar.Average() * m_bar.volume, room = 0;
-    for (const auto& point : m_points)
-    {
+    for (const auto& point : m_points) {
         missing -= point.price * point.volume;
         room += roomOf(point) * point.volume;
     }
@@ -152,13 +148,13 @@ std::vector<int> CPriceLine::OnTicks() const
 
     // With few trades the line may have missed an extreme.
     const auto priceAt = [&](const Point& point) -> int& { return prices[static_cast<size_t>(point.minute)]; };
-    for (int extreme : { m_bar.high, m_bar.low })
-    {
+    for (int extreme : { m_bar.high, m_bar.low }) {
         if (m_last < 3 || std::ranges::find(prices, extreme) != prices.end())
             continue;
         const int other = m_bar.high + m_bar.low - extreme;
         const auto inner = std::span(m_points).subspan(1, m_points.size() - 2);
-        priceAt(*std::ranges::min_element(inner, {}, [&](const Point& point) { return priceAt(point) == other ? INT32_MAX : std::abs(priceAt(point) - extreme); })) = extreme;
+        priceAt(*std::ranges::min_element(inner, {},
+            [&](const Point& point) { return priceAt(point) == other ? INT32_MAX : std::abs(priceAt(point) - extreme); })) = extreme;
     }
 
     int before = m_bar.open;

@@ -15,9 +15,14 @@ struct DayView
     float Reference() const { return static_cast<float>(static_cast<double>(day->Bar().reference) / day->Of().divisor); }
 };
 
-template <typename Asked> DayView TodayOf(const HostRequest& request, const Asked& asked) { return { request.Find(asked), request.board.Second() }; }
+template <typename Asked>
+DayView TodayOf(const HostRequest& request, const Asked& asked)
+{
+    return { request.Find(asked), request.board.Second() };
+}
 
-template <typename Asked> DayView PastDayOf(const HostRequest& request, const Asked& asked, std::uint32_t date)
+template <typename Asked>
+DayView PastDayOf(const HostRequest& request, const Asked& asked, std::uint32_t date)
 {
     const auto* today = request.Find(asked);
     if (!today)
@@ -30,7 +35,8 @@ template <typename Asked> DayView PastDayOf(const HostRequest& request, const As
 }
 
 // The part of a list that is asked for by its distance from the newest entry.
-template <typename Entry> std::span<const Entry> Newest(const std::vector<Entry>& all, size_t leaveOut, size_t count)
+template <typename Entry>
+std::span<const Entry> Newest(const std::vector<Entry>& all, size_t leaveOut, size_t count)
 {
     const size_t end = all.size() - std::min(all.size(), leaveOut);
     const size_t first = end - std::min(end, count);

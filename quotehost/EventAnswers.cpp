@@ -15,7 +15,8 @@ void AnswerEvents(HostRequest& request)
     const auto events = EventsOf(request.board, asked.market);
     const size_t most = std::min<size_t>(asked.count, MostEvents);
     // A client that has none yet begins with the newest.
-    const size_t first = asked.first < 0 ? events.size() - std::min(events.size(), most) : std::min<size_t>(static_cast<size_t>(asked.first), events.size());
+    const size_t first =
+        asked.first < 0 ? events.size() - std::min(events.size(), most) : std::min<size_t>(static_cast<size_t>(asked.first), events.size());
     const auto count = std::min(most, events.size() - first);
     request.reply.Put(static_cast<std::uint16_t>(count));
     for (size_t i = first; i < first + count; ++i)
@@ -38,14 +39,14 @@ void AnswerPopularity(HostRequest& request)
     std::vector<std::pair<float, const CInstrumentDay*>> busy;
     for (const auto* day : board.RowsOf(6))
         busy.emplace_back(board.QuoteOf(*day).amount, day);
-    std::ranges::sort(busy, [](const auto& a, const auto& b) { return a.first != b.first ? a.first > b.first : a.second->Of().number < b.second->Of().number; });
+    std::ranges::sort(busy, [](const auto& a, const auto& b) {
+        return a.first != b.first ? a.first > b.first : a.second->Of().number < b.second->Of().number;
+    });
     const size_t count = std::min(Shown, busy.size() / Lists);
     for (size_t list = 0; list < Lists; ++list)
         reply.Put(static_cast<std::int16_t>(count));
-    for (size_t list = 0; list < Lists; ++list)
-    {
-        for (size_t i = 0; i < count; ++i)
-        {
+    for (size_t list = 0; list < Lists; ++list) {
+        for (size_t i = 0; i < count; ++i) {
             const auto& it = busy[i * Lists + list].second->Of();
             reply.Put(it.market);
             reply.PutField(it.code, 6);
@@ -61,8 +62,7 @@ void PutReports(HostRequest& request, std::string_view code)
 {
     const auto& day = request.board.Day();
     std::int32_t item = 0;
-    for (const auto& news : NewsOf(day, code.empty() ? 2 : 1))
-    {
+    for (const auto& news : NewsOf(day, code.empty() ? 2 : 1)) {
         if (!request.HasRoomFor(sizeof(TitleRecord)))
             break;
         TitleRecord title { .item = ++item, .folder = day.Date(), .order = 1000 - item, .rollKind = 1, .contentKind = 1 };
@@ -71,7 +71,8 @@ void PutReports(HostRequest& request, std::string_view code)
     }
 }
 
-template <size_t CountAt, size_t First> void AnswerReports(HostRequest& request, std::string_view code)
+template <size_t CountAt, size_t First>
+void AnswerReports(HostRequest& request, std::string_view code)
 {
     request.reply.PutZeros(First);
     PutReports(request, code);
@@ -99,8 +100,7 @@ void AnswerSignals(HostRequest& request)
     const auto signals = SignalsOf(request.board);
     reply.PutZeros(20);
     size_t next = std::min<size_t>(asked.key, signals.size());
-    for (size_t count = 0; next < signals.size() && count < asked.count && request.HasRoomFor(LargestSignal); ++next, ++count)
-    {
+    for (size_t count = 0; next < signals.size() && count < asked.count && request.HasRoomFor(LargestSignal); ++next, ++count) {
         const auto& signal = signals[next];
         reply.Put(signal.day->Of().market);
         reply.PutField(signal.day->Of().code, 6);

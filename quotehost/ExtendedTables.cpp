@@ -33,8 +33,7 @@ DsTimeRecord TimesOf(std::uint8_t market, const TradingHours& hours, std::uint32
     DsTimeRecord record {};
     record.market = market;
     record.key = key;
-    for (int i = 0; i < 4; ++i)
-    {
+    for (int i = 0; i < 4; ++i) {
         record.open[i] = static_cast<std::int16_t>(hours.sessions[i].open);
         record.close[i] = static_cast<std::int16_t>(hours.sessions[i].close);
     }
@@ -48,8 +47,7 @@ DsTimeRecord TimesOf(std::uint8_t market, const TradingHours& hours, std::uint32
 ExtendedTables ExtendedTablesOf(const CTradingDay& day)
 {
     ExtendedTables tables {};
-    for (const auto& plan : markets)
-    {
+    for (const auto& plan : markets) {
         DsMarketRecord record {};
         text::SetField(record.name, plan.name);
         record.market = plan.number;
@@ -57,11 +55,11 @@ ExtendedTables ExtendedTablesOf(const CTradingDay& day)
         record.decimals = plan.decimals;
         tables.markets.push_back(record);
     }
-    for (const auto& one : day.Market(2))
-    {
+    for (const auto& one : day.Market(2)) {
         const auto& it = one->Of();
         const auto key = static_cast<std::uint32_t>(it.timeRecord + 1);
-        auto time = std::ranges::find_if(tables.times, [&](const DsTimeRecord& known) { return known.market == it.market && known.key == key; });
+        auto time =
+            std::ranges::find_if(tables.times, [&](const DsTimeRecord& known) { return known.market == it.market && known.key == key; });
         if (time == tables.times.end())
             time = tables.times.insert(time, TimesOf(it.market, ExtendedHours()[static_cast<size_t>(it.timeRecord)], key));
         DsCodeRecord row {};

@@ -82,7 +82,8 @@ void AnswerNewsBody(HostRequest& request)
     const auto asked = request.Read<wire::NewsBodyRequest>();
     const auto news = NewsOf(request.board.Day(), asked.category);
     const auto* found = FindNews(news, asked.item);
-    const auto piece = found && asked.offset < found->size() ? std::string_view(*found).substr(asked.offset, NewsPiece) : std::string_view();
+    const auto piece =
+        found && asked.offset < found->size() ? std::string_view(*found).substr(asked.offset, NewsPiece) : std::string_view();
     request.reply.Put(static_cast<std::uint16_t>(piece.size()));
     request.reply.PutBytes(piece);
 }
@@ -98,8 +99,7 @@ void AnswerCategories(HostRequest& request)
         return;
     std::int32_t offset = 0;
     std::uint8_t count = 0;
-    for (const auto& section : CompanyTexts(request.board.Day(), *day))
-    {
+    for (const auto& section : CompanyTexts(request.board.Day(), *day)) {
         reply.PutField(section.title, 64);
         reply.PutField(day->Of().code + ".txt", 80);
         reply.Put(offset);
@@ -120,7 +120,8 @@ void AnswerText(HostRequest& request)
     if (const auto* day = request.Find(asked.instrument))
         for (const auto& section : CompanyTexts(request.board.Day(), *day))
             all += section.text;
-    const auto piece = asked.offset < all.size() ? std::string_view(all).substr(asked.offset, std::min<size_t>(asked.length, LongestText)) : std::string_view();
+    const auto piece = asked.offset < all.size() ? std::string_view(all).substr(asked.offset, std::min<size_t>(asked.length, LongestText))
+                                                 : std::string_view();
     reply.Put(static_cast<std::uint16_t>(piece.size()));
     reply.PutBytes(piece);
 }

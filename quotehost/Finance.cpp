@@ -93,7 +93,10 @@ std::int16_t FinanceVersion(const CMarket& market, const Instrument& it, int day
     return static_cast<std::int16_t>(Reports(it) ? (report.year - 2000) * 4 + report.quarter : 1);
 }
 
-std::int16_t CapitalVersion(const History& history) { return static_cast<std::int16_t>(std::min<size_t>(history.changes.size(), INT16_MAX)); }
+std::int16_t CapitalVersion(const History& history)
+{
+    return static_cast<std::int16_t>(std::min<size_t>(history.changes.size(), INT16_MAX));
+}
 
 // B shares trade in Hong Kong and US dollars; what they pay is told in yuan.
 constexpr float YuanPerDollar[] = { 0.87f, 6.8f };
@@ -101,8 +104,7 @@ constexpr float YuanPerDollar[] = { 0.87f, 6.8f };
 std::vector<GbbqRecord> CapitalRecords(const CMarket& market, const Instrument& it, const History& history)
 {
     std::vector<GbbqRecord> records;
-    for (const auto& change : history.changes)
-    {
+    for (const auto& change : history.changes) {
         GbbqRecord record {};
         record.market = it.market;
         std::memcpy(record.code, it.code.data(), std::min<size_t>(it.code.size(), 6));

@@ -18,11 +18,35 @@ struct CompanyFigures
     float figures[FinanceFigureCount] = {}; // in the order of the table's columns
     float reportMonths = 12;
 };
-enum FigurePlace : int
-{
-    TotalShares, StateShares, PriorProfit, PriorRevenue, BShares, HShares, EarningsPerShare, TotalAssets, CurrentAssets, FixedAssets,
-    IntangibleAssets, Shareholders, CurrentLiabilities, LongLiabilities, CapitalReserve, NetAssets, Revenue, Costs, Receivables,
-    OperatingProfit, InvestmentIncome, CashFlow, TotalCashFlow, Inventory, ProfitBeforeTax, ProfitAfterTax, NetProfit, RetainedProfit,
+enum FigurePlace : int {
+    TotalShares,
+    StateShares,
+    PriorProfit,
+    PriorRevenue,
+    BShares,
+    HShares,
+    EarningsPerShare,
+    TotalAssets,
+    CurrentAssets,
+    FixedAssets,
+    IntangibleAssets,
+    Shareholders,
+    CurrentLiabilities,
+    LongLiabilities,
+    CapitalReserve,
+    NetAssets,
+    Revenue,
+    Costs,
+    Receivables,
+    OperatingProfit,
+    InvestmentIncome,
+    CashFlow,
+    TotalCashFlow,
+    Inventory,
+    ProfitBeforeTax,
+    ProfitAfterTax,
+    NetProfit,
+    RetainedProfit,
     NetAssetsPerShare,
 };
 static_assert(NetAssetsPerShare + 1 == FinanceFigureCount);

@@ -7,13 +7,13 @@ namespace
 {
 
 // One record for each instrument of a list that exists.
-template <typename Item, typename Make> void AnswerBatch(HostRequest& request, Make make)
+template <typename Item, typename Make>
+void AnswerBatch(HostRequest& request, Make make)
 {
     const size_t asked = request.Read<wire::ListHead>().count;
     request.reply.Put<std::uint16_t>(0);
     size_t count = 0;
-    for (size_t i = request.body.ClipCount(asked, sizeof(Item)); i > 0; --i)
-    {
+    for (size_t i = request.body.ClipCount(asked, sizeof(Item)); i > 0; --i) {
         const auto item = request.Read<Item>();
         const auto* day = request.board.Find(item.market, { item.code, 6 });
         if (!day || day->Of().IsExtended())
@@ -31,7 +31,8 @@ template <typename Item, typename Make> void AnswerBatch(HostRequest& request, M
 
 void AnswerHeaders(HostRequest& request)
 {
-    AnswerBatch<wire::StampedItem>(request, [&](const CInstrumentDay& day, const QuoteRecord& quote) { return FlowHeaderAt(quote, request.board.DepthOf(day)); });
+    AnswerBatch<wire::StampedItem>(
+        request, [&](const CInstrumentDay& day, const QuoteRecord& quote) { return FlowHeaderAt(quote, request.board.DepthOf(day)); });
 }
 
 void AnswerRecords(HostRequest& request)

@@ -6,13 +6,12 @@ namespace
 {
 
 // Runs of columns, by their first one.
-enum Column : int
-{
+enum Column : int {
     ColumnRecentTurnover = 204,
-    ColumnTurnovers = 205,    // over 3, 5 and 10 days
-    ColumnRises = 208,        // the same
-    ColumnSums = 211,         // for each span the five of the table below
-    ColumnClasses = 236,      // for each span the four classes
+    ColumnTurnovers = 205, // over 3, 5 and 10 days
+    ColumnRises = 208,     // the same
+    ColumnSums = 211,      // for each span the five of the table below
+    ColumnClasses = 236,   // for each span the four classes
     ColumnNetOfValue = 256,
     ColumnClassDetails = 257, // for each class: buys, sells, net of the market value, net of the amount
     ColumnsEnd = 273,
@@ -41,14 +40,14 @@ struct SumColumn
     bool isOfAmount;
 };
 constexpr Classes AllOrders { 0, 3 }, LargeOrders { 0, 1 }, SmallOrders { 2, 3 };
-constexpr SumColumn sums[] = { { AllOrders, false }, { LargeOrders, false }, { SmallOrders, false }, { AllOrders, true }, { LargeOrders, true } };
+constexpr SumColumn sums[] = { { AllOrders, false }, { LargeOrders, false }, { SmallOrders, false }, { AllOrders, true },
+    { LargeOrders, true } };
 
 Money MoneyOf(const CInstrumentDay& day, const ListFlow& flow, int span, Classes classes)
 {
     const auto past = span >= FirstOfDays ? FlowHistoryOf(day).history[span - FirstOfDays] : FlowHistoryBlock {};
     Money money { .amount = double { flow.amount } + past.factor };
-    for (int k = classes.first; k <= classes.last; ++k)
-    {
+    for (int k = classes.first; k <= classes.last; ++k) {
         const FlowPair now = span == Recent ? flow.recent[k] : flow.today[k], before = past.classes[k].count;
         money.buys += (now.buy * double { flow.amount } + before.buy * double { past.factor }) / FullCount;
         money.sells += (now.sell * double { flow.amount } + before.sell * double { past.factor }) / FullCount;
@@ -69,18 +68,18 @@ std::optional<double> FlowColumnValue(const CInstrumentDay& day, const QuoteReco
     if (column == ColumnRecentTurnover)
         return double { flow.recentTurnover };
     if (column < ColumnRises)
-        return PercentOf(1.0 * quote.volume * day.Of().lotSize + FlowHistoryOf(day).history[column - ColumnTurnovers].turnover * floatShares, floatShares);
+        return PercentOf(
+            1.0 * quote.volume * day.Of().lotSize + FlowHistoryOf(day).history[column - ColumnTurnovers].turnover * floatShares,
+            floatShares);
     if (column < ColumnSums)
         return PercentOf(price * (1.0 + FlowHistoryOf(day).history[column - ColumnRises].priceChange) - quote.prevClose, quote.prevClose);
-    if (column < ColumnClasses)
-    {
+    if (column < ColumnClasses) {
         constexpr int Count = std::size(sums);
         const auto& sum = sums[(column - ColumnSums) % Count];
         const Money money = MoneyOf(day, flow, (column - ColumnSums) / Count, sum.classes);
         return sum.isOfAmount ? PercentOf(money.Net(), money.amount) : money.Net();
     }
-    if (column < ColumnNetOfValue)
-    {
+    if (column < ColumnNetOfValue) {
         const int size = (column - ColumnClasses) % OrderClasses;
         return MoneyOf(day, flow, (column - ColumnClasses) / OrderClasses, { size, size }).Net();
     }
@@ -90,6 +89,7 @@ std::optional<double> FlowColumnValue(const CInstrumentDay& day, const QuoteReco
     constexpr int Details = 4;
     const int size = (column - ColumnClassDetails) / Details;
     const Money money = MoneyOf(day, flow, Today, { size, size });
-    const std::optional<double> details[Details] = { money.buys, money.sells, PercentOf(money.Net(), price * floatShares), PercentOf(money.Net(), money.amount) };
+    const std::optional<double> details[Details] = { money.buys, money.sells, PercentOf(money.Net(), price * floatShares),
+        PercentOf(money.Net(), money.amount) };
     return details[(column - ColumnClassDetails) % Details];
 }

@@ -16,7 +16,10 @@ constexpr size_t RecordsPerPage = PageSize / sizeof(ExdayRecord);
 constexpr size_t UsedSlots = 0, Capacity = 4, PageCount = 8;
 constexpr size_t RecordCount = 16, DataPages = 20, PageNumbers = 24, CodeNumber = 3068;
 
-void Set(std::string& file, size_t page, size_t at, std::int32_t value) { std::memcpy(file.data() + page * PageSize + at, &value, sizeof value); }
+void Set(std::string& file, size_t page, size_t at, std::int32_t value)
+{
+    std::memcpy(file.data() + page * PageSize + at, &value, sizeof value);
+}
 
 } // namespace
 
@@ -38,8 +41,7 @@ std::string CMarketFiles::FlowPackage(int marketNumber, int days) const
 
     std::string file((1 + SlotCapacity) * PageSize, '\0');
     const auto slots = std::min<size_t>(shares.size(), SlotCapacity - 1);
-    for (size_t slot = 0; slot < slots; ++slot)
-    {
+    for (size_t slot = 0; slot < slots; ++slot) {
         const auto& own = records[slot];
         const size_t pages = (own.size() + RecordsPerPage - 1) / RecordsPerPage;
         const size_t directory = slot + 1;
@@ -47,8 +49,7 @@ std::string CMarketFiles::FlowPackage(int marketNumber, int days) const
         Set(file, directory, RecordCount, static_cast<std::int32_t>(own.size()));
         Set(file, directory, DataPages, static_cast<std::int32_t>(pages));
         Set(file, directory, CodeNumber, text::ToInt(shares[slot]->code));
-        for (size_t page = 0; page < pages; ++page)
-        {
+        for (size_t page = 0; page < pages; ++page) {
             Set(file, directory, PageNumbers + 4 * page, static_cast<std::int32_t>(file.size() / PageSize));
             const auto part = std::span(own).subspan(page * RecordsPerPage, std::min(RecordsPerPage, own.size() - page * RecordsPerPage));
             const size_t at = file.size();

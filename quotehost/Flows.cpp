@@ -16,8 +16,7 @@ FlowHistoryBlock Sum(const CInstrumentDay& today, std::span<const DayBar> days)
 {
     FlowHistoryBlock block {};
     double amounts[OrderClasses][2] = {}, total = 0, shares = 0, growth = 1;
-    for (const auto& bar : days)
-    {
+    for (const auto& bar : days) {
         const auto flow = FlowOf(today.Of(), bar);
         for (int k = 0; k < OrderClasses; ++k)
             for (int side : { 0, 1 })
@@ -49,14 +48,12 @@ OrderFlow FlowOf(const Instrument& it, int day, int last, int reference, double 
     OrderFlow flow;
     double sums[2] = {};
     for (int k = 0; k < OrderClasses; ++k)
-        for (int side : { 0, 1 })
-        {
+        for (int side : { 0, 1 }) {
             const double lead = tilt * leads[k] * (side == 0 ? 1 : -1);
             sums[side] += flow.byOrder[k][side] = usual[k] * (1 + lead) * chance.Between(0.85, 1.15);
         }
     for (int k = 0; k < OrderClasses; ++k)
-        for (int side : { 0, 1 })
-        {
+        for (int side : { 0, 1 }) {
             flow.byOrder[k][side] /= sums[side];
             flow.byDeal[k][side] = flow.byOrder[k][side] * (side == 0 ? buyers : 1 - buyers);
         }
@@ -83,8 +80,7 @@ FlowStatRecord PackFlow(const OrderFlow& flow, const FlowTotals& totals)
     record.factors[2] = static_cast<float>(totals.amount);
     std::uint16_t counts[3][OrderClasses][4];
     for (auto& group : counts)
-        for (int k = 0; k < OrderClasses; ++k)
-        {
+        for (int k = 0; k < OrderClasses; ++k) {
             group[k][0] = Share(flow.byOrder[k][0]);
             group[k][1] = Share(flow.byOrder[k][1]);
             group[k][2] = Share(flow.byDeal[k][0]);
@@ -130,8 +126,7 @@ ListFlow ListFlowAt(const CInstrumentDay& day, const QuoteRecord& quote, int sec
     const auto today = FlowOf(day, quote), recent = FlowOf(day.Of(), day.Bar().day, last, day.LastAt(start), buyers);
     ListFlow flow {};
     flow.amount = quote.amount;
-    for (int k = 0; k < OrderClasses; ++k)
-    {
+    for (int k = 0; k < OrderClasses; ++k) {
         flow.today[k] = { Share(today.byDeal[k][0]), Share(today.byDeal[k][1]) };
         flow.recent[k] = { Share(recent.byDeal[k][0] * part), Share(recent.byDeal[k][1] * part) };
     }
@@ -163,8 +158,9 @@ ExdayRecord DayStatisticsOf(const CMarket& market, const Instrument& it, const D
     for (int i = 0; i < 4; ++i)
         record.flow.groupC[i] = static_cast<std::uint16_t>(deals[i / 2 * 2][i % 2] + deals[i / 2 * 2 + 1][i % 2]);
     const double price = static_cast<double>(bar.close) / it.divisor;
-    const float amounts[] = { static_cast<float>(bar.volume * 1.7), static_cast<float>(bar.volume * 0.35), static_cast<float>(bar.volume * 1.72),
-        static_cast<float>(bar.volume * 0.33), static_cast<float>(price * 0.985), static_cast<float>(price * 1.015) };
+    const float amounts[] = { static_cast<float>(bar.volume * 1.7), static_cast<float>(bar.volume * 0.35),
+        static_cast<float>(bar.volume * 1.72), static_cast<float>(bar.volume * 0.33), static_cast<float>(price * 0.985),
+        static_cast<float>(price * 1.015) };
     std::memcpy(record.amounts, amounts, sizeof amounts);
     record.code = text::ToInt(it.code);
     return record;

@@ -6,7 +6,7 @@
 #include "data/records/Records.h"
 #include "quotehost/TradingDay.h"
 
-constexpr int OrderClasses = 4; // the largest first
+constexpr int OrderClasses = 4;     // the largest first
 constexpr double FullCount = 50000; // the count of a whole: a value is its count times its factor, divided by this
 
 struct OrderFlow
@@ -16,7 +16,7 @@ struct OrderFlow
 };
 // By the move of the price and the part of the volume that buyers took.
 OrderFlow FlowOf(const Instrument& instrument, int day, int last, int reference, double buyers);
-OrderFlow FlowOf(const Instrument& instrument, const DayBar& bar); // of a past day
+OrderFlow FlowOf(const Instrument& instrument, const DayBar& bar);     // of a past day
 OrderFlow FlowOf(const CInstrumentDay& day, const QuoteRecord& quote); // its net inflow is the outer volume less the inner one
 
 // What the day had seen when these had traded.

@@ -18,7 +18,8 @@ int MonthOf(int date) { return date / 10000 * MonthsInYear + date / 100 % 100 - 
 int ExpiryDayOf(int month)
 {
     using namespace std::chrono;
-    const year_month_weekday friday { year(month / MonthsInYear), std::chrono::month(static_cast<unsigned>(month % MonthsInYear + 1)), Friday[3] };
+    const year_month_weekday friday { year(month / MonthsInYear), std::chrono::month(static_cast<unsigned>(month % MonthsInYear + 1)),
+        Friday[3] };
     return static_cast<int>(unsigned(year_month_day(friday).day()));
 }
 
@@ -53,8 +54,7 @@ DayBar BarOf(const Instrument& it, const ProductDay& day, std::span<const int> m
     constexpr int LeastVolume = 40, VolumePerChange = 3;
     DayBar bar { .day = day.walk.day };
     double weights = 0, left = 0, leftBefore = 0;
-    for (int month : months)
-    {
+    for (int month : months) {
         const double weight = WeightOf(it.market, month, day.date);
         const int interest = static_cast<int>(day.interest * weight);
         const int before = static_cast<int>(day.interestBefore * WeightOf(it.market, month, day.dateBefore));
@@ -66,7 +66,9 @@ DayBar BarOf(const Instrument& it, const ProductDay& day, std::span<const int> m
         left += weight * MonthsLeft(month, day.date);
         leftBefore += weight * MonthsLeft(month, day.dateBefore);
     }
-    const auto price = [&](int steps, double monthsLeft) { return it.OnTick(steps * day.scale * (1 + CarryPerMonth * monthsLeft / weights)); };
+    const auto price = [&](int steps, double monthsLeft) {
+        return it.OnTick(steps * day.scale * (1 + CarryPerMonth * monthsLeft / weights));
+    };
     bar.reference = price(day.walk.reference, leftBefore);
     bar.open = price(day.walk.open, left);
     bar.high = price(day.walk.high, left);
@@ -79,11 +81,11 @@ DayBar BarOf(const Instrument& it, const ProductDay& day, std::span<const int> m
 // The months that a contract or series stands for on a date.
 std::span<const int> MonthsOf(const Instrument& it, std::span<const int> listed, int date)
 {
-    switch (it.series)
-    {
+    switch (it.series) {
     case ContractSeries::Month: return { &it.argument, 1 };
     case ContractSeries::Ahead: return listed.subspan(static_cast<size_t>(it.argument), 1);
-    case ContractSeries::Main: return { std::ranges::max_element(listed, {}, [&](int month) { return WeightOf(it.market, month, date); }), 1 };
+    case ContractSeries::Main:
+        return { std::ranges::max_element(listed, {}, [&](int month) { return WeightOf(it.market, month, date); }), 1 };
     default: return listed;
     }
 }
@@ -111,8 +113,7 @@ History FollowProduct(const CTradingCalendar& calendar, const Instrument& contra
     History history;
     history.bars.reserve(walk.bars.size());
     double interest = usualInterest;
-    for (const auto& bar : walk.bars)
-    {
+    for (const auto& bar : walk.bars) {
         const double before = interest;
         interest += 0.02 * (usualInterest - interest) + 0.025 * interest * chance.Normal();
         const double range = static_cast<double>(bar.high - bar.low) / bar.reference;

@@ -8,15 +8,13 @@
 #include <string>
 
 // What the login reply announces.
-enum class HostOffer
-{
+enum class HostOffer {
     Ticks, // push, order queues, trades and orders one by one
     Flows, // order-flow statistics over several days
     Plain, // the older codes alone
 };
 
-enum class Packing
-{
+enum class Packing {
     WhenShorter,
     Always,
     Never,
@@ -25,22 +23,22 @@ enum class Packing
 struct HostBehaviour
 {
     HostOffer offer = HostOffer::Ticks;
-    bool isClosedDay = false;          // says that today is no trading day
-    std::string notice;                // shown to every user at login; empty for none
-    std::string loginRefusal;          // why nobody gets in; empty lets everybody in
-    bool refusesService = false;       // accepts the login, then sends the client away
-    bool tellsDigests = true;          // of its files
-    int extendedCodeCount = 0;         // the second host's table is cut to this, or filled with codes that never trade; 0: as it is
+    bool isClosedDay = false;    // says that today is no trading day
+    std::string notice;          // shown to every user at login; empty for none
+    std::string loginRefusal;    // why nobody gets in; empty lets everybody in
+    bool refusesService = false; // accepts the login, then sends the client away
+    bool tellsDigests = true;    // of its files
+    int extendedCodeCount = 0;   // the second host's table is cut to this, or filled with codes that never trade; 0: as it is
 
     Packing packing = Packing::WhenShorter;
-    size_t pieceSize = 0;              // bytes that leave at once; 0: whole replies
-    int delayMilliseconds = 0;         // before each reply
+    size_t pieceSize = 0;                // bytes that leave at once; 0: whole replies
+    int delayMilliseconds = 0;           // before each reply
     std::set<std::uint16_t> silentTypes; // requests that get no answer
 
-    int closeAfter = 0;                // replies of a link, then it is closed; 0: never
-    std::uint16_t cutType = 0;         // the reply to this type breaks off half-way, and the link with it
-    std::uint16_t damagedType = 0;     // its replies have wrong bytes in their bodies
-    std::uint16_t oversizedType = 0;   // its replies announce more than anybody has room for
-    std::uint16_t wildCountType = 0;   // its replies begin with the largest count there is
-    std::string cutFile;               // a file that ends before its announced size; "*" for all
+    int closeAfter = 0;              // replies of a link, then it is closed; 0: never
+    std::uint16_t cutType = 0;       // the reply to this type breaks off half-way, and the link with it
+    std::uint16_t damagedType = 0;   // its replies have wrong bytes in their bodies
+    std::uint16_t oversizedType = 0; // its replies announce more than anybody has room for
+    std::uint16_t wildCountType = 0; // its replies begin with the largest count there is
+    std::string cutFile;             // a file that ends before its announced size; "*" for all
 };

@@ -12,8 +12,7 @@ std::optional<std::string> CHostFiles::ReadFromFolder(std::string_view name) con
     if (m_folder.empty())
         return {};
     std::string path = m_folder;
-    for (auto part : text::Split(name, '/'))
-    {
+    for (auto part : text::Split(name, '/')) {
         if (!files::IsSafeName(part))
             return {};
         path += '\\';

@@ -6,13 +6,14 @@
 namespace
 {
 
-constexpr int DayBegins = SecondOf(8, 0); // from here on the board shows the new day
-constexpr int DaysAhead = 20;             // that the indexes of one market cover
+constexpr int DayBegins = SecondOf(8, 0);           // from here on the board shows the new day
+constexpr int DaysAhead = 20;                       // that the indexes of one market cover
 constexpr std::chrono::milliseconds BoardLife(100); // however fast the clock runs
 
 } // namespace
 
-CHostMarket::CHostMarket(std::uint64_t seed, bool isSmall, const CHostClock& clock) : m_settings { .seed = seed, .isSmall = isSmall }, m_clock(clock)
+CHostMarket::CHostMarket(std::uint64_t seed, bool isSmall, const CHostClock& clock)
+    : m_settings { .seed = seed, .isSmall = isSmall }, m_clock(clock)
 {
     Board();
 }
@@ -30,17 +31,15 @@ std::shared_ptr<const CQuoteBoard> CHostMarket::Board()
 {
     const auto [day, second] = TradingMoment(m_clock.Now());
     const std::lock_guard guard(m_lock);
-    if (m_board && m_day->Day() == day)
-    {
+    if (m_board && m_day->Day() == day) {
         const int ahead = second - m_board->Second();
         const bool isYoung = std::chrono::steady_clock::now() - m_madeAt < BoardLife;
         if (ahead == 0 || (ahead > 0 && isYoung && m_clock.Speed() > 1))
             return m_board;
     }
-    if (!m_day || m_day->Day() != day)
-    {
-        if (!m_market || day < m_market->Calendar().DayOf(m_settings.date) || day > m_market->Calendar().DayOf(m_settings.date) + DaysAhead)
-        {
+    if (!m_day || m_day->Day() != day) {
+        if (!m_market || day < m_market->Calendar().DayOf(m_settings.date)
+            || day > m_market->Calendar().DayOf(m_settings.date) + DaysAhead) {
             m_settings.date = m_calendar.DateOf(day);
             m_market = std::make_shared<CMarket>(m_settings);
         }
@@ -79,7 +78,8 @@ std::shared_ptr<const std::string> CHostMarket::DayStatistics(const CQuoteBoard&
 
     std::vector<const Instrument*> shares;
     for (const auto& it : market.All())
-        if (it.market == marketNumber && (it.kind == InstrumentKind::Share || it.kind == InstrumentKind::ForeignShare) && market.IsListed(it, day))
+        if (it.market == marketNumber && (it.kind == InstrumentKind::Share || it.kind == InstrumentKind::ForeignShare)
+            && market.IsListed(it, day))
             shares.push_back(&it);
     std::vector<ExdayRecord> records(shares.size());
     InParallel(static_cast<int>(shares.size()), [&](int i) {

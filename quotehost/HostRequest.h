@@ -22,7 +22,11 @@ struct HostRequest
     HostTime now;
     wire::CWireWriter reply = {};
 
-    template <typename Request> Request Read() { return body.Read<Request>(); }
+    template <typename Request>
+    Request Read()
+    {
+        return body.Read<Request>();
+    }
 
     const CInstrumentDay* Find(const wire::Instrument& asked) const { return board.Find(asked.market, text::Field(asked.code)); }
     const CInstrumentDay* Find(const wire::ListItem& asked) const { return board.Find(asked.market, text::Field(asked.code)); }

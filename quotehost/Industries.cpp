@@ -5,8 +5,7 @@
 namespace
 {
 
-enum Group
-{
+enum Group {
     Finance,
     Materials,
     Energy,
@@ -20,8 +19,8 @@ enum Group
     Others,
 };
 
-constexpr const char* groups[] = { "金融地产", "原材料", "能源电力", "建筑建材", "机械设备", "日常消费", "医药生物", "信息电子", "商贸服务", "交通运输",
-    "综合其它" };
+constexpr const char* groups[] = { "金融地产", "原材料", "能源电力", "建筑建材", "机械设备", "日常消费", "医药生物", "信息电子", "商贸服务",
+    "交通运输", "综合其它" };
 
 constexpr Industry industries[] = {
     { "金融行业", Finance, "J66", { "银行", "证券", "信托" } },
@@ -78,9 +77,10 @@ constexpr Industry industries[] = {
     { "非金属品", Building, "C50", { "石墨", "耐材", "金刚" } },
 };
 
-constexpr const char* regions[] = { "黑龙江", "新疆板块", "吉林板块", "甘肃板块", "辽宁板块", "青海板块", "北京板块", "陕西板块", "天津板块", "广西板块",
-    "河北板块", "广东板块", "河南板块", "宁夏板块", "山东板块", "上海板块", "山西板块", "深圳板块", "湖北板块", "福建板块", "湖南板块", "江西板块",
-    "四川板块", "安徽板块", "重庆板块", "江苏板块", "云南板块", "浙江板块", "贵州板块", "海南板块", "西藏板块", "内蒙板块" };
+constexpr const char* regions[] = { "黑龙江", "新疆板块", "吉林板块", "甘肃板块", "辽宁板块", "青海板块", "北京板块", "陕西板块",
+    "天津板块", "广西板块", "河北板块", "广东板块", "河南板块", "宁夏板块", "山东板块", "上海板块", "山西板块", "深圳板块", "湖北板块",
+    "福建板块", "湖南板块", "江西板块", "四川板块", "安徽板块", "重庆板块", "江苏板块", "云南板块", "浙江板块", "贵州板块", "海南板块",
+    "西藏板块", "内蒙板块" };
 
 // Place of an industry within its group, from 1.
 int PlaceInGroup(int industry)
@@ -107,7 +107,4 @@ std::string SecondClassCode(int industry, bool isBranch)
     return text::Format("%02d%02d%02d", industries[industry].group + 11, PlaceInGroup(industry), isBranch ? 1 : 0);
 }
 
-int AuthorityNumber(const char* code)
-{
-    return (code[0] - 'A' + 10) * 100 + text::ToInt(code + 1);
-}
+int AuthorityNumber(const char* code) { return (code[0] - 'A' + 10) * 100 + text::ToInt(code + 1); }

@@ -10,8 +10,8 @@ constexpr int WordsOfIndustry = 3;
 struct Industry
 {
     const char* name;
-    int group;             // position in IndustryGroups()
-    const char* authority; // class by letter and number, as the authority writes it
+    int group;                          // position in IndustryGroups()
+    const char* authority;              // class by letter and number, as the authority writes it
     const char* words[WordsOfIndustry]; // what its companies call themselves
 };
 

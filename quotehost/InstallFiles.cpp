@@ -13,13 +13,13 @@ namespace
 
 std::string HostList(const char* section, int port)
 {
-    return text::Format("[%s]\r\nHostNum=1\r\nPrimaryHost=0\r\nHostName01=本地行情主站\r\nIPAddress01=127.0.0.1\r\nPort01=%d\r\n", section, port);
+    return text::Format(
+        "[%s]\r\nHostNum=1\r\nPrimaryHost=0\r\nHostName01=本地行情主站\r\nIPAddress01=127.0.0.1\r\nPort01=%d\r\n", section, port);
 }
 
 std::string MainConfiguration()
 {
-    return HostList("HQHOST", wire::MainPort) + HostList("DSHOST", wire::SecondPort)
-        + "[Other]\r\nHasDS=1\r\n";
+    return HostList("HQHOST", wire::MainPort) + HostList("DSHOST", wire::SecondPort) + "[Other]\r\nHasDS=1\r\n";
 }
 
 std::string AdvancedHosts() { return HostList("L2HOST", wire::MainPort) + HostList("DSHOST", wire::SecondPort); }
@@ -38,12 +38,13 @@ std::string ExtendedMarkets()
         { "基金", "33,34", "开放式基金,货币型基金" },
         { "环球", "12,10", "国际指数,基本汇率" },
     };
-    std::string text = "[OEM]\r\nDSOEMName=扩展行情\r\nHasHKMarket=1\r\nHasGZQHMarket=1\r\nHasFundMarket=1\r\nHasGlobalZSMarket=1\r\n[GUISet]\r\n";
+    std::string text =
+        "[OEM]\r\nDSOEMName=扩展行情\r\nHasHKMarket=1\r\nHasGZQHMarket=1\r\nHasFundMarket=1\r\nHasGlobalZSMarket=1\r\n[GUISet]\r\n";
     int number = 0;
-    for (const auto& group : groups)
-    {
+    for (const auto& group : groups) {
         ++number;
-        text += text::Format("GUIMarket%02d=%s\r\nGUIMarketSet%02d=%s\r\nGUIMarketName%02d=%s\r\n", number, group.name, number, group.markets, number, group.names);
+        text += text::Format("GUIMarket%02d=%s\r\nGUIMarketSet%02d=%s\r\nGUIMarketName%02d=%s\r\n", number, group.name, number,
+            group.markets, number, group.names);
     }
     return text;
 }

@@ -58,8 +58,7 @@ struct WorldPlan
 std::span<const WorldPlan> WorldPlans();
 
 // Positions in ExtendedHours().
-enum TimeRecordNumber : int
-{
+enum TimeRecordNumber : int {
     TimeHongKong,
     TimeFutures,
     TimeIndexFutures,

@@ -19,12 +19,15 @@ namespace
 using enum InstrumentKind;
 
 // Codes that pages open by themselves.
-constexpr std::string_view always[] = { "000001", "159901", "200011", "601398", "600000", "510050", "010107", "900901", "204001", "131800" };
+constexpr std::string_view always[] = { "000001", "159901", "200011", "601398", "600000", "510050", "010107", "900901", "204001",
+    "131800" };
 
 class CInstrumentMaker
 {
 public:
-    CInstrumentMaker(std::uint64_t seed, bool isSmall, int date) : m_seed(seed), m_isSmall(isSmall), m_date(date), m_names(CChance::Mix(seed, "names")) {}
+    CInstrumentMaker(std::uint64_t seed, bool isSmall, int date)
+        : m_seed(seed), m_isSmall(isSmall), m_date(date), m_names(CChance::Mix(seed, "names"))
+    {}
 
     std::vector<Instrument> Make()
     {
@@ -33,7 +36,8 @@ public:
         AddBlockIndexes();
         for (const auto& run : CodeRuns())
             AddRun(run);
-        std::ranges::stable_sort(m_all, [](const auto& a, const auto& b) { return std::tie(a.market, a.code) < std::tie(b.market, b.code); });
+        std::ranges::stable_sort(
+            m_all, [](const auto& a, const auto& b) { return std::tie(a.market, a.code) < std::tie(b.market, b.code); });
         AddWorld();
         AddHongKong();
         AddFunds();
@@ -91,8 +95,7 @@ private:
 
     void AddRun(const CodeRun& run)
     {
-        for (int i = 0; i < run.count; ++i)
-        {
+        for (int i = 0; i < run.count; ++i) {
             const auto code = text::Format("%06d", run.first + i * run.step);
             CChance chance(CChance::Mix(CChance::Mix(m_seed, run.market + 10), code));
             auto it = MakeOne(run, code, i, chance);
@@ -106,8 +109,7 @@ private:
         Add(run.market, code, {}, run.kind, 2);
         auto it = std::move(m_all.back());
         m_all.pop_back();
-        switch (run.kind)
-        {
+        switch (run.kind) {
         case Share:
         case ForeignShare:
         case TransferShare: MakeShare(it, chance); break;
@@ -122,7 +124,8 @@ private:
     void MakeShare(Instrument& it, CChance& chance)
     {
         const bool isGiant = it.code.starts_with("601") && chance.Hits(0.3);
-        it.industry = it.code == "601398" || it.code == "600000" || it.code == "000001" ? 0 : chance.Below(static_cast<int>(Industries().size()));
+        it.industry =
+            it.code == "601398" || it.code == "600000" || it.code == "000001" ? 0 : chance.Below(static_cast<int>(Industries().size()));
         const int word = chance.Below(WordsOfIndustry);
         it.region = chance.Below(static_cast<int>(Regions().size()));
         it.name = m_names.Company(it.industry, word);
@@ -142,8 +145,7 @@ private:
         it.isSpecial = it.kind == Share && chance.Hits(0.03) && it.totalShares < 200000;
         if (it.isSpecial)
             it.name = (chance.Hits(0.4) ? "*ST" : "ST") + it.name.substr(0, 4);
-        if (it.kind == ForeignShare)
-        {
+        if (it.kind == ForeignShare) {
             it.name = it.name.substr(0, 4) + (it.market == Shanghai ? "Ｂ股" : "Ｂ");
             it.decimals = it.market == Shanghai ? 3 : 2;
             it.basePrice *= it.market == Shanghai ? 0.09 : 0.6;
@@ -189,16 +191,15 @@ private:
         it.basePrice = chance.Between(97, 106);
         it.turnover = 0.002;
         it.totalShares = it.floatShares = std::round(chance.Between(500, 30000));
-        if (it.kind == Repo)
-        {
+        if (it.kind == Repo) {
             it.name = text::Format(it.market == Shanghai ? "GC%03d" : "Ｒ-%03d", repoDays[position % 9]);
             it.basePrice = 2.2 + 0.05 * position;
             it.volatility = 0.12;
             it.beta = 0;
             it.turnover = 0.5;
-        }
-        else if (it.kind == Convertible)
-            it.name = m_names.Place() + "转债", it.basePrice = chance.Between(102, 150), it.volatility = 0.009, it.beta = 0.4, it.turnover = 0.05;
+        } else if (it.kind == Convertible)
+            it.name = m_names.Place() + "转债", it.basePrice = chance.Between(102, 150), it.volatility = 0.009, it.beta = 0.4,
+            it.turnover = 0.05;
         else if (it.IsTreasury())
             it.name = text::Format("%02d国债%02d", 10 + chance.Below(10), 1 + chance.Below(24));
         else
@@ -210,21 +211,20 @@ private:
     void ChooseListing(Instrument& it, CChance& chance, double lateShare)
     {
         static const CTradingCalendar calendar;
-        if (chance.Hits(lateShare) && std::ranges::find(always, it.code) == std::end(always))
-        {
+        if (chance.Hits(lateShare) && std::ranges::find(always, it.code) == std::end(always)) {
             it.listedDay = 20 + chance.Below(2700);
             it.listingDate = calendar.DateOf(it.listedDay);
             return;
         }
         const int earliest = it.code[0] == '3' ? 20091030 : it.code.starts_with("002") ? 20040625 : it.kind == Share ? 19920105 : 20030110;
         const int firstYear = earliest / 10000;
-        it.listingDate = std::max(earliest, (firstYear + chance.Below(2020 - firstYear)) * 10000 + (1 + chance.Below(12)) * 100 + 1 + chance.Below(28));
+        it.listingDate =
+            std::max(earliest, (firstYear + chance.Below(2020 - firstYear)) * 10000 + (1 + chance.Below(12)) * 100 + 1 + chance.Below(28));
     }
 
     void AddWorld()
     {
-        for (const auto& plan : WorldPlans())
-        {
+        for (const auto& plan : WorldPlans()) {
             auto& it = Add(plan.market, plan.code, plan.name, plan.kind, plan.decimals);
             it.classNumber = plan.classNumber;
             it.timeRecord = plan.timeRecord;
@@ -241,7 +241,10 @@ private:
         const auto add = [&](int market, int code, int stride) {
             CChance chance(CChance::Mix(CChance::Mix(m_seed, "hk"), static_cast<std::uint64_t>(code)));
             const int industry = chance.Below(static_cast<int>(Industries().size()));
-            const auto name = m_names.Company(industry, code % WordsOfIndustry) + (chance.Hits(0.3) ? "国际" : chance.Hits(0.4) ? "控股" : "");
+            const auto name = m_names.Company(industry, code % WordsOfIndustry)
+                + (chance.Hits(0.3)        ? "国际"
+                        : chance.Hits(0.4) ? "控股"
+                                           : "");
             if (m_isSmall && code % stride != 1)
                 return;
             auto& it = Add(market, text::Format("%05d", code), name, HongKongShare, 3);
@@ -260,9 +263,9 @@ private:
         for (int i = 8001; i <= 8030; ++i)
             add(48, i, 10);
         const int first = static_cast<int>(m_all.size());
-        for (int i = 0; i < (m_isSmall ? 4 : 40); ++i)
-        {
-            auto& it = Add(32, text::Format("%05d", 10001 + i * 7), i < 6 ? text::Format("恒指认购%02d", i + 1) : m_names.Place() + "认购", HongKongWarrant, 3);
+        for (int i = 0; i < (m_isSmall ? 4 : 40); ++i) {
+            auto& it = Add(32, text::Format("%05d", 10001 + i * 7), i < 6 ? text::Format("恒指认购%02d", i + 1) : m_names.Place() + "认购",
+                HongKongWarrant, 3);
             CChance chance(it.seed);
             it.classNumber = 2;
             it.timeRecord = TimeHongKong;
@@ -279,8 +282,7 @@ private:
 
     void AddFunds()
     {
-        for (int i = 0; i < (m_isSmall ? 6 : 160); ++i)
-        {
+        for (int i = 0; i < (m_isSmall ? 6 : 160); ++i) {
             const bool isMoney = i % 5 == 4;
             auto& it = Add(isMoney ? 34 : 33, text::Format("%06d", i + 1), {}, isMoney ? MoneyFund : OpenFund, isMoney ? 3 : 4);
             CChance chance(it.seed);
@@ -297,8 +299,7 @@ private:
 
     void AddFutures()
     {
-        for (const auto& product : FuturesProducts())
-        {
+        for (const auto& product : FuturesProducts()) {
             if (m_isSmall && product.market != 47 && std::string_view(product.code) != "CU" && std::string_view(product.code) != "M")
                 continue;
             struct Series
@@ -320,8 +321,7 @@ private:
             };
             for (const auto& series : all)
                 AddContract(product, series.code, series.name, series.series, series.place);
-            for (int month : ListedMonths(product.market, m_date))
-            {
+            for (int month : ListedMonths(product.market, m_date)) {
                 const auto digits = text::Format("%02d%02d", month / 12 % 100, month % 12 + 1);
                 AddContract(product, digits, digits, ContractSeries::Month, month);
             }
@@ -353,8 +353,7 @@ private:
     // Every warrant follows a share of its market.
     void LinkWarrants()
     {
-        for (auto& it : m_all)
-        {
+        for (auto& it : m_all) {
             if (it.kind != Warrant)
                 continue;
             CChance chance(it.seed);
@@ -386,7 +385,8 @@ int Instrument::TickAt(int price) const
         int tick;
     };
     // In thousandths of a Hong Kong dollar.
-    static constexpr Band bands[] = { { 250, 1 }, { 500, 5 }, { 10000, 10 }, { 20000, 20 }, { 100000, 50 }, { 200000, 100 }, { 500000, 200 }, { INT32_MAX, 500 } };
+    static constexpr Band bands[] = { { 250, 1 }, { 500, 5 }, { 10000, 10 }, { 20000, 20 }, { 100000, 50 }, { 200000, 100 },
+        { 500000, 200 }, { INT32_MAX, 500 } };
     if (!IsHongKong())
         return tick;
     const Band* band = bands;
@@ -402,7 +402,4 @@ int Instrument::OnTick(double price) const
     return ticks > 0 ? ticks * step : step;
 }
 
-std::vector<Instrument> MakeInstruments(std::uint64_t seed, bool isSmall, int date)
-{
-    return CInstrumentMaker(seed, isSmall, date).Make();
-}
+std::vector<Instrument> MakeInstruments(std::uint64_t seed, bool isSmall, int date) { return CInstrumentMaker(seed, isSmall, date).Make(); }

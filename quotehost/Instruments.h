@@ -6,11 +6,10 @@
 #include <string>
 #include <vector>
 
-enum class InstrumentKind : std::uint8_t
-{
+enum class InstrumentKind : std::uint8_t {
     Index,
-    Share,      // Shenzhen and Shanghai A shares, all boards
-    ForeignShare, // B shares
+    Share,         // Shenzhen and Shanghai A shares, all boards
+    ForeignShare,  // B shares
     TransferShare, // codes that begin with 4
     Fund,
     Bond,
@@ -27,19 +26,18 @@ enum class InstrumentKind : std::uint8_t
 };
 
 // How the members of an index are found.
-enum class IndexRule : std::uint8_t
-{
-    None,        // has a walk of its own
-    Market,      // all shares of the market
-    Shares,      // A shares of the market
+enum class IndexRule : std::uint8_t {
+    None,   // has a walk of its own
+    Market, // all shares of the market
+    Shares, // A shares of the market
     ForeignShares,
     Funds,
     Bonds,
-    Board,       // codes that begin with the argument
-    Both,        // A shares of both markets
-    Largest,     // the argument largest shares of the market
+    Board,   // codes that begin with the argument
+    Both,    // A shares of both markets
+    Largest, // the argument largest shares of the market
     LargestOfBoth,
-    Group,       // shares of the market of an industry group
+    Group, // shares of the market of an industry group
     Region,
     Industry,
     Concept,
@@ -47,8 +45,7 @@ enum class IndexRule : std::uint8_t
 };
 
 // What a code of a futures product stands for.
-enum class ContractSeries : std::uint8_t
-{
+enum class ContractSeries : std::uint8_t {
     Index, // all its months together
     Month, // the argument
     Ahead, // the listed month at the argument's place, the nearest being 0
@@ -61,23 +58,23 @@ struct Instrument
     std::string code;
     std::string name;
     InstrumentKind kind = InstrumentKind::Share;
-    int number = 0;          // position in CInstruments::All()
+    int number = 0; // position in CInstruments::All()
     int decimals = 2;
-    int divisor = 100;       // steps of the price in one unit
-    int tick = 1;            // steps between two prices; in Hong Kong it grows with the price
+    int divisor = 100; // steps of the price in one unit
+    int tick = 1;      // steps between two prices; in Hong Kong it grows with the price
     int lotSize = 100;
 
-    int industry = -1;       // positions in the tables of Industries.h; -1 for none
+    int industry = -1; // positions in the tables of Industries.h; -1 for none
     int region = -1;
-    bool isSpecial = false;  // under special treatment: half the price limit
+    bool isSpecial = false; // under special treatment: half the price limit
 
-    int listedDay = -1;      // of the trading calendar; -1: before its first day
+    int listedDay = -1; // of the trading calendar; -1: before its first day
     int listingDate = 0;
     double basePrice = 10;
     double volatility = 0.018; // of a day
     double beta = 1;
-    double turnover = 0.01;  // part of the float that changes hands in a day
-    double totalShares = 0;  // in units of 10,000, on the first day
+    double turnover = 0.01; // part of the float that changes hands in a day
+    double totalShares = 0; // in units of 10,000, on the first day
     double floatShares = 0;
 
     IndexRule rule = IndexRule::None;
@@ -87,11 +84,11 @@ struct Instrument
     int classNumber = 0;
     int timeRecord = 0;
     int multiplier = 0;
-    int underlying = -1;     // number of the instrument that a warrant follows
+    int underlying = -1; // number of the instrument that a warrant follows
     double strike = 0;
     ContractSeries series = ContractSeries::Index;
-    int margin = 0;          // per cent
-    int countedSides = 1;    // commodity futures count the buyer and the seller in volume and open interest
+    int margin = 0;       // per cent
+    int countedSides = 1; // commodity futures count the buyer and the seller in volume and open interest
 
     std::uint64_t seed = 0; // the contracts of a futures product have the same
 
@@ -105,10 +102,11 @@ struct Instrument
     // Day bars count shares, quotes count lots.
     bool CountsShares() const
     {
-        return kind == InstrumentKind::Share || kind == InstrumentKind::ForeignShare || kind == InstrumentKind::TransferShare || kind == InstrumentKind::Fund;
+        return kind == InstrumentKind::Share || kind == InstrumentKind::ForeignShare || kind == InstrumentKind::TransferShare
+            || kind == InstrumentKind::Fund;
     }
 
-    int TickAt(int price) const; // up to the next price
+    int TickAt(int price) const;    // up to the next price
     int OnTick(double price) const; // the nearest price that can be paid
     double StepMoney() const { return static_cast<double>(lotSize) * (multiplier > 0 ? multiplier : 1) / divisor; } // of one lot
 };

@@ -8,8 +8,7 @@
 namespace
 {
 
-enum class MinuteForm
-{
+enum class MinuteForm {
     Plain,
     WithForces, // those who want to buy and to sell; of an index: its rising and falling members
     WithIopv,
@@ -22,8 +21,7 @@ std::vector<double> AverageLevels(const HostRequest& request, const DayView& vie
     int members = 0;
     const auto& market = request.board.Day().Market();
     const bool isToday = !view.owned;
-    for (int number : market.MembersOf(view.Of()))
-    {
+    for (int number : market.MembersOf(view.Of())) {
         const auto* member = isToday ? request.board.Day().Find(number) : nullptr;
         if (!member || member->Path().Minutes().size() < count)
             continue;
@@ -32,8 +30,7 @@ std::vector<double> AverageLevels(const HostRequest& request, const DayView& vie
             sums[i] += static_cast<double>(member->Path().Minute(static_cast<int>(i)).close) / member->Bar().reference;
     }
     const double reference = static_cast<double>(view.day->Bar().reference) / view.Of().divisor;
-    for (size_t i = 0; i < count; ++i)
-    {
+    for (size_t i = 0; i < count; ++i) {
         const auto& minute = view.day->Path().Minute(static_cast<int>(i));
         // Of a past day its members are not at hand: the line keeps half the way of the index.
         sums[i] = members ? reference * sums[i] / members : (reference + static_cast<double>(minute.close) / view.Of().divisor) / 2;
@@ -50,21 +47,18 @@ std::vector<Forces> ForcesOf(const HostRequest& request, const DayView& view, si
 {
     std::vector<Forces> forces(count, { 0, 0 });
     const auto& hours = view.day->Path().Hours();
-    if (view.Of().IsIndex())
-    {
+    if (view.Of().IsIndex()) {
         if (!view.owned)
             for (int number : request.board.Day().Market().MembersOf(view.Of()))
                 if (const auto* member = request.board.Day().Find(number); member && member->Path().Minutes().size() >= count)
-                    for (size_t i = 0; i < count; ++i)
-                    {
+                    for (size_t i = 0; i < count; ++i) {
                         const int close = member->Path().Minute(static_cast<int>(i)).close;
                         forces[i].buy += close > member->Bar().reference;
                         forces[i].sell += close < member->Bar().reference;
                     }
         return forces;
     }
-    for (size_t i = 0; i < count; ++i)
-    {
+    for (size_t i = 0; i < count; ++i) {
         const int second = std::min((hours.StartOf(static_cast<int>(i)) + 1) * 60 - 1, view.second);
         const auto book = view.day->BookAt(second, view.day->At(second));
         for (int level = 0; level < DepthLevels; ++level)
@@ -82,8 +76,7 @@ void PutMinutes(HostRequest& request, const DayView& view, MinuteForm form, size
     const auto forces = form == MinuteForm::WithForces ? ForcesOf(request, view, minutes.size()) : std::vector<Forces>();
     double volume = 0, amount = 0;
     std::int64_t before = 0;
-    for (size_t i = 0; i < minutes.size(); ++i)
-    {
+    for (size_t i = 0; i < minutes.size(); ++i) {
         const auto& minute = minutes[i];
         volume += minute.volume;
         amount += minute.amount;
@@ -139,8 +132,7 @@ void PutPriceTable(HostRequest& request, const DayView& view)
     const auto trades = view.day->TradesAt(view.second);
     // Indexes have thousands of prices: neighbours share a row.
     const int step = std::max(1, (view.day->Bar().high - view.day->Bar().low) / static_cast<int>(MostRows / 2));
-    for (const auto& trade : trades)
-    {
+    for (const auto& trade : trades) {
         const auto volume = it.IsIndex() ? static_cast<std::uint64_t>(trade.amount / 100) : trade.volume;
         auto& row = rows[trade.price / step * step];
         row.volume += volume;
@@ -148,8 +140,7 @@ void PutPriceTable(HostRequest& request, const DayView& view)
     }
     std::int64_t before = 0;
     size_t count = 0;
-    for (const auto& [price, row] : rows)
-    {
+    for (const auto& [price, row] : rows) {
         if (count == MostRows)
             break;
         const auto thousandths = std::llround(static_cast<double>(price) * 1000 / it.divisor);
@@ -182,7 +173,8 @@ void AnswerPastPriceTable(HostRequest& request)
 }
 
 // One value or more for each minute that has begun.
-template <typename Put> void AnswerSeries(HostRequest& request, Put put)
+template <typename Put>
+void AnswerSeries(HostRequest& request, Put put)
 {
     const auto asked = request.Read<wire::InstrumentRequest>();
     request.reply.Put<std::uint16_t>(0);
@@ -206,8 +198,7 @@ void AnswerForces(HostRequest& request)
 void AnswerBreadth(HostRequest& request)
 {
     AnswerSeries(request, [&](const DayView& view, std::span<const MinuteBar> minutes) {
-        for (const auto& force : ForcesOf(request, view, minutes.size()))
-        {
+        for (const auto& force : ForcesOf(request, view, minutes.size())) {
             const auto all = static_cast<double>(force.buy + force.sell);
             request.reply.PutPacked(Thousandths(all > 0 ? static_cast<double>(force.buy - force.sell) * 100 / all : 0));
         }
@@ -229,24 +220,25 @@ void AnswerOrderChanges(HostRequest& request)
 {
     AnswerSeries(request, [&](const DayView& view, std::span<const MinuteBar> minutes) {
         CChance chance(CChance::Mix(view.Of().seed, static_cast<std::uint64_t>(view.day->Bar().day) + 1381));
-        for (const auto& minute : minutes)
-        {
+        for (const auto& minute : minutes) {
             const double buys = minute.outer + 1.0, sells = minute.volume - minute.outer + 1.0;
-            for (double value : { buys * chance.Between(1.1, 1.8), buys * chance.Between(0.15, 0.5), sells * chance.Between(1.1, 1.8), sells * chance.Between(0.15, 0.5) })
+            for (double value : { buys * chance.Between(1.1, 1.8), buys * chance.Between(0.15, 0.5), sells * chance.Between(1.1, 1.8),
+                     sells * chance.Between(0.15, 0.5) })
                 request.reply.PutPacked(std::llround(value));
         }
     });
 }
 
 // The order flow of the day until each minute, one group of counts.
-template <int Group> void AnswerFlowMinutes(HostRequest& request)
+template <int Group>
+void AnswerFlowMinutes(HostRequest& request)
 {
     AnswerSeries(request, [&](const DayView& view, std::span<const MinuteBar> minutes) {
         Turnover sum;
-        for (const auto& minute : minutes)
-        {
+        for (const auto& minute : minutes) {
             sum += minute;
-            const auto flow = FlowOf(view.Of(), view.day->Bar().day, minute.close, view.day->Bar().reference, sum.volume ? 1.0 * sum.outer / sum.volume : 0.5);
+            const auto flow = FlowOf(
+                view.Of(), view.day->Bar().day, minute.close, view.day->Bar().reference, sum.volume ? 1.0 * sum.outer / sum.volume : 0.5);
             const auto record = PackFlow(flow, { static_cast<double>(sum.volume), sum.amount, static_cast<double>(sum.deals) });
             request.reply.Put(static_cast<float>(record.factors[Group]));
             request.reply.PutBytes({ reinterpret_cast<const char*>(&record.counts[Group]), sizeof record.counts[Group] });
@@ -296,11 +288,11 @@ void AnswerAuction(HostRequest& request)
     const auto& hours = day->Path().Hours();
     const int end = std::min(request.board.Second(), (hours.Open() - AuctionLead) * 60);
     size_t count = 0;
-    for (int second = (hours.Open() - AuctionOpens) * 60; second <= end && count < MostRecords; second += Interval, ++count)
-    {
+    for (int second = (hours.Open() - AuctionOpens) * 60; second <= end && count < MostRecords; second += Interval, ++count) {
         const auto book = day->BookAt(second, {});
-        request.reply.Put(AuctionRecord { static_cast<std::int16_t>(second / 60), static_cast<float>(static_cast<double>(book.bid[0]) / day->Of().divisor),
-            book.bidVolume[0], book.bid[0] >= day->Bar().reference ? 1 : -1, 0, static_cast<std::uint8_t>(second % 60) });
+        request.reply.Put(AuctionRecord { static_cast<std::int16_t>(second / 60),
+            static_cast<float>(static_cast<double>(book.bid[0]) / day->Of().divisor), book.bidVolume[0],
+            book.bid[0] >= day->Bar().reference ? 1 : -1, 0, static_cast<std::uint8_t>(second % 60) });
     }
     request.SetCount(count);
 }

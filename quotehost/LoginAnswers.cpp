@@ -34,8 +34,7 @@ struct Modes
 constexpr Modes ModesOf(HostOffer offer)
 {
     constexpr std::uint8_t PushEnforced = 0x08, SecondCodeSet = 0x30; // with it come the alternative minute codes
-    switch (offer)
-    {
+    switch (offer) {
     case HostOffer::Ticks: return { 1, PushEnforced | SecondCodeSet };
     case HostOffer::Flows: return { 0, SecondCodeSet };
     default: return { 0, 0 };
@@ -56,8 +55,7 @@ void AnswerServerInfo(HostRequest& request)
             reply.Put(static_cast<std::uint16_t>(minute));
     const auto& day = request.board.Day();
     reply.Put<std::uint8_t>(request.behaviour.isClosedDay || !day.Market().Calendar().IsTradingDay(date));
-    for (int market = 0; market < 2; ++market)
-    {
+    for (int market = 0; market < 2; ++market) {
         reply.Put<std::int32_t>(day.Date());
         reply.Put(TableTime);
     }
@@ -65,7 +63,7 @@ void AnswerServerInfo(HostRequest& request)
     reply.Put<std::uint8_t>(Popularity | SignalService);
     reply.Put(modes.push);
     reply.Put(modes.codes);
-    reply.PutZeros(3); // serial of the notices
+    reply.PutZeros(3);          // serial of the notices
     reply.Put<std::uint8_t>(1); // source of basic information
     reply.Put<std::uint8_t>(1); // notices by the long request
     reply.PutZeros(2);
@@ -87,7 +85,8 @@ struct Category
     std::uint16_t kind;
 };
 constexpr std::uint16_t SingleText = 117, TitleList = 124;
-constexpr Category categories[] = { { "交易所公告", TitleList }, { "公司新闻", TitleList }, { "市场评论", TitleList }, { "今日提示", SingleText } };
+constexpr Category categories[] = { { "交易所公告", TitleList }, { "公司新闻", TitleList }, { "市场评论", TitleList },
+    { "今日提示", SingleText } };
 
 void AnswerRemoteConfig(HostRequest& request)
 {
@@ -140,8 +139,7 @@ void AnswerCodePage(HostRequest& request)
     const auto& market = board.Day().Market();
     const auto all = board.Day().Market(asked.market);
     size_t count = 0;
-    for (size_t i = asked.first; i < all.size() && count < wire::MaxCodePage; ++i, ++count)
-    {
+    for (size_t i = asked.first; i < all.size() && count < wire::MaxCodePage; ++i, ++count) {
         const auto& day = *all[i];
         const auto& it = day.Of();
         wire::CodeListEntry entry {};
@@ -163,15 +161,14 @@ void AnswerFinance(HostRequest& request)
     const size_t asked = request.Read<wire::ListHead>().count;
     request.reply.Put<std::uint16_t>(0);
     size_t count = 0;
-    for (size_t i = request.body.ClipCount(asked, sizeof(wire::ListItem)); i > 0 && request.HasRoomFor(sizeof(wire::FinanceEntry)); --i)
-    {
+    for (size_t i = request.body.ClipCount(asked, sizeof(wire::ListItem)); i > 0 && request.HasRoomFor(sizeof(wire::FinanceEntry)); --i) {
         const auto item = request.Read<wire::ListItem>();
         const auto* day = request.Find(item);
         if (!day)
             continue;
         const auto finance = FinanceOf(request.board.Day().Market(), day->Of(), day->Bar());
-        wire::FinanceEntry entry { item, finance.floatShares, static_cast<std::int16_t>(finance.region), static_cast<std::int16_t>(finance.industry),
-            finance.financeDate, finance.listingDate, {}, finance.reportMonths };
+        wire::FinanceEntry entry { item, finance.floatShares, static_cast<std::int16_t>(finance.region),
+            static_cast<std::int16_t>(finance.industry), finance.financeDate, finance.listingDate, {}, finance.reportMonths };
         std::memcpy(&entry.figures, finance.figures, sizeof entry.figures);
         request.reply.Put(entry);
         ++count;
@@ -187,8 +184,7 @@ void AnswerCapitalChanges(HostRequest& request)
     request.reply.Put<std::uint16_t>(0);
     size_t count = 0;
     const auto& market = request.board.Day().Market();
-    for (size_t i = request.body.ClipCount(asked, sizeof(wire::ListItem)); i > 0; --i, ++count)
-    {
+    for (size_t i = request.body.ClipCount(asked, sizeof(wire::ListItem)); i > 0; --i, ++count) {
         const auto item = request.Read<wire::ListItem>();
         std::vector<GbbqRecord> records;
         if (const auto* day = request.Find(item))
@@ -204,7 +200,8 @@ void AnswerCapitalChanges(HostRequest& request)
 }
 
 // The load of a host, and how many clients it can carry.
-template <size_t Size> void AnswerProbe(HostRequest& request)
+template <size_t Size>
+void AnswerProbe(HostRequest& request)
 {
     request.reply.Put<std::int32_t>(1);
     request.reply.Put<std::int32_t>(1000);

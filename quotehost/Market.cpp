@@ -14,7 +14,7 @@ namespace
 
 using enum InstrumentKind;
 
-constexpr int FirstLimitDays = 4; // young shares rise by the limit for some days without much trade
+constexpr int FirstLimitDays = 4;   // young shares rise by the limit for some days without much trade
 constexpr double MoveAtOpen = 0.35; // the part of the market's move that happens over night
 
 // Cheap for the small exponents of daily moves.
@@ -69,16 +69,14 @@ void CMarket::MakeFactors()
     std::vector<double> news(sectors);
     int spell = 0;
     double level = 0;
-    for (size_t day = 0; day < days; ++day)
-    {
+    for (size_t day = 0; day < days; ++day) {
         if (chance.Hits(0.015))
             spell = chance.Below(3);
         const double move = spells[spell].drift - 0.004 * level + spells[spell].deviation * chance.Wild();
         level += move;
         m_market[day] = static_cast<float>(move);
         m_mood[day] = static_cast<float>(std::exp(0.6 * level + 9 * std::fabs(move) + 0.1 * chance.Normal()));
-        for (size_t i = 0; i < sectors; ++i)
-        {
+        for (size_t i = 0; i < sectors; ++i) {
             news[i] = 0.25 * news[i] + 0.006 * chance.Wild();
             m_sectors[day * sectors + i] = static_cast<float>(news[i]);
         }
@@ -89,8 +87,7 @@ void CMarket::MakeFactors()
             shape[i] = static_cast<float>(at += 0.00068 * chance.Normal());
         const double body = (1 - MoveAtOpen) * move;
         double top = 0, bottom = 0;
-        for (int i = 1; i < ShapePoints; ++i)
-        {
+        for (int i = 1; i < ShapePoints; ++i) {
             shape[i] -= static_cast<float>(at * i / (ShapePoints - 1));
             const double reached = shape[i] + body * i / (ShapePoints - 1);
             top = reached > top ? reached : top;
@@ -130,20 +127,17 @@ History CMarket::WalkShare(const Instrument& it, int lastDay) const
     const bool isIssue = limitDays > 0;
     int payDay = -1, payYear = 0;
 
-    for (int day = firstDay; day <= lastDay; ++day)
-    {
+    for (int day = firstDay; day <= lastDay; ++day) {
         DayBar bar { .day = day, .reference = close };
 
         // Once a year, in early summer, most companies pay, and some hand out shares.
         const int year = m_calendar.DateOf(day) / 10000;
-        if (HasDividends(it) && year != payYear)
-        {
+        if (HasDividends(it) && year != payYear) {
             payYear = year;
             const auto draw = CChance::Mix(it.seed, static_cast<std::uint64_t>(year));
             payDay = draw % 10 < 7 ? m_calendar.DayOf(year * 10000 + 515) + static_cast<int>(draw / 10 % 55) : -1;
         }
-        if (day == payDay && day > firstDay + 60)
-        {
+        if (day == payDay && day > firstDay + 60) {
             const double cash = std::round(close * chance.Between(0.004, 0.03) * 100 / it.divisor) / 10; // for 10 shares
             constexpr double gifts[] = { 0, 0, 0, 0, 0, 0, 0, 2, 3, 5, 10 };
             const double bonus = it.kind == Share ? gifts[chance.Below(11)] : 0;
@@ -151,11 +145,12 @@ History CMarket::WalkShare(const Instrument& it, int lastDay) const
             const double rightsPrice = rights > 0 ? std::round(close * 0.7 / it.divisor * 100) / 100 : 0;
             const double growth = 1 + (bonus + rights) / 10;
             if (cash > 0 || bonus > 0 || rights > 0)
-                history.changes.push_back({ day, 1, { static_cast<float>(cash), static_cast<float>(rightsPrice), static_cast<float>(bonus), static_cast<float>(rights) } });
-            if (growth > 1)
-            {
-                history.changes.push_back({ day, 2, { static_cast<float>(floating), static_cast<float>(total), static_cast<float>(std::round(floating * growth)),
-                                                          static_cast<float>(std::round(total * growth)) } });
+                history.changes.push_back({ day, 1,
+                    { static_cast<float>(cash), static_cast<float>(rightsPrice), static_cast<float>(bonus), static_cast<float>(rights) } });
+            if (growth > 1) {
+                history.changes.push_back({ day, 2,
+                    { static_cast<float>(floating), static_cast<float>(total), static_cast<float>(std::round(floating * growth)),
+                        static_cast<float>(std::round(total * growth)) } });
                 floating = std::round(floating * growth);
                 total = std::round(total * growth);
             }
@@ -163,10 +158,10 @@ History CMarket::WalkShare(const Instrument& it, int lastDay) const
             anchor /= growth;
         }
         // Shares that were locked come to the market.
-        if (it.kind == Share && floating < total && chance.Hits(0.0006))
-        {
+        if (it.kind == Share && floating < total && chance.Hits(0.0006)) {
             const double freed = std::round(std::min(total, floating + 0.25 * total));
-            history.changes.push_back({ day, 3, { static_cast<float>(floating), static_cast<float>(total), static_cast<float>(freed), static_cast<float>(total) } });
+            history.changes.push_back({ day, 3,
+                { static_cast<float>(floating), static_cast<float>(total), static_cast<float>(freed), static_cast<float>(total) } });
             floating = freed;
         }
         bar.totalShares = static_cast<float>(total);
@@ -174,8 +169,7 @@ History CMarket::WalkShare(const Instrument& it, int lastDay) const
 
         if (it.kind == Share && day > pausedUntil && limitDays == 0 && chance.Hits(0.0005))
             pausedUntil = day + 1 + chance.Below(12);
-        if (day <= pausedUntil)
-        {
+        if (day <= pausedUntil) {
             bar.open = bar.high = bar.low = bar.close = close;
             history.bars.push_back(bar);
             continue;
@@ -195,16 +189,13 @@ History CMarket::WalkShare(const Instrument& it, int lastDay) const
         if (isIssue && day == firstDay)
             top = Steps(bar.reference * 1.44);
         const auto fit = [&](double price) { return std::clamp(it.OnTick(price), bottom, top); };
-        if (limitDays > 0)
-        {
+        if (limitDays > 0) {
             --limitDays;
             bar.open = day == firstDay ? Steps(bar.reference * 1.2) : top;
             bar.high = bar.close = top;
             bar.low = bar.open;
             anchor = top;
-        }
-        else
-        {
+        } else {
             bar.close = fit(bar.reference * Grow(move));
             bar.open = fit(bar.reference * Grow(MoveAtOpen * common + 0.25 * deviation * chance.Normal()));
             const Shadows& shadows = m_shadows[static_cast<size_t>(day)];
@@ -215,7 +206,8 @@ History CMarket::WalkShare(const Instrument& it, int lastDay) const
         }
 
         interest = std::clamp(interest * (1 + 0.18 * chance.Normal()) * 0.9 + 0.1 * (1 + 14 * std::fabs(move)), 0.25, 5.0);
-        const double lots = floating * 10000 / it.lotSize * it.turnover * interest * (it.IsExtended() ? 1 : m_mood[static_cast<size_t>(day)]) * (limitDays > 0 ? 0.05 : 1);
+        const double lots = floating * 10000 / it.lotSize * it.turnover * interest
+            * (it.IsExtended() ? 1 : m_mood[static_cast<size_t>(day)]) * (limitDays > 0 ? 0.05 : 1);
         bar.volume = static_cast<std::uint32_t>(std::clamp(lots, it.turnover > 0 ? 1.0 : 0.0, 3.9e7));
         // Hardly traded: the few deals can't show four different prices.
         if (bar.volume < LeastVolumeOfRange)

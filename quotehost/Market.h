@@ -32,7 +32,7 @@ struct DayBar
     double amount = 0;
     float totalShares = 0; // in units of 10,000
     float floatShares = 0;
-    int openInterest = 0;  // futures
+    int openInterest = 0; // futures
     int interestBefore = 0;
 
     double Average() const { return (open + high + low + close) / 4.0; } // the price at which the amount is reckoned

@@ -5,8 +5,7 @@
 namespace
 {
 
-enum EventKind : std::int16_t
-{
+enum EventKind : std::int16_t {
     OrderRow = 1,
     LargeTrade = 3,
     Surge = 4,
@@ -19,7 +18,11 @@ enum EventKind : std::int16_t
     VolumeBurst = 11,
 };
 
-template <typename Value> void PutSecond(MarketEvent& event, size_t at, Value value) { std::memcpy(event.second + at, &value, sizeof value); }
+template <typename Value>
+void PutSecond(MarketEvent& event, size_t at, Value value)
+{
+    std::memcpy(event.second + at, &value, sizeof value);
+}
 
 // The most striking thing that happened to a share in a minute; kind 0 when nothing did.
 MarketEvent EventOf(const CInstrumentDay& day, int index, CChance& chance)
@@ -41,22 +44,19 @@ MarketEvent EventOf(const CInstrumentDay& day, int index, CChance& chance)
     if (std::fabs(longMove) > 0.012)
         set(longMove > 0 ? LeapUp : LeapDown, longMove);
     else if (std::fabs(move) > 0.005)
-        set(move > 0 ? (minute.close > day.Bar().reference ? Surge : Rebound) : (minute.close < day.Bar().reference ? Plunge : Retreat), move);
+        set(move > 0 ? (minute.close > day.Bar().reference ? Surge : Rebound) : (minute.close < day.Bar().reference ? Plunge : Retreat),
+            move);
     else if (burst > 6)
         set(VolumeBurst, burst);
-    else if (burst > 3)
-    {
+    else if (burst > 3) {
         set(LargeTrade, price, minute.outer * 2 > minute.volume ? 0 : 1);
         PutSecond(event, 0, static_cast<float>(minute.volume * 0.4 * it.lotSize));
-    }
-    else if (chance.Hits(0.1))
-    {
+    } else if (chance.Hits(0.1)) {
         set(OrderRow, price, chance.Below(2));
         PutSecond(event, 0, static_cast<std::uint8_t>(3 + chance.Below(6)));
         PutSecond(event, 1, static_cast<std::int32_t>(10 * (1 + chance.Below(30))));
         PutSecond(event, 5, static_cast<std::int32_t>(10));
-    }
-    else if (chance.Hits(0.1))
+    } else if (chance.Hits(0.1))
         set(Impact, move == 0 ? 0.001 : move);
     return event;
 }
@@ -76,8 +76,7 @@ std::vector<MarketEvent> EventsOf(const CQuoteBoard& board, int market)
     const int passed = StockHours.Passed(board.Second() / 60);
     CChance chance(CChance::Mix(static_cast<std::uint64_t>(board.Day().Day()), static_cast<std::uint64_t>(market) + 1379));
     for (int index = 0; index < passed && !shares.empty(); ++index)
-        for (int look = 0; look < Looks; ++look)
-        {
+        for (int look = 0; look < Looks; ++look) {
             const auto& day = *shares[static_cast<size_t>(chance.Below(static_cast<int>(shares.size())))];
             auto event = EventOf(day, index, chance);
             if (event.kind == 0)
@@ -104,8 +103,7 @@ std::vector<MarketSignal> SignalsOf(const CQuoteBoard& board)
         return signals;
 
     // The state of the market as a whole: rising strongly, rising, falling, falling strongly.
-    if (const auto* index = day.Find(1, "999999"))
-    {
+    if (const auto* index = day.Find(1, "999999")) {
         const double change = static_cast<double>(index->LastAt(board.Second())) / index->Bar().reference - 1;
         std::vector<float> states(5);
         states[change > 0.008 ? 0 : change > 0 ? 1 : change > -0.008 ? 2 : 3] = 1;
@@ -113,8 +111,7 @@ std::vector<MarketSignal> SignalsOf(const CQuoteBoard& board)
         signals.push_back({ index, "BHH_XLPL", begin, { states.begin(), states.begin() + 4 } });
     }
     for (int market : { 0, 1 })
-        for (const auto& share : day.Market(market))
-        {
+        for (const auto& share : day.Market(market)) {
             if (share->Of().kind != InstrumentKind::Share || share->Bar().volume == 0)
                 continue;
             CChance chance(CChance::Mix(share->Of().seed, static_cast<std::uint64_t>(day.Day()) + 4093));
@@ -123,7 +120,8 @@ std::vector<MarketSignal> SignalsOf(const CQuoteBoard& board)
                 continue;
             std::vector<float> values(Slots);
             for (int i = 0; i < 2; ++i)
-                values[static_cast<size_t>(Shown[chance.Below(std::size(Shown))])] = static_cast<float>(share->LastAt(second)) / static_cast<float>(share->Of().divisor);
+                values[static_cast<size_t>(Shown[chance.Below(std::size(Shown))])] =
+                    static_cast<float>(share->LastAt(second)) / static_cast<float>(share->Of().divisor);
             signals.push_back({ share.get(), "QZV_ZLXG", second, values });
             constexpr const char* others[] = { "BHH_X", "BHH_L", "BHH_X_BLOCK", "BHH_L_BLOCK" };
             if (chance.Hits(0.4))

@@ -55,8 +55,8 @@ struct MakerSettings
     int date = 0; // yyyymmdd; the last trading day on or before it is the newest in the files
     int years = 5;
     int minuteDays = 20;
-    int flowDays = 0; // 0: no order flow
-    bool onlySettings = false; // what an installation needs without a market of its own
+    int flowDays = 0;            // 0: no order flow
+    bool onlySettings = false;   // what an installation needs without a market of its own
     bool isInstallation = false; // the folder is the install folder, and holds the user's as "T0002"
 };
 bool WriteMarket(const std::string& folder, const MakerSettings& settings, std::string& failure);

@@ -52,28 +52,22 @@ void CMarket::MakeIndexes()
 
     m_indexSlot.assign(m_all.size(), -1);
     std::vector<std::vector<int>> indexesOf(m_all.size());
-    for (const auto& index : m_all)
-    {
+    for (const auto& index : m_all) {
         if (!index.IsIndex() || index.rule == IndexRule::None)
             continue;
         std::vector<int> members;
         const bool isBoth = index.rule == IndexRule::LargestOfBoth;
-        if (index.rule == IndexRule::Largest || isBoth)
-        {
+        if (index.rule == IndexRule::Largest || isBoth) {
             for (int number : bySize)
                 if (std::ssize(members) < index.argument && (isBoth || m_all[static_cast<size_t>(number)].market == index.market))
                     members.push_back(number);
             std::ranges::sort(members);
-        }
-        else
-        {
-            for (const auto& it : m_all)
-            {
+        } else {
+            for (const auto& it : m_all) {
                 const bool isHere = it.market == index.market;
                 const bool isShare = it.kind == Share;
                 const bool belongs = [&] {
-                    switch (index.rule)
-                    {
+                    switch (index.rule) {
                     case IndexRule::Market: return isHere && (isShare || it.kind == ForeignShare);
                     case IndexRule::Shares: return isHere && isShare;
                     case IndexRule::ForeignShares: return isHere && it.kind == ForeignShare;
@@ -114,20 +108,17 @@ void CMarket::MakeIndexes()
         const auto& it = m_all[static_cast<size_t>(members[static_cast<size_t>(i)])];
         const auto history = WalkShare(it, days - 1);
         std::vector<IndexDay> own(static_cast<size_t>(days));
-        for (const auto& bar : history.bars)
-        {
+        for (const auto& bar : history.bars) {
             if (it.listedDay >= 0 && bar.day < it.listedDay + FirstIndexedDay)
                 continue;
             own[static_cast<size_t>(bar.day)] = { Capital(it, bar.reference, bar.totalShares), Capital(it, bar.open, bar.totalShares),
                 Capital(it, bar.close, bar.totalShares), static_cast<std::int64_t>(bar.amount), bar.volume, bar.close > bar.reference,
                 bar.close < bar.reference };
         }
-        for (int slot : indexesOf[static_cast<size_t>(it.number)])
-        {
+        for (int slot : indexesOf[static_cast<size_t>(it.number)]) {
             const std::lock_guard guard(locks[static_cast<size_t>(slot)]);
             auto* sum = sums.data() + static_cast<size_t>(slot) * static_cast<size_t>(days);
-            for (size_t day = 0; day < own.size(); ++day)
-            {
+            for (size_t day = 0; day < own.size(); ++day) {
                 sum[day].reference += own[day].reference;
                 sum[day].open += own[day].open;
                 sum[day].close += own[day].close;
@@ -140,16 +131,14 @@ void CMarket::MakeIndexes()
     });
 
     m_indexBars.resize(m_members.size());
-    for (const auto& index : m_all)
-    {
+    for (const auto& index : m_all) {
         const int slot = m_indexSlot[static_cast<size_t>(index.number)];
         if (slot < 0)
             continue;
         CChance chance(index.seed);
         auto& bars = m_indexBars[static_cast<size_t>(slot)];
         double level = index.basePrice * index.divisor;
-        for (int day = 0; day < days; ++day)
-        {
+        for (int day = 0; day < days; ++day) {
             const auto& sum = sums[static_cast<size_t>(slot) * static_cast<size_t>(days) + static_cast<size_t>(day)];
             const double base = sum.reference > 0 ? static_cast<double>(sum.reference) : 1;
             const auto steps = [](double x) { return static_cast<int>(x + 0.5); };
@@ -162,8 +151,7 @@ void CMarket::MakeIndexes()
             constexpr int Stride = 4;
             double top = std::max(open, level), bottom = std::min(open, level);
             const auto shape = ShapeOf(day);
-            for (int i = Stride; i < ShapePoints - 1; i += Stride)
-            {
+            for (int i = Stride; i < ShapePoints - 1; i += Stride) {
                 const double at = open + (level - open) * i / (ShapePoints - 1) + level * ShapeOfIndexes * shape[static_cast<size_t>(i)];
                 top = std::max(top, at);
                 bottom = std::min(bottom, at);

@@ -28,8 +28,7 @@ public:
         std::FILE* file = std::fopen(path.c_str(), "wb");
         const bool isWritten = file && std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
         const int error = errno;
-        if ((file && std::fclose(file) != 0) || !isWritten)
-        {
+        if ((file && std::fclose(file) != 0) || !isWritten) {
             const std::lock_guard guard(m_lock);
             m_failure = path.string() + ": " + std::strerror(error);
         }
@@ -51,7 +50,8 @@ private:
     {
         if (!m_isInstallation)
             return m_root / name;
-        return name.starts_with(UserFolder) ? m_root / "T0002" / name.substr(UserFolder.size()) : m_root / name.substr(InstallFolder.size());
+        return name.starts_with(UserFolder) ? m_root / "T0002" / name.substr(UserFolder.size())
+                                            : m_root / name.substr(InstallFolder.size());
     }
 
     fs::path m_root;
@@ -85,7 +85,8 @@ void WriteBars(CFolderWriter& writer, const CTradingDay& day, const MakerSetting
         const std::span<const DayBar> bars(first, history.bars.end());
         const std::string prefix = prefixes[std::min<int>(it.market, 2)];
         const auto folder = "install/vipdoc/" + prefix;
-        writer.Write(folder + "/lday/" + (it.IsExtended() ? text::Format("%d#", it.market) : prefix) + it.code + ".day", CMarketFiles::DayFile(market, it, bars));
+        writer.Write(folder + "/lday/" + (it.IsExtended() ? text::Format("%d#", it.market) : prefix) + it.code + ".day",
+            CMarketFiles::DayFile(market, it, bars));
         if (!it.IsOpenFund())
             writer.Write(folder + "/fzline/" + prefix + it.code + ".lc5",
                 CMarketFiles::MinuteFile(market, it, bars.last(std::min<size_t>(bars.size(), static_cast<size_t>(settings.minuteDays)))));
@@ -96,8 +97,7 @@ void WriteTables(CFolderWriter& writer, const CTradingDay& day)
 {
     writer.MakeFolder("user/hq_cache");
     const CMarketFiles files(day);
-    for (int market : { 0, 1 })
-    {
+    for (int market : { 0, 1 }) {
         const std::string prefix = market == 0 ? "sz" : "sh";
         writer.Write("user/hq_cache/" + prefix + "ex.tnf", files.CodeTable(market));
         writer.Write("user/hq_cache/" + prefix + ".tcu", files.QuoteFile(market));
@@ -116,8 +116,7 @@ void WriteTables(CFolderWriter& writer, const CTradingDay& day)
 
 bool WriteMarket(const std::string& folder, const MakerSettings& settings, std::string& failure)
 {
-    if (settings.onlySettings)
-    {
+    if (settings.onlySettings) {
         CFolderWriter writer(folder, settings.isInstallation);
         WriteSettings(writer);
         failure = writer.Failure();
@@ -125,25 +124,21 @@ bool WriteMarket(const std::string& folder, const MakerSettings& settings, std::
     }
     const CTradingCalendar calendar;
     const int day = calendar.DayOf(settings.date);
-    if (day < 250 || settings.date > CTradingCalendar::LastDate)
-    {
+    if (day < 250 || settings.date > CTradingCalendar::LastDate) {
         failure = text::Format("the market can be written for dates from %d to %d", calendar.DateOf(250), CTradingCalendar::LastDate);
         return false;
     }
     const CMarket market({ .seed = settings.seed, .isSmall = settings.isSmall, .date = calendar.DateOf(day) });
     const CTradingDay today(market, day);
     CFolderWriter writer(folder, settings.isInstallation);
-    try
-    {
+    try {
         WriteTables(writer, today);
         WriteBars(writer, today, settings);
         if (settings.flowDays > 0)
             for (int number : { 0, 1 })
                 writer.Write(number == 0 ? "install/vipdoc/sz/eday/szexday.pkg" : "install/vipdoc/sh/eday/shexday.pkg",
                     CMarketFiles(today).FlowPackage(number, settings.flowDays));
-    }
-    catch (const fs::filesystem_error& error)
-    {
+    } catch (const fs::filesystem_error& error) {
         failure = error.what();
         return false;
     }

@@ -13,7 +13,7 @@ public:
     explicit CNameMaker(std::uint64_t seed) : m_chance(seed) {}
 
     std::string Company(int industry, int word); // by its place among the words of the industry
-    std::string Place(); // two characters
+    std::string Place();                         // two characters
     std::string Person();
 
 private:

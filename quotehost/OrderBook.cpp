@@ -49,14 +49,14 @@ Book CInstrumentDay::BookAt(int second, const Moment& moment) const
     const double bidders = 0.5 + Drift(seed, moment.second, SidePeriod);
     const auto volume = [&](int place, int price, double side) {
         const int level = place % DepthLevels;
-        const double ofLevel = (0.5 + 0.2 * std::min(level, 4)) * (0.3 + 1.4 * Drift(CChance::Mix(seed, static_cast<std::uint64_t>(place)), moment.second, LevelPeriod));
+        const double ofLevel = (0.5 + 0.2 * std::min(level, 4))
+            * (0.3 + 1.4 * Drift(CChance::Mix(seed, static_cast<std::uint64_t>(place)), moment.second, LevelPeriod));
         const double ofPrice = 0.9 + 0.2 * Drift(CChance::Mix(~seed, static_cast<std::uint64_t>(price)), moment.second, PricePeriod);
         const bool isQueue = level == 0 && price == (place == 0 ? top : bottom);
         return Lots(it, typical * side * ofLevel * ofPrice * (isQueue ? QueueAtLimit : 1));
     };
     Book book;
-    for (int i = 0; i < DepthLevels; ++i, bid = below(bid), ask = above(ask))
-    {
+    for (int i = 0; i < DepthLevels; ++i, bid = below(bid), ask = above(ask)) {
         if (bid >= bottom)
             book.bid[i] = bid, book.bidVolume[i] = volume(i, bid, bidders);
         if (ask <= top)
@@ -75,8 +75,7 @@ Book CInstrumentDay::AuctionBookAt(int second) const
     const auto seed = CChance::Mix(CChance::Mix(it.seed, "auction"), static_cast<std::uint64_t>(Bar().day));
     CChance chance(seed);
     double all = 0, placed = 0, stray = 0;
-    for (int lump = 0; lump <= Lumps; ++lump)
-    {
+    for (int lump = 0; lump <= Lumps; ++lump) {
         const double size = std::pow(chance.Unit(), 4) * (lump == 0 || lump > Lumps - 4 ? 3 : 1) + 0.01;
         const bool isTakenBack = chance.Hits(0.25) && lump > 0 && lump < Lumps / 2;
         const double jolt = chance.Normal();

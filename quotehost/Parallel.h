@@ -7,7 +7,8 @@
 #include <thread>
 #include <vector>
 
-template <typename Work> void InParallel(int count, Work work)
+template <typename Work>
+void InParallel(int count, Work work)
 {
     const int threads = std::clamp(static_cast<int>(std::thread::hardware_concurrency()), 1, std::max(1, count / 16));
     std::atomic<int> next = 0;

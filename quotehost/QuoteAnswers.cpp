@@ -22,8 +22,7 @@ void AnswerQuotes(HostRequest& request)
     const size_t asked = request.Read<wire::ListHead>().count;
     request.reply.Put<std::uint16_t>(0);
     size_t count = 0;
-    for (size_t i = request.body.ClipCount(asked, sizeof(wire::StampedItem)); i > 0 && request.HasRoomFor(LargestEntry); --i)
-    {
+    for (size_t i = request.body.ClipCount(asked, sizeof(wire::StampedItem)); i > 0 && request.HasRoomFor(LargestEntry); --i) {
         const auto item = request.Read<wire::StampedItem>();
         const auto* day = request.board.Find(item.market, { item.code, 6 });
         if (!day || day->Of().IsExtended())
@@ -73,8 +72,7 @@ void AnswerQuoteList(HostRequest& request)
     const int minutes = std::clamp<int>(asked.speedMinutes, 1, wire::MinutesPerDay);
     request.reply.Put<std::uint16_t>(0);
     size_t count = 0;
-    for (size_t i = request.body.ClipCount(asked.count, sizeof(wire::ListItem)); i > 0; --i)
-    {
+    for (size_t i = request.body.ClipCount(asked.count, sizeof(wire::ListItem)); i > 0; --i) {
         const auto* day = request.Find(request.Read<wire::ListItem>());
         if (!day || day->Of().IsExtended())
             continue;
@@ -90,8 +88,7 @@ void AnswerPartialQuotes(HostRequest& request)
     const size_t asked = request.Read<wire::ListHead>().count;
     request.reply.Put<std::uint16_t>(0);
     size_t count = 0;
-    for (size_t i = request.body.ClipCount(asked, sizeof(wire::ListItem)); i > 0 && request.HasRoomFor(LargestEntry); --i)
-    {
+    for (size_t i = request.body.ClipCount(asked, sizeof(wire::ListItem)); i > 0 && request.HasRoomFor(LargestEntry); --i) {
         const auto item = request.Read<wire::ListItem>();
         const auto* day = request.Find(item);
         if (!day)
@@ -116,8 +113,7 @@ void AnswerOrderQueues(HostRequest& request)
     const size_t asked = request.Read<wire::ListHead>().count;
     request.reply.Put<std::uint16_t>(0);
     size_t count = 0;
-    for (size_t i = request.body.ClipCount(asked, sizeof(wire::StampedItem)); i > 0 && request.HasRoomFor(LargestEntry); --i)
-    {
+    for (size_t i = request.body.ClipCount(asked, sizeof(wire::StampedItem)); i > 0 && request.HasRoomFor(LargestEntry); --i) {
         const auto item = request.Read<wire::StampedItem>();
         const auto* day = request.board.Find(item.market, { item.code, 6 });
         if (!day || day->Of().IsExtended() || day->Of().IsIndex())
@@ -135,8 +131,7 @@ void AnswerOrderQueues(HostRequest& request)
         CChance chance(CChance::Mix(day->Of().seed, quote.stamp));
         std::vector<std::int32_t> orders[2];
         for (int side : { 0, 1 })
-            for (std::int32_t left = side == 0 ? quote.bidVolume[0] : quote.askVolume[0]; left > 0;)
-            {
+            for (std::int32_t left = side == 0 ? quote.bidVolume[0] : quote.askVolume[0]; left > 0;) {
                 const auto most = std::max(1, (side == 0 ? quote.bidVolume[0] : quote.askVolume[0]) / 12);
                 const auto one = std::min(left, 1 + chance.Below(2 * most));
                 orders[side].push_back(std::min(one, 32767));
@@ -153,11 +148,27 @@ void AnswerOrderQueues(HostRequest& request)
 }
 
 // The rankings by their numbers, from 1.
-enum Ranking : std::uint8_t
-{
-    RankRise = 1, RankFall, RankAmplitude, RankSpeedUp, RankSpeedDown, RankVolumeRatio, RankBuyers, RankSellers, RankAmount, RankTurnover,
-    RankCurrentTurnover, RankInflow, RankLargeInflow, RankSmallInflow, RankMinuteInflow, RankMinuteLargeInflow, RankMinuteSmallInflow,
-    RankMinuteTurnover, RankNetBuys, RankNetSells,
+enum Ranking : std::uint8_t {
+    RankRise = 1,
+    RankFall,
+    RankAmplitude,
+    RankSpeedUp,
+    RankSpeedDown,
+    RankVolumeRatio,
+    RankBuyers,
+    RankSellers,
+    RankAmount,
+    RankTurnover,
+    RankCurrentTurnover,
+    RankInflow,
+    RankLargeInflow,
+    RankSmallInflow,
+    RankMinuteInflow,
+    RankMinuteLargeInflow,
+    RankMinuteSmallInflow,
+    RankMinuteTurnover,
+    RankNetBuys,
+    RankNetSells,
 };
 constexpr int RankingCount = 9;
 
@@ -165,8 +176,7 @@ constexpr int RankingCount = 9;
 double Inflow(const ListFlow& flow, bool isRecent, int firstClass, int lastClass)
 {
     double net = 0;
-    for (int k = firstClass; k <= lastClass; ++k)
-    {
+    for (int k = firstClass; k <= lastClass; ++k) {
         const FlowPair counts = isRecent ? flow.recent[k] : flow.today[k];
         net += counts.buy - counts.sell;
     }
@@ -183,21 +193,24 @@ std::optional<double> RankValue(const HostRequest& request, const CInstrumentDay
         return {};
     const auto flow = [&] { return ListFlowAt(day, quote, board.Second(), minutes); };
     const double floating = day.Bar().floatShares;
-    const double bids = static_cast<double>(quote.bidVolume[0]) + quote.bidVolume[1] + quote.bidVolume[2] + quote.bidVolume[3] + quote.bidVolume[4];
-    const double asks = static_cast<double>(quote.askVolume[0]) + quote.askVolume[1] + quote.askVolume[2] + quote.askVolume[3] + quote.askVolume[4];
+    const double bids =
+        static_cast<double>(quote.bidVolume[0]) + quote.bidVolume[1] + quote.bidVolume[2] + quote.bidVolume[3] + quote.bidVolume[4];
+    const double asks =
+        static_cast<double>(quote.askVolume[0]) + quote.askVolume[1] + quote.askVolume[2] + quote.askVolume[3] + quote.askVolume[4];
     const auto turnover = [&](double lots) { return floating > 0 ? lots * it.lotSize / (floating * 100) : 0; };
     const auto speed = [&]() -> std::optional<double> {
         const float value = board.SpeedOf(day, minutes);
         return value == wire::NoSpeed ? std::nullopt : std::optional<double>(value);
     };
-    switch (ranking)
-    {
+    switch (ranking) {
     case RankRise: return (quote.last - quote.prevClose) * 100.0 / quote.prevClose;
     case RankFall: return (quote.prevClose - quote.last) * 100.0 / quote.prevClose;
     case RankAmplitude: return (quote.high - quote.low) * 100.0 / quote.prevClose;
     case RankSpeedUp: return speed();
     case RankSpeedDown: return speed() ? std::optional(-*speed()) : std::nullopt;
-    case RankVolumeRatio: return static_cast<double>(quote.volume) / std::max(1, day.Path().Hours().Passed(board.Second() / 60)) / std::max(1u, day.MinuteVolume());
+    case RankVolumeRatio:
+        return static_cast<double>(quote.volume) / std::max(1, day.Path().Hours().Passed(board.Second() / 60))
+            / std::max(1u, day.MinuteVolume());
     case RankBuyers: return bids + asks > 0 ? (bids - asks) * 100 / (bids + asks) : 0;
     case RankSellers: return bids + asks > 0 ? (asks - bids) * 100 / (bids + asks) : 0;
     case RankAmount: return quote.amount;
@@ -216,7 +229,10 @@ std::optional<double> RankValue(const HostRequest& request, const CInstrumentDay
     }
 }
 
-constexpr bool IsTurned(int ranking) { return ranking == RankFall || ranking == RankSpeedDown || ranking == RankSellers || ranking == RankNetSells; }
+constexpr bool IsTurned(int ranking)
+{
+    return ranking == RankFall || ranking == RankSpeedDown || ranking == RankSellers || ranking == RankNetSells;
+}
 
 // All nine groups hold the same number of entries; one that has fewer is filled up with instruments that don't exist.
 void PutRankings(HostRequest& request, int category, std::span<const std::uint8_t, RankingCount> rankings, int minutes, size_t rows)
@@ -225,19 +241,18 @@ void PutRankings(HostRequest& request, int category, std::span<const std::uint8_
     rows = std::min(rows, MostRows);
     const auto all = request.board.RowsOf(category);
     request.reply.Put(static_cast<std::uint8_t>(rows));
-    for (int ranking : rankings)
-    {
+    for (int ranking : rankings) {
         std::vector<std::pair<double, const CInstrumentDay*>> ranked;
         for (const auto* day : all)
             if (const auto value = RankValue(request, *day, ranking, minutes))
                 ranked.emplace_back(*value, day);
         const auto shown = std::min(rows, ranked.size());
-        std::partial_sort(ranked.begin(), ranked.begin() + static_cast<std::ptrdiff_t>(shown), ranked.end(),
-            [](const auto& a, const auto& b) { return a.first != b.first ? a.first > b.first : a.second->Of().number < b.second->Of().number; });
-        for (size_t i = 0; i < rows; ++i)
-        {
-            if (i >= shown)
-            {
+        std::partial_sort(
+            ranked.begin(), ranked.begin() + static_cast<std::ptrdiff_t>(shown), ranked.end(), [](const auto& a, const auto& b) {
+                return a.first != b.first ? a.first > b.first : a.second->Of().number < b.second->Of().number;
+            });
+        for (size_t i = 0; i < rows; ++i) {
+            if (i >= shown) {
                 request.reply.PutZeros(15);
                 continue;
             }

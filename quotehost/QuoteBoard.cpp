@@ -13,8 +13,7 @@ namespace
 using enum InstrumentKind;
 
 // Columns of the quote list that the host can sort by.
-enum Column : int
-{
+enum Column : int {
     ColumnName = 1,
     ColumnPrevClose = 2,
     ColumnOpen = 3,
@@ -90,8 +89,7 @@ constexpr CategoryRule rules[] = {
 CQuoteBoard::CQuoteBoard(std::shared_ptr<const CTradingDay> day, int second)
     : m_day(std::move(day)), m_second(second), m_isMade(new std::once_flag[m_day->Market().All().size()]),
       m_quotes(new QuoteRecord[m_day->Market().All().size()])
-{
-}
+{}
 
 const QuoteRecord& CQuoteBoard::QuoteOf(const CInstrumentDay& day) const
 {
@@ -108,8 +106,7 @@ float CQuoteBoard::SpeedOf(const CInstrumentDay& day, int minutes) const
 CQuoteBoard::Rows CQuoteBoard::RowsOf(int category) const
 {
     Rows rows;
-    if (category >= FirstExtendedCategory)
-    {
+    if (category >= FirstExtendedCategory) {
         for (const auto& day : m_day->Market(2))
             if (day->Of().market == category - FirstExtendedCategory)
                 rows.push_back(day.get());
@@ -136,8 +133,7 @@ std::optional<double> CQuoteBoard::SortKey(const CInstrumentDay& day, int column
     const auto positive = [](double value) { return value > 0 ? std::optional(value) : std::nullopt; };
     const auto ofShare = [&](double value) { return isIndex ? std::nullopt : std::optional(value); };
     const auto sum = [](const std::int32_t(&volumes)[5]) { return std::accumulate(std::begin(volumes), std::end(volumes), 0.0); };
-    switch (column)
-    {
+    switch (column) {
     case ColumnPrevClose: return previous;
     case ColumnOpen: return positive(quote.open);
     case ColumnHigh: return positive(quote.high);
@@ -154,42 +150,45 @@ std::optional<double> CQuoteBoard::SortKey(const CInstrumentDay& day, int column
     case ColumnPercent: return quote.last > 0 && previous > 0 ? std::optional((quote.last - previous) / previous) : std::nullopt;
     case ColumnAmplitude: return previous > 0 ? std::optional((quote.high - quote.low) / previous) : std::nullopt;
     case ColumnAverage: return quote.volume > 0 ? std::optional(quote.amount / quote.volume / it.StepMoney() / it.divisor) : std::nullopt;
-    case ColumnImbalance:
-    {
+    case ColumnImbalance: {
         const double bids = sum(quote.bidVolume), asks = sum(quote.askVolume);
         return isIndex || bids + asks <= 0 ? std::nullopt : std::optional((bids - asks) / (bids + asks));
     }
     case ColumnInner: return ofShare(quote.volume - quote.outerVolume);
     case ColumnOuter: return ofShare(quote.outerVolume);
     case ColumnOuterRatio:
-        return isIndex || quote.outerVolume == 0 ? std::nullopt : std::optional(static_cast<double>(quote.volume - quote.outerVolume) / quote.outerVolume);
+        return isIndex || quote.outerVolume == 0 ? std::nullopt
+                                                 : std::optional(static_cast<double>(quote.volume - quote.outerVolume) / quote.outerVolume);
     case ColumnBookDifference: return ofShare(sum(quote.bidVolume) - sum(quote.askVolume));
     case ColumnBidVolume: return ofShare(quote.bidVolume[0]);
     case ColumnAskVolume: return ofShare(quote.askVolume[0]);
-    case ColumnVolumeRatio:
-    {
+    case ColumnVolumeRatio: {
         const int passed = std::max(1, day.Path().Hours().Passed(m_second / 60));
         return ofShare(static_cast<double>(quote.volume) / passed / std::max(1u, day.MinuteVolume()));
     }
-    case ColumnTurnover: return day.Bar().floatShares > 1 ? std::optional(static_cast<double>(quote.volume) * it.lotSize / day.Bar().floatShares) : std::nullopt;
+    case ColumnTurnover:
+        return day.Bar().floatShares > 1 ? std::optional(static_cast<double>(quote.volume) * it.lotSize / day.Bar().floatShares)
+                                         : std::nullopt;
     case ColumnFloatShares: return positive(day.Bar().floatShares);
     case ColumnFloatValue: return ofShare(price * day.Bar().floatShares);
     case ColumnTotalValue: return ofShare(price * day.Bar().totalShares);
     case ColumnRelative: return previous > 0 ? std::optional(price / previous) : std::nullopt;
-    case ColumnSpeed:
-    {
+    case ColumnSpeed: {
         const auto speed = m_day->SpeedAt(day, m_second, minutes);
         return speed && quote.last > 0 ? std::optional<double>(*speed) : std::nullopt;
     }
     case ColumnActivity: return ofShare(quote.serial);
-    case ColumnPerTrade: return !isIndex && quote.value142 > 0 ? std::optional(static_cast<double>(quote.volume) / quote.value142) : std::nullopt;
+    case ColumnPerTrade:
+        return !isIndex && quote.value142 > 0 ? std::optional(static_cast<double>(quote.volume) / quote.value142) : std::nullopt;
     case ColumnSettlement: return it.kind == Future ? positive(quote.settlement) : std::nullopt;
     case ColumnPrevSettlement: return it.kind == Future ? std::optional(previous) : std::nullopt;
     case ColumnYearHigh: return positive(day.YearHigh());
     case ColumnYearLow: return positive(day.YearLow());
-    case ColumnInterestChange: return it.kind == Future ? std::optional<double>(quote.openInterest - day.Bar().interestBefore) : std::nullopt;
+    case ColumnInterestChange:
+        return it.kind == Future ? std::optional<double>(quote.openInterest - day.Bar().interestBefore) : std::nullopt;
     case ColumnOpened: return it.kind == Future ? std::optional<double>(quote.openedVolume) : std::nullopt;
-    case ColumnClosed: return it.kind == Future ? std::optional<double>(quote.volume * 2 / it.countedSides - quote.openedVolume) : std::nullopt;
+    case ColumnClosed:
+        return it.kind == Future ? std::optional<double>(quote.volume * 2 / it.countedSides - quote.openedVolume) : std::nullopt;
     default: return FlowColumnValue(day, quote, m_second, minutes, column);
     }
 }
@@ -203,12 +202,10 @@ std::shared_ptr<const CQuoteBoard::Rows> CQuoteBoard::Sorted(int category, int c
 
     auto rows = RowsOf(category);
     const bool falls = order == SortOrder::Descending;
-    if (order != SortOrder::Natural && column == ColumnName)
-    {
-        std::ranges::stable_sort(rows, [&](const auto* a, const auto* b) { return falls ? a->Of().name > b->Of().name : a->Of().name < b->Of().name; });
-    }
-    else if (order != SortOrder::Natural)
-    {
+    if (order != SortOrder::Natural && column == ColumnName) {
+        std::ranges::stable_sort(
+            rows, [&](const auto* a, const auto* b) { return falls ? a->Of().name > b->Of().name : a->Of().name < b->Of().name; });
+    } else if (order != SortOrder::Natural) {
         std::vector<std::pair<std::optional<double>, const CInstrumentDay*>> keyed;
         keyed.reserve(rows.size());
         for (const auto* row : rows)

@@ -8,8 +8,7 @@
 #include <mutex>
 
 // Order of a sorted page.
-enum class SortOrder
-{
+enum class SortOrder {
     Natural,
     Descending,
     Ascending,

@@ -3,12 +3,11 @@
 namespace
 {
 
-void PutLevels(wire::CWireWriter& reply, const QuoteEntry& entry, const float (&bid)[5], const std::int32_t (&bidVolume)[5], const float (&ask)[5],
-    const std::int32_t (&askVolume)[5])
+void PutLevels(wire::CWireWriter& reply, const QuoteEntry& entry, const float (&bid)[5], const std::int32_t (&bidVolume)[5],
+    const float (&ask)[5], const std::int32_t (&askVolume)[5])
 {
     const auto last = StepsOf(entry.quote.last, entry.decimals);
-    for (int i = 0; i < 5; ++i)
-    {
+    for (int i = 0; i < 5; ++i) {
         reply.PutPacked(StepsOf(bid[i], entry.decimals) - last);
         reply.PutPacked(StepsOf(ask[i], entry.decimals) - last);
         reply.PutPacked(bidVolume[i]);

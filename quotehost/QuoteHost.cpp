@@ -22,8 +22,8 @@ const Answer* FindAnswer(std::uint16_t type)
 {
     static const auto all = [] {
         std::map<std::uint16_t, const Answer*> found;
-        for (auto group : { LoginAnswers(), QuoteAnswers(), BarAnswers(), IntradayAnswers(), TickAnswers(), FlowAnswers(), FileAnswers(), EventAnswers(),
-                 SecondHostAnswers(), SecondHostDayAnswers() })
+        for (auto group : { LoginAnswers(), QuoteAnswers(), BarAnswers(), IntradayAnswers(), TickAnswers(), FlowAnswers(), FileAnswers(),
+                 EventAnswers(), SecondHostAnswers(), SecondHostDayAnswers() })
             for (const auto& answer : group)
                 found.emplace(answer.type, &answer);
         return found;
@@ -81,11 +81,9 @@ std::string MakeFrame(const RequestHeader& request, std::uint16_t type, std::str
     header.typeCode = type;
     header.unpackedLength = static_cast<std::uint16_t>(body.size());
     wire::Scramble(body.data(), body.size(), wire::ScrambleOf(type));
-    if (packing != Packing::Never)
-    {
+    if (packing != Packing::Never) {
         auto packed = Pack(body);
-        if (packed.size() <= wire::MaxReplyBody && (packing == Packing::Always || packed.size() < body.size()))
-        {
+        if (packed.size() <= wire::MaxReplyBody && (packing == Packing::Always || packed.size() < body.size())) {
             header.flags = wire::CompressedFlag;
             body = std::move(packed);
         }
@@ -95,9 +93,9 @@ std::string MakeFrame(const RequestHeader& request, std::uint16_t type, std::str
 }
 
 CQuoteHost::CQuoteHost(const HostSettings& settings)
-    : m_settings(settings), m_market(settings.seed, settings.isSmall, StartClock(m_clock, settings)), m_files(settings.folder), m_behaviour(settings.behaviour)
-{
-}
+    : m_settings(settings), m_market(settings.seed, settings.isSmall, StartClock(m_clock, settings)), m_files(settings.folder),
+      m_behaviour(settings.behaviour)
+{}
 
 bool CQuoteHost::Listen(Listener& listener, int port)
 {
@@ -108,8 +106,7 @@ bool CQuoteHost::Listen(Listener& listener, int port)
     address.sin_family = AF_INET;
     address.sin_port = htons(static_cast<std::uint16_t>(port));
     address.sin_addr.s_addr = htonl(m_settings.isPublic ? INADDR_ANY : INADDR_LOOPBACK);
-    if (bind(listener.socket, reinterpret_cast<sockaddr*>(&address), sizeof address) != 0 || listen(listener.socket, SOMAXCONN) != 0)
-    {
+    if (bind(listener.socket, reinterpret_cast<sockaddr*>(&address), sizeof address) != 0 || listen(listener.socket, SOMAXCONN) != 0) {
         m_failure = text::Format("port %d: %s", port, std::strerror(errno));
         return false;
     }
@@ -122,8 +119,7 @@ bool CQuoteHost::Listen(Listener& listener, int port)
 bool CQuoteHost::Start()
 {
     m_stop.Reset();
-    if (!Listen(m_listeners[0], m_settings.mainPort) || !Listen(m_listeners[1], m_settings.secondPort))
-    {
+    if (!Listen(m_listeners[0], m_settings.mainPort) || !Listen(m_listeners[1], m_settings.secondPort)) {
         Stop();
         return false;
     }
@@ -135,8 +131,7 @@ bool CQuoteHost::Start()
 void CQuoteHost::Stop()
 {
     m_stop.Set();
-    for (auto& listener : m_listeners)
-    {
+    for (auto& listener : m_listeners) {
         if (listener.thread.joinable())
             listener.thread.join();
         if (listener.socket >= 0)
@@ -154,8 +149,7 @@ void CQuoteHost::Stop()
 
 void CQuoteHost::AcceptLinks(Listener& listener)
 {
-    while (network::WaitReadable(listener.socket, network::In(IdlePatience), &m_stop) != network::Wait::Stopped)
-    {
+    while (network::WaitReadable(listener.socket, network::In(IdlePatience), &m_stop) != network::Wait::Stopped) {
         const int client = accept4(listener.socket, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
         RemoveDoneLinks();
         if (client < 0)
@@ -163,8 +157,7 @@ void CQuoteHost::AcceptLinks(Listener& listener)
         const int on = 1;
         setsockopt(client, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
         const std::lock_guard guard(m_lock);
-        if (m_links.size() >= MostLinks)
-        {
+        if (m_links.size() >= MostLinks) {
             close(client);
             continue;
         }
@@ -185,8 +178,7 @@ void CQuoteHost::RemoveDoneLinks()
     std::list<Link> done;
     {
         const std::lock_guard guard(m_lock);
-        for (auto link = m_links.begin(); link != m_links.end();)
-        {
+        for (auto link = m_links.begin(); link != m_links.end();) {
             const auto next = std::next(link);
             if (link->isDone)
                 done.splice(done.end(), m_links, link);
@@ -234,8 +226,7 @@ std::string CQuoteHost::Answer(std::string_view requestBody)
 {
     const auto type = CByteReader(requestBody).Read<std::uint16_t>();
     std::string body;
-    if (const auto* answer = FindAnswer(type))
-    {
+    if (const auto* answer = FindAnswer(type)) {
         const auto board = m_market.Board();
         const auto behaviour = Behaviour();
         HostRequest request { type, CByteReader(requestBody), *board, m_market, m_files, behaviour, m_clock.Now() };
@@ -258,10 +249,11 @@ bool CQuoteHost::ReadRequest(int socket, bool isFirst, RequestHeader& header, st
     if (!read(bytes, sizeof bytes, IdlePatience))
         return false;
     std::memcpy(&header, bytes, sizeof header);
-    const auto isSound = [&] { return header.bodyLength == header.bodyLengthAgain && header.bodyLength >= 2 && header.bodyLength <= wire::MaxRequestBody; };
+    const auto isSound = [&] {
+        return header.bodyLength == header.bodyLengthAgain && header.bodyLength >= 2 && header.bodyLength <= wire::MaxRequestBody;
+    };
     // Behind a relay one zero byte comes before the first request.
-    if (isFirst && bytes[0] == 0 && (bytes[1] != 0 || !isSound()))
-    {
+    if (isFirst && bytes[0] == 0 && (bytes[1] != 0 || !isSound())) {
         std::memmove(bytes, bytes + 1, sizeof bytes - 1);
         if (!read(bytes + sizeof bytes - 1, 1, SendPatience))
             return false;
@@ -277,8 +269,7 @@ void CQuoteHost::Serve(int socket)
 {
     RequestHeader header;
     std::string body;
-    for (int replies = 0; ReadRequest(socket, replies == 0, header, body); ++replies)
-    {
+    for (int replies = 0; ReadRequest(socket, replies == 0, header, body); ++replies) {
         const auto type = CByteReader(body).Read<std::uint16_t>();
         HostBehaviour behaviour;
         {
@@ -307,8 +298,7 @@ bool CQuoteHost::Reply(int socket, const RequestHeader& request, std::uint16_t t
     if (type == behaviour.damagedType)
         Damage(body, CChance::Mix(m_settings.seed, request.requestId));
     auto frame = MakeFrame(request, type, std::move(body), behaviour.packing);
-    if (type == behaviour.oversizedType)
-    {
+    if (type == behaviour.oversizedType) {
         constexpr std::uint16_t Oversized = 60000;
         std::memcpy(frame.data() + offsetof(ReplyHeader, wireLength), &Oversized, sizeof Oversized);
         std::memcpy(frame.data() + offsetof(ReplyHeader, unpackedLength), &Oversized, sizeof Oversized);
@@ -316,5 +306,6 @@ bool CQuoteHost::Reply(int socket, const RequestHeader& request, std::uint16_t t
     }
     if (type == behaviour.cutType)
         frame.resize(frame.size() / 2);
-    return network::SendAll(socket, frame.data(), frame.size(), network::In(SendPatience), behaviour.pieceSize, &m_stop) && type != behaviour.cutType;
+    return network::SendAll(socket, frame.data(), frame.size(), network::In(SendPatience), behaviour.pieceSize, &m_stop)
+        && type != behaviour.cutType;
 }

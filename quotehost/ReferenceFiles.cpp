@@ -33,7 +33,8 @@ std::string EncipherText(std::string text) // its last 1 to 8 bytes stay plain
     const size_t length = text.empty() ? 0 : (text.size() - 1) / 8 * 8;
     return Encipher(std::move(text), HongKongKey, length);
 }
-template <typename Record> std::string EncipherRecords(const std::vector<Record>& records, std::string_view key)
+template <typename Record>
+std::string EncipherRecords(const std::vector<Record>& records, std::string_view key)
 {
     const size_t size = records.size() * sizeof(Record);
     return Encipher({ reinterpret_cast<const char*>(records.data()), size }, key, size / 8 * 8);
@@ -44,7 +45,8 @@ std::string Industry(const CTradingDay& day)
     std::string text;
     for (const auto& one : day.All())
         if (const auto& it = one->Of(); it.market <= 1 && it.industry >= 0)
-            text += text::Format("%d|%s|%s|%s\r\n", it.market, it.code.c_str(), OwnClassCode(it.industry, true).c_str(), SecondClassCode(it.industry, true).c_str());
+            text += text::Format("%d|%s|%s|%s\r\n", it.market, it.code.c_str(), OwnClassCode(it.industry, true).c_str(),
+                SecondClassCode(it.industry, true).c_str());
     return text;
 }
 
@@ -57,8 +59,7 @@ struct IndexSums
 IndexSums Sum(const CTradingDay& day, const Instrument& index)
 {
     IndexSums sums;
-    for (int number : day.Market().MembersOf(index))
-    {
+    for (int number : day.Market().MembersOf(index)) {
         const auto* member = day.Find(number);
         if (!member || member->Of().kind != Share)
             continue;
@@ -80,15 +81,14 @@ std::string IndexBases(const CTradingDay& day)
     for (const auto& one : day.All())
         if (const auto& it = one->Of(); it.market <= 1 && it.IsIndex())
             if (const auto sums = Sum(day, it); sums.count > 0)
-                text += text::Format("%d|%s|%.0f|%.0f|%.0f|%.0f|%.2f\r\n", it.market, it.code.c_str(), sums.total, sums.floating, sums.value, sums.floatValue,
-                    sums.profit > 0 ? sums.value / sums.profit : 0);
+                text += text::Format("%d|%s|%.0f|%.0f|%.0f|%.0f|%.2f\r\n", it.market, it.code.c_str(), sums.total, sums.floating,
+                    sums.value, sums.floatValue, sums.profit > 0 ? sums.value / sums.profit : 0);
     return text;
 }
 
 std::string IndexConfiguration(const CTradingDay& day)
 {
-    enum Membership
-    {
+    enum Membership {
         ByIndustry = 2,
         ByRegion = 3,
         ByConcept = 4,
@@ -99,13 +99,11 @@ std::string IndexConfiguration(const CTradingDay& day)
         const bool isFinest = type == ByIndustry; // no class lies below it
         text += text::Format("%s|%s|%d|0|%d|%s\r\n", it.name.c_str(), it.code.c_str(), type, isFinest, member.c_str());
     };
-    for (const auto& one : day.Market(1))
-    {
+    for (const auto& one : day.Market(1)) {
         const auto& it = one->Of();
         if (!it.code.starts_with("880"))
             continue;
-        switch (it.rule)
-        {
+        switch (it.rule) {
         case IndexRule::Industry: add(it, ByIndustry, OwnClassCode(it.argument, false)); break;
         case IndexRule::Region: add(it, ByRegion, std::to_string(it.argument + 1)); break;
         case IndexRule::Concept: add(it, ByConcept, ConceptPlans()[static_cast<size_t>(it.argument)].name); break;
@@ -148,8 +146,7 @@ std::string Relations(const CTradingDay& day)
         records.push_back(record);
     };
     size_t next = 0;
-    for (const auto& one : day.All())
-    {
+    for (const auto& one : day.All()) {
         const auto& it = one->Of();
         if (it.kind != Share || !IsInConcept(it, 0) || next == hongKong.size())
             continue;
@@ -167,8 +164,7 @@ std::string Relations(const CTradingDay& day)
 std::string FormerNames(const CTradingDay& day)
 {
     std::vector<ProfileRecord> records;
-    for (const auto& one : day.All())
-    {
+    for (const auto& one : day.All()) {
         const auto& it = one->Of();
         CChance chance(CChance::Mix(it.seed, "profile"));
         if (it.kind != Share || !chance.Hits(0.06))
@@ -183,7 +179,8 @@ std::string FormerNames(const CTradingDay& day)
     return { reinterpret_cast<const char*>(records.data()), records.size() * sizeof(ProfileRecord) };
 }
 
-template <typename Line> std::string HongKongLines(const CTradingDay& day, std::initializer_list<int> markets, Line line)
+template <typename Line>
+std::string HongKongLines(const CTradingDay& day, std::initializer_list<int> markets, Line line)
 {
     std::string text;
     for (const auto& one : day.Market(2))
@@ -200,8 +197,9 @@ std::string HongKongFinance(const CTradingDay& day)
         const double price = static_cast<double>(one.Bar().reference) / it.divisor;
         const double earnings = price / chance.Between(6, 40), assets = price / chance.Between(0.5, 3);
         const double shares = one.Bar().totalShares;
-        return text::Format("%s|%.0f|%d|%.0f|%.2f|%.2f|%.0f|%.0f|%.0f|%.3f\r\n", it.code.c_str(), shares * 1e4, LastReport(day.Date()).year * 10000 + 630,
-            shares * earnings * 9, earnings * 30, earnings * 100, shares * assets * 1.8, shares * assets, shares * earnings, assets);
+        return text::Format("%s|%.0f|%d|%.0f|%.2f|%.2f|%.0f|%.0f|%.0f|%.3f\r\n", it.code.c_str(), shares * 1e4,
+            LastReport(day.Date()).year * 10000 + 630, shares * earnings * 9, earnings * 30, earnings * 100, shares * assets * 1.8,
+            shares * assets, shares * earnings, assets);
     });
 }
 
@@ -210,8 +208,9 @@ std::string HongKongWarrants(const CTradingDay& day)
     return HongKongLines(day, { 32 }, [&](const CInstrumentDay& one) {
         const auto& it = one.Of();
         const int year = day.Date() / 10000 - 2000;
-        return text::Format("%s|%.0f|%d|%d|%d|%.2f|%.2f|%c|%c|%.2f\r\n", it.code.c_str(), one.Bar().totalShares, (year + 1999) * 10000 + 620,
-            (year + 1) * 10000 + 610, (year + 1) * 10000 + 615, it.strike, 0.1, it.seed % 4 ? 'C' : 'P', 'E', 0.0);
+        return text::Format("%s|%.0f|%d|%d|%d|%.2f|%.2f|%c|%c|%.2f\r\n", it.code.c_str(), one.Bar().totalShares,
+            (year + 1999) * 10000 + 620, (year + 1) * 10000 + 610, (year + 1) * 10000 + 615, it.strike, 0.1, it.seed % 4 ? 'C' : 'P', 'E',
+            0.0);
     });
 }
 
@@ -223,7 +222,8 @@ std::string HongKongEvents(const CTradingDay& day)
         if (!chance.Hits(0.6))
             return std::string();
         const double cash = std::round(static_cast<double>(one.Bar().reference) / it.divisor * chance.Between(0.01, 0.04) * 1000) / 1000;
-        return text::Format("%s|%d|每股派息%.3f港元|1.0000|%.3f\r\n", it.code.c_str(), (day.Date() / 10000 - (day.Date() % 10000 < 620)) * 10000 + 620, cash, cash);
+        return text::Format("%s|%d|每股派息%.3f港元|1.0000|%.3f\r\n", it.code.c_str(),
+            (day.Date() / 10000 - (day.Date() % 10000 < 620)) * 10000 + 620, cash, cash);
     });
 }
 
@@ -254,11 +254,11 @@ std::string HongKongBlocks(const CTradingDay& day)
 // Shares that live on what a futures product is made of.
 std::string ProductShares(const CTradingDay& day)
 {
-    constexpr std::pair<const char*, int> products[] = { { "CU", 35 }, { "AL", 35 }, { "ZN", 35 }, { "PB", 35 }, { "AU", 35 }, { "RB", 2 }, { "FU", 4 },
-        { "RU", 46 }, { "SR", 13 }, { "CF", 14 }, { "TA", 26 }, { "M", 16 }, { "Y", 13 }, { "C", 16 }, { "J", 19 }, { "L", 18 }, { "V", 18 } };
+    constexpr std::pair<const char*, int> products[] = { { "CU", 35 }, { "AL", 35 }, { "ZN", 35 }, { "PB", 35 }, { "AU", 35 }, { "RB", 2 },
+        { "FU", 4 }, { "RU", 46 }, { "SR", 13 }, { "CF", 14 }, { "TA", 26 }, { "M", 16 }, { "Y", 13 }, { "C", 16 }, { "J", 19 },
+        { "L", 18 }, { "V", 18 } };
     std::string text;
-    for (const auto& [product, industry] : products)
-    {
+    for (const auto& [product, industry] : products) {
         int count = 0;
         for (const auto& one : day.All())
             if (const auto& it = one->Of(); it.kind == Share && it.industry == industry && (it.seed >> 8) % 3 == 0 && count++ < 12)
@@ -286,8 +286,7 @@ std::string FundCompanyCode(int number) { return text::Format("%06d", number); }
 std::string FundInfo(const CTradingDay& day)
 {
     std::vector<FundInfoRecord> records;
-    for (const auto* fund : OpenFunds(day))
-    {
+    for (const auto* fund : OpenFunds(day)) {
         const auto& it = fund->Of();
         CChance chance(CChance::Mix(it.seed, "fund"));
         FundInfoRecord record {};
@@ -317,8 +316,7 @@ FundHoldRecord HoldingsOf(const CTradingDay& day, const Instrument& fund, double
     text::SetField(record.code, fund.code);
     const auto all = day.All();
     double part = 0.09;
-    for (int i = 0; i < Draws && record.count < FundHoldingMaximum; ++i)
-    {
+    for (int i = 0; i < Draws && record.count < FundHoldingMaximum; ++i) {
         const auto& one = *all[static_cast<size_t>(chance.Below(static_cast<int>(all.size())))];
         if (one.Of().kind != Share || one.Of().totalShares < 60000)
             continue;
@@ -339,15 +337,15 @@ std::string FundHoldings(const CTradingDay& day)
     std::vector<FundHoldRecord> records;
     for (const auto* fund : OpenFunds(day))
         if (fund->Of().kind == OpenFund)
-            records.push_back(HoldingsOf(day, fund->Of(), static_cast<double>(fund->Bar().totalShares) * fund->Bar().reference / fund->Of().divisor * 10000));
+            records.push_back(HoldingsOf(
+                day, fund->Of(), static_cast<double>(fund->Bar().totalShares) * fund->Bar().reference / fund->Of().divisor * 10000));
     return EncipherRecords(records, FundKey);
 }
 
 std::string FundDividends(const CTradingDay& day)
 {
     std::vector<FundDivRecord> records;
-    for (const auto* fund : OpenFunds(day))
-    {
+    for (const auto* fund : OpenFunds(day)) {
         const double cash = FundDividendOf(fund->Of());
         if (cash <= 0)
             continue;
@@ -369,17 +367,21 @@ std::vector<const CInstrumentDay*> ListedFunds(const CTradingDay& day)
     return funds;
 }
 
-double SizeOf(const CInstrumentDay& fund) { return static_cast<double>(fund.Bar().totalShares) * fund.Bar().reference / fund.Of().divisor * 10000; }
+double SizeOf(const CInstrumentDay& fund)
+{
+    return static_cast<double>(fund.Bar().totalShares) * fund.Bar().reference / fund.Of().divisor * 10000;
+}
 
 std::string ListedFundBase(const CTradingDay& day)
 {
     std::vector<FundBaseRecord> records;
-    for (const auto* fund : ListedFunds(day))
-    {
+    for (const auto* fund : ListedFunds(day)) {
         FundBaseRecord record {};
         text::SetField(record.code, fund->Of().code);
         text::SetField(record.name, fund->Of().name);
-        record.kind = fund->Of().code.starts_with("5000") || fund->Of().code.starts_with("1846") ? '0' : fund->Of().code.starts_with("16") ? '1' : '2';
+        record.kind = fund->Of().code.starts_with("5000") || fund->Of().code.starts_with("1846") ? '0'
+            : fund->Of().code.starts_with("16")                                                  ? '1'
+                                                                                                 : '2';
         record.size = static_cast<float>(SizeOf(*fund));
         records.push_back(record);
     }
@@ -408,8 +410,7 @@ std::string Brokers(const CTradingDay&)
 {
     std::string text;
     CNameMaker names(5);
-    for (int broker = 1; broker <= BrokerCount; ++broker)
-    {
+    for (int broker = 1; broker <= BrokerCount; ++broker) {
         const auto name = names.Place();
         text += text::Format("%d,%s证券,%s证券有限公司\r\n", broker, name.c_str(), name.c_str());
     }
@@ -439,8 +440,8 @@ std::string BlockNotes(const CTradingDay&)
 
 struct File
 {
-    const char* remote;  // as terminals ask for it; null when it comes within the archive below
-    const char* cached;  // its name in their cache; null when they don't keep it
+    const char* remote; // as terminals ask for it; null when it comes within the archive below
+    const char* cached; // its name in their cache; null when they don't keep it
     std::string (*make)(const CTradingDay& day);
 };
 constexpr File reference[] = {
@@ -470,7 +471,8 @@ constexpr File reference[] = {
 };
 constexpr std::string_view fundFiles[] = { "jjbase.dat", "jjhold.dat" };
 
-template <typename Holds> std::string MakeArchive(const CTradingDay& day, Holds holds)
+template <typename Holds>
+std::string MakeArchive(const CTradingDay& day, Holds holds)
 {
     CZipWriter archive;
     for (const auto& file : reference)
@@ -487,8 +489,7 @@ std::string WholeDayFile(const CTradingDay& day, std::string_view name)
         return {};
     name.remove_suffix(Ending.size());
     const Instrument* it = nullptr;
-    for (int market : { 0, 1 })
-    {
+    for (int market : { 0, 1 }) {
         const std::string beginning = market == 0 ? "vipdoc/sz/lday/sz" : "vipdoc/sh/lday/sh";
         if (name.starts_with(beginning))
             it = day.Market().Find(market, name.substr(beginning.size()));
@@ -508,7 +509,8 @@ std::string CMarketFiles::HostFile(std::string_view name) const
     if (name == "zhb.zip")
         return MakeArchive(m_day, [](const File& file) { return !file.remote; });
     if (name == "jjbase.zip")
-        return MakeArchive(m_day, [](const File& file) { return file.cached && std::ranges::find(fundFiles, file.cached) != std::end(fundFiles); });
+        return MakeArchive(
+            m_day, [](const File& file) { return file.cached && std::ranges::find(fundFiles, file.cached) != std::end(fundFiles); });
     if (auto days = WholeDayFile(m_day, name); !days.empty())
         return days;
     const auto file = std::ranges::find_if(reference, [&](const File& one) { return one.remote && name == one.remote; });
@@ -529,7 +531,9 @@ std::vector<CMarketFiles::NamedFile> CMarketFiles::CacheFiles() const
 std::vector<CMarketFiles::NamedFile> CMarketFiles::ExtendedFiles() const
 {
     const auto tables = ExtendedTablesOf(m_day);
-    const auto bytes = [](const auto& rows) { return std::string(reinterpret_cast<const char*>(rows.data()), rows.size() * sizeof rows[0]); };
+    const auto bytes = [](const auto& rows) {
+        return std::string(reinterpret_cast<const char*>(rows.data()), rows.size() * sizeof rows[0]);
+    };
     return { { "ds_code.dat", std::string(reinterpret_cast<const char*>(&tables.header), sizeof tables.header) + bytes(tables.codes) },
         { "ds_time.dat", bytes(tables.times) }, { "ds_mrk.dat", bytes(tables.markets) } };
 }
@@ -537,11 +541,10 @@ std::vector<CMarketFiles::NamedFile> CMarketFiles::ExtendedFiles() const
 std::string CMarketFiles::Classifications()
 {
     std::string text = "#ZJHHY\r\n";
-    constexpr std::pair<char, const char*> letters[] = { { 'A', "农林牧渔业" }, { 'B', "采矿业" }, { 'C', "制造业" }, { 'D', "电力燃气及水" },
-        { 'E', "建筑业" }, { 'F', "批发和零售" }, { 'G', "交通运输仓储" }, { 'H', "住宿和餐饮" }, { 'I', "信息技术业" }, { 'J', "金融业" }, { 'K', "房地产业" },
-        { 'N', "环境治理业" }, { 'R', "文化体育娱乐" }, { 'S', "综合类" } };
-    for (const auto& [letter, name] : letters)
-    {
+    constexpr std::pair<char, const char*> letters[] = { { 'A', "农林牧渔业" }, { 'B', "采矿业" }, { 'C', "制造业" },
+        { 'D', "电力燃气及水" }, { 'E', "建筑业" }, { 'F', "批发和零售" }, { 'G', "交通运输仓储" }, { 'H', "住宿和餐饮" },
+        { 'I', "信息技术业" }, { 'J', "金融业" }, { 'K', "房地产业" }, { 'N', "环境治理业" }, { 'R', "文化体育娱乐" }, { 'S', "综合类" } };
+    for (const auto& [letter, name] : letters) {
         text += text::Format("%c|%s\r\n", letter, name);
         for (const auto& industry : Industries())
             if (industry.authority[0] == letter)
@@ -557,14 +560,11 @@ std::string CMarketFiles::Classifications()
         { "QZVNHY", [](int group) { return text::Format("T%02d", group + 1); }, OwnClassCode },
         { "SWHY", [](int group) { return text::Format("%02d0000", group + 11); }, SecondClassCode },
     };
-    for (const auto& scheme : schemes)
-    {
+    for (const auto& scheme : schemes) {
         text += text::Format("#%s\r\n", scheme.name);
-        for (int group = 0; group < std::ssize(IndustryGroups()); ++group)
-        {
+        for (int group = 0; group < std::ssize(IndustryGroups()); ++group) {
             text += scheme.group(group) + "|" + IndustryGroups()[static_cast<size_t>(group)] + "\r\n";
-            for (int i = 0; i < std::ssize(Industries()); ++i)
-            {
+            for (int i = 0; i < std::ssize(Industries()); ++i) {
                 const auto& industry = Industries()[static_cast<size_t>(i)];
                 if (industry.group != group)
                     continue;

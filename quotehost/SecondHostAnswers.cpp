@@ -17,8 +17,7 @@ void AnswerLogin(HostRequest& request)
     cipher.Decrypt(reinterpret_cast<char*>(&asked) + sizeof asked.type, EncipheredBytes);
     const bool isClient = request.body.Ok() && asked.one == 1;
     auto& reply = request.reply;
-    if (!isClient || !refusal.empty())
-    {
+    if (!isClient || !refusal.empty()) {
         reply.PutZeros(3);
         reply.PutField(refusal.empty() ? "登录信息不正确" : refusal, 83);
         return;
@@ -59,7 +58,8 @@ void AnswerMarkets(HostRequest& request)
 }
 
 // A page shorter than asked for, be it empty, ends the table.
-template <typename Row> void PutPage(HostRequest& request, const std::vector<Row>& rows)
+template <typename Row>
+void PutPage(HostRequest& request, const std::vector<Row>& rows)
 {
     const auto asked = request.Read<wire::ExtTablePageRequest>();
     request.reply.Put(asked.first);
@@ -100,8 +100,7 @@ void AnswerQuotes(HostRequest& request)
     const size_t asked = request.Read<wire::ListHead>().count;
     request.reply.Put<std::uint16_t>(0);
     size_t count = 0;
-    for (size_t i = request.body.ClipCount(asked, sizeof(wire::ExtInstrument)); i > 0 && request.HasRoomFor(QuoteSize); --i)
-    {
+    for (size_t i = request.body.ClipCount(asked, sizeof(wire::ExtInstrument)); i > 0 && request.HasRoomFor(QuoteSize); --i) {
         const auto* day = request.Find(request.Read<wire::ExtInstrument>());
         if (!day || !day->Of().IsExtended())
             continue;
@@ -115,7 +114,8 @@ void AnswerQuotePage(HostRequest& request)
 {
     const auto asked = request.Read<wire::ExtQuotePageRequest>(); // market; column, first row, rows, order
     request.reply.Put<std::uint16_t>(0);
-    const auto rows = request.board.Sorted(FirstExtendedCategory + asked.kind, asked.a, static_cast<SortOrder>(std::min<int>(asked.d, 2)), 5);
+    const auto rows =
+        request.board.Sorted(FirstExtendedCategory + asked.kind, asked.a, static_cast<SortOrder>(std::min<int>(asked.d, 2)), 5);
     size_t count = 0;
     for (size_t i = asked.b; i < rows->size() && count < asked.c && request.HasRoomFor(QuoteSize); ++i, ++count)
         PutQuote(request, *(*rows)[i]);

@@ -34,14 +34,13 @@ static_assert(sizeof(Tick) == 16);
 Tick TickOf(const Instrument& it, const Trade& trade)
 {
     constexpr int SideFactor = 10000;
-    Tick tick { static_cast<std::int16_t>(trade.second / 60), PriceNumber(it, trade.price), static_cast<std::int32_t>(trade.volume), trade.deals, trade.side };
-    if (it.kind == InstrumentKind::Future)
-    {
+    Tick tick { static_cast<std::int16_t>(trade.second / 60), PriceNumber(it, trade.price), static_cast<std::int32_t>(trade.volume),
+        trade.deals, trade.side };
+    if (it.kind == InstrumentKind::Future) {
         const int closing = ClosingPerMille(static_cast<int>(trade.volume) / it.countedSides, trade.interestChange / it.countedSides);
         tick.third = trade.interestChange;
         tick.nature = static_cast<std::uint16_t>(trade.side * SideFactor + closing);
-    }
-    else if (it.IsHongKong())
+    } else if (it.IsHongKong())
         tick.nature = static_cast<std::uint16_t>(trade.side << 8);
     return tick;
 }
@@ -102,14 +101,13 @@ void PutMinutes(HostRequest& request, const DayView& view, size_t countAt)
     const auto minutes = view.day->MinutesAt(view.second);
     Turnover sum;
     size_t count = 0;
-    for (; count < minutes.size() && request.HasRoomFor(sizeof(Minute) + OldMinuteRest); ++count)
-    {
+    for (; count < minutes.size() && request.HasRoomFor(sizeof(Minute) + OldMinuteRest); ++count) {
         const auto& minute = minutes[count];
         sum += minute;
         const double price = static_cast<double>(minute.close) / it.divisor;
         const double average = sum.volume > 0 && !it.IsIndex() ? sum.amount / sum.volume / it.StepMoney() / it.divisor : price;
-        const Minute record { static_cast<std::uint16_t>(hours.StartOf(static_cast<int>(count)) + 1), static_cast<float>(price), static_cast<float>(average),
-            static_cast<std::int32_t>(minute.volume), view.day->Bar().interestBefore + sum.interestChange };
+        const Minute record { static_cast<std::uint16_t>(hours.StartOf(static_cast<int>(count)) + 1), static_cast<float>(price),
+            static_cast<float>(average), static_cast<std::int32_t>(minute.volume), view.day->Bar().interestBefore + sum.interestChange };
         const std::string_view bytes(reinterpret_cast<const char*>(&record), sizeof record);
         request.reply.PutBytes(bytes.substr(0, offsetof(Minute, openInterest)));
         if (isOld)
@@ -181,8 +179,7 @@ void AnswerPriceTable(HostRequest& request)
     if (!view)
         return;
     std::map<int, Row, std::greater<>> rows;
-    for (const auto& trade : view.day->TradesAt(view.second))
-    {
+    for (const auto& trade : view.day->TradesAt(view.second)) {
         auto& row = rows[trade.price];
         row.price = PriceNumber(view.Of(), trade.price);
         row.volume += static_cast<std::int32_t>(trade.volume);
@@ -238,15 +235,13 @@ void AnswerSeat(HostRequest& request)
     auto& reply = request.reply;
     reply.PutZeros(4);
     size_t count = 0;
-    for (const auto* day : request.board.RowsOf(FirstExtendedCategory + HongKongMain))
-    {
+    for (const auto* day : request.board.RowsOf(FirstExtendedCategory + HongKongMain)) {
         const auto moment = day->At(request.board.Second());
         if (moment.last == 0)
             continue;
         const auto book = day->BookAt(request.board.Second(), moment);
         for (int side : { 0, 1 })
-            for (int place = 0; place < Places && count < Most; ++place)
-            {
+            for (int place = 0; place < Places && count < Most; ++place) {
                 const int level = place / 2;
                 const int price = side == 0 ? book.bid[level] : book.ask[level];
                 if (price == 0 || SeatAt(*day, request.board.Second(), side, place) != asked.value)

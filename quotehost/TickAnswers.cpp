@@ -29,12 +29,13 @@ void PutTicks(HostRequest& request, const DayView& view, size_t start, size_t co
     const auto shown = Newest(trades, start, std::min(count, (wire::MaxReplyBody - 6) / LargestTick));
     const auto& it = view.Of();
     std::int64_t before = 0;
-    for (const auto& trade : shown)
-    {
+    for (const auto& trade : shown) {
         request.reply.Put(static_cast<std::uint16_t>(trade.second / 60));
         request.reply.PutPacked(trade.price - before);
         request.reply.PutPacked(TickVolume(view, trade));
-        request.reply.PutPacked(HasNetValue(it) ? Thousandths(static_cast<double>(trade.price) / it.divisor * 1.001) : it.IsIndex() ? 0 : trade.deals);
+        request.reply.PutPacked(HasNetValue(it) ? Thousandths(static_cast<double>(trade.price) / it.divisor * 1.001)
+                : it.IsIndex()                  ? 0
+                                                : trade.deals);
         request.reply.Put(static_cast<std::uint16_t>(trade.side));
         before = trade.price;
     }
@@ -65,14 +66,12 @@ void PutBooks(HostRequest& request, const DayView& view, size_t start, size_t co
     const auto trades = view.day->TradesAt(view.second);
     const auto shown = Newest(trades, start, std::min(count, (wire::MaxReplyBody - 6) / LargestBook));
     std::int64_t before = 0;
-    for (const auto& trade : shown)
-    {
+    for (const auto& trade : shown) {
         const auto book = view.day->BookAt(trade.second, view.day->At(trade.second));
         request.reply.Put(static_cast<std::uint16_t>(trade.second / 60));
         request.reply.PutPacked(trade.price - before);
         request.reply.PutPacked(trade.volume);
-        for (int level = 0; level < 5; ++level)
-        {
+        for (int level = 0; level < 5; ++level) {
             request.reply.PutPacked(book.bid[level] - trade.price);
             request.reply.PutPacked(book.bidVolume[level]);
             request.reply.PutPacked(book.ask[level] - trade.price);
@@ -114,8 +113,7 @@ std::vector<Deal> DealsOf(const DayView& view)
 {
     constexpr std::uint32_t MostPieces = 4;
     std::vector<Deal> deals;
-    for (const auto& trade : view.day->TradesAt(view.second))
-    {
+    for (const auto& trade : view.day->TradesAt(view.second)) {
         const auto pieces = std::clamp<std::uint32_t>(trade.deals, 1, std::min(MostPieces, trade.volume));
         for (std::uint32_t i = 0; i < pieces; ++i)
             deals.push_back({ trade.second, trade.price, trade.volume / pieces + (i < trade.volume % pieces), trade.side });
@@ -134,30 +132,31 @@ std::vector<Order> OrdersOf(const DayView& view)
 {
     std::vector<Order> orders;
     CChance chance(CChance::Mix(view.Of().seed, static_cast<std::uint64_t>(view.day->Bar().day) + 1366));
-    for (const auto& deal : DealsOf(view))
-    {
+    for (const auto& deal : DealsOf(view)) {
         // The passive side was there a little earlier; some orders were larger than what they got.
         const int earlier = deal.second;
         const auto larger = deal.volume
-            + (chance.Hits(0.3) ? static_cast<std::uint32_t>(chance.Below(static_cast<int>(std::min<std::uint32_t>(deal.volume, 5000)) + 5)) : 0);
+            + (chance.Hits(0.3) ? static_cast<std::uint32_t>(chance.Below(static_cast<int>(std::min<std::uint32_t>(deal.volume, 5000)) + 5))
+                                : 0);
         orders.push_back({ earlier, deal.price, larger, deal.side == 0 ? 'S' : 'B' });
-        orders.push_back({ deal.second, deal.price + (deal.side == 0 ? chance.Below(3) : -std::min(chance.Below(3), deal.price - 1)), deal.volume,
-            deal.side == 0 ? 'B' : 'S' });
+        orders.push_back({ deal.second, deal.price + (deal.side == 0 ? chance.Below(3) : -std::min(chance.Below(3), deal.price - 1)),
+            deal.volume, deal.side == 0 ? 'B' : 'S' });
     }
     return orders;
 }
 
 constexpr int FirstSecond = SecondOf(6, 0); // from which these records count
 
-template <typename Entry, typename Put> void PutPage(HostRequest& request, const std::vector<Entry>& all, const wire::TickPageRequest& asked, bool fromNewest, Put put)
+template <typename Entry, typename Put>
+void PutPage(HostRequest& request, const std::vector<Entry>& all, const wire::TickPageRequest& asked, bool fromNewest, Put put)
 {
     constexpr size_t LargestEntry = 18;
     const size_t room = std::min<size_t>(asked.count, (wire::MaxReplyBody - 6) / LargestEntry);
     const size_t first = std::min<size_t>(asked.start, all.size());
-    const auto shown = fromNewest ? Newest(all, asked.start, room) : std::span<const Entry>(all).subspan(first, std::min(room, all.size() - first));
+    const auto shown =
+        fromNewest ? Newest(all, asked.start, room) : std::span<const Entry>(all).subspan(first, std::min(room, all.size() - first));
     std::int64_t before = 0;
-    for (const auto& entry : shown)
-    {
+    for (const auto& entry : shown) {
         request.reply.Put(static_cast<std::uint16_t>(entry.second - FirstSecond));
         request.reply.PutPacked(entry.price - before);
         request.reply.PutPacked(entry.volume);
@@ -169,7 +168,8 @@ template <typename Entry, typename Put> void PutPage(HostRequest& request, const
 }
 
 // Prices of these records are in ten-thousandths.
-template <typename Entry> std::vector<Entry> InTenThousandths(const Instrument& it, std::vector<Entry> entries)
+template <typename Entry>
+std::vector<Entry> InTenThousandths(const Instrument& it, std::vector<Entry> entries)
 {
     for (auto& entry : entries)
         entry.price = static_cast<int>(std::int64_t(entry.price) * 10000 / it.divisor);
@@ -208,7 +208,9 @@ void AnswerCount(HostRequest& request)
     const auto asked = request.Read<wire::TickCountRequest>();
     request.reply.Put(asked.instrument);
     const auto view = TodayOf(request, asked.instrument);
-    const size_t count = !view || view.Of().IsIndex() ? 0 : request.type == wire::TypeTradeCount ? DealsOf(view).size() : OrdersOf(view).size();
+    const size_t count = !view || view.Of().IsIndex() ? 0
+        : request.type == wire::TypeTradeCount        ? DealsOf(view).size()
+                                                      : OrdersOf(view).size();
     request.reply.Put(static_cast<std::uint32_t>(count));
 }
 

@@ -26,7 +26,8 @@ bool IsHoliday(sys_days days)
 {
     const int date = ToDate(days);
     const int monthAndDay = date % 10000;
-    if (monthAndDay == 101 || monthAndDay == 405 || (monthAndDay >= 501 && monthAndDay <= 503) || (monthAndDay >= 1001 && monthAndDay <= 1007))
+    if (monthAndDay == 101 || monthAndDay == 405 || (monthAndDay >= 501 && monthAndDay <= 503)
+        || (monthAndDay >= 1001 && monthAndDay <= 1007))
         return true;
     return std::ranges::any_of(NewYearsOfTheMoon, [&](int newYear) {
         const auto since = days - ToDays(newYear);
@@ -38,20 +39,13 @@ bool IsHoliday(sys_days days)
 
 CTradingCalendar::CTradingCalendar()
 {
-    for (auto at = ToDays(FirstDate); at <= ToDays(LastDate); at += days(1))
-    {
+    for (auto at = ToDays(FirstDate); at <= ToDays(LastDate); at += days(1)) {
         const weekday weekday(at);
         if (weekday != Saturday && weekday != Sunday && !IsHoliday(at))
             m_dates.push_back(ToDate(at));
     }
 }
 
-int CTradingCalendar::DayOf(int date) const
-{
-    return static_cast<int>(std::ranges::upper_bound(m_dates, date) - m_dates.begin()) - 1;
-}
+int CTradingCalendar::DayOf(int date) const { return static_cast<int>(std::ranges::upper_bound(m_dates, date) - m_dates.begin()) - 1; }
 
-bool CTradingCalendar::IsTradingDay(int date) const
-{
-    return std::ranges::binary_search(m_dates, date);
-}
+bool CTradingCalendar::IsTradingDay(int date) const { return std::ranges::binary_search(m_dates, date); }

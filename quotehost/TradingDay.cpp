@@ -13,7 +13,7 @@ namespace
 
 using enum InstrumentKind;
 
-constexpr int BookLife = 15; // seconds after which a book has changed without a trade
+constexpr int BookLife = 15;           // seconds after which a book has changed without a trade
 constexpr std::ptrdiff_t KeptDays = 9; // for the longest sum of the order flow
 constexpr int FundsPublish = SecondOf(18, 0);
 
@@ -58,10 +58,8 @@ CInstrumentDay::CInstrumentDay(const CMarket& market, const Instrument& instrume
     m_path.CountTrades();
     m_totals.reserve(m_path.Minutes().size());
     Total total;
-    for (const auto& minute : m_path.Minutes())
-    {
-        if (minute.volume > 0 || instrument.IsIndex())
-        {
+    for (const auto& minute : m_path.Minutes()) {
+        if (minute.volume > 0 || instrument.IsIndex()) {
             total.high = std::max(total.high, minute.high);
             total.low = total.low ? std::min(total.low, minute.low) : minute.low;
         }
@@ -81,7 +79,8 @@ DayBar CInstrumentDay::Recall(const CMarket& market, int day)
     for (size_t i = 0; i < recent; ++i)
         volume += bars[bars.size() - 2 - i].volume;
     if (recent)
-        m_minuteVolume = static_cast<std::uint32_t>(std::max<std::uint64_t>(1, volume / recent / static_cast<std::uint64_t>(HoursOf(*m_instrument).Minutes())));
+        m_minuteVolume = static_cast<std::uint32_t>(
+            std::max<std::uint64_t>(1, volume / recent / static_cast<std::uint64_t>(HoursOf(*m_instrument).Minutes())));
     m_pastDays.assign(bars.end() - 1 - std::min(std::ssize(bars) - 1, KeptDays), bars.end() - 1);
     int high = 0, low = INT32_MAX;
     for (size_t i = bars.size() - std::min<size_t>(bars.size(), 244); i < bars.size(); ++i)
@@ -122,8 +121,7 @@ std::vector<MinuteBar> CInstrumentDay::MinutesAt(int second) const
     MinuteBar now;
     now.open = now.high = now.low = now.close = passed ? all[passed - 1].close : whole.open;
     bool isFirst = true;
-    for (const auto& trade : m_path.TradesOf(static_cast<int>(passed)))
-    {
+    for (const auto& trade : m_path.TradesOf(static_cast<int>(passed))) {
         if (trade.second > second)
             break;
         if (isFirst)
@@ -162,8 +160,7 @@ Moment CInstrumentDay::At(int second) const
     if (!isAuctionOver || (Bar().volume == 0 && !m_instrument->IsIndex()))
         return moment;
 
-    if (passed > 0)
-    {
+    if (passed > 0) {
         const auto& total = m_totals[static_cast<size_t>(passed) - 1];
         moment.high = total.high;
         moment.low = total.low;
@@ -172,8 +169,7 @@ Moment CInstrumentDay::At(int second) const
     }
     moment.open = Bar().open;
     const auto follow = [&](int minute, bool counts) {
-        for (const auto& trade : m_path.TradesOf(minute))
-        {
+        for (const auto& trade : m_path.TradesOf(minute)) {
             if (trade.second > second)
                 break;
             moment.change = moment.last ? trade.price - moment.last : 0;
@@ -217,11 +213,9 @@ CTradingDay::CTradingDay(const CMarket& market, int day) : m_market(&market), m_
         if (market.IsListed(it, day))
             listed.push_back(&it);
     m_days.resize(listed.size());
-    InParallel(static_cast<int>(listed.size()), [&](int i) {
-        m_days[static_cast<size_t>(i)] = std::make_unique<CInstrumentDay>(market, *listed[static_cast<size_t>(i)], day);
-    });
-    for (const auto& it : m_days)
-    {
+    InParallel(static_cast<int>(listed.size()),
+        [&](int i) { m_days[static_cast<size_t>(i)] = std::make_unique<CInstrumentDay>(market, *listed[static_cast<size_t>(i)], day); });
+    for (const auto& it : m_days) {
         m_byNumber[static_cast<size_t>(it->Of().number)] = it.get();
         for (int i = std::min<int>(it->Of().market, 2); i < 3; ++i)
             ++m_ends[i];
@@ -278,28 +272,24 @@ QuoteRecord CTradingDay::QuoteAt(const CInstrumentDay& day, int second) const
     quote.flags = moment.trade.side;
     if (it.kind == Future)
         ShowFuture(day, moment, quote);
-    else
-    {
+    else {
         quote.stamp = static_cast<std::uint32_t>(m_day) * 86400 + static_cast<std::uint32_t>(moment.second) + 1;
         // Hong Kong has a letter there for trades of a special kind.
         quote.value142 = it.IsHongKong() ? 0 : static_cast<std::int32_t>(moment.deals);
     }
-    if (it.IsIndex())
-    {
+    if (it.IsIndex()) {
         ShowIndex(day, second, quote);
         return quote;
     }
-    if (it.kind == Fund)
-    {
-        quote.netValue = price(day.Bar().reference) * 1.21f;        // accumulated
-        quote.referencePrice = price(day.Bar().reference) * 100;    // net value of yesterday
-        quote.value146 = quote.last * 1.001f;                       // and of now
+    if (it.kind == Fund) {
+        quote.netValue = price(day.Bar().reference) * 1.21f;     // accumulated
+        quote.referencePrice = price(day.Bar().reference) * 100; // net value of yesterday
+        quote.value146 = quote.last * 1.001f;                    // and of now
     }
     if (it.kind == Bond || it.kind == Convertible)
         ShowBond(it, Date(), quote);
     const auto book = day.BookAt(second, moment);
-    for (int i = 0; i < 5; ++i)
-    {
+    for (int i = 0; i < 5; ++i) {
         quote.bid[i] = price(book.bid[i]);
         quote.ask[i] = price(book.ask[i]);
         quote.bidVolume[i] = static_cast<std::int32_t>(book.bidVolume[i]);
@@ -311,10 +301,8 @@ QuoteRecord CTradingDay::QuoteAt(const CInstrumentDay& day, int second) const
 void CTradingDay::ShowMarketAmounts(int market, int second, QuoteRecord& quote) const
 {
     double funds = 0, treasuries = 0, otherBonds = 0, warrants = 0, foreignShares = 0;
-    for (const auto& day : Market(market))
-    {
-        switch (day->Of().kind)
-        {
+    for (const auto& day : Market(market)) {
+        switch (day->Of().kind) {
         case Fund: funds += day->AmountAt(second); break;
         case Bond:
         case Convertible:
@@ -339,8 +327,7 @@ void CTradingDay::ShowIndex(const CInstrumentDay& day, int second, QuoteRecord& 
     double before = 0, now = 0;
     const int passed = StockHours.Passed(second / 60);
     const int minuteBefore = passed > 0 ? StockHours.StartOf(passed - 1) * 60 : 0;
-    for (int number : m_market->MembersOf(it))
-    {
+    for (int number : m_market->MembersOf(it)) {
         const auto* member = Find(number);
         if (!member || (member->Of().listedDay >= 0 && m_day < member->Of().listedDay + FirstIndexedDay))
             continue;
@@ -365,11 +352,9 @@ void CTradingDay::ShowIndex(const CInstrumentDay& day, int second, QuoteRecord& 
     if (it.code != "999997")
         return;
     // What stands in the books of both markets, in lots: best bids, best asks, all bids, all asks.
-    for (int market : { 0, 1 })
-    {
+    for (int market : { 0, 1 }) {
         double totals[4] = {};
-        for (const auto& other : Market(market))
-        {
+        for (const auto& other : Market(market)) {
             if (other->Of().kind != Share)
                 continue;
             const auto volume = static_cast<double>(other->MinuteVolume());
@@ -389,8 +374,7 @@ QuoteDepthRecord CTradingDay::DepthAt(const CInstrumentDay& day, int second) con
         return depth;
     const auto book = day.BookAt(second, day.At(second));
     double bids = 0, asks = 0, bidMoney = 0, askMoney = 0;
-    for (int i = 0; i < DepthLevels; ++i)
-    {
+    for (int i = 0; i < DepthLevels; ++i) {
         bids += book.bidVolume[i];
         asks += book.askVolume[i];
         bidMoney += static_cast<double>(book.bid[i]) * book.bidVolume[i];
@@ -415,15 +399,16 @@ DsQuoteExtraRecord CTradingDay::ExtraAt(const CInstrumentDay& day, int second) c
     const auto& it = day.Of();
     const auto moment = day.At(second);
     extra.averagePrice = AverageOf(it, moment);
-    extra.prevSettlement = it.kind == Future ? static_cast<float>(static_cast<double>(day.Bar().reference) / it.divisor) : static_cast<float>(8 + it.seed % 30);
+    extra.prevSettlement = it.kind == Future ? static_cast<float>(static_cast<double>(day.Bar().reference) / it.divisor)
+                                             : static_cast<float>(8 + it.seed % 30);
     extra.prevOpenInterest = day.Bar().interestBefore;
     extra.yearHigh = static_cast<float>(day.YearHigh());
     extra.yearLow = static_cast<float>(day.YearLow());
     extra.date = it.IsOpenFund() ? m_market->Calendar().DateOf(day.PublishedAt(second).day) : Date();
     extra.value101 = moment.trade.second;
-    if (it.kind == Future)
-    {
-        extra.value8 = ClosingPerMille(static_cast<int>(moment.trade.volume) / it.countedSides, moment.trade.interestChange / it.countedSides);
+    if (it.kind == Future) {
+        extra.value8 =
+            ClosingPerMille(static_cast<int>(moment.trade.volume) / it.countedSides, moment.trade.interestChange / it.countedSides);
         const auto& positions = moment.positions;
         const std::uint32_t counts[] = { positions.longsOpened, positions.LongsClosed(), positions.shortsOpened, positions.ShortsClosed() };
         static_assert(sizeof counts == sizeof extra.reserved32);

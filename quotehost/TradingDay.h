@@ -29,9 +29,9 @@ struct Moment : Turnover
     int open = 0;
     int high = 0;
     int low = 0;
-    int change = 0; // by the last trade
+    int change = 0;                      // by the last trade
     Trade trade { .side = SideAuction }; // the last one
-    int second = 0; // of the last change
+    int second = 0;                      // of the last change
 };
 
 // The newest value of an open fund, and the one before it.
@@ -50,14 +50,14 @@ public:
     const Instrument& Of() const { return *m_instrument; }
     const DayBar& Bar() const { return m_path.Bar(); }
     const CDayPath& Path() const { return m_path; }
-    std::uint32_t MinuteVolume() const { return m_minuteVolume; } // average of the last days, lots
+    std::uint32_t MinuteVolume() const { return m_minuteVolume; }   // average of the last days, lots
     std::span<const DayBar> PastDays() const { return m_pastDays; } // the last few, oldest first
-    std::int16_t ChangeCount() const { return m_changeCount; } // of the capital, up to this day
+    std::int16_t ChangeCount() const { return m_changeCount; }      // of the capital, up to this day
     double YearHigh() const { return m_yearHigh; }
     double YearLow() const { return m_yearLow; }
 
     Moment At(int second) const;
-    int LastAt(int second) const; // to the minute; the reference before the first trade
+    int LastAt(int second) const;          // to the minute; the reference before the first trade
     Turnover TurnoverAt(int second) const; // to the minute
     double AmountAt(int second) const { return TurnoverAt(second).amount; }
     // The minutes begun until a second; the running one holds what was traded so far.
@@ -82,7 +82,7 @@ private:
     std::int16_t m_changeCount = 0;
     double m_yearHigh = 0;
     double m_yearLow = 0;
-    CDayPath m_path; // after what Recall fills
+    CDayPath m_path;             // after what Recall fills
     std::vector<Total> m_totals; // at the end of each minute
 };
 

@@ -23,8 +23,7 @@ struct TradingHours
     // The minute of the day at which a trading minute begins.
     constexpr int StartOf(int index) const
     {
-        for (auto session : sessions)
-        {
+        for (auto session : sessions) {
             if (index < session.close - session.open)
                 return session.open + index;
             index -= session.close - session.open;

@@ -46,7 +46,8 @@ public:
 
     static std::string Page(const std::string& body, const std::string& type = "text/html; charset=gbk")
     {
-        return "200 OK\r\nContent-Type: " + type + "\r\nContent-Length: " + std::to_string(body.size()) + "\r\nConnection: close\r\n\r\n" + body;
+        return "200 OK\r\nContent-Type: " + type + "\r\nContent-Length: " + std::to_string(body.size()) + "\r\nConnection: close\r\n\r\n"
+            + body;
     }
 
 private:

@@ -5,7 +5,11 @@
 namespace
 {
 
-template <typename Request> std::string_view BytesOf(const Request& request) { return { reinterpret_cast<const char*>(&request), sizeof request }; }
+template <typename Request>
+std::string_view BytesOf(const Request& request)
+{
+    return { reinterpret_cast<const char*>(&request), sizeof request };
+}
 
 } // namespace
 
@@ -22,9 +26,12 @@ int main()
     const auto body = host.Answer(BytesOf(page));
     const auto pack = [&] { bench::Keep(MakeFrame({}, wire::TypeSortedPage2, body, Packing::Always)); };
     bench::CReport report;
-    report.Compare("a page of 80 quotes, against packing it", 3, [&] { bench::Keep(host.Answer(BytesOf(page))); }, pack);
-    report.Compare("280 day bars, against packing a page", 6, [&] { bench::Keep(host.Answer(BytesOf(bars))); }, pack);
-    report.Compare("the minutes of the whole market's index", 30, [&] { bench::Keep(host.Answer(BytesOf(minutes))); }, pack);
+    report.Compare(
+        "a page of 80 quotes, against packing it", 3, [&] { bench::Keep(host.Answer(BytesOf(page))); }, pack);
+    report.Compare(
+        "280 day bars, against packing a page", 6, [&] { bench::Keep(host.Answer(BytesOf(bars))); }, pack);
+    report.Compare(
+        "the minutes of the whole market's index", 30, [&] { bench::Keep(host.Answer(BytesOf(minutes))); }, pack);
 
     std::vector<std::unique_ptr<CHostClient>> clients;
     for (int i = 0; i < 200; ++i)

@@ -12,8 +12,8 @@ struct [[gnu::packed]] ArbitrageSet
     std::int16_t count;
     std::int16_t orders[Room];
     std::int16_t markets[Room];
-    char codes[Room][11];      // "N/A" for what the stock table doesn't know
-    std::int32_t ratios[Room]; // units of this leg for one spread unit
+    char codes[Room][11];       // "N/A" for what the stock table doesn't know
+    std::int32_t ratios[Room];  // units of this leg for one spread unit
     std::uint8_t isIndex[Room]; // the HS300, added by default
 };
 static_assert(sizeof(ArbitrageSet) == 102 && offsetof(ArbitrageSet, codes) == 22 && offsetof(ArbitrageSet, ratios) == 77);

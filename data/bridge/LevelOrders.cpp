@@ -22,7 +22,8 @@ struct Offer
 };
 
 // A quote holds the five best prices of either side, its depth the next five.
-template <typename Book> void AddLevel(Offer& offer, const Book& book, bool isAsk, int place)
+template <typename Book>
+void AddLevel(Offer& offer, const Book& book, bool isAsk, int place)
 {
     offer.price = isAsk ? book.ask[place] : book.bid[place];
     offer.lots += isAsk ? book.askVolume[place] : book.bidVolume[place];
@@ -68,7 +69,8 @@ void PlaceLevelOrder(int level, const CodeRecord& record, TradeAction kind)
     const Offer offer = FindOffer(level, record);
     const std::string price = FloatToPriceStr(offer.price, GetPriceDecimals(&record));
     const std::string shares = IntToCString(CountShares(offer.lots, record), 0);
-    TC_DoPellamJy(kind, level, Is888Code(&record) ? BasketMarket : record.market, record.code, record.name, price.c_str(), shares.c_str(), 0);
+    TC_DoPellamJy(
+        kind, level, Is888Code(&record) ? BasketMarket : record.market, record.code, record.name, price.c_str(), shares.c_str(), 0);
     if (CWnd* frame = GetMainWnd())
         frame->SetForegroundWindow();
 }

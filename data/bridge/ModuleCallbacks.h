@@ -6,7 +6,8 @@
 
 // Market data and the program's state, by the types of ModuleData.h. The answer is a number of records, 1 for a single one,
 // 0 when there is nothing, -1 for an unknown instrument. A count of -1 asks how much room is needed.
-long OnModuleDataRequest(char* code, short market, short dataType, void* buffer, short count, tag_NTime from, tag_NTime to, unsigned char flag, unsigned long param);
+long OnModuleDataRequest(char* code, short market, short dataType, void* buffer, short count, tag_NTime from, tag_NTime to,
+    unsigned char flag, unsigned long param);
 
 // Makes the program act. A command that isn't known here goes to the main frame.
 long OnModuleCommand(char* code, short market, char* data, long dataLength, short command, short arg, unsigned long param);

@@ -71,7 +71,8 @@ long ShowList(const Command& command)
         return 0;
     g_moduleIndexes = ReadKeys(command, mostIndexes);
     if (HasFrame())
-        LinkWindows().Post(g_hMainWnd, WM_MODULE_COMMAND, g_moduleIndexes.size() << 16 | ModuleListCommand, reinterpret_cast<LPARAM>(g_moduleIndexes.data()));
+        LinkWindows().Post(g_hMainWnd, WM_MODULE_COMMAND, g_moduleIndexes.size() << 16 | ModuleListCommand,
+            reinterpret_cast<LPARAM>(g_moduleIndexes.data()));
     return 1;
 }
 
@@ -92,7 +93,10 @@ long HaveBlocksChanged(const Command& command)
     return command.arg >= 0 && command.arg <= 2 && std::exchange(g_state.blockChangeFlags[command.arg + 1], 0) != 0;
 }
 
-const CodeRecord* FindInstrument() { return g_stockTable ? g_stockTable->FindCodeRecord(g_moduleInstrument.code, g_moduleInstrument.market) : nullptr; }
+const CodeRecord* FindInstrument()
+{
+    return g_stockTable ? g_stockTable->FindCodeRecord(g_moduleInstrument.code, g_moduleInstrument.market) : nullptr;
+}
 
 long IsFavorite(const Command&)
 {
@@ -183,10 +187,12 @@ HWND GetModuleWindow(short arg)
     return arg >= 2 && arg <= 5 ? g_hMainWnd.load() : 0;
 }
 
-void QueueJob(HWND target, std::uint32_t message, const Command& command, int kind, const IndexList& indexes, int mode, std::string_view name = {}, const RankingParameters* ranking = nullptr)
+void QueueJob(HWND target, std::uint32_t message, const Command& command, int kind, const IndexList& indexes, int mode,
+    std::string_view name = {}, const RankingParameters* ranking = nullptr)
 {
     if (g_moduleServices.refreshQueue && target)
-        g_moduleServices.refreshQueue->AddJob(target, message, static_cast<WPARAM>(command.arg), static_cast<LPARAM>(command.param), kind, indexes, mode, name, ranking);
+        g_moduleServices.refreshQueue->AddJob(
+            target, message, static_cast<WPARAM>(command.arg), static_cast<LPARAM>(command.param), kind, indexes, mode, name, ranking);
 }
 
 long PollQuotes(const Command& command)
@@ -223,7 +229,8 @@ long QueueRanking(const Command& command)
         ranking.value = command.arg == 1 ? -1 : 0;
         const int number = static_cast<int>(command.param % 100);
         const auto letter = static_cast<char>(command.param / 100 % 100);
-        ranking.texts[2] = command.arg == 1 ? std::to_string(command.param) : (letter ? std::string(1, letter) : std::string()) + std::to_string(number);
+        ranking.texts[2] =
+            command.arg == 1 ? std::to_string(command.param) : (letter ? std::string(1, letter) : std::string()) + std::to_string(number);
     }
     QueueJob(g_hMainWnd, WM_MODULE_RANKING, command, command.arg == 2 ? lastExtendedList : lastMainList, { 0 }, 2, {}, &ranking);
     return 1;
@@ -284,6 +291,7 @@ long OnModuleCommand(char* code, short market, char* data, long dataLength, shor
             return action.run(given);
     }
     if (HasFrame())
-        LinkWindows().Post(g_hMainWnd, WM_MODULE_COMMAND, static_cast<WPARAM>(static_cast<unsigned short>(command)), static_cast<LPARAM>(param));
+        LinkWindows().Post(
+            g_hMainWnd, WM_MODULE_COMMAND, static_cast<WPARAM>(static_cast<unsigned short>(command)), static_cast<LPARAM>(param));
     return 1;
 }

@@ -63,9 +63,11 @@ std::vector<DayRecord> ReadBars(const ModuleRequest& request, int maximum)
     if (request.type != PeriodDay && !IsLongPeriod(request.type))
         return g_stockTable->ReadLastRecords(request.record, maximum, request.type, 0, days);
     if (!request.to || request.type != PeriodDay)
-        return g_stockTable->ReadRecordsInRange(request.record, maximum, request.from, request.to ? request.to : lastDate, request.type, days);
+        return g_stockTable->ReadRecordsInRange(
+            request.record, maximum, request.from, request.to ? request.to : lastDate, request.type, days);
     // The range reaches up to the bar that covers its end; a day covers no other.
-    std::vector<DayRecord> bars = g_stockTable->ReadRecordsInRange(request.record, maximum == INT_MAX ? maximum : maximum + 1, request.from, request.to, request.type, days);
+    std::vector<DayRecord> bars = g_stockTable->ReadRecordsInRange(
+        request.record, maximum == INT_MAX ? maximum : maximum + 1, request.from, request.to, request.type, days);
     if (!bars.empty() && bars.back().date > request.to)
         bars.pop_back();
     if (bars.size() > static_cast<size_t>(maximum))
@@ -91,7 +93,8 @@ long AnswerBars(const ModuleRequest& request)
     }
     if (request.param == asTrends)
         bars = MergeTrends(bars);
-    return ConvertRecordsForModule(request.record, request.type, bars, { reinterpret_cast<ModuleBarRecord*>(request.buffer), static_cast<size_t>(request.count) });
+    return ConvertRecordsForModule(
+        request.record, request.type, bars, { reinterpret_cast<ModuleBarRecord*>(request.buffer), static_cast<size_t>(request.count) });
 }
 
 // ---- Others
@@ -223,7 +226,8 @@ long AnswerElapsedMinutes(const ModuleRequest& request)
 {
     if (!request.buffer)
         return 0;
-    const auto minutes = static_cast<std::int16_t>(GetElapsedTradeMinutes(GetSessionTable(request.record->market == Shenzhen ? Shenzhen : Shanghai)));
+    const auto minutes =
+        static_cast<std::int16_t>(GetElapsedTradeMinutes(GetSessionTable(request.record->market == Shenzhen ? Shenzhen : Shanghai)));
     std::memcpy(request.buffer, &minutes, sizeof minutes);
     return 1;
 }
@@ -268,9 +272,11 @@ constexpr Answer answers[] = {
 
 } // namespace
 
-long OnModuleDataRequest(char* code, short market, short dataType, void* buffer, short count, tag_NTime from, tag_NTime to, unsigned char flag, unsigned long param)
+long OnModuleDataRequest(char* code, short market, short dataType, void* buffer, short count, tag_NTime from, tag_NTime to,
+    unsigned char flag, unsigned long param)
 {
-    const auto answer = std::find_if(std::begin(answers), std::end(answers), [dataType](const Answer& one) { return dataType >= one.first && dataType <= one.last; });
+    const auto answer = std::find_if(
+        std::begin(answers), std::end(answers), [dataType](const Answer& one) { return dataType >= one.first && dataType <= one.last; });
     const bool isKnown = answer != std::end(answers);
     if (!g_stockTable && (!isKnown || answer->needsTable))
         return -1;

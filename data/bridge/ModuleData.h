@@ -5,8 +5,7 @@
 #include "data/bridge/ModuleCallbacks.h"
 
 // The types that a module may ask for.
-enum ModuleDataType : short
-{
+enum ModuleDataType : short {
     ModuleBars = 0, // to 11: the engine's periods
     ModuleDayStats = 31,
     ModuleStrategyValues = 35,
@@ -116,7 +115,8 @@ struct [[gnu::packed]] ModuleProfileRecord
     char numberedClassName[9];
     char spare142[58];
 };
-static_assert(sizeof(ModuleProfileRecord) == 200 && offsetof(ModuleProfileRecord, market) == 29 && offsetof(ModuleProfileRecord, region) == 46);
+static_assert(
+    sizeof(ModuleProfileRecord) == 200 && offsetof(ModuleProfileRecord, market) == 29 && offsetof(ModuleProfileRecord, region) == 46);
 static_assert(offsetof(ModuleProfileRecord, totalShares) == 68 && offsetof(ModuleProfileRecord, secondClassCode) == 102);
 static_assert(offsetof(ModuleProfileRecord, secondClassName) == 112 && offsetof(ModuleProfileRecord, numberedClassName) == 133);
 
@@ -129,19 +129,20 @@ struct [[gnu::packed]] ModuleProgramState
     std::uint8_t isAdvanced; // as are the fields marked so
     std::uint8_t levels[2];  // advanced
     char spare19;
-    char account[50];        // advanced
+    char account[50]; // advanced
     std::uint8_t isExtendedConnected;
     std::uint8_t hasHongKongWarrants;
     std::int32_t hostDate;
-    std::int32_t hostTime;   // hhmmss
-    std::int16_t kinds[2];   // advanced
+    std::int32_t hostTime; // hhmmss
+    std::int16_t kinds[2]; // advanced
     std::uint8_t isTradeOnly;
     char spare85;
     std::int32_t identity[2]; // advanced
     std::uint8_t isTradeTime;
     char spare95;
 };
-static_assert(sizeof(ModuleProgramState) == 96 && offsetof(ModuleProgramState, account) == 20 && offsetof(ModuleProgramState, hostDate) == 72);
+static_assert(
+    sizeof(ModuleProgramState) == 96 && offsetof(ModuleProgramState, account) == 20 && offsetof(ModuleProgramState, hostDate) == 72);
 static_assert(offsetof(ModuleProgramState, identity) == 86 && offsetof(ModuleProgramState, isTradeTime) == 94);
 
 struct [[gnu::packed]] ModuleAccountState

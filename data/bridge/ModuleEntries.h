@@ -18,7 +18,8 @@ inline int (*CALCTOOL_ShowFunc)(HWND owner) = nullptr;
 inline int (*CALCTOOL_RegisterCallBack)(InstrumentPriceCallback prices) = nullptr;
 
 // TradeCore.dll
-inline int (*TC_Init_Environ)(char* brokerName, const char* installFolder, const char* userFolder, const char* configuration, const char* resources, int reserved) = nullptr;
+inline int (*TC_Init_Environ)(char* brokerName, const char* installFolder, const char* userFolder, const char* configuration,
+    const char* resources, int reserved) = nullptr;
 inline int (*TC_RegisterCallBack)(ModuleDataCallback data, ModuleCommandCallback command) = nullptr;
 inline int (*TC_Login)(int, int, void* record, int flag) = nullptr;
 inline int (*TC_GetLoginRet)(char* text) = nullptr;
@@ -26,8 +27,10 @@ inline int (*TC_GetJyStatus)(char* text, int* value, int reserved) = nullptr; //
 inline int (*TC_GetRightInfo)(std::uint32_t* rights, int clientKind, char* text, int accountKind) = nullptr;
 inline int (*TC_GetDlg)(int number) = nullptr;
 inline int (*TC_DoPellamGN)(int request, const void* asked, int askedLength, void* answer, int* answerLength, int reserved) = nullptr;
-inline int (*TC_DoPellamJy)(int kind, int level, int market, const char* code, const char* name, const char* price, const char* quantity, int source) = nullptr;
-inline int (*TC_DoGridJy)(int market, const char* code, const char* name, const char* price, char* reply, int* side, void* reorder) = nullptr;
+inline int (*TC_DoPellamJy)(
+    int kind, int level, int market, const char* code, const char* name, const char* price, const char* quantity, int source) = nullptr;
+inline int (*TC_DoGridJy)(
+    int market, const char* code, const char* name, const char* price, char* reply, int* side, void* reorder) = nullptr;
 inline int (*TC_CreateAll)(HWND parent, int reserved) = nullptr;
 inline int (*TC_ArrangeWnd)(int bottomMargin) = nullptr;
 inline int (*TC_PreTransMsg)(MSG* message) = nullptr;
@@ -38,7 +41,8 @@ inline int (*TC_Uninit)() = nullptr;
 
 // FeedClient.dll
 inline int (*FClient_Start)(const void* host, const void* proxy, HWND window, std::uint32_t message) = nullptr;
-inline int (*FClient_SubScribleHQ)(std::uint8_t market, const char* code, int identity, void* subscription, int hasTenLevels, int reserved) = nullptr;
+inline int (*FClient_SubScribleHQ)(
+    std::uint8_t market, const char* code, int identity, void* subscription, int hasTenLevels, int reserved) = nullptr;
 inline int (*FClient_DataACK)(std::uint8_t market, const char* code, void* record) = nullptr;
 inline int (*FClient_10_DataACK)(std::uint8_t market, const char* code, void* record) = nullptr;
 inline int (*FClient_End)() = nullptr;
@@ -75,14 +79,16 @@ inline int (*QZV_MakeWebPage)(int page, int kind, int count, const void* records
 inline int (*QZV_ShowInfoWorkshop)(HWND frame) = nullptr;
 inline int (*QZV_HasJGData)(const char* code, int market, int reserved) = nullptr;
 inline int (*QZV_ShowJGDialog)(int index, int reserved) = nullptr;
-inline int (*QZV_ProcessIEContent)(char* result, const char* title, const char* second, const char* third, const char* address, int, int) = nullptr;
+inline int (*QZV_ProcessIEContent)(
+    char* result, const char* title, const char* second, const char* third, const char* address, int, int) = nullptr;
 inline int (*QZV_ShowGN)(int request, const void* asked, int askedLength, void* answer, int* answerLength, unsigned long param) = nullptr;
 inline int (*QZV_Uninit)() = nullptr;
 
 // QZVDeep.dll
 inline int (*QzvDeep_Init)(const char* installFolder, const char* userFolder, const char* configuration, int reserved) = nullptr;
 inline int (*QzvDeep_RegisterCallBackFunc)(ModuleDataCallback data, ModuleCommandCallback command, ModuleQueryCallback query) = nullptr;
-inline int (*QzvDeep_Func)(int market, const char* code, const char* name, int command, const void* bars, int byteCount, int, int* result, int period, int) = nullptr;
+inline int (*QzvDeep_Func)(int market, const char* code, const char* name, int command, const void* bars, int byteCount, int, int* result,
+    int period, int) = nullptr;
 inline int (*QzvDeep_Uninit)() = nullptr;
 
 // QJ.dll
@@ -113,13 +119,17 @@ inline int (*UnInitDataEngin)() = nullptr;
 inline std::string* (*GetThisMoudleVersion)(std::string* version) = nullptr;
 inline IF10Wnd* (*CreateF10Wnd)(HWND parent, const CRect& rect, std::uint32_t style, int id) = nullptr;
 inline void (*DestroyF10Wnd)(IF10Wnd* window) = nullptr;
-inline void (*PopF10WndAsModalDlg)(const std::string& title, int width, int height, const std::string& script, const std::string& parameter) = nullptr;
+inline void (*PopF10WndAsModalDlg)(
+    const std::string& title, int width, int height, const std::string& script, const std::string& parameter) = nullptr;
 inline IIndicatorDesk* (*CreateIndicatorDeskInstance)() = nullptr;
 inline void (*DeleteIndicatorDeskInstance)(IIndicatorDesk* desk) = nullptr;
-inline bool (*ProcessLoadIndex)(IIndicatorDesk* desk, const std::string& quoteIndexes, const std::string& systemIndexes, const std::string& userIndexes) = nullptr;
-inline I3X1Wnd* (*Creat3X1TWnd)(IIndicatorDesk* desk, const std::string& scheme, const std::string& userScheme, int, int, HWND parent, const CRect& rect, std::uint32_t style, int id) = nullptr;
+inline bool (*ProcessLoadIndex)(
+    IIndicatorDesk* desk, const std::string& quoteIndexes, const std::string& systemIndexes, const std::string& userIndexes) = nullptr;
+inline I3X1Wnd* (*Creat3X1TWnd)(IIndicatorDesk* desk, const std::string& scheme, const std::string& userScheme, int, int, HWND parent,
+    const CRect& rect, std::uint32_t style, int id) = nullptr;
 inline void (*Delete3X1TWnd)(I3X1Wnd* window) = nullptr;
-inline IDomainGridWnd* (*CreateDomainGridWnd)(IIndicatorDesk* desk, HWND parent, HWND owner, const CRect& rect, std::uint32_t style, int id) = nullptr;
+inline IDomainGridWnd* (*CreateDomainGridWnd)(
+    IIndicatorDesk* desk, HWND parent, HWND owner, const CRect& rect, std::uint32_t style, int id) = nullptr;
 inline void (*DeleteDomainGridWnd)(IDomainGridWnd* window) = nullptr;
 
 // QzvTopicReport.dll
@@ -127,11 +137,13 @@ inline ITopicReportWnd* (*CreateTopicReportWnd)(HWND parent, const CRect& rect, 
 inline void (*DeleteTopicReportWnd)(ITopicReportWnd* window) = nullptr;
 
 // QzvFrame.dll
-using CreateSectorWnd = IQzvFrame*(HWND parent, const CRect& rect, const std::string& system, const std::string& user, std::uint32_t style, int id);
+using CreateSectorWnd = IQzvFrame*(
+    HWND parent, const CRect& rect, const std::string& system, const std::string& user, std::uint32_t style, int id);
 inline CreateSectorWnd* CreateQzvGPCwzbWnd = nullptr;
 inline CreateSectorWnd* CreateBkhbWnd = nullptr;
 inline CreateSectorWnd* CreateBkCwzbWnd = nullptr;
-inline IQzvFrame* (*CreateJJhenbiWnd)(HWND parent, const CRect& rect, const std::string& system, const std::string& user, const std::string& userIndexes, std::uint32_t style, int id) = nullptr;
+inline IQzvFrame* (*CreateJJhenbiWnd)(HWND parent, const CRect& rect, const std::string& system, const std::string& user,
+    const std::string& userIndexes, std::uint32_t style, int id) = nullptr;
 inline void (*DeleteQzvGPCwzbWnd)(IQzvFrame* window) = nullptr;
 inline void (*DeleteBkhbWnd)(IQzvFrame* window) = nullptr;
 inline void (*DeleteBkCwzbWnd)(IQzvFrame* window) = nullptr;

@@ -17,12 +17,13 @@
 namespace
 {
 
-constexpr const char* categories[] = { "上证Ａ股", "上证Ｂ股", "深证Ａ股", "深证Ｂ股", "上证债券", "深证债券", "深沪Ａ股", "深沪Ｂ股", "深沪债券", "交易所基金",
-    "所有股票", "所有指数", "中小企业", "深沪权证", "创业板", "自选股", "条件股", "三板证券", "板块指数" };
+constexpr const char* categories[] = { "上证Ａ股", "上证Ｂ股", "深证Ａ股", "深证Ｂ股", "上证债券", "深证债券", "深沪Ａ股", "深沪Ｂ股",
+    "深沪债券", "交易所基金", "所有股票", "所有指数", "中小企业", "深沪权证", "创业板", "自选股", "条件股", "三板证券", "板块指数" };
 
 enum BlockKind : std::int16_t { CategoryKind = 0, RegionKind = 1, IndustryKind = 2, ConceptKind = 3, CompositeKind = 6, UserKind = 7 };
 
-template <typename Blocks> std::vector<std::string> NamesOf(const Blocks& blocks)
+template <typename Blocks>
+std::vector<std::string> NamesOf(const Blocks& blocks)
 {
     std::vector<std::string> names;
     for (const auto& block : blocks)

@@ -24,14 +24,16 @@ struct Query
     long reserved;
 
     // What was asked, with zeros behind it where it is shorter.
-    template <size_t Size> std::array<char, Size> Asked() const
+    template <size_t Size>
+    std::array<char, Size> Asked() const
     {
         std::array<char, Size> asked {};
         if (in && inLength > 0)
             std::memcpy(asked.data(), in, std::min(Size, static_cast<size_t>(inLength)));
         return asked;
     }
-    template <size_t Size> bool Give(const std::array<char, Size>& answer) const
+    template <size_t Size>
+    bool Give(const std::array<char, Size>& answer) const
     {
         if (out)
             std::memcpy(out, answer.data(), Size);
@@ -39,7 +41,8 @@ struct Query
     }
 };
 
-template <typename Value, size_t Size> Value At(const std::array<char, Size>& record, size_t offset)
+template <typename Value, size_t Size>
+Value At(const std::array<char, Size>& record, size_t offset)
 {
     Value value;
     std::memcpy(&value, record.data() + offset, sizeof value);
@@ -99,7 +102,8 @@ long DescribeWizardItem(const Query& query)
     const auto asked = query.Asked<2 * sizeof(std::int32_t)>();
     std::array<char, wizardRoom> answer {};
     if (g_moduleServices.describeWizardItem) {
-        const auto [text, key] = g_moduleServices.describeWizardItem(At<std::int32_t>(asked, 0), At<std::int32_t>(asked, sizeof(std::int32_t)));
+        const auto [text, key] =
+            g_moduleServices.describeWizardItem(At<std::int32_t>(asked, 0), At<std::int32_t>(asked, sizeof(std::int32_t)));
         text::SetField(answer.data(), textSize, text);
         text::SetField(answer.data() + textSize, wizardRoom - textSize, key);
     }
@@ -161,9 +165,10 @@ long AskTitles(const Query& query)
 {
     constexpr size_t firstAt = 10, secondAt = 17, secondEnd = 25;
     const auto asked = query.Asked<31>();
-    const std::string first(text::Field(asked.data() + firstAt, secondAt - firstAt)), second(text::Field(asked.data() + secondAt, secondEnd - secondAt));
-    INFO_PY_GetCJZXTitle(At<std::int32_t>(asked, 0), At<std::int32_t>(asked, 4), At<std::uint8_t>(asked, 8), At<std::uint8_t>(asked, 9), first.c_str(), second.c_str(),
-        At<std::int16_t>(asked, 25), At<std::int16_t>(asked, 27), At<std::int16_t>(asked, 29));
+    const std::string first(text::Field(asked.data() + firstAt, secondAt - firstAt)),
+        second(text::Field(asked.data() + secondAt, secondEnd - secondAt));
+    INFO_PY_GetCJZXTitle(At<std::int32_t>(asked, 0), At<std::int32_t>(asked, 4), At<std::uint8_t>(asked, 8), At<std::uint8_t>(asked, 9),
+        first.c_str(), second.c_str(), At<std::int16_t>(asked, 25), At<std::int16_t>(asked, 27), At<std::int16_t>(asked, 29));
     return 1;
 }
 
@@ -172,8 +177,8 @@ long GetTitles(const Query& query) { return INFO_PY_GetCJZXTitleResult(query.out
 long AskContent(const Query& query)
 {
     const auto asked = query.Asked<22>();
-    INFO_PY_GetCJZXContent(At<std::int32_t>(asked, 0), At<std::int32_t>(asked, 4), At<std::int16_t>(asked, 8), At<std::int16_t>(asked, 10), At<std::int32_t>(asked, 12),
-        At<std::int32_t>(asked, 16), At<std::int16_t>(asked, 20));
+    INFO_PY_GetCJZXContent(At<std::int32_t>(asked, 0), At<std::int32_t>(asked, 4), At<std::int16_t>(asked, 8), At<std::int16_t>(asked, 10),
+        At<std::int32_t>(asked, 12), At<std::int32_t>(asked, 16), At<std::int16_t>(asked, 20));
     return 1;
 }
 

@@ -37,7 +37,11 @@ void CopyPieces(std::span<const Piece> pieces, const QuoteRecord& quote, char* t
         std::memcpy(to + piece.to, reinterpret_cast<const char*>(&quote) + piece.from, static_cast<size_t>(piece.size));
 }
 
-template <typename Value> void Put(char* record, int at, Value value) { std::memcpy(record + at, &value, sizeof value); }
+template <typename Value>
+void Put(char* record, int at, Value value)
+{
+    std::memcpy(record + at, &value, sizeof value);
+}
 
 int InnerVolume(const QuoteRecord& quote) { return quote.volume - quote.outerVolume; }
 
@@ -74,7 +78,8 @@ std::array<float, 4> PerShare(const CodeRecord& code)
     if (!(of.totalShares > 1))
         return {};
     const float assets = std::fabs(of.adjustedNetAssetsPerShare) > least ? of.adjustedNetAssetsPerShare : of.netAssets / of.totalShares;
-    return { of.undistributedProfit / of.totalShares, Over(of.netProfit * 12, code.reportMonths) / of.totalShares, of.capitalReserve / of.totalShares, assets };
+    return { of.undistributedProfit / of.totalShares, Over(of.netProfit * 12, code.reportMonths) / of.totalShares,
+        of.capitalReserve / of.totalShares, assets };
 }
 
 } // namespace

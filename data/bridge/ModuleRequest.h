@@ -23,7 +23,8 @@ struct ModuleRequest
     bool AsksForRoom() const { return count == -1 || !buffer; }
 
     // One record into the buffer; 1, or 0 without a buffer.
-    template <typename Record> long Give(const Record& answer, long result = 1) const
+    template <typename Record>
+    long Give(const Record& answer, long result = 1) const
     {
         if (!buffer)
             return 0;

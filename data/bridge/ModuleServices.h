@@ -17,7 +17,7 @@ class CQuoteRefreshQueue;
 // Where the keyboard wizard opens, and what is typed into it already.
 struct [[gnu::packed]] KeyWizardCall
 {
-    std::int32_t x, y;          // screen; x 0: at the corner that follows
+    std::int32_t x, y; // screen; x 0: at the corner that follows
     std::int32_t right, bottom;
     std::uint8_t mode;
     std::int8_t hasFirst;
@@ -38,7 +38,7 @@ struct ModuleServices
     struct ActivePage
     {
         HWND window = 0;
-        std::string name;          // of its kind, as the user knows it
+        std::string name;           // of its kind, as the user knows it
         bool hasFixedSlots = false; // a page of the single instrument, which knows what lies under its cursor
     };
     std::function<ActivePage()> activePage;
@@ -58,15 +58,16 @@ struct ModuleServices
     std::function<WizardTexts(int kind, int number)> describeWizardItem;
 
     CQuoteRefreshQueue* refreshQueue = nullptr;
-    std::function<void(std::string_view line)> writeLog;                 // default: nothing
-    std::function<bool(std::string_view function)> mayRunFunction;       // default: true
-    std::function<bool()> isReplaying;                                   // the intraday chart replays a day; default: false
+    std::function<void(std::string_view line)> writeLog;           // default: nothing
+    std::function<bool(std::string_view function)> mayRunFunction; // default: true
+    std::function<bool()> isReplaying;                             // the intraday chart replays a day; default: false
     struct DatedValue
     {
         std::int32_t date;
         std::int32_t value;
     };
-    std::function<std::vector<DatedValue>(const CodeRecord& record, int strategy, int from, int to, int maximum)> strategyValues; // default: none
+    std::function<std::vector<DatedValue>(const CodeRecord& record, int strategy, int from, int to, int maximum)>
+        strategyValues; // default: none
 };
 extern ModuleServices g_moduleServices;
 

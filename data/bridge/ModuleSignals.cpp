@@ -33,7 +33,8 @@ struct [[gnu::packed]] ShortOrderFlow
 };
 static_assert(sizeof(ShortOrderFlow) == 229 && offsetof(ShortOrderFlow, market) == 220);
 
-template <typename Value> long GiveValues(const ModuleRequest& request, const std::vector<Value>& values)
+template <typename Value>
+long GiveValues(const ModuleRequest& request, const std::vector<Value>& values)
 {
     const size_t count = std::min(values.size(), static_cast<size_t>(request.count));
     for (size_t i = 0; i < count; ++i) {
@@ -56,7 +57,9 @@ long AnswerDatedValues(const ModuleRequest& request)
     const int to = request.to ? request.to : lastDate;
     const int number = static_cast<int>(std::min<unsigned long>(request.param, INT16_MAX));
     if (request.type == ModuleStrategyValues)
-        return g_moduleServices.strategyValues ? GiveValues(request, g_moduleServices.strategyValues(*request.record, number, request.from, to, most)) : 0;
+        return g_moduleServices.strategyValues
+            ? GiveValues(request, g_moduleServices.strategyValues(*request.record, number, request.from, to, most))
+            : 0;
     return g_configTables ? GiveValues(request, g_configTables->GetUserSignals(request.record, number, request.from, to, most)) : 0;
 }
 

@@ -25,7 +25,10 @@
 namespace
 {
 
-ModuleServices::ActivePage GetActivePage() { return g_moduleServices.activePage ? g_moduleServices.activePage() : ModuleServices::ActivePage(); }
+ModuleServices::ActivePage GetActivePage()
+{
+    return g_moduleServices.activePage ? g_moduleServices.activePage() : ModuleServices::ActivePage();
+}
 
 bool IsDataLocal(const ModuleRequest& request)
 {

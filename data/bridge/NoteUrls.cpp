@@ -19,10 +19,7 @@ std::string ReadNote(const char* section, const char* key)
 
 } // namespace
 
-void ReadLogoUrl()
-{
-    g_noteUrls = { .logo = ReadNote("URL", "ZDLogoPopURL") };
-}
+void ReadLogoUrl() { g_noteUrls = { .logo = ReadNote("URL", "ZDLogoPopURL") }; }
 
 void ReadNoteUrls()
 {

@@ -9,9 +9,9 @@
 
 struct NoteUrls
 {
-    std::string logo;            // below the login's picture
+    std::string logo;              // below the login's picture
     std::string advertisements[2]; // in the basic data
-    std::string tradingTimes;    // "#ShortYear#" stands for the year's last two digits
+    std::string tradingTimes;      // "#ShortYear#" stands for the year's last two digits
     std::string center;
     std::string companyPage;
 };
@@ -19,7 +19,6 @@ inline NoteUrls g_noteUrls;
 
 void ReadLogoUrl();  // before the login; empties the others
 void ReadNoteUrls(); // once the program is up
-
 
 // Through the desktop, and nothing but a web address. False for anything else.
 bool OpenNoteUrl(const std::string& address);

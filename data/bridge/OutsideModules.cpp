@@ -28,8 +28,14 @@ struct BoundEntry
     FARPROC* function = nullptr; // null: it must be there, but nobody calls it
     bool isOptional = false;
 };
-#define REQUIRED(entry) { #entry, reinterpret_cast<FARPROC*>(&entry) }
-#define OPTIONAL(entry) { #entry, reinterpret_cast<FARPROC*>(&entry), true }
+#define REQUIRED(entry)                                                                                                                    \
+    {                                                                                                                                      \
+#entry, reinterpret_cast < FARPROC*>(&entry)                                                                                       \
+    }
+#define OPTIONAL(entry)                                                                                                                    \
+    {                                                                                                                                      \
+#entry, reinterpret_cast < FARPROC*>(&entry), true                                                                                 \
+    }
 
 struct OutsideModule
 {
@@ -74,7 +80,8 @@ const BoundEntry runEntries[] = {
     REQUIRED(QZV_Uninit), OPTIONAL(QZV_ProcessIEContent), OPTIONAL(QZV_ShowGN),
 };
 
-const BoundEntry deepEntries[] = { REQUIRED(QzvDeep_Init), REQUIRED(QzvDeep_RegisterCallBackFunc), REQUIRED(QzvDeep_Func), REQUIRED(QzvDeep_Uninit) };
+const BoundEntry deepEntries[] = { REQUIRED(QzvDeep_Init), REQUIRED(QzvDeep_RegisterCallBackFunc), REQUIRED(QzvDeep_Func),
+    REQUIRED(QzvDeep_Uninit) };
 
 const BoundEntry qjEntries[] = {
     REQUIRED(UQJ_Init), REQUIRED(UQJ_RegisterCallBack), REQUIRED(UQJ_SetLoginType), REQUIRED(UQJ_Login), REQUIRED(UQJ_ShowMainWnd),
@@ -291,7 +298,8 @@ static void OfferPaperAccount()
     }
 }
 
-int InitTradeClientModule(char* brokerName, const char* installFolder, const char* userFolder, const char* configuration, const char* resources)
+int InitTradeClientModule(
+    char* brokerName, const char* installFolder, const char* userFolder, const char* configuration, const char* resources)
 {
     if (!LoadTradeClientModule())
         return 0;

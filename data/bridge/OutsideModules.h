@@ -9,8 +9,8 @@
 
 // ---- Start and end
 
-bool StartOutsideModules(); // before the login. False, after telling the user, when the program can't run without one
-bool StartRunModules();     // once the tables are open: the run and deep modules, the formula engine, the plug-ins
+bool StartOutsideModules();         // before the login. False, after telling the user, when the program can't run without one
+bool StartRunModules();             // once the tables are open: the run and deep modules, the formula engine, the plug-ins
 void StartFrameModules(HWND frame); // once the main frame is created
 void EndFrameModules();             // before it goes
 void UnloadOutsideModules();
@@ -26,7 +26,8 @@ int ShowCalcTool(HWND frame); // the calculator
 void UnloadCalcToolModule();
 
 int LoadTradeClientModule();
-int InitTradeClientModule(char* brokerName, const char* installFolder, const char* userFolder, const char* configuration, const char* resources);
+int InitTradeClientModule(
+    char* brokerName, const char* installFolder, const char* userFolder, const char* configuration, const char* resources);
 void UnloadTradeClientModule();
 bool IsPaperTradeOn(); // the configuration offers an account for practice
 

@@ -17,7 +17,8 @@ namespace
 
 constexpr int pageSlots = 100;
 
-template <typename Function> bool Find(HMODULE library, const char* name, Function*& entry)
+template <typename Function>
+bool Find(HMODULE library, const char* name, Function*& entry)
 {
     entry = GetProcAddressAs<Function*>(library, name);
     return entry;
@@ -101,8 +102,10 @@ bool CTeModuleSet::Bind(TeModule& module) const
 
     return Find(module.library, "TE_ShowFunc", module.TE_ShowFunc) && Find(module.library, "TE_ShowModule", module.TE_ShowModule)
         && Find(module.library, "TE_ArrangeWnd", module.TE_ArrangeWnd) && Find(module.library, "TE_ProcMsg", module.TE_ProcMsg)
-        && Find(module.library, "TE_ExitModule", module.TE_ExitModule) && Find(module.library, "TE_GetCurrentGPInfo", module.TE_GetCurrentGPInfo)
-        && Find(module.library, "TE_SetCurrentGPCode", module.TE_SetCurrentGPCode) && Find(module.library, "TE_UnInitModule", module.TE_UnInitModule);
+        && Find(module.library, "TE_ExitModule", module.TE_ExitModule)
+        && Find(module.library, "TE_GetCurrentGPInfo", module.TE_GetCurrentGPInfo)
+        && Find(module.library, "TE_SetCurrentGPCode", module.TE_SetCurrentGPCode)
+        && Find(module.library, "TE_UnInitModule", module.TE_UnInitModule);
 }
 
 int CTeModuleSet::IsAcceptable(TeModuleInfo& info) const
@@ -123,7 +126,8 @@ int CTeModuleSet::IsAcceptable(TeModuleInfo& info) const
     return std::none_of(m_modules.begin(), m_modules.end(), [&info](const TeModule& other) {
         if (text::EqualNoCase(text::Field(other.info.name), text::Field(info.name)))
             return true;
-        const bool hasSameNumber = info.kind == TePageUnit ? other.info.unitNumber == info.unitNumber : other.info.pageSlot == info.pageSlot;
+        const bool hasSameNumber =
+            info.kind == TePageUnit ? other.info.unitNumber == info.unitNumber : other.info.pageSlot == info.pageSlot;
         return other.info.kind == info.kind && info.kind != TeMenuFunction && hasSameNumber;
     });
 }
@@ -145,7 +149,8 @@ const TeModule* CTeModuleSet::GetEntry(int position, int* count) const
 
 const TeModule* CTeModuleSet::FindModuleByName(std::string_view name) const
 {
-    const auto found = std::find_if(m_modules.begin(), m_modules.end(), [name](const TeModule& module) { return text::Field(module.info.name) == name; });
+    const auto found =
+        std::find_if(m_modules.begin(), m_modules.end(), [name](const TeModule& module) { return text::Field(module.info.name) == name; });
     return found == m_modules.end() ? nullptr : &*found;
 }
 

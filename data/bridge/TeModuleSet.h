@@ -49,7 +49,7 @@ public:
     const TeModule* GetEntry(int position, int* count = nullptr) const;
     const TeModule* FindModuleByName(std::string_view name) const;
     const char* FindUnitModuleName(int unitType) const;
-    const TeModule* FindModuleByKind(int n, int kind) const;       // the n-th of its kind, from 0
+    const TeModule* FindModuleByKind(int n, int kind) const;      // the n-th of its kind, from 0
     int GetPositionInKind(std::string_view name, int kind) const; // -1: none
 
 private:

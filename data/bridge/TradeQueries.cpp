@@ -21,7 +21,8 @@ constexpr size_t mostOrders = 3000, mostPositions = 500, mostAccounts = 30, most
 
 bool IsTradeLoggedIn() { return TC_GetJyStatus && TC_DoPellamGN && (TC_GetJyStatus(nullptr, nullptr, 0) & 1); }
 
-template <typename Record> std::vector<Record> Ask(int request, const void* asked, size_t askedSize, size_t most)
+template <typename Record>
+std::vector<Record> Ask(int request, const void* asked, size_t askedSize, size_t most)
 {
     std::vector<Record> records(most);
     int length = static_cast<int>(most * sizeof(Record));
@@ -31,7 +32,8 @@ template <typename Record> std::vector<Record> Ask(int request, const void* aske
     return records;
 }
 
-template <typename Answer> bool AskOnce(int request, const void* asked, size_t askedSize, Answer& answer)
+template <typename Answer>
+bool AskOnce(int request, const void* asked, size_t askedSize, Answer& answer)
 {
     int length = sizeof answer;
     return TC_DoPellamGN(request, asked, static_cast<int>(askedSize), &answer, &length, 0) && length > 0;
@@ -82,7 +84,10 @@ std::vector<ShellServices::TradeCode> CodesOf(const std::vector<TradeOrderRecord
 
 } // namespace
 
-bool MatchTradeRecords(const TradeOrderRecord& a, const TradeOrderRecord& b) { return std::memcmp(&a, &b, offsetof(TradeOrderRecord, market)) == 0; }
+bool MatchTradeRecords(const TradeOrderRecord& a, const TradeOrderRecord& b)
+{
+    return std::memcmp(&a, &b, offsetof(TradeOrderRecord, market)) == 0;
+}
 
 // ---- Queries
 

@@ -78,7 +78,8 @@ void CFormulaLines::DrawCommand(const FormulaValues& line, int command)
 // Bars made by the formula: high, open, low, close.
 void CFormulaLines::DrawCmdKLine(const FormulaValues& line)
 {
-    const int half = std::min(static_cast<int>(std::clamp(line.width, 1, 8) * m_plot.body * 0.5), m_plot.widestHalf), border = g_settings.boldKlines ? 2 : 1;
+    const int half = std::min(static_cast<int>(std::clamp(line.width, 1, 8) * m_plot.body * 0.5), m_plot.widestHalf),
+              border = g_settings.boldKlines ? 2 : 1;
     const float* values[] = { line.Block(0), line.Block(1), line.Block(2), line.Block(3) };
     for (int i = 0; i < m_shown; ++i) {
         if (std::ranges::any_of(values, [i](const float* block) { return IsNoValue(block[i]); }))
@@ -90,7 +91,8 @@ void CFormulaLines::DrawCmdKLine(const FormulaValues& line)
         const CRect body(x - half, std::min(open, close), x + half + 1, std::max(open, close) + 1);
         m_dc->FillSolidRect(body, color);
         if (difference > 0.0001f && !g_settings.solidRise && half >= border && body.Height() > 2 * border)
-            m_dc->FillSolidRect({ body.left + border, body.top + border, body.right - border, body.bottom - border }, g_scheme[SchemeBackground]);
+            m_dc->FillSolidRect(
+                { body.left + border, body.top + border, body.right - border, body.bottom - border }, g_scheme[SchemeBackground]);
     }
 }
 
@@ -108,7 +110,9 @@ void CFormulaLines::DrawCmdStick(const FormulaValues& line)
     const float *condition = line.Block(0), *first = line.Block(1), *second = line.Block(2);
     const float factor = line.Last(3), mode = line.Last(4);
     const double wide = IsNoValue(factor) ? 0 : static_cast<double>(factor);
-    const int wanted = wide >= 0.0001 ? 1 + static_cast<int>(std::min(wide, 100.0) * m_plot.body * 0.16) : wide > -0.0001 ? 0 : static_cast<int>(line.width * m_plot.body * 0.5);
+    const int wanted = wide >= 0.0001 ? 1 + static_cast<int>(std::min(wide, 100.0) * m_plot.body * 0.16)
+        : wide > -0.0001              ? 0
+                                      : static_cast<int>(line.width * m_plot.body * 0.5);
     const int half = std::min(wanted, m_plot.widestHalf);
     const bool isSolid = IsNoValue(mode) || std::abs(mode) < 0.0001f;
     const bool isDotted = !isSolid && std::abs(mode + 1) < 0.0001f;
@@ -141,7 +145,8 @@ void CFormulaLines::DrawCmdIcon(const FormulaValues& line)
     m_dc->SetTextColor(g_scheme[number % 2 ? SchemeRise : SchemeFall]);
     for (int i = 0; i < m_shown; ++i) {
         if (IsSignal(condition[i]) && !IsNoValue(price[i]))
-            m_dc->DrawIcon(std::max(pane.left, std::min(pane.right - size, X(i) - 7)), std::max(pane.top, std::min(pane.bottom - size, Y(price[i]) - 9)), firstIcon + number, size);
+            m_dc->DrawIcon(std::max(pane.left, std::min(pane.right - size, X(i) - 7)),
+                std::max(pane.top, std::min(pane.bottom - size, Y(price[i]) - 9)), firstIcon + number, size);
     }
 }
 
@@ -264,8 +269,11 @@ void CFormulaLines::DrawCmdBackground(const FormulaValues& line)
 void CFormulaLines::DrawCmdRect(const FormulaValues& line)
 {
     const CRect& pane = m_plot.rect;
-    const auto place = [&](int block, int from, int size) { return from + static_cast<int>(std::clamp(Rounded(line.First(block)), -10000, 10000) * size * 0.001); };
-    const CRect rect(place(0, pane.left, pane.Width()), place(1, pane.top, pane.Height()), place(2, pane.left, pane.Width()), place(3, pane.top, pane.Height()));
+    const auto place = [&](int block, int from, int size) {
+        return from + static_cast<int>(std::clamp(Rounded(line.First(block)), -10000, 10000) * size * 0.001);
+    };
+    const CRect rect(place(0, pane.left, pane.Width()), place(1, pane.top, pane.Height()), place(2, pane.left, pane.Width()),
+        place(3, pane.top, pane.Height()));
     g_GdiKit.FrameRectWithPen(m_dc, rect, g_scheme[SchemeText]);
     if (Rounded(line.First(4)) != 0)
         m_dc->FillSolidRect({ rect.left + 1, rect.top + 1, rect.right, rect.bottom }, ColorOf(line.First(4)));

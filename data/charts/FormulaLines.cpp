@@ -10,7 +10,7 @@ namespace
 {
 
 constexpr float nowhere = std::numeric_limits<float>::quiet_NaN(); // breaks a curve
-constexpr double wideStep = 6; // from here on dots are circles
+constexpr double wideStep = 6;                                     // from here on dots are circles
 
 void AddSmallDot(std::vector<CRect>& dots, int x, int y)
 {
@@ -162,7 +162,8 @@ void CFormulaLines::DrawColorSticks(const FormulaValues& line)
     m_dc->FillRects(below, g_scheme[SchemeFallBar]);
 }
 
-template <typename Action> void CFormulaLines::AtEachValue(const FormulaValues& line, Action action)
+template <typename Action>
+void CFormulaLines::AtEachValue(const FormulaValues& line, Action action)
 {
     const float* values = line.Block(0);
     for (int i = 0; i < m_shown; ++i) {
@@ -175,7 +176,9 @@ void CFormulaLines::DrawSticks(const FormulaValues& line)
 {
     const int zero = Y(0), width = std::max(line.width, 1);
     std::vector<CRect> sticks;
-    AtEachValue(line, [&](int x, int y) { sticks.push_back({ x - (width - 1) / 2, std::min(y, zero), x + width / 2 + 1, std::max(y, zero) + 1 }); });
+    AtEachValue(line, [&](int x, int y) {
+        sticks.push_back({ x - (width - 1) / 2, std::min(y, zero), x + width / 2 + 1, std::max(y, zero) + 1 });
+    });
     m_dc->FillRects(sticks, line.color);
 }
 

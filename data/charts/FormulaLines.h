@@ -16,15 +16,27 @@
 #include <string>
 #include <vector>
 
-enum FormulaLineStyle { CurveLine = 0, VolumeSticks = 1, ColorSticks = 2, NoLine = 3, Sticks = 4, CurveWithSticks = 5, CircleDots = 6, CrossDots = 7, FilledDots = 8, DottedCurve = 9, TitleOnly = 255 };
+enum FormulaLineStyle {
+    CurveLine = 0,
+    VolumeSticks = 1,
+    ColorSticks = 2,
+    NoLine = 3,
+    Sticks = 4,
+    CurveWithSticks = 5,
+    CircleDots = 6,
+    CrossDots = 7,
+    FilledDots = 8,
+    DottedCurve = 9,
+    TitleOnly = 255
+};
 
 // Values to pixels; 0 where it has no range.
 struct ValueMap
 {
     enum Kind { Linear, Logarithmic, Nothing } kind = Nothing;
-    double base = 0;  // at the plot's bottom
+    double base = 0; // at the plot's bottom
     double scale = 1;
-    double from = 0;  // the plot's bottom, or its top when the axis is turned over
+    double from = 0; // the plot's bottom, or its top when the axis is turned over
     int sign = -1;
 
     double Place(double value) const
@@ -49,8 +61,8 @@ struct FormulaPlot
     std::function<bool(int bar)> isRising; // of the bars shown, for sticks of volume
 
     int widestCurve = 2;
-    int widestHalf = 100; // pixels of a box at each side of its middle
-    COLORREF volumeFrame = CLR_INVALID; // sticks of volume are frames in this colour
+    int widestHalf = 100;                    // pixels of a box at each side of its middle
+    COLORREF volumeFrame = CLR_INVALID;      // sticks of volume are frames in this colour
     CPoint text { 1, -8 }, number { 1, -8 }; // from a price to the corner of what is written there
 };
 
@@ -85,7 +97,8 @@ private:
     void DrawCircleDots(const FormulaValues& line);
     void DrawCrossDots(const FormulaValues& line);
     void DrawFilledDots(const FormulaValues& line);
-    template <typename Action> void AtEachValue(const FormulaValues& line, Action action);
+    template <typename Action>
+    void AtEachValue(const FormulaValues& line, Action action);
 
     // Drawing commands (FormulaCommands.cpp)
     void DrawCommand(const FormulaValues& line, int command);

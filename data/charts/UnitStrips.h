@@ -8,4 +8,5 @@
 #include <memory>
 
 std::unique_ptr<CVrlnSwitchEx> MakeUnitStrip(const CUnit& unit, int id, int style);
-std::unique_ptr<CVrlnSwitchEx> MakeUnitButton(const CUnit& unit, int id, const char* caption, const char* tip, std::uint32_t message); // sent to the unit
+std::unique_ptr<CVrlnSwitchEx> MakeUnitButton(
+    const CUnit& unit, int id, const char* caption, const char* tip, std::uint32_t message); // sent to the unit

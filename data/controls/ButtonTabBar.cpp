@@ -44,8 +44,7 @@ void CButtonTabBar::Init(int barId, int leftMargin, int topMargin)
 void CButtonTabBar::SetSkinBitmaps(const int (&ids)[9])
 {
     m_skin = std::to_array(ids);
-    for (ButtonTabEntry& tab : m_tabs)
-    {
+    for (ButtonTabEntry& tab : m_tabs) {
         Dress(*tab.button);
         tab.width = MeasureTab(*tab.button);
     }
@@ -54,7 +53,7 @@ void CButtonTabBar::SetSkinBitmaps(const int (&ids)[9])
 
 void CButtonTabBar::SetPageButtonBitmaps(const int (&backward)[3], const int (&forward)[3])
 {
-    const auto middles = [](CSkinButton& button, const int (&ids)[3]) {
+    const auto middles = [](CSkinButton& button, const int(&ids)[3]) {
         button.LoadBitmapsById({ 0, 0, ids[0], 0, 0, ids[1], 0, 0, ids[2] });
         button.SetDrawCallback(nullptr);
         button.Invalidate(false);
@@ -74,8 +73,7 @@ void CButtonTabBar::SetTabTextColors(COLORREF normal, COLORREF pressed, COLORREF
     if (index < 0)
         m_textColors = { normal, pressed, hover };
     for (int i = 0; i < GetButtonCount(); ++i)
-        if (index < 0 || i == index)
-        {
+        if (index < 0 || i == index) {
             GetButton(i)->SetTextColors(normal, pressed, hover);
             GetButton(i)->Invalidate(false);
         }
@@ -99,7 +97,8 @@ int CButtonTabBar::MeasureTab(const CSkinButton& tab) const
     CDC measuring;
     measuring.CreateCompatibleDC(nullptr);
     measuring.SelectObject(&font);
-    const int ends = m_skin ? CPaintHelper::GetBitmapSizeById((*m_skin)[0]).cx + CPaintHelper::GetBitmapSizeById((*m_skin)[1]).cx + 4 : 2 * TabSlant + 8;
+    const int ends =
+        m_skin ? CPaintHelper::GetBitmapSizeById((*m_skin)[0]).cx + CPaintHelper::GetBitmapSizeById((*m_skin)[1]).cx + 4 : 2 * TabSlant + 8;
     return measuring.GetTextExtent(tab.GetText()).cx + ends;
 }
 
@@ -111,7 +110,8 @@ int CButtonTabBar::OnCreate(CREATESTRUCT*)
         return -1;
     const auto arrow = [](CPaintHelper::Direction direction) {
         return [direction](CSkinButton*, CDC* dc, CRect rect, int look, bool) {
-            CPaintHelper::DrawArrowHead(dc, rect.CenterPoint(), 3, direction, look == SKINBTN_NORMAL ? GetTheme().dimText : GetTheme().text);
+            CPaintHelper::DrawArrowHead(
+                dc, rect.CenterPoint(), 3, direction, look == SKINBTN_NORMAL ? GetTheme().dimText : GetTheme().text);
         };
     };
     m_backward.SetDrawCallback(arrow(CPaintHelper::Left));
@@ -243,8 +243,7 @@ void CButtonTabBar::OnSize(unsigned, int width, int height)
 bool CButtonTabBar::FitsFrom(int tab, int x) const
 {
     const int right = GetClientRect().right;
-    for (; tab < GetButtonCount(); ++tab)
-    {
+    for (; tab < GetButtonCount(); ++tab) {
         if (x + Width(tab) > right)
             return false;
         x += Width(tab) - m_overlap;
@@ -258,10 +257,8 @@ CButtonTabBar::Page CButtonTabBar::MeasurePage(int first) const
     const int last = GetButtonCount() - 1;
     const int room = GetClientRect().right - 2 * pageButtonWidth - 3;
     int x = m_leftMargin;
-    for (int i = first; i <= last; ++i)
-    {
-        if (x + Width(i) > room)
-        {
+    for (int i = first; i <= last; ++i) {
+        if (x + Width(i) > room) {
             if (first == 0 && FitsFrom(i, x))
                 break;
             return i == first ? Page { first, first, Width(first) } : Page { first, i - 1, x + m_overlap - m_leftMargin };
@@ -297,8 +294,7 @@ void CButtonTabBar::PlaceTabs()
         x -= m_pages[static_cast<size_t>(i)].advance - m_overlap;
     const Page& page = m_pages[static_cast<size_t>(m_page)];
     const int height = std::max(1, GetClientRect().Height() - m_topMargin);
-    for (int i = 0; i < GetButtonCount(); ++i)
-    {
+    for (int i = 0; i < GetButtonCount(); ++i) {
         ButtonTabEntry& tab = m_tabs[static_cast<size_t>(i)];
         tab.x = x;
         tab.button->MoveWindow(x, m_topMargin, tab.width, height, false);
@@ -314,8 +310,7 @@ void CButtonTabBar::UpdateRegions()
     if (m_page < 0)
         return;
     const Page& page = m_pages[static_cast<size_t>(m_page)];
-    for (int i = page.first; i <= page.last; ++i)
-    {
+    for (int i = page.first; i <= page.last; ++i) {
         const ButtonTabEntry& tab = m_tabs[static_cast<size_t>(i)];
         CRgn visible, other;
         visible.CombineRgn(&tab.shape, nullptr, CRgn::RGN_COPY);
@@ -365,8 +360,7 @@ bool CButtonTabBar::OnMouseWheel(unsigned, short delta, CPoint)
 
 LRESULT CButtonTabBar::OnButton(WPARAM, LPARAM id)
 {
-    if (id == BackwardId || id == ForwardId)
-    {
+    if (id == BackwardId || id == ForwardId) {
         TurnPage(id == BackwardId ? -1 : 1);
         return 0;
     }

@@ -33,7 +33,7 @@ public:
     void SetOverlap(int pixels) { m_overlap = pixels; }
 
     // The bar is drawn in the scheme's colours, also those of the next one, but for what it is given here. 0: none.
-    void SetSkinBitmaps(const int (&ids)[9]); // of the tabs, as CSkinButton::LoadBitmapsById has them
+    void SetSkinBitmaps(const int (&ids)[9]);                                     // of the tabs, as CSkinButton::LoadBitmapsById has them
     void SetPageButtonBitmaps(const int (&backward)[3], const int (&forward)[3]); // normal, pressed, below the mouse
     void SetBackgroundColors(COLORREF top, COLORREF bottom);
     void SetTabTextColors(COLORREF normal, COLORREF pressed, COLORREF hover, int index = -1); // -1: of all, also those to come
@@ -48,7 +48,11 @@ public:
     void GetCurSel(int* index, int* id) const;
     void AddMarkedId(int index); // its clicks are told even while it is chosen
 
-    struct Page { int first, last; int advance; }; // pixels to the next page's first tab; -1 for the last page
+    struct Page
+    {
+        int first, last;
+        int advance;
+    }; // pixels to the next page's first tab; -1 for the last page
     const std::vector<Page>& GetPages() const { return m_pages; }
     int GetCurrentPage() const { return m_page; }
 

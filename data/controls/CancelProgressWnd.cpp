@@ -20,27 +20,24 @@ BEGIN_MESSAGE_MAP(CCancelProgressWnd, CWnd)
     ON_WM_CLOSE()
 END_MESSAGE_MAP()
 
-CCancelProgressWnd::CCancelProgressWnd(CWnd* parent, std::string_view title, bool smooth)
-{
-    Build(parent, title, smooth);
-}
+CCancelProgressWnd::CCancelProgressWnd(CWnd* parent, std::string_view title, bool smooth) { Build(parent, title, smooth); }
 
-CCancelProgressWnd::~CCancelProgressWnd()
-{
-    DestroyWindow();
-}
+CCancelProgressWnd::~CCancelProgressWnd() { DestroyWindow(); }
 
 bool CCancelProgressWnd::Build(CWnd* parent, std::string_view title, bool smooth)
 {
     constexpr int margin = 12, width = 260, textHeight = 34, buttonWidth = 64, buttonHeight = 24;
     m_title = title;
     CWnd* owner = parent && parent->m_hWnd ? parent : GetMainWnd();
-    if (!Create("CancelProgressWnd", title, WS_POPUP | WS_CAPTION, { 0, 0, width + 2 * margin, textHeight + buttonHeight + 3 * margin }, owner, 0))
+    if (!Create("CancelProgressWnd", title, WS_POPUP | WS_CAPTION, { 0, 0, width + 2 * margin, textHeight + buttonHeight + 3 * margin },
+            owner, 0))
         return false;
     const int row = textHeight + 2 * margin;
     m_text.Create({}, WS_VISIBLE | SS_NOPREFIX, { margin, margin, margin + width, margin + textHeight }, this, MessageLine);
-    m_bar.Create(WS_VISIBLE | (smooth ? PBS_SMOOTH : ProgressStyle {}), { margin, row + 6, margin + width - buttonWidth - 10, row + buttonHeight - 6 }, this, Bar);
-    m_cancel.Create("取消", WS_VISIBLE | WS_TABSTOP, { margin + width - buttonWidth, row, margin + width, row + buttonHeight }, this, CancelButton);
+    m_bar.Create(WS_VISIBLE | (smooth ? PBS_SMOOTH : ProgressStyle {}),
+        { margin, row + 6, margin + width - buttonWidth - 10, row + buttonHeight - 6 }, this, Bar);
+    m_cancel.Create(
+        "取消", WS_VISIBLE | WS_TABSTOP, { margin + width - buttonWidth, row, margin + width, row + buttonHeight }, this, CancelButton);
     CenterWindow(owner);
     ShowIt();
     return true;
@@ -57,8 +54,7 @@ int CCancelProgressWnd::GoModal(std::string_view title, bool smooth)
     CWnd* main = GetMainWnd();
     if (!m_hWnd && !Build(main, title, smooth))
         return 0;
-    if (main && main->IsWindowEnabled())
-    {
+    if (main && main->IsWindowEnabled()) {
         main->EnableWindow(false);
         m_disabled = main->m_hWnd;
     }
@@ -70,8 +66,7 @@ int CCancelProgressWnd::GoModal(std::string_view title, bool smooth)
 bool CCancelProgressWnd::DestroyWindow()
 {
     m_isModal = false;
-    if (CWnd* main = FromHandle(std::exchange(m_disabled, 0)))
-    {
+    if (CWnd* main = FromHandle(std::exchange(m_disabled, 0))) {
         main->EnableWindow(true);
         main->SetForegroundWindow();
     }
@@ -100,17 +95,15 @@ int CCancelProgressWnd::SetPos(int position)
     if (!m_hWnd)
         return before;
     ShowIt();
-    const int percent = m_lower < m_upper ? static_cast<int>(std::int64_t { 100 } * (position - m_lower) / (std::int64_t { m_upper } - m_lower)) : 0;
+    const int percent =
+        m_lower < m_upper ? static_cast<int>(std::int64_t { 100 } * (position - m_lower) / (std::int64_t { m_upper } - m_lower)) : 0;
     if (std::exchange(m_percent, percent) != percent)
         SetWindowText(text::Format("%s [%d%%]", m_title.c_str(), percent));
     m_bar.SetPos(position);
     return before;
 }
 
-int CCancelProgressWnd::StepIt()
-{
-    return SetPos(m_position + m_step);
-}
+int CCancelProgressWnd::StepIt() { return SetPos(m_position + m_step); }
 
 void CCancelProgressWnd::SetText(const char* format, ...)
 {
@@ -130,8 +123,7 @@ void CCancelProgressWnd::OnCancel()
 
 bool CCancelProgressWnd::PreTranslateMessage(MSG* message)
 {
-    if (message->message == WM_KEYDOWN && message->wParam == VK_ESCAPE && m_escapeCancels)
-    {
+    if (message->message == WM_KEYDOWN && message->wParam == VK_ESCAPE && m_escapeCancels) {
         OnCancel();
         return true;
     }

@@ -43,8 +43,7 @@ CRect CCaptionButtonDlg::GetContentRect() const
 {
     CRect all = GetClientRect();
     for (const CCaptionButton* button : { &m_button1, &m_button2 })
-        if (button->IsVisible())
-        {
+        if (button->IsVisible()) {
             all.top = std::min(all.bottom, all.top + StripHeight);
             break;
         }
@@ -54,8 +53,7 @@ CRect CCaptionButtonDlg::GetContentRect() const
 void CCaptionButtonDlg::DrawCaptionButtons()
 {
     int right = GetClientRect().right - 4;
-    for (CCaptionButton* button : { &m_button2, &m_button1 })
-    {
+    for (CCaptionButton* button : { &m_button2, &m_button1 }) {
         if (!button->IsVisible())
             continue;
         const int width = button->GetWantedWidth();

@@ -6,12 +6,14 @@
 
 COLORREF GetMarkColor(int mark)
 {
-    switch (mark)
-    {
+    switch (mark) {
     // Cyan can't be read on a light background.
-    case 1: case 4: return IsDarkColor(g_scheme[SchemeGridBackground]) ? RGB(0, 255, 255) : RGB(0, 130, 150);
-    case 2: case 5: return g_scheme[SchemeRise];
-    case 3: case 6: return g_scheme[SchemeOutput1 + 2];
+    case 1:
+    case 4: return IsDarkColor(g_scheme[SchemeGridBackground]) ? RGB(0, 255, 255) : RGB(0, 130, 150);
+    case 2:
+    case 5: return g_scheme[SchemeRise];
+    case 3:
+    case 6: return g_scheme[SchemeOutput1 + 2];
     default: return g_scheme[SchemeGridValue];
     }
 }
@@ -25,8 +27,7 @@ CSize DrawCodeMark(CDC* dc, const CodeRecord* record, int x, int y, const CWnd* 
     const CSize size = g_GdiKit.TextOutFormatted(dc, x, y, GetMarkColor(record->mark), "%s", GetMarkSymbol(record->mark));
     g_GdiKit.RestoreFont(dc, before);
     dc->SetBkMode(background);
-    if (g_hoverTips && record->mark == TextMark)
-    {
+    if (g_hoverTips && record->mark == TextMark) {
         constexpr int MarginX = 10, MarginY = 2;
         const int left = x + offset.x, top = y + offset.y;
         g_hoverTips->AddRegion({ left - MarginX, top - MarginY, left + size.cx + MarginX, top + size.cy + MarginY }, record, owner);

@@ -11,7 +11,8 @@ static const bool registered = RegisterWindowClass<CColorListBox>("CColorListBox
 COLORREF CColorListBox::GetLineColor(std::uintptr_t number)
 {
     static constexpr COLORREF onLight[LineColors] = { 0, RGB(64, 0, 128), RGB(208, 0, 0), RGB(0, 0, 255), RGB(0, 0, 128), RGB(128, 0, 0) };
-    static constexpr COLORREF onDark[LineColors] = { 0, RGB(186, 142, 240), RGB(240, 96, 96), RGB(112, 164, 255), RGB(136, 176, 224), RGB(224, 136, 120) };
+    static constexpr COLORREF onDark[LineColors] = { 0, RGB(186, 142, 240), RGB(240, 96, 96), RGB(112, 164, 255), RGB(136, 176, 224),
+        RGB(224, 136, 120) };
     const size_t line = number < LineColors ? number : 0;
     if (line == Usual)
         return GetTheme().text;
@@ -42,10 +43,13 @@ void CColorComboBox::DrawItem(DRAWITEMSTRUCT* item)
 
 int CColorComboBox::DrawLineSample(DRAWITEMSTRUCT* item, bool isSelected)
 {
-    struct Sample { int style, width, inset; };
-    static constexpr Sample samples[] = { { PS_SOLID, 1, 5 }, { PS_DASH, 1, 5 }, { PS_DOT, 1, 5 }, { PS_DASHDOT, 1, 5 }, { PS_DASHDOTDOT, 1, 5 },
-        { PS_SOLID, 1, 5 }, { PS_SOLID, 2, 5 }, { PS_SOLID, 3, 6 }, { PS_SOLID, 4, 6 }, { PS_SOLID, 5, 7 }, { PS_SOLID, 6, 7 }, { PS_SOLID, 7, 8 },
-        { PS_SOLID, 8, 8 }, { PS_SOLID, 9, 9 }, { PS_SOLID, 10, 9 } };
+    struct Sample
+    {
+        int style, width, inset;
+    };
+    static constexpr Sample samples[] = { { PS_SOLID, 1, 5 }, { PS_DASH, 1, 5 }, { PS_DOT, 1, 5 }, { PS_DASHDOT, 1, 5 },
+        { PS_DASHDOTDOT, 1, 5 }, { PS_SOLID, 1, 5 }, { PS_SOLID, 2, 5 }, { PS_SOLID, 3, 6 }, { PS_SOLID, 4, 6 }, { PS_SOLID, 5, 7 },
+        { PS_SOLID, 6, 7 }, { PS_SOLID, 7, 8 }, { PS_SOLID, 8, 8 }, { PS_SOLID, 9, 9 }, { PS_SOLID, 10, 9 } };
     const CRect& rect = item->rcItem;
     if (!GetCount())
         return 0;
@@ -57,7 +61,7 @@ int CColorComboBox::DrawLineSample(DRAWITEMSTRUCT* item, bool isSelected)
     const Sample& sample = samples[item->itemData];
     const int middle = rect.top + rect.Height() / 2;
     const COLORREF color = item->itemState & ODS_DISABLED ? theme.disabledText : isSelected ? theme.chosenText : theme.text;
-    g_GdiKit.DrawClippedLine(item->dc, rect.left + sample.inset, middle, rect.right - sample.inset, middle, rect.left, rect.top, rect.right, rect.bottom,
-        color, R2_COPYPEN, sample.style, sample.width);
+    g_GdiKit.DrawClippedLine(item->dc, rect.left + sample.inset, middle, rect.right - sample.inset, middle, rect.left, rect.top, rect.right,
+        rect.bottom, color, R2_COPYPEN, sample.style, sample.width);
     return 1;
 }

@@ -5,8 +5,7 @@
 
 #include "platform/base/Types.h"
 
-enum SchemeWord
-{
+enum SchemeWord {
     SchemeBackground = 0, // also what XOR lines are mixed with
     SchemeAxes = 1,
     SchemeAxisText = 2,
@@ -51,10 +50,7 @@ constexpr int BuiltInSchemeCount = 2;
 extern const ColorScheme BuiltInSchemes[BuiltInSchemeCount]; // dark, light
 extern ColorScheme g_scheme;
 
-constexpr bool IsDarkColor(COLORREF color)
-{
-    return GetRValue(color) < 100 && GetGValue(color) < 100 && GetBValue(color) < 100;
-}
+constexpr bool IsDarkColor(COLORREF color) { return GetRValue(color) < 100 && GetGValue(color) < 100 && GetBValue(color) < 100; }
 
 // Makes these the current colours, with the kit's pens, brushes and fonts, and gives bars, dialogs and menus the dark or the
 // light look that suits the background. Views are repainted by who asks for the change.

@@ -22,8 +22,8 @@ struct Line
     Kind kind;
     const char* text;
 };
-constexpr Line lines[] = { { Product, "" /* the product's name */ }, { Blank, "" }, { Maker, "行情 · 分析 · 资讯" }, { Blank, "" }, { Blank, "" },
-    { Logo, "" }, { Blank, "" }, { Slogan, "让每一个价格都看得清楚" }, { Blank, "" }, { Blank, "" } };
+constexpr Line lines[] = { { Product, "" /* the product's name */ }, { Blank, "" }, { Maker, "行情 · 分析 · 资讯" }, { Blank, "" },
+    { Blank, "" }, { Logo, "" }, { Blank, "" }, { Slogan, "让每一个价格都看得清楚" }, { Blank, "" }, { Blank, "" } };
 
 // By kind.
 constexpr int heights[] = { 24, 18, 20, 40, 14 };
@@ -49,7 +49,8 @@ void PaintLine(CDC* dc, const Line& line, const CRect& rect)
     CFont font;
     font.CreateFont(fontHeights[line.kind], line.kind == Product ? 700 : 400, "宋体");
     const CFont* before = dc->SelectObject(&font);
-    dc->DrawText(line.kind == Product ? std::string_view(g_state.productFullName) : line.text, rect, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+    dc->DrawText(line.kind == Product ? std::string_view(g_state.productFullName) : line.text, rect,
+        DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
     dc->SelectObject(before);
 }
 
@@ -78,8 +79,7 @@ void CCreditsScrollDlg::OnPaint()
     dc.FillSolidRect(all, GetTheme().window);
     dc.SetBkMode(TRANSPARENT);
     int y = all.bottom - m_scrolled;
-    for (const Line& line : lines)
-    {
+    for (const Line& line : lines) {
         const int height = heights[line.kind];
         if (y < all.bottom && y + height > all.top)
             PaintLine(&dc, line, { all.left, y, all.right, y + height });

@@ -14,8 +14,7 @@ bool CFilterEdit::IsAllowed(int filter, char character)
 {
     static constexpr std::string_view digits = "0123456789", letters = "abcdefABCDEF", punctuation = "~!@#$%^&*()_+|-=\\{}[]:;'<>?,\"";
     const bool isDigit = digits.find(character) != std::string_view::npos;
-    switch (filter)
-    {
+    switch (filter) {
     case FilterDigits: return isDigit;
     case FilterHexadecimal: return isDigit || letters.find(character) != std::string_view::npos;
     case FilterPlain:
@@ -31,8 +30,7 @@ std::string_view CFilterEdit::GetAllowedStart(int filter, std::string_view text)
 {
     const bool isNumber = filter == FilterDigits || filter == FilterHexadecimal;
     size_t at = 0;
-    while (at < text.size())
-    {
+    while (at < text.size()) {
         const size_t bytes = text::CharBytes(text, at);
         if (bytes == 2 ? isNumber : !IsAllowed(filter, text[at]))
             break;
@@ -52,8 +50,7 @@ bool CFilterEdit::OnUpdate()
 {
     const std::string whole = GetWindowText();
     const std::string_view allowed = GetAllowedStart(m_filter, whole);
-    if (allowed.size() != whole.size())
-    {
+    if (allowed.size() != whole.size()) {
         int start, end;
         GetSel(start, end);
         SetWindowText(allowed);

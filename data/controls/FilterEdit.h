@@ -4,13 +4,12 @@
 
 #include "platform/ui/Controls.h"
 
-enum EditFilter
-{
+enum EditFilter {
     FilterNone = 0,
     FilterDigits = 1,
-    FilterPlain = 2,          // no punctuation at all
-    FilterPointAndSlash = 3,  // none but "." and "/"
-    FilterName = 4,           // none but "."
+    FilterPlain = 2,         // no punctuation at all
+    FilterPointAndSlash = 3, // none but "." and "/"
+    FilterName = 4,          // none but "."
     FilterHexadecimal = 5,
 };
 

@@ -5,8 +5,9 @@
 
 #include <utility>
 
-static const bool registered = RegisterWindowClass<CColorTextButton>("CColorTextButton") && RegisterWindowClass<CIconPushButton>("CIconPushButton")
-    && RegisterWindowClass<CMyButton>("CMyButton") && RegisterWindowClass<CColorPushButton>("CColorPushButton");
+static const bool registered = RegisterWindowClass<CColorTextButton>("CColorTextButton")
+    && RegisterWindowClass<CIconPushButton>("CIconPushButton") && RegisterWindowClass<CMyButton>("CMyButton")
+    && RegisterWindowClass<CColorPushButton>("CColorPushButton");
 
 namespace
 {
@@ -15,7 +16,8 @@ struct ButtonState
 {
     explicit ButtonState(const DRAWITEMSTRUCT& item)
         : isPressed(item.itemState & ODS_SELECTED), isDisabled(item.itemState & ODS_DISABLED), isFocused(item.itemState & ODS_FOCUS),
-          isHot(item.itemState & ODS_HOTLIGHT && !(item.itemState & ODS_DISABLED)) {}
+          isHot(item.itemState & ODS_HOTLIGHT && !(item.itemState & ODS_DISABLED))
+    {}
     bool isPressed, isDisabled, isFocused, isHot;
 };
 
@@ -55,13 +57,10 @@ void CColorTextButton::DrawItem(DRAWITEMSTRUCT* item)
     const Theme& theme = GetTheme();
     const ButtonState state(*item);
     COLORREF ground = m_ground.value_or(theme.bar), text = m_text.value_or(theme.dimText);
-    if (m_isChecked)
-    {
+    if (m_isChecked) {
         ground = m_checkedGround.value_or(m_ground.value_or(theme.chosen));
         text = m_checkedText.value_or(theme.chosenText);
-    }
-    else if (state.isHot)
-    {
+    } else if (state.isHot) {
         ground = m_hoverGround.value_or(theme.hover);
         text = m_hoverText.value_or(m_text.value_or(theme.text));
     }
@@ -116,7 +115,11 @@ void CMyButton::DrawItem(DRAWITEMSTRUCT* item)
 {
     const Theme& theme = GetTheme();
     const ButtonState state(*item);
-    item->dc->FillSolidRect(item->rcItem, state.isPressed ? theme.facePressed : state.isHot ? theme.faceHover : m_isFlat ? theme.bar : theme.face);
+    item->dc->FillSolidRect(item->rcItem,
+        state.isPressed   ? theme.facePressed
+            : state.isHot ? theme.faceHover
+            : m_isFlat    ? theme.bar
+                          : theme.face);
     if (!m_isFlat || state.isFocused)
         Frame(item->dc, item->rcItem, state.isFocused ? theme.accent : theme.line);
     Icon(item->dc, item->rcItem, m_icon, std::min({ m_size.cx, m_size.cy, item->rcItem.Width(), item->rcItem.Height() }), state);
@@ -124,10 +127,7 @@ void CMyButton::DrawItem(DRAWITEMSTRUCT* item)
 
 // ---- Colour
 
-COLORREF CColorPushButton::SetColor(COLORREF color)
-{
-    return std::exchange(m_color, color);
-}
+COLORREF CColorPushButton::SetColor(COLORREF color) { return std::exchange(m_color, color); }
 
 void CColorPushButton::DrawItem(DRAWITEMSTRUCT* item)
 {

@@ -32,13 +32,11 @@ void CFontRichEdit::OnRButtonUp(unsigned, CPoint at)
 {
     CMenu all;
     CMenu* menu = m_menuIndex >= 0 && all.LoadMenu(MenuId) ? all.GetSubMenu(m_menuIndex) : nullptr;
-    if (!menu)
-    {
+    if (!menu) {
         Default();
         return;
     }
-    if (m_menuIndex == SourcesMenu)
-    {
+    if (m_menuIndex == SourcesMenu) {
         std::vector<std::string> sources = s_infoSources ? s_infoSources() : std::vector<std::string>();
         if (sources.empty())
             sources.emplace_back("基本资料1");

@@ -16,7 +16,7 @@ public:
 
     void SetMenuIndex(int index) { m_menuIndex = index; } // of the sub-menu; -1: none
     void SetInfoColors(bool on) { m_hasInfoColors = on; } // else those of charts
-    void ApplyFont(); // also after a change of colours or fonts
+    void ApplyFont();                                     // also after a change of colours or fonts
 
     // The names of the sources, at most three, as the login brought them.
     static inline std::function<std::vector<std::string>()> s_infoSources;

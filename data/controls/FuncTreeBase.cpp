@@ -20,8 +20,7 @@ void CFuncTreeBase::PreSubclassWindow()
 // The item of that row among these and what shows below them; the row counts down on the way.
 static HTREEITEM FindRow(const CTreeCtrl& tree, HTREEITEM item, int level, int& row)
 {
-    for (; item; item = tree.GetNextSiblingItem(item))
-    {
+    for (; item; item = tree.GetNextSiblingItem(item)) {
         if (row-- == 0)
             return item;
         if (level < countedLevels && tree.GetItemState(item, TVIS_EXPANDED) & TVIS_EXPANDED)
@@ -31,7 +30,4 @@ static HTREEITEM FindRow(const CTreeCtrl& tree, HTREEITEM item, int level, int& 
     return nullptr;
 }
 
-HTREEITEM CFuncTreeBase::GetItemByRow(int row) const
-{
-    return row < 0 ? nullptr : FindRow(*this, GetRootItem(), 1, row);
-}
+HTREEITEM CFuncTreeBase::GetItemByRow(int row) const { return row < 0 ? nullptr : FindRow(*this, GetRootItem(), 1, row); }

@@ -20,7 +20,8 @@ namespace
 constexpr const char* group = "终端控件";
 constexpr int refreshIcon = 33294;
 
-template <typename Button> Button& AddButton(GalleryPanel& panel, const char* text, int x, int y, int width, int height = 22)
+template <typename Button>
+Button& AddButton(GalleryPanel& panel, const char* text, int x, int y, int width, int height = 22)
 {
     auto& button = panel.Add<Button>();
     button.Create(text, WS_VISIBLE | WS_TABSTOP, { x, y, x + width, y + height }, &panel, 1);
@@ -75,7 +76,8 @@ const GalleryPage lists(group, "彩色列表与线型", { 440, 180 }, [](Gallery
     auto& list = panel.Add<CColorListBox>();
     list.Create(WS_VISIBLE | WS_BORDER | LBS_OWNERDRAWFIXED | LBS_HASSTRINGS, { 8, 8, 208, 172 }, &panel, 1);
     int color = 0;
-    for (const char* line : { "600000 浦发银行", "000001 上证指数", "MACD 平滑异同平均", "80 自选股", "IF1201 沪深1201", "10 特别提示", "颜色号超出范围" })
+    for (const char* line :
+        { "600000 浦发银行", "000001 上证指数", "MACD 平滑异同平均", "80 自选股", "IF1201 沪深1201", "10 特别提示", "颜色号超出范围" })
         list.SetItemData(list.AddString(line), static_cast<std::uintptr_t>(color++));
     list.SetCurSel(1);
     auto& styles = panel.Add<CColorComboBox>();
@@ -93,8 +95,7 @@ const GalleryPage lists(group, "彩色列表与线型", { 440, 180 }, [](Gallery
 const GalleryPage trees(group, "功能树", { 240, 180 }, [](GalleryPanel& panel) {
     auto& tree = panel.Add<CFuncTreeBase>();
     tree.Create(WS_VISIBLE | TVS_SHOWSELALWAYS, { 8, 8, 217, 172 }, &panel, 603);
-    for (const char* name : { "大势型", "超买超卖型", "趋势型", "能量型" })
-    {
+    for (const char* name : { "大势型", "超买超卖型", "趋势型", "能量型" }) {
         HTREEITEM item = tree.InsertItem(name);
         for (const char* child : { "MACD 平滑异同平均", "DMI 趋向指标", "KDJ 随机指标" })
             tree.InsertItem(child, item);
@@ -120,8 +121,13 @@ CPieChartCtrl& AddPie(GalleryPanel& panel, const CRect& rect)
 const GalleryPage pies(group, "饼图", { 700, 240 }, [](GalleryPanel& panel) {
     auto& holdings = AddPie(panel, { 8, 8, 400, 232 });
     holdings.SetTitle("十大重仓股");
-    static constexpr struct { COLORREF color; int degrees; const char* label; } slices[] = { { RGB(0x4C, 0x9D, 0xF0), 120, "浦江实业 33.33%" },
-        { RGB(0xE6, 0xB4, 0x50), 80, "东海重工 22.22%" }, { RGB(0x3F, 0xCF, 0x8E), 60, "云岭水电 16.67%" }, { RGB(0xE0, 0x6B, 0xE0), 25, "长汀电子 6.94%" } };
+    static constexpr struct
+    {
+        COLORREF color;
+        int degrees;
+        const char* label;
+    } slices[] = { { RGB(0x4C, 0x9D, 0xF0), 120, "浦江实业 33.33%" }, { RGB(0xE6, 0xB4, 0x50), 80, "东海重工 22.22%" },
+        { RGB(0x3F, 0xCF, 0x8E), 60, "云岭水电 16.67%" }, { RGB(0xE0, 0x6B, 0xE0), 25, "长汀电子 6.94%" } };
     for (const auto& slice : slices)
         holdings.AddSlice(slice.color, RGB(0x0B, 0x0D, 0x10), slice.degrees, slice.label);
     holdings.SetSelected(1);
@@ -141,8 +147,8 @@ const GalleryPage tips(group, "两段式提示", { 800, 90 }, [](CDC& dc, const 
     CMyToolTipCtrl tip;
     tip.SetStyle(CMyToolTipCtrl::TwoParts);
     int x = 10;
-    for (const char* text : { "浦江实业(600118)\r\n最新 8.82  涨幅 0.14%\r\n成交量 18.62万", "没有标题的一行", "信息地雷\r\n这是一段很长的说明,宽度超过五百个像素时会自动换行,所以它的高度随文字的多少而变化,而宽度不会变。" })
-    {
+    for (const char* text : { "浦江实业(600118)\r\n最新 8.82  涨幅 0.14%\r\n成交量 18.62万", "没有标题的一行",
+             "信息地雷\r\n这是一段很长的说明,宽度超过五百个像素时会自动换行,所以它的高度随文字的多少而变化,而宽度不会变。" }) {
         CSize size;
         tip.DrawTip(nullptr, text, &size);
         CBitmap picture;

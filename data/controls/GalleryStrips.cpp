@@ -31,8 +31,7 @@ CVrlnSwitchEx& AddStrip(GalleryPanel& panel, int style, const CRect& rect, std::
     strip.SetStyle(style);
     strip.Create("VRLN_SwitchEx", "", shown, rect, &panel, 196);
     int id = 0;
-    for (const char* label : labels)
-    {
+    for (const char* label : labels) {
         strip.InsertItem(id, label, WM_COMMAND, static_cast<WPARAM>(37300 + id), 0, std::string_view(label) == "分类");
         ++id;
     }
@@ -45,7 +44,8 @@ const GalleryPage strips(group, "标签条", { 760, 420 }, [](GalleryPanel& pane
     Label(panel, 8, 10, "内容下方");
     AddStrip(panel, SwitchBelow, { 160, 8, 750, 30 }, { "分类", "Ａ股", "中小", "创业", "Ｂ股", "基金", "债券", "自选", "板块" });
     Label(panel, 8, 40, "鼠标在第四个上");
-    Hover(AddStrip(panel, SwitchBelow, { 160, 38, 750, 60 }, { "分类", "Ａ股", "中小", "创业", "Ｂ股", "基金", "债券", "自选", "板块" }), 235, 10);
+    Hover(AddStrip(panel, SwitchBelow, { 160, 38, 750, 60 }, { "分类", "Ａ股", "中小", "创业", "Ｂ股", "基金", "债券", "自选", "板块" }),
+        235, 10);
     Label(panel, 8, 70, "内容上方");
     AddStrip(panel, SwitchAbove, { 160, 68, 750, 90 }, { "公司资料", "大事提醒", "主营分析" });
     Label(panel, 8, 100, "太窄:带箭头");
@@ -53,7 +53,8 @@ const GalleryPage strips(group, "标签条", { 760, 420 }, [](GalleryPanel& pane
     Label(panel, 8, 130, "平面,等宽");
     AddStrip(panel, SwitchFlatEqual, { 160, 128, 400, 146 }, { "笔", "价", "细", "势", "联", "值", "主", "筹" }, 0);
     Label(panel, 8, 156, "平面,放不下的进菜单");
-    AddStrip(panel, SwitchFlatLabels, { 160, 154, 560, 172 }, { "MACD", "DMI", "DMA", "FSL", "TRIX", "BRAR", "CR", "VR", "OBV", "ASI", "EMV", "RSI" }, 0);
+    AddStrip(panel, SwitchFlatLabels, { 160, 154, 560, 172 },
+        { "MACD", "DMI", "DMA", "FSL", "TRIX", "BRAR", "CR", "VR", "OBV", "ASI", "EMV", "RSI" }, 0);
     Label(panel, 8, 182, "空");
     AddStrip(panel, SwitchBelow, { 160, 180, 400, 198 }, {});
     Label(panel, 8, 212, "左侧");
@@ -65,10 +66,10 @@ const GalleryPage strips(group, "标签条", { 760, 420 }, [](GalleryPanel& pane
     Label(panel, 330, 212, "自己的颜色");
     const COLORREF ground = g_scheme[SchemeBackground], text = g_scheme[SchemeText], lines = g_scheme[SchemeAxes];
     int y = 232;
-    for (const int style : { SwitchBelow, SwitchAbove, SwitchFlatEqual, SwitchFlatLabels })
-    {
+    for (const int style : { SwitchBelow, SwitchAbove, SwitchFlatEqual, SwitchFlatLabels }) {
         auto& strip = AddStrip(panel, style, { 330, y, 740, y + 20 }, { "分类", "全部Ａ股", "中小板", "创业板" });
-        strip.SetColorsAndFont(ground, g_scheme[SchemeHighlight], ground, g_scheme[SchemeHighlight], lines, text, g_scheme[SchemeTitle], text, lines, 14, "宋体");
+        strip.SetColorsAndFont(ground, g_scheme[SchemeHighlight], ground, g_scheme[SchemeHighlight], lines, text, g_scheme[SchemeTitle],
+            text, lines, 14, "宋体");
         strip.RecalcLayout();
         strip.Redraw();
         y += 30;
@@ -139,7 +140,8 @@ const GalleryPage skinButtons(group, "按钮与标签页", { 640, 220 }, [](Gall
     AddButton(panel, 108, 44, 26, "").SetImage(33334);
     auto& close = panel.Add<CSkinButton>();
     close.Init(1, "", SKINBTN_PUSH);
-    close.LoadBitmaps({ nullptr, nullptr, "IDB_DLGBAR_CLOSEBT_N", nullptr, nullptr, "IDB_DLGBAR_CLOSEBT_D", nullptr, nullptr, "IDB_DLGBAR_CLOSEBT_O" });
+    close.LoadBitmaps(
+        { nullptr, nullptr, "IDB_DLGBAR_CLOSEBT_N", nullptr, nullptr, "IDB_DLGBAR_CLOSEBT_D", nullptr, nullptr, "IDB_DLGBAR_CLOSEBT_O" });
     close.Create("", "", shown, CRect({ 148, 46 }, CPaintHelper::GetBitmapSize("IDB_DLGBAR_CLOSEBT_N")), &panel, 1);
 
     auto& tabs = panel.Add<CButtonTabBar>();
@@ -171,8 +173,7 @@ const GalleryPage skinButtons(group, "按钮与标签页", { 640, 220 }, [](Gall
 
 void PaintPens(CDC& dc)
 {
-    for (int i = 0; i < KitPens; ++i)
-    {
+    for (int i = 0; i < KitPens; ++i) {
         const int x = 10 + i % 2 * 150, y = 14 + i / 2 * 18;
         g_GdiKit.TextOutFormattedRight(&dc, x, y - 8, g_scheme[SchemeAxisText], 20, "%d", i);
         const CPen* pen = g_GdiKit.SelectPen(&dc, i);
@@ -183,8 +184,7 @@ void PaintPens(CDC& dc)
 
 void PaintBrushes(CDC& dc)
 {
-    for (int i = 0; i < KitBrushes; ++i)
-    {
+    for (int i = 0; i < KitBrushes; ++i) {
         const int x = 320 + i % 5 * 62, y = 8 + i / 5 * 24;
         g_GdiKit.TextOutFormattedRight(&dc, x, y, g_scheme[SchemeAxisText], 18, "%d", i);
         g_GdiKit.FillBox(&dc, x + 22, y, x + 48, y + 16, i);
@@ -195,8 +195,7 @@ void PaintBrushes(CDC& dc)
 void PaintFonts(CDC& dc)
 {
     int y = 160;
-    for (int i = 0; i < KitFonts; ++i)
-    {
+    for (int i = 0; i < KitFonts; ++i) {
         const CFont* font = g_GdiKit.SelectFont(&dc, i);
         const CSize size = g_GdiKit.TextOutFormatted(&dc, 340, y, g_scheme[SchemeText], "%d 上证指数 3021.55 +0.41%%", i);
         g_GdiKit.RestoreFont(&dc, font);

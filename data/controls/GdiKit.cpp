@@ -51,8 +51,7 @@ constexpr FontSource fontSources[KitFonts] = {
 CFont MakeFont(const FontSource& source, bool isBigGrid)
 {
     CFont font;
-    if (!source.setting)
-    {
+    if (!source.setting) {
         font.CreateFont(source.height, source.weight, source.face);
         return font;
     }
@@ -62,7 +61,8 @@ CFont MakeFont(const FontSource& source, bool isBigGrid)
 }
 
 // An object for one drawing, and what was selected before it afterwards.
-template <typename Object> class Selected
+template <typename Object>
+class Selected
 {
 public:
     Selected(CDC* dc, const Object& object) : m_dc(dc), m_before(dc->SelectObject(&object)) {}
@@ -78,8 +78,7 @@ private:
 
 CGdiKit::CGdiKit()
 {
-    for (int i = 0; i < PaletteColors; ++i)
-    {
+    for (int i = 0; i < PaletteColors; ++i) {
         pens[static_cast<size_t>(PalettePen + i)].CreatePen(PS_SOLID, 1, KitPalette[i]);
         brushes[static_cast<size_t>(PaletteBrush + i)].CreateSolidBrush(KitPalette[i]);
     }
@@ -109,7 +108,8 @@ void CGdiKit::CreateColors(bool hasBoldKlines, bool hasBoldIntraday)
     for (size_t i = 0; i < ShadedBrush; ++i)
         brushes[i].CreateSolidBrush(colors[i]);
     const COLORREF ground = g_scheme[SchemeBackground];
-    brushes[ShadedBrush].CreateSolidBrush(IsDarkColor(ground) ? CPaintHelper::LightenColor(18, ground) : CPaintHelper::DarkenColor(18, ground));
+    brushes[ShadedBrush].CreateSolidBrush(
+        IsDarkColor(ground) ? CPaintHelper::LightenColor(18, ground) : CPaintHelper::DarkenColor(18, ground));
     brushes[LightGreyBrush].CreateSolidBrush(RGB(192, 192, 192));
     brushes[AxisBrush].CreateSolidBrush(g_scheme[SchemeAxes]);
 }
@@ -166,10 +166,7 @@ void CGdiKit::RestoreFont(CDC* dc, const CFont* before) const
 
 // ---- Lines and frames
 
-void CGdiKit::DrawLine(CDC* dc, int x1, int y1, int x2, int y2) const
-{
-    dc->Line(x1, y1, x2, y2);
-}
+void CGdiKit::DrawLine(CDC* dc, int x1, int y1, int x2, int y2) const { dc->Line(x1, y1, x2, y2); }
 
 void CGdiKit::DrawLineWithPen(CDC* dc, int x1, int y1, int x2, int y2, COLORREF color, int style, int width) const
 {
@@ -199,10 +196,7 @@ void CGdiKit::FrameBoxWithPen(CDC* dc, int left, int top, int right, int bottom,
     FrameBox(dc, left, top, right, bottom);
 }
 
-void CGdiKit::FrameRect(CDC* dc, const CRect& rect) const
-{
-    FrameBox(dc, rect.left, rect.top, rect.right, rect.bottom);
-}
+void CGdiKit::FrameRect(CDC* dc, const CRect& rect) const { FrameBox(dc, rect.left, rect.top, rect.right, rect.bottom); }
 
 void CGdiKit::FrameRectWithPen(CDC* dc, const CRect& rect, COLORREF color, int style, int width) const
 {
@@ -274,18 +268,15 @@ bool CGdiKit::DrawClippedLine(CDC* dc, int x1, int y1, int x2, int y2, int left,
         return false;
     // A whole number may come out a hair too small.
     const auto pixel = [](double at) { return static_cast<int>(at + std::copysign(1e-6, at)); };
-    if (span.to < 1)
-    {
+    if (span.to < 1) {
         x2 = pixel(startX + span.to * dx);
         y2 = pixel(startY + span.to * dy);
     }
-    if (span.from > 0)
-    {
+    if (span.from > 0) {
         x1 = pixel(startX + span.from * dx);
         y1 = pixel(startY + span.from * dy);
     }
-    if (rasterMode != R2_XORPEN)
-    {
+    if (rasterMode != R2_XORPEN) {
         DrawLineWithPen(dc, x1, y1, x2, y2, color, style, width);
         return true;
     }
@@ -309,18 +300,14 @@ void CGdiKit::FillBox(CDC* dc, int left, int top, int right, int bottom, int bru
     if (brush < 0 || brush >= KitBrushes)
         return;
     const int end = right + 1;
-    if (std::abs(end - left) < 3)
-    {
+    if (std::abs(end - left) < 3) {
         const int x = (left + end) / 2;
         return DrawLineWithPen(dc, x, top, x, bottom, GetThinColor(brush));
     }
     dc->FillRect({ left, top, end, top == bottom ? bottom + 1 : bottom }, &brushes[static_cast<size_t>(brush)]);
 }
 
-void CGdiKit::FillBoxRect(CDC* dc, const CRect& rect, int brush) const
-{
-    FillBox(dc, rect.left, rect.top, rect.right, rect.bottom, brush);
-}
+void CGdiKit::FillBoxRect(CDC* dc, const CRect& rect, int brush) const { FillBox(dc, rect.left, rect.top, rect.right, rect.bottom, brush); }
 
 void CGdiKit::FillSolidBox(CDC* dc, int left, int top, int right, int bottom, COLORREF color) const
 {
@@ -337,8 +324,7 @@ void CGdiKit::DrawShadedBox(CDC* dc, int left, int top, int right, int bottom, C
     const int lines = vertical ? right - left : bottom - top;
     const double third = lines / 3.0;
     const auto shade = [](int part, double light) { return static_cast<int>(part + light * (std::max(part, 224) - part)); };
-    for (int i = 0; i < lines; ++i)
-    {
+    for (int i = 0; i < lines; ++i) {
         // Full colour at both edges, light at one third.
         const double light = i <= third ? 1 - std::sin(M_PI_2 - i * M_PI_2 / third) : 1 - std::sin((i - third) * M_PI_2 / third * 0.5);
         const COLORREF line = RGB(shade(GetRValue(color), light), shade(GetGValue(color), light), shade(GetBValue(color), light));

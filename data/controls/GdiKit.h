@@ -13,8 +13,7 @@
 #include <array>
 #include <vector>
 
-enum KitPen
-{
+enum KitPen {
     AxisPen = 0,
     AxisDottedPen = 1,
     TextPen = 2,
@@ -37,8 +36,7 @@ enum KitPen
     KitPens = 38,
 };
 
-enum KitBrush
-{
+enum KitBrush {
     RiseBrush = 0,
     FallBarBrush = 1,
     LevelBrush = 3,
@@ -55,8 +53,7 @@ enum KitBrush
     KitBrushes = 30,
 };
 
-enum KitFont
-{
+enum KitFont {
     GridFont = 0, // the big one while the grid shows big figures
     ChartFont = 1,
     BoldChartFont = 2,
@@ -120,9 +117,12 @@ public:
     // Texts are formatted as by printf, so one that comes from elsewhere is passed to "%s". Each returns the text's size.
     [[gnu::format(printf, 6, 7)]] CSize TextOutFormatted(CDC* dc, int x, int y, COLORREF color, const char* format, ...) const;
     // Blanks around the text go, unless it begins with "-". It ends at x + width, or begins at x when there is no width.
-    [[gnu::format(printf, 7, 8)]] CSize TextOutFormattedRight(CDC* dc, int x, int y, COLORREF color, int width, const char* format, ...) const;
-    [[gnu::format(printf, 9, 10)]] CSize DrawTextFormatted(CDC* dc, int left, int top, int right, int bottom, COLORREF color, unsigned flags, const char* format, ...) const;
-    [[gnu::format(printf, 6, 7)]] CSize DrawTextFormatted(CDC* dc, const CRect& rect, COLORREF color, unsigned flags, const char* format, ...) const;
+    [[gnu::format(printf, 7, 8)]] CSize TextOutFormattedRight(
+        CDC* dc, int x, int y, COLORREF color, int width, const char* format, ...) const;
+    [[gnu::format(printf, 9, 10)]] CSize DrawTextFormatted(
+        CDC* dc, int left, int top, int right, int bottom, COLORREF color, unsigned flags, const char* format, ...) const;
+    [[gnu::format(printf, 6, 7)]] CSize DrawTextFormatted(
+        CDC* dc, const CRect& rect, COLORREF color, unsigned flags, const char* format, ...) const;
     // Words stand where they would if every letter were half as wide as a Chinese character, so that lines form columns.
     [[gnu::format(printf, 6, 7)]] CSize TextOutFixedPitch(CDC* dc, int x, int y, COLORREF color, const char* format, ...) const;
     CSize DrawTextWrapped(CDC* dc, const CRect& rect, COLORREF color, std::string_view text) const; // in lines as wide as the rectangle

@@ -15,10 +15,7 @@
     va_end(arguments)
 
 // A text such as "--  " keeps its place.
-static std::string_view TrimShown(std::string_view shown)
-{
-    return shown.starts_with('-') ? shown : text::Trim(shown, " ");
-}
+static std::string_view TrimShown(std::string_view shown) { return shown.starts_with('-') ? shown : text::Trim(shown, " "); }
 
 CSize CGdiKit::TextOutRight(CDC* dc, int x, int y, COLORREF color, int width, std::string_view text) const
 {
@@ -51,7 +48,8 @@ CSize CGdiKit::TextOutFormattedRight(CDC* dc, int x, int y, COLORREF color, int 
     return TextOutRight(dc, x, y, color, width, shown);
 }
 
-CSize CGdiKit::DrawTextFormatted(CDC* dc, int left, int top, int right, int bottom, COLORREF color, unsigned flags, const char* format, ...) const
+CSize CGdiKit::DrawTextFormatted(
+    CDC* dc, int left, int top, int right, int bottom, COLORREF color, unsigned flags, const char* format, ...) const
 {
     FORMATTED(shown, format);
     return DrawTextIn(dc, { left, top, right, bottom }, color, flags, shown);
@@ -69,8 +67,7 @@ CSize CGdiKit::TextOutFixedPitch(CDC* dc, int x, int y, COLORREF color, const ch
     const CSize full = dc->GetTextExtent("笔");
     dc->SetTextColor(color);
     int width = 0;
-    for (std::string_view rest = whole; !rest.empty();)
-    {
+    for (std::string_view rest = whole; !rest.empty();) {
         const size_t blank = text::Find(rest, ' ');
         const std::string_view word = rest.substr(0, blank == std::string_view::npos ? blank : blank + 1);
         dc->TextOut(x + width, y, word);
@@ -133,15 +130,18 @@ void CGdiKit::DrawCheckCodeDigit(CDC* dc, int left, int top, int right, int bott
     static constexpr const char* strokes[10] = {
         "15BD931", "31D CE", "3158CE", "027BD9", "29B 2E", "2067BD9", "2139DB76", "02D", "15731 7BD97", "CDB51378",
     };
-    static constexpr COLORREF mixed[] = { RGB(255, 0, 0), RGB(238, 0, 255), RGB(0, 0, 255), RGB(0, 153, 255), RGB(255, 128, 0), RGB(0, 128, 0) };
+    static constexpr COLORREF mixed[] = { RGB(255, 0, 0), RGB(238, 0, 255), RGB(0, 0, 255), RGB(0, 153, 255), RGB(255, 128, 0),
+        RGB(0, 128, 0) };
     static std::minstd_rand random(std::random_device {}());
     if (digit < 0 || digit > 9)
         return;
 
-    const COLORREF color = colorKind == 1 ? mixed[random() % std::size(mixed)] : colorKind == 2 ? RGB(255, 0, 0) : colorKind == 3 ? RGB(64, 64, 64) : 0;
+    const COLORREF color = colorKind == 1 ? mixed[random() % std::size(mixed)]
+        : colorKind == 2                  ? RGB(255, 0, 0)
+        : colorKind == 3                  ? RGB(64, 64, 64)
+                                          : 0;
     int dx = static_cast<int>(random() % 2), dy = static_cast<int>(random() % 3);
-    if (dx < dy)
-    {
+    if (dx < dy) {
         dx = -dx;
         dy = -dy;
     }
@@ -154,10 +154,8 @@ void CGdiKit::DrawCheckCodeDigit(CDC* dc, int left, int top, int right, int bott
             dc->Polyline(line.data(), static_cast<int>(line.size()));
         line.clear();
     };
-    for (const char* at = strokes[digit]; *at; ++at)
-    {
-        if (*at == ' ')
-        {
+    for (const char* at = strokes[digit]; *at; ++at) {
+        if (*at == ' ') {
             draw();
             continue;
         }

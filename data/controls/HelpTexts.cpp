@@ -22,12 +22,14 @@ constexpr HelpTopic columnTopics[] = {
     { 0, "ABCol", "常规行情栏目" }, { 1, "ZJPower", "资金驱动力" }, { 2, "ZJFlow", "资金搏弈" }, { 3, "DDE", "DDE排名" }, { 4, "DKZ", "多空阵线" }, { 5, "SUP", "SUP统计" },
 };
 constexpr HelpTopic marketTopics[] = { { 2, "HKCol", "港股栏目" }, { 3, "QHCol", "期货栏目" } };
-constexpr HelpTopic poolTopics[] = { { 18, "QZVStatZS", "统计指数" }, { 23, "JcPool", "即时决策" }, { 24, "ZjPool", "资金背离模型" }, { 26, "Zj2Pool", "资金强势模型" } };
+constexpr HelpTopic poolTopics[] = { { 18, "QZVStatZS", "统计指数" }, { 23, "JcPool", "即时决策" }, { 24, "ZjPool", "资金背离模型" },
+    { 26, "Zj2Pool", "资金强势模型" } };
 constexpr HelpTopic paneTopics[] = {
     { 5, "ZstZjPower", "资金驱动力" }, { 6, "ZstZjFlow", "资金搏弈" }, { 7, "ZstDDX", "大单动向" }, { 8, "ZstDDY", "涨跌动因" }, { 9, "ZstDDZ", "大单差分" },
 };
 
-template <size_t Size> const HelpTopic* FindTopic(const HelpTopic (&topics)[Size], int number)
+template <size_t Size>
+const HelpTopic* FindTopic(const HelpTopic (&topics)[Size], int number)
 {
     for (const HelpTopic& topic : topics) {
         if (topic.number == number)
@@ -122,7 +124,8 @@ std::string_view FindHelpText(std::string_view key)
         sections = ReadSections();
     }
     const std::string wanted = text::Lower(key);
-    const auto found = std::find_if(sections.begin(), sections.end(), [&wanted](const HelpSection& section) { return section.key.starts_with(wanted); });
+    const auto found =
+        std::find_if(sections.begin(), sections.end(), [&wanted](const HelpSection& section) { return section.key.starts_with(wanted); });
     return found == sections.end() ? std::string_view() : found->text;
 }
 

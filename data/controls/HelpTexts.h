@@ -5,7 +5,7 @@
 
 #include <string_view>
 
-std::string_view FindHelpText(std::string_view key); // empty when there is none
+std::string_view FindHelpText(std::string_view key);                 // empty when there is none
 bool ShowFunctionHelp(std::string_view key, std::string_view title); // false when there is nothing to show
 
 // Columns by the set that the user chose and the kind of the grid; lists by their category; panes by their type.

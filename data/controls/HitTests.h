@@ -14,7 +14,10 @@ inline double GetPointLineDistance(double x, double y, double x1, double y1, dou
 }
 
 // Strictly: an edge is outside.
-constexpr bool IsPointInside(int left, int top, int right, int bottom, int x, int y) { return x > left && x < right && y > top && y < bottom; }
+constexpr bool IsPointInside(int left, int top, int right, int bottom, int x, int y)
+{
+    return x > left && x < right && y > top && y < bottom;
+}
 
 inline void ZeroRect(CRect* rect) { *rect = {}; }
 

@@ -7,10 +7,7 @@ static const bool registered = RegisterWindowClass<CHoverIconButton>("CHoverIcon
 
 static constexpr int iconSize = 16;
 
-void CHoverIconButton::PreSubclassWindow()
-{
-    SetButtonStyle(BS_OWNERDRAW);
-}
+void CHoverIconButton::PreSubclassWindow() { SetButtonStyle(BS_OWNERDRAW); }
 
 int CHoverIconButton::Changed(bool repaint)
 {
@@ -31,10 +28,7 @@ int CHoverIconButton::SetDrawOption(bool hasBorder, bool repaint)
     return Changed(repaint);
 }
 
-void CHoverIconButton::SetTransparent(bool isTransparent)
-{
-    m_isTransparent = isTransparent;
-}
+void CHoverIconButton::SetTransparent(bool isTransparent) { m_isTransparent = isTransparent; }
 
 int CHoverIconButton::SetColor(int which, COLORREF color, bool repaint)
 {
@@ -65,8 +59,7 @@ void CHoverIconButton::OnDrawBackground(CDC* dc, const CRect& rect, bool isLit, 
         dc->FillSolidRect(rect, GetColor(HotGround, theme.faceHover));
     else if (!m_isFlat || !m_isTransparent)
         dc->FillSolidRect(rect, isFocused ? GetColor(FocusGround, theme.face) : GetColor(Ground, m_isFlat ? theme.panel : theme.face));
-    else if (CWnd* parent = GetParent())
-    {
+    else if (CWnd* parent = GetParent()) {
         // Parents have a plain ground: one pixel of it tells the colour.
         CRect place;
         GetWindowRect(&place);
@@ -89,7 +82,8 @@ void CHoverIconButton::OnDrawBorder(CDC* dc, const CRect& rect, bool isLit, bool
 void CHoverIconButton::DrawItem(DRAWITEMSTRUCT* item)
 {
     const Theme& theme = GetTheme();
-    const bool isPressed = item->itemState & ODS_SELECTED, isDisabled = item->itemState & ODS_DISABLED, isFocused = item->itemState & ODS_FOCUS;
+    const bool isPressed = item->itemState & ODS_SELECTED, isDisabled = item->itemState & ODS_DISABLED,
+               isFocused = item->itemState & ODS_FOCUS;
     const bool isLit = !isDisabled && (isPressed || (m_isFlat && item->itemState & ODS_HOTLIGHT));
     CDC* dc = item->dc;
     OnDrawBackground(dc, item->rcItem, isLit, isFocused);
@@ -100,8 +94,7 @@ void CHoverIconButton::DrawItem(DRAWITEMSTRUCT* item)
     CRect text = item->rcItem;
     if (isPressed)
         text.OffsetRect(1, 1);
-    if (const int icon = !isLit && m_normalIcon ? m_normalIcon : m_hotIcon)
-    {
+    if (const int icon = !isLit && m_normalIcon ? m_normalIcon : m_hotIcon) {
         const int x = caption.empty() ? text.left + (text.Width() - iconSize) / 2 : text.left + 3;
         dc->DrawIcon(x, text.top + (text.Height() - iconSize) / 2, icon, iconSize);
         text.left += caption.empty() ? 0 : iconSize + 3;

@@ -12,10 +12,10 @@ public:
     enum Color { HotGround, HotText, Ground, Text, FocusGround, FocusText, Colors };
 
     int SetFlat(bool isFlat, bool repaint = true);
-    int SetDrawOption(bool hasBorder, bool repaint = true); // of a flat button below the mouse
-    void SetTransparent(bool isTransparent); // what lies behind shows
+    int SetDrawOption(bool hasBorder, bool repaint = true);       // of a flat button below the mouse
+    void SetTransparent(bool isTransparent);                      // what lies behind shows
     int SetColor(int which, COLORREF color, bool repaint = true); // 3 for one that doesn't exist
-    int SetDefaultColors(bool repaint = true); // the scheme's
+    int SetDefaultColors(bool repaint = true);                    // the scheme's
     int SetIcons(int hotIcon, int normalIcon = 0);
 
     void PreSubclassWindow() override;

@@ -22,10 +22,7 @@ void CHoverTipList::AddTool(CWnd* window, std::string_view text, const CRect* re
     m_tip.AddTool(window, text, rect, id);
 }
 
-void CHoverTipList::RelayEvent(MSG* message)
-{
-    m_tip.RelayEvent(message);
-}
+void CHoverTipList::RelayEvent(MSG* message) { m_tip.RelayEvent(message); }
 
 void CHoverTipList::AddRegion(const CRect& rect, const CodeRecord* record, const CWnd* owner)
 {
@@ -49,8 +46,7 @@ void CHoverTipList::TrackMouse(CPoint at, CWnd* window)
     if (std::abs(at.x - m_last.x) < 5 && std::abs(at.y - m_last.y) < 5)
         return;
     m_last = at;
-    for (const HoverTipRegion& region : m_regions)
-    {
+    for (const HoverTipRegion& region : m_regions) {
         if ((region.owner && region.owner != window) || !region.rect.PtInRect(at))
             continue;
         if (const auto text = GetCodeTipText(region.record, true); text && !text->empty())

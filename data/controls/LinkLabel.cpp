@@ -116,8 +116,7 @@ bool CLinkLabel::OnSetCursor(CWnd*, unsigned, unsigned)
 
 void CLinkLabel::OnClicked()
 {
-    if (m_notifyMsg)
-    {
+    if (m_notifyMsg) {
         ::PostMessage(m_notifyWnd, m_notifyMsg);
         return;
     }
@@ -126,6 +125,7 @@ void CLinkLabel::OnClicked()
         return SetVisited(true);
     MessageBeep(MB_ICONWARNING);
     const bool isWeb = text::Find(m_url, "://") != std::string::npos;
-    const char* reason = isWeb || files::Exists(m_url) ? "There is no application associated\nwith the given filename extension." : "The specified file was not found.";
+    const char* reason = isWeb || files::Exists(m_url) ? "There is no application associated\nwith the given filename extension."
+                                                       : "The specified file was not found.";
     ShowMessageBox(GetTopLevelParent()->m_hWnd, std::string("Unable to open hyperlink:\n\n") + reason, MB_OK | MB_ICONWARNING);
 }

@@ -56,7 +56,4 @@ std::optional<COLORREF> GetMenuColor(const CMenu::Item& item)
     return std::ranges::any_of(g_ColoredMenuTitles, isMeant) ? std::optional(GetTheme().warning) : std::nullopt;
 }
 
-void UseMenuColors()
-{
-    CMenu::SetColorRule(GetMenuColor);
-}
+void UseMenuColors() { CMenu::SetColorRule(GetMenuColor); }

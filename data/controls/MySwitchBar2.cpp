@@ -49,7 +49,9 @@ void CMySwitchBar2::SetCurSel(int index)
 int CMySwitchBar2::TabWidth() const
 {
     const int count = GetTabCount();
-    return count ? std::clamp((GetClientRect().Width() - gap * count + gap) / count, m_minimumWidth, std::max(m_minimumWidth, m_maximumWidth)) : 0;
+    return count
+        ? std::clamp((GetClientRect().Width() - gap * count + gap) / count, m_minimumWidth, std::max(m_minimumWidth, m_maximumWidth))
+        : 0;
 }
 
 int CMySwitchBar2::TabAt(CPoint at) const
@@ -96,8 +98,7 @@ void CMySwitchBar2::OnPaint()
     dc.SetBkMode(TRANSPARENT);
     const CFont* font = g_GdiKit.SelectFont(&dc, SmallFont);
     const int width = TabWidth();
-    for (int i = 0; i < GetTabCount(); ++i)
-    {
+    for (int i = 0; i < GetTabCount(); ++i) {
         const CRect tab(i * (width + gap), 0, i * (width + gap) + width, all.bottom);
         const bool isChosen = i == m_selection;
         if (isChosen || i == m_hot)

@@ -72,8 +72,7 @@ bool CMyToolTipCtrl::DrawTip(CDC* dc, std::string_view text, CSize* size)
     const CFont* before = g_GdiKit.SelectFont(target, SmallFont);
     const int line = target->GetTextExtent("永").cy;
     const int band = parts.title.empty() ? 0 : line + 8;
-    if (!dc)
-    {
+    if (!dc) {
         CRect body(0, 0, widest - 2 * margin, 0);
         target->DrawText(parts.body, &body, DT_WORDBREAK | DT_NOPREFIX | DT_CALCRECT);
         const int width = std::max(body.Width(), std::min(widest - 2 * margin, target->GetTextExtent(parts.title).cx));
@@ -87,8 +86,7 @@ bool CMyToolTipCtrl::DrawTip(CDC* dc, std::string_view text, CSize* size)
     const CBrush frame(theme.strongLine);
     dc->FillSolidRect(all, theme.tip);
     dc->SetBkMode(TRANSPARENT);
-    if (band)
-    {
+    if (band) {
         dc->FillSolidRect(all.left, all.top, all.Width(), band, theme.chosen);
         dc->SetTextColor(theme.chosenText);
         dc->DrawText(parts.title, CRect(margin, 0, all.right - margin, band), DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);

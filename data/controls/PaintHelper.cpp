@@ -13,7 +13,8 @@ namespace
 // Product over divisor, rounded to nearest.
 constexpr int MulDiv(int a, int b, int divisor) { return (a * b + divisor / 2) / divisor; }
 
-template <typename Change> COLORREF EachPart(COLORREF color, Change change)
+template <typename Change>
+COLORREF EachPart(COLORREF color, Change change)
 {
     return RGB(change(GetRValue(color)), change(GetGValue(color)), change(GetBValue(color)));
 }
@@ -23,8 +24,7 @@ const CFont& LabelFont(int height)
 {
     static const CFont* fonts[2] = {};
     const CFont*& font = fonts[height == 15];
-    if (!font)
-    {
+    if (!font) {
         auto* made = new CFont;
         made->CreateFont(height, 400, "Arial");
         font = made;
@@ -77,10 +77,7 @@ COLORREF CPaintHelper::MixColors(COLORREF a, int percent, COLORREF b)
 
 // ---- Bitmaps
 
-CSize CPaintHelper::GetBitmapObjectSize(const CBitmap* bitmap)
-{
-    return bitmap ? bitmap->GetSize() : CSize();
-}
+CSize CPaintHelper::GetBitmapObjectSize(const CBitmap* bitmap) { return bitmap ? bitmap->GetSize() : CSize(); }
 
 CSize CPaintHelper::GetBitmapSizeById(int id)
 {
@@ -88,10 +85,7 @@ CSize CPaintHelper::GetBitmapSizeById(int id)
     return id && bitmap.LoadBitmap(id) ? bitmap.GetSize() : CSize();
 }
 
-CSize CPaintHelper::GetBitmapSize(std::string_view name)
-{
-    return GetBitmapSizeById(FindSkinBitmap(name));
-}
+CSize CPaintHelper::GetBitmapSize(std::string_view name) { return GetBitmapSizeById(FindSkinBitmap(name)); }
 
 CSize CPaintHelper::DrawBitmap(CDC* dc, CBitmap* bitmap, int x, int y, int width, int height)
 {
@@ -162,7 +156,9 @@ void CPaintHelper::DrawArrowHead(CDC* dc, CPoint middle, int length, Direction d
     const int tip = direction == Left || direction == Up ? -(length / 2) : length / 2;
     const int base = tip < 0 ? tip + length : tip - length;
     const bool isAcross = direction == Left || direction == Right;
-    const auto at = [&](int along, int side) { return isAcross ? CPoint { middle.x + along, middle.y + side } : CPoint { middle.x + side, middle.y + along }; };
+    const auto at = [&](int along, int side) {
+        return isAcross ? CPoint { middle.x + along, middle.y + side } : CPoint { middle.x + side, middle.y + along };
+    };
     const CPoint points[] = { at(tip, 0), at(base, -length), at(base, length) };
     const CPen pen(PS_SOLID, 1, color);
     const CBrush brush(color);
@@ -186,7 +182,8 @@ void CPaintHelper::DrawRoundLabel(CDC* dc, int left, int top, int right, int bot
     DrawLabelText(dc, rect, text, 15, DT_TOP, textColor);
 }
 
-void CPaintHelper::DrawGradientTextBox(CDC* dc, int left, int top, int right, int bottom, std::string_view text, COLORREF start, COLORREF end, COLORREF textColor)
+void CPaintHelper::DrawGradientTextBox(
+    CDC* dc, int left, int top, int right, int bottom, std::string_view text, COLORREF start, COLORREF end, COLORREF textColor)
 {
     const CRect rect(left, top, right, bottom);
     GradientFillRect(dc, rect, start, end, false);

@@ -38,7 +38,8 @@ public:
     static void DrawArrowHead(CDC* dc, CPoint middle, int length, Direction direction, COLORREF color);
 
     static void DrawRoundLabel(CDC* dc, int left, int top, int right, int bottom, std::string_view text, int state, COLORREF textColor);
-    static void DrawGradientTextBox(CDC* dc, int left, int top, int right, int bottom, std::string_view text, COLORREF start, COLORREF end, COLORREF textColor);
+    static void DrawGradientTextBox(
+        CDC* dc, int left, int top, int right, int bottom, std::string_view text, COLORREF start, COLORREF end, COLORREF textColor);
 
     // A value of the skin's table: "KEY=0x..." or, with an index, "KEY_3=...". 0 when there is none.
     static std::uint32_t GetHtmlResourceValue(std::string_view resource, std::string_view key, int index = -1);

@@ -28,17 +28,15 @@ namespace
 CPointF PointAt(const CRect& pie, double degrees, double share)
 {
     const double angle = degrees * M_PI / 180, radius = pie.Height() / 2.0 * share;
-    return { static_cast<float>((pie.left + pie.right) / 2.0 + radius * std::sin(angle)), static_cast<float>((pie.top + pie.bottom) / 2.0 - radius * std::cos(angle)) };
+    return { static_cast<float>((pie.left + pie.right) / 2.0 + radius * std::sin(angle)),
+        static_cast<float>((pie.top + pie.bottom) / 2.0 - radius * std::cos(angle)) };
 }
 
 CPoint Pixel(CPointF at) { return { static_cast<int>(at.x), static_cast<int>(at.y) }; }
 
 } // namespace
 
-int CPieChartCtrl::NormalizeAngle(int degrees)
-{
-    return (degrees % 360 + 360) % 360;
-}
+int CPieChartCtrl::NormalizeAngle(int degrees) { return (degrees % 360 + 360) % 360; }
 
 int CPieChartCtrl::AddSlice(COLORREF color, COLORREF textColor, int degrees, std::string_view label)
 {
@@ -101,7 +99,8 @@ CRect CPieChartCtrl::GetSliceRect(size_t slice, int middle) const
         return rect;
     const CPointF out = PointAt(m_pie, middle, 1);
     const CPoint center = m_pie.CenterPoint();
-    rect.OffsetRect(static_cast<int>(out.x - static_cast<float>(center.x)) * pulledOut / m_pie.Width(), static_cast<int>(out.y - static_cast<float>(center.y)) * pulledOut / m_pie.Width());
+    rect.OffsetRect(static_cast<int>(out.x - static_cast<float>(center.x)) * pulledOut / m_pie.Width(),
+        static_cast<int>(out.y - static_cast<float>(center.y)) * pulledOut / m_pie.Width());
     return rect;
 }
 
@@ -153,8 +152,7 @@ void CPieChartCtrl::OnPaint()
     dc.FillSolidRect(all, ground);
     dc.SetBkMode(TRANSPARENT);
     const CFont* font = g_GdiKit.SelectFont(&dc, SmallFont);
-    if (m_pie.Width() > 0)
-    {
+    if (m_pie.Width() > 0) {
         const CPen none(PS_NULL, 1, 0);
         const CBrush disc(m_disc.value_or(theme.line));
         const CPen* pen = dc.SelectObject(&none);
@@ -165,8 +163,7 @@ void CPieChartCtrl::OnPaint()
         PaintEdges(&dc, m_pie, 0, 360, ground);
     }
     int from = m_startAngle;
-    for (size_t i = 0; i < m_slices.size() && m_pie.Width() > 0; ++i)
-    {
+    for (size_t i = 0; i < m_slices.size() && m_pie.Width() > 0; ++i) {
         const CRect rect = GetSliceRect(i, from + m_slices[i].degrees / 2);
         PaintSlice(&dc, rect, m_slices[i], from);
         PaintEdges(&dc, rect, from, m_slices[i].degrees, ground);
@@ -194,8 +191,8 @@ void CPieChartCtrl::PaintSlice(CDC* dc, const CRect& rect, const Slice& slice, i
     if (slice.degrees < leastLabelled)
         return;
     const CPoint middle = Pixel(PointAt(rect, from + slice.degrees / 2.0, slice.degrees < 360 ? 0.6 : 0));
-    g_GdiKit.DrawTextFormatted(dc, middle.x - 30, middle.y - 10, middle.x + 30, middle.y + 10, slice.textColor, DT_CENTER | DT_VCENTER | DT_SINGLELINE,
-        "%.0f%%", slice.degrees * 100 / 360.0);
+    g_GdiKit.DrawTextFormatted(dc, middle.x - 30, middle.y - 10, middle.x + 30, middle.y + 10, slice.textColor,
+        DT_CENTER | DT_VCENTER | DT_SINGLELINE, "%.0f%%", slice.degrees * 100 / 360.0);
 }
 
 // Smooth lines in the ground's colour part the slices and round the edge of the pie.
@@ -219,14 +216,13 @@ void CPieChartCtrl::PaintLegend(CDC* dc) const
 {
     const CRect all = GetClientRect();
     int y = all.top + 1;
-    for (const Slice& slice : m_slices)
-    {
+    for (const Slice& slice : m_slices) {
         if (slice.label.empty())
             continue;
         const int height = dc->GetTextExtent(slice.label).cy + 4;
         dc->FillSolidRect(all.right - height + 3, y + 2, height - 5, height - 5, slice.color);
-        g_GdiKit.DrawTextFormatted(dc, all.left, y, all.right - height - 2, y + height, GetTheme().text, DT_RIGHT | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX,
-            "%s", slice.label.c_str());
+        g_GdiKit.DrawTextFormatted(dc, all.left, y, all.right - height - 2, y + height, GetTheme().text,
+            DT_RIGHT | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX, "%s", slice.label.c_str());
         y += height;
     }
 }

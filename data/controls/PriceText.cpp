@@ -14,8 +14,14 @@ static COLORREF ColorAgainst(double difference, double tolerance, int rise, int 
     return g_scheme[difference > tolerance ? rise : difference < -tolerance ? fall : level];
 }
 
-COLORREF GetPriceColor(double value, double reference) { return ColorAgainst(value - reference, 0.0003, SchemeRise, SchemeFall, SchemeLevel); }
-COLORREF GetUpDownColor(double value, double reference) { return ColorAgainst(value - reference, 0.0001, SchemeGridRise, SchemeGridFall, SchemeGridLevel); }
+COLORREF GetPriceColor(double value, double reference)
+{
+    return ColorAgainst(value - reference, 0.0003, SchemeRise, SchemeFall, SchemeLevel);
+}
+COLORREF GetUpDownColor(double value, double reference)
+{
+    return ColorAgainst(value - reference, 0.0001, SchemeGridRise, SchemeGridFall, SchemeGridLevel);
+}
 COLORREF GetRatioColor(double value) { return g_scheme[value > 1.001 ? SchemeRise : value >= 0.999 ? SchemeLevel : SchemeFall]; }
 
 COLORREF GetHighlightVolumeColor() { return g_scheme[SchemeOutput1 + 2]; } // readable on either ground
@@ -136,7 +142,8 @@ int PlaceQuoteFieldRows(CTextSheet& sheet, const QuoteFieldPlace& place, std::sp
             if (place.isNarrow)
                 from = std::max(narrowColumn, from);
             if (row.type == QuoteField::WrappedText)
-                y += std::max(0, sheet.PutWrapped({ from, y, right, place.bottom }, value.color, value.text, font) - place.rowStep + labelGap);
+                y += std::max(
+                    0, sheet.PutWrapped({ from, y, right, place.bottom }, value.color, value.text, font) - place.rowStep + labelGap);
             else
                 sheet.PutRight(from, right, y, value.color, value.text, font);
         }

@@ -17,27 +17,29 @@ COLORREF GetUpDownColor(double value, double reference); // of grids
 bool IsHighlightVolume(double volume, const CodeRecord* code);
 COLORREF GetHighlightVolumeColor();
 
-enum class QuoteField : std::uint8_t
-{
+enum class QuoteField : std::uint8_t {
     Separator = 0,
-    Price = 1,        // number, coloured against the reference
-    Change = 2,       // number, against 0
-    Percent = 3,      // number, against 0
-    Volume = 4, BoughtVolume = 5, SoldVolume = 6, // integer
+    Price = 1,   // number, coloured against the reference
+    Change = 2,  // number, against 0
+    Percent = 3, // number, against 0
+    Volume = 4,
+    BoughtVolume = 5,
+    SoldVolume = 6, // integer
     Integer = 7,
-    Number = 8,       // with the instrument's decimals
+    Number = 8, // with the instrument's decimals
     PlainPercent = 9,
-    Count = 10,       // integer with 万 and 亿
+    Count = 10, // integer with 万 and 亿
     Text = 11,
     PriceAndCount = 12, // the integer follows in brackets
-    Amount = 13, DimAmount = 14, // number
-    Date = 15,        // integer, yyyymmdd
+    Amount = 13,
+    DimAmount = 14, // number
+    Date = 15,      // integer, yyyymmdd
     WrappedText = 16,
-    NumberText = 18,  // text in the colour of numbers
-    Money = 20,       // number
-    Wan = 21,         // integer in units of 10,000
-    Ratio = 22,       // number, against 1
-    Label = 24,       // no value
+    NumberText = 18, // text in the colour of numbers
+    Money = 20,      // number
+    Wan = 21,        // integer in units of 10,000
+    Ratio = 22,      // number, against 1
+    Label = 24,      // no value
 };
 
 // A value that is not there: nothing is drawn, or dashes.
@@ -58,10 +60,10 @@ struct QuoteFieldRow
 struct QuoteFieldPlace
 {
     int width = 0;
-    int bottom = 0;        // rows that would pass it are left out
+    int bottom = 0; // rows that would pass it are left out
     int top = 31;
     int decimals = 2;
-    float reference = 0;   // the previous close
+    float reference = 0; // the previous close
     int rowStep = 19;
     int separatorStep = 5;
     bool isNarrow = false; // values in one column from x = 73

@@ -11,10 +11,7 @@ BEGIN_MESSAGE_MAP(CSafeCombo, CComboBox)
     ON_CONTROL_REFLECT_EX(CBN_SELCHANGE, OnSelChange)
 END_MESSAGE_MAP()
 
-void CSafeCombo::PreSubclassWindow()
-{
-    SubclassEdit();
-}
+void CSafeCombo::PreSubclassWindow() { SubclassEdit(); }
 
 int CSafeCombo::OnCreate(CREATESTRUCT*)
 {
@@ -87,8 +84,7 @@ bool CSafeCombo::PreTranslateMessage(MSG* message)
     if (message->message != WM_KEYDOWN || message->hwnd != m_edit.m_hWnd || !by)
         return CComboBox::PreTranslateMessage(message);
     const int wanted = std::clamp(GetCurSel() + by, 0, std::max(GetCount() - 1, 0));
-    if (GetCount() && wanted != GetCurSel() && !(m_edit.GetEditStyle() & SafeReadOnly))
-    {
+    if (GetCount() && wanted != GetCurSel() && !(m_edit.GetEditStyle() & SafeReadOnly)) {
         SetCurSel(wanted);
         if (CWnd* parent = GetParent())
             parent->SendMessage(WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(), CBN_SELCHANGE), static_cast<LPARAM>(m_hWnd));
@@ -102,14 +98,16 @@ LRESULT CSafeCombo::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPar
         FitEdit();
         return 0;
     }
-    if (message == WM_COMMAND && HIWORD(wParam) == EN_SETFOCUS && m_edit.m_hWnd)
-    {
+    if (message == WM_COMMAND && HIWORD(wParam) == EN_SETFOCUS && m_edit.m_hWnd) {
         m_edit.SetFocus(); // typed text must not reach the box's own edit
         return 0;
     }
     if (message == WM_COMMAND && HIWORD(wParam) == EN_CHANGE && m_edit.m_hWnd)
         return 0; // it was emptied, the choice stays
-    static constexpr struct { std::uint32_t box, edit; } forwarded[] = { { CB_GETEDITSEL, EM_GETSEL }, { CB_LIMITTEXT, EM_LIMITTEXT }, { CB_SETEDITSEL, EM_SETSEL } };
+    static constexpr struct
+    {
+        std::uint32_t box, edit;
+    } forwarded[] = { { CB_GETEDITSEL, EM_GETSEL }, { CB_LIMITTEXT, EM_LIMITTEXT }, { CB_SETEDITSEL, EM_SETSEL } };
     for (const auto& pair : forwarded)
         if (message == pair.box && m_edit.m_hWnd)
             m_edit.SendMessage(pair.edit, wParam, lParam);

@@ -31,7 +31,8 @@ bool IsLetter(char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
 // Keys that lead through a dialog, or do something everywhere.
 bool IsPassedOn(int key)
 {
-    return key == VK_TAB || key == VK_RETURN || key == VK_ESCAPE || key == VK_CAPITAL || key == VK_UP || key == VK_DOWN || (key >= VK_F1 && key <= VK_F12);
+    return key == VK_TAB || key == VK_RETURN || key == VK_ESCAPE || key == VK_CAPITAL || key == VK_UP || key == VK_DOWN
+        || (key >= VK_F1 && key <= VK_F12);
 }
 
 } // namespace
@@ -52,10 +53,7 @@ BEGIN_MESSAGE_MAP(CSafeEdit, CWnd)
     ON_WM_TIMER()
 END_MESSAGE_MAP()
 
-CSafeEdit::CSafeEdit()
-{
-    FillRandomKey(m_key.data(), m_key.size());
-}
+CSafeEdit::CSafeEdit() { FillRandomKey(m_key.data(), m_key.size()); }
 
 CSafeEdit::~CSafeEdit()
 {
@@ -121,8 +119,7 @@ int CSafeEdit::GetTextBuf(char* buffer, int bytes) const
 
 bool CSafeEdit::IsCharAllowed(char character) const
 {
-    switch (m_style & SafeFilterMask)
-    {
+    switch (m_style & SafeFilterMask) {
     case 0: return true;
     case SafeDigits: return IsDigit(character);
     case SafeLetters: return IsLetter(character);
@@ -135,8 +132,7 @@ void CSafeEdit::SetText(std::string_view text)
 {
     Plain allowed({});
     allowed.value.reserve(text.size());
-    for (size_t at = 0, bytes = 0; at < text.size(); at += bytes)
-    {
+    for (size_t at = 0, bytes = 0; at < text.size(); at += bytes) {
         bytes = text::CharBytes(text, at);
         if (bytes == 2 ? (m_style & SafeFilterMask) == 0 : IsCharAllowed(text[at]))
             allowed.value.append(text.substr(at, bytes));
@@ -218,8 +214,7 @@ void CSafeEdit::SetSel(int start, int end, bool noScroll)
 {
     if (start == -1)
         m_caret = m_anchor;
-    else
-    {
+    else {
         m_anchor = CharStart(start);
         m_caret = CharStart(end == -1 ? m_length : end);
     }
@@ -228,18 +223,14 @@ void CSafeEdit::SetSel(int start, int end, bool noScroll)
     ShowCaret(true);
 }
 
-void CSafeEdit::MoveCaret(int to, bool isSelecting)
-{
-    SetSel(isSelecting ? m_anchor : to, to);
-}
+void CSafeEdit::MoveCaret(int to, bool isSelecting) { SetSel(isSelecting ? m_anchor : to, to); }
 
 void CSafeEdit::ScrollToCaret()
 {
     const CRect room = TextRect();
     if (m_caret < m_first)
         m_first = m_caret;
-    while (m_first < m_caret && PosFromChar(m_caret) >= room.right)
-    {
+    while (m_first < m_caret && PosFromChar(m_caret) >= room.right) {
         const Plain plain(GetText());
         m_first += static_cast<int>(text::CharBytes(plain.value, static_cast<size_t>(m_first)));
     }
@@ -262,10 +253,7 @@ CRect CSafeEdit::TextRect() const
     return room;
 }
 
-std::string CSafeEdit::DisplayText() const
-{
-    return m_style & SafeMasked ? std::string(static_cast<size_t>(m_length), '*') : GetText();
-}
+std::string CSafeEdit::DisplayText() const { return m_style & SafeMasked ? std::string(static_cast<size_t>(m_length), '*') : GetText(); }
 
 int CSafeEdit::WidthTo(int index) const
 {
@@ -275,17 +263,13 @@ int CSafeEdit::WidthTo(int index) const
     return measuring.GetTextExtent(std::string_view(shown.value).substr(0, static_cast<size_t>(index))).cx;
 }
 
-int CSafeEdit::PosFromChar(int index) const
-{
-    return TextRect().left + WidthTo(index) - WidthTo(m_first);
-}
+int CSafeEdit::PosFromChar(int index) const { return TextRect().left + WidthTo(index) - WidthTo(m_first); }
 
 // The character's start, wherever it was clicked.
 int CSafeEdit::CharFromPos(int x) const
 {
     const Plain plain(GetText());
-    for (int at = 0; at < m_length;)
-    {
+    for (int at = 0; at < m_length;) {
         const int next = at + static_cast<int>(text::CharBytes(plain.value, static_cast<size_t>(at)));
         if (PosFromChar(next) >= x)
             return at;
@@ -306,9 +290,9 @@ int CSafeEdit::OnKeyEvent(const SafeKeyEvent& event)
     int from, to;
     GetSel(&from, &to);
     const int before = static_cast<int>(text::PreviousChar(plain.value, static_cast<size_t>(m_caret)));
-    const int after = m_caret < m_length ? m_caret + static_cast<int>(text::CharBytes(plain.value, static_cast<size_t>(m_caret))) : m_length;
-    switch (event.key)
-    {
+    const int after =
+        m_caret < m_length ? m_caret + static_cast<int>(text::CharBytes(plain.value, static_cast<size_t>(m_caret))) : m_length;
+    switch (event.key) {
     case VK_LEFT: MoveCaret(event.hasControl ? 0 : before, event.hasShift); break;
     case VK_RIGHT: MoveCaret(event.hasControl ? m_length : after, event.hasShift); break;
     case VK_HOME: MoveCaret(0, event.hasShift); break;
@@ -330,14 +314,19 @@ int CSafeEdit::OnKeyEvent(const SafeKeyEvent& event)
 bool CSafeEdit::PreTranslateMessage(MSG* message)
 {
     const int code = static_cast<int>(message->wParam);
-    const bool isTyped = message->message == WM_CHAR ? code >= ' ' || code == VK_BACK
+    const bool isTyped = message->message == WM_CHAR
+        ? code >= ' ' || code == VK_BACK
         : (message->message == WM_KEYDOWN || message->message == WM_KEYUP) && !IsPassedOn(code);
     return (message->hwnd == m_hWnd && isTyped) || CWnd::PreTranslateMessage(message);
 }
 
 void CSafeEdit::DoShortcut(int key)
 {
-    static constexpr struct { int key; Command command; } shortcuts[] = { { 'A', SelectAll }, { 'C', Copy }, { 'V', Paste }, { 'X', Cut } };
+    static constexpr struct
+    {
+        int key;
+        Command command;
+    } shortcuts[] = { { 'A', SelectAll }, { 'C', Copy }, { 'V', Paste }, { 'X', Cut } };
     for (const auto& shortcut : shortcuts)
         if (shortcut.key == key)
             Do(shortcut.command);
@@ -394,8 +383,7 @@ bool CSafeEdit::Can(Command command) const
     int from, to;
     GetSel(&from, &to);
     const bool canWrite = !(m_style & SafeReadOnly);
-    switch (command)
-    {
+    switch (command) {
     case Copy: return m_style & SafeCopy && !(m_style & SafeMasked) && from < to;
     case Cut: return m_style & SafeCut && !(m_style & SafeMasked) && canWrite && from < to;
     case Paste: return m_style & SafePaste && canWrite;
@@ -412,20 +400,17 @@ void CSafeEdit::Do(Command command)
         return;
     int from, to;
     GetSel(&from, &to);
-    if (command == Copy || command == Cut)
-    {
+    if (command == Copy || command == Cut) {
         const Plain plain(GetText());
         SetClipboardText(std::string_view(plain.value).substr(static_cast<size_t>(from), static_cast<size_t>(to - from)));
     }
-    switch (command)
-    {
+    switch (command) {
     case Copy: break;
     case Cut:
     case Clear: Erase(from, to); break;
     case ClearAll: Erase(0, m_length); break;
     case SelectAll: SetSel(0, -1); break;
-    case Paste:
-    {
+    case Paste: {
         const Plain pasted(GetClipboardText());
         // Of several lines the first.
         ReplaceSel(std::string_view(pasted.value).substr(0, pasted.value.find_first_of("\r\n")));
@@ -443,8 +428,7 @@ void CSafeEdit::OnContextMenu(CWnd*, CPoint at)
         { ClearAll, "全删(&E)" }, { SelectAll, "全选(&A)\tCtrl+A" },
     };
     CMenu menu;
-    for (const auto& entry : entries)
-    {
+    for (const auto& entry : entries) {
         if (entry.command == ClearAll && menu.GetMenuItemCount())
             menu.AppendMenu(MF_SEPARATOR);
         if (Can(entry.command))
@@ -465,16 +449,12 @@ void CSafeEdit::OnContextMenu(CWnd*, CPoint at)
 
 LRESULT CSafeEdit::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
-    switch (message)
-    {
-    case WM_SETTEXT:
-        SetText(lParam ? reinterpret_cast<const char*>(lParam) : "");
-        return 0;
+    switch (message) {
+    case WM_SETTEXT: SetText(lParam ? reinterpret_cast<const char*>(lParam) : ""); return 0;
     case WM_GETTEXT: return 0;
     case WM_GETTEXTLENGTH: return m_length;
     case EM_SETSEL: SetSel(static_cast<int>(wParam), static_cast<int>(lParam)); return 1;
-    case EM_GETSEL:
-    {
+    case EM_GETSEL: {
         int from, to;
         GetSel(&from, &to);
         if (wParam)
@@ -541,10 +521,7 @@ void CSafeEdit::OnLButtonUp(unsigned, CPoint)
     m_isDragging = false;
 }
 
-void CSafeEdit::OnLButtonDblClk(unsigned, CPoint)
-{
-    SetSel(0, -1);
-}
+void CSafeEdit::OnLButtonDblClk(unsigned, CPoint) { SetSel(0, -1); }
 
 bool CSafeEdit::OnSetCursor(CWnd*, unsigned, unsigned)
 {

@@ -10,8 +10,7 @@
 #include <string>
 #include <string_view>
 
-enum SafeEditStyle : std::uint32_t
-{
+enum SafeEditStyle : std::uint32_t {
     SafeDigits = 1, // what may be typed: one of these three, or anything
     SafeLetters = 2,
     SafeLettersAndDigits = 3,
@@ -38,8 +37,8 @@ public:
     ~CSafeEdit() override;
     bool Create(std::uint32_t style, const CRect& rect, CWnd* parent, int id);
 
-    void SetText(std::string_view text); // without what the style refuses, cut to the limit
-    std::string GetText() const;         // to be wiped by the caller
+    void SetText(std::string_view text);           // without what the style refuses, cut to the limit
+    std::string GetText() const;                   // to be wiped by the caller
     int GetTextBuf(char* buffer, int bytes) const; // the buffer has room for a zero byte more
     int GetLength() const { return m_length; }
     void SetLimitText(int bytes);

@@ -4,7 +4,8 @@ CSafeEditHook g_SafeEditHook;
 
 SafeKeyEvent MakeKeyEvent(const KeyStroke& stroke)
 {
-    return { stroke.key, stroke.typed.size() == 1 ? stroke.typed[0] : '\0', !stroke.isDown, stroke.hasShift, stroke.hasControl, stroke.hasAlt };
+    return { stroke.key, stroke.typed.size() == 1 ? stroke.typed[0] : '\0', !stroke.isDown, stroke.hasShift, stroke.hasControl,
+        stroke.hasAlt };
 }
 
 int CSafeEditHook::Register(HWND window, ISafeKeySink* sink)

@@ -16,7 +16,8 @@ void CSafeEdit::PaintFrame(CDC* dc, const CRect& all) const
     const Theme& theme = GetTheme();
     const CBrush line(!IsWindowEnabled() ? theme.line : GetFocus() == this ? theme.accent : theme.strongLine);
     dc->FrameRect(all, &line);
-    for (const CPoint corner : { all.TopLeft(), CPoint { all.right - 1, all.top }, CPoint { all.left, all.bottom - 1 }, CPoint { all.right - 1, all.bottom - 1 } })
+    for (const CPoint corner :
+        { all.TopLeft(), CPoint { all.right - 1, all.top }, CPoint { all.left, all.bottom - 1 }, CPoint { all.right - 1, all.bottom - 1 } })
         dc->SetPixel(corner.x, corner.y, theme.panel);
 }
 
@@ -31,16 +32,14 @@ void CSafeEdit::PaintText(CDC* dc) const
     const int x = PosFromChar(0);
 
     dc->SetTextColor(isEnabled ? theme.text : theme.disabledText);
-    if (shown.empty() && !m_cue.empty())
-    {
+    if (shown.empty() && !m_cue.empty()) {
         dc->SetTextColor(isEnabled ? theme.dimText : theme.disabledText);
         dc->TextOut(room.left, y, m_cue);
     }
     dc->TextOut(x, y, shown);
     int from, to;
     GetSel(&from, &to);
-    if (isEnabled && from < to && GetFocus() == this)
-    {
+    if (isEnabled && from < to && GetFocus() == this) {
         const std::string_view part = std::string_view(shown).substr(static_cast<size_t>(from), static_cast<size_t>(to - from));
         dc->FillSolidRect(PosFromChar(from), y, dc->GetTextExtent(part).cx, height, theme.accent);
         dc->SetTextColor(theme.accentText);

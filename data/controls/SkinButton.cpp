@@ -52,8 +52,7 @@ void CSkinButton::LoadBitmaps(const char* const (&names)[9])
 
 void CSkinButton::LoadBitmapsById(const int (&ids)[9])
 {
-    for (size_t i = 0; i < m_bitmaps.size(); ++i)
-    {
+    for (size_t i = 0; i < m_bitmaps.size(); ++i) {
         auto bitmap = std::make_shared<CBitmap>();
         m_bitmaps[i] = ids[i] && bitmap->LoadBitmap(ids[i]) ? std::move(bitmap) : nullptr;
     }
@@ -119,10 +118,7 @@ void CSkinButton::Set3DColors(COLORREF topLeft, COLORREF bottomRight)
     m_frameColors[1] = bottomRight;
 }
 
-int CSkinButton::GetState() const
-{
-    return m_kind == SKINBTN_TAB && m_isChecked ? SKINBTN_DOWN : m_look;
-}
+int CSkinButton::GetState() const { return m_kind == SKINBTN_TAB && m_isChecked ? SKINBTN_DOWN : m_look; }
 
 CSkinButton::Order CSkinButton::LookOrder() const
 {
@@ -159,8 +155,7 @@ void CSkinButton::Redraw()
 {
     if (!m_hWnd)
         return;
-    if (m_kind != SKINBTN_TAB && m_useRegion && HasBitmaps())
-    {
+    if (m_kind != SKINBTN_TAB && m_useRegion && HasBitmaps()) {
         CRgn region;
         BuildRegion(&region);
         SetWindowRgn(&region);
@@ -172,8 +167,9 @@ void CSkinButton::Redraw()
 
 std::array<CPoint, 6> GetTabShape(const CRect& rect)
 {
-    return { CPoint { rect.left, rect.bottom }, CPoint { rect.left + TabSlant - 2, rect.top + 2 }, CPoint { rect.left + TabSlant, rect.top },
-        CPoint { rect.right - TabSlant, rect.top }, CPoint { rect.right - TabSlant + 2, rect.top + 2 }, CPoint { rect.right, rect.bottom } };
+    return { CPoint { rect.left, rect.bottom }, CPoint { rect.left + TabSlant - 2, rect.top + 2 },
+        CPoint { rect.left + TabSlant, rect.top }, CPoint { rect.right - TabSlant, rect.top },
+        CPoint { rect.right - TabSlant + 2, rect.top + 2 }, CPoint { rect.right, rect.bottom } };
 }
 
 void CSkinButton::BuildRegion(CRgn* region) const
@@ -182,8 +178,7 @@ void CSkinButton::BuildRegion(CRgn* region) const
     const CRect all = GetClientRect();
     if (!m_useRegion || all.IsRectEmpty())
         return;
-    if (!HasBitmaps())
-    {
+    if (!HasBitmaps()) {
         const auto shape = GetTabShape(all);
         if (m_kind == SKINBTN_TAB)
             region->CreatePolygonRgn(shape.data(), static_cast<int>(shape.size()));
@@ -307,8 +302,7 @@ void CSkinButton::OnKeyDown(unsigned key, unsigned, unsigned)
 
 void CSkinButton::OnKeyUp(unsigned key, unsigned, unsigned)
 {
-    if (key != VK_SPACE || IsKeyDown(VK_CONTROL) || IsKeyDown(VK_MENU))
-    {
+    if (key != VK_SPACE || IsKeyDown(VK_CONTROL) || IsKeyDown(VK_MENU)) {
         Default();
         return;
     }
@@ -380,9 +374,12 @@ void CSkinButton::PaintFace(CDC* dc, const CRect& rect) const
     const Theme& theme = GetTheme();
     const Order look = LookOrder();
     const bool isEnabled = IsWindowEnabled(), isChosen = m_isChecked;
-    const COLORREF face = !isEnabled ? theme.panel : isChosen ? theme.chosen : look == Pressed ? theme.facePressed : look == Hover ? theme.faceHover : theme.face;
-    if (m_kind == SKINBTN_TAB)
-    {
+    const COLORREF face = !isEnabled ? theme.panel
+        : isChosen                   ? theme.chosen
+        : look == Pressed            ? theme.facePressed
+        : look == Hover              ? theme.faceHover
+                                     : theme.face;
+    if (m_kind == SKINBTN_TAB) {
         dc->FillSolidRect(rect, theme.bar);
         const CPen pen(PS_SOLID, 1, isChosen ? theme.chosen : theme.line);
         const CBrush brush(isChosen ? theme.chosen : look == Hover ? theme.hover : theme.bar);

@@ -30,8 +30,10 @@ class CSkinButton : public CWnd
 {
 public:
     CSkinButton() = default;
-    CSkinButton(int id, std::string_view text, int kind, unsigned textFormat = DT_CENTER | DT_VCENTER, bool useRegion = false, COLORREF transparent = 0x00FF00);
-    void Init(int id, std::string_view text, int kind, unsigned textFormat = DT_CENTER | DT_VCENTER, bool useRegion = false, COLORREF transparent = 0x00FF00);
+    CSkinButton(int id, std::string_view text, int kind, unsigned textFormat = DT_CENTER | DT_VCENTER, bool useRegion = false,
+        COLORREF transparent = 0x00FF00);
+    void Init(int id, std::string_view text, int kind, unsigned textFormat = DT_CENTER | DT_VCENTER, bool useRegion = false,
+        COLORREF transparent = 0x00FF00);
 
     // Nine pieces: normal, pressed and hover look, each with its left end, right end and middle. 0 or null: none.
     void LoadBitmaps(const char* const (&names)[9]); // as FindSkinBitmap knows them

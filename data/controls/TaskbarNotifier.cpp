@@ -42,8 +42,7 @@ void CTaskbarNotifier::SetTextFont(std::string_view face, int tenthsOfPoint, int
     plain.CreatePointFont(tenthsOfPoint, face);
     LOGFONT font;
     plain.GetLogFont(&font);
-    for (int i = 0; i < 2; ++i)
-    {
+    for (int i = 0; i < 2; ++i) {
         const int style = i ? hoverStyle : normalStyle;
         font.lfWeight = style & 1 ? 700 : 400;
         font.lfItalic = style & 2;
@@ -68,15 +67,13 @@ void CTaskbarNotifier::Show(std::string_view text, unsigned millisecondsToShow, 
     m_durations[Waiting] = toStay;
     m_durations[Disappearing] = toHide;
     Invalidate(false);
-    if (m_status == Hidden)
-    {
+    if (m_status == Hidden) {
         SetSkin(Skin); // in today's colours
         m_textRect = { 12, 40, m_size.cx - 12, m_size.cy - 12 };
         PlaceAt(0);
         ShowWindow(SW_SHOWNOACTIVATE);
         Enter(Appearing);
-    }
-    else if (m_status != Appearing)
+    } else if (m_status != Appearing)
         Enter(Waiting);
 }
 
@@ -101,8 +98,7 @@ void CTaskbarNotifier::OnTimer(std::uintptr_t)
 {
     const double passed = std::chrono::duration<double, std::milli>(Time::now() - m_since).count();
     const double share = m_durations[m_status] ? std::min(1.0, passed / m_durations[m_status]) : 1;
-    switch (m_status)
-    {
+    switch (m_status) {
     case Appearing:
         PlaceAt(share);
         if (share >= 1)

@@ -15,9 +15,9 @@ public:
     static constexpr int Skin = 165;
 
     bool Create(CWnd* parent);
-    int SetSkin(int bitmapId, int red = -1, int green = -1, int blue = -1); // -1: the whole bitmap shows
+    int SetSkin(int bitmapId, int red = -1, int green = -1, int blue = -1);                      // -1: the whole bitmap shows
     void SetTextFont(std::string_view face, int tenthsOfPoint, int normalStyle, int hoverStyle); // 1 bold, 2 italic, 4 underlined
-    void SetTextColor(COLORREF normal, COLORREF hover); // else the scheme's
+    void SetTextColor(COLORREF normal, COLORREF hover);                                          // else the scheme's
     void SetTextRect(const CRect& rect) { m_textRect = rect; }
     CSize GetSkinSize() const { return m_size; }
 

@@ -12,10 +12,7 @@ bool CTextInputDlg::OnInitDialog()
     return true;
 }
 
-void CTextInputDlg::DoDataExchange(CDataExchange* exchange)
-{
-    DDX_Text(exchange, LineEdit, Text);
-}
+void CTextInputDlg::DoDataExchange(CDataExchange* exchange) { DDX_Text(exchange, LineEdit, Text); }
 
 BEGIN_MESSAGE_MAP(CTextInputBrowseDlg, CTextInputDlg)
     ON_BN_CLICKED(BrowseButton, OnBrowse)

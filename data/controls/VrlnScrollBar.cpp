@@ -61,15 +61,14 @@ void CVrlnScrollBar::SetBaseColor(COLORREF, int, COLORREF base, COLORREF)
     const auto lighter = [base](int amount) { return CPaintHelper::LightenColor(amount, base); };
     const COLORREF onDark[ScrollBarColors] = { lighter(60), base, lighter(85), lighter(80), base, lighter(65), lighter(35), lighter(120),
         RGB(142, 149, 162), RGB(159, 166, 176) };
-    const COLORREF onLight[ScrollBarColors] = { RGB(220, 220, 220), RGB(236, 238, 243), RGB(251, 251, 254), RGB(237, 237, 239), RGB(190, 191, 205),
-        RGB(180, 180, 189), RGB(148, 149, 162), RGB(240, 240, 240), RGB(142, 149, 162), RGB(255, 255, 255) };
+    const COLORREF onLight[ScrollBarColors] = { RGB(220, 220, 220), RGB(236, 238, 243), RGB(251, 251, 254), RGB(237, 237, 239),
+        RGB(190, 191, 205), RGB(180, 180, 189), RGB(148, 149, 162), RGB(240, 240, 240), RGB(142, 149, 162), RGB(255, 255, 255) };
     SetColors(IsDarkColor(base) ? onDark : onLight);
 }
 
 void ApplyTreeColors(CTreeCtrl* tree, CVrlnScrollBar* bar, COLORREF background, COLORREF text)
 {
-    if (tree)
-    {
+    if (tree) {
         tree->SetBkColor(background);
         tree->SetTextColor(text);
     }
@@ -103,7 +102,8 @@ CRect CVrlnScrollBar::GetThumb() const
         return {};
     const Measure thumb = MeasureThumb(length - 2 * arrow - 2);
     const int size = Round(thumb.length);
-    const int from = std::clamp(Round(static_cast<float>(m_position - m_minimum) * thumb.step) + arrow + 1, arrow + 1, length - arrow - 1 - size);
+    const int from =
+        std::clamp(Round(static_cast<float>(m_position - m_minimum) * thumb.step) + arrow + 1, arrow + 1, length - arrow - 1 - size);
     return Along(from, from + size);
 }
 
@@ -159,8 +159,7 @@ void CVrlnScrollBar::OnMouseMove(unsigned, CPoint at)
         return;
     if (m_isDragging)
         return DragTo(IsHorizontal() ? at.x : at.y);
-    if (!m_isInside)
-    {
+    if (!m_isInside) {
         m_isInside = true;
         TrackMouse();
     }
@@ -237,8 +236,7 @@ void CVrlnScrollBar::PaintQuiet(CDC* dc) const
     const CRect all = GetClientRect();
     dc->FillSolidRect(all, theme.panel);
     CRect thumb = GetThumb();
-    if (!thumb.IsRectEmpty())
-    {
+    if (!thumb.IsRectEmpty()) {
         const int margin = std::max(1, Thickness() / 5);
         thumb.DeflateRect(IsHorizontal() ? 0 : margin - 1, IsHorizontal() ? margin - 1 : 0);
         const bool isLit = m_isDragging || m_hot == Thumb;
@@ -247,11 +245,11 @@ void CVrlnScrollBar::PaintQuiet(CDC* dc) const
     if (!HasArrows())
         return;
     const int arrow = Thickness(), length = Length();
-    for (const Part part : { Back, Forward })
-    {
+    for (const Part part : { Back, Forward }) {
         const CPoint middle = (part == Back ? Along(0, arrow) : Along(length - arrow, length)).CenterPoint();
         const int direction = (part == Back ? CPaintHelper::Left : CPaintHelper::Right) + (IsHorizontal() ? 0 : 1);
-        CPaintHelper::DrawArrowHead(dc, middle, std::clamp(arrow / 5, 2, 4), static_cast<CPaintHelper::Direction>(direction), m_hot == part ? theme.text : theme.dimText);
+        CPaintHelper::DrawArrowHead(dc, middle, std::clamp(arrow / 5, 2, 4), static_cast<CPaintHelper::Direction>(direction),
+            m_hot == part ? theme.text : theme.dimText);
     }
 }
 
@@ -264,11 +262,9 @@ void CVrlnScrollBar::PaintRaised(CDC* dc) const
     CRect track = all;
     track.DeflateRect(1, 1);
     CPaintHelper::GradientFillRect(dc, track, m_colors[ScrollTrack], m_colors[ScrollTrackEnd], !IsHorizontal());
-    if (HasArrows())
-    {
+    if (HasArrows()) {
         const int arrow = Thickness(), length = Length();
-        for (const bool isForward : { false, true })
-        {
+        for (const bool isForward : { false, true }) {
             const CRect button = isForward ? Along(length - arrow - 1, length - 1) : Along(1, arrow + 1);
             PaintButton(dc, button);
             PaintChevron(dc, button, isForward);
@@ -300,19 +296,24 @@ void CVrlnScrollBar::PaintButton(CDC* dc, const CRect& rect) const
 // Three strokes beside each other; the points count along the bar and across it.
 void CVrlnScrollBar::PaintChevron(CDC* dc, const CRect& rect, bool isForward) const
 {
-    struct Point { int along, across; };
-    static constexpr Point back[3][3] = { { { 4, 0 }, { 0, 4 }, { 5, 9 } }, { { 4, 1 }, { 1, 4 }, { 5, 8 } }, { { 5, 1 }, { 2, 4 }, { 6, 8 } } };
-    static constexpr Point forward[3][3] = { { { 1, 0 }, { 5, 4 }, { 0, 9 } }, { { 1, 1 }, { 4, 4 }, { 0, 8 } }, { { 0, 1 }, { 3, 4 }, { -1, 8 } } };
+    struct Point
+    {
+        int along, across;
+    };
+    static constexpr Point back[3][3] = { { { 4, 0 }, { 0, 4 }, { 5, 9 } }, { { 4, 1 }, { 1, 4 }, { 5, 8 } },
+        { { 5, 1 }, { 2, 4 }, { 6, 8 } } };
+    static constexpr Point forward[3][3] = { { { 1, 0 }, { 5, 4 }, { 0, 9 } }, { { 1, 1 }, { 4, 4 }, { 0, 8 } },
+        { { 0, 1 }, { 3, 4 }, { -1, 8 } } };
     const int along = IsHorizontal() ? rect.Width() : rect.Height(), across = IsHorizontal() ? rect.Height() : rect.Width();
     const int from = (IsHorizontal() ? rect.left : rect.top) + (along - 5) / 2 + (isForward ? 1 : -1);
     const int side = (IsHorizontal() ? rect.top : rect.left) + (across - 8) / 2;
     const CPen pen(PS_SOLID, 1, m_colors[ScrollArrow]);
     const CPen* before = dc->SelectObject(&pen);
-    for (const auto& stroke : isForward ? forward : back)
-    {
+    for (const auto& stroke : isForward ? forward : back) {
         CPoint points[3];
         for (int i = 0; i < 3; ++i)
-            points[i] = IsHorizontal() ? CPoint { from + stroke[i].along, side + stroke[i].across } : CPoint { side + stroke[i].across, from + stroke[i].along };
+            points[i] = IsHorizontal() ? CPoint { from + stroke[i].along, side + stroke[i].across }
+                                       : CPoint { side + stroke[i].across, from + stroke[i].along };
         dc->Polyline(points, 3);
     }
     dc->SelectObject(before);
@@ -323,15 +324,11 @@ void CVrlnScrollBar::PaintGrip(CDC* dc, const CRect& thumb) const
     const COLORREF shadow = CPaintHelper::DarkenColor(100, m_colors[ScrollGrip]);
     const int x = thumb.left + Round(static_cast<float>(thumb.Width() - (IsHorizontal() ? 8 : 7)) * 0.5f);
     const int y = thumb.top + Round(static_cast<float>(thumb.Height() - (IsHorizontal() ? 7 : 8)) * 0.5f);
-    for (int i = 0; i < 8; i += 2)
-    {
-        if (IsHorizontal())
-        {
+    for (int i = 0; i < 8; i += 2) {
+        if (IsHorizontal()) {
             dc->FillSolidRect(x + i, y, 1, 6, m_colors[ScrollGrip]);
             dc->FillSolidRect(x + i + 1, y + 1, 1, 6, shadow);
-        }
-        else
-        {
+        } else {
             dc->FillSolidRect(x, y + i, 6, 1, m_colors[ScrollGrip]);
             dc->FillSolidRect(x + 1, y + i + 1, 6, 1, shadow);
         }

@@ -14,9 +14,17 @@ constexpr unsigned WM_VRLN_HSCROLL = 2129;
 constexpr unsigned WM_VRLN_VSCROLL = 2130;
 
 // What the ten colours of a bar are for.
-enum ScrollBarColor
-{
-    ScrollFrame, ScrollTrack, ScrollTrackEnd, ScrollInside, ScrollInsideEnd, ScrollLightEdge, ScrollDarkEdge, ScrollFace, ScrollArrow, ScrollGrip,
+enum ScrollBarColor {
+    ScrollFrame,
+    ScrollTrack,
+    ScrollTrackEnd,
+    ScrollInside,
+    ScrollInsideEnd,
+    ScrollLightEdge,
+    ScrollDarkEdge,
+    ScrollFace,
+    ScrollArrow,
+    ScrollGrip,
     ScrollBarColors,
 };
 
@@ -61,8 +69,16 @@ private:
     };
 
     bool IsHorizontal() const { return m_orientation == Horizontal; }
-    int Length() const { const CRect all = GetClientRect(); return IsHorizontal() ? all.Width() : all.Height(); }
-    int Thickness() const { const CRect all = GetClientRect(); return IsHorizontal() ? all.Height() : all.Width(); }
+    int Length() const
+    {
+        const CRect all = GetClientRect();
+        return IsHorizontal() ? all.Width() : all.Height();
+    }
+    int Thickness() const
+    {
+        const CRect all = GetClientRect();
+        return IsHorizontal() ? all.Height() : all.Width();
+    }
     CRect Along(int from, int to) const; // inside the frame
     Measure MeasureThumb(int track) const;
     bool HasArrows() const { return Length() > 2 * Thickness() + 2; }

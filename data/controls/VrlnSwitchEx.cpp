@@ -18,10 +18,7 @@ BEGIN_MESSAGE_MAP(CVrlnSwitchEx, CWnd)
     ON_WM_MOUSEWHEEL()
 END_MESSAGE_MAP()
 
-CVrlnSwitchEx::CVrlnSwitchEx(CWnd* notify, CWnd* menuOwner) : m_notify(notify), m_menuOwner(menuOwner)
-{
-    UseScheme();
-}
+CVrlnSwitchEx::CVrlnSwitchEx(CWnd* notify, CWnd* menuOwner) : m_notify(notify), m_menuOwner(menuOwner) { UseScheme(); }
 
 void CVrlnSwitchEx::SetNotify(CWnd* notify, CWnd* menuOwner)
 {
@@ -29,10 +26,7 @@ void CVrlnSwitchEx::SetNotify(CWnd* notify, CWnd* menuOwner)
     m_menuOwner = menuOwner;
 }
 
-void CVrlnSwitchEx::SetStyle(int style)
-{
-    m_style = style >= SwitchBelow && style <= SwitchLeftNarrow ? style : SwitchBelow;
-}
+void CVrlnSwitchEx::SetStyle(int style) { m_style = style >= SwitchBelow && style <= SwitchLeftNarrow ? style : SwitchBelow; }
 
 void CVrlnSwitchEx::UseScheme(int fontHeight, std::string_view face)
 {
@@ -46,7 +40,8 @@ void CVrlnSwitchEx::SetColorsAndFont(COLORREF background, COLORREF selectedFace,
     const bool isDark = IsDarkColor(background);
     const auto grey = [](int level) { return RGB(level, level, level); };
     m_hasOwnColors = true;
-    m_colors = { background, selectedFace, tabFace, hotSelectedFace, frame, text, selectedText, hoverText, arrow, isDark ? grey(28) : grey(230) };
+    m_colors = { background, selectedFace, tabFace, hotSelectedFace, frame, text, selectedText, hoverText, arrow,
+        isDark ? grey(28) : grey(230) };
     if (m_style == SwitchFlatRaised)
         m_colors.flatSelectedFace = isDark ? grey(80) : grey(180);
     else if (!IsPolygon())
@@ -56,13 +51,14 @@ void CVrlnSwitchEx::SetColorsAndFont(COLORREF background, COLORREF selectedFace,
 
 // ---- Items
 
-void CVrlnSwitchEx::InsertItem(int index, std::string_view text, unsigned message, WPARAM wParam, LPARAM lParam, bool isCustom, bool canRepeat, bool isIndented)
+void CVrlnSwitchEx::InsertItem(
+    int index, std::string_view text, unsigned message, WPARAM wParam, LPARAM lParam, bool isCustom, bool canRepeat, bool isIndented)
 {
     InsertItemWithTip(index, text, {}, message, wParam, lParam, isCustom, canRepeat, isIndented);
 }
 
-void CVrlnSwitchEx::InsertItemWithTip(int index, std::string_view text, std::string_view tip, unsigned message, WPARAM wParam, LPARAM lParam,
-    bool isCustom, bool canRepeat, bool isIndented)
+void CVrlnSwitchEx::InsertItemWithTip(int index, std::string_view text, std::string_view tip, unsigned message, WPARAM wParam,
+    LPARAM lParam, bool isCustom, bool canRepeat, bool isIndented)
 {
     SwitchItemRecord item;
     item.text = text;
@@ -111,8 +107,7 @@ void CVrlnSwitchEx::SetCurSel(int index)
 {
     if (index == NoSelection)
         m_selection = index;
-    else
-    {
+    else {
         if (index >= 0)
             m_selection = index;
         const int last = GetItemCount() - 1;
@@ -136,10 +131,7 @@ int CVrlnSwitchEx::OnCreate(CREATESTRUCT*)
     return 0;
 }
 
-void CVrlnSwitchEx::OnSize(unsigned, int width, int height)
-{
-    Layout({ 0, 0, width, height });
-}
+void CVrlnSwitchEx::OnSize(unsigned, int width, int height) { Layout({ 0, 0, width, height }); }
 
 void CVrlnSwitchEx::SetWindowPos(const CWnd*, int x, int y, int width, int height, unsigned)
 {
@@ -164,8 +156,7 @@ int CVrlnSwitchEx::HoverTest(CPoint at) const
     const int thickness = IsVertical() ? m_bar.Width() : m_bar.Height();
     const int fromStart = m_style == SwitchBelow || m_style == SwitchLeft ? thickness / 4 : 0;
     const int fromEnd = !IsPolygon() ? 0 : fromStart ? fromStart : thickness / 2;
-    for (int i = 0; i < GetItemCount(); ++i)
-    {
+    for (int i = 0; i < GetItemCount(); ++i) {
         const CRect& hit = m_items[static_cast<size_t>(i)].hitRect;
         const int from = IsVertical() ? hit.top : hit.left, to = IsVertical() ? hit.bottom : hit.right;
         if (hit.PtInRect(at) && along >= from + fromStart && along < to - fromEnd)
@@ -176,8 +167,7 @@ int CVrlnSwitchEx::HoverTest(CPoint at) const
 
 void CVrlnSwitchEx::OnMouseMove(unsigned keys, CPoint at)
 {
-    if (!m_isInside)
-    {
+    if (!m_isInside) {
         m_isInside = true;
         TrackMouse();
     }
@@ -185,16 +175,14 @@ void CVrlnSwitchEx::OnMouseMove(unsigned keys, CPoint at)
     const int item = isOnArrow ? -1 : HoverTest(at);
     if (item < 0)
         m_tip.UpdateTipText({}, this);
-    else if (item != m_hover && !m_items[static_cast<size_t>(item)].tip.empty())
-    {
+    else if (item != m_hover && !m_items[static_cast<size_t>(item)].tip.empty()) {
         m_hover = item;
         m_tip.Pop(); // and anew beside the mouse
         m_tip.UpdateTipText(m_items[static_cast<size_t>(item)].tip, this);
         MSG move { m_hWnd, WM_MOUSEMOVE, keys, MAKELPARAM(at.x, at.y), {} };
         m_tip.RelayEvent(&move);
         Redraw();
-    }
-    else if (m_items[static_cast<size_t>(item)].tip.empty())
+    } else if (m_items[static_cast<size_t>(item)].tip.empty())
         m_tip.UpdateTipText({}, this);
     if (item == m_hot)
         return;
@@ -257,8 +245,7 @@ void CVrlnSwitchEx::OnItemClick(int index)
     // The handler may change the items, or end the bar.
     const SwitchItemRecord item = m_items[static_cast<size_t>(index)];
     const HWND self = m_hWnd;
-    if (item.isCustom)
-    {
+    if (item.isCustom) {
         if (const SwitchClickHandler handler = m_clickHandler)
             handler(this, GetMainWnd() ? GetMainWnd() : GetTopLevelParent(), item.hitRect, item.message, item.wParam, item.lParam);
         if (IsWindow(self))
@@ -274,8 +261,7 @@ void CVrlnSwitchEx::OnItemClick(int index)
 void CVrlnSwitchEx::ShowOverflowMenu(const SwitchItemRecord& item, int index)
 {
     CMenu menu;
-    for (int i = index; i < GetItemCount(); ++i)
-    {
+    for (int i = index; i < GetItemCount(); ++i) {
         const SwitchItemRecord& entry = m_items[static_cast<size_t>(i)];
         menu.AppendMenu(MF_STRING, static_cast<int>(entry.wParam), (entry.isIndented ? "  " : "") + text::Replace(entry.text, "&", "&&"));
     }

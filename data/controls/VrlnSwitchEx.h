@@ -18,8 +18,7 @@
 #include <string_view>
 #include <vector>
 
-enum SwitchStyle
-{
+enum SwitchStyle {
     SwitchBelow = 0,      // tabs below what they switch
     SwitchFlatEqual = 1,  // flat, all of one width
     SwitchFlatLabels = 2, // flat, as wide as their labels; what doesn't fit goes into a menu
@@ -34,7 +33,8 @@ enum SwitchStyle
 class CVrlnSwitchEx;
 
 // Where the item lies in the bar, and its message.
-using SwitchClickHandler = std::function<void(CVrlnSwitchEx* bar, CWnd* mainWindow, const CRect& item, unsigned message, WPARAM wParam, LPARAM lParam)>;
+using SwitchClickHandler =
+    std::function<void(CVrlnSwitchEx* bar, CWnd* mainWindow, const CRect& item, unsigned message, WPARAM wParam, LPARAM lParam)>;
 
 struct SwitchItemRecord
 {
@@ -48,9 +48,9 @@ struct SwitchItemRecord
     LPARAM lParam = 0;
     bool canRepeat = false; // a click on the chosen item acts again
     bool isIndented = false;
-    bool isOverflow = false; // the first that doesn't fit: a click opens the menu
+    bool isOverflow = false;      // the first that doesn't fit: a click opens the menu
     COLORREF color = CLR_INVALID; // of the label; none: the bar's
-    CRect homeText, homeHit; // before scrolling
+    CRect homeText, homeHit;      // before scrolling
 };
 
 class CVrlnSwitchEx : public CWnd
@@ -68,14 +68,14 @@ public:
 
     // A bar takes the colours of the current scheme, also of the next one, unless it is given its own.
     void UseScheme(int fontHeight = 14, std::string_view face = "宋体");
-    void SetColorsAndFont(COLORREF background, COLORREF selectedFace, COLORREF tabFace, COLORREF hotSelectedFace, COLORREF frame, COLORREF text,
-        COLORREF selectedText, COLORREF hoverText, COLORREF arrow, int fontHeight, std::string_view face);
+    void SetColorsAndFont(COLORREF background, COLORREF selectedFace, COLORREF tabFace, COLORREF hotSelectedFace, COLORREF frame,
+        COLORREF text, COLORREF selectedText, COLORREF hoverText, COLORREF arrow, int fontHeight, std::string_view face);
 
     // After changes of items: RecalcLayout, then Redraw or SetCurSel.
     void InsertItem(int index, std::string_view text, unsigned message = 0, WPARAM wParam = 0, LPARAM lParam = 0, bool isCustom = false,
         bool canRepeat = false, bool isIndented = false);
-    void InsertItemWithTip(int index, std::string_view text, std::string_view tip, unsigned message = 0, WPARAM wParam = 0, LPARAM lParam = 0,
-        bool isCustom = false, bool canRepeat = false, bool isIndented = false);
+    void InsertItemWithTip(int index, std::string_view text, std::string_view tip, unsigned message = 0, WPARAM wParam = 0,
+        LPARAM lParam = 0, bool isCustom = false, bool canRepeat = false, bool isIndented = false);
     void SetItemTexts(int index, std::string_view text, std::string_view tip);
     void SetItemTextColor(int index, COLORREF color);
     std::string GetItemText(int index) const;
@@ -111,7 +111,10 @@ private:
 
     // Layout
     bool IsVertical() const { return m_style >= SwitchLeft; }
-    bool IsPolygon() const { return m_style == SwitchBelow || m_style == SwitchAbove || m_style == SwitchLeft || m_style == SwitchLeftNarrow; }
+    bool IsPolygon() const
+    {
+        return m_style == SwitchBelow || m_style == SwitchAbove || m_style == SwitchLeft || m_style == SwitchLeftNarrow;
+    }
     int Start() const { return IsVertical() ? m_bar.top : m_bar.left; }
     int End() const { return IsVertical() ? m_bar.bottom : m_bar.right; }
     int CalcItemRects(CDC* dc);
@@ -162,7 +165,7 @@ private:
     int m_half = 0;          // of a tab's thickness: its slanting ends
     int m_firstVisible = 0;
     bool m_hasArrows = false;
-    int m_hover = -1;   // below the mouse, if it has a tip
-    int m_hot = -1;     // below the mouse
+    int m_hover = -1; // below the mouse, if it has a tip
+    int m_hot = -1;   // below the mouse
     bool m_isInside = false;
 };

@@ -18,7 +18,8 @@ constexpr Slant wide { 4, 1 }, narrow { 0, 2 };
 
 CRect Deflated(const CRect& rect, bool isVertical)
 {
-    return isVertical ? CRect(rect.left + 1, rect.top, rect.right - 1, rect.bottom - 1) : CRect(rect.left, rect.top + 1, rect.right - 1, rect.bottom - 1);
+    return isVertical ? CRect(rect.left + 1, rect.top, rect.right - 1, rect.bottom - 1)
+                      : CRect(rect.left, rect.top + 1, rect.right - 1, rect.bottom - 1);
 }
 
 } // namespace
@@ -27,8 +28,7 @@ CRect Deflated(const CRect& rect, bool isVertical)
 std::vector<std::string_view> CVrlnSwitchEx::SplitColumnLabel(std::string_view label)
 {
     std::vector<std::string_view> pieces;
-    for (size_t at = 0; at < label.size();)
-    {
+    for (size_t at = 0; at < label.size();) {
         size_t length = text::CharBytes(label, at);
         if (length == 1 && at + 1 < label.size() && text::CharBytes(label, at + 1) == 1)
             length = 2;
@@ -49,7 +49,9 @@ void CVrlnSwitchEx::SetAlong(SwitchItemRecord& item, int hitFrom, int hitTo, int
 {
     const int thickness = m_thickness > 0 ? m_thickness : IsVertical() ? m_bar.Width() : m_bar.Height();
     const int across = (IsVertical() ? m_bar.right : m_bar.bottom) - thickness;
-    const auto place = [&](int from, int to) { return IsVertical() ? CRect(across, from, m_bar.right, to) : CRect(from, across, to, m_bar.bottom); };
+    const auto place = [&](int from, int to) {
+        return IsVertical() ? CRect(across, from, m_bar.right, to) : CRect(from, across, to, m_bar.bottom);
+    };
     item.hitRect = place(hitFrom, hitTo);
     item.textRect = place(textFrom, textTo);
 }
@@ -58,8 +60,7 @@ int CVrlnSwitchEx::PlacePolygons(CDC* dc)
 {
     const Slant slant = m_style == SwitchBelow || m_style == SwitchLeft ? wide : narrow;
     int from = Start(), to = Start() + m_half;
-    for (SwitchItemRecord& item : m_items)
-    {
+    for (SwitchItemRecord& item : m_items) {
         if (item.isCustom && slant.less && !item.text.ends_with("▲"))
             item.text += "▲";
         to += LabelLength(dc, item) + 2 * m_half - slant.less;
@@ -75,13 +76,11 @@ int CVrlnSwitchEx::PlaceFlat(CDC* dc)
     const int count = GetItemCount();
     int from = Start() + 1, to = Start();
     bool hasOverflow = false;
-    for (int i = 0; i < count; ++i)
-    {
+    for (int i = 0; i < count; ++i) {
         SwitchItemRecord& item = m_items[static_cast<size_t>(i)];
         item.isOverflow = false;
         to = !isEqual ? to + LabelLength(dc, item) + 8 : i == count - 1 ? End() : Start() + (i + 1) * ((End() - Start()) / count);
-        if (to > End())
-        {
+        if (to > End()) {
             to = End();
             item.isOverflow = m_style == SwitchFlatLabels && !hasOverflow && item.message == WM_COMMAND;
             hasOverflow |= item.isOverflow;
@@ -99,8 +98,7 @@ int CVrlnSwitchEx::CalcItemRects(CDC* dc)
     if (m_items.empty())
         return 0;
     const int end = IsPolygon() ? PlacePolygons(dc) : PlaceFlat(dc);
-    for (SwitchItemRecord& item : m_items)
-    {
+    for (SwitchItemRecord& item : m_items) {
         if (item.isIndented && (m_style <= SwitchFlatLabels || m_style == SwitchAbove))
             item.textRect.top += 3;
         item.homeText = item.textRect;
@@ -112,8 +110,7 @@ int CVrlnSwitchEx::CalcItemRects(CDC* dc)
 void CVrlnSwitchEx::PlaceArrows()
 {
     m_back = m_forward = m_bar;
-    if (IsVertical())
-    {
+    if (IsVertical()) {
         m_back.bottom = m_forward.top = m_bar.top + arrowLength;
         m_forward.bottom = m_forward.top + arrowLength;
         return;
@@ -129,13 +126,11 @@ void CVrlnSwitchEx::ApplyScroll()
         m_firstVisible = 0;
     m_firstVisible = std::clamp(m_firstVisible, 0, std::max(0, GetItemCount() - 1));
     int by = m_hasArrows ? 2 * arrowLength : 0;
-    if (m_firstVisible > 0)
-    {
+    if (m_firstVisible > 0) {
         const CRect& first = m_items[static_cast<size_t>(m_firstVisible)].homeHit;
         by -= (IsVertical() ? first.top : first.left) - Start();
     }
-    for (SwitchItemRecord& item : m_items)
-    {
+    for (SwitchItemRecord& item : m_items) {
         item.textRect = item.homeText;
         item.hitRect = item.homeHit;
         item.textRect.OffsetRect(IsVertical() ? 0 : by, IsVertical() ? by : 0);
@@ -157,7 +152,4 @@ int CVrlnSwitchEx::Layout(const CRect& bar)
     return length;
 }
 
-int CVrlnSwitchEx::RecalcLayout()
-{
-    return Layout(m_bar);
-}
+int CVrlnSwitchEx::RecalcLayout() { return Layout(m_bar); }

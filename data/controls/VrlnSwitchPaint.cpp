@@ -40,16 +40,14 @@ void CVrlnSwitchEx::DrawLabel(CDC* dc, const SwitchItemRecord& item, const CRect
 {
     const std::string_view label = item.isOverflow ? std::string_view(">>") : std::string_view(item.text);
     dc->SetTextColor(color);
-    if (!IsVertical())
-    {
+    if (!IsVertical()) {
         dc->DrawText(label, rect, flags | DT_SINGLELINE | DT_NOPREFIX);
         return;
     }
     const int line = dc->GetTextExtent("笔").cy;
     const std::vector<std::string_view> pieces = SplitColumnLabel(label);
     int y = flags & DT_VCENTER ? rect.top + (rect.Height() - line * static_cast<int>(pieces.size())) / 2 : rect.top;
-    for (const std::string_view piece : pieces)
-    {
+    for (const std::string_view piece : pieces) {
         dc->TextOut(rect.left + (rect.Width() - dc->GetTextExtent(piece).cx) / 2, y, piece);
         y += line;
     }
@@ -94,8 +92,7 @@ void CVrlnSwitchEx::PaintChip(CDC* dc, int index)
     const SwitchItemRecord& item = m_items[static_cast<size_t>(index)];
     const bool isChosen = index == m_selection, isHot = index == m_hot;
     CRect chip = item.textRect;
-    if (IsPolygon())
-    {
+    if (IsPolygon()) {
         // Half of the slant on each side, so that neighbours don't touch.
         const int from = IsVertical() ? item.hitRect.top + m_half : item.hitRect.left + m_half;
         const int to = IsVertical() ? item.hitRect.bottom - m_half : item.hitRect.right - m_half;
@@ -135,8 +132,7 @@ COLORREF CVrlnSwitchEx::LabelColor(int index) const
 
 void CVrlnSwitchEx::PaintPolygons(CDC* dc)
 {
-    for (int i = 0; i < GetItemCount(); ++i)
-    {
+    for (int i = 0; i < GetItemCount(); ++i) {
         if (m_items[static_cast<size_t>(i)].textRect.right > m_bar.right)
             break;
         if (i != m_selection)
@@ -164,8 +160,10 @@ void CVrlnSwitchEx::PaintPolygon(CDC* dc, int index)
 
     // Tabs above and beside what they switch have a rounded first corner.
     const CPoint below[] = { hit.TopLeft(), { hit.right, hit.top }, { text.right, hit.bottom }, { text.left, hit.bottom } };
-    const CPoint above[] = { { hit.left + 2, hit.top }, { text.right, hit.top }, { hit.right, hit.bottom }, { hit.left, hit.bottom }, { hit.left, hit.top + 2 } };
-    const CPoint beside[] = { { hit.left, hit.top + 2 }, { hit.left, text.bottom }, { hit.right, hit.bottom }, { hit.right, hit.top }, { hit.left + 2, hit.top } };
+    const CPoint above[] = { { hit.left + 2, hit.top }, { text.right, hit.top }, { hit.right, hit.bottom }, { hit.left, hit.bottom },
+        { hit.left, hit.top + 2 } };
+    const CPoint beside[] = { { hit.left, hit.top + 2 }, { hit.left, text.bottom }, { hit.right, hit.bottom }, { hit.right, hit.top },
+        { hit.left + 2, hit.top } };
 
     const CPen pen(PS_SOLID, 1, m_colors.frame);
     const CBrush face(!isChosen ? m_colors.tabFace : index == m_hover ? m_colors.hotSelectedFace : m_colors.selectedFace);
@@ -213,14 +211,12 @@ void CVrlnSwitchEx::PaintFlatItem(CDC* dc, int index, COLORREF face)
         dc->FillSolidRect(hit.left, hit.bottom - 1, hit.Width(), 1, m_colors.frame);
     else
         dc->FillSolidRect(hit.right - 1, hit.top, 1, hit.Height(), m_colors.frame);
-    if (index == m_selection)
-    {
+    if (index == m_selection) {
         dc->FillSolidRect(item.textRect, m_colors.background);
         CRect inside = item.textRect;
         inside.DeflateRect(IsVertical() ? 0 : 1, IsVertical() ? 1 : 0);
         dc->FillSolidRect(inside, m_colors.flatSelectedFace);
-    }
-    else
+    } else
         dc->FillSolidRect(item.textRect, face);
     if (!HasRoomForLabel(item))
         return;

@@ -10,8 +10,7 @@ void CWrapToolBar::SetWrapCount(int buttonsInRow)
 {
     m_wrapCount = std::max(1, buttonsInRow);
     CToolBarCtrl& buttons = GetToolBarCtrl();
-    for (int i = 0; i < buttons.GetButtonCount(); ++i)
-    {
+    for (int i = 0; i < buttons.GetButtonCount(); ++i) {
         CToolBarCtrl::Button button;
         buttons.GetButton(i, &button);
         const bool isLast = (i + 1) % m_wrapCount == 0;
@@ -27,8 +26,7 @@ CSize CWrapToolBar::CalcDynamicLayout(int, bool)
 {
     CRect all;
     CToolBarCtrl& buttons = GetToolBarCtrl();
-    for (int i = 0; i < buttons.GetButtonCount(); ++i)
-    {
+    for (int i = 0; i < buttons.GetButtonCount(); ++i) {
         CRect button;
         if (buttons.GetItemRect(i, &button))
             all.UnionRect(all, button);
@@ -39,7 +37,8 @@ CSize CWrapToolBar::CalcDynamicLayout(int, bool)
 bool CImageToolBar::LoadImageLists(int imageWidth, int normal, int hot, int disabled)
 {
     // In the order of ToolBarImages.
-    return AddImageList(0, normal, imageWidth) && (!hot || AddImageList(1, hot, imageWidth)) && (!disabled || AddImageList(2, disabled, imageWidth));
+    return AddImageList(0, normal, imageWidth) && (!hot || AddImageList(1, hot, imageWidth))
+        && (!disabled || AddImageList(2, disabled, imageWidth));
 }
 
 bool CImageToolBar::AddImageList(int which, int bitmap, int imageWidth)

@@ -1,14 +1,13 @@
 #include "data/frame/FrameCommand.h"
 
 FrameCommand::FrameCommand(int id, std::function<void(CWnd&)> action, Update updater, IsOffered offered)
-    : FrameCommand({ id, id }, [action = std::move(action)](CWnd& frame, int) { action(frame); }, std::move(updater), std::move(offered))
-{
-}
+    : FrameCommand(
+        { id, id }, [action = std::move(action)](CWnd& frame, int) { action(frame); }, std::move(updater), std::move(offered))
+{}
 
 FrameCommand::FrameCommand(Range range, std::function<void(CWnd&, int)> action, Update updater, IsOffered offered)
     : ids(range), run(std::move(action)), update(std::move(updater)), isOffered(std::move(offered))
-{
-}
+{}
 
 const FrameCommand* FrameCommand::Find(int id)
 {

@@ -26,7 +26,8 @@ struct LinkCommand : Registered<LinkCommand>
     using Action = std::function<void(std::string_view rest)>;
 
     // The longest prefix that fits wins, so "adv_x" can stand beside "adv_" whichever was linked first.
-    LinkCommand(std::string_view start, Action action) : Registered(-static_cast<int>(start.size())), prefix(start), run(std::move(action)) {}
+    LinkCommand(std::string_view start, Action action) : Registered(-static_cast<int>(start.size())), prefix(start), run(std::move(action))
+    {}
 
     // The command is the text behind the prefix of the link; its case is ignored.
     static const LinkCommand* Find(std::string_view command);

@@ -10,7 +10,8 @@ class CModelessDialogs
 {
 public:
     // The one that is open, else a new one; on the screen in any case. Null when it can't be made.
-    template <typename Dialog> Dialog* Show(CWnd* frame)
+    template <typename Dialog>
+    Dialog* Show(CWnd* frame)
     {
         Dialog* dialog = Find<Dialog>();
         if (!dialog) {
@@ -24,7 +25,8 @@ public:
         return dialog;
     }
 
-    template <typename Dialog> Dialog* Find() const
+    template <typename Dialog>
+    Dialog* Find() const
     {
         for (const HWND window : m_windows) {
             if (auto* dialog = dynamic_cast<Dialog*>(CWnd::FromHandle(window)))

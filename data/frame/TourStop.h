@@ -44,7 +44,8 @@ public:
 
     // Opens a dialog, modal or not, and runs the work inside it. If it is still open then, it is pictured and cancelled.
     // The work may go into a further dialog in the same way. False when none of that class came, or the work says so.
-    template <typename Dialog> bool InDialog(const std::function<void()>& open, const std::function<bool(Dialog&)>& work = {})
+    template <typename Dialog>
+    bool InDialog(const std::function<void()>& open, const std::function<bool(Dialog&)>& work = {})
     {
         const auto find = []() -> CWnd* {
             auto* active = dynamic_cast<Dialog*>(CWnd::GetActiveWindow());
@@ -52,7 +53,8 @@ public:
         };
         return InWindow(open, find, [&work](CWnd& dialog) { return !work || work(dynamic_cast<Dialog&>(dialog)); });
     }
-    template <typename Dialog> bool InDialog(int command, const std::function<bool(Dialog&)>& work = {})
+    template <typename Dialog>
+    bool InDialog(int command, const std::function<bool(Dialog&)>& work = {})
     {
         return InDialog<Dialog>([this, command] { Command(command); }, work);
     }

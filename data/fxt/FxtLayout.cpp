@@ -230,7 +230,9 @@ void CFxtLayout::LayoutPanes(int titleHeight, bool hasQuoteLine)
     int top = area.top;
     for (int i = 0; i < m_paneCount; ++i) {
         FxtPane& pane = m_panes[static_cast<size_t>(i)];
-        const int bottom = i + 1 == m_paneCount ? area.bottom : static_cast<int>(area.top + area.Height() * static_cast<double>(split[static_cast<size_t>(i)]));
+        const int bottom = i + 1 == m_paneCount
+            ? area.bottom
+            : static_cast<int>(area.top + area.Height() * static_cast<double>(split[static_cast<size_t>(i)]));
         pane.rcPane = pane.rcPlot = { area.left, top, area.right, bottom };
         if (m_isCompact)
             pane.rcPlot.DeflateRect(0, i == 0 ? 22 : 2, 0, 2);
@@ -443,7 +445,8 @@ ValueMap CFxtLayout::MapOf(int number, int slot) const
 ValueMap CFxtLayout::PercentMap(int number, int slot) const
 {
     const FxtPane& pane = m_panes[static_cast<size_t>(number)];
-    const FxtSeries* series = slot > 0 && slot < static_cast<int>(pane.series.size()) ? pane.series[static_cast<size_t>(slot)].get() : nullptr;
+    const FxtSeries* series =
+        slot > 0 && slot < static_cast<int>(pane.series.size()) ? pane.series[static_cast<size_t>(slot)].get() : nullptr;
     const double base = FirstOpen(series && series->IsKline() ? *series : *m_main);
     return MapFrom(number, ValueMap::Linear, base * (1 + m_pctMaxFall), m_pctScale / base);
 }
@@ -479,7 +482,7 @@ void CFxtLayout::ComputePaneScale(int number)
     const double low = std::min(pane.displayTop, pane.displayBottom);
     const double largest = std::max(std::abs(high), std::abs(low)) * 0.0001;
     if (largest >= 10) {
-        for (pane.scaleDivisor = 1000000; pane.scaleDivisor > 10 && largest < pane.scaleDivisor; pane.scaleDivisor /= 10) { }
+        for (pane.scaleDivisor = 1000000; pane.scaleDivisor > 10 && largest < pane.scaleDivisor; pane.scaleDivisor /= 10) {}
     }
     // A formula may fix what the axis shows.
     const tag_INDEXINFO* info = pane.series.front()->info;
@@ -523,7 +526,9 @@ void CFxtLayout::ComputeTimeMarks(TimeMarkRule rule)
     }
     if (m_period == PeriodYear)
         return;
-    const auto part = [this](const DayRecord& bar) { return IsMinutePeriod() ? bar.dateWord : m_period == PeriodDay ? bar.date / 100 : bar.date / 10000; };
+    const auto part = [this](const DayRecord& bar) {
+        return IsMinutePeriod() ? bar.dateWord : m_period == PeriodDay ? bar.date / 100 : bar.date / 10000;
+    };
     int last = 0;
     for (int i = 1; i < m_barsShown; ++i) {
         const int x = m_pXVisible[static_cast<size_t>(i)];

@@ -27,7 +27,7 @@ public:
     int FindBarByDate(int date) const;                   // the date field of a bar; -1
     int XToVisibleBar(int x) const;                      // counted from the first shown
     int XToBar(int x) const;
-    CPoint BarPoint(int visibleBar) const;               // at its close
+    CPoint BarPoint(int visibleBar) const; // at its close
     bool IsAtEnd() const { return m_lastBar >= m_barCount - 1; }
 
     // Panes
@@ -85,7 +85,7 @@ public:
     int m_axisMode = OrdinaryScale;
     bool m_isFlipped = false;
     double m_pctMaxRise = 0, m_pctMaxFall = 0, m_pctScale = 0;
-    int m_panPane = 0;     // moved up or down by hand, in its values
+    int m_panPane = 0; // moved up or down by hand, in its values
     double m_panShift = 0;
     std::vector<int> m_barMarks;
 

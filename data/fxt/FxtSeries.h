@@ -37,7 +37,7 @@ struct FxtSeries
     int codeIndex = -1; // -1: the chart's instrument
     std::uint8_t kind = KlineSeries;
     int indexNo = -1;
-    std::string name;   // "STANDK", "OVERLAPK", a formula's or special chart's
+    std::string name;                    // "STANDK", "OVERLAPK", a formula's or special chart's
     const tag_INDEXINFO* info = nullptr; // of a formula or special chart; it stays where it is
     int lineCount = 1;
 
@@ -68,7 +68,10 @@ struct FxtSeries
         return static_cast<int>(values[place] + 0.5f);
     }
     // Of a block of arguments; missing ones are NoValue.
-    const float* GetBlock(int line, int block, int barCount) const { return lines[static_cast<size_t>(line)].data() + static_cast<size_t>(block) * static_cast<size_t>(barCount); }
+    const float* GetBlock(int line, int block, int barCount) const
+    {
+        return lines[static_cast<size_t>(line)].data() + static_cast<size_t>(block) * static_cast<size_t>(barCount);
+    }
 };
 using FxtSeriesPtr = std::shared_ptr<FxtSeries>; // panes share what they show
 

@@ -58,7 +58,8 @@ std::vector<const CodeRecord*> CFxtUnit::GetOverlays() const
     std::vector<const CodeRecord*> codes;
     for (const FxtSeriesPtr& series : m_panes[0].series) {
         if (series->IsOverlay() && g_stockTable)
-            codes.push_back(series->codeIndex < FirstExtendedIndex ? g_stockTable->GetCodeRecord(series->codeIndex) : g_stockTable->GetDsRecord(series->codeIndex));
+            codes.push_back(series->codeIndex < FirstExtendedIndex ? g_stockTable->GetCodeRecord(series->codeIndex)
+                                                                   : g_stockTable->GetDsRecord(series->codeIndex));
     }
     return codes;
 }

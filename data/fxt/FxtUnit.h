@@ -39,9 +39,10 @@ struct SignalMark
     int distance; // of its middle from the bar's end
     const char* text;
 };
-constexpr SignalMark SignalMarks[] = { { true, 8, "多头买入" }, { false, 8, "多头卖出" }, { false, 16, "空头卖出" }, { true, 16, "空头买入" } };
+constexpr SignalMark SignalMarks[] = { { true, 8, "多头买入" }, { false, 8, "多头卖出" }, { false, 16, "空头卖出" },
+    { true, 16, "空头买入" } };
 
-constexpr int MaximumBars = 32000;        // the engine counts them in 16 bits
+constexpr int MaximumBars = 32000; // the engine counts them in 16 bits
 
 class CFxtUnit final : public CUnit, public ChartUnit, public CFxtLayout
 {
@@ -65,15 +66,15 @@ public:
     void GetLayoutTemplate(TemplateRecord* record) const override;
 
     // Bars
-    int LoadBars(int reply);            // 0 asks for the first or the next older page, 1 takes what has come; 0: there are no older ones
-    void UpdateLastBar(bool force);     // from the quote
+    int LoadBars(int reply);        // 0 asks for the first or the next older page, 1 takes what has come; 0: there are no older ones
+    void UpdateLastBar(bool force); // from the quote
     void OnBarsChanged(bool relayout, bool recalcOverlays);
     int SetPeriod(int period, bool reload, bool repaint, bool asUserChoice);
-    int SetRightsMode(int mode);        // of all charts: 0 none, 1 forward, 2 backward, 3 from a fixed date
-    void ApplyRiseFallPeriod();         // as long as the price goes one way it is one bar
+    int SetRightsMode(int mode); // of all charts: 0 none, 1 forward, 2 backward, 3 from a fixed date
+    void ApplyRiseFallPeriod();  // as long as the price goes one way it is one bar
     void RefreshOverlayBars(FxtSeries& series) const;
     bool IsLocalData() const;
-    bool NeedsExdayCache() const;       // an indicator computes with the statistics of each day
+    bool NeedsExdayCache() const; // an indicator computes with the statistics of each day
 
     // Series
     FxtSeriesPtr NewSeries(int kind, int number, int codeIndex = -1) const; // null when the engine doesn't have it
@@ -83,9 +84,9 @@ public:
     bool CalcAllSeries();
     int SetPaneIndex(int pane, int number, int kind, bool calcNow, bool remember);
     void RemoveSeries(int pane, int slot, bool remember);
-    bool AddOverlay(int codeIndex);     // false: there are three, or it is there already
+    bool AddOverlay(int codeIndex); // false: there are three, or it is there already
     void RemoveOverlays();
-    void ApplyDefaultSignals();         // trade system and coloured bars that the user last had
+    void ApplyDefaultSignals();                  // trade system and coloured bars that the user last had
     void ApplyTemplate(int number, bool isKept); // kept: the user's own choice from now on
     void TakeTemplateOff();
     int SetPaneCount(int count);
@@ -110,10 +111,10 @@ public:
     bool m_requestPending = false;
     bool m_historyEnd = false;
     int m_curPane = 1;
-    bool m_cursorOn = false;      // the cross follows the mouse
-    CPoint m_cursorPt;            // in the unit's coordinates, also of the keyboard's
-    BarTextRecord m_titleItems;   // of the bar at the cursor, else the newest
-    int m_kLineStyle = 0;         // 1 rises and falls, 2 crosses and circles
+    bool m_cursorOn = false;           // the cross follows the mouse
+    CPoint m_cursorPt;                 // in the unit's coordinates, also of the keyboard's
+    BarTextRecord m_titleItems;        // of the bar at the cursor, else the newest
+    int m_kLineStyle = 0;              // 1 rises and falls, 2 crosses and circles
     std::vector<DayRecord> m_pRawBars; // as they came, without adjustment
 
     void SaveChartDefaults() override; // of the main chart alone: the next one begins with them
@@ -192,7 +193,7 @@ private:
     void RequestPage();
     void CutEmptyBars();
     void RequestStatistics(); // once for an instrument
-    void RebuildBars(); // out of the raw ones: adjustment, rises and falls, rows for the engine
+    void RebuildBars();       // out of the raw ones: adjustment, rises and falls, rows for the engine
     void FinishLoad();
     bool UpdateMinuteBar();
     bool UpdateDayBar();
@@ -269,7 +270,8 @@ private:
     // Price bars (FxtUnitPriceBars.cpp)
     struct BarStyle;
     void DrawPriceBars(CDC* dc, int pane, int slot, int drawing, int mappedPane);
-    void DrawCandles(CDC* dc, const FxtSeries& series, const ValueMap& y, const BarStyle& style, int drawing, const std::vector<float>* only);
+    void DrawCandles(
+        CDC* dc, const FxtSeries& series, const ValueMap& y, const BarStyle& style, int drawing, const std::vector<float>* only);
     void DrawCloseLine(CDC* dc, const FxtSeries& series, const ValueMap& y, COLORREF color, bool withDots);
     void DrawTower(CDC* dc, const FxtSeries& series, const ValueMap& y);
     void DrawCrossesAndCircles(CDC* dc, const FxtSeries& series, const ValueMap& y);
@@ -310,13 +312,13 @@ private:
     QuoteRecord m_quote {};
     DsQuoteExtraRecord m_quoteExtra {};
     std::vector<CalcBarRecord> m_pEngineBars;
-    int m_trailingGap = 0;                // empty bars left out: the next request starts so many further back
-    int m_todayBars = 0;                  // of the current day, for minutes
+    int m_trailingGap = 0; // empty bars left out: the next request starts so many further back
+    int m_todayBars = 0;   // of the current day, for minutes
     bool m_localLoaded = false;
     bool m_isReloadDue = false;
     bool m_pagesByScroll = false;
-    int m_awaitedPage = 0;                // number of the page asked for last
-    int m_statisticsOf = -1;              // the instrument they were asked for
+    int m_awaitedPage = 0;                     // number of the page asked for last
+    int m_statisticsOf = -1;                   // the instrument they were asked for
     double m_snapVolume = 0, m_snapAmount = 0; // what the newest bar has counted in already
     const CodeRecord* m_snapCode = nullptr;
 
@@ -324,10 +326,10 @@ private:
     int m_periodChosen = PeriodDay;
     std::array<std::string, 12> m_indexNames; // over the bars, then of each pane
     bool m_showMainIndex = true;
-    IndicatorGroup m_own;                     // of a chart in a layout
+    IndicatorGroup m_own; // of a chart in a layout
     bool m_ownShowMainIndex = true;
-    int m_templateIndex = -1;                 // shown because the instrument is bound to it
-    int m_templateKept = -1;                  // chosen last
+    int m_templateIndex = -1; // shown because the instrument is bound to it
+    int m_templateKept = -1;  // chosen last
     // One pane alone below the bars: what the others showed meanwhile.
     struct PutAside
     {
@@ -335,13 +337,13 @@ private:
         int pane = 0;
     };
     PutAside m_altPane1;
-    std::vector<int> m_removedIndexes;        // the next new pane begins with the last one
+    std::vector<int> m_removedIndexes; // the next new pane begins with the last one
     bool m_layoutDirty = true;
     bool m_calcDirty = true;
     bool m_isPictureStale = true;
     bool m_paintLock = false;
     bool m_hasBarRow = false; // the switch bars lie below the chart
-    bool m_isMarked = false; // by the page, among many
+    bool m_isMarked = false;  // by the page, among many
     std::vector<std::unique_ptr<CKlineInfoMine>> m_mines;
 
     // Selection

@@ -33,8 +33,14 @@ std::string CFxtUnit::FormatAxisValue(int number, double value, bool atCursor) c
     if (pane.scaleDivisor > 0)
         return text::Format("%.0f", value / pane.scaleDivisor);
     if (atCursor)
-        return text::Format("%.*f", number == 0 ? (PriceDecimals > 2 ? 3 : m_quote.prevClose >= 900 ? 1 : 2) : DecimalsFor(value, pane.gridStep / 10, PriceDecimals), value);
-    return text::Format("%.*f", DecimalsFor(std::max(std::abs(pane.displayTop), std::abs(pane.displayBottom)), pane.gridStep, PriceDecimals), value);
+        return text::Format("%.*f",
+            number == 0 ? (PriceDecimals > 2   ? 3
+                    : m_quote.prevClose >= 900 ? 1
+                                               : 2)
+                        : DecimalsFor(value, pane.gridStep / 10, PriceDecimals),
+            value);
+    return text::Format(
+        "%.*f", DecimalsFor(std::max(std::abs(pane.displayTop), std::abs(pane.displayBottom)), pane.gridStep, PriceDecimals), value);
 }
 
 void CFxtUnit::PaintAxisColumn(CDC* dc)
@@ -119,14 +125,17 @@ void CFxtUnit::DrawSpecialAxis(CDC* dc)
         if (percent.empty())
             return;
         dc->SetTextColor(g_scheme[SchemeOtherLines]);
-        dc->TextOut(m_rcDraw.right - 5 - dc->GetTextExtent(percent).cx, hasValue ? y + m_labelHalfHeight - 2 : y - m_labelHalfHeight, percent);
+        dc->TextOut(
+            m_rcDraw.right - 5 - dc->GetTextExtent(percent).cx, hasValue ? y + m_labelHalfHeight - 2 : y - m_labelHalfHeight, percent);
     };
 
     const int shownLast = m_firstBar + m_barsShown - 1;
     const double reference = std::max(static_cast<double>(bars[static_cast<size_t>(std::max(shownLast - 1, 0))].close), 0.0001);
     if (m_axisMode == EqualRatioScale || m_axisMode == LogarithmScale) {
         const double ratio = m_axisMode == LogarithmScale ? 0.1 : std::max(g_settings.percentStep, 1) * 0.01;
-        const auto percent = [&](int step) { return m_axisMode == LogarithmScale && step != 0 ? text::Format("%d%%", step * 10) : std::string(); };
+        const auto percent = [&](int step) {
+            return m_axisMode == LogarithmScale && step != 0 ? text::Format("%d%%", step * 10) : std::string();
+        };
         int step = 0;
         for (double value = reference; value < top && step < 500; value *= 1 + ratio, ++step)
             label(value, percent(step));
@@ -140,7 +149,8 @@ void CFxtUnit::DrawSpecialAxis(CDC* dc)
             label(bottom + (top - bottom) * i / parts, {});
     } else if (m_axisMode == GoldenScale) {
         for (const double share : { 0.0, 19.1, 38.2, 50.0, 61.8, 80.9, 100.0 })
-            label(bottom + (top - bottom) * share / 100 - 0.0002, share > 0 && share < 100 && share != 50 ? text::Format("%.1f%%", share) : std::string());
+            label(bottom + (top - bottom) * share / 100 - 0.0002,
+                share > 0 && share < 100 && share != 50 ? text::Format("%.1f%%", share) : std::string());
     } else {
         const double base = std::max(static_cast<double>(bars[static_cast<size_t>(m_firstBar)].open), 0.0001);
         double step = 0.01;
@@ -161,7 +171,8 @@ std::string CFxtUnit::FormatBarTime(const DayRecord& bar, bool isLong) const
     }
     if (!isLong)
         return text::Format("%04d/%02d/%02d", bar.date / 10000, bar.date / 100 % 100, bar.date % 100);
-    return text::Format("%04d/%02d/%02d/%s", bar.date / 10000, bar.date / 100 % 100, bar.date % 100, weekdays[std::clamp(DateToWeekday(bar.date), 0, 6)]);
+    return text::Format(
+        "%04d/%02d/%02d/%s", bar.date / 10000, bar.date / 100 % 100, bar.date % 100, weekdays[std::clamp(DateToWeekday(bar.date), 0, 6)]);
 }
 
 // Where a new year (or day) begins first, then the months (or hours) for which there is room between.
@@ -180,7 +191,9 @@ void CFxtUnit::DrawTimeAxis(CDC* dc)
     m_timeLabels.clear();
     const auto place = [&](int x, const char* shown, bool hasTick) {
         const int width = dc->GetTextExtent(shown).cx;
-        if (x + width + 4 > right || std::ranges::any_of(m_timeLabels, [&](const std::pair<int, int>& taken) { return x < taken.second + 8 && taken.first < x + width + 8; }))
+        if (x + width + 4 > right || std::ranges::any_of(m_timeLabels, [&](const std::pair<int, int>& taken) {
+                return x < taken.second + 8 && taken.first < x + width + 8;
+            }))
             return;
         m_timeLabels.push_back({ x, x + width });
         if (hasTick)

@@ -85,7 +85,9 @@ int CFxtUnit::LoadBars(int reply)
     } else {
         std::vector<DayRecord> page(static_cast<size_t>(g_state.BarsPerBlock()));
         const int offset = static_cast<int>(m_pRawBars.size()) + m_trailingGap;
-        const int count = !g_quoteProtocol ? 0 : IsExtended ? g_quoteProtocol->DecodeExtBars(Code, page, m_period, offset) : g_quoteProtocol->DecodeBars(Code, page, m_period, offset);
+        const int count = !g_quoteProtocol ? 0
+            : IsExtended                   ? g_quoteProtocol->DecodeExtBars(Code, page, m_period, offset)
+                                           : g_quoteProtocol->DecodeBars(Code, page, m_period, offset);
         m_requestPending = false;
         TakePage(std::span(page).first(static_cast<size_t>(std::clamp(count, 0, static_cast<int>(page.size())))));
     }
@@ -121,7 +123,8 @@ void CFxtUnit::RequestPage()
     m_requestPending = true;
     m_awaitedPage = FirstPageNumber + (m_awaitedPage + 1) % PageNumbers;
     BeginRequest(m_awaitedPage);
-    const int served = IsExtended ? g_quoteProtocol->RequestExtBars(Code, m_period, unit, start, count, page) : g_quoteProtocol->RequestBars(Code, start, count, m_period, unit, page);
+    const int served = IsExtended ? g_quoteProtocol->RequestExtBars(Code, m_period, unit, start, count, page)
+                                  : g_quoteProtocol->RequestBars(Code, start, count, m_period, unit, page);
     if (served == 0)
         return;
     // Served from what was stored before, or not sent.
@@ -136,7 +139,8 @@ void CFxtUnit::RequestPage()
 // Older bars go in front of those held.
 void CFxtUnit::TakePage(std::span<const DayRecord> page)
 {
-    if (static_cast<int>(page.size()) < g_state.BarsPerBlock() || static_cast<int>(m_pRawBars.size() + page.size()) + g_state.BarsPerBlock() > MaximumBars)
+    if (static_cast<int>(page.size()) < g_state.BarsPerBlock()
+        || static_cast<int>(m_pRawBars.size() + page.size()) + g_state.BarsPerBlock() > MaximumBars)
         m_historyEnd = true;
     // The host may have counted a new bar since the last page.
     while (!IsMinutePeriod() && !page.empty() && !m_pRawBars.empty() && page.back().date >= m_pRawBars.front().date)
@@ -213,7 +217,8 @@ bool CFxtUnit::NeedsExdayCache() const
     if (IsExtended || IsMinutePeriod() || !IsHqLinkActive() || IsHqLinkReady())
         return false;
     bool isNeeded = false;
-    ForEachSeries([&isNeeded](const FxtSeries& series) { isNeeded |= series.IsIndicator() && series.info && series.info->status & NeedsStatistics; });
+    ForEachSeries(
+        [&isNeeded](const FxtSeries& series) { isNeeded |= series.IsIndicator() && series.info && series.info->status & NeedsStatistics; });
     return isNeeded;
 }
 
@@ -235,10 +240,12 @@ void CFxtUnit::RefreshOverlayBars(FxtSeries& series) const
     std::vector<DayRecord> others;
     if (code && code != Code) {
         const int unit = GetPeriodUnitCount(m_period);
-        others = g_stockTable->ReadLocalRecords(code, std::min(g_stockTable->GetLocalRecordCount(code, m_period, unit), MaximumBars), m_period, nullptr, unit);
+        others = g_stockTable->ReadLocalRecords(
+            code, std::min(g_stockTable->GetLocalRecordCount(code, m_period, unit), MaximumBars), m_period, nullptr, unit);
         const int mode = g_state.adjustment.mode;
         if (mode > 0 && others.size() > 1)
-            g_stockTable->GetHistory(code, others, 0, static_cast<int>(others.size()) - 1, mode == 3 && g_charts.isBackwardFromDate ? AdjustBackwardFromDate : mode, m_period);
+            g_stockTable->GetHistory(code, others, 0, static_cast<int>(others.size()) - 1,
+                mode == 3 && g_charts.isBackwardFromDate ? AdjustBackwardFromDate : mode, m_period);
     }
     AlignBars(m_main->bars, others, m_period, series.bars);
 }
@@ -273,7 +280,8 @@ int CFxtUnit::GetTradingDate() const
 void CFxtUnit::UpdateLastBar(bool force)
 {
     const bool isOfAnotherDay = !IsExtended && g_state.isTableStale;
-    if (m_pRawBars.empty() || m_quote.prevClose < noPrice || isOfAnotherDay || IsKeptDuringDay() || (IsExtended && IsBarClosed(&m_quoteExtra)))
+    if (m_pRawBars.empty() || m_quote.prevClose < noPrice || isOfAnotherDay || IsKeptDuringDay()
+        || (IsExtended && IsBarClosed(&m_quoteExtra)))
         return;
     const size_t before = m_pRawBars.size();
     const bool changed = IsMinutePeriod() ? UpdateMinuteBar() : UpdateDayBar();

@@ -76,7 +76,8 @@ FxtSeriesPtr CFxtUnit::GetMeantSeries() const
     const std::vector<FxtSeriesPtr>& series = m_panes[static_cast<size_t>(m_selection.isActive ? m_selection.pane : m_curPane)].series;
     if (m_selection.isActive && m_selection.slot < static_cast<int>(series.size()) && series[static_cast<size_t>(m_selection.slot)]->info)
         return series[static_cast<size_t>(m_selection.slot)];
-    const auto found = std::find_if(series.rbegin(), series.rend(), [](const FxtSeriesPtr& one) { return one->IsIndicator() || one->kind == SpecialSeries; });
+    const auto found = std::find_if(
+        series.rbegin(), series.rend(), [](const FxtSeriesPtr& one) { return one->IsIndicator() || one->kind == SpecialSeries; });
     return found == series.rend() ? nullptr : *found;
 }
 
@@ -105,7 +106,8 @@ void CFxtUnit::ShowUsageNote()
     if (!series)
         return;
     const tag_INDEXINFO& info = *series->info;
-    ShowMessageBox(Host ? Host->m_hWnd : 0, info.usageNote.empty() ? info.name + "\n\n此指标没有用法注释。" : info.usageNote, MB_OK, true, info.code + " " + info.name);
+    ShowMessageBox(Host ? Host->m_hWnd : 0, info.usageNote.empty() ? info.name + "\n\n此指标没有用法注释。" : info.usageNote, MB_OK, true,
+        info.code + " " + info.name);
 }
 
 // ---- Templates
@@ -160,7 +162,8 @@ void CFxtUnit::SaveTemplate()
             continue;
         }
         if (same < 0 && g_templates.size() >= MostTemplates) {
-            ShowMessageBox(owner, text::Format("最多允许建立%d个模板!\r\n请使用模板管理功能整理!", static_cast<int>(MostTemplates)), MB_OK | MB_ICONWARNING);
+            ShowMessageBox(owner, text::Format("最多允许建立%d个模板!\r\n请使用模板管理功能整理!", static_cast<int>(MostTemplates)),
+                MB_OK | MB_ICONWARNING);
             return;
         }
         if (same >= 0 && ShowMessageBox(owner, "确定要替换吗?", MB_YESNO | MB_ICONQUESTION) != IDYES)
@@ -188,8 +191,10 @@ void CFxtUnit::GetLayoutTemplate(TemplateRecord* record) const
     const bool isOneAlone = !m_altPane1.panes.empty();
     const int count = isOneAlone ? static_cast<int>(m_altPane1.panes.size()) + 1 : m_paneCount;
     for (int i = 0; i < std::min(count, MaximumIndicatorPanes); ++i) {
-        const std::vector<FxtSeriesPtr>& series = isOneAlone && i > 0 ? m_altPane1.panes[static_cast<size_t>(i - 1)] : m_panes[static_cast<size_t>(i)].series;
-        const auto found = std::ranges::find_if(series, [](const FxtSeriesPtr& one) { return one->IsIndicator() || one->kind == SpecialSeries; });
+        const std::vector<FxtSeriesPtr>& series =
+            isOneAlone && i > 0 ? m_altPane1.panes[static_cast<size_t>(i - 1)] : m_panes[static_cast<size_t>(i)].series;
+        const auto found =
+            std::ranges::find_if(series, [](const FxtSeriesPtr& one) { return one->IsIndicator() || one->kind == SpecialSeries; });
         if (found != series.end())
             text::SetField(record->indicators[i], (*found)->name);
     }

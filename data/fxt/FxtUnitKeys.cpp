@@ -77,7 +77,8 @@ int CFxtUnit::OnKey(int key, int repeat)
         if (IsMainMenuPopupOpen())
             return 1;
         if (g_formulas)
-            SetPaneIndex(0, g_formulas->GetIndexNo(IndicatorFormula, m_indexNames[0].empty() ? "MA" : m_indexNames[0]), IndicatorFormula, true, true);
+            SetPaneIndex(0, g_formulas->GetIndexNo(IndicatorFormula, m_indexNames[0].empty() ? "MA" : m_indexNames[0]), IndicatorFormula,
+                true, true);
         Repaint();
         return 1;
     case VK_SPACE: {
@@ -159,7 +160,8 @@ void CFxtUnit::ScrollView(int delta)
     if (!moved && !m_calcDirty)
         return;
     if (m_keyCursorOn) { // it keeps its place on the screen
-        m_cursorBar = m_keepBar = std::clamp(m_cursorBar + m_firstBar - first, m_firstBar, std::max(m_firstBar + m_barsShown - 1, m_firstBar));
+        m_cursorBar = m_keepBar =
+            std::clamp(m_cursorBar + m_firstBar - first, m_firstBar, std::max(m_firstBar + m_barsShown - 1, m_firstBar));
         m_keepBarRec = Bars()[static_cast<size_t>(m_cursorBar)];
         FormatBarValues(m_cursorBar, m_titleItems);
         m_cursorPt = BarPoint(m_cursorBar - m_firstBar);

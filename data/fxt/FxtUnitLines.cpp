@@ -83,7 +83,9 @@ void CFxtUnit::DrawTrajectory(CDC* dc, int pane, int slot)
     for (int i = 0; i < m_barsShown; ++i) {
         if (IsNoValue(places[i]) || IsNoValue(heights[i]))
             continue;
-        const CPoint at { static_cast<int>(std::clamp(plot.right - static_cast<double>(places[i] - lowest) * scale + 0.5, -32768.0, 32767.0)), map(static_cast<double>(heights[i])) };
+        const CPoint at { static_cast<int>(
+                              std::clamp(plot.right - static_cast<double>(places[i] - lowest) * scale + 0.5, -32768.0, 32767.0)),
+            map(static_cast<double>(heights[i])) };
         if (hasLast && at == last)
             continue;
         if (hasLast) {

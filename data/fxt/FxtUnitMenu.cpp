@@ -159,7 +159,9 @@ void CFxtUnit::ShowContextMenu(CPoint at)
         Append(menu, periods);
     } else if (m_rcMainAxis.PtInRect(at)) {
         Append(menu, axes);
-        Append(menu, std::initializer_list<Entry> { {}, { CommandFlipKline, "翻转坐标" }, {}, { CommandAdjustForward, "前复权\tCtrl+V" }, { CommandAdjustNone, "不复权" } });
+        Append(menu,
+            std::initializer_list<Entry> {
+                {}, { CommandFlipKline, "翻转坐标" }, {}, { CommandAdjustForward, "前复权\tCtrl+V" }, { CommandAdjustNone, "不复权" } });
     } else if (pane < 0) {
         return;
     } else if (m_selection.isActive && (m_selection.kind == IndicatorFormula || m_selection.kind == SpecialSeries)) {

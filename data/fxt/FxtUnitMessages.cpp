@@ -86,9 +86,7 @@ int CFxtUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         m_calcDirty = true;
         Repaint();
         break;
-    case WM_UNIT_INFOMINE:
-        ShowMineInfo(ThunderMine, m_selection.kind == ThunderMine ? m_selection.item : -1);
-        return 1;
+    case WM_UNIT_INFOMINE: ShowMineInfo(ThunderMine, m_selection.kind == ThunderMine ? m_selection.item : -1); return 1;
     case WM_UNIT_MARKSCHANGED:
         LoadMines();
         Repaint();
@@ -320,7 +318,8 @@ int CFxtUnit::OnCommand(std::uint32_t command, WPARAM wParam, LPARAM lParam)
     case WM_UNIT_FORMULANOTE: ShowUsageNote(); return 1;
     case WM_UNIT_APPLYINDEX:
     case WM_UNIT_APPLYINDEX2:
-        SetPaneIndex(std::max(m_curPane, m_paneCount > 1 ? 1 : 0), value, command == WM_UNIT_APPLYINDEX ? static_cast<int>(IndicatorFormula) : SpecialSeries, true, true);
+        SetPaneIndex(std::max(m_curPane, m_paneCount > 1 ? 1 : 0), value,
+            command == WM_UNIT_APPLYINDEX ? static_cast<int>(IndicatorFormula) : SpecialSeries, true, true);
         break;
     case WM_UNIT_INDEXNOTE: {
         if (value == 0)

@@ -59,7 +59,8 @@ void CFxtUnit::RequestMineTitles()
     // It answers at once: later its titles may be those of another question.
     INFO_AskMineTitle(Market, std::string(text::Field(Code->code)).c_str(), 1, 0, 0);
     std::vector<ext_info_title> titles(static_cast<size_t>(std::clamp(INFO_GetMineNum(), 0, mostTitles)));
-    titles.resize(static_cast<size_t>(std::clamp(INFO_GetMineTitle(static_cast<int>(titles.size()), titles.data()), 0, static_cast<int>(titles.size()))));
+    titles.resize(static_cast<size_t>(
+        std::clamp(INFO_GetMineTitle(static_cast<int>(titles.size()), titles.data()), 0, static_cast<int>(titles.size()))));
     if (!titles.empty() && titles.front().listKind == BarTitles)
         g_klineMineTitles[StockIndex] = { GetSecondsOfDay(), std::move(titles) };
 }

@@ -208,7 +208,8 @@ void CFxtUnit::OnLButtonDblClk(CPoint at)
     if (m_rcMainAxis.PtInRect(at) && !HostOption) {
         return PostFrameCommand(g_charts.isLightning ? CommandShowLightning : CommandShowIntraday);
     }
-    if (at.x >= m_rcDraw.right - m_axisWidth || at.y >= m_rcDraw.bottom - TimeAxisHeight || m_rcMaxButton.PtInRect(at) || m_rcDiamondButton.PtInRect(at))
+    if (at.x >= m_rcDraw.right - m_axisWidth || at.y >= m_rcDraw.bottom - TimeAxisHeight || m_rcMaxButton.PtInRect(at)
+        || m_rcDiamondButton.PtInRect(at))
         return;
     if (HitTestSeries(at) && (m_selection.kind == ThunderMine || m_selection.kind == GgbwMine))
         return ShowMineInfo(m_selection.kind, m_selection.item);
@@ -366,16 +367,19 @@ bool CFxtUnit::HitTestSeries(CPoint at)
             m_selection = { true, number, slot, 0, series.kind };
             return true;
         }
-        if (series.IsKline() && bar < series.bars.size() && !IsGapBar(series.bars[bar]) && IsBetweenValues(number, series.bars[bar].high, series.bars[bar].low, slot, at.y)) {
+        if (series.IsKline() && bar < series.bars.size() && !IsGapBar(series.bars[bar])
+            && IsBetweenValues(number, series.bars[bar].high, series.bars[bar].low, slot, at.y)) {
             // Coloured bars stand for the formula that colours them.
             const FxtSeries* colors = number == 0 && !series.IsOverlay() ? FindSeries(0, ColorBarFormula) : nullptr;
             const auto found = std::ranges::find(pane.series, colors, &FxtSeriesPtr::get);
-            m_selection = { true, number, colors ? static_cast<int>(found - pane.series.begin()) : slot, 0, colors ? std::uint8_t { ColorBarFormula } : KlineSeries };
+            m_selection = { true, number, colors ? static_cast<int>(found - pane.series.begin()) : slot, 0,
+                colors ? std::uint8_t { ColorBarFormula } : KlineSeries };
             return true;
         }
         for (int j = 0; series.IsIndicator() && j < static_cast<int>(series.lines.size()); ++j) {
             const std::vector<float>& values = series.lines[static_cast<size_t>(j)];
-            if (bar >= values.size() || IsNoValue(values[bar]) || series.GetStyle(j) == TitleOnly || std::abs(y(static_cast<double>(values[bar])) - at.y) >= lineReach)
+            if (bar >= values.size() || IsNoValue(values[bar]) || series.GetStyle(j) == TitleOnly
+                || std::abs(y(static_cast<double>(values[bar])) - at.y) >= lineReach)
                 continue;
             m_selection = { true, number, slot, j, IndicatorFormula };
             return true;

@@ -18,15 +18,19 @@ void CFxtUnit::AddOverlayByChoice()
     if (std::ranges::find(periods, m_period) == periods.end())
         return warn("当前周期不支持叠加!");
     const int index = g_pageServices.chooseInstrument ? g_pageServices.chooseInstrument(Host) : -1;
-    const CodeRecord* code = index < 0 || !g_stockTable ? nullptr : index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index);
+    const CodeRecord* code = index < 0 || !g_stockTable ? nullptr
+        : index < FirstExtendedIndex                    ? g_stockTable->GetCodeRecord(index)
+                                                        : g_stockTable->GetDsRecord(index);
     if (!code)
         return;
-    if (index == StockIndex || std::ranges::any_of(m_panes[0].series, [index](const FxtSeriesPtr& one) { return one->IsOverlay() && one->codeIndex == index; }))
+    if (index == StockIndex
+        || std::ranges::any_of(m_panes[0].series, [index](const FxtSeriesPtr& one) { return one->IsOverlay() && one->codeIndex == index; }))
         return warn("当前品种已经存在该品种!");
     constexpr int fewest = 2;
     if (g_stockTable->GetLocalRecordCount(code, m_period, GetPeriodUnitCount(m_period)) < fewest)
         warn("本地数据不全,若需要完整的叠加信息,请先用[数据下载]功能补充日线数据");
-    const bool wantsPercent = m_axisMode != PercentScale && ShowMessageBox(owner, "是否换成百分比坐标 ?", MB_YESNO | MB_ICONQUESTION) == IDYES;
+    const bool wantsPercent =
+        m_axisMode != PercentScale && ShowMessageBox(owner, "是否换成百分比坐标 ?", MB_YESNO | MB_ICONQUESTION) == IDYES;
     if (!AddOverlay(index))
         return;
     if (wantsPercent)

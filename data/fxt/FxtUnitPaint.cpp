@@ -121,7 +121,8 @@ void CFxtUnit::PaintPicture()
     if (hasBars)
         DrawPaneTitles(dc, m_firstBar + m_barsShown - 1);
     else if (!m_requestPending && m_dataReady)
-        g_GdiKit.DrawTextFormatted(dc, m_panes[0].rcPane, g_scheme[SchemeAxisText], DT_CENTER | DT_VCENTER | DT_SINGLELINE, "没有%s数据", GetPeriodName(m_period).c_str());
+        g_GdiKit.DrawTextFormatted(dc, m_panes[0].rcPane, g_scheme[SchemeAxisText], DT_CENTER | DT_VCENTER | DT_SINGLELINE, "没有%s数据",
+            GetPeriodName(m_period).c_str());
 }
 
 void CFxtUnit::PaintPane(CDC* dc, int number)
@@ -153,7 +154,8 @@ void CFxtUnit::DrawSeries(CDC* dc, int number, int slot)
 {
     const FxtSeries& series = *m_panes[static_cast<size_t>(number)].series[static_cast<size_t>(slot)];
     if (series.IsKline())
-        DrawPriceBars(dc, number, slot, IsHkOrHg && m_period == PeriodDay ? static_cast<int>(CloseStepDrawing) : g_charts.klineDrawing, series.IsOverlay() ? -1 : number);
+        DrawPriceBars(dc, number, slot, IsHkOrHg && m_period == PeriodDay ? static_cast<int>(CloseStepDrawing) : g_charts.klineDrawing,
+            series.IsOverlay() ? -1 : number);
     else if (series.kind == SystemFormula)
         DrawTradeSystem(dc, slot);
     else if (series.kind == SpecialSeries)
@@ -201,13 +203,18 @@ void CFxtUnit::DrawFormula(CDC* dc, int number, int slot)
     const FxtSeries& series = *pane.series[static_cast<size_t>(slot)];
     if (!series.info)
         return;
-    constexpr struct { std::uint32_t flag; int drawing; } barsBelow[] = { { WithCandles, CandleDrawing }, { WithBars, BarDrawing }, { WithCloseLine, CloseStepDrawing } };
+    constexpr struct
+    {
+        std::uint32_t flag;
+        int drawing;
+    } barsBelow[] = { { WithCandles, CandleDrawing }, { WithBars, BarDrawing }, { WithCloseLine, CloseStepDrawing } };
     for (const auto& below : barsBelow) {
         if (number > 0 && slot == 0 && series.HasFlag(below.flag))
             DrawPriceBars(dc, 0, 0, below.drawing, number);
     }
     const auto notice = [&](const char* format) {
-        g_GdiKit.DrawTextFormatted(dc, pane.rcPlot, g_scheme[SchemeText], DT_CENTER | DT_VCENTER | DT_SINGLELINE, "%s", text::Replace(format, "%s", series.name).c_str());
+        g_GdiKit.DrawTextFormatted(dc, pane.rcPlot, g_scheme[SchemeText], DT_CENTER | DT_VCENTER | DT_SINGLELINE, "%s",
+            text::Replace(format, "%s", series.name).c_str());
     };
     if (series.info->IsDeleted())
         return notice("公式:%s 已经删除");
@@ -227,15 +234,26 @@ void CFxtUnit::DrawFormula(CDC* dc, int number, int slot)
     const bool isFlat = (std::abs(pane.displayTop) + std::abs(pane.displayBottom)) / 2 <= 0.0001;
     const ValueMap map = MapOf(number, slot);
     constexpr int widestLine = 8;
-    CFormulaLines lines(dc, { .rect = pane.rcPlot, .x = m_pXVisible, .step = BarStep(), .body = m_barBody, .y = map, .isRising = [this](int bar) { return IsRisingBar(m_firstBar + bar); },
-        .widestCurve = 2 * widestLine, .volumeFrame = isVolumeTwice ? g_scheme[SchemeOutput1 + slot % 5] : CLR_INVALID, .text = { 0, 0 }, .number = { 2, 0 } });
+    CFormulaLines lines(dc,
+        { .rect = pane.rcPlot,
+            .x = m_pXVisible,
+            .step = BarStep(),
+            .body = m_barBody,
+            .y = map,
+            .isRising = [this](int bar) { return IsRisingBar(m_firstBar + bar); },
+            .widestCurve = 2 * widestLine,
+            .volumeFrame = isVolumeTwice ? g_scheme[SchemeOutput1 + slot % 5] : CLR_INVALID,
+            .text = { 0, 0 },
+            .number = { 2, 0 } });
     for (int j = 0; j < static_cast<int>(series.lines.size()); ++j) {
         const FormulaLine& own = series.info->lines[j];
         if (isVolumeTwice && (own.style == CurveLine || own.style == ColorSticks || own.style == Sticks))
             continue;
         if (own.style == CurveLine && (isFlat || (m_isCompact && isVolume(pane.series[static_cast<size_t>(slot)]))))
             continue;
-        lines.Draw(own, { series.lines[static_cast<size_t>(j)].data(), m_barCount, m_firstBar, GetLineColor(series, j), std::clamp(own.width, 0, widestLine) * (g_settings.boldKlines ? 2 : 1) });
+        lines.Draw(own,
+            { series.lines[static_cast<size_t>(j)].data(), m_barCount, m_firstBar, GetLineColor(series, j),
+                std::clamp(own.width, 0, widestLine) * (g_settings.boldKlines ? 2 : 1) });
     }
     DrawSelectionMarks(dc, number, slot);
     for (int i = 0; i < std::min<int>(series.info->referenceCount, std::size(series.info->references)); ++i) {
@@ -255,11 +273,15 @@ std::string CFxtUnit::GetTitle() const
         period = text::Format("%d日线", g_state.dayCount);
     if (m_period == PeriodMinutes)
         period = text::Format("%d分钟", g_state.minuteCount);
-    return text::Format("%s(%s%s)", std::string(text::Field(Code->name)).c_str(), period.c_str(), adjustments[std::clamp(g_state.adjustment.mode, 0, 3)]);
+    return text::Format(
+        "%s(%s%s)", std::string(text::Field(Code->name)).c_str(), period.c_str(), adjustments[std::clamp(g_state.adjustment.mode, 0, 3)]);
 }
 
 // Before the buttons in the corner.
-int CFxtUnit::GetTitleEnd(int pane) const { return m_panes[static_cast<size_t>(pane)].rcPane.right - (pane == 0 && !m_rcMaxButton.IsRectEmpty() ? 34 : 0); }
+int CFxtUnit::GetTitleEnd(int pane) const
+{
+    return m_panes[static_cast<size_t>(pane)].rcPane.right - (pane == 0 && !m_rcMaxButton.IsRectEmpty() ? 34 : 0);
+}
 
 void CFxtUnit::DrawPaneTitles(CDC* dc, int bar)
 {
@@ -273,11 +295,13 @@ void CFxtUnit::DrawPaneTitles(CDC* dc, int bar)
         if (pane.rcPane.Height() < height + 2)
             continue;
         const int lines = i == 0 && HasQuoteLine() ? 2 : 1;
-        dc->FillSolidRect({ pane.rcPane.left, pane.rcPane.top + 1, GetTitleEnd(i), pane.rcPane.top + 1 + height }, g_scheme[SchemeBackground]);
+        dc->FillSolidRect(
+            { pane.rcPane.left, pane.rcPane.top + 1, GetTitleEnd(i), pane.rcPane.top + 1 + height }, g_scheme[SchemeBackground]);
         DrawPaneTitle(dc, i, std::clamp(bar, 0, m_barCount - 1));
         if (lines == 1)
             continue;
-        dc->FillSolidRect({ pane.rcPane.left, pane.rcPane.top + 1 + height, pane.rcPane.right, pane.rcPane.top + 1 + 2 * height }, g_scheme[SchemeBackground]);
+        dc->FillSolidRect({ pane.rcPane.left, pane.rcPane.top + 1 + height, pane.rcPane.right, pane.rcPane.top + 1 + 2 * height },
+            g_scheme[SchemeBackground]);
         DrawQuoteLine(dc, pane.rcPane.top + 1 + height);
     }
     g_GdiKit.RestoreFont(dc, before);
@@ -295,7 +319,9 @@ void CFxtUnit::DrawPaneTitle(CDC* dc, int number, int bar)
             return;
         if (series.IsOverlay()) {
             const std::vector<const CodeRecord*> codes = GetOverlays();
-            const std::string name = overlay < static_cast<int>(codes.size()) && codes[static_cast<size_t>(overlay)] ? std::string(text::Field(codes[static_cast<size_t>(overlay)]->name)) : "";
+            const std::string name = overlay < static_cast<int>(codes.size()) && codes[static_cast<size_t>(overlay)]
+                ? std::string(text::Field(codes[static_cast<size_t>(overlay)]->name))
+                : "";
             x += 8 + g_GdiKit.TextOutFormatted(dc, x, y, GetOverlayColor(overlay), "[%s]", name.c_str()).cx;
             ++overlay;
         } else if (series.IsKline()) {
@@ -327,7 +353,8 @@ int CFxtUnit::DrawSignalTitle(CDC* dc, int number, int slot, int x)
     dc->SetTextColor(color);
     dc->DrawIcon(x, y, series.kind == SystemFormula ? systemIcon : series.kind == ColorBarFormula ? colorBarIcon : chartIcon, size);
     x += size + 2;
-    x += g_GdiKit.TextOutFormatted(dc, x, y, color, "%s", series.kind == SpecialSeries ? series.info->name.c_str() : series.name.c_str()).cx;
+    x +=
+        g_GdiKit.TextOutFormatted(dc, x, y, color, "%s", series.kind == SpecialSeries ? series.info->name.c_str() : series.name.c_str()).cx;
     m_titleHits.push_back({ number, slot, 0, series.kind, { left, pane.rcPane.top, x, pane.rcPane.top + TitleHeight() } });
     return x + 14;
 }
@@ -354,7 +381,8 @@ int CFxtUnit::DrawValues(CDC* dc, int number, int slot, int bar, int x)
     if (!isNameless) {
         int length = std::snprintf(shown, sizeof shown, "%s", info.code.c_str());
         for (int i = 0; i < info.parameterCount && length < 90; ++i)
-            length += std::snprintf(shown + length, sizeof shown - static_cast<size_t>(length), "%c%s%s", i == 0 ? '(' : ',', FormatFloatTrim(parameter(i), 2).c_str(), i + 1 == info.parameterCount ? ")" : "");
+            length += std::snprintf(shown + length, sizeof shown - static_cast<size_t>(length), "%c%s%s", i == 0 ? '(' : ',',
+                FormatFloatTrim(parameter(i), 2).c_str(), i + 1 == info.parameterCount ? ")" : "");
         if (!write(g_scheme[SchemeAxisText]))
             return x;
         x += 14;
@@ -363,7 +391,8 @@ int CFxtUnit::DrawValues(CDC* dc, int number, int slot, int bar, int x)
         const FormulaLine& own = info.lines[line];
         const bool isAverage = info.code != "VOL" ? isNameless : line > 0;
         const float days = parameter(info.code == "VOL" ? line - 1 : line);
-        if (text::EqualNoCase(std::string_view(own.name).substr(0, 6), "NOTEXT") || (isAverage && days <= 0) || series.GetCommand(line, m_barCount) > 0)
+        if (text::EqualNoCase(std::string_view(own.name).substr(0, 6), "NOTEXT") || (isAverage && days <= 0)
+            || series.GetCommand(line, m_barCount) > 0)
             continue;
         char name[40];
         if (isAverage)
@@ -402,10 +431,14 @@ void CFxtUnit::DrawQuoteLine(CDC* dc, int y)
 {
     const BarTextRecord& texts = m_titleItems;
     const double base = text::ToDouble(texts.previousClose);
-    const auto against = [base](const std::string& value) { return base > 0.0001 ? GetPriceColor(text::ToDouble(value), base) : g_scheme[SchemeText]; };
+    const auto against = [base](const std::string& value) {
+        return base > 0.0001 ? GetPriceColor(text::ToDouble(value), base) : g_scheme[SchemeText];
+    };
     const COLORREF change = GetPriceColor(text::ToDouble(texts.change), 0);
     const COLORREF plain = g_scheme[SchemeText], volume = g_scheme[SchemeVolume];
-    const auto pair = [](const std::string& value, const std::string& percent) { return value.empty() ? std::string("-") : value + "(" + percent + ")"; };
+    const auto pair = [](const std::string& value, const std::string& percent) {
+        return value.empty() ? std::string("-") : value + "(" + percent + ")";
+    };
     const struct { const char* label; std::string value; COLORREF color; } items[] = {
         { "", texts.date, plain }, { "开", texts.open, against(texts.open) }, { "高", texts.high, against(texts.high) }, { "低", texts.low, against(texts.low) },
         { "收", texts.close, against(texts.close) }, { "量", texts.volume, volume },
@@ -434,7 +467,8 @@ void CFxtUnit::DrawFrameAndHeader(CDC* dc)
     const COLORREF color = g_scheme[SchemeAxes];
     const int axis = m_rcDraw.right - m_axisWidth;
     for (int i = 0; i < m_paneCount; ++i)
-        dc->FillSolidRect(m_rcDraw.left, m_panes[static_cast<size_t>(i)].rcPane.bottom - 1, (m_isCompact ? axis : m_rcDraw.right) - m_rcDraw.left, 1, color);
+        dc->FillSolidRect(m_rcDraw.left, m_panes[static_cast<size_t>(i)].rcPane.bottom - 1,
+            (m_isCompact ? axis : m_rcDraw.right) - m_rcDraw.left, 1, color);
     if (m_axisWidth > 0)
         dc->FillSolidRect(axis, m_rcDraw.top, 1, m_rcDraw.Height(), color);
     if (IsOnMultiPage())
@@ -464,7 +498,8 @@ void CFxtUnit::DrawCornerButtons(CDC* dc)
     const CBrush inside(g_scheme[g_charts.areTokensHidden ? SchemeBackground : SchemeAxisText]);
     const CPen* penBefore = dc->SelectObject(&pen);
     const CBrush* brushBefore = dc->SelectObject(&inside);
-    const CPoint corners[] = { { middle.x, middle.y - 4 }, { middle.x + 4, middle.y }, { middle.x, middle.y + 4 }, { middle.x - 4, middle.y } };
+    const CPoint corners[] = { { middle.x, middle.y - 4 }, { middle.x + 4, middle.y }, { middle.x, middle.y + 4 },
+        { middle.x - 4, middle.y } };
     dc->Polygon(corners, static_cast<int>(std::size(corners)));
     dc->SelectObject(penBefore);
     dc->SelectObject(brushBefore);
@@ -504,7 +539,9 @@ void CFxtUnit::DrawCompactHeader(CDC* dc)
     }
     write(g_scheme[SchemeVolume], text::Format("现量 %d", m_quote.currentVolume));
     if (Code->floatShares > 1)
-        write(g_scheme[SchemeText], text::Format("换手 %.2f%%", GetCodeVolume(Code, m_quote) * static_cast<double>(Code->lotSize) / static_cast<double>(Code->floatShares) / 100));
+        write(g_scheme[SchemeText],
+            text::Format("换手 %.2f%%",
+                GetCodeVolume(Code, m_quote) * static_cast<double>(Code->lotSize) / static_cast<double>(Code->floatShares) / 100));
 }
 
 // The newest gap between bars that no later bar has closed.
@@ -524,10 +561,12 @@ void CFxtUnit::DrawGapMarker(CDC* dc)
         const float top = isUp ? lowest : before.low;
         const float bottom = isUp ? before.high : highest;
         const int y1 = y(static_cast<double>(top)), y2 = y(static_cast<double>(bottom));
-        const CRect area(XOfBar(i - 1) + static_cast<int>(m_barBody / 2) + 1, std::min(y1, y2) + 1, m_panes[0].rcPlot.right, std::max({ y1, y2, std::min(y1, y2) + 2 }));
+        const CRect area(XOfBar(i - 1) + static_cast<int>(m_barBody / 2) + 1, std::min(y1, y2) + 1, m_panes[0].rcPlot.right,
+            std::max({ y1, y2, std::min(y1, y2) + 2 }));
         dc->FillTranslucent(area, g_scheme[SchemeOtherLines], 35);
         const int decimals = PriceDecimals > 2 ? 3 : 2;
-        g_GdiKit.TextOutFormatted(dc, area.left + 2, isUp != m_isFlipped ? area.top - 16 : area.bottom + 2, g_scheme[SchemeText], "%.*f-%.*f", decimals, static_cast<double>(bottom), decimals, static_cast<double>(top));
+        g_GdiKit.TextOutFormatted(dc, area.left + 2, isUp != m_isFlipped ? area.top - 16 : area.bottom + 2, g_scheme[SchemeText],
+            "%.*f-%.*f", decimals, static_cast<double>(bottom), decimals, static_cast<double>(top));
         return;
     }
 }
@@ -556,7 +595,8 @@ void CFxtUnit::DrawHighLowMarks(CDC* dc)
         dc->FillSolidRect(from + 2 * way, line - 2, 1, 5, color);
         dc->SetTextColor(color);
         const int above = m_panes[0].rcPane.top + 1 + TitleHeight() * (HasQuoteLine() ? 2 : 1);
-        const CPoint at { isRight ? to + 4 : to - 4 - width, std::clamp(line - m_labelHalfHeight, above, std::max(m_panes[0].rcPane.bottom - 2 * m_labelHalfHeight - 1, above)) };
+        const CPoint at { isRight ? to + 4 : to - 4 - width,
+            std::clamp(line - m_labelHalfHeight, above, std::max(m_panes[0].rcPane.bottom - 2 * m_labelHalfHeight - 1, above)) };
         dc->FillTranslucent({ at.x - 1, at.y + 1, at.x + width + 1, at.y + 2 * m_labelHalfHeight }, g_scheme[SchemeBackground], 70);
         dc->TextOut(at.x, at.y, shown);
     }
@@ -569,7 +609,8 @@ void CFxtUnit::DrawRangeMarks(CDC* dc)
             continue;
         const int x = XOfBar(bar);
         for (int i = 0; i < m_paneCount; ++i)
-            dc->DottedLine({ x, m_panes[static_cast<size_t>(i)].rcPane.top + TitleHeight() }, { x, m_panes[static_cast<size_t>(i)].rcPane.bottom }, gridDots, g_scheme[SchemeDrawing]);
+            dc->DottedLine({ x, m_panes[static_cast<size_t>(i)].rcPane.top + TitleHeight() },
+                { x, m_panes[static_cast<size_t>(i)].rcPane.bottom }, gridDots, g_scheme[SchemeDrawing]);
     }
 }
 

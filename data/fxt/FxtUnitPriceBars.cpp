@@ -21,8 +21,8 @@ Kind KindOf(const DayRecord& bar) { return bar.close > bar.open + level ? Rising
 
 struct CFxtUnit::BarStyle
 {
-    COLORREF colors[3];    // rising, falling, level
-    bool isSolid = false;  // rising bodies are filled as well
+    COLORREF colors[3];   // rising, falling, level
+    bool isSolid = false; // rising bodies are filled as well
     int width = 1;
 };
 
@@ -34,14 +34,16 @@ void CFxtUnit::DrawPriceBars(CDC* dc, int number, int slot, int drawing, int map
         return;
     const int pane = mappedPane < 0 ? number : mappedPane;
     const ValueMap y = MapOf(pane, slot);
-    BarStyle style { { g_scheme[SchemeRise], g_scheme[SchemeFallBar], g_scheme[SchemeLevel] }, g_settings.solidRise, g_settings.boldKlines ? 2 : 1 };
+    BarStyle style { { g_scheme[SchemeRise], g_scheme[SchemeFallBar], g_scheme[SchemeLevel] }, g_settings.solidRise,
+        g_settings.boldKlines ? 2 : 1 };
     if (isOverlay)
         std::ranges::fill(style.colors, GetOverlayColor(m_overlayNumber++));
 
     // A chart with coloured bars has all others in one colour.
     const bool isColored = pane == 0 && number == 0 && FindSeries(0, ColorBarFormula);
     if (isColored && !isOverlay && drawing <= BarDrawing)
-        std::ranges::fill(style.colors, IsDarkColor(g_scheme[SchemeBackground]) ? KitPalette[PaletteColors - 1] : g_scheme[SchemeOtherLines]);
+        std::ranges::fill(
+            style.colors, IsDarkColor(g_scheme[SchemeBackground]) ? KitPalette[PaletteColors - 1] : g_scheme[SchemeOtherLines]);
 
     if (m_kLineStyle == 2 && !isOverlay && pane == 0)
         DrawCrossesAndCircles(dc, series, y);
@@ -54,7 +56,8 @@ void CFxtUnit::DrawPriceBars(CDC* dc, int number, int slot, int drawing, int map
     if (isColored && !isOverlay && drawing <= BarDrawing && m_kLineStyle != 2)
         DrawColorKlines(dc, series, y, drawing);
 
-    const bool isSelected = m_selection.isActive && m_selection.pane == pane && ((m_selection.slot == slot && m_selection.kind == KlineSeries) || (m_selection.kind == ColorBarFormula && !isOverlay));
+    const bool isSelected = m_selection.isActive && m_selection.pane == pane
+        && ((m_selection.slot == slot && m_selection.kind == KlineSeries) || (m_selection.kind == ColorBarFormula && !isOverlay));
     if (!isSelected)
         return;
     for (int i = 0, last = 0; i < m_barsShown; i += 6) {
@@ -68,7 +71,8 @@ void CFxtUnit::DrawPriceBars(CDC* dc, int number, int slot, int drawing, int map
     }
 }
 
-void CFxtUnit::DrawCandles(CDC* dc, const FxtSeries& series, const ValueMap& y, const BarStyle& style, int drawing, const std::vector<float>* only)
+void CFxtUnit::DrawCandles(
+    CDC* dc, const FxtSeries& series, const ValueMap& y, const BarStyle& style, int drawing, const std::vector<float>* only)
 {
     const int half = static_cast<int>(m_barBody * 0.5);
     const int count = std::min(m_barsShown, static_cast<int>(series.bars.size()) - m_firstBar);
@@ -151,7 +155,8 @@ void CFxtUnit::DrawCloseLine(CDC* dc, const FxtSeries& series, const ValueMap& y
     for (int i = 0; i < m_barsShown; ++i) {
         const DayRecord& bar = series.bars[static_cast<size_t>(m_firstBar + i)];
         if (!IsGapBar(bar))
-            m_points.push_back({ static_cast<float>(m_pXVisible[static_cast<size_t>(i)]), static_cast<float>(y.Place(static_cast<double>(bar.close))) });
+            m_points.push_back(
+                { static_cast<float>(m_pXVisible[static_cast<size_t>(i)]), static_cast<float>(y.Place(static_cast<double>(bar.close))) });
     }
     const CPen pen(PS_SOLID, g_settings.boldKlines ? 2 : 1, color);
     const CPen* before = dc->SelectObject(&pen);
@@ -182,7 +187,8 @@ void CFxtUnit::DrawTower(CDC* dc, const FxtSeries& series, const ValueMap& y)
         const size_t bar = static_cast<size_t>(m_firstBar + i);
         if (IsGapBar(series.bars[bar]) || IsGapBar(series.bars[bar - 1]) || IsGapBar(series.bars[bar - 2]))
             continue;
-        const double c0 = static_cast<double>(series.bars[bar - 2].close), c1 = static_cast<double>(series.bars[bar - 1].close), c2 = static_cast<double>(series.bars[bar].close);
+        const double c0 = static_cast<double>(series.bars[bar - 2].close), c1 = static_cast<double>(series.bars[bar - 1].close),
+                     c2 = static_cast<double>(series.bars[bar].close);
         const int x = m_pXVisible[static_cast<size_t>(i)];
         const auto box = [&](std::vector<CRect>& boxes, double from, double to) {
             const int a = y(from), b = y(to);
@@ -219,7 +225,8 @@ void CFxtUnit::DrawCrossesAndCircles(CDC* dc, const FxtSeries& series, const Val
         const size_t number = static_cast<size_t>(m_firstBar + i);
         const DayRecord& bar = series.bars[number];
         const bool isRising = number == 0 || bar.close + level >= series.bars[number - 1].close;
-        const int high = y(static_cast<double>(m_isFlipped ? bar.low : bar.high)), low = y(static_cast<double>(m_isFlipped ? bar.high : bar.low));
+        const int high = y(static_cast<double>(m_isFlipped ? bar.low : bar.high)),
+                  low = y(static_cast<double>(m_isFlipped ? bar.high : bar.low));
         const int top = plot.top + size * ((high - plot.top) / size);
         const int bottom = plot.bottom - size * ((plot.bottom - low) / size);
         dc->SelectObject(isRising ? &rise : &fall);

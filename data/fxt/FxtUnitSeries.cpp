@@ -31,7 +31,9 @@ FxtSeriesPtr CFxtUnit::NewSeries(int kind, int number, int codeIndex) const
         return series;
     }
     if (kind == SpecialSeries)
-        series->info = number >= 0 && number < static_cast<int>(GetSpecialCharts().size()) ? &GetSpecialCharts()[static_cast<size_t>(number)] : nullptr;
+        series->info = number >= 0 && number < static_cast<int>(GetSpecialCharts().size())
+            ? &GetSpecialCharts()[static_cast<size_t>(number)]
+            : nullptr;
     else
         series->info = g_formulas ? g_formulas->GetIndexInfo(kind, number) : nullptr;
     if (!series->info)
@@ -207,7 +209,8 @@ void CFxtUnit::AllocSeriesBuffers(FxtSeries& series) const
 void CFxtUnit::InputBars()
 {
     if (g_formulas && Code)
-        g_formulas->InputData(std::string(text::Field(Code->code)).c_str(), Market, m_period, m_pEngineBars.data(), m_barCount, g_state.adjustment.mode);
+        g_formulas->InputData(
+            std::string(text::Field(Code->code)).c_str(), Market, m_period, m_pEngineBars.data(), m_barCount, g_state.adjustment.mode);
 }
 
 bool CFxtUnit::CalcSeries(FxtSeries& series)
@@ -224,7 +227,7 @@ bool CFxtUnit::CalcSeries(FxtSeries& series)
     bool isDone = false;
     try {
         isDone = g_formulas->Calc(series.kind, series.indexNo, std::span<float* const>(lines).first(count)) >= 0;
-    } catch (const std::exception&) { }
+    } catch (const std::exception&) {}
     // Values of other bars mean nothing here.
     if (!isDone && series.computedBars != m_barCount) {
         for (std::vector<float>& line : series.lines)
@@ -286,7 +289,9 @@ int CFxtUnit::SetPaneIndex(int number, int indexNo, int kind, bool calcNow, bool
     m_calcDirty = true;
 
     std::vector<FxtSeriesPtr>& series = m_panes[static_cast<size_t>(number)].series;
-    const auto isShown = [&] { return std::ranges::any_of(series, [&](const FxtSeriesPtr& one) { return one->kind == kind && one->indexNo == indexNo; }); };
+    const auto isShown = [&] {
+        return std::ranges::any_of(series, [&](const FxtSeriesPtr& one) { return one->kind == kind && one->indexNo == indexNo; });
+    };
     size_t slot = series.size();
     if (isOverPrices && remember) {
         // Chosen again, an indicator over the bars goes.
@@ -396,7 +401,8 @@ int CFxtUnit::SetPaneCount(int count)
             m_removedIndexes.pop_back();
         }
         if (!series)
-            series = NewSeriesByName(IndicatorFormula, m_indexNames[static_cast<size_t>(i)].empty() ? FindUnusedIndicator() : m_indexNames[static_cast<size_t>(i)]);
+            series = NewSeriesByName(IndicatorFormula,
+                m_indexNames[static_cast<size_t>(i)].empty() ? FindUnusedIndicator() : m_indexNames[static_cast<size_t>(i)]);
         if (series)
             m_indexNames[static_cast<size_t>(i)] = series->name;
         m_paneCount = i + 1;
@@ -432,7 +438,9 @@ void CFxtUnit::SetSignalSeries(int kind, int number, bool remember)
 
 void CFxtUnit::ApplyDefaultSignals()
 {
-    const auto apply = [this](int kind, const std::string& name) { SetSignalSeries(kind, name.empty() || !g_formulas ? -1 : g_formulas->GetIndexNo(kind, name), false); };
+    const auto apply = [this](int kind, const std::string& name) {
+        SetSignalSeries(kind, name.empty() || !g_formulas ? -1 : g_formulas->GetIndexNo(kind, name), false);
+    };
     apply(ColorBarFormula, GetDefaults().colorKlines);
     apply(SystemFormula, GetDefaults().tradeSystem);
 }
@@ -448,7 +456,8 @@ void CFxtUnit::DeleteSelected()
         // The last indicator of the pane that was touched last.
         const FxtPane& current = m_panes[static_cast<size_t>(m_curPane)];
         slot = static_cast<int>(current.series.size()) - 1;
-        while (slot >= 0 && !current.series[static_cast<size_t>(slot)]->IsIndicator() && current.series[static_cast<size_t>(slot)]->kind != SpecialSeries)
+        while (slot >= 0 && !current.series[static_cast<size_t>(slot)]->IsIndicator()
+            && current.series[static_cast<size_t>(slot)]->kind != SpecialSeries)
             --slot;
         RemoveSeries(m_curPane, slot, true);
     } else if (slot < static_cast<int>(pane.series.size())) {

@@ -62,7 +62,8 @@ void CFxtUnit::DrawBoxesByVolume(CDC* dc, int chart, const ValueMap& y)
     const int width = m_rcDraw.Width() - m_axisWidth;
     const double unit = width / total * m_barsShown / std::max(m_barsWanted, 1);
     const DayRecord* bars = Bars().data() + m_firstBar;
-    const double largest = Volume(*std::max_element(bars, bars + m_barsShown, [](const DayRecord& a, const DayRecord& b) { return a.volume < b.volume; }));
+    const double largest =
+        Volume(*std::max_element(bars, bars + m_barsShown, [](const DayRecord& a, const DayRecord& b) { return a.volume < b.volume; }));
     const auto price = [&y](float value) { return y(static_cast<double>(value)); };
     constexpr int mostBodies = 400;
 
@@ -82,7 +83,8 @@ void CFxtUnit::DrawBoxesByVolume(CDC* dc, int chart, const ValueMap& y)
             continue;
         }
         const SchemeWord role = BarColorRole(bar);
-        const int top = std::min(price(bar.open), price(bar.close)), bottom = std::max(price(bar.open), price(bar.close)), middle = (left + right) / 2;
+        const int top = std::min(price(bar.open), price(bar.close)), bottom = std::max(price(bar.open), price(bar.close)),
+                  middle = (left + right) / 2;
         if (role == SchemeFallBar) {
             if (chart == CompressedChart || m_barsShown < mostBodies)
                 dc->FillSolidRect({ left, top, right + 1, bottom + 1 }, g_scheme[role]);
@@ -99,7 +101,9 @@ void CFxtUnit::DrawBoxesByVolume(CDC* dc, int chart, const ValueMap& y)
 
 void CFxtUnit::DrawOxColumn(CDC* dc, const FxtPane& pane, int column, float a, float b, int direction)
 {
-    const auto rowOf = [&pane](float value) { return static_cast<int>(std::clamp((pane.displayTop - static_cast<double>(value)) * pane.displayScale / cell, -1.0, 10000.0)); };
+    const auto rowOf = [&pane](float value) {
+        return static_cast<int>(std::clamp((pane.displayTop - static_cast<double>(value)) * pane.displayScale / cell, -1.0, 10000.0));
+    };
     const int x = pane.rcPlot.left + cell * column + cell / 2;
     const int last = std::min(std::max(rowOf(a), rowOf(b)), pane.rcPlot.Height() / cell);
     for (int row = std::max(std::min(rowOf(a), rowOf(b)), 0); row <= last; ++row) {
@@ -132,7 +136,10 @@ void CFxtUnit::DrawOxChart(CDC* dc, bool byHighLow, const FxtPane& pane)
         const DayRecord& before = bars[static_cast<size_t>(i - 1)];
         const int way = bar.close > before.close ? 1 : -1;
         const bool goesOn = byHighLow ? (direction > 0 ? bar.high > before.high : bar.low < before.low) : way == direction;
-        const bool turns = direction == 0 || (byHighLow ? (direction > 0 ? static_cast<double>(bar.low) < static_cast<double>(before.low) - box : static_cast<double>(bar.high) > static_cast<double>(before.high) + box) : way != direction);
+        const bool turns = direction == 0
+            || (byHighLow ? (direction > 0 ? static_cast<double>(bar.low) < static_cast<double>(before.low) - box
+                                           : static_cast<double>(bar.high) > static_cast<double>(before.high) + box)
+                          : way != direction);
         if (direction != 0 && goesOn) {
             if (!byHighLow || direction > 0)
                 draw(column, before.high, bar.high, direction);
@@ -157,7 +164,10 @@ void CFxtUnit::DrawTpoLetters(CDC* dc, const FxtPane& pane)
     const CFont* before = dc->SelectObject(&font);
     dc->SetTextColor(g_scheme[SchemeText]);
     std::vector<int> written(static_cast<size_t>(pane.rcPlot.Height() / cell + 1));
-    const auto rowOf = [&](float value) { return static_cast<int>(std::clamp((pane.displayTop - static_cast<double>(value)) * pane.displayScale / cell, 0.0, static_cast<double>(written.size() - 1))); };
+    const auto rowOf = [&](float value) {
+        return static_cast<int>(std::clamp(
+            (pane.displayTop - static_cast<double>(value)) * pane.displayScale / cell, 0.0, static_cast<double>(written.size() - 1)));
+    };
     for (int i = 0; i < m_barsShown; ++i) {
         const DayRecord& bar = Bars()[static_cast<size_t>(m_firstBar + i)];
         const char letter = TpoLetter(i);

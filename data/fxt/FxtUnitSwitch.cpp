@@ -33,7 +33,8 @@ void CFxtUnit::CreateSwitchBars()
     m_pSwitchIndex = MakeUnitStrip(*this, 216, SwitchFlatLabels);
     m_pBtnMore = MakeUnitButton(*this, 254, "+", "增加显示的分析数据", WM_FXT_ZOOMOUT);
     m_pBtnLess = MakeUnitButton(*this, 255, "-", "减少显示的分析数据", WM_FXT_ZOOMIN);
-    m_pBtnZoom = HostOption ? MakeUnitButton(*this, 256, "Z", "在单独的界面中放大显示", WM_FXT_ZOOMUNIT) : MakeUnitButton(*this, 256, "O", "后退至上一界面", WM_FXT_ZOOMUNIT);
+    m_pBtnZoom = HostOption ? MakeUnitButton(*this, 256, "Z", "在单独的界面中放大显示", WM_FXT_ZOOMUNIT)
+                            : MakeUnitButton(*this, 256, "O", "后退至上一界面", WM_FXT_ZOOMUNIT);
 }
 
 void CFxtUnit::LayoutSwitchBars()
@@ -87,7 +88,9 @@ void CFxtUnit::FillTemplateList()
     if (!m_pSwitchIndex)
         return;
     m_pSwitchIndex->DeleteAllItems();
-    const auto add = [this](std::string_view text, int command) { m_pSwitchIndex->InsertItem(m_pSwitchIndex->GetItemCount(), text, WM_COMMAND, static_cast<WPARAM>(command), 0, false, true); };
+    const auto add = [this](std::string_view text, int command) {
+        m_pSwitchIndex->InsertItem(m_pSwitchIndex->GetItemCount(), text, WM_COMMAND, static_cast<WPARAM>(command), 0, false, true);
+    };
     if (g_pageServices.manageTemplates)
         add("管理", CommandManageTemplates);
     add("另存为", CommandSaveTemplate);
@@ -111,7 +114,8 @@ void CFxtUnit::SyncSwitchSelection()
     int chosen = CVrlnSwitchEx::NoSelection;
     for (int i = 0; i < m_pSwitchIndex->GetItemCount(); ++i) {
         const SwitchItemRecord* item = m_pSwitchIndex->GetItem(i);
-        const bool isChosen = m_tabSel == TemplateTab ? wanted >= 0 && item->wParam == static_cast<WPARAM>(CommandFirstTemplate + wanted) : shown && item->text == shown->name;
+        const bool isChosen = m_tabSel == TemplateTab ? wanted >= 0 && item->wParam == static_cast<WPARAM>(CommandFirstTemplate + wanted)
+                                                      : shown && item->text == shown->name;
         if (isChosen && chosen == CVrlnSwitchEx::NoSelection)
             chosen = i;
     }

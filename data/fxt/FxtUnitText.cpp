@@ -76,17 +76,20 @@ bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
     if (isFuture)
         texts.openInterest = text::Trim(FormatVolume(std::bit_cast<std::uint32_t>(bar.amount)));
     else
-        texts.amount = text::Trim(FormatAmount(static_cast<double>(bar.amount) / std::max(static_cast<double>(Code->amountFactor), present)));
+        texts.amount =
+            text::Trim(FormatAmount(static_cast<double>(bar.amount) / std::max(static_cast<double>(Code->amountFactor), present)));
     if (isFuture) {
         texts.turnover = Trimmed(static_cast<double>(std::bit_cast<float>(bar.tailWord)), decimals);
     } else if (IsExtended) {
         constexpr int hongKong = 2;
         if (Code->kind == hongKong && Code->floatShares > 1)
-            texts.turnover = text::Format("%.2f%%", GetScaledCount(bar) * (IsLongPeriod(m_period) ? 100 : 1) / static_cast<double>(Code->floatShares) / 100);
+            texts.turnover = text::Format(
+                "%.2f%%", GetScaledCount(bar) * (IsLongPeriod(m_period) ? 100 : 1) / static_cast<double>(Code->floatShares) / 100);
     } else if (!IsIndex && g_stockTable) {
         const ShareCapital capital = g_stockTable->GetShareCapitalAt(Code, GetBarDate(number));
         if (capital.floating > 1) {
-            texts.turnover = text::Format("%.2f%%", GetTurnoverRate(Code, GetScaledCount(bar), static_cast<double>(capital.floating), m_period));
+            texts.turnover =
+                text::Format("%.2f%%", GetTurnoverRate(Code, GetScaledCount(bar), static_cast<double>(capital.floating), m_period));
             texts.floatShares = text::Trim(FormatWanValue(static_cast<int>(capital.floating)));
         }
     }
@@ -95,7 +98,8 @@ bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
     if (number > 0) {
         const DayRecord& before = bars[static_cast<size_t>(number - 1)];
         const float settlement = std::bit_cast<float>(before.tailWord);
-        previous = isFuture && !IsMinutePeriod() && settlement > 0.0001f ? static_cast<double>(settlement) : static_cast<double>(before.close);
+        previous =
+            isFuture && !IsMinutePeriod() && settlement > 0.0001f ? static_cast<double>(settlement) : static_cast<double>(before.close);
         if (previous <= present)
             previous = static_cast<double>(bar.open);
     } else if (!IsMinutePeriod() && bar.date == GetTradingDate()) {
@@ -105,7 +109,8 @@ bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
     texts.isOrderedVolume = IsFhMarket;
     if (previous <= present)
         return true;
-    const double open = static_cast<double>(bar.open), high = static_cast<double>(bar.high), low = static_cast<double>(bar.low), close = static_cast<double>(bar.close);
+    const double open = static_cast<double>(bar.open), high = static_cast<double>(bar.high), low = static_cast<double>(bar.low),
+                 close = static_cast<double>(bar.close);
     const auto percent = [previous](double value) { return text::Format("%.2f%%", value * 100 / previous); };
     texts.openChange = percent(open - previous);
     texts.change = Trimmed(close - previous, std::min(decimals, 3));
@@ -124,10 +129,14 @@ bool CFxtUnit::BuildCursorTip(CPoint at, std::string& tip) const
         return false;
     for (const TitleItem& title : m_titleHits) {
         const std::vector<FxtSeriesPtr>& series = m_panes[static_cast<size_t>(number)].series;
-        if (title.pane != number || title.kind == IndicatorFormula || !title.rect.PtInRect(at) || title.slot >= static_cast<int>(series.size()) || !series[static_cast<size_t>(title.slot)]->info)
+        if (title.pane != number || title.kind == IndicatorFormula || !title.rect.PtInRect(at)
+            || title.slot >= static_cast<int>(series.size()) || !series[static_cast<size_t>(title.slot)]->info)
             continue;
         const tag_INDEXINFO& info = *series[static_cast<size_t>(title.slot)]->info;
-        tip = std::string(title.kind == SystemFormula ? "交易系统:" : title.kind == ColorBarFormula ? "五彩K线:" : "特色图:") + info.code + "\r\n" + info.name;
+        tip = std::string(title.kind == SystemFormula ? "交易系统:"
+                      : title.kind == ColorBarFormula ? "五彩K线:"
+                                                      : "特色图:")
+            + info.code + "\r\n" + info.name;
         return true;
     }
     const int bar = m_firstBar + XToVisibleBar(at.x);
@@ -145,16 +154,19 @@ bool CFxtUnit::BuildCursorTip(CPoint at, std::string& tip) const
         if (series.IsIndicator() && series.info) {
             for (size_t j = 0; j < series.lines.size(); ++j) {
                 const float value = static_cast<size_t>(bar) < series.lines[j].size() ? series.lines[j][static_cast<size_t>(bar)] : NoValue;
-                if (IsNoValue(value) || series.GetStyle(static_cast<int>(j)) == TitleOnly || std::abs(y(static_cast<double>(value)) - at.y) >= reach)
+                if (IsNoValue(value) || series.GetStyle(static_cast<int>(j)) == TitleOnly
+                    || std::abs(y(static_cast<double>(value)) - at.y) >= reach)
                     continue;
-                tip = text::Format("%s(%s):%.*f", series.name.c_str(), series.info->lines[j].name.c_str(), PriceDecimals >= 3 ? 3 : 2, static_cast<double>(value));
+                tip = text::Format("%s(%s):%.*f", series.name.c_str(), series.info->lines[j].name.c_str(), PriceDecimals >= 3 ? 3 : 2,
+                    static_cast<double>(value));
                 return true;
             }
         }
         if (series.kind == SystemFormula && HitSignalIcons(number, slot, bar, at)) {
             tip = series.name;
             for (size_t j = 0; j < std::min(series.lines.size(), std::size(SignalMarks)); ++j) {
-                if (IsColored(series.lines[j][static_cast<size_t>(bar)]) && std::abs(GetSignalY(j, Bars()[static_cast<size_t>(bar)]) - at.y) < reach)
+                if (IsColored(series.lines[j][static_cast<size_t>(bar)])
+                    && std::abs(GetSignalY(j, Bars()[static_cast<size_t>(bar)]) - at.y) < reach)
                     tip += std::string(":") + SignalMarks[j].text;
             }
             return true;
@@ -170,16 +182,20 @@ bool CFxtUnit::BuildCursorTip(CPoint at, std::string& tip) const
             continue;
         const std::vector<const CodeRecord*> overlays = GetOverlays();
         if (own >= 0) {
-            const std::string name = overlays[static_cast<size_t>(own)] ? std::string(text::Field(overlays[static_cast<size_t>(own)]->name)) : "";
-            tip = text::Format("%s\n%s\n开盘:%.*f\n最高:%.*f\n最低:%.*f\n收盘:%.*f\n总量:%u", name.c_str(), FormatBarTime(record, false).c_str(), PriceDecimals, static_cast<double>(record.open),
-                PriceDecimals, static_cast<double>(record.high), PriceDecimals, static_cast<double>(record.low), PriceDecimals, static_cast<double>(record.close), record.volume);
+            const std::string name =
+                overlays[static_cast<size_t>(own)] ? std::string(text::Field(overlays[static_cast<size_t>(own)]->name)) : "";
+            tip = text::Format("%s\n%s\n开盘:%.*f\n最高:%.*f\n最低:%.*f\n收盘:%.*f\n总量:%u", name.c_str(),
+                FormatBarTime(record, false).c_str(), PriceDecimals, static_cast<double>(record.open), PriceDecimals,
+                static_cast<double>(record.high), PriceDecimals, static_cast<double>(record.low), PriceDecimals,
+                static_cast<double>(record.close), record.volume);
             return true;
         }
         BarTextRecord texts;
         FormatBarValues(bar, texts);
         if (!overlays.empty())
             tip = texts.name + "\n";
-        tip += texts.date + "\n开盘:" + texts.open + "\n最高:" + texts.high + "\n最低:" + texts.low + "\n收盘:" + texts.close + "\n总量:" + texts.volume;
+        tip += texts.date + "\n开盘:" + texts.open + "\n最高:" + texts.high + "\n最低:" + texts.low + "\n收盘:" + texts.close
+            + "\n总量:" + texts.volume;
         if (!texts.turnover.empty())
             tip += (IsExtended ? "\n结算:" : "\n换手:") + texts.turnover;
         tip += texts.openInterest.empty() ? "\n总额:" + texts.amount : "\n持仓:" + texts.openInterest;

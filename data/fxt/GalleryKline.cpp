@@ -94,7 +94,8 @@ void PointAt(CFxtUnit& chart, int x, int y)
 constexpr const char* group = "K线";
 constexpr CSize size { 1200, 760 };
 
-const GalleryPage ofShare(group, "股票", size, [](CDC& dc, const CRect& page) { DrawChart(dc, page, share, 100, 140, [](CFxtUnit& chart) { PointAt(chart, 740, 200); }); });
+const GalleryPage ofShare(group, "股票", size,
+    [](CDC& dc, const CRect& page) { DrawChart(dc, page, share, 100, 140, [](CFxtUnit& chart) { PointAt(chart, 740, 200); }); });
 const GalleryPage ofIndex(group, "指数", size, [](CDC& dc, const CRect& page) { DrawChart(dc, page, index, 100, 200); });
 const GalleryPage ofFuture(group, "期货", size, [](CDC& dc, const CRect& page) { DrawChart(dc, page, future, 100, 80); });
 

@@ -21,7 +21,16 @@ constexpr int iconSize = 16, iconShift = 8; // pictures of 32 pixels with the ma
 constexpr int belowTitle = 25;              // where the mark would lie behind the title
 constexpr int belowEvents = 16;
 
-enum MineIcon { RightsIcon = 9321, NameIcon = 9322, DiaryIcon = 9323, NewsIcon = 9324, ManyNewsIcon = 9325, BoughtIcon = 9326, SoldIcon = 9327, BothIcon = 9328 };
+enum MineIcon {
+    RightsIcon = 9321,
+    NameIcon = 9322,
+    DiaryIcon = 9323,
+    NewsIcon = 9324,
+    ManyNewsIcon = 9325,
+    BoughtIcon = 9326,
+    SoldIcon = 9327,
+    BothIcon = 9328
+};
 const Icons icons {
     { RightsIcon, "gold fill M7 2l5 5-5 5-5-5z" },
     { NameIcon, "accent M2 3h11v9h-11zM5 6h5M5 9h3" },
@@ -41,7 +50,7 @@ struct MineKindRow
     const char* heading;   // of the tip, above all texts
     const char* separator; // between them
     size_t mostTexts;
-    bool isOfMinutes;      // shown in minute periods as well
+    bool isOfMinutes; // shown in minute periods as well
 };
 constexpr MineKindRow kinds[] = {
     { GbbqMine, RightsToken, RightsIcon, RightsIcon, "权息资料变动\n", "\r\n\r\n", 20, true },
@@ -116,7 +125,8 @@ std::vector<MineRecord> GetNameMines(const CodeRecord& code)
     for (size_t i = 0; i < records.size(); ++i) {
         const std::string former(text::Field(records[i].formerName)), reason(text::Trim(text::Field(records[i].text)));
         const std::string later(i + 1 < records.size() ? text::Field(records[i + 1].formerName) : text::Field(code.name));
-        mines.push_back({ records[i].date, "更名:" + DateText(records[i].date) + "\n旧名:" + former + "\n新名:" + later + (reason.empty() ? "" : "\n原因:" + reason) });
+        mines.push_back({ records[i].date,
+            "更名:" + DateText(records[i].date) + "\n旧名:" + former + "\n新名:" + later + (reason.empty() ? "" : "\n原因:" + reason) });
     }
     return mines;
 }
@@ -146,10 +156,13 @@ std::vector<MineRecord> GetDiaryMines(const CodeRecord& code)
     if (!INFO_IsConnect())
         return {};
     std::vector<ext_info_title> notes(mostNotes);
-    const int count = std::clamp(INFO_GetGGBWTitle(code.market, std::string(text::Field(code.code)).c_str(), notes.data(), mostNotes), 0, mostNotes);
+    const int count =
+        std::clamp(INFO_GetGGBWTitle(code.market, std::string(text::Field(code.code)).c_str(), notes.data(), mostNotes), 0, mostNotes);
     std::vector<MineRecord> mines;
     for (int i = 0; i < count; ++i)
-        mines.push_back({ notes[static_cast<size_t>(i)].date, DateText(notes[static_cast<size_t>(i)].date) + "  " + std::string(text::Trim(text::Field(notes[static_cast<size_t>(i)].text))), i });
+        mines.push_back({ notes[static_cast<size_t>(i)].date,
+            DateText(notes[static_cast<size_t>(i)].date) + "  " + std::string(text::Trim(text::Field(notes[static_cast<size_t>(i)].text))),
+            i });
     return mines;
 }
 
@@ -162,8 +175,9 @@ std::vector<MineRecord> GetTradeMines(const CodeRecord& code, int firstDate)
     for (const TradeDealRecord& deal : deals) {
         const bool isBuy = deal.direction == 0;
         const int date = deal.year * 10000 + deal.month * 100 + deal.day;
-        const std::string shown = text::Format("[%s]%s[%s](%s %02d:%02d):%s %d", std::string(text::Field(deal.account)).c_str(), isBuy ? "买入" : "卖出", std::string(text::Field(deal.operation)).c_str(),
-            DateText(date).c_str(), deal.hour, deal.minute, FloatToPriceStr(deal.price, GetPriceDecimals(&code)).c_str(), deal.quantity);
+        const std::string shown = text::Format("[%s]%s[%s](%s %02d:%02d):%s %d", std::string(text::Field(deal.account)).c_str(),
+            isBuy ? "买入" : "卖出", std::string(text::Field(deal.operation)).c_str(), DateText(date).c_str(), deal.hour, deal.minute,
+            FloatToPriceStr(deal.price, GetPriceDecimals(&code)).c_str(), deal.quantity);
         mines.push_back({ date, shown, static_cast<int>(mines.size()), isBuy ? 1 : -1 });
     }
     return mines;
@@ -189,7 +203,9 @@ std::vector<MinesOfBar> AssignMines(std::span<const MineRecord> records, std::sp
 {
     std::vector<MinesOfBar> assigned(bars.size());
     const bool isMinute = IsMinute(period);
-    const auto dateOf = [&](size_t bar) { return isMinute ? ((bars[bar].dateWord >> 11) + 2004) * 10000 + (bars[bar].dateWord & 2047) : bars[bar].date; };
+    const auto dateOf = [&](size_t bar) {
+        return isMinute ? ((bars[bar].dateWord >> 11) + 2004) * 10000 + (bars[bar].dateWord & 2047) : bars[bar].date;
+    };
     size_t bar = 0;
     for (size_t i = 0; i < records.size() && !bars.empty(); ++i) {
         const int date = records[i].date;
@@ -240,7 +256,11 @@ void CKlineInfoMine::DrawMarks(CDC* dc) const
             continue;
         const int x = m_chart->m_pXVisible[static_cast<size_t>(i)], y = m_chart->GetMineMarkY(m_kind, i, false);
         const int shift = m_kind == ThunderMine ? belowTitle : m_kind == CjmxMine ? belowEvents : iconShift;
-        dc->DrawIcon(x - iconSize / 2, y + shift, m_kind == CjmxMine ? GetTradeIcon(m_bars[bar]) : m_bars[bar].count > 1 ? kind->iconOfMany : kind->icon, iconSize);
+        dc->DrawIcon(x - iconSize / 2, y + shift,
+            m_kind == CjmxMine          ? GetTradeIcon(m_bars[bar])
+                : m_bars[bar].count > 1 ? kind->iconOfMany
+                                        : kind->icon,
+            iconSize);
     }
 }
 

@@ -39,11 +39,17 @@ public:
     int GetKind() const { return m_kind; }
     void LoadMines(const CodeRecord* code, std::span<const DayRecord> bars, int period);
     bool HasMineAt(int bar) const { return GetMineAt(bar) >= 0; }
-    int GetMineAt(int bar) const { return bar >= 0 && bar < static_cast<int>(m_bars.size()) ? m_bars[static_cast<size_t>(bar)].first : -1; } // -1: none
+    int GetMineAt(int bar) const
+    {
+        return bar >= 0 && bar < static_cast<int>(m_bars.size()) ? m_bars[static_cast<size_t>(bar)].first : -1;
+    } // -1: none
     void DrawMarks(CDC* dc) const;
     // Of the last of these bars that has a mark, when the mouse is as high as it.
     bool BuildTipText(int y, int firstBar, int lastBar, std::string& tip) const;
-    const MineRecord* GetRecord(int number) const { return number >= 0 && number < static_cast<int>(m_records.size()) ? &m_records[static_cast<size_t>(number)] : nullptr; }
+    const MineRecord* GetRecord(int number) const
+    {
+        return number >= 0 && number < static_cast<int>(m_records.size()) ? &m_records[static_cast<size_t>(number)] : nullptr;
+    }
 
 private:
     std::string GetTip(const MinesOfBar& mines) const;

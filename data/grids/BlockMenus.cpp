@@ -83,7 +83,8 @@ void AppendMarketGroup(CMenu& menu, int group)
         return;
     constexpr int hongKongBoard = 31, hongKongTrusts = 49; // the last of them
     const auto& slots = g_dsGroups[static_cast<size_t>(group)].slots;
-    const bool hasTrusts = std::any_of(slots.begin(), slots.end(), [](const GuiMarketSet::Slot& slot) { return slot.market == hongKongTrusts; });
+    const bool hasTrusts =
+        std::any_of(slots.begin(), slots.end(), [](const GuiMarketSet::Slot& slot) { return slot.market == hongKongTrusts; });
     for (const GuiMarketSet::Slot& slot : slots) {
         Append(menu, CommandFirstMarket + slot.market, slot.name);
         CMenu blocks;
@@ -176,6 +177,7 @@ void AppendMarketMenuItems(CMenu& menu, MarketMenu kind)
 {
     for (int place = 0; place < static_cast<int>(g_dsMarkets.size()); ++place) {
         const int market = g_dsMarkets[static_cast<size_t>(place)].market;
-        menu.AppendMenu(MF_STRING, kind == MarketMenu::Lists ? CommandFirstMarket + market : CommandFirstMarketRanking + place, GetDsMarketNameByPosition(place));
+        menu.AppendMenu(MF_STRING, kind == MarketMenu::Lists ? CommandFirstMarket + market : CommandFirstMarketRanking + place,
+            GetDsMarketNameByPosition(place));
     }
 }

@@ -7,10 +7,19 @@
 
 // Lists of blocks, by the code that a tab carries as lParam. Codes from -10 to -99 are the groups of extended markets; below
 // -99 they are groups of the tabs above a grid, -(set x 100 + group + 100); positive ones are sub-menus of the menu given in wParam.
-enum BlockMenu : int
-{
-    HongKongBlocks = 0, ConceptBlocks = -1, CompositeBlocks = -2, OwnBlocks = -3, AllBlocks = -4, ClassBlocks = -5, IndustryBlocks = -6,
-    StyleBlocks = -7, IndexBlocks = -8, ExtendedCategories = -9, FirstMarketGroup = -10, LastMarketGroup = -99,
+enum BlockMenu : int {
+    HongKongBlocks = 0,
+    ConceptBlocks = -1,
+    CompositeBlocks = -2,
+    OwnBlocks = -3,
+    AllBlocks = -4,
+    ClassBlocks = -5,
+    IndustryBlocks = -6,
+    StyleBlocks = -7,
+    IndexBlocks = -8,
+    ExtendedCategories = -9,
+    FirstMarketGroup = -10,
+    LastMarketGroup = -99,
 };
 
 CMenu BuildBlockMenu(int code, int menuId = 0); // empty when the list is

@@ -39,7 +39,8 @@ const FinanceFigures& Figures(const GridRow& row) { return row.code->finance; }
 double VolumeOf(const GridRow& row) { return GetCodeVolume(row.code, row.quote); }
 bool HasPlainVolume(const GridRow& row) { return !row.isIndex && IsPlainVolumeCode(row.code, row.quote); }
 
-template <size_t Size> double Sum(const std::int32_t (&values)[Size])
+template <size_t Size>
+double Sum(const std::int32_t (&values)[Size])
 {
     return std::accumulate(std::begin(values), std::end(values), 0.0);
 }
@@ -67,13 +68,21 @@ double BookValue(const GridRow& row)
     return figures.totalShares > 1 ? figures.netAssets / figures.totalShares : 0;
 }
 
-double Share(const GridRow& row, double value) { return !row.isIndex && Figures(row).totalShares > 1 ? value / Figures(row).totalShares : NoCellValue; }
-double OfRevenue(const GridRow& row, double value) { return !row.isIndex && Figures(row).mainRevenue > 1 ? value * 100 / Figures(row).mainRevenue : NoCellValue; }
+double Share(const GridRow& row, double value)
+{
+    return !row.isIndex && Figures(row).totalShares > 1 ? value / Figures(row).totalShares : NoCellValue;
+}
+double OfRevenue(const GridRow& row, double value)
+{
+    return !row.isIndex && Figures(row).mainRevenue > 1 ? value * 100 / Figures(row).mainRevenue : NoCellValue;
+}
 
 const FundInfoRecord* FundOf(const GridRow& row)
 {
     const int position = row.code->region - 1;
-    return !row.isDomestic && position >= 0 && position < static_cast<int>(g_funds.info.size()) ? &g_funds.info[static_cast<size_t>(position)] : nullptr;
+    return !row.isDomestic && position >= 0 && position < static_cast<int>(g_funds.info.size())
+        ? &g_funds.info[static_cast<size_t>(position)]
+        : nullptr;
 }
 
 std::string FundClass(const GridRow& row, const char* table, std::string_view code)
@@ -142,9 +151,15 @@ double OrderRatio(const GridRow& row, int)
     return row.isIndex ? NoCellValue : Ratio(bids - asks, bids + asks, 100);
 }
 
-double InnerVolume(const GridRow& row, int) { return HasPlainVolume(row) ? std::max(0.0, static_cast<double>(row.quote.volume) - row.quote.outerVolume) : NoCellValue; }
+double InnerVolume(const GridRow& row, int)
+{
+    return HasPlainVolume(row) ? std::max(0.0, static_cast<double>(row.quote.volume) - row.quote.outerVolume) : NoCellValue;
+}
 double OuterVolume(const GridRow& row, int) { return HasPlainVolume(row) ? row.quote.outerVolume : NoCellValue; }
-double InnerToOuter(const GridRow& row, int) { return HasPlainVolume(row) ? Ratio(static_cast<double>(row.quote.volume) - row.quote.outerVolume, row.quote.outerVolume) : NoCellValue; }
+double InnerToOuter(const GridRow& row, int)
+{
+    return HasPlainVolume(row) ? Ratio(static_cast<double>(row.quote.volume) - row.quote.outerVolume, row.quote.outerVolume) : NoCellValue;
+}
 double OrderDifference(const GridRow& row, int) { return row.isIndex ? NoCellValue : Sum(row.quote.bidVolume) - Sum(row.quote.askVolume); }
 double BidVolume(const GridRow& row, int) { return row.isIndex ? NoCellValue : row.quote.bidVolume[0]; }
 double AskVolume(const GridRow& row, int) { return row.isIndex ? NoCellValue : row.quote.askVolume[0]; }
@@ -204,7 +219,10 @@ double TurnoverPerTrade(const GridRow& row, int)
 
 double FinanceDate(const GridRow& row, int) { return !row.isIndex && row.code->financeDate >= 1 ? row.code->financeDate : NoCellValue; }
 double ListingDate(const GridRow& row, int) { return !row.isIndex && row.code->listingDate >= 1 ? row.code->listingDate : NoCellValue; }
-double TotalShares(const GridRow& row, int) { return row.isDomestic && Figures(row).totalShares > 1 ? Figures(row).totalShares : NoCellValue; }
+double TotalShares(const GridRow& row, int)
+{
+    return row.isDomestic && Figures(row).totalShares > 1 ? Figures(row).totalShares : NoCellValue;
+}
 
 static double PriceTo(const GridRow& row, double figure)
 {
@@ -220,7 +238,10 @@ double FinanceFigure(const GridRow& row, int column)
     return row.isIndex ? NoCellValue : NotZero(row.code->figures[column - columnOfFirst]);
 }
 
-double ReturnOnEquity(const GridRow& row, int) { return !row.isIndex && Figures(row).netAssets > 1 ? Figures(row).netProfit / Figures(row).netAssets * 100 : NoCellValue; }
+double ReturnOnEquity(const GridRow& row, int)
+{
+    return !row.isIndex && Figures(row).netAssets > 1 ? Figures(row).netProfit / Figures(row).netAssets * 100 : NoCellValue;
+}
 double UndistributedPerShare(const GridRow& row, int) { return Share(row, Figures(row).undistributedProfit); }
 double ReservePerShare(const GridRow& row, int) { return Share(row, Figures(row).capitalReserve); }
 
@@ -234,11 +255,20 @@ double EarningsPerShare(const GridRow& row, int)
 }
 
 double AssetsPerShare(const GridRow& row, int) { return !row.isIndex && Figures(row).totalShares > 1 ? BookValue(row) : NoCellValue; }
-double EquityRatio(const GridRow& row, int) { return !row.isIndex && Figures(row).totalAssets > 1 ? Figures(row).netAssets * 100 / Figures(row).totalAssets : NoCellValue; }
+double EquityRatio(const GridRow& row, int)
+{
+    return !row.isIndex && Figures(row).totalAssets > 1 ? Figures(row).netAssets * 100 / Figures(row).totalAssets : NoCellValue;
+}
 double ProfitMargin(const GridRow& row, int) { return OfRevenue(row, Figures(row).netProfit); }
-double GrossMargin(const GridRow& row, int) { return Figures(row).mainProfit > 1 ? OfRevenue(row, Figures(row).mainRevenue - Figures(row).mainProfit) : NoCellValue; }
+double GrossMargin(const GridRow& row, int)
+{
+    return Figures(row).mainProfit > 1 ? OfRevenue(row, Figures(row).mainRevenue - Figures(row).mainProfit) : NoCellValue;
+}
 double OperatingMargin(const GridRow& row, int) { return OfRevenue(row, Figures(row).operatingProfit); }
-double PriceToBook(const GridRow& row, int) { return row.isIndex || row.CurrentPrice() <= tiny ? NoCellValue : Ratio(row.CurrentPrice(), BookValue(row)); }
+double PriceToBook(const GridRow& row, int)
+{
+    return row.isIndex || row.CurrentPrice() <= tiny ? NoCellValue : Ratio(row.CurrentPrice(), BookValue(row));
+}
 
 // ---- Extended markets
 
@@ -250,20 +280,33 @@ double YearLow(const GridRow& row, int) { return row.extended.yearLow < 10000 ? 
 double ReferencePrice(const GridRow& row, int) { return Positive(row.extended.referencePrice); }
 double ReferenceVolume(const GridRow& row, int) { return row.isDomestic ? NoCellValue : row.extended.referenceVolume; }
 double Dividend(const GridRow& row, int) { return NotZero(Figures(row).undistributedProfit); }
-double DeliveredEarningsRatio(const GridRow& row, int) { return !row.isDomestic && row.extended.prevSettlement < 10000 ? Positive(row.extended.prevSettlement) : NoCellValue; }
+double DeliveredEarningsRatio(const GridRow& row, int)
+{
+    return !row.isDomestic && row.extended.prevSettlement < 10000 ? Positive(row.extended.prevSettlement) : NoCellValue;
+}
 double ExerciseRatio(const GridRow& row, int) { return Positive(Figures(row).intangibleAssets); }
 double ExercisePrice(const GridRow& row, int) { return Positive(Figures(row).adjustedNetAssetsPerShare); }
-double ExpiryDate(const GridRow& row, int) { return Figures(row).longTermLiabilities > 0 ? Figures(row).longTermLiabilities + double { firstDates } : NoCellValue; }
-double LastWarrantDate(const GridRow& row, int) { return Figures(row).currentLiabilities > 0 ? Figures(row).currentLiabilities + double { firstDates } : NoCellValue; }
+double ExpiryDate(const GridRow& row, int)
+{
+    return Figures(row).longTermLiabilities > 0 ? Figures(row).longTermLiabilities + double { firstDates } : NoCellValue;
+}
+double LastWarrantDate(const GridRow& row, int)
+{
+    return Figures(row).currentLiabilities > 0 ? Figures(row).currentLiabilities + double { firstDates } : NoCellValue;
+}
 double CallPrice(const GridRow& row, int) { return Positive(Figures(row).undistributedProfit); }
 double HShares(const GridRow& row, int) { return Positive(Figures(row.pair ? *row.pair : row).hShares); }
 
 double OpenInterestChange(const GridRow& row, int)
 {
-    return IsFuture(row) && row.quote.openInterest ? static_cast<double>(row.quote.openInterest) - row.extended.prevOpenInterest : NoCellValue;
+    return IsFuture(row) && row.quote.openInterest ? static_cast<double>(row.quote.openInterest) - row.extended.prevOpenInterest
+                                                   : NoCellValue;
 }
 
-double OpenedVolume(const GridRow& row, int) { return IsFuture(row) && HasPlainVolume(row) ? (row.quote.volume ? row.quote.openedVolume : 0) : NoCellValue; }
+double OpenedVolume(const GridRow& row, int)
+{
+    return IsFuture(row) && HasPlainVolume(row) ? (row.quote.volume ? row.quote.openedVolume : 0) : NoCellValue;
+}
 
 double ClosedVolume(const GridRow& row, int)
 {
@@ -282,7 +325,8 @@ double FundHouseholds(const GridRow& row, int) { return FundOf(row) ? FundOf(row
 double LastTradingDate(const GridRow& row, int)
 {
     CodeMapEntry entry;
-    return IsDsMarket51To53(row.code->market) && g_stockTable->GetCodeMapEntry(row.code, entry) && entry.riskLevel > 0 ? entry.riskLevel : NoCellValue;
+    return IsDsMarket51To53(row.code->market) && g_stockTable->GetCodeMapEntry(row.code, entry) && entry.riskLevel > 0 ? entry.riskLevel
+                                                                                                                       : NoCellValue;
 }
 
 double IndexFigure(const GridRow& row, int column)
@@ -290,14 +334,18 @@ double IndexFigure(const GridRow& row, int column)
     const ImportedIndexEntry* index = g_configTables ? g_configTables->FindImportedIndex(text::Field(row.code->code)) : nullptr;
     if (!index)
         return NoCellValue;
-    const float figures[] = { static_cast<float>(index->sampleCount), index->averagePrice, index->averageCapital, index->marketValue, index->share, index->staticEarningsRatio };
+    const float figures[] = { static_cast<float>(index->sampleCount), index->averagePrice, index->averageCapital, index->marketValue,
+        index->share, index->staticEarningsRatio };
     return Positive(figures[column - 190]);
 }
 
 // ---- A shares with their H shares
 
 double PairLast(const GridRow& row, int) { return row.pair ? Positive(row.pair->quote.last) : NoCellValue; }
-double PairChange(const GridRow& row, int) { return row.pair && row.pair->quote.prevClose > tiny ? (row.pair->CurrentPrice() / row.pair->quote.prevClose - 1) * 100 : NoCellValue; }
+double PairChange(const GridRow& row, int)
+{
+    return row.pair && row.pair->quote.prevClose > tiny ? (row.pair->CurrentPrice() / row.pair->quote.prevClose - 1) * 100 : NoCellValue;
+}
 double PairVolume(const GridRow& row, int) { return row.pair ? GetQuoteVolume(true, row.pair->quote) : NoCellValue; }
 
 double PairTurnover(const GridRow& row, int)
@@ -339,8 +387,14 @@ double ManyDays(const GridRow& row, int column)
     }
 }
 
-double FlowHeader(const GridRow& row, int column) { return row.extra ? GetFlowHeaderColumnValue(row.code, row.quote, column) : NoCellValue; }
-double Flow(const GridRow& row, int column) { return row.extra ? GetDerivedColumnValue(row.code, *row.extra, row.quote, column) : NoCellValue; }
+double FlowHeader(const GridRow& row, int column)
+{
+    return row.extra ? GetFlowHeaderColumnValue(row.code, row.quote, column) : NoCellValue;
+}
+double Flow(const GridRow& row, int column)
+{
+    return row.extra ? GetDerivedColumnValue(row.code, *row.extra, row.quote, column) : NoCellValue;
+}
 double OrderFlow(const GridRow& row, int column) { return row.extra ? GetFlowColumnValue(row.code, row.quote, column) : NoCellValue; }
 
 // ---- Texts
@@ -359,7 +413,10 @@ std::string NameText(const GridRow& row, COLORREF& color)
     return std::string(text::Field(row.code->name));
 }
 
-std::string PairCodeText(const GridRow& row, COLORREF&) { return row.pair ? std::string(text::Field(row.pair->code->code)) : std::string(); }
+std::string PairCodeText(const GridRow& row, COLORREF&)
+{
+    return row.pair ? std::string(text::Field(row.pair->code->code)) : std::string();
+}
 std::string PairNameText(const GridRow& row, COLORREF& color) { return row.pair ? NameText(*row.pair, color) : std::string(); }
 std::string IndustryText(const GridRow& row, COLORREF&) { return GetIndustryText(row.code); }
 std::string RegionText(const GridRow& row, COLORREF&) { return GetRegionName(row.code); }
@@ -419,13 +476,29 @@ std::string FundProductText(const GridRow& row, COLORREF&)
 std::string RiskText(const GridRow& row, COLORREF&)
 {
     QsFundRecord product;
-    return IsBrokerProduct(row) && g_stockTable->GetQsFundRecord(row.code, product) ? std::string(text::Field(product.name)) : std::string();
+    return IsBrokerProduct(row) && g_stockTable->GetQsFundRecord(row.code, product) ? std::string(text::Field(product.name))
+                                                                                    : std::string();
 }
 
-std::string FundTypeText(const GridRow& row, COLORREF&) { return FundOf(row) ? FundClass(row, "FUND_LB", text::Field(FundOf(row)->type)) : std::string(); }
-std::string FundStyleText(const GridRow& row, COLORREF&) { return FundOf(row) ? FundClass(row, "FUND_TZStyle", text::Field(FundOf(row)->style)) : std::string(); }
-std::string FundCompanyText(const GridRow& row, COLORREF&) { return FundOf(row) ? FundClass(row, "FUND_Company", text::Field(FundOf(row)->company)) : std::string(); }
-std::string FundDateText(const GridRow& row, COLORREF&) { return FundOf(row) && FundOf(row)->inceptionDate > 0 ? FormatDateSep(FundOf(row)->inceptionDate, '-') : std::string(); }
-std::string FundManagerText(const GridRow& row, COLORREF&) { return FundOf(row) ? std::string(text::Field(FundOf(row)->manager)) : std::string(); }
+std::string FundTypeText(const GridRow& row, COLORREF&)
+{
+    return FundOf(row) ? FundClass(row, "FUND_LB", text::Field(FundOf(row)->type)) : std::string();
+}
+std::string FundStyleText(const GridRow& row, COLORREF&)
+{
+    return FundOf(row) ? FundClass(row, "FUND_TZStyle", text::Field(FundOf(row)->style)) : std::string();
+}
+std::string FundCompanyText(const GridRow& row, COLORREF&)
+{
+    return FundOf(row) ? FundClass(row, "FUND_Company", text::Field(FundOf(row)->company)) : std::string();
+}
+std::string FundDateText(const GridRow& row, COLORREF&)
+{
+    return FundOf(row) && FundOf(row)->inceptionDate > 0 ? FormatDateSep(FundOf(row)->inceptionDate, '-') : std::string();
+}
+std::string FundManagerText(const GridRow& row, COLORREF&)
+{
+    return FundOf(row) ? std::string(text::Field(FundOf(row)->manager)) : std::string();
+}
 
 } // namespace cells

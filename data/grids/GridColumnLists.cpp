@@ -13,23 +13,23 @@
 namespace
 {
 
-constexpr std::int16_t generalColumns[] = { 0, 1, 14, 6, 12, 7, 8, 9, 11, 46, 36, 3, 2, 4, 5, 17, 10, 15, 37, 13, 40, 35, 16, 18, 19,
-    20, 21, 22, 23, 24, 38, 39, 45, 47, 48, 49, 50, 51, 52, 56, 57, 59, 67, 60, 61, 62, 64, 66, 75, 70, 68, 69, 71, 72, 76, 77, 78, 79,
-    73, 74, 63, 54, 55, 110, 53, 58, 83, 85, 80, 84, 82, 86, 81, 111, 112, 87 };
-constexpr std::int16_t hongKongColumns[] = { 0, 1, 14, 6, 25, 26, 11, 9, 46, 35, 3, 4, 5, 10, 15, 12, 2, 92, 21, 47, 48, 98, 99, 50,
-    57, 59, 67, 68, 78, 83, 80, 100, 87, 81, 86 };
-constexpr std::int16_t warrantColumns[] = { 0, 1, 14, 6, 25, 26, 11, 9, 46, 35, 3, 4, 5, 10, 15, 2, 92, 47, 102, 103, 105, 104, 198,
-    199, 106, 197, 200 };
-constexpr std::int16_t futuresColumns[] = { 0, 1, 14, 6, 25, 26, 11, 46, 35, 23, 24, 167, 12, 9, 10, 17, 107, 89, 3, 4, 5, 90, 108,
-    109, 19, 20, 47, 48 };
-constexpr std::int16_t flowColumns[] = { 0, 1, 14, 6, 36, 256, 211, 214, 212, 215, 46, 204, 216, 219, 217, 220, 208, 205, 221, 224,
-    222, 225, 209, 206, 226, 229, 227, 230, 210, 207, 231, 234, 232, 235 };
-constexpr std::int16_t orderSizeColumns[] = { 0, 1, 14, 6, 36, 211, 236, 237, 238, 239, 216, 240, 241, 242, 243, 221, 244, 245, 246,
-    247, 226, 248, 249, 250, 251, 231, 252, 253, 254, 255 };
+constexpr std::int16_t generalColumns[] = { 0, 1, 14, 6, 12, 7, 8, 9, 11, 46, 36, 3, 2, 4, 5, 17, 10, 15, 37, 13, 40, 35, 16, 18, 19, 20,
+    21, 22, 23, 24, 38, 39, 45, 47, 48, 49, 50, 51, 52, 56, 57, 59, 67, 60, 61, 62, 64, 66, 75, 70, 68, 69, 71, 72, 76, 77, 78, 79, 73, 74,
+    63, 54, 55, 110, 53, 58, 83, 85, 80, 84, 82, 86, 81, 111, 112, 87 };
+constexpr std::int16_t hongKongColumns[] = { 0, 1, 14, 6, 25, 26, 11, 9, 46, 35, 3, 4, 5, 10, 15, 12, 2, 92, 21, 47, 48, 98, 99, 50, 57, 59,
+    67, 68, 78, 83, 80, 100, 87, 81, 86 };
+constexpr std::int16_t warrantColumns[] = { 0, 1, 14, 6, 25, 26, 11, 9, 46, 35, 3, 4, 5, 10, 15, 2, 92, 47, 102, 103, 105, 104, 198, 199,
+    106, 197, 200 };
+constexpr std::int16_t futuresColumns[] = { 0, 1, 14, 6, 25, 26, 11, 46, 35, 23, 24, 167, 12, 9, 10, 17, 107, 89, 3, 4, 5, 90, 108, 109, 19,
+    20, 47, 48 };
+constexpr std::int16_t flowColumns[] = { 0, 1, 14, 6, 36, 256, 211, 214, 212, 215, 46, 204, 216, 219, 217, 220, 208, 205, 221, 224, 222,
+    225, 209, 206, 226, 229, 227, 230, 210, 207, 231, 234, 232, 235 };
+constexpr std::int16_t orderSizeColumns[] = { 0, 1, 14, 6, 36, 211, 236, 237, 238, 239, 216, 240, 241, 242, 243, 221, 244, 245, 246, 247,
+    226, 248, 249, 250, 251, 231, 252, 253, 254, 255 };
 constexpr std::int16_t flowDayColumns[] = { 0, 1, 14, 6, 273, 274, 275, 280, 276, 277, 279, 278 };
 constexpr std::int16_t orderBookColumns[] = { 0, 1, 14, 6, 140, 128, 141, 22, 18 };
-constexpr std::int16_t flowManyDaysColumns[] = { 0, 1, 14, 6, 273, 274, 275, 280, 113, 114, 115, 116, 117, 118, 210, 207, 279, 278,
-    121, 124, 122, 125, 129 };
+constexpr std::int16_t flowManyDaysColumns[] = { 0, 1, 14, 6, 273, 274, 275, 280, 113, 114, 115, 116, 117, 118, 210, 207, 279, 278, 121,
+    124, 122, 125, 129 };
 constexpr std::int16_t deferredColumns[] = { 0, 1, 12, 6, 23, 25, 26, 24, 11, 9, 17, 189, 10, 4, 5, 14, 89, 3, 90, 19, 20, 47, 48 };
 constexpr std::int16_t exchangeColumns[] = { 0, 1, 6, 12, 14, 15, 4, 5, 3, 2, 25, 26 };
 constexpr std::int16_t worldIndexColumns[] = { 0, 1, 6, 12, 14, 46, 15, 10, 4, 5, 3, 2, 174 };
@@ -41,8 +41,8 @@ constexpr std::int16_t brokerMoneyColumns[] = { 0, 1, 174, 170, 171, 179, 188 };
 constexpr std::int16_t economyColumns[] = { 0, 1, 172, 14, 12, 174, 173 };
 constexpr std::int16_t pairColumns[] = { 0, 1, 14, 6, 36, 130, 131, 133, 132, 136, 137, 138 };
 constexpr std::int16_t importedIndexColumns[] = { 0, 1, 14, 6, 12, 10, 190, 191, 192, 193, 194, 195 };
-constexpr std::int16_t modelColumns[] = { 0, 1, 14, 6, 211, 212, 226, 227, 166, 216, 217, 46, 204, 9, 35, 36, 11, 2, 17, 10, 15, 37,
-    13, 40, 16, 18, 19, 20, 21, 22, 38, 39, 45, 47, 48, 49 };
+constexpr std::int16_t modelColumns[] = { 0, 1, 14, 6, 211, 212, 226, 227, 166, 216, 217, 46, 204, 9, 35, 36, 11, 2, 17, 10, 15, 37, 13, 40,
+    16, 18, 19, 20, 21, 22, 38, 39, 45, 47, 48, 49 };
 constexpr std::int16_t strategyColumns[] = { 0, 1, 14, 6, 196, 166, 12, 9, 10, 46, 35, 36, 13, 17, 39 };
 
 constexpr std::span<const std::int16_t> defaultLists[UserColumnLists] = { generalColumns, hongKongColumns, warrantColumns, futuresColumns };
@@ -161,9 +161,10 @@ std::span<const std::int16_t> GetDefaultColumns(int userList) { return defaultLi
 bool IsDefaultColumnOrder()
 {
     const auto& lists = GetGridColumnSettings().lists;
-    return std::equal(lists.begin(), lists.end(), std::begin(defaultLists), [](const ColumnList& list, std::span<const std::int16_t> standard) {
-        return std::equal(list.begin(), list.end(), standard.begin(), standard.end());
-    });
+    return std::equal(
+        lists.begin(), lists.end(), std::begin(defaultLists), [](const ColumnList& list, std::span<const std::int16_t> standard) {
+            return std::equal(list.begin(), list.end(), standard.begin(), standard.end());
+        });
 }
 
 bool IsDefaultColumnWidth()

@@ -303,13 +303,23 @@ std::string GetGridColumnTitle(int column, bool withGroups)
     const std::string title(GridColumns[static_cast<size_t>(column)].title);
     const auto over = [&](int days) { return text::Format("%d日%s%s", days, std::string(GroupMark).c_str(), title.c_str()); };
     switch (column) {
-    case 113: case 114: case 121: case 124: return over(std::min(g_state.shortWindow, g_state.longWindow));
-    case 115: case 116: case 122: case 125: return over(std::max(g_state.shortWindow, g_state.longWindow));
+    case 113:
+    case 114:
+    case 121:
+    case 124: return over(std::min(g_state.shortWindow, g_state.longWindow));
+    case 115:
+    case 116:
+    case 122:
+    case 125: return over(std::max(g_state.shortWindow, g_state.longWindow));
     case 46:
         if (withGroups)
             return std::to_string(g_settings.riseMinutes) + "分钟___涨幅%";
         break;
-    case 211: case 212: case 213: case 214: case 215:
+    case 211:
+    case 212:
+    case 213:
+    case 214:
+    case 215:
         if (withGroups)
             return "当日___" + title;
         break;

@@ -14,19 +14,38 @@ constexpr int GridColumnCount = 281;
 
 enum GridColumnId { CodeColumn = 0, NameColumn = 1, ChangeColumn = 14, FinanceColumn = 50 };
 
-enum class NumberFormat : std::uint8_t
-{
+enum class NumberFormat : std::uint8_t {
     Price, // the instrument's decimals
-    Whole, Two, Three, Four, TrimmedThree,
-    TwoWithReport, ThreeWithReport, // the quarter of the report follows
-    Earnings,                       // two decimals; futures: whole
-    Count, SignedCount, Money, Amount, Big, HundredMillions,
+    Whole,
+    Two,
+    Three,
+    Four,
+    TrimmedThree,
+    TwoWithReport,
+    ThreeWithReport, // the quarter of the report follows
+    Earnings,        // two decimals; futures: whole
+    Count,
+    SignedCount,
+    Money,
+    Amount,
+    Big,
+    HundredMillions,
 };
 
-enum class CellColor : std::uint8_t
-{
-    Plain, AsName, AsVolume, AsValue, AsInfo, AsRise, AsFall,
-    AgainstClose, AgainstPair, BySign, ByRatio, ByTrade, ByDate,
+enum class CellColor : std::uint8_t {
+    Plain,
+    AsName,
+    AsVolume,
+    AsValue,
+    AsInfo,
+    AsRise,
+    AsFall,
+    AgainstClose,
+    AgainstPair,
+    BySign,
+    ByRatio,
+    ByTrade,
+    ByDate,
 };
 
 using CellNumber = double (*)(const GridRow& row, int column);
@@ -36,9 +55,11 @@ struct GridColumn
 {
     constexpr GridColumn(std::string_view itsTitle, float itsWidth) : title(itsTitle), width(itsWidth) {}
     constexpr GridColumn(std::string_view itsTitle, float itsWidth, CellNumber itsNumber, NumberFormat itsFormat, CellColor itsColor)
-        : title(itsTitle), width(itsWidth), number(itsNumber), format(itsFormat), color(itsColor) {}
+        : title(itsTitle), width(itsWidth), number(itsNumber), format(itsFormat), color(itsColor)
+    {}
     constexpr GridColumn(std::string_view itsTitle, float itsWidth, CellText itsText, CellColor itsColor)
-        : title(itsTitle), width(itsWidth), text(itsText), color(itsColor) {}
+        : title(itsTitle), width(itsWidth), text(itsText), color(itsColor)
+    {}
 
     std::string_view title; // "3日___换手%": a group's caption and the column's own; "#F#": the minutes of the rise come here
     float width;            // in digits
@@ -78,11 +99,26 @@ void RestoreColumnOrder();
 void RestoreColumnWidths();
 
 // The kinds of lists of instruments, each with its columns.
-enum GridKind
-{
-    MixedKind = 0, SharesKind = 1, HongKongKind = 2, FuturesKind = 3, ExchangeKind = 4, WorldIndexKind = 5, ForeignSharesKind = 6,
-    FundsKind = 8, MoneyFundsKind = 9, EconomyKind = 10, OtherSharesKind = 11,
-    FlowDayKind = 17, FlowManyDaysKind = 18, PairsKind = 19, OrderBookKind = 20, ImportedIndexKind = 21, ModelKind = 22, PoolKind = 23, StrategyKind = 24,
+enum GridKind {
+    MixedKind = 0,
+    SharesKind = 1,
+    HongKongKind = 2,
+    FuturesKind = 3,
+    ExchangeKind = 4,
+    WorldIndexKind = 5,
+    ForeignSharesKind = 6,
+    FundsKind = 8,
+    MoneyFundsKind = 9,
+    EconomyKind = 10,
+    OtherSharesKind = 11,
+    FlowDayKind = 17,
+    FlowManyDaysKind = 18,
+    PairsKind = 19,
+    OrderBookKind = 20,
+    ImportedIndexKind = 21,
+    ModelKind = 22,
+    PoolKind = 23,
+    StrategyKind = 24,
 };
 
 // A market's number where it matters, else -1. The set is the user's choice of columns, 0 to 5.

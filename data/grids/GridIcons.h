@@ -4,10 +4,13 @@
 
 #include "platform/ui/DC.h"
 
-enum GridIcon : int
-{
-    GridCornerIcon = 9301, GridHelpIcon = 9302, InfoIcon = 9303, InfoManyIcon = 9304, FirstSignalIcon = 9305, // 0 to 3
-    FirstStateIcon = 9311, // of the whole market: 0 to 6
+enum GridIcon : int {
+    GridCornerIcon = 9301,
+    GridHelpIcon = 9302,
+    InfoIcon = 9303,
+    InfoManyIcon = 9304,
+    FirstSignalIcon = 9305, // 0 to 3
+    FirstStateIcon = 9311,  // of the whole market: 0 to 6
 };
 
 inline void DrawGridIcon(CDC* dc, int x, int y, int icon, int size, COLORREF color)

@@ -24,7 +24,7 @@ bool ResetColumnWidth(HWND owner);
 enum TabMenu { OverviewMenu = 2, CategoryMenu = 3, ClassificationMenu = 17, ModelMenu = 25 }; // beside the lists of blocks
 
 CMenu BuildCategoryMenu();
-CMenu BuildTabMenu(int menu); // what opens from a tab
+CMenu BuildTabMenu(int menu);                                                                     // what opens from a tab
 CMenu BuildCornerMenu(int category = -1, const std::function<bool(int command)>& hasTarget = {}); // with what goes with a list
 // Without categories: of a grid that shows a single kind of list. Commands that nobody takes are left out.
 CMenu BuildRowMenu(int stock, bool withCategories, const std::function<bool(int command)>& hasTarget);

@@ -4,8 +4,7 @@
 
 #include "data/pages/unit/UnitMessages.h"
 
-enum GridMessage : std::uint32_t
-{
+enum GridMessage : std::uint32_t {
     WM_GRID_RELOAD = 2132,        // the rows again, from the store
     WM_GRID_COLUMNS_RESET = 2139, // columns and widths again
     WM_GRID_SHOWLIST = 4065,      // wParam: 1 with the list of what belongs to a row
@@ -16,5 +15,5 @@ enum GridMessage : std::uint32_t
     WM_GRID_TABPAGE = 6095,       // the same, lParam: page
     WM_GRID_PANENOTICE = 6745,    // of the page of an outside module
     WM_GRID_SYNCTABS = 6086,
-    WM_GRID_TITLECHANGED = 2261,  // to the page: another category shows
+    WM_GRID_TITLECHANGED = 2261, // to the page: another category shows
 };

@@ -21,7 +21,10 @@ namespace
 constexpr double tiny = 0.0001;
 constexpr const char* missing = "--";
 
-const GridColumn* ColumnOf(int column) { return column >= 0 && column < GridColumnCount ? &GridColumns[static_cast<size_t>(column)] : nullptr; }
+const GridColumn* ColumnOf(int column)
+{
+    return column >= 0 && column < GridColumnCount ? &GridColumns[static_cast<size_t>(column)] : nullptr;
+}
 
 const char* ReportMark(float months)
 {
@@ -153,7 +156,8 @@ GridCell MakeStatisticsCell(int column, double value, int decimals)
 {
     const GridColumn& which = GridColumns[static_cast<size_t>(column)];
     const bool isSigned = which.color == CellColor::BySign;
-    const bool isPrice = which.color == CellColor::AgainstClose || which.color == CellColor::AgainstPair || which.color == CellColor::ByTrade;
+    const bool isPrice =
+        which.color == CellColor::AgainstClose || which.color == CellColor::AgainstPair || which.color == CellColor::ByTrade;
     GridCell cell;
     cell.number = value;
     const GridRow none {};

@@ -28,9 +28,9 @@ struct GridRow
     const CodeRecord* code = nullptr;
     QuoteRecord quote;
     DsQuoteExtraRecord extended;
-    const CodeExtraRecord* extra = nullptr;   // order flow; Shenzhen and Shanghai
+    const CodeExtraRecord* extra = nullptr; // order flow; Shenzhen and Shanghai
     const MultiDayStatRecord* days = nullptr;
-    const GridRow* pair = nullptr;            // the H share of an A share
+    const GridRow* pair = nullptr; // the H share of an A share
     const GridSurroundings* around = nullptr;
     int decimals = 2;
     bool isDomestic = false;
@@ -70,8 +70,8 @@ struct GridSignals
     std::function<int(int stock, bool isMedium)> signalSlot;            // of the short or medium term: 0 to 3, -1
     std::function<bool()> hasNew;
     std::function<int(int stock)> messageCount; // of the information service
-    std::function<int()> marketState;   // 0 to 4, -1: what the models say of the whole market
-    std::function<int()> strategyState; // 0 to 6, -1
+    std::function<int()> marketState;           // 0 to 4, -1: what the models say of the whole market
+    std::function<int()> strategyState;         // 0 to 6, -1
 };
 extern GridSignals g_gridSignals;
 bool HasSignals(const GridRow& row); // false for new listings

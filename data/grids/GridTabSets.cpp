@@ -53,7 +53,9 @@ void AddEntry(Vorn_Info& set, int number, std::string_view text, int type)
     text::SetField(item.key, key);
     text::SetField(item.group, key);
     text::SetField(item.text, text);
-    TabSetPage page { .item = static_cast<std::uint16_t>(set.items.size()), .kind = QuoteGridPage, .type = static_cast<std::uint16_t>(type) };
+    TabSetPage page {
+        .item = static_cast<std::uint16_t>(set.items.size()), .kind = QuoteGridPage, .type = static_cast<std::uint16_t>(type)
+    };
     text::SetField(page.name, key);
     text::SetField(page.text, text);
     text::SetField(page.tip, text);
@@ -102,7 +104,8 @@ void LoadGridTabSet(int number)
         AddEntry(set, key++, one.name, TabOfLink + link++);
 }
 
-template <typename Record> const Record* At(const std::vector<Record>& list, int place)
+template <typename Record>
+const Record* At(const std::vector<Record>& list, int place)
 {
     return place >= 0 && place < std::ssize(list) ? &list[static_cast<size_t>(place)] : nullptr;
 }
@@ -122,7 +125,8 @@ void LoadGridTabSets()
     g_isLoaded = true;
     g_options = ReadOptions();
     const GridOptions& options = GetGridOptions();
-    const bool hasTabs = g_HostOptions.secondCodeSet || (options.hasScriptPages && NewXMLFunc) || !g_oemOptions.VornBarLinks.empty() || options.hasAnalysisPages;
+    const bool hasTabs = g_HostOptions.secondCodeSet || (options.hasScriptPages && NewXMLFunc) || !g_oemOptions.VornBarLinks.empty()
+        || options.hasAnalysisPages;
     for (int set = 0; hasTabs && set < TabSetCount; ++set)
         LoadGridTabSet(set);
 }
@@ -147,7 +151,8 @@ int FindTabSetGroupOfItem(int set, int item)
     const TabSetItem* found = At(tabs.items, item);
     if (!found)
         return -1;
-    const auto group = std::find_if(tabs.groups.begin(), tabs.groups.end(), [found](const TabSetGroup& one) { return text::EqualNoCase(text::Field(one.key), text::Field(found->group)); });
+    const auto group = std::find_if(tabs.groups.begin(), tabs.groups.end(),
+        [found](const TabSetGroup& one) { return text::EqualNoCase(text::Field(one.key), text::Field(found->group)); });
     return group == tabs.groups.end() ? -1 : static_cast<int>(group - tabs.groups.begin());
 }
 
@@ -170,7 +175,8 @@ int GetTabSetPagePosition(int set, int page)
     const TabSetPage* found = At(tabs.pages, page);
     if (!found)
         return -1;
-    return static_cast<int>(std::count_if(tabs.pages.begin(), tabs.pages.begin() + page, [found](const TabSetPage& one) { return one.item == found->item; }));
+    return static_cast<int>(
+        std::count_if(tabs.pages.begin(), tabs.pages.begin() + page, [found](const TabSetPage& one) { return one.item == found->item; }));
 }
 
 std::string GetTabSetPageFile(int set, int page)

@@ -12,12 +12,12 @@ constexpr int TabSetCount = 6; // all, shares, Hong Kong, funds, futures, abroad
 // What the edition (Revazez.dll) and the user (user.ini) have chosen around quote grids.
 struct GridOptions
 {
-    bool usesTabSets = false;       // each kind of market has tabs of its own; else one row holds all
+    bool usesTabSets = false;        // each kind of market has tabs of its own; else one row holds all
     bool hasClassifications = false; // industries can take the place of the categories
     bool hasScriptPages = false;
     bool hasAnalysisPages = false;
-    bool hasMarketMenu = false;     // "大盘" before the categories
-    bool joinsMarkets = false;      // the menu of categories is called "深沪"
+    bool hasMarketMenu = false; // "大盘" before the categories
+    bool joinsMarkets = false;  // the menu of categories is called "深沪"
     bool hidesCategoryMenu = false;
     bool hasModelMenu = false;
     bool hidesOrderSizes = false;
@@ -32,7 +32,7 @@ const Vorn_Info& GetGridTabSet(int set); // empty for a number that stands for n
 int FindTabSetGroupOfItem(int set, int item);
 int GetTabSetPageItem(int set, int page);
 int FindTabSetFirstPage(int set, int item);
-int GetTabSetPagePosition(int set, int page); // among those of its item
+int GetTabSetPagePosition(int set, int page);     // among those of its item
 std::string GetTabSetPageFile(int set, int page); // empty for grids, and where the name can't be a file's
 
 enum { TabOfColumns = 1, LastTabOfColumns = 6, TabOfLink = 7 }; // types of pages that are quote grids

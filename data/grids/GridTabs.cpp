@@ -66,7 +66,8 @@ void AddExtendedTabs(std::vector<GridTabRecord>& tabs)
             continue;
         const int number = static_cast<int>(group);
         const bool hasMenu = set.slots.size() > 1;
-        tabs.push_back(MakeTab(GridTabRecord::ExtendedMarket, set.name, hasMenu ? CommandMenuTab : CommandFirstMarket + set.slots.front().market, number, hasMenu ? extendedGroupMenu - number : 0));
+        tabs.push_back(MakeTab(GridTabRecord::ExtendedMarket, set.name,
+            hasMenu ? CommandMenuTab : CommandFirstMarket + set.slots.front().market, number, hasMenu ? extendedGroupMenu - number : 0));
     }
 }
 
@@ -86,7 +87,10 @@ void BindToBlock(GridTabRecord& tab)
 
 std::string TabFilePath() { return g_strUserPath + "gridtab.dat"; }
 
-bool IsSound(const GridTabRecord& tab) { return tab.kind <= GridTabRecord::Function && tab.message == WM_COMMAND && userfiles::IsName(text::Field(tab.text)); }
+bool IsSound(const GridTabRecord& tab)
+{
+    return tab.kind <= GridTabRecord::Function && tab.message == WM_COMMAND && userfiles::IsName(text::Field(tab.text));
+}
 
 std::vector<GridTabRecord> ReadTabs(bool withAdded)
 {
@@ -161,7 +165,8 @@ void SyncGridTabBlocks()
             continue;
         const auto named = [&tab](const UserBlock& block) { return text::EqualNoCase(block.name, text::Field(tab.text)); };
         const auto found = std::find_if(g_userBlocks.begin(), g_userBlocks.end(), named);
-        tab.command = found == g_userBlocks.end() ? CommandLastUserBlock : CommandFirstUserBlock + static_cast<int>(found - g_userBlocks.begin());
+        tab.command =
+            found == g_userBlocks.end() ? CommandLastUserBlock : CommandFirstUserBlock + static_cast<int>(found - g_userBlocks.begin());
     }
     SaveGridTabs();
     LoadGridTabs();

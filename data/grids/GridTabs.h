@@ -13,8 +13,8 @@ struct [[gnu::packed]] GridTabRecord
     enum Kind : std::uint8_t { OfUser = 0, ExtendedMarket = 1, Function = 2 }; // the user's alone are saved
     std::uint8_t kind;
     char text[13];
-    std::int32_t message;  // WM_COMMAND
-    std::int32_t command;  // CommandMenuTab: a menu opens, the list of which parameter names
+    std::int32_t message; // WM_COMMAND
+    std::int32_t command; // CommandMenuTab: a menu opens, the list of which parameter names
     std::int32_t parameter;
     std::int32_t opensMenu;
     std::int32_t category; // shown by this tab; extended markets: their group
@@ -26,8 +26,8 @@ static_assert(sizeof(GridTabRecord) == 38);
 std::vector<GridTabRecord>& GetGridTabs(); // read at the first call
 void LoadGridTabs(bool withAdded = true);  // without: only what the file holds, to be edited
 bool SaveGridTabs();
-void SyncGridTabBlocks();                  // the user's blocks have changed: tabs find theirs by name
+void SyncGridTabBlocks(); // the user's blocks have changed: tabs find theirs by name
 void SetGridTabName(int userBlock, std::string_view name);
 
-bool IsLocalCommandHidden(int command); // the list behind it can't exist here
+bool IsLocalCommandHidden(int command);                     // the list behind it can't exist here
 bool IsGridTabHidden(const GridTabRecord& tab, int tabSet); // belongs to another kind of market

@@ -227,7 +227,8 @@ void CGridView::OnHostCommand(int id) { m_unit->ProcessMsg(WM_COMMAND, static_ca
 // Extended markets have a host of their own; a program that started without any shows what it knows.
 bool CheckHqForGrid(CWnd* owner)
 {
-    if (g_bDsConnected || g_state.isOffline || (g_state.hasExtendedMarkets && g_shell.connectExtendedHost && g_shell.connectExtendedHost()) || g_bHqConnected)
+    if (g_bDsConnected || g_state.isOffline || (g_state.hasExtendedMarkets && g_shell.connectExtendedHost && g_shell.connectExtendedHost())
+        || g_bHqConnected)
         return true;
     ShowMessageBox(owner->m_hWnd, "请先连接到行情主站!", MB_ICONINFORMATION);
     return false;

@@ -27,7 +27,8 @@ bool HasExtended(const IndexList& rows)
 bool IsImportedIndexBlock(int block)
 {
     const size_t position = static_cast<size_t>(block - BlockIndex);
-    return block >= BlockIndex && block < BlockComposite && position < g_indexBlocks.size() && text::Find(g_indexBlocks[position].name, "重点沪指") != std::string::npos;
+    return block >= BlockIndex && block < BlockComposite && position < g_indexBlocks.size()
+        && text::Find(g_indexBlocks[position].name, "重点沪指") != std::string::npos;
 }
 
 } // namespace
@@ -98,7 +99,14 @@ int CHqGrid::ChooseKind() const
         return OrderBookKind;
     switch (category) {
     case CategoryHShares: return columnSet == 0 ? PairsKind : kind;
-    case 23: case 24: case 25: case 26: case 28: case 29: case 30: case 31: return ModelKind;
+    case 23:
+    case 24:
+    case 25:
+    case 26:
+    case 28:
+    case 29:
+    case 30:
+    case 31: return ModelKind;
     case 27: return PoolKind;
     case CategoryStrategy: return StrategyKind;
     default: return kind;
@@ -139,14 +147,15 @@ void CHqGrid::BuildTabs(int wantedBlock, int wantedCategory)
 void CHqGrid::ReloadColumns()
 {
     columnIds = ChooseColumns(GetColumnChoice());
-    twoLineHeader = std::any_of(columnIds.begin(), columnIds.end(), [](int column) { return text::Find(GetGridColumnTitle(column), GroupMark) != std::string::npos; });
+    twoLineHeader = std::any_of(columnIds.begin(), columnIds.end(),
+        [](int column) { return text::Find(GetGridColumnTitle(column), GroupMark) != std::string::npos; });
     firstColumn = std::clamp(firstColumn, 0, std::max(0, GetScrollColumnCount() - 1));
 }
 
 void CHqGrid::ApplyCategorySwitch(const GridSort* sort)
 {
-    const bool keepsOwnSort = category == CategoryStrategy || category == CategorySignal0 || category == CategoryFlowScreen || category == CategoryFlowTop
-        || category == CategoryBlockIndexes;
+    const bool keepsOwnSort = category == CategoryStrategy || category == CategorySignal0 || category == CategoryFlowScreen
+        || category == CategoryFlowTop || category == CategoryBlockIndexes;
     if (sort)
         m_sort = *sort;
     else if (focusColumnMode)
@@ -200,11 +209,15 @@ IndexList CHqGrid::GetStockList(bool allRows) const
 {
     IndexList found;
     const int end = allRows ? GetRowCount() : std::min(firstRow + pageRows, GetRowCount());
-    std::copy_if(rowOrder.begin() + (allRows ? 0 : firstRow), rowOrder.begin() + end, std::back_inserter(found), [](int stock) { return stock >= 0; });
+    std::copy_if(rowOrder.begin() + (allRows ? 0 : firstRow), rowOrder.begin() + end, std::back_inserter(found),
+        [](int stock) { return stock >= 0; });
     return found;
 }
 
-int CHqGrid::GetCurrentStock() const { return currentRow >= 0 && currentRow < GetRowCount() ? rowOrder[static_cast<size_t>(currentRow)] : -1; }
+int CHqGrid::GetCurrentStock() const
+{
+    return currentRow >= 0 && currentRow < GetRowCount() ? rowOrder[static_cast<size_t>(currentRow)] : -1;
+}
 
 bool CHqGrid::SelectStock(int stock, bool onlyVisible)
 {

@@ -58,7 +58,7 @@ public:
     ~CHqGrid();
 
     // What it shows
-    void BuildTabs(int wantedBlock, int wantedCategory);   // takes the category with its rows and columns
+    void BuildTabs(int wantedBlock, int wantedCategory);      // takes the category with its rows and columns
     void ApplyCategorySwitch(const GridSort* sort = nullptr); // goes to its top; without a sort the one that fits stays
     void ReloadColumns();
     int GetCategory() const { return category; }
@@ -76,7 +76,10 @@ public:
     bool GetAhMode() const { return ahMode; }
     bool HasColumn(int column) const;
     const ColumnList& GetColumns() const { return columnIds; }
-    int GetColumnIdAt(int position) const { return position >= 0 && position < std::ssize(columnIds) ? columnIds[static_cast<size_t>(position)] : int { CodeColumn }; }
+    int GetColumnIdAt(int position) const
+    {
+        return position >= 0 && position < std::ssize(columnIds) ? columnIds[static_cast<size_t>(position)] : int { CodeColumn };
+    }
 
     // Rows and where they stand
     int GetRowCount() const { return static_cast<int>(rowOrder.size()); }
@@ -119,7 +122,7 @@ public:
     bool IsInRows(CPoint at) const;
     int StockAtPoint(CPoint at) const;
     bool IsOnRelatedColumns(CPoint at) const; // those of the H share
-    int ColumnAtPoint(CPoint at) const; // its place among those that show, -1
+    int ColumnAtPoint(CPoint at) const;       // its place among those that show, -1
     bool IsOnColumnBorder(CPoint at) const { return BorderAtPoint(at) >= 0; }
 
     // Several rows, and the user's blocks
@@ -296,7 +299,7 @@ private:
     bool m_isChosen = false; // by the user: the selection then stays with its instrument
     int firstRow = 0;
     int firstColumn = 0; // among those that scroll
-    int m_capacity = 1;    // whole rows that fit
+    int m_capacity = 1;  // whole rows that fit
     int pageRows = 0;    // rows that show
     std::vector<ColumnPlace> m_places;
 
@@ -328,7 +331,7 @@ private:
     CRect columnHelpRect, poolHelpRect; // marks that open an explanation
 
     int resizeColumn = -1; // the place of the column whose border is dragged
-    int menuColumn = -1; // the place in the list of the column whose menu is open
+    int menuColumn = -1;   // the place in the list of the column whose menu is open
     int dragStock = -1;    // the instrument below the pressed mouse, where rows can be moved
     bool dragging = false;
     CPoint m_pressedAt;

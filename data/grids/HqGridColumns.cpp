@@ -10,7 +10,10 @@
 
 #include <algorithm>
 
-static bool IsAgreed(HWND owner, const char* question) { return ShowMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES; }
+static bool IsAgreed(HWND owner, const char* question)
+{
+    return ShowMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
+}
 
 bool ResetColumnOrder(HWND owner)
 {
@@ -30,7 +33,11 @@ bool ResetColumnWidth(HWND owner)
 
 ColumnChoice CHqGrid::GetColumnChoice() const
 {
-    return { .kind = gridKind, .set = columnSet, .market = MarketNumber(), .isWarrants = IsHongKongWarrants(), .hasFullFlow = g_HostOptions.secondCodeSetPush != 0 };
+    return { .kind = gridKind,
+        .set = columnSet,
+        .market = MarketNumber(),
+        .isWarrants = IsHongKongWarrants(),
+        .hasFullFlow = g_HostOptions.secondCodeSetPush != 0 };
 }
 
 void CHqGrid::ShowColumnMenu(CPoint at)

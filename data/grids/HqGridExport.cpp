@@ -42,7 +42,10 @@ std::string CHqGrid::MakeExportText(bool asSheet, bool allRows) const
     return lines;
 }
 
-bool CHqGrid::WriteExportFile(const std::string& path, bool asSheet, bool allRows) const { return files::Replace(path, MakeExportText(asSheet, allRows)); }
+bool CHqGrid::WriteExportFile(const std::string& path, bool asSheet, bool allRows) const
+{
+    return files::Replace(path, MakeExportText(asSheet, allRows));
+}
 
 void CHqGrid::Export()
 {

@@ -123,7 +123,10 @@ void CHqGrid::OnKeyDown(int key)
 
 // ---- What lies under the mouse
 
-bool CHqGrid::IsInRows(CPoint at) const { return gridRect.PtInRect(at) && at.y >= gridRect.top + RowTop(0) && at.y < gridRect.top + RowTop(pageRows); }
+bool CHqGrid::IsInRows(CPoint at) const
+{
+    return gridRect.PtInRect(at) && at.y >= gridRect.top + RowTop(0) && at.y < gridRect.top + RowTop(pageRows);
+}
 
 int CHqGrid::RowAtPoint(CPoint at) const { return firstRow + (at.y - gridRect.top - RowTop(0)) / rowHeight; }
 
@@ -143,7 +146,8 @@ bool CHqGrid::IsOnRelatedColumns(CPoint at) const
 int CHqGrid::ColumnAtPoint(CPoint at) const
 {
     const int x = at.x - gridRect.left;
-    const auto found = std::find_if(m_places.begin(), m_places.end(), [x](const ColumnPlace& place) { return x >= place.x && x < place.x + place.width; });
+    const auto found =
+        std::find_if(m_places.begin(), m_places.end(), [x](const ColumnPlace& place) { return x >= place.x && x < place.x + place.width; });
     return found == m_places.end() ? -1 : static_cast<int>(found - m_places.begin());
 }
 
@@ -154,7 +158,8 @@ int CHqGrid::BorderAtPoint(CPoint at) const
     if (!gridRect.PtInRect(at) || y < tabRowHeight || y >= tabRowHeight + firstRowOffset)
         return -1;
     const int x = at.x - gridRect.left;
-    const auto found = std::find_if(m_places.begin(), m_places.end(), [x](const ColumnPlace& place) { return std::abs(x - place.x - place.width) <= reach; });
+    const auto found = std::find_if(
+        m_places.begin(), m_places.end(), [x](const ColumnPlace& place) { return std::abs(x - place.x - place.width) <= reach; });
     return found == m_places.end() ? -1 : static_cast<int>(found - m_places.begin());
 }
 
@@ -224,7 +229,8 @@ void CHqGrid::OnRButtonUp(CPoint at)
 void CHqGrid::ShowCornerMenu()
 {
     if (!host.IsEmbedded())
-        host.RunMenu(BuildCornerMenu(category, [this](int command) { return host.HasTarget(command); }), gridRect.TopLeft() + CPoint(0, tabRowHeight + headerHeight));
+        host.RunMenu(BuildCornerMenu(category, [this](int command) { return host.HasTarget(command); }),
+            gridRect.TopLeft() + CPoint(0, tabRowHeight + headerHeight));
 }
 
 void CHqGrid::OnMouseMove(CPoint at)

@@ -29,7 +29,11 @@ constexpr int iconSize = 14;
 constexpr int SignalColumn = 166;
 constexpr double tiny = 0.0001;
 
-template <typename Record> bool IsSameRecord(const Record& a, const Record& b) { return std::memcmp(&a, &b, sizeof a) == 0; }
+template <typename Record>
+bool IsSameRecord(const Record& a, const Record& b)
+{
+    return std::memcmp(&a, &b, sizeof a) == 0;
+}
 
 // Every second row stands on ground that is a shade off, so that the eye keeps its line without rules between the rows.
 COLORREF GroundOf(int row)
@@ -123,11 +127,16 @@ void CHqGrid::SetRect(const CRect& rect)
 
 void CHqGrid::CalcSurroundings()
 {
-    struct { const char* code; int market; } constexpr indexes[] = { { "399001", Shenzhen }, { "999999", Shanghai } };
+    struct
+    {
+        const char* code;
+        int market;
+    } constexpr indexes[] = { { "399001", Shenzhen }, { "999999", Shanghai } };
     for (const auto& index : indexes) {
         QuoteRecord quote {};
         g_stockTable->GetQuoteByCode(&quote, index.code, index.market);
-        m_around.indexChange[index.market] = quote.last > tiny && quote.prevClose > tiny ? (quote.last - quote.prevClose) / quote.prevClose : 0;
+        m_around.indexChange[index.market] =
+            quote.last > tiny && quote.prevClose > tiny ? (quote.last - quote.prevClose) / quote.prevClose : 0;
     }
 }
 
@@ -202,7 +211,8 @@ void CHqGrid::DrawEmptyText(CDC* dc)
         return DrawHkOnlyNotice(dc, { 0, RowTop(0), gridRect.Width(), gridRect.Height() });
     const char* text = IsUserBlockCategory(category, blockIndex) ? "该用户板块没有设置品种" : "没有符合条件的品种";
     const int top = RowTop(0);
-    g_GdiKit.DrawTextFormatted(dc, { 0, top, gridRect.Width(), top + 3 * rowHeight }, g_scheme[SchemeAxisText], DT_CENTER | DT_VCENTER | DT_SINGLELINE, "%s", text);
+    g_GdiKit.DrawTextFormatted(dc, { 0, top, gridRect.Width(), top + 3 * rowHeight }, g_scheme[SchemeAxisText],
+        DT_CENTER | DT_VCENTER | DT_SINGLELINE, "%s", text);
 }
 
 // An edition for Hong Kong shows no quotes of Shenzhen and Shanghai.
@@ -217,7 +227,8 @@ void CHqGrid::DrawHeader(CDC* dc)
     dc->FillSolidRect(area, theme.bar);
     dc->FillSolidRect({ area.left, area.bottom - 1, area.right, area.bottom }, theme.line);
     if (rowNumberWidth > iconSize && !host.IsEmbedded())
-        DrawGridIcon(dc, (rowNumberWidth - iconSize) / 2, area.top + (headerHeight - iconSize) / 2, GridCornerIcon, iconSize, theme.dimText); // a menu opens there
+        DrawGridIcon(dc, (rowNumberWidth - iconSize) / 2, area.top + (headerHeight - iconSize) / 2, GridCornerIcon, iconSize,
+            theme.dimText); // a menu opens there
     columnHelpRect = {};
     for (const ColumnPlace& place : m_places) {
         const std::string title = GetColumnTitle(place.column, twoLineHeader);
@@ -264,7 +275,8 @@ void CHqGrid::DrawGroupTitles(CDC* dc)
         while (end < m_places.size() && groupOf(m_places[end]) == group)
             ++end;
         if (!group.empty()) {
-            const CRect area(m_places[first].x, tabRowHeight, m_places[end - 1].x + m_places[end - 1].width, tabRowHeight + headerHeight / 2);
+            const CRect area(
+                m_places[first].x, tabRowHeight, m_places[end - 1].x + m_places[end - 1].width, tabRowHeight + headerHeight / 2);
             g_GdiKit.DrawTextFormatted(dc, area, g_scheme[SchemeGridHeader], DT_CENTER | DT_VCENTER | DT_SINGLELINE, "%s", group.c_str());
             dc->FillSolidRect({ area.left + margin, area.bottom - 1, area.right - margin, area.bottom }, GetTheme().line);
             if (columnSet != 0 && columnHelpRect.IsRectEmpty() && area.Width() > 6 * iconSize && CanShowColumnHelp(columnSet, gridKind))
@@ -289,9 +301,9 @@ bool CHqGrid::ReadRow(int position, GridRow& row, GridRow& pair) const
 
 bool CHqGrid::ShownRow::IsSame(const ShownRow& other) const
 {
-    return stock == other.stock && isCurrent == other.isCurrent && isMarked == other.isMarked && mark == other.mark && speed == other.speed && activity == other.activity
-        && std::equal(fading, fading + 3, other.fading) && IsSameRecord(quote, other.quote) && IsSameRecord(extended, other.extended)
-        && IsSameRecord(extra, other.extra) && IsSameRecord(pairQuote, other.pairQuote);
+    return stock == other.stock && isCurrent == other.isCurrent && isMarked == other.isMarked && mark == other.mark && speed == other.speed
+        && activity == other.activity && std::equal(fading, fading + 3, other.fading) && IsSameRecord(quote, other.quote)
+        && IsSameRecord(extended, other.extended) && IsSameRecord(extra, other.extra) && IsSameRecord(pairQuote, other.pairQuote);
 }
 
 const CHqGrid::ShownRow* CHqGrid::FindShown(int stock, int position) const
@@ -362,7 +374,8 @@ void CHqGrid::DrawRow(CDC* dc, int position, const GridRow* row, const ShownRow&
     if (!row)
         return;
     if (rowNumberWidth > 0)
-        g_GdiKit.TextOutFormattedRight(dc, 0, top + (rowHeight - glyphHeight) / 2, g_scheme[shown.isCurrent ? SchemeText : SchemeAxisText], rowNumberWidth - 6, "%d", firstRow + position + 1);
+        g_GdiKit.TextOutFormattedRight(dc, 0, top + (rowHeight - glyphHeight) / 2, g_scheme[shown.isCurrent ? SchemeText : SchemeAxisText],
+            rowNumberWidth - 6, "%d", firstRow + position + 1);
     for (const ColumnPlace& place : m_places)
         DrawCell(dc, *row, place, top, shown);
     DrawRowCursor(dc, area, shown);
@@ -385,9 +398,7 @@ void CHqGrid::DrawCell(CDC* dc, const GridRow& row, const ColumnPlace& place, in
         return;
     const GridCell cell = GetCellValue(row, place.column);
     switch (place.column) {
-    case NameColumn:
-        DrawName(dc, row, place, top, cell);
-        return;
+    case NameColumn: DrawName(dc, row, place, top, cell); return;
     case 4:
     case 5: DrawLimitNumber(dc, row, place, top, cell); return;
     case 6: DrawFlashNumber(dc, place, top, cell, shown.fading[0]); return;
@@ -439,7 +450,8 @@ void CHqGrid::DrawFlashNumber(CDC* dc, const ColumnPlace& place, int top, const 
     if (fading) {
         const COLORREF color = g_scheme[fading > 0 ? SchemeGridRise : SchemeGridFall];
         const int share = strongest * std::abs(fading) / FadeSteps;
-        dc->FillSolidRect({ place.x + 4, top + 1, place.x + place.width - 1, top + rowHeight - 2 }, CPaintHelper::MixColors(color, share, g_scheme[SchemeGridBackground]));
+        dc->FillSolidRect({ place.x + 4, top + 1, place.x + place.width - 1, top + rowHeight - 2 },
+            CPaintHelper::MixColors(color, share, g_scheme[SchemeGridBackground]));
     }
     DrawCellText(dc, place, top, cell);
 }
@@ -473,7 +485,8 @@ void CHqGrid::DrawInfoIcon(CDC* dc, int stock, const ColumnPlace& place, int top
 {
     const int messages = g_gridSignals.messageCount ? g_gridSignals.messageCount(stock) : 0;
     if (messages > 0)
-        DrawGridIcon(dc, place.x + place.width - iconSize, top + (rowHeight - iconSize) / 2, messages == 1 ? InfoIcon : InfoManyIcon, iconSize, g_scheme[SchemeText]);
+        DrawGridIcon(dc, place.x + place.width - iconSize, top + (rowHeight - iconSize) / 2, messages == 1 ? InfoIcon : InfoManyIcon,
+            iconSize, g_scheme[SchemeText]);
 }
 
 void CHqGrid::DrawHelpIcon(CDC* dc, int right, int top, CRect& region)

@@ -26,8 +26,8 @@ constexpr int routedSecond = 100;
 // Figures that the hosts know; the others can only be sorted here.
 bool CanHostSort(int column)
 {
-    return (column < 50 && column != 13 && column != 40) || (column >= 89 && column <= 99) || (column >= 107 && column <= 109) || (column >= 167 && column <= 174)
-        || (column >= 204 && column <= 272);
+    return (column < 50 && column != 13 && column != 40) || (column >= 89 && column <= 99) || (column >= 107 && column <= 109)
+        || (column >= 167 && column <= 174) || (column >= 204 && column <= 272);
 }
 
 } // namespace
@@ -129,7 +129,8 @@ void CHqGrid::DecodeQuotes(int link)
         std::array<DeliveredListQuote, GridPageMaximum> quotes;
         const int count = g_quoteProtocol->DecodeQuoteList(quotes);
         for (int i = 0; i < count; ++i)
-            stocks.push_back(g_stockTable->GetCodeIndex(text::Field(quotes[static_cast<size_t>(i)].code), quotes[static_cast<size_t>(i)].market));
+            stocks.push_back(
+                g_stockTable->GetCodeIndex(text::Field(quotes[static_cast<size_t>(i)].code), quotes[static_cast<size_t>(i)].market));
     } else {
         std::array<wire::ExtInstrument, GridPageMaximum> codes;
         const int count = g_quoteProtocol->DecodeExtQuotes(codes);
@@ -144,7 +145,8 @@ void CHqGrid::DecodeQuotes(int link)
         return;
     }
     // The page of another sort, category or place has brought quotes, but its order means nothing any more.
-    const auto asked = std::find_if(m_requests.rbegin(), m_requests.rend(), [&](const PageRequest& one) { return one.id == header.requestId; });
+    const auto asked =
+        std::find_if(m_requests.rbegin(), m_requests.rend(), [&](const PageRequest& one) { return one.id == header.requestId; });
     if (asked != m_requests.rend() && asked->state == m_state && IsSortedByHost())
         TakePage(stocks);
     else if (m_sort.IsOn() && !IsSortedByHost()) {
@@ -184,7 +186,8 @@ bool CHqGrid::FetchRows(GridRowList& list)
 {
     const bool isExtended = list.category >= CategoryExtended;
     const size_t market = static_cast<size_t>(list.category - CategoryExtended);
-    if (!IsCodePageKind(list) || !g_quoteProtocol || !(isExtended ? g_bDsConnected : g_bHqConnected) || (isExtended && market >= g_dsMarkets.size()))
+    if (!IsCodePageKind(list) || !g_quoteProtocol || !(isExtended ? g_bDsConnected : g_bHqConnected)
+        || (isExtended && market >= g_dsMarkets.size()))
         return false;
     host.BeginRequest(isExtended, isExtended ? secondPageTag : mainPageTag, isExtended ? routedSecond : routedMain);
     m_fetchId = g_nRequestId;
@@ -249,7 +252,8 @@ IndexList SortGridRows(IndexList rows, const GridSort& sort, const GridSurroundi
         else
             missing.push_back(stock);
     }
-    std::sort(keys.begin(), keys.end(), [](const Key& a, const Key& b) { return a.value != b.value ? a.value < b.value : a.stock < b.stock; });
+    std::sort(
+        keys.begin(), keys.end(), [](const Key& a, const Key& b) { return a.value != b.value ? a.value < b.value : a.stock < b.stock; });
     if (sort.descending)
         std::reverse(keys.begin(), keys.end());
     std::transform(keys.begin(), keys.end(), rows.begin(), [](const Key& key) { return key.stock; });

@@ -124,7 +124,8 @@ void CHqGrid::DrawStatRows(CDC* dc)
             if (m_places[i].column == NameColumn)
                 DrawCellText(dc, m_places[i], top, { .text = names[row], .color = g_scheme[SchemeGridName], .isLeft = true });
             else if (all[i].count)
-                DrawCellText(dc, m_places[i], top, MakeStatisticsCell(m_places[i].column, all[i].Get(static_cast<StatisticsRow>(row)), row == SumRow ? 2 : 3));
+                DrawCellText(dc, m_places[i], top,
+                    MakeStatisticsCell(m_places[i].column, all[i].Get(static_cast<StatisticsRow>(row)), row == SumRow ? 2 : 3));
         }
         top += rowHeight;
     }

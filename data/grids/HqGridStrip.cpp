@@ -43,7 +43,8 @@ void CHqGrid::BuildStrip()
     case CategoryBlockIndexes: BuildIndexStrip(); break;
     case CategoryFlowScreen: {
         int value = 0;
-        for (const char* name : { "下跌 资金净流入", "下跌 大宗净流入", "上涨 资金净流出", "上涨 大宗净流出", "大宗流入 非大宗流出", "大宗流出 非大宗流入" }) {
+        for (const char* name :
+            { "下跌 资金净流入", "下跌 大宗净流入", "上涨 资金净流出", "上涨 大宗净流出", "大宗流入 非大宗流出", "大宗流出 非大宗流入" }) {
             AddStripTab(name, g_flowScreen.modes[static_cast<size_t>(value)], value);
             ++value;
         }
@@ -51,7 +52,11 @@ void CHqGrid::BuildStrip()
     }
     case CategoryFlowTop: BuildTopStrip(); break;
     case CategorySignal0: {
-        struct { const char* name; int value; } constexpr decisions[] = { { "短线决策", 1 }, { "中线决策", 2 }, { "大势决策", 4 }, { "战略决策", 5 } };
+        struct
+        {
+            const char* name;
+            int value;
+        } constexpr decisions[] = { { "短线决策", 1 }, { "中线决策", 2 }, { "大势决策", 4 }, { "战略决策", 5 } };
         for (const auto& tab : decisions)
             AddStripTab(tab.name, g_gridListFlags.decisions[static_cast<size_t>(tab.value)], tab.value);
         break;
@@ -141,7 +146,8 @@ void CHqGrid::DrawStrip(CDC* dc)
         const char* notice = "基于分析模型电脑自动计算,据此操作,风险自担";
         const int width = dc->GetTextExtent(notice).cx;
         if (x + width + 3 * tabPadding + stateWidth < gridRect.Width())
-            g_GdiKit.TextOutFormatted(dc, gridRect.Width() - width - tabPadding - stateWidth, (tabRowHeight - dc->GetTextExtent(notice).cy) / 2, theme.dimText, "%s", notice);
+            g_GdiKit.TextOutFormatted(dc, gridRect.Width() - width - tabPadding - stateWidth,
+                (tabRowHeight - dc->GetTextExtent(notice).cy) / 2, theme.dimText, "%s", notice);
     }
     g_GdiKit.RestoreFont(dc, before);
 }
@@ -155,12 +161,14 @@ void CHqGrid::DrawState(CDC* dc) const
     const auto& ask = category == CategoryStrategy ? g_gridSignals.strategyState : isByModel ? g_gridSignals.marketState : none;
     const int state = ask ? ask() : -1;
     if (state >= 0 && state < states)
-        DrawGridIcon(dc, gridRect.Width() - iconSize - 6, (tabRowHeight - iconSize) / 2, FirstStateIcon + state, iconSize, g_scheme[SchemeText]);
+        DrawGridIcon(
+            dc, gridRect.Width() - iconSize - 6, (tabRowHeight - iconSize) / 2, FirstStateIcon + state, iconSize, g_scheme[SchemeText]);
 }
 
 // ---- Clicks
 
-template <size_t Size> static void ChooseOnly(std::array<bool, Size>& modes, int value)
+template <size_t Size>
+static void ChooseOnly(std::array<bool, Size>& modes, int value)
 {
     modes.fill(false);
     modes[static_cast<size_t>(value)] = true;

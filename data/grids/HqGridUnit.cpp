@@ -21,7 +21,15 @@ namespace
 
 const UnitClass<CHqGridUnit> registered(HQGRID_UNIT);
 
-enum Child { HorizontalBar = 191, VerticalBar = 192, ModeButton = 210, CategoryRow = 211, SubCategoryRow = 212, GroupRow = 213, PageRow = 214 };
+enum Child {
+    HorizontalBar = 191,
+    VerticalBar = 192,
+    ModeButton = 210,
+    CategoryRow = 211,
+    SubCategoryRow = 212,
+    GroupRow = 213,
+    PageRow = 214
+};
 constexpr std::uint32_t childStyle = WS_CHILD | WS_VISIBLE;
 
 constexpr int pageRowHeight = 25;
@@ -71,7 +79,8 @@ bool CHqGridUnit::Create(bool embedded, CWnd* host, int rowMode)
     for (const auto& row : rows) {
         row.bar = std::make_unique<CVrlnSwitchEx>(host, host);
         row.bar->SetStyle(row.style);
-        row.bar->SetClickHandler([this](CVrlnSwitchEx* bar, CWnd*, const CRect& item, unsigned, WPARAM, LPARAM menu) { OpenTabMenu(bar, item, menu); });
+        row.bar->SetClickHandler(
+            [this](CVrlnSwitchEx* bar, CWnd*, const CRect& item, unsigned, WPARAM, LPARAM menu) { OpenTabMenu(bar, item, menu); });
         m_isCreated = m_isCreated && row.bar->Create("VRLN_SwitchEx", "", childStyle, {}, host, row.id);
     }
     const UnitCreateBlock list { .Host = host, .UnitId = 1, .Type = GLHQ_UNIT, .Style = 1 };
@@ -170,7 +179,8 @@ void CHqGridUnit::PaintCaption(CDC& dc) const
     const std::string shown = m_paneKind == DomainPage ? "[" + GetCategoryTitle() + "]" + m_caption : m_caption;
     dc.FillSolidRect(m_captionRect, GetTheme().panel);
     const CFont* before = g_GdiKit.SelectFont(&dc, TextFont);
-    g_GdiKit.DrawTextFormatted(&dc, m_captionRect, g_scheme[SchemeInfoText], DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS, "%s", shown.c_str());
+    g_GdiKit.DrawTextFormatted(
+        &dc, m_captionRect, g_scheme[SchemeInfoText], DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS, "%s", shown.c_str());
     g_GdiKit.RestoreFont(&dc, before);
 }
 
@@ -226,7 +236,8 @@ void CHqGridUnit::ApplyCategory(const CategoryChoice& choice)
     SyncTabsToCategory();
     HandOverInstruments();
     StartTimers();
-    ShowListGrid(m_grid.GetCategory() == CategoryOwnInstruments || (m_grid.GetCategory() == CategoryBlockIndexes && g_state.hasBlockIndexes));
+    ShowListGrid(
+        m_grid.GetCategory() == CategoryOwnInstruments || (m_grid.GetCategory() == CategoryBlockIndexes && g_state.hasBlockIndexes));
 }
 
 std::string CHqGridUnit::GetCategoryTitle() const { return GetCategoryName(m_grid.GetCategory(), m_grid.GetBlock()); }

@@ -19,10 +19,16 @@ struct DomainInstrument;
 class IIndicatorDesk;
 class IScriptGridWnd;
 
-enum GridTimer : std::uintptr_t
-{
-    GridRefreshTimer = 1, GridPageTimer = 2, GridRepaintTimer = 3, GridPairsTimer = 4, GridStatisticsTimer = 5, GridSignalTimer = 6,
-    GridPaneTimer = 11, GridListTimer = 30584, GridFadeTimer = 30585,
+enum GridTimer : std::uintptr_t {
+    GridRefreshTimer = 1,
+    GridPageTimer = 2,
+    GridRepaintTimer = 3,
+    GridPairsTimer = 4,
+    GridStatisticsTimer = 5,
+    GridSignalTimer = 6,
+    GridPaneTimer = 11,
+    GridListTimer = 30584,
+    GridFadeTimer = 30585,
 };
 
 // Industries in place of categories
@@ -39,7 +45,7 @@ public:
     int ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
 
     void SwitchCategory(const CategoryChoice& choice, const GridSort* sort = nullptr); // {}: what any grid showed last
-    void ApplyCategory(const CategoryChoice& choice); // rows, columns and tabs alone
+    void ApplyCategory(const CategoryChoice& choice);                                  // rows, columns and tabs alone
     CategoryChoice GetCategory() const { return { m_grid.GetCategory(), m_grid.GetBlock() }; }
     std::string GetCategoryTitle() const;
     void Refresh(); // colours, places, all rows
@@ -84,7 +90,7 @@ public:
     void InitTabs(int tabSet, int rowMode);
     CategoryChoice GetTabCategory(int index) const; // 0: what shows; else what the set of tabs showed last
     void SelectFirstGroupTab() { m_groupRow->SetCurSel(0); }
-    void RedrawBars(); // hides those below the grid, for pages that have their own
+    void RedrawBars();       // hides those below the grid, for pages that have their own
     bool ReturnToFirstTab(); // Esc; false when it is the first
 
 private:
@@ -181,8 +187,8 @@ private:
     IScriptGridWnd* m_scriptPane = nullptr; // their modules delete them
     IDomainGridWnd* m_domainPane = nullptr;
     IIndicatorDesk* m_desk = nullptr;
-    IDomainGridWnd* m_pane = nullptr;       // the one that shows
-    std::unique_ptr<CUnit> m_listGrid;      // instruments that belong to the selected one
+    IDomainGridWnd* m_pane = nullptr;  // the one that shows
+    std::unique_ptr<CUnit> m_listGrid; // instruments that belong to the selected one
     bool m_showsListGrid = false;
     int m_listedStock = -1;
 };

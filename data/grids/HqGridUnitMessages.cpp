@@ -308,7 +308,8 @@ void CHqGridUnit::OnShowCategory(WPARAM what)
     const int kind = static_cast<int>(what >> 16);
     const int number = LOWORD(what);
     constexpr int blocks[] = { -1, BlockUser, BlockRegion, BlockIndustry, BlockConcept, BlockStyle, BlockIndex, BlockComposite };
-    const CategoryChoice choice = kind == 0 ? CategoryChoice { number, -1 } : CategoryChoice { CategoryBlocks, blocks[std::min(kind, 7)] + number };
+    const CategoryChoice choice =
+        kind == 0 ? CategoryChoice { number, -1 } : CategoryChoice { CategoryBlocks, blocks[std::min(kind, 7)] + number };
     m_grid.ResetPosition();
     SwitchCategory(choice);
 }
@@ -316,7 +317,9 @@ void CHqGridUnit::OnShowCategory(WPARAM what)
 void CHqGridUnit::OnOpenBlock(int block, int stock)
 {
     m_grid.ResetPosition();
-    SwitchCategory(block == -1 ? CategoryChoice { CategoryCondition, -1 } : block == -2 ? CategoryChoice { CategoryFavorites, -1 } : CategoryChoice { CategoryBlocks, block });
+    SwitchCategory(block == -1 ? CategoryChoice { CategoryCondition, -1 }
+            : block == -2      ? CategoryChoice { CategoryFavorites, -1 }
+                               : CategoryChoice { CategoryBlocks, block });
     if (stock >= 0)
         m_grid.SelectStock(stock);
 }
@@ -419,9 +422,7 @@ bool CHqGridUnit::OnRowCommand(int command)
     case CommandSendInstrument: SendMarked(); return true;
     case CommandAddToBlock: AddToBlock(); return true;
     case CommandAddToFavorites: m_grid.AddMarkedToFavorites(); return true;
-    case CommandRemoveFromBlocks:
-        m_grid.ShowWhichBlocks(stock);
-        return true;
+    case CommandRemoveFromBlocks: m_grid.ShowWhichBlocks(stock); return true;
     case CommandRemoveFromShownBlock:
         if (m_grid.DeleteFromBlock())
             SwitchCategory(GetCategory(), &m_grid.GetSort());

@@ -22,8 +22,8 @@ constexpr int readRows = 1;
 
 PaneColors GetPaneColors()
 {
-    return { g_scheme[SchemeGridBackground], g_scheme[SchemeText], g_scheme[SchemeGridLines], g_scheme[SchemeGridSelection], g_scheme[SchemeGridRise], g_scheme[SchemeGridFall],
-        g_scheme[SchemeGridLevel], "宋体", 14 };
+    return { g_scheme[SchemeGridBackground], g_scheme[SchemeText], g_scheme[SchemeGridLines], g_scheme[SchemeGridSelection],
+        g_scheme[SchemeGridRise], g_scheme[SchemeGridFall], g_scheme[SchemeGridLevel], "宋体", 14 };
 }
 
 // A copy of the host's page, at most some minutes old.
@@ -123,7 +123,8 @@ int CHqGridUnit::GetPaneStock() const
     constexpr size_t longestCode = 100;
     short market = -1;
     char code[longestCode] = {};
-    return m_pane && m_pane->GetCurrentInstrument(&market, code) && g_stockTable ? g_stockTable->GetCodeIndex(text::Field(code), market) : -1;
+    return m_pane && m_pane->GetCurrentInstrument(&market, code) && g_stockTable ? g_stockTable->GetCodeIndex(text::Field(code), market)
+                                                                                 : -1;
 }
 
 void CHqGridUnit::OnPaneNotice(WPARAM kind, LPARAM value)

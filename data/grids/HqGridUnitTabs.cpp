@@ -164,7 +164,8 @@ void CHqGridUnit::FillPageRow(int tabSet, int item)
     for (int page = 0; page < std::ssize(tabs.pages); ++page) {
         const TabSetPage& one = tabs.pages[static_cast<size_t>(page)];
         if (one.item == item)
-            m_pageRow->InsertItemWithTip(m_pageRow->GetItemCount(), text::Field(one.text), text::Field(one.tip), WM_GRID_TABPAGE, static_cast<WPARAM>(tabSet), page);
+            m_pageRow->InsertItemWithTip(
+                m_pageRow->GetItemCount(), text::Field(one.text), text::Field(one.tip), WM_GRID_TABPAGE, static_cast<WPARAM>(tabSet), page);
     }
 }
 
@@ -174,7 +175,8 @@ void CHqGridUnit::SelectGroup()
     const int group = FindTabSetGroupOfItem(m_tabSet, m_item);
     for (int i = 0; i < m_groupRow->GetItemCount(); ++i) {
         const SwitchItemRecord* tab = m_groupRow->GetItem(i);
-        const int its = tab->isCustom ? static_cast<int>(-tab->lParam - 100) % 100 : FindTabSetGroupOfItem(m_tabSet, static_cast<int>(tab->lParam));
+        const int its =
+            tab->isCustom ? static_cast<int>(-tab->lParam - 100) % 100 : FindTabSetGroupOfItem(m_tabSet, static_cast<int>(tab->lParam));
         if (its == group)
             m_groupRow->SetCurSel(i);
     }
@@ -222,7 +224,8 @@ bool CHqGridUnit::ReturnToFirstTab()
 
 void CHqGridUnit::ShowColumnSet(int command)
 {
-    const auto set = std::find_if(std::begin(columnSets), std::end(columnSets), [command](const ColumnSet& one) { return one.command == command; });
+    const auto set =
+        std::find_if(std::begin(columnSets), std::end(columnSets), [command](const ColumnSet& one) { return one.command == command; });
     if (set == std::end(columnSets))
         return;
     static bool isDataChecked = false; // it is said once
@@ -358,7 +361,8 @@ bool CHqGridUnit::FillSubCategoryRow(int command)
         if (tables.GetEntryLevel(list, part) != 2 || !IsChildOf(list, part, entry))
             continue;
         add(tables.GetName(list, part), part, false);
-        const bool hasSmaller = list == ClassListQzvnhy || (list == ClassListSwhy && tables.CountSwhyLevel3(tables.GetEntryCode(list, part)) > 1);
+        const bool hasSmaller =
+            list == ClassListQzvnhy || (list == ClassListSwhy && tables.CountSwhyLevel3(tables.GetEntryCode(list, part)) > 1);
         for (int smaller = 0; hasSmaller && smaller < tables.GetCount(list); ++smaller) {
             if (tables.GetEntryLevel(list, smaller) == 3 && IsChildOf(list, smaller, part))
                 add(tables.GetName(list, smaller), smaller, true);
@@ -429,7 +433,8 @@ void CHqGridUnit::SelectTabForCategory()
     const int command = GetCommandOfCategory(shown);
     for (int i = 0; i < m_categoryRow->GetItemCount(); ++i) {
         const SwitchItemRecord* item = m_categoryRow->GetItem(i);
-        if (item->isCustom && item->lParam != CategoryMenu && BuildTabMenu(static_cast<int>(item->lParam)).GetMenuState(command, MF_BYCOMMAND) != ~0u) {
+        if (item->isCustom && item->lParam != CategoryMenu
+            && BuildTabMenu(static_cast<int>(item->lParam)).GetMenuState(command, MF_BYCOMMAND) != ~0u) {
             m_categoryRow->SetCurSel(i);
             return;
         }

@@ -1,8 +1,7 @@
 #pragma once
 
 // The tools that draw lines on a chart. The number is the tool's command, its icon, and its kind in the file of lines.
-enum DrawToolId : int
-{
+enum DrawToolId : int {
     DrawToolSegment = 4106,
     DrawToolLine = 4107,
     DrawToolGoldenSection = 4108,

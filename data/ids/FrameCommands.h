@@ -105,10 +105,10 @@ constexpr int CommandRangeVolumeReport = 33087;
 constexpr int CommandRangeSwingReport = 33088;
 constexpr int CommandFirstReport = CommandHotBlockReport, CommandLastReport = CommandRangeSwingReport;
 
-constexpr int CommandRankings = 581;                                                // of all A shares
-constexpr int CommandFirstRanking = 33103, CommandLastRanking = 33114;              // the entries of the menu
+constexpr int CommandRankings = 581;                                                 // of all A shares
+constexpr int CommandFirstRanking = 33103, CommandLastRanking = 33114;               // the entries of the menu
 constexpr int CommandFirstCategoryRanking = 3000, CommandLastCategoryRanking = 3200; // by category
-constexpr int CommandFirstMarketRanking = 3050;                                     // among these, by an extended market's place
+constexpr int CommandFirstMarketRanking = 3050;                                      // among these, by an extended market's place
 constexpr int CommandStageRanking = 33305;
 constexpr int CommandRightsQuery = 33306;
 constexpr int CommandPopularity = 33662;
@@ -195,8 +195,7 @@ constexpr int CommandBlockToTrade = 34051;
 constexpr int CommandBlockFromTrade = 34052;
 
 // Each kind of order has one command for each level of the book; these are for the last price.
-enum TradeCommand
-{
+enum TradeCommand {
     CommandLightningBuy = 5080,
     CommandLightningSell = 5101,
     CommandCreditBuy = 5180,

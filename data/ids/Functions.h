@@ -3,8 +3,7 @@
 // Functions: what the keyboard wizard, menus and links name by a kind and a number. The same number means another thing
 // with another kind. A range includes its last function.
 
-enum FunctionKind
-{
+enum FunctionKind {
     CommandKind = -1, // the number is a command
     PageSwitch = 0,
     GridFunction = 1,
@@ -28,7 +27,7 @@ constexpr int FunctionRelated = 30;
 // ---- GridFunction
 
 constexpr int FunctionGridAsItIs = 0;
-constexpr int FunctionFirstCategory = 1, FunctionLastCategory = 19;         // in the order of `Category`
+constexpr int FunctionFirstCategory = 1, FunctionLastCategory = 19;        // in the order of `Category`
 constexpr int FunctionFirstRiseRanking = 61, FunctionLastRiseRanking = 68; // the same
 constexpr int FunctionSmallBoardRanking = 69;
 constexpr int FunctionWarrantRanking = 611;

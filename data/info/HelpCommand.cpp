@@ -6,4 +6,5 @@
 
 static bool HasHelp() { return !g_state.helpAddress.empty() || files::Exists(g_strHomePath + "qzvw.chm"); }
 
-static const FrameCommand opensHelp(CommandHelp, [](CWnd&) { OpenHelpFile(); }, {}, HasHelp);
+static const FrameCommand opensHelp(
+    CommandHelp, [](CWnd&) { OpenHelpFile(); }, {}, HasHelp);

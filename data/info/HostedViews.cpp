@@ -71,7 +71,10 @@ void CHostedView::OnDestroy()
     Default();
 }
 
-bool CHostedView::OffersKeys(MSG* message) { return message->message == WM_CHAR && !KeyGuyOpen && OpenKeyGuyOnChar(*message, this, KeyGuyOpen); }
+bool CHostedView::OffersKeys(MSG* message)
+{
+    return message->message == WM_CHAR && !KeyGuyOpen && OpenKeyGuyOnChar(*message, this, KeyGuyOpen);
+}
 
 // ---- Indicator desk
 
@@ -87,8 +90,8 @@ CDBAdvView::Files CDBAdvView::FilesOf(std::string_view argument)
     Argument = files::IsSafeName(argument) && files::Exists(system(argument)) ? argument : "0";
     const std::string user = g_strTemplatePath + "adv_user\\";
     files::CreateFolder(user);
-    return { g_strFiguresPath + "adv\\HQIndex.ini", system(Argument), user + "UserIndex_" + Argument + ".ini", g_strFiguresPath + "adv\\SysScheme_" + Argument + ".ini",
-        user + "UserScheme_" + Argument + ".ini" };
+    return { g_strFiguresPath + "adv\\HQIndex.ini", system(Argument), user + "UserIndex_" + Argument + ".ini",
+        g_strFiguresPath + "adv\\SysScheme_" + Argument + ".ini", user + "UserScheme_" + Argument + ".ini" };
 }
 
 void CDBAdvView::Open()

@@ -10,7 +10,7 @@
 #include <string>
 
 // What links and commands hand over to the page that they open.
-inline std::string AdvViewArg;                 // the name of an indicator desk
+inline std::string AdvViewArg;                  // the name of an indicator desk
 inline const TeModule* TopFuncModule = nullptr; // the plug-in of the function page
 
 bool OpenPlugInPage(int command); // from CommandFirstPlugInPage on; false: there is no such plug-in
@@ -27,7 +27,7 @@ public:
     DECLARE_MESSAGE_MAP()
 
 protected:
-    virtual void Open() {}                 // once the window is there
+    virtual void Open() {} // once the window is there
     virtual void Arrange(int width, int height) { (void)width, (void)height; }
     virtual void Close() {}
 

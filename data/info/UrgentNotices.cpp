@@ -54,7 +54,8 @@ bool CUrgentNoticeDlg::OnInitDialog()
     m_text.SetWindowText(text::Trim(text));
     if (!caption.empty())
         SetWindowText(caption);
-    SetDlgItemText(LastDayLabel, text::Format("此通告在%04d年%02d月%02d日以后不再提示", lastDay / 10000, lastDay / 100 % 100, lastDay % 100));
+    SetDlgItemText(
+        LastDayLabel, text::Format("此通告在%04d年%02d月%02d日以后不再提示", lastDay / 10000, lastDay / 100 % 100, lastDay % 100));
     GetDlgItem(StaySilentCheck)->ShowWindow(offersToStaySilent ? SW_SHOW : SW_HIDE);
     return true;
 }

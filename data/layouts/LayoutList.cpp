@@ -18,7 +18,8 @@ constexpr size_t nameSize = 49;
 
 bool IsNumberUsed(int number)
 {
-    return std::ranges::any_of(g_layouts, [number](const ScreenLayoutRecord& layout) { return layout.kind == ScreenLayoutRecord::Custom && layout.number == number; });
+    return std::ranges::any_of(g_layouts,
+        [number](const ScreenLayoutRecord& layout) { return layout.kind == ScreenLayoutRecord::Custom && layout.number == number; });
 }
 
 void ReadFolder(const std::string& folder, int kind)
@@ -72,7 +73,10 @@ int FindLayoutByName(std::string_view displayName, int kind)
     return -1;
 }
 
-bool WriteLayoutName(const std::string& path, std::string_view name) { return ini::SetText(path, section, "Name", text::Cut(name, nameSize)); }
+bool WriteLayoutName(const std::string& path, std::string_view name)
+{
+    return ini::SetText(path, section, "Name", text::Cut(name, nameSize));
+}
 
 bool WriteLayoutCmdNum(const std::string& path, int number) { return number >= 0 && ini::SetInt(path, section, "CmdNum", number); }
 
@@ -85,6 +89,9 @@ int GetFreeLayoutNumber()
     return 0;
 }
 
-std::string FormatLayoutNumber(int number) { return number >= 1 && number <= MostCustomLayouts ? text::Format("%03d", number) : std::string(); }
+std::string FormatLayoutNumber(int number)
+{
+    return number >= 1 && number <= MostCustomLayouts ? text::Format("%03d", number) : std::string();
+}
 
 static const SettingsFile layoutFiles(ReloadLayoutList);

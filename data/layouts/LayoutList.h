@@ -9,10 +9,10 @@
 struct ScreenLayoutRecord
 {
     enum Kind { Custom = 0, System = 1 };
-    std::string shortName;   // of its file, without ".sp"
+    std::string shortName; // of its file, without ".sp"
     std::string displayName;
     int kind = Custom;
-    int number = 0;          // 1 to 99: ".001" to ".099" on the keyboard; 0: none
+    int number = 0; // 1 to 99: ".001" to ".099" on the keyboard; 0: none
     bool showsTab = true;
     bool leavesForInstrument = false; // a typed instrument opens in its own page
 
@@ -23,9 +23,9 @@ struct ScreenLayoutRecord
 constexpr int MostCustomLayouts = 99; // each has a number
 extern std::vector<ScreenLayoutRecord> g_layouts;
 
-void ReloadLayoutList(); // a file without a number of its own gets the first free one
+void ReloadLayoutList();                                      // a file without a number of its own gets the first free one
 int FindLayoutByName(std::string_view displayName, int kind); // letter case doesn't matter; -1
 bool WriteLayoutName(const std::string& path, std::string_view name);
 bool WriteLayoutCmdNum(const std::string& path, int number);
-int GetFreeLayoutNumber(); // 0: none is left
+int GetFreeLayoutNumber();                  // 0: none is left
 std::string FormatLayoutNumber(int number); // "001"; empty outside 1 to 99

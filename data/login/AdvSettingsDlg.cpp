@@ -28,7 +28,8 @@ void CAdvSettingsDlg::DoDataExchange(CDataExchange* exchange)
 bool CAdvSettingsDlg::OnInitDialog()
 {
     const bool isHongKong = g_state.isHongKongEdition;
-    const char* const types[2][3] = { { "根据资金帐号自动登录", "输入Quelmar金融终端帐号", "使用传统行情数据" }, { "根据交易帐号自动登录", "输入Quelmar实时港股帐号", "默认显示延时行情" } };
+    const char* const types[2][3] = { { "根据资金帐号自动登录", "输入Quelmar金融终端帐号", "使用传统行情数据" },
+        { "根据交易帐号自动登录", "输入Quelmar实时港股帐号", "默认显示延时行情" } };
     SetWindowText(isHongKong ? "实时港股设置" : "Quelmar金融终端设置");
     auto* list = static_cast<CComboBox*>(GetDlgItem(TypeList));
     for (const char* type : types[isHongKong])

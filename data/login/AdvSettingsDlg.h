@@ -8,9 +8,14 @@
 class CAdvSettingsDlg : public CDialog
 {
 public:
-    enum Control
-    {
-        TypeList = 1920, UserEdit = 1921, PasswordEdit = 1922, UserLabel = 4830, PasswordLabel = 4831, RegisterLabel = 1923, InformationLabel = 1925,
+    enum Control {
+        TypeList = 1920,
+        UserEdit = 1921,
+        PasswordEdit = 1922,
+        UserLabel = 4830,
+        PasswordLabel = 4831,
+        RegisterLabel = 1923,
+        InformationLabel = 1925,
     };
     static constexpr int IDD = 790;
     explicit CAdvSettingsDlg(CWnd* parent = nullptr) : CDialog(IDD, parent) {}

@@ -14,7 +14,7 @@ struct AdvancedAccount
 };
 inline AdvancedAccount g_callersAccount; // handed over on the command line
 
-bool HasAdvancedQuotes(); // this installation has the service at all
+bool HasAdvancedQuotes();   // this installation has the service at all
 bool NeedsAdvancedQuotes(); // and nothing else
 
 AdvancedAccount ReadL2Account(); // as stored

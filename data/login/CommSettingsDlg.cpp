@@ -49,7 +49,7 @@ struct CCommSettingsDlg::HostChoice
     int label;
     Table table;
     int hostType; // -1: all
-    std::int16_t HostTable::* chosen;
+    std::int16_t HostTable::*chosen;
 };
 const CCommSettingsDlg::HostChoice CCommSettingsDlg::choices[8] = {
     { QuoteList, QuoteLabel, Quotes, -1, &HostTable::primaryHost },
@@ -70,11 +70,12 @@ constexpr int proxyLabels[] = { ProxyAddressLabel, ProxyPortLabel };
 constexpr int userLabels[] = { ProxyUserLabel, ProxyPasswordLabel };
 constexpr int hostGroup = 1301, netGroup = 1302;
 constexpr int networkControls[] = { netGroup, CCommSettingsDlg::ProxyCheck, CCommSettingsDlg::FirstProxyKind,
-    CCommSettingsDlg::FirstProxyKind + 1, CCommSettingsDlg::FirstProxyKind + 2, ProxyAddressLabel, CCommSettingsDlg::ProxyAddress, ProxyPortLabel, CCommSettingsDlg::ProxyPort, ProxyUserLabel,
-    CCommSettingsDlg::ProxyUser, ProxyPasswordLabel, CCommSettingsDlg::ProxyPassword, CCommSettingsDlg::RelayCheck, CCommSettingsDlg::RelayButton, CCommSettingsDlg::TestButton,
+    CCommSettingsDlg::FirstProxyKind + 1, CCommSettingsDlg::FirstProxyKind + 2, ProxyAddressLabel, CCommSettingsDlg::ProxyAddress,
+    ProxyPortLabel, CCommSettingsDlg::ProxyPort, ProxyUserLabel, CCommSettingsDlg::ProxyUser, ProxyPasswordLabel,
+    CCommSettingsDlg::ProxyPassword, CCommSettingsDlg::RelayCheck, CCommSettingsDlg::RelayButton, CCommSettingsDlg::TestButton,
     CCommSettingsDlg::SpecialNetCheck, IDOK, IDCANCEL };
-constexpr int sideControls[] = { CCommSettingsDlg::FindFastestCheck, CCommSettingsDlg::AutoInformationCheck, CCommSettingsDlg::AutoExtendedCheck, CCommSettingsDlg::AutoQjCheck,
-    CCommSettingsDlg::LoginModeButton };
+constexpr int sideControls[] = { CCommSettingsDlg::FindFastestCheck, CCommSettingsDlg::AutoInformationCheck,
+    CCommSettingsDlg::AutoExtendedCheck, CCommSettingsDlg::AutoQjCheck, CCommSettingsDlg::LoginModeButton };
 
 std::string MainFile() { return g_strHomePath + "Revazez.dll"; }
 std::string UserCommonFile() { return g_strUserPath + "usercomm.ini"; }
@@ -95,7 +96,9 @@ bool OffersQueryLogin()
 
 constexpr int dialogTemplate = 1449;
 
-CCommSettingsDlg::CCommSettingsDlg(CWnd* parent) : CDialog(dialogTemplate, parent), m_tables(std::make_unique<std::array<HostTable, Tables>>()) {}
+CCommSettingsDlg::CCommSettingsDlg(CWnd* parent)
+    : CDialog(dialogTemplate, parent), m_tables(std::make_unique<std::array<HostTable, Tables>>())
+{}
 
 void CCommSettingsDlg::DoDataExchange(CDataExchange* exchange)
 {
@@ -123,8 +126,13 @@ void CCommSettingsDlg::DoDataExchange(CDataExchange* exchange)
 void CCommSettingsDlg::LoadTables()
 {
     auto& tables = *m_tables;
-    LoadUserHostLists({ .quotes = &tables[Quotes], .information = &tables[Information], .trade = &tables[Trade], .extended = &tables[Extended], .withPrimaries = true,
-        .path = MainFile(), .tradeFromDefinitions = true });
+    LoadUserHostLists({ .quotes = &tables[Quotes],
+        .information = &tables[Information],
+        .trade = &tables[Trade],
+        .extended = &tables[Extended],
+        .withPrimaries = true,
+        .path = MainFile(),
+        .tradeFromDefinitions = true });
     tables[Quotes].primaryHost = ClampHostIndex(tables[Quotes], HqHosts.primaryHost);
     tables[Advanced] = L2Hosts;
     m_isHongKongAccount = HasL2Account();
@@ -251,7 +259,8 @@ void CCommSettingsDlg::FillHostCombo(const HostChoice& choice)
     int chosen = 0;
     size_t longest = 0;
     for (int i = 0; i < table.count; ++i) {
-        if ((choice.hostType >= 0 && table.hostType[i] != choice.hostType) || !g_customCommands.IsHostInArea(g_currentArea, text::Field(table.areas[i])))
+        if ((choice.hostType >= 0 && table.hostType[i] != choice.hostType)
+            || !g_customCommands.IsHostInArea(g_currentArea, text::Field(table.areas[i])))
             continue;
         const int row = list->AddString(text::Field(table.name[i]));
         list->SetItemData(row, static_cast<std::uintptr_t>(i));
@@ -284,7 +293,8 @@ void CCommSettingsDlg::OnFindFastest()
 {
     UpdateData(true);
     if (!m_findFastest
-        && !Asks(*this, "为保障连接顺畅,建议保留[登录时查找最快的主站]的设置,\r\n如果取消此选项,在交易高峰期可能会出现连接异常.\r\n\r\n您确定取消此选项,采用人工选择主站的方式吗?")) {
+        && !Asks(*this,
+            "为保障连接顺畅,建议保留[登录时查找最快的主站]的设置,\r\n如果取消此选项,在交易高峰期可能会出现连接异常.\r\n\r\n您确定取消此选项,采用人工选择主站的方式吗?")) {
         m_findFastest = 1;
         CheckDlgButton(FindFastestCheck, 1);
     }
@@ -295,8 +305,9 @@ void CCommSettingsDlg::OnAutoExtended()
 {
     const std::string name = g_dsOptions.name;
     if (!IsDlgButtonChecked(AutoExtendedCheck)
-        || Asks(*this, "自动连接" + name + "主站后，您将可以得到" + name
-                    + "的相关行情。\r\n但自动连接可能会造成进入程序稍慢且占用稍多的系统资源。\r\n如果您没有这方面的行情信息需求，不建议选择自动连接。\r\n\r\n确定打开此选项吗?"))
+        || Asks(*this,
+            "自动连接" + name + "主站后，您将可以得到" + name
+                + "的相关行情。\r\n但自动连接可能会造成进入程序稍慢且占用稍多的系统资源。\r\n如果您没有这方面的行情信息需求，不建议选择自动连接。\r\n\r\n确定打开此选项吗?"))
         return;
     CheckDlgButton(AutoExtendedCheck, 0);
 }
@@ -317,7 +328,8 @@ void CCommSettingsDlg::OnArea()
 
 void CCommSettingsDlg::EnableProxyAuth()
 {
-    for (const int id : { int(FirstProxyKind), FirstProxyKind + 1, FirstProxyKind + 2, int(ProxyAddress), int(ProxyPort), proxyLabels[0], proxyLabels[1] })
+    for (const int id :
+        { int(FirstProxyKind), FirstProxyKind + 1, FirstProxyKind + 2, int(ProxyAddress), int(ProxyPort), proxyLabels[0], proxyLabels[1] })
         EnableDlgItem(id, m_useProxy);
     for (const int id : { int(ProxyUser), int(ProxyPassword), userLabels[0], userLabels[1] })
         EnableDlgItem(id, m_useProxy && m_proxyKind != Socks4);
@@ -353,8 +365,7 @@ void CCommSettingsDlg::OnRelay()
             "绿色代理通道适用于办公网内由于上网端口限制不能使用本软件的情况,\r\n如果通过代理上网的话,在打开绿色通道时,也需要设置代理服务器地址,\r\n绿色代理方式会造成网络延时,如不是万不得己,请不要选用.\r\n如果使用后不能连接主站,请关闭此选项.\r\n确定使用吗?")) {
         m_useRelay = 0;
         CheckDlgButton(RelayCheck, 0);
-    }
-    else if (m_useRelay)
+    } else if (m_useRelay)
         ChooseRelay();
     ShowProxyButtons();
 }
@@ -418,7 +429,8 @@ void CCommSettingsDlg::TestProxy()
     }
     test.join();
     EnableWindow(true);
-    ShowMessageBox(m_hWnd, isConnected ? "测试结果:通过代理连接成功." : "测试结果:通过代理不能连接到当前行情主站.", isConnected ? MB_ICONINFORMATION : MB_ICONWARNING);
+    ShowMessageBox(m_hWnd, isConnected ? "测试结果:通过代理连接成功." : "测试结果:通过代理不能连接到当前行情主站.",
+        isConnected ? MB_ICONINFORMATION : MB_ICONWARNING);
 }
 
 // ---- The end
@@ -465,7 +477,11 @@ bool CCommSettingsDlg::SaveSettings()
     extended = tables[Extended];
     auto information = std::make_unique<HostTable>(tables[Information]), trade = std::make_unique<HostTable>(tables[Trade]);
     ini::SetInt(main, "Other", "AutoConnectIn", m_autoInformation);
-    SaveUserHostLists({ .quotes = &HqHosts, .information = information.get(), .trade = trade.get(), .extended = m_isHongKongAccount ? nullptr : &DsHosts, .withPrimaries = true,
+    SaveUserHostLists({ .quotes = &HqHosts,
+        .information = information.get(),
+        .trade = trade.get(),
+        .extended = m_isHongKongAccount ? nullptr : &DsHosts,
+        .withPrimaries = true,
         .path = main });
     ini::SetInt(main, "OTHERHOST", "L2PrimaryHost", L2Hosts.primaryHost);
     if (m_isHongKongAccount)

@@ -17,13 +17,33 @@ public:
     int showTradeCentres = 0;
     int offerLoginMode = 0;
 
-    enum Control
-    {
-        QuoteList = 1450, InformationList = 1463, ExtendedList = 1473, AdvancedList = 1477, TradeList = 1452, CreditList = 1472, FuturesList = 1483, AdviserList = 1484,
-        FindFastestCheck = 4421, AutoInformationCheck = 1413, AutoExtendedCheck = 4422, AutoQjCheck = 4423, LoginModeButton = 1935,
-        AreaLabel = 2047, AreaName = 2048, AreaButton = 1936,
-        ProxyCheck = 1455, FirstProxyKind = 1456, ProxyAddress = 1466, ProxyPort = 1459, ProxyUser = 1460, ProxyPassword = 1461,
-        RelayCheck = 1820, RelayButton = 1905, TestButton = 1904, SpecialNetCheck = 1821,
+    enum Control {
+        QuoteList = 1450,
+        InformationList = 1463,
+        ExtendedList = 1473,
+        AdvancedList = 1477,
+        TradeList = 1452,
+        CreditList = 1472,
+        FuturesList = 1483,
+        AdviserList = 1484,
+        FindFastestCheck = 4421,
+        AutoInformationCheck = 1413,
+        AutoExtendedCheck = 4422,
+        AutoQjCheck = 4423,
+        LoginModeButton = 1935,
+        AreaLabel = 2047,
+        AreaName = 2048,
+        AreaButton = 1936,
+        ProxyCheck = 1455,
+        FirstProxyKind = 1456,
+        ProxyAddress = 1466,
+        ProxyPort = 1459,
+        ProxyUser = 1460,
+        ProxyPassword = 1461,
+        RelayCheck = 1820,
+        RelayButton = 1905,
+        TestButton = 1904,
+        SpecialNetCheck = 1821,
     };
 
     bool OnInitDialog() override;

@@ -32,7 +32,15 @@ namespace
 {
 
 // Tags of the requests, by which the replies are known.
-enum Step : std::uint16_t { LoginStep = 101, HostInfoStep = 102, CodeStep = 103, TimeStep = 104, MarketStep = 105, FileInfoStep = 108, FileChunkStep = 109 };
+enum Step : std::uint16_t {
+    LoginStep = 101,
+    HostInfoStep = 102,
+    CodeStep = 103,
+    TimeStep = 104,
+    MarketStep = 105,
+    FileInfoStep = 108,
+    FileChunkStep = 109
+};
 
 constexpr int channelNumber = 1;
 constexpr int pageRows = 500;
@@ -91,7 +99,8 @@ bool CExtHostConnectDlg::OnInitDialog()
         m_information.SetBackgroundColor(RGB(240, 250, 250));
 
     const std::string& name = g_dsOptions.name;
-    const char* advice = autoConnect ? "软件正在连接到服务器，您可以点击[通讯设置]设置网络或选择主站。" : "请点击[连接主站]连接服务器，在通讯设置中可以设置网络或选择主站。";
+    const char* advice = autoConnect ? "软件正在连接到服务器，您可以点击[通讯设置]设置网络或选择主站。"
+                                     : "请点击[连接主站]连接服务器，在通讯设置中可以设置网络或选择主站。";
     m_information.SetWindowText(files::Read(g_strHomePath + "dsys.dat", longestText).value_or("\r\n  欢迎使用" + name + "系统！" + advice));
     SetWindowText("连接" + name + "主站");
     SetStatusText("欢迎使用" + name + "系统.");
@@ -173,7 +182,8 @@ void CExtHostConnectDlg::ChooseFastestHost(HostTable& hosts)
     if (fastest < 0)
         return;
     hosts.primaryHost = static_cast<std::int16_t>(fastest);
-    ini::SetInt(g_strHomePath + "Revazez.dll", isAdvanced ? "OTHERHOST" : "DSHOST", isAdvanced ? "SSDSPrimaryHost" : "PrimaryHost", fastest);
+    ini::SetInt(
+        g_strHomePath + "Revazez.dll", isAdvanced ? "OTHERHOST" : "DSHOST", isAdvanced ? "SSDSPrimaryHost" : "PrimaryHost", fastest);
 }
 
 LRESULT CExtHostConnectDlg::OnQuoteConnectDone(WPARAM result, LPARAM channel)
@@ -253,7 +263,9 @@ void CExtHostConnectDlg::OnHostInformation()
 void CExtHostConnectDlg::RequestTablePage(int tag)
 {
     const auto first = static_cast<std::uint32_t>(m_received);
-    Ask(tag, [&] { return tag == CodeStep ? g_quoteProtocol->RequestExt9205(first, pageRows) : g_quoteProtocol->RequestExt9203(first, pageRows); });
+    Ask(tag, [&] {
+        return tag == CodeStep ? g_quoteProtocol->RequestExt9205(first, pageRows) : g_quoteProtocol->RequestExt9203(first, pageRows);
+    });
 }
 
 void CExtHostConnectDlg::OnCodePage()

@@ -62,10 +62,12 @@ void ShowLogin(CWnd& owner, int type, int startup, int tradeOnly)
     login.DoModal();
 }
 
-const GalleryPage trade = GalleryPage::Popup(group, "行情与交易", { 540, 480 }, [](CWnd& owner) { ShowLogin(owner, QuotesAndTrade, 1, 0); });
+const GalleryPage trade =
+    GalleryPage::Popup(group, "行情与交易", { 540, 480 }, [](CWnd& owner) { ShowLogin(owner, QuotesAndTrade, 1, 0); });
 const GalleryPage quotes = GalleryPage::Popup(group, "独立行情", { 540, 400 }, [](CWnd& owner) { ShowLogin(owner, QuotesOnly, 1, 0); });
 const GalleryPage again = GalleryPage::Popup(group, "重新连接", { 540, 400 }, [](CWnd& owner) { ShowLogin(owner, QuotesOnly, 0, 0); });
-const GalleryPage tradeAlone = GalleryPage::Popup(group, "只登录交易", { 540, 400 }, [](CWnd& owner) { ShowLogin(owner, QuotesAndTrade, 0, 1); });
+const GalleryPage tradeAlone =
+    GalleryPage::Popup(group, "只登录交易", { 540, 400 }, [](CWnd& owner) { ShowLogin(owner, QuotesAndTrade, 0, 1); });
 const GalleryPage settings = GalleryPage::Popup(group, "通讯设置", { 560, 440 }, [](CWnd& owner) {
     const CShownInstallation installation;
     ReadMainConfig();

@@ -20,7 +20,9 @@ enum Column { HostName, HostLoad, HostTime, HostStatus };
 
 constexpr int dialogTemplate = 717;
 
-CHostSpeedTestDlg::CHostSpeedTestDlg(CWnd* parent) : CDialog(dialogTemplate, parent), m_hosts(g_bLevel2Login || HasL2Account() ? L2Hosts : HqHosts) {}
+CHostSpeedTestDlg::CHostSpeedTestDlg(CWnd* parent)
+    : CDialog(dialogTemplate, parent), m_hosts(g_bLevel2Login || HasL2Account() ? L2Hosts : HqHosts)
+{}
 
 CHostSpeedTestDlg::~CHostSpeedTestDlg() { Stop(); }
 
@@ -54,7 +56,8 @@ void CHostSpeedTestDlg::Start()
     m_isUsersChoice = false;
     for (size_t row = 0; row < m_tested.size(); ++row) {
         const int host = m_tested[row];
-        m_threads.emplace_back([this, row, address = std::string(text::Field(m_hosts.address[host])), port = m_hosts.port[host], settings = g_ProxySettings, stop = m_stop.get()] {
+        m_threads.emplace_back([this, row, address = std::string(text::Field(m_hosts.address[host])), port = m_hosts.port[host],
+                                   settings = g_ProxySettings, stop = m_stop.get()] {
             HostProbeResult result = ProbeHost(HostProbe::MainHost, address, port, settings, stop);
             const std::lock_guard guard(m_lock);
             m_results[row] = std::move(result);
@@ -87,7 +90,8 @@ void CHostSpeedTestDlg::ShowResults()
         const auto& result = results[static_cast<size_t>(row)];
         const bool hasAnswered = result && result->load >= 0;
         ended += result.has_value();
-        m_list.SetItemText(row, HostLoad, hasAnswered && result->capacity > 0 ? text::Format("%d%%", static_cast<int>(result->load * 100ll / result->capacity)) : "");
+        m_list.SetItemText(row, HostLoad,
+            hasAnswered && result->capacity > 0 ? text::Format("%d%%", static_cast<int>(result->load * 100ll / result->capacity)) : "");
         m_list.SetItemText(row, HostTime, hasAnswered ? std::to_string(result->milliseconds) : "");
         m_list.SetItemText(row, HostStatus, !result ? "正在测试..." : hasAnswered ? "正常" : result->status);
         const int score = result ? ScoreHost(*result, m_hosts.weight[m_tested[static_cast<size_t>(row)]]) : -1;
@@ -96,9 +100,10 @@ void CHostSpeedTestDlg::ShowResults()
             bestScore = score;
         }
     }
-    SetDlgItemText(StatusText, ended < static_cast<int>(results.size()) ? text::Format("正在测试 %d 个主站,已完成 %d 个", static_cast<int>(results.size()), ended)
-            : best >= 0                                                   ? "最快的主站: " + m_list.GetItemText(best, HostName)
-                                                                          : std::string("没有主站应答,请检查网络或通讯设置!"));
+    SetDlgItemText(StatusText,
+        ended < static_cast<int>(results.size()) ? text::Format("正在测试 %d 个主站,已完成 %d 个", static_cast<int>(results.size()), ended)
+            : best >= 0                          ? "最快的主站: " + m_list.GetItemText(best, HostName)
+                                                 : std::string("没有主站应答,请检查网络或通讯设置!"));
     EnableDlgItem(AgainButton, ended == static_cast<int>(results.size()));
     if (!m_isUsersChoice && best >= 0)
         m_list.SetItemState(best, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);

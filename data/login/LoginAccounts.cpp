@@ -29,7 +29,9 @@ VerifyLook LookOf(int mode)
     case 0: return { false, true, false };
     case 2: return { true, false, true };
     case 3: return { false, false, key != FilledByKeyDevice && key != HeldByKeyDevice && !edition.hidesSmsButton };
-    case 4: return { !edition.usesPhoneKey, edition.usesPhoneKey != 0, key != HeldByKeyDevice && key != CheckedByKeyDevice && !edition.usesPhoneKey };
+    case 4:
+        return { !edition.usesPhoneKey, edition.usesPhoneKey != 0,
+            key != HeldByKeyDevice && key != CheckedByKeyDevice && !edition.usesPhoneKey };
     case 5: return { false, true, false };
     case 6: return { true, false, key != HeldByKeyDevice };
     case 7: return { true, false, true };
@@ -53,7 +55,9 @@ void SetMasked(CSafeEdit& edit, bool isMasked)
 
 bool AreSame(const std::vector<ReportedAccount>& a, const std::vector<ReportedAccount>& b)
 {
-    const auto bytes = [](const auto& list) { return std::string_view(reinterpret_cast<const char*>(list.data()), list.size() * sizeof(ReportedAccount)); };
+    const auto bytes = [](const auto& list) {
+        return std::string_view(reinterpret_cast<const char*>(list.data()), list.size() * sizeof(ReportedAccount));
+    };
     return text::EqualNoCase(bytes(a), bytes(b));
 }
 
@@ -66,7 +70,8 @@ int CLoginDlg::GetKindIndex() const { return m_kindList.GetCurSel(); }
 int CLoginDlg::GetAccountKind() const
 {
     const int index = GetKindIndex();
-    return index >= 0 && index < static_cast<int>(g_tradeAccounts.kinds.size()) ? g_tradeAccounts.kinds[static_cast<size_t>(index)].code : -1;
+    return index >= 0 && index < static_cast<int>(g_tradeAccounts.kinds.size()) ? g_tradeAccounts.kinds[static_cast<size_t>(index)].code
+                                                                                : -1;
 }
 
 int CLoginDlg::GetVerifyMode() const
@@ -133,8 +138,7 @@ void CLoginDlg::FillAccountBox(CSafeCombo& box, int isEncrypted)
     if (isReported) {
         for (const auto& account : m_reported)
             box.AddString(ShownAccount(account));
-    }
-    else if (!isEncrypted && m_saveAccount && !g_loginEdition.hidesSavedAccounts) {
+    } else if (!isEncrypted && m_saveAccount && !g_loginEdition.hidesSavedAccounts) {
         for (const auto& account : GetRecentAccounts())
             box.AddString(account);
     }
@@ -149,7 +153,8 @@ std::string CLoginDlg::GetAccountLabel(int kindIndex) const
         return {};
     const auto& kind = g_tradeAccounts.kinds[static_cast<size_t>(kindIndex)];
     const auto& edition = g_loginEdition;
-    const std::string* own = kind.code == FundAccount ? &edition.fundLabel : kind.code == CustomerNumber ? &edition.customerLabel
+    const std::string* own = kind.code == FundAccount ? &edition.fundLabel
+        : kind.code == CustomerNumber                 ? &edition.customerLabel
         : kind.code == QuoteCustomer                  ? &edition.quoteCustomerLabel
                                                       : nullptr;
     return own && !own->empty() ? *own : std::string(text::Cut(kind.name, 32));
@@ -157,13 +162,15 @@ std::string CLoginDlg::GetAccountLabel(int kindIndex) const
 
 void CLoginDlg::SetPasswordLabel(int kindIndex)
 {
-    const int kind = kindIndex >= 0 && kindIndex < static_cast<int>(g_tradeAccounts.kinds.size()) ? g_tradeAccounts.kinds[static_cast<size_t>(kindIndex)].code : -1;
-    const char* label = kind == UserNameAccount                            ? "服务密码"
-        : kind >= FirstPersonalAccount && kind <= LastPersonalAccount      ? "用户密码"
-        : kind == TestAccount                                              ? "体验密码"
-        : g_mainConfig.queryOnlyTrade                                      ? "查询密码"
-        : g_state.isHongKongEdition                                        ? "密码"
-                                                                           : "交易密码";
+    const int kind = kindIndex >= 0 && kindIndex < static_cast<int>(g_tradeAccounts.kinds.size())
+        ? g_tradeAccounts.kinds[static_cast<size_t>(kindIndex)].code
+        : -1;
+    const char* label = kind == UserNameAccount                       ? "服务密码"
+        : kind >= FirstPersonalAccount && kind <= LastPersonalAccount ? "用户密码"
+        : kind == TestAccount                                         ? "体验密码"
+        : g_mainConfig.queryOnlyTrade                                 ? "查询密码"
+        : g_state.isHongKongEdition                                   ? "密码"
+                                                                      : "交易密码";
     SetDlgItemText(PasswordLabel, std::string(label) + ":");
 }
 
@@ -231,7 +238,8 @@ void CLoginDlg::UpdateAccountLayout()
     const bool isBroker = kind == FundAccount || kind == CustomerNumber;
     const int fixedLength = isBroker ? g_tradeAccounts.fixedAccountLength : 0;
     m_accountBox.GetSafeEdit().SetLimitText(fixedLength > 0 ? fixedLength : longestAccount);
-    m_hasBranches = !g_tradeAccounts.branches.empty() && !IsQuoteUserAccountKind(kind) && !(kind == FundAccount && g_loginEdition.hasNoBranchesForFunds);
+    m_hasBranches = !g_tradeAccounts.branches.empty() && !IsQuoteUserAccountKind(kind)
+        && !(kind == FundAccount && g_loginEdition.hasNoBranchesForFunds);
     Arrange();
     if (g_loginEdition.brokerEdition != 0)
         UpdateTypeButtons();
@@ -402,7 +410,6 @@ void CLoginDlg::ApplyTradeAccounts()
         m_accountBox.ModifyEditStyle(0, SafeReadOnly);
         m_verifyList.EnableWindow(false);
         m_accountLocked = true;
-    }
-    else
+    } else
         m_verifyInput.SetText(text::Field(m_reported.front().verifyText));
 }

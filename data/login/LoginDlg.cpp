@@ -76,10 +76,7 @@ void OpenAddress(const std::string& address)
         g_shell.open(address);
 }
 
-bool IsInArea(const HostTable& hosts, int index)
-{
-    return !g_isHostInArea || g_isHostInArea(text::Field(hosts.areas[index]));
-}
+bool IsInArea(const HostTable& hosts, int index) { return !g_isHostInArea || g_isHostInArea(text::Field(hosts.areas[index])); }
 
 void EnsureBaseDbf()
 {
@@ -147,7 +144,9 @@ bool CLoginDlg::OnInitDialog()
     EnableInputs(1);
     SetWindowText(g_mainConfig.titleName + (g_mainConfig.showsVersion == 1 ? std::string("V") + programVersion : ""));
     const std::string& welcome = g_loginEdition.welcome;
-    SetStatusText(welcome.empty() ? text::Format("欢迎使用%sV%s", g_mainConfig.titleName.c_str(), programVersion) : welcome.starts_with('@') ? "" : welcome);
+    SetStatusText(welcome.empty()      ? text::Format("欢迎使用%sV%s", g_mainConfig.titleName.c_str(), programVersion)
+            : welcome.starts_with('@') ? ""
+                                       : welcome);
     if (startupMode && g_state.IsOnSecondScreen()) {
         const CRect place = GetClientRect();
         const CPoint middle = GetSecondWorkArea().CenterPoint();
@@ -168,7 +167,8 @@ void CLoginDlg::AskForDebugMode()
 {
     if (!startupMode || isUnattended || !g_mainConfig.isDebugMode)
         return;
-    g_state.isDebugMode = ShowMessageBox(m_hWnd, "您是否是调试版方式进入客户端?\r\n调试版用于调试新功能和校对数据等", MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
+    g_state.isDebugMode =
+        ShowMessageBox(m_hWnd, "您是否是调试版方式进入客户端?\r\n调试版用于调试新功能和校对数据等", MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
     g_mainConfig.isDebugMode = g_state.isDebugMode;
     if (g_state.isDebugMode)
         g_state.productName = "Quelmar[调试模式]";
@@ -209,11 +209,13 @@ void CLoginDlg::OnShowWindow(bool isShown, unsigned)
 {
     if (!isShown || std::exchange(m_wasShown, true))
         return;
-    const bool isAsked = ini::GetInt(g_strHomePath + "Revazez.dll", "Other", "AutoLogo") != 0 || (g_loginEdition.startsAtOnce && !g_hMainWnd);
+    const bool isAsked =
+        ini::GetInt(g_strHomePath + "Revazez.dll", "Other", "AutoLogo") != 0 || (g_loginEdition.startsAtOnce && !g_hMainWnd);
     if (signsInAtOnce || isUnattended || (isAsked && !tradeLoginOnly))
         PostMessage(WM_COMMAND, IDOK);
     if (g_loginEdition.onlyVerifies)
-        Tell("提示：这是您首次使用本系统，\r\n\r\n点[确定]按钮后，在弹出的窗口中点击[高级行情设置]，设置Quelmar金融终端用户名和密码，\r\n\r\n再点击[登录]按钮进行帐号校验。",
+        Tell(
+            "提示：这是您首次使用本系统，\r\n\r\n点[确定]按钮后，在弹出的窗口中点击[高级行情设置]，设置Quelmar金融终端用户名和密码，\r\n\r\n再点击[登录]按钮进行帐号校验。",
             MB_ICONINFORMATION);
 }
 
@@ -305,7 +307,9 @@ int CLoginDlg::TryOtherHost()
     if (next < 0)
         return leave(0);
     if (g_mainConfig.asksForOtherHost && !g_mainConfig.findsFastestHost && !isUnattended
-        && ShowMessageBox(m_hWnd, "是否尝试连接另一行情主站:\n" + std::string(text::Field(HqHosts.name[next])), MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
+        && ShowMessageBox(
+               m_hWnd, "是否尝试连接另一行情主站:\n" + std::string(text::Field(HqHosts.name[next])), MB_OKCANCEL | MB_ICONQUESTION)
+            != IDOK)
         return leave(0);
     if (m_isEnding)
         return leave(0);
@@ -369,7 +373,8 @@ LRESULT CLoginDlg::OnStartLogin(WPARAM byTradeClient, LPARAM)
         return 0;
     if (!FindFastestHost()) {
         if (!m_isEnding)
-            Fail(g_bLevel2Login || HqHosts.count > 0 ? "查找最快主站失败,请重试,或检查通讯设置!" : "不能连接!请检查网络或通讯设置中更换主站");
+            Fail(g_bLevel2Login || HqHosts.count > 0 ? "查找最快主站失败,请重试,或检查通讯设置!"
+                                                     : "不能连接!请检查网络或通讯设置中更换主站");
         return 0;
     }
     m_tables.Reset();
@@ -457,9 +462,12 @@ void CLoginDlg::ConnectChosenHost()
     const std::string address(text::Field(hosts.address[host]));
     link->SetHost(address.c_str(), hosts.port[host]);
     m_tables.SetHost(address, hosts.port[host]);
-    SetStatusText(g_ProxySettings.useRelay ? "通过绿色通道连接到主站,请稍等..." : g_ProxySettings.hasProxy ? "通过代理连接到主站,请稍等..." : "正在连接到主站,请稍等...");
+    SetStatusText(g_ProxySettings.useRelay ? "通过绿色通道连接到主站,请稍等..."
+            : g_ProxySettings.hasProxy     ? "通过代理连接到主站,请稍等..."
+                                           : "正在连接到主站,请稍等...");
     const AdvancedUser& advanced = g_quoteProtocol->advancedUser;
-    g_quoteLogin = { .byType30 = !m_isTradeLoggedIn, .user = g_bLevel2Login ? advanced.name : GetCipherKey("LoginUser", "newjy"),
+    g_quoteLogin = { .byType30 = !m_isTradeLoggedIn,
+        .user = g_bLevel2Login ? advanced.name : GetCipherKey("LoginUser", "newjy"),
         .password = g_bLevel2Login && !m_isTradeLoggedIn ? advanced.password : "" };
     SetTimer(ConnectTimer, static_cast<unsigned>(g_mainConfig.timeOutSeconds) * 1000);
     if (link->Connect())

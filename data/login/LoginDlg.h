@@ -45,15 +45,44 @@ class CLoginDlg : public CDialog
 {
 public:
     static constexpr int Offline = 7001;
-    enum Control
-    {
-        UserEdit = 1443, UserLabel = 4826, PasswordEdit = 1058, PasswordLabel = 1200, SavePasswordCheck = 1445, HostList = 1444, HostLabel = 4830,
-        FastestCheck = 4421, RegisterLabel = 1789, SpeedTestLabel = 1873, ProgressBar = 1725, SettingsCommand = 1447, SettingsButton = 220,
-        CloseButton = 367, FirstTypeButton = 364, StatusLabel = 1225,
-        KindLabel = 1201, KindList = 1446, BranchList = 1878, VerifyList = 1896, SaveAccountCheck = 1894, EncryptAccountCheck = 1893,
-        AccountBox = 370, TradePasswordEdit = 371, SecondPasswordEdit = 373, VerifyInput = 222, KeyButton = 368, CheckPicture = 1226,
-        SecondPasswordLabel = 1227, VerifyLabel = 1228, HelpButton = 226, OtherButton = 218,
-        SoftKeyButton = 221, SoftKeyboard = 1229, AdvancedButton = 224, PosterPage = 633, LogoLink = 1230,
+    enum Control {
+        UserEdit = 1443,
+        UserLabel = 4826,
+        PasswordEdit = 1058,
+        PasswordLabel = 1200,
+        SavePasswordCheck = 1445,
+        HostList = 1444,
+        HostLabel = 4830,
+        FastestCheck = 4421,
+        RegisterLabel = 1789,
+        SpeedTestLabel = 1873,
+        ProgressBar = 1725,
+        SettingsCommand = 1447,
+        SettingsButton = 220,
+        CloseButton = 367,
+        FirstTypeButton = 364,
+        StatusLabel = 1225,
+        KindLabel = 1201,
+        KindList = 1446,
+        BranchList = 1878,
+        VerifyList = 1896,
+        SaveAccountCheck = 1894,
+        EncryptAccountCheck = 1893,
+        AccountBox = 370,
+        TradePasswordEdit = 371,
+        SecondPasswordEdit = 373,
+        VerifyInput = 222,
+        KeyButton = 368,
+        CheckPicture = 1226,
+        SecondPasswordLabel = 1227,
+        VerifyLabel = 1228,
+        HelpButton = 226,
+        OtherButton = 218,
+        SoftKeyButton = 221,
+        SoftKeyboard = 1229,
+        AdvancedButton = 224,
+        PosterPage = 633,
+        LogoLink = 1230,
     };
 
     explicit CLoginDlg(CWnd* parent = nullptr);
@@ -246,7 +275,7 @@ private:
     bool m_verifyReadOnly = false;
     bool m_isTradeLoggedIn = false;
     bool m_usesTradeAccount = false; // for advanced quotes, too
-    int m_vipHost = -1; // found for this login
+    int m_vipHost = -1;              // found for this login
     std::vector<ReportedAccount> m_reported;
     int m_lastTradeKind = -1;
     std::string m_lastTradeAccount;

@@ -12,7 +12,7 @@ namespace
 struct NumberKey
 {
     const char* key;
-    int LoginEdition::* field;
+    int LoginEdition::*field;
     int missing = 0;
 };
 constexpr NumberKey numbers[] = {
@@ -37,7 +37,7 @@ struct TextKey
 {
     const char* key;
     size_t buffer;
-    std::string LoginEdition::* field;
+    std::string LoginEdition::*field;
 };
 constexpr TextKey texts[] = {
     { "FundLabel", 33, &LoginEdition::fundLabel },
@@ -50,7 +50,7 @@ constexpr TextKey texts[] = {
 struct KindKey
 {
     const char* key;
-    bool ServiceKinds::* field;
+    bool ServiceKinds::*field;
 };
 constexpr KindKey kinds[] = {
     { "OnlyUserAccounts", &ServiceKinds::onlyUserAccounts },

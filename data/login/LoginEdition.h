@@ -15,18 +15,18 @@ struct LoginEdition
     int hasNoBranchesForFunds = 0; // account kind 8
     int showsSecondAccount = 0;    // "account-second account"
     int hidesSavedAccounts = 0;
-    int choosesFirstKind = 0;      // once the trade client reports no account any more
+    int choosesFirstKind = 0; // once the trade client reports no account any more
     int canEncryptAccount = 1;
-    int offersQueryLogin = 0;      // an account that may only look
-    int brokerEdition = 0;         // 1, 2: the type buttons show the kind of account
+    int offersQueryLogin = 0;                                 // an account that may only look
+    int brokerEdition = 0;                                    // 1, 2: the type buttons show the kind of account
     std::string fundLabel, customerLabel, quoteCustomerLabel; // account kinds 8, 9 and 27; empty: their own names
 
     // The sequence
-    int offersVipHosts = 0;        // 1, 2: the first or second list, with the search for the fastest host
-    int alwaysVerifies = 0;        // the user, also when the main window runs
-    int onlyVerifies = 0;          // the user; then the program starts again for his broker
-    int startsAtOnce = 0;          // signs in when the program starts
-    int clientKind = 0;            // for the trade client; outside 1 to 99 the program's own
+    int offersVipHosts = 0; // 1, 2: the first or second list, with the search for the fastest host
+    int alwaysVerifies = 0; // the user, also when the main window runs
+    int onlyVerifies = 0;   // the user; then the program starts again for his broker
+    int startsAtOnce = 0;   // signs in when the program starts
+    int clientKind = 0;     // for the trade client; outside 1 to 99 the program's own
 
     std::string welcome;     // "@": none
     std::string advertising; // a page beside the form

@@ -2,8 +2,7 @@
 
 #include "data/ids/Messages.h"
 
-enum LoginMessage : std::uint32_t
-{
+enum LoginMessage : std::uint32_t {
     WM_LOGIN_START = 4047,   // wParam 1: the trade client asked for it
     WM_LOGIN_PRESSED = 4048, // the same
     WM_LOGIN_CONNECT_FAILED = WM_LOGIN_LINK_LOST,

@@ -18,8 +18,7 @@ namespace
 {
 
 // Tags of the requests, by which the replies are known.
-enum Step : std::uint16_t
-{
+enum Step : std::uint16_t {
     FileInfoStep = 105,
     FileChunkStep = 106,
     ShenzhenCountStep = 107,
@@ -48,7 +47,8 @@ void CLoginDlg::Ask(int tag, const std::function<int()>& request)
     g_nRequestId = MakeRequestId(&m_requestId, KindLoginDlg);
     g_nRequestTag = static_cast<std::uint16_t>(tag);
     const bool isLogin = tag == LoginStep || tag == LoginAltStep;
-    SetTimer(ReplyTimer, isLogin ? std::min(static_cast<unsigned>(g_mainConfig.timeOutSeconds) * 1000, stepMilliseconds) : stepMilliseconds);
+    SetTimer(
+        ReplyTimer, isLogin ? std::min(static_cast<unsigned>(g_mainConfig.timeOutSeconds) * 1000, stepMilliseconds) : stepMilliseconds);
     m_isWaitingForReply = true;
     if (!request())
         Fail("连接失败!");
@@ -227,8 +227,7 @@ void CLoginDlg::OnSessionKeys()
     if (m_tables.IsTnfOutdated(Shenzhen) || m_tables.IsTnfOutdated(Shanghai)) {
         SetStatusText("传输深圳初始化数据");
         Ask(ShenzhenCountStep, [] { return g_quoteProtocol->RequestCodeTableCount(Shenzhen, g_nHostToday); });
-    }
-    else if (g_state.isOnlyHongKong)
+    } else if (g_state.isOnlyHongKong)
         StartPostLoginStep(FirstTableStep);
     else
         FinishLogin();
@@ -267,8 +266,8 @@ void CLoginDlg::OnCodePage(int market)
     }
     if (!m_tables.Save()) {
         CloseLinks();
-        Tell(
-            "数据存盘失败!\n请确认运行目录有没有读写权限或磁盘空间是否足够,\n可能病毒将磁盘文件损坏,\n必要时请用数据维护工具清除缓存。", MB_ICONINFORMATION);
+        Tell("数据存盘失败!\n请确认运行目录有没有读写权限或磁盘空间是否足够,\n可能病毒将磁盘文件损坏,\n必要时请用数据维护工具清除缓存。",
+            MB_ICONINFORMATION);
         return OnCancel();
     }
     if (g_state.isDebugMode)

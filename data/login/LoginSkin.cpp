@@ -44,8 +44,8 @@ void Put(CWnd& control, const CRect& place)
 // A quiet day of candles behind the name, the same at each start.
 void DrawCandles(CDC* dc, const CRect& head)
 {
-    constexpr int bodies[][2] = { { 62, 68 }, { 66, 54 }, { 55, 59 }, { 58, 46 }, { 47, 52 }, { 50, 38 }, { 38, 42 }, { 42, 30 }, { 33, 40 }, { 40, 27 }, { 28, 33 },
-        { 31, 18 }, { 20, 12 } };
+    constexpr int bodies[][2] = { { 62, 68 }, { 66, 54 }, { 55, 59 }, { 58, 46 }, { 47, 52 }, { 50, 38 }, { 38, 42 }, { 42, 30 },
+        { 33, 40 }, { 40, 27 }, { 28, 33 }, { 31, 18 }, { 20, 12 } };
     constexpr int step = 13, body = 7, wick = 6, top = 14;
     int x = head.right - margin - step * static_cast<int>(std::size(bodies));
     for (const auto& [open, close] : bodies) {
@@ -57,14 +57,19 @@ void DrawCandles(CDC* dc, const CRect& head)
     }
 }
 
-COLORREF Mix(COLORREF a, COLORREF b) { return RGB((GetRValue(a) + GetRValue(b)) / 2, (GetGValue(a) + GetGValue(b)) / 2, (GetBValue(a) + GetBValue(b)) / 2); }
+COLORREF Mix(COLORREF a, COLORREF b)
+{
+    return RGB((GetRValue(a) + GetRValue(b)) / 2, (GetGValue(a) + GetGValue(b)) / 2, (GetBValue(a) + GetBValue(b)) / 2);
+}
 
 // The one button that matters most.
 void DrawLoginButton(CSkinButton* button, CDC* dc, CRect rect, int look, bool isFocused)
 {
     const Theme& theme = GetTheme();
     const bool isOn = button->IsWindowEnabled();
-    const COLORREF ground = !isOn ? Mix(theme.accent, theme.panel) : look == SKINBTN_NORMAL ? theme.accent : Mix(theme.accent, look == SKINBTN_DOWN ? theme.panel : theme.text);
+    const COLORREF ground = !isOn ? Mix(theme.accent, theme.panel)
+        : look == SKINBTN_NORMAL  ? theme.accent
+                                  : Mix(theme.accent, look == SKINBTN_DOWN ? theme.panel : theme.text);
     dc->FillSolidRect(rect, ground);
     if (isFocused) {
         const CBrush line(theme.accentText);
@@ -160,7 +165,8 @@ void CLoginDlg::CreateSkin()
     m_speedTest.SubclassDlgItem(SpeedTestLabel, this);
     m_speedTest.SetNotify(this, WM_LOGIN_SPEED_TEST);
     if (IsWebAddress(g_noteUrls.logo)) {
-        m_logoLink.Create("了解更多", WS_CHILD | WS_VISIBLE | WS_TABSTOP | SS_NOTIFY | SS_RIGHT, Box(width - 110, 12, 66, 16), this, LogoLink);
+        m_logoLink.Create(
+            "了解更多", WS_CHILD | WS_VISIBLE | WS_TABSTOP | SS_NOTIFY | SS_RIGHT, Box(width - 110, 12, 66, 16), this, LogoLink);
         m_logoLink.SetUrl(g_noteUrls.logo);
     }
     m_progress.SubclassDlgItem(ProgressBar, this);
@@ -191,9 +197,10 @@ void CLoginDlg::OpenPoster()
 void CLoginDlg::Arrange()
 {
     CWnd* const focus = GetFocus(); // hiding a control takes it away
-    for (const int id : std::initializer_list<int> { UserEdit, PasswordEdit, SavePasswordCheck, KindLabel, KindList, BranchList, VerifyList, SaveAccountCheck, EncryptAccountCheck, AccountBox,
-             TradePasswordEdit, SecondPasswordEdit, VerifyInput, KeyButton, CheckPicture, SecondPasswordLabel, VerifyLabel, HelpButton, OtherButton, FirstTypeButton,
-             FirstTypeButton + 1, FirstTypeButton + 2, RegisterLabel, SettingsButton, SoftKeyButton, SoftKeyboard, AdvancedButton, CloseButton })
+    for (const int id : std::initializer_list<int> { UserEdit, PasswordEdit, SavePasswordCheck, KindLabel, KindList, BranchList, VerifyList,
+             SaveAccountCheck, EncryptAccountCheck, AccountBox, TradePasswordEdit, SecondPasswordEdit, VerifyInput, KeyButton, CheckPicture,
+             SecondPasswordLabel, VerifyLabel, HelpButton, OtherButton, FirstTypeButton, FirstTypeButton + 1, FirstTypeButton + 2,
+             RegisterLabel, SettingsButton, SoftKeyButton, SoftKeyboard, AdvancedButton, CloseButton })
         ShowDlgItem(id, false);
 
     if (!g_oemOptions.HideCloseBt)
@@ -433,8 +440,9 @@ void CLoginDlg::SetProgress(int percent) { m_progress.SetPos(percent); }
 
 void CLoginDlg::EnableInputs(int enable)
 {
-    for (CWnd* control : std::initializer_list<CWnd*> { &m_login, &m_cancel, &m_settings, &m_offline, &m_help, &m_other, &m_advanced, &m_softKeyButton, &m_keyButton, &m_register, &m_speedTest,
-             &m_accountBox, &m_tradePassword, &m_secondPassword, &m_verifyInput })
+    for (CWnd* control :
+        std::initializer_list<CWnd*> { &m_login, &m_cancel, &m_settings, &m_offline, &m_help, &m_other, &m_advanced, &m_softKeyButton,
+            &m_keyButton, &m_register, &m_speedTest, &m_accountBox, &m_tradePassword, &m_secondPassword, &m_verifyInput })
         control->EnableWindow(enable);
     for (auto& type : m_types)
         type.EnableWindow(enable && startupMode);
@@ -455,9 +463,9 @@ void CLoginDlg::EnableInputs(int enable)
 // Tab walks as the eye does, whatever was made first.
 void CLoginDlg::MoveToNextStop(bool isBack)
 {
-    constexpr int stops[] = { FirstTypeButton, FirstTypeButton + 1, FirstTypeButton + 2, KindList, BranchList, UserEdit, AccountBox, SaveAccountCheck, PasswordEdit,
-        SavePasswordCheck, TradePasswordEdit, EncryptAccountCheck, SecondPasswordEdit, VerifyList, VerifyInput, KeyButton, HostList, IDOK, Offline, IDCANCEL, SettingsButton,
-        AdvancedButton, HelpButton, OtherButton, CloseButton };
+    constexpr int stops[] = { FirstTypeButton, FirstTypeButton + 1, FirstTypeButton + 2, KindList, BranchList, UserEdit, AccountBox,
+        SaveAccountCheck, PasswordEdit, SavePasswordCheck, TradePasswordEdit, EncryptAccountCheck, SecondPasswordEdit, VerifyList,
+        VerifyInput, KeyButton, HostList, IDOK, Offline, IDCANCEL, SettingsButton, AdvancedButton, HelpButton, OtherButton, CloseButton };
     constexpr int count = static_cast<int>(std::size(stops));
     const CWnd* focus = GetFocus();
     int here = isBack ? 0 : count - 1;

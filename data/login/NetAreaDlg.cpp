@@ -31,7 +31,9 @@ void CNetAreaDlg::OnOK()
     ChooseArea(area->id);
     const char* name = area->name.c_str();
     ShowMessageBox(m_hWnd,
-        text::Format("您当前选择的网络区域是：%s\r\n本系统中所有使用的主站将按[%s]进行过滤。\r\n\r\n重要提示：\r\n如果您的网络区域变化了，请在通讯设置中更改网络区域。", name, name),
+        text::Format(
+            "您当前选择的网络区域是：%s\r\n本系统中所有使用的主站将按[%s]进行过滤。\r\n\r\n重要提示：\r\n如果您的网络区域变化了，请在通讯设置中更改网络区域。",
+            name, name),
         MB_ICONINFORMATION);
     EndDialog(IDOK);
 }

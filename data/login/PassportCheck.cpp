@@ -41,7 +41,8 @@ int VerifyPassportUser(std::string_view address, std::string& answer, const std:
     if (came.IsGood() && came.body.find("<result>1</result>") != std::string::npos)
         return 1;
     const bool isUtf8 = text::ToUtf8(text::FromUtf8(came.body)) == came.body;
-    answer = came.IsGood() ? PlainText(text::Replace(isUtf8 ? text::FromUtf8(came.body) : came.body, "<result>0</result>", "")) : std::string();
+    answer =
+        came.IsGood() ? PlainText(text::Replace(isUtf8 ? text::FromUtf8(came.body) : came.body, "<result>0</result>", "")) : std::string();
     if (answer.empty())
         answer = came.IsGood() ? "用户名或密码不正确!" : "用户验证服务没有响应,请稍后再试!";
     return 0;

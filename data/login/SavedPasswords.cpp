@@ -24,7 +24,8 @@ std::string DesktopFolder()
     const std::filesystem::path home = std::getenv("HOME") ? std::getenv("HOME") : "/";
     const char* settings = std::getenv("XDG_CONFIG_HOME");
     std::filesystem::path folder = home / "Desktop";
-    const auto lines = files::Read(files::FromNativePath((settings ? std::filesystem::path(settings) : home / ".config") / "user-dirs.dirs"), 1 << 16);
+    const auto lines =
+        files::Read(files::FromNativePath((settings ? std::filesystem::path(settings) : home / ".config") / "user-dirs.dirs"), 1 << 16);
     constexpr std::string_view key = "XDG_DESKTOP_DIR=\"", inHome = "$HOME/";
     if (const size_t at = lines ? lines->find(key) : std::string::npos; at != std::string::npos) {
         std::string named = lines->substr(at + key.size());
@@ -95,11 +96,13 @@ int CreateShellLink(std::string_view target, std::string_view linkPath)
     if ((program + name).find_first_of("\r\n\"") != std::string::npos)
         return 0;
     const std::string launcher = LauncherOf(linkPath);
-    if (!files::Replace(launcher, "[Desktop Entry]\nType=Application\nName=" + name + "\nExec=\"" + program + "\"\nPath=" + folder + "\nIcon=terminal\n"))
+    if (!files::Replace(launcher,
+            "[Desktop Entry]\nType=Application\nName=" + name + "\nExec=\"" + program + "\"\nPath=" + folder + "\nIcon=terminal\n"))
         return 0;
     // Desktops start only what the user may execute.
     std::error_code error;
-    std::filesystem::permissions(files::NativePath(launcher), std::filesystem::perms::owner_exec, std::filesystem::perm_options::add, error);
+    std::filesystem::permissions(
+        files::NativePath(launcher), std::filesystem::perms::owner_exec, std::filesystem::perm_options::add, error);
     return !error;
 }
 

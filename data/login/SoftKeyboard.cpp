@@ -58,7 +58,8 @@ CRect CSoftKeyboard::PlaceOf(int cell) const
     const CRect all = GetClientRect();
     const auto edge = [&](int place, int count, int length) { return place * (length + gap) / count; };
     const int column = cell % Columns, row = cell / Columns;
-    return { edge(column, Columns, all.Width()), edge(row, Rows, all.Height()), edge(column + 1, Columns, all.Width()) - gap, edge(row + 1, Rows, all.Height()) - gap };
+    return { edge(column, Columns, all.Width()), edge(row, Rows, all.Height()), edge(column + 1, Columns, all.Width()) - gap,
+        edge(row + 1, Rows, all.Height()) - gap };
 }
 
 int CSoftKeyboard::CellAt(CPoint at) const
@@ -145,7 +146,12 @@ void CSoftKeyboard::OnPaint()
         const int key = KeyAt(cell);
         const char* task = TaskName(key, m_hasSymbols);
         const bool isOn = key == ShiftKey && m_isShifted;
-        dc.FillSolidRect(place, cell == m_pressed ? theme.facePressed : cell == m_hover ? theme.faceHover : isOn ? theme.chosen : task ? theme.bar : theme.face);
+        dc.FillSolidRect(place,
+            cell == m_pressed     ? theme.facePressed
+                : cell == m_hover ? theme.faceHover
+                : isOn            ? theme.chosen
+                : task            ? theme.bar
+                                  : theme.face);
         dc.FrameRect(place, &line);
         dc.SelectObject(task ? &small : &large);
         dc.SetTextColor(task ? theme.dimText : theme.text);

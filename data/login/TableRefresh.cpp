@@ -138,7 +138,7 @@ void CTableRefresh::Invalidate()
     m_isReplaced = false;
 }
 
-void CTableRefresh::CountUpdates(std::int16_t CodeRecord::* version)
+void CTableRefresh::CountUpdates(std::int16_t CodeRecord::*version)
 {
     m_position = 0;
     m_total = m_done = 0;
@@ -146,7 +146,7 @@ void CTableRefresh::CountUpdates(std::int16_t CodeRecord::* version)
         m_total += static_cast<int>(std::ranges::count_if(market.records, [&](const CodeRecord& record) { return record.*version > 0; }));
 }
 
-std::vector<wire::ListItem> CTableRefresh::NextItems(std::int16_t CodeRecord::* version, size_t most)
+std::vector<wire::ListItem> CTableRefresh::NextItems(std::int16_t CodeRecord::*version, size_t most)
 {
     std::vector<wire::ListItem> items;
     const auto& first = m_markets[Shenzhen].records;
@@ -191,7 +191,8 @@ int CTableRefresh::GetUpdatePercent() const { return m_total ? std::min(m_done *
 
 int CTableRefresh::SaveFinanceUpdates()
 {
-    const int isSaved = m_withFigures.empty() || SaveBaseDbfRows(std::vector<const CodeRecord*>(m_withFigures.begin(), m_withFigures.end()));
+    const int isSaved =
+        m_withFigures.empty() || SaveBaseDbfRows(std::vector<const CodeRecord*>(m_withFigures.begin(), m_withFigures.end()));
     if (isSaved) {
         for (CodeRecord* record : m_withFigures) {
             if (record->baseDataVersion > 0)

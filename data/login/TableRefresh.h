@@ -24,7 +24,7 @@ public:
     int GetReceived(int market) const { return static_cast<int>(m_markets[market].entries.size()); }
     int GetPercent(int market) const;
 
-    bool Save(); // both tables; tells the user when they can't be written
+    bool Save();       // both tables; tells the user when they can't be written
     void Invalidate(); // both are fetched again at the next login
     bool IsReplaced() const { return m_isReplaced; }
 
@@ -47,8 +47,8 @@ private:
     };
     int SaveTnf(int market) const;
     void InvalidateTnf(int market) const;
-    std::vector<wire::ListItem> NextItems(std::int16_t CodeRecord::* version, size_t most);
-    void CountUpdates(std::int16_t CodeRecord::* version);
+    std::vector<wire::ListItem> NextItems(std::int16_t CodeRecord::*version, size_t most);
+    void CountUpdates(std::int16_t CodeRecord::*version);
 
     Market m_markets[2];
     ServerInfo m_stamps;

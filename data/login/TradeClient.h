@@ -16,7 +16,8 @@ struct [[gnu::packed]] ReportedAccount
     char secondAccount[96];
     char verifyText[134];
 };
-static_assert(sizeof(ReportedAccount) == 256 && offsetof(ReportedAccount, secondAccount) == 26 && offsetof(ReportedAccount, verifyText) == 122);
+static_assert(
+    sizeof(ReportedAccount) == 256 && offsetof(ReportedAccount, secondAccount) == 26 && offsetof(ReportedAccount, verifyText) == 122);
 
 namespace tradeclient
 {

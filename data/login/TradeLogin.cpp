@@ -111,7 +111,8 @@ CLoginDlg::TradeResult CLoginDlg::SignInToTrade(bool byTradeClient)
         return RefuseTradeInput("请输入帐号信息!", &m_accountBox.GetSafeEdit());
     if (m_tradePassword.GetLength() == 0)
         return RefuseTradeInput("请输入密码信息!", &m_tradePassword);
-    if ((kind == FundAccount || kind == CustomerNumber) && tables.fixedAccountLength > 0 && static_cast<int>(account.text.size()) != tables.fixedAccountLength)
+    if ((kind == FundAccount || kind == CustomerNumber) && tables.fixedAccountLength > 0
+        && static_cast<int>(account.text.size()) != tables.fixedAccountLength)
         return RefuseTradeInput(text::Format("提示:必须输入%d位帐号!", tables.fixedAccountLength), &m_accountBox.GetSafeEdit(), false);
 
     if (tradeclient::IsLoggedIn()) {
@@ -165,7 +166,8 @@ CLoginDlg::TradeResult CLoginDlg::SignInToQj()
         return RefuseTradeInput("请输入帐号信息!", &m_accountBox.GetSafeEdit());
     if (password.text.empty())
         return RefuseTradeInput("请输入密码信息!", &m_tradePassword);
-    if (UQJ_Login && account.text.size() <= longestText && password.text.size() <= longestText && UQJ_Login(ownLogin, account.text.c_str(), password.text.c_str(), 0))
+    if (UQJ_Login && account.text.size() <= longestText && password.text.size() <= longestText
+        && UQJ_Login(ownLogin, account.text.c_str(), password.text.c_str(), 0))
         return TradeResult::Done;
     EnableInputs(1);
     ShowFault("登录失败!");
@@ -178,7 +180,8 @@ std::string CLoginDlg::GetTradeHint() const
     const bool hasServiceAccounts = g_serviceKinds.quoteCustomer || g_serviceKinds.trial || g_serviceKinds.userName;
     if (!startupMode || g_oemOptions.Sel2Caption.empty() || g_oemOptions.NoSwitchInLogo || hasServiceAccounts)
         return {};
-    return g_state.isHongKongEdition ? "\r\n\r\n(如想浏览股票行情和信息，可选择独立行情进行查询)" : "\r\n\r\n(如果仅想浏览行情和资讯，可以选择独立行情方式)";
+    return g_state.isHongKongEdition ? "\r\n\r\n(如想浏览股票行情和信息，可选择独立行情进行查询)"
+                                     : "\r\n\r\n(如果仅想浏览行情和资讯，可以选择独立行情方式)";
 }
 
 // The terminal runs without quotes; the shell sees it by the mode.

@@ -25,7 +25,8 @@ struct ServiceTexts
 };
 const ServiceTexts& GetServiceTexts()
 {
-    static constexpr ServiceTexts terminal { "金融终端帐号", "Quelmar金融终端", "高级行情设置", "如果您确实无金融终端帐号或没有绑定金融终端帐号" };
+    static constexpr ServiceTexts terminal { "金融终端帐号", "Quelmar金融终端", "高级行情设置",
+        "如果您确实无金融终端帐号或没有绑定金融终端帐号" };
     static constexpr ServiceTexts hongKong { "实时港股帐号", "实时港股", "实时港股设置", "如果您确实无实时港股帐号" };
     return g_state.isHongKongEdition ? hongKong : terminal;
 }
@@ -45,7 +46,8 @@ bool CLoginDlg::ChooseQuoteMode()
         const ServiceTexts& texts = GetServiceTexts();
         EnableInputs(1);
         ShowFault(g_state.isHongKongEdition ? "实时港股帐户不能为空!" : "Quelmar金融终端的帐户不能为空!");
-        Tell(text::Format("请点击[%s]输入正确的%s用户名和密码!", texts.place, g_state.isHongKongEdition ? "Quelmar实时港股" : texts.user), MB_ICONINFORMATION);
+        Tell(text::Format("请点击[%s]输入正确的%s用户名和密码!", texts.place, g_state.isHongKongEdition ? "Quelmar实时港股" : texts.user),
+            MB_ICONINFORMATION);
         return false;
     }
     const bool isAdvanced = account.type == AccountByHand && L2Hosts.count > 0;
@@ -107,7 +109,9 @@ int CLoginDlg::VerifyAdvancedUser()
     if (user.name.empty() || !g_userSync) {
         const std::string missing = g_state.isHongKongEdition ? "实时港股用户名不能为空!" : "Quelmar金融终端的用户名不能为空!";
         ShowFault(missing);
-        Tell(missing + text::Format("\r\n\r\n请点击[%s]输入正确的%s用户名和密码!", texts.place, g_state.isHongKongEdition ? "" : texts.user), MB_ICONINFORMATION);
+        Tell(
+            missing + text::Format("\r\n\r\n请点击[%s]输入正确的%s用户名和密码!", texts.place, g_state.isHongKongEdition ? "" : texts.user),
+            MB_ICONINFORMATION);
         return 0;
     }
     std::string message;
@@ -118,7 +122,8 @@ int CLoginDlg::VerifyAdvancedUser()
         Tell("当前资金帐号尚未在Quelmar用户库中注册，高级行情用户校验失败,\r\n\r\n请联系证券公司相关部门处理!", MB_ICONINFORMATION);
         return 0;
     }
-    std::string why = text::Format("[%s]%s\r\n\r\n请确保您的%s帐号和密码信息是否正确!在[%s]中进行设置", texts.account, message.c_str(), texts.user, texts.place);
+    std::string why = text::Format(
+        "[%s]%s\r\n\r\n请确保您的%s帐号和密码信息是否正确!在[%s]中进行设置", texts.account, message.c_str(), texts.user, texts.place);
     if (!NeedsAdvancedQuotes())
         why += text::Format("\r\n\r\n%s,请在[%s]中选择[使用传统行情数据]登录类型.", texts.ordinary, texts.place);
     Tell(why, MB_ICONINFORMATION);

@@ -25,7 +25,7 @@ int g_lastRow = 0; // that instruments were put into
 int Warn(const CDialog& dialog, std::string_view text) { return ShowMessageBox(dialog.m_hWnd, text, MB_OK | MB_ICONWARNING); }
 
 // Whether another block than that one has the name, or the abbreviation.
-bool IsTaken(std::string UserBlock::* field, const std::string& text, int except = -1)
+bool IsTaken(std::string UserBlock::*field, const std::string& text, int except = -1)
 {
     for (int i = 0; i < static_cast<int>(g_userBlocks.size()); ++i) {
         if (i != except && text::EqualNoCase(g_userBlocks[static_cast<size_t>(i)].*field, text))
@@ -245,6 +245,5 @@ bool AddToChosenBlock(CWnd* owner, const IndexList& stocks)
     return true;
 }
 
-static const LifeStep servesAddToBlock(LifeStep::AfterSettings, 0, [] {
-    g_shell.openAddToBlock = [](int index) { return AddToChosenBlock(GetMainWnd(), { static_cast<std::int16_t>(index) }); };
-});
+static const LifeStep servesAddToBlock(LifeStep::AfterSettings, 0,
+    [] { g_shell.openAddToBlock = [](int index) { return AddToChosenBlock(GetMainWnd(), { static_cast<std::int16_t>(index) }); }; });

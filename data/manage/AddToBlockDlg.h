@@ -36,7 +36,7 @@ public:
     IndexList Codes;          // to be put into the block; empty: the caller wants to know the block alone
     bool ShowsInGrid = false; // afterwards
     static constexpr int NoBlock = -3;
-    int Picked = NoBlock;     // -2 favourites, -1 condition stocks, else the place in the user's table
+    int Picked = NoBlock; // -2 favourites, -1 condition stocks, else the place in the user's table
 
     bool OnInitDialog() override;
     void OnOK() override;

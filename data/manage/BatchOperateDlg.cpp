@@ -26,7 +26,8 @@ void CBatchOperateDlg::DoDataExchange(CDataExchange* exchange) { DDX_Control(exc
 bool CBatchOperateDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
-    SetWindowText(text::Format(m_isWholeReport ? "批量操作本报表中的所有品种[%d只]" : "批量操作本屏品种[%d只]", static_cast<int>(m_stocks.size())));
+    SetWindowText(
+        text::Format(m_isWholeReport ? "批量操作本报表中的所有品种[%d只]" : "批量操作本屏品种[%d只]", static_cast<int>(m_stocks.size())));
     EnableDlgItem(RemoveFromBlock, IsUserBlockCategory(m_category, m_block));
     m_list.SetExtendedStyle(LVS_EX_CHECKBOXES | LVS_EX_FULLROWSELECT);
     m_list.InsertColumn(0, "品种代码", LVCFMT_LEFT, 90);

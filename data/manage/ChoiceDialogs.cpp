@@ -10,9 +10,10 @@
 namespace
 {
 
-enum Control
-{
-    StartDate = 1237, EndDate = 1238, Between = 1262,
+enum Control {
+    StartDate = 1237,
+    EndDate = 1238,
+    Between = 1262,
     FirstIndustry = 1373,
     FirstWeight = 1853,
 };
@@ -48,7 +49,9 @@ void CSelectIntervalDlg::OnOK()
     const int start = read(StartDate);
     const int end = m_isSingle ? today : read(EndDate);
     if (start < firstDate || end < firstDate || start > today || end > today || start > end) {
-        ShowMessageBox(m_hWnd, "日期输入不合理,必要时请确认您本机的时间是否正确!\r\n第一日期不能大于第二日期,且都不能大于今日日期(确认您本机时间是正确的)", MB_ICONWARNING);
+        ShowMessageBox(m_hWnd,
+            "日期输入不合理,必要时请确认您本机的时间是否正确!\r\n第一日期不能大于第二日期,且都不能大于今日日期(确认您本机时间是正确的)",
+            MB_ICONWARNING);
         return;
     }
     m_start = start;

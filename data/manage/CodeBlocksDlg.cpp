@@ -119,7 +119,8 @@ void CCodeBlocksDlg::ShowCode(int index)
     if (!code)
         return;
     m_index = index;
-    SetWindowText(text::Format("%s(%s)所属板块", std::string(text::Field(code->name)).c_str(), std::string(text::Field(code->code)).c_str()));
+    SetWindowText(
+        text::Format("%s(%s)所属板块", std::string(text::Field(code->name)).c_str(), std::string(text::Field(code->code)).c_str()));
     m_blocks = GetCodeBlocks(index, false);
     m_list.SetRedraw(false);
     m_list.DeleteAllItems();
@@ -165,6 +166,5 @@ static const FrameMessageHandler showsOwnerBlocks(WM_SHOW_OWNER_BLOCKS, [](CWnd&
     return 0;
 });
 
-static const LifeStep servesWhichBlocks(LifeStep::AfterSettings, 0, [] {
-    g_shell.showWhichBlocks = [](int index) { CWhichBlocksDlg(index, GetMainWnd()).DoModal(); };
-});
+static const LifeStep servesWhichBlocks(
+    LifeStep::AfterSettings, 0, [] { g_shell.showWhichBlocks = [](int index) { CWhichBlocksDlg(index, GetMainWnd()).DoModal(); }; });

@@ -10,8 +10,7 @@ constexpr int dialogTemplate = 689;
 
 CAdjustDateDlg::CAdjustDateDlg(CWnd* parent)
     : CDialog(dialogTemplate, parent), m_direction(g_charts.isBackwardFromDate), m_volumes(g_state.adjustment.volumes)
-{
-}
+{}
 
 void CAdjustDateDlg::DoDataExchange(CDataExchange* exchange)
 {

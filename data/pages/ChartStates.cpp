@@ -87,18 +87,25 @@ static_assert(sizeof(StoredOverlays) == 898);
 std::string ChartFile() { return g_strUserPath + "user_fx.dat"; }
 std::string OverlayFile() { return g_strUserPath + "overlap.dat"; }
 
-template <size_t Size> std::string Ended(const char (&field)[Size]) { return std::string(text::Field(field, Size - 1)); }
+template <size_t Size>
+std::string Ended(const char (&field)[Size])
+{
+    return std::string(text::Field(field, Size - 1));
+}
 
 bool IsSoundGroup(const StoredGroup& group)
 {
     const auto isName = [](const auto& field) { return userfiles::IsName(Ended(field)); };
-    return group.paneCount >= 1 && group.paneCount <= mostPanes && std::ranges::all_of(group.paneNames, isName) && std::ranges::all_of(group.extra, isName)
-        && isName(group.tradeSystem) && isName(group.colorKlines);
+    return group.paneCount >= 1 && group.paneCount <= mostPanes && std::ranges::all_of(group.paneNames, isName)
+        && std::ranges::all_of(group.extra, isName) && isName(group.tradeSystem) && isName(group.colorKlines);
 }
 
 bool AreSoundCharts(const StoredCharts& charts) { return std::ranges::all_of(charts.groups, IsSoundGroup); }
 
-bool AreSoundOverlays(const StoredOverlays& overlays) { return overlays.count >= 0 && overlays.count <= 3 && overlays.axisMode >= 0 && overlays.axisMode <= 5; }
+bool AreSoundOverlays(const StoredOverlays& overlays)
+{
+    return overlays.count >= 0 && overlays.count <= 3 && overlays.axisMode >= 0 && overlays.axisMode <= 5;
+}
 
 IndicatorGroup FromStored(const StoredGroup& stored)
 {

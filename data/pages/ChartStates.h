@@ -35,7 +35,16 @@ struct IndicatorGroup
 };
 
 // Marks in charts that the user can do without, by the numbers of their settings less one.
-enum ChartToken { NewsToken = 0, DayNewsToken = 1, RightsToken = 3, DiaryToken = 4, NameToken = 5, HighLowToken = 6, TradeToken = 7, ChartTokens = 11 };
+enum ChartToken {
+    NewsToken = 0,
+    DayNewsToken = 1,
+    RightsToken = 3,
+    DiaryToken = 4,
+    NameToken = 5,
+    HighLowToken = 6,
+    TradeToken = 7,
+    ChartTokens = 11
+};
 
 struct ChartStates
 {
@@ -43,17 +52,17 @@ struct ChartStates
     int intradayAxis = OrdinaryAxis;
     bool isIntradayFlipped = false;
     bool isCentredOnOpen = false;
-    MultiDay today, past;      // of charts of the current and of a past day
-    bool isLightning = false;  // pages show the chart of single trades
+    MultiDay today, past;                     // of charts of the current and of a past day
+    bool isLightning = false;                 // pages show the chart of single trades
     std::string mainIndicator, paneIndicator; // last chosen
     bool hasMainIndicator = false;
-    int linkStyle = 0;         // colours of the buttons that open web pages
+    int linkStyle = 0; // colours of the buttons that open web pages
     // Futures beside the one that they are traded against
     struct Spread
     {
-        bool hasBand = false;  // lines above and below the other one
+        bool hasBand = false; // lines above and below the other one
         int above = 25, below = 25;
-        bool isRatio = false;  // else the difference of the two prices
+        bool isRatio = false; // else the difference of the two prices
     } spread;
     // Prices at which the user wants to be told; 0: none. Default: no alarms.
     struct PriceAlarm
@@ -65,14 +74,14 @@ struct ChartStates
     // K-line
     bool isKlineFlipped = false;
     bool isBackwardFromDate = false; // the adjustment from a fixed date
-    int klineAxis = 0;         // 0-5: ordinary, equal ratio, equal parts, percent, logarithm, golden section
+    int klineAxis = 0;               // 0-5: ordinary, equal ratio, equal parts, percent, logarithm, golden section
     int klineDrawing = CandleDrawing;
-    int klineStyle = 0;        // 0 ordinary, 1 rises and falls, 2 crosses and circles
-    int barCount = 130;        // shown
+    int klineStyle = 0; // 0 ordinary, 1 rises and falls, 2 crosses and circles
+    int barCount = 130; // shown
     std::vector<std::vector<float>> paneShares;
     std::array<IndicatorGroup, 12> indicators;
     bool hasKlineIndicator = true; // over the bars
-    int InitShowNum = 0;       // bars that the layout of a page wants in the K-line chart being made; 0: as last time
+    int InitShowNum = 0;           // bars that the layout of a page wants in the K-line chart being made; 0: as last time
 
     // Both
     std::array<bool, ChartTokens> tokens = [] {
@@ -82,15 +91,15 @@ struct ChartStates
     }();
     bool areTokensHidden = false; // all of them, for the time being
     bool ShowsToken(ChartToken token) const { return tokens[token] && !areTokensHidden; }
-    int autoOverlays = 0;      // AutoOverlay; 0: the chosen ones
+    int autoOverlays = 0; // AutoOverlay; 0: the chosen ones
     struct Instrument
     {
         int market = 0;
         std::string code;
     };
     std::vector<Instrument> intradayOverlays; // chosen by the user, at most 3; futures take the first alone
-    bool isCursorLocked = false; // lists beside the chart don't follow its cursor
-    int gridOrders = 0;        // orders placed by one click on a price; 0: none
+    bool isCursorLocked = false;              // lists beside the chart don't follow its cursor
+    int gridOrders = 0;                       // orders placed by one click on a price; 0: none
     bool isEngineDialogOpen = false;
 };
 extern ChartStates g_charts;

@@ -25,7 +25,8 @@ void Request(Tag tag)
     const bool records = tag == RecordTag;
     const IndexList stale = page->CollectStaleCodes(mostCodes, records);
     if (!stale.empty())
-        g_linkSupervisor->Request(tag, [&] { return g_quoteProtocol->RequestBatchCodeData(stale, records); }, true);
+        g_linkSupervisor->Request(
+            tag, [&] { return g_quoteProtocol->RequestBatchCodeData(stale, records); }, true);
 }
 
 void Take(Tag tag)

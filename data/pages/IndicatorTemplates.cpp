@@ -19,15 +19,19 @@ namespace
 std::string TemplateFile() { return g_strUserPath + "PriPack.dat"; }
 std::string BindFile() { return g_strUserPath + "PriBand.dat"; }
 
-template <size_t Size> void TrimField(char (&field)[Size]) { text::SetField(field, std::string(text::Trim(text::Field(field, Size - 1)))); }
+template <size_t Size>
+void TrimField(char (&field)[Size])
+{
+    text::SetField(field, std::string(text::Trim(text::Field(field, Size - 1))));
+}
 
 bool IsSoundTemplate(const TemplateRecord& record) { return userfiles::IsName(text::Field(record.name)); }
-bool IsSoundBind(const TemplateBindRecord& record) { return record.market >= 0 && record.market <= UCHAR_MAX && userfiles::IsName(text::Field(record.templateName)); }
-
-bool IsKnown(std::string_view name)
+bool IsSoundBind(const TemplateBindRecord& record)
 {
-    return g_formulas->GetIndexInfo(IndicatorFormula, name) || FindSpecialChart(name);
+    return record.market >= 0 && record.market <= UCHAR_MAX && userfiles::IsName(text::Field(record.templateName));
 }
+
+bool IsKnown(std::string_view name) { return g_formulas->GetIndexInfo(IndicatorFormula, name) || FindSpecialChart(name); }
 
 bool IsUsable(TemplateRecord& record)
 {
@@ -54,7 +58,8 @@ void LoadPriPack()
         return;
     if (!files::Exists(TemplateFile()))
         files::Copy(g_strUserPath + "PriPack_def.dat", TemplateFile());
-    for (TemplateRecord& record : userfiles::ReadRecords(TemplateFile(), MostTemplates, IsSoundTemplate).value_or(std::vector<TemplateRecord>())) {
+    for (TemplateRecord& record :
+        userfiles::ReadRecords(TemplateFile(), MostTemplates, IsSoundTemplate).value_or(std::vector<TemplateRecord>())) {
         if (!IsUsable(record)) {
             userfiles::KeepCopy(TemplateFile());
             continue;
@@ -67,7 +72,8 @@ void LoadPriPack()
 void LoadPriBand()
 {
     g_templateBinds.clear();
-    for (TemplateBindRecord& record : userfiles::ReadRecords(BindFile(), MostTemplateBinds, IsSoundBind).value_or(std::vector<TemplateBindRecord>())) {
+    for (TemplateBindRecord& record :
+        userfiles::ReadRecords(BindFile(), MostTemplateBinds, IsSoundBind).value_or(std::vector<TemplateBindRecord>())) {
         TrimField(record.code);
         TrimField(record.templateName);
         if (record.code[0] && FindTemplate(text::Field(record.templateName)) >= 0)
@@ -87,7 +93,8 @@ bool SavePriBand() { return userfiles::WriteRecords(BindFile(), g_templateBinds)
 
 int FindTemplate(std::string_view name)
 {
-    const auto found = std::ranges::find_if(g_templates, [name](const TemplateRecord& record) { return !name.empty() && text::EqualNoCase(text::Field(record.name), name); });
+    const auto found = std::ranges::find_if(
+        g_templates, [name](const TemplateRecord& record) { return !name.empty() && text::EqualNoCase(text::Field(record.name), name); });
     return found == g_templates.end() ? -1 : static_cast<int>(found - g_templates.begin());
 }
 

@@ -11,9 +11,9 @@
 struct [[gnu::packed]] TemplateRecord
 {
     char name[32];
-    std::int16_t paneCount;   // at most 10
-    std::int16_t period;      // -1: any; the file counts from 0, its other numbers are one higher
-    char indicators[10][32];  // over the bars, then of each pane
+    std::int16_t paneCount;  // at most 10
+    std::int16_t period;     // -1: any; the file counts from 0, its other numbers are one higher
+    char indicators[10][32]; // over the bars, then of each pane
 };
 static_assert(sizeof(TemplateRecord) == 356);
 
@@ -36,5 +36,5 @@ void LoadPriBand();
 bool SavePriPack();
 bool SavePriBand();
 
-int FindTemplate(std::string_view name);        // -1; in any letter case
-int FindBoundTemplate(const CodeRecord* code);  // -1
+int FindTemplate(std::string_view name);       // -1; in any letter case
+int FindBoundTemplate(const CodeRecord* code); // -1

@@ -57,7 +57,8 @@ void RemoveDeadItems(CMenu& menu, CWnd* page)
         const bool isLine = item.flags & MF_SEPARATOR;
         if (item.popup)
             RemoveDeadItems(*item.popup, page);
-        const bool isDead = item.popup ? item.popup->GetMenuItemCount() == 0 : !isLine && item.id && !item.isTitle && !LeadsSomewhere(item.id, page);
+        const bool isDead =
+            item.popup ? item.popup->GetMenuItemCount() == 0 : !isLine && item.id && !item.isTitle && !LeadsSomewhere(item.id, page);
         if (isDead || (isLine && isAfterLine)) {
             menu.RemoveMenu(i, MF_BYPOSITION);
             continue;

@@ -57,7 +57,10 @@ void ExecuteFunction(int kind, int number)
         g_pageServices.executeFunction(kind, number);
 }
 
-CView* ActivateViewByName(std::string_view name) { return g_pageServices.activateViewByName ? g_pageServices.activateViewByName(name) : nullptr; }
+CView* ActivateViewByName(std::string_view name)
+{
+    return g_pageServices.activateViewByName ? g_pageServices.activateViewByName(name) : nullptr;
+}
 CView* OpenViewByName(std::string_view name) { return g_pageServices.openViewByName ? g_pageServices.openViewByName(name) : nullptr; }
 
 void CloseViewByName(std::string_view name)
@@ -135,7 +138,8 @@ bool AskExport(CWnd* owner, std::string_view name, ExportChoice& choice, bool ha
 {
     if (g_pageServices.askExport)
         return g_pageServices.askExport(owner, name, choice, hasRows);
-    CFileDialog dialog(false, "txt", name, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, "文本文件(*.TXT)|*.TXT|Excel文件(*.XLS)|*.XLS|PNG图象文件(*.PNG)|*.PNG||", owner);
+    CFileDialog dialog(false, "txt", name, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT,
+        "文本文件(*.TXT)|*.TXT|Excel文件(*.XLS)|*.XLS|PNG图象文件(*.PNG)|*.PNG||", owner);
     if (dialog.DoModal() != IDOK)
         return false;
     choice.path = dialog.GetPathName();

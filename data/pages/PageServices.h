@@ -27,10 +27,10 @@ int AskForInstrument(CWnd* owner); // by its code or the initials of its name
 // A search for one instrument that a dialog starts with the keyboard wizard.
 struct KeyGuyCall
 {
-    int market = -1;   // only these
+    int market = -1; // only these
     int category = -1;
-    char typed = 0;    // the wizard begins with this character
-    CWnd* over = nullptr; // it opens at the corner of this window; null: the one with the focus
+    char typed = 0;           // the wizard begins with this character
+    CWnd* over = nullptr;     // it opens at the corner of this window; null: the one with the focus
     std::optional<CPoint> at; // or has its top left corner at this point of the screen
 };
 
@@ -94,10 +94,10 @@ inline int TxtViewSource = 0;      // where its text comes from; -1: the capital
 
 struct PageHandOver
 {
-    int comFunction = 0;            // read and cleared by the page that opens next
-    bool isDailyReport = false;     // the next list of trades is the daily report; once
+    int comFunction = 0;             // read and cleared by the page that opens next
+    bool isDailyReport = false;      // the next list of trades is the daily report; once
     bool resetGridOnActivate = true; // a quote grid that comes to the front shows its list from the start
-    IndexList stepping;             // what the page with a chart steps through next
-    GridRowList page;               // and where a grid has more of it
+    IndexList stepping;              // what the page with a chart steps through next
+    GridRowList page;                // and where a grid has more of it
 };
 extern PageHandOver g_handOver;

@@ -26,6 +26,6 @@ bool IsCodePageKind(const GridRowList& list);
 struct BrowseList
 {
     IndexList codes;
-    int current = -1;              // the instrument to begin with
+    int current = -1;                  // the instrument to begin with
     const GridRowList* page = nullptr; // when more can be fetched
 };

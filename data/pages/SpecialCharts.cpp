@@ -50,6 +50,7 @@ std::span<const tag_INDEXINFO> GetSpecialCharts()
 const tag_INDEXINFO* FindSpecialChart(std::string_view shortName)
 {
     const std::span<const tag_INDEXINFO> charts = GetSpecialCharts();
-    const auto found = std::ranges::find_if(charts, [shortName](const tag_INDEXINFO& chart) { return text::EqualNoCase(chart.code, shortName); });
+    const auto found =
+        std::ranges::find_if(charts, [shortName](const tag_INDEXINFO& chart) { return text::EqualNoCase(chart.code, shortName); });
     return found == charts.end() ? nullptr : &*found;
 }

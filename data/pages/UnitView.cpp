@@ -28,8 +28,7 @@ bool IsChart(int type) { return type == ZST_UNIT || type == FXT_UNIT; }
 
 CUnitView::CUnitView(bool isCustomPage)
     : RightsMode(g_state.adjustment.mode), IsCustomPage(isCustomPage), WindowKind(isCustomPage ? KindComView2 : KindComView)
-{
-}
+{}
 
 CUnitView::~CUnitView()
 {
@@ -40,7 +39,10 @@ CUnitView::~CUnitView()
 
 // ---- Units
 
-CUnit* CUnitView::GetFocusUnit() const { return FocusSlot >= 0 && FocusSlot < UnitSlotCount && !UnitHidden[FocusSlot] ? GetUnit(FocusSlot) : nullptr; }
+CUnit* CUnitView::GetFocusUnit() const
+{
+    return FocusSlot >= 0 && FocusSlot < UnitSlotCount && !UnitHidden[FocusSlot] ? GetUnit(FocusSlot) : nullptr;
+}
 
 CUnit* CUnitView::GetFocusUnitOfType(int type) const
 {
@@ -332,9 +334,7 @@ LRESULT CUnitView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPara
     case WM_UNIT_APPLYINDEX2:
     case WM_UNIT_FORMULASCHANGED:
     case WM_UNIT_INDEXRELOAD:
-    case WM_PAGE_INDEXNOTE:
-        RouteToCharts(message, wParam, lParam);
-        break;
+    case WM_PAGE_INDEXNOTE: RouteToCharts(message, wParam, lParam); break;
     case WM_UNIT_SWITCHBAR:
         if (CUnit* kline = GetFocusUnitOfType(FXT_UNIT))
             kline->ProcessMsg(message, wParam, lParam);
@@ -346,9 +346,7 @@ LRESULT CUnitView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPara
         break;
     case WM_HQ_PUSHFULL:
     case WM_HQ_PUSH:
-    case WM_UNIT_MARKSCHANGED:
-        SendToUnits(message, wParam, 0);
-        break;
+    case WM_UNIT_MARKSCHANGED: SendToUnits(message, wParam, 0); break;
     case WM_UNIT_REPAINTALL:
         ForEachUnit([&](int slot, CUnit& unit) {
             if (!UnitHidden[slot])
@@ -359,8 +357,7 @@ LRESULT CUnitView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPara
         CUnit* kline = GetFocusUnitOfType(FXT_UNIT);
         return kline ? kline->ProcessMsg(message, wParam, lParam) : 0;
     }
-    default:
-        break;
+    default: break;
     }
     return CView::WindowProc(message, wParam, lParam);
 }
@@ -378,7 +375,9 @@ bool CUnitView::PreTranslateMessage(MSG* message)
         ForEachUnit([&](int slot, CUnit& unit) {
             const int type = UnitTypes[slot];
             const bool takesAll = type == HQGRID_UNIT || type == GPPAGE_UNIT || type == HYPAGE_UNIT || type == ZNJPAGE_UNIT;
-            if (IsSlotShown(slot, 21) && (takesAll || (type == RMREPORT_UNIT && message->message == WM_RANKING_READY) || (type == GLHQ_UNIT && message->message == WM_GRID_LISTREADY)))
+            if (IsSlotShown(slot, 21)
+                && (takesAll || (type == RMREPORT_UNIT && message->message == WM_RANKING_READY)
+                    || (type == GLHQ_UNIT && message->message == WM_GRID_LISTREADY)))
                 unit.ProcessMsg(message->message, message->wParam, message->lParam);
         });
         return true;
@@ -409,14 +408,10 @@ bool CUnitView::TranslateKey(MSG* message)
             return true;
         }
         return (GetFocusUnitOfType(ZST_UNIT) || GetFocusUnitOfType(TICKZST_UNIT)) && post(CommandToggleLightning);
-    case VK_BACK:
-        return post(CommandHistoryBack);
-    case 'Z':
-        return IsKeyDown(VK_CONTROL) && post(IsKeyDown(VK_SHIFT) ? CommandRemoveFromBlocks : CommandAddToBlock);
-    case 'V':
-        return IsKeyDown(VK_CONTROL) && post(CommandAdjustForward);
-    default:
-        return false;
+    case VK_BACK: return post(CommandHistoryBack);
+    case 'Z': return IsKeyDown(VK_CONTROL) && post(IsKeyDown(VK_SHIFT) ? CommandRemoveFromBlocks : CommandAddToBlock);
+    case 'V': return IsKeyDown(VK_CONTROL) && post(CommandAdjustForward);
+    default: return false;
     }
 }
 

@@ -14,13 +14,19 @@
 
 class ChartUnit;
 
-enum PageTimer : std::uintptr_t
-{
-    PageRefreshTimer = 1, PageLayoutTimer = 2, PageSlowTimer = 3,
-    UnitTimer5s = 4369, UnitTimer1s = 4370, UnitTimer25s = 4371, UnitTimer1500ms = 4372, // every unit hears these
+enum PageTimer : std::uintptr_t {
+    PageRefreshTimer = 1,
+    PageLayoutTimer = 2,
+    PageSlowTimer = 3,
+    UnitTimer5s = 4369,
+    UnitTimer1s = 4370,
+    UnitTimer25s = 4371,
+    UnitTimer1500ms = 4372, // every unit hears these
     AutoPageTimer = 8738,
-    MainQuotesTimer = 13107, SecondQuotesTimer = 13108,
-    IntradaySlowTimer = 17476, IntradayTimer = 17477,
+    MainQuotesTimer = 13107,
+    SecondQuotesTimer = 13108,
+    IntradaySlowTimer = 17476,
+    IntradayTimer = 17477,
     PageOtherTimer = 26214,
     ListGridTimer = 30583,
 };
@@ -55,8 +61,8 @@ public:
     virtual bool IsSlotShown(int slot, int kind) const = 0;
 
     CUnit* GetUnit(int slot) const { return slot >= 0 && slot < Units.count ? Units.units[slot] : nullptr; }
-    CUnit* GetFocusUnit() const;                // not when it is hidden
-    CUnit* GetFocusUnitOfType(int type) const;  // null when it is another one
+    CUnit* GetFocusUnit() const;                         // not when it is hidden
+    CUnit* GetFocusUnitOfType(int type) const;           // null when it is another one
     void SetUnit(int slot, std::unique_ptr<CUnit> unit); // the slot's own goes
     void DeleteAllUnits();
     void ForEachUnit(const std::function<void(int slot, CUnit& unit)>& action); // an action may replace units

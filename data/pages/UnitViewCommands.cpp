@@ -30,7 +30,7 @@ struct ChartCommand
 {
     int first;
     int last;
-    std::uint32_t kline;    // 0: not for this kind of chart
+    std::uint32_t kline; // 0: not for this kind of chart
     std::uint32_t intraday;
     Sends wParam = Sends::Zero;
 };
@@ -157,7 +157,9 @@ END_MESSAGE_MAP()
 // 0 where the unit with the focus would do nothing.
 static std::uint32_t MessageFor(const ChartCommand& command, const CUnitView& page)
 {
-    const std::uint32_t message = page.GetFocusUnitOfType(FXT_UNIT) ? command.kline : page.GetFocusUnitOfType(ZST_UNIT) ? command.intraday : 0;
+    const std::uint32_t message = page.GetFocusUnitOfType(FXT_UNIT) ? command.kline
+        : page.GetFocusUnitOfType(ZST_UNIT)                         ? command.intraday
+                                                                    : 0;
     const auto* chart = dynamic_cast<const ChartUnit*>(page.GetFocusUnit());
     return !chart || chart->TakesCommand(message) ? message : 0;
 }
@@ -250,7 +252,8 @@ void CUnitView::OnRights(int id)
         return;
     RightsMode = g_state.adjustment.mode = chosen;
     if (chosen == 2 || (chosen == 3 && g_charts.isBackwardFromDate))
-        ShowMessageBox(m_hWnd, "注意：当前操作将进行后复权(不推荐).\r\n\r\n后复权时,最后的分析数据不进行盘中动态维护.", MB_OK | MB_ICONINFORMATION);
+        ShowMessageBox(
+            m_hWnd, "注意：当前操作将进行后复权(不推荐).\r\n\r\n后复权时,最后的分析数据不进行盘中动态维护.", MB_OK | MB_ICONINFORMATION);
     ForEachUnit([&](int slot, CUnit& unit) {
         if (UnitTypes[slot] == FXT_UNIT && !UnitHidden[slot] && !unit.IsRectEmpty())
             unit.ProcessMsg(WM_UNIT_RIGHTSMODE, static_cast<WPARAM>(wanted), 0);
@@ -288,7 +291,9 @@ void CUnitView::OnTemplate(int id)
 
 static bool RemoveBinding(const CodeRecord& code)
 {
-    return std::erase_if(g_templateBinds, [&code](const TemplateBindRecord& bind) { return bind.market == code.market && text::Field(bind.code) == text::Field(code.code); }) > 0;
+    return std::erase_if(g_templateBinds, [&code](const TemplateBindRecord& bind) {
+        return bind.market == code.market && text::Field(bind.code) == text::Field(code.code);
+    }) > 0;
 }
 
 void CUnitView::OnManageTemplates()
@@ -312,7 +317,8 @@ void CUnitView::OnBindTemplate()
     if (!kline || !code)
         return;
     if (g_templateBinds.size() >= MostTemplateBinds && FindBoundTemplate(code) < 0) {
-        const std::string refusal = text::Format("最多允许将%d只品种绑定到模板!\r\n请使用模板管理功能整理!", static_cast<int>(MostTemplateBinds));
+        const std::string refusal =
+            text::Format("最多允许将%d只品种绑定到模板!\r\n请使用模板管理功能整理!", static_cast<int>(MostTemplateBinds));
         ShowMessageBox(m_hWnd, refusal, MB_OK | MB_ICONWARNING);
         return;
     }
@@ -430,7 +436,10 @@ void CUnitView::OnToggleMarks()
     SendToUnitViews(WM_UNIT_REPAINTALL);
 }
 
-void CUnitView::OnUpdateFlipAxis(CCmdUI* ui) { ui->SetCheck(ui->m_nID == CommandFlipIntraday ? g_charts.isIntradayFlipped : g_charts.isKlineFlipped); }
+void CUnitView::OnUpdateFlipAxis(CCmdUI* ui)
+{
+    ui->SetCheck(ui->m_nID == CommandFlipIntraday ? g_charts.isIntradayFlipped : g_charts.isKlineFlipped);
+}
 
 static constexpr int overlayOfCommand[] = { OverlayMarketIndex, OverlayIndustryIndex, OverlayUnderlying };
 

@@ -19,8 +19,8 @@ class InstrumentView
 {
 public:
     virtual ~InstrumentView() = default;
-    virtual int GetCurrentStock() { return -1; }              // its global index
-    virtual bool ShowInstrument(int) { return false; }        // false: it is shown elsewhere
+    virtual int GetCurrentStock() { return -1; }       // its global index
+    virtual bool ShowInstrument(int) { return false; } // false: it is shown elsewhere
 
     // A new login may number the instruments anew. The page replaces every number that it keeps; -1 says that one is gone. Its
     // units have their instruments already.
@@ -31,8 +31,8 @@ public:
     // Lists of instruments
     using Indexes = std::vector<std::int16_t>;
     virtual void ShowCategory(int /* category */, int /* block */) {}
-    virtual Indexes GetSteppingList() { return {}; }               // what other pages step through
-    virtual bool OpenCurrentInChart() { return false; }            // with its list; false: it has none to give along
+    virtual Indexes GetSteppingList() { return {}; }                // what other pages step through
+    virtual bool OpenCurrentInChart() { return false; }             // with its list; false: it has none to give along
     virtual bool TakeDropped(int, const Indexes&) { return false; } // an instrument dragged here, and those to step through
 
     // Keys and functions of the shell. False: the shell does what it does without the page.
@@ -45,7 +45,7 @@ public:
     virtual Indexes CollectStaleCodes(int /* capacity */, bool /* second */) const { return {}; } // whose order flow is old
 
     virtual bool RefreshLook() { return false; } // colours, columns or fonts are others; false: painting anew is enough
-    virtual void KeepDefaults() {} // what the next page of its kind begins with goes into the settings
+    virtual void KeepDefaults() {}               // what the next page of its kind begins with goes into the settings
 };
 
 class CViewList
@@ -57,14 +57,15 @@ public:
     void SetViewTitle(std::string_view title, const CView* view);
     std::string GetViewTitle(const CView* view) const;
 
-    CView* ActiveView() const;   // null when there is none
+    CView* ActiveView() const; // null when there is none
     const std::vector<CView*>& GetHistory() const { return m_history; }
-    CView* StepBack();           // the one before the active view, which goes to the far end of the way; null: there is none
+    CView* StepBack(); // the one before the active view, which goes to the far end of the way; null: there is none
 
     // In the order in which they opened.
     int GetCount() const { return static_cast<int>(m_views.size()); }
     CView* GetView(int position) const;
-    template <typename View> std::vector<View*> GetViews() const
+    template <typename View>
+    std::vector<View*> GetViews() const
     {
         std::vector<View*> found;
         for (const Entry& entry : m_views) {
@@ -73,7 +74,11 @@ public:
         }
         return found;
     }
-    template <typename View> int GetOpenCount() const { return static_cast<int>(GetViews<View>().size()); }
+    template <typename View>
+    int GetOpenCount() const
+    {
+        return static_cast<int>(GetViews<View>().size());
+    }
 
     void SendToAll(unsigned message, WPARAM wParam = 0, LPARAM lParam = 0) const;
     void PostToAll(unsigned message, WPARAM wParam = 0, LPARAM lParam = 0) const;
@@ -91,4 +96,4 @@ extern CViewList g_viewList;
 
 bool IsActiveViewValid();
 InstrumentView* GetActiveInstrumentView(); // null when the page in front is none
-int GetActiveViewCodeIndex(); // -1 when the page in front has no instrument
+int GetActiveViewCodeIndex();              // -1 when the page in front has no instrument

@@ -17,7 +17,7 @@ namespace
 
 enum SubCode { MainHost = 0, SecondHost = 1 };
 constexpr int rowHeight = 18;
-constexpr double indexUnit = 0.01;   // amounts of indexes are counted in hundreds
+constexpr double indexUnit = 0.01; // amounts of indexes are counted in hundreds
 
 const UnitClass<CFjbUnit> isRegistered(FJB_UNIT);
 
@@ -208,7 +208,8 @@ void CFjbUnit::PaintBlocks(CTextSheet& sheet)
 {
     constexpr int titleX = 18, titleY = 3, hintGap = 42, headingLine = 26, headingY = 28, firstLine = 48, firstRow = 52, shareWidth = 58;
     const int width = LocalRect.Width(), height = LocalRect.Height();
-    const std::string title = text::Format("%s %s 分价表", std::string(text::Field(Code->code)).c_str(), std::string(text::Field(Code->name)).c_str());
+    const std::string title =
+        text::Format("%s %s 分价表", std::string(text::Field(Code->code)).c_str(), std::string(text::Field(Code->name)).c_str());
     const CRect shown = sheet.Put(titleX, titleY, g_scheme[SchemeTitle], title, ListFont, width);
     sheet.Put(shown.right + hintGap, titleY, g_scheme[SchemeAxisText], "Up/PageUp:上翻 Down/PageDown:下翻", TextFont, width);
 
@@ -234,7 +235,8 @@ void CFjbUnit::PaintBlocks(CTextSheet& sheet)
         largest = std::max(largest, row.volume);
     for (int i = m_first; i <= m_last && i < static_cast<int>(m_rows.size()); ++i) {
         const int place = i - m_first;
-        PaintRow(sheet, place / rows * blockWidth, firstRow + place % rows * rowHeight, blockWidth, m_rows[static_cast<size_t>(i)], largest);
+        PaintRow(
+            sheet, place / rows * blockWidth, firstRow + place % rows * rowHeight, blockWidth, m_rows[static_cast<size_t>(i)], largest);
     }
 }
 
@@ -247,8 +249,13 @@ void CFjbUnit::PaintRow(CTextSheet& sheet, int x, int y, int width, const PriceV
     const double price = IntToPrice(Code, row.price, PriceDecimals);
     const int priceRight = IsSmall() ? width / 3 : width / 4;
     const int volumeRight = IsSmall() ? 2 * width / 3 - gap : width / 2;
-    const int end = sheet.PutRight(x + margin, x + priceRight, y, GetPriceColor(price, m_quote.prevClose), text::Format("%.*f", PriceDecimals, price), font).right;
-    const std::string volume = row.volume < 0 ? "N/A" : IsIndex ? FormatAmount(row.volume / indexUnit) : FormatVolume(static_cast<unsigned>(row.volume));
+    const int end = sheet
+                        .PutRight(x + margin, x + priceRight, y, GetPriceColor(price, m_quote.prevClose),
+                            text::Format("%.*f", PriceDecimals, price), font)
+                        .right;
+    const std::string volume = row.volume < 0 ? "N/A"
+        : IsIndex                             ? FormatAmount(row.volume / indexUnit)
+                                              : FormatVolume(static_cast<unsigned>(row.volume));
     sheet.PutRight(end + gap, x + volumeRight, y, g_scheme[SchemeVolume], volume, font);
     if (row.volume <= 0)
         return;

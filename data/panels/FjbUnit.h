@@ -15,7 +15,7 @@ public:
     using CUnit::CUnit;
     int ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
 
-    void PaintTable(CTextSheet& sheet); // everything in its place
+    void PaintTable(CTextSheet& sheet);                                // everything in its place
     std::span<const PriceVolumeRow> GetRows() const { return m_rows; } // the highest price first
     int GetFirstShown() const { return m_first; }
 

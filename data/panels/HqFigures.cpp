@@ -19,10 +19,7 @@ bool IsKnown(double value) { return value > tiny; }
 double Divide(double value, double by) { return std::fabs(by) > tiny ? value / by : 0; }
 
 // Instruments without price limits that the host names have no figures of a company either.
-bool HasCompanyFigures(const CodeRecord* code)
-{
-    return g_HostOptions.noLimitCodes.find(text::Field(code->code)) == std::string::npos;
-}
+bool HasCompanyFigures(const CodeRecord* code) { return g_HostOptions.noLimitCodes.find(text::Field(code->code)) == std::string::npos; }
 
 void SetPrices(StockFigures& figures, const QuoteRecord& quote)
 {
@@ -52,7 +49,8 @@ void SetVolumes(StockFigures& figures, const CUnit& unit, const QuoteRecord& quo
     figures.trades = quote.value142;
     const bool isAuction = !IsKnown(quote.last) && IsKnown(figures.price);
     const double traded = isAuction ? quote.bidVolume[0] : figures.volume;
-    const int minutes = unit.IsHqConnected() ? GetElapsedTradeMinutes(unit.Sessions) : unit.SessionMinutes; // without a host it is a whole day's
+    const int minutes =
+        unit.IsHqConnected() ? GetElapsedTradeMinutes(unit.Sessions) : unit.SessionMinutes; // without a host it is a whole day's
     if (unit.Code->minuteVolume > 0 && (minutes > 0 || isAuction))
         figures.volumeRatio = traded / std::max(minutes, 1) / unit.Code->minuteVolume;
 }

@@ -39,7 +39,7 @@ struct StockFigures
     // The day
     float prevClose = 0, open = 0, high = 0, low = 0;
     float last = 0;
-    float price = 0;         // the last one; in the call auction what would be paid
+    float price = 0; // the last one; in the call auction what would be paid
     float average = 0;
     float change = 0, changePercent = 0, amplitude = 0;
     std::uint32_t volume = 0, currentVolume = 0, outerVolume = 0, innerVolume = 0;
@@ -52,20 +52,20 @@ struct StockFigures
 
     // The company or fund
     double priceEarnings = 0;
-    double turnover = 0;     // percent
+    double turnover = 0;                    // percent
     float totalShares = 0, floatShares = 0; // in units of 10,000
-    double netAssets = 0;    // per share; funds: net value
-    double earnings = 0;     // per share
+    double netAssets = 0;                   // per share; funds: net value
+    double earnings = 0;                    // per share
     double marketValue = 0;
 
     // What only some kinds have
     float accruedInterest = 0;
-    double yield = 0;        // to maturity, percent
-    float netValue = 0;      // of now
+    double yield = 0;   // to maturity, percent
+    float netValue = 0; // of now
     float prevNetValue = 0;
     double leverage = 0, intrinsic = 0, premium = 0; // warrants
 
-    bool IsEmpty() const;    // nothing was traded or ordered yet
+    bool IsEmpty() const; // nothing was traded or ordered yet
 };
 StockFigures CalcStockFigures(const CUnit& unit, const QuoteRecord& quote, const QuoteDepthRecord& depth);
 
@@ -78,7 +78,7 @@ struct IndexFigures
     float amount = 0;
     double aShares = 0, bShares = 0, treasuryBonds = 0, funds = 0, warrants = 0, bonds = 0; // amounts
     int rising = 0, falling = 0;
-    double turnover = 0;     // percent
+    double turnover = 0; // percent
     float tickRise = 0;
     double bestBids = 0, bestAsks = 0, bids = 0, asks = 0; // waiting orders, in units of 10,000
 };

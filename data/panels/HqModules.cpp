@@ -10,9 +10,8 @@
 namespace
 {
 
-const LifeStep servesRatings(LifeStep::AfterSettings, 0, [] {
-    g_hqServices.hasRating = [](const CodeRecord* code) { return QZV_HasJGData && QZV_HasJGData(code->code, code->market, 0); };
-});
+const LifeStep servesRatings(LifeStep::AfterSettings, 0,
+    [] { g_hqServices.hasRating = [](const CodeRecord* code) { return QZV_HasJGData && QZV_HasJGData(code->code, code->market, 0); }; });
 
 const FrameMessageHandler showsRating(WM_SHOW_RATING_DIALOG, [](CWnd&, WPARAM index, LPARAM) {
     if (QZV_ShowJGDialog)

@@ -30,7 +30,11 @@ constexpr int orderFlowReply = 4;
 
 constexpr float tiny = 0.0001f;
 
-template <int Variant> std::unique_ptr<CUnit> MakeHqUnit(const UnitCreateBlock& block) { return std::make_unique<CHqUnit>(&block, Variant); }
+template <int Variant>
+std::unique_ptr<CUnit> MakeHqUnit(const UnitCreateBlock& block)
+{
+    return std::make_unique<CHqUnit>(&block, Variant);
+}
 
 const bool isRegistered = [] {
     RegisterUnitClass(HQ_UNIT, MakeHqUnit<FullPanel>);
@@ -86,9 +90,7 @@ int CHqUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_ZST_REPLAY: OnReplay(wParam == 1); return 1;
     case WM_ZST_ISREPLAY: return m_isReplay;
     case WM_UNIT_NEXTRELATED: ShowNextRelated(); return 1;
-    case WM_UNIT_RELOAD:
-        LoadQuote(false, wParam == 0);
-        return 1;
+    case WM_UNIT_RELOAD: LoadQuote(false, wParam == 0); return 1;
     case WM_UNIT_TICK:
         CopyQuote();
         RecalcFigures();
@@ -104,8 +106,7 @@ int CHqUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         RecalcFigures();
         Paint();
         return CUnit::ProcessMsg(message, wParam, lParam);
-    default:
-        return CUnit::ProcessMsg(message, wParam, lParam);
+    default: return CUnit::ProcessMsg(message, wParam, lParam);
     }
 }
 
@@ -262,7 +263,8 @@ void CHqUnit::PaintTitle(CTextSheet& sheet, int y)
     const std::string code(text::Field(Code->code));
     if (m_isReplay) {
         const std::string minute = text::Format("[%02d:%02d]", m_replayMinute / 60, m_replayMinute % 60);
-        sheet.Put(GetPanelMargin(LocalRect.Width()), y, g_scheme[SchemeTitle], code + " " + std::string(text::Field(Code->name)) + " " + minute, font, RightEdge());
+        sheet.Put(GetPanelMargin(LocalRect.Width()), y, g_scheme[SchemeTitle],
+            code + " " + std::string(text::Field(Code->name)) + " " + minute, font, RightEdge());
         return;
     }
     const CRect shown = sheet.Put(GetTitleX(), y, g_scheme[SchemeTitle], code + " ", font);
@@ -302,7 +304,4 @@ CHqUnit::Shown CHqUnit::PercentOf(double value)
     return { text::Format("%.*f%%", std::fabs(value) > 100 ? 1 : 2, value), GetPriceColor(value, 0) };
 }
 
-CHqUnit::Shown CHqUnit::CountOf(std::uint32_t value, COLORREF color)
-{
-    return value ? Shown { FormatVolume(value), color } : Shown {};
-}
+CHqUnit::Shown CHqUnit::CountOf(std::uint32_t value, COLORREF color) { return value ? Shown { FormatVolume(value), color } : Shown {}; }

@@ -64,7 +64,11 @@ private:
     bool HasDisclaimer(CPoint at) const;
     CRect GetDisclaimerBand() const;
     bool HasAdjustments() const; // to be looked up by a double click
-    struct Level { int ask = -1, bid = -1, last = -1; bool IsHit() const { return ask >= 0 || bid >= 0 || last >= 0; } };
+    struct Level
+    {
+        int ask = -1, bid = -1, last = -1;
+        bool IsHit() const { return ask >= 0 || bid >= 0 || last >= 0; }
+    };
     Level FindLevel(CPoint at) const;
 
     // Shares, funds, bonds, warrants
@@ -102,7 +106,7 @@ private:
     void PaintHkCompactPanel(CTextSheet& sheet);
     int PaintExtendedRows(CTextSheet& sheet, std::span<const QuoteFieldRow> rows, bool isNarrow);
 
-    Shown PriceOf(double value) const;   // against the previous close
+    Shown PriceOf(double value) const; // against the previous close
     Shown PriceOf(double value, double reference) const;
     static Shown ChangeOf(double value, int decimals);
     static Shown PercentOf(double value);
@@ -134,7 +138,7 @@ private:
     std::vector<RelationRecord> m_related;
     std::vector<HqOrder> m_orders;
     HqRegions m_regions;
-    CPoint m_markAt;     // beside the name
+    CPoint m_markAt; // beside the name
     CRect m_tippedRegion;
     CMyToolTipCtrl m_tip;
 };

@@ -53,7 +53,8 @@ int CHqUnit::PaintTitleLine(CTextSheet& sheet, float last, float change, float c
     const COLORREF changeColor = GetPriceColor(change, 0);
     const CRect percent = sheet.PutRight(shown.right, right, smallY, changeColor, text::Format("%+.2f%%", changePercent), SmallFont);
     const char* arrow = change > tiny ? "▲" : change < -tiny ? "▼" : "";
-    sheet.PutRight(shown.right + 2, percent.left - 4, smallY, changeColor, arrow + text::Format("%.*f", PriceDecimals, std::fabs(change)), SmallFont);
+    sheet.PutRight(
+        shown.right + 2, percent.left - 4, smallY, changeColor, arrow + text::Format("%.*f", PriceDecimals, std::fabs(change)), SmallFont);
     return titleLine;
 }
 
@@ -78,7 +79,8 @@ void CHqUnit::PaintBigStockPanel(CTextSheet& sheet)
         y += 6;
     }
     row("今开", PriceOf(now.open), "均价", PriceOf(now.average));
-    row("最高", PriceOf(now.high), "量比", now.volumeRatio > tiny ? Shown { text::Format("%.2f", now.volumeRatio), GetRatioColor(now.volumeRatio) } : Shown {});
+    row("最高", PriceOf(now.high), "量比",
+        now.volumeRatio > tiny ? Shown { text::Format("%.2f", now.volumeRatio), GetRatioColor(now.volumeRatio) } : Shown {});
     row("最低", PriceOf(now.low), "市值", now.marketValue > tiny ? Shown { FormatAmount(now.marketValue), plain } : Shown {});
     if (m_variant == CompactPanel) {
         const bool hasTrades = now.trades > 0;

@@ -20,7 +20,17 @@ namespace
 constexpr double tiny = 0.0001;
 constexpr double sharesPerUnit = 10000;
 
-enum CodeClass { HongKongClass = 2, FuturesClass = 3, CurrencyClass = 4, IndexClass = 5, ForeignShareClass = 6, OpenFundClass = 8, MoneyFundClass = 9, EconomyClass = 10, ForeignClass = 11 };
+enum CodeClass {
+    HongKongClass = 2,
+    FuturesClass = 3,
+    CurrencyClass = 4,
+    IndexClass = 5,
+    ForeignShareClass = 6,
+    OpenFundClass = 8,
+    MoneyFundClass = 9,
+    EconomyClass = 10,
+    ForeignClass = 11
+};
 
 constexpr const char* askLabels[] = { "卖①", "卖②", "卖③", "卖④", "卖⑤" };
 constexpr const char* bidLabels[] = { "买①", "买②", "买③", "买④", "买⑤" };
@@ -305,7 +315,9 @@ void AddFundDetails(CFieldRows& rows, const CodeRecord& code)
     const FundInfoRecord info = found ? *found : FundInfoRecord {};
     constexpr size_t companyNumber = 5; // where it begins
     const std::string company(text::Field(info.company));
-    const auto single = [&](const char* label, QuoteField type, std::string text) { rows.rows.push_back({ .label = label, .type = type, .text = std::move(text) }); };
+    const auto single = [&](const char* label, QuoteField type, std::string text) {
+        rows.rows.push_back({ .label = label, .type = type, .text = std::move(text) });
+    };
     const auto number = [&](const char* label, QuoteField type, float value) {
         const int integer = value > tiny ? static_cast<int>(value) : NothingToDraw;
         rows.rows.push_back({ .label = label, .type = type, .integer = integer, .number = value });
@@ -340,7 +352,10 @@ void AddFund(CFieldRows& rows, const Figures& now, const CodeRecord& code, bool 
 {
     const auto single = [&](const char* label, QuoteField type, double value) {
         const bool isDrawn = type == Change || type == Percent ? !std::isnan(value) : value > tiny;
-        rows.rows.push_back({ .label = label, .type = type, .integer = isDrawn ? static_cast<int>(type == Date ? value : 0) : NothingToDraw, .number = static_cast<float>(value) });
+        rows.rows.push_back({ .label = label,
+            .type = type,
+            .integer = isDrawn ? static_cast<int>(type == Date ? value : 0) : NothingToDraw,
+            .number = static_cast<float>(value) });
     };
     single("最新日期", Date, now.extra.date);
     if (isMoneyFund) {
@@ -381,7 +396,14 @@ int CHqUnit::PaintExtendedRows(CTextSheet& sheet, std::span<const QuoteFieldRow>
     PaintTitle(sheet, titleY);
     sheet.Line(0, LocalRect.Width(), titleLine);
     const size_t before = sheet.Texts().size();
-    const int end = PlaceQuoteFieldRows(sheet, { .width = LocalRect.Width(), .bottom = LocalRect.bottom, .top = firstRow, .decimals = PriceDecimals, .reference = m_quote.prevClose, .isNarrow = isNarrow }, rows);
+    const int end = PlaceQuoteFieldRows(sheet,
+        { .width = LocalRect.Width(),
+            .bottom = LocalRect.bottom,
+            .top = firstRow,
+            .decimals = PriceDecimals,
+            .reference = m_quote.prevClose,
+            .isNarrow = isNarrow },
+        rows);
 
     const int half = LocalRect.Width() / 2;
     for (const SheetText& shown : sheet.Texts().subspan(before)) {
@@ -443,7 +465,9 @@ void CHqUnit::PaintHkCompactPanel(CTextSheet& sheet)
     if (Market == warrantMarket) {
         rows.Add("份额", Wan, issued);
         const std::string type = GetWarrantTypeName(static_cast<char>(Code->industry));
-        rows.Line("行权", QuoteField::Text, text::Format("%s %.3f/%s", type.c_str(), finance.adjustedNetAssetsPerShare, FormatFloatTrim(finance.intangibleAssets, 3).c_str()));
+        rows.Line("行权", QuoteField::Text,
+            text::Format(
+                "%s %.3f/%s", type.c_str(), finance.adjustedNetAssetsPerShare, FormatFloatTrim(finance.intangibleAssets, 3).c_str()));
     } else {
         rows.Add("股本", Wan, issued);
         rows.Add("净资", Number, finance.adjustedNetAssetsPerShare).Add("股息", Number, finance.undistributedProfit);

@@ -75,7 +75,8 @@ void CHqUnit::PaintIndexPanel(CTextSheet& sheet)
     row("总成交额", amount(now.amount));
     row("最高指数", PriceOf(now.high));
     row("最低指数", PriceOf(now.low));
-    row((std::string(wholeMarket) + "换手").c_str(), now.volume && now.turnover > 0 ? Shown { text::Format("%.2f%%", now.turnover), g_scheme[SchemeText] } : Shown {});
+    row((std::string(wholeMarket) + "换手").c_str(),
+        now.volume && now.turnover > 0 ? Shown { text::Format("%.2f%%", now.turnover), g_scheme[SchemeText] } : Shown {});
     line();
 
     const bool hasCounts = now.rising || now.falling;

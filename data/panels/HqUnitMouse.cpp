@@ -18,8 +18,9 @@ namespace
 
 constexpr std::uintptr_t regionTip = 206;
 
-constexpr const char* balanceTip = "大盘多空阵线:\r\n绿线表示当前市场的挂五档卖盘总金额,\r\n绿线前面小条表示市场的挂卖一的总金额.\r\n"
-                                   "红线表示当时市场的挂五档买盘总金额,\r\n红线前面小条表示市场的挂买一的总金额.\r\n提供的信息仅供参考.\r\n";
+constexpr const char* balanceTip =
+    "大盘多空阵线:\r\n绿线表示当前市场的挂五档卖盘总金额,\r\n绿线前面小条表示市场的挂卖一的总金额.\r\n"
+    "红线表示当时市场的挂五档买盘总金额,\r\n红线前面小条表示市场的挂买一的总金额.\r\n提供的信息仅供参考.\r\n";
 constexpr const char* disclaimerTip = "免责条款:\r\n本程序力求但不保证数据的完全准确,\r\n所提供的信息仅供参考";
 
 } // namespace
@@ -169,7 +170,8 @@ void CHqUnit::ShowNextRelated()
         return;
     }
     const std::string_view code = text::Field(Code->code);
-    const auto own = std::find_if(m_related.begin(), m_related.end(), [code](const RelationRecord& each) { return text::Field(each.code) == code; });
+    const auto own =
+        std::find_if(m_related.begin(), m_related.end(), [code](const RelationRecord& each) { return text::Field(each.code) == code; });
     if (own == m_related.end())
         return;
     const size_t start = static_cast<size_t>(own - m_related.begin());

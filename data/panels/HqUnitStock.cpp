@@ -84,7 +84,8 @@ void CHqUnit::PaintStockPanel(CTextSheet& sheet)
         PaintMiddleRow(sheet, y);
         y += rowStep;
     }
-    row("总量", CountOf(now.volume, volume), "量比", now.volumeRatio > tiny ? Shown { Number(now.volumeRatio, 2), GetRatioColor(now.volumeRatio) } : Shown {});
+    row("总量", CountOf(now.volume, volume), "量比",
+        now.volumeRatio > tiny ? Shown { Number(now.volumeRatio, 2), GetRatioColor(now.volumeRatio) } : Shown {});
     if (m_variant == CompactPanel) {
         const Shown amplitude = now.amplitude > tiny ? Shown { Number(now.amplitude, 2, "%"), g_scheme[SchemeLevel] } : Shown {};
         if (IsKind12Or1)
@@ -183,7 +184,10 @@ void CHqUnit::PaintOrdersAt(CTextSheet& sheet, float price, const CRect& room)
     int x = room.left;
     for (const bool isSell : { false, true }) {
         if (waiting[isSell] > tiny)
-            x = sheet.Put(x, room.top + 2, g_scheme[isSell ? SchemeOutput1 + 2 : SchemeRise], Number(waiting[isSell], 0).insert(0, "(") + ")", SmallFont, room.right).right;
+            x = sheet
+                    .Put(x, room.top + 2, g_scheme[isSell ? SchemeOutput1 + 2 : SchemeRise],
+                        Number(waiting[isSell], 0).insert(0, "(") + ")", SmallFont, room.right)
+                    .right;
     }
 }
 
@@ -193,7 +197,8 @@ CHqUnit::Shown CHqUnit::GetVolumeChange(const BookLevel& level, bool isBid) cons
         return {};
     for (const BookLevel& before : isBid ? m_bookBefore.bids : m_bookBefore.asks) {
         if (before.price == level.price && before.volume != level.volume)
-            return { text::Format("%+lld", static_cast<long long>(level.volume) - before.volume), g_scheme[level.volume > before.volume ? SchemeRise : SchemeFall] };
+            return { text::Format("%+lld", static_cast<long long>(level.volume) - before.volume),
+                g_scheme[level.volume > before.volume ? SchemeRise : SchemeFall] };
     }
     return {};
 }
@@ -282,8 +287,11 @@ void CHqUnit::PaintListedFundRows(CTextSheet& sheet, int y)
 {
     const StockFigures& now = m_figures;
     const COLORREF plain = g_scheme[SchemeText];
-    const auto number = [plain](double value, int decimals, const char* unit = "") { return value > tiny ? Shown { Number(value, decimals, unit), plain } : Shown {}; };
-    Row(sheet, y, Half::Left, "份额", now.floatShares > tiny ? Shown { FormatWanValue(static_cast<int>(now.floatShares)), plain } : Shown {});
+    const auto number = [plain](double value, int decimals, const char* unit = "") {
+        return value > tiny ? Shown { Number(value, decimals, unit), plain } : Shown {};
+    };
+    Row(sheet, y, Half::Left, "份额",
+        now.floatShares > tiny ? Shown { FormatWanValue(static_cast<int>(now.floatShares)), plain } : Shown {});
     Row(sheet, y, Half::Right, "换手", number(now.turnover, 2, "%"));
     Row(sheet, y + rowStep, Half::Whole, "时点单位净值", number(now.netValue, 4));
     Row(sheet, y + 2 * rowStep, Half::Whole, "昨日单位净值", number(now.prevNetValue, 4));
@@ -308,7 +316,9 @@ void CHqUnit::PaintCompanyRows(CTextSheet& sheet, int y)
     const StockFigures& now = m_figures;
     const COLORREF plain = g_scheme[SchemeText];
     const auto shares = [plain](float value) { return value > tiny ? Shown { FormatWanValue(static_cast<int>(value)), plain } : Shown {}; };
-    const auto number = [plain](double value, int decimals, const char* unit = "") { return std::fabs(value) > tiny ? Shown { Number(value, decimals, unit), plain } : Shown {}; };
+    const auto number = [plain](double value, int decimals, const char* unit = "") {
+        return std::fabs(value) > tiny ? Shown { Number(value, decimals, unit), plain } : Shown {};
+    };
     const Shown nothing { "--", plain };
 
     const bool isFund = IsKind6Or17;
@@ -324,7 +334,8 @@ void CHqUnit::PaintCompanyRows(CTextSheet& sheet, int y)
     else
         Row(sheet, y, Half::Left, GetEarningsLabel(Code->reportMonths), number(now.earnings, 3));
     if (isFund)
-        Row(sheet, y, Half::Right, "溢价", now.netAssets > tiny ? number((now.price - now.netAssets) * 100 / now.netAssets, 1, "%") : nothing);
+        Row(sheet, y, Half::Right, "溢价",
+            now.netAssets > tiny ? number((now.price - now.netAssets) * 100 / now.netAssets, 1, "%") : nothing);
     else
         Row(sheet, y, Half::Right, "PE(动)", now.priceEarnings > tiny ? number(now.priceEarnings, 1) : nothing);
 }

@@ -10,10 +10,7 @@ namespace
 constexpr double tiny = 0.0001;
 constexpr double sharesPerUnit = 10000;
 
-double GetExchangeRate(int kind)
-{
-    return kind == KindSzBShare ? g_state.hongKongRate : kind == KindShBShare ? g_state.dollarRate : 1;
-}
+double GetExchangeRate(int kind) { return kind == KindSzBShare ? g_state.hongKongRate : kind == KindShBShare ? g_state.dollarRate : 1; }
 
 } // namespace
 

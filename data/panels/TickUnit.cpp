@@ -24,7 +24,8 @@ namespace
 
 enum SubCode { FirstPage = 0, OlderOfToday = 1, OlderOfPastDay = 2 };
 constexpr std::uintptr_t flowTip = 202;
-constexpr const char* flowTipText = "资金流向:\r\n当日和最近几日的资金净流入额和大宗资金的净流入额,\r\n后面的百分比是相对流量,即净流入占总成交金额的比例.\r\n提供的信息仅供参考.\r\n";
+constexpr const char* flowTipText =
+    "资金流向:\r\n当日和最近几日的资金净流入额和大宗资金的净流入额,\r\n后面的百分比是相对流量,即净流入占总成交金额的比例.\r\n提供的信息仅供参考.\r\n";
 
 const UnitClass<CTickUnit> isRegistered(TICK_UNIT);
 
@@ -40,7 +41,9 @@ const char* GetTradeNatureText(bool isDoubled, const TickRecord& tick)
     const std::int64_t closed = 2 * (nature % directionFactor * volume / perMille);
     const std::int64_t more = volume - closed;
     const int direction = nature / directionFactor;
-    const auto choose = [direction](const char* bought, const char* sold, const char* other) { return direction == 0 ? bought : direction == 1 ? sold : other; };
+    const auto choose = [direction](const char* bought, const char* sold, const char* other) {
+        return direction == 0 ? bought : direction == 1 ? sold : other;
+    };
     if (closed == 0)
         return "双开";
     if (closed == 2 * volume)
@@ -78,8 +81,7 @@ int CTickUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         return CUnit::ProcessMsg(message, wParam, lParam);
 
     switch (message) {
-    case WM_KEYDOWN:
-        return OnKey(static_cast<int>(wParam)) ? 1 : CUnit::ProcessMsg(message, wParam, lParam);
+    case WM_KEYDOWN: return OnKey(static_cast<int>(wParam)) ? 1 : CUnit::ProcessMsg(message, wParam, lParam);
     case WM_MOUSEMOVE: TrackTip({ GET_X_LPARAM(lParam) - Rect.left, GET_Y_LPARAM(lParam) - Rect.top }); return 1;
     case WM_HQ_PUSHFULL:
         if (static_cast<int>(wParam) == StockIndex)
@@ -134,9 +136,11 @@ void CTickUnit::LoadTicks(bool isReply, bool mayRequest)
     } else if (mayRequest && IsHqConnected() && Host) {
         BeginRequest(FirstPage);
         if (isPast)
-            IsExtended ? g_quoteProtocol->RequestExtHistoryTradeDetail(Code, Value, 0, pageTicks) : g_quoteProtocol->RequestHistoryTradeDetail(Code, Value, 0, pageTicks);
+            IsExtended ? g_quoteProtocol->RequestExtHistoryTradeDetail(Code, Value, 0, pageTicks)
+                       : g_quoteProtocol->RequestHistoryTradeDetail(Code, Value, 0, pageTicks);
         else
-            IsExtended ? g_quoteProtocol->RequestExtTradeDetail(Code, 0, pageTicks) : g_quoteProtocol->RequestTradeDetail(Code, 0, pageTicks);
+            IsExtended ? g_quoteProtocol->RequestExtTradeDetail(Code, 0, pageTicks)
+                       : g_quoteProtocol->RequestTradeDetail(Code, 0, pageTicks);
     }
     RememberQuote();
     m_visible = static_cast<int>(m_ticks.size());
@@ -172,9 +176,11 @@ bool CTickUnit::RequestOlder()
     BeginRequest(isPast ? OlderOfPastDay : OlderOfToday);
     int isSent;
     if (isPast)
-        isSent = IsExtended ? g_quoteProtocol->RequestExtHistoryTradeDetail(Code, Value, static_cast<std::uint32_t>(count), pageTicks) : g_quoteProtocol->RequestHistoryTradeDetail(Code, Value, count, pageTicks);
+        isSent = IsExtended ? g_quoteProtocol->RequestExtHistoryTradeDetail(Code, Value, static_cast<std::uint32_t>(count), pageTicks)
+                            : g_quoteProtocol->RequestHistoryTradeDetail(Code, Value, count, pageTicks);
     else
-        isSent = IsExtended ? g_quoteProtocol->RequestExtTradeDetail(Code, static_cast<std::uint32_t>(count), pageTicks) : g_quoteProtocol->RequestTradeDetail(Code, count, pageTicks);
+        isSent = IsExtended ? g_quoteProtocol->RequestExtTradeDetail(Code, static_cast<std::uint32_t>(count), pageTicks)
+                            : g_quoteProtocol->RequestTradeDetail(Code, count, pageTicks);
     if (!isSent)
         m_isPending = false; // to be asked for again
     return isSent != 0;
@@ -240,7 +246,8 @@ TickRecord CTickUnit::MakeTick(const DsQuoteExtraRecord& extra)
     constexpr int secondsPerMinute = 60, directionFactor = 10000;
     TickRecord tick {};
     const bool hasExtra = IsExtended && m_quote.word146 != 0;
-    tick.minute = static_cast<std::int16_t>(IsExtended && extra.value101 > 0 ? extra.value101 / secondsPerMinute : GetMinuteOfDay(IsExtended));
+    tick.minute =
+        static_cast<std::int16_t>(IsExtended && extra.value101 > 0 ? extra.value101 / secondsPerMinute : GetMinuteOfDay(IsExtended));
     tick.price = PriceToInt(Code, m_quote.last);
     const double volume = (IsIndex ? m_quote.amount * 0.0001 : GetCodeVolume(Code, m_quote)) - m_volumeBefore;
     tick.volume = static_cast<std::int32_t>(std::clamp(volume, -1.0, 2e9));
@@ -248,7 +255,8 @@ TickRecord CTickUnit::MakeTick(const DsQuoteExtraRecord& extra)
     const int direction = m_quote.flags & 3;
     tick.nature = static_cast<std::uint16_t>(IsIndex ? 2 : direction);
     if (IsCheapListedFund) {
-        const double value = m_quote.value146 >= 0.0001f || !IsSzListedFund ? m_quote.value146 * 1000 + 0.51 : m_quote.referencePrice * 0.01;
+        const double value =
+            m_quote.value146 >= 0.0001f || !IsSzListedFund ? m_quote.value146 * 1000 + 0.51 : m_quote.referencePrice * 0.01;
         tick.value = static_cast<std::int32_t>(value);
     }
     if (IsFutures()) {
@@ -395,10 +403,12 @@ void CTickUnit::WriteExport()
 {
     const std::string path = std::exchange(m_exportPath, {});
     const int date = Value ? Value : g_state.tradingDate;
-    std::string text = text::Format("                  %d %s (%s)\r\n\r\n", date, std::string(text::Field(Code->name)).c_str(), std::string(text::Field(Code->code)).c_str());
+    std::string text = text::Format("                  %d %s (%s)\r\n\r\n", date, std::string(text::Field(Code->name)).c_str(),
+        std::string(text::Field(Code->code)).c_str());
     text += text::Format("%5s\t%8s\t%8s\t%s\t\r\n", "时间", "价格", "现量", IsFutures() ? "增仓" : "笔数");
     for (const TickRecord& tick : m_ticks) {
-        text += text::Format("%02d:%02d\t%8.3f\t%8u\t%d\t", tick.minute / 60 % 24, tick.minute % 60, IntToPrice(Code, tick.price, PriceDecimals), static_cast<unsigned>(tick.volume), tick.value);
+        text += text::Format("%02d:%02d\t%8.3f\t%8u\t%d\t", tick.minute / 60 % 24, tick.minute % 60,
+            IntToPrice(Code, tick.price, PriceDecimals), static_cast<unsigned>(tick.volume), tick.value);
         if (IsFutures())
             text += std::string(GetTradeNatureText(IsDsMarket23To26, tick)) + "\t";
         else if (const int side = SideOf(tick); !IsIndex && side <= 1)

@@ -56,7 +56,10 @@ private:
     // Painting
     bool IsSmall() const;
     bool IsFutures() const { return IsExtended && Code->kind == 3 && !(Market >= 23 && Market <= 26); }
-    struct Columns { int price, volume, side, trades; }; // where each ends
+    struct Columns
+    {
+        int price, volume, side, trades;
+    }; // where each ends
     Columns GetColumns(int width) const;
     bool HasTradeCounts() const;
     int PaintFlow(CTextSheet& sheet); // above the list; gives where that begins
@@ -68,7 +71,7 @@ private:
     int SideOf(const TickRecord& tick) const; // 0 bought, 1 sold
 
     std::vector<TickRecord> m_ticks; // the oldest first
-    int m_visible = 0; // fewer than there are during a replay
+    int m_visible = 0;               // fewer than there are during a replay
     int m_first = 0, m_last = -1;
     int m_pageSize = 0;
     int m_syncMinute = -1; // older trades are under way for it

@@ -52,7 +52,8 @@ void CTickUnit::PaintBig(CTextSheet& sheet)
 {
     constexpr int titleX = 18, titleY = 3, hintGap = 42, headingLine = 26, headingY = 28, firstLine = 48, firstRow = 52, blockGap = 9;
     const int width = LocalRect.Width(), height = LocalRect.Height();
-    const std::string title = text::Format("%s %s 分时成交明细", std::string(text::Field(Code->code)).c_str(), std::string(text::Field(Code->name)).c_str());
+    const std::string title =
+        text::Format("%s %s 分时成交明细", std::string(text::Field(Code->code)).c_str(), std::string(text::Field(Code->name)).c_str());
     const CRect shown = sheet.Put(titleX, titleY, g_scheme[SchemeTitle], title, ListFont, width);
     sheet.Put(shown.right + hintGap, titleY, g_scheme[SchemeAxisText], "Up/PageUp:上翻 Down/PageDown:下翻", TextFont, width);
 
@@ -82,13 +83,18 @@ CTickUnit::Columns CTickUnit::GetColumns(int width) const
     const int right = width - GetPanelMargin(width);
     if (IsFutures()) {
         constexpr int natureWidth = 32;
-        return { .price = 4 * width / 11 + 24, .volume = 7 * width / 11, .side = right, .trades = std::min(9 * width / 11, right - natureWidth) };
+        return {
+            .price = 4 * width / 11 + 24, .volume = 7 * width / 11, .side = right, .trades = std::min(9 * width / 11, right - natureWidth)
+        };
     }
     if (IsIndex)
         return { .price = 5 * width / 9 + 4, .volume = right, .side = right, .trades = right };
     const int countWidth = HasTradeCounts() ? 24 : 0;
     const int marks = g_settings.buySellMarks ? 0 : width / 18;
-    return { .price = 5 * width / 9 + 4 - countWidth / 2, .volume = 8 * width / 9 - countWidth + marks, .side = right - countWidth, .trades = right };
+    return { .price = 5 * width / 9 + 4 - countWidth / 2,
+        .volume = 8 * width / 9 - countWidth + marks,
+        .side = right - countWidth,
+        .trades = right };
 }
 
 bool CTickUnit::HasTradeCounts() const
@@ -118,7 +124,8 @@ void CTickUnit::PaintTick(CTextSheet& sheet, int x, int y, int width, const Tick
     const Columns columns = GetColumns(width);
     const int font = GetPanelFont(width);
     const COLORREF quiet = g_scheme[SchemeAxisText], volumeColor = g_scheme[SchemeVolume];
-    const int timeEnd = sheet.Put(x + GetPanelMargin(width), y, quiet, text::Format("%02d:%02d", tick.minute / 60 % 24, tick.minute % 60), font).right;
+    const int timeEnd =
+        sheet.Put(x + GetPanelMargin(width), y, quiet, text::Format("%02d:%02d", tick.minute / 60 % 24, tick.minute % 60), font).right;
     const int priceEnd = PaintPrice(sheet, timeEnd + gap, x + columns.price, y, font, tick) + gap;
     if (IsIndex) {
         sheet.PutRight(priceEnd, x + columns.volume, y, volumeColor, FormatAmount(tick.volume * 10000.0), font);
@@ -145,7 +152,8 @@ void CTickUnit::PaintTick(CTextSheet& sheet, int x, int y, int width, const Tick
         sheet.PutRight(volume.right, x + columns.side, y, sideColor(side), side == 0 ? "B" : "S", font);
     const bool isCounted = tick.value > 0 || (tick.value == 0 && (Market == Shenzhen || IsHqLinkUsable()));
     if (HasTradeCounts() && isCounted)
-        sheet.PutRight(x + columns.side, x + columns.trades, y + 2, g_scheme[SchemeOtherLines], tick.value > mostTrades ? "--" : std::to_string(tick.value), SmallFont);
+        sheet.PutRight(x + columns.side, x + columns.trades, y + 2, g_scheme[SchemeOtherLines],
+            tick.value > mostTrades ? "--" : std::to_string(tick.value), SmallFont);
 }
 
 // Funds show what a unit was worth beside what was paid for it. Gives where the price ends.
@@ -182,8 +190,14 @@ int CTickUnit::PaintFlow(CTextSheet& sheet)
 
     const auto value = [&](int number) { return GetFlowStatValue(flow, number); };
     const double net = value(40) - value(41), large = value(44) + value(42) - value(43) - value(45);
-    struct Line { std::string label; double value; double share; };
-    std::vector<Line> lines { { "净流入额", net, m_quote.amount > tiny ? net * 100 / m_quote.amount : 0 }, { "大宗流入", large, m_quote.amount > tiny ? large * 100 / m_quote.amount : 0 } };
+    struct Line
+    {
+        std::string label;
+        double value;
+        double share;
+    };
+    std::vector<Line> lines { { "净流入额", net, m_quote.amount > tiny ? net * 100 / m_quote.amount : 0 },
+        { "大宗流入", large, m_quote.amount > tiny ? large * 100 / m_quote.amount : 0 } };
     if (g_HostOptions.secondCodeSetPush) {
         const int days = g_state.dayChoice;
         const int block = days == 3 ? 0 : days == 5 ? 1 : 2;

@@ -25,7 +25,8 @@ CBlowfish MakeCipher(const char* name, const char* fixedKey)
 CBlowfish AccountCipher() { return MakeCipher("AccountCache", "vrn_pqlw482gadget"); }
 CBlowfish RecordCipher() { return MakeCipher("AccountRecord", "m5qp_sandoz4"); }
 
-template <typename Record> bool ReadWhole(const char* name, const CBlowfish& cipher, Record& record)
+template <typename Record>
+bool ReadWhole(const char* name, const CBlowfish& cipher, Record& record)
 {
     const auto bytes = files::Read(PathOf(name), longestCache);
     if (!bytes || bytes->size() < sizeof record)
@@ -35,7 +36,8 @@ template <typename Record> bool ReadWhole(const char* name, const CBlowfish& cip
 }
 
 // Behind the head lie records of one size.
-template <typename Record> int ReadRecords(const char* name, std::span<Record> records, ZxCacheHead* head)
+template <typename Record>
+int ReadRecords(const char* name, std::span<Record> records, ZxCacheHead* head)
 {
     if (!g_loginRecord.isValid) { // nobody's any more
         files::Delete(PathOf(name));
@@ -61,7 +63,8 @@ bool IsTradeLoggedIn() { return g_shell.isTradeLoggedIn && g_shell.isTradeLogged
 AccountCacheSwitches ReadAccountCacheSwitches()
 {
     const std::string main = g_strHomePath + "Revazez.dll";
-    return { g_oemOptions.NoCacheRight != 0, ini::GetInt(main, "UserHost", "ClearAccounts") != 0, std::clamp(ini::GetInt(main, "UserHost", "ReVerifySpan", 80), 1, 100) };
+    return { g_oemOptions.NoCacheRight != 0, ini::GetInt(main, "UserHost", "ClearAccounts") != 0,
+        std::clamp(ini::GetInt(main, "UserHost", "ReVerifySpan", 80), 1, 100) };
 }
 
 void ClearAccountCaches()
@@ -79,8 +82,8 @@ int LoadClCacheAccount(LoginRecord& record)
     if (switches.keepsNone)
         return 1;
     TradeAccountCache cached;
-    if (!ReadWhole("clcache.dat", AccountCipher(), cached) || !IsValidDate(cached.date) || DaysBetween(clocks::Today(), cached.date) >= switches.mostDays
-        || !text::EqualNoCase(text::Field(cached.folder), g_strHomePath))
+    if (!ReadWhole("clcache.dat", AccountCipher(), cached) || !IsValidDate(cached.date)
+        || DaysBetween(clocks::Today(), cached.date) >= switches.mostDays || !text::EqualNoCase(text::Field(cached.folder), g_strHomePath))
         return 0;
     text::SetField(record.id, text::Field(cached.id));
     text::SetField(record.account, text::Field(cached.account));

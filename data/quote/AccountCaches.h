@@ -26,7 +26,8 @@ struct [[gnu::packed]] LoginRecord
     std::uint8_t isValid;
 };
 static_assert(sizeof(LoginRecord) == 129 && offsetof(LoginRecord, branch) == 52 && offsetof(LoginRecord, canQuery) == 57);
-static_assert(offsetof(LoginRecord, personalName) == 62 && offsetof(LoginRecord, sessionMarks) == 104 && offsetof(LoginRecord, isValid) == 128);
+static_assert(
+    offsetof(LoginRecord, personalName) == 62 && offsetof(LoginRecord, sessionMarks) == 104 && offsetof(LoginRecord, isValid) == 128);
 inline LoginRecord g_loginRecord {}; // of the last login dialog
 
 // What the signed-in account may do through the trade client: see orders, holdings and accounts, and their details.
@@ -37,9 +38,9 @@ void TakeTradeSwitches(); // both, and g_loginRecord, anew from the cache
 // How an edition treats these files.
 struct AccountCacheSwitches
 {
-    bool keepsNone = false;       // the cached account is neither read nor needed
+    bool keepsNone = false; // the cached account is neither read nor needed
     bool clearsAtStart = false;
-    int mostDays = 80;            // an older account has to sign in again
+    int mostDays = 80; // an older account has to sign in again
 };
 AccountCacheSwitches ReadAccountCacheSwitches();
 void ClearAccountCaches(); // at the start, where the edition wants it
@@ -47,8 +48,8 @@ void ClearAccountCaches(); // at the start, where the edition wants it
 struct [[gnu::packed]] ZxCacheHead
 {
     std::int32_t reserved;
-    std::int32_t listedReports;                  // results for a typed list of codes
-    std::int32_t heldForReports, reports;        // held instruments asked for, and results
+    std::int32_t listedReports;           // results for a typed list of codes
+    std::int32_t heldForReports, reports; // held instruments asked for, and results
     std::int32_t heldForNotices, notices;
     char reserved24[1000];
 };
@@ -70,7 +71,7 @@ struct OtCacheRecord
     char text[800]; // "account-level of service"
 };
 
-int LoadClCacheAccount(LoginRecord& record); // 1: a valid account, or the edition keeps none
+int LoadClCacheAccount(LoginRecord& record);                                            // 1: a valid account, or the edition keeps none
 int LoadZxCacheAccounts(std::span<ZxCacheRecord> records, ZxCacheHead* head = nullptr); // how many there were
 int LoadCcCacheAccounts(std::span<CcCacheRecord> records);
 std::vector<ShellServices::TradeCode> GetCachedHoldings(); // of cccache.dat, for the list of held instruments

@@ -37,13 +37,15 @@ std::vector<InfoProviderLists::Entry> ReadProviders(const CSettingsSource& from,
     for (int i = 1; i <= count; ++i) {
         const std::string number = text::Format("_%02d", i);
         entries.push_back({ static_cast<std::int16_t>(from.Number(section.c_str(), section + "id" + number)),
-            from.Text(section.c_str(), section + "str" + number, nameBuffer, "***"), metaPrefix && from.Number(section.c_str(), metaPrefix + number) });
+            from.Text(section.c_str(), section + "str" + number, nameBuffer, "***"),
+            metaPrefix && from.Number(section.c_str(), metaPrefix + number) });
     }
     return entries;
 }
 
 // Lines of at most four fields between commas or bars. The file's rows replace the old ones; without the file these stay.
-template <typename Take> bool ReadFields(const std::string& path, const std::function<void()>& clear, Take take)
+template <typename Take>
+bool ReadFields(const std::string& path, const std::function<void()>& clear, Take take)
 {
     constexpr size_t longestLine = 254, mostFields = 4;
     CFile file(path, CFile::modeRead | CFile::typeText);
@@ -61,7 +63,10 @@ template <typename Take> bool ReadFields(const std::string& path, const std::fun
 
 using Fields = std::vector<std::string_view>;
 int NumberAt(const Fields& fields, size_t at, int missing) { return at < fields.size() ? text::ToInt(text::Trim(fields[at])) : missing; }
-std::string TextAt(const Fields& fields, size_t at, size_t longest) { return at < fields.size() ? std::string(text::Cut(text::Trim(fields[at]), longest)) : std::string(); }
+std::string TextAt(const Fields& fields, size_t at, size_t longest)
+{
+    return at < fields.size() ? std::string(text::Cut(text::Trim(fields[at]), longest)) : std::string();
+}
 
 } // namespace
 
@@ -81,12 +86,14 @@ int LoadStringList(char* buffer, std::string_view keyPrefix, const char* section
     return std::max(count, 0);
 }
 
-void SaveStringList(const char* buffer, std::string_view keyPrefix, const char* section, int count, const char* countKey, std::string_view path)
+void SaveStringList(
+    const char* buffer, std::string_view keyPrefix, const char* section, int count, const char* countKey, std::string_view path)
 {
     ini::CBatch batch(path);
     ini::SetText(path, section, countKey, text::Format("%02d", count));
     for (int i = 1; i <= count; ++i)
-        ini::SetText(path, section, std::string(keyPrefix) + text::Format("%02d", i), text::Field(buffer + static_cast<size_t>(i - 1) * StringSlot, StringSlot));
+        ini::SetText(path, section, std::string(keyPrefix) + text::Format("%02d", i),
+            text::Field(buffer + static_cast<size_t>(i - 1) * StringSlot, StringSlot));
 }
 
 void LoadInfoProviderLists()
@@ -115,8 +122,9 @@ InfoTreeRecord LoadInfoTree(int treeNumber, int rightsLevel)
         if (right > rightsLevel)
             continue;
         nodes.push_back({ static_cast<std::int16_t>(from.Number(section, "noderid" + number)),
-            from.Text(section, "nodestr" + number, nodeNameBuffer, "***") + (right > 1 ? "*" : ""), from.Text(section, "nodeurl" + number, nodeUrlBuffer),
-            from.Number(section, "nodeopenie" + number), from.Text(section, "nodefile" + number, nodeNameBuffer), right });
+            from.Text(section, "nodestr" + number, nodeNameBuffer, "***") + (right > 1 ? "*" : ""),
+            from.Text(section, "nodeurl" + number, nodeUrlBuffer), from.Number(section, "nodeopenie" + number),
+            from.Text(section, "nodefile" + number, nodeNameBuffer), right });
     }
     return nodes;
 }
@@ -134,8 +142,10 @@ void LoadBrokerSeats()
         if (company >= 0)
             g_companies[company] = { TextAt(fields, 1, 20), TextAt(fields, 2, 60) };
     };
-    if (ReadFields(folder + "brkseat.dat", [] { g_seats.clear(); }, takeSeat))
-        ReadFields(folder + "brkcomp.dat", [] { g_companies.clear(); }, takeCompany);
+    if (ReadFields(
+            folder + "brkseat.dat", [] { g_seats.clear(); }, takeSeat))
+        ReadFields(
+            folder + "brkcomp.dat", [] { g_companies.clear(); }, takeCompany);
 }
 
 int FindBrokerSeatCompany(int seatId, std::string* shortName, std::string* fullName)
@@ -154,12 +164,14 @@ int FindBrokerSeatCompany(int seatId, std::string* shortName, std::string* fullN
 void LoadShortcutStrings()
 {
     constexpr size_t shortestLine = 5;
-    ReadFields(g_strUserPath + "shortcut.dat", [] { g_shortcuts.clear(); }, [](const Fields& fields, size_t length) {
-        if (length < shortestLine || fields[0].empty())
-            return;
-        const std::string key(fields[0]);
-        g_shortcuts[key] = { key, static_cast<std::uint8_t>(NumberAt(fields, 1, 0)), TextAt(fields, 2, 6) };
-    });
+    ReadFields(
+        g_strUserPath + "shortcut.dat", [] { g_shortcuts.clear(); },
+        [](const Fields& fields, size_t length) {
+            if (length < shortestLine || fields[0].empty())
+                return;
+            const std::string key(fields[0]);
+            g_shortcuts[key] = { key, static_cast<std::uint8_t>(NumberAt(fields, 1, 0)), TextAt(fields, 2, 6) };
+        });
 }
 
 bool SaveShortcutStrings()

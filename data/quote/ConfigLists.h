@@ -9,8 +9,10 @@
 
 // Strings "PREFIX01", "PREFIX02" ... of a section, each in a slot of its own; the number of slots read or written.
 constexpr size_t StringSlot = 30;
-int LoadStringList(char* buffer, std::string_view keyPrefix, const char* section, int maxCount, const char* countKey, std::string_view path);
-void SaveStringList(const char* buffer, std::string_view keyPrefix, const char* section, int count, const char* countKey, std::string_view path);
+int LoadStringList(
+    char* buffer, std::string_view keyPrefix, const char* section, int maxCount, const char* countKey, std::string_view path);
+void SaveStringList(
+    const char* buffer, std::string_view keyPrefix, const char* section, int count, const char* countKey, std::string_view path);
 
 struct InfoProviderLists
 {

@@ -18,12 +18,14 @@ std::string FieldAt(const std::vector<std::string_view>& fields, size_t at, size
 
 std::string AreaFile() { return g_strUserPath + "userareas.ini"; }
 
-template <typename Item> const Item* At(const std::vector<Item>& items, int index)
+template <typename Item>
+const Item* At(const std::vector<Item>& items, int index)
 {
     return index >= 0 && index < static_cast<int>(items.size()) ? &items[static_cast<size_t>(index)] : nullptr;
 }
 
-template <typename Item, typename Fits> const Item* FindItem(const std::vector<Item>& items, Fits fits)
+template <typename Item, typename Fits>
+const Item* FindItem(const std::vector<Item>& items, Fits fits)
 {
     const auto found = std::ranges::find_if(items, fits);
     return found == items.end() ? nullptr : &*found;
@@ -42,7 +44,8 @@ int CCustomCmdList::Load(int loadAreas, int edition)
     for (int i = 1; i <= count; ++i) {
         const std::string line = from.Text("CMD", "Cmd" + std::to_string(i), longestLine + 1);
         const auto fields = text::Split(text::Trim(line), '|');
-        CustomCommandEntry command { FieldAt(fields, 0, 10), FieldAt(fields, 1, 30), FieldAt(fields, 2, 100), FieldAt(fields, 3, 100), FieldAt(fields, 4, 100) };
+        CustomCommandEntry command { FieldAt(fields, 0, 10), FieldAt(fields, 1, 30), FieldAt(fields, 2, 100), FieldAt(fields, 3, 100),
+            FieldAt(fields, 4, 100) };
         if (text::ToInt(command.code) != 0)
             m_commands.push_back(std::move(command));
     }
@@ -80,7 +83,8 @@ const CustomCommandEntry* CCustomCmdList::FindByTarget(std::string_view text) co
 const CustomCommandEntry* CCustomCmdList::FindByFields(std::string_view target, std::string_view text4, std::string_view text5) const
 {
     return FindItem(m_commands, [&](const CustomCommandEntry& one) {
-        return text::EqualNoCase(one.target, target) && text::EqualNoCase(one.matchText1, text4) && text::EqualNoCase(one.matchText2, text5);
+        return text::EqualNoCase(one.target, target) && text::EqualNoCase(one.matchText1, text4)
+            && text::EqualNoCase(one.matchText2, text5);
     });
 }
 
@@ -102,7 +106,8 @@ bool CCustomCmdList::IsHostInArea(int area, std::string_view hostAreas) const
     if (area <= 0 || area >= GetAreaCount() || text::Trim(hostAreas).empty())
         return true;
     const auto numbers = text::Split(hostAreas, ',');
-    return std::ranges::any_of(numbers, [&](std::string_view number) { return !text::Trim(number).empty() && text::ToInt(text::Trim(number)) == area; });
+    return std::ranges::any_of(
+        numbers, [&](std::string_view number) { return !text::Trim(number).empty() && text::ToInt(text::Trim(number)) == area; });
 }
 
 bool IsWebCommand(const CustomCommandEntry& command) { return text::EqualNoCase(std::string_view(command.target).substr(0, 4), "http"); }

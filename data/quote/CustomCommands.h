@@ -10,7 +10,7 @@
 
 struct CustomCommandEntry
 {
-    std::string code;   // its number, never "0"
+    std::string code; // its number, never "0"
     std::string title;
     std::string target; // what it opens: a web address where it begins with "http"
     std::string matchText1;

@@ -17,5 +17,5 @@ std::uint16_t BeginDialogRequest(HWND dialog, WindowKind kind, int tag); // the 
 
 bool IsReplyTo(std::uint16_t requestId, int channel);
 
-bool IsDialogKind(int kind);                     // neither the frame's nor that of a page
+bool IsDialogKind(int kind);                    // neither the frame's nor that of a page
 HWND FindAskingDialog(std::uint16_t requestId); // 0: nobody took it

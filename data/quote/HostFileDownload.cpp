@@ -8,8 +8,7 @@ static constexpr int LargestFile = 256 << 20; // it is collected in memory
 
 CHostFileDownload::CHostFileDownload(std::string_view remoteName, std::string_view localPath, int channel)
     : m_remoteName(remoteName), m_localPath(localPath), m_channel(channel)
-{
-}
+{}
 
 int CHostFileDownload::RequestInfo()
 {
@@ -38,7 +37,8 @@ int CHostFileDownload::RequestChunk()
 
 CHostFileDownload::Step CHostFileDownload::OnChunk()
 {
-    const auto came = static_cast<size_t>(m_channel == 0 ? g_quoteProtocol->DecodeFileChunk(&m_data) : g_quoteProtocol->DecodeExt9305(&m_data));
+    const auto came =
+        static_cast<size_t>(m_channel == 0 ? g_quoteProtocol->DecodeFileChunk(&m_data) : g_quoteProtocol->DecodeExt9305(&m_data));
     if (m_data.size() > static_cast<size_t>(m_size))
         return Step::Broken;
     if (came == wire::FileChunk)

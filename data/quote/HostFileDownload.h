@@ -13,13 +13,12 @@ public:
     CHostFileDownload() = default;
     CHostFileDownload(std::string_view remoteName, std::string_view localPath, int channel = 0);
 
-    enum class Step
-    {
+    enum class Step {
         More,    // ask for the next chunk
         Current, // the local file is the host's already
         Missing, // the host has no such file
         Stored,
-        Broken,  // sizes or digests don't fit, or the file can't be written
+        Broken, // sizes or digests don't fit, or the file can't be written
     };
 
     int RequestInfo();

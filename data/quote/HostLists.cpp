@@ -32,7 +32,7 @@ constexpr HostKeys financialKeys { "CWHostNum", "CWHostName%02d", "CWHost%02d", 
 struct TradeChoice
 {
     const char* key;
-    std::int16_t HostTable::* index;
+    std::int16_t HostTable::*index;
 };
 constexpr TradeChoice tradeChoices[] = {
     { "PrimaryHost", &HostTable::primaryHost },
@@ -50,7 +50,8 @@ std::string Numbered(const char* key, int number)
 
 int LimitCount(int count, int room) { return std::clamp(count, 0, room); }
 
-void ReadHosts(const CSettingsSource& from, const char* section, int defaultPort, HostTable& table, const HostKeys& keys = {}, bool isTrade = false)
+void ReadHosts(
+    const CSettingsSource& from, const char* section, int defaultPort, HostTable& table, const HostKeys& keys = {}, bool isTrade = false)
 {
     table.count = static_cast<std::int16_t>(LimitCount(from.Number(section, keys.count), HostTable::Room));
     for (int i = 0; i < table.count; ++i) {
@@ -181,7 +182,8 @@ void ReadDescriptions(const CSettingsSource& from)
 
 std::string AdvancedHostFile()
 {
-    return files::SafePath(g_strHomePath, ini::GetText(g_strHomePath + "l2plugin.cfg", "Version", "Level2_SepcComte", "qzvcomte.dat").substr(0, 19));
+    return files::SafePath(
+        g_strHomePath, ini::GetText(g_strHomePath + "l2plugin.cfg", "Version", "Level2_SepcComte", "qzvcomte.dat").substr(0, 19));
 }
 
 } // namespace

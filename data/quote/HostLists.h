@@ -27,8 +27,7 @@ struct WarrantFeedHost
 };
 inline WarrantFeedHost g_warrantFeedHost;
 
-enum HostListKind
-{
+enum HostListKind {
     VipHostLists = 1, // in qscomte.dat; the others in the advanced-quote host file
     AdvancedHostList = 2,
     UserHostList = 3,

@@ -22,8 +22,7 @@ struct ProbeKind
 
 constexpr ProbeKind KindOf(HostProbe probe)
 {
-    switch (probe)
-    {
+    switch (probe) {
     case HostProbe::MainHost: return { wire::MainHostLink, wire::TypeProbe, 0, wire::MainProbeReply };
     case HostProbe::SecondHost: return { wire::SecondHostLink, wire::ExtProbe, 0, wire::SecondProbeReply };
     default: return { wire::ExtendedProbeLink, wire::TypeExtendedProbe, 2, wire::ExtendedProbeReply };
@@ -66,8 +65,7 @@ struct Search
         auto deadline = network::In(patience);
         int known = 0;
         std::unique_lock guard(lock);
-        while (answered < wanted && ended < static_cast<int>(threads.size()) && network::Clock::now() < deadline)
-        {
+        while (answered < wanted && ended < static_cast<int>(threads.size()) && network::Clock::now() < deadline) {
             changed.wait_for(guard, Step);
             if (ended != known)
                 deadline = network::In(patience);
@@ -94,8 +92,7 @@ bool ReceiveOneReply(int socket, ChannelReply& reply, int waitMilliseconds, int 
 {
     CReplyReader reader;
     const auto end = network::In(totalMilliseconds);
-    for (;;)
-    {
+    for (;;) {
         if (network::WaitReadable(socket, std::min(end, network::In(waitMilliseconds)), stop) != network::Wait::Ready)
             return false;
         const auto room = reader.Room();
@@ -109,13 +106,13 @@ bool ReceiveOneReply(int socket, ChannelReply& reply, int waitMilliseconds, int 
     }
 }
 
-HostProbeResult ProbeHost(HostProbe probe, std::string_view address, int port, const ProxySettings& settings, const network::CStopSignal* stop)
+HostProbeResult ProbeHost(
+    HostProbe probe, std::string_view address, int port, const ProxySettings& settings, const network::CStopSignal* stop)
 {
     HostProbeResult result;
     char status[256] = {};
     int socket = -1;
-    if (!DirectConnect(&socket, settings, std::string(address).c_str(), port, GetTickCount(), status, stop))
-    {
+    if (!DirectConnect(&socket, settings, std::string(address).c_str(), port, GetTickCount(), status, stop)) {
         result.status = status;
         return result;
     }
@@ -133,8 +130,7 @@ HostProbeResult ProbeHost(HostProbe probe, std::string_view address, int port, c
         result.status = "发送数据失败!";
     else if (!ReceiveOneReply(socket, *reply, g_hostPatience.reply, g_hostPatience.wholeReply, stop) || reply->Length() != kind.replyLength)
         result.status = "接收数据失败!";
-    else
-    {
+    else {
         auto body = reply->Reader();
         result.load = body.Read<std::int32_t>();
         result.capacity = body.Read<std::int32_t>();
@@ -175,11 +171,9 @@ int FindFastestHost(const HostTable& hosts, HostProbe probe)
 
     int best = -1;
     int bestScore = 99999999;
-    for (int i = 0; i < count; ++i)
-    {
+    for (int i = 0; i < count; ++i) {
         const int score = ScoreHost(search.results[static_cast<size_t>(i)], hosts.weight[i]);
-        if (score >= 0 && score < bestScore)
-        {
+        if (score >= 0 && score < bestScore) {
             best = i;
             bestScore = score;
         }
@@ -189,8 +183,7 @@ int FindFastestHost(const HostTable& hosts, HostProbe probe)
 
 int TestHostsInParallel(int kind)
 {
-    switch (kind)
-    {
+    switch (kind) {
     case 0: return FindFastestHost(HqHosts, HostProbe::MainHost);
     case 1: return FindFastestHost(L2Hosts, HostProbe::MainHost);
     case 2: return FindFastestHost(DsHosts, HostProbe::SecondHost);

@@ -20,10 +20,12 @@ struct HostProbeResult
 };
 
 // One probe over a connection of its own, as the communication settings say.
-HostProbeResult ProbeHost(HostProbe probe, std::string_view address, int port, const ProxySettings& settings, const network::CStopSignal* stop = nullptr);
+HostProbeResult ProbeHost(
+    HostProbe probe, std::string_view address, int port, const ProxySettings& settings, const network::CStopSignal* stop = nullptr);
 
 // One reply on a plain socket; every wait for more of it lasts at most so long.
-bool ReceiveOneReply(int socket, ChannelReply& reply, int waitMilliseconds, int totalMilliseconds, const network::CStopSignal* stop = nullptr);
+bool ReceiveOneReply(
+    int socket, ChannelReply& reply, int waitMilliseconds, int totalMilliseconds, const network::CStopSignal* stop = nullptr);
 
 // The smaller the better; negative when a host can't be scored.
 int ScoreHost(const HostProbeResult& result, int weight);

@@ -8,9 +8,9 @@
 #include <functional>
 #include <string_view>
 
-inline HostTable HqHosts {};     // main quote hosts
-inline HostTable L2Hosts {};     // advanced quotes
-inline HostTable DsHosts {};     // extended markets
+inline HostTable HqHosts {}; // main quote hosts
+inline HostTable L2Hosts {}; // advanced quotes
+inline HostTable DsHosts {}; // extended markets
 inline HostTable VipHosts[2] {};
-inline HostTable SsDsHosts {};   // extended markets of the advanced service
-inline HostTable WtHosts {};     // trade centres
+inline HostTable SsDsHosts {}; // extended markets of the advanced service
+inline HostTable WtHosts {};   // trade centres

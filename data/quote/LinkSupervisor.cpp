@@ -41,13 +41,13 @@ CLinkSupervisor::~CLinkSupervisor()
 
 void CLinkSupervisor::OnTimer(int timer)
 {
-    switch (timer)
-    {
+    switch (timer) {
     case RefreshTimer:
         // A link takes one background request at a time: the rare one goes first, the status quotes follow its reply.
         m_areSerialsDue |= ++m_refreshTicks % 6 == 0;
         if (m_areSerialsDue && g_bHqConnected)
-            m_areSerialsDue = !Request(SerialsTag, [] { return g_quoteProtocol->RequestCode4(); }, true);
+            m_areSerialsDue = !Request(
+                SerialsTag, [] { return g_quoteProtocol->RequestCode4(); }, true);
         RequestStatusQuotes();
         break;
 
@@ -58,8 +58,7 @@ void CLinkSupervisor::OnTimer(int timer)
         break;
 
     case ReconnectTimer:
-        if (++m_reconnectTicks % 2 == 0 && g_bDsConnected)
-        {
+        if (++m_reconnectTicks % 2 == 0 && g_bDsConnected) {
             Request(SerialsTag, [] { return g_quoteProtocol->RequestExt9200(); });
             ++g_quoteProtocol->extQuotesReplyCounter;
         }
@@ -70,8 +69,7 @@ void CLinkSupervisor::OnTimer(int timer)
         break;
 
     case IdleTimer:
-        if (!g_state.isDownloading)
-        {
+        if (!g_state.isDownloading) {
             CountIdle(0);
             CountIdle(1);
         }
@@ -93,12 +91,10 @@ void CLinkSupervisor::RequestStatusQuotes()
 {
     std::vector<wire::ListItem> items;
     std::vector<wire::ExtInstrument> extended;
-    for (const auto& status : g_state.statusCodes)
-    {
+    for (const auto& status : g_state.statusCodes) {
         if (status.code.empty())
             continue;
-        if (status.market > Shanghai)
-        {
+        if (status.market > Shanghai) {
             wire::ExtInstrument item { status.market, {} };
             status.code.copy(item.code, sizeof item.code - 1);
             extended.push_back(item);
@@ -109,9 +105,11 @@ void CLinkSupervisor::RequestStatusQuotes()
         items.push_back(item);
     }
     if (g_bHqConnected && !items.empty())
-        Request(StatusQuotesTag, [&] { return g_quoteProtocol->RequestQuoteList(items); }, true);
+        Request(
+            StatusQuotesTag, [&] { return g_quoteProtocol->RequestQuoteList(items); }, true);
     if (g_bDsConnected && !extended.empty())
-        Request(StatusQuotesTag, [&] { return g_quoteProtocol->RequestExtQuotes(extended); }, true);
+        Request(
+            StatusQuotesTag, [&] { return g_quoteProtocol->RequestExtQuotes(extended); }, true);
 }
 
 void CLinkSupervisor::RenewSession()
@@ -136,8 +134,7 @@ void CLinkSupervisor::CheckReconnect(int channel)
     auto& state = g_reconnectState[channel];
     if (state == ReconnectDue)
         LinkWindows().Post(g_hMainWnd, WM_QUOTE_RECONNECT, 0, channel);
-    else if (state == ReconnectRunning && GetTickCount() - m_attemptAt[channel] >= AttemptMilliseconds)
-    {
+    else if (state == ReconnectRunning && GetTickCount() - m_attemptAt[channel] >= AttemptMilliseconds) {
         Link(channel)->Close();
         state = ReconnectDue;
     }
@@ -160,19 +157,16 @@ void CLinkSupervisor::OnQuoteConnectDone(int result, int channel)
     auto* link = channel == 0 || channel == 1 ? Link(channel) : nullptr;
     if (!link || link->IsConnecting() || link->IsStarted())
         return; // the news of an attempt that was given up
-    if (!CompleteQuoteConnect(channel, result))
-    {
+    if (!CompleteQuoteConnect(channel, result)) {
         link->Close();
         g_reconnectState[channel] = ReconnectDue;
         return;
     }
-    if (channel == 0 && ThrottleConnectAttempts())
-    {
+    if (channel == 0 && ThrottleConnectAttempts()) {
         link->Close();
         return GiveUp();
     }
-    if (!link->StartWorkers())
-    {
+    if (!link->StartWorkers()) {
         g_reconnectState[channel] = ReconnectDue;
         return;
     }
@@ -191,8 +185,7 @@ void CLinkSupervisor::ContinueLogin(int tag)
     int result = 0, mode = 0;
     std::string text;
     bool accepted = true;
-    switch (tag)
-    {
+    switch (tag) {
     case LoginTag: accepted = g_quoteProtocol->DecodeLoginAccepted(); break;
     case LoginAltTag:
         g_quoteProtocol->DecodeLoginAltReply(&result, &text, &mode);
@@ -204,16 +197,14 @@ void CLinkSupervisor::ContinueLogin(int tag)
         break;
     default: g_quoteProtocol->DecodeSessionKeys(); break;
     }
-    if (!accepted)
-    {
+    if (!accepted) {
         g_reconnectState[0] = ReconnectNone;
         Link(0)->Close();
         if (frame.askForLogin)
             frame.askForLogin();
         return;
     }
-    if (tag != SessionTag)
-    {
+    if (tag != SessionTag) {
         if (tag == ServerInfoTag)
             Request(SessionTag, [] { return g_quoteProtocol->RequestSessionKeys(); });
         else
@@ -232,13 +223,10 @@ void CLinkSupervisor::OnQuoteReconnect(int channel)
 {
     if (!Link(channel) || IsUp(channel) || Link(channel)->IsStarted() || (channel == 0 && g_hConnectDlg))
         return;
-    if (channel == 1)
-    {
+    if (channel == 1) {
         if (!g_state.hasExtendedMarkets || g_hDsConnectDlg)
             return;
-    }
-    else
-    {
+    } else {
         ++m_attempts;
         if (m_attempts >= LastAttempt || (m_attempts == LastAttempt - 1 && !frame.triesFourTimes))
             return GiveUp();
@@ -266,8 +254,7 @@ void CLinkSupervisor::ShowDisconnectNotice(int channel)
 {
     if (frame.isEnding)
         return;
-    if (channel == 1)
-    {
+    if (channel == 1) {
         g_bDsConnected = 0;
         // A host that drops every link is tried by the timer, not as fast as it can drop them.
         const bool waits = g_reconnectState[1] == ReconnectDue || GetTickCount() - m_attemptAt[1] < AttemptMilliseconds;
@@ -283,16 +270,15 @@ void CLinkSupervisor::ShowDisconnectNotice(int channel)
     g_reconnectState[0] = ReconnectNone;
     if (g_hConnectDlg || !g_hMainWnd)
         return NoticeDuringLogin();
-    if (IsPreOpenWindow())
-    {
+    if (IsPreOpenWindow()) {
         if (frame.startPreOpenTimer)
             frame.startPreOpenTimer(PreOpenMilliseconds);
         if (frame.isVisible && frame.showPassingNotice)
-            frame.showPassingNotice("行情连接被主站断开，\r\n原因：当前主站可能正在初始化今天的行情数据。\r\n\r\n系统会过几分钟后自动重新进入，请稍等！", 300);
+            frame.showPassingNotice(
+                "行情连接被主站断开，\r\n原因：当前主站可能正在初始化今天的行情数据。\r\n\r\n系统会过几分钟后自动重新进入，请稍等！", 300);
         return;
     }
-    if (g_state.isDownloading)
-    {
+    if (g_state.isDownloading) {
         g_state.isDownloading = false;
         if (frame.isVisible)
             ShowMessageBox(g_hCommWnd, "行情连接被断开,下载失败,请重新连接行情主站后进行下载!", MB_ICONQUESTION);
@@ -340,8 +326,7 @@ void CLinkSupervisor::OnSecondHostReply(int tag)
 {
     std::array<wire::ExtInstrument, std::size(GlobalState().statusCodes)> quotes;
     std::string refusal;
-    switch (tag)
-    {
+    switch (tag) {
     case SerialsTag: // the sign of life tells which tables the host has by now
         g_quoteProtocol->DecodeExt9200(&g_dsExpectedHeader);
         CheckDsCodeFile();
@@ -367,8 +352,7 @@ void CLinkSupervisor::OnSecondHostReply(int tag)
 
 void CLinkSupervisor::OnFrameReply(int tag)
 {
-    switch (tag)
-    {
+    switch (tag) {
     case SerialsTag:
         if (const int news = g_quoteProtocol->DecodeCode4(); news == 1)
             Request(NoticeTag, [] { return g_quoteProtocol->RequestCode10(); });
@@ -377,8 +361,7 @@ void CLinkSupervisor::OnFrameReply(int tag)
         else
             RequestStatusQuotes();
         break;
-    case StatusQuotesTag:
-    {
+    case StatusQuotesTag: {
         std::array<DeliveredListQuote, std::size(GlobalState().statusCodes)> quotes;
         g_quoteProtocol->DecodeQuoteList(quotes);
         if (g_quoteProtocol->events.statusQuotesChanged)
@@ -408,10 +391,10 @@ void CLinkSupervisor::OnFrameReply(int tag)
 int ConnectExtMarketHost(int mode, int* shown)
 {
     *shown = 1;
-    if (!g_state.hasExtendedMarkets || !g_bHqConnected || g_bDsConnected || g_hDsConnectDlg || !g_linkSupervisor || !g_linkSupervisor->frame.runDsConnectDialog)
+    if (!g_state.hasExtendedMarkets || !g_bHqConnected || g_bDsConnected || g_hDsConnectDlg || !g_linkSupervisor
+        || !g_linkSupervisor->frame.runDsConnectDialog)
         return 0;
-    if (!g_linkSupervisor->frame.runDsConnectDialog(mode))
-    {
+    if (!g_linkSupervisor->frame.runDsConnectDialog(mode)) {
         *shown = 0;
         return 0;
     }

@@ -20,18 +20,18 @@ struct QuoteLogin
 // What the frame does when the supervisor asks. Functions may be left out.
 struct LinkFrame
 {
-    std::function<std::vector<HWND>(int kind, bool isPush)> views; // open views that a reply of this window kind is for
-    std::function<void(int channel)> linkRestored;    // refresh what is on the screen
-    std::function<void(std::string_view reason)> goOffline; // no further tries
-    std::function<void()> askForLogin;                // the host no longer accepts the old login
-    std::function<void(int kind)> showUrgentNotice;   // 0 the host's notice, 3 its note
-    std::function<void(int channel, int tag)> frameReply; // replies to the frame's other requests, by tag
+    std::function<std::vector<HWND>(int kind, bool isPush)> views;             // open views that a reply of this window kind is for
+    std::function<void(int channel)> linkRestored;                             // refresh what is on the screen
+    std::function<void(std::string_view reason)> goOffline;                    // no further tries
+    std::function<void()> askForLogin;                                         // the host no longer accepts the old login
+    std::function<void(int kind)> showUrgentNotice;                            // 0 the host's notice, 3 its note
+    std::function<void(int channel, int tag)> frameReply;                      // replies to the frame's other requests, by tag
     std::function<void(std::string_view text, int seconds)> showPassingNotice; // closes by itself
     std::function<void()> cancelDownload;
     std::function<void(int milliseconds)> startPreOpenTimer; // then WM_QUOTE_RECONNECT for channel 0
-    std::function<bool(int mode)> runDsConnectDialog; // modal; true when the second host is connected
-    std::function<int()> notifyViews;                 // grids read their tabs and lists anew; how many views did
-    bool triesFourTimes = false; // else the fourth try already goes offline
+    std::function<bool(int mode)> runDsConnectDialog;        // modal; true when the second host is connected
+    std::function<int()> notifyViews;                        // grids read their tabs and lists anew; how many views did
+    bool triesFourTimes = false;                             // else the fourth try already goes offline
     bool isEnding = false;
     bool isVisible = true;
 };
@@ -42,8 +42,7 @@ public:
     enum Timer { RefreshTimer = 1, SendTimer = 4, ReconnectTimer = 5, IdleTimer = 6 };
     static constexpr int Periods[][2] = { { RefreshTimer, 5000 }, { SendTimer, 100 }, { ReconnectTimer, 10000 }, { IdleTimer, 1000 } };
 
-    enum FrameTag
-    {
+    enum FrameTag {
         SerialsTag = 40, // on channel 1 the sign of life
         PushTag = 41,
         StatusQuotesTag = 42,
@@ -74,7 +73,7 @@ public:
     // One of the frame's own requests; its reply comes back by its tag.
     bool Request(int tag, const std::function<int()>& request, bool background = false); // false: the link is busy
     void RequestStatusQuotes();
-    void RenewSession(); // on the standing link: the host's day and its tables may be others
+    void RenewSession();                                             // on the standing link: the host's day and its tables may be others
     const ServerInfo& GetServerInfo() const { return m_serverInfo; } // of the last such login
 
     void ResetAttempts() { m_attempts = 0; } // the user has signed in, or left

@@ -30,8 +30,7 @@ private:
     LRESULT OnWork(WPARAM, LPARAM)
     {
         std::unique_lock lock(m_lock);
-        while (!m_waiting.empty())
-        {
+        while (!m_waiting.empty()) {
             const auto work = std::move(m_waiting.front());
             m_waiting.pop_front();
             lock.unlock();
@@ -54,7 +53,10 @@ class CWindowSend : public IWorkerSend
 public:
     explicit CWindowSend(std::shared_ptr<CLinkPostbox> postbox) : m_postbox(std::move(postbox)) {}
 
-    bool Send(HWND window, std::uint32_t message, WPARAM wParam, LPARAM lParam) override { return m_send.Send(window, message, wParam, lParam); }
+    bool Send(HWND window, std::uint32_t message, WPARAM wParam, LPARAM lParam) override
+    {
+        return m_send.Send(window, message, wParam, lParam);
+    }
     void Cancel() override { m_send.Cancel(); }
     void Reset() override { m_send.Reset(); }
 
@@ -67,14 +69,19 @@ class CProgramWindows : public ILinkWindows
 {
 public:
     bool IsWindow(HWND window) override { return ::IsWindow(window); }
-    LRESULT Send(HWND window, std::uint32_t message, WPARAM wParam, LPARAM lParam) override { return ::SendMessage(window, message, wParam, lParam); }
-    bool Post(HWND window, std::uint32_t message, WPARAM wParam, LPARAM lParam) override { return ::PostMessage(window, message, wParam, lParam); }
+    LRESULT Send(HWND window, std::uint32_t message, WPARAM wParam, LPARAM lParam) override
+    {
+        return ::SendMessage(window, message, wParam, lParam);
+    }
+    bool Post(HWND window, std::uint32_t message, WPARAM wParam, LPARAM lParam) override
+    {
+        return ::PostMessage(window, message, wParam, lParam);
+    }
 
     std::unique_ptr<IWorkerSend> CreateWorkerSend() override
     {
         auto postbox = GetPostbox();
-        if (!postbox)
-        {
+        if (!postbox) {
             postbox = std::make_shared<CLinkPostbox>();
             std::lock_guard lock(m_lock);
             m_postbox = postbox;

@@ -23,13 +23,10 @@ void PackBarVolume(const CodeRecord* code, DayRecord& bar, const QuoteRecord& qu
     else
         bar.amount = quote.amount * code->amountFactor;
 
-    if (keepLots)
-    {
+    if (keepLots) {
         bar.tail.volumeFactor = static_cast<std::uint8_t>(std::clamp(code->lotSize, 0.0f, 255.0f));
         bar.tail.marker = VolumeFactorMarker;
-    }
-    else if (withCounts)
-    {
+    } else if (withCounts) {
         bar.tail.advancing = static_cast<std::uint16_t>(quote.bidVolume[0]);
         bar.tail.declining = static_cast<std::uint16_t>(quote.askVolume[0]);
     }

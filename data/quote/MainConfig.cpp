@@ -30,9 +30,9 @@ struct TextKey
     const char* section;
     const char* key;
     size_t buffer;
-    const char* missing;      // where the file has no such key
-    const char* instead;      // of an empty text
-    std::string MainConfig::* field;
+    const char* missing; // where the file has no such key
+    const char* instead; // of an empty text
+    std::string MainConfig::*field;
 };
 constexpr TextKey texts[] = {
     { "Other", "Corp", 48, "访问网站", "", &MainConfig::companyCaption },
@@ -67,7 +67,7 @@ struct NumberKey
     const char* section;
     const char* key;
     int missing;
-    int MainConfig::* field;
+    int MainConfig::*field;
     File file = File::Main;
 };
 constexpr NumberKey numbers[] = {
@@ -109,7 +109,7 @@ struct LinkKeys
     const char* address;
     size_t nameBuffer;
     size_t addressBuffer;
-    MainConfig::Link MainConfig::* field;
+    MainConfig::Link MainConfig::*field;
 };
 constexpr LinkKeys links[] = {
     { "EXTERN", "F11WebPageName", "F11WebPageURL", 64, 260, &MainConfig::f11Page },
@@ -131,7 +131,8 @@ void ReadWebPages(const CSettingsSource& main)
     const auto& from = own.Text("EXTERN", "WebPageURL0", 260).empty() ? main : own;
     g_mainConfig.webPages.clear();
     for (int i = 0; i < webPageRoom; ++i) {
-        MainConfig::Link page { from.Text("EXTERN", text::Format("WebPageName%d", i), 64), from.Text("EXTERN", text::Format("WebPageURL%d", i), 260) };
+        MainConfig::Link page { from.Text("EXTERN", text::Format("WebPageName%d", i), 64),
+            from.Text("EXTERN", text::Format("WebPageURL%d", i), 260) };
         if (page.name.empty() || page.address.empty())
             break;
         g_mainConfig.webPages.push_back(std::move(page));
@@ -215,7 +216,9 @@ void ReadHostTables(const CSettingsSource& main)
     SsDsHosts.primaryHost = ClampHostIndex(SsDsHosts, main.Number("OTHERHOST", "SSDSPrimaryHost"));
     LoadUserHostLists({ .quotes = &HqHosts, .extended = &DsHosts, .withPrimaries = true, .path = MainFile() });
     if (HqHosts.count == 0)
-        ShowMessageBox(0, "不能找到主站设置文件,可能原因:\r\n1.快捷方式的起始位置不正确.\r\n2:操作系统被某些恶意程序损坏.\r\n3:程序文件被破坏", MB_ICONERROR);
+        ShowMessageBox(0,
+            "不能找到主站设置文件,可能原因:\r\n1.快捷方式的起始位置不正确.\r\n2:操作系统被某些恶意程序损坏.\r\n3:程序文件被破坏",
+            MB_ICONERROR);
     if (DsHosts.count == 0)
         g_state.hasExtendedMarkets = false;
 }

@@ -60,7 +60,7 @@ struct MainConfig
     // Who signs in to quotes
     std::string userName = "GUEST";
     int savesPassword = 0;
-    int lastLoginType = 0; // 1: as a user with a name
+    int lastLoginType = 0;    // 1: as a user with a name
     int findsFastestHost = 0; // NLB
 };
 inline MainConfig g_mainConfig;

@@ -20,7 +20,8 @@ std::vector<OemUiOptions::Link> ReadLinks(const CSettingsSource& from, int count
 {
     std::vector<OemUiOptions::Link> links;
     for (int i = 1; i <= count; ++i)
-        links.push_back({ from.Text(section, prefix + text::Format("Name%02d", i), nameBuffer), from.Text(section, prefix + text::Format("URL%02d", i), addressBuffer) });
+        links.push_back({ from.Text(section, prefix + text::Format("Name%02d", i), nameBuffer),
+            from.Text(section, prefix + text::Format("URL%02d", i), addressBuffer) });
     return links;
 }
 
@@ -58,7 +59,8 @@ void LoadOemUiOptions(OemUiOptions& options, bool hasQjModule)
     options.GPMetaNum = ReadCount(from, "GPMetaNum", metaRoom);
     options.GPMetaKinds.clear();
     for (int i = 1; i <= options.GPMetaNum; ++i)
-        options.GPMetaKinds.push_back({ from.Text(section, text::Format("GPMetaName%02d", i), nameBuffer), from.Number(section, text::Format("GPMetaType%02d", i)) });
+        options.GPMetaKinds.push_back(
+            { from.Text(section, text::Format("GPMetaName%02d", i), nameBuffer), from.Number(section, text::Format("GPMetaType%02d", i)) });
 
     if (!hasQjModule)
         return;

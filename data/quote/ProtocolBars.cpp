@@ -53,37 +53,44 @@ int CQuoteProtocol::RequestBars(const CodeRecord* code, int offset, int count, i
     if (!bars.empty() && !g_bHqConnected && g_stockTable)
         return hand(g_stockTable->ReadLastRecords(code, most, period, offset, GetPeriodUnitCount(period)));
 
-    if (!bars.empty() && period == PeriodDay)
-    {
+    if (!bars.empty() && period == PeriodDay) {
         const int block = std::max(1, (offset + count) / g_state.BarsPerBlock());
         auto cached = ReadCacheRecords(code, most, block);
-        if (!cached.empty())
-        {
+        if (!cached.empty()) {
             QuoteRecord quote;
-            if (cached.back().date == g_state.tradingDate && g_stockTable && g_stockTable->GetQuote(code, &quote) && quote.prevClose > NoPrice)
+            if (cached.back().date == g_state.tradingDate && g_stockTable && g_stockTable->GetQuote(code, &quote)
+                && quote.prevClose > NoPrice)
                 RebuildLiveBar(code, cached.back(), quote, quote.volume);
             return hand(cached);
         }
     }
 
     if (!IsDelistedCode(code))
-        return Send(0, wire::BarsRequest { wire::TypeBars, InstrumentOf(code), static_cast<std::uint16_t>(period), static_cast<std::uint16_t>(periodValue),
-                   static_cast<std::uint16_t>(offset), static_cast<std::uint16_t>(count) }) ? 0 : -1;
+        return Send(0,
+                   wire::BarsRequest { wire::TypeBars, InstrumentOf(code), static_cast<std::uint16_t>(period),
+                       static_cast<std::uint16_t>(periodValue), static_cast<std::uint16_t>(offset), static_cast<std::uint16_t>(count) })
+            ? 0
+            : -1;
 
     const auto former = FormerCodeOf(code);
     if (former.empty())
         return 0;
     // Shanghai codes begin with 5, 6 or 9; of the others only warrants and bonds do.
     const int market = former[0] == '5' || former[0] == '6' || former[0] == '9' ? Shanghai : Shenzhen;
-    return Send(0, wire::DelistedBarsRequest { wire::TypeDelistedBars, InstrumentOf(market, former), static_cast<std::uint16_t>(offset), static_cast<std::uint16_t>(count) }) ? 0 : -1;
+    return Send(0,
+               wire::DelistedBarsRequest { wire::TypeDelistedBars, InstrumentOf(market, former), static_cast<std::uint16_t>(offset),
+                   static_cast<std::uint16_t>(count) })
+        ? 0
+        : -1;
 }
 
 int CQuoteProtocol::RequestBarsDownload(const CodeRecord* code, int from, int to, int period)
 {
     if (!code)
         return 0;
-    return Send(0, wire::BarsDownloadRequest { wire::TypeBarsDownload, InstrumentOf(code), static_cast<std::uint32_t>(from), static_cast<std::uint32_t>(to),
-        static_cast<std::uint16_t>(period) });
+    return Send(0,
+        wire::BarsDownloadRequest { wire::TypeBarsDownload, InstrumentOf(code), static_cast<std::uint32_t>(from),
+            static_cast<std::uint32_t>(to), static_cast<std::uint16_t>(period) });
 }
 
 int CQuoteProtocol::RequestCode4043(std::uint32_t date, std::uint32_t offset, std::uint32_t count, int kind)
@@ -99,8 +106,7 @@ int CQuoteProtocol::RequestExdayCache(const CodeRecord* code, int days)
     if (extra->reserved204)
         return 1;
     const auto path = ExdayCacheFile(code);
-    if (!path.empty() && IsExdayCacheCurrent(path))
-    {
+    if (!path.empty() && IsExdayCacheCurrent(path)) {
         extra->reserved204 = 1;
         return 1;
     }
@@ -127,14 +133,12 @@ int CQuoteProtocol::DecodeBarsDownload(const CodeRecord* code)
     const size_t count = body.ClipCount(announced, sizeof(DayRecord));
     if (!code || count == 0)
         return 1;
-    if (period == PeriodDay)
-    {
+    if (period == PeriodDay) {
         std::vector<StoredDayRecord> rows(count);
         body.ReadRecords(count, std::span(rows));
         return WriteDayFile(code, std::span<const StoredDayRecord>(rows));
     }
-    if (period == Period5Minutes)
-    {
+    if (period == Period5Minutes) {
         std::vector<MinuteRecord> rows(count);
         body.ReadRecords(count, std::span(rows));
         return WriteMinuteFile(code, std::span<const MinuteRecord>(rows));

@@ -54,8 +54,7 @@ int CQuoteProtocol::MergeCapitalChangeBase(int* count, std::span<CodeRecord> she
     std::vector<InstrumentKey> order;
     auto body = Body(0);
     *count = 0;
-    for (size_t left = body.Read<std::uint16_t>(); left > 0; --left)
-    {
+    for (size_t left = body.Read<std::uint16_t>(); left > 0; --left) {
         const auto item = body.Read<wire::ListItem>();
         const size_t announced = body.Read<std::uint16_t>();
         if (!body.Ok() || body.ClipCount(announced, sizeof(GbbqRecord)) != announced)
@@ -76,8 +75,7 @@ int CQuoteProtocol::MergeCapitalChangeBase(int* count, std::span<CodeRecord> she
         merged.insert(merged.end(), records.begin(), records.end());
         records.clear();
     };
-    for (const auto& record : ReadCapitalChanges(cipher))
-    {
+    for (const auto& record : ReadCapitalChanges(cipher)) {
         const auto key = KeyOf(record.market, record.code);
         if (news.contains(key))
             take(key); // at the place of the old run

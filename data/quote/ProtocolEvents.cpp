@@ -23,18 +23,20 @@ int DateOfText(std::string_view text)
 
 int CQuoteProtocol::RequestHostStatus(int market, int firstNumber, int count)
 {
-    return Send(0, wire::MarketEventsRequest { wire::TypeMarketEvents, static_cast<std::uint16_t>(market), firstNumber, static_cast<std::uint32_t>(count) });
+    return Send(0,
+        wire::MarketEventsRequest {
+            wire::TypeMarketEvents, static_cast<std::uint16_t>(market), firstNumber, static_cast<std::uint32_t>(count) });
 }
 
 int CQuoteProtocol::RequestOnlineCount() { return Send<std::uint32_t>(0, wire::TypeOnlineCount); }
 
-int CQuoteProtocol::RequestRankingList(int kind, int value, int a, int b, std::string_view code, std::string_view firstDate, std::string_view secondDate)
+int CQuoteProtocol::RequestRankingList(
+    int kind, int value, int a, int b, std::string_view code, std::string_view firstDate, std::string_view secondDate)
 {
     wire::RankingListRequest request { wire::TypeRankingList, static_cast<std::uint8_t>(kind), value, static_cast<std::uint16_t>(a),
         static_cast<std::uint16_t>(b), {}, DateOfText(firstDate), DateOfText(secondDate), 0, {}, {} };
     text::SetField(request.code, code);
-    if (g_bLevel2Login)
-    {
+    if (g_bLevel2Login) {
         request.userValue = advancedUser.value;
         text::SetField(request.userName, advancedUser.name);
     }
@@ -43,7 +45,9 @@ int CQuoteProtocol::RequestRankingList(int kind, int value, int a, int b, std::s
 
 int CQuoteProtocol::RequestSignals(int date, int key, int count)
 {
-    return Send(0, wire::SignalsRequest { wire::TypeSignals, static_cast<std::uint32_t>(date), static_cast<std::uint32_t>(key), static_cast<std::uint32_t>(count), {} });
+    return Send(0,
+        wire::SignalsRequest {
+            wire::TypeSignals, static_cast<std::uint32_t>(date), static_cast<std::uint32_t>(key), static_cast<std::uint32_t>(count), {} });
 }
 
 int CQuoteProtocol::DecodeHostStatus(std::span<DeepWarnRecord> records)
@@ -73,16 +77,15 @@ int CQuoteProtocol::DecodeOnlineCount(OnlineFigures* figures, std::string* expla
     text::SetField(figures->hostName, name.substr(0, name.find('\0')));
     for (auto& list : figures->lists)
         list.count = std::clamp<int>(body.Read<std::int16_t>(), 0, ListRoom);
-    for (auto& list : figures->lists)
-    {
-        for (int i = 0; i < ListRoom; ++i)
-        {
+    for (auto& list : figures->lists) {
+        for (int i = 0; i < ListRoom; ++i) {
             const auto item = body.Read<Item>();
             if (i >= list.count)
                 continue;
-            const int index = g_stockTable && body.Ok() ? g_stockTable->GetCodeIndex({ item.instrument.code, sizeof item.instrument.code }, item.instrument.market) : -1;
-            if (index < 0)
-            {
+            const int index = g_stockTable && body.Ok()
+                ? g_stockTable->GetCodeIndex({ item.instrument.code, sizeof item.instrument.code }, item.instrument.market)
+                : -1;
+            if (index < 0) {
                 list.count = 0;
                 return 0;
             }
@@ -101,9 +104,8 @@ int CQuoteProtocol::DecodeRankingList(std::span<TitleRecord> records, int* value
     *value = body.Read<std::int16_t>();
     const size_t announced = body.Read<std::uint16_t>();
     const size_t count = body.ReadRecords(announced, records);
-    std::stable_sort(records.begin(), records.begin() + static_cast<std::ptrdiff_t>(count), [](const TitleRecord& a, const TitleRecord& b) {
-        return a.folder != b.folder ? a.folder > b.folder : a.order > b.order;
-    });
+    std::stable_sort(records.begin(), records.begin() + static_cast<std::ptrdiff_t>(count),
+        [](const TitleRecord& a, const TitleRecord& b) { return a.folder != b.folder ? a.folder > b.folder : a.order > b.order; });
     return static_cast<int>(count);
 }
 

@@ -94,16 +94,16 @@ int CQuoteProtocol::RequestExtQuotes(std::span<const wire::ExtInstrument> items,
 int CQuoteProtocol::RequestExt9216(int kind, int a, int b, int c, int d)
 {
     extQuotesReplyCounter = 0;
-    return Send(1, wire::ExtQuotePageRequest { wire::ExtQuotePage, static_cast<std::uint8_t>(kind), static_cast<std::uint16_t>(a),
-        static_cast<std::uint16_t>(b), static_cast<std::uint16_t>(c), static_cast<std::uint16_t>(d) });
+    return Send(1,
+        wire::ExtQuotePageRequest { wire::ExtQuotePage, static_cast<std::uint8_t>(kind), static_cast<std::uint16_t>(a),
+            static_cast<std::uint16_t>(b), static_cast<std::uint16_t>(c), static_cast<std::uint16_t>(d) });
 }
 
 int CQuoteProtocol::DecodeExtLogin(std::string* errorText)
 {
     auto body = Body(1);
     const auto accepted = body.Read<std::uint8_t>();
-    if (!accepted || !body.Ok())
-    {
+    if (!accepted || !body.Ok()) {
         body.Skip(2);
         const auto text = body.Rest();
         *errorText = text.substr(0, text.find('\0'));
@@ -141,8 +141,7 @@ int CQuoteProtocol::DecodeExt9205(std::vector<DsCodeRecord>* rows)
     auto body = Body(1);
     body.Skip(4);
     const size_t count = body.ClipCount(body.Read<std::uint16_t>(), sizeof(DsCodeRecord));
-    for (size_t i = 0; i < count; ++i)
-    {
+    for (size_t i = 0; i < count; ++i) {
         const auto row = body.Read<DsCodeRecord>();
         if (files::IsSafeName(CodeOf(row.code))) // codes become file names
             rows->push_back(row);
@@ -161,7 +160,8 @@ int CQuoteProtocol::DecodeExt9203(std::vector<DsTimeRecord>* rows)
 }
 
 // One quote behind its instrument. False when the body ended inside it.
-bool CQuoteProtocol::StoreExtQuote(CByteReader& body, const wire::ExtInstrument& item, bool withDepth, bool partial, QuoteRecord* quoteOut, DsQuoteExtraRecord* extraOut)
+bool CQuoteProtocol::StoreExtQuote(
+    CByteReader& body, const wire::ExtInstrument& item, bool withDepth, bool partial, QuoteRecord* quoteOut, DsQuoteExtraRecord* extraOut)
 {
     auto* record = Find(item);
     auto quote = body.Read<QuoteRecord>();
@@ -171,14 +171,12 @@ bool CQuoteProtocol::StoreExtQuote(CByteReader& body, const wire::ExtInstrument&
 
     const bool hasExtra = quote.word146 != 0;
     DsQuoteExtraRecord extra {};
-    if (hasExtra && partial)
-    {
+    if (hasExtra && partial) {
         const auto update = body.Read<DsExtraUpdate>();
         if (record)
             g_stockTable->GetDsQuote(record, nullptr, nullptr, &extra);
         MergeDsExtraUpdate(&extra, &update);
-    }
-    else if (hasExtra)
+    } else if (hasExtra)
         extra = body.Read<DsQuoteExtraRecord>();
     if (!body.Ok())
         return false;
@@ -190,8 +188,7 @@ bool CQuoteProtocol::StoreExtQuote(CByteReader& body, const wire::ExtInstrument&
     if (!record)
         return true;
     g_stockTable->SetDsQuote(record, &quote, withDepth ? &depth : nullptr, hasExtra ? &extra : nullptr);
-    if (hasExtra)
-    {
+    if (hasExtra) {
         record->speed = extra.speed;
         record->minuteVolume = extra.minuteVolume;
     }
@@ -218,8 +215,7 @@ int CQuoteProtocol::DecodeExtQuotes(std::span<wire::ExtInstrument> out)
     const bool partial = countWord >= 3000 || (countWord >= 1000 && countWord < 2000);
     const bool withDepth = countWord >= 2000;
     size_t copied = 0;
-    for (int left = countWord % 1000; left > 0; --left)
-    {
+    for (int left = countWord % 1000; left > 0; --left) {
         auto item = body.Read<wire::ExtInstrument>();
         item.code[sizeof item.code - 1] = 0;
         if (!StoreExtQuote(body, item, withDepth, partial, nullptr, nullptr))

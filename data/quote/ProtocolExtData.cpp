@@ -40,8 +40,7 @@ int ReadMinutes(CByteReader& body, int announced, std::span<ZstMinuteRecord> day
     if (g_secondHostVersion <= ShortMinutesAbove)
         return static_cast<int>(body.ReadRecords(static_cast<size_t>(announced), day));
     const size_t count = std::min(body.ClipCount(static_cast<size_t>(announced), sizeof(ShortMinute)), day.size());
-    for (auto& minute : day.first(count))
-    {
+    for (auto& minute : day.first(count)) {
         const auto delivered = body.Read<ShortMinute>();
         minute = { delivered.minute, delivered.price, delivered.average, static_cast<std::uint32_t>(delivered.volume), 0, 0, {} };
         minute.openInterest = static_cast<std::uint32_t>(delivered.openInterest);
@@ -60,17 +59,14 @@ void FillGaps(std::span<ZstMinuteRecord> day, float previousClose, bool isFuture
 {
     ZstMinuteRecord before {};
     before.price = before.average = previousClose;
-    for (auto& minute : day)
-    {
-        if (minute.price < NoPrice)
-        {
+    for (auto& minute : day) {
+        if (minute.price < NoPrice) {
             const auto at = minute.minute;
             minute = {};
             minute.minute = at;
             minute.price = before.price;
             minute.average = before.average;
-        }
-        else if (minute.average < NoPrice)
+        } else if (minute.average < NoPrice)
             minute.average = before.average;
         if (isFuture && minute.openInterest == 0)
             minute.openInterest = before.openInterest;
@@ -80,11 +76,9 @@ void FillGaps(std::span<ZstMinuteRecord> day, float previousClose, bool isFuture
 
 void RepairBars(std::span<DayRecord> bars)
 {
-    for (size_t i = 0; i < bars.size(); ++i)
-    {
+    for (size_t i = 0; i < bars.size(); ++i) {
         auto& bar = bars[i];
-        if (i >= 2 && (bar.open < NoPrice || bar.close < NoPrice || bar.high < NoPrice || bar.low < NoPrice))
-        {
+        if (i >= 2 && (bar.open < NoPrice || bar.close < NoPrice || bar.high < NoPrice || bar.low < NoPrice)) {
             const float close = bars[i - 1].close;
             bar = {};
             bar.open = bar.high = bar.low = bar.close = close;
@@ -112,31 +106,39 @@ bool IsReplyFor(const wire::ExtInstrument& item, const CodeRecord* code)
 
 int CQuoteProtocol::RequestExtTradeDetail(const CodeRecord* code, std::uint32_t start, int count)
 {
-    return code ? Send(1, wire::ExtDetailRequest { wire::ExtTradeDetail, ExtInstrumentOf(code), start, static_cast<std::uint16_t>(count) }) : 0;
+    return code ? Send(1, wire::ExtDetailRequest { wire::ExtTradeDetail, ExtInstrumentOf(code), start, static_cast<std::uint16_t>(count) })
+                : 0;
 }
 
 int CQuoteProtocol::RequestExtHistoryTradeDetail(const CodeRecord* code, int date, std::uint32_t start, int count)
 {
     if (!code)
         return 0;
-    return Send(1, wire::ExtHistoryDetailRequest { wire::ExtHistoryTrades, static_cast<std::uint32_t>(date), ExtInstrumentOf(code), start, static_cast<std::uint16_t>(count) });
+    return Send(1,
+        wire::ExtHistoryDetailRequest {
+            wire::ExtHistoryTrades, static_cast<std::uint32_t>(date), ExtInstrumentOf(code), start, static_cast<std::uint16_t>(count) });
 }
 
 int CQuoteProtocol::RequestExtTickChartData(const CodeRecord* code, int date, std::uint32_t start, int count)
 {
     if (!code)
         return 0;
-    return Send(1, wire::ExtHistoryDetailRequest { wire::ExtTickChart, static_cast<std::uint32_t>(date), ExtInstrumentOf(code), start, static_cast<std::uint16_t>(count) });
+    return Send(1,
+        wire::ExtHistoryDetailRequest {
+            wire::ExtTickChart, static_cast<std::uint32_t>(date), ExtInstrumentOf(code), start, static_cast<std::uint16_t>(count) });
 }
 
-int CQuoteProtocol::RequestExtMinuteData(const CodeRecord* code, int* minuteCount, ZstMinuteRecord* minutes, const SessionTable* table, int cacheStamp)
+int CQuoteProtocol::RequestExtMinuteData(
+    const CodeRecord* code, int* minuteCount, ZstMinuteRecord* minutes, const SessionTable* table, int cacheStamp)
 {
     if (!code)
         return 0;
     std::vector<ZstMinuteRecord> day(DayMinutes);
     if (ReadCachedMinutes(code, day, cacheStamp, minuteCount, minutes, table))
         return 1;
-    const auto type = g_secondHostVersion > NewMinutesAbove ? wire::ExtMinutesNew : g_secondHostVersion > ShortMinutesAbove ? wire::ExtMinutes : wire::ExtMinutesOld;
+    const auto type = g_secondHostVersion > NewMinutesAbove ? wire::ExtMinutesNew
+        : g_secondHostVersion > ShortMinutesAbove           ? wire::ExtMinutes
+                                                            : wire::ExtMinutesOld;
     return Send(1, wire::ExtInstrumentRequest { type, ExtInstrumentOf(code) });
 }
 
@@ -144,8 +146,9 @@ int CQuoteProtocol::RequestExtHistoryMinuteData(const CodeRecord* code, int date
 {
     if (!code)
         return 0;
-    return Send(1, wire::ExtHistoryMinutesRequest { g_secondHostVersion > ShortMinutesAbove ? wire::ExtHistoryMinutes : wire::ExtHistoryMinutesOld,
-        static_cast<std::uint32_t>(date), ExtInstrumentOf(code) });
+    return Send(1,
+        wire::ExtHistoryMinutesRequest { g_secondHostVersion > ShortMinutesAbove ? wire::ExtHistoryMinutes : wire::ExtHistoryMinutesOld,
+            static_cast<std::uint32_t>(date), ExtInstrumentOf(code) });
 }
 
 int CQuoteProtocol::RequestExtBars(const CodeRecord* code, int period, int periodValue, int offset, int count, std::span<DayRecord> bars)
@@ -159,11 +162,9 @@ int CQuoteProtocol::RequestExtBars(const CodeRecord* code, int period, int perio
     };
     if (!bars.empty() && !g_bDsConnected && g_stockTable)
         return hand(g_stockTable->ReadLastRecords(code, most, period, offset, GetPeriodUnitCount(period)));
-    if (!bars.empty() && period == PeriodDay && !IsInRange8To11(code->kind))
-    {
+    if (!bars.empty() && period == PeriodDay && !IsInRange8To11(code->kind)) {
         auto cached = ReadCacheRecords(code, most, std::max(1, (offset + count) / g_state.BarsPerBlock()));
-        if (!cached.empty())
-        {
+        if (!cached.empty()) {
             QuoteRecord quote {};
             DsQuoteExtraRecord extra {};
             if (g_stockTable)
@@ -173,16 +174,20 @@ int CQuoteProtocol::RequestExtBars(const CodeRecord* code, int period, int perio
             return hand(cached);
         }
     }
-    return Send(1, wire::ExtBarsRequest { wire::ExtBars, ExtInstrumentOf(code), static_cast<std::uint16_t>(period), static_cast<std::uint16_t>(periodValue),
-               static_cast<std::uint32_t>(offset), static_cast<std::uint16_t>(count) }) ? 0 : -1;
+    return Send(1,
+               wire::ExtBarsRequest { wire::ExtBars, ExtInstrumentOf(code), static_cast<std::uint16_t>(period),
+                   static_cast<std::uint16_t>(periodValue), static_cast<std::uint32_t>(offset), static_cast<std::uint16_t>(count) })
+        ? 0
+        : -1;
 }
 
 int CQuoteProtocol::RequestExtBarsDownload(const CodeRecord* code, int from, int to, int period)
 {
     if (!code)
         return 0;
-    return Send(1, wire::ExtBarsDownloadRequest { wire::ExtBarsDownload, ExtInstrumentOf(code), static_cast<std::uint16_t>(period),
-        static_cast<std::uint32_t>(from), static_cast<std::uint32_t>(to) });
+    return Send(1,
+        wire::ExtBarsDownloadRequest { wire::ExtBarsDownload, ExtInstrumentOf(code), static_cast<std::uint16_t>(period),
+            static_cast<std::uint32_t>(from), static_cast<std::uint32_t>(to) });
 }
 
 int CQuoteProtocol::RequestExt9217(const CodeRecord* code)
@@ -192,10 +197,16 @@ int CQuoteProtocol::RequestExt9217(const CodeRecord* code)
 
 int CQuoteProtocol::RequestExt9218(const CodeRecord* code, int a, int b)
 {
-    return code ? Send(1, wire::ExtBrokerQueuesRequest { wire::ExtBrokerQueues, static_cast<std::uint8_t>(a), static_cast<std::uint8_t>(b), ExtInstrumentOf(code) }) : 0;
+    return code ? Send(1,
+               wire::ExtBrokerQueuesRequest {
+                   wire::ExtBrokerQueues, static_cast<std::uint8_t>(a), static_cast<std::uint8_t>(b), ExtInstrumentOf(code) })
+                : 0;
 }
 
-int CQuoteProtocol::RequestExt9420(int seat) { return Send(1, wire::ExtBrokersRequest { wire::ExtBrokers, 1, static_cast<std::uint16_t>(seat) }); }
+int CQuoteProtocol::RequestExt9420(int seat)
+{
+    return Send(1, wire::ExtBrokersRequest { wire::ExtBrokers, 1, static_cast<std::uint16_t>(seat) });
+}
 
 int CQuoteProtocol::RequestExt9225(int market, int count)
 {
@@ -216,9 +227,11 @@ int CQuoteProtocol::RequestExt9305(std::string_view name, std::uint32_t offset)
     return Send(1, request);
 }
 
-int CQuoteProtocol::RequestExtRankingList(int kind, int value, int a, int b, std::string_view first, std::string_view second, std::string_view third)
+int CQuoteProtocol::RequestExtRankingList(
+    int kind, int value, int a, int b, std::string_view first, std::string_view second, std::string_view third)
 {
-    wire::ExtRankingListRequest request { wire::ExtRankingList, static_cast<std::uint8_t>(kind), value, static_cast<std::uint16_t>(a), static_cast<std::uint16_t>(b), {}, {}, {}, {} };
+    wire::ExtRankingListRequest request { wire::ExtRankingList, static_cast<std::uint8_t>(kind), value, static_cast<std::uint16_t>(a),
+        static_cast<std::uint16_t>(b), {}, {}, {}, {} };
     text::SetField(request.first, first);
     text::SetField(request.second, second);
     text::SetField(request.third, third);
@@ -248,7 +261,8 @@ int CQuoteProtocol::DecodeExtTickChartData(std::span<TickRecord> ticks, float* p
     return static_cast<int>(body.ReadRecords(announced, ticks));
 }
 
-int CQuoteProtocol::DecodeExtMinuteData(const CodeRecord* code, std::span<ZstMinuteRecord> minutes, const SessionTable* table, int count, int cacheStamp)
+int CQuoteProtocol::DecodeExtMinuteData(
+    const CodeRecord* code, std::span<ZstMinuteRecord> minutes, const SessionTable* table, int count, int cacheStamp)
 {
     if (!code)
         return 0;
@@ -264,7 +278,8 @@ int CQuoteProtocol::DecodeExtMinuteData(const CodeRecord* code, std::span<ZstMin
     return Hand(day, came, minutes);
 }
 
-int CQuoteProtocol::DecodeExtHistoryMinuteData(const CodeRecord* code, std::span<ZstMinuteRecord> minutes, float* previousClose, int date, const SessionTable* table, int count)
+int CQuoteProtocol::DecodeExtHistoryMinuteData(
+    const CodeRecord* code, std::span<ZstMinuteRecord> minutes, float* previousClose, int date, const SessionTable* table, int count)
 {
     if (!code)
         return 0;
@@ -276,8 +291,7 @@ int CQuoteProtocol::DecodeExtHistoryMinuteData(const CodeRecord* code, std::span
     const int announced = body.Read<std::uint16_t>();
     std::vector<ZstMinuteRecord> day(DayMinutes);
     const int came = ReadMinutes(body, announced, day);
-    if (table)
-    {
+    if (table) {
         SetMinutes(day, *table, count);
         FillGaps(std::span(day).first(static_cast<size_t>(came)), close, code->kind == FuturesClass);
     }

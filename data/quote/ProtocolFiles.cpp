@@ -14,11 +14,12 @@ wire::F10CategoriesRequest CategoriesRequest(std::uint16_t type, std::string_vie
     return { type, InstrumentOf(market, code), static_cast<std::uint16_t>(source), 0 };
 }
 
-wire::F10TextRequest TextRequest(std::uint16_t type, std::string_view code, int market, int category, std::string_view fileName, int offset, int length, int source)
+wire::F10TextRequest TextRequest(
+    std::uint16_t type, std::string_view code, int market, int category, std::string_view fileName, int offset, int length, int source)
 {
     constexpr size_t LongestName = 78;
-    wire::F10TextRequest request { type, InstrumentOf(market, code), static_cast<std::uint16_t>(category), {}, static_cast<std::uint32_t>(offset),
-        static_cast<std::uint32_t>(length), static_cast<std::uint16_t>(source), 0 };
+    wire::F10TextRequest request { type, InstrumentOf(market, code), static_cast<std::uint16_t>(category), {},
+        static_cast<std::uint32_t>(offset), static_cast<std::uint32_t>(length), static_cast<std::uint16_t>(source), 0 };
     text::SetField(request.fileName, text::Cut(fileName, LongestName));
     return request;
 }
@@ -51,7 +52,8 @@ int CQuoteProtocol::RequestNoticeText(int category, int item)
 
 int CQuoteProtocol::RequestCode706(int category, int item, std::uint32_t offset)
 {
-    return Send(0, wire::NewsBodyRequest { wire::TypeNewsBody, static_cast<std::uint16_t>(category), static_cast<std::uint16_t>(item), offset });
+    return Send(
+        0, wire::NewsBodyRequest { wire::TypeNewsBody, static_cast<std::uint16_t>(category), static_cast<std::uint16_t>(item), offset });
 }
 
 int CQuoteProtocol::RequestF10Search(std::string_view code, int value)
@@ -78,12 +80,14 @@ int CQuoteProtocol::RequestExtF10Categories(std::string_view code, int market, i
     return Send(1, CategoriesRequest(wire::ExtF10Categories, code, market, source));
 }
 
-int CQuoteProtocol::RequestF10Text(std::string_view code, int market, int category, std::string_view fileName, int offset, int length, int source)
+int CQuoteProtocol::RequestF10Text(
+    std::string_view code, int market, int category, std::string_view fileName, int offset, int length, int source)
 {
     return Send(0, TextRequest(wire::TypeF10Text, code, market, category, fileName, offset, length, source));
 }
 
-int CQuoteProtocol::RequestExtF10Text(std::string_view code, int market, int category, std::string_view fileName, int offset, int length, int source)
+int CQuoteProtocol::RequestExtF10Text(
+    std::string_view code, int market, int category, std::string_view fileName, int offset, int length, int source)
 {
     return Send(1, TextRequest(wire::ExtF10Text, code, market, category, fileName, offset, length, source));
 }

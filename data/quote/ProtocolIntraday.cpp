@@ -21,8 +21,7 @@ std::span<char> BytesOf(std::span<ZstMinuteRecord> minutes) { return { reinterpr
 // Charts want the start of each minute, whatever the host counted.
 void WriteTimeAxis(std::span<ZstMinuteRecord> minutes)
 {
-    for (size_t i = 0; i < minutes.size(); ++i)
-    {
+    for (size_t i = 0; i < minutes.size(); ++i) {
         const int at = static_cast<int>(i);
         minutes[i].minute = static_cast<std::int16_t>(at < MorningMinutes ? MorningOpen + at : AfternoonOpen + at - MorningMinutes);
     }
@@ -35,12 +34,19 @@ MinuteForm FormOf(const CodeRecord* code)
     return g_HostOptions.altMinuteCodes ? MinuteForm::WithForces : MinuteForm::Plain;
 }
 
-std::span<ZstMinuteRecord> OneDay(std::span<ZstMinuteRecord> minutes) { return minutes.first(std::min<size_t>(minutes.size(), wire::MinutesPerDay)); }
+std::span<ZstMinuteRecord> OneDay(std::span<ZstMinuteRecord> minutes)
+{
+    return minutes.first(std::min<size_t>(minutes.size(), wire::MinutesPerDay));
+}
 
 // A count of a reply; negative ones are nothing.
 int ReadCount(CByteReader& body) { return std::max<int>(body.Read<std::int16_t>(), 0); }
 
-template <typename Record> void Clear(std::span<Record> records) { std::fill(records.begin(), records.end(), Record {}); }
+template <typename Record>
+void Clear(std::span<Record> records)
+{
+    std::fill(records.begin(), records.end(), Record {});
+}
 
 } // namespace
 
@@ -49,7 +55,8 @@ int CQuoteProtocol::RequestAux(std::uint16_t type, const CodeRecord* code)
     return code ? Send(0, wire::InstrumentRequest { type, InstrumentOf(code) }) : 0;
 }
 
-bool ReadCachedMinutes(const CodeRecord* code, std::span<ZstMinuteRecord> day, int stamp, int* minuteCount, ZstMinuteRecord* minutes, const SessionTable* table)
+bool ReadCachedMinutes(const CodeRecord* code, std::span<ZstMinuteRecord> day, int stamp, int* minuteCount, ZstMinuteRecord* minutes,
+    const SessionTable* table)
 {
     if (!minuteCount || !minutes || !table || *minuteCount < 1 || *minuteCount > static_cast<int>(day.size()))
         return false;
@@ -90,50 +97,60 @@ int CQuoteProtocol::RequestIntradayAux1385(const CodeRecord* code, int first, in
 {
     if (!code)
         return 0;
-    return Send(0, wire::AuctionRequest { wire::TypeAuction, InstrumentOf(code), static_cast<std::uint32_t>(first), static_cast<std::uint32_t>(count) });
+    return Send(0,
+        wire::AuctionRequest {
+            wire::TypeAuction, InstrumentOf(code), static_cast<std::uint32_t>(first), static_cast<std::uint32_t>(count) });
 }
 
 int CQuoteProtocol::RequestCode4024(const CodeRecord* code, int date)
 {
-    return code ? Send(0, wire::HistoryPriceTableRequest { wire::TypeHistoryPriceTable, static_cast<std::uint32_t>(date), InstrumentOf(code) }) : 0;
+    return code
+        ? Send(0, wire::HistoryPriceTableRequest { wire::TypeHistoryPriceTable, static_cast<std::uint32_t>(date), InstrumentOf(code) })
+        : 0;
 }
 
 int CQuoteProtocol::RequestTradeDetail(const CodeRecord* code, int start, int count, int otherKind)
 {
     if (!code)
         return 0;
-    return Send(0, wire::DetailRequest { otherKind ? wire::TypeTradeDetail : wire::TypeTradeDetailOld, InstrumentOf(code),
-        static_cast<std::uint16_t>(start), static_cast<std::uint16_t>(count) });
+    return Send(0,
+        wire::DetailRequest { otherKind ? wire::TypeTradeDetail : wire::TypeTradeDetailOld, InstrumentOf(code),
+            static_cast<std::uint16_t>(start), static_cast<std::uint16_t>(count) });
 }
 
 int CQuoteProtocol::RequestHistoryTradeDetail(const CodeRecord* code, int date, int start, int count)
 {
     if (!code)
         return 0;
-    return Send(0, wire::HistoryDetailRequest { IsCheapListedFund(code) ? wire::TypeFundHistoryTrades : wire::TypeHistoryTrades,
-        static_cast<std::uint32_t>(date), InstrumentOf(code), static_cast<std::uint16_t>(start), static_cast<std::uint16_t>(count) });
+    return Send(0,
+        wire::HistoryDetailRequest { IsCheapListedFund(code) ? wire::TypeFundHistoryTrades : wire::TypeHistoryTrades,
+            static_cast<std::uint32_t>(date), InstrumentOf(code), static_cast<std::uint16_t>(start), static_cast<std::uint16_t>(count) });
 }
 
 int CQuoteProtocol::RequestBidAskDetail(const CodeRecord* code, int start, int count)
 {
     if (!code)
         return 0;
-    return Send(0, wire::DetailRequest { wire::TypeBidAskDetail, InstrumentOf(code), static_cast<std::uint16_t>(start), static_cast<std::uint16_t>(count) });
+    return Send(0,
+        wire::DetailRequest {
+            wire::TypeBidAskDetail, InstrumentOf(code), static_cast<std::uint16_t>(start), static_cast<std::uint16_t>(count) });
 }
 
 int CQuoteProtocol::RequestHistoryBidAskDetail(const CodeRecord* code, int date, int start, int count)
 {
     if (!code)
         return 0;
-    return Send(0, wire::HistoryDetailRequest { wire::TypeHistoryBidAsk, static_cast<std::uint32_t>(date), InstrumentOf(code),
-        static_cast<std::uint16_t>(start), static_cast<std::uint16_t>(count) });
+    return Send(0,
+        wire::HistoryDetailRequest { wire::TypeHistoryBidAsk, static_cast<std::uint32_t>(date), InstrumentOf(code),
+            static_cast<std::uint16_t>(start), static_cast<std::uint16_t>(count) });
 }
 
 int CQuoteProtocol::RequestCode1360(const CodeRecord* code, std::uint32_t value)
 {
     if (!code || !IsHqLinkUsable())
         return 0;
-    return Send(0, wire::TickCountRequest { wire::TypeTradeCount, InstrumentOf(code), value, static_cast<std::uint8_t>(code->market == Shenzhen), 0 });
+    return Send(0,
+        wire::TickCountRequest { wire::TypeTradeCount, InstrumentOf(code), value, static_cast<std::uint8_t>(code->market == Shenzhen), 0 });
 }
 
 int CQuoteProtocol::RequestCode1365(const CodeRecord* code, std::uint32_t value)
@@ -147,14 +164,18 @@ int CQuoteProtocol::RequestTickTrades(const CodeRecord* code, std::uint32_t star
 {
     if (!code || !IsHqLinkUsable())
         return 0;
-    return Send(0, wire::TickPageRequest { fromNewest ? wire::TypeTradesBack : wire::TypeTradesOn, InstrumentOf(code), start, static_cast<std::uint16_t>(count) });
+    return Send(0,
+        wire::TickPageRequest {
+            fromNewest ? wire::TypeTradesBack : wire::TypeTradesOn, InstrumentOf(code), start, static_cast<std::uint16_t>(count) });
 }
 
 int CQuoteProtocol::RequestTickOrders(const CodeRecord* code, std::uint32_t start, int count, bool fromNewest)
 {
     if (!code || !IsHqLinkUsable())
         return 0;
-    return Send(0, wire::TickPageRequest { fromNewest ? wire::TypeOrdersBack : wire::TypeOrdersOn, InstrumentOf(code), start, static_cast<std::uint16_t>(count) });
+    return Send(0,
+        wire::TickPageRequest {
+            fromNewest ? wire::TypeOrdersBack : wire::TypeOrdersOn, InstrumentOf(code), start, static_cast<std::uint16_t>(count) });
 }
 
 int CQuoteProtocol::DecodeMinuteData(const CodeRecord* code, std::span<ZstMinuteRecord> minutes)

@@ -6,7 +6,8 @@
 #include "platform/base/Text.h"
 
 // As many items as fit into a request behind its head: nobody asks for more than a page.
-template <typename Item> std::span<const Item> Fitting(std::span<const Item> items, size_t headSize)
+template <typename Item>
+std::span<const Item> Fitting(std::span<const Item> items, size_t headSize)
 {
     return items.first(std::min(items.size(), (wire::MaxRequestBody - headSize) / sizeof(Item)));
 }
@@ -51,7 +52,12 @@ inline wire::ExtInstrument ExtInstrumentOf(const CodeRecord* code)
     return instrument;
 }
 
-template <size_t Size> std::string_view CodeOf(const char (&code)[Size]) { return text::Field(code, Size); }
+template <size_t Size>
+std::string_view CodeOf(const char (&code)[Size])
+{
+    return text::Field(code, Size);
+}
 
 // Today's minutes from the local cache, as RequestMinuteData says. The day is room for the whole cached block.
-bool ReadCachedMinutes(const CodeRecord* code, std::span<ZstMinuteRecord> day, int stamp, int* minuteCount, ZstMinuteRecord* minutes, const SessionTable* table);
+bool ReadCachedMinutes(const CodeRecord* code, std::span<ZstMinuteRecord> day, int stamp, int* minuteCount, ZstMinuteRecord* minutes,
+    const SessionTable* table);

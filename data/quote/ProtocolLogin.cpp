@@ -28,7 +28,8 @@ std::string ReadText(CByteReader reader, size_t at, size_t longest)
     return std::string(text::Cut(field.substr(0, field.find('\0')), longest));
 }
 
-template <typename Value> Value ReadAt(CByteReader reader, size_t at)
+template <typename Value>
+Value ReadAt(CByteReader reader, size_t at)
 {
     reader.Skip(at);
     return reader.Read<Value>();
@@ -122,8 +123,7 @@ int CQuoteProtocol::RequestPassInfo(std::string_view user, float version)
     text::SetField(request.user, user);
     request.version = version;
     request.upgradeKind = static_cast<std::uint8_t>(ini::GetInt(MainConfigurationPath(), "Other", "WhichAutoUpInfo", 2) - 1);
-    if (g_bLevel2Login)
-    {
+    if (g_bLevel2Login) {
         constexpr std::uint8_t AdvancedUpgrades = 4, AdvancedMark = 84;
         request.upgradeKind = AdvancedUpgrades;
         request.advancedMark = AdvancedMark;
@@ -136,12 +136,14 @@ int CQuoteProtocol::RequestPassInfo(std::string_view user, float version)
 
 int CQuoteProtocol::RequestCodeTableCount(int market, int date)
 {
-    return Send(0, wire::CodeCountRequest { wire::TypeCodeTableCount, static_cast<std::uint16_t>(market), static_cast<std::uint32_t>(date) });
+    return Send(
+        0, wire::CodeCountRequest { wire::TypeCodeTableCount, static_cast<std::uint16_t>(market), static_cast<std::uint32_t>(date) });
 }
 
 int CQuoteProtocol::RequestCodeTablePage(int market, int start)
 {
-    return Send(0, wire::CodePageRequest { wire::TypeCodeTablePage, static_cast<std::uint16_t>(market), static_cast<std::uint16_t>(start) });
+    return Send(
+        0, wire::CodePageRequest { wire::TypeCodeTablePage, static_cast<std::uint16_t>(market), static_cast<std::uint16_t>(start) });
 }
 
 int CQuoteProtocol::RequestFinanceBase(std::span<const wire::ListItem> items)
@@ -171,12 +173,10 @@ int CQuoteProtocol::DecodeLoginAltReply(int* result, std::string* text, int* mod
 
     constexpr size_t NameBytes = 26;
     m_signOnHosts.clear();
-    if (*mode == 1)
-    {
+    if (*mode == 1) {
         auto names = body;
         names.Skip(52);
-        for (size_t left = names.Read<std::uint16_t>(); left > 0; --left)
-        {
+        for (size_t left = names.Read<std::uint16_t>(); left > 0; --left) {
             const auto name = names.ReadBytes(NameBytes);
             if (!names.Ok())
                 break;
@@ -213,8 +213,7 @@ ServerInfo CQuoteProtocol::DecodeLoginReply()
     host.altMinuteCodes = modes >> 5 & 1;
     host.secondCodeSet = (modes & 0x30) == 0x30;
     host.secondCodeSetPush = host.secondCodeSet && host.push;
-    if (!g_bLevel2Login)
-    {
+    if (!g_bLevel2Login) {
         host.pushRights = modes >> 3 & 1;
         g_UserRights.shanghaiPush = g_UserRights.shenzhenPush = host.push && host.pushRights;
     }
@@ -224,8 +223,7 @@ ServerInfo CQuoteProtocol::DecodeLoginReply()
     host.sourceCount = sources >= 1 && sources <= 3 ? sources : 1;
     host.urgentNotice = byteAt(65);
     host.hostName = ReadText(body, 68, 20);
-    for (int i = 0; i < host.sourceCount; ++i)
-    {
+    for (int i = 0; i < host.sourceCount; ++i) {
         const auto at = 159 + 10 * static_cast<size_t>(i);
         host.sourceNames[i] = byteAt(at) == '#' ? ReadText(body, at + 1, 9) : std::string();
     }
@@ -245,8 +243,7 @@ int CQuoteProtocol::DecodeRemoteConfig()
     auto kinds = names;
     kinds.Skip(count * NameBytes);
     m_messageKinds.clear();
-    for (size_t i = 0; i < std::min(count, Kept); ++i)
-    {
+    for (size_t i = 0; i < std::min(count, Kept); ++i) {
         const auto field = names.ReadBytes(NameBytes);
         const auto name = text::TrimRight(text::Cut(field.substr(0, field.find('\0')), NameKept));
         m_messageKinds.push_back({ std::string(name), kinds.Read<std::uint16_t>() == SingleText ? SingleText : TextList });
@@ -282,8 +279,7 @@ int CQuoteProtocol::DecodeCode10()
 int CQuoteProtocol::DecodeSessionKeys()
 {
     const auto body = Body(0);
-    if (HasHostNotes() && body.Left() > 4 && ReadAt<std::uint32_t>(body, 0) == 0 && ReadAt<std::uint8_t>(body, 4) == 1)
-    {
+    if (HasHostNotes() && body.Left() > 4 && ReadAt<std::uint32_t>(body, 0) == 0 && ReadAt<std::uint8_t>(body, 4) == 1) {
         m_serialB = ReadAt<std::int8_t>(body, 5);
         m_hostNote.id = ReadText(body, 6, 32);
         m_hostNote.fileName = ReadText(body, 39, 30);
@@ -360,8 +356,7 @@ int CQuoteProtocol::DecodeFinanceBase(std::span<CodeRecord> shenzhen, std::span<
 
     auto body = Body(0);
     const size_t count = body.ClipCount(body.Read<std::uint16_t>(), sizeof(Entry));
-    for (size_t i = 0; i < count; ++i)
-    {
+    for (size_t i = 0; i < count; ++i) {
         const auto entry = body.Read<Entry>();
         auto* row = FindRow(entry.instrument.market == Shenzhen ? shenzhen : shanghai, entry.instrument.code);
         if (!row)
@@ -379,8 +374,7 @@ int CQuoteProtocol::DecodeCode4()
     auto body = Body(0);
     const int serialA = body.Read<std::uint16_t>();
     const int serialB = body.Read<std::uint16_t>();
-    if (HasHostNotes() && serialB > m_serialB)
-    {
+    if (HasHostNotes() && serialB > m_serialB) {
         m_serialA = serialA;
         m_serialB = serialB;
         return 2;

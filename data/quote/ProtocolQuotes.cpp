@@ -36,7 +36,8 @@ wire::StampedItem StampedOf(const wire::ListItem& item)
     return stamped;
 }
 
-template <typename Delivered> void SetInstrument(Delivered& delivered, const wire::ListItem& item)
+template <typename Delivered>
+void SetInstrument(Delivered& delivered, const wire::ListItem& item)
 {
     delivered.market = item.market;
     std::memcpy(delivered.code, item.code, sizeof item.code);
@@ -65,9 +66,10 @@ int CQuoteProtocol::RequestQuotes(std::span<const wire::ListItem> items)
 
 int CQuoteProtocol::RequestSortedPage(int category, int column, int firstRow, int count, int order)
 {
-    return Send(0, wire::SortedPageRequest { g_HostOptions.secondCodeSet ? wire::TypeSortedPage2 : wire::TypeSortedPage,
-        static_cast<std::uint16_t>(category), static_cast<std::uint16_t>(column), static_cast<std::uint16_t>(firstRow),
-        static_cast<std::uint16_t>(count), static_cast<std::uint16_t>(order), static_cast<std::uint16_t>(speedMinutes), {} });
+    return Send(0,
+        wire::SortedPageRequest { g_HostOptions.secondCodeSet ? wire::TypeSortedPage2 : wire::TypeSortedPage,
+            static_cast<std::uint16_t>(category), static_cast<std::uint16_t>(column), static_cast<std::uint16_t>(firstRow),
+            static_cast<std::uint16_t>(count), static_cast<std::uint16_t>(order), static_cast<std::uint16_t>(speedMinutes), {} });
 }
 
 int CQuoteProtocol::RequestQuoteList(std::span<const wire::ListItem> items)
@@ -95,8 +97,7 @@ int CQuoteProtocol::RequestBatchCodeData(std::span<const std::int16_t> indexes, 
 
     std::vector<wire::StampedItem> stamped;
     std::vector<wire::ListItem> plain;
-    for (const auto index : indexes)
-    {
+    for (const auto index : indexes) {
         const auto* code = g_stockTable->GetCodeRecord(index);
         if (!code)
             continue;
@@ -112,8 +113,7 @@ int CQuoteProtocol::RequestBatchCodeData(std::span<const std::int16_t> indexes, 
     }
     if (plain.empty())
         return 0;
-    if (mode == 2)
-    {
+    if (mode == 2) {
         const auto items = Fitting(std::span<const wire::ListItem>(plain), sizeof(ListHead));
         return SendList(0, ListHead { types[mode], Count(items.size()) }, items);
     }
@@ -145,8 +145,7 @@ int CQuoteProtocol::DecodeQuotes(std::span<DeliveredQuote> out)
     const size_t count = std::min<size_t>(body.Read<std::uint16_t>(), out.size());
     bool statusChanged = false;
     size_t decoded = 0;
-    for (; decoded < count; ++decoded)
-    {
+    for (; decoded < count; ++decoded) {
         auto& entry = out[decoded];
         const auto item = UnpackInstrument(body);
         auto* record = Find(item);
@@ -179,8 +178,7 @@ int CQuoteProtocol::DecodeQuoteList(std::span<DeliveredListQuote> out)
     auto body = Body(0);
     const bool withFlow = g_HostOptions.secondCodeSet;
     const size_t count = std::min<size_t>(body.Read<std::uint16_t>(), out.size());
-    for (size_t i = 0; i < count; ++i)
-    {
+    for (size_t i = 0; i < count; ++i) {
         auto& entry = out[i];
         const auto item = UnpackInstrument(body);
         auto* record = Find(item);
@@ -204,8 +202,7 @@ int CQuoteProtocol::DecodeOrderQueue(std::span<DeliveredQueue> out)
     g_replies[0].Unscramble(wire::S2);
     auto body = Body(0);
     const size_t count = std::min<size_t>(body.Read<std::uint16_t>(), out.size());
-    for (size_t i = 0; i < count; ++i)
-    {
+    for (size_t i = 0; i < count; ++i) {
         const auto item = UnpackInstrument(body);
         const auto* record = Find(item);
         SetInstrument(out[i], item);
@@ -224,29 +221,23 @@ int CQuoteProtocol::DecodeBatchCodeData(int type, std::vector<std::int16_t>* ind
     const int announced = body.Read<std::uint16_t>();
     const auto now = FlowTimeNow();
     int known = 0;
-    for (int i = 0; i < std::min(announced, room); ++i)
-    {
+    for (int i = 0; i < std::min(announced, room); ++i) {
         const auto item = UnpackInstrument(body);
         auto* record = Find(item);
         const auto store = [&](const auto& data) {
             if (!record || !body.Ok())
                 return;
             using Data = std::remove_cvref_t<decltype(data)>;
-            if constexpr (std::is_same_v<Data, FlowStatHeader>)
-            {
+            if constexpr (std::is_same_v<Data, FlowStatHeader>) {
                 g_stockTable->SetFlowStats(record->market, record->index, &data, nullptr);
                 record->flowHeaderTime = now;
-            }
-            else if constexpr (std::is_same_v<Data, FlowStatRecord>)
-            {
+            } else if constexpr (std::is_same_v<Data, FlowStatRecord>) {
                 g_stockTable->SetFlowStats(record->market, record->index, nullptr, &data);
                 record->flowRecordTime = now;
-            }
-            else
+            } else
                 g_stockTable->SetCodeExtraBlock(record, &data);
         };
-        switch (type)
-        {
+        switch (type) {
         case wire::TypeFlowHeaders: store(body.Read<FlowStatHeader>()); break;
         case wire::TypeFlowRecords: store(body.Read<FlowStatRecord>()); break;
         case wire::TypeFlowHistory: store(body.Read<CodeExtraBlock>()); break;
@@ -254,8 +245,7 @@ int CQuoteProtocol::DecodeBatchCodeData(int type, std::vector<std::int16_t>* ind
         }
         if (!body.Ok())
             return indexes ? known : i;
-        if (record && indexes)
-        {
+        if (record && indexes) {
             indexes->push_back(static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(record)));
             ++known;
         }
@@ -267,8 +257,7 @@ int CQuoteProtocol::DecodeCode4029()
 {
     auto body = Body(0);
     int decoded = 0;
-    for (int left = body.Read<std::uint16_t>(); left > 0; --left, ++decoded)
-    {
+    for (int left = body.Read<std::uint16_t>(); left > 0; --left, ++decoded) {
         const auto item = UnpackInstrument(body);
         const auto* record = Find(item);
         PartialQuote news {};
@@ -304,8 +293,7 @@ int CQuoteProtocol::DecodeRankingGroups(int channel, std::span<RankingGroup, 9> 
         group = {};
     auto body = Body(channel);
     const int perGroup = body.Read<std::int8_t>();
-    for (int position = 0; position < 9 * perGroup && g_stockTable; ++position)
-    {
+    for (int position = 0; position < 9 * perGroup && g_stockTable; ++position) {
         const auto entry = body.Read<Entry>();
         if (!body.Ok())
             break;

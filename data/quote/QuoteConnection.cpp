@@ -36,8 +36,7 @@ SendClass ClassifyReplyTag(std::int16_t tag)
 
 CQuoteConnection::CQuoteConnection(int channel)
     : m_channel(channel), m_send(LinkWindows().CreateWorkerSend()), m_queue(std::make_unique<RequestSlot[]>(QueueSlots))
-{
-}
+{}
 
 CQuoteConnection::~CQuoteConnection()
 {
@@ -65,13 +64,10 @@ int CQuoteConnection::Connect()
     m_stopConnect.Reset();
     m_outcome = {};
     m_connecting = true;
-    try
-    {
+    try {
         m_connector = std::thread(&CQuoteConnection::RunConnect, this,
             network::PlanRoute(g_ProxySettings, m_hostAddress, m_port, !g_bLevel2Login), g_ProxySettings);
-    }
-    catch (const std::system_error&)
-    {
+    } catch (const std::system_error&) {
         m_connecting = false;
         m_statusText = "不能创建套接字!";
         return 0;
@@ -135,16 +131,13 @@ int CQuoteConnection::StartWorkers()
         return 0;
     if (m_started)
         return 1;
-    try
-    {
+    try {
         m_send->Reset();
         m_requestWorker = std::make_unique<CReqThread>(*this);
         m_started = true;
         m_link = std::make_shared<int>(m_channel);
         m_receiveWorker = std::make_unique<CReceiveThread>(*this, m_socket, m_channel, *m_send, m_link);
-    }
-    catch (const std::system_error&)
-    {
+    } catch (const std::system_error&) {
         m_started = false;
         m_requestWorker.reset();
         return 0;
@@ -183,7 +176,8 @@ int CQuoteConnection::SendRequest(const void* body, int length)
     if (!m_started || length < 0 || static_cast<size_t>(length) > wire::MaxRequestBody)
         return -1;
     const auto size = static_cast<std::uint16_t>(length);
-    const RequestHeader header { m_channel == 0 ? wire::MainHostLink : wire::SecondHostLink, g_nRequestId, g_nRequestTag, g_nRequestPriority, size, size };
+    const RequestHeader header { m_channel == 0 ? wire::MainHostLink : wire::SecondHostLink, g_nRequestId, g_nRequestTag,
+        g_nRequestPriority, size, size };
     const bool background = g_nRequestPriority == 2;
     const auto now = GetTickCount();
     const auto fill = [&](RequestSlot& slot) {
@@ -193,8 +187,7 @@ int CQuoteConnection::SendRequest(const void* body, int length)
 
     {
         std::lock_guard lock(m_queueLock);
-        switch (ClassifyReplyTag(static_cast<std::int16_t>(g_nRequestTag)))
-        {
+        switch (ClassifyReplyTag(static_cast<std::int16_t>(g_nRequestTag))) {
         case SendQueued:
             if (m_queuedCount == QueueSlots)
                 return 0; // its view asks again on its next refresh
@@ -202,8 +195,7 @@ int CQuoteConnection::SendRequest(const void* body, int length)
             break;
 
         case SendPage:
-            switch (m_pacing.AskForPage(background, now))
-            {
+            switch (m_pacing.AskForPage(background, now)) {
             case CRequestPacing::Page::Refuse: return -1;
             case CRequestPacing::Page::Keep: fill(m_pageSlot); break;
             case CRequestPacing::Page::SendNow:
@@ -256,8 +248,7 @@ int CQuoteConnection::SendNextQueued()
         return 0;
     const auto& slot = m_queue[static_cast<size_t>(m_queueHead)];
     m_pacing.QueuedSent(GetTickCount());
-    if (SendPacket(&slot, static_cast<int>(sizeof slot.header) + slot.header.bodyLength) != 0)
-    {
+    if (SendPacket(&slot, static_cast<int>(sizeof slot.header) + slot.header.bodyLength) != 0) {
         m_pacing.QueuedAnswered();
         return -1;
     }
@@ -346,8 +337,7 @@ void CReqThread::Stop()
 
 void CReqThread::Run()
 {
-    for (;;)
-    {
+    for (;;) {
         {
             std::unique_lock lock(m_lock);
             m_changed.wait(lock, [this] { return m_work || m_stop; });
@@ -363,8 +353,7 @@ void CReqThread::Run()
 
 CReceiveThread::CReceiveThread(CQuoteConnection& owner, int socket, int channel, IWorkerSend& send, std::weak_ptr<int> link)
     : m_owner(owner), m_socket(socket), m_channel(channel), m_send(send), m_link(std::move(link)), m_thread(&CReceiveThread::Run, this)
-{
-}
+{}
 
 CReceiveThread::~CReceiveThread()
 {
@@ -376,8 +365,7 @@ void CReceiveThread::Run()
 {
     CReplyReader reader;
     auto& reply = g_replies[m_channel];
-    while (network::WaitReadable(m_socket, network::In(3600000), &m_stop) != network::Wait::Stopped)
-    {
+    while (network::WaitReadable(m_socket, network::In(3600000), &m_stop) != network::Wait::Stopped) {
         const auto room = reader.Room();
         const auto got = recv(m_socket, room.data(), room.size(), 0);
         if (got < 0 && (errno == EAGAIN || errno == EWOULDBLOCK || errno == EINTR))
@@ -386,8 +374,7 @@ void CReceiveThread::Run()
             return m_owner.OnLinkLost(m_link);
         g_bytesReceived += static_cast<std::uint32_t>(got);
         reader.Received(static_cast<size_t>(got));
-        for (;;)
-        {
+        for (;;) {
             const auto next = reader.Take(reply);
             if (next == CReplyReader::Next::Broken)
                 return m_owner.OnLinkLost(m_link);

@@ -123,7 +123,7 @@ public:
     int SendRequest(const void* body, int length);
     int SendPacket(const void* packet, int length);
     int SendNextQueued();
-    void WakeSender(); // every 100 ms: what could not be sent is tried again
+    void WakeSender();                             // every 100 ms: what could not be sent is tried again
     void ResetPageSlot() { m_pacing.ResetPage(); } // when a page layout opens
 
     void SetQueueLength(int count);

@@ -21,11 +21,25 @@
 #include <vector>
 
 // Whose request an id is: bits 10-15.
-enum WindowKind : std::uint16_t
-{
-    KindFrame = 0, KindActiveView = 1, KindComView = 2, KindActiveView3 = 3, KindF10View = 4, KindNewsView = 5, KindLoginDlg = 6,
-    KindRefreshQuotesDlg = 7, KindComView2 = 8, KindMultiUnitDlg = 9, KindOnlineCountDlg = 10, KindRefreshJobDlg = 11,
-    KindUnitTabDlg = 12, KindDownloadDlg = 14, KindZstStatDlg = 15, KindUpdateDataDlg = 16, KindDsConnectDlg = 18, KindBrokerSeatDlg = 19,
+enum WindowKind : std::uint16_t {
+    KindFrame = 0,
+    KindActiveView = 1,
+    KindComView = 2,
+    KindActiveView3 = 3,
+    KindF10View = 4,
+    KindNewsView = 5,
+    KindLoginDlg = 6,
+    KindRefreshQuotesDlg = 7,
+    KindComView2 = 8,
+    KindMultiUnitDlg = 9,
+    KindOnlineCountDlg = 10,
+    KindRefreshJobDlg = 11,
+    KindUnitTabDlg = 12,
+    KindDownloadDlg = 14,
+    KindZstStatDlg = 15,
+    KindUpdateDataDlg = 16,
+    KindDsConnectDlg = 18,
+    KindBrokerSeatDlg = 19,
 };
 std::uint16_t MakeRequestId(std::uint16_t* counter, int kind); // the counter keeps the id
 constexpr int GetRequestTargetKind(std::uint16_t id) { return id >> 10 & 63; }
@@ -72,8 +86,8 @@ struct HostNote
 // What the reply decoders tell the rooms above.
 struct ProtocolEvents
 {
-    std::function<void()> serverInfoRead;         // host options and rights are new
-    std::function<void()> statusQuotesChanged;    // an instrument of the status window was delivered
+    std::function<void()> serverInfoRead;                                  // host options and rights are new
+    std::function<void()> statusQuotesChanged;                             // an instrument of the status window was delivered
     std::function<void(const CodeRecord&, const QuoteRecord&)> tradeQuote; // the trade window's instrument was delivered
     int tradeMarket = -1;
     std::string tradeCode;
@@ -87,7 +101,7 @@ public:
 
     ProtocolEvents events;
     AdvancedUser advancedUser;
-    int speedMinutes = 5; // of the rise speed in lists and rankings, 1 to 240
+    int speedMinutes = 5;  // of the rise speed in lists and rankings, 1 to 240
     int noticeBranch = -1; // the trade account's branch, where the edition asks for notices by branch
     bool isPassInfoReceived = false;
 
@@ -143,7 +157,8 @@ public:
 
     // One instrument's day (main host). The minute request is served from the local cache when that holds all minutes:
     // 1 with the count unchanged; else it is sent and the count becomes -1.
-    int RequestMinuteData(const CodeRecord* code, int* minuteCount = nullptr, ZstMinuteRecord* minutes = nullptr, const SessionTable* table = nullptr);
+    int RequestMinuteData(
+        const CodeRecord* code, int* minuteCount = nullptr, ZstMinuteRecord* minutes = nullptr, const SessionTable* table = nullptr);
     int RequestHistoryMinuteData(const CodeRecord* code, int date);
     int RequestIntradayAux1306(const CodeRecord* code) { return RequestAux(wire::TypePriceTable, code); }
     int RequestIntradayAux1307(const CodeRecord* code) { return RequestAux(wire::TypeForces, code); }
@@ -194,7 +209,7 @@ public:
     int RequestBars(const CodeRecord* code, int offset, int count, int period, int periodValue, std::span<DayRecord> bars = {});
     int RequestBarsDownload(const CodeRecord* code, int from, int to, int period);
     int RequestCode4043(std::uint32_t date, std::uint32_t offset, std::uint32_t count, int kind); // statistics of all instruments on a day
-    int RequestExdayCache(const CodeRecord* code, int days); // 1 also when the local cache is current
+    int RequestExdayCache(const CodeRecord* code, int days);                                      // 1 also when the local cache is current
 
     int DecodeBars(const CodeRecord* code, std::span<DayRecord> bars, int period, int offset);
     int DecodeBarsDownload(const CodeRecord* code);
@@ -222,7 +237,8 @@ public:
     // Events, popularity, ranking lists and signals (main host)
     int RequestHostStatus(int market, int firstNumber, int count = 100);
     int RequestOnlineCount();
-    int RequestRankingList(int kind, int value, int a, int b, std::string_view code, std::string_view firstDate, std::string_view secondDate);
+    int RequestRankingList(
+        int kind, int value, int a, int b, std::string_view code, std::string_view firstDate, std::string_view secondDate);
     int RequestSignals(int date, int key, int count = 500);
 
     int DecodeHostStatus(std::span<DeepWarnRecord> records); // without room: how many there are
@@ -232,8 +248,8 @@ public:
 
     // The second host
     int RequestExtLogin();
-    int RequestExt9200(); // host information; keeps the link alive
-    int RequestExt9204(); // markets
+    int RequestExt9200();                               // host information; keeps the link alive
+    int RequestExt9204();                               // markets
     int RequestExt9205(std::uint32_t first, int count); // code table
     int RequestExt9203(std::uint32_t first, int count); // trading times
     int RequestExt9210(const CodeRecord* code);
@@ -242,11 +258,12 @@ public:
     int RequestExtTradeDetail(const CodeRecord* code, std::uint32_t start, int count);
     int RequestExtHistoryTradeDetail(const CodeRecord* code, int date, std::uint32_t start, int count);
     int RequestExtTickChartData(const CodeRecord* code, int date, std::uint32_t start, int count);
-    int RequestExtMinuteData(const CodeRecord* code, int* minuteCount = nullptr, ZstMinuteRecord* minutes = nullptr, const SessionTable* table = nullptr, int cacheStamp = 0);
+    int RequestExtMinuteData(const CodeRecord* code, int* minuteCount = nullptr, ZstMinuteRecord* minutes = nullptr,
+        const SessionTable* table = nullptr, int cacheStamp = 0);
     int RequestExtHistoryMinuteData(const CodeRecord* code, int date);
     int RequestExtBars(const CodeRecord* code, int period, int periodValue, int offset, int count, std::span<DayRecord> bars = {});
     int RequestExtBarsDownload(const CodeRecord* code, int from, int to, int period);
-    int RequestExt9217(const CodeRecord* code); // price table
+    int RequestExt9217(const CodeRecord* code);               // price table
     int RequestExt9218(const CodeRecord* code, int a, int b); // broker queues
     int RequestExt9420(int seat);
     int RequestExt9225(int market, int count); // rankings
@@ -265,8 +282,10 @@ public:
     int DecodeExtQuotes(std::span<wire::ExtInstrument> out);
     int DecodeExtTradeDetail(std::span<TickRecord> ticks);
     int DecodeExtTickChartData(std::span<TickRecord> ticks, float* previousClose, std::uint32_t* openInterest);
-    int DecodeExtMinuteData(const CodeRecord* code, std::span<ZstMinuteRecord> minutes, const SessionTable* table, int count, int cacheStamp);
-    int DecodeExtHistoryMinuteData(const CodeRecord* code, std::span<ZstMinuteRecord> minutes, float* previousClose, int date, const SessionTable* table, int count);
+    int DecodeExtMinuteData(
+        const CodeRecord* code, std::span<ZstMinuteRecord> minutes, const SessionTable* table, int count, int cacheStamp);
+    int DecodeExtHistoryMinuteData(
+        const CodeRecord* code, std::span<ZstMinuteRecord> minutes, float* previousClose, int date, const SessionTable* table, int count);
     int DecodeExtBars(const CodeRecord* code, std::span<DayRecord> bars, int period, int offset);
     int DecodeExtBarsDownload(const CodeRecord* code);
     int DecodeExt9217(std::span<PriceVolumeRow> rows);
@@ -283,9 +302,14 @@ public:
     int extQuotesReplyCounter = 0;
 
 private:
-    template <typename Request> int Send(int channel, const Request& request) { return SendBody(channel, &request, sizeof request); }
+    template <typename Request>
+    int Send(int channel, const Request& request)
+    {
+        return SendBody(channel, &request, sizeof request);
+    }
     int SendBody(int channel, const void* body, size_t length);
-    template <typename Head, typename Item> int SendList(int channel, const Head& head, std::span<const Item> items, std::string_view tail = {});
+    template <typename Head, typename Item>
+    int SendList(int channel, const Head& head, std::span<const Item> items, std::string_view tail = {});
     int RequestAux(std::uint16_t type, const CodeRecord* code);
 
     CByteReader Body(int channel) const { return g_replies[channel].Reader(); }
@@ -293,7 +317,8 @@ private:
     int DecodeCategories(int channel);
     int DecodeText(int channel, std::string* text);
     int DecodeDigest(int channel, int* flag, std::string* digest);
-    bool StoreExtQuote(CByteReader& reader, const wire::ExtInstrument& item, bool withDepth, bool partial, QuoteRecord* quote, DsQuoteExtraRecord* extra);
+    bool StoreExtQuote(
+        CByteReader& reader, const wire::ExtInstrument& item, bool withDepth, bool partial, QuoteRecord* quote, DsQuoteExtraRecord* extra);
 
     std::unique_ptr<char[]> m_buffer; // where requests of changing length are built
     std::uint8_t m_s4 = wire::S4;     // chosen by the host for a session

@@ -14,8 +14,8 @@ namespace
 {
 
 constexpr size_t BatchSize = 80;
-constexpr int FlowDueAfter = 30;      // seconds since the last statistics of an instrument
-constexpr int FlowTimeStart = 21600;  // 06:00
+constexpr int FlowDueAfter = 30;     // seconds since the last statistics of an instrument
+constexpr int FlowTimeStart = 21600; // 06:00
 
 enum Tag : std::uint16_t { InfoTag = 126, ChunkTag = 127, RankingTag = 128, BatchTag = 136 };
 
@@ -50,14 +50,16 @@ int CQuoteRefreshQueue::CreateWorker(CWnd* parent)
     if (g_linkSupervisor)
         g_linkSupervisor->SetReceiver(KindRefreshJobDlg, m_worker->m_hWnd);
     g_shell.queueRefresh = [this](int kind, HWND requester, std::span<const std::int16_t> indexes, LPARAM first, LPARAM second) {
-        const std::uint32_t done = kind == RefreshQuotes ? WM_QUOTES_REFRESHED : kind == RefreshFlowHeaders ? WM_HEADERS_REFRESHED : WM_STATISTICS_REFRESHED;
+        const std::uint32_t done = kind == RefreshQuotes ? WM_QUOTES_REFRESHED
+            : kind == RefreshFlowHeaders                 ? WM_HEADERS_REFRESHED
+                                                         : WM_STATISTICS_REFRESHED;
         return AddJob(requester, done, static_cast<WPARAM>(first), second, kind, indexes) != 0;
     };
     return 1;
 }
 
-int CQuoteRefreshQueue::AddJob(HWND target, std::uint32_t message, WPARAM wParam, LPARAM lParam, int kind, std::span<const std::int16_t> indexes,
-    int replaceMode, std::string_view name, const RankingParameters* ranking)
+int CQuoteRefreshQueue::AddJob(HWND target, std::uint32_t message, WPARAM wParam, LPARAM lParam, int kind,
+    std::span<const std::int16_t> indexes, int replaceMode, std::string_view name, const RankingParameters* ranking)
 {
     constexpr size_t LongestName = 10;
     if (indexes.empty() || !g_bHqConnected || (kind == RefreshFinanceXml && !g_UserRights.extendedQuotes))
@@ -108,8 +110,7 @@ void CRefreshJobDlg::StartJob()
     const auto& ranking = m_job.ranking;
     if (m_job.kind == RefreshFinanceXml)
         return StartDownload("cw/", "cw_cache\\", "cw" + m_job.name + ".xml");
-    if (m_job.kind == RefreshInstrumentXml)
-    {
+    if (m_job.kind == RefreshInstrumentXml) {
         const auto* code = g_stockTable ? g_stockTable->GetCodeRecord(m_job.indexes[0]) : nullptr;
         if (!code)
             m_busy = false;
@@ -119,11 +120,13 @@ void CRefreshJobDlg::StartJob()
     }
     if (m_job.kind >= FirstExtRankingList && m_job.kind <= LastExtRankingList)
         return Send(RankingTag, [&] {
-            return g_quoteProtocol->RequestExtRankingList(ranking.kind, ranking.value, ranking.a, ranking.b, ranking.texts[0], ranking.texts[1], ranking.texts[2]);
+            return g_quoteProtocol->RequestExtRankingList(
+                ranking.kind, ranking.value, ranking.a, ranking.b, ranking.texts[0], ranking.texts[1], ranking.texts[2]);
         });
     if (IsRanking(m_job.kind))
         return Send(RankingTag, [&] {
-            return g_quoteProtocol->RequestRankingList(ranking.kind, ranking.value, ranking.a, ranking.b, ranking.texts[0], ranking.texts[1], ranking.texts[2]);
+            return g_quoteProtocol->RequestRankingList(
+                ranking.kind, ranking.value, ranking.a, ranking.b, ranking.texts[0], ranking.texts[1], ranking.texts[2]);
         });
     SendBatch();
 }
@@ -142,14 +145,12 @@ void CRefreshJobDlg::SendBatch()
 {
     if (!g_stockTable)
         return FinishJob();
-    if (m_job.kind == RefreshFlowHeaders || m_job.kind == RefreshFlowRecords)
-    {
+    if (m_job.kind == RefreshFlowHeaders || m_job.kind == RefreshFlowRecords) {
         if (!SendFlowStats())
             FinishJob();
         return;
     }
-    if (!m_secondPass)
-    {
+    if (!m_secondPass) {
         if (SendMainQuotes())
             return;
         m_secondPass = true;
@@ -163,8 +164,7 @@ void CRefreshJobDlg::SendBatch()
 bool CRefreshJobDlg::SendMainQuotes()
 {
     std::vector<wire::ListItem> items;
-    for (; m_position < m_job.indexes.size() && items.size() < BatchSize; ++m_position)
-    {
+    for (; m_position < m_job.indexes.size() && items.size() < BatchSize; ++m_position) {
         const auto* code = g_stockTable->GetCodeRecord(m_job.indexes[m_position]);
         if (code && !IsLocalCustomCode(code) && !g_stockTable->IsDsRecord(code))
             items.push_back(ItemOf(code));
@@ -178,8 +178,7 @@ bool CRefreshJobDlg::SendMainQuotes()
 bool CRefreshJobDlg::SendExtQuotes()
 {
     std::vector<wire::ExtInstrument> items;
-    for (; m_position < m_job.indexes.size() && items.size() < BatchSize; ++m_position)
-    {
+    for (; m_position < m_job.indexes.size() && items.size() < BatchSize; ++m_position) {
         const auto* code = g_stockTable->GetCodeRecord(m_job.indexes[m_position]);
         if (code && g_stockTable->IsDsRecord(code))
             items.push_back(ExtInstrumentOf(code));
@@ -197,8 +196,7 @@ bool CRefreshJobDlg::SendFlowStats()
 {
     const int now = GetSecondsOfDay() - FlowTimeStart;
     std::vector<std::int16_t> due;
-    for (; m_position < m_job.indexes.size() && due.size() < BatchSize; ++m_position)
-    {
+    for (; m_position < m_job.indexes.size() && due.size() < BatchSize; ++m_position) {
         const auto* code = g_stockTable->GetCodeRecord(m_job.indexes[m_position]);
         if (!code || code->market > Shanghai || !IsStatisticsCode(code, false))
             continue;
@@ -236,13 +234,10 @@ void CRefreshJobDlg::OnBatch(WPARAM channel)
 {
     if (m_job.kind == RefreshFlowHeaders || m_job.kind == RefreshFlowRecords)
         g_quoteProtocol->DecodeBatchCodeData(m_job.kind == RefreshFlowHeaders ? wire::TypeFlowHeaders : wire::TypeFlowRecords);
-    else if (channel == 1)
-    {
+    else if (channel == 1) {
         std::array<wire::ExtInstrument, BatchSize> decoded;
         g_quoteProtocol->DecodeExtQuotes(decoded);
-    }
-    else
-    {
+    } else {
         std::array<DeliveredListQuote, BatchSize> decoded;
         g_quoteProtocol->DecodeQuoteList(decoded);
     }
@@ -270,7 +265,8 @@ void CRefreshJobDlg::OnDownloadStep(CHostFileDownload::Step step)
 void CRefreshJobDlg::OnRankingList(WPARAM channel)
 {
     auto& list = GetRankingList(m_job.kind);
-    list.count = channel == 0 ? g_quoteProtocol->DecodeRankingList(list.titles, &list.value) : g_quoteProtocol->DecodeExtRankingList(list.titles, &list.value);
+    list.count = channel == 0 ? g_quoteProtocol->DecodeRankingList(list.titles, &list.value)
+                              : g_quoteProtocol->DecodeExtRankingList(list.titles, &list.value);
     FinishJob();
 }
 

@@ -11,8 +11,7 @@
 #include <deque>
 #include <mutex>
 
-enum RefreshKind : int
-{
+enum RefreshKind : int {
     RefreshQuotes = 0,
     RefreshFlowHeaders = 2,
     RefreshFlowRecords = 3,
@@ -63,8 +62,8 @@ public:
     CRefreshJobDlg* GetWorker() { return m_worker.get(); }
 
     // 1 when queued; 0 without instruments, with ten jobs pending, offline, or where the right is missing.
-    int AddJob(HWND target, std::uint32_t message, WPARAM wParam, LPARAM lParam, int kind, std::span<const std::int16_t> indexes, int replaceMode = 0,
-        std::string_view name = {}, const RankingParameters* ranking = nullptr);
+    int AddJob(HWND target, std::uint32_t message, WPARAM wParam, LPARAM lParam, int kind, std::span<const std::int16_t> indexes,
+        int replaceMode = 0, std::string_view name = {}, const RankingParameters* ranking = nullptr);
     int TakeJob(RefreshJob& job); // the oldest
     size_t GetPending();
     bool IsIdle();

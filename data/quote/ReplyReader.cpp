@@ -31,8 +31,7 @@ std::span<char> CReplyReader::Room()
     // One whole reply fits behind what is held; only then is it worth moving.
     if (m_at == m_held)
         Clear();
-    else if (m_bytes.size() - m_at < sizeof(ReplyHeader) + wire::MaxReplyBody)
-    {
+    else if (m_bytes.size() - m_at < sizeof(ReplyHeader) + wire::MaxReplyBody) {
         std::memmove(m_bytes.data(), m_bytes.data() + m_at, m_held - m_at);
         m_held -= m_at;
         m_at = 0;

@@ -50,10 +50,10 @@ static_assert(sizeof(ZstAuctionRecord) == 16);
 
 struct [[gnu::packed]] TickRecord
 {
-    std::int16_t minute; // below 1: not valid
-    std::int32_t price;  // see IntToPrice
-    std::int32_t volume; // indexes: amount in units of 10,000
-    std::int32_t value;  // shares: trades in the tick; futures: change of open interest; funds: net value x 1,000
+    std::int16_t minute;  // below 1: not valid
+    std::int32_t price;   // see IntToPrice
+    std::int32_t volume;  // indexes: amount in units of 10,000
+    std::int32_t value;   // shares: trades in the tick; futures: change of open interest; funds: net value x 1,000
     std::uint16_t nature; // 0 buy, 1 sell, 2 neither; futures and Hong Kong shares pack more into it
 };
 static_assert(sizeof(TickRecord) == 16);
@@ -75,11 +75,11 @@ static_assert(sizeof(BidAskDetailRecord) == 100);
 // One trade of the exchange.
 struct [[gnu::packed]] TickTradeRecord
 {
-    std::uint16_t time;  // seconds after 06:00
-    std::uint32_t price; // x 10,000
+    std::uint16_t time;   // seconds after 06:00
+    std::uint32_t price;  // x 10,000
     std::uint32_t volume; // whole lots
     std::uint8_t oddPart;
-    std::uint8_t side;   // 0 buy, 1 sell
+    std::uint8_t side; // 0 buy, 1 sell
 };
 static_assert(sizeof(TickTradeRecord) == 12);
 
@@ -167,7 +167,7 @@ struct [[gnu::packed]] DeepWarnRecord
 {
     std::uint16_t market;
     char code[7];
-    std::int16_t kind; // 1-11
+    std::int16_t kind;   // 1-11
     std::int32_t number; // of the host's sequence
     std::uint8_t subKind;
     float value;

@@ -109,8 +109,7 @@ void CRequestPacing::DropLost(std::uint64_t now)
 {
     const auto end = m_immediateAt.begin() + m_outstanding;
     const auto alive = std::find_if(m_immediateAt.begin(), end, [&](std::uint64_t at) { return now - at <= LostAfter; });
-    if (alive != m_immediateAt.begin())
-    {
+    if (alive != m_immediateAt.begin()) {
         std::copy(alive, end, m_immediateAt.begin());
         m_outstanding = static_cast<int>(end - alive);
         m_immediateReady |= m_outstanding == 0;

@@ -33,7 +33,7 @@ public:
     enum class Page { Refuse, SendNow, Keep };
     Page AskForPage(bool background, std::uint64_t now);
     void PageSent(bool background, std::uint64_t now);
-    void PageAnswered(); // by a reply that was not a background one
+    void PageAnswered();               // by a reply that was not a background one
     bool IsPageDue(std::uint64_t now); // the waiting request may go
     void ResetPage();
 

@@ -58,13 +58,11 @@ void CSessionWatch::PublishNotice(std::string notice)
 
 void CSessionWatch::Run()
 {
-    for (int number = 0;;)
-    {
+    for (int number = 0;;) {
         m_checked = true;
         const auto next = Round(number);
         std::unique_lock lock(m_shared->lock);
-        if (next == Next::Sleep)
-        {
+        if (next == Next::Sleep) {
             number = (number + 1) % MostRounds;
             m_shared->changed.wait_for(lock, std::chrono::milliseconds(roundMilliseconds), [this] { return m_shared->stop; });
         }
@@ -76,8 +74,7 @@ void CSessionWatch::Run()
 
 CSessionWatch::Next CSessionWatch::Round(int number)
 {
-    if (!g_bHqConnected || !g_bLevel2Login)
-    {
+    if (!g_bHqConnected || !g_bLevel2Login) {
         if (m_active.exchange(false))
             m_service->Disconnect();
         return Next::Sleep;
@@ -91,11 +88,9 @@ CSessionWatch::Next CSessionWatch::Round(int number)
 
 CSessionWatch::Next CSessionWatch::CheckSession(int number)
 {
-    if (m_active)
-    {
+    if (m_active) {
         const auto poll = m_service->PollSession();
-        if (poll.isLoggedInElsewhere)
-        {
+        if (poll.isLoggedInElsewhere) {
             EndSession("提示：您已经在其它地方登录行情了!\r\n请检查并重新连接行情主站!");
             return Next::AtOnce;
         }
@@ -105,14 +100,13 @@ CSessionWatch::Next CSessionWatch::CheckSession(int number)
     }
 
     m_service->SetClientInfo(m_user.clientName, g_UserRights.shanghaiPush, g_UserRights.shenzhenPush);
-    const auto verification = m_service->Verify(m_user.name, m_user.password, ClientVersionText, m_user.isFirstVerification, m_user.setting);
-    if (verification.isReached && verification.result == 1)
-    {
+    const auto verification =
+        m_service->Verify(m_user.name, m_user.password, ClientVersionText, m_user.isFirstVerification, m_user.setting);
+    if (verification.isReached && verification.result == 1) {
         m_active = true;
         return Next::Sleep;
     }
-    if (verification.isReached)
-    {
+    if (verification.isReached) {
         EndSession(text::Format("用户验证失败![%s]\r\n请退出本程序,重新进入系统!", m_service->GetLastMessage().c_str()));
         return Next::AtOnce;
     }
@@ -120,14 +114,15 @@ CSessionWatch::Next CSessionWatch::CheckSession(int number)
         return Next::Sleep;
 
     // The service is gone. Until the user agrees to connect anew, or the session has come back by itself.
-    while (!m_active)
-    {
+    while (!m_active) {
         Command(m_frame, CommandLinkOffline);
-        const int answer = Ask("网络连接被断开,请点击确定按钮重新连接.\n\n断开可能原因:\n1.网络链路通讯故障.\n2.后台服务器已关闭.", MB_OKCANCEL | MB_ICONINFORMATION);
+        const int answer = Ask("网络连接被断开,请点击确定按钮重新连接.\n\n断开可能原因:\n1.网络链路通讯故障.\n2.后台服务器已关闭.",
+            MB_OKCANCEL | MB_ICONINFORMATION);
         if (answer == IDOK)
             Command(m_frame, CommandReconnect);
         std::unique_lock lock(m_shared->lock);
-        if (answer == IDOK || m_shared->changed.wait_for(lock, std::chrono::milliseconds(AskAgainMilliseconds), [this] { return m_shared->stop; }))
+        if (answer == IDOK
+            || m_shared->changed.wait_for(lock, std::chrono::milliseconds(AskAgainMilliseconds), [this] { return m_shared->stop; }))
             break;
     }
     return Next::AtOnce;
@@ -208,8 +203,7 @@ void CUrgentNoticeThread::Run(HWND frame, const Task& task)
 int CUrgentNoticeThread::Connect(const Task& task)
 {
     constexpr size_t Tries = 2;
-    for (size_t i = 0; i < std::min(Tries, task.hosts.size()); ++i)
-    {
+    for (size_t i = 0; i < std::min(Tries, task.hosts.size()); ++i) {
         int socket = -1;
         char status[256] = {};
         if (DirectConnect(&socket, g_ProxySettings, task.hosts[i].address.c_str(), task.hosts[i].port, GetTickCount(), status, &m_stop))
@@ -218,7 +212,8 @@ int CUrgentNoticeThread::Connect(const Task& task)
     return -1;
 }
 
-template <typename Body> static bool Ask(int socket, const Body& body, ChannelReply& reply, const network::CStopSignal& stop)
+template <typename Body>
+static bool Ask(int socket, const Body& body, ChannelReply& reply, const network::CStopSignal& stop)
 {
     struct [[gnu::packed]]
     {

@@ -83,7 +83,7 @@ public:
             std::string address;
             int port;
         };
-        std::vector<Host> hosts; // the primary one and the next
+        std::vector<Host> hosts;   // the primary one and the next
         bool wantsNotice = true;   // NoUrgent is off
         bool wantsUpgrade = false; // AutoupFromLevel1
         std::string user;          // of the login

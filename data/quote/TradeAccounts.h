@@ -11,9 +11,14 @@
 #include <string_view>
 #include <vector>
 
-enum AccountKind : std::int16_t
-{
-    FundAccount = 8, CustomerNumber = 9, QuoteCustomer = 27, TrialAccount = 28, UserNameAccount = 29, FirstPersonalAccount = 32, LastPersonalAccount = 35,
+enum AccountKind : std::int16_t {
+    FundAccount = 8,
+    CustomerNumber = 9,
+    QuoteCustomer = 27,
+    TrialAccount = 28,
+    UserNameAccount = 29,
+    FirstPersonalAccount = 32,
+    LastPersonalAccount = 35,
     TestAccount = 36,
 };
 
@@ -40,7 +45,7 @@ struct TradeAccountTables
     std::vector<Branch> branches;
     std::vector<VerifyMode> verifyModes;
     bool hasSecondPassword = false;
-    bool hasFeatures = false; // the broker offers more than orders
+    bool hasFeatures = false;   // the broker offers more than orders
     int fixedAccountLength = 0; // of kinds 8 and 9; 0: any
 
     // Chosen last time

@@ -12,7 +12,8 @@ namespace
 
 using wire::ReadPacked;
 
-template <typename Number> Number Clip(std::int64_t value)
+template <typename Number>
+Number Clip(std::int64_t value)
 {
     return static_cast<Number>(std::clamp<std::int64_t>(value, std::numeric_limits<Number>::min(), std::numeric_limits<Number>::max()));
 }
@@ -29,14 +30,13 @@ std::int64_t Add(std::int64_t a, std::int64_t b)
 }
 
 // Entries until the count, the room or the body ends.
-template <typename Record, typename Unpack> int UnpackSeries(CByteReader& reader, int count, std::span<Record> out, Unpack unpack)
+template <typename Record, typename Unpack>
+int UnpackSeries(CByteReader& reader, int count, std::span<Record> out, Unpack unpack)
 {
     const int most = std::clamp(count, 0, static_cast<int>(out.size()));
-    for (int i = 0; i < most; ++i)
-    {
+    for (int i = 0; i < most; ++i) {
         unpack(out[static_cast<size_t>(i)]);
-        if (!reader.Ok())
-        {
+        if (!reader.Ok()) {
             out[static_cast<size_t>(i)] = {};
             return i;
         }
@@ -45,12 +45,12 @@ template <typename Record, typename Unpack> int UnpackSeries(CByteReader& reader
 }
 
 // Five levels of a book, first into aligned arrays: the records are packed.
-template <typename Book> void UnpackLevels(CByteReader& reader, const PriceScale& scale, std::int64_t last, Book& book)
+template <typename Book>
+void UnpackLevels(CByteReader& reader, const PriceScale& scale, std::int64_t last, Book& book)
 {
     float bid[5], ask[5];
     std::int32_t bidVolume[5], askVolume[5];
-    for (int level = 0; level < 5; ++level)
-    {
+    for (int level = 0; level < 5; ++level) {
         bid[level] = scale.Price(Add(last, ReadPacked(reader)));
         ask[level] = scale.Price(Add(last, ReadPacked(reader)));
         bidVolume[level] = ReadInt(reader);
@@ -113,8 +113,7 @@ bool UnpackQuoteRecord(CByteReader& reader, const PriceScale& scale, QuoteRecord
     quote.flags = reader.Read<std::uint16_t>();
     quote.value142 = reader.Read<std::int32_t>();
     quote.word146 = reader.Read<std::int32_t>();
-    if (depth)
-    {
+    if (depth) {
         UnpackLevels(reader, scale, last, *depth);
         depth->averageBid = ReadThousandths(reader);
         depth->averageAsk = ReadThousandths(reader);
@@ -128,8 +127,7 @@ bool UnpackListTail(CByteReader& reader, bool withFlow, DeliveredListQuote& entr
 {
     entry.speed = reader.Read<float>();
     entry.activity = reader.Read<std::uint16_t>();
-    if (withFlow)
-    {
+    if (withFlow) {
         if (const auto flow = reader.ReadBytes(sizeof entry.flow); !flow.empty())
             std::memcpy(entry.flow, flow.data(), flow.size());
     }
@@ -191,8 +189,7 @@ int UnpackMinuteRecords(CByteReader& reader, const PriceScale& scale, MinuteForm
         minute.price = scale.Price(price);
         minute.average = static_cast<float>(static_cast<double>(Add(scale.Thousandths(price), ReadPacked(reader))) * 0.001);
         minute.volume = ReadCount(reader);
-        if (form == MinuteForm::WithForces)
-        {
+        if (form == MinuteForm::WithForces) {
             minute.buyForce = ReadCount(reader);
             minute.sellForce = ReadCount(reader);
         }
@@ -217,8 +214,7 @@ int UnpackAux1307(CByteReader& reader, int count, std::span<ZstMinuteRecord> out
 {
     // The forces join minutes that are there already, so an entry cut off leaves the rest of its minute alone.
     const int most = std::clamp(count, 0, static_cast<int>(out.size()));
-    for (int i = 0; i < most; ++i)
-    {
+    for (int i = 0; i < most; ++i) {
         const auto buy = ReadCount(reader);
         const auto sell = ReadCount(reader);
         if (!reader.Ok())
@@ -275,8 +271,7 @@ int UnpackAux1381(CByteReader& reader, int count, std::span<ZstFlowRecord> out)
 int UnpackFlowGroup(CByteReader& reader, int group, int count, std::span<FlowStatRecord> out)
 {
     const int most = std::clamp(count, 0, static_cast<int>(out.size()));
-    for (int i = 0; i < most; ++i)
-    {
+    for (int i = 0; i < most; ++i) {
         const auto factor = reader.Read<float>();
         const auto counts = reader.ReadBytes(sizeof out[0].counts[0]);
         if (!reader.Ok())
@@ -311,8 +306,7 @@ int UnpackBidAskDetail(CByteReader& reader, const PriceScale& scale, int count, 
         price = Add(price, ReadPacked(reader));
         detail.price = scale.Price(price);
         detail.volume = ReadInt(reader);
-        for (int level = 0; level < 5; ++level)
-        {
+        for (int level = 0; level < 5; ++level) {
             detail.bid[level] = scale.Price(Add(price, ReadPacked(reader)));
             detail.bidVolume[level] = ReadInt(reader);
             detail.ask[level] = scale.Price(Add(price, ReadPacked(reader)));

@@ -16,8 +16,8 @@ struct PriceScale
 {
     int divisor = 100;
     bool isIndex = false;
-    bool isFund = false;        // listed funds carry their net value
-    bool countsShares = false;  // trade details come in shares, indexes' in hundredths
+    bool isFund = false;       // listed funds carry their net value
+    bool countsShares = false; // trade details come in shares, indexes' in hundredths
 
     float Price(std::int64_t steps) const { return static_cast<float>(static_cast<double>(steps) / divisor); }
     std::int64_t Thousandths(std::int64_t steps) const;

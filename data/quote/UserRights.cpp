@@ -35,14 +35,12 @@ int ParseUserRightLetters(std::string_view text, int editionLevel)
     const auto has = [&](char letter) { return text.find(letter) != std::string_view::npos; };
     auto& rights = g_UserRights;
     rights.shanghaiPush = rights.shenzhenPush = rights.hongKong = rights.extraMarkets = rights.warrantBook = rights.mainForce = 0;
-    if (g_state.isHongKongEdition)
-    {
+    if (g_state.isHongKongEdition) {
         rights.hongKong = has('H');
         rights.extraMarkets = rights.hongKong && has('P');
         return rights.hongKong;
     }
-    if (text.empty())
-    {
+    if (text.empty()) {
         rights.shanghaiPush = 1;
         return 1;
     }

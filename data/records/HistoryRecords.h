@@ -5,8 +5,7 @@
 #include <cstddef>
 #include <cstdint>
 
-enum ChartPeriodId : int
-{
+enum ChartPeriodId : int {
     Period5Minutes = 0,
     Period15Minutes = 1,
     Period30Minutes = 2,
@@ -125,8 +124,8 @@ struct [[gnu::packed]] ExdayRecord
 {
     CahRecord flow;
     float amounts[6];
-    std::int32_t code;   // in batches of the host
-    std::uint8_t taken;  // while a batch is merged
+    std::int32_t code;  // in batches of the host
+    std::uint8_t taken; // while a batch is merged
     std::uint8_t reserved;
 };
 static_assert(sizeof(ExdayRecord) == 118);

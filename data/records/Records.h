@@ -6,8 +6,7 @@
 #include <cstddef>
 #include <cstdint>
 
-enum MarketNumber : int
-{
+enum MarketNumber : int {
     Shenzhen = 0,
     Shanghai = 1,
     FirstExtendedMarket = 2,
@@ -46,34 +45,34 @@ static_assert(sizeof(ContractTerms) == 34);
 // are in units of 10,000.
 struct [[gnu::packed]] FinanceFigures
 {
-    float totalShares;          // ZGB
-    float stateShares;          // GJG
-    float profitGrowth;         // FQRFRG: percent, made at load
-    float revenueGrowth;        // FRG: percent, made at load
-    float bShares;              // BG
-    float hShares;              // HG
-    float staffShares;          // ZGG
-    float totalAssets;          // ZZC
-    float currentAssets;        // LDZC
-    float fixedAssets;          // GDZC
-    float intangibleAssets;     // WXZC; warrants: exercise ratio
-    float longTermInvestment;   // CQTZ
-    float currentLiabilities;   // LDFZ; Hong Kong warrants: last trading date
-    float longTermLiabilities;  // CQFZ; Hong Kong warrants: expiry date
-    float capitalReserve;       // ZBGJJ
-    float netAssets;            // JZC
-    float mainRevenue;          // ZYSY
-    float mainProfit;           // ZYLY
-    float otherProfit;          // QTLY
-    float operatingProfit;      // YYLY
-    float investmentIncome;     // TZSY
-    float subsidyIncome;        // BTSY
-    float nonOperatingBalance;  // YYWSZ
-    float priorYearAdjustment;  // SNSYTZ
-    float profitBeforeTax;      // LYZE
-    float profitAfterTax;       // SHLY
-    float netProfit;            // JLY
-    float undistributedProfit;  // WFPLY; Hong Kong warrants: call price
+    float totalShares;               // ZGB
+    float stateShares;               // GJG
+    float profitGrowth;              // FQRFRG: percent, made at load
+    float revenueGrowth;             // FRG: percent, made at load
+    float bShares;                   // BG
+    float hShares;                   // HG
+    float staffShares;               // ZGG
+    float totalAssets;               // ZZC
+    float currentAssets;             // LDZC
+    float fixedAssets;               // GDZC
+    float intangibleAssets;          // WXZC; warrants: exercise ratio
+    float longTermInvestment;        // CQTZ
+    float currentLiabilities;        // LDFZ; Hong Kong warrants: last trading date
+    float longTermLiabilities;       // CQFZ; Hong Kong warrants: expiry date
+    float capitalReserve;            // ZBGJJ
+    float netAssets;                 // JZC
+    float mainRevenue;               // ZYSY
+    float mainProfit;                // ZYLY
+    float otherProfit;               // QTLY
+    float operatingProfit;           // YYLY
+    float investmentIncome;          // TZSY
+    float subsidyIncome;             // BTSY
+    float nonOperatingBalance;       // YYWSZ
+    float priorYearAdjustment;       // SNSYTZ
+    float profitBeforeTax;           // LYZE
+    float profitAfterTax;            // SHLY
+    float netProfit;                 // JLY
+    float undistributedProfit;       // WFPLY; Hong Kong warrants: call price
     float adjustedNetAssetsPerShare; // TZMGJZ; warrants: exercise price
 };
 constexpr int FinanceFigureCount = 29;
@@ -82,10 +81,10 @@ static_assert(sizeof(FinanceFigures) == FinanceFigureCount * 4);
 // One instrument: identity, reference and financial data.
 struct [[gnu::packed]] CodeRecord
 {
-    char code[9];              // 6 characters for Shenzhen and Shanghai, up to 8 for extended markets
-    std::uint8_t decimals;     // Shenzhen and Shanghai, from the code list
-    std::int16_t index;        // position within its market; extended codes: global index
-    float lotSize;             // shares per lot
+    char code[9];          // 6 characters for Shenzhen and Shanghai, up to 8 for extended markets
+    std::uint8_t decimals; // Shenzhen and Shanghai, from the code list
+    std::int16_t index;    // position within its market; extended codes: global index
+    float lotSize;         // shares per lot
     float amountFactor;
     float floatShares;         // LTAG, in units of 10,000
     char name[17];             // 8 characters for Shenzhen and Shanghai, up to 16 for extended markets
@@ -96,31 +95,31 @@ struct [[gnu::packed]] CodeRecord
         PivotValues pivot;      // Shenzhen and Shanghai
         ContractTerms contract; // extended markets
     };
-    std::int16_t region;       // DY; funds of extended markets: number of the fund's base record, from 1
-    std::int16_t industry;     // HY; funds of extended markets: number of the fund's holdings record, from 1
-    std::int32_t financeDate;  // GXRQ, yyyymmdd
-    std::int32_t listingDate;  // SSDATE, yyyymmdd
+    std::int16_t region;      // DY; funds of extended markets: number of the fund's base record, from 1
+    std::int16_t industry;    // HY; funds of extended markets: number of the fund's holdings record, from 1
+    std::int32_t financeDate; // GXRQ, yyyymmdd
+    std::int32_t listingDate; // SSDATE, yyyymmdd
     union
     {
         FinanceFigures finance;
         float figures[FinanceFigureCount];
     };
-    float reportMonths;        // ZBNB
+    float reportMonths;           // ZBNB
     std::uint16_t flowHeaderTime; // last updates, seconds after 06:00
     std::uint16_t flowRecordTime;
     std::uint16_t alarmState;
     std::uint16_t secondAlarmState;
-    std::uint16_t activity;    // the first four bytes of the last delivered quote
+    std::uint16_t activity; // the first four bytes of the last delivered quote
     std::uint16_t activityRest;
-    float speed;               // rise over the last minutes as delivered; 7654321 for none
+    float speed;                       // rise over the last minutes as delivered; 7654321 for none
     std::int16_t baseDataVersion;      // negative while the local data is current
     std::int16_t capitalChangeVersion; // the same
     float prevClose;
-    std::uint8_t market;       // 0 Shenzhen, 1 Shanghai, 2-63 extended markets
-    std::uint8_t kind;         // class of extended codes, 0-15
-    std::uint8_t dsDecimals;   // extended codes
-    std::int16_t timeSlot;     // extended codes: their trading hours
-    char pinyin[9];            // initials of the name
+    std::uint8_t market;     // 0 Shenzhen, 1 Shanghai, 2-63 extended markets
+    std::uint8_t kind;       // class of extended codes, 0-15
+    std::uint8_t dsDecimals; // extended codes
+    std::int16_t timeSlot;   // extended codes: their trading hours
+    char pinyin[9];          // initials of the name
 };
 static_assert(sizeof(CodeRecord) == 250);
 static_assert(offsetof(CodeRecord, mark) == 41 && offsetof(CodeRecord, pivot) == 46 && offsetof(CodeRecord, region) == 80);
@@ -130,7 +129,7 @@ static_assert(offsetof(CodeRecord, speed) == 224 && offsetof(CodeRecord, prevClo
 // The last snapshot.
 struct [[gnu::packed]] QuoteRecord
 {
-    std::uint16_t serial;  // as delivered
+    std::uint16_t serial; // as delivered
     std::uint8_t reserved[2];
     float prevClose;
     float open;
@@ -142,13 +141,13 @@ struct [[gnu::packed]] QuoteRecord
         std::uint32_t stamp;       // Shenzhen and Shanghai: as delivered, sent back with the next request
         std::int32_t openedVolume; // futures
     };
-    float netValue;        // funds: accumulated net value, or income per 10,000 units; indexes: volume ratio
+    float netValue; // funds: accumulated net value, or income per 10,000 units; indexes: volume ratio
     std::int32_t volume;
     std::int32_t currentVolume; // of the last trade
     float amount;
-    std::int32_t value44;  // as delivered
+    std::int32_t value44;     // as delivered
     std::int32_t outerVolume; // traded at the ask; the rest of the volume is the inner volume
-    float price52;         // as delivered
+    float price52;            // as delivered
     union
     {
         float referencePrice;      // indexes: weighted average
@@ -166,7 +165,7 @@ struct [[gnu::packed]] QuoteRecord
     };
     union
     {
-        float value146;        // as delivered; not kept for extended codes
+        float value146; // as delivered; not kept for extended codes
         std::int32_t word146;
     };
 
@@ -236,11 +235,11 @@ struct [[gnu::packed]] CodeExtraRecord
     char industryCode[10];
     char secondClassCode[7];
     std::uint8_t reserved[3];
-    float indexBase[3];       // indexes: from the index configuration
-    float flowFactor;         // of the two blocks of today
+    float indexBase[3]; // indexes: from the index configuration
+    float flowFactor;   // of the two blocks of today
     FlowPair todayFlow[4];
     FlowPair secondTodayFlow[4];
-    float minuteTurnover;     // of the last minutes, in per cent
+    float minuteTurnover; // of the last minutes, in per cent
     CodeExtraBlock flow;
     std::uint8_t reserved204;
 };
@@ -261,15 +260,15 @@ static_assert(sizeof(FlowStatHeader) == 20);
 struct [[gnu::packed]] FlowStatRecord
 {
     std::uint16_t reserved;
-    float factors[3];                 // of the groups A, B, C
-    std::uint16_t counts[3][4][4];    // group, order class, value
+    float factors[3];              // of the groups A, B, C
+    std::uint16_t counts[3][4][4]; // group, order class, value
 };
 static_assert(sizeof(FlowStatRecord) == 110);
 
 // Sums over a short and a long window of days ([0], [1]).
 struct MultiDayStatRecord
 {
-    float todayRatio;   // net buying ratio
+    float todayRatio; // net buying ratio
     float todayPercent;
     float todayThirdPercent;
     float pastRatio[2]; // without today
@@ -280,7 +279,7 @@ struct MultiDayStatRecord
     std::int16_t pastDays;    // such days among the last 9
     std::int16_t runDays;     // the same with today
     std::int16_t days;
-    float todayNet;     // net amount
+    float todayNet; // net amount
     float todayActivity;
     float pastNet[2];
     float net[2];
@@ -294,7 +293,7 @@ static_assert(sizeof(MultiDayStatRecord) == 96 && offsetof(MultiDayStatRecord, t
 struct [[gnu::packed]] DsQuoteExtraRecord
 {
     float averagePrice;
-    float prevSettlement;            // shares: price-earnings ratio
+    float prevSettlement; // shares: price-earnings ratio
     std::int32_t value8;
     std::int32_t prevOpenInterest;
     float yearHigh;
@@ -304,13 +303,13 @@ struct [[gnu::packed]] DsQuoteExtraRecord
     std::uint8_t reserved32[16];
     float premium;
     std::uint8_t reserved52[12];
-    std::int16_t levels64[5];        // five-level values
+    std::int16_t levels64[5]; // five-level values
     std::int16_t levels74[5];
     std::uint8_t reserved84[13];
-    std::int32_t date;               // yyyymmdd of the quote
+    std::int32_t date; // yyyymmdd of the quote
     std::int32_t value101;
-    float speed;                     // into CodeRecord::speed
-    std::int32_t minuteVolume;       // into CodeRecord::minuteVolume
+    float speed;               // into CodeRecord::speed
+    std::int32_t minuteVolume; // into CodeRecord::minuteVolume
     std::int16_t levels113[5];
     std::int16_t levels123[5];
     std::uint8_t reserved133[7];
@@ -323,10 +322,10 @@ static_assert(offsetof(DsQuoteExtraRecord, date) == 97 && offsetof(DsQuoteExtraR
 // szex.tnf, shex.tnf: this header, then CodeRecords.
 struct [[gnu::packed]] TnfHeader
 {
-    char host[40];             // whose list it is
+    char host[40]; // whose list it is
     std::uint16_t listWord;
-    std::int32_t tradingDate;  // yyyymmdd
-    std::int32_t listStamp;    // compared in hundreds
+    std::int32_t tradingDate; // yyyymmdd
+    std::int32_t listStamp;   // compared in hundreds
 };
 static_assert(sizeof(TnfHeader) == 50);
 
@@ -335,30 +334,30 @@ struct [[gnu::packed]] DsCodeHeader
 {
     char host[10];
     char zero;
-    std::int32_t codeVersion;  // -1 while a download is under way
+    std::int32_t codeVersion; // -1 while a download is under way
     std::int32_t timeVersion;
     std::int32_t codeCount;
-    std::int32_t timeCount;    // records in ds_time.dat
+    std::int32_t timeCount; // records in ds_time.dat
     std::uint8_t reserved[4];
 };
 static_assert(sizeof(DsCodeHeader) == 31);
 
 struct [[gnu::packed]] DsCodeRecord
 {
-    std::uint8_t kind;         // class, 0-15
+    std::uint8_t kind; // class, 0-15
     std::uint8_t market;
-    std::uint8_t decimals;     // 0: the market's own
+    std::uint8_t decimals; // 0: the market's own
     std::uint8_t reserved3[2];
     char code[9];
     char name[17];
-    char pinyin[9];            // made at load
+    char pinyin[9]; // made at load
     float lotSize;
     float amountFactor;
     std::uint8_t reserved48[6];
-    std::int16_t timeRecord;   // position in ds_time.dat
+    std::int16_t timeRecord; // position in ds_time.dat
     std::int32_t multiplier;
-    std::int16_t firstRatio;   // percent
-    std::int8_t secondRatio;   // percent
+    std::int16_t firstRatio; // percent
+    std::int8_t secondRatio; // percent
     std::uint8_t reserved63;
 };
 static_assert(sizeof(DsCodeRecord) == 64 && offsetof(DsCodeRecord, lotSize) == 40 && offsetof(DsCodeRecord, timeRecord) == 54);
@@ -372,7 +371,7 @@ struct [[gnu::packed]] DsTimeRecord
     std::int16_t open[4];
     std::int16_t close[4];
     std::int16_t firstMinute;
-    std::int16_t lastMinute;   // above 1440 when the day runs past midnight
+    std::int16_t lastMinute; // above 1440 when the day runs past midnight
 };
 static_assert(sizeof(DsTimeRecord) == 26);
 constexpr int DsTimeSlotCount = 200;
@@ -382,10 +381,10 @@ struct [[gnu::packed]] DsMarketRecord
 {
     std::uint8_t reserved0;
     char name[32];
-    std::uint8_t market;       // 10 or more for markets that are kept
-    char shortCode[20];        // "HG", "FH", "KR"
+    std::uint8_t market; // 10 or more for markets that are kept
+    char shortCode[20];  // "HG", "FH", "KR"
     std::uint8_t decimals;
-    std::int16_t clockOffset;  // minutes to subtract from the local clock; 0 or less: none
+    std::int16_t clockOffset; // minutes to subtract from the local clock; 0 or less: none
     std::uint8_t reserved57[7];
 };
 static_assert(sizeof(DsMarketRecord) == 64);

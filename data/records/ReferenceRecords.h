@@ -10,14 +10,14 @@ struct [[gnu::packed]] GbbqRecord
 {
     std::uint8_t market; // 0 Shenzhen, 1 Shanghai
     char code[7];
-    std::int32_t date;   // yyyymmdd
+    std::int32_t date; // yyyymmdd
     std::uint8_t category;
     union
     {
         float values[4];
         struct // category 1, for each 10 shares
         {
-            float dividend; // cash
+            float dividend;    // cash
             float rightsPrice; // per share
             float bonusShares; // bonus and transferred
             float rightsShares;
@@ -34,8 +34,7 @@ struct [[gnu::packed]] GbbqRecord
 static_assert(sizeof(GbbqRecord) == 29 && offsetof(GbbqRecord, values) == 13);
 constexpr int GbbqEncipheredBytes = 24;
 
-enum GbbqCategory : std::uint8_t
-{
+enum GbbqCategory : std::uint8_t {
     GbbqExRights = 1,
     GbbqRightsListed = 2,
     GbbqNonFloatListed = 3,
@@ -72,7 +71,7 @@ struct [[gnu::packed]] FundInfoRecord
     char type[7];
     char product[7];
     char style[7];
-    char company[13]; // its number begins at the sixth character
+    char company[13];   // its number begins at the sixth character
     std::uint8_t phase; // 0 not yet issued, 1 subscription, 2 closed, 3 normal, 4 terminated
     std::int32_t inceptionDate;
     std::int32_t households;

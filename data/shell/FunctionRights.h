@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-void LoadFunctionRights(); // section "right" of the information settings
+void LoadFunctionRights();                                       // section "right" of the information settings
 const std::string* FindFunctionRight(std::string_view function); // its levels, with a comma behind each; null: everybody
 bool HasFunctionRight(std::string_view function, int level);
 bool MayRunFunction(std::string_view function, int level); // tells the user when the answer is no

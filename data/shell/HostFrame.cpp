@@ -258,7 +258,8 @@ void CHostFrame::OnTimer(std::uintptr_t timer)
 bool CHostFrame::IsUserBusy() const
 {
     const auto* dialog = dynamic_cast<CDialog*>(GetActiveWindow());
-    return g_bCalcBusy || g_charts.isEngineDialogOpen || m_isSigningIn || g_state.isDownloading || CMenu::IsTracking() || !IsWindowEnabled() || (dialog && dialog->IsModal());
+    return g_bCalcBusy || g_charts.isEngineDialogOpen || m_isSigningIn || g_state.isDownloading || CMenu::IsTracking() || !IsWindowEnabled()
+        || (dialog && dialog->IsModal());
 }
 
 // A program that runs over night asks the host in the morning whether its instruments are still the same.

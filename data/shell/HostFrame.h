@@ -13,8 +13,8 @@ public:
     // Beside the timers of the links, which their supervisor names, and those of the rooms.
     enum Timer { DayTimer = 2, ClockTimer = 7, PreOpenTimer = 101 };
 
-    void GoOnline(); // after a login: the second host, and what the hosts have to say
-    bool OnRelogin(); // tables and pages, after a new login; false: the program ends
+    void GoOnline();               // after a login: the second host, and what the hosts have to say
+    bool OnRelogin();              // tables and pages, after a new login; false: the program ends
     bool SignInAnew(bool quietly); // the login once more; quietly: as before, without a question. True when it worked
 
     virtual void RefreshStatusMarquee() = 0; // its instruments or colours have changed
@@ -23,9 +23,9 @@ public:
     bool isUnattended = false; // as on a tour: the second host is connected without a question, or not at all
 
 protected:
-    void StartLife(); // once the window and its bars exist
-    virtual void UpdateStatus() = 0;         // the links or the clock have changed
-    virtual void OnClock() = 0;              // every second
+    void StartLife();                // once the window and its bars exist
+    virtual void UpdateStatus() = 0; // the links or the clock have changed
+    virtual void OnClock() = 0;      // every second
 
     LRESULT DefWindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
     void OnTimer(std::uintptr_t timer);
@@ -76,7 +76,7 @@ private:
 
     CLinkSupervisor m_links;
     CQuoteRefreshQueue m_refreshQueue;
-    int m_checkedDay = 0;       // the tables are known to be the host's of this day
+    int m_checkedDay = 0;        // the tables are known to be the host's of this day
     bool m_areTablesOld = false; // the next quiet moment brings new ones
     std::uint64_t m_nextSignIn = 0;
     bool m_isSigningIn = false;

@@ -134,7 +134,10 @@ LRESULT CHostFrame::OnRefreshStatistics(WPARAM kind, LPARAM)
 
 // ---- What the host has to say
 
-LRESULT CHostFrame::OnShowUrgentNotice(WPARAM kind, LPARAM routine) { return ShowUrgentNotices(routine != RoutineNotice, static_cast<int>(kind)); }
+LRESULT CHostFrame::OnShowUrgentNotice(WPARAM kind, LPARAM routine)
+{
+    return ShowUrgentNotices(routine != RoutineNotice, static_cast<int>(kind));
+}
 
 // The host may name a newer version. What is downloaded is never started: the user reads what it is and where to get it.
 LRESULT CHostFrame::OnCheckUpgrade(WPARAM, LPARAM)
@@ -150,7 +153,8 @@ LRESULT CHostFrame::OnCheckUpgrade(WPARAM, LPARAM)
         text = text::Format("有新版本V%.2f。", static_cast<double>(upgrade.version));
     if (address.empty())
         ShowMessageBox(m_hWnd, text, MB_ICONINFORMATION);
-    else if (ShowMessageBox(m_hWnd, text + "\r\n\r\n是否打开下载页面?\r\n" + address, MB_OKCANCEL | MB_ICONINFORMATION) == IDOK && g_shell.open)
+    else if (ShowMessageBox(m_hWnd, text + "\r\n\r\n是否打开下载页面?\r\n" + address, MB_OKCANCEL | MB_ICONINFORMATION) == IDOK
+        && g_shell.open)
         g_shell.open(address);
     return 0;
 }

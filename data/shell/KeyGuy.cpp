@@ -62,7 +62,8 @@ void OpenCollectedKeys()
 const CodeRecord* ChooseByKeys(const KeyGuyCall& call)
 {
     CWnd* over = call.over ? call.over : CWnd::GetFocus();
-    CKeyWizardDlg wizard(over, call.typed ? std::string(1, call.typed) : std::string(), { .market = call.market, .category = call.category, .onlyInstruments = true });
+    CKeyWizardDlg wizard(over, call.typed ? std::string(1, call.typed) : std::string(),
+        { .market = call.market, .category = call.category, .onlyInstruments = true });
     wizard.place = call.at;
     return wizard.DoModal() == IDOK ? g_stockTable->GetCodeRecord(wizard.chosen.index) : nullptr;
 }

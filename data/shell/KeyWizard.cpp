@@ -42,7 +42,8 @@ public:
 
     void Add(const CodeRecord& record, int index, const char* hint)
     {
-        if (IsFull() || (m_market >= 0 && record.market != m_market) || (m_isLimited && !std::binary_search(m_allowed.begin(), m_allowed.end(), index)))
+        if (IsFull() || (m_market >= 0 && record.market != m_market)
+            || (m_isLimited && !std::binary_search(m_allowed.begin(), m_allowed.end(), index)))
             return;
         if (m_seen.size() <= static_cast<size_t>(index))
             m_seen.resize(index + 1000);
@@ -73,7 +74,8 @@ private:
     std::vector<bool> m_seen;
 };
 
-template <typename Action> void ForEachInstrument(Action action)
+template <typename Action>
+void ForEachInstrument(Action action)
 {
     const auto walk = [&](int first, int count) {
         for (int index = first; index < first + count; ++index) {
@@ -166,7 +168,9 @@ END_MESSAGE_MAP()
 
 constexpr int dialogTemplate = 170;
 
-CKeyWizardDlg::CKeyWizardDlg(CWnd* parent, std::string_view typed, const KeyWizardScope& scope) : CDialog(dialogTemplate, parent), m_typed(typed), m_scope(scope) {}
+CKeyWizardDlg::CKeyWizardDlg(CWnd* parent, std::string_view typed, const KeyWizardScope& scope)
+    : CDialog(dialogTemplate, parent), m_typed(typed), m_scope(scope)
+{}
 
 bool CKeyWizardDlg::OnInitDialog()
 {

@@ -21,7 +21,7 @@ struct KeyWizardEntry
     int number = 0;
 };
 const std::vector<KeyWizardEntry>& KeyWizardTable(); // ".301" to ".350" are the user's common indicators
-void FillIndicatorShortcuts(); // the table anew: indicators, layouts or what the program can do have changed
+void FillIndicatorShortcuts();                       // the table anew: indicators, layouts or what the program can do have changed
 
 // What may be found: everything, one market, or the instruments of a category.
 struct KeyWizardScope
@@ -33,7 +33,7 @@ struct KeyWizardScope
 
 struct KeyWizardItem
 {
-    int index = -1;  // global index of an instrument; -1: a function
+    int index = -1; // global index of an instrument; -1: a function
     int kind = CommandKind;
     int number = 0;
     std::string key;
@@ -48,7 +48,7 @@ public:
     explicit CKeyWizardDlg(CWnd* parent, std::string_view typed = {}, const KeyWizardScope& scope = {});
 
     std::optional<CPoint> place; // of its top left corner on the screen; none: in the corner of its parent
-    KeyWizardItem chosen; // after IDOK
+    KeyWizardItem chosen;        // after IDOK
 
 protected:
     bool OnInitDialog() override;

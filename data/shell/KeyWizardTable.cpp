@@ -135,9 +135,11 @@ void FillIndicatorShortcuts()
         Add(GetIndicatorShortcut(g_settings.commonIndicators[i]), text::Format(".%d", number), PageFunction, number);
     }
     for (const SortFunction& sort : GetSortFunctions())
-        Add("按" + GetFlatColumnTitle(sort.column) + (sort.descending ? "降序" : "升序"), text::Format(".%d", sort.number), GridFunction, sort.number);
+        Add("按" + GetFlatColumnTitle(sort.column) + (sort.descending ? "降序" : "升序"), text::Format(".%d", sort.number), GridFunction,
+            sort.number);
     for (size_t i = 0; i < g_layouts.size(); ++i)
-        Add(g_layouts[i].displayName, g_layouts[i].Shortcut(), g_layouts[i].kind == ScreenLayoutRecord::System ? SystemLayout : CustomLayout, static_cast<int>(i));
+        Add(g_layouts[i].displayName, g_layouts[i].Shortcut(),
+            g_layouts[i].kind == ScreenLayoutRecord::System ? SystemLayout : CustomLayout, static_cast<int>(i));
     for (int i = 0; i < g_customCommands.GetCount(); ++i) {
         const CustomCommandEntry& command = *g_customCommands.GetItem(i);
         if (IsWebCommand(command))

@@ -63,7 +63,8 @@ void CLogFile::WriteLine(std::string_view line)
 {
     SYSTEMTIME now;
     GetLocalTime(&now);
-    const std::string stamp = text::Format("%04d-%02d-%02d %02d:%02d:%02d ", now.wYear, now.wMonth, now.wDay, now.wHour, now.wMinute, now.wSecond);
+    const std::string stamp =
+        text::Format("%04d-%02d-%02d %02d:%02d:%02d ", now.wYear, now.wMonth, now.wDay, now.wHour, now.wMinute, now.wSecond);
     std::fwrite(stamp.data(), 1, stamp.size(), m_file);
     std::fwrite(line.data(), 1, line.size(), m_file);
     std::fwrite("\r\n", 1, 2, m_file);

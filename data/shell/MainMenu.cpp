@@ -214,7 +214,8 @@ constexpr PageCommands openingCommands[] = {
 
 const char* FindPage(std::span<const PageCommands> table, int command)
 {
-    const auto found = std::ranges::find_if(table, [command](const PageCommands& row) { return command >= row.first && command <= row.last; });
+    const auto found =
+        std::ranges::find_if(table, [command](const PageCommands& row) { return command >= row.first && command <= row.last; });
     return found == table.end() ? nullptr : found->page;
 }
 

@@ -122,7 +122,9 @@ void ConnectPageServices()
         return wizard.DoModal() == IDOK ? wizard.chosen.index : -1;
     };
     g_pageServices.back = GoBack;
-    g_pageServices.notifyViewActivate = [](std::string_view name, std::string_view shortName, std::string_view code) { OnViewActivated(name, shortName, code); };
+    g_pageServices.notifyViewActivate = [](std::string_view name, std::string_view shortName, std::string_view code) {
+        OnViewActivated(name, shortName, code);
+    };
     g_pageServices.openKeyGuyOnChar = TakeTypedKey;
     CKeySearchWnd::s_openSearch = [](const MSG& typed, CWnd* pane) {
         bool isOpen = false;
@@ -171,7 +173,8 @@ static void RunPageFunction(int number)
     else if (!front || !front->OpenCurrentInChart())
         ShowInCom(code, nullptr);
 
-    const bool isSentAlone = (number >= FunctionFirstPeriod && number <= FunctionLastPeriod) || number >= FunctionFirstIndicator; // periods and indicators
+    const bool isSentAlone =
+        (number >= FunctionFirstPeriod && number <= FunctionLastPeriod) || number >= FunctionFirstIndicator; // periods and indicators
     if (CView* page = FindOpenView("Com"); page && (wasOpen || isSentAlone))
         page->SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(number));
 }

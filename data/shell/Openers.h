@@ -8,7 +8,7 @@
 void ConnectPageServices(); // hands these to the pages
 
 void RunFunction(int kind, int number);
-bool CanRunFunction(int kind, int number); // its page exists
+bool CanRunFunction(int kind, int number);                                 // its page exists
 void OpenWizardItem(const KeyWizardItem& item, bool leavesLayout = false); // for the page of one instrument
 bool RunKeyWizard(CWnd* over, std::string_view typed, bool leavesLayout = false);
 void GoBack();          // Esc: the page in front may have something of its own to leave

@@ -52,8 +52,7 @@ public:
 };
 
 class CComDoc : public CDocument
-{
-};
+{};
 
 // Menus and keys don't lead here; a module or a link may.
 class CEmptyView : public CView
@@ -89,8 +88,9 @@ void RegisterPages(CWinApp& app)
 {
     for (const PageKind& kind : pageKinds) {
         const bool exists = IsWindowClass(kind.viewClass);
-        app.AddDocTemplate(std::make_unique<CDocTemplate>(kind.icon, kind.name, [] { return std::make_shared<CComDoc>(); },
-            exists ? kind.frameClass : "CChildFrame", exists ? kind.viewClass : "CEmptyView"));
+        app.AddDocTemplate(std::make_unique<CDocTemplate>(
+            kind.icon, kind.name, [] { return std::make_shared<CComDoc>(); }, exists ? kind.frameClass : "CChildFrame",
+            exists ? kind.viewClass : "CEmptyView"));
     }
 }
 

@@ -17,10 +17,10 @@ END_MESSAGE_MAP()
 
 constexpr int dialogTemplate = 525;
 
-CRefreshQuotesDlg::CRefreshQuotesDlg(CWnd* parent, CQuoteRefreshQueue& queue, std::vector<std::int16_t> indexes, std::initializer_list<RefreshKind> kinds)
+CRefreshQuotesDlg::CRefreshQuotesDlg(
+    CWnd* parent, CQuoteRefreshQueue& queue, std::vector<std::int16_t> indexes, std::initializer_list<RefreshKind> kinds)
     : CDialog(dialogTemplate, parent), m_queue(queue), m_indexes(std::move(indexes)), m_kinds(kinds)
-{
-}
+{}
 
 bool CRefreshQuotesDlg::OnInitDialog()
 {

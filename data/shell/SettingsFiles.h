@@ -4,7 +4,7 @@
 
 #include <string>
 
-void ReadSettingsFiles(); // once at the start, before anything else looks into the user folder
+void ReadSettingsFiles();  // once at the start, before anything else looks into the user folder
 bool WriteSettingsFiles(); // what has changed, and what the disk refused before; false when it refuses
 
 std::string TakeDamageReport(); // for the user: the files that were moved aside since the last call; empty without any

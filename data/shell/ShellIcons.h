@@ -2,4 +2,17 @@
 
 // The icons of the main tool bar.
 
-enum ShellIcon { BackIcon = 34301, GridIcon, IntradayIcon, KlineIcon, TextIcon, FavoritesIcon, ConnectIcon, WizardIcon, MultiIcon, ReplayIcon, PageUpIcon, PageDownIcon };
+enum ShellIcon {
+    BackIcon = 34301,
+    GridIcon,
+    IntradayIcon,
+    KlineIcon,
+    TextIcon,
+    FavoritesIcon,
+    ConnectIcon,
+    WizardIcon,
+    MultiIcon,
+    ReplayIcon,
+    PageUpIcon,
+    PageDownIcon
+};

@@ -7,11 +7,11 @@
 
 struct StartOptions
 {
-    bool isSecondStart = false; // "connect": after an upgrade, or for the second screen
-    bool canRunTwice = false;   // "nodetect"
-    bool isOffline = false;     // "offline"
-    std::string user, password; // "externzh:user|password"; never logged or kept
-    std::string tour;           // "tour=FOLDER": walks through the pages and leaves pictures there
+    bool isSecondStart = false;             // "connect": after an upgrade, or for the second screen
+    bool canRunTwice = false;               // "nodetect"
+    bool isOffline = false;                 // "offline"
+    std::string user, password;             // "externzh:user|password"; never logged or kept
+    std::string tour;                       // "tour=FOLDER": walks through the pages and leaves pictures there
     int tourWidth = 1280, tourHeight = 800; // "size=1920x1080": of its window
 };
 StartOptions ReadStartOptions(const std::vector<std::string>& arguments);

@@ -280,7 +280,8 @@ void CTerminalApp::OpenFirstPage()
 // What the user sets is on the disk as soon as his hand rests: a program that dies takes nothing along.
 bool CTerminalApp::PreTranslateMessage(MSG* message)
 {
-    m_hasUserActed |= message->message == WM_KEYUP || message->message == WM_SYSKEYUP || message->message == WM_LBUTTONUP || message->message == WM_RBUTTONUP;
+    m_hasUserActed |= message->message == WM_KEYUP || message->message == WM_SYSKEYUP || message->message == WM_LBUTTONUP
+        || message->message == WM_RBUTTONUP;
     return false;
 }
 
@@ -346,7 +347,7 @@ int CTerminalApp::ExitInstance()
         if (link)
             link->Close();
     }
-    g_formulas.reset(); // keeps the parameters
+    g_formulas.reset();   // keeps the parameters
     g_stockTable.reset(); // writes the quotes back
     FreeGridTabSets();
     g_quoteProtocol.reset();

@@ -37,7 +37,7 @@ private:
     void CloseFrame();
 
     StartOptions m_options;
-    std::string m_program;      // to start it again
+    std::string m_program; // to start it again
     int m_exitCode = 0;
     std::uint64_t m_lookedAround = 0; // tick count
     bool m_hasUserActed = false;

@@ -11,7 +11,7 @@
 class CMainFrame;
 
 // The stops where the program showed something else than it should. Replies come in during the pause before each picture.
-std::vector<std::string> WalkThroughPages(CMainFrame& frame, std::string_view folder, unsigned pauseMilliseconds,
-    std::string_view only = {}); // the stops whose names begin so
+std::vector<std::string> WalkThroughPages(
+    CMainFrame& frame, std::string_view folder, unsigned pauseMilliseconds, std::string_view only = {}); // the stops whose names begin so
 
 void StartTour(CMainFrame& frame, std::string_view folder, CSize size); // once the program runs; it ends afterwards

@@ -64,7 +64,8 @@ std::vector<HqOrder> GetOrdersForPanel(const CodeRecord* code)
     std::vector<HqOrder> orders;
     for (const TradeOrderRecord& record : records) {
         if (record.direction >= 0) // not withdrawn
-            orders.push_back({ .isSell = record.direction != 0, .price = record.price, .ordered = record.quantity, .filled = record.dealt });
+            orders.push_back(
+                { .isSell = record.direction != 0, .price = record.price, .ordered = record.quantity, .filled = record.dealt });
     }
     return orders;
 }

@@ -29,8 +29,7 @@ std::optional<Target> TargetOf(std::string_view folder, const ZipEntryInfo& entr
     if (const size_t last = text::PreviousChar(folder, folder.size()); !folder.empty() && folder[last] != '\\' && folder[last] != '/')
         target.folder += '\\';
     for (const std::string_view piece : text::Split(name, '\\'))
-        for (const std::string_view part : text::Split(piece, '/'))
-        {
+        for (const std::string_view part : text::Split(piece, '/')) {
             if (!target.name.empty())
                 target.folder += target.name + "\\";
             target.name = part;
@@ -61,8 +60,7 @@ bool ExtractEntry(CZipReader& archive, const Target& target)
         return false;
     std::uint64_t written = 0;
     char piece[16'384];
-    while (const size_t size = archive.ReadEntry(piece, sizeof piece))
-    {
+    while (const size_t size = archive.ReadEntry(piece, sizeof piece)) {
         if (!file.Write({ piece, size }))
             return false;
         written += size;
@@ -78,13 +76,11 @@ bool ExtractEntry(CZipReader& archive, const Target& target)
 } // namespace
 
 bool ExtractZipToFolder(std::string_view path, std::string_view folder, bool* hasPages, bool* hasHostList)
-try
-{
+try {
     bool pages = false, hostList = false;
     CZipReader archive(path);
     std::uint64_t total = 0;
-    do
-    {
+    do {
         const ZipEntryInfo& entry = archive.GetEntryInfo();
         const auto target = TargetOf(folder, entry);
         total += entry.size;
@@ -105,8 +101,6 @@ try
     if (hasHostList)
         *hasHostList = hostList;
     return true;
-}
-catch (const CZipError&)
-{
+} catch (const CZipError&) {
     return false;
 }

@@ -10,8 +10,7 @@
 
 struct LifeStep : Registered<LifeStep>
 {
-    enum Moment
-    {
+    enum Moment {
         AfterSettings, // no window, link or table yet; here a room sets the service functions that it provides
         AfterLogin,    // tables and blocks are loaded and no page shows them yet: at the start, also offline, and with every new login
         FrameOpened,   // the main frame shows its first page
@@ -41,8 +40,7 @@ struct InstrumentHolder : Registered<InstrumentHolder>
 
     explicit InstrumentHolder(Renumber withNewTables, std::function<void()> withOldTables = {})
         : renumber(std::move(withNewTables)), release(std::move(withOldTables))
-    {
-    }
+    {}
 
     Renumber renumber;             // before the steps of AfterLogin
     std::function<void()> release; // lets go of its records; may be left out

@@ -18,7 +18,7 @@ inline std::atomic<int> g_bLevel2Login = 0;
 // What the main host announced at login.
 struct HostOptions
 {
-    int popularity = 0;         // online figures for the popularity dialog
+    int popularity = 0; // online figures for the popularity dialog
     int signalService = 0;
     int push = 0;               // real-time push, and with it tick data
     int pushRights = 0;         // only for users with the right A or B
@@ -44,12 +44,12 @@ inline float g_secondHostVersion = 0;
 struct UserRightsRecord
 {
     int resourceLibrary = 0;
-    int shanghaiPush = 0;  // A
-    int shenzhenPush = 0;  // B
-    int hongKong = 0;      // H
-    int extraMarkets = 0;  // P: extended markets 23 to 26
-    int warrantBook = 0;   // S
-    int mainForce = 0;     // E
+    int shanghaiPush = 0; // A
+    int shenzhenPush = 0; // B
+    int hongKong = 0;     // H
+    int extraMarkets = 0; // P: extended markets 23 to 26
+    int warrantBook = 0;  // S
+    int mainForce = 0;    // E
     int extendedQuotes = 0;
     struct Product
     {

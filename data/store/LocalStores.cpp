@@ -26,15 +26,15 @@ static std::vector<LocalStore>& Stores()
 bool AddLocalStore(int order, std::function<void()> create, std::function<void()> load)
 {
     auto& stores = Stores();
-    const auto place = std::upper_bound(stores.begin(), stores.end(), order, [](int wanted, const LocalStore& other) { return wanted < other.order; });
+    const auto place =
+        std::upper_bound(stores.begin(), stores.end(), order, [](int wanted, const LocalStore& other) { return wanted < other.order; });
     stores.insert(place, { order, std::move(create), std::move(load) });
     return true;
 }
 
 void CreateLocalStores()
 {
-    for (const LocalStore& store : Stores())
-    {
+    for (const LocalStore& store : Stores()) {
         if (store.create)
             store.create();
     }
@@ -43,17 +43,16 @@ void CreateLocalStores()
 
 void LoadConfigTablesAndDs()
 {
-    if (g_configTables)
-    {
+    if (g_configTables) {
         g_configTables->LoadClassifications();
         g_configTables->LoadRules();
     }
     ResetRefreshStamps();
-    for (const LocalStore& store : Stores())
-    {
+    for (const LocalStore& store : Stores()) {
         if (store.load)
             store.load();
     }
-    if (g_state.hasExtendedMarkets && g_stockTable && g_stockTable->GetCount(11) == 0 && files::Exists(g_strUserPath + "hq_cache\\ds_code.dat"))
+    if (g_state.hasExtendedMarkets && g_stockTable && g_stockTable->GetCount(11) == 0
+        && files::Exists(g_strUserPath + "hq_cache\\ds_code.dat"))
         LoadDsTables();
 }

@@ -75,10 +75,7 @@ std::string FormatAmount(double value)
 
 std::string_view TrimBlank(std::string_view text) { return text::Trim(text, " "); }
 
-std::string FormatWanInt(double value)
-{
-    return value < 0 ? std::string() : std::string(TrimBlank(Format("%9.0f万", value * 0.0001)));
-}
+std::string FormatWanInt(double value) { return value < 0 ? std::string() : std::string(TrimBlank(Format("%9.0f万", value * 0.0001))); }
 
 std::string FormatBigNumber(double value, bool trim)
 {
@@ -93,10 +90,7 @@ std::string FormatBigNumber(double value, bool trim)
     return trim ? std::string(TrimBlank(shown)) : shown;
 }
 
-std::string IntToCString(int value, int width)
-{
-    return width == 2 || width == 3 ? Format("%0*d", width, value) : Format("%d", value);
-}
+std::string IntToCString(int value, int width) { return width == 2 || width == 3 ? Format("%0*d", width, value) : Format("%d", value); }
 
 std::string FormatFloat3(float value) { return Format("%.3f", value); }
 std::string FloatToPriceStr(double value, int decimals) { return Format("%.*f", decimals < 3 ? 2 : 3, value); }
@@ -138,8 +132,7 @@ std::vector<std::string> SplitString(std::string_view text, size_t maximum, std:
     std::vector<std::string> fields;
     if (text.size() >= 32768)
         return fields;
-    for (size_t start = 0; start < text.size() && fields.size() < maximum;)
-    {
+    for (size_t start = 0; start < text.size() && fields.size() < maximum;) {
         const size_t end = std::min(text::FindAnyOf(text, delimiters, start), text.size());
         fields.emplace_back(text::Trim(text.substr(start, end - start)));
         start = end + 1;
@@ -169,8 +162,7 @@ std::string UrlFormEncode(std::string_view text)
 {
     constexpr std::string_view Coded = "%./=\"";
     std::string coded;
-    for (char letter : text)
-    {
+    for (char letter : text) {
         const auto byte = static_cast<unsigned char>(letter);
         if (letter == ' ')
             coded += '+';
@@ -193,10 +185,8 @@ static int HexDigit(char digit)
 std::string UrlFormDecode(std::string_view text)
 {
     std::string plain;
-    for (size_t i = 0; i < text.size(); ++i)
-    {
-        if (text[i] != '%' || i + 2 >= text.size())
-        {
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (text[i] != '%' || i + 2 >= text.size()) {
             plain += text[i] == '+' ? ' ' : text[i];
             continue;
         }
@@ -225,8 +215,7 @@ std::string EncodeAccountParam(std::string_view userName)
     };
 
     std::string coded;
-    for (size_t i = 0; i < userName.size(); i += 2)
-    {
+    for (size_t i = 0; i < userName.size(); i += 2) {
         const char second = i + 1 < userName.size() ? userName[i + 1] : Filler;
         const std::uint32_t base = (numberOf(userName[i]) * Symbols + numberOf(second) + static_cast<std::uint32_t>(i / 2)) % Prime;
         std::uint32_t value = 1;

@@ -38,6 +38,6 @@ std::optional<std::string> GetTaggedValue(std::string_view text, std::string_vie
 
 std::string UrlFormEncode(std::string_view text);
 std::string UrlFormDecode(std::string_view text);
-std::string EncodeFParam(std::string_view userName);       // the user for a command line
-std::string EncodeAccountParam(std::string_view userName); // the same for the outside communication program
+std::string EncodeFParam(std::string_view userName);           // the user for a command line
+std::string EncodeAccountParam(std::string_view userName);     // the same for the outside communication program
 std::string FillWithStars(std::string_view text, size_t kept); // all but the last characters

@@ -10,9 +10,9 @@
 class IProgressWindow
 {
 public:
-    virtual ~IProgressWindow() = default;            // closes it
-    virtual void Step(std::string_view text) = 0;    // one item further
-    virtual bool HandleMessages() = 0;               // at every step; false once the user has cancelled
+    virtual ~IProgressWindow() = default;         // closes it
+    virtual void Step(std::string_view text) = 0; // one item further
+    virtual bool HandleMessages() = 0;            // at every step; false once the user has cancelled
 };
 
 extern std::function<std::unique_ptr<IProgressWindow>(std::string_view title, int range)> g_openProgress;

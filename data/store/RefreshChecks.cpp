@@ -89,7 +89,8 @@ bool RefreshAllStatistics()
 
 bool QueueAllQuotesRequestIfDue(int seconds, HWND requester, LPARAM first, LPARAM second)
 {
-    if (!g_bHqConnected || !g_shell.queueRefresh || !s_quotes.IsDue(seconds) || !g_shell.queueRefresh(0, requester, AllIndexes(false), first, second))
+    if (!g_bHqConnected || !g_shell.queueRefresh || !s_quotes.IsDue(seconds)
+        || !g_shell.queueRefresh(0, requester, AllIndexes(false), first, second))
         return false;
     s_quotes.Set();
     return true;

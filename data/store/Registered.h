@@ -6,7 +6,8 @@
 #include <algorithm>
 #include <vector>
 
-template <typename Entry> class Registered
+template <typename Entry>
+class Registered
 {
 public:
     Registered(const Registered&) = delete;
@@ -21,7 +22,8 @@ public:
         return entries;
     }
 
-    template <typename Test> static const Entry* FindIf(Test isWanted)
+    template <typename Test>
+    static const Entry* FindIf(Test isWanted)
     {
         for (const Registered* listed : List()) {
             if (const auto* entry = static_cast<const Entry*>(listed); isWanted(*entry))

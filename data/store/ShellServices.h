@@ -32,9 +32,9 @@ struct ShellServices
 
     // A file of the quote host into a local path, with the dialog that shows it. Default: nothing.
     std::function<void(int mode, std::string_view remoteName, std::string_view localPath)> downloadFile;
-    std::function<bool()> connectExtendedHost; // true when connected afterwards
+    std::function<bool()> connectExtendedHost;                       // true when connected afterwards
     std::function<bool(std::string_view question)> offerDayDownload; // true when the user accepted
-    std::function<bool()> isQuoteLinkLive;     // default: true
+    std::function<bool()> isQuoteLinkLive;                           // default: true
 
     // One refresh job for these instruments: 0 quotes, 2 and 3 statistics. True when the queue took it. Default: false.
     std::function<bool(int kind, HWND requester, std::span<const std::int16_t> indexes, LPARAM first, LPARAM second)> queueRefresh;
@@ -56,7 +56,7 @@ struct ShellServices
     std::function<std::vector<TradeCode>()> tradeOrderList;
     std::function<std::vector<TradeCode>()> tradeCache;
     std::function<int()> tradeAccountCount;
-    std::function<std::vector<std::int16_t>(int kind)> signalStocks;       // server signals
+    std::function<std::vector<std::int16_t>(int kind)> signalStocks; // server signals
     std::function<std::vector<std::int16_t>(int strategy)> strategyStocks;
     std::function<std::vector<std::int16_t>(std::string_view code)> outsideIndexMembers; // of an index that is not computed here
 

@@ -40,18 +40,14 @@ void ClearReadOnlyAttr(std::string_view path)
 
 void CopyDirTree(std::string_view source, std::string_view target, bool recurse)
 {
-    for (const files::Entry& entry : files::Find(std::string(source) + "*.*"))
-    {
+    for (const files::Entry& entry : files::Find(std::string(source) + "*.*")) {
         const std::string from = std::string(source) + entry.name, to = std::string(target) + entry.name;
         if (entry.name.starts_with('.'))
             continue;
-        if (!entry.isFolder)
-        {
+        if (!entry.isFolder) {
             if (files::Copy(from, to))
                 ClearReadOnlyAttr(to);
-        }
-        else if (recurse)
-        {
+        } else if (recurse) {
             files::CreateFolder(to);
             CopyDirTree(from + "\\", to + "\\", true);
         }
@@ -60,8 +56,7 @@ void CopyDirTree(std::string_view source, std::string_view target, bool recurse)
 
 void DeleteFilesByPattern(std::string_view folder, std::string_view pattern)
 {
-    for (const files::Entry& entry : files::Find(std::string(folder) + std::string(pattern)))
-    {
+    for (const files::Entry& entry : files::Find(std::string(folder) + std::string(pattern))) {
         if (!entry.isFolder)
             files::Delete(std::string(folder) + entry.name);
     }
@@ -69,8 +64,7 @@ void DeleteFilesByPattern(std::string_view folder, std::string_view pattern)
 
 void DeleteDirTree(std::string_view folder)
 {
-    for (const files::Entry& entry : files::Find(std::string(folder) + "\\*.*"))
-    {
+    for (const files::Entry& entry : files::Find(std::string(folder) + "\\*.*")) {
         const std::string path = std::string(folder) + "\\" + entry.name;
         if (!entry.name.starts_with('.'))
             entry.isFolder ? files::DeleteFolder(path) : files::Delete(path);

@@ -9,7 +9,7 @@
 #include <string_view>
 #include <vector>
 
-std::string GetModuleDir(); // folder of the running program, with a backslash at the end
+std::string GetModuleDir();                    // folder of the running program, with a backslash at the end
 std::string GetFileMD5(std::string_view path); // 32 hexadecimal digits; empty for a missing or empty file
 bool IsFileRecent(std::string_view path, int minutes);
 void ClearReadOnlyAttr(std::string_view path);

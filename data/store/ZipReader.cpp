@@ -42,7 +42,9 @@ std::time_t TimeOfDos(std::uint32_t dosTime)
 
 } // namespace
 
-CZipError::CZipError(int code, std::string_view path) : std::runtime_error(text::Format("%.*s: %d", static_cast<int>(path.size()), path.data(), code)), m_code(code) {}
+CZipError::CZipError(int code, std::string_view path)
+    : std::runtime_error(text::Format("%.*s: %d", static_cast<int>(path.size()), path.data(), code)), m_code(code)
+{}
 
 struct CZipReader::ReadState
 {
@@ -201,8 +203,7 @@ void CZipReader::OpenEntry()
         Raise(CZipError::BadArchive);
 
     auto state = std::make_unique<ReadState>();
-    if (method == Deflated)
-    {
+    if (method == Deflated) {
         if (const int code = inflateInit2(&state->stream, -MAX_WBITS); code != Z_OK)
             Raise(code);
         state->inflating = true;
@@ -222,10 +223,8 @@ size_t CZipReader::ReadEntry(void* buffer, size_t length)
     auto* const start = static_cast<Bytef*>(buffer);
     const size_t room = buffer ? std::min<size_t>(length, state.left) : 0;
     size_t done = 0;
-    while (done < room)
-    {
-        if (state.pending.empty() && state.compressedLeft > 0)
-        {
+    while (done < room) {
+        if (state.pending.empty() && state.compressedLeft > 0) {
             m_file.Seek(state.dataAt, CFile::begin);
             const size_t read = m_file.Read(state.input, std::min<size_t>(state.compressedLeft, InputSize));
             state.pending = { state.input, read };
@@ -235,8 +234,7 @@ size_t CZipReader::ReadEntry(void* buffer, size_t length)
 
         size_t taken = 0;
         int code = Z_OK;
-        if (state.inflating)
-        {
+        if (state.inflating) {
             z_stream& stream = state.stream;
             stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(state.pending.data()));
             stream.avail_in = static_cast<uInt>(state.pending.size());
@@ -245,9 +243,7 @@ size_t CZipReader::ReadEntry(void* buffer, size_t length)
             code = inflate(&stream, Z_SYNC_FLUSH);
             taken = room - done - stream.avail_out;
             state.pending.remove_prefix(state.pending.size() - stream.avail_in);
-        }
-        else
-        {
+        } else {
             taken = std::min(room - done, state.pending.size());
             std::copy_n(state.pending.data(), taken, start + done);
             state.pending.remove_prefix(taken);

@@ -33,8 +33,7 @@ struct ZipEntryInfo
 class CZipError : public std::runtime_error
 {
 public:
-    enum Code
-    {
+    enum Code {
         FileError = -1, // the archive cannot be opened
         NoEntry = -102,
         BadArchive = -103,

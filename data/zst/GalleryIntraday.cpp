@@ -82,7 +82,8 @@ void MakeDay(CZstUnit& chart, const Made& made, int count, int earlier)
 
 using Prepare = std::function<void(CZstUnit& chart)>;
 
-void DrawChart(CDC& dc, const CRect& place, const Made& made, int style = PlainPane, int earlier = 0, const Prepare& prepare = {}, int count = 228)
+void DrawChart(
+    CDC& dc, const CRect& place, const Made& made, int style = PlainPane, int earlier = 0, const Prepare& prepare = {}, int count = 228)
 {
     if (!g_formulas) {
         g_formulas = std::make_unique<CalcInterface>();
@@ -134,7 +135,8 @@ const GalleryPage others(group, "副图和小图", { 1240, 760 }, [](CDC& dc, co
         { share, ZST_CELL, 240 }, { index, ZST_CELL, 60 }, { future, ZST_CELL, 1 }, { share, IndicatorPane, 240 }, { share, ForcePane, 130 }, { index, ZST_SHDP, 240 },
     };
     for (int i = 0; i < 6; ++i)
-        DrawChart(dc, { CPoint { page.left + i % 3 * 414, page.top + i / 3 * 382 }, CSize { 404, 372 } }, charts[i].made, charts[i].style, 0, {}, charts[i].count);
+        DrawChart(dc, { CPoint { page.left + i % 3 * 414, page.top + i / 3 * 382 }, CSize { 404, 372 } }, charts[i].made, charts[i].style,
+            0, {}, charts[i].count);
 });
 
 } // namespace

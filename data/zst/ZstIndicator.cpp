@@ -10,7 +10,7 @@
 namespace
 {
 
-constexpr int blocks = 6; // of values, before the command's number
+constexpr int blocks = 6;   // of values, before the command's number
 constexpr int intraday = 7; // the engine's period
 constexpr std::uint8_t specialDrawing = 6;
 
@@ -117,7 +117,8 @@ void CZstIndicator::TakeRange(int number, const ValueRange* below)
         take(low);
         take(high);
     }
-    const bool standsOnZero = line.style == VolumeSticks || line.style == ColorSticks || line.style == Sticks || line.style == CurveWithSticks;
+    const bool standsOnZero =
+        line.style == VolumeSticks || line.style == ColorSticks || line.style == Sticks || line.style == CurveWithSticks;
     if (standsOnZero && m_max >= m_min)
         take(0);
 }
@@ -127,7 +128,8 @@ bool CZstIndicator::CalcRange(const ValueRange* below)
     constexpr float thinnest = 0.0001f, least = 0.001f;
     m_max = 1;
     m_min = -1;
-    if (!m_computed || !m_info || (m_info->status & (FaultyFormula | DeletedFormula)) || m_info->kind == specialDrawing || (m_info->flags & (DrawnAsPucu | DrawnAsSar)))
+    if (!m_computed || !m_info || (m_info->status & (FaultyFormula | DeletedFormula)) || m_info->kind == specialDrawing
+        || (m_info->flags & (DrawnAsPucu | DrawnAsSar)))
         return false;
     m_max = std::numeric_limits<float>::lowest();
     m_min = std::numeric_limits<float>::max();
@@ -159,7 +161,8 @@ bool CZstIndicator::GetRange(double* max, double* min)
 ValueMap CZstIndicator::GetMap(bool isFlipped) const
 {
     const auto range = static_cast<double>(m_max - m_min);
-    return { ValueMap::Linear, static_cast<double>(m_min), range > 0 ? m_rect.Height() / range : 0, static_cast<double>(isFlipped ? m_rect.top : m_rect.bottom), isFlipped ? 1 : -1 };
+    return { ValueMap::Linear, static_cast<double>(m_min), range > 0 ? m_rect.Height() / range : 0,
+        static_cast<double>(isFlipped ? m_rect.top : m_rect.bottom), isFlipped ? 1 : -1 };
 }
 
 COLORREF CZstIndicator::ColorOf(int line) const
@@ -215,7 +218,8 @@ const std::vector<CZstIndicator::TitlePart>& CZstIndicator::GetTitle()
         return m_title;
     std::string name = m_info->code;
     for (int i = 0; i < m_info->parameterCount; ++i)
-        name += text::Format(i == 0 ? "(%.0f" : ",%.0f", static_cast<double>(m_info->parameters[i].values[CalcInterface::SlotOfPeriod(intraday)]));
+        name += text::Format(
+            i == 0 ? "(%.0f" : ",%.0f", static_cast<double>(m_info->parameters[i].values[CalcInterface::SlotOfPeriod(intraday)]));
     m_title.push_back({ name + (m_info->parameterCount > 0 ? ")" : ""), g_scheme[SchemeText] });
     if (!m_computed || GetRefusal())
         return m_title;
@@ -228,7 +232,8 @@ const std::vector<CZstIndicator::TitlePart>& CZstIndicator::GetTitle()
         if (!HasTitle(line, values.Command()))
             continue;
         const float value = values.Block(0)[record];
-        m_title.push_back({ line.name + (IsNoValue(value) ? ":-" : text::Format(":%.*f", decimals, static_cast<double>(value))), ColorOf(i) });
+        m_title.push_back(
+            { line.name + (IsNoValue(value) ? ":-" : text::Format(":%.*f", decimals, static_cast<double>(value))), ColorOf(i) });
     }
     return m_title;
 }

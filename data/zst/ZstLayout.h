@@ -10,13 +10,12 @@
 #include <vector>
 
 // What lies below the volumes.
-enum ZstPane : int
-{
+enum ZstPane : int {
     PlainPane = 0,
     IndicatorPane = 1,
-    RatioPane = 2,      // volume ratio; indexes: advance against decline; futures: spread
-    ForcePane = 3,      // bid and asked volumes; indexes: rising and falling issues
-    AuctionPane = 4,    // left of the day
+    RatioPane = 2,   // volume ratio; indexes: advance against decline; futures: spread
+    ForcePane = 3,   // bid and asked volumes; indexes: rising and falling issues
+    AuctionPane = 4, // left of the day
     DrivePane = 5,
     ContestPane = 6,
     BigOrderPane = 7,
@@ -55,7 +54,10 @@ public:
     int ForceDiffToY(double value) const;
 
     // Across. Slot s is the right edge of the s-th minute shown, from 1 on.
-    int SlotToX(int slot) const { return m_chartLeft + static_cast<int>(static_cast<std::int64_t>(m_chartRight - m_chartLeft) * slot / m_slotCount); }
+    int SlotToX(int slot) const
+    {
+        return m_chartLeft + static_cast<int>(static_cast<std::int64_t>(m_chartRight - m_chartLeft) * slot / m_slotCount);
+    }
     int RecordToX(int record, int day = -1) const; // day -1: the newest
     int MinuteToX(int minuteOfDay, int day = -1) const;
     int XToMinute(double x) const; // of the day, where the minute begins
@@ -71,7 +73,7 @@ public:
     struct TimeMark
     {
         int slot;
-        int minute;     // of the day; the first of a session where one begins
+        int minute; // of the day; the first of a session where one begins
         bool hasLabel;
         bool isBoundary; // between two sessions or days: a solid line
         int day;

@@ -8,16 +8,23 @@
 namespace
 {
 
-template <int... Values> double Sum(const FlowStatRecord& record)
+template <int... Values>
+double Sum(const FlowStatRecord& record)
 {
     return (GetFlowStatValue(record, Values) + ...);
 }
-template <int Buy, int Sell> double Net(const FlowStatRecord& record) { return GetFlowStatValue(record, Buy) - GetFlowStatValue(record, Sell); }
+template <int Buy, int Sell>
+double Net(const FlowStatRecord& record)
+{
+    return GetFlowStatValue(record, Buy) - GetFlowStatValue(record, Sell);
+}
 double LargeNet(const FlowStatRecord& record) { return Sum<42, 44>(record) - Sum<43, 45>(record); }
 double SmallNet(const FlowStatRecord& record) { return Sum<46, 48>(record) - Sum<47, 49>(record); }
 
-constexpr FlowLine driveLines[] = { { "累计净流入:%s", 1, Net<40, 41> }, { "累计大宗净流入:%s", 2, LargeNet }, { "累计非大宗净流入:%s", 4, SmallNet } };
-constexpr FlowLine contestLines[] = { { "超大单:%s", 2, Net<42, 43> }, { "大单:%s", 3, Net<44, 45> }, { "中单:%s", 4, Net<46, 47> }, { "小单:%s", 5, Net<48, 49> } };
+constexpr FlowLine driveLines[] = { { "累计净流入:%s", 1, Net<40, 41> }, { "累计大宗净流入:%s", 2, LargeNet },
+    { "累计非大宗净流入:%s", 4, SmallNet } };
+constexpr FlowLine contestLines[] = { { "超大单:%s", 2, Net<42, 43> }, { "大单:%s", 3, Net<44, 45> }, { "中单:%s", 4, Net<46, 47> },
+    { "小单:%s", 5, Net<48, 49> } };
 constexpr FlowLine bigOrderLines[] = { { "买入累计大单量:%.0f", 1, Sum<32, 30> }, { "卖出累计大单量:%.0f", 2, Sum<33, 31> } };
 constexpr FlowLine causeLines[] = { { "买入总单数:%.0f", 1, Sum<0> }, { "卖出总单数:%.0f", 2, Sum<1> } };
 constexpr FlowLine differenceLines[] = { { "买入大单总单数:%.0f", 1, Sum<14, 12> }, { "卖出大单总单数:%.0f", 2, Sum<15, 13> } };
@@ -36,20 +43,23 @@ std::span<const FlowLine> GetFlowLines(int pane)
     }
 }
 
-template <typename Record> int CZstFlowDrawer<Record>::ValueToY(double value) const
+template <typename Record>
+int CZstFlowDrawer<Record>::ValueToY(double value) const
 {
     if (!m_range.IsWide())
         return m_rect.bottom;
     return static_cast<int>(m_rect.bottom - (value - m_range.min) * m_rect.Height() / (m_range.max - m_range.min));
 }
 
-template <typename Record> bool CZstFlowDrawer<Record>::Begin(int pane)
+template <typename Record>
+bool CZstFlowDrawer<Record>::Begin(int pane)
 {
     m_range = m_ranges[static_cast<size_t>(pane)];
     return !m_records.empty() && m_slots > 0 && m_range.IsWide();
 }
 
-template <typename Record> void CZstFlowDrawer<Record>::DrawSeries(CDC* dc, const Series& value, int pen, int from)
+template <typename Record>
+void CZstFlowDrawer<Record>::DrawSeries(CDC* dc, const Series& value, int pen, int from)
 {
     m_points.clear();
     for (int i = std::max(from, 0); i < Count(); ++i)
@@ -59,7 +69,8 @@ template <typename Record> void CZstFlowDrawer<Record>::DrawSeries(CDC* dc, cons
     g_GdiKit.RestorePen(dc, before);
 }
 
-template <typename Record> void CZstFlowDrawer<Record>::DrawSticks(CDC* dc, const Series& value, int riseWord, int fallWord)
+template <typename Record>
+void CZstFlowDrawer<Record>::DrawSticks(CDC* dc, const Series& value, int riseWord, int fallWord)
 {
     const int middle = m_rect.top + m_rect.Height() / 2;
     m_rises.clear();
@@ -73,7 +84,8 @@ template <typename Record> void CZstFlowDrawer<Record>::DrawSticks(CDC* dc, cons
     dc->VerticalLines(m_falls, g_scheme[fallWord]);
 }
 
-template <typename Record> void CZstFlowDrawer<Record>::DrawZeroLine(CDC* dc)
+template <typename Record>
+void CZstFlowDrawer<Record>::DrawZeroLine(CDC* dc)
 {
     const int zero = ValueToY(0);
     dc->DottedLine({ m_rect.left, zero }, { m_rect.right, zero }, 2, g_scheme[SchemeAxes]);
@@ -88,7 +100,8 @@ int CZstPaneExtraDrawer::Draw(CDC* dc, int)
         return 0;
     const auto buy = [this](int i) { return static_cast<double>(At(i).totalBuy); };
     const auto sell = [this](int i) { return static_cast<double>(At(i).totalSell); };
-    DrawSticks(dc, [&](int i) { return buy(i) - sell(i); }, SchemeRise, SchemeFall);
+    DrawSticks(
+        dc, [&](int i) { return buy(i) - sell(i); }, SchemeRise, SchemeFall);
     DrawSeries(dc, buy, Output1Pen, m_first);
     DrawSeries(dc, sell, Output2Pen, m_first);
     return 1;
@@ -110,12 +123,16 @@ int CZstPane1112Drawer::Draw(CDC* dc, int pane)
         dc->VerticalLines(sold, g_scheme[SchemeFallBar]);
         // The first minute holds all orders of the morning's auction.
         const auto from = [](int i) { return std::max(i, 1); };
-        DrawSeries(dc, [&](int i) { return static_cast<double>(At(std::min(from(i), Count() - 1)).buyAdded); }, Output1Pen, m_first);
-        DrawSeries(dc, [&](int i) { return -static_cast<double>(At(std::min(from(i), Count() - 1)).sellAdded); }, Output2Pen, m_first);
+        DrawSeries(
+            dc, [&](int i) { return static_cast<double>(At(std::min(from(i), Count() - 1)).buyAdded); }, Output1Pen, m_first);
+        DrawSeries(
+            dc, [&](int i) { return -static_cast<double>(At(std::min(from(i), Count() - 1)).sellAdded); }, Output2Pen, m_first);
     } else if (pane == WithdrawnPane) {
         double bought = 0, sold = 0;
-        DrawSeries(dc, [&](int i) { return bought += static_cast<double>(At(i).buyCancelled); }, Output1Pen, m_first);
-        DrawSeries(dc, [&](int i) { return sold += static_cast<double>(At(i).sellCancelled); }, Output2Pen, m_first);
+        DrawSeries(
+            dc, [&](int i) { return bought += static_cast<double>(At(i).buyCancelled); }, Output1Pen, m_first);
+        DrawSeries(
+            dc, [&](int i) { return sold += static_cast<double>(At(i).sellCancelled); }, Output2Pen, m_first);
     }
     return 1;
 }
@@ -130,7 +147,8 @@ int CZstPane89Drawer::Draw(CDC* dc, int pane)
     const auto buy = [&](int i) { return lines[0].value(At(i)); };
     const auto sell = [&](int i) { return lines[1].value(At(i)); };
     const bool isCause = pane == CausePane; // many small buys come with falling prices
-    DrawSticks(dc, [&](int i) { return buy(i) - sell(i); }, isCause ? SchemeFall : SchemeRise, isCause ? SchemeRise : SchemeFall);
+    DrawSticks(
+        dc, [&](int i) { return buy(i) - sell(i); }, isCause ? SchemeFall : SchemeRise, isCause ? SchemeRise : SchemeFall);
     DrawSeries(dc, buy, Output1Pen, m_first);
     DrawSeries(dc, sell, Output2Pen, m_first);
     return 1;
@@ -142,13 +160,15 @@ int CZstPane567Drawer::Draw(CDC* dc, int pane)
         return 0;
     const std::span<const FlowLine> lines = GetFlowLines(pane);
     if (pane == BigOrderPane)
-        DrawSticks(dc, [&](int i) { return lines[0].value(At(i)) - lines[1].value(At(i)); }, SchemeRise, SchemeFall);
+        DrawSticks(
+            dc, [&](int i) { return lines[0].value(At(i)) - lines[1].value(At(i)); }, SchemeRise, SchemeFall);
     else
         DrawZeroLine(dc);
     if (pane == DrivePane)
         DrawFlowBars(dc);
     for (const FlowLine& line : lines)
-        DrawSeries(dc, [&](int i) { return line.value(At(i)); }, Output1Pen + line.output - 1, m_first);
+        DrawSeries(
+            dc, [&](int i) { return line.value(At(i)); }, Output1Pen + line.output - 1, m_first);
     return 1;
 }
 
@@ -159,7 +179,9 @@ void CZstPane567Drawer::DrawFlowBars(CDC* dc)
     constexpr COLORREF smallIn = RGB(255, 150, 50), smallOut = RGB(110, 200, 90);
     enum { LargeIn, SmallIn, LargeOut, SmallOut };
     using Totals = std::array<double, 4>;
-    const auto totalsOf = [](const FlowStatRecord& record) { return Totals { Sum<42, 44>(record), Sum<46, 48>(record), Sum<43, 45>(record), Sum<47, 49>(record) }; };
+    const auto totalsOf = [](const FlowStatRecord& record) {
+        return Totals { Sum<42, 44>(record), Sum<46, 48>(record), Sum<43, 45>(record), Sum<47, 49>(record) };
+    };
 
     std::vector<Totals> steps;
     Totals before = m_first > 0 && m_first < Count() ? totalsOf(At(m_first)) : Totals {};
@@ -180,7 +202,9 @@ void CZstPane567Drawer::DrawFlowBars(CDC* dc)
     for (size_t i = 0; i < steps.size(); ++i) {
         const int right = EdgeOf(m_first + static_cast<int>(i)), left = std::max(right - 2, 0);
         const Totals& step = steps[i];
-        const auto box = [&](int kind, double from, double to) { boxes[kind].push_back({ left, static_cast<int>(middle + from * scale), right, static_cast<int>(middle + to * scale) }); };
+        const auto box = [&](int kind, double from, double to) {
+            boxes[kind].push_back({ left, static_cast<int>(middle + from * scale), right, static_cast<int>(middle + to * scale) });
+        };
         box(SmallIn, -step[SmallIn], 0);
         box(LargeIn, -step[SmallIn] - step[LargeIn], -step[SmallIn]);
         box(SmallOut, 0, step[SmallOut]);

@@ -26,7 +26,11 @@ public:
     }
 
 protected:
-    int EdgeOf(int record) const { return m_rect.left + static_cast<int>(static_cast<double>(m_rect.Width()) * (m_offset + record - m_first + 1) / std::max(m_slots, 1)); }
+    int EdgeOf(int record) const
+    {
+        return m_rect.left
+            + static_cast<int>(static_cast<double>(m_rect.Width()) * (m_offset + record - m_first + 1) / std::max(m_slots, 1));
+    }
 
     CRect m_rect;     // of the pane
     CRect m_textRect; // where messages begin
@@ -43,7 +47,8 @@ struct ValueRange
 };
 
 // The records of panes 5 to 9 and 10 to 12, and the drawing that they have in common.
-template <typename Record> class CZstFlowDrawer : public CZstPaneDrawer
+template <typename Record>
+class CZstFlowDrawer : public CZstPaneDrawer
 {
 public:
     int SetData(std::span<const Record> records)

@@ -20,8 +20,7 @@
 enum ZstMessage : std::uint32_t { WM_ZST_MOREDAYS = 1175, WM_ZST_FEWERDAYS = 1176, WM_ZST_BACK = 1177 };
 
 // Which of its requests a reply answers; the panes' are their own numbers.
-enum ZstReply : int
-{
+enum ZstReply : int {
     ReplyMinutes = 0,
     ReplyQuote = 13,
     ReplyOverlay = 30,
@@ -34,7 +33,7 @@ enum ZstReply : int
 constexpr int ZstDayRoom = 1500; // minutes of a day
 constexpr int ZstAuctionRoom = 500;
 constexpr int ZstOverlays = 3;
-constexpr int ZstMostDays = 9;   // before the newest
+constexpr int ZstMostDays = 9; // before the newest
 using ZstDay = std::array<ZstMinuteRecord, ZstDayRoom>;
 
 struct ZstEarlierDay
@@ -88,7 +87,10 @@ public:
     void RecalcAverageLine();
     void BuildCalcInput();
     static int PrevTradingDate(std::span<const DayRecord> days, int date);
-    const CodeRecord* GetOverlayCode(int i) const { return i >= 0 && i < m_overlayCount ? m_overlays[static_cast<size_t>(i)].code : nullptr; }
+    const CodeRecord* GetOverlayCode(int i) const
+    {
+        return i >= 0 && i < m_overlayCount ? m_overlays[static_cast<size_t>(i)].code : nullptr;
+    }
 
     // Painting: the picture, then the page gets it, with the cursor
     void PaintPicture();
@@ -105,13 +107,13 @@ public:
     // As the parts of the chart and the tests see it
     QuoteRecord m_quote {};
     DsQuoteExtraRecord m_quoteExtra {};
-    ZstDay m_today {};       // or the past day that is shown
-    int m_minuteCount = 0;   // loaded
-    int m_replayPos = 0;     // shown: scales and lines run over these
+    ZstDay m_today {};                          // or the past day that is shown
+    int m_minuteCount = 0;                      // loaded
+    int m_replayPos = 0;                        // shown: scales and lines run over these
     std::array<float, ZstDayRoom> m_aux1308 {}; // of the pane of ratios
     bool m_dataReady = false;
     bool m_multiDay = false;
-    bool m_fullDay = true;   // else the current session alone
+    bool m_fullDay = true;                             // else the current session alone
     std::array<ZstEarlierDay, ZstMostDays + 1> m_days; // 0: the oldest
     std::array<ZstOverlay, ZstOverlays> m_overlays;
     int m_overlayCount = 0;
@@ -187,7 +189,7 @@ private:
     bool IsAbsoluteOverlay() const;
     float GetOverlayBase(const ZstOverlay& overlay) const;
     double OverlayToPrice(const ZstOverlay& overlay, float price) const; // on the chart's axis
-    bool IsArbitrageShown() const; // the band around the future that this one is traded against
+    bool IsArbitrageShown() const;                                       // the band around the future that this one is traded against
     void CalcArbitrageSeries();
     void LoadEarlierDays(bool sendRequests);
     void NormaliseDay(ZstDay& minutes) const;
@@ -250,10 +252,10 @@ private:
     bool m_isBreadthIndex = false;
     bool m_avgLineInRange = false;
     bool m_absoluteOverlay = false;
-    bool m_hasRatio = false;      // a lower series that isn't all zero
+    bool m_hasRatio = false; // a lower series that isn't all zero
     int m_aux1308Count = 0;
-    bool m_isAsked = false;       // for the minutes
-    double m_lastVolume = 0;      // of the day when the current minute began
+    bool m_isAsked = false;  // for the minutes
+    double m_lastVolume = 0; // of the day when the current minute began
     int m_lastTimerSlot = -1;
     int m_lastForcedRefresh = -1;
     int m_unitFlag = 0;
@@ -274,7 +276,7 @@ private:
 
     std::unique_ptr<CVrlnSwitchEx> m_pSwitchPanes, m_pBtnMore, m_pBtnLess, m_pBtnBack;
     bool m_hasSwitchBar = false;
-    CRect m_rcWhole;              // with the row of switch bars
+    CRect m_rcWhole; // with the row of switch bars
 
     // Painting
     CBitmap m_picture;
@@ -284,9 +286,9 @@ private:
     std::vector<CPointF> m_points;
     std::vector<CDC::VerticalLine> m_bars[3]; // rising, falling, level
     CPoint m_lastMouse { -1, -1 };
-    int m_cursorSlot = 0;         // of the keyboard; 0: the mouse's place holds
-    CRect m_rcAxisSwitch;         // in the title: what the middle of the chart stands for
-    CRect m_rcTenLevel;           // shows and hides the panel beside the chart
-    CRect m_rcCorner;             // below the right axis: a menu
+    int m_cursorSlot = 0;            // of the keyboard; 0: the mouse's place holds
+    CRect m_rcAxisSwitch;            // in the title: what the middle of the chart stands for
+    CRect m_rcTenLevel;              // shows and hides the panel beside the chart
+    CRect m_rcCorner;                // below the right axis: a menu
     std::vector<CRect> m_rcBarItems; // open web pages
 };

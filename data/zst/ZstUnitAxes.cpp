@@ -53,7 +53,8 @@ void CZstUnit::DrawPriceStrip(CDC* dc, bool isRight)
     const auto label = [&](int y, int bandsUp) {
         const double price = m_axisCentre + (m_isFlipped ? -bandsUp : bandsUp) * m_drawHalfRange / bands;
         const double change = (price - close) * 100 / close;
-        DrawLabel(dc, isRight, y, GetPriceColor(price, close), isRight ? text::Format("%.2f%%", std::abs(change)) : text::Format("%.*f", decimals, price));
+        DrawLabel(dc, isRight, y, GetPriceColor(price, close),
+            isRight ? text::Format("%.2f%%", std::abs(change)) : text::Format("%.*f", decimals, price));
     };
     for (int i = 0; i < bands; ++i) {
         label(m_priceTop + (m_priceMid - m_priceTop) * i / bands, bands - i);
@@ -110,7 +111,8 @@ void CZstUnit::DrawSmallAxis(CDC* dc)
         DrawLabel(dc, true, y, GetPriceColor(price, static_cast<double>(m_quote.prevClose)), text::Format("%.*f", decimals, price));
     }
     for (int i = 1; IsVolumeShown() && i <= m_gridVolumeLines; ++i)
-        DrawLabel(dc, true, m_volumeBottom - (m_volumeBottom - m_priceBottom) * i / m_gridVolumeLines, g_scheme[SchemeVolume], Trimmed(FormatMoney(m_drawVolumeMax * i / m_gridVolumeLines)));
+        DrawLabel(dc, true, m_volumeBottom - (m_volumeBottom - m_priceBottom) * i / m_gridVolumeLines, g_scheme[SchemeVolume],
+            Trimmed(FormatMoney(m_drawVolumeMax * i / m_gridVolumeLines)));
 }
 
 void CZstUnit::DrawTimeAxis(CDC* dc)
@@ -154,7 +156,9 @@ std::string CZstUnit::GetLowerText(double part) const
     const auto within = [part](double max, double min) { return min + (max - min) * part; };
     const auto count = [](double value) { return Trimmed(FormatVolume(static_cast<unsigned>(std::clamp(std::abs(value), 0.0, 4.2e9)))); };
     switch (Style) {
-    case IndicatorPane: return text::Format("%.*f", IndicatorDecimals(m_paneIndicatorMax - m_paneIndicatorMin), within(m_paneIndicatorMax, m_paneIndicatorMin));
+    case IndicatorPane:
+        return text::Format(
+            "%.*f", IndicatorDecimals(m_paneIndicatorMax - m_paneIndicatorMin), within(m_paneIndicatorMax, m_paneIndicatorMin));
     case RatioPane: return text::Format("%.*f", IsDsClass3Tl && g_charts.spread.isRatio ? 4 : 2, within(m_lowerMax, m_lowerMin));
     case ForcePane: return count(within(m_forceMax, 0));
     case DrivePane:

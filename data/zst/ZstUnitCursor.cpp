@@ -91,7 +91,8 @@ void CZstUnit::EraseCursor(CDC* page)
 
 void CZstUnit::PaintCursor(CDC* page)
 {
-    if (m_cursor == CPoint() || IsSmallChart(Style) || !Code || m_axisCentre < 0.0001 || !IsInChart(m_cursor) || (IsHqConnected() && !m_dataReady))
+    if (m_cursor == CPoint() || IsSmallChart(Style) || !Code || m_axisCentre < 0.0001 || !IsInChart(m_cursor)
+        || (IsHqConnected() && !m_dataReady))
         return;
     if (m_cursorShown) {
         const COLORREF color = g_scheme[SchemeAxisText];
@@ -178,7 +179,8 @@ void CZstUnit::DrawDataWindow(CDC* page)
         if (IsExtended && Code->kind == 3)
             add(GetInterestCaption(), Trimmed(FormatVolume(minute->openInterest)), g_scheme[SchemeVolume]);
         else if (!IsIndex && !IsFhMarket && IsVolumeShown())
-            add("成交额", Trimmed(FormatAmount((IsExtended ? 1 : static_cast<double>(Code->lotSize)) * minute->volume * price)), g_scheme[SchemeVolume]);
+            add("成交额", Trimmed(FormatAmount((IsExtended ? 1 : static_cast<double>(Code->lotSize)) * minute->volume * price)),
+                g_scheme[SchemeVolume]);
         if (HasIopv() && minute->iopv > none) {
             const auto value = static_cast<double>(minute->iopv);
             add(IsEtf ? "IOPV" : "时净值", text::Format("%.*f", IsEtf ? PriceDecimals : 4, value), GetPriceColor(value, close));
@@ -231,7 +233,9 @@ void CZstUnit::DrawLowerValues(CDC* dc, const Place* at)
         g_GdiKit.RestoreFont(dc, before);
         return;
     }
-    const int shown = static_cast<int>(Style <= ForcePane ? m_replayPos : std::min<size_t>(Style >= TotalPane ? m_flow.size() : m_paneRecs.size(), static_cast<size_t>(std::max(m_replayPos, 0))));
+    const int shown = static_cast<int>(Style <= ForcePane
+            ? m_replayPos
+            : std::min<size_t>(Style >= TotalPane ? m_flow.size() : m_paneRecs.size(), static_cast<size_t>(std::max(m_replayPos, 0))));
     const int record = at ? at->record : shown - 1;
     const bool isToday = !at || at->day == m_extraDays;
     if (!isToday || record < 0 || record >= shown || (IsExtended && Style > RatioPane)) {
@@ -244,7 +248,9 @@ void CZstUnit::DrawLowerValues(CDC* dc, const Place* at)
     if (Style == RatioPane) {
         const auto value = static_cast<double>(m_aux1308[i]);
         if (IsDsClass3Tl)
-            m_overlayCount == 0 ? write(g_scheme[SchemeText], "请叠加相应的套利比对品种") : write(GetPriceColor(value, g_charts.spread.isRatio ? 1 : 0), text::Format(g_charts.spread.isRatio ? "套利价比:%.4f" : "套利价差:%.2f", value));
+            m_overlayCount == 0 ? write(g_scheme[SchemeText], "请叠加相应的套利比对品种")
+                                : write(GetPriceColor(value, g_charts.spread.isRatio ? 1 : 0),
+                                    text::Format(g_charts.spread.isRatio ? "套利价比:%.4f" : "套利价差:%.2f", value));
         else if (IsIndex)
             write(GetPriceColor(value, 0), text::Format("多空:%.2f", value));
         else

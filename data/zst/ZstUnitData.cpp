@@ -33,7 +33,11 @@ bool CountsIssues(std::string_view code)
     return std::ranges::find(breadthIndexes, code) != std::end(breadthIndexes) || (code.starts_with("880") && !code.starts_with("8800"));
 }
 
-template <typename Bytes> std::span<char> BytesOf(Bytes& records, size_t size) { return { reinterpret_cast<char*>(records.data()), size }; }
+template <typename Bytes>
+std::span<char> BytesOf(Bytes& records, size_t size)
+{
+    return { reinterpret_cast<char*>(records.data()), size };
+}
 
 int CountMinutes(const ZstDay& day)
 {
@@ -162,7 +166,8 @@ int CZstUnit::LoadPastDay(bool decodeReply, bool sendRequests, bool& hasData)
         close = std::bit_cast<float>(stamp);
         if (!hasData && sendRequests && !IsOffline()) {
             BeginRequest(ReplyMinutes);
-            m_isAsked = IsExtended ? g_quoteProtocol->RequestExtHistoryMinuteData(Code, Value) : g_quoteProtocol->RequestHistoryMinuteData(Code, Value);
+            m_isAsked = IsExtended ? g_quoteProtocol->RequestExtHistoryMinuteData(Code, Value)
+                                   : g_quoteProtocol->RequestHistoryMinuteData(Code, Value);
         }
     }
     if (!hasData)
@@ -209,7 +214,8 @@ void CZstUnit::FillGaps()
     ZstMinuteRecord before {};
     before.price = before.average = m_quote.prevClose;
     if (isFutures)
-        before.openInterest = static_cast<std::uint32_t>(m_quoteExtra.prevOpenInterest ? m_quoteExtra.prevOpenInterest : m_quote.openInterest);
+        before.openInterest =
+            static_cast<std::uint32_t>(m_quoteExtra.prevOpenInterest ? m_quoteExtra.prevOpenInterest : m_quote.openInterest);
     else if (HasIopv())
         before.iopv = GetFirstIopv();
     for (int i = 0; i < m_minuteCount; ++i) {
@@ -415,7 +421,8 @@ int CZstUnit::OnReply(int sub)
 }
 
 // A minute without data stands for no change.
-template <typename IsEmpty> static void FillForward(std::span<FlowStatRecord> records, IsEmpty isEmpty)
+template <typename IsEmpty>
+static void FillForward(std::span<FlowStatRecord> records, IsEmpty isEmpty)
 {
     for (size_t i = 1; i < records.size(); ++i) {
         if (isEmpty(records[i]))

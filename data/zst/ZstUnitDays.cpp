@@ -46,7 +46,9 @@ std::vector<CodeRecord*> CZstUnit::ChooseOverlayCodes() const
         if (code && code != Code && chosen.size() < ZstOverlays && std::ranges::find(chosen, code) == chosen.end())
             chosen.push_back(code);
     };
-    const auto byIndex = [](int index) { return index < 0 ? nullptr : index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index); };
+    const auto byIndex = [](int index) {
+        return index < 0 ? nullptr : index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index);
+    };
     const auto& picked = g_charts.intradayOverlays;
     if (IsSmallChart(Style))
         return chosen;
@@ -130,7 +132,9 @@ void CZstUnit::LoadOverlays(bool sendRequests)
             AlignOverlayMinutes(overlay);
             continue;
         }
-        if (Value == 0 && IsOffline() && ReadIntradayCache(overlay.code, 0, &stamp, BytesOf(*overlay.received, isExtended ? IntradayBlockSize : IntradayTodayBlockSize))) {
+        if (Value == 0 && IsOffline()
+            && ReadIntradayCache(
+                overlay.code, 0, &stamp, BytesOf(*overlay.received, isExtended ? IntradayBlockSize : IntradayTodayBlockSize))) {
             AlignOverlayMinutes(overlay);
             continue;
         }
@@ -241,8 +245,7 @@ void CZstUnit::CalcArbitrageSeries()
     if (!IsDsClass3Tl || m_overlayCount == 0 || !m_overlays[0].HasPrices())
         return;
     const ZstDay& partner = *m_overlays[0].aligned;
-    for (size_t i = 0; i < static_cast<size_t>(m_minuteCount); ++i)
-    {
+    for (size_t i = 0; i < static_cast<size_t>(m_minuteCount); ++i) {
         if (g_charts.spread.isRatio)
             m_aux1308[i] = partner[i].price > none ? m_today[i].price / partner[i].price : m_aux1308[i];
         else

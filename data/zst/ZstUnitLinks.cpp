@@ -26,7 +26,9 @@ void GetBarButtonColors(int i, int count, int style, COLORREF* fill, COLORREF* b
     switch (style) {
     case 2: return plain(isOdd ? RGB(180, 255, 255) : RGB(220, 240, 250), RGB(0, 24, 82));
     case 3: return plain(isOdd ? RGB(150, 100, 0) : RGB(200, 100, 0), RGB(255, 255, 255));
-    case 4: return set(isFirstHalf ? RGB(244, 199, 151) : RGB(192, 192, 192), RGB(244, 227, 207), isFirstHalf ? RGB(96, 58, 13) : RGB(150, 15, 14));
+    case 4:
+        return set(
+            isFirstHalf ? RGB(244, 199, 151) : RGB(192, 192, 192), RGB(244, 227, 207), isFirstHalf ? RGB(96, 58, 13) : RGB(150, 15, 14));
     case 5: return set(isFirst ? RGB(187, 210, 226) : RGB(255, 250, 242), isFirst ? RGB(228, 241, 255) : RGB(255, 240, 222), RGB(0, 0, 0));
     default: return plain(CPaintHelper::LightenColor(isOdd ? 10 : 15, g_scheme[SchemeBackground]), g_scheme[SchemeText]);
     }

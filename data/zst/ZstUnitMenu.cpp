@@ -68,7 +68,8 @@ CMenu MakeDaysMenu(int shown)
     CMenu days;
     days.CreatePopupMenu();
     for (int i = 0; i <= ZstMostDays; ++i) {
-        days.AppendMenu(MF_STRING, CommandFirstDayCount + i, (i == 0 ? "当日分时图" : text::Format("最近%d日", i + 1)) + text::Format("\tAlt+%d", (i + 1) % 10));
+        days.AppendMenu(MF_STRING, CommandFirstDayCount + i,
+            (i == 0 ? "当日分时图" : text::Format("最近%d日", i + 1)) + text::Format("\tAlt+%d", (i + 1) % 10));
         if (i == shown)
             days.CheckMenuItem(CommandFirstDayCount + i, MF_CHECKED);
     }
@@ -92,8 +93,8 @@ void CZstUnit::AppendIndicators(CMenu& menu) const
 unsigned CZstUnit::GetMenuAbilities() const
 {
     const auto when = [](bool is, Needs what) { return is ? static_cast<unsigned>(what) : 0u; };
-    return when(Value == 0, Today) | when(!IsExtended, Share) | when(!m_multiDay, OneDay) | when(m_overlayCount > 0, Overlay) | when(m_showMainIndex, MainIndicator)
-        | when(g_pageServices.chooseInstrument != nullptr, InstrumentDialog);
+    return when(Value == 0, Today) | when(!IsExtended, Share) | when(!m_multiDay, OneDay) | when(m_overlayCount > 0, Overlay)
+        | when(m_showMainIndex, MainIndicator) | when(g_pageServices.chooseInstrument != nullptr, InstrumentDialog);
 }
 
 void CZstUnit::ShowMenu(CPoint at)
@@ -167,7 +168,9 @@ int CZstUnit::PickOverlay()
     if (static_cast<int>(g_charts.intradayOverlays.size()) >= ZstOverlays)
         return warn("超过叠加的最大品种数!");
     const int index = g_pageServices.chooseInstrument ? g_pageServices.chooseInstrument(Host) : -1;
-    const CodeRecord* code = index < 0 ? nullptr : index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index);
+    const CodeRecord* code = index < 0 ? nullptr
+        : index < FirstExtendedIndex   ? g_stockTable->GetCodeRecord(index)
+                                       : g_stockTable->GetDsRecord(index);
     if (!code)
         return 1;
     const std::vector<const CodeRecord*> shown = GetOverlays();

@@ -46,8 +46,14 @@ int CZstUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_HQ_PUSH: return OnPush(static_cast<int>(wParam));
     case WM_UNIT_TICK: return OnTick();
     case WM_UNIT_RELOAD: return OnReload(wParam == 0);
-    case WM_UNIT_DAYSCHANGED: OnReload(true); Repaint(); return 1;
-    case WM_UNIT_AUTOOVERLAY: OnReload(true); Repaint(); return base();
+    case WM_UNIT_DAYSCHANGED:
+        OnReload(true);
+        Repaint();
+        return 1;
+    case WM_UNIT_AUTOOVERLAY:
+        OnReload(true);
+        Repaint();
+        return base();
     case WM_UNIT_DELOVERLAY:
         g_charts.autoOverlays = 0;
         g_charts.intradayOverlays.clear();
@@ -75,9 +81,7 @@ int CZstUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_UNIT_ZSTMAININDEX:
     case WM_UNIT_ZSTDELINDEX:
     case WM_UNIT_ZSTPICKINDEX:
-    case WM_UNIT_ZSTINDEX:
-        OnIndicatorCommand(message, wParam);
-        return base();
+    case WM_UNIT_ZSTINDEX: OnIndicatorCommand(message, wParam); return base();
     default: return base();
     }
 }
@@ -236,7 +240,8 @@ int CZstUnit::ChangeDays(int by)
 {
     const int shown = m_multiDay ? m_extraDays : 0;
     if (Host)
-        Host->SendMessage(WM_COMMAND, static_cast<WPARAM>(std::clamp(CommandFirstDayCount + shown + by, CommandFirstDayCount, CommandLastDayCount)));
+        Host->SendMessage(
+            WM_COMMAND, static_cast<WPARAM>(std::clamp(CommandFirstDayCount + shown + by, CommandFirstDayCount, CommandLastDayCount)));
     return 1;
 }
 

@@ -16,7 +16,7 @@ namespace
 
 constexpr float none = 0.0001f;
 constexpr float nowhere = std::numeric_limits<float>::quiet_NaN(); // breaks a curve
-constexpr int gridDots = 4; // one pixel in so many
+constexpr int gridDots = 4;                                        // one pixel in so many
 constexpr int markDots = 2;
 
 COLORREF OverlayColor(int number) { return KitPalette[9 + number]; }
@@ -38,7 +38,8 @@ void CZstUnit::Repaint()
 void CZstUnit::Layout()
 {
     const bool isWhole = m_fullDay || IsExtended || Value > 0 || m_extraDays > 0;
-    SetSessions(Sessions, isWhole ? -1 : std::clamp(GetCurrentSessionIndex(Sessions), 0, std::max(CountSessions(Sessions) - 1, 0)), m_extraDays);
+    SetSessions(
+        Sessions, isWhole ? -1 : std::clamp(GetCurrentSessionIndex(Sessions), 0, std::max(CountSessions(Sessions) - 1, 0)), m_extraDays);
     SetAreas(LocalRect, Style, ShowsAuction());
     const bool isAlone = !IsSmallChart(Style) && !IsEmbedded() && !Option2 && m_yAxisRight > 0;
     m_rcTenLevel = isAlone ? CRect(m_chartRight - 16, 1, m_chartRight, 19) : CRect();
@@ -199,7 +200,8 @@ void CZstUnit::DrawLowerGrid(CDC* dc)
 
 // ---- Days
 
-template <typename Value> static void FillPoints(std::vector<CPointF>& points, const CZstLayout& chart, const ZstDay& minutes, int count, int day, Value value)
+template <typename Value>
+static void FillPoints(std::vector<CPointF>& points, const CZstLayout& chart, const ZstDay& minutes, int count, int day, Value value)
 {
     points.clear();
     for (int i = chart.m_firstRecord; i < count; ++i) {
@@ -295,7 +297,8 @@ void CZstUnit::DrawArbitrageBand(CDC* dc)
     const CPen* before = dc->SelectObject(&pen);
     for (const int distance : { g_charts.spread.above, -g_charts.spread.below }) {
         FillPoints(m_points, *this, *m_overlays[0].aligned, m_replayPos, m_extraDays, [&](const ZstMinuteRecord& minute, size_t) {
-            return minute.price > none ? PriceToPoint(static_cast<double>(minute.price) + distance) : std::numeric_limits<double>::quiet_NaN();
+            return minute.price > none ? PriceToPoint(static_cast<double>(minute.price) + distance)
+                                       : std::numeric_limits<double>::quiet_NaN();
         });
         dc->Curve(m_points);
     }
@@ -409,8 +412,9 @@ void CZstUnit::DrawRatio(CDC* dc)
     if (!m_hasRatio)
         return;
     const double height = m_chartBottom - m_lowerTop, range = m_lowerMax - m_lowerMin;
-    FillPoints(m_points, *this, m_today, m_replayPos, m_extraDays,
-        [&](const ZstMinuteRecord&, size_t i) { return m_chartBottom - height * (static_cast<double>(m_aux1308[i]) - m_lowerMin) / range; });
+    FillPoints(m_points, *this, m_today, m_replayPos, m_extraDays, [&](const ZstMinuteRecord&, size_t i) {
+        return m_chartBottom - height * (static_cast<double>(m_aux1308[i]) - m_lowerMin) / range;
+    });
     const CPen* before = g_GdiKit.SelectPen(dc, Output1Pen);
     dc->Curve(m_points);
     g_GdiKit.RestorePen(dc, before);
@@ -433,7 +437,8 @@ void CZstUnit::DrawForces(CDC* dc)
     dc->VerticalLines(m_bars[0], g_scheme[SchemeRise]);
     dc->VerticalLines(m_bars[1], g_scheme[SchemeFall]);
     const auto curve = [&](int pen, auto force) {
-        FillPoints(m_points, *this, m_today, m_replayPos, m_extraDays, [&](const ZstMinuteRecord& minute, size_t) { return static_cast<double>(ForceToY(force(minute))); });
+        FillPoints(m_points, *this, m_today, m_replayPos, m_extraDays,
+            [&](const ZstMinuteRecord& minute, size_t) { return static_cast<double>(ForceToY(force(minute))); });
         const CPen* before = g_GdiKit.SelectPen(dc, pen);
         dc->Curve(m_points);
         g_GdiKit.RestorePen(dc, before);

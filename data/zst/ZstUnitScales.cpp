@@ -66,7 +66,8 @@ void CZstUnit::PrepareScales()
     const int axis = isPast ? OrdinaryAxis : g_charts.intradayAxis;
     const auto close = static_cast<double>(m_quote.prevClose);
 
-    Extremes all { m_quote.high > 0.0003f ? static_cast<double>(m_quote.high) : close, m_quote.low > 0.0003f ? static_cast<double>(m_quote.low) : close };
+    Extremes all { m_quote.high > 0.0003f ? static_cast<double>(m_quote.high) : close,
+        m_quote.low > 0.0003f ? static_cast<double>(m_quote.low) : close };
     all.oiMax = all.oiMin = m_today[0].openInterest;
     TakeMinutes(all, m_today, m_replayPos);
     for (int i = 0; i < m_extraDays; ++i) {
@@ -185,7 +186,9 @@ void CZstUnit::ScaleLowerPane()
 
 void CZstUnit::ScaleFlowPanes()
 {
-    const auto shown = [this](const auto& records) { return std::span(records).first(std::min(records.size(), static_cast<size_t>(std::max(m_replayPos, 0)))); };
+    const auto shown = [this](const auto& records) {
+        return std::span(records).first(std::min(records.size(), static_cast<size_t>(std::max(m_replayPos, 0))));
+    };
     if (Style >= DrivePane && Style <= BigDifferencePane) {
         double high = 0, low = 0;
         for (const FlowStatRecord& record : shown(m_paneRecs)) {

@@ -9,8 +9,10 @@
 namespace
 {
 
-constexpr const char* forIndexes[] = { "成交额", "指标", "多空指标", "涨跌率", "竞价图", "资金驱动力", "资金搏弈", "大单动向", "涨跌动因", "大单差分", "总买总卖", "净挂净撤", "撤单累计" };
-constexpr const char* forShares[] = { "成交量", "指标", "量比", "买卖力道", "竞价图", "资金驱动力", "资金搏弈", "大单动向", "涨跌动因", "大单差分", "总买总卖", "净挂净撤", "撤单累计" };
+constexpr const char* forIndexes[] = { "成交额", "指标", "多空指标", "涨跌率", "竞价图", "资金驱动力", "资金搏弈", "大单动向", "涨跌动因",
+    "大单差分", "总买总卖", "净挂净撤", "撤单累计" };
+constexpr const char* forShares[] = { "成交量", "指标", "量比", "买卖力道", "竞价图", "资金驱动力", "资金搏弈", "大单动向", "涨跌动因",
+    "大单差分", "总买总卖", "净挂净撤", "撤单累计" };
 constexpr const char* forFutures[] = { "成交量", "指标", "价格模型" };
 
 } // namespace
@@ -31,7 +33,8 @@ void CZstUnit::FillPaneTabs()
         return;
     const int count = GetPaneCount();
     const char* const* names = IsExtended ? forFutures : IsIndex ? forIndexes : forShares;
-    if (m_pSwitchPanes->GetItemCount() != count || m_pSwitchPanes->GetItemText(0) != names[0] || m_pSwitchPanes->GetItemText(count - 1) != names[count - 1]) {
+    if (m_pSwitchPanes->GetItemCount() != count || m_pSwitchPanes->GetItemText(0) != names[0]
+        || m_pSwitchPanes->GetItemText(count - 1) != names[count - 1]) {
         m_pSwitchPanes->DeleteAllItems();
         for (int i = 0; i < count; ++i)
             m_pSwitchPanes->InsertItem(i, names[i], WM_UNIT_BYSLOT, WM_UNIT_AUXPANESTEP, UnitId);

@@ -20,7 +20,8 @@ namespace
 
 constexpr int top = 3;
 constexpr int gap = 10;
-constexpr const char* forShares[] = { "", "指标", "量比", "买卖力道", "竞价图", "资金驱动力", "资金搏弈", "大单动向", "涨跌动因", "大单差分", "总买总卖", "净挂净撤", "撤单累计" };
+constexpr const char* forShares[] = { "", "指标", "量比", "买卖力道", "竞价图", "资金驱动力", "资金搏弈", "大单动向", "涨跌动因",
+    "大单差分", "总买总卖", "净挂净撤", "撤单累计" };
 
 } // namespace
 
@@ -155,7 +156,10 @@ int CZstUnit::DrawOverlayTitles(CDC* dc, int x)
         const std::string name(text::Field(overlay.code->name));
         const int decimals = std::clamp(GetPriceDecimals(overlay.code), 1, 3);
         const bool hasPrice = overlay.quote.last > 0.0001f && overlay.quote.prevClose > 0.0001f;
-        line.Write(KitPalette[9 + i], hasPrice ? text::Format("[%s %.*f%s]", name.c_str(), decimals, static_cast<double>(overlay.quote.last), MarkOf(overlay.quote.last, overlay.quote.prevClose)) : "[" + name + "]");
+        line.Write(KitPalette[9 + i],
+            hasPrice ? text::Format("[%s %.*f%s]", name.c_str(), decimals, static_cast<double>(overlay.quote.last),
+                MarkOf(overlay.quote.last, overlay.quote.prevClose))
+                     : "[" + name + "]");
     }
     return line.X();
 }
@@ -191,7 +195,10 @@ void CZstUnit::DrawQuoteTitle(CDC* dc, int x)
         line.Write(g_scheme[SchemeVolume], text::Format("%d", m_quote.currentVolume));
         if (!IsExtended && Code->floatShares > 1) {
             line.Write(g_scheme[SchemeAxisText], "换手", 3);
-            line.Write(g_scheme[SchemeText], text::Format("%.2f%%", GetQuoteVolume(IsExtended, m_quote) * static_cast<double>(Code->lotSize) / (static_cast<double>(Code->floatShares) * 100)));
+            line.Write(g_scheme[SchemeText],
+                text::Format("%.2f%%",
+                    GetQuoteVolume(IsExtended, m_quote) * static_cast<double>(Code->lotSize)
+                        / (static_cast<double>(Code->floatShares) * 100)));
         }
     }
 }

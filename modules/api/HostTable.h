@@ -16,8 +16,8 @@ struct [[gnu::packed]] HostTable
     char name[Room][50];
     char address[Room][50];
     std::uint16_t port[Room];
-    std::int32_t weight[Room];  // 0 none to 100 the strongest
-    char areas[Room][50];       // numbers of network areas with commas between; empty: every area
+    std::int32_t weight[Room]; // 0 none to 100 the strongest
+    char areas[Room][50];      // numbers of network areas with commas between; empty: every area
     std::int32_t hostType[Room];
     char yybIds[Room][100];
 };

@@ -118,7 +118,8 @@ public:
             std::int16_t count = 0;
             std::memcpy(&count, &bytes[counts + sizeof count * i], sizeof count);
             for (; count > 0 && at + itemSize <= bytes.size(); --count, at += itemSize)
-                blocks[i].members.push_back({ TextAt(&bytes[at + 1], 6), TextAt(&bytes[at + 7], 8), static_cast<unsigned char>(bytes[at]) });
+                blocks[i].members.push_back(
+                    { TextAt(&bytes[at + 1], 6), TextAt(&bytes[at + 7], 8), static_cast<unsigned char>(bytes[at]) });
         }
         return blocks;
     }

@@ -22,8 +22,10 @@ struct [[gnu::packed]] tag_NTime
 static_assert(sizeof(tag_NTime) == 8);
 
 // Data, commands and questions of every module.
-using ModuleDataCallback = long (*)(char* code, short market, short dataType, void* buffer, short count, tag_NTime from, tag_NTime to, unsigned char flag, unsigned long param);
-using ModuleCommandCallback = long (*)(char* code, short market, char* data, long dataLength, short command, short arg, unsigned long param);
+using ModuleDataCallback = long (*)(char* code, short market, short dataType, void* buffer, short count, tag_NTime from, tag_NTime to,
+    unsigned char flag, unsigned long param);
+using ModuleCommandCallback = long (*)(
+    char* code, short market, char* data, long dataLength, short command, short arg, unsigned long param);
 using ModuleQueryCallback = long (*)(int kind, void* in, int inLength, void* out, int& outLength, long reserved);
 
 // The calculator and the investment records: a name and two prices, whose 32 bits are those of a float.
@@ -38,7 +40,7 @@ struct [[gnu::packed]] MarqueeQuote
     float last;
     float previousClose;
     float volume;
-    float turnover;    // per cent; shares only, like the ratio
+    float turnover; // per cent; shares only, like the ratio
     float volumeRatio;
 };
 static_assert(sizeof(MarqueeQuote) == 22);

@@ -10,7 +10,7 @@
 
 struct [[gnu::packed]] ext_info_title
 {
-    std::int16_t type; // 0: of no type
+    std::int16_t type;     // 0: of no type
     std::int16_t listKind; // DayTitles, BarTitles
     std::int32_t item;
     std::int16_t reserved;
@@ -32,7 +32,8 @@ int INFO_IsConnect(); // non-zero once it has its folders
 
 // Titles and their text in a window of the program; without a window in one of its own. The titles given are shown, those of
 // the instrument or, without either, the newest.
-int INFO_ShowFunc(HWND window, int pane, int, int function, int market, const char* code, int count, const ext_info_title* titles, const ext_info_title* notes, int selected, LPARAM value);
+int INFO_ShowFunc(HWND window, int pane, int, int function, int market, const char* code, int count, const ext_info_title* titles,
+    const ext_info_title* notes, int selected, LPARAM value);
 int INFO_ShowTopic(HWND window, int topic, int);
 int INFO_ShowCjzx2Content(HWND window, const ext_info_title* title);
 int INFO_ProcessMsg(int pane, HWND window, std::uint32_t message, WPARAM wParam, LPARAM lParam); // WM_SIZE, WM_DESTROY

@@ -29,7 +29,8 @@ class I3X1Wnd
 public:
     virtual ~I3X1Wnd() = default;
     virtual void MoveTo(const CRect& rect, int repaint) = 0;
-    virtual int Load(const std::string& quoteIndexes, const std::string& systemIndexes, const std::string& userIndexes, const std::string& scheme, const std::string& userScheme) = 0;
+    virtual int Load(const std::string& quoteIndexes, const std::string& systemIndexes, const std::string& userIndexes,
+        const std::string& scheme, const std::string& userScheme) = 0;
     virtual int Command(int command, const std::string& first, const std::string& second) = 0;
 };
 

@@ -27,21 +27,22 @@ enum TeModuleKind : std::int32_t { TePageUnit = 0, TeMenuFunction = 1, TeFunctio
 struct [[gnu::packed]] TeModuleInfo
 {
     std::int32_t kind;
-    char name[41];              // by which layouts and links find it
+    char name[41]; // by which layouts and links find it
     char menuText[41];
     char thirdText[41];
     char fourthText[41];
-    std::int16_t unitNumber;    // of a page unit: 0 to 98
+    std::int16_t unitNumber; // of a page unit: 0 to 98
     char reserved[2];
-    std::int8_t dataNeeds;      // 1: fresh quotes of all instruments, 2: their statistics, too
-    std::int16_t pageSlot;      // of a function page: 0 to 99
+    std::int8_t dataNeeds; // 1: fresh quotes of all instruments, 2: their statistics, too
+    std::int16_t pageSlot; // of a function page: 0 to 99
     std::uint8_t unitFlag;
     std::uint8_t isNotForLayouts;
-    std::int8_t neededRight;    // 0: everybody may use it
+    std::int8_t neededRight; // 0: everybody may use it
     char further[167];
 };
 static_assert(sizeof(TeModuleInfo) == 345);
-static_assert(offsetof(TeModuleInfo, unitNumber) == 168 && offsetof(TeModuleInfo, dataNeeds) == 172 && offsetof(TeModuleInfo, pageSlot) == 173);
+static_assert(
+    offsetof(TeModuleInfo, unitNumber) == 168 && offsetof(TeModuleInfo, dataNeeds) == 172 && offsetof(TeModuleInfo, pageSlot) == 173);
 static_assert(offsetof(TeModuleInfo, neededRight) == 177);
 
 // The program's colours by the numbers of its scheme.

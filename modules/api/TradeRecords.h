@@ -6,23 +6,26 @@
 #include <cstdint>
 
 // Requests of TC_DoPellamGN. Of a pair, the second asks for the same once more, for another list of the caller's.
-enum TradeRequest
-{
+enum TradeRequest {
     TradeSettings = 0,     // TradeStrategySettings
     TradePresetOrders = 1, // TradeCodeItem
     TradeCancel = 2,       // TradeCancelRequest, TradeCancelAnswer
-    TradeOrders = 3, TradeOrdersAgain = 29,           // TradeQueryRecord, TradeOrderRecord
-    TradeOrderDeals = 4, TradeOrderDealsAgain = 28,   // the same records, one for each deal
-    TradePositions = 5, TradePositionsAgain = 27,     // TradePositionRecord
-    TradeAccounts = 6,                                // TradeAccountRecord
+    TradeOrders = 3,
+    TradeOrdersAgain = 29, // TradeQueryRecord, TradeOrderRecord
+    TradeOrderDeals = 4,
+    TradeOrderDealsAgain = 28, // the same records, one for each deal
+    TradePositions = 5,
+    TradePositionsAgain = 27, // TradePositionRecord
+    TradeAccounts = 6,        // TradeAccountRecord
     TradeReportedAccounts = 15,
-    TradeDeals = 17, TradeDealsAgain = 30,            // TradeQueryRecord, TradeDealRecord
-    TradeText = 22,                                   // TradeTextRequest, TradeTextAnswer
-    TradeCancelMany = 32,                             // TradeCancelItem, TradeCancelCounts
-    TradeOptions = 0x25,                              // TradeClientOptions
-    TradeSpread = 60,                                 // TradeSpreadAnswer
+    TradeDeals = 17,
+    TradeDealsAgain = 30, // TradeQueryRecord, TradeDealRecord
+    TradeText = 22,       // TradeTextRequest, TradeTextAnswer
+    TradeCancelMany = 32, // TradeCancelItem, TradeCancelCounts
+    TradeOptions = 0x25,  // TradeClientOptions
+    TradeSpread = 60,     // TradeSpreadAnswer
     TradeSpreadBatches = 75,
-    TradeOwnBlock = 260,                              // TradeBlockRequest, TradeBlockAnswer
+    TradeOwnBlock = 260, // TradeBlockRequest, TradeBlockAnswer
 };
 
 // Signs a user in; it leaves the login enciphered.
@@ -38,7 +41,8 @@ struct [[gnu::packed]] TradeLoginRecord
     char reserved[21];
 };
 static_assert(sizeof(TradeLoginRecord) == 800);
-static_assert(offsetof(TradeLoginRecord, password) == 258 && offsetof(TradeLoginRecord, verifyMode) == 514 && offsetof(TradeLoginRecord, branchCode) == 771);
+static_assert(offsetof(TradeLoginRecord, password) == 258 && offsetof(TradeLoginRecord, verifyMode) == 514
+    && offsetof(TradeLoginRecord, branchCode) == 771);
 static_assert(offsetof(TradeLoginRecord, branchId) == 777);
 
 // clcache.dat of the user folder, enciphered: what the client leaves there at each login.
@@ -64,7 +68,8 @@ struct [[gnu::packed]] TradeAccountCache
     std::uint8_t sessionMarks[3];
     char reserved259[85];
 };
-static_assert(sizeof(TradeAccountCache) == 344 && offsetof(TradeAccountCache, canSeeDetails) == 170 && offsetof(TradeAccountCache, flags) == 180);
+static_assert(
+    sizeof(TradeAccountCache) == 344 && offsetof(TradeAccountCache, canSeeDetails) == 170 && offsetof(TradeAccountCache, flags) == 180);
 static_assert(offsetof(TradeAccountCache, qjAccount) == 205 && offsetof(TradeAccountCache, sessionMarks) == 256);
 
 struct [[gnu::packed]] TradeStrategySettings
@@ -85,7 +90,7 @@ struct [[gnu::packed]] TradeClientOptions
 {
     std::int32_t ordersByDoubleClick; // on a price of the book
     std::int32_t hasCredit;
-    std::int32_t hasOnlyMainMarkets;  // Shenzhen and Shanghai, without baskets
+    std::int32_t hasOnlyMainMarkets; // Shenzhen and Shanghai, without baskets
 };
 static_assert(sizeof(TradeClientOptions) == 12);
 
@@ -128,7 +133,8 @@ struct [[gnu::packed]] TradePositionRecord
     std::int32_t quantity;
     std::int32_t available; // to sell today
 };
-static_assert(sizeof(TradePositionRecord) == 91 && offsetof(TradePositionRecord, market) == 68 && offsetof(TradePositionRecord, cost) == 79);
+static_assert(
+    sizeof(TradePositionRecord) == 91 && offsetof(TradePositionRecord, market) == 68 && offsetof(TradePositionRecord, cost) == 79);
 
 struct [[gnu::packed]] TradeAccountRecord
 {
@@ -229,7 +235,8 @@ struct [[gnu::packed]] TradeBlockRequest
     char groupNumber[12];
     char groupName[12];
 };
-static_assert(sizeof(TradeBlockRequest) == 552 && offsetof(TradeBlockRequest, groupNumber) == 528 && offsetof(TradeBlockRequest, groupName) == 540);
+static_assert(
+    sizeof(TradeBlockRequest) == 552 && offsetof(TradeBlockRequest, groupNumber) == 528 && offsetof(TradeBlockRequest, groupName) == 540);
 struct [[gnu::packed]] TradeBlockAnswer
 {
     std::int32_t hasChanged; // the terminal reads its blocks again
@@ -238,13 +245,15 @@ struct [[gnu::packed]] TradeBlockAnswer
 static_assert(sizeof(TradeBlockAnswer) == 260);
 
 // What TC_DoPellamJy is to do. Lightning orders need no trade window; ordinary ones come with it.
-enum TradeAction
-{
-    BuyAction = 0, SellAction = 1, // lightning
-    OrdinaryBuy = 2, OrdinarySell = 3,
+enum TradeAction {
+    BuyAction = 0,
+    SellAction = 1, // lightning
+    OrdinaryBuy = 2,
+    OrdinarySell = 3,
     ShowInstrument = 4, // its orders
     PresetAction = 5,
-    CreditBuy = 6, CreditSell = 7,
+    CreditBuy = 6,
+    CreditSell = 7,
     LightningHand = 6, // without an instrument
 };
 constexpr int NoMarket = -1;

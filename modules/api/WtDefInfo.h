@@ -27,7 +27,7 @@ struct [[gnu::packed]] WtDefInfo
     std::uint8_t hasSecondPassword;
     std::uint8_t accountLength; // of kinds 8 and 9; 0: any
     char reserved26693[15];
-    char lastText[307]; // way 0
+    char lastText[307];       // way 0
     std::uint8_t isForOthers; // 1: the definitions are not for this program
     char reserved27016[2];
 };

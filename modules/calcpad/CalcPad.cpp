@@ -14,10 +14,22 @@ namespace
 {
 
 constexpr int calculatorDialog = 62011;
-enum Control
-{
-    CodeEdit = 101, NameText, BuyEdit, SellEdit, QuantityEdit, CommissionEdit, LeastEdit, StampEdit, MorePriceEdit, MoreQuantityEdit,
-    FeeText = 111, BreakEvenText, ProfitText, PercentText, AverageText,
+enum Control {
+    CodeEdit = 101,
+    NameText,
+    BuyEdit,
+    SellEdit,
+    QuantityEdit,
+    CommissionEdit,
+    LeastEdit,
+    StampEdit,
+    MorePriceEdit,
+    MoreQuantityEdit,
+    FeeText = 111,
+    BreakEvenText,
+    ProfitText,
+    PercentText,
+    AverageText,
 };
 
 InstrumentPriceCallback g_prices = nullptr;
@@ -110,7 +122,9 @@ void CCalculatorDlg::Calculate()
     put(BreakEvenText, outcome.breakEven);
     put(ProfitText, outcome.profit);
     put(PercentText, outcome.percent, "%");
-    put(AverageText, Typed(MoreQuantityEdit) > 0 ? CalcAverageCost(Typed(BuyEdit), Typed(QuantityEdit), Typed(MorePriceEdit), Typed(MoreQuantityEdit)) : 0);
+    put(AverageText,
+        Typed(MoreQuantityEdit) > 0 ? CalcAverageCost(Typed(BuyEdit), Typed(QuantityEdit), Typed(MorePriceEdit), Typed(MoreQuantityEdit))
+                                    : 0);
 }
 
 int RegisterCallBack(InstrumentPriceCallback prices)

@@ -33,7 +33,8 @@ std::string Decode(std::string_view text)
             continue;
         }
         const std::string_view name = text.substr(at + 1, end - 1);
-        const auto known = std::find_if(std::begin(entities), std::end(entities), [name](const Entity& entity) { return entity.name == name; });
+        const auto known =
+            std::find_if(std::begin(entities), std::end(entities), [name](const Entity& entity) { return entity.name == name; });
         if (known != std::end(entities)) {
             plain += known->character;
         } else if (name.starts_with('#')) {
@@ -136,7 +137,8 @@ std::string ReadMarkupFile(std::string_view path)
         return text::FromUtf8(all.substr(utf8Mark.size()));
     constexpr size_t head = 1024;
     const std::string start = text::Lower(all.substr(0, head));
-    const bool saysUtf8 = start.find("encoding=\"utf-8\"") != std::string::npos || start.find("charset=utf-8") != std::string::npos || start.find("charset=\"utf-8\"") != std::string::npos;
+    const bool saysUtf8 = start.find("encoding=\"utf-8\"") != std::string::npos || start.find("charset=utf-8") != std::string::npos
+        || start.find("charset=\"utf-8\"") != std::string::npos;
     return saysUtf8 ? text::FromUtf8(all) : bytes;
 }
 

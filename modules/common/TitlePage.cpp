@@ -16,11 +16,10 @@ struct PageColors
 constexpr PageColors darkPage { "#0F1216", "#C8D0DA", "#7D8896", "#4C9DF0", "#171C22" };
 constexpr PageColors lightPage { "#F4F6F8", "#1C2733", "#5D6B7A", "#1668C4", "#E3E8ED" };
 
-constexpr char style[] =
-    "body{margin:0;padding:8px 12px;background:%s;color:%s;font:13px/22px '宋体',sans-serif}"
-    "h1{margin:0 0 6px;font-size:14px}"
-    "p{margin:0;border-bottom:1px solid %s;white-space:nowrap;overflow:hidden;text-overflow:ellipsis}"
-    "span{margin-right:12px;color:%s}a{color:%s;text-decoration:none}a:hover{text-decoration:underline}";
+constexpr char style[] = "body{margin:0;padding:8px 12px;background:%s;color:%s;font:13px/22px '宋体',sans-serif}"
+                         "h1{margin:0 0 6px;font-size:14px}"
+                         "p{margin:0;border-bottom:1px solid %s;white-space:nowrap;overflow:hidden;text-overflow:ellipsis}"
+                         "span{margin-right:12px;color:%s}a{color:%s;text-decoration:none}a:hover{text-decoration:underline}";
 
 // "2026-12-25"; nothing where the number is no date.
 std::string DateText(int date)
@@ -72,7 +71,8 @@ std::string MakeTitlePage(std::string_view heading, std::span<const TitleRecord>
 {
     const PageColors& colors = isLight ? lightPage : darkPage;
     std::string page = "<!DOCTYPE html>\r\n<html><head><meta charset=\"gbk\"><title>" + EscapeHtml(heading) + "</title><style>"
-        + text::Format(style, colors.ground, colors.text, colors.line, colors.dim, colors.link) + "</style></head><body>\r\n<h1>" + EscapeHtml(heading) + "</h1>\r\n";
+        + text::Format(style, colors.ground, colors.text, colors.line, colors.dim, colors.link) + "</style></head><body>\r\n<h1>"
+        + EscapeHtml(heading) + "</h1>\r\n";
     for (const TitleRecord& title : titles)
         page += TitleLine(title);
     if (titles.empty())

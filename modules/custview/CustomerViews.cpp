@@ -26,7 +26,8 @@ bool ReadHoldings(std::vector<TradePositionRecord>& holdings)
         holdings.resize(mostHoldings);
         int length = static_cast<int>(holdings.size() * sizeof(TradePositionRecord));
         isSignedIn = ask(TradePositions, nullptr, 0, holdings.data(), &length, 0) != 0;
-        holdings.resize(isSignedIn ? std::min<size_t>(static_cast<size_t>(std::max(length, 0)) / sizeof(TradePositionRecord), mostHoldings) : 0);
+        holdings.resize(
+            isSignedIn ? std::min<size_t>(static_cast<size_t>(std::max(length, 0)) / sizeof(TradePositionRecord), mostHoldings) : 0);
     }
     if (client)
         FreeLibrary(client);
@@ -72,14 +73,16 @@ bool CHoldingsWnd::Open(CWnd* parent)
         const char* text;
         int width;
     };
-    constexpr Title titles[] = { { "代码", 64 }, { "名称", 76 }, { "数量", 70 }, { "成本", 64 }, { "现价", 64 }, { "市值", 90 }, { "盈亏", 84 }, { "占比%", 56 } };
+    constexpr Title titles[] = { { "代码", 64 }, { "名称", 76 }, { "数量", 70 }, { "成本", 64 }, { "现价", 64 }, { "市值", 90 },
+        { "盈亏", 84 }, { "占比%", 56 } };
     if (!parent || !Create("CustomerWnd", "", WS_CHILD | WS_VISIBLE, parent->GetClientRect(), parent, 0)
         || !m_list.Create(WS_CHILD | WS_VISIBLE | WS_TABSTOP | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS, CRect(), this, 1)
         || !m_notice.Create("", WS_CHILD | SS_CENTER | SS_CENTERIMAGE, CRect(), this, 2))
         return false;
     m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
     for (const Title& title : titles)
-        m_list.InsertColumn(m_list.GetColumnCount(), title.text, m_list.GetColumnCount() < QuantityColumn ? LVCFMT_LEFT : LVCFMT_RIGHT, title.width);
+        m_list.InsertColumn(
+            m_list.GetColumnCount(), title.text, m_list.GetColumnCount() < QuantityColumn ? LVCFMT_LEFT : LVCFMT_RIGHT, title.width);
     if (!m_showsShares)
         m_list.DeleteColumn(ShareColumn);
     OnSize(0, GetClientRect().Width(), GetClientRect().Height());

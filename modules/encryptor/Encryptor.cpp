@@ -42,6 +42,7 @@ int T_Encode(const char* bytes, int length, char* out, int room, int)
     return length * 2;
 }
 
-const modules::CRegistration registration("Encryptor.dll", { modules::Export("T_Encrypt", T_Encrypt), modules::Export("T_Encode", T_Encode) });
+const modules::CRegistration registration(
+    "Encryptor.dll", { modules::Export("T_Encrypt", T_Encrypt), modules::Export("T_Encode", T_Encode) });
 
 } // namespace

@@ -13,11 +13,27 @@
 namespace formula
 {
 
-enum SeriesId
-{
-    OpenSeries, HighSeries, LowSeries, CloseSeries, VolumeSeries, AmountSeries, AdvanceSeries, DeclineSeries,
-    DateSeries, TimeSeries, YearSeries, MonthSeries, DaySeries, WeekdaySeries, HourSeries, MinuteSeries, PositionSeries, RestSeries,
-    FloatSharesSeries, TotalSharesSeries,
+enum SeriesId {
+    OpenSeries,
+    HighSeries,
+    LowSeries,
+    CloseSeries,
+    VolumeSeries,
+    AmountSeries,
+    AdvanceSeries,
+    DeclineSeries,
+    DateSeries,
+    TimeSeries,
+    YearSeries,
+    MonthSeries,
+    DaySeries,
+    WeekdaySeries,
+    HourSeries,
+    MinuteSeries,
+    PositionSeries,
+    RestSeries,
+    FloatSharesSeries,
+    TotalSharesSeries,
     SeriesCount,
 };
 
@@ -28,7 +44,7 @@ struct SeriesName
     std::string_view usage;
 };
 std::span<const SeriesName> AllSeries(); // the short names, too
-int FindSeries(std::string_view name); // in capitals; -1 when there is none
+int FindSeries(std::string_view name);   // in capitals; -1 when there is none
 
 class CBarSeries
 {

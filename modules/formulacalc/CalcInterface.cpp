@@ -48,7 +48,8 @@ CalcInterface::CalcInterface() : m_book(std::make_unique<CFormulaBook>()), m_bar
         text::SetField(code, m_code);
         for (size_t at = 0; m_data && !m_code.empty() && at < dates.size(); at += mostAskedFor) {
             const auto count = static_cast<short>(std::min<size_t>(dates.size() - at, mostAskedFor));
-            m_data(code, static_cast<short>(m_market), sharesAtDates, shares.data() + at * 2, count, {}, {}, 0, reinterpret_cast<unsigned long>(dates.data() + at));
+            m_data(code, static_cast<short>(m_market), sharesAtDates, shares.data() + at * 2, count, {}, {}, 0,
+                reinterpret_cast<unsigned long>(dates.data() + at));
         }
         return shares;
     };
@@ -142,7 +143,9 @@ int CalcInterface::AskForBars(const char* code, int market, int period, int coun
     text::SetField(asked, code ? code : "");
     const auto ask = [&](CalcBarRecord* records, int room) {
         const unsigned long trends = flags == askTrends ? askTrends : 0;
-        return m_data ? m_data(asked, static_cast<short>(market), static_cast<short>(period), records, static_cast<short>(room), from, to, static_cast<unsigned char>(adjust != 0), trends) : 0;
+        return m_data ? m_data(asked, static_cast<short>(market), static_cast<short>(period), records, static_cast<short>(room), from, to,
+                   static_cast<unsigned char>(adjust != 0), trends)
+                      : 0;
     };
     const long held = std::min<long>(ask(nullptr, -1), mostAskedFor);
     std::vector<CalcBarRecord> records(static_cast<size_t>(std::max(count < 0 ? held : std::min<long>(count, held), 0l)));

@@ -43,7 +43,7 @@ public:
     // Numbers run from 0 to GetIndexNum - 1 and are kept for ever. Some are free or belong to deleted formulas: there
     // GetIndexInfo gives null, so lists go over all numbers and leave those out.
     int GetIndexNum(int kind) const;
-    int GetIndexNo(int kind, std::string_view code) const; // -1: unknown
+    int GetIndexNo(int kind, std::string_view code) const;   // -1: unknown
     tag_INDEXINFO* GetIndexInfo(int kind, int number) const; // records never move; null where there is none
     tag_INDEXINFO* GetIndexInfo(int kind, std::string_view code) const;
     tag_INDEXINFO* operator[](int kind) const; // the kind's first record, the others behind it, also free and deleted ones
@@ -56,7 +56,8 @@ public:
     // counts in no window. Periods are the engine's: 0 to 3 are 5, 15, 30 and 60 minutes, 4 days, 5 weeks, 6 months, 7 one minute,
     // 8 and 9 several minutes and days, 10 quarters, 11 years. The answer is the number of bars held, below 1 without any.
     int InputData(const char* code, int market, int period, const CalcBarRecord* bars, int count, int adjust, int spare = 0);
-    int InputDataInfo(const char* code, int market, int period, int count, int adjust, int flags); // -1: all bars; flags 100: as runs of trends
+    int InputDataInfo(
+        const char* code, int market, int period, int count, int adjust, int flags); // -1: all bars; flags 100: as runs of trends
     int InputDataInfo(const char* code, int market, int period, tag_NTime from, tag_NTime to, int adjust, int flags);
     std::span<const CalcBarRecord> GetBars() const;
     int GetInputSerial() const { return m_inputSerial; } // another one after each input: whether the bars are still one's own

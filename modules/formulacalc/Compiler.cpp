@@ -20,7 +20,8 @@ struct Token
     size_t at = 0;
 };
 
-constexpr std::string_view signs[] = { ":=", "<=", ">=", "<>", "!=", "&&", "||", "+", "-", "*", "/", "(", ")", "[", "]", ",", ";", ":", "=", "<", ">" };
+constexpr std::string_view signs[] = { ":=", "<=", ">=", "<>", "!=", "&&", "||", "+", "-", "*", "/", "(", ")", "[", "]", ",", ";", ":", "=",
+    "<", ">" };
 
 struct Failure
 {
@@ -243,7 +244,8 @@ void CCompiler::ReadAttributes(Output& output)
 // From what binds least to what binds most.
 int CCompiler::Operation(int level)
 {
-    static const std::vector<std::string_view> levels[] = { { "OR", "||" }, { "AND", "&&" }, { "=", "<>", "<", ">", "<=", ">=" }, { "+", "-" }, { "*", "/" } };
+    static const std::vector<std::string_view> levels[] = { { "OR", "||" }, { "AND", "&&" }, { "=", "<>", "<", ">", "<=", ">=" },
+        { "+", "-" }, { "*", "/" } };
     if (level == static_cast<int>(std::size(levels)))
         return Factor();
     int value = Operation(level + 1);
@@ -330,7 +332,11 @@ std::vector<int> CCompiler::Arguments(int count, const Token& name)
 
 int CCompiler::AddCall(const Function* function, std::vector<int> arguments, size_t at)
 {
-    Node node { .kind = Node::Call, .function = function, .argumentCount = static_cast<int>(arguments.size()), .isNumber = function->isElementwise, .mayMiss = function->makesMissing };
+    Node node { .kind = Node::Call,
+        .function = function,
+        .argumentCount = static_cast<int>(arguments.size()),
+        .isNumber = function->isElementwise,
+        .mayMiss = function->makesMissing };
     for (int i = 0; i < node.argumentCount; ++i) {
         Node& argument = m_formula.m_nodes[arguments[i]];
         node.arguments[i] = arguments[i];
@@ -360,7 +366,8 @@ int CCompiler::Add(Node node, size_t at)
     return static_cast<int>(nodes.size()) - 1;
 }
 
-std::unique_ptr<CFormula> CFormula::Compile(std::string_view source, std::span<const std::string> parameters, const TextKeeper& keepText, Error* error)
+std::unique_ptr<CFormula> CFormula::Compile(
+    std::string_view source, std::span<const std::string> parameters, const TextKeeper& keepText, Error* error)
 {
     auto formula = std::make_unique<CFormula>();
     try {

@@ -9,9 +9,9 @@ namespace formula
 struct CFormula::Workspace
 {
     std::vector<double> memory;
-    std::vector<Argument> values;    // by node, as the functions see them
+    std::vector<Argument> values;      // by node, as the functions see them
     std::vector<const double*> series; // by node; null for what is no series
-    std::vector<double*> places;     // where a function's values lie; null for numbers and series
+    std::vector<double*> places;       // where a function's values lie; null for numbers and series
     std::vector<std::array<double, CarriedValues>> carried;
     std::int64_t visitsLeft = 0;
 };
@@ -33,8 +33,8 @@ float ToFloat(double value)
 
 bool CFormula::Node::operator==(const Node& other) const
 {
-    return kind == other.kind && number == other.number && index == other.index && function == other.function && argumentCount == other.argumentCount
-        && std::equal(arguments, arguments + argumentCount, other.arguments);
+    return kind == other.kind && number == other.number && index == other.index && function == other.function
+        && argumentCount == other.argumentCount && std::equal(arguments, arguments + argumentCount, other.arguments);
 }
 
 bool CFormula::Run(const CBarSeries& bars, std::span<const double> parameters, std::span<float* const> lines, std::int64_t mostVisits) const
@@ -77,7 +77,9 @@ int CFormula::Prepare(const CBarSeries& bars, std::span<const double> parameters
             for (int k = 0; k < node.argumentCount; ++k)
                 arguments[k] = work.values[node.arguments[k]];
             if (node.isNumber) {
-                Call call { .count = 1, .bars = 1, .arguments = { arguments, static_cast<size_t>(node.argumentCount) }, .out = &value.number };
+                Call call {
+                    .count = 1, .bars = 1, .arguments = { arguments, static_cast<size_t>(node.argumentCount) }, .out = &value.number
+                };
                 node.function->run(call);
                 break;
             }
@@ -120,7 +122,8 @@ void CFormula::RunStretch(int from, int count, int bars, Workspace& work) const
         for (int k = 0; k < node.argumentCount; ++k)
             arguments[k] = work.values[node.arguments[k]];
         std::fill(out, out + std::clamp(value.begin - from, 0, count), Missing);
-        node.function->run({ from, count, bars, value.begin, { arguments, static_cast<size_t>(node.argumentCount) }, out, work.carried[i].data(), &work.visitsLeft });
+        node.function->run({ from, count, bars, value.begin, { arguments, static_cast<size_t>(node.argumentCount) }, out,
+            work.carried[i].data(), &work.visitsLeft });
     }
 }
 

@@ -21,23 +21,31 @@ namespace formula
 
 struct Error
 {
-    int line = 0; // from 1
+    int line = 0;   // from 1
     int column = 0; // in characters, from 1
     size_t at = 0;  // in bytes of the text
     std::string text;
 };
 
-enum LineStyle
-{
-    CurveStyle = 0, VolumeSticks = 1, ColorSticks = 2, NothingDrawn = 3, Sticks = 4, CurveAndSticks = 5, Circles = 6, Crosses = 7, Dots = 8,
-    DottedCurve = 9, OnlyInTitle = 255,
+enum LineStyle {
+    CurveStyle = 0,
+    VolumeSticks = 1,
+    ColorSticks = 2,
+    NothingDrawn = 3,
+    Sticks = 4,
+    CurveAndSticks = 5,
+    Circles = 6,
+    Crosses = 7,
+    Dots = 8,
+    DottedCurve = 9,
+    OnlyInTitle = 255,
 };
 constexpr std::uint32_t NoColor = 0xFFFFFFFF; // the chart chooses
 
 struct Output
 {
     std::string name;
-    int parameter = -1;     // whose value stands behind the name: "MA5"
+    int parameter = -1; // whose value stands behind the name: "MA5"
     int style = CurveStyle;
     std::uint32_t color = NoColor;
     int width = 1;
@@ -56,11 +64,13 @@ public:
     using TextKeeper = std::function<int(std::string_view text)>;
 
     // Null when there is an error.
-    static std::unique_ptr<CFormula> Compile(std::string_view source, std::span<const std::string> parameters, const TextKeeper& keepText, Error* error);
+    static std::unique_ptr<CFormula> Compile(
+        std::string_view source, std::span<const std::string> parameters, const TextKeeper& keepText, Error* error);
 
     // Line i goes into lines[i], a value for each bar; arrays hold 6 x bars + 1 numbers, null ones are left out. False when the
     // formula would take too long: a window of thousands of bars for each of thousands, again and again.
-    bool Run(const CBarSeries& bars, std::span<const double> parameters, std::span<float* const> lines, std::int64_t mostVisits = UsualVisits) const;
+    bool Run(const CBarSeries& bars, std::span<const double> parameters, std::span<float* const> lines,
+        std::int64_t mostVisits = UsualVisits) const;
     static constexpr std::int64_t UsualVisits = 600'000'000; // less than a second
 
     std::vector<Output> outputs;
@@ -78,7 +88,7 @@ private:
         const Function* function = nullptr;
         int arguments[ArgumentBlocks] = {};
         int argumentCount = 0;
-        bool isNumber = true;      // the same for all bars
+        bool isNumber = true;        // the same for all bars
         bool isLookedBackAt = false; // needs a place for every bar
         bool mayMiss = false;
 

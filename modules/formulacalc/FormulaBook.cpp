@@ -29,7 +29,8 @@ int NearestInPalette(std::uint32_t color)
         }
         return sum;
     };
-    return static_cast<int>(std::min_element(std::begin(palette), std::end(palette), [&](auto a, auto b) { return distance(a) < distance(b); }) - palette);
+    return static_cast<int>(
+        std::min_element(std::begin(palette), std::end(palette), [&](auto a, auto b) { return distance(a) < distance(b); }) - palette);
 }
 
 std::vector<std::string> ParameterNames(const tag_INDEXINFO& info)
@@ -98,10 +99,7 @@ bool CFormulaBook::IsKnown(int kind, int number) const
         && !m_records[kind][number].IsDeleted();
 }
 
-int CFormulaBook::GetCount(int kind) const
-{
-    return kind >= 0 && kind < FormulaKinds ? static_cast<int>(m_records[kind].size()) : 0;
-}
+int CFormulaBook::GetCount(int kind) const { return kind >= 0 && kind < FormulaKinds ? static_cast<int>(m_records[kind].size()) : 0; }
 
 tag_INDEXINFO* CFormulaBook::GetFirst(int kind) { return GetCount(kind) > 0 ? m_records[kind].data() : nullptr; }
 
@@ -221,7 +219,8 @@ void CFormulaBook::Place(FormulaText formula, bool isShipped)
 
 void CFormulaBook::Compile(tag_INDEXINFO& info, Entry& entry)
 {
-    entry.compiled = formula::CFormula::Compile(entry.text, ParameterNames(info), [this](std::string_view text) { return KeepText(text); }, nullptr);
+    entry.compiled = formula::CFormula::Compile(
+        entry.text, ParameterNames(info), [this](std::string_view text) { return KeepText(text); }, nullptr);
     info.lineCount = 0;
     if (!entry.compiled) {
         info.status |= FaultyFormula;
@@ -328,7 +327,8 @@ void CFormulaBook::LoadParameters()
                 if (!text::EqualNoCase(parameter.name, entry.key))
                     continue;
                 for (size_t slot = 0; slot < std::min<size_t>(values.size(), FormulaSlots); ++slot)
-                    parameter.values[slot] = std::clamp(static_cast<float>(text::ToDouble(values[slot])), parameter.minimum, parameter.maximum);
+                    parameter.values[slot] =
+                        std::clamp(static_cast<float>(text::ToDouble(values[slot])), parameter.minimum, parameter.maximum);
             }
         }
         NameLines(kind, number, 5);

@@ -67,6 +67,6 @@ private:
     std::vector<Entry> m_entries[FormulaKinds];
     std::vector<std::string> m_groups[FormulaKinds];
     std::map<std::string, int, std::less<>> m_numbers[FormulaKinds]; // by code
-    std::vector<std::string> m_texts;                                 // that formulas draw
+    std::vector<std::string> m_texts;                                // that formulas draw
     std::string m_userFolder;
 };

@@ -10,15 +10,32 @@
 namespace
 {
 
-enum Control
-{
-    CodeEdit = 101, NameEdit, GroupBox, OverlayCheck, ReferenceEdit, ParameterTabs = 110, CurrentLabel, TextTabs = 120, TextEdit, UsageEdit,
-    StatusLabel = 130, FunctionTree = 140, FunctionUsage, CheckButton = 150, StandardButton, CopyButton, NewButton, DeleteButton, FirstParameter = 200,
+enum Control {
+    CodeEdit = 101,
+    NameEdit,
+    GroupBox,
+    OverlayCheck,
+    ReferenceEdit,
+    ParameterTabs = 110,
+    CurrentLabel,
+    TextTabs = 120,
+    TextEdit,
+    UsageEdit,
+    StatusLabel = 130,
+    FunctionTree = 140,
+    FunctionUsage,
+    CheckButton = 150,
+    StandardButton,
+    CopyButton,
+    NewButton,
+    DeleteButton,
+    FirstParameter = 200,
 };
 enum Column { ParameterName, Standard, Minimum, Maximum, Step, Current, Columns };
 
 constexpr int Template = 62001;
-constexpr const char* slotNames[FormulaSlots] = { "1分钟", "5分钟", "15分钟", "30分钟", "60分钟", "日线", "周线", "月线", "多分钟", "多日线", "季线", "年线" };
+constexpr const char* slotNames[FormulaSlots] = { "1分钟", "5分钟", "15分钟", "30分钟", "60分钟", "日线", "周线", "月线", "多分钟",
+    "多日线", "季线", "年线" };
 constexpr const char* kindNames[FormulaKinds] = { "技术指标公式", "条件选股公式", "交易系统公式", "五彩K线公式" };
 
 int EditOf(int row, int column) { return FirstParameter + row * 10 + column; }
@@ -116,7 +133,8 @@ void CFormulaDlg::FillFunctions()
         AddFunction(commands, command.name, command.usage, true);
     const HTREEITEM styles = m_functions.InsertItem("画线方式");
     for (const formula::StyleName& style : formula::AllStyles())
-        AddFunction(styles, style.name, std::string(style.name) + "：" + std::string(style.usage) + "\r\n写在输出线之后，如 X:C," + std::string(style.name), false);
+        AddFunction(styles, style.name,
+            std::string(style.name) + "：" + std::string(style.usage) + "\r\n写在输出线之后，如 X:C," + std::string(style.name), false);
 }
 
 void CFormulaDlg::OnFunctionChosen(NMHDR*, LRESULT*)
@@ -201,7 +219,8 @@ void CFormulaDlg::TakeParameters()
 void CFormulaDlg::CloseUpParameters()
 {
     tag_INDEXINFO& info = m_formula.info;
-    const auto end = std::stable_partition(std::begin(info.parameters), std::end(info.parameters), [](const FormulaParameter& one) { return !one.name.empty(); });
+    const auto end = std::stable_partition(
+        std::begin(info.parameters), std::end(info.parameters), [](const FormulaParameter& one) { return !one.name.empty(); });
     info.parameterCount = static_cast<int>(end - info.parameters);
 }
 
@@ -215,7 +234,8 @@ void CFormulaDlg::Take()
     info.code = text::Upper(text::Trim(GetDlgItemText(CodeEdit)));
     info.name = text::Trim(GetDlgItemText(NameEdit));
     m_formula.groupName = text::Trim(m_groups.GetWindowText());
-    info.flags = IsDlgButtonChecked(OverlayCheck) == BST_CHECKED ? info.flags | OverPriceBars : info.flags & ~static_cast<std::uint32_t>(OverPriceBars);
+    info.flags = IsDlgButtonChecked(OverlayCheck) == BST_CHECKED ? info.flags | OverPriceBars
+                                                                 : info.flags & ~static_cast<std::uint32_t>(OverPriceBars);
     const std::string references = GetDlgItemText(ReferenceEdit);
     info.referenceCount = 0;
     for (std::string_view number : text::Split(references, ',')) {
@@ -260,10 +280,7 @@ void CFormulaDlg::ShowTextPage(int page)
     m_usage.ShowWindow(page == 1 ? SW_SHOW : SW_HIDE);
 }
 
-void CFormulaDlg::Say(std::string_view text, bool isFault)
-{
-    SetDlgItemText(StatusLabel, (isFault ? "× " : "") + std::string(text));
-}
+void CFormulaDlg::Say(std::string_view text, bool isFault) { SetDlgItemText(StatusLabel, (isFault ? "× " : "") + std::string(text)); }
 
 // ---- Checking
 
@@ -321,7 +338,8 @@ void CFormulaDlg::OnStandardValues()
 bool CFormulaDlg::LosesNothing()
 {
     Take();
-    return !IsOwn() || WriteFormulas({ m_formula }) == m_before || MessageBox("公式已经修改，要放弃修改吗？", "提示", MB_YESNO | MB_ICONQUESTION) == IDYES;
+    return !IsOwn() || WriteFormulas({ m_formula }) == m_before
+        || MessageBox("公式已经修改，要放弃修改吗？", "提示", MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
 void CFormulaDlg::OnCopyFormula()

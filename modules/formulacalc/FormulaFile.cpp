@@ -55,7 +55,8 @@ void ReadParameter(std::string_view value, tag_INDEXINFO& info)
     std::fill(std::begin(parameter.values), std::end(parameter.values), parameter.standard);
 }
 
-template <size_t Size> int ReadNumbers(std::string_view value, float (&numbers)[Size])
+template <size_t Size>
+int ReadNumbers(std::string_view value, float (&numbers)[Size])
 {
     const auto parts = text::Split(value, ',');
     const int count = static_cast<int>(std::min(parts.size(), Size));

@@ -30,13 +30,13 @@ struct Argument
 
 struct Call
 {
-    int from = 0;  // the stretch's first bar
+    int from = 0; // the stretch's first bar
     int count = 0;
     int bars = 0;  // of the whole series
     int begin = 0; // the first bar with a value; those before are missing already
     std::span<const Argument> arguments;
-    double* out = nullptr; // from - 1 is the value of the bar before, where the function asked for it
-    double* carried = nullptr; // what the function keeps from one stretch to the next; zeros at the start
+    double* out = nullptr;              // from - 1 is the value of the bar before, where the function asked for it
+    double* carried = nullptr;          // what the function keeps from one stretch to the next; zeros at the start
     std::int64_t* visitsLeft = nullptr; // of single values in windows that can't be moved along; below 0 nothing more is computed
 
     int First() const { return std::max(begin - from, 0); } // within the stretch
@@ -56,7 +56,7 @@ struct Function
     BeginRule begin = nullptr;
     unsigned looksBackAt = 0; // bits of the arguments whose earlier bars are read
     bool usesFuture = false;
-    bool makesMissing = false; // values may be missing again after the first
+    bool makesMissing = false;  // values may be missing again after the first
     bool isElementwise = false; // of numbers it gives a number
     std::string_view group;
     std::string_view usage;

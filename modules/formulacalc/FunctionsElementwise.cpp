@@ -10,7 +10,8 @@ namespace
 
 // The loops are written for each mixture of numbers and series and read nothing but their own variables, so that the
 // compiler makes vector code of them.
-template <typename Operation> void One(const Call& call)
+template <typename Operation>
+void One(const Call& call)
 {
     double* __restrict const out = call.out;
     const double* const a = call[0].at;
@@ -18,7 +19,8 @@ template <typename Operation> void One(const Call& call)
         out[i] = Operation()(call[0].isNumber ? call[0].number : a[i]);
 }
 
-template <typename Operation> void Two(const Call& call)
+template <typename Operation>
+void Two(const Call& call)
 {
     const int first = call.First();
     const int count = call.count;
@@ -42,7 +44,8 @@ template <typename Operation> void Two(const Call& call)
     }
 }
 
-template <typename Operation> void Three(const Call& call)
+template <typename Operation>
+void Three(const Call& call)
 {
     for (int i = call.First(); i < call.count; ++i)
         call.out[i] = Operation()(call[0][i], call[1][i], call[2][i]);
@@ -53,9 +56,18 @@ constexpr double tolerance = 1e-7;
 bool Near(double a, double b) { return std::fabs(a - b) <= tolerance * std::max(1.0, std::fabs(a)); }
 double Truth(bool value, double a, double b) { return IsMissing(a) || IsMissing(b) ? Missing : value ? 1.0 : 0.0; }
 
-struct Add { double operator()(double a, double b) const { return a + b; } };
-struct Subtract { double operator()(double a, double b) const { return a - b; } };
-struct Multiply { double operator()(double a, double b) const { return a * b; } };
+struct Add
+{
+    double operator()(double a, double b) const { return a + b; }
+};
+struct Subtract
+{
+    double operator()(double a, double b) const { return a - b; }
+};
+struct Multiply
+{
+    double operator()(double a, double b) const { return a * b; }
+};
 struct Divide
 {
     double operator()(double a, double b) const
@@ -65,37 +77,132 @@ struct Divide
         return b == 0 ? nothing : quotient;
     }
 };
-struct Less { double operator()(double a, double b) const { return Truth(a < b && !Near(a, b), a, b); } };
-struct Greater { double operator()(double a, double b) const { return Truth(a > b && !Near(a, b), a, b); } };
-struct LessEqual { double operator()(double a, double b) const { return Truth(a < b || Near(a, b), a, b); } };
-struct GreaterEqual { double operator()(double a, double b) const { return Truth(a > b || Near(a, b), a, b); } };
-struct Equal { double operator()(double a, double b) const { return Truth(Near(a, b), a, b); } };
-struct Unequal { double operator()(double a, double b) const { return Truth(!Near(a, b), a, b); } };
-struct And { double operator()(double a, double b) const { return Truth(a != 0 && b != 0, a, b); } };
-struct Or { double operator()(double a, double b) const { return Truth(a != 0 || b != 0, a, b); } };
+struct Less
+{
+    double operator()(double a, double b) const { return Truth(a < b && !Near(a, b), a, b); }
+};
+struct Greater
+{
+    double operator()(double a, double b) const { return Truth(a > b && !Near(a, b), a, b); }
+};
+struct LessEqual
+{
+    double operator()(double a, double b) const { return Truth(a < b || Near(a, b), a, b); }
+};
+struct GreaterEqual
+{
+    double operator()(double a, double b) const { return Truth(a > b || Near(a, b), a, b); }
+};
+struct Equal
+{
+    double operator()(double a, double b) const { return Truth(Near(a, b), a, b); }
+};
+struct Unequal
+{
+    double operator()(double a, double b) const { return Truth(!Near(a, b), a, b); }
+};
+struct And
+{
+    double operator()(double a, double b) const { return Truth(a != 0 && b != 0, a, b); }
+};
+struct Or
+{
+    double operator()(double a, double b) const { return Truth(a != 0 || b != 0, a, b); }
+};
 
-struct Maximum { double operator()(double a, double b) const { return a > b ? a : a <= b ? b : Missing; } };
-struct Minimum { double operator()(double a, double b) const { return a < b ? a : a >= b ? b : Missing; } };
-struct Remainder { double operator()(double a, double b) const { return b == 0 ? 0 : std::fmod(a, b); } };
-struct Power { double operator()(double a, double b) const { const double value = std::pow(a, b); return std::isfinite(value) ? value : Missing; } };
+struct Maximum
+{
+    double operator()(double a, double b) const { return a > b ? a : a <= b ? b : Missing; }
+};
+struct Minimum
+{
+    double operator()(double a, double b) const { return a < b ? a : a >= b ? b : Missing; }
+};
+struct Remainder
+{
+    double operator()(double a, double b) const { return b == 0 ? 0 : std::fmod(a, b); }
+};
+struct Power
+{
+    double operator()(double a, double b) const
+    {
+        const double value = std::pow(a, b);
+        return std::isfinite(value) ? value : Missing;
+    }
+};
 
-struct Negate { double operator()(double a) const { return -a; } };
-struct Not { double operator()(double a) const { return IsMissing(a) ? a : a == 0 ? 1.0 : 0.0; } };
-struct Absolute { double operator()(double a) const { return std::fabs(a); } };
-struct Sign { double operator()(double a) const { return IsMissing(a) ? a : (a > 0) - (a < 0); } };
-struct Root { double operator()(double a) const { return a < 0 ? Missing : std::sqrt(a); } };
-struct Exponent { double operator()(double a) const { const double value = std::exp(a); return std::isfinite(value) ? value : Missing; } };
-struct Logarithm { double operator()(double a) const { return a > 0 ? std::log(a) : Missing; } };
-struct Logarithm10 { double operator()(double a) const { return a > 0 ? std::log10(a) : Missing; } };
-struct Truncate { double operator()(double a) const { return std::trunc(a); } };
-struct Ceiling { double operator()(double a) const { return std::ceil(a); } };
-struct Floor { double operator()(double a) const { return std::floor(a); } };
-struct Round { double operator()(double a) const { return std::round(a); } };
-struct Sine { double operator()(double a) const { return std::sin(a); } };
-struct Cosine { double operator()(double a) const { return std::cos(a); } };
-struct Arctangent { double operator()(double a) const { return std::atan(a); } };
+struct Negate
+{
+    double operator()(double a) const { return -a; }
+};
+struct Not
+{
+    double operator()(double a) const { return IsMissing(a) ? a : a == 0 ? 1.0 : 0.0; }
+};
+struct Absolute
+{
+    double operator()(double a) const { return std::fabs(a); }
+};
+struct Sign
+{
+    double operator()(double a) const { return IsMissing(a) ? a : (a > 0) - (a < 0); }
+};
+struct Root
+{
+    double operator()(double a) const { return a < 0 ? Missing : std::sqrt(a); }
+};
+struct Exponent
+{
+    double operator()(double a) const
+    {
+        const double value = std::exp(a);
+        return std::isfinite(value) ? value : Missing;
+    }
+};
+struct Logarithm
+{
+    double operator()(double a) const { return a > 0 ? std::log(a) : Missing; }
+};
+struct Logarithm10
+{
+    double operator()(double a) const { return a > 0 ? std::log10(a) : Missing; }
+};
+struct Truncate
+{
+    double operator()(double a) const { return std::trunc(a); }
+};
+struct Ceiling
+{
+    double operator()(double a) const { return std::ceil(a); }
+};
+struct Floor
+{
+    double operator()(double a) const { return std::floor(a); }
+};
+struct Round
+{
+    double operator()(double a) const { return std::round(a); }
+};
+struct Sine
+{
+    double operator()(double a) const { return std::sin(a); }
+};
+struct Cosine
+{
+    double operator()(double a) const { return std::cos(a); }
+};
+struct Arctangent
+{
+    double operator()(double a) const { return std::atan(a); }
+};
 
-struct Choose { double operator()(double condition, double yes, double no) const { return IsMissing(condition) ? condition : condition != 0 ? yes : no; } };
+struct Choose
+{
+    double operator()(double condition, double yes, double no) const
+    {
+        return IsMissing(condition) ? condition : condition != 0 ? yes : no;
+    }
+};
 struct Between
 {
     double operator()(double value, double a, double b) const
@@ -110,11 +217,13 @@ int BeginOfChoice(std::span<const Argument> arguments)
     return std::max(arguments[0].begin, std::min(arguments[1].begin, arguments[2].begin));
 }
 
-constexpr Function Unary(std::string_view name, void (*run)(const Call&), std::string_view group, std::string_view usage, bool makesMissing = false)
+constexpr Function Unary(
+    std::string_view name, void (*run)(const Call&), std::string_view group, std::string_view usage, bool makesMissing = false)
 {
     return { name, 1, run, BeginOfAll, 0, false, makesMissing, true, group, usage };
 }
-constexpr Function Binary(std::string_view name, void (*run)(const Call&), std::string_view group, std::string_view usage, bool makesMissing = false)
+constexpr Function Binary(
+    std::string_view name, void (*run)(const Call&), std::string_view group, std::string_view usage, bool makesMissing = false)
 {
     return { name, 2, run, BeginOfAll, 0, false, makesMissing, true, group, usage };
 }

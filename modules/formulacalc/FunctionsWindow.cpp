@@ -36,7 +36,8 @@ Covered Cover(const Call& call, int bar)
 }
 
 // The plain way, for windows of changing length and for values with gaps: a window with a gap in it has no value.
-template <typename Reduce> void EachWindow(const Call& call, Reduce reduce)
+template <typename Reduce>
+void EachWindow(const Call& call, Reduce reduce)
 {
     const Argument& x = call[0];
     for (int i = call.First(); i < call.count; ++i) {
@@ -73,7 +74,8 @@ int BeginOfAverage(std::span<const Argument> arguments)
 }
 
 // Sums, averages and counts. What Value makes of a bar is summed, Result makes the answer from the sum.
-template <typename Value, typename Result> void MovingSum(const Call& call)
+template <typename Value, typename Result>
+void MovingSum(const Call& call)
 {
     const Argument& x = call[0];
     const int window = call[1].isNumber ? Window(call[1].number) : -1;
@@ -119,20 +121,53 @@ template <typename Value, typename Result> void MovingSum(const Call& call)
         out[i] = Result()(out[i], window);
 }
 
-struct Itself { static constexpr bool needsAll = true; double operator()(double value) const { return value; } };
-struct IsTrue { static constexpr bool needsAll = false; double operator()(double value) const { return !IsMissing(value) && value != 0; } };
-struct Sum { double operator()(double sum, int) const { return sum; } };
-struct Average { double operator()(double sum, int count) const { return sum / count; } };
-struct All { double operator()(double sum, int count) const { return sum == count; } };
-struct Any { double operator()(double sum, int) const { return sum > 0; } };
+struct Itself
+{
+    static constexpr bool needsAll = true;
+    double operator()(double value) const { return value; }
+};
+struct IsTrue
+{
+    static constexpr bool needsAll = false;
+    double operator()(double value) const { return !IsMissing(value) && value != 0; }
+};
+struct Sum
+{
+    double operator()(double sum, int) const { return sum; }
+};
+struct Average
+{
+    double operator()(double sum, int count) const { return sum / count; }
+};
+struct All
+{
+    double operator()(double sum, int count) const { return sum == count; }
+};
+struct Any
+{
+    double operator()(double sum, int) const { return sum > 0; }
+};
 
 // Highest and lowest values. A full window is the better of two overlapping ones half as long, and so on down to one bar.
-struct Higher { static constexpr double worst = -std::numeric_limits<double>::infinity(); static bool Better(double a, double b) { return a > b; } };
-struct Lower { static constexpr double worst = std::numeric_limits<double>::infinity(); static bool Better(double a, double b) { return a < b; } };
+struct Higher
+{
+    static constexpr double worst = -std::numeric_limits<double>::infinity();
+    static bool Better(double a, double b) { return a > b; }
+};
+struct Lower
+{
+    static constexpr double worst = std::numeric_limits<double>::infinity();
+    static bool Better(double a, double b) { return a < b; }
+};
 
-template <typename Order> double Best(double a, double b) { return Order::Better(a, b) ? a : b; }
+template <typename Order>
+double Best(double a, double b)
+{
+    return Order::Better(a, b) ? a : b;
+}
 
-template <typename Order> void Extreme(const Call& call)
+template <typename Order>
+void Extreme(const Call& call)
 {
     const Argument& x = call[0];
     const int first = call.First();
@@ -174,7 +209,8 @@ template <typename Order> void Extreme(const Call& call)
         out[i] = Best<Order>(at[i], at[i + rest]);
 }
 
-template <typename Order> void BarsSinceExtreme(const Call& call)
+template <typename Order>
+void BarsSinceExtreme(const Call& call)
 {
     EachWindow(call, [](const Argument& value, int first, int count) {
         int best = 0;
@@ -187,10 +223,22 @@ template <typename Order> void BarsSinceExtreme(const Call& call)
 }
 
 // Spread around the average
-struct SquareSum { double operator()(double squares, int) const { return squares; } };
-struct Variance { double operator()(double squares, int count) const { return count > 1 ? squares / (count - 1) : 0; } };
-struct Deviation { double operator()(double squares, int count) const { return count > 1 ? std::sqrt(squares / (count - 1)) : 0; } };
-struct WholeDeviation { double operator()(double squares, int count) const { return std::sqrt(squares / count); } };
+struct SquareSum
+{
+    double operator()(double squares, int) const { return squares; }
+};
+struct Variance
+{
+    double operator()(double squares, int count) const { return count > 1 ? squares / (count - 1) : 0; }
+};
+struct Deviation
+{
+    double operator()(double squares, int count) const { return count > 1 ? std::sqrt(squares / (count - 1)) : 0; }
+};
+struct WholeDeviation
+{
+    double operator()(double squares, int count) const { return std::sqrt(squares / count); }
+};
 
 // Roots of numbers that are not negative, two at a time where the processor can.
 void TakeRoots(double* values, int count)
@@ -205,7 +253,8 @@ void TakeRoots(double* values, int count)
 }
 
 // From the sums of squares to the answers.
-template <typename Result> void FinishSpread(Result result, double* values, int count, int window)
+template <typename Result>
+void FinishSpread(Result result, double* values, int count, int window)
 {
     for (int i = 0; i < count; ++i)
         values[i] = result(values[i], window);
@@ -219,7 +268,8 @@ void FinishRoots(double* values, int count, double share)
 void FinishSpread(Deviation, double* values, int count, int window) { FinishRoots(values, count, window > 1 ? 1.0 / (window - 1) : 0); }
 void FinishSpread(WholeDeviation, double* values, int count, int window) { FinishRoots(values, count, 1.0 / window); }
 
-template <typename Result> void Spread(const Call& call)
+template <typename Result>
+void Spread(const Call& call)
 {
     if (!CanMove(call)) {
         EachWindow(call, [](const Argument& value, int first, int count) {
@@ -358,7 +408,8 @@ void Smooth(const Call& call, double share)
 }
 
 // With a share that changes from bar to bar.
-template <typename Share> void SmoothBy(const Call& call, Share share)
+template <typename Share>
+void SmoothBy(const Call& call, Share share)
 {
     double last = call.carried[0];
     bool hasLast = call.carried[1] != 0;

@@ -15,9 +15,8 @@ CFormulaBook& Book()
     return book;
 }
 
-const GalleryPage shipped = GalleryPage::Popup("公式", "系统公式", { 860, 560 }, [](CWnd& owner) {
-    CFormulaDlg(Book(), IndicatorFormula, Book().Find(IndicatorFormula, "MACD"), 5, &owner).DoModal();
-});
+const GalleryPage shipped = GalleryPage::Popup("公式", "系统公式", { 860, 560 },
+    [](CWnd& owner) { CFormulaDlg(Book(), IndicatorFormula, Book().Find(IndicatorFormula, "MACD"), 5, &owner).DoModal(); });
 
 const GalleryPage faulty = GalleryPage::Popup("公式", "编译错误", { 860, 560 }, [](CWnd& owner) {
     FormulaText formula = Book().GetText(IndicatorFormula, Book().Find(IndicatorFormula, "KDJ"));

@@ -5,8 +5,7 @@
 #include <cstdint>
 #include <string>
 
-enum FormulaKind : std::uint8_t
-{
+enum FormulaKind : std::uint8_t {
     IndicatorFormula = 0,
     ConditionFormula = 1,
     SystemFormula = 2,   // lines 0 buy, 1 sell, 2 sell short, 3 cover
@@ -14,22 +13,20 @@ enum FormulaKind : std::uint8_t
     FormulaKinds,
 };
 
-enum FormulaFlags : std::uint32_t
-{
-    OverPriceBars = 1,  // belongs to the main chart
-    WithCandles = 4,    // price bars under it in a pane of its own
+enum FormulaFlags : std::uint32_t {
+    OverPriceBars = 1, // belongs to the main chart
+    WithCandles = 4,   // price bars under it in a pane of its own
     WithBars = 8,
     WithCloseLine = 0x10,
     DrawnAsPucu = 0x20, // a way through price and volume
     DrawnAsSar = 0x40,  // dots above and below the price
 };
 
-enum FormulaStatus : std::uint32_t
-{
+enum FormulaStatus : std::uint32_t {
     ShippedFormula = 1,
-    DeletedFormula = 0x20,    // its number stays taken
-    FaultyFormula = 0x40,     // did not compile
-    NeedsStatistics = 0x80,   // of the day
+    DeletedFormula = 0x20,  // its number stays taken
+    FaultyFormula = 0x40,   // did not compile
+    NeedsStatistics = 0x80, // of the day
     UsesFutureData = 0x100,
 };
 
@@ -47,9 +44,9 @@ struct FormulaParameter
 
 struct FormulaLine
 {
-    std::string name;          // "MA5"; "NOTEXT..." has no value in the title
-    int style = 0;             // 0 curve or drawing command, 1 volume sticks, 2 coloured sticks, 3 nothing, 4 sticks, 5 curve and sticks,
-                               // 6 circles, 7 crosses, 8 dots, 9 dotted curve, 255 in the title only
+    std::string name; // "MA5"; "NOTEXT..." has no value in the title
+    int style = 0;    // 0 curve or drawing command, 1 volume sticks, 2 coloured sticks, 3 nothing, 4 sticks, 5 curve and sticks,
+                      // 6 circles, 7 crosses, 8 dots, 9 dotted curve, 255 in the title only
     std::uint32_t color = 0xFFFFFFFF; // this: the chart chooses
     int width = 1;
 };

@@ -48,7 +48,8 @@ constexpr Command commands[] = {
     { "DRAWBOX", 11, 5, "DRAWBOX(A,B,C,D,颜色)：以(A,B)和(C,D)为对角画矩形，坐标在0与1000之间" },
 };
 
-template <typename Entry, size_t Size> const Entry* FindByName(const Entry (&entries)[Size], std::string_view name)
+template <typename Entry, size_t Size>
+const Entry* FindByName(const Entry (&entries)[Size], std::string_view name)
 {
     const auto found = std::find_if(std::begin(entries), std::end(entries), [name](const Entry& entry) { return entry.name == name; });
     return found == std::end(entries) ? nullptr : found;

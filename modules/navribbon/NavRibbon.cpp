@@ -23,7 +23,8 @@ bool VOutLookBar::Open(CWnd* frame, const std::string& definition)
     const std::string text = ReadMarkupFile(definition);
     const CRect place(0, 0, GetWidth(), frame->GetClientRect().Height());
     if (!Create("OutLookBar", "", WS_CHILD | WS_VISIBLE, place, frame, 0)
-        || !m_tree.Create(WS_CHILD | WS_VISIBLE | WS_TABSTOP | TVS_HASBUTTONS | TVS_FULLROWSELECT | TVS_SHOWSELALWAYS, GetClientRect(), this, treeChild))
+        || !m_tree.Create(
+            WS_CHILD | WS_VISIBLE | WS_TABSTOP | TVS_HASBUTTONS | TVS_FULLROWSELECT | TVS_SHOWSELALWAYS, GetClientRect(), this, treeChild))
         return false;
     HTREEITEM group = nullptr;
     for (std::string_view line : text::Split(text, '\n')) {

@@ -18,7 +18,7 @@ std::string g_installFolder;
 CMarketReader g_market;
 CNewsStore g_news;
 CNewsStore g_notes;
-std::vector<ext_info_title> g_mines;  // of the last question
+std::vector<ext_info_title> g_mines; // of the last question
 std::vector<ext_info_title> g_latest;
 std::map<int, HWND> g_panes;
 
@@ -111,7 +111,8 @@ int INFO_IsConnect() { return !g_installFolder.empty(); }
 
 // ---- Windows
 
-int INFO_ShowFunc(HWND window, int pane, int, int, int, const char* code, int count, const ext_info_title* titles, const ext_info_title* notes, int selected, LPARAM)
+int INFO_ShowFunc(HWND window, int pane, int, int, int, const char* code, int count, const ext_info_title* titles,
+    const ext_info_title* notes, int selected, LPARAM)
 {
     CNewsWnd* shown = PaneIn(window, pane);
     if (!shown)
@@ -130,7 +131,10 @@ int INFO_ShowFunc(HWND window, int pane, int, int, int, const char* code, int co
 // The topics of this installation are the news themselves.
 int INFO_ShowTopic(HWND window, int, int) { return INFO_ShowFunc(window, TopicPane, 0, 0, 0, nullptr, 0, nullptr, nullptr, -1, 0); }
 
-int INFO_ShowCjzx2Content(HWND window, const ext_info_title* title) { return INFO_ShowFunc(window, NewsPane, 0, 0, 0, nullptr, title ? 1 : 0, title, nullptr, 0, 0); }
+int INFO_ShowCjzx2Content(HWND window, const ext_info_title* title)
+{
+    return INFO_ShowFunc(window, NewsPane, 0, 0, 0, nullptr, title ? 1 : 0, title, nullptr, 0, 0);
+}
 
 int INFO_ProcessMsg(int pane, HWND window, std::uint32_t message, WPARAM, LPARAM)
 {
@@ -161,7 +165,10 @@ int INFO_AskMineTitle(int, const char* code, int isForBars, int fromDate, int to
 
 int INFO_GetMineNum() { return static_cast<int>(g_mines.size()); }
 int INFO_GetMineTitle(int count, ext_info_title* titles) { return Copy(g_mines, count, titles); }
-int INFO_GetGGBWTitle(int, const char* code, ext_info_title* titles, int most) { return code ? Copy(TitlesOf(g_notes.Of(code), DayTitles), most, titles) : 0; }
+int INFO_GetGGBWTitle(int, const char* code, ext_info_title* titles, int most)
+{
+    return code ? Copy(TitlesOf(g_notes.Of(code), DayTitles), most, titles) : 0;
+}
 
 int INFO_AskCjzx2Title(int)
 {
@@ -194,7 +201,8 @@ int INFO_CarryoutFunc(int function, const void* request, int length, void*, int*
     const std::string code = name.substr(start.size(), name.rfind('.') - start.size());
     std::string document = "<?xml version=\"1.0\" encoding=\"GBK\"?>\r\n<news code=\"" + EscapeHtml(code) + "\">\r\n";
     for (const NewsEntry* entry : g_news.Of(code))
-        document += text::Format("<item 日期=\"%d\" 时间=\"%06d\" 标题=\"%s\"/>\r\n", entry->date, entry->time, EscapeHtml(entry->title).c_str());
+        document +=
+            text::Format("<item 日期=\"%d\" 时间=\"%06d\" 标题=\"%s\"/>\r\n", entry->date, entry->time, EscapeHtml(entry->title).c_str());
     return files::Replace(path, document + "</news>\r\n");
 }
 
@@ -205,7 +213,8 @@ int INFO_AskGGCjzx(int kind, int, const char* code, int isLight)
         const char* start;
         const char* heading;
     };
-    constexpr Page pages[] = { { "rp", "研究报告" }, { "pj", "投资评级" }, { "hy", "行业资讯" }, { "gg", "公司公告" }, { "xw", "公司新闻" }, { "gw", "个股备忘" }, { "pj2", "综合评级" } };
+    constexpr Page pages[] = { { "rp", "研究报告" }, { "pj", "投资评级" }, { "hy", "行业资讯" }, { "gg", "公司公告" }, { "xw", "公司新闻" },
+        { "gw", "个股备忘" }, { "pj2", "综合评级" } };
     if (kind < 0 || kind >= static_cast<int>(std::size(pages)) || !code || !files::IsSafeName(code))
         return 0;
     std::vector<TitleRecord> titles;

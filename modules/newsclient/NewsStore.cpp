@@ -20,7 +20,8 @@ bool ReadHead(std::string_view line, NewsEntry& entry)
     const int date = text::ToInt(words[0]);
     if (words.size() < 2 || date < 19900101 || date > 99991231)
         return false;
-    entry = { 0, date, text::ToInt(words[1]), words.size() > 2 ? std::string(words[2]) : std::string(), std::string(text::Trim(line.substr(end + 1))), {} };
+    entry = { 0, date, text::ToInt(words[1]), words.size() > 2 ? std::string(words[2]) : std::string(),
+        std::string(text::Trim(line.substr(end + 1))), {} };
     return true;
 }
 
@@ -44,7 +45,8 @@ void CNewsStore::ReadAnew()
     m_entries.clear();
     for (const files::Entry& file : files)
         ReadFile(m_folder + file.name);
-    std::stable_sort(m_entries.begin(), m_entries.end(), [](const NewsEntry& a, const NewsEntry& b) { return std::tie(a.date, a.time) > std::tie(b.date, b.time); });
+    std::stable_sort(m_entries.begin(), m_entries.end(),
+        [](const NewsEntry& a, const NewsEntry& b) { return std::tie(a.date, a.time) > std::tie(b.date, b.time); });
     for (size_t i = 0; i < m_entries.size(); ++i)
         m_entries[i].item = static_cast<int>(i) + 1;
 }

@@ -19,7 +19,8 @@ END_MESSAGE_MAP()
 bool CNewsWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent)
 {
     constexpr std::uint32_t child = WS_CHILD | WS_VISIBLE | WS_TABSTOP;
-    if (!Create("NewsWnd", "资讯", style, rect, parent, 0) || !m_titles.Create(child | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS, CRect(), this, TitlesChild)
+    if (!Create("NewsWnd", "资讯", style, rect, parent, 0)
+        || !m_titles.Create(child | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS, CRect(), this, TitlesChild)
         || !m_text.Create(child | WS_VSCROLL | ES_MULTILINE | ES_READONLY | ES_AUTOVSCROLL, CRect(), this, TextChild))
         return false;
     m_titles.SetExtendedStyle(LVS_EX_FULLROWSELECT);
@@ -38,7 +39,8 @@ void CNewsWnd::Show(std::vector<NewsEntry> entries, int selected)
     m_titles.SetRedraw(false);
     m_titles.DeleteAllItems();
     for (const NewsEntry& entry : m_entries) {
-        const int item = m_titles.InsertItem(m_titles.GetItemCount(), text::Format("%04d-%02d-%02d", entry.date / 10000, entry.date / 100 % 100, entry.date % 100));
+        const int item = m_titles.InsertItem(
+            m_titles.GetItemCount(), text::Format("%04d-%02d-%02d", entry.date / 10000, entry.date / 100 % 100, entry.date % 100));
         m_titles.SetItemText(item, 1, text::Format("%02d:%02d", entry.time / 10000, entry.time / 100 % 100));
         m_titles.SetItemText(item, 2, entry.title);
     }

@@ -111,7 +111,8 @@ void CInstrumentWnd::DrawFigures(CDC& dc, const CRect& room) const
     put(price(m_quote.last), figures, colorOf(m_quote.last), DT_LEFT);
     dc.SelectObject(&fonts.text);
     if (m_quote.last > 0 && m_quote.previousClose > 0) {
-        const CRect upper(figures.left, figures.top, figures.right, figures.top + 22), lower(figures.left, figures.top + 22, figures.right, figures.bottom);
+        const CRect upper(figures.left, figures.top, figures.right, figures.top + 22),
+            lower(figures.left, figures.top + 22, figures.right, figures.bottom);
         put(text::Format("%+.*f", m_instrument.decimals, change), upper, colorOf(m_quote.last), DT_RIGHT);
         put(text::Format("%+.2f%%", change * 100 / m_quote.previousClose), lower, colorOf(m_quote.last), DT_RIGHT);
     }
@@ -130,7 +131,7 @@ void CInstrumentWnd::DrawFigures(CDC& dc, const CRect& room) const
     }
 }
 
-std::unique_ptr<CInstrumentWnd> g_window;                  // of the menu
+std::unique_ptr<CInstrumentWnd> g_window;               // of the menu
 std::map<int, std::unique_ptr<CInstrumentWnd>> g_units; // by instance
 
 CInstrumentWnd* UnitOf(int instance)
@@ -141,8 +142,7 @@ CInstrumentWnd* UnitOf(int instance)
 
 } // namespace
 
-extern "C"
-{
+extern "C" {
 
 int TE_GetModuleInfo(TeModuleInfo* info)
 {

@@ -67,7 +67,8 @@ int ShowGN(int request, const void* asked, int askedLength, void*, int* answerLe
     const std::string_view text = text::Trim({ static_cast<const char*>(asked), static_cast<size_t>(askedLength) });
     const std::string_view title = text::Cut(text::TrimRight(text.substr(0, text.find('\n'))), longestTitle);
     const std::string file = g_userFolder + "notes\\notebook.txt";
-    const std::string entry = text::Format("[%d %06d ] ", clocks::Today(), clocks::TimeNow()) + std::string(title) + "\r\n" + std::string(text) + "\r\n";
+    const std::string entry =
+        text::Format("[%d %06d ] ", clocks::Today(), clocks::TimeNow()) + std::string(title) + "\r\n" + std::string(text) + "\r\n";
     files::CreateFolder(g_userFolder + "notes");
     return files::Replace(file, files::Read(file).value_or(std::string()) + entry);
 }

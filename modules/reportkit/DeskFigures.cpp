@@ -22,7 +22,8 @@ constexpr KindName kindNames[] = {
 
 size_t RecordSize(int record) { return record == 102 ? sizeof(MarketQuote) : record == 105 ? sizeof(MarketFinance) : 0; }
 
-template <typename Number> double NumberAt(const char* bytes)
+template <typename Number>
+double NumberAt(const char* bytes)
 {
     Number number;
     std::memcpy(&number, bytes, sizeof number);
@@ -32,7 +33,9 @@ template <typename Number> double NumberAt(const char* bytes)
 std::optional<double> ValueOf(const DeskIndex& index, const MarketQuote& quote, const MarketFinance& finance)
 {
     const char* at = (index.record == 102 ? reinterpret_cast<const char*>(&quote) : finance.data()) + index.offset;
-    const double number = index.kind == DeskIndex::Whole ? NumberAt<std::int32_t>(at) : index.kind == DeskIndex::Short ? NumberAt<std::int16_t>(at) : NumberAt<float>(at);
+    const double number = index.kind == DeskIndex::Whole ? NumberAt<std::int32_t>(at)
+        : index.kind == DeskIndex::Short                 ? NumberAt<std::int16_t>(at)
+                                                         : NumberAt<float>(at);
     if (!std::isfinite(number) || (index.kind == DeskIndex::Price && number <= 0))
         return {};
     if (index.kind != DeskIndex::Rise)
@@ -68,7 +71,8 @@ const DeskIndex* CDeskFigures::Find(std::string_view name) const
 void CDeskFigures::Add(DeskIndex index, std::string_view kind)
 {
     constexpr int mostDecimals = 6;
-    const auto known = std::find_if(std::begin(kindNames), std::end(kindNames), [kind](const KindName& entry) { return entry.name == kind; });
+    const auto known =
+        std::find_if(std::begin(kindNames), std::end(kindNames), [kind](const KindName& entry) { return entry.name == kind; });
     if (known == std::end(kindNames) || index.name.empty() || Find(index.name))
         return;
     if (index.offset < 0 || static_cast<size_t>(index.offset) + known->size > RecordSize(index.record))
@@ -110,8 +114,8 @@ void CDeskFigures::ReadDocument(const std::string& text)
             const std::string* given = entry.Find(name);
             return given ? *given : std::string(missing);
         };
-        Add({ value("group", ""), value("name", ""), text::ToInt(value("record", "105")), text::ToInt(value("offset", "-1")), {}, text::ToDouble(value("factor", "1")),
-                text::ToInt(value("decimals", "2")) },
+        Add({ value("group", ""), value("name", ""), text::ToInt(value("record", "105")), text::ToInt(value("offset", "-1")), {},
+                text::ToDouble(value("factor", "1")), text::ToInt(value("decimals", "2")) },
             value("kind", "number"));
     }
 }
@@ -157,7 +161,9 @@ void CValueGrid::RefreshVisible(const CMarketReader& market)
 
 void CValueGrid::RefreshRows(const CMarketReader& market, int first, int end)
 {
-    const auto asks = [this](int record) { return std::any_of(m_indexes.begin(), m_indexes.end(), [record](const DeskIndex& index) { return index.record == record; }); };
+    const auto asks = [this](int record) {
+        return std::any_of(m_indexes.begin(), m_indexes.end(), [record](const DeskIndex& index) { return index.record == record; });
+    };
     const bool asksFinance = asks(105);
     for (int item = first; item < end; ++item) {
         Row& row = m_rows[GetItemData(item)];
@@ -179,7 +185,8 @@ void CValueGrid::Show(int item, const Row& row, float previousClose)
         const DeskIndex& index = m_indexes[i];
         const int column = static_cast<int>(i) + ownColumns;
         const auto& value = row.values[i];
-        SetItemText(item, column, value ? text::Format(index.kind == DeskIndex::Rise ? "%+.*f" : "%.*f", index.decimals, *value) : std::string("--"));
+        SetItemText(item, column,
+            value ? text::Format(index.kind == DeskIndex::Rise ? "%+.*f" : "%.*f", index.decimals, *value) : std::string("--"));
         if (!value || (index.kind != DeskIndex::Price && index.kind != DeskIndex::Rise))
             continue;
         const double change = index.kind == DeskIndex::Rise ? *value : *value - static_cast<double>(previousClose);
@@ -187,7 +194,10 @@ void CValueGrid::Show(int item, const Row& row, float previousClose)
     }
 }
 
-const MarketInstrument* CValueGrid::At(int row) const { return row >= 0 && row < GetItemCount() ? &m_rows[GetItemData(row)].instrument : nullptr; }
+const MarketInstrument* CValueGrid::At(int row) const
+{
+    return row >= 0 && row < GetItemCount() ? &m_rows[GetItemData(row)].instrument : nullptr;
+}
 const MarketInstrument* CValueGrid::Current() const { return At(std::max(GetNextItem(-1, LVNI_FOCUSED), 0)); }
 
 // A second time: the other way round. Figures begin with the largest, texts with the first; what has no figure stays below.

@@ -54,7 +54,8 @@ END_MESSAGE_MAP()
 bool CDeskWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent, int id)
 {
     constexpr std::uint32_t child = WS_CHILD | WS_VISIBLE | WS_TABSTOP;
-    if (!Create("IndicatorDesk", "", style, rect, parent, id) || !m_lists.Create(child | CBS_DROPDOWNLIST, CRect(0, 0, sideWidth, 300), this, ListsChild)
+    if (!Create("IndicatorDesk", "", style, rect, parent, id)
+        || !m_lists.Create(child | CBS_DROPDOWNLIST, CRect(0, 0, sideWidth, 300), this, ListsChild)
         || !m_figures.Create(child | TVS_HASBUTTONS | TVS_LINESATROOT | TVS_CHECKBOXES, CRect(), this, FiguresChild)
         || !m_grid.Create(child | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS, CRect(), this, GridChild))
         return false;
@@ -84,7 +85,8 @@ void CDeskWnd::SetScheme(const std::string& scheme, const std::string& userSchem
     TakeColumns();
 }
 
-int CDeskWnd::Load(const std::string& quoteIndexes, const std::string& systemIndexes, const std::string& userIndexes, const std::string& scheme, const std::string& userScheme)
+int CDeskWnd::Load(const std::string& quoteIndexes, const std::string& systemIndexes, const std::string& userIndexes,
+    const std::string& scheme, const std::string& userScheme)
 {
     if (!m_desk.Load(quoteIndexes, systemIndexes, userIndexes))
         return 0;
@@ -118,7 +120,9 @@ void CDeskWnd::FillFigures(const std::vector<std::string>& chosen)
 
 void CDeskWnd::CheckGroups(bool chooseAll)
 {
-    const auto wasShown = [this](HTREEITEM item) { return std::find(m_shown.begin(), m_shown.end(), m_figures.GetItemText(item)) != m_shown.end(); };
+    const auto wasShown = [this](HTREEITEM item) {
+        return std::find(m_shown.begin(), m_shown.end(), m_figures.GetItemText(item)) != m_shown.end();
+    };
     for (HTREEITEM group = m_figures.GetRootItem(); group; group = m_figures.GetNextSiblingItem(group)) {
         bool wasWhole = true, isWhole = true;
         for (HTREEITEM item = m_figures.GetChildItem(group); item; item = m_figures.GetNextSiblingItem(item)) {

@@ -8,13 +8,16 @@
 class CDeskWnd : public CWnd, public I3X1Wnd
 {
 public:
-    CDeskWnd(CDeskFigures& desk, const CMarketReader& market, ModuleCommandCallback command) : m_desk(desk), m_market(market), m_command(command) {}
+    CDeskWnd(CDeskFigures& desk, const CMarketReader& market, ModuleCommandCallback command)
+        : m_desk(desk), m_market(market), m_command(command)
+    {}
 
     bool Open(std::uint32_t style, const CRect& rect, CWnd* parent, int id);
     void SetScheme(const std::string& scheme, const std::string& userScheme); // which figures are chosen; the user's choice is kept
 
     void MoveTo(const CRect& rect, int repaint) override { MoveWindow(rect, repaint != 0); }
-    int Load(const std::string& quoteIndexes, const std::string& systemIndexes, const std::string& userIndexes, const std::string& scheme, const std::string& userScheme) override;
+    int Load(const std::string& quoteIndexes, const std::string& systemIndexes, const std::string& userIndexes, const std::string& scheme,
+        const std::string& userScheme) override;
     int Command(int command, const std::string& first, const std::string& second) override; // any: the figures of the moment
 
     DECLARE_MESSAGE_MAP()

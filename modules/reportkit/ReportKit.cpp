@@ -30,7 +30,10 @@ std::string* GetThisMoudleVersion(std::string* version)
 class CF10Wnd : public IF10Wnd
 {
 public:
-    bool Open(HWND parent, const CRect& rect, std::uint32_t style, int id) { return m_window.Open(style, rect, CWnd::FromHandle(parent), id, g_command); }
+    bool Open(HWND parent, const CRect& rect, std::uint32_t style, int id)
+    {
+        return m_window.Open(style, rect, CWnd::FromHandle(parent), id, g_command);
+    }
     void MoveTo(int left, int top, int right, int bottom, int) override { m_window.MoveWindow(CRect(left, top, right, bottom)); }
     int Load(const std::string& path, const std::string& parameter, const std::string&) override { return m_window.Load(path, parameter); }
 
@@ -58,7 +61,10 @@ void PopF10WndAsModalDlg(const std::string& title, int width, int height, const 
 class CTopicReportWnd : public ITopicReportWnd
 {
 public:
-    bool Open(HWND parent, const CRect& rect, std::uint32_t style, int id) { return m_window.Open(style, rect, CWnd::FromHandle(parent), id, g_command); }
+    bool Open(HWND parent, const CRect& rect, std::uint32_t style, int id)
+    {
+        return m_window.Open(style, rect, CWnd::FromHandle(parent), id, g_command);
+    }
     int Show(const std::string& definition, const std::string&, const std::string& parameter, int) override
     {
         m_definition = definition;
@@ -96,12 +102,14 @@ void DeleteTopicReportWnd(ITopicReportWnd* window) { delete window; }
 IIndicatorDesk* CreateIndicatorDeskInstance() { return new CDeskFigures; }
 void DeleteIndicatorDeskInstance(IIndicatorDesk* desk) { delete desk; }
 
-bool ProcessLoadIndex(IIndicatorDesk* desk, const std::string& quoteIndexes, const std::string& systemIndexes, const std::string& userIndexes)
+bool ProcessLoadIndex(
+    IIndicatorDesk* desk, const std::string& quoteIndexes, const std::string& systemIndexes, const std::string& userIndexes)
 {
     return desk && static_cast<CDeskFigures*>(desk)->Load(quoteIndexes, systemIndexes, userIndexes);
 }
 
-I3X1Wnd* Creat3X1TWnd(IIndicatorDesk* desk, const std::string& scheme, const std::string& userScheme, int, int, HWND parent, const CRect& rect, std::uint32_t style, int id)
+I3X1Wnd* Creat3X1TWnd(IIndicatorDesk* desk, const std::string& scheme, const std::string& userScheme, int, int, HWND parent,
+    const CRect& rect, std::uint32_t style, int id)
 {
     if (!desk)
         return nullptr;

@@ -38,7 +38,8 @@ const char* NoticeOf(std::string_view path)
 bool IsFigure(std::string_view text)
 {
     const std::string_view digits = text.substr(text.starts_with('-') || text.starts_with('+'));
-    return text.empty() || text == "--" || (!digits.empty() && digits[0] >= '0' && digits[0] <= '9' && digits.find_first_of("-/:") == std::string_view::npos);
+    return text.empty() || text == "--"
+        || (!digits.empty() && digits[0] >= '0' && digits[0] <= '9' && digits.find_first_of("-/:") == std::string_view::npos);
 }
 
 bool IsFile(const std::string& path) { return !path.empty() && files::Exists(path) && !files::IsFolder(path); }
@@ -105,7 +106,8 @@ void CReportWnd::ShowTable(const TextTable& table)
     while (m_table.GetColumnCount() > 0)
         m_table.DeleteColumn(0);
     for (size_t i = 0; i < table.columns.size(); ++i) {
-        const bool hasFigures = i > 0 && std::all_of(table.rows.begin(), table.rows.end(), [i](const auto& row) { return IsFigure(row[i]); });
+        const bool hasFigures =
+            i > 0 && std::all_of(table.rows.begin(), table.rows.end(), [i](const auto& row) { return IsFigure(row[i]); });
         m_table.InsertColumn(m_table.GetColumnCount(), table.columns[i], hasFigures ? LVCFMT_RIGHT : LVCFMT_LEFT);
     }
     for (const auto& row : table.rows) {

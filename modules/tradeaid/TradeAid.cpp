@@ -24,7 +24,8 @@ std::string_view TextOf(const XmlElement& element, std::string_view name)
     return value ? std::string_view(*value) : std::string_view();
 }
 
-template <typename Number = int> Number NumberOf(const XmlElement& element, std::string_view name, int missing = 0)
+template <typename Number = int>
+Number NumberOf(const XmlElement& element, std::string_view name, int missing = 0)
 {
     const std::string* value = element.Find(name);
     return static_cast<Number>(value ? text::ToInt(*value) : missing);
@@ -90,6 +91,7 @@ int ProcessWTHostFromXML(const char*, const char* path, int, int isVip, HostTabl
     return 1;
 }
 
-const modules::CRegistration registration("TradeAid.dll", { modules::Export("GetWtDefInfoFromXML", GetWtDefInfoFromXML), modules::Export("ProcessWTHostFromXML", ProcessWTHostFromXML) });
+const modules::CRegistration registration("TradeAid.dll",
+    { modules::Export("GetWtDefInfoFromXML", GetWtDefInfoFromXML), modules::Export("ProcessWTHostFromXML", ProcessWTHostFromXML) });
 
 } // namespace

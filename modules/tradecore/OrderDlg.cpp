@@ -80,7 +80,8 @@ void COrderDlg::ShowInstrument()
     SetDlgItemText(NameLabel, m_terms->stock.name);
     SetDlgItemText(QuoteLabel, text::Format("现价%.*f 买%.*f 卖%.*f", decimals, last, decimals, quote.bid, decimals, quote.ask));
     SetDlgItemText(PriceEdit, last > 0 ? text::Format("%.*f", decimals, offered > 0 ? offered : last) : "");
-    SetDlgItemText(LimitLabel, m_terms->upperLimit > 0 ? text::Format("涨停 %.*f   跌停 %.*f", decimals, m_terms->upperLimit, decimals, m_terms->lowerLimit) : "");
+    SetDlgItemText(LimitLabel,
+        m_terms->upperLimit > 0 ? text::Format("涨停 %.*f   跌停 %.*f", decimals, m_terms->upperLimit, decimals, m_terms->lowerLimit) : "");
 }
 
 void COrderDlg::ShowRoom()

@@ -51,7 +51,10 @@ private:
     size_t m_next = 0;
 };
 
-std::string StockText(const PaperStock& stock) { return text::Format("%d|%s|%s", stock.market, stock.code.c_str(), text::Replace(stock.name, "|", " ").c_str()); }
+std::string StockText(const PaperStock& stock)
+{
+    return text::Format("%d|%s|%s", stock.market, stock.code.c_str(), text::Replace(stock.name, "|", " ").c_str());
+}
 
 std::string Line(const PaperHolding& one)
 {
@@ -59,11 +62,13 @@ std::string Line(const PaperHolding& one)
 }
 std::string Line(const PaperOrder& one)
 {
-    return text::Format("%d|%d|%d|%s|%d|%.4f|%d|%d|%d", one.number, one.date, one.time, StockText(one.stock).c_str(), one.side, one.price, one.quantity, one.dealt, one.withdrawn);
+    return text::Format("%d|%d|%d|%s|%d|%.4f|%d|%d|%d", one.number, one.date, one.time, StockText(one.stock).c_str(), one.side, one.price,
+        one.quantity, one.dealt, one.withdrawn);
 }
 std::string Line(const PaperDeal& one)
 {
-    return text::Format("%d|%d|%d|%s|%d|%.4f|%d", one.order, one.date, one.time, StockText(one.stock).c_str(), one.side, one.price, one.quantity);
+    return text::Format(
+        "%d|%d|%d|%s|%d|%.4f|%d", one.order, one.date, one.time, StockText(one.stock).c_str(), one.side, one.price, one.quantity);
 }
 
 bool Parse(CFields& fields, PaperHolding& one)
@@ -100,7 +105,8 @@ bool Parse(CFields& fields, PaperDeal& one)
     return one.quantity > 0;
 }
 
-template <typename Record> void AppendSection(std::string& file, const char* section, const std::vector<Record>& records)
+template <typename Record>
+void AppendSection(std::string& file, const char* section, const std::vector<Record>& records)
 {
     file += text::Format("[%s]\r\n", section);
     for (size_t i = 0; i < records.size(); ++i)
@@ -108,7 +114,8 @@ template <typename Record> void AppendSection(std::string& file, const char* sec
 }
 
 // False where a line isn't one: an account that lost half its lines must not go on as if it were whole.
-template <typename Record> bool ReadSection(const std::string& file, const char* section, std::vector<Record>& records)
+template <typename Record>
+bool ReadSection(const std::string& file, const char* section, std::vector<Record>& records)
 {
     for (const ini::Entry& entry : ini::Entries(file, section)) {
         CFields fields(entry.value);
@@ -129,12 +136,14 @@ bool CPaperBook::Read(const std::string& file, State& state)
     state.password = ini::GetText(file, accountSection, "Password");
     state.money = text::ToDouble(ini::GetText(file, accountSection, "Money"));
     state.lastOrder = ini::GetInt(file, accountSection, "LastOrder");
-    return !state.password.empty() && ReadSection(file, "Holdings", state.holdings) && ReadSection(file, "Orders", state.orders) && ReadSection(file, "Deals", state.deals);
+    return !state.password.empty() && ReadSection(file, "Holdings", state.holdings) && ReadSection(file, "Orders", state.orders)
+        && ReadSection(file, "Deals", state.deals);
 }
 
 bool CPaperBook::Keep(State next)
 {
-    std::string file = text::Format("[%s]\r\nPassword=%s\r\nMoney=%.2f\r\nLastOrder=%d\r\n", accountSection, next.password.c_str(), next.money, next.lastOrder);
+    std::string file = text::Format(
+        "[%s]\r\nPassword=%s\r\nMoney=%.2f\r\nLastOrder=%d\r\n", accountSection, next.password.c_str(), next.money, next.lastOrder);
     AppendSection(file, "Holdings", next.holdings);
     AppendSection(file, "Orders", next.orders);
     AppendSection(file, "Deals", next.deals);

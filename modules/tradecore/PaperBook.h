@@ -75,7 +75,7 @@ public:
     const std::string& GetAccount() const { return m_account; }
 
     double GetMoney() const { return m_state.money; }
-    double GetFreeMoney() const; // not bound by open orders
+    double GetFreeMoney() const;                        // not bound by open orders
     int GetFreeQuantity(const PaperStock& stock) const; // bought before today, not offered yet
     const std::vector<PaperHolding>& GetHoldings() const { return m_state.holdings; }
     const std::vector<PaperOrder>& GetOrders() const { return m_state.orders; } // today's

@@ -51,7 +51,8 @@ void CPaperClient::Start(const char* installFolder, const char* userFolder, cons
     m_userFolder = userFolder;
     m_choices = {};
     if (m_isOn)
-        m_choices = { ini::GetInt(GetChoicesFile(), "Order", "DblClick") != 0, ini::GetInt(GetChoicesFile(), "Order", "BookQuantity") != 0 };
+        m_choices = { ini::GetInt(GetChoicesFile(), "Order", "DblClick") != 0,
+            ini::GetInt(GetChoicesFile(), "Order", "BookQuantity") != 0 };
 }
 
 bool CPaperClient::SetChoices(const PaperChoices& choices)
@@ -93,7 +94,8 @@ bool CPaperClient::Login(std::string_view account, std::string_view password)
     case CPaperBook::Opened::Unknown: {
         CWnd none;
         CWnd* const over = CWnd::GetActiveWindow();
-        const std::string question = text::Format("还没有模拟交易帐号%s,现在开户吗?\r\n\r\n初始资金%.0f元,密码为刚才输入的密码.", std::string(account).c_str(), CPaperBook::StartMoney);
+        const std::string question = text::Format("还没有模拟交易帐号%s,现在开户吗?\r\n\r\n初始资金%.0f元,密码为刚才输入的密码.",
+            std::string(account).c_str(), CPaperBook::StartMoney);
         if ((over ? over : &none)->MessageBox(question, "模拟交易", MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
             m_loginText = "没有这个模拟交易帐号!";
         else if (!m_book.Create(GetFolder(), account, password))
@@ -139,7 +141,8 @@ std::optional<PaperTerms> CPaperClient::GetTerms(std::string_view typed, int mar
 {
     for (const short place : { shenzhen, shanghai }) {
         MarketInstrument found;
-        if (typed.empty() || (market >= 0 && market != place) || !m_market.FindInstrument(typed, place, found) || (found.isIndex && market < 0))
+        if (typed.empty() || (market >= 0 && market != place) || !m_market.FindInstrument(typed, place, found)
+            || (found.isIndex && market < 0))
             continue;
         PaperTerms terms { .stock = { place, found.code, found.name }, .decimals = found.decimals, .isIndex = found.isIndex };
         constexpr size_t lotAt = 9;

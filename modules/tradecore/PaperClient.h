@@ -36,7 +36,8 @@ public:
     CPaperClient();
     ~CPaperClient();
 
-    void Start(const char* installFolder, const char* userFolder, const char* configuration); // trading is off unless the configuration turns it on
+    void Start(const char* installFolder, const char* userFolder,
+        const char* configuration); // trading is off unless the configuration turns it on
     void Stop();
     void SetCallbacks(ModuleDataCallback data, ModuleCommandCallback command);
     bool IsOn() const { return m_isOn; }

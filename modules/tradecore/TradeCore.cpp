@@ -93,7 +93,8 @@ struct Request
     char* answer;
     size_t room;
 
-    template <typename Record> Record Asked() const
+    template <typename Record>
+    Record Asked() const
     {
         Record record {};
         std::memcpy(&record, asked.data(), std::min(asked.size(), sizeof record));
@@ -104,14 +105,19 @@ struct Request
 // What was written; nothing: not answered.
 using Written = std::optional<size_t>;
 
-template <typename Record> Written Give(const Request& request, const std::vector<Record>& records)
+template <typename Record>
+Written Give(const Request& request, const std::vector<Record>& records)
 {
     const size_t count = std::min(records.size(), request.room / sizeof(Record));
     if (count)
         std::memcpy(request.answer, records.data(), count * sizeof(Record));
     return count * sizeof(Record);
 }
-template <typename Record> Written Give(const Request& request, const Record& record) { return Give(request, std::vector<Record> { record }); }
+template <typename Record>
+Written Give(const Request& request, const Record& record)
+{
+    return Give(request, std::vector<Record> { record });
+}
 
 bool Fits(const TradeQueryRecord& query, const PaperStock& stock)
 {
@@ -120,7 +126,8 @@ bool Fits(const TradeQueryRecord& query, const PaperStock& stock)
 }
 
 // The texts that name an order.
-template <typename Record> void SetAccount(Record& record)
+template <typename Record>
+void SetAccount(Record& record)
 {
     text::SetField(record.key, orderKey);
     text::SetField(record.account, g_paperClient.GetBook().GetAccount());
@@ -232,7 +239,8 @@ Written AnswerSettings(const Request& request)
 
 Written AnswerOptions(const Request& request)
 {
-    return Give(request, TradeClientOptions { .ordersByDoubleClick = g_paperClient.GetChoices().ordersByDoubleClick, .hasOnlyMainMarkets = 1 });
+    return Give(
+        request, TradeClientOptions { .ordersByDoubleClick = g_paperClient.GetChoices().ordersByDoubleClick, .hasOnlyMainMarkets = 1 });
 }
 
 // No orders in waiting, no other accounts.
@@ -317,9 +325,12 @@ Written ExchangeBlock(const Request& request)
         text::SetField(answer.text, "模拟交易帐号还没有上传过自选股!");
         return Give(request, answer);
     }
-    const int added = isDownload ? AddMissing(own, terminal) : files::Replace(own, files::Read(terminal).value_or("")) ? static_cast<int>(ReadLines(own).size()) : -1;
+    const int added = isDownload                                  ? AddMissing(own, terminal)
+        : files::Replace(own, files::Read(terminal).value_or("")) ? static_cast<int>(ReadLines(own).size())
+                                                                  : -1;
     answer.hasChanged = isDownload && added > 0;
-    text::SetField(answer.text, added < 0 ? "自选股不能存盘!" : text::Format(isDownload ? "自选股已下载,新增%d只." : "自选股已上传,共%d只.", added));
+    text::SetField(
+        answer.text, added < 0 ? "自选股不能存盘!" : text::Format(isDownload ? "自选股已下载,新增%d只." : "自选股已上传,共%d只.", added));
     return Give(request, answer);
 }
 
@@ -342,7 +353,8 @@ int Ask(int number, const void* asked, int askedLength, void* answer, int* answe
     const bool needsLogin = number != TradeSettings && number != TradeOptions;
     if (found == std::end(answers) || !answer || !answerLength || *answerLength < 0 || (needsLogin && !g_paperClient.IsLoggedIn()))
         return 0;
-    const std::string_view request = asked && askedLength > 0 ? std::string_view(static_cast<const char*>(asked), static_cast<size_t>(askedLength)) : std::string_view();
+    const std::string_view request =
+        asked && askedLength > 0 ? std::string_view(static_cast<const char*>(asked), static_cast<size_t>(askedLength)) : std::string_view();
     const Written written = found->give({ request, static_cast<char*>(answer), static_cast<size_t>(*answerLength) });
     *answerLength = static_cast<int>(written.value_or(0));
     return written.has_value();
@@ -413,11 +425,13 @@ int GetVersion() { return 1; }
 int TakeNotice() { return 1; }
 
 const modules::CRegistration registration("TradeCore.dll",
-    { modules::Export("TC_Init_Environ", Init), modules::Export("TC_RegisterCallBack", SetCallbacks), modules::Export("TC_Uninit", Uninit), modules::Export("TC_Login", Login),
-        modules::Export("TC_GetLoginRet", GetLoginText), modules::Export("TC_GetJyStatus", GetStatus), modules::Export("TC_GetRightInfo", GetRights),
-        modules::Export("TC_DoPellamGN", Ask), modules::Export("TC_DoPellamJy", Act), modules::Export("TC_CreateAll", CreateAll), modules::Export("TC_ArrangeWnd", Arrange),
-        modules::Export("TC_PreTransMsg", PreTranslate), modules::Export("TC_BeforeHideWT", BeforeHide), modules::Export("TC_GetDlg", ShowDialog),
-        modules::Export("TC_GetVersion", GetVersion), modules::Export("TC_GetClientInfo", GetVersion), modules::Export("TC_SetFeedBackMsg", TakeNotice),
+    { modules::Export("TC_Init_Environ", Init), modules::Export("TC_RegisterCallBack", SetCallbacks), modules::Export("TC_Uninit", Uninit),
+        modules::Export("TC_Login", Login), modules::Export("TC_GetLoginRet", GetLoginText), modules::Export("TC_GetJyStatus", GetStatus),
+        modules::Export("TC_GetRightInfo", GetRights), modules::Export("TC_DoPellamGN", Ask), modules::Export("TC_DoPellamJy", Act),
+        modules::Export("TC_CreateAll", CreateAll), modules::Export("TC_ArrangeWnd", Arrange),
+        modules::Export("TC_PreTransMsg", PreTranslate), modules::Export("TC_BeforeHideWT", BeforeHide),
+        modules::Export("TC_GetDlg", ShowDialog), modules::Export("TC_GetVersion", GetVersion),
+        modules::Export("TC_GetClientInfo", GetVersion), modules::Export("TC_SetFeedBackMsg", TakeNotice),
         modules::Export("TC_AfterStatusChange", TakeNotice) });
 
 } // namespace

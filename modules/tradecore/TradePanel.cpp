@@ -125,9 +125,13 @@ std::vector<CTradePanel::Row> CTradePanel::MakeHoldings() const
         const PaperQuote quote = g_paperClient.GetQuote(one.stock);
         const double price = quote.last > 0 ? quote.last : quote.previousClose;
         const double profit = (price - one.cost) * one.quantity;
-        rows.push_back({ { one.stock.code, one.stock.name, std::to_string(one.quantity), std::to_string(book.GetFreeQuantity(one.stock)), PriceText(one.cost), PriceText(price),
-                             text::Format("%.2f", price * one.quantity), text::Format("%+.2f", profit) },
-            0, 7, profit >= 0.005 ? RiseColor() : profit <= -0.005 ? FallColor() : 0xFFFFFFFF });
+        rows.push_back(
+            { { one.stock.code, one.stock.name, std::to_string(one.quantity), std::to_string(book.GetFreeQuantity(one.stock)),
+                  PriceText(one.cost), PriceText(price), text::Format("%.2f", price * one.quantity), text::Format("%+.2f", profit) },
+                0, 7,
+                profit >= 0.005        ? RiseColor()
+                    : profit <= -0.005 ? FallColor()
+                                       : 0xFFFFFFFF });
     }
     return rows;
 }
@@ -136,8 +140,8 @@ std::vector<CTradePanel::Row> CTradePanel::MakeOrders() const
 {
     std::vector<Row> rows;
     for (const PaperOrder& one : g_paperClient.GetBook().GetOrders()) {
-        rows.push_back({ { TimeText(one.time), one.stock.code, one.stock.name, SideText(one.side), PriceText(one.price), std::to_string(one.quantity), std::to_string(one.dealt),
-                             StateText(one), std::to_string(one.number) },
+        rows.push_back({ { TimeText(one.time), one.stock.code, one.stock.name, SideText(one.side), PriceText(one.price),
+                             std::to_string(one.quantity), std::to_string(one.dealt), StateText(one), std::to_string(one.number) },
             static_cast<std::uintptr_t>(one.number), 3, one.side == PaperBuy ? RiseColor() : FallColor() });
     }
     std::ranges::reverse(rows);
@@ -148,8 +152,8 @@ std::vector<CTradePanel::Row> CTradePanel::MakeDeals() const
 {
     std::vector<Row> rows;
     for (const PaperDeal& one : g_paperClient.GetBook().GetDeals()) {
-        rows.push_back({ { std::to_string(one.date), TimeText(one.time), one.stock.code, one.stock.name, SideText(one.side), PriceText(one.price), std::to_string(one.quantity),
-                             std::to_string(one.order) },
+        rows.push_back({ { std::to_string(one.date), TimeText(one.time), one.stock.code, one.stock.name, SideText(one.side),
+                             PriceText(one.price), std::to_string(one.quantity), std::to_string(one.order) },
             0, 4, one.side == PaperBuy ? RiseColor() : FallColor() });
     }
     std::ranges::reverse(rows);
@@ -180,7 +184,8 @@ void CTradePanel::Refresh()
 {
     const CPaperBook& book = g_paperClient.GetBook();
     SetDlgItemText(AccountLabel,
-        book.IsOpen() ? text::Format("模拟交易  帐号 %s   可用 %.2f   总资产 %.2f", book.GetAccount().c_str(), book.GetFreeMoney(), g_paperClient.GetWealth())
+        book.IsOpen() ? text::Format(
+            "模拟交易  帐号 %s   可用 %.2f   总资产 %.2f", book.GetAccount().c_str(), book.GetFreeMoney(), g_paperClient.GetWealth())
                       : std::string("模拟交易  未登录"));
     for (const int id : { BuyButton, SellButton, WithdrawButton })
         EnableDlgItem(id, book.IsOpen() && (id != WithdrawButton || m_tabs.GetCurSel() == Orders));
@@ -259,7 +264,8 @@ void CTradePanel::OnWithdraw()
 
 void CTradePanel::OnChoice()
 {
-    if (!g_paperClient.SetChoices({ .ordersByDoubleClick = IsDlgButtonChecked(DoubleClickBox) != 0, .takesBookQuantity = IsDlgButtonChecked(QuantityBox) != 0 }))
+    if (!g_paperClient.SetChoices(
+            { .ordersByDoubleClick = IsDlgButtonChecked(DoubleClickBox) != 0, .takesBookQuantity = IsDlgButtonChecked(QuantityBox) != 0 }))
         MessageBox("设置不能存盘!", "模拟交易", MB_OK | MB_ICONWARNING);
 }
 

@@ -17,7 +17,7 @@ public:
     void ShowInstrument(const PaperStock& stock); // among the day's orders, ready to be withdrawn; the next order is for it
 
     bool OnInitDialog() override;
-    void OnOK() override {}     // Enter and Esc belong to the page around it
+    void OnOK() override {} // Enter and Esc belong to the page around it
     void OnCancel() override {}
     DECLARE_MESSAGE_MAP()
 

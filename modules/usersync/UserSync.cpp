@@ -23,8 +23,7 @@ public:
 
     Verification Verify(std::string_view user, std::string_view password, std::string_view, bool, int) override
     {
-        if (!files::Exists(m_accountFile))
-        {
+        if (!files::Exists(m_accountFile)) {
             Say("用户验证服务器不能连接!");
             return {};
         }

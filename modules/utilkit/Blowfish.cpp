@@ -13,13 +13,13 @@ namespace
 
 constexpr std::uint32_t BlockSize = 8;
 
-template <typename Change> int ForEachBlock(void* buffer, std::uint32_t length, Change change)
+template <typename Change>
+int ForEachBlock(void* buffer, std::uint32_t length, Change change)
 {
     if (length % BlockSize != 0)
         return 0;
     auto* bytes = static_cast<unsigned char*>(buffer);
-    for (std::uint32_t at = 0; at < length; at += BlockSize)
-    {
+    for (std::uint32_t at = 0; at < length; at += BlockSize) {
         std::uint32_t halves[2];
         std::memcpy(halves, bytes + at, BlockSize);
         change(halves[0], halves[1]);
@@ -30,10 +30,7 @@ template <typename Change> int ForEachBlock(void* buffer, std::uint32_t length, 
 
 } // namespace
 
-CBlowfish::CBlowfish(const void* key, std::int16_t keyLength) : CBlowfish()
-{
-    SetKey(key, keyLength);
-}
+CBlowfish::CBlowfish(const void* key, std::int16_t keyLength) : CBlowfish() { SetKey(key, keyLength); }
 
 void CBlowfish::LoadInitialState()
 {
@@ -51,8 +48,7 @@ void CBlowfish::SetKey(const void* key, std::int16_t keyLength)
 
     const auto* bytes = static_cast<const unsigned char*>(key);
     int at = 0;
-    for (std::uint32_t& roundKey : m_roundKeys)
-    {
+    for (std::uint32_t& roundKey : m_roundKeys) {
         std::uint32_t word = 0;
         for (int byte = 0; byte < 4; ++byte, at = (at + 1) % keyLength)
             word = word << 8 | bytes[at];
@@ -60,10 +56,8 @@ void CBlowfish::SetKey(const void* key, std::int16_t keyLength)
     }
 
     std::uint32_t left = 0, right = 0;
-    const auto fill = [&](std::uint32_t* words, int count)
-    {
-        for (int word = 0; word < count; word += 2)
-        {
+    const auto fill = [&](std::uint32_t* words, int count) {
+        for (int word = 0; word < count; word += 2) {
             EncryptBlock(left, right);
             words[word] = left;
             words[word + 1] = right;
@@ -93,8 +87,7 @@ inline std::uint32_t CBlowfish::Mix(std::uint32_t half) const
 void CBlowfish::EncryptBlock(std::uint32_t& left, std::uint32_t& right) const
 {
     std::uint32_t l = left, r = right;
-    for (int round = 0; round < 16; round += 2)
-    {
+    for (int round = 0; round < 16; round += 2) {
         l ^= m_roundKeys[round];
         r ^= Mix(l);
         r ^= m_roundKeys[round + 1];
@@ -107,8 +100,7 @@ void CBlowfish::EncryptBlock(std::uint32_t& left, std::uint32_t& right) const
 void CBlowfish::DecryptBlock(std::uint32_t& left, std::uint32_t& right) const
 {
     std::uint32_t l = left, r = right;
-    for (int round = 17; round > 1; round -= 2)
-    {
+    for (int round = 17; round > 1; round -= 2) {
         l ^= m_roundKeys[round];
         r ^= Mix(l);
         r ^= m_roundKeys[round - 1];

@@ -15,8 +15,7 @@ using State = std::array<std::uint32_t, 4>;
 
 const std::array<std::uint32_t, 64>& Sines()
 {
-    static const auto sines = []
-    {
+    static const auto sines = [] {
         std::array<std::uint32_t, 64> made;
         for (int step = 0; step < 64; ++step)
             made[static_cast<size_t>(step)] = static_cast<std::uint32_t>(std::floor(std::fabs(std::sin(step + 1.0)) * 4294967296.0));
@@ -30,13 +29,11 @@ void AddBlock(State& state, const unsigned char* block)
     std::uint32_t words[16];
     std::memcpy(words, block, sizeof words);
     auto [a, b, c, d] = state;
-    for (int step = 0; step < 64; ++step)
-    {
+    for (int step = 0; step < 64; ++step) {
         const int round = step / 16;
         std::uint32_t mixed = 0;
         int word = 0;
-        switch (round)
-        {
+        switch (round) {
         case 0: mixed = (b & c) | (~b & d), word = step; break;
         case 1: mixed = (d & b) | (~d & c), word = (5 * step + 1) % 16; break;
         case 2: mixed = b ^ c ^ d, word = (3 * step + 5) % 16; break;
@@ -73,8 +70,7 @@ void MD5_Buffer(const void* data, size_t length, char* digest)
     for (size_t block = 0; block < lastSize; block += BlockSize)
         AddBlock(state, last + block);
 
-    for (size_t byte = 0; byte < 16; ++byte)
-    {
+    for (size_t byte = 0; byte < 16; ++byte) {
         const unsigned value = state[byte / 4] >> (byte % 4 * 8) & 0xFF;
         digest[byte * 2] = "0123456789abcdef"[value >> 4];
         digest[byte * 2 + 1] = "0123456789abcdef"[value & 15];
@@ -94,8 +90,7 @@ int Base64Encode(std::string_view text, std::string& coded)
     constexpr char letters[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
     std::string made;
     made.reserve((text.size() + 2) / 3 * 4);
-    for (size_t at = 0; at < text.size(); at += 3)
-    {
+    for (size_t at = 0; at < text.size(); at += 3) {
         const size_t there = std::min<size_t>(3, text.size() - at);
         unsigned group = 0;
         for (size_t byte = 0; byte < 3; ++byte)

@@ -41,8 +41,7 @@ namespace
 
 Wait WaitFor(int socket, short events, Deadline deadline, const CStopSignal* stop)
 {
-    for (;;)
-    {
+    for (;;) {
         if (stop && stop->IsSet())
             return Wait::Stopped;
         const auto left = std::chrono::ceil<std::chrono::milliseconds>(deadline - Clock::now()).count();
@@ -74,8 +73,7 @@ std::vector<Address> LookUp(const std::string& host, int port, int flags)
     std::vector<Address> found;
     if (getaddrinfo(host.c_str(), std::to_string(port).c_str(), &hints, &list) != 0)
         return found;
-    for (auto* entry = list; entry; entry = entry->ai_next)
-    {
+    for (auto* entry = list; entry; entry = entry->ai_next) {
         Address address {};
         std::memcpy(&address.bytes, entry->ai_addr, entry->ai_addrlen);
         address.size = entry->ai_addrlen;
@@ -124,18 +122,14 @@ struct Dialogue
     int readMilliseconds;
 
     bool Say(std::string_view bytes) const { return SendAll(socket, bytes.data(), bytes.size(), In(5000), 0, stop); }
-    bool Hear(void* buffer, size_t size) const
-    {
-        return ReceiveExactly(socket, buffer, size, In(readMilliseconds), stop) == Received::All;
-    }
+    bool Hear(void* buffer, size_t size) const { return ReceiveExactly(socket, buffer, size, In(readMilliseconds), stop) == Received::All; }
 
     // The head of an HTTP answer, up to its blank line. Read byte by byte: what follows belongs to the host.
     Received HearHead(std::string& head) const
     {
         constexpr size_t Longest = 16384;
         const auto deadline = In(readMilliseconds);
-        while (head.size() < Longest)
-        {
+        while (head.size() < Longest) {
             char byte;
             if (const auto got = ReceiveExactly(socket, &byte, 1, deadline, stop); got != Received::All)
                 return got;
@@ -160,8 +154,7 @@ std::string DottedBytes(std::string_view host)
 const char* Socks4(const Dialogue& proxy, const Target& target)
 {
     auto address = DottedBytes(target.host);
-    if (address.empty())
-    {
+    if (address.empty()) {
         for (const auto& found : Resolve(target.host, target.port, In(proxy.readMilliseconds), proxy.stop))
             if (found.bytes.ss_family == AF_INET && address.empty())
                 address.assign(reinterpret_cast<const char*>(&reinterpret_cast<const sockaddr_in&>(found.bytes).sin_addr), 4);
@@ -181,8 +174,7 @@ const char* Socks5(const Dialogue& proxy, const ProxySettings& settings, const T
         return ProxyTimedOut;
     if (answer[0] != 5 || (answer[1] != 0 && answer[1] != 2))
         return ProxyRefused;
-    if (answer[1] == 2)
-    {
+    if (answer[1] == 2) {
         const auto user = text::Field(settings.proxyUser, sizeof settings.proxyUser);
         const auto password = text::Field(settings.proxyPassword, sizeof settings.proxyPassword);
         std::string login = "\x01";
@@ -216,8 +208,7 @@ std::string Base64(std::string_view bytes)
 {
     constexpr char letters[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
     std::string result;
-    for (size_t at = 0; at < bytes.size(); at += 3)
-    {
+    for (size_t at = 0; at < bytes.size(); at += 3) {
         std::uint32_t group = 0;
         for (size_t i = 0; i < 3; ++i)
             group = group << 8 | (at + i < bytes.size() ? static_cast<unsigned char>(bytes[at + i]) : 0);
@@ -249,7 +240,8 @@ const char* HttpProxy(const Dialogue& proxy, const ProxySettings& settings, cons
     std::string request = "CONNECT " + target.host + ":" + std::to_string(target.port) + " HTTP/1.0\r\n";
     if (!user.empty())
         request += "Proxy-Authorization:Basic "
-            + Base64(std::string(user) + ":" + std::string(text::Field(settings.proxyPassword, sizeof settings.proxyPassword))) + "\r\n\r\n";
+            + Base64(std::string(user) + ":" + std::string(text::Field(settings.proxyPassword, sizeof settings.proxyPassword)))
+            + "\r\n\r\n";
     else if (target.isRelay)
         request += "User-Agent: qzvproxy/1.0\r\n\r\n";
     else
@@ -264,20 +256,17 @@ Wait WaitWritable(int socket, Deadline deadline, const CStopSignal* stop) { retu
 
 int ConnectTo(std::string_view host, int port, Deadline deadline, const CStopSignal* stop)
 {
-    for (const auto& address : Resolve(host, port, deadline, stop))
-    {
+    for (const auto& address : Resolve(host, port, deadline, stop)) {
         const int link = socket(address.bytes.ss_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
         if (link < 0)
             continue;
         int result = connect(link, reinterpret_cast<const sockaddr*>(&address.bytes), address.size);
-        if (result != 0 && errno == EINPROGRESS && WaitWritable(link, deadline, stop) == Wait::Ready)
-        {
+        if (result != 0 && errno == EINPROGRESS && WaitWritable(link, deadline, stop) == Wait::Ready) {
             socklen_t size = sizeof result;
             if (getsockopt(link, SOL_SOCKET, SO_ERROR, &result, &size) != 0)
                 result = -1;
         }
-        if (result == 0)
-        {
+        if (result == 0) {
             const int on = 1; // small requests must not wait for company
             setsockopt(link, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
             return link;
@@ -290,20 +279,15 @@ int ConnectTo(std::string_view host, int port, Deadline deadline, const CStopSig
 bool SendAll(int socket, const void* data, size_t size, Deadline deadline, size_t pieceSize, const CStopSignal* stop)
 {
     auto* next = static_cast<const char*>(data);
-    while (size > 0)
-    {
+    while (size > 0) {
         const auto sent = send(socket, next, pieceSize ? std::min(size, pieceSize) : size, MSG_NOSIGNAL);
-        if (sent >= 0)
-        {
+        if (sent >= 0) {
             next += sent;
             size -= static_cast<size_t>(sent);
-        }
-        else if (errno == EAGAIN || errno == EWOULDBLOCK)
-        {
+        } else if (errno == EAGAIN || errno == EWOULDBLOCK) {
             if (WaitWritable(socket, deadline, stop) != Wait::Ready)
                 return false;
-        }
-        else if (errno != EINTR)
+        } else if (errno != EINTR)
             return false;
     }
     return true;
@@ -312,15 +296,12 @@ bool SendAll(int socket, const void* data, size_t size, Deadline deadline, size_
 Received ReceiveExactly(int socket, void* buffer, size_t size, Deadline deadline, const CStopSignal* stop)
 {
     auto* next = static_cast<char*>(buffer);
-    while (size > 0)
-    {
+    while (size > 0) {
         const auto got = recv(socket, next, size, 0);
-        if (got > 0)
-        {
+        if (got > 0) {
             next += got;
             size -= static_cast<size_t>(got);
-        }
-        else if (got == 0 || (errno != EAGAIN && errno != EWOULDBLOCK && errno != EINTR))
+        } else if (got == 0 || (errno != EAGAIN && errno != EWOULDBLOCK && errno != EINTR))
             return Received::Closed;
         else if (const auto wait = WaitReadable(socket, deadline, stop); wait != Wait::Ready)
             return wait == Wait::Stopped ? Received::Stopped : Received::TimedOut;
@@ -331,8 +312,7 @@ Received ReceiveExactly(int socket, void* buffer, size_t size, Deadline deadline
 const char* ProxyHandshake(int socket, const ProxySettings& settings, const Target& target, const CStopSignal* stop, int readMilliseconds)
 {
     const Dialogue proxy { socket, stop, readMilliseconds };
-    switch (settings.sockType)
-    {
+    switch (settings.sockType) {
     case 0: return Socks4(proxy, target);
     case 1: return Socks5(proxy, settings, target);
     default: return HttpProxy(proxy, settings, target);
@@ -353,20 +333,17 @@ Route PlanRoute(const ProxySettings& settings, std::string_view host, int port, 
     route.port = port;
     route.throughRelay = settings.useRelay && relayAllowed;
     Target next { route.host, port, false };
-    if (route.throughRelay)
-    {
+    if (route.throughRelay) {
         const auto chosen = std::min<size_t>(settings.relayChosen, std::size(settings.relayPort) - 1);
-        next = { std::string(text::Field(settings.relayAddress[chosen], sizeof settings.relayAddress[chosen])), settings.relayPort[chosen], true };
+        next = { std::string(text::Field(settings.relayAddress[chosen], sizeof settings.relayAddress[chosen])), settings.relayPort[chosen],
+            true };
     }
     route.throughProxy = settings.hasProxy != 0;
     route.proxyTarget = next;
-    if (route.throughProxy)
-    {
+    if (route.throughProxy) {
         route.firstHop = text::Field(settings.proxyAddress, sizeof settings.proxyAddress);
         route.firstPort = settings.proxyPort;
-    }
-    else
-    {
+    } else {
         route.firstHop = next.host;
         route.firstPort = next.port;
     }
@@ -377,7 +354,8 @@ bool IsDottedAddress(std::string_view host) { return !DottedBytes(host).empty();
 
 } // namespace network
 
-int DirectConnect(int* socket, ProxySettings settings, const char* host, int port, std::uint64_t, char* statusText, const network::CStopSignal* stop)
+int DirectConnect(
+    int* socket, ProxySettings settings, const char* host, int port, std::uint64_t, char* statusText, const network::CStopSignal* stop)
 {
     constexpr int TimeLimit = 8000;
     const auto deadline = network::In(TimeLimit);

@@ -80,8 +80,8 @@ constexpr int HandshakeReadMilliseconds = 14000;
 // byte behind it.
 const char* ProxyHandshake(int socket, const ProxySettings& settings, const Target& target, const CStopSignal* stop,
     int readMilliseconds = HandshakeReadMilliseconds);
-const char* RelayHandshake(int socket, std::string_view host, int port, const CStopSignal* stop,
-    int readMilliseconds = HandshakeReadMilliseconds);
+const char* RelayHandshake(
+    int socket, std::string_view host, int port, const CStopSignal* stop, int readMilliseconds = HandshakeReadMilliseconds);
 
 // The way to a host: what to connect to first, and which handshakes follow.
 struct Route

@@ -6,7 +6,8 @@ std::string HashPassword(std::string_view password)
 {
     char hash[crypto_pwhash_STRBYTES] = {};
     if (sodium_init() < 0
-        || crypto_pwhash_str(hash, password.data(), password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE, crypto_pwhash_MEMLIMIT_INTERACTIVE) != 0)
+        || crypto_pwhash_str(hash, password.data(), password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE, crypto_pwhash_MEMLIMIT_INTERACTIVE)
+            != 0)
         return {};
     return hash;
 }

@@ -36,8 +36,7 @@ class Readings
 public:
     Readings()
     {
-        for (std::uint16_t row = 0; PinyinTable[row].syllable; ++row)
-        {
+        for (std::uint16_t row = 0; PinyinTable[row].syllable; ++row) {
             const std::string_view characters = PinyinTable[row].characters;
             for (size_t at = 0; at + 1 < characters.size(); at += 2)
                 m_rows[Place(characters.substr(at))] = static_cast<std::uint16_t>(row + 1);
@@ -96,22 +95,17 @@ std::string_view Syllable(std::string_view character)
 std::string Initials(std::string_view name)
 {
     std::string initials;
-    for (size_t at = 0; at < name.size();)
-    {
+    for (size_t at = 0; at < name.size();) {
         const size_t bytes = text::CharBytes(name, at);
         const std::string_view rest = name.substr(at);
         at += bytes;
-        if (bytes == 1)
-        {
+        if (bytes == 1) {
             if (rest[0] > ' ' && rest[0] < 0x7F)
                 initials += rest[0];
-        }
-        else if (const Word* word = All().FindWord(rest))
-        {
+        } else if (const Word* word = All().FindWord(rest)) {
             initials += word->initials;
             at += word->text.size() - bytes;
-        }
-        else if (const std::string_view syllable = All().Syllable(rest); !syllable.empty())
+        } else if (const std::string_view syllable = All().Syllable(rest); !syllable.empty())
             initials += syllable[0];
         else if (const char plain = HalfWidth(rest))
             initials += plain;

@@ -28,8 +28,7 @@ constexpr int PriceDivisor(int decimals)
 inline std::int64_t ReadPacked(CByteReader& reader)
 {
     std::uint64_t value = 0;
-    for (int i = 0; i < MaxPackedBytes; ++i)
-    {
+    for (int i = 0; i < MaxPackedBytes; ++i) {
         const auto byte = reader.Read<std::uint8_t>();
         value |= static_cast<std::uint64_t>(byte & 127) << (7 * i);
         if (byte & 128)
@@ -49,7 +48,8 @@ public:
     const std::string& Bytes() const { return m_bytes; }
     std::string Take() { return std::move(m_bytes); }
 
-    template <typename Value> void Put(Value value)
+    template <typename Value>
+    void Put(Value value)
     {
         static_assert(std::is_trivially_copyable_v<Value>);
         m_bytes.append(reinterpret_cast<const char*>(&value), sizeof value);
@@ -70,7 +70,11 @@ public:
     }
 
     // Changes what was put earlier: a count that is known only at the end.
-    template <typename Value> void Set(size_t at, Value value) { std::memcpy(m_bytes.data() + at, &value, sizeof value); }
+    template <typename Value>
+    void Set(size_t at, Value value)
+    {
+        std::memcpy(m_bytes.data() + at, &value, sizeof value);
+    }
     void CutTo(size_t size) { m_bytes.resize(std::min(size, m_bytes.size())); }
 
 private:

@@ -446,18 +446,23 @@ struct ExtRankingListRequest
 static_assert(sizeof(Instrument) == 8 && sizeof(ListItem) == 7 && sizeof(StampedItem) == 11 && sizeof(ExtInstrument) == 10);
 static_assert(sizeof(LoginRequest) == 38 && sizeof(LoginAltRequest) == 32 && sizeof(PassInfoRequest) == 32);
 static_assert(sizeof(CodeCountRequest) == 8 && sizeof(CodePageRequest) == 6 && sizeof(CodeListEntry) == 29 && sizeof(FinanceEntry) == 143);
-static_assert(sizeof(SortedPageRequest) == 20 && sizeof(QuoteListHead) == 12 && sizeof(RankingRequest) == 12 && sizeof(Ranking2Request) == 28);
+static_assert(
+    sizeof(SortedPageRequest) == 20 && sizeof(QuoteListHead) == 12 && sizeof(RankingRequest) == 12 && sizeof(Ranking2Request) == 28);
 static_assert(sizeof(InstrumentRequest) == 10 && sizeof(MinutesRequest) == 14 && sizeof(HistoryMinutesRequest) == 13);
 static_assert(sizeof(AuctionRequest) == 18 && sizeof(HistoryPriceTableRequest) == 14 && sizeof(DetailRequest) == 14);
 static_assert(sizeof(HistoryDetailRequest) == 18 && sizeof(TickCountRequest) == 16 && sizeof(TickPageRequest) == 16);
 static_assert(sizeof(BarsRequest) == 18 && sizeof(DelistedBarsRequest) == 14 && sizeof(BarsDownloadRequest) == 20);
 static_assert(sizeof(DayStatisticsRequest) == 16 && sizeof(ExdayCacheRequest) == 22);
-static_assert(sizeof(FileInfoRequest) == 42 && sizeof(FileChunkRequest) == 110 && sizeof(NewsRequest) == 6 && sizeof(NewsBodyRequest) == 10);
-static_assert(sizeof(F10SearchRequest) == 10 && sizeof(F10DownloadRequest) == 14 && sizeof(F10CategoriesRequest) == 14 && sizeof(F10TextRequest) == 104);
+static_assert(
+    sizeof(FileInfoRequest) == 42 && sizeof(FileChunkRequest) == 110 && sizeof(NewsRequest) == 6 && sizeof(NewsBodyRequest) == 10);
+static_assert(sizeof(F10SearchRequest) == 10 && sizeof(F10DownloadRequest) == 14 && sizeof(F10CategoriesRequest) == 14
+    && sizeof(F10TextRequest) == 104);
 static_assert(sizeof(MarketEventsRequest) == 12 && sizeof(RankingListRequest) == 60 && sizeof(SignalsRequest) == 46);
-static_assert(sizeof(ExtLoginRequest) == 82 && sizeof(ExtTablePageRequest) == 8 && sizeof(ExtInstrumentRequest) == 12 && sizeof(ExtQuotePageRequest) == 11);
+static_assert(sizeof(ExtLoginRequest) == 82 && sizeof(ExtTablePageRequest) == 8 && sizeof(ExtInstrumentRequest) == 12
+    && sizeof(ExtQuotePageRequest) == 11);
 static_assert(sizeof(ExtDetailRequest) == 18 && sizeof(ExtHistoryDetailRequest) == 22 && sizeof(ExtHistoryMinutesRequest) == 16);
-static_assert(sizeof(ExtBarsRequest) == 22 && sizeof(ExtBarsDownloadRequest) == 22 && sizeof(ExtBrokerQueuesRequest) == 14 && sizeof(ExtBrokersRequest) == 8);
+static_assert(sizeof(ExtBarsRequest) == 22 && sizeof(ExtBarsDownloadRequest) == 22 && sizeof(ExtBrokerQueuesRequest) == 14
+    && sizeof(ExtBrokersRequest) == 8);
 static_assert(sizeof(ExtRankingRequest) == 12 && sizeof(ExtFileChunkRequest) == 50 && sizeof(ExtRankingListRequest) == 74);
 
 } // namespace wire

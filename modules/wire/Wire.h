@@ -43,8 +43,7 @@ namespace wire
 constexpr int MainPort = 7709;
 constexpr int SecondPort = 7721;
 
-enum LinkKind : std::uint8_t
-{
+enum LinkKind : std::uint8_t {
     NoticeLink = 0,
     SecondHostLink = 1,
     MainHostLink = 12,
@@ -61,7 +60,7 @@ constexpr size_t MainProbeReply = 427;
 constexpr size_t SecondProbeReply = 362;
 constexpr size_t ExtendedProbeReply = 12;
 
-constexpr int MaxCodePage = 1000;     // entries of a code-list page
+constexpr int MaxCodePage = 1000;      // entries of a code-list page
 constexpr int MaxSecondHostPage = 500; // rows of a page of the second host's tables
 constexpr int MinutesPerDay = 240;
 
@@ -69,8 +68,7 @@ constexpr int MinutesPerDay = 240;
 constexpr float NoSpeed = 7654321;
 
 // The first u16 of every request body on the main host.
-enum MainType : std::uint16_t
-{
+enum MainType : std::uint16_t {
     TypeRemoteConfig = 2,
     TypeSerials = 4,
     TypeNoticeShort = 5,
@@ -149,8 +147,7 @@ enum MainType : std::uint16_t
 };
 
 // The same on the second host.
-enum SecondType : std::uint16_t
-{
+enum SecondType : std::uint16_t {
     ExtHostInfo = 9200,
     ExtTimeRecords = 9203,
     ExtMarkets = 9204,
@@ -183,17 +180,16 @@ enum SecondType : std::uint16_t
 };
 
 // The byte that every body of a type is combined with before it is compressed. S4 and S5 come with the session reply.
-constexpr std::uint8_t S1 = 0x3B; // quotes
-constexpr std::uint8_t S2 = 0x6D; // order queues
-constexpr std::uint8_t S3 = 0x17; // trades one by one
-constexpr std::uint8_t S4 = 0x52; // orders one by one; what our host sends
-constexpr std::uint8_t S5 = 0x2E; // comes back in requests; what our host sends
+constexpr std::uint8_t S1 = 0x3B;            // quotes
+constexpr std::uint8_t S2 = 0x6D;            // order queues
+constexpr std::uint8_t S3 = 0x17;            // trades one by one
+constexpr std::uint8_t S4 = 0x52;            // orders one by one; what our host sends
+constexpr std::uint8_t S5 = 0x2E;            // comes back in requests; what our host sends
 constexpr std::uint8_t BatchScramble = 0xA4; // order-flow batches
 
 constexpr std::uint8_t ScrambleOf(std::uint16_t type, std::uint8_t s4 = S4)
 {
-    switch (type)
-    {
+    switch (type) {
     case TypeQuotes: return S1;
     case TypeOrderQueue: return S2;
     case TypeTradesBack:

@@ -45,27 +45,25 @@ constexpr int Version = 3; // the low bits: 0x03 plain, 0x83 with a file of long
 
 } // namespace
 
-bool CXbaseTable::Open(std::string_view path)
-{
-    return Parse(files::Read(path, LargestFile).value_or(std::string()));
-}
+bool CXbaseTable::Open(std::string_view path) { return Parse(files::Read(path, LargestFile).value_or(std::string())); }
 
 bool CXbaseTable::Parse(std::string bytes)
 {
     *this = {};
     CByteReader reader(bytes);
     const auto header = reader.Read<Header>();
-    if (!reader.Ok() || (header.version & 7) != Version || header.headerSize > bytes.size() || header.headerSize < sizeof header || header.rowSize < 2)
+    if (!reader.Ok() || (header.version & 7) != Version || header.headerSize > bytes.size() || header.headerSize < sizeof header
+        || header.rowSize < 2)
         return false;
 
     std::vector<Column> columns;
     size_t at = 1; // behind the mark of deleted rows
-    while (reader.Position() + sizeof(Description) <= header.headerSize && reader.Rest()[0] != HeaderEnd)
-    {
+    while (reader.Position() + sizeof(Description) <= header.headerSize && reader.Rest()[0] != HeaderEnd) {
         const auto description = reader.Read<Description>();
         if (at + description.size > header.rowSize)
             break;
-        columns.push_back({ std::string(text::Trim(text::Field(description.name))), description.type, description.size, description.decimals, static_cast<std::uint16_t>(at) });
+        columns.push_back({ std::string(text::Trim(text::Field(description.name))), description.type, description.size,
+            description.decimals, static_cast<std::uint16_t>(at) });
         at += description.size;
     }
     if (columns.empty())
@@ -88,8 +86,7 @@ bool CXbaseTable::Create(const std::vector<Column>& columns)
     header.version = Version;
     std::string descriptions;
     size_t rowSize = 1;
-    for (const Column& column : columns)
-    {
+    for (const Column& column : columns) {
         Description description {};
         text::SetField(description.name, text::Upper(column.name));
         description.type = column.type;

@@ -32,7 +32,7 @@ namespace clocks
 
 std::int64_t NowMilliseconds(); // since 1970, UTC
 std::time_t Now();
-int Today();  // yyyymmdd, local
+int Today();   // yyyymmdd, local
 int TimeNow(); // hhmmss, local
 
 // Stops the clock at this moment (milliseconds since 1970), or lets it run again.

@@ -42,15 +42,15 @@ bool CFile::Open(std::string_view path, unsigned flags)
     if (write && files::IsWriteProtected(native))
         return files::Fail(EACCES);
 
-    struct stat state {};
+    struct stat state
+    {};
     const bool existed = !create || stat(native.c_str(), &state) == 0;
     const int access = !write ? O_RDONLY : O_RDWR;
     const int making = !create ? 0 : flags & modeNoTruncate ? O_CREAT : O_CREAT | O_TRUNC;
     m_descriptor = open(native.c_str(), access | making | O_CLOEXEC, 0666);
     if (m_descriptor < 0)
         return files::Fail();
-    if (fstat(m_descriptor, &state) != 0 || S_ISDIR(state.st_mode))
-    {
+    if (fstat(m_descriptor, &state) != 0 || S_ISDIR(state.st_mode)) {
         close(std::exchange(m_descriptor, -1));
         return files::Fail(EISDIR);
     }
@@ -104,10 +104,9 @@ bool CFile::Fill()
 size_t CFile::ReadPlain(char* buffer, size_t size)
 {
     size_t done = 0;
-    while (done < size)
-    {
-        if (size - done >= LargestBuffer && (m_position < m_bufferStart || m_position >= m_bufferStart + static_cast<std::int64_t>(m_buffer.size())))
-        {
+    while (done < size) {
+        if (size - done >= LargestBuffer
+            && (m_position < m_bufferStart || m_position >= m_bufferStart + static_cast<std::int64_t>(m_buffer.size()))) {
             const ssize_t read = pread(m_descriptor, buffer + done, size - done, m_position);
             if (read < 0)
                 files::Fail();
@@ -131,8 +130,7 @@ size_t CFile::ReadPlain(char* buffer, size_t size)
 size_t CFile::ReadText(char* buffer, size_t size)
 {
     size_t done = 0;
-    while (done < size && Fill())
-    {
+    while (done < size && Fill()) {
         const char byte = m_buffer[static_cast<size_t>(m_position - m_bufferStart)];
         ++m_position;
         if (byte == '\r' && Fill() && m_buffer[static_cast<size_t>(m_position - m_bufferStart)] == '\n')
@@ -150,8 +148,7 @@ bool CFile::Write(const void* bytes, size_t size)
     const size_t before = m_pending.size();
     const std::string_view written(static_cast<const char*>(bytes), size);
     if (m_text)
-        for (size_t from = 0; from < size;)
-        {
+        for (size_t from = 0; from < size;) {
             const size_t end = written.find('\n', from);
             m_pending.append(written.substr(from, end - from));
             if (end == std::string_view::npos)
@@ -170,8 +167,7 @@ bool CFile::ReadString(std::string& line)
     line.clear();
     if (!IsOpen() || !FlushWrites() || !Fill())
         return false;
-    do
-    {
+    do {
         const std::string_view there = std::string_view(m_buffer).substr(static_cast<size_t>(m_position - m_bufferStart));
         const size_t end = there.find('\n');
         line.append(there.substr(0, end));
@@ -189,8 +185,7 @@ std::int64_t CFile::Seek(std::int64_t offset, SeekPosition from)
     if (!IsOpen() || !FlushWrites())
         return -1;
     const std::int64_t base = from == begin ? 0 : from == current ? m_position : GetLength();
-    if (base < 0 || base + offset < 0)
-    {
+    if (base < 0 || base + offset < 0) {
         files::Fail(EINVAL);
         return -1;
     }
@@ -201,7 +196,8 @@ std::int64_t CFile::GetPosition() { return IsOpen() ? m_position : -1; }
 
 std::int64_t CFile::GetLength()
 {
-    struct stat state {};
+    struct stat state
+    {};
     if (!IsOpen() || !FlushWrites() || fstat(m_descriptor, &state) != 0)
         return -1;
     return state.st_size;
@@ -225,8 +221,7 @@ bool CFile::FlushWrites()
     if (m_pending.empty())
         return true;
     const std::string pending = std::exchange(m_pending, {});
-    if (!files::WriteAll(m_descriptor, pending, m_position - static_cast<std::int64_t>(pending.size())))
-    {
+    if (!files::WriteAll(m_descriptor, pending, m_position - static_cast<std::int64_t>(pending.size()))) {
         m_failed = true;
         return false;
     }

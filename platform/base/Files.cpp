@@ -39,31 +39,22 @@ bool Matches(std::string_view name, std::string_view mask)
 {
     constexpr size_t none = std::string_view::npos;
     size_t atName = 0, atMask = 0, starMask = none, starName = 0;
-    while (atName < name.size())
-    {
+    while (atName < name.size()) {
         const size_t bytes = text::CharBytes(name, atName);
-        if (atMask < mask.size() && mask[atMask] == '*')
-        {
+        if (atMask < mask.size() && mask[atMask] == '*') {
             starMask = ++atMask;
             starName = atName;
-        }
-        else if (atMask < mask.size() && mask[atMask] == '?')
-        {
+        } else if (atMask < mask.size() && mask[atMask] == '?') {
             ++atMask;
             atName += bytes;
-        }
-        else if (atMask < mask.size() && mask.substr(atMask, text::CharBytes(mask, atMask)) == name.substr(atName, bytes))
-        {
+        } else if (atMask < mask.size() && mask.substr(atMask, text::CharBytes(mask, atMask)) == name.substr(atName, bytes)) {
             atMask += bytes;
             atName += bytes;
-        }
-        else if (starMask != none)
-        {
+        } else if (starMask != none) {
             starName += text::CharBytes(name, starName);
             atName = starName;
             atMask = starMask;
-        }
-        else
+        } else
             return false;
     }
     return mask.find_first_not_of('*', atMask) == none;
@@ -87,8 +78,7 @@ std::uint64_t ChangeCount() { return changes; }
 
 bool WriteAll(int descriptor, std::string_view bytes, std::int64_t at)
 {
-    while (!bytes.empty())
-    {
+    while (!bytes.empty()) {
         const ssize_t written = pwrite(descriptor, bytes.data(), bytes.size(), at);
         if (written < 0 && errno == EINTR)
             continue;
@@ -102,16 +92,17 @@ bool WriteAll(int descriptor, std::string_view bytes, std::int64_t at)
 
 bool IsWriteProtected(const std::filesystem::path& path)
 {
-    struct stat state {};
+    struct stat state
+    {};
     return stat(path.c_str(), &state) == 0 && !S_ISDIR(state.st_mode) && (state.st_mode & WriteBits) == 0;
 }
 
 std::optional<Entry> GetEntry(std::string_view path)
 {
     const auto native = NativePath(path);
-    struct stat state {};
-    if (stat(native.c_str(), &state) != 0)
-    {
+    struct stat state
+    {};
+    if (stat(native.c_str(), &state) != 0) {
         Fail();
         return {};
     }
@@ -142,22 +133,20 @@ std::vector<Entry> Find(std::string_view pattern)
 
     std::vector<Entry> entries;
     const std::unique_ptr<DIR, int (*)(DIR*)> open(opendir(folder.empty() ? "." : NativePath(folder).c_str()), closedir);
-    if (!open)
-    {
+    if (!open) {
         Fail();
         return entries;
     }
-    while (const dirent* found = readdir(open.get()))
-    {
+    while (const dirent* found = readdir(open.get())) {
         const std::string_view name = found->d_name;
-        struct stat state {};
+        struct stat state
+        {};
         if (name == "." || name == ".." || IsBesideName(name) || !Matches(text::Lower(text::FromUtf8(name)), lowerMask))
             continue;
         if (fstatat(dirfd(open.get()), found->d_name, &state, 0) == 0)
             entries.push_back(MakeEntry(name, state));
     }
-    std::sort(entries.begin(), entries.end(), [](const Entry& a, const Entry& b)
-    {
+    std::sort(entries.begin(), entries.end(), [](const Entry& a, const Entry& b) {
         const int order = text::CompareNoCase(a.name, b.name);
         return order ? order < 0 : a.name < b.name;
     });
@@ -168,8 +157,7 @@ bool CreateFolder(std::string_view path)
 {
     const auto native = NativePath(path);
     std::error_code error;
-    if (std::filesystem::create_directories(native, error))
-    {
+    if (std::filesystem::create_directories(native, error)) {
         foldernames::Added(native.native());
         return Changed();
     }
@@ -208,7 +196,8 @@ bool Copy(std::string_view from, std::string_view to, bool overwrite)
         return Fail(EEXIST);
 
     const Descriptor source(open(NativePath(from).c_str(), O_RDONLY | O_CLOEXEC));
-    struct stat state {};
+    struct stat state
+    {};
     if (source.Get() < 0 || fstat(source.Get(), &state) != 0)
         return Fail();
     if (!S_ISREG(state.st_mode))
@@ -218,8 +207,7 @@ bool Copy(std::string_view from, std::string_view to, bool overwrite)
     if (!replacement.Open())
         return false;
     std::string chunk(std::min<size_t>(CopyChunk, static_cast<size_t>(state.st_size) + 1), '\0');
-    for (ssize_t size; (size = read(source.Get(), chunk.data(), chunk.size())) != 0;)
-    {
+    for (ssize_t size; (size = read(source.Get(), chunk.data(), chunk.size())) != 0;) {
         if (size < 0)
             return Fail();
         if (!replacement.Write({ chunk.data(), static_cast<size_t>(size) }))
@@ -236,8 +224,7 @@ bool Move(std::string_view from, std::string_view to)
     if (std::filesystem::equivalent(source, target, error)) // a change of case alone: take the new name as written
         target = target.parent_path() / NativePath(to.substr(text::FindLast(to, '\\') + 1)).filename();
 
-    if (renameat2(AT_FDCWD, source.c_str(), AT_FDCWD, target.c_str(), RENAME_NOREPLACE) != 0)
-    {
+    if (renameat2(AT_FDCWD, source.c_str(), AT_FDCWD, target.c_str(), RENAME_NOREPLACE) != 0) {
         if (errno != EXDEV)
             return Fail();
         return Copy(from, to, false) && Delete(from);
@@ -250,7 +237,8 @@ bool Move(std::string_view from, std::string_view to)
 bool SetReadOnly(std::string_view path, bool readOnly)
 {
     const auto native = NativePath(path);
-    struct stat state {};
+    struct stat state
+    {};
     if (stat(native.c_str(), &state) != 0)
         return Fail();
     const mode_t mode = readOnly ? state.st_mode & ~WriteBits : state.st_mode | S_IWUSR;
@@ -266,9 +254,9 @@ bool SetModified(std::string_view path, std::time_t time)
 std::optional<std::string> Read(std::string_view path, std::uint64_t maximum)
 {
     const Descriptor file(open(NativePath(path).c_str(), O_RDONLY | O_CLOEXEC));
-    struct stat state {};
-    if (file.Get() < 0 || fstat(file.Get(), &state) != 0)
-    {
+    struct stat state
+    {};
+    if (file.Get() < 0 || fstat(file.Get(), &state) != 0) {
         Fail();
         return {};
     }
@@ -277,16 +265,13 @@ std::optional<std::string> Read(std::string_view path, std::uint64_t maximum)
     size_t filled = 0;
     if (static_cast<std::uint64_t>(state.st_size) <= maximum)
         bytes.resize(static_cast<size_t>(state.st_size) + 1); // one more shows the end without another round
-    while (filled < bytes.size())
-    {
+    while (filled < bytes.size()) {
         const ssize_t size = read(file.Get(), bytes.data() + filled, bytes.size() - filled);
-        if (size < 0)
-        {
+        if (size < 0) {
             Fail();
             return {};
         }
-        if (size == 0)
-        {
+        if (size == 0) {
             bytes.resize(filled);
             return bytes;
         }
@@ -306,8 +291,7 @@ bool Replace(std::string_view path, std::string_view bytes)
 
 std::string LastErrorText()
 {
-    switch (lastError)
-    {
+    switch (lastError) {
     case 0: return "";
     case ENOENT: return "文件或目录不存在";
     case EACCES:

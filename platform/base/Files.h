@@ -67,8 +67,7 @@ std::uint64_t ChangeCount();
 class CFile
 {
 public:
-    enum OpenFlags : unsigned
-    {
+    enum OpenFlags : unsigned {
         modeRead = 0,
         modeWrite = 1,
         modeReadWrite = 2,
@@ -103,8 +102,16 @@ public:
     bool SetLength(std::int64_t length);
     bool Flush();
 
-    template <typename Record> bool ReadRecord(Record& record) { return Read(&record, sizeof record) == sizeof record; }
-    template <typename Record> bool WriteRecord(const Record& record) { return Write(&record, sizeof record); }
+    template <typename Record>
+    bool ReadRecord(Record& record)
+    {
+        return Read(&record, sizeof record) == sizeof record;
+    }
+    template <typename Record>
+    bool WriteRecord(const Record& record)
+    {
+        return Write(&record, sizeof record);
+    }
 
 private:
     bool FlushWrites();

@@ -63,8 +63,7 @@ void ReadNames(const std::string& folder, Listing& listing)
     const std::unique_ptr<DIR, int (*)(DIR*)> open(opendir(folder.c_str()), closedir);
     if (!open)
         return;
-    while (const dirent* entry = readdir(open.get()))
-    {
+    while (const dirent* entry = readdir(open.get())) {
         const std::string_view name = entry->d_name;
         auto& known = listing.names[FoldedName(name)];
         if (known.empty() || name < known) // two names that differ in case alone: always the same one
@@ -74,7 +73,8 @@ void ReadNames(const std::string& folder, Listing& listing)
 
 Listing* CurrentListing(const std::string& folder)
 {
-    struct stat state {};
+    struct stat state
+    {};
     if (stat(folder.c_str(), &state) != 0 || !S_ISDIR(state.st_mode))
         return nullptr;
 
@@ -104,12 +104,14 @@ std::string FindName(const std::string& folder, const std::string& name)
     return found == listing->names.end() ? std::string() : found->second;
 }
 
-template <typename Change> void Patch(const std::string& path, Change change)
+template <typename Change>
+void Patch(const std::string& path, Change change)
 {
     const std::lock_guard lock(guard);
     const std::string folder = FolderOf(path);
     const auto found = Listings().find(folder);
-    struct stat state {};
+    struct stat state
+    {};
     if (found == Listings().end() || stat(folder.c_str(), &state) != 0)
         return;
 
@@ -125,7 +127,8 @@ template <typename Change> void Patch(const std::string& path, Change change)
 
 std::string Resolve(const std::string& path)
 {
-    struct stat state {};
+    struct stat state
+    {};
     if (path.empty() || path == "/" || lstat(path.c_str(), &state) == 0)
         return path;
 

@@ -38,13 +38,16 @@ class CLook
 {
 public:
     CLook() = default;
-    explicit CLook(std::string_view file) : m_native(files::NativePath(file).native()), m_there(!m_native.empty() && stat(m_native.c_str(), &m_state) == 0) {}
+    explicit CLook(std::string_view file)
+        : m_native(files::NativePath(file).native()), m_there(!m_native.empty() && stat(m_native.c_str(), &m_state) == 0)
+    {}
 
     bool IsThere() const { return m_there; }
     bool IsYoung() const { return m_there && Now(CLOCK_REALTIME) - Nanoseconds(m_state.st_mtim) < DiskTick; }
     bool IsStillTrue() const
     {
-        struct stat now {};
+        struct stat now
+        {};
         if (m_native.empty() || stat(m_native.c_str(), &now) != 0)
             return !m_there;
         return m_there && now.st_ino == m_state.st_ino && now.st_size == m_state.st_size
@@ -53,7 +56,8 @@ public:
 
 private:
     std::string m_native;
-    struct stat m_state {};
+    struct stat m_state
+    {};
     bool m_there = false;
 };
 
@@ -70,7 +74,8 @@ public:
     }
 
     // Applies a change and writes the file, or lets an open batch do so. False when the file stays as it was.
-    template <typename Change> bool Edit(Change change)
+    template <typename Change>
+    bool Edit(Change change)
     {
         Refresh();
         if (m_state == Unreadable)
@@ -84,10 +89,7 @@ public:
     void BeginBatch() { ++m_batches; }
     bool HasBatch() const { return m_batches > 0; }
 
-    bool EndBatch()
-    {
-        return --m_batches > 0 || m_pending.empty() || Write();
-    }
+    bool EndBatch() { return --m_batches > 0 || m_pending.empty() || Write(); }
 
 private:
     enum State { Unknown, Missing, Present, Unreadable };
@@ -106,8 +108,7 @@ private:
         m_tick = tick;
         m_changes = changes;
 
-        if (m_state == Present && !m_young && m_seen.IsStillTrue() && m_overlaySeen.IsStillTrue())
-        {
+        if (m_state == Present && !m_young && m_seen.IsStillTrue() && m_overlaySeen.IsStillTrue()) {
             ++m_looks;
             return;
         }
@@ -275,8 +276,8 @@ bool SetText(std::string_view file, std::string_view section, std::string_view k
     if (!IsSectionName(section) || !IsKeyName(key))
         return false;
     const std::lock_guard lock(guard);
-    return Cache().Get(file).Edit([section = std::string(section), key = std::string(key), value = std::string(value)](CDocument& document)
-        { return document.Set(section, key, value); });
+    return Cache().Get(file).Edit([section = std::string(section), key = std::string(key), value = std::string(value)](
+                                      CDocument& document) { return document.Set(section, key, value); });
 }
 
 bool SetInt(std::string_view file, std::string_view section, std::string_view key, int value)
@@ -287,7 +288,8 @@ bool SetInt(std::string_view file, std::string_view section, std::string_view ke
 bool DeleteKey(std::string_view file, std::string_view section, std::string_view key)
 {
     const std::lock_guard lock(guard);
-    return Cache().Get(file).Edit([section = std::string(section), key = std::string(key)](CDocument& document) { return document.Delete(section, key); });
+    return Cache().Get(file).Edit(
+        [section = std::string(section), key = std::string(key)](CDocument& document) { return document.Delete(section, key); });
 }
 
 bool DeleteSection(std::string_view file, std::string_view section)

@@ -32,7 +32,7 @@ struct Entry
     std::string key;
     std::string value;
 };
-std::vector<std::string> Sections(std::string_view file);             // in file order
+std::vector<std::string> Sections(std::string_view file);                    // in file order
 std::vector<Entry> Entries(std::string_view file, std::string_view section); // in file order
 
 // Settings files in and below a folder that the user may not write keep his changes in a folder of his own, as files of

@@ -21,14 +21,12 @@ public:
     explicit FoldedName(std::string_view name)
     {
         name = text::Trim(name, Blanks);
-        if (name.size() > m_short.size())
-        {
+        if (name.size() > m_short.size()) {
             m_long = text::Lower(name);
             m_name = m_long;
             return;
         }
-        for (size_t at = 0; at < name.size();)
-        {
+        for (size_t at = 0; at < name.size();) {
             const size_t bytes = text::CharBytes(name, at);
             const char byte = name[at];
             m_short[at] = bytes == 1 && byte >= 'A' && byte <= 'Z' ? static_cast<char>(byte + 32) : byte;
@@ -100,16 +98,14 @@ void CDocument::Section::IndexKeys()
 CDocument::CDocument(std::string_view bytes)
 {
     m_sections.emplace_back();
-    if (bytes.starts_with(Utf8Mark))
-    {
+    if (bytes.starts_with(Utf8Mark)) {
         m_sections.back().header = Utf8Mark;
         bytes.remove_prefix(Utf8Mark.size());
     }
     if (const size_t end = bytes.find('\n'); end != None && (end == 0 || bytes[end - 1] != '\r'))
         m_lineEnd = "\n";
 
-    while (!bytes.empty())
-    {
+    while (!bytes.empty()) {
         const std::string_view line = bytes.substr(0, std::min(bytes.find('\n'), bytes.size() - 1) + 1);
         bytes.remove_prefix(line.size());
         if (const std::string_view name = SectionName(line); name.data())
@@ -156,8 +152,7 @@ bool CDocument::Set(std::string_view section, std::string_view key, std::string_
 {
     const std::string written = OneLine(value);
     Section* there = FindSection(section);
-    if (!there)
-    {
+    if (!there) {
         EndLastLine();
         const std::string name(text::Trim(section, Blanks));
         m_sections.push_back({ "[" + name + "]" + m_lineEnd, name, {}, {} });
@@ -166,8 +161,7 @@ bool CDocument::Set(std::string_view section, std::string_view key, std::string_
     }
 
     const auto found = there->keys.find(std::string_view(FoldedName(key)));
-    if (found != there->keys.end())
-    {
+    if (found != there->keys.end()) {
         Line& line = there->lines[found->second];
         const std::string_view old = text::Trim(std::string_view(line.bytes).substr(line.keyEnd + 1), Blanks);
         if (old == text::Trim(written, Blanks))
@@ -183,7 +177,8 @@ bool CDocument::Set(std::string_view section, std::string_view key, std::string_
         --at;
     if (there == &m_sections.back() && at == there->lines.size())
         EndLastLine();
-    there->lines.insert(there->lines.begin() + static_cast<std::ptrdiff_t>(at), Line(std::string(text::Trim(key, Blanks)) + "=" + written + m_lineEnd));
+    there->lines.insert(
+        there->lines.begin() + static_cast<std::ptrdiff_t>(at), Line(std::string(text::Trim(key, Blanks)) + "=" + written + m_lineEnd));
     there->keys.try_emplace(std::string(FoldedName(key)), at);
     return true;
 }
@@ -204,7 +199,8 @@ bool CDocument::DeleteSection(std::string_view section)
     const FoldedName folded(section);
     const size_t before = m_sections.size();
     const auto first = m_sections.begin() + 1;
-    m_sections.erase(std::remove_if(first, m_sections.end(), [&](const Section& there) { return FoldedName(there.name) == std::string_view(folded); }),
+    m_sections.erase(
+        std::remove_if(first, m_sections.end(), [&](const Section& there) { return FoldedName(there.name) == std::string_view(folded); }),
         m_sections.end());
     IndexSections();
     return m_sections.size() != before;
@@ -232,8 +228,7 @@ std::vector<Entry> CDocument::Entries(std::string_view section) const
 std::string CDocument::Bytes() const
 {
     std::string bytes;
-    for (const Section& section : m_sections)
-    {
+    for (const Section& section : m_sections) {
         bytes += section.header;
         for (const Line& line : section.lines)
             bytes += line.bytes;

@@ -45,7 +45,8 @@ private:
         using is_transparent = void;
         size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
     };
-    template <typename Value> using Names = std::unordered_map<std::string, Value, Hash, std::equal_to<>>;
+    template <typename Value>
+    using Names = std::unordered_map<std::string, Value, Hash, std::equal_to<>>;
 
     struct Section
     {

@@ -18,7 +18,8 @@ std::string Quoted(std::string_view value)
     return asItIs ? std::string(value) : "\"" + std::string(value) + "\"";
 }
 
-template <typename Action> void ForEachKey(const CDocument& document, Action action)
+template <typename Action>
+void ForEachKey(const CDocument& document, Action action)
 {
     for (const std::string& section : document.SectionNames())
         for (const Entry& entry : document.Entries(section))
@@ -30,14 +31,12 @@ template <typename Action> void ForEachKey(const CDocument& document, Action act
 CDocument Difference(const CDocument& from, const CDocument& to)
 {
     CDocument difference;
-    ForEachKey(to, [&](const std::string& section, const std::string& key, std::string_view value)
-    {
+    ForEachKey(to, [&](const std::string& section, const std::string& key, std::string_view value) {
         const std::string_view old = from.Value(section, key);
         if (!old.data() || old != value)
             difference.Set(section, key, Quoted(value));
     });
-    ForEachKey(from, [&](const std::string& section, const std::string& key, std::string_view)
-    {
+    ForEachKey(from, [&](const std::string& section, const std::string& key, std::string_view) {
         if (!to.Value(section, key).data())
             difference.Set(section, key, Deleted);
     });
@@ -46,8 +45,7 @@ CDocument Difference(const CDocument& from, const CDocument& to)
 
 void Apply(const CDocument& difference, CDocument& document)
 {
-    ForEachKey(difference, [&](const std::string& section, const std::string& key, std::string_view value)
-    {
+    ForEachKey(difference, [&](const std::string& section, const std::string& key, std::string_view value) {
         if (value == Deleted)
             document.Delete(section, key);
         else

@@ -13,7 +13,8 @@ HMODULE LoadLibrary(std::string_view name); // null when there is none
 FARPROC GetProcAddress(HMODULE module, std::string_view entry);
 bool FreeLibrary(HMODULE module);
 
-template <typename Function> Function GetProcAddressAs(HMODULE module, std::string_view entry)
+template <typename Function>
+Function GetProcAddressAs(HMODULE module, std::string_view entry)
 {
     return reinterpret_cast<Function>(GetProcAddress(module, entry));
 }
@@ -34,7 +35,8 @@ public:
     CRegistration(std::string_view module, std::initializer_list<Entry> entries);
 };
 
-template <typename Function> Entry Export(std::string_view name, Function* function)
+template <typename Function>
+Entry Export(std::string_view name, Function* function)
 {
     return { name, reinterpret_cast<FARPROC>(function) };
 }

@@ -18,8 +18,7 @@ std::filesystem::path NativePath(std::string_view path)
         return {};
 
     std::string native;
-    for (const std::string_view part : text::Split(path, '\\'))
-    {
+    for (const std::string_view part : text::Split(path, '\\')) {
         native.append(text::ToUtf8(part));
         if (!native.ends_with('/'))
             native.push_back('/');
@@ -42,8 +41,7 @@ bool IsSafeName(std::string_view name)
 {
     if (text::Trim(name, " .").empty()) // also "." and ".."
         return false;
-    for (size_t at = 0; at < name.size(); at += text::CharBytes(name, at))
-    {
+    for (size_t at = 0; at < name.size(); at += text::CharBytes(name, at)) {
         const char byte = name[at];
         if (byte == '\\' || byte == '/' || byte == ':' || (byte >= 0 && byte < ' ') || byte == 0x7F)
             return false;
@@ -68,8 +66,7 @@ std::string UserDataFolder()
     const char* home = std::getenv("HOME");
     const std::string folder = data && *data ? data : std::string(home && *home ? home : "/tmp") + "/.local/share";
     const std::string named = FromNativePath(folder + "/terminal/");
-    if (!IsFolder(named) && CreateFolder(named))
-    {
+    if (!IsFolder(named) && CreateFolder(named)) {
         std::error_code ignored;
         std::filesystem::permissions(NativePath(named), std::filesystem::perms::owner_all, ignored);
     }

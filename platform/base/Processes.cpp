@@ -21,7 +21,10 @@ std::string FileNameOf(int id)
     return text::FromUtf8(program.substr(program.rfind('/') + 1));
 }
 
-bool IsRunning(const ProcessEntry& process) { return process.id > 0 && !process.fileName.empty() && FileNameOf(process.id) == process.fileName; }
+bool IsRunning(const ProcessEntry& process)
+{
+    return process.id > 0 && !process.fileName.empty() && FileNameOf(process.id) == process.fileName;
+}
 
 } // namespace
 
@@ -29,8 +32,7 @@ std::vector<ProcessEntry> ListProcesses()
 {
     std::vector<ProcessEntry> processes;
     std::error_code error;
-    for (std::filesystem::directory_iterator entry("/proc", error), end; !error && entry != end; entry.increment(error))
-    {
+    for (std::filesystem::directory_iterator entry("/proc", error), end; !error && entry != end; entry.increment(error)) {
         const int id = text::ToInt(entry->path().filename().native());
         if (id <= 0)
             continue;

@@ -69,7 +69,8 @@ bool OpenThroughDesktop(std::string_view target)
     const auto state = std::filesystem::status(file, error);
     if (target.empty() || !std::filesystem::exists(state))
         return files::Fail(ENOENT);
-    const bool isProgram = !std::filesystem::is_directory(state) && (state.permissions() & (perms::owner_exec | perms::group_exec | perms::others_exec)) != perms::none;
+    const bool isProgram = !std::filesystem::is_directory(state)
+        && (state.permissions() & (perms::owner_exec | perms::group_exec | perms::others_exec)) != perms::none;
     if (isProgram || text::Lower(file.extension().native()) == ".desktop")
         return files::Fail(EACCES);
     return Start({ "xdg-open", file.native() }, "/");

@@ -19,7 +19,8 @@ public:
     size_t Position() const { return m_at; }
     size_t Left() const { return m_bytes.size() - m_at; }
 
-    template <typename Record> Record Read()
+    template <typename Record>
+    Record Read()
     {
         static_assert(std::is_trivially_copyable_v<Record>);
         Record record {};
@@ -32,8 +33,7 @@ public:
 
     std::string_view ReadBytes(size_t size)
     {
-        if (Left() < size)
-        {
+        if (Left() < size) {
             Fail();
             return {};
         }
@@ -44,7 +44,8 @@ public:
 
     // Copies what is there of the announced count of records, at most the room; returns how many.
     // The surplus of the announced records is skipped.
-    template <typename Record> size_t ReadRecords(size_t announced, std::span<Record> room)
+    template <typename Record>
+    size_t ReadRecords(size_t announced, std::span<Record> room)
     {
         static_assert(std::is_trivially_copyable_v<Record>);
         const size_t there = ClipCount(announced, sizeof(Record));

@@ -54,9 +54,6 @@ bool SetText(std::string_view path, std::string_view name, std::string_view valu
     return ini::SetText(StoreFile(), Escape(path), Escape(name), Escape(value));
 }
 
-bool DeleteValue(std::string_view path, std::string_view name)
-{
-    return ini::DeleteKey(StoreFile(), Escape(path), Escape(name));
-}
+bool DeleteValue(std::string_view path, std::string_view name) { return ini::DeleteKey(StoreFile(), Escape(path), Escape(name)); }
 
 } // namespace registry

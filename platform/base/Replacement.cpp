@@ -27,9 +27,9 @@ std::filesystem::path BehindLinks(const std::filesystem::path& path)
 } // namespace
 
 CReplacement::CReplacement(std::string_view path)
-    : m_path(BehindLinks(files::NativePath(path))), m_beside((m_path.parent_path() / files::BesideName(m_path.filename().native())).native())
-{
-}
+    : m_path(BehindLinks(files::NativePath(path))),
+      m_beside((m_path.parent_path() / files::BesideName(m_path.filename().native())).native())
+{}
 
 CReplacement::~CReplacement()
 {
@@ -41,17 +41,19 @@ CReplacement::~CReplacement()
 
 bool CReplacement::Open()
 {
-    struct stat old {};
+    struct stat old
+    {};
     m_existed = stat(m_path.c_str(), &old) == 0;
     if (m_existed && S_ISDIR(old.st_mode))
         return files::Fail(EISDIR);
     if (files::IsWriteProtected(m_path))
         return files::Fail(EACCES);
 
-    for (;;)
-    {
+    for (;;) {
         files::Descriptor file(open(m_beside.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0666));
-        struct stat opened {}, there {};
+        struct stat opened
+        {
+        }, there {};
         if (file.Get() < 0 || flock(file.Get(), LOCK_EX) != 0 || fstat(file.Get(), &opened) != 0)
             return files::Fail();
         // A writer that we waited for has renamed or removed its file meanwhile: that one is not ours to write.
@@ -77,8 +79,7 @@ bool CReplacement::Write(std::string_view bytes)
 
 bool CReplacement::Finish(std::optional<std::time_t> modified)
 {
-    if (modified)
-    {
+    if (modified) {
         const timespec times[] = { { 0, UTIME_OMIT }, { *modified, 0 } };
         futimens(m_descriptor, times);
     }

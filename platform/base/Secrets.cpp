@@ -77,7 +77,8 @@ std::string Protect(std::string_view secret)
     std::string box(crypto_secretbox_NONCEBYTES + crypto_secretbox_MACBYTES + secret.size(), '\0');
     auto* bytes = reinterpret_cast<unsigned char*>(box.data());
     randombytes_buf(bytes, crypto_secretbox_NONCEBYTES);
-    crypto_secretbox_easy(bytes + crypto_secretbox_NONCEBYTES, reinterpret_cast<const unsigned char*>(secret.data()), secret.size(), bytes, key->data());
+    crypto_secretbox_easy(
+        bytes + crypto_secretbox_NONCEBYTES, reinterpret_cast<const unsigned char*>(secret.data()), secret.size(), bytes, key->data());
 
     std::string coded(sodium_base64_encoded_len(box.size(), Coding), '\0');
     sodium_bin2base64(coded.data(), coded.size(), bytes, box.size(), Coding);
@@ -99,11 +100,14 @@ std::optional<std::string> Reveal(std::string_view text)
     size_t size = 0;
     const char* end = nullptr;
     constexpr size_t overhead = crypto_secretbox_NONCEBYTES + crypto_secretbox_MACBYTES;
-    if (sodium_base642bin(bytes, box.size(), text.data(), text.size(), nullptr, &size, &end, Coding) != 0 || end != text.data() + text.size() || size < overhead)
+    if (sodium_base642bin(bytes, box.size(), text.data(), text.size(), nullptr, &size, &end, Coding) != 0
+        || end != text.data() + text.size() || size < overhead)
         return {};
 
     std::string secret(size - overhead, '\0');
-    if (crypto_secretbox_open_easy(reinterpret_cast<unsigned char*>(secret.data()), bytes + crypto_secretbox_NONCEBYTES, size - crypto_secretbox_NONCEBYTES, bytes, key->data()) != 0)
+    if (crypto_secretbox_open_easy(reinterpret_cast<unsigned char*>(secret.data()), bytes + crypto_secretbox_NONCEBYTES,
+            size - crypto_secretbox_NONCEBYTES, bytes, key->data())
+        != 0)
         return {};
     return secret;
 }

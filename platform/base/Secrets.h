@@ -9,7 +9,7 @@
 namespace secrets
 {
 
-std::string Protect(std::string_view secret); // printable text for a settings file; empty when no key can be made
+std::string Protect(std::string_view secret);             // printable text for a settings file; empty when no key can be made
 std::optional<std::string> Reveal(std::string_view text); // nothing when the text was not made here or was changed
 
 } // namespace secrets

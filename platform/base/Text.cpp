@@ -50,11 +50,11 @@ private:
     bool m_hasDouble = false;
 };
 
-template <typename Change> std::string ChangeLetters(std::string_view text, Change change)
+template <typename Change>
+std::string ChangeLetters(std::string_view text, Change change)
 {
     std::string changed(text);
-    for (size_t at = 0; at < text.size();)
-    {
+    for (size_t at = 0; at < text.size();) {
         const size_t bytes = CharBytes(text, at);
         if (bytes == 1)
             changed[at] = change(text[at]);
@@ -68,8 +68,7 @@ bool StartsNoCase(std::string_view text, std::string_view start)
 {
     if (text.size() < start.size())
         return false;
-    for (size_t at = 0; at < start.size();)
-    {
+    for (size_t at = 0; at < start.size();) {
         const size_t bytes = CharBytes(start, at);
         if (bytes == 2 ? text[at] != start[at] || text[at + 1] != start[at + 1] : LowerLetter(text[at]) != LowerLetter(start[at]))
             return false;
@@ -103,7 +102,8 @@ std::string_view SkipBlanks(std::string_view text)
     return first == None ? std::string_view() : text.substr(first);
 }
 
-template <typename Number> Number ToWhole(std::string_view text)
+template <typename Number>
+Number ToWhole(std::string_view text)
 {
     text = SkipBlanks(text);
     const bool negative = text.starts_with('-');
@@ -155,8 +155,7 @@ size_t Find(std::string_view text, char wanted, size_t from)
 size_t Find(std::string_view text, std::string_view wanted, size_t from)
 {
     size_t start = from;
-    for (size_t found = text.find(wanted, from); found != None; found = text.find(wanted, found + 1))
-    {
+    for (size_t found = text.find(wanted, from); found != None; found = text.find(wanted, found + 1)) {
         while (start < found)
             start += CharBytes(text, start);
         if (start == found)
@@ -167,8 +166,7 @@ size_t Find(std::string_view text, std::string_view wanted, size_t from)
 
 size_t FindNoCase(std::string_view text, std::string_view wanted, size_t from)
 {
-    for (size_t at = from; at + wanted.size() <= text.size(); at += CharBytes(text, at))
-    {
+    for (size_t at = from; at + wanted.size() <= text.size(); at += CharBytes(text, at)) {
         if (StartsNoCase(text.substr(at), wanted))
             return at;
         if (at == text.size())
@@ -203,10 +201,7 @@ std::string_view Cut(std::string_view text, size_t bytes)
     return text.substr(0, IsCharStart(text, bytes) ? bytes : bytes - 1);
 }
 
-std::string_view Trim(std::string_view text, std::string_view blanks)
-{
-    return TrimRight(TrimLeft(text, blanks), blanks);
-}
+std::string_view Trim(std::string_view text, std::string_view blanks) { return TrimRight(TrimLeft(text, blanks), blanks); }
 
 std::string_view TrimLeft(std::string_view text, std::string_view blanks)
 {
@@ -220,8 +215,7 @@ std::string_view TrimLeft(std::string_view text, std::string_view blanks)
 std::string_view TrimRight(std::string_view text, std::string_view blanks)
 {
     const CharSet set(blanks);
-    while (!text.empty())
-    {
+    while (!text.empty()) {
         const size_t last = PreviousChar(text, text.size());
         if (!set.Has(text, last))
             break;
@@ -233,8 +227,7 @@ std::string_view TrimRight(std::string_view text, std::string_view blanks)
 std::vector<std::string_view> Split(std::string_view text, char separator)
 {
     std::vector<std::string_view> parts;
-    for (size_t from = 0;;)
-    {
+    for (size_t from = 0;;) {
         const size_t end = Find(text, separator, from);
         parts.push_back(text.substr(from, end == None ? None : end - from));
         if (end == None)
@@ -259,8 +252,7 @@ std::string Lower(std::string_view text) { return ChangeLetters(text, LowerLette
 int CompareNoCase(std::string_view a, std::string_view b)
 {
     const size_t common = std::min(a.size(), b.size());
-    for (size_t at = 0; at < common;)
-    {
+    for (size_t at = 0; at < common;) {
         // Both texts are alike so far, so a character starts here in both.
         const bool isDouble = CharBytes(a, at) == 2 && CharBytes(b, at) == 2;
         const auto fold = [&](char byte) { return static_cast<unsigned char>(isDouble ? byte : LowerLetter(byte)); };
@@ -271,10 +263,7 @@ int CompareNoCase(std::string_view a, std::string_view b)
     return a.size() == b.size() ? 0 : a.size() < b.size() ? -1 : 1;
 }
 
-bool EqualNoCase(std::string_view a, std::string_view b)
-{
-    return a.size() == b.size() && StartsNoCase(a, b);
-}
+bool EqualNoCase(std::string_view a, std::string_view b) { return a.size() == b.size() && StartsNoCase(a, b); }
 
 std::string Format(const char* format, ...)
 {
@@ -296,8 +285,7 @@ std::string FormatV(const char* format, va_list arguments)
     std::string formatted;
     if (size >= 0 && size < static_cast<int>(sizeof first))
         formatted.assign(first, static_cast<size_t>(size));
-    else if (size > 0)
-    {
+    else if (size > 0) {
         formatted.resize(static_cast<size_t>(size));
         std::vsnprintf(formatted.data(), formatted.size() + 1, format, again);
     }
@@ -319,18 +307,14 @@ double ToDouble(std::string_view text)
 
     double number = 0;
     const auto result = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (result.ec == std::errc::result_out_of_range)
-    {
+    if (result.ec == std::errc::result_out_of_range) {
         const std::string written(text.data(), result.ptr);
         number = std::clamp(strtod_l(written.c_str(), nullptr, PlainLocale::Plain()), -DBL_MAX, DBL_MAX);
     }
     return number;
 }
 
-std::string_view Field(const char* field, size_t size)
-{
-    return { field, strnlen(field, size) };
-}
+std::string_view Field(const char* field, size_t size) { return { field, strnlen(field, size) }; }
 
 void SetField(char* field, size_t size, std::string_view text, bool keepZero)
 {

@@ -70,8 +70,16 @@ double ToDouble(std::string_view text);
 // A field may be full to its last byte where the format allows it, else one zero byte stays at the end.
 std::string_view Field(const char* field, size_t size);
 void SetField(char* field, size_t size, std::string_view text, bool keepZero = true);
-template <size_t Size> std::string_view Field(const char (&field)[Size]) { return Field(field, Size); }
-template <size_t Size> void SetField(char (&field)[Size], std::string_view text) { SetField(field, Size, text); }
+template <size_t Size>
+std::string_view Field(const char (&field)[Size])
+{
+    return Field(field, Size);
+}
+template <size_t Size>
+void SetField(char (&field)[Size], std::string_view text)
+{
+    SetField(field, Size, text);
+}
 
 // Conversion at the edges. What the other side can't write becomes '?'.
 std::string FromUtf8(std::string_view utf8);

@@ -34,17 +34,40 @@ constexpr WPARAM MAKEWPARAM(int low, int high)
 {
     return static_cast<std::uint32_t>(low & 0xFFFF) | static_cast<std::uint32_t>(high & 0xFFFF) << 16;
 }
-template <typename Number> constexpr int LOWORD(Number value) { return static_cast<int>(static_cast<std::uint64_t>(value) & 0xFFFF); }
-template <typename Number> constexpr int HIWORD(Number value) { return static_cast<int>(static_cast<std::uint64_t>(value) >> 16 & 0xFFFF); }
+template <typename Number>
+constexpr int LOWORD(Number value)
+{
+    return static_cast<int>(static_cast<std::uint64_t>(value) & 0xFFFF);
+}
+template <typename Number>
+constexpr int HIWORD(Number value)
+{
+    return static_cast<int>(static_cast<std::uint64_t>(value) >> 16 & 0xFFFF);
+}
 
 // Signed halves: mouse positions left of or above the window are negative.
-template <typename Number> constexpr int GET_X_LPARAM(Number value) { return static_cast<std::int16_t>(LOWORD(value)); }
-template <typename Number> constexpr int GET_Y_LPARAM(Number value) { return static_cast<std::int16_t>(HIWORD(value)); }
+template <typename Number>
+constexpr int GET_X_LPARAM(Number value)
+{
+    return static_cast<std::int16_t>(LOWORD(value));
+}
+template <typename Number>
+constexpr int GET_Y_LPARAM(Number value)
+{
+    return static_cast<std::int16_t>(HIWORD(value));
+}
 
 // Message boxes: what they offer, and the button that was chosen.
-enum MessageBoxFlag : std::uint32_t
-{
-    MB_OK = 0, MB_OKCANCEL = 1, MB_YESNOCANCEL = 3, MB_YESNO = 4, MB_ICONERROR = 0x10, MB_ICONQUESTION = 0x20, MB_ICONWARNING = 0x30,
-    MB_ICONINFORMATION = 0x40, MB_DEFBUTTON2 = 0x100, MB_TOPMOST = 0x40000,
+enum MessageBoxFlag : std::uint32_t {
+    MB_OK = 0,
+    MB_OKCANCEL = 1,
+    MB_YESNOCANCEL = 3,
+    MB_YESNO = 4,
+    MB_ICONERROR = 0x10,
+    MB_ICONQUESTION = 0x20,
+    MB_ICONWARNING = 0x30,
+    MB_ICONINFORMATION = 0x40,
+    MB_DEFBUTTON2 = 0x100,
+    MB_TOPMOST = 0x40000,
 };
 enum DialogAnswer { IDOK = 1, IDCANCEL = 2, IDABORT = 3, IDRETRY = 4, IDIGNORE = 5, IDYES = 6, IDNO = 7, IDCLOSE = 8 };

@@ -40,15 +40,17 @@ State& TheState()
 std::string AsideName(std::string_view path)
 {
     const auto bytes = files::Read(path, LargestFile);
-    for (int number = 1;; ++number)
-    {
+    for (int number = 1;; ++number) {
         const std::string name = std::string(path) + (number == 1 ? ".bad" : text::Format(".%d.bad", number));
         if (!files::Exists(name) || (bytes && files::Read(name, LargestFile) == bytes))
             return name;
     }
 }
 
-bool MoveTo(std::string_view path, const std::string& aside) { return files::Exists(aside) ? files::Delete(path) : files::Move(path, aside); }
+bool MoveTo(std::string_view path, const std::string& aside)
+{
+    return files::Exists(aside) ? files::Delete(path) : files::Move(path, aside);
+}
 
 bool Store(const std::string& path, KnownFile& file)
 {
@@ -70,8 +72,7 @@ std::optional<std::string> Read(std::string_view path, const Check& isSound)
         return isSound(*file.bytes) ? file.bytes : std::nullopt;
 
     file = { .bytes = files::Read(path, LargestFile) };
-    if (file.bytes && !isSound(*file.bytes))
-    {
+    if (file.bytes && !isSound(*file.bytes)) {
         file.bytes.reset();
         if (const std::string aside = AsideName(path); MoveTo(path, aside))
             state.damaged.push_back(aside);
@@ -92,10 +93,14 @@ std::optional<std::string> ReadText(std::string_view path, const Check& isSound)
 bool IsText(std::string_view bytes)
 {
     const auto isStray = [](char byte) { return IsControl(byte) && byte != '\t' && byte != '\r' && byte != '\n' && byte != '\x18'; };
-    return bytes.find_first_of(std::string_view("\0\xFF", 2)) == std::string_view::npos && static_cast<size_t>(std::ranges::count_if(bytes, isStray)) <= 2 + bytes.size() / 50;
+    return bytes.find_first_of(std::string_view("\0\xFF", 2)) == std::string_view::npos
+        && static_cast<size_t>(std::ranges::count_if(bytes, isStray)) <= 2 + bytes.size() / 50;
 }
 
-bool IsName(std::string_view name) { return std::ranges::none_of(name, [](char byte) { return IsControl(byte) || byte == '\xFF'; }); }
+bool IsName(std::string_view name)
+{
+    return std::ranges::none_of(name, [](char byte) { return IsControl(byte) || byte == '\xFF'; });
+}
 
 bool Write(std::string_view path, std::string_view bytes)
 {

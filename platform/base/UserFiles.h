@@ -33,15 +33,19 @@ std::vector<std::string> TakeDamaged(); // the new names of the files that reade
 void Forget();                          // all that is known or owed: another user folder follows
 
 // A file of exactly one record.
-template <typename Record> std::optional<Record> ReadRecord(std::string_view path, bool (*isSound)(const Record&))
+template <typename Record>
+std::optional<Record> ReadRecord(std::string_view path, bool (*isSound)(const Record&))
 {
     Record record;
-    const auto take = [&](std::string_view bytes) { return bytes.size() == sizeof record && isSound(*static_cast<Record*>(std::memcpy(&record, bytes.data(), sizeof record))); };
+    const auto take = [&](std::string_view bytes) {
+        return bytes.size() == sizeof record && isSound(*static_cast<Record*>(std::memcpy(&record, bytes.data(), sizeof record)));
+    };
     return Read(path, take) ? std::optional(record) : std::nullopt;
 }
 
 // A file of whole records, all of them sound; those beyond the most are left out.
-template <typename Record> std::optional<std::vector<Record>> ReadRecords(std::string_view path, size_t most, bool (*isSound)(const Record&) = nullptr)
+template <typename Record>
+std::optional<std::vector<Record>> ReadRecords(std::string_view path, size_t most, bool (*isSound)(const Record&) = nullptr)
 {
     std::vector<Record> records;
     const auto take = [&](std::string_view bytes) {
@@ -55,9 +59,14 @@ template <typename Record> std::optional<std::vector<Record>> ReadRecords(std::s
     return bytes ? std::optional(std::move(records)) : std::nullopt;
 }
 
-template <typename Record> bool WriteRecord(std::string_view path, const Record& record) { return Write(path, { reinterpret_cast<const char*>(&record), sizeof record }); }
+template <typename Record>
+bool WriteRecord(std::string_view path, const Record& record)
+{
+    return Write(path, { reinterpret_cast<const char*>(&record), sizeof record });
+}
 
-template <typename Record> bool WriteRecords(std::string_view path, const std::vector<Record>& records)
+template <typename Record>
+bool WriteRecords(std::string_view path, const std::vector<Record>& records)
 {
     return Write(path, { reinterpret_cast<const char*>(records.data()), records.size() * sizeof(Record) });
 }

@@ -58,7 +58,8 @@ QWebEngineProfile* Start()
     QLoggingCategory::setFilterRules(QStringLiteral(u"qt.webenginecontext.info=false"));
     QQuickWindow::setSceneGraphBackend(QStringLiteral(u"software"));
     // The language steers the guess at the coding of a file that names none. The sandbox refuses to work for root.
-    const ScopedVariable flags("QTWEBENGINE_CHROMIUM_FLAGS", QByteArray("--disable-gpu --lang=zh-CN --log-level=3") + (IsRoot() ? " --no-sandbox" : ""));
+    const ScopedVariable flags(
+        "QTWEBENGINE_CHROMIUM_FLAGS", QByteArray("--disable-gpu --lang=zh-CN --log-level=3") + (IsRoot() ? " --no-sandbox" : ""));
     QWebEngineProfile* profile = QWebEngineProfile::defaultProfile(); // keeps nothing on the disk
     profile->setHttpAcceptLanguage(QStringLiteral(u"zh-CN,zh"));
     Configure(*profile->settings());

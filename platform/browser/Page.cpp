@@ -102,8 +102,7 @@ bool Page::acceptNavigationRequest(const QUrl& address, NavigationType type, boo
     const bool isOurs = isMainFrame && type == NavigationTypeTyped && IsSamePage(address, std::exchange(m_opened, {}));
     if (!m_listener || (!isOurs && !m_listener->MayNavigate(address, m_origins)) || !CanBeShown(address))
         return false;
-    if (isMainFrame)
-    {
+    if (isMainFrame) {
         m_coming = address;
         m_comingAt = m_origins.size();
     }
@@ -144,8 +143,7 @@ void Page::javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString
     if (!m_listener || !message.startsWith(m_password))
         return;
     const QString report = message.section(u' ', 1, 1);
-    if (report == u"picture")
-    {
+    if (report == u"picture") {
         m_hasPicture = true;
         return;
     }

@@ -12,7 +12,6 @@ namespace
 // Which values of a message are positions.
 enum Positions : unsigned { None = 0, InWParam = 1, InLParam = 2, InAnswer = 4 };
 
-// clang-format off
 constexpr struct
 {
     ScintillaMessage message;
@@ -33,7 +32,6 @@ constexpr struct
     { SCI_MARKERDEFINE }, { SCI_MARKERADD }, { SCI_MARKERDELETE }, { SCI_MARKERGET }, { SCI_MARKERNEXT }, { SCI_MARKERPREVIOUS },
     { SCI_SETFOLDFLAGS }, { SCI_GETFOLDLEVEL }, { SCI_TOGGLEFOLD }, { SCI_GETLINEVISIBLE },
 };
-// clang-format on
 
 std::optional<LRESULT> AnswerNumbers(const EditorWidget& editor, const MessageCall& call)
 {
@@ -82,13 +80,10 @@ LRESULT FindText(const EditorWidget& editor, WPARAM flags, TextToFind& wanted)
 
 std::optional<LRESULT> AnswerMessage(EditorWidget& editor, const MessageCall& call)
 {
-    switch (call.message)
-    {
+    switch (call.message) {
     case WM_SETTEXT:
-    case SCI_SETTEXT:
-        return editor.SendText(SCI_SETTEXT, 0, Utf8At(call.lParam));
-    case WM_GETTEXTLENGTH:
-        return std::ssize(editor.GetText());
+    case SCI_SETTEXT: return editor.SendText(SCI_SETTEXT, 0, Utf8At(call.lParam));
+    case WM_GETTEXTLENGTH: return std::ssize(editor.GetText());
     case WM_GETTEXT:
     case SCI_GETTEXT: // wParam is the room, with that for the zero byte
         return call.wParam ? CopyOut(text::Cut(editor.GetText(), call.wParam - 1), call.lParam) : 0;
@@ -96,24 +91,17 @@ std::optional<LRESULT> AnswerMessage(EditorWidget& editor, const MessageCall& ca
         return CopyOut(editor.GetText(editor.Send(SCI_GETSELECTIONSTART), editor.Send(SCI_GETSELECTIONEND)), call.lParam) + 1;
     case SCI_SETCODEPAGE: // GBK is the only one
         return 0;
-    case SCI_FINDTEXT:
-        return call.lParam ? FindText(editor, call.wParam, *reinterpret_cast<TextToFind*>(call.lParam)) : -1;
-    case SCI_SEARCHINTARGET:
-        return editor.ToGbkPosition(SendCountedText(editor, call));
+    case SCI_FINDTEXT: return call.lParam ? FindText(editor, call.wParam, *reinterpret_cast<TextToFind*>(call.lParam)) : -1;
+    case SCI_SEARCHINTARGET: return editor.ToGbkPosition(SendCountedText(editor, call));
     case SCI_REPLACETARGET:
     case SCI_REPLACETARGETRE:
         SendCountedText(editor, call);
         return editor.ToGbkPosition(editor.Send(SCI_GETTARGETEND)) - editor.ToGbkPosition(editor.Send(SCI_GETTARGETSTART));
     case SCI_SETKEYWORDS:
-    case SCI_TEXTWIDTH:
-        return editor.SendText(call.message, call.wParam, Utf8At(call.lParam));
-    case SCI_SETPROPERTY:
-        return call.wParam ? editor.SendText(call.message, call.wParam, Utf8At(call.lParam)) : 0;
-    case SCI_STYLESETFONT:
-        editor.SetStyleFont(call.wParam, TextAt(call.lParam));
-        return 0;
-    default:
-        return AnswerNumbers(editor, call);
+    case SCI_TEXTWIDTH: return editor.SendText(call.message, call.wParam, Utf8At(call.lParam));
+    case SCI_SETPROPERTY: return call.wParam ? editor.SendText(call.message, call.wParam, Utf8At(call.lParam)) : 0;
+    case SCI_STYLESETFONT: editor.SetStyleFont(call.wParam, TextAt(call.lParam)); return 0;
+    default: return AnswerNumbers(editor, call);
     }
 }
 

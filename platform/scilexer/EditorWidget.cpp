@@ -92,8 +92,7 @@ long EditorWidget::FromGbkPosition(long position, Rounding rounding) const
         return position;
     const std::string_view document = Document();
     size_t at = 0;
-    for (long passed = 0; passed < position && at < document.size();)
-    {
+    for (long passed = 0; passed < position && at < document.size();) {
         size_t next = at + 1;
         while (next < document.size() && IsFollowingByte(document[next]))
             ++next;
@@ -122,7 +121,9 @@ void EditorWidget::contextMenuEvent(QContextMenuEvent* event)
     const HWND handle = window->handle;
     const bool hasSelection = !Send(SCI_GETSELECTIONEMPTY);
     CMenu menu;
-    const auto add = [&](int message, const char* name, bool isOffered) { menu.AppendMenu(isOffered ? MF_ENABLED : MF_GRAYED, message, name); };
+    const auto add = [&](int message, const char* name, bool isOffered) {
+        menu.AppendMenu(isOffered ? MF_ENABLED : MF_GRAYED, message, name);
+    };
     add(SCI_UNDO, "撤销(&U)", Send(SCI_CANUNDO));
     add(SCI_REDO, "重做(&R)", Send(SCI_CANREDO));
     menu.AppendMenu(MF_SEPARATOR);

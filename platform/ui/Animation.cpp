@@ -38,10 +38,7 @@ void SkipBlocks(CByteReader& reader)
         reader.Skip(size);
 }
 
-size_t TableBytes(std::uint8_t packed)
-{
-    return packed & 0x80 ? size_t { 3 } << ((packed & 7) + 1) : 0;
-}
+size_t TableBytes(std::uint8_t packed) { return packed & 0x80 ? size_t { 3 } << ((packed & 7) + 1) : 0; }
 
 Parts ReadParts(std::string_view bytes)
 {

@@ -40,8 +40,7 @@ CWinApp::~CWinApp()
 
 int CWinApp::Main(int count, char** arguments)
 {
-    for (int i = 1; i < count; ++i)
-    {
+    for (int i = 1; i < count; ++i) {
         m_arguments.push_back(text::FromUtf8(arguments[i]));
         m_lpCmdLine += (i > 1 ? " " : "") + m_arguments.back();
     }
@@ -56,10 +55,8 @@ int CWinApp::Run()
 {
     const CWnd* seen = nullptr;
     HWND main = 0;
-    while (!loop::IsQuitting())
-    {
-        if (m_pMainWnd && m_pMainWnd != seen)
-        {
+    while (!loop::IsQuitting()) {
+        if (m_pMainWnd && m_pMainWnd != seen) {
             seen = m_pMainWnd;
             main = seen->m_hWnd;
         }

@@ -20,9 +20,9 @@ public:
 
     int Main(int count, char** arguments); // the exit code of the process
 
-    virtual bool InitInstance() { return true; } // false ends the program at once
-    virtual int Run();                           // until the main window is gone or a quit message comes
-    virtual int ExitInstance();                  // also after an InitInstance that failed
+    virtual bool InitInstance() { return true; }             // false ends the program at once
+    virtual int Run();                                       // until the main window is gone or a quit message comes
+    virtual int ExitInstance();                              // also after an InitInstance that failed
     virtual bool PreTranslateMessage(MSG*) { return false; } // before all windows
     virtual bool OnIdle(long count); // nothing else waits; true: call again. Here the bars of all frames ask for their state
 

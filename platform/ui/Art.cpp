@@ -45,10 +45,7 @@ struct Part
     bool soft = false;
 };
 
-bool IsPath(std::string_view word)
-{
-    return word.starts_with('M');
-}
+bool IsPath(std::string_view word) { return word.starts_with('M'); }
 
 // "accent fill M2 3h4z": words, then the path.
 Part ReadPart(std::string_view text, QRgb color, bool isPlain)
@@ -77,7 +74,8 @@ QByteArray ToSvg(std::string_view shape, QRgb color, bool isPlain)
         const Part part = ReadPart(shape.substr(0, end), color, isPlain);
         shape.remove_prefix(std::min(shape.size(), end + 1));
         const QByteArray ink = '#' + QByteArray::number(part.color | 0xFF000000, 16).right(6);
-        svg += "<path stroke-width=\"1\" stroke-linecap=\"square\" stroke-linejoin=\"miter\" fill=\"" + (part.filled || part.soft ? ink : QByteArray("none"))
+        svg += "<path stroke-width=\"1\" stroke-linecap=\"square\" stroke-linejoin=\"miter\" fill=\""
+            + (part.filled || part.soft ? ink : QByteArray("none"))
             + (part.soft ? "\" fill-opacity=\"0.3\" stroke=\"none\" d=\"" : "\" stroke=\"" + ink + "\" d=\"")
             + QByteArray(part.path.data(), static_cast<qsizetype>(part.path.size())) + "\"/>";
     }
@@ -94,10 +92,7 @@ Icons::Icons(std::initializer_list<IconShape> icons)
     }
 }
 
-bool Icons::Has(int id)
-{
-    return TheRegistry().icons.count(id) > 0;
-}
+bool Icons::Has(int id) { return TheRegistry().icons.count(id) > 0; }
 
 std::vector<int> Icons::All()
 {

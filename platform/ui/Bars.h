@@ -4,12 +4,23 @@
 
 #include "platform/ui/Lists.h"
 
-enum ToolBarStyle : std::uint32_t
-{
-    TBSTYLE_TOOLTIPS = 0x100, TBSTYLE_WRAPABLE = 0x200, TBSTYLE_FLAT = 0x800, TBSTYLE_LIST = 0x1000, // text beside the picture
+enum ToolBarStyle : std::uint32_t {
+    TBSTYLE_TOOLTIPS = 0x100,
+    TBSTYLE_WRAPABLE = 0x200,
+    TBSTYLE_FLAT = 0x800,
+    TBSTYLE_LIST = 0x1000, // text beside the picture
 };
-template <> inline constexpr bool IsStyleFlag<ToolBarStyle> = true;
-enum ToolButtonStyle { TBSTYLE_BUTTON = 0, TBSTYLE_SEP = 1, TBSTYLE_CHECK = 2, TBSTYLE_GROUP = 4, TBSTYLE_CHECKGROUP = 6, TBSTYLE_DROPDOWN = 8, TBSTYLE_AUTOSIZE = 16 };
+template <>
+inline constexpr bool IsStyleFlag<ToolBarStyle> = true;
+enum ToolButtonStyle {
+    TBSTYLE_BUTTON = 0,
+    TBSTYLE_SEP = 1,
+    TBSTYLE_CHECK = 2,
+    TBSTYLE_GROUP = 4,
+    TBSTYLE_CHECKGROUP = 6,
+    TBSTYLE_DROPDOWN = 8,
+    TBSTYLE_AUTOSIZE = 16
+};
 enum ToolButtonState { TBSTATE_CHECKED = 1, TBSTATE_PRESSED = 2, TBSTATE_ENABLED = 4, TBSTATE_HIDDEN = 8, TBSTATE_WRAP = 32 };
 enum ToolBarImages { TBIL_NORMAL, TBIL_HOT, TBIL_DISABLED };
 constexpr int TBN_DROPDOWN = -710;
@@ -56,8 +67,8 @@ public:
     bool SetButtonTip(int command, std::string_view tip);
 
     void SetImageList(const CImageList* images, int which = TBIL_NORMAL);
-    void SetButtonSize(CSize size); // the least
-    CSize GetMaxSize() const;       // room that all buttons take in one row
+    void SetButtonSize(CSize size);         // the least
+    CSize GetMaxSize() const;               // room that all buttons take in one row
     int GetHeightForWidth(int width) const; // with TBSTYLE_WRAPABLE
 };
 
@@ -74,7 +85,8 @@ public:
 };
 
 enum ToolTipStyle : std::uint32_t { TTS_ALWAYSTIP = 1, TTS_NOPREFIX = 2, TTS_BALLOON = 0x40 };
-template <> inline constexpr bool IsStyleFlag<ToolTipStyle> = true;
+template <>
+inline constexpr bool IsStyleFlag<ToolTipStyle> = true;
 enum ToolTipDelay { TTDT_AUTOMATIC = 0, TTDT_RESHOW = 1, TTDT_AUTOPOP = 2, TTDT_INITIAL = 3 };
 
 // Tips for whole windows and for rectangles inside a window, in several lines where the text has line ends.
@@ -93,7 +105,7 @@ public:
     void Activate(bool on);
     void Pop(); // hides the tip
     void Update() { UpdateShown(); }
-    void RelayEvent(MSG* message); // mouse messages of the owner; windows given to AddTool are watched anyway
+    void RelayEvent(MSG* message);                     // mouse messages of the owner; windows given to AddTool are watched anyway
     void ShowAt(CPoint screen, std::string_view text); // at once, without a tool
     bool IsShown() const;
 

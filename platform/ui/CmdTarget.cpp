@@ -19,21 +19,19 @@ constexpr std::uint32_t firstRegisteredMessage = 0xC000;
 
 bool Fits(const MessageEntry& entry, MessageEntry::Kind kind, std::uint32_t message, int id)
 {
-    switch (kind)
-    {
+    switch (kind) {
     case MessageEntry::Message:
-        return entry.kind == MessageEntry::Registered ? *entry.registered == message && message != 0 : entry.kind == kind && entry.message == message;
+        return entry.kind == MessageEntry::Registered ? *entry.registered == message && message != 0
+                                                      : entry.kind == kind && entry.message == message;
     case MessageEntry::Command:
     case MessageEntry::Control:
         // A click on a button and a menu command are the same thing.
-        return (entry.kind == MessageEntry::Command || entry.kind == MessageEntry::Control) && entry.message == message && id >= entry.firstId
-            && id <= entry.lastId;
+        return (entry.kind == MessageEntry::Command || entry.kind == MessageEntry::Control) && entry.message == message
+            && id >= entry.firstId && id <= entry.lastId;
     case MessageEntry::ReflectControl:
     case MessageEntry::ReflectNotify:
-    case MessageEntry::ReflectColor:
-        return entry.kind == kind && entry.message == message;
-    default:
-        return entry.kind == kind && entry.message == message && id >= entry.firstId && id <= entry.lastId;
+    case MessageEntry::ReflectColor: return entry.kind == kind && entry.message == message;
+    default: return entry.kind == kind && entry.message == message && id >= entry.firstId && id <= entry.lastId;
     }
 }
 
@@ -57,7 +55,8 @@ const MessageEntry* CCmdTarget::FindEntry(MessageEntry::Kind kind, std::uint32_t
     if (kind == MessageEntry::Message && message >= firstRegisteredMessage)
         return Search(map, kind, message, id);
 
-    const size_t place = (reinterpret_cast<std::uintptr_t>(map) >> 4) * 31 + message * 7 + static_cast<std::uint32_t>(id) * 13 + kind * 1021u;
+    const size_t place =
+        (reinterpret_cast<std::uintptr_t>(map) >> 4) * 31 + message * 7 + static_cast<std::uint32_t>(id) * 13 + kind * 1021u;
     Found& found = g_cache[place % cacheSize];
     if (found.map != map || found.message != message || found.id != id || found.kind != kind)
         found = { map, message, id, kind, Search(map, kind, message, id) };
@@ -80,7 +79,4 @@ bool CCmdTarget::OnCmdMsg(int id, int code, CCmdUI* ui)
     return CallEntry(MessageEntry::UpdateCommand, call, 0);
 }
 
-CWnd* message_map::Window(HWND window)
-{
-    return CWnd::FromHandle(window);
-}
+CWnd* message_map::Window(HWND window) { return CWnd::FromHandle(window); }

@@ -59,10 +59,10 @@ struct MessageEntry
     enum Kind : std::uint8_t { Message, Registered, Command, UpdateCommand, Control, Notify, ReflectControl, ReflectNotify, ReflectColor };
 
     Kind kind;
-    std::uint32_t message;                // or the notification code
+    std::uint32_t message; // or the notification code
     int firstId;
     int lastId;
-    const std::uint32_t* registered;      // the number, known only at run time
+    const std::uint32_t* registered;         // the number, known only at run time
     bool (*call)(CCmdTarget&, MessageCall&); // false: go on looking
 };
 
@@ -94,7 +94,11 @@ namespace message_map
 
 CWnd* Window(HWND window);
 inline CPoint Point(LPARAM at) { return { GET_X_LPARAM(at), GET_Y_LPARAM(at) }; }
-template <typename Type> LRESULT Answer(Type* pointer) { return reinterpret_cast<LRESULT>(pointer); }
+template <typename Type>
+LRESULT Answer(Type* pointer)
+{
+    return reinterpret_cast<LRESULT>(pointer);
+}
 inline LRESULT Answer(LRESULT value) { return value; }
 
 } // namespace message_map

@@ -4,7 +4,13 @@
 
 #include "platform/ui/Dialog.h"
 
-enum FileDialogFlag : unsigned { OFN_OVERWRITEPROMPT = 2, OFN_HIDEREADONLY = 4, OFN_ALLOWMULTISELECT = 0x200, OFN_PATHMUSTEXIST = 0x800, OFN_FILEMUSTEXIST = 0x1000 };
+enum FileDialogFlag : unsigned {
+    OFN_OVERWRITEPROMPT = 2,
+    OFN_HIDEREADONLY = 4,
+    OFN_ALLOWMULTISELECT = 0x200,
+    OFN_PATHMUSTEXIST = 0x800,
+    OFN_FILEMUSTEXIST = 0x1000
+};
 
 class CFileDialog
 {
@@ -17,7 +23,7 @@ public:
     void SetTitle(std::string_view title) { m_title = title; }
     int DoModal(); // IDOK or IDCANCEL
 
-    std::string GetPathName() const;  // with the default extension when none was typed
+    std::string GetPathName() const; // with the default extension when none was typed
     std::string GetFileName() const;
     std::string GetFileTitle() const; // without its extension
     std::string GetFileExt() const;
@@ -40,7 +46,10 @@ std::string BrowseForFolder(CWnd* parent, std::string_view title, std::string_vi
 class CColorDialog
 {
 public:
-    explicit CColorDialog(COLORREF color = 0, unsigned flags = 0, CWnd* parent = nullptr) : m_color(color), m_parent(parent) { (void)flags; }
+    explicit CColorDialog(COLORREF color = 0, unsigned flags = 0, CWnd* parent = nullptr) : m_color(color), m_parent(parent)
+    {
+        (void)flags;
+    }
     int DoModal();
     COLORREF GetColor() const { return m_color; }
 
@@ -92,8 +101,8 @@ public:
     ~CPrintJob(); // ends it
 
     bool Start(const PrintSettings& settings, std::string_view title); // false: no such printer, or the file can't be written
-    CSize GetPageSize() const; // room on the paper, 96 pixels an inch
-    CDC* StartPage();          // white
+    CSize GetPageSize() const;                                         // room on the paper, 96 pixels an inch
+    CDC* StartPage();                                                  // white
     void EndPage();
     bool End();
 

@@ -30,16 +30,13 @@ void CControlBar::TakeRoom(CRect& free)
 {
     const CSize size = CalcDynamicLayout(IsHorizontal() ? free.Width() : free.Height(), IsHorizontal());
     CRect place = free;
-    if (IsHorizontal())
-    {
+    if (IsHorizontal()) {
         const int height = std::min(size.cy, free.Height());
         if (m_side == CBRS_ALIGN_TOP)
             free.top = place.bottom = free.top + height;
         else
             free.bottom = place.top = free.bottom - height;
-    }
-    else
-    {
+    } else {
         const int width = std::min(size.cx, free.Width());
         if (m_side == CBRS_ALIGN_LEFT)
             free.left = place.right = free.left + width;
@@ -102,7 +99,8 @@ void CDockBar::RemoveBar(const CControlBar* bar)
     if (found == m_bars.end())
         return;
     // The next in the row now begins it.
-    if (std::erase(m_rowStarts, bar) && found + 1 != m_bars.end() && std::find(m_rowStarts.begin(), m_rowStarts.end(), found[1]) == m_rowStarts.end())
+    if (std::erase(m_rowStarts, bar) && found + 1 != m_bars.end()
+        && std::find(m_rowStarts.begin(), m_rowStarts.end(), found[1]) == m_rowStarts.end())
         m_rowStarts.push_back(found[1]);
     m_bars.erase(found);
     if (m_dragged == bar)
@@ -124,16 +122,14 @@ int CDockBar::Arrange(int length, bool move)
     if (move)
         m_borders.clear();
     int depth = 0;
-    for (size_t first = 0; first < m_bars.size();)
-    {
+    for (size_t first = 0; first < m_bars.size();) {
         size_t end = first + 1;
         while (end < m_bars.size() && std::find(m_rowStarts.begin(), m_rowStarts.end(), m_bars[end]) == m_rowStarts.end())
             ++end;
         int thickness = 0;
         int along = 0;
         CControlBar* sizable = nullptr;
-        for (size_t i = first; i < end; ++i)
-        {
+        for (size_t i = first; i < end; ++i) {
             CControlBar* bar = m_bars[i];
             if (!bar->IsBarVisible())
                 continue;
@@ -261,8 +257,7 @@ void CToolBar::OnUpdateCmdUI(CFrameWnd* frame)
         void SetText(std::string_view text) override { bar->SetButtonText(m_nID, text); }
         CToolBarCtrl* bar = nullptr;
     };
-    for (int i = 0; i < m_buttons.GetButtonCount(); ++i)
-    {
+    for (int i = 0; i < m_buttons.GetButtonCount(); ++i) {
         CToolBarCtrl::Button button;
         if (!m_buttons.GetButton(i, &button) || button.style & TBSTYLE_SEP)
             continue;
@@ -274,7 +269,8 @@ void CToolBar::OnUpdateCmdUI(CFrameWnd* frame)
         state.m_check = (button.state & TBSTATE_CHECKED) != 0;
         if (!frame->OnCmdMsg(button.command, 0, &state))
             continue;
-        const int now = (button.state & ~(TBSTATE_ENABLED | TBSTATE_CHECKED)) | (state.m_enabled ? TBSTATE_ENABLED : 0) | (state.m_check ? TBSTATE_CHECKED : 0);
+        const int now = (button.state & ~(TBSTATE_ENABLED | TBSTATE_CHECKED)) | (state.m_enabled ? TBSTATE_ENABLED : 0)
+            | (state.m_check ? TBSTATE_CHECKED : 0);
         if (now != button.state)
             m_buttons.SetState(button.command, now);
     }
@@ -300,7 +296,8 @@ void CStatusBar::SetPanes(std::vector<Pane> panes)
 }
 
 // Only what changed is painted anew: prices run through here.
-template <typename Value> static bool Change(Value& value, const Value& now)
+template <typename Value>
+static bool Change(Value& value, const Value& now)
 {
     if (value == now)
         return false;
@@ -367,8 +364,7 @@ void CStatusBar::OnUpdateCmdUI(CFrameWnd* frame)
         void SetText(std::string_view text) override { bar->SetPaneText(m_nIndex, text); }
         CStatusBar* bar = nullptr;
     };
-    for (int i = 0; i < GetPaneCount(); ++i)
-    {
+    for (int i = 0; i < GetPaneCount(); ++i) {
         if (!m_panes[static_cast<size_t>(i)].id)
             continue;
         PaneState state;
@@ -376,7 +372,8 @@ void CStatusBar::OnUpdateCmdUI(CFrameWnd* frame)
         state.m_nIndex = i;
         state.bar = this;
         state.m_enabled = m_panes[static_cast<size_t>(i)].isEnabled;
-        if (frame->OnCmdMsg(state.m_nID, 0, &state) && i < GetPaneCount() && Change(m_panes[static_cast<size_t>(i)].isEnabled, state.m_enabled))
+        if (frame->OnCmdMsg(state.m_nID, 0, &state) && i < GetPaneCount()
+            && Change(m_panes[static_cast<size_t>(i)].isEnabled, state.m_enabled))
             Invalidate();
     }
 }
@@ -391,8 +388,7 @@ void CStatusBar::OnPaint()
     static CFont standard;
     dc.SelectObject(GetFont() ? GetFont() : &standard);
     dc.SetBkMode(TRANSPARENT);
-    for (int i = 0; i < GetPaneCount(); ++i)
-    {
+    for (int i = 0; i < GetPaneCount(); ++i) {
         const Pane& pane = m_panes[static_cast<size_t>(i)];
         CRect rect = GetPaneRect(i);
         if (i > 0)

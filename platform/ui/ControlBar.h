@@ -8,9 +8,12 @@
 
 class CFrameWnd;
 
-enum BarStyle : unsigned
-{
-    CBRS_ALIGN_LEFT = 0x1000, CBRS_ALIGN_TOP = 0x2000, CBRS_ALIGN_RIGHT = 0x4000, CBRS_ALIGN_BOTTOM = 0x8000, CBRS_ALIGN_ANY = 0xF000,
+enum BarStyle : unsigned {
+    CBRS_ALIGN_LEFT = 0x1000,
+    CBRS_ALIGN_TOP = 0x2000,
+    CBRS_ALIGN_RIGHT = 0x4000,
+    CBRS_ALIGN_BOTTOM = 0x8000,
+    CBRS_ALIGN_ANY = 0xF000,
 };
 
 class CControlBar : public CWnd
@@ -20,7 +23,10 @@ public:
     bool Create(CFrameWnd* frame, std::uint32_t style, int id, unsigned side = CBRS_ALIGN_TOP, std::string_view className = "ControlBar");
 
     // The room that the bar wants at an edge of that length. As wide as the edge: it shares its row with no other bar.
-    virtual CSize CalcDynamicLayout(int length, bool horizontal) { return horizontal ? CSize { length, m_thickness } : CSize { m_thickness, length }; }
+    virtual CSize CalcDynamicLayout(int length, bool horizontal)
+    {
+        return horizontal ? CSize { length, m_thickness } : CSize { m_thickness, length };
+    }
     // Takes the bar's share off one edge of the frame's area that is still free, and moves the bar there.
     virtual void TakeRoom(CRect& free);
     virtual void OnUpdateCmdUI(CFrameWnd*) {} // the frame's commands may have changed their state
@@ -28,7 +34,11 @@ public:
     // Across the edge. A sizable bar can be dragged wider by its inner border; others keep what they are given.
     void SetThickness(int pixels) { m_thickness = pixels; }
     int GetThickness() const { return m_thickness; }
-    void SetSizable(int least, int most) { m_least = least; m_most = most; }
+    void SetSizable(int least, int most)
+    {
+        m_least = least;
+        m_most = most;
+    }
     bool IsSizable() const { return m_most > 0; }
     int ClampThickness(int pixels) const { return std::clamp(pixels, m_least, m_most); }
 

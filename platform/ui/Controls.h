@@ -19,9 +19,14 @@ constexpr int LB_ERR = -1;
 // itself overrides MeasureItem and DrawItem.
 
 enum OwnerDrawKind { ODT_MENU = 1, ODT_LISTBOX = 2, ODT_COMBOBOX = 3, ODT_BUTTON = 4, ODT_STATIC = 5, ODT_LISTVIEW = 102, ODT_TAB = 101 };
-enum OwnerDrawState
-{
-    ODS_SELECTED = 1, ODS_GRAYED = 2, ODS_DISABLED = 4, ODS_CHECKED = 8, ODS_FOCUS = 16, ODS_DEFAULT = 32, ODS_HOTLIGHT = 64,
+enum OwnerDrawState {
+    ODS_SELECTED = 1,
+    ODS_GRAYED = 2,
+    ODS_DISABLED = 4,
+    ODS_CHECKED = 8,
+    ODS_FOCUS = 16,
+    ODS_DEFAULT = 32,
+    ODS_HOTLIGHT = 64,
     ODS_COMBOBOXEDIT = 0x1000,
 };
 enum OwnerDrawAction { ODA_DRAWENTIRE = 1, ODA_SELECT = 2, ODA_FOCUS = 4 };
@@ -51,17 +56,39 @@ struct DRAWITEMSTRUCT
 
 // ---- Button
 
-enum ButtonStyle : std::uint32_t
-{
-    BS_PUSHBUTTON = 0, BS_DEFPUSHBUTTON = 1, BS_CHECKBOX = 2, BS_AUTOCHECKBOX = 3, BS_RADIOBUTTON = 4, BS_3STATE = 5, BS_AUTO3STATE = 6,
-    BS_GROUPBOX = 7, BS_AUTORADIOBUTTON = 9, BS_OWNERDRAW = 11, BS_TYPEMASK = 15, BS_LEFTTEXT = 0x20, BS_ICON = 0x40, BS_BITMAP = 0x80,
-    BS_LEFT = 0x100, BS_RIGHT = 0x200, BS_CENTER = 0x300, BS_PUSHLIKE = 0x1000, BS_MULTILINE = 0x2000, BS_NOTIFY = 0x4000, BS_FLAT = 0x8000,
+enum ButtonStyle : std::uint32_t {
+    BS_PUSHBUTTON = 0,
+    BS_DEFPUSHBUTTON = 1,
+    BS_CHECKBOX = 2,
+    BS_AUTOCHECKBOX = 3,
+    BS_RADIOBUTTON = 4,
+    BS_3STATE = 5,
+    BS_AUTO3STATE = 6,
+    BS_GROUPBOX = 7,
+    BS_AUTORADIOBUTTON = 9,
+    BS_OWNERDRAW = 11,
+    BS_TYPEMASK = 15,
+    BS_LEFTTEXT = 0x20,
+    BS_ICON = 0x40,
+    BS_BITMAP = 0x80,
+    BS_LEFT = 0x100,
+    BS_RIGHT = 0x200,
+    BS_CENTER = 0x300,
+    BS_PUSHLIKE = 0x1000,
+    BS_MULTILINE = 0x2000,
+    BS_NOTIFY = 0x4000,
+    BS_FLAT = 0x8000,
 };
-template <> inline constexpr bool IsStyleFlag<ButtonStyle> = true;
+template <>
+inline constexpr bool IsStyleFlag<ButtonStyle> = true;
 enum ButtonNotice { BN_CLICKED = 0, BN_DOUBLECLICKED = 5, BN_SETFOCUS = 6, BN_KILLFOCUS = 7 };
-enum ButtonMessage : std::uint32_t
-{
-    BM_GETCHECK = 0xF0, BM_SETCHECK, BM_GETSTATE, BM_SETSTATE, BM_SETSTYLE, BM_CLICK,
+enum ButtonMessage : std::uint32_t {
+    BM_GETCHECK = 0xF0,
+    BM_SETCHECK,
+    BM_GETSTATE,
+    BM_SETSTATE,
+    BM_SETSTYLE,
+    BM_CLICK,
 };
 enum CheckState { BST_UNCHECKED, BST_CHECKED, BST_INDETERMINATE };
 
@@ -76,7 +103,7 @@ public:
     void SetState(bool pressed); // looks pressed, without a click
     void SetButtonStyle(std::uint32_t style, bool redraw = true);
     std::uint32_t GetButtonStyle() const;
-    void SetIcon(int iconId);    // one of the program's own, before the text or alone
+    void SetIcon(int iconId);              // one of the program's own, before the text or alone
     void SetBitmap(const CBitmap* bitmap); // copied
     void Click();
 
@@ -86,17 +113,38 @@ public:
 
 // ---- Edit
 
-enum EditStyle : std::uint32_t
-{
-    ES_LEFT = 0, ES_CENTER = 1, ES_RIGHT = 2, ES_MULTILINE = 4, ES_UPPERCASE = 8, ES_LOWERCASE = 0x10, ES_PASSWORD = 0x20,
-    ES_AUTOVSCROLL = 0x40, ES_AUTOHSCROLL = 0x80, ES_NOHIDESEL = 0x100, ES_READONLY = 0x800, ES_WANTRETURN = 0x1000, ES_NUMBER = 0x2000,
+enum EditStyle : std::uint32_t {
+    ES_LEFT = 0,
+    ES_CENTER = 1,
+    ES_RIGHT = 2,
+    ES_MULTILINE = 4,
+    ES_UPPERCASE = 8,
+    ES_LOWERCASE = 0x10,
+    ES_PASSWORD = 0x20,
+    ES_AUTOVSCROLL = 0x40,
+    ES_AUTOHSCROLL = 0x80,
+    ES_NOHIDESEL = 0x100,
+    ES_READONLY = 0x800,
+    ES_WANTRETURN = 0x1000,
+    ES_NUMBER = 0x2000,
 };
-template <> inline constexpr bool IsStyleFlag<EditStyle> = true;
+template <>
+inline constexpr bool IsStyleFlag<EditStyle> = true;
 enum EditNotice { EN_SETFOCUS = 0x100, EN_KILLFOCUS = 0x200, EN_CHANGE = 0x300, EN_UPDATE = 0x400, EN_MAXTEXT = 0x501 };
-enum EditMessage : std::uint32_t
-{
-    EM_GETSEL = 0xB0, EM_SETSEL = 0xB1, EM_GETLINECOUNT = 0xBA, EM_REPLACESEL = 0xC2, EM_LIMITTEXT = 0xC5, EM_SETPASSWORDCHAR = 0xCC,
-    EM_SETREADONLY = 0xCF, EM_GETLIMITTEXT = 0xD5, WM_CUT = 0x300, WM_COPY = 0x301, WM_PASTE = 0x302, WM_CLEAR = 0x303, WM_UNDO = 0x304,
+enum EditMessage : std::uint32_t {
+    EM_GETSEL = 0xB0,
+    EM_SETSEL = 0xB1,
+    EM_GETLINECOUNT = 0xBA,
+    EM_REPLACESEL = 0xC2,
+    EM_LIMITTEXT = 0xC5,
+    EM_SETPASSWORDCHAR = 0xCC,
+    EM_SETREADONLY = 0xCF,
+    EM_GETLIMITTEXT = 0xD5,
+    WM_CUT = 0x300,
+    WM_COPY = 0x301,
+    WM_PASTE = 0x302,
+    WM_CLEAR = 0x303,
+    WM_UNDO = 0x304,
 };
 
 // Positions and lengths count bytes; none ever lies inside a Chinese character.
@@ -112,7 +160,7 @@ public:
     void SetSel(int start, int end, bool scroll = true); // 0, -1 chooses all; -1 nothing
     void ReplaceSel(std::string_view text, bool canUndo = false);
     void SetReadOnly(bool on = true);
-    void SetPasswordChar(char shown); // 0 shows the text
+    void SetPasswordChar(char shown);         // 0 shows the text
     void SetCueBanner(std::string_view text); // dim, while nothing is typed
     bool GetModify() const;
     void SetModify(bool modified = true);
@@ -131,13 +179,29 @@ public:
 
 // ---- Static text, picture or line
 
-enum StaticStyle : std::uint32_t
-{
-    SS_LEFT = 0, SS_CENTER = 1, SS_RIGHT = 2, SS_ICON = 3, SS_BLACKFRAME = 7, SS_GRAYFRAME = 8, SS_SIMPLE = 11, SS_LEFTNOWORDWRAP = 12,
-    SS_OWNERDRAW = 13, SS_BITMAP = 14, SS_ETCHEDHORZ = 16, SS_ETCHEDVERT = 17, SS_ETCHEDFRAME = 18, SS_TYPEMASK = 31, SS_NOPREFIX = 0x80,
-    SS_NOTIFY = 0x100, SS_CENTERIMAGE = 0x200, SS_SUNKEN = 0x1000, SS_ENDELLIPSIS = 0x4000,
+enum StaticStyle : std::uint32_t {
+    SS_LEFT = 0,
+    SS_CENTER = 1,
+    SS_RIGHT = 2,
+    SS_ICON = 3,
+    SS_BLACKFRAME = 7,
+    SS_GRAYFRAME = 8,
+    SS_SIMPLE = 11,
+    SS_LEFTNOWORDWRAP = 12,
+    SS_OWNERDRAW = 13,
+    SS_BITMAP = 14,
+    SS_ETCHEDHORZ = 16,
+    SS_ETCHEDVERT = 17,
+    SS_ETCHEDFRAME = 18,
+    SS_TYPEMASK = 31,
+    SS_NOPREFIX = 0x80,
+    SS_NOTIFY = 0x100,
+    SS_CENTERIMAGE = 0x200,
+    SS_SUNKEN = 0x1000,
+    SS_ENDELLIPSIS = 0x4000,
 };
-template <> inline constexpr bool IsStyleFlag<StaticStyle> = true;
+template <>
+inline constexpr bool IsStyleFlag<StaticStyle> = true;
 enum StaticNotice { STN_CLICKED = 0, STN_DBLCLK = 1 };
 
 class CStatic : public CWnd
@@ -150,13 +214,22 @@ public:
 
 // ---- List box
 
-enum ListBoxStyle : std::uint32_t
-{
-    LBS_NOTIFY = 1, LBS_SORT = 2, LBS_MULTIPLESEL = 8, LBS_OWNERDRAWFIXED = 0x10, LBS_OWNERDRAWVARIABLE = 0x20, LBS_HASSTRINGS = 0x40,
-    LBS_USETABSTOPS = 0x80, LBS_NOINTEGRALHEIGHT = 0x100, LBS_WANTKEYBOARDINPUT = 0x400, LBS_EXTENDEDSEL = 0x800, LBS_NOSEL = 0x4000,
+enum ListBoxStyle : std::uint32_t {
+    LBS_NOTIFY = 1,
+    LBS_SORT = 2,
+    LBS_MULTIPLESEL = 8,
+    LBS_OWNERDRAWFIXED = 0x10,
+    LBS_OWNERDRAWVARIABLE = 0x20,
+    LBS_HASSTRINGS = 0x40,
+    LBS_USETABSTOPS = 0x80,
+    LBS_NOINTEGRALHEIGHT = 0x100,
+    LBS_WANTKEYBOARDINPUT = 0x400,
+    LBS_EXTENDEDSEL = 0x800,
+    LBS_NOSEL = 0x4000,
     LBS_STANDARD = LBS_NOTIFY | LBS_SORT | 0x00A00000,
 };
-template <> inline constexpr bool IsStyleFlag<ListBoxStyle> = true;
+template <>
+inline constexpr bool IsStyleFlag<ListBoxStyle> = true;
 enum ListBoxNotice { LBN_SELCHANGE = 1, LBN_DBLCLK = 2, LBN_SELCANCEL = 3, LBN_SETFOCUS = 4, LBN_KILLFOCUS = 5 };
 
 class CListBox : public CWnd
@@ -165,7 +238,7 @@ public:
     bool Create(std::uint32_t style, const CRect& rect, CWnd* parent, int id);
 
     int GetCount() const;
-    int AddString(std::string_view text); // its place: by GBK bytes with LBS_SORT, else the last
+    int AddString(std::string_view text);               // its place: by GBK bytes with LBS_SORT, else the last
     int InsertString(int index, std::string_view text); // -1: the last
     int DeleteString(int index);
     void ResetContent();
@@ -203,21 +276,43 @@ public:
 
 // ---- Combo box: a list that drops down, with or without an edit
 
-enum ComboBoxStyle : std::uint32_t
-{
-    CBS_SIMPLE = 1, CBS_DROPDOWN = 2, CBS_DROPDOWNLIST = 3, CBS_OWNERDRAWFIXED = 0x10, CBS_OWNERDRAWVARIABLE = 0x20, CBS_AUTOHSCROLL = 0x40,
-    CBS_SORT = 0x100, CBS_HASSTRINGS = 0x200, CBS_NOINTEGRALHEIGHT = 0x400, CBS_DISABLENOSCROLL = 0x800,
+enum ComboBoxStyle : std::uint32_t {
+    CBS_SIMPLE = 1,
+    CBS_DROPDOWN = 2,
+    CBS_DROPDOWNLIST = 3,
+    CBS_OWNERDRAWFIXED = 0x10,
+    CBS_OWNERDRAWVARIABLE = 0x20,
+    CBS_AUTOHSCROLL = 0x40,
+    CBS_SORT = 0x100,
+    CBS_HASSTRINGS = 0x200,
+    CBS_NOINTEGRALHEIGHT = 0x400,
+    CBS_DISABLENOSCROLL = 0x800,
 };
-template <> inline constexpr bool IsStyleFlag<ComboBoxStyle> = true;
-enum ComboBoxNotice
-{
-    CBN_SELCHANGE = 1, CBN_DBLCLK, CBN_SETFOCUS, CBN_KILLFOCUS, CBN_EDITCHANGE, CBN_EDITUPDATE, CBN_DROPDOWN, CBN_CLOSEUP, CBN_SELENDOK,
+template <>
+inline constexpr bool IsStyleFlag<ComboBoxStyle> = true;
+enum ComboBoxNotice {
+    CBN_SELCHANGE = 1,
+    CBN_DBLCLK,
+    CBN_SETFOCUS,
+    CBN_KILLFOCUS,
+    CBN_EDITCHANGE,
+    CBN_EDITUPDATE,
+    CBN_DROPDOWN,
+    CBN_CLOSEUP,
+    CBN_SELENDOK,
     CBN_SELENDCANCEL,
 };
-enum ComboBoxMessage : std::uint32_t
-{
-    CB_GETEDITSEL = 0x140, CB_LIMITTEXT = 0x141, CB_SETEDITSEL = 0x142, CB_ADDSTRING = 0x143, CB_GETCOUNT = 0x146, CB_GETCURSEL = 0x147,
-    CB_RESETCONTENT = 0x14B, CB_SETCURSEL = 0x14E, CB_SHOWDROPDOWN = 0x14F, CB_GETDROPPEDSTATE = 0x157,
+enum ComboBoxMessage : std::uint32_t {
+    CB_GETEDITSEL = 0x140,
+    CB_LIMITTEXT = 0x141,
+    CB_SETEDITSEL = 0x142,
+    CB_ADDSTRING = 0x143,
+    CB_GETCOUNT = 0x146,
+    CB_GETCURSEL = 0x147,
+    CB_RESETCONTENT = 0x14B,
+    CB_SETCURSEL = 0x14E,
+    CB_SHOWDROPDOWN = 0x14F,
+    CB_GETDROPPEDSTATE = 0x157,
 };
 
 class CComboBox : public CWnd
@@ -264,12 +359,23 @@ public:
 // ---- Scroll bar, slider, up-down pair, progress
 
 enum ScrollBarStyle : std::uint32_t { SBS_HORZ = 0, SBS_VERT = 1 };
-template <> inline constexpr bool IsStyleFlag<ScrollBarStyle> = true;
+template <>
+inline constexpr bool IsStyleFlag<ScrollBarStyle> = true;
 enum ScrollBar { SB_HORZ = 0, SB_VERT = 1, SB_CTL = 2, SB_BOTH = 3 };
-enum ScrollCode
-{
-    SB_LINEUP = 0, SB_LINELEFT = 0, SB_LINEDOWN = 1, SB_LINERIGHT = 1, SB_PAGEUP = 2, SB_PAGELEFT = 2, SB_PAGEDOWN = 3, SB_PAGERIGHT = 3,
-    SB_THUMBPOSITION = 4, SB_THUMBTRACK = 5, SB_TOP = 6, SB_BOTTOM = 7, SB_ENDSCROLL = 8,
+enum ScrollCode {
+    SB_LINEUP = 0,
+    SB_LINELEFT = 0,
+    SB_LINEDOWN = 1,
+    SB_LINERIGHT = 1,
+    SB_PAGEUP = 2,
+    SB_PAGELEFT = 2,
+    SB_PAGEDOWN = 3,
+    SB_PAGERIGHT = 3,
+    SB_THUMBPOSITION = 4,
+    SB_THUMBTRACK = 5,
+    SB_TOP = 6,
+    SB_BOTTOM = 7,
+    SB_ENDSCROLL = 8,
 };
 struct SCROLLINFO
 {
@@ -296,7 +402,8 @@ public:
 };
 
 enum SliderStyle : std::uint32_t { TBS_HORZ = 0, TBS_AUTOTICKS = 1, TBS_VERT = 2, TBS_NOTICKS = 0x10 };
-template <> inline constexpr bool IsStyleFlag<SliderStyle> = true;
+template <>
+inline constexpr bool IsStyleFlag<SliderStyle> = true;
 
 // Tells WM_HSCROLL or WM_VSCROLL after it moved.
 class CSliderCtrl : public CWnd
@@ -314,12 +421,18 @@ public:
     int SetPageSize(int size);
 };
 
-enum SpinStyle : std::uint32_t
-{
-    UDS_WRAP = 1, UDS_SETBUDDYINT = 2, UDS_ALIGNRIGHT = 4, UDS_ALIGNLEFT = 8, UDS_AUTOBUDDY = 0x10, UDS_ARROWKEYS = 0x20, UDS_HORZ = 0x40,
+enum SpinStyle : std::uint32_t {
+    UDS_WRAP = 1,
+    UDS_SETBUDDYINT = 2,
+    UDS_ALIGNRIGHT = 4,
+    UDS_ALIGNLEFT = 8,
+    UDS_AUTOBUDDY = 0x10,
+    UDS_ARROWKEYS = 0x20,
+    UDS_HORZ = 0x40,
     UDS_NOTHOUSANDS = 0x80,
 };
-template <> inline constexpr bool IsStyleFlag<SpinStyle> = true;
+template <>
+inline constexpr bool IsStyleFlag<SpinStyle> = true;
 constexpr int UDN_DELTAPOS = -722;
 struct NMUPDOWN
 {
@@ -343,7 +456,8 @@ public:
 };
 
 enum ProgressStyle : std::uint32_t { PBS_SMOOTH = 1, PBS_VERTICAL = 4, PBS_MARQUEE = 8 };
-template <> inline constexpr bool IsStyleFlag<ProgressStyle> = true;
+template <>
+inline constexpr bool IsStyleFlag<ProgressStyle> = true;
 
 class CProgressCtrl : public CWnd
 {
@@ -364,8 +478,15 @@ public:
 
 // ---- Date picker
 
-enum DateTimeStyle : std::uint32_t { DTS_SHORTDATEFORMAT = 0, DTS_UPDOWN = 1, DTS_SHOWNONE = 2, DTS_LONGDATEFORMAT = 4, DTS_TIMEFORMAT = 9 };
-template <> inline constexpr bool IsStyleFlag<DateTimeStyle> = true;
+enum DateTimeStyle : std::uint32_t {
+    DTS_SHORTDATEFORMAT = 0,
+    DTS_UPDOWN = 1,
+    DTS_SHOWNONE = 2,
+    DTS_LONGDATEFORMAT = 4,
+    DTS_TIMEFORMAT = 9
+};
+template <>
+inline constexpr bool IsStyleFlag<DateTimeStyle> = true;
 constexpr int DTN_DATETIMECHANGE = -759;
 constexpr int DTN_DROPDOWN = -754;
 constexpr int DTN_CLOSEUP = -753;

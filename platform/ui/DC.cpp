@@ -31,10 +31,7 @@ int Kind(CDC::State& state)
 
 } // namespace
 
-double ScreenRatio()
-{
-    return qApp ? qApp->devicePixelRatio() : 1;
-}
+double ScreenRatio() { return qApp ? qApp->devicePixelRatio() : 1; }
 
 void FlushContexts()
 {
@@ -49,10 +46,7 @@ CDC::State::State()
     tools.font = &DefaultFont();
 }
 
-CDC::State::~State()
-{
-    Attach(nullptr);
-}
+CDC::State::~State() { Attach(nullptr); }
 
 void CDC::State::Attach(CBitmap::Surface* target)
 {
@@ -117,23 +111,15 @@ void CDC::State::Flush()
 Ink CDC::State::PenInk(COLORREF color) const
 {
     switch (tools.rop) {
-    case R2_NOT:
-        return { 0x00FFFFFF, true };
-    case R2_XORPEN:
-        return { ToPixel(color) & 0x00FFFFFF, true };
-    default:
-        return { ToPixel(color), false };
+    case R2_NOT: return { 0x00FFFFFF, true };
+    case R2_XORPEN: return { ToPixel(color) & 0x00FFFFFF, true };
+    default: return { ToPixel(color), false };
     }
 }
 
-CDC::CDC() : m_state(std::make_unique<State>())
-{
-}
+CDC::CDC() : m_state(std::make_unique<State>()) {}
 
-CDC::~CDC()
-{
-    DeleteDC();
-}
+CDC::~CDC() { DeleteDC(); }
 
 bool CDC::CreateCompatibleDC(const CDC* like)
 {
@@ -152,20 +138,11 @@ bool CDC::DeleteDC()
     return true;
 }
 
-const CPen* CDC::SelectObject(const CPen* pen)
-{
-    return std::exchange(m_state->tools.pen, pen ? pen : &defaultPen);
-}
+const CPen* CDC::SelectObject(const CPen* pen) { return std::exchange(m_state->tools.pen, pen ? pen : &defaultPen); }
 
-const CBrush* CDC::SelectObject(const CBrush* brush)
-{
-    return std::exchange(m_state->tools.brush, brush ? brush : &defaultBrush);
-}
+const CBrush* CDC::SelectObject(const CBrush* brush) { return std::exchange(m_state->tools.brush, brush ? brush : &defaultBrush); }
 
-const CFont* CDC::SelectObject(const CFont* font)
-{
-    return std::exchange(m_state->tools.font, font ? font : &DefaultFont());
-}
+const CFont* CDC::SelectObject(const CFont* font) { return std::exchange(m_state->tools.font, font ? font : &DefaultFont()); }
 
 CBitmap* CDC::SelectObject(CBitmap* bitmap)
 {
@@ -176,35 +153,17 @@ CBitmap* CDC::SelectObject(CBitmap* bitmap)
     return std::exchange(m_state->bitmap, bitmap);
 }
 
-COLORREF CDC::SetTextColor(COLORREF color)
-{
-    return std::exchange(m_state->tools.textColor, color);
-}
+COLORREF CDC::SetTextColor(COLORREF color) { return std::exchange(m_state->tools.textColor, color); }
 
-COLORREF CDC::GetTextColor() const
-{
-    return m_state->tools.textColor;
-}
+COLORREF CDC::GetTextColor() const { return m_state->tools.textColor; }
 
-COLORREF CDC::SetBkColor(COLORREF color)
-{
-    return std::exchange(m_state->tools.bkColor, color);
-}
+COLORREF CDC::SetBkColor(COLORREF color) { return std::exchange(m_state->tools.bkColor, color); }
 
-int CDC::SetBkMode(int mode)
-{
-    return std::exchange(m_state->tools.bkMode, mode);
-}
+int CDC::SetBkMode(int mode) { return std::exchange(m_state->tools.bkMode, mode); }
 
-int CDC::SetROP2(int mode)
-{
-    return std::exchange(m_state->tools.rop, mode);
-}
+int CDC::SetROP2(int mode) { return std::exchange(m_state->tools.rop, mode); }
 
-int CDC::SetTextAlign(int align)
-{
-    return std::exchange(m_state->tools.align, align);
-}
+int CDC::SetTextAlign(int align) { return std::exchange(m_state->tools.align, align); }
 
 int CDC::SaveDC()
 {
@@ -304,12 +263,6 @@ CPoint CDC::SetViewportOrg(int x, int y)
     return std::exchange(m_state->tools.origin, CPoint { std::clamp(x, -far, far), std::clamp(y, -far, far) });
 }
 
-CPoint CDC::GetViewportOrg() const
-{
-    return m_state->tools.origin;
-}
+CPoint CDC::GetViewportOrg() const { return m_state->tools.origin; }
 
-double CDC::GetPixelRatio() const
-{
-    return m_state->ratio;
-}
+double CDC::GetPixelRatio() const { return m_state->ratio; }

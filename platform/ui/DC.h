@@ -9,21 +9,40 @@
 
 class CWnd;
 
-enum RasterOperation : std::uint32_t
-{
-    SRCCOPY = 0x00CC0020, SRCPAINT = 0x00EE0086, SRCAND = 0x008800C6, SRCINVERT = 0x00660046, NOTSRCCOPY = 0x00330008,
-    PATCOPY = 0x00F00021, PATINVERT = 0x005A0049, DSTINVERT = 0x00550009, BLACKNESS = 0x00000042, WHITENESS = 0x00FF0062,
+enum RasterOperation : std::uint32_t {
+    SRCCOPY = 0x00CC0020,
+    SRCPAINT = 0x00EE0086,
+    SRCAND = 0x008800C6,
+    SRCINVERT = 0x00660046,
+    NOTSRCCOPY = 0x00330008,
+    PATCOPY = 0x00F00021,
+    PATINVERT = 0x005A0049,
+    DSTINVERT = 0x00550009,
+    BLACKNESS = 0x00000042,
+    WHITENESS = 0x00FF0062,
 };
 enum StretchMode { COLORONCOLOR = 3, HALFTONE = 4 }; // the nearest pixel; the mean of all, for pictures and paper
 enum PenMode { R2_NOT = 6, R2_XORPEN = 7, R2_COPYPEN = 13 };
 enum ClipKind { NULLREGION = 1, SIMPLEREGION = 2, COMPLEXREGION = 3 }; // nothing is left to draw on; a rectangle; more than one
 enum BackgroundMode { TRANSPARENT = 1, OPAQUE = 2 };
 enum TextAlign { TA_LEFT = 0, TA_RIGHT = 2, TA_CENTER = 6, TA_TOP = 0, TA_BOTTOM = 8, TA_BASELINE = 24 };
-enum DrawTextFlag : std::uint32_t
-{
-    DT_TOP = 0, DT_LEFT = 0, DT_CENTER = 1, DT_RIGHT = 2, DT_VCENTER = 4, DT_BOTTOM = 8, DT_WORDBREAK = 0x10, DT_SINGLELINE = 0x20,
-    DT_EXPANDTABS = 0x40, DT_NOCLIP = 0x100, DT_CALCRECT = 0x400, DT_NOPREFIX = 0x800, DT_EDITCONTROL = 0x2000,
-    DT_PATH_ELLIPSIS = 0x4000, DT_END_ELLIPSIS = 0x8000, DT_WORD_ELLIPSIS = 0x40000,
+enum DrawTextFlag : std::uint32_t {
+    DT_TOP = 0,
+    DT_LEFT = 0,
+    DT_CENTER = 1,
+    DT_RIGHT = 2,
+    DT_VCENTER = 4,
+    DT_BOTTOM = 8,
+    DT_WORDBREAK = 0x10,
+    DT_SINGLELINE = 0x20,
+    DT_EXPANDTABS = 0x40,
+    DT_NOCLIP = 0x100,
+    DT_CALCRECT = 0x400,
+    DT_NOPREFIX = 0x800,
+    DT_EDITCONTROL = 0x2000,
+    DT_PATH_ELLIPSIS = 0x4000,
+    DT_END_ELLIPSIS = 0x8000,
+    DT_WORD_ELLIPSIS = 0x40000,
 };
 
 struct TEXTMETRIC
@@ -72,7 +91,11 @@ public:
     // Lines and figures: the pen draws the edge, the brush fills. Right and bottom lie just outside.
     CPoint MoveTo(int x, int y);
     bool LineTo(int x, int y); // without its last pixel
-    void Line(int x1, int y1, int x2, int y2) { MoveTo(x1, y1); LineTo(x2, y2); }
+    void Line(int x1, int y1, int x2, int y2)
+    {
+        MoveTo(x1, y1);
+        LineTo(x2, y2);
+    }
     bool Polyline(const CPoint* points, int count);
     bool Polygon(const CPoint* points, int count);
     bool PolyBezier(const CPoint* points, int count);
@@ -109,14 +132,21 @@ public:
     void DottedLine(CPoint from, CPoint to, int step, COLORREF color);
 
     // Many lines or bars in one colour at once.
-    struct VerticalLine { int x, top, bottom; };
+    struct VerticalLine
+    {
+        int x, top, bottom;
+    };
     void VerticalLines(std::span<const VerticalLine> lines, COLORREF color);
     void FillRects(std::span<const CRect> rects, COLORREF color);
 
     bool TextOut(int x, int y, std::string_view text);
     bool ExtTextOut(int x, int y, const CRect& clip, std::string_view text, bool opaque = false);
     int DrawText(std::string_view text, CRect* rect, std::uint32_t flags); // the text's height
-    int DrawText(std::string_view text, const CRect& rect, std::uint32_t flags) { CRect copy = rect; return DrawText(text, &copy, flags & ~DT_CALCRECT); }
+    int DrawText(std::string_view text, const CRect& rect, std::uint32_t flags)
+    {
+        CRect copy = rect;
+        return DrawText(text, &copy, flags & ~DT_CALCRECT);
+    }
     CSize GetTextExtent(std::string_view text) const;
     bool GetTextMetrics(TEXTMETRIC* metrics) const;
 
@@ -124,8 +154,8 @@ public:
     bool StretchBlt(int x, int y, int width, int height, const CDC* source, int sourceX, int sourceY, int sourceWidth, int sourceHeight,
         std::uint32_t operation);
     int SetStretchBltMode(int mode);
-    bool TransparentBlt(int x, int y, int width, int height, const CDC* source, int sourceX, int sourceY, int sourceWidth,
-        int sourceHeight, COLORREF transparent);
+    bool TransparentBlt(int x, int y, int width, int height, const CDC* source, int sourceX, int sourceY, int sourceWidth, int sourceHeight,
+        COLORREF transparent);
     bool PatBlt(int x, int y, int width, int height, std::uint32_t operation);
     void DrawIcon(int x, int y, int iconId, int size = 16); // of the program's own icons, in the text colour
 

@@ -19,9 +19,7 @@ std::uint32_t Combine(std::uint32_t operation, std::uint32_t brush, std::uint32_
 void CopyRow(std::uint32_t* to, const std::uint32_t* from, int count, std::uint32_t operation, std::uint32_t brush)
 {
     switch (operation) {
-    case SRCCOPY:
-        std::memmove(to, from, static_cast<size_t>(count) * 4);
-        return;
+    case SRCCOPY: std::memmove(to, from, static_cast<size_t>(count) * 4); return;
     case SRCINVERT:
         for (int i = 0; i < count; ++i)
             to[i] ^= from[i] & 0x00FFFFFF;
@@ -46,10 +44,7 @@ bool NeedsSource(std::uint32_t operation)
     return (table >> 2 & 0x33) != (table & 0x33);
 }
 
-const QImage* ImageOf(const CDC::State& state)
-{
-    return state.surface && !state.surface->image.isNull() ? &state.surface->image : nullptr;
-}
+const QImage* ImageOf(const CDC::State& state) { return state.surface && !state.surface->image.isNull() ? &state.surface->image : nullptr; }
 
 // Copies pixels of a picture; `transparent` pixels stay out.
 void Stretch(CDC::State& state, CRect to, const QImage& image, CRect from, std::uint32_t operation, const std::uint32_t* transparent)
@@ -113,7 +108,8 @@ bool StretchSmoothly(CDC::State& state, CRect to, const QImage& image, CRect fro
     to.NormalizeRect();
     from.NormalizeRect();
     constexpr int limit = 1 << 13;
-    if (to.IsRectEmpty() || from.IsRectEmpty() || std::max(to.Width(), to.Height()) > limit || !image.rect().contains(QRect(from.left, from.top, from.Width(), from.Height())))
+    if (to.IsRectEmpty() || from.IsRectEmpty() || std::max(to.Width(), to.Height()) > limit
+        || !image.rect().contains(QRect(from.left, from.top, from.Width(), from.Height())))
         return false;
     const QImage scaled = image.copy(from.left, from.top, from.Width(), from.Height())
                               .scaled(to.Width(), to.Height(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
@@ -180,10 +176,7 @@ bool CDC::StretchBlt(int x, int y, int width, int height, const CDC* source, int
     return true;
 }
 
-int CDC::SetStretchBltMode(int mode)
-{
-    return std::exchange(m_state->tools.stretchMode, mode);
-}
+int CDC::SetStretchBltMode(int mode) { return std::exchange(m_state->tools.stretchMode, mode); }
 
 bool CDC::TransparentBlt(int x, int y, int width, int height, const CDC* source, int sourceX, int sourceY, int sourceWidth,
     int sourceHeight, COLORREF transparent)
@@ -238,7 +231,9 @@ void CDC::GradientFill(const CRect& rect, COLORREF from, COLORREF to, bool verti
     const CRect area = state.Area(rect);
     const int steps = vertical ? area.Height() : area.Width();
     const auto color = [&](int step) {
-        const auto mix = [&](int a, int b) { return a + static_cast<int>(static_cast<std::int64_t>(b - a) * step / std::max(1, steps - 1)); };
+        const auto mix = [&](int a, int b) {
+            return a + static_cast<int>(static_cast<std::int64_t>(b - a) * step / std::max(1, steps - 1));
+        };
         return ToPixel(RGB(mix(GetRValue(from), GetRValue(to)), mix(GetGValue(from), GetGValue(to)), mix(GetBValue(from), GetBValue(to))));
     };
     CRect shown;
@@ -282,7 +277,8 @@ void CDC::FillTranslucent(const CRect& rect, COLORREF color, int percent)
             std::uint32_t* row = canvas.Row(y);
             for (int x = part.left; x < part.right; ++x) {
                 const std::uint32_t old = row[x];
-                row[x] = 0xFF000000 | (((old & 0xFF00FF) * keep + redBlue) >> 8 & 0xFF00FF) | (((old & 0x00FF00) * keep + green) >> 8 & 0x00FF00);
+                row[x] = 0xFF000000 | (((old & 0xFF00FF) * keep + redBlue) >> 8 & 0xFF00FF)
+                    | (((old & 0x00FF00) * keep + green) >> 8 & 0x00FF00);
             }
         }
     }

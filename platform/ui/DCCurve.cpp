@@ -95,7 +95,8 @@ void CDC::Curve(std::span<const CPointF> points)
                     const PointF& lower = dy >= 0 ? next : last;
                     const int from = static_cast<int>(std::ceil(upper.y - 0.5));
                     const double slope = dx / dy;
-                    brush.Run(clip, false, from, static_cast<int>(std::ceil(lower.y - 0.5)), upper.x + 0.5 + slope * (from - (upper.y - 0.5)), slope, width);
+                    brush.Run(clip, false, from, static_cast<int>(std::ceil(lower.y - 0.5)),
+                        upper.x + 0.5 + slope * (from - (upper.y - 0.5)), slope, width);
                 }
             }
         }
@@ -103,5 +104,6 @@ void CDC::Curve(std::span<const CPointF> points)
         hasLast = true;
     }
     const int margin = static_cast<int>(width) + 1;
-    state.Touch({ box.left, static_cast<int>(std::max<double>(top, box.top)) - margin, box.right, static_cast<int>(std::min<double>(bottom, box.bottom)) + margin });
+    state.Touch({ box.left, static_cast<int>(std::max<double>(top, box.top)) - margin, box.right,
+        static_cast<int>(std::min<double>(bottom, box.bottom)) + margin });
 }

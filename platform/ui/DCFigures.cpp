@@ -22,16 +22,10 @@ Dashes DashesOf(int style, int line)
     return dashes;
 }
 
-bool IsDashed(const CPen& pen)
-{
-    return pen.m_width <= 1 && pen.m_style > PS_SOLID && pen.m_style < PS_NULL;
-}
+bool IsDashed(const CPen& pen) { return pen.m_width <= 1 && pen.m_style > PS_SOLID && pen.m_style < PS_NULL; }
 
 // A wide line covers a pixel more to the left or above when it can't lie evenly.
-double Middle(const CDC::State& state, int width)
-{
-    return width % 2 ? (state.line - 1) / 2.0 : -0.5;
-}
+double Middle(const CDC::State& state, int width) { return width % 2 ? (state.line - 1) / 2.0 : -0.5; }
 
 void StrokeWide(CDC::State& state, const std::vector<PointF>& points, bool closed, const CPen& pen)
 {
@@ -64,7 +58,8 @@ CRect Around(const std::vector<PointF>& points, int margin)
         top = std::min(top, at.y);
         bottom = std::max(bottom, at.y);
     }
-    return { static_cast<int>(left) - margin, static_cast<int>(top) - margin, static_cast<int>(right) + margin + 1, static_cast<int>(bottom) + margin + 1 };
+    return { static_cast<int>(left) - margin, static_cast<int>(top) - margin, static_cast<int>(right) + margin + 1,
+        static_cast<int>(bottom) + margin + 1 };
 }
 
 // Through points of the picture, each line without its last pixel.
@@ -81,7 +76,9 @@ void Stroke(CDC::State& state, const std::vector<PointF>& points, bool closed)
     const Ink ink = state.PenInk(pen.m_color);
     const bool dashed = IsDashed(pen);
     const Dashes dashes = DashesOf(dashed ? pen.m_style : PS_SOLID, state.line);
-    const auto pixel = [](PointF at) { return CPoint { static_cast<int>(std::floor(at.x + 0.5)), static_cast<int>(std::floor(at.y + 0.5)) }; };
+    const auto pixel = [](PointF at) {
+        return CPoint { static_cast<int>(std::floor(at.x + 0.5)), static_cast<int>(std::floor(at.y + 0.5)) };
+    };
     int phase = 0;
     CPoint from = pixel(points[0]);
     for (size_t i = 1; i < points.size() + closed; ++i) {
@@ -120,7 +117,8 @@ void DrawLine(CDC::State& state, CPoint from, CPoint to)
     const CPoint end { state.X(to.x), state.Y(to.y) };
     if (width > 1)
         return Stroke(state, { { double(start.x), double(start.y) }, { double(end.x), double(end.y) } }, false);
-    state.Touch({ std::min(start.x, end.x), std::min(start.y, end.y), std::max(start.x, end.x) + state.line, std::max(start.y, end.y) + state.line });
+    state.Touch({ std::min(start.x, end.x), std::min(start.y, end.y), std::max(start.x, end.x) + state.line,
+        std::max(start.y, end.y) + state.line });
     if (!IsDashed(pen))
         return state.Target().Line(start, end, ink, state.line);
     const Dashes dashes = DashesOf(pen.m_style, state.line);
@@ -128,10 +126,7 @@ void DrawLine(CDC::State& state, CPoint from, CPoint to)
     state.dashPhase = (state.dashPhase + std::max(std::abs(end.x - start.x), std::abs(end.y - start.y))) % dashes.period;
 }
 
-PointF ToPicture(const CDC::State& state, CPoint at)
-{
-    return { double(state.X(at.x)), double(state.Y(at.y)) };
-}
+PointF ToPicture(const CDC::State& state, CPoint at) { return { double(state.X(at.x)), double(state.Y(at.y)) }; }
 
 std::vector<PointF> ToPicture(const CDC::State& state, const CPoint* points, int count)
 {
@@ -141,10 +136,7 @@ std::vector<PointF> ToPicture(const CDC::State& state, const CPoint* points, int
     return result;
 }
 
-void Record(CDC::State& state, std::vector<PointF> points, bool closed)
-{
-    state.path.push_back({ std::move(points), closed });
-}
+void Record(CDC::State& state, std::vector<PointF> points, bool closed) { state.path.push_back({ std::move(points), closed }); }
 
 // Continues from the last point, which is there already.
 void AddBezier(std::vector<PointF>& points, PointF b, PointF c, PointF d)
@@ -207,7 +199,9 @@ struct Sector
 Sector SectorOf(const CDC::State& state, const CRect& area, CPoint start, CPoint end)
 {
     const PointF middle { (area.left + area.right) / 2.0, (area.top + area.bottom) / 2.0 };
-    const auto ray = [&](CPoint at) { return PointF { state.X(at.x) + state.line / 2.0 - middle.x, state.Y(at.y) + state.line / 2.0 - middle.y }; };
+    const auto ray = [&](CPoint at) {
+        return PointF { state.X(at.x) + state.line / 2.0 - middle.x, state.Y(at.y) + state.line / 2.0 - middle.y };
+    };
     return { middle, ray(start), ray(end) };
 }
 
@@ -218,7 +212,8 @@ struct Figure
 };
 
 // Parts a figure into what the pen and what the brush draws.
-template <typename Shape> Figure PartFigure(const CDC::State& state, CRect area, Shape shape)
+template <typename Shape>
+Figure PartFigure(const CDC::State& state, CRect area, Shape shape)
 {
     const CPen& pen = *state.tools.pen;
     Figure figure;
@@ -270,10 +265,7 @@ std::vector<PointF> EllipsePoints(const CRect& area, const Sector* sector)
 }
 
 // Far larger than any screen: rows would take more time and room than the few points that show.
-bool IsHuge(const CRect& area)
-{
-    return std::max(area.Width(), area.Height()) > 1 << 14;
-}
+bool IsHuge(const CRect& area) { return std::max(area.Width(), area.Height()) > 1 << 14; }
 
 void DrawPoints(CDC::State& state, const std::vector<PointF>& points, bool closed)
 {
@@ -403,7 +395,8 @@ bool CDC::Rectangle(const CRect& given)
         return false;
     const CPen& pen = *state.tools.pen;
     if (state.recording) {
-        const CPoint corners[] = { { rect.left, rect.top }, { rect.right - 1, rect.top }, { rect.right - 1, rect.bottom - 1 }, { rect.left, rect.bottom - 1 } };
+        const CPoint corners[] = { { rect.left, rect.top }, { rect.right - 1, rect.top }, { rect.right - 1, rect.bottom - 1 },
+            { rect.left, rect.bottom - 1 } };
         return Polygon(corners, 4);
     }
     CRect area = state.Area(rect);
@@ -442,9 +435,12 @@ bool CDC::RoundRect(const CRect& rect, CPoint corner)
     const CSize round { state.Scale(std::clamp(corner.x, 0, State::Far)), state.Scale(std::clamp(corner.y, 0, State::Far)) };
     if (state.recording || IsHuge(area))
         return Rectangle(rect);
-    DrawFigure(state, PartFigure(state, area, [&](const CRect& at, int inset) {
-        return RoundRectSpans(at, { std::max(0, round.cx - 2 * inset), std::max(0, round.cy - 2 * inset) });
-    }), area);
+    DrawFigure(state,
+        PartFigure(state, area,
+            [&](const CRect& at, int inset) {
+                return RoundRectSpans(at, { std::max(0, round.cx - 2 * inset), std::max(0, round.cy - 2 * inset) });
+            }),
+        area);
     return true;
 }
 
@@ -522,10 +518,7 @@ bool CDC::BeginPath()
     return true;
 }
 
-bool CDC::EndPath()
-{
-    return std::exchange(m_state->recording, false);
-}
+bool CDC::EndPath() { return std::exchange(m_state->recording, false); }
 
 bool CDC::CloseFigure()
 {
@@ -645,7 +638,8 @@ void CDC::DottedLine(CPoint from, CPoint to, int step, COLORREF color)
         const int y = state.Y(across ? from.y : from.y + i * direction);
         canvas.Fill({ x, y, x + state.line, y + state.line }, ink);
     }
-    const CRect area = state.Area({ std::min(from.x, to.x), std::min(from.y, to.y), std::max(from.x, to.x) + 1, std::max(from.y, to.y) + 1 });
+    const CRect area =
+        state.Area({ std::min(from.x, to.x), std::min(from.y, to.y), std::max(from.x, to.x) + 1, std::max(from.y, to.y) + 1 });
     state.Touch(area);
 }
 

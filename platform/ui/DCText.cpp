@@ -24,7 +24,8 @@ void DrawRun(CDC::State& state, int x, int y, std::string_view text, const CRect
         return;
 
     const std::uint32_t color = ToPixel(state.tools.textColor);
-    const bool light = 2 * GetRValue(state.tools.textColor) + 5 * GetGValue(state.tools.textColor) + GetBValue(state.tools.textColor) > 8 * 110;
+    const bool light =
+        2 * GetRValue(state.tools.textColor) + 5 * GetGValue(state.tools.textColor) + GetBValue(state.tools.textColor) > 8 * 110;
     Strike& strike = face.At(state.ratio);
     const int top = state.Y(y);
     const int width = face.Width(text);

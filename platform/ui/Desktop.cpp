@@ -41,9 +41,8 @@ void WatchClipboard(CWnd* window, bool on)
 {
     loop::Start();
     static std::vector<HWND> watchers;
-    static const auto connection = QObject::connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, [] {
-        std::erase_if(watchers, [](HWND watcher) { return !PostMessage(watcher, WM_CLIPBOARDUPDATE); });
-    });
+    static const auto connection = QObject::connect(QGuiApplication::clipboard(), &QClipboard::dataChanged,
+        [] { std::erase_if(watchers, [](HWND watcher) { return !PostMessage(watcher, WM_CLIPBOARDUPDATE); }); });
     std::erase(watchers, window->m_hWnd);
     if (on)
         watchers.push_back(window->m_hWnd);

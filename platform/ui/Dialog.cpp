@@ -15,10 +15,7 @@ END_MESSAGE_MAP()
 CDialog::CDialog() = default;
 CDialog::CDialog(int templateId, CWnd* parent) : m_pParentWnd(parent), m_templateId(templateId) {}
 
-CDialog::~CDialog()
-{
-    DestroyWindow();
-}
+CDialog::~CDialog() { DestroyWindow(); }
 
 // ---- Building
 
@@ -55,18 +52,15 @@ void CDialog::MakeControls(const DialogTemplate& how)
 {
     const CFont* font = GetFont();
     const int top = m_menuBar ? m_menuBar->GetBarHeight() : 0;
-    for (const ControlTemplate& control : how.controls)
-    {
+    for (const ControlTemplate& control : how.controls) {
         std::unique_ptr<CWnd> wnd = MakeWindowOfClass(control.className);
         CRect place = ToPixels(control.rect, font);
         place.OffsetRect(0, top);
-        if (!wnd)
-        {
+        if (!wnd) {
             // Known by then from the list of problems; the dialog can still be used, and shows what is missing.
             wnd = std::make_unique<CStatic>();
             wnd->Create("Static", "未知控件: " + control.className, WS_CHILD | WS_VISIBLE | WS_BORDER, place, this, control.id);
-        }
-        else
+        } else
             wnd->Create(control.className, control.text, control.style | WS_CHILD, place, this, control.id, control.exStyle);
         if (font)
             wnd->SetFont(font, false);
@@ -100,8 +94,7 @@ bool CDialog::Build(const DialogTemplate& how, CWnd* parent, bool modal)
         return false;
     if (font)
         SendMessage(WM_SETFONT, reinterpret_cast<WPARAM>(font));
-    if (menu)
-    {
+    if (menu) {
         m_menuBar = std::make_unique<CMenuBar>();
         m_menuBar->Create(this);
         m_menuBar->SetMenu(*menu);
@@ -148,8 +141,7 @@ int CDialog::DoModal()
 int CDialog::RunModal()
 {
     const HWND self = m_hWnd;
-    if (!m_ended)
-    {
+    if (!m_ended) {
         ShowWindow(SW_SHOW);
         if (IsWindow(self) && !m_ended)
             RunModalLoop();
@@ -222,8 +214,7 @@ bool CDialog::TranslateKey(const MSG& message)
         return false;
 
     CWnd* focus = GetFocus();
-    switch (key)
-    {
+    switch (key) {
     case VK_TAB:
         if (IsKeyDown(VK_CONTROL))
             return false;
@@ -232,10 +223,8 @@ bool CDialog::TranslateKey(const MSG& message)
     case VK_LEFT:
     case VK_UP:
     case VK_RIGHT:
-    case VK_DOWN:
-        return dialogkeys::IsButton(focus) && dialogkeys::StepInGroup(*focus, key == VK_RIGHT || key == VK_DOWN ? 1 : -1);
-    case VK_RETURN:
-    {
+    case VK_DOWN: return dialogkeys::IsButton(focus) && dialogkeys::StepInGroup(*focus, key == VK_RIGHT || key == VK_DOWN ? 1 : -1);
+    case VK_RETURN: {
         if (dialogkeys::WantsEnter(focus))
             return false;
         CWnd* button = dialogkeys::IsPushButton(focus) ? focus : GetDlgItem(m_defaultId);
@@ -253,28 +242,21 @@ bool CDialog::TranslateKey(const MSG& message)
         if (CWnd* cancel = GetDlgItem(IDCANCEL); !cancel || cancel->IsWindowEnabled())
             SendMessage(WM_COMMAND, MAKEWPARAM(IDCANCEL, 0));
         return true;
-    default:
-        return false;
+    default: return false;
     }
 }
 
 LRESULT CDialog::DefWindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
-    switch (message)
-    {
-    case WM_INITDIALOG:
-        return OnInitDialog();
-    case WM_CLOSE:
-        SendMessage(WM_COMMAND, MAKEWPARAM(IDCANCEL, 0));
-        return 0;
-    case WM_ERASEBKGND:
-    {
+    switch (message) {
+    case WM_INITDIALOG: return OnInitDialog();
+    case WM_CLOSE: SendMessage(WM_COMMAND, MAKEWPARAM(IDCANCEL, 0)); return 0;
+    case WM_ERASEBKGND: {
         auto* dc = reinterpret_cast<CDC*>(wParam);
         const auto* own = reinterpret_cast<const CBrush*>(SendMessage(WM_CTLCOLORDLG, wParam, static_cast<LPARAM>(m_hWnd)));
         dc->FillSolidRect(GetClientRect(), own && !own->m_hollow ? own->m_color : GetTheme().panel);
         return 1;
     }
-    default:
-        return CWnd::DefWindowProc(message, wParam, lParam);
+    default: return CWnd::DefWindowProc(message, wParam, lParam);
     }
 }

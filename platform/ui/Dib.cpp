@@ -47,8 +47,7 @@ QList<QRgb> MostFrequentColors(const QImage& image, int count)
 // The leftmost pixel lies in the highest bits of a byte.
 void PackRow(const uchar* indexes, int width, int bitCount, char* row)
 {
-    for (int x = 0; x < width; ++x)
-    {
+    for (int x = 0; x < width; ++x) {
         const int bit = x * bitCount;
         row[bit / 8] |= static_cast<char>(indexes[x] << (8 - bitCount - bit % 8));
     }
@@ -76,8 +75,7 @@ std::optional<DibPixels> GetDIBits(const CBitmap& bitmap, int bitCount)
     QImage image = bitmap.GetSurface()->image.scaled(ToQt(pixels.size), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     if (bitCount == TrueColor)
         image.convertTo(QImage::Format_BGR888);
-    else
-    {
+    else {
         const QList<QRgb> colors = MostFrequentColors(image, 1 << bitCount);
         image = image.convertToFormat(QImage::Format_Indexed8, colors);
         for (const QRgb color : colors)
@@ -88,8 +86,7 @@ std::optional<DibPixels> GetDIBits(const CBitmap& bitmap, int bitCount)
     const int width = image.width();
     const size_t rowBytes = (static_cast<size_t>(width) * bitCount + 31) / 32 * 4;
     pixels.rows.resize(rowBytes * image.height());
-    for (int y = 0; y < image.height(); ++y)
-    {
+    for (int y = 0; y < image.height(); ++y) {
         char* row = pixels.rows.data() + rowBytes * (image.height() - 1 - y);
         if (bitCount == TrueColor)
             std::memcpy(row, image.constScanLine(y), static_cast<size_t>(width) * TrueColor / 8);

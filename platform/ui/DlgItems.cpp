@@ -14,8 +14,7 @@ bool CWnd::SubclassWindow(HWND handle)
         return false;
     if (m_window)
         m_window->wnd = nullptr; // destroyed, but a handler of the old window still runs
-    if (CWnd* before = std::exchange(window->wnd, this))
-    {
+    if (CWnd* before = std::exchange(window->wnd, this)) {
         before->m_hWnd = 0;
         before->m_window = nullptr;
     }
@@ -28,7 +27,8 @@ bool CWnd::SubclassWindow(HWND handle)
     while (CWnd* child = GetFirstChild())
         child->DestroyWindow();
     const CRect rect = GetClientRect();
-    CREATESTRUCT how { 0, 0, rect.Width(), rect.Height(), window->style, window->exStyle, window->className, window->text, window->parent ? window->parent->handle : 0, window->id };
+    CREATESTRUCT how { 0, 0, rect.Width(), rect.Height(), window->style, window->exStyle, window->className, window->text,
+        window->parent ? window->parent->handle : 0, window->id };
     SendMessage(WM_CREATE, 0, reinterpret_cast<LPARAM>(&how));
     if (m_hWnd)
         SendMessage(WM_SIZE, SIZE_RESTORED, MAKELPARAM(rect.Width(), rect.Height()));

@@ -13,8 +13,7 @@ namespace
 {
 
 struct ExchangeFailed
-{
-};
+{};
 
 constexpr char WantsInteger[] = "请输入一个整数。";
 constexpr char WantsNumber[] = "请输入一个数字。";
@@ -27,13 +26,10 @@ bool CWnd::UpdateData(bool save)
         return false;
     CDataExchange exchange(this, save);
     SilentExchange quiet(save ? 0 : m_hWnd);
-    try
-    {
+    try {
         DoDataExchange(&exchange);
         return true;
-    }
-    catch (const ExchangeFailed&)
-    {
+    } catch (const ExchangeFailed&) {
         return false;
     }
 }
@@ -58,13 +54,14 @@ CWnd* CDataExchange::PrepareEditCtrl(int id)
 void CDataExchange::LimitLast(int bytes)
 {
     if (m_last && m_lastIsEdit)
-        m_last->SendMessage(text::EqualNoCase(m_last->GetClassName(), "ComboBox") ? std::uint32_t { CB_LIMITTEXT } : std::uint32_t { EM_LIMITTEXT }, static_cast<WPARAM>(bytes));
+        m_last->SendMessage(
+            text::EqualNoCase(m_last->GetClassName(), "ComboBox") ? std::uint32_t { CB_LIMITTEXT } : std::uint32_t { EM_LIMITTEXT },
+            static_cast<WPARAM>(bytes));
 }
 
 void CDataExchange::Fail()
 {
-    if (m_last)
-    {
+    if (m_last) {
         m_last->SetFocus();
         if (m_lastIsEdit)
             m_last->SendMessage(EM_SETSEL, 0, -1);
@@ -112,7 +109,8 @@ namespace
 {
 
 // Blanks around the number are fine, anything else beside it is not.
-template <typename Number> bool ReadNumber(std::string_view typed, Number* value)
+template <typename Number>
+bool ReadNumber(std::string_view typed, Number* value)
 {
     typed = text::Trim(typed);
     if (typed.starts_with('+'))
@@ -125,7 +123,8 @@ std::string ShowNumber(std::int64_t value) { return std::to_string(value); }
 std::string ShowNumber(double value) { return text::Format("%.15g", value); }
 std::string ShowNumber(float value) { return text::Format("%.6g", static_cast<double>(value)); }
 
-template <typename Wide, typename Number> void ExchangeNumber(CDataExchange* exchange, int id, Number& value, const char* complaint)
+template <typename Wide, typename Number>
+void ExchangeNumber(CDataExchange* exchange, int id, Number& value, const char* complaint)
 {
     CWnd* edit = exchange->PrepareEditCtrl(id);
     if (!edit)
@@ -176,8 +175,7 @@ void DDX_Radio(CDataExchange* exchange, int id, int& value)
     if (exchange->m_bSaveAndValidate)
         value = -1;
     int index = 0;
-    for (CWnd* one = first; one && (one == first || !(one->GetStyle() & WS_GROUP)); one = one->GetNextSibling())
-    {
+    for (CWnd* one = first; one && (one == first || !(one->GetStyle() & WS_GROUP)); one = one->GetNextSibling()) {
         const std::uint32_t kind = one->GetStyle() & BS_TYPEMASK;
         if (!text::EqualNoCase(one->GetClassName(), "Button") || (kind != BS_RADIOBUTTON && kind != BS_AUTORADIOBUTTON))
             continue;
@@ -253,7 +251,8 @@ void DDV_MaxChars(CDataExchange* exchange, std::string_view value, int bytes)
         exchange->Fail(text::Format("最多只能输入 %d 个字符。", bytes));
 }
 
-template <typename Number> static void CheckRange(CDataExchange* exchange, Number value, Number minimum, Number maximum, const char* kind)
+template <typename Number>
+static void CheckRange(CDataExchange* exchange, Number value, Number minimum, Number maximum, const char* kind)
 {
     if (exchange->m_bSaveAndValidate && !(value >= minimum && value <= maximum))
         exchange->Fail(text::Format("请输入 %s 到 %s 之间的%s。", ShowNumber(minimum).c_str(), ShowNumber(maximum).c_str(), kind));
@@ -267,5 +266,11 @@ void DDV_MinMaxUInt(CDataExchange* exchange, unsigned value, unsigned minimum, u
 {
     CheckRange<std::int64_t>(exchange, value, minimum, maximum, "整数");
 }
-void DDV_MinMaxFloat(CDataExchange* exchange, float value, float minimum, float maximum) { CheckRange(exchange, value, minimum, maximum, "数字"); }
-void DDV_MinMaxDouble(CDataExchange* exchange, double value, double minimum, double maximum) { CheckRange(exchange, value, minimum, maximum, "数字"); }
+void DDV_MinMaxFloat(CDataExchange* exchange, float value, float minimum, float maximum)
+{
+    CheckRange(exchange, value, minimum, maximum, "数字");
+}
+void DDV_MinMaxDouble(CDataExchange* exchange, double value, double minimum, double maximum)
+{
+    CheckRange(exchange, value, minimum, maximum, "数字");
+}

@@ -84,7 +84,8 @@ Typeface Open(const char* family, bool bold)
         FcPatternGetBool(found, FC_EMBOLDEN, 0, &isThickened);
         typeface.isBold = weight >= FC_WEIGHT_DEMIBOLD && !isThickened;
         if (!name || std::string_view(reinterpret_cast<const char*>(name)) != family)
-            std::fprintf(stderr, "The font \"%s\" is missing; \"%s\" takes its place and columns may be uneven.\n", family, name ? reinterpret_cast<const char*>(name) : "?");
+            std::fprintf(stderr, "The font \"%s\" is missing; \"%s\" takes its place and columns may be uneven.\n", family,
+                name ? reinterpret_cast<const char*>(name) : "?");
         FcPatternDestroy(found);
     }
     if (!typeface.face)
@@ -293,9 +294,7 @@ const CFont::Face* Shared(const LOGFONT& font)
 
 } // namespace
 
-CFont::CFont() : m_face(Shared(m_font))
-{
-}
+CFont::CFont() : m_face(Shared(m_font)) {}
 
 CFont::~CFont() = default;
 CFont::CFont(CFont&&) noexcept = default;
@@ -312,14 +311,12 @@ bool CFont::CreateFontIndirect(const LOGFONT& font)
 
 bool CFont::CreateFont(int height, int weight, std::string_view face, bool italic, bool underline)
 {
-    return CreateFontIndirect({ .lfHeight = height, .lfWeight = weight, .lfItalic = italic, .lfUnderline = underline, .lfFaceName = std::string(face) });
+    return CreateFontIndirect(
+        { .lfHeight = height, .lfWeight = weight, .lfItalic = italic, .lfUnderline = underline, .lfFaceName = std::string(face) });
 }
 
 // At 96 dots an inch, as all sizes of the program are.
-bool CFont::CreatePointFont(int tenthsOfPoint, std::string_view face)
-{
-    return CreateFont(-(tenthsOfPoint * 96 + 360) / 720, 400, face);
-}
+bool CFont::CreatePointFont(int tenthsOfPoint, std::string_view face) { return CreateFont(-(tenthsOfPoint * 96 + 360) / 720, 400, face); }
 
 bool CFont::GetLogFont(LOGFONT* font) const
 {
@@ -327,10 +324,7 @@ bool CFont::GetLogFont(LOGFONT* font) const
     return true;
 }
 
-bool CFont::DeleteObject()
-{
-    return CreateFontIndirect(LOGFONT());
-}
+bool CFont::DeleteObject() { return CreateFontIndirect(LOGFONT()); }
 
 QFont NativeFont(const CFont& font)
 {

@@ -17,8 +17,7 @@ void CFormView::SetScrollSizes(CSize size)
 
 void CFormView::OnSize(unsigned, int, int)
 {
-    for (const int bar : { SB_HORZ, SB_VERT })
-    {
+    for (const int bar : { SB_HORZ, SB_VERT }) {
         const CRect client = GetClientRect(); // the first bar may have taken some of it
         SCROLLINFO info;
         info.fMask = SCROLLINFO::SIF_RANGE | SCROLLINFO::SIF_PAGE;
@@ -52,8 +51,7 @@ void CFormView::Scroll(int bar, unsigned code, unsigned position)
 {
     const int now = GetScrollPos(bar);
     const int page = std::max(lineStep, (bar == SB_HORZ ? GetClientRect().Width() : GetClientRect().Height()) - lineStep);
-    switch (code)
-    {
+    switch (code) {
     case SB_LINEUP: return MoveTo(bar, now - lineStep);
     case SB_LINEDOWN: return MoveTo(bar, now + lineStep);
     case SB_PAGEUP: return MoveTo(bar, now - page);

@@ -56,8 +56,7 @@ struct CFrameWnd::FloatingBar : CWnd
 
     LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
     {
-        if (message == WM_CLOSE && bar)
-        {
+        if (message == WM_CLOSE && bar) {
             bar->GetDockingFrame()->ShowControlBar(bar, false);
             return 0;
         }
@@ -148,8 +147,7 @@ std::unique_ptr<CDockBar> CFrameWnd::MakeDockBar(unsigned) { return std::make_un
 void CFrameWnd::EnableDocking(unsigned wanted)
 {
     for (const unsigned side : sides)
-        if (wanted & side && !GetDockBar(side))
-        {
+        if (wanted & side && !GetDockBar(side)) {
             std::unique_ptr<CDockBar> dock = MakeDockBar(side);
             if (dock->Create(this, WS_VISIBLE, 0xE81B + static_cast<int>(m_dockBars.size()), side, "DockBar"))
                 m_dockBars.push_back(std::move(dock));
@@ -185,7 +183,8 @@ void CFrameWnd::FloatControlBar(CControlBar* bar, CPoint screen)
     RemoveBar(bar);
     auto floating = std::make_unique<FloatingBar>();
     const CSize size = bar->CalcDynamicLayout(GetWorkArea(this).Width() / 2, true);
-    if (!floating->Create("FloatingBar", bar->GetWindowText(), WS_POPUP | WS_CAPTION | WS_SYSMENU, CRect(screen, size), this, 0, WS_EX_TOOLWINDOW))
+    if (!floating->Create(
+            "FloatingBar", bar->GetWindowText(), WS_POPUP | WS_CAPTION | WS_SYSMENU, CRect(screen, size), this, 0, WS_EX_TOOLWINDOW))
         return;
     floating->bar = bar;
     bar->m_isFloating = true;
@@ -240,8 +239,7 @@ void CFrameWnd::RecalcLayout()
         return;
     m_isLayingOut = true;
     CRect free = GetClientRect();
-    if (m_menuBar.m_hWnd && m_menuBar.GetStyle() & WS_VISIBLE)
-    {
+    if (m_menuBar.m_hWnd && m_menuBar.GetStyle() & WS_VISIBLE) {
         const int height = m_menuBar.GetBarHeight();
         m_menuBar.MoveWindow(CRect(free.left, free.top, free.right, free.top + height));
         free.top += height;
@@ -307,10 +305,10 @@ bool CFrameWnd::TranslateShortcut(const MSG* message)
 {
     if (message->message != WM_KEYDOWN && message->message != WM_SYSKEYDOWN)
         return false;
-    const int held = (IsKeyDown(VK_SHIFT) ? ACCEL::FSHIFT : 0) | (IsKeyDown(VK_CONTROL) ? ACCEL::FCONTROL : 0) | (IsKeyDown(VK_MENU) ? ACCEL::FALT : 0);
+    const int held =
+        (IsKeyDown(VK_SHIFT) ? ACCEL::FSHIFT : 0) | (IsKeyDown(VK_CONTROL) ? ACCEL::FCONTROL : 0) | (IsKeyDown(VK_MENU) ? ACCEL::FALT : 0);
     for (const ACCEL& shortcut : m_shortcuts)
-        if (shortcut.key == static_cast<int>(message->wParam) && shortcut.fVirt == held)
-        {
+        if (shortcut.key == static_cast<int>(message->wParam) && shortcut.fVirt == held) {
             const int command = shortcut.cmd;
             SendMessage(WM_COMMAND, MAKEWPARAM(command, 1)); // 1: by a key; m_shortcuts may change meanwhile
             return true;
@@ -378,8 +376,7 @@ CMDIFrameWnd::~CMDIFrameWnd() { DestroyWindow(); }
 LRESULT CMDIFrameWnd::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
     // Before the handler, which may open the first page.
-    if (message == WM_CREATE)
-    {
+    if (message == WM_CREATE) {
         m_title = GetWindowText();
         m_client->Create("PageArea", {}, WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, GetClientRect(), this, PaneId);
     }
@@ -404,8 +401,7 @@ void CMDIFrameWnd::MDIActivate(CMDIChildWnd* page)
     CMDIChildWnd* before = m_active;
     if (!page || std::find(m_pages.begin(), m_pages.end(), page) == m_pages.end())
         return;
-    if (page == before)
-    {
+    if (page == before) {
         page->SetFocus();
         return;
     }
@@ -439,8 +435,7 @@ void CMDIFrameWnd::RemovePage(CMDIChildWnd* page)
     if (m_active != page)
         return;
     const bool isClosing = !m_hWnd || GetWindow()->destroying;
-    if (!isClosing && !m_pages.empty())
-    {
+    if (!isClosing && !m_pages.empty()) {
         MDIActivate(m_pages.back());
         return page->SetActiveView(nullptr, false); // it was told just now
     }

@@ -27,7 +27,8 @@ class CFrameWnd : public CWnd
 public:
     CFrameWnd();
     ~CFrameWnd() override;
-    bool Create(std::string_view title, const CRect& rect, CWnd* parent = nullptr, std::uint32_t style = WS_OVERLAPPED | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME);
+    bool Create(std::string_view title, const CRect& rect, CWnd* parent = nullptr,
+        std::uint32_t style = WS_OVERLAPPED | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME);
 
     // The menu bar above all others. Its entries, and those of menus that the frame owns, ask for their state as they open.
     void SetMenu(CMenu menu);
@@ -36,7 +37,7 @@ public:
     // Bars. Docked ones lie in the dock bar of their side; the frame makes one for each side that it allows.
     void EnableDocking(unsigned sides);
     void DockControlBar(CControlBar* bar, unsigned side = 0, bool newRow = true); // 0: the side that it was created for
-    void FloatControlBar(CControlBar* bar, CPoint screen); // in a small window above the frame
+    void FloatControlBar(CControlBar* bar, CPoint screen);                        // in a small window above the frame
     void ShowControlBar(CControlBar* bar, bool show);
     CControlBar* GetControlBar(int id) const;
     CDockBar* GetDockBar(unsigned side) const;
@@ -60,7 +61,7 @@ public:
 protected:
     friend class CControlBar;
     friend class CDocTemplate;
-    virtual std::unique_ptr<CDockBar> MakeDockBar(unsigned side); // a frame may have its own kind
+    virtual std::unique_ptr<CDockBar> MakeDockBar(unsigned side);                                        // a frame may have its own kind
     virtual CView* CreateClient(const std::shared_ptr<CDocument>& document, std::string_view viewClass); // what fills the middle
     virtual void PlaceClient(const CRect& rect);
     LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;

@@ -2,10 +2,7 @@
 
 #include "platform/ui/Controls.h"
 
-void GalleryPanel::Label(int x, int y, std::string_view text, int width)
-{
-    Add<CStatic>(0, { x, y, x + width, y + 16 }, text);
-}
+void GalleryPanel::Label(int x, int y, std::string_view text, int width) { Add<CStatic>(0, { x, y, x + width, y + 16 }, text); }
 
 void GalleryPanel::Heading(int x, int y, std::string_view text)
 {
@@ -38,7 +35,4 @@ GalleryPage GalleryPage::Popup(const char* inGroup, const char* called, CSize ro
     return page;
 }
 
-const std::vector<GalleryPage>& GalleryPage::All()
-{
-    return Pages();
-}
+const std::vector<GalleryPage>& GalleryPage::All() { return Pages(); }

@@ -18,7 +18,8 @@ class GalleryPanel : public CWnd
 {
 public:
     // The usual style is added: a visible child that Tab reaches.
-    template <typename Control> Control& Add(std::uint32_t style, const CRect& place, std::string_view text = {}, int id = 0)
+    template <typename Control>
+    Control& Add(std::uint32_t style, const CRect& place, std::string_view text = {}, int id = 0)
     {
         Control& control = Add<Control>();
         style |= WS_CHILD | WS_VISIBLE | WS_TABSTOP;
@@ -32,7 +33,8 @@ public:
         }
         return control;
     }
-    template <typename Control> Control& Add() // its window is still to be made
+    template <typename Control>
+    Control& Add() // its window is still to be made
     {
         auto made = std::make_unique<Control>();
         Control& control = *made;
@@ -52,8 +54,16 @@ struct GalleryPage
     using Fill = std::function<void(GalleryPanel& panel)>;
     using Open = std::function<void(CWnd& owner)>; // comes back when what it opened was closed
 
-    GalleryPage(const char* inGroup, const char* called, CSize room, Paint how) : GalleryPage(inGroup, called, room) { paint = std::move(how); Register(); }
-    GalleryPage(const char* inGroup, const char* called, CSize room, Fill how) : GalleryPage(inGroup, called, room) { fill = std::move(how); Register(); }
+    GalleryPage(const char* inGroup, const char* called, CSize room, Paint how) : GalleryPage(inGroup, called, room)
+    {
+        paint = std::move(how);
+        Register();
+    }
+    GalleryPage(const char* inGroup, const char* called, CSize room, Fill how) : GalleryPage(inGroup, called, room)
+    {
+        fill = std::move(how);
+        Register();
+    }
 
     // A menu, a message or a dialog that waits for an answer.
     static GalleryPage Popup(const char* inGroup, const char* called, CSize room, Open how);

@@ -29,7 +29,8 @@ bool CBitmap::CreateCompatibleBitmap(const CDC* like, int width, int height)
     constexpr int limit = 1 << 15;
     if (width <= 0 || height <= 0 || width > limit || height > limit)
         return DeleteObject(), false;
-    QImage image(std::max(1, static_cast<int>(std::ceil(width * ratio))), std::max(1, static_cast<int>(std::ceil(height * ratio))), QImage::Format_RGB32);
+    QImage image(std::max(1, static_cast<int>(std::ceil(width * ratio))), std::max(1, static_cast<int>(std::ceil(height * ratio))),
+        QImage::Format_RGB32);
     if (image.isNull())
         return DeleteObject(), false;
     image.fill(Qt::black);
@@ -73,14 +74,9 @@ bool CBitmap::DeleteObject()
     return true;
 }
 
-CSize CBitmap::GetSize() const
-{
-    return m_surface ? m_surface->Size() : CSize();
-}
+CSize CBitmap::GetSize() const { return m_surface ? m_surface->Size() : CSize(); }
 
-CRgn::CRgn() : m_data(std::make_unique<Data>())
-{
-}
+CRgn::CRgn() : m_data(std::make_unique<Data>()) {}
 
 CRgn::~CRgn() = default;
 CRgn::CRgn(CRgn&&) noexcept = default;
@@ -143,7 +139,8 @@ bool CRgn::CreatePolygonRgn(const CPoint* points, int count)
     CRect bounds(points[0].x, points[0].y, points[0].x, points[0].y);
     for (int i = 0; i < count; ++i) {
         corners.push_back({ double(points[i].x), double(points[i].y) });
-        bounds = { std::min(bounds.left, points[i].x), std::min(bounds.top, points[i].y), std::max(bounds.right, points[i].x), std::max(bounds.bottom, points[i].y) };
+        bounds = { std::min(bounds.left, points[i].x), std::min(bounds.top, points[i].y), std::max(bounds.right, points[i].x),
+            std::max(bounds.bottom, points[i].y) };
     }
     m_data->region = RegionOf(PolygonSpans({ corners }, false, bounds));
     return true;
@@ -179,35 +176,18 @@ bool CRgn::CombineRgn(const CRgn* a, const CRgn* b, int combine)
     const QRegion first = a->m_data->region;
     const QRegion second = b ? b->m_data->region : QRegion();
     switch (combine) {
-    case RGN_AND:
-        m_data->region = first & second;
-        return true;
-    case RGN_OR:
-        m_data->region = first | second;
-        return true;
-    case RGN_XOR:
-        m_data->region = first ^ second;
-        return true;
-    case RGN_DIFF:
-        m_data->region = first - second;
-        return true;
-    case RGN_COPY:
-        m_data->region = first;
-        return true;
-    default:
-        return false;
+    case RGN_AND: m_data->region = first & second; return true;
+    case RGN_OR: m_data->region = first | second; return true;
+    case RGN_XOR: m_data->region = first ^ second; return true;
+    case RGN_DIFF: m_data->region = first - second; return true;
+    case RGN_COPY: m_data->region = first; return true;
+    default: return false;
     }
 }
 
-void CRgn::OffsetRgn(int dx, int dy)
-{
-    m_data->region.translate(dx, dy);
-}
+void CRgn::OffsetRgn(int dx, int dy) { m_data->region.translate(dx, dy); }
 
-bool CRgn::PtInRegion(CPoint at) const
-{
-    return m_data->region.contains(QPoint(at.x, at.y));
-}
+bool CRgn::PtInRegion(CPoint at) const { return m_data->region.contains(QPoint(at.x, at.y)); }
 
 CRect CRgn::GetRgnBox() const
 {

@@ -22,7 +22,11 @@ class CPen
 public:
     CPen() = default;
     CPen(int style, int width, COLORREF color) : m_style(style), m_width(width), m_color(color) {}
-    bool CreatePen(int style, int width, COLORREF color) { *this = CPen(style, width, color); return true; }
+    bool CreatePen(int style, int width, COLORREF color)
+    {
+        *this = CPen(style, width, color);
+        return true;
+    }
 
     int m_style = PS_SOLID;
     int m_width = 1; // pixels; 0 counts as 1
@@ -36,8 +40,17 @@ class CBrush
 public:
     CBrush() = default;
     explicit CBrush(COLORREF color) : m_color(color), m_hollow(false) {}
-    bool CreateSolidBrush(COLORREF color) { *this = CBrush(color); return true; }
-    bool CreatePatternBrush(const CBitmap* pattern) { m_hollow = false; m_pattern = pattern; return true; }
+    bool CreateSolidBrush(COLORREF color)
+    {
+        *this = CBrush(color);
+        return true;
+    }
+    bool CreatePatternBrush(const CBitmap* pattern)
+    {
+        m_hollow = false;
+        m_pattern = pattern;
+        return true;
+    }
 
     COLORREF m_color = 0xFFFFFF;
     bool m_hollow = true; // a brush that nobody gave a colour fills nothing
@@ -69,7 +82,7 @@ public:
     bool GetLogFont(LOGFONT* font) const;
     bool DeleteObject();
 
-    struct Face; // glyphs and measures, shared by equal fonts
+    struct Face;                                   // glyphs and measures, shared by equal fonts
     const Face* GetFace() const { return m_face; } // never null: the default font for one not created
 
 private:
@@ -87,8 +100,8 @@ public:
     CBitmap& operator=(CBitmap&&) noexcept;
 
     bool CreateCompatibleBitmap(const CDC* like, int width, int height);
-    bool LoadBitmap(int id);                  // of the program's own pictures
-    bool LoadFile(std::string_view path);     // BMP, PNG, JPEG
+    bool LoadBitmap(int id);                    // of the program's own pictures
+    bool LoadFile(std::string_view path);       // BMP, PNG, JPEG
     bool SaveFile(std::string_view path) const; // by its ending
     bool DeleteObject();
     CSize GetSize() const;

@@ -38,8 +38,9 @@ void BlendWhole(std::uint32_t* row, std::ptrdiff_t stride, const Glyph& glyph, c
                 const __m128i sum = _mm_add_epi16(_mm_mullo_epi16(old, _mm_sub_epi16(whole, share)), _mm_mullo_epi16(ink, share));
                 return _mm_srli_epi16(_mm_add_epi16(sum, half), 8);
             };
-            _mm_storeu_si128(place, _mm_packus_epi16(mix(_mm_unpacklo_epi8(below, zero), _mm_unpacklo_epi8(covered, zero)),
-                mix(_mm_unpackhi_epi8(below, zero), _mm_unpackhi_epi8(covered, zero))));
+            _mm_storeu_si128(place,
+                _mm_packus_epi16(mix(_mm_unpacklo_epi8(below, zero), _mm_unpacklo_epi8(covered, zero)),
+                    mix(_mm_unpackhi_epi8(below, zero), _mm_unpackhi_epi8(covered, zero))));
         }
     }
 #else
@@ -58,7 +59,8 @@ void BlendGlyph(const Canvas& canvas, int x, int y, const Glyph& glyph, std::uin
     x += glyph.left;
     y += glyph.top;
     for (const CRect& clip : canvas.clips) {
-        if (x >= clip.left && y >= clip.top && x + glyph.width <= clip.right && y + glyph.height <= clip.bottom && x + glyph.stride <= canvas.stride) {
+        if (x >= clip.left && y >= clip.top && x + glyph.width <= clip.right && y + glyph.height <= clip.bottom
+            && x + glyph.stride <= canvas.stride) {
             BlendWhole(canvas.Row(y) + x, canvas.stride, glyph, mask, color);
             return;
         }

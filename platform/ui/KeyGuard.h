@@ -9,11 +9,11 @@
 
 struct KeyStroke
 {
-    HWND window; // has the keys
-    int key;     // virtual key; 0: one without a number
+    HWND window;            // has the keys
+    int key;                // virtual key; 0: one without a number
     std::string_view typed; // what the keyboard's layout makes of it, GBK; empty: nothing
     bool isDown;
-    bool isRepeated; // held
+    bool isRepeated;                   // held
     bool hasShift, hasControl, hasAlt; // AltGr, which only chooses a sign, is none of them
 };
 

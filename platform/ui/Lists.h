@@ -7,9 +7,15 @@
 #include <memory>
 
 // Notices that all of these send with WM_NOTIFY.
-enum CommonNotice
-{
-    NM_CLICK = -2, NM_DBLCLK = -3, NM_RETURN = -4, NM_RCLICK = -5, NM_RDBLCLK = -6, NM_SETFOCUS = -7, NM_KILLFOCUS = -8, NM_CUSTOMDRAW = -12,
+enum CommonNotice {
+    NM_CLICK = -2,
+    NM_DBLCLK = -3,
+    NM_RETURN = -4,
+    NM_RCLICK = -5,
+    NM_RDBLCLK = -6,
+    NM_SETFOCUS = -7,
+    NM_KILLFOCUS = -8,
+    NM_CUSTOMDRAW = -12,
 };
 
 // ---- Pictures of one size
@@ -28,7 +34,7 @@ public:
     bool Create(int bitmapId, int width, int grow, COLORREF transparent); // a strip of the program's own pictures
     bool DeleteImageList();
     int Add(const CBitmap* bitmap, COLORREF transparent = 0xFFFFFFFF); // as many as lie side by side in it; index of the first
-    int AddIcon(int iconId); // of the program's own, in the colour of the text around it
+    int AddIcon(int iconId);                                           // of the program's own, in the colour of the text around it
     int GetImageCount() const;
     bool Remove(int index); // -1: all
     CSize GetImageSize() const;
@@ -74,15 +80,28 @@ public:
 
 // ---- List view
 
-enum ListViewStyle : std::uint32_t
-{
-    LVS_ICON = 0, LVS_REPORT = 1, LVS_SMALLICON = 2, LVS_LIST = 3, LVS_TYPEMASK = 3, LVS_SINGLESEL = 4, LVS_SHOWSELALWAYS = 8,
-    LVS_SORTASCENDING = 0x10, LVS_SORTDESCENDING = 0x20, LVS_OWNERDRAWFIXED = 0x400, LVS_NOSCROLL = 0x2000, LVS_NOCOLUMNHEADER = 0x4000, LVS_NOSORTHEADER = 0x8000,
+enum ListViewStyle : std::uint32_t {
+    LVS_ICON = 0,
+    LVS_REPORT = 1,
+    LVS_SMALLICON = 2,
+    LVS_LIST = 3,
+    LVS_TYPEMASK = 3,
+    LVS_SINGLESEL = 4,
+    LVS_SHOWSELALWAYS = 8,
+    LVS_SORTASCENDING = 0x10,
+    LVS_SORTDESCENDING = 0x20,
+    LVS_OWNERDRAWFIXED = 0x400,
+    LVS_NOSCROLL = 0x2000,
+    LVS_NOCOLUMNHEADER = 0x4000,
+    LVS_NOSORTHEADER = 0x8000,
 };
-template <> inline constexpr bool IsStyleFlag<ListViewStyle> = true;
-enum ListViewExtendedStyle : std::uint32_t
-{
-    LVS_EX_GRIDLINES = 1, LVS_EX_SUBITEMIMAGES = 2, LVS_EX_CHECKBOXES = 4, LVS_EX_FULLROWSELECT = 0x20,
+template <>
+inline constexpr bool IsStyleFlag<ListViewStyle> = true;
+enum ListViewExtendedStyle : std::uint32_t {
+    LVS_EX_GRIDLINES = 1,
+    LVS_EX_SUBITEMIMAGES = 2,
+    LVS_EX_CHECKBOXES = 4,
+    LVS_EX_FULLROWSELECT = 0x20,
     LVS_EX_INFOTIP = 0x400,
 };
 enum ListViewFormat { LVCFMT_LEFT = 0, LVCFMT_RIGHT = 1, LVCFMT_CENTER = 2 };
@@ -90,9 +109,12 @@ enum ListViewState : unsigned { LVIS_FOCUSED = 1, LVIS_SELECTED = 2, LVIS_STATEI
 enum ListViewNext { LVNI_ALL = 0, LVNI_FOCUSED = 1, LVNI_SELECTED = 2 };
 enum ListViewImages { LVSIL_NORMAL, LVSIL_SMALL, LVSIL_STATE };
 enum ListViewWidth { LVSCW_AUTOSIZE = -1, LVSCW_AUTOSIZE_USEHEADER = -2 };
-enum ListViewNotice
-{
-    LVN_ITEMCHANGING = -100, LVN_ITEMCHANGED = -101, LVN_COLUMNCLICK = -108, LVN_BEGINDRAG = -109, LVN_ITEMACTIVATE = -114,
+enum ListViewNotice {
+    LVN_ITEMCHANGING = -100,
+    LVN_ITEMCHANGED = -101,
+    LVN_COLUMNCLICK = -108,
+    LVN_BEGINDRAG = -109,
+    LVN_ITEMACTIVATE = -114,
     LVN_KEYDOWN = -155,
 };
 constexpr unsigned LVIF_STATE = 8;
@@ -147,7 +169,7 @@ public:
     CHeaderCtrl* GetHeaderCtrl() const;
 
     int GetItemCount() const;
-    void SetItemCount(int count); // room for so many
+    void SetItemCount(int count);                                     // room for so many
     int InsertItem(int index, std::string_view text, int image = -1); // its place
     bool DeleteItem(int index);
     bool DeleteAllItems();
@@ -159,7 +181,8 @@ public:
     int GetItemImage(int item, int subItem = 0) const;
     bool GetCheck(int item) const;
     bool SetCheck(int item, bool on = true);
-    bool SetItemColors(int item, int subItem, COLORREF text, COLORREF ground = 0xFFFFFFFF); // subItem -1: the row; 0xFFFFFFFF: the list's own
+    bool SetItemColors(
+        int item, int subItem, COLORREF text, COLORREF ground = 0xFFFFFFFF); // subItem -1: the row; 0xFFFFFFFF: the list's own
 
     unsigned GetItemState(int item, unsigned mask) const;
     bool SetItemState(int item, unsigned state, unsigned mask); // item -1: all
@@ -196,18 +219,26 @@ public:
 
 // ---- Tree view
 
-enum TreeViewStyle : std::uint32_t
-{
-    TVS_HASBUTTONS = 1, TVS_HASLINES = 2, TVS_LINESATROOT = 4, TVS_SHOWSELALWAYS = 0x20, TVS_CHECKBOXES = 0x100,
-    TVS_TRACKSELECT = 0x200, TVS_FULLROWSELECT = 0x1000,
+enum TreeViewStyle : std::uint32_t {
+    TVS_HASBUTTONS = 1,
+    TVS_HASLINES = 2,
+    TVS_LINESATROOT = 4,
+    TVS_SHOWSELALWAYS = 0x20,
+    TVS_CHECKBOXES = 0x100,
+    TVS_TRACKSELECT = 0x200,
+    TVS_FULLROWSELECT = 0x1000,
 };
-template <> inline constexpr bool IsStyleFlag<TreeViewStyle> = true;
+template <>
+inline constexpr bool IsStyleFlag<TreeViewStyle> = true;
 enum TreeViewNext { TVGN_ROOT = 0, TVGN_NEXT = 1, TVGN_PREVIOUS = 2, TVGN_PARENT = 3, TVGN_CHILD = 4, TVGN_CARET = 9 };
 enum TreeViewExpand { TVE_COLLAPSE = 1, TVE_EXPAND = 2, TVE_TOGGLE = 3 };
 enum TreeViewState { TVIS_SELECTED = 2, TVIS_BOLD = 0x10, TVIS_EXPANDED = 0x20 };
-enum TreeViewNotice
-{
-    TVN_SELCHANGING = -401, TVN_SELCHANGED = -402, TVN_ITEMEXPANDING = -405, TVN_ITEMEXPANDED = -406, TVN_KEYDOWN = -412,
+enum TreeViewNotice {
+    TVN_SELCHANGING = -401,
+    TVN_SELCHANGED = -402,
+    TVN_ITEMEXPANDING = -405,
+    TVN_ITEMEXPANDED = -406,
+    TVN_KEYDOWN = -412,
 };
 struct TreeItem;
 using HTREEITEM = TreeItem*;
@@ -271,8 +302,15 @@ public:
 
 // ---- Tabs: only the strip; what belongs to a tab is shown by the parent
 
-enum TabStyle : std::uint32_t { TCS_BOTTOM = 2, TCS_BUTTONS = 0x100, TCS_FLATBUTTONS = 8, TCS_FIXEDWIDTH = 0x400, TCS_OWNERDRAWFIXED = 0x2000 };
-template <> inline constexpr bool IsStyleFlag<TabStyle> = true;
+enum TabStyle : std::uint32_t {
+    TCS_BOTTOM = 2,
+    TCS_BUTTONS = 0x100,
+    TCS_FLATBUTTONS = 8,
+    TCS_FIXEDWIDTH = 0x400,
+    TCS_OWNERDRAWFIXED = 0x2000
+};
+template <>
+inline constexpr bool IsStyleFlag<TabStyle> = true;
 constexpr int TCN_SELCHANGE = -551;
 constexpr int TCN_SELCHANGING = -552; // answer 1: stay
 

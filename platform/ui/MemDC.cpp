@@ -55,7 +55,8 @@ CMemDC::CMemDC(CDC* target, const CRect& rect) : m_target(target)
         return;
     const double ratio = target->GetPixelRatio();
     m_bitmap.CreateCompatibleBitmap(target, 1, 1);
-    m_bitmap.GetSurface()->image = TakeImage(static_cast<int>(std::ceil(m_rect.Width() * ratio)), static_cast<int>(std::ceil(m_rect.Height() * ratio)));
+    m_bitmap.GetSurface()->image =
+        TakeImage(static_cast<int>(std::ceil(m_rect.Width() * ratio)), static_cast<int>(std::ceil(m_rect.Height() * ratio)));
     SelectObject(&m_bitmap);
     SetViewportOrg(-m_rect.left, -m_rect.top);
 }

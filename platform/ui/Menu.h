@@ -15,15 +15,32 @@
 class CCmdTarget;
 class CWnd;
 
-enum MenuFlag : unsigned
-{
-    MF_BYCOMMAND = 0, MF_BYPOSITION = 0x400, MF_STRING = 0, MF_ENABLED = 0, MF_UNCHECKED = 0, MF_GRAYED = 1, MF_DISABLED = 2, MF_CHECKED = 8,
-    MF_POPUP = 0x10, MF_MENUBARBREAK = 0x20, MF_MENUBREAK = 0x40, MF_SEPARATOR = 0x800, MF_DEFAULT = 0x1000,
+enum MenuFlag : unsigned {
+    MF_BYCOMMAND = 0,
+    MF_BYPOSITION = 0x400,
+    MF_STRING = 0,
+    MF_ENABLED = 0,
+    MF_UNCHECKED = 0,
+    MF_GRAYED = 1,
+    MF_DISABLED = 2,
+    MF_CHECKED = 8,
+    MF_POPUP = 0x10,
+    MF_MENUBARBREAK = 0x20,
+    MF_MENUBREAK = 0x40,
+    MF_SEPARATOR = 0x800,
+    MF_DEFAULT = 0x1000,
 };
-enum TrackMenuFlag : unsigned
-{
-    TPM_LEFTALIGN = 0, TPM_LEFTBUTTON = 0, TPM_TOPALIGN = 0, TPM_RIGHTBUTTON = 2, TPM_CENTERALIGN = 4, TPM_RIGHTALIGN = 8,
-    TPM_VCENTERALIGN = 0x10, TPM_BOTTOMALIGN = 0x20, TPM_NONOTIFY = 0x80, TPM_RETURNCMD = 0x100,
+enum TrackMenuFlag : unsigned {
+    TPM_LEFTALIGN = 0,
+    TPM_LEFTBUTTON = 0,
+    TPM_TOPALIGN = 0,
+    TPM_RIGHTBUTTON = 2,
+    TPM_CENTERALIGN = 4,
+    TPM_RIGHTALIGN = 8,
+    TPM_VCENTERALIGN = 0x10,
+    TPM_BOTTOMALIGN = 0x20,
+    TPM_NONOTIFY = 0x80,
+    TPM_RETURNCMD = 0x100,
 };
 
 class CMenu
@@ -32,11 +49,11 @@ public:
     struct Item
     {
         int id = 0;
-        std::string text; // "删除(&D)\tDel"
-        unsigned flags = 0; // MF_GRAYED, MF_CHECKED, MF_SEPARATOR, MF_MENUBREAK, MF_DEFAULT
-        bool isRadio = false;  // a dot instead of a tick
-        bool isTitle = false;  // a heading, not to be chosen
-        int icon = 0;          // of the program's own
+        std::string text;     // "删除(&D)\tDel"
+        unsigned flags = 0;   // MF_GRAYED, MF_CHECKED, MF_SEPARATOR, MF_MENUBREAK, MF_DEFAULT
+        bool isRadio = false; // a dot instead of a tick
+        bool isTitle = false; // a heading, not to be chosen
+        int icon = 0;         // of the program's own
         std::optional<COLORREF> color;
         std::uintptr_t data = 0;
         std::unique_ptr<CMenu> popup;
@@ -50,7 +67,11 @@ public:
     CMenu& operator=(CMenu&&) noexcept;
 
     bool LoadMenu(int templateId); // false: no such template
-    bool CreatePopupMenu() { DestroyMenu(); return true; }
+    bool CreatePopupMenu()
+    {
+        DestroyMenu();
+        return true;
+    }
     bool CreateMenu() { return CreatePopupMenu(); }
     bool DestroyMenu();
 

@@ -13,9 +13,9 @@ public:
 
     void SetMenu(CMenu menu); // its entries are the titles
     CMenu& GetMenu();
-    void Update();            // after the titles changed
+    void Update(); // after the titles changed
     int GetBarHeight() const;
-    int GetBarWidth() const;  // that all titles take
+    int GetBarWidth() const; // that all titles take
     bool OpenMenu(int position);
     bool IsOpen() const;
 

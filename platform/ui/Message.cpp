@@ -33,22 +33,15 @@ std::vector<HWND> TopLevelWindows()
 
 } // namespace
 
-bool IsWindow(HWND window)
-{
-    return window && g_entries[window % maxWindows].handle.load(std::memory_order_acquire) == window;
-}
+bool IsWindow(HWND window) { return window && g_entries[window % maxWindows].handle.load(std::memory_order_acquire) == window; }
 
-CWnd::Window* CWnd::Window::Find(HWND handle)
-{
-    return IsWindow(handle) ? g_entries[handle % maxWindows].window : nullptr;
-}
+CWnd::Window* CWnd::Window::Find(HWND handle) { return IsWindow(handle) ? g_entries[handle % maxWindows].window : nullptr; }
 
 bool CWnd::Window::TakeHandle()
 {
     static size_t last = 0;
     static HWND count = 0;
-    for (size_t tries = 0; tries < maxWindows; ++tries)
-    {
+    for (size_t tries = 0; tries < maxWindows; ++tries) {
         last = last % (maxWindows - 2) + 1; // never 0 or the broadcast's number
         Entry& entry = g_entries[last];
         if (entry.handle)
@@ -62,10 +55,7 @@ bool CWnd::Window::TakeHandle()
     return false;
 }
 
-void CWnd::Window::GiveHandleBack()
-{
-    g_entries[handle % maxWindows].handle = 0;
-}
+void CWnd::Window::GiveHandleBack() { g_entries[handle % maxWindows].handle = 0; }
 
 // ---- Running handlers
 
@@ -114,8 +104,7 @@ LRESULT CWnd::Default()
 
 LRESULT SendMessage(HWND window, std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
-    if (!loop::IsInterfaceThread()) [[unlikely]]
-    {
+    if (!loop::IsInterfaceThread()) [[unlikely]] {
         LRESULT answer = 0;
         CWorkerSend().Send(window, message, wParam, lParam, &answer);
         return answer;
@@ -130,8 +119,7 @@ LRESULT SendMessage(HWND window, std::uint32_t message, WPARAM wParam, LPARAM lP
 
 bool PostMessage(HWND window, std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
-    if (window == HWND_BROADCAST)
-    {
+    if (window == HWND_BROADCAST) {
         for (HWND one : TopLevelWindows())
             PostMessage(one, message, wParam, lParam);
         return true;
@@ -152,7 +140,8 @@ bool PumpMessages()
 {
     loop::Start();
     // A message that posts itself again must not hold the caller for ever.
-    for (int round = 0; round < 100 && !loop::IsQuitting() && QAbstractEventDispatcher::instance()->processEvents(QEventLoop::AllEvents); ++round)
+    for (int round = 0; round < 100 && !loop::IsQuitting() && QAbstractEventDispatcher::instance()->processEvents(QEventLoop::AllEvents);
+         ++round)
         ;
     return !loop::IsQuitting();
 }
@@ -164,8 +153,7 @@ bool WaitWithoutInput(const std::function<bool()>& isTrue, unsigned milliseconds
     QObject ticker; // what comes true in a worker sends no message
     ticker.startTimer(5);
     QEventLoop events;
-    while (!isTrue())
-    {
+    while (!isTrue()) {
         if (loop::IsQuitting() || std::chrono::steady_clock::now() >= end)
             return false;
         events.processEvents(QEventLoop::ExcludeUserInputEvents | QEventLoop::WaitForMoreEvents);
@@ -203,7 +191,7 @@ struct WorkerCall
 
 std::mutex g_mutex; // for all that follows
 std::condition_variable g_changed;
-std::deque<std::shared_ptr<WorkerCall>> g_waiting;  // not begun
+std::deque<std::shared_ptr<WorkerCall>> g_waiting;     // not begun
 std::vector<std::shared_ptr<WorkerCall>> g_unanswered; // a worker waits for each
 bool g_ended = false;
 
@@ -225,13 +213,10 @@ bool CWorkerSend::Send(HWND window, std::uint32_t message, WPARAM wParam, LPARAM
     if (m_state->isCancelled || g_ended)
         return false;
 
-    if (loop::IsInterfaceThread() || !IsWindow(window))
-    {
+    if (loop::IsInterfaceThread() || !IsWindow(window)) {
         lock.unlock();
         call->answer = IsWindow(window) ? SendMessage(window, message, wParam, lParam) : 0;
-    }
-    else
-    {
+    } else {
         g_waiting.push_back(call);
         g_unanswered.push_back(call);
         loop::WantCalls();
@@ -265,8 +250,7 @@ void CWorkerSend::Reset()
 void RunWorkerCalls()
 {
     std::unique_lock lock(g_mutex);
-    while (!g_waiting.empty())
-    {
+    while (!g_waiting.empty()) {
         const std::shared_ptr<WorkerCall> call = g_waiting.front();
         g_waiting.pop_front();
         if (call->state != WorkerCall::Waiting)

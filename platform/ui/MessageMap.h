@@ -16,10 +16,11 @@ public:                                                                         
         static const MessageEntry entries[] = {
 
 #define END_MESSAGE_MAP()                                                                                                                  \
-            {}                                                                                                                             \
-        };                                                                                                                                 \
-        static const MessageMap map { &BaseClass::ThisMessageMap, { entries, std::size(entries) - 1 } };                                   \
-        return &map;                                                                                                                       \
+    {}                                                                                                                                     \
+    }                                                                                                                                      \
+    ;                                                                                                                                      \
+    static const MessageMap map { &BaseClass::ThisMessageMap, { entries, std::size(entries) - 1 } };                                       \
+    return &map;                                                                                                                           \
     }
 
 // The remaining arguments are what the function is called with, taken out of the MessageCall named call.
@@ -31,12 +32,11 @@ public:                                                                         
             return true;                                                                                                                   \
         } },
 #define ANSWERING_ENTRY(kind, number, first, last, registered, Result, Parameters, function, ...)                                          \
-    { MessageEntry::kind, static_cast<std::uint32_t>(number), first, last, registered,                                                     \
-        [](CCmdTarget& target, MessageCall& call) -> bool {                                                                                \
-            Result(ThisClass::*handler) Parameters = &ThisClass::function;                                                                 \
-            call.result = message_map::Answer((static_cast<ThisClass&>(target).*handler)(__VA_ARGS__));                                    \
-            return true;                                                                                                                   \
-        } },
+    { MessageEntry::kind, static_cast<std::uint32_t>(number), first, last, registered, [](CCmdTarget& target, MessageCall& call) -> bool { \
+         Result(ThisClass::*handler) Parameters = &ThisClass::function;                                                                    \
+         call.result = message_map::Answer((static_cast<ThisClass&>(target).*handler)(__VA_ARGS__));                                       \
+         return true;                                                                                                                      \
+     } },
 // The function itself says whether it took the command; false lets the next target try.
 #define CHOOSING_ENTRY(kind, number, first, last, Parameters, function, ...)                                                               \
     { MessageEntry::kind, static_cast<std::uint32_t>(number), first, last, nullptr,                                                        \
@@ -85,7 +85,8 @@ public:                                                                         
 #define ON_CBN_SELENDCANCEL(id, function) ON_CONTROL(CBN_SELENDCANCEL, id, function)
 
 // Notices with a record:                       void OnColumnClick(NMHDR* header, LRESULT* answer)
-#define ON_NOTIFY(code, id, function) ON_NOTIFY_RANGE_OF((NMHDR*, LRESULT*), code, id, id, function, reinterpret_cast<NMHDR*>(call.lParam), &call.result)
+#define ON_NOTIFY(code, id, function)                                                                                                      \
+    ON_NOTIFY_RANGE_OF((NMHDR*, LRESULT*), code, id, id, function, reinterpret_cast<NMHDR*>(call.lParam), &call.result)
 #define ON_NOTIFY_RANGE(code, first, last, function)                                                                                       \
     ON_NOTIFY_RANGE_OF((int, NMHDR*, LRESULT*), code, first, last, function, call.id, reinterpret_cast<NMHDR*>(call.lParam), &call.result)
 #define ON_NOTIFY_RANGE_OF(Parameters, code, first, last, function, ...)                                                                   \
@@ -111,7 +112,8 @@ public:                                                                         
 #define ON_WM_MOVE() WINDOW_ENTRY(WM_MOVE, (int, int), OnMove, GET_X_LPARAM(call.lParam), GET_Y_LPARAM(call.lParam))
 #define ON_WM_SIZE()                                                                                                                       \
     WINDOW_ENTRY(WM_SIZE, (unsigned, int, int), OnSize, static_cast<unsigned>(call.wParam), LOWORD(call.lParam), HIWORD(call.lParam))
-#define ON_WM_SIZING() WINDOW_ENTRY(WM_SIZING, (unsigned, CRect*), OnSizing, static_cast<unsigned>(call.wParam), reinterpret_cast<CRect*>(call.lParam))
+#define ON_WM_SIZING()                                                                                                                     \
+    WINDOW_ENTRY(WM_SIZING, (unsigned, CRect*), OnSizing, static_cast<unsigned>(call.wParam), reinterpret_cast<CRect*>(call.lParam))
 #define ON_WM_GETMINMAXINFO() WINDOW_ENTRY(WM_GETMINMAXINFO, (MINMAXINFO*), OnGetMinMaxInfo, reinterpret_cast<MINMAXINFO*>(call.lParam))
 #define ON_WM_SHOWWINDOW() WINDOW_ENTRY(WM_SHOWWINDOW, (bool, unsigned), OnShowWindow, call.wParam != 0, static_cast<unsigned>(call.lParam))
 #define ON_WM_ENABLE() WINDOW_ENTRY(WM_ENABLE, (bool), OnEnable, call.wParam != 0)
@@ -120,7 +122,8 @@ public:                                                                         
         message_map::Window(static_cast<HWND>(call.lParam)), HIWORD(call.wParam) != 0)
 #define ON_WM_SETFOCUS() WINDOW_ENTRY(WM_SETFOCUS, (CWnd*), OnSetFocus, message_map::Window(call.wParam))
 #define ON_WM_KILLFOCUS() WINDOW_ENTRY(WM_KILLFOCUS, (CWnd*), OnKillFocus, message_map::Window(call.wParam))
-#define ON_WM_CAPTURECHANGED() WINDOW_ENTRY(WM_CAPTURECHANGED, (CWnd*), OnCaptureChanged, message_map::Window(static_cast<HWND>(call.lParam)))
+#define ON_WM_CAPTURECHANGED()                                                                                                             \
+    WINDOW_ENTRY(WM_CAPTURECHANGED, (CWnd*), OnCaptureChanged, message_map::Window(static_cast<HWND>(call.lParam)))
 
 #define ON_WM_PAINT() WINDOW_ENTRY(WM_PAINT, (), OnPaint)
 #define ON_WM_NCPAINT() WINDOW_ENTRY(WM_NCPAINT, (), OnNcPaint)
@@ -130,7 +133,8 @@ public:                                                                         
     ANSWERING_WINDOW_ENTRY(WM_CTLCOLOR, const CBrush*, (CDC*, CWnd*, unsigned), OnCtlColor, reinterpret_cast<CDC*>(call.wParam),           \
         message_map::Window(static_cast<HWND>(call.lParam)), call.message - WM_CTLCOLORMSGBOX)
 #define ON_WM_DRAWITEM()                                                                                                                   \
-    WINDOW_ENTRY(WM_DRAWITEM, (int, DRAWITEMSTRUCT*), OnDrawItem, static_cast<int>(call.wParam), reinterpret_cast<DRAWITEMSTRUCT*>(call.lParam))
+    WINDOW_ENTRY(                                                                                                                          \
+        WM_DRAWITEM, (int, DRAWITEMSTRUCT*), OnDrawItem, static_cast<int>(call.wParam), reinterpret_cast<DRAWITEMSTRUCT*>(call.lParam))
 #define ON_WM_MEASUREITEM()                                                                                                                \
     WINDOW_ENTRY(WM_MEASUREITEM, (int, MEASUREITEMSTRUCT*), OnMeasureItem, static_cast<int>(call.wParam),                                  \
         reinterpret_cast<MEASUREITEMSTRUCT*>(call.lParam))

@@ -71,8 +71,7 @@ void CPropertySheet::RemovePage(CPropertyPage* page)
     if (!m_hWnd)
         return;
     m_tabs.DeleteItem(index);
-    if (wasActive)
-    {
+    if (wasActive) {
         m_active = -1;
         SetActivePage(std::min(index, GetPageCount() - 1));
     }
@@ -100,8 +99,7 @@ bool CPropertySheet::Open(CWnd* parent, bool modal, std::uint32_t style)
     how.caption = m_title;
     how.style = WS_POPUP | WS_CAPTION | WS_SYSMENU;
     how.rect = CRect(0, 0, page.cx + 2 * Margin, Margin + TabHeight + page.cy + ButtonHeight + 2 * Margin);
-    if (style & WS_CHILD)
-    {
+    if (style & WS_CHILD) {
         how.style = style & ~static_cast<std::uint32_t>(WS_VISIBLE);
         how.rect.bottom -= ButtonHeight + Margin;
     }
@@ -138,8 +136,7 @@ bool CPropertySheet::OnInitDialog()
     for (int i = 0; i < GetPageCount(); ++i)
         m_tabs.InsertItem(i, m_pages[static_cast<size_t>(i)]->GetTitle());
 
-    if (GetStyle() & WS_CHILD)
-    {
+    if (GetStyle() & WS_CHILD) {
         SetActivePage(std::clamp(m_first, 0, GetPageCount() - 1));
         return false;
     }
@@ -165,8 +162,7 @@ CRect CPropertySheet::PageRoom() const
     MapDialogRect(&room);
     CRect below;
     below.top = GetClientRect().bottom;
-    if (m_ok.m_hWnd)
-    {
+    if (m_ok.m_hWnd) {
         m_ok.GetWindowRect(&below);
         ScreenToClient(&below);
     }
@@ -176,26 +172,22 @@ CRect CPropertySheet::PageRoom() const
 bool CPropertySheet::SetActivePage(int index)
 {
     CPropertyPage* page = GetPage(index);
-    if (!m_hWnd)
-    {
+    if (!m_hWnd) {
         m_first = index;
         return page != nullptr;
     }
     if (!page || index == m_active)
         return page != nullptr;
     CPropertyPage* before = GetActivePage();
-    if (before && !before->OnKillActive())
-    {
+    if (before && !before->OnKillActive()) {
         m_tabs.SetCurSel(m_active);
         return false;
     }
-    if (!page->m_hWnd)
-    {
+    if (!page->m_hWnd) {
         if (!page->Open(this, PageRoom()))
             return false;
     }
-    if (!page->OnSetActive())
-    {
+    if (!page->OnSetActive()) {
         m_tabs.SetCurSel(m_active);
         return false;
     }
@@ -221,12 +213,10 @@ bool CPropertySheet::Apply()
     if (CPropertyPage* active = GetActivePage(); active && !active->OnKillActive())
         return false;
     const std::vector<CPropertyPage*> pages = m_pages;
-    for (CPropertyPage* page : pages)
-    {
+    for (CPropertyPage* page : pages) {
         if (!page->m_hWnd)
             continue;
-        if (!page->OnApply())
-        {
+        if (!page->OnApply()) {
             SetActivePage(GetPageIndex(page));
             return false;
         }

@@ -16,7 +16,7 @@ public:
     virtual bool OnApply();      // false keeps the sheet open
     void OnOK() override {}
     void OnCancel() override {}
-    virtual void OnReset() {}    // the sheet was cancelled
+    virtual void OnReset() {} // the sheet was cancelled
 
     void SetModified(bool changed = true);
     bool IsModified() const { return m_modified; }
@@ -59,7 +59,10 @@ public:
     void OnCancel() override;
 
     static constexpr int ApplyId = 0x3021;
-    struct { unsigned dwFlags = 0; } m_psh; // PSH_NOAPPLYNOW: without "应用(&A)"
+    struct
+    {
+        unsigned dwFlags = 0;
+    } m_psh; // PSH_NOAPPLYNOW: without "应用(&A)"
 
 protected:
     bool OnCommand(WPARAM wParam, LPARAM lParam) override;

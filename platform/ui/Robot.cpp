@@ -15,10 +15,10 @@
 #include <QtWidgets/QApplication>
 
 // The doors of Qt's own test library: events come in as from the screen.
-Q_GUI_EXPORT void qt_handleMouseEvent(QWindow* window, const QPointF& local, const QPointF& global, Qt::MouseButtons state, Qt::MouseButton button,
-    QEvent::Type type, Qt::KeyboardModifiers modifiers, int timestamp);
-Q_GUI_EXPORT void qt_handleKeyEvent(QWindow* window, QEvent::Type type, int key, Qt::KeyboardModifiers modifiers, const QString& text, bool repeat,
-    ushort count);
+Q_GUI_EXPORT void qt_handleMouseEvent(QWindow* window, const QPointF& local, const QPointF& global, Qt::MouseButtons state,
+    Qt::MouseButton button, QEvent::Type type, Qt::KeyboardModifiers modifiers, int timestamp);
+Q_GUI_EXPORT void qt_handleKeyEvent(
+    QWindow* window, QEvent::Type type, int key, Qt::KeyboardModifiers modifiers, const QString& text, bool repeat, ushort count);
 
 namespace
 {
@@ -27,7 +27,8 @@ Qt::MouseButtons g_buttons; // held by the robot
 
 Qt::KeyboardModifiers ToQt(int modifiers)
 {
-    return (modifiers & CRobot::Shift ? Qt::ShiftModifier : Qt::NoModifier) | (modifiers & CRobot::Control ? Qt::ControlModifier : Qt::NoModifier)
+    return (modifiers & CRobot::Shift ? Qt::ShiftModifier : Qt::NoModifier)
+        | (modifiers & CRobot::Control ? Qt::ControlModifier : Qt::NoModifier)
         | (modifiers & CRobot::Alt ? Qt::AltModifier : Qt::NoModifier);
 }
 
@@ -98,8 +99,7 @@ bool CRobot::Rest(unsigned milliseconds)
     loop::Start();
     QElapsedTimer clock;
     clock.start();
-    do
-    {
+    do {
         PumpMessages();
         if (loop::IsAtRest())
             return true;
@@ -112,8 +112,7 @@ bool CRobot::WaitUntil(const std::function<bool()>& isTrue, unsigned millisecond
     loop::Start();
     QElapsedTimer clock;
     clock.start();
-    while (!isTrue())
-    {
+    while (!isTrue()) {
         if (clock.elapsed() >= milliseconds)
             return false;
         PumpMessages();
@@ -150,19 +149,15 @@ void CRobot::Key(int virtualKey, int modifiers)
 
 void CRobot::Type(std::string_view text)
 {
-    for (size_t at = 0; at < text.size();)
-    {
+    for (size_t at = 0; at < text.size();) {
         const std::string_view character = text.substr(at, text::CharBytes(text, at));
         at += character.size();
         const QString typed = QString::fromStdU16String(text::ToUtf16(character));
-        if (character.size() == 1)
-        {
+        if (character.size() == 1) {
             const int key = character == "\n" ? static_cast<int>(Qt::Key_Return) : typed[0].toUpper().unicode();
             SendKey(QEvent::KeyPress, key, Qt::NoModifier, character == "\n" ? QStringLiteral(u"\r") : typed);
             SendKey(QEvent::KeyRelease, key, Qt::NoModifier, typed);
-        }
-        else if (QObject* focus = QApplication::focusWidget())
-        {
+        } else if (QObject* focus = QApplication::focusWidget()) {
             QInputMethodEvent commit;
             commit.setCommitString(typed);
             QCoreApplication::sendEvent(focus, &commit);
@@ -213,8 +208,7 @@ void CRobot::Drag(CWnd& window, CPoint from, CPoint to, int steps)
     CPoint start = from;
     window.ClientToScreen(&start);
     const CPoint way = to - from;
-    for (int step = 1; step <= steps && IsWindow(handle); ++step)
-    {
+    for (int step = 1; step <= steps && IsWindow(handle); ++step) {
         CPoint at { start.x + way.x * step / steps, start.y + way.y * step / steps };
         window.ScreenToClient(&at);
         MoveTo(window, at);
@@ -235,7 +229,8 @@ void CRobot::Wheel(CWnd& window, CPoint at, int notches)
     const QPoint screen = widget->mapToGlobal(QPoint(at.x, at.y));
     QWidget* inner = widget->childAt(at.x, at.y);
     QWidget* receiver = inner ? inner : widget;
-    QWheelEvent event(receiver->mapFromGlobal(screen), screen, {}, QPoint(0, notches * 120), Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
+    QWheelEvent event(
+        receiver->mapFromGlobal(screen), screen, {}, QPoint(0, notches * 120), Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
     SendAsInput(receiver, &event);
 }
 

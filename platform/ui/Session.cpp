@@ -12,8 +12,7 @@
 CRect GetSecondWorkArea()
 {
     loop::Start();
-    for (const QScreen* screen : QGuiApplication::screens())
-    {
+    for (const QScreen* screen : QGuiApplication::screens()) {
         const QRect area = screen->availableGeometry();
         if (screen != QGuiApplication::primaryScreen())
             return { CPoint(area.x(), area.y()), CSize(area.width(), area.height()) };
@@ -32,9 +31,9 @@ void QuitOnSignals()
         PostQuitMessage(0);
     }).detach();
 
-    for (const int number : { SIGTERM, SIGHUP, SIGINT })
-    {
-        struct sigaction action {};
+    for (const int number : { SIGTERM, SIGHUP, SIGINT }) {
+        struct sigaction action
+        {};
         if (sigaction(number, nullptr, &action) != 0 || action.sa_handler == SIG_IGN) // as under nohup
             continue;
         action.sa_handler = [](int) { sem_post(&signalled); };

@@ -71,14 +71,12 @@ void CStaticSplitterWnd::Layout()
     const CRect all = GetClientRect();
     const CRect bar = BarRect();
     CRect place[2] = { all, all };
-    if (m_single < 0)
-    {
+    if (m_single < 0) {
         (m_isVertical ? place[0].right : place[0].bottom) = m_isVertical ? bar.left : bar.top;
         (m_isVertical ? place[1].left : place[1].top) = m_isVertical ? bar.right : bar.bottom;
     }
     for (int i = 0; i < 2; ++i)
-        if (CWnd* pane = FromHandle(m_panes[i]))
-        {
+        if (CWnd* pane = FromHandle(m_panes[i])) {
             const bool shows = m_single < 0 || m_single == i;
             if (shows)
                 pane->MoveWindow(place[i]);

@@ -7,8 +7,8 @@
 class CStaticSplitterWnd : public CWnd
 {
 public:
-    bool CreateVertical(CWnd* parent, std::uint32_t style = WS_CHILD | WS_VISIBLE, int id = 0xE900);   // the panes lie side by side
-    bool CreateHorizonal(CWnd* parent, std::uint32_t style = WS_CHILD | WS_VISIBLE, int id = 0xE900);  // one above the other
+    bool CreateVertical(CWnd* parent, std::uint32_t style = WS_CHILD | WS_VISIBLE, int id = 0xE900);  // the panes lie side by side
+    bool CreateHorizonal(CWnd* parent, std::uint32_t style = WS_CHILD | WS_VISIBLE, int id = 0xE900); // one above the other
 
     // The window becomes the splitter's child. The first pane keeps its size when the splitter grows.
     void SetSplitterPane(int index, CWnd* window, bool repaint = true);
@@ -16,7 +16,11 @@ public:
 
     void SetSplitterPos(int position, bool repaint = true); // where the bar begins
     int GetSplitterPos() const { return m_position; }
-    void SetMinimum(int first, int second) { m_least[0] = first; m_least[1] = second; }
+    void SetMinimum(int first, int second)
+    {
+        m_least[0] = first;
+        m_least[1] = second;
+    }
 
     void SetSinglePaneMode(int index); // only that pane; -1: both
     int GetSinglePaneMode() const { return m_single; }

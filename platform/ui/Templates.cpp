@@ -21,7 +21,8 @@ struct Name
     std::uint32_t value;
 };
 
-#define NAMED(name) Name { #name, static_cast<std::uint32_t>(name) }
+#define NAMED(name)                                                                                                                        \
+    Name { #name, static_cast < std::uint32_t>(name) }
 constexpr Name StyleNames[] = {
     NAMED(WS_OVERLAPPED), NAMED(WS_TABSTOP), NAMED(WS_GROUP), NAMED(WS_THICKFRAME), NAMED(WS_SYSMENU), NAMED(WS_HSCROLL), NAMED(WS_VSCROLL),
     NAMED(WS_BORDER), NAMED(WS_CAPTION), NAMED(WS_CLIPCHILDREN), NAMED(WS_CLIPSIBLINGS), NAMED(WS_DISABLED), NAMED(WS_VISIBLE),
@@ -140,24 +141,20 @@ private:
     bool SkipBlanks()
     {
         bool newLine = m_at == 0;
-        while (m_at < m_text.size())
-        {
+        while (m_at < m_text.size()) {
             const std::string_view rest = m_text.substr(m_at);
-            if (rest[0] == '\n')
-            {
+            if (rest[0] == '\n') {
                 newLine = true;
                 ++m_line;
                 ++m_at;
-            }
-            else if (rest.starts_with("//") || (rest[0] == '#' && newLine)) // includes and the like say nothing here
+            } else if (rest.starts_with("//") || (rest[0] == '#' && newLine)) // includes and the like say nothing here
                 m_at = std::min(m_text.find('\n', m_at), m_text.size());
-            else if (rest.starts_with("/*"))
-            {
+            else if (rest.starts_with("/*")) {
                 const size_t end = std::min(m_text.find("*/", m_at + 2), m_text.size() - 2) + 2;
-                m_line += static_cast<int>(std::count(m_text.begin() + static_cast<std::ptrdiff_t>(m_at), m_text.begin() + static_cast<std::ptrdiff_t>(end), '\n'));
+                m_line += static_cast<int>(std::count(
+                    m_text.begin() + static_cast<std::ptrdiff_t>(m_at), m_text.begin() + static_cast<std::ptrdiff_t>(end), '\n'));
                 m_at = end;
-            }
-            else if (std::isspace(static_cast<unsigned char>(rest[0])))
+            } else if (std::isspace(static_cast<unsigned char>(rest[0])))
                 ++m_at;
             else
                 break;
@@ -204,21 +201,18 @@ private:
     void ReadString()
     {
         std::string utf8;
-        for (++m_at; m_at < m_text.size(); ++m_at)
-        {
+        for (++m_at; m_at < m_text.size(); ++m_at) {
             const char byte = m_text[m_at];
             const char next = m_at + 1 < m_text.size() ? m_text[m_at + 1] : '\0';
             if (byte == '\n')
                 break; // the closing quote is missing
-            if (byte == '"' && next != '"')
-            {
+            if (byte == '"' && next != '"') {
                 ++m_at;
                 break;
             }
             if (byte == '"')
                 ++m_at;
-            else if (byte == '\\' && next)
-            {
+            else if (byte == '\\' && next) {
                 ++m_at;
                 utf8 += next == 'n' ? '\n' : next == 't' ? '\t' : next == 'r' ? '\r' : next;
                 continue;
@@ -249,15 +243,13 @@ public:
 
 private:
     // After a fault reading goes on where the next sound part may begin.
-    template <typename Read, typename IsNext> void Try(Read read, IsNext isNext)
+    template <typename Read, typename IsNext>
+    void Try(Read read, IsNext isNext)
     {
         const int line = m_in.Now().line;
-        try
-        {
+        try {
             read();
-        }
-        catch (const Fault& fault)
-        {
+        } catch (const Fault& fault) {
             m_out.problems.push_back(text::Format("%s(%d): %s", m_file.c_str(), line, fault.text.c_str()));
             while (m_in.Now().kind != Token::End && !isNext())
                 m_in.SkipLine();
@@ -285,8 +277,7 @@ private:
     // "A | B | NOT C" on top of what is there anyway.
     std::uint32_t Styles(std::uint32_t styles)
     {
-        do
-        {
+        do {
             const bool isNot = m_in.TakeWord("NOT");
             const std::uint32_t value = Value();
             styles = isNot ? styles & ~value : styles | value;
@@ -314,8 +305,7 @@ private:
         const int number = static_cast<int>(id.number);
         if (m_in.TakeWord("DIALOG") || m_in.TakeWord("DIALOGEX"))
             return ReadDialog(number, id.line);
-        if (m_in.TakeWord("MENU") || m_in.TakeWord("MENUEX"))
-        {
+        if (m_in.TakeWord("MENU") || m_in.TakeWord("MENUEX")) {
             if (!TakeBegin())
                 throw Fault { "BEGIN expected before " + m_in.Shown() };
             CMenu menu;
@@ -342,8 +332,7 @@ private:
             ReadHead(dialog);
         if (!dialog.caption.empty() && !(dialog.style & WS_CHILD))
             dialog.style |= WS_CAPTION;
-        while (!IsEnd())
-        {
+        while (!IsEnd()) {
             if (m_in.Now().kind == Token::End)
                 throw Fault { text::Format("dialog %d has no END", id) };
             Try([&] { ReadControl(dialog); }, [this] { return m_in.Now().startsLine; });
@@ -363,15 +352,13 @@ private:
             dialog.caption = m_in.TakeString();
         else if (text::EqualNoCase(word.text, "MENU"))
             dialog.menu = Number();
-        else if (text::EqualNoCase(word.text, "FONT"))
-        {
+        else if (text::EqualNoCase(word.text, "FONT")) {
             dialog.fontPoints = Number();
             m_in.WantSign(',');
             dialog.fontFace = m_in.TakeString();
             while (m_in.TakeSign(','))
                 Number();
-        }
-        else
+        } else
             throw Fault { "unknown line \"" + word.text + "\" in the head of a dialog" };
     }
 
@@ -380,8 +367,7 @@ private:
         const Token word = m_in.Take();
         ControlTemplate control;
         control.line = word.line;
-        if (text::EqualNoCase(word.text, "CONTROL"))
-        {
+        if (text::EqualNoCase(word.text, "CONTROL")) {
             control.text = TakeText();
             m_in.WantSign(',');
             control.id = Id();
@@ -396,12 +382,12 @@ private:
             dialog.controls.push_back(std::move(control));
             return;
         }
-        const auto* statement = std::find_if(std::begin(Statements), std::end(Statements), [&](const Statement& one) { return text::EqualNoCase(word.text, one.name); });
+        const auto* statement = std::find_if(
+            std::begin(Statements), std::end(Statements), [&](const Statement& one) { return text::EqualNoCase(word.text, one.name); });
         if (statement == std::end(Statements))
             throw Fault { "unknown control \"" + word.text + "\"" };
         control.className = statement->className;
-        if (statement->hasText)
-        {
+        if (statement->hasText) {
             control.text = TakeText();
             m_in.WantSign(',');
         }
@@ -425,11 +411,9 @@ private:
 
     void ReadMenu(CMenu& menu)
     {
-        while (!IsEnd())
-        {
+        while (!IsEnd()) {
             const Token word = m_in.Take();
-            if (text::EqualNoCase(word.text, "POPUP"))
-            {
+            if (text::EqualNoCase(word.text, "POPUP")) {
                 const std::string title = m_in.TakeString();
                 const unsigned flags = MenuFlags();
                 if (!TakeBegin())
@@ -437,13 +421,11 @@ private:
                 CMenu below;
                 ReadMenu(below);
                 menu.AppendMenu(flags, std::move(below), title);
-            }
-            else if (!text::EqualNoCase(word.text, "MENUITEM"))
+            } else if (!text::EqualNoCase(word.text, "MENUITEM"))
                 throw Fault { "MENUITEM, POPUP or END expected instead of \"" + word.text + "\"" };
             else if (m_in.TakeWord("SEPARATOR"))
                 menu.AppendMenu(MF_SEPARATOR);
-            else
-            {
+            else {
                 const std::string title = m_in.TakeString();
                 m_in.WantSign(',');
                 const int id = Number();
@@ -455,13 +437,14 @@ private:
 
     unsigned MenuFlags()
     {
-        static constexpr std::pair<const char*, unsigned> names[] = { { "CHECKED", MF_CHECKED }, { "GRAYED", MF_GRAYED }, { "INACTIVE", MF_DISABLED },
-            { "MENUBREAK", MF_MENUBREAK }, { "MENUBARBREAK", MF_MENUBARBREAK }, { "DEFAULT", MF_DEFAULT }, { "HELP", 0 } };
+        static constexpr std::pair<const char*, unsigned> names[] = { { "CHECKED", MF_CHECKED }, { "GRAYED", MF_GRAYED },
+            { "INACTIVE", MF_DISABLED }, { "MENUBREAK", MF_MENUBREAK }, { "MENUBARBREAK", MF_MENUBARBREAK }, { "DEFAULT", MF_DEFAULT },
+            { "HELP", 0 } };
         unsigned flags = 0;
-        while (m_in.TakeSign(',') || (m_in.Now().kind == Token::Word && !m_in.Now().startsLine && !m_in.Is("BEGIN")))
-        {
+        while (m_in.TakeSign(',') || (m_in.Now().kind == Token::Word && !m_in.Now().startsLine && !m_in.Is("BEGIN"))) {
             const Token word = m_in.Take();
-            const auto* found = std::find_if(std::begin(names), std::end(names), [&](const auto& one) { return text::EqualNoCase(one.first, word.text); });
+            const auto* found =
+                std::find_if(std::begin(names), std::end(names), [&](const auto& one) { return text::EqualNoCase(one.first, word.text); });
             if (found == std::end(names))
                 throw Fault { "unknown mark \"" + word.text + "\" of a menu entry" };
             flags |= found->second;
@@ -491,7 +474,8 @@ struct File
     const char* text;
 };
 
-template <typename Template> using ByOwner = std::map<Owner, std::map<int, Template>>;
+template <typename Template>
+using ByOwner = std::map<Owner, std::map<int, Template>>;
 
 struct Store
 {
@@ -513,21 +497,21 @@ void Read(const File& file, Store& store)
     const Owner owner = OwnerOf(file.text);
     templates::Contents contents = templates::Parse(file.name, file.text);
     std::vector<std::string>& problems = contents.problems;
-    for (DialogTemplate& dialog : contents.dialogs)
-    {
+    for (DialogTemplate& dialog : contents.dialogs) {
         for (const ControlTemplate& control : dialog.controls)
             if (!IsWindowClass(control.className))
-                problems.push_back(text::Format("%s(%d): unknown control class \"%s\" in dialog %d", file.name, control.line, control.className.c_str(), dialog.id));
+                problems.push_back(text::Format(
+                    "%s(%d): unknown control class \"%s\" in dialog %d", file.name, control.line, control.className.c_str(), dialog.id));
         const int line = dialog.line;
         const auto [place, isNew] = store.dialogs[owner].try_emplace(dialog.id, std::move(dialog));
         if (!isNew)
-            problems.push_back(text::Format("%s(%d): dialog %d is there already, in %s", file.name, line, place->first, place->second.file.c_str()));
+            problems.push_back(
+                text::Format("%s(%d): dialog %d is there already, in %s", file.name, line, place->first, place->second.file.c_str()));
     }
     for (auto& [id, menu] : contents.menus)
         if (!store.menus[owner].try_emplace(id, std::move(menu)).second)
             problems.push_back(text::Format("%s: menu %d is there already", file.name, id));
-    for (std::string& problem : problems)
-    {
+    for (std::string& problem : problems) {
         std::fprintf(stderr, "%s\n", text::ToUtf8(problem).c_str());
         store.problems.push_back(std::move(problem));
     }
@@ -545,13 +529,13 @@ const Store& All()
     return store;
 }
 
-template <typename Template> const Template* Find(const ByOwner<Template>& all, int id, const void* asker)
+template <typename Template>
+const Template* Find(const ByOwner<Template>& all, int id, const void* asker)
 {
     static const Owner program = OwnerOf(reinterpret_cast<const void*>(getauxval(AT_PHDR)));
     const Owner askersOwner = OwnerOf(asker);
     const Template* best = nullptr;
-    for (const auto& [owner, templates] : all)
-    {
+    for (const auto& [owner, templates] : all) {
         const auto found = templates.find(id);
         if (found == templates.end())
             continue;
@@ -563,7 +547,8 @@ template <typename Template> const Template* Find(const ByOwner<Template>& all, 
     return best;
 }
 
-template <typename Template> std::vector<int> Ids(const ByOwner<Template>& all)
+template <typename Template>
+std::vector<int> Ids(const ByOwner<Template>& all)
 {
     std::set<int> ids;
     for (const auto& [owner, templates] : all)

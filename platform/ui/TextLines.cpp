@@ -47,10 +47,7 @@ bool ClingsToLast(std::string_view character)
 {
     return text::Find("，。、；：？！）》」』】〉”’％…·,.;:?!)]}%", character) != std::string::npos;
 }
-bool ClingsToNext(std::string_view character)
-{
-    return text::Find("（《「『【〈“‘([{", character) != std::string::npos;
-}
+bool ClingsToNext(std::string_view character) { return text::Find("（《「『【〈“‘([{", character) != std::string::npos; }
 
 // The end of the next piece that stays together: a word with its blanks, or one Chinese character with its marks.
 size_t PieceEnd(std::string_view text, size_t from)

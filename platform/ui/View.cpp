@@ -75,10 +75,10 @@ bool CView::OnCmdMsg(int id, int code, CCmdUI* ui)
 
 // ---- Document template
 
-CDocTemplate::CDocTemplate(int id, std::string_view name, DocumentFactory makeDocument, std::string_view frameClass, std::string_view viewClass)
+CDocTemplate::CDocTemplate(
+    int id, std::string_view name, DocumentFactory makeDocument, std::string_view frameClass, std::string_view viewClass)
     : m_id(id), m_name(name), m_makeDocument(std::move(makeDocument)), m_frameClass(frameClass), m_viewClass(viewClass)
-{
-}
+{}
 
 CView* CDocTemplate::OpenDocument(CMDIFrameWnd* main, bool show)
 {
@@ -97,8 +97,7 @@ CView* CDocTemplate::OpenDocument(CMDIFrameWnd* main, bool show)
     HandlerInUse inUse(*page->GetWindow(), {});
     CWnd::KeepWithWindow(std::move(made));
     CView* view = page->CreateClient(document, m_viewClass);
-    if (!view || !IsWindow(handle) || !document->OnNewDocument())
-    {
+    if (!view || !IsWindow(handle) || !document->OnNewDocument()) {
         page->DestroyWindow();
         return nullptr;
     }

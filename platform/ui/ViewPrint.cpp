@@ -14,8 +14,7 @@ static std::string PrintTitle(const CView& view)
 void CView::PrintPages(CPrintInfo& info)
 {
     CPrintJob job;
-    if (!job.Start(info.m_settings, PrintTitle(*this)))
-    {
+    if (!job.Start(info.m_settings, PrintTitle(*this))) {
         MessageBox("打印机没有准备好，或者文件无法写入。", "打印", MB_ICONWARNING);
         return;
     }
@@ -23,8 +22,7 @@ void CView::PrintPages(CPrintInfo& info)
     CDC measure;
     measure.CreateCompatibleDC(nullptr);
     OnBeginPrinting(&measure, &info);
-    for (info.m_nCurPage = 1; info.m_nCurPage <= info.m_nMaxPage; ++info.m_nCurPage)
-    {
+    for (info.m_nCurPage = 1; info.m_nCurPage <= info.m_nMaxPage; ++info.m_nCurPage) {
         OnPrint(job.StartPage(), &info);
         job.EndPage();
     }
@@ -74,8 +72,7 @@ public:
             { m_print, "打印(&P)...", PrintId }, { m_back, "上一页(&B)", BackId }, { m_next, "下一页(&N)", NextId }, { m_close, "关闭(&C)", CloseId },
         };
         int left = 8;
-        for (const auto& [button, text, id] : buttons)
-        {
+        for (const auto& [button, text, id] : buttons) {
             button.Create(text, WS_CHILD | WS_VISIBLE | WS_TABSTOP, CRect(left, 6, left + 84, 30), this, id);
             left += 90;
         }
@@ -104,8 +101,7 @@ protected:
     {
         if (message->message != WM_KEYDOWN)
             return false;
-        switch (message->wParam)
-        {
+        switch (message->wParam) {
         case VK_ESCAPE: return OnClose(), true;
         case VK_PRIOR: return OnBack(), true;
         case VK_NEXT: return OnNext(), true;

@@ -45,8 +45,7 @@ void CWnd::Window::Leave()
 
 void CWnd::Window::Release(Window* dead)
 {
-    while (dead)
-    {
+    while (dead) {
         Window* next = dead->nextDead;
         CWnd* wnd = dead->wnd;
         const std::unique_ptr<CWnd> kept = std::move(dead->kept);
@@ -72,7 +71,8 @@ CWnd::~CWnd()
         m_window->wnd = nullptr;
 }
 
-bool CWnd::Create(std::string_view className, std::string_view title, std::uint32_t style, const CRect& rect, CWnd* parent, int id, std::uint32_t exStyle)
+bool CWnd::Create(
+    std::string_view className, std::string_view title, std::uint32_t style, const CRect& rect, CWnd* parent, int id, std::uint32_t exStyle)
 {
     return CreateEx(exStyle, className, title, style, rect, parent, id);
 }
@@ -102,7 +102,8 @@ static QWidget* MakeTopLevel(CWnd::Window& window, QWidget* owner)
     return widget;
 }
 
-bool CWnd::CreateEx(std::uint32_t exStyle, std::string_view className, std::string_view title, std::uint32_t style, const CRect& rect, CWnd* parent, int id)
+bool CWnd::CreateEx(
+    std::uint32_t exStyle, std::string_view className, std::string_view title, std::uint32_t style, const CRect& rect, CWnd* parent, int id)
 {
     loop::Start();
     const bool isChild = style & WS_CHILD;
@@ -121,8 +122,7 @@ bool CWnd::CreateEx(std::uint32_t exStyle, std::string_view className, std::stri
     window.exStyle = exStyle;
     window.id = id;
     window.enabled = !(style & WS_DISABLED);
-    if (!window.TakeHandle())
-    {
+    if (!window.TakeHandle()) {
         delete std::exchange(m_window, nullptr);
         return false;
     }
@@ -152,9 +152,9 @@ bool CWnd::CreateEx(std::uint32_t exStyle, std::string_view className, std::stri
     const HWND handle = m_hWnd;
     HandlerInUse creating(window, {}); // should it destroy itself on the way, the object still lives here
     PreSubclassWindow();
-    CREATESTRUCT how { rect.left, rect.top, rect.Width(), rect.Height(), style, exStyle, className, title, window.parent ? window.parent->handle : 0, id };
-    if (::SendMessage(handle, WM_CREATE, 0, reinterpret_cast<LPARAM>(&how)) == -1)
-    {
+    CREATESTRUCT how { rect.left, rect.top, rect.Width(), rect.Height(), style, exStyle, className, title,
+        window.parent ? window.parent->handle : 0, id };
+    if (::SendMessage(handle, WM_CREATE, 0, reinterpret_cast<LPARAM>(&how)) == -1) {
         if (IsWindow(handle))
             DestroyWindow();
         return false;
@@ -164,7 +164,10 @@ bool CWnd::CreateEx(std::uint32_t exStyle, std::string_view className, std::stri
     window.toldSize = { -1, -1 };
     window.TellPlace();
     if (style & WS_VISIBLE && IsWindow(handle))
-        ShowWindow(style & WS_MAXIMIZE ? SW_SHOWMAXIMIZED : style & WS_MINIMIZE ? SW_SHOWMINIMIZED : isChild || exStyle & WS_EX_NOACTIVATE ? SW_SHOWNOACTIVATE : SW_SHOW);
+        ShowWindow(style & WS_MAXIMIZE                  ? SW_SHOWMAXIMIZED
+                : style & WS_MINIMIZE                   ? SW_SHOWMINIMIZED
+                : isChild || exStyle & WS_EX_NOACTIVATE ? SW_SHOWNOACTIVATE
+                                                        : SW_SHOW);
     return IsWindow(handle);
 }
 
@@ -174,8 +177,7 @@ static void DestroyTree(CWnd::Window& window, CWnd::Window**& last)
     window.destroying = true;
     const HWND handle = window.handle;
     window.Call(WM_DESTROY);
-    while (window.firstChild)
-    {
+    while (window.firstChild) {
         if (window.firstChild->destroying) // its own handler is destroying it and led here
             window.firstChild->Leave();
         else
@@ -204,14 +206,12 @@ bool CWnd::DestroyWindow()
     Window* dead = nullptr;
     Window** last = &dead;
     DestroyTree(window, last);
-    if (box)
-    {
+    if (box) {
         // Qt may be in the middle of an event of one of these widgets.
         box->hide();
         box->deleteLater();
     }
-    if (!user)
-    {
+    if (!user) {
         Window::Release(dead);
         return true;
     }
@@ -222,8 +222,7 @@ bool CWnd::DestroyWindow()
 
 void CWnd::KeepWithWindow(std::unique_ptr<CWnd> object)
 {
-    if (object && object->m_hWnd)
-    {
+    if (object && object->m_hWnd) {
         Window& window = *object->m_window;
         window.kept = std::move(object);
     }
@@ -243,7 +242,11 @@ static CWnd* ObjectOf(CWnd::Window* window) { return window ? window->wnd : null
 
 CWnd* CWnd::GetParent() const { return m_window ? ObjectOf(m_window->parent) : nullptr; }
 CWnd* CWnd::GetOwner() const { return m_window && m_window->owner ? FromHandle(m_window->owner) : GetParent(); }
-void CWnd::SetOwner(CWnd* owner) { if (m_window) m_window->owner = owner ? owner->m_hWnd : 0; }
+void CWnd::SetOwner(CWnd* owner)
+{
+    if (m_window)
+        m_window->owner = owner ? owner->m_hWnd : 0;
+}
 CWnd* CWnd::GetTopLevelParent() const { return m_window ? ObjectOf(m_window->TopLevel()) : nullptr; }
 
 static CWnd::Window* NextChild(CWnd::Window* window)
@@ -265,7 +268,11 @@ CWnd* CWnd::GetDlgItem(int id) const
 }
 
 int CWnd::GetDlgCtrlID() const { return m_window ? m_window->id : 0; }
-void CWnd::SetDlgCtrlID(int id) { if (m_window) m_window->id = id; }
+void CWnd::SetDlgCtrlID(int id)
+{
+    if (m_window)
+        m_window->id = id;
+}
 
 bool CWnd::IsChild(const CWnd* window) const
 {
@@ -286,7 +293,8 @@ void CWnd::SetParent(CWnd* parent)
     window.Join(parent->m_window);
     const bool wasVisible = !window.box->isHidden();
     const QPoint place = window.box->pos();
-    window.box->setParent(window.IsChild() ? parent->m_window->widget : parent->m_window->TopLevel()->widget, window.IsChild() ? Qt::Widget : window.box->windowFlags());
+    window.box->setParent(window.IsChild() ? parent->m_window->widget : parent->m_window->TopLevel()->widget,
+        window.IsChild() ? Qt::Widget : window.box->windowFlags());
     window.box->move(place);
     window.box->setVisible(wasVisible);
 }
@@ -335,18 +343,13 @@ static bool Reflect(HWND control, MessageEntry::Kind kind, std::uint32_t number,
 LRESULT CWnd::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
     MessageCall call { message, wParam, lParam, 0, 0 };
-    if (message == WM_COMMAND)
-    {
+    if (message == WM_COMMAND) {
         if (OnCommand(wParam, lParam))
             return 1;
-    }
-    else if (message == WM_NOTIFY)
-    {
+    } else if (message == WM_NOTIFY) {
         if (lParam && OnNotify(wParam, lParam, &call.result))
             return call.result;
-    }
-    else if (message >= WM_CTLCOLORMSGBOX && message <= WM_CTLCOLORSTATIC)
-    {
+    } else if (message >= WM_CTLCOLORMSGBOX && message <= WM_CTLCOLORSTATIC) {
         if (Reflect(static_cast<HWND>(lParam), MessageEntry::ReflectColor, 0, call) && call.result)
             return call.result;
         if (CallEntry(MessageEntry::Message, call, WM_CTLCOLOR) && call.result)
@@ -361,14 +364,11 @@ bool CWnd::OnCommand(WPARAM wParam, LPARAM lParam)
 {
     const int id = LOWORD(wParam);
     const int code = lParam ? HIWORD(wParam) : 0; // menus and shortcuts differ there
-    if (lParam)
-    {
+    if (lParam) {
         MessageCall call { WM_COMMAND, wParam, lParam, 0, id };
         if (Reflect(static_cast<HWND>(lParam), MessageEntry::ReflectControl, static_cast<std::uint32_t>(code), call))
             return true;
-    }
-    else
-    {
+    } else {
         // A shortcut may name a command that is grey just now.
         CCmdUI state;
         state.m_nID = id;
@@ -393,8 +393,7 @@ LRESULT CWnd::DefWindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     if (!m_hWnd)
         return 0;
     Window& window = *m_window;
-    if (window.isControl)
-    {
+    if (window.isControl) {
         MessageCall call { message, wParam, lParam, 0, window.id };
         if (AnswerControlMessage(window, call))
             return call.result;
@@ -403,14 +402,9 @@ LRESULT CWnd::DefWindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     }
     const HWND parent = window.IsChild() && window.parent ? window.parent->handle : 0;
 
-    switch (message)
-    {
-    case WM_CLOSE:
-        DestroyWindow();
-        return 0;
-    case WM_PAINT:
-        window.invalid = {};
-        return 0;
+    switch (message) {
+    case WM_CLOSE: DestroyWindow(); return 0;
+    case WM_PAINT: window.invalid = {}; return 0;
     case WM_SETREDRAW:
         window.redraw = wParam != 0;
         if (window.redraw)
@@ -421,10 +415,8 @@ LRESULT CWnd::DefWindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         if (!window.IsChild())
             window.widget->setWindowTitle(QString::fromStdU16String(text::ToUtf16(window.text)));
         return 1;
-    case WM_GETTEXTLENGTH:
-        return static_cast<LRESULT>(window.text.size());
-    case WM_GETTEXT:
-    {
+    case WM_GETTEXTLENGTH: return static_cast<LRESULT>(window.text.size());
+    case WM_GETTEXT: {
         if (!wParam || !lParam)
             return 0;
         const std::string_view part = text::Cut(window.text, wParam - 1);
@@ -436,19 +428,15 @@ LRESULT CWnd::DefWindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         if (lParam)
             Invalidate();
         return 0;
-    case WM_GETFONT:
-        return reinterpret_cast<LRESULT>(window.font);
-    case WM_NCHITTEST:
-        return HTCLIENT;
-    case WM_RBUTTONUP:
-    {
+    case WM_GETFONT: return reinterpret_cast<LRESULT>(window.font);
+    case WM_NCHITTEST: return HTCLIENT;
+    case WM_RBUTTONUP: {
         CPoint at { GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam) };
         ClientToScreen(&at);
         return ::SendMessage(m_hWnd, WM_CONTEXTMENU, m_hWnd, MAKELPARAM(at.x, at.y));
     }
     case WM_SYSCHAR:
-        if (CWnd* top = GetTopLevelParent(); top && wParam == ' ')
-        {
+        if (CWnd* top = GetTopLevelParent(); top && wParam == ' ') {
             CPoint corner;
             top->ClientToScreen(&corner);
             TrackSystemMenu(*top, corner);
@@ -459,8 +447,7 @@ LRESULT CWnd::DefWindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
             return 0;
         [[fallthrough]];
     case WM_MOUSEACTIVATE:
-    case WM_MOUSEWHEEL:
-        return ::SendMessage(parent, message, wParam, lParam);
+    case WM_MOUSEWHEEL: return ::SendMessage(parent, message, wParam, lParam);
     case WM_SETCURSOR:
         if (!::SendMessage(parent, message, wParam, lParam) && static_cast<HWND>(wParam) == m_hWnd)
             SetCursor(IDC_ARROW);
@@ -469,21 +456,15 @@ LRESULT CWnd::DefWindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         if (wParam == HTCAPTION)
             return ::SendMessage(m_hWnd, WM_SYSCOMMAND, SC_DRAG, lParam);
         return wParam == HTCLIENT ? 0 : ::SendMessage(m_hWnd, WM_SYSCOMMAND, SC_SIZE + wParam, lParam);
-    case WM_WORKERQUESTION:
-        return AnswerWorkerQuestion(this, lParam);
-    case WM_SYSCOMMAND:
-        return DoSystemCommand(window, static_cast<unsigned>(wParam));
-    default:
-        return 0;
+    case WM_WORKERQUESTION: return AnswerWorkerQuestion(this, lParam);
+    case WM_SYSCOMMAND: return DoSystemCommand(window, static_cast<unsigned>(wParam));
+    default: return 0;
     }
 }
 
 // ---- Text and font
 
-void CWnd::SetWindowText(std::string_view text)
-{
-    SendMessage(WM_SETTEXT, 0, reinterpret_cast<LPARAM>(std::string(text).c_str()));
-}
+void CWnd::SetWindowText(std::string_view text) { SendMessage(WM_SETTEXT, 0, reinterpret_cast<LPARAM>(std::string(text).c_str())); }
 
 std::string CWnd::GetWindowText() const
 {

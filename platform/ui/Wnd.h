@@ -10,34 +10,88 @@
 #include <string_view>
 #include <type_traits>
 
-enum WindowStyle : std::uint32_t
-{
-    WS_OVERLAPPED = 0, WS_TABSTOP = 0x00010000, WS_GROUP = 0x00020000, WS_THICKFRAME = 0x00040000, WS_SYSMENU = 0x00080000,
-    WS_HSCROLL = 0x00100000, WS_VSCROLL = 0x00200000, WS_BORDER = 0x00800000, WS_CAPTION = 0x00C00000, WS_MAXIMIZE = 0x01000000,
-    WS_CLIPCHILDREN = 0x02000000, WS_CLIPSIBLINGS = 0x04000000, WS_DISABLED = 0x08000000, WS_VISIBLE = 0x10000000,
-    WS_MINIMIZE = 0x20000000, WS_CHILD = 0x40000000, WS_POPUP = 0x80000000,
+enum WindowStyle : std::uint32_t {
+    WS_OVERLAPPED = 0,
+    WS_TABSTOP = 0x00010000,
+    WS_GROUP = 0x00020000,
+    WS_THICKFRAME = 0x00040000,
+    WS_SYSMENU = 0x00080000,
+    WS_HSCROLL = 0x00100000,
+    WS_VSCROLL = 0x00200000,
+    WS_BORDER = 0x00800000,
+    WS_CAPTION = 0x00C00000,
+    WS_MAXIMIZE = 0x01000000,
+    WS_CLIPCHILDREN = 0x02000000,
+    WS_CLIPSIBLINGS = 0x04000000,
+    WS_DISABLED = 0x08000000,
+    WS_VISIBLE = 0x10000000,
+    WS_MINIMIZE = 0x20000000,
+    WS_CHILD = 0x40000000,
+    WS_POPUP = 0x80000000,
 };
 
 // Styles of windows and of their controls stand together: WS_VISIBLE | ES_NUMBER.
-template <typename Flag> inline constexpr bool IsStyleFlag = false;
-template <> inline constexpr bool IsStyleFlag<WindowStyle> = true;
+template <typename Flag>
+inline constexpr bool IsStyleFlag = false;
+template <>
+inline constexpr bool IsStyleFlag<WindowStyle> = true;
 template <typename A, typename B>
-    requires(IsStyleFlag<A> && IsStyleFlag<B> && !std::is_same_v<A, B>)
-constexpr std::uint32_t operator|(A a, B b)
+requires(IsStyleFlag<A>&& IsStyleFlag<B> && !std::is_same_v<A, B>) constexpr std::uint32_t operator|(A a, B b)
 {
     return static_cast<std::uint32_t>(a) | static_cast<std::uint32_t>(b);
 }
 
-enum ExtendedStyle : std::uint32_t
-{
-    WS_EX_TOPMOST = 8, WS_EX_TRANSPARENT = 0x20 /* the mouse passes through */, WS_EX_TOOLWINDOW = 0x80, WS_EX_CLIENTEDGE = 0x200,
-    WS_EX_STATICEDGE = 0x20000, WS_EX_NOACTIVATE = 0x08000000,
+enum ExtendedStyle : std::uint32_t {
+    WS_EX_TOPMOST = 8,
+    WS_EX_TRANSPARENT = 0x20 /* the mouse passes through */,
+    WS_EX_TOOLWINDOW = 0x80,
+    WS_EX_CLIENTEDGE = 0x200,
+    WS_EX_STATICEDGE = 0x20000,
+    WS_EX_NOACTIVATE = 0x08000000,
 };
-enum ShowCommand { SW_HIDE = 0, SW_SHOWNORMAL = 1, SW_SHOWMINIMIZED = 2, SW_SHOWMAXIMIZED = 3, SW_SHOWNOACTIVATE = 4, SW_SHOW = 5, SW_RESTORE = 9 };
+enum ShowCommand {
+    SW_HIDE = 0,
+    SW_SHOWNORMAL = 1,
+    SW_SHOWMINIMIZED = 2,
+    SW_SHOWMAXIMIZED = 3,
+    SW_SHOWNOACTIVATE = 4,
+    SW_SHOW = 5,
+    SW_RESTORE = 9
+};
 enum SizeType { SIZE_RESTORED, SIZE_MINIMIZED, SIZE_MAXIMIZED };
-enum Cursor { IDC_ARROW = 32512, IDC_IBEAM = 32513, IDC_WAIT = 32514, IDC_CROSS = 32515, IDC_SIZEWE = 32644, IDC_SIZENS = 32645, IDC_SIZEALL = 32646, IDC_HAND = 32649 };
-enum HitTest { HTTRANSPARENT = -1, HTNOWHERE = 0, HTCLIENT = 1, HTCAPTION = 2, HTLEFT = 10, HTRIGHT, HTTOP, HTTOPLEFT, HTTOPRIGHT, HTBOTTOM, HTBOTTOMLEFT, HTBOTTOMRIGHT };
-enum SystemCommand { SC_SIZE = 0xF000, SC_MOVE = 0xF010, SC_DRAG = 0xF012, SC_MINIMIZE = 0xF020, SC_MAXIMIZE = 0xF030, SC_CLOSE = 0xF060, SC_RESTORE = 0xF120 };
+enum Cursor {
+    IDC_ARROW = 32512,
+    IDC_IBEAM = 32513,
+    IDC_WAIT = 32514,
+    IDC_CROSS = 32515,
+    IDC_SIZEWE = 32644,
+    IDC_SIZENS = 32645,
+    IDC_SIZEALL = 32646,
+    IDC_HAND = 32649
+};
+enum HitTest {
+    HTTRANSPARENT = -1,
+    HTNOWHERE = 0,
+    HTCLIENT = 1,
+    HTCAPTION = 2,
+    HTLEFT = 10,
+    HTRIGHT,
+    HTTOP,
+    HTTOPLEFT,
+    HTTOPRIGHT,
+    HTBOTTOM,
+    HTBOTTOMLEFT,
+    HTBOTTOMRIGHT
+};
+enum SystemCommand {
+    SC_SIZE = 0xF000,
+    SC_MOVE = 0xF010,
+    SC_DRAG = 0xF012,
+    SC_MINIMIZE = 0xF020,
+    SC_MAXIMIZE = 0xF030,
+    SC_CLOSE = 0xF060,
+    SC_RESTORE = 0xF120
+};
 enum ActivateState { WA_INACTIVE, WA_ACTIVE, WA_CLICKACTIVE };
 
 class CDataExchange;
@@ -51,8 +105,10 @@ public:
     ~CWnd() override; // destroys the window, too
 
     // A child lies in its parent's client area; without WS_CHILD it is a window of its own, above its parent.
-    bool Create(std::string_view className, std::string_view title, std::uint32_t style, const CRect& rect, CWnd* parent, int id, std::uint32_t exStyle = 0);
-    bool CreateEx(std::uint32_t exStyle, std::string_view className, std::string_view title, std::uint32_t style, const CRect& rect, CWnd* parent, int id);
+    bool Create(std::string_view className, std::string_view title, std::uint32_t style, const CRect& rect, CWnd* parent, int id,
+        std::uint32_t exStyle = 0);
+    bool CreateEx(std::uint32_t exStyle, std::string_view className, std::string_view title, std::uint32_t style, const CRect& rect,
+        CWnd* parent, int id);
 
     // Safe inside the window's own handlers: the object behind it goes when the outermost handler has returned.
     // An object made with new that deletes itself does so in PostNcDestroy.
@@ -64,9 +120,9 @@ public:
 
     HWND m_hWnd = 0;
     HWND GetSafeHwnd() const { return m_hWnd; }
-    static CWnd* FromHandle(HWND window); // null when it is gone
+    static CWnd* FromHandle(HWND window);        // null when it is gone
     static CWnd* WindowFromPoint(CPoint screen); // the innermost there; null over other programs
-    std::string_view GetClassName() const; // "Edit", "VRLN_SwitchEx"
+    std::string_view GetClassName() const;       // "Edit", "VRLN_SwitchEx"
 
     CWnd* GetParent() const;
     CWnd* GetOwner() const; // where bars send their commands: the parent, unless SetOwner named another
@@ -90,7 +146,12 @@ public:
     void SetIcon(const CBitmap& picture);
     void CenterWindow(CWnd* over = nullptr);
     void GetClientRect(CRect* rect) const;
-    CRect GetClientRect() const { CRect rect; GetClientRect(&rect); return rect; }
+    CRect GetClientRect() const
+    {
+        CRect rect;
+        GetClientRect(&rect);
+        return rect;
+    }
     void GetWindowRect(CRect* rect) const; // on the screen
     CRect GetNormalRect() const;           // the same when it is neither minimised nor maximised
     void ClientToScreen(CPoint* point) const;
@@ -143,14 +204,21 @@ public:
     void InvalidateRect(const CRect* rect, bool erase = true);
     void ValidateRect(const CRect* rect);
     void UpdateWindow();
-    void RedrawWindow() { Invalidate(); UpdateWindow(); }
+    void RedrawWindow()
+    {
+        Invalidate();
+        UpdateWindow();
+    }
     void SetRedraw(bool on);
     CDC* GetDC();
     void ReleaseDC(CDC* dc);
     void ScrollWindow(int dx, int dy, const CRect* rect = nullptr);
     void CopyPicture(CBitmap* picture) const; // with all windows that lie in it, as they show
 
-    LRESULT SendMessage(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0) { return ::SendMessage(m_hWnd, message, wParam, lParam); }
+    LRESULT SendMessage(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0)
+    {
+        return ::SendMessage(m_hWnd, message, wParam, lParam);
+    }
     bool PostMessage(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0) { return ::PostMessage(m_hWnd, message, wParam, lParam); }
 
     // A timer with the same id starts anew. The handler gets WM_TIMER with the id.

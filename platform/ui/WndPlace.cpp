@@ -19,8 +19,7 @@ void CWnd::Window::TellPlace()
     const HWND self = handle;
     const CSize size { widget->width(), widget->height() };
     const CPoint place { box->x(), box->y() };
-    if (place != toldPlace)
-    {
+    if (place != toldPlace) {
         toldPlace = place;
         Call(WM_MOVE, 0, MAKELPARAM(place.x, place.y));
     }
@@ -40,19 +39,19 @@ void CWnd::MoveWindow(const CRect& rect, bool repaint)
     HandlerInUse inUse(window, {});
     QWidget& box = *window.box;
     QRect area(rect.left, rect.top, std::max(0, rect.Width()), std::max(0, rect.Height()));
-    if (!window.IsChild())
-    {
+    if (!window.IsChild()) {
         // The window manager's frame lies outside the widget.
         const QRect inside = box.geometry();
         const QRect outside = box.frameGeometry();
-        area.adjust(inside.left() - outside.left(), inside.top() - outside.top(), inside.right() - outside.right(), inside.bottom() - outside.bottom());
+        area.adjust(inside.left() - outside.left(), inside.top() - outside.top(), inside.right() - outside.right(),
+            inside.bottom() - outside.bottom());
         if (!(window.style & WS_THICKFRAME))
             box.setFixedSize(area.size());
     }
     box.setGeometry(area);
     if (window.box != window.widget)
         static_cast<BoxWidget&>(box).Arrange(); // Qt waits with it until the window shows
-    if (window.toldSize != CSize { -1, -1 }) // not before WM_CREATE
+    if (window.toldSize != CSize { -1, -1 })    // not before WM_CREATE
         window.TellPlace();
     if (m_hWnd && repaint && window.isControl)
         box.update();
@@ -139,13 +138,14 @@ void CWnd::SetIcon(const CBitmap& picture)
 // Not every desktop looks through the windows that let the mouse pass; then the newest of the others counts.
 static QWidget* WidgetAt(QPoint screen)
 {
-    const auto letsMousePass = [](const QWidget* widget) { return widget->window()->windowFlags().testFlag(Qt::WindowTransparentForInput); };
+    const auto letsMousePass = [](const QWidget* widget) {
+        return widget->window()->windowFlags().testFlag(Qt::WindowTransparentForInput);
+    };
     QWidget* found = QApplication::widgetAt(screen);
     if (!found || !letsMousePass(found))
         return found;
     const QWindowList windows = QGuiApplication::topLevelWindows();
-    for (const QWindow* window : windows | std::views::reverse)
-    {
+    for (const QWindow* window : windows | std::views::reverse) {
         QWidget* top = window->isVisible() && window->geometry().contains(screen) ? QWidget::find(window->winId()) : nullptr;
         if (!top || letsMousePass(top))
             continue;
@@ -178,8 +178,7 @@ void CWnd::CenterWindow(CWnd* over)
     GetWindowRect(&own);
     int left = area.left + (area.Width() - own.Width()) / 2;
     int top = area.top + (area.Height() - own.Height()) / 2;
-    if (!m_window->IsChild())
-    {
+    if (!m_window->IsChild()) {
         left = std::max(work.left, std::min(left, work.right - own.Width()));
         top = std::max(work.top, std::min(top, work.bottom - own.Height()));
     }
@@ -191,21 +190,16 @@ void CWnd::CenterWindow(CWnd* over)
 void CWnd::Window::Show(int command)
 {
     QWidget& shown = *box;
-    if (!IsChild())
-    {
+    if (!IsChild()) {
         MINMAXINFO limits;
         Call(WM_GETMINMAXINFO, 0, reinterpret_cast<LPARAM>(&limits));
         if (style & WS_THICKFRAME && limits.ptMinTrackSize != CPoint())
             shown.setMinimumSize(std::max(0, limits.ptMinTrackSize.x), std::max(0, limits.ptMinTrackSize.y));
     }
-    switch (command)
-    {
-    case SW_HIDE:
-        return shown.hide();
-    case SW_SHOWMINIMIZED:
-        return shown.showMinimized();
-    case SW_SHOWMAXIMIZED:
-        return shown.showMaximized();
+    switch (command) {
+    case SW_HIDE: return shown.hide();
+    case SW_SHOWMINIMIZED: return shown.showMinimized();
+    case SW_SHOWMAXIMIZED: return shown.showMaximized();
     case SW_RESTORE:
         if (shown.isMinimized() && shown.windowState() & Qt::WindowMaximized)
             return shown.showMaximized(); // as it was before
@@ -214,8 +208,7 @@ void CWnd::Window::Show(int command)
         if (!IsChild() && shown.windowState() & (Qt::WindowMinimized | Qt::WindowMaximized))
             return shown.showNormal();
         [[fallthrough]];
-    default:
-        shown.setVisible(true);
+    default: shown.setVisible(true);
     }
 }
 
@@ -234,7 +227,8 @@ bool CWnd::ShowWindow(int command)
     window.Show(command);
     if (m_hWnd)
         window.TellPlace();
-    if (m_hWnd && show && !window.IsChild() && command != SW_SHOWNOACTIVATE && command != SW_SHOWMINIMIZED && !(window.exStyle & WS_EX_NOACTIVATE))
+    if (m_hWnd && show && !window.IsChild() && command != SW_SHOWNOACTIVATE && command != SW_SHOWMINIMIZED
+        && !(window.exStyle & WS_EX_NOACTIVATE))
         SetActiveWindow();
     return wasVisible;
 }
@@ -297,8 +291,7 @@ int CWnd::RunModalLoop()
         loop::WaitForMessages();
     window.inModalLoop = false;
 
-    if (disableOwner && IsWindow(ownerHandle))
-    {
+    if (disableOwner && IsWindow(ownerHandle)) {
         owner->EnableWindow(true);
         if (GetActiveWindow() == this || !GetActiveWindow())
             owner->SetActiveWindow();
@@ -337,19 +330,13 @@ int GetSystemMetrics(int which)
 {
     loop::Start();
     const QScreen* screen = QGuiApplication::primaryScreen();
-    switch (which)
-    {
-    case SM_CXSCREEN:
-        return screen ? screen->geometry().width() : 1280;
-    case SM_CYSCREEN:
-        return screen ? screen->geometry().height() : 800;
+    switch (which) {
+    case SM_CXSCREEN: return screen ? screen->geometry().width() : 1280;
+    case SM_CYSCREEN: return screen ? screen->geometry().height() : 800;
     case SM_CXVSCROLL:
-    case SM_CYHSCROLL:
-        return 12;
-    case SM_CYCAPTION:
-        return 26;
-    default:
-        return 0;
+    case SM_CYHSCROLL: return 12;
+    case SM_CYCAPTION: return 26;
+    default: return 0;
     }
 }
 

@@ -201,7 +201,8 @@ private:
             m_errands.push_back(std::move(errand));
     }
 
-    template <typename Handler, typename Value> void TellLater(Handler CBrowser::*member, Value value)
+    template <typename Handler, typename Value>
+    void TellLater(Handler CBrowser::*member, Value value)
     {
         Later([this, member, value] {
             const CBrowser* owner = Owner();
@@ -252,8 +253,7 @@ private:
 
     void LoadEnded(Outcome outcome) override
     {
-        if (outcome == Outcome::Failed || outcome == Outcome::Crashed)
-        {
+        if (outcome == Outcome::Failed || outcome == Outcome::Crashed) {
             if (const QUrl address = m_view->GetAddress(); !address.isEmpty())
                 m_wanted = address;
             return Fail(outcome == Outcome::Failed ? failedText : crashedText);
@@ -278,8 +278,7 @@ private:
         CMenu menu;
         menu.CreatePopupMenu();
         int command = 0;
-        for (const auto& [action, label] : menuEntries)
-        {
+        for (const auto& [action, label] : menuEntries) {
             if (action == Action::Copy)
                 menu.AppendMenu(MF_SEPARATOR);
             menu.AppendMenu(m_view->Can(action) ? MF_STRING : MF_GRAYED, ++command, label);
@@ -313,7 +312,8 @@ bool AnswerBrowser(QWidget* widget, MessageCall& call)
     if (call.message == WM_BROWSER_ERRAND)
         static_cast<BrowserWidget*>(widget)->RunErrand();
     else if (call.message == WM_BROWSER_QUESTION)
-        call.result = WindowOf(widget)->wnd->MessageBox(reinterpret_cast<const char*>(call.lParam), "来自网页的消息", call.wParam ? MB_OKCANCEL : MB_OK);
+        call.result = WindowOf(widget)->wnd->MessageBox(
+            reinterpret_cast<const char*>(call.lParam), "来自网页的消息", call.wParam ? MB_OKCANCEL : MB_OK);
     else
         return false;
     return true;

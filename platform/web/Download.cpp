@@ -53,10 +53,8 @@ Transfer TryTransfer(const QNetworkRequest& request, const DownloadLimits& limit
 
     constexpr qint64 blockBytes = DownloadBlockBytes;
     std::uint64_t received = 0;
-    while (!reply->isFinished() || reply->bytesAvailable() > 0)
-    {
-        if (!reply->isFinished() && reply->bytesAvailable() < blockBytes)
-        {
+    while (!reply->isFinished() || reply->bytesAvailable() > 0) {
+        if (!reply->isFinished() && reply->bytesAvailable() < blockBytes) {
             if (!silence.isActive() || waiting.exec(QEventLoop::ExcludeUserInputEvents) != 0)
                 return transfer;
             continue;
@@ -78,8 +76,7 @@ WebAnswer RunTransfer(std::string_view address, const DownloadLimits& limits, co
     const std::optional<QNetworkRequest> request = web::MakeRequest(address);
     if (!request)
         return {};
-    for (int retries = 0;; ++retries)
-    {
+    for (int retries = 0;; ++retries) {
         const Transfer transfer = TryTransfer(*request, limits, take);
         if (transfer.wasConnected || retries >= limits.connectRetries)
             return transfer.answer;

@@ -21,7 +21,8 @@ constexpr size_t DownloadBlockBytes = 10240;
 using DownloadProgress = std::function<bool(size_t bytes)>;
 
 // True when an answer with status 200 came whole and is the file now. Else a file of that name stays as it was.
-bool DownloadToFile(std::string_view address, std::string_view path, const DownloadProgress& progress = {}, const DownloadLimits& limits = {});
+bool DownloadToFile(
+    std::string_view address, std::string_view path, const DownloadProgress& progress = {}, const DownloadLimits& limits = {});
 
 // The answer, whatever its status.
 WebAnswer DownloadToMemory(std::string_view address, const WebLimits& limits = {});

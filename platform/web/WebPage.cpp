@@ -20,7 +20,8 @@ constexpr size_t mostPictures = 50;
 QString Decode(const WebAnswer& answer)
 {
     const QByteArray bytes = QByteArray::fromStdString(answer.body);
-    static const QRegularExpression coding(QStringLiteral(u"charset\\s*=\\s*[\"']?\\s*(gb|utf-?8)"), QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression coding(
+        QStringLiteral(u"charset\\s*=\\s*[\"']?\\s*(gb|utf-?8)"), QRegularExpression::CaseInsensitiveOption);
     for (const QString& place : { QString::fromStdString(answer.type), QString::fromLatin1(bytes.left(2048)) }) {
         const auto found = coding.match(place);
         if (found.hasMatch())

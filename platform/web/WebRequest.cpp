@@ -83,11 +83,14 @@ WebAnswer FetchFromWeb(std::string_view address, const std::function<bool()>& is
 {
     WebAnswer answer;
     bool isDone = false;
-    const CWebRequest request(address, [&](const WebAnswer& came) {
-        answer = came;
-        isDone = true;
-        loop::Wake();
-    }, limits);
+    const CWebRequest request(
+        address,
+        [&](const WebAnswer& came) {
+            answer = came;
+            isDone = true;
+            loop::Wake();
+        },
+        limits);
     while (!isDone && !loop::IsQuitting() && isWanted())
         loop::WaitForMessages();
     return answer;

@@ -11,8 +11,8 @@
 
 struct WebAnswer
 {
-    int status = 0;      // 0: nothing came in time, or too much
-    std::string type;    // of the content, such as "text/html; charset=gbk"
+    int status = 0;   // 0: nothing came in time, or too much
+    std::string type; // of the content, such as "text/html; charset=gbk"
     std::string body;
     std::string address; // where it came from in the end
 

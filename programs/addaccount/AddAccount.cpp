@@ -8,14 +8,12 @@
 
 int main(int count, char** arguments)
 {
-    if (count != 3)
-    {
+    if (count != 3) {
         std::fputs("addaccount FILE USER\nReads the password from the standard input.\n", stderr);
         return 2;
     }
     std::string password;
-    if (!std::getline(std::cin, password) || password.empty())
-    {
+    if (!std::getline(std::cin, password) || password.empty()) {
         std::fputs("addaccount: no password was given\n", stderr);
         return 1;
     }

@@ -30,18 +30,17 @@ static void FillButtons(GalleryPanel& page)
     page.Heading(Left, 116, "选择");
     constexpr const char* states[] = { "未选", "选中", "不定" };
     for (int i = 0; i < 3; ++i)
-        for (const bool on : { true, false })
-        {
+        for (const bool on : { true, false }) {
             const CRect place(Left + (on ? 0 : 96), 142 + i * 24, Left + (on ? 86 : 190), 162 + i * 24);
             CButton& check = page.Add<CButton>(BS_AUTO3STATE, place, states[i]);
             check.SetCheck(i);
             check.EnableWindow(on);
         }
     for (int i = 0; i < 2; ++i)
-        for (const bool on : { true, false })
-        {
+        for (const bool on : { true, false }) {
             const CRect place(Left + (on ? 200 : 296), 142 + i * 24, Left + (on ? 290 : 390), 162 + i * 24);
-            CButton& radio = page.Add<CButton>(BS_AUTORADIOBUTTON | (i == 0 ? std::uint32_t { WS_GROUP } : 0u), place, i ? "后复权" : "前复权");
+            CButton& radio =
+                page.Add<CButton>(BS_AUTORADIOBUTTON | (i == 0 ? std::uint32_t { WS_GROUP } : 0u), place, i ? "后复权" : "前复权");
             radio.SetCheck(i == 0);
             radio.EnableWindow(on);
         }
@@ -139,8 +138,9 @@ struct Quote
     const char* change;
     int direction;
 };
-constexpr Quote Quotes[] = { { "600101", "明星电力", "9.87", "+2.31%", 1 }, { "600226", "瀚海股份", "4.52", "-1.09%", -1 }, { "000635", "英力特钢", "12.40", "0.00%", 0 },
-    { "300221", "银禧材料", "7.05", "+10.02%", 1 }, { "002113", "天润控制", "3.18", "-0.63%", -1 }, { "601918", "新集能源", "8.26", "+0.73%", 1 } };
+constexpr Quote Quotes[] = { { "600101", "明星电力", "9.87", "+2.31%", 1 }, { "600226", "瀚海股份", "4.52", "-1.09%", -1 },
+    { "000635", "英力特钢", "12.40", "0.00%", 0 }, { "300221", "银禧材料", "7.05", "+10.02%", 1 },
+    { "002113", "天润控制", "3.18", "-0.63%", -1 }, { "601918", "新集能源", "8.26", "+0.73%", 1 } };
 
 } // namespace
 
@@ -154,9 +154,9 @@ static void FillLists(GalleryPanel& page)
     report.InsertColumn(2, "现价", LVCFMT_RIGHT, 84);
     report.InsertColumn(3, "涨幅", LVCFMT_RIGHT, 90);
     report.SetSortMark(3, false);
-    const COLORREF rise = GetTheme().isDark ? RGB(0xF0, 0x47, 0x4F) : RGB(0xD0, 0x20, 0x2A), fall = GetTheme().isDark ? RGB(0x1F, 0xBF, 0x75) : RGB(0x08, 0x80, 0x3F);
-    for (const Quote& quote : Quotes)
-    {
+    const COLORREF rise = GetTheme().isDark ? RGB(0xF0, 0x47, 0x4F) : RGB(0xD0, 0x20, 0x2A),
+                   fall = GetTheme().isDark ? RGB(0x1F, 0xBF, 0x75) : RGB(0x08, 0x80, 0x3F);
+    for (const Quote& quote : Quotes) {
         const int row = report.InsertItem(report.GetItemCount(), quote.code);
         report.SetItemText(row, 1, quote.name);
         report.SetItemText(row, 2, quote.price);
@@ -169,15 +169,13 @@ static void FillLists(GalleryPanel& page)
     report.SetItemState(1, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
 
     page.Heading(Left, 214, "网格, 禁用");
-    for (const bool on : { true, false })
-    {
+    for (const bool on : { true, false }) {
         const int x = on ? Left : Left + 196;
         CListCtrl& grid = page.Add<CListCtrl>(LVS_REPORT | WS_BORDER, CRect(x, 240, x + 184, 340));
         grid.SetExtendedStyle(LVS_EX_GRIDLINES | LVS_EX_FULLROWSELECT);
         grid.InsertColumn(0, "参数", LVCFMT_LEFT, 90);
         grid.InsertColumn(1, "数值", LVCFMT_RIGHT, 70);
-        for (int i = 0; i < 8; ++i)
-        {
+        for (int i = 0; i < 8; ++i) {
             grid.InsertItem(i, "N" + std::to_string(i + 1));
             grid.SetItemText(i, 1, std::to_string(5 << i));
         }
@@ -188,8 +186,7 @@ static void FillLists(GalleryPanel& page)
     page.Heading(right, 14, "树与列表框");
     CTreeCtrl& tree = page.Add<CTreeCtrl>(TVS_HASBUTTONS | TVS_SHOWSELALWAYS | WS_BORDER, CRect(right, 40, right + 170, 200));
     const HTREEITEM root = tree.InsertItem("技术指标");
-    for (const char* group : { "大势型", "超买超卖型", "趋势型" })
-    {
+    for (const char* group : { "大势型", "超买超卖型", "趋势型" }) {
         const HTREEITEM item = tree.InsertItem(group, root);
         for (const char* formula : { "KDJ 随机指标", "MACD 平滑异同" })
             tree.InsertItem(formula, item);

@@ -22,7 +22,8 @@ CRect Field(CDC& dc, int column, int row, CSize size, const char* label)
 }
 
 // One field for each case, so many in a row.
-template <typename Cases> void ShowCases(CDC& dc, const Cases& cases, int columns, CSize size)
+template <typename Cases>
+void ShowCases(CDC& dc, const Cases& cases, int columns, CSize size)
 {
     int place = 0;
     for (const auto& one : cases) {
@@ -46,8 +47,8 @@ void DrawPens(CDC& dc, const CRect&)
     {
         const char* label;
         int style, width;
-    } pens[] = { { "实线", PS_SOLID, 1 }, { "虚线", PS_DASH, 1 }, { "点线", PS_DOT, 1 }, { "点划线", PS_DASHDOT, 1 }, { "双点划线", PS_DASHDOTDOT, 1 },
-        { "粗2", PS_SOLID, 2 }, { "粗3", PS_SOLID, 3 }, { "粗5", PS_SOLID, 5 } };
+    } pens[] = { { "实线", PS_SOLID, 1 }, { "虚线", PS_DASH, 1 }, { "点线", PS_DOT, 1 }, { "点划线", PS_DASHDOT, 1 },
+        { "双点划线", PS_DASHDOTDOT, 1 }, { "粗2", PS_SOLID, 2 }, { "粗3", PS_SOLID, 3 }, { "粗5", PS_SOLID, 5 } };
     int y = 24;
     for (const auto& one : pens) {
         const CPen pen(one.style, one.width, GetTheme().accent);
@@ -113,8 +114,9 @@ void DrawFonts(CDC& dc, const CRect&)
     {
         const char* face;
         int height, weight;
-    } fonts[] = { { "宋体", 12, 400 }, { "宋体", 13, 400 }, { "宋体", 14, 400 }, { "宋体", 14, 700 }, { "宋体", 16, 400 }, { "宋体", 20, 700 }, { "楷体_GB2312", 18, 400 },
-        { "Arial", 14, 400 }, { "Arial", 14, 700 }, { "Arial", 20, 700 }, { "Tahoma", 14, 400 }, { "Tahoma", 16, 700 } };
+    } fonts[] = { { "宋体", 12, 400 }, { "宋体", 13, 400 }, { "宋体", 14, 400 }, { "宋体", 14, 700 }, { "宋体", 16, 400 },
+        { "宋体", 20, 700 }, { "楷体_GB2312", 18, 400 }, { "Arial", 14, 400 }, { "Arial", 14, 700 }, { "Arial", 20, 700 },
+        { "Tahoma", 14, 400 }, { "Tahoma", 16, 700 } };
     int y = 14;
     for (const auto& one : fonts) {
         CFont font;
@@ -170,7 +172,8 @@ void DrawCopies(CDC& dc, const CRect&)
     {
         const char* label;
         std::uint32_t operation;
-    } cases[] = { { "SRCCOPY", SRCCOPY }, { "SRCAND", SRCAND }, { "SRCPAINT", SRCPAINT }, { "SRCINVERT", SRCINVERT }, { "NOTSRCCOPY", NOTSRCCOPY }, { "DSTINVERT", DSTINVERT } };
+    } cases[] = { { "SRCCOPY", SRCCOPY }, { "SRCAND", SRCAND }, { "SRCPAINT", SRCPAINT }, { "SRCINVERT", SRCINVERT },
+        { "NOTSRCCOPY", NOTSRCCOPY }, { "DSTINVERT", DSTINVERT } };
     int place = 0;
     for (const auto& one : cases) {
         const CRect field = Field(dc, place++, 0, { 70, 60 }, one.label);
@@ -242,7 +245,8 @@ void DrawChart(CDC& dc, const CRect& page)
 {
     const CRect area(page.left + 12, page.top + 34, page.right - 62, page.bottom - 26);
     const bool isDark = GetTheme().isDark;
-    const COLORREF rise = isDark ? RGB(0xF0, 0x47, 0x4F) : RGB(0xD0, 0x20, 0x2A), fall = isDark ? RGB(0x28, 0xB8, 0xC8) : RGB(0x0B, 0x7F, 0x8F);
+    const COLORREF rise = isDark ? RGB(0xF0, 0x47, 0x4F) : RGB(0xD0, 0x20, 0x2A),
+                   fall = isDark ? RGB(0x28, 0xB8, 0xC8) : RGB(0x0B, 0x7F, 0x8F);
     dc.TextOut(area.left, page.top + 12, "600000 某某银行  日线  前复权");
     for (int i = 0; i <= 5; ++i) {
         const int y = area.top + i * area.Height() / 5;
@@ -254,7 +258,10 @@ void DrawChart(CDC& dc, const CRect& page)
     double price = 0.5, mean = 0.5;
     std::uint32_t chance = 7;
     for (int x = area.left + 6; x < area.right - 8; x += 8) {
-        const auto next = [&chance] { chance = chance * 1664525 + 1013904223; return (chance >> 8) / double(1 << 24) - 0.5; };
+        const auto next = [&chance] {
+            chance = chance * 1664525 + 1013904223;
+            return (chance >> 8) / double(1 << 24) - 0.5;
+        };
         const double open = price;
         price = std::clamp(price + next() * 0.12 + std::sin(x / 70.0) * 0.02, 0.08, 0.92);
         mean += (price - mean) * 0.2;

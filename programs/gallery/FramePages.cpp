@@ -13,14 +13,13 @@ public:
     void OnInitialUpdate() override
     {
         m_splitter.CreateHorizonal(this);
-        for (int i = 0; i < 2; ++i)
-        {
+        for (int i = 0; i < 2; ++i) {
             m_lists[i].Create(LVS_REPORT | LVS_SHOWSELALWAYS | WS_CHILD | WS_VISIBLE, {}, &m_splitter, i + 1);
             constexpr const char* titles[] = { "代码", "名称", "现价", "涨幅%" };
             for (int column = 0; column < 4; ++column)
                 m_lists[i].InsertColumn(column, titles[column], column > 1 ? LVCFMT_RIGHT : LVCFMT_LEFT, 76);
-            for (const auto& [code, name, price, rise] : { std::array { "600000", "浦发银行", "9.86", "+1.23" }, { "600036", "招商银行", "35.10", "-0.42" }, { "601398", "工商银行", "5.02", "+0.20" } })
-            {
+            for (const auto& [code, name, price, rise] : { std::array { "600000", "浦发银行", "9.86", "+1.23" },
+                     { "600036", "招商银行", "35.10", "-0.42" }, { "601398", "工商银行", "5.02", "+0.20" } }) {
                 const int row = m_lists[i].InsertItem(m_lists[i].GetItemCount(), code);
                 m_lists[i].SetItemText(row, 1, name);
                 m_lists[i].SetItemText(row, 2, price);
@@ -66,8 +65,7 @@ public:
     void Fill()
     {
         CMenu menu;
-        for (const char* title : { "系统(&S)", "报价(&Q)", "分析(&A)", "帮助(&H)" })
-        {
+        for (const char* title : { "系统(&S)", "报价(&Q)", "分析(&A)", "帮助(&H)" }) {
             CMenu entries;
             entries.AppendMenu(MF_STRING, 1, "连接行情主站");
             menu.AppendMenu(MF_STRING, std::move(entries), title);

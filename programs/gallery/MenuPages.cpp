@@ -49,12 +49,14 @@ void ShowColumns(CWnd& owner)
     Track(menu, owner);
 }
 
-template <unsigned Kind> void ShowMessage(CWnd& owner)
+template <unsigned Kind>
+void ShowMessage(CWnd& owner)
 {
     owner.MessageBox("行情连接被断开,下载失败,请重新连接行情主站后进行下载!\r\n\r\n现在就连接吗?", "提示", Kind);
 }
 
-template <typename Dialog, auto... Start> void ShowDialog(CWnd&)
+template <typename Dialog, auto... Start>
+void ShowDialog(CWnd&)
 {
     Dialog dialog(Start...);
     dialog.DoModal();

@@ -29,7 +29,8 @@ long Answer(char* code, short, short type, void* buffer, short count, tag_NTime,
 {
     constexpr size_t counts = 2001, items = 2201, itemSize = 15;
     char* bytes = static_cast<char*>(buffer);
-    const auto sample = std::find_if(std::begin(samples), std::end(samples), [code](const Sample& one) { return std::string_view(one.code) == code; });
+    const auto sample =
+        std::find_if(std::begin(samples), std::end(samples), [code](const Sample& one) { return std::string_view(one.code) == code; });
     if (type == CMarketReader::Categories) {
         if (count == -1)
             return items + std::size(samples) * itemSize;
@@ -85,14 +86,18 @@ const GalleryPage desk("模块", "指标分析", { 860, 360 }, [](GalleryPanel& 
 const GalleryPage news("模块", "资讯", { 640, 360 }, [](GalleryPanel& panel) {
     auto& window = panel.Add<CNewsWnd>();
     window.Open(WS_CHILD | WS_VISIBLE, CRect(0, 0, 640, 360), &panel);
-    window.Show({ { 1, 20261225, 150000, "600036", "江湾银行:2026年第三季度报告", "    报告期内公司实现营业收入 2,513 亿元，同比增长 3.2%。\n\n全文见 https://notices.test/600036\n" },
-        { 2, 20261225, 93100, "", "两市小幅高开，银行板块领涨", "" }, { 3, 20261224, 151500, "600519", "赤水酒业:关于召开股东大会的通知", "" } });
+    window.Show({ { 1, 20261225, 150000, "600036", "江湾银行:2026年第三季度报告",
+                      "    报告期内公司实现营业收入 2,513 亿元，同比增长 3.2%。\n\n全文见 https://notices.test/600036\n" },
+        { 2, 20261225, 93100, "", "两市小幅高开，银行板块领涨", "" },
+        { 3, 20261224, 151500, "600519", "赤水酒业:关于召开股东大会的通知", "" } });
 });
 
 const GalleryPage report("模块", "资料页", { 640, 260 }, [](GalleryPanel& panel) {
     const std::string folder = files::UserDataFolder();
-    files::Replace(folder + "gallery.htm", "<html><h1>公司概况</h1><p>江湾银行股份有限公司，主营<b>商业银行</b>业务。</p><p><a href='https://company.test/'>公司网站</a></p></html>");
-    files::Replace(folder + "gallery.xml", "<s><i 日期='2026-09-30' 每股收益='2.15' 每股净资产='24.31' 净利润='1136.0亿'/><i 日期='2026-06-30' 每股收益='1.42' 每股净资产='23.66' 净利润='749.3亿'/></s>");
+    files::Replace(folder + "gallery.htm",
+        "<html><h1>公司概况</h1><p>江湾银行股份有限公司，主营<b>商业银行</b>业务。</p><p><a href='https://company.test/'>公司网站</a></p></html>");
+    files::Replace(folder + "gallery.xml",
+        "<s><i 日期='2026-09-30' 每股收益='2.15' 每股净资产='24.31' 净利润='1136.0亿'/><i 日期='2026-06-30' 每股收益='1.42' 每股净资产='23.66' 净利润='749.3亿'/></s>");
     int top = 0;
     for (const char* file : { "gallery.htm", "gallery.xml" }) {
         auto& window = panel.Add<CReportWnd>();
@@ -103,8 +108,7 @@ const GalleryPage report("模块", "资料页", { 640, 260 }, [](GalleryPanel& p
     }
 });
 
-const GalleryPage calculator = GalleryPage::Popup("模块", "金融计算器", { 480, 420 }, [](CWnd& owner) {
-    GetProcAddressAs<int (*)(HWND)>(LoadLibrary("CalcPad.dll"), "CALCTOOL_ShowFunc")(owner.m_hWnd);
-});
+const GalleryPage calculator = GalleryPage::Popup("模块", "金融计算器", { 480, 420 },
+    [](CWnd& owner) { GetProcAddressAs<int (*)(HWND)>(LoadLibrary("CalcPad.dll"), "CALCTOOL_ShowFunc")(owner.m_hWnd); });
 
 } // namespace

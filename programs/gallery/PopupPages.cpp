@@ -72,11 +72,12 @@ const GalleryPage g_sheet = GalleryPage::Popup("对话框", "属性页", { 40, 4
     sheet.AddPage(&colors);
     sheet.DoModal();
 });
-const GalleryPage g_file = GalleryPage::Popup("对话框", "打开文件", { 560, 380 }, [](CWnd& owner) {
-    CFileDialog(true, "txt", {}, OFN_FILEMUSTEXIST, "文本文件(*.txt)|*.txt|所有文件(*.*)|*.*||", &owner).DoModal();
-});
-const GalleryPage g_folder = GalleryPage::Popup("对话框", "选择文件夹", { 400, 360 }, [](CWnd& owner) { BrowseForFolder(&owner, "选择数据导出的文件夹:"); });
-const GalleryPage g_color = GalleryPage::Popup("对话框", "颜色", { 460, 280 }, [](CWnd& owner) { CColorDialog(RGB(76, 157, 240), 0, &owner).DoModal(); });
+const GalleryPage g_file = GalleryPage::Popup("对话框", "打开文件", { 560, 380 },
+    [](CWnd& owner) { CFileDialog(true, "txt", {}, OFN_FILEMUSTEXIST, "文本文件(*.txt)|*.txt|所有文件(*.*)|*.*||", &owner).DoModal(); });
+const GalleryPage g_folder =
+    GalleryPage::Popup("对话框", "选择文件夹", { 400, 360 }, [](CWnd& owner) { BrowseForFolder(&owner, "选择数据导出的文件夹:"); });
+const GalleryPage g_color =
+    GalleryPage::Popup("对话框", "颜色", { 460, 280 }, [](CWnd& owner) { CColorDialog(RGB(76, 157, 240), 0, &owner).DoModal(); });
 const GalleryPage g_font = GalleryPage::Popup("对话框", "字体", { 460, 310 }, [](CWnd& owner) { CFontDialog(nullptr, &owner).DoModal(); });
 const GalleryPage g_print = GalleryPage::Popup("对话框", "打印", { 420, 240 }, [](CWnd& owner) { CPrintDialog({}, &owner).DoModal(); });
 

@@ -11,11 +11,10 @@
 namespace
 {
 
-constexpr char Usage[] =
-    "inipacker [--unpack] [--utf8] [--key PHRASE] FROM TO\n"
-    "  --unpack  makes plain text of an enciphered file\n"
-    "  --utf8    the plain text is UTF-8 instead of GBK\n"
-    "  --key     another pass phrase than the program's own\n";
+constexpr char Usage[] = "inipacker [--unpack] [--utf8] [--key PHRASE] FROM TO\n"
+                         "  --unpack  makes plain text of an enciphered file\n"
+                         "  --utf8    the plain text is UTF-8 instead of GBK\n"
+                         "  --key     another pass phrase than the program's own\n";
 
 int Fail(const char* what, const char* path)
 {
@@ -31,8 +30,7 @@ int main(int count, char** arguments)
     bool unpack = false, utf8 = false;
     std::string key = GetQzvIniPassPhrase();
     int at = 1;
-    for (; at < count && std::strncmp(arguments[at], "--", 2) == 0; ++at)
-    {
+    for (; at < count && std::strncmp(arguments[at], "--", 2) == 0; ++at) {
         const std::string_view option = arguments[at];
         if (option == "--unpack")
             unpack = true;
@@ -43,8 +41,7 @@ int main(int count, char** arguments)
         else
             break;
     }
-    if (count - at != 2)
-    {
+    if (count - at != 2) {
         std::fputs(Usage, stderr);
         return 2;
     }
@@ -56,14 +53,12 @@ int main(int count, char** arguments)
         return Fail("cannot read", from);
 
     std::string made;
-    if (unpack)
-    {
+    if (unpack) {
         const auto plain = UnpackQzvIni(*bytes, key);
         if (!plain)
             return Fail("damaged, or packed under another pass phrase:", from);
         made = utf8 ? text::ToUtf8(*plain) : *plain;
-    }
-    else
+    } else
         made = PackQzvIni(utf8 ? text::FromUtf8(*bytes) : *bytes, key);
     return files::Replace(text::FromUtf8(to), made) ? 0 : Fail("cannot write", to);
 }

@@ -15,8 +15,7 @@ int main(int count, char** arguments)
     constexpr int FlowDays = 80; // more than the terminal's longest sums
     MakerSettings settings { .flowDays = FlowDays, .isInstallation = true };
     std::string folder;
-    for (int i = 1; i < count; ++i)
-    {
+    for (int i = 1; i < count; ++i) {
         const std::string_view option = arguments[i];
         const std::string_view value = i + 1 < count ? arguments[i + 1] : "";
         if (option == "--small")
@@ -34,8 +33,7 @@ int main(int count, char** arguments)
         else
             folder.clear(), i = count;
     }
-    if (folder.empty())
-    {
+    if (folder.empty()) {
         std::fprintf(stderr, "usage: marketmaker --out FOLDER [--seed N] [--date yyyymmdd] [--small | --settings]\n");
         return 2;
     }

@@ -50,14 +50,15 @@ struct Option
 
 std::uint16_t Type(std::string_view value) { return static_cast<std::uint16_t>(text::ToInt(value)); }
 
-constexpr std::pair<std::string_view, HostOffer> offers[] = { { "ticks", HostOffer::Ticks }, { "flows", HostOffer::Flows }, { "plain", HostOffer::Plain } };
+constexpr std::pair<std::string_view, HostOffer> offers[] = { { "ticks", HostOffer::Ticks }, { "flows", HostOffer::Flows },
+    { "plain", HostOffer::Plain } };
 constexpr std::pair<std::string_view, Packing> packings[] = { { "always", Packing::Always }, { "never", Packing::Never } };
 
-template <typename Choice, size_t Count> bool Choose(Choice& choice, std::string_view value, const std::pair<std::string_view, Choice> (&names)[Count])
+template <typename Choice, size_t Count>
+bool Choose(Choice& choice, std::string_view value, const std::pair<std::string_view, Choice> (&names)[Count])
 {
     for (const auto& [name, meaning] : names)
-        if (name == value)
-        {
+        if (name == value) {
             choice = meaning;
             return true;
         }
@@ -68,8 +69,7 @@ bool SetNow(HostSettings& settings, std::string_view value)
 {
     settings.date = text::ToInt(value.substr(0, 8));
     const auto dash = value.find('-');
-    if (dash != std::string_view::npos)
-    {
+    if (dash != std::string_view::npos) {
         const auto time = value.substr(dash + 1);
         const auto part = [&](size_t at) { return time.size() > at ? text::ToInt(time.substr(at, 2)) : 0; };
         settings.second = SecondOf(part(0), part(2), part(4));
@@ -105,10 +105,10 @@ constexpr Option options[] = {
 
 bool Read(int count, char** arguments, HostSettings& settings)
 {
-    for (int i = 1; i < count; ++i)
-    {
+    for (int i = 1; i < count; ++i) {
         const auto option = std::ranges::find(options, std::string_view(arguments[i]), &Option::name);
-        if (option == std::end(options) || (option->hasValue && i + 1 == count) || !option->apply(settings, option->hasValue ? arguments[++i] : ""))
+        if (option == std::end(options) || (option->hasValue && i + 1 == count)
+            || !option->apply(settings, option->hasValue ? arguments[++i] : ""))
             return false;
     }
     return true;
@@ -119,8 +119,7 @@ bool Read(int count, char** arguments, HostSettings& settings)
 int main(int count, char** arguments)
 {
     HostSettings settings { .mainPort = wire::MainPort, .secondPort = wire::SecondPort };
-    if (!Read(count, arguments, settings))
-    {
+    if (!Read(count, arguments, settings)) {
         std::fputs(Usage, stderr);
         return 2;
     }
@@ -133,8 +132,7 @@ int main(int count, char** arguments)
     std::signal(SIGPIPE, SIG_IGN);
 
     CQuoteHost host(settings);
-    if (!host.Start())
-    {
+    if (!host.Start()) {
         std::fprintf(stderr, "quotehost: %s\n", host.Failure().c_str());
         return 1;
     }

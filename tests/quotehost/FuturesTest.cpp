@@ -32,11 +32,11 @@ QuoteRecord QuoteOf(const Product& product, const std::string& series, int secon
 TEST(Futures, ContinuousSeriesAreMonthContracts)
 {
     for (const auto& product : products)
-        for (int second : moments)
-        {
-            const auto busiest = std::ranges::max(product.months, {}, [&](const auto& month) { return int { QuoteOf(product, month, EndOfDay).volume }; });
-            for (const auto& [series, month] : { std::pair { "L0", product.months[0] }, { "L1", product.months[1] }, { "L4", busiest }, { "L8", busiest } })
-            {
+        for (int second : moments) {
+            const auto busiest =
+                std::ranges::max(product.months, {}, [&](const auto& month) { return int { QuoteOf(product, month, EndOfDay).volume }; });
+            for (const auto& [series, month] :
+                { std::pair { "L0", product.months[0] }, { "L1", product.months[1] }, { "L4", busiest }, { "L8", busiest } }) {
                 const auto quote = QuoteOf(product, series, second), same = QuoteOf(product, month, second);
                 EXPECT_EQ(std::memcmp(&quote, &same, sizeof quote), 0) << product.code << series << " at " << second;
             }
@@ -46,12 +46,10 @@ TEST(Futures, ContinuousSeriesAreMonthContracts)
 TEST(Futures, MonthsMoveTogetherAndAddUpToTheirIndex)
 {
     for (const auto& product : products)
-        for (int second : moments)
-        {
+        for (int second : moments) {
             const auto index = QuoteOf(product, "L9", second);
             double volume = 0, interest = 0;
-            for (const auto& month : product.months)
-            {
+            for (const auto& month : product.months) {
                 const auto quote = QuoteOf(product, month, second);
                 volume += quote.volume;
                 interest += quote.openInterest;
@@ -68,9 +66,9 @@ TEST(Futures, PastDoesNotDependOnTheDateOfTheMarket)
 {
     const CMarket later({ .seed = 7, .isSmall = true, .date = 20270120 });
     const int day = SmallMarketDay().Day();
-    for (const char* code : { "CUL0", "CUL9", "CU2703" })
-    {
-        const auto now = SmallMarket().HistoryOf(*SmallMarket().Find(30, code), day).bars.back(), then = later.HistoryOf(*later.Find(30, code), day).bars.back();
+    for (const char* code : { "CUL0", "CUL9", "CU2703" }) {
+        const auto now = SmallMarket().HistoryOf(*SmallMarket().Find(30, code), day).bars.back(),
+                   then = later.HistoryOf(*later.Find(30, code), day).bars.back();
         EXPECT_EQ(std::tie(now.close, now.volume, now.openInterest), std::tie(then.close, then.volume, then.openInterest)) << code;
     }
 }
@@ -78,19 +76,16 @@ TEST(Futures, PastDoesNotDependOnTheDateOfTheMarket)
 TEST(Futures, OpenInterestIsWhatTheTradesOpenedAndClosed)
 {
     const auto& today = SmallMarketDay();
-    for (const auto& day : today.Market(2))
-    {
+    for (const auto& day : today.Market(2)) {
         const auto& it = day->Of();
         if (it.kind != InstrumentKind::Future)
             continue;
-        for (int second : moments)
-        {
+        for (int second : moments) {
             const auto quote = today.QuoteAt(*day, second);
             const auto extra = today.ExtraAt(*day, second);
             const auto trades = day->TradesAt(second);
             int change = 0;
-            for (const auto& trade : trades)
-            {
+            for (const auto& trade : trades) {
                 ASSERT_LE(std::abs(trade.interestChange), static_cast<int>(trade.volume)) << it.code;
                 change += trade.interestChange;
             }
@@ -119,8 +114,7 @@ TEST(Futures, OpenInterestIsWhatTheTradesOpenedAndClosed)
 TEST(Futures, NatureOfATradeFitsItsChangeOfInterest)
 {
     for (int contracts : { 1, 2, 7, 333, 500, 4001 })
-        for (int change : { -contracts, 1 - contracts, -1, 0, 1, contracts - 1, contracts })
-        {
+        for (int change : { -contracts, 1 - contracts, -1, 0, 1, contracts - 1, contracts }) {
             const int closed = ClosingPerMille(contracts, change) * 2 * contracts / 1000;
             const int read = contracts - closed;
             EXPECT_TRUE((read <=> 0) == (change <=> 0)) << change << " of " << contracts;

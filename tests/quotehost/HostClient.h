@@ -13,7 +13,9 @@
 class CHostClient
 {
 public:
-    explicit CHostClient(int port, std::uint8_t kind = wire::MainHostLink) : m_socket(network::ConnectTo("127.0.0.1", port, network::In(5000), nullptr)), m_kind(kind) {}
+    explicit CHostClient(int port, std::uint8_t kind = wire::MainHostLink)
+        : m_socket(network::ConnectTo("127.0.0.1", port, network::In(5000), nullptr)), m_kind(kind)
+    {}
     ~CHostClient()
     {
         if (m_socket >= 0)
@@ -43,11 +45,11 @@ public:
             return {};
         if (header.requestId != m_id || header.routingTag != 41 || header.priority != 2)
             return {};
-        if (header.flags & wire::CompressedFlag)
-        {
+        if (header.flags & wire::CompressedFlag) {
             std::string plain(header.unpackedLength, '\0');
             uLongf size = plain.size();
-            if (uncompress(reinterpret_cast<Bytef*>(plain.data()), &size, reinterpret_cast<const Bytef*>(body.data()), body.size()) != Z_OK || size != plain.size())
+            if (uncompress(reinterpret_cast<Bytef*>(plain.data()), &size, reinterpret_cast<const Bytef*>(body.data()), body.size()) != Z_OK
+                || size != plain.size())
                 return {};
             body = plain;
         }
@@ -56,7 +58,8 @@ public:
     }
 
     std::optional<std::string> Ask(std::string_view body) { return Send(body) ? Receive() : std::nullopt; }
-    template <typename Request> requires(!std::is_convertible_v<Request, std::string_view>) std::optional<std::string> Ask(const Request& request)
+    template <typename Request>
+    requires(!std::is_convertible_v<Request, std::string_view>) std::optional<std::string> Ask(const Request& request)
     {
         static_assert(std::is_trivially_copyable_v<Request>);
         return Ask(std::string_view(reinterpret_cast<const char*>(&request), sizeof request));

@@ -21,7 +21,8 @@ std::string ReadFile(const std::filesystem::path& path)
     return { std::istreambuf_iterator<char>(file), {} };
 }
 
-template <typename Record> std::vector<Record> Rows(std::string_view bytes, size_t from = 0)
+template <typename Record>
+std::vector<Record> Rows(std::string_view bytes, size_t from = 0)
 {
     CByteReader reader(bytes.substr(from));
     std::vector<Record> rows(reader.Left() / sizeof(Record));
@@ -39,16 +40,14 @@ TEST(MarketFiles, TellTheSameDay)
     std::string failure;
     ASSERT_TRUE(WriteMarket(folder, { .seed = 3, .isSmall = true, .date = 20261225, .years = 1 }, failure)) << failure;
 
-    for (std::string prefix : { "sz", "sh" })
-    {
+    for (std::string prefix : { "sz", "sh" }) {
         const auto table = ReadFile(folder / ("user/hq_cache/" + prefix + "ex.tnf"));
         const auto codes = Rows<CodeRecord>(table, sizeof(TnfHeader));
         const auto quotes = Rows<QuoteRecord>(ReadFile(folder / ("user/hq_cache/" + prefix + ".tcu")));
         ASSERT_GT(codes.size(), 60u);
         ASSERT_EQ(quotes.size(), codes.size());
         EXPECT_EQ(CByteReader(table).Read<TnfHeader>().tradingDate, 20261225);
-        for (size_t i = 0; i < codes.size(); ++i)
-        {
+        for (size_t i = 0; i < codes.size(); ++i) {
             const std::string code = codes[i].code;
             const auto& quote = quotes[i];
             if (quote.volume == 0)
@@ -69,7 +68,8 @@ TEST(MarketFiles, TellTheSameDay)
             for (size_t k = bars.size() - 48; k < bars.size(); ++k)
                 volume += bars[k].volume, high = std::max<float>(high, bars[k].high);
             // Minutes of an index count its amount, in hundreds.
-            const bool isIndex = prefix == "sz" ? code.starts_with("39") : code[0] == '8' || code.starts_with("99") || code.starts_with("000");
+            const bool isIndex =
+                prefix == "sz" ? code.starts_with("39") : code[0] == '8' || code.starts_with("99") || code.starts_with("000");
             if (isIndex)
                 EXPECT_NEAR(static_cast<double>(volume), day.amount / 100, day.amount * 1e-7 + 240) << code;
             else
@@ -106,8 +106,7 @@ TEST(MarketFiles, HoldWhatEachCompanyReported)
     std::map<std::string, int> records;
     int date = 0;
     std::string before;
-    for (size_t i = 0; i < count; ++i)
-    {
+    for (size_t i = 0; i < count; ++i) {
         cipher.Decrypt(capital.data() + 4 + i * sizeof(GbbqRecord), GbbqEncipheredBytes);
         const auto record = Rows<GbbqRecord>(capital, 4 + i * sizeof(GbbqRecord)).front();
         const std::string code = char('0' + record.market) + std::string(record.code);

@@ -9,16 +9,13 @@ TEST(Market, HoldsEveryDayWithinItsLimits)
     const auto& market = SmallMarket();
     const int last = market.Calendar().DayOf(20261224);
     int atLimit = 0, bars = 0;
-    for (const auto& it : market.All())
-    {
+    for (const auto& it : market.All()) {
         int before = 0;
-        for (const auto& bar : market.HistoryOf(it, last).bars)
-        {
+        for (const auto& bar : market.HistoryOf(it, last).bars) {
             ASSERT_LE(bar.low, std::min(bar.open, bar.close)) << it.code << " day " << bar.day;
             ASSERT_GE(bar.high, std::max(bar.open, bar.close)) << it.code << " day " << bar.day;
             ASSERT_GT(bar.low, 0) << it.code;
-            if (it.kind == InstrumentKind::Share && bar.day > it.listedDay)
-            {
+            if (it.kind == InstrumentKind::Share && bar.day > it.listedDay) {
                 ASSERT_LE(bar.high, CMarket::LimitOf(it, bar.reference, true)) << it.code << " day " << bar.day;
                 ASSERT_GE(bar.low, CMarket::LimitOf(it, bar.reference, false)) << it.code << " day " << bar.day;
                 atLimit += bar.close == CMarket::LimitOf(it, bar.reference, true);
@@ -37,8 +34,7 @@ TEST(Market, DayIsTheSumOfItsMinutesAndMinutesOfTheirTrades)
     const auto& market = SmallMarket();
     const int last = market.Calendar().DayOf(20261224);
     double misses = 0;
-    for (const auto& it : market.All())
-    {
+    for (const auto& it : market.All()) {
         const auto history = market.HistoryOf(it, last);
         if (history.bars.empty() || it.IsOpenFund())
             continue;
@@ -47,8 +43,7 @@ TEST(Market, DayIsTheSumOfItsMinutesAndMinutesOfTheirTrades)
         int high = 0, low = INT32_MAX;
         std::uint64_t volume = 0;
         double amount = 0;
-        for (int i = 0; i < std::ssize(path.Minutes()); ++i)
-        {
+        for (int i = 0; i < std::ssize(path.Minutes()); ++i) {
             const auto& minute = path.Minute(i);
             high = std::max(high, minute.high);
             low = std::min(low, minute.low);
@@ -56,14 +51,12 @@ TEST(Market, DayIsTheSumOfItsMinutesAndMinutesOfTheirTrades)
             amount += minute.amount;
             std::uint64_t traded = 0;
             const auto trades = path.TradesOf(i);
-            for (const auto& trade : trades)
-            {
+            for (const auto& trade : trades) {
                 traded += trade.volume;
                 ASSERT_TRUE(trade.price >= minute.low && trade.price <= minute.high) << it.code << " minute " << i;
             }
             ASSERT_EQ(traded, minute.volume) << it.code << " minute " << i;
-            if (!trades.empty())
-            {
+            if (!trades.empty()) {
                 ASSERT_EQ(trades.back().price, minute.close) << it.code << " minute " << i;
             }
         }
@@ -80,8 +73,7 @@ TEST(Market, DayIsTheSumOfItsMinutesAndMinutesOfTheirTrades)
 
 TEST(Market, CandlesHaveShadows)
 {
-    for (auto [number, code] : { std::pair { 1, "999999" }, { 0, "399001" }, { 47, "IFL0" }, { 30, "CUL9" }, { 1, "600000" } })
-    {
+    for (auto [number, code] : { std::pair { 1, "999999" }, { 0, "399001" }, { 47, "IFL0" }, { 30, "CUL9" }, { 1, "600000" } }) {
         double bodies = 0, ranges = 0;
         for (const auto& bar : SmallMarket().HistoryOf(*SmallMarket().Find(number, code), SmallMarketDay().Day()).bars)
             bodies += std::abs(bar.close - bar.open), ranges += bar.high - bar.low;
@@ -97,8 +89,7 @@ TEST(Market, IndexFollowsItsMembers)
     const auto bars = market.HistoryOf(index, last).bars;
     double before = 0, now = 0;
     int rising = 0;
-    for (int number : market.MembersOf(index))
-    {
+    for (int number : market.MembersOf(index)) {
         const auto& it = market.All()[static_cast<size_t>(number)];
         const auto history = market.HistoryOf(it, last);
         if (!market.IsListed(it, last - 11))
@@ -120,8 +111,7 @@ TEST(Market, IndexMovesWithItsMembersAllDay)
     const auto& day = SmallMarketDay();
     const auto& index = *day.Find(1, "999999");
     double distance = 0;
-    for (int i = 0; i < StockHours.Minutes(); ++i)
-    {
+    for (int i = 0; i < StockHours.Minutes(); ++i) {
         double now = 0, before = 0;
         for (int number : market.MembersOf(index.Of()))
             if (const auto* member = day.Find(number))

@@ -27,8 +27,7 @@ TEST(QuoteEntries, LieOnTheWireAsAgreed)
     quote.volume = 12345, quote.currentVolume = 20, quote.amount = 12900000, quote.outerVolume = 6000;
     quote.value142 = 321;
     QuoteDepthRecord depth {};
-    for (int i = 0; i < 5; ++i)
-    {
+    for (int i = 0; i < 5; ++i) {
         quote.bid[i] = 10.49f - 0.01f * static_cast<float>(i), quote.ask[i] = 10.50f + 0.01f * static_cast<float>(i);
         quote.bidVolume[i] = 100 * (i + 1), quote.askVolume[i] = 200 * (i + 1);
         depth.bid[i] = 10.44f - 0.01f * static_cast<float>(i), depth.ask[i] = 10.55f + 0.01f * static_cast<float>(i);

@@ -43,7 +43,8 @@ wire::Instrument Main(std::uint16_t market, std::string_view code)
     return instrument;
 }
 
-template <typename Value> Value At(std::string_view body, size_t at)
+template <typename Value>
+Value At(std::string_view body, size_t at)
 {
     CByteReader reader(body);
     reader.Skip(at);
@@ -68,19 +69,16 @@ TEST(QuoteHost, LetsATerminalInAndHandsOutItsCodeTables)
     EXPECT_EQ(At<std::int32_t>(info, 42), Today);
     EXPECT_EQ(client.Ask("\xDE\x0F"s).value().size(), 173u);
 
-    for (std::uint16_t market : { 0, 1 })
-    {
+    for (std::uint16_t market : { 0, 1 }) {
         const auto count = At<std::uint16_t>(client.Ask(wire::CodeCountRequest { wire::TypeCodeTableCount, market, Today }).value(), 0);
         EXPECT_GE(count, 100);
         std::string codes;
-        for (std::uint16_t first = 0; first < count;)
-        {
+        for (std::uint16_t first = 0; first < count;) {
             const auto page = client.Ask(wire::CodePageRequest { wire::TypeCodeTablePage, market, first }).value();
             CByteReader reader(page);
             const auto entries = reader.Read<std::uint16_t>();
             ASSERT_GT(entries, 0);
-            for (int i = 0; i < entries; ++i)
-            {
+            for (int i = 0; i < entries; ++i) {
                 const auto entry = reader.Read<wire::CodeListEntry>();
                 codes += " " + std::string(entry.code, 6);
                 EXPECT_GT(float(entry.previousClose), 0) << codes.substr(codes.size() - 6);
@@ -125,8 +123,7 @@ TEST(QuoteHost, GoesOnWithTheNextTradingDay)
     const auto friday = quote();
     const float close = friday.last;
     ASSERT_GT(close, 0);
-    for (auto [date, hour] : { std::pair { 20261225, 23 }, { 20261227, 11 }, { 20261228, 7 } })
-    {
+    for (auto [date, hour] : { std::pair { 20261225, 23 }, { 20261227, 11 }, { 20261228, 7 } }) {
         clock.Set(date, SecondOf(hour, 0), 0);
         EXPECT_EQ(float(quote().last), close) << date;
     }
@@ -148,18 +145,18 @@ TEST(QuoteHost, SortsPagesByColumn)
 {
     constexpr std::uint16_t AShares = 6, Percent = 14, Natural = 0, Falling = 1, Rising = 2;
     const auto& board = *Host().Market().Board();
-    for (auto order : { Natural, Falling, Rising })
-    {
-        const auto body = Host().Answer(
-            { reinterpret_cast<const char*>(std::array<std::uint16_t, 10> { wire::TypeSortedPage, AShares, Percent, 3, 30, order, 5, 0, 0, 0 }.data()), 20 });
+    for (auto order : { Natural, Falling, Rising }) {
+        const auto body =
+            Host().Answer({ reinterpret_cast<const char*>(
+                                std::array<std::uint16_t, 10> { wire::TypeSortedPage, AShares, Percent, 3, 30, order, 5, 0, 0, 0 }.data()),
+                20 });
         CByteReader reader(body);
         ASSERT_EQ(reader.Read<std::uint16_t>(), 30);
         const auto rows = board.Sorted(AShares, Percent, static_cast<SortOrder>(order), 5);
         EXPECT_EQ(reader.Read<std::uint8_t>(), (*rows)[3]->Of().market);
         EXPECT_EQ(reader.ReadBytes(6), (*rows)[3]->Of().code);
         float before = order == Rising ? -100 : 100;
-        for (const auto* row : *rows)
-        {
+        for (const auto* row : *rows) {
             const auto& quote = board.QuoteOf(*row);
             if (order == Natural || quote.last <= 0)
                 continue;
@@ -174,12 +171,11 @@ TEST(QuoteHost, SortsPagesByColumn)
 TEST(QuoteHost, EveryPeriodEndsAtTheQuote)
 {
     const auto& board = *Host().Market().Board();
-    for (auto [market, code] : { std::pair<std::uint16_t, const char*> { 1, "600000" }, { 1, "999999" }, { 0, "000001" }, { 0, "159901" } })
-    {
+    for (auto [market, code] :
+        { std::pair<std::uint16_t, const char*> { 1, "600000" }, { 1, "999999" }, { 0, "000001" }, { 0, "159901" } }) {
         const auto* day = board.Find(market, code);
         const auto& quote = board.QuoteOf(*day);
-        for (std::uint16_t period = Period5Minutes; period <= PeriodYear; ++period)
-        {
+        for (std::uint16_t period = Period5Minutes; period <= PeriodYear; ++period) {
             const wire::BarsRequest request { wire::TypeBars, Main(market, code), period, 3, 0, 280 };
             const auto body = Host().Answer({ reinterpret_cast<const char*>(&request), sizeof request });
             CByteReader reader(body);
@@ -187,8 +183,7 @@ TEST(QuoteHost, EveryPeriodEndsAtTheQuote)
             ASSERT_GT(count, period == PeriodYear ? 5 : 20) << code << " " << period;
             std::int64_t close = 0;
             std::uint32_t date = 0, dateBefore = 0;
-            for (int i = 0; i < count; ++i)
-            {
+            for (int i = 0; i < count; ++i) {
                 date = reader.Read<std::uint32_t>();
                 const auto open = close + wire::ReadPacked(reader);
                 close = open + wire::ReadPacked(reader);
@@ -196,7 +191,8 @@ TEST(QuoteHost, EveryPeriodEndsAtTheQuote)
                 EXPECT_LE(open + wire::ReadPacked(reader), std::min(open, close));
                 wire::ReadPacked(reader);
                 reader.Skip(8);
-                const auto order = period >= PeriodDay && period != Period1Minute && period != PeriodMinutes ? date : date << 16 | date >> 16;
+                const auto order =
+                    period >= PeriodDay && period != Period1Minute && period != PeriodMinutes ? date : date << 16 | date >> 16;
                 ASSERT_GT(order, dateBefore) << code << " period " << period << " bar " << i;
                 dateBefore = order;
             }
@@ -211,8 +207,7 @@ TEST(QuoteHost, EveryViewTellsTheSameDay)
 {
     const auto& board = *Host().Market().Board();
     const auto ask = [](const auto& request) { return Host().Answer({ reinterpret_cast<const char*>(&request), sizeof request }); };
-    for (auto [market, code] : { std::pair<std::uint16_t, const char*> { 1, "600000" }, { 0, "000001" }, { 1, "510050" } })
-    {
+    for (auto [market, code] : { std::pair<std::uint16_t, const char*> { 1, "600000" }, { 0, "000001" }, { 1, "510050" } }) {
         const auto& quote = board.QuoteOf(*board.Find(market, code));
         const std::int64_t last = std::llround(quote.last * board.Find(market, code)->Of().divisor);
         const std::int64_t volume = quote.volume;
@@ -230,14 +225,12 @@ TEST(QuoteHost, EveryViewTellsTheSameDay)
         {
             std::int64_t price = 0, traded = 0;
             std::uint16_t start = 0;
-            for (int count = 1; count > 0; start = static_cast<std::uint16_t>(start + count))
-            {
+            for (int count = 1; count > 0; start = static_cast<std::uint16_t>(start + count)) {
                 const auto body = ask(wire::DetailRequest { wire::TypeTradeDetail, Main(market, code), start, 700 });
                 CByteReader reader(body);
                 count = reader.Read<std::uint16_t>();
                 std::int64_t at = 0;
-                for (int i = 0; i < count; ++i)
-                {
+                for (int i = 0; i < count; ++i) {
                     reader.Skip(2);
                     at += wire::ReadPacked(reader), traded += wire::ReadPacked(reader), wire::ReadPacked(reader);
                     reader.Skip(2);
@@ -252,8 +245,7 @@ TEST(QuoteHost, EveryViewTellsTheSameDay)
             const auto total = At<std::uint32_t>(ask(wire::TickCountRequest { wire::TypeTradeCount, Main(market, code), 0, 0, 0 }), 8);
             std::int64_t traded = 0;
             std::uint32_t start = 0;
-            while (start < total)
-            {
+            while (start < total) {
                 const auto body = ask(wire::TickPageRequest { wire::TypeTradesOn, Main(market, code), start, 1000 });
                 CByteReader reader(body);
                 const int count = reader.Read<std::uint16_t>();
@@ -282,8 +274,7 @@ TEST(QuoteHost, ServesTheExtendedMarkets)
     CHostClient client(Host().SecondPort(), wire::SecondHostLink);
     const auto header = At<DsCodeHeader>(client.Ask("\xF0\x23"s).value(), 0);
     std::vector<DsCodeRecord> codes;
-    for (std::uint32_t first = 0; ; first += 500)
-    {
+    for (std::uint32_t first = 0;; first += 500) {
         const auto page = client.Ask(wire::ExtTablePageRequest { wire::ExtCodes, first, 500 }).value();
         const auto count = At<std::uint16_t>(page, 4);
         for (size_t i = 0; i < count; ++i)
@@ -293,7 +284,9 @@ TEST(QuoteHost, ServesTheExtendedMarkets)
     }
     EXPECT_EQ(codes.size(), static_cast<size_t>(header.codeCount));
     for (auto [market, code] : { std::pair<std::uint8_t, const char*> { 27, "HSI" }, { 31, "00001" }, { 47, "IFL0" }, { 30, "CUL3" } })
-        EXPECT_TRUE(std::ranges::any_of(codes, [&](const DsCodeRecord& row) { return row.market == market && text::Field(row.code) == code; })) << code;
+        EXPECT_TRUE(std::ranges::any_of(codes, [&](const DsCodeRecord& row) {
+            return row.market == market && text::Field(row.code) == code;
+        })) << code;
 
     wire::ExtInstrumentRequest quote { wire::ExtSingleQuote, { 47, "IFL0" } };
     const auto body = client.Ask(quote).value();
@@ -320,13 +313,12 @@ TEST(QuoteHost, HandsOutFilesAndNothingElse)
     wire::FileChunkRequest chunk { wire::TypeFileChunk, 0, wire::FileChunk, "block_gn.dat" };
     for (; chunk.offset < size; chunk.offset += wire::FileChunk)
         EXPECT_EQ(At<std::uint32_t>(client.Ask(chunk).value(), 0), std::min<std::uint32_t>(wire::FileChunk, size - chunk.offset));
-    for (std::string_view name : { "../../../../../etc/passwd", "/etc/passwd", "nothing.dat", "" })
-    {
+    for (std::string_view name : { "../../../../../etc/passwd", "/etc/passwd", "nothing.dat", "" }) {
         text::SetField(info.name, name);
         EXPECT_EQ(At<std::uint32_t>(client.Ask(info).value(), 0), 0u) << name;
     }
-    for (std::string_view name : { "vipdoc/sh/lday/sh600000.day", "data/day/47#IFL0.day", "zhb.zip", "jjbase.zip", "qzvhy.cfg", "infoharbor.lst" })
-    {
+    for (std::string_view name :
+        { "vipdoc/sh/lday/sh600000.day", "data/day/47#IFL0.day", "zhb.zip", "jjbase.zip", "qzvhy.cfg", "infoharbor.lst" }) {
         text::SetField(info.name, name);
         EXPECT_GT(At<std::uint32_t>(client.Ask(info).value(), 0), 50u) << name;
     }
@@ -376,23 +368,22 @@ TEST(QuoteHost, MisbehavesOnDemand)
 TEST(QuoteHost, SurvivesWhatClientsSend)
 {
     CChance chance(99);
-    for (int round = 0; round < 4000; ++round)
-    {
+    for (int round = 0; round < 4000; ++round) {
         std::string body(2 + static_cast<size_t>(chance.Below(60)), '\0');
         for (auto& byte : body)
             byte = static_cast<char>(chance.Hits(0.5) ? chance.Next() : chance.Below(3));
-        constexpr std::uint16_t types[] = { 2, 4, 5, 10, 12, 13, 15, 16, 21, 30, 702, 706, 709, 710, 711, 715, 719, 720, 1102, 1104, 1306, 1307, 1308, 1309,
-            1318, 1319, 1321, 1322, 1323, 1326, 1327, 1335, 1341, 1342, 1343, 1344, 1360, 1361, 1362, 1365, 1366, 1367, 1379, 1380, 1381, 1385, 1390, 1391,
-            1392, 1393, 1394, 1395, 1396, 1397, 1398, 1721, 4013, 4020, 4021, 4023, 4024, 4029, 4037, 4043, 4044, 4045, 4051, 4080, 4093, 9200, 9203, 9204,
-            9205, 9210, 9211, 9212, 9215, 9216, 9217, 9218, 9222, 9224, 9225, 9226, 9227, 9228, 9229, 9300, 9304, 9305, 9400, 9402, 9420 };
+        constexpr std::uint16_t types[] = { 2, 4, 5, 10, 12, 13, 15, 16, 21, 30, 702, 706, 709, 710, 711, 715, 719, 720, 1102, 1104, 1306,
+            1307, 1308, 1309, 1318, 1319, 1321, 1322, 1323, 1326, 1327, 1335, 1341, 1342, 1343, 1344, 1360, 1361, 1362, 1365, 1366, 1367,
+            1379, 1380, 1381, 1385, 1390, 1391, 1392, 1393, 1394, 1395, 1396, 1397, 1398, 1721, 4013, 4020, 4021, 4023, 4024, 4029, 4037,
+            4043, 4044, 4045, 4051, 4080, 4093, 9200, 9203, 9204, 9205, 9210, 9211, 9212, 9215, 9216, 9217, 9218, 9222, 9224, 9225, 9226,
+            9227, 9228, 9229, 9300, 9304, 9305, 9400, 9402, 9420 };
         const auto type = types[static_cast<size_t>(chance.Below(std::size(types)))];
         std::memcpy(body.data(), &type, sizeof type);
         const auto reply = Host().Answer(body);
         ASSERT_LE(reply.size(), wire::MaxReplyBody) << type;
         ASSERT_GE(reply.size(), 1u) << type;
     }
-    for (int round = 0; round < 60; ++round)
-    {
+    for (int round = 0; round < 60; ++round) {
         CHostClient client(Host().MainPort());
         std::string noise(static_cast<size_t>(chance.Below(3000)), '\0');
         for (auto& byte : noise)
@@ -410,8 +401,7 @@ TEST(QuoteHost, ServesTwoHundredClientsAndStopsCleanly)
     for (int i = 0; i < 200; ++i)
         clients.push_back(std::make_unique<CHostClient>(i % 5 ? host.MainPort() : host.SecondPort()));
     const std::array<std::uint16_t, 10> page { wire::TypeSortedPage2, 6, 14, 0, 80, 1, 5, 0, 0, 0 };
-    for (int round = 0; round < 3; ++round)
-    {
+    for (int round = 0; round < 3; ++round) {
         for (auto& client : clients)
             ASSERT_TRUE(client->Send({ reinterpret_cast<const char*>(page.data()), 20 }));
         for (auto& client : clients)
@@ -428,8 +418,7 @@ TEST(QuoteHost, ServesTwoHundredClientsAndStopsCleanly)
 // Behind a relay one zero byte comes before everything else.
 TEST(QuoteHost, PassesOverTheRelaysZeroByte)
 {
-    for (std::uint8_t kind : { wire::MainHostLink, wire::NoticeLink })
-    {
+    for (std::uint8_t kind : { wire::MainHostLink, wire::NoticeLink }) {
         CHostClient client(Host().MainPort(), kind);
         ASSERT_TRUE(network::SendAll(client.Socket(), "", 1, network::In(1000)));
         EXPECT_TRUE(client.Ask("\x04\x00"s)) << int(kind);

@@ -46,17 +46,14 @@ int TickOf(const Instrument& it, int price)
 TEST(TradingDay, QuoteIsTheSumOfItsTrades)
 {
     const auto& today = SmallMarketDay();
-    for (const auto& day : today.All())
-    {
+    for (const auto& day : today.All()) {
         const auto& it = day->Of();
         if (it.IsIndex() || it.IsOpenFund())
             continue;
-        for (int second : moments)
-        {
+        for (int second : moments) {
             double volume = 0, worth = 0, bought = 0;
             int high = 0, low = INT32_MAX;
-            for (const auto& trade : day->TradesAt(second))
-            {
+            for (const auto& trade : day->TradesAt(second)) {
                 volume += trade.volume;
                 worth += static_cast<double>(trade.price) / it.divisor * trade.volume;
                 bought += trade.side == SideBuy ? trade.volume : 0;
@@ -80,16 +77,14 @@ TEST(TradingDay, QuoteIsTheSumOfItsTrades)
 TEST(TradingDay, FuturesAndHongKongPricesLieOnTheirTicks)
 {
     for (auto kind : { Future, HongKongShare, HongKongWarrant })
-        for (const auto* day : Traded(kind))
-        {
+        for (const auto* day : Traded(kind)) {
             const auto& it = day->Of();
             std::set<int> prices;
             for (const auto& bar : SmallMarket().HistoryOf(it, day->Bar().day).bars)
                 prices.insert({ bar.reference, bar.open, bar.high, bar.low, bar.close });
             for (const auto& trade : day->TradesAt(EndOfDay))
                 prices.insert(trade.price);
-            for (int second : { SecondOf(9, 20), SecondOf(14, 10) })
-            {
+            for (int second : { SecondOf(9, 20), SecondOf(14, 10) }) {
                 const auto book = day->BookAt(second, day->At(second));
                 prices.insert(std::begin(book.bid), std::end(book.bid));
                 prices.insert(std::begin(book.ask), std::end(book.ask));
@@ -104,8 +99,7 @@ TEST(TradingDay, ExtendedQuoteTellsItsLastTrade)
 {
     const auto& today = SmallMarketDay();
     for (auto kind : { Future, HongKongShare })
-        for (const auto* day : Traded(kind))
-        {
+        for (const auto* day : Traded(kind)) {
             const int second = SecondOf(14, 26, 31);
             const auto last = day->TradesAt(second).back();
             const auto quote = today.QuoteAt(*day, second);
@@ -118,8 +112,7 @@ TEST(TradingDay, ExtendedQuoteTellsItsLastTrade)
 TEST(TradingDay, BuyersOutweighSellersWhereThePriceRose)
 {
     int strongDays = 0;
-    for (const auto* today : Traded(Share))
-    {
+    for (const auto* today : Traded(Share)) {
         const auto quote = SmallMarketDay().QuoteAt(*today, SecondOf(10, 2));
         double net = 0;
         for (const auto& size : FlowOf(*today, quote).byDeal)
@@ -127,8 +120,7 @@ TEST(TradingDay, BuyersOutweighSellersWhereThePriceRose)
         EXPECT_NEAR(net * quote.volume, 2.0 * quote.outerVolume - quote.volume, 0.5) << today->Of().code;
 
         const auto bars = SmallMarket().HistoryOf(today->Of(), today->Bar().day).bars;
-        for (const auto& bar : std::span(bars).last(std::min<size_t>(bars.size(), 30)))
-        {
+        for (const auto& bar : std::span(bars).last(std::min<size_t>(bars.size(), 30))) {
             const double move = static_cast<double>(bar.close) / bar.reference - 1;
             if (std::fabs(move) < 0.07)
                 continue;
@@ -145,14 +137,12 @@ TEST(TradingDay, BuyersOutweighSellersWhereThePriceRose)
 TEST(TradingDay, FlowOfSeveralDaysIsTheSumOfEachDay)
 {
     constexpr int Rise5Days = 209, Inflow = 211, RecentInflow = 216, Inflow5Days = 226, Minutes = 5, Second = SecondOf(13, 2);
-    for (const auto* day : Traded(Share))
-    {
+    for (const auto* day : Traded(Share)) {
         const auto quote = SmallMarketDay().QuoteAt(*day, Second);
         const auto value = [&](int column) { return FlowColumnValue(*day, quote, Second, Minutes, column).value(); };
         const auto bars = SmallMarket().HistoryOf(day->Of(), day->Bar().day - 1).bars;
         double inflow = value(Inflow), amount = quote.amount, growth = quote.last / quote.prevClose;
-        for (const auto& bar : std::span(bars).last(std::min<size_t>(bars.size(), 4)))
-        {
+        for (const auto& bar : std::span(bars).last(std::min<size_t>(bars.size(), 4))) {
             const auto stored = DayStatisticsOf(SmallMarket(), day->Of(), bar).flow;
             for (int size = 0; size < OrderClasses; ++size)
                 inflow += (stored.groupB[size * 4 + 2] - stored.groupB[size * 4 + 3]) * double { stored.scaleB } / FullCount;
@@ -174,8 +164,7 @@ TEST(TradingDay, BookChangesSlowly)
 {
     double quick = 0, slow = 0;
     const auto shares = Traded(Share);
-    for (const auto* day : shares)
-    {
+    for (const auto* day : shares) {
         const auto ratioAt = [&](int second) { return OrderRatioOf(SmallMarketDay().QuoteAt(*day, SecondOf(10, 2) + second)); };
         quick += std::fabs(ratioAt(6) - ratioAt(0));
         slow += std::fabs(ratioAt(1800) - ratioAt(0));
@@ -186,15 +175,13 @@ TEST(TradingDay, BookChangesSlowly)
 
 TEST(TradingDay, AuctionGathersInLumpsAndEndsInTheFirstTrade)
 {
-    for (const auto* day : Traded(Share))
-    {
+    for (const auto* day : Traded(Share)) {
         const auto first = day->TradesAt(SecondOf(9, 25)).at(0);
         const auto end = day->BookAt(SecondOf(9, 25), {});
         EXPECT_EQ(std::pair(end.bid[0], end.bidVolume[0]), std::pair(first.price, first.volume)) << day->Of().code;
 
         double largest = 0, before = 0;
-        for (int second = SecondOf(9, 15); second <= SecondOf(9, 25); second += 15)
-        {
+        for (int second = SecondOf(9, 15); second <= SecondOf(9, 25); second += 15) {
             const double volume = day->BookAt(second, {}).bidVolume[0];
             largest = std::max(largest, volume - std::exchange(before, volume));
         }
@@ -204,17 +191,14 @@ TEST(TradingDay, AuctionGathersInLumpsAndEndsInTheFirstTrade)
 
 TEST(TradingDay, PricesDoNotClingToTheirHighOrLow)
 {
-    for (const auto* day : Traded(Share))
-    {
+    for (const auto* day : Traded(Share)) {
         const auto& bar = day->Bar();
         if (bar.high - bar.low < 30)
             continue;
-        for (bool isUp : { true, false })
-        {
+        for (bool isUp : { true, false }) {
             const int extreme = isUp ? bar.high : bar.low;
             const auto isNear = [&](const MinuteBar& minute) { return std::abs(minute.close - extreme) <= (bar.high - bar.low) / 40; };
-            if (extreme != CMarket::LimitOf(day->Of(), bar.reference, isUp))
-            {
+            if (extreme != CMarket::LimitOf(day->Of(), bar.reference, isUp)) {
                 EXPECT_LT(std::ranges::count_if(day->Path().Minutes(), isNear), 40) << day->Of().code;
             }
         }
@@ -224,14 +208,12 @@ TEST(TradingDay, PricesDoNotClingToTheirHighOrLow)
 TEST(TradingDay, OpenFundShowsItsLastPublishedValue)
 {
     const auto& today = SmallMarketDay();
-    for (const auto& day : today.Market(2))
-    {
+    for (const auto& day : today.Market(2)) {
         const auto& it = day->Of();
         if (!it.IsOpenFund())
             continue;
         const auto bars = SmallMarket().HistoryOf(it, today.Day()).bars;
-        for (auto [second, back, date] : { std::tuple { SecondOf(10, 2), 2u, 20261223 }, { EndOfDay, 1u, 20261224 } })
-        {
+        for (auto [second, back, date] : { std::tuple { SecondOf(10, 2), 2u, 20261223 }, { EndOfDay, 1u, 20261224 } }) {
             const auto& bar = bars[bars.size() - back];
             const auto quote = today.QuoteAt(*day, second);
             EXPECT_FLOAT_EQ(quote.last, 1.0f * bar.close / it.divisor) << it.code;
@@ -247,8 +229,7 @@ TEST(TradingDay, OpenFundShowsItsLastPublishedValue)
 
 TEST(TradingDay, BondsHaveAYieldBesideTheSideOfTheirTrade)
 {
-    for (const auto* day : Traded(Bond))
-    {
+    for (const auto* day : Traded(Bond)) {
         const auto quote = SmallMarketDay().QuoteAt(*day, EndOfDay);
         const double yield = (quote.flags >> 2) * 0.01;
         EXPECT_TRUE(yield > 1 && yield < 7) << day->Of().code << " " << yield;

@@ -59,16 +59,17 @@ int main()
         .Costs("a full paint", paintLimit, [&] { grid.Paint(&dc); })
         .Costs("a frame with all rows changed", frameLimit, [&] { MoveQuotes(grid), grid.RepaintChanged(); })
         .Costs("a frame without changes", frameLimit / 5, [&] { grid.RepaintChanged(); })
-        .Costs("sorting 5,000 rows", sortLimit, [&] {
-            static const std::vector<std::int16_t> rows = [&] {
-                const std::vector<std::int16_t> own = grid.CopyRowOrder();
-                std::vector<std::int16_t> all;
-                while (all.size() < sortedRows)
-                    all.insert(all.end(), own.begin(), own.end());
-                all.resize(sortedRows);
-                return all;
-            }();
-            bench::Keep(SortGridRows(rows, { ChangeColumn, true }, GridSurroundings(), false));
-        })
+        .Costs("sorting 5,000 rows", sortLimit,
+            [&] {
+                static const std::vector<std::int16_t> rows = [&] {
+                    const std::vector<std::int16_t> own = grid.CopyRowOrder();
+                    std::vector<std::int16_t> all;
+                    while (all.size() < sortedRows)
+                        all.insert(all.end(), own.begin(), own.end());
+                    all.resize(sortedRows);
+                    return all;
+                }();
+                bench::Keep(SortGridRows(rows, { ChangeColumn, true }, GridSurroundings(), false));
+            })
         .Result();
 }

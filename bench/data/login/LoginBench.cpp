@@ -27,10 +27,11 @@ int main()
     constexpr double unchangedLimit = 300e6, allLimit = 2e9;
     CLoginSession session(HostSettings {});
     return bench::CReport()
-        .Below("sign in, all tables to fetch", allLimit, [] {
-            ForgetTables();
-            SignIn();
-        })
+        .Below("sign in, all tables to fetch", allLimit,
+            [] {
+                ForgetTables();
+                SignIn();
+            })
         .Below("sign in, tables unchanged", unchangedLimit, SignIn)
         .Result();
 }

@@ -32,7 +32,11 @@ int main()
     };
     return bench::CReport()
         .Costs("the next instrument", MostForAPage, show)
-        .Costs("from the intraday to the K-line page and back", 2 * MostForAPage, [&] { open(IntradayPage + LowerTrades + 1); open(KlinePage + LowerChart + 1); })
+        .Costs("from the intraday to the K-line page and back", 2 * MostForAPage,
+            [&] {
+                open(IntradayPage + LowerTrades + 1);
+                open(KlinePage + LowerChart + 1);
+            })
         .Costs("nine charts", 2 * MostForAPage, [&] { open(MultiKlinePage); })
         .Result();
 }

@@ -20,7 +20,8 @@ struct Page
         for (int i = 0; items.size() < PageRows; ++i)
             items.push_back(ItemOf(g_stockTable->GetMarketCodeRecord(i & 1, i / 2)));
         if (!session.Connect()
-            || !session.Ask([&] { return g_quoteProtocol->RequestQuotes(items); }, [&] { body.assign(g_replies[0].body, g_replies[0].Length()); }))
+            || !session.Ask(
+                [&] { return g_quoteProtocol->RequestQuotes(items); }, [&] { body.assign(g_replies[0].body, g_replies[0].Length()); }))
             std::abort();
         uLongf length = compressBound(body.size());
         packed.resize(length);
@@ -32,7 +33,8 @@ struct Page
     void Inflate()
     {
         uLongf length = unpacked.size();
-        bench::Keep(uncompress(reinterpret_cast<Bytef*>(unpacked.data()), &length, reinterpret_cast<const Bytef*>(packed.data()), packed.size()));
+        bench::Keep(
+            uncompress(reinterpret_cast<Bytef*>(unpacked.data()), &length, reinterpret_cast<const Bytef*>(packed.data()), packed.size()));
     }
 
     void Decode()
@@ -55,12 +57,10 @@ double NanosecondsToTheWire(CTestSession& session)
 {
     const std::uint16_t type = wire::TypeSerials;
     double best = 1e9;
-    for (int round = 0; round < 500; ++round)
-    {
+    for (int round = 0; round < 500; ++round) {
         const auto before = session.framesReplied;
         const auto start = std::chrono::steady_clock::now();
-        for (int i = 0; i < CRequestPacing::MostImmediate; ++i)
-        {
+        for (int i = 0; i < CRequestPacing::MostImmediate; ++i) {
             g_nRequestTag = 60;
             g_nRequestId = 1;
             if (session.Link(0).SendRequest(&type, sizeof type) != 0)
@@ -82,7 +82,8 @@ int main()
     constexpr double MostToTheWire = 50000;
     Page page;
     const int failed = bench::CReport()
-                           .Compare("decoding 80 quotes, against inflating them", 1, [&] { page.Decode(); }, [&] { page.Inflate(); })
+                           .Compare(
+                               "decoding 80 quotes, against inflating them", 1, [&] { page.Decode(); }, [&] { page.Inflate(); })
                            .Below("80 pushed quotes into the stock table", PageRows * HalfACoreAt100000, [&] { page.Decode(); })
                            .Result();
     const double toTheWire = NanosecondsToTheWire(page.session);

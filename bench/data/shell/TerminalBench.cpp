@@ -116,8 +116,10 @@ bool CheckLife()
     if (output)
         pclose(output);
     constexpr int mostThousandths = 30, mostMegabytes = 200;
-    std::printf("%-44s %10.1f %% of a core (limit %d)%s\n", "idle with live quotes", thousandths / 10.0, mostThousandths / 10, thousandths > mostThousandths ? "  PASSED THE LIMIT" : "");
-    std::printf("%-44s %10d MB (limit %d)%s\n", "memory with three pages", megabytes, mostMegabytes, megabytes > mostMegabytes ? "  PASSED THE LIMIT" : "");
+    std::printf("%-44s %10.1f %% of a core (limit %d)%s\n", "idle with live quotes", thousandths / 10.0, mostThousandths / 10,
+        thousandths > mostThousandths ? "  PASSED THE LIMIT" : "");
+    std::printf("%-44s %10d MB (limit %d)%s\n", "memory with three pages", megabytes, mostMegabytes,
+        megabytes > mostMegabytes ? "  PASSED THE LIMIT" : "");
     return isRead && thousandths <= mostThousandths && megabytes <= mostMegabytes;
 }
 
@@ -139,7 +141,8 @@ int main(int count, char** arguments)
     bench::CReport report;
     const std::filesystem::path self = std::filesystem::read_symlink("/proc/self/exe");
     const std::filesystem::path bareWindow = self.parent_path() / "bench_platform_windows"; // a program that shows one and ends
-    report.Compare("from the start to the first page, offline", startLimit, [&] { Start(self, "start"); }, [&] { Start(bareWindow, "bare"); });
+    report.Compare(
+        "from the start to the first page, offline", startLimit, [&] { Start(self, "start"); }, [&] { Start(bareWindow, "bare"); });
 
     CQuoteHost host({ .seed = 1, .date = marketDay, .second = 10 * 3600 });
     if (!host.Start())

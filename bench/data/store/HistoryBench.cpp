@@ -18,8 +18,7 @@ constexpr int DayCount = 5000;
 std::vector<DayRecord> MakeBars()
 {
     std::vector<DayRecord> bars;
-    for (int date = 19930104; bars.size() < DayCount; date = NextWorkdayDate(date))
-    {
+    for (int date = 19930104; bars.size() < DayCount; date = NextWorkdayDate(date)) {
         DayRecord& bar = bars.emplace_back();
         bar.date = date;
         bar.open = bar.high = bar.low = bar.close = 10 + static_cast<float>(bars.size() % 100) / 100;
@@ -54,8 +53,7 @@ private:
 std::vector<GbbqRecord> MakeEvents()
 {
     std::vector<GbbqRecord> events;
-    for (int year = 1993; year < 2013; ++year)
-    {
+    for (int year = 1993; year < 2013; ++year) {
         GbbqRecord& event = events.emplace_back(GbbqRecord {});
         event.date = year * 10000 + 615;
         event.category = GbbqExRights;
@@ -72,7 +70,9 @@ int main()
     CHistory history;
     const std::string path = history.Path();
     const auto readFile = [&] { bench::Keep(files::Read(path)); };
-    const auto readBars = [&](int period, int count) { return [&history, period, count] { bench::Keep(history.table.ReadDataFile(history.Record(), count, period)); }; };
+    const auto readBars = [&](int period, int count) {
+        return [&history, period, count] { bench::Keep(history.table.ReadDataFile(history.Record(), count, period)); };
+    };
 
     const std::vector<GbbqRecord> events = MakeEvents();
     const std::vector<DayRecord> bars = MakeBars();

@@ -14,7 +14,8 @@ static void FillDay(CZstUnit& chart)
     for (int i = 0; i < 240; ++i) {
         price += std::sin(i * 0.7) * 0.02 + std::sin(i * 0.05) * 0.01;
         ZstMinuteRecord& minute = chart.m_today[static_cast<size_t>(i)];
-        minute = { static_cast<std::int16_t>(BarIndexToMinute(i, 1, chart.Sessions)), static_cast<float>(price), 10.02f, static_cast<std::uint32_t>(1000 + i * 7919 % 9000) };
+        minute = { static_cast<std::int16_t>(BarIndexToMinute(i, 1, chart.Sessions)), static_cast<float>(price), 10.02f,
+            static_cast<std::uint32_t>(1000 + i * 7919 % 9000) };
     }
     chart.m_minuteCount = chart.m_replayPos = 240;
     chart.m_dataReady = true;
@@ -63,7 +64,8 @@ int main()
 
     chart.Style = IndicatorPane;
     chart.ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
-    report.Below("new quote with an indicator below", 800 * microsecond, [&] { chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(index), 0); });
+    report.Below(
+        "new quote with an indicator below", 800 * microsecond, [&] { chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(index), 0); });
     g_formulas.reset();
     return report.Result();
 }

@@ -13,8 +13,7 @@ namespace
 std::vector<CalcBarRecord> MakeBars(int count, int seed = 0)
 {
     std::vector<CalcBarRecord> bars(static_cast<size_t>(count));
-    for (int i = 0; i < count; ++i)
-    {
+    for (int i = 0; i < count; ++i) {
         CalcBarRecord& bar = bars[static_cast<size_t>(i)];
         bar.year = 2026, bar.month = 1, bar.day = 1;
         bar.open = static_cast<float>(20 + 3 * std::sin(i * 0.05 + seed) + (i * 7 + seed) % 11 * 0.1);
@@ -37,8 +36,7 @@ struct Lines
 void PlainMacd(const double* close, int count, float* const* lines)
 {
     double fast = close[0], slow = close[0], dea = 0;
-    for (int i = 0; i < count; ++i)
-    {
+    for (int i = 0; i < count; ++i) {
         fast += (close[i] - fast) * (2.0 / 13);
         slow += (close[i] - slow) * (2.0 / 27);
         const double dif = fast - slow;
@@ -52,16 +50,13 @@ void PlainMacd(const double* close, int count, float* const* lines)
 void PlainKdj(const double* high, const double* low, const double* close, int count, float* const* lines)
 {
     double k = 0, d = 0;
-    for (int i = 0; i < count; ++i)
-    {
-        if (i < 8)
-        {
+    for (int i = 0; i < count; ++i) {
+        if (i < 8) {
             lines[0][i] = lines[1][i] = lines[2][i] = NoValue;
             continue;
         }
         double highest = high[i], lowest = low[i];
-        for (int back = 1; back < 9; ++back)
-        {
+        for (int back = 1; back < 9; ++back) {
             highest = std::max(highest, high[i - back]);
             lowest = std::min(lowest, low[i - back]);
         }
@@ -79,19 +74,16 @@ void PlainBoll(const double* close, int count, float* const* lines)
     constexpr int window = 20;
     double sum = 0, squares = 0;
     const double ground = close[0]; // keeps the squares small
-    for (int i = 0; i < count; ++i)
-    {
+    for (int i = 0; i < count; ++i) {
         const double value = close[i] - ground;
         sum += value;
         squares += value * value;
-        if (i >= window)
-        {
+        if (i >= window) {
             const double gone = close[i - window] - ground;
             sum -= gone;
             squares -= gone * gone;
         }
-        if (i < window - 1)
-        {
+        if (i < window - 1) {
             lines[0][i] = lines[1][i] = lines[2][i] = NoValue;
             continue;
         }
@@ -128,9 +120,18 @@ int main()
         return [&, compiled = book.GetCompiled(IndicatorFormula, number), parameters] { compiled->Run(series, parameters, ours.pointers); };
     };
     bench::CReport report;
-    report.Compare("MACD over 100,000 bars", 1.5, run("MACD"), [&] { PlainMacd(close, count, plain.pointers); bench::Keep(plain.numbers[2][99]); });
-    report.Compare("KDJ over 100,000 bars", 1.5, run("KDJ"), [&] { PlainKdj(high, low, close, count, plain.pointers); bench::Keep(plain.numbers[2][99]); });
-    report.Compare("BOLL over 100,000 bars", 1.5, run("BOLL"), [&] { PlainBoll(close, count, plain.pointers); bench::Keep(plain.numbers[2][99]); });
+    report.Compare("MACD over 100,000 bars", 1.5, run("MACD"), [&] {
+        PlainMacd(close, count, plain.pointers);
+        bench::Keep(plain.numbers[2][99]);
+    });
+    report.Compare("KDJ over 100,000 bars", 1.5, run("KDJ"), [&] {
+        PlainKdj(high, low, close, count, plain.pointers);
+        bench::Keep(plain.numbers[2][99]);
+    });
+    report.Compare("BOLL over 100,000 bars", 1.5, run("BOLL"), [&] {
+        PlainBoll(close, count, plain.pointers);
+        bench::Keep(plain.numbers[2][99]);
+    });
 
     CalcInterface calc;
     calc.Init("install\\", folder.Path(), "");
@@ -139,12 +140,10 @@ int main()
         market.push_back(MakeBars(250, i));
     report.Below("10 conditions for 4,500 instruments", 1e9, [&] {
         int hits = 0;
-        for (const auto& bars : market)
-        {
+        for (const auto& bars : market) {
             calc.InputData("600000", 1, 4, bars.data(), 250, 0);
             float* lines[50] = { calc.Allocfloat(250) };
-            for (int condition = 0; condition < 10; ++condition)
-            {
+            for (int condition = 0; condition < 10; ++condition) {
                 if (calc.Calc(ConditionFormula, condition, lines) == 0)
                     hits += lines[0][249] == 1;
             }

@@ -51,7 +51,8 @@ int main()
     };
     constexpr double millisecond = 1e6;
     return bench::CReport()
-        .Compare("figures of a whole market", 1.5, [&] { grid.SetInstruments(instruments, market); }, fillPlain)
+        .Compare(
+            "figures of a whole market", 1.5, [&] { grid.SetInstruments(instruments, market); }, fillPlain)
         .Below("the rows in sight anew", 2 * millisecond, [&] { grid.RefreshVisible(market); })
         .Result();
 }

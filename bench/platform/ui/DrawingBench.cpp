@@ -29,7 +29,11 @@ struct Context
 
 struct Plain
 {
-    Plain() : image(Width, Height, QImage::Format_RGB32) { image.fill(Qt::black); painter.begin(&image); }
+    Plain() : image(Width, Height, QImage::Format_RGB32)
+    {
+        image.fill(Qt::black);
+        painter.begin(&image);
+    }
     QImage image;
     QPainter painter;
 };
@@ -48,13 +52,38 @@ int main(int argc, char** argv)
     ours.dc.SelectObject(&pen);
     plain.painter.setPen(QColor(200, 90, 10));
     int i = 0, k = 0;
-    report.Compare("slanting lines", 1.2, [&] { i = (i + 1) % 500; ours.dc.Line(i, 10 + i % 7, i + 60, 300 + i); },
-        [&] { k = (k + 1) % 500; plain.painter.drawLine(k, 10 + k % 7, k + 60, 300 + k); });
-    report.Compare("level lines", 1.2, [&] { i = (i + 1) % 500; ours.dc.Line(10, i, 600, i); },
-        [&] { k = (k + 1) % 500; plain.painter.drawLine(10, k, 600, k); });
-    report.Compare("rectangles", 1.2, [&] { i = (i + 1) % 500; ours.dc.FillSolidRect(2 * i, i, 7, 60, RGB(200, 90, 10)); },
-        [&] { k = (k + 1) % 500; plain.painter.fillRect(2 * k, k, 7, 60, QColor(200, 90, 10)); });
-    report.Compare("copies of a whole picture", 1.2, [&] { ours.dc.BitBlt(0, 0, Width, Height, &ourSource.dc, 0, 0, SRCCOPY); },
+    report.Compare(
+        "slanting lines", 1.2,
+        [&] {
+            i = (i + 1) % 500;
+            ours.dc.Line(i, 10 + i % 7, i + 60, 300 + i);
+        },
+        [&] {
+            k = (k + 1) % 500;
+            plain.painter.drawLine(k, 10 + k % 7, k + 60, 300 + k);
+        });
+    report.Compare(
+        "level lines", 1.2,
+        [&] {
+            i = (i + 1) % 500;
+            ours.dc.Line(10, i, 600, i);
+        },
+        [&] {
+            k = (k + 1) % 500;
+            plain.painter.drawLine(10, k, 600, k);
+        });
+    report.Compare(
+        "rectangles", 1.2,
+        [&] {
+            i = (i + 1) % 500;
+            ours.dc.FillSolidRect(2 * i, i, 7, 60, RGB(200, 90, 10));
+        },
+        [&] {
+            k = (k + 1) % 500;
+            plain.painter.fillRect(2 * k, k, 7, 60, QColor(200, 90, 10));
+        });
+    report.Compare(
+        "copies of a whole picture", 1.2, [&] { ours.dc.BitBlt(0, 0, Width, Height, &ourSource.dc, 0, 0, SRCCOPY); },
         [&] { plain.painter.drawImage(0, 0, source.image); });
 
     // Six characters, as a price has.
@@ -74,6 +103,7 @@ int main(int argc, char** argv)
         polygon << QPointF(x * 4, y);
     }
     plain.painter.setRenderHint(QPainter::Antialiasing);
-    report.Compare("curves of 300 points", 1.2, [&] { ours.dc.Curve(points); }, [&] { plain.painter.drawPolyline(polygon); });
+    report.Compare(
+        "curves of 300 points", 1.2, [&] { ours.dc.Curve(points); }, [&] { plain.painter.drawPolyline(polygon); });
     return report.Result();
 }

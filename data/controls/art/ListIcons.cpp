@@ -10,7 +10,7 @@ static const Icons icons {
     { 325, "gold fill M7.5 1.5l1.9 4 4.3.5-3.2 2.9.9 4.3-3.9-2.2-3.9 2.2.9-4.3-3.2-2.9 4.3-.5z" }, // a favourite
     { 326, "dim M4 2v1M3 4h2v6h-2zM4 11v2M11 2v2M10 5h2v4h-2zM11 10v3" },
     { 265, "M2 2h4v4h-4zM9 2h4v4h-4zM2 9h4v4h-4zM9 9h4v4h-4z" },
-    { 266, "accent fill M2 2h4v4h-4zM9 2h4v4h-4zM2 9h4v4h-4zM9 9h4v4h-4z" }, // a chosen block
+    { 266, "accent fill M2 2h4v4h-4zM9 2h4v4h-4zM2 9h4v4h-4zM9 9h4v4h-4z" },                               // a chosen block
     { 621, "M1 7a6 6 0 1 0 12 0a6 6 0 1 0-12 0zM1 7h12M7 1c-3.5 3.5-3.5 8.5 0 12c3.5-3.5 3.5-8.5 0-12z" }, // an extended market
     { 736, "M2 2h11v4h-11zM2 9h11v4h-11z" },
 
@@ -66,8 +66,7 @@ static const Icons icons {
 
 // Strips for image lists.
 static const Pictures strips {
-    { 148, { 148 }, RGB(192, 192, 192) },
-    { 585, { 585 }, RGB(192, 192, 192) },
-    { 241, { 9109, 9110, 360 }, RGB(0, 0, 255) },                          // bought, sold, neither
+    { 148, { 148 }, RGB(192, 192, 192) }, { 585, { 585 }, RGB(192, 192, 192) },
+    { 241, { 9109, 9110, 360 }, RGB(0, 0, 255) },                       // bought, sold, neither
     { 802, { 33330, 33331, 33332, 33333, 33334 }, RGB(192, 192, 192) }, // the bar of pages
 };

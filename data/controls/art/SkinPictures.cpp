@@ -36,7 +36,7 @@ void DrawNotice(CDC& dc, const CRect& whole)
 enum TabPart { TabLeft, TabRight, TabMiddle };
 
 // A piece of a tab: its end slants within the piece, the rest is see-through.
-PictureShape::Draw TabPiece(TabPart part, COLORREF Theme::* face)
+PictureShape::Draw TabPiece(TabPart part, COLORREF Theme::*face)
 {
     return [part, face](CDC& dc, const CRect& whole) {
         dc.FillSolidRect(whole, part == TabMiddle ? GetTheme().*face : seeThrough);
@@ -68,8 +68,7 @@ void DrawMarks(CDC& dc, const CRect& whole)
     const Theme& theme = GetTheme();
     const COLORREF lines[] = { theme.strongLine, theme.text, theme.accent, theme.line };
     dc.FillSolidRect(whole, seeThrough);
-    for (int i = 0; i < 8; ++i)
-    {
+    for (int i = 0; i < 8; ++i) {
         const CRect mark(16 * i + 3, 3, 16 * i + 13, 13);
         const CPen pen(PS_SOLID, 1, lines[i % 4]);
         const CBrush ground(theme.window), dot(i % 4 == 3 ? theme.disabledText : theme.accent);
@@ -84,7 +83,7 @@ void DrawMarks(CDC& dc, const CRect& whole)
 }
 
 // The button that closes a notice.
-PictureShape::Draw Close(COLORREF Theme::* ground, COLORREF Theme::* color)
+PictureShape::Draw Close(COLORREF Theme::*ground, COLORREF Theme::*color)
 {
     return [ground, color](CDC& dc, const CRect& whole) {
         dc.FillSolidRect(whole, GetTheme().*ground);

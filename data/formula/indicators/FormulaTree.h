@@ -13,7 +13,7 @@ public:
     void Fill(int kind, Which which = All);
     void AddSpecialCharts();
 
-    int GetChosen() const; // the formula's number; -1 on a group
+    int GetChosen() const;                              // the formula's number; -1 on a group
     const tag_INDEXINFO* GetChosenSpecialChart() const; // null where none is chosen
     bool Choose(int number);
     void ChooseFirst();

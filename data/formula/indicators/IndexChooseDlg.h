@@ -36,5 +36,5 @@ private:
     CFormulaTree m_tree;
 };
 
-int FindIndicator(std::string_view code); // its number, -1
+int FindIndicator(std::string_view code);                          // its number, -1
 std::string ChooseIndicator(CWnd* owner, std::string_view chosen); // its short name; empty: cancelled

@@ -47,7 +47,8 @@ void LayOutMain(const ComLayoutInput& input, ComLayout& out)
     int chartBottom = main.bottom;
     if (isOpen) {
         chartBottom = std::max<int>(0, main.bottom - input.extensionHeight);
-        out.units[ExtensionSlot] = { main.left, chartBottom + lineWidth, main.right, std::min<int>(chartBottom + input.extensionHeight, main.bottom) };
+        out.units[ExtensionSlot] = { main.left, chartBottom + lineWidth, main.right,
+            std::min<int>(chartBottom + input.extensionHeight, main.bottom) };
         out.extensionEdge = chartBottom;
     }
     const int chartLeft = main.left + (input.hasVerticalTabs ? VerticalTabsWidth : 0);
@@ -81,7 +82,9 @@ ComLayout CalcComLayout(const ComLayoutInput& input)
     const int deep = input.hasSide && input.hasDeep ? std::min(input.deepWidth, width - side) : 0;
     const int mainLeft = input.isSideLeft ? side + deep : 0;
     out.main = { mainLeft, 0, mainLeft + width - side - deep, std::max(0, height - (input.hasExtensions ? TabRowHeight : 0)) };
-    const auto column = [&](int left, int right) { return input.isSideLeft ? CRect(left, 0, right - lineWidth, height) : CRect(left + lineWidth, 0, right, height); };
+    const auto column = [&](int left, int right) {
+        return input.isSideLeft ? CRect(left, 0, right - lineWidth, height) : CRect(left + lineWidth, 0, right, height);
+    };
     if (side) {
         const int left = input.isSideLeft ? 0 : width - side;
         LayOutSide(input, column(left, left + side), out);
@@ -102,7 +105,8 @@ std::vector<CRect> CalcMultiCells(CSize client, int count, bool isMultiPeriod)
     {
         int count, columns, rows;
     };
-    constexpr Grid grids[] = { { 6, 3, 2 }, { 8, 2, 4 }, { 9, 3, 3 }, { 12, 4, 3 }, { 16, 4, 4 }, { 18, 3, 6 }, { 20, 5, 4 }, { 25, 5, 5 } };
+    constexpr Grid grids[] = { { 6, 3, 2 }, { 8, 2, 4 }, { 9, 3, 3 }, { 12, 4, 3 }, { 16, 4, 4 }, { 18, 3, 6 }, { 20, 5, 4 },
+        { 25, 5, 5 } };
     Grid grid { count, 2, 2 };
     for (const Grid& known : grids) {
         if (known.count == (isMultiPeriod ? 6 : count))

@@ -14,7 +14,8 @@ constexpr std::uint32_t TradesPage = 0x30000, PricesPage = 0x40000, TicksPage = 
 constexpr std::uint32_t MultiIntradayPage = 0x70000, MultiKlinePage = 0x80000;
 constexpr std::uint32_t PageKindMask = 0xFF0000;
 
-constexpr std::uint32_t LowerTrades = 0x100, LowerPrices = 0x200, LowerTicks = 0x300, LowerBidAsk = 0x400, LowerChart = 0x500, LowerIndex = 0x600;
+constexpr std::uint32_t LowerTrades = 0x100, LowerPrices = 0x200, LowerTicks = 0x300, LowerBidAsk = 0x400, LowerChart = 0x500,
+                        LowerIndex = 0x600;
 constexpr std::uint32_t LowerValues = 0x700, LowerCosts = 0xA00, LowerMainForce = 0xB00, LowerFunds = 0xC00;
 constexpr std::uint32_t PageLowerMask = 0xFF00;
 constexpr std::uint32_t PageDetailMask = 0xFF;
@@ -33,15 +34,15 @@ struct ComLayoutInput
 {
     CSize client;
     std::uint32_t mode = IntradayPage;
-    bool hasSide = true;         // the side panel
-    bool hasDeep = false;        // the second column
-    bool hasDeepTabs = true;     // its tab row
+    bool hasSide = true;     // the side panel
+    bool hasDeep = false;    // the second column
+    bool hasDeepTabs = true; // its tab row
     bool hasVerticalTabs = false;
     bool isSideLeft = false;
-    bool hasExtensions = true;   // the row below the chart
+    bool hasExtensions = true; // the row below the chart
     bool isExtensionOpen = false;
     bool hasSecondChart = false;
-    bool isPanelShown = false;   // instead of the chart
+    bool isPanelShown = false; // instead of the chart
     int sideWidth = 188;
     int deepWidth = 188;
     int extensionHeight = 262;
@@ -51,7 +52,7 @@ struct ComLayoutInput
 struct ComLayout
 {
     CRect units[ComSlotCount];
-    CRect main;      // chart and extension area without their bars, with the vertical tabs
+    CRect main; // chart and extension area without their bars, with the vertical tabs
     CRect extensionTabs, infoButton, verticalTabs, sideTabs, deepTabs;
     int sideEdge = -1; // x of the inner edges that can be dragged; -1: none
     int deepEdge = -1;
@@ -66,5 +67,5 @@ constexpr int TabRowHeight = 18;
 constexpr int VerticalTabsWidth = 17;
 constexpr int LeastSideWidth = 178, MostSideWidth = 320;
 constexpr int LeastExtension = 19, MostExtension = 480;
-int SideWidthFromDrag(int distance);      // from the outer edge
+int SideWidthFromDrag(int distance);       // from the outer edge
 int ExtensionHeightFromDrag(int distance); // from the bottom

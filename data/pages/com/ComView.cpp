@@ -225,15 +225,15 @@ std::uint32_t CComView::ModeForFunction(int function, std::string_view code, int
         case FunctionIntraday:
         case FunctionBuySellForce:
         case FunctionVolumeRatio:
-        case FunctionLightning:
-            mode = IntradayPage + (kept == LowerCosts ? LowerTrades : KeptLower(LowerTrades)) + detail;
-            break;
+        case FunctionLightning: mode = IntradayPage + (kept == LowerCosts ? LowerTrades : KeptLower(LowerTrades)) + detail; break;
         case FunctionTrades: mode = TradesPage; break;
         case FunctionPrices: mode = PricesPage; break;
         case FunctionTicks: mode = TicksPage; break;
         case FunctionBidAsk: mode = BidAskPage; break;
         case FunctionMultiIntraday: mode = MultiIntradayPage; break;
-        case FunctionCosts: mode = KlinePage + detail + (!shows(KlinePage, LowerCosts) ? LowerCosts : g_settings.keepLayout ? LowerTrades : LowerChart); break;
+        case FunctionCosts:
+            mode = KlinePage + detail + (!shows(KlinePage, LowerCosts) ? LowerCosts : g_settings.keepLayout ? LowerTrades : LowerChart);
+            break;
         case FunctionMainForce: mode = IntradayPage + detail + (shows(IntradayPage, LowerMainForce) ? LowerTrades : LowerMainForce); break;
         case FunctionFunds: mode = KindOf(PageMode) + detail + (LowerOf(PageMode) == LowerFunds ? LowerTrades : LowerFunds); break;
         default: return 0;
@@ -303,7 +303,13 @@ void CComView::CreateUnit(int slot, int index, int type, int style)
     UnitIsExt[slot] = false;
     UnitHidden[slot] = slot == QuoteSlot && IsChartPage(PageMode) && !SideDefault;
 
-    UnitCreateBlock block { .Host = this, .PageMode = PageMode, .UnitTable = &Units, .UnitId = slot, .Type = type, .Style = style, .Option3 = MultiPeriod ? 1 : 0 };
+    UnitCreateBlock block { .Host = this,
+        .PageMode = PageMode,
+        .UnitTable = &Units,
+        .UnitId = slot,
+        .Type = type,
+        .Style = style,
+        .Option3 = MultiPeriod ? 1 : 0 };
     int extension = -1;
     if (type == TICK_UNIT && std::exchange(g_handOver.isDailyReport, false)) {
         block.Type = block.Style = KLIST_UNIT;
@@ -333,7 +339,9 @@ void CComView::CreateUnit(int slot, int index, int type, int style)
         kline->ProcessMsg(WM_FXT_SETPERIOD, static_cast<WPARAM>(PendingPeriod), 0);
     if (const int wanted = std::exchange(PendingIndex, -1); wanted >= 0 && g_formulas) {
         const size_t position = static_cast<size_t>(wanted - FunctionFirstCommonIndicator);
-        const int number = position < g_settings.commonIndicators.size() ? g_formulas->GetIndexNo(IndicatorFormula, g_settings.commonIndicators[position]) : -1;
+        const int number = position < g_settings.commonIndicators.size()
+            ? g_formulas->GetIndexNo(IndicatorFormula, g_settings.commonIndicators[position])
+            : -1;
         if (number >= 0)
             kline->ProcessMsg(WM_FXT_SETINDEX, static_cast<WPARAM>(number), 0);
     }
@@ -454,7 +462,8 @@ void CComView::CreateExtensionUnit() { CreateUnit(ExtensionSlot, StockIndex, EXT
 
 int CComView::PeriodOfCell(int cell) const
 {
-    constexpr int periods[] = { Period1Minute, Period5Minutes, Period15Minutes, Period30Minutes, Period60Minutes, PeriodDay, PeriodWeek, PeriodMonth };
+    constexpr int periods[] = { Period1Minute, Period5Minutes, Period15Minutes, Period30Minutes, Period60Minutes, PeriodDay, PeriodWeek,
+        PeriodMonth };
     return periods[(cell + MultiFirst) % 8];
 }
 
@@ -533,8 +542,9 @@ int CComView::OnCreate(CREATESTRUCT*)
         int id;
         int style;
     };
-    for (const Bar& one : { Bar { m_lowerTabs, 194, SwitchFlatEqual }, Bar { m_detailTabs, 195, SwitchFlatEqual }, Bar { m_extensionTabs, 196, SwitchFlatLabels },
-             Bar { m_infoButton, 169, SwitchFlatEqual }, Bar { m_verticalTabs, 168, SwitchLeft } }) {
+    for (const Bar& one : { Bar { m_lowerTabs, 194, SwitchFlatEqual }, Bar { m_detailTabs, 195, SwitchFlatEqual },
+             Bar { m_extensionTabs, 196, SwitchFlatLabels }, Bar { m_infoButton, 169, SwitchFlatEqual },
+             Bar { m_verticalTabs, 168, SwitchLeft } }) {
         one.bar.SetNotify(this, this);
         one.bar.SetStyle(one.style);
         one.bar.UseScheme(12);

@@ -26,7 +26,7 @@ public:
     bool SideShown = true;   // the side panel takes its room
     bool SideDefault = true; // the user's choice, kept over changes of the mode
     bool DeepShown = false;
-    int IntradayPane = 0;    // 0, 2 or 3: what lies below the intraday chart
+    int IntradayPane = 0; // 0, 2 or 3: what lies below the intraday chart
     int ExtTab = 0;
     bool ExtOpenIntraday = false;
     bool ExtOpenKline = false;
@@ -46,7 +46,7 @@ public:
     void SetPageMode(std::uint32_t mode, bool force = false, bool deep = false);
     void ApplyMode(std::uint32_t mode, int index = -1);
     std::uint32_t ModeForFunction(int function, std::string_view code = {}, int market = 0); // 0: none
-    bool ApplyFunction(int function); // true when it changed the instrument
+    bool ApplyFunction(int function);                                                        // true when it changed the instrument
     void BuildPage(int reason);
     std::uint32_t AdjustMode(std::uint32_t mode, int index) const; // to what the instrument has
 
@@ -80,7 +80,11 @@ public:
 
     // The list that the page steps through. Without one it steps through the store.
     void SetMultiGpData(const BrowseList& list);
-    void ClearMultiGpData() { MultiList.clear(); m_hasList = false; }
+    void ClearMultiGpData()
+    {
+        MultiList.clear();
+        m_hasList = false;
+    }
     bool SelectMultiGp(std::string_view code, int market);
     IndexList CopyMultiCodes() const { return MultiList; }
     int MultiListCount() const { return m_hasList ? static_cast<int>(MultiList.size()) : -1; } // -1: none
@@ -229,7 +233,7 @@ private:
 // What the program's edition and the login add to these pages.
 struct ComPageOptions
 {
-    bool hasForecast = false;          // the fourth tab is "预测评级"
+    bool hasForecast = false;           // the fourth tab is "预测评级"
     bool hasFinancePerspective = false; // or "财务透视"
     bool hasHongKongInfo = false;
     bool hasInfoWorkshop = false;
@@ -238,7 +242,7 @@ struct ComPageOptions
         std::string name, link;
     };
     std::vector<ModuleTab> modules; // instead of the tabs for texts, at most 8
-    bool onlyWholeTabs = false;        // what the program has no unit for is left out; else the unit's name shows
+    bool onlyWholeTabs = false;     // what the program has no unit for is left out; else the unit's name shows
     bool ShowsUnit(int type) const { return !onlyWholeTabs || HasUnitClass(type); }
 };
 extern ComPageOptions g_comOptions;

@@ -51,7 +51,8 @@ int LastPageStart(int length, int page)
 int CComView::GetCurrentStock()
 {
     if (IsMulti())
-        return MultiSelIndex >= 0 && MultiSelIndex < static_cast<int>(MultiCells.size()) ? MultiCells[static_cast<size_t>(MultiSelIndex)] : -1;
+        return MultiSelIndex >= 0 && MultiSelIndex < static_cast<int>(MultiCells.size()) ? MultiCells[static_cast<size_t>(MultiSelIndex)]
+                                                                                         : -1;
     return SecondIndex >= 0 && SecondSlot >= 0 && FocusSlot == SecondSlot ? SecondIndex : StockIndex;
 }
 
@@ -199,7 +200,8 @@ void CComView::OnHistory(int id)
 
 void CComView::OnUpdateHistory(CCmdUI* ui)
 {
-    ui->Enable(!MultiActive && (ui->m_nID == CommandHistoryBack ? m_historyPos > 0 : m_historyPos + 1 < static_cast<int>(m_history.size())));
+    ui->Enable(
+        !MultiActive && (ui->m_nID == CommandHistoryBack ? m_historyPos > 0 : m_historyPos + 1 < static_cast<int>(m_history.size())));
 }
 
 void CComView::RenumberInstruments(const Numbering& numberOf)
@@ -370,7 +372,8 @@ void CComView::StepList(int count, bool forward)
     const int length = static_cast<int>(MultiList.size());
     if (forward) {
         const int next = MultiListPos + count < length ? MultiListPos + count : 0;
-        if (GridPagingBlock.isValid && MultiListPos + 2 * count - 1 >= std::min(GridPagingBlock.firstRow + GridPagingBlock.fullPageRows, GridPagingBlock.rowCount))
+        if (GridPagingBlock.isValid
+            && MultiListPos + 2 * count - 1 >= std::min(GridPagingBlock.firstRow + GridPagingBlock.fullPageRows, GridPagingBlock.rowCount))
             fetch(next);
         MultiListPos = next;
     } else {

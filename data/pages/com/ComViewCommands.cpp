@@ -243,7 +243,8 @@ bool CComView::OnPageFunction(int function)
         return OpenIndex(wanted, mode);
     }
     // The same page with another chart or pane in it
-    const bool isOtherChart = g_charts.isLightning != wasLightning || function == FunctionBuySellForce || function == FunctionVolumeRatio || PendingIndex >= 0;
+    const bool isOtherChart =
+        g_charts.isLightning != wasLightning || function == FunctionBuySellForce || function == FunctionVolumeRatio || PendingIndex >= 0;
     if (mode == PageMode && isOtherChart)
         ApplyMode(mode);
     else
@@ -285,7 +286,10 @@ void CComView::OnUpdateMulti(CCmdUI* ui)
     }
 }
 
-static ChartUnit* KlineOf(const CComView& page) { return KindOf(page.PageMode) == KlinePage ? dynamic_cast<ChartUnit*>(page.GetUnit(MainSlot)) : nullptr; }
+static ChartUnit* KlineOf(const CComView& page)
+{
+    return KindOf(page.PageMode) == KlinePage ? dynamic_cast<ChartUnit*>(page.GetUnit(MainSlot)) : nullptr;
+}
 
 void CComView::OnPanMode()
 {

@@ -85,7 +85,8 @@ void CComView::SendKey(unsigned key)
     const bool onlyChart = isArrow && (isKline || g_charts.gridOrders > 0);
     ForEachUnit([&](int slot, CUnit& unit) {
         // Two K-line charts widen and narrow together.
-        const bool isMeant = slot == SecondSlot ? SecondIndex >= 0 && isKline && (key == VK_UP || key == VK_DOWN) : !onlyChart || slot == MainSlot;
+        const bool isMeant =
+            slot == SecondSlot ? SecondIndex >= 0 && isKline && (key == VK_UP || key == VK_DOWN) : !onlyChart || slot == MainSlot;
         if (isMeant)
             unit.ProcessMsg(WM_KEYDOWN, key, 0);
     });
@@ -277,7 +278,8 @@ bool CComView::Zoom(int slot, bool single)
         const int chosen = GetCurrentStock();
         if (chosen < 0 || slot < 0 || slot >= static_cast<int>(m_cells.size()))
             return false;
-        const std::uint32_t before = IsChartPage(PrevPageMode) && LowerOf(PrevPageMode) == LowerCosts && KindOf(PrevPageMode) == IntradayPage
+        const std::uint32_t before =
+            IsChartPage(PrevPageMode) && LowerOf(PrevPageMode) == LowerCosts && KindOf(PrevPageMode) == IntradayPage
             ? IntradayPage + LowerTrades
             : 0;
         std::uint32_t mode = before;
@@ -312,7 +314,8 @@ bool CComView::Zoom(int slot, bool single)
     if (IsFullPage(PageMode)) {
         const std::uint32_t lower = LowerOf(PageMode) ? LowerOf(PageMode) : (KindOf(PageMode) - TradesPage) / 0x100 + LowerTrades;
         const std::uint32_t kind = IsChartPage(PrevPageMode) ? KindOf(PrevPageMode) : IntradayPage;
-        ZoomRectAnimation(this, client, { client.right - g_settings.sidePanelWidth, std::min<int>(399, client.bottom), client.right, client.bottom - TabRowHeight });
+        ZoomRectAnimation(this, client,
+            { client.right - g_settings.sidePanelWidth, std::min<int>(399, client.bottom), client.right, client.bottom - TabRowHeight });
         SetPageMode(AdjustMode(kind + lower + 1, StockIndex));
         return true;
     }

@@ -47,7 +47,8 @@ std::uint32_t LowerOfTab(int tab, std::uint32_t pageMode)
     return tab >= 0 && tab < static_cast<int>(std::size(lowerTabs)) ? lowerTabs[tab].mode : LowerFunds;
 }
 
-template <typename Tabs> int TabOf(const Tabs& tabs, std::uint32_t mode)
+template <typename Tabs>
+int TabOf(const Tabs& tabs, std::uint32_t mode)
 {
     for (int tab = 0; tab < static_cast<int>(std::size(tabs)); ++tab) {
         if (tabs[tab].mode == mode)
@@ -59,7 +60,8 @@ template <typename Tabs> int TabOf(const Tabs& tabs, std::uint32_t mode)
 bool IsLowerTabShown(int tab)
 {
     const bool isLast = tab == lastLowerTab;
-    return g_comOptions.ShowsUnit(CComView::UnitOfLower(lowerTabs[tab].mode)) || (isLast && g_comOptions.ShowsUnit(CComView::UnitOfLower(costTab.mode)));
+    return g_comOptions.ShowsUnit(CComView::UnitOfLower(lowerTabs[tab].mode))
+        || (isLast && g_comOptions.ShowsUnit(CComView::UnitOfLower(costTab.mode)));
 }
 
 // Where a tab stands among those that show.
@@ -304,10 +306,12 @@ void CComView::FillExtTabs(bool initial, int group)
 
     if (m_extensionTabs.m_hWnd) {
         m_extensionTabs.DeleteAllItems();
-        m_extensionTabs.InsertItemWithTip(0, "扩展区", "关闭或打开扩展分析区,`键(ESC下面的那个键)可以开关扩展区", WM_COMMAND, CommandToggleExtension, 0, false, true);
+        m_extensionTabs.InsertItemWithTip(
+            0, "扩展区", "关闭或打开扩展分析区,`键(ESC下面的那个键)可以开关扩展区", WM_COMMAND, CommandToggleExtension, 0, false, true);
         int position = 1;
         for (const ExtTabEntry& tab : m_extensions) {
-            m_extensionTabs.InsertItemWithTip(position, tab.title, tab.tip, WM_COMMAND, static_cast<WPARAM>(CommandToggleExtension + position), 0, false, true);
+            m_extensionTabs.InsertItemWithTip(
+                position, tab.title, tab.tip, WM_COMMAND, static_cast<WPARAM>(CommandToggleExtension + position), 0, false, true);
             if (tab.isMarked)
                 m_extensionTabs.SetItemTextColor(position, g_scheme[SchemeTitle]);
             ++position;

@@ -83,8 +83,7 @@ int CExternUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         if (!IsRectEmpty())
             CUnitDC ground(*this);
         return 1;
-    case WM_QUOTE_REPLY:
-        return 1;
+    case WM_QUOTE_REPLY: return 1;
     case WM_UNIT_SETCODE:
         CUnit::ProcessMsg(message, wParam, lParam);
         if (Opened && Code)

@@ -77,18 +77,11 @@ int CUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         Rect = { at, LocalRect.Size() };
         return 1;
     }
-    case WM_UNIT_SETCODE:
-        SetCode(static_cast<std::int16_t>(wParam));
-        return 1;
-    case WM_UNIT_GETCODE:
-        return StockIndex;
-    case WM_UNIT_SETVALUE:
-        SetValue(static_cast<int>(wParam));
-        return 1;
-    case WM_UNIT_GETVALUE:
-        return Value;
-    default:
-        return 0;
+    case WM_UNIT_SETCODE: SetCode(static_cast<std::int16_t>(wParam)); return 1;
+    case WM_UNIT_GETCODE: return StockIndex;
+    case WM_UNIT_SETVALUE: SetValue(static_cast<int>(wParam)); return 1;
+    case WM_UNIT_GETVALUE: return Value;
+    default: return 0;
     }
 }
 
@@ -141,7 +134,8 @@ void CUnit::SetShare()
 {
     const int kind = GetCodeKind(Market, Code->code);
     IsShareKind = IsShareKindCode(Market, Code->code);
-    IsEquityKind = kind == KindSzShare || kind == KindSzBShare || kind == KindSzSmallBoard || kind == KindSzGrowthBoard || kind == KindShShare || kind == KindShBShare;
+    IsEquityKind = kind == KindSzShare || kind == KindSzBShare || kind == KindSzSmallBoard || kind == KindSzGrowthBoard
+        || kind == KindShShare || kind == KindShBShare;
     IsIndex = IsIndexRecord(Code);
     IsBlockIndex = IsBlockIndexCode(Code->code, true);
     IsCompositeIndex = IsCompositeIndexCode(Code);

@@ -26,17 +26,17 @@ struct UnitTable
 // What a unit is made from.
 struct UnitCreateBlock
 {
-    CWnd* Host = nullptr;       // any window that answers WM_SET_REQUEST_VIEW
+    CWnd* Host = nullptr; // any window that answers WM_SET_REQUEST_VIEW
     std::uint32_t PageMode = 0;
     ::UnitTable* UnitTable = nullptr;
-    int UnitId = 0;             // its slot
+    int UnitId = 0; // its slot
     int Type = 0;
     int Style = 0;
-    int HostOption = 0;         // 1 in a custom layout, 300 for the orders of the extension area
-    int Option2 = 0;            // 1 in the tab dialog of past days
-    int Option3 = 0;            // 1 on a page of several periods
+    int HostOption = 0; // 1 in a custom layout, 300 for the orders of the extension area
+    int Option2 = 0;    // 1 in the tab dialog of past days
+    int Option3 = 0;    // 1 on a page of several periods
     std::int8_t Flag1 = 0;
-    std::int8_t Flag2 = 0;      // of an outside module
+    std::int8_t Flag2 = 0; // of an outside module
 };
 
 // What kind of instrument a unit shows; anew with each instrument.
@@ -44,7 +44,7 @@ struct UnitInstrument
 {
     bool IsEquityKind = true;
     bool IsExtended = false;
-    int MainIndexId = -1;       // 0 "999999", 1 "399001", 2 "399106", 3 CSI 300, 4 "399005", 5 "399006"
+    int MainIndexId = -1; // 0 "999999", 1 "399001", 2 "399106", 3 CSI 300, 4 "399005", 5 "399006"
 
     // Shenzhen and Shanghai
     bool IsIndex = false, IsCompositeIndex = false, IsBlockIndex = false, IsExtern = false, IsDelisted = false;
@@ -79,8 +79,8 @@ public:
     int GetFlag2() const { return Flag2; }
     bool IsOnMultiPage() const { return (PageMode & 0xFF0000) == 0x70000 || (PageMode & 0xFF0000) == 0x80000; }
 
-    CRect Rect;                 // in the page
-    CRect LocalRect;            // the same, from 0, 0
+    CRect Rect;      // in the page
+    CRect LocalRect; // the same, from 0, 0
     CWnd* Host = nullptr;
     ::UnitTable* UnitTable = nullptr;
     std::uint32_t PageMode = 0;
@@ -92,10 +92,10 @@ public:
     int StockIndex = -1;        // global index
     CodeRecord* Code = nullptr; // the store's own
     int Market = 0;
-    bool IsShareKind = true;    // volumes count lots in quotes, shares in bars
+    bool IsShareKind = true; // volumes count lots in quotes, shares in bars
     int PriceDecimals = 2;
     int CodeGroup = 11;
-    int Value = 0;              // a past day, yyyymmdd; 0: the current one
+    int Value = 0; // a past day, yyyymmdd; 0: the current one
     SessionTable Sessions {};
     int SessionMinutes = 0;
     const DsTimeRecord* DsTime = nullptr;

@@ -39,7 +39,8 @@ void DrawUnitNotice(CDC* dc, const CRect& rect, std::string_view text)
 void DrawCenteredNotice(CDC* dc, const CRect& rect, std::string_view text)
 {
     const CFont* before = g_GdiKit.SelectFont(dc, AxisFont);
-    g_GdiKit.DrawTextFormatted(dc, rect, g_scheme[SchemeText], DT_CENTER | DT_VCENTER | DT_SINGLELINE, "%.*s", static_cast<int>(text.size()), text.data());
+    g_GdiKit.DrawTextFormatted(
+        dc, rect, g_scheme[SchemeText], DT_CENTER | DT_VCENTER | DT_SINGLELINE, "%.*s", static_cast<int>(text.size()), text.data());
     g_GdiKit.RestoreFont(dc, before);
 }
 
@@ -61,7 +62,8 @@ void ZoomRectAnimation(CWnd* window, const CRect& from, const CRect& to)
     const int mode = dc.SetROP2(R2_XORPEN);
     const auto frame = [&](int step) {
         const auto between = [step](int a, int b) { return a + (b - a) * step / steps; };
-        const CRect rect(between(from.left, to.left), between(from.top, to.top), between(from.right, to.right), between(from.bottom, to.bottom));
+        const CRect rect(
+            between(from.left, to.left), between(from.top, to.top), between(from.right, to.right), between(from.bottom, to.bottom));
         g_GdiKit.FrameRectWithPen(&dc, rect, color);
     };
     for (int step = 1; step <= steps; ++step) {

@@ -36,7 +36,7 @@ public:
 
 void DrawUnitNotice(CDC* dc, const CRect& rect, std::string_view text);     // in lines
 void DrawCenteredNotice(CDC* dc, const CRect& rect, std::string_view text); // one line in the middle
-void DrawHkOnlyNotice(CDC* dc, const CRect& rect); // over what an edition for Hong Kong doesn't show
+void DrawHkOnlyNotice(CDC* dc, const CRect& rect);                          // over what an edition for Hong Kong doesn't show
 
 // A frame that flies from one place of the window to another; nothing stays of it.
 void ZoomRectAnimation(CWnd* window, const CRect& from, const CRect& to);

@@ -30,7 +30,8 @@ static IndexList Cut(IndexList list, int maximum)
 
 bool IsUserBlockCategory(int category, int blockId)
 {
-    return category == CategoryFavorites || category == CategoryCondition || (category == CategoryBlocks && blockId != -1 && blockId < BlockRegion);
+    return category == CategoryFavorites || category == CategoryCondition
+        || (category == CategoryBlocks && blockId != -1 && blockId < BlockRegion);
 }
 
 // Special lists
@@ -44,8 +45,7 @@ static bool IsShownBlockIndex(std::string_view code)
     const IndexConfigRecord* index = g_configTables ? g_configTables->FindIndexConfig(code) : nullptr;
     if (!index)
         return false;
-    switch (g_state.specialIndexSet)
-    {
+    switch (g_state.specialIndexSet) {
     case AllSets: return IsIndustryDefinition(*index) || (index->type >= 3 && index->type <= 5);
     case Industries: return IsIndustryDefinition(*index);
     case Concepts: return index->type == 4;
@@ -76,8 +76,7 @@ static IndexList GetBlockIndexes(int maximum)
 static IndexList FromCodes(const std::function<std::vector<ShellServices::TradeCode>()>& source, int maximum)
 {
     IndexList found;
-    for (const auto& each : source && g_stockTable ? source() : std::vector<ShellServices::TradeCode>())
-    {
+    for (const auto& each : source&& g_stockTable ? source() : std::vector<ShellServices::TradeCode>()) {
         const int index = g_stockTable->GetCodeIndexAnyMarket(each.code);
         if (index >= 0 && static_cast<int>(found.size()) < maximum)
             found.push_back(static_cast<std::int16_t>(index));
@@ -88,8 +87,7 @@ static IndexList FromCodes(const std::function<std::vector<ShellServices::TradeC
 static IndexList GetSpecialList(int category, int maximum, int strategy)
 {
     const auto signals = [maximum](int kind) { return g_shell.signalStocks ? Cut(g_shell.signalStocks(kind), maximum) : IndexList(); };
-    switch (category)
-    {
+    switch (category) {
     case CategoryFavorites: return GetBlockCodes(FavoritesBlock, maximum);
     case CategoryCondition: return GetBlockCodes(ConditionBlock, maximum);
     case CategoryThirdBoard:
@@ -123,7 +121,8 @@ static IndexList GetBlockList(int id, int maximum)
     if (id < BlockIndustry)
         return GetRegionCodes(id - BlockRegion, maximum);
     if (id < BlockConcept)
-        return g_state.useSecondClassification ? GetSecondClassListCodes(id - BlockIndustry, false, maximum) : GetClassListCodes(id - BlockIndustry, false, maximum);
+        return g_state.useSecondClassification ? GetSecondClassListCodes(id - BlockIndustry, false, maximum)
+                                               : GetClassListCodes(id - BlockIndustry, false, maximum);
     if (id < BlockStyle)
         return GetConceptBlockCodes(id - BlockConcept, maximum);
     if (id < BlockIndex)
@@ -165,13 +164,16 @@ IndexList GetCategoryCodes(int blockId, int category, int maximum, int strategy)
 IndexList GetBlockRefCodes(const BlockRef& block, int maximum)
 {
     constexpr int FirstIds[] = { 0, BlockRegion, BlockIndustry, BlockConcept, BlockStyle, BlockIndex, BlockComposite };
-    switch (block.kind)
-    {
+    switch (block.kind) {
     case 0: return GetCategoryCodes(0, block.number, maximum);
-    case 1: case 2: case 3: case 4: case 5: case 6: return GetCategoryCodes(FirstIds[block.kind] + block.number, CategoryBlocks, maximum);
+    case 1:
+    case 2:
+    case 3:
+    case 4:
+    case 5:
+    case 6: return GetCategoryCodes(FirstIds[block.kind] + block.number, CategoryBlocks, maximum);
     case 7: return GetCategoryCodes(block.number, CategoryBlocks, maximum);
-    case 8:
-    {
+    case 8: {
         const int position = FindDsMarket(block.number - CategoryExtended);
         return position < 0 ? IndexList() : GetCategoryCodes(0, CategoryExtended + position, maximum);
     }
@@ -185,12 +187,10 @@ IndexList GatherBlockCodes(std::span<const BlockRef> blocks, int maximum, bool w
     std::vector<bool> isListed(32768);
     if (hasExtendedMarket)
         *hasExtendedMarket = false;
-    for (const BlockRef& block : blocks)
-    {
+    for (const BlockRef& block : blocks) {
         if (block.kind == 8 && hasExtendedMarket)
             *hasExtendedMarket = true;
-        for (std::int16_t index : GetBlockRefCodes(block))
-        {
+        for (std::int16_t index : GetBlockRefCodes(block)) {
             if (static_cast<int>(found.size()) >= maximum)
                 return found;
             if (index < 0 || isListed[index] || (index >= FirstExtendedIndex && !withExtended))

@@ -9,30 +9,65 @@
 #include <string>
 #include <string_view>
 
-enum Category : int
-{
-    CategoryBlocks = -1,       // see BlockId
-    CategoryShAShares = 0, CategoryShBShares = 1, CategorySzAShares = 2, CategorySzBShares = 3, CategoryShBonds = 4, CategorySzBonds = 5,
-    CategoryAShares = 6, CategoryBShares = 7, CategoryBonds = 8, CategoryFunds = 9, CategoryAll = 10, CategoryIndexes = 11,
-    CategorySmallBoard = 12, CategoryWarrants = 13, CategoryGrowthBoard = 14,
-    CategoryFavorites = 15, CategoryCondition = 16,
-    CategoryThirdBoard = 17, CategoryBlockIndexes = 18, CategoryHShares = 19, CategoryOwnInstruments = 20, CategoryTradeCache = 21,
-    CategoryLinks = 22, CategorySignal0 = 23, CategoryFlowScreen = 24, CategorySignal1 = 25, CategoryFlowTop = 26,
-    CategorySignal3 = 29, CategorySignal4 = 30, CategorySignal5 = 31, CategoryStrategy = 32,
-    CategoryExtended = 50,     // plus the position in the extended market list
+enum Category : int {
+    CategoryBlocks = -1, // see BlockId
+    CategoryShAShares = 0,
+    CategoryShBShares = 1,
+    CategorySzAShares = 2,
+    CategorySzBShares = 3,
+    CategoryShBonds = 4,
+    CategorySzBonds = 5,
+    CategoryAShares = 6,
+    CategoryBShares = 7,
+    CategoryBonds = 8,
+    CategoryFunds = 9,
+    CategoryAll = 10,
+    CategoryIndexes = 11,
+    CategorySmallBoard = 12,
+    CategoryWarrants = 13,
+    CategoryGrowthBoard = 14,
+    CategoryFavorites = 15,
+    CategoryCondition = 16,
+    CategoryThirdBoard = 17,
+    CategoryBlockIndexes = 18,
+    CategoryHShares = 19,
+    CategoryOwnInstruments = 20,
+    CategoryTradeCache = 21,
+    CategoryLinks = 22,
+    CategorySignal0 = 23,
+    CategoryFlowScreen = 24,
+    CategorySignal1 = 25,
+    CategoryFlowTop = 26,
+    CategorySignal3 = 29,
+    CategorySignal4 = 30,
+    CategorySignal5 = 31,
+    CategoryStrategy = 32,
+    CategoryExtended = 50, // plus the position in the extended market list
     CategoryExtendedEnd = 300,
 };
 
 // Where each kind of block starts; the number within the kind is added.
-enum BlockId : int
-{
-    BlockUser = 0, BlockRegion = 400, BlockIndustry = 500, BlockConcept = 600, BlockStyle = 1000, BlockIndex = 1400,
-    BlockComposite = 1800, BlockClass0 = 2200, BlockClass2 = 2700, BlockClass4 = 2900, BlockExtended = 3300, BlockHongKong = 3500,
+enum BlockId : int {
+    BlockUser = 0,
+    BlockRegion = 400,
+    BlockIndustry = 500,
+    BlockConcept = 600,
+    BlockStyle = 1000,
+    BlockIndex = 1400,
+    BlockComposite = 1800,
+    BlockClass0 = 2200,
+    BlockClass2 = 2700,
+    BlockClass4 = 2900,
+    BlockExtended = 3300,
+    BlockHongKong = 3500,
 };
 
 IndexList GetCategoryCodes(int blockId, int category, int maximum = 8000, int strategy = 0);
 bool IsUserBlockCategory(int category, int blockId);
-constexpr bool IsSpecialCategory(int category) { return category == CategoryBlocks || (category >= CategoryFavorites && category <= CategoryStrategy); }
+constexpr bool IsSpecialCategory(int category)
+{
+    return category == CategoryBlocks || (category >= CategoryFavorites && category <= CategoryStrategy);
+}
 constexpr bool IsCategory0Or1Or17To24(int category) { return category == 0 || category == 1 || (category >= 17 && category <= 24); }
 constexpr int GetFavoritesCategory() { return CategoryFavorites; }
 
@@ -64,12 +99,12 @@ bool IsIndustryDefinition(const IndexConfigRecord& index); // in the classificat
 bool AppendCode(IndexList& list, std::string_view code, int market, int maximum);
 
 // All Shenzhen and Shanghai instruments that fit, in the order of the table.
-template <typename Fits> IndexList SelectCodes(int maximum, Fits fits)
+template <typename Fits>
+IndexList SelectCodes(int maximum, Fits fits)
 {
     IndexList found;
     const int count = g_stockTable ? g_stockTable->GetCount(10) : 0;
-    for (int index = 0; index < count && static_cast<int>(found.size()) < maximum; ++index)
-    {
+    for (int index = 0; index < count && static_cast<int>(found.size()) < maximum; ++index) {
         if (fits(*g_stockTable->GetCodeRecord(index)))
             found.push_back(static_cast<std::int16_t>(index));
     }

@@ -47,7 +47,8 @@ static void AddClass0Block(std::vector<CodeBlockRecord>& found, const CodeRecord
     if (!entry)
         return;
     const int position = entry->position;
-    const auto members = SelectCodes(BlockCodeMaximum, [position](const CodeRecord& other) { return g_configTables->FindZjhhyIndex(other.finance.stateShares) == position; });
+    const auto members = SelectCodes(BlockCodeMaximum,
+        [position](const CodeRecord& other) { return g_configTables->FindZjhhyIndex(other.finance.stateShares) == position; });
     found.push_back({ entry->name, static_cast<int>(members.size()), BlockClass0 + position });
 }
 
@@ -57,10 +58,10 @@ std::vector<CodeBlockRecord> GetCodeBlocks(int index, bool withRelated)
     if (!record)
         return {};
     CBlockCollector blocks(index);
-    if (withRelated)
-    {
+    if (withRelated) {
         const bool isIndex = IsBlockIndexCode(record->code) || IsCompositeIndexCode(record);
-        blocks.found.push_back(isIndex ? CodeBlockRecord { "成份股", 0, CodeBlockRecord::Constituents } : CodeBlockRecord { "关联品种", 0, CodeBlockRecord::RelatedInstruments });
+        blocks.found.push_back(isIndex ? CodeBlockRecord { "成份股", 0, CodeBlockRecord::Constituents }
+                                       : CodeBlockRecord { "关联品种", 0, CodeBlockRecord::RelatedInstruments });
     }
     if (g_state.isOnlyHongKong)
         return blocks.found;
@@ -69,19 +70,18 @@ std::vector<CodeBlockRecord> GetCodeBlocks(int index, bool withRelated)
         blocks.Add(GetRegionNameOf(record->region), BlockRegion + record->region - 1, GetRegionCodes(record->region - 1));
     const bool second = g_state.useSecondClassification;
     const int list = second ? ClassListSwhyLevel2 : ClassListQzvnhyLevel2;
-    for (int i = 0; g_configTables && i < g_configTables->GetCount(list); ++i)
-    {
+    for (int i = 0; g_configTables && i < g_configTables->GetCount(list); ++i) {
         const std::string_view own = GetIndustryCode(*record);
         if (!own.empty() && g_configTables->MatchEntryCode(list, own, i))
-            blocks.Add(g_configTables->GetName(list, i), BlockIndustry + i, second ? GetSecondClassListCodes(i, false) : GetClassListCodes(i, false));
+            blocks.Add(g_configTables->GetName(list, i), BlockIndustry + i,
+                second ? GetSecondClassListCodes(i, false) : GetClassListCodes(i, false));
     }
     if (!withRelated)
         AddClass0Block(blocks.found, *record);
     for (int i = 0; i < static_cast<int>(g_userBlocks.size()); ++i)
         blocks.Add(g_userBlocks[i].name, BlockUser + i, GetBlockCodes(FirstOwnBlock + i));
     blocks.AddAll(g_conceptBlocks, BlockConcept, GetConceptBlockCodes);
-    if (!withRelated)
-    {
+    if (!withRelated) {
         blocks.AddAll(g_styleBlocks, BlockStyle, GetStyleBlockCodes);
         blocks.AddAll(g_indexBlocks, BlockIndex, GetIndexBlockCodes);
     }
@@ -96,10 +96,10 @@ static bool IsBlockDefinition(const IndexConfigRecord& index)
     return IsIndustryDefinition(index) || (index.type >= 3 && index.type <= 5);
 }
 
-template <typename Fits> static void AppendBlockIndexes(IndexList& found, int maximum, Fits fits)
+template <typename Fits>
+static void AppendBlockIndexes(IndexList& found, int maximum, Fits fits)
 {
-    for (int i = 0; g_configTables && i < g_configTables->GetIndexConfigCount(); ++i)
-    {
+    for (int i = 0; g_configTables && i < g_configTables->GetIndexConfigCount(); ++i) {
         const IndexConfigRecord& index = *g_configTables->GetIndexConfig(i);
         if (Is880Code(index.code) && fits(index))
             AppendCode(found, index.code, Shanghai, maximum);
@@ -108,8 +108,7 @@ template <typename Fits> static void AppendBlockIndexes(IndexList& found, int ma
 
 static void AppendRelations(IndexList& found, const CodeRecord& record, int maximum)
 {
-    for (const RelationRecord& related : g_stockTable->GetRelatedCodes(&record, 100))
-    {
+    for (const RelationRecord& related : g_stockTable->GetRelatedCodes(&record, 100)) {
         const std::string_view code = text::Field(related.code);
         const bool isHongKong = code.size() == 5;
         if (!isHongKong)
@@ -127,8 +126,7 @@ IndexList GetRelatedInstruments(int index, int maximum)
     if (!record || IsExternCode(record) || IsDelistedCode(record))
         return found;
 
-    if (IsIndexRecord(record) || IsHkRecord(record))
-    {
+    if (IsIndexRecord(record) || IsHkRecord(record)) {
         AppendCode(found, "999999", Shanghai, maximum);
         for (const char* code : { "399001", "399005", "399006", "399300" })
             AppendCode(found, code, Shenzhen, maximum);
@@ -136,8 +134,7 @@ IndexList GetRelatedInstruments(int index, int maximum)
             AppendBlockIndexes(found, maximum, IsBlockDefinition);
         return found;
     }
-    if (IsFhRecord(record) || IsDsMarket23To26(record->market))
-    {
+    if (IsFhRecord(record) || IsDsMarket23To26(record->market)) {
         for (const char* code : { "HSI", "GEM", "HZ5014", "HZ5015" })
             AppendCode(found, code, 27, maximum);
         return found;
@@ -155,7 +152,8 @@ IndexList GetRelatedInstruments(int index, int maximum)
     if (record->market > Shanghai)
         return found;
     AppendBlockIndexes(found, maximum, [record](const IndexConfigRecord& each) {
-        const bool isIndustry = g_state.useSecondClassification ? each.type == 8 : each.type == 2 && text::Field(each.memberText).size() == 5;
+        const bool isIndustry =
+            g_state.useSecondClassification ? each.type == 8 : each.type == 2 && text::Field(each.memberText).size() == 5;
         return (isIndustry || each.type == 3 || each.type == 4) && g_configTables->IsCodeInIndexConfig(record, &each);
     });
     return found;
@@ -165,8 +163,7 @@ IndexList GetRelatedInstruments(int index, int maximum)
 
 static const IndexConfigRecord* FindDefinition(std::string_view code)
 {
-    for (int i = 0; g_configTables && i < g_configTables->GetIndexConfigCount(); ++i)
-    {
+    for (int i = 0; g_configTables && i < g_configTables->GetIndexConfigCount(); ++i) {
         const IndexConfigRecord* index = g_configTables->GetIndexConfig(i);
         if (text::EqualNoCase(index->code, code))
             return index;
@@ -176,8 +173,7 @@ static const IndexConfigRecord* FindDefinition(std::string_view code)
 
 IndexList GetBlockIndexMembers(std::string_view code, int maximum, std::string* name)
 {
-    if (!Is880Code(code))
-    {
+    if (!Is880Code(code)) {
         IndexList members = g_shell.outsideIndexMembers ? g_shell.outsideIndexMembers(code) : IndexList();
         members.resize(std::min(members.size(), static_cast<size_t>(std::max(maximum, 0))));
         return members;
@@ -190,8 +186,7 @@ IndexList GetBlockIndexMembers(std::string_view code, int maximum, std::string* 
             *name = text;
     };
     const std::string member = index->memberText;
-    switch (index->type)
-    {
+    switch (index->type) {
     case 1: called(GetIndustryNameOf(index->memberNumber)); return GetIndustryNumberCodes(index->memberNumber - 1, maximum);
     case 2: called(g_configTables->GetQzvnhyName(member)); return GetClassCodesByPrefix(member, maximum);
     case 3: called(GetRegionNameOf(index->memberNumber)); return GetRegionCodes(index->memberNumber - 1, maximum);
@@ -208,8 +203,7 @@ int FindBlockIndexCategory(std::string_view code)
     if (!index)
         return -1;
     const auto from = [](int firstId, int position) { return position < 0 ? -1 : firstId + position; };
-    switch (index->type)
-    {
+    switch (index->type) {
     case 1: return BlockIndustry + index->memberNumber - 1;
     case 2: return from(BlockClass2, g_configTables->FindQzvnhyIndex(index->memberText));
     case 3: return BlockRegion + index->memberNumber - 1;
@@ -243,14 +237,14 @@ void BuildCompositeIndexTables()
 {
     g_compositeBlocks.clear();
     for (const CompositeCodeRecord& composite : GetComposites())
-        g_compositeBlocks.push_back({ std::string(text::Field(composite.name)), MembersOfComposite(static_cast<int>(g_compositeBlocks.size()), BlockCodeMaximum) });
+        g_compositeBlocks.push_back(
+            { std::string(text::Field(composite.name)), MembersOfComposite(static_cast<int>(g_compositeBlocks.size()), BlockCodeMaximum) });
 }
 
 IndexList GetCompositeMembersByCode(std::string_view code, int maximum)
 {
     const auto composites = GetComposites();
-    for (size_t i = 0; i < composites.size(); ++i)
-    {
+    for (size_t i = 0; i < composites.size(); ++i) {
         if (text::Field(composites[i].code) == code)
             return MembersOfComposite(static_cast<int>(i), maximum);
     }
@@ -277,12 +271,12 @@ IndexList GetFundHoldingCodes(const CodeRecord* fund, int maximum)
     return found;
 }
 
-template <typename Fits> static IndexList SelectFunds(const CodeRecord* fund, int maximum, Fits fits)
+template <typename Fits>
+static IndexList SelectFunds(const CodeRecord* fund, int maximum, Fits fits)
 {
     IndexList found;
     const FundInfoRecord* own = InfoOf(fund);
-    for (const FundInfoRecord& other : g_funds.info)
-    {
+    for (const FundInfoRecord& other : g_funds.info) {
         if (own && fits(*own, other))
             AppendCode(found, text::Field(other.code), fund->market, maximum);
     }
@@ -291,14 +285,16 @@ template <typename Fits> static IndexList SelectFunds(const CodeRecord* fund, in
 
 IndexList GetSameCompanyFundCodes(const CodeRecord* fund, int maximum)
 {
-    return SelectFunds(fund, maximum, [](const FundInfoRecord& own, const FundInfoRecord& other) { return text::Field(own.company) == text::Field(other.company); });
+    return SelectFunds(fund, maximum,
+        [](const FundInfoRecord& own, const FundInfoRecord& other) { return text::Field(own.company) == text::Field(other.company); });
 }
 
 IndexList GetFundsListedNear(const CodeRecord* fund, int maximum)
 {
     constexpr int FirstDate = 19000101, Days = 60;
     return SelectFunds(fund, maximum, [](const FundInfoRecord& own, const FundInfoRecord& other) {
-        return own.inceptionDate >= FirstDate && other.inceptionDate >= FirstDate && std::abs(DaysBetween(own.inceptionDate, other.inceptionDate)) < Days;
+        return own.inceptionDate >= FirstDate && other.inceptionDate >= FirstDate
+            && std::abs(DaysBetween(own.inceptionDate, other.inceptionDate)) < Days;
     });
 }
 
@@ -306,8 +302,7 @@ IndexList GetFundsListedNear(const CodeRecord* fund, int maximum)
 
 static void AppendOnce(IndexList& found, const std::function<std::vector<ShellServices::TradeCode>()>& source)
 {
-    for (const auto& each : source && g_stockTable ? source() : std::vector<ShellServices::TradeCode>())
-    {
+    for (const auto& each : source&& g_stockTable ? source() : std::vector<ShellServices::TradeCode>()) {
         const int index = g_stockTable->GetCodeIndex(each.code, each.market);
         if (index >= 0 && !Holds(found, index))
             found.push_back(static_cast<std::int16_t>(index));

@@ -44,9 +44,9 @@ void CStockTable::LoadDsMarks()
 static bool WriteMark(CodeRecord& record, int mark, std::optional<std::string_view> tip)
 {
     ini::CBatch batch(MarkFile());
-    const bool isTaken = ini::SetInt(MarkFile(), "MARK", MarkKey(record), mark) && (!tip || ini::SetText(MarkFile(), "TIP", MarkKey(record), text::Replace(*tip, "\r\n", "#$")));
-    if (!batch.Commit() || !isTaken)
-    {
+    const bool isTaken = ini::SetInt(MarkFile(), "MARK", MarkKey(record), mark)
+        && (!tip || ini::SetText(MarkFile(), "TIP", MarkKey(record), text::Replace(*tip, "\r\n", "#$")));
+    if (!batch.Commit() || !isTaken) {
         ShowMessageBox(0, "标记不能存盘!\n" + files::LastErrorText(), MB_ICONWARNING);
         return false;
     }
@@ -65,7 +65,8 @@ std::optional<std::string> GetCodeTipText(const CodeRecord* record, bool withHea
     const std::string tip = text::Replace(ini::GetText(MarkFile(), "TIP", MarkKey(*record), text::Field(record->name)), "#$", "\r\n");
     if (!withHeader)
         return tip;
-    return std::string(text::Field(record->name)) + "(" + std::string(text::Field(record->code)) + ")标记文字(选中品种按Ctrl+Q修改)\r\n" + tip;
+    return std::string(text::Field(record->name)) + "(" + std::string(text::Field(record->code)) + ")标记文字(选中品种按Ctrl+Q修改)\r\n"
+        + tip;
 }
 
 const char* GetMarkSymbol(int mark)

@@ -11,8 +11,7 @@ bool CRegTreeFile::Load(std::string_view path, bool newTree)
     m_nodes.clear();
     m_liveCount = 0;
     m_isLoaded = false;
-    if (newTree || !files::Exists(path))
-    {
+    if (newTree || !files::Exists(path)) {
         AddNode("Root", 0);
         return m_isLoaded = true;
     }
@@ -41,8 +40,7 @@ bool CRegTreeFile::Parse(std::string_view bytes)
     m_nodes.assign(stored.size(), {});
     m_liveCount = std::min(header.liveCount, header.nodeCount);
     std::vector<bool> isSeen(stored.size());
-    for (std::vector<int> pending = { 0 }; !pending.empty();)
-    {
+    for (std::vector<int> pending = { 0 }; !pending.empty();) {
         const int at = pending.back();
         pending.pop_back();
         if (at == -1)
@@ -54,8 +52,7 @@ bool CRegTreeFile::Parse(std::string_view bytes)
         const RegTreeNode& from = stored[at];
         Node& node = m_nodes[at];
         node = { std::string(text::Field(from.name)), from.type, {}, from.nextSibling, from.firstChild };
-        if (HasValue(from.type))
-        {
+        if (HasValue(from.type)) {
             const std::int64_t start = static_cast<std::int64_t>(header.valueArea) + from.valueOffset;
             if (from.valueLength < 0 || start < 0 || start + from.valueLength > static_cast<std::int64_t>(bytes.size()))
                 return false;
@@ -72,16 +69,14 @@ int CRegTreeFile::FindChild(std::string_view name, int parent, int selector) con
     if (parent < 0 || parent >= m_liveCount)
         return -1;
     const auto isSelected = [selector](int type) {
-        switch (selector)
-        {
+        switch (selector) {
         case KeyNodes: return type >= 0 && type < 64;
         case ValueNodes: return type >= 64 && type < 128;
         case AllNodes: return type >= 0 && type < 128;
         default: return type == selector;
         }
     };
-    for (int at = m_nodes[parent].firstChild; at >= 0; at = m_nodes[at].nextSibling)
-    {
+    for (int at = m_nodes[parent].firstChild; at >= 0; at = m_nodes[at].nextSibling) {
         if (m_nodes[at].name == name && isSelected(m_nodes[at].type))
             return at;
     }
@@ -91,8 +86,7 @@ int CRegTreeFile::FindChild(std::string_view name, int parent, int selector) con
 int CRegTreeFile::FindPath(std::string_view path) const
 {
     std::vector<std::string_view> parts;
-    for (std::string_view part : text::Split(path, '\\'))
-    {
+    for (std::string_view part : text::Split(path, '\\')) {
         if (!part.empty())
             parts.push_back(part);
     }
@@ -119,8 +113,7 @@ int CRegTreeFile::AddNode(std::string_view name, int type, std::string_view valu
     if (added >= NodeMaximum || parent >= added)
         return -1;
     Node node { std::string(name.substr(0, 63)), type, std::string(value), -1, -1 };
-    if (parent >= 0)
-    {
+    if (parent >= 0) {
         node.nextSibling = m_nodes[parent].firstChild;
         m_nodes[parent].firstChild = added;
     }

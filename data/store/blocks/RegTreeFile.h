@@ -23,8 +23,8 @@ static_assert(sizeof(RegTreeHeader) == 84);
 struct [[gnu::packed]] RegTreeNode
 {
     char name[64];
-    std::int32_t type;        // 0-63 key, 64-127 value; 0 and 64 carry nothing, 3 and 67 a text
-    std::int32_t address;     // meaningless in a file
+    std::int32_t type;    // 0-63 key, 64-127 value; 0 and 64 carry nothing, 3 and 67 a text
+    std::int32_t address; // meaningless in a file
     std::int32_t valueLength;
     std::int32_t valueOffset; // from the value area
     std::int32_t previousSibling;

@@ -34,13 +34,11 @@ static std::vector<SystemBlock> ReadBlockFile(const char* name)
     const std::string values = tree.GetValue("Block\\Val").value_or(std::string());
     CByteReader reader(values);
     const int announced = std::min<int>(CByteReader(count).Read<std::int16_t>(), SystemBlockMaximum);
-    for (int i = 0; i < announced && reader.Left() >= sizeof(SysBlockFileRecord); ++i)
-    {
+    for (int i = 0; i < announced && reader.Left() >= sizeof(SysBlockFileRecord); ++i) {
         const auto record = reader.Read<SysBlockFileRecord>();
         SystemBlock block { std::string(text::Cut(text::Field(record.name), 8)), {} };
         const int members = std::clamp<int>(record.count, 0, static_cast<int>(std::size(record.codes)));
-        for (int member = 0; member < members; ++member)
-        {
+        for (int member = 0; member < members; ++member) {
             const int index = g_stockTable->GetCodeIndexAnyMarket(text::Field(record.codes[member], 6));
             if (index >= 0)
                 block.codes.push_back(static_cast<std::int16_t>(index));
@@ -84,7 +82,8 @@ void ReloadSystemBlocks()
 
 static int FindBlock(const std::vector<SystemBlock>& blocks, std::string_view name)
 {
-    const auto found = std::find_if(blocks.begin(), blocks.end(), [name](const SystemBlock& block) { return text::EqualNoCase(block.name, name); });
+    const auto found =
+        std::find_if(blocks.begin(), blocks.end(), [name](const SystemBlock& block) { return text::EqualNoCase(block.name, name); });
     return found == blocks.end() ? -1 : static_cast<int>(found - blocks.begin());
 }
 
@@ -95,8 +94,7 @@ static IndexList MembersOf(const std::vector<SystemBlock>& blocks, int position,
     if (position < 0 || static_cast<size_t>(position) >= blocks.size() || !g_stockTable)
         return found;
     const int end = g_stockTable->GetCount(10);
-    for (std::int16_t index : blocks[position].codes)
-    {
+    for (std::int16_t index : blocks[position].codes) {
         if (found.size() >= static_cast<size_t>(std::max(maximum, 0)))
             break;
         if (index >= 0 && index < end)
@@ -108,7 +106,10 @@ static IndexList MembersOf(const std::vector<SystemBlock>& blocks, int position,
 int FindConceptBlock(std::string_view name) { return FindBlock(g_conceptBlocks, name); }
 int FindStyleBlock(std::string_view name) { return FindBlock(g_styleBlocks, name); }
 int FindIndexBlock(std::string_view name) { return FindBlock(g_indexBlocks, name); }
-IndexList GetConceptBlockCodesByName(std::string_view name, int maximum) { return MembersOf(g_conceptBlocks, FindConceptBlock(name), maximum); }
+IndexList GetConceptBlockCodesByName(std::string_view name, int maximum)
+{
+    return MembersOf(g_conceptBlocks, FindConceptBlock(name), maximum);
+}
 IndexList GetStyleBlockCodesByName(std::string_view name, int maximum) { return MembersOf(g_styleBlocks, FindStyleBlock(name), maximum); }
 IndexList GetIndexBlockCodesByName(std::string_view name, int maximum) { return MembersOf(g_indexBlocks, FindIndexBlock(name), maximum); }
 
@@ -141,9 +142,8 @@ IndexList GetConceptBlockCodes(int position, int maximum)
         && g_conceptBlocks[position].name == RecentlyListed && !g_state.isDebugMode;
     if (!isComputed)
         return MembersOf(g_conceptBlocks, position, maximum);
-    return SelectCodes(maximum, [](const CodeRecord& record) {
-        return IsListedWithinYear(record) && IsAShareKind(GetCodeKind(record.market, record.code));
-    });
+    return SelectCodes(maximum,
+        [](const CodeRecord& record) { return IsListedWithinYear(record) && IsAShareKind(GetCodeKind(record.market, record.code)); });
 }
 
 IndexList GetStyleBlockCodes(int position, int maximum) { return MembersOf(g_styleBlocks, position, maximum); }
@@ -169,8 +169,7 @@ IndexList GetHShareCompanyCodes(int maximum)
     IndexList found;
     if (position < 0 || !g_stockTable)
         return found;
-    for (std::int16_t index : g_conceptBlocks[position].codes)
-    {
+    for (std::int16_t index : g_conceptBlocks[position].codes) {
         if (found.size() < static_cast<size_t>(std::max(maximum, 0)) && g_stockTable->GetCodeRecord(index))
             found.push_back(index);
     }
@@ -189,4 +188,5 @@ static int ShowInGrid(int position, int firstId)
 int ShowConceptBlockInGrid(std::string_view name) { return ShowInGrid(FindConceptBlock(name), BlockConcept); }
 int ShowIndexBlockInGrid(std::string_view name) { return ShowInGrid(FindIndexBlock(name), BlockIndex); }
 
-static const bool s_isRegistered = CStockTable::AddLoadStep(CStockTable::LoadStage::CodeTables, 20, [](CStockTable&) { ReloadSystemBlocks(); });
+static const bool s_isRegistered =
+    CStockTable::AddLoadStep(CStockTable::LoadStage::CodeTables, 20, [](CStockTable&) { ReloadSystemBlocks(); });

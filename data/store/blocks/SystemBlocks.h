@@ -27,9 +27,9 @@ struct SystemBlock
     std::string name;
     IndexList codes; // global indexes
 };
-extern std::vector<SystemBlock> g_conceptBlocks; // block_gn.dat
-extern std::vector<SystemBlock> g_styleBlocks;   // block_fg.dat
-extern std::vector<SystemBlock> g_indexBlocks;   // block_zs.dat
+extern std::vector<SystemBlock> g_conceptBlocks;   // block_gn.dat
+extern std::vector<SystemBlock> g_styleBlocks;     // block_fg.dat
+extern std::vector<SystemBlock> g_indexBlocks;     // block_zs.dat
 extern std::vector<SystemBlock> g_compositeBlocks; // the user's composite instruments and their members
 
 void LoadConceptBlocks();

@@ -48,20 +48,25 @@ static_assert(sizeof(OldStoredColor) == 18);
 
 static std::string BlockFolder() { return g_strUserPath + "blocknew\\"; }
 
-template <size_t Size> static std::string Ended(const char (&field)[Size]) { return std::string(text::Field(field, Size - 1)); }
+template <size_t Size>
+static std::string Ended(const char (&field)[Size])
+{
+    return std::string(text::Field(field, Size - 1));
+}
 
-template <typename Stored> static bool IsSoundBlock(const Stored& stored)
+template <typename Stored>
+static bool IsSoundBlock(const Stored& stored)
 {
     return stored.name[0] && userfiles::IsName(Ended(stored.name)) && !GetBlockFileName(Ended(stored.abbreviation)).empty();
 }
 
-template <typename Stored> static bool ReadBlocks(const char* name)
+template <typename Stored>
+static bool ReadBlocks(const char* name)
 {
     const auto records = userfiles::ReadRecords(BlockFolder() + name, UserBlockMaximum, IsSoundBlock<Stored>);
     if (!records)
         return false;
-    for (const Stored& stored : *records)
-    {
+    for (const Stored& stored : *records) {
         UserBlock& block = g_userBlocks.emplace_back(UserBlock { Ended(stored.name), Ended(stored.abbreviation), {} });
         if constexpr (requires { stored.rest; })
             block.rest.assign(stored.rest, sizeof stored.rest);
@@ -76,7 +81,8 @@ void LoadBlockConfig()
         ReadBlocks<OldStoredBlock>("block.cfg");
 }
 
-template <typename Stored> static bool Save(const char* name, const std::vector<Stored>& records, const char* failure)
+template <typename Stored>
+static bool Save(const char* name, const std::vector<Stored>& records, const char* failure)
 {
     files::CreateFolder(BlockFolder());
     if (userfiles::WriteRecords(BlockFolder() + name, records))
@@ -88,8 +94,7 @@ template <typename Stored> static bool Save(const char* name, const std::vector<
 bool SaveBlockConfig()
 {
     std::vector<StoredBlock> records;
-    for (const UserBlock& block : g_userBlocks)
-    {
+    for (const UserBlock& block : g_userBlocks) {
         StoredBlock& stored = records.emplace_back();
         text::SetField(stored.name, block.name);
         text::SetField(stored.abbreviation, block.abbreviation);
@@ -98,18 +103,21 @@ bool SaveBlockConfig()
     return Save("blocknew.cfg", records, "不能将板块配置文件存盘!");
 }
 
-template <typename Stored> using StoredColors = std::array<Stored, BlockColorSlotCount>;
+template <typename Stored>
+using StoredColors = std::array<Stored, BlockColorSlotCount>;
 
-template <typename Stored> static bool AreSoundColors(const StoredColors<Stored>& colors)
+template <typename Stored>
+static bool AreSoundColors(const StoredColors<Stored>& colors)
 {
-    return std::ranges::all_of(colors, [](const Stored& stored) { return userfiles::IsName(Ended(stored.name)) && stored.color >= 0 && stored.color <= 0xFFFFFF; });
+    return std::ranges::all_of(colors,
+        [](const Stored& stored) { return userfiles::IsName(Ended(stored.name)) && stored.color >= 0 && stored.color <= 0xFFFFFF; });
 }
 
-template <typename Stored> static bool ReadColors(const char* name)
+template <typename Stored>
+static bool ReadColors(const char* name)
 {
     const auto colors = userfiles::ReadRecord(BlockFolder() + name, AreSoundColors<Stored>);
-    for (size_t i = 0; colors && i < colors->size(); ++i)
-    {
+    for (size_t i = 0; colors && i < colors->size(); ++i) {
         const Stored& stored = (*colors)[i];
         g_blockColors[i] = { Ended(stored.name), static_cast<COLORREF>(stored.color), { stored.rest, sizeof stored.rest } };
     }
@@ -133,8 +141,7 @@ void LoadBlockColors()
 bool SaveBlockColors()
 {
     std::vector<StoredColor> records;
-    for (const BlockColorSlot& slot : g_blockColors)
-    {
+    for (const BlockColorSlot& slot : g_blockColors) {
         StoredColor& stored = records.emplace_back();
         text::SetField(stored.name, slot.name);
         stored.color = static_cast<std::int32_t>(slot.color);
@@ -167,8 +174,7 @@ std::string GetUserBlockName(int block)
 
 int FindUserBlockByName(std::string_view name)
 {
-    for (int block = 0; block < FirstOwnBlock + static_cast<int>(g_userBlocks.size()); ++block)
-    {
+    for (int block = 0; block < FirstOwnBlock + static_cast<int>(g_userBlocks.size()); ++block) {
         if (GetUserBlockName(block) == name)
             return block;
     }

@@ -22,8 +22,7 @@ struct BlockLine
 static std::vector<BlockLine> SplitLines(std::string_view bytes)
 {
     std::vector<BlockLine> lines;
-    for (size_t start = 0; start < bytes.size();)
-    {
+    for (size_t start = 0; start < bytes.size();) {
         const size_t end = std::min(bytes.find('\n', start), bytes.size());
         const size_t next = std::min(end + 1, bytes.size());
         lines.push_back({ text::Trim(bytes.substr(start, end - start)), start, next });
@@ -63,8 +62,7 @@ static IndexList GetDynamicBlockCodes(std::string_view abbreviation, int maximum
     constexpr int FuturesClass = 3;
     const std::string_view product = abbreviation.substr(1);
     IndexList found;
-    for (int i = 0; i < g_stockTable->GetCount(11) && found.size() < static_cast<size_t>(maximum); ++i)
-    {
+    for (int i = 0; i < g_stockTable->GetCount(11) && found.size() < static_cast<size_t>(maximum); ++i) {
         const CodeRecord* record = g_stockTable->GetCodeRecord(FirstExtendedIndex + i);
         if (!record || record->kind != FuturesClass)
             continue;
@@ -87,8 +85,7 @@ IndexList GetBlockCodes(int block, int maximum)
         return GetDynamicBlockCodes(abbreviation, maximum);
 
     IndexList found;
-    for (const BlockFile file = ReadBlock(block); const BlockLine& line : file.lines)
-    {
+    for (const BlockFile file = ReadBlock(block); const BlockLine& line : file.lines) {
         if (found.size() >= static_cast<size_t>(maximum))
             break;
         const int index = line.key.empty() ? -1 : g_stockTable->GetIndexByKey(line.key);
@@ -119,8 +116,7 @@ static KeySet ReadKeys(const std::string& path)
 {
     KeySet keys;
     const std::string bytes = path.empty() ? std::string() : files::Read(path).value_or(std::string());
-    for (const BlockLine& line : SplitLines(bytes))
-    {
+    for (const BlockLine& line : SplitLines(bytes)) {
         const CodeRecord* record = line.key.empty() || !g_stockTable ? nullptr : g_stockTable->FindCodeRecordByKey(line.key);
         if (record && keys.size() < BlockCodeMaximum)
             keys.insert(GetInstrumentKey(record));
@@ -130,8 +126,7 @@ static KeySet ReadKeys(const std::string& path)
 
 void LoadUserBlocks()
 {
-    for (int i = 0; i < BlockColorSlotCount; ++i)
-    {
+    for (int i = 0; i < BlockColorSlotCount; ++i) {
         const int block = g_blockColors[i].name.empty() ? -1 : FindUserBlockByName(g_blockColors[i].name);
         s_colored[i] = block < 0 ? KeySet() : ReadKeys(GetBlockFileName(GetUserBlockAbbr(block)));
     }
@@ -150,8 +145,7 @@ COLORREF GetCodeBlockColor(const CodeRecord* record, COLORREF missing, int curre
     if (!record)
         return missing;
     const std::string key = GetInstrumentKey(record);
-    for (int i = 0; i < BlockColorSlotCount; ++i)
-    {
+    for (int i = 0; i < BlockColorSlotCount; ++i) {
         const bool hasColor = g_blockColors[i].color != 0; // black until the user chooses one: names would vanish on dark ground
         const bool isOnScreen = currentCategory == CategoryFavorites && g_blockColors[i].name == "自选股";
         if (hasColor && !isOnScreen && s_colored[i].contains(key))
@@ -211,13 +205,11 @@ bool AddCodeToBlock(int block, std::string_view code, int market, bool notify)
     BlockFile file = ReadBlock(block);
     RemoveLine(file, code, market);
     file.bytes += "\r\n" + MakeKey(market, code);
-    if (!WriteBlock(file.path, file.bytes))
-    {
+    if (!WriteBlock(file.path, file.bytes)) {
         ShowMessageBox(0, "不能打开板块股文件!", MB_ICONWARNING);
         return false;
     }
-    if (notify)
-    {
+    if (notify) {
         if (g_state.askOtherBlocks && block >= FirstOwnBlock)
             OfferRemoveFromOtherBlocks(block, code, market);
         LoadUserBlocks();
@@ -231,14 +223,15 @@ bool RemoveCodeFromBlock(int category, int tableIndex, int index, bool showMessa
     const CodeRecord* record = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr;
     if (!isFile || !record)
         return false;
-    const int block = category == CategoryFavorites ? FavoritesBlock : category == CategoryCondition ? ConditionBlock : tableIndex + FirstOwnBlock;
+    const int block = category == CategoryFavorites ? FavoritesBlock
+        : category == CategoryCondition             ? ConditionBlock
+                                                    : tableIndex + FirstOwnBlock;
     if (RefuseDynamicBlock(block, "该板块是动态板块，不能删除股票!", showMessages))
         return false;
 
     BlockFile file = ReadBlock(block);
     const bool isRemoved = RemoveLine(file, text::Field(record->code), record->market);
-    if (isRemoved && !WriteBlock(file.path, file.bytes))
-    {
+    if (isRemoved && !WriteBlock(file.path, file.bytes)) {
         if (showMessages)
             ShowMessageBox(0, "不能打开板块文件!", MB_ICONWARNING);
         return false;
@@ -252,15 +245,15 @@ void OfferRemoveFromOtherBlocks(int block, std::string_view code, int market)
     const int index = g_stockTable ? g_stockTable->GetCodeIndex(code, market) : -1;
     if (index < 0)
         return;
-    for (int entry = 0; entry < static_cast<int>(g_userBlocks.size()); ++entry)
-    {
+    for (int entry = 0; entry < static_cast<int>(g_userBlocks.size()); ++entry) {
         if (entry + FirstOwnBlock == block)
             continue;
         const IndexList codes = GetBlockCodes(entry + FirstOwnBlock);
         if (std::find(codes.begin(), codes.end(), index) == codes.end())
             continue;
         const std::string& name = g_userBlocks[entry].name;
-        const std::string question = "该股已存在于板块'" + name + "'中,是否将品种'" + g_stockTable->GetNameByIndex(index) + "'从板块'" + name + "'中删除?";
+        const std::string question =
+            "该股已存在于板块'" + name + "'中,是否将品种'" + g_stockTable->GetNameByIndex(index) + "'从板块'" + name + "'中删除?";
         if (ShowMessageBox(0, question, MB_ICONQUESTION | MB_YESNO) == IDYES && RemoveCodeFromBlock(CategoryBlocks, entry, index))
             g_state.RaiseBlockChange();
     }
@@ -269,8 +262,7 @@ void OfferRemoveFromOtherBlocks(int block, std::string_view code, int market)
 static std::vector<std::string> KeysOf(std::span<const std::int16_t> indexes)
 {
     std::vector<std::string> keys;
-    for (int index : indexes)
-    {
+    for (int index : indexes) {
         if (const CodeRecord* record = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr)
             keys.push_back(GetInstrumentKey(record));
     }
@@ -283,8 +275,7 @@ static bool WriteKeys(int block, const std::vector<std::string>& keys, bool clea
     const BlockFile file = ReadBlock(block);
     const KeySet added(keys.begin(), keys.end());
     std::string bytes;
-    for (const BlockLine& line : clearFirst ? std::vector<BlockLine>() : file.lines)
-    {
+    for (const BlockLine& line : clearFirst ? std::vector<BlockLine>() : file.lines) {
         const KeyParts parts = SplitKey(line.key);
         if (!line.key.empty() && !added.contains(MakeKey(parts.market, parts.code)))
             bytes.append(line.key).append("\r\n");
@@ -300,8 +291,7 @@ void AddCodesToBlock(std::span<const std::int16_t> indexes, int tableIndex, bool
     const std::vector<std::string> keys = KeysOf(indexes);
     if (RefuseDynamicBlock(block, "该板块是动态板块，不能增加股票!") || (keys.empty() && !clearFirst))
         return;
-    if (!WriteKeys(block, keys, clearFirst))
-    {
+    if (!WriteKeys(block, keys, clearFirst)) {
         ShowMessageBox(0, "存盘错误,不能存为板块!可能无写权限或系统资源不足!", MB_ICONWARNING);
         return;
     }
@@ -321,14 +311,17 @@ bool AddCodesToBlockAsk(int tableIndex, bool& clearFirst)
     const BlockFile file = ReadBlock(tableIndex + FirstOwnBlock);
     if (std::all_of(file.lines.begin(), file.lines.end(), [](const BlockLine& line) { return line.key.empty(); }))
         return false;
-    clearFirst = ShowMessageBox(0,
-        "检测到这个板块内容不为空.\r\n\r\n按[确认]先清空此板块,再将选择的品种加到此板块.\r\n按[取消]保留原有内容,将选择的品种附加到此板块.\r\n",
-        MB_ICONWARNING | MB_OKCANCEL) == IDOK;
+    clearFirst =
+        ShowMessageBox(0,
+            "检测到这个板块内容不为空.\r\n\r\n按[确认]先清空此板块,再将选择的品种加到此板块.\r\n按[取消]保留原有内容,将选择的品种附加到此板块.\r\n",
+            MB_ICONWARNING | MB_OKCANCEL)
+        == IDOK;
     return true;
 }
 
 // Reorders the instruments among the lines that hold them; all other lines keep their places.
-template <typename Reorder> static void ReorderBlock(int block, Reorder reorder)
+template <typename Reorder>
+static void ReorderBlock(int block, Reorder reorder)
 {
     if (!g_stockTable || IsDynamicBlock(GetUserBlockAbbr(block)))
         return;
@@ -336,13 +329,11 @@ template <typename Reorder> static void ReorderBlock(int block, Reorder reorder)
     std::vector<std::string_view> keys;
     std::vector<size_t> places;
     std::vector<int> order;
-    for (const BlockLine& line : file.lines)
-    {
+    for (const BlockLine& line : file.lines) {
         if (line.key.empty())
             continue;
         const int index = order.size() < BlockCodeMaximum ? g_stockTable->GetIndexByKey(line.key) : -1;
-        if (index >= 0)
-        {
+        if (index >= 0) {
             places.push_back(keys.size());
             order.push_back(index);
         }
@@ -412,8 +403,7 @@ bool WriteBlockCodes(int block, std::span<const std::int16_t> indexes)
     std::string bytes;
     for (const std::string& key : KeysOf(indexes))
         bytes.append(key).append("\r\n");
-    for (const BlockLine& line : file.lines)
-    {
+    for (const BlockLine& line : file.lines) {
         if (!line.key.empty() && g_stockTable->GetIndexByKey(line.key) < 0)
             bytes.append(line.key).append("\r\n");
     }

@@ -42,10 +42,10 @@ bool SaveBlockColors();
 
 std::string GetUserBlockAbbr(int block);
 std::string GetUserBlockName(int block);
-int FindUserBlockByName(std::string_view name); // -1 when there is none
-bool IsDynamicBlock(std::string_view abbreviation); // computed, without a file
+int FindUserBlockByName(std::string_view name);              // -1 when there is none
+bool IsDynamicBlock(std::string_view abbreviation);          // computed, without a file
 std::string GetBlockFileName(std::string_view abbreviation); // empty where it can't name a file
-std::string GetInstrumentKey(const CodeRecord* record); // "1600000", "31#00700"
+std::string GetInstrumentKey(const CodeRecord* record);      // "1600000", "31#00700"
 
 // In the order of the file; what the table doesn't know is left out.
 IndexList GetBlockCodes(int block, int maximum = BlockCodeMaximum);

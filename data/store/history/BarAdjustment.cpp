@@ -19,13 +19,15 @@ struct EventStep
     double cashPerShare = 0;
     bool countsNewVolume = false;
 
-    bool IsUsable() const { return std::isfinite(priceScale) && priceScale > 0 && std::isfinite(priceOffset) && std::isfinite(cashPerShare); }
+    bool IsUsable() const
+    {
+        return std::isfinite(priceScale) && priceScale > 0 && std::isfinite(priceOffset) && std::isfinite(cashPerShare);
+    }
 };
 
 EventStep ForwardStep(const GbbqRecord& event)
 {
-    if (event.category == GbbqExpansion)
-    {
+    if (event.category == GbbqExpansion) {
         const double ratio = event.values[2];
         return { .priceScale = 1 / ratio, .volumeTimes = ratio };
     }
@@ -36,14 +38,17 @@ EventStep ForwardStep(const GbbqRecord& event)
 
 EventStep BackwardStep(const GbbqRecord& event)
 {
-    if (event.category == GbbqExpansion)
-    {
+    if (event.category == GbbqExpansion) {
         const double ratio = event.values[2];
         return { .priceScale = ratio, .volumeOver = ratio };
     }
     const double shares = 10.0 + event.bonusShares + event.rightsShares;
     const double paid = double { event.rightsShares } * event.rightsPrice - event.dividend;
-    return { .priceScale = shares / 10, .priceOffset = -paid / 10, .volumeTimes = 10, .volumeOver = shares, .cashPerShare = -paid / 10,
+    return { .priceScale = shares / 10,
+        .priceOffset = -paid / 10,
+        .volumeTimes = 10,
+        .volumeOver = shares,
+        .cashPerShare = -paid / 10,
         .countsNewVolume = true };
 }
 
@@ -59,10 +64,7 @@ bool IsWanted(const GbbqRecord& event, bool forward, const AdjustOptions& option
     return options.mode != 3 || (forward ? event.date <= options.startDate : event.date >= options.startDate);
 }
 
-std::uint32_t ToVolume(double volume)
-{
-    return volume >= 0 ? static_cast<std::uint32_t>(std::min<double>(volume, UINT32_MAX)) : 0;
-}
+std::uint32_t ToVolume(double volume) { return volume >= 0 ? static_cast<std::uint32_t>(std::min<double>(volume, UINT32_MAX)) : 0; }
 
 void ScalePrices(DayRecord& bar, double scale, double offset)
 {
@@ -83,8 +85,7 @@ void Apply(const EventStep& step, std::span<DayRecord> bars, bool volumes)
     ScalePrices(bars, step.priceScale, step.priceOffset);
     if (!volumes)
         return;
-    for (DayRecord& bar : bars)
-    {
+    for (DayRecord& bar : bars) {
         const double before = bar.volume;
         bar.volume = ToVolume(before * step.volumeTimes / step.volumeOver);
         bar.amount = static_cast<float>(bar.amount + (step.countsNewVolume ? bar.volume : before) * step.cashPerShare);
@@ -95,7 +96,8 @@ void Apply(const EventStep& step, std::span<DayRecord> bars, bool volumes)
 int FindBar(const AdjustRange& range, int date)
 {
     const auto begin = range.bars.begin();
-    const auto found = std::lower_bound(begin + range.first, begin + range.last + 1, date, [](const DayRecord& bar, int value) { return bar.date < value; });
+    const auto found = std::lower_bound(
+        begin + range.first, begin + range.last + 1, date, [](const DayRecord& bar, int value) { return bar.date < value; });
     return static_cast<int>(found - begin);
 }
 
@@ -111,10 +113,7 @@ bool HoldsSeveralDays(int period)
 }
 
 // A bar that holds days before and after the event lies between its neighbours.
-float Blend(float before, float after)
-{
-    return 0.382f * before + 0.618f * after;
-}
+float Blend(float before, float after) { return 0.382f * before + 0.618f * after; }
 
 void BlendForward(DayRecord& bar, const DayRecord& before, const DayRecord& after)
 {
@@ -144,8 +143,7 @@ void AdjustOpenBar(DayRecord& bar, const DayRecord& before, const EventStep& ste
         bar.high = oldHigh;
     if (bar.high < bar.close)
         bar.high = 2 * bar.close - bar.high;
-    if (least > bar.open)
-    {
+    if (least > bar.open) {
         bar.open = oldOpen;
         bar.high = oldHigh;
     }
@@ -191,16 +189,12 @@ void AdjustDaysBackward(const AdjustRange& range, const GbbqRecord& event, bool 
 
 constexpr int MonthDayBits = 0x7FF;
 
-int MonthDay(const DayRecord& bar)
-{
-    return bar.dateWord & MonthDayBits;
-}
+int MonthDay(const DayRecord& bar) { return bar.dateWord & MonthDayBits; }
 
 // The first bar of the range on or after this day of the range's year; last + 1 when the range ends before.
 int FindMonthDay(const AdjustRange& range, int monthDay)
 {
-    for (int i = range.first; i <= range.last; ++i)
-    {
+    for (int i = range.first; i <= range.last; ++i) {
         const int day = MonthDay(range.bars[i]);
         if (day == monthDay)
             return i;
@@ -220,14 +214,11 @@ void AdjustDaySeries(AdjustRange range, std::span<const GbbqRecord> changes, int
     if (!IsValid(range))
         return;
     const bool holdsSeveralDays = HoldsSeveralDays(period);
-    if (IsForward(type))
-    {
+    if (IsForward(type)) {
         for (const GbbqRecord& event : changes)
             if (IsWanted(event, true, options))
                 AdjustDaysForward(range, event, holdsSeveralDays, options.volumes);
-    }
-    else if (IsBackward(type))
-    {
+    } else if (IsBackward(type)) {
         for (size_t i = changes.size(); i-- > 0;)
             if (IsWanted(changes[i], false, options))
                 AdjustDaysBackward(range, changes[i], holdsSeveralDays, options.volumes);
@@ -263,13 +254,11 @@ void AdjustHkSeries(AdjustRange range, std::span<const SideEventRecord> events, 
     // Factors and amounts of the events are cumulative.
     double factorBefore = 1;
     double amountBefore = 0;
-    for (const SideEventRecord& event : events)
-    {
+    for (const SideEventRecord& event : events) {
         if (!(event.factor > LeastFactor) || !std::isfinite(event.factor) || !std::isfinite(event.amount))
             continue;
         const double amount = event.amount - amountBefore;
-        if (event.date >= firstDate && event.date <= lastDate)
-        {
+        if (event.date >= firstDate && event.date <= lastDate) {
             const int at = FindBar(range, event.date) - range.first;
             if (type == AdjustForward)
                 ScalePrices(bars.first(at), factorBefore / event.factor, -amount / event.factor);

@@ -8,8 +8,7 @@
 
 #include <span>
 
-enum AdjustType : int
-{
+enum AdjustType : int {
     AdjustForward = 1,       // prices before an event move to the level after it: the latest prices stay
     AdjustBackward = 2,      // prices since an event move to the level before it: the earliest prices stay
     AdjustForwardToDate = 3, // the same from a fixed date
@@ -21,9 +20,9 @@ constexpr bool IsBackward(int type) { return type == AdjustBackward || type == A
 // What the user chose, for all charts.
 struct AdjustOptions
 {
-    int mode = 0;         // 0 none, 1 forward, 2 backward, 3 to or from the start date
+    int mode = 0;             // 0 none, 1 forward, 2 backward, 3 to or from the start date
     int startDate = 20060101; // in mode 3 forward knows only events up to it, backward only events since then
-    bool volumes = false; // amounts and volumes as well
+    bool volumes = false;     // amounts and volumes as well
 };
 
 // The bars that may hold an event are first to last; the adjustment reaches all bars on its side of the event. Events are

@@ -18,10 +18,7 @@ constexpr int EarliestDayDate = 20070701;
 constexpr int EarliestMinuteDate = 20070101;
 constexpr int MinuteHistoryDays = 25;
 
-bool IsExtended(int market)
-{
-    return market >= FirstExtendedMarket;
-}
+bool IsExtended(int market) { return market >= FirstExtendedMarket; }
 
 std::string MarketPath(std::string_view folder, const char* subFolder, int market, std::string_view name)
 {
@@ -53,7 +50,8 @@ bool ReadRow(CFile& file, std::int64_t row, DayRecord& record)
 
 bool AskToGoOn()
 {
-    return ShowMessageBox(0, "文件打开或创建失败!请确定目录是否可写或是否有防病毒软件干扰!\n是否继续?", MB_OKCANCEL | MB_ICONWARNING) == IDOK;
+    return ShowMessageBox(0, "文件打开或创建失败!请确定目录是否可写或是否有防病毒软件干扰!\n是否继续?", MB_OKCANCEL | MB_ICONWARNING)
+        == IDOK;
 }
 
 bool RefuseWriting()
@@ -63,11 +61,16 @@ bool RefuseWriting()
 }
 
 // Rows of a day and a 5-minute file differ in how they tell the date.
-template <typename Row> int DateOf(const Row& row) { return row.date; }
+template <typename Row>
+int DateOf(const Row& row)
+{
+    return row.date;
+}
 int DateOfMinute(const DayRecord& row) { return MinuteDateToInt(row.dateWord); }
 
 // Replaces the stored rows from the first new date to the last by the new ones.
-template <typename Row, typename ToDate> std::vector<Row> MergeRows(const std::vector<Row>& stored, const std::vector<Row>& added, ToDate toDate)
+template <typename Row, typename ToDate>
+std::vector<Row> MergeRows(const std::vector<Row>& stored, const std::vector<Row>& added, ToDate toDate)
 {
     const int from = toDate(added.front());
     const int to = toDate(added.back());
@@ -80,7 +83,8 @@ template <typename Row, typename ToDate> std::vector<Row> MergeRows(const std::v
 }
 
 // What a host sent, in date order and without rows that have no date.
-template <typename Row, typename ToDate> std::vector<Row> SortRows(std::span<const Row> rows, ToDate toDate)
+template <typename Row, typename ToDate>
+std::vector<Row> SortRows(std::span<const Row> rows, ToDate toDate)
 {
     std::vector<Row> sorted;
     std::copy_if(rows.begin(), rows.end(), std::back_inserter(sorted), [&](const Row& row) { return IsValidDate(toDate(row)); });
@@ -88,24 +92,26 @@ template <typename Row, typename ToDate> std::vector<Row> SortRows(std::span<con
     return sorted;
 }
 
-template <typename Row, typename ToDate> bool MergeIntoFile(const std::string& path, std::span<const Row> sent, ToDate toDate)
+template <typename Row, typename ToDate>
+bool MergeIntoFile(const std::string& path, std::span<const Row> sent, ToDate toDate)
 {
     const std::vector<Row> rows = SortRows(sent, toDate);
     if (rows.empty())
         return true;
 
     CFile file;
-    if (path.empty() || !files::CreateFolder(path.substr(0, text::FindLast(path, '\\'))) || !file.Open(path, CFile::modeReadWrite | CFile::modeCreate | CFile::modeNoTruncate))
+    if (path.empty() || !files::CreateFolder(path.substr(0, text::FindLast(path, '\\')))
+        || !file.Open(path, CFile::modeReadWrite | CFile::modeCreate | CFile::modeNoTruncate))
         return AskToGoOn();
 
     const std::int64_t count = file.GetLength() / RowSize;
     Row last {};
     if (count && (file.Seek((count - 1) * RowSize, CFile::begin) < 0 || !file.ReadRecord(last)))
         return RefuseWriting();
-    if (!count || toDate(last) < toDate(rows.front()))
-    {
+    if (!count || toDate(last) < toDate(rows.front())) {
         // What a broken-off write left behind the last whole row is overwritten.
-        const bool written = file.SetLength(count * RowSize) && file.Seek(count * RowSize, CFile::begin) >= 0 && file.Write(rows.data(), rows.size() * RowSize);
+        const bool written = file.SetLength(count * RowSize) && file.Seek(count * RowSize, CFile::begin) >= 0
+            && file.Write(rows.data(), rows.size() * RowSize);
         return (file.Close() && written) || RefuseWriting();
     }
 
@@ -135,7 +141,8 @@ std::vector<StoredDayRecord> ToStoredBars(std::span<const DayRecord> bars, int f
     std::vector<StoredDayRecord> rows;
     rows.reserve(bars.size());
     for (const DayRecord& bar : bars)
-        rows.push_back({ bar.date, toStored(bar.open), toStored(bar.high), toStored(bar.low), toStored(bar.close), bar.amount, bar.volume, bar.tailWord });
+        rows.push_back({ bar.date, toStored(bar.open), toStored(bar.high), toStored(bar.low), toStored(bar.close), bar.amount, bar.volume,
+            bar.tailWord });
     return rows;
 }
 
@@ -143,8 +150,7 @@ void ToPrices(std::span<DayRecord> storedBars, int factor)
 {
     // Quotients, not products with 0.01: only they are the nearest numbers to the decimal prices.
     const auto divisor = static_cast<float>(factor);
-    for (DayRecord& bar : storedBars)
-    {
+    for (DayRecord& bar : storedBars) {
         StoredDayRecord stored;
         std::memcpy(&stored, &bar, sizeof stored);
         bar.open = static_cast<float>(static_cast<std::int32_t>(stored.open)) / divisor;
@@ -156,7 +162,8 @@ void ToPrices(std::span<DayRecord> storedBars, int factor)
 
 std::string GetDayFileName(int market, std::string_view code)
 {
-    return MarketPath(g_strHistoryPath, "lday", market, IsExtended(market) ? NumberedName(market, code, "day") : PrefixedName(market, code, "day"));
+    return MarketPath(
+        g_strHistoryPath, "lday", market, IsExtended(market) ? NumberedName(market, code, "day") : PrefixedName(market, code, "day"));
 }
 
 std::string GetMinuteFileName(int market, std::string_view code)
@@ -216,12 +223,12 @@ std::vector<DayRecord> ReadCacheRecords(const CodeRecord* record, int maximum, i
     std::vector<DayRecord> bars;
     CFile file;
     DayCacheHeader header;
-    if (!record || maximum <= 0 || block <= 0 || !file.Open(GetDayCacheName(record->market, text::Field(record->code)), CFile::modeRead) || !file.ReadRecord(header))
+    if (!record || maximum <= 0 || block <= 0 || !file.Open(GetDayCacheName(record->market, text::Field(record->code)), CFile::modeRead)
+        || !file.ReadRecord(header))
         return bars;
 
     std::int64_t skipped = 0;
-    if (block != DayCacheComplete || header.blocks != DayCacheComplete)
-    {
+    if (block != DayCacheComplete || header.blocks != DayCacheComplete) {
         if (header.blocks < block)
             return bars;
         skipped = std::int64_t { block - 1 } * g_state.BarsPerBlock();
@@ -242,7 +249,8 @@ void WriteCacheBlock(const CodeRecord* record, std::span<const DayRecord> bars, 
 {
     const std::string path = GetDayCacheName(record->market, text::Field(record->code));
     CFile file;
-    if (path.empty() || !files::CreateFolder(path.substr(0, text::FindLast(path, '\\'))) || !file.Open(path, CFile::modeReadWrite | CFile::modeCreate | CFile::modeNoTruncate))
+    if (path.empty() || !files::CreateFolder(path.substr(0, text::FindLast(path, '\\')))
+        || !file.Open(path, CFile::modeReadWrite | CFile::modeCreate | CFile::modeNoTruncate))
         return;
 
     DayCacheHeader header {};
@@ -252,8 +260,7 @@ void WriteCacheBlock(const CodeRecord* record, std::span<const DayRecord> bars, 
         return;
 
     std::int64_t start = sizeof header;
-    if (block != DayCacheComplete)
-    {
+    if (block != DayCacheComplete) {
         if (block != header.blocks + 1)
             return;
         start += std::int64_t { header.blocks } * g_state.BarsPerBlock() * RowSize;
@@ -262,7 +269,8 @@ void WriteCacheBlock(const CodeRecord* record, std::span<const DayRecord> bars, 
     header = { isLast ? DayCacheComplete : static_cast<std::int16_t>(block), 0 };
 
     // The header comes last: a block counts once its bars are there.
-    if (file.SetLength(start) && file.Seek(start, CFile::begin) == start && file.Write(bars.data(), bars.size_bytes()) && file.Flush() && file.Seek(0, CFile::begin) == 0)
+    if (file.SetLength(start) && file.Seek(start, CFile::begin) == start && file.Write(bars.data(), bars.size_bytes()) && file.Flush()
+        && file.Seek(0, CFile::begin) == 0)
         file.WriteRecord(header);
 }
 
@@ -295,15 +303,12 @@ bool MakeTodayDayRecord(const CodeRecord* record, StoredDayRecord& row)
     const bool isShenzhenFund = record->market == Shenzhen && code.starts_with("16");
     const bool isShanghaiFund = record->market == Shanghai && code.starts_with("519");
     const auto fill = [](float price, float missing) { return price < least ? missing : price; };
-    if (isShenzhenFund || isShanghaiFund)
-    {
+    if (isShenzhenFund || isShanghaiFund) {
         quote.last = fill(quote.last, quote.prevClose);
         quote.open = fill(quote.open, quote.prevClose);
         quote.high = std::max<float>(fill(quote.high, quote.prevClose), quote.last);
         quote.low = std::min<float>(fill(quote.low, quote.prevClose), quote.last);
-    }
-    else if (record->market == Shanghai && code.starts_with("510"))
-    {
+    } else if (record->market == Shanghai && code.starts_with("510")) {
         quote.open = fill(quote.open, quote.last);
         quote.high = fill(quote.high, quote.last);
         quote.low = fill(quote.low, quote.last);
@@ -315,15 +320,20 @@ bool MakeTodayDayRecord(const CodeRecord* record, StoredDayRecord& row)
         return false;
 
     const int factor = GetDayFileFactor(record);
-    row = { .date = g_state.tradingDate, .close = ToStoredPrice(quote.last, factor), .amount = quote.amount, .volume = static_cast<std::uint32_t>(quote.volume) };
+    row = { .date = g_state.tradingDate,
+        .close = ToStoredPrice(quote.last, factor),
+        .amount = quote.amount,
+        .volume = static_cast<std::uint32_t>(quote.volume) };
     const auto price = [&](float value) { return value >= least ? ToStoredPrice(value, factor) : row.close; };
     row.open = price(quote.open);
     row.high = price(quote.high);
     row.low = price(quote.low);
     if (isIndex)
-        row.tailWord = static_cast<std::uint32_t>(quote.bidVolume[0] & 0xFFFF) | static_cast<std::uint32_t>(quote.askVolume[0] & 0xFFFF) << 16;
+        row.tailWord =
+            static_cast<std::uint32_t>(quote.bidVolume[0] & 0xFFFF) | static_cast<std::uint32_t>(quote.askVolume[0] & 0xFFFF) << 16;
     else if (IsShareKindCode(record->market, code))
-        row.volume = static_cast<std::uint32_t>(std::clamp(static_cast<double>(row.volume) * record->lotSize + quote.OddShares(), 0.0, 4294967295.0));
+        row.volume = static_cast<std::uint32_t>(
+            std::clamp(static_cast<double>(row.volume) * record->lotSize + quote.OddShares(), 0.0, 4294967295.0));
     return true;
 }
 
@@ -336,10 +346,7 @@ int GetLastDayDateOf(std::string_view path)
     return std::max<int>(last.date, EarliestDayDate);
 }
 
-int GetLastLocalDayDate(bool extended)
-{
-    return GetLastDayDateOf(ReferenceDayFile(extended));
-}
+int GetLastLocalDayDate(bool extended) { return GetLastDayDateOf(ReferenceDayFile(extended)); }
 
 int GetLastLocalMinuteDate(bool* isTodayIncomplete)
 {
@@ -355,8 +362,7 @@ int GetLastLocalMinuteDate(bool* isTodayIncomplete)
     if (last.dateWord >> 11 == 0) // without a year
         date = g_state.tradingDate / 10000 * 10000 + date % 10000;
 
-    if (isTodayIncomplete && date == g_state.tradingDate)
-    {
+    if (isTodayIncomplete && date == g_state.tradingDate) {
         const SessionTable& sessions = GetSessionTable(Shanghai);
         *isTodayIncomplete = MinuteToBarIndex(last.minute, Period5Minutes, sessions) < GetTodayBarCount(Period5Minutes, sessions);
     }
@@ -369,7 +375,8 @@ int GetDayFileDateRange(int market, std::string_view code, int* firstDate)
     DayRecord first {};
     DayRecord last {};
     const std::string path = GetDayFileName(market, code);
-    if (path.empty() || !file.Open(path, CFile::modeRead) || !ReadRow(file, 0, first) || !ReadRow(file, file.GetLength() / RowSize - 1, last))
+    if (path.empty() || !file.Open(path, CFile::modeRead) || !ReadRow(file, 0, first)
+        || !ReadRow(file, file.GetLength() / RowSize - 1, last))
         return 0;
     if (firstDate)
         *firstDate = first.date;
@@ -379,12 +386,10 @@ int GetDayFileDateRange(int market, std::string_view code, int* firstDate)
 int GetLocalDaySpan(bool extended)
 {
     int first = 0;
-    const int last = !extended ? GetDayFileDateRange(Shanghai, "000001", &first)
-                               : g_state.isFuturesEdition ? GetDayFileDateRange(47, "IFL0", &first) : GetDayFileDateRange(31, "00001", &first);
+    const int last = !extended     ? GetDayFileDateRange(Shanghai, "000001", &first)
+        : g_state.isFuturesEdition ? GetDayFileDateRange(47, "IFL0", &first)
+                                   : GetDayFileDateRange(31, "00001", &first);
     return last ? DaysBetween(last, first) : 0;
 }
 
-int MinuteDateToInt(int dateWord)
-{
-    return ((dateWord >> 11 & 31) + 2004) * 10000 + (dateWord & 0x7FF);
-}
+int MinuteDateToInt(int dateWord) { return ((dateWord >> 11 & 31) + 2004) * 10000 + (dateWord & 0x7FF); }

@@ -21,8 +21,7 @@ bool EnsureDayFileCurrent(int market, std::string_view code, int neededDate)
         return false;
     const int lastDate = GetLastDayDateOf(path);
     const std::string name(code);
-    if (market != Shenzhen && market != Shanghai)
-    {
+    if (market != Shenzhen && market != Shanghai) {
         const bool isConnected = !Reaches(lastDate, neededDate) && g_shell.connectExtendedHost && g_shell.connectExtendedHost();
         if (isConnected && g_shell.downloadFile)
             g_shell.downloadFile(ExtendedDayFileMode, text::Format("data/day/%d#%s.day", market, name.c_str()), path);
@@ -45,8 +44,11 @@ static bool CheckMinutes(bool quiet)
     if ((!isTodayIncomplete && Reaches(lastDate, g_state.tradingDate)) || g_state.isDayDataComplete)
         return true;
     if (!quiet)
-        return Ask("本地5分钟线数据不全,请先用[盘后数据下载]功能补充5分钟线数据,包括开盘到现在的5分钟数据,\n否则可能会导致结果不准确,\n仍旧继续吗?");
-    ShowMessageBox(0, "本地5分钟线数据不全,建议先用[盘后数据下载]功能补充5分钟线数据,包括开盘到现在的5分钟数据,\n否则可能会导致结果不准确,点击确定将继续运行.", MB_ICONWARNING);
+        return Ask(
+            "本地5分钟线数据不全,请先用[盘后数据下载]功能补充5分钟线数据,包括开盘到现在的5分钟数据,\n否则可能会导致结果不准确,\n仍旧继续吗?");
+    ShowMessageBox(0,
+        "本地5分钟线数据不全,建议先用[盘后数据下载]功能补充5分钟线数据,包括开盘到现在的5分钟数据,\n否则可能会导致结果不准确,点击确定将继续运行.",
+        MB_ICONWARNING);
     return true;
 }
 
@@ -55,21 +57,23 @@ static bool CheckExtendedDays()
     if (GetLastLocalDayDate(true) >= g_nHostToday)
         return true;
     const std::string& name = g_dsOptions.name;
-    return Ask("本地" + name + "日线数据不全,可能会导致结果不准确,\n仍旧继续吗?\r\n\r\n建议先用[盘后数据下载]功能补充[" + name + "日线数据]");
+    return Ask(
+        "本地" + name + "日线数据不全,可能会导致结果不准确,\n仍旧继续吗?\r\n\r\n建议先用[盘后数据下载]功能补充[" + name + "日线数据]");
 }
 
 static bool CheckDays(bool quiet)
 {
     if (Reaches(GetLastLocalDayDate(), g_state.tradingDate) || g_state.isDayDataComplete)
         return true;
-    if (quiet)
-    {
-        ShowMessageBox(0, "本地日线等数据可能不全,建议先用[盘后数据下载]功能补充日线等数据,\n否则可能会导致结果不准确,点击确定将继续运行.", MB_ICONWARNING);
+    if (quiet) {
+        ShowMessageBox(0, "本地日线等数据可能不全,建议先用[盘后数据下载]功能补充日线等数据,\n否则可能会导致结果不准确,点击确定将继续运行.",
+            MB_ICONWARNING);
         return true;
     }
     if (!g_bHqConnected || !g_shell.offerDayDownload)
         return Ask("本地日线数据不全,可能会导致结果不准确,\n仍旧继续吗?");
-    const bool isAccepted = g_shell.offerDayDownload("本地日线数据可能不全,本功能需要使用完整的日线数据,\n\n是否下载?(若不下载补全,可能会导致结果不准确)");
+    const bool isAccepted =
+        g_shell.offerDayDownload("本地日线数据可能不全,本功能需要使用完整的日线数据,\n\n是否下载?(若不下载补全,可能会导致结果不准确)");
     return !isAccepted || g_state.isDayDataComplete;
 }
 
@@ -87,8 +91,7 @@ bool CheckMin5DataComplete(bool extended, bool minuteData, bool quiet)
 
 bool IsLocalCmdUnavailable(int command)
 {
-    switch (command)
-    {
+    switch (command) {
     case CommandOwnInstruments: return !g_localCodes;
     case CommandBlockIndexes: return !g_state.hasBlockIndexes;
     case CommandHShares: return !g_state.hasExtendedMarkets;

@@ -47,10 +47,7 @@ struct DataPage
 };
 static_assert(sizeof(DataPage) == PageSize);
 
-constexpr int PagesFor(size_t records)
-{
-    return static_cast<int>((records + RecordsPerPage - 1) / RecordsPerPage);
-}
+constexpr int PagesFor(size_t records) { return static_cast<int>((records + RecordsPerPage - 1) / RecordsPerPage); }
 
 // Both lists are in date order; of two records of a day the added one stays.
 std::vector<ExdayRecord> MergeByDate(const std::vector<ExdayRecord>& stored, const std::vector<ExdayRecord>& added)
@@ -58,8 +55,7 @@ std::vector<ExdayRecord> MergeByDate(const std::vector<ExdayRecord>& stored, con
     std::vector<ExdayRecord> merged;
     merged.reserve(stored.size() + added.size());
     auto next = stored.begin();
-    for (const ExdayRecord& record : added)
-    {
+    for (const ExdayRecord& record : added) {
         while (next != stored.end() && next->flow.date < record.flow.date)
             merged.push_back(*next++);
         while (next != stored.end() && next->flow.date == record.flow.date)
@@ -75,22 +71,18 @@ std::vector<ExdayRecord> MergeByDate(const std::vector<ExdayRecord>& stored, con
 std::map<int, std::vector<ExdayRecord>> GroupByCode(std::span<const ExdayBatch> days)
 {
     std::map<int, std::vector<ExdayRecord>> groups;
-    for (const ExdayBatch& day : days)
-    {
-        for (size_t at = 0; at + sizeof(ExdayRecord) <= day.records.size(); at += sizeof(ExdayRecord))
-        {
+    for (const ExdayBatch& day : days) {
+        for (size_t at = 0; at + sizeof(ExdayRecord) <= day.records.size(); at += sizeof(ExdayRecord)) {
             ExdayRecord record;
             std::memcpy(&record, day.records.data() + at, sizeof record);
             if (record.flow.date == day.date && record.code >= 0 && record.code <= 999999)
                 groups[record.code].push_back(record);
         }
     }
-    for (auto& [code, records] : groups)
-    {
+    for (auto& [code, records] : groups) {
         std::stable_sort(records.begin(), records.end(), [](const auto& a, const auto& b) { return a.flow.date < b.flow.date; });
         size_t kept = 0;
-        for (const ExdayRecord& record : records)
-        {
+        for (const ExdayRecord& record : records) {
             if (kept && records[kept - 1].flow.date == record.flow.date)
                 --kept;
             records[kept++] = record;
@@ -144,8 +136,7 @@ bool CExdayPackage::Open()
     files::CreateFolder(m_path.substr(0, text::FindLast(m_path, '\\')));
     if (!m_file.Open(m_path, CFile::modeReadWrite | CFile::modeCreate | CFile::modeNoTruncate))
         return false;
-    if (!ReadPackage() && !CreatePackage())
-    {
+    if (!ReadPackage() && !CreatePackage()) {
         m_file.Close();
         return false;
     }
@@ -183,11 +174,10 @@ bool CExdayPackage::EmptyDamagedSlots()
             return false;
         return isOwned[page] = true, true;
     };
-    for (int slot = 0; slot < m_header.usedSlots; ++slot)
-    {
+    for (int slot = 0; slot < m_header.usedSlots; ++slot) {
         DirectoryPage& entry = m_directory[slot];
-        if (entry.recordCount >= 0 && entry.pageCount >= 0 && entry.pageCount <= PagesPerSlot && entry.pageCount == PagesFor(entry.recordCount)
-            && std::all_of(entry.pages, entry.pages + entry.pageCount, take))
+        if (entry.recordCount >= 0 && entry.pageCount >= 0 && entry.pageCount <= PagesPerSlot
+            && entry.pageCount == PagesFor(entry.recordCount) && std::all_of(entry.pages, entry.pages + entry.pageCount, take))
             continue;
         entry.recordCount = entry.pageCount = 0;
         if (!WritePage(slot + 1, &entry))
@@ -214,8 +204,7 @@ int CExdayPackage::Read(std::span<ExdayRecord> output, int slot, int skip)
     const int wanted = std::min<int>(output.size(), CountRecords(slot) - std::max(skip, 0));
     int done = 0;
     DataPage page;
-    for (int at = std::max(skip, 0); done < wanted;)
-    {
+    for (int at = std::max(skip, 0); done < wanted;) {
         if (!ReadPage(m_directory[slot].pages[at / RecordsPerPage], &page))
             return done;
         const int count = std::min(RecordsPerPage - at % RecordsPerPage, wanted - done);
@@ -276,8 +265,7 @@ bool CExdayPackage::WriteFrom(DirectoryPage& entry, int first, std::span<const E
     for (entry.pageCount = std::min(entry.pageCount, PagesFor(total)); entry.pageCount < PagesFor(total); ++entry.pageCount)
         entry.pages[entry.pageCount] = m_header.pageCount++;
 
-    for (size_t done = 0; done < records.size();)
-    {
+    for (size_t done = 0; done < records.size();) {
         const size_t at = first + done;
         const int number = entry.pages[at / RecordsPerPage];
         DataPage page {};
@@ -307,10 +295,10 @@ bool CExdayPackage::WritePage(int page, const void* bytes)
 
 CExdayStore::CExdayStore(std::string_view historyFolder)
 {
-    for (size_t market = 0; market < m_packages.size(); ++market)
-    {
+    for (size_t market = 0; market < m_packages.size(); ++market) {
         const char* prefix = market ? "sh" : "sz";
-        m_packages[market] = std::make_unique<CExdayPackage>(std::string(historyFolder) + text::Format("%s\\eday\\%sexday.pkg", prefix, prefix));
+        m_packages[market] =
+            std::make_unique<CExdayPackage>(std::string(historyFolder) + text::Format("%s\\eday\\%sexday.pkg", prefix, prefix));
     }
 }
 
@@ -319,8 +307,7 @@ CExdayStore::~CExdayStore() = default;
 bool CExdayStore::Open()
 {
     bool all = true;
-    for (auto& package : m_packages)
-    {
+    for (auto& package : m_packages) {
         std::lock_guard guard(package->lock);
         all &= package->Open();
     }
@@ -376,8 +363,7 @@ bool CExdayStore::MergeBatch(int market, std::span<const ExdayBatch> days, const
 
     bool all = true;
     int handled = 0;
-    for (const auto& [code, added] : GroupByCode(days))
-    {
+    for (const auto& [code, added] : GroupByCode(days)) {
         if (pump && handled++ % 10 == 0)
             pump(); // without the lock: windows may read
 
@@ -385,16 +371,14 @@ bool CExdayStore::MergeBatch(int market, std::span<const ExdayBatch> days, const
         if (!package->Open())
             return false;
         const int slot = package->FindSlot(code);
-        if (slot < 0)
-        {
+        if (slot < 0) {
             all &= package->AddSlot(code, added);
             continue;
         }
         ExdayRecord newest {};
         const int count = package->CountRecords(slot);
         const bool hasNewest = count && package->Read({ &newest, 1 }, slot, count - 1) == 1;
-        if (hasNewest && newest.flow.date <= added.front().flow.date)
-        {
+        if (hasNewest && newest.flow.date <= added.front().flow.date) {
             all &= package->Append(slot, added, newest.flow.date == added.front().flow.date);
             continue;
         }

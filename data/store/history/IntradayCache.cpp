@@ -10,21 +10,16 @@
 namespace
 {
 
-bool IsExtended(const CodeRecord& record)
-{
-    return record.market >= FirstExtendedMarket;
-}
+bool IsExtended(const CodeRecord& record) { return record.market >= FirstExtendedMarket; }
 
 std::string CachePath(const CodeRecord& record, const char* extension)
 {
     const char* folder = IsExtended(record) ? "ds_cache\\" : "zst_cache\\";
-    return files::SafePath(g_strUserPath + folder, text::Format("%d#%s.%s", record.market, std::string(text::Field(record.code)).c_str(), extension));
+    return files::SafePath(
+        g_strUserPath + folder, text::Format("%d#%s.%s", record.market, std::string(text::Field(record.code)).c_str(), extension));
 }
 
-std::string TodayPath(int market)
-{
-    return g_strUserPath + "hq_cache\\" + GetMarketPrefix(market) + ".tfz";
-}
+std::string TodayPath(int market) { return g_strUserPath + "hq_cache\\" + GetMarketPrefix(market) + ".tfz"; }
 
 bool OpenForUpdate(CFile& file, const std::string& path)
 {
@@ -32,10 +27,7 @@ bool OpenForUpdate(CFile& file, const std::string& path)
         && file.Open(path, CFile::modeReadWrite | CFile::modeCreate | CFile::modeNoTruncate);
 }
 
-bool SeekTo(CFile& file, std::int64_t position)
-{
-    return file.Seek(position, CFile::begin) == position;
-}
+bool SeekTo(CFile& file, std::int64_t position) { return file.Seek(position, CFile::begin) == position; }
 
 // What yesterday's host sent must not stand in for today's.
 const bool isRegistered = AddLocalStore(0, ClearLocalCaches);
@@ -46,8 +38,7 @@ constexpr std::int64_t PastHeaderSize = offsetof(IntradayCacheRecord, data);
 std::int64_t FindPastDay(CFile& file, int date, std::int32_t* stamp)
 {
     const std::int64_t end = file.GetLength() / sizeof(IntradayCacheRecord) * sizeof(IntradayCacheRecord);
-    for (std::int64_t at = 0; at < end; at += sizeof(IntradayCacheRecord))
-    {
+    for (std::int64_t at = 0; at < end; at += sizeof(IntradayCacheRecord)) {
         std::int32_t header[2];
         static_assert(sizeof header == PastHeaderSize);
         if (!SeekTo(file, at) || !file.ReadRecord(header))
@@ -68,7 +59,8 @@ bool ReadTodayEntry(CFile& file, const CodeRecord& record, IntradayTodayIndex& e
     const std::int64_t at = std::int64_t { record.index } * sizeof entry;
     if (record.index < 0 || IsLocalCustomCode(&record) || !SeekTo(file, at) || !file.ReadRecord(entry))
         return false;
-    const bool isInside = entry.offset >= at + static_cast<std::int64_t>(sizeof entry) && entry.offset + std::int64_t { IntradayTodayBlockSize } <= file.GetLength();
+    const bool isInside = entry.offset >= at + static_cast<std::int64_t>(sizeof entry)
+        && entry.offset + std::int64_t { IntradayTodayBlockSize } <= file.GetLength();
     entry.present = entry.present == 1 && isInside;
     return true;
 }
@@ -99,8 +91,7 @@ bool ReadPastDay(const CodeRecord& record, int date, std::int32_t* stamp, std::s
 void WriteToday(const CodeRecord& record, std::int32_t stamp, std::span<const char> data)
 {
     CFile file;
-    if (IsExtended(record))
-    {
+    if (IsExtended(record)) {
         std::vector<char> block(sizeof stamp + IntradayBlockSize);
         std::memcpy(block.data(), &stamp, sizeof stamp);
         std::copy_n(data.begin(), std::min<size_t>(data.size(), IntradayBlockSize), block.begin() + sizeof stamp);
@@ -118,24 +109,25 @@ void WriteToday(const CodeRecord& record, std::int32_t stamp, std::span<const ch
 
     std::vector<char> block(IntradayTodayBlockSize);
     std::copy_n(data.begin(), std::min(data.size(), block.size()), block.begin());
-    if (SeekTo(file, entry.offset) && file.Write(block.data(), block.size()) && isNew && SeekTo(file, std::int64_t { record.index } * sizeof entry))
+    if (SeekTo(file, entry.offset) && file.Write(block.data(), block.size()) && isNew
+        && SeekTo(file, std::int64_t { record.index } * sizeof entry))
         file.WriteRecord(entry);
 }
 
 bool ReadToday(const CodeRecord& record, std::int32_t stamp, std::span<char> data)
 {
     CFile file;
-    if (IsExtended(record))
-    {
+    if (IsExtended(record)) {
         std::int32_t written = 0;
         const size_t size = std::min<size_t>(data.size(), IntradayBlockSize);
-        return file.Open(CachePath(record, "dfz"), CFile::modeRead) && file.ReadRecord(written) && file.Read(data.data(), size) == size && written == stamp;
+        return file.Open(CachePath(record, "dfz"), CFile::modeRead) && file.ReadRecord(written) && file.Read(data.data(), size) == size
+            && written == stamp;
     }
 
     IntradayTodayIndex entry;
     const size_t size = std::min<size_t>(data.size(), IntradayTodayBlockSize);
-    return file.Open(TodayPath(record.market), CFile::modeRead) && ReadTodayEntry(file, record, entry) && entry.present && SeekTo(file, entry.offset)
-        && file.Read(data.data(), size) == size;
+    return file.Open(TodayPath(record.market), CFile::modeRead) && ReadTodayEntry(file, record, entry) && entry.present
+        && SeekTo(file, entry.offset) && file.Read(data.data(), size) == size;
 }
 
 } // namespace
@@ -157,21 +149,19 @@ bool CreateTodayIntradayFile(int market, int rowCount)
 {
     const std::string path = TodayPath(market);
     CFile file;
-    return OpenForUpdate(file, path) && file.SetLength(0) && file.SetLength(std::int64_t { std::max(rowCount, 0) } * sizeof(IntradayTodayIndex)) && file.Close();
+    return OpenForUpdate(file, path) && file.SetLength(0)
+        && file.SetLength(std::int64_t { std::max(rowCount, 0) } * sizeof(IntradayTodayIndex)) && file.Close();
 }
 
 void ClearLocalCaches()
 {
-    for (const char* folder : { "zst_cache", "cache" })
-    {
-        for (const files::Entry& entry : files::Find(g_strUserPath + folder + "\\*.*"))
-        {
+    for (const char* folder : { "zst_cache", "cache" }) {
+        for (const files::Entry& entry : files::Find(g_strUserPath + folder + "\\*.*")) {
             const std::string path = g_strUserPath + folder + "\\" + entry.name;
             entry.isFolder ? files::DeleteFolder(path) : files::Delete(path);
         }
     }
-    for (int market : { Shenzhen, Shanghai })
-    {
+    for (int market : { Shenzhen, Shanghai }) {
         const std::string folder = g_strHistoryPath + GetMarketPrefix(market) + "\\eday\\";
         for (const files::Entry& entry : files::Find(folder + "*.cah"))
             files::Delete(folder + entry.name);

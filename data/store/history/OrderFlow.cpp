@@ -27,8 +27,7 @@ bool IsStatisticsCode(const CodeRecord* record, bool sharesOnly)
         return false;
     if (kind == KindSzWarrant || kind == KindSzBShare || kind == KindShWarrant || kind == KindShBShare)
         return true;
-    for (const char* beginning : { "15", "18", "50", "880" })
-    {
+    for (const char* beginning : { "15", "18", "50", "880" }) {
         if (code.starts_with(beginning))
             return true;
     }
@@ -70,7 +69,8 @@ double GetFlowStatValue(const FlowStatRecord& flow, int value)
         int first;
         FlowGroup group;
         int field;
-    } constexpr Runs[] = { { 4, GroupB, 2 }, { 12, GroupB, 0 }, { 22, GroupA, 2 }, { 30, GroupA, 0 }, { 42, GroupC, 2 }, { 50, GroupC, 0 } };
+    } constexpr Runs[] = { { 4, GroupB, 2 }, { 12, GroupB, 0 }, { 22, GroupA, 2 }, { 30, GroupA, 0 }, { 42, GroupC, 2 },
+        { 50, GroupC, 0 } };
 
     if (value >= 0 && value <= 3)
         return FlowSum(flow, GroupB, value);
@@ -78,8 +78,7 @@ double GetFlowStatValue(const FlowStatRecord& flow, int value)
         return FlowSum(flow, GroupA, value - 18);
     if (value == 40 || value == 41)
         return FlowSum(flow, GroupC, value - 38);
-    for (const auto& run : Runs)
-    {
+    for (const auto& run : Runs) {
         const int offset = value - run.first;
         if (offset >= 0 && offset < 8)
             return FlowValue(flow, run.group, offset / 2, run.field + offset % 2);
@@ -96,8 +95,7 @@ struct Flow
 static Flow SumClasses(const FlowPair (&block)[4], double factor, int first, int last)
 {
     Flow sum;
-    for (int orderClass = first; orderClass <= last; ++orderClass)
-    {
+    for (int orderClass = first; orderClass <= last; ++orderClass) {
         sum.buy += block[orderClass].buy * factor * CountUnit;
         sum.sell += block[orderClass].sell * factor * CountUnit;
     }
@@ -107,8 +105,7 @@ static Flow SumClasses(const FlowPair (&block)[4], double factor, int first, int
 static Flow SumClasses(const FlowHistoryBlock& block, int first, int last)
 {
     Flow sum;
-    for (int orderClass = first; orderClass <= last; ++orderClass)
-    {
+    for (int orderClass = first; orderClass <= last; ++orderClass) {
         sum.buy += block.classes[orderClass].count.buy * static_cast<double>(block.factor) * CountUnit;
         sum.sell += block.classes[orderClass].count.sell * static_cast<double>(block.factor) * CountUnit;
     }
@@ -175,13 +172,12 @@ constexpr FlowColumn FlowColumns[] = {
 
 static double FlowOf(const FlowColumn& column, const CodeExtraRecord& extra)
 {
-    const Flow today = SumClasses(column.source == FC::SecondNet ? extra.secondTodayFlow : extra.todayFlow, extra.flowFactor, column.first, column.last);
-    switch (column.source)
-    {
+    const Flow today =
+        SumClasses(column.source == FC::SecondNet ? extra.secondTodayFlow : extra.todayFlow, extra.flowFactor, column.first, column.last);
+    switch (column.source) {
     case FC::TodayBuy: return today.buy;
     case FC::TodaySell: return today.sell;
-    case FC::PastNet:
-    {
+    case FC::PastNet: {
         const Flow past = SumClasses(extra.flow.history[column.past], column.first, column.last);
         return past.buy + today.buy - past.sell - today.sell;
     }
@@ -199,7 +195,8 @@ double GetDerivedColumnValue(const CodeRecord* record, const CodeExtraRecord& ex
     {
         if (record->floatShares <= 1 || text::Field(record->code) == "399001")
             return 0;
-        return GetCodeVolume(record, quote) * record->lotSize / (record->floatShares * 100.0) + extra.flow.history[column - 205].turnover * 100.0;
+        return GetCodeVolume(record, quote) * record->lotSize / (record->floatShares * 100.0)
+            + extra.flow.history[column - 205].turnover * 100.0;
     }
     if (column <= 210) // rise over some days, today included
     {
@@ -210,12 +207,12 @@ double GetDerivedColumnValue(const CodeRecord* record, const CodeExtraRecord& ex
         return ((change / base + 1) * (extra.flow.history[column - 208].priceChange + 1) - 1) * 100;
     }
 
-    const auto found = std::lower_bound(std::begin(FlowColumns), std::end(FlowColumns), column, [](const FlowColumn& each, int wanted) { return each.column < wanted; });
+    const auto found = std::lower_bound(
+        std::begin(FlowColumns), std::end(FlowColumns), column, [](const FlowColumn& each, int wanted) { return each.column < wanted; });
     const double flow = FlowOf(*found, extra);
     if (found->share == FC::Plain)
         return flow;
-    if (found->share == FC::OfMarketValue)
-    {
+    if (found->share == FC::OfMarketValue) {
         const double value = GetFloatMarketValue(record, extra, quote);
         return value > 1 ? flow * 100 / value : 0;
     }
@@ -230,8 +227,7 @@ double GetFlowColumnValue(const CodeRecord* record, const QuoteRecord& quote, in
         return 0;
     const auto value = [&flow](int id) { return GetFlowStatValue(flow, id); };
     const double shares = record->floatShares, total = flow.factors[GroupB], volume = quote.volume;
-    switch (column)
-    {
+    switch (column) {
     case 273: return shares > 1 ? (value(30) + value(32) - value(31) - value(33)) / shares : 0;
     case 274: return total > Tiny ? (value(1) - value(0)) * 100 / total : 0;
     case 275: return total > 0 ? (value(12) + value(14) - value(13) - value(15)) * 100 / total : 0;
@@ -253,8 +249,7 @@ double GetFlowHeaderColumnValue(const CodeRecord* record, const QuoteRecord& quo
     const double volume = quote.volume;
     const double buy = std::max(0.0 + header.buyPlaced - header.buyWithdrawn - volume, 0.0);
     const double sell = std::max(0.0 + header.sellPlaced - header.sellWithdrawn - volume, 0.0);
-    switch (column)
-    {
+    switch (column) {
     case 128: return buy + sell > 1 ? (buy - sell) * 100 / (buy + sell) : 0;
     case 129: return flow.factors[GroupB] >= 1 ? volume / flow.factors[GroupB] : 0;
     case 140: return buy - sell;
@@ -296,8 +291,7 @@ IndexList CFlowScreen::ScreenByFlow(int maximum)
         const auto value = [&flow](int id) { return GetFlowStatValue(flow, id); };
         const double all = value(40) - value(41), large = value(42) + value(44) - value(43) - value(45);
         const double rise = (quote.last - quote.prevClose) * 100 / quote.prevClose;
-        switch (mode)
-        {
+        switch (mode) {
         case 0: return rise < -Little && all > Much;
         case 1: return rise < -Little && large > Much;
         case 2: return rise > Little && all < -Much;
@@ -318,13 +312,16 @@ static IndexList StrongestInflows(int column)
         std::int16_t index;
     };
     std::vector<Ranked> ranked;
-    for (std::int16_t index : SelectCodes(Candidates, [](const CodeRecord& record) { QuoteRecord quote; return IsQuoted(record, quote); }))
-    {
+    for (std::int16_t index : SelectCodes(Candidates, [](const CodeRecord& record) {
+             QuoteRecord quote;
+             return IsQuoted(record, quote);
+         })) {
         const double value = GetRankedFlowValue(index, column);
         if (value > Tiny)
             ranked.push_back({ value, index });
     }
-    std::sort(ranked.begin(), ranked.end(), [](const Ranked& a, const Ranked& b) { return a.value != b.value ? a.value > b.value : a.index > b.index; });
+    std::sort(ranked.begin(), ranked.end(),
+        [](const Ranked& a, const Ranked& b) { return a.value != b.value ? a.value > b.value : a.index > b.index; });
     ranked.resize(std::min(ranked.size(), TopCount));
     IndexList top;
     for (const Ranked& each : ranked)
@@ -341,8 +338,7 @@ IndexList CFlowTopScreen::ScreenTopFlow()
 
     IndexList common;
     bool isFirst = true;
-    for (size_t i = 0; i < modes.size(); ++i)
-    {
+    for (size_t i = 0; i < modes.size(); ++i) {
         tops[i].clear();
         if (!modes[i])
             continue;

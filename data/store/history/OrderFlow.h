@@ -17,7 +17,7 @@ double SumFlowStatValue(const FlowStatRecord& flow, const CodeExtraBlock& past, 
 
 double GetFloatMarketValue(const CodeRecord* record, const CodeExtraRecord& extra, const QuoteRecord& quote);
 double GetDerivedColumnValue(const CodeRecord* record, const CodeExtraRecord& extra, const QuoteRecord& quote, int column); // 204-272
-double GetFlowColumnValue(const CodeRecord* record, const QuoteRecord& quote, int column);       // 273-280
+double GetFlowColumnValue(const CodeRecord* record, const QuoteRecord& quote, int column);                                  // 273-280
 double GetFlowHeaderColumnValue(const CodeRecord* record, const QuoteRecord& quote, int column); // 128, 129, 140, 141
 double GetRankedFlowValue(int index, int column); // 204-272 with the instrument's current data
 

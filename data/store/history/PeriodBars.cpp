@@ -40,19 +40,16 @@ struct Start
     size_t bar;
 };
 
-bool HasStartKey(int period)
-{
-    return period == PeriodMonth || period == PeriodQuarter || period == PeriodYear;
-}
+bool HasStartKey(int period) { return period == PeriodMonth || period == PeriodQuarter || period == PeriodYear; }
 
 Start FindStart(std::span<const DayRecord> periodBars, std::span<const DayRecord> days, int period)
 {
     const bool isKeyed = HasStartKey(period);
-    for (size_t bar = 0; bar < periodBars.size(); ++bar)
-    {
+    for (size_t bar = 0; bar < periodBars.size(); ++bar) {
         // Months and longer begin with their first day, weeks and groups of days behind the bar before.
         const int firstDate = isKeyed ? PeriodKey(period, periodBars[bar].date) : periodBars[bar].date + 1;
-        const auto found = std::lower_bound(days.begin(), days.end(), firstDate, [](const DayRecord& day, int date) { return day.date < date; });
+        const auto found =
+            std::lower_bound(days.begin(), days.end(), firstDate, [](const DayRecord& day, int date) { return day.date < date; });
         if (found != days.begin())
             return { static_cast<size_t>(found - days.begin()), isKeyed ? bar : bar + 1 };
     }
@@ -63,18 +60,12 @@ Start FindStart(std::span<const DayRecord> periodBars, std::span<const DayRecord
 
 int PeriodKey(int period, int date)
 {
-    switch (period)
-    {
-    case PeriodWeek:
-        return WeekFridayDate(date);
-    case PeriodMonth:
-        return MonthStartDate(date);
-    case PeriodQuarter:
-        return QuarterStartDate(date);
-    case PeriodYear:
-        return YearStartDate(date);
-    default:
-        return date;
+    switch (period) {
+    case PeriodWeek: return WeekFridayDate(date);
+    case PeriodMonth: return MonthStartDate(date);
+    case PeriodQuarter: return QuarterStartDate(date);
+    case PeriodYear: return YearStartDate(date);
+    default: return date;
     }
 }
 
@@ -83,8 +74,7 @@ int GroupBars(std::span<DayRecord> bars, int size)
     const size_t groups = bars.size() / size;
     if (size == 1)
         return static_cast<int>(groups);
-    for (size_t group = 0; group < groups; ++group)
-    {
+    for (size_t group = 0; group < groups; ++group) {
         DayRecord bar = bars[group * size];
         for (int i = 1; i < size; ++i)
             AddBar(bar, bars[group * size + i]);
@@ -113,11 +103,9 @@ int BuildPeriodBars(std::span<DayRecord> days, int period, bool isIndex, int cou
     };
 
     int built = 0;
-    for (size_t i = 0; i < days.size(); ++i)
-    {
+    for (size_t i = 0; i < days.size(); ++i) {
         const DayRecord day = InHundreds(days[i]);
-        if (startsBar(i, day.date) || !built)
-        {
+        if (startsBar(i, day.date) || !built) {
             days[built++] = day;
             continue;
         }
@@ -133,16 +121,14 @@ void MergeBars(std::span<DayRecord> periodBars, std::span<const DayRecord> days,
 {
     auto [first, bar] = FindStart(periodBars, days, period);
     bool isWanted = HasStartKey(period); // the first week, or group of days, keeps its bar
-    while (first < days.size())
-    {
+    while (first < days.size()) {
         while (bar < periodBars.size() && periodBars[bar].date < days[first].date)
             ++bar;
         if (bar == periodBars.size())
             return;
 
         DayRecord rebuilt = InHundreds(days[first++]);
-        for (; first < days.size() && days[first].date <= periodBars[bar].date; ++first)
-        {
+        for (; first < days.size() && days[first].date <= periodBars[bar].date; ++first) {
             AddBar(rebuilt, InHundreds(days[first]));
             rebuilt.date = days[first].date;
         }

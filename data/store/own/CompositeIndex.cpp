@@ -21,10 +21,7 @@ void Scale(CompositeDayWork& day, double factor)
     day.close *= factor;
 }
 
-void SetPrices(CompositeDayWork& day, double price)
-{
-    day.open = day.high = day.low = day.close = day.prevClose = price;
-}
+void SetPrices(CompositeDayWork& day, double price) { day.open = day.high = day.low = day.close = day.prevClose = price; }
 
 bool ChangesCapital(const GbbqRecord& change)
 {
@@ -36,8 +33,7 @@ void FillShares(const CodeRecord& member, std::span<CompositeDayWork> days, std:
 {
     double floatShares = 0;
     double totalShares = 0;
-    for (const GbbqRecord& change : changes)
-    {
+    for (const GbbqRecord& change : changes) {
         if (!ChangesCapital(change))
             continue;
         if (floatShares < Least && change.floatBefore > 1)
@@ -51,10 +47,8 @@ void FillShares(const CodeRecord& member, std::span<CompositeDayWork> days, std:
         totalShares = member.finance.totalShares;
 
     auto next = changes.begin();
-    for (CompositeDayWork& day : days)
-    {
-        for (; next != changes.end() && next->date <= day.date; ++next)
-        {
+    for (CompositeDayWork& day : days) {
+        for (; next != changes.end() && next->date <= day.date; ++next) {
             if (!ChangesCapital(*next))
                 continue;
             if (next->floatAfter > 1)
@@ -69,9 +63,9 @@ void FillShares(const CodeRecord& member, std::span<CompositeDayWork> days, std:
 
 void AdjustPrevCloses(bool withCash, std::span<CompositeDayWork> days, std::span<const GbbqRecord> changes)
 {
-    for (const GbbqRecord& change : changes)
-    {
-        const auto day = std::lower_bound(days.begin(), days.end(), change.date, [](const CompositeDayWork& work, int date) { return work.date < date; });
+    for (const GbbqRecord& change : changes) {
+        const auto day = std::lower_bound(
+            days.begin(), days.end(), change.date, [](const CompositeDayWork& work, int date) { return work.date < date; });
         if (day == days.end() || (day == days.begin() && day->date > change.date))
             continue;
         if (change.category == GbbqExpansion && change.values[2] > 1)
@@ -91,8 +85,7 @@ double BandedFloat(const CompositeDayWork& day)
     const double ratio = day.totalShares > Least ? day.floatShares / day.totalShares : 1;
     if (ratio > 0.8)
         return 1;
-    for (int tenths = 7; tenths > 0; --tenths)
-    {
+    for (int tenths = 7; tenths > 0; --tenths) {
         if (ratio > tenths / 10.0)
             return (tenths + 1) / 10.0;
     }
@@ -101,9 +94,10 @@ double BandedFloat(const CompositeDayWork& day)
 
 void WeighByShares(std::span<CompositeDayWork> days, int weighting)
 {
-    for (CompositeDayWork& day : days)
-    {
-        const double shares = weighting == ByFloatShares ? day.floatShares : weighting == ByTotalShares ? day.totalShares : BandedFloat(day) * day.totalShares;
+    for (CompositeDayWork& day : days) {
+        const double shares = weighting == ByFloatShares ? day.floatShares
+            : weighting == ByTotalShares                 ? day.totalShares
+                                                         : BandedFloat(day) * day.totalShares;
         Scale(day, shares);
         day.prevClose *= shares;
     }
@@ -113,8 +107,7 @@ void ChainForward(std::span<CompositeDayWork> days)
 {
     double factor = 1;
     double carried = days.empty() ? 0 : days[0].close;
-    for (size_t i = 1; i < days.size(); ++i)
-    {
+    for (size_t i = 1; i < days.size(); ++i) {
         if (days[i].prevClose > Least && carried > Least)
             factor *= carried / days[i].prevClose;
         carried = days[i].close;
@@ -126,8 +119,7 @@ void ChainForward(std::span<CompositeDayWork> days)
 void ChainBackward(std::span<CompositeDayWork> days)
 {
     double factor = 1;
-    for (size_t i = days.size(); i-- > 1;)
-    {
+    for (size_t i = days.size(); i-- > 1;) {
         CompositeDayWork& day = days[i - 1];
         if (days[i].prevClose > Least && day.close > Least)
             factor *= days[i].prevClose / day.close;
@@ -138,10 +130,8 @@ void ChainBackward(std::span<CompositeDayWork> days)
 
 void WeighEqually(std::span<CompositeDayWork> days)
 {
-    for (CompositeDayWork& day : days)
-    {
-        if (day.prevClose <= Least)
-        {
+    for (CompositeDayWork& day : days) {
+        if (day.prevClose <= Least) {
             SetPrices(day, 1);
             continue;
         }
@@ -162,8 +152,7 @@ void KeepTradingDays(std::vector<CompositeDayWork>& days, int baseDate)
 void ChainDays(std::span<CompositeDayWork> days)
 {
     double factor = 1;
-    for (size_t i = 1; i < days.size(); ++i)
-    {
+    for (size_t i = 1; i < days.size(); ++i) {
         if (days[i - 1].close > Least && days[i].prevClose > Least)
             factor = days[i - 1].close / days[i].prevClose;
         Scale(days[i], factor);
@@ -192,13 +181,11 @@ void FillMemberDays(std::span<const DayRecord> bars, int excludedDays, std::span
         return;
     const size_t last = bars.size() - 1;
     size_t i = 0;
-    for (size_t k = 0; k < days.size();)
-    {
+    for (size_t k = 0; k < days.size();) {
         CompositeDayWork& day = days[k];
         const DayRecord& bar = bars[i];
         const bool counts = i > static_cast<size_t>(std::max(excludedDays, 0));
-        if (bar.date < day.date)
-        {
+        if (bar.date < day.date) {
             if (counts)
                 SetPrices(day, bar.close);
             if (i < last)
@@ -207,15 +194,13 @@ void FillMemberDays(std::span<const DayRecord> bars, int excludedDays, std::span
                 ++k;
             continue;
         }
-        if (day.date < bar.date)
-        {
+        if (day.date < bar.date) {
             if (counts)
                 SetPrices(day, k ? days[k - 1].close : bars[i - 1].close);
             ++k;
             continue;
         }
-        if (counts)
-        {
+        if (counts) {
             day.open = bar.open;
             day.high = bar.high;
             day.low = bar.low;
@@ -230,30 +215,25 @@ void FillMemberDays(std::span<const DayRecord> bars, int excludedDays, std::span
     }
 }
 
-void AdjustCompositeMember(const CompositeCodeRecord& composite, const CodeRecord& member, std::span<CompositeDayWork> days, std::span<const GbbqRecord> changes)
+void AdjustCompositeMember(
+    const CompositeCodeRecord& composite, const CodeRecord& member, std::span<CompositeDayWork> days, std::span<const GbbqRecord> changes)
 {
     FillShares(member, days, changes);
     if (composite.weighting != ByPrice)
         AdjustPrevCloses(composite.weighting > ByPrice, days, changes);
-    switch (composite.weighting)
-    {
+    switch (composite.weighting) {
     case ByFloatShares:
     case ByBandedFloat:
-    case ByTotalShares:
-        return WeighByShares(days, composite.weighting);
-    case ByForwardPrice:
-        return ChainForward(days);
-    case ByBackwardPrice:
-        return ChainBackward(days);
-    case Equally:
-        return WeighEqually(days);
+    case ByTotalShares: return WeighByShares(days, composite.weighting);
+    case ByForwardPrice: return ChainForward(days);
+    case ByBackwardPrice: return ChainBackward(days);
+    case Equally: return WeighEqually(days);
     }
 }
 
 void AddMember(std::span<const CompositeDayWork> member, std::span<CompositeDayWork> sum)
 {
-    for (size_t i = 0; i < sum.size(); ++i)
-    {
+    for (size_t i = 0; i < sum.size(); ++i) {
         const CompositeDayWork& day = member[i];
         CompositeDayWork& total = sum[i];
         total.open += day.open;
@@ -284,11 +264,11 @@ std::vector<StoredDayRecord> MakeCompositeBars(const CompositeCodeRecord& compos
     if (!(base > 0))
         return bars; // nothing to measure by
     const auto toStored = [&](double value) { return ToStoredPrice(value / base * composite.baseValue, 100); };
-    for (const CompositeDayWork& day : days)
-    {
+    for (const CompositeDayWork& day : days) {
         if (day.date <= composite.baseDate)
             continue;
-        StoredDayRecord& bar = bars.emplace_back(StoredDayRecord { day.date, toStored(day.open), toStored(day.high), toStored(day.low), toStored(day.close) });
+        StoredDayRecord& bar =
+            bars.emplace_back(StoredDayRecord { day.date, toStored(day.open), toStored(day.high), toStored(day.low), toStored(day.close) });
         bar.amount = static_cast<float>(day.amount);
         bar.volume = static_cast<std::uint32_t>(std::min(day.volume / 100, 4294967295.0));
         bar.tailWord = static_cast<std::uint32_t>(day.advancing & 0xFFFF) | static_cast<std::uint32_t>(day.declining & 0xFFFF) << 16;

@@ -33,7 +33,8 @@ std::vector<CompositeDayWork> MakeCompositeCalendar(int baseDate, int today);
 void FillMemberDays(std::span<const DayRecord> bars, int excludedDays, std::span<CompositeDayWork> days);
 
 // Share counts by day, previous closes adjusted for ex-rights, and the weighting.
-void AdjustCompositeMember(const CompositeCodeRecord& composite, const CodeRecord& member, std::span<CompositeDayWork> days, std::span<const GbbqRecord> changes);
+void AdjustCompositeMember(
+    const CompositeCodeRecord& composite, const CodeRecord& member, std::span<CompositeDayWork> days, std::span<const GbbqRecord> changes);
 
 void AddMember(std::span<const CompositeDayWork> member, std::span<CompositeDayWork> sum);
 

@@ -13,10 +13,7 @@ namespace
 constexpr int FieldCount = 10;
 constexpr int PriceFactor = 100;
 
-bool IsDigit(char byte)
-{
-    return byte >= '0' && byte <= '9';
-}
+bool IsDigit(char byte) { return byte >= '0' && byte <= '9'; }
 
 char SeparatorOf(const ExternCodeRecord& layout)
 {
@@ -32,51 +29,33 @@ double VolumeDivisorOf(const ExternCodeRecord& layout)
 
 bool HasField(const ExternCodeRecord& layout, ImportFieldType type)
 {
-    for (int i = 0; i < FieldCount; ++i)
-    {
+    for (int i = 0; i < FieldCount; ++i) {
         if (layout.fieldTypes[i] == type)
             return true;
     }
     return false;
 }
 
-std::uint32_t ToVolume(double volume)
-{
-    return volume > 0 ? static_cast<std::uint32_t>(std::min(volume + 0.51, 4294967295.0)) : 0;
-}
+std::uint32_t ToVolume(double volume) { return volume > 0 ? static_cast<std::uint32_t>(std::min(volume + 0.51, 4294967295.0)) : 0; }
 
 // False when the line has no date.
 bool ParseLine(std::string_view line, const ExternCodeRecord& layout, StoredDayRecord& bar)
 {
     const std::vector<std::string_view> fields = text::Split(line, SeparatorOf(layout));
-    for (int i = 0; i < std::min<int>(fields.size(), FieldCount); ++i)
-    {
+    for (int i = 0; i < std::min<int>(fields.size(), FieldCount); ++i) {
         const double value = text::ToDouble(text::Trim(fields[i]));
-        switch (layout.fieldTypes[i])
-        {
+        switch (layout.fieldTypes[i]) {
         case DateField:
             bar.date = ParseImportDate(fields[i], layout.dateFormat);
             if (!bar.date)
                 return false;
             break;
-        case OpenField:
-            bar.open = ToStoredPrice(value, PriceFactor);
-            break;
-        case HighField:
-            bar.high = ToStoredPrice(value, PriceFactor);
-            break;
-        case LowField:
-            bar.low = ToStoredPrice(value, PriceFactor);
-            break;
-        case CloseField:
-            bar.close = ToStoredPrice(value, PriceFactor);
-            break;
-        case VolumeField:
-            bar.volume = ToVolume(value / VolumeDivisorOf(layout));
-            break;
-        case AmountField:
-            bar.amount = static_cast<float>(value);
-            break;
+        case OpenField: bar.open = ToStoredPrice(value, PriceFactor); break;
+        case HighField: bar.high = ToStoredPrice(value, PriceFactor); break;
+        case LowField: bar.low = ToStoredPrice(value, PriceFactor); break;
+        case CloseField: bar.close = ToStoredPrice(value, PriceFactor); break;
+        case VolumeField: bar.volume = ToVolume(value / VolumeDivisorOf(layout)); break;
+        case AmountField: bar.amount = static_cast<float>(value); break;
         }
     }
     return bar.date != 0;
@@ -86,13 +65,10 @@ bool ParseLine(std::string_view line, const ExternCodeRecord& layout, StoredDayR
 void CompletePrices(const ExternCodeRecord& layout, StoredDayRecord& bar)
 {
     const bool hasOpen = HasField(layout, OpenField);
-    if (!HasField(layout, CloseField))
-    {
+    if (!HasField(layout, CloseField)) {
         bar.close = hasOpen ? bar.open : HasField(layout, HighField) ? bar.high : HasField(layout, LowField) ? bar.low : 0;
         bar.open = bar.close;
-    }
-    else if (!hasOpen)
-    {
+    } else if (!hasOpen) {
         bar.open = bar.close;
     }
     const auto [lower, upper] = std::minmax({ bar.open + 0, bar.close + 0 });
@@ -121,21 +97,20 @@ int ParseImportDate(std::string_view text, int format)
     constexpr Layout layouts[] = { { 6, 0, 3, { 2, 5 } }, { 6, 3, 0, { 2, 5 } }, { 0, 5, 8, { 4, 7 } } };
     const Layout& layout = layouts[format % 3];
     const char separator = format < MonthDayYearDash ? '/' : '-';
-    for (int i = 0; i < 10; ++i)
-    {
+    for (int i = 0; i < 10; ++i) {
         const bool isSeparator = i == layout.separators[0] || i == layout.separators[1];
         if (isSeparator ? text[i] != separator : !IsDigit(text[i]))
             return 0;
     }
-    return text::ToInt(text.substr(layout.year, 4)) * 10000 + text::ToInt(text.substr(layout.month, 2)) * 100 + text::ToInt(text.substr(layout.day, 2));
+    return text::ToInt(text.substr(layout.year, 4)) * 10000 + text::ToInt(text.substr(layout.month, 2)) * 100
+        + text::ToInt(text.substr(layout.day, 2));
 }
 
 std::vector<StoredDayRecord> ParseImportFile(std::string_view lines, const ExternCodeRecord& layout)
 {
     std::vector<StoredDayRecord> bars;
     int number = 0;
-    for (size_t end; (end = lines.find('\n')) != std::string_view::npos; lines.remove_prefix(end + 1))
-    {
+    for (size_t end; (end = lines.find('\n')) != std::string_view::npos; lines.remove_prefix(end + 1)) {
         StoredDayRecord bar {};
         if (++number <= layout.skippedLines || !ParseLine(text::TrimRight(lines.substr(0, end), "\r"), layout, bar))
             continue;

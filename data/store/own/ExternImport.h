@@ -8,15 +8,14 @@
 #include <string_view>
 #include <vector>
 
-enum ImportDateFormat : std::int16_t
-{
+enum ImportDateFormat : std::int16_t {
     MonthDayYearSlash, // "MM/DD/YYYY"
     DayMonthYearSlash, // "DD/MM/YYYY"
     YearMonthDaySlash, // "YYYY/MM/DD"
     MonthDayYearDash,  // the same with '-'
     DayMonthYearDash,
     YearMonthDayDash,
-    YearMonthDay,      // "YYYYMMDD"
+    YearMonthDay, // "YYYYMMDD"
 };
 
 int ParseImportDate(std::string_view text, int format); // yyyymmdd, 0 when the text doesn't fit

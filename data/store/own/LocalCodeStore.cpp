@@ -17,17 +17,15 @@ constexpr const char* CompositeFile = "lcidx.lii";
 constexpr const char* ExternFile = "lcext.lei";
 constexpr const char* DelistedFile = "lcpts.lpi";
 
-std::string ListPath(std::string_view name)
-{
-    return g_strUserPath + "lc\\" + std::string(name);
-}
+std::string ListPath(std::string_view name) { return g_strUserPath + "lc\\" + std::string(name); }
 
 std::string MemberPath(const CompositeCodeRecord& record)
 {
     return files::SafePath(g_strUserPath + "lc\\", std::string(text::Field(record.code)) + ".cis");
 }
 
-template <size_t... Sizes> void EndTexts(char (&... fields)[Sizes])
+template <size_t... Sizes>
+void EndTexts(char (&... fields)[Sizes])
 {
     ((fields[Sizes - 1] = 0), ...);
 }
@@ -36,7 +34,8 @@ void EndTexts(CompositeCodeRecord& record) { EndTexts(record.code, record.name, 
 void EndTexts(DelistedCodeRecord& record) { EndTexts(record.code, record.name, record.formerCode); }
 void EndTexts(CompositeMemberRecord& record) { EndTexts(record.code); }
 
-template <typename Record> std::vector<Record> ReadRecords(const std::string& path, size_t maximum)
+template <typename Record>
+std::vector<Record> ReadRecords(const std::string& path, size_t maximum)
 {
     std::vector<Record> records = userfiles::ReadRecords<Record>(path, maximum).value_or(std::vector<Record>());
     for (Record& record : records)
@@ -44,29 +43,37 @@ template <typename Record> std::vector<Record> ReadRecords(const std::string& pa
     return records;
 }
 
-template <typename Record> bool WriteRecords(const std::string& path, std::span<const Record> records)
+template <typename Record>
+bool WriteRecords(const std::string& path, std::span<const Record> records)
 {
-    return !path.empty() && files::CreateFolder(g_strUserPath + "lc") && files::Replace(path, { reinterpret_cast<const char*>(records.data()), records.size_bytes() });
+    return !path.empty() && files::CreateFolder(g_strUserPath + "lc")
+        && files::Replace(path, { reinterpret_cast<const char*>(records.data()), records.size_bytes() });
 }
 
-template <typename Record> bool SaveList(const char* name, const std::vector<Record>& records) { return WriteRecords(ListPath(name), std::span(records)); }
+template <typename Record>
+bool SaveList(const char* name, const std::vector<Record>& records)
+{
+    return WriteRecords(ListPath(name), std::span(records));
+}
 
-template <typename Record> bool IsSameCode(const Record& record, std::string_view code)
+template <typename Record>
+bool IsSameCode(const Record& record, std::string_view code)
 {
     return text::Field(record.code).substr(0, 6) == code.substr(0, 6);
 }
 
-template <typename Record> bool IsCodeUsed(const std::vector<Record>& records, std::string_view code, int exceptIndex)
+template <typename Record>
+bool IsCodeUsed(const std::vector<Record>& records, std::string_view code, int exceptIndex)
 {
-    for (size_t i = 0; i < records.size(); ++i)
-    {
+    for (size_t i = 0; i < records.size(); ++i) {
         if (static_cast<int>(i) != exceptIndex && IsSameCode(records[i], code))
             return true;
     }
     return false;
 }
 
-template <typename Record> bool Add(std::vector<Record>& records, const Record& record)
+template <typename Record>
+bool Add(std::vector<Record>& records, const Record& record)
 {
     if (records.size() >= MostLocalCodes)
         return false;
@@ -75,12 +82,14 @@ template <typename Record> bool Add(std::vector<Record>& records, const Record& 
     return true;
 }
 
-template <typename Record> bool IsInside(const std::vector<Record>& records, int index)
+template <typename Record>
+bool IsInside(const std::vector<Record>& records, int index)
 {
     return index >= 0 && index < static_cast<int>(records.size());
 }
 
-template <typename Record> bool Replace(std::vector<Record>& records, const Record& record, int index)
+template <typename Record>
+bool Replace(std::vector<Record>& records, const Record& record, int index)
 {
     if (!IsInside(records, index))
         return false;
@@ -89,7 +98,8 @@ template <typename Record> bool Replace(std::vector<Record>& records, const Reco
     return true;
 }
 
-template <typename Record> bool Remove(std::vector<Record>& records, int index)
+template <typename Record>
+bool Remove(std::vector<Record>& records, int index)
 {
     if (!IsInside(records, index))
         return false;
@@ -100,8 +110,7 @@ template <typename Record> bool Remove(std::vector<Record>& records, int index)
 std::vector<LocalInstrument> ListForTable()
 {
     std::vector<LocalInstrument> list;
-    for (const LocalCodeEntry& entry : g_localCodes->GetJoinedList())
-    {
+    for (const LocalCodeEntry& entry : g_localCodes->GetJoinedList()) {
         const DelistedCodeRecord* delisted = entry.kind == DelistedKind ? &g_localCodes->GetDelistedCodes()[entry.listPosition] : nullptr;
         list.push_back({ entry.code, entry.name, delisted ? delisted->formerCode : "" });
     }
@@ -128,9 +137,9 @@ bool CLocalCodeStore::Reload(bool resetComputed)
 
     m_joined.clear();
     const auto join = [this](LocalCodeKind kind, const auto& records) {
-        for (size_t i = 0; i < records.size(); ++i)
-        {
-            LocalCodeEntry& entry = m_joined.emplace_back(LocalCodeEntry { .kind = kind, .joinedPosition = static_cast<int>(m_joined.size()), .listPosition = static_cast<int>(i) });
+        for (size_t i = 0; i < records.size(); ++i) {
+            LocalCodeEntry& entry = m_joined.emplace_back(
+                LocalCodeEntry { .kind = kind, .joinedPosition = static_cast<int>(m_joined.size()), .listPosition = static_cast<int>(i) });
             text::SetField(entry.code, text::Field(records[i].code));
             text::SetField(entry.name, text::Field(records[i].name));
         }
@@ -167,35 +176,23 @@ bool CLocalCodeStore::SaveDelistedList()
     return Reload(false) && isSaved;
 }
 
-bool CLocalCodeStore::AddExtern(const ExternCodeRecord& record)
-{
-    return Add(m_externs, record) && SaveExternList();
-}
+bool CLocalCodeStore::AddExtern(const ExternCodeRecord& record) { return Add(m_externs, record) && SaveExternList(); }
 
 bool CLocalCodeStore::ReplaceExtern(const ExternCodeRecord& record, int index)
 {
     return Replace(m_externs, record, index) && SaveExternList();
 }
 
-bool CLocalCodeStore::RemoveExtern(int index)
-{
-    return Remove(m_externs, index) && SaveExternList();
-}
+bool CLocalCodeStore::RemoveExtern(int index) { return Remove(m_externs, index) && SaveExternList(); }
 
-bool CLocalCodeStore::AddDelisted(const DelistedCodeRecord& record)
-{
-    return Add(m_delisted, record) && SaveDelistedList();
-}
+bool CLocalCodeStore::AddDelisted(const DelistedCodeRecord& record) { return Add(m_delisted, record) && SaveDelistedList(); }
 
 bool CLocalCodeStore::ReplaceDelisted(const DelistedCodeRecord& record, int index)
 {
     return Replace(m_delisted, record, index) && SaveDelistedList();
 }
 
-bool CLocalCodeStore::RemoveDelisted(int index)
-{
-    return Remove(m_delisted, index) && SaveDelistedList();
-}
+bool CLocalCodeStore::RemoveDelisted(int index) { return Remove(m_delisted, index) && SaveDelistedList(); }
 
 bool CLocalCodeStore::AddComposite(CompositeCodeRecord record, std::span<const CompositeMemberRecord> members)
 {
@@ -207,7 +204,8 @@ bool CLocalCodeStore::AddComposite(CompositeCodeRecord record, std::span<const C
 bool CLocalCodeStore::ReplaceComposite(CompositeCodeRecord record, int index, std::span<const CompositeMemberRecord> members)
 {
     record.memberCount = static_cast<std::int16_t>(members.size());
-    return IsInside(m_composites, index) && SaveCompositeMembers(members, record, &m_composites[index]) && Replace(m_composites, record, index) && SaveCompositeList();
+    return IsInside(m_composites, index) && SaveCompositeMembers(members, record, &m_composites[index])
+        && Replace(m_composites, record, index) && SaveCompositeList();
 }
 
 bool CLocalCodeStore::RemoveComposite(int index)
@@ -218,7 +216,8 @@ bool CLocalCodeStore::RemoveComposite(int index)
     return Remove(m_composites, index) && SaveCompositeList();
 }
 
-bool CLocalCodeStore::SaveCompositeMembers(std::span<const CompositeMemberRecord> members, const CompositeCodeRecord& record, const CompositeCodeRecord* oldRecord)
+bool CLocalCodeStore::SaveCompositeMembers(
+    std::span<const CompositeMemberRecord> members, const CompositeCodeRecord& record, const CompositeCodeRecord* oldRecord)
 {
     if (members.empty() || members.size() > INT16_MAX || !WriteRecords(MemberPath(record), members))
         return false;
@@ -229,15 +228,20 @@ bool CLocalCodeStore::SaveCompositeMembers(std::span<const CompositeMemberRecord
 
 std::vector<CompositeMemberRecord> CLocalCodeStore::LoadCompositeMembers(int index) const
 {
-    return IsInside(m_composites, index) ? ReadRecords<CompositeMemberRecord>(MemberPath(m_composites[index]), INT16_MAX) : std::vector<CompositeMemberRecord>();
+    return IsInside(m_composites, index) ? ReadRecords<CompositeMemberRecord>(MemberPath(m_composites[index]), INT16_MAX)
+                                         : std::vector<CompositeMemberRecord>();
 }
 
 bool CLocalCodeStore::IsExternCodeUsed(std::string_view code, int exceptIndex) const { return IsCodeUsed(m_externs, code, exceptIndex); }
-bool CLocalCodeStore::IsCompositeCodeUsed(std::string_view code, int exceptIndex) const { return IsCodeUsed(m_composites, code, exceptIndex); }
+bool CLocalCodeStore::IsCompositeCodeUsed(std::string_view code, int exceptIndex) const
+{
+    return IsCodeUsed(m_composites, code, exceptIndex);
+}
 bool CLocalCodeStore::IsDelistedCodeUsed(std::string_view code, int exceptIndex) const { return IsCodeUsed(m_delisted, code, exceptIndex); }
 
 const DelistedCodeRecord* CLocalCodeStore::FindDelisted(std::string_view code) const
 {
-    const auto found = std::find_if(m_delisted.begin(), m_delisted.end(), [&](const DelistedCodeRecord& record) { return IsSameCode(record, code); });
+    const auto found =
+        std::find_if(m_delisted.begin(), m_delisted.end(), [&](const DelistedCodeRecord& record) { return IsSameCode(record, code); });
     return found == m_delisted.end() ? nullptr : &*found;
 }

@@ -18,12 +18,12 @@ struct [[gnu::packed]] ExternCodeRecord
 {
     char code[7];
     char name[9];
-    std::int16_t dateFormat;     // ImportDateFormat
-    std::int16_t separator;      // 0 ',', 1 ';', 2 tab, 3 blank
+    std::int16_t dateFormat; // ImportDateFormat
+    std::int16_t separator;  // 0 ',', 1 ';', 2 tab, 3 blank
     std::int32_t skippedLines;
     std::int16_t fieldTypes[10]; // ImportFieldType
     char reserved[18];
-    std::int16_t volumeRatio;    // stored volumes are divided by 10 to this power, 0-4
+    std::int16_t volumeRatio; // stored volumes are divided by 10 to this power, 0-4
     char path[256];
 };
 static_assert(sizeof(ExternCodeRecord) == 320 && offsetof(ExternCodeRecord, volumeRatio) == 62);
@@ -38,14 +38,15 @@ struct [[gnu::packed]] CompositeCodeRecord
     char name[9];
     char author[32];
     std::int16_t memberCount;
-    std::int16_t weighting;      // CompositeWeighting
-    std::int32_t baseDate;       // yyyymmdd
+    std::int16_t weighting; // CompositeWeighting
+    std::int32_t baseDate;  // yyyymmdd
     float baseValue;
-    std::int32_t excludedDays;   // first trading days of a member that don't count, 0-100
+    std::int32_t excludedDays; // first trading days of a member that don't count, 0-100
     char description[201];
     char reserved269[51];
 };
-static_assert(sizeof(CompositeCodeRecord) == 320 && offsetof(CompositeCodeRecord, baseDate) == 56 && offsetof(CompositeCodeRecord, description) == 68);
+static_assert(sizeof(CompositeCodeRecord) == 320 && offsetof(CompositeCodeRecord, baseDate) == 56
+    && offsetof(CompositeCodeRecord, description) == 68);
 
 enum CompositeWeighting : std::int16_t { ByFloatShares, ByBandedFloat, ByTotalShares, ByPrice, ByForwardPrice, ByBackwardPrice, Equally };
 
@@ -125,7 +126,8 @@ private:
     bool SaveExternList();
     bool SaveCompositeList();
     bool SaveDelistedList();
-    bool SaveCompositeMembers(std::span<const CompositeMemberRecord> members, const CompositeCodeRecord& record, const CompositeCodeRecord* oldRecord);
+    bool SaveCompositeMembers(
+        std::span<const CompositeMemberRecord> members, const CompositeCodeRecord& record, const CompositeCodeRecord* oldRecord);
 
     std::vector<LocalCodeEntry> m_joined;
     std::vector<CompositeCodeRecord> m_composites;

@@ -37,8 +37,7 @@ std::vector<DayRecord> ReadMemberBars(const CodeRecord* member)
 {
     std::vector<DayRecord> bars = g_stockTable->ReadDataFile(member, g_stockTable->GetLocalRecordCount(member, PeriodDay), PeriodDay);
     StoredDayRecord today;
-    if (!bars.empty() && bars.back().date < g_state.tradingDate && MakeTodayDayRecord(member, today))
-    {
+    if (!bars.empty() && bars.back().date < g_state.tradingDate && MakeTodayDayRecord(member, today)) {
         std::memcpy(&bars.emplace_back(), &today, sizeof today);
         ToPrices({ &bars.back(), 1 }, GetDayFileFactor(member));
     }
@@ -53,8 +52,7 @@ void SetCompositeQuote(const CompositeCodeRecord& composite, std::span<const Sto
         return;
     QuoteRecord quote {};
     const StoredDayRecord& last = bars.back();
-    if (last.date == g_state.tradingDate)
-    {
+    if (last.date == g_state.tradingDate) {
         quote.prevClose = bars[bars.size() - 2].close / 100.0f;
         quote.open = last.open / 100.0f;
         quote.high = last.high / 100.0f;
@@ -76,10 +74,7 @@ void CLocalCodeStore::ComputeCompositesIfNeeded()
         ComputeAllComposites();
 }
 
-void CLocalCodeStore::InvalidateComposites()
-{
-    m_areComputed = false;
-}
+void CLocalCodeStore::InvalidateComposites() { m_areComputed = false; }
 
 bool CLocalCodeStore::ComputeAllComposites()
 {
@@ -112,12 +107,11 @@ bool CLocalCodeStore::ComputeComposite(int index)
     std::vector<CompositeDayWork> sum = calendar;
     std::vector<CompositeDayWork> days;
 
-    const auto progress = OpenProgress(text::Format("正在计算 %s(%s),请稍等...", composite.name, composite.code), static_cast<int>(members.size()));
-    for (size_t i = 0; i < members.size(); ++i)
-    {
+    const auto progress =
+        OpenProgress(text::Format("正在计算 %s(%s),请稍等...", composite.name, composite.code), static_cast<int>(members.size()));
+    for (size_t i = 0; i < members.size(); ++i) {
         progress->Step(members[i].code);
-        if (!progress->HandleMessages())
-        {
+        if (!progress->HandleMessages()) {
             ShowMessageBox(0, "计算被取消！", MB_OK | MB_ICONINFORMATION);
             return false;
         }

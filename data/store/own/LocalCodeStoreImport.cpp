@@ -23,14 +23,12 @@ bool ImportExternFile(const ExternCodeRecord& record)
 
 bool CLocalCodeStore::ImportExtern(int index)
 {
-    if (index < 0 || index >= static_cast<int>(m_externs.size()))
-    {
+    if (index < 0 || index >= static_cast<int>(m_externs.size())) {
         for (const ExternCodeRecord& record : m_externs)
             ImportExternFile(record);
         return true;
     }
-    if (!ImportExternFile(m_externs[index]))
-    {
+    if (!ImportExternFile(m_externs[index])) {
         ShowMessageBox(0, "数据转换失败,数据源或者目标文件访问失败,或者数据内容和格式不合要求!", MB_OK | MB_ICONERROR);
         return false;
     }

@@ -31,17 +31,14 @@ void CConfigTables::LoadClassifications()
     m_byNumber.clear();
 
     int section = -1;
-    for (std::string line; file.ReadString(line);)
-    {
-        if (line.starts_with('#'))
-        {
+    for (std::string line; file.ReadString(line);) {
+        if (line.starts_with('#')) {
             // "QZVNHY" begins none of the others, so the first that fits is the one.
             const std::string_view name = std::string_view(line).substr(1);
-            const auto found = std::find_if(std::begin(IndustrySections), std::end(IndustrySections), [name](const char* each) { return BeginsNoCase(name, each); });
+            const auto found = std::find_if(
+                std::begin(IndustrySections), std::end(IndustrySections), [name](const char* each) { return BeginsNoCase(name, each); });
             section = found == std::end(IndustrySections) ? -1 : static_cast<int>(found - IndustrySections);
-        }
-        else if (section >= 0)
-        {
+        } else if (section >= 0) {
             AddClassLine(section, text::Trim(GetSubField(line, '|', 1)), text::Trim(GetSubField(line, '|', 2)));
         }
     }
@@ -63,8 +60,7 @@ void CConfigTables::AddClassLine(int section, std::string_view code, std::string
     text::SetField(entry.code, code);
     text::SetField(entry.name, name);
     const size_t length = code.size();
-    if (section == 0)
-    {
+    if (section == 0) {
         if (code.empty())
             return;
         // A letter in front counts from 10.
@@ -76,8 +72,7 @@ void CConfigTables::AddClassLine(int section, std::string_view code, std::string
         entry.level = static_cast<std::uint8_t>(length < std::size(levels) ? levels[length] : 0);
         return AddEntry(ClassListZjhhy, entry);
     }
-    if (section == 1)
-    {
+    if (section == 1) {
         if (length != 3 && length != 5 && length != 7)
             return;
         entry.level = static_cast<std::uint8_t>((length - 1) / 2);
@@ -100,8 +95,7 @@ void CConfigTables::AddClassLine(int section, std::string_view code, std::string
 void CConfigTables::LoadCodeIndustries()
 {
     CFile file(g_strUserPath + "hq_cache\\qzvhy.cfg", CFile::modeRead | CFile::typeText);
-    for (std::string line; file.IsOpen() && g_stockTable && file.ReadString(line);)
-    {
+    for (std::string line; file.IsOpen() && g_stockTable && file.ReadString(line);) {
         const CodeRecord* record = g_stockTable->FindCodeRecord(GetSubField(line, '|', 2), text::ToInt(text::Trim(line)));
         CodeExtraRecord* extra = record ? g_stockTable->GetCodeExtra(record->market, record->index) : nullptr;
         if (!extra)
@@ -111,10 +105,7 @@ void CConfigTables::LoadCodeIndustries()
     }
 }
 
-int CConfigTables::GetCount(int list) const
-{
-    return list >= 0 && list < ClassListCount ? static_cast<int>(m_lists[list].size()) : 0;
-}
+int CConfigTables::GetCount(int list) const { return list >= 0 && list < ClassListCount ? static_cast<int>(m_lists[list].size()) : 0; }
 
 const ClassEntry* CConfigTables::GetEntry(int list, int position) const
 {
@@ -168,7 +159,8 @@ bool CConfigTables::MatchEntryCode(int list, std::string_view code, int position
 
 static int FindCode(const std::vector<ClassEntry>& list, std::string_view code)
 {
-    const auto found = std::find_if(list.begin(), list.end(), [code](const ClassEntry& entry) { return text::EqualNoCase(entry.code, code); });
+    const auto found =
+        std::find_if(list.begin(), list.end(), [code](const ClassEntry& entry) { return text::EqualNoCase(entry.code, code); });
     return found == list.end() ? -1 : static_cast<int>(found - list.begin());
 }
 
@@ -189,17 +181,15 @@ std::string CConfigTables::GetSwhyName(std::string_view code) const
 
 static int CountLevel(const std::vector<ClassEntry>& list, int level, std::string_view prefix)
 {
-    return static_cast<int>(std::count_if(list.begin(), list.end(), [&](const ClassEntry& entry) { return entry.level == level && BeginsNoCase(entry.code, prefix); }));
+    return static_cast<int>(std::count_if(
+        list.begin(), list.end(), [&](const ClassEntry& entry) { return entry.level == level && BeginsNoCase(entry.code, prefix); }));
 }
 
 int CConfigTables::CountSwhyLevel2(std::string_view prefix) const { return CountLevel(m_lists[ClassListSwhy], 2, prefix.substr(0, 2)); }
 int CConfigTables::CountSwhyLevel3(std::string_view prefix) const { return CountLevel(m_lists[ClassListSwhy], 3, prefix.substr(0, 4)); }
 
 // An industry number as its digits: 122701 and 1227 name the same entry, 1227.
-static std::string DigitsOf(float number)
-{
-    return std::to_string(static_cast<std::int64_t>(std::clamp(number, -1e9f, 1e9f) + 0.5f));
-}
+static std::string DigitsOf(float number) { return std::to_string(static_cast<std::int64_t>(std::clamp(number, -1e9f, 1e9f) + 0.5f)); }
 
 int CConfigTables::FindZjhhyIndex(float number) const
 {
@@ -222,20 +212,16 @@ void CConfigTables::LoadFundClasses()
     m_fundClasses.clear();
     CFile file(g_strHomePath + "incon.dat", CFile::modeRead | CFile::typeText);
     int current = -1;
-    for (std::string line; file.IsOpen() && file.ReadString(line);)
-    {
-        if (line.starts_with("##"))
-        {
+    for (std::string line; file.IsOpen() && file.ReadString(line);) {
+        if (line.starts_with("##")) {
             current = -1;
-        }
-        else if (current >= 0)
-        {
-            m_fundClasses[{ current, std::string(text::Cut(GetSubField(line, '|', 1), 49)) }] = text::Cut(text::Trim(GetSubField(line, '|', 2)), 49);
-        }
-        else if (line.starts_with('#'))
-        {
+        } else if (current >= 0) {
+            m_fundClasses[{ current, std::string(text::Cut(GetSubField(line, '|', 1), 49)) }] =
+                text::Cut(text::Trim(GetSubField(line, '|', 2)), 49);
+        } else if (line.starts_with('#')) {
             const std::string_view name = text::Trim(std::string_view(line).substr(1));
-            const auto found = std::find_if(std::begin(FundClasses), std::end(FundClasses), [name](std::string_view each) { return BeginsNoCase(name, each); });
+            const auto found = std::find_if(
+                std::begin(FundClasses), std::end(FundClasses), [name](std::string_view each) { return BeginsNoCase(name, each); });
             current = found == std::end(FundClasses) ? -1 : static_cast<int>(found - FundClasses);
         }
     }
@@ -243,7 +229,8 @@ void CConfigTables::LoadFundClasses()
 
 bool CConfigTables::GetFundClassText(std::string_view className, std::string_view code, std::string& name) const
 {
-    const auto known = std::find_if(std::begin(FundClasses), std::end(FundClasses), [className](std::string_view each) { return BeginsNoCase(className, each); });
+    const auto known = std::find_if(
+        std::begin(FundClasses), std::end(FundClasses), [className](std::string_view each) { return BeginsNoCase(className, each); });
     if (known == std::end(FundClasses))
         return false;
     const auto found = m_fundClasses.find({ static_cast<int>(known - FundClasses), std::string(code) });

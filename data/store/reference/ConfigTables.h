@@ -16,9 +16,8 @@
 #include <vector>
 
 // The lists of industries.
-enum ClassList : int
-{
-    ClassListZjhhy = 0,       // by number
+enum ClassList : int {
+    ClassListZjhhy = 0, // by number
     ClassListQzvnhyLevel2 = 1,
     ClassListQzvnhy = 2,
     ClassListSwhyLevel2 = 3,

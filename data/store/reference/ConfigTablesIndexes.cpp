@@ -27,11 +27,11 @@ private:
     std::vector<std::string_view> m_fields;
 };
 
-template <typename Handle> static void EachLine(const std::string& path, Handle handle)
+template <typename Handle>
+static void EachLine(const std::string& path, Handle handle)
 {
     CFile file(path, CFile::modeRead | CFile::typeText);
-    for (std::string line; file.IsOpen() && file.ReadString(line);)
-    {
+    for (std::string line; file.IsOpen() && file.ReadString(line);) {
         if (!text::Trim(line).empty())
             handle(CFields(line));
     }
@@ -93,13 +93,15 @@ const IndexConfigRecord* CConfigTables::GetIndexConfig(int position) const
 
 const IndexConfigRecord* CConfigTables::FindIndexConfig(std::string_view code) const
 {
-    const auto found = std::find_if(m_indexes.begin(), m_indexes.end(), [code](const IndexConfigRecord& index) { return code == index.code; });
+    const auto found =
+        std::find_if(m_indexes.begin(), m_indexes.end(), [code](const IndexConfigRecord& index) { return code == index.code; });
     return found == m_indexes.end() ? nullptr : &*found;
 }
 
 const ImportedIndexEntry* CConfigTables::FindImportedIndex(std::string_view code) const
 {
-    const auto found = std::find_if(m_importedIndexes.begin(), m_importedIndexes.end(), [code](const ImportedIndexEntry& index) { return code == index.code; });
+    const auto found = std::find_if(
+        m_importedIndexes.begin(), m_importedIndexes.end(), [code](const ImportedIndexEntry& index) { return code == index.code; });
     return found == m_importedIndexes.end() ? nullptr : &*found;
 }
 
@@ -110,8 +112,7 @@ bool CConfigTables::IsCodeInIndexConfig(const CodeRecord* record, const IndexCon
         return false;
     const CodeExtraRecord* extra = g_stockTable->GetCodeExtra(record->market, record->index);
     const std::string_view member = index->memberText;
-    switch (index->type)
-    {
+    switch (index->type) {
     case 1: return record->industry == index->memberNumber;
     case 2: return extra && !member.empty() && text::Field(extra->industryCode).starts_with(member);
     case 3: return record->region == index->memberNumber;
@@ -159,8 +160,7 @@ bool CConfigTables::GetExternSignal(const CodeRecord* record, bool system, int n
         return false;
     if (!m_signalsLoaded)
         LoadExternSignals();
-    for (const ExternSignalRecord& signal : system ? m_systemSignals : m_userSignals)
-    {
+    for (const ExternSignalRecord& signal : system ? m_systemSignals : m_userSignals) {
         if (signal.number != number || signal.market != record->market || text::Field(record->code) != signal.code)
             continue;
         value = signal.value;
@@ -172,12 +172,11 @@ bool CConfigTables::GetExternSignal(const CodeRecord* record, bool system, int n
 
 CConfigTables::SignalSlot& CConfigTables::LoadUserSignals(int number, int market, std::string_view code)
 {
-    auto slot = std::find_if(m_signalSlots.begin(), m_signalSlots.end(), [&](const SignalSlot& used) {
-        return used.number == number && used.market == market && used.code == code;
-    });
-    if (slot == m_signalSlots.end() || slot->code.empty())
-    {
-        slot = std::min_element(m_signalSlots.begin(), m_signalSlots.end(), [](const SignalSlot& a, const SignalSlot& b) { return a.lastUse < b.lastUse; });
+    auto slot = std::find_if(m_signalSlots.begin(), m_signalSlots.end(),
+        [&](const SignalSlot& used) { return used.number == number && used.market == market && used.code == code; });
+    if (slot == m_signalSlots.end() || slot->code.empty()) {
+        slot = std::min_element(
+            m_signalSlots.begin(), m_signalSlots.end(), [](const SignalSlot& a, const SignalSlot& b) { return a.lastUse < b.lastUse; });
         *slot = { number, market, std::string(code), 0, {} };
     }
     slot->lastUse = GetTimeHHMMSS();
@@ -188,8 +187,7 @@ CConfigTables::SignalSlot& CConfigTables::LoadUserSignals(int number, int market
     const std::string name = text::Format("%d_%s.dat", market, slot->code.c_str());
     const std::string path = files::SafePath(g_strUserPath + text::Format("signals\\signals_user_%d\\", number), name);
     const auto bytes = path.empty() ? std::nullopt : files::Read(path);
-    if (bytes && bytes->size() % sizeof(UserSignalRecord) == 0)
-    {
+    if (bytes && bytes->size() % sizeof(UserSignalRecord) == 0) {
         slot->records.resize(bytes->size() / sizeof(UserSignalRecord));
         CByteReader(*bytes).ReadRecords(slot->records.size(), std::span(slot->records));
     }
@@ -201,8 +199,7 @@ std::vector<UserSignalRecord> CConfigTables::GetUserSignals(const CodeRecord* re
     std::vector<UserSignalRecord> found;
     if (!record || !record->code[0])
         return found;
-    for (const UserSignalRecord& signal : LoadUserSignals(number, record->market, text::Field(record->code)).records)
-    {
+    for (const UserSignalRecord& signal : LoadUserSignals(number, record->market, text::Field(record->code)).records) {
         if (signal.date >= firstDate && signal.date <= lastDate && found.size() < static_cast<size_t>(std::max(maximum, 0)))
             found.push_back(signal);
     }

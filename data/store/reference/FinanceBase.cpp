@@ -14,12 +14,14 @@ constexpr float Tiny = 0.0001f;
 constexpr float WholeYear = 12;
 
 // In the order of the figures of a code record; money is stored in thousands and kept in ten thousands.
-constexpr const char* FigureColumns[FinanceFigureCount] = { "ZGB", "GJG", "FQRFRG", "FRG", "BG", "HG", "ZGG", "ZZC", "LDZC", "GDZC", "WXZC", "CQTZ",
-    "LDFZ", "CQFZ", "ZBGJJ", "JZC", "ZYSY", "ZYLY", "QTLY", "YYLY", "TZSY", "BTSY", "YYWSZ", "SNSYTZ", "LYZE", "SHLY", "JLY", "WFPLY", "TZMGJZ" };
+constexpr const char* FigureColumns[FinanceFigureCount] = { "ZGB", "GJG", "FQRFRG", "FRG", "BG", "HG", "ZGG", "ZZC", "LDZC", "GDZC", "WXZC",
+    "CQTZ", "LDFZ", "CQFZ", "ZBGJJ", "JZC", "ZYSY", "ZYLY", "QTLY", "YYLY", "TZSY", "BTSY", "YYWSZ", "SNSYTZ", "LYZE", "SHLY", "JLY",
+    "WFPLY", "TZMGJZ" };
 constexpr int FirstMoneyFigure = 7;
 constexpr int LastMoneyFigure = 27;
 
-template <typename Handle> static void EachRecord(Handle handle)
+template <typename Handle>
+static void EachRecord(Handle handle)
 {
     const int count = g_stockTable ? g_stockTable->GetCount(10) : 0;
     for (int index = 0; index < count; ++index)
@@ -108,15 +110,13 @@ static void Correct(CodeRecord& record)
 void LoadBaseDbf()
 {
     CXbaseTable table;
-    if (!g_stockTable || !table.Open(g_strUserPath + "hq_cache\\base.dbf"))
-    {
+    if (!g_stockTable || !table.Open(g_strUserPath + "hq_cache\\base.dbf")) {
         ShowMessageBox(0, "打开base.dbf文件失败!", MB_ICONWARNING);
         return;
     }
     EachRecord([](CodeRecord& record) { record.floatShares = 0; });
     const CFinanceRows rows(table);
-    for (int row = 0; row < table.RowCount(); ++row)
-    {
+    for (int row = 0; row < table.RowCount(); ++row) {
         CodeRecord* record = table.IsDeleted(row) ? nullptr : rows.FindRecord(row);
         if (record && record->floatShares < Tiny) // the first row of an instrument counts
             rows.Read(row, *record);
@@ -131,12 +131,15 @@ static const bool s_isRegistered = CStockTable::AddLoadStep(CStockTable::LoadSta
 
 // Saving
 
-static std::string InstrumentOf(std::string_view market, std::string_view code) { return std::string(market.substr(0, 1)) + std::string(code.substr(0, 6)); }
+static std::string InstrumentOf(std::string_view market, std::string_view code)
+{
+    return std::string(market.substr(0, 1)) + std::string(code.substr(0, 6));
+}
 
 static void CreateBaseTable(CXbaseTable& table)
 {
-    std::vector<CXbaseTable::Column> columns { { "SC", 'C', 1 }, { "GPDM", 'C', 6 }, { "GXRQ", 'N', 8 }, { "SSDATE", 'N', 8 }, { "DY", 'N', 4 }, { "HY", 'N', 4 },
-        { "ZBNB", 'N', 4 }, { "LTAG", 'N', 16, 2 } };
+    std::vector<CXbaseTable::Column> columns { { "SC", 'C', 1 }, { "GPDM", 'C', 6 }, { "GXRQ", 'N', 8 }, { "SSDATE", 'N', 8 },
+        { "DY", 'N', 4 }, { "HY", 'N', 4 }, { "ZBNB", 'N', 4 }, { "LTAG", 'N', 16, 2 } };
     for (const char* name : FigureColumns)
         columns.push_back({ name, 'N', 16, 3 });
     table.Create(columns);
@@ -150,23 +153,21 @@ bool SaveBaseDbfRows(std::span<const CodeRecord* const> records)
         CreateBaseTable(table);
     const int market = table.FindColumn("SC"), code = table.FindColumn("GPDM");
     std::unordered_map<std::string, int> rows;
-    for (int row = 0; row < table.RowCount(); ++row)
-    {
+    for (int row = 0; row < table.RowCount(); ++row) {
         if (!table.IsDeleted(row))
             rows.emplace(InstrumentOf(table.GetText(row, market), text::Trim(table.GetText(row, code))), row);
     }
     int figures[FinanceFigureCount];
     for (int i = 0; i < FinanceFigureCount; ++i)
         figures[i] = table.FindColumn(FigureColumns[i]);
-    const int shares = table.FindColumn("LTAG"), date = table.FindColumn("GXRQ"), listed = table.FindColumn("SSDATE"), region = table.FindColumn("DY");
+    const int shares = table.FindColumn("LTAG"), date = table.FindColumn("GXRQ"), listed = table.FindColumn("SSDATE"),
+              region = table.FindColumn("DY");
     const int industry = table.FindColumn("HY"), months = table.FindColumn("ZBNB");
 
-    for (const CodeRecord* record : records)
-    {
+    for (const CodeRecord* record : records) {
         const std::string number = std::to_string(record->market);
         const auto [found, isNew] = rows.emplace(InstrumentOf(number, text::Field(record->code)), -1);
-        if (isNew)
-        {
+        if (isNew) {
             found->second = table.AppendRow();
             table.SetText(found->second, market, number);
             table.SetText(found->second, code, text::Field(record->code));

@@ -21,7 +21,8 @@ static std::string HoldingsKey() { return GetCipherKey("FundHoldings", "PLANKS63
 static std::string FundKey() { return GetCipherKey("Funds", "MOTILE57364981_BRUNQ"); }
 
 // All whole records; the last bytes that make no block are plain.
-template <typename Record> static bool ReadRecords(const char* name, const std::string& key, std::vector<Record>& records)
+template <typename Record>
+static bool ReadRecords(const char* name, const std::string& key, std::vector<Record>& records)
 {
     auto bytes = files::Read(g_strUserPath + "hq_cache\\" + name);
     if (!bytes)
@@ -33,7 +34,11 @@ template <typename Record> static bool ReadRecords(const char* name, const std::
     return true;
 }
 
-template <size_t Size> static void End(char (&field)[Size]) { field[Size - 1] = 0; }
+template <size_t Size>
+static void End(char (&field)[Size])
+{
+    field[Size - 1] = 0;
+}
 
 static void EndTexts(FundHoldRecord& record)
 {
@@ -59,11 +64,9 @@ static std::string DividendText(float cash, float ratio)
 
 void CHqCacheStore::LoadFundFiles()
 {
-    if (g_dsOptions.hasBrokerFunds)
-    {
+    if (g_dsOptions.hasBrokerFunds) {
         CFile file(g_strUserPath + "hq_cache\\qsfund.txt", CFile::modeRead | CFile::typeText);
-        for (std::string line; file.IsOpen() && file.ReadString(line);)
-        {
+        for (std::string line; file.IsOpen() && file.ReadString(line);) {
             QsFundRecord fund;
             text::SetField(fund.code, GetSubField(line, '|', 1));
             fund.firstClass = GetSubField(line, '|', 2).c_str()[0];
@@ -79,8 +82,7 @@ void CHqCacheStore::LoadFundFiles()
     g_funds.extendedHoldings.clear();
     if (!ReadRecords("fundinfo.dat", FundKey(), g_funds.info))
         return;
-    for (size_t i = 0; i < g_funds.info.size(); ++i)
-    {
+    for (size_t i = 0; i < g_funds.info.size(); ++i) {
         FundInfoRecord& fund = g_funds.info[i];
         End(fund.code), End(fund.type), End(fund.product), End(fund.style), End(fund.company), End(fund.manager);
         if (CodeRecord* record = FindFund(fund.code))
@@ -90,8 +92,7 @@ void CHqCacheStore::LoadFundFiles()
     std::vector<FundDivRecord> dividends;
     if (!ReadRecords("funddiv.dat", FundKey(), dividends))
         return;
-    for (const FundDivRecord& dividend : dividends)
-    {
+    for (const FundDivRecord& dividend : dividends) {
         SideEventRecord event;
         event.kind = 1;
         text::SetField(event.code, text::Field(dividend.code));
@@ -104,8 +105,7 @@ void CHqCacheStore::LoadFundFiles()
 
     if (!ReadRecords("fundhold.dat", FundKey(), g_funds.extendedHoldings))
         return;
-    for (size_t i = 0; i < g_funds.extendedHoldings.size(); ++i)
-    {
+    for (size_t i = 0; i < g_funds.extendedHoldings.size(); ++i) {
         EndTexts(g_funds.extendedHoldings[i]);
         if (CodeRecord* record = FindFund(g_funds.extendedHoldings[i].code))
             record->industry = static_cast<std::int16_t>(i + 1);
@@ -130,7 +130,8 @@ bool CHqCacheStore::GetQsFundRecord(const CodeRecord* record, QsFundRecord& foun
     found = {};
     if (!g_stockTable || !g_stockTable->IsDsRecord(record))
         return false;
-    const auto fund = std::find_if(m_qsFunds.begin(), m_qsFunds.end(), [record](const QsFundRecord& each) { return text::EqualNoCase(each.code, text::Field(record->code)); });
+    const auto fund = std::find_if(m_qsFunds.begin(), m_qsFunds.end(),
+        [record](const QsFundRecord& each) { return text::EqualNoCase(each.code, text::Field(record->code)); });
     if (fund == m_qsFunds.end())
         return false;
     found = *fund;

@@ -16,11 +16,11 @@
 static std::string CacheFile(const char* name) { return g_strUserPath + "hq_cache\\" + name; }
 
 // Whatever is no letter or digit becomes a blank; blanks around the code go.
-template <size_t Size> static void CleanCode(char (&code)[Size])
+template <size_t Size>
+static void CleanCode(char (&code)[Size])
 {
     std::string cleaned(text::Field(code, Size - 1));
-    for (char& letter : cleaned)
-    {
+    for (char& letter : cleaned) {
         const bool isPlain = (letter >= '0' && letter <= '9') || (letter >= 'A' && letter <= 'Z') || (letter >= 'a' && letter <= 'z');
         letter = isPlain ? letter : ' ';
     }
@@ -56,8 +56,7 @@ bool CHqCacheStore::LoadRelations()
     m_relations.resize(count);
     reader.ReadRecords(count, std::span(m_relations));
     m_groupSizes = std::move(sizes);
-    for (RelationRecord& record : m_relations)
-    {
+    for (RelationRecord& record : m_relations) {
         CleanCode(record.code);
         record.type[sizeof record.type - 1] = 0;
     }
@@ -71,8 +70,7 @@ std::vector<RelationRecord> CHqCacheStore::GetRelatedCodes(const CodeRecord* rec
         return found;
     const std::string_view code = text::Field(record->code);
     auto group = m_relations.begin();
-    for (int size : m_groupSizes)
-    {
+    for (int size : m_groupSizes) {
         const auto end = group + size;
         const bool isMember = std::any_of(group, end, [&](const RelationRecord& related) {
             const bool isMarket = related.market == record->market || related.market < Shenzhen || related.market > Shanghai;
@@ -100,8 +98,7 @@ bool CHqCacheStore::LoadProfiles()
         return false;
     m_profiles.resize(bytes->size() / sizeof(ProfileRecord));
     CByteReader(*bytes).ReadRecords(m_profiles.size(), std::span(m_profiles));
-    for (ProfileRecord& record : m_profiles)
-    {
+    for (ProfileRecord& record : m_profiles) {
         CleanCode(record.code);
         record.formerName[sizeof record.formerName - 1] = 0;
         record.text[sizeof record.text - 1] = 0;
@@ -120,8 +117,7 @@ std::vector<ProfileRecord> CHqCacheStore::GetProfileRecords(const CodeRecord* re
     std::vector<ProfileRecord> found;
     if (!record || !LoadProfiles())
         return found;
-    for (const ProfileRecord& profile : m_profiles)
-    {
+    for (const ProfileRecord& profile : m_profiles) {
         if (static_cast<int>(found.size()) >= maximum)
             break;
         if (profile.market == record->market && text::Field(profile.code) == text::Field(record->code))
@@ -135,8 +131,7 @@ std::vector<ProfileRecord> CHqCacheStore::GetProfileRecords(const CodeRecord* re
 void CHqCacheStore::LoadCodeMapIni()
 {
     CFile file(CacheFile("dzcode.ini"), CFile::modeRead | CFile::typeText);
-    for (std::string line; g_state.hasRiskLevels && file.IsOpen() && file.ReadString(line);)
-    {
+    for (std::string line; g_state.hasRiskLevels && file.IsOpen() && file.ReadString(line);) {
         CodeMapEntry entry;
         text::SetField(entry.code, text::Trim(GetSubField(line, ',', 2)));
         entry.riskLevel = text::ToInt(text::Trim(GetSubField(line, ',', 4)));
@@ -150,7 +145,8 @@ bool CHqCacheStore::GetCodeMapEntry(const CodeRecord* record, CodeMapEntry& foun
     found = {};
     if (!g_stockTable || !g_stockTable->IsDsRecord(record))
         return false;
-    const auto entry = std::find_if(m_codeMap.begin(), m_codeMap.end(), [record](const CodeMapEntry& each) { return text::EqualNoCase(each.code, text::Field(record->code)); });
+    const auto entry = std::find_if(m_codeMap.begin(), m_codeMap.end(),
+        [record](const CodeMapEntry& each) { return text::EqualNoCase(each.code, text::Field(record->code)); });
     if (entry == m_codeMap.end())
         return false;
     found = *entry;
@@ -160,8 +156,7 @@ bool CHqCacheStore::GetCodeMapEntry(const CodeRecord* record, CodeMapEntry& foun
 void CHqCacheStore::LoadCode2Gp()
 {
     CFile file(CacheFile("code2gp.dat"), CFile::modeRead | CFile::typeText);
-    for (std::string line; file.IsOpen() && file.ReadString(line);)
-    {
+    for (std::string line; file.IsOpen() && file.ReadString(line);) {
         Code2GpEntry entry;
         text::SetField(entry.product, text::Trim(GetSubField(line, '|', 2)));
         entry.market = static_cast<std::int16_t>(text::ToInt(text::Trim(GetSubField(line, '|', 3))));
@@ -169,7 +164,8 @@ void CHqCacheStore::LoadCode2Gp()
         if (!entry.product[0])
             continue;
         m_code2Gp.push_back(entry);
-        const bool isKnown = std::any_of(m_products.begin(), m_products.end(), [&](const std::string& product) { return text::EqualNoCase(product, entry.product); });
+        const bool isKnown = std::any_of(
+            m_products.begin(), m_products.end(), [&](const std::string& product) { return text::EqualNoCase(product, entry.product); });
         if (!isKnown)
             m_products.emplace_back(entry.product);
     }
@@ -179,8 +175,7 @@ std::vector<std::int16_t> CHqCacheStore::GetCode2GpIndexes(std::string_view code
 {
     const std::string product = GetFuturesProductPrefix(code);
     std::vector<std::int16_t> found;
-    for (const Code2GpEntry& entry : m_code2Gp)
-    {
+    for (const Code2GpEntry& entry : m_code2Gp) {
         if (static_cast<int>(found.size()) >= maximum || !g_stockTable)
             break;
         const int index = text::EqualNoCase(entry.product, product) ? g_stockTable->GetCodeIndex(entry.code, entry.market) : -1;

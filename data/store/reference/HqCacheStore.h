@@ -25,7 +25,7 @@ public:
     void FreeAll();
 
     // Capital changes (gbbq)
-    int LoadGbbq(); // records, -1 when the file is missing or of a wrong size
+    int LoadGbbq();                                                         // records, -1 when the file is missing or of a wrong size
     std::span<const GbbqRecord> CapitalChangesOf(const CodeRecord* record); // in date order, until the next load
     std::vector<GbbqRecord> GetCapitalChanges(const CodeRecord* record, bool priceEventsOnly = false, int maximum = INT_MAX);
     // A shares' events after today (0), of today (1), within the past year (2).
@@ -69,7 +69,7 @@ private:
     bool LoadRelations();
     bool LoadProfiles();
 
-    std::vector<GbbqRecord> m_capitalChanges; // deciphered, instrument by instrument
+    std::vector<GbbqRecord> m_capitalChanges;       // deciphered, instrument by instrument
     std::vector<std::uint32_t> m_capitalChangeKeys; // market and code of each, ascending
     std::vector<RelationRecord> m_relations;
     std::vector<int> m_groupSizes;
@@ -84,9 +84,9 @@ private:
 // The fund tables, one set for the program.
 struct FundTables
 {
-    std::vector<FundHoldRecord> holdings; // jjhold.dat
-    std::vector<FundBaseRecord> base;     // jjbase.dat
-    std::vector<FundInfoRecord> info;     // fundinfo.dat
+    std::vector<FundHoldRecord> holdings;         // jjhold.dat
+    std::vector<FundBaseRecord> base;             // jjbase.dat
+    std::vector<FundInfoRecord> info;             // fundinfo.dat
     std::vector<FundHoldRecord> extendedHoldings; // fundhold.dat
 };
 extern FundTables g_funds;

@@ -20,18 +20,15 @@ std::uint32_t CodeKey(int market, std::string_view code)
 
 bool ChangesCapital(const GbbqRecord& event)
 {
-    switch (event.category)
-    {
+    switch (event.category) {
     case GbbqRightsListed:
     case GbbqNonFloatListed:
     case GbbqCapitalChange:
     case GbbqBuyBack:
     case GbbqNewIssueListed:
     case GbbqTransferredListed:
-    case GbbqConvertibleListed:
-        return true;
-    default:
-        return false;
+    case GbbqConvertibleListed: return true;
+    default: return false;
     }
 }
 
@@ -40,10 +37,7 @@ bool IsPriceEvent(const GbbqRecord& event)
     return event.category == GbbqExRights || (event.category >= GbbqExpansion && event.category <= GbbqPutWarrants);
 }
 
-bool IsAShare(const GbbqRecord& event)
-{
-    return IsAShareKind(GetCodeKind(event.market, text::Field(event.code)));
-}
+bool IsAShare(const GbbqRecord& event) { return IsAShareKind(GetCodeKind(event.market, text::Field(event.code))); }
 
 // B shares pay in foreign currency, their quotes and the other figures are in theirs.
 void ConvertDividend(GbbqRecord& event)
@@ -81,8 +75,7 @@ int CHqCacheStore::LoadGbbq()
     reader.ReadRecords(count, std::span(records));
     const std::string key = GetCipherKey("CapitalChanges", "518846195530");
     CBlowfish cipher(key.data(), static_cast<std::int16_t>(key.size()));
-    for (GbbqRecord& record : records)
-    {
+    for (GbbqRecord& record : records) {
         cipher.Decrypt(&record, GbbqEncipheredBytes);
         record.code[6] = 0;
         ConvertDividend(record);
@@ -90,15 +83,15 @@ int CHqCacheStore::LoadGbbq()
 
     // By instrument, each one's events by date.
     std::vector<std::uint32_t> keys(count);
-    std::transform(records.begin(), records.end(), keys.begin(), [](const GbbqRecord& record) { return CodeKey(record.market, text::Field(record.code)); });
+    std::transform(records.begin(), records.end(), keys.begin(),
+        [](const GbbqRecord& record) { return CodeKey(record.market, text::Field(record.code)); });
     std::vector<int> order(count);
     std::iota(order.begin(), order.end(), 0);
     const auto placeOf = [&](int position) { return std::pair(keys[position], int { records[position].date }); };
     std::stable_sort(order.begin(), order.end(), [&](int a, int b) { return placeOf(a) < placeOf(b); });
     m_capitalChanges.reserve(count);
     m_capitalChangeKeys.reserve(count);
-    for (int position : order)
-    {
+    for (int position : order) {
         m_capitalChanges.push_back(records[position]);
         m_capitalChangeKeys.push_back(keys[position]);
     }
@@ -109,15 +102,15 @@ std::span<const GbbqRecord> CHqCacheStore::CapitalChangesOf(const CodeRecord* re
 {
     if (!record || record->market > Shanghai || LoadGbbq() <= 0)
         return {};
-    const auto [first, last] = std::equal_range(m_capitalChangeKeys.begin(), m_capitalChangeKeys.end(), CodeKey(record->market, text::Field(record->code)));
+    const auto [first, last] =
+        std::equal_range(m_capitalChangeKeys.begin(), m_capitalChangeKeys.end(), CodeKey(record->market, text::Field(record->code)));
     return std::span(m_capitalChanges).subspan(first - m_capitalChangeKeys.begin(), last - first);
 }
 
 std::vector<GbbqRecord> CHqCacheStore::GetCapitalChanges(const CodeRecord* record, bool priceEventsOnly, int maximum)
 {
     std::vector<GbbqRecord> found;
-    for (const GbbqRecord& event : CapitalChangesOf(record))
-    {
+    for (const GbbqRecord& event : CapitalChangesOf(record)) {
         if (static_cast<int>(found.size()) >= maximum)
             break;
         if (!priceEventsOnly || IsPriceEvent(event))
@@ -130,22 +123,18 @@ std::vector<GbbqRecord> CHqCacheStore::GetCapitalChangesByDate(int selection)
 {
     const int today = g_nHostToday ? g_nHostToday : clocks::Today();
     const auto isWanted = [&](int date) {
-        switch (selection)
-        {
-        case 0:
-            return date > today;
-        case 1:
-            return date == today;
-        case 2:
-            return date < today && date > today - 10000;
-        default:
-            return false;
+        switch (selection) {
+        case 0: return date > today;
+        case 1: return date == today;
+        case 2: return date < today && date > today - 10000;
+        default: return false;
         }
     };
 
     std::vector<GbbqRecord> found;
     if (LoadGbbq() > 0)
-        std::copy_if(m_capitalChanges.begin(), m_capitalChanges.end(), std::back_inserter(found), [&](const GbbqRecord& event) { return isWanted(event.date) && IsAShare(event); });
+        std::copy_if(m_capitalChanges.begin(), m_capitalChanges.end(), std::back_inserter(found),
+            [&](const GbbqRecord& event) { return isWanted(event.date) && IsAShare(event); });
     return found;
 }
 
@@ -160,14 +149,13 @@ std::vector<ShareCapital> CHqCacheStore::GetShareCapitalSeries(const CodeRecord*
         changes = changes.subspan(1);
 
     ShareCapital current { -1, -1 };
-    const auto first = std::find_if(changes.begin(), changes.end(), [](const GbbqRecord& event) { return ChangesCapital(event) && event.floatBefore > 1; });
-    if (first != changes.end())
-    {
+    const auto first = std::find_if(
+        changes.begin(), changes.end(), [](const GbbqRecord& event) { return ChangesCapital(event) && event.floatBefore > 1; });
+    if (first != changes.end()) {
         current = { first->floatBefore, first->totalBefore };
         std::fill(series.begin(), series.end(), current);
     }
-    for (const GbbqRecord& event : changes)
-    {
+    for (const GbbqRecord& event : changes) {
         if (!ChangesCapital(event))
             continue;
         if (event.floatAfter > 0.0001f)
@@ -181,8 +169,7 @@ std::vector<ShareCapital> CHqCacheStore::GetShareCapitalSeries(const CodeRecord*
 ShareCapital CHqCacheStore::GetShareCapitalAt(const CodeRecord* record, int date, ShareCapital missing)
 {
     ShareCapital capital = missing;
-    for (const GbbqRecord& event : CapitalChangesOf(record))
-    {
+    for (const GbbqRecord& event : CapitalChangesOf(record)) {
         if (!ChangesCapital(event))
             continue;
         if (date < event.date)

@@ -36,13 +36,13 @@ std::optional<std::string> ReadEnciphered(const char* name)
 }
 
 // Calls for each line with its fields, the code first. False when the file is missing.
-template <typename Handle> bool ReadLines(const char* name, Handle handle)
+template <typename Handle>
+bool ReadLines(const char* name, Handle handle)
 {
     const auto bytes = ReadEnciphered(name);
     if (!bytes)
         return false;
-    for (std::string_view line : text::Split(*bytes, '\n'))
-    {
+    for (std::string_view line : text::Split(*bytes, '\n')) {
         line = text::TrimRight(line.substr(0, LongestLine), "\r");
         Fields fields = text::Split(line, '|');
         if (fields.size() > 1 && fields.back().empty()) // a delimiter at the end
@@ -71,8 +71,7 @@ constexpr size_t NoFigure = SIZE_MAX;
 
 void StoreFigures(CodeRecord& record, const Fields& fields, std::span<const FigureField> places)
 {
-    for (size_t i = 1; i < fields.size() && i <= places.size(); ++i)
-    {
+    for (size_t i = 1; i < fields.size() && i <= places.size(); ++i) {
         const FigureField& place = places[i - 1];
         if (place.offset != NoFigure)
             record.figures[place.offset / sizeof(float)] = static_cast<float>(text::ToDouble(fields[i]) * place.factor);
@@ -156,8 +155,9 @@ std::vector<SideEventRecord> CHqCacheStore::SideEventsOf(const CodeRecord* recor
 {
     const std::string_view code = text::Field(record->code);
     std::vector<SideEventRecord> events;
-    std::copy_if(m_sideEvents.begin(), m_sideEvents.end(), std::back_inserter(events),
-        [&](const SideEventRecord& event) { return (kind == AnyEvent || event.kind == kind) && text::EqualNoCase(text::Field(event.code), code); });
+    std::copy_if(m_sideEvents.begin(), m_sideEvents.end(), std::back_inserter(events), [&](const SideEventRecord& event) {
+        return (kind == AnyEvent || event.kind == kind) && text::EqualNoCase(text::Field(event.code), code);
+    });
     return events;
 }
 

@@ -8,15 +8,17 @@
 
 #include <cmath>
 
-constexpr const char* Regions[RegionCount] = { "黑龙江", "新疆板块", "吉林板块", "甘肃板块", "辽宁板块", "青海板块", "北京板块", "陕西板块", "天津板块",
-    "广西板块", "河北板块", "广东板块", "河南板块", "宁夏板块", "山东板块", "上海板块", "山西板块", "深圳板块", "湖北板块", "福建板块", "湖南板块",
-    "江西板块", "四川板块", "安徽板块", "重庆板块", "江苏板块", "云南板块", "浙江板块", "贵州板块", "海南板块", "西藏板块", "内蒙板块" };
+constexpr const char* Regions[RegionCount] = { "黑龙江", "新疆板块", "吉林板块", "甘肃板块", "辽宁板块", "青海板块", "北京板块", "陕西板块",
+    "天津板块", "广西板块", "河北板块", "广东板块", "河南板块", "宁夏板块", "山东板块", "上海板块", "山西板块", "深圳板块", "湖北板块",
+    "福建板块", "湖南板块", "江西板块", "四川板块", "安徽板块", "重庆板块", "江苏板块", "云南板块", "浙江板块", "贵州板块", "海南板块",
+    "西藏板块", "内蒙板块" };
 
-constexpr const char* Industries[IndustryCount] = { "金融行业", "其它类一", "钢铁行业", "家具行业", "石油行业", "公路桥梁", "汽车类", "交通运输",
-    "医疗器械", "酒店旅游", "房地产", "商业百货", "物资外贸", "食品行业", "纺织行业", "电力行业", "农林牧渔", "传媒娱乐", "化工行业", "煤炭行业",
-    "建筑建材", "水泥行业", "家电行业", "电子信息", "综合行业", "机械行业", "化纤行业", "农药化肥", "电器行业", "摩托车", "开发区", "自行车",
-    "船舶制造", "生物制药", "电子器件", "有色金属", "酿酒行业", "造纸行业", "环保行业", "陶瓷行业", "服装鞋类", "供水供气", "发电设备",
-    "其它类二", "纺织机械", "印刷包装", "塑料制品", "玻璃行业", "飞机制造", "其它制造", "仪器仪表", "非金属品" };
+constexpr const char* Industries[IndustryCount] = { "金融行业", "其它类一", "钢铁行业", "家具行业", "石油行业", "公路桥梁", "汽车类",
+    "交通运输", "医疗器械", "酒店旅游", "房地产", "商业百货", "物资外贸", "食品行业", "纺织行业", "电力行业", "农林牧渔", "传媒娱乐",
+    "化工行业", "煤炭行业", "建筑建材", "水泥行业", "家电行业", "电子信息", "综合行业", "机械行业", "化纤行业", "农药化肥", "电器行业",
+    "摩托车", "开发区", "自行车", "船舶制造", "生物制药", "电子器件", "有色金属", "酿酒行业", "造纸行业", "环保行业", "陶瓷行业",
+    "服装鞋类", "供水供气", "发电设备", "其它类二", "纺织机械", "印刷包装", "塑料制品", "玻璃行业", "飞机制造", "其它制造", "仪器仪表",
+    "非金属品" };
 
 std::string GetRegionNameOf(int number) { return number >= 1 && number <= RegionCount ? Regions[number - 1] : ""; }
 std::string GetIndustryNameOf(int number) { return number >= 1 && number <= IndustryCount ? Industries[number - 1] : ""; }
@@ -30,19 +32,22 @@ static bool BeginsNoCase(std::string_view text, std::string_view with)
 
 IndexList GetRegionCodes(int position, int maximum)
 {
-    return position < 0 ? IndexList() : SelectCodes(maximum, [position](const CodeRecord& record) { return record.region == position + 1; });
+    return position < 0 ? IndexList()
+                        : SelectCodes(maximum, [position](const CodeRecord& record) { return record.region == position + 1; });
 }
 
 IndexList GetIndustryNumberCodes(int position, int maximum)
 {
-    return position < 0 ? IndexList() : SelectCodes(maximum, [position](const CodeRecord& record) { return record.industry == position + 1; });
+    return position < 0 ? IndexList()
+                        : SelectCodes(maximum, [position](const CodeRecord& record) { return record.industry == position + 1; });
 }
 
 IndexList GetClassCodesByPrefix(std::string_view code, int maximum)
 {
     if (code.empty())
         return {};
-    return SelectCodes(maximum, [code](const CodeRecord& record) { return BeginsNoCase(text::Field(ExtraOf(record)->industryCode), code); });
+    return SelectCodes(
+        maximum, [code](const CodeRecord& record) { return BeginsNoCase(text::Field(ExtraOf(record)->industryCode), code); });
 }
 
 IndexList GetClassCodesBySecondCode(std::string_view code, int maximum)
@@ -50,7 +55,8 @@ IndexList GetClassCodesBySecondCode(std::string_view code, int maximum)
     if (code.size() != 6)
         return {};
     const std::string_view wanted = code.substr(0, code.ends_with("0000") ? 2 : code.ends_with("00") ? 4 : 6);
-    return SelectCodes(maximum, [wanted](const CodeRecord& record) { return BeginsNoCase(text::Field(ExtraOf(record)->secondClassCode), wanted); });
+    return SelectCodes(
+        maximum, [wanted](const CodeRecord& record) { return BeginsNoCase(text::Field(ExtraOf(record)->secondClassCode), wanted); });
 }
 
 static std::string CodeOfEntry(int list, int entry) { return g_configTables ? g_configTables->GetEntryCode(list, entry) : std::string(); }

@@ -15,11 +15,9 @@ int CFastIni::Load(std::string_view path)
         return 0;
 
     Keys* keys = nullptr;
-    for (const std::string_view whole : text::Split(std::string_view(*bytes).substr(0, bytes->find('\0')), '\n'))
-    {
+    for (const std::string_view whole : text::Split(std::string_view(*bytes).substr(0, bytes->find('\0')), '\n')) {
         const std::string_view line = text::Trim(whole, " \t\r\n\v\f");
-        if (line.starts_with('[') && text::Find(line, ']') == line.size() - 1)
-        {
+        if (line.starts_with('[') && text::Find(line, ']') == line.size() - 1) {
             // Of two sections with the same name the later one counts; one without a name is no section.
             if (line.size() > 2)
                 *(keys = &m_sections[text::Upper(line.substr(1, line.size() - 2))]) = {};
@@ -52,8 +50,7 @@ int CFastIni::ParseInt(std::string_view value)
 int CFastIni::Save() const
 {
     std::string text;
-    for (const auto& [name, keys] : m_sections)
-    {
+    for (const auto& [name, keys] : m_sections) {
         if (!text.empty())
             text += "\r\n";
         text += "[" + name + "]\r\n";

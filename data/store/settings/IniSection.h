@@ -13,7 +13,8 @@ public:
     // A null section is the one that was set.
     int GetInt(const char* key, int missing, const char* section = nullptr) const;
     void WriteInt(int value, const char* key, const char* section = nullptr) const;
-    void GetString(std::string& text, const char* key, const char* missing = nullptr, const char* section = nullptr) const; // up to 999 bytes
+    void GetString(
+        std::string& text, const char* key, const char* missing = nullptr, const char* section = nullptr) const; // up to 999 bytes
 
 private:
     const char* SectionOr(const char* section) const { return section ? section : m_section.c_str(); }

@@ -12,8 +12,7 @@ struct SettingsFile : Registered<SettingsFile>
 {
     explicit SettingsFile(std::function<void()> reader, std::function<bool()> writer = {})
         : read(std::move(reader)), write(std::move(writer))
-    {
-    }
+    {}
 
     // Once at the start: after user.ini, before the instruments are known.
     std::function<void()> read;

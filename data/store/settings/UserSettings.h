@@ -55,29 +55,29 @@ struct UserSettings
     bool sidePanelLeft = false;
     bool sidePanelShown = true;
     bool verticalTabs = false;
-    bool deepIntraday = true;       // deep quotes beside the intraday chart, where the instrument has them
-    bool deepKline = false;         // beside the K-line chart
-    bool keepLayout = false;        // what lies beside the chart stays when the page changes
-    int multiCount = 9;             // instruments of a page with many
+    bool deepIntraday = true; // deep quotes beside the intraday chart, where the instrument has them
+    bool deepKline = false;   // beside the K-line chart
+    bool keepLayout = false;  // what lies beside the chart stays when the page changes
+    int multiCount = 9;       // instruments of a page with many
     int defaultPeriod = 4;
     int multiPeriodFirst = 0;
     bool statusBar = true;
     bool bigStatusBar = false;
-    int enterKey = 1;               // CycleReturn, 0-3: the page that Enter leads to
+    int enterKey = 1; // CycleReturn, 0-3: the page that Enter leads to
     bool layoutTabs = true;
-    int layoutLinkMode = 2;         // units of a layout follow 0 a double click, 1 a click, 2 the keys as well
+    int layoutLinkMode = 2; // units of a layout follow 0 a double click, 1 a click, 2 the keys as well
     int layoutPlaySeconds = 10;
-    std::string firstLayout;        // empty: the quote grid
+    std::string firstLayout; // empty: the quote grid
     std::string homePage;
     bool forecastPage = false;
     bool researchPage = false;
-    bool offersDownload = true;     // of missing day data, when the program ends
+    bool offersDownload = true; // of missing day data, when the program ends
     RollInfoSettings rollInfo;
 
     // Look
     int colorScheme = 0;
-    FontSetting fonts[7] = { { "System", 16, 400 }, { "Arial", 15, 400 }, { "宋体", 14, 400 }, { "System", 16, 400 },
-        { "宋体", 14, 400 }, { "System", 16, 400 }, { "Tahoma", -16, 700 } };
+    FontSetting fonts[7] = { { "System", 16, 400 }, { "Arial", 15, 400 }, { "宋体", 14, 400 }, { "System", 16, 400 }, { "宋体", 14, 400 },
+        { "System", 16, 400 }, { "Tahoma", -16, 700 } };
     bool dynamicBlockScheme = false; // pages of dynamic blocks have a scheme of their own
     bool boldKlines = false;
     bool boldIntraday = false;
@@ -102,9 +102,9 @@ struct UserSettings
     int infoWindowX = 600;
     int infoWindowY = 500;
     bool infoWindowSmall = false;
-    int firstBars = 0;              // bars at the start; below 20: as last time
+    int firstBars = 0; // bars at the start; below 20: as last time
     int firstBarsMulti = 0;
-    bool hideRows = true;           // horizontal grid lines
+    bool hideRows = true; // horizontal grid lines
     bool hideColumns = false;
     bool showGaps = false;
     bool indicatorMarks = false;
@@ -119,22 +119,22 @@ struct UserSettings
     bool multiWithoutLeftAxis = false;
     bool denseAxis = false;
     bool colorVolumes = false;
-    bool indexAverage = false;      // of indexes that count rising and falling issues
-    bool indexLead = true;          // their difference around the middle
-    bool limitPrices = false;       // above the chart
+    bool indexAverage = false; // of indexes that count rising and falling issues
+    bool indexLead = true;     // their difference around the middle
+    bool limitPrices = false;  // above the chart
     bool tradeMarks = true;
-    bool tickTrades = false;        // single trades before summed ones
-    bool pastIndexOverlay = false;  // the market's index over the chart of a past day
+    bool tickTrades = false;       // single trades before summed ones
+    bool pastIndexOverlay = false; // the market's index over the chart of a past day
     SpreadSettings spread;
 
     // Quote grid and reports
     int gridCategory = 6;
-    int gridBlock = 0;              // the category is a block
+    int gridBlock = 0; // the category is a block
     int historyCategory = 6;
     int historyBlock = 0;
     int currentBlock = 0;
     bool keepSort = false;
-    bool pageMode = true;           // whole pages, no vertical scroll bar
+    bool pageMode = true; // whole pages, no vertical scroll bar
     int indicatorSorts = 1;
     std::array<std::string, 4> sortIndicators = { "MA" };
     int reportIndicator = 2;

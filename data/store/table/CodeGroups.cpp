@@ -43,8 +43,7 @@ int GetCodeGroupForTabs(int index)
     const CodeRecord* record = RecordOf(index);
     if (const int group = GroupOfClass(record); group >= 0)
         return group;
-    if (record->market <= Shanghai)
-    {
+    if (record->market <= Shanghai) {
         if (!g_UserRights.shanghaiPush && !g_UserRights.shenzhenPush)
             return 2;
         return IsIndexRecord(record) ? 1 : record->market == Shenzhen ? 3 : 4;
@@ -100,8 +99,7 @@ void BuildExtTabList(int pageKind)
     const bool isSharePage = pageKind >= 0 && pageKind <= 4;
     g_extTabs = { { "关联报价", "关联的个股和板块报价", 0, false } };
     const auto add = [](std::initializer_list<ExtTabEntry> tabs) {
-        for (const ExtTabEntry& tab : tabs)
-        {
+        for (const ExtTabEntry& tab : tabs) {
             if (g_extTabs.size() < TabMaximum)
                 g_extTabs.push_back(tab);
         }
@@ -116,8 +114,7 @@ void BuildExtTabList(int pageKind)
         add({ institutions, industries });
     if (!g_extTabOptions.webAddress.empty() && isSharePage)
         add({ { g_extTabOptions.webTitle, g_extTabOptions.webTitle, 3, true } });
-    for (const ExtTabEntry& tab : g_extTabOptions.infoTabs)
-    {
+    for (const ExtTabEntry& tab : g_extTabOptions.infoTabs) {
         if (isSharePage)
             add({ { tab.title, tab.title, tab.id, true } });
     }
@@ -126,8 +123,7 @@ void BuildExtTabList(int pageKind)
         add({ { "智能解盘", "计算机对当前品种智能解盘,自动根据模型计算", 8, false }, institutions, industries });
     if (g_UserRights.shenzhenPush && !g_HostOptions.pushRights && pageKind == ShenzhenPage)
         add({ { "逐笔委托", "按逐笔的详细委托和撤单情况", 1, false } });
-    if (IsHqLinkReady() && IsHqLinkUsable())
-    {
+    if (IsHqLinkReady() && IsHqLinkUsable()) {
         if (!isSharePage)
             return;
         add({ { "主力轨迹", "主力轨迹图,Level2行情深度分析", 2, false } });
@@ -183,8 +179,7 @@ constexpr Entry WorldGroup[] = {
 
 std::span<const MarketGroupEntry> GetMarketGroupTable(int group)
 {
-    switch (group)
-    {
+    switch (group) {
     case 2: return HongKongGroup;
     case 3: return FundGroup;
     case 4: return FuturesGroup;
@@ -195,10 +190,8 @@ std::span<const MarketGroupEntry> GetMarketGroupTable(int group)
 
 static bool MatchGroupEntry(const MarketGroupEntry& entry, int category, int block)
 {
-    switch (entry.kind)
-    {
-    case Entry::Market:
-    {
+    switch (entry.kind) {
+    case Entry::Market: {
         const size_t position = static_cast<size_t>(category - CategoryExtended);
         return position < g_dsMarkets.size() && g_dsMarkets[position].market + CommandFirstMarket == entry.id;
     }
@@ -209,10 +202,10 @@ static bool MatchGroupEntry(const MarketGroupEntry& entry, int category, int blo
 
 int FindCodeConfigGroup(int category, int block, int& group)
 {
-    for (group = 2; group <= 5; ++group)
-    {
+    for (group = 2; group <= 5; ++group) {
         const auto table = GetMarketGroupTable(group);
-        const auto found = std::find_if(table.begin(), table.end(), [&](const MarketGroupEntry& entry) { return MatchGroupEntry(entry, category, block); });
+        const auto found = std::find_if(
+            table.begin(), table.end(), [&](const MarketGroupEntry& entry) { return MatchGroupEntry(entry, category, block); });
         if (found != table.end())
             return static_cast<int>(found - table.begin());
     }
@@ -223,7 +216,8 @@ int FindCodeConfigGroup(int category, int block, int& group)
 bool IsMarketInGroupTable(int group, int market)
 {
     const auto table = GetMarketGroupTable(group);
-    return std::any_of(table.begin(), table.end(), [market](const MarketGroupEntry& entry) { return entry.kind != Entry::Block && entry.id == market + CommandFirstMarket; });
+    return std::any_of(table.begin(), table.end(),
+        [market](const MarketGroupEntry& entry) { return entry.kind != Entry::Block && entry.id == market + CommandFirstMarket; });
 }
 
 void GetDefaultTabCategories(int (&categories)[6], int (&extras)[6])

@@ -40,6 +40,6 @@ struct MarketGroupEntry
     enum Kind { Market, Block, Fixed } kind;
 };
 std::span<const MarketGroupEntry> GetMarketGroupTable(int group); // 2 to 5
-int FindCodeConfigGroup(int category, int block, int& group); // position within the group, -1 when there is none
+int FindCodeConfigGroup(int category, int block, int& group);     // position within the group, -1 when there is none
 bool IsMarketInGroupTable(int group, int market);
 void GetDefaultTabCategories(int (&categories)[6], int (&extras)[6]);

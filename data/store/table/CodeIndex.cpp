@@ -14,8 +14,7 @@ void CCodeIndex::Clear()
 std::uint64_t CCodeIndex::KeyOf(std::string_view code)
 {
     std::uint64_t key = 0;
-    for (char letter : code.substr(0, 8))
-    {
+    for (char letter : code.substr(0, 8)) {
         if (letter >= 'a' && letter <= 'z')
             letter = static_cast<char>(letter - 'a' + 'A');
         key = key << 8 | static_cast<unsigned char>(letter);
@@ -37,8 +36,7 @@ void CCodeIndex::Grow(size_t slots)
     m_shift = 64;
     for (size_t size = m_slots.size(); size > 1; size /= 2)
         --m_shift;
-    for (const Slot& moved : old)
-    {
+    for (const Slot& moved : old) {
         if (moved.first < 0)
             continue;
         size_t slot = SlotOf(moved.key);
@@ -61,8 +59,7 @@ void CCodeIndex::Add(std::string_view code, int row)
     while (m_slots[slot].first >= 0 && m_slots[slot].key != key)
         slot = (slot + 1) & (m_slots.size() - 1);
     Slot& found = m_slots[slot];
-    if (found.first < 0)
-    {
+    if (found.first < 0) {
         found = { key, row, row };
         ++m_used;
         return;

@@ -15,17 +15,16 @@ public:
     void Add(std::string_view code, int row);
 
     // The first row that fits among those with this code in any letter case; -1 when there is none.
-    template <typename Fits> int Find(std::string_view code, Fits fits) const
+    template <typename Fits>
+    int Find(std::string_view code, Fits fits) const
     {
         if (m_slots.empty())
             return -1;
         const std::uint64_t key = KeyOf(code);
-        for (size_t slot = SlotOf(key); m_slots[slot].first >= 0; slot = (slot + 1) & (m_slots.size() - 1))
-        {
+        for (size_t slot = SlotOf(key); m_slots[slot].first >= 0; slot = (slot + 1) & (m_slots.size() - 1)) {
             if (m_slots[slot].key != key)
                 continue;
-            for (int at = m_slots[slot].first; at >= 0; at = m_next[at])
-            {
+            for (int at = m_slots[slot].first; at >= 0; at = m_next[at]) {
                 if (fits(at))
                     return at;
             }

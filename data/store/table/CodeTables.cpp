@@ -45,15 +45,15 @@ static std::vector<NumberedStep>& Steps()
 bool CStockTable::AddLoadStep(LoadStage stage, int order, LoadStep step)
 {
     auto& steps = Steps();
-    const auto place = std::upper_bound(steps.begin(), steps.end(), order, [](int wanted, const NumberedStep& other) { return wanted < other.order; });
+    const auto place =
+        std::upper_bound(steps.begin(), steps.end(), order, [](int wanted, const NumberedStep& other) { return wanted < other.order; });
     steps.insert(place, { stage, order, std::move(step) });
     return true;
 }
 
 void CStockTable::RunLoadSteps(LoadStage stage)
 {
-    for (const NumberedStep& step : Steps())
-    {
+    for (const NumberedStep& step : Steps()) {
         if (step.stage == stage)
             step.run(*this);
     }
@@ -79,13 +79,12 @@ bool CStockTable::LoadMarket(int market, bool offline)
     auto& rows = m_markets[market];
     rows = {};
     CFile file;
-    if (!file.Open(CacheFile(market, "ex.tnf"), CFile::modeRead))
-    {
+    if (!file.Open(CacheFile(market, "ex.tnf"), CFile::modeRead)) {
         if (!offline)
             return Warn("初始化数据没有取得!");
         return Warn(g_state.loginMode == 2
-            ? "初始化文件不存在,必须先连接一次行情后才能使用独立交易方式!\r\n\r\n首次登录的客户请采用[行情+交易]方式登录."
-            : "初始化文件不存在,不能脱机运行,必须先连接一次行情后才能脱机运行!");
+                ? "初始化文件不存在,必须先连接一次行情后才能使用独立交易方式!\r\n\r\n首次登录的客户请采用[行情+交易]方式登录."
+                : "初始化文件不存在,不能脱机运行,必须先连接一次行情后才能脱机运行!");
     }
 
     TnfHeader header {};
@@ -96,8 +95,7 @@ bool CStockTable::LoadMarket(int market, bool offline)
 
     // Global indexes of both markets and of the user's own instruments lie below those of the extended markets.
     const size_t room = FirstExtendedIndex - SpareRows - (market == Shanghai ? m_markets[Shenzhen].loadedCount : 0);
-    if (count > room)
-    {
+    if (count > room) {
         std::fprintf(stderr, "%s: %zu instruments, %zu kept\n", GetMarketPrefix(market), count, room);
         count = room;
     }
@@ -105,8 +103,7 @@ bool CStockTable::LoadMarket(int market, bool offline)
     g_state.tradingDate = header.tradingDate;
     rows.codes.Read(file, count, count + SpareRows);
     rows.extras.Reset(count + SpareRows);
-    for (CodeRecord& record : rows.codes)
-    {
+    for (CodeRecord& record : rows.codes) {
         record.code[sizeof record.code - 1] = 0;
         record.name[sizeof record.name - 1] = 0;
         record.pinyin[sizeof record.pinyin - 1] = 0;
@@ -117,8 +114,7 @@ bool CStockTable::LoadMarket(int market, bool offline)
 
     rows.codeCount = rows.loadedCount = static_cast<int>(count);
     rows.byCode.Reserve(rows.codes.size());
-    for (int row = 0; row < rows.codeCount; ++row)
-    {
+    for (int row = 0; row < rows.codeCount; ++row) {
         const CodeRecord& record = rows.codes[row];
         rows.indexCount += IsIndexRecord(&record);
         g_state.hasBlockIndexes |= Is880Code(record.code);
@@ -131,15 +127,15 @@ bool CStockTable::LoadMarket(int market, bool offline)
     rows.flows.Reset(rows.codes.size());
     rows.multiDay.Reset(rows.codes.size());
     AppendLocalCodes(market, false);
-    for (int row = 0; row < rows.codeCount; ++row)
-    {
+    for (int row = 0; row < rows.codeCount; ++row) {
         rows.codes[row].index = static_cast<std::int16_t>(row);
         rows.quotes[row].prevClose = rows.codes[row].prevClose;
     }
     return true;
 }
 
-template <typename Record> static std::string_view BytesOf(const CRows<Record>& records, size_t count)
+template <typename Record>
+static std::string_view BytesOf(const CRows<Record>& records, size_t count)
 {
     return { reinterpret_cast<const char*>(records.data()), count * sizeof(Record) };
 }
@@ -161,21 +157,20 @@ bool CStockTable::LoadDepthFile(int market)
     CFile file(path, CFile::modeRead);
     rows.depths.Read(file, rows.loadedCount, rows.codes.size());
     rows.queues.Read(file, rows.loadedCount, rows.codes.size());
-    return file.IsOpen() || files::Replace(path, std::string(BytesOf(rows.depths, rows.loadedCount)) + std::string(BytesOf(rows.queues, rows.loadedCount)));
+    return file.IsOpen()
+        || files::Replace(path, std::string(BytesOf(rows.depths, rows.loadedCount)) + std::string(BytesOf(rows.queues, rows.loadedCount)));
 }
 
 // Behind the rows of the file; a later call rebuilds them in the same place.
 void CStockTable::AppendLocalCodes(int market, bool refreshBlocks)
 {
     auto& sz = m_markets[Shenzhen];
-    if (market == Shenzhen && !sz.codes.empty())
-    {
+    if (market == Shenzhen && !sz.codes.empty()) {
         const bool hadOwn = sz.codeCount > sz.loadedCount;
         std::fill(sz.codes.begin() + sz.loadedCount, sz.codes.end(), CodeRecord {});
         std::fill(sz.quotes.begin() + sz.loadedCount, sz.quotes.end(), QuoteRecord {});
         sz.codeCount = sz.loadedCount;
-        for (const LocalInstrument& own : GetLocalInstruments())
-        {
+        for (const LocalInstrument& own : GetLocalInstruments()) {
             if (static_cast<size_t>(sz.codeCount) == sz.codes.size())
                 break;
             CodeRecord& record = sz.codes[sz.codeCount];

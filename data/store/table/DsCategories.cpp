@@ -86,8 +86,7 @@ IndexList GetDsCategoryCodes(int number, int maximum, int part)
         for (int each : numbers)
             AppendParts(found, categories[each].second, maximum);
     };
-    switch (number)
-    {
+    switch (number) {
     case 10:
         found = GetIndexBlockCodesByName("精选指数", maximum);
         appendFirst({ 2 });
@@ -101,29 +100,24 @@ IndexList GetDsCategoryCodes(int number, int maximum, int part)
     case 13: appendSecond({ 6, 7, 4, 5 }); return found;
     case 14:
         return SelectCodes(maximum, [](const CodeRecord& record) {
-            return IsAShareKind(GetCodeKind(record.market, record.code)) && (record.listingDate == 0 || record.listingDate > g_state.tradingDate);
+            return IsAShareKind(GetCodeKind(record.market, record.code))
+                && (record.listingDate == 0 || record.listingDate > g_state.tradingDate);
         });
     default: break;
     }
 
     const DsCategory& category = categories[number];
-    if (part == 1 || part == 2)
-    {
+    if (part == 1 || part == 2) {
         AppendParts(found, part == 1 ? category.first : category.second, maximum);
-    }
-    else if (number == PreciousMetals)
-    {
+    } else if (number == PreciousMetals) {
         appendSecond({ number });
         appendFirst({ number });
-    }
-    else if (number == BaseMetals) // London's metals lead
+    } else if (number == BaseMetals) // London's metals lead
     {
         AppendPart(found, category.second[0], maximum);
         appendFirst({ number });
         AppendPart(found, category.second[1], maximum);
-    }
-    else
-    {
+    } else {
         appendFirst({ number });
         appendSecond({ number });
     }

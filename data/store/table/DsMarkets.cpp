@@ -49,8 +49,7 @@ void LoadDsMarketOptions()
 void LoadGuiMarketSets(std::string_view path)
 {
     g_guiMarketSets.clear();
-    for (int number = 1; number <= GuiMarketSetMaximum; ++number)
-    {
+    for (int number = 1; number <= GuiMarketSetMaximum; ++number) {
         const auto read = [&](const char* key) { return ini::GetText(path, "GUISet", text::Format("%s%02d", key, number)); };
         GuiMarketSet set;
         set.name = text::Cut(read("GUIMarket"), 30);
@@ -59,8 +58,7 @@ void LoadGuiMarketSets(std::string_view path)
 
         const std::string marketTexts = read("GUIMarketSet"), nameTexts = read("GUIMarketName");
         const auto markets = text::Split(marketTexts, ','), names = text::Split(nameTexts, ',');
-        for (size_t i = 0; i < markets.size() && i < 64; ++i)
-        {
+        for (size_t i = 0; i < markets.size() && i < 64; ++i) {
             const std::string_view name = i < names.size() ? text::Cut(text::Trim(names[i]), 23) : std::string_view();
             set.slots.push_back({ text::ToInt(text::Trim(markets[i])), std::string(name) });
         }
@@ -81,8 +79,7 @@ static void BuildGroups()
 {
     g_dsGroups = g_guiMarketSets;
     GuiMarketSet others { "其它品种", {} };
-    for (const DsMarketRecord& market : g_dsMarkets)
-    {
+    for (const DsMarketRecord& market : g_dsMarkets) {
         const std::string name(text::Field(market.name));
         if (g_guiMarketSets.empty())
             g_dsGroups.push_back({ name, { { market.market, name } } });
@@ -102,8 +99,7 @@ bool ReadDsMarkets()
         return false;
 
     DsMarketRecord row;
-    for (int i = 0; i < DsMarketMaximum && file.ReadRecord(row); ++i)
-    {
+    for (int i = 0; i < DsMarketMaximum && file.ReadRecord(row); ++i) {
         row.name[sizeof row.name - 1] = 0;
         row.shortCode[sizeof row.shortCode - 1] = 0;
         const bool isAllowed = !IsDsMarket23To26(row.market) || g_UserRights.extraMarkets;
@@ -119,8 +115,7 @@ bool ReadDsMarkets()
 
 int FindDsMarket(int market)
 {
-    for (size_t i = 0; i < g_dsMarkets.size(); ++i)
-    {
+    for (size_t i = 0; i < g_dsMarkets.size(); ++i) {
         if (g_dsMarkets[i].market == market)
             return static_cast<int>(i);
     }
@@ -129,10 +124,8 @@ int FindDsMarket(int market)
 
 int GetDsMarketByOrder(int order)
 {
-    for (const GuiMarketSet& group : g_dsGroups)
-    {
-        for (const auto& slot : group.slots)
-        {
+    for (const GuiMarketSet& group : g_dsGroups) {
+        for (const auto& slot : group.slots) {
             if (slot.market != 0 && order-- == 0)
                 return FindDsMarket(slot.market);
         }
@@ -142,20 +135,18 @@ int GetDsMarketByOrder(int order)
 
 int FindDsMarketByShortCode(std::string_view shortCode)
 {
-    for (const DsMarketRecord& market : g_dsMarkets)
-    {
+    for (const DsMarketRecord& market : g_dsMarkets) {
         if (text::Field(market.shortCode) == shortCode)
             return market.market;
     }
     return -1;
 }
 
-template <typename Fits> static const GuiMarketSet::Slot* FindSlot(Fits fits)
+template <typename Fits>
+static const GuiMarketSet::Slot* FindSlot(Fits fits)
 {
-    for (const GuiMarketSet& group : g_dsGroups)
-    {
-        for (const auto& slot : group.slots)
-        {
+    for (const GuiMarketSet& group : g_dsGroups) {
+        for (const auto& slot : group.slots) {
             if (slot.market != 0 && fits(slot))
                 return &slot;
         }
@@ -204,8 +195,7 @@ CodeRecord* FindRelatedHkCodeRecord(const CodeRecord* record)
 {
     if (!record || !g_stockTable)
         return nullptr;
-    for (const RelationRecord& related : g_stockTable->GetRelatedCodes(record, 100))
-    {
+    for (const RelationRecord& related : g_stockTable->GetRelatedCodes(record, 100)) {
         if (!related.code[0] || text::Field(related.type) != "H股")
             continue;
         CodeRecord* found = g_stockTable->FindCodeRecord(related.code, 31);
@@ -221,8 +211,7 @@ SessionTable GetDsSessionTable(const DsTimeRecord& hours)
     SessionTable table {};
     int used = 1;
     table.sessions[0] = { hours.open[0], hours.close[0] };
-    while (used < 4 && hours.open[used] != 0 && hours.open[used] != hours.close[used])
-    {
+    while (used < 4 && hours.open[used] != 0 && hours.open[used] != hours.close[used]) {
         table.sessions[used] = { hours.open[used], hours.close[used] };
         ++used;
     }
@@ -275,8 +264,7 @@ std::string GetFuturesProductPrefix(std::string_view code)
 {
     code = code.substr(0, 10);
     size_t end = 0;
-    for (; end < code.size(); ++end)
-    {
+    for (; end < code.size(); ++end) {
         const bool isDigit = code[end] >= '0' && code[end] <= '9';
         const bool isContinuous = code[end] == 'L' && end > 0 && end + 2 == code.size(); // "IFL0"
         if (isDigit || isContinuous)

@@ -65,7 +65,7 @@ void LoadDsTables(); // all of the extended markets
 
 // Positions in the market list, -1 when there is none
 int FindDsMarket(int market);
-int GetDsMarketByOrder(int order); // groups in order, slots in order
+int GetDsMarketByOrder(int order);                       // groups in order, slots in order
 int FindDsMarketByShortCode(std::string_view shortCode); // its number
 
 std::string GetDsMarketSlotName(int market);
@@ -75,7 +75,7 @@ int GetDsMarketSlotNumber(int position);
 // Kinds by market number
 bool IsFhRecord(const CodeRecord* record);
 bool IsKrRecord(const CodeRecord* record);
-bool IsHkRecord(const CodeRecord* record); // funds, whatever the name says; Hong Kong shares have class 2
+bool IsHkRecord(const CodeRecord* record);        // funds, whatever the name says; Hong Kong shares have class 2
 bool IsHkSpecialRecord(const CodeRecord* record); // wealth products
 bool IsHkOrHgRecord(const CodeRecord* record);
 constexpr bool IsDsMarket23To26(int market) { return market >= 23 && market <= 26; }

@@ -42,7 +42,8 @@ void CheckDsCodeFile()
     g_dsState.isCodeTableOutdated = g_dsState.isTimeTableOutdated = !isCurrent;
 }
 
-template <typename Record> static std::string_view BytesOfRecords(std::span<const Record> records)
+template <typename Record>
+static std::string_view BytesOfRecords(std::span<const Record> records)
 {
     return { reinterpret_cast<const char*>(records.data()), records.size_bytes() };
 }
@@ -58,8 +59,7 @@ bool WriteDsCodeHeader(bool reset)
     const auto oldTimes = files::Read(TimeFile());
     if (!files::Replace(TimeFile(), times))
         return false;
-    if (!files::Replace(CodeFile(), codes))
-    {
+    if (!files::Replace(CodeFile(), codes)) {
         if (oldTimes)
             files::Replace(TimeFile(), *oldTimes);
         return false;
@@ -87,8 +87,7 @@ bool CStockTable::ReadDsTimeRecords(int count, std::vector<std::int16_t>& slots)
 
     CByteReader reader(*bytes);
     slots.assign(reader.ClipCount(static_cast<size_t>(std::max(count, 0)), sizeof(DsTimeRecord)), -1);
-    for (std::int16_t& chosen : slots)
-    {
+    for (std::int16_t& chosen : slots) {
         auto record = reader.Read<DsTimeRecord>();
         if (record.open[1] == 0)
             record.open[1] = record.close[1] = record.close[0];
@@ -112,8 +111,7 @@ static void ResetDsRegionIndustry(CodeRecord& record) { record.region = record.i
 void CStockTable::AddDsRecord(const DsCodeRecord& row, int timeSlot)
 {
     const std::string_view code = text::Field(row.code), name = text::Field(row.name);
-    if (CodeRecord* known = FindDsRecord(row.market, code))
-    {
+    if (CodeRecord* known = FindDsRecord(row.market, code)) {
         known->timeSlot = static_cast<std::int16_t>(timeSlot);
         known->lotSize = row.lotSize;
         known->amountFactor = row.amountFactor;
@@ -164,8 +162,7 @@ bool CStockTable::LoadDsCodeTable()
         return false;
 
     m_dsCodes.reserve(DsCodeRoom); // open pages point to these records: a later load only adds to them
-    while (reader.Left() >= sizeof(DsCodeRecord) && m_dsCodes.size() + 1 < DsCodeRoom)
-    {
+    while (reader.Left() >= sizeof(DsCodeRecord) && m_dsCodes.size() + 1 < DsCodeRoom) {
         const auto row = reader.Read<DsCodeRecord>();
         // A code without trading hours can't be shown; such a row is damaged.
         const bool hasHours = row.timeRecord >= 0 && static_cast<size_t>(row.timeRecord) < slots.size();
@@ -184,8 +181,7 @@ bool CStockTable::LoadDsCodeTable()
 void LoadDsTables()
 {
     LoadGuiMarketSets(g_strHomePath + "dsmarket.dat");
-    if (g_stockTable && !g_stockTable->LoadDsCodeTable())
-    {
+    if (g_stockTable && !g_stockTable->LoadDsCodeTable()) {
         files::Delete(CodeFile());
         files::Delete(TimeFile());
     }

@@ -17,10 +17,10 @@ constexpr std::string_view IndexWarrantName = "恒指";
 
 static bool IsFull(const IndexList& found, int maximum) { return found.size() >= static_cast<size_t>(std::max(maximum, 0)); }
 
-template <typename Fits> static void AppendExtended(IndexList& found, int maximum, Fits fits)
+template <typename Fits>
+static void AppendExtended(IndexList& found, int maximum, Fits fits)
 {
-    for (int i = 0; i < g_stockTable->GetCount(11) && !IsFull(found, maximum); ++i)
-    {
+    for (int i = 0; i < g_stockTable->GetCount(11) && !IsFull(found, maximum); ++i) {
         const CodeRecord* record = g_stockTable->GetCodeRecord(FirstExtendedIndex + i);
         if (record && fits(*record))
             found.push_back(record->index);
@@ -41,8 +41,7 @@ static std::vector<std::string> ReadLines(const char* name)
 std::vector<std::string> GetHkBlockNames()
 {
     std::vector<std::string> names;
-    for (const std::string& line : ReadLines("hkblock.dat"))
-    {
+    for (const std::string& line : ReadLines("hkblock.dat")) {
         if (line.starts_with('#'))
             names.emplace_back(text::Trim(std::string_view(line).substr(1)));
     }
@@ -55,18 +54,15 @@ static void AppendHkMember(IndexList& found, std::string_view line, int maximum)
     if (fields.empty() || fields[0].empty())
         return;
     const std::string& code = fields[0];
-    for (int market : { 31, 48, 32 })
-    {
+    for (int market : { 31, 48, 32 }) {
         if (AppendCode(found, code, market, maximum))
             return;
     }
     const size_t pattern = code.find('?');
-    if (pattern != std::string::npos)
-    {
+    if (pattern != std::string::npos) {
         const std::string_view prefix = std::string_view(code).substr(0, pattern);
-        AppendExtended(found, maximum, [prefix](const CodeRecord& record) {
-            return record.kind == HongKongClass && text::Field(record.code).starts_with(prefix);
-        });
+        AppendExtended(found, maximum,
+            [prefix](const CodeRecord& record) { return record.kind == HongKongClass && text::Field(record.code).starts_with(prefix); });
     }
 }
 
@@ -111,8 +107,7 @@ static std::vector<int> ReadLinkLine(std::string_view line)
 static IndexList GetWarrantsOf(int number, int maximum)
 {
     IndexList found;
-    for (const std::string& line : ReadLines("linktable.txt"))
-    {
+    for (const std::string& line : ReadLines("linktable.txt")) {
         const std::vector<int> numbers = ReadLinkLine(line);
         if (numbers.empty() || numbers[0] != number)
             continue;
@@ -130,13 +125,11 @@ static IndexList GetUnderlyingOf(CodeRecord& warrant, int maximum)
         return { static_cast<std::int16_t>(warrant.finance.netProfit) };
     IndexList found;
     const int number = text::ToInt(text::Field(warrant.code));
-    for (const std::string& line : ReadLines("linktable.txt"))
-    {
+    for (const std::string& line : ReadLines("linktable.txt")) {
         const std::vector<int> numbers = ReadLinkLine(line);
         if (numbers.size() < 2 || std::find(numbers.begin() + 1, numbers.end(), number) == numbers.end())
             continue;
-        for (int market : { 31, 48, 49 })
-        {
+        for (int market : { 31, 48, 49 }) {
             if (!AppendCode(found, text::Format("%05d", numbers[0]), market, maximum))
                 continue;
             warrant.finance.netProfit = found.front();

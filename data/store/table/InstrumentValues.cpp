@@ -47,8 +47,7 @@ static double LimitByStock(const CodeRecord& warrant, const CodeRecord& stock, b
 static float WarrantLimit(const CodeRecord& record, int kind, float base, double scale, bool up)
 {
     double limit = 0;
-    for (const RelationRecord& related : g_stockTable->GetRelatedCodes(&record, 100))
-    {
+    for (const RelationRecord& related : g_stockTable->GetRelatedCodes(&record, 100)) {
         const CodeRecord* stock = g_stockTable->FindCodeRecord(text::Field(related.code), related.market);
         if (!stock || !IsAShareKind(GetCodeKind(stock->market, stock->code)))
             continue;
@@ -90,8 +89,7 @@ int GetBenchmarkIndex(const CodeRecord* record)
     constexpr int HongKongClass = 2;
     if (!record || !g_stockTable)
         return -1;
-    if (record->market == Shenzhen)
-    {
+    if (record->market == Shenzhen) {
         const int kind = GetCodeKind(Shenzhen, record->code);
         return g_stockTable->GetCodeIndex(kind == KindSzSmallBoard ? "399005" : kind == KindSzGrowthBoard ? "399006" : "399001", Shenzhen);
     }
@@ -104,8 +102,7 @@ int GetConfiguredIndexOfCode(const CodeRecord* record)
 {
     if (!record || record->market > Shanghai || !g_configTables || !g_stockTable)
         return -1;
-    for (int i = 0; i < g_configTables->GetIndexConfigCount(); ++i)
-    {
+    for (int i = 0; i < g_configTables->GetIndexConfigCount(); ++i) {
         const IndexConfigRecord* index = g_configTables->GetIndexConfig(i);
         if (g_configTables->IsCodeInIndexConfig(record, index))
             return g_stockTable->GetCodeIndex(index->code, Shanghai);
@@ -128,8 +125,7 @@ CodeRecord* FindWarrantUnderlying(const CodeRecord* record)
     const int kind = record ? GetCodeKind(record->market, record->code) : KindOther;
     if (!g_stockTable || (kind != KindSzWarrant && kind != KindShWarrant))
         return nullptr;
-    for (const RelationRecord& related : g_stockTable->GetRelatedCodes(record, 100))
-    {
+    for (const RelationRecord& related : g_stockTable->GetRelatedCodes(record, 100)) {
         CodeRecord* stock = g_stockTable->FindCodeRecord(text::Field(related.code), related.market);
         if (stock && IsAShareKind(GetCodeKind(stock->market, stock->code)))
             return stock;
@@ -141,7 +137,8 @@ WarrantValues CalcWarrantValues(const CodeRecord* record, const QuoteRecord* quo
 {
     WarrantValues values;
     const int kind = GetWarrantKind(record);
-    const CodeRecord* stock = record && quote && record->finance.adjustedNetAssetsPerShare >= Tiny && kind != 0 ? FindWarrantUnderlying(record) : nullptr;
+    const CodeRecord* stock =
+        record && quote && record->finance.adjustedNetAssetsPerShare >= Tiny && kind != 0 ? FindWarrantUnderlying(record) : nullptr;
     QuoteRecord stockQuote;
     if (!stock || !g_stockTable->GetQuote(stock, &stockQuote))
         return values;
@@ -165,8 +162,7 @@ static std::unordered_map<std::string, int> ReadVersions(const char* name)
 {
     std::unordered_map<std::string, int> versions;
     CFile file(g_strUserPath + "hq_cache\\" + name, CFile::modeRead | CFile::typeText);
-    for (std::string line; file.IsOpen() && file.ReadString(line);)
-    {
+    for (std::string line; file.IsOpen() && file.ReadString(line);) {
         if (line.size() > 6)
             versions.emplace(line.substr(0, line[4] == ' ' ? 4 : 6), text::ToInt(text::Trim(std::string_view(line).substr(6))));
     }
@@ -180,10 +176,8 @@ void MarkCurrentDataVersions(std::span<CodeRecord> sz, std::span<CodeRecord> sh)
         const auto found = versions.find(std::string(text::Field(record.code)));
         return found != versions.end() && version > 0 && found->second == version;
     };
-    for (auto records : { sz, sh })
-    {
-        for (CodeRecord& record : records)
-        {
+    for (auto records : { sz, sh }) {
+        for (CodeRecord& record : records) {
             if (isCurrent(capital, record, record.capitalChangeVersion))
                 record.capitalChangeVersion = static_cast<std::int16_t>(-record.capitalChangeVersion);
             if (isCurrent(base, record, record.baseDataVersion))
@@ -200,10 +194,10 @@ struct LetterName
     const char* name;
 };
 
-template <size_t Size> static std::string NameOf(const LetterName (&names)[Size], char letter)
+template <size_t Size>
+static std::string NameOf(const LetterName (&names)[Size], char letter)
 {
-    for (const LetterName& each : names)
-    {
+    for (const LetterName& each : names) {
         if (each.letter == letter)
             return each.name;
     }
@@ -212,9 +206,10 @@ template <size_t Size> static std::string NameOf(const LetterName (&names)[Size]
 
 std::string GetCurrencyCode(int number)
 {
-    constexpr const char* Codes[] = { "", "AED", "ATS", "AUD", "BDT", "BEC", "BEL", "BHD", "BND", "BRC", "BUK", "CAD", "CHF", "CNY", "CYP", "DEM",
-        "DKK", "ECU", "ESP", "EUR", "FIM", "FJD", "FRF", "GBP", "HKD", "IDR", "IEP", "INR", "ITL", "JPY", "KES", "KRW", "KWD", "LBP", "LKR", "MOP",
-        "MUR", "MXN", "MYR", "NGN", "NLG", "NOK", "NZD", "OMR", "PHP", "PKR", "PTE", "QAR", "SAR", "SCR", "SDR", "SEK", "SGD", "SLL", "THB", "USD", "ZAR" };
+    constexpr const char* Codes[] = { "", "AED", "ATS", "AUD", "BDT", "BEC", "BEL", "BHD", "BND", "BRC", "BUK", "CAD", "CHF", "CNY", "CYP",
+        "DEM", "DKK", "ECU", "ESP", "EUR", "FIM", "FJD", "FRF", "GBP", "HKD", "IDR", "IEP", "INR", "ITL", "JPY", "KES", "KRW", "KWD", "LBP",
+        "LKR", "MOP", "MUR", "MXN", "MYR", "NGN", "NLG", "NOK", "NZD", "OMR", "PHP", "PKR", "PTE", "QAR", "SAR", "SCR", "SDR", "SEK", "SGD",
+        "SLL", "THB", "USD", "ZAR" };
     static_assert(std::size(Codes) == 57);
     return number > 0 && number < static_cast<int>(std::size(Codes)) ? Codes[number] : "";
 }
@@ -227,7 +222,8 @@ std::string GetExerciseStyleName(char letter)
 
 std::string GetWarrantTypeName(char letter)
 {
-    constexpr LetterName Names[] = { { '1', "牛证" }, { '2', "熊证" }, { '3', "认购-股" }, { '4', "认沽-股" }, { 'C', "认购" }, { 'P', "认沽" } };
+    constexpr LetterName Names[] = { { '1', "牛证" }, { '2', "熊证" }, { '3', "认购-股" }, { '4', "认沽-股" }, { 'C', "认购" },
+        { 'P', "认沽" } };
     return NameOf(Names, letter);
 }
 
@@ -241,15 +237,16 @@ std::string GetFundPhaseName(int fundRecord)
 
 std::string GetFundTypeName(char letter)
 {
-    constexpr LetterName Names[] = { { '0', "股票型" }, { '1', "债券型" }, { '2', "货币型" }, { '3', "平衡型" }, { '4', "混合型" }, { '5', "QDII型" },
-        { '6', "小集合" }, { '7', "创新型" }, { '9', "其它" }, { 'A', "FOF型" } };
+    constexpr LetterName Names[] = { { '0', "股票型" }, { '1', "债券型" }, { '2', "货币型" }, { '3', "平衡型" }, { '4', "混合型" },
+        { '5', "QDII型" }, { '6', "小集合" }, { '7', "创新型" }, { '9', "其它" }, { 'A', "FOF型" } };
     return NameOf(Names, letter);
 }
 
 std::string GetFundStatusName(char letter)
 {
-    constexpr LetterName Names[] = { { '0', "正常交易" }, { '1', "发行" }, { '2', "发行成功" }, { '3', "发行失败" }, { '4', "计划停止交易" }, { '5', "停止申购" },
-        { '6', "停止赎回" }, { '7', "权益登记" }, { '8', "红利发放" }, { '9', "计划封闭" }, { 'A', "计划终止" }, { 'F', "计划封闭到期" },
-        { 'J', "计划周期中的开放期的结束" }, { 'K', "计划周期中的开放期" }, { 'L', "计划周期到期" } };
+    constexpr LetterName Names[] = { { '0', "正常交易" }, { '1', "发行" }, { '2', "发行成功" }, { '3', "发行失败" },
+        { '4', "计划停止交易" }, { '5', "停止申购" }, { '6', "停止赎回" }, { '7', "权益登记" }, { '8', "红利发放" }, { '9', "计划封闭" },
+        { 'A', "计划终止" }, { 'F', "计划封闭到期" }, { 'J', "计划周期中的开放期的结束" }, { 'K', "计划周期中的开放期" },
+        { 'L', "计划周期到期" } };
     return NameOf(Names, letter);
 }

@@ -30,8 +30,7 @@ static int GetSzKind(std::string_view code)
         { "15", KindSzFund }, { "16", KindSzFund }, { "17", KindSzFund }, { "18", KindSzFund },
         { "2", KindSzBShare }, { "30", KindSzGrowthBoard }, { "4", KindSzThirdBoard },
     };
-    for (const auto& row : Kinds)
-    {
+    for (const auto& row : Kinds) {
         if (Begins(code, row.beginning))
             return row.kind;
     }
@@ -46,8 +45,7 @@ static int GetShKind(std::string_view code)
     };
     if (Begins(code, "0"))
         return text::ToInt(code) < 1000 ? KindShOther : KindShBond13;
-    for (const auto& row : Kinds)
-    {
+    for (const auto& row : Kinds) {
         if (Begins(code, row.beginning))
             return row.kind;
     }
@@ -99,10 +97,7 @@ bool IsSpecialRequestCode(const CodeRecord* record)
 
 // The user's own instruments
 
-std::vector<LocalInstrument> GetLocalInstruments()
-{
-    return g_localInstruments ? g_localInstruments() : std::vector<LocalInstrument>();
-}
+std::vector<LocalInstrument> GetLocalInstruments() { return g_localInstruments ? g_localInstruments() : std::vector<LocalInstrument>(); }
 
 static bool IsLocalKind(const CodeRecord* record, std::string_view beginning)
 {
@@ -112,10 +107,7 @@ static bool IsLocalKind(const CodeRecord* record, std::string_view beginning)
 bool IsCompositeIndexCode(const CodeRecord* record) { return IsLocalKind(record, "393"); }
 bool IsDelistedCode(const CodeRecord* record) { return IsLocalKind(record, "394"); }
 bool IsExternCode(const CodeRecord* record) { return IsLocalKind(record, "397"); }
-bool IsLocalCustomCode(const CodeRecord* record)
-{
-    return IsCompositeIndexCode(record) || IsDelistedCode(record) || IsExternCode(record);
-}
+bool IsLocalCustomCode(const CodeRecord* record) { return IsCompositeIndexCode(record) || IsDelistedCode(record) || IsExternCode(record); }
 
 const char* GetMarketPrefix(int market)
 {
@@ -141,8 +133,7 @@ bool FindCompanionAShare(std::string& foundCode, int& foundMarket, std::string_v
     // Without finance data every capital is 0 and would fit.
     if (!share || (kind != KindShBShare && kind != KindSzBShare) || !(share->finance.totalShares > 0))
         return false;
-    for (int index : GetCategoryCodes(0, CategoryAShares))
-    {
+    for (int index : GetCategoryCodes(0, CategoryAShares)) {
         const CodeRecord* other = g_stockTable->GetCodeRecord(index);
         if (!other || std::fabs(other->finance.totalShares - share->finance.totalShares) >= 1)
             continue;
@@ -158,7 +149,8 @@ bool FindCompanionAShare(std::string& foundCode, int& foundMarket, std::string_v
 static std::string FormerCode(const CodeRecord* record)
 {
     const auto own = GetLocalInstruments();
-    const auto found = std::find_if(own.begin(), own.end(), [record](const LocalInstrument& each) { return each.code == text::Field(record->code); });
+    const auto found =
+        std::find_if(own.begin(), own.end(), [record](const LocalInstrument& each) { return each.code == text::Field(record->code); });
     return found == own.end() ? std::string() : found->formerCode;
 }
 
@@ -167,14 +159,12 @@ int GetPriceDecimals(const CodeRecord* record)
     if (!record)
         return 0;
     const std::string_view code = text::Field(record->code);
-    if (IsDelistedCode(record))
-    {
+    if (IsDelistedCode(record)) {
         const std::string former = FormerCode(record);
         if (!former.empty())
             return BeginsWithAny(former, { "58", "03", "900" }) ? 3 : 2;
     }
-    if (record->market >= FirstExtendedMarket)
-    {
+    if (record->market >= FirstExtendedMarket) {
         constexpr int IndexClass = 5;
         const CodeRecord* own = g_stockTable ? g_stockTable->FindDsRecord(record->market, code) : nullptr;
         if (!own)
@@ -203,8 +193,7 @@ float GetAvgPrice(const CodeRecord* record, const QuoteRecord& quote, const DsQu
     if (record->market >= FirstExtendedMarket)
         return extra ? extra->averagePrice : None;
 
-    if (IsIndexRecord(record))
-    {
+    if (IsIndexRecord(record)) {
         if (quote.referencePrice >= 0.01f)
             return quote.referencePrice;
         return quote.ask[2] > 0.01f ? quote.ask[2] : quote.prevClose;

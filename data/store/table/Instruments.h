@@ -12,23 +12,45 @@
 #include <vector>
 
 // Kinds of Shenzhen and Shanghai codes; every other market has kind 10.
-enum CodeKind : int
-{
-    KindSzShare = 0, KindSzWarrant = 1, KindSzBond2 = 2, KindSzBond3 = 3, KindSzBond4 = 4, KindSzBond5 = 5, KindSzFund = 6,
-    KindSzBShare = 7, KindSzSmallBoard = 8, KindSzGrowthBoard = 9, KindOther = 10,
-    KindShShare = 11, KindShWarrant = 12, KindShBond13 = 13, KindShBond14 = 14, KindShBond15 = 15, KindShBond16 = 16,
-    KindShFund = 17, KindShBShare = 18, KindShOther = 19, KindSzThirdBoard = 21,
+enum CodeKind : int {
+    KindSzShare = 0,
+    KindSzWarrant = 1,
+    KindSzBond2 = 2,
+    KindSzBond3 = 3,
+    KindSzBond4 = 4,
+    KindSzBond5 = 5,
+    KindSzFund = 6,
+    KindSzBShare = 7,
+    KindSzSmallBoard = 8,
+    KindSzGrowthBoard = 9,
+    KindOther = 10,
+    KindShShare = 11,
+    KindShWarrant = 12,
+    KindShBond13 = 13,
+    KindShBond14 = 14,
+    KindShBond15 = 15,
+    KindShBond16 = 16,
+    KindShFund = 17,
+    KindShBShare = 18,
+    KindShOther = 19,
+    KindSzThirdBoard = 21,
 };
 int GetCodeKind(int market, std::string_view code);
 
-constexpr bool IsBondKind(int kind) { return (kind >= KindSzBond2 && kind <= KindSzBond5) || (kind >= KindShBond13 && kind <= KindShBond16); }
-constexpr bool IsAShareKind(int kind) { return kind == KindSzShare || kind == KindSzSmallBoard || kind == KindSzGrowthBoard || kind == KindShShare; }
+constexpr bool IsBondKind(int kind)
+{
+    return (kind >= KindSzBond2 && kind <= KindSzBond5) || (kind >= KindShBond13 && kind <= KindShBond16);
+}
+constexpr bool IsAShareKind(int kind)
+{
+    return kind == KindSzShare || kind == KindSzSmallBoard || kind == KindSzGrowthBoard || kind == KindShShare;
+}
 bool IsShareKindCode(int market, std::string_view code); // quote volumes in lots, bar volumes in shares
 bool IsIndexCode(std::string_view code, int market);
 bool IsIndexRecord(const CodeRecord* record);
 bool IsBlockIndexCode(std::string_view code, bool allow8800 = false);
 bool Is880Code(std::string_view code);
-bool Is888Code(const CodeRecord* record); // tradable ones
+bool Is888Code(const CodeRecord* record);            // tradable ones
 bool IsSpecialRequestCode(const CodeRecord* record); // stands in the status window
 
 // The user's own instruments, listed behind those of Shenzhen; null until their store is open.

@@ -40,7 +40,8 @@ const EtfEntry* FindEtf(const CodeRecord* record)
     if (!record || record->market > Shanghai)
         return nullptr;
     const auto code = text::Field(record->code, sizeof record->code);
-    const auto* found = std::find_if(std::begin(etfs), std::end(etfs), [&](const EtfEntry& etf) { return etf.market == record->market && code == etf.code; });
+    const auto* found = std::find_if(
+        std::begin(etfs), std::end(etfs), [&](const EtfEntry& etf) { return etf.market == record->market && code == etf.code; });
     return found == std::end(etfs) ? nullptr : found;
 }
 

@@ -11,7 +11,8 @@
 #include <new>
 #include <type_traits>
 
-template <typename Record> class CRows
+template <typename Record>
+class CRows
 {
     static_assert(std::is_trivially_copyable_v<Record>);
 

@@ -61,8 +61,7 @@ CodeRecord* CStockTable::FindCodeRecord(std::string_view code, int market)
 
 CodeRecord* CStockTable::FindCodeRecordAnyMarket(std::string_view code)
 {
-    for (int market : { Shenzhen, Shanghai })
-    {
+    for (int market : { Shenzhen, Shanghai }) {
         if (CodeRecord* found = FindCodeRecord(code, market))
             return found;
     }
@@ -112,8 +111,7 @@ int CStockTable::GetIndexByKey(std::string_view key)
 
 int CStockTable::GetCodeIndex(std::string_view code, int market)
 {
-    if (market >= FirstExtendedMarket && market <= LastExtendedMarket && g_state.hasExtendedMarkets)
-    {
+    if (market >= FirstExtendedMarket && market <= LastExtendedMarket && g_state.hasExtendedMarkets) {
         const CodeRecord* found = FindDsRecord(market, code);
         return found ? found->index : -1;
     }
@@ -133,8 +131,7 @@ int CStockTable::GetCodeIndexAnyMarket(std::string_view code)
     const std::string_view wanted = code.substr(0, DsCodeLength);
     if (wanted.empty())
         return -1;
-    for (int market : { Shenzhen, Shanghai })
-    {
+    for (int market : { Shenzhen, Shanghai }) {
         const auto& rows = m_markets[market];
         const int row = rows.byCode.Find(wanted, [&](int at) { return CodeOf(rows.codes[at]) == wanted; });
         if (row >= 0)
@@ -201,8 +198,7 @@ int CStockTable::GetCount(int type) const
 {
     const auto& sz = m_markets[Shenzhen];
     const auto& sh = m_markets[Shanghai];
-    switch (type)
-    {
+    switch (type) {
     case 0: return sz.codeCount;
     case 3: return sz.codeCount - sz.indexCount;
     case 4: return sh.codeCount;
@@ -215,14 +211,19 @@ int CStockTable::GetCount(int type) const
 
 static int FilterBitOfKind(int kind)
 {
-    switch (kind)
-    {
-    case 0: case 11: return 0x001;
-    case 7: case 18: return 0x002;
-    case 6: case 17: return 0x004;
-    case 2: case 13: return 0x008;
-    case 3: case 14: return 0x010;
-    case 1: case 12: return 0x020;
+    switch (kind) {
+    case 0:
+    case 11: return 0x001;
+    case 7:
+    case 18: return 0x002;
+    case 6:
+    case 17: return 0x004;
+    case 2:
+    case 13: return 0x008;
+    case 3:
+    case 14: return 0x010;
+    case 1:
+    case 12: return 0x020;
     case 8: return 0x080;
     case 21: return 0x100;
     case 9: return 0x400;
@@ -234,18 +235,17 @@ IndexList CStockTable::CollectIndexes(int selector, int filter)
 {
     constexpr int NoIndexes = 0, IndexesOnly = 153;
     IndexList found;
-    for (int market : { Shenzhen, Shanghai })
-    {
+    for (int market : { Shenzhen, Shanghai }) {
         if (selector != market && selector != 3)
             continue;
         const auto& rows = m_markets[market];
         const int first = market == Shanghai ? m_markets[Shenzhen].codeCount : 0;
-        for (int row = 0; row < rows.codeCount; ++row)
-        {
+        for (int row = 0; row < rows.codeCount; ++row) {
             const CodeRecord& record = rows.codes[row];
             if (IsLocalCustomCode(&record))
                 continue;
-            const bool isWanted = filter == NoIndexes || filter == IndexesOnly || (FilterBitOfKind(GetCodeKind(market, record.code)) & filter) != 0;
+            const bool isWanted =
+                filter == NoIndexes || filter == IndexesOnly || (FilterBitOfKind(GetCodeKind(market, record.code)) & filter) != 0;
             if (isWanted && IsIndexRecord(&record) == (filter == IndexesOnly))
                 found.push_back(static_cast<std::int16_t>(first + row));
         }
@@ -261,13 +261,11 @@ IndexList CStockTable::CollectDsMarketIndexes(int position, int maximum, bool wi
         return found;
 
     const int market = g_dsMarkets[position].market;
-    if (market == ProductMarket)
-    {
+    if (market == ProductMarket) {
         const int products = m_reference ? m_reference->GetCode2GpProductCount() : 0;
         return IndexList(std::min(maximum, products), -1);
     }
-    for (const CodeRecord& record : m_dsCodes)
-    {
+    for (const CodeRecord& record : m_dsCodes) {
         if (found.size() >= static_cast<size_t>(maximum))
             break;
         if (record.market == market || (withD12 && market == ForeignExchange && CodeOf(record) == "D12"))
@@ -292,8 +290,7 @@ IndexList CStockTable::GetIndexFuturesCodes(int maximum)
     const int thirdFriday = firstWeekday == 6 ? 21 : 20 - firstWeekday;
     if (g_state.tradingDate % 100 > thirdFriday)
         nextMonth();
-    for (int contract = 0; contract < 4 && found.size() < static_cast<size_t>(std::max(maximum, 0)); ++contract)
-    {
+    for (int contract = 0; contract < 4 && found.size() < static_cast<size_t>(std::max(maximum, 0)); ++contract) {
         const int index = GetCodeIndex(text::Format("IF%02d%02d", year % 100, month), 47);
         if (index >= 0)
             found.push_back(static_cast<std::int16_t>(index));
@@ -326,7 +323,8 @@ std::vector<ShareCapital> CStockTable::GetShareCapitalSeries(const CodeRecord* r
     return m_reference ? m_reference->GetShareCapitalSeries(record, dates, missing) : std::vector<ShareCapital>(dates.size(), missing);
 }
 
-std::vector<ShareCapital> CStockTable::GetShareCapitalSeries(const CodeRecord* record, std::span<const DayRecord> bars, ShareCapital missing)
+std::vector<ShareCapital> CStockTable::GetShareCapitalSeries(
+    const CodeRecord* record, std::span<const DayRecord> bars, ShareCapital missing)
 {
     std::vector<int> dates;
     dates.reserve(bars.size());

@@ -62,7 +62,7 @@ public:
     std::string GetKindCaption(const CodeRecord* record); // "期货 - 上海期货"
 
     // Counts and lists
-    int GetCount(int type) const; // 0 SZ, 3 SZ without indexes, 4 SH, 7 SH without indexes, 10 both, 11 extended
+    int GetCount(int type) const;                       // 0 SZ, 3 SZ without indexes, 4 SH, 7 SH without indexes, 10 both, 11 extended
     IndexList CollectIndexes(int selector, int filter); // selector 0 SZ, 1 SH, 3 both
     IndexList CollectDsMarketIndexes(int position, int maximum = INT_MAX, bool withD12 = false);
     IndexList GetIndexFuturesCodes(int maximum = 4);
@@ -70,7 +70,8 @@ public:
 
     // Quotes and what goes with them; outputs may be null, and are cleared when there is nothing to give.
     bool GetQuote(const CodeRecord* record, QuoteRecord* quote, QuoteDepthRecord* depth = nullptr, DsQuoteExtraRecord* extra = nullptr);
-    bool GetQuoteByCode(QuoteRecord* quote, std::string_view code, int market, QuoteDepthRecord* depth = nullptr, DsQuoteExtraRecord* extra = nullptr);
+    bool GetQuoteByCode(
+        QuoteRecord* quote, std::string_view code, int market, QuoteDepthRecord* depth = nullptr, DsQuoteExtraRecord* extra = nullptr);
     void GetDsQuote(const CodeRecord* record, QuoteRecord* quote, QuoteDepthRecord* depth, DsQuoteExtraRecord* extra);
     bool GetOrderQueue(const CodeRecord* record, OrderQueueRecord* queue) const;
     bool GetCodeCounter(const CodeRecord* record, int* counter) const;

@@ -20,17 +20,11 @@ namespace
 constexpr float LeastPrice = 0.0003f;
 constexpr int MostDays = 30000;
 
-bool IsMinutePeriod(int period)
-{
-    return period >= Period5Minutes && period <= Period60Minutes;
-}
+bool IsMinutePeriod(int period) { return period >= Period5Minutes && period <= Period60Minutes; }
 
 constexpr int MinuteRowsPerBar[] = { 1, 3, 6, 12 };
 
-std::string DayFileOf(const CodeRecord* record)
-{
-    return GetDayFileName(record->market, text::Field(record->code));
-}
+std::string DayFileOf(const CodeRecord* record) { return GetDayFileName(record->market, text::Field(record->code)); }
 
 std::vector<DayRecord> ReadMinuteBars(const CodeRecord* record, int maximum, int period)
 {
@@ -46,8 +40,7 @@ std::vector<DayRecord> ReadDayBars(const CodeRecord* record, int maximum)
     if (record->market > Shanghai)
         return bars;
     ToPrices(bars, GetDayFileFactor(record));
-    if (!IsIndexRecord(record))
-    {
+    if (!IsIndexRecord(record)) {
         for (DayRecord& bar : bars)
             bar.tailWord = 0;
     }
@@ -68,10 +61,7 @@ void KeepNewest(std::vector<DayRecord>& bars, int maximum)
         bars.erase(bars.begin(), bars.end() - std::max(maximum, 0));
 }
 
-std::uint32_t ToVolume(double volume)
-{
-    return static_cast<std::uint32_t>(std::clamp(volume, 0.0, 4294967295.0));
-}
+std::uint32_t ToVolume(double volume) { return static_cast<std::uint32_t>(std::clamp(volume, 0.0, 4294967295.0)); }
 
 bool MayHaveTodayBar(const CodeRecord* record)
 {
@@ -83,8 +73,7 @@ DayRecord MakeTodayBar(const CodeRecord* record, const QuoteRecord& quote, int p
     DayRecord bar {};
     bar.date = g_nHostToday;
     bar.open = bar.high = bar.low = bar.close = quote.prevClose;
-    if (quote.last >= LeastPrice && quote.open >= LeastPrice && quote.high >= LeastPrice && quote.low >= LeastPrice)
-    {
+    if (quote.last >= LeastPrice && quote.open >= LeastPrice && quote.high >= LeastPrice && quote.low >= LeastPrice) {
         bar.open = quote.open;
         bar.high = std::max<float>(quote.high, quote.last);
         bar.low = std::min<float>(quote.low, quote.last);
@@ -97,7 +86,8 @@ DayRecord MakeTodayBar(const CodeRecord* record, const QuoteRecord& quote, int p
     bar.volume = ToVolume(IsLongPeriod(period) ? volume / 100 : volume);
     bar.amount = record->amountFactor * quote.amount;
     if (IsIndexRecord(record))
-        bar.tail = { .advancing = static_cast<std::uint16_t>(quote.bidVolume[0]), .declining = static_cast<std::uint16_t>(quote.askVolume[0]) };
+        bar.tail = { .advancing = static_cast<std::uint16_t>(quote.bidVolume[0]),
+            .declining = static_cast<std::uint16_t>(quote.askVolume[0]) };
     return bar;
 }
 
@@ -164,9 +154,9 @@ std::vector<DayRecord> CStockTable::ReadLocalRecords(const CodeRecord* record, i
     const DayRecord today = MakeTodayBar(record, current, period);
     if (today.close < LeastPrice || (record->market > Shanghai && current.prevClose < LeastPrice))
         return bars; // no quote yet
-    const bool isSameBar = !bars.empty() && (period == PeriodDays || (period != PeriodDay && PeriodKey(period, bars.back().date) == PeriodKey(period, today.date)));
-    if (isSameBar)
-    {
+    const bool isSameBar = !bars.empty()
+        && (period == PeriodDays || (period != PeriodDay && PeriodKey(period, bars.back().date) == PeriodKey(period, today.date)));
+    if (isSameBar) {
         MergeToday(bars.back(), today, current);
         return bars;
     }
@@ -188,7 +178,8 @@ std::vector<DayRecord> CStockTable::ReadLastRecords(const CodeRecord* record, in
     return bars;
 }
 
-std::vector<DayRecord> CStockTable::ReadRecordsInRange(const CodeRecord* record, int maximum, int startDate, int endDate, int period, int count)
+std::vector<DayRecord> CStockTable::ReadRecordsInRange(
+    const CodeRecord* record, int maximum, int startDate, int endDate, int period, int count)
 {
     if (maximum <= 0 || (period != PeriodDay && !IsLongPeriod(period)))
         return {};

@@ -33,9 +33,11 @@ const bool isRegistered = AddLocalStore(20, [] {
         g_exdayStore = std::make_unique<CExdayStore>(g_strHistoryPath);
 });
 
-template <size_t Size> void Unpack(const std::uint16_t (&counts)[Size], double scale, float (&values)[Size])
+template <size_t Size>
+void Unpack(const std::uint16_t (&counts)[Size], double scale, float (&values)[Size])
 {
-    std::transform(std::begin(counts), std::end(counts), std::begin(values), [scale](std::uint16_t count) { return static_cast<float>(count * scale * CountUnit); });
+    std::transform(std::begin(counts), std::end(counts), std::begin(values),
+        [scale](std::uint16_t count) { return static_cast<float>(count * scale * CountUnit); });
 }
 
 DayStatRecord Expand(const ExdayRecord& record)
@@ -65,8 +67,7 @@ std::vector<ExdayRecord> ReadCahFile(const CodeRecord& record, int maximum)
     const std::int64_t wanted = std::min<std::int64_t>(count, maximum);
     file.Seek((count - wanted) * sizeof(CahRecord), CFile::begin);
     records.resize(wanted);
-    for (ExdayRecord& row : records)
-    {
+    for (ExdayRecord& row : records) {
         if (!file.ReadRecord(row.flow))
             return {};
     }
@@ -100,14 +101,15 @@ double LargeSells(const DayStatRecord& day) { return Sum(day.groupA + 1, 4, 2); 
 class CPastDays
 {
 public:
-    CPastDays(MultiDayStatRecord& sums, const CodeRecord& record, int shortWindow) : m_sums(sums), m_record(record), m_shortWindow(shortWindow) {}
+    CPastDays(MultiDayStatRecord& sums, const CodeRecord& record, int shortWindow)
+        : m_sums(sums), m_record(record), m_shortWindow(shortWindow)
+    {}
 
     void Add(const DayStatRecord& day, std::span<const DayRecord> bars)
     {
         const double buys = LargeBuys(day);
         const double sells = LargeSells(day);
-        if (m_record.floatShares > 1)
-        {
+        if (m_record.floatShares > 1) {
             const double ratio = (buys - sells) / m_record.floatShares;
             AddTo(m_sums.pastRatio, ratio);
             AddTo(m_sums.pastActivity, (buys + sells) / (2 * m_record.floatShares));
@@ -117,7 +119,8 @@ public:
         }
 
         // A day without a bar goes by the price of the day after it.
-        const auto bar = std::lower_bound(bars.begin(), bars.end(), day.date, [](const DayRecord& row, int date) { return row.date < date; });
+        const auto bar =
+            std::lower_bound(bars.begin(), bars.end(), day.date, [](const DayRecord& row, int date) { return row.date < date; });
         if (bar != bars.end() && bar->date == day.date)
             m_lotPrice = bar->volume ? double { bar->amount } / bar->volume * m_record.lotSize : 0;
         AddTo(m_sums.pastNet, (buys - sells) * m_lotPrice);
@@ -164,8 +167,7 @@ void AddToday(MultiDayStatRecord& sums, const CodeRecord& record, const FlowStat
     sums.todayThirdPercent = scale > 0 ? static_cast<float>((value(12) + value(14) - value(13) - value(15)) / scale * 100) : 0;
     sums.todayNet = static_cast<float>(value(50) + value(52) - value(51) - value(53));
     sums.todayDifference = static_cast<float>(value(40) - value(41));
-    for (int window : { 0, 1 })
-    {
+    for (int window : { 0, 1 }) {
         sums.ratio[window] = sums.pastRatio[window] + sums.todayRatio;
         sums.percent[window] = sums.pastPercent[window] + sums.todayPercent;
         sums.net[window] = sums.pastNet[window] + sums.todayNet;
@@ -197,8 +199,7 @@ std::vector<DayStatRecord> CStockTable::GetDayStats(const CodeRecord* record, in
     today.date = g_state.tradingDate;
     QuoteRecord quote;
     QuoteDepthRecord depth;
-    if (GetQuote(record, &quote, &depth))
-    {
+    if (GetQuote(record, &quote, &depth)) {
         today.amounts[4] = depth.averageBid;
         today.amounts[5] = depth.averageAsk;
         today.restBuy = static_cast<float>(depth.totalBidVolume);
@@ -212,8 +213,7 @@ std::vector<DayStatRecord> CStockTable::GetDayStats(const CodeRecord* record, in
     // The live groups stand where the stored ones do: A, C in the place of B, and sums of B in the place of C.
     const double scales[] = { flow.factors[0] * CountUnit, flow.factors[1] * CountUnit, flow.factors[2] * CountUnit };
     today.scaleC = flow.factors[1];
-    for (int i = 0; i < 16; ++i)
-    {
+    for (int i = 0; i < 16; ++i) {
         today.groupA[i] = static_cast<float>(flow.counts[0][i / 4][i % 4] * scales[0]);
         today.groupB[i] = static_cast<float>(flow.counts[2][i / 4][i % 4] * scales[2]);
     }
@@ -229,14 +229,12 @@ bool CStockTable::ComputePastDays(int market, int shortWindow, int longWindow)
 {
     MarketRows& rows = m_markets[market];
     const auto progress = OpenProgress("正在计算，请稍等...", rows.codeCount);
-    for (int i = 0; i < rows.codeCount; ++i)
-    {
+    for (int i = 0; i < rows.codeCount; ++i) {
         progress->Step(rows.codes[i].name);
         const bool goesOn = progress->HandleMessages();
         if (g_stockTable.get() != this)
             return false;
-        if (!goesOn)
-        {
+        if (!goesOn) {
             ShowMessageBox(0, "计算被取消,报表数据不完整！", MB_OK | MB_ICONINFORMATION);
             return g_stockTable.get() == this;
         }
@@ -262,15 +260,13 @@ void CStockTable::ComputeMultiDayStats(int shortWindow, int longWindow)
 {
     std::tie(shortWindow, longWindow) = std::minmax({ std::max(shortWindow, 2), std::max(longWindow, 2) });
     const bool withPastDays = std::exchange(m_arePastDaysDue, false); // also where the user cancels, and for windows that ask meanwhile
-    for (int market : { Shenzhen, Shanghai })
-    {
+    for (int market : { Shenzhen, Shanghai }) {
         if (!g_state.hasFlowStatistics[market])
             continue;
         if (withPastDays && !ComputePastDays(market, shortWindow, longWindow))
             return;
         MarketRows& rows = m_markets[market];
-        for (int i = 0; i < rows.codeCount; ++i)
-        {
+        for (int i = 0; i < rows.codeCount; ++i) {
             if (IsStatisticsCode(&rows.codes[i], false))
                 AddToday(rows.multiDay[i], rows.codes[i], rows.flows[i]);
         }

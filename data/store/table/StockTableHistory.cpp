@@ -48,8 +48,7 @@ void AdjustMinutes(CHqCacheStore& reference, const CodeRecord* record, std::span
     };
     std::vector<Year> years;
     int yearsBack = monthDay(last) > clocks::Today() % 10000 ? 1 : 0;
-    for (int end = last; end >= first; ++yearsBack)
-    {
+    for (int end = last; end >= first; ++yearsBack) {
         int start = end;
         while (start > first && monthDay(start - 1) <= monthDay(start))
             --start;
@@ -68,11 +67,13 @@ int CStockTable::GetHistory(const CodeRecord* record, std::span<DayRecord> bars,
 {
     const int count = static_cast<int>(bars.size());
     last = std::min(last, count - 1);
-    if (!record || !m_reference || first < 0 || first > last || IsIndexRecord(record) || (!IsForward(adjustMode) && !IsBackward(adjustMode)))
+    if (!record || !m_reference || first < 0 || first > last || IsIndexRecord(record)
+        || (!IsForward(adjustMode) && !IsBackward(adjustMode)))
         return count;
 
     if (IsLongPeriod(period))
-        return g_state.isOffline ? RebuildLongBars(record, bars, adjustMode, period) : AdjustLongBars(record, bars, first, last, adjustMode, period);
+        return g_state.isOffline ? RebuildLongBars(record, bars, adjustMode, period)
+                                 : AdjustLongBars(record, bars, first, last, adjustMode, period);
     if (period == PeriodDay)
         AdjustBars(*m_reference, record, bars, first, last, adjustMode, period);
     else
@@ -102,20 +103,22 @@ int CStockTable::AdjustLongBars(const CodeRecord* record, std::span<DayRecord> b
     AdjustBars(*m_reference, record, bars, first, last, adjustMode, period);
 
     std::vector<DayRecord> days = ReadLocalRecords(record, GetLocalRecordCount(record, PeriodDay), PeriodDay);
-    if (IsBackward(adjustMode))
-    {
+    if (IsBackward(adjustMode)) {
         // Backward prices start from the first bar's level: the days must start there too.
-        const auto start = std::lower_bound(days.begin(), days.end(), firstDate, [](const DayRecord& day, int date) { return day.date < date; });
+        const auto start =
+            std::lower_bound(days.begin(), days.end(), firstDate, [](const DayRecord& day, int date) { return day.date < date; });
         days.erase(days.begin(), start);
         if (days.empty() || (adjustMode == AdjustBackward && days.front().date > firstDate))
             return count;
-        if (adjustMode == AdjustBackwardFromDate && g_state.adjustment.startDate >= firstDate && g_state.adjustment.startDate < days.front().date)
+        if (adjustMode == AdjustBackwardFromDate && g_state.adjustment.startDate >= firstDate
+            && g_state.adjustment.startDate < days.front().date)
             return count;
     }
     AdjustAll(*m_reference, record, days, adjustMode);
 
     const int newestDay = GetLastLocalDayDate(record->market > Shanghai);
-    const bool isCurrent = newestDay >= g_state.tradingDate || NextWorkdayDate(newestDay) >= g_state.tradingDate || g_state.isDayDataComplete;
+    const bool isCurrent =
+        newestDay >= g_state.tradingDate || NextWorkdayDate(newestDay) >= g_state.tradingDate || g_state.isDayDataComplete;
     ::MergeBars(bars, days, period, isCurrent);
     if (isCurrent || IsBackward(adjustMode))
         return count;
@@ -126,7 +129,4 @@ int CStockTable::AdjustLongBars(const CodeRecord* record, std::span<DayRecord> b
     return count;
 }
 
-int GetPeriodUnitCount(int period)
-{
-    return period == PeriodDays ? g_state.dayCount : period == PeriodMinutes ? g_state.minuteCount : 1;
-}
+int GetPeriodUnitCount(int period) { return period == PeriodDays ? g_state.dayCount : period == PeriodMinutes ? g_state.minuteCount : 1; }

@@ -17,12 +17,10 @@ CStockTable::MarketRows* CStockTable::RowsAt(int market, int index)
     return index >= 0 && index < m_markets[market].codeCount ? &m_markets[market] : nullptr;
 }
 
-CStockTable::MarketRows* CStockTable::RowsOf(const CodeRecord* record)
-{
-    return record ? RowsAt(record->market, record->index) : nullptr;
-}
+CStockTable::MarketRows* CStockTable::RowsOf(const CodeRecord* record) { return record ? RowsAt(record->market, record->index) : nullptr; }
 
-template <typename Record> static void Clear(Record* record)
+template <typename Record>
+static void Clear(Record* record)
 {
     if (record)
         *record = {};
@@ -38,12 +36,9 @@ bool CStockTable::GetQuote(const CodeRecord* record, QuoteRecord* quote, QuoteDe
     if (!record)
         return false;
 
-    if (record->index >= FirstExtendedIndex)
-    {
+    if (record->index >= FirstExtendedIndex) {
         GetDsQuote(record, quote, depth, extra);
-    }
-    else
-    {
+    } else {
         const MarketRows* rows = RowsOf(record);
         if (!rows)
             return false;
@@ -53,8 +48,7 @@ bool CStockTable::GetQuote(const CodeRecord* record, QuoteRecord* quote, QuoteDe
     }
 
     constexpr int ForeignExchangeClass = 4;
-    if (record->kind == ForeignExchangeClass && record->prevClose < SmallestPrice)
-    {
+    if (record->kind == ForeignExchangeClass && record->prevClose < SmallestPrice) {
         if (CodeRecord* own = GetDsRecord(record->index))
             own->prevClose = quote->prevClose;
     }
@@ -137,8 +131,7 @@ MultiDayStatRecord* CStockTable::GetMultiDayStats(int market, int index)
 std::array<float, 4> CStockTable::SumMultiDayStats(std::span<const std::int16_t> indexes)
 {
     std::array<float, 4> sums {};
-    for (int index : indexes)
-    {
+    for (int index : indexes) {
         if (index < 0 || index >= GetCount(10))
             continue;
         const CodeRecord* record = GetCodeRecord(index);
@@ -151,7 +144,8 @@ std::array<float, 4> CStockTable::SumMultiDayStats(std::span<const std::int16_t>
     return sums;
 }
 
-bool CStockTable::HasQuoteChanged(const CodeRecord* record, const QuoteRecord& quote, bool byAmount, float previousPrice, double previousValue)
+bool CStockTable::HasQuoteChanged(
+    const CodeRecord* record, const QuoteRecord& quote, bool byAmount, float previousPrice, double previousValue)
 {
     if (!record || quote.last < SmallestPrice)
         return false;
@@ -167,19 +161,17 @@ void CStockTable::SetQuote(int market, int index, const QuoteRecord* quote, cons
 {
     if (!quote)
         return;
-    if (MarketRows* rows = RowsAt(market, index))
-    {
+    if (MarketRows* rows = RowsAt(market, index)) {
         rows->quotes[index] = *quote;
         if (depth)
             rows->depths[index] = *depth;
-    }
-    else if (index >= FirstExtendedIndex)
-    {
+    } else if (index >= FirstExtendedIndex) {
         SetDsQuote(GetCodeRecord(index), quote, depth, nullptr);
     }
 }
 
-bool CStockTable::SetDsQuote(const CodeRecord* record, const QuoteRecord* quote, const QuoteDepthRecord* depth, const DsQuoteExtraRecord* extra)
+bool CStockTable::SetDsQuote(
+    const CodeRecord* record, const QuoteRecord* quote, const QuoteDepthRecord* depth, const DsQuoteExtraRecord* extra)
 {
     CodeRecord* own = record ? GetDsRecord(record->index) : nullptr;
     if (!own)
@@ -187,8 +179,7 @@ bool CStockTable::SetDsQuote(const CodeRecord* record, const QuoteRecord* quote,
     const size_t position = own - m_dsCodes.data();
     if (position >= m_dsQuotes.size())
         return true;
-    if (quote)
-    {
+    if (quote) {
         m_dsQuotes[position] = *quote;
         own->prevClose = quote->prevClose;
     }

@@ -19,8 +19,7 @@ static bool AreInOrder(const SessionTable& table)
 {
     constexpr int dayEnd = 24 * 60;
     int before = 0;
-    for (const Session& session : table.sessions)
-    {
+    for (const Session& session : table.sessions) {
         if (session.open < before || session.close < session.open)
             return false;
         before = session.close;
@@ -33,12 +32,10 @@ void ReadSessionSettings()
     constexpr const char* Prefixes[2] = { "SZ", "SH" };
     constexpr const char* Sessions[3] = { "QS", "HS", "YS" };
     const std::string file = g_strHomePath + "QzvW.Ini";
-    for (int market : { Shenzhen, Shanghai })
-    {
+    for (int market : { Shenzhen, Shanghai }) {
         SessionTable table = g_sessionTables[market];
         auto& sessions = table.sessions;
-        for (int i = 0; i < 3; ++i)
-        {
+        for (int i = 0; i < 3; ++i) {
             const std::string key = std::string(Prefixes[market]) + Sessions[i];
             sessions[i].open = static_cast<std::int16_t>(ini::GetInt(file, "TIME", key + "K", sessions[i].open));
             sessions[i].close = static_cast<std::int16_t>(ini::GetInt(file, "TIME", key + "S", sessions[i].close));
@@ -51,18 +48,14 @@ void ReadSessionSettings()
     }
 }
 
-const SessionTable& GetSessionTable(int market)
-{
-    return g_sessionTables[market == Shenzhen ? Shenzhen : Shanghai];
-}
+const SessionTable& GetSessionTable(int market) { return g_sessionTables[market == Shenzhen ? Shenzhen : Shanghai]; }
 
 int MinuteToTradeIndex(int minute, const SessionTable& table)
 {
     if (minute <= table.sessions[0].open)
         return 1;
     int before = 0;
-    for (const Session& session : table.sessions)
-    {
+    for (const Session& session : table.sessions) {
         if (minute < session.open)
             return before;
         if (minute < session.close)
@@ -95,8 +88,7 @@ int GetCurrentSessionIndex(const SessionTable& table)
 {
     const int elapsed = GetElapsedTradeMinutes(table);
     int total = 0;
-    for (int i = 0; i < 4; ++i)
-    {
+    for (int i = 0; i < 4; ++i) {
         const Session session = table.sessions[i];
         total += session.close - session.open;
         if (session.open == session.close || total >= elapsed)
@@ -107,8 +99,7 @@ int GetCurrentSessionIndex(const SessionTable& table)
 
 int FindSessionOfMinute(int minute, const SessionTable& table)
 {
-    for (int i = 0; i < 4; ++i)
-    {
+    for (int i = 0; i < 4; ++i) {
         const Session session = table.sessions[i];
         if (session.open == session.close || (minute >= session.open && minute <= session.close))
             return i;
@@ -131,8 +122,7 @@ int GetCodeElapsedMinutes(const CodeRecord* record, const DsQuoteExtraRecord* ex
 
 int GetMinutesPerBar(int period, int count)
 {
-    switch (period)
-    {
+    switch (period) {
     case Period5Minutes: return 5;
     case Period15Minutes: return 15;
     case Period30Minutes: return 30;
@@ -167,8 +157,7 @@ int MinuteToBarIndex(int minute, int period, const SessionTable& table, int coun
 int BarIndexToMinute(int bar, int minutesPerBar, const SessionTable& table)
 {
     int minute = table.sessions[0].open + (bar + 1) * minutesPerBar;
-    for (int i = 0; i < 3; ++i)
-    {
+    for (int i = 0; i < 3; ++i) {
         if (minute >= table.sessions[i].close)
             minute += table.sessions[i + 1].open - table.sessions[i].close;
     }
@@ -226,8 +215,7 @@ bool IsTradeTimeNow(int margin)
     if (g_HostOptions.closedDay)
         return false;
     const int now = GetMinuteOfDay();
-    for (int i = 0; i < 4; ++i)
-    {
+    for (int i = 0; i < 4; ++i) {
         const Session sz = g_sessionTables[Shenzhen].sessions[i];
         const Session sh = g_sessionTables[Shanghai].sessions[i];
         if (now >= std::min(sz.open, sh.open) - margin && now <= std::max(sz.close, sh.close) + margin)
@@ -246,15 +234,9 @@ bool IsPreOpenWindow()
 
 // Days
 
-static std::chrono::sys_days ToDays(int date)
-{
-    return std::chrono::year(date / 10000) / (date / 100 % 100) / (date % 100);
-}
+static std::chrono::sys_days ToDays(int date) { return std::chrono::year(date / 10000) / (date / 100 % 100) / (date % 100); }
 
-int DateToWeekday(int date)
-{
-    return IsValidDate(date) ? static_cast<int>(std::chrono::weekday(ToDays(date)).c_encoding()) : 0;
-}
+int DateToWeekday(int date) { return IsValidDate(date) ? static_cast<int>(std::chrono::weekday(ToDays(date)).c_encoding()) : 0; }
 
 static int NearestWorkday(int date, int step)
 {
@@ -287,10 +269,7 @@ int TimeToDateInt(std::time_t time)
     return (parts.tm_year + 1900) * 10000 + (parts.tm_mon + 1) * 100 + parts.tm_mday;
 }
 
-int DaysBetween(int date, int earlier)
-{
-    return static_cast<int>((DateToCTime(date) - DateToCTime(earlier)) / 86400);
-}
+int DaysBetween(int date, int earlier) { return static_cast<int>((DateToCTime(date) - DateToCTime(earlier)) / 86400); }
 
 static bool HasValidMonth(int date)
 {
@@ -298,10 +277,7 @@ static bool HasValidMonth(int date)
     return year >= 1900 && year <= 4000 && month >= 1 && month <= 12;
 }
 
-int QuarterStartDate(int date)
-{
-    return HasValidMonth(date) ? date / 10000 * 10000 + ((date / 100 % 100 - 1) / 3 * 3 + 1) * 100 + 1 : 0;
-}
+int QuarterStartDate(int date) { return HasValidMonth(date) ? date / 10000 * 10000 + ((date / 100 % 100 - 1) / 3 * 3 + 1) * 100 + 1 : 0; }
 
 int YearStartDate(int date) { return HasValidMonth(date) ? date / 10000 * 10000 + 101 : 0; }
 int MonthStartDate(int date) { return HasValidMonth(date) ? date / 100 * 100 + 1 : 0; }
@@ -366,6 +342,9 @@ int PeriodToCalcPeriod(int period) { return IsValidPeriod(period) ? Periods[peri
 int PeriodToViewPeriod(int period) { return IsValidPeriod(period) ? Periods[period].view : 4; }
 int PeriodToDataPeriod(int period) { return IsValidPeriod(period) ? Periods[period].data : 6; }
 int PeriodToMenuIndex(int period) { return IsValidPeriod(period) ? Periods[period].menu : 5; }
-std::string GetPeriodName(int period, std::string_view missing) { return std::string(IsValidPeriod(period) ? Periods[period].name : missing); }
+std::string GetPeriodName(int period, std::string_view missing)
+{
+    return std::string(IsValidPeriod(period) ? Periods[period].name : missing);
+}
 
 static const SettingsFile sessionFile(ReadSessionSettings);

@@ -52,7 +52,7 @@ bool IsOutsideTradeTime();
 bool IsPreOpenWindow();
 
 // Days as yyyymmdd; see also IsValidDate and AddDays in Clock.h
-int DateToWeekday(int date); // 0 Sunday; 0 also for what is no date
+int DateToWeekday(int date);   // 0 Sunday; 0 also for what is no date
 int PrevWorkdayDate(int date); // Monday to Friday
 int NextWorkdayDate(int date);
 std::time_t DateToCTime(int date); // its midnight; now for what is no date

@@ -62,23 +62,22 @@ public:
         const Theme& theme = GetTheme();
         dc.FillSolidRect(GetClientRect(), theme.panel);
         const CBrush line(theme.strongLine), accent(theme.accent);
-        for (int i = 0; i < static_cast<int>(std::size(Basic)); ++i)
-        {
+        for (int i = 0; i < static_cast<int>(std::size(Basic)); ++i) {
             const CRect cell = CellRect(i);
             dc.FillSolidRect(cell, Basic[i]);
             dc.FrameRect(cell, Basic[i] == color ? &accent : &line);
         }
 
         const CRect field = FieldRect();
-        for (int x = field.left; x < field.right; ++x)
-        {
+        for (int x = field.left; x < field.right; ++x) {
             const double hue = static_cast<double>(x - field.left) / field.Width();
             dc.GradientFill(CRect(x, field.top, x + 1, field.bottom), FromHsv({ hue, 1, 1 }), FromHsv({ hue, 0, 1 }), true);
         }
         const CRect strip = StripRect();
         dc.GradientFill(strip, RGB(0, 0, 0), FromHsv({ m_hsv.hue, m_hsv.saturation, 1 }), false);
 
-        const int x = field.left + static_cast<int>(m_hsv.hue * (field.Width() - 1)), y = field.top + static_cast<int>((1 - m_hsv.saturation) * (field.Height() - 1));
+        const int x = field.left + static_cast<int>(m_hsv.hue * (field.Width() - 1)),
+                  y = field.top + static_cast<int>((1 - m_hsv.saturation) * (field.Height() - 1));
         const CBrush black(RGB(0, 0, 0)), white(RGB(255, 255, 255));
         dc.FrameRect(CRect(x - 4, y - 4, x + 5, y + 5), &black);
         dc.FrameRect(CRect(x - 3, y - 3, x + 4, y + 4), &white);
@@ -94,8 +93,7 @@ public:
             if (CellRect(i).PtInRect(at))
                 return Picked(Basic[i], ToHsv(Basic[i]));
         m_drags = FieldRect().PtInRect(at) ? 1 : StripRect().PtInRect(at) ? 2 : 0;
-        if (m_drags)
-        {
+        if (m_drags) {
             SetCapture();
             OnMouseMove(0, at);
         }
@@ -113,7 +111,8 @@ public:
         const double across = std::clamp((at.x - room.left) / (room.Width() - 1.0), 0.0, 1.0);
         Hsv next = m_hsv;
         if (m_drags == 1)
-            next = { std::min(across, 0.9999), 1 - std::clamp((at.y - room.top) / (room.Height() - 1.0), 0.0, 1.0), m_hsv.value > 0 ? m_hsv.value : 1 };
+            next = { std::min(across, 0.9999), 1 - std::clamp((at.y - room.top) / (room.Height() - 1.0), 0.0, 1.0),
+                m_hsv.value > 0 ? m_hsv.value : 1 };
         else
             next.value = across;
         Picked(FromHsv(next), next);

@@ -21,8 +21,7 @@ std::vector<Kind> ReadFilter(std::string_view filter)
 {
     std::vector<Kind> kinds;
     const std::vector<std::string_view> parts = text::Split(filter, '|');
-    for (size_t i = 0; i + 1 < parts.size() && !parts[i].empty(); i += 2)
-    {
+    for (size_t i = 0; i + 1 < parts.size() && !parts[i].empty(); i += 2) {
         Kind kind { std::string(parts[i]), {} };
         for (const std::string_view pattern : text::Split(parts[i + 1], ';'))
             kind.patterns.emplace_back(text::Trim(pattern));
@@ -35,7 +34,9 @@ std::vector<Kind> ReadFilter(std::string_view filter)
 
 std::string ShowSize(std::uint64_t bytes)
 {
-    return bytes < 1024 ? text::Format("%d 字节", static_cast<int>(bytes)) : bytes < 1024 * 1024 ? text::Format("%.0f KB", bytes / 1024.0) : text::Format("%.1f MB", bytes / 1048576.0);
+    return bytes < 1024       ? text::Format("%d 字节", static_cast<int>(bytes))
+        : bytes < 1024 * 1024 ? text::Format("%.0f KB", bytes / 1024.0)
+                              : text::Format("%.1f MB", bytes / 1048576.0);
 }
 
 std::string ShowTime(std::time_t time)
@@ -95,14 +96,12 @@ public:
         const std::string typed = folders::FromTyped(GetDlgItemText(NameId));
         if (typed.empty())
             return;
-        if (text::FindAnyOf(typed, "*?") != std::string::npos)
-        {
+        if (text::FindAnyOf(typed, "*?") != std::string::npos) {
             m_pattern = typed;
             return Show(folder);
         }
         const std::vector<std::string> paths = PathsOf(typed);
-        if (paths.size() == 1 && files::IsFolder(paths[0]))
-        {
+        if (paths.size() == 1 && files::IsFolder(paths[0])) {
             SetDlgItemText(NameId, "");
             return Show(paths[0]);
         }
@@ -140,8 +139,7 @@ public:
         std::string names;
         int count = 0;
         for (int item = m_list.GetNextItem(-1, LVNI_SELECTED); item >= 0; item = m_list.GetNextItem(item, LVNI_SELECTED))
-            if (!IsFolderRow(item))
-            {
+            if (!IsFolderRow(item)) {
                 names += (count++ ? " \"" : "\"") + m_list.GetItemText(item, 0) + "\"";
             }
         if (count)
@@ -186,7 +184,8 @@ private:
         if (m_isOpen && m_flags & OFN_FILEMUSTEXIST && !exists)
             return MessageBox("找不到文件 \"" + shown + "\"。", GetWindowText(), MB_ICONWARNING), false;
         if (!m_isOpen && m_flags & OFN_OVERWRITEPROMPT && exists)
-            return MessageBox("\"" + shown + "\" 已经存在。\n要替换它吗?", GetWindowText(), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
+            return MessageBox("\"" + shown + "\" 已经存在。\n要替换它吗?", GetWindowText(), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2)
+                == IDYES;
         return true;
     }
 
@@ -206,13 +205,15 @@ private:
         const std::vector<std::string> patterns = m_pattern.empty() ? kinds[static_cast<size_t>(kind)].patterns : std::vector { m_pattern };
         for (const std::string& pattern : patterns)
             for (files::Entry& entry : files::Find(folders::Join(folder, pattern)))
-                if (!entry.isFolder && !entry.name.starts_with('.') && std::none_of(entries.begin(), entries.end(), [&](const files::Entry& other) { return other.name == entry.name; }))
+                if (!entry.isFolder && !entry.name.starts_with('.')
+                    && std::none_of(entries.begin(), entries.end(), [&](const files::Entry& other) { return other.name == entry.name; }))
                     entries.push_back(std::move(entry));
-        std::stable_sort(entries.begin(), entries.end(), [](const files::Entry& a, const files::Entry& b) { return a.isFolder != b.isFolder ? a.isFolder : text::CompareNoCase(a.name, b.name) < 0; });
+        std::stable_sort(entries.begin(), entries.end(), [](const files::Entry& a, const files::Entry& b) {
+            return a.isFolder != b.isFolder ? a.isFolder : text::CompareNoCase(a.name, b.name) < 0;
+        });
 
         m_list.DeleteAllItems();
-        for (int i = 0; i < static_cast<int>(entries.size()); ++i)
-        {
+        for (int i = 0; i < static_cast<int>(entries.size()); ++i) {
             const files::Entry& entry = entries[static_cast<size_t>(i)];
             m_list.InsertItem(i, entry.name, entry.isFolder ? 0 : 1);
             m_list.SetItemData(i, entry.isFolder);
@@ -247,7 +248,8 @@ END_MESSAGE_MAP()
 
 } // namespace
 
-CFileDialog::CFileDialog(bool open, std::string_view defaultExtension, std::string_view fileName, unsigned flags, std::string_view filter, CWnd* parent)
+CFileDialog::CFileDialog(
+    bool open, std::string_view defaultExtension, std::string_view fileName, unsigned flags, std::string_view filter, CWnd* parent)
     : m_open(open), m_extension(defaultExtension), m_name(fileName), m_filter(filter), m_flags(flags), m_parent(parent)
 {
     if (m_extension.starts_with('.'))

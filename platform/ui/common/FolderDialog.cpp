@@ -11,7 +11,9 @@ enum { TitleId = 101, TreeId = 102, PathId = 103, NewId = 104 };
 class CFolderBox : public CDialog
 {
 public:
-    CFolderBox(CWnd* parent, std::string_view title, std::string_view start) : CDialog(61002, parent), folder(folders::Usable(start)), m_title(title) {}
+    CFolderBox(CWnd* parent, std::string_view title, std::string_view start)
+        : CDialog(61002, parent), folder(folders::Usable(start)), m_title(title)
+    {}
 
     std::string folder;
 
@@ -30,8 +32,7 @@ public:
     void OnOK() override
     {
         const std::string typed = folders::FromTyped(GetDlgItemText(PathId));
-        if (!files::IsFolder(typed))
-        {
+        if (!files::IsFolder(typed)) {
             MessageBox("没有文件夹 \"" + folders::Shown(typed) + "\"。", GetWindowText(), MB_ICONWARNING);
             return GotoDlgCtrl(GetDlgItem(PathId));
         }
@@ -82,8 +83,7 @@ private:
     void Show(const std::string& path)
     {
         HTREEITEM at = m_tree.GetRootItem();
-        for (const std::string_view part : text::Split(path, '\\'))
-        {
+        for (const std::string_view part : text::Split(path, '\\')) {
             if (part.empty())
                 continue;
             Fill(at);

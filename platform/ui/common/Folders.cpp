@@ -46,7 +46,8 @@ std::string Home()
 
 std::string Usable(std::string_view folder)
 {
-    std::string path = files::FromNativePath(std::filesystem::absolute(files::NativePath(folder.empty() ? "." : folder)).lexically_normal());
+    std::string path =
+        files::FromNativePath(std::filesystem::absolute(files::NativePath(folder.empty() ? "." : folder)).lexically_normal());
     while (!path.empty() && !files::IsFolder(path))
         path = Parent(path);
     return path.empty() ? Home() : path;
@@ -58,22 +59,18 @@ const CImageList& Signs()
         CImageList made;
         made.Create(16, 16);
         const COLORREF clear = RGB(255, 0, 255);
-        for (const bool isFolder : { true, false })
-        {
+        for (const bool isFolder : { true, false }) {
             CBitmap bitmap;
             bitmap.CreateCompatibleBitmap(nullptr, 16, 16);
             QImage& image = bitmap.GetSurface()->image;
             image.fill(ToQt(clear));
             QPainter painter(&image);
             painter.scale(bitmap.GetSurface()->ratio, bitmap.GetSurface()->ratio);
-            if (isFolder)
-            {
+            if (isFolder) {
                 painter.fillRect(1, 3, 6, 2, QColor(0xC8, 0x92, 0x30));
                 painter.fillRect(1, 5, 14, 9, QColor(0xE0, 0xAC, 0x48));
                 painter.fillRect(1, 5, 14, 1, QColor(0xC8, 0x92, 0x30));
-            }
-            else
-            {
+            } else {
                 painter.fillRect(3, 1, 10, 14, QColor(0x8A, 0x97, 0xA6));
                 painter.fillRect(4, 2, 8, 12, QColor(0xE8, 0xED, 0xF2));
                 for (int y = 5; y < 12; y += 2)
@@ -106,8 +103,7 @@ public:
             MessageBox("\"" + name + "\" 已经存在。", "新建文件夹", MB_ICONWARNING);
         else if (!files::CreateFolder(path))
             MessageBox("不能建立文件夹 \"" + name + "\"。\n" + files::LastErrorText(), "新建文件夹", MB_ICONERROR);
-        else
-        {
+        else {
             made = path;
             EndDialog(IDOK);
         }

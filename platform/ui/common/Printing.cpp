@@ -11,7 +11,17 @@
 namespace
 {
 
-enum { PrinterId = 101, PortraitId = 102, LandscapeId = 103, AllId = 104, PagesId = 105, FromId = 106, ToId = 107, CopiesId = 108, SpinId = 109 };
+enum {
+    PrinterId = 101,
+    PortraitId = 102,
+    LandscapeId = 103,
+    AllId = 104,
+    PagesId = 105,
+    FromId = 106,
+    ToId = 107,
+    CopiesId = 108,
+    SpinId = 109
+};
 constexpr char PdfLabel[] = "PDF 文件...";
 
 class CPrintBox : public CDialog
@@ -34,8 +44,7 @@ public:
         SetDlgItemInt(FromId, settings.firstPage);
         if (settings.lastPage)
             SetDlgItemInt(ToId, settings.lastPage);
-        if (auto* copies = dynamic_cast<CSpinButtonCtrl*>(GetDlgItem(SpinId)))
-        {
+        if (auto* copies = dynamic_cast<CSpinButtonCtrl*>(GetDlgItem(SpinId))) {
             copies->SetRange(1, 99);
             copies->SetPos(settings.copies);
         }
@@ -55,16 +64,14 @@ public:
         const bool isPart = IsDlgButtonChecked(PagesId);
         settings.firstPage = isPart ? std::max(1, GetDlgItemInt(FromId)) : 1;
         settings.lastPage = isPart ? GetDlgItemInt(ToId) : 0;
-        if (isPart && settings.lastPage && settings.lastPage < settings.firstPage)
-        {
+        if (isPart && settings.lastPage && settings.lastPage < settings.firstPage) {
             MessageBox("最后一页不能在第一页之前。", "打印", MB_ICONWARNING);
             return GotoDlgCtrl(GetDlgItem(ToId));
         }
         settings.copies = std::clamp(GetDlgItemInt(CopiesId), 1, 99);
         settings.isLandscape = IsDlgButtonChecked(LandscapeId);
         settings.printer = m_printers.GetWindowText();
-        if (settings.printer == PdfLabel)
-        {
+        if (settings.printer == PdfLabel) {
             settings.printer.clear();
             CFileDialog file(false, "pdf", settings.pdfPath, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, "PDF 文件(*.pdf)|*.pdf||", this);
             if (file.DoModal() != IDOK)
@@ -123,12 +130,10 @@ bool CPrintJob::Start(const PrintSettings& settings, std::string_view title)
     auto job = std::make_unique<Job>();
     job->settings = settings;
     QPrinter& printer = job->printer;
-    if (settings.printer.empty())
-    {
+    if (settings.printer.empty()) {
         printer.setOutputFormat(QPrinter::PdfFormat);
         printer.setOutputFileName(QString::fromStdString(files::NativePath(settings.pdfPath).native()));
-    }
-    else
+    } else
         printer.setPrinterName(ToQt(settings.printer));
     printer.setDocName(ToQt(title));
     printer.setPageSize(QPageSize(QPageSize::A4));

@@ -7,16 +7,12 @@ namespace
 
 bool IsRadio(std::uint32_t kind) { return kind == BS_RADIOBUTTON || kind == BS_AUTORADIOBUTTON; }
 
-QWidget* MakeButton(const ControlSetup& how)
-{
-    return new ButtonWidget(how.parent, how.style);
-}
+QWidget* MakeButton(const ControlSetup& how) { return new ButtonWidget(how.parent, how.style); }
 
 bool AnswerButton(QWidget* widget, MessageCall& call)
 {
     auto* button = static_cast<ButtonWidget*>(widget);
-    switch (call.message)
-    {
+    switch (call.message) {
     case BM_GETCHECK: call.result = button->Check(); return true;
     case BM_SETCHECK: button->SetCheck(static_cast<int>(call.wParam)); return true;
     case BM_GETSTATE: call.result = button->State(); return true;
@@ -61,10 +57,7 @@ void ButtonWidget::SetCheck(int check)
         update();
 }
 
-int ButtonWidget::State() const
-{
-    return m_check | (m_pressed ? 4 : 0) | (hasFocus() ? 8 : 0);
-}
+int ButtonWidget::State() const { return m_check | (m_pressed ? 4 : 0) | (hasFocus() ? 8 : 0); }
 
 void ButtonWidget::ShowPressed(bool pressed)
 {
@@ -79,7 +72,8 @@ void ButtonWidget::UncheckGroup()
     while (!(first->style & WS_GROUP) && first->previous)
         first = first->previous;
     for (CWnd::Window* other = first; other && (other == first || !(other->style & WS_GROUP)); other = other->next)
-        if (auto* button = dynamic_cast<ButtonWidget*>(other->widget.data()); button && button != this && button->Kind() == BS_AUTORADIOBUTTON)
+        if (auto* button = dynamic_cast<ButtonWidget*>(other->widget.data());
+            button && button != this && button->Kind() == BS_AUTORADIOBUTTON)
             button->SetCheck(BST_UNCHECKED);
 }
 
@@ -87,8 +81,7 @@ void ButtonWidget::Click()
 {
     if (!isEnabled() || !WindowOf(this))
         return;
-    switch (Kind())
-    {
+    switch (Kind()) {
     case BS_AUTOCHECKBOX: SetCheck(!m_check); break;
     case BS_AUTO3STATE: SetCheck((m_check + 1) % 3); break;
     case BS_AUTORADIOBUTTON:
@@ -223,12 +216,10 @@ void ButtonWidget::PaintMarked(QPainter& painter, const QString& text, look::Sta
     const int gap = look::MarkSize + 5;
     const QRect room = rect().adjusted(markRight ? 0 : gap, 0, markRight ? -gap : 0, 0);
     const QColor color = colors.text.isValid() && !(state & look::Disabled) ? colors.text : look::TextColor(state);
-    if (m_style & BS_MULTILINE)
-    {
+    if (m_style & BS_MULTILINE) {
         painter.setPen(color);
         painter.drawText(room, Qt::AlignLeft | Qt::AlignVCenter | Qt::TextWordWrap, look::WithoutMnemonic(text));
-    }
-    else
+    } else
         look::Text(painter, room, Qt::AlignLeft | Qt::AlignVCenter, text, color, true);
 }
 
@@ -241,8 +232,7 @@ void ButtonWidget::PaintPush(QPainter& painter, const QString& text, look::State
                                                 : look::Color(&Theme::text);
     QRect room = rect().adjusted(4, 1, -4, -1);
     const QSize picture = !m_image.isNull() ? (m_image.size() / m_image.devicePixelRatio()) : m_iconId ? QSize(16, 16) : QSize();
-    if (!picture.isEmpty())
-    {
+    if (!picture.isEmpty()) {
         const bool alone = text.isEmpty() || m_style & (BS_ICON | BS_BITMAP);
         const int all = picture.width() + (alone ? 0 : 5 + look::TextWidth(font(), look::WithoutMnemonic(text)));
         const QPoint at(std::max(3, (width() - all) / 2), (height() - picture.height()) / 2);
@@ -258,12 +248,10 @@ void ButtonWidget::PaintPush(QPainter& painter, const QString& text, look::State
     }
     const std::uint32_t align = m_style & BS_CENTER;
     const auto side = align == BS_LEFT ? Qt::AlignLeft : align == BS_RIGHT ? Qt::AlignRight : Qt::AlignHCenter;
-    if (m_style & BS_MULTILINE)
-    {
+    if (m_style & BS_MULTILINE) {
         painter.setPen(color);
         painter.drawText(room, side | Qt::AlignVCenter | Qt::TextWordWrap, look::WithoutMnemonic(text));
-    }
-    else
+    } else
         look::Text(painter, room, side | Qt::AlignVCenter, text, color, true);
 }
 

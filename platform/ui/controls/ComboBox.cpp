@@ -13,14 +13,16 @@ constexpr int EditId = 1001;
 class DropList : public ListBoxWidget
 {
 public:
-    DropList(QWidget* parent, ComboWidget& combo) : ListBoxWidget(parent, false, ODT_COMBOBOX, &combo), m_combo(combo) { setFocusPolicy(Qt::NoFocus); }
+    DropList(QWidget* parent, ComboWidget& combo) : ListBoxWidget(parent, false, ODT_COMBOBOX, &combo), m_combo(combo)
+    {
+        setFocusPolicy(Qt::NoFocus);
+    }
 
 protected:
     void mousePressEvent(QMouseEvent*) override {}
     void mouseMoveEvent(QMouseEvent* event) override
     {
-        if (const int item = ItemAt(event->position().toPoint()); item >= 0 && !IsChosen(item))
-        {
+        if (const int item = ItemAt(event->position().toPoint()); item >= 0 && !IsChosen(item)) {
             ChooseOnly(item);
             SetCaret(item);
         }
@@ -91,8 +93,7 @@ void ComboWidget::MakeEdit(CWnd& combo)
     m_edit = std::make_unique<CEdit>();
     m_edit->Create(ES_AUTOHSCROLL | WS_VISIBLE, FromQt(EditRoom()), &combo, EditId);
     m_editHandle = m_edit->m_hWnd;
-    if (auto* widget = Native<LineEditWidget>(m_edit.get()))
-    {
+    if (auto* widget = Native<LineEditWidget>(m_edit.get())) {
         setFocusProxy(widget);
         widget->firstLook = [this](QKeyEvent* event) { return HandleKey(event); };
     }
@@ -100,10 +101,7 @@ void ComboWidget::MakeEdit(CWnd& combo)
 
 // ---- Size
 
-void ComboWidget::FitHeight()
-{
-    setFixedHeight(m_fieldHeight ? m_fieldHeight + 6 : std::max(20, fontMetrics().height() + 6));
-}
+void ComboWidget::FitHeight() { setFixedHeight(m_fieldHeight ? m_fieldHeight + 6 : std::max(20, fontMetrics().height() + 6)); }
 
 void ComboWidget::SetFieldHeight(int height)
 {
@@ -227,15 +225,12 @@ void ComboWidget::Open()
     const QRect room = screen()->availableGeometry();
     QPoint at = mapToGlobal(QPoint(0, this->height()));
     height = std::max(height, m_list->Cell().height() + 2);
-    if (at.y() + height > room.bottom())
-    {
+    if (at.y() + height > room.bottom()) {
         const int above = mapToGlobal(QPoint()).y() - room.y();
-        if (above > room.bottom() - at.y())
-        {
+        if (above > room.bottom() - at.y()) {
             height = std::min(height, above);
             at.setY(room.y() + above - height);
-        }
-        else
+        } else
             height = std::max(40, room.bottom() - at.y());
     }
     at.setX(std::max(room.x(), std::min(at.x(), room.right() + 1 - widest)));
@@ -288,20 +283,17 @@ bool ComboWidget::HandleKey(QKeyEvent* event)
 {
     const bool alt = event->modifiers() & Qt::AltModifier;
     const int key = event->key(), count = m_list->Count();
-    if (key == Qt::Key_F4 || (alt && (key == Qt::Key_Down || key == Qt::Key_Up)))
-    {
+    if (key == Qt::Key_F4 || (alt && (key == Qt::Key_Down || key == Qt::Key_Up))) {
         IsOpen() ? Close(true) : Open();
         return true;
     }
-    if (IsOpen() && (key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Tab || key == Qt::Key_Escape))
-    {
+    if (IsOpen() && (key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Tab || key == Qt::Key_Escape)) {
         Close(key != Qt::Key_Escape);
         return true;
     }
     const int now = IsOpen() ? m_list->FirstChosen() : m_current;
     int to = -2;
-    switch (key)
-    {
+    switch (key) {
     case Qt::Key_Up: to = now - 1; break;
     case Qt::Key_Down: to = now + 1; break;
     case Qt::Key_PageUp: to = now - 8; break;
@@ -318,8 +310,7 @@ bool ComboWidget::HandleKey(QKeyEvent* event)
     if (count == 0)
         return true;
     to = std::clamp(to, 0, count - 1);
-    if (!IsOpen())
-    {
+    if (!IsOpen()) {
         ChooseByUser(to);
         return true;
     }
@@ -338,8 +329,7 @@ void ComboWidget::keyPressEvent(QKeyEvent* event)
 void ComboWidget::EditTold(int code)
 {
     const QPointer<QWidget> alive(this);
-    switch (code)
-    {
+    switch (code) {
     case EN_CHANGE:
         if (m_showing)
             return;
@@ -397,10 +387,7 @@ void ComboWidget::paintEvent(QPaintEvent*)
 namespace
 {
 
-QWidget* MakeComboBox(const ControlSetup& how)
-{
-    return new ComboWidget(how.parent, how.style);
-}
+QWidget* MakeComboBox(const ControlSetup& how) { return new ComboWidget(how.parent, how.style); }
 
 bool AnswerComboBox(QWidget* widget, MessageCall& call)
 {
@@ -411,8 +398,7 @@ bool AnswerComboBox(QWidget* widget, MessageCall& call)
             call.result = combo->Edit()->SendMessage(message, call.wParam, call.lParam);
         return true;
     };
-    switch (call.message)
-    {
+    switch (call.message) {
     case WM_CREATE:
         if (combo->List().isOwnerDrawn && !combo->List().hasOwnHeights)
             combo->List().MeasureAll();

@@ -56,13 +56,11 @@ public:
     void SetFormat(const QString& format)
     {
         m_fields.clear();
-        for (qsizetype at = 0; at < format.size();)
-        {
+        for (qsizetype at = 0; at < format.size();) {
             qsizetype end = at + 1;
             const QChar kind = format[at];
             const bool isField = QStringLiteral(u"yMdHhms").contains(kind);
-            if (kind == QLatin1Char('\''))
-            {
+            if (kind == QLatin1Char('\'')) {
                 end = format.indexOf(kind, at + 1);
                 end = end < 0 ? format.size() : end;
                 m_fields.push_back({ QChar(), 0, format.mid(at + 1, end - at - 1) });
@@ -95,8 +93,7 @@ protected:
     }
     int Part(const Field& field) const
     {
-        switch (field.kind.unicode())
-        {
+        switch (field.kind.unicode()) {
         case 'y': return field.digits <= 2 ? value.date().year() % 100 : value.date().year();
         case 'M': return value.date().month();
         case 'd': return value.date().day();
@@ -111,8 +108,7 @@ protected:
     {
         QDate date = value.date();
         QTime time = value.time();
-        switch (field.kind.unicode())
-        {
+        switch (field.kind.unicode()) {
         case 'y':
             part = std::clamp(field.digits <= 2 ? 2000 + part : part, first.year(), last.year());
             date = QDate(part, date.month(), 1).addDays(std::min(date.day(), QDate(part, date.month(), 1).daysInMonth()) - 1);
@@ -152,8 +148,7 @@ protected:
         m_typed.clear();
         const int count = static_cast<int>(m_fields.size());
         for (int at = m_current + by; at >= 0 && at < count; at += by)
-            if (!m_fields[static_cast<size_t>(at)].kind.isNull())
-            {
+            if (!m_fields[static_cast<size_t>(at)].kind.isNull()) {
                 m_current = at;
                 update();
                 return;
@@ -172,8 +167,7 @@ protected:
             return ToggleNone();
         if (isNone)
             return event->ignore();
-        switch (event->key())
-        {
+        switch (event->key()) {
         case Qt::Key_Left: return Step(-1);
         case Qt::Key_Right: return Step(1);
         case Qt::Key_Up:
@@ -187,7 +181,10 @@ protected:
         m_typed += text;
         const int room = field.kind == QLatin1Char('y') && field.digits > 2 ? 4 : 2;
         const int number = m_typed.toInt();
-        const int most = field.kind == QLatin1Char('M') ? 12 : field.kind == QLatin1Char('d') ? value.date().daysInMonth() : field.kind == QLatin1Char('H') ? 23 : 59;
+        const int most = field.kind == QLatin1Char('M') ? 12
+            : field.kind == QLatin1Char('d')            ? value.date().daysInMonth()
+            : field.kind == QLatin1Char('H')            ? 23
+                                                        : 59;
         const bool isFull = m_typed.size() >= room || (room == 2 && field.kind != QLatin1Char('y') && number * 10 > most);
         update();
         if (!isFull)
@@ -238,20 +235,18 @@ protected:
         const QPoint at = event->position().toPoint();
         if (m_style & DTS_SHOWNONE && at.x() < TextLeft())
             return ToggleNone();
-        if (at.x() >= width() - ArrowWidth)
-        {
+        if (at.x() >= width() - ArrowWidth) {
             if (!(m_style & DTS_UPDOWN))
                 return OpenCalendar();
             if (m_current >= 0 && !isNone)
-                SetPart(m_fields[static_cast<size_t>(m_current)], Part(m_fields[static_cast<size_t>(m_current)]) + (at.y() < height() / 2 ? 1 : -1));
+                SetPart(m_fields[static_cast<size_t>(m_current)],
+                    Part(m_fields[static_cast<size_t>(m_current)]) + (at.y() < height() / 2 ? 1 : -1));
             return;
         }
         int x = TextLeft();
-        for (size_t i = 0; i < m_fields.size(); ++i)
-        {
+        for (size_t i = 0; i < m_fields.size(); ++i) {
             const int next = x + look::TextWidth(font(), TextOf(m_fields[i]));
-            if (at.x() >= x && at.x() < next && !m_fields[i].kind.isNull())
-            {
+            if (at.x() >= x && at.x() < next && !m_fields[i].kind.isNull()) {
                 FinishTyping();
                 m_current = static_cast<int>(i);
             }
@@ -286,22 +281,22 @@ protected:
         if (m_calendar->isVisible())
             state |= look::Focused;
         look::FieldFrame(painter, rect(), state, look::Color(&Theme::window));
-        const QColor arrow = look::Color(state & look::Disabled ? &Theme::disabledText : state & look::Hover ? &Theme::text : &Theme::dimText);
+        const QColor arrow = look::Color(state & look::Disabled ? &Theme::disabledText
+                : state & look::Hover                           ? &Theme::text
+                                                                : &Theme::dimText);
         const QRect button(width() - ArrowWidth, 0, ArrowWidth - 2, height());
-        if (m_style & DTS_UPDOWN)
-        {
+        if (m_style & DTS_UPDOWN) {
             look::Arrow(painter, button.adjusted(0, 1, 0, -button.height() / 2), Qt::UpArrow, arrow, 5);
             look::Arrow(painter, button.adjusted(0, button.height() / 2, 0, -1), Qt::DownArrow, arrow, 5);
-        }
-        else
+        } else
             look::Arrow(painter, button, Qt::DownArrow, arrow);
         if (m_style & DTS_SHOWNONE)
-            look::CheckMark(painter, QRect(4, (height() - look::MarkSize) / 2, look::MarkSize, look::MarkSize), (isNone ? 0u : look::Checked) | (state & look::Disabled));
+            look::CheckMark(painter, QRect(4, (height() - look::MarkSize) / 2, look::MarkSize, look::MarkSize),
+                (isNone ? 0u : look::Checked) | (state & look::Disabled));
 
         const bool isOff = isNone || state & look::Disabled;
         int x = TextLeft();
-        for (size_t i = 0; i < m_fields.size(); ++i)
-        {
+        for (size_t i = 0; i < m_fields.size(); ++i) {
             const bool isCurrent = static_cast<int>(i) == m_current && hasFocus() && !isOff;
             const QString text = isCurrent && !m_typed.isEmpty() ? m_typed : TextOf(m_fields[i]);
             const int wide = look::TextWidth(font(), TextOf(m_fields[i]));
@@ -309,7 +304,9 @@ protected:
             if (isCurrent)
                 painter.fillRect(place, look::Color(&Theme::chosen));
             look::Text(painter, place.adjusted(0, 0, 2, 0), Qt::AlignLeft | Qt::AlignVCenter, text,
-                look::Color(isOff ? &Theme::disabledText : isCurrent ? &Theme::chosenText : &Theme::text));
+                look::Color(isOff   ? &Theme::disabledText
+                        : isCurrent ? &Theme::chosenText
+                                    : &Theme::text));
             x += wide;
         }
     }
@@ -322,15 +319,11 @@ private:
     QString m_typed;
 };
 
-QWidget* MakeDateTime(const ControlSetup& how)
-{
-    return new DateTimeWidget(how.parent, how.style);
-}
+QWidget* MakeDateTime(const ControlSetup& how) { return new DateTimeWidget(how.parent, how.style); }
 
 bool AnswerDateTime(QWidget* widget, MessageCall& call)
 {
-    if (call.message == WM_GETTEXT || call.message == WM_GETTEXTLENGTH)
-    {
+    if (call.message == WM_GETTEXT || call.message == WM_GETTEXTLENGTH) {
         const auto* picker = static_cast<DateTimeWidget*>(widget);
         return AnswerText(call, picker->isNone ? std::string() : FromQt(picker->value.toString(QStringLiteral(u"yyyy-MM-dd"))));
     }
@@ -371,8 +364,7 @@ bool CDateTimeCtrl::SetTime(const SYSTEMTIME* time)
     DateTimeWidget* picker = Widget(this);
     if (!picker)
         return false;
-    if (!time)
-    {
+    if (!time) {
         picker->isNone = true;
         picker->update();
         return true;

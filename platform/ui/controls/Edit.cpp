@@ -17,8 +17,7 @@ int Bytes(QStringView text)
 {
     bool plain = true;
     int breaks = 0;
-    for (QChar c : text)
-    {
+    for (QChar c : text) {
         plain = plain && c.unicode() < 0x80;
         breaks += c == QLatin1Char('\n');
     }
@@ -30,8 +29,11 @@ void FollowColors(QWidget* widget, bool readOnly)
 {
     const ControlColors colors = AskColors(widget, readOnly ? WM_CTLCOLORSTATIC : WM_CTLCOLOREDIT);
     const QPalette standard = QApplication::palette();
-    const QColor text = colors.text.isValid() && widget->isEnabled() ? colors.text : standard.color(widget->isEnabled() ? QPalette::Active : QPalette::Disabled, QPalette::Text);
-    const QColor ground = colors.ground.isValid() ? colors.ground : look::Color(readOnly || !widget->isEnabled() ? &Theme::panel : &Theme::window);
+    const QColor text = colors.text.isValid() && widget->isEnabled()
+        ? colors.text
+        : standard.color(widget->isEnabled() ? QPalette::Active : QPalette::Disabled, QPalette::Text);
+    const QColor ground =
+        colors.ground.isValid() ? colors.ground : look::Color(readOnly || !widget->isEnabled() ? &Theme::panel : &Theme::window);
     QPalette palette = widget->palette();
     if (palette.color(QPalette::Text) == text && palette.color(QPalette::Base) == ground)
         return;
@@ -44,17 +46,13 @@ void FollowColors(QWidget* widget, bool readOnly)
 
 // ---- What both kinds share
 
-int EditWidget::BytesTo(int position) const
-{
-    return Bytes(QStringView(Text()).left(position));
-}
+int EditWidget::BytesTo(int position) const { return Bytes(QStringView(Text()).left(position)); }
 
 int EditWidget::PositionOf(int bytes) const
 {
     const QString text = Text();
     int position = 0;
-    for (int seen = 0; position < text.size(); ++position)
-    {
+    for (int seen = 0; position < text.size(); ++position) {
         const int next = seen + Bytes(QStringView(text).mid(position, 1));
         if (next > bytes)
             break;
@@ -95,22 +93,19 @@ QString EditWidget::Allowed(const QString& typed)
             c = kind & ES_UPPERCASE ? c.toUpper() : c.toLower();
 
     bool cut = text.size() < typed.size() && kind & ES_NUMBER;
-    if (limit > 0)
-    {
+    if (limit > 0) {
         int start, end;
         GetSel(start, end);
         const int room = std::max(0, limit - (Bytes(Text()) - (end - start)));
         int length = 0, size = 0;
-        for (; length < text.size(); ++length)
-        {
+        for (; length < text.size(); ++length) {
             const int step = text[length].isHighSurrogate() && length + 1 < text.size() ? 2 : 1;
             size += Bytes(QStringView(text).mid(length, step));
             if (size > room)
                 break;
             length += step - 1;
         }
-        if (length < text.size())
-        {
+        if (length < text.size()) {
             cut = true;
             text.truncate(length);
             TellParent(m_self, EN_MAXTEXT);
@@ -162,12 +157,11 @@ bool EditWidget::TakeKey(QKeyEvent* event)
         Cut();
     else if (event->matches(QKeySequence::Paste))
         Paste();
-    else if (const QString text = event->text(); !text.isEmpty() && (text[0].isPrint() || text[0].isSurrogate()) && !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier)))
-    {
+    else if (const QString text = event->text(); !text.isEmpty() && (text[0].isPrint() || text[0].isSurrogate())
+             && !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier))) {
         if (!(kind & ES_READONLY))
             Type(text);
-    }
-    else
+    } else
         return false;
     return true;
 }
@@ -194,8 +188,7 @@ void EditWidget::ShowMenu(QWidget* widget, const QPoint& screen)
     const int chosen = menu.TrackPopupMenu(TPM_RETURNCMD | TPM_NONOTIFY, screen.x(), screen.y(), CWnd::FromHandle(HandleOf(widget)));
     if (!alive)
         return;
-    switch (chosen)
-    {
+    switch (chosen) {
     case UndoId: Undo(); break;
     case CutId: Cut(); break;
     case CopyId: Copy(); break;
@@ -217,7 +210,9 @@ LineEditWidget::LineEditWidget(QWidget* parent, std::uint32_t how, bool frame) :
     setDragEnabled(false);
     setAcceptDrops(false);
     setAttribute(Qt::WA_Hover);
-    setAlignment((how & 3) == ES_CENTER ? Qt::AlignCenter : (how & 3) == ES_RIGHT ? Qt::AlignRight | Qt::AlignVCenter : Qt::AlignLeft | Qt::AlignVCenter);
+    setAlignment((how & 3) == ES_CENTER ? Qt::AlignCenter
+            : (how & 3) == ES_RIGHT     ? Qt::AlignRight | Qt::AlignVCenter
+                                        : Qt::AlignLeft | Qt::AlignVCenter);
     SetPassword(how & ES_PASSWORD);
     setReadOnly(how & ES_READONLY);
     connect(this, &QLineEdit::textChanged, this, [this] {
@@ -358,10 +353,7 @@ void TextEditWidget::SetReadOnly(bool on)
     viewport()->update();
 }
 
-void TextEditWidget::ScrollLines(int lines)
-{
-    verticalScrollBar()->setValue(verticalScrollBar()->value() + lines);
-}
+void TextEditWidget::ScrollLines(int lines) { verticalScrollBar()->setValue(verticalScrollBar()->value() + lines); }
 
 void TextEditWidget::keyPressEvent(QKeyEvent* event)
 {
@@ -420,14 +412,11 @@ QWidget* MakeEdit(const ControlSetup& how)
     const bool frame = how.style & WS_BORDER || how.wnd->GetWindow()->exStyle & ClientEdge;
     EditWidget* edit;
     QWidget* widget;
-    if (how.style & ES_MULTILINE)
-    {
+    if (how.style & ES_MULTILINE) {
         auto* lines = new TextEditWidget(how.parent, how.style, frame);
         edit = lines;
         widget = lines;
-    }
-    else
-    {
+    } else {
         auto* line = new LineEditWidget(how.parent, how.style, frame);
         edit = line;
         widget = line;
@@ -440,25 +429,21 @@ QWidget* MakeEdit(const ControlSetup& how)
 bool AnswerEdit(QWidget* widget, MessageCall& call)
 {
     auto* edit = dynamic_cast<EditWidget*>(widget);
-    switch (call.message)
-    {
-    case WM_SETTEXT:
-    {
+    switch (call.message) {
+    case WM_SETTEXT: {
         QString text = ToQt(call.lParam ? reinterpret_cast<const char*>(call.lParam) : "");
         edit->SetText(text.remove(QLatin1Char('\r')));
         call.result = 1;
         return true;
     }
     case WM_GETTEXT:
-    case WM_GETTEXTLENGTH:
-    {
+    case WM_GETTEXTLENGTH: {
         QString text = edit->Text();
         if (edit->kind & ES_MULTILINE)
             text.replace(QLatin1Char('\n'), QStringLiteral(u"\r\n"));
         return AnswerText(call, FromQt(text));
     }
-    case EM_GETSEL:
-    {
+    case EM_GETSEL: {
         int start, end;
         edit->GetSel(start, end);
         if (call.wParam)

@@ -2,10 +2,7 @@
 
 #include <QtGui/QMouseEvent>
 
-HeaderWidget::HeaderWidget(QWidget* parent) : QWidget(parent)
-{
-    setMouseTracking(true);
-}
+HeaderWidget::HeaderWidget(QWidget* parent) : QWidget(parent) { setMouseTracking(true); }
 
 int HeaderWidget::Insert(int column, Column what)
 {
@@ -80,8 +77,7 @@ void HeaderWidget::mouseMoveEvent(QMouseEvent* event)
     if (m_dragged >= 0)
         return SetWidth(m_dragged, x + m_dragFrom);
     setCursor(EdgeAt(x) >= 0 ? Qt::SplitHCursor : Qt::ArrowCursor);
-    if (const int column = ColumnAt(x); column != m_hover)
-    {
+    if (const int column = ColumnAt(x); column != m_hover) {
         m_hover = column;
         update();
     }
@@ -107,8 +103,7 @@ void HeaderWidget::paintEvent(QPaintEvent*)
     painter.fillRect(rect(), look::Color(&Theme::bar));
     painter.fillRect(0, height() - 1, width(), 1, look::Color(&Theme::line));
     int x = -m_offset;
-    for (int i = 0; i < Count(); ++i)
-    {
+    for (int i = 0; i < Count(); ++i) {
         const Column& column = columns[static_cast<size_t>(i)];
         const QRect place(x, 0, column.width, height() - 1);
         x += column.width;
@@ -117,14 +112,17 @@ void HeaderWidget::paintEvent(QPaintEvent*)
         painter.fillRect(x - 1, 4, 1, height() - 9, look::Color(&Theme::line));
         QRect room = place.adjusted(6, 0, -6, 0);
         const bool isSorted = column.format & (HDF_SORTUP | HDF_SORTDOWN);
-        if (isSorted)
-        {
+        if (isSorted) {
             const QRect mark(room.right() - 7, 0, 9, height());
             look::Arrow(painter, mark, column.format & HDF_SORTUP ? Qt::UpArrow : Qt::DownArrow, look::Color(&Theme::accent), 6);
             room.setRight(room.right() - 10);
         }
         const int side = column.format & 3;
-        look::Text(painter, room, (side == HDF_RIGHT ? Qt::AlignRight : side == HDF_CENTER ? Qt::AlignHCenter : Qt::AlignLeft) | Qt::AlignVCenter,
+        look::Text(painter, room,
+            (side == HDF_RIGHT           ? Qt::AlignRight
+                    : side == HDF_CENTER ? Qt::AlignHCenter
+                                         : Qt::AlignLeft)
+                | Qt::AlignVCenter,
             column.text, look::Color(isSorted ? &Theme::accent : &Theme::dimText));
     }
 }
@@ -135,10 +133,7 @@ namespace
 {
 
 // The program also uses windows of this class as plain containers.
-QWidget* MakeHeader(const ControlSetup& how)
-{
-    return dynamic_cast<CHeaderCtrl*>(how.wnd) ? new HeaderWidget(how.parent) : nullptr;
-}
+QWidget* MakeHeader(const ControlSetup& how) { return dynamic_cast<CHeaderCtrl*>(how.wnd) ? new HeaderWidget(how.parent) : nullptr; }
 
 const ControlClass g_class("SysHeader32", MakeHeader, [](QWidget* widget, MessageCall& call) { return AnswerFont(widget, call); });
 
@@ -195,8 +190,7 @@ std::string CHeaderCtrl::GetItemText(int index) const
 
 void CHeaderCtrl::SetItemText(int index, std::string_view text)
 {
-    if (auto* column = ColumnOf(this, index))
-    {
+    if (auto* column = ColumnOf(this, index)) {
         column->text = ToQt(text);
         Widget(this)->update();
     }
@@ -210,8 +204,7 @@ int CHeaderCtrl::GetItemFormat(int index) const
 
 void CHeaderCtrl::SetItemFormat(int index, int format)
 {
-    if (auto* column = ColumnOf(this, index))
-    {
+    if (auto* column = ColumnOf(this, index)) {
         column->format = format;
         Widget(this)->Changed();
     }

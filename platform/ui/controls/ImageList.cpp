@@ -36,15 +36,13 @@ int CImageList::Add(const CBitmap* bitmap, COLORREF transparent)
     if (!surface)
         return -1;
     const int first = GetImageCount();
-    if (!surface->icons.empty())
-    {
+    if (!surface->icons.empty()) {
         for (const int icon : surface->icons)
             AddIcon(icon);
         return first;
     }
     const QSize size = m_images->size;
-    for (int x = 0; x + size.width() <= std::max(surface->Size().cx, size.width()); x += size.width())
-    {
+    for (int x = 0; x + size.width() <= std::max(surface->Size().cx, size.width()); x += size.width()) {
         const QRectF part(QPointF(x, 0) * surface->ratio, QSizeF(size) * surface->ratio);
         Images::Image one;
         one.transparent = transparent;
@@ -53,11 +51,9 @@ int CImageList::Add(const CBitmap* bitmap, COLORREF transparent)
         one.bitmap.GetSurface()->ratio = surface->ratio;
         one.image = one.bitmap.GetSurface()->image.convertToFormat(QImage::Format_ARGB32);
         one.image.setDevicePixelRatio(surface->ratio);
-        if (transparent != 0xFFFFFFFF)
-        {
+        if (transparent != 0xFFFFFFFF) {
             const QRgb clear = ToQt(transparent).rgb();
-            for (int y = 0; y < one.image.height(); ++y)
-            {
+            for (int y = 0; y < one.image.height(); ++y) {
                 auto* line = reinterpret_cast<QRgb*>(one.image.scanLine(y));
                 std::replace(line, line + one.image.width(), clear, QRgb(0));
             }
@@ -98,8 +94,7 @@ bool CImageList::Draw(CDC* dc, int index, CPoint at, unsigned) const
         return false;
     const Images::Image& one = m_images->images[static_cast<size_t>(index)];
     const CSize size = GetImageSize();
-    if (one.iconId)
-    {
+    if (one.iconId) {
         dc->DrawIcon(at.x, at.y, one.iconId, std::min(size.cx, size.cy));
         return true;
     }

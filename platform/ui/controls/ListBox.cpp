@@ -76,10 +76,7 @@ int ListBoxWidget::Measure(int index)
     return std::max(1, measure.itemHeight);
 }
 
-void ListBoxWidget::MeasureAll()
-{
-    SetFlow(Flow::Rows, QSize(1, Measure(-1)));
-}
+void ListBoxWidget::MeasureAll() { SetFlow(Flow::Rows, QSize(1, Measure(-1))); }
 
 int ListBoxWidget::HeightOf(int item) const
 {
@@ -116,8 +113,7 @@ void ListBoxWidget::PaintEntry(QPainter& painter, const QRect& rect, int index, 
     const CWnd::Window* window = WindowOf(Owner());
     if (!window || !window->parent)
         return;
-    if (isOwnerDrawn)
-    {
+    if (isOwnerDrawn) {
         ItemDrawing item(painter, Owner(), rect, look::Color(inEdit ? &Theme::face : &Theme::window));
         DRAWITEMSTRUCT draw;
         draw.CtlType = m_kind;
@@ -142,7 +138,9 @@ void ListBoxWidget::PaintEntry(QPainter& painter, const QRect& rect, int index, 
         return;
     if (!inEdit)
         look::Row(painter, rect, state);
-    QColor color = look::Color(state & look::Disabled ? &Theme::disabledText : state & look::Checked && !inEdit ? &Theme::chosenText : &Theme::text);
+    QColor color = look::Color(state & look::Disabled ? &Theme::disabledText
+            : state & look::Checked && !inEdit        ? &Theme::chosenText
+                                                      : &Theme::text);
     if (m_colors.text.isValid() && !(state & (look::Disabled | look::Checked)))
         color = m_colors.text;
     const QString text = TextOf(index);
@@ -321,8 +319,7 @@ int CListBox::SetSel(int index, bool on)
     if (!widget || !IsMany(widget) || index >= widget->Count())
         return LB_ERR;
     widget->ChooseRange(index < 0 ? 0 : index, index < 0 ? widget->Count() - 1 : index, on);
-    if (index >= 0 && on)
-    {
+    if (index >= 0 && on) {
         widget->SetCaret(index);
         widget->EnsureVisible(index);
     }

@@ -14,14 +14,10 @@ QWidget* MakeListView(const ControlSetup& how)
 bool AnswerListView(QWidget* widget, MessageCall& call)
 {
     auto* list = static_cast<ListViewWidget*>(widget);
-    switch (call.message)
-    {
-    case WM_CREATE:
-        list->MakeHeader(*WindowOf(widget)->wnd);
-        return false;
+    switch (call.message) {
+    case WM_CREATE: list->MakeHeader(*WindowOf(widget)->wnd); return false;
     case WM_STYLECHANGED: list->SetStyle(StyleOf(widget)); return true;
-    case WM_NOTIFY:
-    {
+    case WM_NOTIFY: {
         const auto& header = *reinterpret_cast<const NMHEADER*>(call.lParam);
         if (!list->Header() || header.hdr.hwndFrom != list->Header()->m_hWnd || header.hdr.code != HDN_ITEMCLICK)
             return false;
@@ -102,8 +98,7 @@ bool CListCtrl::DeleteColumn(int column)
     for (auto& other : widget->Columns().columns)
         other.subItem -= other.subItem > subItem;
     if (subItem > 0)
-        for (auto& row : widget->rows)
-        {
+        for (auto& row : widget->rows) {
             if (static_cast<size_t>(subItem) < row.texts.size())
                 row.texts.erase(row.texts.begin() + subItem);
             if (static_cast<size_t>(subItem) < row.looks.size())
@@ -130,19 +125,19 @@ bool CListCtrl::SetColumnWidth(int column, int width)
     ListViewWidget* widget = Widget(this);
     if (!widget)
         return false;
-    if (!widget->IsReport())
-    {
+    if (!widget->IsReport()) {
         widget->SetListWidth(width < 0 ? widget->FittingWidth(0) : width);
         return true;
     }
     const auto* found = ColumnOf(this, column);
     if (!found)
         return false;
-    if (width < 0)
-    {
+    if (width < 0) {
         const int title = widget->fontMetrics().horizontalAdvance(found->text) + 24;
         const bool isLast = column + 1 == GetColumnCount();
-        const int wanted = width == LVSCW_AUTOSIZE_USEHEADER ? std::max(title, isLast ? widget->viewport()->width() - widget->Columns().LeftOf(column) : 0) : 0;
+        const int wanted = width == LVSCW_AUTOSIZE_USEHEADER
+            ? std::max(title, isLast ? widget->viewport()->width() - widget->Columns().LeftOf(column) : 0)
+            : 0;
         width = std::max(widget->FittingWidth(column), wanted);
     }
     widget->Columns().SetWidth(column, width);
@@ -166,8 +161,7 @@ void CListCtrl::SetSortMark(int column, bool ascending)
     ListViewWidget* widget = Widget(this);
     if (!widget)
         return;
-    for (int i = 0; i < widget->Columns().Count(); ++i)
-    {
+    for (int i = 0; i < widget->Columns().Count(); ++i) {
         int& format = widget->Columns().columns[static_cast<size_t>(i)].format;
         format = (format & ~(HDF_SORTUP | HDF_SORTDOWN)) | (i != column ? 0 : ascending ? HDF_SORTUP : HDF_SORTDOWN);
     }
@@ -229,8 +223,7 @@ bool CListCtrl::SetItemText(int item, int subItem, std::string_view text)
     if (row->texts.size() <= static_cast<size_t>(subItem))
         row->texts.resize(static_cast<size_t>(subItem) + 1);
     std::string& cell = row->texts[static_cast<size_t>(subItem)];
-    if (cell != text)
-    {
+    if (cell != text) {
         cell = text;
         Widget(this)->UpdateItem(item);
     }
@@ -266,7 +259,9 @@ int CListCtrl::GetItemImage(int item, int subItem) const
     const auto* row = RowOf(this, item);
     if (!row)
         return -1;
-    return subItem == 0 ? row->image : static_cast<size_t>(subItem) < row->looks.size() ? row->looks[static_cast<size_t>(subItem)].image : -1;
+    return subItem == 0                                    ? row->image
+        : static_cast<size_t>(subItem) < row->looks.size() ? row->looks[static_cast<size_t>(subItem)].image
+                                                           : -1;
 }
 
 bool CListCtrl::GetCheck(int item) const
@@ -301,7 +296,8 @@ unsigned CListCtrl::GetItemState(int item, unsigned mask) const
     const auto* row = RowOf(this, item);
     if (!row)
         return 0;
-    const unsigned state = (row->isChosen ? LVIS_SELECTED : 0u) | (Widget(this)->Caret() == item ? LVIS_FOCUSED : 0u) | (row->isChecked ? 0x2000u : 0x1000u);
+    const unsigned state =
+        (row->isChosen ? LVIS_SELECTED : 0u) | (Widget(this)->Caret() == item ? LVIS_FOCUSED : 0u) | (row->isChecked ? 0x2000u : 0x1000u);
     return state & mask;
 }
 
@@ -312,8 +308,7 @@ bool CListCtrl::SetItemState(int item, unsigned state, unsigned mask)
         return false;
     if (mask & LVIS_FOCUSED && item >= 0)
         widget->SetCaret(state & LVIS_FOCUSED ? item : widget->Caret() == item ? -1 : widget->Caret());
-    if (mask & LVIS_SELECTED)
-    {
+    if (mask & LVIS_SELECTED) {
         const bool on = state & LVIS_SELECTED;
         if (item < 0)
             widget->ChooseRange(0, widget->Count() - 1, on && widget->GetChoice() != ItemView::Choice::One);
@@ -352,7 +347,9 @@ int CListCtrl::GetNextSelectedItem(std::uintptr_t& position) const
 int CListCtrl::GetSelectedCount() const
 {
     const ListViewWidget* widget = Widget(this);
-    return !widget ? 0 : static_cast<int>(std::count_if(widget->rows.begin(), widget->rows.end(), [](const auto& row) { return row.isChosen; }));
+    return !widget
+        ? 0
+        : static_cast<int>(std::count_if(widget->rows.begin(), widget->rows.end(), [](const auto& row) { return row.isChosen; }));
 }
 
 int CListCtrl::GetSelectionMark() const

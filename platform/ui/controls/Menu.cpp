@@ -51,16 +51,12 @@ CMenu* CMenu::Locate(int& position, unsigned flags) const
     auto* self = const_cast<CMenu*>(this);
     if (flags & MF_BYPOSITION)
         return position >= 0 && position < GetMenuItemCount() ? self : nullptr;
-    for (int i = 0; i < GetMenuItemCount(); ++i)
-    {
+    for (int i = 0; i < GetMenuItemCount(); ++i) {
         const Item& item = m_items[static_cast<size_t>(i)];
-        if (item.popup)
-        {
+        if (item.popup) {
             if (CMenu* below = item.popup->Locate(position, flags))
                 return below;
-        }
-        else if (item.id == position && !(item.flags & MF_SEPARATOR))
-        {
+        } else if (item.id == position && !(item.flags & MF_SEPARATOR)) {
             position = i;
             return self;
         }
@@ -101,7 +97,10 @@ CMenu* CMenu::GetSubMenu(int position) const
 // ---- Changing
 
 bool CMenu::AppendMenu(unsigned flags, int id, std::string_view text) { return InsertMenu(-1, flags | MF_BYPOSITION, id, text); }
-bool CMenu::AppendMenu(unsigned flags, CMenu popup, std::string_view text) { return InsertMenu(-1, flags | MF_BYPOSITION, std::move(popup), text); }
+bool CMenu::AppendMenu(unsigned flags, CMenu popup, std::string_view text)
+{
+    return InsertMenu(-1, flags | MF_BYPOSITION, std::move(popup), text);
+}
 
 bool CMenu::InsertMenu(int position, unsigned flags, int id, std::string_view text)
 {
@@ -171,8 +170,7 @@ bool CMenu::CheckMenuRadioItem(int first, int last, int chosen, unsigned flags)
 {
     bool found = false;
     for (int one = first; one <= last; ++one)
-        if (Item* item = GetItem(one, flags); item && !item->popup)
-        {
+        if (Item* item = GetItem(one, flags); item && !item->popup) {
             item->isRadio = true;
             ChangeFlags(item, MF_CHECKED, one == chosen ? static_cast<unsigned>(MF_CHECKED) : 0u);
             found |= one == chosen;
@@ -230,8 +228,7 @@ struct ItemState : CCmdUI
 void CMenu::UpdateItems(CCmdTarget* target)
 {
     // A handler may add entries and so move them all.
-    for (int i = 0; target && i < GetMenuItemCount(); ++i)
-    {
+    for (int i = 0; target && i < GetMenuItemCount(); ++i) {
         Item& item = m_items[static_cast<size_t>(i)];
         if (item.popup || item.isTitle || item.flags & MF_SEPARATOR || item.id == 0)
             continue;
@@ -262,7 +259,8 @@ static QPoint PlaceMenu(QSize size, QPoint at, unsigned flags, const CRect* keep
         place.ry() -= size.height() / 2;
     else if (at.y() + size.height() > room.bottom() + 1)
         place.ry() = keepFree ? keepFree->top - size.height() : at.y() - size.height();
-    return { std::max(room.x(), std::min(place.x(), room.right() + 1 - size.width())), std::max(room.y(), std::min(place.y(), room.bottom() + 1 - size.height())) };
+    return { std::max(room.x(), std::min(place.x(), room.right() + 1 - size.width())),
+        std::max(room.y(), std::min(place.y(), room.bottom() + 1 - size.height())) };
 }
 
 int CMenu::TrackPopupMenu(unsigned flags, int x, int y, CWnd* owner, const CRect* keepFree)

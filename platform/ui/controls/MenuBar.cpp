@@ -64,11 +64,9 @@ public:
     {
         const QPointer<QWidget> alive(this);
         int command = 0;
-        while (alive && CanOpen(index))
-        {
+        while (alive && CanOpen(index)) {
             CMenu* sub = menu.GetSubMenu(index);
-            if (!sub)
-            {
+            if (!sub) {
                 command = menu.GetMenuItemID(index);
                 break;
             }
@@ -88,8 +86,7 @@ public:
             byKeys = link.step != 0;
             index = link.next >= 0 ? link.next : link.step ? (index + link.step + Count()) % Count() : -1;
         }
-        if (alive)
-        {
+        if (alive) {
             open = -1;
             Light(-1, false);
         }
@@ -99,8 +96,7 @@ public:
 
     int FindLetter(int key) const
     {
-        for (int i = 0; i < Count(); ++i)
-        {
+        for (int i = 0; i < Count(); ++i) {
             int at = -1;
             const QString shown = look::WithoutMnemonic(Title(i), &at);
             if (at >= 0 && shown[at].toUpper().unicode() == key && CanOpen(i))
@@ -111,8 +107,7 @@ public:
 
     bool TakeKey(int key)
     {
-        switch (key)
-        {
+        switch (key) {
         case VK_LEFT: Step(-1); return true;
         case VK_RIGHT: Step(1); return true;
         case VK_DOWN:
@@ -123,8 +118,7 @@ public:
         case VK_F10: Light(-1, false); return true;
         default: break;
         }
-        if (const int found = FindLetter(key); found >= 0)
-        {
+        if (const int found = FindLetter(key); found >= 0) {
             Open(found, true);
             return true;
         }
@@ -153,23 +147,23 @@ protected:
     {
         QPainter painter(this);
         painter.fillRect(rect(), look::Color(&Theme::bar));
-        for (int i = 0; i < Count(); ++i)
-        {
+        for (int i = 0; i < Count(); ++i) {
             const QRect place = RectOf(i);
             const CMenu::Item& item = *menu.GetItem(i, MF_BYPOSITION);
             const bool isOpen = i == open;
-            if (isOpen || (i == lit && CanOpen(i)))
-            {
+            if (isOpen || (i == lit && CanOpen(i))) {
                 const QColor ground = look::Color(isOpen || isActive ? &Theme::chosen : &Theme::hover);
                 look::Box(painter, place, ground, ground, 2);
             }
             const QColor normal = look::Color(isOpen ? &Theme::chosenText : &Theme::text);
-            look::Text(painter, place, Qt::AlignCenter, Title(i), CanOpen(i) ? MenuItemColor(item, normal) : look::Color(&Theme::disabledText), true);
+            look::Text(painter, place, Qt::AlignCenter, Title(i),
+                CanOpen(i) ? MenuItemColor(item, normal) : look::Color(&Theme::disabledText), true);
         }
     }
 };
 
-const ControlClass g_class("MenuBar", [](const ControlSetup& how) -> QWidget* { return new MenuBarWidget(how.parent); },
+const ControlClass g_class(
+    "MenuBar", [](const ControlSetup& how) -> QWidget* { return new MenuBarWidget(how.parent); },
     [](QWidget* widget, MessageCall& call) { return AnswerFont(widget, call); });
 
 MenuBarWidget* Widget(const CMenuBar* bar) { return Native<MenuBarWidget>(bar); }
@@ -240,8 +234,7 @@ bool CMenuBar::TranslateMenuKey(const MSG* message)
         return bar->TakeKey(key);
     if (isDown)
         altAlone = key == VK_MENU ? m_hWnd : 0;
-    if ((isUp && key == VK_MENU && altAlone == m_hWnd) || (isDown && key == VK_F10 && !IsKeyDown(VK_SHIFT)))
-    {
+    if ((isUp && key == VK_MENU && altAlone == m_hWnd) || (isDown && key == VK_F10 && !IsKeyDown(VK_SHIFT))) {
         altAlone = 0;
         bar->Light(-1, true);
         bar->Step(1);

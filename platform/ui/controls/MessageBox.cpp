@@ -18,8 +18,7 @@ constexpr Choice Abort { IDABORT, "中止(&A)" }, Retry { IDRETRY, "重试(&R)" 
 
 std::vector<Choice> ChoicesOf(std::uint32_t flags)
 {
-    switch (flags & 0xF)
-    {
+    switch (flags & 0xF) {
     case MB_OKCANCEL: return { Ok, Cancel };
     case 2: return { Abort, Retry, Ignore };
     case MB_YESNOCANCEL: return { Yes, No, Cancel };
@@ -40,7 +39,9 @@ void DrawSign(CBitmap& bitmap, std::uint32_t kind)
     QPainter painter(&image);
     painter.scale(bitmap.GetSurface()->ratio, bitmap.GetSurface()->ratio);
     painter.setRenderHint(QPainter::Antialiasing);
-    const QColor color = kind == MB_ICONERROR ? look::Color(&Theme::warning) : kind == MB_ICONWARNING ? QColor(0xE6, 0xA0, 0x30) : look::Color(&Theme::accent);
+    const QColor color = kind == MB_ICONERROR ? look::Color(&Theme::warning)
+        : kind == MB_ICONWARNING              ? QColor(0xE6, 0xA0, 0x30)
+                                              : look::Color(&Theme::accent);
     painter.setPen(QPen(color, 2));
     painter.setBrush(Qt::NoBrush);
     painter.drawEllipse(QRectF(3, 3, 26, 26));
@@ -50,24 +51,17 @@ void DrawSign(CBitmap& bitmap, std::uint32_t kind)
         painter.setBrush(color);
         painter.drawEllipse(QPointF(16, y), 1.8, 1.8);
     };
-    if (kind == MB_ICONERROR)
-    {
+    if (kind == MB_ICONERROR) {
         painter.drawLine(QPointF(11.5, 11.5), QPointF(20.5, 20.5));
         painter.drawLine(QPointF(20.5, 11.5), QPointF(11.5, 20.5));
-    }
-    else if (kind == MB_ICONWARNING)
-    {
+    } else if (kind == MB_ICONWARNING) {
         painter.drawLine(QPointF(16, 9.5), QPointF(16, 17.5));
         dot(22.3);
-    }
-    else if (kind == MB_ICONQUESTION)
-    {
+    } else if (kind == MB_ICONQUESTION) {
         painter.drawArc(QRectF(11.8, 8.6, 8.4, 8.4), -60 * 16, 240 * 16);
         painter.drawLine(QPointF(16, 17.6), QPointF(16, 18.2));
         dot(22.8);
-    }
-    else
-    {
+    } else {
         painter.drawLine(QPointF(16, 14.8), QPointF(16, 22.5));
         dot(9.8);
     }
@@ -76,7 +70,8 @@ void DrawSign(CBitmap& bitmap, std::uint32_t kind)
 class CNoticeDialog : public CDialog
 {
 public:
-    CNoticeDialog(const std::string& text, std::string_view title, std::uint32_t flags) : m_text(text), m_flags(flags), m_choices(ChoicesOf(flags))
+    CNoticeDialog(const std::string& text, std::string_view title, std::uint32_t flags)
+        : m_text(text), m_flags(flags), m_choices(ChoicesOf(flags))
     {
         m_how.caption = title.empty() ? std::string_view("提示") : title;
         m_how.style = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_CENTER;
@@ -89,10 +84,14 @@ public:
         look::Install();
         const QFontMetrics metrics(FontOf(nullptr));
         const int most = std::min(460, GetWorkArea(parent).Width() - 120);
-        const QSize text = metrics.boundingRect(QRect(0, 0, most, 10000), Qt::TextWordWrap | Qt::TextWrapAnywhere | Qt::TextExpandTabs, ToQt(m_text)).size() + QSize(2, 2);
+        const QSize text =
+            metrics.boundingRect(QRect(0, 0, most, 10000), Qt::TextWordWrap | Qt::TextWrapAnywhere | Qt::TextExpandTabs, ToQt(m_text))
+                .size()
+            + QSize(2, 2);
         const int left = m_flags & 0xF0 ? Margin + SignSize + 14 : Margin;
         const int buttons = static_cast<int>(m_choices.size()) * (ButtonWidth + 8) - 8;
-        m_size = { std::max({ left + text.width() + Margin, buttons + 2 * Margin, 220 }), std::max(text.height(), m_flags & 0xF0 ? SignSize : 0) + 2 * Margin + ButtonHeight + 18 };
+        m_size = { std::max({ left + text.width() + Margin, buttons + 2 * Margin, 220 }),
+            std::max(text.height(), m_flags & 0xF0 ? SignSize : 0) + 2 * Margin + ButtonHeight + 18 };
         m_textRoom = CRect(left, Margin, left + text.width(), Margin + std::max(text.height(), 0));
         if (text.height() < SignSize && m_flags & 0xF0)
             m_textRoom.OffsetRect(0, (SignSize - text.height()) / 2);
@@ -103,8 +102,7 @@ public:
     bool OnInitDialog() override
     {
         const CRect room = GetClientRect();
-        if (m_flags & 0xF0)
-        {
+        if (m_flags & 0xF0) {
             CBitmap sign;
             DrawSign(sign, m_flags & 0xF0);
             m_sign.Create({}, SS_BITMAP | WS_VISIBLE, CRect(Margin, Margin, Margin + SignSize, Margin + SignSize), this);
@@ -114,8 +112,7 @@ public:
         const size_t usual = m_flags & MB_DEFBUTTON2 && m_choices.size() > 1 ? 1 : m_flags & 0x200 && m_choices.size() > 2 ? 2 : 0;
         int x = room.right - Margin + 8;
         m_buttons.resize(m_choices.size());
-        for (size_t i = m_choices.size(); i-- > 0;)
-        {
+        for (size_t i = m_choices.size(); i-- > 0;) {
             x -= ButtonWidth + 8;
             m_buttons[i] = std::make_unique<CButton>();
             m_buttons[i]->Create(m_choices[i].label, (i == usual ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON) | WS_TABSTOP | WS_VISIBLE,
@@ -129,7 +126,9 @@ public:
     bool OnCommand(WPARAM wParam, LPARAM) override
     {
         const int id = LOWORD(wParam);
-        const auto offers = [this](int wanted) { return std::any_of(m_choices.begin(), m_choices.end(), [wanted](const Choice& choice) { return choice.id == wanted; }); };
+        const auto offers = [this](int wanted) {
+            return std::any_of(m_choices.begin(), m_choices.end(), [wanted](const Choice& choice) { return choice.id == wanted; });
+        };
         if (HIWORD(wParam) == BN_CLICKED && offers(id))
             EndDialog(id);
         else if (id == IDCANCEL && m_choices.size() == 1) // Esc on a notice

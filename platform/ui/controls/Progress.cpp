@@ -41,8 +41,7 @@ protected:
         look::Box(painter, rect(), look::Color(&Theme::window), look::Color(&Theme::line), 2);
         const QRect room = rect().adjusted(2, 2, -2, -2);
         QBrush bar(!isEnabled() ? look::Color(&Theme::strongLine) : color.isValid() ? color : look::Color(&Theme::accent));
-        if (isEnabled() && endColor.isValid())
-        {
+        if (isEnabled() && endColor.isValid()) {
             QLinearGradient along(room.topLeft(), StyleOf(this) & PBS_VERTICAL ? room.bottomLeft() : room.topRight());
             along.setColorAt(0, color);
             along.setColorAt(1, endColor);
@@ -50,8 +49,7 @@ protected:
         }
         const int length = StyleOf(this) & PBS_VERTICAL ? room.height() : room.width();
         int from = 0, to = upper == lower ? 0 : static_cast<int>(std::int64_t(length) * (position - lower) / (upper - lower));
-        if (m_motion.isActive())
-        {
+        if (m_motion.isActive()) {
             from = (length + length / 4) * m_phase / 100 - length / 4;
             to = std::min(length, from + length / 4);
             from = std::max(0, from);
@@ -98,8 +96,7 @@ bool CProgressCtrl::Create(std::uint32_t style, const CRect& rect, CWnd* parent,
 
 void CProgressCtrl::SetRange(int lower, int upper)
 {
-    if (auto* progress = Native<ProgressWidget>(this))
-    {
+    if (auto* progress = Native<ProgressWidget>(this)) {
         progress->lower = lower;
         progress->upper = upper;
         progress->SetPosition(progress->position);
@@ -148,8 +145,7 @@ int CProgressCtrl::StepIt()
 
 void CProgressCtrl::SetBarColors(COLORREF start, COLORREF end)
 {
-    if (auto* progress = Native<ProgressWidget>(this))
-    {
+    if (auto* progress = Native<ProgressWidget>(this)) {
         progress->color = ToQt(start);
         progress->endColor = ToQt(end);
         progress->update();
@@ -158,8 +154,7 @@ void CProgressCtrl::SetBarColors(COLORREF start, COLORREF end)
 
 void CProgressCtrl::SetBarColor(COLORREF color)
 {
-    if (auto* progress = Native<ProgressWidget>(this))
-    {
+    if (auto* progress = Native<ProgressWidget>(this)) {
         progress->color = ToQt(color);
         progress->endColor = QColor();
         progress->update();
@@ -174,8 +169,7 @@ void CProgressCtrl::SetMarquee(bool on, int milliseconds)
 
 void ShowPercent(CProgressCtrl& bar, bool show)
 {
-    if (auto* progress = Native<ProgressWidget>(&bar))
-    {
+    if (auto* progress = Native<ProgressWidget>(&bar)) {
         progress->hasPercent = show;
         progress->update();
     }

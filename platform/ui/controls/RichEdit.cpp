@@ -62,8 +62,7 @@ public:
         const QString text = toPlainText();
         m_starts.resize(static_cast<size_t>(text.size()) + 1);
         int bytes = 0;
-        for (qsizetype i = 0; i < text.size(); ++i)
-        {
+        for (qsizetype i = 0; i < text.size(); ++i) {
             m_starts[static_cast<size_t>(i)] = bytes;
             if (text[i].isLowSurrogate())
                 continue; // counted with its first half
@@ -74,7 +73,10 @@ public:
         return m_starts;
     }
     int Length() const { return Starts().back(); }
-    int ToBytes(int position) const { return Starts()[static_cast<size_t>(std::clamp(position, 0, static_cast<int>(Starts().size()) - 1))]; }
+    int ToBytes(int position) const
+    {
+        return Starts()[static_cast<size_t>(std::clamp(position, 0, static_cast<int>(Starts().size()) - 1))];
+    }
     int ToPosition(int bytes) const
     {
         const auto& starts = Starts();
@@ -96,11 +98,9 @@ public:
             return;
         m_marking = true;
         static const QRegularExpression address(QStringLiteral(u"https?://[!-~]+"));
-        for (QTextBlock block = document()->findBlock(from); block.isValid() && block.position() <= from + added; block = block.next())
-        {
+        for (QTextBlock block = document()->findBlock(from); block.isValid() && block.position() <= from + added; block = block.next()) {
             auto found = address.globalMatch(block.text());
-            while (found.hasNext())
-            {
+            while (found.hasNext()) {
                 const auto match = found.next();
                 QTextCursor cursor(document());
                 cursor.setPosition(block.position() + static_cast<int>(match.capturedStart()));
@@ -163,8 +163,7 @@ public:
             format.setFontWeight(*how.bold ? QFont::Bold : QFont::Normal);
         if (how.underline)
             format.setFontUnderline(*how.underline);
-        if (how.height || !how.face.empty())
-        {
+        if (how.height || !how.face.empty()) {
             CFont font;
             font.CreateFont(how.height.value_or(12), 400, how.face.empty() ? "宋体" : how.face);
             const QFont native = FontOf(&font);
@@ -179,7 +178,8 @@ public:
     {
         const int room = limit - Length();
         const std::string bytes = FromQt(text);
-        cursor.insertText(static_cast<int>(bytes.size()) <= room ? text : ToQt(text::Cut(bytes, static_cast<size_t>(std::max(0, room)))), format);
+        cursor.insertText(
+            static_cast<int>(bytes.size()) <= room ? text : ToQt(text::Cut(bytes, static_cast<size_t>(std::max(0, room)))), format);
     }
 
 protected:
@@ -236,8 +236,7 @@ protected:
     void paintEvent(QPaintEvent* event) override
     {
         const QColor wanted = ground != CLR_INVALID ? ToQt(ground) : look::Color(&Theme::window);
-        if (palette().color(QPalette::Base) != wanted)
-        {
+        if (palette().color(QPalette::Base) != wanted) {
             QPalette colors = palette();
             colors.setColor(QPalette::Base, wanted);
             setPalette(colors);
@@ -263,8 +262,7 @@ QWidget* MakeRich(const ControlSetup& how)
 bool AnswerRich(QWidget* widget, MessageCall& call)
 {
     auto* rich = static_cast<RichWidget*>(widget);
-    switch (call.message)
-    {
+    switch (call.message) {
     case WM_SETTEXT:
         rich->quiet = true;
         rich->setCurrentCharFormat(rich->usual);
@@ -274,8 +272,7 @@ bool AnswerRich(QWidget* widget, MessageCall& call)
         return true;
     case WM_GETTEXT:
     case WM_GETTEXTLENGTH: return AnswerText(call, FromQt(rich->toPlainText().replace(QLatin1Char('\n'), QStringLiteral(u"\r\n"))));
-    case EM_SETSEL:
-    {
+    case EM_SETSEL: {
         const int first = static_cast<int>(call.wParam), last = static_cast<int>(call.lParam);
         QTextCursor cursor = first < 0 ? rich->textCursor() : rich->Range(first, last);
         if (first < 0)
@@ -283,8 +280,7 @@ bool AnswerRich(QWidget* widget, MessageCall& call)
         rich->setTextCursor(cursor);
         return true;
     }
-    case EM_REPLACESEL:
-    {
+    case EM_REPLACESEL: {
         QTextCursor cursor = rich->textCursor();
         cursor.removeSelectedText();
         rich->Insert(cursor, ToQt(reinterpret_cast<const char*>(call.lParam)).remove(QLatin1Char('\r')), rich->currentCharFormat());
@@ -318,7 +314,10 @@ bool CRichEditCtrl::Create(std::uint32_t style, const CRect& rect, CWnd* parent,
 void CRichEditCtrl::LimitText(int bytes) { SendMessage(EM_LIMITTEXT, static_cast<WPARAM>(bytes)); }
 void CRichEditCtrl::SetReadOnly(bool on) { SendMessage(EM_SETREADONLY, on); }
 void CRichEditCtrl::SetSel(int start, int end) { SendMessage(EM_SETSEL, static_cast<WPARAM>(start), end); }
-void CRichEditCtrl::ReplaceSel(std::string_view text) { SendMessage(EM_REPLACESEL, 0, reinterpret_cast<LPARAM>(std::string(text).c_str())); }
+void CRichEditCtrl::ReplaceSel(std::string_view text)
+{
+    SendMessage(EM_REPLACESEL, 0, reinterpret_cast<LPARAM>(std::string(text).c_str()));
+}
 void CRichEditCtrl::Copy() { SendMessage(WM_COPY); }
 void CRichEditCtrl::Cut() { SendMessage(WM_CUT); }
 void CRichEditCtrl::Paste() { SendMessage(WM_PASTE); }
@@ -332,8 +331,7 @@ int CRichEditCtrl::GetTextLength() const
 void CRichEditCtrl::GetSel(int& start, int& end) const
 {
     start = end = 0;
-    if (const RichWidget* rich = Widget(this))
-    {
+    if (const RichWidget* rich = Widget(this)) {
         start = rich->ToBytes(rich->textCursor().selectionStart());
         end = rich->ToBytes(rich->textCursor().selectionEnd());
     }
@@ -360,7 +358,8 @@ int CRichEditCtrl::FindText(std::string_view text, int from, bool matchCase) con
     const RichWidget* rich = Widget(this);
     if (!rich || text.empty())
         return -1;
-    const qsizetype found = rich->toPlainText().indexOf(ToQt(text), rich->ToPosition(from), matchCase ? Qt::CaseSensitive : Qt::CaseInsensitive);
+    const qsizetype found =
+        rich->toPlainText().indexOf(ToQt(text), rich->ToPosition(from), matchCase ? Qt::CaseSensitive : Qt::CaseInsensitive);
     return found < 0 ? -1 : rich->ToBytes(static_cast<int>(found));
 }
 
@@ -430,8 +429,7 @@ void CRichEditCtrl::EndStream()
 
 void CRichEditCtrl::SetBackgroundColor(COLORREF color)
 {
-    if (RichWidget* rich = Widget(this))
-    {
+    if (RichWidget* rich = Widget(this)) {
         rich->ground = color;
         rich->viewport()->update();
     }
@@ -439,8 +437,7 @@ void CRichEditCtrl::SetBackgroundColor(COLORREF color)
 
 void CRichEditCtrl::SetAutoURLDetect(bool on)
 {
-    if (RichWidget* rich = Widget(this))
-    {
+    if (RichWidget* rich = Widget(this)) {
         rich->findsAddresses = on;
         rich->MarkAddresses(0, rich->document()->characterCount());
     }

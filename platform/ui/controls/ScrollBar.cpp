@@ -20,7 +20,11 @@ public:
         connect(this, &QAbstractSlider::actionTriggered, this, [this, across](int action) {
             const int wanted = sliderPosition();
             setValue(wanted);
-            TellScroll(this, across, action == SliderMove ? SB_THUMBTRACK : action == SliderPageStepAdd || action == SliderSingleStepAdd ? SB_PAGEDOWN : SB_PAGEUP, wanted);
+            TellScroll(this, across,
+                action == SliderMove                                               ? SB_THUMBTRACK
+                    : action == SliderPageStepAdd || action == SliderSingleStepAdd ? SB_PAGEDOWN
+                                                                                   : SB_PAGEUP,
+                wanted);
         });
         connect(this, &QAbstractSlider::sliderReleased, this, [this, across] { TellScroll(this, across, SB_ENDSCROLL, value()); });
     }
@@ -40,10 +44,7 @@ QWidget* MakeScrollBar(const ControlSetup& how)
     });
 }
 
-QWidget* MakeSlider(const ControlSetup& how)
-{
-    return new SliderWidget(how.parent, how.style);
-}
+QWidget* MakeSlider(const ControlSetup& how) { return new SliderWidget(how.parent, how.style); }
 
 const ControlClass g_scrollBar("ScrollBar", MakeScrollBar, nullptr);
 const ControlClass g_slider("msctls_trackbar32", MakeSlider, nullptr);
@@ -121,8 +122,7 @@ void CSliderCtrl::SetPos(int position)
 
 void CSliderCtrl::SetRange(int minimum, int maximum, bool)
 {
-    if (auto* slider = Native<SliderWidget>(this))
-    {
+    if (auto* slider = Native<SliderWidget>(this)) {
         slider->setRange(minimum, maximum);
         slider->setPageStep(std::max(1, (maximum - minimum) / 5));
     }

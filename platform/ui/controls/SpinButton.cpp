@@ -42,8 +42,10 @@ public:
         wnd->GetWindowRect(&rect);
         wnd->GetParent()->ScreenToClient(&rect);
         const bool right = m_style & UDS_ALIGNRIGHT;
-        const CRect own = right ? CRect(rect.right - width, rect.top, rect.right, rect.bottom) : CRect(rect.left, rect.top, rect.left + width, rect.bottom);
-        wnd->MoveWindow(right ? CRect(rect.left, rect.top, rect.right - width + 1, rect.bottom) : CRect(rect.left + width - 1, rect.top, rect.right, rect.bottom));
+        const CRect own = right ? CRect(rect.right - width, rect.top, rect.right, rect.bottom)
+                                : CRect(rect.left, rect.top, rect.left + width, rect.bottom);
+        wnd->MoveWindow(right ? CRect(rect.left, rect.top, rect.right - width + 1, rect.bottom)
+                              : CRect(rect.left + width - 1, rect.top, rect.right, rect.bottom));
         WindowOf(this)->wnd->MoveWindow(own);
         raise();
     }
@@ -100,14 +102,17 @@ protected:
     void mouseDoubleClickEvent(QMouseEvent* event) override { mousePressEvent(event); }
     void mouseMoveEvent(QMouseEvent* event) override
     {
-        if (const int part = PartAt(event->position().toPoint()); part != m_over)
-        {
+        if (const int part = PartAt(event->position().toPoint()); part != m_over) {
             m_over = part;
             update();
         }
     }
     void mouseReleaseEvent(QMouseEvent*) override { Stop(); }
-    void leaveEvent(QEvent*) override { m_over = 0; update(); }
+    void leaveEvent(QEvent*) override
+    {
+        m_over = 0;
+        update();
+    }
     void hideEvent(QHideEvent*) override { Stop(); }
 
     void paintEvent(QPaintEvent*) override
@@ -118,8 +123,7 @@ protected:
         const int half = IsAcross() ? all.width() / 2 : all.height() / 2;
         const QRect first = IsAcross() ? all.adjusted(0, 0, half - all.width(), 0) : all.adjusted(0, 0, 0, half - all.height());
         const QRect second = IsAcross() ? all.adjusted(half, 0, 0, 0) : all.adjusted(0, half, 0, 0);
-        for (const int part : { 1, -1 })
-        {
+        for (const int part : { 1, -1 }) {
             const QRect place = (part == 1) == IsAcross() ? second : first;
             if (isEnabled() && (m_down == part || m_over == part))
                 painter.fillRect(place, look::Color(m_down == part ? &Theme::facePressed : &Theme::faceHover));
@@ -142,10 +146,7 @@ private:
     int m_over = 0;
 };
 
-QWidget* MakeSpin(const ControlSetup& how)
-{
-    return new SpinWidget(how.parent, how.style);
-}
+QWidget* MakeSpin(const ControlSetup& how) { return new SpinWidget(how.parent, how.style); }
 
 bool AnswerSpin(QWidget* widget, MessageCall& call)
 {
@@ -195,8 +196,7 @@ int CSpinButtonCtrl::GetPos() const
 
 void CSpinButtonCtrl::SetRange(int lower, int upper)
 {
-    if (auto* spin = Native<SpinWidget>(this))
-    {
+    if (auto* spin = Native<SpinWidget>(this)) {
         spin->lower = lower;
         spin->upper = upper;
         spin->position = std::clamp(spin->position, std::min(lower, upper), std::max(lower, upper));

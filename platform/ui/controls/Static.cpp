@@ -12,8 +12,16 @@ public:
 
     // Without SS_NOTIFY a click goes to what lies below.
     void FollowStyle(std::uint32_t style) { setAttribute(Qt::WA_TransparentForMouseEvents, !(style & SS_NOTIFY)); }
-    void SetIcon(int iconId) { m_iconId = iconId; update(); }
-    void SetImage(const QImage& image) { m_image = image; update(); }
+    void SetIcon(int iconId)
+    {
+        m_iconId = iconId;
+        update();
+    }
+    void SetImage(const QImage& image)
+    {
+        m_image = image;
+        update();
+    }
 
 protected:
     void mousePressEvent(QMouseEvent* event) override { Click(event, STN_CLICKED); }
@@ -45,16 +53,15 @@ void StaticWidget::paintEvent(QPaintEvent*)
     if (colors.ground.isValid())
         painter.fillRect(rect(), colors.ground);
     const QColor line = look::Color(&Theme::line);
-    switch (window->style & SS_TYPEMASK)
-    {
+    switch (window->style & SS_TYPEMASK) {
     case SS_ICON:
     case SS_BITMAP:
         if (m_iconId)
             look::Icon(painter, QRect(0, 0, std::min(width(), 32), std::min(height(), 32)), m_iconId, look::Color(&Theme::text));
-        else if (!m_image.isNull())
-        {
+        else if (!m_image.isNull()) {
             const QSize size = m_image.size() / m_image.devicePixelRatio();
-            const QPoint at = window->style & SS_CENTERIMAGE ? QPoint((width() - size.width()) / 2, (height() - size.height()) / 2) : QPoint();
+            const QPoint at =
+                window->style & SS_CENTERIMAGE ? QPoint((width() - size.width()) / 2, (height() - size.height()) / 2) : QPoint();
             painter.drawImage(QRect(at, size), m_image);
         }
         break;
@@ -79,8 +86,8 @@ void StaticWidget::PaintText(QPainter& painter, const CWnd::Window& window, cons
     const bool mnemonic = !(window.style & SS_NOPREFIX);
     const bool oneLine = window.style & (SS_CENTERIMAGE | SS_ENDELLIPSIS) || kind == SS_SIMPLE;
     const QRect room = window.style & (WS_BORDER | SS_SUNKEN) ? rect().adjusted(3, 1, -3, -1) : rect();
-    if (oneLine || (!text.contains(QLatin1Char('\n')) && look::TextWidth(font(), mnemonic ? look::WithoutMnemonic(text) : text) <= room.width()))
-    {
+    if (oneLine
+        || (!text.contains(QLatin1Char('\n')) && look::TextWidth(font(), mnemonic ? look::WithoutMnemonic(text) : text) <= room.width())) {
         look::Text(painter, room, side | (window.style & SS_CENTERIMAGE ? Qt::AlignVCenter : Qt::AlignTop), text, color, mnemonic);
         return;
     }

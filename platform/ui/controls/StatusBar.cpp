@@ -33,22 +33,22 @@ protected:
         QPainter painter(this);
         painter.fillRect(rect(), look::Color(&Theme::bar));
         painter.fillRect(0, 0, width(), 1, look::Color(&Theme::line));
-        for (int i = 0; i < static_cast<int>(parts.size()); ++i)
-        {
+        for (int i = 0; i < static_cast<int>(parts.size()); ++i) {
             const QRect place = RectOf(i);
             if (i + 1 < static_cast<int>(parts.size()))
                 painter.fillRect(place.right(), 5, 1, height() - 9, look::Color(&Theme::strongLine));
             const Part& part = parts[static_cast<size_t>(i)];
-            look::Text(painter, place.adjusted(8, 1, -6, 0), Qt::AlignLeft | Qt::AlignVCenter, ToQt(part.text), part.color.isValid() ? part.color : look::Color(&Theme::dimText));
+            look::Text(painter, place.adjusted(8, 1, -6, 0), Qt::AlignLeft | Qt::AlignVCenter, ToQt(part.text),
+                part.color.isValid() ? part.color : look::Color(&Theme::dimText));
         }
     }
 };
 
-const ControlClass g_class("msctls_statusbar32", [](const ControlSetup& how) -> QWidget* { return new StatusBarWidget(how.parent); },
+const ControlClass g_class(
+    "msctls_statusbar32", [](const ControlSetup& how) -> QWidget* { return new StatusBarWidget(how.parent); },
     [](QWidget* widget, MessageCall& call) {
         auto* bar = static_cast<StatusBarWidget*>(widget);
-        if (call.message == WM_SETTEXT)
-        {
+        if (call.message == WM_SETTEXT) {
             bar->parts.front().text = call.lParam ? reinterpret_cast<const char*>(call.lParam) : "";
             bar->update();
         }
@@ -103,8 +103,7 @@ std::string CStatusBarCtrl::GetText(int part) const
 void CStatusBarCtrl::SetTextColor(int part, COLORREF color)
 {
     StatusBarWidget* bar = Widget(this);
-    if (auto* found = bar ? bar->Find(part) : nullptr)
-    {
+    if (auto* found = bar ? bar->Find(part) : nullptr) {
         found->color = ToQt(color);
         bar->update();
     }

@@ -64,8 +64,7 @@ public:
     void SetCurrent(int index)
     {
         current = Has(index) ? index : -1;
-        if (Has(current))
-        {
+        if (Has(current)) {
             const QRect place = RectOf(current);
             if (place.x() < 0)
                 m_offset += place.x();
@@ -96,8 +95,7 @@ protected:
         if (event->button() != Qt::LeftButton)
             return event->ignore();
         const QPoint at = event->position().toPoint();
-        if (HasArrows() && at.x() >= width() - 2 * ArrowWidth)
-        {
+        if (HasArrows() && at.x() >= width() - 2 * ArrowWidth) {
             const int most = std::max(0, Total() - width() + 2 * ArrowWidth);
             m_offset = std::clamp(m_offset + (at.x() >= width() - ArrowWidth ? 60 : -60), 0, most);
             return update();
@@ -112,13 +110,16 @@ protected:
     }
     void mouseMoveEvent(QMouseEvent* event) override
     {
-        if (const int over = TabAt(event->position().toPoint()); over != m_hover)
-        {
+        if (const int over = TabAt(event->position().toPoint()); over != m_hover) {
             m_hover = over;
             update();
         }
     }
-    void leaveEvent(QEvent*) override { m_hover = -1; update(); }
+    void leaveEvent(QEvent*) override
+    {
+        m_hover = -1;
+        update();
+    }
     void keyPressEvent(QKeyEvent* event) override
     {
         if (event->key() == Qt::Key_Left || event->key() == Qt::Key_Right)
@@ -135,24 +136,24 @@ protected:
         const bool below = IsBelow();
         const int edge = below ? height() - StripSize() : StripSize() - 1;
         painter.fillRect(0, edge, width(), 1, look::Color(&Theme::line));
-        for (int i = 0; i < Count(); ++i)
-        {
+        for (int i = 0; i < Count(); ++i) {
             QRect place = RectOf(i);
             const bool isCurrent = i == current;
-            if (isCurrent)
-            {
+            if (isCurrent) {
                 painter.fillRect(place, look::Color(&Theme::chosen));
                 painter.fillRect(place.x(), below ? place.bottom() - 1 : place.y(), place.width(), 2, look::Color(&Theme::accent));
                 if (hasFocus())
                     look::Box(painter, place.adjusted(3, 4, -3, -4), QColor(), look::Color(&Theme::accent), 2);
-            }
-            else if (i == m_hover && isEnabled())
+            } else if (i == m_hover && isEnabled())
                 painter.fillRect(place.adjusted(0, below ? 1 : 0, 0, below ? 0 : -1), look::Color(&Theme::hover));
-            const QColor color = look::Color(!isEnabled() ? &Theme::disabledText : isCurrent ? &Theme::chosenText : i == m_hover ? &Theme::text : &Theme::dimText);
+            const QColor color = look::Color(!isEnabled() ? &Theme::disabledText
+                    : isCurrent                           ? &Theme::chosenText
+                    : i == m_hover                        ? &Theme::text
+                                                          : &Theme::dimText);
             const Tab& tab = tabs[static_cast<size_t>(i)];
-            if (images && tab.image >= 0)
-            {
-                images->Draw(painter, QPoint(place.x() + 8, place.y() + (place.height() - images->size.height()) / 2), tab.image, color, isEnabled());
+            if (images && tab.image >= 0) {
+                images->Draw(painter, QPoint(place.x() + 8, place.y() + (place.height() - images->size.height()) / 2), tab.image, color,
+                    isEnabled());
                 place.setLeft(place.x() + images->size.width() + 4);
             }
             look::Text(painter, place, Qt::AlignCenter, tab.text, color, true);
@@ -161,7 +162,8 @@ protected:
             return;
         const QRect arrows(width() - 2 * ArrowWidth, below ? edge + 1 : 0, 2 * ArrowWidth, StripSize() - 1);
         painter.fillRect(arrows, look::Color(&Theme::panel));
-        look::Arrow(painter, arrows.adjusted(0, 0, -ArrowWidth, 0), Qt::LeftArrow, look::Color(m_offset ? &Theme::text : &Theme::disabledText), 6);
+        look::Arrow(
+            painter, arrows.adjusted(0, 0, -ArrowWidth, 0), Qt::LeftArrow, look::Color(m_offset ? &Theme::text : &Theme::disabledText), 6);
         look::Arrow(painter, arrows.adjusted(ArrowWidth, 0, 0, 0), Qt::RightArrow, look::Color(&Theme::text), 6);
     }
 
@@ -233,8 +235,7 @@ std::string CTabCtrl::GetItemText(int index) const
 
 void CTabCtrl::SetItemText(int index, std::string_view text)
 {
-    if (auto* tab = TabOf(this, index))
-    {
+    if (auto* tab = TabOf(this, index)) {
         tab->text = ToQt(text);
         Widget(this)->update();
     }
@@ -305,8 +306,7 @@ CSize CTabCtrl::SetItemSize(CSize size)
 
 void CTabCtrl::SetImageList(const CImageList* images)
 {
-    if (TabWidget* widget = Widget(this))
-    {
+    if (TabWidget* widget = Widget(this)) {
         widget->images = ImagesOf(images);
         widget->update();
     }

@@ -53,19 +53,16 @@ public:
     {
         const bool wraps = StyleOf(this) & TBSTYLE_WRAPABLE;
         int x = 2, y = 0;
-        for (const Button& button : buttons)
-        {
+        for (const Button& button : buttons) {
             const QSize size = button.state & TBSTATE_HIDDEN ? QSize(0, RowHeight()) : SizeOf(button);
-            if (wraps && x > 2 && x + size.width() > width)
-            {
+            if (wraps && x > 2 && x + size.width() > width) {
                 x = 2;
                 y += RowHeight();
             }
             if (places)
                 places->push_back(QRect(QPoint(x, y), size));
             x += size.width();
-            if (button.state & TBSTATE_WRAP)
-            {
+            if (button.state & TBSTATE_WRAP) {
                 x = 2;
                 y += RowHeight();
             }
@@ -108,8 +105,7 @@ protected:
             return;
         const Button& button = buttons[static_cast<size_t>(index)];
         const QRect place = Places()[static_cast<size_t>(index)];
-        if (button.style & TBSTYLE_DROPDOWN && at.x() >= place.right() - ArrowWidth)
-        {
+        if (button.style & TBSTYLE_DROPDOWN && at.x() >= place.right() - ArrowWidth) {
             NMTOOLBAR notice;
             notice.iItem = button.command;
             notice.rcButton = FromQt(place);
@@ -170,23 +166,22 @@ protected:
 
         const bool isOn = button.state & TBSTATE_ENABLED && isEnabled(), isChecked = button.state & TBSTATE_CHECKED;
         const QRect face = place.adjusted(1, 2, -1, -2);
-        if (isChecked || (isOn && (index == m_hover || index == m_pressed)))
-        {
+        if (isChecked || (isOn && (index == m_hover || index == m_pressed))) {
             const QColor ground = look::Color(isChecked ? &Theme::chosen : index == m_pressed ? &Theme::facePressed : &Theme::faceHover);
             look::Box(painter, face, ground, ground, 2);
         }
         const QColor color = look::Color(!isOn ? &Theme::disabledText : isChecked ? &Theme::chosenText : &Theme::text);
         QRect room = place.adjusted(Padding, 0, -Padding, 0);
-        if (button.style & TBSTYLE_DROPDOWN)
-        {
+        if (button.style & TBSTYLE_DROPDOWN) {
             look::Arrow(painter, QRect(place.right() - ArrowWidth, place.y(), ArrowWidth - 2, place.height()), Qt::DownArrow, color, 5);
             room.setRight(room.right() - ArrowWidth + 2);
         }
-        const SharedImages& shown = !isOn && images[TBIL_DISABLED] ? images[TBIL_DISABLED] : index == m_hover && images[TBIL_HOT] ? images[TBIL_HOT] : images[0];
+        const SharedImages& shown = !isOn && images[TBIL_DISABLED] ? images[TBIL_DISABLED]
+            : index == m_hover && images[TBIL_HOT]                 ? images[TBIL_HOT]
+                                                                   : images[0];
         const bool hasImage = shown && button.image >= 0;
         const int text = look::TextWidth(font(), look::WithoutMnemonic(ToQt(button.text)));
-        if (hasImage)
-        {
+        if (hasImage) {
             const QSize size = shown->size;
             const int width = IsBeside() && text ? size.width() + TextGap + text : size.width();
             const int height = IsBeside() || !text ? size.height() : size.height() + fontMetrics().height() + 2;
@@ -198,7 +193,8 @@ protected:
                 room.setTop(at.y() + size.height() + 2);
         }
         if (text)
-            look::Text(painter, room.adjusted(-1, 0, 2, 0), (hasImage && IsBeside() ? Qt::AlignLeft : Qt::AlignHCenter) | (hasImage && !IsBeside() ? Qt::AlignTop : Qt::AlignVCenter),
+            look::Text(painter, room.adjusted(-1, 0, 2, 0),
+                (hasImage && IsBeside() ? Qt::AlignLeft : Qt::AlignHCenter) | (hasImage && !IsBeside() ? Qt::AlignTop : Qt::AlignVCenter),
                 ToQt(button.text), color, true);
     }
 
@@ -208,7 +204,8 @@ private:
     int m_pressed = -1;
 };
 
-const ControlClass g_class("ToolbarWindow32", [](const ControlSetup& how) -> QWidget* { return new ToolBarWidget(how.parent); },
+const ControlClass g_class(
+    "ToolbarWindow32", [](const ControlSetup& how) -> QWidget* { return new ToolBarWidget(how.parent); },
     [](QWidget* widget, MessageCall& call) { return AnswerFont(widget, call); });
 
 ToolBarWidget* Widget(const CToolBarCtrl* bar) { return Native<ToolBarWidget>(bar); }
@@ -333,8 +330,7 @@ bool CToolBarCtrl::SetButtonTip(int command, std::string_view tip)
 
 void CToolBarCtrl::SetImageList(const CImageList* images, int which)
 {
-    if (ToolBarWidget* widget = Widget(this); widget && which >= 0 && which < 3)
-    {
+    if (ToolBarWidget* widget = Widget(this); widget && which >= 0 && which < 3) {
         widget->images[which] = ImagesOf(images);
         widget->update();
     }
@@ -342,8 +338,7 @@ void CToolBarCtrl::SetImageList(const CImageList* images, int which)
 
 void CToolBarCtrl::SetButtonSize(CSize size)
 {
-    if (ToolBarWidget* widget = Widget(this))
-    {
+    if (ToolBarWidget* widget = Widget(this)) {
         widget->least = ToQt(size);
         widget->update();
     }

@@ -26,12 +26,12 @@ QRect TipWindow::TextRoom() const { return rect().adjusted(8, title.isEmpty() ? 
 void TipWindow::FitText()
 {
     QSize size;
-    if (!draw || !draw(nullptr, &size))
-    {
+    if (!draw || !draw(nullptr, &size)) {
         const int widest = maxWidth > 0 ? maxWidth : 4000;
         const int flags = maxWidth > 0 ? Qt::TextWordWrap | Qt::TextWrapAnywhere : 0;
         size = fontMetrics().boundingRect(QRect(0, 0, widest, 4000), flags | Qt::TextExpandTabs, text).size();
-        size = QSize(std::max(size.width(), QFontMetrics(Bold(font())).horizontalAdvance(title)) + 17, size.height() + (title.isEmpty() ? 10 : 13 + fontMetrics().height()));
+        size = QSize(std::max(size.width(), QFontMetrics(Bold(font())).horizontalAdvance(title)) + 17,
+            size.height() + (title.isEmpty() ? 10 : 13 + fontMetrics().height()));
     }
     resize(size);
     update();
@@ -56,10 +56,10 @@ void TipWindow::paintEvent(QPaintEvent*)
     if (draw && draw(&painter, nullptr))
         return;
     const QColor written = color.isValid() ? color : look::Color(&Theme::text);
-    look::Box(painter, rect(), ground.isValid() ? ground : look::Color(&Theme::tip), look::Color(isBalloon ? &Theme::accent : &Theme::strongLine), 0);
+    look::Box(painter, rect(), ground.isValid() ? ground : look::Color(&Theme::tip),
+        look::Color(isBalloon ? &Theme::accent : &Theme::strongLine), 0);
     painter.setPen(written);
-    if (!title.isEmpty())
-    {
+    if (!title.isEmpty()) {
         painter.setFont(Bold(font()));
         painter.drawText(QRect(8, 5, width() - 12, fontMetrics().height()), Qt::AlignLeft, title);
         painter.setFont(font());
@@ -132,7 +132,8 @@ public:
 
     Tool* Find(const CWnd* window, std::uintptr_t id)
     {
-        const auto found = std::find_if(tools.begin(), tools.end(), [&](const Tool& tool) { return window && tool.window == window->m_hWnd && tool.id == id; });
+        const auto found = std::find_if(
+            tools.begin(), tools.end(), [&](const Tool& tool) { return window && tool.window == window->m_hWnd && tool.id == id; });
         return found == tools.end() ? nullptr : &*found;
     }
 
@@ -153,7 +154,8 @@ public:
 
     void MouseAt(HWND window, CPoint at)
     {
-        const auto found = std::find_if(tools.begin(), tools.end(), [&](const Tool& tool) { return tool.window == window && (!tool.rect || tool.rect->PtInRect(at)); });
+        const auto found = std::find_if(
+            tools.begin(), tools.end(), [&](const Tool& tool) { return tool.window == window && (!tool.rect || tool.rect->PtInRect(at)); });
         if (found == tools.end() || !isActive)
             return m_over.window || tip.isVisible() ? Hide() : void();
         if (m_over.window == found->window && m_over.id == found->id)
@@ -190,8 +192,7 @@ public:
         const QEvent::Type type = event->type();
         if (g_tips.empty() || !receiver->isWidgetType() || !event->spontaneous())
             return false;
-        if (type == QEvent::MouseMove)
-        {
+        if (type == QEvent::MouseMove) {
             const CWnd::Window* window = CWnd::Window::Of(receiver);
             if (!window || !window->widget)
                 return false;
@@ -199,8 +200,7 @@ public:
             for (size_t i = 0; i < g_tips.size(); ++i)
                 if (g_tips[i]->Touched(window->handle) || g_tips[i]->ShownTool().window)
                     g_tips[i]->MouseAt(window->handle, at);
-        }
-        else if (type == QEvent::MouseButtonPress || type == QEvent::Wheel || type == QEvent::KeyPress)
+        } else if (type == QEvent::MouseButtonPress || type == QEvent::Wheel || type == QEvent::KeyPress)
             for (ToolTipWidget* tip : g_tips)
                 if (tip->ShownTool().window)
                     tip->Hide();
@@ -230,8 +230,7 @@ ToolTipWidget::ToolTipWidget(QWidget* parent) : QWidget(parent)
             return false;
         const std::string text = FromQt(tip.text);
         CSize wanted = FromQt(tip.size());
-        if (!painter)
-        {
+        if (!painter) {
             const bool own = object->DrawTip(nullptr, text, &wanted);
             *size = ToQt(wanted);
             return own;
@@ -241,7 +240,8 @@ ToolTipWidget::ToolTipWidget(QWidget* parent) : QWidget(parent)
     };
 }
 
-const ControlClass g_class("tooltips_class32", [](const ControlSetup& how) -> QWidget* { return new ToolTipWidget(how.parent); }, nullptr);
+const ControlClass g_class(
+    "tooltips_class32", [](const ControlSetup& how) -> QWidget* { return new ToolTipWidget(how.parent); }, nullptr);
 
 ToolTipWidget* Widget(const CToolTipCtrl* tip) { return Native<ToolTipWidget>(tip); }
 
@@ -289,8 +289,7 @@ void CToolTipCtrl::UpdateTipText(std::string_view text, CWnd* window, std::uintp
     if (!tool || tool->text == text)
         return;
     tool->text = text;
-    if (tip->tip.isVisible() && tip->ShownTool().window == tool->window && tip->ShownTool().id == id)
-    {
+    if (tip->tip.isVisible() && tip->ShownTool().window == tool->window && tip->ShownTool().id == id) {
         tip->tip.text = ToQt(text).remove(QLatin1Char('\r'));
         tip->tip.FitText();
     }
@@ -312,8 +311,7 @@ void CToolTipCtrl::SetToolRect(CWnd* window, std::uintptr_t id, const CRect& rec
 
 void CToolTipCtrl::Activate(bool on)
 {
-    if (ToolTipWidget* tip = Widget(this))
-    {
+    if (ToolTipWidget* tip = Widget(this)) {
         tip->isActive = on;
         if (!on)
             tip->Hide();

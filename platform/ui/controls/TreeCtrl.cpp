@@ -49,7 +49,10 @@ public:
     std::function<void()> whenPainted;
     std::function<void(CDC*, const CRect&)> paintGround;
 
-    bool Has(const TreeItem* item) const { return item && item != TVI_FIRST && item != TVI_LAST && item != TVI_SORT && item->IsWithin(&root); }
+    bool Has(const TreeItem* item) const
+    {
+        return item && item != TVI_FIRST && item != TVI_LAST && item != TVI_SORT && item->IsWithin(&root);
+    }
 
     void Changed()
     {
@@ -61,8 +64,7 @@ public:
     // The items in view of a tree of any height: open ones with all below them.
     const std::vector<TreeItem*>& Shown() const
     {
-        if (!std::exchange(m_flat, true))
-        {
+        if (!std::exchange(m_flat, true)) {
             m_shown.clear();
             Flatten(root);
         }
@@ -146,8 +148,7 @@ public:
 protected:
     void Flatten(const TreeItem& parent) const
     {
-        for (const auto& child : parent.children)
-        {
+        for (const auto& child : parent.children) {
             m_shown.push_back(child.get());
             if (child->isOpen)
                 Flatten(*child);
@@ -177,8 +178,7 @@ protected:
         const TreeItem& item = *Shown()[static_cast<size_t>(row)];
         look::Row(painter, rect, state);
         int x = rect.x() + TextLeft(item);
-        if (!item.children.empty())
-        {
+        if (!item.children.empty()) {
             const QRect arrow(x - Indent - (HasMarks() ? look::MarkSize + 4 : 0), rect.y(), Indent - 2, rect.height());
             look::Arrow(painter, arrow, item.isOpen ? Qt::DownArrow : Qt::RightArrow, look::Color(&Theme::dimText), 7);
         }
@@ -189,17 +189,18 @@ protected:
         custom.iItem = row;
         custom.itemData = item.data;
         custom.isSelected = state & look::Checked;
-        custom.clrText = item.color != 0xFFFFFFFF ? item.color : custom.isSelected ? GetTheme().chosenText : text.isValid() ? FromQt(text) : GetTheme().text;
+        custom.clrText = item.color != 0xFFFFFFFF ? item.color
+            : custom.isSelected                   ? GetTheme().chosenText
+            : text.isValid()                      ? FromQt(text)
+                                                  : GetTheme().text;
         TellParent(this, NM_CUSTOMDRAW, custom.hdr);
         const QColor color = state & look::Disabled ? look::Color(&Theme::disabledText) : ToQt(custom.clrText);
-        if (images)
-        {
+        if (images) {
             const int image = &item == chosen && item.selectedImage >= 0 ? item.selectedImage : item.image;
             images->Draw(painter, QPoint(x, rect.y() + (rect.height() - images->size.height()) / 2), image, color, isEnabled());
             x += images->size.width() + 4;
         }
-        if (item.isBold)
-        {
+        if (item.isBold) {
             QFont bold = font();
             bold.setBold(true);
             painter.setFont(bold);
@@ -210,15 +211,15 @@ protected:
 
     QRect MarkRect(const QRect& rect, const TreeItem& item) const
     {
-        return { rect.x() + TextLeft(item) - look::MarkSize - 4, rect.y() + (rect.height() - look::MarkSize) / 2, look::MarkSize, look::MarkSize };
+        return { rect.x() + TextLeft(item) - look::MarkSize - 4, rect.y() + (rect.height() - look::MarkSize) / 2, look::MarkSize,
+            look::MarkSize };
     }
 
     bool PressedInside(int row, QPoint at) override
     {
         TreeItem& item = *Shown()[static_cast<size_t>(row)];
         const QRect rect = RectOf(row);
-        if (HasMarks() && MarkRect(rect, item).adjusted(-2, -2, 2, 2).contains(at))
-        {
+        if (HasMarks() && MarkRect(rect, item).adjusted(-2, -2, 2, 2).contains(at)) {
             item.isChecked = !item.isChecked;
             UpdateItem(row);
             return false; // and is chosen
@@ -235,8 +236,7 @@ protected:
     void UserClicked(int row, Qt::MouseButton button, QPoint at) override
     {
         const QPointer<QWidget> alive(this);
-        if (button == Qt::RightButton)
-        {
+        if (button == Qt::RightButton) {
             if (row >= 0)
                 Choose(Shown()[static_cast<size_t>(row)], 1);
             if (!alive)
@@ -270,13 +270,11 @@ protected:
             return;
         if (!alive)
             return;
-        switch (event->key())
-        {
+        switch (event->key()) {
         case Qt::Key_Return:
         case Qt::Key_Enter: TellParent(this, NM_RETURN, notice.hdr); return;
         case Qt::Key_Space:
-            if (HasMarks() && chosen)
-            {
+            if (HasMarks() && chosen) {
                 chosen->isChecked = !chosen->isChecked;
                 viewport()->update();
             }
@@ -356,7 +354,8 @@ HTREEITEM CTreeCtrl::InsertItem(std::string_view text, int image, int selectedIm
     if (after == TVI_FIRST)
         place = above.children.begin();
     else if (after == TVI_SORT)
-        place = std::partition_point(above.children.begin(), above.children.end(), [text](const auto& other) { return other->text <= text; });
+        place =
+            std::partition_point(above.children.begin(), above.children.end(), [text](const auto& other) { return other->text <= text; });
     else if (after && after != TVI_LAST)
         place = std::find_if(above.children.begin(), above.children.end(), [after](const auto& other) { return other.get() == after; });
     if (after && after != TVI_FIRST && after != TVI_SORT && place != above.children.end())
@@ -373,8 +372,7 @@ bool CTreeCtrl::DeleteItem(HTREEITEM item)
     TreeWidget* widget = Widget(this);
     if (!widget || (item && !widget->Has(item)))
         return false;
-    if (!item)
-    {
+    if (!item) {
         widget->chosen = nullptr;
         widget->root.children.clear();
         widget->total = 0;
@@ -393,7 +391,10 @@ bool CTreeCtrl::DeleteItem(HTREEITEM item)
     widget->SetCaret(-1);
     // The one that takes its place is chosen, else the one before, else the parent.
     if (wasChosen)
-        widget->Choose(!above->children.empty() ? above->children[std::min(place, above->children.size() - 1)].get() : above == &widget->root ? nullptr : above, 0);
+        widget->Choose(!above->children.empty() ? above->children[std::min(place, above->children.size() - 1)].get()
+                : above == &widget->root        ? nullptr
+                                                : above,
+            0);
     return true;
 }
 
@@ -438,8 +439,7 @@ HTREEITEM CTreeCtrl::GetParentItem(HTREEITEM item) const
 
 HTREEITEM CTreeCtrl::GetNextItem(HTREEITEM item, int which) const
 {
-    switch (which)
-    {
+    switch (which) {
     case TVGN_ROOT: return GetRootItem();
     case TVGN_NEXT: return GetNextSiblingItem(item);
     case TVGN_PREVIOUS: return GetPrevSiblingItem(item);
@@ -598,8 +598,7 @@ bool CTreeCtrl::GetItemRect(HTREEITEM item, CRect* rect, bool textOnly) const
 
 void CTreeCtrl::SetImageList(const CImageList* images, int)
 {
-    if (TreeWidget* widget = Widget(this))
-    {
+    if (TreeWidget* widget = Widget(this)) {
         widget->images = ImagesOf(images);
         widget->viewport()->update();
     }
@@ -639,8 +638,7 @@ int CTreeCtrl::SetItemHeight(int pixels)
 
 void HideScrollBars(CTreeCtrl& tree)
 {
-    if (TreeWidget* widget = Widget(&tree))
-    {
+    if (TreeWidget* widget = Widget(&tree)) {
         widget->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
         widget->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     }

@@ -2,7 +2,8 @@
 
 #include "platform/ui/Dialog.h"
 
-template <typename Window> static void Register(std::initializer_list<const char*> names)
+template <typename Window>
+static void Register(std::initializer_list<const char*> names)
 {
     for (const char* name : names)
         RegisterWindowClass<Window>(name);

@@ -5,7 +5,8 @@
 
 bool BoxWidget::IsNeeded(const CWnd::Window& window)
 {
-    return window.IsChild() && (window.style & (WS_BORDER | WS_HSCROLL | WS_VSCROLL) || window.exStyle & (WS_EX_CLIENTEDGE | WS_EX_STATICEDGE));
+    return window.IsChild()
+        && (window.style & (WS_BORDER | WS_HSCROLL | WS_VSCROLL) || window.exStyle & (WS_EX_CLIENTEDGE | WS_EX_STATICEDGE));
 }
 
 BoxWidget::BoxWidget(const CWnd::Window& window, QWidget* parent) : QWidget(parent)
@@ -66,10 +67,7 @@ void BoxWidget::paintEvent(QPaintEvent*)
 
 // ---- What a window offers
 
-static BoxWidget* BoxOf(const CWnd* window)
-{
-    return window->m_hWnd ? dynamic_cast<BoxWidget*>(window->GetWindow()->box.data()) : nullptr;
-}
+static BoxWidget* BoxOf(const CWnd* window) { return window->m_hWnd ? dynamic_cast<BoxWidget*>(window->GetWindow()->box.data()) : nullptr; }
 
 static ScrollWidget* BarOf(const CWnd* window, int which)
 {

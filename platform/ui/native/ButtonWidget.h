@@ -15,10 +15,22 @@ public:
     void SetCheck(int check);
     int State() const;
     void ShowPressed(bool pressed);
-    void ShowDefault(bool isDefault) { m_isDefault = isDefault; update(); } // Enter presses it
+    void ShowDefault(bool isDefault)
+    {
+        m_isDefault = isDefault;
+        update();
+    } // Enter presses it
     void Click();
-    void SetIcon(int iconId) { m_iconId = iconId; update(); }
-    void SetImage(const QImage& image) { m_image = image; update(); }
+    void SetIcon(int iconId)
+    {
+        m_iconId = iconId;
+        update();
+    }
+    void SetImage(const QImage& image)
+    {
+        m_image = image;
+        update();
+    }
 
 protected:
     void paintEvent(QPaintEvent*) override;

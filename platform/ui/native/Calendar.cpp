@@ -28,10 +28,7 @@ void Calendar::Open(QDate date, QDate today, const QRect& below)
     show();
 }
 
-QDate Calendar::FirstShown() const
-{
-    return m_month.addDays(1 - m_month.dayOfWeek());
-}
+QDate Calendar::FirstShown() const { return m_month.addDays(1 - m_month.dayOfWeek()); }
 
 QRect Calendar::RectOf(int cell) const
 {
@@ -74,15 +71,13 @@ void Calendar::hideEvent(QHideEvent*)
 void Calendar::mousePressEvent(QMouseEvent* event)
 {
     const QPoint at = event->position().toPoint();
-    if (!rect().contains(at))
-    {
+    if (!rect().contains(at)) {
         const QPoint onPicker = parentWidget()->mapFromGlobal(event->globalPosition().toPoint());
         setAttribute(Qt::WA_NoMouseReplay, parentWidget()->rect().contains(onPicker));
         hide();
         return;
     }
-    if (at.y() < Margin + HeadHeight)
-    {
+    if (at.y() < Margin + HeadHeight) {
         const int x = at.x() - Margin, width = 7 * CellWidth;
         if (x < 2 * ArrowRoom)
             Turn(x < ArrowRoom ? -12 : -1);
@@ -103,8 +98,7 @@ void Calendar::mouseReleaseEvent(QMouseEvent* event)
 
 void Calendar::mouseMoveEvent(QMouseEvent* event)
 {
-    if (const QDate date = DateAt(event->position().toPoint()); date != m_hover)
-    {
+    if (const QDate date = DateAt(event->position().toPoint()); date != m_hover) {
         m_hover = date;
         update();
     }
@@ -115,8 +109,7 @@ void Calendar::wheelEvent(QWheelEvent* event) { Turn(event->angleDelta().y() > 0
 void Calendar::keyPressEvent(QKeyEvent* event)
 {
     QDate date = m_date;
-    switch (event->key())
-    {
+    switch (event->key()) {
     case Qt::Key_Left: date = date.addDays(-1); break;
     case Qt::Key_Right: date = date.addDays(1); break;
     case Qt::Key_Up: date = date.addDays(-7); break;
@@ -143,8 +136,7 @@ void Calendar::paintEvent(QPaintEvent*)
     const QRect head(Margin, Margin, 7 * CellWidth, HeadHeight - 4);
     look::Text(painter, head, Qt::AlignCenter, QStringLiteral(u"%1年%2月").arg(m_month.year()).arg(m_month.month()), Color(&Theme::text));
     const QColor dim = Color(&Theme::dimText);
-    for (const bool right : { false, true })
-    {
+    for (const bool right : { false, true }) {
         const auto arrow = right ? Qt::RightArrow : Qt::LeftArrow;
         const int x = right ? head.right() + 1 - ArrowRoom : head.x();
         const int inner = right ? x - ArrowRoom : x + ArrowRoom;
@@ -155,10 +147,10 @@ void Calendar::paintEvent(QPaintEvent*)
 
     static const QString days = QStringLiteral(u"一二三四五六日");
     for (int i = 0; i < 7; ++i)
-        look::Text(painter, QRect(Margin + i * CellWidth, Margin + HeadHeight, CellWidth, CellHeight), Qt::AlignCenter, days.mid(i, 1), dim);
+        look::Text(
+            painter, QRect(Margin + i * CellWidth, Margin + HeadHeight, CellWidth, CellHeight), Qt::AlignCenter, days.mid(i, 1), dim);
 
-    for (int cell = 0; cell < 42; ++cell)
-    {
+    for (int cell = 0; cell < 42; ++cell) {
         const QDate date = FirstShown().addDays(cell);
         const QRect place = RectOf(cell);
         const bool inMonth = date.month() == m_month.month();
@@ -168,10 +160,14 @@ void Calendar::paintEvent(QPaintEvent*)
             look::Box(painter, place.adjusted(1, 1, -1, -1), Color(&Theme::hover), Color(&Theme::hover), 2);
         if (date == m_today && date != m_date)
             look::Box(painter, place.adjusted(1, 1, -1, -1), QColor(), Color(&Theme::accent), 2);
-        const QColor color = date == m_date ? Color(&Theme::accentText) : !IsFree(date) ? Color(&Theme::disabledText) : inMonth ? Color(&Theme::text) : dim;
+        const QColor color = date == m_date ? Color(&Theme::accentText)
+            : !IsFree(date)                 ? Color(&Theme::disabledText)
+            : inMonth                       ? Color(&Theme::text)
+                                            : dim;
         look::Text(painter, place, Qt::AlignCenter, QString::number(date.day()), color);
     }
     painter.fillRect(Margin, RectOf(35).bottom() + 3, 7 * CellWidth, 1, Color(&Theme::line));
     look::Text(painter, QRect(Margin + 6, RectOf(35).bottom() + 4, 7 * CellWidth - 12, CellHeight), Qt::AlignLeft | Qt::AlignVCenter,
-        QStringLiteral(u"今天: %1").arg(m_today.toString(QStringLiteral(u"yyyy-MM-dd"))), Color(IsFree(m_today) ? &Theme::accent : &Theme::disabledText));
+        QStringLiteral(u"今天: %1").arg(m_today.toString(QStringLiteral(u"yyyy-MM-dd"))),
+        Color(IsFree(m_today) ? &Theme::accent : &Theme::disabledText));
 }

@@ -124,10 +124,7 @@ void Canvas::Line(CPoint from, CPoint to, Ink ink, int thickness, const Dashes* 
     }
 }
 
-Spans EllipseSpans(const CRect& rect)
-{
-    return RoundRectSpans(rect, rect.Size());
-}
+Spans EllipseSpans(const CRect& rect) { return RoundRectSpans(rect, rect.Size()); }
 
 Spans RoundRectSpans(const CRect& rect, CSize corner)
 {

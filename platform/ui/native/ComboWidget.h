@@ -9,7 +9,7 @@ class ComboWidget : public QWidget
 public:
     ComboWidget(QWidget* parent, std::uint32_t style);
 
-    void MakeEdit(CWnd& combo); // once the window is there
+    void MakeEdit(CWnd& combo);                                   // once the window is there
     CWnd* Edit() const { return CWnd::FromHandle(m_editHandle); } // another object may have taken it over
     ListBoxWidget& List() { return *m_list; }
 
@@ -28,7 +28,7 @@ public:
     void SetVisibleItems(int count) { m_visibleItems = std::max(1, count); }
     void SetFieldHeight(int height);
     int FieldHeight() const { return height() - 6; }
-    void EditTold(int code);  // a notice of the edit part
+    void EditTold(int code); // a notice of the edit part
     void FitHeight();
     bool HandleKey(QKeyEvent* event); // also from the edit and the open list
 

@@ -69,7 +69,11 @@ struct CDC::State
             Prepare();
         return m_canvas;
     }
-    const CRect& ClipBox() { Target(); return m_clipBox; } // picture pixels
+    const CRect& ClipBox()
+    {
+        Target();
+        return m_clipBox;
+    } // picture pixels
 
     // From the program's pixels to the picture's. Wild positions end far outside, but can still be reckoned with.
     static constexpr int Far = 1 << 26;
@@ -83,7 +87,11 @@ struct CDC::State
     void Flush(); // brings it to the screen
 
     Ink PenInk(COLORREF color) const;
-    void FillArea(const CRect& area, Ink ink) { Target().Fill(area, ink); Touch(area); }
+    void FillArea(const CRect& area, Ink ink)
+    {
+        Target().Fill(area, ink);
+        Touch(area);
+    }
     void FillAreaWithBrush(const CRect& area, const CBrush& brush, bool useMode);
     void FillSpansWithBrush(const Spans& spans, const CBrush& brush);
 
@@ -99,14 +107,8 @@ private:
     CRect m_touched;
 };
 
-constexpr std::uint32_t ToPixel(COLORREF color)
-{
-    return 0xFF000000 | (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF);
-}
-constexpr COLORREF FromPixel(std::uint32_t pixel)
-{
-    return (pixel & 0xFF) << 16 | (pixel & 0xFF00) | (pixel >> 16 & 0xFF);
-}
+constexpr std::uint32_t ToPixel(COLORREF color) { return 0xFF000000 | (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF); }
+constexpr COLORREF FromPixel(std::uint32_t pixel) { return (pixel & 0xFF) << 16 | (pixel & 0xFF00) | (pixel >> 16 & 0xFF); }
 
 // Brings to the screen what contexts that are still open drew into windows. Called before the program waits for events.
 void FlushContexts();

@@ -29,10 +29,7 @@ const Row* FindClass(std::string_view name)
 
 } // namespace
 
-ControlClass::ControlClass(const char* name, Make make, Answer answer)
-{
-    Classes().push_back({ name, make, answer });
-}
+ControlClass::ControlClass(const char* name, Make make, Answer answer) { Classes().push_back({ name, make, answer }); }
 
 QWidget* MakeControlWidget(std::string_view className, const ControlSetup& how)
 {

@@ -79,7 +79,8 @@ look::States StateOf(const QWidget* widget)
     return (widget->underMouse() ? look::Hover : 0u) | (widget->hasFocus() ? look::Focused : 0u);
 }
 
-ItemDrawing::ItemDrawing(QPainter& painter, const QWidget* control, const QRect& rect, const QColor& ground) : m_painter(painter), m_rect(rect)
+ItemDrawing::ItemDrawing(QPainter& painter, const QWidget* control, const QRect& rect, const QColor& ground)
+    : m_painter(painter), m_rect(rect)
 {
     (void)control;
     dc.CreateCompatibleDC(nullptr);
@@ -91,22 +92,17 @@ ItemDrawing::ItemDrawing(QPainter& painter, const QWidget* control, const QRect&
     dc.SetTextColor(GetTheme().text);
 }
 
-ItemDrawing::~ItemDrawing()
-{
-    m_painter.drawImage(m_rect, m_bitmap.GetSurface()->image);
-}
+ItemDrawing::~ItemDrawing() { m_painter.drawImage(m_rect, m_bitmap.GetSurface()->image); }
 
 bool AnswerText(MessageCall& call, const std::string& text)
 {
-    if (call.message == WM_GETTEXTLENGTH)
-    {
+    if (call.message == WM_GETTEXTLENGTH) {
         call.result = static_cast<LRESULT>(text.size());
         return true;
     }
     if (call.message != WM_GETTEXT)
         return false;
-    if (call.wParam && call.lParam)
-    {
+    if (call.wParam && call.lParam) {
         const std::string_view part = text::Cut(text, call.wParam - 1);
         *std::copy(part.begin(), part.end(), reinterpret_cast<char*>(call.lParam)) = 0;
         call.result = static_cast<LRESULT>(part.size());

@@ -7,7 +7,8 @@
 #include "platform/ui/native/Style.h"
 
 // The widget behind a control; null when the window is gone or something else.
-template <typename Widget> Widget* Native(const CWnd* wnd)
+template <typename Widget>
+Widget* Native(const CWnd* wnd)
 {
     return wnd && wnd->m_hWnd ? dynamic_cast<Widget*>(wnd->GetWindow()->widget.data()) : nullptr;
 }
@@ -17,8 +18,8 @@ HWND HandleOf(const QWidget* control);
 std::uint32_t StyleOf(const QWidget* control); // 0 once the window is gone
 
 // Tells the parent. Nothing the caller holds need be there afterwards but what a QPointer says: handlers destroy windows.
-void TellParent(const QWidget* control, int code);                     // WM_COMMAND
-LRESULT TellParent(const QWidget* control, int code, NMHDR& header);   // WM_NOTIFY; fills the header
+void TellParent(const QWidget* control, int code);                   // WM_COMMAND
+LRESULT TellParent(const QWidget* control, int code, NMHDR& header); // WM_NOTIFY; fills the header
 LRESULT TellScroll(const QWidget* control, bool across, int code, int position);
 
 // While a dialog fills its controls from its members, their notices stay unsent.
@@ -56,7 +57,7 @@ private:
 // Text messages that every control answers alike.
 bool AnswerText(MessageCall& call, const std::string& text); // WM_GETTEXT, WM_GETTEXTLENGTH
 
-QFont FontOf(const CFont* font); // null: the dialog font
+QFont FontOf(const CFont* font);                     // null: the dialog font
 bool AnswerFont(QWidget* widget, MessageCall& call); // WM_SETFONT; false for any other, and to keep the font in the window
 
 // Pictures for lists, tabs and tool bars.

@@ -7,7 +7,10 @@ namespace dialogkeys
 {
 
 static std::uint32_t KindOf(const CWnd* control) { return control->GetStyle() & BS_TYPEMASK; }
-static bool IsRadio(const CWnd* control) { return IsButton(control) && (KindOf(control) == BS_AUTORADIOBUTTON || KindOf(control) == BS_RADIOBUTTON); }
+static bool IsRadio(const CWnd* control)
+{
+    return IsButton(control) && (KindOf(control) == BS_AUTORADIOBUTTON || KindOf(control) == BS_RADIOBUTTON);
+}
 static bool IsUsable(const CWnd* control) { return control->GetStyle() & WS_VISIBLE && control->IsWindowEnabled(); }
 
 bool IsButton(const CWnd* control)
@@ -17,7 +20,8 @@ bool IsButton(const CWnd* control)
 
 bool IsPushButton(const CWnd* control)
 {
-    return IsButton(control) && (KindOf(control) == BS_PUSHBUTTON || KindOf(control) == BS_DEFPUSHBUTTON || KindOf(control) == BS_OWNERDRAW);
+    return IsButton(control)
+        && (KindOf(control) == BS_PUSHBUTTON || KindOf(control) == BS_DEFPUSHBUTTON || KindOf(control) == BS_OWNERDRAW);
 }
 
 bool WantsAllKeys(const CWnd* control) { return control && text::EqualNoCase(control->GetClassName(), ScintillaClass); }
@@ -38,10 +42,8 @@ static std::vector<CWnd*> GroupOf(const CWnd& member)
 {
     std::vector<CWnd*> group;
     bool isHere = false;
-    for (CWnd* one = member.GetParent()->GetFirstChild(); one; one = one->GetNextSibling())
-    {
-        if (one->GetStyle() & WS_GROUP)
-        {
+    for (CWnd* one = member.GetParent()->GetFirstChild(); one; one = one->GetNextSibling()) {
+        if (one->GetStyle() & WS_GROUP) {
             if (isHere)
                 break;
             group.clear();
@@ -56,8 +58,7 @@ static std::vector<CWnd*> GroupOf(const CWnd& member)
 static bool IsRadioStop(const CWnd& radio)
 {
     const CWnd* first = nullptr;
-    for (const CWnd* one : GroupOf(radio))
-    {
+    for (const CWnd* one : GroupOf(radio)) {
         if (!IsRadio(one) || !IsUsable(one))
             continue;
         if (const_cast<CWnd*>(one)->SendMessage(BM_GETCHECK))
@@ -69,8 +70,7 @@ static bool IsRadioStop(const CWnd& radio)
 
 static void Collect(const CWnd& dialog, std::vector<CWnd*>& stops)
 {
-    for (CWnd* child = dialog.GetFirstChild(); child; child = child->GetNextSibling())
-    {
+    for (CWnd* child = dialog.GetFirstChild(); child; child = child->GetNextSibling()) {
         if (!IsUsable(child))
             continue;
         if (dynamic_cast<CDialog*>(child))
@@ -130,8 +130,7 @@ bool StepInGroup(CWnd& from, int by)
 static char MnemonicOf(const std::string& label)
 {
     for (size_t at = 0; at + 1 < label.size(); at += text::CharBytes(label, at))
-        if (label[at] == '&')
-        {
+        if (label[at] == '&') {
             if (label[at + 1] != '&')
                 return text::Upper(label.substr(at + 1, 1))[0];
             ++at;
@@ -141,29 +140,27 @@ static char MnemonicOf(const std::string& label)
 
 static bool HasLabel(const CWnd* control)
 {
-    return text::EqualNoCase(control->GetClassName(), "Button") || (text::EqualNoCase(control->GetClassName(), "Static") && !(control->GetStyle() & SS_NOPREFIX));
+    return text::EqualNoCase(control->GetClassName(), "Button")
+        || (text::EqualNoCase(control->GetClassName(), "Static") && !(control->GetStyle() & SS_NOPREFIX));
 }
 
 static bool PressIn(const CWnd& dialog, char letter)
 {
-    for (CWnd* child = dialog.GetFirstChild(); child; child = child->GetNextSibling())
-    {
+    for (CWnd* child = dialog.GetFirstChild(); child; child = child->GetNextSibling()) {
         if (!IsUsable(child))
             continue;
         if (dynamic_cast<CDialog*>(child) && PressIn(*child, letter))
             return true;
         if (!HasLabel(child) || MnemonicOf(child->GetWindowText()) != letter)
             continue;
-        if (IsButton(child))
-        {
+        if (IsButton(child)) {
             child->SetFocus();
             child->SendMessage(BM_CLICK);
             return true;
         }
         // A label stands for the control behind it.
         for (CWnd* next = child->GetNextSibling(); next; next = next->GetNextSibling())
-            if (IsUsable(next) && (next->GetStyle() & WS_TABSTOP || IsRadio(next)))
-            {
+            if (IsUsable(next) && (next->GetStyle() & WS_TABSTOP || IsRadio(next))) {
                 Focus(*next);
                 return true;
             }

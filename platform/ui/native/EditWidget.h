@@ -15,7 +15,7 @@ public:
     std::uint32_t kind = 0; // edit styles
     int limit = 30000;
 
-    virtual QString Text() const = 0;         // line ends as '\n'
+    virtual QString Text() const = 0; // line ends as '\n'
     virtual void SetText(const QString& text) = 0;
     virtual void GetRange(int& start, int& end) const = 0; // of the selection, in characters of Text()
     virtual void SetRange(int start, int end) = 0;
@@ -29,8 +29,8 @@ public:
     virtual void Undo() = 0;
     virtual void ScrollLines(int lines) = 0;
 
-    int BytesTo(int position) const;  // characters to bytes
-    int PositionOf(int bytes) const;  // the character that the byte belongs to
+    int BytesTo(int position) const; // characters to bytes
+    int PositionOf(int bytes) const; // the character that the byte belongs to
     void GetSel(int& start, int& end) const;
     void SetSel(int start, int end);
 

@@ -16,8 +16,8 @@ struct Glyph
     int top = 0;     // and from the top of the line; picture pixels
     int width = 0;
     int height = 0;
-    int stride = 0;                          // a multiple of 4
-    std::unique_ptr<std::uint8_t[]> mask;    // coverage, once for dark and once for light text
+    int stride = 0;                       // a multiple of 4
+    std::unique_ptr<std::uint8_t[]> mask; // coverage, once for dark and once for light text
     const std::uint8_t* Mask(bool light) const { return mask.get() + (light ? stride * height : 0); }
 };
 

@@ -29,8 +29,17 @@ public:
     void SetWidth(int column, int width);
     int Total() const;
     int LeftOf(int column) const; // without the scrolling
-    void Scroll(int offset) { m_offset = offset; update(); }
-    void Changed() { update(); if (changed) changed(); }
+    void Scroll(int offset)
+    {
+        m_offset = offset;
+        update();
+    }
+    void Changed()
+    {
+        update();
+        if (changed)
+            changed();
+    }
     static constexpr int Height = 23;
 
 protected:
@@ -39,7 +48,11 @@ protected:
     void mouseMoveEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
-    void leaveEvent(QEvent*) override { m_hover = -1; update(); }
+    void leaveEvent(QEvent*) override
+    {
+        m_hover = -1;
+        update();
+    }
 
 private:
     int ColumnAt(int x) const;

@@ -41,8 +41,7 @@ public:
     {
         killTimer(event->timerId());
         g_hoverTimer = 0;
-        if (const CWnd::Window* window = CWnd::Window::Find(g_tracked))
-        {
+        if (const CWnd::Window* window = CWnd::Window::Find(g_tracked)) {
             const CPoint at = input::ToClient(*window, QCursor::pos());
             PostMessage(g_tracked, WM_MOUSEHOVER, input::MouseKeysNow(), MAKELPARAM(at.x, at.y));
         }
@@ -100,8 +99,9 @@ WPARAM MouseKeysNow()
 {
     const Qt::MouseButtons buttons = QGuiApplication::mouseButtons();
     const Qt::KeyboardModifiers modifiers = QGuiApplication::keyboardModifiers();
-    return (buttons & Qt::LeftButton ? MK_LBUTTON : 0) | (buttons & Qt::RightButton ? MK_RBUTTON : 0) | (buttons & Qt::MiddleButton ? MK_MBUTTON : 0)
-        | (modifiers & Qt::ShiftModifier ? MK_SHIFT : 0) | (modifiers & Qt::ControlModifier ? MK_CONTROL : 0);
+    return (buttons & Qt::LeftButton ? MK_LBUTTON : 0) | (buttons & Qt::RightButton ? MK_RBUTTON : 0)
+        | (buttons & Qt::MiddleButton ? MK_MBUTTON : 0) | (modifiers & Qt::ShiftModifier ? MK_SHIFT : 0)
+        | (modifiers & Qt::ControlModifier ? MK_CONTROL : 0);
 }
 
 CWnd::Window* Captured() { return CWnd::Window::Find(g_captured); }
@@ -124,8 +124,7 @@ bool IsDragged(QMouseEvent& event)
     CWnd::Window* window = CWnd::Window::Find(g_drag.window);
     if (!window)
         return false;
-    if (event.type() == QEvent::MouseButtonRelease || !(event.buttons() & Qt::LeftButton))
-    {
+    if (event.type() == QEvent::MouseButtonRelease || !(event.buttons() & Qt::LeftButton)) {
         g_drag.window = 0;
         return event.type() == QEvent::MouseButtonRelease;
     }
@@ -134,8 +133,7 @@ bool IsDragged(QMouseEvent& event)
     const int hit = g_drag.hit;
     if (hit == HTCAPTION)
         rect.OffsetRect(by.x(), by.y());
-    else
-    {
+    else {
         MINMAXINFO limits;
         window->Call(WM_GETMINMAXINFO, 0, reinterpret_cast<LPARAM>(&limits));
         const auto width = [&](int wanted) { return std::clamp(wanted, std::max(limits.ptMinTrackSize.x, 20), limits.ptMaxTrackSize.x); };
@@ -172,8 +170,7 @@ void ForgetWindow(CWnd::Window& window)
         g_captured = 0;
     if (g_over == handle)
         g_over = 0;
-    if (g_tracked == handle)
-    {
+    if (g_tracked == handle) {
         g_tracked = 0;
         StopHover();
     }
@@ -186,21 +183,12 @@ void ForgetWindow(CWnd::Window& window)
 
 LRESULT DoSystemCommand(CWnd::Window& window, unsigned command)
 {
-    switch (command)
-    {
-    case SC_CLOSE:
-        return SendMessage(window.handle, WM_CLOSE);
-    case SC_MINIMIZE:
-        window.wnd->ShowWindow(SW_SHOWMINIMIZED);
-        return 0;
-    case SC_MAXIMIZE:
-        window.wnd->ShowWindow(SW_SHOWMAXIMIZED);
-        return 0;
-    case SC_RESTORE:
-        window.wnd->ShowWindow(SW_RESTORE);
-        return 0;
-    default:
-        break;
+    switch (command) {
+    case SC_CLOSE: return SendMessage(window.handle, WM_CLOSE);
+    case SC_MINIMIZE: window.wnd->ShowWindow(SW_SHOWMINIMIZED); return 0;
+    case SC_MAXIMIZE: window.wnd->ShowWindow(SW_SHOWMAXIMIZED); return 0;
+    case SC_RESTORE: window.wnd->ShowWindow(SW_RESTORE); return 0;
+    default: break;
     }
     const int hit = command == SC_DRAG ? HTCAPTION : static_cast<int>(command) - SC_SIZE;
     if (hit != HTCAPTION && (hit < HTLEFT || hit > HTBOTTOMRIGHT))
@@ -282,22 +270,14 @@ void CWnd::TrackMouse(unsigned hoverMilliseconds)
 
 bool IsKeyDown(int virtualKey)
 {
-    switch (virtualKey)
-    {
-    case VK_LBUTTON:
-        return QGuiApplication::mouseButtons() & Qt::LeftButton;
-    case VK_RBUTTON:
-        return QGuiApplication::mouseButtons() & Qt::RightButton;
-    case VK_MBUTTON:
-        return QGuiApplication::mouseButtons() & Qt::MiddleButton;
-    case VK_SHIFT:
-        return QGuiApplication::keyboardModifiers() & Qt::ShiftModifier;
-    case VK_CONTROL:
-        return QGuiApplication::keyboardModifiers() & Qt::ControlModifier;
-    case VK_MENU:
-        return QGuiApplication::keyboardModifiers() & Qt::AltModifier;
-    default:
-        return g_keys[static_cast<size_t>(virtualKey) & 255];
+    switch (virtualKey) {
+    case VK_LBUTTON: return QGuiApplication::mouseButtons() & Qt::LeftButton;
+    case VK_RBUTTON: return QGuiApplication::mouseButtons() & Qt::RightButton;
+    case VK_MBUTTON: return QGuiApplication::mouseButtons() & Qt::MiddleButton;
+    case VK_SHIFT: return QGuiApplication::keyboardModifiers() & Qt::ShiftModifier;
+    case VK_CONTROL: return QGuiApplication::keyboardModifiers() & Qt::ControlModifier;
+    case VK_MENU: return QGuiApplication::keyboardModifiers() & Qt::AltModifier;
+    default: return g_keys[static_cast<size_t>(virtualKey) & 255];
     }
 }
 
@@ -318,9 +298,15 @@ void ClipCursor(const CRect* screen) { g_clip = screen ? *screen : CRect(); }
 static std::map<int, QCursor>& Cursors()
 {
     static std::map<int, QCursor> cursors {
-        { 0, Qt::BlankCursor }, { IDC_ARROW, Qt::ArrowCursor }, { IDC_IBEAM, Qt::IBeamCursor }, { IDC_WAIT, Qt::WaitCursor },
-        { IDC_CROSS, Qt::CrossCursor }, { IDC_SIZEWE, Qt::SizeHorCursor }, { IDC_SIZENS, Qt::SizeVerCursor },
-        { IDC_SIZEALL, Qt::SizeAllCursor }, { IDC_HAND, Qt::PointingHandCursor },
+        { 0, Qt::BlankCursor },
+        { IDC_ARROW, Qt::ArrowCursor },
+        { IDC_IBEAM, Qt::IBeamCursor },
+        { IDC_WAIT, Qt::WaitCursor },
+        { IDC_CROSS, Qt::CrossCursor },
+        { IDC_SIZEWE, Qt::SizeHorCursor },
+        { IDC_SIZENS, Qt::SizeVerCursor },
+        { IDC_SIZEALL, Qt::SizeAllCursor },
+        { IDC_HAND, Qt::PointingHandCursor },
     };
     return cursors;
 }

@@ -15,9 +15,9 @@ QPoint MouseAt(QPoint screen); // where the mouse counts as being
 WPARAM MouseKeysNow();
 CWnd::Window* Captured();
 
-void MouseIsOver(CWnd::Window* window);          // tells the one it left
-bool IsDragged(QMouseEvent& event);              // the user moves or sizes a window: true while that takes the mouse
-void FocusMoved();                               // Qt gave the focus to another widget
+void MouseIsOver(CWnd::Window* window); // tells the one it left
+bool IsDragged(QMouseEvent& event);     // the user moves or sizes a window: true while that takes the mouse
+void FocusMoved();                      // Qt gave the focus to another widget
 void NoteKey(int virtualKey, bool isDown);
 
 } // namespace input

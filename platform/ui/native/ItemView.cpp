@@ -40,8 +40,7 @@ void ItemView::ItemsChanged()
 
 int ItemView::Perpendicular() const
 {
-    switch (m_flow)
-    {
+    switch (m_flow) {
     case Flow::Columns: return std::max(1, viewport()->height() / m_cell.height());
     case Flow::Grid: return std::max(1, viewport()->width() / m_cell.width());
     default: return 1;
@@ -57,8 +56,7 @@ void ItemView::LayOut()
     m_anchor = std::min(m_anchor, count - 1);
     m_hover = m_hover < count ? m_hover : -1;
     m_tops.clear();
-    if (m_flow == Flow::Rows && HasOwnHeights())
-    {
+    if (m_flow == Flow::Rows && HasOwnHeights()) {
         m_tops.resize(static_cast<size_t>(count) + 1);
         for (int i = 0; i < count; ++i)
             m_tops[static_cast<size_t>(i) + 1] = m_tops[static_cast<size_t>(i)] + std::max(1, HeightOf(i));
@@ -70,12 +68,10 @@ void ItemView::LayOut()
         bar->setRange(0, std::max(0, whole - room));
     };
     // Twice: a bar that appears takes room from the other direction.
-    for (int pass = 0; pass < 2; ++pass)
-    {
+    for (int pass = 0; pass < 2; ++pass) {
         const QSize room = viewport()->size();
         const int steps = (count + Perpendicular() - 1) / Perpendicular();
-        if (m_flow == Flow::Columns)
-        {
+        if (m_flow == Flow::Columns) {
             set(horizontalScrollBar(), steps * m_cell.width(), room.width(), m_cell.width());
             set(verticalScrollBar(), 0, 0, 1);
             continue;
@@ -103,8 +99,7 @@ QPoint ItemView::Offset() const
 QRect ItemView::PlaceOf(int item) const
 {
     const int across = Perpendicular();
-    switch (m_flow)
-    {
+    switch (m_flow) {
     case Flow::Columns: return { QPoint(item / across * m_cell.width(), item % across * m_cell.height()), m_cell };
     case Flow::Grid: return { QPoint(item % across * m_cell.width(), item / across * m_cell.height()), m_cell };
     default: break;
@@ -139,8 +134,7 @@ int ItemView::ItemAt(QPoint at)
     int item = -1;
     if (m_flow == Flow::Rows)
         item = First(at.y());
-    else
-    {
+    else {
         const int column = at.x() / m_cell.width(), row = at.y() / m_cell.height();
         if (m_flow == Flow::Columns ? row < across : column < across)
             item = m_flow == Flow::Columns ? column * across + row : row * across + column;
@@ -179,8 +173,7 @@ void ItemView::EnsureVisible(int item)
     const QRect rect = RectOf(item), room = viewport()->rect();
     if (rect.isNull())
         return;
-    if (m_flow == Flow::Columns)
-    {
+    if (m_flow == Flow::Columns) {
         if (rect.left() < 0 || rect.width() > room.width())
             SetTopItem(item);
         else if (rect.right() > room.right())
@@ -189,8 +182,7 @@ void ItemView::EnsureVisible(int item)
     }
     if (rect.top() < 0 || rect.height() > room.height())
         SetTopItem(item);
-    else if (rect.bottom() > room.bottom())
-    {
+    else if (rect.bottom() > room.bottom()) {
         const int value = PlaceOf(item).bottom() + 1 - room.height();
         const int step = m_flow == Flow::Rows && m_tops.empty() ? m_cell.height() : 1;
         verticalScrollBar()->setValue((value + step - 1) / step * step);
@@ -247,8 +239,7 @@ void ItemView::ChooseByMouse(int item, Qt::KeyboardModifiers keys)
     EnsureVisible(item);
 
     if (extends)
-        for (int i = 0; alive && i < Count(); ++i)
-        {
+        for (int i = 0; alive && i < Count(); ++i) {
             const bool inside = i >= std::min(m_anchor, item) && i <= std::max(m_anchor, item);
             if (IsChosen(i) != inside && (inside || !turns))
                 SetChosen(i, inside);
@@ -264,8 +255,7 @@ void ItemView::ChooseByMouse(int item, Qt::KeyboardModifiers keys)
 void ItemView::MoveCaret(int to, Qt::KeyboardModifiers keys)
 {
     to = std::clamp(to, 0, Count() - 1);
-    if (m_choice == Choice::Toggle || m_choice == Choice::None || (m_choice == Choice::Many && keys == Qt::ControlModifier))
-    {
+    if (m_choice == Choice::Toggle || m_choice == Choice::None || (m_choice == Choice::Many && keys == Qt::ControlModifier)) {
         SetCaret(to);
         EnsureVisible(to);
         return;
@@ -277,8 +267,7 @@ void ItemView::MoveCaret(int to, Qt::KeyboardModifiers keys)
 int ItemView::FindText(const QString& start, int after, bool whole) const
 {
     const int count = Count();
-    for (int step = 1; step <= count; ++step)
-    {
+    for (int step = 1; step <= count; ++step) {
         const int item = (std::max(after, -1) + step) % count;
         const QString text = TextOf(item);
         if (whole ? text.compare(start, Qt::CaseInsensitive) == 0 : text.startsWith(start, Qt::CaseInsensitive))
@@ -302,8 +291,7 @@ void ItemView::TypeLetters(const QString& letters)
 
 bool ItemView::event(QEvent* event)
 {
-    if (event->type() == QEvent::LayoutRequest)
-    {
+    if (event->type() == QEvent::LayoutRequest) {
         LayOut();
         return true;
     }
@@ -341,15 +329,15 @@ void ItemView::paintEvent(QPaintEvent* event)
     PaintGround(painter, event->rect());
     const bool isActive = hasFocus();
     const int count = Count();
-    for (int item = TopItem(); item < count; ++item)
-    {
+    for (int item = TopItem(); item < count; ++item) {
         const QRect rect = PlaceOf(item).translated(-Offset());
         if (m_flow == Flow::Columns ? rect.left() > viewport()->width() : rect.top() > viewport()->height())
             break;
         if (!rect.intersects(event->rect()))
             continue;
         look::States state = isEnabled() ? look::Normal : look::Disabled;
-        state |= (IsChosen(item) ? look::Checked : 0u) | (item == m_hover && isEnabled() ? look::Hover : 0u) | (isActive && item == m_caret ? look::Focused : 0u);
+        state |= (IsChosen(item) ? look::Checked : 0u) | (item == m_hover && isEnabled() ? look::Hover : 0u)
+            | (isActive && item == m_caret ? look::Focused : 0u);
         PaintItem(painter, rect, item, state);
     }
     PaintBelow(painter, event->rect());
@@ -366,36 +354,28 @@ void ItemView::mousePressEvent(QMouseEvent* event)
     const bool right = event->button() == Qt::RightButton;
     if (event->button() != Qt::LeftButton && !right)
         return;
-    if (item < 0)
-    {
-        if (EmptyClickClears() && !(event->modifiers() & (Qt::ControlModifier | Qt::ShiftModifier)))
-        {
+    if (item < 0) {
+        if (EmptyClickClears() && !(event->modifiers() & (Qt::ControlModifier | Qt::ShiftModifier))) {
             ChooseOnly(-1);
             if (alive)
                 UserChose();
         }
-    }
-    else if (right)
-    {
+    } else if (right) {
         if (EmptyClickClears() && !IsChosen(item))
             ChooseByMouse(item, {});
-    }
-    else if (!PressedInside(item, at) && alive)
+    } else if (!PressedInside(item, at) && alive)
         ChooseByMouse(item, event->modifiers());
 }
 
 void ItemView::mouseMoveEvent(QMouseEvent* event)
 {
     const QPoint at = event->position().toPoint();
-    if (!(event->buttons() & Qt::LeftButton) || m_pressed == -2)
-    {
+    if (!(event->buttons() & Qt::LeftButton) || m_pressed == -2) {
         SetHover(ItemAt(at));
         return;
     }
-    if (!FollowsMouse())
-    {
-        if (!m_dragging && m_pressed >= 0 && (at - m_pressedAt).manhattanLength() >= QApplication::startDragDistance())
-        {
+    if (!FollowsMouse()) {
+        if (!m_dragging && m_pressed >= 0 && (at - m_pressedAt).manhattanLength() >= QApplication::startDragDistance()) {
             m_dragging = true;
             DragStarted(m_pressed, at);
         }
@@ -445,13 +425,11 @@ void ItemView::keyPressEvent(QKeyEvent* event)
     const Qt::KeyboardModifiers keys = event->modifiers() & (Qt::ShiftModifier | Qt::ControlModifier);
     const int down = m_flow == Flow::Grid ? across : 1;
     const int right = m_flow == Flow::Columns ? across : m_flow == Flow::Grid ? 1 : 0;
-    switch (event->key())
-    {
+    switch (event->key()) {
     case Qt::Key_Up: return count ? MoveCaret(m_caret < 0 ? 0 : m_caret >= down ? m_caret - down : m_caret, keys) : void();
     case Qt::Key_Down: return count ? MoveCaret(m_caret < 0 ? 0 : m_caret + down < count ? m_caret + down : m_caret, keys) : void();
     case Qt::Key_Left:
-    case Qt::Key_Right:
-    {
+    case Qt::Key_Right: {
         const int by = event->key() == Qt::Key_Left ? -right : right;
         if (!right)
             horizontalScrollBar()->setValue(horizontalScrollBar()->value() + (event->key() == Qt::Key_Left ? -20 : 20));
@@ -468,8 +446,7 @@ void ItemView::keyPressEvent(QKeyEvent* event)
             ChooseByMouse(m_caret, m_choice == Choice::Many ? event->modifiers() : Qt::NoModifier);
         return;
     case Qt::Key_A:
-        if (keys == Qt::ControlModifier && m_choice == Choice::Many)
-        {
+        if (keys == Qt::ControlModifier && m_choice == Choice::Many) {
             const QPointer<QWidget> alive(this);
             ChooseRange(0, count - 1, true);
             if (alive)

@@ -38,7 +38,7 @@ public:
     int ItemAt(QPoint at);  // -1: none
     int TopItem();
     void SetTopItem(int item);
-    int PageSize();         // whole items in view
+    int PageSize(); // whole items in view
     void EnsureVisible(int item);
     void UpdateItem(int item);
 
@@ -58,7 +58,7 @@ protected:
     // What the user did. Each may end with the list gone; the callers look.
     virtual void UserChose() {}
     virtual void UserClicked(int, Qt::MouseButton, QPoint) {}
-    virtual void UserActivated(int) {} // double click or Enter
+    virtual void UserActivated(int) {}                        // double click or Enter
     virtual bool PressedInside(int, QPoint) { return false; } // a check box: true when the press was for it
     virtual void DragStarted(int, QPoint) {}
     virtual bool FollowsMouse() const { return true; } // the choice moves with the pressed mouse
@@ -86,7 +86,7 @@ private:
     QRect PlaceOf(int item) const; // in the whole content
     int First(int from) const;     // Rows: the item at this height
     QPoint Offset() const;
-    int Perpendicular() const;     // items side by side in one step of the flow
+    int Perpendicular() const; // items side by side in one step of the flow
     void MoveCaret(int to, Qt::KeyboardModifiers keys);
     void ChooseByMouse(int item, Qt::KeyboardModifiers keys);
     void TypeLetters(const QString& letters);
@@ -99,7 +99,7 @@ private:
     std::vector<int> m_tops; // with heights of their own; one more than items
     int m_caret = -1;
     int m_anchor = -1;
-    int m_pressed = -2;      // item below the pressed mouse, -1 beside all, -2 not pressed
+    int m_pressed = -2; // item below the pressed mouse, -1 beside all, -2 not pressed
     QPoint m_pressedAt;
     bool m_dragging = false;
     QString m_letters;

@@ -39,8 +39,7 @@ constexpr KeyPair keypad[] = {
 int VirtualKeyOf(const QKeyEvent& event)
 {
     const int key = event.key();
-    if (event.modifiers() & Qt::KeypadModifier)
-    {
+    if (event.modifiers() & Qt::KeypadModifier) {
         if (key >= Qt::Key_0 && key <= Qt::Key_9)
             return VK_NUMPAD0 + key - Qt::Key_0;
         for (const KeyPair& pair : keypad)

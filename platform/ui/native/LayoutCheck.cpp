@@ -30,8 +30,7 @@ bool IsFrame(const CWnd& wnd)
 std::vector<Placed> VisibleControls(const CDialog& dialog)
 {
     std::vector<Placed> all;
-    for (const CWnd* child = dialog.GetFirstChild(); child; child = child->GetNextSibling())
-    {
+    for (const CWnd* child = dialog.GetFirstChild(); child; child = child->GetNextSibling()) {
         CRect rect;
         child->GetWindowRect(&rect);
         dialog.ScreenToClient(&rect);
@@ -62,8 +61,11 @@ bool Overlap(const Placed& a, const Placed& b)
     const auto holds = [&](const Placed& outer, const Placed& inner) {
         if (!outer.holdsOthers)
             return false;
-        const int caption = Is(*outer.wnd, "SysTabControl32") ? 20 : !outer.wnd->GetWindowText().empty() && Is(*outer.wnd, "Button") ? 9 : 1;
-        return inner.rect.left >= outer.rect.left + 2 && inner.rect.right <= outer.rect.right - 2 && inner.rect.top >= outer.rect.top + caption && inner.rect.bottom <= outer.rect.bottom - 1;
+        const int caption = Is(*outer.wnd, "SysTabControl32")                 ? 20
+            : !outer.wnd->GetWindowText().empty() && Is(*outer.wnd, "Button") ? 9
+                                                                              : 1;
+        return inner.rect.left >= outer.rect.left + 2 && inner.rect.right <= outer.rect.right - 2
+            && inner.rect.top >= outer.rect.top + caption && inner.rect.bottom <= outer.rect.bottom - 1;
     };
     return !holds(a, b) && !holds(b, a);
 }
@@ -78,8 +80,7 @@ CSize NeededSize(const Placed& control)
     const int line = font.pixelSize();
     if (text.isEmpty())
         return {};
-    if (Is(wnd, "Button"))
-    {
+    if (Is(wnd, "Button")) {
         const std::uint32_t kind = KindOf(wnd, BS_TYPEMASK);
         if (kind == BS_OWNERDRAW || KindOf(wnd, BS_ICON | BS_BITMAP | BS_MULTILINE))
             return {};
@@ -92,7 +93,8 @@ CSize NeededSize(const Placed& control)
     const QString shown = KindOf(wnd, SS_NOPREFIX) ? text : look::WithoutMnemonic(text);
     if (KindOf(wnd, SS_CENTERIMAGE) || kind == SS_SIMPLE || kind == SS_LEFTNOWORDWRAP)
         return { look::TextWidth(font, shown), line };
-    const int height = metrics.boundingRect(QRect(0, 0, control.rect.Width(), 10000), Qt::TextWordWrap | Qt::TextWrapAnywhere, shown).height();
+    const int height =
+        metrics.boundingRect(QRect(0, 0, control.rect.Width(), 10000), Qt::TextWordWrap | Qt::TextWrapAnywhere, shown).height();
     return { 0, height - metrics.height() + line };
 }
 
@@ -107,26 +109,28 @@ std::vector<std::string> LayoutFaults(int dialogId)
     if (!how)
         return { text::Format("no dialog %d", dialogId) };
     std::vector<std::string> faults;
-    const auto report = [&](const std::string& what) { faults.push_back(text::Format("%s(%d): dialog %d: %s", how->file.c_str(), how->line, dialogId, what.c_str())); };
+    const auto report = [&](const std::string& what) {
+        faults.push_back(text::Format("%s(%d): dialog %d: %s", how->file.c_str(), how->line, dialogId, what.c_str()));
+    };
 
     CWnd host;
     host.Create("LayoutHost", {}, WS_OVERLAPPED, CRect(0, 0, 2000, 1500), nullptr, 0);
     CDialog dialog;
-    if (!dialog.Create(dialogId, &host))
-    {
+    if (!dialog.Create(dialogId, &host)) {
         report("cannot be opened");
         return faults;
     }
     const CRect room = dialog.GetClientRect();
     const std::vector<Placed> controls = VisibleControls(dialog);
-    for (size_t i = 0; i < controls.size(); ++i)
-    {
+    for (size_t i = 0; i < controls.size(); ++i) {
         const Placed& one = controls[i];
         if (one.rect.left < 0 || one.rect.top < 0 || one.rect.right > room.right || one.rect.bottom > room.bottom)
-            report(text::Format("%s leaves the dialog (%d,%d,%d,%d in %d x %d)", one.name.c_str(), one.rect.left, one.rect.top, one.rect.right, one.rect.bottom, room.right, room.bottom));
+            report(text::Format("%s leaves the dialog (%d,%d,%d,%d in %d x %d)", one.name.c_str(), one.rect.left, one.rect.top,
+                one.rect.right, one.rect.bottom, room.right, room.bottom));
         const CSize needed = NeededSize(one);
         if (needed.cx > one.rect.Width() || needed.cy > one.rect.Height())
-            report(text::Format("%s cuts its text: %d x %d, needs %d x %d", one.name.c_str(), one.rect.Width(), one.rect.Height(), needed.cx, needed.cy));
+            report(text::Format(
+                "%s cuts its text: %d x %d, needs %d x %d", one.name.c_str(), one.rect.Width(), one.rect.Height(), needed.cx, needed.cy));
         for (size_t other = i + 1; other < controls.size(); ++other)
             if (Overlap(one, controls[other]))
                 report(one.name + " overlaps " + controls[other].name);

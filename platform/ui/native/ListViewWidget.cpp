@@ -6,7 +6,8 @@
 constexpr int TextMargin = 6;
 constexpr unsigned Unchecked = 0x1000, Checked = 0x2000;
 
-ListViewWidget::ListViewWidget(QWidget* parent, std::uint32_t style, bool frame) : ItemView(parent, frame), m_style(style), m_columns(new HeaderWidget(this))
+ListViewWidget::ListViewWidget(QWidget* parent, std::uint32_t style, bool frame)
+    : ItemView(parent, frame), m_style(style), m_columns(new HeaderWidget(this))
 {
     SetStyle(style);
 }
@@ -50,15 +51,13 @@ void ListViewWidget::FitCells()
 {
     const int line = fontMetrics().height();
     const std::uint32_t kind = m_style & LVS_TYPEMASK;
-    if (kind == LVS_ICON)
-    {
+    if (kind == LVS_ICON) {
         const QSize image = large ? large->size : QSize(32, 32);
         SetFlow(Flow::Grid, QSize(std::max(76, image.width() + 20), image.height() + 2 * line + 12));
         return;
     }
     const int height = std::max(line + 4, small ? small->size.height() : 0) + (extended & LVS_EX_GRIDLINES ? 1 : 0);
-    if (kind == LVS_REPORT)
-    {
+    if (kind == LVS_REPORT) {
         SetContentWidth(m_columns->Total());
         SetFlow(Flow::Rows, QSize(1, std::max(18, height)));
         return;
@@ -77,10 +76,10 @@ int ListViewWidget::Insert(int index, std::string_view text, int image)
     row.texts.emplace_back(text);
     row.image = image;
     auto place = index < 0 || index > Count() ? rows.end() : rows.begin() + index;
-    if (m_style & (LVS_SORTASCENDING | LVS_SORTDESCENDING))
-    {
+    if (m_style & (LVS_SORTASCENDING | LVS_SORTDESCENDING)) {
         const bool rising = m_style & LVS_SORTASCENDING;
-        place = std::partition_point(rows.begin(), rows.end(), [&](const Row& other) { return rising ? other.texts[0] <= text : other.texts[0] >= text; });
+        place = std::partition_point(
+            rows.begin(), rows.end(), [&](const Row& other) { return rising ? other.texts[0] <= text : other.texts[0] >= text; });
     }
     index = static_cast<int>(place - rows.begin());
     if (Caret() >= index)
@@ -95,15 +94,12 @@ int ListViewWidget::Insert(int index, std::string_view text, int image)
 
 void ListViewWidget::Remove(int index)
 {
-    if (index < 0)
-    {
+    if (index < 0) {
         rows.clear();
         SetCaret(-1);
         SetAnchor(-1);
         verticalScrollBar()->setValue(0);
-    }
-    else
-    {
+    } else {
         rows.erase(rows.begin() + index);
         if (Caret() > index || Caret() == Count())
             SetCaret(Caret() - 1);
@@ -114,7 +110,8 @@ void ListViewWidget::Remove(int index)
 std::string_view ListViewWidget::CellText(int item, int subItem) const
 {
     const Row& row = rows[static_cast<size_t>(item)];
-    return subItem >= 0 && static_cast<size_t>(subItem) < row.texts.size() ? std::string_view(row.texts[static_cast<size_t>(subItem)]) : std::string_view();
+    return subItem >= 0 && static_cast<size_t>(subItem) < row.texts.size() ? std::string_view(row.texts[static_cast<size_t>(subItem)])
+                                                                           : std::string_view();
 }
 
 void ListViewWidget::Sort(CListCtrl::Compare compare, LPARAM context)
@@ -124,13 +121,14 @@ void ListViewWidget::Sort(CListCtrl::Compare compare, LPARAM context)
     for (size_t i = 0; i < order.size(); ++i)
         order[i] = static_cast<int>(i);
     std::stable_sort(order.begin(), order.end(), [&](int a, int b) {
-        return compare(static_cast<LPARAM>(rows[static_cast<size_t>(a)].data), static_cast<LPARAM>(rows[static_cast<size_t>(b)].data), context) < 0;
+        return compare(
+                   static_cast<LPARAM>(rows[static_cast<size_t>(a)].data), static_cast<LPARAM>(rows[static_cast<size_t>(b)].data), context)
+            < 0;
     });
     std::vector<Row> sorted;
     sorted.reserve(rows.size());
     int caret = -1, anchor = -1;
-    for (size_t i = 0; i < order.size(); ++i)
-    {
+    for (size_t i = 0; i < order.size(); ++i) {
         caret = order[i] == Caret() ? static_cast<int>(i) : caret;
         anchor = order[i] == Anchor() ? static_cast<int>(i) : anchor;
         sorted.push_back(std::move(rows[static_cast<size_t>(order[i])]));
@@ -224,20 +222,23 @@ void ListViewWidget::keyPressEvent(QKeyEvent* event)
     const QPointer<QWidget> alive(this);
     NMKEYDOWN notice;
     const int key = event->key();
-    notice.wVKey = key == Qt::Key_Delete ? VK_DELETE : key == Qt::Key_Insert ? VK_INSERT : key >= Qt::Key_F1 && key <= Qt::Key_F12 ? VK_F1 + key - Qt::Key_F1
-        : key == Qt::Key_Space ? VK_SPACE : key == Qt::Key_Return || key == Qt::Key_Enter ? VK_RETURN : key < 0x80 ? key : 0;
+    notice.wVKey = key == Qt::Key_Delete                ? VK_DELETE
+        : key == Qt::Key_Insert                         ? VK_INSERT
+        : key >= Qt::Key_F1 && key <= Qt::Key_F12       ? VK_F1 + key - Qt::Key_F1
+        : key == Qt::Key_Space                          ? VK_SPACE
+        : key == Qt::Key_Return || key == Qt::Key_Enter ? VK_RETURN
+        : key < 0x80                                    ? key
+                                                        : 0;
     if (notice.wVKey)
         TellParent(this, LVN_KEYDOWN, notice.hdr);
     if (!alive)
         return;
-    if (key == Qt::Key_Return || key == Qt::Key_Enter)
-    {
+    if (key == Qt::Key_Return || key == Qt::Key_Enter) {
         if (Has(Caret()) && TellParent(this, NM_RETURN, notice.hdr) == 0 && alive)
             Tell(LVN_ITEMACTIVATE, Caret());
         return;
     }
-    if (key == Qt::Key_Space && extended & LVS_EX_CHECKBOXES && Has(Caret()))
-    {
+    if (key == Qt::Key_Space && extended & LVS_EX_CHECKBOXES && Has(Caret())) {
         const bool on = !rows[static_cast<size_t>(Caret())].isChecked;
         const bool all = IsChosen(Caret());
         ChangeCheck(Caret(), on);
@@ -278,8 +279,7 @@ void ListViewWidget::scrollContentsBy(int dx, int dy)
 void ListViewWidget::changeEvent(QEvent* event)
 {
     ItemView::changeEvent(event);
-    if (event->type() == QEvent::FontChange && m_columns)
-    {
+    if (event->type() == QEvent::FontChange && m_columns) {
         m_columns->setFont(font());
         FitCells();
     }
@@ -322,10 +322,7 @@ int ListViewWidget::FittingWidth(int column) const
 
 // ---- Painting
 
-QColor ListViewWidget::Ground()
-{
-    return ground.isValid() ? ground : look::Color(isEnabled() ? &Theme::window : &Theme::panel);
-}
+QColor ListViewWidget::Ground() { return ground.isValid() ? ground : look::Color(isEnabled() ? &Theme::window : &Theme::panel); }
 
 void ListViewWidget::PaintItem(QPainter& painter, const QRect& rect, int item, look::States state)
 {
@@ -340,20 +337,21 @@ void ListViewWidget::PaintItem(QPainter& painter, const QRect& rect, int item, l
     const bool wholeRow = extended & LVS_EX_FULLROWSELECT || !IsReport();
     if (wholeRow)
         look::Row(painter, rect, state);
-    else if (state & look::Checked)
-    {
-        const int left = rect.x() + TextMargin - 3 + (extended & LVS_EX_CHECKBOXES ? look::MarkSize + 5 : 0) + (small ? small->size.width() + 4 : 0);
-        const int width = std::min(fontMetrics().horizontalAdvance(TextOf(item)) + 6, m_columns->Count() ? m_columns->columns[0].width : rect.width());
+    else if (state & look::Checked) {
+        const int left =
+            rect.x() + TextMargin - 3 + (extended & LVS_EX_CHECKBOXES ? look::MarkSize + 5 : 0) + (small ? small->size.width() + 4 : 0);
+        const int width =
+            std::min(fontMetrics().horizontalAdvance(TextOf(item)) + 6, m_columns->Count() ? m_columns->columns[0].width : rect.width());
         look::Row(painter, QRect(left, rect.y(), width, rect.height()), state);
     }
     if (!IsReport())
         return PaintCell(painter, rect, item, -1, state);
     int x = rect.x();
-    for (int column = 0; column < m_columns->Count(); ++column)
-    {
+    for (int column = 0; column < m_columns->Count(); ++column) {
         const int width = m_columns->columns[static_cast<size_t>(column)].width;
         if (width > 0 && x < viewport()->width() && x + width > 0)
-            PaintCell(painter, QRect(x, rect.y(), width, rect.height()), item, column, wholeRow || !column ? state : state & ~look::Checked);
+            PaintCell(
+                painter, QRect(x, rect.y(), width, rect.height()), item, column, wholeRow || !column ? state : state & ~look::Checked);
         x += width;
     }
 }
@@ -378,21 +376,23 @@ void ListViewWidget::PaintCell(QPainter& painter, const QRect& rect, int item, i
         painter.fillRect(rect, ToQt(custom.clrTextBk));
 
     QRect room = rect.adjusted(TextMargin, 0, -TextMargin, 0);
-    if (subItem == 0 && extended & LVS_EX_CHECKBOXES)
-    {
+    if (subItem == 0 && extended & LVS_EX_CHECKBOXES) {
         look::CheckMark(painter, CheckRect(rect), (row.isChecked ? look::Checked : 0u) | (state & look::Disabled));
         room.setLeft(rect.x() + look::MarkSize + 11);
     }
     const int image = subItem ? look.image : row.image;
     const QColor color = state & look::Disabled ? look::Color(&Theme::disabledText) : ToQt(custom.clrText);
-    if (small && (subItem == 0 || image >= 0))
-    {
+    if (small && (subItem == 0 || image >= 0)) {
         small->Draw(painter, QPoint(room.x() - 2, rect.y() + (rect.height() - small->size.height()) / 2), image, color, isEnabled());
         if (small->size.width() > 1) // narrower ones only give rows their height
             room.setLeft(room.x() + small->size.width() + 2);
     }
     const int side = column < 0 ? HDF_LEFT : m_columns->columns[static_cast<size_t>(column)].format & 3;
-    look::Text(painter, room, (side == HDF_RIGHT ? Qt::AlignRight : side == HDF_CENTER ? Qt::AlignHCenter : Qt::AlignLeft) | Qt::AlignVCenter,
+    look::Text(painter, room,
+        (side == HDF_RIGHT           ? Qt::AlignRight
+                : side == HDF_CENTER ? Qt::AlignHCenter
+                                     : Qt::AlignLeft)
+            | Qt::AlignVCenter,
         ToQt(CellText(item, subItem)), color);
 }
 
@@ -400,8 +400,11 @@ void ListViewWidget::PaintIcon(QPainter& painter, const QRect& rect, int item, l
 {
     const Row& row = rows[static_cast<size_t>(item)];
     if (state & (look::Checked | look::Hover))
-        look::Box(painter, rect.adjusted(2, 2, -2, -2), look::Color(state & look::Checked ? &Theme::chosen : &Theme::hover), look::Color(state & look::Checked ? &Theme::chosen : &Theme::hover));
-    const QColor color = look::Color(state & look::Disabled ? &Theme::disabledText : state & look::Checked ? &Theme::chosenText : &Theme::text);
+        look::Box(painter, rect.adjusted(2, 2, -2, -2), look::Color(state & look::Checked ? &Theme::chosen : &Theme::hover),
+            look::Color(state & look::Checked ? &Theme::chosen : &Theme::hover));
+    const QColor color = look::Color(state & look::Disabled ? &Theme::disabledText
+            : state & look::Checked                         ? &Theme::chosenText
+                                                            : &Theme::text);
     const QSize image = large ? large->size : QSize(32, 32);
     if (large)
         large->Draw(painter, QPoint(rect.x() + (rect.width() - image.width()) / 2, rect.y() + 6), row.image, color, isEnabled());
@@ -420,7 +423,8 @@ void ListViewWidget::PaintByOwner(QPainter& painter, const QRect& rect, int item
     draw.CtlID = window->id;
     draw.itemID = item;
     draw.itemAction = ODA_DRAWENTIRE;
-    draw.itemState = (state & look::Checked ? ODS_SELECTED : 0) | (state & look::Focused ? ODS_FOCUS : 0) | (state & look::Disabled ? ODS_DISABLED : 0);
+    draw.itemState =
+        (state & look::Checked ? ODS_SELECTED : 0) | (state & look::Focused ? ODS_FOCUS : 0) | (state & look::Disabled ? ODS_DISABLED : 0);
     draw.hwndItem = window->handle;
     draw.dc = &drawing.dc;
     draw.rcItem = FromQt(rect);

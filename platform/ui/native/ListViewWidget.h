@@ -35,7 +35,10 @@ public:
     QColor text, ground; // invalid: the theme's
 
     void MakeHeader(CWnd& list); // once the window is there
-    CHeaderCtrl* Header() const { return dynamic_cast<CHeaderCtrl*>(CWnd::FromHandle(m_headerHandle)); } // another object may have taken it over
+    CHeaderCtrl* Header() const
+    {
+        return dynamic_cast<CHeaderCtrl*>(CWnd::FromHandle(m_headerHandle));
+    } // another object may have taken it over
     HeaderWidget& Columns() const { return *m_columns; }
     void SetStyle(std::uint32_t style);
     bool IsReport() const { return (m_style & LVS_TYPEMASK) == LVS_REPORT; }
@@ -49,7 +52,11 @@ public:
     std::string_view CellText(int item, int subItem) const;
     void FitCells(); // after font, images or style changed
     int FittingWidth(int column) const;
-    void SetListWidth(int width) { m_listWidth = width; FitCells(); }
+    void SetListWidth(int width)
+    {
+        m_listWidth = width;
+        FitCells();
+    }
     QRect CellRect(int item, int column);
     QRect CheckRect(const QRect& row) const;
     int ColumnAt(int x) const;

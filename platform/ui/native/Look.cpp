@@ -14,10 +14,7 @@ QColor Mix(const QColor& a, const QColor& b, double share)
     return { part(a.red(), b.red()), part(a.green(), b.green()), part(a.blue(), b.blue()) };
 }
 
-QColor TextColor(States state)
-{
-    return Color(state & Disabled ? &Theme::disabledText : &Theme::text);
-}
+QColor TextColor(States state) { return Color(state & Disabled ? &Theme::disabledText : &Theme::text); }
 
 void Box(QPainter& painter, const QRect& rect, const QColor& ground, const QColor& line, int radius)
 {
@@ -173,10 +170,7 @@ QString WithoutMnemonic(const QString& text, int* at)
     return shown;
 }
 
-int TextWidth(const QFont& font, const QString& text)
-{
-    return QFontMetrics(font).horizontalAdvance(text);
-}
+int TextWidth(const QFont& font, const QString& text) { return QFontMetrics(font).horizontalAdvance(text); }
 
 void Text(QPainter& painter, const QRect& rect, int align, const QString& text, const QColor& color, bool mnemonic)
 {
@@ -186,7 +180,9 @@ void Text(QPainter& painter, const QRect& rect, int align, const QString& text, 
     if (metrics.horizontalAdvance(shown) > rect.width())
         shown = metrics.elidedText(shown, Qt::ElideRight, rect.width());
     const int width = metrics.horizontalAdvance(shown);
-    const int x = align & Qt::AlignRight ? rect.right() + 1 - width : align & Qt::AlignHCenter ? rect.x() + (rect.width() - width) / 2 : rect.x();
+    const int x = align & Qt::AlignRight ? rect.right() + 1 - width
+        : align & Qt::AlignHCenter       ? rect.x() + (rect.width() - width) / 2
+                                         : rect.x();
     const int top = align & Qt::AlignBottom ? rect.bottom() + 1 - metrics.height()
         : align & Qt::AlignVCenter          ? rect.y() + (rect.height() - metrics.height() + 1) / 2
                                             : rect.y();

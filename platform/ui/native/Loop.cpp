@@ -19,7 +19,8 @@ namespace
 // What the loop asks itself to do; each is posted to Qt at most once.
 enum Errand { DoCall, DoMessage, DoTimer, DoPaint, DoIdle, ErrandCount };
 constexpr int firstErrandEvent = QEvent::User + 0x4000;
-constexpr int errandPriority[ErrandCount] = { Qt::HighEventPriority, Qt::NormalEventPriority, Qt::LowEventPriority, Qt::LowEventPriority, -1000 };
+constexpr int errandPriority[ErrandCount] = { Qt::HighEventPriority, Qt::NormalEventPriority, Qt::LowEventPriority, Qt::LowEventPriority,
+    -1000 };
 
 struct Timer
 {
@@ -63,15 +64,13 @@ Hub* g_hub = nullptr; // lives as long as the program: workers may post to the v
 void RunMessages()
 {
     std::unique_lock lock(g_mutex);
-    for (size_t count = g_posted.size(); count > 0 && !g_posted.empty(); --count)
-    {
+    for (size_t count = g_posted.size(); count > 0 && !g_posted.empty(); --count) {
         MSG message = g_posted.front();
         g_posted.pop_front();
         if (!g_posted.empty())
             g_hub->Want(DoMessage); // also for a nested loop inside the handler
         lock.unlock();
-        if (message.message == WM_QUIT && !message.hwnd)
-        {
+        if (message.message == WM_QUIT && !message.hwnd) {
             g_quitting = true;
             g_exitCode = static_cast<int>(message.wParam);
             while (QWidget* dialog = QApplication::activeModalWidget()) // one of Qt's own, with a loop of its own
@@ -95,8 +94,7 @@ Timer* FindTimer(HWND window, std::uintptr_t id)
 void RunTimers()
 {
     // Handlers set and end timers: look anew after each.
-    for (size_t i = 0; i < g_timers.size(); ++i)
-    {
+    for (size_t i = 0; i < g_timers.size(); ++i) {
         if (!g_timers[i].isDue)
             continue;
         g_timers[i].isDue = false;
@@ -124,8 +122,7 @@ void RunIdle()
 
 bool Hub::event(QEvent* event)
 {
-    if (event->type() == QEvent::Timer)
-    {
+    if (event->type() == QEvent::Timer) {
         for (Timer& timer : g_timers)
             if (timer.native == static_cast<QTimerEvent*>(event)->timerId())
                 timer.isDue = true;
@@ -171,8 +168,7 @@ void Start()
     static int argumentCount = 1;
     static char name[] = "terminal";
     static char* arguments[] = { name, nullptr };
-    if (!QCoreApplication::instance())
-    {
+    if (!QCoreApplication::instance()) {
         // Under Wayland no window chooses its place: notices, tips and saved positions need X11, which is there beside it.
         if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM") && !qEnvironmentVariableIsEmpty("DISPLAY"))
             qputenv("QT_QPA_PLATFORM", "xcb");
@@ -197,10 +193,7 @@ void ListenFirst()
         QCoreApplication::instance()->installEventFilter(g_hub);
 }
 
-bool IsInterfaceThread()
-{
-    return pthread_equal(pthread_self(), g_interfaceThread.load(std::memory_order_relaxed));
-}
+bool IsInterfaceThread() { return pthread_equal(pthread_self(), g_interfaceThread.load(std::memory_order_relaxed)); }
 
 bool Post(const MSG& message)
 {
@@ -219,8 +212,7 @@ bool PreTranslate(MSG& message)
     const auto& hooks = GetHooks();
     if (hooks.preTranslate && hooks.preTranslate(message))
         return true;
-    for (CWnd::Window* window = CWnd::Window::Find(message.hwnd); window && window->wnd;)
-    {
+    for (CWnd::Window* window = CWnd::Window::Find(message.hwnd); window && window->wnd;) {
         const HWND handle = window->handle;
         if (window->wnd->PreTranslateMessage(&message))
             return true;
@@ -236,8 +228,7 @@ bool Dispatch(MSG& message)
     if (!window)
         return false;
     HandlerInUse inUse(*window, {}); // the filters use the objects, too
-    if (message.message != WM_MOUSEMOVE)
-    {
+    if (message.message != WM_MOUSEMOVE) {
         g_idleCount = 0;
         g_hub->Want(DoIdle);
     }

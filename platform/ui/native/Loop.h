@@ -34,8 +34,8 @@ void Wake();            // WaitForMessages returns, also when there is nothing t
 void Begin();      // a program starts: nothing quits, workers get through
 bool IsQuitting(); // WM_QUIT was reached: no loop goes on
 int ExitCode();
-bool IsAtRest();   // nothing waits: no message, no call, no paint, no idle work
-void WantCalls();  // a worker waits
+bool IsAtRest();  // nothing waits: no message, no call, no paint, no idle work
+void WantCalls(); // a worker waits
 
 // What the application object adds.
 struct Hooks

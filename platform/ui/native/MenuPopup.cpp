@@ -12,9 +12,9 @@ namespace
 {
 
 constexpr int ItemHeight = 23, SeparatorHeight = 7, TitleHeight = 24;
-constexpr int Gutter = 26;      // for ticks and icons
-constexpr int ArrowRoom = 20;   // at the right, for sub-menus
-constexpr int KeyGap = 24;      // between text and shortcut
+constexpr int Gutter = 26;    // for ticks and icons
+constexpr int ArrowRoom = 20; // at the right, for sub-menus
+constexpr int KeyGap = 24;    // between text and shortcut
 constexpr int Edge = 4;
 constexpr int HoverDelay = 220; // milliseconds
 
@@ -32,10 +32,7 @@ Parts PartsOf(const CMenu::Item& item)
     return tab < 0 ? Parts { all, {} } : Parts { all.left(tab), all.mid(tab + 1) };
 }
 
-int HeightOf(const CMenu::Item& item)
-{
-    return item.flags & MF_SEPARATOR ? SeparatorHeight : item.isTitle ? TitleHeight : ItemHeight;
-}
+int HeightOf(const CMenu::Item& item) { return item.flags & MF_SEPARATOR ? SeparatorHeight : item.isTitle ? TitleHeight : ItemHeight; }
 
 } // namespace
 
@@ -56,13 +53,11 @@ void MenuPopup::LayOut()
     m_lines.clear();
 
     int x = Edge, tallest = 0;
-    for (int first = 0; first < count;)
-    {
+    for (int first = 0; first < count;) {
         // A column reaches to the next break, to the number of entries that it may hold, or to the screen's end.
         int last = first, height = 0, texts = 0, keys = 0, entries = 0;
         bool hasSub = false;
-        for (; last < count; ++last)
-        {
+        for (; last < count; ++last) {
             const CMenu::Item& item = Get(last);
             const bool isFull = menu.GetItemsPerColumn() > 0 && entries >= menu.GetItemsPerColumn();
             if (last > first && (item.flags & (MF_MENUBREAK | MF_MENUBARBREAK) || isFull || height + HeightOf(item) > room))
@@ -76,15 +71,13 @@ void MenuPopup::LayOut()
         }
         const int width = std::max(100, Gutter + texts + keys + (hasSub ? ArrowRoom : 12));
         int y = Edge;
-        for (int item = first; item < last; ++item)
-        {
+        for (int item = first; item < last; ++item) {
             m_places[static_cast<size_t>(item)] = QRect(x, y, width, HeightOf(Get(item)));
             y += HeightOf(Get(item));
         }
         tallest = std::max(tallest, y);
         x += width;
-        if (last < count)
-        {
+        if (last < count) {
             m_lines.push_back(x + 2);
             x += 5;
         }
@@ -109,10 +102,7 @@ int MenuPopup::ItemAt(QPoint at) const
 
 bool IsMenuItemGrey(const CMenu::Item& item) { return item.flags & (MF_GRAYED | MF_DISABLED); }
 
-bool MenuPopup::CanChoose(int item) const
-{
-    return Has(item) && !(Get(item).flags & MF_SEPARATOR) && !Get(item).isTitle;
-}
+bool MenuPopup::CanChoose(int item) const { return Has(item) && !(Get(item).flags & MF_SEPARATOR) && !Get(item).isTitle; }
 
 void MenuPopup::Choose(int item)
 {
@@ -126,8 +116,7 @@ void MenuPopup::Step(int by)
 {
     const int count = static_cast<int>(m_places.size());
     int item = chosen < 0 && by < 0 ? count : chosen;
-    for (int tries = 0; tries < count; ++tries)
-    {
+    for (int tries = 0; tries < count; ++tries) {
         item = (item + by + count) % count;
         if (CanChoose(item))
             return Choose(item);
@@ -141,14 +130,12 @@ bool MenuPopup::StepColumn(int by)
         return false;
     const QRect from = RectOf(chosen);
     int best = -1, distance = INT_MAX;
-    for (int i = 0; i < static_cast<int>(m_places.size()); ++i)
-    {
+    for (int i = 0; i < static_cast<int>(m_places.size()); ++i) {
         const QRect to = RectOf(i);
         if (!CanChoose(i) || (by > 0 ? to.x() <= from.x() : to.x() >= from.x()))
             continue;
         const int away = std::abs(to.x() - from.x()) * 100 + std::abs(to.y() - from.y());
-        if (away < distance)
-        {
+        if (away < distance) {
             distance = away;
             best = i;
         }
@@ -162,8 +149,7 @@ int MenuPopup::FindLetter(QChar letter, int after, bool* isOnly) const
 {
     const int count = static_cast<int>(m_places.size());
     int found = -1, fitting = 0;
-    for (int step = 1; step <= count; ++step)
-    {
+    for (int step = 1; step <= count; ++step) {
         const int item = (after + step + count) % count;
         if (!CanChoose(item))
             continue;
@@ -218,47 +204,42 @@ void MenuPopup::PaintItem(QPainter& painter, int index)
         return painter.fillRect(rect.x() + 4, rect.center().y(), rect.width() - 8, 1, look::Color(&Theme::line));
 
     const Parts parts = PartsOf(item);
-    if (item.isTitle)
-    {
+    if (item.isTitle) {
         const QFont plain = painter.font();
         QFont bold = plain;
         bold.setBold(true);
         painter.setFont(bold);
-        look::Text(painter, rect.adjusted(8, 0, -8, 0), Qt::AlignLeft | Qt::AlignVCenter, parts.text, MenuItemColor(item, look::Color(&Theme::accent)));
+        look::Text(painter, rect.adjusted(8, 0, -8, 0), Qt::AlignLeft | Qt::AlignVCenter, parts.text,
+            MenuItemColor(item, look::Color(&Theme::accent)));
         painter.setFont(plain);
         return painter.fillRect(rect.x() + 4, rect.bottom(), rect.width() - 8, 1, look::Color(&Theme::line));
     }
 
     const bool isGrey = IsMenuItemGrey(item), isLit = index == chosen;
-    if (isLit)
-    {
+    if (isLit) {
         const QColor ground = look::Color(isGrey ? &Theme::hover : &Theme::chosen);
         look::Box(painter, rect, ground, ground, 2);
     }
-    const QColor color = isGrey ? look::Color(&Theme::disabledText) : MenuItemColor(item, look::Color(isLit ? &Theme::chosenText : &Theme::text));
+    const QColor color =
+        isGrey ? look::Color(&Theme::disabledText) : MenuItemColor(item, look::Color(isLit ? &Theme::chosenText : &Theme::text));
     const QRect mark(rect.x() + 5, rect.y() + (rect.height() - 16) / 2, 16, 16);
     const bool isChecked = item.flags & MF_CHECKED;
-    if (item.icon)
-    {
+    if (item.icon) {
         if (isChecked)
             look::Box(painter, mark.adjusted(-2, -2, 2, 2), look::Color(&Theme::chosen), look::Color(&Theme::accent), 2);
         look::Icon(painter, mark, item.icon, color);
-    }
-    else if (isChecked && item.isRadio)
-    {
+    } else if (isChecked && item.isRadio) {
         painter.save();
         painter.setRenderHint(QPainter::Antialiasing);
         painter.setPen(Qt::NoPen);
         painter.setBrush(isGrey ? color : look::Color(&Theme::accent));
         painter.drawEllipse(QRectF(mark).center(), 3, 3);
         painter.restore();
-    }
-    else if (isChecked)
+    } else if (isChecked)
         look::Tick(painter, mark, isGrey ? color : look::Color(&Theme::accent));
 
     const QFont plain = painter.font();
-    if (item.flags & MF_DEFAULT)
-    {
+    if (item.flags & MF_DEFAULT) {
         QFont bold = plain;
         bold.setBold(true);
         painter.setFont(bold);
@@ -267,7 +248,8 @@ void MenuPopup::PaintItem(QPainter& painter, int index)
     look::Text(painter, room, Qt::AlignLeft | Qt::AlignVCenter, parts.text, color, true);
     painter.setFont(plain);
     if (item.popup)
-        look::Arrow(painter, QRect(rect.right() - 15, rect.y(), 10, rect.height()), Qt::RightArrow, isGrey ? color : look::Color(&Theme::dimText), 7);
+        look::Arrow(painter, QRect(rect.right() - 15, rect.y(), 10, rect.height()), Qt::RightArrow,
+            isGrey ? color : look::Color(&Theme::dimText), 7);
     else if (!parts.keys.isEmpty())
         look::Text(painter, room, Qt::AlignRight | Qt::AlignVCenter, parts.keys,
             isGrey ? color : MenuItemColor(item, look::Color(&Theme::dimText)));
@@ -304,8 +286,7 @@ MenuTracker::MenuTracker(HWND owner, unsigned flags, MenuBarLink* bar) : m_owner
 MenuTracker::~MenuTracker()
 {
     m_closing = true;
-    while (!m_open.empty())
-    {
+    while (!m_open.empty()) {
         m_open.back()->hide();
         m_open.back().release()->deleteLater();
         m_open.pop_back();
@@ -362,8 +343,7 @@ MenuPopup* MenuTracker::At(QPoint screen) const
 void MenuTracker::CloseBelow(const MenuPopup* popup)
 {
     const bool outer = std::exchange(m_closing, true);
-    while (!m_open.empty() && m_open.back().get() != popup)
-    {
+    while (!m_open.empty() && m_open.back().get() != popup) {
         m_open.back()->hide();
         m_open.back().release()->deleteLater(); // it may be the one whose event runs
         m_open.pop_back();
@@ -418,10 +398,8 @@ void MenuTracker::MouseMoved(QPoint screen)
         return;
     m_mouseCounts = true;
     MenuPopup* popup = At(screen);
-    if (!popup)
-    {
-        if (const int title = m_bar ? m_bar->titleAt(screen) : -1; title >= 0 && title != m_bar->title)
-        {
+    if (!popup) {
+        if (const int title = m_bar ? m_bar->titleAt(screen) : -1; title >= 0 && title != m_bar->title) {
             m_bar->next = title;
             return End();
         }
@@ -439,8 +417,7 @@ void MenuTracker::MouseMoved(QPoint screen)
 void MenuTracker::MousePressed(QPoint screen, Qt::MouseButton button)
 {
     MenuPopup* popup = At(screen);
-    if (!popup)
-    {
+    if (!popup) {
         // A press on the title that opened it only closes the menu.
         if (m_bar && m_bar->titleAt(screen) == m_bar->title)
             Last()->setAttribute(Qt::WA_NoMouseReplay);
@@ -468,16 +445,11 @@ void MenuTracker::MouseReleased(QPoint screen, Qt::MouseButton button)
 void MenuTracker::KeyPressed(QKeyEvent* event)
 {
     MenuPopup& popup = *Last();
-    switch (event->key())
-    {
+    switch (event->key()) {
     case Qt::Key_Up: return popup.Step(-1);
     case Qt::Key_Down: return popup.Step(1);
-    case Qt::Key_Home:
-        popup.Choose(-1);
-        return popup.Step(1);
-    case Qt::Key_End:
-        popup.Choose(-1);
-        return popup.Step(-1);
+    case Qt::Key_Home: popup.Choose(-1); return popup.Step(1);
+    case Qt::Key_End: popup.Choose(-1); return popup.Step(-1);
     case Qt::Key_Return:
     case Qt::Key_Enter: return Take(popup, popup.chosen);
     case Qt::Key_Escape:
@@ -489,8 +461,7 @@ void MenuTracker::KeyPressed(QKeyEvent* event)
     case Qt::Key_Right:
         if (popup.CanChoose(popup.chosen) && popup.Get(popup.chosen).popup)
             return Take(popup, popup.chosen);
-        if (!popup.StepColumn(1) && m_bar)
-        {
+        if (!popup.StepColumn(1) && m_bar) {
             m_bar->step = 1;
             End();
         }
@@ -500,8 +471,7 @@ void MenuTracker::KeyPressed(QKeyEvent* event)
             return;
         if (m_open.size() > 1)
             return CloseBelow(m_open[m_open.size() - 2].get());
-        if (m_bar)
-        {
+        if (m_bar) {
             m_bar->step = -1;
             End();
         }

@@ -14,8 +14,8 @@ struct MenuBarLink
     std::function<int(QPoint)> titleAt; // on the screen; -1: beside all titles
     int title = 0;
     bool byKeys = false; // the first entry is lit
-    int next = -1; // what to open instead once this menu has closed
-    int step = 0;  // or the neighbour
+    int next = -1;       // what to open instead once this menu has closed
+    int step = 0;        // or the neighbour
 };
 
 class MenuTracker;

@@ -12,7 +12,8 @@ class ScrollWidget : public QScrollBar
 public:
     using Tell = std::function<void(int code, int position)>; // SB_...; may destroy the bar
 
-    ScrollWidget(QWidget* parent, bool across, Tell tell) : QScrollBar(across ? Qt::Horizontal : Qt::Vertical, parent), m_tell(std::move(tell))
+    ScrollWidget(QWidget* parent, bool across, Tell tell)
+        : QScrollBar(across ? Qt::Horizontal : Qt::Vertical, parent), m_tell(std::move(tell))
     {
         setRange(0, 100);
         setPageStep(10);
@@ -24,8 +25,7 @@ public:
     {
         if (info.fMask & SCROLLINFO::SIF_PAGE)
             m_page = info.nPage;
-        if (info.fMask & SCROLLINFO::SIF_RANGE)
-        {
+        if (info.fMask & SCROLLINFO::SIF_RANGE) {
             m_first = info.nMin;
             m_last = info.nMax;
         }

@@ -8,23 +8,47 @@
 #include <QtWidgets/QStyleOption>
 
 const Theme DarkTheme {
-    .isDark = true, .window = RGB(0x0B, 0x0D, 0x10), .panel = RGB(0x14, 0x18, 0x1D), .bar = RGB(0x17, 0x1B, 0x21),
-    .face = RGB(0x23, 0x2A, 0x33), .faceHover = RGB(0x2E, 0x37, 0x43), .facePressed = RGB(0x1A, 0x20, 0x27),
-    .line = RGB(0x26, 0x2D, 0x36), .strongLine = RGB(0x3E, 0x49, 0x56),
-    .text = RGB(0xC8, 0xD0, 0xDA), .dimText = RGB(0x8B, 0x96, 0xA4), .disabledText = RGB(0x55, 0x60, 0x6D),
-    .accent = RGB(0x4C, 0x9D, 0xF0), .accentText = RGB(0x0B, 0x0D, 0x10),
-    .hover = RGB(0x1E, 0x25, 0x2E), .chosen = RGB(0x1D, 0x3B, 0x5C), .chosenText = RGB(0xE9, 0xF0, 0xF8),
-    .tip = RGB(0x23, 0x2A, 0x33), .warning = RGB(0xF0, 0x47, 0x4F),
+    .isDark = true,
+    .window = RGB(0x0B, 0x0D, 0x10),
+    .panel = RGB(0x14, 0x18, 0x1D),
+    .bar = RGB(0x17, 0x1B, 0x21),
+    .face = RGB(0x23, 0x2A, 0x33),
+    .faceHover = RGB(0x2E, 0x37, 0x43),
+    .facePressed = RGB(0x1A, 0x20, 0x27),
+    .line = RGB(0x26, 0x2D, 0x36),
+    .strongLine = RGB(0x3E, 0x49, 0x56),
+    .text = RGB(0xC8, 0xD0, 0xDA),
+    .dimText = RGB(0x8B, 0x96, 0xA4),
+    .disabledText = RGB(0x55, 0x60, 0x6D),
+    .accent = RGB(0x4C, 0x9D, 0xF0),
+    .accentText = RGB(0x0B, 0x0D, 0x10),
+    .hover = RGB(0x1E, 0x25, 0x2E),
+    .chosen = RGB(0x1D, 0x3B, 0x5C),
+    .chosenText = RGB(0xE9, 0xF0, 0xF8),
+    .tip = RGB(0x23, 0x2A, 0x33),
+    .warning = RGB(0xF0, 0x47, 0x4F),
 };
 
 const Theme LightTheme {
-    .isDark = false, .window = RGB(0xFF, 0xFF, 0xFF), .panel = RGB(0xF4, 0xF6, 0xF8), .bar = RGB(0xE9, 0xED, 0xF1),
-    .face = RGB(0xFF, 0xFF, 0xFF), .faceHover = RGB(0xEA, 0xF2, 0xFB), .facePressed = RGB(0xD9, 0xE4, 0xEF),
-    .line = RGB(0xD5, 0xDC, 0xE3), .strongLine = RGB(0xAE, 0xB9, 0xC4),
-    .text = RGB(0x1C, 0x27, 0x33), .dimText = RGB(0x5D, 0x6B, 0x7A), .disabledText = RGB(0xA0, 0xAB, 0xB6),
-    .accent = RGB(0x16, 0x68, 0xC4), .accentText = RGB(0xFF, 0xFF, 0xFF),
-    .hover = RGB(0xE8, 0xEE, 0xF4), .chosen = RGB(0xCF, 0xE3, 0xFB), .chosenText = RGB(0x0E, 0x2A, 0x4A),
-    .tip = RGB(0xFF, 0xFF, 0xFF), .warning = RGB(0xD0, 0x20, 0x2A),
+    .isDark = false,
+    .window = RGB(0xFF, 0xFF, 0xFF),
+    .panel = RGB(0xF4, 0xF6, 0xF8),
+    .bar = RGB(0xE9, 0xED, 0xF1),
+    .face = RGB(0xFF, 0xFF, 0xFF),
+    .faceHover = RGB(0xEA, 0xF2, 0xFB),
+    .facePressed = RGB(0xD9, 0xE4, 0xEF),
+    .line = RGB(0xD5, 0xDC, 0xE3),
+    .strongLine = RGB(0xAE, 0xB9, 0xC4),
+    .text = RGB(0x1C, 0x27, 0x33),
+    .dimText = RGB(0x5D, 0x6B, 0x7A),
+    .disabledText = RGB(0xA0, 0xAB, 0xB6),
+    .accent = RGB(0x16, 0x68, 0xC4),
+    .accentText = RGB(0xFF, 0xFF, 0xFF),
+    .hover = RGB(0xE8, 0xEE, 0xF4),
+    .chosen = RGB(0xCF, 0xE3, 0xFB),
+    .chosenText = RGB(0x0E, 0x2A, 0x4A),
+    .tip = RGB(0xFF, 0xFF, 0xFF),
+    .warning = RGB(0xD0, 0x20, 0x2A),
 };
 
 namespace
@@ -36,7 +60,7 @@ QPalette MakePalette()
 {
     using look::Color;
     QPalette palette;
-    const auto set = [&palette](QPalette::ColorRole role, COLORREF Theme::* normal, COLORREF Theme::* disabled) {
+    const auto set = [&palette](QPalette::ColorRole role, COLORREF Theme::*normal, COLORREF Theme::*disabled) {
         palette.setColor(QPalette::Active, role, Color(normal));
         palette.setColor(QPalette::Inactive, role, Color(normal));
         palette.setColor(QPalette::Disabled, role, Color(disabled));
@@ -84,10 +108,7 @@ look::States StateOf(const QStyleOption* option)
 
 } // namespace
 
-const Theme& GetTheme()
-{
-    return g_theme;
-}
+const Theme& GetTheme() { return g_theme; }
 
 void SetTheme(const Theme& theme)
 {
@@ -138,10 +159,7 @@ void look::Install()
 
 ThemeStyle::ThemeStyle() : QProxyStyle(QStringLiteral(u"Fusion")) {}
 
-void ThemeStyle::polish(QPalette& palette)
-{
-    palette = MakePalette();
-}
+void ThemeStyle::polish(QPalette& palette) { palette = MakePalette(); }
 
 int ThemeStyle::pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const
 {
@@ -186,9 +204,7 @@ void ThemeStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opt
             look::FieldFrame(*painter, option->rect, state, option->palette.color(QPalette::Base));
         return;
     case PE_FrameLineEdit:
-    case PE_Frame:
-        look::FieldFrame(*painter, option->rect, state & ~look::Pressed, QColor());
-        return;
+    case PE_Frame: look::FieldFrame(*painter, option->rect, state & ~look::Pressed, QColor()); return;
     case PE_PanelButtonCommand:
     case PE_PanelButtonTool:
     case PE_PanelButtonBevel:
@@ -196,16 +212,10 @@ void ThemeStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opt
             look::ButtonFace(*painter, option->rect, state);
         return;
     case PE_IndicatorCheckBox:
-    case PE_IndicatorItemViewItemCheck:
-        look::CheckMark(*painter, option->rect, state);
-        return;
-    case PE_IndicatorRadioButton:
-        look::RadioMark(*painter, option->rect, state);
-        return;
-    case PE_FrameFocusRect:
-        return; // the frame shows the focus
-    default:
-        QProxyStyle::drawPrimitive(element, option, painter, widget);
+    case PE_IndicatorItemViewItemCheck: look::CheckMark(*painter, option->rect, state); return;
+    case PE_IndicatorRadioButton: look::RadioMark(*painter, option->rect, state); return;
+    case PE_FrameFocusRect: return; // the frame shows the focus
+    default: QProxyStyle::drawPrimitive(element, option, painter, widget);
     }
 }
 
@@ -240,7 +250,8 @@ QRect ThemeStyle::subControlRect(ComplexControl control, const QStyleOptionCompl
     }
 }
 
-void ThemeStyle::drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter, const QWidget* widget) const
+void ThemeStyle::drawComplexControl(
+    ComplexControl control, const QStyleOptionComplex* option, QPainter* painter, const QWidget* widget) const
 {
     const auto* slider = qstyleoption_cast<const QStyleOptionSlider*>(option);
     if (!slider || (control != CC_ScrollBar && control != CC_Slider)) {
@@ -272,14 +283,17 @@ void ThemeStyle::drawComplexControl(ComplexControl control, const QStyleOptionCo
                                 : QRect(middle.x() - 1, option->rect.y() + 4, 3, option->rect.height() - 8);
     painter->fillRect(groove, look::Color(state & look::Disabled ? &Theme::line : &Theme::strongLine));
     if (!(state & look::Disabled)) {
-        const QRect passed = across ? QRect(groove.topLeft(), QPoint(middle.x(), groove.bottom())) : QRect(QPoint(groove.x(), middle.y()), groove.bottomRight());
+        const QRect passed = across ? QRect(groove.topLeft(), QPoint(middle.x(), groove.bottom()))
+                                    : QRect(QPoint(groove.x(), middle.y()), groove.bottomRight());
         painter->fillRect(passed, look::Color(&Theme::accent));
     }
     if (option->subControls & SC_SliderTickmarks && slider->tickInterval > 0) {
         const int room = across ? option->rect.width() - handle.width() : option->rect.height() - handle.height();
         for (int value = slider->minimum; value <= slider->maximum; value += slider->tickInterval) {
-            const int at = sliderPositionFromValue(slider->minimum, slider->maximum, value, room, slider->upsideDown) + (across ? handle.width() : handle.height()) / 2;
-            painter->fillRect(across ? QRect(at, handle.bottom() + 2, 1, 3) : QRect(handle.right() + 2, at, 3, 1), look::Color(&Theme::dimText));
+            const int at = sliderPositionFromValue(slider->minimum, slider->maximum, value, room, slider->upsideDown)
+                + (across ? handle.width() : handle.height()) / 2;
+            painter->fillRect(
+                across ? QRect(at, handle.bottom() + 2, 1, 3) : QRect(handle.right() + 2, at, 3, 1), look::Color(&Theme::dimText));
         }
     }
     look::ButtonFace(*painter, handle, state & ~look::Checked);

@@ -24,19 +24,15 @@ protected:
     // Input that a native control inside did not want ends here: it belongs to that control's window alone.
     bool event(QEvent* event) override
     {
-        switch (event->type())
-        {
+        switch (event->type()) {
         case QEvent::MouseButtonPress:
         case QEvent::MouseButtonRelease:
         case QEvent::MouseButtonDblClick:
         case QEvent::MouseMove:
         case QEvent::Wheel:
         case QEvent::KeyPress:
-        case QEvent::KeyRelease:
-            event->accept();
-            return true;
-        default:
-            return QWidget::event(event);
+        case QEvent::KeyRelease: event->accept(); return true;
+        default: return QWidget::event(event);
         }
     }
 
@@ -65,10 +61,7 @@ private:
 
 } // namespace
 
-QWidget* MakeSurfaceWidget(CWnd::Window& window, QWidget* parent)
-{
-    return new SurfaceWidget(window.handle, parent);
-}
+QWidget* MakeSurfaceWidget(CWnd::Window& window, QWidget* parent) { return new SurfaceWidget(window.handle, parent); }
 
 // ---- The picture
 
@@ -78,15 +71,15 @@ void CWnd::Window::FitPicture()
         return;
     // Hidden windows give their memory back: dozens of views wait behind the one that shows.
     const double ratio = widget->devicePixelRatio();
-    const QSize size = widget->isVisible() ? QSize(qRound(widget->width() * ratio), qRound(widget->height() * ratio)).expandedTo({ 1, 1 }) : QSize(1, 1);
+    const QSize size =
+        widget->isVisible() ? QSize(qRound(widget->width() * ratio), qRound(widget->height() * ratio)).expandedTo({ 1, 1 }) : QSize(1, 1);
     if (picture.image.size() == size && picture.ratio == ratio)
         return;
 
     QImage image(size, QImage::Format_RGB32);
     const COLORREF ground = GetTheme().window; // until the window paints
     image.fill(QColor(GetRValue(ground), GetGValue(ground), GetBValue(ground)));
-    if (picture.ratio == ratio && widget->isVisible() && picture.image.width() > 1)
-    {
+    if (picture.ratio == ratio && widget->isVisible() && picture.image.width() > 1) {
         QPainter painter(&image);
         painter.setCompositionMode(QPainter::CompositionMode_Source);
         painter.drawImage(0, 0, picture.image);
@@ -110,12 +103,10 @@ void CWnd::Window::Paint()
     const HWND self = handle;
     HandlerInUse inUse(*this, {});
     isPainting = true;
-    if (std::exchange(erase, false))
-    {
+    if (std::exchange(erase, false)) {
         CClientDC dc(wnd);
         CRgn part;
-        for (const QRect& rect : invalid)
-        {
+        for (const QRect& rect : invalid) {
             CRgn one;
             one.CreateRectRgn(rect.left(), rect.top(), rect.right() + 1, rect.bottom() + 1);
             part.CombineRgn(&part, &one, CRgn::RGN_OR);

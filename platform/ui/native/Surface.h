@@ -12,7 +12,7 @@ struct CBitmap::Surface
 {
     QImage image; // Format_RGB32: the fourth byte is always 255, so raster operations can work on whole words
     double ratio = 1;
-    std::vector<int> icons; // it shows these side by side; image lists take them instead of the pixels
+    std::vector<int> icons;                    // it shows these side by side; image lists take them instead of the pixels
     std::function<void(const CRect&)> changed; // a window's picture: what to bring to the screen, logical pixels
 
     CSize Size() const { return { static_cast<int>(image.width() / ratio + 0.5), static_cast<int>(image.height() / ratio + 0.5) }; }

@@ -36,8 +36,7 @@ void AttachWidget(CWnd::Window& window, QWidget* widget)
 
 CWnd::Window* CWnd::Window::Of(const QObject* object)
 {
-    for (const QObject* one = object; one; one = one->parent())
-    {
+    for (const QObject* one = object; one; one = one->parent()) {
         if (const auto found = g_widgets.constFind(one); found != g_widgets.cend())
             return Find(*found);
         // A window of Qt's own, such as an open drop-down list, is not part of the control that opened it.
@@ -122,8 +121,7 @@ CWnd::Window* DialogOf(CWnd::Window& blocked)
 // A click on a window that waits for its dialog shows where the dialog is.
 void RaiseDialogOf(CWnd::Window& blocked)
 {
-    if (CWnd::Window* dialog = DialogOf(blocked))
-    {
+    if (CWnd::Window* dialog = DialogOf(blocked)) {
         MessageBeep();
         dialog->wnd->SetActiveWindow();
     }
@@ -141,8 +139,7 @@ bool TranslateMouse(QObject* receiver, QMouseEvent* event)
     const bool isMove = event->type() == QEvent::MouseMove;
     CWnd::Window* captured = input::Captured();
     CWnd::Window* window = captured ? captured : FirstEnabled(under);
-    if (!window)
-    {
+    if (!window) {
         if (event->type() == QEvent::MouseButtonPress)
             RaiseDialogOf(*under);
         return true;
@@ -152,20 +149,16 @@ bool TranslateMouse(QObject* receiver, QMouseEvent* event)
     if (!message)
         return true;
 
-    if (!captured)
-    {
+    if (!captured) {
         input::MouseIsOver(window);
-        if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick)
-        {
+        if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick) {
             if (!window->widget->isActiveWindow() && !(window->TopLevel()->exStyle & WS_EX_NOACTIVATE))
                 window->wnd->GetTopLevelParent()->SetActiveWindow();
             SendMessage(handle, WM_MOUSEACTIVATE, window->TopLevel()->handle, MAKELPARAM(HTCLIENT, static_cast<int>(message)));
         }
-        if (!window->isControl && IsWindow(handle))
-        {
+        if (!window->isControl && IsWindow(handle)) {
             const LRESULT hit = isMove ? LRESULT { HTCLIENT } : SendMessage(handle, WM_NCHITTEST, 0, MAKELPARAM(screen.x(), screen.y()));
-            if (hit != HTCLIENT && message == WM_LBUTTONDOWN)
-            {
+            if (hit != HTCLIENT && message == WM_LBUTTONDOWN) {
                 SendMessage(handle, WM_NCLBUTTONDOWN, static_cast<WPARAM>(hit), MAKELPARAM(screen.x(), screen.y()));
                 return true;
             }
@@ -193,7 +186,8 @@ bool TranslateWheel(QObject* receiver, QWheelEvent* event)
     if (!window || !delta)
         return true;
     const QPoint screen = event->globalPosition().toPoint();
-    SendRound(*window, WM_MOUSEWHEEL, input::MouseKeysNow() | static_cast<WPARAM>(static_cast<std::uint16_t>(delta)) << 16, MAKELPARAM(screen.x(), screen.y()), screen, receiver, event);
+    SendRound(*window, WM_MOUSEWHEEL, input::MouseKeysNow() | static_cast<WPARAM>(static_cast<std::uint16_t>(delta)) << 16,
+        MAKELPARAM(screen.x(), screen.y()), screen, receiver, event);
     return true;
 }
 
@@ -203,8 +197,7 @@ bool TranslateWheel(QObject* receiver, QWheelEvent* event)
 void SendCharacter(HWND window, std::uint32_t message, std::string_view bytes, QObject* receiver, QEvent* event)
 {
     const QPointer<QObject> still = receiver;
-    for (size_t i = 0; i < bytes.size(); ++i)
-    {
+    for (size_t i = 0; i < bytes.size(); ++i) {
         CWnd::Window* found = CWnd::Window::Find(window);
         if (!found || !still)
             return;
@@ -220,8 +213,7 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event)
         return false;
     // Who types on while a dialog comes up means the dialog; the desktop turns to it only a moment later.
     CWnd::Window* dialog = window->TopLevel()->enabled ? nullptr : DialogOf(*window);
-    if (QWidget* focus = dialog ? dialog->widget->focusWidget() : nullptr; focus && CWnd::Window::Of(focus))
-    {
+    if (QWidget* focus = dialog ? dialog->widget->focusWidget() : nullptr; focus && CWnd::Window::Of(focus)) {
         receiver = focus;
         window = CWnd::Window::Of(focus);
     }
@@ -240,7 +232,8 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event)
         typed.clear();
     const bool isEnabled = FirstEnabled(window);
     if (g_keyGuard && isEnabled
-        && g_keyGuard({ handle, key, typed, isDown, event->isAutoRepeat(), bool(event->modifiers() & Qt::ShiftModifier), hasControl && !hasAlt, isSystem }))
+        && g_keyGuard({ handle, key, typed, isDown, event->isAutoRepeat(), bool(event->modifiers() & Qt::ShiftModifier),
+            hasControl && !hasAlt, isSystem }))
         return true;
     input::NoteKey(key, isDown);
     if (!isEnabled)
@@ -263,13 +256,11 @@ bool TranslateInputMethod(QObject* receiver, QInputMethodEvent* event)
     const HWND handle = window->handle;
     const QPointer<QObject> still = receiver;
     const QString committed = event->commitString();
-    if (window->isControl)
-    {
+    if (window->isControl) {
         QInputMethodEvent endOfPreedit;
         Pass(receiver, &endOfPreedit);
     }
-    for (qsizetype at = 0; at < committed.size() && still;)
-    {
+    for (qsizetype at = 0; at < committed.size() && still;) {
         const int length = committed[at].isHighSurrogate() && at + 1 < committed.size() ? 2 : 1;
         const QString one = committed.mid(at, length);
         QInputMethodEvent commit;
@@ -285,17 +276,17 @@ bool TranslateInputMethod(QObject* receiver, QInputMethodEvent* event)
 
 void Changed(CWnd::Window& window, QEvent* event)
 {
-    switch (event->type())
-    {
-    case QEvent::Show:
-        window.FitPicture();
-        break;
+    switch (event->type()) {
+    case QEvent::Show: window.FitPicture(); break;
     case QEvent::Hide:
         // Only now does Qt count the widget as hidden.
-        QMetaObject::invokeMethod(window.widget, [handle = window.handle] {
-            if (CWnd::Window* found = CWnd::Window::Find(handle))
-                found->FitPicture();
-        }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(
+            window.widget,
+            [handle = window.handle] {
+                if (CWnd::Window* found = CWnd::Window::Find(handle))
+                    found->FitPicture();
+            },
+            Qt::QueuedConnection);
         break;
     case QEvent::Resize:
     case QEvent::Move:
@@ -303,8 +294,7 @@ void Changed(CWnd::Window& window, QEvent* event)
         if (event->spontaneous())
             window.TellPlace();
         break;
-    default:
-        break;
+    default: break;
     }
 }
 
@@ -325,32 +315,23 @@ bool TranslateEvent(QObject* receiver, QEvent* event)
     if (!receiver->isWidgetType())
         return false;
     const bool isInput = (event->spontaneous() || std::exchange(g_isMadeInput, false)) && event != g_passed;
-    switch (event->type())
-    {
+    switch (event->type()) {
     case QEvent::MouseMove:
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonRelease:
-    case QEvent::MouseButtonDblClick:
-        return isInput && TranslateMouse(receiver, static_cast<QMouseEvent*>(event));
-    case QEvent::Wheel:
-        return isInput && TranslateWheel(receiver, static_cast<QWheelEvent*>(event));
+    case QEvent::MouseButtonDblClick: return isInput && TranslateMouse(receiver, static_cast<QMouseEvent*>(event));
+    case QEvent::Wheel: return isInput && TranslateWheel(receiver, static_cast<QWheelEvent*>(event));
     case QEvent::KeyPress:
-    case QEvent::KeyRelease:
-        return isInput && TranslateKey(receiver, static_cast<QKeyEvent*>(event));
-    case QEvent::InputMethod:
-        return event != g_passed && TranslateInputMethod(receiver, static_cast<QInputMethodEvent*>(event));
+    case QEvent::KeyRelease: return isInput && TranslateKey(receiver, static_cast<QKeyEvent*>(event));
+    case QEvent::InputMethod: return event != g_passed && TranslateInputMethod(receiver, static_cast<QInputMethodEvent*>(event));
     case QEvent::FocusIn:
-    case QEvent::FocusOut:
-        input::FocusMoved();
-        return false;
-    case QEvent::ContextMenu:
-    {
+    case QEvent::FocusOut: input::FocusMoved(); return false;
+    case QEvent::ContextMenu: {
         // Plain windows make WM_CONTEXTMENU out of the released button.
         const CWnd::Window* window = CWnd::Window::Of(receiver);
         return window && !window->isControl;
     }
-    default:
-        break;
+    default: break;
     }
 
     const auto found = g_widgets.constFind(receiver);
@@ -359,22 +340,17 @@ bool TranslateEvent(QObject* receiver, QEvent* event)
     CWnd::Window* window = CWnd::Window::Find(*found);
     if (!window)
         return false;
-    switch (event->type())
-    {
+    switch (event->type()) {
     case QEvent::Show:
     case QEvent::Hide:
     case QEvent::Resize:
-    case QEvent::Move:
-        Changed(*window, event);
-        return false;
+    case QEvent::Move: Changed(*window, event); return false;
     case QEvent::Leave:
         if (!input::Captured())
             input::MouseIsOver(nullptr);
         return false;
     case QEvent::WindowActivate:
-    case QEvent::WindowDeactivate:
-        Activated(*window, event->type() == QEvent::WindowActivate);
-        return false;
+    case QEvent::WindowDeactivate: Activated(*window, event->type() == QEvent::WindowActivate); return false;
     case QEvent::Close:
         if (window->IsChild())
             return false;
@@ -382,8 +358,7 @@ bool TranslateEvent(QObject* receiver, QEvent* event)
         if (window->TopLevel()->enabled)
             PostMessage(window->handle, WM_SYSCOMMAND, SC_CLOSE);
         return true;
-    default:
-        return false;
+    default: return false;
     }
 }
 
@@ -404,28 +379,22 @@ void SendAsInput(QObject* receiver, QEvent* event)
 
 static QEvent::Type MouseEventType(std::uint32_t message)
 {
-    switch (message)
-    {
-    case WM_MOUSEMOVE:
-        return QEvent::MouseMove;
+    switch (message) {
+    case WM_MOUSEMOVE: return QEvent::MouseMove;
     case WM_LBUTTONDOWN:
     case WM_RBUTTONDOWN:
-    case WM_MBUTTONDOWN:
-        return QEvent::MouseButtonPress;
+    case WM_MBUTTONDOWN: return QEvent::MouseButtonPress;
     case WM_LBUTTONUP:
     case WM_RBUTTONUP:
-    case WM_MBUTTONUP:
-        return QEvent::MouseButtonRelease;
-    default:
-        return QEvent::MouseButtonDblClick;
+    case WM_MBUTTONUP: return QEvent::MouseButtonRelease;
+    default: return QEvent::MouseButtonDblClick;
     }
 }
 
 LRESULT HandleNatively(CWnd::Window& window, std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
     QWidget* widget = window.widget;
-    if (g_native && g_native->window == window.handle && g_native->message == message)
-    {
+    if (g_native && g_native->window == window.handle && g_native->message == message) {
         // Null: this byte or key does nothing by itself, what it types comes with a later one.
         if (QEvent* event = std::exchange(g_native->event, nullptr))
             Pass(g_native->receiver, event);
@@ -435,38 +404,43 @@ LRESULT HandleNatively(CWnd::Window& window, std::uint32_t message, WPARAM wPara
     // Sent by the program: a key handed on, a click made by code.
     if (message == WM_MOUSEWHEEL)
         return 0;
-    if (message >= WM_MOUSEMOVE)
-    {
+    if (message >= WM_MOUSEMOVE) {
         const QPointF at(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
-        const Qt::MouseButton button = message == WM_MOUSEMOVE ? Qt::NoButton : message <= WM_LBUTTONDBLCLK ? Qt::LeftButton
-            : message <= WM_RBUTTONDBLCLK                                                                   ? Qt::RightButton
-                                                                                                            : Qt::MiddleButton;
+        const Qt::MouseButton button = message == WM_MOUSEMOVE ? Qt::NoButton
+            : message <= WM_LBUTTONDBLCLK                      ? Qt::LeftButton
+            : message <= WM_RBUTTONDBLCLK                      ? Qt::RightButton
+                                                               : Qt::MiddleButton;
         const QEvent::Type type = MouseEventType(message);
         QWidget* inner = widget->childAt(at.toPoint());
         QWidget* receiver = inner ? inner : widget;
-        QMouseEvent event(type, receiver->mapFrom(widget, at), widget->mapToGlobal(at), button, type == QEvent::MouseButtonRelease ? Qt::NoButton : button, Qt::NoModifier);
+        QMouseEvent event(type, receiver->mapFrom(widget, at), widget->mapToGlobal(at), button,
+            type == QEvent::MouseButtonRelease ? Qt::NoButton : button, Qt::NoModifier);
         Pass(receiver, &event);
         return 0;
     }
 
-    if (message == WM_CHAR || message == WM_SYSCHAR)
-    {
+    if (message == WM_CHAR || message == WM_SYSCHAR) {
         static std::string lead; // of a character whose second byte comes next
         lead += static_cast<char>(wParam);
         if (lead.size() == 1 && text::IsLeadByte(lead[0]))
             return 0;
         const QString typed = QString::fromStdU16String(text::ToUtf16(std::exchange(lead, {})));
-        const int key = wParam == '\r' ? Qt::Key_Return : wParam == '\b' ? Qt::Key_Backspace : wParam == 27 ? Qt::Key_Escape : static_cast<int>(typed.at(0).toUpper().unicode());
+        const int key = wParam == '\r' ? Qt::Key_Return
+            : wParam == '\b'           ? Qt::Key_Backspace
+            : wParam == 27             ? Qt::Key_Escape
+                                       : static_cast<int>(typed.at(0).toUpper().unicode());
         QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, typed);
         Pass(widget, &event);
         return 0;
     }
     // Keys that type something act by their character.
     const Qt::Key key = QtKeyOf(static_cast<int>(wParam));
-    const bool types = key < Qt::Key_Escape || key == Qt::Key_Return || key == Qt::Key_Backspace || key == Qt::Key_Escape || key == Qt::Key_Tab;
+    const bool types =
+        key < Qt::Key_Escape || key == Qt::Key_Return || key == Qt::Key_Backspace || key == Qt::Key_Escape || key == Qt::Key_Tab;
     if (types || key == Qt::Key_unknown)
         return 0;
-    QKeyEvent event(message == WM_KEYUP || message == WM_SYSKEYUP ? QEvent::KeyRelease : QEvent::KeyPress, key, QGuiApplication::keyboardModifiers());
+    QKeyEvent event(
+        message == WM_KEYUP || message == WM_SYSKEYUP ? QEvent::KeyRelease : QEvent::KeyPress, key, QGuiApplication::keyboardModifiers());
     Pass(widget, &event);
     return 0;
 }

@@ -12,16 +12,16 @@
 
 struct CWnd::Window
 {
-    CWnd* wnd = nullptr;      // null once the object is gone
+    CWnd* wnd = nullptr;        // null once the object is gone
     std::unique_ptr<CWnd> kept; // the same object, where it goes with the window
-    HWND handle = 0;          // stays readable after the window is gone
-    QPointer<QWidget> widget; // the client area: a plain surface, or a native control that paints itself
-    QPointer<QWidget> box;    // what has the window's place: the widget itself, or the box with border and scroll bars around it
-    bool isControl = false;   // native control: no picture, default handling is the widget's own
-    CBitmap::Surface picture; // one pixel while the window is hidden
-    QRegion invalid;          // what WM_PAINT still has to paint
-    bool erase = true;        // WM_ERASEBKGND before it
-    bool redraw = true;       // WM_SETREDRAW
+    HWND handle = 0;            // stays readable after the window is gone
+    QPointer<QWidget> widget;   // the client area: a plain surface, or a native control that paints itself
+    QPointer<QWidget> box;      // what has the window's place: the widget itself, or the box with border and scroll bars around it
+    bool isControl = false;     // native control: no picture, default handling is the widget's own
+    CBitmap::Surface picture;   // one pixel while the window is hidden
+    QRegion invalid;            // what WM_PAINT still has to paint
+    bool erase = true;          // WM_ERASEBKGND before it
+    bool redraw = true;         // WM_SETREDRAW
     bool isPainting = false;
 
     std::string className;
@@ -33,7 +33,7 @@ struct CWnd::Window
     bool enabled = true;
     bool destroying = false;
     int cursor = 0;
-    HWND owner = 0;   // SetOwner
+    HWND owner = 0; // SetOwner
     bool inModalLoop = false;
     int modalAnswer = -1;
     CSize toldSize { -1, -1 }; // by the last WM_SIZE
@@ -55,9 +55,9 @@ struct CWnd::Window
     void Leave();
 
     LRESULT Call(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0); // runs the window's handler
-    void Paint();        // what is invalid, into the picture
-    void FitPicture();   // to the widget's size and pixel ratio
-    void TellPlace();    // WM_MOVE and WM_SIZE, when they changed
+    void Paint();                                                              // what is invalid, into the picture
+    void FitPicture();                                                         // to the widget's size and pixel ratio
+    void TellPlace();                                                          // WM_MOVE and WM_SIZE, when they changed
     void Show(int command);
 
     bool TakeHandle();
@@ -89,5 +89,5 @@ struct HandlerInUse
 void AttachWidget(CWnd::Window& window, QWidget* widget);
 QWidget* MakeSurfaceWidget(CWnd::Window& window, QWidget* parent);
 
-void ForgetWindow(CWnd::Window& window); // no focus, capture or mouse any more
+void ForgetWindow(CWnd::Window& window);                         // no focus, capture or mouse any more
 LRESULT DoSystemCommand(CWnd::Window& window, unsigned command); // SC_...

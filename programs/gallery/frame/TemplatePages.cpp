@@ -56,10 +56,11 @@ void AddTemplatePages()
     if (height > 20)
         GalleryPage("图片", "位图", { 900, height }, DrawPictures);
     for (const int id : templates::DialogIds()) {
-        GalleryPage::Popup("对话框", text::Format("%s %d", std::string(templates::DialogFile(id)).c_str(), id).c_str(), { 40, 40 }, [id](CWnd& owner) {
-            CDialog dialog(id, &owner);
-            dialog.DoModal();
-        });
+        GalleryPage::Popup(
+            "对话框", text::Format("%s %d", std::string(templates::DialogFile(id)).c_str(), id).c_str(), { 40, 40 }, [id](CWnd& owner) {
+                CDialog dialog(id, &owner);
+                dialog.DoModal();
+            });
     }
     for (const int id : templates::MenuIds()) {
         GalleryPage::Popup("菜单", text::Format("%d", id).c_str(), { 40, 40 }, [id](CWnd& owner) {

@@ -62,7 +62,8 @@ TEST_F(FormulaStart, IndicatorsComputeFromTheStore)
     g_formulas->Freefloat(lines[0]);
 
     const int middle = days[days.size() / 2].date;
-    const tag_NTime bound { static_cast<std::uint16_t>(middle / 10000), static_cast<std::uint8_t>(middle / 100 % 100), static_cast<std::uint8_t>(middle % 100) };
+    const tag_NTime bound { static_cast<std::uint16_t>(middle / 10000), static_cast<std::uint8_t>(middle / 100 % 100),
+        static_cast<std::uint8_t>(middle % 100) };
     const int before = g_formulas->InputDataInfo("999999", 1, 4, tag_NTime {}, bound, 1, 0);
     EXPECT_EQ(before, static_cast<int>(days.size() / 2 + 1)) << "with an end alone all bars up to it";
     EXPECT_EQ(g_formulas->InputDataInfo("999999", 1, 4, bound, tag_NTime {}, 1, 0), static_cast<int>(days.size()) - before + 1);
@@ -128,7 +129,8 @@ TEST_F(FormulaStart, ModulesLearnAboutInstruments)
     EXPECT_EQ(std::string_view(item.code, 6), "600000");
 }
 
-template <typename Value> Value At(const char* record, int offset)
+template <typename Value>
+Value At(const char* record, int offset)
 {
     Value value;
     std::memcpy(&value, record + offset, sizeof value);

@@ -54,7 +54,8 @@ public:
     IndexList refreshed;
 };
 
-template <typename Value> Value At(const void* record, size_t offset)
+template <typename Value>
+Value At(const void* record, size_t offset)
 {
     Value value;
     std::memcpy(&value, static_cast<const char*>(record) + offset, sizeof value);
@@ -82,13 +83,15 @@ protected:
         g_customCommands = {};
     }
 
-    static long Data(std::string code, int market, short type, void* buffer, short count = 1, unsigned long param = 0, unsigned char flag = 0)
+    static long Data(
+        std::string code, int market, short type, void* buffer, short count = 1, unsigned long param = 0, unsigned char flag = 0)
     {
         return OnModuleDataRequest(code.data(), static_cast<short>(market), type, buffer, count, {}, {}, flag, param);
     }
     static long Command(short number, std::string data = {}, short arg = 0, unsigned long param = 0, std::string code = {}, int market = 0)
     {
-        return OnModuleCommand(code.data(), static_cast<short>(market), data.empty() ? nullptr : data.data(), static_cast<long>(data.size()), number, arg, param);
+        return OnModuleCommand(code.data(), static_cast<short>(market), data.empty() ? nullptr : data.data(),
+            static_cast<long>(data.size()), number, arg, param);
     }
     static std::string Keys(std::initializer_list<const char*> keys, int times = 1) // "1600000"
     {
@@ -241,7 +244,12 @@ TEST_F(ModuleCallbacks, TheProgramTellsItsState)
     EXPECT_EQ(profile.market, 9);
 
     g_stockTable.reset();
-    const struct { short type; long answer; } without[] = { { ModuleProgram, 1 }, { ModuleAccount, 1 }, { ModuleTicket, 1 }, { ModuleReserved, 1 }, { ModuleWindows, -1 }, { ModuleAllCodes, -1 }, { 99, -1 } };
+    const struct
+    {
+        short type;
+        long answer;
+    } without[] = { { ModuleProgram, 1 }, { ModuleAccount, 1 }, { ModuleTicket, 1 }, { ModuleReserved, 1 }, { ModuleWindows, -1 },
+        { ModuleAllCodes, -1 }, { 99, -1 } };
     std::vector<char> buffer(4096);
     for (const auto& one : without)
         EXPECT_EQ(Data("600000", 1, one.type, buffer.data()), one.answer) << one.type;
@@ -273,7 +281,8 @@ TEST_F(ModuleCallbacks, CommandsReachTheFrame)
     EXPECT_EQ(Command(ModuleListCommand), 0);
     EXPECT_EQ(Command(ModuleListCommand, Keys({ "1600000" }, 9000)), 1);
     EXPECT_EQ(g_moduleIndexes.size(), 8000u);
-    EXPECT_EQ(frame.Take(), (std::vector<Sent> { { WM_MODULE_COMMAND, 8000u << 16 | 14, reinterpret_cast<LPARAM>(g_moduleIndexes.data()) } }));
+    EXPECT_EQ(
+        frame.Take(), (std::vector<Sent> { { WM_MODULE_COMMAND, 8000u << 16 | 14, reinterpret_cast<LPARAM>(g_moduleIndexes.data()) } }));
     Command(38);
     EXPECT_EQ(frame.Take(), (std::vector<Sent> { { WM_COMMAND, CommandMiniPage, 0 } }));
     Command(50, Keys({ "1600000", "1?????" }));
@@ -334,11 +343,14 @@ TEST_F(ModuleCallbacks, LinksOpenWhereTheyMay)
     EXPECT_TRUE(links.empty());
     Command(15, "HTTP://Q.test/breed_600000");
     Command(15, "http://host.test/", 2);
-    EXPECT_EQ(links, (std::vector<std::pair<std::string, int>> { { "HTTP://Q.test/breed_600000", LinkInPage }, { "http://host.test/", LinkInWindow } }));
+    EXPECT_EQ(links,
+        (std::vector<std::pair<std::string, int>> { { "HTTP://Q.test/breed_600000", LinkInPage }, { "http://host.test/", LinkInWindow } }));
     EXPECT_EQ(Command(35), 1);
 
     std::pair<std::string, std::string> help;
-    g_moduleServices.showHelp = [&help](std::string_view entry, std::string_view title) { help = { std::string(entry), std::string(title) }; };
+    g_moduleServices.showHelp = [&help](std::string_view entry, std::string_view title) {
+        help = { std::string(entry), std::string(title) };
+    };
     EXPECT_EQ(Command(53), 0);
     Command(53, "東|标题|x"); // the second byte of the first character is a bar
     EXPECT_EQ(help, (std::pair<std::string, std::string> { "東", "标题|x" }));
@@ -377,7 +389,8 @@ TEST_F(ModuleCallbacks, NotesGiveAddressesThatOpenInTheBrowser)
     files::CreateFolder(g_strUserPath + "hq_cache");
     const std::string longText(300, 'a');
     files::Replace(g_strUserPath + "hq_cache\\neednote.dat",
-        "[URL]\r\nZDLogoPopURL=http://logo.test/\r\nHKJyTimeURL=http://host.test/#ShortYear#/t#ShortYear#.htm\r\nHKCenterURL=/bin/sh\r\n[F10]\r\nADSTR1=" + longText + "\r\n");
+        "[URL]\r\nZDLogoPopURL=http://logo.test/\r\nHKJyTimeURL=http://host.test/#ShortYear#/t#ShortYear#.htm\r\nHKCenterURL=/bin/sh\r\n[F10]\r\nADSTR1="
+            + longText + "\r\n");
     ReadNoteUrls();
     EXPECT_EQ(g_noteUrls.advertisements[0].size(), 255u);
     EXPECT_TRUE(OpenNoteUrl(g_noteUrls.tradingTimes));

@@ -82,10 +82,17 @@ TEST_F(TeModules, AreKeptWhenTheyDescribeThemselvesWell)
 {
     EXPECT_EQ(set.LoadAll(), 0);
     const int loaded = Load({
-        Info(TePageUnit, "Flow", 98), Info(TePageUnit, "flow", 5),    // a name in another case
-        Info(TePageUnit, "Outside", 99), Info(TePageUnit, "Low", -1), // no such unit
-        Info(TePageUnit, "Taken", 98), Info(3, "Kind"), Info(TeFunctionPage, "Slot", 100),
-        Info(TeFunctionPage, "Page", 7), Info(TeFunctionPage, "PageToo", 7), Info(TeMenuFunction, "Menu"), Info(TeMenuFunction, "Menu2"),
+        Info(TePageUnit, "Flow", 98),
+        Info(TePageUnit, "flow", 5), // a name in another case
+        Info(TePageUnit, "Outside", 99),
+        Info(TePageUnit, "Low", -1), // no such unit
+        Info(TePageUnit, "Taken", 98),
+        Info(3, "Kind"),
+        Info(TeFunctionPage, "Slot", 100),
+        Info(TeFunctionPage, "Page", 7),
+        Info(TeFunctionPage, "PageToo", 7),
+        Info(TeMenuFunction, "Menu"),
+        Info(TeMenuFunction, "Menu2"),
     });
     ASSERT_EQ(loaded, 4);
     EXPECT_STREQ(set.FindUnitModuleName(148), "Flow");

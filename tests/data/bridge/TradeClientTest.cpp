@@ -38,7 +38,8 @@ protected:
     static void Start()
     {
         char broker[256] = {};
-        ASSERT_EQ(InitTradeClientModule(broker, g_strHomePath.c_str(), g_strUserPath.c_str(), (g_strHomePath + "Revazez.dll").c_str(), ""), 1);
+        ASSERT_EQ(
+            InitTradeClientModule(broker, g_strHomePath.c_str(), g_strUserPath.c_str(), (g_strHomePath + "Revazez.dll").c_str(), ""), 1);
     }
 
     void SetQuote(float last, float bid, float ask)
@@ -64,7 +65,8 @@ protected:
         return TC_Login(0, 1, &record, 0);
     }
 
-    template <typename Record> std::vector<Record> Ask(int request, const TradeQueryRecord& query = {}, size_t room = 100)
+    template <typename Record>
+    std::vector<Record> Ask(int request, const TradeQueryRecord& query = {}, size_t room = 100)
     {
         std::vector<Record> records(room);
         int length = static_cast<int>(room * sizeof(Record));
@@ -125,9 +127,9 @@ TEST_F(TradeClient, AnAccountIsOpenedAskedForAndGuarded)
 TEST_F(TradeClient, OrdersDealsAndHoldingsComeInTheirRecords)
 {
     ASSERT_TRUE(LogIn("secret", VK_RETURN));
-    Order(BuyAction, "", "300");      // at the market's price
-    Order(BuyAction, "9.50", "500");  // waits
-    Order(BuyAction, "9.50", "50", false);  // no whole lot
+    Order(BuyAction, "", "300");             // at the market's price
+    Order(BuyAction, "9.50", "500");         // waits
+    Order(BuyAction, "9.50", "50", false);   // no whole lot
     Order(BuyAction, "12.00", "100", false); // above the limit
 
     const auto orders = Ask<TradeOrderRecord>(TradeOrders);

@@ -41,7 +41,15 @@ protected:
     {
         dc.FillSolidRect(0, 0, size, size, g_scheme[SchemeBackground]);
         values[6 * bars] = static_cast<float>(command);
-        CFormulaLines lines(&dc, { .rect = { 0, 0, size, size }, .x = x, .step = 10, .body = 7, .y = { ValueMap::Linear, 0, 1, size, -1 }, .widestCurve = 8, .text = { 0, 0 }, .number = { 2, 0 } });
+        CFormulaLines lines(&dc,
+            { .rect = { 0, 0, size, size },
+                .x = x,
+                .step = 10,
+                .body = 7,
+                .y = { ValueMap::Linear, 0, 1, size, -1 },
+                .widestCurve = 8,
+                .text = { 0, 0 },
+                .number = { 2, 0 } });
         lines.Draw({ .style = style, .width = width }, { values.data(), bars, 0, own, width });
     }
     int Ink(const CRect& where) const
@@ -67,11 +75,17 @@ constexpr CRect all { 0, 0, size, size };
 
 TEST_F(FormulaLines, EachStyleDrawsItsValuesAndLeavesOutMissingOnes)
 {
-    struct Case { int style; CRect drawn, empty; };
-    for (const Case& one : { Case { CurveLine, { 22, 48, 28, 53 }, { 32, 0, 38, 100 } }, { DottedCurve, { 20, 48, 31, 53 }, { 42, 0, 100, 100 } }, { Sticks, { 30, 60, 31, 99 }, { 31, 60, 40, 99 } },
-             { CurveWithSticks, { 30, 60, 31, 99 }, { 31, 60, 40, 99 } }, { ColorSticks, { 30, 60, 31, 99 }, { 31, 60, 40, 99 } }, { VolumeSticks, { 27, 60, 28, 99 }, { 34, 0, 100, 99 } },
-             { CircleDots, { 27, 47, 34, 54 }, { 30, 60, 31, 99 } }, { CrossDots, { 27, 47, 28, 48 }, { 28, 47, 29, 48 } }, { FilledDots, { 30, 50, 31, 51 }, { 31, 50, 39, 51 } },
-             { NoLine, {}, all }, { TitleOnly, {}, all } }) {
+    struct Case
+    {
+        int style;
+        CRect drawn, empty;
+    };
+    for (const Case& one :
+        { Case { CurveLine, { 22, 48, 28, 53 }, { 32, 0, 38, 100 } }, { DottedCurve, { 20, 48, 31, 53 }, { 42, 0, 100, 100 } },
+            { Sticks, { 30, 60, 31, 99 }, { 31, 60, 40, 99 } }, { CurveWithSticks, { 30, 60, 31, 99 }, { 31, 60, 40, 99 } },
+            { ColorSticks, { 30, 60, 31, 99 }, { 31, 60, 40, 99 } }, { VolumeSticks, { 27, 60, 28, 99 }, { 34, 0, 100, 99 } },
+            { CircleDots, { 27, 47, 34, 54 }, { 30, 60, 31, 99 } }, { CrossDots, { 27, 47, 28, 48 }, { 28, 47, 29, 48 } },
+            { FilledDots, { 30, 50, 31, 51 }, { 31, 50, 39, 51 } }, { NoLine, {}, all }, { TitleOnly, {}, all } }) {
         Set(0, NoValue);
         Set(0, 1, 50);
         Set(0, 2, 50);
@@ -89,7 +103,13 @@ TEST_F(FormulaLines, EachStyleDrawsItsValuesAndLeavesOutMissingOnes)
 
 TEST_F(FormulaLines, EachCommandDrawsWhereItsArgumentsSay)
 {
-    struct Case { const char* what; int command; std::vector<std::pair<int, float>> blocks; CRect drawn, empty; };
+    struct Case
+    {
+        const char* what;
+        int command;
+        std::vector<std::pair<int, float>> blocks;
+        CRect drawn, empty;
+    };
     const float red = static_cast<float>(first), blue = static_cast<float>(second);
     const Case cases[] = {
         { "bars: high, open, low, close", 1, { { 0, 80 }, { 1, 20 }, { 2, 10 }, { 3, 60 } }, { 30, 20, 31, 90 }, { 28, 45, 30, 75 } },

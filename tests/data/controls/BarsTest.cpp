@@ -18,8 +18,7 @@ TEST(ToolBars, WrapAfterSoManyButtons)
         bar.SetWrapCount(count);
         std::vector<int> buttons;
         int last = -1;
-        for (int i = 0; i < 7; ++i)
-        {
+        for (int i = 0; i < 7; ++i) {
             CRect button;
             bar.GetToolBarCtrl().GetItemRect(i, &button);
             if (std::exchange(last, button.top) != button.top)
@@ -43,8 +42,7 @@ TEST(ToolBars, AHidingBarLeavesItsRoomToTheView)
     bar.Create(&frame);
     bar.GetToolBarCtrl().AddButton({ .command = 100, .text = "行情" });
     side.AddBar(&bar, true);
-    for (const bool isHiding : { false, true })
-    {
+    for (const bool isHiding : { false, true }) {
         CPanelDockBar::s_hidingBar = isHiding ? &bar : nullptr;
         CRect free(0, 0, 800, 600);
         side.TakeRoom(free);

@@ -9,8 +9,7 @@
 // Every mark is seen on the background of both colour schemes, and takes the room that it says.
 TEST(CodeMark, IsSeenInBothSchemes)
 {
-    for (const ColorScheme& scheme : BuiltInSchemes)
-    {
+    for (const ColorScheme& scheme : BuiltInSchemes) {
         UseColorScheme(scheme);
         CBitmap picture;
         ASSERT_TRUE(picture.CreateCompatibleBitmap(nullptr, 200, 24));
@@ -19,14 +18,12 @@ TEST(CodeMark, IsSeenInBothSchemes)
         dc.SelectObject(&picture);
         dc.FillSolidRect(0, 0, 200, 24, scheme[SchemeGridBackground]);
         CodeRecord record {};
-        for (int mark = 0; mark <= TextMark; ++mark)
-        {
+        for (int mark = 0; mark <= TextMark; ++mark) {
             record.mark = static_cast<std::uint8_t>(mark);
             const int x = mark * 24 + 4;
             const CSize size = DrawCodeMark(&dc, &record, x, 4);
             int painted = 0;
-            for (int column = 0; column < 24; ++column)
-            {
+            for (int column = 0; column < 24; ++column) {
                 for (int row = 0; row < 24; ++row)
                     painted += dc.GetPixel(x + column - 4, row) != scheme[SchemeGridBackground];
             }

@@ -65,8 +65,7 @@ TEST(Kit, BoxesAreFilledFromLeftToRightInclusive)
         { { 10, 10, 11, 30 }, { 11, 10, 12, 30 } }, { { 10, 10, 9, 30 }, { 10, 10, 11, 30 } }, { { 10, 10, 20, 10 }, { 10, 10, 21, 11 } },
     };
     for (const auto& one : cases)
-        for (const int brush : { static_cast<int>(RiseBrush), static_cast<int>(AxisBrush), static_cast<int>(PaletteBrush) })
-        {
+        for (const int brush : { static_cast<int>(RiseBrush), static_cast<int>(AxisBrush), static_cast<int>(PaletteBrush) }) {
             paper.Clear();
             g_GdiKit.FillBoxRect(&paper, one.box, brush);
             EXPECT_EQ(paper.Drawn(), one.drawn) << one.box.right << " brush " << brush;
@@ -82,10 +81,11 @@ TEST(Kit, LinesEndAtTheirRectangleAndGoWhenDrawnTwice)
         { { 0, 10 }, { 99, 10 }, {} }, { { 0, 0 }, { 10, 90 }, {} }, { { 30, 30 }, { 40, 30 }, { 30, 30, 40, 31 } },
     };
     for (const auto& one : cases)
-        for (const int mode : { R2_COPYPEN, R2_XORPEN })
-        {
+        for (const int mode : { R2_COPYPEN, R2_XORPEN }) {
             paper.Clear();
-            const auto draw = [&] { return g_GdiKit.DrawClippedLine(&paper, one.from.x, one.from.y, one.to.x, one.to.y, 20, 20, 80, 80, RGB(200, 100, 0), mode); };
+            const auto draw = [&] {
+                return g_GdiKit.DrawClippedLine(&paper, one.from.x, one.from.y, one.to.x, one.to.y, 20, 20, 80, 80, RGB(200, 100, 0), mode);
+            };
             EXPECT_EQ(draw(), !one.drawn.IsRectNull());
             EXPECT_EQ(paper.Drawn(), one.drawn);
             if (mode == R2_XORPEN)
@@ -106,16 +106,20 @@ TEST(Kit, FiguresStandAtTheRightAndKeepTheirSigns)
     const struct { float value; int decimals, decoration; const char* shown; } numbers[] = {
         { 123.456f, 2, 1, "123.5%" }, { 12.345f, 2, 1, "12.35%" }, { 0.00005f, 2, 2, "0.00" }, { 1.5f, 3, 2, "+1.500" }, { 7, 0, 0, "7" }, { 7, 9, 0, "7.00" },
     };
-    for (const auto& one : numbers)
-    {
+    for (const auto& one : numbers) {
         paper.Clear();
-        EXPECT_EQ(letters(g_GdiKit.TextOutNumber(&paper, 0, 40, RGB(255, 255, 255), one.value, one.decimals, 90, one.decoration)), std::strlen(one.shown)) << one.shown;
+        EXPECT_EQ(letters(g_GdiKit.TextOutNumber(&paper, 0, 40, RGB(255, 255, 255), one.value, one.decimals, 90, one.decoration)),
+            std::strlen(one.shown))
+            << one.shown;
         EXPECT_GE(paper.Drawn().right, 84);
         EXPECT_LE(paper.Drawn().right, 90);
     }
-    const struct { float value; int word; } prices[] = { { 10.001f, SchemeRise }, { 10.0002f, SchemeLevel }, { 9.999f, SchemeFall } };
-    for (const auto& [value, word] : prices)
+    const struct
     {
+        float value;
+        int word;
+    } prices[] = { { 10.001f, SchemeRise }, { 10.0002f, SchemeLevel }, { 9.999f, SchemeFall } };
+    for (const auto& [value, word] : prices) {
         g_GdiKit.TextOutPriceColored(&paper, 0, 0, value, 10, 2, 50);
         EXPECT_EQ(paper.GetTextColor(), g_scheme[word]);
     }
@@ -151,7 +155,8 @@ TEST(Schemes, TextsCanBeReadOnTheirGround)
     for (const ColorScheme& scheme : BuiltInSchemes)
         for (const auto& [ground, texts] : grounds)
             for (const int text : texts)
-                EXPECT_GE(Contrast(scheme[text], scheme[ground]), 4.5) << "word " << text << " on " << ground << (&scheme == BuiltInSchemes ? ", dark" : ", light");
+                EXPECT_GE(Contrast(scheme[text], scheme[ground]), 4.5)
+                    << "word " << text << " on " << ground << (&scheme == BuiltInSchemes ? ", dark" : ", light");
 }
 
 TEST(PaintHelper, MixesColorsAndReadsTheSkin)
@@ -160,7 +165,11 @@ TEST(PaintHelper, MixesColorsAndReadsTheSkin)
     EXPECT_EQ(CPaintHelper::LightenColor(255, 0x123456), 0xFFFFFFu);
     EXPECT_EQ(CPaintHelper::DarkenColor(255, 0x123456), 0u);
     EXPECT_EQ(CPaintHelper::LightenColor(18, 0), RGB(18, 18, 18));
-    const struct { const char* key; const char* value; } values[] = { { "A", "0x10" }, { "B_3", "255" }, { "C", "" }, { "D", "last" } };
+    const struct
+    {
+        const char* key;
+        const char* value;
+    } values[] = { { "A", "0x10" }, { "B_3", "255" }, { "C", "" }, { "D", "last" } };
     for (const auto& [key, value] : values)
         EXPECT_EQ(CPaintHelper::FindKeyValue("A=0x10\r\nB_3 255 \r\nD=last", key), value);
     EXPECT_EQ(CPaintHelper::GetHtmlResourceValue("IDR_COLOR", "Tree_MyScrollBar", 3), GetTheme().strongLine);

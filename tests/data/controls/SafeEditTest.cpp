@@ -31,13 +31,11 @@ TEST(SafeEdit, KeysEditByWholeCharacters)
         { "", "Ab1", "Ab1" }, { "ab", "<x", "axb" }, { "股票a", "{{", "股" }, { "股票a", "[}", "票a" }, { "股票", "<x", "股x票" },
         { "股票", "[>x", "股x票" }, { "abc", "[{", "abc" }, { "abc", "]}", "abc" }, { "運通", "{", "運" },
     };
-    for (const auto& one : cases)
-    {
+    for (const auto& one : cases) {
         Edit edit(host, shown);
         edit.SetText(one.start);
         edit.SetSel(edit.GetLength(), -1);
-        for (const char* key = one.keys; *key; ++key)
-        {
+        for (const char* key = one.keys; *key; ++key) {
             const char* special = std::strchr("<>[]{}", *key);
             constexpr int codes[] = { VK_LEFT, VK_RIGHT, VK_HOME, VK_END, VK_BACK, VK_DELETE };
             special ? robot.Key(codes[special - std::strchr("<>[]{}", '<')]) : robot.Type(std::string_view(key, 1));
@@ -55,8 +53,7 @@ TEST(SafeEdit, TakesNoMoreThanItMayHold)
         { shown | SafeLetters, 9, "a1b2", "ab" }, { shown | SafeUpperCase, 9, "a一b", "A一B" }, { shown | SafeReadOnly, 9, "x", "" },
         { shown & ~SafePaste, 9, "x", "" }, { shown, 9, "one\r\ntwo", "one" },
     };
-    for (const auto& one : cases)
-    {
+    for (const auto& one : cases) {
         Edit edit(host, one.style);
         edit.SetLimitText(one.limit);
         SetClipboardText(one.pasted);
@@ -105,8 +102,7 @@ TEST(SafeEdit, GivesNothingAway)
 
     // The text itself doesn't lie in the object.
     other.SetText("secret");
-    for (const Edit* one : { &edit, &other })
-    {
+    for (const Edit* one : { &edit, &other }) {
         const std::string_view bytes(reinterpret_cast<const char*>(one), sizeof(*one));
         EXPECT_EQ(bytes.find("secret"), std::string_view::npos);
     }
@@ -136,12 +132,14 @@ TEST(SafeEdit, LeavesAKeyToWhomItBelongs)
         class Hearing : public CHost
         {
         public:
-            bool PreTranslateMessage(MSG* message) override { return hears |= message->message == WM_KEYDOWN || message->message == WM_SYSKEYDOWN, false; }
+            bool PreTranslateMessage(MSG* message) override
+            {
+                return hears |= message->message == WM_KEYDOWN || message->message == WM_SYSKEYDOWN, false;
+            }
             bool hears = false;
         } other;
         Edit inside(other);
-        for (const auto& one : cases)
-        {
+        for (const auto& one : cases) {
             inside.SetFocus();
             other.hears = false;
             robot.Key(one.key, one.modifiers);

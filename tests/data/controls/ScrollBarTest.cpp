@@ -11,8 +11,7 @@ TEST(ScrollBar, ClicksMoveAndTellOnce)
         { 1000, 0, 135, 434 }, { 1000, 0, 285, 999 }, { 1000, 500, 17, 0 }, { 6, 0, 150, 3 }, { 1, 0, 150, 0 }, { 1, 0, 290, 0 },
     };
     for (const int orientation : { CVrlnScrollBar::Horizontal, CVrlnScrollBar::Vertical })
-        for (const auto& one : cases)
-        {
+        for (const auto& one : cases) {
             SCOPED_TRACE(testing::Message() << one.positions << " positions, from " << one.start << " click at " << one.click);
             const bool isHorizontal = orientation == CVrlnScrollBar::Horizontal;
             CVrlnScrollBar bar;
@@ -53,17 +52,18 @@ TEST(ScrollBar, RangesAndPositionsAreKeptInOrder)
     CHost host;
     CVrlnScrollBar bar;
     bar.Create("VRLN_ScrollBar", "", WS_CHILD | WS_VISIBLE, { 0, 0, 16, 300 }, &host, 1);
-    const struct { int minimum, maximum, set, expected; } cases[] = { { 5, 4, 9, 5 }, { 0, 9, 50, 9 }, { 0, 9, -3, 0 }, { 0, 0, 1, 0 } };
-    for (const auto& one : cases)
+    const struct
     {
+        int minimum, maximum, set, expected;
+    } cases[] = { { 5, 4, 9, 5 }, { 0, 9, 50, 9 }, { 0, 9, -3, 0 }, { 0, 0, 1, 0 } };
+    for (const auto& one : cases) {
         bar.SetRange(one.minimum, one.maximum, true);
         bar.SetPos(one.set, true);
         EXPECT_EQ(bar.GetPos(), one.expected);
     }
     // Too short for a thumb, for arrows, for anything.
     bar.SetRange(0, 99, false);
-    for (const int length : { 76, 34, 1, 0 })
-    {
+    for (const int length : { 76, 34, 1, 0 }) {
         bar.MoveWindow(0, 0, 16, length);
         bar.Redraw();
         EXPECT_TRUE(bar.GetThumb().IsRectEmpty());

@@ -28,8 +28,7 @@ std::vector<std::unique_ptr<CWnd>> MakeAll(CHost& host)
     };
     const CRect place(0, 0, 50, 20);
     for (int style = SwitchBelow; style <= SwitchLeftNarrow; ++style)
-        for (const bool hasItems : { true, false })
-        {
+        for (const bool hasItems : { true, false }) {
             auto& strip = add(std::make_unique<CVrlnSwitchEx>(&host, &host));
             strip.SetStyle(style);
             strip.Create("VRLN_SwitchEx", "", shown, place, &host, 1);
@@ -39,8 +38,7 @@ std::vector<std::unique_ptr<CWnd>> MakeAll(CHost& host)
         }
     for (const int kind : { SKINBTN_PUSH, SKINBTN_IMAGE, SKINBTN_TAB, SKINBTN_TOGGLE })
         add(std::make_unique<CSkinButton>(1, longText, kind, DT_CENTER, true)).Create("", "", shown, place, &host, 1);
-    for (const int orientation : { CVrlnScrollBar::Inert, CVrlnScrollBar::Vertical, CVrlnScrollBar::Horizontal })
-    {
+    for (const int orientation : { CVrlnScrollBar::Inert, CVrlnScrollBar::Vertical, CVrlnScrollBar::Horizontal }) {
         auto& bar = add(std::make_unique<CVrlnScrollBar>());
         bar.SetNotify(orientation, &host, WM_VRLN_HSCROLL, 0);
         bar.Create("VRLN_ScrollBar", "", shown, place, &host, 1);
@@ -82,8 +80,7 @@ TEST(Controls, BearEverySize)
     CRobot robot;
     const auto all = MakeAll(host);
     for (const CSize size : { CSize { 0, 0 }, { 1, 1 }, { 2, 300 }, { 300, 2 }, { 15, 15 }, { 300, 300 } })
-        for (const auto& control : all)
-        {
+        for (const auto& control : all) {
             control->MoveWindow({ { 0, 0 }, size });
             CBitmap picture;
             robot.TakePicture(*control, &picture);

@@ -145,8 +145,7 @@ TEST(LinkLabel, OpensNothingButPagesAndFiles)
         shown.emplace_back(text);
         return static_cast<int>(IDOK);
     });
-    for (const char* address : { "rm -rf /", "file:///etc/passwd; id", "/bin/sh", "javascript:alert(1)" })
-    {
+    for (const char* address : { "rm -rf /", "file:///etc/passwd; id", "/bin/sh", "javascript:alert(1)" }) {
         CLinkLabel link;
         link.SetUrl(address);
         link.Create("主页", WS_VISIBLE, { 10, 10, 100, 26 }, &host);
@@ -181,8 +180,7 @@ TEST(HoverTips, ShowTheTextOfTheFirstMarkBelowTheMouse)
         { { 20, 20 }, &host, true }, { { 20, 40 }, &host, false }, { { 20, 20 }, &other, false }, { { 60, 20 }, &other, true },
         { { 63, 34 }, &other, false }, { { 63, 29 }, &other, true }, { { 64, 32 }, &other, true /* less than five pixels further */ },
     };
-    for (const auto& one : cases)
-    {
+    for (const auto& one : cases) {
         tips.TrackMouse(one.at, one.window);
         EXPECT_EQ(tips.GetShownText().find("注意业绩") != std::string::npos, one.isShown) << one.at.x << "," << one.at.y;
     }
@@ -197,8 +195,7 @@ TEST(Tips, TheFirstLineIsATitle)
     const struct { const char* text; int style; const char* title; const char* body; } cases[] = {
         { "名称\r\n一\r\n二", 1, "名称", "一\n二" }, { "一行", 1, "", "一行" }, { "名称\n一", 0, "", "名称\n一" }, { "", 1, "", "" },
     };
-    for (const auto& one : cases)
-    {
+    for (const auto& one : cases) {
         const CMyToolTipCtrl::Parts parts = CMyToolTipCtrl::SplitText(one.text, one.style);
         EXPECT_EQ(parts.title, one.title);
         EXPECT_EQ(parts.body, one.body);
@@ -273,8 +270,7 @@ TEST(MenuColors, FollowTheCommandOrTheWholeTitle)
         { CommandBrokerQueue, "经纪席位追踪", 0, true }, { CommandBrokerQueue, "经纪席位追踪", MF_GRAYED, false }, { 1, "开放式基金\tF5", 0, true },
         { 1, "开放式基金排行", 0, false }, { 0, "系统", 0, false },
     };
-    for (const auto& one : cases)
-    {
+    for (const auto& one : cases) {
         CMenu::Item item;
         item.id = one.id;
         item.text = one.text;
@@ -287,8 +283,7 @@ TEST(TextInput, ReturnsTheLineUnlessCancelled)
 {
     CHost host;
     CRobot robot;
-    for (const int key : { VK_RETURN, VK_ESCAPE })
-    {
+    for (const int key : { VK_RETURN, VK_ESCAPE }) {
         CTextInputDlg ask(&host);
         ask.Title = "名称";
         ask.Prompt = "请输入:";

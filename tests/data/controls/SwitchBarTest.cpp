@@ -15,8 +15,7 @@ public:
         SetStyle(style);
         Create("VRLN_SwitchEx", "", WS_CHILD | WS_VISIBLE, { { 0, 0 }, size }, &host, 196);
         int id = 100;
-        for (const char* label : labels)
-        {
+        for (const char* label : labels) {
             InsertItem(GetItemCount(), label, WM_COMMAND, static_cast<WPARAM>(id), -id);
             ++id;
         }
@@ -42,8 +41,7 @@ TEST(SwitchBar, ClicksFindTheTabThatTheySee)
     };
     CHost host;
     CRobot robot;
-    for (const auto& one : cases)
-    {
+    for (const auto& one : cases) {
         SCOPED_TRACE(testing::Message() << "style " << one.style << " at " << one.click.x << "," << one.click.y);
         Strip strip(host, one.style, one.size, { "自选", "板块", "基金", "债券" });
         strip.SetCurSel(CVrlnSwitchEx::NoSelection);
@@ -82,9 +80,11 @@ TEST(SwitchBar, SelectionStaysAmongTheItems)
     CHost host;
     Strip strip(host, SwitchBelow, { 300, 20 }, { "甲", "乙", "丙" });
     // In this order: a negative number keeps what was chosen before, none counts as beyond the end.
-    const struct { int set, expected; } cases[] = { { 1, 1 }, { -1, 1 }, { 8, 2 }, { 0, 0 }, { CVrlnSwitchEx::NoSelection, CVrlnSwitchEx::NoSelection }, { -1, 2 } };
-    for (const auto& [set, expected] : cases)
+    const struct
     {
+        int set, expected;
+    } cases[] = { { 1, 1 }, { -1, 1 }, { 8, 2 }, { 0, 0 }, { CVrlnSwitchEx::NoSelection, CVrlnSwitchEx::NoSelection }, { -1, 2 } };
+    for (const auto& [set, expected] : cases) {
         strip.SetCurSel(set);
         EXPECT_EQ(strip.GetCurSel(), expected) << set;
     }
@@ -173,9 +173,12 @@ TEST(SideBarSwitch, TellsTheTabAndLeavesTheRestToItsOwner)
     for (const char* name : { "股票树", "功能树", "公式树" })
         bar.AddTab(name);
     // Three tabs of 65 pixels with gaps of 2.
-    const struct { int x, button; int expected; } cases[] = { { 66, VK_LBUTTON, -1 }, { 67, VK_LBUTTON, 1 }, { 100, VK_LBUTTON, -1 }, { 180, VK_RBUTTON, 2 } };
-    for (const auto& [x, button, expected] : cases)
+    const struct
     {
+        int x, button;
+        int expected;
+    } cases[] = { { 66, VK_LBUTTON, -1 }, { 67, VK_LBUTTON, 1 }, { 100, VK_LBUTTON, -1 }, { 180, VK_RBUTTON, 2 } };
+    for (const auto& [x, button, expected] : cases) {
         robot.Click(bar, { x, 10 }, button);
         const std::vector<Told> told = host.Take(WM_CONTROLBAR_TAB);
         EXPECT_EQ(told.empty() ? -1 : static_cast<int>(told[0].wParam), expected) << x;
@@ -203,8 +206,7 @@ public:
     }
     LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
     {
-        if (message == WM_TABBAR_SELCHANGE)
-        {
+        if (message == WM_TABBAR_SELCHANGE) {
             int id;
             changes.push_back(*reinterpret_cast<const TabBarChange*>(lParam));
             tabs.GetCurSel(&selectionThen, &id);
@@ -250,9 +252,8 @@ TEST(ButtonTabs, TakeTheLooksThatTheirOwnerGives)
     host.tabs.SetBackgroundColors(RGB(9, 8, 7), RGB(9, 8, 7));
     EXPECT_EQ(pixel(host.tabs, { 390, 10 }), RGB(9, 8, 7));
     host.tabs.SetSkinBitmaps({ 756, 762, 746, 758, 764, 748, 758, 764, 748 }); // the chosen one as if below the mouse
-    host.tabs.AddButton(-1, 11, "后", "", 0); // also those that come later
-    for (const int tab : { 0, 1 })
-    {
+    host.tabs.AddButton(-1, 11, "后", "", 0);                                  // also those that come later
+    for (const int tab : { 0, 1 }) {
         CSkinButton& button = *host.tabs.GetButton(tab);
         EXPECT_EQ(pixel(button, { button.GetClientRect().Width() / 2, 1 }), tab ? GetTheme().face : GetTheme().faceHover);
     }

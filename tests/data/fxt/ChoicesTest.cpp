@@ -120,7 +120,8 @@ TEST_F(KlineChoices, ATemplateComesWithItsInstrumentAndGoesWithIt)
 
 TEST_F(KlineChoices, TemplatesAreReadWithCare)
 {
-    std::vector<TemplateRecord> stored { Template("一", { "MA", "没有" }, 3), Template("一", { "MA" }), Template("", { "MA" }), Template("二", { "MA", "" }), Template("三", { "EQUVOL", "TOW" }, 99) };
+    std::vector<TemplateRecord> stored { Template("一", { "MA", "没有" }, 3), Template("一", { "MA" }), Template("", { "MA" }),
+        Template("二", { "MA", "" }), Template("三", { "EQUVOL", "TOW" }, 99) };
     stored.push_back(stored[0]);
     text::SetField(stored.back().name, "四");
     stored.back().paneCount = 11;
@@ -167,10 +168,22 @@ TEST_F(KlineChoices, ChoosersReplaceAndAdd)
     CChartPage page;
     CFxtUnit& chart = page.AddChart();
     page.Show(chart, Index("000001", 0));
-    struct Case { std::uint32_t message; int command; const char* chosen; int pane; size_t count; const char* last; };
+    struct Case
+    {
+        std::uint32_t message;
+        int command;
+        const char* chosen;
+        int pane;
+        size_t count;
+        const char* last;
+    };
     chart.m_curPane = 1;
-    for (const Case& one : { Case { WM_UNIT_INDEXCMD, CommandReplaceMainIndicator, "EXPMA", 0, 2, "EXPMA" }, { WM_UNIT_INDEXCMD, CommandAddMainIndicator, "MA", 0, 3, "MA" }, { WM_UNIT_INDEXCMD, CommandReplaceMainIndicator, "MACD", 0, 3, "MA" /* not over the bars */ },
-             { WM_UNIT_INDEXMENU, CommandReplacePaneIndicator, "KDJ", 1, 1, "KDJ" }, { WM_UNIT_INDEXMENU, CommandAddPaneIndicator, "RSI", 1, 2, "RSI" }, { WM_UNIT_PICKINDEX, 0, "TOW", 1, 2, "RSI" }, { WM_UNIT_PICKINDEX, 0, "", 1, 2, "RSI" } }) {
+    for (const Case& one : { Case { WM_UNIT_INDEXCMD, CommandReplaceMainIndicator, "EXPMA", 0, 2, "EXPMA" },
+             { WM_UNIT_INDEXCMD, CommandAddMainIndicator, "MA", 0, 3, "MA" },
+             { WM_UNIT_INDEXCMD, CommandReplaceMainIndicator, "MACD", 0, 3, "MA" /* not over the bars */ },
+             { WM_UNIT_INDEXMENU, CommandReplacePaneIndicator, "KDJ", 1, 1, "KDJ" },
+             { WM_UNIT_INDEXMENU, CommandAddPaneIndicator, "RSI", 1, 2, "RSI" }, { WM_UNIT_PICKINDEX, 0, "TOW", 1, 2, "RSI" },
+             { WM_UNIT_PICKINDEX, 0, "", 1, 2, "RSI" } }) {
         ChooseLater(one.chosen);
         chart.ProcessMsg(one.message, static_cast<WPARAM>(one.command), 0);
         const std::vector<FxtSeriesPtr>& series = chart.m_panes[static_cast<size_t>(one.pane)].series;
@@ -243,7 +256,8 @@ TEST_F(KlineChoices, SpecialChartsDrawEveryBarThereIs)
         int count = 0;
         for (int x = plot.left + 5; x < plot.right - 5; ++x)
             for (int y = plot.top + 2; y < plot.bottom - 2; ++y)
-                count += dc.GetPixel(x, y) == g_scheme[SchemeRise] || dc.GetPixel(x, y) == g_scheme[SchemeFallBar] || dc.GetPixel(x, y) == g_scheme[SchemeFall] || dc.GetPixel(x, y) == g_scheme[SchemeText];
+                count += dc.GetPixel(x, y) == g_scheme[SchemeRise] || dc.GetPixel(x, y) == g_scheme[SchemeFallBar]
+                    || dc.GetPixel(x, y) == g_scheme[SchemeFall] || dc.GetPixel(x, y) == g_scheme[SchemeText];
         return count;
     };
     for (const tag_INDEXINFO& special : GetSpecialCharts()) {
@@ -291,9 +305,16 @@ TEST(KlineMines, BelongToTheBarOfTheirTime)
     const DayRecord days[] = { day(20260102), day(20260105), day(20260106) };
     const DayRecord minutes[] = { minute(1, 5, 600), minute(1, 5, 605), minute(1, 6, 575) };
     const MineRecord records[] = { { 20251230 }, { 20260102 }, { 20260103 }, { 20260105 }, { 20260106 }, { 20260201 } };
-    struct Case { std::span<const DayRecord> bars; int period; bool toBarBefore; std::vector<std::pair<int, int>> expected; };
-    for (const Case& one : { Case { days, PeriodDay, false, { { 1, 1 }, { 2, 2 }, { 4, 1 } } }, { days, PeriodDay, true, { { 1, 2 }, { 3, 1 }, { 4, 2 } } },
-             { minutes, Period5Minutes, false, { { 3, 1 }, { -1, 0 }, { 4, 1 } } }, { {}, PeriodDay, true, {} } }) {
+    struct Case
+    {
+        std::span<const DayRecord> bars;
+        int period;
+        bool toBarBefore;
+        std::vector<std::pair<int, int>> expected;
+    };
+    for (const Case& one :
+        { Case { days, PeriodDay, false, { { 1, 1 }, { 2, 2 }, { 4, 1 } } }, { days, PeriodDay, true, { { 1, 2 }, { 3, 1 }, { 4, 2 } } },
+            { minutes, Period5Minutes, false, { { 3, 1 }, { -1, 0 }, { 4, 1 } } }, { {}, PeriodDay, true, {} } }) {
         const std::vector<MinesOfBar> assigned = AssignMines(records, one.bars, one.period, one.toBarBefore);
         ASSERT_EQ(assigned.size(), one.expected.size());
         for (size_t i = 0; i < assigned.size(); ++i) {
@@ -336,14 +357,16 @@ TEST_F(KlineChoices, NewsStandAtTheirDay)
     page.Show(chart, Index("000001", 0));
     const int bar = chart.m_lastBar - 3;
     const int date = chart.Bars()[static_cast<size_t>(bar)].date;
-    files::Replace(g_strUserPath + "news\\a.txt", text::Format("[%d 100000 000001] 签订合同\r\n[%d 110000 000001] 股东大会\r\n", date, date));
+    files::Replace(
+        g_strUserPath + "news\\a.txt", text::Format("[%d 100000 000001] 签订合同\r\n[%d 110000 000001] 股东大会\r\n", date, date));
     INFO_Init(g_strUserPath.c_str(), g_strUserPath.c_str());
     chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodDay, 0);
     const CKlineInfoMine& news = *chart.FindMine(ThunderMine);
     EXPECT_TRUE(news.HasMineAt(bar));
     EXPECT_FALSE(news.HasMineAt(bar - 1));
     std::string tip;
-    EXPECT_TRUE(chart.BuildCursorTip({ chart.m_pXVisible[static_cast<size_t>(bar - chart.m_firstBar)], chart.m_panes[0].rcPlot.top - 8 }, tip));
+    EXPECT_TRUE(
+        chart.BuildCursorTip({ chart.m_pXVisible[static_cast<size_t>(bar - chart.m_firstBar)], chart.m_panes[0].rcPlot.top - 8 }, tip));
     EXPECT_NE(tip.find("签订合同"), tip.npos) << tip;
     EXPECT_NE(tip.find("股东大会"), tip.npos) << tip;
     ClearCodeDataCache();
@@ -359,7 +382,14 @@ TEST_F(KlineChoices, TradesAreToldAtTheirDay)
     s_dealDate = chart.Bars()[static_cast<size_t>(bar)].date;
     TC_GetJyStatus = [](char*, int*, int) { return 1; };
     TC_DoPellamGN = [](int request, const void*, int, void* answer, int* length, int) {
-        TradeDealRecord deal { .year = s_dealDate / 10000, .month = s_dealDate / 100 % 100, .day = s_dealDate % 100, .hour = 9, .minute = 31, .direction = 1, .price = 10.5, .quantity = 300 };
+        TradeDealRecord deal { .year = s_dealDate / 10000,
+            .month = s_dealDate / 100 % 100,
+            .day = s_dealDate % 100,
+            .hour = 9,
+            .minute = 31,
+            .direction = 1,
+            .price = 10.5,
+            .quantity = 300 };
         *length = request == TradeDeals ? sizeof deal : 0;
         std::memcpy(answer, &deal, static_cast<size_t>(*length));
         return 1;

@@ -39,9 +39,14 @@ struct Chart : CFxtLayout
 
 TEST(KlineLayout, BarsFillTheWidth)
 {
-    struct Case { int bars, wanted, width, shown, first, last; double body, gap; };
-    for (const Case& one : { Case { 100, 60, 600, 57, 43, 99, 7.5, 2.5 }, { 10, 60, 600, 10, 0, 9, 7.5, 2.5 }, { 5, 8, 600, 5, 0, 4, 36, 12 },
-             { 200, 100, 200, 97, 103, 199, 1, 1 }, { 500, 400, 200, 397, 103, 499, 0.5, 0 }, { 0, 60, 600, 0, 0, 0, 7.5, 2.5 }, { 1, 60, 600, 1, 0, 0, 7.5, 2.5 } }) {
+    struct Case
+    {
+        int bars, wanted, width, shown, first, last;
+        double body, gap;
+    };
+    for (const Case& one : { Case { 100, 60, 600, 57, 43, 99, 7.5, 2.5 }, { 10, 60, 600, 10, 0, 9, 7.5, 2.5 },
+             { 5, 8, 600, 5, 0, 4, 36, 12 }, { 200, 100, 200, 97, 103, 199, 1, 1 }, { 500, 400, 200, 397, 103, 499, 0.5, 0 },
+             { 0, 60, 600, 0, 0, 0, 7.5, 2.5 }, { 1, 60, 600, 1, 0, 0, 7.5, 2.5 } }) {
         const Chart chart(one.bars, one.wanted, one.width);
         const std::string what = std::to_string(one.bars) + " bars, " + std::to_string(one.wanted) + " wanted";
         EXPECT_EQ(chart.m_barsShown, one.shown) << what;
@@ -94,7 +99,11 @@ TEST(KlineLayout, EveryPlaceBelongsToTheNearestBar)
 
 TEST(KlineLayout, FlatPricesGetARangeAroundThem)
 {
-    struct Case { float price; double top, bottom; };
+    struct Case
+    {
+        float price;
+        double top, bottom;
+    };
     for (const Case& one : { Case { 10, 10.01, 9.995 }, { 0, 0.0001, 0 } }) {
         const Chart chart(30, 60, 600, one.price);
         EXPECT_NEAR(chart.m_panes[0].displayTop, one.top, 0.002) << one.price;
@@ -145,8 +154,13 @@ TEST(KlineLayout, OverlaidInstrumentsDontFlattenTheBars)
 
 TEST(KlineLayout, AxisStepsAreRoundAndFarEnoughApart)
 {
-    struct Case { float low, high; int divisor; };
-    for (const Case& one : { Case { 3.12f, 3.47f, 0 }, { 0.44f, 0.61f, 0 }, { 2900, 3100, 0 }, { 1.2e6f, 1.45e6f, 100 }, { 2e10f, 3e10f, 1000000 }, { 3e9f, 3.1e9f, 100000 } }) {
+    struct Case
+    {
+        float low, high;
+        int divisor;
+    };
+    for (const Case& one : { Case { 3.12f, 3.47f, 0 }, { 0.44f, 0.61f, 0 }, { 2900, 3100, 0 }, { 1.2e6f, 1.45e6f, 100 },
+             { 2e10f, 3e10f, 1000000 }, { 3e9f, 3.1e9f, 100000 } }) {
         Chart chart(2, 10, 600);
         for (DayRecord& bar : chart.m_main->bars) {
             bar.high = one.high;
@@ -199,8 +213,13 @@ TEST(KlineBars, GoOnWhileTheCloseGoesOneWay)
 TEST(KlineBars, OfOthersStandBelowTheChartsOwn)
 {
     const DayRecord chart[] = { Bar(20200106, 1, 1, 1, 1), Bar(20200107, 1, 1, 1, 1), Bar(20200109, 1, 1, 1, 1) };
-    const DayRecord others[] = { Bar(20200105, 5, 5, 5, 5), Bar(20200106, 6, 6, 6, 6), Bar(20200108, 8, 8, 8, 8), Bar(20200109, 9, 9, 9, 9), Bar(20200110, 10, 10, 10, 10) };
-    struct Case { int period; std::vector<float> expected; }; // 0: a gap
+    const DayRecord others[] = { Bar(20200105, 5, 5, 5, 5), Bar(20200106, 6, 6, 6, 6), Bar(20200108, 8, 8, 8, 8), Bar(20200109, 9, 9, 9, 9),
+        Bar(20200110, 10, 10, 10, 10) };
+    struct Case
+    {
+        int period;
+        std::vector<float> expected;
+    }; // 0: a gap
     for (const Case& one : { Case { PeriodDay, { 6, 0, 9 } }, { PeriodDays, { 8, 9, 10 } }, { Period5Minutes, { 0, 0, 0 } } }) {
         std::vector<DayRecord> aligned;
         AlignBars(chart, others, one.period, aligned);

@@ -53,7 +53,9 @@ TEST_F(KlineChart, ShowsTheStoresPricesBarByBar)
         const DayRecord& bar = stored[number];
         const COLORREF color = g_scheme[bar.close > bar.open ? SchemeRise : bar.close < bar.open ? SchemeFallBar : SchemeLevel];
         const int x = chart.m_pXVisible[static_cast<size_t>(i)];
-        const auto rowOf = [&](float price) { return static_cast<int>(plot.bottom - (static_cast<double>(price) - chart.m_panes[0].displayBottom) * scale + 0.5); };
+        const auto rowOf = [&](float price) {
+            return static_cast<int>(plot.bottom - (static_cast<double>(price) - chart.m_panes[0].displayBottom) * scale + 0.5);
+        };
         EXPECT_EQ(shown.GetPixel(x, rowOf(bar.high)), color) << bar.date;
         EXPECT_EQ(shown.GetPixel(x, rowOf(bar.low)), color) << bar.date;
         EXPECT_NE(shown.GetPixel(x, rowOf(bar.high) - 1), color) << bar.date;
@@ -153,8 +155,12 @@ TEST_F(KlineChart, KeysZoomInSteps)
     CChartPage page;
     CFxtUnit& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
-    struct Case { int wanted, key, after; };
-    for (const Case& one : { Case { 100, VK_UP, 60 }, { 60, VK_UP, 40 }, { 9, VK_UP, 8 }, { 8, VK_UP, 8 }, { 60, VK_DOWN, 100 }, { 10, VK_DOWN, 20 } }) {
+    struct Case
+    {
+        int wanted, key, after;
+    };
+    for (const Case& one :
+        { Case { 100, VK_UP, 60 }, { 60, VK_UP, 40 }, { 9, VK_UP, 8 }, { 8, VK_UP, 8 }, { 60, VK_DOWN, 100 }, { 10, VK_DOWN, 20 } }) {
         chart.m_barsWanted = one.wanted;
         chart.LayoutBars(true, true);
         Key(chart, one.key);
@@ -168,7 +174,9 @@ TEST_F(KlineChart, TheMouseZoomsScrollsAndMovesBorders)
     CChartPage page;
     CFxtUnit& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
-    const auto mouse = [&chart](std::uint32_t message, CPoint at, int notches = 0) { chart.ProcessMsg(message, static_cast<WPARAM>(notches * 120) << 16, MAKELPARAM(at.x, at.y)); };
+    const auto mouse = [&chart](std::uint32_t message, CPoint at, int notches = 0) {
+        chart.ProcessMsg(message, static_cast<WPARAM>(notches * 120) << 16, MAKELPARAM(at.x, at.y));
+    };
     const auto drag = [&](CPoint from, CPoint to, bool isRight = false) {
         mouse(isRight ? WM_RBUTTONDOWN : WM_LBUTTONDOWN, from);
         for (int i = 1; i <= 8; ++i)
@@ -361,9 +369,14 @@ TEST_F(KlineChart, TheRightButtonOffersWhatFitsThePlace)
     CChartPage page;
     CFxtUnit& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
-    struct Case { CPoint at; int opened; };
+    struct Case
+    {
+        CPoint at;
+        int opened;
+    };
     const CRect label(chart.m_rcDraw.right - 20, chart.m_rcDraw.bottom - 8, 0, 0);
-    for (const Case& one : { Case { { 300, 22 }, 1 }, { { 300, chart.m_panes[2].rcPane.top + 25 }, 1 }, { chart.m_rcMainAxis.CenterPoint(), 1 }, { label.TopLeft(), 1 }, { { 300, label.top }, 0 } }) {
+    for (const Case& one : { Case { { 300, 22 }, 1 }, { { 300, chart.m_panes[2].rcPane.top + 25 }, 1 },
+             { chart.m_rcMainAxis.CenterPoint(), 1 }, { label.TopLeft(), 1 }, { { 300, label.top }, 0 } }) {
         CRobot robot;
         int opened = 0;
         robot.Later([&] {
@@ -386,7 +399,8 @@ TEST_F(KlineChart, NothingToShowIsNoFault)
         chart.m_pRawBars.resize(static_cast<size_t>(bars));
         chart.ProcessMsg(WM_UNIT_RIGHTSMODE, 0, 0);
         EXPECT_EQ(chart.m_barCount, bars);
-        for (const std::uint32_t message : { std::uint32_t { WM_UNIT_TICK }, std::uint32_t { WM_UNIT_REBUILD }, std::uint32_t { WM_PAINT }, std::uint32_t { WM_UNIT_REPAINTALL } })
+        for (const std::uint32_t message : { std::uint32_t { WM_UNIT_TICK }, std::uint32_t { WM_UNIT_REBUILD }, std::uint32_t { WM_PAINT },
+                 std::uint32_t { WM_UNIT_REPAINTALL } })
             chart.ProcessMsg(message, 0, 0);
         for (const int key : { VK_LEFT, VK_RIGHT, VK_HOME, VK_END, VK_UP, VK_DOWN, VK_DELETE, VK_ESCAPE })
             Key(chart, key);
@@ -410,7 +424,9 @@ TEST(KlineChartOnline, OlderBarsComePageByPage)
     g_state.networkCondition = 0; // 140 bars a page
     CChartPage page;
     CFxtUnit& chart = page.AddChart();
-    session.supervisor.SetReceiver(KindComView, session.windows.Add([&](std::uint32_t message, WPARAM wParam, LPARAM lParam) { return page.SendMessage(message, wParam, lParam); }));
+    session.supervisor.SetReceiver(KindComView, session.windows.Add([&](std::uint32_t message, WPARAM wParam, LPARAM lParam) {
+        return page.SendMessage(message, wParam, lParam);
+    }));
 
     chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodDay, 0);
     CChartPage::Show(chart, g_stockTable->GetCodeIndex("000001", 0));

@@ -48,9 +48,14 @@ TEST(GridCells, ShowWhatIsKnownOfAnInstrument)
 {
     CMadeMarket market;
     OneShare share;
-    struct Case { int column; const char* text; };
-    for (const Case& one : { Case { 0, "000001" }, { 1, "平安石化" }, { 6, "10.50" }, { 12, "0.50" }, { 14, "5.00" }, { 15, "9.00" }, { 9, "12.3万" }, { 18, "50.00" }, { 36, "12.35" },
-             { 17, "21.00" }, { 38, "10.50亿" }, { 81, "5.00㈡" }, { 83, "0.250㈡" }, { 85, "5.00" }, { 110, "2.10" }, { 27, "--" }, { -1, "--" }, { 281, "--" } })
+    struct Case
+    {
+        int column;
+        const char* text;
+    };
+    for (const Case& one : { Case { 0, "000001" }, { 1, "平安石化" }, { 6, "10.50" }, { 12, "0.50" }, { 14, "5.00" }, { 15, "9.00" },
+             { 9, "12.3万" }, { 18, "50.00" }, { 36, "12.35" }, { 17, "21.00" }, { 38, "10.50亿" }, { 81, "5.00㈡" }, { 83, "0.250㈡" },
+             { 85, "5.00" }, { 110, "2.10" }, { 27, "--" }, { -1, "--" }, { 281, "--" } })
         EXPECT_EQ(share.Text(one.column), one.text) << one.column;
 
     // Before the first trade the auction's price counts; the last price is still missing.
@@ -100,8 +105,15 @@ TEST(GridColumns, ADamagedFileGivesTheStandardColumns)
 
     const std::string sound = *files::Read(path);
     constexpr size_t firstCount = GridColumnCount * sizeof(float);
-    struct Case { const char* what; size_t at; char value; size_t length; };
-    for (const Case& one : { Case { "short", 0, 0, 100 }, { "wild count", firstCount + 1, 1, sound.size() }, { "wild column", firstCount + 5, 2, sound.size() }, { "no width", 3, '\x7F', sound.size() } }) {
+    struct Case
+    {
+        const char* what;
+        size_t at;
+        char value;
+        size_t length;
+    };
+    for (const Case& one : { Case { "short", 0, 0, 100 }, { "wild count", firstCount + 1, 1, sound.size() },
+             { "wild column", firstCount + 5, 2, sound.size() }, { "no width", 3, '\x7F', sound.size() } }) {
         std::string damaged = sound.substr(0, one.length);
         damaged[one.at] = one.value;
         if (std::string_view(one.what) == "no width")
@@ -152,9 +164,14 @@ TEST(GridTabs, KeepWhatTheUserSetAndFindRenamedBlocks)
 TEST(GridCategories, CommandsAndListsBelongTogether)
 {
     CMadeMarket market;
-    struct Case { int command; CategoryChoice choice; };
-    for (const Case& one : { Case { CommandAShares, { 6, -1 } }, { CommandFirstRegion, { -1, 400 } }, { CommandFirstUserBlock, { -1, 0 } }, { CommandFirstConceptBlock, { -1, 600 } }, { CommandFirstIndexBlock + 1, { -1, 1401 } }, { CommandFirstClass0, { -1, 2200 } }, { CommandFirstClass4, { -1, 2900 } },
-             { CommandFirstHongKongBlock, { -1, 3500 } } }) {
+    struct Case
+    {
+        int command;
+        CategoryChoice choice;
+    };
+    for (const Case& one : { Case { CommandAShares, { 6, -1 } }, { CommandFirstRegion, { -1, 400 } }, { CommandFirstUserBlock, { -1, 0 } },
+             { CommandFirstConceptBlock, { -1, 600 } }, { CommandFirstIndexBlock + 1, { -1, 1401 } }, { CommandFirstClass0, { -1, 2200 } },
+             { CommandFirstClass4, { -1, 2900 } }, { CommandFirstHongKongBlock, { -1, 3500 } } }) {
         EXPECT_EQ(GetCategoryOfCommand(one.command), one.choice) << one.command;
         EXPECT_EQ(GetCommandOfCategory(one.choice), one.command);
     }

@@ -31,7 +31,9 @@ TEST(QuoteGrid, TheHostSortsWhatShows)
     CLiveMarket market;
     ASSERT_TRUE(market.Connect());
     CTestGrid page(market);
-    const auto countPages = [&] { return market.host.RequestCount(wire::TypeSortedPage) + market.host.RequestCount(wire::TypeSortedPage2); };
+    const auto countPages = [&] {
+        return market.host.RequestCount(wire::TypeSortedPage) + market.host.RequestCount(wire::TypeSortedPage2);
+    };
     const int before = countPages();
     page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstRiseRanking + CategoryAShares);
     ASSERT_TRUE(market.robot.WaitUntil([&] { return countPages() > before; }));
@@ -58,10 +60,17 @@ TEST(QuoteGrid, KeysMoveAndOpen)
     const int rows = grid.GetPageRows();
     ASSERT_GT(rows, 20);
 
-    struct Case { int key; int modifiers; int first; int current; };
+    struct Case
+    {
+        int key;
+        int modifiers;
+        int first;
+        int current;
+    };
     const int last = grid.GetRowCount() - 1;
-    for (const Case& one : { Case { VK_DOWN, 0, 0, 1 }, { VK_UP, 0, 0, 0 }, { VK_UP, 0, 0, rows - 1 }, { VK_DOWN, 0, 0, 0 }, { VK_NEXT, 0, rows, rows }, { VK_PRIOR, 0, 0, 0 },
-             { VK_END, CRobot::Control, last - rows + 1, last }, { VK_HOME, CRobot::Control, 0, 0 } }) {
+    for (const Case& one :
+        { Case { VK_DOWN, 0, 0, 1 }, { VK_UP, 0, 0, 0 }, { VK_UP, 0, 0, rows - 1 }, { VK_DOWN, 0, 0, 0 }, { VK_NEXT, 0, rows, rows },
+            { VK_PRIOR, 0, 0, 0 }, { VK_END, CRobot::Control, last - rows + 1, last }, { VK_HOME, CRobot::Control, 0, 0 } }) {
         market.robot.Key(one.key, one.modifiers);
         market.robot.Rest();
         EXPECT_EQ(grid.GetFirstRow(), one.first) << one.key;
@@ -73,7 +82,9 @@ TEST(QuoteGrid, KeysMoveAndOpen)
 
     std::string opened;
     size_t listed = 0;
-    g_pageServices.switchComView = [&](const CodeRecord* code, const BrowseList* list, bool) { opened = code->code, listed = list->codes.size(); };
+    g_pageServices.switchComView = [&](const CodeRecord* code, const BrowseList* list, bool) {
+        opened = code->code, listed = list->codes.size();
+    };
     market.robot.Key(VK_DOWN);
     market.robot.Key(VK_RETURN);
     market.robot.Rest();
@@ -118,7 +129,7 @@ TEST(QuoteGrid, RepliesOfAnOtherPlaceOrWithWildCountsLeaveTheOrder)
     late.delayMilliseconds = 300;
     market.host.SetBehaviour(late);
     page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstRiseRanking + CategoryAShares);
-    page.SendMessage(WM_PAINT); // asks
+    page.SendMessage(WM_PAINT);                                // asks
     page.SendMessage(WM_PAGE_FUNCTION, FunctionFirstSort + 3); // and is asked for the reverse before the answer is there
     const auto isRising = [&] {
         const std::vector<double> rises = NumbersOf(grid, ChangeColumn);

@@ -65,7 +65,8 @@ TEST(GridTabSets, TakeGroupsFromFiles)
     const auto read = GetProcAddressAs<int (*)(const char*, Vorn_Info*, int)>(LoadLibrary("PanelInfo.dll"), "Control_GetVornInfo");
     ASSERT_TRUE(read);
     const std::string path = market.UserFile("vorn_std.xml");
-    files::Replace(path, R"(<tabs><group text="research" color="1"><item text="shares"><page name="gg01" text="ratings"/><page name="..\x" text="wild" domain="1"/></item>
+    files::Replace(path,
+        R"(<tabs><group text="research" color="1"><item text="shares"><page name="gg01" text="ratings"/><page name="..\x" text="wild" domain="1"/></item>
         <item text="empty"/></group><group text="none"/></tabs>)");
     Vorn_Info set = GetGridTabSet(0);
     const size_t items = set.items.size();
@@ -80,7 +81,8 @@ TEST(GridTabSets, TakeGroupsFromFiles)
 TEST(QuoteGrid, AnalysisPagesTakeItsPlace)
 {
     CFlowMarket market;
-    files::Replace(market.UserFile("vorn_std.xml"), R"(<tabs><group text="figures"><item text="all"><page name="all" text="all" tip="every figure" domain="1"/></item></group></tabs>)");
+    files::Replace(market.UserFile("vorn_std.xml"),
+        R"(<tabs><group text="figures"><item text="all"><page name="all" text="all" tip="every figure" domain="1"/></item></group></tabs>)");
     ini::SetInt(market.UserFile("user.ini"), "Other", "GridAnalysisPages", 1);
     LoadGridTabSets();
     {

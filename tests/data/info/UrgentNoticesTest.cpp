@@ -67,7 +67,8 @@ TEST_F(UrgentNotices, AreShownUntilTheirLastDay)
         int lastDay;
         size_t surplus;
         bool isShown;
-    } cases[] = { { "今日休市", today, 0, true }, { "今日休市", today - 1, 0, false }, { " \r\n ", today, 0, false }, { "今日休市", today, 1, false } };
+    } cases[] = { { "今日休市", today, 0, true }, { "今日休市", today - 1, 0, false }, { " \r\n ", today, 0, false },
+        { "今日休市", today, 1, false } };
     for (const auto& notice : cases) {
         Write(notice.text, notice.lastDay, notice.surplus);
         EXPECT_EQ(Show(false), notice.isShown) << notice.lastDay << " " << notice.surplus;

@@ -135,7 +135,8 @@ TEST_F(ExtHostConnect, AFileOfTheRightSizeIsFetchedOnlyWhereItsDigestSaysSo)
     ASSERT_EQ(Connect(), IDOK);
     const std::string right = Cached("code2gp.dat"), other(right.size(), 'x');
     files::Replace(g_strUserPath + "hq_cache\\code2gp.dat", other);
-    const std::pair<HostBehaviour, std::string> cases[] = { { { .tellsDigests = false }, other }, { { .cutFile = "*" }, other }, { {}, right } };
+    const std::pair<HostBehaviour, std::string> cases[] = { { { .tellsDigests = false }, other }, { { .cutFile = "*" }, other },
+        { {}, right } };
     for (const auto& [behaviour, expected] : cases) {
         host.SetBehaviour(behaviour);
         ASSERT_EQ(Connect(), IDOK);

@@ -40,11 +40,13 @@ TEST(LinkSettings, TheSpeedTestTakesTheHostThatAnswers)
     ReadMainConfig();
     g_hostPatience = { 60000, 60000, 60000, 60000 };
     CHostSpeedTestDlg dialog;
-    EXPECT_EQ(Work(session, dialog, [&] {
-        CWnd* take = dialog.GetDlgItem(IDOK);
-        session.robot.WaitUntil([&] { return take->IsWindowEnabled(); }, 120000);
-        session.robot.Click(*take);
-    }), IDOK);
+    EXPECT_EQ(Work(session, dialog,
+                  [&] {
+                      CWnd* take = dialog.GetDlgItem(IDOK);
+                      session.robot.WaitUntil([&] { return take->IsWindowEnabled(); }, 120000);
+                      session.robot.Click(*take);
+                  }),
+        IDOK);
     g_hostPatience = {};
     EXPECT_EQ(HqHosts.primaryHost, 1);
 }
@@ -56,28 +58,30 @@ TEST(LinkSettings, AreKeptAndUsedFromTheNextConnect)
     ReadMainConfig();
     const std::string own = g_strUserPath + "usercomm.ini";
     CCommSettingsDlg dialog;
-    EXPECT_EQ(Work(session, dialog, [&] {
-        const auto item = [&](int id) -> CWnd& { return *dialog.GetDlgItem(id); };
-        session.robot.Click(item(CCommSettingsDlg::ProxyCheck), CPoint(6, 8));
-        session.robot.Click(item(CCommSettingsDlg::FirstProxyKind), CPoint(6, 8));
-        EXPECT_EQ(dialog.GetDlgItemText(CCommSettingsDlg::ProxyPort), "1080");
-        EXPECT_FALSE(item(CCommSettingsDlg::ProxyUser).IsWindowEnabled());
-        session.robot.Click(item(CCommSettingsDlg::FirstProxyKind + 2), CPoint(6, 8));
-        EXPECT_EQ(dialog.GetDlgItemText(CCommSettingsDlg::ProxyPort), "80");
-        Type(session, item(CCommSettingsDlg::ProxyAddress), "10.0.0.9");
-        Type(session, item(CCommSettingsDlg::ProxyUser), "li");
-        Type(session, item(CCommSettingsDlg::ProxyPassword), "geheim");
-        static_cast<CComboBox&>(item(CCommSettingsDlg::QuoteList)).SetCurSel(1);
+    EXPECT_EQ(Work(session, dialog,
+                  [&] {
+                      const auto item = [&](int id) -> CWnd& { return *dialog.GetDlgItem(id); };
+                      session.robot.Click(item(CCommSettingsDlg::ProxyCheck), CPoint(6, 8));
+                      session.robot.Click(item(CCommSettingsDlg::FirstProxyKind), CPoint(6, 8));
+                      EXPECT_EQ(dialog.GetDlgItemText(CCommSettingsDlg::ProxyPort), "1080");
+                      EXPECT_FALSE(item(CCommSettingsDlg::ProxyUser).IsWindowEnabled());
+                      session.robot.Click(item(CCommSettingsDlg::FirstProxyKind + 2), CPoint(6, 8));
+                      EXPECT_EQ(dialog.GetDlgItemText(CCommSettingsDlg::ProxyPort), "80");
+                      Type(session, item(CCommSettingsDlg::ProxyAddress), "10.0.0.9");
+                      Type(session, item(CCommSettingsDlg::ProxyUser), "li");
+                      Type(session, item(CCommSettingsDlg::ProxyPassword), "geheim");
+                      static_cast<CComboBox&>(item(CCommSettingsDlg::QuoteList)).SetCurSel(1);
 
-        // A port that isn't one keeps the dialog open, and nothing is stored.
-        Type(session, item(CCommSettingsDlg::ProxyPort), "70000");
-        session.robot.Later([&] { session.robot.Key(VK_RETURN); }); // the framework's message
-        session.robot.Click(item(IDOK));
-        EXPECT_TRUE(IsWindow(dialog.m_hWnd));
-        EXPECT_EQ(ini::GetInt(own, "PROXY", "HasProxy"), 0);
-        Type(session, item(CCommSettingsDlg::ProxyPort), "3128");
-        session.robot.Click(item(IDOK));
-    }), IDOK);
+                      // A port that isn't one keeps the dialog open, and nothing is stored.
+                      Type(session, item(CCommSettingsDlg::ProxyPort), "70000");
+                      session.robot.Later([&] { session.robot.Key(VK_RETURN); }); // the framework's message
+                      session.robot.Click(item(IDOK));
+                      EXPECT_TRUE(IsWindow(dialog.m_hWnd));
+                      EXPECT_EQ(ini::GetInt(own, "PROXY", "HasProxy"), 0);
+                      Type(session, item(CCommSettingsDlg::ProxyPort), "3128");
+                      session.robot.Click(item(IDOK));
+                  }),
+        IDOK);
     EXPECT_EQ(HqHosts.primaryHost, 1);
     EXPECT_EQ(files::Read(own).value_or("").find("geheim"), std::string::npos);
 
@@ -115,18 +119,20 @@ TEST(LinkSettings, TheAccountOfAdvancedQuotesComesFromTheUserOrHisCaller)
 {
     CLoginSession session;
     CAdvSettingsDlg dialog;
-    EXPECT_EQ(Work(session, dialog, [&] {
-        auto* types = static_cast<CComboBox*>(dialog.GetDlgItem(CAdvSettingsDlg::TypeList));
-        session.robot.Click(*types);
-        session.robot.Key(VK_DOWN);
-        session.robot.Key(VK_RETURN);
-        EXPECT_EQ(types->GetCurSel(), AccountByHand);
-        session.robot.Click(*dialog.GetDlgItem(IDOK)); // no name yet
-        EXPECT_EQ(session.boxes.size(), 1u);
-        Type(session, *dialog.GetDlgItem(CAdvSettingsDlg::UserEdit), "wang");
-        Type(session, *dialog.GetDlgItem(CAdvSettingsDlg::PasswordEdit), "geheim");
-        session.robot.Click(*dialog.GetDlgItem(IDOK));
-    }), IDOK);
+    EXPECT_EQ(Work(session, dialog,
+                  [&] {
+                      auto* types = static_cast<CComboBox*>(dialog.GetDlgItem(CAdvSettingsDlg::TypeList));
+                      session.robot.Click(*types);
+                      session.robot.Key(VK_DOWN);
+                      session.robot.Key(VK_RETURN);
+                      EXPECT_EQ(types->GetCurSel(), AccountByHand);
+                      session.robot.Click(*dialog.GetDlgItem(IDOK)); // no name yet
+                      EXPECT_EQ(session.boxes.size(), 1u);
+                      Type(session, *dialog.GetDlgItem(CAdvSettingsDlg::UserEdit), "wang");
+                      Type(session, *dialog.GetDlgItem(CAdvSettingsDlg::PasswordEdit), "geheim");
+                      session.robot.Click(*dialog.GetDlgItem(IDOK));
+                  }),
+        IDOK);
     AdvancedAccount account = GetL2Account();
     EXPECT_EQ(account.type, AccountByHand);
     EXPECT_EQ(account.user, "wang");

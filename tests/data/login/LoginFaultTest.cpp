@@ -28,7 +28,8 @@ std::vector<Fault> Faults()
         { "oversized reply", { .oversizedType = wire::TypeServerInfo }, "" },
         { "cut file information", { .cutType = wire::TypeFileInfo }, "" },
     };
-    for (const std::uint16_t type : { wire::TypeLoginAlt, wire::TypePassInfo, wire::TypeCodeTableCount, wire::TypeCodeTablePage, wire::TypeFinanceBase, wire::TypeCapitalChangeBase })
+    for (const std::uint16_t type : { wire::TypeLoginAlt, wire::TypePassInfo, wire::TypeCodeTableCount, wire::TypeCodeTablePage,
+             wire::TypeFinanceBase, wire::TypeCapitalChangeBase })
         all.push_back({ "silent", { .silentTypes = { type } }, "连接超时!" });
     for (const int replies : { 1, 3, 8, 12 })
         all.push_back({ "gone", { .closeAfter = replies }, "连接失败!" });
@@ -58,16 +59,19 @@ TEST(LoginFaults, SayWhatHappenedAndTheNextPressWorks)
         CLoginDlg dialog;
         std::string status;
         bool wasOpen = false;
-        EXPECT_EQ(session.Run(dialog, [&] {
-            session.SignIn(dialog);
-            wasOpen = !dialog.HasEnded();
-            status = dialog.GetStatusText();
-            EXPECT_TRUE(IsWholeTable(0) && IsWholeTable(1));
-            session.host.SetBehaviour({});
-            CLoginDlg::stepMilliseconds = busyMachine;
-            if (wasOpen)
-                session.SignIn(dialog);
-        }), IDOK) << text::ToUtf8(status) << " / " << text::ToUtf8(dialog.GetStatusText());
+        EXPECT_EQ(session.Run(dialog,
+                      [&] {
+                          session.SignIn(dialog);
+                          wasOpen = !dialog.HasEnded();
+                          status = dialog.GetStatusText();
+                          EXPECT_TRUE(IsWholeTable(0) && IsWholeTable(1));
+                          session.host.SetBehaviour({});
+                          CLoginDlg::stepMilliseconds = busyMachine;
+                          if (wasOpen)
+                              session.SignIn(dialog);
+                      }),
+            IDOK)
+            << text::ToUtf8(status) << " / " << text::ToUtf8(dialog.GetStatusText());
         EXPECT_NE(text::Find(status, fault.status), std::string::npos) << text::ToUtf8(status);
     }
     CLoginDlg::stepMilliseconds = patience;
@@ -80,17 +84,20 @@ TEST(LoginFaults, UnknownUsersStayOutAndKnownOnesComeIn)
     SetLocalAccount(accounts, "zhang", "right");
     g_userSync = CreateLocalUserSync(accounts);
     CLoginDlg dialog;
-    EXPECT_EQ(session.Run(dialog, [&] {
-        session.TypeInto(dialog, CLoginDlg::UserEdit, "zhang");
-        session.TypeInto(dialog, CLoginDlg::PasswordEdit, "wrong");
-        session.SignIn(dialog);
-        EXPECT_FALSE(dialog.HasEnded());
-        EXPECT_FALSE(dialog.GetStatusText().empty());
-        EXPECT_EQ(session.host.LinkCount(), 0);
-        session.TypeInto(dialog, CLoginDlg::PasswordEdit, "right");
-        session.Press(dialog, CLoginDlg::SavePasswordCheck);
-        session.SignIn(dialog);
-    }), IDOK) << text::ToUtf8(dialog.GetStatusText());
+    EXPECT_EQ(session.Run(dialog,
+                  [&] {
+                      session.TypeInto(dialog, CLoginDlg::UserEdit, "zhang");
+                      session.TypeInto(dialog, CLoginDlg::PasswordEdit, "wrong");
+                      session.SignIn(dialog);
+                      EXPECT_FALSE(dialog.HasEnded());
+                      EXPECT_FALSE(dialog.GetStatusText().empty());
+                      EXPECT_EQ(session.host.LinkCount(), 0);
+                      session.TypeInto(dialog, CLoginDlg::PasswordEdit, "right");
+                      session.Press(dialog, CLoginDlg::SavePasswordCheck);
+                      session.SignIn(dialog);
+                  }),
+        IDOK)
+        << text::ToUtf8(dialog.GetStatusText());
     g_userSync.reset();
     EXPECT_EQ(g_mainConfig.userName, "zhang");
 
@@ -127,14 +134,18 @@ TEST(LoginFaults, TheEditionsWebServiceChecksUsers)
         const bool isRight = path == "/check?u=zhang&p=" + MD5_Text("right");
         return CWebServer::Page(isRight ? "<result>1</result>" : "<result>0</result><text>密码不对</text>");
     });
-    session.WriteHosts({ session.host.MainPort() }, "[UserHost]\r\nCheckUserURL=" + service.Address("/check?u=qzv_username&p=qzv_md5password") + "\r\n");
+    session.WriteHosts(
+        { session.host.MainPort() }, "[UserHost]\r\nCheckUserURL=" + service.Address("/check?u=qzv_username&p=qzv_md5password") + "\r\n");
     CLoginDlg dialog;
-    EXPECT_EQ(session.Run(dialog, [&] {
-        session.TypeInto(dialog, CLoginDlg::UserEdit, "zhang");
-        session.TypeInto(dialog, CLoginDlg::PasswordEdit, "wrong");
-        session.SignIn(dialog);
-        EXPECT_EQ(dialog.GetStatusText(), "密码不对");
-        session.TypeInto(dialog, CLoginDlg::PasswordEdit, "right");
-        session.SignIn(dialog);
-    }), IDOK) << text::ToUtf8(dialog.GetStatusText());
+    EXPECT_EQ(session.Run(dialog,
+                  [&] {
+                      session.TypeInto(dialog, CLoginDlg::UserEdit, "zhang");
+                      session.TypeInto(dialog, CLoginDlg::PasswordEdit, "wrong");
+                      session.SignIn(dialog);
+                      EXPECT_EQ(dialog.GetStatusText(), "密码不对");
+                      session.TypeInto(dialog, CLoginDlg::PasswordEdit, "right");
+                      session.SignIn(dialog);
+                  }),
+        IDOK)
+        << text::ToUtf8(dialog.GetStatusText());
 }

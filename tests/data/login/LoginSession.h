@@ -55,8 +55,10 @@ public:
     {
         std::string text = "[HQHOST]\r\nHostNum=" + std::to_string(ports.size()) + "\r\n";
         for (size_t i = 0; i < ports.size(); ++i)
-            text += text::Format("HostName%02zu=主站%zu\r\nIPAddress%02zu=127.0.0.1\r\nPort%02zu=%d\r\n", i + 1, i + 1, i + 1, i + 1, ports[i]);
-        files::Replace(g_strHomePath + "Revazez.dll", text + "[DSHOST]\r\nHostNum=1\r\nIPAddress01=127.0.0.1\r\n[Other]\r\nLogoTimeOut=60\r\n" + other);
+            text +=
+                text::Format("HostName%02zu=主站%zu\r\nIPAddress%02zu=127.0.0.1\r\nPort%02zu=%d\r\n", i + 1, i + 1, i + 1, i + 1, ports[i]);
+        files::Replace(g_strHomePath + "Revazez.dll",
+            text + "[DSHOST]\r\nHostNum=1\r\nIPAddress01=127.0.0.1\r\n[Other]\r\nLogoTimeOut=60\r\n" + other);
     }
 
     // Opens the dialog, works it, and gives how it ended. Whoever leaves it open gets it cancelled.

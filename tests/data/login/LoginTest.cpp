@@ -99,10 +99,13 @@ TEST(Login, OnePressBringsTablesAndTheNextOneFindsThemCurrent)
     session.WriteHosts({ session.host.MainPort() });
     ini::SetText(g_strHomePath + "Revazez.dll", "HQHOST", "IPAddress01", "localhost");
     CLoginDlg third;
-    EXPECT_EQ(session.Run(third, [&] {
-        session.robot.Key(VK_RETURN);
-        session.robot.WaitUntil([&] { return third.HasEnded(); }, 60000);
-    }), IDOK) << text::ToUtf8(third.GetStatusText());
+    EXPECT_EQ(session.Run(third,
+                  [&] {
+                      session.robot.Key(VK_RETURN);
+                      session.robot.WaitUntil([&] { return third.HasEnded(); }, 60000);
+                  }),
+        IDOK)
+        << text::ToUtf8(third.GetStatusText());
     EXPECT_GT(session.host.RequestCount(wire::TypeCodeTablePage), pages);
     EXPECT_EQ(session.host.RequestCount(wire::TypeFinanceBase), figures);
 }
@@ -110,40 +113,48 @@ TEST(Login, OnePressBringsTablesAndTheNextOneFindsThemCurrent)
 TEST(Login, CanBeLeftForTheLocalFilesOrForGood)
 {
     CLoginSession session;
-    for (const auto& [button, result] : { std::pair(int(CLoginDlg::Offline), int(CLoginDlg::Offline)), std::pair(int(IDCANCEL), int(IDCANCEL)), std::pair(int(CLoginDlg::CloseButton), int(IDCANCEL)) }) {
+    for (const auto& [button, result] : { std::pair(int(CLoginDlg::Offline), int(CLoginDlg::Offline)),
+             std::pair(int(IDCANCEL), int(IDCANCEL)), std::pair(int(CLoginDlg::CloseButton), int(IDCANCEL)) }) {
         CLoginDlg dialog;
-        EXPECT_EQ(session.Run(dialog, [&, id = button] {
-            session.Press(dialog, id);
-            session.robot.WaitUntil([&] { return dialog.HasEnded(); });
-        }), result);
+        EXPECT_EQ(session.Run(dialog,
+                      [&, id = button] {
+                          session.Press(dialog, id);
+                          session.robot.WaitUntil([&] { return dialog.HasEnded(); });
+                      }),
+            result);
     }
     EXPECT_EQ(session.host.LinkCount(), 0);
 
     // Esc also leaves a host that lets one wait.
     session.host.SetBehaviour({ .silentTypes = { wire::TypeLoginAlt } });
     CLoginDlg waiting;
-    EXPECT_EQ(session.Run(waiting, [&] {
-        session.Press(waiting, IDOK);
-        session.robot.WaitUntil([&] { return session.host.RequestCount(wire::TypeLoginAlt) > 0; });
-        session.robot.Key(VK_ESCAPE);
-        session.robot.WaitUntil([&] { return waiting.HasEnded(); });
-        EXPECT_TRUE(waiting.HasEnded());
-    }), IDCANCEL);
+    EXPECT_EQ(session.Run(waiting,
+                  [&] {
+                      session.Press(waiting, IDOK);
+                      session.robot.WaitUntil([&] { return session.host.RequestCount(wire::TypeLoginAlt) > 0; });
+                      session.robot.Key(VK_ESCAPE);
+                      session.robot.WaitUntil([&] { return waiting.HasEnded(); });
+                      EXPECT_TRUE(waiting.HasEnded());
+                  }),
+        IDCANCEL);
 }
 
 TEST_F(TradeLogin, SignsInToBothWithTheTypedAccount)
 {
     CLoginSession session;
     CLoginDlg dialog;
-    EXPECT_EQ(session.Run(dialog, [&] {
-        session.SignIn(dialog); // nothing is typed yet
-        EXPECT_FALSE(dialog.GetStatusText().empty());
-        TypeAccount(session, dialog, "guess");
-        session.SignIn(dialog);
-        EXPECT_EQ(dialog.GetStatusText(), "登录交易失败!");
-        TypeAccount(session, dialog, "secret");
-        session.SignIn(dialog);
-    }), IDOK) << text::ToUtf8(dialog.GetStatusText());
+    EXPECT_EQ(session.Run(dialog,
+                  [&] {
+                      session.SignIn(dialog); // nothing is typed yet
+                      EXPECT_FALSE(dialog.GetStatusText().empty());
+                      TypeAccount(session, dialog, "guess");
+                      session.SignIn(dialog);
+                      EXPECT_EQ(dialog.GetStatusText(), "登录交易失败!");
+                      TypeAccount(session, dialog, "secret");
+                      session.SignIn(dialog);
+                  }),
+        IDOK)
+        << text::ToUtf8(dialog.GetStatusText());
     EXPECT_TRUE(g_bHqConnected);
     EXPECT_EQ(std::string_view(g_trade.last.account), "880012345");
     EXPECT_EQ(std::string_view(g_trade.last.branchCode), "00001");
@@ -187,7 +198,8 @@ TEST_F(TradeLogin, PasswordsCanBeClickedInsteadOfTyped)
         session.robot.Rest();
         auto& keys = *static_cast<CSoftKeyboard*>(dialog.GetDlgItem(CLoginDlg::SoftKeyboard));
         const auto click = [&](int key) { session.robot.Click(keys, keys.GetKeyRect(key).CenterPoint()); };
-        for (const int key : { int('7'), int('a'), int(CSoftKeyboard::ShiftKey), int('B'), int('x'), int(CSoftKeyboard::BackKey), int(CSoftKeyboard::SymbolsKey), int('#') }) {
+        for (const int key : { int('7'), int('a'), int(CSoftKeyboard::ShiftKey), int('B'), int('x'), int(CSoftKeyboard::BackKey),
+                 int(CSoftKeyboard::SymbolsKey), int('#') }) {
             ASSERT_TRUE(key == 'x' || !keys.GetKeyRect(key).IsRectEmpty()) << key;
             click(key == 'x' ? 'X' : key);
         }
@@ -204,9 +216,12 @@ TEST_F(TradeLogin, AloneLeavesTheQuoteLinkAsItIs)
     CLoginDlg dialog;
     dialog.tradeLoginOnly = 1;
     dialog.startupMode = 0;
-    EXPECT_EQ(session.Run(dialog, [&] {
-        TypeAccount(session, dialog, "secret");
-        session.SignIn(dialog);
-    }), IDOK) << text::ToUtf8(dialog.GetStatusText());
+    EXPECT_EQ(session.Run(dialog,
+                  [&] {
+                      TypeAccount(session, dialog, "secret");
+                      session.SignIn(dialog);
+                  }),
+        IDOK)
+        << text::ToUtf8(dialog.GetStatusText());
     EXPECT_EQ(session.host.LinkCount(), 0);
 }

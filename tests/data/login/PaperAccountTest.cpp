@@ -15,7 +15,8 @@ TEST(PaperAccount, IsOpenedAtTheFirstLoginAndLeftAloneByAReconnect)
     session.WriteHosts({ session.host.MainPort() }, "[Version]\r\nPaperTrade=1\r\n");
     const auto startModule = [] {
         char broker[256] = {};
-        ASSERT_EQ(InitTradeClientModule(broker, g_strHomePath.c_str(), g_strUserPath.c_str(), (g_strHomePath + "Revazez.dll").c_str(), ""), 1);
+        ASSERT_EQ(
+            InitTradeClientModule(broker, g_strHomePath.c_str(), g_strUserPath.c_str(), (g_strHomePath + "Revazez.dll").c_str(), ""), 1);
     };
     const auto signIn = [&](CLoginDlg& dialog, std::string_view password) {
         session.TypeInto(dialog, CLoginDlg::AccountBox, "880012345");
@@ -29,10 +30,13 @@ TEST(PaperAccount, IsOpenedAtTheFirstLoginAndLeftAloneByAReconnect)
     startModule();
     g_loginType = QuotesAndTrade;
     CLoginDlg start;
-    EXPECT_EQ(session.Run(start, [&] {
-        session.robot.Later([&] { session.robot.Key(VK_RETURN); }); // yes, open the account
-        signIn(start, "geheim");
-    }), IDOK) << text::ToUtf8(start.GetStatusText());
+    EXPECT_EQ(session.Run(start,
+                  [&] {
+                      session.robot.Later([&] { session.robot.Key(VK_RETURN); }); // yes, open the account
+                      signIn(start, "geheim");
+                  }),
+        IDOK)
+        << text::ToUtf8(start.GetStatusText());
     EXPECT_TRUE(g_bHqConnected && tradeclient::IsLoggedIn());
     EXPECT_EQ(text::Field(g_loginRecord.account), "880012345");
     EXPECT_TRUE(TradeQueryEnabled && TradeDetailEnabled);
@@ -49,12 +53,15 @@ TEST(PaperAccount, IsOpenedAtTheFirstLoginAndLeftAloneByAReconnect)
     CLoginDlg trade;
     trade.startupMode = 0;
     trade.tradeLoginOnly = 1;
-    EXPECT_EQ(session.Run(trade, [&] {
-        signIn(trade, "wrong");
-        EXPECT_FALSE(trade.HasEnded());
-        EXPECT_EQ(trade.GetStatusText(), "登录交易失败!");
-        signIn(trade, "geheim");
-    }), IDOK) << text::ToUtf8(trade.GetStatusText());
+    EXPECT_EQ(session.Run(trade,
+                  [&] {
+                      signIn(trade, "wrong");
+                      EXPECT_FALSE(trade.HasEnded());
+                      EXPECT_EQ(trade.GetStatusText(), "登录交易失败!");
+                      signIn(trade, "geheim");
+                  }),
+        IDOK)
+        << text::ToUtf8(trade.GetStatusText());
     EXPECT_EQ(session.host.LinkCount(), links);
     EXPECT_TRUE(tradeclient::IsLoggedIn());
     UnloadTradeClientModule();

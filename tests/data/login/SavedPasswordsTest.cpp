@@ -48,7 +48,8 @@ TEST(SavedPasswords, StartersLieWhereTheDesktopIs)
     ASSERT_TRUE(CreateShellLink(folder / "old\\data", desktop + g_state.productName + ".lnk"));
     KeepDesktopShortcut();
     EXPECT_NE(files::Read(starter).value_or("").find("new/data"), std::string::npos);
-    EXPECT_NE(std::filesystem::status(files::NativePath(starter)).permissions() & std::filesystem::perms::owner_exec, std::filesystem::perms::none);
+    EXPECT_NE(std::filesystem::status(files::NativePath(starter)).permissions() & std::filesystem::perms::owner_exec,
+        std::filesystem::perms::none);
     DeleteDesktopShortcut(g_state.productName);
     EXPECT_FALSE(files::Exists(starter));
     EXPECT_FALSE(CreateShellLink("\\bin\\a\nExec=evil", desktop + "x.lnk"));

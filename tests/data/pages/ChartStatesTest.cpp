@@ -80,8 +80,8 @@ TEST_F(ChartMemory, ADamagedFileCountsAsMissing)
     ASSERT_TRUE(WriteChartStates());
     const std::string charts = files::Read(folder / "user_fx.dat").value();
     std::string overlays(898, '\0');
-    overlays[3] = 2;   // instruments
-    overlays[5] = 47;  // and one of a market that has none here
+    overlays[3] = 2;  // instruments
+    overlays[5] = 47; // and one of a market that has none here
     overlays.replace(11, 6, "IF1201");
     overlays.replace(18, 6, "000001");
     files::Replace(folder / "overlap.dat", overlays);

@@ -24,9 +24,11 @@ TEST(ComLayout, NothingOverlapsOrLeavesThePage)
                 if (places[i].IsRectEmpty())
                     continue;
                 CRect common;
-                EXPECT_TRUE(common.IntersectRect(places[i], { 0, 0, client.cx, client.cy }) && common == places[i]) << i << " leaves, flags " << flags;
+                EXPECT_TRUE(common.IntersectRect(places[i], { 0, 0, client.cx, client.cy }) && common == places[i])
+                    << i << " leaves, flags " << flags;
                 for (size_t other = i + 1; other < places.size(); ++other)
-                    EXPECT_FALSE(common.IntersectRect(places[i], places[other])) << i << " and " << other << ", flags " << flags << ", " << client.cx;
+                    EXPECT_FALSE(common.IntersectRect(places[i], places[other]))
+                        << i << " and " << other << ", flags " << flags << ", " << client.cx;
             }
         }
     }
@@ -34,7 +36,11 @@ TEST(ComLayout, NothingOverlapsOrLeavesThePage)
 
 TEST(ComLayout, CellsFillThePageForEveryCount)
 {
-    struct Case { int count; size_t cells; };
+    struct Case
+    {
+        int count;
+        size_t cells;
+    };
     for (const Case& one : { Case { 9, 9 }, { 7, 4 }, { 25, 25 }, { 18, 18 } }) {
         const std::vector<CRect> cells = CalcMultiCells({ 1001, 703 }, one.count, false);
         ASSERT_EQ(cells.size(), one.cells);

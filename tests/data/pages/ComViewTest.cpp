@@ -62,9 +62,14 @@ TEST_F(ComView, ChangingTheChartKeepsThePanels)
 
 TEST_F(ComView, FunctionsLeadToTheirPages)
 {
-    struct Case { int function; std::uint32_t mode; };
-    for (const Case& one : { Case { 501, IntradayPage + LowerTrades + 1 }, { 300, KlinePage + LowerChart + 1 }, { 502, TradesPage }, { 902, IntradayPage + LowerMainForce + 1 },
-             { 902, IntradayPage + LowerTrades + 1 }, { 801, KlinePage + LowerChart + 1 }, { 900, MultiIntradayPage }, { 300, MultiKlinePage } }) {
+    struct Case
+    {
+        int function;
+        std::uint32_t mode;
+    };
+    for (const Case& one : { Case { 501, IntradayPage + LowerTrades + 1 }, { 300, KlinePage + LowerChart + 1 }, { 502, TradesPage },
+             { 902, IntradayPage + LowerMainForce + 1 }, { 902, IntradayPage + LowerTrades + 1 }, { 801, KlinePage + LowerChart + 1 },
+             { 900, MultiIntradayPage }, { 300, MultiKlinePage } }) {
         pages.page->SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(one.function));
         EXPECT_EQ(pages.page->PageMode, one.mode) << one.function;
     }
@@ -92,7 +97,12 @@ TEST_F(ComView, PageKeysStepThroughTheStoreAndWrap)
 TEST_F(ComView, PageKeysStepThroughAList)
 {
     CComView& page = *pages.page;
-    struct Case { int length; int first; int filled; };
+    struct Case
+    {
+        int length;
+        int first;
+        int filled;
+    };
     for (const Case& one : { Case { 90, 81, 9 }, { 95, 90, 5 } }) {
         BrowseList list { .current = 0 };
         for (int i = 0; i < one.length; ++i)
@@ -136,7 +146,9 @@ TEST_F(ComView, AGridIsAskedForTheRowsBehindThoseItKnows)
     grid.CreateEx(0, "View", "", WS_POPUP, { 0, 0, 10, 10 }, nullptr, 0);
     g_hMainWnd = grid.m_hWnd;
 
-    GridRowList rows { .isValid = true, .category = 6, .sortColumn = 14, .rowCount = 60, .pageRows = 20, .fullPageRows = 20, .rows = IndexList(60, -1) };
+    GridRowList rows {
+        .isValid = true, .category = 6, .sortColumn = 14, .rowCount = 60, .pageRows = 20, .fullPageRows = 20, .rows = IndexList(60, -1)
+    };
     for (int i = 0; i < 20; ++i)
         rows.rows[static_cast<size_t>(i)] = static_cast<std::int16_t>(100 + i);
     pages.page->SetMultiGpData({ .codes = rows.rows, .current = 100, .page = &rows });
@@ -234,7 +246,9 @@ TEST_F(ComView, AFailedExportIsNoSuccess)
 {
     std::vector<std::string> messages;
     std::string path = "nowhere\\at all\\page.png";
-    g_shell.messageBox = [&](HWND, std::string_view text, std::uint32_t, std::string_view) { return messages.emplace_back(text), int(IDCANCEL); };
+    g_shell.messageBox = [&](HWND, std::string_view text, std::uint32_t, std::string_view) {
+        return messages.emplace_back(text), int(IDCANCEL);
+    };
     g_pageServices.askExport = [&](CWnd*, std::string_view, ExportChoice& choice, bool) {
         choice = { .format = ExportChoice::Picture, .path = path };
         return true;

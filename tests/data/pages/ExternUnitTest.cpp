@@ -9,7 +9,8 @@ namespace
 
 // A plug-in that writes down what it hears.
 std::string g_heard;
-template <typename... Numbers> int Hear(const char* what, Numbers... numbers)
+template <typename... Numbers>
+int Hear(const char* what, Numbers... numbers)
 {
     g_heard += what;
     ((g_heard += " " + std::to_string(numbers)), ...);
@@ -63,7 +64,8 @@ TEST(ExternUnit, GivesItsPlaceToThePlugIn)
         unit->ProcessMsg(WM_PAINT, 0, 0);
         unit.reset();
         EXPECT_FALSE(page.GetFirstChild());
-        EXPECT_EQ(text::Replace(g_heard, isCustomLayout ? "104" : "4", "#"), "show #;arrange 200 150 #;600000 1 #;message 275 #;arrange 119 150 #;exit #;");
+        EXPECT_EQ(text::Replace(g_heard, isCustomLayout ? "104" : "4", "#"),
+            "show #;arrange 200 150 #;600000 1 #;message 275 #;arrange 119 150 #;exit #;");
     }
 
     // One whose plug-in is not installed is empty.

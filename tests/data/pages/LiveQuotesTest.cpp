@@ -19,7 +19,9 @@ TEST(LiveQuotes, ReachEveryOpenPageThroughTheUnitsThatShowThem)
     ASSERT_TRUE(pages.page->OpenCode("600000", Shanghai));
     const auto& panel = dynamic_cast<const CHeardUnit&>(*pages.page->GetUnit(QuoteSlot));
 
-    const auto isPushed = [&](const CHeardUnit::Heard& one) { return one.message == WM_HQ_PUSH && static_cast<int>(one.wParam) == pages.page->StockIndex; };
+    const auto isPushed = [&](const CHeardUnit::Heard& one) {
+        return one.message == WM_HQ_PUSH && static_cast<int>(one.wParam) == pages.page->StockIndex;
+    };
     // A request that finds the link busy is dropped; the page's timer asks again.
     bool isHeard = false;
     for (int i = 0; i < 30 && !isHeard; ++i) {

@@ -25,7 +25,13 @@ TEST(Unit, KnowsItsInstrument)
     CUnit unit(nullptr);
     const auto show = [&unit](int id, const char* code) { unit.ProcessMsg(WM_UNIT_SETCODE, g_stockTable->GetCodeIndex(code, id), 0); };
 
-    struct Case { int market; const char* code; int mainIndex; bool isCsi300; };
+    struct Case
+    {
+        int market;
+        const char* code;
+        int mainIndex;
+        bool isCsi300;
+    };
     for (const Case& one : { Case { 1, "999999", 0, false }, { 0, "399001", 1, false }, { 1, "000300", 3, true } }) {
         show(one.market, one.code);
         EXPECT_TRUE(unit.IsIndex) << one.code;

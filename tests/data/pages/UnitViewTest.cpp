@@ -109,9 +109,18 @@ TEST(UnitView, CommandsGoToTheChartWithTheFocus)
     CHeardUnit& intraday = page.Add(ZST_UNIT);
     CHeardUnit& kline = page.Add(FXT_UNIT);
 
-    struct Case { int focus; int command; std::uint32_t message; WPARAM wParam; };
-    for (const Case& one : { Case { 1, CommandFirstPaneCount + 2, WM_UNIT_WINDOWS, 3 }, { 1, CommandFirstCommonIndicator + 4, WM_UNIT_INDEXMENU, CommandFirstCommonIndicator + 4 }, { 1, CommandPeriodDay, WM_UNIT_SETPERIOD, PeriodDay },
-             { 1, CommandRangeStatistics, WM_UNIT_RANGESTAT, 1 }, { 0, CommandRangeStatistics, WM_ZST_RANGESTAT, 1 }, { 0, CommandFirstIntradayIndicator + 2, WM_UNIT_ZSTINDEX, 2 }, { 0, CommandFirstDayCount + 3, WM_UNIT_DAYSCHANGED, 0 } }) {
+    struct Case
+    {
+        int focus;
+        int command;
+        std::uint32_t message;
+        WPARAM wParam;
+    };
+    for (const Case& one : { Case { 1, CommandFirstPaneCount + 2, WM_UNIT_WINDOWS, 3 },
+             { 1, CommandFirstCommonIndicator + 4, WM_UNIT_INDEXMENU, CommandFirstCommonIndicator + 4 },
+             { 1, CommandPeriodDay, WM_UNIT_SETPERIOD, PeriodDay }, { 1, CommandRangeStatistics, WM_UNIT_RANGESTAT, 1 },
+             { 0, CommandRangeStatistics, WM_ZST_RANGESTAT, 1 }, { 0, CommandFirstIntradayIndicator + 2, WM_UNIT_ZSTINDEX, 2 },
+             { 0, CommandFirstDayCount + 3, WM_UNIT_DAYSCHANGED, 0 } }) {
         page.FocusSlot = one.focus;
         page.SendMessage(WM_COMMAND, static_cast<WPARAM>(one.command));
         const CHeardUnit& unit = one.focus ? kline : intraday;

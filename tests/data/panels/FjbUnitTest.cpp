@@ -20,7 +20,8 @@ TEST_F(LivePanels, PricesComeWithTheirVolumesAndGrow)
     };
     const QuoteRecord quote = CPanelMarket::Day().QuoteAt(*CPanelMarket::Day().Find(0, "000001"), SecondOf(10, 0));
     EXPECT_EQ(total(), quote.volume);
-    EXPECT_TRUE(std::is_sorted(table.GetRows().begin(), table.GetRows().end(), [](const PriceVolumeRow& a, const PriceVolumeRow& b) { return a.price > b.price; }));
+    EXPECT_TRUE(std::is_sorted(table.GetRows().begin(), table.GetRows().end(),
+        [](const PriceVolumeRow& a, const PriceVolumeRow& b) { return a.price > b.price; }));
 
     CPanelMarket::Trade(SecondOf(10, 20));
     table.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(table.StockIndex), 0);

@@ -12,7 +12,11 @@
 namespace
 {
 
-struct Shown { int market; const char* code; };
+struct Shown
+{
+    int market;
+    const char* code;
+};
 constexpr Shown kinds[] = {
     { 1, "600000" }, { 0, "000001" }, { 0, "300001" }, { 1, "510050" }, { 0, "159901" }, { 0, "160105" }, { 0, "184688" }, { 1, "010107" },
     { 0, "101001" }, { 1, "580001" }, { 0, "030001" }, { 1, "999999" }, { 0, "399001" }, { 0, "399300" }, { 1, "900901" },
@@ -23,7 +27,8 @@ std::vector<const CodeRecord*> OneOfEachKind()
 {
     std::vector<const CodeRecord*> found;
     for (const Shown& kind : kinds) {
-        const CodeRecord* code = kind.market > 1 ? g_stockTable->FindDsRecord(kind.market, kind.code) : g_stockTable->FindCodeRecord(kind.code, kind.market);
+        const CodeRecord* code =
+            kind.market > 1 ? g_stockTable->FindDsRecord(kind.market, kind.code) : g_stockTable->FindCodeRecord(kind.code, kind.market);
         if (code)
             found.push_back(code);
     }
@@ -39,7 +44,14 @@ std::vector<const CodeRecord*> OneOfEachKind()
 TEST(HqUnit, PicturesInBothSchemes)
 {
     CPanelMarket market;
-    struct Look { int market; const char* code; int width; int variant; void (*set)(); };
+    struct Look
+    {
+        int market;
+        const char* code;
+        int width;
+        int variant;
+        void (*set)();
+    };
     const Look looks[] = {
         { 1, "600000", 188, FullPanel, [] {} }, { 1, "600000", 250, FullPanel, [] { g_settings.levelChanges = true; } },
         { 1, "600000", 188, FullPanel, [] { g_settings.pillarLevels = true; } }, { 1, "600000", 188, FullPanel, [] { g_settings.bigPanel = true; } },
@@ -75,7 +87,12 @@ std::string Price(double value, int decimals) { return text::Format("%.*f", deci
 TEST(HqUnit, ShowsTheFiguresOfTheMarket)
 {
     CPanelMarket market;
-    struct Case { int market; const char* code; int decimals; };
+    struct Case
+    {
+        int market;
+        const char* code;
+        int decimals;
+    };
     for (const Case& one : { Case { 1, "600000", 2 }, { 0, "300001", 2 }, { 1, "510050", 3 } }) {
         const CInstrumentDay& day = *market.Day().Find(one.market, one.code);
         const QuoteRecord quote = market.Day().QuoteAt(day, SecondOf(10, 30));
@@ -150,9 +167,16 @@ TEST(HqUnit, TheCallAuctionShowsWhatWouldBePaid)
 TEST(HqUnit, FollowsOnlyPushesThatConcernIt)
 {
     CPanelMarket market;
-    struct Case { int market; const char* code; int pushedMarket; const char* pushed; bool isShown; };
-    for (const Case& one : { Case { 1, "600000", 1, "600000", true }, { 1, "600000", 0, "000001", false }, { 1, "580001", 0, "000001", true },
-             { 1, "999999", 1, "999998", true }, { 1, "999999", 0, "399002", false } }) {
+    struct Case
+    {
+        int market;
+        const char* code;
+        int pushedMarket;
+        const char* pushed;
+        bool isShown;
+    };
+    for (const Case& one : { Case { 1, "600000", 1, "600000", true }, { 1, "600000", 0, "000001", false },
+             { 1, "580001", 0, "000001", true }, { 1, "999999", 1, "999998", true }, { 1, "999999", 0, "399002", false } }) {
         CPanel panel(one.market, one.code);
         const char* const label = panel.unit.IsIndex ? "最新指数" : "现价";
         const std::string before = panel.ValueOf(label);

@@ -19,13 +19,15 @@ public:
     bool IsSlotShown(int, int) const override { return true; }
     void OnDraw(CDC*) override {}
 
-    template <typename Unit> Unit& Add(int type, const CRect& place, int style = 0)
+    template <typename Unit>
+    Unit& Add(int type, const CRect& place, int style = 0)
     {
         const int slot = Units.count;
         const UnitCreateBlock block { .Host = this, .UnitTable = &Units, .UnitId = slot, .Type = type, .Style = style };
         UnitTypes[static_cast<size_t>(slot)] = type;
         SetUnit(slot, MakeUnit(block));
-        Units.units[slot]->ProcessMsg(WM_UNIT_PLACE, static_cast<WPARAM>(MAKELPARAM(place.left, place.top)), MAKELPARAM(place.Width(), place.Height()));
+        Units.units[slot]->ProcessMsg(
+            WM_UNIT_PLACE, static_cast<WPARAM>(MAKELPARAM(place.left, place.top)), MAKELPARAM(place.Width(), place.Height()));
         return dynamic_cast<Unit&>(*Units.units[slot]);
     }
     void Show(std::string_view code, int market)
@@ -44,7 +46,9 @@ protected:
     LivePanels() : session(TheHost().MainPort(), TheHost().SecondPort())
     {
         g_settings = {};
-        session.supervisor.SetReceiver(KindComView, session.windows.Add([this](std::uint32_t message, WPARAM wParam, LPARAM lParam) { return page.SendMessage(message, wParam, lParam); }));
+        session.supervisor.SetReceiver(KindComView, session.windows.Add([this](std::uint32_t message, WPARAM wParam, LPARAM lParam) {
+            return page.SendMessage(message, wParam, lParam);
+        }));
         isConnected = session.Connect(0) && session.Connect(1);
         g_state.tradingDate = MadeMarketDate;
     }

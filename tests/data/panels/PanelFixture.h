@@ -47,7 +47,10 @@ public:
     // What the hosts would have sent by then
     static void Trade(int second)
     {
-        std::tm parts { .tm_sec = second, .tm_mday = MadeMarketDate % 100, .tm_mon = MadeMarketDate / 100 % 100 - 1, .tm_year = MadeMarketDate / 10000 - 1900 };
+        std::tm parts { .tm_sec = second,
+            .tm_mday = MadeMarketDate % 100,
+            .tm_mon = MadeMarketDate / 100 % 100 - 1,
+            .tm_year = MadeMarketDate / 10000 - 1900 };
         clocks::SetForTest(std::mktime(&parts) * 1000LL);
         for (const auto& day : Day().All()) {
             const Instrument& it = day->Of();
@@ -93,7 +96,8 @@ public:
         m_picture.CreateCompatibleBitmap(&m_dc, width, height);
         m_dc.SelectObject(&m_picture);
         unit.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(width, height));
-        const CodeRecord* record = market > Shanghai ? g_stockTable->FindDsRecord(market, code) : g_stockTable->FindCodeRecord(code, market);
+        const CodeRecord* record =
+            market > Shanghai ? g_stockTable->FindDsRecord(market, code) : g_stockTable->FindCodeRecord(code, market);
         unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(g_stockTable->GetGlobalIndex(record)), 0);
         unit.ProcessMsg(WM_UNIT_RELOAD, 1, 0);
         Refresh();

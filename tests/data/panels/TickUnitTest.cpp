@@ -7,10 +7,19 @@ namespace
 
 TEST(TickUnit, TellsWhatATradeOfFuturesOpenedAndClosed)
 {
-    struct Case { int volume; int nature; bool isDoubled; const char* text; };
-    for (const Case& one : { Case { 0, 0, false, "双开" }, { 10, 10500, false, "空换" }, { 10, 20000, false, "双开" }, { 10, 1000, false, "双平" },
-             { 10, 200, false, "多开" }, { 10, 10200, false, "空开" }, { 10, 800, false, "空平" }, { 10, 10800, false, "多平" }, { 5, 500, true, "多换" } })
-        EXPECT_STREQ(GetTradeNatureText(one.isDoubled, { .volume = one.volume, .nature = static_cast<std::uint16_t>(one.nature) }), one.text) << one.volume << " " << one.nature;
+    struct Case
+    {
+        int volume;
+        int nature;
+        bool isDoubled;
+        const char* text;
+    };
+    for (const Case& one : { Case { 0, 0, false, "双开" }, { 10, 10500, false, "空换" }, { 10, 20000, false, "双开" },
+             { 10, 1000, false, "双平" }, { 10, 200, false, "多开" }, { 10, 10200, false, "空开" }, { 10, 800, false, "空平" },
+             { 10, 10800, false, "多平" }, { 5, 500, true, "多换" } })
+        EXPECT_STREQ(
+            GetTradeNatureText(one.isDoubled, { .volume = one.volume, .nature = static_cast<std::uint16_t>(one.nature) }), one.text)
+            << one.volume << " " << one.nature;
 }
 
 TEST_F(LivePanels, TradesComeFromTheHostAndGrowWithQuotes)
@@ -29,7 +38,8 @@ TEST_F(LivePanels, TradesComeFromTheHostAndGrowWithQuotes)
         list.ProcessMsg(WM_KEYDOWN, VK_UP, 0);
     list.ProcessMsg(WM_KEYDOWN, VK_UP, 0);
     ASSERT_TRUE(session.RunUntil([&] { return static_cast<int>(list.GetTicks().size()) > count; }));
-    EXPECT_TRUE(std::is_sorted(list.GetTicks().begin(), list.GetTicks().end(), [](const TickRecord& a, const TickRecord& b) { return a.minute < b.minute; }));
+    EXPECT_TRUE(std::is_sorted(
+        list.GetTicks().begin(), list.GetTicks().end(), [](const TickRecord& a, const TickRecord& b) { return a.minute < b.minute; }));
 
     // A new trade doesn't move a list that is scrolled back.
     const int first = list.GetFirstShown();
@@ -62,7 +72,12 @@ TEST_F(LivePanels, PicturesOfTrades)
     page.Add<CTickUnit>(TICK_UNIT, { 188, 400, 438, 700 }, TICK_SMALL);
     CTickUnit& big = page.Add<CTickUnit>(TICK_UNIT, { 438, 0, 1000, 700 }, TICK_BIG);
     CRobot robot;
-    const struct { const char* code; int market; int scheme; } pictures[] = { { "600000", 1, 0 }, { "IFL0", 47, 1 }, { "159901", 0, 1 } };
+    const struct
+    {
+        const char* code;
+        int market;
+        int scheme;
+    } pictures[] = { { "600000", 1, 0 }, { "IFL0", 47, 1 }, { "159901", 0, 1 } };
     for (const auto& picture : pictures) {
         UseColorScheme(BuiltInSchemes[picture.scheme]);
         page.Show(picture.code, picture.market);
@@ -79,7 +94,8 @@ TEST_F(LivePanels, NoTradeIsCutOrCoversAnother)
     CPanelMarket::Trade(SecondOf(10, 0));
     CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 178, 500 }, TICK_SMALL);
     CClientDC dc(&page);
-    for (const auto& [code, id] : { std::pair("600000", 1), std::pair("999999", 1), std::pair("159901", 0), std::pair("IFL0", 47), std::pair("CUL0", 30), std::pair("00001", 31) }) {
+    for (const auto& [code, id] : { std::pair("600000", 1), std::pair("999999", 1), std::pair("159901", 0), std::pair("IFL0", 47),
+             std::pair("CUL0", 30), std::pair("00001", 31) }) {
         page.Show(code, id);
         ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty(); })) << code;
         for (const int width : { 178, 188, 215, 216, 250, 320 }) {

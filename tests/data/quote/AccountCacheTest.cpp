@@ -57,7 +57,8 @@ TEST_F(AccountCaches, AreTakenFromThisInstallationWhileTheyAreYoung)
         std::string folder;
         int isRead;
     };
-    for (const auto& [span, date, folder, isRead] : { Case { 1, yesterday, g_strHomePath, 0 }, Case { 2, yesterday, text::Upper(g_strHomePath), 1 }, Case { 2, yesterday, "\\other\\", 0 },
+    for (const auto& [span, date, folder, isRead] : { Case { 1, yesterday, g_strHomePath, 0 },
+             Case { 2, yesterday, text::Upper(g_strHomePath), 1 }, Case { 2, yesterday, "\\other\\", 0 },
              Case { 999, AddDays(yesterday, -200), g_strHomePath, 0 }, Case { 80, 20261399, g_strHomePath, 0 } }) {
         ini::SetInt(g_strHomePath + "Revazez.dll", "UserHost", "ReVerifySpan", span);
         WriteAccount(date, folder);

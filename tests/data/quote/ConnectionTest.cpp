@@ -16,7 +16,8 @@ protected:
     Connection()
     {
         g_ProxySettings = {};
-        g_hCommWnd = g_hConnectDlg = m_windows.Add([this](std::uint32_t message, WPARAM wParam, LPARAM lParam) { return OnMessage(message, wParam, lParam); });
+        g_hCommWnd = g_hConnectDlg =
+            m_windows.Add([this](std::uint32_t message, WPARAM wParam, LPARAM lParam) { return OnMessage(message, wParam, lParam); });
         g_quoteConnections[0] = &m_link;
         g_onLinkLost = [this](int) { ++m_lost; };
     }
@@ -33,8 +34,7 @@ protected:
     {
         if (message == WM_QUOTE_CONNECT_DONE)
             m_connected = CompleteQuoteConnect(static_cast<int>(lParam), static_cast<int>(wParam)) && m_link.StartWorkers();
-        if (message == WM_QUOTE_REPLY)
-        {
+        if (message == WM_QUOTE_REPLY) {
             m_replies.push_back(g_replies[0].header.routingTag);
             if (onReply)
                 onReply();
@@ -58,7 +58,10 @@ protected:
         g_nRequestPriority = 1;
         return result;
     }
-    bool WaitForReplies(size_t count) { return m_windows.RunUntil([&] { return m_replies.size() >= count; }); }
+    bool WaitForReplies(size_t count)
+    {
+        return m_windows.RunUntil([&] { return m_replies.size() >= count; });
+    }
 
     CTestWindows m_windows;
     CTestHost m_host;
@@ -77,8 +80,7 @@ TEST_F(Connection, SendsQueuedRequestsOneAfterTheOther)
     Connect();
     for (int i = 0; i < 3; ++i)
         EXPECT_EQ(Send(300 + i), 0);
-    for (size_t i = 0; i < 3; ++i)
-    {
+    for (size_t i = 0; i < 3; ++i) {
         ASSERT_TRUE(m_host.WaitFor(i + 1));
         m_windows.RunFor(20);
         EXPECT_EQ(m_host.GetCount(), i + 1) << "the next one waits for the reply";
@@ -173,8 +175,7 @@ TEST_F(Connection, EndsWhenTheHostDiesOrTalksNonsense)
         [&] { m_host.Send("HTTP/1.1 400 Bad Request\r\n\r\n"); },
         [&] { m_host.Send(ReplyFrame({}, std::string(1000, 'x')).substr(0, 700)), m_host.Drop(); },
     };
-    for (const auto& fault : faults)
-    {
+    for (const auto& fault : faults) {
         const size_t before = m_host.GetCount();
         Connect();
         Send(1);
@@ -191,7 +192,10 @@ TEST_F(Connection, EndsWhenTheHostDiesOrTalksNonsense)
 TEST_F(Connection, IsCalledOffWhileItWaitsForAHostThatDoesNotAnswer)
 {
     // A proxy that takes the link and never says a word.
-    CTestListener silent([](int socket, const network::CStopSignal& stop) { network::WaitReadable(socket, network::In(60000), &stop); std::this_thread::sleep_for(std::chrono::milliseconds(1)); });
+    CTestListener silent([](int socket, const network::CStopSignal& stop) {
+        network::WaitReadable(socket, network::In(60000), &stop);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    });
     g_ProxySettings.hasProxy = 1;
     g_ProxySettings.proxyPort = silent.Port();
     text::SetField(g_ProxySettings.proxyAddress, "127.0.0.1");

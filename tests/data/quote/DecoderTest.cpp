@@ -51,9 +51,10 @@ protected:
 
 TEST_F(Decoders, ReadAQuoteAsBothSidesAgreed)
 {
-    auto body = Bytes("01 00 01 36 30 30 30 30 30 39 00 B4 10 13 14 1D 09 E9 03 00 00 00 F2 C0 01 28 A0 D6 44 4B 00 E0 5D 00 00 01 00 C8 01 90 03 03 02 90 03 "
-                      "A0 06 05 04 D8 04 B0 09 07 06 A0 06 C0 0C 09 08 E8 07 D0 0F 00 00 41 01 00 00 00 00 00 00 0B 0A C8 01 90 03 0D 0C C8 01 90 03 0F 0E C8 "
-                      "01 90 03 11 10 C8 01 90 03 13 12 C8 01 90 03 E8 A2 01 A8 A5 01 A0 8D 06 C0 A9 07 ");
+    auto body = Bytes(
+        "01 00 01 36 30 30 30 30 30 39 00 B4 10 13 14 1D 09 E9 03 00 00 00 F2 C0 01 28 A0 D6 44 4B 00 E0 5D 00 00 01 00 C8 01 90 03 03 02 90 03 "
+        "A0 06 05 04 D8 04 B0 09 07 06 A0 06 C0 0C 09 08 E8 07 D0 0F 00 00 41 01 00 00 00 00 00 00 0B 0A C8 01 90 03 0D 0C C8 01 90 03 0F 0E C8 "
+        "01 90 03 11 10 C8 01 90 03 13 12 C8 01 90 03 E8 A2 01 A8 A5 01 A0 8D 06 C0 A9 07 ");
     ASSERT_EQ(body.size(), 117u);
     wire::Scramble(body.data(), body.size(), wire::S1);
     EXPECT_EQ(body.substr(0, 6), Bytes("3A 3B 3A 0D 0B 0B "));
@@ -64,13 +65,14 @@ TEST_F(Decoders, ReadAQuoteAsBothSidesAgreed)
     const auto& [market, code, quote, depth] = quotes[0];
     EXPECT_EQ(market, 1);
     EXPECT_STREQ(code, "600000");
-    const float prices[] = { quote.last, quote.open, quote.high, quote.low, quote.prevClose, quote.bid[0], quote.bid[4], quote.ask[0], quote.ask[4],
-        depth.bid[0], depth.bid[4], depth.ask[0], depth.ask[4], depth.averageBid, depth.averageAsk };
-    const float expected[] = { 10.50f, 10.40f, 10.60f, 10.35f, 10.45f, 10.49f, 10.45f, 10.50f, 10.54f, 10.44f, 10.40f, 10.55f, 10.59f, 10.42f, 10.58f };
+    const float prices[] = { quote.last, quote.open, quote.high, quote.low, quote.prevClose, quote.bid[0], quote.bid[4], quote.ask[0],
+        quote.ask[4], depth.bid[0], depth.bid[4], depth.ask[0], depth.ask[4], depth.averageBid, depth.averageAsk };
+    const float expected[] = { 10.50f, 10.40f, 10.60f, 10.35f, 10.45f, 10.49f, 10.45f, 10.50f, 10.54f, 10.44f, 10.40f, 10.55f, 10.59f,
+        10.42f, 10.58f };
     for (size_t i = 0; i < std::size(prices); ++i)
         EXPECT_FLOAT_EQ(prices[i], expected[i]) << i;
-    const std::int64_t numbers[] = { quote.serial, quote.stamp, quote.volume, quote.currentVolume, quote.outerVolume, quote.value142, quote.bidVolume[4], quote.askVolume[4],
-        depth.bidVolume[2], depth.askVolume[2], depth.totalBidVolume, depth.totalAskVolume };
+    const std::int64_t numbers[] = { quote.serial, quote.stamp, quote.volume, quote.currentVolume, quote.outerVolume, quote.value142,
+        quote.bidVolume[4], quote.askVolume[4], depth.bidVolume[2], depth.askVolume[2], depth.totalBidVolume, depth.totalAskVolume };
     const std::int64_t expectedNumbers[] = { 57, 1001, 12345, 20, 6000, 321, 500, 1000, 100, 200, 50000, 60000 };
     for (size_t i = 0; i < std::size(numbers); ++i)
         EXPECT_EQ(numbers[i], expectedNumbers[i]) << i;
@@ -86,21 +88,27 @@ TEST_F(Decoders, ReadMinutesBarsAndTicksAsBothSidesAgreed)
     Reply(Bytes("03 00 00 00 A0 10 00 E8 07 04 13 D8 04 01 00 90 03 "));
     ZstMinuteRecord minutes[wire::MinutesPerDay];
     ASSERT_EQ(m_protocol.DecodeMinuteData(&m_share, minutes), 3);
-    const struct { int minute; float price, average; unsigned volume; } expected[] = { { 570, 10.40f, 10.40f, 500 }, { 571, 10.42f, 10.41f, 300 }, { 572, 10.41f, 10.41f, 200 } };
-    for (int i = 0; i < 3; ++i)
+    const struct
     {
+        int minute;
+        float price, average;
+        unsigned volume;
+    } expected[] = { { 570, 10.40f, 10.40f, 500 }, { 571, 10.42f, 10.41f, 300 }, { 572, 10.41f, 10.41f, 200 } };
+    for (int i = 0; i < 3; ++i) {
         EXPECT_EQ(+minutes[i].minute, expected[i].minute);
         EXPECT_FLOAT_EQ(minutes[i].price, expected[i].price);
         EXPECT_FLOAT_EQ(minutes[i].average, expected[i].average);
         EXPECT_EQ(+minutes[i].volume, expected[i].volume);
     }
 
-    Reply(Bytes("02 00 4D D9 34 01 F8 A0 01 AC 02 90 03 63 80 89 7A 00 B1 1E 4B 00 00 00 00 4E D9 34 01 63 C8 01 90 03 63 88 D9 96 01 A0 D6 44 4B 00 00 00 00 "));
+    Reply(Bytes(
+        "02 00 4D D9 34 01 F8 A0 01 AC 02 90 03 63 80 89 7A 00 B1 1E 4B 00 00 00 00 4E D9 34 01 63 C8 01 90 03 63 88 D9 96 01 A0 D6 44 4B 00 00 00 00 "));
     DayRecord bars[5];
     ASSERT_EQ(m_protocol.DecodeBars(&m_share, bars, Period5Minutes, 0), 2);
     EXPECT_EQ(+bars[0].date, 20240717);
     EXPECT_EQ(+bars[1].date, 20240718);
-    const float prices[] = { bars[0].open, bars[0].high, bars[0].low, bars[0].close, bars[1].open, bars[1].high, bars[1].low, bars[1].close };
+    const float prices[] = { bars[0].open, bars[0].high, bars[0].low, bars[0].close, bars[1].open, bars[1].high, bars[1].low,
+        bars[1].close };
     const float expectedPrices[] = { 10.30f, 10.50f, 10.25f, 10.45f, 10.40f, 10.60f, 10.35f, 10.50f };
     for (size_t i = 0; i < std::size(prices); ++i)
         EXPECT_FLOAT_EQ(prices[i], expectedPrices[i]) << i;
@@ -136,8 +144,7 @@ TEST_F(Decoders, FollowTheHostsClockAndOffers)
     std::vector<std::string> opened;
     g_shell.open = [&](std::string_view target) { opened.emplace_back(target); };
 
-    for (const std::string address : { "file:///bin/sh", "notepad.exe", "https://news.test/", "HTTP://news.test/" })
-    {
+    for (const std::string address : { "file:///bin/sh", "notepad.exe", "https://news.test/", "HTTP://news.test/" }) {
         for (size_t i = 0; i < 70; ++i)
             body.Set(89 + i, i < address.size() ? address[i] : '\0');
         Reply(body);
@@ -237,8 +244,7 @@ TEST_F(Decoders, SortRankingTitlesByBothNumbers)
     body.Put<std::int16_t>(7);
     body.Put<std::uint16_t>(4);
     const std::pair<int, int> delivered[] = { { 1, 9 }, { 5, 1 }, { 5, 3 }, { 2, 0 } };
-    for (const auto& [folder, order] : delivered)
-    {
+    for (const auto& [folder, order] : delivered) {
         TitleRecord title {};
         title.folder = folder;
         title.order = order;
@@ -289,8 +295,7 @@ TEST_F(Decoders, MergeCapitalChangesAndKeepTheFileWhenAReplyIsCutOff)
         body.Put<std::uint8_t>(1);
         body.PutBytes(code);
         body.Put(static_cast<std::uint16_t>(dates.size()));
-        for (const int date : dates)
-        {
+        for (const int date : dates) {
             GbbqRecord record {};
             record.market = 1;
             text::SetField(record.code, code);

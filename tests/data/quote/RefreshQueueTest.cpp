@@ -50,7 +50,8 @@ TEST(RefreshWorker, FetchesQuotesInBatchesAndTellsWhoAsked)
 
     CQuoteRefreshQueue queue;
     CRefreshJobDlg worker(queue);
-    session.supervisor.SetReceiver(KindRefreshJobDlg, session.windows.Add([&](std::uint32_t, WPARAM channel, LPARAM) { return worker.OnQuoteReply(channel, 0); }));
+    session.supervisor.SetReceiver(
+        KindRefreshJobDlg, session.windows.Add([&](std::uint32_t, WPARAM channel, LPARAM) { return worker.OnQuoteReply(channel, 0); }));
     constexpr std::uint32_t Done = 4080;
     LPARAM told = 0;
     const HWND window = session.windows.Add([&](std::uint32_t message, WPARAM, LPARAM lParam) {

@@ -61,8 +61,7 @@ TEST(Routes, LeadToTheHostThroughWhateverLiesBetween)
         { "HTTP refuses", TestProxyOptions { Http, "", "", true }, false, Refused },
         { "SOCKS5 with a wrong password", TestProxyOptions { Socks5, "ann", "secret" }, false, "代理服务器用户验证不成功!", "ann", "guess" },
     };
-    for (const auto& route : cases)
-    {
+    for (const auto& route : cases) {
         SCOPED_TRACE(text::ToUtf8(route.name));
         CTestWindows windows;
         CTestHost host;
@@ -89,8 +88,7 @@ TEST(Routes, LeadToTheHostThroughWhateverLiesBetween)
         EXPECT_EQ(connected, !route.failure);
         if (route.failure)
             EXPECT_EQ(text::ToUtf8(link.GetStatusText()), text::ToUtf8(route.failure));
-        else
-        {
+        else {
             // Nothing of a talkative proxy's answer is taken for a reply.
             const std::uint16_t type = wire::TypeSerials;
             g_nRequestTag = 40;
@@ -134,8 +132,7 @@ TEST(HostSearch, CountsAnswersAloneAndPassesOverBrokenHosts)
     auto hosts = std::make_unique<HostTable>();
     hosts->count = 4;
     const int ports[] = { closedPort, closedPort, empty.Port(), good.Port() };
-    for (int i = 0; i < 4; ++i)
-    {
+    for (int i = 0; i < 4; ++i) {
         text::SetField(hosts->address[i], "127.0.0.1");
         hosts->port[i] = static_cast<std::uint16_t>(ports[i]);
     }

@@ -19,14 +19,14 @@ public:
         g_reconnectState[0] = g_reconnectState[1] = ReconnectNone;
         g_hDsConnectDlg = g_hConnectDlg = 0;
         const int ports[] = { mainPort, secondPort };
-        for (int channel : { 0, 1 })
-        {
+        for (int channel : { 0, 1 }) {
             m_links[channel].SetHost("127.0.0.1", ports[channel]);
             g_quoteConnections[channel] = &m_links[channel];
         }
         g_quoteProtocol = std::make_unique<CQuoteProtocol>();
         g_quoteProtocol->Init();
-        g_hCommWnd = g_hMainWnd = windows.Add([this](std::uint32_t message, WPARAM wParam, LPARAM lParam) { return OnFrameMessage(message, wParam, lParam); });
+        g_hCommWnd = g_hMainWnd =
+            windows.Add([this](std::uint32_t message, WPARAM wParam, LPARAM lParam) { return OnFrameMessage(message, wParam, lParam); });
         supervisor.SetReceiver(KindActiveView, windows.Add([this](std::uint32_t message, WPARAM channel, LPARAM) {
             if (message == WM_QUOTE_REPLY && g_replies[channel].header.requestId == m_requestId && m_decode)
                 std::exchange(m_decode, {})();
@@ -67,8 +67,7 @@ public:
     bool RunUntil(const std::function<bool()>& isTrue, int milliseconds = 60000)
     {
         const auto end = network::In(milliseconds);
-        while (!windows.RunUntil(isTrue, 50))
-        {
+        while (!windows.RunUntil(isTrue, 50)) {
             for (const int timer : { CLinkSupervisor::SendTimer, CLinkSupervisor::ReconnectTimer })
                 supervisor.OnTimer(timer);
             if (network::Clock::now() > end)
@@ -89,8 +88,7 @@ public:
 private:
     LRESULT OnFrameMessage(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     {
-        switch (message)
-        {
+        switch (message) {
         case WM_QUOTE_CONNECT_DONE: supervisor.OnQuoteConnectDone(static_cast<int>(wParam), static_cast<int>(lParam)); break;
         case WM_QUOTE_RECONNECT: supervisor.OnQuoteReconnect(static_cast<int>(lParam)); break;
         case WM_QUOTE_CONN_CLOSED: supervisor.OnQuoteConnClosed(); break;

@@ -35,7 +35,8 @@ protected:
         const wire::ListItem items[] = { Item(Shanghai, "600000"), Item(Shenzhen, "000001") };
         DeliveredQuote quotes[10];
         int count = 0;
-        return session.Ask([&] { return g_quoteProtocol->RequestQuotes(items); }, [&] { count = g_quoteProtocol->DecodeQuotes(quotes); }, milliseconds)
+        return session.Ask([&] { return g_quoteProtocol->RequestQuotes(items); }, [&] { count = g_quoteProtocol->DecodeQuotes(quotes); },
+                   milliseconds)
             && (count == 0 || quotes[0].quote.last > 0);
     }
 
@@ -52,11 +53,11 @@ TEST_F(LiveSession, BringsQuotesIntoTheStockTable)
     EXPECT_EQ(g_nHostToday, MadeMarketDate);
     EXPECT_TRUE(g_bHqConnected);
 
-    const wire::ListItem items[] = { Item(Shanghai, "600000"), Item(Shenzhen, "399001"), Item(Shanghai, "999999"), Item(Shenzhen, "000001") };
+    const wire::ListItem items[] = { Item(Shanghai, "600000"), Item(Shenzhen, "399001"), Item(Shanghai, "999999"),
+        Item(Shenzhen, "000001") };
     std::vector<DeliveredQuote> quotes(80);
     ASSERT_TRUE(session.Ask([&] { return g_quoteProtocol->RequestQuotes(items); }, [&] { g_quoteProtocol->DecodeQuotes(quotes); }));
-    for (const auto& item : items)
-    {
+    for (const auto& item : items) {
         const std::string code(item.code, sizeof item.code);
         const auto truth = Truth(item.market, code);
         QuoteRecord quote {};
@@ -72,7 +73,9 @@ TEST_F(LiveSession, BringsQuotesIntoTheStockTable)
 
     // Asked again, the host sends only what has changed: nothing while its clock stands, everything later.
     int count = -1;
-    const auto again = [&] { return session.Ask([&] { return g_quoteProtocol->RequestQuotes(items); }, [&] { count = g_quoteProtocol->DecodeQuotes(quotes); }); };
+    const auto again = [&] {
+        return session.Ask([&] { return g_quoteProtocol->RequestQuotes(items); }, [&] { count = g_quoteProtocol->DecodeQuotes(quotes); });
+    };
     ASSERT_TRUE(again());
     EXPECT_EQ(count, 0);
     Host().Clock().Set(MadeMarketDate, 10 * 3600 + 300, 0);
@@ -86,17 +89,17 @@ TEST_F(LiveSession, FetchesTheCodeTablesPageByPage)
     CTestSession session(Host().MainPort());
     ASSERT_TRUE(session.Connect());
     auto& protocol = *g_quoteProtocol;
-    for (const int market : { Shenzhen, Shanghai })
-    {
+    for (const int market : { Shenzhen, Shanghai }) {
         int total = 0, came = 1;
-        ASSERT_TRUE(session.Ask([&] { return protocol.RequestCodeTableCount(market, MadeMarketDate); }, [&] { total = protocol.DecodeCodeTableCount(); }));
+        ASSERT_TRUE(session.Ask(
+            [&] { return protocol.RequestCodeTableCount(market, MadeMarketDate); }, [&] { total = protocol.DecodeCodeTableCount(); }));
         ASSERT_GE(total, 100);
         std::vector<wire::CodeListEntry> entries;
         for (int received = 0; received < total && came > 0; received += came)
-            ASSERT_TRUE(session.Ask([&] { return protocol.RequestCodeTablePage(market, received); }, [&] { came = protocol.DecodeCodeTablePage(&entries); }));
+            ASSERT_TRUE(session.Ask(
+                [&] { return protocol.RequestCodeTablePage(market, received); }, [&] { came = protocol.DecodeCodeTablePage(&entries); }));
         ASSERT_EQ(entries.size(), static_cast<size_t>(total));
-        for (const auto& entry : entries)
-        {
+        for (const auto& entry : entries) {
             CodeRecord record {};
             ASSERT_TRUE(UnpackCodeListEntry(entry, record));
             const auto* known = g_stockTable->FindCodeRecord(text::Field(record.code), market);
@@ -121,7 +124,8 @@ TEST_F(LiveSession, BringsTheExtendedMarketsFromTheSecondHost)
     std::vector<DsCodeRecord> rows;
     int came = 1;
     while (came > 0)
-        ASSERT_TRUE(session.Ask([&] { return protocol.RequestExt9205(static_cast<std::uint32_t>(rows.size()), 500); }, [&] { came = protocol.DecodeExt9205(&rows); }));
+        ASSERT_TRUE(session.Ask([&] { return protocol.RequestExt9205(static_cast<std::uint32_t>(rows.size()), 500); },
+            [&] { came = protocol.DecodeExt9205(&rows); }));
     ASSERT_GT(rows.size(), 10u);
 
     const auto* code = g_stockTable->FindDsRecord(rows[0].market, text::Field(rows[0].code));
@@ -134,17 +138,18 @@ TEST_F(LiveSession, BringsTheExtendedMarketsFromTheSecondHost)
     std::vector<ZstMinuteRecord> minutes(240);
     std::vector<DayRecord> bars(100);
     int count = 0;
-    ASSERT_TRUE(session.Ask([&] { return protocol.RequestExtMinuteData(code); }, [&] { count = protocol.DecodeExtMinuteData(code, minutes, nullptr, 0, 0); }));
+    ASSERT_TRUE(session.Ask(
+        [&] { return protocol.RequestExtMinuteData(code); }, [&] { count = protocol.DecodeExtMinuteData(code, minutes, nullptr, 0, 0); }));
     EXPECT_GT(count, 0);
-    ASSERT_TRUE(session.Ask([&] { return protocol.RequestExtBars(code, PeriodDay, 1, 0, 50) == 0; }, [&] { count = protocol.DecodeExtBars(code, bars, PeriodDay, -1); }));
+    ASSERT_TRUE(session.Ask([&] { return protocol.RequestExtBars(code, PeriodDay, 1, 0, 50) == 0; },
+        [&] { count = protocol.DecodeExtBars(code, bars, PeriodDay, -1); }));
     EXPECT_GT(count, 0);
     EXPECT_GT(bars[0].close, 0);
 }
 
 TEST_F(LiveSession, SortsPagesAndListsOnTheHost)
 {
-    for (const auto offer : { HostOffer::Plain, HostOffer::Ticks })
-    {
+    for (const auto offer : { HostOffer::Plain, HostOffer::Ticks }) {
         HostBehaviour behaviour;
         behaviour.offer = offer;
         Host().SetBehaviour(behaviour);
@@ -158,12 +163,15 @@ TEST_F(LiveSession, SortsPagesAndListsOnTheHost)
         ASSERT_TRUE(session.Ask([&] { return g_quoteProtocol->RequestSortedPage(Shares, RiseColumn, 0, 40, Descending); },
             [&] { count = g_quoteProtocol->DecodeQuoteList(rows); }));
         ASSERT_EQ(count, 40);
-        const auto rise = [&](int row) { return rows[static_cast<size_t>(row)].quote.last / rows[static_cast<size_t>(row)].quote.prevClose; };
+        const auto rise = [&](int row) {
+            return rows[static_cast<size_t>(row)].quote.last / rows[static_cast<size_t>(row)].quote.prevClose;
+        };
         for (int row = 1; row < count; ++row)
             EXPECT_GE(rise(row - 1) + 1e-5f, rise(row)) << row;
 
         const wire::ListItem items[] = { Item(Shanghai, "601398"), Item(Shenzhen, "000001") };
-        ASSERT_TRUE(session.Ask([&] { return g_quoteProtocol->RequestQuoteList(items); }, [&] { count = g_quoteProtocol->DecodeQuoteList(rows); }));
+        ASSERT_TRUE(
+            session.Ask([&] { return g_quoteProtocol->RequestQuoteList(items); }, [&] { count = g_quoteProtocol->DecodeQuoteList(rows); }));
         ASSERT_EQ(count, 2);
         EXPECT_STREQ(rows[0].code, "601398");
         EXPECT_FLOAT_EQ(rows[0].quote.last, Truth(Shanghai, "601398").last);
@@ -186,26 +194,28 @@ TEST_F(LiveSession, BringsOneInstrumentsDayAndItsPast)
     EXPECT_NEAR(minutes[static_cast<size_t>(count) - 1].price, truth.last, truth.last * 0.02);
 
     std::vector<TickRecord> ticks(1000);
-    ASSERT_TRUE(session.Ask([&] { return protocol.RequestTradeDetail(share, 0, 1000); }, [&] { count = protocol.DecodeTradeDetail(share, ticks); }));
+    ASSERT_TRUE(session.Ask(
+        [&] { return protocol.RequestTradeDetail(share, 0, 1000); }, [&] { count = protocol.DecodeTradeDetail(share, ticks); }));
     ASSERT_GT(count, 0);
     EXPECT_EQ(+ticks[static_cast<size_t>(count) - 1].price, std::lround(truth.last * 1000));
 
     std::vector<PriceVolumeRow> prices(800);
-    ASSERT_TRUE(session.Ask([&] { return protocol.RequestIntradayAux1306(share); }, [&] { count = protocol.DecodeIntradayAux1306(share, prices); }));
+    ASSERT_TRUE(session.Ask(
+        [&] { return protocol.RequestIntradayAux1306(share); }, [&] { count = protocol.DecodeIntradayAux1306(share, prices); }));
     std::int64_t traded = 0;
     for (int i = 0; i < count; ++i)
         traded += prices[static_cast<size_t>(i)].volume;
     EXPECT_NEAR(static_cast<double>(traded), truth.volume, truth.volume * 0.01 + 5);
 
     std::vector<DayRecord> bars(100);
-    for (const int period : { 0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11 })
-    {
-        ASSERT_TRUE(session.Ask([&] { return protocol.RequestBars(share, 0, 50, period, 1) == 0; }, [&] { count = protocol.DecodeBars(share, bars, period, -1); }));
+    for (const int period : { 0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11 }) {
+        ASSERT_TRUE(session.Ask([&] { return protocol.RequestBars(share, 0, 50, period, 1) == 0; },
+            [&] { count = protocol.DecodeBars(share, bars, period, -1); }));
         EXPECT_GT(count, 0) << period;
-        for (int i = 0; i < count; ++i)
-        {
+        for (int i = 0; i < count; ++i) {
             const auto& bar = bars[static_cast<size_t>(i)];
-            EXPECT_TRUE(bar.low > 0 && bar.low <= bar.open + 1e-3f && bar.low <= bar.close + 1e-3f && bar.high + 1e-3f >= bar.open && bar.high + 1e-3f >= bar.close)
+            EXPECT_TRUE(bar.low > 0 && bar.low <= bar.open + 1e-3f && bar.low <= bar.close + 1e-3f && bar.high + 1e-3f >= bar.open
+                && bar.high + 1e-3f >= bar.close)
                 << "period " << period << ", bar " << i;
         }
         EXPECT_NEAR(bars[static_cast<size_t>(count) - 1].close, truth.last, 0.006) << period;
@@ -247,8 +257,7 @@ TEST_F(LiveSession, ComesBackWhenTheHostWasAwayAndGoesOn)
     CTestSession session(Host().MainPort(), Host().SecondPort());
     ASSERT_TRUE(session.Connect(0));
     ASSERT_TRUE(session.Connect(1));
-    for (int round = 1; round <= 2; ++round)
-    {
+    for (int round = 1; round <= 2; ++round) {
         Host().DropLinks();
         ASSERT_TRUE(session.RunUntil([&] { return session.restored[0] == 1 + round && session.restored[1] == 1 + round; })) << round;
         EXPECT_TRUE(ReadsQuotes(session));
@@ -281,8 +290,7 @@ TEST_F(LiveSession, LivesThroughDamagedCutAndWildReplies)
         { "wild count", with([](HostBehaviour& host) { host.wildCountType = wire::TypeQuotes; }) },
         { "closed after two", with([](HostBehaviour& host) { host.closeAfter = 6; }) },
     };
-    for (const auto& [name, behaviour] : faults)
-    {
+    for (const auto& [name, behaviour] : faults) {
         SCOPED_TRACE(name);
         ResetConnectThrottle();
         Host().SetBehaviour(behaviour);

@@ -45,8 +45,9 @@ TEST_F(Settings, HostListsStayInsideTheirTables)
         int primary;
         int port;
     };
-    for (const auto& [keys, count, primary, port] : { Case { "HostNum=0", 0, -1, 0 }, Case { "HostNum=-9", 0, -1, 0 }, Case { "HostNum=200\r\nPrimaryHost=999", 150, 149, 7709 },
-             Case { "HostNum=3\r\nPrimaryHost=7\r\nPort01=80", 3, 2, 80 }, Case { "HostNum=3\r\nPrimaryHost=-5", 3, 0, 7709 } }) {
+    for (const auto& [keys, count, primary, port] :
+        { Case { "HostNum=0", 0, -1, 0 }, Case { "HostNum=-9", 0, -1, 0 }, Case { "HostNum=200\r\nPrimaryHost=999", 150, 149, 7709 },
+            Case { "HostNum=3\r\nPrimaryHost=7\r\nPort01=80", 3, 2, 80 }, Case { "HostNum=3\r\nPrimaryHost=-5", 3, 0, 7709 } }) {
         Write("Revazez.dll", std::string("[HQHOST]\r\n") + keys + "\r\nHostName01=" + std::string(300, 'x') + "\r\n");
         HostTable table {};
         LoadUserHostLists({ .quotes = &table, .withPrimaries = true, .path = Main() });
@@ -81,7 +82,10 @@ TEST_F(Settings, SavedHostsDoNotInheritAnothersWeight)
 
 TEST_F(Settings, EncipheredHostListsAreReadAndDamagedOnesChangeNothing)
 {
-    Write("qzvcomte.dat", PackQzvIni("[L2HOST]\r\nHostNum=1\r\nIPAddress01=l2.test\r\n[USERHOST]\r\nIPAddress=user.test\r\n[ProductDesc]\r\nProductDescNum=1\r\nProductChar01=A\r\nProductDesc01=level\r\n", "phrase"));
+    Write("qzvcomte.dat",
+        PackQzvIni(
+            "[L2HOST]\r\nHostNum=1\r\nIPAddress01=l2.test\r\n[USERHOST]\r\nIPAddress=user.test\r\n[ProductDesc]\r\nProductDescNum=1\r\nProductChar01=A\r\nProductDesc01=level\r\n",
+            "phrase"));
     for (const int kind : { AdvancedHostList, UserHostList, DescriptionLists })
         EXPECT_EQ(LoadHostLists(kind, 0, "phrase"), 1);
     EXPECT_EQ(text::Field(L2Hosts.address[0]), "l2.test");
@@ -106,7 +110,8 @@ TEST_F(Settings, AreasAreComparedAsWholeNumbers)
         const char* hosts;
         bool passes;
     };
-    for (const auto& [area, hosts, passes] : { Case { 3, "1,3", true }, Case { 3, "13", false }, Case { 1, "11,21", false }, Case { 9, "2", true }, Case { 0, "2", true }, Case { 3, "", true } })
+    for (const auto& [area, hosts, passes] : { Case { 3, "1,3", true }, Case { 3, "13", false }, Case { 1, "11,21", false },
+             Case { 9, "2", true }, Case { 0, "2", true }, Case { 3, "", true } })
         EXPECT_EQ(list.IsHostInArea(area, hosts), passes) << area << " " << hosts;
 }
 
@@ -125,7 +130,9 @@ TEST_F(Settings, CustomCommandsNeedANumber)
 TEST_F(Settings, OptionsKeepTheirLimits)
 {
     for (const auto& [length, kept] : { std::pair(5, 30), std::pair(6, 6), std::pair(30, 30), std::pair(31, 30), std::pair(-1, 30) }) {
-        Write("uioptions.dll", "[EMBUI]\r\nLogoMaxPassordLen=" + std::to_string(length) + "\r\nVBarURLNum=12\r\nOtherHomePageNum=-1\r\nVBarAddName08=last\r\n");
+        Write("uioptions.dll",
+            "[EMBUI]\r\nLogoMaxPassordLen=" + std::to_string(length)
+                + "\r\nVBarURLNum=12\r\nOtherHomePageNum=-1\r\nVBarAddName08=last\r\n");
         OemUiOptions options;
         LoadOemUiOptions(options);
         EXPECT_EQ(options.LogoMaxPassordLen, kept) << length;
@@ -145,7 +152,8 @@ TEST_F(Settings, WildNumbersBecomeTheirDefaults)
     Write("Revazez.dll",
         "[HQHOST]\r\nHostNum=1\r\n[DSHOST]\r\nHostNum=1\r\n[Other]\r\nLogoTimeOut=-3\r\n[Integrity]\r\nChatAreaNum=20\r\n[VitalBtn]\r\nBtnNum=21\r\n"
         "[EXTERN]\r\nWebPageName0=main\r\nWebPageURL0=http://a.test\r\nWebPageName1=second\r\nWebPageURL1=http://b.test\r\n[QZVPROXY]\r\nIP=r1\r\nIP2=r2\r\nIP4=r4\r\n");
-    files::Replace(g_strUserPath + "usercomm.ini", "[PROXY]\r\nHasProxy=1\r\nSockType=9\r\nProxyPass=opensesame\r\n[QZVPROXY]\r\nbuse=1\r\nPrimary=8\r\n");
+    files::Replace(g_strUserPath + "usercomm.ini",
+        "[PROXY]\r\nHasProxy=1\r\nSockType=9\r\nProxyPass=opensesame\r\n[QZVPROXY]\r\nbuse=1\r\nPrimary=8\r\n");
     ReadMainConfig();
     EXPECT_EQ(g_mainConfig.timeOutSeconds, 8);
     EXPECT_TRUE(g_mainConfig.chatAreas.empty());
@@ -187,7 +195,8 @@ TEST_F(Settings, ListsOfStringsSeatsAndShortcuts)
     ASSERT_TRUE(SaveShortcutStrings());
     EXPECT_EQ(files::Read(g_strUserPath + "shortcut.dat"), "zgyh,1,601988\r\n");
 
-    files::Replace(g_strUserPath + g_state.infoIniName, "[infotree_2]\r\nnode_num=3\r\nnodestr_01=a\r\nnodeqx_01=2\r\nnodestr_02=b\r\nnodestr_03=c\r\nnodeqx_03=3\r\n");
+    files::Replace(g_strUserPath + g_state.infoIniName,
+        "[infotree_2]\r\nnode_num=3\r\nnodestr_01=a\r\nnodeqx_01=2\r\nnodestr_02=b\r\nnodestr_03=c\r\nnodeqx_03=3\r\n");
     const auto nodes = LoadInfoTree(2, 2);
     ASSERT_EQ(nodes.size(), 2u);
     EXPECT_EQ(nodes[0].name, "a*");

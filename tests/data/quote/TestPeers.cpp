@@ -34,8 +34,7 @@ void Relay(int a, int b, const CStopSignal& stop)
 {
     const auto copy = [&stop](int from, int to) {
         char bytes[4096];
-        while (network::WaitReadable(from, In(Patience), &stop) == network::Wait::Ready)
-        {
+        while (network::WaitReadable(from, In(Patience), &stop) == network::Wait::Ready) {
             const auto got = recv(from, bytes, sizeof bytes, 0);
             if (got <= 0 || !network::SendAll(to, bytes, static_cast<size_t>(got), In(Patience), 0, &stop))
                 break;
@@ -75,8 +74,7 @@ CTestListener::~CTestListener()
 
 void CTestListener::Accept()
 {
-    for (;;)
-    {
+    for (;;) {
         // A listener to whom nobody has come waits on: accepting now would block for good.
         const auto wait = network::WaitReadable(m_socket, In(Patience), &m_stop);
         if (wait == network::Wait::Stopped)
@@ -99,22 +97,19 @@ std::uint16_t TestRequest::Type() const { return CByteReader(body).Read<std::uin
 std::string ReplyFrame(const RequestHeader& request, std::string_view body, bool packed)
 {
     std::string wire(body);
-    if (packed)
-    {
+    if (packed) {
         uLongf length = compressBound(body.size());
         wire.resize(length);
         compress(reinterpret_cast<Bytef*>(wire.data()), &length, reinterpret_cast<const Bytef*>(body.data()), body.size());
         wire.resize(length);
     }
-    const ReplyHeader header { {}, packed ? wire::CompressedFlag : std::uint8_t(0), request.requestId, request.routingTag, request.priority, 0,
-        static_cast<std::uint16_t>(wire.size()), static_cast<std::uint16_t>(body.size()) };
+    const ReplyHeader header { {}, packed ? wire::CompressedFlag : std::uint8_t(0), request.requestId, request.routingTag, request.priority,
+        0, static_cast<std::uint16_t>(wire.size()), static_cast<std::uint16_t>(body.size()) };
     return std::string(reinterpret_cast<const char*>(&header), sizeof header) + wire;
 }
 
-CTestHost::CTestHost()
-    : m_listener(std::make_unique<CTestListener>([this](int socket, const CStopSignal& stop) { Serve(socket, stop); }))
-{
-}
+CTestHost::CTestHost() : m_listener(std::make_unique<CTestListener>([this](int socket, const CStopSignal& stop) { Serve(socket, stop); }))
+{}
 
 CTestHost::~CTestHost() { m_listener.reset(); }
 
@@ -125,8 +120,7 @@ void CTestHost::Serve(int socket, const CStopSignal& stop)
         m_socket = socket;
     }
     TestRequest request;
-    while (Read(socket, &request.header, sizeof request.header, stop))
-    {
+    while (Read(socket, &request.header, sizeof request.header, stop)) {
         request.body.resize(request.header.bodyLength);
         if (!Read(socket, request.body.data(), request.body.size(), stop))
             break;
@@ -173,8 +167,7 @@ void CTestHost::Drop()
 
 CTestProxy::CTestProxy(const TestProxyOptions& options)
     : m_options(options), m_listener([this](int socket, const CStopSignal& stop) { Serve(socket, stop); })
-{
-}
+{}
 
 std::string CTestProxy::GetTarget()
 {
@@ -201,8 +194,7 @@ void CTestProxy::Serve(int socket, const CStopSignal& stop)
 
 bool CTestProxy::Handshake(int socket, std::string& host, int& port, const CStopSignal& stop)
 {
-    switch (m_options.kind)
-    {
+    switch (m_options.kind) {
     case TestProxy::Socks4: return HandshakeSocks4(socket, host, port, stop);
     case TestProxy::Socks5: return HandshakeSocks5(socket, host, port, stop);
     default: return HandshakeHttp(socket, host, port, stop);
@@ -211,10 +203,8 @@ bool CTestProxy::Handshake(int socket, std::string& host, int& port, const CStop
 
 void CTestProxy::Say(int socket, std::string_view answer)
 {
-    for (const char letter : answer)
-    {
-        if (!m_options.inHalves)
-        {
+    for (const char letter : answer) {
+        if (!m_options.inHalves) {
             network::SendAll(socket, answer.data(), answer.size(), In(Patience));
             return;
         }
@@ -244,13 +234,11 @@ bool CTestProxy::HandshakeSocks5(int socket, std::string& host, int& port, const
         return false;
     const bool asks = !m_options.user.empty();
     Say(socket, { asks ? "\x05\x02" : "\x05\x00", 2 });
-    if (asks)
-    {
+    if (asks) {
         std::string texts[2];
         std::uint8_t length = 0;
         Read(socket, &length, 1, stop); // the version
-        for (auto& text : texts)
-        {
+        for (auto& text : texts) {
             if (!Read(socket, &length, 1, stop))
                 return false;
             text.resize(length);
@@ -266,15 +254,12 @@ bool CTestProxy::HandshakeSocks5(int socket, std::string& host, int& port, const
     std::uint8_t address[4], bytes[2];
     if (!Read(socket, head, sizeof head, stop))
         return false;
-    if (head[3] == ByName)
-    {
+    if (head[3] == ByName) {
         std::uint8_t length = 0;
         Read(socket, &length, 1, stop);
         host.resize(length);
         Read(socket, host.data(), length, stop);
-    }
-    else
-    {
+    } else {
         Read(socket, address, sizeof address, stop);
         host = text::Format("%d.%d.%d.%d", address[0], address[1], address[2], address[3]);
     }
@@ -293,13 +278,11 @@ bool CTestProxy::HandshakeHttp(int socket, std::string& host, int& port, const C
     bool known = m_options.user.empty();
     std::string credentials;
     Base64Encode(m_options.user + ":" + m_options.password, credentials);
-    for (std::string line = "-"; !line.empty() && line != "\r";)
-    {
+    for (std::string line = "-"; !line.empty() && line != "\r";) {
         line = ReadText(socket, '\n', stop);
         known |= line.find(credentials) != std::string::npos;
     }
-    if (m_options.kind == TestProxy::Relay)
-    {
+    if (m_options.kind == TestProxy::Relay) {
         char zero = 1;
         if (!Read(socket, &zero, 1, stop) || zero != 0)
             return false;
@@ -308,8 +291,7 @@ bool CTestProxy::HandshakeHttp(int socket, std::string& host, int& port, const C
     if (sscanf(target.c_str(), "CONNECT %199[^:]:%d", name, &port) != 2)
         return false;
     host = name;
-    if (m_options.refuses || !known)
-    {
+    if (m_options.refuses || !known) {
         Say(socket, "HTTP/1.0 403 Forbidden\r\nContent-Length: 0\r\n\r\n");
         return false;
     }

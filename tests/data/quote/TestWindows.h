@@ -30,13 +30,11 @@ public:
     bool RunUntil(const std::function<bool()>& isTrue, int milliseconds = 60000)
     {
         const auto end = network::In(milliseconds);
-        while (!isTrue())
-        {
+        while (!isTrue()) {
             std::function<void()> work;
             {
                 std::unique_lock lock(m_lock);
-                if (!m_changed.wait_until(lock, std::min(end, network::In(5)), [&] { return !m_waiting.empty(); }))
-                {
+                if (!m_changed.wait_until(lock, std::min(end, network::In(5)), [&] { return !m_waiting.empty(); })) {
                     if (network::Clock::now() >= end)
                         return false;
                     continue;
@@ -48,7 +46,10 @@ public:
         }
         return true;
     }
-    void RunFor(int milliseconds) { RunUntil([] { return false; }, milliseconds); }
+    void RunFor(int milliseconds)
+    {
+        RunUntil([] { return false; }, milliseconds);
+    }
 
     bool IsWindow(HWND window) override { return m_handlers.contains(window); }
     LRESULT Send(HWND window, std::uint32_t message, WPARAM wParam, LPARAM lParam) override

@@ -77,7 +77,8 @@ TEST_F(Frame, AnInstrumentOpensInTheChartThatWasLastInFront)
 TEST_F(Frame, EveryKindOfPageOpensByItsName)
 {
     Start({ "offline" });
-    for (const auto& [name, icon] : { std::pair("HomePage", 132), std::pair("DBTool", 337), std::pair("multipy", 496), std::pair("Com", 449) }) {
+    for (const auto& [name, icon] :
+        { std::pair("HomePage", 132), std::pair("DBTool", 337), std::pair("multipy", 496), std::pair("Com", 449) }) {
         const CView* page = ActivateViewByName(name);
         ASSERT_TRUE(page) << name;
         EXPECT_EQ(ActivateViewByName(name), page);
@@ -97,7 +98,8 @@ TEST_F(Frame, NoFunctionOfTheWizardEndsInAnEmptyPlace)
     HearMessages();
     Find("600000");
     for (const KeyWizardEntry& entry : std::vector(KeyWizardTable())) {
-        if (entry.kind == CommandKind || entry.kind == GridFunction || entry.number == FunctionRelated || (entry.number > FunctionFirstCommonIndicator && entry.number <= FunctionLastCommonIndicator))
+        if (entry.kind == CommandKind || entry.kind == GridFunction || entry.number == FunctionRelated
+            || (entry.number > FunctionFirstCommonIndicator && entry.number <= FunctionLastCommonIndicator))
             continue; // dialogs, and many of one sort
         RunFunction(entry.kind, entry.number);
         robot.Rest();
@@ -132,7 +134,7 @@ TEST_F(Frame, ClosesOnlyDialogsThatItHolds)
     robot.Rest();
     EXPECT_FALSE(IsWindow(window));
     frame->SendMessage(WM_CLOSE_MODELESS, reinterpret_cast<WPARAM>(dialog)); // a second press that was on its way
-    EXPECT_TRUE(open()); // and it goes with the frame
+    EXPECT_TRUE(open());                                                     // and it goes with the frame
 }
 
 TEST_F(Frame, AltKeysServeTheChartBeforeTheMenu)

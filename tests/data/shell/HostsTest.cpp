@@ -45,8 +45,16 @@ protected:
         g_stockTable->GetDsQuote(code, &quote, nullptr, nullptr);
         return quote.last > 0;
     }
-    template <typename Window> static Window* Active() { return dynamic_cast<Window*>(CWnd::GetActiveWindow()); }
-    template <typename View> static View* InFront() { return dynamic_cast<View*>(g_viewList.ActiveView()); }
+    template <typename Window>
+    static Window* Active()
+    {
+        return dynamic_cast<Window*>(CWnd::GetActiveWindow());
+    }
+    template <typename View>
+    static View* InFront()
+    {
+        return dynamic_cast<View*>(g_viewList.ActiveView());
+    }
     void Tick(WPARAM timer, int times = 1)
     {
         for (int i = 0; i < times; ++i)
@@ -206,7 +214,8 @@ TEST_F(Hosts, ALoginThatTheHostDemandsWaitsForOpenDialogs)
         const int logins = host->RequestCount(wire::TypeLoginAlt);
         host->SetBehaviour({ .loginRefusal = "请重新登录" });
         host->DropLinks();
-        EXPECT_TRUE(robot.WaitUntil([&] { return host->RequestCount(wire::TypeLoginAlt) > logins && !g_quoteConnections[0]->IsStarted(); }, patience));
+        EXPECT_TRUE(robot.WaitUntil(
+            [&] { return host->RequestCount(wire::TypeLoginAlt) > logins && !g_quoteConnections[0]->IsStarted(); }, patience));
         robot.Rest();
         Tick(clockTimer);
         host->SetBehaviour({});

@@ -16,7 +16,8 @@ TEST(KeyWizard, FindsWhatIsTyped)
     const std::string name = share->name;
     for (const std::string& typed : { std::string("600000"), std::string(" 60000"), std::string(share->pinyin), name, name.substr(2, 2) }) {
         const auto matches = MatchKeyWizardInput(typed);
-        EXPECT_TRUE(std::any_of(matches.begin(), matches.end(), [index](const KeyWizardItem& item) { return item.index == index; })) << typed;
+        EXPECT_TRUE(std::any_of(matches.begin(), matches.end(), [index](const KeyWizardItem& item) { return item.index == index; }))
+            << typed;
     }
 
     const auto category = MatchKeyWizardInput("1");

@@ -12,7 +12,8 @@ protected:
     {
         const int ports[] = { host ? host->MainPort() : 0, host ? host->SecondPort() : 0 };
         host.reset();
-        host = std::make_unique<CQuoteHost>(HostSettings { .seed = 3, .isSmall = true, .date = date, .second = second, .speed = 0, .mainPort = ports[0], .secondPort = ports[1] });
+        host = std::make_unique<CQuoteHost>(HostSettings {
+            .seed = 3, .isSmall = true, .date = date, .second = second, .speed = 0, .mainPort = ports[0], .secondPort = ports[1] });
         ASSERT_TRUE(host->Start());
         const std::string file = g_strHomePath + "Revazez.dll";
         for (const auto& [section, port] : { std::pair("HQHOST", host->MainPort()), std::pair("DSHOST", host->SecondPort()) }) {
@@ -37,7 +38,8 @@ protected:
         const auto board = host->Market().Board();
         const auto truth = board->QuoteOf(*board->Find(Shanghai, code));
         QuoteRecord quote {};
-        return g_stockTable->GetQuote(g_stockTable->FindCodeRecord(code, Shanghai), &quote) && quote.volume == truth.volume && quote.last == truth.last;
+        return g_stockTable->GetQuote(g_stockTable->FindCodeRecord(code, Shanghai), &quote) && quote.volume == truth.volume
+            && quote.last == truth.last;
     }
 
     std::unique_ptr<CQuoteHost> host;

@@ -113,7 +113,8 @@ TEST_F(Life, PagesOfEveryKindKeepTheirInstrumentsOverANewLogin)
     {
         const char* name;
         int command; // from the page of one instrument
-    } pages[] = { { "grid", 0 }, { "day", CommandIntradayPage }, { "bars", CommandKlinePage }, { "instruments", CommandMultiInstruments }, { "periods", CommandMultiPeriods } };
+    } pages[] = { { "grid", 0 }, { "day", CommandIntradayPage }, { "bars", CommandKlinePage }, { "instruments", CommandMultiInstruments },
+        { "periods", CommandMultiPeriods } };
     Start({ "offline" });
     for (const auto& page : pages) {
         if (page.command) {
@@ -167,7 +168,8 @@ TEST_F(Life, TheStatusBarHasItsQuotesAtOnce)
         return !code || (g_stockTable->GetQuote(code, &quote) && quote.last > 0);
     };
     ASSERT_FALSE(g_state.statusCodes[0].code.empty());
-    EXPECT_TRUE(robot.WaitUntil([&] { return std::all_of(std::begin(g_state.statusCodes), std::end(g_state.statusCodes), isQuoted); }, patience));
+    EXPECT_TRUE(
+        robot.WaitUntil([&] { return std::all_of(std::begin(g_state.statusCodes), std::end(g_state.statusCodes), isQuoted); }, patience));
 }
 
 TEST_F(Life, WholeMarketsAreRefreshedBeforeTheyAreComputed)
@@ -220,7 +222,8 @@ TEST_F(Life, ModulesHandOverInstrumentsToStepThrough)
 {
     Start({ "offline" });
     for (const char* code : { "600000", "399001" })
-        g_moduleIndexes.push_back(static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(g_stockTable->FindCodeRecord(code, code[0] == '6'))));
+        g_moduleIndexes.push_back(
+            static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(g_stockTable->FindCodeRecord(code, code[0] == '6'))));
     frame->SendMessage(WM_MODULE_COMMAND, ModuleListCommand);
     robot.Rest();
     EXPECT_EQ(CodeInFront(), "600000");

@@ -24,7 +24,8 @@ TEST(ModuleFrame, WhatModulesAskForReachesThePages)
     frame->asksBeforeLeaving = false;
     robot.Rest();
 
-    char keys[] = "\x01" "600000";
+    char keys[] = "\x01"
+                  "600000";
     OnModuleCommand(nullptr, 0, keys, sizeof keys - 1, ModuleListCommand, 0, 0);
     robot.Rest();
     const CodeRecord* front = g_stockTable->GetCodeRecord(GetActiveViewCodeIndex());

@@ -35,7 +35,8 @@ struct ItemTexts
 };
 
 // Guard bytes lie on both sides of the answer.
-template <typename Answer, typename Question> Answer Ask(int kind, Question& question)
+template <typename Answer, typename Question>
+Answer Ask(int kind, Question& question)
 {
     static_assert(sizeof(Answer) == 278);
     const std::string guard(20000, '#');

@@ -70,14 +70,16 @@ TEST_F(Rooms, TakeNoMessageTimerTagOrNameTwice)
         EXPECT_TRUE(messages.insert(message).second && !frame->FindEntry(MessageEntry::Message, message, 0)) << "message " << message;
     }
 
-    std::set<int> timers { CHostFrame::DayTimer, CHostFrame::ClockTimer, CHostFrame::PreOpenTimer, CHostFrame::PolledTimer, CollectedKeysTimer };
+    std::set<int> timers { CHostFrame::DayTimer, CHostFrame::ClockTimer, CHostFrame::PreOpenTimer, CHostFrame::PolledTimer,
+        CollectedKeysTimer };
     for (const auto& [timer, period] : CLinkSupervisor::Periods)
         timers.insert(timer);
     for (const FrameTimer* timer : FrameTimer::All())
         EXPECT_TRUE(timers.insert(timer->id).second) << "timer " << timer->id;
 
     using enum CLinkSupervisor::FrameTag;
-    const std::set<int> ofLinks { SerialsTag, PushTag, StatusQuotesTag, NoticeTag, NoteTag, ExtLoginTag, SessionTag, LoginTag, LoginAltTag, ServerInfoTag };
+    const std::set<int> ofLinks { SerialsTag, PushTag, StatusQuotesTag, NoticeTag, NoteTag, ExtLoginTag, SessionTag, LoginTag, LoginAltTag,
+        ServerInfoTag };
     std::set<std::pair<int, int>> tags;
     for (const FrameReply* reply : FrameReply::All())
         EXPECT_TRUE(tags.emplace(reply->channel, reply->tag).second && !ofLinks.contains(reply->tag)) << "tag " << reply->tag;
@@ -95,7 +97,8 @@ TEST_F(Rooms, AddACommandWithItsMenuEntryAndKey)
     bool isAllowed = true;
     const FrameCommand spare(
         { SpareCommand, SecondSpareCommand }, [&](CWnd&, int id) { ran.push_back(id); }, [&](CCmdUI& state) { state.Enable(isAllowed); });
-    const FrameCommand absent(AbsentCommand, [](CWnd&) {}, {}, [] { return false; });
+    const FrameCommand absent(
+        AbsentCommand, [](CWnd&) {}, {}, [] { return false; });
     const MenuEntry second(SecondSpareCommand, "乙", AbsentCommand);
     const MenuEntry hidden(AbsentCommand, "无", SpareCommand);
     const MenuEntry first(SpareCommand, "甲", CommandWizard);

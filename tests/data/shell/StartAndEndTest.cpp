@@ -116,8 +116,8 @@ TEST_F(StartAndEnd, DamagedFilesGiveTheDefaultsAndAreKept)
         { "pad\\own.sp", "[DEAFULTGP]\r\nCmdNum=1\r\n" }, { "blocknew\\ZXG.blk", "1600000\r\n" }, { "PriPack.dat", std::string(sizeof(TemplateRecord), '\0') },
         { "PriBand.dat", std::string(sizeof(TemplateBindRecord), '\0') },
     };
-    const char* const binaries[] = { "scheme.dat", "colwidth.dat", "user_fx.dat", "overlap.dat", "gridtab.dat", "blocknew\\blocknew.cfg", "blocknew\\blocknew.clr",
-        "tmp\\needautoup.dat", "PriPack.dat", "PriBand.dat" };
+    const char* const binaries[] = { "scheme.dat", "colwidth.dat", "user_fx.dat", "overlap.dat", "gridtab.dat", "blocknew\\blocknew.cfg",
+        "blocknew\\blocknew.clr", "tmp\\needautoup.dat", "PriPack.dat", "PriBand.dat" };
     Begin();
     g_userBlocks = { { "一号", "YH", {} }, { "二号", "EH", {} } };
     ASSERT_TRUE(SaveBlockConfig() && SaveBlockColors() && SaveGridTabs() && SaveNeedAutoUpFile({}));
@@ -304,7 +304,8 @@ TEST_F(StartAndEnd, AStartThatFailsSaysSoOnceAndEnds)
 
 TEST_F(StartAndEnd, TheConfigurationTakesEffect)
 {
-    for (const auto& [key, value] : { std::pair("UseSWHY", 1), { "ProgramMode", 3 }, { "TradChinese", 1 }, { "LinkOpenMode", 2 }, { "WhichScreen", 2 } })
+    for (const auto& [key, value] :
+        { std::pair("UseSWHY", 1), { "ProgramMode", 3 }, { "TradChinese", 1 }, { "LinkOpenMode", 2 }, { "WhichScreen", 2 } })
         ini::SetInt(Configuration(), "Version", key, value);
     ini::SetInt(Configuration(), "Other", "WriteLog", 1);
     files::Replace(g_strHomePath + "QzvW.Ini", "[TIME]\r\nSZHSS=930\r\nSHQSK=2000\r\n");

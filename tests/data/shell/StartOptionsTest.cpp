@@ -51,7 +51,8 @@ TEST(StartOptions, OnlyRightsDecideWhereTheUsersFilesLie)
             ::setenv("XDG_DATA_HOME", folder.Native().c_str(), 1);
             const CFullDisk full;
             FindFolders(folder / "install\\");
-            ::_exit(g_strUserPath != folder / one.userFolder || g_strHistoryPath != folder / one.history || !files::IsFolder(g_strUserPath + "hq_cache"));
+            ::_exit(g_strUserPath != folder / one.userFolder || g_strHistoryPath != folder / one.history
+                || !files::IsFolder(g_strUserPath + "hq_cache"));
         }
         int status = -1;
         ::waitpid(child, &status, 0);

@@ -47,7 +47,8 @@ protected:
         robot.Rest();
     }
     // Once a dialog of that class is open, from inside its own loop.
-    template <typename Dialog> void InDialog(std::function<void(Dialog&)> action)
+    template <typename Dialog>
+    void InDialog(std::function<void(Dialog&)> action)
     {
         robot.Later([this, action] {
             if (auto* dialog = dynamic_cast<Dialog*>(CWnd::GetActiveWindow()))

@@ -147,8 +147,11 @@ TEST_F(Terminal, NoMenuEntryIsDead)
             if (const CMenu* below = menu.GetSubMenu(i)) {
                 check(*below);
             } else if (const int command = menu.GetMenuItemID(i); command > 0) {
-                const auto takes = [command](const CWnd* window) { return window->FindEntry(MessageEntry::Command, 0, command) != nullptr; };
-                EXPECT_TRUE(FrameCommand::Find(command) || takes(frame) || takes(g_viewList.ActiveView()) || FindCommandFunction(command) || FindPageOfCommand(command) || FindPageToOpen(command)) << command;
+                const auto takes = [command](
+                                       const CWnd* window) { return window->FindEntry(MessageEntry::Command, 0, command) != nullptr; };
+                EXPECT_TRUE(FrameCommand::Find(command) || takes(frame) || takes(g_viewList.ActiveView()) || FindCommandFunction(command)
+                    || FindPageOfCommand(command) || FindPageToOpen(command))
+                    << command;
                 ++count;
             }
         }
@@ -222,7 +225,8 @@ TEST_F(Terminal, QuotesMoveWhileTheHostIsThereAndComeBackWithIt)
     const auto truth = board->QuoteOf(*board->Find(Shanghai, "600000"));
     const auto isDelivered = [&truth] {
         QuoteRecord quote {};
-        return g_stockTable->GetQuote(g_stockTable->FindCodeRecord("600000", Shanghai), &quote) && quote.volume == truth.volume && quote.last == truth.last;
+        return g_stockTable->GetQuote(g_stockTable->FindCodeRecord("600000", Shanghai), &quote) && quote.volume == truth.volume
+            && quote.last == truth.last;
     };
     EXPECT_TRUE(robot.WaitUntil(isDelivered, 20000));
 

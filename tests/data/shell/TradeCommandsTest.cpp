@@ -179,7 +179,9 @@ TEST_F(Trading, KeysAndDoubleClicksOpenTheFormAndOrderNothing)
     auto* page = dynamic_cast<CComView*>(g_viewList.ActiveView());
     const auto* panel = dynamic_cast<CHqUnit*>(page->GetUnit(QuoteSlot));
     ASSERT_TRUE(panel);
-    const auto doubleClick = [&](CRect level) { return FormOf([&] { robot.DoubleClick(*page, level.CenterPoint() + panel->Rect.TopLeft()); }); };
+    const auto doubleClick = [&](CRect level) {
+        return FormOf([&] { robot.DoubleClick(*page, level.CenterPoint() + panel->Rect.TopLeft()); });
+    };
     EXPECT_EQ(doubleClick(panel->GetRegions().asks[2]), "闪电下单 买 600000 10.03 6000");
     EXPECT_EQ(doubleClick(panel->GetRegions().bids[4]), "闪电下单 卖 600000 9.95 1500");
     EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
@@ -218,9 +220,12 @@ TEST_F(Trading, NothingIsAskedWithoutALoginOrOfWhatIsNotTraded)
     StartWithClient(false);
     ShowWithBook(Bank());
     const int bank = g_stockTable->GetGlobalIndex(Bank());
-    const auto rowMenuOrders = [bank] { return BuildRowMenu(bank, false, [](int) { return true; }).GetItem(CommandLightningBuyAtAsk, MF_BYCOMMAND) != nullptr; };
+    const auto rowMenuOrders = [bank] {
+        return BuildRowMenu(bank, false, [](int) { return true; }).GetItem(CommandLightningBuyAtAsk, MF_BYCOMMAND) != nullptr;
+    };
     HearRequests();
-    for (const int command : std::initializer_list<int> { CommandLightningBuyAtAsk, CommandLightningSellAtBid, CommandLightningHand, CommandCancelAll }) {
+    for (const int command :
+        std::initializer_list<int> { CommandLightningBuyAtAsk, CommandLightningSellAtBid, CommandLightningHand, CommandCancelAll }) {
         messages.clear();
         EXPECT_TRUE(Request(command).empty());
         EXPECT_EQ(messages, Texts { "Quelmar交易系统尚未登录!不能使用此功能" });
@@ -262,14 +267,17 @@ TEST_F(Trading, MenusAndWizardShowOnlyWhatTheClientServes)
         CMenu context;
         context.AppendMenu(MF_STRING, command, "下单");
         RemoveDeadItems(context, g_viewList.ActiveView());
-        const bool hasKey = std::ranges::any_of(KeyWizardTable(), [&](const KeyWizardEntry& entry) { return entry.kind == CommandKind && entry.number == command; });
-        return std::string(frame->GetMenuBar()->GetMenu().GetItem(command, MF_BYCOMMAND) ? "main " : "") + (context.GetMenuItemCount() ? "context " : "") + (hasKey ? "key" : "");
+        const bool hasKey = std::ranges::any_of(
+            KeyWizardTable(), [&](const KeyWizardEntry& entry) { return entry.kind == CommandKind && entry.number == command; });
+        return std::string(frame->GetMenuBar()->GetMenu().GetItem(command, MF_BYCOMMAND) ? "main " : "")
+            + (context.GetMenuItemCount() ? "context " : "") + (hasKey ? "key" : "");
     };
     Start({ "offline" });
     ShowWithBook(Bank());
     for (int command = CommandLightningBuy; command <= CommandLastGridTrade; ++command)
         EXPECT_FALSE(frame->HasTarget(command)) << command << ": a page would take it before the frame";
-    for (const int command : std::initializer_list<int> { CommandLightningBuyAtAsk, CommandBuy, CommandShowOrders, CommandCancelAll, CommandFirstTradeWindow, CommandTrade, CommandBlockToTrade })
+    for (const int command : std::initializer_list<int> { CommandLightningBuyAtAsk, CommandBuy, CommandShowOrders, CommandCancelAll,
+             CommandFirstTradeWindow, CommandTrade, CommandBlockToTrade })
         EXPECT_EQ(places(command), "") << command;
 
     TearDown();

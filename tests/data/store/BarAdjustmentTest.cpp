@@ -50,8 +50,7 @@ TEST(BarAdjustment, EventsMovePricesOnTheirSide)
         { "damaged: 10 shares become none", Event(Monday + 1, 1, 10, 0, -10, 0), 1, { 20, 19, 19 }, { 20, 19, 19 } },
         { "damaged: no number", Event(Monday + 1, 1, NAN, 0, 0, 0), 2, { 20, 19, 19 }, { 20, 19, 19 } },
     };
-    for (const auto& one : cases)
-    {
+    for (const auto& one : cases) {
         std::vector<DayRecord> bars;
         for (float price : one.before)
             bars.push_back(CSmallMarket::Bar(Monday + static_cast<int>(bars.size()), price));
@@ -63,7 +62,8 @@ TEST(BarAdjustment, EventsMovePricesOnTheirSide)
 TEST(BarAdjustment, VolumesFollowOnlyWhenAsked)
 {
     const GbbqRecord events[] = { Event(Monday + 1, 1, 5, 0, 10, 0), Event(Monday + 2, 11, 0, 0, 2, 0) };
-    std::vector<DayRecord> bars { CSmallMarket::Bar(Monday, 20, 100), CSmallMarket::Bar(Monday + 1, 10, 200), CSmallMarket::Bar(Monday + 2, 5, 400) };
+    std::vector<DayRecord> bars { CSmallMarket::Bar(Monday, 20, 100), CSmallMarket::Bar(Monday + 1, 10, 200),
+        CSmallMarket::Bar(Monday + 2, 5, 400) };
     AdjustDaySeries({ bars, 0, 2 }, events, AdjustForward, PeriodDay, {});
     EXPECT_EQ(bars[0].volume, 100u);
 
@@ -79,9 +79,9 @@ TEST(BarAdjustment, VolumesFollowOnlyWhenAsked)
 TEST(BarAdjustment, StartDateLimitsEvents)
 {
     const GbbqRecord events[] = { Event(20100104, 1, 10, 0, 0, 0), Event(20110104, 1, 10, 0, 0, 0), Event(20120104, 1, 10, 0, 0, 0) };
-    for (auto [type, first, last] : { std::tuple { AdjustForward, 18.f, 20.f }, std::tuple { AdjustBackward, 20.f, 22.f } })
-    {
-        std::vector<DayRecord> bars { CSmallMarket::Bar(20090105, 20), CSmallMarket::Bar(20100104, 20), CSmallMarket::Bar(20110104, 20), CSmallMarket::Bar(20120104, 20) };
+    for (auto [type, first, last] : { std::tuple { AdjustForward, 18.f, 20.f }, std::tuple { AdjustBackward, 20.f, 22.f } }) {
+        std::vector<DayRecord> bars { CSmallMarket::Bar(20090105, 20), CSmallMarket::Bar(20100104, 20), CSmallMarket::Bar(20110104, 20),
+            CSmallMarket::Bar(20120104, 20) };
         AdjustDaySeries({ bars, 0, 3 }, events, type, PeriodDay, { .mode = 3, .startDate = 20110104 });
         EXPECT_EQ(bars.front().close, first);
         EXPECT_EQ(bars.back().close, last);
@@ -137,7 +137,8 @@ TEST(BarAdjustment, SideEventsOfHongKongAndFunds)
     hongKong[2].date = 20120607;
     hongKong[2].factor = 2;
     hongKong[2].amount = 1;
-    const std::vector<DayRecord> bars { CSmallMarket::Bar(20120604, 20), CSmallMarket::Bar(20120605, 10), CSmallMarket::Bar(20120606, 10), CSmallMarket::Bar(20120607, 9.5f) };
+    const std::vector<DayRecord> bars { CSmallMarket::Bar(20120604, 20), CSmallMarket::Bar(20120605, 10), CSmallMarket::Bar(20120606, 10),
+        CSmallMarket::Bar(20120607, 9.5f) };
     auto adjusted = bars;
     AdjustHkSeries({ adjusted, 0, 3 }, hongKong, AdjustForward);
     EXPECT_EQ(Closes(adjusted), (std::vector<float> { 9.5f, 9.5f, 9.5f, 9.5f }));

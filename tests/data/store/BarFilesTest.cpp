@@ -33,10 +33,9 @@ TEST(BarFiles, NewBarsReplaceTheirDays)
         { { 20120106, 20111230 }, { 20111230, 20120106 }, 20 }, // out of order, around the stored ones
         { { 0, 20121399 }, { 20120104, 20120105 }, 10 },        // no dates
     };
-    for (const auto& one : cases)
-    {
+    for (const auto& one : cases) {
         CSmallMarket market;
-            const CodeRecord* record = g_stockTable->FindCodeRecord("000001", Shenzhen);
+        const CodeRecord* record = g_stockTable->FindCodeRecord("000001", Shenzhen);
         ASSERT_TRUE(WriteDayFile(record, BarsOf({ 20120104, 20120105 }, 10)));
         std::vector<DayRecord> added;
         for (int date : one.added)
@@ -52,8 +51,8 @@ TEST(BarFiles, PricesComeBackAsTheyWere)
 {
     CSmallMarket market;
     // Shares count hundredths; bonds, B shares of Shanghai and funds thousandths, whatever their decimals.
-    for (auto [market, code, price] : { std::tuple { 0, "000001", 10.51f }, { 0, "131800", 2.345f }, { 1, "900901", 0.757f }, { 0, "159915", 1.003f }, { 1, "600000", 1234.56f } })
-    {
+    for (auto [market, code, price] : { std::tuple { 0, "000001", 10.51f }, { 0, "131800", 2.345f }, { 1, "900901", 0.757f },
+             { 0, "159915", 1.003f }, { 1, "600000", 1234.56f } }) {
         ASSERT_TRUE(WriteDayFile(g_stockTable->FindCodeRecord(code, market), BarsOf({ 20120104 }, price)));
         EXPECT_EQ(ReadBack(code, market)[0].close, price) << code;
     }

@@ -22,7 +22,8 @@ class CodeBlocks : public testing::Test
 protected:
     CodeBlocks()
     {
-        folder.WriteCodes({ { 0, "000001" }, { 0, "399001" }, { 0, "399300" }, { 1, "600000" }, { 1, "600036" }, { 1, "880101" }, { 1, "880201" }, { 1, "880301" }, { 1, "999999" } });
+        folder.WriteCodes({ { 0, "000001" }, { 0, "399001" }, { 0, "399300" }, { 1, "600000" }, { 1, "600036" }, { 1, "880101" },
+            { 1, "880201" }, { 1, "880301" }, { 1, "999999" } });
         folder.WriteExtended({ { 31, "香港主板" }, { 33, "基金" }, { 47, "股指期货" } },
             { { 31, "00700", "", 2 }, { 33, "110001", "", 8 }, { 33, "110002", "", 8 }, { 33, "110003", "", 8 }, { 47, "IF1206", "", 3 } });
         folder.WriteSystemBlocks("block_gn.dat", { { "甲", { "600000", "600036" } } });
@@ -30,7 +31,8 @@ protected:
         folder.WriteSystemBlocks("block_zs.dat", { { "沪深300", { "600000" } } });
         folder.WriteInstalled("incon.dat", "#ZJHHY\r\nC27|医药\r\n#QZVNHY\r\nT1001|煤炭\r\n#SWHY\r\n110100|种植业\r\n##\r\n");
         folder.Write("hq_cache\\qzvhy.cfg", "1|600000|T1001|110101\r\n");
-        folder.Write("hq_cache\\qzvzs.cfg", "煤炭|880301|2|0|1|T1001\r\n地区|880201|3|0|0|18\r\n概念|880101|4|0|0|甲\r\n没有|880401|6|0|0|x\r\n");
+        folder.Write(
+            "hq_cache\\qzvzs.cfg", "煤炭|880301|2|0|1|T1001\r\n地区|880201|3|0|0|18\r\n概念|880101|4|0|0|甲\r\n没有|880401|6|0|0|x\r\n");
         folder.Write("hq_cache\\relation.dat", CTableFolder::MakeRelations({ { { 1, "600000" }, { 31, "00700" } } }));
         folder.Write("hq_cache\\code2gp.dat", "1|IF|1|600036\r\n");
         folder.Write("blocknew\\YH.blk", "1600000\r\n");
@@ -94,8 +96,7 @@ TEST_F(CodeBlocks, MembersOfBlockIndexes)
     struct { const char *code, *codes, *name; int blockId; } const Cases[] = {
         { "880401", "", "alt", -1 }, { "880999", "", "alt", -1 }, { "880301", "600000", "煤炭", BlockClass2 }, { "880201", "600000", "深圳板块", BlockRegion + 17 }, { "880101", "600000 600036", "甲", BlockConcept },
     };
-    for (const auto& each : Cases)
-    {
+    for (const auto& each : Cases) {
         EXPECT_EQ(CodesOf(GetBlockIndexMembers(each.code, 8000, &name)), each.codes) << each.code;
         EXPECT_EQ(name, each.name) << each.code;
         EXPECT_EQ(FindBlockIndexCategory(each.code), each.blockId) << each.code;
@@ -111,8 +112,7 @@ TEST_F(CodeBlocks, FundsOfTheSameKind)
 {
     g_funds.info.resize(3);
     constexpr int Dates[3] = { 20120101, 20120229, 20120301 };
-    for (int i = 0; i < 3; ++i)
-    {
+    for (int i = 0; i < 3; ++i) {
         text::SetField(g_funds.info[i].code, text::Format("%06d", 110001 + i));
         text::SetField(g_funds.info[i].company, i == 1 ? "B" : "A");
         g_funds.info[i].inceptionDate = Dates[i];

@@ -45,15 +45,15 @@ TEST(CodeGroups, EachInstrumentHasItsPages)
     CTableFolder folder;
     folder.WriteCodes({ { 0, "000001" }, { 0, "399001" }, { 1, "600000" } });
     folder.WriteExtended({ { 27, "香港指数" }, { 31, "香港主板" }, { 33, "基金" }, { 47, "股指期货" }, { 10, "汇率" }, { 60, "杂", "HG" } },
-        { { 27, "HSI", "", 5 }, { 31, "00700", "", 2 }, { 33, "110001", "", 8 }, { 47, "IF1206", "", 3 }, { 10, "USDJPY", "", 4 }, { 60, "X1" } });
+        { { 27, "HSI", "", 5 }, { 31, "00700", "", 2 }, { 33, "110001", "", 8 }, { 47, "IF1206", "", 3 }, { 10, "USDJPY", "", 4 },
+            { 60, "X1" } });
     ASSERT_TRUE(folder.Load(true));
     g_UserRights.shanghaiPush = g_HostOptions.push = 1;
     struct { const char* key; int kind, tabs, com, unit, info; } const Cases[] = {
         { "0000001", 5, 3, 0, 0, 0 }, { "0399001", 4, 1, 1, 1, 11 }, { "1600000", 12, 4, 0, 0, 0 }, { "27#HSI", 2, 6, 11, 9, 11 }, { "31#00700", 2, 6, 6, 6, 6 },
         { "33#110001", 2, 7, 11, 7, 11 }, { "47#IF1206", 3, 5, 5, 5, 5 }, { "10#USDJPY", 2, 11, 11, 10, 11 }, { "60#X1", 2, 11, 11, 8, 11 }, { "1999998", 0, 11, 11, 11, 11 },
     };
-    for (const auto& each : Cases)
-    {
+    for (const auto& each : Cases) {
         const int index = IndexOf(each.key);
         EXPECT_EQ(GetCodeTabKind(index), each.kind) << each.key;
         EXPECT_EQ(GetCodeGroupForTabs(index), each.tabs) << each.key;
@@ -65,8 +65,7 @@ TEST(CodeGroups, EachInstrumentHasItsPages)
     struct { int category, block, group, position; } const Groups[] = {
         { CategoryFunds, 0, 3, 0 }, { CategoryExtended, 0, 2, 1 }, { 3, 3600, 2, 0 }, { CategoryExtended + 3, 0, 4, 1 }, { CategoryExtended + 40, 0, 5, -1 }, { 3, 0, 5, -1 },
     };
-    for (const auto& each : Groups)
-    {
+    for (const auto& each : Groups) {
         int group = 0;
         EXPECT_EQ(FindCodeConfigGroup(each.category, each.block, group), each.position) << each.category;
         EXPECT_EQ(group, each.group) << each.category;

@@ -35,14 +35,14 @@ TEST(CompositeIndex, OneMemberGivesItsOwnSeries)
     {
         int weighting;
         double afterSplit; // the value on the day of the split, from 1000 on the day before the first
-    } cases[] = { { ByFloatShares, 1030 }, { ByBandedFloat, 1030 }, { ByTotalShares, 1030 }, { ByPrice, 515 }, { ByForwardPrice, 1030 }, { ByBackwardPrice, 1030 }, { Equally, 1030 } };
-    for (const auto& one : cases)
-    {
+    } cases[] = { { ByFloatShares, 1030 }, { ByBandedFloat, 1030 }, { ByTotalShares, 1030 }, { ByPrice, 515 }, { ByForwardPrice, 1030 },
+        { ByBackwardPrice, 1030 }, { Equally, 1030 } };
+    for (const auto& one : cases) {
         CSmallMarket market;
         market.WriteCapitalChanges({ { 0, "000001", 20120608, 1, { 0, 0, 10, 0 } }, { 0, "000001", 20120608, 5, { 100, 100, 200, 200 } } });
         g_state.tradingDate = 20120611;
-        const DayRecord bars[] = { CSmallMarket::Bar(20120604, 100), CSmallMarket::Bar(20120605, 100), CSmallMarket::Bar(20120606, 101), CSmallMarket::Bar(20120607, 102),
-            CSmallMarket::Bar(20120608, 51.5f), CSmallMarket::Bar(20120611, 52) };
+        const DayRecord bars[] = { CSmallMarket::Bar(20120604, 100), CSmallMarket::Bar(20120605, 100), CSmallMarket::Bar(20120606, 101),
+            CSmallMarket::Bar(20120607, 102), CSmallMarket::Bar(20120608, 51.5f), CSmallMarket::Bar(20120611, 52) };
         WriteDayFile(g_stockTable->FindCodeRecord("000001", Shenzhen), std::span(bars));
 
         CLocalCodeStore store;
@@ -77,7 +77,8 @@ TEST(CompositeIndex, MembersComeAndGoWithoutAJump)
 
     CLocalCodeStore store;
     store.Reload(true);
-    const CompositeMemberRecord members[] = { Member(0, "000001"), Member(0, "000002"), Member(1, "600001"), Member(1, "600036") }; // an unknown one, one without bars
+    const CompositeMemberRecord members[] = { Member(0, "000001"), Member(0, "000002"), Member(1, "600001"),
+        Member(1, "600036") }; // an unknown one, one without bars
     ASSERT_TRUE(store.AddComposite(Composite(ByPrice, 20120604), members));
     ASSERT_TRUE(store.ComputeComposite(0));
     CodeRecord record {};

@@ -18,7 +18,8 @@ class ConfigTables : public testing::Test
 protected:
     ConfigTables()
     {
-        folder.WriteCodes({ { 0, "000001" }, { 0, "300001" }, { 1, "600000" }, { 1, "880101" }, { 1, "880201" }, { 1, "880301" }, { 1, "010107" } });
+        folder.WriteCodes(
+            { { 0, "000001" }, { 0, "300001" }, { 1, "600000" }, { 1, "880101" }, { 1, "880201" }, { 1, "880301" }, { 1, "010107" } });
         folder.WriteInstalled("incon.dat",
             "#ZJHHY\r\nC|制造业\r\nC27|医药\r\nA01|农业\r\nM|综合\r\n!|坏行\r\n######\r\n"
             "#QZVNHY\r\nT10|能源\r\nT1001|煤炭\r\nT100101|动力煤\r\nT100|丢弃\r\n#END\r\n"
@@ -49,8 +50,7 @@ TEST_F(ConfigTables, IndustriesAreKnownByCodeAndByNumber)
         { ClassListQzvnhy, 2, "动力煤", 3, 0 }, { ClassListQzvnhyLevel2, 0, "煤炭", 2, 1 },
         { ClassListSwhy, 0, "农林牧渔", 1, 0 }, { ClassListSwhyLevel2, 0, "种植业", 2, 1 }, { ClassListSwhy, -1, "空", 0, 0 }, { 9, 0, "空", 0, 0 },
     };
-    for (const auto& entry : Entries)
-    {
+    for (const auto& entry : Entries) {
         EXPECT_EQ(tables.GetName(entry.list, entry.position), entry.name);
         EXPECT_EQ(tables.GetEntryLevel(entry.list, entry.position), entry.level) << entry.name;
         EXPECT_EQ(tables.GetEntryFlag(entry.list, entry.position), entry.flag) << entry.name;
@@ -87,7 +87,9 @@ TEST_F(ConfigTables, BlockIndexesKnowTheirMembersAndRules)
     ASSERT_TRUE(folder.Load());
     LoadConfigTablesAndDs();
     Find("0300001")->region = 18;
-    const auto holds = [](const char* index, const char* key) { return g_configTables->IsCodeInIndexConfig(Find(key), g_configTables->FindIndexConfig(index)); };
+    const auto holds = [](const char* index, const char* key) {
+        return g_configTables->IsCodeInIndexConfig(Find(key), g_configTables->FindIndexConfig(index));
+    };
     EXPECT_TRUE(holds("880301", "1600000") && holds("880301", "0000001"));
     EXPECT_FALSE(holds("880301", "0300001"));
     EXPECT_TRUE(holds("880201", "0300001") && holds("880101", "0300001") && holds("880401", "1600000"));
@@ -103,8 +105,7 @@ TEST_F(ConfigTables, BlockIndexesKnowTheirMembersAndRules)
     struct { int set, classification; const char* codes; } const Lists[] = {
         { 0, 0, "880101 880201 880301" }, { 1, 0, "880301" }, { 1, 1, "880301" }, { 1, 2, "" }, { 2, 0, "880101" }, { 4, 0, "880201" }, { 5, 0, "" }, { 9, 0, "" },
     };
-    for (const auto& list : Lists)
-    {
+    for (const auto& list : Lists) {
         g_state.specialIndexSet = list.set, g_state.specialClassification = list.classification;
         EXPECT_EQ(CodesOf(GetCategoryCodes(0, CategoryBlockIndexes)), list.codes) << list.set << " " << list.classification;
     }
@@ -129,7 +130,9 @@ TEST_F(ConfigTables, SignalsComeFromListsAndFromFilesOfEachCode)
     EXPECT_FALSE(g_configTables->GetExternSignal(Find("1600000"), false, 5, value, text));
     EXPECT_TRUE(g_configTables->GetExternSignal(Find("0000001"), false, 7, value, text));
 
-    const auto dates = [](int number, int first, int last, int maximum) { return g_configTables->GetUserSignals(Find("1600000"), number, first, last, maximum).size(); };
+    const auto dates = [](int number, int first, int last, int maximum) {
+        return g_configTables->GetUserSignals(Find("1600000"), number, first, last, maximum).size();
+    };
     EXPECT_EQ(dates(5, 20120101, 20120201, 10), 2u);
     EXPECT_EQ(dates(5, 0, 20991231, 1), 1u);
     EXPECT_EQ(dates(6, 0, 20991231, 10), 0u); // not of whole records

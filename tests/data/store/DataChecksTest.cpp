@@ -20,15 +20,16 @@ protected:
     {
         folder.WriteCodes({ { 0, "000001" }, { 1, "600000" }, { 1, "000001" } });
         EXPECT_TRUE(folder.Load());
-        g_shell.downloadFile = [this](int mode, std::string_view remote, std::string_view) { fetched.push_back(std::to_string(mode) + " " + std::string(remote)); };
+        g_shell.downloadFile = [this](int mode, std::string_view remote, std::string_view) {
+            fetched.push_back(std::to_string(mode) + " " + std::string(remote));
+        };
     }
 
     // Day bars up to a date.
     static void WriteDays(const char* key, int last, int count = 3)
     {
         std::vector<DayRecord> bars;
-        for (int date = last; count > 0; date = PrevWorkdayDate(date), --count)
-        {
+        for (int date = last; count > 0; date = PrevWorkdayDate(date), --count) {
             DayRecord bar {};
             bar.date = date;
             bar.open = bar.high = bar.low = bar.close = 10;

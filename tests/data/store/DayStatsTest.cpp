@@ -38,9 +38,11 @@ protected:
         Find("1600000")->floatShares = 1000;
         g_state.shortWindow = 3;
         g_state.longWindow = 6;
-        const std::vector<DayRecord> bars = { CSmallMarket::Bar(20120607, 10), CSmallMarket::Bar(20120608, 10), CSmallMarket::Bar(20120611, 10), CSmallMarket::Bar(20120612, 20) };
+        const std::vector<DayRecord> bars = { CSmallMarket::Bar(20120607, 10), CSmallMarket::Bar(20120608, 10),
+            CSmallMarket::Bar(20120611, 10), CSmallMarket::Bar(20120612, 20) };
         WriteDayFile(Find("1600000"), std::span(bars));
-        Merge({ Day(20120606, 300, 100), Day(20120607, 100, 300), Day(20120608, 200, 100), Day(20120611, 200, 100), Day(20120612, 200, 100) });
+        Merge({ Day(20120606, 300, 100), Day(20120607, 100, 300), Day(20120608, 200, 100), Day(20120611, 200, 100),
+            Day(20120612, 200, 100) });
     }
 
     const MultiDayStatRecord& Sums() { return *g_stockTable->GetMultiDayStats(Shanghai, Find("1600000")->index); }
@@ -54,10 +56,10 @@ TEST_F(DayStats, PastDaysAreSummedOverBothWindows)
 {
     UpdateMultiDayStats();
     const MultiDayStatRecord& sums = Sums();
-    EXPECT_FLOAT_EQ(sums.pastRatio[0], 0.2f); // two days before today
+    EXPECT_FLOAT_EQ(sums.pastRatio[0], 0.2f);               // two days before today
     EXPECT_FLOAT_EQ(sums.pastRatio[1], 0.3f - 0.2f + 0.2f); // five
     EXPECT_FLOAT_EQ(sums.pastActivity[0], 2 * 0.15f);
-    EXPECT_FLOAT_EQ(sums.pastNet[0], 100 * (20 + 10) * 100); // by each day's price
+    EXPECT_FLOAT_EQ(sums.pastNet[0], 100 * (20 + 10) * 100);                              // by each day's price
     EXPECT_FLOAT_EQ(sums.pastNet[1], (100 * (20 + 10 + 10) - 200 * 10 + 200 * 10) * 100); // the first day has no bar
     EXPECT_FLOAT_EQ(sums.pastPercent[0], 2 * 1.0f);
     EXPECT_EQ(sums.pastRunDays, 3);

@@ -14,7 +14,8 @@ TEST(DsMarkets, LoadWhatTheMarketListKnows)
     CTableFolder folder;
     folder.WriteCodes({ { 0, "000001" }, { 1, "600000" } });
     folder.WriteExtended({ { 47, "股指期货", "GZ" }, { 5, "太小" }, { 16, "纽约商品" }, { 24, "要权限" } },
-        { { 47, "IF1206", "", 3 }, { 5, "X" }, { 6, "Y" }, { 16, "119600", "国际黄金连续", 3, 1 }, { 47, "IF1206", "IF1206", 3, 1 }, { 16, "NOHOURS", "", 3, 9 }, { 16, "NEG", "", 3, -1 }, { 24, "Z" } });
+        { { 47, "IF1206", "", 3 }, { 5, "X" }, { 6, "Y" }, { 16, "119600", "国际黄金连续", 3, 1 }, { 47, "IF1206", "IF1206", 3, 1 },
+            { 16, "NOHOURS", "", 3, 9 }, { 16, "NEG", "", 3, -1 }, { 24, "Z" } });
     ASSERT_TRUE(folder.Load(true));
     ASSERT_EQ(g_stockTable->GetCount(11), 2);
     EXPECT_EQ(g_dsMarkets.size(), 2u);
@@ -129,12 +130,13 @@ TEST(DsMarkets, TradingDaysRunPastMidnight)
 
 TEST(DsMarkets, SmallQuestions)
 {
-    for (auto [code, product] : { std::pair { "IF1206", "IF" }, { "CUL0", "CU" }, { "LME11", "LME" }, { "L1205", "L" }, { "D", "D" }, { "119600", "" }, { "", "" } })
+    for (auto [code, product] : { std::pair { "IF1206", "IF" }, { "CUL0", "CU" }, { "LME11", "LME" }, { "L1205", "L" }, { "D", "D" },
+             { "119600", "" }, { "", "" } })
         EXPECT_EQ(GetFuturesProductPrefix(code), product) << code;
 
     CodeRecord record {};
-    for (auto [market, isFund] : { std::pair { 31, false }, { 33, true }, { 36, true }, { 37, false }, { 56, true }, { 59, true }, { 60, false } })
-    {
+    for (auto [market, isFund] :
+        { std::pair { 31, false }, { 33, true }, { 36, true }, { 37, false }, { 56, true }, { 59, true }, { 60, false } }) {
         record.market = static_cast<std::uint8_t>(market);
         EXPECT_EQ(IsHkRecord(&record), isFund) << market;
     }

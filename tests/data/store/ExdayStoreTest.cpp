@@ -9,8 +9,7 @@ namespace
 std::string Records(int date, std::initializer_list<int> codes, float amount = 0)
 {
     std::string bytes;
-    for (int code : codes)
-    {
+    for (int code : codes) {
         ExdayRecord record {};
         record.flow.date = date;
         record.code = code;
@@ -73,8 +72,7 @@ TEST(ExdayStore, ManyDaysSpreadOverPages)
     std::vector<int> all;
     {
         CExdayStore store(folder.Path());
-        for (int date = 20110103; all.size() < 100; date = NextWorkdayDate(date))
-        {
+        for (int date = 20110103; all.size() < 100; date = NextWorkdayDate(date)) {
             Merge(store, { date });
             all.push_back(date);
         }

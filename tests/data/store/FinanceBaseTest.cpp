@@ -39,9 +39,12 @@ TEST(FinanceBase, FiguresComeInTheirUnits)
 {
     CTableFolder folder;
     folder.WriteCodes({ { 0, "000001" }, { 0, "000002" }, { 0, "200002" }, { 1, "600000" }, { 1, "010107" } });
-    CXbaseTable table = MakeTable({ "GPDM", "SC", "LTAG", "GXRQ", "SSDATE", "DY", "HY", "ZBNB", "ZGB", "ZZC", "CQTZ", "CQFZ", "ZYSY", "FRG", "JLY", "FQRFRG", "TZMGJZ" });
-    AppendRow(table, { { "GPDM", "600000" }, { "SC", "1" }, { "LTAG", "5000" }, { "SSDATE", "19991110" }, { "DY", "16" }, { "ZBNB", "0" }, { "ZGB", "8000.5" }, { "ZZC", "123.4" },
-        { "CQTZ", "70" }, { "CQFZ", "9" }, { "ZYSY", "3000" }, { "FRG", "2000" }, { "JLY", "100" }, { "FQRFRG", "-50" }, { "TZMGJZ", "2.25" } });
+    CXbaseTable table = MakeTable({ "GPDM", "SC", "LTAG", "GXRQ", "SSDATE", "DY", "HY", "ZBNB", "ZGB", "ZZC", "CQTZ", "CQFZ", "ZYSY", "FRG",
+        "JLY", "FQRFRG", "TZMGJZ" });
+    AppendRow(table,
+        { { "GPDM", "600000" }, { "SC", "1" }, { "LTAG", "5000" }, { "SSDATE", "19991110" }, { "DY", "16" }, { "ZBNB", "0" },
+            { "ZGB", "8000.5" }, { "ZZC", "123.4" }, { "CQTZ", "70" }, { "CQFZ", "9" }, { "ZYSY", "3000" }, { "FRG", "2000" },
+            { "JLY", "100" }, { "FQRFRG", "-50" }, { "TZMGJZ", "2.25" } });
     AppendRow(table, { { "GPDM", "600000" }, { "SC", "1" }, { "LTAG", "1" } }); // a second row doesn't count
     AppendRow(table, { { "GPDM", "010107" }, { "SC", "1" }, { "LTAG", "1" }, { "DY", "3" }, { "ZGB", "6" } });
     AppendRow(table, { { "GPDM", "000002" }, { "SC", "0" }, { "LTAG", "3" }, { "ZGB", "700" }, { "ZBNB", "9" } });

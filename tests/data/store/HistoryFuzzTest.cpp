@@ -23,32 +23,18 @@ public:
 
     std::string Change(std::string bytes)
     {
-        for (int i = Number(4); i >= 0; --i)
-        {
+        for (int i = Number(4); i >= 0; --i) {
             if (bytes.empty())
                 return bytes;
             const size_t at = Number(2) ? Number(static_cast<int>(bytes.size())) : Number(std::min<int>(bytes.size(), 64));
             constexpr std::uint32_t words[] = { 0, 1, 0x7FFFFFFF, 0x80000000, 0xFFFFFFFF, 0x7FC00000, 0x7F800000, 10000000, 0xFFFF };
-            switch (Number(6))
-            {
-            case 0:
-                bytes[at] = static_cast<char>(Number(256));
-                break;
-            case 1:
-                std::memcpy(&bytes[at], &words[Number(std::size(words))], std::min<size_t>(4, bytes.size() - at));
-                break;
-            case 2:
-                bytes.resize(at);
-                break;
-            case 3:
-                bytes.insert(at, bytes.substr(0, Number(200)));
-                break;
-            case 4:
-                bytes.erase(at, Number(64));
-                break;
-            case 5:
-                bytes[at] = static_cast<char>(bytes[at] ^ 1 << Number(8));
-                break;
+            switch (Number(6)) {
+            case 0: bytes[at] = static_cast<char>(Number(256)); break;
+            case 1: std::memcpy(&bytes[at], &words[Number(std::size(words))], std::min<size_t>(4, bytes.size() - at)); break;
+            case 2: bytes.resize(at); break;
+            case 3: bytes.insert(at, bytes.substr(0, Number(200))); break;
+            case 4: bytes.erase(at, Number(64)); break;
+            case 5: bytes[at] = static_cast<char>(bytes[at] ^ 1 << Number(8)); break;
             }
         }
         return bytes;
@@ -61,13 +47,13 @@ private:
 };
 
 // Writes each file anew in damaged form, round by round, and lets the readers have it.
-template <typename Read> void Damage(const std::string& path, Read read)
+template <typename Read>
+void Damage(const std::string& path, Read read)
 {
     const std::string good = *files::Read(path);
     ASSERT_FALSE(good.empty()) << path;
     CMutator mutator(static_cast<unsigned>(good.size()));
-    for (int round = 0; round < Rounds(); ++round)
-    {
+    for (int round = 0; round < Rounds(); ++round) {
         files::Replace(path, mutator.Change(good));
         read();
     }
@@ -79,7 +65,8 @@ template <typename Read> void Damage(const std::string& path, Read read)
 TEST(HistoryFuzz, BarsAndCapitalChanges)
 {
     CSmallMarket market;
-    market.WriteCapitalChanges({ { 0, "000001", 20120418, 1, { 10, 5, 3, 2 } }, { 0, "000001", 20120530, 11, { 0, 0, 2, 0 } }, { 0, "000001", 20120604, 5, { 1, 2, 3, 4 } } });
+    market.WriteCapitalChanges({ { 0, "000001", 20120418, 1, { 10, 5, 3, 2 } }, { 0, "000001", 20120530, 11, { 0, 0, 2, 0 } },
+        { 0, "000001", 20120604, 5, { 1, 2, 3, 4 } } });
     g_state.isTableStale = false;
     const CodeRecord* record = g_stockTable->FindCodeRecord("000001", Shenzhen);
     WriteDayFile(record, CSmallMarket::Bars(20120102, 20120612));
@@ -89,10 +76,8 @@ TEST(HistoryFuzz, BarsAndCapitalChanges)
     WriteMinuteFile(record, minutes);
 
     const auto readAll = [&] {
-        for (int period = Period5Minutes; period <= PeriodYear; ++period)
-        {
-            for (int maximum : { 3, 1000 })
-            {
+        for (int period = Period5Minutes; period <= PeriodYear; ++period) {
+            for (int maximum : { 3, 1000 }) {
                 auto bars = g_stockTable->ReadLocalRecords(record, maximum, period, nullptr, 3);
                 EXPECT_LE(bars.size(), static_cast<size_t>(maximum));
                 g_state.isOffline = period & 1;
@@ -126,10 +111,8 @@ TEST(HistoryFuzz, Packages)
 
     // Only the pages that hold something are of interest.
     CMutator mutator(5);
-    for (int round = 0; round < Rounds(); ++round)
-    {
-        for (std::int64_t page : { 0, 1, 6001 })
-        {
+    for (int round = 0; round < Rounds(); ++round) {
+        for (std::int64_t page : { 0, 1, 6001 }) {
             CFile file(path, CFile::modeReadWrite);
             std::string bytes(3072, '\0');
             file.Seek(page * 3072, CFile::begin);
@@ -184,8 +167,7 @@ TEST(HistoryFuzz, Composites)
     CompositeMemberRecord member {};
     text::SetField(member.code, "000001");
     ASSERT_TRUE(store.AddComposite(composite, { &member, 1 }));
-    for (const char* name : { "lc\\lcidx.lii", "lc\\393001.cis" })
-    {
+    for (const char* name : { "lc\\lcidx.lii", "lc\\393001.cis" }) {
         Damage(g_strUserPath + name, [&] {
             store.Reload(true);
             store.ComputeComposite(0);
@@ -196,15 +178,15 @@ TEST(HistoryFuzz, Composites)
 TEST(HistoryFuzz, ImportedTexts)
 {
     CMutator mutator(7);
-    for (int round = 0; round < 20 * Rounds(); ++round)
-    {
+    for (int round = 0; round < 20 * Rounds(); ++round) {
         ExternCodeRecord layout {};
         for (int i = 0; i < 10; ++i)
             layout.fieldTypes[i] = static_cast<std::int16_t>(mutator.Number(10) - 1);
         layout.dateFormat = static_cast<std::int16_t>(mutator.Number(9) - 1);
         layout.separator = static_cast<std::int16_t>(mutator.Number(6) - 1);
         layout.volumeRatio = static_cast<std::int16_t>(mutator.Number(7) - 1);
-        for (const StoredDayRecord& bar : ParseImportFile(mutator.Change("日期,x\r\n01/31/2009,10.5,1e99,-10,10.8,12345\n20090131;1;nan\n2009-01-31 1 2 3\n"), layout))
+        for (const StoredDayRecord& bar :
+            ParseImportFile(mutator.Change("日期,x\r\n01/31/2009,10.5,1e99,-10,10.8,12345\n20090131;1;nan\n2009-01-31 1 2 3\n"), layout))
             EXPECT_TRUE(bar.date && bar.low <= bar.high);
     }
 }

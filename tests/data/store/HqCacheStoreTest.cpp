@@ -5,10 +5,7 @@
 namespace
 {
 
-const CodeRecord* Find(const char* code, int market)
-{
-    return g_stockTable->FindCodeRecord(code, market);
-}
+const CodeRecord* Find(const char* code, int market) { return g_stockTable->FindCodeRecord(code, market); }
 
 } // namespace
 
@@ -18,8 +15,8 @@ TEST(CapitalChanges, FilesOfAnotherLengthAreRefused)
     market.WriteCapitalChanges({ { 0, "000001", 20110104, 1, { 10, 0, 0, 0 } }, { 0, "000002", 20110104, 1, { 10, 0, 0, 0 } } });
     const std::string path = g_strUserPath + "hq_cache\\gbbq";
     const std::string bytes = *files::Read(path);
-    for (auto [cut, expected] : { std::pair { bytes, 2 }, { bytes + "x", -1 }, { bytes.substr(0, 40), -1 }, { bytes.substr(0, 3), -1 }, { std::string(4, '\0'), 0 }, { "\xFF\xFF\xFF\xFF", -1 } })
-    {
+    for (auto [cut, expected] : { std::pair { bytes, 2 }, { bytes + "x", -1 }, { bytes.substr(0, 40), -1 }, { bytes.substr(0, 3), -1 },
+             { std::string(4, '\0'), 0 }, { "\xFF\xFF\xFF\xFF", -1 } }) {
         files::Replace(path, cut);
         EXPECT_EQ(CHqCacheStore().LoadGbbq(), expected) << cut.size();
     }
@@ -37,7 +34,8 @@ TEST(CapitalChanges, BelongToTheirInstrumentAndCurrency)
         { 1, "000001", 20110104, 13, { 1, 0, 2, 0 } },
         { 0, "000001", 20110105, 5, { 1, 1, 2, 2 } },
     });
-    for (auto [code, number, dividend] : { std::tuple { "900901", 1, 1.f }, { "200002", 0, 1.f }, { "000001", 0, 6.8f }, { "000001", 1, 1.f } })
+    for (auto [code, number, dividend] :
+        { std::tuple { "900901", 1, 1.f }, { "200002", 0, 1.f }, { "000001", 0, 6.8f }, { "000001", 1, 1.f } })
         EXPECT_FLOAT_EQ(g_stockTable->GetCapitalChanges(Find(code, number)).at(0).dividend, dividend) << code;
     EXPECT_EQ(g_stockTable->GetCapitalChanges(Find("000001", 0)).size(), 2u);
     EXPECT_EQ(g_stockTable->GetCapitalChanges(Find("000001", 0), true).size(), 1u);
@@ -50,13 +48,10 @@ TEST(CapitalChanges, AreListedByDate)
     CSmallMarket market;
     market.WriteCapitalChanges({
         { 0, "000001", 20110613, 1, {} }, // exactly a year ago
-        { 0, "000001", 20110614, 1, {} },
-        { 0, "000001", 20120613, 1, {} },
-        { 0, "000001", 20120614, 1, {} },
+        { 0, "000001", 20110614, 1, {} }, { 0, "000001", 20120613, 1, {} }, { 0, "000001", 20120614, 1, {} },
         { 0, "200002", 20120614, 1, {} }, // no A share
     });
-    for (auto [selection, date] : { std::pair { 0, 20120614 }, { 1, 20120613 }, { 2, 20110614 } })
-    {
+    for (auto [selection, date] : { std::pair { 0, 20120614 }, { 1, 20120613 }, { 2, 20110614 } }) {
         const auto found = g_stockTable->GetCapitalChangesByDate(selection);
         ASSERT_EQ(found.size(), 1u) << selection;
         EXPECT_EQ(found[0].date, date);
@@ -74,8 +69,7 @@ TEST(CapitalChanges, ShareCapitalAtEveryDate)
     const int dates[] = { 20091231, 20100104, 20110630, 20120104, 20120613 };
     const float expected[] = { 100, 150, 150, 250, 250 };
     const auto series = g_stockTable->GetShareCapitalSeries(Find("000001", 0), dates, { 1, 2 });
-    for (size_t i = 0; i < std::size(dates); ++i)
-    {
+    for (size_t i = 0; i < std::size(dates); ++i) {
         EXPECT_EQ(series[i].floating, expected[i]) << dates[i];
         EXPECT_EQ(g_stockTable->GetShareCapitalAt(Find("000001", 0), dates[i], { 1, 2 }).floating, expected[i]) << dates[i];
     }
@@ -99,7 +93,8 @@ void LoadHkMarkets(CSmallMarket& market)
 {
     g_dsOptions.hasHongKong = true;
     g_UserRights.hongKong = 1;
-    market.WriteExtended({ { 31, "HK" }, { 32, "HW" }, { 48, "HG" } }, { { 31, "00001", "", 2 }, { 32, "12345", "", 2 }, { 48, "08001", "", 2 } });
+    market.WriteExtended(
+        { { 31, "HK" }, { 32, "HW" }, { 48, "HG" } }, { { 31, "00001", "", 2 }, { 32, "12345", "", 2 }, { 48, "08001", "", 2 } });
     ASSERT_TRUE(market.Load(true));
 }
 

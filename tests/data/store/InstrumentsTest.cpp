@@ -31,16 +31,15 @@ TEST(Instruments, CodesTellKindDecimalsAndIndexes)
         { 1, "880001", 19, 2, true, false }, { 1, "999999", 19, 2, true, false }, { 5, "600000", 10, 0, false, true },
     };
     CTableFolder folder;
-    for (const auto& each : Cases)
-    {
+    for (const auto& each : Cases) {
         const CodeRecord record = Make(each.market, each.code);
         EXPECT_EQ(GetCodeKind(each.market, each.code), each.kind) << each.code;
         EXPECT_EQ(GetPriceDecimals(&record), each.decimals) << each.code;
         EXPECT_EQ(IsIndexRecord(&record), each.isIndex) << each.code;
         EXPECT_EQ(IsShareKindCode(each.market, each.code), each.isShare) << each.code;
     }
-    for (auto [code, plain, allowed] : { std::tuple { "880001", false, true }, { "880101", true, true }, { "898001", true, true }, { "600000", false, false } })
-    {
+    for (auto [code, plain, allowed] :
+        { std::tuple { "880001", false, true }, { "880101", true, true }, { "898001", true, true }, { "600000", false, false } }) {
         EXPECT_EQ(IsBlockIndexCode(code), plain) << code;
         EXPECT_EQ(IsBlockIndexCode(code, true), allowed) << code;
     }
@@ -55,8 +54,7 @@ TEST(Instruments, PricesStayWithinTheLimitsOfTheDay)
         { 0, "000003", "N新股", 10, 0, 0 }, { 1, "600009", "放开", 10, 0, 0 }, { 1, "730001", "申购", 10, 0, 0 }, { 1, "110001", "转债", 100, 0, 0 },
         { 0, "159915", "基金", 1.234f, 1.357f, 1.111f }, { 0, "300001", "创业", 10, 11, 9 }, { 1, "600002", "小数", 3.33f, 3.66f, 3.0f },
     };
-    for (const auto& each : Cases)
-    {
+    for (const auto& each : Cases) {
         const CodeRecord record = Make(each.market, each.code, each.name);
         EXPECT_FLOAT_EQ(CalcLimitPrice(&record, each.base, true), each.up) << each.name;
         EXPECT_FLOAT_EQ(CalcLimitPrice(&record, each.base, false), each.down) << each.name;
@@ -67,12 +65,14 @@ TEST(Instruments, PricesStayWithinTheLimitsOfTheDay)
 TEST(Instruments, WarrantsFollowTheirShares)
 {
     CTableFolder folder;
-    folder.WriteCodes({ { 0, "000001", "甲", 20 }, { 0, "031005", "甲股JTC1", 5 }, { 0, "038006", "甲股JTP1", 0.05f }, { 1, "580001", "乙股CWB1", 2 }, { 1, "600000", "乙", 10 } });
-    folder.Write("hq_cache\\relation.dat", folder.MakeRelations({ { { 0, "000001" }, { 0, "031005" }, { 0, "038006" } }, { { 1, "580001" }, { 1, "600000" } } }));
+    folder.WriteCodes({ { 0, "000001", "甲", 20 }, { 0, "031005", "甲股JTC1", 5 }, { 0, "038006", "甲股JTP1", 0.05f },
+        { 1, "580001", "乙股CWB1", 2 }, { 1, "600000", "乙", 10 } });
+    folder.Write("hq_cache\\relation.dat",
+        folder.MakeRelations({ { { 0, "000001" }, { 0, "031005" }, { 0, "038006" } }, { { 1, "580001" }, { 1, "600000" } } }));
     ASSERT_TRUE(folder.Load());
     EXPECT_EQ(FindWarrantUnderlying(Find("1580001")), Find("1600000"));
     EXPECT_EQ(FindWarrantUnderlying(Find("1600000")), nullptr);
-    EXPECT_FLOAT_EQ(CalcLimitPrice(Find("1580001"), 2, true), 3.25f);    // 2 + (11 - 10) * 1.25
+    EXPECT_FLOAT_EQ(CalcLimitPrice(Find("1580001"), 2, true), 3.25f); // 2 + (11 - 10) * 1.25
     EXPECT_FLOAT_EQ(CalcLimitPrice(Find("1580001"), 2, false), 0.75f);
     EXPECT_FLOAT_EQ(CalcLimitPrice(Find("0031005"), 5, true), 7.5f);
     EXPECT_FLOAT_EQ(CalcLimitPrice(Find("0038006"), 0.05f, true), 0.06f); // a cheap one moves by a fifth

@@ -8,8 +8,7 @@ TEST(IntradayCache, PastDaysAreKeptOnce)
     CSmallMarket market;
     const CodeRecord* record = g_stockTable->FindCodeRecord("000001", Shenzhen);
     std::vector<char> data(IntradayBlockSize, 'a');
-    for (int date : { 20120611, 20120612, 20120611 })
-    {
+    for (int date : { 20120611, 20120612, 20120611 }) {
         WriteIntradayCache(record, date, date, data);
         data[0] = static_cast<char>(data[0] + 1);
     }

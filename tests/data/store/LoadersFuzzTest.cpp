@@ -26,10 +26,12 @@ namespace
 void WriteFiles(CTableFolder& folder)
 {
     folder.WriteCodes({ { 0, "000001" }, { 0, "031005" }, { 0, "399001" }, { 1, "600000" }, { 1, "880101" }, { 1, "999999" } });
-    folder.WriteExtended({ { 47, "股指期货" }, { 31, "香港主板" }, { 32, "香港权证" }, { 33, "基金" } }, { { 47, "IF1206", "", 3 }, { 31, "00700", "", 2 }, { 32, "12345", "", 2 }, { 33, "110001", "", 8 } });
+    folder.WriteExtended({ { 47, "股指期货" }, { 31, "香港主板" }, { 32, "香港权证" }, { 33, "基金" } },
+        { { 47, "IF1206", "", 3 }, { 31, "00700", "", 2 }, { 32, "12345", "", 2 }, { 33, "110001", "", 8 } });
     for (const char* name : { "block_gn.dat", "block_fg.dat", "block_zs.dat" })
         folder.WriteSystemBlocks(name, { { "甲", { "600000", "000001" } }, { "沪深300", { "600000" } } });
-    folder.Write("hq_cache\\relation.dat", CTableFolder::MakeRelations({ { { 0, "000001" }, { 0, "031005" } }, { { 1, "600000" }, { 31, "00700" } } }));
+    folder.Write("hq_cache\\relation.dat",
+        CTableFolder::MakeRelations({ { { 0, "000001" }, { 0, "031005" } }, { { 1, "600000" }, { 31, "00700" } } }));
     folder.Write("hq_cache\\profile.dat", std::string(128, '1'));
     for (const char* name : { "fundinfo.dat", "funddiv.dat", "fundhold.dat", "jjhold.dat", "jjbase.dat" })
         folder.Write(std::string("hq_cache\\") + name, std::string(700, 'z'));
@@ -52,7 +54,8 @@ void WriteFiles(CTableFolder& folder)
     folder.Write("mark.dat", "[MARK]\r\n01600000=7\r\n[TIP]\r\n01600000=x\r\n");
     folder.Write("signals\\extern_sys.txt", "1|600000|5|买入|1.5\r\n");
     folder.Write("signals\\signals_user_5\\1_600000.dat", std::string(16, '\1'));
-    folder.WriteInstalled("incon.dat", "#ZJHHY\r\nC27|医药\r\n#QZVNHY\r\nT1001|煤炭\r\n#SWHY\r\n110100|种植业\r\n#FUND_LB\r\n1|甲\r\n##\r\n");
+    folder.WriteInstalled(
+        "incon.dat", "#ZJHHY\r\nC27|医药\r\n#QZVNHY\r\nT1001|煤炭\r\n#SWHY\r\n110100|种植业\r\n#FUND_LB\r\n1|甲\r\n##\r\n");
     folder.WriteInstalled("dsmarket.dat", "[GUISet]\r\nGUIMarket01=期货\r\nGUIMarketSet01=30,47\r\nGUIMarketName01=沪,股指\r\n");
 
     CXbaseTable finance;
@@ -73,10 +76,8 @@ struct SavedFile
 std::vector<SavedFile> SaveAll()
 {
     std::vector<SavedFile> saved;
-    for (const std::string& root : { g_strUserPath, g_strHomePath })
-    {
-        for (const auto& entry : std::filesystem::recursive_directory_iterator(files::NativePath(root)))
-        {
+    for (const std::string& root : { g_strUserPath, g_strHomePath }) {
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(files::NativePath(root))) {
             if (entry.is_regular_file())
                 saved.push_back({ entry.path(), files::Read(files::FromNativePath(entry.path())).value_or(std::string()) });
         }
@@ -87,11 +88,9 @@ std::vector<SavedFile> SaveAll()
 std::string Damage(std::string bytes, std::mt19937& random)
 {
     const auto below = [&random](size_t limit) { return limit ? random() % limit : 0; };
-    for (size_t count = 1 + below(4); count > 0; --count)
-    {
+    for (size_t count = 1 + below(4); count > 0; --count) {
         const size_t at = below(bytes.size());
-        switch (below(6))
-        {
+        switch (below(6)) {
         case 0: bytes.resize(at); break;
         case 1: bytes.insert(at, below(300), static_cast<char>(random())); break;
         case 2: bytes.insert(at, bytes.substr(below(bytes.size()), below(200))); break;
@@ -129,10 +128,8 @@ void LoadAndAsk()
         GetCategoryCodes(-2, category);
     for (int block = 0; block < 3700; block += 50)
         GetCategoryCodes(block, CategoryBlocks);
-    for (int first : { 0, FirstExtendedIndex })
-    {
-        for (int index = first; CodeRecord* record = g_stockTable->GetCodeRecord(index); ++index)
-        {
+    for (int first : { 0, FirstExtendedIndex }) {
+        for (int index = first; CodeRecord* record = g_stockTable->GetCodeRecord(index); ++index) {
             if (index > first + 20)
                 break;
             float value = 0;
@@ -172,8 +169,7 @@ TEST(LoadersFuzz, DamagedFilesHarmNothing)
     const char* wanted = std::getenv("FUZZ_ROUNDS");
     const int rounds = wanted ? std::atoi(wanted) : 300;
     std::mt19937 random(20120613);
-    for (int round = 0; round < rounds; ++round)
-    {
+    for (int round = 0; round < rounds; ++round) {
         for (const SavedFile& file : saved)
             std::ofstream(file.path, std::ios::binary) << file.bytes;
         const SavedFile& victim = saved[random() % saved.size()];

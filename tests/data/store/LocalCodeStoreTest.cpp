@@ -5,7 +5,8 @@
 namespace
 {
 
-template <typename Record> Record Named(const char* code, const char* name = "Mine")
+template <typename Record>
+Record Named(const char* code, const char* name = "Mine")
 {
     Record record {};
     text::SetField(record.code, code);
@@ -30,10 +31,7 @@ CompositeCodeRecord Composite(int weighting, int baseDate)
     return record;
 }
 
-std::string LcFile(std::string_view name)
-{
-    return g_strUserPath + "lc\\" + std::string(name);
-}
+std::string LcFile(std::string_view name) { return g_strUserPath + "lc\\" + std::string(name); }
 
 } // namespace
 
@@ -84,8 +82,7 @@ TEST(LocalCodeStore, DamagedListsAreEmptyButKept)
         std::string bytes;
         size_t count;
     } cases[] = { { "", 0 }, { record + "x", 0 }, { record, 1 }, { std::string(401 * 320, '7'), 400 } };
-    for (const auto& one : cases)
-    {
+    for (const auto& one : cases) {
         market.Write("lc\\lcext.lei", one.bytes);
         CLocalCodeStore store;
         store.Reload(true);
@@ -137,14 +134,14 @@ TEST(ExternImport, LinesBecomeBars)
         { "no end of line", "01/31/2009,1", { 1, 5 }, 0, {} },
         { "no date", "1,2\n", { 2, 5 }, 0, {} },
     };
-    for (const auto& one : cases)
-    {
+    for (const auto& one : cases) {
         ExternCodeRecord layout {};
         std::memcpy(layout.fieldTypes, one.fields.begin(), one.fields.size() * sizeof(std::int16_t));
         layout.volumeRatio = static_cast<std::int16_t>(one.ratio);
         std::vector<std::vector<int>> bars;
         for (const StoredDayRecord& bar : ParseImportFile(one.lines, layout))
-            bars.push_back({ bar.date, static_cast<int>(bar.open), static_cast<int>(bar.high), static_cast<int>(bar.low), static_cast<int>(bar.close), static_cast<int>(bar.volume) });
+            bars.push_back({ bar.date, static_cast<int>(bar.open), static_cast<int>(bar.high), static_cast<int>(bar.low),
+                static_cast<int>(bar.close), static_cast<int>(bar.volume) });
         EXPECT_EQ(bars, one.bars) << one.what;
     }
 }

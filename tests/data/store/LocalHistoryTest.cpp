@@ -38,19 +38,18 @@ protected:
 TEST_F(LocalHistory, BarsOfEveryInstrumentComeBack)
 {
     int compared = 0;
-    for (const Instrument& instrument : market.All())
-    {
+    for (const Instrument& instrument : market.All()) {
         if (instrument.IsExtended())
             continue;
         const std::vector<DayBar> known = KnownDays(instrument);
         const std::vector<DayRecord> days = Read(instrument, PeriodDay);
         ASSERT_LE(days.size(), known.size()) << instrument.code;
-        for (size_t i = 1; i <= days.size(); ++i)
-        {
+        for (size_t i = 1; i <= days.size(); ++i) {
             const DayRecord& day = days[days.size() - i];
             const DayBar& expected = known[known.size() - i];
             ASSERT_EQ(day.date, DateOf(expected.day)) << instrument.code;
-            for (auto [price, steps] : { std::pair<float, int> { day.open, expected.open }, { day.high, expected.high }, { day.low, expected.low }, { day.close, expected.close } })
+            for (auto [price, steps] : { std::pair<float, int> { day.open, expected.open }, { day.high, expected.high },
+                     { day.low, expected.low }, { day.close, expected.close } })
                 ASSERT_EQ(price, static_cast<float>(steps) / static_cast<float>(instrument.divisor)) << instrument.code << " " << day.date;
             ++compared;
         }
@@ -59,7 +58,8 @@ TEST_F(LocalHistory, BarsOfEveryInstrumentComeBack)
         const std::vector<DayRecord> hours = Read(instrument, Period60Minutes, 4);
         if (hours.empty() || days.empty() || instrument.IsIndex())
             continue;
-        const std::uint64_t volume = std::accumulate(hours.begin(), hours.end(), std::uint64_t { 0 }, [](std::uint64_t sum, const DayRecord& hour) { return sum + hour.volume; });
+        const std::uint64_t volume = std::accumulate(
+            hours.begin(), hours.end(), std::uint64_t { 0 }, [](std::uint64_t sum, const DayRecord& hour) { return sum + hour.volume; });
         EXPECT_EQ(volume, days.back().volume) << instrument.code;
         EXPECT_EQ(hours.back().close, days.back().close) << instrument.code;
         EXPECT_EQ(MinuteDateToInt(hours.front().dateWord), days.back().date) << instrument.code;
@@ -71,15 +71,14 @@ TEST_F(LocalHistory, BarsOfEveryInstrumentComeBack)
 TEST_F(LocalHistory, AdjustedClosesMeetTheReferencePrices)
 {
     int met = 0;
-    for (const Instrument& instrument : market.All())
-    {
+    for (const Instrument& instrument : market.All()) {
         if (instrument.IsExtended())
             continue;
         const std::vector<DayBar> known = KnownDays(instrument);
         const std::vector<DayRecord> days = Read(instrument, PeriodDay);
-        for (const GbbqRecord& change : g_stockTable->GetCapitalChanges(Find(instrument)))
-        {
-            const auto day = std::lower_bound(days.begin(), days.end(), int { change.date }, [](const DayRecord& bar, int date) { return bar.date < date; });
+        for (const GbbqRecord& change : g_stockTable->GetCapitalChanges(Find(instrument))) {
+            const auto day = std::lower_bound(
+                days.begin(), days.end(), int { change.date }, [](const DayRecord& bar, int date) { return bar.date < date; });
             if (change.category != GbbqExRights || day == days.begin() || day == days.end())
                 continue;
             const DayBar& expected = known[known.size() - static_cast<size_t>(days.end() - day)];
@@ -87,7 +86,8 @@ TEST_F(LocalHistory, AdjustedClosesMeetTheReferencePrices)
             std::vector<DayRecord> adjusted = days;
             g_state.adjustment = { .mode = 3, .startDate = change.date }; // without the events that followed
             g_stockTable->GetHistory(Find(instrument), adjusted, 0, static_cast<int>(days.size()) - 1, AdjustForward, PeriodDay);
-            EXPECT_NEAR(adjusted[static_cast<size_t>(day - days.begin()) - 1].close, static_cast<double>(expected.reference) / instrument.divisor, 0.501 / instrument.divisor)
+            EXPECT_NEAR(adjusted[static_cast<size_t>(day - days.begin()) - 1].close,
+                static_cast<double>(expected.reference) / instrument.divisor, 0.501 / instrument.divisor)
                 << instrument.code << " " << change.date;
             ++met;
         }
@@ -101,16 +101,14 @@ TEST_F(LocalHistory, OrderFlowOfEveryDayComesBack)
     ASSERT_TRUE(files::Replace(g_strHistoryPath + "sh\\eday\\shexday.pkg", CMarketFiles(today).FlowPackage(Shanghai, 30)));
     g_exdayStore = std::make_unique<CExdayStore>(g_strHistoryPath);
     int compared = 0;
-    for (const Instrument& instrument : market.All())
-    {
+    for (const Instrument& instrument : market.All()) {
         if (instrument.kind != InstrumentKind::Share || instrument.market != Shanghai)
             continue;
         const std::vector<DayBar> known = KnownDays(instrument);
         std::vector<DayStatRecord> days = g_stockTable->GetDayStats(Find(instrument), 20);
         if (!known.empty() && known.back().day != market.Calendar().DayOf(MadeMarketDate))
             days.pop_back(); // today's row of a share that doesn't trade
-        for (size_t i = 1; i <= days.size(); ++i)
-        {
+        for (size_t i = 1; i <= days.size(); ++i) {
             const DayBar& expected = known.at(known.size() - i);
             ASSERT_EQ(days[days.size() - i].date, DateOf(expected.day)) << instrument.code;
             EXPECT_FLOAT_EQ(days[days.size() - i].amounts[0], static_cast<float>(expected.volume * 1.7)) << instrument.code;

@@ -42,8 +42,7 @@ TEST(OfflineStart, ReadsWhatTheInstallationBrings)
 
     EXPECT_GE(g_dsMarkets.size(), 10u);
     EXPECT_EQ(g_dsGroups.size(), 4u);
-    for (auto [number, code] : { std::pair { 47, "IFL0" }, { 31, "00001" }, { 27, "HSI" }, { 33, "000001" } })
-    {
+    for (auto [number, code] : { std::pair { 47, "IFL0" }, { 31, "00001" }, { 27, "HSI" }, { 33, "000001" } }) {
         const auto* record = table.FindCodeRecord(code, number);
         ASSERT_TRUE(record) << code;
         EXPECT_GT(CountTradeMinutes(GetDsSessionTable(*table.GetDsTimeRecord(record->timeSlot))), 200) << code;
@@ -60,11 +59,11 @@ TEST(OfflineStart, ReadsTheOrderFlowOfPastDays)
     const CMarket market({ .seed = 3, .isSmall = true, .date = MadeMarketDate });
     const CTradingDay day(market, market.Calendar().DayOf(MadeMarketDate));
     const CTemporaryFolder folder;
-    for (int number : { 0, 1 })
-    {
+    for (int number : { 0, 1 }) {
         const std::string prefix = number == 0 ? "sz" : "sh";
         std::filesystem::create_directories(folder.Native() / prefix / "eday");
-        std::ofstream(folder.Native() / prefix / "eday" / (prefix + "exday.pkg"), std::ios::binary) << CMarketFiles(day).FlowPackage(number, Days);
+        std::ofstream(folder.Native() / prefix / "eday" / (prefix + "exday.pkg"), std::ios::binary)
+            << CMarketFiles(day).FlowPackage(number, Days);
     }
     CExdayStore store(folder / "");
     std::vector<ExdayRecord> records(Days);

@@ -14,11 +14,9 @@ constexpr float Factor = 50000; // one count is one unit
 FlowStatRecord MakeFlow()
 {
     FlowStatRecord flow {};
-    for (int group = 0; group < 3; ++group)
-    {
+    for (int group = 0; group < 3; ++group) {
         flow.factors[group] = Factor;
-        for (int orderClass = 0; orderClass < 4; ++orderClass)
-        {
+        for (int orderClass = 0; orderClass < 4; ++orderClass) {
             for (int field = 0; field < 4; ++field)
                 flow.counts[group][orderClass][field] = static_cast<std::uint16_t>(1000 * group + 100 * orderClass + field + 1);
         }
@@ -32,14 +30,16 @@ TEST(OrderFlow, PackedValuesByNumber)
 {
     const FlowStatRecord flow = MakeFlow();
     // Group, class and field of a value stand in its thousands, hundreds and ones.
-    for (auto [id, value] : { std::pair { 12, 1001 }, { 13, 1002 }, { 19, 1302 }, { 4, 1003 }, { 11, 1304 }, { 22, 3 }, { 29, 304 }, { 30, 1 }, { 37, 302 }, { 42, 2003 }, { 49, 2304 },
-             { 50, 2001 }, { 57, 2302 }, { 0, 4604 }, { 3, 4616 }, { 20, 612 }, { 21, 616 }, { 40, 8612 }, { 58, 0 }, { -1, 0 }, { 38, 0 } })
+    for (auto [id, value] : { std::pair { 12, 1001 }, { 13, 1002 }, { 19, 1302 }, { 4, 1003 }, { 11, 1304 }, { 22, 3 }, { 29, 304 },
+             { 30, 1 }, { 37, 302 }, { 42, 2003 }, { 49, 2304 }, { 50, 2001 }, { 57, 2302 }, { 0, 4604 }, { 3, 4616 }, { 20, 612 },
+             { 21, 616 }, { 40, 8612 }, { 58, 0 }, { -1, 0 }, { 38, 0 } })
         EXPECT_NEAR(GetFlowStatValue(flow, id), value, 0.001) << id;
 
     CodeExtraBlock past {};
     past.history[1].factor = Factor;
     for (int orderClass = 0; orderClass < 4; ++orderClass)
-        past.history[1].classes[orderClass].count = { static_cast<std::uint16_t>(10 + orderClass), static_cast<std::uint16_t>(20 + orderClass) };
+        past.history[1].classes[orderClass].count = { static_cast<std::uint16_t>(10 + orderClass),
+            static_cast<std::uint16_t>(20 + orderClass) };
     EXPECT_NEAR(SumFlowStatValue(flow, past, 'B'), 8612 + 46, 0.001);
     EXPECT_NEAR(SumFlowStatValue(flow, past, 'G'), GetFlowStatValue(flow, 45) + 21, 0.001);
     EXPECT_NEAR(SumFlowStatValue(flow, past, '<'), 8612, 0.001);
@@ -116,8 +116,7 @@ TEST(OrderFlow, WhoCountsInStatistics)
         { 0, "000001", true, true }, { 1, "000001", true, false }, { 1, "510050", true, false }, { 1, "510051", false, false }, { 1, "600000", true, true },
         { 0, "200002", true, false }, { 0, "111001", false, false }, { 0, "399001", true, false }, { 1, "880101", true, false }, { 31, "600000", false, false },
     };
-    for (const auto& each : Cases)
-    {
+    for (const auto& each : Cases) {
         CodeRecord record {};
         record.market = static_cast<std::uint8_t>(each.market);
         text::SetField(record.code, each.code);

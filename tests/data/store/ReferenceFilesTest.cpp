@@ -19,16 +19,19 @@ protected:
     {
         folder.WriteCodes({ { 0, "000001" }, { 0, "000002" }, { 1, "600000" } });
         folder.WriteExtended({ { 31, "香港主板" }, { 33, "开放基金" }, { 34, "货币基金" }, { 35, "理财" }, { 47, "股指期货" } },
-            { { 31, "00700", "", 2 }, { 33, "110001", "", 8 }, { 34, "110001", "", 9 }, { 34, "110002", "", 9 }, { 35, "A0001" }, { 47, "IF1206", "", 3 } });
+            { { 31, "00700", "", 2 }, { 33, "110001", "", 8 }, { 34, "110001", "", 9 }, { 34, "110002", "", 9 }, { 35, "A0001" },
+                { 47, "IF1206", "", 3 } });
     }
 
-    template <typename Record> void WriteEnciphered(const char* name, std::string_view key, std::initializer_list<Record> records, std::string_view rest = {})
+    template <typename Record>
+    void WriteEnciphered(const char* name, std::string_view key, std::initializer_list<Record> records, std::string_view rest = {})
     {
         std::string bytes;
         for (const Record& record : records)
             bytes += BytesOf(record);
         bytes += rest;
-        CBlowfish(key.data(), static_cast<std::int16_t>(key.size())).Encrypt(bytes.data(), static_cast<std::uint32_t>(bytes.size() / 8 * 8));
+        CBlowfish(key.data(), static_cast<std::int16_t>(key.size()))
+            .Encrypt(bytes.data(), static_cast<std::uint32_t>(bytes.size() / 8 * 8));
         folder.Write(std::string("hq_cache\\") + name, bytes);
     }
 
@@ -42,7 +45,8 @@ TEST_F(ReferenceFiles, RelatedCodesComeInWholeGroups)
     using Group = std::vector<CTableFolder::Related>;
     Group many(60, { 0, "000009" });
     many[7] = { 5, " 000002\x81" }; // another market's code fits any of the same text; what is no letter is cut away
-    const std::string file = folder.MakeRelations({ { { 0, "000001" }, { 1, "580001" }, { 0, "000001" } }, { { 1, "000001" } }, many, Group(40, { 0, "000002" }) });
+    const std::string file = folder.MakeRelations(
+        { { { 0, "000001" }, { 1, "580001" }, { 0, "000001" } }, { { 1, "000001" } }, many, Group(40, { 0, "000002" }) });
     folder.Write("hq_cache\\relation.dat", file);
     ASSERT_TRUE(folder.Load());
     EXPECT_EQ(g_stockTable->GetRelatedCodes(Find("0000001")).size(), 3u);
@@ -51,8 +55,8 @@ TEST_F(ReferenceFiles, RelatedCodesComeInWholeGroups)
 
     std::string negative = file;
     negative[3] = '\x80';
-    for (const std::string& damaged : { file.substr(0, file.size() - 1), negative, std::string(2, '\0'), std::string("\xFF\x7F"), std::string() })
-    {
+    for (const std::string& damaged :
+        { file.substr(0, file.size() - 1), negative, std::string(2, '\0'), std::string("\xFF\x7F"), std::string() }) {
         folder.Write("hq_cache\\relation.dat", damaged);
         g_stockTable->GetReferenceData()->FreeRelations();
         EXPECT_EQ(g_stockTable->GetRelatedCodes(Find("0000001")).size(), 0u) << damaged.size();

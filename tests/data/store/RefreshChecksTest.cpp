@@ -11,7 +11,8 @@
 static void SetClock(int day, int hour, int minute, int second = 0)
 {
     std::tm parts {};
-    parts.tm_year = 112, parts.tm_mon = 5, parts.tm_mday = day, parts.tm_hour = hour, parts.tm_min = minute, parts.tm_sec = second, parts.tm_isdst = -1;
+    parts.tm_year = 112, parts.tm_mon = 5, parts.tm_mday = day, parts.tm_hour = hour, parts.tm_min = minute, parts.tm_sec = second,
+    parts.tm_isdst = -1;
     clocks::SetForTest(std::mktime(&parts) * 1000LL);
 }
 

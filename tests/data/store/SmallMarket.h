@@ -13,10 +13,7 @@
 
 #include <gtest/gtest.h>
 
-inline bool operator==(const DayRecord& a, const DayRecord& b)
-{
-    return std::memcmp(&a, &b, sizeof a) == 0;
-}
+inline bool operator==(const DayRecord& a, const DayRecord& b) { return std::memcmp(&a, &b, sizeof a) == 0; }
 
 class CSmallMarket : public CTableFolder
 {
@@ -25,8 +22,8 @@ public:
     {
         g_nHostToday = hostToday;
         clocks::SetForTest((std::int64_t { DateToCTime(hostToday) } + 16 * 3600) * 1000);
-        WriteCodes({ { 0, "000001" }, { 0, "000002" }, { 0, "131800" }, { 0, "159915" }, { 0, "200002" }, { 0, "399001" },
-            { 1, "000001" }, { 1, "600000" }, { 1, "600036" }, { 1, "900901" } });
+        WriteCodes({ { 0, "000001" }, { 0, "000002" }, { 0, "131800" }, { 0, "159915" }, { 0, "200002" }, { 0, "399001" }, { 1, "000001" },
+            { 1, "600000" }, { 1, "600036" }, { 1, "900901" } });
         EXPECT_TRUE(Load());
     }
 
@@ -42,8 +39,7 @@ public:
     static std::string CapitalChanges(const std::vector<Change>& changes) // the whole file
     {
         std::string bytes = BytesOf(static_cast<std::int32_t>(changes.size()));
-        for (const Change& change : changes)
-        {
+        for (const Change& change : changes) {
             GbbqRecord record {};
             record.market = static_cast<std::uint8_t>(change.market);
             text::SetField(record.code, change.code);

@@ -69,10 +69,9 @@ TEST(StockTableHistory, TodayComesFromTheQuote)
         { "many days take it in", PeriodDays, 20120618, 12, { 20120611, 20120618 }, 12, 12, 10 + 10 },
         { "there already", PeriodDay, 20120612, 12, { 20120611, 20120612 }, 10.50f, 10.50f, 1000 },
     };
-    for (const auto& one : cases)
-    {
+    for (const auto& one : cases) {
         CSmallMarket market(one.today);
-            g_state.isTableStale = false;
+        g_state.isTableStale = false;
         ASSERT_TRUE(WriteDayFile(Find("0000001"), CSmallMarket::Bars(20120403, 20120612)));
         SetLast("0000001", one.last);
         const auto bars = g_stockTable->ReadLocalRecords(Find("0000001"), 500, one.period, nullptr, 1);
@@ -83,7 +82,8 @@ TEST(StockTableHistory, TodayComesFromTheQuote)
         EXPECT_EQ(bars.back().volume, one.volume) << one.what;
 
         // A full output gives up its oldest bar.
-        EXPECT_EQ(g_stockTable->ReadLocalRecords(Find("0000001"), 2, one.period, nullptr, 1), std::vector(bars.end() - 2, bars.end())) << one.what;
+        EXPECT_EQ(g_stockTable->ReadLocalRecords(Find("0000001"), 2, one.period, nullptr, 1), std::vector(bars.end() - 2, bars.end()))
+            << one.what;
         g_state.isTableStale = true;
         EXPECT_EQ(g_stockTable->ReadLocalRecords(Find("0000001"), 2, one.period, nullptr, 1).back().date, 20120612) << one.what;
     }
@@ -106,8 +106,7 @@ TEST(StockTableHistory, LongPeriodsHoldWholePeriods)
         { PeriodYear, 0, { 20101231, 20111230, 20120612 }, 2600 },
         { PeriodDays, 3, { 20120604, 20120607, 20120612 }, 30 },
     };
-    for (const auto& one : cases)
-    {
+    for (const auto& one : cases) {
         const auto bars = g_stockTable->ReadDataFile(Find("0000001"), 3, one.period, one.count);
         EXPECT_EQ(DatesOf(bars), one.dates) << one.period;
         EXPECT_EQ(bars[0].volume, one.volume) << one.period;
@@ -120,12 +119,16 @@ TEST(StockTableHistory, WindowsAndRanges)
     CSmallMarket market;
     g_state.isTableStale = true;
     ASSERT_TRUE(WriteDayFile(Find("0000001"), CSmallMarket::Bars(20120604, 20120612)));
-    const auto last = [](int maximum, int skip) { return DatesOf(g_stockTable->ReadLastRecords(Find("0000001"), maximum, PeriodDay, skip)); };
+    const auto last = [](int maximum, int skip) {
+        return DatesOf(g_stockTable->ReadLastRecords(Find("0000001"), maximum, PeriodDay, skip));
+    };
     EXPECT_EQ(last(2, 0), (std::vector { 20120611, 20120612 }));
     EXPECT_EQ(last(2, 6), (std::vector { 20120604 }));
     EXPECT_EQ(last(2, 7), std::vector<int>());
 
-    const auto range = [](int from, int to, int maximum) { return DatesOf(g_stockTable->ReadRecordsInRange(Find("0000001"), maximum, from, to, PeriodDay)); };
+    const auto range = [](int from, int to, int maximum) {
+        return DatesOf(g_stockTable->ReadRecordsInRange(Find("0000001"), maximum, from, to, PeriodDay));
+    };
     EXPECT_EQ(range(20120603, 20120605, 9), (std::vector { 20120604, 20120605 }));
     EXPECT_EQ(range(20120608, 20120610, 9), (std::vector { 20120608, 20120611 })); // the first one on or after the end
     EXPECT_EQ(range(0, 20990101, 1), (std::vector { 20120612 }));
@@ -136,22 +139,20 @@ TEST(StockTableHistory, WindowsAndRanges)
 TEST(StockTableHistory, AdjustedWeeksAreThoseOfAdjustedDays)
 {
     CSmallMarket::Change events[] = { { 0, "000001", 20120418, 1, { 10, 0, 0, 0 } }, { 0, "000001", 20120530, 1, { 0, 0, 10, 0 } } };
-    for (bool offline : { true, false })
-    {
-        for (int type : { AdjustForward, AdjustBackward })
-        {
+    for (bool offline : { true, false }) {
+        for (int type : { AdjustForward, AdjustBackward }) {
             CSmallMarket market;
             market.WriteCapitalChanges({ events[0], events[1] });
-                    g_state.isOffline = offline;
+            g_state.isOffline = offline;
             g_state.isTableStale = true;
             g_state.isDayDataComplete = true;
             ASSERT_TRUE(WriteDayFile(Find("0000001"), CSmallMarket::Bars(20120326, 20120608, 20)));
             std::vector<DayRecord> days = g_stockTable->ReadDataFile(Find("0000001"), 500, PeriodDay);
-            EXPECT_EQ(g_stockTable->GetHistory(Find("0000001"), days, 0, static_cast<int>(days.size()) - 1, type, PeriodDay), static_cast<int>(days.size()));
+            EXPECT_EQ(g_stockTable->GetHistory(Find("0000001"), days, 0, static_cast<int>(days.size()) - 1, type, PeriodDay),
+                static_cast<int>(days.size()));
             std::vector<DayRecord> weeks = g_stockTable->ReadDataFile(Find("0000001"), 500, PeriodWeek);
             ASSERT_EQ(g_stockTable->GetHistory(Find("0000001"), weeks, 0, static_cast<int>(weeks.size()) - 1, type, PeriodWeek), 11);
-            for (const DayRecord& week : weeks)
-            {
+            for (const DayRecord& week : weeks) {
                 const auto day = std::find_if(days.begin(), days.end(), [&](const DayRecord& bar) { return bar.date == week.date; });
                 EXPECT_NEAR(week.close, day->close, 0.0001) << week.date << (offline ? " offline " : " online ") << type;
                 EXPECT_GE(week.high, week.low);

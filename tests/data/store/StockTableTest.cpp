@@ -18,8 +18,7 @@ TEST(StockTable, FindsEveryInstrumentOfTheMarket)
     ASSERT_GT(table.GetCount(0), 60);
     ASSERT_EQ(table.GetCount(10), table.GetCount(0) + table.GetCount(4));
 
-    for (int index = 0; index < table.GetCount(10); ++index)
-    {
+    for (int index = 0; index < table.GetCount(10); ++index) {
         CodeRecord* record = table.GetCodeRecord(index);
         ASSERT_NE(record, nullptr) << index;
         const std::string code(text::Field(record->code));
@@ -81,8 +80,7 @@ TEST(StockTable, RefusesTablesThatHoldNothing)
     const std::pair<std::string, const char*> Cases[] = {
         { "", Damaged }, { sound.substr(0, 49), Damaged }, { sound.substr(0, 50), Damaged }, { sound.substr(0, 299), Damaged }, { shortCode, "错误：数据结构格式不正确!" },
     };
-    for (const auto& [bytes, message] : Cases)
-    {
+    for (const auto& [bytes, message] : Cases) {
         folder.Write("hq_cache\\szex.tnf", bytes);
         EXPECT_FALSE(folder.Load()) << bytes.size();
         EXPECT_EQ(folder.messages.back(), message) << bytes.size();
@@ -159,9 +157,10 @@ TEST(StockTable, QuotesComeBackAtTheNextStart)
 TEST(StockTable, FrontContractsChangeAfterTheThirdFriday)
 {
     CTableFolder folder;
-    folder.WriteExtended({ { 47, "股指期货" } }, { { 47, "IF1206" }, { 47, "IF1207" }, { 47, "IF1208" }, { 47, "IF1209" }, { 47, "IF1212" }, { 47, "IF1303" }, { 47, "IF1301" } });
-    for (auto [date, codes] : { std::pair { 20120615, "IF1206 IF1207 IF1209 IF1212" }, { 20120616, "IF1207 IF1208 IF1209 IF1212" }, { 20121130, "IF1212 IF1301 IF1303" }, { 0, "" } })
-    {
+    folder.WriteExtended({ { 47, "股指期货" } },
+        { { 47, "IF1206" }, { 47, "IF1207" }, { 47, "IF1208" }, { 47, "IF1209" }, { 47, "IF1212" }, { 47, "IF1303" }, { 47, "IF1301" } });
+    for (auto [date, codes] : { std::pair { 20120615, "IF1206 IF1207 IF1209 IF1212" }, { 20120616, "IF1207 IF1208 IF1209 IF1212" },
+             { 20121130, "IF1212 IF1301 IF1303" }, { 0, "" } }) {
         folder.WriteCodes({ { 0, "000001" }, { 1, "600000" } }, date);
         ASSERT_TRUE(folder.Load(true));
         EXPECT_EQ(CodesOf(g_stockTable->GetIndexFuturesCodes()), codes) << date;
@@ -181,5 +180,6 @@ TEST(StockTable, TellsWhetherAQuoteMoved)
     };
     CStockTable table;
     for (const auto& each : Cases)
-        EXPECT_EQ(table.HasQuoteChanged(each.record, quote, each.byAmount, each.price, each.value), each.hasChanged) << each.price << " " << each.value;
+        EXPECT_EQ(table.HasQuoteChanged(each.record, quote, each.byAmount, each.price, each.value), each.hasChanged)
+            << each.price << " " << each.value;
 }

@@ -52,8 +52,7 @@ TEST(StoreFiles, ProgramsStartInTheirFolder)
     std::filesystem::permissions(files::NativePath(g_strUserPath + "Tool 1\\Start.sh"), std::filesystem::perms::owner_all);
     ASSERT_TRUE(RunProgram(g_strUserPath + "Tool 1\\Start.sh", { "a b", "$(id); c", "中文" }));
     std::string written;
-    for (int i = 0; i < 3000 && written.empty(); ++i)
-    {
+    for (int i = 0; i < 3000 && written.empty(); ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
         written = folder.Read("Tool 1\\out.txt");
     }
@@ -77,8 +76,7 @@ TEST(StoreFiles, MessagesCarryTheProductTitle)
         shown = caption;
         return static_cast<int>(IDOK);
     };
-    for (auto [own, caption, wanted] : { std::tuple { false, "X", "QzvW" }, { true, "X", "X" }, { true, "", "Quelmar" } })
-    {
+    for (auto [own, caption, wanted] : { std::tuple { false, "X", "QzvW" }, { true, "X", "X" }, { true, "", "Quelmar" } }) {
         ShowMessageBox(0, "text", MB_OK, own, caption);
         EXPECT_EQ(shown, wanted);
     }

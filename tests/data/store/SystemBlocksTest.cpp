@@ -87,7 +87,8 @@ TEST(SystemBlocks, WarrantsAndTheirSharesAreLinked)
     CTableFolder folder;
     folder.WriteCodes({ { 0, "000001" }, { 1, "600000" } });
     folder.WriteExtended({ { 31, "香港主板" }, { 32, "香港权证" }, { 27, "香港指数" } },
-        { { 31, "00700", "", 2 }, { 31, "00005", "", 2 }, { 32, "12345", "腾讯认购", 2 }, { 32, "12445", "腾讯认沽", 2 }, { 32, "13000", "恒指认购", 2 }, { 27, "HSI", "", 5 } });
+        { { 31, "00700", "", 2 }, { 31, "00005", "", 2 }, { 32, "12345", "腾讯认购", 2 }, { 32, "12445", "腾讯认沽", 2 },
+            { 32, "13000", "恒指认购", 2 }, { 27, "HSI", "", 5 } });
     folder.Write("hq_cache\\linktable.txt", "5:99999\r\n700:12345,12445|88888\r\n");
     folder.Write("hq_cache\\hkblock.dat", "#蓝筹股\r\n00005,汇丰\r\n\r\n12?45,权证\r\n#恒指权证\r\n");
     ASSERT_TRUE(folder.Load(true));

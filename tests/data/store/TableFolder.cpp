@@ -70,15 +70,17 @@ void CTableFolder::WriteInstalled(std::string_view name, std::string_view bytes)
     files::Replace(g_strHomePath + std::string(name), bytes);
 }
 
-std::string CTableFolder::Read(std::string_view name) const { return files::Read(g_strUserPath + std::string(name)).value_or(std::string()); }
+std::string CTableFolder::Read(std::string_view name) const
+{
+    return files::Read(g_strUserPath + std::string(name)).value_or(std::string());
+}
 
 void CTableFolder::WriteCodes(std::initializer_list<Code> codes, int date)
 {
     TnfHeader header {};
     header.tradingDate = date;
     std::string tables[2] = { BytesOf(header), BytesOf(header) };
-    for (const Code& code : codes)
-    {
+    for (const Code& code : codes) {
         CodeRecord record {};
         text::SetField(record.code, code.code);
         text::SetField(record.name, *code.name ? code.name : code.code);
@@ -97,8 +99,7 @@ void CTableFolder::WriteCodes(std::initializer_list<Code> codes, int date)
 void CTableFolder::WriteExtended(std::initializer_list<Market> markets, std::initializer_list<DsCode> codes)
 {
     std::string list, table, hours;
-    for (const Market& market : markets)
-    {
+    for (const Market& market : markets) {
         DsMarketRecord record {};
         text::SetField(record.name, market.name);
         text::SetField(record.shortCode, market.shortCode);
@@ -110,8 +111,7 @@ void CTableFolder::WriteExtended(std::initializer_list<Market> markets, std::ini
     header.codeCount = static_cast<std::int32_t>(codes.size());
     header.timeCount = 2;
     table = BytesOf(header);
-    for (const DsCode& code : codes)
-    {
+    for (const DsCode& code : codes) {
         DsCodeRecord record {};
         record.kind = static_cast<std::uint8_t>(code.kind);
         record.market = static_cast<std::uint8_t>(code.market);
@@ -133,8 +133,7 @@ void CTableFolder::WriteSystemBlocks(const char* file, std::initializer_list<Blo
 {
     const auto count = static_cast<std::int16_t>(blocks.size());
     std::string values = BytesOf(count);
-    for (const Block& block : blocks)
-    {
+    for (const Block& block : blocks) {
         SysBlockFileRecord record {};
         text::SetField(record.name, block.name);
         record.count = static_cast<std::int16_t>(block.codes.size());
@@ -148,18 +147,17 @@ void CTableFolder::WriteSystemBlocks(const char* file, std::initializer_list<Blo
     header.valueArea = sizeof header + 3 * sizeof(RegTreeNode);
     header.nodeCount = header.liveCount = 3;
     const auto length = static_cast<std::int32_t>(values.size());
-    const RegTreeNode nodes[3] = { { "Root", 0, 0, 0, 0, -1, -1, -1, 1, 1 }, { "Block", 1, 0, 2, 0, -1, -1, 0, 2, 1 }, { "Val", 65, 0, length - 2, 2, -1, -1, 1, -1, 1 } };
+    const RegTreeNode nodes[3] = { { "Root", 0, 0, 0, 0, -1, -1, -1, 1, 1 }, { "Block", 1, 0, 2, 0, -1, -1, 0, 2, 1 },
+        { "Val", 65, 0, length - 2, 2, -1, -1, 1, -1, 1 } };
     Write(std::string("hq_cache\\") + file, BytesOf(header) + BytesOf(nodes) + values);
 }
 
 std::string CTableFolder::MakeRelations(const std::vector<std::vector<Related>>& groups)
 {
     std::string sizes = BytesOf(static_cast<std::int16_t>(groups.size())), records;
-    for (const auto& group : groups)
-    {
+    for (const auto& group : groups) {
         sizes += BytesOf(static_cast<std::int16_t>(group.size()));
-        for (const Related& related : group)
-        {
+        for (const Related& related : group) {
             RelationRecord record {};
             record.market = static_cast<std::int16_t>(related.market);
             text::SetField(record.code, related.code);
@@ -182,8 +180,7 @@ bool CTableFolder::Load(bool withExtended)
 std::string CodesOf(const IndexList& indexes)
 {
     std::string codes;
-    for (int index : indexes)
-    {
+    for (int index : indexes) {
         const CodeRecord* record = g_stockTable->GetCodeRecord(index);
         codes += (codes.empty() ? "" : " ") + (record ? std::string(text::Field(record->code)) : "?");
     }

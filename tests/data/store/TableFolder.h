@@ -66,7 +66,7 @@ public:
     bool Load(bool withExtended = false);
 
     std::vector<std::string> messages; // that were shown
-    int answer = 0; // to questions; 0: what each offers first
+    int answer = 0;                    // to questions; 0: what each offers first
 
 private:
     CTemporaryFolder m_folder;
@@ -76,7 +76,8 @@ std::string CodesOf(const IndexList& indexes); // "600000 000001"
 CodeRecord* Find(std::string_view key);
 int IndexOf(std::string_view key);
 
-template <typename Record> std::string BytesOf(const Record& record)
+template <typename Record>
+std::string BytesOf(const Record& record)
 {
     return { reinterpret_cast<const char*>(&record), sizeof record };
 }

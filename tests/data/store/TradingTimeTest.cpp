@@ -17,7 +17,8 @@ TEST(TradingTime, MinutesAndBarsOfTheDay)
 {
     const CTableFolder folder;
     const SessionTable& table = GetSessionTable(Shanghai);
-    for (auto [minute, index] : { std::pair { 500, 1 }, { 570, 1 }, { 571, 2 }, { 689, 120 }, { 690, 120 }, { 720, 120 }, { 780, 121 }, { 899, 240 }, { 900, 240 }, { 960, 240 } })
+    for (auto [minute, index] : { std::pair { 500, 1 }, { 570, 1 }, { 571, 2 }, { 689, 120 }, { 690, 120 }, { 720, 120 }, { 780, 121 },
+             { 899, 240 }, { 900, 240 }, { 960, 240 } })
         EXPECT_EQ(MinuteToTradeIndex(minute, table), index) << minute;
     EXPECT_EQ(CountTradeMinutes(table), 240);
     EXPECT_EQ(CountSessions(table), 2);
@@ -42,14 +43,12 @@ TEST(TradingTime, EdgesOfTheTradingDay)
 {
     const CTableFolder folder;
     g_state.networkCondition = 0;
-    for (auto [minute, isTrading] : { std::pair { 551, 0 }, { 552, 1 }, { 700, 1 }, { 918, 1 }, { 919, 0 } })
-    {
+    for (auto [minute, isTrading] : { std::pair { 551, 0 }, { 552, 1 }, { 700, 1 }, { 918, 1 }, { 919, 0 } }) {
         SetMinute(minute);
         EXPECT_EQ(IsTradeTimeNow(18), isTrading) << minute;
         EXPECT_EQ(IsOutsideTradeTime(), !isTrading) << minute;
     }
-    for (auto [minute, isBefore] : { std::pair { 520, 0 }, { 521, 1 }, { 559, 1 }, { 560, 0 } })
-    {
+    for (auto [minute, isBefore] : { std::pair { 520, 0 }, { 521, 1 }, { 559, 1 }, { 560, 0 } }) {
         SetMinute(minute);
         EXPECT_EQ(IsPreOpenWindow(), isBefore) << minute;
     }
@@ -75,7 +74,8 @@ TEST(TradingTime, SettingsMoveTheSessions)
 
 TEST(TradingTime, DatesOfPeriods)
 {
-    for (auto [date, friday] : { std::pair { 20240101, 20240105 }, { 20240106, 20240106 }, { 20241230, 20250103 }, { 20240229, 20240301 }, { 20241301, 0 } })
+    for (auto [date, friday] :
+        { std::pair { 20240101, 20240105 }, { 20240106, 20240106 }, { 20241230, 20250103 }, { 20240229, 20240301 }, { 20241301, 0 } })
         EXPECT_EQ(WeekFridayDate(date), friday) << date;
     EXPECT_EQ(QuarterStartDate(20240815), 20240701);
     EXPECT_EQ(MonthStartDate(20240815), 20240801);

@@ -18,7 +18,8 @@ protected:
     {
         folder.WriteCodes({ { 0, "000001" }, { 0, "000002" }, { 0, "300001" }, { 1, "600000" }, { 1, "600036" } });
         folder.WriteExtended({ { 31, "香港主板" }, { 47, "股指期货" }, { 30, "上海商品" } },
-            { { 31, "00700", "", 2 }, { 47, "IF1206", "", 3 }, { 30, "CU1207", "", 3 }, { 30, "CUL0", "", 3 }, { 30, "CUX", "", 3 }, { 30, "AU1206", "", 3 } });
+            { { 31, "00700", "", 2 }, { 47, "IF1206", "", 3 }, { 30, "CU1207", "", 3 }, { 30, "CUL0", "", 3 }, { 30, "CUX", "", 3 },
+                { 30, "AU1206", "", 3 } });
         g_userBlocks = { { "一号", "YH", {} }, { "二号", "EH", {} }, { "沪铜", ".CU", {} } };
     }
 
@@ -26,8 +27,7 @@ protected:
     {
         std::string lines;
         const std::string file = folder.Read(std::string("blocknew\\") + name + ".blk");
-        for (std::string_view line : text::Split(file, '\n'))
-        {
+        for (std::string_view line : text::Split(file, '\n')) {
             line = text::Trim(line);
             if (!line.empty())
                 lines += (lines.empty() ? "" : " ") + std::string(line);
@@ -101,7 +101,9 @@ TEST_F(UserBlocks, ProductBlocksFollowTheContracts)
     EXPECT_FALSE(AddCodeToBlock(4, "600000", 1));
     EXPECT_FALSE(RemoveCodeFromBlock(CategoryBlocks, 2, IndexOf("30#CU1207")));
     AddCodesToBlock(IndexList { 0 }, 2, false, true);
-    EXPECT_EQ(folder.messages, (std::vector<std::string> { "该板块是动态板块，不能增加股票!", "该板块是动态板块，不能删除股票!", "该板块是动态板块，不能增加股票!" }));
+    EXPECT_EQ(folder.messages,
+        (std::vector<std::string> {
+            "该板块是动态板块，不能增加股票!", "该板块是动态板块，不能删除股票!", "该板块是动态板块，不能增加股票!" }));
     EXPECT_EQ(folder.Read("blocknew\\.CU.blk"), "");
 }
 

@@ -49,7 +49,13 @@ TEST_F(UserSettingsTest, ValuesSurviveARestartAndStrangersKeepTheirLines)
 
 TEST_F(UserSettingsTest, WildValuesBecomeDefaultsOrTheNearestLimit)
 {
-    struct Case { const char* key; const char* text; const int* value; int expected; };
+    struct Case
+    {
+        const char* key;
+        const char* text;
+        const int* value;
+        int expected;
+    };
     const Case cases[] = {
         { "AutoPageTime", "100000", &g_settings.autoPageSeconds, 8 },
         { "FixedWidth", "-3", &g_settings.sidePanelWidth, 188 },
@@ -84,7 +90,8 @@ TEST_F(UserSettingsTest, AFileOfOtherBytesIsKeptAside)
 
 TEST_F(UserSettingsTest, NumberedKeysFindTheirValues)
 {
-    files::Replace(File(), "[movinginfo]\nSet0=0\nSet7=25\nSet10=255\nSet14=1\n[BigVol]\nWarnCheck12=0\n[TL]\nPreVol5=3\n[Other]\ncode1=IF1206-and-more\nZBSort04=KDJ\n");
+    files::Replace(File(),
+        "[movinginfo]\nSet0=0\nSet7=25\nSet10=255\nSet14=1\n[BigVol]\nWarnCheck12=0\n[TL]\nPreVol5=3\n[Other]\ncode1=IF1206-and-more\nZBSort04=KDJ\n");
     ReadUserSettings();
     EXPECT_EQ(g_settings.spread.legs[4].ratio, 1); // not in this edition
     g_state.hasSpreadTrading = 1;

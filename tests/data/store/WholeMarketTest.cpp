@@ -45,13 +45,14 @@ std::unique_ptr<CMarket> WholeMarket::market;
 
 int CategoryOf(const Instrument& it)
 {
-    switch (it.kind)
-    {
+    switch (it.kind) {
     case InstrumentKind::Index: return CategoryIndexes;
     case InstrumentKind::Share: return CategoryAShares;
     case InstrumentKind::ForeignShare: return CategoryBShares;
     case InstrumentKind::Fund: return CategoryFunds;
-    case InstrumentKind::Bond: case InstrumentKind::Convertible: case InstrumentKind::Repo: return CategoryBonds;
+    case InstrumentKind::Bond:
+    case InstrumentKind::Convertible:
+    case InstrumentKind::Repo: return CategoryBonds;
     case InstrumentKind::Warrant: return CategoryWarrants;
     default: return -1;
     }
@@ -62,14 +63,12 @@ int CategoryOf(const Instrument& it)
 TEST_F(WholeMarket, EachInstrumentIsWhatItWasMadeAs)
 {
     std::set<int> members[15];
-    for (int category = 0; category < 15; ++category)
-    {
+    for (int category = 0; category < 15; ++category) {
         for (int index : GetCategoryCodes(0, category))
             members[category].insert(index);
     }
     int found = 0;
-    for (const Instrument& it : market->All())
-    {
+    for (const Instrument& it : market->All()) {
         const CodeRecord* record = g_stockTable->FindCodeRecord(it.code, it.market);
         if (!record)
             continue; // not listed yet
@@ -87,8 +86,7 @@ TEST_F(WholeMarket, EachInstrumentIsWhatItWasMadeAs)
 TEST_F(WholeMarket, PricesKeepTheRulesOfTheDay)
 {
     int quoted = 0;
-    for (int index = 0; index < g_stockTable->GetCount(10); ++index)
-    {
+    for (int index = 0; index < g_stockTable->GetCount(10); ++index) {
         const CodeRecord* record = g_stockTable->GetCodeRecord(index);
         QuoteRecord quote;
         ASSERT_TRUE(g_stockTable->GetQuote(record, &quote));
@@ -97,8 +95,7 @@ TEST_F(WholeMarket, PricesKeepTheRulesOfTheDay)
         ++quoted;
         const std::string code(text::Field(record->code));
         const float up = CalcLimitPrice(record, quote.prevClose, true), down = CalcLimitPrice(record, quote.prevClose, false);
-        if (up > 0)
-        {
+        if (up > 0) {
             EXPECT_LE(quote.high, up + 0.0001f) << code;
             EXPECT_GE(quote.low, down - 0.0001f) << code;
         }
@@ -112,14 +109,12 @@ TEST_F(WholeMarket, PricesKeepTheRulesOfTheDay)
 TEST_F(WholeMarket, IndexesHoldTheirMembers)
 {
     int compared = 0;
-    for (const Instrument& it : market->All())
-    {
+    for (const Instrument& it : market->All()) {
         const IndexConfigRecord* definition = it.IsIndex() && it.market == Shanghai ? g_configTables->FindIndexConfig(it.code) : nullptr;
         if (!definition || definition->memberText == std::string_view("次新股")) // that one follows listing dates
             continue;
         std::string wanted, found;
-        for (int member : market->MembersOf(it))
-        {
+        for (int member : market->MembersOf(it)) {
             const Instrument& share = market->All()[static_cast<size_t>(member)];
             const CodeRecord* record = g_stockTable->FindCodeRecord(share.code, share.market);
             if (record)

@@ -32,12 +32,9 @@ std::string MakeArchive(std::string_view comment = {})
 
 int ErrorOf(const std::function<void()>& action)
 {
-    try
-    {
+    try {
         action();
-    }
-    catch (const CZipError& error)
-    {
+    } catch (const CZipError& error) {
         return error.GetCode();
     }
     return 0;
@@ -72,8 +69,7 @@ TEST(ZipReader, ReadsInPiecesOfAnySize)
     ASSERT_TRUE(files::Replace(folder / "a.zip", MakeArchive()));
     CZipReader archive(folder / "a.zip");
     EXPECT_EQ(archive.GetEntryCount(), 3);
-    for (const size_t size : { 1u, 1000u, 1'000'000u })
-    {
+    for (const size_t size : { 1u, 1000u, 1'000'000u }) {
         archive.OpenEntry();
         std::string all, piece(size, '\0');
         while (const size_t read = archive.ReadEntry(piece.data(), size))
@@ -90,8 +86,8 @@ TEST(ZipReader, ReadsInPiecesOfAnySize)
 
 TEST(ZipReader, NamesThatLeadOutUnpackNothing)
 {
-    for (const char* name : { "../x", "a/../../x", "a\\..\\x", "/x", "\\x", "C:\\x", "C:x", "a//x", "a\nb", "", "..", "a/..\\../x", "a/C:/x", "\\\\host\\x" })
-    {
+    for (const char* name :
+        { "../x", "a/../../x", "a\\..\\x", "/x", "\\x", "C:\\x", "C:x", "a//x", "a\nb", "", "..", "a/..\\../x", "a/C:/x", "\\\\host\\x" }) {
         const CTemporaryFolder folder;
         CZipWriter writer;
         writer.Add("good", "1");
@@ -105,10 +101,10 @@ TEST(ZipReader, NamesThatLeadOutUnpackNothing)
 
 TEST(ZipReader, LinksInTheFolderAreNotFollowed)
 {
-    for (const char* name : { "file", "FILE", "folder/x", "Folder\\below\\x", "dangling" })
-    {
+    for (const char* name : { "file", "FILE", "folder/x", "Folder\\below\\x", "dangling" }) {
         const CTemporaryFolder folder;
-        ASSERT_TRUE(files::CreateFolder(folder / "out") && files::CreateFolder(folder / "elsewhere") && files::Replace(folder / "elsewhere\\x", "his"));
+        ASSERT_TRUE(files::CreateFolder(folder / "out") && files::CreateFolder(folder / "elsewhere")
+            && files::Replace(folder / "elsewhere\\x", "his"));
         std::filesystem::create_symlink("../elsewhere/x", folder.Native() / "out/file");
         std::filesystem::create_symlink("../elsewhere", folder.Native() / "out/folder");
         std::filesystem::create_symlink("../elsewhere/y", folder.Native() / "out/dangling");
@@ -133,10 +129,12 @@ TEST(ZipReader, ADamagedEntryLeavesTheOldFile)
     EXPECT_FALSE(ExtractZipToFolder(folder / "a.zip", folder.Path()));
     EXPECT_EQ(files::Read(folder / "a"), "old text");
 
-    const auto errorOfArchive = [&](std::string_view bytes)
-    {
+    const auto errorOfArchive = [&](std::string_view bytes) {
         files::Replace(folder / "a.zip", bytes);
-        return ErrorOf([&] { CZipReader reader(folder / "a.zip"); reader.OpenEntry(); });
+        return ErrorOf([&] {
+            CZipReader reader(folder / "a.zip");
+            reader.OpenEntry();
+        });
     };
     EXPECT_EQ(errorOfArchive(""), CZipError::BadArchive);
     EXPECT_EQ(errorOfArchive(CZipWriter().Finish()), CZipError::BadArchive);
@@ -155,20 +153,17 @@ TEST(ZipReader, MutatedArchivesStayInBounds)
     const CTemporaryFolder folder;
     std::mt19937 random(11);
     int unpacked = 0;
-    for (int round = 0; round < 1500; ++round)
-    {
+    for (int round = 0; round < 1500; ++round) {
         std::string bytes = good;
         const size_t directory = good.find("PK\x01\x02");
-        for (unsigned change = random() % 3 + 1; change > 0; --change)
-        {
+        for (unsigned change = random() % 3 + 1; change > 0; --change) {
             const size_t at = random() % 2 ? directory + random() % (good.size() - directory) : random() % good.size();
             bytes[at] = static_cast<char>(random() % 4 ? random() : 0xFF);
         }
         if (random() % 8 == 0)
             bytes.resize(random() % bytes.size());
         std::ofstream(folder.Native() / "a.zip", std::ios::binary) << bytes;
-        if (ExtractZipToFolder(folder / "a.zip", folder / "out"))
-        {
+        if (ExtractZipToFolder(folder / "a.zip", folder / "out")) {
             ++unpacked;
             files::DeleteFolder(folder / "out");
         }

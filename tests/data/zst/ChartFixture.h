@@ -25,7 +25,9 @@ public:
     CZstUnit& AddChart(int style = ZST_BIG, CRect place = {}, int hostOption = 0)
     {
         const int slot = Units.count;
-        const UnitCreateBlock block { .Host = this, .UnitTable = &Units, .UnitId = slot, .Type = ZST_UNIT, .Style = style, .HostOption = hostOption };
+        const UnitCreateBlock block {
+            .Host = this, .UnitTable = &Units, .UnitId = slot, .Type = ZST_UNIT, .Style = style, .HostOption = hostOption
+        };
         UnitTypes[static_cast<size_t>(slot)] = ZST_UNIT;
         auto unit = std::make_unique<CZstUnit>(&block);
         CZstUnit& chart = *unit;

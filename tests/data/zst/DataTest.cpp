@@ -138,7 +138,11 @@ TEST_F(IntradayChart, CursorLeavesNothingBehind)
 
     // By keys from minute to minute, around both ends.
     const int shown = chart.m_replayPos;
-    const struct { int key; int record; } steps[] = { { VK_HOME, 0 }, { VK_LEFT, shown - 1 }, { VK_RIGHT, 0 }, { VK_RIGHT, 1 }, { VK_END, shown - 1 }, { VK_LEFT, shown - 2 } };
+    const struct
+    {
+        int key;
+        int record;
+    } steps[] = { { VK_HOME, 0 }, { VK_LEFT, shown - 1 }, { VK_RIGHT, 0 }, { VK_RIGHT, 1 }, { VK_END, shown - 1 }, { VK_LEFT, shown - 2 } };
     for (const auto& step : steps) {
         chart.ProcessMsg(WM_KEYDOWN, static_cast<WPARAM>(step.key), 0);
         EXPECT_EQ(chart.XToPlace(chart.m_cursor.x).record, step.record) << step.key;
@@ -168,7 +172,8 @@ TEST_F(IntradayChart, DaysStandSideBySide)
         for (const int record : { 0, 100, 239 }) {
             const ZstMinuteRecord* minute = chart.GetRecord({ day, record });
             ASSERT_TRUE(minute) << date;
-            EXPECT_NEAR(minute->price, static_cast<double>(minutes[static_cast<size_t>(record)].close) / today->Of().divisor, 0.006) << date << " " << record;
+            EXPECT_NEAR(minute->price, static_cast<double>(minutes[static_cast<size_t>(record)].close) / today->Of().divisor, 0.006)
+                << date << " " << record;
         }
         EXPECT_LT(date, chart.GetDayDate(day + 1));
     }
@@ -196,12 +201,14 @@ TEST_F(IntradayChart, EveryPaneShowsItsData)
         Settle(chart);
         ASSERT_EQ(chart.Style, pane);
         const CShown shown(page);
-        const CRect plot = pane == AuctionPane ? CRect(chart.m_axisLeft + 1, chart.m_priceTop + 1, chart.m_chartLeft - 1, chart.m_chartBottom)
-                                               : CRect(chart.m_chartLeft + 1, chart.m_lowerTop + 1, chart.m_chartRight - 1, chart.m_chartBottom - 1);
+        const CRect plot = pane == AuctionPane
+            ? CRect(chart.m_axisLeft + 1, chart.m_priceTop + 1, chart.m_chartLeft - 1, chart.m_chartBottom)
+            : CRect(chart.m_chartLeft + 1, chart.m_lowerTop + 1, chart.m_chartRight - 1, chart.m_chartBottom - 1);
         int drawn = 0;
         for (int x = plot.left; x < plot.right; ++x) {
             for (int y = plot.top; y < plot.bottom; ++y)
-                drawn += Distance(shown.At(x, y), g_scheme[SchemeBackground]) > 2 * Distance(g_scheme[SchemeAxes], g_scheme[SchemeBackground]);
+                drawn +=
+                    Distance(shown.At(x, y), g_scheme[SchemeBackground]) > 2 * Distance(g_scheme[SchemeAxes], g_scheme[SchemeBackground]);
         }
         EXPECT_GT(drawn, 50) << pane;
         robot.SavePicture(page, "build/zst-pane" + std::to_string(pane) + ".png");

@@ -74,7 +74,8 @@ TEST_F(CIndicatorTest, RefusesWhatADayCannotShow)
     tag_INDEXINFO* info = g_formulas->GetIndexInfo(IndicatorFormula, "MACD");
     const auto status = info->status;
     const auto flags = info->flags;
-    for (const auto& [badStatus, badFlags] : { std::pair { FaultyFormula + 0u, 0u }, { DeletedFormula + 0u, 0u }, { UsesFutureData + 0u, 0u }, { 0u, DrawnAsPucu + 0u }, { 0u, DrawnAsSar + 0u } }) {
+    for (const auto& [badStatus, badFlags] : { std::pair { FaultyFormula + 0u, 0u }, { DeletedFormula + 0u, 0u },
+             { UsesFutureData + 0u, 0u }, { 0u, DrawnAsPucu + 0u }, { 0u, DrawnAsSar + 0u } }) {
         info->status = status | badStatus;
         info->flags = flags | badFlags;
         EXPECT_EQ(shown.Draw(&dc), 0) << badStatus << " " << badFlags;

@@ -57,7 +57,10 @@ TEST(ZstLayout, MinutesAndPixelsAgree)
         EXPECT_EQ(chart.RecordToX(chart.m_firstRecord + it.minutes - 1), chart.m_chartRight) << it.name;
     }
     const CZstLayout chart = Make(shares);
-    const struct { int minute, slot; } stamps[] = { { 571, 1 }, { 690, 120 }, { 781, 121 }, { 900, 240 }, { 700, 120 }, { 500, 1 }, { 1000, 240 } };
+    const struct
+    {
+        int minute, slot;
+    } stamps[] = { { 571, 1 }, { 690, 120 }, { 781, 121 }, { 900, 240 }, { 700, 120 }, { 500, 1 }, { 1000, 240 } };
     for (const auto& it : stamps)
         EXPECT_EQ(chart.MinuteToX(it.minute), chart.SlotToX(it.slot)) << it.minute;
     EXPECT_EQ(Make(night).MinuteToX(30), Make(night).SlotToX(210)); // half past midnight

@@ -30,7 +30,9 @@ TEST_F(IntradayChart, AlarmPricesAreDrawnWhereTheAxisReaches)
     const COLORREF color = RGB(192, 0, 192);
     for (const double part : { 0.55, 1.4 }) {
         const double price = chart.m_axisCentre + part * chart.m_axisHalfRange;
-        g_charts.findPriceAlarm = [&](const CodeRecord* code) { return ChartStates::PriceAlarm { code == chart.Code ? static_cast<float>(price) : 0, 0 }; };
+        g_charts.findPriceAlarm = [&](const CodeRecord* code) {
+            return ChartStates::PriceAlarm { code == chart.Code ? static_cast<float>(price) : 0, 0 };
+        };
         chart.ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
         const int y = std::max(chart.PriceToY(price), chart.m_priceTop);
         EXPECT_EQ(CountInRow(page, { chart.m_chartLeft, y, chart.m_chartRight, y + 1 }, color) > 100, part < 1) << part;
@@ -78,8 +80,12 @@ TEST_F(IntradayChart, StatisticsFindTheMinuteBelowAPoint)
     g_charts.today = { true, 2 };
     CZstUnit& chart = page.AddChart();
     Show(chart, IndexOf("000001", Shenzhen));
-    struct Case { int record, day, daysBack, minute; };
-    for (const Case& one : { Case { 0, 2, 0, 9 * 60 + 1 }, { 1, 2, 0, 9 * 60 + 32 }, { 120, 1, 1, 13 * 60 + 1 }, { 0, 0, 2, 9 * 60 + 1 } }) {
+    struct Case
+    {
+        int record, day, daysBack, minute;
+    };
+    for (const Case& one :
+        { Case { 0, 2, 0, 9 * 60 + 1 }, { 1, 2, 0, 9 * 60 + 32 }, { 120, 1, 1, 13 * 60 + 1 }, { 0, 0, 2, 9 * 60 + 1 } }) {
         const CZstUnit::DayMinute found = chart.XToDayMinute(chart.RecordToX(one.record, one.day));
         EXPECT_EQ(found.daysBack, one.daysBack) << one.record;
         EXPECT_EQ(found.minute, one.minute) << one.record;

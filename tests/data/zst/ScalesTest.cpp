@@ -16,7 +16,8 @@ TEST_F(IntradayChart, AxisCoversWhatItMust)
     g_charts.intradayAxis = LimitAxis;
     chart.ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
     for (const bool up : { true, false })
-        EXPECT_LE(std::abs(static_cast<double>(CalcLimitPrice(chart.Code, chart.m_quote.prevClose, up)) - close), chart.m_axisHalfRange + 1e-6);
+        EXPECT_LE(
+            std::abs(static_cast<double>(CalcLimitPrice(chart.Code, chart.m_quote.prevClose, up)) - close), chart.m_axisHalfRange + 1e-6);
     g_charts.intradayAxis = FullAxis;
     chart.ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
     EXPECT_NEAR(chart.m_axisCentre, (high + low) / 2, 1e-4);

@@ -30,7 +30,8 @@ int Ask(int request, const void*, int, void* answer, int* length, int)
     std::memcpy(answer, holdings, sizeof holdings);
     return 1;
 }
-const modules::CRegistration client("TradeCore.dll", { modules::Export("TC_GetJyStatus", GetStatus), modules::Export("TC_DoPellamGN", Ask) });
+const modules::CRegistration client(
+    "TradeCore.dll", { modules::Export("TC_GetJyStatus", GetStatus), modules::Export("TC_DoPellamGN", Ask) });
 
 long Answer(char*, short, short type, void* buffer, short, tag_NTime, tag_NTime, unsigned char, unsigned long)
 {

@@ -14,8 +14,9 @@ namespace
 std::string Scribble(std::mt19937& chance)
 {
     static const std::vector<std::string> words = [] {
-        std::vector<std::string> all { "(", ")", ",", ";", ":", ":=", "+", "-", "*", "/", "<", ">=", "<>", "[", "]", "{", "}", "'", "//", "\n", "0", "1", "3.5", "-1", "1000000", "99999999999999999999",
-            "N", "A", "B", "涨", "\xFF", "运", "COLORRED", "STICK", "DRAWTEXT", "DRAWBAND", "AND", "." };
+        std::vector<std::string> all { "(", ")", ",", ";", ":", ":=", "+", "-", "*", "/", "<", ">=", "<>", "[", "]", "{", "}", "'", "//",
+            "\n", "0", "1", "3.5", "-1", "1000000", "99999999999999999999", "N", "A", "B", "涨", "\xFF", "运", "COLORRED", "STICK",
+            "DRAWTEXT", "DRAWBAND", "AND", "." };
         for (const auto& function : formula::AllFunctions())
             all.push_back(std::string(function.name) + "(");
         for (const auto& series : formula::AllSeries())
@@ -31,7 +32,8 @@ std::string Scribble(std::mt19937& chance)
 // An expression that compiles, out of all functions, with the wildest arguments.
 std::string Expression(std::mt19937& chance, int depth)
 {
-    static const char* const leaves[] = { "C", "V", "N", "0", "1", "-3", "2.7", "1000000", "BARPOS", "H-L", "SQRT(C-20)", "1/0", "BARSREST" };
+    static const char* const leaves[] = { "C", "V", "N", "0", "1", "-3", "2.7", "1000000", "BARPOS", "H-L", "SQRT(C-20)", "1/0",
+        "BARSREST" };
     if (depth == 0 || chance() % 4 == 0)
         return leaves[chance() % std::size(leaves)];
     const auto functions = formula::AllFunctions();

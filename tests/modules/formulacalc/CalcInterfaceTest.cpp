@@ -12,7 +12,11 @@ TEST(CalcInterface, ShippedFormulasAreWhole)
 {
     Engine engine;
     ASSERT_TRUE(engine.isReady);
-    struct Case { int kind; std::vector<const char*> codes; };
+    struct Case
+    {
+        int kind;
+        std::vector<const char*> codes;
+    };
     const Case cases[] = {
         { IndicatorFormula, { "MACD", "DMI", "DMA", "FSL", "TRIX", "BRAR", "CR", "VR", "OBV", "ASI", "EMV", "VOL-QZV", "RSI", "WR", "SAR", "KDJ", "CCI", "ROC", "MTM",
                                 "BOLL", "PSY", "MA", "MCST", "MA2", "VOL", "ZXNH", "PUCU" } }, // in the order of their numbers
@@ -36,7 +40,9 @@ TEST(CalcInterface, ShippedFormulasAreWhole)
                 ASSERT_NE(at, std::string::npos) << code << ": the form lacks parameter " << i;
             }
             for (const auto& line : engine.Compute(one.kind, info->code))
-                EXPECT_TRUE(one.kind == IndicatorFormula || std::ranges::all_of(line, [](float v) { return v == 0 || v == 1 || IsNoValue(v); })) << code;
+                EXPECT_TRUE(one.kind == IndicatorFormula || std::ranges::all_of(line, [](float v) {
+                    return v == 0 || v == 1 || IsNoValue(v);
+                })) << code;
         }
     }
     EXPECT_EQ(engine.calc.GetIndexInfo(0, "SAR")->flags, static_cast<std::uint32_t>(WithBars | DrawnAsSar));
@@ -98,7 +104,8 @@ struct Asked
 };
 std::vector<Asked> g_asked;
 
-long Supply(char* code, short market, short type, void* buffer, short count, tag_NTime from, tag_NTime, unsigned char flag, unsigned long parameter)
+long Supply(
+    char* code, short market, short type, void* buffer, short count, tag_NTime from, tag_NTime, unsigned char flag, unsigned long parameter)
 {
     g_asked.push_back({ code, market, type, count, from, flag, parameter });
     if (type == 103) { // half of all shares change hands each day

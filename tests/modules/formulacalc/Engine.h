@@ -15,7 +15,8 @@ inline std::vector<CalcBarRecord> MakeBars(int count)
     std::vector<CalcBarRecord> bars(static_cast<size_t>(count));
     for (int i = 0; i < count; ++i) {
         CalcBarRecord& bar = bars[static_cast<size_t>(i)];
-        bar.year = static_cast<std::uint16_t>(2000 + i / 336), bar.month = static_cast<std::uint8_t>(1 + i / 28 % 12), bar.day = static_cast<std::uint8_t>(1 + i % 28);
+        bar.year = static_cast<std::uint16_t>(2000 + i / 336), bar.month = static_cast<std::uint8_t>(1 + i / 28 % 12),
+        bar.day = static_cast<std::uint8_t>(1 + i % 28);
         bar.close = static_cast<float>(20 + 3 * std::sin(i * 0.2) + i % 5 * 0.1);
         bar.open = static_cast<float>(20 + 3 * std::sin(i * 0.2 - 0.1));
         bar.high = std::max<float>(bar.open, bar.close) + 0.3f;

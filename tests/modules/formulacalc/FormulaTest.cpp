@@ -54,7 +54,11 @@ void ExpectNear(const std::vector<double>& values, const std::vector<double>& ex
 TEST(Formula, FunctionsGiveTheirValues)
 {
     const std::vector<double> closes { 1, 2, 4, 3, 5 };
-    struct Case { const char* source; std::vector<double> expected; };
+    struct Case
+    {
+        const char* source;
+        std::vector<double> expected;
+    };
     const Case cases[] = {
         { "C+2*3-1", { 6, 7, 9, 8, 10 } },
         { "(C+2)*-1/0", { 0, 0, 0, 0, 0 } },
@@ -136,9 +140,15 @@ TEST(Formula, StretchesJoinWithoutASeam)
 
 TEST(Formula, ErrorsNameTheirPlace)
 {
-    struct Case { const char* source; int line; int column; };
-    for (const Case& one : { Case { "A:MA(C,5;", 1, 9 }, { "涨幅:C/REF(C,1);\nB:涨副*2;", 2, 3 }, { "A:A+1;", 1, 3 }, { "C:CLOSE", 1, 1 }, { "X:MA(C);", 1, 3 },
-             { "X:C,COLOURFUL", 1, 5 }, { "X:=1;", 1, 6 }, { "{ open", 1, 1 }, { "X:IF(C,DRAWTEXT(C,C,'x'),1)", 1, 8 } }) {
+    struct Case
+    {
+        const char* source;
+        int line;
+        int column;
+    };
+    for (const Case& one : { Case { "A:MA(C,5;", 1, 9 }, { "涨幅:C/REF(C,1);\nB:涨副*2;", 2, 3 }, { "A:A+1;", 1, 3 }, { "C:CLOSE", 1, 1 },
+             { "X:MA(C);", 1, 3 }, { "X:C,COLOURFUL", 1, 5 }, { "X:=1;", 1, 6 }, { "{ open", 1, 1 },
+             { "X:IF(C,DRAWTEXT(C,C,'x'),1)", 1, 8 } }) {
         Error error;
         EXPECT_FALSE(CFormula::Compile(one.source, {}, {}, &error)) << one.source;
         EXPECT_EQ(error.line, one.line) << one.source << ": " << error.text;
@@ -151,7 +161,10 @@ TEST(Formula, ErrorsNameTheirPlace)
 TEST(Formula, DrawingCommandsHandOverTheirArguments)
 {
     std::string kept;
-    const auto keep = [&kept](std::string_view text) { kept = text; return 7; };
+    const auto keep = [&kept](std::string_view text) {
+        kept = text;
+        return 7;
+    };
     const auto formula = CFormula::Compile("DRAWTEXT(C>1,L,'买入|点'),COLORFF8000,WIDTH2;", {}, keep, nullptr);
     ASSERT_TRUE(formula);
     EXPECT_EQ(kept, "买入|点");

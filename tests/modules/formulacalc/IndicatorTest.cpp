@@ -23,7 +23,10 @@ Series Each(const Bars& bars, const std::function<double(int)>& value, int first
 
 double Over(double a, double b) { return b == 0 ? 0 : a / b; }
 
-int FirstOf(const Series& x) { return static_cast<int>(std::find_if(x.begin(), x.end(), [](double v) { return v != none; }) - x.begin()); }
+int FirstOf(const Series& x)
+{
+    return static_cast<int>(std::find_if(x.begin(), x.end(), [](double v) { return v != none; }) - x.begin());
+}
 
 // Over the last n values, once there are as many.
 Series Windows(const Series& x, int n, const std::function<double(const double* first)>& reduce)
@@ -35,7 +38,12 @@ Series Windows(const Series& x, int n, const std::function<double(const double* 
 }
 Series Sum(const Series& x, int n)
 {
-    return Windows(x, n, [n](const double* v) { double sum = 0; for (int k = 0; k < n; ++k) sum += v[k]; return sum; });
+    return Windows(x, n, [n](const double* v) {
+        double sum = 0;
+        for (int k = 0; k < n; ++k)
+            sum += v[k];
+        return sum;
+    });
 }
 Series Mean(const Series& x, int n)
 {
@@ -44,8 +52,14 @@ Series Mean(const Series& x, int n)
         value = value == none ? none : value / n;
     return result;
 }
-Series Highest(const Series& x, int n) { return Windows(x, n, [n](const double* v) { return *std::max_element(v, v + n); }); }
-Series Lowest(const Series& x, int n) { return Windows(x, n, [n](const double* v) { return *std::min_element(v, v + n); }); }
+Series Highest(const Series& x, int n)
+{
+    return Windows(x, n, [n](const double* v) { return *std::max_element(v, v + n); });
+}
+Series Lowest(const Series& x, int n)
+{
+    return Windows(x, n, [n](const double* v) { return *std::min_element(v, v + n); });
+}
 Series Smooth(const Series& x, double share)
 {
     Series result(x.size(), none);
@@ -55,15 +69,22 @@ Series Smooth(const Series& x, double share)
 }
 Series Exponential(const Series& x, int n) { return Smooth(x, 2.0 / (n + 1)); }
 
-template <typename Operation> Series Join(const Series& a, const Series& b, Operation operation)
+template <typename Operation>
+Series Join(const Series& a, const Series& b, Operation operation)
 {
     Series result(a.size(), none);
     for (size_t i = 0; i < a.size(); ++i)
         result[i] = a[i] == none || b[i] == none ? none : operation(a[i], b[i]);
     return result;
 }
-Series Percent(const Series& a, const Series& b) { return Join(a, b, [](double x, double y) { return 100 * Over(x, y); }); }
-Series Difference(const Series& a, const Series& b) { return Join(a, b, [](double x, double y) { return x - y; }); }
+Series Percent(const Series& a, const Series& b)
+{
+    return Join(a, b, [](double x, double y) { return 100 * Over(x, y); });
+}
+Series Difference(const Series& a, const Series& b)
+{
+    return Join(a, b, [](double x, double y) { return x - y; });
+}
 Series Back(const Series& x, int n)
 {
     Series result(x.size(), none);
@@ -79,7 +100,15 @@ struct Case
 };
 
 #define PRICE(field) Each(b, [&](int i) { return double(b[i].field); })
-#define MOVE(expression) Each(b, [&](int i) { const auto& now = b[i]; const auto& last = b[i - 1]; return double(expression); }, 1)
+#define MOVE(expression)                                                                                                                   \
+    Each(                                                                                                                                  \
+        b,                                                                                                                                 \
+        [&](int i) {                                                                                                                       \
+            const auto& now = b[i];                                                                                                        \
+            const auto& last = b[i - 1];                                                                                                   \
+            return double(expression);                                                                                                     \
+        },                                                                                                                                 \
+        1)
 
 double Volume(const CalcBarRecord& bar, bool counts) { return counts ? double(bar.volume) : 0; }
 
@@ -90,7 +119,8 @@ double TrueRange(const CalcBarRecord& now, const CalcBarRecord& last)
 
 double Swing(const CalcBarRecord& now, const CalcBarRecord& last)
 {
-    const double a = std::fabs(double(now.high) - last.close), b = std::fabs(double(now.low) - last.close), c = std::fabs(double(now.high) - last.low);
+    const double a = std::fabs(double(now.high) - last.close), b = std::fabs(double(now.low) - last.close),
+                 c = std::fabs(double(now.high) - last.low);
     const double d = std::fabs(double(last.close) - last.open);
     const double r = a > b && a > c ? a + b / 2 + d / 4 : b > c && b >= a ? b + a / 2 + d / 4 : c + d / 4;
     const double x = double(now.close) - last.close + (double(now.close) - now.open) / 2 + double(last.close) - last.open;
@@ -110,7 +140,8 @@ std::vector<Series> DirectionalMoves(const Bars& b)
 
 Series RelativeStrength(const Bars& b, int n)
 {
-    return Percent(Smooth(MOVE(std::max(double(now.close) - last.close, 0.0)), 1.0 / n), Smooth(MOVE(std::fabs(double(now.close) - last.close)), 1.0 / n));
+    return Percent(Smooth(MOVE(std::max(double(now.close) - last.close, 0.0)), 1.0 / n),
+        Smooth(MOVE(std::fabs(double(now.close) - last.close)), 1.0 / n));
 }
 
 std::vector<Series> Bands(const Series& x, int n)
@@ -124,7 +155,8 @@ std::vector<Series> Bands(const Series& x, int n)
             squares += (v[k] - sum / n) * (v[k] - sum / n);
         return std::sqrt(squares / (n - 1));
     });
-    return { mean, Join(mean, spread, [](double m, double s) { return m + 2 * s; }), Join(mean, spread, [](double m, double s) { return m - 2 * s; }) };
+    return { mean, Join(mean, spread, [](double m, double s) { return m + 2 * s; }),
+        Join(mean, spread, [](double m, double s) { return m - 2 * s; }) };
 }
 
 Series ChannelIndex(const Bars& b)
@@ -151,8 +183,14 @@ std::vector<Series> EaseOfMovement(const Bars& b)
     return { emv, Mean(emv, 9) };
 }
 
-Series OfLow(const Bars& b, int n) { return Percent(Difference(PRICE(close), Lowest(PRICE(low), n)), Difference(Highest(PRICE(high), n), Lowest(PRICE(low), n))); }
-Series OfHigh(const Bars& b, int n) { return Percent(Difference(Highest(PRICE(high), n), PRICE(close)), Difference(Highest(PRICE(high), n), Lowest(PRICE(low), n))); }
+Series OfLow(const Bars& b, int n)
+{
+    return Percent(Difference(PRICE(close), Lowest(PRICE(low), n)), Difference(Highest(PRICE(high), n), Lowest(PRICE(low), n)));
+}
+Series OfHigh(const Bars& b, int n)
+{
+    return Percent(Difference(Highest(PRICE(high), n), PRICE(close)), Difference(Highest(PRICE(high), n), Lowest(PRICE(low), n)));
+}
 
 const Case cases[] = {
     { "MA", [](const Bars& b) -> std::vector<Series> { return { Mean(PRICE(close), 5), Mean(PRICE(close), 10), Mean(PRICE(close), 20), Mean(PRICE(close), 60) }; } },
@@ -256,7 +294,8 @@ TEST(Indicators, FollowTheirDefinitions)
 {
     Engine engine;
     ASSERT_TRUE(engine.isReady);
-    const std::pair<const char*, Bars> histories[] = { { "prices", MakeBars(700) }, { "constant", Constant(200) }, { "no trade", WithoutTrade(300) }, { "young", MakeBars(7) } };
+    const std::pair<const char*, Bars> histories[] = { { "prices", MakeBars(700) }, { "constant", Constant(200) },
+        { "no trade", WithoutTrade(300) }, { "young", MakeBars(7) } };
     for (const auto& [name, bars] : histories) {
         ASSERT_EQ(engine.Give(bars), static_cast<int>(bars.size()));
         for (const Case& one : cases) {

@@ -17,7 +17,8 @@ protected:
     {
         files::CreateFolder(folder / "news");
         files::CreateFolder(folder / "notes");
-        files::Replace(folder / "news\\a.txt", "no entry yet\r\n[20261224 093100 600000] 旧闻\r\n[正文] 第一行\r\n第二行\r\n[20261225 100000 600000] 新闻|运\r\n全文\r\n[20261225 110000 ] 大盘\r\n[1 2 3] no date\r\n");
+        files::Replace(folder / "news\\a.txt",
+            "no entry yet\r\n[20261224 093100 600000] 旧闻\r\n[正文] 第一行\r\n第二行\r\n[20261225 100000 600000] 新闻|运\r\n全文\r\n[20261225 110000 ] 大盘\r\n[1 2 3] no date\r\n");
         files::Replace(folder / "notes\\n.txt", "\xEF\xBB\xBF[20261220 080000 600000] " + text::ToUtf8("买入理由") + "\n");
         INFO_Init(folder.Path().c_str(), folder.Path().c_str());
     }

@@ -22,7 +22,9 @@ TEST(RunModule, WritesThePagesThatUnitsOpen)
     text::SetField(titles[1].address, "javascript:alert(1)");
     ASSERT_TRUE(makePage(104, 0, 2, titles, 0, 0, 0, 0));
     const std::string page = *files::Read(folder / "webs\\gppage_104.htm");
-    EXPECT_NE(page.find("<span>2026-12-25</span><a href=\"https://news.test/?a=1&amp;b=&quot;2&quot;\">运河&lt;script&gt;&amp;研报</a>"), std::string::npos) << page;
+    EXPECT_NE(page.find("<span>2026-12-25</span><a href=\"https://news.test/?a=1&amp;b=&quot;2&quot;\">运河&lt;script&gt;&amp;研报</a>"),
+        std::string::npos)
+        << page;
     EXPECT_NE(page.find("<p>无链接</p>"), std::string::npos);
     EXPECT_EQ(page.find("javascript"), std::string::npos);
 

@@ -33,7 +33,8 @@ TEST(ReportWindow, StandsAloneUntilItIsClosed)
 {
     const CTemporaryFolder folder;
     files::Replace(folder / "page.txt", "说明");
-    const auto pop = GetProcAddressAs<void (*)(const std::string&, int, int, const std::string&, const std::string&)>(LoadLibrary("ReportKit.dll"), "PopF10WndAsModalDlg");
+    const auto pop = GetProcAddressAs<void (*)(const std::string&, int, int, const std::string&, const std::string&)>(
+        LoadLibrary("ReportKit.dll"), "PopF10WndAsModalDlg");
     ASSERT_TRUE(pop);
     CRobot robot;
     std::string title;
@@ -93,8 +94,10 @@ protected:
     Desk()
     {
         market.Use(Answer);
-        files::Replace(folder / "hq.ini", "[行情]\r\n现价=102,20,price\r\n涨幅%=102,20,rise\r\n越界=102,158,number\r\n未知=1,0,number\r\n负=102,-4,number\r\n");
-        files::Replace(folder / "sys.xml", "<x><index group='股本' name='流通(亿)' offset='49' factor='0.00000001' decimals='1'/><index name='现价' offset='0'/></x>");
+        files::Replace(folder / "hq.ini",
+            "[行情]\r\n现价=102,20,price\r\n涨幅%=102,20,rise\r\n越界=102,158,number\r\n未知=1,0,number\r\n负=102,-4,number\r\n");
+        files::Replace(folder / "sys.xml",
+            "<x><index group='股本' name='流通(亿)' offset='49' factor='0.00000001' decimals='1'/><index name='现价' offset='0'/></x>");
     }
     CTemporaryFolder folder;
     CMarketReader market;
@@ -128,7 +131,11 @@ TEST_F(Desk, ShowsAndSortsTheChosenFigures)
     EXPECT_EQ(shown(2), "+10.00 -10.00 -- ");
     EXPECT_EQ(shown(3), "1.0 2.0 3.0 ");
     window.SendMessage(WM_TIMER, 1);
-    EXPECT_EQ(g_asked, "\1" "600000\1" "600001\1" "600002");
+    EXPECT_EQ(g_asked,
+        "\1"
+        "600000\1"
+        "600001\1"
+        "600002");
     grid.SortBy(2);
     EXPECT_EQ(shown(0), "600000 600001 600002 ");
     grid.SortBy(2);

@@ -12,10 +12,14 @@ TEST(TradeAid, ReadsBranchesWaysToVerifyAndCentres)
 {
     const CTemporaryFolder folder;
     const std::string path = folder / "eTrade.xml";
-    files::Replace(path, "\xEF\xBB\xBF" + text::ToUtf8("<trade accountLength='8'><kind code='8'/><branch code='00012' id='12' kind='8' name='南京路营业部'/>"
-                                                       "<verify mode='0' name='验证码'/><verify mode='4' name='口令卡'/><verify mode='9' name='?'/>"
-                                                       "<centre name='一' address='10.0.0.1' type='1'/><centre name='二' address='10.0.0.2' vip='1' port='80'/></trade>"));
-    const auto read = GetProcAddressAs<int (*)(const char*, const char*, WtDefInfo*, int, int)>(LoadLibrary("TradeAid.dll"), "GetWtDefInfoFromXML");
+    files::Replace(path,
+        "\xEF\xBB\xBF"
+            + text::ToUtf8(
+                "<trade accountLength='8'><kind code='8'/><branch code='00012' id='12' kind='8' name='南京路营业部'/>"
+                "<verify mode='0' name='验证码'/><verify mode='4' name='口令卡'/><verify mode='9' name='?'/>"
+                "<centre name='一' address='10.0.0.1' type='1'/><centre name='二' address='10.0.0.2' vip='1' port='80'/></trade>"));
+    const auto read =
+        GetProcAddressAs<int (*)(const char*, const char*, WtDefInfo*, int, int)>(LoadLibrary("TradeAid.dll"), "GetWtDefInfoFromXML");
     const auto info = std::make_unique<WtDefInfo>();
     ASSERT_EQ(read("", path.c_str(), info.get(), 0, 0), 1);
     EXPECT_EQ(info->accountLength, 8);
@@ -24,7 +28,8 @@ TEST(TradeAid, ReadsBranchesWaysToVerifyAndCentres)
     EXPECT_EQ(text::Field(info->texts[3]), "口令卡");
     EXPECT_EQ(text::Field(info->lastText), "验证码");
 
-    const auto list = GetProcAddressAs<int (*)(const char*, const char*, int, int, HostTable*, int, int)>(LoadLibrary("TradeAid.dll"), "ProcessWTHostFromXML");
+    const auto list = GetProcAddressAs<int (*)(const char*, const char*, int, int, HostTable*, int, int)>(
+        LoadLibrary("TradeAid.dll"), "ProcessWTHostFromXML");
     const auto hosts = std::make_unique<HostTable>();
     for (const int isVip : { 0, 1 }) {
         EXPECT_EQ(list("", path.c_str(), 1, isVip, hosts.get(), 1, 0), 1);
@@ -39,7 +44,8 @@ TEST(TradeAid, ReadsBranchesWaysToVerifyAndCentres)
 TEST(TradeAid, ReadsTheKindsOfAccounts)
 {
     const CTemporaryFolder folder;
-    const auto read = GetProcAddressAs<int (*)(const char*, const char*, WtDefInfo*, int, int)>(LoadLibrary("TradeAid.dll"), "GetWtDefInfoFromXML");
+    const auto read =
+        GetProcAddressAs<int (*)(const char*, const char*, WtDefInfo*, int, int)>(LoadLibrary("TradeAid.dll"), "GetWtDefInfoFromXML");
     const auto info = std::make_unique<WtDefInfo>();
     EXPECT_FALSE(read("", (folder / "eTrade.xml").c_str(), info.get(), 0, 0));
     std::string many = "<trade broker='A'><kind code='8'/><other code='1'/><kind code='9' name='客户'/>";

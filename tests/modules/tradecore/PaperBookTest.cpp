@@ -15,7 +15,10 @@ class PaperBook : public testing::Test
 protected:
     void SetUp() override { ASSERT_TRUE(book.Create(folder.Path(), "880012345", "secret")); }
 
-    std::string Order(int side, double price, int quantity) { return book.Place({ .stock = bank, .side = side, .price = price, .quantity = quantity }); }
+    std::string Order(int side, double price, int quantity)
+    {
+        return book.Place({ .stock = bank, .side = side, .price = price, .quantity = quantity });
+    }
     int Match(PaperQuote quote)
     {
         return book.Match([quote](const PaperStock&) { return quote; });

@@ -14,7 +14,8 @@ TEST(Digest, IsThePublishedOne)
     EXPECT_EQ(MD5_Text(""), "d41d8cd98f00b204e9800998ecf8427e");
     EXPECT_EQ(MD5_Text("message digest"), "f96b697d7cb7938d525a2f31aaf161d0");
     // Lengths around the end of a block.
-    EXPECT_EQ(MD5_Text("12345678901234567890123456789012345678901234567890123456789012345678901234567890"), "57edf4a22be3c955ac49da2e2107b67a");
+    EXPECT_EQ(
+        MD5_Text("12345678901234567890123456789012345678901234567890123456789012345678901234567890"), "57edf4a22be3c955ac49da2e2107b67a");
     EXPECT_EQ(MD5_Text(std::string(55, 'a')), "ef1772b6dff9a122358552954ad0df65");
     EXPECT_EQ(MD5_Text(std::string(56, 'a')), "3b0c8ac703f828b04c6c197006d17218");
     EXPECT_EQ(MD5_Text(std::string(64, 'a')), "014842d480b571495a4a0363793f7367");
@@ -22,8 +23,8 @@ TEST(Digest, IsThePublishedOne)
 
 TEST(Base64, FillsTheLastGroup)
 {
-    for (const auto& [text, wanted] : { std::pair { "", "" }, { "f", "Zg==" }, { "fo", "Zm8=" }, { "foo", "Zm9v" }, { "\xFF\xFE", "//4=" } })
-    {
+    for (const auto& [text, wanted] :
+        { std::pair { "", "" }, { "f", "Zg==" }, { "fo", "Zm8=" }, { "foo", "Zm9v" }, { "\xFF\xFE", "//4=" } }) {
         std::string coded = "old";
         EXPECT_NE(Base64Encode(text, coded), 0);
         EXPECT_EQ(coded, wanted);
@@ -39,8 +40,7 @@ TEST(Blowfish, IsThePublishedCipher)
         std::uint32_t enciphered[2];
     };
     for (const Case& known : { Case { {}, { 0, 0 }, { 0x4EF99745, 0x6198DD78 } },
-             Case { { 0x01, 0x23, 0x45, 0x67, 0x89, 0xAB, 0xCD, 0xEF }, { 0x11111111, 0x11111111 }, { 0x61F9C380, 0x2281B096 } } })
-    {
+             Case { { 0x01, 0x23, 0x45, 0x67, 0x89, 0xAB, 0xCD, 0xEF }, { 0x11111111, 0x11111111 }, { 0x61F9C380, 0x2281B096 } } }) {
         const CBlowfish cipher(known.key, 8);
         std::uint32_t left = known.plain[0], right = known.plain[1];
         cipher.EncryptBlock(left, right);
@@ -76,10 +76,10 @@ TEST(Blowfish, RefusesPartialBlocksAndEmptyKeys)
 
 TEST(Pinyin, NamesByTheirInitials)
 {
-    for (const auto& [name, initials] : {
-             std::pair { "平安银行", "PAYH" }, { "重庆啤酒", "CQPJ" }, { "三一重工", "SYZG" }, { "长江电力", "CJDL" },
-             { "创业成长", "CYCZ" }, { "厦门钨业", "XMWY" }, { "西藏天路", "XZTL" }, { "万  科Ａ", "WKA" }, { "*st国华", "*STGH" },
-             { "珠江鋼琴", "ZJGQ" }, { "垚鑫，（集團）", "YXJT" }, { "300ETF", "300ETF" }, { "行\xD0", "X" }, { "", "" } })
+    for (const auto& [name, initials] :
+        { std::pair { "平安银行", "PAYH" }, { "重庆啤酒", "CQPJ" }, { "三一重工", "SYZG" }, { "长江电力", "CJDL" }, { "创业成长", "CYCZ" },
+            { "厦门钨业", "XMWY" }, { "西藏天路", "XZTL" }, { "万  科Ａ", "WKA" }, { "*st国华", "*STGH" }, { "珠江鋼琴", "ZJGQ" },
+            { "垚鑫，（集團）", "YXJT" }, { "300ETF", "300ETF" }, { "行\xD0", "X" }, { "", "" } })
         EXPECT_EQ(pinyin::Initials(name), initials) << text::ToUtf8(name);
     EXPECT_STREQ(GetPYStr("平安银行", 3), "PAY");
     EXPECT_STREQ(GetPYStr("平安银行", -1), "");
@@ -89,8 +89,7 @@ TEST(Pinyin, KnowsEveryCommonCharacterInOrder)
 {
     // The 3,755 common characters are sorted by their syllables.
     std::string_view previous = "A";
-    for (int code = 0; code < 3755; ++code)
-    {
+    for (int code = 0; code < 3755; ++code) {
         const char character[] = { static_cast<char>(0xB0 + code / 94), static_cast<char>(0xA1 + code % 94) };
         const std::string_view syllable = pinyin::Syllable({ character, 2 });
         ASSERT_LE(previous, syllable) << code;
@@ -113,8 +112,7 @@ TEST(QzvIni, PackedAndPlainFilesReadAlike)
     const std::string plain = "[HQHOST]\r\nHostNum=2\r\nHostName01=\"上海电信\"\r\n";
     const std::string packed = PackQzvIni(plain, "marigol@wisp");
     EXPECT_EQ(packed.find("HostNum"), std::string::npos);
-    for (const std::string& bytes : { plain, packed })
-    {
+    for (const std::string& bytes : { plain, packed }) {
         ASSERT_TRUE(files::Replace(folder / "hosts.dat", bytes));
         const HQZVINI file = OpenQzvIni(folder / "HOSTS.DAT", GetQzvIniPassPhrase());
         ASSERT_TRUE(file);

@@ -14,8 +14,7 @@ TEST(PackedNumbers, TakeTheBytesThatBothSidesAgreedOn)
     };
     for (auto [number, bytes] : { Case { 0, "\x00"sv }, { -1, "\x01"sv }, { 1, "\x02"sv }, { 300, "\xD8\x04"sv }, { -300, "\xD7\x04"sv },
              { 63, "\x7E"sv }, { 64, "\x80\x01"sv }, { INT64_MAX, "\xFE\xFF\xFF\xFF\xFF\xFF\xFF\xFF\xFF\x01"sv },
-             { INT64_MIN, "\xFF\xFF\xFF\xFF\xFF\xFF\xFF\xFF\xFF\x01"sv } })
-    {
+             { INT64_MIN, "\xFF\xFF\xFF\xFF\xFF\xFF\xFF\xFF\xFF\x01"sv } }) {
         wire::CWireWriter writer;
         writer.PutPacked(number);
         EXPECT_EQ(writer.Bytes(), bytes) << number;
@@ -28,8 +27,7 @@ TEST(PackedNumbers, TakeTheBytesThatBothSidesAgreedOn)
 
 TEST(PackedNumbers, EndTheReadingWhereTheBodyEnds)
 {
-    for (auto bytes : { ""sv, "\xD8"sv, "\x80\x80\x80\x80\x80\x80\x80\x80\x80\x80\x00\x02"sv })
-    {
+    for (auto bytes : { ""sv, "\xD8"sv, "\x80\x80\x80\x80\x80\x80\x80\x80\x80\x80\x00\x02"sv }) {
         CByteReader reader(bytes);
         EXPECT_EQ(wire::ReadPacked(reader), 0);
         EXPECT_FALSE(reader.Ok());

@@ -12,10 +12,11 @@ CXbaseTable MakeTable()
 {
     CXbaseTable table;
     EXPECT_TRUE(table.Create({ { "GPDM", 'C', 6 }, { "sc", 'N', 1 }, { "LTAG", 'N', 8, 2 }, { "MC", 'C', 5 } }));
-    for (const auto& [code, market, shares, name] : { std::tuple { "000001", "0", 19405.92, "平安银行" }, { "000002", "0", -0.5, "万科" }, { "600000", "1", 2935208.12, "浦发" } })
-    {
+    for (const auto& [code, market, shares, name] :
+        { std::tuple { "000001", "0", 19405.92, "平安银行" }, { "000002", "0", -0.5, "万科" }, { "600000", "1", 2935208.12, "浦发" } }) {
         const int row = table.AppendRow();
-        EXPECT_TRUE(table.SetText(row, 0, code) && table.SetText(row, 1, market) && table.SetNumber(row, 2, shares) && table.SetText(row, 3, name));
+        EXPECT_TRUE(
+            table.SetText(row, 0, code) && table.SetText(row, 1, market) && table.SetNumber(row, 2, shares) && table.SetText(row, 3, name));
     }
     return table;
 }
@@ -31,8 +32,7 @@ TEST(XbaseTable, RowsComeBackFromTheFile)
     ASSERT_EQ(OpenBase(&base, folder / "BASE.DBF", OpenBaseShared), 0);
     std::string all, text;
     for (int more = ReadDbf(&base, 1); more != -1; more = Skip(1, &base))
-        for (const char* column : { "GPDM", "SC", "LTAG", "MC" })
-        {
+        for (const char* column : { "GPDM", "SC", "LTAG", "MC" }) {
             GetFieldStr(&base, column, text);
             all += text + " ";
         }
@@ -76,8 +76,7 @@ TEST(XbaseTable, DamagedFilesGiveWhatTheyHold)
     const std::string good = MakeTable().Bytes();
     std::mt19937 random(7);
     int opened = 0;
-    for (int round = 0; round < 20'000; ++round)
-    {
+    for (int round = 0; round < 20'000; ++round) {
         std::string bytes = good;
         for (unsigned change = random() % 4; change > 0; --change)
             bytes[random() % (random() % 2 ? 48 : bytes.size())] = static_cast<char>(random() % 3 ? random() : 0xFF);
@@ -85,8 +84,7 @@ TEST(XbaseTable, DamagedFilesGiveWhatTheyHold)
             bytes.resize(random() % (good.size() + 50), '\x1A');
 
         CXbaseTable table;
-        if (!table.Parse(bytes))
-        {
+        if (!table.Parse(bytes)) {
             ASSERT_EQ(table.RowCount(), 0);
             continue;
         }

@@ -12,8 +12,7 @@ TEST(CodePages, WriteAndReadTheBytesThatOthersExpect)
         std::string bytes;
     };
     for (const auto& [codePage, bytes] : { Case { CP_GBK, "a\xD6\xD0" }, Case { CP_BIG5, "a\xA4\xA4" }, Case { CP_UTF16, "a\0\x2D\x4E"s },
-             Case { CP_UTF16BE, "\0a\x4E\x2D"s }, Case { CP_UTF7, "a+Ti0-" }, Case { CP_UTF8, "a\xE4\xB8\xAD" } })
-    {
+             Case { CP_UTF16BE, "\0a\x4E\x2D"s }, Case { CP_UTF7, "a+Ti0-" }, Case { CP_UTF8, "a\xE4\xB8\xAD" } }) {
         EXPECT_EQ(WideCharToMultiByte(codePage, u"a中"), bytes) << codePage;
         EXPECT_EQ(MultiByteToWideChar(codePage, bytes), u"a中") << codePage;
     }

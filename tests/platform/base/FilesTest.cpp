@@ -13,7 +13,9 @@ TEST(Files, PathsAreFoundInAnyCase)
 
     EXPECT_EQ(files::Read(folder / "t0002\\誠信BLOCK\\ZXG.BLK"), "1600000");
     EXPECT_TRUE(files::IsFolder(folder / "t0002\\"));
-    EXPECT_TRUE(std::filesystem::exists(folder.Native() / "T0002" / "\xE8\xAA\xA0\xE4\xBF\xA1" "Block"));
+    EXPECT_TRUE(std::filesystem::exists(folder.Native() / "T0002"
+        / "\xE8\xAA\xA0\xE4\xBF\xA1"
+          "Block"));
 
     // Made by others, after the folder was looked through.
     EXPECT_FALSE(files::Exists(folder / "T0002\\LATER.dat"));
@@ -32,8 +34,7 @@ TEST(Files, WildcardsKnowWholeCharacters)
     const CTemporaryFolder folder;
     for (const char* name : { "a.CAH", "b.cah", "誠.cah", "noext", "c.cah.bak" })
         ASSERT_TRUE(files::Replace(folder / name, "x"));
-    const auto names = [&](std::string_view mask)
-    {
+    const auto names = [&](std::string_view mask) {
         std::string all;
         for (const auto& entry : files::Find(folder / mask))
             all += entry.name + " ";
@@ -121,8 +122,7 @@ TEST(File, ReadsAndWritesInTurns)
         ASSERT_TRUE(file.WriteRecord(record));
 
     int record = 0;
-    for (const int wanted : { 49'999, 0, 20'000, 30'000, 1'100 })
-    {
+    for (const int wanted : { 49'999, 0, 20'000, 30'000, 1'100 }) {
         file.Seek(wanted * 4, CFile::begin);
         ASSERT_TRUE(file.ReadRecord(record));
         EXPECT_EQ(record, wanted);
@@ -154,8 +154,7 @@ TEST(File, LinesEndAsTheyLike)
     ASSERT_TRUE(files::Replace(folder / "lines", "a\r\n\nb\rc\n" + longLine));
     CFile file(folder / "lines", CFile::modeRead);
     std::string line;
-    for (const std::string& wanted : { std::string("a"), std::string(), std::string("b\rc"), longLine })
-    {
+    for (const std::string& wanted : { std::string("a"), std::string(), std::string("b\rc"), longLine }) {
         ASSERT_TRUE(file.ReadString(line));
         EXPECT_EQ(line, wanted);
     }

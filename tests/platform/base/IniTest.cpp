@@ -58,8 +58,7 @@ TEST(Ini, ChangesOneLineAndKeepsTheRest)
              Case { "[a]\r\nk=1\r\n[b]\r\nk=1\r\n[A]\r\n", "a", nullptr, nullptr, "[b]\r\nk=1\r\n" },
              Case { "[x\xD5]\r\nk=1\r\n", "x\xD5", "k", "2", "[x\xD5]\r\nk=2\r\n" }, // a name cut within a character
              Case { "[a]\r\nk=\"1\"\r\n", "a", "k", "1\r\n[evil]", "[a]\r\nk=1  [evil]\r\n" },
-         })
-    {
+         }) {
         const CTemporaryFolder folder;
         const std::string file = folder / "user.ini";
         ASSERT_TRUE(files::Replace(file, before));
@@ -113,8 +112,7 @@ TEST(Ini, AKilledWriterLeavesTheOldOrTheNewFile)
     const std::string values[] = { std::string(300'000, 'a'), std::string(200'000, 'b') };
     ASSERT_TRUE(files::Replace(file, "[a]\r\nk=" + values[0] + "\r\n; end"));
 
-    for (int round = 0; round < 25; ++round)
-    {
+    for (int round = 0; round < 25; ++round) {
         const pid_t writer = fork();
         if (writer == 0)
             for (size_t turn = 1;; ++turn)
@@ -189,8 +187,7 @@ TEST(Ini, WhatTheUserMayNotWriteHeKeepsForHimself)
     EXPECT_TRUE(ini::SetText(file, "new", "k", "1"));
     EXPECT_EQ(files::Read(file), before);
     const std::string otherCase = folder / "INSTALL\\HOSTS.INI";
-    for (const std::string& name : { file, otherCase })
-    {
+    for (const std::string& name : { file, otherCase }) {
         EXPECT_EQ(ini::GetText(name, "host", "Name"), " b ");
         EXPECT_EQ(ini::GetInt(name, "host", "Weight", -1), -1);
         EXPECT_EQ(ini::GetInt(name, "host", "Port"), 1);
@@ -214,11 +211,11 @@ TEST(Ini, DamagedFilesKeepEveryByte)
 {
     unsigned random = 1;
     const auto next = [&] { return random = random * 1664525 + 1013904223, random >> 16; };
-    const std::string pieces[] = { "[a]", "[", "]", "=", "\r", "\n", "\r\n", std::string(1, '\0'), "\xFF", "\xD5", "\\", "\"", "k=1", ";", " ", std::string(5000, 'x') };
+    const std::string pieces[] = { "[a]", "[", "]", "=", "\r", "\n", "\r\n", std::string(1, '\0'), "\xFF", "\xD5", "\\", "\"", "k=1", ";",
+        " ", std::string(5000, 'x') };
     const CTemporaryFolder folder;
     const std::string file = folder / "user.ini";
-    for (int round = 0; round < 300; ++round)
-    {
+    for (int round = 0; round < 300; ++round) {
         std::string bytes;
         for (unsigned count = next() % 30; count > 0; --count)
             bytes += pieces[next() % std::size(pieces)];

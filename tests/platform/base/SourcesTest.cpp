@@ -19,11 +19,11 @@ static bool ReachesBeneath(std::string line)
 TEST(Sources, OnlyTheLayerIncludesTheHeadersBeneathIt)
 {
     size_t files = 0;
-    for (auto entry = std::filesystem::recursive_directory_iterator("."); entry != std::filesystem::recursive_directory_iterator(); ++entry)
-    {
+    for (auto entry = std::filesystem::recursive_directory_iterator("."); entry != std::filesystem::recursive_directory_iterator();
+         ++entry) {
         const std::string path = entry->path().lexically_normal().generic_string();
-        if (entry->is_directory() && (path == "platform" || path == "tests/platform" || path == "bench/platform" || path == "build" || path == ".git"))
-        {
+        if (entry->is_directory()
+            && (path == "platform" || path == "tests/platform" || path == "bench/platform" || path == "build" || path == ".git")) {
             entry.disable_recursion_pending();
             continue;
         }
@@ -32,8 +32,7 @@ TEST(Sources, OnlyTheLayerIncludesTheHeadersBeneathIt)
         ++files;
         std::ifstream source(path);
         int number = 0;
-        for (std::string line; std::getline(source, line);)
-        {
+        for (std::string line; std::getline(source, line);) {
             ++number;
             EXPECT_FALSE(ReachesBeneath(line)) << path << ":" << number << ": " << line;
         }

@@ -70,8 +70,7 @@ TEST(Registry, KeepsAnyBytes)
 {
     const UserFolder user;
     EXPECT_FALSE(registry::GetText("Software\\Viewer", "Path"));
-    for (const std::string& value : { std::string(" \"a\" "), std::string("a\r\n[x]\r\nb=%41"), std::string(), std::string("誠乕") })
-    {
+    for (const std::string& value : { std::string(" \"a\" "), std::string("a\r\n[x]\r\nb=%41"), std::string(), std::string("誠乕") }) {
         ASSERT_TRUE(registry::SetText("Software\\[x]", "a=b", value));
         EXPECT_EQ(registry::GetText("software\\[X]", "A=B"), value);
     }
@@ -133,8 +132,7 @@ TEST(Clock, StandsStillForATest)
 TEST(Programs, GetTheirArgumentsAsTheyAre)
 {
     const CTemporaryFolder folder;
-    const auto makeScript = [&](const char* name, const char* text)
-    {
+    const auto makeScript = [&](const char* name, const char* text) {
         ASSERT_TRUE(files::Replace(folder / name, text));
         std::filesystem::permissions(files::NativePath(folder / name), std::filesystem::perms(0755));
     };
@@ -149,13 +147,13 @@ TEST(Programs, GetTheirArgumentsAsTheyAre)
     ASSERT_TRUE(files::Replace(folder / "a b.txt", "x"));
     ASSERT_TRUE(files::Replace(folder / "evil.desktop", "x"));
     for (const auto& [target, opened] : { std::pair { std::string("HTTP://a.test/?q=$(id)"), std::string("HTTP://a.test/?q=$(id)") },
-             { folder / "A B.txt", (folder.Native() / "a b.txt").native() } })
-    {
+             { folder / "A B.txt", (folder.Native() / "a b.txt").native() } }) {
         EXPECT_TRUE(OpenThroughDesktop(target));
         EXPECT_EQ(WaitForText(folder / "opened"), opened + "\n");
         files::Delete(folder / "opened");
     }
-    for (const std::string& refused : { folder / "tool", folder / "evil.desktop", folder / "missing", std::string("file:///etc/passwd"), std::string("javascript:1"), std::string("--help"), std::string() })
+    for (const std::string& refused : { folder / "tool", folder / "evil.desktop", folder / "missing", std::string("file:///etc/passwd"),
+             std::string("javascript:1"), std::string("--help"), std::string() })
         EXPECT_FALSE(OpenThroughDesktop(refused)) << refused;
     setenv("PATH", path.c_str(), 1);
 }

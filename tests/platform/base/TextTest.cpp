@@ -8,10 +8,7 @@
 
 // In GBK the second bytes of these characters are '\' (誠), '|' (億), '[' (乕), 'A' (丄), 'a' (乤) and '@' (丂).
 
-TEST(Text, LiteralsAreGbk)
-{
-    EXPECT_EQ(std::string_view("自选股"), "\xD7\xD4\xD1\xA1\xB9\xC9");
-}
+TEST(Text, LiteralsAreGbk) { EXPECT_EQ(std::string_view("自选股"), "\xD7\xD4\xD1\xA1\xB9\xC9"); }
 
 TEST(Text, SearchesStepOverSecondBytes)
 {
@@ -64,8 +61,7 @@ TEST(Text, CaseIsThatOfSingleBytes)
 
 TEST(Text, FormatCountsBytesInEveryLocale)
 {
-    for (const char* locale : { "C", "de_DE.UTF-8", "zh_CN.UTF-8" })
-    {
+    for (const char* locale : { "C", "de_DE.UTF-8", "zh_CN.UTF-8" }) {
         std::setlocale(LC_ALL, locale);
         EXPECT_EQ(text::Format("%-8s|%.2f|%.4s", "股票", 12.5, "自选股"), "股票    |12.50|自选");
         EXPECT_EQ(text::ToDouble("1.25"), 1.25);

@@ -17,8 +17,7 @@ struct UserFiles : testing::Test
 
 TEST_F(UserFiles, NoDamageTakesThePlaceOfAnEarlierOne)
 {
-    for (const char* damaged : { "first", "second", "first" })
-    {
+    for (const char* damaged : { "first", "second", "first" }) {
         files::Replace(path, damaged);
         EXPECT_FALSE(userfiles::ReadRecords<std::int32_t>(path, 10));
         EXPECT_TRUE(userfiles::Write(path, "good"));
@@ -38,8 +37,7 @@ TEST_F(UserFiles, TextCountsUnlessItIsOtherBytes)
         { "", true, false }, { "[a]\r\n名=值\r\n", true, false }, { "[a]\r\nb=pasted\f\r\n", true, false }, { "[a]\r\nb=1\r\nc", true, true },
         { std::string("[a]\r\n\0\r\n", 8), false, true }, { "\xFF\xFF\n", false, true }, { "\1\2\3\4\5\n", false, true },
     };
-    for (const auto& [bytes, counts, isKept] : cases)
-    {
+    for (const auto& [bytes, counts, isKept] : cases) {
         files::Delete(path + ".bad");
         files::Replace(path, bytes);
         EXPECT_EQ(userfiles::ReadText(path).has_value(), counts) << bytes;
@@ -80,8 +78,7 @@ TEST_F(UserFiles, AKeyThatTheDiskRefusedIsRefusedAgain)
     int taken = 0;
     {
         const CFullDisk full;
-        for (int round = 0; round < 20; ++round)
-        {
+        for (int round = 0; round < 20; ++round) {
             for (int look = 0; look < 20; ++look)
                 ini::GetInt(path, "a", "b");
             taken += ini::SetInt(path, "a", "b", 2);

@@ -82,9 +82,9 @@ TEST(Edit, TakesWhatItsKindAndLimitAllow)
         const char* text;
     };
     CRobot robot;
-    for (const auto& [style, limit, typed, text] : { Case { 0, 5, "abcdefg", "abcde" }, Case { 0, 5, "中文字", "中文" }, Case { 0, 4, "a中文", "a中" },
-             Case { ES_NUMBER, 0, "a1中2-3", "123" }, Case { ES_UPPERCASE, 0, "sz中a1", "SZ中A1" }, Case { ES_READONLY, 0, "x", "" }, Case { 0, 0, "誠|億", "誠|億" } })
-    {
+    for (const auto& [style, limit, typed, text] : { Case { 0, 5, "abcdefg", "abcde" }, Case { 0, 5, "中文字", "中文" },
+             Case { 0, 4, "a中文", "a中" }, Case { ES_NUMBER, 0, "a1中2-3", "123" }, Case { ES_UPPERCASE, 0, "sz中a1", "SZ中A1" },
+             Case { ES_READONLY, 0, "x", "" }, Case { 0, 0, "誠|億", "誠|億" } }) {
         CHost host;
         CEdit edit;
         edit.Create(style | Shown | WS_BORDER, CRect(10, 10, 200, 30), &host, 7);
@@ -276,8 +276,7 @@ TEST(ListView, SortsRowsWithAllThatBelongsToThem)
     list.SetExtendedStyle(LVS_EX_FULLROWSELECT | LVS_EX_CHECKBOXES);
     list.InsertColumn(0, "代码", LVCFMT_LEFT, 100);
     list.InsertColumn(1, "现价", LVCFMT_RIGHT, 100);
-    for (const int price : { 30, 10, 20 })
-    {
+    for (const int price : { 30, 10, 20 }) {
         const int row = list.InsertItem(list.GetItemCount(), "6000" + std::to_string(price));
         list.SetItemText(row, 1, std::to_string(price));
         list.SetItemData(row, static_cast<std::uintptr_t>(price));
@@ -315,7 +314,10 @@ TEST(ListView, TellsChoiceChecksAndDoubleClicks)
     host.onNotify = [&](NMHDR* header) {
         const auto& notice = *reinterpret_cast<NMLISTVIEW*>(header);
         if (header->code == LVN_ITEMCHANGED)
-            told += text::Format("%d%s ", notice.iItem, notice.uNewState & LVIS_STATEIMAGEMASK ? (notice.uNewState & 0x2000 ? "+" : "-") : notice.uNewState & LVIS_SELECTED ? "!" : "");
+            told += text::Format("%d%s ", notice.iItem,
+                notice.uNewState & LVIS_STATEIMAGEMASK ? (notice.uNewState & 0x2000 ? "+" : "-")
+                    : notice.uNewState & LVIS_SELECTED ? "!"
+                                                       : "");
         else if (header->code == NM_DBLCLK)
             told += text::Format("double%d ", notice.iItem);
         return 0;

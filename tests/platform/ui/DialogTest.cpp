@@ -139,7 +139,8 @@ BEGIN
     for (const std::string& problem : contents.problems)
         all += problem + "\n";
     EXPECT_EQ(contents.problems.size(), 5u) << all;
-    for (const char* part : { "Bad.rc(3): unknown name \"WS_NONSENSE\"", "Bad.rc(11): ", "Bad.rc(12): unknown control \"SPINNER\"", "unknown mark \"SHINY\"", "dialog 4 has no END" })
+    for (const char* part : { "Bad.rc(3): unknown name \"WS_NONSENSE\"", "Bad.rc(11): ", "Bad.rc(12): unknown control \"SPINNER\"",
+             "unknown mark \"SHINY\"", "dialog 4 has no END" })
         EXPECT_NE(all.find(part), std::string::npos) << part << "\n" << all;
 }
 
@@ -159,7 +160,8 @@ TEST(Templates, TellWhatIsWrongWithADialog)
     for (const std::string& fault : faults)
         all += fault + "\n";
     EXPECT_EQ(faults.size(), 4u) << text::ToUtf8(all);
-    for (const char* part : { "Edit 101 overlaps Button 102", "Button -1 \"框\" overlaps Button 102", "Button 103 \"这个按钮的文字太长了\" cuts its text", "Static -1 \"在外面\" leaves the dialog" })
+    for (const char* part : { "Edit 101 overlaps Button 102", "Button -1 \"框\" overlaps Button 102",
+             "Button 103 \"这个按钮的文字太长了\" cuts its text", "Static -1 \"在外面\" leaves the dialog" })
         EXPECT_NE(all.find(part), std::string::npos) << text::ToUtf8(part);
 }
 
@@ -207,8 +209,7 @@ TEST(Dialog, ExchangesValuesBothWays)
 
 TEST(Dialog, StaysOpenUntilItsValuesAreRight)
 {
-    for (const char* days : { "0", "251", "abc", "", "99999999999" })
-    {
+    for (const char* days : { "0", "251", "abc", "", "99999999999" }) {
         CRobot robot;
         CSettings dialog;
         int notices = 0;
@@ -255,8 +256,7 @@ TEST(Dialog, CannotOpenWithoutTemplateAndOpensAgain)
     EXPECT_EQ(CDialog(4711).DoModal(), -1);
     EXPECT_FALSE(CDialog().Create(4711));
     CSettings dialog;
-    for (int round = 0; round < 2; ++round)
-    {
+    for (int round = 0; round < 2; ++round) {
         dialog.onInit = [&] { dialog.EndDialog(40 + round); }; // before it shows
         EXPECT_EQ(dialog.DoModal(), 40 + round);
     }
@@ -288,9 +288,7 @@ TEST(MessageBox, AnswersAWorkerToo)
     CWnd owner;
     owner.Create("Owner", {}, WS_OVERLAPPED | WS_VISIBLE, CRect(0, 0, 600, 400), nullptr, 0);
     std::atomic<int> answer = 0;
-    const std::function<void()> refuse = [&] {
-        owner.IsWindowEnabled() ? robot.Later(refuse) : robot.Key('N', CRobot::Alt);
-    };
+    const std::function<void()> refuse = [&] { owner.IsWindowEnabled() ? robot.Later(refuse) : robot.Key('N', CRobot::Alt); };
     robot.Later(refuse);
     std::thread worker([&] { answer = owner.MessageBox("连接已断开, 是否重新连接?", "行情", MB_YESNO | MB_ICONQUESTION); });
     EXPECT_TRUE(robot.WaitUntil([&] { return answer != 0; }));
@@ -446,8 +444,7 @@ TEST(Printing, WritesTheWantedPagesIntoAFile)
     settings.firstPage = 2;
     ASSERT_TRUE(job.Start(settings, "日线"));
     EXPECT_GT(job.GetPageSize().cx, job.GetPageSize().cy);
-    for (int page = 0; page < 3; ++page)
-    {
+    for (int page = 0; page < 3; ++page) {
         CDC* dc = job.StartPage();
         dc->TextOut(100, 100, "第" + std::to_string(page) + "页");
         job.EndPage();

@@ -24,8 +24,7 @@ TEST(Dib, GivesFilesThatShowThePictureAtEachDepth)
     };
     const CTemporaryFolder folder;
     for (const auto& [bitCount, fileSize, rarest] : { Case { 1, 54 + 8 + 3 * 4, red }, Case { 4, 54 + 64 + 3 * 8, darkRed },
-             Case { 8, 54 + 1024 + 3 * 12, darkRed }, Case { 24, 54 + 3 * 36, darkRed } })
-    {
+             Case { 8, 54 + 1024 + 3 * 12, darkRed }, Case { 24, 54 + 3 * 36, darkRed } }) {
         SCOPED_TRACE(bitCount);
         const std::string file = GetDIBits(bitmap, bitCount).value().ToBitmapFile();
         EXPECT_EQ(file.size(), fileSize);

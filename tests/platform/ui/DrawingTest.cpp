@@ -74,29 +74,66 @@ const std::vector<Figure>& Figures()
     static const CPoint star[] = { { 50, 4 }, { 80, 90 }, { 5, 35 }, { 95, 35 }, { 20, 90 } };
     static const CPoint curve[] = { { 3, 60 }, { 30, -30 }, { 60, 130 }, { 97, 40 } };
     static const std::vector<Figure> figures {
-        { "lines", [](CDC& dc) { dc.Line(2, 3, 90, 41); dc.Line(90, 80, 11, 7); dc.Line(50, 0, 50, 99); dc.Line(99, 20, 0, 20); } },
-        { "dashes", [](CDC& dc) { dc.SelectObject(&dashDot); dc.Line(2, 3, 90, 41); dc.Line(5, 99, 45, 1); dc.SelectObject(&dotted); dc.Line(0, 50, 99, 50); } },
-        { "wide lines", [](CDC& dc) { dc.SelectObject(&wide); dc.Line(10, 10, 80, 33); dc.Line(20, 90, 20, 30); } },
+        { "lines",
+            [](CDC& dc) {
+                dc.Line(2, 3, 90, 41);
+                dc.Line(90, 80, 11, 7);
+                dc.Line(50, 0, 50, 99);
+                dc.Line(99, 20, 0, 20);
+            } },
+        { "dashes",
+            [](CDC& dc) {
+                dc.SelectObject(&dashDot);
+                dc.Line(2, 3, 90, 41);
+                dc.Line(5, 99, 45, 1);
+                dc.SelectObject(&dotted);
+                dc.Line(0, 50, 99, 50);
+            } },
+        { "wide lines",
+            [](CDC& dc) {
+                dc.SelectObject(&wide);
+                dc.Line(10, 10, 80, 33);
+                dc.Line(20, 90, 20, 30);
+            } },
         { "a polyline", [](CDC& dc) { dc.Polyline(star, 5); } },
         { "a polygon", [](CDC& dc) { dc.Polygon(star, 5); } },
         { "a rectangle", [](CDC& dc) { dc.Rectangle(10, 10, 60, 40); } },
-        { "a round rectangle", [](CDC& dc) { dc.RoundRect({ 10, 10, 60, 40 }, { 9, 9 }); } },
-        { "an ellipse", [](CDC& dc) { dc.Ellipse({ 5, 20, 95, 71 }); } },
-        { "an arc", [](CDC& dc) { dc.Arc({ 5, 20, 95, 71 }, { 90, 0 }, { 0, 40 }); } },
-        { "a pie", [](CDC& dc) { dc.Pie({ 5, 5, 95, 95 }, { 90, 10 }, { 10, 99 }); } },
+        { "a round rectangle",
+            [](CDC& dc) {
+                dc.RoundRect({ 10, 10, 60, 40 }, { 9, 9 });
+            } },
+        { "an ellipse",
+            [](CDC& dc) {
+                dc.Ellipse({ 5, 20, 95, 71 });
+            } },
+        { "an arc",
+            [](CDC& dc) {
+                dc.Arc({ 5, 20, 95, 71 }, { 90, 0 }, { 0, 40 });
+            } },
+        { "a pie",
+            [](CDC& dc) {
+                dc.Pie({ 5, 5, 95, 95 }, { 90, 10 }, { 10, 99 });
+            } },
         { "a curve", [](CDC& dc) { dc.PolyBezier(curve, 4); } },
-        { "a path", [](CDC& dc) {
-             dc.BeginPath();
-             dc.MoveTo(10, 10);
-             dc.LineTo(70, 15);
-             dc.LineTo(40, 80);
-             dc.CloseFigure();
-             dc.Ellipse({ 30, 20, 60, 50 });
-             dc.EndPath();
-             dc.StrokeAndFillPath();
-         } },
-        { "a focus frame", [](CDC& dc) { dc.DrawFocusRect({ 7, 8, 60, 71 }); } },
-        { "a turned rectangle", [](CDC& dc) { dc.InvertRect({ 20, 20, 120, 50 }); } },
+        { "a path",
+            [](CDC& dc) {
+                dc.BeginPath();
+                dc.MoveTo(10, 10);
+                dc.LineTo(70, 15);
+                dc.LineTo(40, 80);
+                dc.CloseFigure();
+                dc.Ellipse({ 30, 20, 60, 50 });
+                dc.EndPath();
+                dc.StrokeAndFillPath();
+            } },
+        { "a focus frame",
+            [](CDC& dc) {
+                dc.DrawFocusRect({ 7, 8, 60, 71 });
+            } },
+        { "a turned rectangle",
+            [](CDC& dc) {
+                dc.InvertRect({ 20, 20, 120, 50 });
+            } },
     };
     return figures;
 }
@@ -209,7 +246,8 @@ TEST(Drawing, APictureIsMovedWithinItself)
             int wrong = 0;
             for (int y = 0; y < 40; ++y) {
                 for (int x = 0; x < 40; ++x) {
-                    const bool isCovered = CRect(10 + by.x, 10 + by.y, 30 + by.x, 30 + by.y).PtInRect({ x, y }) && !(isClipped && CRect(18, 18, 22, 22).PtInRect({ x, y }));
+                    const bool isCovered = CRect(10 + by.x, 10 + by.y, 30 + by.x, 30 + by.y).PtInRect({ x, y })
+                        && !(isClipped && CRect(18, 18, 22, 22).PtInRect({ x, y }));
                     wrong += picture.Pixels().pixel(x, y) != (isCovered ? before.pixel(x - by.x, y - by.y) : before.pixel(x, y));
                 }
             }

@@ -103,7 +103,8 @@ TEST_F(FrameTest, OnePageShowsAndTheViewsHearOfEachChange)
     EXPECT_EQ(TakeNotes(), (std::vector<std::string> { text::Format("Grid starts %d wide", width), "Grid on (Grid, -)" }));
     CView* second = chart.OpenDocument(&main);
     ASSERT_TRUE(second);
-    EXPECT_EQ(TakeNotes(), (std::vector<std::string> { text::Format("Chart starts %d wide", width), "Grid off (Chart, Grid)", "Chart on (Chart, Grid)" }));
+    EXPECT_EQ(TakeNotes(),
+        (std::vector<std::string> { text::Format("Chart starts %d wide", width), "Grid off (Chart, Grid)", "Chart on (Chart, Grid)" }));
     EXPECT_FALSE(first->IsWindowVisible());
     EXPECT_TRUE(second->IsWindowVisible());
     EXPECT_EQ(CWnd::GetFocus(), second);

@@ -77,13 +77,12 @@ TEST(Menu, IsWorkedByKeysAndPostsTheCommandAfterwards)
     for (const auto& [keys, command] : {
              Case { { VK_DOWN, VK_RETURN }, 11 },
              Case { { VK_UP, VK_RETURN }, 13 },
-             Case { { VK_DOWN, VK_DOWN, VK_RETURN, VK_ESCAPE }, 0 },  // the second is grey
-             Case { { 'P', 'W' }, 22 },                               // letters lead through sub-menus
+             Case { { VK_DOWN, VK_DOWN, VK_RETURN, VK_ESCAPE }, 0 }, // the second is grey
+             Case { { 'P', 'W' }, 22 },                              // letters lead through sub-menus
              Case { { VK_END, VK_UP, VK_RIGHT, VK_DOWN, VK_RETURN }, 22 },
              Case { { 'P', VK_LEFT, VK_DOWN, VK_RETURN }, 13 },
              Case { { VK_ESCAPE }, 0 },
-         })
-    {
+         }) {
         COwner owner;
         CMenu menu = MakeMenu();
         robot.Later([&, &keys = keys] {
@@ -140,8 +139,7 @@ TEST(MenuBar, OpensByAltAndLetterAndWalksOn)
     CBarOwner owner;
     owner.bar.Create(&owner);
     CMenu titles;
-    for (const char* title : { "系统(&S)", "分析(&A)" })
-    {
+    for (const char* title : { "系统(&S)", "分析(&A)" }) {
         CMenu menu;
         menu.AppendMenu(0, titles.GetMenuItemCount() ? 42 : 41, "第一项(&F)");
         titles.AppendMenu(0, std::move(menu), title);

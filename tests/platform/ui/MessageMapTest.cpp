@@ -31,11 +31,27 @@ class CDerived : public CBase
 public:
     void OnBoth() { Note("derived"); }
     void OnRange(int id) { Note("range %d", id); }
-    bool OnChoosing(int id) { Note("choosing %d", id); return id == 31; }
-    void OnUpdateRange(CCmdUI* ui) { ui->SetCheck(ui->m_nID == 21); ui->Enable(ui->m_nID != 22); }
-    LRESULT OnRegistered(WPARAM wParam, LPARAM) { Note("registered %d", static_cast<int>(wParam)); return 5; }
+    bool OnChoosing(int id)
+    {
+        Note("choosing %d", id);
+        return id == 31;
+    }
+    void OnUpdateRange(CCmdUI* ui)
+    {
+        ui->SetCheck(ui->m_nID == 21);
+        ui->Enable(ui->m_nID != 22);
+    }
+    LRESULT OnRegistered(WPARAM wParam, LPARAM)
+    {
+        Note("registered %d", static_cast<int>(wParam));
+        return 5;
+    }
     void OnNotice() { Note("notice"); }
-    void OnRecord(NMHDR* header, LRESULT* answer) { Note("record of %d", static_cast<int>(header->idFrom)); *answer = 9; }
+    void OnRecord(NMHDR* header, LRESULT* answer)
+    {
+        Note("record of %d", static_cast<int>(header->idFrom));
+        *answer = 9;
+    }
     DECLARE_MESSAGE_MAP()
 };
 BEGIN_MESSAGE_MAP(CDerived, CBase)
@@ -54,7 +70,11 @@ class COwnNotices : public CWnd
 public:
     int seen = 0;
     bool takes = false;
-    bool OnOwn() { ++seen; return takes; }
+    bool OnOwn()
+    {
+        ++seen;
+        return takes;
+    }
     DECLARE_MESSAGE_MAP()
 };
 BEGIN_MESSAGE_MAP(COwnNotices, CWnd)
@@ -86,8 +106,7 @@ TEST(MessageMap, FindsTheNearestHandlerThatTakesTheMessage)
         { WM_COMMAND, MAKEWPARAM(40, 0x300), static_cast<LPARAM>(child.m_hWnd), { "notice" } },
         { WM_NOTIFY, 41, reinterpret_cast<LPARAM>(&record), { "record of 41" } },
     };
-    for (const auto& [message, wParam, lParam, notes] : cases)
-    {
+    for (const auto& [message, wParam, lParam, notes] : cases) {
         window.SendMessage(message, wParam, lParam);
         EXPECT_EQ(window.Take(), notes) << message << " " << wParam;
     }

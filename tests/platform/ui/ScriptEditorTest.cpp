@@ -8,7 +8,8 @@ namespace
 {
 
 constexpr int EditorDialog = 31000;
-const templates::Source g_template("ScriptEditorTest.rc", "31000 DIALOG 0, 0, 300, 160\nBEGIN\nDEFPUSHBUTTON \"OK\", 1, 5, 140, 50, 14\nEND\n");
+const templates::Source g_template(
+    "ScriptEditorTest.rc", "31000 DIALOG 0, 0, 300, 160\nBEGIN\nDEFPUSHBUTTON \"OK\", 1, 5, 140, 50, 14\nEND\n");
 
 struct CEditorDialog : CDialog
 {
@@ -40,7 +41,10 @@ protected:
     }
 
     LRESULT Send(std::uint32_t message, LPARAM wParam = 0, LPARAM lParam = 0) { return editor.SendMessage(message, wParam, lParam); }
-    LRESULT SendWith(std::uint32_t message, LPARAM wParam, const void* data) { return Send(message, wParam, reinterpret_cast<LPARAM>(data)); }
+    LRESULT SendWith(std::uint32_t message, LPARAM wParam, const void* data)
+    {
+        return Send(message, wParam, reinterpret_cast<LPARAM>(data));
+    }
 
     std::vector<int> Told(int code, int SCNotification::*field) const
     {
@@ -65,8 +69,7 @@ TEST_F(ScriptEditor, CountsPositionsInGbkBytes)
     EXPECT_EQ(Send(SCI_BRACEMATCH, 11), -1);
     EXPECT_EQ(Send(SCI_BRACEMATCH, -1), -1);
     EXPECT_EQ(Send(SCI_LINEFROMPOSITION, 9), 1);
-    for (const auto& [wanted, reached] : { std::pair(3, 3), std::pair(4, 3), std::pair(99, 13) })
-    {
+    for (const auto& [wanted, reached] : { std::pair(3, 3), std::pair(4, 3), std::pair(99, 13) }) {
         Send(SCI_GOTOPOS, wanted);
         EXPECT_EQ(Send(SCI_GETCURRENTPOS), reached);
     }
@@ -88,8 +91,7 @@ TEST_F(ScriptEditor, SearchesBothWaysAndReplaces)
 {
     editor.SetWindowText("收盘+开盘+收盘");
     for (const auto& [from, to, found] : { std::tuple(0, 14, 0), std::tuple(1, 14, 10), std::tuple(11, 14, -1), std::tuple(14, 0, 10),
-             std::tuple(9, 0, 0), std::tuple(-1, 0, -1) })
-    {
+             std::tuple(9, 0, 0), std::tuple(-1, 0, -1) }) {
         TextToFind wanted { .chrg = { from, to }, .lpstrText = "收盘" };
         EXPECT_EQ(SendWith(SCI_FINDTEXT, 0, &wanted), found) << from;
         EXPECT_EQ(wanted.chrgText.cpMax, found < 0 ? 0 : found + 4) << from;

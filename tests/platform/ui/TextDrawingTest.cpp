@@ -116,7 +116,8 @@ TEST(Text, IsPartedIntoLinesByWholeCharacters)
         { "沪深三百指数", 26, DT_WORDBREAK | DT_END_ELLIPSIS, { "沪深", "三..." } },
     };
     for (const auto& one : cases)
-        EXPECT_EQ(Lines(one.text, one.width, one.flags, one.flags & DT_WORDBREAK && one.flags & DT_END_ELLIPSIS ? 24 : 1000), one.lines) << one.text;
+        EXPECT_EQ(Lines(one.text, one.width, one.flags, one.flags & DT_WORDBREAK && one.flags & DT_END_ELLIPSIS ? 24 : 1000), one.lines)
+            << one.text;
 }
 
 TEST(Text, StandsWhereTheFlagsSay)
@@ -136,7 +137,8 @@ TEST(Text, StandsWhereTheFlagsSay)
         Page page;
         EXPECT_EQ(page.dc.DrawText("国国", room, one.flags), 12);
         const CRect inked = page.Inked();
-        EXPECT_TRUE(CRect().IntersectRect(inked, one.place) && inked.left >= one.place.left && inked.right <= one.place.right && inked.top >= one.place.top && inked.bottom <= one.place.bottom)
+        EXPECT_TRUE(CRect().IntersectRect(inked, one.place) && inked.left >= one.place.left && inked.right <= one.place.right
+            && inked.top >= one.place.top && inked.bottom <= one.place.bottom)
             << std::hex << one.flags << std::dec << ": " << inked.left << " " << inked.top << " " << inked.right << " " << inked.bottom;
         EXPECT_GE(inked.Width(), 20);
     }

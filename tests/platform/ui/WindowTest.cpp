@@ -183,7 +183,10 @@ TEST(Window, WorkersSendReachesAModalLoopAndCanBeCalledOff)
     CWorkerSend send;
     std::promise<void> begun;
     bool passed = true;
-    frame.mine = [](WPARAM, LPARAM) -> LRESULT { ADD_FAILURE() << "called after it was called off"; return 0; };
+    frame.mine = [](WPARAM, LPARAM) -> LRESULT {
+        ADD_FAILURE() << "called after it was called off";
+        return 0;
+    };
     std::thread stopped([&] {
         begun.set_value();
         passed = send.Send(frame.m_hWnd, WM_MINE, 0, 0);
@@ -204,8 +207,7 @@ TEST(Window, ATimerSetAgainStartsAnewAndTicksThroughItsOwnDialog)
     robot.Rest();
     window.SetTimer(1, 60);
     const auto start = std::chrono::steady_clock::now();
-    while (std::chrono::steady_clock::now() - start < std::chrono::milliseconds(200))
-    {
+    while (std::chrono::steady_clock::now() - start < std::chrono::milliseconds(200)) {
         window.SetTimer(1, 60);
         PumpMessages();
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
@@ -324,14 +326,15 @@ TEST(Window, FiltersOfTheParentsSeeKeysBeforeTheirWindow)
     unit.SetFocus();
     std::string order;
     const auto filter = [&](char name, int eats) {
-        return [&order, name, eats](MSG* message) { return message->message == WM_KEYDOWN && (order += name, message->wParam == static_cast<WPARAM>(eats)); };
+        return [&order, name, eats](MSG* message) {
+            return message->message == WM_KEYDOWN && (order += name, message->wParam == static_cast<WPARAM>(eats));
+        };
     };
     unit.filter = filter('u', 'A');
     view.filter = filter('v', 'B');
     frame.filter = filter('f', 'C');
     unit.notes.clear();
-    for (const auto& [key, asked] : { std::pair { 'A', "u" }, { 'B', "uv" }, { 'C', "uvf" }, { 'D', "uvf" } })
-    {
+    for (const auto& [key, asked] : { std::pair { 'A', "u" }, { 'B', "uv" }, { 'C', "uvf" }, { 'D', "uvf" } }) {
         order.clear();
         robot.Key(key);
         EXPECT_EQ(order, asked) << key;

@@ -66,7 +66,8 @@ protected:
     testing::AssertionResult TitleBecomes(const std::string& title)
     {
         Until([&] { return browser.GetTitle() == title && !browser.IsBusy(); });
-        return testing::AssertionResult(browser.GetTitle() == title && !browser.IsBusy()) << text::ToUtf8(browser.GetTitle() + " " + browser.GetFailure()) << ", busy: " << browser.IsBusy();
+        return testing::AssertionResult(browser.GetTitle() == title && !browser.IsBusy())
+            << text::ToUtf8(browser.GetTitle() + " " + browser.GetFailure()) << ", busy: " << browser.IsBusy();
     }
     BrowserLink NextVetoed()
     {
@@ -240,8 +241,7 @@ TEST_F(Browser, APageOfTheWebReadsNoFileAndClosesNothing)
 
 TEST_F(Browser, SaysWhenAPageDoesNotComeAndTriesAgain)
 {
-    for (const std::string& address : { std::string("http://["), std::string("ftp://127.0.0.1/"), folder + "\\late.htm" })
-    {
+    for (const std::string& address : { std::string("http://["), std::string("ftp://127.0.0.1/"), folder + "\\late.htm" }) {
         EXPECT_FALSE(Show(address)) << address;
         EXPECT_EQ(browser.GetFailure(), "网页无法打开，请检查网络连接或地址") << address;
     }

@@ -15,7 +15,11 @@ class Download : public testing::Test
 protected:
     Download() { CRobot().Rest(); }
 
-    template <typename Work> static auto OnWorker(Work work) { return std::async(std::launch::async, work).get(); }
+    template <typename Work>
+    static auto OnWorker(Work work)
+    {
+        return std::async(std::launch::async, work).get();
+    }
 
     bool Fetch(const std::string& address, const DownloadProgress& progress = {})
     {
@@ -46,8 +50,8 @@ TEST_F(Download, WritesTheFileAndTellsEachBlock)
         std::string content;
         std::vector<size_t> blocks;
     };
-    for (const Case& one : { Case { "/file", body, { 10240, 10240, 4523 } }, Case { "/empty", "", {} }, Case { "/moved", body, { 10240, 10240, 4523 } } })
-    {
+    for (const Case& one :
+        { Case { "/file", body, { 10240, 10240, 4523 } }, Case { "/empty", "", {} }, Case { "/moved", body, { 10240, 10240, 4523 } } }) {
         std::vector<size_t> blocks;
         const auto note = [&](size_t bytes) {
             blocks.push_back(bytes);

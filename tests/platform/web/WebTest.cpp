@@ -26,10 +26,12 @@ TEST(Web, FetchesForwardsAndGivesUp)
         const char* body;
     };
     constexpr WebLimits limits { 20000, 4000 };
-    for (const auto& [address, status, body] : { Case { server.Address("/page"), 200, "你好" }, Case { server.Address("/moved"), 200, "你好" },
-             Case { server.Address("/none"), 404, "" }, Case { server.Address("/short"), 0, "" }, Case { server.Address("/long"), 0, "" },
-             Case { server.Address("/gone"), 0, "" }, Case { "file:///etc/passwd", 0, "" }, Case { "", 0, "" } }) {
-        const WebAnswer answer = FetchFromWeb(address, [] { return true; }, limits);
+    for (const auto& [address, status, body] :
+        { Case { server.Address("/page"), 200, "你好" }, Case { server.Address("/moved"), 200, "你好" },
+            Case { server.Address("/none"), 404, "" }, Case { server.Address("/short"), 0, "" }, Case { server.Address("/long"), 0, "" },
+            Case { server.Address("/gone"), 0, "" }, Case { "file:///etc/passwd", 0, "" }, Case { "", 0, "" } }) {
+        const WebAnswer answer = FetchFromWeb(
+            address, [] { return true; }, limits);
         EXPECT_EQ(answer.status, status) << address;
         EXPECT_EQ(answer.body, body) << address;
     }
@@ -41,7 +43,9 @@ TEST(Web, APageShowsItsPicturesAndTellsItsLinks)
     CBitmap red;
     red.CreateCompatibleBitmap(nullptr, 1, 1);
     CWebServer server([](const std::string& path) {
-        return path == "/" ? CWebServer::Page("<meta charset=utf-8><body><a href='/more'>\xE8\xA1\x8C\xE6\x83\x85</a><img src='dot.png'></body>", "text/html") : CWebServer::Page("no picture");
+        return path == "/" ? CWebServer::Page(
+                   "<meta charset=utf-8><body><a href='/more'>\xE8\xA1\x8C\xE6\x83\x85</a><img src='dot.png'></body>", "text/html")
+                           : CWebServer::Page("no picture");
     });
     CRobot robot;
     CWnd window;

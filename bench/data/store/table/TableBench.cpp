@@ -14,7 +14,8 @@ namespace
 
 constexpr int Count = 8800;
 
-template <typename Record> void Append(std::string& bytes, const Record& record)
+template <typename Record>
+void Append(std::string& bytes, const Record& record)
 {
     bytes.append(reinterpret_cast<const char*>(&record), sizeof record);
 }
@@ -58,8 +59,7 @@ private:
     {
         std::string codes, quotes, depths;
         Append(codes, TnfHeader {});
-        for (int i = 0; i < Count / 2; ++i)
-        {
+        for (int i = 0; i < Count / 2; ++i) {
             CodeRecord record {};
             text::SetField(record.code, text::Format("%06d", firstCode + i));
             text::SetField(record.name, "测试股份");
@@ -84,8 +84,7 @@ private:
         DsCodeHeader header {};
         header.codeCount = 1200, header.timeCount = 1;
         Append(codes, header);
-        for (int i = 0; i < header.codeCount; ++i)
-        {
+        for (int i = 0; i < header.codeCount; ++i) {
             DsCodeRecord record {};
             record.market = 31, record.kind = 2;
             text::SetField(record.code, text::Format("%05d", i));
@@ -112,18 +111,21 @@ int main()
     const auto next = [&] { return market.table->GetMarketCodeRecord(Shanghai, at = (at + 997) % (Count / 2)); };
     const auto search = [&] {
         const CodeRecord* wanted = next();
-        for (int i = 0; const CodeRecord* record = market.table->GetMarketCodeRecord(Shanghai, i); ++i)
-        {
+        for (int i = 0; const CodeRecord* record = market.table->GetMarketCodeRecord(Shanghai, i); ++i) {
             if (std::memcmp(record->code, wanted->code, 6) == 0)
                 return bench::Keep(record);
         }
     };
-    report.Compare("instrument by code, against all rows", 0.02, [&] { bench::Keep(market.table->FindCodeRecord(next()->code, Shanghai)); }, search);
-    report.Compare("instrument by key, against all rows", 0.02, [&] { bench::Keep(market.table->FindCodeRecordByKey("1602345")); }, search);
+    report.Compare(
+        "instrument by code, against all rows", 0.02, [&] { bench::Keep(market.table->FindCodeRecord(next()->code, Shanghai)); }, search);
+    report.Compare(
+        "instrument by key, against all rows", 0.02, [&] { bench::Keep(market.table->FindCodeRecordByKey("1602345")); }, search);
 
-    report.Compare("10,000 instruments, against reading their files", 3, [&] { market.Load(); }, [&] {
-        for (const std::string& path : market.paths)
-            bench::Keep(files::Read(path));
-    });
+    report.Compare(
+        "10,000 instruments, against reading their files", 3, [&] { market.Load(); },
+        [&] {
+            for (const std::string& path : market.paths)
+                bench::Keep(files::Read(path));
+        });
     return report.Result();
 }

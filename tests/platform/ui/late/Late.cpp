@@ -9,8 +9,7 @@ namespace
 constexpr int SharedNumber = 90101;
 
 class CLateDialog : public CDialog
-{
-};
+{};
 
 int Seven() { return 7; }
 const modules::CRegistration companion("LateCompanion.dll", { modules::Export("Seven", Seven) });
