@@ -378,8 +378,9 @@ void CComView::StepList(int count, bool forward)
         MultiListPos = next;
     } else {
         if (GridPagingBlock.isValid && MultiListPos - count < GridPagingBlock.firstRow) {
-            const int start = MultiListPos + length - GridPagingBlock.pageRows;
-            fetch(GridPagingBlock.pageRows + start > length ? std::max(0, start % length) : 0);
+            // The rows that end here; from the first row, the last ones.
+            const int end = MultiListPos > 0 ? MultiListPos : length;
+            fetch(std::max(0, end - GridPagingBlock.pageRows));
         }
         MultiListPos = MultiListPos - count >= 0 ? MultiListPos - count : LastPageStart(static_cast<int>(MultiList.size()), count);
     }

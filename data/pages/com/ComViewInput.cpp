@@ -171,8 +171,11 @@ void CComView::OnKeyUp(unsigned key, unsigned, unsigned)
         SendToUnits(WM_KEYDOWN, key, 0);
         return;
     }
-    if (!std::exchange(m_isRebuilt, false))
-        UpdateTitle();
+    if (std::exchange(m_isRebuilt, false))
+        return;
+    // While the key is held the units show what the store has. The host is asked for the instrument at which it is let go.
+    RepaintAll();
+    UpdateTitle();
 }
 
 void CComView::OnChar(unsigned character, unsigned, unsigned)

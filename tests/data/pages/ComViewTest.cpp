@@ -159,6 +159,16 @@ TEST_F(ComView, AGridIsAskedForTheRowsBehindThoseItKnows)
         EXPECT_EQ(first, 100 + step);
     }
     EXPECT_FALSE(grid.asked.empty());
+
+    // Backwards from a page in the middle, over the first row to the last ones.
+    rows.firstRow = 25;
+    for (int i = 0; i < rows.rowCount; ++i)
+        rows.rows[static_cast<size_t>(i)] = static_cast<std::int16_t>(i >= 25 && i < 45 ? 100 + i : -1);
+    pages.page->SetMultiGpData({ .codes = rows.rows, .current = 125, .page = &rows });
+    for (int step = 1; step <= 35; ++step) {
+        pages.page->PageList(cells, 1, false, first);
+        EXPECT_EQ(first, 100 + (85 - step) % 60);
+    }
 }
 
 TEST_F(ComView, ManyChartsAndBack)
