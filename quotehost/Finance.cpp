@@ -13,6 +13,12 @@ bool Reports(const Instrument& it) { return it.market <= 1 && (it.kind == Share 
 
 } // namespace
 
+int Report::EndDate() const
+{
+    constexpr int ends[] = { 331, 630, 930, 1231 };
+    return year * 10000 + ends[quarter - 1];
+}
+
 Report LastReport(int date)
 {
     const int year = date / 10000, monthAndDay = date % 10000;
@@ -25,6 +31,11 @@ Report LastReport(int date)
 
 CompanyFigures FinanceOf(const CMarket& market, const Instrument& it, const DayBar& bar)
 {
+    return FinanceOf(it, bar, LastReport(market.Calendar().DateOf(bar.day)));
+}
+
+CompanyFigures FinanceOf(const Instrument& it, const DayBar& bar, Report report)
+{
     CompanyFigures entry;
     entry.floatShares = bar.floatShares;
     entry.listingDate = it.listingDate;
@@ -33,9 +44,7 @@ CompanyFigures FinanceOf(const CMarket& market, const Instrument& it, const DayB
     if (!Reports(it))
         return entry;
 
-    const auto report = LastReport(market.Calendar().DateOf(bar.day));
-    constexpr int ends[] = { 331, 630, 930, 1231 };
-    entry.financeDate = report.year * 10000 + ends[report.quarter - 1];
+    entry.financeDate = report.EndDate();
     entry.reportMonths = static_cast<float>(report.quarter * 3);
     entry.region = it.region + 1;
     entry.industry = it.industry + 1;

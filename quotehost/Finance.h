@@ -64,5 +64,9 @@ struct Report
 {
     int year;
     int quarter;
+
+    int EndDate() const;
 };
 Report LastReport(int date);
+
+CompanyFigures FinanceOf(const Instrument& instrument, const DayBar& bar, Report report); // with the shares of that bar

@@ -107,4 +107,7 @@ std::string SecondClassCode(int industry, bool isBranch)
     return text::Format("%02d%02d%02d", industries[industry].group + 11, PlaceInGroup(industry), isBranch ? 1 : 0);
 }
 
+std::string OwnGroupCode(int group) { return text::Format("T%02d", group + 1); }
+std::string SecondGroupCode(int group) { return text::Format("%02d0000", group + 11); }
+
 int AuthorityNumber(const char* code) { return (code[0] - 'A' + 10) * 100 + text::ToInt(code + 1); }

@@ -24,6 +24,9 @@ std::span<const char* const> IndustryGroups();
 std::string OwnClassCode(int industry, bool isBranch);
 // "130300", "130301" of the second classification.
 std::string SecondClassCode(int industry, bool isBranch);
+// "T12" and "130000" of the groups that these belong to.
+std::string OwnGroupCode(int group);
+std::string SecondGroupCode(int group);
 // 1227 for "C27".
 int AuthorityNumber(const char* code);
 

@@ -56,6 +56,7 @@ struct MakerSettings
     int years = 5;
     int minuteDays = 20;
     int flowDays = 0;            // 0: no order flow
+    bool hasReports = false;     // what the financial windows show
     bool onlySettings = false;   // what an installation needs without a market of its own
     bool isInstallation = false; // the folder is the install folder, and holds the user's as "T0002"
 };

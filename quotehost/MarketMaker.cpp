@@ -2,6 +2,7 @@
 #include "quotehost/MarketFiles.h"
 #include "quotehost/Parallel.h"
 #include "quotehost/Texts.h"
+#include "quotehost/reports/ReportFiles.h"
 
 #include <cerrno>
 #include <filesystem>
@@ -112,6 +113,14 @@ void WriteTables(CFolderWriter& writer, const CTradingDay& day)
     writer.Write("install/news/" + std::to_string(day.Date()) + ".txt", NewsFile(day));
 }
 
+void WriteReports(CFolderWriter& writer, const CTradingDay& day)
+{
+    for (const auto& file : MakeReportFiles(day)) {
+        writer.MakeFolder("install/" + fs::path(file.name).parent_path().string());
+        writer.Write("install/" + file.name, file.bytes);
+    }
+}
+
 } // namespace
 
 bool WriteMarket(const std::string& folder, const MakerSettings& settings, std::string& failure)
@@ -134,6 +143,8 @@ bool WriteMarket(const std::string& folder, const MakerSettings& settings, std::
     try {
         WriteTables(writer, today);
         WriteBars(writer, today, settings);
+        if (settings.hasReports)
+            WriteReports(writer, today);
         if (settings.flowDays > 0)
             for (int number : { 0, 1 })
                 writer.Write(number == 0 ? "install/vipdoc/sz/eday/szexday.pkg" : "install/vipdoc/sh/eday/shexday.pkg",

@@ -557,8 +557,8 @@ std::string CMarketFiles::Classifications()
         std::string (*code)(int industry, bool isBranch);
     };
     constexpr Scheme schemes[] = {
-        { "QZVNHY", [](int group) { return text::Format("T%02d", group + 1); }, OwnClassCode },
-        { "SWHY", [](int group) { return text::Format("%02d0000", group + 11); }, SecondClassCode },
+        { "QZVNHY", OwnGroupCode, OwnClassCode },
+        { "SWHY", SecondGroupCode, SecondClassCode },
     };
     for (const auto& scheme : schemes) {
         text += text::Format("#%s\r\n", scheme.name);

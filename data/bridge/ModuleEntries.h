@@ -5,13 +5,13 @@
 
 #include "modules/api/ModuleCallbacks.h"
 #include "modules/api/OutsideWindows.h"
+#include "modules/api/QzvFrame.h"
 #include "platform/base/Types.h"
 
 #include <cstdint>
 #include <string>
 
 struct MSG;
-class IQzvFrame;
 
 // CalcPad.dll
 inline int (*CALCTOOL_ShowFunc)(HWND owner) = nullptr;
@@ -137,17 +137,14 @@ inline ITopicReportWnd* (*CreateTopicReportWnd)(HWND parent, const CRect& rect, 
 inline void (*DeleteTopicReportWnd)(ITopicReportWnd* window) = nullptr;
 
 // QzvFrame.dll
-using CreateSectorWnd = IQzvFrame*(
-    HWND parent, const CRect& rect, const std::string& system, const std::string& user, std::uint32_t style, int id);
-inline CreateSectorWnd* CreateQzvGPCwzbWnd = nullptr;
-inline CreateSectorWnd* CreateBkhbWnd = nullptr;
-inline CreateSectorWnd* CreateBkCwzbWnd = nullptr;
-inline IQzvFrame* (*CreateJJhenbiWnd)(HWND parent, const CRect& rect, const std::string& system, const std::string& user,
-    const std::string& userIndexes, std::uint32_t style, int id) = nullptr;
-inline void (*DeleteQzvGPCwzbWnd)(IQzvFrame* window) = nullptr;
-inline void (*DeleteBkhbWnd)(IQzvFrame* window) = nullptr;
-inline void (*DeleteBkCwzbWnd)(IQzvFrame* window) = nullptr;
-inline void (*DeleteJJhenbiWnd)(IQzvFrame* window) = nullptr;
+inline CreateFrameWndEntry* CreateQzvGPCwzbWnd = nullptr;
+inline CreateFrameWndEntry* CreateBkhbWnd = nullptr;
+inline CreateFrameWndEntry* CreateBkCwzbWnd = nullptr;
+inline CreateFundWndEntry* CreateJJhenbiWnd = nullptr;
+inline DeleteFrameWndEntry* DeleteQzvGPCwzbWnd = nullptr;
+inline DeleteFrameWndEntry* DeleteBkhbWnd = nullptr;
+inline DeleteFrameWndEntry* DeleteBkCwzbWnd = nullptr;
+inline DeleteFrameWndEntry* DeleteJJhenbiWnd = nullptr;
 
 // QzvEDB.dll, which no edition has
 inline void* (*CreatQzvEDBWnd)(HWND parent, const CRect& rect, std::uint32_t style, int id) = nullptr;

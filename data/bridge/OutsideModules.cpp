@@ -396,12 +396,13 @@ void UnloadGridScriptModule() { Unload(gridScript, XMLFunc_Uninit); }
 
 // ---- Analysis windows
 
+bool HasFrameLibrary() { return g_editionCode == 0 || g_editionCode == 1 || g_editionCode == 2 || g_editionCode == 5; }
+
 int LoadJBPluginModules()
 {
     if (!Load(reportKit) || !Load(topicReport))
         return 0;
-    const bool hasFrameLibrary = g_editionCode == 1 || g_editionCode == 2 || g_editionCode == 5;
-    return !hasFrameLibrary || Load(frameLibrary);
+    return !HasFrameLibrary() || Load(frameLibrary);
 }
 
 void InitJBPluginModules()

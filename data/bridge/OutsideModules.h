@@ -67,6 +67,7 @@ void InitKhfxModule();
 void UnloadKhfxModule();
 
 // The analysis windows: three modules in a folder of their own, loaded by the first page that needs them.
+bool HasFrameLibrary(); // this edition has the financial windows
 int LoadJBPluginModules();
 void InitJBPluginModules();
 void InitDataEngineOnce(); // the same, and the engine's data

@@ -2,6 +2,7 @@
 
 #include "modules/reportkit/DeskWnd.h"
 #include "modules/reportkit/ReportWnd.h"
+#include "modules/reportkit/Sessions.h"
 #include "platform/base/Files.h"
 #include "platform/base/Modules.h"
 #include "platform/base/Text.h"
@@ -12,8 +13,9 @@ namespace
 CMarketReader g_market;
 ModuleCommandCallback g_command = nullptr;
 
-int RegisterCallBack(ModuleDataCallback data, ModuleCommandCallback command, ModuleQueryCallback)
+int RegisterCallBack(ModuleDataCallback data, ModuleCommandCallback command, ModuleQueryCallback query)
 {
+    SetCallbackFunc(query);
     g_market.Use(data);
     g_command = command;
     return 1;
@@ -23,6 +25,19 @@ std::string* GetThisMoudleVersion(std::string* version)
 {
     *version = "1.00";
     return version;
+}
+
+// The terminal's configuration lies in its install folder, and so do the tables.
+int InitDataEngin(const std::string&, const std::string& configuration)
+{
+    StartDataEngine(configuration.substr(0, text::FindLast(configuration, '\\') + 1));
+    return 1;
+}
+
+int UnInitDataEngin()
+{
+    StopDataEngine();
+    return 1;
 }
 
 // ---- Pages
@@ -200,7 +215,7 @@ int Nothing() { return 0; }
 using modules::Export;
 const modules::CRegistration registration("ReportKit.dll", {
     Export("RegisterCallBack", RegisterCallBack), Export("GetThisMoudleVersion", GetThisMoudleVersion), Export("AddPyScriptPath", Nothing),
-    Export("InitDataEngin", Nothing), Export("UnInitDataEngin", Nothing), Export("ReloadDataEnginCfg", Nothing), Export("SaveCWCacheInfo", Nothing),
+    Export("InitDataEngin", InitDataEngin), Export("UnInitDataEngin", UnInitDataEngin), Export("ReloadDataEnginCfg", Nothing), Export("SaveCWCacheInfo", Nothing),
     Export("DoCWCacheOption", Nothing), Export("CreateF10Wnd", CreateF10Wnd), Export("DestroyF10Wnd", DestroyF10Wnd),
     Export("PopF10WndAsModalDlg", PopF10WndAsModalDlg), Export("CreateIndicatorDeskInstance", CreateIndicatorDeskInstance),
     Export("DeleteIndicatorDeskInstance", DeleteIndicatorDeskInstance), Export("ProcessLoadIndex", ProcessLoadIndex),

@@ -13,7 +13,7 @@
 int main(int count, char** arguments)
 {
     constexpr int FlowDays = 80; // more than the terminal's longest sums
-    MakerSettings settings { .flowDays = FlowDays, .isInstallation = true };
+    MakerSettings settings { .flowDays = FlowDays, .hasReports = true, .isInstallation = true };
     std::string folder;
     for (int i = 1; i < count; ++i) {
         const std::string_view option = arguments[i];

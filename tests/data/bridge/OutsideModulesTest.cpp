@@ -98,10 +98,10 @@ TEST_F(OutsideModules, AnalysisWindowsNeedTheFrameLibraryInSomeEditions)
     UnloadJBPluginModules();
     EXPECT_FALSE(CreateF10Wnd);
 
-    g_editionCode = 1; // whose library is not installed
-    InitJBPluginModules();
-    EXPECT_EQ(said, "IniReport等模块装载失败!");
     g_editionCode = 0;
+    InitJBPluginModules();
+    EXPECT_TRUE(CreateBkhbWnd && DeleteQzvGPCwzbWnd);
+    EXPECT_EQ(said, "");
 }
 
 TEST_F(OutsideModules, HoldingsAreShownOnlyWhereTheEditionHasThem)

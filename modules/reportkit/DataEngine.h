@@ -1,0 +1,45 @@
+#pragma once
+
+// Answers queries from the tables of one folder. Any thread may ask.
+
+#include "modules/api/ReportKit.h"
+#include "modules/reportkit/DataTable.h"
+#include "platform/base/Files.h"
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <mutex>
+
+struct QueryAnswer
+{
+    std::shared_ptr<const CDataTable> table;
+    std::vector<size_t> rows; // of the table, in the order of the answer
+    std::vector<int> columns;
+    std::string failure;
+
+    std::string_view Cell(size_t row, size_t column) const { return table->Cell(rows[row], columns[column]); }
+};
+
+class CDataEngine
+{
+public:
+    using Progress = std::function<bool(int percent)>; // false: nobody waits for the answer any more
+
+    explicit CDataEngine(std::string folder) : m_folder(std::move(folder)) {}
+
+    QueryAnswer Ask(std::string_view query, std::span<const FilterPair> filters = {}, const Progress& progress = {});
+
+private:
+    struct KeptTable
+    {
+        files::Entry file;
+        std::shared_ptr<const CDataTable> table;
+    };
+
+    std::shared_ptr<const CDataTable> Open(int number); // read anew once its file has changed; null without one
+
+    const std::string m_folder;
+    std::mutex m_lock;
+    std::map<int, KeptTable> m_tables;
+};

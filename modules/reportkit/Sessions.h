@@ -1,0 +1,19 @@
+#pragma once
+
+// The engine between its start and its end, and what the terminal has given it.
+
+#include "modules/reportkit/DataEngine.h"
+
+// The way to the tables. Whoever holds the engine may finish a query after the session has ended.
+class T2EEClientSession
+{
+public:
+    std::shared_ptr<CDataEngine> engine;
+    std::map<std::string, tagSECUMAIN, std::less<>> securitiesById, securitiesByCode; // filled when first needed
+};
+
+void StartDataEngine(const std::string& installFolder);
+void StopDataEngine();
+const std::string& GetEngineInstallFolder(); // empty before the start
+
+void SetCallbackFunc(ModuleQueryCallback query);
