@@ -20,7 +20,10 @@ constexpr KindName kindNames[] = {
     { "number", DeskIndex::Number, 4 }, { "price", DeskIndex::Price, 4 }, { "rise", DeskIndex::Rise, 4 }, { "whole", DeskIndex::Whole, 4 }, { "short", DeskIndex::Short, 2 },
 };
 
-size_t RecordSize(int record) { return record == 102 ? sizeof(MarketQuote) : record == 105 ? sizeof(MarketFinance) : 0; }
+size_t RecordSize(int record)
+{
+    return record == DeskIndex::QuoteRecord ? sizeof(MarketQuote) : record == DeskIndex::FinanceRecord ? sizeof(MarketFinance) : 0;
+}
 
 template <typename Number>
 double NumberAt(const char* bytes)
@@ -30,9 +33,11 @@ double NumberAt(const char* bytes)
     return static_cast<double>(number);
 }
 
+} // namespace
+
 std::optional<double> ValueOf(const DeskIndex& index, const MarketQuote& quote, const MarketFinance& finance)
 {
-    const char* at = (index.record == 102 ? reinterpret_cast<const char*>(&quote) : finance.data()) + index.offset;
+    const char* at = (index.record == DeskIndex::QuoteRecord ? reinterpret_cast<const char*>(&quote) : finance.data()) + index.offset;
     const double number = index.kind == DeskIndex::Whole ? NumberAt<std::int32_t>(at)
         : index.kind == DeskIndex::Short                 ? NumberAt<std::int16_t>(at)
                                                          : NumberAt<float>(at);
@@ -45,7 +50,10 @@ std::optional<double> ValueOf(const DeskIndex& index, const MarketQuote& quote, 
     return (number / quote.previousClose - 1) * 100;
 }
 
-} // namespace
+std::string TextOf(const DeskIndex& index, std::optional<double> value)
+{
+    return value ? text::Format(index.kind == DeskIndex::Rise ? "%+.*f" : "%.*f", index.decimals, *value) : UnknownFigure;
+}
 
 // ---- Desk
 
@@ -164,7 +172,7 @@ void CValueGrid::RefreshRows(const CMarketReader& market, int first, int end)
     const auto asks = [this](int record) {
         return std::any_of(m_indexes.begin(), m_indexes.end(), [record](const DeskIndex& index) { return index.record == record; });
     };
-    const bool asksFinance = asks(105);
+    const bool asksFinance = asks(DeskIndex::FinanceRecord);
     for (int item = first; item < end; ++item) {
         Row& row = m_rows[GetItemData(item)];
         MarketQuote quote {};
@@ -185,8 +193,7 @@ void CValueGrid::Show(int item, const Row& row, float previousClose)
         const DeskIndex& index = m_indexes[i];
         const int column = static_cast<int>(i) + ownColumns;
         const auto& value = row.values[i];
-        SetItemText(item, column,
-            value ? text::Format(index.kind == DeskIndex::Rise ? "%+.*f" : "%.*f", index.decimals, *value) : std::string("--"));
+        SetItemText(item, column, TextOf(index, value));
         if (!value || (index.kind != DeskIndex::Price && index.kind != DeskIndex::Rise))
             continue;
         const double change = index.kind == DeskIndex::Rise ? *value : *value - static_cast<double>(previousClose);

@@ -15,15 +15,20 @@
 struct DeskIndex
 {
     enum Kind { Number, Price, Rise /* per cent against the previous close */, Whole, Short };
+    static constexpr int QuoteRecord = 102, FinanceRecord = 105;
 
     std::string group;
     std::string name;
-    int record = 0; // 102 quotes, 105 finance
+    int record = 0;
     int offset = 0;
     Kind kind = Number;
     double factor = 1;
     int decimals = 2;
 };
+
+constexpr const char* UnknownFigure = "--";
+std::optional<double> ValueOf(const DeskIndex& index, const MarketQuote& quote, const MarketFinance& finance);
+std::string TextOf(const DeskIndex& index, std::optional<double> value);
 
 class CDeskFigures : public IIndicatorDesk
 {

@@ -1,6 +1,7 @@
 // ReportKit.dll and QzvTopicReport.dll: the windows of analysis pages.
 
 #include "modules/reportkit/DeskWnd.h"
+#include "modules/reportkit/PageValues.h"
 #include "modules/reportkit/ReportWnd.h"
 #include "modules/reportkit/Sessions.h"
 #include "platform/base/Files.h"
@@ -50,7 +51,11 @@ public:
         return m_window.Open(style, rect, CWnd::FromHandle(parent), id, g_command);
     }
     void MoveTo(int left, int top, int right, int bottom, int) override { m_window.MoveWindow(CRect(left, top, right, bottom)); }
-    int Load(const std::string& path, const std::string& parameter, const std::string&) override { return m_window.Load(path, parameter); }
+    int Load(const std::string& path, const std::string& parameter, const std::string&) override
+    {
+        const CPageValues values(g_market, GetEngineInstallFolder(), parameter);
+        return m_window.Load(path, parameter, &values);
+    }
 
 private:
     CReportWnd m_window;

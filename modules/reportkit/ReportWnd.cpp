@@ -1,6 +1,7 @@
 #include "modules/reportkit/ReportWnd.h"
 
 #include "modules/common/Markup.h"
+#include "modules/reportkit/PageValues.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Lists.h"
@@ -61,8 +62,9 @@ bool CReportWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent, int 
         && m_table.Create(WS_CHILD | LVS_REPORT | LVS_SHOWSELALWAYS, GetClientRect(), this, TableChild);
 }
 
-bool CReportWnd::Load(const std::string& page, const std::string& parameter)
+bool CReportWnd::Load(const std::string& page, const std::string& parameter, const CPageValues* values)
 {
+    const auto filled = [values](const std::string& piece) { return values ? values->FillIn(piece) : piece; };
     const std::string& file = IsFile(parameter) ? parameter : page;
     const std::string text = IsFile(file) ? ReadMarkupFile(file) : std::string();
     if (text.empty()) {
@@ -73,7 +75,7 @@ bool CReportWnd::Load(const std::string& page, const std::string& parameter)
         ShowText(true);
         m_text.SetWindowText("");
         for (const HtmlPiece& piece : ReadHtml(text))
-            m_text.AppendText(piece.text, { .bold = piece.isBold, .link = piece.link });
+            m_text.AppendText(filled(piece.text), { .bold = piece.isBold, .link = piece.link });
         m_text.SetSel(0, 0);
         return true;
     }
@@ -82,7 +84,7 @@ bool CReportWnd::Load(const std::string& page, const std::string& parameter)
         return true;
     }
     ShowText(true);
-    m_text.SetWindowText(text);
+    m_text.SetWindowText(filled(text));
     return true;
 }
 

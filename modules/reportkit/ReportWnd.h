@@ -7,13 +7,15 @@
 
 #include <string>
 
+class CPageValues;
+
 class CReportWnd : public CWnd
 {
 public:
     bool Open(std::uint32_t style, const CRect& rect, CWnd* parent, int id, ModuleCommandCallback command);
 
     // The data file where the parameter names one, else the page itself. False, and a notice in the window, without either.
-    bool Load(const std::string& page, const std::string& parameter);
+    bool Load(const std::string& page, const std::string& parameter, const CPageValues* values = nullptr);
     void ShowNotice(std::string_view notice);
     void RunModal(); // a window of its own, until it is closed
 

@@ -64,6 +64,10 @@ long Answer(char* code, short, short type, void* buffer, short count, tag_NTime,
         std::memcpy(bytes + 49, &shares, sizeof shares);
         return 1;
     }
+    if (type == 120 && std::string_view(code).starts_with("60000")) {
+        std::strcpy(bytes + 8, "沅浦<银行>");
+        return 1;
+    }
     if (type != CMarketReader::Categories)
         return 0;
     if (count == -1)
@@ -86,6 +90,39 @@ long TakeCommand(char*, short, char* data, long length, short command, short, un
     if (command == 40)
         g_asked.assign(data, static_cast<size_t>(length));
     return 1;
+}
+
+TEST(ReportWindow, FillsInTheValuesOfItsInstrument)
+{
+    const CTemporaryFolder folder;
+    files::CreateFolder(folder / "figs\\adv");
+    files::Replace(folder / "figs\\adv\\HQIndex.ini", "现价=102,20,price\r\n流通(亿)=105,49,number,0.00000001,1\r\n");
+    files::Replace(folder / "text.qzv", "{名称}({代码}){参数}: {现价} {流通(亿)} {{代码}} {无此项} {");
+    files::Replace(folder / "html.qzv", "<html><body><b>{名称}</b>{现价}</body></html>");
+    const HMODULE kit = LoadLibrary("ReportKit.dll");
+    const auto registerCallBack =
+        GetProcAddressAs<int (*)(ModuleDataCallback, ModuleCommandCallback, ModuleQueryCallback)>(kit, "RegisterCallBack");
+    registerCallBack(Answer, nullptr, nullptr);
+    GetProcAddressAs<int (*)(const std::string&, const std::string&)>(kit, "InitDataEngin")(folder / "cache\\", folder / "Revazez.dll");
+    CWnd parent;
+    parent.Create("Parent", {}, WS_POPUP, CRect(0, 0, 300, 200), nullptr, 0);
+    const auto create = GetProcAddressAs<IF10Wnd* (*)(HWND, const CRect&, std::uint32_t, int)>(kit, "CreateF10Wnd");
+    const std::unique_ptr<IF10Wnd> window(create(parent.m_hWnd, CRect(), WS_CHILD | WS_VISIBLE, 0));
+
+    struct Case
+    {
+        const char *page, *subject, *shown;
+    };
+    for (const auto& [page, subject, shown] : {
+             Case { "text.qzv", "600001|{现价}", "沅浦<银行>(600001){现价}: 9.00 2.0 {600001} {无此项} {" },
+             Case { "text.qzv", "123456", "--(123456): -- -- {123456} {无此项} {" },
+             Case { "html.qzv", "600002", "沅浦<银行>--" },
+         }) {
+        EXPECT_TRUE(window->Load(folder / page, subject, "InitContainer"));
+        EXPECT_EQ(text::Trim(parent.GetFirstChild()->GetDlgItem(1)->GetWindowText()), shown);
+    }
+    registerCallBack(nullptr, nullptr, nullptr);
+    GetProcAddressAs<int (*)()>(kit, "UnInitDataEngin")();
 }
 
 class Desk : public testing::Test
