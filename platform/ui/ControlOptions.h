@@ -21,5 +21,9 @@ void TellOfPaint(CTreeCtrl& tree, std::function<void()> listener); // before eac
 // Paints what lies behind the items, instead of a plain ground.
 void SetGround(CTreeCtrl& tree, std::function<void(CDC* dc, const CRect& all)> paint);
 
+void TellOfCheck(CTreeCtrl& tree, std::function<void(HTREEITEM)> listener); // after the user changed a mark; must not delete items
+void ShowMixedMarks(CTreeCtrl& tree, bool show);                            // for unchecked items with checked ones below them
+void DimChoice(CTreeCtrl& tree, bool dim);
+
 // The share that is done, as a number on the bar.
 void ShowPercent(CProgressCtrl& bar, bool show);

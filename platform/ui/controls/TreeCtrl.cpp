@@ -18,6 +18,10 @@ struct TreeItem
     std::vector<std::unique_ptr<TreeItem>> children;
 
     bool IsWithin(const TreeItem* ancestor) const { return this == ancestor || (parent && parent->IsWithin(ancestor)); }
+    bool HasCheckedBelow() const
+    {
+        return std::ranges::any_of(children, [](const auto& child) { return child->isChecked || child->HasCheckedBelow(); });
+    }
     size_t Place() const
     {
         size_t at = 0;
@@ -46,7 +50,10 @@ public:
     SharedImages images;
     QColor text, ground;
     int total = 0;
+    bool showsMixed = false;
+    bool isChoiceDim = false;
     std::function<void()> whenPainted;
+    std::function<void(HTREEITEM)> whenChecked;
     std::function<void(CDC*, const CRect&)> paintGround;
 
     bool Has(const TreeItem* item) const
@@ -176,14 +183,17 @@ protected:
     void PaintItem(QPainter& painter, const QRect& rect, int row, look::States state) override
     {
         const TreeItem& item = *Shown()[static_cast<size_t>(row)];
-        look::Row(painter, rect, state);
+        look::Row(painter, rect, isChoiceDim ? state | look::Disabled : state);
         int x = rect.x() + TextLeft(item);
         if (!item.children.empty()) {
             const QRect arrow(x - Indent - (HasMarks() ? look::MarkSize + 4 : 0), rect.y(), Indent - 2, rect.height());
             look::Arrow(painter, arrow, item.isOpen ? Qt::DownArrow : Qt::RightArrow, look::Color(&Theme::dimText), 7);
         }
-        if (HasMarks())
-            look::CheckMark(painter, MarkRect(rect, item), (item.isChecked ? look::Checked : 0u) | (state & look::Disabled));
+        if (HasMarks()) {
+            const bool isMixed = showsMixed && !item.isChecked && item.HasCheckedBelow();
+            const look::States mark = (item.isChecked ? look::Checked : 0u) | (isMixed ? look::Mixed : 0u);
+            look::CheckMark(painter, MarkRect(rect, item), mark | (state & look::Disabled));
+        }
 
         NMCUSTOMDRAW custom;
         custom.iItem = row;
@@ -215,13 +225,20 @@ protected:
             look::MarkSize };
     }
 
+    void ToggleMark(TreeItem& item)
+    {
+        item.isChecked = !item.isChecked;
+        viewport()->update();
+        if (whenChecked)
+            whenChecked(&item);
+    }
+
     bool PressedInside(int row, QPoint at) override
     {
         TreeItem& item = *Shown()[static_cast<size_t>(row)];
         const QRect rect = RectOf(row);
         if (HasMarks() && MarkRect(rect, item).adjusted(-2, -2, 2, 2).contains(at)) {
-            item.isChecked = !item.isChecked;
-            UpdateItem(row);
+            ToggleMark(item);
             return false; // and is chosen
         }
         const int arrow = rect.x() + TextLeft(item) - Indent - (HasMarks() ? look::MarkSize + 4 : 0);
@@ -274,10 +291,8 @@ protected:
         case Qt::Key_Return:
         case Qt::Key_Enter: TellParent(this, NM_RETURN, notice.hdr); return;
         case Qt::Key_Space:
-            if (HasMarks() && chosen) {
-                chosen->isChecked = !chosen->isChecked;
-                viewport()->update();
-            }
+            if (HasMarks() && chosen)
+                ToggleMark(*chosen);
             return;
         case Qt::Key_Left:
             if (chosen && chosen->isOpen && !chosen->children.empty())
@@ -666,4 +681,24 @@ void SetGround(CTreeCtrl& tree, std::function<void(CDC* dc, const CRect& all)> p
 {
     if (TreeWidget* widget = Widget(&tree))
         widget->paintGround = std::move(paint);
+}
+
+void TellOfCheck(CTreeCtrl& tree, std::function<void(HTREEITEM)> listener)
+{
+    if (TreeWidget* widget = Widget(&tree))
+        widget->whenChecked = std::move(listener);
+}
+
+void ShowMixedMarks(CTreeCtrl& tree, bool show)
+{
+    if (TreeWidget* widget = Widget(&tree))
+        widget->showsMixed = show;
+}
+
+void DimChoice(CTreeCtrl& tree, bool dim)
+{
+    if (TreeWidget* widget = Widget(&tree)) {
+        widget->isChoiceDim = dim;
+        widget->viewport()->update();
+    }
 }
