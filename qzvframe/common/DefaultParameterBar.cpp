@@ -1,0 +1,104 @@
+#include "qzvframe/common/DefaultParameterBar.h"
+
+#include "platform/base/Clock.h"
+#include "platform/base/Text.h"
+#include "qzvframe/common/ButtonRow.h"
+#include "qzvframe/common/ReportPeriod.h"
+
+#include <ranges>
+
+namespace
+{
+
+constexpr unsigned WM_LATEST_DATE = 5032;
+constexpr char LatestDatesQuery[] = "select page 0 pageframe 10 T002 from 431109000 order by T002 desc";
+
+constexpr int Gap = 8;
+constexpr int PeriodListWidth = 90;
+constexpr int DatePickerWidth = 104;
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CDefaultParameterBar, CQzvPane)
+    ON_MESSAGE(WM_LATEST_DATE, OnLatestDate)
+END_MESSAGE_MAP()
+
+bool CDefaultParameterBar::Create(CWnd* pane, int left)
+{
+    if (!CQzvPane::Create(pane))
+        return false;
+
+    int right = 0;
+    const auto place = [&right](int gap, int width) {
+        right += gap + width;
+        return CRect(right - width, 0, right, ButtonHeight);
+    };
+    const auto addLabel = [&](CStatic& label, const char* text) {
+        label.Create(text, WS_CHILD | WS_VISIBLE | SS_CENTERIMAGE, place(Gap, PaneTextWidth(text) + Gap / 2), this);
+    };
+    constexpr char checkText[] = "使用默认参数";
+    m_checkBox.Create(checkText, PaneStyle | BS_AUTOCHECKBOX, place(Gap, CheckMarkWidth + PaneTextWidth(checkText)), this, m_ids.checkBox);
+    addLabel(m_periodLabel, "默认季度:");
+    m_periods.Create(PaneStyle | WS_VSCROLL | CBS_DROPDOWNLIST, place(0, PeriodListWidth), this, m_ids.periodList);
+    addLabel(m_dateLabel, "默认日期:");
+    m_date.Create(PaneStyle, place(0, DatePickerWidth), this, m_ids.datePicker);
+    for (CWnd* control = GetFirstChild(); control; control = control->GetNextSibling())
+        control->SetFont(&PaneFont());
+    MoveWindow(left, ButtonMargin, right, ButtonHeight + ButtonMargin);
+
+    FillPeriods();
+    m_latestDate = AddDays(clocks::Today(), -1);
+    m_date.SetDate(m_latestDate);
+    EnableChoices();
+
+    m_link.Open(m_hWnd, WM_LATEST_DATE);
+    m_link.Send(LatestDatesQuery);
+    return true;
+}
+
+void CDefaultParameterBar::FillPeriods()
+{
+    std::string latestYear;
+    std::string latestWord;
+    GetLatestReportPeriod(latestYear, latestWord);
+    for (const std::string& year : OfferedYears()) {
+        for (const ReportQuarter& quarter : ReportQuarters | std::views::reverse)
+            m_periods.SetItemData(m_periods.AddString(year + quarter.word), text::ToInt(year + quarter.end));
+    }
+    m_periods.SetCurSel(m_periods.FindStringExact(-1, latestYear + latestWord));
+}
+
+bool CDefaultParameterBar::IsUsed() const { return m_checkBox.GetCheck() == BST_CHECKED; }
+
+std::string CDefaultParameterBar::GetPeriod() const
+{
+    const int chosen = m_periods.GetCurSel();
+    return IsUsed() && chosen != CB_ERR ? std::to_string(m_periods.GetItemData(chosen)) : LatestReportPeriod();
+}
+
+std::string CDefaultParameterBar::GetDate() const { return IsUsed() ? std::to_string(m_date.GetDate()) : GetLatestDate(); }
+
+bool CDefaultParameterBar::OnCommand(WPARAM wParam, LPARAM lParam)
+{
+    if (LOWORD(wParam) != m_ids.checkBox)
+        return CQzvPane::OnCommand(wParam, lParam);
+    EnableChoices();
+    return true;
+}
+
+void CDefaultParameterBar::EnableChoices()
+{
+    m_periods.EnableWindow(IsUsed());
+    m_date.EnableWindow(IsUsed());
+}
+
+LRESULT CDefaultParameterBar::OnLatestDate(WPARAM, LPARAM)
+{
+    const int date = text::ToInt(m_link->TextOf(0, "T002"));
+    if (!IsValidDate(date))
+        return 0;
+    if (m_date.GetDate() == m_latestDate) // else the user has chosen one meanwhile
+        m_date.SetDate(date);
+    m_latestDate = date;
+    return 0;
+}

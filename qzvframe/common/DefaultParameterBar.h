@@ -1,0 +1,45 @@
+#pragma once
+
+// "使用默认参数" with its period and its date: what an indicator starts with when it is chosen. The date starts as the
+// newest for which there are figures.
+
+#include "qzvframe/common/QzvPane.h"
+#include "qzvframe/common/ReportQuery.h"
+
+class CDefaultParameterBar : public CQzvPane
+{
+public:
+    struct Ids
+    {
+        int checkBox;
+        int periodList;
+        int datePicker;
+    };
+
+    explicit CDefaultParameterBar(const Ids& ids) : CQzvPane("CDefaultParameterBar"), m_ids(ids) {}
+
+    bool Create(CWnd* pane, int left); // in the pane's row of buttons
+
+    bool IsUsed() const;
+    std::string GetPeriod() const; // yyyymmdd: the chosen one while the box is checked, else the latest
+    std::string GetDate() const;   // the same
+    std::string GetLatestDate() const { return std::to_string(m_latestDate); }
+
+    bool OnCommand(WPARAM wParam, LPARAM lParam) override;
+
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void FillPeriods();
+    void EnableChoices();
+    LRESULT OnLatestDate(WPARAM, LPARAM);
+
+    Ids m_ids;
+    CButton m_checkBox;
+    CStatic m_periodLabel;
+    CComboBox m_periods;
+    CStatic m_dateLabel;
+    CDateTimeCtrl m_date;
+    CReportLink m_link;
+    int m_latestDate = 0;
+};

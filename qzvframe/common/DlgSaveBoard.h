@@ -1,0 +1,18 @@
+#pragma once
+
+// Asks for the name of a new template.
+
+#include "platform/ui/Dialog.h"
+
+class CDlgSaveBoard : public CDialog
+{
+public:
+    explicit CDlgSaveBoard(CWnd* parent);
+
+    std::vector<std::string> ExistingNames;
+    std::string Name;
+
+private:
+    void DoDataExchange(CDataExchange* exchange) override;
+    void OnOK() override;
+};

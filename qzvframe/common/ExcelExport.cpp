@@ -1,0 +1,88 @@
+#include "qzvframe/common/ExcelExport.h"
+
+#include "modules/qzvctrl/GridCtrl.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+#include "platform/ui/CommonDialogs.h"
+#include "qzvframe/common/QzvPane.h"
+#include "qzvframe/common/XmlText.h"
+
+#include <xlsxwriter.h>
+
+namespace
+{
+
+constexpr char FileFilter[] = "Excel文件 (*.xls)|*.xls|Excel文件 (*.xlsx)|*.xlsx||";
+constexpr char XmlHead[] = R"(<?xml version="1.0" encoding="UTF-8"?>
+<?mso-application progid="Excel.Sheet"?>
+<Workbook xmlns="urn:schemas-microsoft-com:office:spreadsheet" xmlns:ss="urn:schemas-microsoft-com:office:spreadsheet">
+)";
+
+} // namespace
+
+void CExcelExport::SetCellText(int row, int column, std::string_view text)
+{
+    if (row < 1 || column < 1)
+        return;
+    m_rows.resize(std::max<size_t>(m_rows.size(), row));
+    std::vector<std::string>& cells = m_rows[row - 1];
+    cells.resize(std::max<size_t>(cells.size(), column));
+    cells[column - 1] = text::Replace(text, "\r\n", "\n");
+}
+
+bool CExcelExport::SaveAs(std::string_view path, std::string& failure) const
+{
+    failure = text::Lower(path).ends_with(".xlsx") ? WriteZippedWorkbook(path) : WriteXmlSpreadsheet(path);
+    return failure.empty();
+}
+
+std::string CExcelExport::WriteXmlSpreadsheet(std::string_view path) const
+{
+    std::string xml = std::string(XmlHead) + "<Worksheet ss:Name=\"" + EscapeXml(m_sheetName) + "\"><Table>\n";
+    for (const auto& cells : m_rows) {
+        xml += "<Row>";
+        for (const std::string& cell : cells)
+            xml += cell.empty() ? "<Cell/>" : "<Cell><Data ss:Type=\"String\">" + EscapeXml(cell) + "</Data></Cell>";
+        xml += "</Row>\n";
+    }
+    xml += "</Table></Worksheet>\n</Workbook>\n";
+    return files::Replace(path, text::ToUtf8(xml)) ? std::string() : files::LastErrorText();
+}
+
+std::string CExcelExport::WriteZippedWorkbook(std::string_view path) const
+{
+    // The library writes straight into its file, so it gets one beside the user's.
+    const std::string draft = std::string(path) + ".part";
+    if (!files::Replace(draft, {}))
+        return files::LastErrorText();
+
+    lxw_workbook* book = workbook_new(files::NativePath(draft).c_str());
+    lxw_worksheet* sheet = book ? workbook_add_worksheet(book, text::ToUtf8(m_sheetName).c_str()) : nullptr;
+    bool isWhole = sheet;
+    for (lxw_row_t row = 0; isWhole && row < m_rows.size(); ++row) {
+        for (lxw_col_t column = 0; isWhole && column < m_rows[row].size(); ++column)
+            isWhole = worksheet_write_string(sheet, row, column, text::ToUtf8(m_rows[row][column]).c_str(), nullptr) == LXW_NO_ERROR;
+    }
+    isWhole = book && workbook_close(book) == LXW_NO_ERROR && isWhole;
+
+    const std::optional<std::string> bytes = files::Read(draft);
+    files::Delete(draft);
+    if (!isWhole || !bytes)
+        return "无法生成工作簿";
+    return files::Replace(path, *bytes) ? std::string() : files::LastErrorText();
+}
+
+void ExportGrid(CWnd* owner, const CGridCtrl& grid, std::string_view fileName, std::string_view sheetName)
+{
+    CExcelExport book(sheetName);
+    for (int row = 0; row < grid.GetRowCount(); ++row) {
+        for (int column = 0; column < grid.GetColumnCount(); ++column)
+            book.SetCellText(row + 1, column + 1, grid.GetItemText(row, column));
+    }
+
+    const HWND ownerWindow = owner->m_hWnd;
+    CFileDialog dialog(false, "xls", fileName, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, FileFilter, owner);
+    std::string failure;
+    if (dialog.DoModal() == IDOK && !book.SaveAs(dialog.GetPathName(), failure))
+        ShowNotice(CWnd::FromHandle(ownerWindow), "数据导出失败!\n" + failure);
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+// A table of texts as a workbook of one sheet.
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+class CGridCtrl;
+class CWnd;
+
+class CExcelExport
+{
+public:
+    explicit CExcelExport(std::string_view sheetName) : m_sheetName(sheetName) {}
+
+    void SetCellText(int row, int column, std::string_view text); // both count from 1
+
+    // The extension chooses the form. False, with the reason, leaves an older file as it was.
+    bool SaveAs(std::string_view path, std::string& failure) const;
+
+private:
+    // Both answer with the reason of a failure.
+    std::string WriteXmlSpreadsheet(std::string_view path) const;
+    std::string WriteZippedWorkbook(std::string_view path) const;
+
+    std::string m_sheetName;
+    std::vector<std::vector<std::string>> m_rows;
+};
+
+// The command "数据导出": asks for a file, writes every cell of the grid into it, and tells of a failure.
+void ExportGrid(CWnd* owner, const CGridCtrl& grid, std::string_view fileName, std::string_view sheetName);

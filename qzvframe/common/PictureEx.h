@@ -1,0 +1,24 @@
+#pragma once
+
+// Shows a picture, and plays it where it has several frames.
+
+#include "platform/ui/Animation.h"
+#include "platform/ui/Wnd.h"
+
+class CPictureEx : public CWnd
+{
+public:
+    bool Load(std::string_view bytes); // a GIF or any other picture; the window takes its size
+    void Draw();                       // from the first frame on
+    void Stop();
+
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void OnPaint();
+    void OnTimer(std::uintptr_t);
+    void ShowFrame(size_t frame);
+
+    std::vector<AnimationFrame> m_frames;
+    size_t m_current = 0;
+};
