@@ -20,9 +20,9 @@ BEGIN_MESSAGE_MAP(CIndicatorTreePane, CQzvPane)
 END_MESSAGE_MAP()
 
 CIndicatorTreePane::CIndicatorTreePane(const Setup& setup, std::string sysIndexPath, std::string templatePath)
-    : CQzvPane(setup.className), m_setup(setup), m_sysIndexPath(std::move(sysIndexPath)), m_templateFile(std::move(templatePath), setup.kind)
-{
-}
+    : CQzvPane(setup.className), m_setup(setup), m_sysIndexPath(std::move(sysIndexPath)),
+      m_templateFile(std::move(templatePath), setup.kind)
+{}
 
 CIndicatorTreePane::~CIndicatorTreePane()
 {
@@ -31,7 +31,8 @@ CIndicatorTreePane::~CIndicatorTreePane()
 
 int CIndicatorTreePane::OnCreate(CREATESTRUCT*)
 {
-    m_tabBar = CreateTabBar(this, m_setup.tabBarId, { { "待选指标", m_setup.indicatorsCommand }, { "我的模板", m_setup.templatesCommand } });
+    m_tabBar =
+        CreateTabBar(this, m_setup.tabBarId, { { "待选指标", m_setup.indicatorsCommand }, { "我的模板", m_setup.templatesCommand } });
     m_indicatorTree = TListTree::CreatTListTree(this, {}, PaneStyle | WS_BORDER, m_setup.indicatorTreeId);
     m_indicatorTree->SetNotify(m_hWnd, m_setup.indicatorActivated, m_setup.indicatorSelected);
     m_templateTree = TListTree::CreatTListTree(this, {}, PaneStyle | WS_BORDER, m_setup.templateTreeId);

@@ -34,5 +34,5 @@ private:
     std::string m_path;
 };
 
-std::string FolderOf(std::string_view path); // with its last backslash
+std::string FolderOf(std::string_view path);                         // with its last backslash
 bool ReplaceUserFile(std::string_view path, std::string_view bytes); // its folder is made where it is missing

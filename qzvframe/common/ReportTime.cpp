@@ -8,8 +8,7 @@ namespace
 
 constexpr int ReportTimeDialog = 2701;
 
-enum Control
-{
+enum Control {
     LastTenYearsButton = 3001,
     CustomButton = 3002,
     FirstYearPicker = 3003,

@@ -3,6 +3,7 @@
 #include "modules/common/Markup.h"
 #include "platform/base/Text.h"
 
+#include <algorithm>
 #include <map>
 
 namespace

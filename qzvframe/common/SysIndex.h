@@ -27,8 +27,7 @@ struct SysIndicatorRec
 
 struct SysIndex
 {
-    enum Layout
-    {
+    enum Layout {
         NestedGroups, // elements with the attribute "open" hold others
         FolderPaths,  // a flat list; the eleventh attribute names the folders
     };

@@ -131,6 +131,9 @@ public:
     void OnKind()
     {
         kind = m_kinds.GetCurSel();
+        if (const std::string_view ending = ExtensionOf(kinds[static_cast<size_t>(kind)].patterns.front());
+            !extension.empty() && ending != "*")
+            extension = ending;
         m_pattern.clear();
         Show(folder);
     }
