@@ -1,6 +1,6 @@
 # The few commands that one needs. Builds lie in build/: "run" is the program, "test" the same with the sanitizers.
 
-.PHONY: all run test bench gallery pictures format lint install clean
+.PHONY: all run launcher test bench gallery pictures format lint install clean
 .DEFAULT_GOAL := all
 
 build/run/build.ninja:
@@ -25,6 +25,10 @@ test: build/test/build.ninja
 
 run: all
 	@scripts/run
+
+# The way of a member: the local services, the quote host and the launcher.
+launcher: all
+	@scripts/run launcher
 
 # The shell's bench starts the terminal itself.
 bench: $(if $(filter-out data data/shell,$(ROOM)),build/run/build.ninja,all)

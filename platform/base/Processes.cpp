@@ -1,6 +1,10 @@
 #include "platform/base/Processes.h"
 
+#include "platform/base/Files.h"
 #include "platform/base/Text.h"
+
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include <csignal>
 #include <filesystem>
@@ -21,12 +25,22 @@ std::string FileNameOf(int id)
     return text::FromUtf8(program.substr(program.rfind('/') + 1));
 }
 
-bool IsRunning(const ProcessEntry& process)
+bool IsOwnProcess(int id, const std::filesystem::path& program)
 {
-    return process.id > 0 && !process.fileName.empty() && FileNameOf(process.id) == process.fileName;
+    const std::string folder = "/proc/" + std::to_string(id);
+    std::error_code error;
+    const std::string file = std::filesystem::read_symlink(folder + "/exe", error).native();
+    struct stat owner = {};
+    return !error && (file == program.native() || file == program.native() + " (deleted)") && stat(folder.c_str(), &owner) == 0
+        && owner.st_uid == geteuid();
 }
 
 } // namespace
+
+bool IsProcessRunning(const ProcessEntry& process)
+{
+    return process.id > 0 && !process.fileName.empty() && FileNameOf(process.id) == process.fileName;
+}
 
 std::vector<ProcessEntry> ListProcesses()
 {
@@ -42,14 +56,23 @@ std::vector<ProcessEntry> ListProcesses()
     return processes;
 }
 
+std::vector<ProcessEntry> ListOwnProcesses(std::string_view program)
+{
+    std::error_code error;
+    const auto file = std::filesystem::weakly_canonical(files::NativePath(program), error);
+    std::vector<ProcessEntry> processes = ListProcesses();
+    std::erase_if(processes, [&](const ProcessEntry& process) { return !IsOwnProcess(process.id, file); });
+    return processes;
+}
+
 bool TerminateProcess(const ProcessEntry& process, std::chrono::milliseconds grace)
 {
-    if (!IsRunning(process) || kill(process.id, SIGTERM) != 0)
+    if (!IsProcessRunning(process) || kill(process.id, SIGTERM) != 0)
         return false;
     const auto end = std::chrono::steady_clock::now() + grace;
-    while (IsRunning(process) && std::chrono::steady_clock::now() < end)
+    while (IsProcessRunning(process) && std::chrono::steady_clock::now() < end)
         std::this_thread::sleep_for(LookInterval);
-    if (IsRunning(process))
+    if (IsProcessRunning(process))
         kill(process.id, SIGKILL);
     return true;
 }

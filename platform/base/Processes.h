@@ -4,6 +4,7 @@
 
 #include <chrono>
 #include <string>
+#include <string_view>
 #include <vector>
 
 struct ProcessEntry
@@ -13,6 +14,10 @@ struct ProcessEntry
 };
 
 std::vector<ProcessEntry> ListProcesses(); // of all users; none that has ended
+
+// Those that this user runs from this file, also where another file has taken its place since.
+std::vector<ProcessEntry> ListOwnProcesses(std::string_view program);
+bool IsProcessRunning(const ProcessEntry& process);
 
 // Asks it to end, so that it can save what it holds, and ends it by force when it has not in time. False when it is not
 // this user's to end, or its id belongs to another program by now.

@@ -3,6 +3,7 @@
 #include "platform/base/Files.h"
 #include "platform/base/Modules.h"
 #include "platform/ui/Menu.h"
+#include "platform/ui/WindowClass.h"
 #include "platform/ui/native/ControlParts.h"
 #include "platform/ui/native/Convert.h"
 #include "platform/web/BrowserEngine.h"
@@ -320,6 +321,7 @@ bool AnswerBrowser(QWidget* widget, MessageCall& call)
 }
 
 const ControlClass g_class(className, MakeBrowser, AnswerBrowser);
+const bool isInTemplates = RegisterWindowClass<CBrowser>(className);
 
 browser::View* ViewOf(const CBrowser* window)
 {

@@ -96,17 +96,29 @@ bool DownloadToFile(std::string_view address, std::string_view path, const Downl
     return answer.status == StatusOk && file.Finish();
 }
 
-WebAnswer DownloadToMemory(std::string_view address, const WebLimits& limits)
+WebAnswer DownloadToMemory(std::string_view address, const WebLimits& limits, int connectRetries)
 {
-    const DownloadLimits once {
-        .connectMilliseconds = limits.milliseconds, .connectRetries = 0, .milliseconds = limits.milliseconds, .mostBytes = limits.mostBytes
+    const DownloadLimits all {
+        .connectMilliseconds = limits.milliseconds,
+        .connectRetries = connectRetries,
+        .milliseconds = limits.milliseconds,
+        .mostBytes = limits.mostBytes,
     };
     std::string body;
-    WebAnswer answer = RunTransfer(address, once, [&](const QNetworkReply&, std::string_view block) {
+    WebAnswer answer = RunTransfer(address, all, [&](const QNetworkReply&, std::string_view block) {
         body += block;
         return true;
     });
     if (answer.status != 0)
         answer.body = std::move(body);
     return answer;
+}
+
+std::optional<std::string> DownloadText(std::string_view address, const WebLimits& limits, int connectRetries)
+{
+    WebAnswer answer = DownloadToMemory(address, limits, connectRetries);
+    if (answer.status != StatusOk)
+        return std::nullopt;
+    std::erase_if(answer.body, [](char byte) { return byte == '\r' || byte == '\n'; });
+    return std::move(answer.body);
 }

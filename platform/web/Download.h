@@ -6,6 +6,7 @@
 #include "platform/web/WebRequest.h"
 
 #include <cstdint>
+#include <optional>
 
 struct DownloadLimits
 {
@@ -25,4 +26,7 @@ bool DownloadToFile(
     std::string_view address, std::string_view path, const DownloadProgress& progress = {}, const DownloadLimits& limits = {});
 
 // The answer, whatever its status.
-WebAnswer DownloadToMemory(std::string_view address, const WebLimits& limits = {});
+WebAnswer DownloadToMemory(std::string_view address, const WebLimits& limits = {}, int connectRetries = 0);
+
+// The short answer of a service, its lines run together. Nothing unless it came whole, with status 200.
+std::optional<std::string> DownloadText(std::string_view address, const WebLimits& limits = {}, int connectRetries = 0);

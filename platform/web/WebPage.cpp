@@ -1,5 +1,6 @@
 #include "platform/web/WebPage.h"
 
+#include "platform/base/Files.h"
 #include "platform/ui/native/ControlParts.h"
 #include "platform/ui/native/Surface.h"
 #include "platform/web/WebRequest.h"
@@ -51,12 +52,17 @@ public:
         m_page = std::make_unique<CWebRequest>(address, [this, loaded](const WebAnswer& answer) {
             if (!answer.IsGood() || answer.body.empty())
                 return;
-            m_address = QUrl(ToQt(answer.address));
-            hasPage = true;
-            setHtml(Decode(answer));
+            Show(answer, QUrl(ToQt(answer.address)));
             if (loaded)
                 loaded();
         });
+    }
+
+    void Show(const WebAnswer& page, const QUrl& address)
+    {
+        m_address = address;
+        hasPage = true;
+        setHtml(Decode(page));
     }
 
 protected:
@@ -65,6 +71,8 @@ protected:
         const QUrl url = m_address.resolved(name);
         if (type != QTextDocument::ImageResource || m_pictures.contains(url) || m_pictures.size() >= mostPictures)
             return {};
+        if (m_address.isLocalFile() && url.isLocalFile())
+            return QImage(url.toLocalFile());
         m_pictures[url] = std::make_unique<CWebRequest>(FromQt(url.toString()), [this, name](const WebAnswer& answer) {
             const QImage image = QImage::fromData(QByteArray::fromStdString(answer.body));
             if (!answer.IsGood() || image.isNull())
@@ -139,6 +147,24 @@ void CWebPage::Navigate(std::string_view address)
             if (onLoaded)
                 onLoaded();
         });
+}
+
+bool CWebPage::ShowFile(std::string_view path)
+{
+    auto* page = Native<PageWidget>(this);
+    const std::optional<std::string> bytes = files::Read(path, WebLimits().mostBytes);
+    if (!page || !bytes)
+        return false;
+    std::error_code error;
+    const std::filesystem::path file = std::filesystem::absolute(files::NativePath(path), error);
+    page->Show({ .body = *bytes }, QUrl::fromLocalFile(QString::fromStdString(file.native())));
+    return true;
+}
+
+void CWebPage::SetScrollBars(bool on)
+{
+    if (auto* page = Native<PageWidget>(this))
+        page->setVerticalScrollBarPolicy(on ? Qt::ScrollBarAsNeeded : Qt::ScrollBarAlwaysOff);
 }
 
 bool CWebPage::HasPage() const

@@ -14,6 +14,8 @@ public:
 
     bool SetPicture(std::string_view file); // fills the place; false when there is none
     void Navigate(std::string_view address);
+    bool ShowFile(std::string_view path); // a page of the installation, at once; false when there is none
+    void SetScrollBars(bool on);
     bool HasPage() const;
 
     std::function<void(std::string_view address)> onLink; // followed by whoever wants to

@@ -1,0 +1,24 @@
+// The launcher in the gallery, with the pages of the project's folder "install".
+
+#include "LoginPad/LoginPadDlg.h"
+#include "LoginPad/ModifyPasswordDlg.h"
+#include "LoginPad/StockReg2Dlg.h"
+#include "platform/ui/Gallery.h"
+
+namespace
+{
+
+constexpr char Group[] = "会员登录";
+constexpr char Folder[] = "install\\";
+constexpr CSize Room { 700, 500 };
+
+const GalleryPage login = GalleryPage::Popup(Group, "登录", Room, [](CWnd&) {
+    CLoginPadDlg dialog(Folder);
+    dialog.checksVersion = false;
+    dialog.DoModal();
+});
+const GalleryPage signUp = GalleryPage::Popup(Group, "注册", Room, [](CWnd&) { CStockReg2Dlg(ReadLauncherSettings(Folder)).DoModal(); });
+const GalleryPage password =
+    GalleryPage::Popup(Group, "修改密码", Room, [](CWnd&) { CModifyPasswordDlg(ReadLauncherSettings(Folder)).DoModal(); });
+
+} // namespace

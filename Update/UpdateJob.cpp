@@ -1,0 +1,71 @@
+#include "Update/UpdateJob.h"
+
+#include "Patcher/common/Signature.h"
+#include "platform/base/Base.h"
+#include "platform/web/WebRequest.h"
+
+#include <thread>
+
+namespace
+{
+
+constexpr std::chrono::milliseconds PauseBeforeDownload(200);
+
+std::string GetDownloadRequest(const std::string& name) { return DownloadPath + text::Replace(UrlEncode(name), "%2F", "/"); }
+
+} // namespace
+
+CUpdateJob::CUpdateJob(std::string folder, PatcherApi patcher) : m_folder(std::move(folder)), m_patcher(patcher), m_swap(m_folder) {}
+
+UpdateOutcome CUpdateJob::Fetch(HWND window)
+{
+    if (!m_swap.HasFolder())
+        return UpdateOutcome::Busy;
+    const UpdateSettings settings = ReadUpdateSettings(m_folder);
+    const std::string answer = m_patcher.getVersionInfo(settings.server, GetCheckRequest(settings.version));
+    if (SaysCurrent(answer))
+        return UpdateOutcome::Current;
+    const std::optional<UpdateReply> reply = ParseUpdateReply(answer);
+    if (!reply)
+        return UpdateOutcome::NoReply;
+    if (settings.publicKey.empty() && !IsSecureService(settings.server))
+        return UpdateOutcome::Untrusted;
+    if (!MayWriteInFolder(m_folder))
+        return UpdateOutcome::ReadOnly;
+    if (m_swap.IsInterrupted())
+        return UpdateOutcome::NoSwap; // the old plan would take the new downloads for its own, unchecked
+    if (!std::ranges::all_of(reply->names, [this](const std::string& name) { return IsInstallableName(m_folder, name); }))
+        return UpdateOutcome::BadName;
+
+    m_reply = *reply;
+    for (const std::string& name : m_reply.names) {
+        if (const UpdateOutcome outcome = FetchFile(window, settings, name); outcome != UpdateOutcome::Fetched) {
+            m_failedName = name;
+            return outcome;
+        }
+    }
+    return UpdateOutcome::Fetched;
+}
+
+UpdateOutcome CUpdateJob::FetchFile(HWND window, const UpdateSettings& settings, const std::string& name)
+{
+    const std::string request = GetDownloadRequest(name);
+    const std::string download = name + DownloadEnding;
+    const std::string path = m_folder + download;
+    if (const size_t slash = name.rfind('/'); slash != std::string::npos)
+        files::CreateFolder(m_folder + name.substr(0, slash));
+    files::Delete(path); // one from an earlier run may be read-only
+    std::this_thread::sleep_for(PauseBeforeDownload);
+    if (!m_patcher.downloadFile(window, GetServiceAddress(settings.server) + request, download))
+        return UpdateOutcome::NoDownload;
+    if (settings.publicKey.empty())
+        return UpdateOutcome::Fetched;
+
+    const std::string signature = m_patcher.getVersionInfo(settings.server, request + SignatureEnding);
+    if (IsSignedFile({ m_reply.version, name, path }, signature, settings.publicKey))
+        return UpdateOutcome::Fetched;
+    files::Delete(path);
+    return UpdateOutcome::BadSignature;
+}
+
+UpdateOutcome CUpdateJob::Install() { return m_swap.Install(m_reply) ? UpdateOutcome::Installed : UpdateOutcome::NoSwap; }
