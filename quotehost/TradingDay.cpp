@@ -349,20 +349,31 @@ void CTradingDay::ShowIndex(const CInstrumentDay& day, int second, QuoteRecord& 
         return;
     if (it.code == "399001" || it.code == "999999")
         ShowMarketAmounts(it.market, second, quote);
-    if (it.code != "999997")
+    if (it.code == "999997")
+        ShowMarketBooks(second, quote);
+}
+
+// What stands in the books of both markets, in units of 10,000 of money: best bids, best asks, five bids, five asks.
+// Opening every book would take too long: each counts with its usual size, leaning to the side that its price goes to.
+void CTradingDay::ShowMarketBooks(int second, QuoteRecord& quote) const
+{
+    constexpr double MinutesAtBest = 0.75, MinutesAtFive = 6.75, Lean = 0.1; // a book holds the trade of so many minutes
+    constexpr int Places[] = { 0, 1, 3, 4 };
+    if (second < (StockHours.Open() - AuctionLead) * 60)
         return;
-    // What stands in the books of both markets, in lots: best bids, best asks, all bids, all asks.
-    for (int market : { 0, 1 }) {
-        double totals[4] = {};
-        for (const auto& other : Market(market)) {
-            if (other->Of().kind != Share)
+    for (int market : { Shenzhen, Shanghai }) {
+        double bids = 0, asks = 0;
+        for (const auto& day : Market(market)) {
+            if (day->Of().kind != Share)
                 continue;
-            const auto volume = static_cast<double>(other->MinuteVolume());
-            totals[0] += volume, totals[1] += volume * 1.1, totals[2] += volume * 7, totals[3] += volume * 7.5;
+            const double minute = day->Bar().amount / StockHours.Minutes() / 10000;
+            const double lean = day->LastAt(second) > day->Bar().reference ? Lean : -Lean;
+            bids += minute * (1 + lean);
+            asks += minute * (1 - lean);
         }
-        constexpr int places[] = { 0, 1, 3, 4 };
-        for (int i = 0; i < 4; ++i)
-            (market == 0 ? quote.bid[places[i]] : quote.ask[places[i]]) = static_cast<float>(totals[i]);
+        const double totals[] = { bids * MinutesAtBest, asks * MinutesAtBest, bids * MinutesAtFive, asks * MinutesAtFive };
+        for (size_t i = 0; i < std::size(Places); ++i)
+            (market == Shenzhen ? quote.bid[Places[i]] : quote.ask[Places[i]]) = static_cast<float>(totals[i]);
     }
 }
 

@@ -111,6 +111,7 @@ public:
 
 private:
     void ShowIndex(const CInstrumentDay& day, int second, QuoteRecord& quote) const;
+    void ShowMarketBooks(int second, QuoteRecord& quote) const;
     void ShowMarketAmounts(int market, int second, QuoteRecord& quote) const;
 
     const CMarket* m_market;

@@ -14,6 +14,8 @@ static COLORREF ColorAgainst(double difference, double tolerance, int rise, int 
     return g_scheme[difference > tolerance ? rise : difference < -tolerance ? fall : level];
 }
 
+std::string FormatPrice(double price, int decimals) { return text::Format("%.*f", decimals, price); }
+
 COLORREF GetPriceColor(double value, double reference)
 {
     return ColorAgainst(value - reference, 0.0003, SchemeRise, SchemeFall, SchemeLevel);
@@ -74,20 +76,20 @@ ValueText FormatField(const QuoteFieldRow& row, const QuoteFieldPlace& place)
     const double number = row.number;
     const auto count = [&row] { return FormatVolume(static_cast<unsigned>(row.integer)); };
     switch (row.type) {
-    case QuoteField::Price: return { FloatToPriceStr(number, place.decimals), GetPriceColor(number, place.reference) };
+    case QuoteField::Price: return { FormatPrice(number, place.decimals), GetPriceColor(number, place.reference) };
     case QuoteField::PriceAndCount: {
-        std::string text = FloatToPriceStr(number, place.decimals);
+        std::string text = FormatPrice(number, place.decimals);
         if (row.integer > 0)
             text += "(" + std::to_string(row.integer) + ")";
         return { std::move(text), GetPriceColor(number, place.reference) };
     }
-    case QuoteField::Change: return { FloatToPriceStr(number, place.decimals), GetPriceColor(number, 0) };
+    case QuoteField::Change: return { FormatPrice(number, place.decimals), GetPriceColor(number, 0) };
     case QuoteField::Percent: return { FloatToPriceStr(number, 2) + "%", GetPriceColor(number, 0) };
     case QuoteField::Volume: return { count(), volume };
     case QuoteField::BoughtVolume: return { count(), g_scheme[SchemeRise] };
     case QuoteField::SoldVolume: return { count(), g_scheme[SchemeFall] };
     case QuoteField::Integer: return { std::to_string(row.integer), volume };
-    case QuoteField::Number: return { FloatToPriceStr(number, place.decimals), volume };
+    case QuoteField::Number: return { FormatPrice(number, place.decimals), volume };
     case QuoteField::PlainPercent: return { FloatToPriceStr(number, 2) + "%", volume };
     case QuoteField::Count: return { FormatIntUnit(row.integer), volume };
     case QuoteField::Amount: return { FormatAmount(number), volume };

@@ -525,11 +525,11 @@ void CFxtUnit::DrawCompactHeader(CDC* dc)
     if (last <= 0.0001 || Option3)
         return;
     const COLORREF color = GetPriceColor(last, base);
-    write(color, FloatToPriceStr(last, PriceDecimals));
+    write(color, FormatPrice(last, PriceDecimals));
     if (m_rcDraw.Width() > 200 && base > 0.0001)
         write(color, text::Format("%.2f%%", (last - base) / base * 100));
     if (m_rcDraw.Width() > 280 && base > 0.0001)
-        write(color, (last > base ? "▲" : last < base ? "▼" : "") + FloatToPriceStr(std::abs(last - base), PriceDecimals));
+        write(color, (last > base ? "▲" : last < base ? "▼" : "") + FormatPrice(std::abs(last - base), PriceDecimals));
     if (m_rcDraw.Width() <= 280)
         return;
     if (IsIndex) {

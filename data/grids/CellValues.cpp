@@ -370,7 +370,7 @@ double PairPremiumPercent(const GridRow& row, int column)
 
 double ManyDays(const GridRow& row, int column)
 {
-    if (!row.days)
+    if (!row.days || row.days->pastActivity[1] <= 0) // no past day is known
         return NoCellValue;
     switch (column) {
     case 113: return row.days->ratio[0];
@@ -393,7 +393,9 @@ double FlowHeader(const GridRow& row, int column)
 }
 double Flow(const GridRow& row, int column)
 {
-    return row.extra ? GetDerivedColumnValue(row.code, *row.extra, row.quote, column) : NoCellValue;
+    if (!row.extra || (IsDerivedColumnType(column) && !HasFlowHistory(*row.extra)))
+        return NoCellValue;
+    return GetDerivedColumnValue(row.code, *row.extra, row.quote, column);
 }
 double OrderFlow(const GridRow& row, int column) { return row.extra ? GetFlowColumnValue(row.code, row.quote, column) : NoCellValue; }
 

@@ -233,6 +233,7 @@ private:
     // Quotes
     bool RequestPage();
     void RequestLists();
+    void QueueFlowHistory();
     void TakePage(std::span<const int> stocks);
 
     // Moves

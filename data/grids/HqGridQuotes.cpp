@@ -10,6 +10,8 @@
 #include "data/store/LinkState.h"
 #include "data/quote/RefreshQueue.h"
 #include "data/store/RefreshChecks.h"
+#include "data/store/ShellServices.h"
+#include "data/store/history/OrderFlow.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -54,6 +56,14 @@ void CHqGrid::SendQuoteRequests()
         return;
     if (!RequestPage())
         RequestLists();
+    QueueFlowHistory();
+}
+
+// Quotes bring today's order flow only; columns over several days need the past ones, once for each instrument.
+void CHqGrid::QueueFlowHistory()
+{
+    if (g_HostOptions.secondCodeSet && g_shell.queueRefresh && std::ranges::any_of(columnIds, IsDerivedColumnType))
+        g_shell.queueRefresh(RefreshFlowHistory, host.GetWindow()->m_hWnd, rowOrder, host.UnitId, 0);
 }
 
 bool CHqGrid::RequestPage()

@@ -223,6 +223,19 @@ void CUnitView::AddRelatedShare(int index, MainList& list)
     }
 }
 
+void CUnitView::AddMarketSums(int index, MainList& list)
+{
+    constexpr std::pair<const char*, int> sums[] = { { "399001", Shenzhen }, { "399002", Shenzhen }, { "399003", Shenzhen },
+        { "999999", Shanghai }, { "999998", Shanghai }, { "999997", Shanghai } };
+    if (index >= FirstExtendedIndex || !IsIndexRecord(RecordOf(index)))
+        return;
+    SecondList ignored;
+    for (const auto& [code, market] : sums) {
+        if (const int sum = g_stockTable->GetCodeIndex(code, market); sum != index)
+            AddCode(sum, list, ignored);
+    }
+}
+
 void CUnitView::SendQuoteRequest(int channel, const MainList& main, const SecondList& second)
 {
     if (!g_quoteProtocol || (main.empty() && second.empty()))

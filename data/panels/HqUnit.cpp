@@ -15,6 +15,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/settings/UserSettings.h"
+#include "data/store/history/OrderFlow.h"
 #include "platform/base/Text.h"
 
 #include <utility>
@@ -27,6 +28,7 @@ namespace
 // Sub-codes of the panel's requests
 constexpr int quoteReply = 0;
 constexpr int orderFlowReply = 4;
+constexpr int flowHistoryReply = 5;
 
 constexpr float tiny = 0.0001f;
 
@@ -180,6 +182,10 @@ int CHqUnit::OnReply(int sub)
     if (sub == quoteReply) {
         LoadQuote(true, false);
         RequestOrderFlow();
+        if (IsIndex)
+            PostToFrame(WM_PANEL_TO_COMVIEW); // for the sums of its market, also after the close
+    } else if (sub == flowHistoryReply && g_quoteProtocol && g_quoteProtocol->DecodeBatchCodeData(wire::TypeFlowHistory) > 0) {
+        PostToUnitViews(WM_HQ_PUSHFULL, static_cast<WPARAM>(StockIndex));
     } else if (sub == orderFlowReply && g_quoteProtocol && g_quoteProtocol->DecodeBatchCodeData(wire::TypeFlowRecords) > 0) {
         PostToUnitViews(WM_HQ_PUSHFULL, static_cast<WPARAM>(StockIndex));
         PostToFrame(WM_FLOWSTATS_READY);
@@ -194,7 +200,13 @@ void CHqUnit::RequestOrderFlow()
         return;
     BeginRequest(orderFlowReply);
     const std::int16_t index = static_cast<std::int16_t>(StockIndex);
-    g_quoteProtocol->RequestBatchCodeData({ &index, 1 }, 1);
+    g_quoteProtocol->RequestBatchCodeData({ &index, 1 }, BatchOfRecords);
+
+    const CodeExtraRecord* extra = g_stockTable->GetCodeExtra(Market, Code->index);
+    if (!extra || HasFlowHistory(*extra))
+        return;
+    BeginRequest(flowHistoryReply);
+    g_quoteProtocol->RequestBatchCodeData({ &index, 1 }, BatchOfHistory);
 }
 
 void CHqUnit::OnReplay(bool isOn)

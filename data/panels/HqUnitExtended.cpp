@@ -205,9 +205,11 @@ void AddInterest(CFieldRows& rows, const char* label, const Figures& now)
     rows.Add(label, Integer, interest).Add("仓差", Integer, interest - now.extra.prevOpenInterest);
 }
 
-void AddOpened(CFieldRows& rows, const Figures& now)
+// Buyer and seller each open or close; not every market counts both in its volume.
+void AddOpened(CFieldRows& rows, const Figures& now, bool countsOneSide = false)
 {
-    rows.Add("开仓", Integer, now.quote.openedVolume).Add("平仓", Integer, now.volume - now.quote.openedVolume);
+    const double sides = now.volume * (countsOneSide ? 2 : 1);
+    rows.Add("开仓", Integer, now.quote.openedVolume).Add("平仓", Integer, sides - now.quote.openedVolume);
 }
 
 void AddIndexFuture(CFieldRows& rows, const Figures& now, bool isOrderMarket)
@@ -219,7 +221,7 @@ void AddIndexFuture(CFieldRows& rows, const Figures& now, bool isOrderMarket)
         rows.Add("现量", Volume, now.quote.currentVolume).Add("均价", Price, now.average);
     rows.Add("总量", Money, now.volume).Add("金额", Amount, now.quote.amount);
     AddInterest(rows, isOrderMarket ? "订货" : "持仓", now);
-    AddOpened(rows, now);
+    AddOpened(rows, now, !isOrderMarket);
     AddSides(rows, now);
 }
 
@@ -313,7 +315,6 @@ void AddFundDetails(CFieldRows& rows, const CodeRecord& code)
 {
     const FundInfoRecord* found = FindFundInfo(code);
     const FundInfoRecord info = found ? *found : FundInfoRecord {};
-    constexpr size_t companyNumber = 5; // where it begins
     const std::string company(text::Field(info.company));
     const auto single = [&](const char* label, QuoteField type, std::string text) {
         rows.rows.push_back({ .label = label, .type = type, .text = std::move(text) });
@@ -330,7 +331,7 @@ void AddFundDetails(CFieldRows& rows, const CodeRecord& code)
     number("认购户数", Integer, static_cast<float>(info.households));
     rows.rows.push_back({ .label = "成立日期", .type = Date, .integer = info.inceptionDate > 0 ? info.inceptionDate : NothingToDraw });
     single("基金经理", WrappedText, std::string(text::Field(info.manager)));
-    single("基金公司", Text, GetClassText("FUND_Company", company.size() > companyNumber ? company.substr(companyNumber).c_str() : ""));
+    single("基金公司", Text, GetClassText("FUND_Company", company.c_str()));
 }
 
 void AddFundClasses(CFieldRows& rows, const CodeRecord& code)

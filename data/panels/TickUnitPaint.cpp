@@ -195,6 +195,7 @@ int CTickUnit::PaintFlow(CTextSheet& sheet)
         std::string label;
         double value;
         double share;
+        bool isKnown = true;
     };
     std::vector<Line> lines { { "净流入额", net, m_quote.amount > tiny ? net * 100 / m_quote.amount : 0 },
         { "大宗流入", large, m_quote.amount > tiny ? large * 100 / m_quote.amount : 0 } };
@@ -205,8 +206,8 @@ int CTickUnit::PaintFlow(CTextSheet& sheet)
         const auto sum = [&](int place) { return SumFlowStatValue(flow, extra->flow, static_cast<char>(firstSum + block * sums + place)); };
         const double amount = extra->flow.history[block].factor + static_cast<double>(m_quote.amount);
         const double pastNet = sum(0) - sum(1), pastLarge = sum(4) + sum(2) - sum(3) - sum(5);
-        lines.push_back({ text::Format("%d日净流入额", days), pastNet, amount > tiny ? pastNet * 100 / amount : 0 });
-        lines.push_back({ text::Format("%d日大宗流入", days), pastLarge, amount > tiny ? pastLarge * 100 / amount : 0 });
+        lines.push_back({ text::Format("%d日净流入额", days), pastNet, amount > tiny ? pastNet * 100 / amount : 0, HasFlowHistory(*extra) });
+        lines.push_back({ text::Format("%d日大宗流入", days), pastLarge, amount > tiny ? pastLarge * 100 / amount : 0, HasFlowHistory(*extra) });
     } else {
         const double whole = GetFloatMarketValue(Code, *extra, m_quote);
         lines.insert(lines.begin() + 1, { "净买率%", whole > 1 ? net * 100 / whole : 0, 0 });
@@ -222,7 +223,7 @@ int CTickUnit::PaintFlow(CTextSheet& sheet)
         std::string shown = FormatBigNumber(line.value, true);
         if (line.share != 0)
             shown += text::Format(" %.0f%%", line.share);
-        sheet.PutRight(from, width - margin, y, color, shown, font);
+        sheet.PutRight(from, width - margin, y, line.isKnown ? color : g_scheme[SchemeAxisText], line.isKnown ? shown : "--", font);
         y += flowStep;
     }
     if (g_HostOptions.secondCodeSetPush)

@@ -92,7 +92,7 @@ int CQuoteProtocol::RequestOrderQueue(std::span<const wire::StampedItem> items, 
 int CQuoteProtocol::RequestBatchCodeData(std::span<const std::int16_t> indexes, int mode)
 {
     constexpr wire::MainType types[] = { wire::TypeFlowHeaders, wire::TypeFlowRecords, wire::TypeFlowHistory };
-    if (!g_HostOptions.secondCodeSet || !g_stockTable || mode < 0 || mode > 2)
+    if (!g_HostOptions.secondCodeSet || !g_stockTable || mode < BatchOfHeaders || mode > BatchOfHistory)
         return 0;
 
     std::vector<wire::StampedItem> stamped;
@@ -107,13 +107,13 @@ int CQuoteProtocol::RequestBatchCodeData(std::span<const std::int16_t> indexes, 
         g_stockTable->GetFlowStats(code, &header, &flow);
         wire::StampedItem item { code->market, {}, header.reserved };
         std::memcpy(item.code, code->code, sizeof item.code);
-        if (mode == 1)
+        if (mode == BatchOfRecords)
             std::memcpy(&item.stamp, &flow.factors[0], sizeof item.stamp);
         stamped.push_back(item);
     }
     if (plain.empty())
         return 0;
-    if (mode == 2) {
+    if (mode == BatchOfHistory) {
         const auto items = Fitting(std::span<const wire::ListItem>(plain), sizeof(ListHead));
         return SendList(0, ListHead { types[mode], Count(items.size()) }, items);
     }

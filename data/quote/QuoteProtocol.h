@@ -93,6 +93,9 @@ struct ProtocolEvents
     std::string tradeCode;
 };
 
+// What is asked of the order flow of many instruments at once.
+enum FlowBatch : int { BatchOfHeaders, BatchOfRecords, BatchOfHistory };
+
 class CQuoteProtocol
 {
 public:
@@ -143,7 +146,7 @@ public:
     int RequestSortedPage(int category, int column, int firstRow, int count, int order);
     int RequestQuoteList(std::span<const wire::ListItem> items);
     int RequestOrderQueue(std::span<const wire::StampedItem> items, bool withSessionByte);
-    int RequestBatchCodeData(std::span<const std::int16_t> indexes, int mode); // 0 and 1 order flow, 2 its history
+    int RequestBatchCodeData(std::span<const std::int16_t> indexes, int mode); // a FlowBatch
     int RequestCode4029(std::span<const wire::ListItem> items);
     int RequestRanking(int kind, int count, const std::uint8_t* nineKinds = nullptr);
 

@@ -21,6 +21,18 @@ enum Tag : std::uint16_t { InfoTag = 126, ChunkTag = 127, RankingTag = 128, Batc
 
 bool IsRanking(int kind) { return kind >= FirstRankingList && kind <= LastExtRankingList; }
 
+bool IsFlow(int kind) { return kind == RefreshFlowHistory || kind == RefreshFlowHeaders || kind == RefreshFlowRecords; }
+
+bool IsFlowDue(int kind, const CodeRecord& code)
+{
+    if (kind == RefreshFlowHistory) {
+        const CodeExtraRecord* extra = g_stockTable->GetCodeExtra(code.market, code.index);
+        return extra && !HasFlowHistory(*extra);
+    }
+    const int last = kind == RefreshFlowHeaders ? code.flowHeaderTime : code.flowRecordTime;
+    return IsStatisticsCode(&code, false) && GetSecondsOfDay() - FlowTimeStart - last > FlowDueAfter;
+}
+
 } // namespace
 
 RankingList& GetRankingList(int kind)
@@ -50,10 +62,10 @@ int CQuoteRefreshQueue::CreateWorker(CWnd* parent)
     if (g_linkSupervisor)
         g_linkSupervisor->SetReceiver(KindRefreshJobDlg, m_worker->m_hWnd);
     g_shell.queueRefresh = [this](int kind, HWND requester, std::span<const std::int16_t> indexes, LPARAM first, LPARAM second) {
-        const std::uint32_t done = kind == RefreshQuotes ? WM_QUOTES_REFRESHED
-            : kind == RefreshFlowHeaders                 ? WM_HEADERS_REFRESHED
-                                                         : WM_STATISTICS_REFRESHED;
-        return AddJob(requester, done, static_cast<WPARAM>(first), second, kind, indexes) != 0;
+        const std::uint32_t done = kind == RefreshFlowRecords ? WM_STATISTICS_REFRESHED
+            : kind == RefreshFlowHeaders ? WM_HEADERS_REFRESHED : WM_QUOTES_REFRESHED;
+        constexpr int replacesItsKind = 2;
+        return AddJob(requester, done, static_cast<WPARAM>(first), second, kind, indexes, kind == RefreshFlowHistory ? replacesItsKind : 0) != 0;
     };
     return 1;
 }
@@ -145,7 +157,7 @@ void CRefreshJobDlg::SendBatch()
 {
     if (!g_stockTable)
         return FinishJob();
-    if (m_job.kind == RefreshFlowHeaders || m_job.kind == RefreshFlowRecords) {
+    if (IsFlow(m_job.kind)) {
         if (!SendFlowStats())
             FinishJob();
         return;
@@ -194,20 +206,17 @@ bool CRefreshJobDlg::SendExtQuotes()
 
 bool CRefreshJobDlg::SendFlowStats()
 {
-    const int now = GetSecondsOfDay() - FlowTimeStart;
     std::vector<std::int16_t> due;
     for (; m_position < m_job.indexes.size() && due.size() < BatchSize; ++m_position) {
         const auto* code = g_stockTable->GetCodeRecord(m_job.indexes[m_position]);
-        if (!code || code->market > Shanghai || !IsStatisticsCode(code, false))
-            continue;
-        const int last = m_job.kind == RefreshFlowHeaders ? code->flowHeaderTime : code->flowRecordTime;
-        if (now - last > FlowDueAfter)
+        if (code && code->market <= Shanghai && IsFlowDue(m_job.kind, *code))
             due.push_back(m_job.indexes[m_position]);
     }
     // A host without order-flow statistics has nothing more to say, either.
     if (due.empty() || !g_HostOptions.secondCodeSet)
         return false;
-    Send(BatchTag, [&] { return g_quoteProtocol->RequestBatchCodeData(due, m_job.kind == RefreshFlowHeaders ? 0 : 1); });
+    const FlowBatch batch = m_job.kind == RefreshFlowHeaders ? BatchOfHeaders : m_job.kind == RefreshFlowRecords ? BatchOfRecords : BatchOfHistory;
+    Send(BatchTag, [&] { return g_quoteProtocol->RequestBatchCodeData(due, batch); });
     return true;
 }
 
@@ -232,8 +241,8 @@ LRESULT CRefreshJobDlg::OnQuoteReply(WPARAM channel, LPARAM)
 
 void CRefreshJobDlg::OnBatch(WPARAM channel)
 {
-    if (m_job.kind == RefreshFlowHeaders || m_job.kind == RefreshFlowRecords)
-        g_quoteProtocol->DecodeBatchCodeData(m_job.kind == RefreshFlowHeaders ? wire::TypeFlowHeaders : wire::TypeFlowRecords);
+    if (IsFlow(m_job.kind))
+        g_quoteProtocol->DecodeBatchCodeData(g_replies[0].header.typeCode);
     else if (channel == 1) {
         std::array<wire::ExtInstrument, BatchSize> decoded;
         g_quoteProtocol->DecodeExtQuotes(decoded);

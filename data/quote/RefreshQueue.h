@@ -13,6 +13,7 @@
 
 enum RefreshKind : int {
     RefreshQuotes = 0,
+    RefreshFlowHistory = 1, // of those that lack it
     RefreshFlowHeaders = 2,
     RefreshFlowRecords = 3,
     RefreshFinanceXml = 5,

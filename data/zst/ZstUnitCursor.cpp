@@ -167,11 +167,11 @@ void CZstUnit::DrawDataWindow(CDC* page)
         const auto price = static_cast<double>(minute->price), average = static_cast<double>(minute->average);
         const double largest = std::max(price, average);
         const int decimals = largest >= 100000 ? 0 : largest >= 10000 ? std::min(PriceDecimals, 1) : PriceDecimals;
-        add("价位", FloatToPriceStr(price, decimals), GetPriceColor(price, close));
+        add("价位", FormatPrice(price, decimals), GetPriceColor(price, close));
         if (average > 0.0001)
-            add("均价", FloatToPriceStr(average, decimals), GetPriceColor(average, close));
+            add("均价", FormatPrice(average, decimals), GetPriceColor(average, close));
         const double change = close > 0.0001 ? price - close : 0;
-        add("涨跌", FloatToPriceStr(change, PriceDecimals), GetPriceColor(change, 0));
+        add("涨跌", FormatPrice(change, PriceDecimals), GetPriceColor(change, 0));
         if (close > 0.0001)
             add("涨幅", text::Format("%.2f%%", change * 100 / close), GetPriceColor(change, 0));
         if (IsVolumeShown())
@@ -185,7 +185,7 @@ void CZstUnit::DrawDataWindow(CDC* page)
             const auto value = static_cast<double>(minute->iopv);
             add(IsEtf ? "IOPV" : "时净值", text::Format("%.*f", IsEtf ? PriceDecimals : 4, value), GetPriceColor(value, close));
             if (IsEtf)
-                add("溢折价", FloatToPriceStr(price - value, PriceDecimals), GetPriceColor(price - value, 0));
+                add("溢折价", FormatPrice(price - value, PriceDecimals), GetPriceColor(price - value, 0));
             add("溢折率", text::Format("%.2f%%", (price - value) * 100 / value), GetPriceColor(price - value, 0));
         }
     }

@@ -140,7 +140,7 @@ void CZstUnit::DrawLimits(CTitleLine& line) const
         if (limit < 0.0001)
             continue;
         line.Write(g_scheme[SchemeAxisText], up ? "涨停" : "跌停", 3);
-        line.Write(GetPriceColor(limit, static_cast<double>(m_quote.prevClose)), FloatToPriceStr(limit, PriceDecimals));
+        line.Write(GetPriceColor(limit, static_cast<double>(m_quote.prevClose)), FormatPrice(limit, PriceDecimals));
     }
     if (const std::string industry = GetIndustryText(Code); !industry.empty())
         line.Write(g_scheme[SchemeVolume], industry);
@@ -177,12 +177,12 @@ void CZstUnit::DrawQuoteTitle(CDC* dc, int x)
         last = m_quote.bid[0];
     const double change = last > 0.0001f ? static_cast<double>(last) - static_cast<double>(close) : 0;
     const COLORREF color = GetPriceColor(change, 0);
-    line.Write(color, FloatToPriceStr(static_cast<double>(last > 0.0001f ? last : close), PriceDecimals), 6);
+    line.Write(color, FormatPrice(static_cast<double>(last > 0.0001f ? last : close), PriceDecimals), 6);
     if (close > 0.0001f)
         line.Write(color, text::Format("%.2f%%", change * 100 / static_cast<double>(close)), 6);
     if (last <= 0.0001f)
         return;
-    line.Write(color, (change > 0.0001 ? "▲" : change < -0.0001 ? "▼" : "") + FloatToPriceStr(std::abs(change), PriceDecimals));
+    line.Write(color, (change > 0.0001 ? "▲" : change < -0.0001 ? "▼" : "") + FormatPrice(std::abs(change), PriceDecimals));
     if (line.Room() < 110)
         return;
     if (MainIndexId >= 0) {

@@ -399,6 +399,7 @@ void CComView::RequestPageQuotes(int channel)
             AddCode(index, main, second);
     } else if (const CodeRecord* code = RecordOf(StockIndex)) {
         AddCode(StockIndex, main, second);
+        AddMarketSums(StockIndex, main);
         if (StockIndex >= FirstExtendedIndex) {
             if (code->kind == hongKongClass && LowerOf(PageMode) == LowerIndex && g_stockTable->FindDsRecord(27, "HSI"))
                 AddCode(g_stockTable->GetGlobalIndex(g_stockTable->FindDsRecord(27, "HSI")), main, second);

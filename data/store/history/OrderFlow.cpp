@@ -39,6 +39,8 @@ bool IsStatisticsCode(const CodeRecord* record, bool sharesOnly)
     return std::find(std::begin(Indexes), std::end(Indexes), code) != std::end(Indexes);
 }
 
+bool HasFlowHistory(const CodeExtraRecord& extra) { return std::rbegin(extra.flow.history)->factor > 0; }
+
 bool IsDerivedColumnType(int column)
 {
     return (column >= 205 && column <= 210) || (column >= 221 && column <= 235) || (column >= 244 && column <= 255);

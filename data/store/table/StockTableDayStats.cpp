@@ -187,7 +187,9 @@ std::vector<DayStatRecord> CStockTable::GetDayStats(const CodeRecord* record, in
         return rows;
     const bool hasOwnFile = g_HostOptions.secondCodeSet && !IsHqLinkReady();
     const int wanted = std::min(maximum, MostRecords);
-    const std::vector<ExdayRecord> records = hasOwnFile ? ReadCahFile(*record, wanted) : ReadPackage(*record, wanted);
+    std::vector<ExdayRecord> records = hasOwnFile ? ReadCahFile(*record, wanted) : std::vector<ExdayRecord>();
+    if (records.empty()) // only instruments whose chart was looked at have a file of their own
+        records = ReadPackage(*record, wanted);
     rows.reserve(records.size() + 1);
     std::transform(records.begin(), records.end(), std::back_inserter(rows), Expand);
     if (!rows.empty() && rows.back().date >= g_state.tradingDate)

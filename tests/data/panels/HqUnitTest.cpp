@@ -114,6 +114,18 @@ TEST(HqUnit, ShowsTheFiguresOfTheMarket)
     }
 }
 
+TEST(HqUnit, FuturesHaveTheirOwnDecimalsAndPositionsThatAddUp)
+{
+    CPanelMarket market;
+    for (const auto& [id, code, decimals, sides] : { std::tuple { 47, "IFL0", 1, 2 }, { 30, "CUL0", 0, 1 } }) {
+        const QuoteRecord quote = market.Day().QuoteAt(*market.Day().Find(id, code), SecondOf(10, 30));
+        const CPanel panel(id, code);
+        const auto number = [&](const char* label) { return text::ToInt(panel.ValueOf(label)); };
+        EXPECT_EQ(panel.ValueOf("最新"), Price(quote.last, decimals)) << code;
+        EXPECT_EQ(number("开仓") - number("平仓"), number("仓差") * sides) << code;
+    }
+}
+
 TEST(HqUnit, NoTextIsCutOrCoversAnother)
 {
     CPanelMarket market;

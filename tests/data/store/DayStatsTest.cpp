@@ -76,6 +76,14 @@ TEST_F(DayStats, PastDaysAreSummedOverBothWindows)
     EXPECT_FLOAT_EQ(sums.pastNet[0], 100 * (20 + 10) * 100);
 }
 
+TEST_F(DayStats, ThePackageServesWhereAnInstrumentHasNoFileOfItsOwn)
+{
+    g_HostOptions.secondCodeSet = 1; // and no right to more
+    UpdateMultiDayStats();
+    g_HostOptions = {};
+    EXPECT_FLOAT_EQ(Sums().pastRatio[0], 0.2f);
+}
+
 TEST_F(DayStats, PastDaysAreReadAgainForOtherWindows)
 {
     UpdateMultiDayStats();
