@@ -72,11 +72,18 @@ CDayPath::CDayPath(const CMarket& market, const Instrument& instrument, const Da
         return;
     }
     CChance chance(CChance::Mix(instrument.seed, static_cast<std::uint64_t>(bar.day) + 7777));
-    SpreadVolume(chance);
+    CChance pulse = PulseOf(Hours().Minutes());
+    SpreadVolume(IsSumOfMembers() ? pulse : chance);
     SetPrices(DrawDayPrices(market, instrument, bar, m_minutes), chance);
     SpreadAmount();
     if (instrument.kind == InstrumentKind::Future)
         SpreadInterest();
+}
+
+// All indexes trade to one pulse, so that at no second a part of the market has traded more than the whole.
+CChance CDayPath::PulseOf(int minute) const
+{
+    return CChance(CChance::Mix(static_cast<std::uint64_t>(m_bar.day), static_cast<std::uint64_t>(minute)));
 }
 
 void CDayPath::SpreadVolume(CChance& chance)
@@ -184,7 +191,10 @@ std::vector<Trade> CDayPath::TradesOf(int index) const
     PriceTrades(minute, trades, chance);
     if (index == 0)
         trades.front().side = SideAuction;
-    SizeTrades(minute, trades, chance);
+    if (IsSumOfMembers())
+        SizeIndexTrades(index, trades);
+    else
+        SizeTrades(minute, trades, chance);
     if (m_instrument->kind == InstrumentKind::Future)
         SplitInterest(minute, trades, chance);
 
@@ -236,13 +246,39 @@ void CDayPath::PriceTrades(const MinuteBar& minute, std::vector<Trade>& trades, 
     }
 }
 
-// Buyers trade the larger lots while the price stands high or rises, sellers while it doesn't.
+// Buyers take more while the price stands high or rises, sellers while it doesn't.
+double CDayPath::BuyersIn(const MinuteBar& minute) const
+{
+    const double aboveAverage = (minute.close - m_bar.Average()) / m_bar.reference;
+    const double push = minute.close > minute.open ? 0.12 : minute.close < minute.open ? -0.12 : 0;
+    return std::clamp(m_buyers + BuyersPerMove * aboveAverage + push, 0.1, 0.9);
+}
+
+// A step of an index is many trades of its members: its side only keeps the count of buyers right.
+void CDayPath::SizeIndexTrades(int index, std::span<Trade> trades) const
+{
+    const auto& minute = Minute(index);
+    const double buyers = BuyersIn(minute), count = static_cast<double>(trades.size());
+    const auto spare = minute.volume - static_cast<std::uint32_t>(trades.size());
+    CChance pulse = PulseOf(index);
+    std::uint32_t given = 0;
+    double place = 0, owedToBuyers = 0;
+    for (auto& trade : trades) {
+        const auto until = ++place == count ? spare : static_cast<std::uint32_t>(spare * (place + pulse.Between(-0.4, 0.4)) / count);
+        trade.volume = 1 + until - given;
+        given = until;
+        owedToBuyers += buyers * trade.volume;
+        if (trade.side != SideAuction)
+            trade.side = owedToBuyers * 2 > trade.volume ? SideBuy : SideSell;
+        owedToBuyers -= trade.side == SideBuy ? trade.volume : 0;
+    }
+}
+
+// The side that outweighs trades the larger lots.
 void CDayPath::SizeTrades(const MinuteBar& minute, std::span<Trade> trades, CChance& chance) const
 {
     constexpr double AuctionShare = 0.4; // of the first minute, beside the others' 1
-    const double aboveAverage = (minute.close - m_bar.Average()) / m_bar.reference;
-    const double push = minute.close > minute.open ? 0.12 : minute.close < minute.open ? -0.12 : 0;
-    const double buyers = std::clamp(m_buyers + BuyersPerMove * aboveAverage + push, 0.1, 0.9);
+    const double buyers = BuyersIn(minute);
     const double shares[] = { buyers, 1 - buyers, AuctionShare }; // by side
 
     // The amounts hold the weights for now.

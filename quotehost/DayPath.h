@@ -69,12 +69,15 @@ public:
     void CountTrades();
 
 private:
+    CChance PulseOf(int minute) const;
     void SpreadVolume(CChance& chance);
     void SetPrices(std::span<const int> closes, CChance& chance);
     void SpreadAmount();
     void SpreadInterest();
 
     void PriceTrades(const MinuteBar& minute, std::vector<Trade>& trades, CChance& chance) const;
+    double BuyersIn(const MinuteBar& minute) const; // their part of its volume
+    void SizeIndexTrades(int minute, std::span<Trade> trades) const;
     void SizeTrades(const MinuteBar& minute, std::span<Trade> trades, CChance& chance) const;
     void SplitInterest(const MinuteBar& minute, std::span<Trade> trades, CChance& chance) const;
     bool IsSumOfMembers() const { return m_instrument->IsIndex() && !m_instrument->IsExtended(); }

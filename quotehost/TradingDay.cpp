@@ -343,7 +343,8 @@ void CTradingDay::ShowIndex(const CInstrumentDay& day, int second, QuoteRecord& 
     quote.askVolume[0] = falling;
     quote.ask[2] = quote.prevClose; // what the average stood at a day before
     quote.referencePrice = quote.last > 0 ? reference : 0;
-    quote.netValue = static_cast<float>(rising - falling);
+    quote.netValue =
+        rising + falling > 0 ? 100.0f * static_cast<float>(rising - falling) / static_cast<float>(rising + falling) : 0; // breadth
     quote.price52 = static_cast<float>(justRisen);
     if (it.market > 1)
         return;

@@ -11,7 +11,7 @@
 
 class CTextSheet;
 
-std::string FormatPrice(double price, int decimals); // with just these, as grids and lists of trades have it
+std::string FormatPrice(double price, int decimals);     // with just these, as grids and lists of trades have it
 COLORREF GetPriceColor(double value, double reference);  // of charts and panels
 COLORREF GetRatioColor(double value);                    // against 1
 COLORREF GetUpDownColor(double value, double reference); // of grids

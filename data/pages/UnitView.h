@@ -78,7 +78,7 @@ public:
     void AddOverlayCodes(int slot, MainList& list) const;
     void AddOverlayCodes(int slot, SecondList& list) const;
     static void AddRelatedShare(int index, MainList& list);
-    static void AddMarketSums(int index, MainList& list); // what the panel of an index tells about the whole market
+    static void AddMarketSums(int index, MainList& list);               // what the panel of an index tells about the whole market
     static void AddCode(int index, MainList& main, SecondList& second); // the user's own instruments have no quotes at a host
     void SendQuoteRequest(int channel, const MainList& main, const SecondList& second);
 

@@ -336,15 +336,10 @@ void AddFundDetails(CFieldRows& rows, const CodeRecord& code)
 
 void AddFundClasses(CFieldRows& rows, const CodeRecord& code)
 {
-    std::string product, risk;
     QsFundRecord fund;
-    if (const FundInfoRecord* info = FindFundInfo(code)) {
-        product = GetTypeText(*info);
-        risk = GetClassText("FUND_TZLB", std::string(text::Field(info->product)).c_str());
-    } else if (g_stockTable->GetQsFundRecord(&code, fund)) {
-        product = GetClassText("FUND_LB", std::string(1, fund.firstClass).c_str());
-        risk = GetClassText("FUND_TZLB", std::string(1, fund.secondClass).c_str());
-    }
+    const bool isKnown = g_stockTable->GetQsFundRecord(&code, fund);
+    const std::string product = isKnown ? GetFundTypeName(fund.firstClass) : "";
+    const std::string risk(isKnown ? text::Field(fund.name) : "");
     rows.rows.push_back({ .label = "产品类型", .type = Text, .text = product });
     rows.rows.push_back({ .label = "风险等级", .type = Text, .text = risk });
 }
@@ -369,9 +364,8 @@ void AddFund(CFieldRows& rows, const Figures& now, const CodeRecord& code, bool 
     }
     single("涨跌", Change, now.change);
     single("涨幅", Percent, now.changePercent);
-    const int market = code.market;
-    const bool hasDetails = isMoneyFund ? market == 36 || market == 58 : market == 35 || market == 56 || market == 57 || market == 59;
-    if (hasDetails)
+    constexpr int openFundMarket = 33, moneyFundMarket = 34; // the others hold brokers' products
+    if (code.market == openFundMarket || code.market == moneyFundMarket)
         AddFundDetails(rows, code);
     else
         AddFundClasses(rows, code);

@@ -206,8 +206,10 @@ int CTickUnit::PaintFlow(CTextSheet& sheet)
         const auto sum = [&](int place) { return SumFlowStatValue(flow, extra->flow, static_cast<char>(firstSum + block * sums + place)); };
         const double amount = extra->flow.history[block].factor + static_cast<double>(m_quote.amount);
         const double pastNet = sum(0) - sum(1), pastLarge = sum(4) + sum(2) - sum(3) - sum(5);
-        lines.push_back({ text::Format("%d日净流入额", days), pastNet, amount > tiny ? pastNet * 100 / amount : 0, HasFlowHistory(*extra) });
-        lines.push_back({ text::Format("%d日大宗流入", days), pastLarge, amount > tiny ? pastLarge * 100 / amount : 0, HasFlowHistory(*extra) });
+        lines.push_back(
+            { text::Format("%d日净流入额", days), pastNet, amount > tiny ? pastNet * 100 / amount : 0, HasFlowHistory(*extra) });
+        lines.push_back(
+            { text::Format("%d日大宗流入", days), pastLarge, amount > tiny ? pastLarge * 100 / amount : 0, HasFlowHistory(*extra) });
     } else {
         const double whole = GetFloatMarketValue(Code, *extra, m_quote);
         lines.insert(lines.begin() + 1, { "净买率%", whole > 1 ? net * 100 / whole : 0, 0 });

@@ -63,9 +63,11 @@ int CQuoteRefreshQueue::CreateWorker(CWnd* parent)
         g_linkSupervisor->SetReceiver(KindRefreshJobDlg, m_worker->m_hWnd);
     g_shell.queueRefresh = [this](int kind, HWND requester, std::span<const std::int16_t> indexes, LPARAM first, LPARAM second) {
         const std::uint32_t done = kind == RefreshFlowRecords ? WM_STATISTICS_REFRESHED
-            : kind == RefreshFlowHeaders ? WM_HEADERS_REFRESHED : WM_QUOTES_REFRESHED;
+            : kind == RefreshFlowHeaders                      ? WM_HEADERS_REFRESHED
+                                                              : WM_QUOTES_REFRESHED;
         constexpr int replacesItsKind = 2;
-        return AddJob(requester, done, static_cast<WPARAM>(first), second, kind, indexes, kind == RefreshFlowHistory ? replacesItsKind : 0) != 0;
+        return AddJob(requester, done, static_cast<WPARAM>(first), second, kind, indexes, kind == RefreshFlowHistory ? replacesItsKind : 0)
+            != 0;
     };
     return 1;
 }
@@ -215,7 +217,9 @@ bool CRefreshJobDlg::SendFlowStats()
     // A host without order-flow statistics has nothing more to say, either.
     if (due.empty() || !g_HostOptions.secondCodeSet)
         return false;
-    const FlowBatch batch = m_job.kind == RefreshFlowHeaders ? BatchOfHeaders : m_job.kind == RefreshFlowRecords ? BatchOfRecords : BatchOfHistory;
+    const FlowBatch batch = m_job.kind == RefreshFlowHeaders ? BatchOfHeaders
+        : m_job.kind == RefreshFlowRecords                   ? BatchOfRecords
+                                                             : BatchOfHistory;
     Send(BatchTag, [&] { return g_quoteProtocol->RequestBatchCodeData(due, batch); });
     return true;
 }

@@ -237,6 +237,15 @@ TEST(TradingDay, BondsHaveAYieldBesideTheSideOfTheirTrade)
     }
 }
 
+TEST(TradingDay, AAndBSharesAddUpToTheirMarketAtEverySecond)
+{
+    const auto& today = SmallMarketDay();
+    for (int second : moments) {
+        const auto amountOf = [&](const char* code) { return double { today.QuoteAt(*today.Find(1, code), second).amount }; };
+        EXPECT_NEAR(amountOf("999998") + amountOf("999997"), amountOf("999999"), amountOf("999999") * 1e-4) << second;
+    }
+}
+
 TEST(TradingDay, IndexCountsTheMembersThatHaveJustRisen)
 {
     const auto& today = SmallMarketDay();

@@ -9,8 +9,8 @@
 #include <array>
 
 bool IsStatisticsCode(const CodeRecord* record, bool sharesOnly); // takes part in the statistics of the market
-bool IsDerivedColumnType(int column); // adds past days to today
-bool HasFlowHistory(const CodeExtraRecord& extra); // the host has told them
+bool IsDerivedColumnType(int column);                             // adds past days to today
+bool HasFlowHistory(const CodeExtraRecord& extra);                // the host has told them
 
 // Values 0 to 57 of a record: four classes of orders, the largest first, by volume and number.
 double GetFlowStatValue(const FlowStatRecord& flow, int value);

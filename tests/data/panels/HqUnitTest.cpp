@@ -1,3 +1,4 @@
+#include "data/store/reference/ConfigTables.h"
 #include "data/pages/PageServices.h"
 #include "data/controls/PriceText.h"
 #include "data/pages/TradeMenu.h"
@@ -124,6 +125,23 @@ TEST(HqUnit, FuturesHaveTheirOwnDecimalsAndPositionsThatAddUp)
         EXPECT_EQ(panel.ValueOf("最新"), Price(quote.last, decimals)) << code;
         EXPECT_EQ(number("开仓") - number("平仓"), number("仓差") * sides) << code;
     }
+}
+
+TEST(HqUnit, AFundHasItsValueAndTheLabelsOfItsRow)
+{
+    CPanelMarket market;
+    g_dsOptions.hasFunds = true;
+    g_configTables = std::make_unique<CConfigTables>();
+    LoadDsTables(); // now with the files about funds
+    g_dsOptions = {};
+    market.Trade(SecondOf(10, 30));
+    const CInstrumentDay& day = *market.Day().Find(33, "000001");
+    const CPanel panel(33, "000001");
+    EXPECT_EQ(panel.ValueOf("最新净值"), Price(market.Day().QuoteAt(day, SecondOf(10, 30)).last, 4));
+    EXPECT_EQ(panel.ValueOf("基金类型"), day.Of().name.ends_with("混合") ? "混合型" : "股票型");
+    EXPECT_EQ(panel.ValueOf("产品类型"), "开放式");
+    EXPECT_TRUE(panel.ValueOf("基金公司").ends_with("基金"));
+    g_configTables.reset();
 }
 
 TEST(HqUnit, NoTextIsCutOrCoversAnother)
