@@ -1,0 +1,65 @@
+#include "qzvframe/fund/DlgProcess.h"
+
+namespace
+{
+
+constexpr int ProcessDialog = 2727;
+constexpr int ProgressBar = 3087;
+constexpr int ProgressText = 3088;
+constexpr unsigned WM_FUNDS_ANSWER = 3025;
+constexpr unsigned WM_FUNDS_PROGRESS = 3026;
+constexpr int AllDone = 100;
+
+constexpr char FundsQuery[] = "select T001,T002,T003,T005,T011,T012,T023,T024 from 120108000";
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CDlgProcess, CDialog)
+    ON_MESSAGE(WM_FUNDS_ANSWER, OnAnswer)
+    ON_MESSAGE(WM_FUNDS_PROGRESS, OnProgress)
+END_MESSAGE_MAP()
+
+CDlgProcess::CDlgProcess(CWnd* parent) : CDialog(ProcessDialog, parent) {}
+
+bool CDlgProcess::OnInitDialog()
+{
+    CDialog::OnInitDialog();
+    m_progress.SubclassDlgItem(ProgressBar, this);
+    m_progress.SetRange(0, AllDone);
+    SetDlgItemText(ProgressText, "获取基金数据");
+
+    m_link.Open(m_hWnd, WM_FUNDS_ANSWER);
+    if (m_link)
+        m_link->RegisterProgress(m_hWnd, WM_FUNDS_PROGRESS);
+    if (!m_link.Send(FundsQuery))
+        EndDialog(IDCANCEL);
+    return true;
+}
+
+LRESULT CDlgProcess::OnProgress(WPARAM percent, LPARAM)
+{
+    m_progress.SetPos(static_cast<int>(percent));
+    return 0;
+}
+
+LRESULT CDlgProcess::OnAnswer(WPARAM, LPARAM)
+{
+    for (int row = 0; row < m_link->RowCount(); ++row) {
+        FundInfoRecord fund {
+            .id = m_link->TextOf(row, "T001"),
+            .code = m_link->TextOf(row, "T002"),
+            .shortName = m_link->TextOf(row, "T003"),
+            .category = m_link->TextOf(row, "T005"),
+            .investmentType = m_link->TextOf(row, "T011"),
+            .investmentStyle = m_link->TextOf(row, "T012"),
+            .founded = m_link->TextOf(row, "T023"),
+            .manager = m_link->TextOf(row, "T024"),
+        };
+        const bool isRepeated = !FundInfoList.empty() && FundInfoList.back().id == fund.id;
+        if (!fund.id.empty() && !isRepeated)
+            FundInfoList.push_back(std::move(fund));
+    }
+    m_progress.SetPos(AllDone);
+    EndDialog(IDOK);
+    return 0;
+}

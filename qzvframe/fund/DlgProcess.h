@@ -1,0 +1,27 @@
+#pragma once
+
+// Shows its progress while the list of all funds is fetched, and closes by itself.
+
+#include "modules/qzvctrl/TextProgressCtrl.h"
+#include "platform/ui/Dialog.h"
+#include "qzvframe/common/ReportQuery.h"
+#include "qzvframe/fund/FundInfo.h"
+
+class CDlgProcess : public CDialog
+{
+public:
+    explicit CDlgProcess(CWnd* parent = nullptr);
+
+    std::vector<FundInfoRecord> FundInfoList;
+
+    DECLARE_MESSAGE_MAP()
+
+private:
+    bool OnInitDialog() override;
+    void OnOK() override {}
+    LRESULT OnProgress(WPARAM percent, LPARAM);
+    LRESULT OnAnswer(WPARAM, LPARAM);
+
+    CTextProgressCtrl m_progress;
+    CReportLink m_link;
+};

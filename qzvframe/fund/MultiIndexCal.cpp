@@ -1,0 +1,329 @@
+#include "qzvframe/fund/MultiIndexCal.h"
+
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+#include "qzvframe/fund/ErrMsgDlg.h"
+#include "qzvframe/fund/FundIds.h"
+
+namespace
+{
+
+constexpr int CalculatorDialog = 2728;
+constexpr int UserTreePlace = 3090;
+constexpr int SystemTreePlace = 3091;
+
+constexpr unsigned WM_SYSTEM_ITEM_ACTIVATED = 3034;
+constexpr unsigned WM_SYSTEM_ITEM_SELECTED = 3035;
+constexpr unsigned WM_SEARCH_PICKED = 3036;
+constexpr unsigned WM_USER_ITEM_ACTIVATED = 3037;
+constexpr unsigned WM_USER_ITEM_SELECTED = 3038;
+
+constexpr int UsualDataType = 3;
+constexpr int EditorMargin = 10;
+constexpr int GroupTitleHeight = 20;
+constexpr int EditorLineHeight = 20;
+constexpr char Keywords[] = "and elif global or yield assert else if pass break except import print class exec in raise continue "
+                            "finally is return def for lambda try del from not while";
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CMultiIndexCal, CDialog)
+    ON_MESSAGE(WM_SYSTEM_ITEM_ACTIVATED, OnSystemItemActivated)
+    ON_MESSAGE(WM_USER_ITEM_ACTIVATED, OnUserItemActivated)
+    ON_MESSAGE(WM_SEARCH_PICKED, OnSearchPicked)
+    ON_EN_CHANGE(PinyinEditId, OnPinyinChanged)
+    ON_NOTIFY(SCN_CHARADDED, FormulaEditorId, OnCharacterAdded)
+    ON_NOTIFY(SCN_UPDATEUI, FormulaEditorId, OnEditorUpdated)
+    ON_NOTIFY(SCN_MARGINCLICK, FormulaEditorId, OnMarginClicked)
+    ON_COMMAND(CommandNewIndicator, OnNew)
+    ON_COMMAND(CommandDeleteIndicator, OnDelete)
+    ON_COMMAND(CommandSaveIndicator, OnOK)
+    ON_COMMAND(CommandCheckSyntax, OnCheckSyntax)
+END_MESSAGE_MAP()
+
+CMultiIndexCal::CMultiIndexCal(CIndexWnd& pane)
+    : CDialog(CalculatorDialog, &pane), m_index(pane.GetIndicators()), m_userIndicators(pane.GetUserIndicators())
+{}
+
+bool CMultiIndexCal::OnInitDialog()
+{
+    CDialog::OnInitDialog();
+    m_searchBox.reset(CreateSearchBox(this, &SearchBoxSize, WM_SEARCH_PICKED, 1));
+    CreateTrees();
+    CreateEditor();
+    m_dataTypes.SubclassDlgItem(DataTypeListId, this);
+    for (const UserDataType& type : UserDataTypes)
+        m_dataTypes.AddString(type.name);
+    OnNew();
+    return false;
+}
+
+CRect CMultiIndexCal::PlaceOf(int id) const
+{
+    CRect place;
+    GetDlgItem(id)->GetWindowRect(&place);
+    ScreenToClient(&place);
+    return place;
+}
+
+void CMultiIndexCal::CreateTrees()
+{
+    CRect upper = PlaceOf(UserTreePlace);
+    m_tabBar = CreateTabBar(this, UserTabBarId, { { "我的指标", CommandUserTab } });
+    m_tabBar->MoveWindow(upper.left, upper.top, upper.Width(), TabBarHeight);
+    upper.top += TabBarHeight;
+    m_userTree = TListTree::CreatTListTree(this, upper, PaneStyle | WS_BORDER, UserTreeId);
+    m_userTree->SetNotify(m_hWnd, WM_USER_ITEM_ACTIVATED, WM_USER_ITEM_SELECTED);
+    FillUserTree();
+
+    m_systemTree = TListTree::CreatTListTree(this, PlaceOf(SystemTreePlace), PaneStyle | WS_BORDER, SystemTreeId);
+    m_systemTree->SetNotify(m_hWnd, WM_SYSTEM_ITEM_ACTIVATED, WM_SYSTEM_ITEM_SELECTED);
+    m_items.Fill(m_index, *m_systemTree, m_searchBox.get());
+}
+
+void CMultiIndexCal::CreateEditor()
+{
+    CRect place = PlaceOf(FormulaGroupId);
+    place.DeflateRect(EditorMargin, GroupTitleHeight, EditorMargin, EditorMargin);
+    m_editor.Create({}, PaneStyle, place, this, FormulaEditorId);
+    m_editor.ApplyStandardSettings();
+    m_editor.SetLexer(SCLEX_PYTHON);
+    m_editor.SetKeywords(Keywords);
+}
+
+void CMultiIndexCal::FillUserTree()
+{
+    m_userTree->DeleteAllItems();
+    for (const UserIndicator& indicator : m_userIndicators.GetAll())
+        m_userTree->AddItem(nullptr, indicator.Name);
+}
+
+// ---- References
+
+bool CMultiIndexCal::PreTranslateMessage(MSG* message)
+{
+    const bool isTaken = m_searchBox->FilterMessage(message);
+    if (message->message != WM_KEYDOWN)
+        return isTaken || CDialog::PreTranslateMessage(message);
+
+    const bool isInEditor = message->hwnd == m_editor.m_hWnd;
+    switch (message->wParam) {
+    case VK_RETURN:
+    case VK_ESCAPE:
+        EndTypedSearch();
+        if (!isInEditor && !m_dataTypes.GetDroppedState())
+            return true; // a slip of the finger would throw the formula away
+        break;
+    case VK_BACK:
+    case VK_END:
+    case VK_HOME:
+    case VK_LEFT:
+    case VK_RIGHT:
+    case VK_DELETE:
+        if (isInEditor && !m_typedLetters.empty()) {
+            m_typedLetters.pop_back();
+            m_searchBox->Hide();
+        }
+        break;
+    }
+    return isTaken || CDialog::PreTranslateMessage(message);
+}
+
+void CMultiIndexCal::OnCharacterAdded(NMHDR* header, LRESULT*)
+{
+    const int character = reinterpret_cast<SCNotification*>(header)->ch;
+    if ((character < 'a' || character > 'z') && (character < 'A' || character > 'Z'))
+        return EndTypedSearch();
+
+    m_typedLetters += static_cast<char>(character);
+    const CPoint belowCaret = m_editor.GetCaretPoint() + CPoint { 0, EditorLineHeight + SearchBoxSize.cy };
+    if (!m_searchBox->Search(m_typedLetters, belowCaret, true))
+        m_searchBox->Hide();
+}
+
+void CMultiIndexCal::EndTypedSearch()
+{
+    m_typedLetters.clear();
+    m_searchBox->Hide();
+}
+
+void CMultiIndexCal::OnMarginClicked(NMHDR* header, LRESULT*)
+{
+    const auto* click = reinterpret_cast<SCNotification*>(header);
+    m_editor.ToggleFoldAt(click->margin, click->position);
+}
+
+void CMultiIndexCal::OnPinyinChanged()
+{
+    m_typedLetters.clear();
+    const std::string pinyin = GetDlgItemText(PinyinEditId);
+    if (pinyin.empty())
+        return m_searchBox->Hide();
+    CRect edit;
+    GetDlgItem(PinyinEditId)->GetWindowRect(&edit);
+    m_searchBox->Search(pinyin, edit.TopLeft(), false);
+}
+
+LRESULT CMultiIndexCal::OnSystemItemActivated(WPARAM item, LPARAM)
+{
+    if (const SysIndicatorRec* indicator = m_items.IndicatorOf(reinterpret_cast<HTREEITEM>(item)))
+        InsertReference(indicator->Key());
+    return 0;
+}
+
+LRESULT CMultiIndexCal::OnSearchPicked(WPARAM name, LPARAM)
+{
+    const std::string key(PickedName(name));
+    const std::string letters = m_typedLetters;
+    EndTypedSearch();
+    if (HTREEITEM item = m_items.ItemOf(key)) {
+        m_systemTree->GoToItem(item);
+        SetDlgItemText(PinyinEditId, {});
+        InsertReference(key, letters);
+    }
+    return 0;
+}
+
+void CMultiIndexCal::InsertReference(const std::string& key, std::string_view inPlaceOf)
+{
+    const std::string formula = m_editor.GetText();
+    if (std::ranges::count(FindReferences(formula), key) > 0)
+        return ShowNotice(this, "该指标已添加!");
+
+    const int caret = m_editor.GetCurrentPos();
+    if (!inPlaceOf.empty() && formula.substr(0, caret).ends_with(inPlaceOf))
+        m_editor.SetSelection(caret - static_cast<int>(inPlaceOf.size()), caret);
+    m_editor.ReplaceSelection("{" + key + "}");
+    m_editor.SetFocus();
+    EndTypedSearch();
+}
+
+// ---- The user's indicators
+
+LRESULT CMultiIndexCal::OnUserItemActivated(WPARAM item, LPARAM)
+{
+    const UserIndicator* indicator = item ? m_userIndicators.Find(m_userTree->GetItemText(reinterpret_cast<HTREEITEM>(item))) : nullptr;
+    if (!indicator)
+        return 0;
+    SetDlgItemText(NameEditId, indicator->Name);
+    SetDlgItemText(AliasEditId, indicator->Alias);
+    m_dataTypes.SetCurSel(indicator->DataType);
+    m_editor.SetText(indicator->PseudoCode);
+    return 0;
+}
+
+void CMultiIndexCal::OnNew()
+{
+    for (const int edit : { NameEditId, AliasEditId, PinyinEditId })
+        SetDlgItemText(edit, {});
+    m_dataTypes.SetCurSel(UsualDataType);
+    m_editor.SetText({});
+    EndTypedSearch();
+}
+
+void CMultiIndexCal::OnDelete()
+{
+    HTREEITEM item = m_userTree->GetSelectedItem();
+    if (!item)
+        return ShowNotice(this, "请选中指标");
+    if (!m_userIndicators.Remove(m_userTree->GetItemText(item)))
+        return ShowNotice(this, "删除指标失败!\n" + files::LastErrorText());
+    OnNew();
+    FillUserTree();
+    CIndexWnd::RefreshUserIndicators();
+}
+
+void CMultiIndexCal::OnCheckSyntax()
+{
+    UserIndicator indicator = ReadControls();
+    if (CheckSyntax(indicator))
+        MessageBox("表达式编译通过", "编译信息", MB_ICONINFORMATION);
+}
+
+void CMultiIndexCal::OnOK()
+{
+    UserIndicator indicator = ReadControls();
+    if (indicator.PseudoCode.empty())
+        return;
+    if (const char* fault = FindFaultOfName(indicator))
+        return ShowNotice(this, fault);
+    if (!CheckSyntax(indicator))
+        return;
+    if (!m_userIndicators.Add(indicator))
+        return ShowNotice(this, "保存指标失败!\n" + files::LastErrorText());
+    OnNew();
+    FillUserTree();
+    CIndexWnd::RefreshUserIndicators();
+}
+
+UserIndicator CMultiIndexCal::ReadControls() const
+{
+    constexpr std::string_view unkept = " \t\"'"; // by a settings file, at the ends of a value
+    const std::string formula = text::Replace(text::Replace(m_editor.GetText(), "\r\n", "\n"), "\r", "\n");
+    return {
+        .Name = std::string(text::Trim(GetDlgItemText(NameEditId), unkept)),
+        .Alias = std::string(text::Trim(GetDlgItemText(AliasEditId), unkept)),
+        .DataType = m_dataTypes.GetCurSel(),
+        .Refs = FindReferences(formula),
+        .PseudoCode = formula,
+    };
+}
+
+const char* CMultiIndexCal::FindFaultOfName(const UserIndicator& indicator) const
+{
+    if (indicator.Name.empty() || indicator.Alias.empty())
+        return "指标名称或指标ID不能为空!";
+    if (text::FindAnyOf(indicator.Name, "{}") != std::string::npos)
+        return "指标名称中不能包含'{'和'}'符号!";
+    if (text::Find(indicator.Name, '$') != std::string::npos) // it parts the names in a template
+        return "指标名称中不能包含'$'符号!";
+    if (m_userIndicators.Find(indicator.Name))
+        return "自定义指标重名，请重新设定名称!";
+    if (m_index.Find(indicator.Name))
+        return "指标与原始指标同名，请重新设定名称!";
+    return nullptr;
+}
+
+// Writes the script and tries it. One that passes becomes the indicator's code file.
+bool CMultiIndexCal::CheckSyntax(UserIndicator& indicator)
+{
+    const auto refuse = [this](std::string_view error) {
+        CErrMsgDlg(this, error).DoModal();
+        return false;
+    };
+    if (indicator.Refs.empty())
+        return refuse("表达式中没有引用任何指标");
+    for (const std::string& key : indicator.Refs) {
+        if (!m_index.Find(key))
+            return refuse("未定义指标");
+    }
+
+    const std::string name = NewScriptName();
+    const std::string path = m_userIndicators.ScriptPath(name);
+    if (!WriteScriptFile(this, path, BuildScriptText(indicator.PseudoCode, name)))
+        return false;
+    if (std::string error; !TestScript(indicator, path, error)) {
+        DeleteScriptFiles(path);
+        return refuse(error);
+    }
+    indicator.CodeFile = name;
+    return true;
+}
+
+// With ones, and with numbers that differ, since a formula may divide by a difference. One good run is enough.
+bool CMultiIndexCal::TestScript(const UserIndicator& indicator, const std::string& path, std::string& error) const
+{
+    std::vector<CalcValue> ones;
+    std::vector<CalcValue> different;
+    for (const std::string& key : indicator.Refs) {
+        const int valueType = m_index.Find(key)->ValueType();
+        ones.push_back(MakeParameter(valueType, "1"));
+        different.push_back(MakeParameter(valueType, std::to_string(1 + ones.size() * ones.size())));
+    }
+
+    const auto outcomes = RunScript(m_calculator, path, { ones, different }, indicator.ResultType().resultType, error);
+    if (!outcomes)
+        return false;
+    error = outcomes->front().error;
+    return std::ranges::any_of(*outcomes, &std::string::empty, &CalcOutcome::error);
+}

@@ -1,0 +1,169 @@
+#include "qzvframe/fund/ScreeningRun.h"
+
+#include "platform/base/Text.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+
+// Without the sign of a number that rounds to zero.
+std::string FormatNumber(const char* format, double number)
+{
+    const std::string written = text::Format(format, number);
+    return text::ToDouble(written) == 0 ? text::Format(format, 0.0) : written;
+}
+
+std::string ReadValue(const IFetchDataHandle& answer, int row, const SysIndicatorRec& indicator)
+{
+    int column = 0;
+    double number = 0;
+    const auto readNumber = [&] {
+        return answer.ColumnByName(indicator.ValueField(), &column) && answer.GetDoubleCell(row, column, &number);
+    };
+
+    switch (indicator.ValueType()) {
+    case ValueInteger: return readNumber() ? FormatNumber("%.0f", std::trunc(number)) : std::string();
+    case ValueFloating: {
+        const std::string written = readNumber() ? text::Format("%0.4f", number) : std::string();
+        return text::ToDouble(written) == 0 ? std::string() : written; // the tables write 0 for what isn't known
+    }
+    case ValueDate:
+    case ValueText: return answer.TextOf(row, indicator.ValueField());
+    default: return {};
+    }
+}
+
+std::string FormatResult(const CalcValue& result, const UserDataType& type)
+{
+    if (type.resultType == CalcText)
+        return result.text;
+    return std::isfinite(result.number) ? FormatNumber(type.format, result.number) : std::string();
+}
+
+} // namespace
+
+CScreeningRun::CScreeningRun(std::vector<ConditionRow> rows, const std::vector<FundInfoRecord>& funds) : m_rows(std::move(rows))
+{
+    BuildFundList(funds);
+    BuildGroupQueries();
+    BuildSystemQueries();
+}
+
+void CScreeningRun::BuildFundList(const std::vector<FundInfoRecord>& funds)
+{
+    for (const FundInfoRecord& fund : funds) {
+        m_places.emplace(fund.id, m_funds.size());
+        m_funds.push_back({ .Label = fund.shortName, .Key = fund.id });
+        m_keys.push_back(fund.id);
+    }
+}
+
+void CScreeningRun::BuildGroupQueries()
+{
+    for (const ConditionRow& row : m_rows) {
+        if (!row.group)
+            continue;
+        for (const ConditionRecord& member : row.group->MemberConditions)
+            AddQuery(member, {}); // the row's comparison is meant for the formula's result
+    }
+}
+
+void CScreeningRun::BuildSystemQueries()
+{
+    for (const ConditionRow& row : m_rows) {
+        if (row.condition)
+            AddQuery(*row.condition, row.comparison);
+    }
+}
+
+void CScreeningRun::AddQuery(const ConditionRecord& condition, const CComparison& comparison)
+{
+    m_queries.push_back({
+        .Name = condition.IndicatorName(),
+        .QueryText = condition.MakeQueryText(comparison.Term()),
+        .Indicator = condition.Indicator,
+        .Funds = m_funds,
+    });
+}
+
+bool CScreeningRun::SendNextQuery(CReportLink& link) const
+{
+    const ScreeningQuery& query = m_queries.at(m_queryIndex);
+    const FilterPair filters[] = { MakeFilter(query.Indicator->KeyField(), m_keys) };
+    return link.Send(query.QueryText, filters);
+}
+
+void CScreeningRun::TakeAnswer(const IFetchDataHandle& answer)
+{
+    ScreeningQuery& query = m_queries.at(m_queryIndex++);
+    if (!answer.Failure().empty())
+        AddProblem(query.Name, answer.Failure());
+
+    for (int row = 0; row < answer.RowCount(); ++row) {
+        const std::string value = ReadValue(answer, row, *query.Indicator);
+        const auto [first, last] = m_places.equal_range(answer.TextOf(row, query.Indicator->KeyField()));
+        for (auto place = first; place != last; ++place)
+            query.Funds[place->second].ValueText = value;
+    }
+}
+
+std::vector<ScreeningQuery> CScreeningRun::TakeColumns(const UserIndicatorList& indicators, const Calculator& calculator)
+{
+    std::vector<ScreeningQuery> results;
+    auto next = m_queries.begin();
+    for (const ConditionRow& row : m_rows) {
+        if (!row.group)
+            continue;
+        const std::span members(next, row.group->MemberConditions.size());
+        results.push_back(EvaluateGroup(row, members, indicators.ScriptPath(row.group->Definition.CodeFile), calculator));
+        next += std::ssize(members);
+    }
+    results.insert(results.begin(), std::make_move_iterator(next), std::make_move_iterator(m_queries.end()));
+    return results;
+}
+
+ScreeningQuery CScreeningRun::EvaluateGroup(
+    const ConditionRow& row, std::span<const ScreeningQuery> members, const std::string& script, const Calculator& calculator)
+{
+    const UserIndicator& definition = row.group->Definition;
+    ScreeningQuery result { .Name = definition.Name, .Funds = m_funds };
+
+    std::vector<const ScreeningQuery*> parameters;
+    for (const std::string& key : definition.Refs) {
+        const auto member = std::ranges::find(members, key, &ScreeningQuery::Name);
+        if (member == members.end()) {
+            AddProblem(result.Name, "未定义指标 " + key);
+            return result;
+        }
+        parameters.push_back(&*member);
+    }
+
+    ScriptCalls calls;
+    std::vector<size_t> places;
+    for (size_t place = 0; place < m_funds.size(); ++place) {
+        if (std::ranges::all_of(members, [place](const ScreeningQuery& member) { return member.Funds[place].ValueText.empty(); }))
+            continue;
+        places.push_back(place);
+        auto& call = calls.emplace_back();
+        for (const ScreeningQuery* member : parameters)
+            call.push_back(MakeParameter(member->Indicator->ValueType(), member->Funds[place].ValueText));
+    }
+
+    std::string error;
+    const auto outcomes = RunScript(calculator, script, calls, definition.ResultType().resultType, error);
+    if (!outcomes) {
+        AddProblem(result.Name, error);
+        return result;
+    }
+    for (size_t call = 0; call < outcomes->size(); ++call) {
+        const CalcOutcome& outcome = (*outcomes)[call];
+        const std::string value = outcome.error.empty() ? FormatResult(outcome.value, definition.ResultType()) : std::string();
+        if (row.comparison.Passes(value))
+            result.Funds[places[call]].ValueText = value;
+    }
+    if (!outcomes->empty() && std::ranges::none_of(*outcomes, &std::string::empty, &CalcOutcome::error))
+        AddProblem(result.Name, outcomes->front().error);
+    return result;
+}

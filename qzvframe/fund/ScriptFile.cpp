@@ -1,0 +1,129 @@
+#include "qzvframe/fund/ScriptFile.h"
+
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+#include "platform/ui/Wnd.h"
+#include "qzvframe/common/IniProfile.h"
+#include "qzvframe/common/SysIndex.h"
+
+#include <random>
+
+namespace
+{
+
+constexpr std::string_view NamePrefix = "fun";
+constexpr std::string_view HexDigits = "0123456789abcdef";
+constexpr size_t NameDigits = 32;
+constexpr std::string_view FormulaBegin = "#BEGIN_PSEUDOCODE";
+constexpr std::string_view FormulaEnd = "#END_PSEUDOCODE";
+constexpr size_t Nowhere = std::string_view::npos;
+
+// As they are written, with their braces.
+std::vector<std::string_view> FindWrittenReferences(std::string_view formula)
+{
+    std::vector<std::string_view> references;
+    for (size_t open = text::Find(formula, '{'); open != Nowhere;) {
+        const size_t close = text::Find(formula, '}', open);
+        if (close == Nowhere)
+            break;
+        references.push_back(formula.substr(open, close + 1 - open));
+        open = text::Find(formula, '{', close);
+    }
+    return references;
+}
+
+} // namespace
+
+std::string NewScriptName()
+{
+    std::random_device random;
+    std::string name(NamePrefix);
+    for (size_t digit = 0; digit < NameDigits; ++digit)
+        name += HexDigits[random() % HexDigits.size()];
+    return name;
+}
+
+bool IsScriptName(std::string_view name)
+{
+    return name.starts_with(NamePrefix) && name.size() == NamePrefix.size() + NameDigits
+        && name.find_first_not_of(HexDigits, NamePrefix.size()) == Nowhere;
+}
+
+std::vector<std::string> FindReferences(std::string_view formula)
+{
+    std::vector<std::string> keys;
+    for (const std::string_view written : FindWrittenReferences(formula))
+        keys.emplace_back(text::Trim(written.substr(1, written.size() - 2)));
+    return keys;
+}
+
+std::string BuildFunctionText(std::string_view name, std::span<const int> parameterNumbers, std::string_view body)
+{
+    std::string parameters;
+    for (const int number : parameterNumbers)
+        parameters += text::Format("%sparam%d", parameters.empty() ? "" : ",", number);
+    return "import time,math\r\ndef " + std::string(name) + "(" + parameters + "):\r\n\t" + std::string(body);
+}
+
+std::string BuildScriptText(std::string_view formula, std::string_view name)
+{
+    std::string body = text::Replace(formula, "\n", "\n\t");
+    std::vector<int> numbers;
+    for (const std::string_view written : FindWrittenReferences(formula)) {
+        numbers.push_back(static_cast<int>(numbers.size()) + 1);
+        body = text::Replace(body, written, "param" + std::to_string(numbers.back()));
+    }
+    const std::string comment = "#" + text::Replace(formula, "\n", "\n#");
+    const std::string head = std::string(FormulaBegin) + "\r\n" + comment + "\r\n" + std::string(FormulaEnd) + "\r\n\r\n";
+    return head + BuildFunctionText(name, numbers, body);
+}
+
+std::optional<std::string> ReadFormula(std::string_view scriptText)
+{
+    const std::string script = text::Replace(scriptText, "\r\n", "\n");
+    const std::string begin = std::string(FormulaBegin) + "\n#";
+    const size_t end = script.find("\n" + std::string(FormulaEnd) + "\n\n");
+    if (!script.starts_with(begin) || end == Nowhere || end < begin.size())
+        return {};
+    return text::Replace(script.substr(begin.size(), end - begin.size()), "\n#", "\n");
+}
+
+bool WriteScriptFile(CWnd* owner, std::string_view path, std::string_view text)
+{
+    if (ReplaceUserFile(path, text))
+        return true;
+    owner->MessageBox(files::LastErrorText(), "写入Py脚本文件错误", MB_ICONERROR);
+    return false;
+}
+
+void DeleteScriptFiles(const std::string& path)
+{
+    files::Delete(path);
+    files::Delete(path + "c");
+}
+
+Calculator MakeCalculator() { return { CreateIndexCalcParticle(), DeleteIndexCalcParticle }; }
+
+std::optional<std::vector<CalcOutcome>> RunScript(
+    const Calculator& calculator, std::string_view path, const ScriptCalls& calls, CalcType wanted, std::string& error)
+{
+    if (!calculator) {
+        error = "无法运行脚本";
+        return {};
+    }
+    std::vector<CalcOutcome> outcomes;
+    const bool hasRun = calculator->Compile(path, error) && calculator->RunAll(calls, wanted, outcomes, error);
+    calculator->Reset();
+    return hasRun ? std::optional(std::move(outcomes)) : std::nullopt;
+}
+
+CalcValue MakeParameter(int valueType, const std::string& value)
+{
+    switch (valueType) {
+    case ValueInteger: return { .type = CalcInteger, .number = text::ToDouble(value) };
+    case ValueFloating: return { .type = CalcFloating, .number = text::ToDouble(value) };
+    case ValueDate: return { .type = CalcDate, .number = text::ToDouble(value) };
+    case ValueText: return { .type = CalcText, .text = value };
+    default: return {};
+    }
+}

@@ -1,0 +1,249 @@
+#include "qzvframe/fund/LogicalExpression.h"
+#include "tests/FullDisk.h"
+#include "tests/qzvframe/fund/FundWindow.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+
+class Screening : public testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        data.UseFourFunds();
+        Reopen();
+    }
+    void Reopen()
+    {
+        window.reset();
+        window.emplace();
+    }
+    void EditParameters(int row, std::vector<std::pair<int, const char*>> values, int button = IDOK)
+    {
+        CGridCtrl& grid = window->Conditions();
+        const auto open = [&] { window->robot.DoubleClick(grid, grid.GetCellRect(row, ParameterColumn).CenterPoint()); };
+        window->InDialog(open, [&](CDialog& dialog) {
+            for (const auto& [at, value] : values)
+                FindInside<CGridCtrl>(dialog)->SetItemText(at, 1, value);
+            dialog.SendMessage(WM_COMMAND, button);
+        });
+    }
+
+    CFundData data;
+    CNotices notices;
+    std::optional<CFundWindow> window;
+};
+
+} // namespace
+
+TEST(LogicalExpression, IsParsedWholeWithOneParameterForEachRow)
+{
+    EXPECT_EQ(ParseLogicalExpression("( #1 OR #2 ) and  #3", 4).value().body, "return (param1 or param2) and param3 ");
+    EXPECT_EQ(ParseLogicalExpression("#1 and (#2 or (#3 and #4))", 4).value().body, "return param1 and (param2 or (param3 and param4)) ");
+    EXPECT_EQ(ParseLogicalExpression("(#3 and #2) or (#3 and #1)", 3).value().ExprParamNumbers, (std::vector { 3, 2, 1 }));
+    for (const std::string& text : std::vector<std::string> { "#1 and", "#1 xor #2", "#a1 and #2", "(#1 and #2", "#1) or (#2", "#0 or #1",
+             "12 and #2", "#1 #2", "#5", "#99999999999", "()", "#1;exit()", std::string(100000, '(') })
+        EXPECT_FALSE(ParseLogicalExpression(text, 4)) << text.substr(0, 20);
+}
+
+TEST_F(Screening, TheExpressionCombinesRowsByTheirNumbers)
+{
+    window->Add("规模", "大于", "5");
+    window->Add("收入", "小于等于", "12");
+    window->Add("费用", "等于", "3");
+    window->Add("费用", "等于", "3");
+    EXPECT_EQ(window->Expression().GetWindowText(), "#1 or #2 or #3");
+    EXPECT_EQ(window->Fetch(), "甲 10.0000 - -; 乙 - 8.0000 -; 丙 - 12.0000 3");
+
+    window->Expression().SetWindowText("#3 and (#1 or #2)");
+    EXPECT_EQ(window->Fetch(), "丙 - 12.0000 3");
+    EXPECT_EQ(window->Get<CStatic>(ResultStatusId).GetWindowText(), "选中数量:1,总数:3,选中比例:33.33%");
+
+    window->Press(CommandIntersection);
+    EXPECT_EQ(window->Fetch(), "");
+    window->Expression().SetWindowText(" ");
+    EXPECT_EQ(window->Fetch(), "甲 10.0000 - -; 乙 - 8.0000 -; 丙 - 12.0000 3");
+    EXPECT_EQ(notices.Take(), "");
+}
+
+TEST_F(Screening, ATypedExpressionStaysUntilItsRowsAreRenumbered)
+{
+    window->Add("规模");
+    window->Add("收入");
+    window->Expression().SetWindowText("#2");
+    window->Add("费用");
+    EXPECT_EQ(window->Expression().GetWindowText(), "#2");
+
+    CGridCtrl& grid = window->Conditions();
+    window->robot.Later([&] {
+        window->robot.Key(VK_DOWN);
+        window->robot.Key(VK_RETURN);
+    });
+    window->robot.Click(grid, grid.GetCellRect(1, NameColumn).CenterPoint(), VK_RBUTTON);
+    window->robot.Rest();
+    EXPECT_EQ(grid.GetItemText(1, NumberColumn) + grid.GetItemText(1, NameColumn), "1收入");
+    EXPECT_EQ(window->Expression().GetWindowText(), "#1 or #2");
+    EXPECT_EQ(window->Fetch(), "甲 30.0000 2; 乙 8.0000 0; 丙 12.0000 3");
+}
+
+TEST_F(Screening, EveryKindOfValueIsCompared)
+{
+    const struct
+    {
+        const char *indicator, *comparison, *value, *shown, *notice = "";
+    } cases[] = {
+        { "成立", "大于", "2004-12-31", "乙 20050101; 丙 20090101" },
+        { "公司", "", "", "甲 东方; 丙 东方" },
+        { "公司", "不包括", "东方 and T011=2", "甲 东方; 丙 东方" },
+        { "重仓", "小于", "5", "乙 2" },
+        { "规模", "大于", "+4.", "甲 10.0000" },
+        { "规模", "大于", "5 and T011=2", "甲 10.0000", "数值不合法" },
+        { "公司", "等于", "x' and T024!='x", "甲 10.0000", "数值不合法" },
+        { "成立", "等于", "2011-13-01", "甲 10.0000", "数值不合法" },
+        { "无表", "", "", "", "无表" },
+    };
+    for (const auto& one : cases) {
+        window->Press(CommandNewConditions);
+        window->Add(one.indicator, one.comparison, one.value);
+        EXPECT_EQ(window->Fetch(), one.shown) << one.value;
+        const std::string said = notices.Take();
+        EXPECT_TRUE(*one.notice ? said.find(one.notice) != std::string::npos : said.empty()) << one.value << text::ToUtf8(said);
+    }
+}
+
+TEST_F(Screening, ParametersComeFromTheDefaultsTheDialogAndTheDateCell)
+{
+    ASSERT_TRUE(window->robot.WaitUntil([&] { return window->Get<CDefaultParameterBar>().GetDate() == "20261201"; }));
+    window->Add("净值", "大于", "1");
+    window->Add("重仓");
+    EXPECT_EQ(window->Conditions().GetItemText(2, ParameterColumn), "2026三季;待选");
+    EXPECT_EQ(window->Fetch(), "甲 1.5000 9; 乙 - 2");
+
+    window->Conditions().SetDateCell(1, ParameterColumn, 20261130);
+    EditParameters(2, { { 3, "第二名" } });
+    EditParameters(2, { { 1, "2020" } }, IDCANCEL);
+    EXPECT_EQ(window->Conditions().GetItemText(2, ParameterColumn), "2026三季;第二名");
+
+    window->Press(UseDefaultsId);
+    window->Get<CComboBox>(DefaultPeriodId).SelectString(-1, "2025年度");
+    window->Add("收入");
+    EXPECT_EQ(window->Fetch(), "甲 1.4000 3 1.0000; 乙 - 1 2.0000");
+}
+
+TEST_F(Screening, WhatCannotRunSaysSo)
+{
+    window->Fetch();
+    EXPECT_EQ(notices.Take(), "请先选取指标!");
+    window->Add("规模");
+    {
+        const CFullDisk full;
+        window->Fetch();
+    }
+    EXPECT_NE(notices.Take(), "");
+    window->Expression().SetWindowText("#1 and #2");
+    EXPECT_EQ(window->Fetch(), "");
+    EXPECT_EQ(notices.Take(), "执行语句不合法");
+
+    window->Press(CommandUnion);
+    const std::string path = std::getenv("PATH");
+    setenv("PATH", "/nowhere", true);
+    EXPECT_EQ(window->Fetch(), "");
+    setenv("PATH", path.c_str(), true);
+    EXPECT_TRUE(notices.Take().starts_with("执行语句不合法\n"));
+}
+
+TEST_F(Screening, AnAnswerThatIsOutNeverReachesAnotherRun)
+{
+    window->Add("规模");
+    window->Get<CModifyParemWnd>().StartFetch();
+    window->Get<CModifyParemWnd>().DeleteAllConditions();
+    window->Get<CModifyParemWnd>().AddSystemIndicator(*window->Get<CIndexWnd>().FindIndicator("费用"));
+    window->Get<CModifyParemWnd>().StartFetch();
+    EXPECT_EQ(window->Fetch(), "甲 2; 乙 0; 丙 3");
+
+    window->Get<CModifyParemWnd>().StartFetch();
+    Reopen();
+    window->robot.Rest();
+    EXPECT_EQ(window->Get<CGridCtrl>(ResultGridId).GetRowCount(), 1);
+}
+
+TEST_F(Screening, CheckedClassesChooseTheFundsAndAreRemembered)
+{
+    const auto toggle = [&](const char* name) {
+        auto& tree = window->Get<CCodeListTree>();
+        tree.SelectItem(FindItem(tree, name));
+        tree.SetFocus();
+        window->robot.Key(VK_SPACE);
+    };
+    window->Add("成立");
+    toggle("ETF");
+    toggle("开放式基金");
+    window->Fetch();
+    EXPECT_EQ(notices.Take(), "基金数据为空!");
+
+    toggle("封闭式基金");
+    toggle("混合型");
+    Reopen();
+    window->Add("成立");
+    EXPECT_EQ(window->Fetch(), "乙 20050101; 丁 20120101");
+}
+
+TEST_F(Screening, TemplatesAreSavedAppliedAndDeleted)
+{
+    const auto save = [&](const char* name) {
+        window->InDialog([&] { window->Press(CommandSaveTemplate); },
+            [&](CDialog& dialog) {
+                window->robot.Type(name);
+                window->robot.Key(VK_RETURN);
+                dialog.EndDialog(notices.Take().empty() ? IDOK : IDCANCEL);
+            });
+    };
+    window->Add("费用");
+    window->Add("规模");
+    files::Delete(JJUserTemplatePath);
+    save("方案");
+    save("方案");
+    save("");
+
+    Reopen();
+    auto& templates = window->Get<TListTree>(TemplateTreeId);
+    EXPECT_EQ(templates.GetCount(), 1);
+    window->Press(CommandDeleteTemplate);
+    EXPECT_EQ(notices.Take(), "请先选择要删除的模板!");
+
+    window->Add("收入");
+    window->Get<CIndexWnd>().SendMessage(WM_COMMAND, CommandTemplatesTab);
+    window->Activate(templates, "方案");
+    EXPECT_EQ(window->Fetch(), "甲 2 10.0000; 乙 0 4.0000; 丙 3 -");
+
+    window->Press(CommandDeleteTemplate);
+    Reopen();
+    EXPECT_EQ(window->Get<TListTree>(TemplateTreeId).GetCount(), 0);
+}
+
+TEST_F(Screening, PinyinFindsAnIndicator)
+{
+    auto& field = window->Get<CEdit>(IndexSearchId);
+    field.SetFocus();
+    window->robot.Type("fy");
+    window->robot.Key(VK_RETURN);
+    const auto& tree = window->Get<TListTree>(IndicatorTreeId);
+    EXPECT_EQ(tree.GetItemText(tree.GetSelectedItem()), "费用");
+    EXPECT_EQ(field.GetWindowText(), "");
+}
+
+TEST(FundWindow, EveryShippedIndicatorHasFiguresAtItsDefaults)
+{
+    const CFundData data;
+    CFundWindow window;
+    const std::string newest = data.Cell(DataDateTable, "T002", "T002>0 order by T002 desc");
+    ASSERT_TRUE(window.robot.WaitUntil([&] { return window.Get<CDefaultParameterBar>().GetDate() == newest; }));
+    for (const SysIndicatorRec& indicator : window.Get<CIndexWnd>().GetIndicators().indicators) {
+        window.Press(CommandNewConditions);
+        window.Add(indicator.Title());
+        window.Expression().SetWindowText({});
+        EXPECT_NE(window.Fetch(), "") << text::ToUtf8(indicator.Key());
+    }
+}
