@@ -14,7 +14,7 @@ namespace
 constexpr int Margin = 12;
 constexpr int Gap = 6;
 constexpr int TickLength = 4;
-constexpr int TickDistance = 40; // the least along a vertical axis
+constexpr int TickDistance = 32; // the least along a vertical axis
 constexpr int GridStep = 4;
 constexpr int SampleWidth = 18;
 constexpr int SampleMark = 8;

@@ -34,6 +34,7 @@ private:
     int WidestTick(AxisPos side) const;
     int DepthOfTicks(AxisPos side) const;
     int PixelOf(AxisPos side, double value) const;
+    std::vector<CPointF> PixelsOf(const CChartSerie& serie) const;
     COLORREF ColorOf(const CChartSerie& serie) const;
 
     void DrawVerticalAxis(AxisPos side);

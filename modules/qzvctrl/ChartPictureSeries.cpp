@@ -26,36 +26,41 @@ int Round(double value) { return static_cast<int>(std::lround(value)); }
 
 }
 
+// What covers most lies lowest: surfaces, bars, then lines and their marks.
 void CChartPicture::DrawSeries()
 {
     const int saved = m_dc.SaveDC();
     m_dc.IntersectClipRect(m_plot);
-    const auto isBar = [](const auto& serie) { return serie->m_kind == CChartSerie::Bar; };
-    const int barCount = static_cast<int>(std::ranges::count_if(m_chart.m_series, isBar));
-    int barPlace = 0;
+    std::vector<const CChartSerie*> bars;
+    for (const auto& serie : m_chart.m_series) {
+        if (serie->m_kind == CChartSerie::Surface)
+            DrawSurface(*serie, PixelsOf(*serie));
+        if (serie->m_kind == CChartSerie::Bar)
+            bars.push_back(serie.get());
+    }
+    for (int place = 0; place < std::ssize(bars); ++place)
+        DrawBars(*bars[place], place, static_cast<int>(bars.size()));
 
-    // What covers most lies lowest.
-    for (const auto kind : { CChartSerie::Surface, CChartSerie::Bar, CChartSerie::Line, CChartSerie::FixedLine, CChartSerie::Points }) {
-        for (const auto& serie : m_chart.m_series) {
-            if (serie->m_kind != kind)
-                continue;
-            std::vector<CPointF> points;
-            for (const CChartSerie::Point& point : serie->m_points)
-                points.push_back(m_chart.Project(*serie, point));
-
-            if (kind == CChartSerie::Bar)
-                DrawBars(*serie, barPlace++, barCount);
-            if (kind == CChartSerie::Surface)
-                DrawSurface(*serie, points);
-            if (kind != CChartSerie::Bar && kind != CChartSerie::Points)
-                DrawLine(*serie, points);
-            const bool isLonePoint = points.size() == 1 && kind != CChartSerie::Bar;
-            if (kind == CChartSerie::FixedLine || kind == CChartSerie::Points || isLonePoint)
-                for (const CPointF& point : points)
-                    DrawMark(*serie, { Round(point.x), Round(point.y) }, serie->m_pointSize);
-        }
+    for (const auto& serie : m_chart.m_series) {
+        const CChartSerie::Kind kind = serie->m_kind;
+        if (kind == CChartSerie::Bar)
+            continue;
+        const std::vector<CPointF> points = PixelsOf(*serie);
+        if (kind != CChartSerie::Points)
+            DrawLine(*serie, points);
+        if (kind == CChartSerie::FixedLine || kind == CChartSerie::Points || points.size() == 1)
+            for (const CPointF& point : points)
+                DrawMark(*serie, { Round(point.x), Round(point.y) }, serie->m_pointSize);
     }
     m_dc.RestoreDC(saved);
+}
+
+std::vector<CPointF> CChartPicture::PixelsOf(const CChartSerie& serie) const
+{
+    std::vector<CPointF> pixels;
+    for (const CChartSerie::Point& point : serie.m_points)
+        pixels.push_back(m_chart.Project(serie, point));
+    return pixels;
 }
 
 void CChartPicture::DrawLine(const CChartSerie& serie, std::span<const CPointF> points)

@@ -39,7 +39,7 @@ int CGridCtrl::GetRowHeight(int row) const
         return height;
     CDC measure;
     measure.SelectObject(&Font());
-    return std::max(height, lines * measure.GetTextExtent("0").cy + 2 * grid::LineMargin);
+    return std::max(height, lines * (measure.GetTextExtent("0").cy + grid::LineGap) + 2 * grid::LineMargin);
 }
 
 int CGridCtrl::FixedHeight() const

@@ -57,7 +57,7 @@ void DrawLine(CDC& dc, std::string_view line, const CRect& room, std::uint32_t f
 void DrawHeading(CDC& dc, std::string_view heading, CRect room, std::uint32_t format)
 {
     const std::vector<std::string_view> lines = text::Split(heading, '\n');
-    const int lineHeight = dc.GetTextExtent("0").cy;
+    const int lineHeight = dc.GetTextExtent("0").cy + grid::LineGap;
     room.top += (room.Height() - lineHeight * static_cast<int>(lines.size())) / 2;
     for (const std::string_view line : lines) {
         room.bottom = room.top + lineHeight;

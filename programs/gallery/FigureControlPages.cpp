@@ -1,3 +1,5 @@
+// The controls of the financial windows in the gallery.
+
 #include "modules/qzvctrl/ChartCtrl.h"
 #include "modules/qzvctrl/ColorEdit.h"
 #include "modules/qzvctrl/ColourPicker.h"
