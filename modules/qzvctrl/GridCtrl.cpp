@@ -5,7 +5,6 @@
 #include "modules/qzvctrl/GridEditor.h"
 
 #include <charconv>
-#include <numeric>
 
 namespace
 {
@@ -14,29 +13,48 @@ constexpr int UsualColumnWidth = 80;
 
 bool IsIndex(int index, int count) { return index >= 0 && index < count; }
 
-// What a cell is sorted by; made once for each row.
-struct SortKey
+std::optional<double> NumberOf(std::string_view cell)
 {
-    enum Rank { Number, Text, Empty };
-
-    Rank rank = Empty;
+    char digits[32];
+    if (cell.size() > std::size(digits))
+        return std::nullopt;
+    const char* end = std::remove_copy(cell.begin(), cell.end(), digits, ',');
     double number = 0;
-    std::string_view text;
+    const auto [stop, error] = std::from_chars(digits, end, number);
+    return error == std::errc() && stop == end && std::isfinite(number) ? std::optional(number) : std::nullopt;
+}
 
-    explicit SortKey(std::string_view cell) : text(cell)
+// The places of the texts in sorted order; equal ones keep theirs. Each number is read once, not at every comparison.
+std::vector<int> SortedOrder(std::span<const std::string_view> texts, bool ascending, const CGridCtrl::Compare& compare)
+{
+    struct Number
     {
-        if (cell.empty() || cell == "--")
-            return;
-        char digits[32];
-        rank = Text;
-        if (cell.size() > std::size(digits))
-            return;
-        const char* end = std::remove_copy(cell.begin(), cell.end(), digits, ',');
-        const auto [stop, error] = std::from_chars(digits, end, number);
-        if (error == std::errc() && stop == end && std::isfinite(number))
-            rank = Number;
+        double value;
+        int place;
+    };
+    std::vector<Number> numbers;
+    std::vector<int> words, empty;
+    for (int place = 0; place < std::ssize(texts); ++place) {
+        if (texts[place].empty() || texts[place] == "--")
+            empty.push_back(place);
+        else if (const auto number = compare ? std::nullopt : NumberOf(texts[place]))
+            numbers.push_back({ ascending ? *number : -*number, place });
+        else
+            words.push_back(place);
     }
-};
+    std::ranges::stable_sort(numbers, [](const Number& first, const Number& second) { return first.value < second.value; });
+    std::ranges::stable_sort(words, [&](int first, int second) {
+        const int difference = compare ? compare(texts[first], texts[second]) : texts[first].compare(texts[second]);
+        return ascending ? difference < 0 : difference > 0;
+    });
+
+    std::vector<int> order;
+    order.reserve(texts.size());
+    std::ranges::transform(numbers, std::back_inserter(order), &Number::place);
+    order.insert(order.end(), words.begin(), words.end());
+    order.insert(order.end(), empty.begin(), empty.end());
+    return order;
+}
 
 }
 
@@ -387,23 +405,11 @@ void CGridCtrl::SortItems(int column, bool ascending)
     if (!IsIndex(column, GetColumnCount()))
         return;
     const std::span<Row> rows = std::span(m_rows).subspan(m_fixedRows);
-    std::vector<SortKey> keys;
-    keys.reserve(rows.size());
+    std::vector<std::string_view> texts;
+    texts.reserve(rows.size());
     for (const Row& row : rows)
-        keys.emplace_back(row.cells[column].text);
-
-    const auto isBefore = [&](const SortKey& first, const SortKey& second) {
-        if (first.rank != second.rank && (!m_compare || std::max(first.rank, second.rank) == SortKey::Empty))
-            return first.rank < second.rank;
-        const SortKey& less = ascending ? first : second;
-        const SortKey& more = ascending ? second : first;
-        if (m_compare)
-            return m_compare(less.text, more.text) < 0;
-        return less.rank == SortKey::Number ? less.number < more.number : less.text < more.text;
-    };
-    std::vector<int> order(rows.size());
-    std::iota(order.begin(), order.end(), 0);
-    std::ranges::stable_sort(order, [&](int first, int second) { return isBefore(keys[first], keys[second]); });
+        texts.emplace_back(row.cells[column].text);
+    const std::vector<int> order = SortedOrder(texts, ascending, m_compare);
 
     std::vector<Row> sorted;
     sorted.reserve(rows.size());
