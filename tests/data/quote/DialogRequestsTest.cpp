@@ -15,7 +15,7 @@ TEST(DialogRequests, AReplyComesToTheDialogThatAskedAndToNoPage)
     const auto listener = [&](char name) {
         return session.windows.Add([&, name](std::uint32_t, WPARAM channel, LPARAM) {
             heard += IsReplyTo(lastId, static_cast<int>(channel)) ? static_cast<char>(std::toupper(name)) : name;
-            EXPECT_EQ(g_replies[channel].header.routingTag, tag);
+            EXPECT_EQ(int { g_replies[channel].header.routingTag }, tag);
             return LRESULT(0);
         });
     };
