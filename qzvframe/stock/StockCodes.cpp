@@ -1,0 +1,93 @@
+#include "qzvframe/stock/StockCodes.h"
+
+#include "platform/base/Text.h"
+#include "qzvframe/common/QzvPane.h"
+
+namespace
+{
+
+constexpr std::string_view FirstDigitsOfShares = "036";
+constexpr int KeyboardPickQuery = 11;
+constexpr CSize PickRoom { 200, 250 };
+
+struct [[gnu::packed]] HostPickRequest
+{
+    std::int32_t x, y; // of its upper left corner, on the screen
+    std::int32_t right, bottom;
+    std::uint8_t mode;
+    bool hasSeed;
+    char seed;
+    char spare[41];
+};
+static_assert(sizeof(HostPickRequest) == 60);
+
+struct [[gnu::packed]] HostPickAnswer
+{
+    char code[21];
+    std::int16_t market;
+    char spare[41];
+};
+static_assert(sizeof(HostPickAnswer) == 64);
+
+// The wizard opens to the right of the edit.
+std::optional<HostPickAnswer> HostPick(char seed, const CRect& edit)
+{
+    const ModuleQueryCallback ask = GetCallbackFunc();
+    const bool isLetter = !text::IsLeadByte(seed);
+    HostPickRequest request { edit.right, edit.bottom - PickRoom.cy, edit.right + PickRoom.cx, edit.bottom, 0, isLetter, seed };
+    HostPickAnswer answer {};
+    int answerSize = sizeof answer;
+    if (!ask || !ask(KeyboardPickQuery, &request, sizeof request, &answer, answerSize, 0))
+        return {};
+    return answer;
+}
+
+} // namespace
+
+std::string DisplayText(std::string_view code, std::string_view name) { return std::string(code) + ".[" + std::string(name) + "]"; }
+
+std::string CodeOf(std::string_view displayText) { return std::string(displayText.substr(0, displayText.find('.'))); }
+
+void CStockCodes::Load()
+{
+    m_securities.clear();
+    for (const tagSECUMAIN& security : CwFileUtil::GetAllSecuMain(GetGlobalMainT2EEClientSession())) {
+        if (FirstDigitsOfShares.find(security.code[0]) != std::string_view::npos)
+            m_securities.emplace(text::Field(security.code), security);
+    }
+}
+
+StockEntry CStockCodes::EntryOf(std::string_view displayText) const
+{
+    StockEntry entry { .code = CodeOf(displayText) };
+    const size_t open = text::Find(displayText, '[');
+    entry.name = open == displayText.npos ? displayText : displayText.substr(open + 1, displayText.size() - open - 2);
+    if (const auto found = m_securities.find(entry.code); found != m_securities.end())
+        entry.securityId = text::Field(found->second.securityId);
+    return entry;
+}
+
+std::string CStockCodes::PickTyped(CEdit& edit) const
+{
+    const std::string typed = edit.GetWindowText();
+    if (typed.empty())
+        return {};
+    CRect place;
+    edit.GetWindowRect(&place);
+    const HWND window = edit.m_hWnd;
+    const std::optional<HostPickAnswer> picked = HostPick(typed.front(), place);
+    if (!IsWindow(window))
+        return {};
+    edit.SetWindowText({});
+    edit.SetFocus();
+    if (!picked)
+        return {};
+
+    // An index of one exchange may have the code of a share of the other.
+    const auto found = m_securities.find(text::Field(picked->code));
+    if (found == m_securities.end() || text::ToInt(text::Field(found->second.market)) != picked->market) {
+        ShowNotice(edit.GetParent(), "该品种没有财务数据,请选择沪深A股!");
+        return {};
+    }
+    return DisplayText(found->first, text::Field(found->second.abbreviation));
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+// The controls and commands of the stock window.
+
+enum StockWindowId {
+    IndicatorTabsId = 10000,
+    StockTemplateTreeId = 10003,
+    StockIndicatorTreeId = 10004,
+    ShowIndicatorsCommand = 10005,
+    ShowTemplatesCommand = 10006,
+    IndicatorSearchId = 10007,
+    AddIndicatorId = 10009,
+    StockListLabelId = 10011,
+    MultiStockId = 10012,
+    ChooseStocksId = 10013,
+    DeleteStockId = 10014,
+    ClearStocksId = 10015,
+    StockCodeLabelId = 10016,
+    StockCodeId = 10017,
+    StockListId = 10018,
+
+    StockGridId = 10019,
+    ViewTabsId = 10020,
+    ShowDataCommand = 10021,
+    ShowChartCommand = 10022,
+    DeleteIndicatorCommand = 10023,
+    DeleteAllIndicatorsCommand = 10024,
+    ExtractDataId = 10025,
+    ExportDataId = 10026,
+    NewTemplateId = 10027,
+    SaveTemplateId = 10028,
+    DeleteTemplateId = 10029,
+    ChoosePeriodsId = 10030,
+    GrowthAnalysisId = 10031,
+    ChartSettingsId = 10032,
+    SaveChartId = 10033,
+    MoveUpCommand = 10034,
+    MoveDownCommand = 10035,
+    ChartSettingsCommand = 10036,
+    SaveChartCommand = 10037,
+};
