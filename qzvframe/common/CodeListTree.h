@@ -32,7 +32,6 @@ public:
     HTREEITEM AddCodeListGroup(const Group& group, const std::function<bool(const ConstListEntry&)>& isChecked = {});
 
     const ConstListEntry* EntryOf(HTREEITEM item) const; // null for a top item
-    bool HasEntries() const { return !m_entries.empty(); }
 
 private:
     std::map<HTREEITEM, ConstListEntry> m_entries;

@@ -15,6 +15,12 @@ CDlgSaveBoard::CDlgSaveBoard(CWnd* parent) : CDialog(SaveBoardDialog, parent) {}
 
 void CDlgSaveBoard::DoDataExchange(CDataExchange* exchange) { DDX_Text(exchange, NameEdit, Name); }
 
+bool CDlgSaveBoard::OnInitDialog()
+{
+    CenterWindow(m_pParentWnd->GetTopLevelParent());
+    return CDialog::OnInitDialog();
+}
+
 void CDlgSaveBoard::OnOK()
 {
     UpdateData();

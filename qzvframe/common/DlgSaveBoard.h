@@ -14,5 +14,6 @@ public:
 
 private:
     void DoDataExchange(CDataExchange* exchange) override;
+    bool OnInitDialog() override;
     void OnOK() override;
 };

@@ -205,7 +205,8 @@ void CIndicatorTreePane::DeleteTemplate()
 
     const std::string name = board->name;
     ShowTab(TemplatesTab);
-    if (MessageBox("  确认要删除该模板吗?", NoticeCaption, MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
+    const HWND self = m_hWnd;
+    if (GetTopLevelParent()->MessageBox("  确认要删除该模板吗?", NoticeCaption, MB_OKCANCEL | MB_ICONQUESTION) != IDOK || !IsWindow(self))
         return;
     if (!m_templateFile.Remove(name))
         return ShowNotice(this, "删除模板失败!\n" + files::LastErrorText());

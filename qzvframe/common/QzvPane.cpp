@@ -17,7 +17,7 @@ const CFont& PaneFont()
 void ShowNotice(CWnd* owner, std::string_view text)
 {
     if (owner)
-        owner->MessageBox(text, NoticeCaption, MB_ICONINFORMATION);
+        owner->GetTopLevelParent()->MessageBox(text, NoticeCaption, MB_ICONINFORMATION);
 }
 
 std::unique_ptr<CSwitchEx> CreateTabBar(CWnd* owner, int id, std::initializer_list<TabLabel> labels)

@@ -59,6 +59,8 @@ void CReportTime::DoDataExchange(CDataExchange* exchange)
 bool CReportTime::OnInitDialog()
 {
     CDialog::OnInitDialog();
+    if (m_pParentWnd)
+        CenterWindow(m_pParentWnd->GetTopLevelParent());
     CRect place;
     GetDlgItem(TreePlace)->GetWindowRect(&place);
     ScreenToClient(&place);

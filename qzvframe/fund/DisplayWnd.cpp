@@ -100,13 +100,12 @@ void CDisplayWnd::ShowCounts(size_t selected, size_t total)
     m_status.SetWindowText(text::Format("选中数量:%zu,总数:%zu,选中比例:%0.2f%%", selected, total, share));
 }
 
-bool CDisplayWnd::ShowResult(
-    std::span<const ScreeningQuery> columns, const ExpressionScript& script, const Calculator& calculator, std::string& error)
+bool CDisplayWnd::ShowResult(std::span<const ScreeningQuery> columns, const Calculator& calculator, std::string& error)
 {
     InitGrid();
     if (columns.empty())
         return true;
-    const auto passed = FundsThatPass(columns, script, calculator, error);
+    const auto passed = FundsThatPass(columns, m_script, calculator, error);
     if (!passed)
         return false;
 

@@ -18,9 +18,10 @@ class CDisplayWnd : public CQzvPane
 public:
     CDisplayWnd() : CQzvPane("CDisplayWnd") {}
 
+    void SetConditions(ExpressionScript script) { m_script = std::move(script); } // for the next result
+
     // False, with the reason and an empty grid, where the script could not be run.
-    bool ShowResult(
-        std::span<const ScreeningQuery> columns, const ExpressionScript& script, const Calculator& calculator, std::string& error);
+    bool ShowResult(std::span<const ScreeningQuery> columns, const Calculator& calculator, std::string& error);
     void ExportToExcel();
 
     DECLARE_MESSAGE_MAP()
@@ -34,4 +35,5 @@ private:
 
     CGridCtrl m_grid;
     CStatic m_status;
+    ExpressionScript m_script;
 };

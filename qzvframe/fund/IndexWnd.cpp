@@ -81,20 +81,24 @@ void CIndexWnd::ActivateItem(HTREEITEM item)
     if (parent != m_userGroup)
         return CIndicatorTreePane::ActivateItem(item);
     if (const UserIndicator* indicator = m_userIndicators->Find(IndicatorTree().GetItemText(item)))
-        m_editor.AddUserIndicator(*indicator);
+        m_editor.AddUserIndicators({ indicator });
 }
 
-void CIndexWnd::ChooseIndicator(const SysIndicatorRec& indicator) { m_editor.AddSystemIndicator(indicator); }
+void CIndexWnd::ChooseIndicator(const SysIndicatorRec& indicator) { m_editor.AddSystemIndicators({ &indicator }); }
 
 void CIndexWnd::ApplyTemplate(const tagMyBoard& board)
 {
-    m_editor.DeleteAllConditions();
+    std::vector<const SysIndicatorRec*> system;
+    std::vector<const UserIndicator*> usersOwn;
     for (const std::string& key : board.keys) {
         if (const SysIndicatorRec* indicator = FindIndicator(key))
-            m_editor.AddSystemIndicator(*indicator);
+            system.push_back(indicator);
         else if (const UserIndicator* own = m_userIndicators->Find(key))
-            m_editor.AddUserIndicator(*own);
+            usersOwn.push_back(own);
     }
+    m_editor.DeleteAllConditions();
+    m_editor.AddSystemIndicators(system);
+    m_editor.AddUserIndicators(usersOwn);
 }
 
 tagMyBoard CIndexWnd::MakeTemplate() const { return { .keys = m_editor.ChosenSys(), .userKeys = m_editor.ChosenUser() }; }

@@ -5,7 +5,6 @@
 #include "qzvframe/fund/FundIds.h"
 #include "qzvframe/fund/IndexWnd.h"
 #include "qzvframe/fund/JijinWnd.h"
-#include "qzvframe/fund/LogicalExpression.h"
 #include "qzvframe/fund/MultiIndexCal.h"
 #include "qzvframe/fund/ParamDlg.h"
 
@@ -21,7 +20,7 @@ constexpr struct
 {
     const char* title;
     int width;
-} Columns[ConditionColumnCount] = { { "序号", 40 }, { "指标", 380 }, { "参数", 150 }, { "运算符", 150 }, { "数值", 100 } };
+} Columns[ConditionColumnCount] = { { "序号", 48 }, { "指标", 380 }, { "参数", 150 }, { "运算符", 150 }, { "数值", 100 } };
 
 const char* ValueRule(int valueType)
 {
@@ -100,14 +99,16 @@ void CModifyParemWnd::FitColumns()
     m_grid.SetColumnWidth(ParameterColumn, width);
 }
 
-void CModifyParemWnd::AddSystemIndicator(const SysIndicatorRec& indicator)
+void CModifyParemWnd::AddSystemIndicators(const std::vector<const SysIndicatorRec*>& indicators)
 {
-    AddRow({ .condition = ConditionRecord(indicator, m_defaults.GetPeriod(), m_defaults.GetDate()) });
+    for (const SysIndicatorRec* indicator : indicators)
+        AddRow({ .condition = ConditionRecord(*indicator, m_defaults.GetPeriod(), m_defaults.GetDate()) });
 }
 
-void CModifyParemWnd::AddUserIndicator(const UserIndicator& indicator)
+void CModifyParemWnd::AddUserIndicators(const std::vector<const UserIndicator*>& indicators)
 {
-    AddRow({ .group = IndicatorGroup(indicator, m_indicators->GetIndicators(), m_defaults.GetPeriod(), m_defaults.GetDate()) });
+    for (const UserIndicator* indicator : indicators)
+        AddRow({ .group = IndicatorGroup(*indicator, m_indicators->GetIndicators(), m_defaults.GetPeriod(), m_defaults.GetDate()) });
 }
 
 void CModifyParemWnd::AddRow(ConditionRow condition)
@@ -241,7 +242,7 @@ bool CModifyParemWnd::ReadGrid()
 
 bool CModifyParemWnd::CompileExpression()
 {
-    m_script = {};
+    m_results.SetConditions({});
     const std::string typed = m_bar.GetExpression();
     if (typed.empty())
         return true;
@@ -250,12 +251,17 @@ bool CModifyParemWnd::CompileExpression()
         ShowNotice(this, BadExpressionText);
         return false;
     }
+    return WriteExpressionScript(*expression);
+}
 
-    for (const int gridRow : expression->ExprParamNumbers)
-        m_script.conditionNames.push_back(RowAt(gridRow)->Name());
+bool CModifyParemWnd::WriteExpressionScript(const LogicalExpression& expression)
+{
     const std::string name = NewScriptName();
-    m_script.path = m_indicators->GetUserIndicators().ScriptPath(name);
-    return WriteScriptFile(this, m_script.path, BuildFunctionText(name, expression->ExprParamNumbers, expression->body));
+    ExpressionScript script { .path = m_indicators->GetUserIndicators().ScriptPath(name) };
+    for (const int gridRow : expression.ExprParamNumbers)
+        script.conditionNames.push_back(RowAt(gridRow)->Name());
+    m_results.SetConditions(script);
+    return WriteScriptFile(this, script.path, BuildFunctionText(name, expression.ExprParamNumbers, expression.body));
 }
 
 void CModifyParemWnd::SendNextQuery()
@@ -283,7 +289,7 @@ void CModifyParemWnd::FinishRun()
     m_run.reset();
 
     std::string error;
-    if (!m_results.ShowResult(columns, m_script, calculator, error))
+    if (!m_results.ShowResult(columns, calculator, error))
         ShowNotice(this, std::string(BadExpressionText) + "\n" + error);
     else if (!problems.empty())
         ShowNotice(this, "以下指标没有取得数值:\n" + problems);

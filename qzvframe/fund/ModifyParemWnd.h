@@ -5,6 +5,7 @@
 #include "modules/qzvctrl/GridCtrl.h"
 #include "qzvframe/common/DefaultParameterBar.h"
 #include "qzvframe/fund/DisplayWnd.h"
+#include "qzvframe/fund/LogicalExpression.h"
 #include "qzvframe/fund/MidDlg.h"
 
 class CIndexWnd;
@@ -16,9 +17,9 @@ public:
     CModifyParemWnd(const CJijinWnd& funds, CDisplayWnd& results);
     void SetIndicatorPane(CIndexWnd& indicators) { m_indicators = &indicators; }
 
-    // Nothing for one that has its row already.
-    void AddSystemIndicator(const SysIndicatorRec& indicator);
-    void AddUserIndicator(const UserIndicator& indicator);
+    // Those that have their row already are passed over.
+    void AddSystemIndicators(const std::vector<const SysIndicatorRec*>& indicators);
+    void AddUserIndicators(const std::vector<const UserIndicator*>& indicators);
     void DeleteCondition(std::string_view name);
     void DeleteAllConditions();
 
@@ -50,6 +51,7 @@ private:
 
     bool ReadGrid();
     bool CompileExpression();
+    bool WriteExpressionScript(const LogicalExpression& expression);
     void SendNextQuery();
     void FinishRun();
 
@@ -66,5 +68,4 @@ private:
 
     CReportLink m_link;
     std::optional<CScreeningRun> m_run;
-    ExpressionScript m_script; // of that run
 };

@@ -48,6 +48,7 @@ CMultiIndexCal::CMultiIndexCal(CIndexWnd& pane)
 bool CMultiIndexCal::OnInitDialog()
 {
     CDialog::OnInitDialog();
+    CenterWindow(m_pParentWnd->GetTopLevelParent());
     m_searchBox.reset(CreateSearchBox(this, &SearchBoxSize, WM_SEARCH_PICKED, 1));
     CreateTrees();
     CreateEditor();

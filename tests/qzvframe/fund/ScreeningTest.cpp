@@ -159,7 +159,7 @@ TEST_F(Screening, AnAnswerThatIsOutNeverReachesAnotherRun)
     window->Add("规模");
     window->Get<CModifyParemWnd>().StartFetch();
     window->Get<CModifyParemWnd>().DeleteAllConditions();
-    window->Get<CModifyParemWnd>().AddSystemIndicator(*window->Get<CIndexWnd>().FindIndicator("费用"));
+    window->Get<CModifyParemWnd>().AddSystemIndicators({ window->Get<CIndexWnd>().FindIndicator("费用") });
     window->Get<CModifyParemWnd>().StartFetch();
     EXPECT_EQ(window->Fetch(), "甲 2; 乙 0; 丙 3");
 
@@ -221,6 +221,33 @@ TEST_F(Screening, TemplatesAreSavedAppliedAndDeleted)
     window->Press(CommandDeleteTemplate);
     Reopen();
     EXPECT_EQ(window->Get<TListTree>(TemplateTreeId).GetCount(), 0);
+}
+
+TEST_F(Screening, TheExportTakesTheFormThatIsChosenAndTellsOfAFailure)
+{
+    constexpr int nameEdit = 105, kindList = 106;
+    const auto exportAs = [&](int kind) {
+        window->InDialog([&] { window->Press(CommandExport); },
+            [&](CDialog& dialog) {
+                CComboBox& kinds = *FindInside<CComboBox>(dialog, kindList);
+                kinds.SetCurSel(kind);
+                dialog.SendMessage(WM_COMMAND, MAKEWPARAM(kindList, CBN_SELCHANGE), static_cast<LPARAM>(kinds.m_hWnd));
+                dialog.SetDlgItemText(nameEdit, data.UserFile("out"));
+                dialog.SendMessage(WM_COMMAND, IDOK);
+            });
+    };
+    window->Add("规模");
+    window->Fetch();
+    {
+        const CFullDisk full;
+        exportAs(0);
+    }
+    EXPECT_TRUE(notices.Take().starts_with("数据导出失败!"));
+
+    exportAs(0);
+    exportAs(1);
+    EXPECT_NE(files::Read(data.UserFile("out.xls")).value().find(">10.0000<"), std::string::npos);
+    EXPECT_TRUE(files::Read(data.UserFile("out.xlsx")).value().starts_with("PK"));
 }
 
 TEST_F(Screening, PinyinFindsAnIndicator)
