@@ -122,8 +122,7 @@ long AnswerShares(const ModuleRequest& request)
         dates.resize(static_cast<size_t>(std::max(request.count, 0)));
         std::memcpy(dates.data(), reinterpret_cast<const void*>(request.param), dates.size() * sizeof(int));
     }
-    const ShareCapital today { request.record->floatShares, request.record->finance.totalShares };
-    const std::vector<ShareCapital> capital = g_stockTable->GetShareCapitalSeries(request.record, dates, today);
+    const std::vector<ShareCapital> capital = g_stockTable->GetShareCapitalSeries(request.record, dates);
     for (size_t i = 0; i < std::min(capital.size(), dates.size()); ++i) {
         const float pair[] = { capital[i].total * sharesInUnit, capital[i].floating * sharesInUnit };
         std::memcpy(request.buffer + i * sizeof pair, pair, sizeof pair);

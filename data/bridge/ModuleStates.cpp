@@ -71,7 +71,7 @@ long AnswerProgramState(const ModuleRequest& request)
     ModuleProgramState state {};
     state.isDataLocal = IsDataLocal(request);
     state.tradingDate = g_state.tradingDate;
-    state.isClockKnown = g_nHostToday != 0;
+    state.isClockKnown = g_HostOptions.isClockKnown != 0;
     text::SetField(state.loginKind, GetAdvancedClientName());
     state.isAdvanced = g_bLevel2Login != 0;
     if (state.isAdvanced)

@@ -218,6 +218,7 @@ bool StartOutsideModules()
         return Fail("交易模块初始化失败装载失败!请检查运行环境是否完整.", MB_ICONERROR);
     g_brokerName = text::Field(broker);
     g_editionCode = FindEdition(g_brokerName);
+    g_tradeAccounts.brokerKey = g_editionCode ? g_brokerName : "";
     return true;
 }
 

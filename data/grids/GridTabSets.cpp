@@ -1,9 +1,12 @@
 #include "data/grids/GridTabSets.h"
 
 #include "data/bridge/ModuleEntries.h"
+#include "data/quote/HostChoice.h"
 #include "data/quote/OemOptions.h"
+#include "data/store/LocalStores.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
+#include "data/store/table/CodeGroups.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Modules.h"
@@ -27,11 +30,12 @@ GridOptions ReadOptions()
     const std::string edition = g_strHomePath + "Revazez.dll";
     const std::string user = g_strUserPath + "user.ini";
     const auto ofUser = [&user](const char* key) { return ini::GetInt(user, "Other", key) != 0; };
+    const bool isAdvanced = HasAdvancedInformation();
     return {
-        .usesTabSets = ofUser("GridTabSets"),
+        .usesTabSets = isAdvanced || ofUser("GridTabSets"),
         .hasClassifications = ini::GetInt(edition, "Version", "HasHYFLSel") != 0,
         .hasScriptPages = ini::GetInt(edition, "Other", "HasXMLFunc") != 0,
-        .hasAnalysisPages = ofUser("GridAnalysisPages"),
+        .hasAnalysisPages = isAdvanced || ofUser("GridAnalysisPages"),
         .hasMarketMenu = ofUser("GridMarketMenu"),
         .joinsMarkets = ofUser("CombinedMarket"),
         .hidesCategoryMenu = ofUser("GridNoCategoryMenu"),
@@ -125,11 +129,14 @@ void LoadGridTabSets()
     g_isLoaded = true;
     g_options = ReadOptions();
     const GridOptions& options = GetGridOptions();
+    g_extTabOptions.hasGridPages = options.usesTabSets || g_oemOptions.HasQzvVorn;
     const bool hasTabs = g_HostOptions.secondCodeSet || (options.hasScriptPages && NewXMLFunc) || !g_oemOptions.VornBarLinks.empty()
         || options.hasAnalysisPages;
     for (int set = 0; hasTabs && set < TabSetCount; ++set)
         LoadGridTabSet(set);
 }
+
+static const bool loadsWithTables = AddLocalStore(40, {}, LoadGridTabSets);
 
 void FreeGridTabSets()
 {

@@ -69,6 +69,8 @@ bool ShowUrgentNotices(bool forced, int kind)
     UrgentNoticeRecord notice {};
     if (kind < ServiceNotice || kind > BackgroundNotice || g_isNoticeShown || !g_shell.isFrameShown || !g_shell.isFrameShown())
         return false;
+    if (GetMainWnd() && GetMainWnd()->IsIconic()) // who looks at other programs is not held up
+        return false;
     // What the thread brings may be what the login showed already.
     const int today = GetTodayDateInt();
     if ((!forced || kind == BackgroundNotice) && SilentDay() == today)

@@ -2,6 +2,8 @@
 
 #include "data/login/SavedPasswords.h"
 #include "data/login/TradeClient.h"
+#include "data/quote/HostChoice.h"
+#include "data/quote/HostTable.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Base.h"
 
@@ -39,6 +41,12 @@ AdvancedAccount GetL2Account()
         return account;
     AdvancedAccount own { .type = AccountByHand };
     return tradeclient::GetAdvancedAccount(own.user, own.password) ? own : account;
+}
+
+bool GoesToAdvancedHosts(const AdvancedAccount& account)
+{
+    const bool isWanted = account.type == AccountByHand;
+    return g_state.isHongKongEdition ? isWanted && L2Hosts.count > 0 : HasLevel2HostsToTry(isWanted);
 }
 
 int HasL2Account()

@@ -19,5 +19,6 @@ bool NeedsAdvancedQuotes(); // and nothing else
 
 AdvancedAccount ReadL2Account(); // as stored
 AdvancedAccount GetL2Account();
+bool GoesToAdvancedHosts(const AdvancedAccount& account);
 int HasL2Account(); // 1: Hong Kong quotes in real time come with it
 bool SaveL2Account(const AdvancedAccount& account);

@@ -138,6 +138,8 @@ void CCommSettingsDlg::LoadTables()
     m_isHongKongAccount = HasL2Account();
     if (m_isHongKongAccount)
         tables[Extended] = SsDsHosts;
+    else if (g_mainConfig.hasFixedExtendedHost)
+        tables[Extended] = DsHosts;
 }
 
 bool CCommSettingsDlg::OnInitDialog()
@@ -480,7 +482,7 @@ bool CCommSettingsDlg::SaveSettings()
     SaveUserHostLists({ .quotes = &HqHosts,
         .information = information.get(),
         .trade = trade.get(),
-        .extended = m_isHongKongAccount ? nullptr : &DsHosts,
+        .extended = m_isHongKongAccount || g_mainConfig.hasFixedExtendedHost ? nullptr : &DsHosts,
         .withPrimaries = true,
         .path = main });
     ini::SetInt(main, "OTHERHOST", "L2PrimaryHost", L2Hosts.primaryHost);

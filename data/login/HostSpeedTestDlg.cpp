@@ -1,9 +1,11 @@
 #include "data/login/HostSpeedTestDlg.h"
 
 #include "data/login/AdvancedAccount.h"
+#include "data/quote/HostLists.h"
 #include "data/quote/QuoteConnection.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
+#include "data/store/ShellServices.h"
 #include "platform/base/Base.h"
 
 BEGIN_MESSAGE_MAP(CHostSpeedTestDlg, CDialog)
@@ -16,12 +18,12 @@ END_MESSAGE_MAP()
 
 static const bool registered = RegisterWindowClass<CHostSpeedTestDlg>("CHostSpeedTestDlg"); // the main frame opens it, too
 
-enum Column { HostName, HostLoad, HostTime, HostStatus };
+enum Column { HostName, HostKind, HostLoad, HostTime, HostStatus };
 
 constexpr int dialogTemplate = 717;
 
 CHostSpeedTestDlg::CHostSpeedTestDlg(CWnd* parent)
-    : CDialog(dialogTemplate, parent), m_hosts(g_bLevel2Login || HasL2Account() ? L2Hosts : HqHosts)
+    : CDialog(dialogTemplate, parent), m_hosts(g_bLevel2Login || HasL2Account() || GoesToAdvancedHosts(GetL2Account()) ? L2Hosts : HqHosts)
 {}
 
 CHostSpeedTestDlg::~CHostSpeedTestDlg() { Stop(); }
@@ -31,34 +33,45 @@ bool CHostSpeedTestDlg::OnInitDialog()
     m_list.SubclassDlgItem(HostResults, this);
     m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
     const CRect room = m_list.GetClientRect();
-    constexpr int loadWidth = 64, timeWidth = 84, statusWidth = 130, scrollBar = 16;
-    m_list.InsertColumn(HostName, "主站名称", LVCFMT_LEFT, room.Width() - loadWidth - timeWidth - statusWidth - scrollBar);
+    constexpr int kindWidth = 68, loadWidth = 52, timeWidth = 84, statusWidth = 130, scrollBar = 16;
+    m_list.InsertColumn(HostName, "主站名称", LVCFMT_LEFT, room.Width() - kindWidth - loadWidth - timeWidth - statusWidth - scrollBar);
+    m_list.InsertColumn(HostKind, "类型", LVCFMT_LEFT, kindWidth);
     m_list.InsertColumn(HostLoad, "负载", LVCFMT_RIGHT, loadWidth);
     m_list.InsertColumn(HostTime, "耗时(毫秒)", LVCFMT_RIGHT, timeWidth);
     m_list.InsertColumn(HostStatus, "状态", LVCFMT_LEFT, statusWidth);
-    for (int i = 0; i < m_hosts.count; ++i) {
-        if (g_isHostInArea && !g_isHostInArea(text::Field(m_hosts.areas[i])))
-            continue;
-        m_tested.push_back(i);
-        m_list.InsertItem(m_list.GetItemCount(), text::Field(m_hosts.name[i]));
-    }
+    LoadTradeCentres();
+    AddRows(m_hosts, "行情主站");
+    AddRows(WtHosts, "交易中心");
     Start();
     constexpr unsigned often = 100;
     SetTimer(1, often);
     return CDialog::OnInitDialog();
 }
 
+void CHostSpeedTestDlg::AddRows(const HostTable& table, const char* kind)
+{
+    for (int i = 0; i < table.count; ++i) {
+        if (g_isHostInArea && !g_isHostInArea(text::Field(table.areas[i])))
+            continue;
+        const int row = static_cast<int>(m_rows.size());
+        m_rows.push_back({ &table, i });
+        m_list.InsertItem(row, text::Field(table.name[i]));
+        m_list.SetItemText(row, HostKind, kind);
+    }
+}
+
 void CHostSpeedTestDlg::Start()
 {
     Stop();
     m_stop = std::make_unique<network::CStopSignal>();
-    m_results.assign(m_tested.size(), std::nullopt);
+    m_results.assign(m_rows.size(), std::nullopt);
     m_isUsersChoice = false;
-    for (size_t row = 0; row < m_tested.size(); ++row) {
-        const int host = m_tested[row];
-        m_threads.emplace_back([this, row, address = std::string(text::Field(m_hosts.address[host])), port = m_hosts.port[host],
+    for (size_t row = 0; row < m_rows.size(); ++row) {
+        const auto [table, host] = m_rows[row];
+        const HostProbe probe = m_rows[row].IsTradeCentre() ? HostProbe::ExtendedHost : HostProbe::MainHost;
+        m_threads.emplace_back([this, row, probe, address = std::string(text::Field(table->address[host])), port = table->port[host],
                                    settings = g_ProxySettings, stop = m_stop.get()] {
-            HostProbeResult result = ProbeHost(HostProbe::MainHost, address, port, settings, stop);
+            HostProbeResult result = ProbeHost(probe, address, port, settings, stop);
             const std::lock_guard guard(m_lock);
             m_results[row] = std::move(result);
         });
@@ -94,7 +107,8 @@ void CHostSpeedTestDlg::ShowResults()
             hasAnswered && result->capacity > 0 ? text::Format("%d%%", static_cast<int>(result->load * 100ll / result->capacity)) : "");
         m_list.SetItemText(row, HostTime, hasAnswered ? std::to_string(result->milliseconds) : "");
         m_list.SetItemText(row, HostStatus, !result ? "正在测试..." : hasAnswered ? "正常" : result->status);
-        const int score = result ? ScoreHost(*result, m_hosts.weight[m_tested[static_cast<size_t>(row)]]) : -1;
+        const Row& tested = m_rows[static_cast<size_t>(row)];
+        const int score = result && !tested.IsTradeCentre() ? ScoreHost(*result, m_hosts.weight[tested.host]) : -1;
         if (score >= 0 && (best < 0 || score < bestScore)) {
             best = row;
             bestScore = score;
@@ -122,6 +136,14 @@ void CHostSpeedTestDlg::OnOK()
     const int row = m_list.GetNextItem(-1, LVNI_SELECTED);
     if (row < 0)
         return;
-    m_hosts.primaryHost = static_cast<std::int16_t>(m_tested[static_cast<size_t>(row)]);
+    const Row& chosen = m_rows[static_cast<size_t>(row)];
+    if (chosen.IsTradeCentre()) {
+        if (ChooseTradeCentre(chosen.host))
+            ShowMessageBox(m_hWnd, "已选用交易中心: " + m_list.GetItemText(row, HostName), MB_ICONINFORMATION);
+        else
+            ShowMessageBox(m_hWnd, "设置不能存盘!", MB_ICONWARNING);
+        return;
+    }
+    m_hosts.primaryHost = static_cast<std::int16_t>(chosen.host);
     EndDialog(IDOK);
 }

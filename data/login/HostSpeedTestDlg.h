@@ -10,7 +10,7 @@
 #include <thread>
 #include <vector>
 
-// Asks every host how busy it is; the user takes the fastest, or another one.
+// Asks every quote host and trade centre how busy it is; the user takes the fastest, or another one.
 class CHostSpeedTestDlg : public CDialog
 {
 public:
@@ -20,7 +20,7 @@ public:
     enum Control { HostResults = 1001, StatusText = 1002, AgainButton = 1003 };
 
     bool OnInitDialog() override;
-    void OnOK() override; // the chosen host becomes the preferred one
+    void OnOK() override; // the chosen host becomes the preferred one; after a trade centre the dialog stays open
     DECLARE_MESSAGE_MAP()
 
 protected:
@@ -31,16 +31,25 @@ protected:
     void OnDoubleClick(NMHDR*, LRESULT*) { OnOK(); }
 
 private:
+    struct Row
+    {
+        const HostTable* table;
+        int host;
+
+        bool IsTradeCentre() const { return table == &WtHosts; }
+    };
+
+    void AddRows(const HostTable& table, const char* kind);
     void Start();
     void Stop();
     void ShowResults();
 
     HostTable& m_hosts;
     CListCtrl m_list;
+    std::vector<Row> m_rows;
     bool m_isUsersChoice = false;
 
     // Of the running test; each host has a thread.
-    std::vector<int> m_tested; // hosts, by row
     std::vector<std::thread> m_threads;
     std::unique_ptr<network::CStopSignal> m_stop;
     std::mutex m_lock;

@@ -10,6 +10,7 @@
 #include "data/login/RiskDeclarationDlg.h"
 #include "data/login/SavedPasswords.h"
 #include "data/quote/AccountCaches.h"
+#include "data/quote/HostChoice.h"
 #include "data/quote/HostLists.h"
 #include "data/quote/HostProbe.h"
 #include "data/quote/HostTable.h"
@@ -81,8 +82,29 @@ bool IsInArea(const HostTable& hosts, int index) { return !g_isHostInArea || g_i
 void EnsureBaseDbf()
 {
     const std::string own = g_strUserPath + "hq_cache\\base.dbf";
-    if (!files::Exists(own) && files::Exists(g_strHomePath + "base.dbf"))
-        files::Copy(g_strHomePath + "base.dbf", own);
+    if (files::Exists(own) || !files::Exists(g_strHomePath + "base.dbf"))
+        return;
+    files::Delete(g_strUserPath + "hq_cache\\base.map"); // the installation's figures are older than it says
+    files::Copy(g_strHomePath + "base.dbf", own);
+}
+
+// Kinds of TestHostsInParallel.
+enum { MainList = 0, AdvancedList = 1, FirstVipList = 3 };
+
+int VipListOfEdition()
+{
+    constexpr int withSecondList = 2;
+    return g_loginEdition.offersVipHosts == withSecondList ? 1 : 0;
+}
+
+int FindLinkedHost(const HostTable& hosts)
+{
+    const CQuoteConnection* link = g_quoteConnections[0];
+    for (int i = 0; link && i < hosts.count; ++i) {
+        if (text::Field(hosts.address[i]) == link->GetHostAddress() && hosts.port[i] == link->GetPort())
+            return i;
+    }
+    return -1;
 }
 
 } // namespace
@@ -367,7 +389,7 @@ LRESULT CLoginDlg::OnStartLogin(WPARAM byTradeClient, LPARAM)
     }
     if (g_oemOptions.QJBrokerVersion && startupMode && !g_hMainWnd && SignInToQj() == TradeResult::Refused)
         return 0;
-    ParseUserRightLetters(m_isTradeLoggedIn ? g_tradeAccounts.rights : ""); // the host has its say on them later
+    ParseUserRightLetters(tradeclient::GetGrantedRights()); // the host has its say on them later
     CloseLinks();
     if (!ChooseQuoteMode())
         return 0;
@@ -378,6 +400,10 @@ LRESULT CLoginDlg::OnStartLogin(WPARAM byTradeClient, LPARAM)
         return 0;
     }
     m_tables.Reset();
+    if (g_userSync) {
+        g_userSync->SetProxy(g_ProxySettings);
+        g_userSync->SetUserHost(g_userHost, g_newUserHostType);
+    }
     if ((startupMode || g_bLevel2Login || g_loginEdition.alwaysVerifies) && !ValidateAdvancedUser()) {
         if (m_isEnding)
             return 0;
@@ -428,20 +454,31 @@ bool CLoginDlg::AcceptRisks()
     return isAccepted;
 }
 
-HostTable& CLoginDlg::GetHosts() const { return g_bLevel2Login ? L2Hosts : m_vipHost >= 0 ? VipHosts[0] : HqHosts; }
+HostTable& CLoginDlg::GetHosts() const { return g_bLevel2Login ? L2Hosts : m_vipHost >= 0 ? VipHosts[VipListOfEdition()] : HqHosts; }
+
+// False where this login is for no such host, or none answers.
+bool CLoginDlg::FindVipHost()
+{
+    const int list = VipListOfEdition();
+    const bool isOffered = g_loginEdition.offersVipHosts && g_mainConfig.findsFastestHost && !g_bLevel2Login;
+    m_vipHost = -1;
+    if (!isOffered || !HasVipHostsToTry(g_loginRecord.kind) || VipHosts[list].count == 0 || m_sameHostTries > 0)
+        return false;
+    if (keepChosenHost) {
+        m_vipHost = FindLinkedHost(VipHosts[list]);
+    } else if (m_isSearchDue) {
+        SetStatusText("正在查找最快的VIP主站...");
+        m_vipHost = TestHostsInParallel(FirstVipList + list);
+    }
+    return m_vipHost >= 0;
+}
 
 bool CLoginDlg::FindFastestHost()
 {
-    enum { MainList, AdvancedList, VipList = 3 };
-    m_vipHost = -1;
-    if (m_sameHostTries > 0 || keepChosenHost || !m_isSearchDue || !g_mainConfig.findsFastestHost)
+    if (FindVipHost() || m_isEnding)
+        return !m_isEnding;
+    if (m_sameHostTries > 0 || keepChosenHost || !m_isSearchDue || !g_mainConfig.findsFastestHost || (g_bLevel2Login && L2Hosts.count == 1))
         return true;
-    if (g_loginEdition.offersVipHosts && !g_bLevel2Login) {
-        SetStatusText("正在查找最快的VIP主站...");
-        m_vipHost = TestHostsInParallel(VipList);
-        if (m_vipHost >= 0 || m_isEnding)
-            return !m_isEnding;
-    }
     SetStatusText(g_bLevel2Login ? "正在查找最快的高级行情主站..." : "正在查找最快的主站...");
     const int fastest = TestHostsInParallel(g_bLevel2Login ? AdvancedList : MainList);
     if (fastest < 0 || m_isEnding)
@@ -466,9 +503,10 @@ void CLoginDlg::ConnectChosenHost()
             : g_ProxySettings.hasProxy     ? "通过代理连接到主站,请稍等..."
                                            : "正在连接到主站,请稍等...");
     const AdvancedUser& advanced = g_quoteProtocol->advancedUser;
-    g_quoteLogin = { .byType30 = !m_isTradeLoggedIn,
+    const bool byType30 = !tradeclient::IsLoggedIn() && !g_loginEdition.alwaysType12;
+    g_quoteLogin = { .byType30 = byType30,
         .user = g_bLevel2Login ? advanced.name : GetCipherKey("LoginUser", "newjy"),
-        .password = g_bLevel2Login && !m_isTradeLoggedIn ? advanced.password : "" };
+        .password = g_bLevel2Login && byType30 ? advanced.password : "" };
     SetTimer(ConnectTimer, static_cast<unsigned>(g_mainConfig.timeOutSeconds) * 1000);
     if (link->Connect())
         return;
@@ -487,14 +525,12 @@ void CLoginDlg::CloseLinks()
 {
     KillTimer(ConnectTimer);
     KillTimer(ReplyTimer);
-    m_isWaitingForReply = false;
+    m_awaitedStep = 0;
     if (g_bLevel2Login && g_userSync)
         g_userSync->Disconnect();
     if (g_quoteConnections[0])
         g_quoteConnections[0]->Close();
     g_bHqConnected = 0;
-    if (m_tables.IsReplaced())
-        m_tables.Invalidate(); // what belongs to the new tables has not arrived
 }
 
 void CLoginDlg::Fail(std::string_view status)
@@ -614,7 +650,8 @@ void CLoginDlg::OnCommSettings()
     }
     ini::SetInt(g_strHomePath + "Revazez.dll", "HQHOST", "PrimaryHost", HqHosts.primaryHost);
     CCommSettingsDlg settings(this);
-    settings.offerLoginMode = 1;
+    settings.showTradeCentres = 1;
+    settings.offerLoginMode = startupMode;
     if (settings.DoModal() == IDOK) {
         FillHostCombo();
         EnableDlgItem(HostList, !g_mainConfig.findsFastestHost);

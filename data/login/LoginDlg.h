@@ -202,6 +202,7 @@ private:
     bool AcceptRisks();
     void AskForDebugMode();
     HostTable& GetHosts() const; // the list that this login connects to
+    bool FindVipHost();
     bool FindFastestHost();
     int VerifyUser(const std::string& user, const std::string& password, std::string* message);
     int VerifyAdvancedUser();
@@ -216,6 +217,7 @@ private:
     // ---- One step after the other, each named by the tag of its request
     void Ask(int tag, const std::function<int()>& request);
     void OnLoginAnswer(bool isAccepted, const std::string& refusal);
+    void OnLoginAltAnswer();
     void OnServerInfo();
     void OnSessionKeys();
     void StartPostLoginStep(int step);
@@ -229,6 +231,7 @@ private:
     void SendUpdates();
     void OnFinance();
     void OnCapitalChanges();
+    void FinishTables();
     void FinishLogin();
 
     std::string m_statusText;
@@ -239,7 +242,7 @@ private:
     int m_sameHostTries = 0;
     bool m_isSearchDue = true; // for the fastest host
     bool m_wasShown = false;
-    bool m_isWaitingForReply = false;
+    int m_awaitedStep = 0; // the tag of the reply that is due; 0: none
     bool m_isEnding = false;
     bool m_hearsOfLostLinks = false;
 
@@ -273,7 +276,6 @@ private:
     bool m_accountLocked = false;
     bool m_verifyDisabled = false;
     bool m_verifyReadOnly = false;
-    bool m_isTradeLoggedIn = false;
     bool m_usesTradeAccount = false; // for advanced quotes, too
     int m_vipHost = -1;              // found for this login
     std::vector<ReportedAccount> m_reported;

@@ -30,6 +30,8 @@ constexpr NumberKey numbers[] = {
     { "AlwaysVerify", &LoginEdition::alwaysVerifies },
     { "OnlyVerify", &LoginEdition::onlyVerifies },
     { "StartAtOnce", &LoginEdition::startsAtOnce },
+    { "AlwaysType12", &LoginEdition::alwaysType12 },
+    { "TerminalEdition", &LoginEdition::isTerminal },
     { "ClientKind", &LoginEdition::clientKind },
 };
 

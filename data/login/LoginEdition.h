@@ -26,6 +26,8 @@ struct LoginEdition
     int alwaysVerifies = 0; // the user, also when the main window runs
     int onlyVerifies = 0;   // the user; then the program starts again for his broker
     int startsAtOnce = 0;   // signs in when the program starts
+    int alwaysType12 = 0;   // signs in to quotes as a trade account does
+    int isTerminal = 0;     // has a logo and a package of settings of its own; not the same as TerminalMode
     int clientKind = 0;     // for the trade client; outside 1 to 99 the program's own
 
     std::string welcome;     // "@": none

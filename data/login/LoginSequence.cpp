@@ -2,6 +2,8 @@
 
 #include "data/login/LoginDlg.h"
 #include "data/login/PostLoginFiles.h"
+#include "data/quote/AccountCaches.h"
+#include "data/quote/HostChoice.h"
 #include "data/quote/HostLists.h"
 #include "data/quote/HostTable.h"
 #include "data/quote/MainConfig.h"
@@ -49,7 +51,7 @@ void CLoginDlg::Ask(int tag, const std::function<int()>& request)
     const bool isLogin = tag == LoginStep || tag == LoginAltStep;
     SetTimer(
         ReplyTimer, isLogin ? std::min(static_cast<unsigned>(g_mainConfig.timeOutSeconds) * 1000, stepMilliseconds) : stepMilliseconds);
-    m_isWaitingForReply = true;
+    m_awaitedStep = tag;
     if (!request())
         Fail("连接失败!");
 }
@@ -86,19 +88,14 @@ LRESULT CLoginDlg::OnQuoteReply(WPARAM channel, LPARAM)
             g_linkSupervisor->OnQuoteReply(static_cast<int>(channel));
         return 0;
     }
-    if (m_isEnding || header.requestId != m_requestId || !m_isWaitingForReply)
+    if (m_isEnding || header.requestId != m_requestId || m_awaitedStep == 0 || header.routingTag != m_awaitedStep)
         return 0;
     KillTimer(ReplyTimer);
-    m_isWaitingForReply = false;
+    m_awaitedStep = 0;
 
-    int result = 0, mode = 0;
-    std::string text;
     switch (header.routingTag) {
     case LoginStep: OnLoginAnswer(g_quoteProtocol->DecodeLoginAccepted() != 0, "请求被拒绝!"); break;
-    case LoginAltStep:
-        g_quoteProtocol->DecodeLoginAltReply(&result, &text, &mode);
-        OnLoginAnswer(result == 1, text.empty() ? "请求被拒绝!" : text);
-        break;
+    case LoginAltStep: OnLoginAltAnswer(); break;
     case ServerInfoStep: OnServerInfo(); break;
     case PassInfoStep:
         g_quoteProtocol->DecodePassInfo(nullptr);
@@ -143,6 +140,19 @@ void CLoginDlg::OnLoginAnswer(bool isAccepted, const std::string& refusal)
     Ask(ServerInfoStep, [] { return g_quoteProtocol->RequestServerInfo(); });
 }
 
+// No trade account is signed in here: the branch is that of the one that signed in last, if there is one.
+void CLoginDlg::OnLoginAltAnswer()
+{
+    constexpr int accepted = 1, forListedBranches = 1;
+    int result = 0, mode = 0;
+    std::string refusal;
+    g_quoteProtocol->DecodeLoginAltReply(&result, &refusal, &mode);
+    const bool checksBranch = result == accepted && mode == forListedBranches && g_loginRecord.isValid;
+    if (checksBranch && !IsBranchServed(g_loginRecord.branch, g_quoteProtocol->GetSignOnHosts()))
+        return Fail("该主站不提供对此营业部的行情服务!");
+    OnLoginAnswer(result == accepted, refusal.empty() ? "请求被拒绝!" : refusal);
+}
+
 void CLoginDlg::OnServerInfo()
 {
     const ServerInfo info = g_quoteProtocol->DecodeLoginReply();
@@ -158,15 +168,6 @@ void CLoginDlg::OnServerInfo()
 
 // ---- Files
 
-void CLoginDlg::StartPostLoginStep(int step)
-{
-    m_postLoginStep = step;
-    const PostLoginFile& file = m_files[static_cast<size_t>(step)];
-    SetStatusText(text::Format("更新%s...", file.title));
-    m_download = CHostFileDownload(file.remoteName, g_strUserPath + file.localName);
-    Ask(FileInfoStep, [this] { return m_download.RequestInfo(); });
-}
-
 static bool UnpackArchive(const std::string& archive, const std::string& folder)
 {
     bool hasPages = false, hasHostList = false;
@@ -179,30 +180,46 @@ static bool UnpackArchive(const std::string& archive, const std::string& folder)
     return true;
 }
 
+// The tables of an archive that is current may have been damaged since. Other archives hold files that the user may change.
+static bool NoteUnpackedTables(const std::string& archive, const std::string& folder, CTableRefresh& tables)
+{
+    const std::vector<ExtractedFile> unpacked = ListExtractedFiles(archive, folder);
+    for (const ExtractedFile& file : unpacked)
+        tables.NoteFile(file.path);
+    const auto isWhole = [](const ExtractedFile& file) { return files::Exists(file.path) && files::GetSize(file.path) == file.size; };
+    return std::ranges::all_of(unpacked, isWhole) || UnpackArchive(archive, folder);
+}
+
+void CLoginDlg::StartPostLoginStep(int step)
+{
+    m_postLoginStep = step;
+    const PostLoginFile& file = m_files[static_cast<size_t>(step)];
+    SetStatusText(text::Format("更新%s...", file.title));
+    m_download = CHostFileDownload(file.remoteName, g_strUserPath + file.localName);
+    if (file.unpackTo)
+        m_download.unpack = [folder = g_strUserPath + file.unpackTo](const std::string& archive) { return UnpackArchive(archive, folder); };
+    Ask(FileInfoStep, [this] { return m_download.RequestInfo(); });
+}
+
+// A file that doesn't arrive whole stops no login: the old one stays, and the next login asks again.
 void CLoginDlg::OnPostLoginFile(bool isInfo)
 {
+    using Outcome = CHostFileDownload::Step;
     const int step = m_postLoginStep;
-    if (step < 0)
-        return;
     const PostLoginFile& file = m_files[static_cast<size_t>(step)];
     const std::string path = g_strUserPath + file.localName;
-    switch (isInfo ? m_download.OnInfo() : m_download.OnChunk()) {
-    case CHostFileDownload::Step::More:
+    const Outcome outcome = isInfo ? m_download.OnInfo() : m_download.OnChunk();
+    if (outcome == Outcome::More) {
         SetStatusText(text::Format("更新%s%3d%%", file.title, m_download.GetPercent()));
         SetProgress(m_download.GetPercent());
-        Ask(FileChunkStep, [this] { return m_download.RequestChunk(); });
-        return;
-    case CHostFileDownload::Step::Missing:
-        if (file.goesWithHost)
-            files::Delete(path);
-        break;
-    case CHostFileDownload::Step::Stored:
-        if (file.unpackTo && !UnpackArchive(path, g_strUserPath + file.unpackTo))
-            files::Delete(path); // so that the next login fetches it again
-        break;
-    case CHostFileDownload::Step::Current:
-    case CHostFileDownload::Step::Broken: // the old file stays, and nothing of the login needs the new one
-        break;
+        return Ask(FileChunkStep, [this] { return m_download.RequestChunk(); });
+    }
+    if (outcome == Outcome::Missing && file.goesWithHost)
+        files::Delete(path);
+    if (IsTableStep(step) && outcome != Outcome::Missing) {
+        m_tables.NoteFile(path);
+        if (outcome == Outcome::Broken || (file.unpackTo && !NoteUnpackedTables(path, g_strUserPath + file.unpackTo, m_tables)))
+            m_tables.MarkIncomplete();
     }
     StepDone(step);
 }
@@ -224,7 +241,7 @@ void CLoginDlg::StepDone(int step)
 void CLoginDlg::OnSessionKeys()
 {
     g_quoteProtocol->DecodeSessionKeys();
-    if (m_tables.IsTnfOutdated(Shenzhen) || m_tables.IsTnfOutdated(Shanghai)) {
+    if (m_tables.AreTablesOutdated()) {
         SetStatusText("传输深圳初始化数据");
         Ask(ShenzhenCountStep, [] { return g_quoteProtocol->RequestCodeTableCount(Shenzhen, g_nHostToday); });
     } else if (g_state.isOnlyHongKong)
@@ -305,9 +322,9 @@ void CLoginDlg::SendUpdates()
         return;
     SetStatusText("正在将更新结果存盘...");
     if (!m_tables.SaveFinanceUpdates())
-        m_tables.Invalidate(); // so that the next login brings the figures again
+        m_tables.MarkIncomplete();
     if (!SendCapitalChangeBatch())
-        FinishLogin();
+        FinishTables();
 }
 
 void CLoginDlg::OnFinance()
@@ -327,10 +344,16 @@ void CLoginDlg::OnCapitalChanges()
     if (SendCapitalChangeBatch())
         return;
     m_tables.WriteUpdateMap(0);
-    FinishLogin();
+    FinishTables();
 }
 
 // ---- The end
+
+void CLoginDlg::FinishTables()
+{
+    m_tables.Commit();
+    FinishLogin();
+}
 
 void CLoginDlg::FinishLogin()
 {

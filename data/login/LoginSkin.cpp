@@ -181,7 +181,7 @@ void CLoginDlg::OpenPoster()
 {
     const std::string picture = g_strHomePath + "logo_zd.bmp";
     const bool hasPage = !g_loginEdition.advertising.empty() && !g_oemOptions.NoAdvert && !tradeLoginOnly;
-    const bool hasPicture = g_oemOptions.HideJYControl && g_state.terminalMode && !tradeLoginOnly && files::Exists(picture);
+    const bool hasPicture = g_oemOptions.HideJYControl && g_loginEdition.isTerminal && !tradeLoginOnly && files::Exists(picture);
     m_hasPoster = hasPage || hasPicture;
     if (!m_hasPoster || !m_poster.Create(WS_VISIBLE, CRect(), this, PosterPage))
         return;
@@ -270,7 +270,8 @@ void CLoginDlg::PlaceButtons(int& top)
     constexpr int linkHeight = 18, letter = 6;
     const auto link = [&](CSkinButton& one) { button(one, static_cast<int>(one.GetText().size()) * letter + 8, linkHeight); };
     button(m_login, 98);
-    if (startupMode && isWhole)
+    const bool signsInToQj = g_oemOptions.QJBrokerVersion && !g_oemOptions.HideJYControl;
+    if (startupMode && isWhole && !signsInToQj)
         button(m_offline, 60);
     button(m_cancel, 60);
     left = std::max(left, sideLeft);
@@ -372,7 +373,7 @@ void CLoginDlg::PlaceAccounts(int& top)
 // The list of ways with its input; without any way the input alone, for the digits of the picture.
 void CLoginDlg::PlaceVerification(int& top)
 {
-    const bool hasList = OffersModes(1, 6);
+    const bool hasList = OffersModes(1, 7);
     m_verifyLabel.SetText(hasList ? "安全方式:" : "验 证 码:");
     Put(m_verifyLabel, Box(margin, top + 5, labelWidth, 16));
     const int half = (fieldWidth - gap) / 2;

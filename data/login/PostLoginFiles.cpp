@@ -1,5 +1,7 @@
 #include "data/login/PostLoginFiles.h"
 
+#include "data/login/LoginEdition.h"
+#include "data/quote/HostChoice.h"
 #include "data/quote/MainConfig.h"
 #include "data/quote/OemOptions.h"
 #include "data/store/settings/GlobalState.h"
@@ -43,8 +45,8 @@ int StepAfter(int step)
     case 10: return firstCache;
     case 12: return g_mainConfig.secondCacheFile.empty() ? NoticesFollow : 13;
     case 13: return NoticesFollow;
-    case 5: return g_state.terminalMode ? 6 : 7;
-    case 7: return g_oemOptions.HasQzvGPGrade ? 8 : UpdatesFollow;
+    case 5: return g_loginEdition.isTerminal ? 6 : 7;
+    case 7: return g_oemOptions.HasQzvGPGrade || HasAdvancedInformation() ? 8 : UpdatesFollow;
     case 8: return UpdatesFollow;
     default: return step + 1;
     }

@@ -30,6 +30,38 @@ void ClearCaches()
         files::Delete(g_strUserPath + name);
 }
 
+// ---- The list of what the last complete login left: "length name" for each file, then a last line.
+
+constexpr std::string_view endOfList = "end\r\n";
+constexpr const char* ownTables[] = { "szex.tnf", "shex.tnf", "base.dbf", "base.map", "gbbq", "gbbq.map" };
+
+std::string ListFile() { return g_strUserPath + "hq_cache\\tables.lst"; }
+
+bool WriteFileList(std::vector<std::string> names)
+{
+    for (const char* name : ownTables)
+        names.push_back(std::string("hq_cache\\") + name);
+    std::string list;
+    for (const std::string& name : names) {
+        if (const auto entry = files::GetEntry(g_strUserPath + name))
+            list += std::to_string(entry->size) + " " + name + "\r\n";
+    }
+    return files::Replace(ListFile(), list.append(endOfList));
+}
+
+bool AreListedFilesWhole()
+{
+    const std::string list = files::Read(ListFile()).value_or("");
+    const auto isWhole = [](std::string_view line) {
+        const size_t blank = line.find(' ');
+        if (blank == std::string_view::npos)
+            return true;
+        const auto entry = files::GetEntry(g_strUserPath + std::string(text::Trim(line.substr(blank))));
+        return entry && std::to_string(entry->size) == line.substr(0, blank);
+    };
+    return list.ends_with(endOfList) && std::ranges::all_of(text::Split(list, '\n'), isWhole);
+}
+
 } // namespace
 
 void CTableRefresh::SetHost(std::string_view address, int port)
@@ -45,8 +77,11 @@ void CTableRefresh::Reset()
     m_withFigures.clear();
     m_position = 0;
     m_total = m_done = 0;
-    m_isReplaced = false;
+    m_isReplaced = m_isIncomplete = false;
+    m_notedFiles.clear();
 }
+
+bool CTableRefresh::AreTablesOutdated() const { return IsTnfOutdated(Shenzhen) || IsTnfOutdated(Shanghai) || !AreListedFilesWhole(); }
 
 int CTableRefresh::IsTnfOutdated(int market) const
 {
@@ -93,57 +128,65 @@ bool CTableRefresh::Save()
         }
     }
     MarkCurrentDataVersions(m_markets[Shenzhen].records, m_markets[Shanghai].records);
+    for (Market& market : m_markets)
+        market.rows.assign(reinterpret_cast<const char*>(market.records.data()), market.records.size() * sizeof(CodeRecord));
     m_isReplaced = SaveTnf(Shenzhen) && SaveTnf(Shanghai);
     CountUpdates(&CodeRecord::baseDataVersion);
     return m_isReplaced;
 }
 
-int CTableRefresh::SaveTnf(int market) const
+// The stamp is the host's address: without it the table serves offline, and no login takes it for current.
+bool CTableRefresh::WriteTnf(int market, bool withStamp) const
 {
     TnfHeader header {};
-    text::SetField(header.host, StoredHost(m_host));
+    if (withStamp)
+        text::SetField(header.host, StoredHost(m_host));
     header.listWord = static_cast<std::uint16_t>(m_port);
     header.tradingDate = m_stamps.tableDate[market];
     header.listStamp = m_stamps.tableTime[market];
-    const auto& records = m_markets[market].records;
-    std::string bytes(reinterpret_cast<const char*>(&header), sizeof header);
-    bytes.append(reinterpret_cast<const char*>(records.data()), records.size() * sizeof(CodeRecord));
+    return files::Replace(
+        CacheFile(market, "ex.tnf"), std::string(reinterpret_cast<const char*>(&header), sizeof header) + m_markets[market].rows);
+}
+
+int CTableRefresh::SaveTnf(int market) const
+{
+    // These hold one row for each instrument of the table before, and must never lie beside the new one.
+    files::Delete(CacheFile(market, ".tcu"));
+    files::Delete(CacheFile(market, ".th2"));
     files::CreateFolder(g_strUserPath + "hq_cache");
-    if (!files::Replace(CacheFile(market, "ex.tnf"), bytes)) {
+    if (!WriteTnf(market, false)) {
         ShowMessageBox(g_hCommWnd, "不能将TNF数据存盘", MB_ICONERROR);
         return 0;
     }
-    // These hold one row for each instrument of the table before.
-    files::Delete(CacheFile(market, ".tcu"));
-    files::Delete(CacheFile(market, ".th2"));
     if (market == Shenzhen)
         ClearCaches();
     constexpr size_t minuteRow = 5;
-    return files::Replace(CacheFile(market, ".tfz"), std::string(records.size() * minuteRow, '\0'));
+    return files::Replace(CacheFile(market, ".tfz"), std::string(m_markets[market].records.size() * minuteRow, '\0'));
 }
 
-void CTableRefresh::InvalidateTnf(int market) const
+void CTableRefresh::NoteFile(const std::string& path) { m_notedFiles.push_back(path.substr(g_strUserPath.size())); }
+
+void CTableRefresh::Commit()
 {
-    auto bytes = files::Read(CacheFile(market, "ex.tnf"));
-    if (!bytes || bytes->size() < sizeof(TnfHeader))
+    if (m_isIncomplete || !WriteFileList(m_notedFiles) || !m_isReplaced)
         return;
-    std::fill_n(bytes->begin(), sizeof TnfHeader::host, '\0');
-    files::Replace(CacheFile(market, "ex.tnf"), *bytes);
+    for (const int market : { Shenzhen, Shanghai })
+        WriteTnf(market, true); // where the disk refuses, the next login fetches the table again
 }
 
-void CTableRefresh::Invalidate()
+int CTableRefresh::CountDue(std::int16_t CodeRecord::*version) const
 {
-    InvalidateTnf(Shenzhen);
-    InvalidateTnf(Shanghai);
-    m_isReplaced = false;
+    int due = 0;
+    for (const auto& market : m_markets)
+        due += static_cast<int>(std::ranges::count_if(market.records, [&](const CodeRecord& record) { return record.*version > 0; }));
+    return due;
 }
 
 void CTableRefresh::CountUpdates(std::int16_t CodeRecord::*version)
 {
     m_position = 0;
-    m_total = m_done = 0;
-    for (const auto& market : m_markets)
-        m_total += static_cast<int>(std::ranges::count_if(market.records, [&](const CodeRecord& record) { return record.*version > 0; }));
+    m_done = 0;
+    m_total = CountDue(version);
 }
 
 std::vector<wire::ListItem> CTableRefresh::NextItems(std::int16_t CodeRecord::*version, size_t most)
@@ -180,9 +223,11 @@ std::vector<wire::ListItem> CTableRefresh::NextCapitalItems()
 
 CTableRefresh::Merged CTableRefresh::TakeCapitalChanges()
 {
-    int came = 0;
-    if (!g_quoteProtocol->MergeCapitalChangeBase(&came, m_markets[Shenzhen].records, m_markets[Shanghai].records))
+    int count = 0;
+    const int due = CountDue(&CodeRecord::capitalChangeVersion);
+    if (!g_quoteProtocol->MergeCapitalChangeBase(&count, m_markets[Shenzhen].records, m_markets[Shanghai].records))
         return Merged::NotWritten;
+    const int came = due - CountDue(&CodeRecord::capitalChangeVersion); // what nobody asked for is no progress
     m_done += came;
     return came > 0 ? Merged::Some : Merged::Nothing;
 }

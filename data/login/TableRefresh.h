@@ -1,7 +1,8 @@
 #pragma once
 
 // The code tables of both markets as a login fetches them, and after them the financial figures and capital changes of the
-// instruments for which the host has newer ones. Files change only whole.
+// instruments for which the host has newer ones. Files change only whole, and the tables get the stamp that makes them current
+// last of all: a login that ends before, in whatever way, is made up for by the next.
 
 #include "data/quote/QuoteProtocol.h"
 
@@ -15,7 +16,8 @@ public:
     void SetStamps(const ServerInfo& info) { m_stamps = info; }
     void Reset();
 
-    int IsTnfOutdated(int market) const;
+    // The host has newer ones, or a file that came with them no longer has the length with which it came.
+    bool AreTablesOutdated() const;
 
     // The tables, page by page. False when the page brought nothing that was missing.
     void Expect(int market, int count);
@@ -24,9 +26,7 @@ public:
     int GetReceived(int market) const { return static_cast<int>(m_markets[market].entries.size()); }
     int GetPercent(int market) const;
 
-    bool Save();       // both tables; tells the user when they can't be written
-    void Invalidate(); // both are fetched again at the next login
-    bool IsReplaced() const { return m_isReplaced; }
+    bool Save(); // both tables, still without their stamp; tells the user when they can't be written
 
     // What the new tables ask for: figures (finance) at first, then capital changes.
     std::vector<wire::ListItem> NextFinanceItems();
@@ -38,15 +38,22 @@ public:
     int SaveFinanceUpdates();
     void WriteUpdateMap(int finance);
 
+    void NoteFile(const std::string& path);          // of the user folder; it came with the tables
+    void MarkIncomplete() { m_isIncomplete = true; } // something did not: they get no stamp
+    void Commit();
+
 private:
     struct Market
     {
         size_t count = 0;
         std::vector<wire::CodeListEntry> entries;
         std::vector<CodeRecord> records;
+        std::string rows; // the records as the file keeps them: before the host's figures are put into them
     };
+    int IsTnfOutdated(int market) const;
+    bool WriteTnf(int market, bool withStamp) const;
     int SaveTnf(int market) const;
-    void InvalidateTnf(int market) const;
+    int CountDue(std::int16_t CodeRecord::*version) const;
     std::vector<wire::ListItem> NextItems(std::int16_t CodeRecord::*version, size_t most);
     void CountUpdates(std::int16_t CodeRecord::*version);
 
@@ -55,6 +62,8 @@ private:
     std::string m_host;
     int m_port = 0;
     bool m_isReplaced = false;
+    bool m_isIncomplete = false;
+    std::vector<std::string> m_notedFiles;
 
     size_t m_position = 0; // of the next instrument, counted through both markets
     int m_total = 0;

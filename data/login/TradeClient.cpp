@@ -1,6 +1,7 @@
 #include "data/login/TradeClient.h"
 
 #include "data/bridge/ModuleEntries.h"
+#include "data/quote/TradeAccounts.h"
 #include "modules/utilkit/Blowfish.h"
 #include "modules/utilkit/Keys.h"
 #include "platform/base/Base.h"
@@ -38,6 +39,8 @@ std::string GetRights(int clientKind, int accountKind)
     TC_GetRightInfo(&rights, clientKind, text.data(), accountKind);
     return std::string(text::Cut(text::Field(text.data(), text.size()), longest));
 }
+
+std::string GetGrantedRights() { return IsLoggedIn() ? g_tradeAccounts.rights : std::string(); }
 
 void OpenDialog(int number)
 {

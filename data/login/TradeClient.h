@@ -26,6 +26,7 @@ bool IsLoggedIn();
 bool Login(TradeLoginRecord& record, int flag); // enciphers the record in place
 std::string GetLoginText();                     // why the last login failed
 std::string GetRights(int clientKind, int accountKind);
+std::string GetGrantedRights(); // what that gave at the login of the account that is signed in now
 void OpenDialog(int number);
 bool GetAdvancedAccount(std::string& user, std::string& password); // of advanced quotes; false when it knows none
 std::vector<ReportedAccount> GetReportedAccounts();

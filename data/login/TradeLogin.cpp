@@ -1,6 +1,8 @@
 // Signing in to the trade client, where the chosen way needs it.
 
 #include "data/bridge/ModuleEntries.h"
+#include "data/frame/FrameCommand.h"
+#include "data/ids/FrameCommands.h"
 #include "data/login/BrokerService.h"
 #include "data/login/LoginDlg.h"
 #include "data/login/LoginEdition.h"
@@ -9,6 +11,7 @@
 #include "data/quote/MainConfig.h"
 #include "data/quote/LinkWindows.h"
 #include "data/quote/OemOptions.h"
+#include "data/quote/UserRights.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Base.h"
@@ -31,6 +34,8 @@ struct Secret
     std::string text;
     ~Secret() { CSafeEdit::WipeString(text); }
 };
+
+const FrameCommand readsRightsAgain(CommandRereadRights, [](CWnd&) { RenewUserRights(tradeclient::GetGrantedRights()); });
 
 } // namespace
 
@@ -144,7 +149,6 @@ CLoginDlg::TradeResult CLoginDlg::SignInToTrade(bool byTradeClient)
     }
     m_lastTradeKind = kind;
     m_lastTradeAccount = tables.account = account.text;
-    m_isTradeLoggedIn = true;
     if (m_saveAccount)
         AddRecentAccount(account.text);
     SaveRecentAccounts(m_saveAccount != 0);
@@ -152,6 +156,7 @@ CLoginDlg::TradeResult CLoginDlg::SignInToTrade(bool byTradeClient)
     OtCacheRecord level {};
     text::SetField(level.text, tables.rights);
     SaveOtCacheRecord(level);
+    RenewUserRights(tables.rights);
     TakeTradeSwitches(); // the trade client has just written what it knows of the account
     brokerservice::AfterTradeLogin();
     return TradeResult::Done;

@@ -39,7 +39,7 @@ bool CLoginDlg::ChooseQuoteMode()
     if (!HasAdvancedQuotes())
         return true;
     AdvancedAccount account = GetL2Account();
-    m_usesTradeAccount = account.type == AccountFromTrade && m_isTradeLoggedIn;
+    m_usesTradeAccount = account.type == AccountFromTrade && tradeclient::IsLoggedIn();
     if (m_usesTradeAccount)
         account = { .user = std::string(text::Field(g_loginRecord.account)), .type = AccountByHand };
     if (NeedsAdvancedQuotes() && (account.user.empty() || (account.password.empty() && !m_usesTradeAccount))) {
@@ -50,21 +50,24 @@ bool CLoginDlg::ChooseQuoteMode()
             MB_ICONINFORMATION);
         return false;
     }
-    const bool isAdvanced = account.type == AccountByHand && L2Hosts.count > 0;
+    const bool isAdvanced = GoesToAdvancedHosts(account);
     if (isAdvanced != (g_bLevel2Login != 0))
         SetAdvancedQuoteMode(isAdvanced);
-    g_quoteProtocol->advancedUser.name = isAdvanced ? account.user : "";
-    g_quoteProtocol->advancedUser.password = isAdvanced ? account.password : "";
+    g_quoteProtocol->advancedUser = isAdvanced ? AdvancedUser { .name = account.user, .password = account.password } : AdvancedUser {};
     return true;
 }
 
 int CLoginDlg::VerifyUser(const std::string& user, const std::string& password, std::string* message)
 {
     SetStatusText("开始进行用户验证...");
-    g_userSync->SetProxy(g_ProxySettings);
     g_userSync->SetClientInfo(GetAdvancedClientName(), g_UserRights.shanghaiPush, g_UserRights.shenzhenPush);
     const auto answer = g_userSync->Verify(user, password, programVersion, m_usesTradeAccount, 0);
     *message = g_userSync->GetLastMessage();
+    if (answer.result == 1 && g_bLevel2Login) {
+        AdvancedUser& advanced = g_quoteProtocol->advancedUser;
+        g_userSync->GetLevels(&advanced.loginKind, &advanced.mark);
+        advanced.value = static_cast<std::uint16_t>(answer.value);
+    }
     // Without the service nobody has an account, and ordinary quotes need none.
     return answer.result == 1 || (!answer.isReached && !g_bLevel2Login);
 }

@@ -4,14 +4,23 @@
 #include "data/ids/Messages.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/LinkWindows.h"
+#include "data/store/LocalStores.h"
 #include "data/store/ShellServices.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
 
+static ShellCode NoShellCode() { return { "", -1 }; }
+
 PageServices g_pageServices;
 ShellCode ShellCurrentCode;
-ShellCode TxtViewCode;
+ShellCode TxtViewCode = NoShellCode();
 PageHandOver g_handOver;
+
+// New tables may no longer hold what was to be opened next.
+static const bool forgetsCodes = AddLocalStore(30, {}, [] {
+    ShellCurrentCode = {};
+    TxtViewCode = NoShellCode();
+});
 
 bool IsCodePageKind(const GridRowList& list)
 {

@@ -3,6 +3,7 @@
 #include "data/quote/SettingsSource.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/SettingsFile.h"
+#include "data/store/table/StockTable.h"
 #include "platform/base/Base.h"
 
 #include <map>
@@ -147,6 +148,9 @@ void LoadBrokerSeats()
         ReadFields(
             folder + "brkcomp.dat", [] { g_companies.clear(); }, takeCompany);
 }
+
+static const bool loadsSeats =
+    CStockTable::AddLoadStep(CStockTable::LoadStage::ExtendedMarkets, 30, [](CStockTable&) { LoadBrokerSeats(); });
 
 int FindBrokerSeatCompany(int seatId, std::string* shortName, std::string* fullName)
 {

@@ -37,10 +37,11 @@ int CCustomCmdList::Load(int loadAreas, int edition)
 {
     m_commands.clear();
     const CSettingsSource from(g_strHomePath + "cmddiy.dai", GetQzvIniPassPhrase());
-    if (!from.IsOpen() && (edition == 1 || edition == 2))
+    const bool hasCommands = edition == 1 || edition == 2;
+    if (hasCommands && !from.IsOpen())
         return 0;
     constexpr int mostCommands = 10000;
-    const int count = from.IsOpen() ? std::min(from.Number("CMD", "CmdNum"), mostCommands) : 0;
+    const int count = hasCommands ? std::min(from.Number("CMD", "CmdNum"), mostCommands) : 0;
     for (int i = 1; i <= count; ++i) {
         const std::string line = from.Text("CMD", "Cmd" + std::to_string(i), longestLine + 1);
         const auto fields = text::Split(text::Trim(line), '|');

@@ -1,23 +1,57 @@
 #include "data/quote/HostChoice.h"
 
+#include "data/quote/HostLists.h"
 #include "data/quote/HostTable.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "platform/base/Ini.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
 
 namespace
 {
 
 int ReadAdvancedOption(const char* key, int missing) { return ini::GetInt(g_strHomePath + "l2plugin.cfg", "Version", key, missing); }
 
+bool HasAdvancedEngine() { return ReadAdvancedOption("HasLevel2Engine", 0) != 0; }
+bool IsAdvancedInformationOn() { return g_bLevel2Login && ReadAdvancedOption("Level2_Info", 1) != 0; }
+
+// A centre without a list of branches takes all of them.
+bool TakesBranch(std::string_view branchIds, int branchId)
+{
+    const auto isIt = [branchId](std::string_view id) { return !text::Trim(id).empty() && text::ToInt(text::Trim(id)) == branchId; };
+    return text::Trim(branchIds).empty() || std::ranges::any_of(text::Split(branchIds, ','), isIt);
+}
+
 } // namespace
 
 bool HasVipHostsToTry(int loginKind) { return loginKind != 0 && VipHosts[0].count + VipHosts[1].count > 0; }
 
-bool HasLevel2HostsToTry() { return g_bLevel2Login && L2Hosts.count > 0 && ReadAdvancedOption("HasLevel2Engine", 0) != 0; }
+bool HasLevel2HostsToTry(bool wantsAdvancedQuotes) { return wantsAdvancedQuotes && L2Hosts.count > 0 && HasAdvancedEngine(); }
+
+bool IsBranchServed(int branchId, std::span<const std::string> signOnHosts)
+{
+    LoadTradeCentres();
+    bool hasCentre = false;
+    for (int i = 0; i < WtHosts.count; ++i) {
+        if (!TakesBranch(text::Field(WtHosts.yybIds[i]), branchId))
+            continue;
+        hasCentre = true;
+        const auto isThisCentre = [i](const std::string& host) {
+            return text::EqualNoCase(host, text::Field(WtHosts.name[i])) || text::EqualNoCase(host, text::Field(WtHosts.address[i]));
+        };
+        if (std::ranges::any_of(signOnHosts, isThisCentre))
+            return true;
+    }
+    return !hasCentre;
+}
+
+bool HasAdvancedInformation() { return IsAdvancedInformationOn() && HasAdvancedEngine(); }
 
 bool IsInfoScreenMode()
 {
     constexpr int secondScreen = 2;
-    return g_state.screenMode < secondScreen && g_bLevel2Login && ReadAdvancedOption("Level2_Info", 1) != 0;
+    return g_state.screenMode < secondScreen
+        && (IsAdvancedInformationOn() || ini::GetInt(g_strHomePath + "Revazez.dll", "Version", "InfoScreen") != 0);
 }

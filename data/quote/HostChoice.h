@@ -1,7 +1,15 @@
 #pragma once
 
-// Which further hosts a login may try, and whether pages make room for the information beside them.
+// Which further hosts a login may try, and what comes with advanced quotes.
+
+#include <span>
+#include <string>
 
 bool HasVipHostsToTry(int loginKind); // of the account: 0 is an ordinary one
-bool HasLevel2HostsToTry();
-bool IsInfoScreenMode();
+bool HasLevel2HostsToTry(bool wantsAdvancedQuotes);
+
+// A quote host may serve only branches that sign on at certain trade centres, which it lists by name or address.
+bool IsBranchServed(int branchId, std::span<const std::string> signOnHosts);
+
+bool HasAdvancedInformation(); // the grids' tab sets and analysis pages, whatever the user's options say
+bool IsInfoScreenMode();       // pages make room for the information beside them

@@ -3,6 +3,7 @@
 #include "data/store/StoreFiles.h"
 #include "modules/utilkit/UtilKit.h"
 #include "platform/base/Files.h"
+#include "platform/base/Text.h"
 
 static constexpr int LargestFile = 256 << 20; // it is collected in memory
 
@@ -24,7 +25,8 @@ CHostFileDownload::Step CHostFileDownload::OnInfo()
         return Step::Missing;
     if (m_size > LargestFile)
         return Step::Broken;
-    if (files::GetSize(m_localPath) == static_cast<std::uint64_t>(m_size) && (m_digest.empty() || GetFileMD5(m_localPath) == m_digest))
+    if (files::GetSize(m_localPath) == static_cast<std::uint64_t>(m_size)
+        && (m_digest.empty() || text::EqualNoCase(GetFileMD5(m_localPath), m_digest)))
         return Step::Current;
     return Step::More;
 }
@@ -43,6 +45,18 @@ CHostFileDownload::Step CHostFileDownload::OnChunk()
         return Step::Broken;
     if (came == wire::FileChunk)
         return Step::More;
-    const bool whole = m_data.size() == static_cast<size_t>(m_size) && (m_digest.empty() || MD5_Text(m_data) == m_digest);
-    return whole && files::Replace(m_localPath, m_data) ? Step::Stored : Step::Broken;
+    const bool whole = m_data.size() == static_cast<size_t>(m_size) && (m_digest.empty() || text::EqualNoCase(MD5_Text(m_data), m_digest));
+    return whole && Store() ? Step::Stored : Step::Broken;
+}
+
+bool CHostFileDownload::Store() const
+{
+    if (unpack) {
+        const std::string arrived = m_localPath + ".new";
+        const bool isUnpacked = files::Replace(arrived, m_data) && unpack(arrived);
+        files::Delete(arrived);
+        if (!isUnpacked)
+            return false;
+    }
+    return files::Replace(m_localPath, m_data);
 }

@@ -21,6 +21,9 @@ public:
         Broken, // sizes or digests don't fit, or the file can't be written
     };
 
+    // For an archive. It takes its place only once it is unpacked, so one that lies there needs no further look.
+    std::function<bool(const std::string& archive)> unpack;
+
     int RequestInfo();
     Step OnInfo();
     int RequestChunk();
@@ -30,6 +33,8 @@ public:
     const std::string& GetLocalPath() const { return m_localPath; }
 
 private:
+    bool Store() const;
+
     std::string m_remoteName;
     std::string m_localPath;
     int m_channel = 0;

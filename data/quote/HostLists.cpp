@@ -1,6 +1,7 @@
 #include "data/quote/HostLists.h"
 
 #include "data/quote/SettingsSource.h"
+#include "data/quote/TradeAccounts.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "modules/wire/Wire.h"
@@ -34,6 +35,7 @@ struct TradeChoice
     const char* key;
     std::int16_t HostTable::*index;
 };
+// In the order of the centres' types.
 constexpr TradeChoice tradeChoices[] = {
     { "PrimaryHost", &HostTable::primaryHost },
     { "XYPrimaryHost", &HostTable::xyPrimaryHost },
@@ -80,7 +82,7 @@ void ReadTradeDefinitions(HostTable& table, bool vip, bool withPrimaries)
     const auto read = GetProcAddressAs<ReadCentres*>(LoadLibrary("TradeAid.dll"), "ProcessWTHostFromXML");
     table.count = 0;
     if (read)
-        read("", (g_strHomePath + "eTrade.xml").c_str(), 1, vip, &table, 1, 0);
+        read(g_tradeAccounts.brokerKey.c_str(), (g_strHomePath + "eTrade.xml").c_str(), 1, vip, &table, 1, 0);
     table.count = static_cast<std::int16_t>(LimitCount(table.count, HostTable::Room));
     if (!withPrimaries)
         return;
@@ -254,6 +256,17 @@ bool SaveUserHostLists(const UserHostLists& lists)
     if (lists.relays)
         WriteRelays(lists.path, *lists.relays);
     return batch.Commit();
+}
+
+void LoadTradeCentres() { ReadTradeDefinitions(WtHosts, false, true); }
+
+bool ChooseTradeCentre(int host)
+{
+    const auto type = static_cast<size_t>(WtHosts.hostType[host]);
+    if (type >= std::size(tradeChoices))
+        return false;
+    WtHosts.*tradeChoices[type].index = static_cast<std::int16_t>(host);
+    return ini::SetInt(g_strUserPath + "usercomm.ini", "WTHOST", tradeChoices[type].key, host);
 }
 
 void LoadQjCwHostLists(HostTable& qj, HostTable& financial, std::string_view path)

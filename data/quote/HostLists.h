@@ -53,6 +53,9 @@ struct UserHostLists
 void LoadUserHostLists(const UserHostLists& lists);
 bool SaveUserHostLists(const UserHostLists& lists);
 
+void LoadTradeCentres();          // into WtHosts, with the user's choices
+bool ChooseTradeCentre(int host); // of WtHosts, as the preferred one of its type
+
 // Hosts of the QJ module and of the financial-data service.
 void LoadQjCwHostLists(HostTable& qj, HostTable& financial, std::string_view path);
 bool SaveQjCwHostLists(const HostTable& qj, const HostTable& financial, std::string_view path);

@@ -25,6 +25,12 @@ CQuoteConnection* Link(int channel) { return g_quoteConnections[channel]; }
 
 std::atomic<int>& IsUp(int channel) { return channel == 0 ? g_bHqConnected : g_bDsConnected; }
 
+bool IsLoginTag(int tag)
+{
+    using enum CLinkSupervisor::FrameTag;
+    return tag == LoginTag || tag == LoginAltTag || tag == ServerInfoTag || tag == SessionTag || tag == ExtLoginTag;
+}
+
 } // namespace
 
 CLinkSupervisor::CLinkSupervisor()
@@ -84,7 +90,18 @@ bool CLinkSupervisor::Request(int tag, const std::function<int()>& request, bool
     g_nRequestPriority = background ? 2 : 1;
     const bool isAccepted = request() != 0;
     g_nRequestPriority = 1;
+    if (isAccepted && IsLoginTag(tag))
+        m_awaitedLoginTag[tag == ExtLoginTag] = tag;
     return isAccepted;
+}
+
+// Such replies change the date, the rights and the session: each counts once, and only where it was asked for.
+bool CLinkSupervisor::TakeLoginReply(int channel, int tag)
+{
+    if (tag != m_awaitedLoginTag[channel])
+        return false;
+    m_awaitedLoginTag[channel] = 0;
+    return true;
 }
 
 void CLinkSupervisor::RequestStatusQuotes()
@@ -307,6 +324,8 @@ void CLinkSupervisor::OnQuoteReply(int channel)
     const auto& header = g_replies[channel].header;
     const int kind = GetRequestTargetKind(header.requestId);
     const bool isPush = header.routingTag == PushTag;
+    if (kind == KindFrame && IsLoginTag(header.routingTag) && !TakeLoginReply(channel, header.routingTag))
+        return;
     if (kind == KindFrame && !isPush)
         return channel == 0 ? OnFrameReply(header.routingTag) : OnSecondHostReply(header.routingTag);
 

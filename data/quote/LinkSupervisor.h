@@ -92,11 +92,13 @@ private:
     void GiveUp();
     void OnFrameReply(int tag);
     void OnSecondHostReply(int tag);
+    bool TakeLoginReply(int channel, int tag);
     void ContinueLogin(int tag);
     void NoticeDuringLogin();
 
     std::map<int, HWND> m_receivers;
     std::uint16_t m_requestId = 0;
+    int m_awaitedLoginTag[2] = {}; // by link; 0: no step of a login is under way
     int m_refreshTicks = 0;
     bool m_areSerialsDue = false;
     int m_reconnectTicks = 0;

@@ -9,6 +9,7 @@
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
 #include "modules/utilkit/Keys.h"
+#include "modules/wire/Wire.h"
 #include "platform/base/Base.h"
 #include "platform/base/Secrets.h"
 
@@ -83,6 +84,8 @@ constexpr NumberKey numbers[] = {
     { "UserHost", "RegisterLogin", 1, &MainConfig::offersRegistered },
     { "UserHost", "EnableUserName", 1, &MainConfig::enablesUserName },
     { "Other", "HasUserHost", 1, &MainConfig::hostChecksUsers },
+    { "Other", "NoUrgent", 0, &MainConfig::noUrgentNotices },
+    { "Other", "NoAutoup", 0, &MainConfig::noUpgrades },
     { "Other", "HasWebInfo", 1, &MainConfig::hasWebInformation },
     { "Other", "HintSwitch", 1, &MainConfig::asksForOtherHost },
     { "Other", "RandSwitch", 0, &MainConfig::drawsHosts },
@@ -206,6 +209,30 @@ void ReadProxies(const CSettingsSource& main)
     g_bUseSpecNet = own.Number("Other", "UseSpecNet");
 }
 
+// An edition may name the one host of its extended markets; the user's list then plays no part.
+void ReadFixedExtendedHost(const CSettingsSource& main)
+{
+    const std::string address = main.Text("Version", "FixedDSHost", sizeof DsHosts.address[0]);
+    g_mainConfig.hasFixedExtendedHost = !address.empty();
+    if (address.empty())
+        return;
+    DsHosts = { .count = 1 };
+    text::SetField(DsHosts.name[0], address);
+    text::SetField(DsHosts.address[0], address);
+    DsHosts.port[0] = static_cast<std::uint16_t>(main.Number("Version", "FixedDSPort", wire::SecondPort));
+}
+
+// An edition that names its broker's package itself is upgraded by that broker alone.
+void ReadFixedPackage(const CSettingsSource& main)
+{
+    constexpr size_t nameBuffer = 38;
+    const std::string package = main.Text("Version", "FixedOtherFileName", nameBuffer);
+    if (package.empty())
+        return;
+    g_mainConfig.brokerPackage = package;
+    g_mainConfig.noUpgrades = 1;
+}
+
 void ReadHostTables(const CSettingsSource& main)
 {
     const std::string phrase = GetQzvIniPassPhrase();
@@ -219,6 +246,7 @@ void ReadHostTables(const CSettingsSource& main)
         ShowMessageBox(0,
             "不能找到主站设置文件,可能原因:\r\n1.快捷方式的起始位置不正确.\r\n2:操作系统被某些恶意程序损坏.\r\n3:程序文件被破坏",
             MB_ICONERROR);
+    ReadFixedExtendedHost(main);
     if (DsHosts.count == 0)
         g_state.hasExtendedMarkets = false;
 }
@@ -289,6 +317,7 @@ void ReadMainConfig()
     }
     for (const auto& key : links)
         config.*key.field = { main.Text(key.section, key.name, key.nameBuffer), main.Text(key.section, key.address, key.addressBuffer) };
+    ReadFixedPackage(main);
     ReadWebPages(main);
     ReadChatAreas(main);
     ReadButtons(main);
@@ -299,7 +328,7 @@ void ReadMainConfig()
     config.timeOutSeconds = std::min(config.timeOutSeconds, longestTimeOut);
     if (g_state.terminalMode)
         config.canDownload = 0;
-    config.noUrgentNotices = config.noUpgrades = config.savesPassword = config.lastLoginType = 0;
+    config.savesPassword = config.lastLoginType = 0;
     if (g_bLevel2Login) {
         config.hostChecksUsers = config.offersRegistered = 1;
         config.offersGuest = 0;

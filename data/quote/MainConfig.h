@@ -54,6 +54,7 @@ struct MainConfig
     std::vector<ChatArea> chatAreas;
     std::vector<CustomButton> buttons;
 
+    int hasFixedExtendedHost = 0;
     int hasRelay = 0;
     int queryOnlyTrade = 0; // CXMode
 

@@ -3,6 +3,7 @@
 #include "data/quote/LiveBar.h"
 #include "data/quote/ProtocolLists.h"
 #include "data/store/history/BarFiles.h"
+#include "data/store/own/LocalCodeStore.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
@@ -29,14 +30,6 @@ bool IsExdayCacheCurrent(const std::string& path)
         return false;
     file.Seek(-static_cast<std::int64_t>(sizeof newest), CFile::end);
     return file.ReadRecord(newest) && NextWorkdayDate(newest.date) >= GetTodayDateInt();
-}
-
-std::string FormerCodeOf(const CodeRecord* code)
-{
-    for (const auto& local : GetLocalInstruments())
-        if (local.code == text::Field(code->code, sizeof code->code))
-            return local.formerCode;
-    return {};
 }
 
 } // namespace
@@ -72,14 +65,13 @@ int CQuoteProtocol::RequestBars(const CodeRecord* code, int offset, int count, i
             ? 0
             : -1;
 
-    const auto former = FormerCodeOf(code);
-    if (former.empty())
+    const DelistedCodeRecord* delisted = g_localCodes ? g_localCodes->FindDelisted(text::Field(code->code)) : nullptr;
+    if (!delisted)
         return 0;
-    // Shanghai codes begin with 5, 6 or 9; of the others only warrants and bonds do.
-    const int market = former[0] == '5' || former[0] == '6' || former[0] == '9' ? Shanghai : Shenzhen;
+    const auto former = InstrumentOf(delisted->formerMarket, text::Field(delisted->formerCode));
     return Send(0,
-               wire::DelistedBarsRequest { wire::TypeDelistedBars, InstrumentOf(market, former), static_cast<std::uint16_t>(offset),
-                   static_cast<std::uint16_t>(count) })
+               wire::DelistedBarsRequest {
+                   wire::TypeDelistedBars, former, static_cast<std::uint16_t>(offset), static_cast<std::uint16_t>(count) })
         ? 0
         : -1;
 }

@@ -80,7 +80,9 @@ void RepairBars(std::span<DayRecord> bars)
         auto& bar = bars[i];
         if (i >= 2 && (bar.open < NoPrice || bar.close < NoPrice || bar.high < NoPrice || bar.low < NoPrice)) {
             const float close = bars[i - 1].close;
+            const int date = bar.date; // searches by date rely on their order
             bar = {};
+            bar.date = date;
             bar.open = bar.high = bar.low = bar.close = close;
         }
         if (bar.high < bar.close - NoPrice)

@@ -1,5 +1,7 @@
 // Signing in to the main host, and what the terminal fetches before it shows anything.
 
+#include "data/quote/AccountCaches.h"
+#include "data/quote/OemOptions.h"
 #include "data/quote/ProtocolLists.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
@@ -49,16 +51,19 @@ void FollowHostClock(const CByteReader& body)
     const std::time_t hostTime = std::mktime(&parts);
     if (hostTime == -1)
         return;
-    g_nHostToday = (parts.tm_year + 1900) * 10000 + (parts.tm_mon + 1) * 100 + parts.tm_mday;
+    SetHostToday((parts.tm_year + 1900) * 10000 + (parts.tm_mon + 1) * 100 + parts.tm_mday);
+    g_HostOptions.isClockKnown = 1;
     g_hostClockOffset[0] = static_cast<int>(std::clamp<std::int64_t>(hostTime - clocks::Now(), INT_MIN, INT_MAX));
 }
 
 // Addresses from a host are opened in the browser; anything else could start a program.
-void OpenHostLink(const std::string& address)
+bool OpenHostLink(const std::string& address)
 {
     const auto lower = text::Lower(address);
-    if (g_shell.open && (lower.starts_with("http://") || lower.starts_with("https://")))
-        g_shell.open(address);
+    if (!g_shell.open || !(lower.starts_with("http://") || lower.starts_with("https://")))
+        return false;
+    g_shell.open(address);
+    return true;
 }
 
 void RefreshNoticeFile(const UrgentNoticeRecord* notice)
@@ -111,8 +116,8 @@ int CQuoteProtocol::RequestCode10()
         std::uint16_t type = wire::TypeNotice;
         char branch[54] = {};
     } request;
-    if (noticeBranch >= 0)
-        text::SetField(request.branch, text::Format("%04d", noticeBranch));
+    if (g_oemOptions.FormatAndUseYYBID && g_loginRecord.isValid)
+        text::SetField(request.branch, text::Format("%04d", int { g_loginRecord.branch }));
     return Send(0, request);
 }
 
@@ -201,8 +206,8 @@ ServerInfo CQuoteProtocol::DecodeLoginReply()
         return info;
 
     FollowHostClock(body);
-    g_sessionTables[0] = ReadAt<SessionTable>(body, 9);
-    g_sessionTables[1] = ReadAt<SessionTable>(body, 25);
+    SetSessionTable(Shenzhen, ReadAt<SessionTable>(body, 9));
+    SetSessionTable(Shanghai, ReadAt<SessionTable>(body, 25));
 
     const int offers = byteAt(58), push = byteAt(59), modes = byteAt(60);
     auto& host = g_HostOptions;
@@ -217,6 +222,7 @@ ServerInfo CQuoteProtocol::DecodeLoginReply()
         host.pushRights = modes >> 3 & 1;
         g_UserRights.shanghaiPush = g_UserRights.shenzhenPush = host.push && host.pushRights;
     }
+    host.summedTradesFirst = !g_bLevel2Login && host.push && host.pushRights;
     m_serialA = static_cast<std::int8_t>(byteAt(61));
 
     const int sources = static_cast<std::int8_t>(byteAt(64));
@@ -227,10 +233,8 @@ ServerInfo CQuoteProtocol::DecodeLoginReply()
         const auto at = 159 + 10 * static_cast<size_t>(i);
         host.sourceNames[i] = byteAt(at) == '#' ? ReadText(body, at + 1, 9) : std::string();
     }
-    if (byteAt(67))
-        OpenHostLink(ReadText(body, 89, 70));
-    if (events.serverInfoRead)
-        events.serverInfoRead();
+    if (byteAt(67) && !m_hasOpenedHostLink)
+        m_hasOpenedHostLink = OpenHostLink(ReadText(body, 89, 70));
     return info;
 }
 

@@ -2,6 +2,7 @@
 // read over.
 
 #include "data/quote/ProtocolLists.h"
+#include "data/store/settings/UserSettings.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
 #include "data/store/LinkRules.h"
@@ -69,14 +70,14 @@ int CQuoteProtocol::RequestSortedPage(int category, int column, int firstRow, in
     return Send(0,
         wire::SortedPageRequest { g_HostOptions.secondCodeSet ? wire::TypeSortedPage2 : wire::TypeSortedPage,
             static_cast<std::uint16_t>(category), static_cast<std::uint16_t>(column), static_cast<std::uint16_t>(firstRow),
-            static_cast<std::uint16_t>(count), static_cast<std::uint16_t>(order), static_cast<std::uint16_t>(speedMinutes), {} });
+            static_cast<std::uint16_t>(count), static_cast<std::uint16_t>(order), static_cast<std::uint16_t>(g_settings.riseMinutes), {} });
 }
 
 int CQuoteProtocol::RequestQuoteList(std::span<const wire::ListItem> items)
 {
     items = Fitting(items, sizeof(wire::QuoteListHead));
     const wire::QuoteListHead head { g_HostOptions.secondCodeSet ? wire::TypeQuoteList2 : wire::TypeQuoteList,
-        static_cast<std::uint16_t>(speedMinutes), {}, Count(items.size()) };
+        static_cast<std::uint16_t>(g_settings.riseMinutes), {}, Count(items.size()) };
     return SendList(0, head, items);
 }
 
@@ -130,7 +131,7 @@ int CQuoteProtocol::RequestCode4029(std::span<const wire::ListItem> items)
 int CQuoteProtocol::RequestRanking(int kind, int count, const std::uint8_t* nineKinds)
 {
     const auto kindByte = static_cast<std::uint8_t>(kind), countByte = static_cast<std::uint8_t>(count);
-    const auto minutes = static_cast<std::uint16_t>(speedMinutes);
+    const auto minutes = static_cast<std::uint16_t>(g_settings.riseMinutes);
     if (!g_HostOptions.secondCodeSet || !nineKinds)
         return Send(0, wire::RankingRequest { wire::TypeRanking, kindByte, minutes, {}, countByte });
     wire::Ranking2Request request { wire::TypeRanking2, kindByte, minutes, 2, {}, {}, countByte };

@@ -31,7 +31,7 @@ public:
 
 // How a link reaches its host; the communication settings write it.
 inline ProxySettings g_ProxySettings {};
-inline int g_bUseSpecNet = 0; // requests go out in pieces of at most 128 bytes
+inline std::atomic<int> g_bUseSpecNet = 0; // requests go out in pieces of at most 128 bytes
 
 // Both links together, for the traffic statistics.
 inline std::atomic<std::uint32_t> g_bytesReceived = 0;

@@ -86,7 +86,6 @@ struct HostNote
 // What the reply decoders tell the rooms above.
 struct ProtocolEvents
 {
-    std::function<void()> serverInfoRead;                                  // host options and rights are new
     std::function<void()> statusQuotesChanged;                             // an instrument of the status window was delivered
     std::function<void(const CodeRecord&, const QuoteRecord&)> tradeQuote; // the trade window's instrument was delivered
     int tradeMarket = -1;
@@ -104,8 +103,6 @@ public:
 
     ProtocolEvents events;
     AdvancedUser advancedUser;
-    int speedMinutes = 5;  // of the rise speed in lists and rankings, 1 to 240
-    int noticeBranch = -1; // the trade account's branch, where the edition asks for notices by branch
     bool isPassInfoReceived = false;
 
     // Login and session (main host)
@@ -328,6 +325,7 @@ private:
     std::uint8_t m_s5 = wire::S5;
     int m_serialA = 0;
     int m_serialB = 0;
+    bool m_hasOpenedHostLink = false; // once in a run: a host must not fill the screen with pages
     HostNote m_hostNote;
     std::vector<std::string> m_signOnHosts;
     std::vector<RemoteMessageKind> m_messageKinds;

@@ -99,7 +99,7 @@ CSessionWatch::Next CSessionWatch::CheckSession(int number)
         m_active = false;
     }
 
-    m_service->SetClientInfo(m_user.clientName, g_UserRights.shanghaiPush, g_UserRights.shenzhenPush);
+    m_service->SetClientInfo(m_user.clientName, m_user.shanghaiPush, m_user.shenzhenPush);
     const auto verification =
         m_service->Verify(m_user.name, m_user.password, ClientVersionText, m_user.isFirstVerification, m_user.setting);
     if (verification.isReached && verification.result == 1) {
@@ -206,7 +206,7 @@ int CUrgentNoticeThread::Connect(const Task& task)
     for (size_t i = 0; i < std::min(Tries, task.hosts.size()); ++i) {
         int socket = -1;
         char status[256] = {};
-        if (DirectConnect(&socket, g_ProxySettings, task.hosts[i].address.c_str(), task.hosts[i].port, GetTickCount(), status, &m_stop))
+        if (DirectConnect(&socket, task.proxy, task.hosts[i].address.c_str(), task.hosts[i].port, GetTickCount(), status, &m_stop))
             return socket;
     }
     return -1;

@@ -26,6 +26,8 @@ public:
         bool isFirstVerification = false;
         std::string clientName;
         int setting = 0;
+        int shanghaiPush = 0; // his rights
+        int shenzhenPush = 0;
     };
 
     ~CSessionWatch() { Stop(); }
@@ -88,6 +90,7 @@ public:
         bool wantsUpgrade = false; // AutoupFromLevel1
         std::string user;          // of the login
         int upgradeKind = 1;
+        ProxySettings proxy {}; // a copy: a new login reads the settings while the thread runs
     };
 
     ~CUrgentNoticeThread() { Stop(); }

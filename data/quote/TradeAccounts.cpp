@@ -26,7 +26,7 @@ void ReadDefinitions(TradeAccountTables& tables)
     using GetInfo = int(const char* broker, const char* path, WtDefInfo* info, int isSwitched, int);
     const auto getInfo = GetProcAddressAs<GetInfo*>(LoadLibrary("TradeAid.dll"), "GetWtDefInfoFromXML");
     const auto info = std::make_unique<WtDefInfo>();
-    if (!getInfo || !getInfo("", (g_strHomePath + "eTrade.xml").c_str(), info.get(), 0, 0) || info->isForOthers == 1)
+    if (!getInfo || !getInfo(tables.brokerKey.c_str(), (g_strHomePath + "eTrade.xml").c_str(), info.get(), 0, 0) || info->isForOthers == 1)
         return;
     for (int i = 0; i < std::clamp<int>(info->count, 0, WtDefInfo::Room); ++i)
         tables.kinds.push_back({ info->kind[i], std::string(text::Field(info->name[i])) });

@@ -41,6 +41,7 @@ struct TradeAccountTables
         int mode; // 0 to 7
         std::string caption;
     };
+    std::string brokerKey; // whose definitions count; empty in the plain program
     std::vector<Kind> kinds;
     std::vector<Branch> branches;
     std::vector<VerifyMode> verifyModes;

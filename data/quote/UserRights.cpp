@@ -53,6 +53,16 @@ int ParseUserRightLetters(std::string_view text, int editionLevel)
     return 1;
 }
 
+void RenewUserRights(std::string_view text)
+{
+    const int shanghai = g_UserRights.shanghaiPush, shenzhen = g_UserRights.shenzhenPush;
+    ParseUserRightLetters(text);
+    if (g_bLevel2Login)
+        return;
+    g_UserRights.shanghaiPush = shanghai;
+    g_UserRights.shenzhenPush = shenzhen;
+}
+
 int HasExtendedQuoteRights()
 {
     const auto& options = g_oemOptions;

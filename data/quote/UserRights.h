@@ -9,6 +9,9 @@
 // "ABHPSE" anywhere in the text; an empty one grants A. The result is H in the Hong Kong edition, else 1.
 int ParseUserRightLetters(std::string_view rights, int editionLevel = 0);
 
+// The same while a link stands: outside advanced quotes its host has the say on A and B.
+void RenewUserRights(std::string_view rights);
+
 int HasExtendedQuoteRights();
 int TabCountForRights(); // of the view tab bar
 

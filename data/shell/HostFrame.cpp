@@ -198,7 +198,12 @@ void CHostFrame::StartSessionWatch()
     if (!m_hWnd || !g_userSync)
         return;
     const AdvancedUser& user = g_quoteProtocol->advancedUser;
-    g_sessionWatch.Start(m_hWnd, *g_userSync, { .name = user.name, .password = user.password, .clientName = GetAdvancedClientName() });
+    g_sessionWatch.Start(m_hWnd, *g_userSync,
+        { .name = user.name,
+            .password = user.password,
+            .clientName = GetAdvancedClientName(),
+            .shanghaiPush = g_UserRights.shanghaiPush,
+            .shenzhenPush = g_UserRights.shenzhenPush });
 }
 
 void CHostFrame::StartUrgentNotice()
@@ -216,6 +221,7 @@ void CHostFrame::StartUrgentNotice()
     task.wantsUpgrade = !g_mainConfig.noUpgrades && ini::GetInt(g_strHomePath + "Revazez.dll", "Other", "AutoupFromLevel1") != 0;
     task.user = g_mainConfig.userName;
     task.upgradeKind = g_mainConfig.upgradeInformation - 1;
+    task.proxy = g_ProxySettings;
     g_urgentNoticeThread.Start(m_hWnd, task);
 }
 
@@ -291,7 +297,7 @@ void CHostFrame::OnLinkRestored(int channel)
         CTableRefresh tables;
         tables.SetHost(link->GetHostAddress(), link->GetPort());
         tables.SetStamps(m_links.GetServerInfo());
-        m_areTablesOld = tables.IsTnfOutdated(Shenzhen) || tables.IsTnfOutdated(Shanghai);
+        m_areTablesOld = tables.AreTablesOutdated();
         if (m_areTablesOld)
             PostMessage(WM_TIMER, DayTimer); // this is the reply to a request: nothing may wait here
     }
@@ -447,6 +453,7 @@ bool CHostFrame::OnRelogin()
     }
     LoadConfigTablesAndDs();
     LoadUserBlocks();
+    LoadGridTabs();
     kept.ShowAgain();
     m_areTablesChanging = false;
     SetRedraw(true);

@@ -32,6 +32,7 @@
 #include "data/shell/SettingsFiles.h"
 #include "data/shell/Tour.h"
 #include "data/store/LifeStep.h"
+#include "data/store/LinkState.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LocalStores.h"
 #include "data/store/ShellServices.h"
@@ -134,6 +135,7 @@ bool CTerminalApp::Start()
         return false;
     };
     ConnectServices();
+    SetHostToday(clocks::Today());
     ReadSettingsFiles();
     UseColorScheme(g_schemes[g_settings.colorScheme]);
     UseMenuColors();
@@ -233,7 +235,7 @@ void CTerminalApp::ConnectServices()
     };
     g_shell.pumpMessages = [] { return PumpMessages(); };
     g_shell.sendToFrame = [](std::uint32_t message, WPARAM wParam, LPARAM lParam) { return SendToFrame(message, wParam, lParam); };
-    g_shell.isFrameShown = [] { return GetMainWnd() && GetMainWnd()->IsWindowVisible() && !GetMainWnd()->IsIconic(); };
+    g_shell.isFrameShown = [] { return GetMainWnd() && GetMainWnd()->IsWindowVisible(); }; // also while minimised
     g_shell.open = [](std::string_view target) { OpenThroughDesktop(target); };
     g_shell.activeIndex = [] { return GetActiveViewCodeIndex(); };
     ConnectPageServices();

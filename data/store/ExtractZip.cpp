@@ -2,6 +2,8 @@
 #include "platform/base/Replacement.h"
 #include "platform/base/Text.h"
 
+#include <utility>
+
 namespace
 {
 
@@ -31,7 +33,9 @@ std::optional<Target> TargetOf(std::string_view folder, const ZipEntryInfo& entr
     for (const std::string_view piece : text::Split(name, '\\'))
         for (const std::string_view part : text::Split(piece, '/')) {
             if (!target.name.empty())
-                target.folder += target.name + "\\";
+                target.folder += std::exchange(target.name, {}) + "\\";
+            if (part == ".")
+                continue;
             target.name = part;
             const bool isEnd = part.data() + part.size() == name.data() + name.size();
             if (!files::IsSafeName(part) && !(isEnd && part.empty() && !name.empty()))
@@ -103,4 +107,18 @@ try {
     return true;
 } catch (const CZipError&) {
     return false;
+}
+
+std::vector<ExtractedFile> ListExtractedFiles(std::string_view path, std::string_view folder)
+try {
+    std::vector<ExtractedFile> found;
+    CZipReader archive(path);
+    do {
+        const ZipEntryInfo& entry = archive.GetEntryInfo();
+        if (const auto target = TargetOf(folder, entry); target && !target->name.empty())
+            found.push_back({ target->folder + target->name, entry.size });
+    } while (archive.GoToNextEntry());
+    return found;
+} catch (const CZipError&) {
+    return {};
 }

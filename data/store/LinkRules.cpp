@@ -1,6 +1,7 @@
 #include "data/store/LinkRules.h"
 
 #include "data/store/settings/GlobalState.h"
+#include "data/store/settings/UserSettings.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
@@ -11,6 +12,8 @@ namespace
 constexpr int HongKongClass = 2;
 
 } // namespace
+
+bool PrefersSingleTrades() { return g_settings.tickTrades && !g_HostOptions.summedTradesFirst; }
 
 bool IsHqLinkUsable() { return !g_HostOptions.push || g_UserRights.shanghaiPush || g_UserRights.shenzhenPush; }
 bool IsHqLinkActive() { return g_HostOptions.secondCodeSet && IsHqLinkUsable() && !g_HostOptions.pushRights; }

@@ -4,6 +4,8 @@
 
 #include "data/records/Records.h"
 
+bool PrefersSingleTrades(); // the user's wish, unless the host has set it aside
+
 bool IsHqLinkUsable(); // tick data and order queues
 bool IsHqLinkActive(); // order-flow statistics by download
 bool IsHqLinkReady();

@@ -22,6 +22,8 @@ struct HostOptions
     int signalService = 0;
     int push = 0;               // real-time push, and with it tick data
     int pushRights = 0;         // only for users with the right A or B
+    int summedTradesFirst = 0;  // such a host sets the user's wish for single trades aside, until he repeats it
+    int isClockKnown = 0;       // a host has told its date and time
     int altMinuteCodes = 0;     // minutes come with buy and sell force
     int secondCodeSet = 0;      // order-flow statistics
     int secondCodeSetPush = 0;  // the same over several days
@@ -34,7 +36,9 @@ struct HostOptions
 };
 inline HostOptions g_HostOptions;
 
-inline int g_nHostToday = 0; // the host's date at login, yyyymmdd
+// The host's date, yyyymmdd; the machine's until a host has told its own.
+inline int g_nHostToday = 0;
+void SetHostToday(int date); // tables of another day are stale from then on
 
 // Seconds to add to the local clock for the host's clock, by link.
 inline int g_hostClockOffset[2] = {};

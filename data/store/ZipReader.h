@@ -9,6 +9,7 @@
 #include <stdexcept>
 #include <string>
 #include <string_view>
+#include <vector>
 
 struct ZipEntryInfo
 {
@@ -90,3 +91,11 @@ private:
 // folder unpacks nothing, a file that can't be unpacked whole stays as it was. The flags tell whether "pages.zip" and
 // "newhost.lst" were among the entries.
 bool ExtractZipToFolder(std::string_view archive, std::string_view folder, bool* hasPages = nullptr, bool* hasHostList = nullptr);
+
+// What that puts into the folder; nothing for an archive that can't be read.
+struct ExtractedFile
+{
+    std::string path;
+    std::uint64_t size = 0;
+};
+std::vector<ExtractedFile> ListExtractedFiles(std::string_view path, std::string_view folder);

@@ -10,6 +10,8 @@ namespace
 {
 
 constexpr char accountSection[] = "Account";
+constexpr char lastLine[] = "[End]\r\n"; // a file that was cut lacks it
+constexpr int formWithLastLine = 2;
 constexpr size_t mostDeals = 3000;
 
 int SecondsNow()
@@ -127,6 +129,14 @@ bool ReadSection(const std::string& file, const char* section, std::vector<Recor
     return true;
 }
 
+bool IsWhole(const std::string& file)
+{
+    const std::string bytes = files::Read(file).value_or("");
+    if (ini::GetInt(file, accountSection, "Form") >= formWithLastLine)
+        return bytes.ends_with(lastLine);
+    return bytes.find("[Deals]") != std::string::npos && bytes.ends_with('\n'); // all that the first form can tell
+}
+
 } // namespace
 
 // ---- The file
@@ -136,18 +146,18 @@ bool CPaperBook::Read(const std::string& file, State& state)
     state.password = ini::GetText(file, accountSection, "Password");
     state.money = text::ToDouble(ini::GetText(file, accountSection, "Money"));
     state.lastOrder = ini::GetInt(file, accountSection, "LastOrder");
-    return !state.password.empty() && ReadSection(file, "Holdings", state.holdings) && ReadSection(file, "Orders", state.orders)
-        && ReadSection(file, "Deals", state.deals);
+    return IsWhole(file) && !state.password.empty() && ReadSection(file, "Holdings", state.holdings)
+        && ReadSection(file, "Orders", state.orders) && ReadSection(file, "Deals", state.deals);
 }
 
 bool CPaperBook::Keep(State next)
 {
-    std::string file = text::Format(
-        "[%s]\r\nPassword=%s\r\nMoney=%.2f\r\nLastOrder=%d\r\n", accountSection, next.password.c_str(), next.money, next.lastOrder);
+    std::string file = text::Format("[%s]\r\nForm=%d\r\nPassword=%s\r\nMoney=%.2f\r\nLastOrder=%d\r\n", accountSection, formWithLastLine,
+        next.password.c_str(), next.money, next.lastOrder);
     AppendSection(file, "Holdings", next.holdings);
     AppendSection(file, "Orders", next.orders);
     AppendSection(file, "Deals", next.deals);
-    if (!files::Replace(m_file, file))
+    if (!files::Replace(m_file, file + lastLine))
         return false;
     m_state = std::move(next);
     return true;

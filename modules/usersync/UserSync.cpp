@@ -19,6 +19,7 @@ public:
     explicit CLocalUserSync(std::string_view accountFile) : m_accountFile(accountFile) {}
 
     void SetProxy(const ProxySettings&) override {} // the file is near enough
+    void SetUserHost(const UserHostRecord&, int) override {}
     void SetClientInfo(std::string_view, int, int) override {}
 
     Verification Verify(std::string_view user, std::string_view password, std::string_view, bool, int) override
@@ -47,7 +48,11 @@ public:
         return m_message;
     }
 
-    void GetLevels(std::uint8_t* first, std::uint8_t* second) override { *first = *second = 0; }
+    void GetLevels(std::uint8_t* first, std::uint8_t* second) override
+    {
+        *first = m_isActive; // every account is of the first level
+        *second = 0;
+    }
     void GetKinds(std::int16_t* first, std::int16_t* second) override { *first = *second = 0; }
     void GetIdentity(std::int32_t* first, std::int32_t* second) override { *first = *second = 0; }
 

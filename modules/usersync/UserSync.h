@@ -8,6 +8,7 @@
 #include <string_view>
 
 struct ProxySettings;
+struct UserHostRecord;
 
 class IUserSync
 {
@@ -15,6 +16,7 @@ public:
     virtual ~IUserSync() = default;
 
     virtual void SetProxy(const ProxySettings& settings) = 0;
+    virtual void SetUserHost(const UserHostRecord& host, int type) = 0; // where the service is found
     virtual void SetClientInfo(std::string_view clientName, int shanghaiPush, int shenzhenPush) = 0;
 
     struct Verification
@@ -37,7 +39,7 @@ public:
     virtual bool PublishNotice(std::string_view user, std::string_view password, std::string_view notice) = 0;
     virtual std::string GetLastMessage() = 0;
 
-    // What the session says of its user, for outside modules.
+    // What the session says of its user, for the quote host (the levels) and for outside modules.
     virtual void GetLevels(std::uint8_t* first, std::uint8_t* second) = 0;
     virtual void GetKinds(std::int16_t* first, std::int16_t* second) = 0;
     virtual void GetIdentity(std::int32_t* first, std::int32_t* second) = 0;

@@ -27,7 +27,7 @@ constexpr Word Words[] = {
     { "西藏", "XZ" }, { "藏药", "ZY" }, { "藏格", "ZG" }, { "宝藏", "BZ" }, { "青藏", "QZ" },
     { "音乐", "YY" }, { "乐器", "YQ" }, { "乐清", "YQ" }, { "调整", "TZ" }, { "调味", "TW" }, { "空调", "KT" },
     { "调节", "TJ" }, { "调控", "TK" }, { "弹性", "TX" }, { "会计", "KJ" }, { "人参", "RS" }, { "番禺", "PY" },
-    { "东阿", "DE" }, { "阿胶", "EJ" }, { "供给", "GJ" },
+    { "东阿", "DE" }, { "阿胶", "EJ" }, { "供给", "GJ" }, { "大厦", "DS" }, { "广厦", "GS" }, { "会稽", "KJ" },
 };
 
 // For each pair of bytes the row of its syllable, counted from 1, and whether one of the words starts with it.

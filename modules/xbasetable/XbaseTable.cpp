@@ -47,6 +47,20 @@ constexpr int Version = 3; // the low bits: 0x03 plain, 0x83 with a file of long
 
 bool CXbaseTable::Open(std::string_view path) { return Parse(files::Read(path, LargestFile).value_or(std::string())); }
 
+bool CXbaseTable::IsWhole(std::string_view path)
+{
+    struct [[gnu::packed]]
+    {
+        char versionAndDate[4];
+        std::uint32_t rowCount;
+        std::uint16_t headerSize;
+        std::uint16_t rowSize;
+    } head;
+    CFile file(path, CFile::modeRead);
+    return file.IsOpen() && file.ReadRecord(head) && head.rowSize > 0
+        && file.GetLength() >= head.headerSize + std::int64_t { head.rowCount } * head.rowSize;
+}
+
 bool CXbaseTable::Parse(std::string bytes)
 {
     *this = {};

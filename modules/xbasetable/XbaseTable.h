@@ -22,6 +22,7 @@ public:
     // What a damaged file announces but doesn't hold is left out. False when it is no table at all; then this one is empty.
     bool Open(std::string_view path);
     bool Parse(std::string bytes);
+    static bool IsWhole(std::string_view path); // the file holds all the rows that it announces
 
     // An empty table of these columns, to be filled; false when they don't make one.
     bool Create(const std::vector<Column>& columns);

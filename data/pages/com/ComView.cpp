@@ -98,7 +98,7 @@ std::uint32_t CComView::AdjustMode(std::uint32_t mode, int index) const
     if (IsHkCodeOnline(code))
         return KindOf(mode) + LowerTrades + 1;
     const bool hasDeep = IsCodeLinkOnline(code);
-    if (hasDeep && LowerOf(mode) == LowerTrades && g_settings.tickTrades)
+    if (hasDeep && LowerOf(mode) == LowerTrades && PrefersSingleTrades())
         return mode - LowerTrades + LowerTicks;
     if (!hasDeep && LowerOf(mode) == LowerTicks)
         return mode - LowerTicks + LowerTrades;

@@ -398,14 +398,15 @@ void CComView::OnUpdateDeepOption(CCmdUI* ui)
 
 void CComView::OnTickPriority()
 {
-    g_settings.tickTrades = !g_settings.tickTrades;
+    g_settings.tickTrades = !PrefersSingleTrades();
+    g_HostOptions.summedTradesFirst = 0;
     const std::uint32_t lower = LowerOf(PageMode);
     if (!IsChartPage(PageMode) || (lower != LowerTrades && lower != LowerTicks))
         return;
     SetPageMode(AdjustMode(PageMode - lower + LowerTrades, StockIndex));
 }
 
-void CComView::OnUpdateTickPriority(CCmdUI* ui) { ui->SetCheck(g_settings.tickTrades); }
+void CComView::OnUpdateTickPriority(CCmdUI* ui) { ui->SetCheck(PrefersSingleTrades()); }
 
 void CComView::OnUpdatePageKind(CCmdUI* ui)
 {

@@ -2,13 +2,13 @@
 
 #include "data/store/settings/FastIni.h"
 #include "data/store/settings/GlobalState.h"
-#include "data/store/ShellServices.h"
+#include "data/store/settings/SettingsFile.h"
 #include "data/store/table/StockTable.h"
-#include "platform/base/Files.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
+#include <map>
 #include <span>
 
 static std::string MarkFile() { return g_strUserPath + "mark.dat"; }
@@ -19,11 +19,44 @@ static std::string MarkKey(const CodeRecord& record)
     return text::Format(record.index >= FirstExtendedIndex ? "%02d#%s" : "%02d%s", record.market, code.c_str());
 }
 
+// What the disk has refused so far, by the instrument's key.
+struct OwedMark
+{
+    int mark = 0;
+    std::optional<std::string> tip; // as the file keeps it
+};
+static std::map<std::string, OwedMark> s_owedMarks;
+
+static const OwedMark* FindOwedMark(const CodeRecord& record)
+{
+    const auto found = s_owedMarks.empty() ? s_owedMarks.end() : s_owedMarks.find(MarkKey(record));
+    return found == s_owedMarks.end() ? nullptr : &found->second;
+}
+
+static bool WriteOwedMarks()
+{
+    if (s_owedMarks.empty())
+        return true;
+    ini::CBatch batch(MarkFile());
+    bool areTaken = true;
+    for (const auto& [key, owed] : s_owedMarks)
+        areTaken &= ini::SetInt(MarkFile(), "MARK", key, owed.mark) && (!owed.tip || ini::SetText(MarkFile(), "TIP", key, *owed.tip));
+    if (!batch.Commit() || !areTaken)
+        return false;
+    s_owedMarks.clear();
+    return true;
+}
+
+static const SettingsFile markFile([] { s_owedMarks.clear(); }, WriteOwedMarks);
+
 // Without a file no instrument has a mark, whatever the code tables remember.
 static void SetMarks(std::span<CodeRecord> records, const CFastIni& marks, bool isLoaded)
 {
-    for (CodeRecord& record : records)
-        record.mark = static_cast<std::uint8_t>(isLoaded ? std::clamp(marks.GetProfileInt("MARK", MarkKey(record), 0), 0, TextMark) : 0);
+    for (CodeRecord& record : records) {
+        const int stored = isLoaded ? std::clamp(marks.GetProfileInt("MARK", MarkKey(record), 0), 0, TextMark) : 0;
+        const OwedMark* owed = FindOwedMark(record);
+        record.mark = static_cast<std::uint8_t>(owed ? owed->mark : stored);
+    }
 }
 
 void CStockTable::LoadMarks()
@@ -43,14 +76,12 @@ void CStockTable::LoadDsMarks()
 
 static bool WriteMark(CodeRecord& record, int mark, std::optional<std::string_view> tip)
 {
-    ini::CBatch batch(MarkFile());
-    const bool isTaken = ini::SetInt(MarkFile(), "MARK", MarkKey(record), mark)
-        && (!tip || ini::SetText(MarkFile(), "TIP", MarkKey(record), text::Replace(*tip, "\r\n", "#$")));
-    if (!batch.Commit() || !isTaken) {
-        ShowMessageBox(0, "标记不能存盘!\n" + files::LastErrorText(), MB_ICONWARNING);
-        return false;
-    }
+    OwedMark& owed = s_owedMarks[MarkKey(record)];
+    owed.mark = mark;
+    if (tip)
+        owed.tip = text::Replace(*tip, "\r\n", "#$");
     record.mark = static_cast<std::uint8_t>(mark);
+    WriteOwedMarks();
     return true;
 }
 
@@ -62,7 +93,9 @@ std::optional<std::string> GetCodeTipText(const CodeRecord* record, bool withHea
 {
     if (!record || record->mark != TextMark)
         return std::nullopt;
-    const std::string tip = text::Replace(ini::GetText(MarkFile(), "TIP", MarkKey(*record), text::Field(record->name)), "#$", "\r\n");
+    const OwedMark* owed = FindOwedMark(*record);
+    const std::string kept = owed && owed->tip ? *owed->tip : ini::GetText(MarkFile(), "TIP", MarkKey(*record), text::Field(record->name));
+    const std::string tip = text::Replace(kept, "#$", "\r\n");
     if (!withHeader)
         return tip;
     return std::string(text::Field(record->name)) + "(" + std::string(text::Field(record->code)) + ")标记文字(选中品种按Ctrl+Q修改)\r\n"

@@ -10,7 +10,7 @@
 
 constexpr int TextMark = 7;
 
-// False, after telling the user, when the disk refuses: the instrument is then marked as before.
+// False without an instrument. A mark that the disk refuses holds all the same, and is written with the settings once there is room.
 bool WriteCodeMark(CodeRecord* record, int mark); // 0 takes the mark away
 bool WriteCodeTip(CodeRecord* record, std::string_view text);
 

@@ -8,6 +8,7 @@
 #include "data/store/ShellServices.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "platform/base/UserFiles.h"
 
 #include <algorithm>
 #include <unordered_set>
@@ -38,11 +39,17 @@ struct BlockFile
     std::vector<BlockLine> lines;
 };
 
+// With the changes that the disk has refused so far.
+static std::optional<std::string> ReadBlockBytes(const std::string& path)
+{
+    return path.empty() ? std::nullopt : userfiles::Read(path, [](std::string_view) { return true; });
+}
+
 // A file that is there but can't be read has no path: it must not be written back empty.
 static BlockFile ReadBlock(int block)
 {
     BlockFile file { GetBlockFileName(GetUserBlockAbbr(block)), {}, {} };
-    if (auto bytes = file.path.empty() ? std::nullopt : files::Read(file.path))
+    if (auto bytes = ReadBlockBytes(file.path))
         file.bytes = std::move(*bytes);
     else if (files::Exists(file.path))
         file.path.clear();
@@ -50,9 +57,13 @@ static BlockFile ReadBlock(int block)
     return file;
 }
 
+// What the disk refuses holds all the same: it is written with the settings once there is room, and the user is told there.
 static bool WriteBlock(const std::string& path, std::string_view bytes)
 {
-    return !path.empty() && files::CreateFolder(g_strUserPath + "blocknew") && files::Replace(path, bytes);
+    if (path.empty() || !files::CreateFolder(g_strUserPath + "blocknew"))
+        return false;
+    userfiles::Write(path, bytes);
+    return true;
 }
 
 // Reading
@@ -115,7 +126,7 @@ std::string GetInstrumentKey(const CodeRecord* record)
 static KeySet ReadKeys(const std::string& path)
 {
     KeySet keys;
-    const std::string bytes = path.empty() ? std::string() : files::Read(path).value_or(std::string());
+    const std::string bytes = ReadBlockBytes(path).value_or(std::string());
     for (const BlockLine& line : SplitLines(bytes)) {
         const CodeRecord* record = line.key.empty() || !g_stockTable ? nullptr : g_stockTable->FindCodeRecordByKey(line.key);
         if (record && keys.size() < BlockCodeMaximum)

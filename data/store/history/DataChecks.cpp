@@ -2,6 +2,7 @@
 
 #include "data/ids/GridCommands.h"
 #include "data/store/history/BarFiles.h"
+#include "data/store/settings/UserSettings.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
@@ -70,7 +71,7 @@ static bool CheckDays(bool quiet)
             MB_ICONWARNING);
         return true;
     }
-    if (!g_bHqConnected || !g_shell.offerDayDownload)
+    if (!g_bHqConnected || !g_settings.offersDownload || !g_shell.offerDayDownload)
         return Ask("本地日线数据不全,可能会导致结果不准确,\n仍旧继续吗?");
     const bool isAccepted =
         g_shell.offerDayDownload("本地日线数据可能不全,本功能需要使用完整的日线数据,\n\n是否下载?(若不下载补全,可能会导致结果不准确)");

@@ -101,7 +101,7 @@ bool CLocalCodeStore::ComputeComposite(int index)
     m_composites[index].baseDate = std::max<int>(m_composites[index].baseDate, FirstTradingDate);
     const CompositeCodeRecord composite = m_composites[index]; // the list may change while messages are handled
 
-    const std::vector<CompositeDayWork> calendar = MakeCompositeCalendar(composite.baseDate, g_nHostToday ? g_nHostToday : clocks::Today());
+    const std::vector<CompositeDayWork> calendar = MakeCompositeCalendar(composite.baseDate, g_nHostToday);
     if (calendar.empty())
         return false;
     std::vector<CompositeDayWork> sum = calendar;

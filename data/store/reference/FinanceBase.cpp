@@ -28,15 +28,18 @@ static void EachRecord(Handle handle)
         handle(*g_stockTable->GetCodeRecord(index));
 }
 
+void ResetBaseFields(CodeRecord& record)
+{
+    record.amountFactor = 1;
+    record.reportMonths = WholeYear;
+    record.flowHeaderTime = record.flowRecordTime = 0;
+    record.alarmState = record.secondAlarmState = 0;
+    record.activity = record.activityRest = 0;
+}
+
 void ResetBaseFields()
 {
-    EachRecord([](CodeRecord& record) {
-        record.amountFactor = 1;
-        record.reportMonths = WholeYear;
-        record.flowHeaderTime = record.flowRecordTime = 0;
-        record.alarmState = record.secondAlarmState = 0;
-        record.activity = record.activityRest = 0;
-    });
+    EachRecord([](CodeRecord& record) { ResetBaseFields(record); });
 }
 
 // The columns of the table that a file really has.

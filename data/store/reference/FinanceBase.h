@@ -7,6 +7,7 @@
 #include <span>
 
 void ResetBaseFields();
+void ResetBaseFields(CodeRecord& record);
 void LoadBaseDbf(); // tells the user when there is no table
 
 // Figures as a host sends them, not scaled yet, into the rows of these instruments; rows that are missing are added, and so

@@ -13,6 +13,8 @@
 namespace
 {
 
+constexpr int LastPlaceholderDate = 9; // records dated up to this stand for no event
+
 std::uint32_t CodeKey(int market, std::string_view code)
 {
     return static_cast<std::uint32_t>(market) * 1000000 + static_cast<std::uint32_t>(std::clamp(text::ToInt(code), 0, 999999));
@@ -104,7 +106,10 @@ std::span<const GbbqRecord> CHqCacheStore::CapitalChangesOf(const CodeRecord* re
         return {};
     const auto [first, last] =
         std::equal_range(m_capitalChangeKeys.begin(), m_capitalChangeKeys.end(), CodeKey(record->market, text::Field(record->code)));
-    return std::span(m_capitalChanges).subspan(first - m_capitalChangeKeys.begin(), last - first);
+    auto changes = std::span(m_capitalChanges).subspan(first - m_capitalChangeKeys.begin(), last - first);
+    while (!changes.empty() && changes.front().date <= LastPlaceholderDate)
+        changes = changes.subspan(1);
+    return changes;
 }
 
 std::vector<GbbqRecord> CHqCacheStore::GetCapitalChanges(const CodeRecord* record, bool priceEventsOnly, int maximum)
@@ -121,7 +126,7 @@ std::vector<GbbqRecord> CHqCacheStore::GetCapitalChanges(const CodeRecord* recor
 
 std::vector<GbbqRecord> CHqCacheStore::GetCapitalChangesByDate(int selection)
 {
-    const int today = g_nHostToday ? g_nHostToday : clocks::Today();
+    const int today = g_nHostToday;
     const auto isWanted = [&](int date) {
         switch (selection) {
         case 0: return date > today;

@@ -35,10 +35,7 @@ struct GlobalState
     std::string productName = "Quelmar集成版";
     std::string productFullName = "Quelmar证券分析交易系统";
     std::string productTitle = "QzvW"; // caption of message boxes
-    std::string tabSetStyle = "vorn_std";
-    std::string tabSetFile = "vorn_std.cfg";
     std::string infoIniName = "qzvinfo.ini";
-    std::string currentCodes[4] = { "601398", "601398", "601398", "601398" };
     std::string helpAddress;
 
     // How the program runs
@@ -63,7 +60,7 @@ struct GlobalState
 
     // From the code tables
     int tradingDate = 0;          // yyyymmdd
-    bool isTableStale = false;    // the server has a newer date
+    bool isTableStale = false;    // the host has another date; follows SetHostToday
     bool hasBlockIndexes = false; // some code begins with "880"
 
     // The user's settings

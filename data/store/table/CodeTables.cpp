@@ -3,16 +3,21 @@
 
 #include "data/store/table/StockTable.h"
 
+#include "data/store/blocks/UserBlocks.h"
+#include "data/store/reference/FinanceBase.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
 #include "data/store/LocalStores.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/SystemBlocks.h"
+#include "platform/base/Clock.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
+#include <map>
+#include <utility>
 
 constexpr int SpareRows = 1200; // for the user's own instruments
 
@@ -64,11 +69,14 @@ void CStockTable::RunLoadSteps(LoadStage stage)
 bool CStockTable::LoadCodeTables(bool offline)
 {
     g_state.hasBlockIndexes = false;
+    for (MarketRows& rows : m_markets)
+        rows = {};
     if (!LoadMarket(Shenzhen, offline) || !LoadMarket(Shanghai, offline))
         return false;
 
-    g_state.isTableStale = g_nHostToday != g_state.tradingDate;
+    SetHostToday(g_nHostToday ? g_nHostToday : clocks::Today());
     m_reference = std::make_unique<CHqCacheStore>();
+    m_reference->FreeAll(); // the fund tables of the last login would outlive their table
     RunLoadSteps(LoadStage::CodeTables);
     LoadMarks();
     return true;
@@ -77,7 +85,6 @@ bool CStockTable::LoadCodeTables(bool offline)
 bool CStockTable::LoadMarket(int market, bool offline)
 {
     auto& rows = m_markets[market];
-    rows = {};
     CFile file;
     if (!file.Open(CacheFile(market, "ex.tnf"), CFile::modeRead)) {
         if (!offline)
@@ -94,7 +101,8 @@ bool CStockTable::LoadMarket(int market, bool offline)
         return Warn("存盘数据出错,请用数据维护工具清除出错数据!");
 
     // Global indexes of both markets and of the user's own instruments lie below those of the extended markets.
-    const size_t room = FirstExtendedIndex - SpareRows - (market == Shanghai ? m_markets[Shenzhen].loadedCount : 0);
+    const size_t taken = market == Shanghai ? m_markets[Shenzhen].codeCount : std::min<size_t>(GetLocalInstruments().size(), SpareRows);
+    const size_t room = FirstExtendedIndex - taken;
     if (count > room) {
         std::fprintf(stderr, "%s: %zu instruments, %zu kept\n", GetMarketPrefix(market), count, room);
         count = room;
@@ -161,30 +169,42 @@ bool CStockTable::LoadDepthFile(int market)
         || files::Replace(path, std::string(BytesOf(rows.depths, rows.loadedCount)) + std::string(BytesOf(rows.queues, rows.loadedCount)));
 }
 
-// Behind the rows of the file; a later call rebuilds them in the same place.
+// Behind the rows of the file. A later call rebuilds them in the same place; those that stay keep their values.
 void CStockTable::AppendLocalCodes(int market, bool refreshBlocks)
 {
     auto& sz = m_markets[Shenzhen];
     if (market == Shenzhen && !sz.codes.empty()) {
-        const bool hadOwn = sz.codeCount > sz.loadedCount;
-        std::fill(sz.codes.begin() + sz.loadedCount, sz.codes.end(), CodeRecord {});
-        std::fill(sz.quotes.begin() + sz.loadedCount, sz.quotes.end(), QuoteRecord {});
+        std::map<std::string, std::pair<CodeRecord, QuoteRecord>, std::less<>> before;
+        for (int row = sz.loadedCount; row < sz.codeCount; ++row)
+            before.try_emplace(sz.codes[row].code, std::exchange(sz.codes[row], {}), std::exchange(sz.quotes[row], {}));
+
+        const int end = std::min<int>(sz.codes.size(), FirstExtendedIndex - m_markets[Shanghai].codeCount);
         sz.codeCount = sz.loadedCount;
         for (const LocalInstrument& own : GetLocalInstruments()) {
-            if (static_cast<size_t>(sz.codeCount) == sz.codes.size())
+            if (sz.codeCount >= end)
                 break;
+            const std::string_view code = text::Cut(own.code, 6);
             CodeRecord& record = sz.codes[sz.codeCount];
-            text::SetField(record.code, text::Cut(own.code, 6));
+            if (const auto known = before.find(code); known != before.end()) {
+                record = known->second.first;
+                sz.quotes[sz.codeCount] = known->second.second;
+            } else {
+                ResetBaseFields(record);
+            }
+            text::SetField(record.code, code);
             text::SetField(record.name, text::Cut(own.name, 8));
             record.index = static_cast<std::int16_t>(sz.codeCount++);
         }
-        if (hadOwn)
+        if (!before.empty())
             sz.byCode.Clear();
-        for (int row = hadOwn ? 0 : sz.loadedCount; row < sz.codeCount; ++row)
+        for (int row = before.empty() ? sz.loadedCount : 0; row < sz.codeCount; ++row)
             sz.byCode.Add(text::Field(sz.codes[row].code), row);
     }
-    if (refreshBlocks)
-        ReloadSystemBlocks();
+    if (!refreshBlocks)
+        return;
+    LoadMarks();
+    ReloadSystemBlocks();
+    LoadUserBlocks();
 }
 
 // Saving

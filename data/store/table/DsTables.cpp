@@ -38,6 +38,7 @@ void CheckDsCodeFile()
     const bool isCurrent = text::EqualNoCase(text::Field(stored.host), text::Field(announced.host))
         && stored.codeVersion == announced.codeVersion && stored.codeCount == announced.codeCount
         && stored.timeVersion == announced.timeVersion && stored.timeCount == announced.timeCount
+        && (file.GetLength() - file.GetPosition()) / std::int64_t { sizeof(DsCodeRecord) } >= announced.codeCount
         && files::GetSize(TimeFile()) / sizeof(DsTimeRecord) == static_cast<std::uint64_t>(announced.timeCount);
     g_dsState.isCodeTableOutdated = g_dsState.isTimeTableOutdated = !isCurrent;
 }

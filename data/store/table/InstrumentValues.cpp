@@ -6,6 +6,7 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
 #include "data/store/table/StockTable.h"
+#include "modules/xbasetable/XbaseTable.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 
@@ -158,10 +159,23 @@ WarrantValues CalcWarrantValues(const CodeRecord* record, const QuoteRecord* quo
 
 // Versions
 
-static std::unordered_map<std::string, int> ReadVersions(const char* name)
+static bool IsWholeCapitalFile(const std::string& path)
 {
+    CFile file(path, CFile::modeRead);
+    std::uint32_t count = 0;
+    return file.IsOpen() && file.ReadRecord(count)
+        && static_cast<std::uint64_t>(file.GetLength()) == sizeof count + std::uint64_t { count } * sizeof(GbbqRecord);
+}
+
+// The list of a table that can't be read goes at once: it must not vouch for the part of it that a broken login brings.
+static std::unordered_map<std::string, int> ReadVersions(const std::string& path, bool isTableWhole)
+{
+    if (!isTableWhole) {
+        files::Delete(path);
+        return {};
+    }
     std::unordered_map<std::string, int> versions;
-    CFile file(g_strUserPath + "hq_cache\\" + name, CFile::modeRead | CFile::typeText);
+    CFile file(path, CFile::modeRead | CFile::typeText);
     for (std::string line; file.IsOpen() && file.ReadString(line);) {
         if (line.size() > 6)
             versions.emplace(line.substr(0, line[4] == ' ' ? 4 : 6), text::ToInt(text::Trim(std::string_view(line).substr(6))));
@@ -171,7 +185,9 @@ static std::unordered_map<std::string, int> ReadVersions(const char* name)
 
 void MarkCurrentDataVersions(std::span<CodeRecord> sz, std::span<CodeRecord> sh)
 {
-    const auto capital = ReadVersions("gbbq.map"), base = ReadVersions("base.map");
+    const std::string folder = g_strUserPath + "hq_cache\\";
+    const auto capital = ReadVersions(folder + "gbbq.map", IsWholeCapitalFile(folder + "gbbq"));
+    const auto base = ReadVersions(folder + "base.map", CXbaseTable::IsWhole(folder + "base.dbf"));
     const auto isCurrent = [](const auto& versions, const CodeRecord& record, int version) {
         const auto found = versions.find(std::string(text::Field(record.code)));
         return found != versions.end() && version > 0 && found->second == version;

@@ -97,16 +97,23 @@ static InstrumentKey ParseKey(std::string_view key)
     return { key[0] - '0', key.substr(1, MarketCodeLength) };
 }
 
+// The key of a market that is switched off must not find another market's instrument of the same code.
+static bool CanBeResolved(const InstrumentKey& key)
+{
+    const bool isExtended = g_state.hasExtendedMarkets && key.market >= FirstExtendedMarket && key.market <= LastExtendedMarket;
+    return !key.code.empty() && (key.market == Shenzhen || key.market == Shanghai || isExtended);
+}
+
 CodeRecord* CStockTable::FindCodeRecordByKey(std::string_view key)
 {
     const InstrumentKey parsed = ParseKey(key);
-    return parsed.code.empty() ? nullptr : FindCodeRecord(parsed.code, parsed.market);
+    return CanBeResolved(parsed) ? FindCodeRecord(parsed.code, parsed.market) : nullptr;
 }
 
 int CStockTable::GetIndexByKey(std::string_view key)
 {
     const InstrumentKey parsed = ParseKey(key);
-    return parsed.code.empty() ? -1 : GetCodeIndex(parsed.code, parsed.market);
+    return CanBeResolved(parsed) ? GetCodeIndex(parsed.code, parsed.market) : -1;
 }
 
 int CStockTable::GetCodeIndex(std::string_view code, int market)
@@ -318,24 +325,29 @@ std::vector<GbbqRecord> CStockTable::GetCapitalChangesByDate(int selection)
     return m_reference ? m_reference->GetCapitalChangesByDate(selection) : std::vector<GbbqRecord>();
 }
 
-std::vector<ShareCapital> CStockTable::GetShareCapitalSeries(const CodeRecord* record, std::span<const int> dates, ShareCapital missing)
+static ShareCapital CurrentCapital(const CodeRecord* record)
 {
-    return m_reference ? m_reference->GetShareCapitalSeries(record, dates, missing) : std::vector<ShareCapital>(dates.size(), missing);
+    return record ? ShareCapital { record->floatShares, record->finance.totalShares } : ShareCapital {};
 }
 
-std::vector<ShareCapital> CStockTable::GetShareCapitalSeries(
-    const CodeRecord* record, std::span<const DayRecord> bars, ShareCapital missing)
+std::vector<ShareCapital> CStockTable::GetShareCapitalSeries(const CodeRecord* record, std::span<const int> dates)
+{
+    const ShareCapital current = CurrentCapital(record);
+    return m_reference ? m_reference->GetShareCapitalSeries(record, dates, current) : std::vector<ShareCapital>(dates.size(), current);
+}
+
+std::vector<ShareCapital> CStockTable::GetShareCapitalSeries(const CodeRecord* record, std::span<const DayRecord> bars)
 {
     std::vector<int> dates;
     dates.reserve(bars.size());
     for (const DayRecord& bar : bars)
         dates.push_back(bar.date);
-    return GetShareCapitalSeries(record, dates, missing);
+    return GetShareCapitalSeries(record, dates);
 }
 
-ShareCapital CStockTable::GetShareCapitalAt(const CodeRecord* record, int date, ShareCapital missing)
+ShareCapital CStockTable::GetShareCapitalAt(const CodeRecord* record, int date)
 {
-    return m_reference ? m_reference->GetShareCapitalAt(record, date, missing) : missing;
+    return m_reference ? m_reference->GetShareCapitalAt(record, date, CurrentCapital(record)) : CurrentCapital(record);
 }
 
 std::vector<RelationRecord> CStockTable::GetRelatedCodes(const CodeRecord* record, int maximum)

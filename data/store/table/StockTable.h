@@ -108,9 +108,10 @@ public:
     CHqCacheStore* GetReferenceData() { return m_reference.get(); }
     std::vector<GbbqRecord> GetCapitalChanges(const CodeRecord* record, bool priceEventsOnly = false, int maximum = INT_MAX);
     std::vector<GbbqRecord> GetCapitalChangesByDate(int selection);
-    std::vector<ShareCapital> GetShareCapitalSeries(const CodeRecord* record, std::span<const int> dates, ShareCapital missing = {});
-    std::vector<ShareCapital> GetShareCapitalSeries(const CodeRecord* record, std::span<const DayRecord> bars, ShareCapital missing = {});
-    ShareCapital GetShareCapitalAt(const CodeRecord* record, int date, ShareCapital missing = {});
+    // Where no capital change says otherwise, the shares are those of the code record.
+    std::vector<ShareCapital> GetShareCapitalSeries(const CodeRecord* record, std::span<const int> dates);
+    std::vector<ShareCapital> GetShareCapitalSeries(const CodeRecord* record, std::span<const DayRecord> bars);
+    ShareCapital GetShareCapitalAt(const CodeRecord* record, int date);
     std::vector<RelationRecord> GetRelatedCodes(const CodeRecord* record, int maximum = 100);
     std::span<const ProfileRecord> GetProfiles();
     std::vector<ProfileRecord> GetProfileText(const CodeRecord* record, int maximum = 100);

@@ -27,6 +27,17 @@ static bool AreInOrder(const SessionTable& table)
     return before <= dayEnd && CountTradeMinutes(table) > 0;
 }
 
+void SetSessionTable(int market, SessionTable table)
+{
+    auto& sessions = table.sessions;
+    for (size_t i = 1; i < std::size(sessions); ++i) {
+        if (sessions[i].open == sessions[i].close) // no such session: it moves with the end of the one before
+            sessions[i] = { sessions[i - 1].close, sessions[i - 1].close };
+    }
+    if (AreInOrder(table))
+        g_sessionTables[market] = table;
+}
+
 void ReadSessionSettings()
 {
     constexpr const char* Prefixes[2] = { "SZ", "SH" };
@@ -40,11 +51,8 @@ void ReadSessionSettings()
             sessions[i].open = static_cast<std::int16_t>(ini::GetInt(file, "TIME", key + "K", sessions[i].open));
             sessions[i].close = static_cast<std::int16_t>(ini::GetInt(file, "TIME", key + "S", sessions[i].close));
         }
-        if (sessions[2].open == sessions[2].close) // no third session: it moves with the end of the second
-            sessions[2] = { sessions[1].close, sessions[1].close };
-        sessions[3] = { sessions[2].close, sessions[2].close };
-        if (AreInOrder(table))
-            g_sessionTables[market] = table;
+        sessions[3] = {};
+        SetSessionTable(market, table);
     }
 }
 

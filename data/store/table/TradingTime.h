@@ -25,6 +25,7 @@ extern SessionTable g_sessionTables[2]; // Shenzhen, Shanghai; overwritten by th
 
 void ReadSessionSettings(); // section "TIME" of QzvW.Ini
 const SessionTable& GetSessionTable(int market);
+void SetSessionTable(int market, SessionTable table);          // hours that make no trading day are ignored
 int MinuteToTradeIndex(int minute, const SessionTable& table); // from 1
 int CountTradeMinutes(const SessionTable& table);
 int GetElapsedTradeMinutes(const SessionTable& table);

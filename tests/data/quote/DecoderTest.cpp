@@ -153,7 +153,7 @@ TEST_F(Decoders, FollowTheHostsClockAndOffers)
         EXPECT_EQ(info.tableDate[0], 20240718);
         EXPECT_EQ(info.tableDate[1], 20240717);
     }
-    EXPECT_EQ(opened, (std::vector<std::string> { "https://news.test/", "HTTP://news.test/" })); // never a program
+    EXPECT_EQ(opened, (std::vector<std::string> { "https://news.test/" })); // never a program, and once at most
     EXPECT_EQ(g_nHostToday, 20240718);
     EXPECT_TRUE(g_HostOptions.push && g_HostOptions.pushRights && g_HostOptions.altMinuteCodes && g_HostOptions.secondCodeSet);
     EXPECT_TRUE(g_UserRights.shanghaiPush && g_UserRights.shenzhenPush);

@@ -21,6 +21,7 @@ struct TestService : IUserSync
     std::atomic<int> result = 1, verified = 0, ended = 0;
 
     void SetProxy(const ProxySettings&) override {}
+    void SetUserHost(const UserHostRecord&, int) override {}
     void SetClientInfo(std::string_view, int, int) override {}
     Verification Verify(std::string_view, std::string_view, std::string_view, bool, int) override
     {

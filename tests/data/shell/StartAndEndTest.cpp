@@ -223,10 +223,16 @@ TEST_F(StartAndEnd, AFullDiskIsToldOnceAndDestroysNothing)
         RestHand();
         RestHand();
         frame->SendMessage(WM_COMMAND, CommandRemoveMark + 3);
+        AddCodeToBlock(ConditionBlock, "000001", Shenzhen);
+        AddCodeToBlock(ConditionBlock, "600000", Shanghai);
+        RestHand();
     }
-    ASSERT_EQ(messages.size(), 2u);
-    EXPECT_TRUE(messages[0].starts_with("设置不能存盘!") && messages[1].starts_with("标记不能存盘!"));
-    EXPECT_EQ(g_stockTable->GetCodeRecord(GetActiveViewCodeIndex())->mark, 0);
+    ASSERT_EQ(messages.size(), 1u);
+    EXPECT_TRUE(messages[0].starts_with("设置不能存盘!"));
+    const int marked = GetActiveViewCodeIndex();
+    const IndexList block = GetBlockCodes(ConditionBlock);
+    EXPECT_EQ(g_stockTable->GetCodeRecord(marked)->mark, 3);
+    ASSERT_GE(block.size(), 2u);
     EXPECT_TRUE(FilesOf(g_strUserPath) == before);
 
     RestHand(); // there is room again
@@ -235,6 +241,8 @@ TEST_F(StartAndEnd, AFullDiskIsToldOnceAndDestroysNothing)
     EXPECT_TRUE(g_settings.bigGridFont);
     EXPECT_EQ(g_settings.colorScheme, CommandLightScheme - CommandDarkScheme);
     EXPECT_EQ(GetGridColumnSettings().widths[6], 12);
+    EXPECT_EQ(g_stockTable->GetCodeRecord(marked)->mark, 3);
+    EXPECT_EQ(GetBlockCodes(ConditionBlock), block);
 }
 
 TEST_F(StartAndEnd, TheEndOfTheSessionAsksNobodyAndLosesNothing)

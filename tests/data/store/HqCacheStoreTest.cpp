@@ -62,19 +62,25 @@ TEST(CapitalChanges, ShareCapitalAtEveryDate)
 {
     CSmallMarket market;
     market.WriteCapitalChanges({
+        { 0, "000002", 9, 5, { 7, 7, 7, 7 } }, // no date, no event
         { 0, "000001", 20100104, 5, { 100, 200, 150, 300 } },
         { 0, "000001", 20110104, 1, { 10, 0, 0, 0 } },
         { 0, "000001", 20120104, 3, { 150, 300, 250, 300 } },
     });
     const int dates[] = { 20091231, 20100104, 20110630, 20120104, 20120613 };
     const float expected[] = { 100, 150, 150, 250, 250 };
-    const auto series = g_stockTable->GetShareCapitalSeries(Find("000001", 0), dates, { 1, 2 });
+    for (const char* code : { "000001", "000002" }) { // what counts where no change is known
+        CodeRecord* record = g_stockTable->FindCodeRecord(code, Shenzhen);
+        record->floatShares = 1;
+        record->finance.totalShares = 2;
+    }
+    const auto series = g_stockTable->GetShareCapitalSeries(Find("000001", 0), dates);
     for (size_t i = 0; i < std::size(dates); ++i) {
         EXPECT_EQ(series[i].floating, expected[i]) << dates[i];
-        EXPECT_EQ(g_stockTable->GetShareCapitalAt(Find("000001", 0), dates[i], { 1, 2 }).floating, expected[i]) << dates[i];
+        EXPECT_EQ(g_stockTable->GetShareCapitalAt(Find("000001", 0), dates[i]).floating, expected[i]) << dates[i];
     }
-    EXPECT_EQ(g_stockTable->GetShareCapitalSeries(Find("000002", 0), dates, { 1, 2 })[4].total, 2);
-    EXPECT_EQ(g_stockTable->GetShareCapitalAt(Find("000002", 0), 20120613, { 1, 2 }).total, 2);
+    EXPECT_EQ(g_stockTable->GetShareCapitalSeries(Find("000002", 0), dates)[4].total, 2);
+    EXPECT_EQ(g_stockTable->GetShareCapitalAt(Find("000002", 0), 20120613).total, 2);
 }
 
 // Hong Kong files

@@ -125,6 +125,8 @@ TEST(Instruments, VolumesAndAverages)
 TEST(Instruments, VersionsOnDiskAreMarked)
 {
     CTableFolder folder;
+    folder.WriteCodes({ { 0, "000001" }, { 1, "600000" } });
+    folder.Write("hq_cache\\gbbq", BytesOf(std::int32_t { 0 }));
     folder.Write("hq_cache\\gbbq.map", "600000 7\r\n0001   5\r\nx\r\n000001 9\r\n");
     folder.Write("hq_cache\\base.map", "600000 3\r\n");
     CodeRecord sz[2] = { Make(0, "0001"), Make(0, "000001") }, sh[1] = { Make(1, "600000") };
