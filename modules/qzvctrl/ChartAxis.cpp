@@ -13,14 +13,6 @@ constexpr double FinestSpan = 1e-9; // of the values' size
 constexpr double Tolerance = 1e-6;  // of a step
 constexpr int MostDecimals = 8;
 
-struct Unit
-{
-    double from;
-    double size;
-    const char* name;
-};
-constexpr Unit Units[] = { { 1e8, 1e8, "亿" }, { 1e5, 1e4, "万" }, { 0, 1, "" } };
-
 bool IsSound(ChartRange range)
 {
     const double size = std::max(std::abs(range.low), std::abs(range.high));
@@ -123,12 +115,11 @@ double CChartAxis::ChooseStep(int most) const
     return given * (m_pointLabels.empty() ? RoundStepUp(least / given) : std::ceil(least / given));
 }
 
+// Numbers are written out: many series count in 万 or 亿 already, and a second unit on the axis would be misread.
 std::vector<ChartTick> CChartAxis::MakeTicks(int most) const
 {
     const double step = ChooseStep(most);
-    const double size = std::max(std::abs(m_shown.low), std::abs(m_shown.high));
-    const Unit& unit = *std::ranges::find_if(Units, [size](const Unit& one) { return size >= one.from; });
-    const int decimals = DecimalsOf(step / unit.size);
+    const int decimals = DecimalsOf(step);
 
     std::vector<ChartTick> ticks;
     const double shift = PlaceOf(0);
@@ -136,7 +127,7 @@ std::vector<ChartTick> CChartAxis::MakeTicks(int most) const
     for (auto number = static_cast<std::int64_t>(std::ceil((m_shown.low - shift) / step - Tolerance)); number <= last; ++number) {
         const double value = static_cast<double>(number) * step;
         if (m_pointLabels.empty())
-            ticks.push_back({ value, number == 0 ? "0" : text::Format("%.*f%s", decimals, value / unit.size, unit.name) });
+            ticks.push_back({ value, number == 0 ? "0" : text::Format("%.*f", decimals, value) });
         else if (value >= 0 && value < static_cast<double>(m_pointLabels.size()))
             ticks.push_back({ value, m_pointLabels[static_cast<size_t>(value)] });
     }

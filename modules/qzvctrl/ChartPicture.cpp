@@ -15,6 +15,7 @@ constexpr int Margin = 12;
 constexpr int Gap = 6;
 constexpr int TickLength = 4;
 constexpr int TickDistance = 32; // the least along a vertical axis
+constexpr int MostTicks = 14;
 constexpr int GridStep = 4;
 constexpr int SampleWidth = 18;
 constexpr int SampleMark = 8;
@@ -187,7 +188,7 @@ void CChartPicture::PlaceAxes()
     // The ticks depend on the room, and the room on their texts: twice round settles it.
     for (int pass = 0; pass < 2; ++pass) {
         for (const AxisPos side : { CChartCtrl::LeftAxis, CChartCtrl::RightAxis })
-            m_ticks[side] = m_chart.m_axes[side].MakeTicks(m_plot.Height() / TickDistance);
+            m_ticks[side] = m_chart.m_axes[side].MakeTicks(std::min(MostTicks, m_plot.Height() / TickDistance));
         for (const AxisPos side : { CChartCtrl::BottomAxis, CChartCtrl::TopAxis }) {
             const CChartAxis& axis = m_chart.m_axes[side];
             m_ticks[side] = axis.MakeTicks(m_plot.Width() / TickDistance);

@@ -10,6 +10,7 @@ namespace
 
 enum { EditId = 1, ComboId, DateId };
 constexpr int VisibleOptions = 12;
+constexpr int ComboFrame = 6; // above and below its field, together
 
 }
 
@@ -45,6 +46,7 @@ void CGridEditor::Open(CCellID where, const CGridCell& cell, const CRect& place,
 {
     m_cell = where;
     m_original = m_text = cell.text;
+    m_typed.clear();
 
     CWnd* control = &m_edit;
     if (const auto* combo = cell.As<CGridCellCombo>()) {
@@ -64,7 +66,7 @@ void CGridEditor::Open(CCellID where, const CGridCell& cell, const CRect& place,
 
     MoveWindow(place);
     control->SetFont(font);
-    m_combo.SetItemHeight(-1, place.Height());
+    m_combo.SetItemHeight(-1, place.Height() - ComboFrame);
     control->MoveWindow(GetClientRect());
     control->ShowWindow(SW_SHOWNOACTIVATE);
     ShowWindow(SW_SHOWNOACTIVATE);
@@ -130,8 +132,11 @@ void CGridEditor::OnOptionChosen()
 
 void CGridEditor::OnDateChanged(NMHDR*, LRESULT*) { Take(DateToCellText(m_date.GetDate())); }
 
-void CGridEditor::Type(char first)
+void CGridEditor::Type(char byte)
 {
-    m_edit.ReplaceSel(std::string(1, first), true);
+    m_typed += byte;
+    if (m_typed.size() == 1 && text::IsLeadByte(byte))
+        return;
+    m_edit.ReplaceSel(std::exchange(m_typed, {}), true);
     OnEditChanged();
 }

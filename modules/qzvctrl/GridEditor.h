@@ -23,7 +23,7 @@ public:
     CGridEditor(CWnd* grid, Listener listener);
 
     void Open(CCellID where, const CGridCell& cell, const CRect& place, const CFont* font);
-    void Type(char first); // in place of the whole text
+    void Type(char byte); // that went to the grid before the editor had the focus
     void Close();
     bool IsOpen() const { return m_control; }
     CCellID GetCell() const { return m_cell; }
@@ -49,4 +49,5 @@ private:
     CCellID m_cell;
     std::string m_original;
     std::string m_text;
+    std::string m_typed; // the first half of a character
 };

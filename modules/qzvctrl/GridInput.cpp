@@ -226,9 +226,10 @@ bool CGridCtrl::PreTranslateMessage(MSG* message)
         BeginEdit(m_focus);
         return true;
     }
-    if (message->message != WM_CHAR || !isPlain || key <= ' ' || key >= '~')
+    if (message->message != WM_CHAR || !isPlain || key <= ' ')
         return false;
-    BeginEdit(m_focus);
+    if (!m_editor || !m_editor->IsOpen())
+        BeginEdit(m_focus);
     m_editor->Type(static_cast<char>(key));
     return true;
 }

@@ -40,18 +40,17 @@ void DrawCheckBox(CDC& dc, CPoint corner, bool isChecked)
     dc.SelectObject(before);
 }
 
+// A text that lacks a few pixels takes them from the cell's margins before it is cut.
 void DrawLine(CDC& dc, std::string_view line, const CRect& room, std::uint32_t format)
 {
     const CSize size = dc.GetTextExtent(line);
     const int spare = room.Width() - size.cx;
-    if (spare < 0)
+    if (spare < -grid::TextMargin) {
         dc.DrawText(line, room, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
-    else
-        dc.TextOut(room.left
-                + (format == DT_RIGHT         ? spare
-                        : format == DT_CENTER ? spare / 2
-                                              : 0),
-            room.top + (room.Height() - size.cy) / 2, line);
+        return;
+    }
+    const int indent = format == DT_CENTER || spare < 0 ? spare / 2 : format == DT_RIGHT ? spare : 0;
+    dc.TextOut(room.left + indent, room.top + (room.Height() - size.cy) / 2, line);
 }
 
 void DrawHeading(CDC& dc, std::string_view heading, CRect room, std::uint32_t format)

@@ -108,6 +108,9 @@ TEST_F(Grid, TypingIsInTheCellAtOnceAndEscapeTakesItBack)
     EXPECT_EQ(grid.GetItemText(1, 2), "7.5");
     EXPECT_EQ(told.back(), (std::array { GVN_ENDLABELEDIT, 1, 2 }));
     EXPECT_EQ(CWnd::GetFocus(), &grid);
+
+    robot.Type("混合型");
+    EXPECT_EQ(grid.GetItemText(1, 2), "混合型");
 }
 
 TEST_F(Grid, ARowThatGoesWhileItIsEditedTakesNoOtherRowsValue)
