@@ -1,37 +1,27 @@
 #pragma once
 
-// The report engine, started on the tables and indicator files of a small made-up market. They are made once for a test
-// program and written anew for each test. The test folder's file USES names the room "quotehost".
+// The report engine, started on the tables of a small made-up market. The test folder's file USES names the room "quotehost".
 
 #include "modules/api/ReportTables.h"
 #include "modules/reportkit/Sessions.h"
 #include "platform/base/Text.h"
-#include "quotehost/reports/ReportFiles.h"
 #include "tests/MorningClock.h"
+#include "tests/ReportFiles.h"
 #include "tests/TemporaryFolder.h"
-
-constexpr int ReportDataDate = 20261225;
 
 class CReportData
 {
 public:
     CReportData()
     {
-        for (const char* folder : { ReportTableFolder, "figs\\adv", "figs\\cwzb", "T0001\\adv_user\\py", "T0001\\cwzb_user" })
-            files::CreateFolder(m_folder / folder);
-        static const ReportFiles made = MakeReportFiles(Day());
-        for (const auto& file : made)
-            files::Replace(m_folder / file.name, file.bytes);
+        WriteReportFiles(m_folder.Path());
+        files::CreateFolder(UserFile("adv_user\\py"));
+        files::CreateFolder(UserFile("cwzb_user"));
         StartDataEngine(m_folder.Path());
     }
     ~CReportData() { StopDataEngine(); }
 
-    static const CTradingDay& Day()
-    {
-        static const CMarket market({ .seed = 3, .isSmall = true, .date = ReportDataDate });
-        static const CTradingDay day(market, market.Calendar().DayOf(ReportDataDate));
-        return day;
-    }
+    static const CTradingDay& Day() { return ReportDataDay(); }
 
     std::string SystemFile(std::string_view name) const { return m_folder / ("figs\\" + std::string(name)); }
     std::string UserFile(std::string_view name) const { return m_folder / ("T0001\\" + std::string(name)); }

@@ -196,7 +196,7 @@ void CPaTreeWnd::ChooseGrowthAnalysis()
 
 void CPaTreeWnd::ExtractData()
 {
-    if (m_extraction)
+    if (IsExtracting())
         return;
     if (m_periods.empty() && std::exchange(m_hasHadPeriods, true))
         return ShowNotice(this, "请选择报告期!");
@@ -226,7 +226,7 @@ void CPaTreeWnd::SendNextQuery()
 
 LRESULT CPaTreeWnd::OnQueryAnswer(WPARAM, LPARAM)
 {
-    if (!m_extraction)
+    if (!IsExtracting())
         return 0;
     if (!m_extraction->TakeAnswer(*m_link)) {
         StopExtraction();

@@ -25,6 +25,7 @@ public:
     void ChooseReportPeriods();
     void ChooseGrowthAnalysis();
 
+    bool IsExtracting() const { return m_extraction.has_value(); }
     std::vector<const SysIndicatorRec*>& Chosen() { return m_chosen; } // the data pane deletes and moves them
     const GrowthChoices& Growth() const { return m_growth; }
     std::vector<std::string> DefaultPeriods() const;

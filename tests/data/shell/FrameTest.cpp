@@ -15,6 +15,7 @@
 #include "data/shell/Tour.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "tests/ReportFiles.h"
 #include "tests/data/shell/Terminal.h"
 
 namespace
@@ -36,6 +37,7 @@ protected:
 
 TEST_F(Frame, TheWalkThroughThePagesFindsLiveQuotesEverywhere)
 {
+    WriteReportFiles(g_strHomePath);
     Connect();
     HearMessages();
     const std::string folder = g_strUserPath + "pictures";

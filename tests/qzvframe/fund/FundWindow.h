@@ -2,6 +2,7 @@
 
 // A fund window over four funds and a few indicators, and the ways in which a user works it.
 
+#include "platform/ui/FindInside.h"
 #include "platform/ui/Robot.h"
 #include "qzvframe/common/FramePaths.h"
 #include "qzvframe/fund/FundIds.h"
@@ -45,27 +46,6 @@ public:
             </g></r>)");
     }
 };
-
-template <typename Wanted>
-Wanted* FindInside(const CWnd& parent, int id = 0)
-{
-    for (CWnd* child = parent.GetFirstChild(); child; child = child->GetNextSibling()) {
-        if (auto* wanted = dynamic_cast<Wanted*>(child); wanted && (id == 0 || child->GetDlgCtrlID() == id))
-            return wanted;
-        if (Wanted* below = FindInside<Wanted>(*child, id))
-            return below;
-    }
-    return nullptr;
-}
-
-inline HTREEITEM FindItem(const CTreeCtrl& tree, std::string_view text, HTREEITEM parent = nullptr)
-{
-    for (HTREEITEM item = parent ? tree.GetChildItem(parent) : tree.GetRootItem(); item; item = tree.GetNextSiblingItem(item)) {
-        if (HTREEITEM found = tree.GetItemText(item) == text ? item : FindItem(tree, text, item))
-            return found;
-    }
-    return nullptr;
-}
 
 class CFundWindow
 {
