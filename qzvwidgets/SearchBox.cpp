@@ -106,9 +106,8 @@ void CSearchBox::ShowAt(CPoint corner)
     MoveWindow({ CPoint { left, top }, m_size });
     ShowWindow(SW_SHOWNOACTIVATE);
     BringWindowToTop();
-    m_creatorHadFocus = false;
+    m_field = 0;
     SetTimer(WatchTimer, WatchMilliseconds);
-    OnTimer(WatchTimer);
 }
 
 void CSearchBox::Hide()
@@ -117,18 +116,23 @@ void CSearchBox::Hide()
     ShowWindow(SW_HIDE);
 }
 
-// The box lies above all windows, so it must not stay behind when the user turns to another page or program.
-void CSearchBox::OnTimer(std::uintptr_t)
+// The box lies above all windows, so it must not stay behind when the user turns to another field, page or program.
+void CSearchBox::HideIfLeft()
 {
     const CWnd* creator = FromHandle(m_notified);
-    const bool hasFocus = creator && (GetFocus() == creator || creator->IsChild(GetFocus()));
-    if (!creator || !creator->IsWindowVisible() || (m_creatorHadFocus && !hasFocus))
-        return Hide();
-    m_creatorHadFocus = hasFocus;
+    const CWnd* focus = GetFocus();
+    if (!creator || !creator->IsWindowVisible() || (m_field && (!focus || focus->m_hWnd != m_field)))
+        Hide();
+    else if (creator->IsChild(focus))
+        m_field = focus->m_hWnd;
 }
+
+void CSearchBox::OnTimer(std::uintptr_t) { HideIfLeft(); }
 
 bool CSearchBox::FilterMessage(MSG* message)
 {
+    if (IsWindowVisible())
+        HideIfLeft();
     if (!IsWindowVisible())
         return false;
     if (message->message == WM_MOUSEWHEEL) {

@@ -31,6 +31,7 @@ private:
     };
 
     void ShowAt(CPoint corner);
+    void HideIfLeft();
     void Pick();
     void Tell(const char* name);
     void ReturnFocus() const;
@@ -47,7 +48,7 @@ private:
     HWND m_focusTaker;
     unsigned m_message;
     CSize m_size;
-    bool m_creatorHadFocus = false; // since the box opened
+    HWND m_field = 0; // in which the user types, once it is known
     CSearchListCtrl m_list;
     std::vector<SearchEntry> m_entries;
 };

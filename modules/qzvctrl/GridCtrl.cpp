@@ -198,19 +198,6 @@ bool CGridCtrl::DeleteColumn(int column)
     return true;
 }
 
-bool CGridCtrl::MoveRows(int first, int count, int before)
-{
-    const int end = first + count;
-    const bool isOutside = before <= first || before >= end;
-    if (count <= 0 || !isOutside || std::min(first, before) < m_fixedRows || std::max(end, before) > GetRowCount())
-        return false;
-    const auto at = [this](int row) { return m_rows.begin() + row; };
-    before <= first ? std::rotate(at(before), at(first), at(end)) : std::rotate(at(first), at(end), at(before));
-    ClearSelection();
-    ShapeChanged();
-    return true;
-}
-
 void CGridCtrl::DeleteAllItems()
 {
     m_rows.clear();

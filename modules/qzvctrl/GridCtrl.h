@@ -46,8 +46,7 @@ public:
     int InsertColumn(std::string_view heading, std::uint32_t format = DT_CENTER, int before = -1); // headed in the last fixed row
     bool DeleteRow(int row);
     bool DeleteColumn(int column);
-    bool MoveRows(int first, int count, int before); // whole rows, in front of a row outside them or to the end
-    void DeleteAllItems();                           // no rows, no columns, nothing fixed, merged or sorted
+    void DeleteAllItems(); // no rows, no columns, nothing fixed, merged or sorted
 
     int GetRowHeight(int row) const; // a fixed row grows with a text of several lines
     void SetRowHeight(int row, int height);

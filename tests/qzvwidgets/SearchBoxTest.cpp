@@ -110,7 +110,23 @@ TEST_F(SearchBox, OpensAboveTheFieldAndLeavesItTheFocus)
     EXPECT_EQ(place, CRect(60, 150, 320, 350));
     EXPECT_EQ(GetFocus(), &field);
 
+    robot.Press(*box, { 8, 100 });
+    robot.MoveTo(*box, { 38, 80 });
+    robot.Release(*box, { 8, 100 });
+    box->GetWindowRect(&place);
+    EXPECT_EQ(place, CRect(90, 130, 350, 330));
+}
+
+TEST_F(SearchBox, DoesNotStayBehindWhenTheUserTurnsAway)
+{
+    Find("ma");
+    robot.Key(VK_DOWN);
     other.SetFocus();
+    robot.Key(VK_RETURN);
+    EXPECT_FALSE(box->IsWindowVisible());
+    EXPECT_EQ(picks, Texts());
+
+    Find("ma");
     ShowWindow(SW_HIDE);
     EXPECT_TRUE(robot.WaitUntil([&] { return !box->IsWindowVisible(); }));
 }

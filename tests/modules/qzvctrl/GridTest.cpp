@@ -165,14 +165,9 @@ TEST_F(Grid, FittedColumnsHoldMergedAndTwoLineHeadings)
     EXPECT_EQ(Column(1), Texts { "2" });
 }
 
-TEST_F(Grid, RowsMoveAsAGroupAndBordersAreDragged)
+TEST_F(Grid, AColumnsBorderIsDragged)
 {
-    Fill({ { "" }, { "a" }, { "b" }, { "c" }, { "d" } });
-    EXPECT_TRUE(grid.MoveRows(3, 2, 1));
-    EXPECT_TRUE(grid.MoveRows(1, 1, 5));
-    EXPECT_FALSE(grid.MoveRows(1, 2, 0));
-    EXPECT_EQ(Column(0), (Texts { "d", "a", "b", "c" }));
-
+    Fill({ { "name" }, { "a" } });
     robot.Drag(grid, { grid.GetColumnWidth(0), 10 }, { 150, 10 });
     EXPECT_EQ(grid.GetColumnWidth(0), 150);
 }
