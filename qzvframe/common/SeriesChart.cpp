@@ -21,7 +21,7 @@ constexpr COLORREF Palette[] = {
 
 constexpr int LineWidth = 2, PointSize = 10;
 constexpr int LeastZeroPointSize = 8;
-constexpr int ZeroLineOverhang = 5; // periods
+constexpr int ZeroLineOverhang = 5; // periods at each end: the line crosses the whole plot
 constexpr int UsualPeriods = 10;    // more than these get slanted labels
 constexpr int Slant = 30;
 constexpr int WideStep = 10;
@@ -170,6 +170,7 @@ void CSeriesChart::DrawZeroLine(int periods)
     if (look.kind == CChartSerie::Points)
         return line.SetPointSize(std::max(text::ToInt(zero.Width), LeastZeroPointSize));
     line.SetWidth(std::max(text::ToInt(zero.Width), LineWidth));
+    line.AddPoint(-ZeroLineOverhang, 0);
     line.AddPoint(periods - 1 + ZeroLineOverhang, 0);
 }
 

@@ -170,22 +170,29 @@ void CPaTreeWnd::NewTemplate()
 
 std::vector<std::string> CPaTreeWnd::DefaultPeriods() const
 {
-    return YearEnds(CurrentYear() - DefaultYears, CurrentYear() - 1, m_periodDialog.SortOrder);
+    return YearEnds(CurrentYear() - DefaultYears, CurrentYear() - 1, m_sortOrder);
 }
 
 void CPaTreeWnd::ChooseReportPeriods()
 {
-    m_periodDialog.Periods = m_periods;
-    m_periodDialog.AnnualByDefault = !m_hasHadPeriods;
-    if (m_periodDialog.DoModal() != IDOK)
+    CReportTime dialog(m_dataPane);
+    dialog.Periods = m_periods;
+    dialog.AllTime = m_timeSpan;
+    dialog.ReportType = m_reportType;
+    dialog.SortOrder = m_sortOrder;
+    dialog.AnnualByDefault = !m_hasHadPeriods;
+    if (dialog.DoModal() != IDOK)
         return;
-    m_periods = m_periodDialog.Periods;
+    m_periods = dialog.Periods;
+    m_timeSpan = dialog.AllTime;
+    m_reportType = dialog.ReportType;
+    m_sortOrder = dialog.SortOrder;
     m_hasHadPeriods = true;
 }
 
 void CPaTreeWnd::ChooseGrowthAnalysis()
 {
-    CZbFxDlg dialog(this, m_growth);
+    CZbFxDlg dialog(m_dataPane, m_growth);
     if (m_chosen.empty() || dialog.DoModal() != IDOK)
         return;
     m_growth = dialog.Choices;
@@ -209,7 +216,7 @@ void CPaTreeWnd::ExtractData()
     if (stocks.empty())
         return ShowNotice(this, "请选取股票!");
 
-    const bool isParentCompany = m_periodDialog.ReportType == CReportTime::ParentCompany;
+    const bool isParentCompany = m_reportType == CReportTime::ParentCompany;
     m_extraction.emplace(CExtraction::Order { m_chosen, std::move(stocks), m_periods, isParentCompany, m_growth });
     m_wait.Show(m_dataPane);
     SendNextQuery();

@@ -63,7 +63,9 @@ private:
     std::vector<const SysIndicatorRec*> m_chosen;
     std::vector<std::string> m_periods;
     bool m_hasHadPeriods = false; // from then on, none means that the user wants none
-    CReportTime m_periodDialog { this };
+    int m_timeSpan = CReportTime::CustomPeriods;
+    int m_reportType = CReportTime::Consolidated;
+    int m_sortOrder = PeriodsAscending;
     GrowthChoices m_growth;
 
     CReportLink m_link;

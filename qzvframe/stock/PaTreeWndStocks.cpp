@@ -47,7 +47,7 @@ void CPaTreeWnd::OnStockCodeChanged()
 
 void CPaTreeWnd::OnChooseStocks()
 {
-    CBoardSelDlg picker(this, m_codes);
+    CBoardSelDlg picker(GetParent(), m_codes);
     if (picker.DoModal() != IDOK)
         return;
     for (const auto& [code, entry] : picker.m_picked) {
