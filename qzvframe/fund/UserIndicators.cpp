@@ -76,14 +76,14 @@ std::string UserIndicatorList::TakeReadFailure() { return std::exchange(m_readFa
 
 bool UserIndicatorList::Add(const UserIndicator& indicator)
 {
-    std::vector<UserIndicator> indicators = m_indicators;
+    std::vector<UserIndicator> indicators = WithThoseOfOthers();
     indicators.push_back(indicator);
     return SaveUserIndicators(std::move(indicators));
 }
 
 bool UserIndicatorList::Remove(std::string_view name)
 {
-    std::vector<UserIndicator> indicators = m_indicators;
+    std::vector<UserIndicator> indicators = WithThoseOfOthers();
     std::erase_if(indicators, [name](const UserIndicator& indicator) { return indicator.Name == name; });
     return SaveUserIndicators(std::move(indicators));
 }
@@ -106,6 +106,14 @@ void UserIndicatorList::LoadUserIndicators()
     const bool isWhole = m_unreadSections.empty() && m_profile.GetString(MainSection, CountKey) == std::to_string(sectionCount);
     if (!isWhole)
         RescueFormulas();
+}
+
+// Another terminal of the same user may have added to the file meanwhile.
+const std::vector<UserIndicator>& UserIndicatorList::WithThoseOfOthers()
+{
+    for (const CIniProfile::Section& section : m_profile.GetSections())
+        LoadSection(section);
+    return m_indicators;
 }
 
 bool UserIndicatorList::LoadSection(const CIniProfile::Section& section)
@@ -149,7 +157,7 @@ bool UserIndicatorList::SaveUserIndicators(std::vector<UserIndicator> indicators
     return true;
 }
 
-// The file is asked, not the list: another terminal of the same user may have added to it.
+// A script that the file names anywhere is none, whether its section could be read or not.
 std::vector<std::string> UserIndicatorList::FindOrphanScripts() const
 {
     const std::optional<std::string> listed = files::Read(m_profile.GetPath());

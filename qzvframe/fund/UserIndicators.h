@@ -58,6 +58,7 @@ public:
 
 private:
     void LoadUserIndicators();
+    const std::vector<UserIndicator>& WithThoseOfOthers();
     bool LoadSection(const CIniProfile::Section& section);
     bool SaveUserIndicators(std::vector<UserIndicator> indicators);
     std::vector<std::string> FindOrphanScripts() const;

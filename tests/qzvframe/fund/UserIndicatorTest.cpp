@@ -163,6 +163,18 @@ TEST_F(UserIndicators, TwoWindowsShareOneListAndADeletedOneTakesItsCondition)
     EXPECT_EQ(ini::Sections(JJUserIndexPath).size(), 2u);
 }
 
+TEST_F(UserIndicators, AnotherTerminalKeepsWhatThisOneAdded)
+{
+    Define("一", "return {收入}");
+    {
+        UserIndicatorList otherTerminal(JJUserIndexPath);
+        Define("二", "return {费用}");
+        otherTerminal.Remove("一");
+    }
+    Reopen();
+    EXPECT_TRUE(!List().Find("一") && List().Find("二"));
+}
+
 TEST_F(UserIndicators, NothingOfTheUsersIsLostWithADamagedFile)
 {
     Define("一", "return {收入}");
