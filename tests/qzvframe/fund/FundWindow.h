@@ -83,10 +83,15 @@ public:
         Conditions().SetItemText(row, ValueColumn, value);
     }
 
-    // "甲 10.0000 -; 乙 4.0000 2": the names with their values.
     std::string Fetch()
     {
         Press(CommandFetch);
+        return AwaitResult();
+    }
+
+    // "甲 10.0000 -; 乙 4.0000 2": the names with their values.
+    std::string AwaitResult()
+    {
         robot.WaitUntil([this] { return !Get<CModifyParemWnd>().IsFetching(); }, 60000);
         const CGridCtrl& grid = Get<CGridCtrl>(ResultGridId);
         std::string shown;

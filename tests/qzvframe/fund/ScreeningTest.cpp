@@ -161,7 +161,7 @@ TEST_F(Screening, AnAnswerThatIsOutNeverReachesAnotherRun)
     window->Get<CModifyParemWnd>().DeleteAllConditions();
     window->Get<CModifyParemWnd>().AddSystemIndicators({ window->Get<CIndexWnd>().FindIndicator("费用") });
     window->Get<CModifyParemWnd>().StartFetch();
-    EXPECT_EQ(window->Fetch(), "甲 2; 乙 0; 丙 3");
+    EXPECT_EQ(window->AwaitResult(), "甲 2; 乙 0; 丙 3");
 
     window->Get<CModifyParemWnd>().StartFetch();
     Reopen();
