@@ -82,9 +82,17 @@ void CLoginPadDlg::OpenPane(CWebPage& pane, int id, const CRect& place, std::str
     pane.ShowFile(m_settings.folder + std::string(file));
 }
 
-void CLoginPadDlg::OnSignUp() { CStockReg2Dlg(m_settings).DoModal(); }
+void CLoginPadDlg::OnSignUp() 
+{
+    CStockReg2Dlg(m_settings).DoModal();
+    GotoDlgCtrl(GetDlgItem(UserNameEdit));
+}
 
-void CLoginPadDlg::OnChangePassword() { CModifyPasswordDlg(m_settings).DoModal(); }
+void CLoginPadDlg::OnChangePassword() 
+{
+    CModifyPasswordDlg(m_settings).DoModal();
+    GotoDlgCtrl(GetDlgItem(PasswordEdit));
+}
 
 void CLoginPadDlg::OnLogin()
 {

@@ -61,10 +61,11 @@ std::vector<std::string> SplitCommandLine(const std::string& line)
     return words;
 }
 
-std::string FormatMegabytes(std::int64_t bytes)
+std::string FormatAmount(double received, double total)
 {
-    constexpr double megabyte = 1024 * 1024;
-    return text::Format("%.1f MB", static_cast<double>(bytes) / megabyte);
+    constexpr double kilobyte = 1024, megabyte = 1024 * kilobyte;
+    const double unit = total < megabyte ? kilobyte : megabyte;
+    return text::Format("%.1f / %.1f %s", received / unit, total / unit, total < megabyte ? "KB" : "MB");
 }
 
 } // namespace
@@ -126,7 +127,7 @@ LRESULT CUpdateDlg::OnDownloadProgress(WPARAM, LPARAM bytes)
     m_receivedBytes += bytes;
     const std::int64_t total = std::max({ reply.totalBytes, m_receivedBytes, std::int64_t { 1 } });
     m_progress.SetPos(static_cast<int>(std::min<std::int64_t>(m_receivedBytes * Percent / total, LastPosition)));
-    const std::string amount = FormatMegabytes(m_receivedBytes) + " / " + FormatMegabytes(total);
+    const std::string amount = FormatAmount(static_cast<double>(m_receivedBytes), static_cast<double>(total));
     if (amount != GetDlgItemText(AmountLabel)) {
         SetDlgItemText(AmountLabel, amount);
         UpdateWindow();

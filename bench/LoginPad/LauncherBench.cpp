@@ -3,12 +3,15 @@
 #include "LoginPad/LoginPadDlg.h"
 #include "bench/Compare.h"
 #include "platform/ui/Robot.h"
+#include "platform/ui/Ui.h"
 #include "services/MemberService.h"
 #include "tests/LoginPad/StandIn.h"
 #include "tests/TemporaryFolder.h"
 
 #include <spawn.h>
 #include <sys/wait.h>
+
+#include <thread>
 
 namespace
 {

@@ -4,10 +4,14 @@
 #include "Patcher/common/PatcherApi.h"
 #include "bench/Compare.h"
 #include "modules/utilkit/Network.h"
+#include "platform/ui/Ui.h"
 #include "services/UpdateService.h"
 #include "tests/TemporaryFolder.h"
 
 #include <sys/resource.h>
+#include <unistd.h>
+
+#include <thread>
 
 namespace
 {

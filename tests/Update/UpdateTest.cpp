@@ -111,6 +111,18 @@ TEST(Updater, SaysWhatWentWrongAndChangesNothing)
     }
 }
 
+TEST(Updater, TrustsASecureServiceWithoutAKey)
+{
+    Installation installation;
+    installation.Set("PublicKey", "");
+    installation.Set("SvrUrl", "https://update.test:8443/");
+    installation.patcher.getVersionInfo = [](auto, auto) { return std::string("2|1|a.dll"); };
+    installation.patcher.downloadFile = [](HWND, auto url, auto name) { return files::Replace(g_folder + name, url); };
+    installation.Update();
+    EXPECT_EQ(files::Read(installation.folder / "a.dll"), "https://update.test:8443/DownLoad/a.dll");
+    installation.WaitForStart();
+}
+
 TEST(Updater, LeavesAFolderAloneThatIsBusyOrReadOnly)
 {
     Installation installation;

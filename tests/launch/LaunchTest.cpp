@@ -1,5 +1,6 @@
 // The real programs on a virtual screen, worked from outside. With LAUNCH_PICTURES=folder each step leaves a picture.
 
+#include "Patcher/common/FileSwap.h"
 #include "Patcher/common/Installation.h"
 #include "platform/base/Processes.h"
 #include "platform/web/Download.h"
@@ -101,6 +102,12 @@ protected:
     void StartHelper(const std::string& command) { helpers.push_back(text::ToInt(Shell(command + " >/dev/null 2>&1 & echo $!"))); }
     bool IsRunning(const char* program) const { return !ListOwnProcesses(folder + program).empty(); }
 
+    void StartLauncher()
+    {
+    const std::string bearWithBrowser = "ASAN_OPTIONS=new_delete_type_mismatch=0:detect_leaks=0 "; // see WithBrowser.h
+    Shell(screen + bearWithBrowser + (installed / LauncherFile).native() + " >/dev/null &");
+    }
+
     // The newest window of a program with this title, once it shows.
     std::string WaitForWindow(const char* program, const std::string& title)
     {
@@ -138,8 +145,7 @@ protected:
 
 TEST_F(Launch, FromAnOutdatedFolderToASecondLoginElsewhere)
 {
-    const std::string bearWithBrowser = "ASAN_OPTIONS=new_delete_type_mismatch=0:detect_leaks=0 "; // see WithBrowser.h
-    Shell(screen + bearWithBrowser + (installed / LauncherFile).native() + " >/dev/null &");
+    StartLauncher();
     ASSERT_TRUE(Enter(LauncherFile, "提醒"));
     ASSERT_TRUE(Enter(UpdaterFile, "升级完成"));
     EXPECT_EQ(ReadUpdateSettings(folder).version, "2.0");
@@ -154,6 +160,17 @@ TEST_F(Launch, FromAnOutdatedFolderToASecondLoginElsewhere)
     EXPECT_TRUE(IsRunning(MainProgramFile)); // until the user has read why
     ASSERT_TRUE(Enter(LauncherFile, "Quelmar"));
     EXPECT_TRUE(WaitUntil([this] { return !IsRunning(MainProgramFile) && !IsRunning(LauncherFile); }));
+}
+
+TEST_F(Launch, TheLauncherFinishesASwapThatWasCutOff)
+{
+    fs::copy_file(served / "version" / LauncherFile, files::NativePath(folder + LauncherFile + DownloadEnding));
+    files::Replace(folder + SwapPlanFile, FormatUpdateReply({ "2.0", 0, { UpdaterFile, LauncherFile } }));
+    StartLauncher();
+    ASSERT_NE(WaitForWindow(LauncherFile, "Quelmar"), "");
+    EXPECT_EQ(ReadUpdateSettings(folder).version, "2.0");
+    const std::string running = text::Format("/proc/%d/exe", ListOwnProcesses(folder + LauncherFile).back().id);
+    EXPECT_EQ(fs::file_size(running), fs::file_size(served / "version" / LauncherFile));
 }
 
 } // namespace
