@@ -11,6 +11,7 @@
 namespace
 {
 
+constexpr unsigned StartMilliseconds = 50;
 constexpr unsigned WatchMilliseconds = 500;
 constexpr char NoMainProgramText[] = "主程序无法启动，请重新安装";
 
@@ -56,11 +57,18 @@ bool CLoginPadDlg::OnInitDialog()
     AddLink(CommandSignUp, { 545, 234 }, SignUpLink, "注册新用户");
     AddLink(CommandChangePassword, { 575, 202 }, NoPicture, "修改密码");
     AddCloseLink({ 620, 5 });
+    SetTimer(StartTimer, StartMilliseconds);
+    return true;
+}
+
+// What would only hold up the first picture.
+void CLoginPadDlg::FinishStart()
+{
+    KillTimer(StartTimer);
     OpenPane(m_noticePane, NoticePane, { CPoint(26, 208), CSize(336, 219) }, "webs/notice.htm");
     OpenPane(m_contactPane, ContactPane, { CPoint(500, 311), CSize(138, 111) }, "webs/contact.htm");
     if (checksVersion)
         std::thread(VersionCheckThread, m_hWnd, ReadUpdateSettings(m_settings.folder)).detach();
-    return true;
 }
 
 void CLoginPadDlg::DoDataExchange(CDataExchange* exchange)
@@ -82,13 +90,13 @@ void CLoginPadDlg::OpenPane(CWebPage& pane, int id, const CRect& place, std::str
     pane.ShowFile(m_settings.folder + std::string(file));
 }
 
-void CLoginPadDlg::OnSignUp() 
+void CLoginPadDlg::OnSignUp()
 {
     CStockReg2Dlg(m_settings).DoModal();
     GotoDlgCtrl(GetDlgItem(UserNameEdit));
 }
 
-void CLoginPadDlg::OnChangePassword() 
+void CLoginPadDlg::OnChangePassword()
 {
     CModifyPasswordDlg(m_settings).DoModal();
     GotoDlgCtrl(GetDlgItem(PasswordEdit));
@@ -149,7 +157,9 @@ void CLoginPadDlg::ShowTrayIcon()
 
 void CLoginPadDlg::OnTimer(std::uintptr_t id)
 {
-    if (id == WatchTimer)
+    if (id == StartTimer)
+        FinishStart();
+    else if (id == WatchTimer)
         WatchMainProgram();
     else if (id == SessionTimer)
         std::thread(CheckSession, SessionCheckRecord { m_settings.baseAddress, m_account.userName, m_sign, m_hWnd }).detach();

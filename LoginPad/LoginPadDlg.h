@@ -29,7 +29,7 @@ class CLoginPadDlg : public CMemberDialog
 public:
     enum { IDD = 102, UserNameEdit = 1000, PasswordEdit = 1002, NoticePane = 1005, ContactPane = 1006 };
     enum { CommandSignUp = 1010, CommandChangePassword = 1011 };
-    enum { WatchTimer = 1, SessionTimer = 2 };
+    enum { WatchTimer = 1, SessionTimer = 2, StartTimer = 3 };
 
     explicit CLoginPadDlg(const std::string& folder);
 
@@ -39,6 +39,7 @@ public:
 
 private:
     bool OnInitDialog() override;
+    void FinishStart();
     void DoDataExchange(CDataExchange* exchange) override;
     void DrawOverGround(CDC& dc) override;
     void OpenPane(CWebPage& pane, int id, const CRect& place, std::string_view file);

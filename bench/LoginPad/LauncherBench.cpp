@@ -4,9 +4,9 @@
 #include "bench/Compare.h"
 #include "platform/ui/Robot.h"
 #include "platform/ui/Ui.h"
-#include "services/MemberService.h"
 #include "tests/LoginPad/StandIn.h"
 #include "tests/TemporaryFolder.h"
+#include "tests/WebServer.h"
 
 #include <spawn.h>
 #include <sys/wait.h>
@@ -73,12 +73,9 @@ int main(int count, char** arguments)
     standIn.InstallIn(folder.Path());
     fs::copy("install/webs", folder.Native() / "webs", fs::copy_options::recursive);
     setenv("XDG_DATA_HOME", folder.Native().c_str(), 1);
-    CServiceHost host;
-    CMemberService members(host, { .accountsFile = folder / "members.ini" });
-    members.AddAccount("demo", "123456");
-    host.Start();
-    ini::SetText(folder / LauncherSettingsFile, "Member", "BaseUrl", host.GetAddress());
-    WriteUpdateSettings(folder.Path(), "1.0", host.GetAddress());
+    const CWebServer service([](const std::string& path) { return CWebServer::Page(path.starts_with("/Member/Login") ? "0|a" : "0"); });
+    ini::SetText(folder / LauncherSettingsFile, "Member", "BaseUrl", service.Address(""));
+    WriteUpdateSettings(folder.Path(), "1.0", service.Address(""));
     WriteSavedAccount(folder.Path(), { "demo", "123456" });
 
     const fs::path self = fs::read_symlink("/proc/self/exe");
@@ -89,6 +86,5 @@ int main(int count, char** arguments)
         [&] { failures |= Start(self.parent_path() / "bench_platform_windows", "bare", ""); });
     std::fflush(stdout);
     failures |= Start(self, "hide", folder.Path());
-    host.Stop();
     return report.Result() || failures;
 }

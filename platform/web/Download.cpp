@@ -15,8 +15,8 @@ namespace
 constexpr int StatusOk = 200;
 constexpr qint64 ReadAheadBytes = 1 << 20;
 
-// Takes a block of the body; false ends the transfer.
-using BlockTaker = std::function<bool(const QNetworkReply& reply, std::string_view block)>;
+// Takes a piece of the body; false ends the transfer.
+using PieceTaker = std::function<bool(const QNetworkReply& reply, std::string_view piece)>;
 
 struct Transfer
 {
@@ -30,7 +30,7 @@ bool IsBrokenOff(const QNetworkReply& reply)
     return reply.error() != QNetworkReply::NoError && reply.error() < QNetworkReply::ContentAccessDenied;
 }
 
-Transfer TryTransfer(const QNetworkRequest& request, const DownloadLimits& limits, const BlockTaker& take)
+Transfer TryTransfer(const QNetworkRequest& request, const DownloadLimits& limits, const PieceTaker& take)
 {
     Transfer transfer;
     QNetworkAccessManager manager;
@@ -51,17 +51,17 @@ Transfer TryTransfer(const QNetworkRequest& request, const DownloadLimits& limit
     QObject::connect(reply.get(), &QNetworkReply::finished, &waiting, &QEventLoop::quit);
     QObject::connect(&silence, &QTimer::timeout, &waiting, &QEventLoop::quit);
 
-    constexpr qint64 blockBytes = DownloadBlockBytes;
     std::uint64_t received = 0;
     while (!reply->isFinished() || reply->bytesAvailable() > 0) {
-        if (!reply->isFinished() && reply->bytesAvailable() < blockBytes) {
-            if (!silence.isActive() || waiting.exec(QEventLoop::ExcludeUserInputEvents) != 0)
+        // Qt reads on only once its buffer has been emptied to the last byte.
+        const QByteArray piece = reply->readAll();
+        if (piece.isEmpty()) {
+            if (reply->isFinished() || !silence.isActive() || waiting.exec(QEventLoop::ExcludeUserInputEvents) != 0)
                 return transfer;
             continue;
         }
-        const std::string block = reply->read(blockBytes).toStdString();
-        received += block.size();
-        if (block.empty() || received > limits.mostBytes || !take(*reply, block))
+        received += static_cast<std::uint64_t>(piece.size());
+        if (received > limits.mostBytes || !take(*reply, { piece.data(), static_cast<size_t>(piece.size()) }))
             return transfer;
         silence.start(limits.milliseconds);
     }
@@ -70,7 +70,7 @@ Transfer TryTransfer(const QNetworkRequest& request, const DownloadLimits& limit
     return transfer;
 }
 
-WebAnswer RunTransfer(std::string_view address, const DownloadLimits& limits, const BlockTaker& take)
+WebAnswer RunTransfer(std::string_view address, const DownloadLimits& limits, const PieceTaker& take)
 {
     loop::Start();
     const std::optional<QNetworkRequest> request = web::MakeRequest(address);
@@ -90,10 +90,18 @@ bool DownloadToFile(std::string_view address, std::string_view path, const Downl
     CReplacement file(path);
     if (!file.Open())
         return false;
-    const WebAnswer answer = RunTransfer(address, limits, [&](const QNetworkReply& reply, std::string_view block) {
-        return web::HeadOf(reply).status == StatusOk && file.Write(block) && (!progress || progress(block.size()));
+    size_t untold = 0;
+    const auto tell = [&](size_t bytes) {
+        untold -= bytes;
+        return !progress || progress(bytes);
+    };
+    const WebAnswer answer = RunTransfer(address, limits, [&](const QNetworkReply& reply, std::string_view piece) {
+        bool goesOn = web::HeadOf(reply).status == StatusOk && file.Write(piece);
+        for (untold += piece.size(); goesOn && untold >= DownloadBlockBytes;)
+            goesOn = tell(DownloadBlockBytes);
+        return goesOn;
     });
-    return answer.status == StatusOk && file.Finish();
+    return answer.status == StatusOk && (untold == 0 || tell(untold)) && file.Finish();
 }
 
 WebAnswer DownloadToMemory(std::string_view address, const WebLimits& limits, int connectRetries)
@@ -105,8 +113,8 @@ WebAnswer DownloadToMemory(std::string_view address, const WebLimits& limits, in
         .mostBytes = limits.mostBytes,
     };
     std::string body;
-    WebAnswer answer = RunTransfer(address, all, [&](const QNetworkReply&, std::string_view block) {
-        body += block;
+    WebAnswer answer = RunTransfer(address, all, [&](const QNetworkReply&, std::string_view piece) {
+        body += piece;
         return true;
     });
     if (answer.status != 0)

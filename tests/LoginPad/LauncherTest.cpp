@@ -256,6 +256,7 @@ TEST_F(Launcher, ShowsTheShippedPagesAndReadsTheirNews)
 {
     std::filesystem::copy("install/webs", folder.Native() / "webs", std::filesystem::copy_options::recursive);
     OpenLogin();
+    ASSERT_TRUE(WaitUntil([this] { return login->GetDlgItem(CLoginPadDlg::ContactPane); }));
     for (const int pane : { CLoginPadDlg::NoticePane, CLoginPadDlg::ContactPane })
         EXPECT_TRUE(static_cast<CWebPage*>(login->GetDlgItem(pane))->HasPage());
     login.reset();

@@ -83,4 +83,13 @@ TEST(Patcher, DownloadsBesideTheProgramWholeOrNotAtAll)
     files::Delete(path);
 }
 
+TEST(Patcher, DownloadsFilesLargerThanItsBuffers)
+{
+    const std::string content((8 << 20) + 1, 'x'), name = "large." + std::to_string(getpid());
+    CWebServer server([&](const std::string&) { return CWebServer::Page(content); });
+    EXPECT_TRUE(LoadPatcher().downloadFile(0, server.Address("/"), name));
+    EXPECT_EQ(files::GetSize(GetProgramFolder() + name), content.size());
+    files::Delete(GetProgramFolder() + name);
+}
+
 } // namespace

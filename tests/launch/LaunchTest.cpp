@@ -104,8 +104,8 @@ protected:
 
     void StartLauncher()
     {
-    const std::string bearWithBrowser = "ASAN_OPTIONS=new_delete_type_mismatch=0:detect_leaks=0 "; // see WithBrowser.h
-    Shell(screen + bearWithBrowser + (installed / LauncherFile).native() + " >/dev/null &");
+        const std::string bearWithBrowser = "ASAN_OPTIONS=new_delete_type_mismatch=0:detect_leaks=0 "; // see WithBrowser.h
+        Shell(screen + bearWithBrowser + (installed / LauncherFile).native() + " >/dev/null &");
     }
 
     // The newest window of a program with this title, once it shows.
