@@ -17,13 +17,9 @@ constexpr std::uint64_t longestCache = 1 << 20;
 
 std::string PathOf(const char* name) { return g_strUserPath + name; }
 
-CBlowfish MakeCipher(const char* name, const char* fixedKey)
-{
-    const std::string key = GetCipherKey(name, fixedKey);
-    return { key.data(), static_cast<std::int16_t>(key.size()) };
-}
-CBlowfish AccountCipher() { return MakeCipher("AccountCache", "vrn_pqlw482gadget"); }
-CBlowfish RecordCipher() { return MakeCipher("AccountRecord", "m5qp_sandoz4"); }
+CBlowfish MakeCipher(const std::string& key) { return { key.data(), static_cast<std::int16_t>(key.size()) }; }
+CBlowfish AccountCipher() { return MakeCipher(GetAccountCacheKey()); }
+CBlowfish RecordCipher() { return MakeCipher(GetCipherKey("AccountRecord", "m5qp_sandoz4")); }
 
 template <typename Record>
 bool ReadWhole(const char* name, const CBlowfish& cipher, Record& record)

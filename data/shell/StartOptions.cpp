@@ -2,6 +2,7 @@
 
 #include "data/bridge/ModuleServices.h"
 #include "data/store/settings/GlobalState.h"
+#include "modules/utilkit/Keys.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"
@@ -61,6 +62,7 @@ void FindFolders(const std::string& installFolder)
         userfiles::SetStandIn(installFolder, files::UserDataFolder());
     }
     SetFolders(installFolder, staysBeside ? beside : userfiles::WritablePath(beside));
+    SetKeyFile(g_strHomePath + "Revazez.dll");
     for (const char* folder : { "", "hq_cache", "info_cache", "xml_cache", "blocknew", "pad", "tmp", "signals", "cw_cache", "sd_cache" })
         files::CreateFolder(g_strUserPath + folder);
 }

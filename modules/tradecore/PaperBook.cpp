@@ -20,6 +20,8 @@ int SecondsNow()
     return time / 10000 * 3600 + time / 100 % 100 * 60 + time % 100;
 }
 
+std::string FileOf(std::string_view folder, std::string_view account) { return files::SafePath(folder, std::string(account) + ".ini"); }
+
 double Cents(double money) { return std::round(money * 100) / 100; }
 
 // ---- Lines of the file: fields between bars
@@ -166,7 +168,7 @@ bool CPaperBook::Keep(State next)
 CPaperBook::Opened CPaperBook::Open(std::string_view folder, std::string_view account, std::string_view password)
 {
     Close();
-    const std::string file = files::SafePath(folder, std::string(account) + ".ini");
+    const std::string file = FileOf(folder, account);
     if (account.empty() || file.empty() || !files::Exists(file))
         return Opened::Unknown;
     State state;
@@ -183,7 +185,7 @@ CPaperBook::Opened CPaperBook::Open(std::string_view folder, std::string_view ac
 bool CPaperBook::Create(std::string_view folder, std::string_view account, std::string_view password)
 {
     Close();
-    m_file = files::SafePath(folder, std::string(account) + ".ini");
+    m_file = FileOf(folder, account);
     const std::string hash = HashPassword(password);
     if (account.empty() || m_file.empty() || hash.empty() || files::Exists(m_file) || !files::CreateFolder(folder))
         return false;
@@ -194,6 +196,15 @@ bool CPaperBook::Create(std::string_view folder, std::string_view account, std::
         return false;
     m_account = account;
     return true;
+}
+
+bool CPaperBook::Exists(std::string_view folder, std::string_view account) { return files::Exists(FileOf(folder, account)); }
+
+bool CPaperBook::SetPassword(std::string_view password)
+{
+    State next = m_state;
+    next.password = HashPassword(password);
+    return IsOpen() && !next.password.empty() && Keep(std::move(next));
 }
 
 void CPaperBook::Close()

@@ -70,6 +70,8 @@ public:
     enum class Opened { Done, Unknown, WrongPassword, Damaged };
     Opened Open(std::string_view folder, std::string_view account, std::string_view password);
     bool Create(std::string_view folder, std::string_view account, std::string_view password); // and opens it
+    static bool Exists(std::string_view folder, std::string_view account);
+    bool SetPassword(std::string_view password); // false: the old one holds
     void Close();
     bool IsOpen() const { return !m_account.empty(); }
     const std::string& GetAccount() const { return m_account; }

@@ -1,5 +1,7 @@
 #include "modules/tradecore/PaperClient.h"
 
+#include "modules/tradecore/AddinPort.h"
+#include "modules/tradecore/PaperBroker.h"
 #include "modules/utilkit/Blowfish.h"
 #include "modules/utilkit/Keys.h"
 #include "platform/base/Base.h"
@@ -68,6 +70,7 @@ bool CPaperClient::SetChoices(const PaperChoices& choices)
 void CPaperClient::Stop()
 {
     m_clock.reset();
+    m_addins.reset();
     m_book.Close();
     m_market.Use(nullptr);
     m_command = nullptr;
@@ -87,6 +90,8 @@ bool CPaperClient::Login(std::string_view account, std::string_view password)
         m_loginText = "没有可用的交易系统!";
         return false;
     }
+    if (m_addins)
+        m_addins->SignOut();
     switch (m_book.Open(GetFolder(), account, password)) {
     case CPaperBook::Opened::Done: break;
     case CPaperBook::Opened::WrongPassword: m_loginText = "模拟交易帐号的密码错误!"; break;
@@ -106,9 +111,22 @@ bool CPaperClient::Login(std::string_view account, std::string_view password)
     if (!m_book.IsOpen())
         return false;
     KeepForTerminal();
+    SignInToAddins(password);
     m_clock = std::make_unique<CClock>();
     KeepFresh();
     return true;
+}
+
+// The account can trade without the rights that the add-in fetches.
+void CPaperClient::SignInToAddins(std::string_view password)
+{
+    if (!m_addins) {
+        m_addins = std::make_unique<CAddinPort>(m_userFolder, GetFolder(), CPaperBroker(GetFolder(), m_book));
+        m_addins->Load();
+    }
+    const std::string failure = m_addins->SignIn(CAddinPort::MakeSession(m_book.GetAccount(), password));
+    if (!failure.empty())
+        CWnd().MessageBox("未能获取帐号的资讯权限: " + failure, "模拟交易", MB_OK | MB_ICONWARNING);
 }
 
 // The terminal takes from this file what the account may see of itself.
@@ -117,7 +135,7 @@ void CPaperClient::KeepForTerminal() const
     TradeAccountCache cache { .canSeeDetails = 1, .date = clocks::Today(), .canQuery = 1 };
     text::SetField(cache.account, m_book.GetAccount());
     text::SetField(cache.folder, m_installFolder);
-    const std::string key = GetCipherKey("AccountCache", "vrn_pqlw482gadget");
+    const std::string key = GetAccountCacheKey();
     CBlowfish(key.data(), static_cast<std::int16_t>(key.size())).Encrypt(&cache, sizeof cache);
     files::Replace(m_userFolder + "clcache.dat", { reinterpret_cast<const char*>(&cache), sizeof cache });
 }

@@ -11,6 +11,8 @@
 #include <memory>
 #include <optional>
 
+class CAddinPort;
+
 // What the terminal knows of an instrument.
 struct PaperTerms
 {
@@ -49,6 +51,8 @@ public:
     const std::string& GetLoginText() const { return m_loginText; }
     bool IsLoggedIn() const { return m_book.IsOpen(); }
 
+    CAddinPort* GetAddins() const { return m_addins.get(); } // null before the first login
+
     const CPaperBook& GetBook() const { return m_book; }
     std::string GetFolder() const { return m_userFolder + "papertrade\\"; }
     double GetWealth() const; // money and holdings at the last prices
@@ -71,6 +75,7 @@ private:
 
     std::string CheckOrder(const PaperTerms& terms, int side, double price, int quantity) const;
     void KeepForTerminal() const;
+    void SignInToAddins(std::string_view password);
     std::string GetChoicesFile() const { return GetFolder() + "options.ini"; }
     void Tell(TradeNotice what); // the trade window and the terminal
     void KeepFresh();            // the quotes of what is held or ordered
@@ -84,5 +89,6 @@ private:
     ModuleCommandCallback m_command = nullptr;
     CPaperBook m_book;
     std::unique_ptr<CClock> m_clock;
+    std::unique_ptr<CAddinPort> m_addins;
 };
 extern CPaperClient g_paperClient;

@@ -53,7 +53,7 @@ int Login(int, int, void* enciphered, int)
     const std::string key = GetCipherKey("TradeLogin", "pwb_rkmo_fnhv_%&!");
     CBlowfish(key.data(), static_cast<std::int16_t>(key.size())).Decrypt(&record, sizeof record);
     const bool isIn = g_paperClient.Login(text::Field(record.account), text::Field(record.password));
-    std::memset(&record, 0, sizeof record);
+    explicit_bzero(&record, sizeof record);
     if (isIn && g_panel)
         g_panel->Refresh();
     return isIn;

@@ -1,5 +1,6 @@
 #include "modules/tradecore/TradePanel.h"
 
+#include "modules/tradecore/AddinPort.h"
 #include "modules/tradecore/OrderDlg.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
@@ -9,7 +10,7 @@
 namespace
 {
 
-enum Control { AccountLabel = 201, BuyButton, SellButton, WithdrawButton, PageTabs, RowList, DoubleClickBox, QuantityBox };
+enum Control { AccountLabel = 201, BuyButton, SellButton, WithdrawButton, PageTabs, RowList, DoubleClickBox, QuantityBox, AccountButton };
 constexpr int Template = 62022;
 
 struct Column
@@ -50,6 +51,7 @@ BEGIN_MESSAGE_MAP(CTradePanel, CDialog)
     ON_BN_CLICKED(BuyButton, OnBuy)
     ON_BN_CLICKED(SellButton, OnSell)
     ON_BN_CLICKED(WithdrawButton, OnWithdraw)
+    ON_BN_CLICKED(AccountButton, OnAccount)
     ON_BN_CLICKED(DoubleClickBox, OnChoice)
     ON_BN_CLICKED(QuantityBox, OnChoice)
     ON_NOTIFY(TCN_SELCHANGE, PageTabs, OnPage)
@@ -96,7 +98,7 @@ void CTradePanel::OnSize(unsigned, int width, int height)
         return;
     constexpr int gap = 6;
     int right = width - gap;
-    for (const int id : { WithdrawButton, SellButton, BuyButton }) {
+    for (const int id : { AccountButton, WithdrawButton, SellButton, BuyButton }) {
         const CSize size = GetDlgItem(id)->GetClientRect().Size();
         GetDlgItem(id)->MoveWindow(right - size.cx, gap, size.cx, size.cy);
         right -= size.cx + gap;
@@ -189,6 +191,7 @@ void CTradePanel::Refresh()
                       : std::string("模拟交易  未登录"));
     for (const int id : { BuyButton, SellButton, WithdrawButton })
         EnableDlgItem(id, book.IsOpen() && (id != WithdrawButton || m_tabs.GetCurSel() == Orders));
+    EnableDlgItem(AccountButton, g_paperClient.GetAddins() && !g_paperClient.GetAddins()->GetFeatures().empty());
 
     const int selected = m_list.GetNextItem(-1, LVNI_SELECTED);
     const std::uintptr_t order = selected < 0 ? 0 : m_list.GetItemData(selected);
@@ -260,6 +263,14 @@ void CTradePanel::OnWithdraw()
     const std::string why = row < 0 ? "请先选中一个委托!" : g_paperClient.Withdraw(static_cast<int>(m_list.GetItemData(row)));
     if (!why.empty())
         MessageBox(why, "模拟交易", MB_OK | MB_ICONWARNING);
+}
+
+void CTradePanel::OnAccount()
+{
+    CRect button;
+    GetDlgItem(AccountButton)->GetWindowRect(&button);
+    if (CAddinPort* addins = g_paperClient.GetAddins())
+        addins->ShowMenu(*this, { button.left, button.bottom });
 }
 
 void CTradePanel::OnChoice()

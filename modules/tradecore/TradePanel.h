@@ -35,6 +35,7 @@ private:
     void OnBuy() { OpenForm(0); }
     void OnSell() { OpenForm(1); }
     void OnWithdraw();
+    void OnAccount();
     void OnChoice();
     void OnPage(NMHDR*, LRESULT*);
     void OnRowDoubleClicked(NMHDR*, LRESULT*);

@@ -9,5 +9,8 @@
 void SetKeyFile(std::string_view path); // before the first key is asked for; none at the start
 std::string GetCipherKey(std::string_view name, std::string_view fixedValue);
 
+// Of the files in which the trade client keeps the account and its rights.
+inline std::string GetAccountCacheKey() { return GetCipherKey("AccountCache", "vrn_pqlw482gadget"); }
+
 // Of the settings files that OpenQzvIni reads.
 inline std::string GetQzvIniPassPhrase() { return GetCipherKey("QzvIni", "marigol@wisp"); }

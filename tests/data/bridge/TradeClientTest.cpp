@@ -7,6 +7,7 @@
 #include "data/store/blocks/UserBlocks.h"
 #include "modules/api/TradeRecords.h"
 #include "modules/utilkit/Blowfish.h"
+#include "modules/utilkit/Keys.h"
 #include "platform/ui/Ui.h"
 #include "platform/ui/Robot.h"
 #include "tests/MadeMarket.h"
@@ -94,6 +95,18 @@ protected:
     CRobot robot;
     CodeRecord* bank = nullptr;
 };
+
+TEST_F(TradeClient, LoginLeavesTheRightsThatTheAddinFetchedUnderTheInstallationsKey)
+{
+    ini::SetText(g_strHomePath + "keys.ini", "Keys", "AccountCache", "another key");
+    SetKeyFile(g_strHomePath + "keys.ini");
+    ASSERT_EQ(LogIn("geheim", VK_RETURN), 1);
+    TakeTradeSwitches();
+    ZxCacheRecord rights[5];
+    EXPECT_EQ(LoadZxCacheAccounts(rights), 3);
+    EXPECT_TRUE(rights[2].column == 3 && rights[2].isAllowed == 1);
+    SetKeyFile("");
+}
 
 TEST_F(TradeClient, IsOffUnlessTheConfigurationTurnsItOn)
 {
