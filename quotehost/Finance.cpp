@@ -52,19 +52,22 @@ CompanyFigures FinanceOf(const Instrument& it, const DayBar& bar, Report report)
     // A company earns what its base price is worth at its own multiple, and each year a little more or less.
     CChance company(CChance::Mix(it.seed, "company"));
     const double multiple = company.Between(9, 55);
-    const double margin = it.industry == 0 ? company.Between(0.3, 0.42) : company.Between(0.03, 0.22);
-    const double debt = it.industry == 0 ? company.Between(0.88, 0.93) : company.Between(0.2, 0.68);
+    const double usualMargin = it.industry == 0 ? company.Between(0.3, 0.42) : company.Between(0.03, 0.22);
+    const double usualDebt = it.industry == 0 ? company.Between(0.88, 0.93) : company.Between(0.2, 0.68);
     const double yield = company.Between(0.04, 0.19);
     const auto profitOf = [&](int year) {
         CChance yearly(CChance::Mix(it.seed, static_cast<std::uint64_t>(year) * 31));
         const double tide = std::clamp(1 + 0.06 * (year - 2020) + 0.25 * yearly.Normal(), -0.6, 2.5);
         return it.basePrice * it.totalShares * 10 / multiple * tide * (it.isSpecial ? -0.4 : 1);
     };
+    const auto swayOf = [&](std::string_view what, int year) { return CChance(CChance::Mix(it.seed + year, what)).Between(0.88, 1.12); };
+    const double margin = usualMargin * swayOf("margin", report.year), priorMargin = usualMargin * swayOf("margin", report.year - 1);
+    const double debt = 1 - (1 - usualDebt) * swayOf("debt", report.year);
     const double part = report.quarter / 4.0;
     const double profit = profitOf(report.year) * part, prior = profitOf(report.year - 1) * part;
     const double assetsOfOwners = std::max(std::fabs(profitOf(2020)) / yield * (1 + 0.05 * (report.year - 2020)), 1.0);
     const double assets = assetsOfOwners / (1 - debt);
-    const double revenue = std::fabs(profit) / margin + 1, priorRevenue = std::fabs(prior) / margin + 1;
+    const double revenue = std::fabs(profit) / margin + 1, priorRevenue = std::fabs(prior) / priorMargin + 1;
     const auto set = [&](FigurePlace place, double value) { figures[place] = static_cast<float>(std::round(value * 100) / 100); };
     set(StateShares, AuthorityNumber(Industries()[static_cast<size_t>(it.industry)].authority)); // the column holds the class now
     set(PriorProfit, prior);

@@ -2,7 +2,6 @@
 
 // A stock window over three shares and a few indicators, and the ways in which a user works it.
 
-#include "platform/base/Modules.h"
 #include "platform/ui/FindInside.h"
 #include "platform/ui/Robot.h"
 #include "qzvframe/common/FramePaths.h"

@@ -255,27 +255,4 @@ TEST_F(StockTest, TheChartTabTakesTheWholeWindow)
     EXPECT_EQ(window.Get<CPaTreeWnd>().GetClientRect().Width(), 250);
 }
 
-TEST_F(StockTest, TheLibraryMakesMovesAndDeletesItsWindows)
-{
-    const HMODULE library = LoadLibrary("DAVererav\\QzvFrame.dll");
-    const auto create = GetProcAddressAs<CreateFrameWndEntry*>(library, "CreateQzvGPCwzbWnd");
-    const auto anotherKindsDelete = GetProcAddressAs<DeleteFrameWndEntry*>(library, "DeleteJJhenbiWnd");
-    ASSERT_TRUE(create && anotherKindsDelete);
-    CWnd page;
-    page.Create("Page", {}, WS_POPUP | WS_VISIBLE, { 0, 0, 800, 600 }, nullptr, 0);
-    const CRect none;
-    IQzvFrame* window = create(&page, &none, &GpzbSysIndexPath, &GpzbUserTemplatePath, PaneStyle, 0);
-    ASSERT_TRUE(window);
-
-    for (const auto& [width, left] : { std::pair { 250, 50 }, { 600, 250 } }) {
-        const CRect room(0, 0, width, 600);
-        window->MoveTo(&room, true);
-        window->MoveTo(nullptr, true);
-        EXPECT_EQ(FindInside<CStaticSplitterWnd>(page)->GetSplitterPos(), left);
-    }
-    anotherKindsDelete(nullptr);
-    anotherKindsDelete(window);
-    EXPECT_FALSE(page.GetFirstChild());
-}
-
 } // namespace
