@@ -18,8 +18,14 @@ constexpr size_t BlockBytes = 64 * 1024;
 
 std::string QuoteForPattern(std::string_view path)
 {
-    static const std::regex special(R"([.^$|()\[\]{}*+?\\])");
-    return std::regex_replace(std::string(path), special, R"(\$&)");
+    constexpr std::string_view special = R"(.^$|()[]{}*+?\)";
+    std::string pattern;
+    for (const char letter : path) {
+        if (special.find(letter) != special.npos)
+            pattern += '\\';
+        pattern += letter;
+    }
+    return pattern;
 }
 
 ServiceReply MakeFaultyReply(const ServiceFaults& faults)

@@ -9,8 +9,6 @@
 
 #include <gtest/gtest.h>
 
-#include <regex>
-
 namespace
 {
 
@@ -33,7 +31,12 @@ protected:
         m_answer = std::move(whole);
     }
     void Reply(const std::string& text) { AnswerWith(CWebServer::Page(text)); }
-    std::string LastRequest() { return std::regex_replace(server.GetPaths().back(), std::regex("&r=[1-9][0-9]{2,5}$"), "&r=N"); }
+    std::string LastRequest() // with "N" for its random number
+    {
+        const std::string path = server.GetPaths().back();
+        const size_t at = path.rfind("&r=");
+        return at != path.npos && text::ToInt(path.substr(at + 3)) >= 100 ? path.substr(0, at) + "&r=N" : path;
+    }
     bool WaitUntil(const std::function<bool()>& isTrue) { return robot.WaitUntil(isTrue, CMessageBoxes::Patience); }
 
     template <typename Dialog>
@@ -265,8 +268,9 @@ TEST_F(Launcher, ShowsTheShippedPagesAndReadsTheirNews)
     Open(strip);
     auto& page = *static_cast<CBrowser*>(strip.GetDlgItem(CScrollNewsDlg::BrowserPane));
     ASSERT_TRUE(page.WaitUntilShown());
-    robot.Key(VK_ESCAPE);
-    robot.Key(VK_RETURN);
+    for (const int key : { VK_ESCAPE, VK_RETURN })
+        strip.PostMessage(WM_KEYDOWN, key);
+    robot.Rest();
     EXPECT_TRUE(strip.IsWindowVisible());
 
     robot.Click(page);
