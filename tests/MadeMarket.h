@@ -29,6 +29,7 @@ public:
     {
         g_stockTable.reset();
         g_state = {};
+        g_hostClockOffset[0] = g_hostClockOffset[1] = 0;
     }
 
     bool isLoaded = false;

@@ -1,8 +1,10 @@
 #include "data/bridge/FormulaStart.h"
 
+#include "data/bridge/ModuleBars.h"
 #include "data/bridge/ModuleCallbacks.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
+#include "data/store/table/StockTable.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Text.h"
 
@@ -16,6 +18,9 @@ int InitFormulaEngine()
         return 0;
     }
     g_formulas->RegisterCallBackFunc(OnModuleDataRequest, OnModuleCommand, OnModuleQuery);
+    g_formulas->getUnitsPerLot = [](std::string_view code, int market) {
+        return GetBarUnitsPerLot(g_stockTable ? g_stockTable->FindCodeRecord(code, market) : nullptr);
+    };
     return 1;
 }
 

@@ -28,6 +28,12 @@ void SetTime(ModuleBarRecord& row, const DayRecord& bar, bool isMinute)
 
 } // namespace
 
+double GetBarUnitsPerLot(const CodeRecord* code)
+{
+    const bool countsShares = code && code->market <= Shanghai && IsShareKindCode(code->market, code->code);
+    return countsShares ? std::max(code->lotSize, 1.0f) : 1;
+}
+
 int ConvertRecordsForModule(const CodeRecord* code, int period, std::span<const DayRecord> bars, std::span<ModuleBarRecord> rows)
 {
     const size_t count = code ? std::min(bars.size(), rows.size()) : 0;

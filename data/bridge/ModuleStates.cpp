@@ -79,7 +79,9 @@ long AnswerProgramState(const ModuleRequest& request)
     state.isExtendedConnected = g_bDsConnected != 0;
     state.hasHongKongWarrants = 1;
     state.hostDate = g_nHostToday;
-    state.hostTime = GetTimeHHMMSS();
+    SYSTEMTIME now;
+    GetServerLocalTime(&now);
+    state.hostTime = now.wHour * 10000 + now.wMinute * 100 + now.wSecond;
     state.isTradeOnly = g_state.loginMode == tradeOnly;
     state.isTradeTime = IsTradeTimeNow(margin);
     return request.Give(state);

@@ -226,3 +226,5 @@ void CFormulaLines::DrawFilledDots(const FormulaValues& line)
     m_dc->FillRects(dots, line.color);
     m_dc->SelectObject(before);
 }
+
+bool CountsLots(const tag_INDEXINFO& info) { return info.code == "VOL" || info.code == "VOL-QZV" || info.code == "OBV"; }

@@ -126,3 +126,6 @@ private:
     FormulaPlot m_plot;
     int m_shown;
 };
+
+// The indicators that show volumes: their values are written without decimals.
+bool CountsLots(const tag_INDEXINFO& info);

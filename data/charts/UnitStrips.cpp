@@ -5,6 +5,7 @@ std::unique_ptr<CVrlnSwitchEx> MakeUnitStrip(const CUnit& unit, int id, int styl
     auto bar = std::make_unique<CVrlnSwitchEx>(unit.Host, unit.Host);
     bar->SetStyle(style);
     bar->UseScheme(12);
+    bar->SetRoomy();
     bar->Create("VRLN_SwitchEx", "", static_cast<std::uint32_t>(WS_CHILD), {}, unit.Host, id);
     return bar;
 }

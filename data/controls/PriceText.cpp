@@ -14,7 +14,7 @@ static COLORREF ColorAgainst(double difference, double tolerance, int rise, int 
     return g_scheme[difference > tolerance ? rise : difference < -tolerance ? fall : level];
 }
 
-std::string FormatPrice(double price, int decimals) { return text::Format("%.*f", decimals, price); }
+std::string FormatPrice(double price, int decimals) { return FormatDecimals(price, decimals); }
 
 COLORREF GetPriceColor(double value, double reference)
 {

@@ -65,6 +65,7 @@ public:
     void SetStyle(int style);
     int GetStyle() const { return m_style; }
     void SetTabThickness(int pixels) { m_thickness = pixels; } // 0: as thick as the bar
+    void SetRoomy() { m_isRoomy = true; }                      // a flat bar below a chart: air between its labels, a line above them
 
     // A bar takes the colours of the current scheme, also of the next one, unless it is given its own.
     void UseScheme(int fontHeight = 14, std::string_view face = "宋体");
@@ -152,6 +153,7 @@ private:
     int m_selection = 0;
     std::vector<SwitchItemRecord> m_items;
     int m_thickness = 0;
+    bool m_isRoomy = false;
     bool m_hasOwnColors = false;
     Colors m_colors {};
     CFont m_font;

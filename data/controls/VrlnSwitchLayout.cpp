@@ -74,12 +74,13 @@ int CVrlnSwitchEx::PlaceFlat(CDC* dc)
 {
     const bool isEqual = m_style == SwitchFlatEqual || m_style == SwitchFlatRaised || m_style == SwitchFlatColumnEqual;
     const int count = GetItemCount();
+    const int air = m_isRoomy ? 16 : 8; // from one label to the next
     int from = Start() + 1, to = Start();
     bool hasOverflow = false;
     for (int i = 0; i < count; ++i) {
         SwitchItemRecord& item = m_items[static_cast<size_t>(i)];
         item.isOverflow = false;
-        to = !isEqual ? to + LabelLength(dc, item) + 8 : i == count - 1 ? End() : Start() + (i + 1) * ((End() - Start()) / count);
+        to = !isEqual ? to + LabelLength(dc, item) + air : i == count - 1 ? End() : Start() + (i + 1) * ((End() - Start()) / count);
         if (to > End()) {
             to = End();
             item.isOverflow = m_style == SwitchFlatLabels && !hasOverflow && item.message == WM_COMMAND;

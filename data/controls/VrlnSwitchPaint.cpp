@@ -76,7 +76,7 @@ void CVrlnSwitchEx::PaintChips(CDC* dc)
 
     // A thin line parts the tabs from what they switch.
     const COLORREF line = GetTheme().line;
-    if (m_style == SwitchBelow)
+    if (m_style == SwitchBelow || (m_isRoomy && !IsVertical()))
         dc->FillSolidRect(m_bar.left, m_bar.top, m_bar.Width(), 1, line);
     else if (m_style == SwitchAbove)
         dc->FillSolidRect(m_bar.left, m_bar.bottom - 1, m_bar.Width(), 1, line);

@@ -1,7 +1,9 @@
 // The price axis of each pane at the right and the time axis below.
 
+#include "data/charts/FormulaLines.h"
 #include "data/controls/GdiKit.h"
 #include "data/fxt/FxtUnit.h"
+#include "data/store/NumberText.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
@@ -31,16 +33,15 @@ std::string CFxtUnit::FormatAxisValue(int number, double value, bool atCursor) c
 {
     const FxtPane& pane = m_panes[static_cast<size_t>(number)];
     if (pane.scaleDivisor > 0)
-        return text::Format("%.0f", value / pane.scaleDivisor);
-    if (atCursor)
-        return text::Format("%.*f",
-            number == 0 ? (PriceDecimals > 2   ? 3
-                    : m_quote.prevClose >= 900 ? 1
-                                               : 2)
-                        : DecimalsFor(value, pane.gridStep / 10, PriceDecimals),
-            value);
-    return text::Format(
-        "%.*f", DecimalsFor(std::max(std::abs(pane.displayTop), std::abs(pane.displayBottom)), pane.gridStep, PriceDecimals), value);
+        return FormatDecimals(value / pane.scaleDivisor, 0);
+    if (const tag_INDEXINFO* info = pane.series.empty() ? nullptr : pane.series[0]->info; info && CountsLots(*info) && pane.gridStep >= 1)
+        return FormatDecimals(value, 0);
+    if (atCursor) {
+        const int ofPrices = PriceDecimals > 2 ? 3 : m_quote.prevClose >= 900 ? 1 : 2;
+        return FormatDecimals(value, number == 0 ? ofPrices : DecimalsFor(value, pane.gridStep / 10, PriceDecimals));
+    }
+    const double largest = std::max(std::abs(pane.displayTop), std::abs(pane.displayBottom));
+    return FormatDecimals(value, DecimalsFor(largest, pane.gridStep, PriceDecimals));
 }
 
 void CFxtUnit::PaintAxisColumn(CDC* dc)
@@ -124,7 +125,7 @@ void CFxtUnit::DrawSpecialAxis(CDC* dc)
             DrawAxisLabel(dc, 0, value, y);
         if (percent.empty())
             return;
-        dc->SetTextColor(g_scheme[SchemeOtherLines]);
+        dc->SetTextColor(g_scheme[SchemeAxisText]);
         dc->TextOut(
             m_rcDraw.right - 5 - dc->GetTextExtent(percent).cx, hasValue ? y + m_labelHalfHeight - 2 : y - m_labelHalfHeight, percent);
     };

@@ -280,8 +280,11 @@ int CFxtUnit::GetTradingDate() const
 void CFxtUnit::UpdateLastBar(bool force)
 {
     const bool isOfAnotherDay = !IsExtended && g_state.isTableStale;
-    if (m_pRawBars.empty() || m_quote.prevClose < noPrice || isOfAnotherDay || IsKeptDuringDay()
-        || (IsExtended && IsBarClosed(&m_quoteExtra)))
+    if (m_pRawBars.empty() || m_quote.prevClose < noPrice || isOfAnotherDay || IsKeptDuringDay())
+        return;
+    // The quote of a day that is over changes no bar, but stored bars may end before it.
+    const bool isMissing = m_period == PeriodDay && m_pRawBars.back().date < m_quoteExtra.date;
+    if (IsExtended && IsBarClosed(&m_quoteExtra) && !isMissing)
         return;
     const size_t before = m_pRawBars.size();
     const bool changed = IsMinutePeriod() ? UpdateMinuteBar() : UpdateDayBar();
@@ -317,7 +320,7 @@ bool CFxtUnit::UpdateMinuteBar()
     const int elapsed = GetElapsedBars();
     const int minutes = MinutesPerBar(m_period, g_state.minuteCount);
     const int wholeDay = IsExtended ? (SessionMinutes + minutes - 1) / minutes : GetTotalBarCount(m_period, Sessions, g_state.minuteCount);
-    if (elapsed > wholeDay || elapsed < m_todayBars || elapsed < 1)
+    if (!IsHqConnected() || elapsed > wholeDay || elapsed < m_todayBars || elapsed < 1)
         return false;
 
     const float price = m_quote.last < noPrice ? m_quote.prevClose : m_quote.last;

@@ -260,6 +260,9 @@ int CFxtUnit::OnTick(bool force)
 {
     if (m_barCount == 0 || !m_dataReady)
         return 1;
+    // What was traded in bars that the chart has not seen, only the host can tell.
+    if (!IsLocalData() && !m_requestPending && GetElapsedBars() > m_todayBars + 1)
+        return OnReload(false);
     const float last = m_quote.last;
     ReadQuote();
     UpdateLastBar(force);

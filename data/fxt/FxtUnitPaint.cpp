@@ -1,5 +1,6 @@
 // The picture of the chart, from the ground up, and the cursor over it.
 
+#include "data/charts/FormulaLines.h"
 #include "data/controls/GdiKit.h"
 #include "data/controls/PaintHelper.h"
 #include "data/fxt/FxtUnit.h"
@@ -221,7 +222,7 @@ void CFxtUnit::DrawFormula(CDC* dc, int number, int slot)
     if (series.info->status & FaultyFormula)
         return notice("公式:%s 编译未通过");
     if (series.info->status & UsesFutureData)
-        g_GdiKit.TextOutFormatted(dc, pane.rcPlot.left + 2, pane.rcPlot.bottom - 14, g_scheme[SchemeOtherLines], "用到未来数据");
+        g_GdiKit.TextOutFormatted(dc, pane.rcPlot.left + 2, pane.rcPlot.bottom - 14, g_scheme[SchemeAxisText], "用到未来数据");
     if (series.lines.empty() || series.lines[0].size() <= static_cast<size_t>(m_barCount) * 6)
         return;
 
@@ -402,9 +403,7 @@ int CFxtUnit::DrawValues(CDC* dc, int number, int slot, int bar, int x)
         const std::vector<float>& values = series.lines[static_cast<size_t>(line)];
         float value = bar < m_barCount && static_cast<size_t>(bar) < values.size() ? values[static_cast<size_t>(bar)] : NoValue;
         constexpr float hundredMillions = 1e8f, millions = 1e6f;
-        const int decimals = std::abs(value) >= 100000 ? 0 : PriceDecimals > 2 ? 3 : 2;
-        if (std::abs(value) < (decimals == 3 ? 0.0005f : 0.005f))
-            value = 0; // never "-0.00"
+        const int decimals = std::abs(value) >= 100000 || CountsLots(info) ? 0 : std::clamp(PriceDecimals, 2, 4);
         if (IsNoValue(value))
             std::snprintf(shown, sizeof shown, "%s: -", name);
         else if (std::abs(value) >= hundredMillions)
@@ -412,7 +411,7 @@ int CFxtUnit::DrawValues(CDC* dc, int number, int slot, int bar, int x)
         else if (std::abs(value) >= millions)
             std::snprintf(shown, sizeof shown, "%s: %.1f万", name, static_cast<double>(value / 10000));
         else
-            std::snprintf(shown, sizeof shown, "%s: %.*f", name, decimals, static_cast<double>(value));
+            std::snprintf(shown, sizeof shown, "%s: %s", name, FormatDecimals(static_cast<double>(value), decimals).c_str());
         const int left = x;
         if (!write(GetLineColor(series, line)))
             return x;
@@ -527,7 +526,7 @@ void CFxtUnit::DrawCompactHeader(CDC* dc)
     const COLORREF color = GetPriceColor(last, base);
     write(color, FormatPrice(last, PriceDecimals));
     if (m_rcDraw.Width() > 200 && base > 0.0001)
-        write(color, text::Format("%.2f%%", (last - base) / base * 100));
+        write(color, FormatDecimals((last - base) / base * 100, 2) + "%");
     if (m_rcDraw.Width() > 280 && base > 0.0001)
         write(color, (last > base ? "▲" : last < base ? "▼" : "") + FormatPrice(std::abs(last - base), PriceDecimals));
     if (m_rcDraw.Width() <= 280)

@@ -15,7 +15,7 @@ namespace
 {
 
 enum SwitchTab { IndicatorTab = 0, TemplateTab = 1 };
-constexpr int tabsWidth = 60;
+constexpr int tabsWidth = 80;
 
 } // namespace
 

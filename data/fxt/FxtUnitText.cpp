@@ -1,5 +1,6 @@
 // One bar in words, the tip at the mouse, and the state that other windows follow.
 
+#include "data/bridge/ModuleBars.h"
 #include "data/fxt/FxtUnit.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
@@ -16,8 +17,6 @@ namespace
 
 constexpr int stockFutures = 3;
 constexpr double present = 0.0001;
-
-std::string Trimmed(double value, int decimals) { return text::Format("%.*f", decimals, value); }
 
 std::string WithUnit(double value)
 {
@@ -38,20 +37,14 @@ int CFxtUnit::GetBarDate(int bar) const
 
 std::string CFxtUnit::FormatBarVolume(const DayRecord& bar) const
 {
-    const double scaled = GetScaledCount(bar);
-    const double lot = std::max(static_cast<double>(Code->lotSize), 1.0);
+    constexpr int currencyClass = 4, indexClass = 5;
+    constexpr double longest = 1e8;
+    const bool hasNone = IsExtended ? Code->kind == currencyClass || Code->kind == indexClass : IsIndex && IsMinutePeriod();
+    if (hasNone)
+        return "--";
     const double hundreds = IsLongPeriod(m_period) ? 100 : 1;
-    if (IsExtended) {
-        if (Code->kind == 4 || Code->kind == 5)
-            return "--";
-        const double lots = scaled / lot * hundreds;
-        return lots > 1e8 ? text::Format("%.1f万", lots * 0.0001) : text::Format("%.f", lots);
-    }
-    if (IsIndex)
-        return IsMinutePeriod() ? "--" : text::Format("%.1f万", scaled * 0.0001);
-    if (IsShareKind)
-        return text::Format("%.f", scaled / lot * hundreds);
-    return text::Format("%.f", scaled);
+    const double lots = GetScaledCount(bar) * hundreds / GetBarUnitsPerLot(Code);
+    return IsIndex || lots > longest ? text::Format("%.1f万", lots * 0.0001) : text::Format("%.f", lots);
 }
 
 bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
@@ -60,16 +53,16 @@ bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
         return false;
     const std::vector<DayRecord>& bars = Bars();
     const DayRecord& bar = bars[static_cast<size_t>(number)];
-    const int decimals = PriceDecimals >= 2 && PriceDecimals <= 4 ? PriceDecimals : 1;
+    const int decimals = std::clamp(PriceDecimals, 0, 4);
     texts = {};
     texts.code = text::Field(Code->code);
     texts.name = text::Field(Code->name);
     texts.date = FormatBarTime(bar, true);
     texts.value = WithUnit(static_cast<double>(m_cursorValue));
-    texts.open = Trimmed(static_cast<double>(bar.open), decimals);
-    texts.high = Trimmed(static_cast<double>(bar.high), decimals);
-    texts.low = Trimmed(static_cast<double>(bar.low), decimals);
-    texts.close = Trimmed(static_cast<double>(bar.close), decimals);
+    texts.open = FormatDecimals(static_cast<double>(bar.open), decimals);
+    texts.high = FormatDecimals(static_cast<double>(bar.high), decimals);
+    texts.low = FormatDecimals(static_cast<double>(bar.low), decimals);
+    texts.close = FormatDecimals(static_cast<double>(bar.close), decimals);
     texts.volume = FormatBarVolume(bar);
 
     const bool isFuture = IsExtended && Code->kind == stockFutures;
@@ -79,7 +72,7 @@ bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
         texts.amount =
             text::Trim(FormatAmount(static_cast<double>(bar.amount) / std::max(static_cast<double>(Code->amountFactor), present)));
     if (isFuture) {
-        texts.turnover = Trimmed(static_cast<double>(std::bit_cast<float>(bar.tailWord)), decimals);
+        texts.turnover = FormatDecimals(static_cast<double>(std::bit_cast<float>(bar.tailWord)), decimals);
     } else if (IsExtended) {
         constexpr int hongKong = 2;
         if (Code->kind == hongKong && Code->floatShares > 1)
@@ -105,17 +98,17 @@ bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
     } else if (!IsMinutePeriod() && bar.date == GetTradingDate()) {
         previous = static_cast<double>(Code->prevClose);
     }
-    texts.previousClose = Trimmed(previous, 3);
+    texts.previousClose = FormatDecimals(previous, 3);
     texts.isOrderedVolume = IsFhMarket;
     if (previous <= present)
         return true;
     const double open = static_cast<double>(bar.open), high = static_cast<double>(bar.high), low = static_cast<double>(bar.low),
                  close = static_cast<double>(bar.close);
-    const auto percent = [previous](double value) { return text::Format("%.2f%%", value * 100 / previous); };
+    const auto percent = [previous](double value) { return FormatDecimals(value * 100 / previous, 2) + "%"; };
     texts.openChange = percent(open - previous);
-    texts.change = Trimmed(close - previous, std::min(decimals, 3));
+    texts.change = FormatDecimals(close - previous, std::min(decimals, 3));
     texts.changePercent = percent(close - previous);
-    texts.range = Trimmed(high - low, std::min(decimals, 3));
+    texts.range = FormatDecimals(high - low, std::min(decimals, 3));
     texts.rangePercent = percent(high - low);
     return true;
 }
@@ -184,10 +177,11 @@ bool CFxtUnit::BuildCursorTip(CPoint at, std::string& tip) const
         if (own >= 0) {
             const std::string name =
                 overlays[static_cast<size_t>(own)] ? std::string(text::Field(overlays[static_cast<size_t>(own)]->name)) : "";
-            tip = text::Format("%s\n%s\n开盘:%.*f\n最高:%.*f\n最低:%.*f\n收盘:%.*f\n总量:%u", name.c_str(),
+            tip = text::Format("%s\n%s\n开盘:%.*f\n最高:%.*f\n最低:%.*f\n收盘:%.*f\n总量:%.0f", name.c_str(),
                 FormatBarTime(record, false).c_str(), PriceDecimals, static_cast<double>(record.open), PriceDecimals,
                 static_cast<double>(record.high), PriceDecimals, static_cast<double>(record.low), PriceDecimals,
-                static_cast<double>(record.close), record.volume);
+                static_cast<double>(record.close),
+                GetScaledCount(record) * (IsLongPeriod(m_period) ? 100 : 1) / GetBarUnitsPerLot(overlays[static_cast<size_t>(own)]));
             return true;
         }
         BarTextRecord texts;

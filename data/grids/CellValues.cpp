@@ -15,6 +15,7 @@
 #include "platform/base/Text.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
 #include <numeric>
 
@@ -32,6 +33,15 @@ constexpr int firstDates = 20000000; // dates of warrants lie in the file withou
 double Positive(double value) { return value > tiny ? value : NoCellValue; }
 double NotZero(double value) { return std::fabs(value) >= tiny ? value : NoCellValue; }
 double Ratio(double value, double by, double factor = 1) { return std::fabs(by) > tiny ? value / by * factor : NoCellValue; }
+
+// Figures are kept in single precision, good for seven digits: 1841768.4 lies there as 1841768.375.
+double WithoutNoise(float figure)
+{
+    char digits[32];
+    double value = figure;
+    std::from_chars(digits, std::to_chars(digits, std::end(digits), figure, std::chars_format::scientific).ptr, value);
+    return value;
+}
 
 bool IsFuture(const GridRow& row) { return row.code->kind == futuresClass; }
 bool CountsTrades(const GridRow& row) { return !row.isIndex && (row.isDomestic || row.code->kind == hongKongClass || IsFuture(row)); }
@@ -178,7 +188,7 @@ double Turnover(const GridRow& row, int) { return TurnoverOf(row, VolumeOf(row))
 double FloatShares(const GridRow& row, int)
 {
     const bool isHongKong = row.code->market == 31 || row.code->market == 48;
-    return row.code->floatShares > 1 ? (isHongKong ? Figures(row).hShares : row.code->floatShares) : NoCellValue;
+    return row.code->floatShares > 1 ? WithoutNoise(isHongKong ? Figures(row).hShares : row.code->floatShares) : NoCellValue;
 }
 
 double FloatValue(const GridRow& row, int)
@@ -221,7 +231,7 @@ double FinanceDate(const GridRow& row, int) { return !row.isIndex && row.code->f
 double ListingDate(const GridRow& row, int) { return !row.isIndex && row.code->listingDate >= 1 ? row.code->listingDate : NoCellValue; }
 double TotalShares(const GridRow& row, int)
 {
-    return row.isDomestic && Figures(row).totalShares > 1 ? Figures(row).totalShares : NoCellValue;
+    return row.isDomestic && Figures(row).totalShares > 1 ? WithoutNoise(Figures(row).totalShares) : NoCellValue;
 }
 
 static double PriceTo(const GridRow& row, double figure)
@@ -235,7 +245,7 @@ double PriceToSales(const GridRow& row, int) { return PriceTo(row, Figures(row).
 double FinanceFigure(const GridRow& row, int column)
 {
     constexpr int columnOfFirst = 52;
-    return row.isIndex ? NoCellValue : NotZero(row.code->figures[column - columnOfFirst]);
+    return row.isIndex ? NoCellValue : NotZero(WithoutNoise(row.code->figures[column - columnOfFirst]));
 }
 
 double ReturnOnEquity(const GridRow& row, int)
@@ -295,7 +305,7 @@ double LastWarrantDate(const GridRow& row, int)
     return Figures(row).currentLiabilities > 0 ? Figures(row).currentLiabilities + double { firstDates } : NoCellValue;
 }
 double CallPrice(const GridRow& row, int) { return Positive(Figures(row).undistributedProfit); }
-double HShares(const GridRow& row, int) { return Positive(Figures(row.pair ? *row.pair : row).hShares); }
+double HShares(const GridRow& row, int) { return Positive(WithoutNoise(Figures(row.pair ? *row.pair : row).hShares)); }
 
 double OpenInterestChange(const GridRow& row, int)
 {

@@ -37,29 +37,29 @@ const char* ReportMark(float months)
     }
 }
 
-std::string Fixed(double value, int decimals) { return text::Format("%.*f", decimals, value); }
-
 std::string FormatNumber(double value, NumberFormat format, const GridRow& row)
 {
     switch (format) {
-    case NumberFormat::Price: return Fixed(value, row.decimals);
-    case NumberFormat::Whole: return Fixed(value, 0);
-    case NumberFormat::Two: return Fixed(value, 2);
-    case NumberFormat::Three: return Fixed(value, 3);
-    case NumberFormat::Four: return Fixed(value, 4);
+    case NumberFormat::Price: return FormatDecimals(value, row.decimals);
+    case NumberFormat::Whole: return FormatDecimals(value, 0);
+    case NumberFormat::Two: return FormatDecimals(value, 2);
+    case NumberFormat::Three: return FormatDecimals(value, 3);
+    case NumberFormat::Four: return FormatDecimals(value, 4);
     case NumberFormat::TrimmedThree: return FormatFloatTrim(static_cast<float>(value), 3);
-    case NumberFormat::TwoWithReport: return Fixed(value, 2) + ReportMark(row.code->reportMonths);
-    case NumberFormat::ThreeWithReport: return Fixed(value, 3) + ReportMark(row.code->reportMonths);
-    case NumberFormat::Earnings: return Fixed(value, row.isDomestic ? 2 : 0);
+    case NumberFormat::TwoWithReport: return FormatDecimals(value, 2) + ReportMark(row.code->reportMonths);
+    case NumberFormat::ThreeWithReport: return FormatDecimals(value, 3) + ReportMark(row.code->reportMonths);
+    case NumberFormat::Earnings: return FormatDecimals(value, row.isDomestic ? 2 : 0);
     case NumberFormat::Count: return FormatVolume(static_cast<unsigned>(std::clamp(value, 0.0, 4294967295.0)));
     case NumberFormat::SignedCount: return FormatIntUnit(static_cast<int>(std::clamp(value, -2147483647.0, 2147483647.0)));
     case NumberFormat::Money: return FormatMoney(value);
     case NumberFormat::Amount: return FormatAmount(value);
     case NumberFormat::Big: return FormatBigNumber(value);
-    case NumberFormat::HundredMillions: return Fixed(value, 2) + "亿";
+    case NumberFormat::HundredMillions: return FormatDecimals(value, 2) + "亿";
     }
     return {};
 }
+
+bool ReadsZero(std::string_view number) { return number.find_first_not_of(" 0.") == std::string_view::npos; }
 
 COLORREF ColorOfTrade(const GridRow& row, double volume)
 {
@@ -142,8 +142,8 @@ GridCell GetCellValue(const GridRow& row, int column)
     }
     cell.number = GetCellNumber(row, column);
     if (HasValue(cell.number)) {
-        cell.color = ColorOf(row, which->color, cell.number);
         cell.text = FormatNumber(cell.number, which->format, row);
+        cell.color = ColorOf(row, which->color, which->color == CellColor::BySign && ReadsZero(cell.text) ? 0 : cell.number);
         return cell;
     }
     cell.text = missing;
@@ -163,11 +163,11 @@ GridCell MakeStatisticsCell(int column, double value, int decimals)
     const GridRow none {};
     cell.color = isSigned ? GetUpDownColor(value, 0) : isPrice ? g_scheme[SchemeGridLevel] : ColorOf(none, which.color, value);
     switch (which.format) {
-    case NumberFormat::Price: cell.text = Fixed(value, decimals); break;
+    case NumberFormat::Price: cell.text = FormatDecimals(value, decimals); break;
     case NumberFormat::TwoWithReport:
-    case NumberFormat::Earnings: cell.text = Fixed(value, 2); break;
+    case NumberFormat::Earnings: cell.text = FormatDecimals(value, 2); break;
     case NumberFormat::ThreeWithReport:
-    case NumberFormat::TrimmedThree: cell.text = Fixed(value, 3); break;
+    case NumberFormat::TrimmedThree: cell.text = FormatDecimals(value, 3); break;
     case NumberFormat::Count: cell.text = FormatMoney(value); break; // sums are larger than any instrument's
     default: cell.text = FormatNumber(value, which.format, none);
     }
@@ -180,15 +180,15 @@ std::string GetExportText(const GridRow& row, int column, const GridCell& cell)
     if (!which || !which->number || cell.isMissing)
         return cell.text;
     if (column == FinanceColumn)
-        return Fixed(cell.number, 0);
+        return FormatDecimals(cell.number, 0);
     if (column > FinanceColumn && column <= 80 && column != 51 && column != 52)
-        return Fixed(cell.number, 3);
+        return FormatDecimals(cell.number, 3);
     switch (which->format) {
     case NumberFormat::Count:
     case NumberFormat::SignedCount:
     case NumberFormat::Money:
-    case NumberFormat::Amount: return Fixed(cell.number, 0);
-    case NumberFormat::Big: return Fixed(cell.number, 2);
+    case NumberFormat::Amount: return FormatDecimals(cell.number, 0);
+    case NumberFormat::Big: return FormatDecimals(cell.number, 2);
     default: return std::string(text::Trim(FormatNumber(cell.number, which->format, row)));
     }
 }

@@ -160,7 +160,7 @@ private:
     friend class CHqGridUnit;
     static constexpr int FixedColumns = 2;
     static constexpr int FadeSteps = 6;
-    static constexpr int ColumnAir = 8; // pixels beside the widest value
+    static constexpr int ColumnAir = 14; // pixels beside the widest value
 
     struct ColumnPlace
     {

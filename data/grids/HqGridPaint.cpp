@@ -46,6 +46,9 @@ COLORREF GroundOf(int row)
 // Names, industries and regions begin at the left, as their titles do.
 bool IsNumeric(int column) { return column > NameColumn && column != 13 && column != 40 && column != 130 && column != 131; }
 
+// Behind the name a text follows a figure, which ends at its column's right edge.
+int TextLeft(int column, int columnLeft) { return columnLeft + (column > NameColumn ? 3 * margin : margin); }
+
 int FadingAfter(float before, float now, int fading, int steps)
 {
     if (before <= tiny || now <= tiny || std::fabs(now - before) <= tiny)
@@ -251,7 +254,7 @@ void CHqGrid::DrawTitle(CDC* dc, const ColumnPlace& place, std::string_view titl
     const bool isSorted = m_sort.IsOn() && place.column == m_sort.column;
     const int width = dc->GetTextExtent(title).cx;
     const int right = place.x + place.width - margin - (isSorted ? arrowRoom : 0);
-    const int x = IsNumeric(place.column) ? right - width : place.x + margin;
+    const int x = IsNumeric(place.column) ? right - width : TextLeft(place.column, place.x);
     const int y = top + (height - glyphHeight) / 2;
     dc->SetTextColor(g_scheme[isSorted ? SchemeSortMark : SchemeGridHeader]);
     dc->TextOut(x, y, title);
@@ -425,15 +428,17 @@ void CHqGrid::DrawCellText(CDC* dc, const ColumnPlace& place, int top, const Gri
     const std::string_view shown = text::Trim(cell.text, " ");
     const int y = top + (rowHeight - glyphHeight) / 2;
     dc->SetTextColor(cell.color);
-    if (!cell.isLeft) {
-        dc->TextOut(place.x + place.width - margin - dc->GetTextExtent(shown).cx, y, shown);
+    const int right = place.x + place.width;
+    const CRect room = cell.isLeft ? CRect(TextLeft(place.column, place.x), top, right - 1, top + rowHeight)
+                                   : CRect(place.x, top, right - margin, top + rowHeight);
+    if (const int width = dc->GetTextExtent(shown).cx; width <= room.Width()) {
+        dc->TextOut(cell.isLeft ? room.left : room.right - width, y, shown);
         return;
     }
-    const CRect room(place.x + margin, top, place.x + place.width - 1, top + rowHeight);
-    if (dc->GetTextExtent(shown).cx <= room.Width())
-        dc->TextOut(room.left, y, shown);
-    else
-        dc->DrawText(shown, room, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
+    // Smaller rather than cut, and never over its neighbour.
+    const CFont* before = g_GdiKit.SelectFont(dc, cell.isLeft ? GridFont : SmallFont);
+    dc->DrawText(shown, room, (cell.isLeft ? DT_LEFT : DT_RIGHT) | DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
+    g_GdiKit.RestoreFont(dc, before);
 }
 
 void CHqGrid::DrawName(CDC* dc, const GridRow& row, const ColumnPlace& place, int top, const GridCell& cell)

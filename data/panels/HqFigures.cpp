@@ -49,8 +49,7 @@ void SetVolumes(StockFigures& figures, const CUnit& unit, const QuoteRecord& quo
     figures.trades = quote.value142;
     const bool isAuction = !IsKnown(quote.last) && IsKnown(figures.price);
     const double traded = isAuction ? quote.bidVolume[0] : figures.volume;
-    const int minutes =
-        unit.IsHqConnected() ? GetElapsedTradeMinutes(unit.Sessions) : unit.SessionMinutes; // without a host it is a whole day's
+    const int minutes = GetCodeElapsedMinutes(unit.Code);
     if (unit.Code->minuteVolume > 0 && (minutes > 0 || isAuction))
         figures.volumeRatio = traded / std::max(minutes, 1) / unit.Code->minuteVolume;
 }

@@ -180,7 +180,10 @@ void CHqUnit::OnPush(int index)
 int CHqUnit::OnReply(int sub)
 {
     if (sub == quoteReply) {
+        const QuoteRecord before = m_quote;
         LoadQuote(true, false);
+        if (m_quote.stamp != before.stamp) // the host tells a change only once
+            PostToUnitViews(WM_HQ_PUSH, static_cast<WPARAM>(StockIndex));
         RequestOrderFlow();
         if (IsIndex)
             PostToFrame(WM_PANEL_TO_COMVIEW); // for the sums of its market, also after the close
@@ -309,11 +312,11 @@ CHqUnit::Shown CHqUnit::PriceOf(double value, double reference) const
 }
 
 // What may be below zero
-CHqUnit::Shown CHqUnit::ChangeOf(double value, int decimals) { return { text::Format("%.*f", decimals, value), GetPriceColor(value, 0) }; }
+CHqUnit::Shown CHqUnit::ChangeOf(double value, int decimals) { return { FormatDecimals(value, decimals), GetPriceColor(value, 0) }; }
 
 CHqUnit::Shown CHqUnit::PercentOf(double value)
 {
-    return { text::Format("%.*f%%", std::fabs(value) > 100 ? 1 : 2, value), GetPriceColor(value, 0) };
+    return { FormatDecimals(value, std::fabs(value) > 100 ? 1 : 2) + "%", GetPriceColor(value, 0) };
 }
 
 CHqUnit::Shown CHqUnit::CountOf(std::uint32_t value, COLORREF color) { return value ? Shown { FormatVolume(value), color } : Shown {}; }

@@ -26,7 +26,7 @@ constexpr int pillarY = 35;
 constexpr const char* askLabels[] = { "卖①", "卖②", "卖③", "卖④", "卖⑤" };
 constexpr const char* bidLabels[] = { "买①", "买②", "买③", "买④", "买⑤" };
 
-std::string Number(double value, int decimals, const char* unit = "") { return text::Format("%.*f%s", decimals, value, unit); }
+std::string Number(double value, int decimals, const char* unit = "") { return FormatDecimals(value, decimals) + unit; }
 
 } // namespace
 
@@ -131,6 +131,7 @@ int CHqUnit::PaintBook(CTextSheet& sheet)
     if (g_settings.pillarLevels)
         return PaintPillarBook(sheet);
     const int width = LocalRect.Width();
+    constexpr int askAir = 2, bidAir = 1; // so that each five stand in the middle between their lines
     int y = bookY;
     if (g_settings.averageKind == 0) {
         const OrderBalance& balance = m_figures.balance;
@@ -142,11 +143,11 @@ int CHqUnit::PaintBook(CTextSheet& sheet)
         y = contentY;
     }
     for (int i = BookLevels - 1; i >= 0; --i, y += rowStep)
-        PaintLevel(sheet, y, askLabels[i], m_figures.book.asks[i], false, m_regions.asks[i]);
+        PaintLevel(sheet, y + askAir, askLabels[i], m_figures.book.asks[i], false, m_regions.asks[i]);
     sheet.Line(0, width, y);
     y += 2;
     for (int i = 0; i < BookLevels; ++i, y += rowStep)
-        PaintLevel(sheet, y, bidLabels[i], m_figures.book.bids[i], true, m_regions.bids[i]);
+        PaintLevel(sheet, y + bidAir, bidLabels[i], m_figures.book.bids[i], true, m_regions.bids[i]);
     sheet.Line(0, width, y);
     return y + 2;
 }

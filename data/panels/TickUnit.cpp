@@ -5,6 +5,7 @@
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/pages/unit/UnitTypes.h"
+#include "data/pages/UnitView.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
@@ -22,7 +23,7 @@
 namespace
 {
 
-enum SubCode { FirstPage = 0, OlderOfToday = 1, OlderOfPastDay = 2 };
+enum SubCode { FirstPage = 0, OlderOfToday = 1, OlderOfPastDay = 2, QuoteOfNow = 3 };
 constexpr std::uintptr_t flowTip = 202;
 constexpr const char* flowTipText =
     "资金流向:\r\n当日和最近几日的资金净流入额和大宗资金的净流入额,\r\n后面的百分比是相对流量,即净流入占总成交金额的比例.\r\n提供的信息仅供参考.\r\n";
@@ -134,6 +135,8 @@ void CTickUnit::LoadTicks(bool isReply, bool mayRequest)
         m_ticks.resize(static_cast<size_t>(std::clamp(DecodeTicks(m_ticks, isPast), 0, pageTicks)));
         std::erase_if(m_ticks, [](const TickRecord& tick) { return !IsValid(tick); });
     } else if (mayRequest && IsHqConnected() && Host) {
+        if (!isPast)
+            RequestQuote();
         BeginRequest(FirstPage);
         if (isPast)
             IsExtended ? g_quoteProtocol->RequestExtHistoryTradeDetail(Code, Value, 0, pageTicks)
@@ -145,6 +148,19 @@ void CTickUnit::LoadTicks(bool isReply, bool mayRequest)
     RememberQuote();
     m_visible = static_cast<int>(m_ticks.size());
     m_last = m_visible - 1;
+}
+
+// New trades are made of what quotes add to this one. Counted from an old one, the first would hold all that was traded since.
+void CTickUnit::RequestQuote()
+{
+    BeginRequest(QuoteOfNow);
+    IsExtended ? g_quoteProtocol->RequestExt9210(Code) : g_quoteProtocol->RequestSingleQuote(Code);
+}
+
+void CTickUnit::TakeQuote()
+{
+    IsExtended ? g_quoteProtocol->DecodeExt9210(&m_quote, nullptr) : g_quoteProtocol->DecodeSingleQuote(Code, &m_quote, nullptr);
+    PostToUnitViews(WM_HQ_PUSH, static_cast<WPARAM>(StockIndex)); // the host tells a change only once
 }
 
 int CTickUnit::DecodeTicks(std::span<TickRecord> ticks, bool isPast)
@@ -188,8 +204,10 @@ bool CTickUnit::RequestOlder()
 
 void CTickUnit::OnReply(int sub)
 {
-    if (!g_quoteProtocol || sub < FirstPage || sub > OlderOfPastDay)
+    if (!g_quoteProtocol || sub < FirstPage || sub > QuoteOfNow)
         return;
+    if (sub == QuoteOfNow)
+        return TakeQuote();
     m_isPending = false;
     m_isAnswered = true;
     if (sub == FirstPage)

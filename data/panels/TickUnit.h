@@ -34,6 +34,8 @@ private:
 
     // Loading
     void LoadTicks(bool isReply, bool mayRequest);
+    void RequestQuote();
+    void TakeQuote();
     int DecodeTicks(std::span<TickRecord> ticks, bool isPast);
     void RememberQuote();
     bool RequestOlder();

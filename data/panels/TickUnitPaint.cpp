@@ -152,8 +152,8 @@ void CTickUnit::PaintTick(CTextSheet& sheet, int x, int y, int width, const Tick
         sheet.PutRight(volume.right, x + columns.side, y, sideColor(side), side == 0 ? "B" : "S", font);
     const bool isCounted = tick.value > 0 || (tick.value == 0 && (Market == Shenzhen || IsHqLinkUsable()));
     if (HasTradeCounts() && isCounted)
-        sheet.PutRight(x + columns.side, x + columns.trades, y + 2, g_scheme[SchemeOtherLines],
-            tick.value > mostTrades ? "--" : std::to_string(tick.value), SmallFont);
+        sheet.PutRight(
+            x + columns.side, x + columns.trades, y + 2, quiet, tick.value > mostTrades ? "--" : std::to_string(tick.value), SmallFont);
 }
 
 // Funds show what a unit was worth beside what was paid for it. Gives where the price ends.
@@ -224,7 +224,7 @@ int CTickUnit::PaintFlow(CTextSheet& sheet)
         const int from = sheet.Put(margin, y, g_scheme[SchemeAxisText], line.label, font).right + margin;
         std::string shown = FormatBigNumber(line.value, true);
         if (line.share != 0)
-            shown += text::Format(" %.0f%%", line.share);
+            shown += " " + FormatDecimals(line.share, 0) + "%";
         sheet.PutRight(from, width - margin, y, line.isKnown ? color : g_scheme[SchemeAxisText], line.isKnown ? shown : "--", font);
         y += flowStep;
     }

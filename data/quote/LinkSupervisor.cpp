@@ -8,6 +8,7 @@
 #include "data/quote/UserRights.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/table/HostClock.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
@@ -321,6 +322,8 @@ void CLinkSupervisor::NoticeDuringLogin()
 
 void CLinkSupervisor::OnQuoteReply(int channel)
 {
+    if (channel == 0 ? g_bHqConnected : g_bDsConnected)
+        NoteHostHeard(channel);
     const auto& header = g_replies[channel].header;
     const int kind = GetRequestTargetKind(header.requestId);
     const bool isPush = header.routingTag == PushTag;

@@ -1,6 +1,7 @@
 // One instrument's day on the main host: minutes, side series, trade details, ticks.
 
 #include "data/quote/ProtocolLists.h"
+#include "data/store/table/HostClock.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/history/IntradayCache.h"
 #include "data/store/LinkRules.h"
@@ -188,8 +189,11 @@ int CQuoteProtocol::DecodeMinuteData(const CodeRecord* code, std::span<ZstMinute
     std::array<ZstMinuteRecord, wire::MinutesPerDay> day {};
     const int count = UnpackMinuteRecords(body, ScaleOf(code), FormOf(code), announced, day);
     WriteTimeAxis(std::span(day).first(static_cast<size_t>(count)));
-    if (count > 0)
+    if (count > 0) {
         WriteIntradayCache(code, 0, 0, BytesOf(day));
+        if (const ZstMinuteRecord& newest = day[static_cast<size_t>(count - 1)]; newest.volume > 0)
+            FollowHostMinute(newest.minute);
+    }
     const auto out = OneDay(minutes);
     const auto kept = std::min<size_t>(static_cast<size_t>(count), out.size());
     std::copy_n(day.begin(), kept, out.begin());
@@ -311,8 +315,11 @@ int CQuoteProtocol::DecodeTradeDetail(const CodeRecord* code, std::span<TickReco
 {
     Clear(ticks);
     auto body = Body(0);
-    const int count = ReadCount(body);
-    return code ? UnpackTradeTicks(body, ScaleOf(code), count, ticks) : 0;
+    const int announced = ReadCount(body);
+    const int count = code ? UnpackTradeTicks(body, ScaleOf(code), announced, ticks) : 0;
+    if (count > 0)
+        FollowHostMinute(ticks[static_cast<size_t>(count - 1)].minute);
+    return count;
 }
 
 int CQuoteProtocol::DecodeHistoryTradeDetail(const CodeRecord* code, std::span<TickRecord> ticks, float* previousClose)

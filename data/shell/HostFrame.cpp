@@ -116,6 +116,15 @@ bool WantsExtHostAtOnce()
         || g_stockTable->GetCount(extendedCodes) == 0;
 }
 
+// The host tells a quote's change once: what the status bar has fetched no page would hear of.
+void PushStatusQuotes()
+{
+    for (const auto& status : g_state.statusCodes) {
+        if (const int index = g_stockTable->GetCodeIndex(status.code, status.market); index >= 0)
+            PostToUnitViews(WM_HQ_PUSH, static_cast<WPARAM>(index));
+    }
+}
+
 bool IsExtHostInUse() { return g_bDsConnected || g_reconnectState[1] != ReconnectNone; }
 
 } // namespace
@@ -169,7 +178,10 @@ void CHostFrame::SetUpLinks()
     };
     frame.runDsConnectDialog = [this](int mode) { return RunExtHostDialog(mode); };
     frame.notifyViews = ReloadViews;
-    g_quoteProtocol->events.statusQuotesChanged = [this] { RefreshStatusMarquee(); };
+    g_quoteProtocol->events.statusQuotesChanged = [this] {
+        RefreshStatusMarquee();
+        PushStatusQuotes();
+    };
     g_shell.isQuoteLinkLive = [] { return IsQuoteLinkLive() != 0; };
     g_shell.connectExtendedHost = [] {
         int shown = 1;

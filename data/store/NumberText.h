@@ -17,7 +17,8 @@ std::string FormatAmount(double value);
 std::string FormatWanInt(double value);
 std::string FormatBigNumber(double value, bool trim = false);
 
-std::string IntToCString(int value, int width); // 2 and 3: with leading zeros
+std::string IntToCString(int value, int width);         // 2 and 3: with leading zeros
+std::string FormatDecimals(double value, int decimals); // what rounds to zero has no sign
 std::string FormatFloat3(float value);
 std::string FloatToPriceStr(double value, int decimals);
 std::string FormatFloatTrim(float value, int decimals); // without decimals when there are none

@@ -1,6 +1,7 @@
 #include "data/zst/ZstIndicator.h"
 
 #include "data/controls/GdiKit.h"
+#include "data/store/NumberText.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -225,7 +226,7 @@ const std::vector<CZstIndicator::TitlePart>& CZstIndicator::GetTitle()
         return m_title;
     const int count = static_cast<int>(m_records.size());
     const int record = m_cursorIndex < 0 || m_cursorIndex >= count ? count - 1 : m_cursorIndex;
-    const int decimals = IndicatorDecimals(static_cast<double>(m_max - m_min));
+    const int decimals = CountsLots(*m_info) ? 0 : IndicatorDecimals(static_cast<double>(m_max - m_min));
     for (int i = 0; i < m_lineCount; ++i) {
         const FormulaLine& line = m_info->lines[i];
         const FormulaValues values { Line(i), count };
@@ -233,7 +234,7 @@ const std::vector<CZstIndicator::TitlePart>& CZstIndicator::GetTitle()
             continue;
         const float value = values.Block(0)[record];
         m_title.push_back(
-            { line.name + (IsNoValue(value) ? ":-" : text::Format(":%.*f", decimals, static_cast<double>(value))), ColorOf(i) });
+            { line.name + (IsNoValue(value) ? ":-" : ":" + FormatDecimals(static_cast<double>(value), decimals)), ColorOf(i) });
     }
     return m_title;
 }

@@ -166,6 +166,8 @@ private:
     bool IsOffline() const;
     int LoadToday(bool decodeReply, bool sendRequests, bool& hasData);
     int LoadPastDay(bool decodeReply, bool sendRequests, bool& hasData);
+    void RequestMissedMinutes();
+    void KeepMinutes();
     void RequestPane(int pane);
     int OnReply(int sub);
     void DecodePane(int pane);
@@ -209,6 +211,7 @@ private:
     void DrawDay(CDC* dc, const ZstDay& minutes, int count, int day, float prevClose);
     void DrawVolumes(CDC* dc, const ZstDay& minutes, int count, int day, float prevClose);
     void DrawOpenInterest(CDC* dc, const ZstDay& minutes, int count, int day);
+    static COLORREF GetOverlayColor(int number);
     void DrawOverlays(CDC* dc);
     void DrawArbitrageBand(CDC* dc);
     void DrawAlarms(CDC* dc);
@@ -255,6 +258,7 @@ private:
     bool m_hasRatio = false; // a lower series that isn't all zero
     int m_aux1308Count = 0;
     bool m_isAsked = false;  // for the minutes
+    bool m_isUnkept = false; // quotes have changed them since the cache got them
     double m_lastVolume = 0; // of the day when the current minute began
     int m_lastTimerSlot = -1;
     int m_lastForcedRefresh = -1;

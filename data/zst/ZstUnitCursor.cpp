@@ -173,7 +173,7 @@ void CZstUnit::DrawDataWindow(CDC* page)
         const double change = close > 0.0001 ? price - close : 0;
         add("涨跌", FormatPrice(change, PriceDecimals), GetPriceColor(change, 0));
         if (close > 0.0001)
-            add("涨幅", text::Format("%.2f%%", change * 100 / close), GetPriceColor(change, 0));
+            add("涨幅", FormatDecimals(change * 100 / close, 2) + "%", GetPriceColor(change, 0));
         if (IsVolumeShown())
             add(IsIndex || IsFhMarket ? "成交额" : "成交量", Trimmed(FormatVolume(minute->volume)), g_scheme[SchemeVolume]);
         if (IsExtended && Code->kind == 3)
@@ -186,7 +186,7 @@ void CZstUnit::DrawDataWindow(CDC* page)
             add(IsEtf ? "IOPV" : "时净值", text::Format("%.*f", IsEtf ? PriceDecimals : 4, value), GetPriceColor(value, close));
             if (IsEtf)
                 add("溢折价", FormatPrice(price - value, PriceDecimals), GetPriceColor(price - value, 0));
-            add("溢折率", text::Format("%.2f%%", (price - value) * 100 / value), GetPriceColor(price - value, 0));
+            add("溢折率", FormatDecimals((price - value) * 100 / value, 2) + "%", GetPriceColor(price - value, 0));
         }
     }
 
@@ -252,7 +252,7 @@ void CZstUnit::DrawLowerValues(CDC* dc, const Place* at)
                                 : write(GetPriceColor(value, g_charts.spread.isRatio ? 1 : 0),
                                     text::Format(g_charts.spread.isRatio ? "套利价比:%.4f" : "套利价差:%.2f", value));
         else if (IsIndex)
-            write(GetPriceColor(value, 0), text::Format("多空:%.2f", value));
+            write(GetPriceColor(value, 0), "多空:" + FormatDecimals(value, 2));
         else
             write(g_scheme[SchemeText], text::Format("量比:%.2f", value));
     } else if (Style == ForcePane) {

@@ -1,5 +1,6 @@
 // The minutes of the day: asked for, decoded, without gaps, and the newest one kept in step with the quote.
 
+#include "data/bridge/ModuleBars.h"
 #include "data/pages/ChartStates.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/settings/GlobalState.h"
@@ -14,13 +15,15 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <utility>
 
 namespace
 {
 
 constexpr float none = 0.0001f; // prices up to here are missing
 constexpr std::uint32_t wildIndexVolume = 2100000000u;
-constexpr float lateAverageVersion = 2.179f; // of the second host: its quotes carry the average from here on
+constexpr std::uint32_t indexVolumeUnit = 100; // hosts count the money of an index in units of a hundred
+constexpr float lateAverageVersion = 2.179f;   // of the second host: its quotes carry the average from here on
 
 // Indexes whose minutes count rising and falling issues.
 constexpr std::string_view breadthIndexes[] = {
@@ -72,6 +75,7 @@ void CZstUnit::LoadData(bool decodeReply, bool sendRequests)
         m_auction.clear();
     }
     m_today.fill({});
+    m_isUnkept = false;
     m_quote = {};
     m_quoteExtra = {};
     ReadQuote();
@@ -108,7 +112,7 @@ void CZstUnit::LoadData(bool decodeReply, bool sendRequests)
         for (int i = 0; i + 1 < m_minuteCount; ++i)
             m_lastVolume += m_today[static_cast<size_t>(i)].volume;
         m_lastTimerSlot = GetElapsedMinutes();
-        if (m_quote.last > none)
+        if (m_quote.last > none && IsHqConnected()) // else the quote may be of any later minute
             UpdateCurrentMinute();
     }
     CalcVolumeRatio();
@@ -125,12 +129,14 @@ int CZstUnit::LoadToday(bool decodeReply, bool sendRequests, bool& hasData)
             g_quoteProtocol->DecodeExtMinuteData(Code, m_today, &Sessions, count, m_quoteExtra.date);
         else
             g_quoteProtocol->DecodeMinuteData(Code, m_today);
-        return count;
+        return GetElapsedMinutes(); // the reply may have put the clock forward
     }
     if (IsOffline()) {
         std::int32_t stamp = IsExtended ? m_quoteExtra.date : 0;
         hasData = ReadIntradayCache(Code, 0, &stamp, BytesOf(m_today, IsExtended ? IntradayBlockSize : IntradayTodayBlockSize));
-        return hasData ? count : 0;
+        if (!hasData)
+            return 0;
+        return IsHqConnected() ? count : std::min(CountMinutes(m_today), SessionMinutes);
     }
     if (!sendRequests)
         return 0;
@@ -149,6 +155,27 @@ int CZstUnit::LoadToday(bool decodeReply, bool sendRequests, bool& hasData)
         RequestPane(Style);
     }
     return std::max(count, 0);
+}
+
+// What is shown stays until the reply comes.
+void CZstUnit::RequestMissedMinutes()
+{
+    BeginRequest(ReplyMinutes);
+    if (IsExtended)
+        g_quoteProtocol->RequestExtMinuteData(Code, nullptr, nullptr, nullptr, m_quoteExtra.date);
+    else
+        g_quoteProtocol->RequestMinuteData(Code, nullptr, nullptr, nullptr);
+}
+
+// The minutes that quotes have added, for a chart that is opened when the link is gone.
+void CZstUnit::KeepMinutes()
+{
+    if (!std::exchange(m_isUnkept, false) || !m_dataReady || Value > 0)
+        return;
+    std::vector<ZstMinuteRecord> minutes(m_today.begin(), m_today.begin() + m_minuteCount);
+    for (ZstMinuteRecord& minute : minutes)
+        minute.volume *= IsIndex ? indexVolumeUnit : 1;
+    WriteIntradayCache(Code, 0, IsExtended ? m_quoteExtra.date : 0, BytesOf(minutes, minutes.size() * sizeof(ZstMinuteRecord)));
 }
 
 int CZstUnit::LoadPastDay(bool decodeReply, bool sendRequests, bool& hasData)
@@ -236,15 +263,13 @@ void CZstUnit::FillGaps()
         RecalcAverageLine();
 }
 
-// Hosts count the money of an index in units of a hundred.
 void CZstUnit::DivideIndexVolumes()
 {
-    constexpr std::uint32_t hundred = 100;
     for (int i = 0; i < m_minuteCount; ++i) {
         ZstMinuteRecord& minute = m_today[static_cast<size_t>(i)];
         if (minute.volume > wildIndexVolume)
-            minute.volume = i > 0 ? m_today[static_cast<size_t>(i - 1)].volume * hundred : 0;
-        minute.volume /= hundred;
+            minute.volume = i > 0 ? m_today[static_cast<size_t>(i - 1)].volume * indexVolumeUnit : 0;
+        minute.volume /= indexVolumeUnit;
     }
 }
 
@@ -289,6 +314,7 @@ void CZstUnit::UpdateCurrentMinute()
     const int last = m_minuteCount - 1;
     if (last < 0 || last >= ZstDayRoom)
         return; // no trading hours are known
+    m_isUnkept = true;
     // Minutes that passed without a new quote keep the price, too.
     int quiet = last;
     while (quiet > 1 && m_today[static_cast<size_t>(quiet - 1)].price < none)
@@ -472,6 +498,7 @@ void CZstUnit::BuildCalcInput()
 {
     m_calcBars.clear();
     const float lot = IsExtended ? 1.0f : std::max(Code->lotSize, 1.0f);
+    const auto unitsPerLot = static_cast<float>(GetBarUnitsPerLot(Code));
     const auto add = [&](const ZstDay& minutes, int count, int date) {
         for (int i = 0; i < count; ++i) {
             const ZstMinuteRecord& minute = minutes[static_cast<size_t>(i)];
@@ -482,8 +509,9 @@ void CZstUnit::BuildCalcInput()
             bar.hour = static_cast<std::uint8_t>(minute.minute / 60 % 24);
             bar.minute = static_cast<std::uint8_t>(minute.minute % 60);
             bar.open = bar.high = bar.low = bar.close = minute.price;
-            bar.volume = static_cast<float>(minute.volume) * lot;
-            bar.amount = IsIndex || IsFhMarket ? static_cast<float>(minute.volume) : minute.price * bar.volume;
+            const auto lots = static_cast<float>(minute.volume);
+            bar.volume = lots * (IsIndex ? lot : unitsPerLot);
+            bar.amount = IsIndex || IsFhMarket ? lots : minute.price * (lots * lot);
             m_calcBars.push_back(bar);
         }
     };

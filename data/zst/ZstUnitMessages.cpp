@@ -141,6 +141,8 @@ int CZstUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
 // Shows nothing yet: the page paints once all of its units have loaded.
 int CZstUnit::OnReload(bool sendRequests)
 {
+    if (!IsHqConnected())
+        KeepMinutes();
     m_dataReady = false;
     if (!IsSmallChart(Style)) {
         FillPaneTabs();
@@ -163,6 +165,7 @@ int CZstUnit::OnRefreshTimer()
         Repaint();
         return 1;
     }
+    KeepMinutes();
     if (m_lastTimerSlot == -1 || Value > 0)
         return 1;
     const int now = GetTimeHHMMSS();
@@ -186,8 +189,14 @@ int CZstUnit::OnPush(int index)
 
 int CZstUnit::OnTick()
 {
-    if (Value > 0 || !m_dataReady || !g_stockTable)
+    // Without a link no minute is added, whatever the clock says.
+    if (Value > 0 || !m_dataReady || !g_stockTable || !IsHqConnected())
         return 1;
+    // What was traded in minutes that the chart has not seen, only the host can tell.
+    if (!IsOffline() && GetElapsedMinutes() > m_minuteCount + 1) {
+        RequestMissedMinutes();
+        return 1;
+    }
     // What the quote counted last belongs to the minutes before this one.
     if (const int elapsed = GetElapsedMinutes(); elapsed > m_lastTimerSlot) {
         m_lastTimerSlot = elapsed;

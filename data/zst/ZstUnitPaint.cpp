@@ -19,8 +19,6 @@ constexpr float nowhere = std::numeric_limits<float>::quiet_NaN(); // breaks a c
 constexpr int gridDots = 4;                                        // one pixel in so many
 constexpr int markDots = 2;
 
-COLORREF OverlayColor(int number) { return KitPalette[9 + number]; }
-
 void AcrossLine(CDC* dc, int left, int right, int y, COLORREF color) { dc->FillSolidRect(left, y, std::max(right - left, 0), 1, color); }
 void DownLine(CDC* dc, int x, int top, int bottom, COLORREF color) { dc->FillSolidRect(x, top, 1, std::max(bottom - top, 0), color); }
 
@@ -275,6 +273,14 @@ void CZstUnit::DrawOpenInterest(CDC* dc, const ZstDay& minutes, int count, int d
     g_GdiKit.RestorePen(dc, before);
 }
 
+// The kit's own colours are too pale for a light ground.
+COLORREF CZstUnit::GetOverlayColor(int number)
+{
+    constexpr int firstOfKit = 9;
+    constexpr int onLight[ZstOverlays] = { SchemeOutput1 + 5, SchemeOutput1 + 2, SchemeOutput1 + 4 };
+    return IsDarkColor(g_scheme[SchemeBackground]) ? KitPalette[firstOfKit + number] : g_scheme[onLight[number]];
+}
+
 void CZstUnit::DrawOverlays(CDC* dc)
 {
     for (int k = 0; k < m_overlayCount; ++k) {
@@ -284,7 +290,7 @@ void CZstUnit::DrawOverlays(CDC* dc)
         FillPoints(m_points, *this, *overlay.aligned, m_replayPos, m_extraDays, [&](const ZstMinuteRecord& minute, size_t) {
             return minute.price > none ? PriceToPoint(OverlayToPrice(overlay, minute.price)) : std::numeric_limits<double>::quiet_NaN();
         });
-        const CPen pen(PS_SOLID, 1, OverlayColor(k));
+        const CPen pen(PS_SOLID, 1, GetOverlayColor(k));
         const CPen* before = dc->SelectObject(&pen);
         dc->Curve(m_points);
         dc->SelectObject(before);

@@ -156,7 +156,7 @@ int CZstUnit::DrawOverlayTitles(CDC* dc, int x)
         const std::string name(text::Field(overlay.code->name));
         const int decimals = std::clamp(GetPriceDecimals(overlay.code), 1, 3);
         const bool hasPrice = overlay.quote.last > 0.0001f && overlay.quote.prevClose > 0.0001f;
-        line.Write(KitPalette[9 + i],
+        line.Write(GetOverlayColor(i),
             hasPrice ? text::Format("[%s %.*f%s]", name.c_str(), decimals, static_cast<double>(overlay.quote.last),
                 MarkOf(overlay.quote.last, overlay.quote.prevClose))
                      : "[" + name + "]");
@@ -179,7 +179,7 @@ void CZstUnit::DrawQuoteTitle(CDC* dc, int x)
     const COLORREF color = GetPriceColor(change, 0);
     line.Write(color, FormatPrice(static_cast<double>(last > 0.0001f ? last : close), PriceDecimals), 6);
     if (close > 0.0001f)
-        line.Write(color, text::Format("%.2f%%", change * 100 / static_cast<double>(close)), 6);
+        line.Write(color, FormatDecimals(change * 100 / static_cast<double>(close), 2) + "%", 6);
     if (last <= 0.0001f)
         return;
     line.Write(color, (change > 0.0001 ? "▲" : change < -0.0001 ? "▼" : "") + FormatPrice(std::abs(change), PriceDecimals));

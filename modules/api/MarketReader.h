@@ -101,6 +101,24 @@ public:
         return Limits { prices[1], prices[2] };
     }
 
+    // The quote host's day and time; nothing before the first login.
+    struct Clock
+    {
+        int date = 0; // yyyymmdd
+        int time = 0; // hhmmss
+    };
+    std::optional<Clock> GetClock() const
+    {
+        constexpr short programState = 122;
+        constexpr size_t size = 96, isKnownAt = 5, clockAt = 72;
+        std::array<char, size> state {};
+        if (Ask({}, 0, programState, state.data(), 0) <= 0 || !state[isKnownAt])
+            return {};
+        std::int32_t numbers[2];
+        std::memcpy(numbers, &state[clockAt], sizeof numbers);
+        return Clock { numbers[0], numbers[1] };
+    }
+
     std::vector<MarketBlock> GetBlocks(BlockKind kind) const
     {
         constexpr size_t names = 1, nameSize = 20, counts = 2001, items = 2201, itemSize = 15;

@@ -1,6 +1,8 @@
 #include "modules/formulacalc/BarSeries.h"
 
 #include <chrono>
+#include <cmath>
+#include <limits>
 
 namespace formula
 {
@@ -19,7 +21,8 @@ constexpr SeriesName names[] = {
     { "HIGH", HighSeries, "最高价" }, { "H", HighSeries, "" },
     { "LOW", LowSeries, "最低价" }, { "L", LowSeries, "" },
     { "CLOSE", CloseSeries, "收盘价" }, { "C", CloseSeries, "" },
-    { "VOL", VolumeSeries, "成交量" }, { "V", VolumeSeries, "" },
+    { "VOL", VolumeSeries, "成交量，股票和基金的单位为股" }, { "V", VolumeSeries, "" },
+    { "LOTS", LotsSeries, "成交量，单位为手" },
     { "AMOUNT", AmountSeries, "成交额" },
     { "ADVANCE", AdvanceSeries, "上涨家数，指数有效" },
     { "DECLINE", DeclineSeries, "下跌家数，指数有效" },
@@ -34,14 +37,28 @@ constexpr SeriesName names[] = {
     { "TOTALCAPITAL", TotalSharesSeries, "总股本，单位为股" },
 };
 
+// Bars hold 10.23 as the nearest number of single precision. With the decimal itself, differences of equally many ticks are equal.
+double OnTick(float held)
+{
+    constexpr double precision = 1.5 * std::numeric_limits<float>::epsilon();
+    const double price = held;
+    for (const double ticksPerUnit : { 100.0, 1000.0, 10000.0 }) {
+        const double nearest = std::rint(price * ticksPerUnit) / ticksPerUnit;
+        if (std::fabs(nearest - price) <= precision * std::fabs(price))
+            return nearest;
+    }
+    return price;
+}
+
 double ValueOf(const CalcBarRecord& bar, int series)
 {
     switch (series) {
-    case OpenSeries: return bar.open;
-    case HighSeries: return bar.high;
-    case LowSeries: return bar.low;
-    case CloseSeries: return bar.close;
-    case VolumeSeries: return bar.volume;
+    case OpenSeries: return OnTick(bar.open);
+    case HighSeries: return OnTick(bar.high);
+    case LowSeries: return OnTick(bar.low);
+    case CloseSeries: return OnTick(bar.close);
+    case VolumeSeries:
+    case LotsSeries: return bar.volume;
     case AmountSeries: return bar.amount;
     case AdvanceSeries: return bar.advancing;
     case DeclineSeries: return bar.declining;
@@ -94,6 +111,11 @@ void CBarSeries::Make(int series, std::vector<double>& values) const
     const int count = GetCount();
     for (int i = 0; i < count; ++i)
         values[i] = series == PositionSeries ? i + 1 : series == RestSeries ? count - 1 - i : ValueOf(m_bars[i], series);
+    if (series != LotsSeries || !getUnitsPerLot)
+        return;
+    const double unitsPerLot = getUnitsPerLot();
+    for (double& value : values)
+        value /= unitsPerLot;
 }
 
 void CBarSeries::MakeShares() const

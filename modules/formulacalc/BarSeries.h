@@ -19,6 +19,7 @@ enum SeriesId {
     LowSeries,
     CloseSeries,
     VolumeSeries,
+    LotsSeries,
     AmountSeries,
     AdvanceSeries,
     DeclineSeries,
@@ -56,6 +57,7 @@ public:
 
     // Shares at the bars' dates: total and float by turns. Without it the two series are 0.
     std::function<std::vector<float>(std::span<const int> dates)> getShares;
+    std::function<double()> getUnitsPerLot; // of the bars' volume; without it 1
 
 private:
     void Make(int series, std::vector<double>& values) const;

@@ -53,6 +53,7 @@ CalcInterface::CalcInterface() : m_book(std::make_unique<CFormulaBook>()), m_bar
         }
         return shares;
     };
+    m_bars->getUnitsPerLot = [this] { return getUnitsPerLot ? getUnitsPerLot(m_code, m_market) : 1.0; };
 }
 
 CalcInterface::~CalcInterface()

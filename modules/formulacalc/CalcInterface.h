@@ -7,6 +7,7 @@
 #include "modules/formulacalc/CalcRecords.h"
 #include "modules/formulacalc/IndexInfo.h"
 
+#include <functional>
 #include <memory>
 #include <span>
 #include <string>
@@ -39,6 +40,7 @@ public:
     // Loads all formulas; false when there is none.
     bool Init(std::string_view installFolder, std::string_view userFolder, std::string_view iniFile, std::string_view spare = {});
     void RegisterCallBackFunc(ModuleDataCallback data, ModuleCommandCallback command, ModuleQueryCallback query);
+    std::function<double(std::string_view code, int market)> getUnitsPerLot; // of a bar's volume; without it 1
 
     // Numbers run from 0 to GetIndexNum - 1 and are kept for ever. Some are free or belong to deleted formulas: there
     // GetIndexInfo gives null, so lists go over all numbers and leave those out.

@@ -3,6 +3,7 @@
 // The functions of the formula language. Each works on a stretch of bars and goes on where the stretch before it ended, so
 // that everything a formula needs at a time stays in the processor's cache. A missing value is not a number.
 
+#include <algorithm>
 #include <cmath>
 #include <cstdint>
 #include <limits>
@@ -15,6 +16,13 @@ namespace formula
 
 constexpr double Missing = std::numeric_limits<double>::quiet_NaN();
 inline bool IsMissing(double value) { return value != value; }
+
+// Prices that were computed in different ways are equal within a ten-millionth.
+inline bool Near(double a, double b)
+{
+    constexpr double tolerance = 1e-7;
+    return std::fabs(a - b) <= tolerance * std::max(1.0, std::fabs(a));
+}
 
 // An argument: one number for all bars, or a value for each.
 struct Argument

@@ -51,9 +51,6 @@ void Three(const Call& call)
         call.out[i] = Operation()(call[0][i], call[1][i], call[2][i]);
 }
 
-// Comparisons of prices that were computed in different ways: equal within a ten-millionth.
-constexpr double tolerance = 1e-7;
-bool Near(double a, double b) { return std::fabs(a - b) <= tolerance * std::max(1.0, std::fabs(a)); }
 double Truth(bool value, double a, double b) { return IsMissing(a) || IsMissing(b) ? Missing : value ? 1.0 : 0.0; }
 
 struct Add

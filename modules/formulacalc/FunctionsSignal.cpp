@@ -58,12 +58,14 @@ void ValueWhen(const Call& call)
 
 bool HasBarBefore(const Call& call, int bar) { return call.from + bar > std::max(call[0].begin, call[1].begin); }
 
+bool IsAbove(double a, double b) { return a > b && !Near(a, b); }
+
 void Cross(const Call& call)
 {
     const Argument& a = call[0];
     const Argument& b = call[1];
     for (int i = call.First(); i < call.count; ++i)
-        call.out[i] = HasBarBefore(call, i) && a[i - 1] <= b[i - 1] && a[i] > b[i];
+        call.out[i] = HasBarBefore(call, i) && (a[i - 1] < b[i - 1] || Near(a[i - 1], b[i - 1])) && IsAbove(a[i], b[i]);
 }
 
 // Crossed after having been below for N bars.
@@ -74,9 +76,9 @@ void LongCross(const Call& call)
     for (int i = call.First(); i < call.count; ++i) {
         const int window = Window(call[2][i]);
         const int held = call.from + i - std::max(a.begin, b.begin);
-        bool crossed = window > 0 && window <= held && a[i] > b[i];
+        bool crossed = window > 0 && window <= held && IsAbove(a[i], b[i]);
         for (int k = 1; crossed && k <= window; ++k)
-            crossed = a[i - k] < b[i - k];
+            crossed = IsAbove(b[i - k], a[i - k]);
         call.out[i] = crossed;
     }
 }

@@ -29,6 +29,7 @@ public:
 
 private:
     void OnTimer(std::uintptr_t);
+    void OnKeyDown(unsigned key, unsigned, unsigned);
     void OnPaint();
     bool OnEraseBkgnd(CDC*) { return true; }
     void DrawFigures(CDC& dc, const CRect& room) const;
@@ -39,6 +40,7 @@ private:
 
 BEGIN_MESSAGE_MAP(CInstrumentWnd, CWnd)
     ON_WM_TIMER()
+    ON_WM_KEYDOWN()
     ON_WM_PAINT()
     ON_WM_ERASEBKGND()
 END_MESSAGE_MAP()
@@ -70,6 +72,12 @@ void CInstrumentWnd::OnTimer(std::uintptr_t)
         return;
     if (instrument.code != m_instrument.code || instrument.market != m_instrument.market || std::memcmp(&quote, &m_quote, sizeof quote))
         Show(instrument);
+}
+
+void CInstrumentWnd::OnKeyDown(unsigned key, unsigned, unsigned)
+{
+    if (key == VK_ESCAPE && GetStyle() & WS_POPUP)
+        PostMessage(WM_CLOSE);
 }
 
 void CInstrumentWnd::OnPaint()

@@ -11,10 +11,16 @@ namespace
 enum Control { BuyButton = 101, SellButton, CodeEdit, NameLabel, PriceEdit, QuoteLabel, QuantityEdit, RoomLabel, LimitLabel };
 constexpr int Template = 62021;
 constexpr size_t codeLength = 6, quantityLength = 9;
+constexpr int QuoteTimer = 1;
+constexpr unsigned quotePeriod = 500;
+
+double LastOf(const PaperQuote& quote) { return quote.last > 0 ? quote.last : quote.previousClose; }
 
 } // namespace
 
 BEGIN_MESSAGE_MAP(COrderDlg, CDialog)
+    ON_WM_TIMER()
+    ON_WM_DESTROY()
     ON_EN_CHANGE(CodeEdit, OnCodeTyped)
     ON_EN_CHANGE(PriceEdit, OnPriceTyped)
     ON_BN_CLICKED(BuyButton, OnSideChosen)
@@ -42,6 +48,7 @@ bool COrderDlg::OnInitDialog()
     if (const std::string_view given = text::Trim(quantity); given != "0" && given.size() <= quantityLength) // cut off, it would be another
         SetDlgItemText(QuantityEdit, given);
     ShowRoom();
+    SetTimer(QuoteTimer, quotePeriod);
     auto* first = static_cast<CEdit*>(GetDlgItem(m_terms ? QuantityEdit : CodeEdit));
     first->SetFocus();
     first->SetSel(0, -1); // what is typed takes its place
@@ -64,22 +71,56 @@ void COrderDlg::OnSideChosen()
 
 void COrderDlg::OnPriceTyped() { ShowRoom(); }
 
-// Its name, its quote, and the price at which an order becomes a deal at once.
+// The quote moves on. The price stays as the user has seen it, unless there was none to offer.
+void COrderDlg::OnTimer(std::uintptr_t)
+{
+    if (!m_terms)
+        return;
+    const auto terms = g_paperClient.GetTerms(m_terms->stock.code, m_terms->stock.market);
+    if (!terms)
+        return;
+    const bool hadNoQuote = LastOf(m_terms->quote) <= 0;
+    m_terms = terms;
+    ShowQuote();
+    if (hadNoQuote && GetDlgItemText(PriceEdit).empty())
+        OfferPrice();
+}
+
+void COrderDlg::OnDestroy()
+{
+    g_paperClient.Watch({});
+    Default();
+}
+
 void COrderDlg::ShowInstrument()
 {
+    g_paperClient.Watch(m_terms ? std::optional(m_terms->stock) : std::nullopt);
     if (!m_terms) {
         SetDlgItemText(NameLabel, GetDlgItemText(CodeEdit).size() == codeLength ? "没有这个品种!" : "");
         for (const int label : { PriceEdit, QuoteLabel, LimitLabel })
             SetDlgItemText(label, "");
         return;
     }
+    SetDlgItemText(NameLabel, m_terms->stock.name);
+    ShowQuote();
+    OfferPrice();
+}
+
+// That at which an order becomes a deal at once.
+void COrderDlg::OfferPrice()
+{
+    const PaperQuote& quote = m_terms->quote;
+    const double offered = GetSide() == PaperBuy ? quote.ask : quote.bid;
+    const double last = LastOf(quote);
+    SetDlgItemText(PriceEdit, last > 0 ? text::Format("%.*f", m_terms->decimals, offered > 0 ? offered : last) : "");
+}
+
+void COrderDlg::ShowQuote()
+{
     const PaperQuote& quote = m_terms->quote;
     const int decimals = m_terms->decimals;
-    const double last = quote.last > 0 ? quote.last : quote.previousClose;
-    const double offered = GetSide() == PaperBuy ? quote.ask : quote.bid;
-    SetDlgItemText(NameLabel, m_terms->stock.name);
+    const double last = LastOf(quote);
     SetDlgItemText(QuoteLabel, text::Format("现价%.*f 买%.*f 卖%.*f", decimals, last, decimals, quote.bid, decimals, quote.ask));
-    SetDlgItemText(PriceEdit, last > 0 ? text::Format("%.*f", decimals, offered > 0 ? offered : last) : "");
     SetDlgItemText(LimitLabel,
         m_terms->upperLimit > 0 ? text::Format("涨停 %.*f   跌停 %.*f", decimals, m_terms->upperLimit, decimals, m_terms->lowerLimit) : "");
 }

@@ -26,7 +26,11 @@ private:
     void OnCodeTyped();
     void OnSideChosen();
     void OnPriceTyped();
+    void OnTimer(std::uintptr_t);
+    void OnDestroy();
     void ShowInstrument();
+    void ShowQuote();
+    void OfferPrice();
     void ShowRoom();
     int GetSide() const;
     void Refuse(std::string_view why, int control);

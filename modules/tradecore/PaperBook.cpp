@@ -14,11 +14,7 @@ constexpr char lastLine[] = "[End]\r\n"; // a file that was cut lacks it
 constexpr int formWithLastLine = 2;
 constexpr size_t mostDeals = 3000;
 
-int SecondsNow()
-{
-    const int time = clocks::TimeNow();
-    return time / 10000 * 3600 + time / 100 % 100 * 60 + time % 100;
-}
+int SecondsOf(int time) { return time / 10000 * 3600 + time / 100 % 100 * 60 + time % 100; }
 
 std::string FileOf(std::string_view folder, std::string_view account) { return files::SafePath(folder, std::string(account) + ".ini"); }
 
@@ -216,11 +212,17 @@ void CPaperBook::Close()
 
 // ---- What is free
 
+PaperMoment CPaperBook::Now() const
+{
+    const std::optional<PaperMoment> market = marketClock ? marketClock() : std::nullopt;
+    return market.value_or(PaperMoment { clocks::Today(), clocks::TimeNow() });
+}
+
 double CPaperBook::GetFreeMoney() const
 {
     double bound = 0;
     for (const PaperOrder& order : m_state.orders)
-        bound += order.side == PaperBuy && order.date == clocks::Today() ? order.price * order.Open() : 0;
+        bound += order.side == PaperBuy && order.date == Now().date ? order.price * order.Open() : 0;
     return Cents(m_state.money - bound);
 }
 
@@ -229,9 +231,9 @@ int CPaperBook::GetFreeQuantity(const PaperStock& stock) const
     const auto holding = std::ranges::find(m_state.holdings, stock, &PaperHolding::stock);
     if (holding == m_state.holdings.end())
         return 0;
-    int free = holding->quantity - (holding->lastBuy == clocks::Today() ? holding->boughtThen : 0);
+    int free = holding->quantity - (holding->lastBuy == Now().date ? holding->boughtThen : 0);
     for (const PaperOrder& order : m_state.orders)
-        free -= order.side == PaperSell && order.stock == stock && order.date == clocks::Today() ? order.Open() : 0;
+        free -= order.side == PaperSell && order.stock == stock && order.date == Now().date ? order.Open() : 0;
     return std::max(free, 0);
 }
 
@@ -250,8 +252,8 @@ std::string CPaperBook::Place(PaperOrder order, int* number)
 
     State next = m_state;
     order.number = ++next.lastOrder;
-    order.date = clocks::Today();
-    order.time = SecondsNow();
+    order.date = Now().date;
+    order.time = SecondsOf(Now().time);
     order.dealt = order.withdrawn = 0;
     next.orders.push_back(order);
     if (!Keep(std::move(next)))
@@ -273,12 +275,12 @@ std::string CPaperBook::Withdraw(int number)
     return Keep(std::move(next)) ? "" : "交易数据不能存盘,委托没有撤消!";
 }
 
-void CPaperBook::Deal(State& state, PaperOrder& order, double price)
+void CPaperBook::Deal(State& state, PaperOrder& order, double price) const
 {
-    const int quantity = order.Open(), today = clocks::Today();
+    const int quantity = order.Open(), today = Now().date;
     order.dealt += quantity;
     state.money = Cents(state.money + (order.side == PaperSell ? 1 : -1) * price * quantity);
-    state.deals.push_back({ order.number, today, SecondsNow(), order.stock, order.side, price, quantity });
+    state.deals.push_back({ order.number, today, SecondsOf(Now().time), order.stock, order.side, price, quantity });
     if (state.deals.size() > mostDeals)
         state.deals.erase(state.deals.begin());
 
@@ -299,7 +301,7 @@ void CPaperBook::Deal(State& state, PaperOrder& order, double price)
 int CPaperBook::Match(const Quotes& quotes)
 {
     State next = m_state;
-    const int today = clocks::Today();
+    const int today = Now().date;
     const auto ended = std::erase_if(next.orders, [today](const PaperOrder& order) { return order.date != today; });
     int deals = 0;
     for (PaperOrder& order : next.orders) {

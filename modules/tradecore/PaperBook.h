@@ -4,6 +4,7 @@
 // name; each change is on the disk before it counts.
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -62,10 +63,20 @@ struct PaperQuote
     double ask = 0;
 };
 
+struct PaperMoment
+{
+    int date = 0; // yyyymmdd
+    int time = 0; // hhmmss
+};
+
 class CPaperBook
 {
 public:
     static constexpr double StartMoney = 1'000'000;
+
+    // The market's clock. Where it isn't known, the machine's stands in.
+    std::function<std::optional<PaperMoment>()> marketClock;
+    PaperMoment Now() const;
 
     enum class Opened { Done, Unknown, WrongPassword, Damaged };
     Opened Open(std::string_view folder, std::string_view account, std::string_view password);
@@ -103,7 +114,7 @@ private:
     };
 
     static bool Read(const std::string& file, State& state);
-    static void Deal(State& state, PaperOrder& order, double price);
+    void Deal(State& state, PaperOrder& order, double price) const;
     bool Keep(State next); // false: the disk doesn't take it, and nothing has changed
 
     std::string m_account;

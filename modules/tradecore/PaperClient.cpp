@@ -43,7 +43,14 @@ public:
     }
 };
 
-CPaperClient::CPaperClient() = default;
+CPaperClient::CPaperClient()
+{
+    m_book.marketClock = [this]() -> std::optional<PaperMoment> {
+        const auto clock = m_market.GetClock();
+        return clock ? std::optional(PaperMoment { clock->date, clock->time }) : std::nullopt;
+    };
+}
+
 CPaperClient::~CPaperClient() = default;
 
 void CPaperClient::Start(const char* installFolder, const char* userFolder, const char* configuration)
@@ -238,6 +245,12 @@ void CPaperClient::Tell(TradeNotice what)
         frame->PostMessage(WM_TRADE_NOTIFY, what, 0);
 }
 
+void CPaperClient::Watch(const std::optional<PaperStock>& stock)
+{
+    m_watched = stock;
+    KeepFresh();
+}
+
 void CPaperClient::KeepFresh()
 {
     if (!m_command)
@@ -253,6 +266,8 @@ void CPaperClient::KeepFresh()
             add(order.stock);
     for (const PaperHolding& holding : m_book.GetHoldings())
         add(holding.stock);
+    if (m_watched)
+        add(*m_watched);
     char none[] = "";
     if (!keys.empty())
         m_command(none, -1, keys.data(), static_cast<long>(keys.size()), KeepFreshCommand, 0, 0);

@@ -60,6 +60,7 @@ public:
     // Shenzhen and Shanghai; without a market the one that isn't an index.
     std::optional<PaperTerms> GetTerms(std::string_view code, int market = -1) const;
     PaperQuote GetQuote(const PaperStock& stock) const;
+    void Watch(const std::optional<PaperStock>& stock); // that of the order form: its quote stays fresh, too
 
     // Empty when it was done, else why not. An order that the market meets is a deal at once.
     std::string Place(const PaperTerms& terms, int side, double price, int quantity, int* number = nullptr);
@@ -88,6 +89,7 @@ private:
     CMarketReader m_market;
     ModuleCommandCallback m_command = nullptr;
     CPaperBook m_book;
+    std::optional<PaperStock> m_watched;
     std::unique_ptr<CClock> m_clock;
     std::unique_ptr<CAddinPort> m_addins;
 };

@@ -19,9 +19,9 @@ constexpr char Usage[] =
   --seed N                    another market; the same number gives the same prices
   --small                     some hundred instruments instead of thousands
   --now yyyymmdd[-hhmm[ss]]   its clock at the start (today, or the last trading day at 10:00)
-  --speed N                   how fast the clock runs; 0 stops it (1). Terminals learn the time at login and count on
-                              at their own pace: at another speed their clock, the minute that they add to a chart and the
-                              volume ratio fall behind the market, until they sign in again
+  --speed N                   how fast the clock runs; 0 stops it (1). Terminals count on at their own pace and catch
+                              up whenever they see a later trade: with a faster clock they follow it in leaps of some
+                              minutes, and their list of trades has one row for each quote. A slower one they outrun
   --files FOLDER              files that it hands out besides the made-up ones
   --offer ticks|flows|plain   what users may ask for (ticks)
   --closed-day                says that today is no trading day

@@ -4,6 +4,8 @@
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/ui/CommonDialogs.h"
 
+#include <algorithm>
+
 namespace
 {
 
@@ -12,6 +14,16 @@ enum Control { Kinds = 101, Tree, UsageEdit, NewButton, ImportButton, ExportButt
 constexpr const char* kindNames[FormulaKinds] = { "技术指标", "条件选股", "交易系统", "五彩K线" };
 constexpr const char* fileKinds = "公式文件(*.txt)|*.txt||";
 constexpr int daySlot = 5; // parameters are changed as they are for day bars
+
+std::vector<int> ListNumbers(int kind)
+{
+    std::vector<int> numbers;
+    for (int number = 0; number < g_formulas->GetIndexNum(kind); ++number) {
+        if (g_formulas->GetIndexInfo(kind, number))
+            numbers.push_back(number);
+    }
+    return numbers;
+}
 
 } // namespace
 
@@ -75,10 +87,13 @@ void CFormulaManagerDlg::OnEdit()
 
 void CFormulaManagerDlg::Edit(int number)
 {
+    const std::vector<int> before = ListNumbers(GetKind());
     if (!g_formulas->PopupDlg(GetKind(), number, daySlot))
         return;
     m_isChanged = true;
-    Refill(number);
+    const std::vector<int> now = ListNumbers(GetKind());
+    const auto added = std::ranges::find_if(now, [&](int one) { return !std::ranges::binary_search(before, one); });
+    Refill(added == now.end() ? number : *added);
 }
 
 void CFormulaManagerDlg::OnImport()

@@ -548,6 +548,7 @@ int CComView::OnCreate(CREATESTRUCT*)
         one.bar.SetNotify(this, this);
         one.bar.SetStyle(one.style);
         one.bar.UseScheme(12);
+        one.bar.SetRoomy();
         if (!one.bar.Create("VRLN_SwitchEx", {}, WS_CHILD | WS_VISIBLE, {}, this, one.id))
             return -1;
     }

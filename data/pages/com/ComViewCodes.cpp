@@ -20,8 +20,6 @@
 namespace
 {
 
-constexpr int hongKongClass = 2;
-
 // Without a list a page steps through all instruments of Shenzhen and Shanghai, or through those of the extended markets.
 struct StoreRange
 {
@@ -401,8 +399,6 @@ void CComView::RequestPageQuotes(int channel)
         AddCode(StockIndex, main, second);
         AddMarketSums(StockIndex, main);
         if (StockIndex >= FirstExtendedIndex) {
-            if (code->kind == hongKongClass && LowerOf(PageMode) == LowerIndex && g_stockTable->FindDsRecord(27, "HSI"))
-                AddCode(g_stockTable->GetGlobalIndex(g_stockTable->FindDsRecord(27, "HSI")), main, second);
             AddOverlayCodes(MainSlot, main);
             AddOverlayCodes(MainSlot, second);
             if (IsArbitrageCode(StockIndex)) {
@@ -416,6 +412,8 @@ void CComView::RequestPageQuotes(int channel)
             AddRelatedShare(StockIndex, main);
         }
     }
+    if (const CUnit* index = GetUnit(LowerSlot); index && IsChartPage(PageMode) && LowerOf(PageMode) == LowerIndex)
+        AddCode(index->StockIndex, main, second);
     if (SecondIndex >= 0 && main.size() < MostQuotes) {
         AddCode(SecondIndex, main, second);
         if (withOthers) {

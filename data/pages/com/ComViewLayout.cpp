@@ -204,6 +204,10 @@ void CComView::OnDraw(CDC* dc)
 
 void CComView::LayoutBars(int)
 {
+    for (int tab = 0; m_extensionTabs.m_hWnd && tab < std::ssize(m_extensions); ++tab) {
+        if (m_extensions[static_cast<size_t>(tab)].isMarked)
+            m_extensionTabs.SetItemTextColor(tab + 1, g_scheme[SchemeTitle]); // the scheme may be another by now
+    }
     PlaceBar(m_extensionTabs, m_layout.extensionTabs, IsExtensionOpen() && SecondIndex < 0 ? ExtTab + 1 : CVrlnSwitchEx::NoSelection);
     PlaceBar(m_infoButton, m_layout.infoButton, CVrlnSwitchEx::NoSelection);
     const int chartTab = KindOf(PageMode) == KlinePage ? 1 : 0;
@@ -312,8 +316,6 @@ void CComView::FillExtTabs(bool initial, int group)
         for (const ExtTabEntry& tab : m_extensions) {
             m_extensionTabs.InsertItemWithTip(
                 position, tab.title, tab.tip, WM_COMMAND, static_cast<WPARAM>(CommandToggleExtension + position), 0, false, true);
-            if (tab.isMarked)
-                m_extensionTabs.SetItemTextColor(position, g_scheme[SchemeTitle]);
             ++position;
         }
     }

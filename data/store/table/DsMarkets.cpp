@@ -229,16 +229,17 @@ static int ClockOffset(const DsTimeRecord* hours)
 
 int GetDsElapsedMinutes(const DsTimeRecord* hours, bool wholeDay)
 {
+    return hours && wholeDay ? CountTradeMinutes(GetDsSessionTable(*hours)) : GetDsMinutesUntil(hours, GetMinuteOfDay(true));
+}
+
+int GetDsMinutesUntil(const DsTimeRecord* hours, int minuteOfDay)
+{
     if (!hours)
         return 0;
-    const SessionTable table = GetDsSessionTable(*hours);
-    if (wholeDay)
-        return CountTradeMinutes(table);
-
-    int minute = GetMinuteOfDay(true) - ClockOffset(hours);
+    int minute = minuteOfDay - ClockOffset(hours);
     if (hours->lastMinute > 1440 && minute < hours->firstMinute)
         minute += 1440;
-    return MinuteToTradeIndex(minute, table);
+    return MinuteToTradeIndex(minute, GetDsSessionTable(*hours));
 }
 
 int GetDsCurrentDate(const DsTimeRecord* hours)

@@ -89,7 +89,8 @@ CodeRecord* FindRelatedHkCodeRecord(const CodeRecord* record);
 // Trading hours
 SessionTable GetDsSessionTable(const DsTimeRecord& hours);
 int GetDsElapsedMinutes(const DsTimeRecord* hours, bool wholeDay);
-int GetDsCurrentDate(const DsTimeRecord* hours); // of the market's own clock
+int GetDsMinutesUntil(const DsTimeRecord* hours, int minuteOfDay); // by the second host's clock
+int GetDsCurrentDate(const DsTimeRecord* hours);                   // of the market's own clock
 
 int GetTickMark(const CodeRecord* record, std::uint32_t value);
 std::string GetFuturesProductPrefix(std::string_view code); // "IF1201" gives "IF"

@@ -4,6 +4,7 @@
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
+#include "data/store/table/HostClock.h"
 #include "data/store/table/StockTable.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"
@@ -119,13 +120,16 @@ int GetCodeElapsedMinutes(const CodeRecord* record, const DsQuoteExtraRecord* ex
 {
     if (!record)
         return 0;
-    if (record->market <= Shanghai)
-        return GetElapsedTradeMinutes(GetSessionTable(record->market));
+    const int minute = GetQuoteMinute(record->market > Shanghai);
+    if (record->market <= Shanghai) {
+        const SessionTable& table = GetSessionTable(record->market);
+        return g_HostOptions.closedDay || minute == NoQuoteMinute ? CountTradeMinutes(table) : MinuteToTradeIndex(minute, table);
+    }
 
     const DsTimeRecord* hours = g_stockTable ? g_stockTable->GetDsTimeRecord(record->timeSlot) : nullptr;
     if (!closed && extra)
-        closed = extra->date < GetDsCurrentDate(hours);
-    return GetDsElapsedMinutes(hours, closed);
+        closed = extra->date < (g_bDsConnected ? GetDsCurrentDate(hours) : g_state.tradingDate);
+    return closed || minute == NoQuoteMinute ? GetDsElapsedMinutes(hours, true) : GetDsMinutesUntil(hours, minute);
 }
 
 int GetMinutesPerBar(int period, int count)
@@ -186,8 +190,7 @@ static void GetCorrectedTime(SYSTEMTIME* time, int link)
     if (!time)
         return;
     GetLocalTime(time);
-    const bool isConnected = link == 0 ? g_bHqConnected : g_bDsConnected;
-    if (!isConnected || g_hostClockOffset[link] == 0)
+    if (g_hostClockOffset[link] == 0) // what a login has told holds on when the link is lost
         return;
     const std::tm parts = LocalTime(clocks::Now() + g_hostClockOffset[link]);
     time->wYear = static_cast<std::uint16_t>(parts.tm_year + 1900);

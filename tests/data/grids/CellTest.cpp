@@ -1,3 +1,4 @@
+#include "data/controls/ColorScheme.h"
 #include "data/grids/GridColumns.h"
 #include "data/grids/GridMenus.h"
 #include "data/grids/GridTabs.h"
@@ -73,6 +74,21 @@ TEST(GridCells, ShowWhatIsKnownOfAnInstrument)
 
     text::SetField(share.code.code, "399001");
     EXPECT_EQ(share.Text(36), "--");
+}
+
+TEST(GridCells, ShowNeitherMinusZeroNorNoise)
+{
+    constexpr int change = 14, totalAssets = 59;
+    CMadeMarket market;
+    OneShare share;
+    share.row.quote.prevClose = 1000;
+    share.row.quote.last = 999.99f;
+    EXPECT_EQ(share.Text(change), "0.00");
+    EXPECT_EQ(GetCellValue(share.row, change).color, g_scheme[SchemeGridLevel]);
+
+    share.code.finance.totalAssets = 1841768.4f;
+    EXPECT_EQ(share.Text(totalAssets), "1841768.40");
+    EXPECT_EQ(GetExportText(share.row, totalAssets, GetCellValue(share.row, totalAssets)), "1841768.400");
 }
 
 TEST(GridCells, MissingValuesHaveNoPlaceInTheOrder)

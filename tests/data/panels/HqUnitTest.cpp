@@ -4,6 +4,7 @@
 #include "data/pages/TradeMenu.h"
 #include "data/panels/RelatedCodeDlg.h"
 #include "data/store/ShellServices.h"
+#include "data/store/table/HostClock.h"
 #include "platform/base/Files.h"
 #include "platform/ui/Robot.h"
 #include "tests/data/panels/PanelFixture.h"
@@ -109,8 +110,12 @@ TEST(HqUnit, ShowsTheFiguresOfTheMarket)
         EXPECT_GT(figures.volumeRatio, 0.05);
         EXPECT_LT(figures.volumeRatio, 20);
         const double ratio = figures.volumeRatio;
+        NoteHostHeard(0);
         g_bHqConnected = 0;
+        EXPECT_EQ(CPanel(one.market, one.code).unit.GetFigures().volumeRatio, ratio);
+        const int today = std::exchange(g_state.tradingDate, PrevWorkdayDate(g_state.tradingDate));
         EXPECT_LT(CPanel(one.market, one.code).unit.GetFigures().volumeRatio, ratio / 3); // the quote of a whole day
+        g_state.tradingDate = today;
         g_bHqConnected = 1;
     }
 }

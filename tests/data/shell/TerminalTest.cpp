@@ -1,3 +1,4 @@
+#include "data/formula/indicators/FormulaManagerDlg.h"
 #include "data/frame/FrameCommand.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
@@ -12,6 +13,7 @@
 #include "data/shell/Openers.h"
 #include "data/shell/Schemes.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "modules/formulacalc/FormulaDlg.h"
 #include "platform/base/Text.h"
 #include "tests/data/shell/Terminal.h"
 
@@ -195,6 +197,26 @@ TEST_F(Terminal, InstrumentsGoIntoBlocksAndOut)
     frame->SendMessage(WM_COMMAND, CommandRemoveFromBlocks);
     robot.Rest();
     EXPECT_TRUE(GetBlockCodes(block).empty());
+}
+
+TEST_F(Terminal, TheManagerShowsTheFormulaThatWasJustMade)
+{
+    constexpr int tree = 102, newButton = 104, codeEdit = 101, textEdit = 121;
+    Start({ "offline" });
+    std::string chosen;
+    InDialog<CFormulaManagerDlg>([&](CFormulaManagerDlg& manager) {
+        InDialog<CFormulaDlg>([&](CFormulaDlg& editor) {
+            editor.SetDlgItemText(codeEdit, "MINE");
+            editor.SetDlgItemText(textEdit, "X:CLOSE;");
+            editor.SendMessage(WM_COMMAND, IDOK);
+        });
+        manager.SendMessage(WM_COMMAND, newButton);
+        auto& list = dynamic_cast<CTreeCtrl&>(*manager.GetDlgItem(tree));
+        chosen = list.GetItemText(list.GetSelectedItem());
+        manager.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    frame->SendMessage(WM_COMMAND, CommandFormulas);
+    EXPECT_TRUE(chosen.starts_with("MINE")) << text::ToUtf8(chosen);
 }
 
 // A program that is killed takes nothing along of what was set before.

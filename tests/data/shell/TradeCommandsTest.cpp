@@ -261,6 +261,33 @@ TEST_F(Trading, ThePaperAccountOpensNoFormForWhatItCannotDo)
     }
 }
 
+TEST_F(Trading, TheFormFollowsTheQuoteAndOrdersCarryTheMarketsTime)
+{
+    constexpr int priceEdit = 105, quoteLabel = 106;
+    StartWithClient();
+    ShowWithBook(Bank());
+    InDialog<COrderDlg>([&](COrderDlg& form) {
+        QuoteRecord quote {};
+        g_stockTable->GetQuote(Bank(), &quote);
+        quote.last = quote.bid[0] = 10.05f;
+        quote.ask[0] = 10.06f;
+        g_stockTable->SetQuote(Shanghai, Bank()->index, &quote);
+        EXPECT_TRUE(robot.WaitUntil([&] { return form.GetDlgItemText(quoteLabel) == "现价10.05 买10.05 卖10.06"; }, 30000));
+        EXPECT_EQ(form.GetDlgItemText(priceEdit), "10.01") << "no price changes under the user's hand";
+        robot.Key(VK_ESCAPE);
+    });
+    COrderDlg form(frame);
+    form.code = "600000";
+    form.DoModal();
+
+    g_nHostToday = AddDays(MadeMarketDate, -1);
+    g_hostClockOffset[0] = -23 * 3600; // the machine says ten o'clock of the next day
+    Wait("600000", 9.5);
+    g_hostClockOffset[0] = 0;
+    EXPECT_EQ(g_paperClient.GetBook().GetOrders().back().date, g_nHostToday);
+    EXPECT_EQ(g_paperClient.GetBook().GetOrders().back().time, 11 * 3600);
+}
+
 TEST_F(Trading, MenusAndWizardShowOnlyWhatTheClientServes)
 {
     const auto places = [this](int command) {

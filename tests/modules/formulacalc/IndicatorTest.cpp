@@ -334,6 +334,24 @@ TEST(Indicators, DaysWithoutABarCountInNoWindow)
     }
 }
 
+// Each bar reaches one tick above and one below the bar before it.
+TEST(Indicators, MovesOfEquallyManyTicksCountForNeitherSide)
+{
+    for (const auto& [middle, ticksPerUnit] : { std::pair { 1023, 100.0f }, { 9876, 100.0f }, { 101235, 1000.0f }, { 1203630, 100.0f } }) {
+        Engine engine;
+        Bars bars = MakeBars(60);
+        for (int i = 0; i < std::ssize(bars); ++i) {
+            bars[i].open = bars[i].close = static_cast<float>(middle) / ticksPerUnit;
+            bars[i].high = static_cast<float>(middle + i) / ticksPerUnit;
+            bars[i].low = static_cast<float>(middle - i) / ticksPerUnit;
+        }
+        engine.Give(bars);
+        const auto lines = engine.Compute(IndicatorFormula, "DMI");
+        for (size_t i = 20; i < bars.size(); ++i)
+            ASSERT_EQ(lines[0][i] + lines[1][i], 0) << middle << " at " << i;
+    }
+}
+
 // The trailing stop by hand: up from the lowest of four bars, faster with each new high, then turned.
 TEST(Indicators, StopFollowsAndTurns)
 {

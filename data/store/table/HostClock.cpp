@@ -1,0 +1,59 @@
+#include "data/store/table/HostClock.h"
+
+#include "data/store/LinkState.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/settings/SettingsTable.h"
+#include "data/store/table/TradingTime.h"
+
+namespace
+{
+
+constexpr int secondsPerMinute = 60;
+constexpr int minutesPerDay = 24 * 60;
+
+struct Heard
+{
+    int date = 0;
+    int minute = 0;
+};
+Heard g_heard[2];
+
+const bool isKept = AddSettings({
+    { "QuoteDate", &g_heard[0].date },
+    { "QuoteMinute", &g_heard[0].minute, 0, minutesPerDay },
+    { "ExtQuoteDate", &g_heard[1].date },
+    { "ExtQuoteMinute", &g_heard[1].minute, 0, minutesPerDay },
+});
+
+int DateOf(const SYSTEMTIME& time) { return time.wYear * 10000 + time.wMonth * 100 + time.wDay; }
+int MinuteOf(const SYSTEMTIME& time) { return time.wHour * 60 + time.wMinute; }
+
+} // namespace
+
+void FollowHostMinute(int minute)
+{
+    constexpr int tolerance = 1; // hosts differ in whether they stamp a minute with its start or its end
+    SYSTEMTIME now;
+    GetServerLocalTime(&now);
+    // Until a host has the tables of the new day it serves the trades of the day before.
+    const bool isToday = g_bHqConnected && !g_HostOptions.closedDay && DateOf(now) == g_state.tradingDate;
+    if (!isToday || minute <= MinuteOf(now) + tolerance || minute >= minutesPerDay)
+        return;
+    for (int& offset : g_hostClockOffset)
+        offset += (minute - MinuteOf(now)) * secondsPerMinute - now.wSecond;
+}
+
+void NoteHostHeard(int link)
+{
+    SYSTEMTIME now;
+    link == 0 ? GetServerLocalTime(&now) : GetServerLocalTime2(&now);
+    g_heard[link != 0] = { DateOf(now), MinuteOf(now) };
+}
+
+int GetQuoteMinute(bool secondHost)
+{
+    if (secondHost ? g_bDsConnected : g_bHqConnected)
+        return GetMinuteOfDay(secondHost);
+    const Heard& heard = g_heard[secondHost];
+    return heard.date > 0 && heard.date == g_state.tradingDate ? heard.minute : NoQuoteMinute;
+}

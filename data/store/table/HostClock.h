@@ -1,0 +1,15 @@
+#pragma once
+
+// What replies tell about the hosts' time, and until when the quotes in the store reach.
+
+// A reply of today holds a trade of this minute of the day. Where the terminal's clocks are well behind it, as after the
+// machine has slept, they are put forward.
+void FollowHostMinute(int minute);
+
+// A reply of this link (0 main, 1 second host) has come. The last such minute is kept over runs, as the quotes are.
+void NoteHostHeard(int link);
+
+// The minute of the day that the quotes are of: the running one, and without a link the last one heard. Where that is unknown
+// or of another day there is none, and they are taken for a whole day's.
+constexpr int NoQuoteMinute = -1;
+int GetQuoteMinute(bool secondHost);
