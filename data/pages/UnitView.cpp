@@ -158,6 +158,15 @@ void CUnitView::NewRequestId()
         PostMessage(WM_TIMER, SecondQuotesTimer);
 }
 
+void CUnitView::AskAgainExcept(int slot)
+{
+    ForEachUnit([slot](int other, CUnit& unit) {
+        const auto* chart = dynamic_cast<const ChartUnit*>(&unit);
+        if (other != slot && chart && chart->IsLoading() && !unit.IsRectEmpty())
+            unit.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
+    });
+}
+
 LRESULT CUnitView::OnSetRequestView(WPARAM, LPARAM)
 {
     if (!RequestId)

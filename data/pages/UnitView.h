@@ -69,6 +69,7 @@ public:
     void SendToUnits(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0);
 
     // Replies to what was asked before are not this page's any more.
+    void AskAgainExcept(int slot); // after a new id: who was still waiting for a reply would wait for ever
     void NewRequestId();
 
     // Requests of many instruments' quotes; a host takes 50 at once.

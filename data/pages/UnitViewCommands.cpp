@@ -386,6 +386,7 @@ static void ShowDays(CUnitView& page, CUnit& chart, int days)
     page.NewRequestId();
     g_charts.today = { days > 0, std::max(1, days) };
     chart.ProcessMsg(WM_UNIT_DAYSCHANGED, 0, 0);
+    page.AskAgainExcept(chart.UnitId);
 }
 
 void CUnitView::OnMultiDay(int id)

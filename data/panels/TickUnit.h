@@ -23,6 +23,7 @@ public:
 
     // Fetches all trades of the day, then writes them. False when the file can't be written.
     bool StartTextExport(std::string_view path) override;
+    bool IsLoading() const override { return m_isPending && IsHqConnected(); }
 
     void PaintList(CTextSheet& sheet); // everything in its place
     std::span<const TickRecord> GetTicks() const { return m_ticks; }

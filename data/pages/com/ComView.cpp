@@ -175,6 +175,7 @@ void CComView::SetPageMode(std::uint32_t mode, bool force, bool deep)
             LayoutUnits(PlaceOnly);
             if (CUnit* lower = GetUnit(LowerSlot))
                 lower->ProcessMsg(WM_UNIT_RELOAD, 0, 0);
+            AskAgainExcept(LowerSlot);
             LayoutUnits(Paint);
         }
     } else {
@@ -183,6 +184,7 @@ void CComView::SetPageMode(std::uint32_t mode, bool force, bool deep)
         LayoutUnits(PlaceOnly);
         if (CUnit* detail = GetUnit(DetailSlot2))
             detail->ProcessMsg(WM_UNIT_RELOAD, 0, 0);
+        AskAgainExcept(DetailSlot2);
         LayoutUnits(Paint);
     }
     ::SetCursor(IDC_ARROW);

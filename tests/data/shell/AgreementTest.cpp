@@ -213,9 +213,12 @@ protected:
     void CompareKline(CDifferences& found, const CFxtUnit& chart) const
     {
         const BarTextRecord& bar = chart.m_titleItems;
+        if (day->Of().IsOpenFund()) { // the stored bars are made as of the evening, when one more value is out
+            const int published = board->Day().ExtraAt(*day, now).date;
+            const auto ofThen = std::ranges::find_if(chart.Bars(), [&](const DayRecord& one) { return one.date == published; });
+            return found.Same("K-line, value", ofThen == chart.Bars().end() ? "" : Price(ofThen->close), Price(Truth().last));
+        }
         found.Same("K-line, close", bar.close, Price(Truth().last));
-        if (day->Of().IsOpenFund())
-            return;
         found.Same("K-line, day", bar.date.substr(0, 10), FormatDateSep(MadeMarketDate, '/'));
         found.Same("K-line, open", bar.open, Price(Truth().open));
         found.Same("K-line, high", bar.high, Price(Truth().high));
@@ -376,6 +379,19 @@ TEST_F(Figures, AnOfflineStartShowsTheDayAsFarAsItWasReceived)
     frame->SendMessage(WM_COMMAND, CommandConnect);
     EXPECT_TRUE(Agree());
     EXPECT_GT(countPanes(), offlinePanes);
+}
+
+TEST_F(Figures, AChartThatIsStillLoadingSurvivesAChangeOfTheTabBesideIt)
+{
+    constexpr int pricesTab = 1;
+    Choose(InstrumentKind::Share);
+    Open(before);
+    Show(CommandShowKline);
+    host->SetBehaviour({ .delayMilliseconds = 100 });
+    robot.Key(VK_NEXT);
+    g_viewList.ActiveView()->SendMessage(WM_COMMAND, CommandFirstLowerTab + pricesTab);
+    host->SetBehaviour({});
+    EXPECT_TRUE(Agree());
 }
 
 TEST_F(Figures, TheSmallIndexChartFollowsTheQuotes)
