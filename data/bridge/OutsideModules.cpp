@@ -293,8 +293,9 @@ static void OfferPaperAccount()
 {
     if (IsPaperTradeOn()) {
         g_completeTradeAccounts = [](TradeAccountTables& tables) {
+            // Both lead to the same accounts; whoever signs up is told to choose the second.
             if (tables.kinds.empty())
-                tables.kinds.push_back({ FundAccount, "模拟帐号" });
+                tables.kinds = { { FundAccount, "模拟帐号" }, { UserNameAccount, "用户帐号" } };
         };
     }
 }

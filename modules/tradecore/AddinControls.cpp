@@ -9,7 +9,7 @@ namespace
 // Add-ins choose their colours for a light ground. On a dark one they go part of the way to white.
 COLORREF ForTheme(COLORREF color)
 {
-    constexpr int white = 255, percent = 45;
+    constexpr int white = 255, percent = 55;
     const auto lighten = [](int value) { return value + (white - value) * percent / 100; };
     return GetTheme().isDark ? RGB(lighten(GetRValue(color)), lighten(GetGValue(color)), lighten(GetBValue(color))) : color;
 }

@@ -252,6 +252,35 @@ TEST_F(Dialogs, ASilentHostIsFreedByEscapeOrByTheEndOfPatience)
     EXPECT_EQ(host.shown, Shown { "未知错误|错误|16" });
 }
 
+TEST_F(Dialogs, AConnectionThatComesTooLateIsNotUsed)
+{
+    host.lostTag = CAccountDialog::ConnectTag;
+    user.InDialog(host, ChangeFeature, [&](CAccountDialog& dialog) {
+        user.Submit(dialog, newPassword);
+        dialog.SendMessage(WM_TIMER, CHostDialog::ReplyTimer);
+        EXPECT_EQ(dialog.GetDlgItemText(Change::CodeEdit), "");
+        host.lostTag = -1;
+        dialog.SendMessage(addin::WM_ADDIN_REPLY, 1, CAccountDialog::ConnectTag);
+        EXPECT_FALSE(host.GetReply(1));
+    });
+    EXPECT_EQ(host.Functions(), std::vector { BrokerRequest::Connect });
+}
+
+TEST(DialogsOfAPlainHost, WorkWithTheirOwnItems)
+{
+    struct PlainHost : CScriptedHost
+    {
+        addin::IControl* CreateControl(const char*, HWND, const CRect&, int, std::uint32_t, const char*) override { return nullptr; }
+    } host;
+    CUser user;
+    user.InDialog(host, SignUpFeature, [&](CAccountDialog& dialog) {
+        EXPECT_EQ(dialog.GetDlgItemText(SignUp::RepeatHelp), "请重新输入密码。");
+        user.Submit(dialog, newUser);
+    });
+    ASSERT_EQ(host.asked.size(), 2u);
+    EXPECT_EQ(host.asked[1].fields[803], "geheim");
+}
+
 TEST_F(Dialogs, DiagnosisEndsWithAMessageWhateverHappens)
 {
     addin::IFeatureEntry& diagnosis = host.Feature(DiagnosisFeature);

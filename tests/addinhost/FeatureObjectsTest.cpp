@@ -147,6 +147,40 @@ TEST_F(FeatureObjects, OnlyAnAbsentUserCentreIsTolerated)
     EXPECT_EQ(host.SignIn(session), "作业句柄无效");
 }
 
+TEST_F(FeatureObjects, LoginFeaturesReportAMissingReplyAndPassOverAForeignOne)
+{
+    CBrokerLink link([](const BrokerRequest&) { return Row({ { 809, "7" } }); });
+    struct Run : IRunContext, INotification
+    {
+        ISource* OpenChannel(IFeature*) override { return nullptr; }
+        HWND Register(IFeature*, std::uint32_t, WPARAM) override { return 0; }
+        void GetJobArguments(int*, int*) override {}
+        void Done(IFeature*) override {}
+        void ReportError(int code, const char* text) override { error = std::to_string(code) + text; }
+        void ReportFailedReply(IReply*) override {}
+        ISource* GetSource() override { return nullptr; }
+        IReply* TakeReply() override { return reply.release(); }
+        Held<IReply> reply;
+        std::string error;
+    } run;
+    for (const auto& [name, foreign, error] :
+        { std::tuple { "GINA.GETULEVEL", 1, "-10000获取用户级别创建作业失败" }, { "Gina.VEXOCRMAuth", 0, "-10000CA校验作业无效" } }) {
+        IFeature* made = nullptr;
+        host.Feature(name).Run(nullptr, nullptr, &made);
+        const Held<ILoginFeature> feature(static_cast<ILoginFeature*>(made));
+        EXPECT_EQ(feature->Start(&run), 0);
+        EXPECT_EQ(feature->OnReply(&run, &run), -1);
+        EXPECT_EQ(run.error, error);
+
+        const Held<ITcJob> job(link.MakeSource(session)->CreateJob(0, 0));
+        job->SetFunction(4286);
+        job->Submit(0, 0, 0, 0);
+        run.reply.reset(link.TakeReply(job->GetId()));
+        EXPECT_EQ(feature->OnReply(&run, &run), foreign);
+        EXPECT_FALSE(session->document->FindPath("//Summary"));
+    }
+}
+
 TEST_F(FeatureObjects, ProductsBecomeTheirFile)
 {
     host.answers[4258].rows = { Product("1", "金<&\"卡", "A,B,,C"), Power("A", "old"), Product("2", "skipped", ""), Product("0", "旧", ""),

@@ -111,7 +111,7 @@ TEST_F(TradeClient, LoginLeavesTheRightsThatTheAddinFetchedUnderTheInstallations
 TEST_F(TradeClient, IsOffUnlessTheConfigurationTurnsItOn)
 {
     LoadAccountKinds(false);
-    EXPECT_EQ(g_tradeAccounts.kinds.size(), 1u);
+    EXPECT_EQ(g_tradeAccounts.kinds.size(), 2u);
     UnloadTradeClientModule();
     g_completeTradeAccounts = {};
     ini::SetInt(g_strHomePath + "Revazez.dll", "Version", "PaperTrade", 0);
