@@ -15,6 +15,7 @@ enum Control {
     LastYearPicker = 3006,
     AscendingButton = 3011,
     ConsolidatedButton = 3017,
+    ParentCompanyButton = 3020,
     TreePlace = 3021,
     PeriodTree = 147852,
 };
@@ -84,6 +85,7 @@ bool CReportTime::OnInitDialog()
     if (Periods.empty() && AnnualByDefault)
         SetSwitch(AnnualReport, true);
     EnableCustomControls(AllTime == CustomPeriods);
+    EnableDlgItem(ParentCompanyButton, OffersStatements);
     return true;
 }
 

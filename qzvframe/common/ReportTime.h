@@ -20,6 +20,7 @@ public:
     int ReportType = Consolidated;
     int SortOrder = PeriodsAscending;
     bool AnnualByDefault = false; // without a choice so far, the annual reports are checked
+    bool OffersStatements = true; // false: the caller's figures are not told apart by "报表类型"
 
     DECLARE_MESSAGE_MAP()
 
