@@ -25,8 +25,11 @@ struct WindowIds
     int chartSettingsButton = 0;
 };
 constexpr WindowIds FundIds { 20005, 20011, 20001 };
+constexpr WindowIds SectorComparisonIds { 30022, 30003, 30013 };
+constexpr WindowIds SectorStatementIds { 40025, 40020, 40013, 40019, 40010 };
 constexpr WindowIds ShareIds { 10004, 10025, 10019, 10022, 10032 };
 
+constexpr int SectorTree = 40001, DefaultParametersBox = 30018;
 constexpr int ShareCodeEdit = 10017, MultiShareBox = 10012;
 
 // A page for the time of one stop. It keeps its files in a folder of the tour's own, so that the user's choices stay as they are.
@@ -127,6 +130,18 @@ private:
 const TourStop fundStop(270, "financial-funds", [](CTour& tour) {
     CVisitedPage page(tour, "JJAdv", CommandFundScreening, FundIds);
     return page.Fetch({ "最新单位净值(元)", "近一年收益率(%)", "近一年最大回撤(%)", "基金规模(亿元)", "基金管理人" });
+});
+
+const TourStop sectorComparisonStop(271, "financial-sectors", [](CTour& tour) {
+    CVisitedPage page(tour, "BKAdv", CommandSectorComparison, SectorComparisonIds);
+    return page.Choose(SectorTree, { "金融行业", "房地产", "钢铁行业", "电力行业", "煤炭行业" }) && page.Press(DefaultParametersBox)
+        && page.Fetch({ "营业收入(亿元)", "净利润(亿元)", "净资产收益率(%)", "总市值(亿元)", "市盈率(倍)" });
+});
+
+const TourStop sectorStatementStop(272, "financial-sector-years", [](CTour& tour) {
+    CVisitedPage page(tour, "BKCwzb", CommandSectorStatements, SectorStatementIds);
+    return page.Choose(SectorTree, { "金融行业", "钢铁行业" }) && page.Fetch({ "净资产收益率(%)", "营业收入(亿元)", "净利润(亿元)" })
+        && page.ShowChart();
 });
 
 const TourStop shareStop(273, "financial-shares", [](CTour& tour) {

@@ -149,7 +149,8 @@ void CBkhbTreeWnd::FetchData()
     std::vector<IndicatorRequest> requests;
     for (const auto& [indicator, parameters] : ChosenSys) {
         const std::string field = ParameterField(*indicator);
-        requests.push_back(MakeRequest(*indicator, field, parameters, { indicator->At(FirstConditionAt), indicator->At(SecondConditionAt) }));
+        requests.push_back(
+            MakeRequest(*indicator, field, parameters, { indicator->At(FirstConditionAt), indicator->At(SecondConditionAt) }));
         requests.back().Filters.push_back(MakeFilter(field, parameters));
     }
     StartRequests(std::move(requests));

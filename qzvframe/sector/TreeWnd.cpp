@@ -29,7 +29,8 @@ constexpr int DefaultYears = 5;
 
 } // namespace
 
-CTreeWnd::CTreeWnd(const CBkWnd& sectors) : CSectorTreePane(BkzbTreePane, BkzbSysIndexPath, BkzbUserTemplatePath, WM_BKZB_ANSWER, sectors) {}
+CTreeWnd::CTreeWnd(const CBkWnd& sectors) : CSectorTreePane(BkzbTreePane, BkzbSysIndexPath, BkzbUserTemplatePath, WM_BKZB_ANSWER, sectors)
+{}
 
 // ---- Indicators
 
