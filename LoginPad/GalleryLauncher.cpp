@@ -12,11 +12,21 @@ constexpr char Group[] = "会员登录";
 constexpr char Folder[] = "install\\";
 constexpr CSize Room { 700, 500 };
 
-const GalleryPage login = GalleryPage::Popup(Group, "登录", Room, [](CWnd&) {
-    CLoginPadDlg dialog(Folder);
-    dialog.checksVersion = false;
-    dialog.DoModal();
-});
+// Whole at once, for its picture.
+class CShownLogin : public CLoginPadDlg
+{
+public:
+    CShownLogin() : CLoginPadDlg(Folder) { checksVersion = false; }
+
+    bool OnInitDialog() override
+    {
+        CLoginPadDlg::OnInitDialog();
+        FinishStart();
+        return true;
+    }
+};
+
+const GalleryPage login = GalleryPage::Popup(Group, "登录", Room, [](CWnd&) { CShownLogin().DoModal(); });
 const GalleryPage signUp = GalleryPage::Popup(Group, "注册", Room, [](CWnd&) { CStockReg2Dlg(ReadLauncherSettings(Folder)).DoModal(); });
 const GalleryPage password =
     GalleryPage::Popup(Group, "修改密码", Room, [](CWnd&) { CModifyPasswordDlg(ReadLauncherSettings(Folder)).DoModal(); });

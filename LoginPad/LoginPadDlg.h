@@ -37,9 +37,11 @@ public:
 
     DECLARE_MESSAGE_MAP()
 
-private:
+protected:
     bool OnInitDialog() override;
     void FinishStart();
+
+private:
     void DoDataExchange(CDataExchange* exchange) override;
     void DrawOverGround(CDC& dc) override;
     void OpenPane(CWebPage& pane, int id, const CRect& place, std::string_view file);

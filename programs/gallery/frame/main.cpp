@@ -20,11 +20,14 @@ void TakeOpen(const GalleryPage& page, const std::string& path)
     owner.Create("Gallery", "", WS_POPUP | WS_VISIBLE, { { 0, 0 }, page.size }, nullptr, 0);
     CRobot robot;
     bool isOpen = true;
+    constexpr int mostKeys = 10;
     int tries = 0;
     std::function<void()> leave = [&] {
         if (!isOpen)
             return;
         robot.Key(++tries % 2 ? VK_ESCAPE : VK_RETURN);
+        if (tries > mostKeys) // a window that takes no keys
+            PostMessage(HWND_BROADCAST, WM_CLOSE);
         robot.Later(leave);
     };
     robot.Later([&] {
