@@ -23,7 +23,7 @@ TEST(FrameLibrary, MakesMovesAndDeletesEachKindOfWindow)
     page.Create("Page", {}, WS_POPUP | WS_VISIBLE, { 0, 0, 800, 600 }, nullptr, 0);
     const CRect none;
     const std::string missing = data.SystemFile("missing.xml"), templates = data.UserFile("templates.xml"), own = data.UserFile("own.ini");
-    for (const std::string_view entry : { "CreateJJhenbiWnd", "CreateQzvGPCwzbWnd" }) {
+    for (const std::string_view entry : { "CreateJJhenbiWnd", "CreateBkCwzbWnd", "CreateBkhbWnd", "CreateQzvGPCwzbWnd" }) {
         SCOPED_TRACE(entry);
         IQzvFrame* window = entry == "CreateJJhenbiWnd"
             ? GetProcAddressAs<CreateFundWndEntry*>(library, entry)(&page, &none, &missing, &templates, &own, HostedStyle, 0)

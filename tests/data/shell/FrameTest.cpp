@@ -1,4 +1,6 @@
+#include "data/bridge/OutsideModules.h"
 #include "data/fxt/FxtUnit.h"
+#include "data/info/FrameLibraryViews.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
 #include "data/ids/Messages.h"
@@ -45,6 +47,24 @@ TEST_F(Frame, TheWalkThroughThePagesFindsLiveQuotesEverywhere)
     EXPECT_GT(files::Find(folder + "\\*.png").size(), 30u);
     EXPECT_TRUE(messages.empty());
     EXPECT_EQ(g_settings.colorScheme, 0); // as its user had it
+}
+
+TEST_F(Frame, TheFinancialWindowsLoadWhenFirstOpenedAndKeepTheirChoicesAtTheEnd)
+{
+    WriteReportFiles(g_strHomePath);
+    Start({ "offline" });
+    EXPECT_FALSE(CreateJJhenbiWnd || CreateF10Wnd);
+    const std::string choices = g_strTemplatePath + "cwzb_user\\SelGPInfo.ini";
+    files::Replace(choices, "[MAIN]\r\n多股列表=1\r\n选中股票=\r\n[PARAM]\r\n股票1=600000.[沅浦银行]");
+    for (const int command : { CommandSectorComparison, CommandSectorStatements, CommandShareStatements, CommandFundScreening }) {
+        frame->SendMessage(WM_COMMAND, command);
+        robot.Rest();
+        const CWnd* hosted = g_viewList.ActiveView()->GetFirstChild();
+        ASSERT_TRUE(hosted) << command;
+        EXPECT_EQ(hosted->GetClientRect(), g_viewList.ActiveView()->GetClientRect());
+    }
+    TearDown();
+    EXPECT_EQ(ini::GetText(choices, "MAIN", "选中股票"), "str");
 }
 
 TEST_F(Frame, EscLeadsPageByPageToTheFirst)
