@@ -26,6 +26,7 @@ struct HostBehaviour
     bool isClosedDay = false;    // says that today is no trading day
     std::string notice;          // shown to every user at login; empty for none
     std::string loginRefusal;    // why nobody gets in; empty lets everybody in
+    std::string signOnHost;      // it serves only the branches that sign on at this trade centre; empty: all
     bool refusesService = false; // accepts the login, then sends the client away
     bool tellsDigests = true;    // of its files
     int extendedCodeCount = 0;   // the second host's table is cut to this, or filled with codes that never trade; 0: as it is

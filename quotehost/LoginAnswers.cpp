@@ -22,7 +22,14 @@ void AnswerLoginAlt(HostRequest& request)
     const auto& refusal = request.behaviour.loginRefusal;
     request.reply.Put<std::uint8_t>(refusal.empty());
     request.reply.PutField(text::Cut(refusal, 47), 48);
-    request.reply.PutZeros(5); // no list of sign-on hosts
+    request.reply.PutZeros(2);
+
+    constexpr size_t signOnHostBytes = 26;
+    const auto& signOnHost = request.behaviour.signOnHost;
+    request.reply.Put<std::uint8_t>(!signOnHost.empty());
+    request.reply.Put<std::uint16_t>(!signOnHost.empty());
+    if (!signOnHost.empty())
+        request.reply.PutField(signOnHost, signOnHostBytes);
 }
 
 // What the terminal may ask for.

@@ -175,8 +175,10 @@ void CStockTable::AppendLocalCodes(int market, bool refreshBlocks)
     auto& sz = m_markets[Shenzhen];
     if (market == Shenzhen && !sz.codes.empty()) {
         std::map<std::string, std::pair<CodeRecord, QuoteRecord>, std::less<>> before;
-        for (int row = sz.loadedCount; row < sz.codeCount; ++row)
-            before.try_emplace(sz.codes[row].code, std::exchange(sz.codes[row], {}), std::exchange(sz.quotes[row], {}));
+        for (int row = sz.loadedCount; row < sz.codeCount; ++row) {
+            const CodeRecord record = std::exchange(sz.codes[row], {});
+            before.try_emplace(record.code, record, std::exchange(sz.quotes[row], {}));
+        }
 
         const int end = std::min<int>(sz.codes.size(), FirstExtendedIndex - m_markets[Shanghai].codeCount);
         sz.codeCount = sz.loadedCount;

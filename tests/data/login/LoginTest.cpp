@@ -1,6 +1,8 @@
 #include "tests/data/login/LoginSession.h"
 
 #include "data/bridge/ModuleEntries.h"
+#include "data/frame/FrameCommand.h"
+#include "data/ids/FrameCommands.h"
 #include "data/login/TradeClient.h"
 #include "data/quote/TradeAccounts.h"
 #include "data/store/table/StockTable.h"
@@ -161,6 +163,38 @@ TEST_F(TradeLogin, SignsInToBothWithTheTypedAccount)
     EXPECT_FALSE(g_quoteLogin.byType30);
     ASSERT_FALSE(session.boxes.empty());
     EXPECT_NE(text::Find(session.boxes.back(), "密码错误"), std::string::npos);
+}
+
+TEST_F(TradeLogin, ItsRightsComeAlsoLateAndOutliveFurtherLogins)
+{
+    CLoginSession session;
+    const auto signInToQuotes = [] {
+        CLoginDlg dialog;
+        dialog.startupMode = 0;
+        dialog.isUnattended = true;
+        EXPECT_EQ(dialog.DoModal(), IDOK);
+    };
+    session.host.SetBehaviour({ .offer = HostOffer::Flows });
+    signInToQuotes();
+    EXPECT_FALSE(g_UserRights.mainForce);
+
+    CLoginDlg trade;
+    trade.tradeLoginOnly = 1;
+    trade.startupMode = 0;
+    session.Run(trade, [&] {
+        TypeAccount(session, trade, "secret");
+        session.SignIn(trade);
+    });
+    EXPECT_TRUE(g_UserRights.mainForce);
+    EXPECT_FALSE(g_UserRights.shanghaiPush) << "the host's word on it holds";
+
+    signInToQuotes();
+    EXPECT_TRUE(g_UserRights.mainForce);
+    EXPECT_FALSE(g_quoteLogin.byType30);
+
+    g_trade.isLoggedIn = false;
+    FrameCommand::Route(trade, CommandRereadRights, nullptr);
+    EXPECT_FALSE(g_UserRights.mainForce);
 }
 
 TEST_F(TradeLogin, TabWalksDownTheFormAndBack)

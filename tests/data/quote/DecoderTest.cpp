@@ -1,10 +1,14 @@
 // The bytes that a host sends, in the terminal's records.
 
+#include "data/quote/HostFileDownload.h"
 #include "data/quote/QuoteProtocol.h"
+#include "data/store/LinkRules.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
+#include "data/store/settings/UserSettings.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/TradingTime.h"
+#include "modules/utilkit/UtilKit.h"
 #include "tests/TemporaryFolder.h"
 
 namespace
@@ -157,6 +161,10 @@ TEST_F(Decoders, FollowTheHostsClockAndOffers)
     EXPECT_EQ(g_nHostToday, 20240718);
     EXPECT_TRUE(g_HostOptions.push && g_HostOptions.pushRights && g_HostOptions.altMinuteCodes && g_HostOptions.secondCodeSet);
     EXPECT_TRUE(g_UserRights.shanghaiPush && g_UserRights.shenzhenPush);
+    g_settings.tickTrades = true;
+    EXPECT_FALSE(PrefersSingleTrades());
+    EXPECT_TRUE(std::exchange(g_settings.tickTrades, false)) << "the file keeps the user's wish";
+    EXPECT_EQ(CountTradeMinutes(GetSessionTable(Shanghai)), 240) << "hours without a minute of trade are not taken";
     EXPECT_EQ(g_HostOptions.sourceNames[0], "A");
     EXPECT_EQ(g_HostOptions.sourceNames[1], "");
     g_shell.open = {};
@@ -334,4 +342,41 @@ TEST_F(Decoders, MergeCapitalChangesAndKeepTheFileWhenAReplyIsCutOff)
     ASSERT_TRUE(file);
     EXPECT_EQ(file->size(), 4 + 2 * sizeof(GbbqRecord));
     EXPECT_EQ(CByteReader(*file).Read<std::uint32_t>(), 2u);
+}
+
+TEST_F(Decoders, ABarWithoutPricesKeepsItsDate)
+{
+    wire::CWireWriter body;
+    body.PutZeros(18);
+    body.Put<std::int16_t>(3);
+    for (const auto& [date, price] : { std::pair(20240716, 5.0f), { 20240717, 6.0f }, { 20240718, 0.0f } }) {
+        DayRecord bar {};
+        bar.date = date;
+        bar.open = bar.high = bar.low = bar.close = price;
+        body.Put(bar);
+    }
+    Reply(body, 1);
+    DayRecord bars[3];
+    ASSERT_EQ(m_protocol.DecodeExtBars(nullptr, bars, PeriodDay, 0), 3);
+    EXPECT_EQ(int { bars[2].date }, 20240718);
+    EXPECT_EQ(float { bars[2].close }, 6);
+}
+
+TEST_F(Decoders, ADigestMatchesInCapitalsToo)
+{
+    g_quoteProtocol = std::make_unique<CQuoteProtocol>();
+    wire::CWireWriter information, chunk;
+    information.Put<std::int32_t>(5);
+    information.Put<std::uint8_t>(1);
+    information.PutField(text::Upper(MD5_Text("hello")), 33);
+    chunk.Put<std::int32_t>(5);
+    chunk.PutField("hello", 6);
+    CHostFileDownload download("a.txt", m_folder / "a.txt");
+    Reply(information);
+    EXPECT_EQ(download.OnInfo(), CHostFileDownload::Step::More);
+    Reply(chunk);
+    EXPECT_EQ(download.OnChunk(), CHostFileDownload::Step::Stored);
+    Reply(information);
+    EXPECT_EQ(download.OnInfo(), CHostFileDownload::Step::Current);
+    g_quoteProtocol.reset();
 }

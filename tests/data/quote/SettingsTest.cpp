@@ -123,6 +123,8 @@ TEST_F(Settings, CustomCommandsNeedANumber)
     ASSERT_EQ(list.GetCount(), 1);
     EXPECT_TRUE(list.FindByFields("HTTP://A.TEST", "X", "Y"));
     EXPECT_FALSE(list.FindByFields("http://a.test", "x", "z"));
+    ASSERT_TRUE(list.Load(0, 0));
+    EXPECT_EQ(list.GetCount(), 0) << "the plain program has none";
     files::Delete(g_strHomePath + "cmddiy.dai");
     EXPECT_FALSE(list.Load(0, 2));
 }
@@ -200,4 +202,18 @@ TEST_F(Settings, ListsOfStringsSeatsAndShortcuts)
     const auto nodes = LoadInfoTree(2, 2);
     ASSERT_EQ(nodes.size(), 2u);
     EXPECT_EQ(nodes[0].name, "a*");
+}
+
+TEST_F(Settings, AnEditionMayFixItsPackageAndItsExtendedHost)
+{
+    g_state.hasExtendedMarkets = true;
+    Write("Revazez.dll",
+        "[HQHOST]\r\nHostNum=1\r\n[Other]\r\nOtherFileName=mine.zip\r\n"
+        "[Version]\r\nFixedOtherFileName=broker.zip\r\nFixedDSHost=futures.test\r\nFixedDSPort=7000\r\n");
+    ReadMainConfig();
+    EXPECT_EQ(g_mainConfig.brokerPackage, "broker.zip");
+    EXPECT_TRUE(g_mainConfig.noUpgrades);
+    EXPECT_TRUE(std::exchange(g_state.hasExtendedMarkets, false));
+    EXPECT_EQ(text::Field(DsHosts.address[DsHosts.primaryHost]), "futures.test");
+    EXPECT_EQ(int { DsHosts.port[DsHosts.primaryHost] }, 7000);
 }

@@ -3,6 +3,7 @@
 #include "data/store/history/BarFiles.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
+#include "data/store/settings/UserSettings.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/TradingTime.h"
 #include "platform/base/Text.h"
@@ -87,6 +88,13 @@ TEST_F(DataChecks, TheUserDecidesAboutMissingDays)
     g_bHqConnected = 1;
     g_shell.offerDayDownload = [](std::string_view) { return true; }; // accepted, but the data is as it was
     EXPECT_FALSE(CheckMin5DataComplete(false, false, false));
+    g_shell.offerDayDownload = [](std::string_view) {
+        ADD_FAILURE() << "the user wants no such offer";
+        return true;
+    };
+    g_settings.offersDownload = false;
+    CheckMin5DataComplete(false, false, false);
+    g_settings = {};
     g_state.isDayDataComplete = true;
     EXPECT_TRUE(CheckMin5DataComplete(false, true, false));
 }

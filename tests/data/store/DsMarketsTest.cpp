@@ -97,6 +97,10 @@ TEST(DsMarkets, AnInterruptedDownloadIsFetchedAgain)
     text::SetField(g_dsExpectedHeader.host, "HOSTA");
     EXPECT_TRUE(isKept());
     EXPECT_EQ(folder.Read("hq_cache\\ds_code.dat").size(), 31 + 64u);
+    const std::string whole = folder.Read("hq_cache\\ds_code.dat");
+    folder.Write("hq_cache\\ds_code.dat", whole.substr(0, whole.size() - 1));
+    EXPECT_FALSE(isKept());
+    folder.Write("hq_cache\\ds_code.dat", whole);
     g_dsExpectedHeader.timeVersion = 4;
     EXPECT_FALSE(isKept());
     EXPECT_TRUE(g_dsState.isCodeTableOutdated && g_dsState.isTimeTableOutdated);

@@ -1,5 +1,7 @@
 #include "data/store/table/StockTable.h"
 
+#include "data/store/blocks/Marks.h"
+#include "data/store/blocks/UserBlocks.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/ShellServices.h"
@@ -114,6 +116,59 @@ TEST(StockTable, SurplusRowsAreCut)
     EXPECT_EQ(g_stockTable->GetCount(0), 6200);
     EXPECT_EQ(g_stockTable->GetCodeRecord(FirstExtendedIndex), Find("47#IF1206"));
     EXPECT_EQ(g_stockTable->GetCodeRecord(FirstExtendedIndex - 1)->market, Shanghai);
+}
+
+TEST(StockTable, OnlyOwnInstrumentsThatExistTakeRoomFromTheMarkets)
+{
+    CTableFolder folder;
+    folder.WriteCodes({ { 0, "000001" }, { 1, "600000" } });
+    for (const char* name : { "hq_cache\\szex.tnf", "hq_cache\\shex.tnf" }) {
+        std::string table = folder.Read(name);
+        const std::string row = table.substr(sizeof(TnfHeader));
+        for (int rows = 1; rows < 4500; ++rows)
+            table += row;
+        folder.Write(name, table);
+    }
+    ASSERT_TRUE(folder.Load());
+    EXPECT_EQ(g_stockTable->GetCount(10), 9000);
+    g_localInstruments = [] { return std::vector<LocalInstrument>(1200, { "393001", "甲", "" }); };
+    g_stockTable->AppendLocalCodes(Shenzhen, false);
+    EXPECT_EQ(g_stockTable->GetCount(10), FirstExtendedIndex);
+}
+
+TEST(StockTable, OwnInstrumentsKeepTheirValuesWhenTheListChanges)
+{
+    CTableFolder folder;
+    folder.WriteCodes({ { 0, "000001" }, { 1, "600000" } });
+    folder.Write("blocknew\\ZXG.blk", "0393001\r\n");
+    g_localInstruments = [] { return std::vector<LocalInstrument> { { "397001", "外部", "" } }; };
+    ASSERT_TRUE(folder.Load());
+    WriteCodeMark(Find("0397001"), 2);
+    Find("0397001")->prevClose = 12;
+
+    g_localInstruments = [] { return std::vector<LocalInstrument> { { "393001", "指数", "" }, { "397001", "改名", "" } }; };
+    g_stockTable->AppendLocalCodes(Shenzhen, true);
+    const CodeRecord moved = *Find("0397001"), added = *Find("0393001");
+    EXPECT_STREQ(moved.name, "改名");
+    EXPECT_EQ(moved.mark, 2);
+    EXPECT_EQ(float { moved.prevClose }, 12);
+    EXPECT_EQ(added.mark, 0);
+    for (const CodeRecord& own : { moved, added })
+        EXPECT_TRUE(own.amountFactor == 1 && own.reportMonths == 12) << own.code;
+    EXPECT_TRUE(IsCodeInFavorites(&added));
+}
+
+TEST(StockTable, AFundsKeyIsNoShareWhileTheExtendedMarketsAreOff)
+{
+    CTableFolder folder;
+    folder.WriteCodes({ { 0, "000001" }, { 1, "600000" } });
+    folder.Write("blocknew\\ZXG.blk", "33#000001\r\n1600000\r\n");
+    ASSERT_TRUE(folder.Load());
+    EXPECT_EQ(g_stockTable->FindCodeRecordByKey("33#000001"), nullptr);
+    const IndexList shown = GetBlockCodes(FavoritesBlock);
+    EXPECT_EQ(CodesOf(shown), "600000");
+    WriteBlockCodes(FavoritesBlock, shown);
+    EXPECT_EQ(folder.Read("blocknew\\ZXG.blk"), "1600000\r\n33#000001\r\n");
 }
 
 TEST(StockTable, QuotesComeBackAtTheNextStart)

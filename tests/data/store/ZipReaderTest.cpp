@@ -172,3 +172,14 @@ TEST(ZipReader, MutatedArchivesStayInBounds)
     for (const auto& entry : files::Find(folder / "*.*"))
         EXPECT_TRUE(entry.name == "a.zip" || entry.name == "out") << entry.name;
 }
+
+TEST(ZipReader, ADotStandsForTheFolderItself)
+{
+    const CTemporaryFolder folder;
+    CZipWriter writer;
+    for (const char* name : { "./", "./a.txt", "b/./c.txt" })
+        writer.Add(name, "", false);
+    ASSERT_TRUE(files::Replace(folder / "a.zip", writer.Finish()));
+    ASSERT_TRUE(ExtractZipToFolder(folder / "a.zip", folder / "out"));
+    EXPECT_TRUE(files::Exists(folder / "out\\a.txt") && files::Exists(folder / "out\\b\\c.txt"));
+}

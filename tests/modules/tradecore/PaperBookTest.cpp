@@ -45,6 +45,16 @@ TEST_F(PaperBook, OpensOnlyForItsUserAndNeverHoldsHisPassword)
     EXPECT_EQ(other.Open(folder.Path(), "880012345", "secret"), CPaperBook::Opened::Damaged);
 }
 
+TEST_F(PaperBook, ACutAccountIsDamagedWhereverItWasCut)
+{
+    ASSERT_EQ(book.Place({ .stock = { 1, "600000", "浦发银行" }, .price = 10, .quantity = 100 }), "");
+    const std::string file = folder / "880012345.ini", whole = *files::Read(file);
+    for (size_t end = whole.find('\n'); end + 1 < whole.size(); end = whole.find('\n', end + 1)) {
+        files::Replace(file, whole.substr(0, end + 1));
+        EXPECT_EQ(CPaperBook().Open(folder.Path(), "880012345", "secret"), CPaperBook::Opened::Damaged) << end;
+    }
+}
+
 TEST_F(PaperBook, OrdersBecomeDealsWhenTheMarketMeetsThem)
 {
     const struct { int side; double price; PaperQuote quote; double dealt; } cases[] = {

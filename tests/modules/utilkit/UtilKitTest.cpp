@@ -76,10 +76,10 @@ TEST(Blowfish, RefusesPartialBlocksAndEmptyKeys)
 
 TEST(Pinyin, NamesByTheirInitials)
 {
-    for (const auto& [name, initials] :
-        { std::pair { "平安银行", "PAYH" }, { "重庆啤酒", "CQPJ" }, { "三一重工", "SYZG" }, { "长江电力", "CJDL" }, { "创业成长", "CYCZ" },
-            { "厦门钨业", "XMWY" }, { "西藏天路", "XZTL" }, { "万  科Ａ", "WKA" }, { "*st国华", "*STGH" }, { "珠江鋼琴", "ZJGQ" },
-            { "垚鑫，（集團）", "YXJT" }, { "300ETF", "300ETF" }, { "行\xD0", "X" }, { "", "" } })
+    for (const auto& [name, initials] : { std::pair { "平安银行", "PAYH" }, { "重庆啤酒", "CQPJ" }, { "商业大厦", "SYDS" },
+             { "浙江广厦", "ZJGS" }, { "厦门港务", "XMGW" }, { "会稽山", "KJS" }, { "三一重工", "SYZG" }, { "长江电力", "CJDL" },
+             { "创业成长", "CYCZ" }, { "厦门钨业", "XMWY" }, { "西藏天路", "XZTL" }, { "万  科Ａ", "WKA" }, { "*st国华", "*STGH" },
+             { "珠江鋼琴", "ZJGQ" }, { "垚鑫，（集團）", "YXJT" }, { "300ETF", "300ETF" }, { "行\xD0", "X" }, { "", "" } })
         EXPECT_EQ(pinyin::Initials(name), initials) << text::ToUtf8(name);
     EXPECT_STREQ(GetPYStr("平安银行", 3), "PAY");
     EXPECT_STREQ(GetPYStr("平安银行", -1), "");

@@ -1,0 +1,120 @@
+// What follows a login and the host's date in the running program.
+
+#include "data/grids/GridTabSets.h"
+#include "data/ids/Messages.h"
+#include "data/pages/PageServices.h"
+#include "data/quote/ConfigLists.h"
+#include "data/quote/MainConfig.h"
+#include "data/store/RefreshChecks.h"
+#include "data/store/table/DsMarkets.h"
+#include "platform/base/Files.h"
+#include "tests/data/shell/Life.h"
+
+namespace
+{
+
+using NewLogin = Life;
+
+std::vector<DayRecord> LocalBars(int period)
+{
+    return g_stockTable->ReadLocalRecords(g_stockTable->FindCodeRecord("600000", Shanghai), 5, period);
+}
+
+TEST_F(NewLogin, ATerminalLeftRunningIntoASaturdayInventsNoBar)
+{
+    GoOnline();
+    Find("600000");
+    ASSERT_TRUE(robot.WaitUntil([&] { return IsFresh("600000"); }, patience));
+    const std::uint32_t weekOnFriday = LocalBars(PeriodWeek).back().volume;
+
+    const int saturday = AddDays(MadeMarketDate, 1);
+    host->Clock().Set(saturday, 10 * 3600, 0);
+    const CMorningClock morning(saturday);
+    frame->SendMessage(WM_TIMER, CHostFrame::DayTimer);
+    ASSERT_TRUE(robot.WaitUntil([&] { return g_nHostToday == saturday; }, patience));
+    EXPECT_EQ(g_state.tradingDate, MadeMarketDate);
+    EXPECT_LE(int { LocalBars(PeriodDay).back().date }, MadeMarketDate);
+    EXPECT_LE(std::uint32_t { LocalBars(PeriodWeek).back().volume }, weekOnFriday);
+}
+
+TEST_F(NewLogin, OfflineTheMachinesDateStandsForTheHosts)
+{
+    g_nHostToday = 0;
+    Start({ "offline" });
+    EXPECT_EQ(g_nHostToday, MadeMarketDate);
+    EXPECT_FALSE(g_state.isTableStale);
+}
+
+TEST_F(NewLogin, LeavesNothingOfTheOneBefore)
+{
+    Start({ "offline" });
+    for (CMDIChildWnd* page : std::vector(frame->GetPages()))
+        page->DestroyWindow();
+    g_HostOptions.secondCodeSet = 0;
+    LoadGridTabSets();
+    ASSERT_TRUE(GetGridTabSet(0).pages.empty());
+    g_stockTable->LoadFundHoldings();
+    ASSERT_FALSE(g_funds.holdings.empty());
+    ShellCurrentCode = TxtViewCode = { "000001", Shenzhen };
+
+    g_HostOptions.secondCodeSet = 1;
+    files::Delete(g_strUserPath + "hq_cache\\jjhold.dat");
+    frame->OnRelogin();
+    EXPECT_FALSE(GetGridTabSet(0).pages.empty());
+    g_stockTable->LoadFundHoldings();
+    EXPECT_TRUE(g_funds.holdings.empty());
+    EXPECT_EQ(ShellCurrentCode.code, "601398");
+    EXPECT_EQ(TxtViewCode.code, "");
+    g_HostOptions = {};
+}
+
+TEST_F(NewLogin, AdvancedQuotesBringTheGridsTabSetsUnlessTheirFileSaysNo)
+{
+    Start({ "offline" });
+    const std::string file = g_strHomePath + "l2plugin.cfg";
+    ini::SetInt(file, "Version", "HasLevel2Engine", 1);
+    g_bLevel2Login = 1;
+    for (const int isOn : { 1, 0 }) {
+        ini::SetInt(file, "Version", "Level2_Info", isOn);
+        frame->OnRelogin();
+        EXPECT_EQ(GetGridOptions().usesTabSets, isOn != 0);
+        EXPECT_EQ(GetGridOptions().hasAnalysisPages, isOn != 0);
+    }
+    g_bLevel2Login = 0;
+}
+
+TEST_F(NewLogin, BrokersAreKnownByTheirSeatsWithTheExtendedMarkets)
+{
+    ini::SetInt(g_strHomePath + "Revazez.dll", "Other", "HasDS", 1);
+    files::Replace(g_strUserPath + "hq_cache\\brkseat.dat", "0|77|4321\r\n");
+    files::Replace(g_strUserPath + "hq_cache\\brkcomp.dat", "77|东方|东方证券\r\n");
+    Start({ "offline" });
+    std::string name;
+    FindBrokerSeatCompany(4321, &name, nullptr);
+    EXPECT_EQ(name, "东方");
+}
+
+TEST_F(NewLogin, AMinimisedTerminalStillRefreshesWhatItComputesWith)
+{
+    GoOnline();
+    frame->ShowWindow(SW_SHOWMINIMIZED);
+    ASSERT_TRUE(robot.WaitUntil([&] { return frame->IsIconic(); }, patience));
+    ResetRefreshStamps();
+    EXPECT_TRUE(RefreshAllQuotesIfDue(0));
+    frame->ShowWindow(SW_HIDE);
+    ResetRefreshStamps();
+    EXPECT_FALSE(RefreshAllQuotesIfDue(0));
+}
+
+TEST_F(NewLogin, AnInstallationMayDoWithoutUpgradesAndBackgroundNotices)
+{
+    for (const char* key : { "NoAutoup", "NoUrgent", "AutoupFromLevel1" })
+        ini::SetInt(g_strHomePath + "Revazez.dll", "Other", key, 1);
+    GoOnline();
+    g_pendingUpgrade = { .flag = 1, .version = 6 };
+    frame->SendMessage(WM_CHECK_UPGRADE);
+    EXPECT_TRUE(messages.empty());
+    EXPECT_TRUE(g_mainConfig.noUrgentNotices);
+}
+
+} // namespace
