@@ -345,7 +345,13 @@ int CLoginDlg::TryOtherHost()
 
 // ---- The press
 
-void CLoginDlg::OnOK() { SendMessage(WM_LOGIN_PRESSED); }
+void CLoginDlg::OnOK()
+{
+    const HWND self = m_hWnd;
+    SendMessage(WM_LOGIN_PRESSED);
+    if (IsWindow(self) && isUnattended && !m_isEnding && m_login.IsWindowEnabled())
+        End(Offline); // it was refused before any host was asked, and nobody is there to mend the input
+}
 
 LRESULT CLoginDlg::OnLoginPressed(WPARAM byTradeClient, LPARAM lParam)
 {

@@ -43,6 +43,7 @@ protected:
     {
         g_hostPatience = {};
         g_loginEdition = {};
+        g_oemOptions = {};
         g_loginType = QuotesOnly;
         g_completeTradeAccounts = {};
         g_callersAccount = {};
@@ -144,6 +145,12 @@ TEST_F(Edition, AdvancedQuotesCarryWhatTheAccountServiceTells)
     EXPECT_EQ(static_cast<GenerousService&>(*g_userSync).address, "users.test");
     const AdvancedUser& user = g_quoteProtocol->advancedUser;
     EXPECT_EQ(std::tuple(user.loginKind, user.mark, user.value), std::tuple(3, 7, 321));
+}
+
+TEST_F(Edition, ASilentLoginThatLacksItsAccountEndsByItself)
+{
+    files::Replace(g_strHomePath + "l2plugin.cfg", "[Version]\r\nHasLevel2Engine=1\r\nMustQzvLevel2=1\r\n");
+    EXPECT_EQ(SignIn(), "Quelmar金融终端的帐户不能为空!");
 }
 
 TEST_F(Edition, ShowsTheChoicesThatItHas)

@@ -86,7 +86,7 @@ TEST_F(NewLogin, AdvancedQuotesBringTheGridsTabSetsUnlessTheirFileSaysNo)
 TEST_F(NewLogin, BrokersAreKnownByTheirSeatsWithTheExtendedMarkets)
 {
     ini::SetInt(g_strHomePath + "Revazez.dll", "Other", "HasDS", 1);
-    files::Replace(g_strUserPath + "hq_cache\\brkseat.dat", "0|77|4321\r\n");
+    files::Replace(g_strUserPath + "hq_cache\\brkseat.dat", "77|0|4321\r\n");
     files::Replace(g_strUserPath + "hq_cache\\brkcomp.dat", "77|东方|东方证券\r\n");
     Start({ "offline" });
     std::string name;
