@@ -31,7 +31,7 @@ void SetTime(ModuleBarRecord& row, const DayRecord& bar, bool isMinute)
 double GetBarUnitsPerLot(const CodeRecord* code)
 {
     const bool countsShares = code && code->market <= Shanghai && IsShareKindCode(code->market, code->code);
-    return countsShares ? std::max(code->lotSize, 1.0f) : 1;
+    return countsShares ? std::max(static_cast<double>(code->lotSize), 1.0) : 1;
 }
 
 int ConvertRecordsForModule(const CodeRecord* code, int period, std::span<const DayRecord> bars, std::span<ModuleBarRecord> rows)

@@ -143,7 +143,7 @@ int PlaceQuoteFieldRows(CTextSheet& sheet, const QuoteFieldPlace& place, std::sp
             const ValueText value = FormatField(row, place);
             if (place.isNarrow)
                 from = std::max(narrowColumn, from);
-            if (row.type == QuoteField::WrappedText)
+            if (row.type == QuoteField::WrappedText && sheet.Measure(value.text, font).cx > right - from)
                 y += std::max(
                     0, sheet.PutWrapped({ from, y, right, place.bottom }, value.color, value.text, font) - place.rowStep + labelGap);
             else

@@ -70,6 +70,13 @@ public:
     }
     void Separator() { rows.push_back({ .type = QuoteField::Separator }); }
     void Count(int count) { rows.back().integer = count; }
+    void DropZeros()
+    {
+        for (QuoteFieldRow& row : rows) {
+            if (row.integer == 0 && row.number == 0 && row.text.empty())
+                row.integer = NothingToDraw;
+        }
+    }
 
     std::vector<QuoteFieldRow> rows;
 
@@ -444,6 +451,8 @@ void CHqUnit::PaintPanel(CTextSheet& sheet)
     } else {
         AddOther(rows, now, market);
     }
+    if (m_quote.prevClose <= tiny && m_quote.last <= tiny)
+        rows.DropZeros(); // no quote has come yet
     PaintExtendedRows(sheet, rows.rows, isNarrow);
 }
 

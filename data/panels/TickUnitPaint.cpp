@@ -84,7 +84,7 @@ CTickUnit::Columns CTickUnit::GetColumns(int width) const
     if (IsFutures()) {
         constexpr int natureWidth = 32;
         return {
-            .price = 4 * width / 11 + 24, .volume = 7 * width / 11, .side = right, .trades = std::min(9 * width / 11, right - natureWidth)
+            .price = 4 * width / 11 + 17, .volume = 7 * width / 11, .side = right, .trades = std::min(9 * width / 11, right - natureWidth)
         };
     }
     if (IsIndex)

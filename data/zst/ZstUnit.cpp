@@ -38,12 +38,18 @@ std::vector<const CodeRecord*> CZstUnit::GetOverlays() const
     return codes;
 }
 
+bool CZstUnit::IsOpenFund() const
+{
+    constexpr int openFundClass = 8, moneyFundClass = 9;
+    return IsExtended && (Code->kind == openFundClass || Code->kind == moneyFundClass);
+}
+
 int CZstUnit::GetElapsedMinutes()
 {
     if (!IsExtended)
         return GetElapsedTradeMinutes(Sessions);
     m_dayClosed = IsBarClosed(&m_quoteExtra);
-    return GetDsElapsedMinutes(DsTime, m_dayClosed);
+    return IsOpenFund() ? 0 : GetDsElapsedMinutes(DsTime, m_dayClosed);
 }
 
 int CZstUnit::GetDayDate(int day) const

@@ -164,6 +164,7 @@ private:
     void ReadQuote();
     bool IsEmbedded() const { return HostOption != 0; }
     bool IsOffline() const;
+    bool IsOpenFund() const; // it has one value a day, and no minutes
     int LoadToday(bool decodeReply, bool sendRequests, bool& hasData);
     int LoadPastDay(bool decodeReply, bool sendRequests, bool& hasData);
     void RequestMissedMinutes();

@@ -124,6 +124,10 @@ void CZstUnit::LoadData(bool decodeReply, bool sendRequests)
 int CZstUnit::LoadToday(bool decodeReply, bool sendRequests, bool& hasData)
 {
     int count = std::clamp(GetElapsedMinutes(), 0, ZstDayRoom);
+    if (IsOpenFund()) {
+        hasData = true;
+        return 0;
+    }
     if (decodeReply) {
         if (IsExtended)
             g_quoteProtocol->DecodeExtMinuteData(Code, m_today, &Sessions, count, m_quoteExtra.date);

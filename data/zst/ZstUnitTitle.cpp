@@ -117,7 +117,7 @@ int CZstUnit::DrawCaptions(CDC* dc, int x)
         line.Write(word(SchemeAxisText), g_charts.intradayAxis == LimitAxis ? "10%坐标" : "满占坐标");
     if (IsExtended && m_dayClosed && m_quoteExtra.date > 0 && m_quote.prevClose > 0.0001f)
         line.Write(word(SchemeText), text::Format("行情日期:%08d", m_quoteExtra.date));
-    if (const int position = IsExtended ? FindDsMarket(Market) : -1; IsHkOrHg && m_minuteCount == 0)
+    if (const int position = IsExtended ? FindDsMarket(Market) : -1; (IsHkOrHg || IsOpenFund()) && m_minuteCount == 0)
         line.Write(word(SchemeAxisText), "无分时 按F5键进入分析图");
     else if (position >= 0 && g_dsMarkets[static_cast<size_t>(position)].clockOffset > 0)
         line.Write(word(SchemeAxisText), text::Format("延时至少%d分钟", g_dsMarkets[static_cast<size_t>(position)].clockOffset));

@@ -189,13 +189,8 @@ protected:
         const std::vector<MinuteBar> truth = of.Of().IsOpenFund() ? std::vector<MinuteBar>() : of.MinutesAt(now);
         const auto minutes = std::span(chart.m_today).first(static_cast<size_t>(chart.m_minuteCount));
         const QuoteRecord& quote = board->QuoteOf(of);
-        if (truth.empty()) { // nothing trades: no line may leave the published values
-            for (const ZstMinuteRecord& minute : minutes)
-                found.Near("intraday, volume", minute.volume, 0);
-            return;
-        }
         found.Near("intraday, minutes", std::ssize(minutes), std::ssize(truth));
-        if (minutes.size() != truth.size())
+        if (minutes.size() != truth.size() || truth.empty())
             return;
         for (size_t i = 0; i < truth.size(); ++i) {
             const double price = static_cast<double>(truth[i].close) / of.Of().divisor;
