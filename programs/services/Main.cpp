@@ -4,6 +4,7 @@
 #include "platform/base/Base.h"
 #include "services/MemberService.h"
 #include "services/UpdateService.h"
+#include "services/finance/FinanceHost.h"
 
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -21,6 +22,8 @@ constexpr char Usage[] = R"(services FOLDER [options]: the member service and th
   --port N                    where it listens (7780)
   --account NAME:PASSWORD     a member, unless there is one of this name; may be repeated
   --check-code TEXT           what a sign-up must bring
+  --finance-port N            the financial-data host listens there too (its clients expect 7722)
+  --tables FOLDER             what it serves: figs/reportdata of a made-up market
 What goes wrong:
   --closed                    no login and no sign-up
   --delay N                   milliseconds before each answer
@@ -28,6 +31,7 @@ What goes wrong:
   --nonsense                  every answer is a strange page with status 200
   --cut                       the link breaks off in the middle of each file
   --signatures wrong|missing
+  --finance-fault hangs-up|stalls|cuts-record|too-much|wrong-code
 
 services keys KEYFILE: makes a key pair. The private key goes into the new file; the line for UpDate.ini is printed
 services sign KEYFILE VERSION FOLDER: signs the files in the folder, which makes it that version
@@ -43,6 +47,9 @@ struct Settings
     MemberSettings members;
     ServiceFaults faults;
     CUpdateService::Signatures signatures = CUpdateService::Signatures::Right;
+    int financePort = 0;
+    std::string tableFolder;
+    CFinanceHost::Fault financeFault = CFinanceHost::Fault::None;
 };
 
 bool TakeAccount(Settings& settings, std::string_view value)
@@ -58,6 +65,20 @@ bool TakeSignatures(Settings& settings, std::string_view value)
 {
     settings.signatures = value == "wrong" ? CUpdateService::Signatures::Wrong : CUpdateService::Signatures::Missing;
     return value == "wrong" || value == "missing";
+}
+
+bool TakeFinanceFault(Settings& settings, std::string_view value)
+{
+    using enum CFinanceHost::Fault;
+    constexpr std::pair<std::string_view, CFinanceHost::Fault> faults[] = {
+        { "hangs-up", HangsUp }, { "stalls", Stalls }, { "cuts-record", CutsRecord }, { "too-much", AnnouncesTooMuch },
+        { "wrong-code", WrongCode },
+    };
+    for (const auto& [name, fault] : faults) {
+        if (name == value)
+            settings.financeFault = fault;
+    }
+    return settings.financeFault != None;
 }
 
 struct Option
@@ -77,6 +98,9 @@ constexpr Option options[] = {
     { "--nonsense", false, [](auto& s, auto) { return s.faults.talksNonsense = true; } },
     { "--cut", false, [](auto& s, auto) { return s.faults.cutsFiles = true; } },
     { "--signatures", true, TakeSignatures },
+    { "--finance-port", true, [](auto& s, auto v) { return (s.financePort = text::ToInt(v)) > 0; } },
+    { "--tables", true, [](auto& s, auto v) { return files::IsFolder(s.tableFolder = std::string(v) + "\\"); } },
+    { "--finance-fault", true, TakeFinanceFault },
 };
 
 bool ReadOptions(const std::vector<std::string>& words, Settings& settings)
@@ -135,6 +159,12 @@ int Serve(const std::string& folder, Settings settings)
     host.SetFaults(settings.faults);
     if (!host.Start(settings.port))
         return Fail(text::Format("can't listen on port %d", settings.port));
+    CFinanceHost finance(settings.tableFolder);
+    finance.SetFault(settings.financeFault);
+    if (settings.financePort > 0 && !finance.Start(settings.financePort)) {
+        host.Stop();
+        return Fail(text::Format("can't listen on port %d", settings.financePort));
+    }
 
     std::printf("services: listening at %s\n", host.GetAddress().c_str());
     std::fflush(stdout);
