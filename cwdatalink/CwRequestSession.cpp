@@ -91,7 +91,8 @@ void CwRequestSession::handle_heartbeat()
         if (Now() - m_lastActivity <= m_timeOut || m_isWriting)
             return;
         NoteActivity();
-        asio::async_write(m_link->socket, asio::buffer(&Heartbeat, sizeof Heartbeat), Then(m_link, &CwRequestSession::handle_write_heartbeat));
+        asio::async_write(
+            m_link->socket, asio::buffer(&Heartbeat, sizeof Heartbeat), Then(m_link, &CwRequestSession::handle_write_heartbeat));
     } else if (++m_ticks > m_timeOut) {
         close();
         m_currentHost = NextHost();

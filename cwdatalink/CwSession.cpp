@@ -7,7 +7,10 @@ namespace
 
 constexpr int LongestTimeOut = 299, DefaultTimeOut = 10;
 
-std::vector<CwHostRecord> AtLeastOne(const std::vector<CwHostRecord>& hosts) { return hosts.empty() ? std::vector<CwHostRecord>(1) : hosts; }
+std::vector<CwHostRecord> AtLeastOne(const std::vector<CwHostRecord>& hosts)
+{
+    return hosts.empty() ? std::vector<CwHostRecord>(1) : hosts;
+}
 
 auto HeadOf(Reply& reply) { return asio::buffer(reply.GetHead(), sizeof(CwReplyHead)); }
 auto BodyOf(Reply& reply) { return asio::buffer(reply.GetBody(), static_cast<size_t>(reply.GetBodyLength())); }
@@ -116,8 +119,8 @@ void CwSession::connect(const Link& link)
     Trace("connect");
     TellSession(CwConnecting);
     asio::post(While(link, [this](const Link& open) {
-        open->resolver.async_resolve(open->NameToReach(), open->PortToReach(), Resolver::flags(),
-            While(open, std::bind_front(&CwSession::handle_resolve, this)));
+        open->resolver.async_resolve(
+            open->NameToReach(), open->PortToReach(), Resolver::flags(), While(open, std::bind_front(&CwSession::handle_resolve, this)));
     }));
 }
 

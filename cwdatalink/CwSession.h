@@ -72,14 +72,14 @@ protected:
     static std::int64_t Now(); // seconds
     void TellSession(CwStatus status);
 
-    Link NewConnection(); // with the lock; to the current host
+    Link NewConnection();  // with the lock; to the current host
     void DropConnection(); // with the lock
     void connect(const Link& link);
     void send_next_request(const Link& link);
     void close(); // every request that has not ended fails
 
     // The blocking way. While it runs, requests wait in the queue.
-    bool BeginBlocking(); // with the lock; false while a request is under way
+    bool BeginBlocking();             // with the lock; false while a request is under way
     void LetCloseEnd(Socket* socket); // closing the session wakes a call that waits on this socket
     bool Exchange(Socket& socket, std::string_view request, ICwSessionSink& sink);
 
@@ -95,9 +95,8 @@ protected:
     template <typename Session>
     auto Then(const Link& link, void (Session::*step)(const Link&, const ErrorCode&))
     {
-        return While(link, [this, step](const Link& open, const ErrorCode& error, auto&&...) {
-            (static_cast<Session*>(this)->*step)(open, error);
-        });
+        return While(
+            link, [this, step](const Link& open, const ErrorCode& error, auto&&...) { (static_cast<Session*>(this)->*step)(open, error); });
     }
 
     EventLoop& m_loop;

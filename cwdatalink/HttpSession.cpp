@@ -25,8 +25,8 @@ auto HttpSession::Then(void (HttpSession::*step)(const ErrorCode&))
 void HttpSession::Get(const std::string& host, const std::string& port, std::string request)
 {
     m_request = std::move(request);
-    m_resolver.async_resolve(host, port, Resolver::flags(),
-        asio::bind_executor(m_strand, std::bind_front(&HttpSession::handle_resolve, shared_from_this())));
+    m_resolver.async_resolve(
+        host, port, Resolver::flags(), asio::bind_executor(m_strand, std::bind_front(&HttpSession::handle_resolve, shared_from_this())));
 }
 
 void HttpSession::handle_resolve(const ErrorCode& error, const Endpoints& endpoints)

@@ -37,8 +37,8 @@ std::string ConnectText(const CwHostRecord& host)
     int size = CredentialsCapacity;
     CBase64Coding().EncodeToBuffer(credentials.data(), static_cast<int>(credentials.size()), encoded, &size);
     return text::Format(
-        "CONNECT %s:%s HTTP/1.1\r\nProxy-Authorization:Basic %s\r\nUser-Agent: Mozilla/4.0\r\nConnection: Keep-Alive\r\n\r\n",
-        name.c_str(), port.c_str(), encoded);
+        "CONNECT %s:%s HTTP/1.1\r\nProxy-Authorization:Basic %s\r\nUser-Agent: Mozilla/4.0\r\nConnection: Keep-Alive\r\n\r\n", name.c_str(),
+        port.c_str(), encoded);
 }
 
 } // namespace

@@ -1,7 +1,6 @@
 #include "modules/qzvctrl/ScintillaWnd.h"
 
 #include "platform/base/CodePages.h"
-#include "platform/base/Modules.h"
 
 namespace
 {
@@ -12,13 +11,15 @@ constexpr int LineNumberPadding = 4;
 constexpr int StyleBits = 7;
 constexpr int IndentWidth = 3;
 constexpr int CaretMilliseconds = 400;
-constexpr int BookmarkMarker = 0;
 constexpr COLORREF MatchingBraces = RGB(0, 255, 0);
 
 constexpr const char* FoldProperties[] = {
     "fold", "fold.html", "fold.html.preprocessor", "fold.comment", "fold.at.else", "fold.flags", "fold.preprocessor",
     "styling.within.preprocessor", "asp.default.language",
 };
+
+constexpr char PythonKeywords[] = "and elif global or yield assert else if pass break except import print class exec in raise continue "
+                                  "finally is return def for lambda try del from not while";
 
 enum PythonStyle { Plain = 0, Number = 2, Keyword = 5, TripleQuoted = 6, FunctionName = 9, Operator = 10, Identifier = 11 };
 constexpr std::pair<PythonStyle, COLORREF> StyleColors[] = {
@@ -37,7 +38,7 @@ LPARAM TextParameter(const char* text) { return reinterpret_cast<LPARAM>(text); 
 
 bool CScintillaWnd::Create(std::string_view title, std::uint32_t style, const CRect& rect, CWnd* parent, int id)
 {
-    return LoadLibrary("scilexer.dll") && CreateEx(WS_EX_CLIENTEDGE, ScintillaClass, title, style, rect, parent, id);
+    return LoadScintillaLibrary() && CreateEx(WS_EX_CLIENTEDGE, ScintillaClass, title, style, rect, parent, id);
 }
 
 void CScintillaWnd::ApplyStandardSettings()
@@ -62,23 +63,31 @@ void CScintillaWnd::ApplyStandardSettings()
     SendMessage(SCI_MARKERDEFINE, BookmarkMarker, SC_MARK_CIRCLE);
 
     for (const auto& [style, color] : StyleColors)
-        SendMessage(SCI_STYLESETFORE, style, color);
-    SendMessage(SCI_STYLESETBACK, STYLE_BRACELIGHT, MatchingBraces);
+        SetForeground(style, color);
+    SetBackground(STYLE_BRACELIGHT, MatchingBraces);
 
     SendMessage(SCI_CONVERTEOLS, SC_EOL_LF);
     SendMessage(SCI_SETEOLMODE, SC_EOL_LF);
     SendMessage(SCI_SETCODEPAGE, CP_GBK);
-    SendMessage(SCI_SETMARGINWIDTHN, SelectionMargin, SymbolMarginWidth);
+    ShowSelectionMargin(true);
     ShowLineNumbers(true);
     ShowFoldMargin(true);
 }
 
+void CScintillaWnd::EditPython()
+{
+    SetLexer(SCLEX_PYTHON);
+    SendMessage(SCI_SETKEYWORDS, 0, TextParameter(PythonKeywords));
+}
+
+int CScintillaWnd::LineNumberMarginWidth() { return (LineNumberDigits() + 1) * Ask(SCI_TEXTWIDTH, STYLE_LINENUMBER, TextParameter("9")); }
+
 void CScintillaWnd::ShowLineNumbers(bool on)
 {
-    const std::string widest = std::to_string(SendMessage(SCI_GETLINECOUNT)) + "99";
-    const LRESULT width = SendMessage(SCI_TEXTWIDTH, STYLE_LINENUMBER, TextParameter(widest.c_str())) + LineNumberPadding;
-    SendMessage(SCI_SETMARGINWIDTHN, LineNumberMargin, on ? width : 0);
+    SendMessage(SCI_SETMARGINWIDTHN, LineNumberMargin, on ? LineNumberMarginWidth() + LineNumberPadding : 0);
 }
+
+void CScintillaWnd::ShowSelectionMargin(bool on) { SendMessage(SCI_SETMARGINWIDTHN, SelectionMargin, on ? SymbolMarginWidth : 0); }
 
 void CScintillaWnd::ShowFoldMargin(bool on) { SendMessage(SCI_SETMARGINWIDTHN, FoldMargin, on ? SymbolMarginWidth : 0); }
 
@@ -87,13 +96,6 @@ void CScintillaWnd::SetText(std::string_view text)
     SendMessage(SCI_SETTEXT, 0, TextParameter(std::string(text).c_str()));
     GotoPos(0);
     SetFocus();
-}
-
-void CScintillaWnd::ReplaceSelection(std::string_view text)
-{
-    SendMessage(SCI_TARGETFROMSELECTION);
-    SendMessage(SCI_REPLACETARGET, text.size(), TextParameter(text.data()));
-    GotoPos(static_cast<int>(SendMessage(SCI_GETTARGETEND)));
 }
 
 CPoint CScintillaWnd::GetCaretPoint()

@@ -1,6 +1,7 @@
 #include "modules/reportkit/DeskFigures.h"
 
 #include "modules/common/Markup.h"
+#include "modules/reportkit/ScriptIndicators.h"
 #include "platform/base/Text.h"
 
 #include <cmath>
@@ -37,6 +38,8 @@ double NumberAt(const char* bytes)
 
 std::optional<double> ValueOf(const DeskIndex& index, const MarketQuote& quote, const MarketFinance& finance)
 {
+    if (index.scripts)
+        return {};
     const char* at = (index.record == DeskIndex::QuoteRecord ? reinterpret_cast<const char*>(&quote) : finance.data()) + index.offset;
     const double number = index.kind == DeskIndex::Whole ? NumberAt<std::int32_t>(at)
         : index.kind == DeskIndex::Short                 ? NumberAt<std::int16_t>(at)
@@ -63,7 +66,25 @@ bool CDeskFigures::Load(const std::string& quoteIndexes, const std::string& syst
     ReadLines(ReadMarkupFile(quoteIndexes));
     ReadDocument(ReadMarkupFile(systemIndexes));
     ReadLines(ReadMarkupFile(userIndexes));
+    m_scripts.reset();
+    if (!userIndexes.empty())
+        m_scripts = std::make_shared<CScriptIndicators>(userIndexes.substr(0, text::FindLast(userIndexes, '.')) + "_scripts", m_indexes);
+    ListScripts();
     return !m_indexes.empty();
+}
+
+void CDeskFigures::ManageScripts(CWnd& owner)
+{
+    if (const std::shared_ptr<CScriptIndicators> scripts = m_scripts)
+        scripts->Manage(owner);
+    ListScripts();
+}
+
+void CDeskFigures::ListScripts()
+{
+    std::erase_if(m_indexes, [](const DeskIndex& index) { return index.scripts != nullptr; });
+    if (m_scripts)
+        std::ranges::move(m_scripts->AsColumns(), std::back_inserter(m_indexes));
 }
 
 const DeskIndex* CDeskFigures::Find(std::string_view name) const
@@ -169,20 +190,36 @@ void CValueGrid::RefreshVisible(const CMarketReader& market)
 
 void CValueGrid::RefreshRows(const CMarketReader& market, int first, int end)
 {
-    const auto asks = [this](int record) {
-        return std::any_of(m_indexes.begin(), m_indexes.end(), [record](const DeskIndex& index) { return index.record == record; });
-    };
-    const bool asksFinance = asks(DeskIndex::FinanceRecord);
+    const bool hasScripts = std::ranges::any_of(m_indexes, [](const DeskIndex& index) { return index.scripts != nullptr; });
+    const bool asksFinance = hasScripts || std::ranges::count(m_indexes, DeskIndex::FinanceRecord, &DeskIndex::record) > 0;
+    std::vector<FigureSource> forScripts;
     for (int item = first; item < end; ++item) {
         Row& row = m_rows[GetItemData(item)];
-        MarketQuote quote {};
-        MarketFinance finance {};
-        market.GetQuote(row.instrument, quote);
+        FigureSource source;
+        market.GetQuote(row.instrument, source.quote);
         if (asksFinance)
-            market.GetFinance(row.instrument, finance);
+            market.GetFinance(row.instrument, source.finance);
         for (size_t i = 0; i < m_indexes.size(); ++i)
-            row.values[i] = ValueOf(m_indexes[i], quote, finance);
-        Show(item, row, quote.previousClose);
+            row.values[i] = ValueOf(m_indexes[i], source.quote, source.finance);
+        Show(item, row, source.quote.previousClose);
+        if (hasScripts)
+            forScripts.push_back(source);
+    }
+    ShowScripts(first, forScripts);
+}
+
+// A script runs once for all rows.
+void CValueGrid::ShowScripts(int first, std::span<const FigureSource> sources)
+{
+    for (size_t i = 0; i < m_indexes.size() && !sources.empty(); ++i) {
+        const DeskIndex index = m_indexes[i];
+        if (!index.scripts)
+            continue;
+        int item = first;
+        for (const ScriptValue& value : index.scripts->Evaluate(index.name, sources)) {
+            m_rows[GetItemData(item)].values[i] = value.number;
+            SetItemText(item++, static_cast<int>(i) + ownColumns, value.text);
+        }
     }
 }
 
@@ -193,6 +230,8 @@ void CValueGrid::Show(int item, const Row& row, float previousClose)
         const DeskIndex& index = m_indexes[i];
         const int column = static_cast<int>(i) + ownColumns;
         const auto& value = row.values[i];
+        if (index.scripts)
+            continue;
         SetItemText(item, column, TextOf(index, value));
         if (!value || (index.kind != DeskIndex::Price && index.kind != DeskIndex::Rise))
             continue;

@@ -7,11 +7,14 @@
 #include "modules/common/PriceLook.h"
 #include "platform/ui/Lists.h"
 
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
 
-// Where a figure stands in the records that the terminal hands out.
+class CScriptIndicators;
+
+// Where a figure stands in the records that the terminal hands out, or who computes it.
 struct DeskIndex
 {
     enum Kind { Number, Price, Rise /* per cent against the previous close */, Whole, Short };
@@ -24,6 +27,19 @@ struct DeskIndex
     Kind kind = Number;
     double factor = 1;
     int decimals = 2;
+    std::shared_ptr<CScriptIndicators> scripts;
+};
+
+struct FigureSource
+{
+    MarketQuote quote {};
+    MarketFinance finance {};
+};
+
+struct ScriptValue
+{
+    std::optional<double> number;
+    std::string text;
 };
 
 constexpr const char* UnknownFigure = "--";
@@ -39,13 +55,16 @@ public:
 
     const std::vector<DeskIndex>& Indexes() const { return m_indexes; }
     const DeskIndex* Find(std::string_view name) const;
+    void ManageScripts(CWnd& owner); // the user writes indicators, which are figures afterwards
 
 private:
     void Add(DeskIndex index, std::string_view kind);
     void ReadLines(const std::string& text);
     void ReadDocument(const std::string& text);
+    void ListScripts();
 
     std::vector<DeskIndex> m_indexes;
+    std::shared_ptr<CScriptIndicators> m_scripts;
 };
 
 class CValueGrid : public CListCtrl
@@ -68,6 +87,7 @@ private:
     };
     void RefreshRows(const CMarketReader& market, int first, int end);
     void Show(int item, const Row& row, float previousClose);
+    void ShowScripts(int first, std::span<const FigureSource> sources);
 
     std::vector<DeskIndex> m_indexes;
     std::vector<Row> m_rows;

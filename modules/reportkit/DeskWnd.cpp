@@ -1,5 +1,6 @@
 #include "modules/reportkit/DeskWnd.h"
 
+#include "modules/api/IndicatorDesk.h"
 #include "modules/common/Markup.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
@@ -8,8 +9,8 @@
 namespace
 {
 
-enum Child { ListsChild = 1, FiguresChild = 2, GridChild = 3 };
-constexpr int sideWidth = 180, listsHeight = 24, gap = 4;
+enum Child { ListsChild = 1, FiguresChild = 2, GridChild = 3, ManageChild = DeskManageButton };
+constexpr int sideWidth = 180, listsHeight = 24, buttonHeight = 26, gap = 4;
 constexpr unsigned everySecond = 1000;
 constexpr int secondsBetweenQuotes = 5;
 constexpr short showInstruments = 14, queueQuotes = 40, forList = 2; // commands of the terminal
@@ -45,6 +46,7 @@ BEGIN_MESSAGE_MAP(CDeskWnd, CWnd)
     ON_WM_ERASEBKGND()
     ON_WM_TIMER()
     ON_CBN_SELCHANGE(ListsChild, OnListChosen)
+    ON_COMMAND(ManageChild, OnManage)
     ON_NOTIFY(NM_CLICK, FiguresChild, OnFigureClicked)
     ON_NOTIFY(LVN_COLUMNCLICK, GridChild, OnColumnClicked)
     ON_NOTIFY(NM_DBLCLK, GridChild, OnInstrumentOpened)
@@ -57,7 +59,8 @@ bool CDeskWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent, int id
     if (!Create("IndicatorDesk", "", style, rect, parent, id)
         || !m_lists.Create(child | CBS_DROPDOWNLIST, CRect(0, 0, sideWidth, 300), this, ListsChild)
         || !m_figures.Create(child | TVS_HASBUTTONS | TVS_LINESATROOT | TVS_CHECKBOXES, CRect(), this, FiguresChild)
-        || !m_grid.Create(child | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS, CRect(), this, GridChild))
+        || !m_grid.Create(child | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS, CRect(), this, GridChild)
+        || !m_manage.Create("指标管理...", child | BS_PUSHBUTTON, CRect(), this, ManageChild))
         return false;
     m_grid.SetExtendedStyle(LVS_EX_FULLROWSELECT);
 
@@ -170,13 +173,34 @@ void CDeskWnd::OnListChosen()
 void CDeskWnd::OnFigureClicked(NMHDR*, LRESULT*)
 {
     CheckGroups(true);
-    const std::vector<std::string> chosen = Chosen();
-    if (chosen == m_shown)
+    if (Chosen() != m_shown)
+        KeepChoice();
+}
+
+// What the user has newly written shows at once.
+void CDeskWnd::OnManage()
+{
+    const std::vector<DeskIndex> before = m_desk.Indexes();
+    const HWND self = m_hWnd;
+    m_desk.ManageScripts(*this);
+    if (!IsWindow(self))
         return;
+    std::vector<std::string> chosen = m_shown;
+    for (const DeskIndex& index : m_desk.Indexes()) {
+        if (std::ranges::find(before, index.name, &DeskIndex::name) == before.end())
+            chosen.push_back(index.name);
+    }
+    FillFigures(chosen);
+    if (Chosen() != m_shown)
+        KeepChoice();
+}
+
+void CDeskWnd::KeepChoice()
+{
     TakeColumns();
     std::string line(columnsKey);
-    for (const std::string& name : chosen)
-        line += (&name == &chosen.front() ? "" : "|") + name;
+    for (const std::string& name : m_shown)
+        line += (&name == &m_shown.front() ? "" : "|") + name;
     if (!m_userScheme.empty())
         userfiles::Write(m_userScheme, line + "\r\n");
 }
@@ -200,7 +224,7 @@ void CDeskWnd::OnInstrumentOpened(NMHDR*, LRESULT*)
 
 void CDeskWnd::OnTimer(std::uintptr_t)
 {
-    if (!IsWindowVisible())
+    if (!IsWindowVisible() || !GetTopLevelParent()->IsWindowEnabled()) // the manager may be changing the scripts
         return;
     m_grid.RefreshVisible(m_market);
     AskForQuotes();
@@ -224,7 +248,8 @@ void CDeskWnd::AskForQuotes()
 void CDeskWnd::OnSize(unsigned, int width, int height)
 {
     m_lists.MoveWindow(gap, gap, sideWidth - gap, 300);
-    m_figures.MoveWindow(gap, listsHeight + 2 * gap, sideWidth - gap, std::max(height - listsHeight - 3 * gap, 0));
+    m_figures.MoveWindow(gap, listsHeight + 2 * gap, sideWidth - gap, std::max(height - listsHeight - buttonHeight - 4 * gap, 0));
+    m_manage.MoveWindow(gap, height - buttonHeight - gap, sideWidth - gap, buttonHeight);
     m_grid.MoveWindow(sideWidth + gap, gap, std::max(width - sideWidth - 2 * gap, 0), std::max(height - 2 * gap, 0));
 }
 

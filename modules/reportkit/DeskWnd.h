@@ -28,6 +28,8 @@ private:
     void OnTimer(std::uintptr_t);
     void OnListChosen();
     void OnFigureClicked(NMHDR*, LRESULT*);
+    void OnManage();
+    void KeepChoice();
     void OnColumnClicked(NMHDR* header, LRESULT*);
     void OnInstrumentOpened(NMHDR*, LRESULT*);
     void FillFigures(const std::vector<std::string>& chosen);
@@ -47,4 +49,5 @@ private:
     CComboBox m_lists;
     CTreeCtrl m_figures;
     CValueGrid m_grid;
+    CButton m_manage;
 };

@@ -21,9 +21,6 @@ constexpr unsigned WM_USER_ITEM_SELECTED = 3038;
 constexpr int UsualDataType = 3;
 constexpr int EditorMargin = 10;
 constexpr int GroupTitleHeight = 20;
-constexpr int EditorLineHeight = 20;
-constexpr char Keywords[] = "and elif global or yield assert else if pass break except import print class exec in raise continue "
-                            "finally is return def for lambda try del from not while";
 
 } // namespace
 
@@ -50,6 +47,7 @@ bool CMultiIndexCal::OnInitDialog()
     CDialog::OnInitDialog();
     CenterWindow(m_pParentWnd->GetTopLevelParent());
     m_searchBox.reset(CreateSearchBox(this, &SearchBoxSize, WM_SEARCH_PICKED, 1));
+    m_typedSearch.emplace(m_editor, *m_searchBox);
     CreateTrees();
     CreateEditor();
     m_dataTypes.SubclassDlgItem(DataTypeListId, this);
@@ -88,8 +86,7 @@ void CMultiIndexCal::CreateEditor()
     place.DeflateRect(EditorMargin, GroupTitleHeight, EditorMargin, EditorMargin);
     m_editor.Create({}, PaneStyle, place, this, FormulaEditorId);
     m_editor.ApplyStandardSettings();
-    m_editor.SetLexer(SCLEX_PYTHON);
-    m_editor.SetKeywords(Keywords);
+    m_editor.EditPython();
 }
 
 void CMultiIndexCal::FillUserTree()
@@ -103,49 +100,23 @@ void CMultiIndexCal::FillUserTree()
 
 bool CMultiIndexCal::PreTranslateMessage(MSG* message)
 {
-    const bool isTaken = m_searchBox->FilterMessage(message);
-    if (message->message != WM_KEYDOWN)
-        return isTaken || CDialog::PreTranslateMessage(message);
-
-    const bool isInEditor = message->hwnd == m_editor.m_hWnd;
-    switch (message->wParam) {
-    case VK_RETURN:
-    case VK_ESCAPE:
-        EndTypedSearch();
-        if (!isInEditor && !m_dataTypes.GetDroppedState())
-            return true; // a slip of the finger would throw the formula away
-        break;
-    case VK_BACK:
-    case VK_END:
-    case VK_HOME:
-    case VK_LEFT:
-    case VK_RIGHT:
-    case VK_DELETE:
-        if (isInEditor && !m_typedLetters.empty()) {
-            m_typedLetters.pop_back();
-            m_searchBox->Hide();
-        }
-        break;
-    }
-    return isTaken || CDialog::PreTranslateMessage(message);
+    if (m_typedSearch->TranslateMessage(message))
+        return true;
+    const bool wouldClose = message->message == WM_KEYDOWN && (message->wParam == VK_RETURN || message->wParam == VK_ESCAPE);
+    if (wouldClose && message->hwnd != m_editor.m_hWnd && !m_dataTypes.GetDroppedState())
+        return true; // a slip of the finger would throw the formula away
+    return CDialog::PreTranslateMessage(message);
 }
 
 void CMultiIndexCal::OnCharacterAdded(NMHDR* header, LRESULT*)
 {
-    const int character = reinterpret_cast<SCNotification*>(header)->ch;
-    if ((character < 'a' || character > 'z') && (character < 'A' || character > 'Z'))
-        return EndTypedSearch();
-
-    m_typedLetters += static_cast<char>(character);
-    const CPoint belowCaret = m_editor.GetCaretPoint() + CPoint { 0, EditorLineHeight + SearchBoxSize.cy };
-    if (!m_searchBox->Search(m_typedLetters, belowCaret, true))
-        m_searchBox->Hide();
+    m_typedSearch->OnCharacterAdded(reinterpret_cast<SCNotification*>(header)->ch);
 }
 
-void CMultiIndexCal::EndTypedSearch()
+void CMultiIndexCal::OnEditorUpdated(NMHDR*, LRESULT*)
 {
-    m_typedLetters.clear();
-    m_searchBox->Hide();
+    m_typedSearch->OnCaretMoved();
+    m_editor.UpdateBraceHighlight();
 }
 
 void CMultiIndexCal::OnMarginClicked(NMHDR* header, LRESULT*)
@@ -156,10 +127,10 @@ void CMultiIndexCal::OnMarginClicked(NMHDR* header, LRESULT*)
 
 void CMultiIndexCal::OnPinyinChanged()
 {
-    m_typedLetters.clear();
+    m_typedSearch->End();
     const std::string pinyin = GetDlgItemText(PinyinEditId);
     if (pinyin.empty())
-        return m_searchBox->Hide();
+        return;
     CRect edit;
     GetDlgItem(PinyinEditId)->GetWindowRect(&edit);
     m_searchBox->Search(pinyin, edit.TopLeft(), false);
@@ -167,6 +138,7 @@ void CMultiIndexCal::OnPinyinChanged()
 
 LRESULT CMultiIndexCal::OnSystemItemActivated(WPARAM item, LPARAM)
 {
+    m_typedSearch->End();
     if (const SysIndicatorRec* indicator = m_items.IndicatorOf(reinterpret_cast<HTREEITEM>(item)))
         InsertReference(indicator->Key());
     return 0;
@@ -175,28 +147,21 @@ LRESULT CMultiIndexCal::OnSystemItemActivated(WPARAM item, LPARAM)
 LRESULT CMultiIndexCal::OnSearchPicked(WPARAM name, LPARAM)
 {
     const std::string key(PickedName(name));
-    const std::string letters = m_typedLetters;
-    EndTypedSearch();
     if (HTREEITEM item = m_items.ItemOf(key)) {
         m_systemTree->GoToItem(item);
+        InsertReference(key);
         SetDlgItemText(PinyinEditId, {});
-        InsertReference(key, letters);
     }
+    m_typedSearch->End();
     return 0;
 }
 
-void CMultiIndexCal::InsertReference(const std::string& key, std::string_view inPlaceOf)
+void CMultiIndexCal::InsertReference(const std::string& key)
 {
     const std::string formula = m_editor.GetText();
     if (std::ranges::count(FindReferences(formula), key) > 0)
         return ShowNotice(this, "该指标已添加!");
-
-    const int caret = m_editor.GetCurrentPos();
-    if (!inPlaceOf.empty() && formula.substr(0, caret).ends_with(inPlaceOf))
-        m_editor.SetSelection(caret - static_cast<int>(inPlaceOf.size()), caret);
-    m_editor.ReplaceSelection("{" + key + "}");
-    m_editor.SetFocus();
-    EndTypedSearch();
+    m_typedSearch->Insert("{" + key + "}");
 }
 
 // ---- The user's indicators
@@ -219,7 +184,7 @@ void CMultiIndexCal::OnNew()
         SetDlgItemText(edit, {});
     m_dataTypes.SetCurSel(UsualDataType);
     m_editor.SetText({});
-    EndTypedSearch();
+    m_typedSearch->End();
 }
 
 void CMultiIndexCal::OnDelete()

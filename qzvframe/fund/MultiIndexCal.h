@@ -2,7 +2,7 @@
 
 // The dialog in which the user writes, checks, looks at and deletes indicators of his own.
 
-#include "modules/qzvctrl/ScintillaWnd.h"
+#include "modules/qzvctrl/TypedSearch.h"
 #include "platform/ui/Dialog.h"
 #include "qzvframe/fund/IndexWnd.h"
 #include "qzvframe/fund/ScriptFile.h"
@@ -26,12 +26,11 @@ private:
     LRESULT OnSystemItemActivated(WPARAM item, LPARAM);
     LRESULT OnUserItemActivated(WPARAM item, LPARAM);
     LRESULT OnSearchPicked(WPARAM name, LPARAM);
-    void InsertReference(const std::string& key, std::string_view inPlaceOf = {});
+    void InsertReference(const std::string& key);
     void OnPinyinChanged();
     void OnCharacterAdded(NMHDR* header, LRESULT*);
-    void OnEditorUpdated(NMHDR*, LRESULT*) { m_editor.UpdateBraceHighlight(); }
+    void OnEditorUpdated(NMHDR*, LRESULT*);
     void OnMarginClicked(NMHDR* header, LRESULT*);
-    void EndTypedSearch();
 
     void OnNew();
     void OnDelete();
@@ -53,5 +52,5 @@ private:
     CComboBox m_dataTypes;
     CScintillaWnd m_editor;
     std::unique_ptr<VSearchBox, SearchBoxDeleter> m_searchBox;
-    std::string m_typedLetters; // in the editor, since the last character of another kind
+    std::optional<CTypedSearch> m_typedSearch;
 };

@@ -22,11 +22,16 @@ std::optional<std::string> CListener::Peer::Read(size_t count) const
     return bytes;
 }
 
-bool CListener::Peer::Write(std::string_view bytes) const { return send(socket, bytes.data(), bytes.size(), MSG_NOSIGNAL) == std::ssize(bytes); }
+bool CListener::Peer::Write(std::string_view bytes) const
+{
+    return send(socket, bytes.data(), bytes.size(), MSG_NOSIGNAL) == std::ssize(bytes);
+}
 
 bool CListener::Start(int port)
 {
-    sockaddr_in address { .sin_family = AF_INET, .sin_port = htons(static_cast<std::uint16_t>(port)), .sin_addr = { htonl(INADDR_LOOPBACK) } };
+    sockaddr_in address {
+        .sin_family = AF_INET, .sin_port = htons(static_cast<std::uint16_t>(port)), .sin_addr = { htonl(INADDR_LOOPBACK) }
+    };
     socklen_t length = sizeof address;
     auto* const plain = reinterpret_cast<sockaddr*>(&address);
     m_socket = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);

@@ -124,7 +124,9 @@ protected:
 
     CwHostRecord HostAt(int port, CwProxyType proxyType = CwNoProxy) const
     {
-        CwHostRecord record { .host = "127.0.0.1", .proxyType = proxyType, .proxyHost = "127.0.0.1", .proxyUser = "me", .proxyPassword = "secret" };
+        CwHostRecord record {
+            .host = "127.0.0.1", .proxyType = proxyType, .proxyHost = "127.0.0.1", .proxyUser = "me", .proxyPassword = "secret"
+        };
         text::SetField(record.port, std::to_string(port));
         text::SetField(record.proxyPort, std::to_string(proxy.GetPort()));
         return record;
@@ -245,7 +247,8 @@ TEST_F(CwEngine, AHostsFaultFailsEveryRequestOnce)
             auto& [watcher, out, waiting, blocking] = moreSinks.emplace_back();
             const CwHostRecord record = HostAt(host.GetPort());
             host.SetFault(fault == HangsUp ? None : fault);
-            ICwRequestSession* session = isShort ? engine->CreateShortSessionTo(&record, &watcher) : engine->CreateRequestSessionTo(&record, &watcher);
+            ICwRequestSession* session =
+                isShort ? engine->CreateShortSessionTo(&record, &watcher) : engine->CreateRequestSessionTo(&record, &watcher);
             ASSERT_TRUE(isShort || watcher.Hears("<2>"));
             host.SetFault(fault);
             Send(session, out, "one");
@@ -382,7 +385,9 @@ TEST_F(CwEngine, InterruptEndsRunAndItsSessions)
 TEST_F(CwEngine, PrintsWhatAWebServerAnswers)
 {
     CWebServer server([](const std::string& path) {
-        return path == "/good" ? "200 OK\r\nA: b\r\n\r\n" + std::string(100000, 'x') : path == "/bad" ? "none\r\n"s : "404 No\r\nC: d\r\n\r\nbody"s;
+        return path == "/good" ? "200 OK\r\nA: b\r\n\r\n" + std::string(100000, 'x')
+            : path == "/bad"   ? "none\r\n"s
+                               : "404 No\r\nC: d\r\n\r\nbody"s;
     });
     const std::string address = server.Address("");
     const int port = text::ToInt(address.substr(address.rfind(':') + 1));

@@ -44,13 +44,15 @@ TEST(Base64, WritesAndReadsThePublishedExamples)
 {
     CBase64Coding coder;
     CBase64Coding::CBase64ByteArray result;
-    for (const auto& [plain, coded] : { std::pair(""s, ""s), { "f", "Zg==" }, { "fo", "Zm8=" }, { "foobar", "Zm9vYmFy" }, { "\xFF\xFE\xFD", "//79" } }) {
+    for (const auto& [plain, coded] :
+        { std::pair(""s, ""s), { "f", "Zg==" }, { "fo", "Zm8=" }, { "foobar", "Zm9vYmFy" }, { "\xFF\xFE\xFD", "//79" } }) {
         coder.Encode(plain.data(), static_cast<int>(plain.size()), result);
         EXPECT_EQ(result.Bytes, coded);
         EXPECT_TRUE(coder.Decode(coded.data(), static_cast<int>(coded.size()), result));
         EXPECT_EQ(result.Bytes, plain);
     }
-    for (const auto& [coded, plain] : { std::pair("YW Jj\r\n"s, "abc"s), { "YWI=*", "ab" }, { "YWJ", "" }, { "YW*j", "" }, { "YWJjY", "" } }) {
+    for (const auto& [coded, plain] :
+        { std::pair("YW Jj\r\n"s, "abc"s), { "YWI=*", "ab" }, { "YWJ", "" }, { "YW*j", "" }, { "YWJjY", "" } }) {
         char buffer[8];
         int size = sizeof buffer;
         EXPECT_EQ(coder.DecodeToBuffer(coded.data(), static_cast<int>(coded.size()), buffer, &size), !plain.empty()) << coded;

@@ -1,0 +1,209 @@
+// New, load, check, save, delete and leave.
+
+#include "indicatordesk/IndicatorDesk.h"
+
+#include "indicatordesk/ScriptFiles.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+
+namespace
+{
+
+constexpr char ManagerCaption[] = "指标管理", ToolCaption[] = "数据分析工具", EditorCaption[] = "指标编辑器";
+constexpr char RenameQuestion[] = "你已重新命名了指标名，\r\n点击\"是\"保存为一个新指标，\r\n或点击\"否\"覆盖原来的指标。";
+
+class CErrMsgDlg : public CDialog
+{
+public:
+    CErrMsgDlg(std::string report, CWnd* parent) : CDialog(Template, parent), m_report(std::move(report)) {}
+    void DoDataExchange(CDataExchange* exchange) override { DDX_Text(exchange, ReportEdit, m_report); }
+
+private:
+    static constexpr int Template = 21043, ReportEdit = 21046;
+    std::string m_report;
+};
+
+// Always false, for whoever gives up with it.
+bool Refuse(CWnd& teller, std::string_view reason, std::string_view caption)
+{
+    teller.MessageBox(reason, caption, MB_ICONERROR);
+    return false;
+}
+
+bool WriteScriptFile(std::string_view script, std::string_view path, CWnd& teller)
+{
+    return files::Replace(path, script) || Refuse(teller, files::LastErrorText(), "写入Py脚本文件错误");
+}
+
+int MapDataType(int chosen) { return chosen >= IndexBase::Integer && chosen <= IndexBase::Text ? chosen : IndexBase::Unknown; }
+
+} // namespace
+
+std::optional<std::string> ReadFormula(IndicatorContainer& container, const UsrIndex& indicator, CWnd& teller)
+{
+    const std::optional<std::string> pseudocode = LoadPseudocode(ScriptPath(container, indicator.scriptName));
+    if (pseudocode && !pseudocode->empty())
+        return StripPseudocode(*pseudocode);
+    Refuse(teller, indicator.name + ": " + (pseudocode ? "脚本文件不完整" : files::LastErrorText()), ManagerCaption);
+    return std::nullopt;
+}
+
+bool CIndicatorDesk::LoadIndicator(const UsrIndex& indicator)
+{
+    const std::optional<std::string> formula = ReadFormula(m_container, indicator, *this);
+    if (formula)
+        ShowIndicator(indicator, *formula);
+    return formula.has_value();
+}
+
+void CIndicatorDesk::ShowIndicator(const IndexBase& fields, std::string_view formula)
+{
+    SetDlgItemText(NameEdit, fields.name);
+    SetDlgItemText(DescriptionEdit, fields.description);
+    m_dataTypes.SetCurSel(MapDataType(fields.dataType) == IndexBase::Unknown ? -1 : fields.dataType);
+    m_typedSearch->End();
+    m_editor.SetText(formula);
+    m_editor.ShowLineNumbers(true);
+    m_loadedName = fields.name;
+    m_isChanged = false;
+}
+
+void CIndicatorDesk::ClearForm()
+{
+    IndexBase nothing;
+    nothing.dataType = IndexBase::Integer;
+    ShowIndicator(nothing, "");
+    GotoDlgCtrl(GetDlgItem(NameEdit));
+}
+
+bool CIndicatorDesk::MayShowAnother()
+{
+    const int answer = m_isChanged ? MessageBox("当前指标已更改,是否要保存?", "指标编辑", MB_YESNOCANCEL | MB_ICONQUESTION) : IDNO;
+    return answer == IDNO || (answer == IDYES && SaveIndicator());
+}
+
+bool CIndicatorDesk::MayLeave()
+{
+    const int answer = m_isChanged ? MessageBox("指标已经改变,是否保存?", ToolCaption, MB_YESNO | MB_ICONQUESTION) : IDNO;
+    return answer == IDNO || (answer == IDYES && SaveIndicator());
+}
+
+void CIndicatorDesk::OnNew()
+{
+    if (MayShowAnother())
+        ClearForm();
+}
+
+void CIndicatorDesk::OnExit()
+{
+    if (!MayLeave())
+        return;
+    LastSaveResult = 0;
+    EndDialog(IDOK);
+}
+
+void CIndicatorDesk::OnCancel()
+{
+    if (MayLeave())
+        CDialog::OnCancel();
+}
+
+// ---- Deleting
+
+void CIndicatorDesk::OnDelete()
+{
+    const HTREEITEM node = m_userList.GetCurrentNode();
+    const std::string name = node ? m_userList.GetTree().GetItemText(node) : "";
+    if (!node || !m_container.Find(name) || MessageBox("是否确定删除", "提示", MB_YESNO | MB_ICONWARNING) != IDYES
+        || !DeleteIndicator(name))
+        return;
+    UpdateListTree(name, {});
+    if (name == m_loadedName || !m_isChanged) // edits of another one stay
+        ClearForm();
+}
+
+bool CIndicatorDesk::DeleteIndicator(const std::string& name)
+{
+    std::string error;
+    return m_container.Delete(name, error) || Refuse(*this, error, ManagerCaption);
+}
+
+void CIndicatorDesk::UpdateListTree(const std::string& oldName, const std::string& newName)
+{
+    const auto update = [&](TListTree& tree, HTREEITEM parent) {
+        const HTREEITEM node = oldName.empty() ? nullptr : FindTreeItem(oldName, tree, parent);
+        if (!node && !newName.empty())
+            tree.AddItem(parent, newName);
+        else if (node && newName.empty())
+            tree.DeleteItem(node);
+        else if (node)
+            tree.SetItemText(node, newName);
+    };
+    if (newName.empty())
+        m_userList.ClearCurrentNode();
+    update(m_userList.GetTree(), nullptr);
+    update(m_indicatorList.GetTree(), m_indicatorList.GetTree().GetRoot());
+    FillSearchBox();
+}
+
+// ---- Checking and saving
+
+void CIndicatorDesk::OnCheckSyntax()
+{
+    if (CompileFormula())
+        MessageBox("表达式编译通过", "编译信息", MB_ICONINFORMATION);
+}
+
+std::optional<std::string> CIndicatorDesk::CompileFormula()
+{
+    const std::string formula = m_editor.GetText(), scriptName = MakeScriptName(), path = ScriptPath(m_container, scriptName);
+    if (!WriteScriptFile(BuildScriptText(formula, scriptName), path, *this))
+        return std::nullopt;
+    std::string report;
+    if (m_container.Compile(CollectReferenceNames(formula), scriptName, report))
+        return scriptName;
+    CErrMsgDlg(report, this).DoModal();
+    DeleteScriptFiles(path);
+    return std::nullopt;
+}
+
+bool CIndicatorDesk::ValidateFields()
+{
+    if (GetDlgItemText(NameEdit).empty())
+        return Refuse(*this, "指标名不能为空", ToolCaption);
+    return m_dataTypes.GetCurSel() >= 0 || Refuse(*this, "指标类型不能为空", ToolCaption);
+}
+
+bool CIndicatorDesk::CheckNameConflict(const std::string& name)
+{
+    std::vector<IndexBase*> records;
+    m_container.GetAll(records);
+    const bool isTaken = std::ranges::any_of(records, [&](const IndexBase* record) {
+        const bool isAnother = AsUserIndicator(record) && record->name != m_loadedName;
+        return isAnother && name != m_loadedName && text::EqualNoCase(record->name, name);
+    });
+    return !isTaken || Refuse(*this, "新指标的指标名与现有指标名冲突，请修改.", EditorCaption);
+}
+
+bool CIndicatorDesk::SaveIndicator()
+{
+    const std::string name = GetDlgItemText(NameEdit);
+    const std::optional<std::string> scriptName = ValidateFields() ? CompileFormula() : std::nullopt;
+    if (!scriptName || !CheckNameConflict(name))
+        return false;
+    const bool isRenamed = !m_loadedName.empty() && name != m_loadedName;
+    const bool replacesOld = isRenamed && MessageBox(RenameQuestion, EditorCaption, MB_YESNO | MB_ICONQUESTION) == IDNO;
+
+    std::string error;
+    LastSaveResult = m_container.Save(name, GetDlgItemText(DescriptionEdit), MapDataType(m_dataTypes.GetCurSel()),
+        CollectReferenceNames(m_editor.GetText()), *scriptName, error);
+    if (!LastSaveResult)
+        return Refuse(*this, error, ManagerCaption);
+
+    // The old one goes only now that the new one is safe.
+    const bool takesOldPlace = name == m_loadedName || (replacesOld && DeleteIndicator(m_loadedName));
+    UpdateListTree(takesOldPlace ? m_loadedName : "", name);
+    m_loadedName = name;
+    m_isChanged = false;
+    return true;
+}

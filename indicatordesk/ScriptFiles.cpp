@@ -1,0 +1,180 @@
+#include "indicatordesk/ScriptFiles.h"
+
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+
+#include <random>
+#include <set>
+
+namespace
+{
+
+constexpr std::string_view BeginMarker = "#BEGIN_PSEUDOCODE", EndMarker = "#END_PSEUDOCODE";
+constexpr size_t ScriptNameLength = 35;
+constexpr std::uint64_t LargestScript = 16 << 20;
+
+// Each from a "{" to the next "}".
+std::vector<std::string_view> CollectReferenceTokens(std::string_view formula)
+{
+    std::vector<std::string_view> tokens;
+    for (size_t open, close;
+         (open = text::Find(formula, '{')) != formula.npos && (close = text::Find(formula, '}', open)) != formula.npos;) {
+        tokens.push_back(formula.substr(open, close + 1 - open));
+        formula.remove_prefix(close + 1);
+    }
+    return tokens;
+}
+
+struct Reference
+{
+    explicit Reference(std::string_view token)
+    {
+        const std::string_view inner = text::Trim(token.substr(1, token.size() - 2));
+        const size_t joint = text::Find(inner, '_');
+        name = joint == inner.npos ? "" : inner.substr(0, joint);
+        number = text::ToInt(inner.substr(joint + 1));
+    }
+    std::string_view name;
+    int number;
+};
+
+int NextReferenceNumber(std::string_view name, std::string_view formula)
+{
+    std::set<int> taken;
+    for (const std::string_view token : CollectReferenceTokens(formula)) {
+        if (const Reference reference(token); text::EqualNoCase(reference.name, name))
+            taken.insert(reference.number);
+    }
+    int number = 1;
+    while (taken.contains(number))
+        ++number;
+    return number;
+}
+
+// By name, in the order in which the names first stand; the references of one name in the order of their bytes.
+std::vector<std::string_view> InParameterOrder(const std::vector<std::string_view>& tokens)
+{
+    std::map<std::string, size_t> groupOfName;
+    std::set<std::pair<size_t, std::string_view>> sorted;
+    for (const std::string_view token : tokens)
+        sorted.emplace(groupOfName.emplace(text::Lower(Reference(token).name), groupOfName.size()).first->second, token);
+    std::vector<std::string_view> ordered;
+    for (const auto& entry : sorted)
+        ordered.push_back(entry.second);
+    return ordered;
+}
+
+bool IsUserScript(const std::vector<IndexBase*>& records, std::string_view fileName)
+{
+    return std::ranges::any_of(records, [fileName](const IndexBase* record) {
+        const auto* own = dynamic_cast<const UsrIndex*>(record);
+        return own && text::EqualNoCase(own->scriptName, fileName.substr(0, ScriptNameLength));
+    });
+}
+
+} // namespace
+
+std::string MakeReferenceToken(std::string_view name, std::string_view formula)
+{
+    return text::Format("{%s_%d}", std::string(name).c_str(), NextReferenceNumber(name, formula));
+}
+
+std::vector<std::string> CollectReferenceNames(std::string_view formula)
+{
+    std::vector<std::string> names;
+    for (const std::string_view token : CollectReferenceTokens(formula)) {
+        if (const Reference reference(token); !reference.name.empty() && std::ranges::find(names, reference.name) == names.end())
+            names.emplace_back(reference.name);
+    }
+    return names;
+}
+
+int NumberReferences(std::string& formula, std::vector<std::string>& mapping)
+{
+    const std::vector<std::string_view> tokens = CollectReferenceTokens(formula), parameters = InParameterOrder(tokens);
+    mapping.insert(mapping.end(), parameters.begin(), parameters.end());
+    std::string numbered;
+    const char* copiedUpTo = formula.data();
+    for (const std::string_view token : tokens) {
+        numbered.append(copiedUpTo, token.data());
+        numbered += text::Format("param%d", static_cast<int>(std::ranges::find(parameters, token) - parameters.begin()) + 1);
+        copiedUpTo = token.data() + token.size();
+    }
+    formula = numbered + copiedUpTo;
+    return static_cast<int>(parameters.size());
+}
+
+std::string MakeScriptName()
+{
+    std::random_device chance;
+    return text::Format("fun%08x%08x%08x%08x", chance(), chance(), chance(), chance());
+}
+
+std::string ScriptPath(IndicatorContainer& container, std::string_view scriptName)
+{
+    return files::SafePath(container.GetScriptFolder() + "\\", std::string(scriptName) + ".py");
+}
+
+std::string BuildScriptText(std::string formula, std::string_view scriptName)
+{
+    const std::string block =
+        std::string(BeginMarker) + text::Replace("\r\n" + formula, "\n", "\n#") + "\r\n" + std::string(EndMarker) + "\r\n\r\n";
+    std::vector<std::string> mapping;
+    std::string parameters;
+    for (int number = 1, count = NumberReferences(formula, mapping); number <= count; ++number)
+        parameters += text::Format(number == 1 ? "param%d" : ",param%d", number);
+    return text::Format("%simport time,math\r\ndef %s(%s):\r\n\t%s", block.c_str(), std::string(scriptName).c_str(), parameters.c_str(),
+        text::Replace(formula, "\n", "\n\t").c_str());
+}
+
+std::optional<std::string> LoadPseudocode(std::string_view path)
+{
+    const std::optional<std::string> bytes = files::Read(path, LargestScript);
+    if (!bytes)
+        return std::nullopt;
+    // A formula may speak of the marker, and an editor may have changed the line ends.
+    const std::string_view script = bytes->c_str();
+    size_t end = script.find("\r\n" + std::string(EndMarker) + "\r\n");
+    if (end == script.npos)
+        end = script.find("\n" + std::string(EndMarker));
+    return std::string(script.substr(0, end == script.npos ? 0 : end));
+}
+
+std::string StripPseudocode(std::string_view pseudocode)
+{
+    const size_t begin = pseudocode.find(BeginMarker);
+    if (begin == pseudocode.npos)
+        return std::string(pseudocode);
+    return text::Replace("\n" + std::string(text::TrimLeft(pseudocode.substr(begin + BeginMarker.size()))), "\n#", "\n").substr(1);
+}
+
+void DeleteScriptFiles(const std::string& path)
+{
+    if (path.empty())
+        return;
+    files::Delete(path);
+    files::Delete(path + "c");
+}
+
+int CleanScriptFolder(IndicatorContainer& container, const std::string& folder)
+{
+    if (folder.empty())
+        return 0;
+    const std::vector<files::Entry> entries = files::Find(folder + "\\*.py");
+    std::vector<IndexBase*> records;
+    container.GetAll(records);
+    int deleted = 0;
+    for (const files::Entry& entry : entries) {
+        const std::string path = folder + "\\" + entry.name;
+        std::error_code error;
+        if (std::filesystem::is_symlink(files::NativePath(path), error))
+            continue;
+        if (entry.isFolder) {
+            deleted += CleanScriptFolder(container, path);
+        } else if (!IsUserScript(records, entry.name)) {
+            DeleteScriptFiles(path);
+            ++deleted;
+        }
+    }
+    return deleted;
+}
