@@ -87,8 +87,7 @@ int CBkWnd::OnCreate(CREATESTRUCT*)
 {
     m_tabBar = CreateTabBar(this, SectorTabBarId, { { "待选板块", CommandSectorsTab } });
     m_tree.Create(this, SectorTreeId, false);
-    m_link.Open(m_hWnd, WM_SECTOR_LIST);
-    m_link.Send(SectorListQuery);
+    LoadSectorList();
     return 0;
 }
 
@@ -101,6 +100,12 @@ void CBkWnd::OnSize(unsigned, int width, int height)
 }
 
 // ---- All sectors
+
+void CBkWnd::LoadSectorList()
+{
+    m_link.Open(m_hWnd, WM_SECTOR_LIST);
+    m_link.Send(SectorListQuery);
+}
 
 LRESULT CBkWnd::OnSectorListAnswer(WPARAM, LPARAM)
 {

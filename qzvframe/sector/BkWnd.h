@@ -40,6 +40,7 @@ private:
     LRESULT OnSectorListAnswer(WPARAM, LPARAM);
     void OnTreeDoubleClick(NMHDR*, LRESULT*);
 
+    void LoadSectorList();
     void BuildTree();
     std::string FindSectorKey(const ConstListEntry& entry) const;
     void LoadSelection();

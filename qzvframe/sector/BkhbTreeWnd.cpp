@@ -117,7 +117,7 @@ void CBkhbTreeWnd::AddDefaultParameter(const SysIndicatorRec& indicator)
 
 void CBkhbTreeWnd::AskForPeriods(const SysIndicatorRec& indicator)
 {
-    CReportType dialog(this, indicator.Key());
+    CReportType dialog(m_dataPane, indicator.Key());
     dialog.Quarters = m_lastQuarters;
     const HWND window = m_hWnd; // the page may be closed while the dialog is open
     if (dialog.DoModal() != IDOK || !IsWindow(window))
@@ -130,7 +130,7 @@ void CBkhbTreeWnd::AskForPeriods(const SysIndicatorRec& indicator)
 
 void CBkhbTreeWnd::AskForDate(const SysIndicatorRec& indicator)
 {
-    CReqi dialog(this, indicator.Key(), m_dataPane->Defaults().GetLatestDate());
+    CReqi dialog(m_dataPane, indicator.Key(), m_dataPane->Defaults().GetLatestDate());
     dialog.Chosen = m_lastDate;
     const HWND window = m_hWnd;
     if (dialog.DoModal() != IDOK || !IsWindow(window))

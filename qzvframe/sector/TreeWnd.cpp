@@ -72,7 +72,7 @@ std::vector<std::string> CTreeWnd::DefaultPeriods() const { return YearEnds(Curr
 
 void CTreeWnd::ChooseReportPeriods()
 {
-    CReportTime picker(this);
+    CReportTime picker(m_dataPane);
     picker.Periods = Periods;
     picker.AllTime = m_timeSpan;
     picker.SortOrder = SortOrder;
