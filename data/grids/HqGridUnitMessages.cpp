@@ -179,10 +179,9 @@ void CHqGridUnit::OnScroll(bool isHorizontal, int position)
 
 bool CHqGridUnit::OnChar(int character)
 {
-    constexpr int autoPage = 115;
     switch (character) {
     case VK_TAB: return OnCommand(CommandNextColumns);
-    case '-': return OnCommand(autoPage);
+    case '-': return OnCommand(CommandAutoPage);
     case VK_SPACE:
         if (ShowsGrid())
             m_grid.ShowCornerMenu();
@@ -409,7 +408,7 @@ bool CHqGridUnit::OnRowCommand(int command)
 {
     const int stock = m_grid.GetCurrentStock();
     switch (command) {
-    case 115: ToggleAutoPage(); return true;
+    case CommandAutoPage: ToggleAutoPage(); return true;
     case CommandOwnerBlocks:
         if (stock >= 0)
             SendToFrame(WM_SHOW_OWNER_BLOCKS, static_cast<WPARAM>(stock));

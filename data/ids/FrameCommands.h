@@ -43,6 +43,7 @@ constexpr int CommandAssistHome = 1012;
 // ---- Going to a page
 
 constexpr int CommandBack = 4439;
+constexpr int CommandAutoPage = 115; // the page in front turns by itself
 constexpr int CommandWizard = 32959;
 constexpr int CommandChooseInstrument = 33042;
 constexpr int CommandQuotesPage = 33039;

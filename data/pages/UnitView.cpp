@@ -414,7 +414,7 @@ bool CUnitView::TranslateKey(MSG* message)
     const auto post = [this](int command) { return PostMessage(WM_COMMAND, static_cast<WPARAM>(command)); };
     const int key = static_cast<int>(message->wParam);
     if (message->message == WM_CHAR && key == '-')
-        return post(115);
+        return post(CommandAutoPage);
     if (message->message == WM_SYSKEYDOWN && key >= '0' && key <= '9') {
         const int days = key == '0' ? 9 : key - '1';
         if (GetFocusUnitOfType(ZST_UNIT))

@@ -140,8 +140,8 @@ BEGIN_MESSAGE_MAP(CUnitView, CView)
     ON_COMMAND(CommandAddToFavorites, OnAddToFavorites)
     ON_COMMAND(CommandRemoveFromBlocks, OnRemoveFromBlock)
     ON_COMMAND(CommandInfoButton, OnInfoWorkshop)
-    ON_COMMAND(115, OnAutoPage)
-    ON_UPDATE_COMMAND_UI(115, OnUpdateAutoPage)
+    ON_COMMAND(CommandAutoPage, OnAutoPage)
+    ON_UPDATE_COMMAND_UI(CommandAutoPage, OnUpdateAutoPage)
     ON_COMMAND_RANGE(CommandRemoveMark, CommandLastMark, OnMark)
     ON_COMMAND_RANGE(CommandPrint, CommandPrintPreview, OnPrintCommand)
 
@@ -536,7 +536,7 @@ void CUnitView::OnAutoPage()
     AutoPage = !AutoPage;
     ForEachUnit([&](int slot, CUnit& unit) {
         if (UnitTypes[slot] == HQGRID_UNIT && IsSlotShown(slot, HQGRID_UNIT))
-            unit.ProcessMsg(WM_COMMAND, 115, 0);
+            unit.ProcessMsg(WM_COMMAND, CommandAutoPage, 0);
     });
 }
 
