@@ -20,6 +20,18 @@ int GbkCodeOf(char32_t character)
     return code;
 }
 
+// A colour that was chosen for white paper keeps its hue, and turns light as ink or dark as a ground.
+COLORREF OnDarkPaper(COLORREF color, bool isGround)
+{
+    constexpr float inkLightness = 0.7f, groundLightness = 0.22f, mostSaturation = 0.75f;
+    const QColor given(GetRValue(color), GetGValue(color), GetBValue(color));
+    if (given.hslSaturation() == 0)
+        return isGround ? DarkTheme.window : DarkTheme.text;
+    const float saturation = std::min(given.hslSaturationF(), mostSaturation);
+    const QColor shown = QColor::fromHslF(given.hslHueF(), saturation, isGround ? groundLightness : inkLightness);
+    return RGB(shown.red(), shown.green(), shown.blue());
+}
+
 } // namespace
 
 EditorWidget::EditorWidget(QWidget* parent) : QsciScintillaBase(parent)
@@ -31,20 +43,51 @@ EditorWidget::EditorWidget(QWidget* parent) : QsciScintillaBase(parent)
     ConnectNotices();
 }
 
-// Scripts are coloured for white paper, so the editor is light in both schemes.
 void EditorWidget::SetLook()
 {
     SetStyleFont(STYLE_DEFAULT, LOGFONT().lfFaceName);
     Send(SCI_STYLESETSIZEFRACTIONAL, STYLE_DEFAULT, FontHundredthsOfPoint);
-    Send(SCI_STYLESETFORE, STYLE_DEFAULT, LightTheme.text);
-    Send(SCI_STYLESETBACK, STYLE_DEFAULT, LightTheme.window);
     Send(SCI_STYLECLEARALL);
-    Send(SCI_STYLESETFORE, STYLE_LINENUMBER, LightTheme.dimText);
-    Send(SCI_STYLESETBACK, STYLE_LINENUMBER, LightTheme.panel);
-    Send(SCI_STYLESETFORE, STYLE_INDENTGUIDE, LightTheme.strongLine);
-    Send(SCI_SETFOLDMARGINCOLOUR, true, LightTheme.panel);
-    Send(SCI_SETFOLDMARGINHICOLOUR, true, LightTheme.panel);
-    Send(SCI_SETSELBACK, true, LightTheme.chosen);
+    ApplyColors();
+}
+
+void EditorWidget::SetStyleColor(unsigned message, WPARAM style, COLORREF color)
+{
+    m_givenColors[{ message, style }] = color;
+    ApplyColors();
+}
+
+void EditorWidget::ApplyColors()
+{
+    const Theme& theme = GetTheme();
+    for (WPARAM style = 0; style <= STYLE_MAX; ++style) {
+        Send(SCI_STYLESETFORE, style, theme.text);
+        Send(SCI_STYLESETBACK, style, theme.window);
+    }
+    Send(SCI_STYLESETFORE, STYLE_LINENUMBER, theme.dimText);
+    Send(SCI_STYLESETBACK, STYLE_LINENUMBER, theme.panel);
+    Send(SCI_STYLESETFORE, STYLE_INDENTGUIDE, theme.strongLine);
+    Send(SCI_SETFOLDMARGINCOLOUR, true, theme.panel);
+    Send(SCI_SETFOLDMARGINHICOLOUR, true, theme.panel);
+    Send(SCI_SETSELBACK, true, theme.chosen);
+    Send(SCI_SETCARETFORE, theme.text);
+    for (WPARAM marker = 0; marker <= SC_MARKNUM_FOLDEROPEN; ++marker) {
+        Send(SCI_MARKERSETFORE, marker, theme.dimText);
+        Send(SCI_MARKERSETBACK, marker, theme.dimText);
+    }
+
+    for (const auto& [place, color] : m_givenColors) {
+        const auto [message, style] = place;
+        Send(message, style, theme.isDark ? OnDarkPaper(color, message == SCI_STYLESETBACK) : color);
+    }
+}
+
+// The palette changes with the scheme.
+void EditorWidget::changeEvent(QEvent* event)
+{
+    QsciScintillaBase::changeEvent(event);
+    if (event->type() == QEvent::PaletteChange)
+        ApplyColors();
 }
 
 void EditorWidget::ConnectNotices()

@@ -6,6 +6,7 @@
 
 #include <Qsci/qsciscintillabase.h>
 
+#include <map>
 #include <string>
 
 class EditorWidget : public QsciScintillaBase
@@ -20,6 +21,7 @@ public:
     std::string GetText(long from, long to) const; // GBK, between two of the widget's positions
     std::string GetText() const { return GetText(0, Send(SCI_GETLENGTH)); }
     void SetStyleFont(WPARAM style, std::string_view face);
+    void SetStyleColor(unsigned message, WPARAM style, COLORREF color); // as on white paper; the dark scheme adapts it
 
     // Negative positions stay. One within a character means the place before that character, or behind it.
     enum Rounding { Before, Behind };
@@ -27,12 +29,16 @@ public:
     long ToGbkPosition(long position) const;
 
 protected:
+    void changeEvent(QEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
     QByteArray fromMimeData(const QMimeData* source, bool& rectangular) const override;
 
 private:
     std::string_view Document() const;
     void SetLook();
+    void ApplyColors();
     void ConnectNotices();
     void Notify(int code, SCNotification notice) const;
+
+    std::map<std::pair<unsigned, WPARAM>, COLORREF> m_givenColors; // by message and style
 };

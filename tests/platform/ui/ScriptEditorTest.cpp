@@ -1,5 +1,6 @@
 #include "platform/ui/Robot.h"
 #include "platform/ui/Scintilla.h"
+#include "platform/ui/Theme.h"
 #include "platform/ui/Ui.h"
 
 #include <gtest/gtest.h>
@@ -123,6 +124,29 @@ TEST_F(ScriptEditor, TakesAllKeysInADialogAndTellsWhatWasTyped)
     robot.Later([&] { robot.Key('U'); });
     robot.Click(editor, { 100, 100 }, VK_RBUTTON);
     EXPECT_TRUE(robot.WaitUntil([&] { return editor.GetWindowText() == "中a\n\t"; }));
+}
+
+TEST_F(ScriptEditor, FollowsTheSchemeWhileItIsOpen)
+{
+    const Theme before = GetTheme();
+    Send(SCI_STYLESETFORE, 0, RGB(0, 0, 0));
+    editor.SetWindowText("████████████████");
+    for (const Theme& theme : { DarkTheme, LightTheme, DarkTheme }) {
+        SetTheme(theme);
+        robot.Rest();
+        CBitmap picture;
+        robot.TakePicture(editor, &picture);
+        CDC dc;
+        dc.CreateCompatibleDC(nullptr);
+        dc.SelectObject(&picture);
+        EXPECT_EQ(dc.GetPixel(200, 100), theme.window);
+
+        bool hasInk = false;
+        for (int x = 60; x < 90; ++x)
+            hasInk |= dc.GetPixel(x, 10) == (theme.isDark ? theme.text : RGB(0, 0, 0));
+        EXPECT_TRUE(hasInk);
+    }
+    SetTheme(before);
 }
 
 TEST_F(ScriptEditor, ColoursAndFoldsAScript)
