@@ -102,9 +102,10 @@ void CChartPage::ExchangeColour(CDataExchange* exchange, int id, COLORREF& colou
 BEGIN_MESSAGE_MAP(CDataPage, CChartPage)
     ON_NOTIFY(TVN_SELCHANGED, SeriesTree, OnSeriesChosen)
     ON_NOTIFY(XTN_CHECKED, SeriesTree, OnSeriesChecked)
+    ON_CBN_SELCHANGE(VerticalAxisList, OnVerticalAxisChosen)
 END_MESSAGE_MAP()
 
-CDataPage::CDataPage(DataRowVector& rows, std::function<void()> apply) : CChartPage(DataPage), m_rows(rows), m_apply(std::move(apply)) {}
+CDataPage::CDataPage(ChartSettings& settings, std::function<void()> apply) : CChartPage(DataPage), m_settings(settings), m_apply(std::move(apply)) {}
 
 bool CDataPage::OnInitDialog()
 {
@@ -151,7 +152,7 @@ void CDataPage::FillTree()
 {
     m_tree.Initialize(true);
     std::map<std::string, HTREEITEM> indicators;
-    for (DataRow& row : m_rows) {
+    for (DataRow& row : m_settings.Rows) {
         HTREEITEM& indicator = indicators[row.Indicator];
         if (!indicator)
             indicator = m_tree.InsertItem(row.Indicator);
@@ -190,6 +191,13 @@ void CDataPage::OnSeriesChecked(NMHDR*, LRESULT*)
     m_apply();
 }
 
+// Without its own axis in view, the series would be read against the figures of the other.
+void CDataPage::OnVerticalAxisChosen()
+{
+    if (ChoiceOf(VerticalAxisList) > 0)
+        m_settings.Axes[CChartCtrl::RightAxis].Visible = true;
+}
+
 // ---- Axes
 
 BEGIN_MESSAGE_MAP(CAixsPage, CChartPage)
@@ -197,6 +205,12 @@ BEGIN_MESSAGE_MAP(CAixsPage, CChartPage)
 END_MESSAGE_MAP()
 
 CAixsPage::CAixsPage(std::span<ChartAxisSettings> axes) : CChartPage(AxisPage), m_axes(axes) {}
+
+bool CAixsPage::OnSetActive()
+{
+    UpdateData(false); // the page of the series may have turned an axis on
+    return CChartPage::OnSetActive();
+}
 
 void CAixsPage::DoDataExchange(CDataExchange* exchange)
 {
@@ -306,7 +320,7 @@ void CZeroLinePage::EnableControls()
 
 CChartParamCfg::CChartParamCfg(CWnd* parent, ChartSettings settings, std::function<void(const ChartSettings&)> apply)
     : CPropertySheet("图形参数配置", parent), m_settings(std::move(settings)),
-      m_dataPage(m_settings.Rows, [this, apply] { apply(m_settings); })
+      m_dataPage(m_settings, [this, apply] { apply(m_settings); })
 {
     AddPage(&m_dataPage);
     AddPage(&m_axisPage);

@@ -32,7 +32,7 @@ protected:
 class CDataPage : public CChartPage
 {
 public:
-    CDataPage(DataRowVector& rows, std::function<void()> apply);
+    CDataPage(ChartSettings& settings, std::function<void()> apply);
 
     bool OnInitDialog() override;
     bool OnApply() override;
@@ -47,8 +47,9 @@ private:
     void CollectRows();
     void OnSeriesChosen(NMHDR*, LRESULT*);
     void OnSeriesChecked(NMHDR*, LRESULT*);
+    void OnVerticalAxisChosen();
 
-    DataRowVector& m_rows;
+    ChartSettings& m_settings;
     std::function<void()> m_apply;
     CXHtmlTree m_tree;
     std::map<HTREEITEM, DataRow*> m_items;
@@ -59,6 +60,8 @@ class CAixsPage : public CChartPage
 {
 public:
     explicit CAixsPage(std::span<ChartAxisSettings> axes);
+
+    bool OnSetActive() override;
 
     DECLARE_MESSAGE_MAP()
 

@@ -144,6 +144,22 @@ TEST_F(SeriesChart, EachAxisKeepsItsOwnValuesAndCancelKeepsWhatWasApplied)
     EXPECT_EQ(chart.GetSeriesCount(), 3);
 }
 
+TEST_F(SeriesChart, ASeriesPutOnTheRightAxisBringsItIntoView)
+{
+    constexpr int VerticalAxisList = 3025, AxisList = 3029;
+    InSheet(IDOK, [&](CPropertySheet& sheet) {
+        sheet.SetActivePage(AxisPage);
+        Choose(*sheet.GetActivePage(), AxisList, CChartCtrl::RightAxis);
+        sheet.SetActivePage(SeriesPage);
+        auto& tree = *FindInside<CTreeCtrl>(*sheet.GetActivePage());
+        tree.SelectItem(FindItem(tree, "乙"));
+        Choose(*sheet.GetActivePage(), VerticalAxisList, 1);
+        sheet.SetActivePage(AxisPage);
+    });
+    EXPECT_EQ(chart.GetSettings().Rows[1].RightAxis, 1);
+    EXPECT_TRUE(chart.GetSettings().Axes[CChartCtrl::RightAxis].Visible);
+}
+
 TEST_F(SeriesChart, ThePictureIsWrittenOrTheUserIsTold)
 {
     const CTemporaryFolder folder;
