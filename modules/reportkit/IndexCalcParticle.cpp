@@ -36,9 +36,16 @@ def number(value):
         raise OverflowError('the result is not a finite number')
     return value
 
+# A number as a text ends before the digits that are only the noise of binary fractions.
+def shown(value):
+    if type(value) is float:
+        value = number(value)
+        value = (float('%.12g' % value) if abs(value) < 1e9 else round(value, 3)) + 0.0
+    return '' if value is None or value is False else str(value).translate(PLAIN)
+
 READ = {'0': lambda t: int(float(t)), '1': float, '2': float, '3': lambda t: t.replace('\x1d', '\n'), '4': lambda t: None}
 WRITE = {'0': lambda v: repr(int(number(v))), '1': lambda v: repr(number(v)), '2': lambda v: repr(number(v)),
-         '3': lambda v: '' if v is None or v is False else str(v).translate(PLAIN), '4': lambda v: ''}
+         '3': shown, '4': lambda v: ''}
 
 def failure(error):
     return '-' + ('%s: %s' % (type(error).__name__, error)).translate(PLAIN)

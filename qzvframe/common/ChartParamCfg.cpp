@@ -105,7 +105,9 @@ BEGIN_MESSAGE_MAP(CDataPage, CChartPage)
     ON_CBN_SELCHANGE(VerticalAxisList, OnVerticalAxisChosen)
 END_MESSAGE_MAP()
 
-CDataPage::CDataPage(ChartSettings& settings, std::function<void()> apply) : CChartPage(DataPage), m_settings(settings), m_apply(std::move(apply)) {}
+CDataPage::CDataPage(ChartSettings& settings, std::function<void()> apply)
+    : CChartPage(DataPage), m_settings(settings), m_apply(std::move(apply))
+{}
 
 bool CDataPage::OnInitDialog()
 {
@@ -319,8 +321,7 @@ void CZeroLinePage::EnableControls()
 // ---- The sheet
 
 CChartParamCfg::CChartParamCfg(CWnd* parent, ChartSettings settings, std::function<void(const ChartSettings&)> apply)
-    : CPropertySheet("图形参数配置", parent), m_settings(std::move(settings)),
-      m_dataPage(m_settings, [this, apply] { apply(m_settings); })
+    : CPropertySheet("图形参数配置", parent), m_settings(std::move(settings)), m_dataPage(m_settings, [this, apply] { apply(m_settings); })
 {
     AddPage(&m_dataPage);
     AddPage(&m_axisPage);

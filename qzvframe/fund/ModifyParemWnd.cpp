@@ -14,6 +14,8 @@ namespace
 constexpr unsigned WM_SCREENING_ANSWER = 3033;
 constexpr int FirstDataRow = 1;
 constexpr int CellPadding = 20;
+constexpr int ScrollBarRoom = 18;
+constexpr int LeastNameWidth = 160;
 constexpr char BadExpressionText[] = "执行语句不合法";
 
 constexpr struct
@@ -70,6 +72,7 @@ void CModifyParemWnd::OnSize(unsigned, int width, int height)
     const int barTop = std::max(ButtonRowHeight, height - ButtonRowHeight);
     m_grid.MoveWindow(CRect(0, ButtonRowHeight, width, barTop));
     m_bar.MoveWindow(0, barTop, width, ButtonRowHeight);
+    FitColumns();
 }
 
 void CModifyParemWnd::OnSaveTemplate() { m_indicators->SaveTemplate(); }
@@ -88,15 +91,22 @@ void CModifyParemWnd::ResetGrid()
         m_grid.SetItem(0, column, Columns[column].title, DT_CENTER);
         m_grid.SetColumnWidth(column, Columns[column].width);
     }
+    FitColumns();
 }
 
-// The parameters of a formula with several members need more room than those of one indicator.
+// The parameters of a formula with several members need more room than those of one indicator. In a narrow pane the
+// names give way, so that operator and value stay in view.
 void CModifyParemWnd::FitColumns()
 {
     int width = m_grid.GetColumnWidth(ParameterColumn);
     for (int row = FirstDataRow; row < m_grid.GetRowCount(); ++row)
         width = std::max(width, PaneTextWidth(m_grid.GetItemText(row, ParameterColumn)) + CellPadding);
     m_grid.SetColumnWidth(ParameterColumn, width);
+
+    int room = GetClientRect().Width() - ScrollBarRoom;
+    for (const int column : { NumberColumn, ParameterColumn, OperatorColumn, ValueColumn })
+        room -= m_grid.GetColumnWidth(column);
+    m_grid.SetColumnWidth(NameColumn, std::clamp(room, LeastNameWidth, Columns[NameColumn].width));
 }
 
 void CModifyParemWnd::AddSystemIndicators(const std::vector<const SysIndicatorRec*>& indicators)

@@ -270,7 +270,7 @@ bool CMultiIndexCal::CheckSyntax(UserIndicator& indicator)
         return false;
     if (std::string error; !TestScript(indicator, path, error)) {
         DeleteScriptFiles(path);
-        return refuse(error);
+        return refuse(WithFormulaLines(error, indicator.PseudoCode));
     }
     indicator.CodeFile = name;
     return true;

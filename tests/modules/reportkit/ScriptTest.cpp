@@ -46,6 +46,8 @@ TEST_F(Scripts, TakeAndReturnValuesOfEachType)
         { "return a+'基金'+b", { Text("淺'\"\n"), Text("\x1e") }, Text("淺'\"\n基金 ") },
         { "return a and b", { Text("1"), Text("") }, Text("") },
         { "return a>b", { Number(1), Number(2) }, Text("") },
+        { "return a-b", { Number(12.34), Number(12.33) }, Text("0.01") },
+        { "return a+b", { Number(1234567890123.1), Number(0.2) }, Text("1234567890123.3") },
         { "print('x'*99999)\r\n\treturn a is None", { {}, {} }, Text("True") },
     };
     for (const auto& [body, parameters, expected] : cases) {

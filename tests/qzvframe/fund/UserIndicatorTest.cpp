@@ -97,6 +97,7 @@ TEST_F(UserIndicators, FaultyOnesAreRefusedWithTheReason)
         { "a", "return 1", "没有引用" },
         { "a", "return {没有}", "未定义指标" },
         { "a", "return {收入}+", "SyntaxError" },
+        { "a", "x = {收入}\nreturn x+\n# 完", "(line 2)" },
         { "a", "return {收入}/0", "ZeroDivisionError" },
     };
     for (const auto& one : cases)
