@@ -1,7 +1,8 @@
 // Choosing indicators, trade systems and coloured bars; their parameters and notes; templates of indicators.
 
-#include "data/controls/TextInputDlg.h"
 #include "data/formula/indicators/IndexChooseDlg.h"
+#include "data/formula/indicators/IndexDialogs.h"
+#include "data/formula/indicators/TemplateMgrDlg.h"
 #include "data/fxt/FxtUnit.h"
 #include "data/ids/ChartCommands.h"
 #include "data/pages/PageServices.h"
@@ -21,13 +22,18 @@ int CFxtUnit::ChooseFormula(int kind, bool isOverPrices, std::string_view chosen
     if (!g_formulas || !Host)
         return -1;
     CIndexChooseDlg dialog(Host);
-    dialog.SetChooseOptions(kind, chosen, kind == IndicatorFormula && isOverPrices ? CFormulaTree::OverPrices : CFormulaTree::All);
+    dialog.SetChooseOptions(
+        kind, CalcInterface::SlotOfPeriod(m_period), chosen, isOverPrices ? CFormulaTree::OverPrices : CFormulaTree::InPanes);
     if (!isOverPrices)
         dialog.OfferSpecialCharts();
     if (dialog.DoModal() != IDOK)
         return -1;
     if (dialog.m_bSpecial)
         chosenKind = SpecialSeries;
+    // What is set while choosing for a pane holds in every period.
+    tag_INDEXINFO* formula = isOverPrices || dialog.m_bSpecial ? nullptr : g_formulas->GetIndexInfo(kind, dialog.m_nIndexNo);
+    for (int i = 0; formula && i < formula->parameterCount; ++i)
+        std::ranges::fill(formula->parameters[i].values, dialog.m_fParams[static_cast<size_t>(i)]);
     return dialog.m_nIndexNo;
 }
 
@@ -90,8 +96,15 @@ void CFxtUnit::ShowParameters(bool isFormula)
         ShowMessageBox(Host ? Host->m_hWnd : 0, isFormula ? "此指标公式不能修改!" : "此指标无参数可调整!", MB_OK | MB_ICONWARNING);
         return;
     }
+    const int slot = CalcInterface::SlotOfPeriod(m_period);
+    if (!isFormula) {
+        CIndexParamDlg dialog(Host);
+        dialog.SetIndex(series->kind, series->indexNo, slot, Host);
+        dialog.DoModal();
+        return;
+    }
     g_charts.isEngineDialogOpen = true;
-    const int changed = g_formulas->PopupDlg(series->kind, series->indexNo, CalcInterface::SlotOfPeriod(m_period));
+    const int changed = g_formulas->PopupDlg(series->kind, series->indexNo, slot);
     g_charts.isEngineDialogOpen = false;
     if (!changed)
         return;
@@ -105,9 +118,9 @@ void CFxtUnit::ShowUsageNote()
     const FxtSeriesPtr series = GetMeantSeries();
     if (!series)
         return;
-    const tag_INDEXINFO& info = *series->info;
-    ShowMessageBox(Host ? Host->m_hWnd : 0, info.usageNote.empty() ? info.name + "\n\n此指标没有用法注释。" : info.usageNote, MB_OK, true,
-        info.code + " " + info.name);
+    CIndexNoteDlg note(Host);
+    note.SetIndex(series->kind, series->info->code);
+    note.DoModal();
 }
 
 // ---- Templates
@@ -150,37 +163,13 @@ void CFxtUnit::TakeTemplateOff()
 
 void CFxtUnit::SaveTemplate()
 {
-    CTextInputDlg dialog(Host);
-    dialog.Title = "另存为指标模板";
-    dialog.Prompt = "请输入新增的模板名称";
-    const HWND owner = Host ? Host->m_hWnd : 0;
-    while (dialog.DoModal() == IDOK) {
-        const std::string_view name = text::Trim(dialog.Text);
-        const int same = FindTemplate(name);
-        if (name.empty()) {
-            ShowMessageBox(owner, "请输入新增的模板名称!", MB_OK | MB_ICONWARNING);
-            continue;
-        }
-        if (same < 0 && g_templates.size() >= MostTemplates) {
-            ShowMessageBox(owner, text::Format("最多允许建立%d个模板!\r\n请使用模板管理功能整理!", static_cast<int>(MostTemplates)),
-                MB_OK | MB_ICONWARNING);
-            return;
-        }
-        if (same >= 0 && ShowMessageBox(owner, "确定要替换吗?", MB_YESNO | MB_ICONQUESTION) != IDYES)
-            continue;
-        TemplateRecord record;
-        GetLayoutTemplate(&record);
-        record.period = -1;
-        text::SetField(record.name, name);
-        if (same >= 0)
-            g_templates[static_cast<size_t>(same)] = record;
-        else
-            g_templates.push_back(record);
-        m_templateKept = FindTemplate(name);
-        if (!SavePriPack())
-            ShowMessageBox(owner, "指标模板不能存盘!", MB_OK | MB_ICONWARNING);
-        return;
-    }
+    TemplateRecord record;
+    GetLayoutTemplate(&record);
+    CTemplateMgrDlg dialog(Host);
+    dialog.SetOpenMode(CTemplateMgrDlg::SaveAs);
+    dialog.SetCurrentTemplate(record);
+    if (dialog.DoModal() == IDOK)
+        m_templateKept = dialog.GetSavedTemplate();
 }
 
 void CFxtUnit::GetLayoutTemplate(TemplateRecord* record) const

@@ -58,8 +58,8 @@ void LoadPriPack()
         return;
     if (!files::Exists(TemplateFile()))
         files::Copy(g_strUserPath + "PriPack_def.dat", TemplateFile());
-    for (TemplateRecord& record :
-        userfiles::ReadRecords(TemplateFile(), MostTemplates, IsSoundTemplate).value_or(std::vector<TemplateRecord>())) {
+    const auto stored = userfiles::ReadRecords(TemplateFile(), MostTemplates, IsSoundTemplate);
+    for (TemplateRecord& record : stored.value_or(std::vector<TemplateRecord>())) {
         if (!IsUsable(record)) {
             userfiles::KeepCopy(TemplateFile());
             continue;
@@ -67,18 +67,23 @@ void LoadPriPack()
         record.period = static_cast<std::int16_t>(std::clamp(record.period - 1, -1, 11));
         g_templates.push_back(record);
     }
+    if (stored)
+        SavePriPack();
 }
 
 void LoadPriBand()
 {
     g_templateBinds.clear();
-    for (TemplateBindRecord& record :
-        userfiles::ReadRecords(BindFile(), MostTemplateBinds, IsSoundBind).value_or(std::vector<TemplateBindRecord>())) {
+    const auto stored = userfiles::ReadRecords(BindFile(), MostTemplateBinds, IsSoundBind);
+    for (TemplateBindRecord& record : stored.value_or(std::vector<TemplateBindRecord>())) {
         TrimField(record.code);
         TrimField(record.templateName);
         if (record.code[0] && FindTemplate(text::Field(record.templateName)) >= 0)
             g_templateBinds.push_back(record);
     }
+    // Where the templates could not be read, their bindings wait for them.
+    if (stored && g_formulas && files::Exists(TemplateFile()))
+        SavePriBand();
 }
 
 bool SavePriPack()

@@ -56,8 +56,9 @@ struct PageServices
     // Dialogs of other rooms. Default: nothing happens; an instrument is typed, an export asks for its file.
     std::function<int(CWnd* owner)> chooseInstrument = AskForInstrument; // global index, -1
     std::function<bool(CWnd* owner, std::string_view name, ExportChoice& choice, bool hasRows)> askExport;
-    std::function<void(CWnd* page)> runReplay;        // of the intraday chart; returns when it was closed
-    std::function<void(CWnd* owner)> manageTemplates; // of indicators
+    std::function<void(CWnd* page)> runReplay;                             // of the intraday chart; returns when it was closed
+    std::function<void(CWnd* owner)> manageTemplates;                      // of indicators
+    std::function<bool(CWnd* owner, const CodeRecord& code)> bindTemplate; // true: it has another one now
 };
 extern PageServices g_pageServices;
 

@@ -314,29 +314,10 @@ void CUnitView::OnBindTemplate()
 {
     CUnit* kline = GetFocusUnitOfType(FXT_UNIT);
     const CodeRecord* code = RecordOf(GetCurrentStock());
-    if (!kline || !code)
+    const HWND page = m_hWnd; // a new login may close it meanwhile
+    if (!kline || !code || !g_pageServices.bindTemplate || !g_pageServices.bindTemplate(this, *code) || !IsWindow(page))
         return;
-    if (g_templateBinds.size() >= MostTemplateBinds && FindBoundTemplate(code) < 0) {
-        const std::string refusal =
-            text::Format("最多允许将%d只品种绑定到模板!\r\n请使用模板管理功能整理!", static_cast<int>(MostTemplateBinds));
-        ShowMessageBox(m_hWnd, refusal, MB_OK | MB_ICONWARNING);
-        return;
-    }
-    CMenu choices;
-    for (size_t i = 0; i < g_templates.size(); ++i)
-        choices.AppendMenu(MF_STRING, static_cast<int>(i) + 1, text::Field(g_templates[i].name));
-    CPoint at;
-    GetCursorPos(&at);
-    const int chosen = choices.GetMenuItemCount() ? choices.TrackPopupMenu(TPM_RETURNCMD | TPM_RIGHTBUTTON, at.x, at.y, this) : 0;
-    if (chosen <= 0)
-        return;
-    RemoveBinding(*code);
-    TemplateBindRecord bind { .market = code->market };
-    text::SetField(bind.code, text::Field(code->code));
-    text::SetField(bind.templateName, text::Field(g_templates[static_cast<size_t>(chosen - 1)].name));
-    g_templateBinds.push_back(bind);
-    SavePriBand();
-    kline->ProcessMsg(WM_UNIT_APPLYTEMPLATE, static_cast<WPARAM>(chosen - 1), 1);
+    kline->ProcessMsg(WM_UNIT_APPLYTEMPLATE, static_cast<WPARAM>(FindBoundTemplate(RecordOf(GetCurrentStock()))), 1);
     kline->ProcessMsg(WM_PAINT, 0, 0);
 }
 

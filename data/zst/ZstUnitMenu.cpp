@@ -1,6 +1,7 @@
 // What the right button offers, and choosing indicators.
 
 #include "data/formula/indicators/IndexChooseDlg.h"
+#include "data/formula/indicators/IndexDialogs.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/pages/ChartStates.h"
@@ -189,17 +190,14 @@ int CZstUnit::OnIndicatorCommand(std::uint32_t message, WPARAM wParam)
     switch (message) {
     case WM_UNIT_ZSTDELINDEX: m_showMainIndex = g_charts.hasMainIndicator = false; break;
     case WM_UNIT_INDEXPARAM: {
-        constexpr int oneMinute = 7;
         if ((Style != IndicatorPane && !m_showMainIndex) || !g_formulas || g_charts.isEngineDialogOpen)
             return 0;
         const std::string name((Style == IndicatorPane ? m_paneIndex : m_mainIndex).GetName());
         const int number = g_formulas->GetIndexNo(IndicatorFormula, name);
-        const HWND page = Host->m_hWnd; // the dialog may end with another page
-        g_charts.isEngineDialogOpen = true;
-        const int changed = number < 0 ? 0 : g_formulas->PopupDlg(IndicatorFormula, number, CalcInterface::SlotOfPeriod(oneMinute));
-        g_charts.isEngineDialogOpen = false;
-        if (changed && IsWindow(page))
-            PostMessage(page, WM_UNIT_INDEXRELOAD);
+        CIndexParamDlg dialog(Host);
+        dialog.SetIndex(IndicatorFormula, number, CalcInterface::SlotOfPeriod(Period1Minute), Host);
+        if (number >= 0)
+            dialog.DoModal();
         return 0;
     }
     case WM_UNIT_INDEXRELOAD: {

@@ -1,29 +1,69 @@
 #include "data/formula/indicators/FormulaTree.h"
 
+#include "data/formula/indicators/FormulaRun.h"
 #include "data/pages/SpecialCharts.h"
 #include "data/store/settings/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
 
 #include <map>
 
+CImageList MakeListIcons(std::initializer_list<int> icons)
+{
+    constexpr int size = 16;
+    CImageList images;
+    images.Create(size, size);
+    for (const int icon : icons)
+        images.AddIcon(icon);
+    return images;
+}
+
+void SelectRow(CListCtrl& list, int row)
+{
+    if (row < 0)
+        return;
+    list.SetItemState(row, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+    list.EnsureVisible(row);
+}
+
+HTREEITEM CFormulaTree::AddLeaf(HTREEITEM group, const tag_INDEXINFO& info)
+{
+    return InsertItem(info.code + " " + info.name, LeafImage, LeafImage, group);
+}
+
 void CFormulaTree::AddFormula(HTREEITEM group, const tag_INDEXINFO& info)
 {
-    const HTREEITEM item = InsertItem(info.code + " " + info.name, group);
-    SetItemData(item, static_cast<std::uintptr_t>(info.number) + 1); // 0: a group
+    SetItemData(AddLeaf(group, info), static_cast<std::uintptr_t>(info.number) + 1); // 0: a group
 }
 
 void CFormulaTree::Fill(int kind, Which which)
 {
     SetRedraw(false);
+    SetImageList(&m_images);
     m_specialCharts = nullptr;
     DeleteAllItems();
-    const auto isWanted = [which](const tag_INDEXINFO* info) {
-        return info && (which == All || (which == OverPrices) == ((info->flags & OverPriceBars) != 0));
-    };
-    if (g_formulas && kind == IndicatorFormula) {
-        const HTREEITEM common = InsertItem("常用指标");
+    if (which == OverPrices)
+        FillOverPrices(kind);
+    else if (g_formulas)
+        FillGroups(kind, which);
+    SetRedraw(true);
+}
+
+void CFormulaTree::FillOverPrices(int kind)
+{
+    const HTREEITEM folder = AddFolder(kind == SystemFormula ? "交易系统指示" : kind == ColorBarFormula ? "五彩K线指示" : "主图指标");
+    for (const tag_INDEXINFO* info : ListFormulas(kind)) {
+        if (kind != IndicatorFormula || info->flags & OverPriceBars)
+            AddFormula(folder, *info);
+    }
+    Expand(folder, TVE_EXPAND);
+}
+
+void CFormulaTree::FillGroups(int kind, Which which)
+{
+    if (kind == IndicatorFormula) {
+        const HTREEITEM common = AddFolder("常用指标");
         for (const std::string& code : g_settings.commonIndicators) {
-            if (const tag_INDEXINFO* info = g_formulas->GetIndexInfo(kind, code); isWanted(info))
+            if (const tag_INDEXINFO* info = g_formulas->GetIndexInfo(kind, code))
                 AddFormula(common, *info);
         }
         if (!ItemHasChildren(common))
@@ -31,13 +71,12 @@ void CFormulaTree::Fill(int kind, Which which)
         else
             Expand(common, TVE_EXPAND);
     }
-    std::vector<FormulaTreeRecord> groups(g_formulas ? static_cast<size_t>(g_formulas->GetTreeInfo(nullptr, kind)) : 0);
+    std::vector<FormulaTreeRecord> groups(static_cast<size_t>(g_formulas->GetTreeInfo(nullptr, kind)));
     if (!groups.empty())
         g_formulas->GetTreeInfo(groups.data(), kind);
     std::map<int, HTREEITEM> items;
-    for (int number = 0; g_formulas && number < g_formulas->GetIndexNum(kind); ++number) {
-        const tag_INDEXINFO* info = g_formulas->GetIndexInfo(kind, number);
-        if (!isWanted(info))
+    for (const tag_INDEXINFO* info : ListFormulas(kind)) {
+        if (which == InPanes && info->flags & OverPriceBars)
             continue;
         if (info->group >= groups.size()) {
             AddFormula(nullptr, *info); // a kind without groups
@@ -45,17 +84,16 @@ void CFormulaTree::Fill(int kind, Which which)
         }
         HTREEITEM& group = items[info->group];
         if (!group)
-            group = InsertItem(groups[info->group].name);
+            group = AddFolder(groups[info->group].name);
         AddFormula(group, *info);
     }
-    SetRedraw(true);
 }
 
 void CFormulaTree::AddSpecialCharts()
 {
-    m_specialCharts = InsertItem("特殊画线指标");
+    m_specialCharts = AddFolder("特殊画线指标");
     for (const tag_INDEXINFO& chart : GetSpecialCharts())
-        InsertItem(chart.code + " " + chart.name, m_specialCharts);
+        AddLeaf(m_specialCharts, chart);
 }
 
 const tag_INDEXINFO* CFormulaTree::GetChosenSpecialChart() const

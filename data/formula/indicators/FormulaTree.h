@@ -5,10 +5,17 @@
 #include "modules/formulacalc/IndexInfo.h"
 #include "platform/ui/Lists.h"
 
+// For the lists and trees of this room.
+enum ListIcon { FolderIcon = 148, InstrumentIcon = 324, FormulaIcon = 585 };
+CImageList MakeListIcons(std::initializer_list<int> icons);
+void SelectRow(CListCtrl& list, int row); // -1: nothing happens
+inline int GetSelectedRow(const CListCtrl& list) { return list.GetNextItem(-1, LVNI_SELECTED); }
+
 class CFormulaTree : public CTreeCtrl
 {
 public:
-    // Indicators begin with the user's common ones. Those that lie over the price bars are left out where others are wanted.
+    // Indicators begin with the user's common ones. What lies over the price bars is offered in one folder, or left out of
+    // the groups.
     enum Which { All, OverPrices, InPanes };
     void Fill(int kind, Which which = All);
     void AddSpecialCharts();
@@ -19,8 +26,14 @@ public:
     void ChooseFirst();
 
 private:
+    enum Image { FolderImage, LeafImage };
+    HTREEITEM AddFolder(std::string_view name) { return InsertItem(name, FolderImage, FolderImage); }
+    HTREEITEM AddLeaf(HTREEITEM group, const tag_INDEXINFO& info);
     void AddFormula(HTREEITEM group, const tag_INDEXINFO& info);
+    void FillOverPrices(int kind);
+    void FillGroups(int kind, Which which);
 
+    CImageList m_images = MakeListIcons({ FolderIcon, FormulaIcon });
     HTREEITEM m_specialCharts = nullptr; // their group
 };
 

@@ -1,22 +1,24 @@
 #include "data/formula/indicators/IndexChooseDlg.h"
 
-#include "modules/formulacalc/CalcInterface.h"
+#include "data/formula/indicators/IndexDialogs.h"
 
 namespace
 {
 
-enum Control { UsageEdit = 1996, Tree = 1632 };
+enum Control { FormPlace = 1399, NoteButton = 1607, Tree = 1632 };
 
 } // namespace
 
 BEGIN_MESSAGE_MAP(CIndexChooseDlg, CDialog)
     ON_NOTIFY(TVN_SELCHANGED, Tree, OnChosen)
     ON_NOTIFY(NM_DBLCLK, Tree, OnDoubleClick)
+    ON_BN_CLICKED(NoteButton, OnUsageNote)
 END_MESSAGE_MAP()
 
-void CIndexChooseDlg::SetChooseOptions(int kind, std::string_view chosen, CFormulaTree::Which which)
+void CIndexChooseDlg::SetChooseOptions(int kind, int slot, std::string_view chosen, CFormulaTree::Which which)
 {
     m_kind = kind;
+    m_slot = slot;
     m_chosen = chosen;
     m_which = which;
 }
@@ -28,6 +30,7 @@ bool CIndexChooseDlg::OnInitDialog()
     CDialog::OnInitDialog();
     constexpr const char* captions[FormulaKinds] = { "请选择指标", "请选择条件", "交易系统指示", "五彩K线指示" };
     SetWindowText(m_kind == IndicatorFormula && m_which == CFormulaTree::OverPrices ? "请选择主图的指标" : captions[m_kind]);
+    m_form.CreateOver(*this, FormPlace);
     m_tree.Fill(m_kind, m_which);
     if (m_offersSpecialCharts)
         m_tree.AddSpecialCharts();
@@ -47,8 +50,19 @@ const tag_INDEXINFO* CIndexChooseDlg::GetChosen() const
 void CIndexChooseDlg::OnChosen(NMHDR*, LRESULT*)
 {
     const tag_INDEXINFO* chosen = GetChosen();
-    SetDlgItemText(UsageEdit, chosen ? GetUsageNote(chosen) : "");
-    GetDlgItem(IDOK)->EnableWindow(chosen != nullptr);
+    m_form.SetIndex(m_kind, m_tree.GetChosen(), m_slot);
+    EnableDlgItem(NoteButton, chosen != nullptr);
+    EnableDlgItem(IDOK, chosen != nullptr);
+}
+
+void CIndexChooseDlg::OnUsageNote()
+{
+    const tag_INDEXINFO* chosen = GetChosen();
+    if (!chosen)
+        return;
+    CIndexNoteDlg note(this);
+    note.SetIndexByNumber(m_kind, chosen->number, m_tree.GetChosenSpecialChart() != nullptr);
+    note.DoModal();
 }
 
 void CIndexChooseDlg::OnDoubleClick(NMHDR*, LRESULT* answer)
@@ -66,6 +80,7 @@ void CIndexChooseDlg::OnOK()
         return;
     m_nIndexNo = chosen->number;
     m_bSpecial = m_tree.GetChosenSpecialChart() != nullptr;
+    m_form.GetParams(m_fParams.data());
     EndDialog(IDOK);
 }
 
@@ -74,7 +89,7 @@ int FindIndicator(std::string_view code) { return g_formulas ? g_formulas->GetIn
 std::string ChooseIndicator(CWnd* owner, std::string_view chosen)
 {
     CIndexChooseDlg dialog(owner);
-    dialog.SetChooseOptions(IndicatorFormula, chosen);
+    dialog.SetChooseOptions(IndicatorFormula, CalcInterface::SlotOfPeriod(Period1Minute), chosen);
     if (!g_formulas || dialog.DoModal() != IDOK)
         return {};
     const tag_INDEXINFO* info = g_formulas->GetIndexInfo(IndicatorFormula, dialog.m_nIndexNo);

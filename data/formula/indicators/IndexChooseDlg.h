@@ -1,9 +1,9 @@
 #pragma once
 
-// Picks one of the engine's formulas out of a tree; beside it stands how it is used.
+// Picks one of the engine's formulas out of a tree; beside it stand its parameters.
 
+#include "data/formula/indicators/DescFormDlg.h"
 #include "data/formula/indicators/FormulaTree.h"
-#include "platform/ui/Dialog.h"
 
 class CIndexChooseDlg : public CDialog
 {
@@ -12,12 +12,13 @@ public:
     explicit CIndexChooseDlg(CWnd* parent = nullptr) : CDialog(IDD, parent) {}
 
     // Which: an indicator for the main chart lies over the price bars, one for a pane doesn't.
-    void SetChooseOptions(int kind, std::string_view chosen, CFormulaTree::Which which = CFormulaTree::All);
+    void SetChooseOptions(int kind, int slot, std::string_view chosen, CFormulaTree::Which which = CFormulaTree::All);
     void OfferSpecialCharts() { m_offersSpecialCharts = true; }
 
     // After IDOK.
     int m_nIndexNo = -1;
     bool m_bSpecial = false; // the number is that of a special chart
+    ParameterValues m_fParams {};
 
     void DoDataExchange(CDataExchange* exchange) override;
     bool OnInitDialog() override;
@@ -28,13 +29,16 @@ private:
     const tag_INDEXINFO* GetChosen() const; // null on a group
     void OnChosen(NMHDR*, LRESULT*);
     void OnDoubleClick(NMHDR*, LRESULT* answer);
+    void OnUsageNote();
 
     int m_kind = IndicatorFormula;
+    int m_slot = DaySlot;
     std::string m_chosen;
     CFormulaTree::Which m_which = CFormulaTree::All;
     bool m_offersSpecialCharts = false;
     CFormulaTree m_tree;
+    CDescFormDlg m_form;
 };
 
 int FindIndicator(std::string_view code);                          // its number, -1
-std::string ChooseIndicator(CWnd* owner, std::string_view chosen); // its short name; empty: cancelled
+std::string ChooseIndicator(CWnd* owner, std::string_view chosen); // for intraday charts: its short name; empty: cancelled

@@ -2,6 +2,7 @@
 #include "data/ids/Messages.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/IndicatorTemplates.h"
+#include "data/pages/PageServices.h"
 #include "data/pages/TradeMenu.h"
 #include "data/pages/UnitView.h"
 #include "data/store/ShellServices.h"
@@ -77,12 +78,10 @@ TEST(UnitView, AnInstrumentIsBoundToATemplateAndFreedAgain)
     page.stock = g_stockTable->GetCodeIndex("600000", 1);
     g_templates = { { "短线" }, { "长线" } };
     g_templateBinds.clear();
-    CRobot robot;
-    robot.Later([&] {
-        robot.Key(VK_DOWN);
-        robot.Key(VK_DOWN);
-        robot.Key(VK_RETURN);
-    });
+    g_pageServices.bindTemplate = [](CWnd*, const CodeRecord&) {
+        g_templateBinds = { { 1, "600000", "长线" } };
+        return SavePriBand();
+    };
     page.SendMessage(WM_COMMAND, CommandBindTemplate);
     const CodeRecord* code = g_stockTable->GetCodeRecord(page.stock);
     EXPECT_EQ(FindBoundTemplate(code), 1);
@@ -92,13 +91,7 @@ TEST(UnitView, AnInstrumentIsBoundToATemplateAndFreedAgain)
     page.SendMessage(WM_COMMAND, CommandUnbindTemplate);
     EXPECT_EQ(FindBoundTemplate(code), -1);
 
-    std::string told;
-    g_shell.messageBox = [&](HWND, std::string_view text, std::uint32_t, std::string_view) { return told = text, int { IDOK }; };
-    g_templateBinds.resize(MostTemplateBinds);
-    page.SendMessage(WM_COMMAND, CommandBindTemplate);
-    EXPECT_TRUE(told.starts_with("最多允许将200只品种"));
-    EXPECT_EQ(g_templateBinds.size(), MostTemplateBinds);
-    g_shell.messageBox = nullptr;
+    g_pageServices.bindTemplate = nullptr;
     g_templateBinds.clear();
     g_templates.clear();
 }

@@ -1,0 +1,149 @@
+#include "data/formula/indicators/FormulaRun.h"
+
+#include "data/bridge/ModuleBars.h"
+#include "data/store/NumberText.h"
+#include "data/store/table/TradingTime.h"
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr int AllBars = -1;
+constexpr int TrendsFlag = 100;
+constexpr size_t NumbersPerBar = 6; // a line's value and the arguments of its drawing command
+
+tag_NTime ToTime(int date)
+{
+    return {
+        .year = static_cast<std::uint16_t>(date / 10000),
+        .month = static_cast<std::uint8_t>(date / 100 % 100),
+        .day = static_cast<std::uint8_t>(date % 100),
+    };
+}
+
+} // namespace
+
+// ---- Slots
+
+std::string GetSlotName(int slot) { return GetPeriodName(PeriodToCalcPeriod(slot)); }
+
+bool IsDaysSlot(int slot)
+{
+    const int period = PeriodToCalcPeriod(slot);
+    return period == PeriodDay || IsLongPeriod(period);
+}
+
+bool IsScreeningSlot(int slot)
+{
+    const int period = PeriodToCalcPeriod(slot);
+    return period != Period1Minute && period != PeriodMinutes;
+}
+
+// ---- Formulas and their parameters
+
+std::vector<tag_INDEXINFO*> ListFormulas(int kind)
+{
+    std::vector<tag_INDEXINFO*> formulas;
+    for (int number = 0; g_formulas && number < g_formulas->GetIndexNum(kind); ++number) {
+        if (tag_INDEXINFO* formula = g_formulas->GetIndexInfo(kind, number))
+            formulas.push_back(formula);
+    }
+    return formulas;
+}
+
+ParameterValues GetParameterValues(const tag_INDEXINFO& formula, int slot)
+{
+    ParameterValues values {};
+    for (int i = 0; i < formula.parameterCount; ++i)
+        values[i] = formula.parameters[i].values[slot];
+    return values;
+}
+
+std::string FormatParameters(std::span<const float> values)
+{
+    std::string joined;
+    for (const float value : values)
+        joined += (joined.empty() ? "" : ",") + FormatFloatTrim(value, 2);
+    return joined;
+}
+
+CParameterGuard::CParameterGuard(tag_INDEXINFO& formula, int slot, std::span<const float> values)
+    : m_formula(formula), m_slot(slot), m_values(GetParameterValues(formula, slot))
+{
+    for (int i = 0; i < formula.lineCount; ++i)
+        m_lineNames.push_back(formula.lines[i].name);
+    Set(values);
+}
+
+CParameterGuard::~CParameterGuard()
+{
+    Set(m_values);
+    for (size_t i = 0; i < m_lineNames.size(); ++i)
+        m_formula.lines[i].name = std::move(m_lineNames[i]);
+}
+
+void CParameterGuard::Set(std::span<const float> values)
+{
+    for (int i = 0; i < m_formula.parameterCount && i < std::ssize(values); ++i)
+        m_formula.parameters[i].values[m_slot] = values[i];
+}
+
+// ---- Bars and lines
+
+int LoadBars(const CodeRecord& code, const BarChoice& choice)
+{
+    const int period = PeriodToCalcPeriod(choice.slot);
+    const int flags = choice.asTrends ? TrendsFlag : 0;
+    if (!choice.firstDate && !choice.lastDate)
+        return std::max(g_formulas->InputDataInfo(code.code, code.market, period, AllBars, choice.isAdjusted, flags), 0);
+
+    const tag_NTime from = ToTime(choice.firstDate), to = ToTime(choice.lastDate);
+    if (g_formulas->InputDataInfo(code.code, code.market, period, from, to, choice.isAdjusted, flags) < 1)
+        return 0;
+
+    // Minutes come whatever the dates are, and a week or month may reach beyond the last one.
+    const std::span<const CalcBarRecord> bars = g_formulas->GetBars();
+    if (!choice.lastDate || bars.back().Date() <= choice.lastDate)
+        return static_cast<int>(bars.size());
+    const std::vector<CalcBarRecord> kept(bars.begin(), std::ranges::upper_bound(bars, choice.lastDate, {}, &CalcBarRecord::Date));
+    return std::max(g_formulas->InputData(code.code, code.market, period, kept.data(), std::ssize(kept), choice.isAdjusted), 0);
+}
+
+int LoadDayBars(const CodeRecord& code, std::span<const DayRecord> days)
+{
+    std::vector<ModuleBarRecord> bars(days.size());
+    const int count = ConvertRecordsForModule(&code, PeriodDay, days, bars);
+    return std::max(g_formulas->InputData(code.code, code.market, PeriodDay, bars.data(), count, true), 0);
+}
+
+bool CFormulaOutput::Calc(tag_INDEXINFO& formula, int slot, std::span<const float> values, int lineCount)
+{
+    m_barCount = g_formulas->GetBars().size();
+    m_lineCount = static_cast<size_t>(std::clamp(lineCount, 0, formula.lineCount));
+    m_lines.resize(std::max(m_lines.size(), m_lineCount));
+    float* places[AllLines] = {};
+    for (size_t i = 0; i < m_lineCount; ++i) {
+        m_lines[i].assign(m_barCount * NumbersPerBar + 1, NoValue);
+        places[i] = m_lines[i].data();
+    }
+
+    const CParameterGuard guard(formula, slot, values);
+    if (g_formulas->Calc(formula.kind, formula.number, places) == 0)
+        return true;
+    m_lineCount = 0;
+    return false;
+}
+
+std::span<const float> CFormulaOutput::Line(int line) const
+{
+    if (line < 0 || static_cast<size_t>(line) >= m_lineCount)
+        return {};
+    return std::span(m_lines[line]).first(m_barCount);
+}
+
+float CFormulaOutput::Last(int line) const
+{
+    const std::span<const float> values = Line(line);
+    return values.empty() ? NoValue : values.back();
+}

@@ -1,0 +1,84 @@
+#pragma once
+
+// What all runs of formulas over instruments share: screening, back-tests and alarms. They compute with values of their own
+// in the one engine, which the charts use between two steps.
+//
+//     CFormulaOutput output;
+//     if (LoadBars(code, { .slot = DaySlot }) > 0 && output.Calc(*formula, DaySlot, values, 1))
+//         isHit = IsSignal(output.Last(0));
+
+#include "data/records/HistoryRecords.h"
+#include "data/records/Records.h"
+#include "modules/formulacalc/CalcInterface.h"
+
+#include <array>
+#include <cmath>
+
+// ---- Slots: the periods in the order of lists, and the places of the parameters' values
+
+constexpr int DaySlot = 5;
+std::string GetSlotName(int slot);
+bool IsDaysSlot(int slot);      // its bars are a day or longer
+bool IsScreeningSlot(int slot); // no bars are kept for one minute and for several
+
+// ---- Formulas and their parameters
+
+constexpr int MostParameters = 16;
+using ParameterValues = std::array<float, MostParameters>; // 0 beyond the formula's own
+
+std::vector<tag_INDEXINFO*> ListFormulas(int kind); // those that live, by rising number
+ParameterValues GetParameterValues(const tag_INDEXINFO& formula, int slot);
+std::string FormatParameters(std::span<const float> values); // "12,26,2.50"
+
+// Lends a formula other values. The user's own come back when it goes, so it must not live while messages are handled.
+class CParameterGuard
+{
+public:
+    CParameterGuard(tag_INDEXINFO& formula, int slot, std::span<const float> values = {});
+    ~CParameterGuard();
+    CParameterGuard(const CParameterGuard&) = delete;
+    CParameterGuard& operator=(const CParameterGuard&) = delete;
+
+    void Set(std::span<const float> values); // of the first parameters
+
+private:
+    tag_INDEXINFO& m_formula;
+    int m_slot;
+    ParameterValues m_values;
+    std::vector<std::string> m_lineNames; // "MA5" follows the values of the last computation
+};
+
+// ---- Bars and lines
+
+struct BarChoice
+{
+    int slot = DaySlot;
+    bool isAdjusted = true;
+    bool asTrends = false; // each rise and each fall is one bar
+    int firstDate = 0;     // 0: from the oldest
+    int lastDate = 0;      // 0: up to the newest; else the engine sees no later bar
+};
+
+// Hand an instrument's bars to the engine; the answer is their number.
+int LoadBars(const CodeRecord& code, const BarChoice& choice);
+int LoadDayBars(const CodeRecord& code, std::span<const DayRecord> days);
+
+inline bool IsSignal(float value) { return !IsNoValue(value) && std::abs(value) > 0.1f; }
+
+// The lines of a formula over the bars that the engine holds. One object serves a whole run.
+class CFormulaOutput
+{
+public:
+    static constexpr int AllLines = std::extent_v<decltype(tag_INDEXINFO::lines)>;
+
+    // The first lines are kept. False when the formula is faulty or there are no bars.
+    bool Calc(tag_INDEXINFO& formula, int slot, std::span<const float> values = {}, int lineCount = AllLines);
+
+    std::span<const float> Line(int line) const; // a value for each bar; empty where there is no such line
+    float Last(int line) const;                  // NoValue where there is none
+
+private:
+    std::vector<std::vector<float>> m_lines;
+    size_t m_lineCount = 0;
+    size_t m_barCount = 0;
+};

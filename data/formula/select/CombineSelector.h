@@ -1,0 +1,107 @@
+#pragma once
+
+// The conditions of combined screening, and which instruments meet them. Each is judged on its own day, and sees no later bar.
+//
+//     selector.BeginRun(slot);
+//     hits = those of the candidates for which selector.EvaluateStock(code) holds;
+//     hits = selector.ApplyRankConditions(candidates, hits);
+
+#include "data/formula/indicators/FormulaRun.h"
+#include "data/store/table/StockTable.h"
+
+#include <optional>
+
+// Scheme files keep all these numbers. The kinds of formulas are the engine's.
+enum ConditionKind : std::int32_t { IndicatorCondition, FormulaCondition, FieldCondition, ColorBarCondition, PatternCondition };
+enum OperandSource : std::int16_t { PriceOperand, LineOperand, FieldOperand, PatternOperand, ConstantOperand };
+enum OperandPrice : std::int16_t { HighPrice, OpenPrice, LowPrice, ClosePrice };
+enum ConditionOperator : std::int16_t {
+    NoOperator = -1,
+    OperatorEquals,
+    OperatorAbove,
+    OperatorBelow,
+    OperatorRankIs,
+    OperatorRankFirst,
+    OperatorRankLast,
+    OperatorCrossesUp,
+    OperatorCrossesDown,
+    OperatorRises,
+    OperatorFalls,
+    OperatorTurnsUp,
+    OperatorTurnsDown,
+};
+constexpr const char* OperatorNames[] = {
+    "等于", "大于", "小于", "排名为", "排名前", "排名后", "上穿", "下破", "上涨", "下跌", "上拐", "下拐",
+};
+constexpr bool IsRankOperator(int operation) { return operation >= OperatorRankIs && operation <= OperatorRankLast; }
+
+struct ConditionOperand
+{
+    OperandSource source = PriceOperand;
+    std::int16_t sub = 0; // an OperandPrice or the number of a line
+    float value = 0;      // a constant
+};
+static_assert(sizeof(ConditionOperand) == 8);
+
+struct ConditionRecord
+{
+    ConditionKind kind = IndicatorCondition;
+    int index = 0; // a formula's number, a field's id, or a pattern's group * 100 + row
+    ConditionOperator operation = NoOperator;
+    ConditionOperand left;
+    std::vector<ConditionOperand> right; // the last one counts
+    int date = 0;
+    std::string text;              // "26-12-25 MA(5,10):..."
+    std::vector<float> parameters; // a file has them in the text alone; empty: the user's
+};
+
+class CCombineSelector
+{
+public:
+    // ---- The list
+    const std::vector<ConditionRecord>& GetConditions() const { return m_conditions; }
+    void AddCondition(const ConditionRecord& condition) { m_conditions.push_back(condition); }
+    void DeleteCondition(size_t position);
+    bool HasConditionText(std::string_view text) const;
+    bool HasRankConditions() const;
+    int CountPlainConditions() const;
+    int GetLatestConditionDate() const; // today without any
+
+    // A scheme file. With its dates reset, its conditions are of the day on which it is read.
+    std::string Serialize(bool resetDates) const;
+    bool Deserialize(std::string_view bytes);    // replaces the list; false: damaged, and the list stays
+    static std::string FormatTextDate(int date); // "26-12-25 "
+
+    // ---- A run
+    void SetCombineMode(bool isAnyEnough) { m_isAnyEnough = isAnyEnough; }
+    void SetPreciseAdjust(bool on) { m_isAdjusted = on; }
+    void BeginRun(int slot);
+    bool EvaluateStock(const CodeRecord& code); // by the plain conditions; notes its values for the rankings
+    IndexList ApplyRankConditions(const IndexList& candidates, IndexList hits) const; // also where there are none
+
+private:
+    struct Ranked
+    {
+        float value;
+        std::int16_t index;
+    };
+    using Row = std::array<float, 3>; // on the condition's bar, the one before, and the one before that
+
+    bool LoadStock(const CodeRecord& code, int date);
+    int ApplyOperator(const CodeRecord& code, size_t position);
+    bool EvalCondition(const CodeRecord& code, const ConditionRecord& condition, Row& left, Row& right);
+    Row ReadOperand(const CodeRecord& code, const ConditionRecord& condition, const ConditionOperand& operand) const;
+    IndexList PickRanked(size_t position) const;
+
+    std::vector<ConditionRecord> m_conditions;
+    std::string m_schemeText;
+    bool m_isAnyEnough = false;
+    bool m_isAdjusted = true;
+
+    int m_slot = DaySlot;
+    int m_newestDate = 0; // conditions of earlier days read bars instead of quotes
+    int m_loadedDate = 0; // up to which the engine holds the instrument's bars
+    int m_barCount = 0;
+    CFormulaOutput m_output;
+    std::vector<std::vector<Ranked>> m_rankings; // by condition
+};

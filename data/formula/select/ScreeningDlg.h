@@ -1,0 +1,69 @@
+#pragma once
+
+// What the dialogs of condition, custom, combined and plug-in screening have in common: the range of instruments, the run with
+// its bar and stop button, and the block that takes the hits. Their templates hold the controls that are named here.
+
+#include "data/controls/ColorLabel.h"
+#include "data/controls/ColorProgressCtrl.h"
+#include "data/controls/LongWork.h"
+#include "data/formula/select/SelectDomains.h"
+#include "platform/ui/Dialog.h"
+
+#include <optional>
+
+class CScreeningDlg : public CDialog
+{
+public:
+    enum SharedControl {
+        RunButton = 1109,
+        ProgressBar = 1110,
+        CandidateCount = 1111,
+        HitCount = 1112,
+        RunIntoBlockButton = 1113,
+        StatusLabel = 1114,
+        DomainNames = 1370,
+        ChangeRangeButton = 1605,
+    };
+
+    CScreeningDlg(int templateId, CWnd* frame);
+    bool Create(CWnd* frame) { return CDialog::Create(GetTemplateId(), frame); }
+    bool IsRunning() const { return m_work.IsRunning(); }
+
+    void DoDataExchange(CDataExchange* exchange) override;
+    bool OnInitDialog() override;
+    void OnOK() override {}
+    void OnCancel() override; // stops a run, else closes
+    DECLARE_MESSAGE_MAP()
+
+protected:
+    // The block is counted as in the user's table: -1 are the condition stocks.
+    virtual void RunScreening(int block, bool clearFirst) = 0;
+
+    // Its steps. Without candidates the user has been told why; without an answer the run was stopped.
+    IndexList GatherCandidates();
+    bool CheckLocalData(const IndexList& candidates, bool needsMinutes);
+    std::optional<IndexList> Screen(const IndexList& candidates, const std::function<bool(const CodeRecord&)>& isHit,
+        std::string_view status = "正在进行选股,请稍等... ");
+    void StoreHits(const IndexList& hits, int block, bool clearFirst);
+
+    void Tell(std::string_view text, std::uint32_t icon = MB_ICONINFORMATION);
+
+    bool m_countsHitsWhileRunning = true; // not where a ranking decides afterwards
+
+private:
+    void OnRun();
+    void OnRunIntoBlock();
+    void OnChangeRange();
+    void ShowDomains();
+    void ShowHitCount();
+    void ShowProgress(const CLongWork::Progress& progress);
+    std::vector<HWND> DisableControls();
+
+    CColorLabel m_status;
+    CColorProgressCtrl m_bar;
+    CLongWork m_work;
+    size_t m_candidateCount = 0;
+    size_t m_hitCount = 0;
+};
+
+bool CheckNoWorkRuns(HWND owner); // tells the user where some does
