@@ -1,0 +1,238 @@
+#include "data/formula/select/CombineSelector.h"
+
+#include "data/bridge/ModuleBars.h"
+#include "data/formula/select/CustomFields.h"
+#include "data/formula/select/Patterns.h"
+#include "data/store/settings/GlobalState.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace
+{
+
+// What a condition answers. Any other number is neither met nor heard.
+enum Result { Met = 1, NotMet = 0, Negative = -1, NoOpinion = -888888 };
+
+constexpr int leastBars = 4;
+constexpr int mostPatternDays = 8000;
+constexpr float least = 0.0001f;
+
+bool IsFormulaKind(ConditionKind kind) { return kind == IndicatorCondition || kind == FormulaCondition || kind == ColorBarCondition; }
+bool IsComparison(const ConditionRecord& condition) { return condition.kind == IndicatorCondition || condition.kind == FieldCondition; }
+bool IsRanking(const ConditionRecord& condition) { return IsComparison(condition) && IsRankOperator(condition.operation); }
+
+int CombineResults(int sofar, int next, bool isAnyEnough)
+{
+    const auto isKnown = [](int result) { return result == Met || result == NotMet || result == Negative || result == NoOpinion; };
+    if (!isKnown(sofar) || !isKnown(next) || next == NoOpinion || next == sofar)
+        return sofar;
+    if (sofar == NoOpinion)
+        return next;
+    return isAnyEnough ? sofar + next : NotMet; // met and negative cancel out
+}
+
+bool Compare(ConditionOperator operation, const std::array<float, 3>& left, const std::array<float, 3>& right)
+{
+    const auto above = [](float a, float b) { return !IsNoValue(a) && !IsNoValue(b) && a > b; };
+    switch (operation) {
+    case OperatorEquals: return !IsNoValue(left[0]) && !IsNoValue(right[0]) && std::abs(left[0] - right[0]) < least;
+    case OperatorAbove: return above(left[0], right[0]);
+    case OperatorBelow: return above(right[0], left[0]);
+    case OperatorCrossesUp: return above(right[1], left[1]) && above(left[0], right[0]);
+    case OperatorCrossesDown: return above(left[1], right[1]) && above(right[0], left[0]);
+    case OperatorRises: return above(right[0], left[1]);
+    case OperatorFalls: return above(left[1], right[0]);
+    case OperatorTurnsUp: return above(left[2], left[1]) && above(left[0], left[1]);
+    case OperatorTurnsDown: return above(left[1], left[2]) && above(left[1], left[0]);
+    default: return false;
+    }
+}
+
+float GetPrice(const CalcBarRecord& bar, int which)
+{
+    const float prices[] = { bar.high, bar.open, bar.low, bar.close };
+    return which >= HighPrice && which <= ClosePrice && prices[which] >= least ? prices[which] : NoValue;
+}
+
+FieldPrices GetBarPrices(const CodeRecord& code, std::span<const CalcBarRecord> bars)
+{
+    constexpr size_t ratioBars = 5;
+    const CalcBarRecord& bar = bars.back();
+    const float prevClose = bars[bars.size() - 2].close;
+    FieldPrices prices { bar.close, bar.high, bar.low, bar.open, prevClose, bar.volume / GetBarUnitsPerLot(&code), bar.amount };
+    double volumes = 0;
+    for (const CalcBarRecord& one : bars.last(bars.size() > ratioBars ? ratioBars : 0))
+        volumes += one.volume;
+    if (volumes > 0)
+        prices.volumeRatio = static_cast<float>(bar.volume / volumes * ratioBars);
+    return prices;
+}
+
+bool HasPattern(const CodeRecord& code, const ConditionRecord& condition, CFormulaOutput& output)
+{
+    const Pattern* pattern = FindPattern(condition.index);
+    const std::vector<DayRecord> days = ReadDaysUpTo(code, condition.date, mostPatternDays);
+    LoadDayBars(code, days);
+    const std::optional<PositionStatistics> statistics = MeasurePosition(days, output);
+    return pattern && statistics && TestPattern(*pattern, days, *statistics, CombinedLevels);
+}
+
+} // namespace
+
+// ---- The list
+
+void CCombineSelector::DeleteCondition(size_t position)
+{
+    if (position < m_conditions.size())
+        m_conditions.erase(m_conditions.begin() + static_cast<std::ptrdiff_t>(position));
+}
+
+bool CCombineSelector::HasConditionText(std::string_view text) const
+{
+    return std::ranges::find(m_conditions, text, &ConditionRecord::text) != m_conditions.end();
+}
+
+bool CCombineSelector::HasRankConditions() const { return std::ranges::any_of(m_conditions, IsRanking); }
+
+int CCombineSelector::CountPlainConditions() const
+{
+    return static_cast<int>(std::ssize(m_conditions) - std::ranges::count_if(m_conditions, IsRanking));
+}
+
+int CCombineSelector::GetLatestConditionDate() const
+{
+    return m_conditions.empty() ? g_state.tradingDate : std::ranges::max_element(m_conditions, {}, &ConditionRecord::date)->date;
+}
+
+// ---- One instrument
+
+void CCombineSelector::BeginRun(int slot)
+{
+    m_slot = slot;
+    m_rankings.assign(m_conditions.size(), {});
+    const CodeRecord* reference = g_stockTable->FindCodeRecord("999999", Shanghai);
+    const std::vector<DayRecord> newest = reference ? g_stockTable->ReadLocalRecords(reference, 1, PeriodDay) : std::vector<DayRecord>();
+    m_newestDate = newest.empty() ? g_state.tradingDate : int { newest.back().date };
+}
+
+bool CCombineSelector::LoadStock(const CodeRecord& code, int date)
+{
+    if (std::exchange(m_loadedDate, date) != date)
+        m_barCount = LoadBars(code, { .slot = m_slot, .isAdjusted = m_isAdjusted, .lastDate = date });
+    return m_barCount >= leastBars;
+}
+
+bool CCombineSelector::EvaluateStock(const CodeRecord& code)
+{
+    m_loadedDate = m_barCount = 0;
+    int result = NoOpinion;
+    for (size_t position = 0; position < m_conditions.size(); ++position) {
+        const int next = ApplyOperator(code, position);
+        result = position == 0 ? next : CombineResults(result, next, m_isAnyEnough);
+    }
+    return result == Met;
+}
+
+int CCombineSelector::ApplyOperator(const CodeRecord& code, size_t position)
+{
+    const ConditionRecord& condition = m_conditions[position];
+    if (condition.kind == PatternCondition) {
+        m_loadedDate = m_barCount = 0; // patterns are of days, whatever the period is
+        return HasPattern(code, condition, m_output) ? Met : NotMet;
+    }
+
+    Row left, right;
+    const bool isComputed = EvalCondition(code, condition, left, right);
+    const bool hasValue = isComputed && !IsNoValue(left[0]) && std::isfinite(left[0]);
+    if (IsRanking(condition)) {
+        if (hasValue)
+            m_rankings[position].push_back({ left[0], static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(&code)) });
+        return NoOpinion;
+    }
+    if (IsComparison(condition))
+        return isComputed && Compare(condition.operation, left, right) ? Met : NotMet;
+    constexpr float beyondAll = 2;
+    return hasValue ? static_cast<int>(std::clamp(left[0], -beyondAll, beyondAll)) : NotMet;
+}
+
+bool CCombineSelector::EvalCondition(const CodeRecord& code, const ConditionRecord& condition, Row& left, Row& right)
+{
+    if (!LoadStock(code, condition.date))
+        return false;
+    const ConditionOperand* other = condition.right.empty() ? nullptr : &condition.right.back();
+    if (IsFormulaKind(condition.kind)) {
+        tag_INDEXINFO* formula = g_formulas->GetIndexInfo(condition.kind, condition.index);
+        const int lines = std::max<int>(condition.left.sub, other ? other->sub : 0) + 1;
+        if (!formula || !m_output.Calc(*formula, m_slot, condition.parameters, lines))
+            return false;
+    }
+    left = ReadOperand(code, condition, condition.left);
+    right = other ? ReadOperand(code, condition, *other) : Row { NoValue, NoValue, NoValue };
+    return true;
+}
+
+CCombineSelector::Row CCombineSelector::ReadOperand(
+    const CodeRecord& code, const ConditionRecord& condition, const ConditionOperand& operand) const
+{
+    const std::span<const CalcBarRecord> bars = g_formulas->GetBars();
+    const std::span<const float> line = IsFormulaKind(condition.kind) ? m_output.Line(operand.sub) : std::span<const float>();
+    float constant = NoValue;
+    if (operand.source == ConstantOperand) {
+        constant = operand.value;
+    } else if (operand.source == FieldOperand) {
+        const FieldPrices prices = condition.date < m_newestDate ? GetBarPrices(code, bars) : GetLivePrices(code);
+        constant = GetFieldValue(condition.index, code, prices).value_or(NoValue);
+    }
+
+    Row row;
+    for (size_t back = 0; back < row.size(); ++back) {
+        const size_t bar = bars.size() - 1 - back;
+        if (operand.source == PriceOperand)
+            row[back] = GetPrice(bars[bar], operand.sub);
+        else
+            row[back] = operand.source == LineOperand && !line.empty() ? line[bar] : constant;
+    }
+    return row;
+}
+
+// ---- Rankings
+
+IndexList CCombineSelector::PickRanked(size_t position) const
+{
+    // Of equal values the later instrument ranks first.
+    std::vector<Ranked> ranking(m_rankings[position].rbegin(), m_rankings[position].rend());
+    std::ranges::stable_sort(ranking, std::greater(), &Ranked::value);
+    const ConditionRecord& condition = m_conditions[position];
+    if (condition.operation == OperatorRankLast)
+        std::ranges::reverse(ranking);
+
+    const float asked = condition.right.empty() ? 0 : condition.right.front().value;
+    const size_t places = asked >= 1 ? static_cast<size_t>(std::min(asked, static_cast<float>(ranking.size() + 1))) : 0;
+    const bool isOnePlace = condition.operation == OperatorRankIs;
+    const size_t end = isOnePlace ? std::max<size_t>(places, 1) : places;
+    IndexList picked;
+    for (size_t place = isOnePlace ? end - 1 : 0; place < std::min(end, ranking.size()); ++place)
+        picked.push_back(ranking[place].index);
+    return picked;
+}
+
+IndexList CCombineSelector::ApplyRankConditions(const IndexList& candidates, IndexList hits) const
+{
+    if (HasRankConditions() && CountPlainConditions() == 0)
+        hits = m_isAnyEnough ? IndexList() : candidates;
+    const auto holds = [](const IndexList& list, std::int16_t index) { return std::ranges::find(list, index) != list.end(); };
+    for (size_t position = 0; position < m_rankings.size(); ++position) {
+        if (!IsRanking(m_conditions[position]))
+            continue;
+        IndexList picked = PickRanked(position);
+        if (m_isAnyEnough) {
+            std::erase_if(hits, [&](std::int16_t index) { return holds(picked, index); });
+            picked.insert(picked.end(), hits.begin(), hits.end());
+        } else {
+            std::erase_if(picked, [&](std::int16_t index) { return !holds(hits, index); });
+        }
+        hits = std::move(picked);
+    }
+    return hits;
+}
