@@ -74,7 +74,8 @@ public:
     bool OnEscape() override;
     void ShowDeepQuotes() override { SetPageMode(PageMode, true, true); }
     void KeepDefaults() override;
-    void RepaintAll();
+    void RepaintAll() { RepaintAllExcept(-1); }
+    void RepaintAllExcept(int unitType);
     void UpdateTitle();
     bool Zoom(int slot, bool single);
 

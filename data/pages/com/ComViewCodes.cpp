@@ -155,14 +155,14 @@ void CComView::OnGroupChange(int index, bool refill)
     }
 }
 
-void CComView::RepaintAll()
+void CComView::RepaintAllExcept(int unitType)
 {
     if (IsChartPage(PageMode)) {
         if (CUnit* quote = GetUnit(QuoteSlot))
             quote->ProcessMsg(WM_PAINT, 1, 0);
     }
     ForEachUnit([&](int slot, CUnit& unit) {
-        if (!(IsChartPage(PageMode) && slot == QuoteSlot))
+        if (!(IsChartPage(PageMode) && slot == QuoteSlot) && UnitTypes[static_cast<size_t>(slot)] != unitType)
             unit.ProcessMsg(WM_PAINT, 1, 0);
     });
 }

@@ -173,8 +173,9 @@ void CComView::OnKeyUp(unsigned key, unsigned, unsigned)
     }
     if (std::exchange(m_isRebuilt, false))
         return;
-    // While the key is held the units show what the store has. The host is asked for the instrument at which it is let go.
-    RepaintAll();
+    // While the key is held the units show what the store has. The host is asked for the instrument at which it is let go;
+    // K-line charts have done that already.
+    RepaintAllExcept(FXT_UNIT);
     UpdateTitle();
 }
 
