@@ -154,7 +154,7 @@ void CHqUnit::RecalcFigures()
     }
     const bool isOther = m_figuresOf != StockIndex;
     m_figuresOf = StockIndex;
-    m_orders = g_hqServices.orders ? g_hqServices.orders(Code) : std::vector<HqOrder>();
+    m_orders = GetOwnOrders(Code);
     if (IsIndex) {
         const IndexFigures before = std::exchange(m_index, CalcIndexFigures(*this, quote, m_statistics));
         m_bidTrend = isOther ? 0 : CompareFloat(m_index.bids, before.bids);

@@ -7,6 +7,7 @@
 #include "data/controls/PriceText.h"
 #include "data/controls/TextSheet.h"
 #include "data/pages/unit/Unit.h"
+#include "data/panels/BookLevels.h"
 #include "data/panels/HqFigures.h"
 #include "data/panels/HqServices.h"
 #include "data/records/ReferenceRecords.h"
@@ -58,18 +59,12 @@ private:
     void OnLButtonDown(CPoint at);
     void OnLButtonDblClk(CPoint at);
     void OnRButtonUp(CPoint at);
-    void TrackMenu(CMenu& menu, CPoint at);
     std::string GetTipAt(CPoint at, CRect& region) const;
     bool CanTrade() const;
     bool HasDisclaimer(CPoint at) const;
     CRect GetDisclaimerBand() const;
     bool HasAdjustments() const; // to be looked up by a double click
-    struct Level
-    {
-        int ask = -1, bid = -1, last = -1;
-        bool IsHit() const { return ask >= 0 || bid >= 0 || last >= 0; }
-    };
-    Level FindLevel(CPoint at) const;
+    BookHit FindLevel(CPoint at) const;
 
     // Shares, funds, bonds, warrants
     void PaintStockPanel(CTextSheet& sheet);
@@ -90,10 +85,8 @@ private:
     void PaintWarrantRows(CTextSheet& sheet, int y);
     void PaintBondRows(CTextSheet& sheet, int y);
     void PaintCompanyRows(CTextSheet& sheet, int y);
-    void PaintOrdersAt(CTextSheet& sheet, float price, const CRect& room);
     COLORREF GetTradeColor() const;
     static const char* GetEarningsLabel(float reportMonths);
-    Shown GetVolumeChange(const BookLevel& level, bool isBid) const;
     CRect Row(CTextSheet& sheet, int y, Half half, const char* label, const Shown& value) const; // where the value may stand
 
     // Indexes

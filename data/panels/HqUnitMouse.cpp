@@ -27,17 +27,9 @@ constexpr const char* disclaimerTip = "免责条款:\r\n本程序力求但不保
 
 bool CHqUnit::CanTrade() const { return CanOrder(Code); }
 
-CHqUnit::Level CHqUnit::FindLevel(CPoint at) const
+BookHit CHqUnit::FindLevel(CPoint at) const
 {
-    for (int i = 0; i < BookLevels; ++i) {
-        if (m_regions.asks[i].PtInRect(at))
-            return { .ask = i };
-        if (m_regions.bids[i].PtInRect(at))
-            return { .bid = i };
-    }
-    if (m_regions.last.PtInRect(at))
-        return { .last = 0 };
-    return {};
+    return m_regions.last.PtInRect(at) ? BookHit { .last = 0 } : FindBookLevel(m_regions.asks, m_regions.bids, at);
 }
 
 // Below the prices stand figures of companies, which may be old.
@@ -102,30 +94,12 @@ void CHqUnit::OnMouseMove(CPoint at)
         m_tip.AddToolText(Host, tip, region, regionTip);
 }
 
-void CHqUnit::TrackMenu(CMenu& menu, CPoint at)
-{
-    CWnd* const owner = GetMainWnd() ? GetMainWnd() : Host;
-    if (!Host || !owner)
-        return;
-    Paint();
-    CPoint screen = at + Rect.TopLeft();
-    Host->ClientToScreen(&screen);
-    if (GetMainWnd())
-        RemoveDeadItems(menu, Host);
-    menu.TrackPopupMenu(TPM_LEFTALIGN | TPM_RIGHTBUTTON, screen.x, screen.y, owner);
-}
-
 void CHqUnit::OnLButtonDown(CPoint at)
 {
-    const Level level = FindLevel(at);
+    const BookHit level = FindLevel(at);
     const bool opensMenu = level.last >= 0 || (level.IsHit() && !g_bDblClickOrder);
-    if (opensMenu && CanTrade()) {
-        CMenu menu;
-        menu.CreatePopupMenu();
-        AddTradeMenuItems(menu, level.ask, level.bid, level.last, IsExtended, true);
-        TrackMenu(menu, at);
-        return;
-    }
+    if (opensMenu && CanTrade())
+        return TrackTradeMenu(*this, level, at);
     if (m_regions.related.PtInRect(at))
         CRelatedCodeDlg(Code, Host).DoModal();
     else if (m_regions.contribution.PtInRect(at))
@@ -136,14 +110,9 @@ void CHqUnit::OnLButtonDown(CPoint at)
 
 void CHqUnit::OnLButtonDblClk(CPoint at)
 {
-    const Level level = FindLevel(at);
-    if (level.IsHit() && CanTrade() && g_bDblClickOrder) {
-        if (level.ask >= 0)
-            PostFrameCommand(CommandAtAsk(CommandLightningBuy, level.ask));
-        else if (level.bid >= 0)
-            PostFrameCommand(CommandAtBid(CommandLightningSell, level.bid));
-        return;
-    }
+    const BookHit level = FindLevel(at);
+    if (level.IsHit() && CanTrade() && g_bDblClickOrder)
+        return PostLightningOrder(level);
     if (HasAdjustments() && HasDisclaimer(at))
         SendToFrame(WM_COMMAND, CommandCapitalChanges);
 }
@@ -154,12 +123,12 @@ void CHqUnit::OnRButtonUp(CPoint at)
     menu.CreatePopupMenu();
     AppendInstrumentMenuItems(menu, Code);
     if (CanTrade()) {
-        const Level level = FindLevel(at);
+        const BookHit level = FindLevel(at);
         menu.InsertMenu(0, MF_BYPOSITION | MF_SEPARATOR);
         if (!InsertOrdersWithoutBook(menu, Code) && level.IsHit())
             AddTradeMenuItems(menu, level.ask, level.bid, level.last, IsExtended, true);
     }
-    TrackMenu(menu, at);
+    TrackUnitMenu(*this, menu, at);
 }
 
 void CHqUnit::ShowNextRelated()

@@ -165,43 +165,15 @@ void CHqUnit::PaintLevel(CTextSheet& sheet, int y, const char* label, const Book
     if (!g_settings.levelChanges) {
         const CRect shown = sheet.PutRight(price.right + margin, right, y, g_scheme[SchemeVolume], volume, Font());
         if (g_settings.tradeMarks)
-            PaintOrdersAt(sheet, level.price, { price.right + 2, y, shown.left - 2, y + rowStep });
+            PutOwnOrders(sheet, m_orders, Code, level.price, { price.right + 2, y, shown.left - 2, y + rowStep });
         return;
     }
     const int changeWidth = sheet.Measure("+99999", SmallFont).cx;
     sheet.PutRight(price.right + 2, right - changeWidth, y, g_scheme[SchemeVolume], volume, Font());
-    if (const Shown change = GetVolumeChange(level, isBid); !change.text.empty())
-        sheet.PutRight(right - changeWidth + 2, right, y + 2, change.color, change.text, SmallFont);
-}
-
-// Our own orders that still wait at this price, in lots
-void CHqUnit::PaintOrdersAt(CTextSheet& sheet, float price, const CRect& room)
-{
-    double waiting[2] = {}; // to buy, to sell
-    for (const HqOrder& order : m_orders) {
-        if (std::fabs(order.price - price) < tiny && order.filled < order.ordered)
-            waiting[order.isSell] += (order.ordered - order.filled) / std::max(1.0f, Code->lotSize);
-    }
-    int x = room.left;
-    for (const bool isSell : { false, true }) {
-        if (waiting[isSell] > tiny)
-            x = sheet
-                    .Put(x, room.top + 2, g_scheme[isSell ? SchemeOutput1 + 2 : SchemeRise],
-                        Number(waiting[isSell], 0).insert(0, "(") + ")", SmallFont, room.right)
-                    .right;
-    }
-}
-
-CHqUnit::Shown CHqUnit::GetVolumeChange(const BookLevel& level, bool isBid) const
-{
     if (m_isBookNew || m_bookBefore.IsLocked())
-        return {};
-    for (const BookLevel& before : isBid ? m_bookBefore.bids : m_bookBefore.asks) {
-        if (before.price == level.price && before.volume != level.volume)
-            return { text::Format("%+lld", static_cast<long long>(level.volume) - before.volume),
-                g_scheme[level.volume > before.volume ? SchemeRise : SchemeFall] };
-    }
-    return {};
+        return;
+    const auto change = GetVolumeChange(level, isBid ? m_bookBefore.bids : m_bookBefore.asks);
+    PutVolumeChange(sheet, right - changeWidth + 2, right, y, change.value_or(0));
 }
 
 // Each level as a bar as long as its volume is large.

@@ -1,9 +1,7 @@
 #include "data/panels/TickUnit.h"
 
-#include "data/ids/ChartCommands.h"
 #include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
-#include "data/pages/unit/UnitPaint.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/pages/UnitView.h"
 #include "data/quote/QuoteProtocol.h"
@@ -25,8 +23,6 @@ namespace
 
 enum SubCode { FirstPage = 0, OlderOfToday = 1, OlderOfPastDay = 2, QuoteOfNow = 3 };
 constexpr std::uintptr_t flowTip = 202;
-constexpr const char* flowTipText =
-    "资金流向:\r\n当日和最近几日的资金净流入额和大宗资金的净流入额,\r\n后面的百分比是相对流量,即净流入占总成交金额的比例.\r\n提供的信息仅供参考.\r\n";
 
 const UnitClass<CTickUnit> isRegistered(TICK_UNIT);
 
@@ -54,87 +50,68 @@ const char* GetTradeNatureText(bool isDoubled, const TickRecord& tick)
     return more > 0 ? choose("多开", "空开", "开仓") : choose("空平", "多平", "平仓");
 }
 
-CTickUnit::CTickUnit(const UnitCreateBlock* block) : CUnit(block)
-{
-    if (Host && Host->m_hWnd)
-        m_tip.CreateFor(Host, CMyToolTipCtrl::TwoParts);
-}
+CTickUnit::CTickUnit(const UnitCreateBlock* block) : CListUnit(block), m_flow(*this, flowTip) {}
 
 bool CTickUnit::IsSmall() const { return Style == TICK_SMALL; }
 
 int CTickUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
-    if (message == WM_UNIT_SETCODE) {
-        CUnit::ProcessMsg(message, wParam, lParam);
-        m_tip.RemoveTool(Host);
-        m_isTipped = false;
-        m_ticks.clear(); // they are another instrument's
-        m_visible = 0;
-        return 1;
-    }
-    if (message == WM_PAINT) {
-        if (wParam == 1 && Code)
-            ProcessMsg(WM_UNIT_RELOAD, static_cast<WPARAM>(lParam), 0);
-        Paint();
-        return 1;
-    }
     if (!Code)
-        return CUnit::ProcessMsg(message, wParam, lParam);
-
+        return CListUnit::ProcessMsg(message, wParam, lParam);
     switch (message) {
-    case WM_KEYDOWN: return OnKey(static_cast<int>(wParam)) ? 1 : CUnit::ProcessMsg(message, wParam, lParam);
-    case WM_MOUSEMOVE: TrackTip({ GET_X_LPARAM(lParam) - Rect.left, GET_Y_LPARAM(lParam) - Rect.top }); return 1;
+    case WM_MOUSEMOVE: m_flow.TrackTip(ToLocal(lParam)); return 1;
     case WM_HQ_PUSHFULL:
         if (static_cast<int>(wParam) == StockIndex)
             Paint();
         return 1;
-    case WM_HQ_PUSH: OnPush(static_cast<int>(wParam)); return 1;
     case WM_ZST_ISREPLAY: return m_isReplay;
     case WM_ZST_REPLAY:
         m_isReplay = wParam == 1;
         if (!m_isReplay) {
-            m_visible = static_cast<int>(m_ticks.size());
-            m_last = m_visible - 1;
+            ShowAll();
             Paint();
         }
-        return 1;
-    case WM_QUOTE_REPLY:
-        OnReply(static_cast<int>(wParam));
-        Paint();
-        return 1;
-    case WM_UNIT_RELOAD:
-        m_isPending = true;
-        m_isExhausted = m_isAnswered = false;
-        LoadTicks(false, wParam == 0);
         return 1;
     case WM_UNIT_MINUTE1:
         if (IsSmall())
             ShowMinute(static_cast<int>(wParam));
         return 1;
     case WM_UNIT_REPLAYMINUTE: ReplayTo(static_cast<int>(wParam)); return 1;
-    default: return CUnit::ProcessMsg(message, wParam, lParam);
+    default: return CListUnit::ProcessMsg(message, wParam, lParam);
     }
 }
 
 // ---- Loading
 
+void CTickUnit::Forget()
+{
+    m_flow.Forget();
+    m_ticks.clear();
+    m_isAnswered = false;
+    m_syncMinute = -1;
+    ShowAll();
+}
+
+void CTickUnit::Load(bool mayRequest)
+{
+    m_isPending = true;
+    m_isExhausted = m_isAnswered = false;
+    LoadTicks(false, mayRequest);
+}
+
 void CTickUnit::LoadTicks(bool isReply, bool mayRequest)
 {
     m_ticks.clear();
     m_quote = {};
-    m_first = m_pageSize = 0;
-    if (!g_stockTable || !g_quoteProtocol) {
-        m_visible = 0;
-        m_last = -1;
-        return;
-    }
     g_stockTable->GetQuote(Code, &m_quote);
     const bool isPast = Value != 0;
     if (isReply) {
         m_ticks.resize(pageTicks);
         m_ticks.resize(static_cast<size_t>(std::clamp(DecodeTicks(m_ticks, isPast), 0, pageTicks)));
-        std::erase_if(m_ticks, [](const TickRecord& tick) { return !IsValid(tick); });
-    } else if (mayRequest && IsHqConnected() && Host) {
+        m_dropped = std::erase_if(m_ticks, [](const TickRecord& tick) { return !IsValid(tick); });
+    } else if (mayRequest && CanRequest()) {
+        constexpr int usual = 30, withoutDepth = 20, forHighWindow = 50;
+        const int wanted = IsSmall() ? std::min(pageTicks, FirstRequestSize(LinkOnline ? usual : withoutDepth, forHighWindow)) : pageTicks;
         if (!isPast)
             RequestQuote();
         BeginRequest(FirstPage);
@@ -142,12 +119,10 @@ void CTickUnit::LoadTicks(bool isReply, bool mayRequest)
             IsExtended ? g_quoteProtocol->RequestExtHistoryTradeDetail(Code, Value, 0, pageTicks)
                        : g_quoteProtocol->RequestHistoryTradeDetail(Code, Value, 0, pageTicks);
         else
-            IsExtended ? g_quoteProtocol->RequestExtTradeDetail(Code, 0, pageTicks)
-                       : g_quoteProtocol->RequestTradeDetail(Code, 0, pageTicks);
+            IsExtended ? g_quoteProtocol->RequestExtTradeDetail(Code, 0, wanted) : g_quoteProtocol->RequestTradeDetail(Code, 0, wanted);
     }
     RememberQuote();
-    m_visible = static_cast<int>(m_ticks.size());
-    m_last = m_visible - 1;
+    ShowAll();
 }
 
 // New trades are made of what quotes add to this one. Counted from an old one, the first would hold all that was traded since.
@@ -184,10 +159,10 @@ void CTickUnit::RememberQuote()
 
 bool CTickUnit::RequestOlder()
 {
-    if (m_isPending || m_isExhausted || !IsHqConnected() || !Host || !g_quoteProtocol)
+    if (m_isPending || m_isExhausted || !CanRequest())
         return false;
     m_isPending = true;
-    const int count = static_cast<int>(m_ticks.size());
+    const int count = static_cast<int>(m_ticks.size() + m_dropped);
     const bool isPast = Value != 0;
     BeginRequest(isPast ? OlderOfPastDay : OlderOfToday);
     int isSent;
@@ -204,10 +179,12 @@ bool CTickUnit::RequestOlder()
 
 void CTickUnit::OnReply(int sub)
 {
-    if (!g_quoteProtocol || sub < FirstPage || sub > QuoteOfNow)
+    if (sub < FirstPage || sub > QuoteOfNow)
         return;
     if (sub == QuoteOfNow)
         return TakeQuote();
+    if (sub != FirstPage && !m_isAnswered)
+        return; // asked for before the last load
     m_isPending = false;
     m_isAnswered = true;
     if (sub == FirstPage)
@@ -227,18 +204,18 @@ void CTickUnit::AddOlder(bool isPast)
         m_isExhausted = true;
         return;
     }
-    const int added = static_cast<int>(older.size());
+    m_dropped += std::erase_if(older, [](const TickRecord& tick) { return !IsValid(tick); });
     m_ticks.insert(m_ticks.begin(), older.begin(), older.end());
-    m_visible = static_cast<int>(m_ticks.size());
-    m_first += added;
-    m_last = std::max({ m_first, std::min(m_visible, m_pageSize), 1 }) - 1;
+    const int added = static_cast<int>(older.size());
+    m_visible += added;
+    ShowPageBefore(added);
 }
 
 // ---- Live
 
-void CTickUnit::OnPush(int index)
+void CTickUnit::OnPush()
 {
-    if (Value != 0 || index != StockIndex || !g_stockTable || !IsHqConnected() || !m_isAnswered)
+    if (Value != 0 || !IsHqConnected() || !m_isAnswered)
         return;
     DsQuoteExtraRecord extra {};
     g_stockTable->GetQuote(Code, &m_quote, nullptr, &extra);
@@ -248,13 +225,13 @@ void CTickUnit::OnPush(int index)
     RememberQuote();
     if (!IsValid(tick))
         return;
-    const bool isAtEnd = m_last == static_cast<int>(m_ticks.size()) - 1;
+    const bool isAtEnd = IsAtEnd();
     m_ticks.push_back(tick);
     if (m_isReplay)
         return;
     m_visible = static_cast<int>(m_ticks.size());
     if (isAtEnd)
-        m_last = m_visible - 1;
+        ShowEnd();
     m_syncMinute = -1;
     Paint();
 }
@@ -289,51 +266,10 @@ TickRecord CTickUnit::MakeTick(const DsQuoteExtraRecord& extra)
 
 // ---- What is shown
 
-bool CTickUnit::OnKey(int key)
+void CTickUnit::ShowAll()
 {
-    const bool isControl = IsKeyDown(VK_CONTROL);
-    switch (key) {
-    case VK_ESCAPE:
-        if (IsSmall() || !Host)
-            return false;
-        Host->PostMessage(WM_COMMAND, CommandShrink);
-        return true;
-    case VK_UP:
-        if (!isControl)
-            PageUp();
-        return true;
-    case VK_DOWN:
-        if (!isControl)
-            PageDown();
-        return true;
-    case VK_PRIOR:
-        if (!IsSmall())
-            PageUp();
-        return true;
-    case VK_NEXT:
-        if (!IsSmall())
-            PageDown();
-        return true;
-    default: return false;
-    }
-}
-
-void CTickUnit::PageUp()
-{
-    if (m_first <= 0) {
-        RequestOlder();
-        return;
-    }
-    m_last = std::max({ m_first, m_pageSize, 1 }) - 1;
-    Paint();
-}
-
-void CTickUnit::PageDown()
-{
-    if (m_last >= m_visible - 1)
-        return;
-    m_last = std::min(m_last + m_pageSize, m_visible - 1);
-    Paint();
+    m_visible = static_cast<int>(m_ticks.size());
+    ShowEnd();
 }
 
 // The first trade of the minute stands at the top.
@@ -345,8 +281,7 @@ void CTickUnit::ShowMinute(int minute)
     const bool isOlderNeeded = at == begin && (at == end || at->minute > minute);
     if (isOlderNeeded && RequestOlder())
         return;
-    const int first = static_cast<int>(at - begin);
-    m_last = std::min(first + std::max(m_pageSize, 1) - 1, m_visible - 1);
+    ShowFrom(static_cast<int>(at - begin));
     m_syncMinute = -1;
     Paint();
 }
@@ -358,40 +293,8 @@ void CTickUnit::ReplayTo(int minute)
         return;
     const auto later = std::find_if(m_ticks.begin(), m_ticks.end(), [minute](const TickRecord& tick) { return tick.minute > minute; });
     m_visible = std::max(1, static_cast<int>(later - m_ticks.begin()));
-    m_last = m_visible - 1;
+    ShowEnd();
     Paint();
-}
-
-void CTickUnit::Paint()
-{
-    if (!Host || !Host->m_hWnd || IsRectEmpty())
-        return;
-    CUnitDC dc(*this);
-    if (!Code)
-        return;
-    const int width = LocalRect.Width(), height = LocalRect.Height();
-    CTextSheet sheet(&dc);
-    PaintList(sheet);
-    const bool isScrolledBack = !Option2 && !m_ticks.empty() && m_last < m_visible - 1;
-    if (isScrolledBack)
-        g_GdiKit.FillBoxRect(&dc, LocalRect, ShadedBrush);
-    dc.FillSolidRect(0, 0, 1, height, g_scheme[SchemeAxes]);
-    if (g_settings.sidePanelLeft && HostOption == 0)
-        dc.FillSolidRect(width - 1, 0, 1, height, g_scheme[SchemeAxes]);
-    sheet.Draw();
-}
-
-void CTickUnit::TrackTip(CPoint at)
-{
-    const bool isInside = m_tipArea.PtInRect(at);
-    if (isInside == m_isTipped)
-        return;
-    m_isTipped = isInside;
-    m_tip.RemoveTool(Host);
-    CRect area = m_tipArea;
-    area.OffsetRect(Rect.left, Rect.top);
-    if (isInside)
-        m_tip.AddToolText(Host, flowTipText, area, flowTip);
 }
 
 // ---- Export

@@ -3,10 +3,9 @@
 // The trades of the day, newest below: one column beside the charts, or a whole page of columns. It grows with every quote,
 // fetches older trades when the user pages up, and follows the replay and the cursor of the intraday chart.
 
-#include "data/controls/MyToolTipCtrl.h"
 #include "data/pages/unit/ChartUnit.h"
-#include "data/controls/TextSheet.h"
-#include "data/pages/unit/Unit.h"
+#include "data/panels/FlowHeader.h"
+#include "data/panels/ListUnit.h"
 #include "data/quote/ReplyRecords.h"
 
 #include <array>
@@ -15,7 +14,7 @@
 // "多开" and the like: whether a trade of futures opened or closed positions. Counted doubly where the market does so.
 const char* GetTradeNatureText(bool isDoubled, const TickRecord& tick);
 
-class CTickUnit : public CUnit, public ChartUnit
+class CTickUnit : public CListUnit, public ChartUnit
 {
 public:
     explicit CTickUnit(const UnitCreateBlock* block);
@@ -25,39 +24,36 @@ public:
     bool StartTextExport(std::string_view path) override;
     bool IsLoading() const override { return m_isPending && IsHqConnected(); }
 
-    void PaintList(CTextSheet& sheet); // everything in its place
     std::span<const TickRecord> GetTicks() const { return m_ticks; }
-    int GetFirstShown() const { return m_first; }
-    int GetLastShown() const { return m_last; }
 
 private:
     static constexpr int pageTicks = 180; // a host's answer holds no more
 
     // Loading
+    void Forget() override;
+    void Load(bool mayRequest) override;
     void LoadTicks(bool isReply, bool mayRequest);
     void RequestQuote();
     void TakeQuote();
     int DecodeTicks(std::span<TickRecord> ticks, bool isPast);
     void RememberQuote();
-    bool RequestOlder();
-    void OnReply(int sub);
+    bool RequestOlder() override;
+    void OnReply(int sub) override;
     void AddOlder(bool isPast);
-    void OnPush(int index);
+    void OnPush() override;
     TickRecord MakeTick(const DsQuoteExtraRecord& extra);
     void ContinueExport();
     void WriteExport();
 
     // What is shown
-    bool OnKey(int key);
-    void PageUp();
-    void PageDown();
+    int RowCount() const override { return m_visible; }
+    void ShowAll();
     void ShowMinute(int minute);
     void ReplayTo(int minute);
-    void Paint();
-    void TrackTip(CPoint at);
 
     // Painting
-    bool IsSmall() const;
+    bool IsSmall() const override;
+    bool ShadesOldRows() const override { return !Option2; }
     bool IsFutures() const { return IsExtended && Code->kind == 3 && !(Market >= 23 && Market <= 26); }
     struct Columns
     {
@@ -65,9 +61,9 @@ private:
     }; // where each ends
     Columns GetColumns(int width) const;
     bool HasTradeCounts() const;
-    int PaintFlow(CTextSheet& sheet); // above the list; gives where that begins
-    void PaintSmall(CTextSheet& sheet);
-    void PaintBig(CTextSheet& sheet);
+    void PaintSheet(CTextSheet& sheet) override;
+    Blocks PaintSmallHead(CTextSheet& sheet);
+    Blocks PaintPageHead(CTextSheet& sheet) const;
     void PaintHeadings(CTextSheet& sheet, int x, int y, int width) const;
     void PaintTick(CTextSheet& sheet, int x, int y, int width, const TickRecord& tick) const;
     int PaintPrice(CTextSheet& sheet, int left, int right, int y, int font, const TickRecord& tick) const;
@@ -75,9 +71,8 @@ private:
 
     std::vector<TickRecord> m_ticks; // the oldest first
     int m_visible = 0;               // fewer than there are during a replay
-    int m_first = 0, m_last = -1;
-    int m_pageSize = 0;
-    int m_syncMinute = -1; // older trades are under way for it
+    size_t m_dropped = 0;            // invalid ones, which the host counts
+    int m_syncMinute = -1;           // older trades are under way for it
 
     bool m_isReplay = false;
     bool m_isAnswered = false;
@@ -90,7 +85,5 @@ private:
     float m_priceBefore = 0;
 
     std::string m_exportPath;
-    CRect m_tipArea;
-    bool m_isTipped = false;
-    CMyToolTipCtrl m_tip;
+    CFlowHeader m_flow;
 };

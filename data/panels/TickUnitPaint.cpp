@@ -9,7 +9,6 @@
 #include "data/store/LinkRules.h"
 #include "data/store/LinkState.h"
 #include "data/store/NumberText.h"
-#include "data/store/history/OrderFlow.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
@@ -17,62 +16,33 @@
 namespace
 {
 
-constexpr int rowHeight = 18;
 constexpr int hongKongClass = 2;
 
 } // namespace
 
-void CTickUnit::PaintList(CTextSheet& sheet)
+void CTickUnit::PaintSheet(CTextSheet& sheet)
 {
-    constexpr int lowest = 20;
-    m_tipArea = {};
-    if (!Code || LocalRect.Height() < lowest)
-        return;
-    if (IsSmall())
-        PaintSmall(sheet);
-    else
-        PaintBig(sheet);
+    ForShownRows(IsSmall() ? PaintSmallHead(sheet) : PaintPageHead(sheet), [&](int index, const CRect& place) {
+        PaintTick(sheet, place.left, place.top, place.Width(), m_ticks[static_cast<size_t>(index)]);
+    });
 }
 
-void CTickUnit::PaintSmall(CTextSheet& sheet)
+CListUnit::Blocks CTickUnit::PaintSmallHead(CTextSheet& sheet)
 {
-    const int width = LocalRect.Width();
-    int y = PaintFlow(sheet);
-    if (IsFutures()) {
-        PaintHeadings(sheet, 0, y, width);
-        y += rowHeight;
-    }
-    m_pageSize = std::max(1, (LocalRect.Height() - y) / rowHeight);
-    m_first = std::max(0, m_last - m_pageSize + 1);
-    for (int i = m_first; i <= m_last && i < static_cast<int>(m_ticks.size()); ++i, y += rowHeight)
-        PaintTick(sheet, 0, y, width, m_ticks[static_cast<size_t>(i)]);
+    const int top = m_flow.Paint(sheet);
+    if (!IsFutures())
+        return OneColumn(top);
+    PaintHeadings(sheet, 0, top, LocalRect.Width());
+    return OneColumn(top + listRowHeight);
 }
 
-void CTickUnit::PaintBig(CTextSheet& sheet)
+CListUnit::Blocks CTickUnit::PaintPageHead(CTextSheet& sheet) const
 {
-    constexpr int titleX = 18, titleY = 3, hintGap = 42, headingLine = 26, headingY = 28, firstLine = 48, firstRow = 52, blockGap = 9;
-    const int width = LocalRect.Width(), height = LocalRect.Height();
-    const std::string title =
-        text::Format("%s %s 分时成交明细", std::string(text::Field(Code->code)).c_str(), std::string(text::Field(Code->name)).c_str());
-    const CRect shown = sheet.Put(titleX, titleY, g_scheme[SchemeTitle], title, ListFont, width);
-    sheet.Put(shown.right + hintGap, titleY, g_scheme[SchemeAxisText], "Up/PageUp:上翻 Down/PageDown:下翻", TextFont, width);
-
-    const int blocks = std::max(1, width / (g_settings.sidePanelWidth + blockGap));
-    const int blockWidth = (width - 1) / blocks;
-    sheet.Line(0, blocks * blockWidth, headingLine);
-    sheet.Line(0, blocks * blockWidth, firstLine);
-    for (int block = 0; block < blocks; ++block) {
-        PaintHeadings(sheet, block * blockWidth, headingY, blockWidth);
-        const int right = (block + 1) * blockWidth;
-        sheet.Fill({ right, headingLine, right + 1, height }, g_scheme[SchemeAxes]);
-    }
-    const int rows = std::max(1, (height - firstRow) / rowHeight);
-    m_pageSize = rows * blocks;
-    m_first = std::max(0, m_last - m_pageSize + 1);
-    for (int i = m_first; i <= m_last && i < static_cast<int>(m_ticks.size()); ++i) {
-        const int place = i - m_first;
-        PaintTick(sheet, place / rows * blockWidth, firstRow + place % rows * rowHeight, blockWidth, m_ticks[static_cast<size_t>(i)]);
-    }
+    constexpr int blockGap = 9;
+    const Blocks blocks = PaintPageFrame(sheet, "分时成交明细", g_settings.sidePanelWidth + blockGap);
+    for (int block = 0; block < blocks.count; ++block)
+        PaintHeadings(sheet, block * blocks.width, headingY, blocks.width);
+    return blocks;
 }
 
 // ---- Columns
@@ -172,64 +142,4 @@ int CTickUnit::PaintPrice(CTextSheet& sheet, int left, int right, int y, int fon
     const int small = isNarrow ? SmallFont : font;
     const int end = sheet.Put(left, y + (isNarrow ? 2 : 0), color, shown, small).right;
     return sheet.Put(end, y + (isNarrow ? 2 : 0), valueColor, value, small).right;
-}
-
-// ---- The flow of money
-
-// The day's and the last days' net buying, of all and of large orders. Gives where the list begins.
-int CTickUnit::PaintFlow(CTextSheet& sheet)
-{
-    constexpr int listTop = 1, flowStep = 19;
-    constexpr double tiny = 0.0001;
-    if (!g_HostOptions.secondCodeSet || Option2 || Value != 0 || IsExtended || !g_stockTable)
-        return listTop;
-    FlowStatRecord flow {};
-    const CodeExtraRecord* extra = g_stockTable->GetCodeExtra(Market, Code->index);
-    if (!extra || !g_stockTable->GetFlowStats(Code, nullptr, &flow))
-        return listTop;
-
-    const auto value = [&](int number) { return GetFlowStatValue(flow, number); };
-    const double net = value(40) - value(41), large = value(44) + value(42) - value(43) - value(45);
-    struct Line
-    {
-        std::string label;
-        double value;
-        double share;
-        bool isKnown = true;
-    };
-    std::vector<Line> lines { { "净流入额", net, m_quote.amount > tiny ? net * 100 / m_quote.amount : 0 },
-        { "大宗流入", large, m_quote.amount > tiny ? large * 100 / m_quote.amount : 0 } };
-    if (g_HostOptions.secondCodeSetPush) {
-        const int days = g_state.dayChoice;
-        const int block = days == 3 ? 0 : days == 5 ? 1 : 2;
-        constexpr int firstSum = 60, sums = 6;
-        const auto sum = [&](int place) { return SumFlowStatValue(flow, extra->flow, static_cast<char>(firstSum + block * sums + place)); };
-        const double amount = extra->flow.history[block].factor + static_cast<double>(m_quote.amount);
-        const double pastNet = sum(0) - sum(1), pastLarge = sum(4) + sum(2) - sum(3) - sum(5);
-        lines.push_back(
-            { text::Format("%d日净流入额", days), pastNet, amount > tiny ? pastNet * 100 / amount : 0, HasFlowHistory(*extra) });
-        lines.push_back(
-            { text::Format("%d日大宗流入", days), pastLarge, amount > tiny ? pastLarge * 100 / amount : 0, HasFlowHistory(*extra) });
-    } else {
-        const double whole = GetFloatMarketValue(Code, *extra, m_quote);
-        lines.insert(lines.begin() + 1, { "净买率%", whole > 1 ? net * 100 / whole : 0, 0 });
-    }
-    if (std::all_of(lines.begin(), lines.end(), [](const Line& line) { return std::fabs(line.value) <= tiny; }))
-        return listTop;
-
-    const int width = LocalRect.Width(), margin = GetPanelMargin(width), font = GetPanelFont(width);
-    int y = listTop;
-    for (const Line& line : lines) {
-        const COLORREF color = g_scheme[line.value > tiny ? SchemeRise : SchemeFall];
-        const int from = sheet.Put(margin, y, g_scheme[SchemeAxisText], line.label, font).right + margin;
-        std::string shown = FormatBigNumber(line.value, true);
-        if (line.share != 0)
-            shown += " " + FormatDecimals(line.share, 0) + "%";
-        sheet.PutRight(from, width - margin, y, line.isKnown ? color : g_scheme[SchemeAxisText], line.isKnown ? shown : "--", font);
-        y += flowStep;
-    }
-    if (g_HostOptions.secondCodeSetPush)
-        m_tipArea = { 0, listTop, width, y };
-    sheet.Line(0, width, y - 1);
-    return y + 1;
 }

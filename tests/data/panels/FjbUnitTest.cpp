@@ -35,7 +35,7 @@ TEST_F(LivePanels, PricesComeWithTheirVolumesAndGrow)
     for (const int width : { 178, 188, 216, 250, 320 }) {
         table.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(width, 500));
         CTextSheet sheet(&dc);
-        table.PaintTable(sheet);
+        table.FillSheet(sheet);
         ExpectReadable(sheet, width, std::to_string(width));
     }
 }

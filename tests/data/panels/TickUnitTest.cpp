@@ -101,7 +101,7 @@ TEST_F(LivePanels, NoTradeIsCutOrCoversAnother)
         for (const int width : { 178, 188, 215, 216, 250, 320 }) {
             list.ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(width, 500));
             CTextSheet sheet(&dc);
-            list.PaintList(sheet);
+            list.FillSheet(sheet);
             ExpectReadable(sheet, width, text::Format("%s %d", code, width));
         }
     }

@@ -25,8 +25,8 @@ protected:
     }
 
     // What stands behind a label of a unit in the page in front.
-    template <typename Unit>
-    std::string ValueOf(void (Unit::*paint)(CTextSheet&), std::string_view label)
+    template <typename Unit, typename Painter>
+    std::string ValueOf(void (Painter::*paint)(CTextSheet&), std::string_view label)
     {
         auto* page = dynamic_cast<CUnitView*>(g_viewList.ActiveView());
         for (int slot = 0; page && slot < page->Units.count; ++slot) {
@@ -59,11 +59,11 @@ TEST_F(MarketFigures, ThePanelOfAnIndexTellsWhatItsMarketTrades)
         Find(index);
         const double amount = board->QuoteOf(*board->Find(id, aShares)).amount;
         const auto isShown = [&] {
-            return std::fabs(text::ToDouble(ValueOf(&CHqUnit::PaintInstrument, "Ａ股成交")) - amount / 10000) <= 1;
+            return std::fabs(text::ToDouble(ValueOf<CHqUnit>(&CHqUnit::PaintInstrument, "Ａ股成交")) - amount / 10000) <= 1;
         };
         EXPECT_TRUE(robot.WaitUntil(isShown, 20000)) << index;
-        EXPECT_NE(ValueOf(&CHqUnit::PaintInstrument, "Ｂ股成交"), "") << index;
-        EXPECT_NE(ValueOf(&CHqUnit::PaintInstrument, id == Shanghai ? "上证换手" : "深证换手"), "") << index;
+        EXPECT_NE(ValueOf<CHqUnit>(&CHqUnit::PaintInstrument, "Ｂ股成交"), "") << index;
+        EXPECT_NE(ValueOf<CHqUnit>(&CHqUnit::PaintInstrument, id == Shanghai ? "上证换手" : "深证换手"), "") << index;
     }
 }
 
@@ -74,9 +74,9 @@ TEST_F(MarketFigures, TheListOfTradesAddsPastDaysToTodaysInflow)
     robot.Key(VK_F5);
     const std::string wanted(
         text::Trim(FormatBigNumber(HostValue(*g_stockTable->FindCodeRecord("600000", Shanghai), inflowOf5Days), true)));
-    EXPECT_TRUE(robot.WaitUntil([&] { return ValueOf(&CTickUnit::PaintList, "5日净流入额").starts_with(wanted); }, 20000))
-        << ValueOf(&CTickUnit::PaintList, "5日净流入额") << " for " << wanted;
-    EXPECT_NE(ValueOf(&CTickUnit::PaintList, "5日净流入额"), ValueOf(&CTickUnit::PaintList, "净流入额"));
+    EXPECT_TRUE(robot.WaitUntil([&] { return ValueOf<CTickUnit>(&CTickUnit::FillSheet, "5日净流入额").starts_with(wanted); }, 20000))
+        << ValueOf<CTickUnit>(&CTickUnit::FillSheet, "5日净流入额") << " for " << wanted;
+    EXPECT_NE(ValueOf<CTickUnit>(&CTickUnit::FillSheet, "5日净流入额"), ValueOf<CTickUnit>(&CTickUnit::FillSheet, "净流入额"));
 }
 
 TEST_F(MarketFigures, TheGridFetchesPastDaysForItsColumns)

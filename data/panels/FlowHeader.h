@@ -1,0 +1,24 @@
+#pragma once
+
+// Above a list of trades: the net buying of the day and of the last days, by all and by large orders. With its tip.
+
+#include "data/controls/MyToolTipCtrl.h"
+#include "data/controls/TextSheet.h"
+#include "data/pages/unit/Unit.h"
+
+class CFlowHeader
+{
+public:
+    CFlowHeader(const CUnit& unit, std::uintptr_t tipId);
+
+    int Paint(CTextSheet& sheet); // gives where the list begins
+    void TrackTip(CPoint at);     // in the unit
+    void Forget();
+
+private:
+    const CUnit& m_unit;
+    const std::uintptr_t m_tipId;
+    CRect m_tipArea;
+    bool m_isTipped = false;
+    CMyToolTipCtrl m_tip;
+};
