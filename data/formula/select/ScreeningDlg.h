@@ -24,6 +24,17 @@ public:
         DomainNames = 1370,
         ChangeRangeButton = 1605,
     };
+    // Of those with a list of conditions.
+    enum ListControl {
+        AddButton = 1100,
+        DeleteButton = 1101,
+        AllRadio = 1102,
+        AnyRadio = 1103,
+        ConditionList = 1105,
+        LoadButton = 1107,
+        SaveButton = 1108,
+        AdjustCheck = 1336,
+    };
 
     CScreeningDlg(int templateId, CWnd* frame);
     bool Create(CWnd* frame) { return CDialog::Create(GetTemplateId(), frame); }
@@ -45,6 +56,11 @@ protected:
     std::optional<IndexList> Screen(const IndexList& candidates, const std::function<bool(const CodeRecord&)>& isHit,
         std::string_view status = "正在进行选股,请稍等... ");
     void StoreHits(const IndexList& hits, int block, bool clearFirst);
+
+    void ListConditions(const std::vector<std::string>& texts, int chosen);
+    int GetChosenCondition() const; // -1
+    void SetCombineMode(bool isAnyEnough) { CheckRadioButton(AllRadio, AnyRadio, isAnyEnough ? AnyRadio : AllRadio); }
+    bool IsAnyEnough() const { return IsDlgButtonChecked(AnyRadio); }
 
     void Tell(std::string_view text, std::uint32_t icon = MB_ICONINFORMATION);
 

@@ -1,5 +1,6 @@
 #include "data/store/history/BarFiles.h"
 
+#include "data/store/CalcBusy.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
@@ -201,6 +202,7 @@ int CountRows(std::string_view path)
 
 bool WriteDayFile(const CodeRecord* record, std::span<const StoredDayRecord> rows)
 {
+    g_bSelectCacheStale = true;
     return !record || MergeIntoFile(GetDayFileName(record->market, text::Field(record->code)), rows, DateOf<StoredDayRecord>);
 }
 
@@ -208,6 +210,7 @@ bool WriteDayFile(const CodeRecord* record, std::span<const DayRecord> bars)
 {
     if (!record)
         return true;
+    g_bSelectCacheStale = true;
     if (IsExtended(record->market))
         return MergeIntoFile(GetDayFileName(record->market, text::Field(record->code)), bars, DateOf<DayRecord>);
     return WriteDayFile(record, std::span<const StoredDayRecord>(ToStoredBars(bars, GetDayFileFactor(record))));

@@ -1,0 +1,48 @@
+#pragma once
+
+// The conditions of custom screening, as they lie in a .cus file, and which instruments meet them.
+
+#include "data/formula/indicators/FormulaRun.h"
+#include "data/formula/select/CustomFields.h"
+
+enum CustomComparison { IsAbove, IsEqual, IsBelow };
+
+struct [[gnu::packed]] CustomCondRecord
+{
+    std::int16_t field;
+    std::int32_t comparison;
+    float value;
+    char text[50]; // "现价 > 10.00元"
+
+    static CustomCondRecord Make(const CustomField& field, int comparison, float value);
+};
+static_assert(sizeof(CustomCondRecord) == 60);
+
+struct CustomScheme
+{
+    static constexpr size_t MostConditions = 50;
+
+    std::vector<CustomCondRecord> conditions;
+    bool isAnyEnough = false;
+
+    std::string Write() const;
+    static std::optional<CustomScheme> Read(std::string_view bytes); // nothing: damaged
+};
+
+class CCustomSelector
+{
+public:
+    CCustomSelector(CustomScheme scheme, bool isAdjusted) : m_scheme(std::move(scheme)), m_isAdjusted(isAdjusted) {}
+
+    bool IsHit(const CodeRecord& code);
+
+private:
+    bool EvaluateCondition(const CustomCondRecord& condition, const CodeRecord& code);
+    std::optional<float> GetValue(int field, const CodeRecord& code);
+    std::optional<float> GetIndicatorValue(const CodeRecord& code, const char* shortName, int line);
+
+    CustomScheme m_scheme;
+    bool m_isAdjusted;
+    bool m_areBarsLoaded = false; // of the instrument that is being judged
+    CFormulaOutput m_output;
+};

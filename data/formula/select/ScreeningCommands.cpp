@@ -1,0 +1,105 @@
+// Condition, custom and smart screening in the main menu and on the tour.
+
+#include "data/formula/select/CondSelectDlg.h"
+#include "data/formula/select/CustomSelectDlg.h"
+#include "data/formula/select/SmartSelectDlg.h"
+#include "data/frame/FrameCommand.h"
+#include "data/frame/TourStop.h"
+#include "data/ids/FrameCommands.h"
+#include "data/manage/ChoiceDialogs.h"
+#include "data/store/blocks/UserBlocks.h"
+#include "data/store/settings/GlobalState.h"
+
+#include <utility>
+
+namespace
+{
+
+bool HasFormulas() { return g_formulas != nullptr; }
+
+void ScreenSmartly(CWnd& frame)
+{
+    if (g_modelessDialogs.Find<CSmartSelectDlg>()) {
+        g_modelessDialogs.Show<CSmartSelectDlg>(&frame);
+        return;
+    }
+    CPatternSelector selector(&frame);
+    int date = 0;
+    if (!CheckNoWorkRuns(frame.m_hWnd) || !selector.RunSelectToDate(&date))
+        return;
+    if (auto* dialog = g_modelessDialogs.Show<CSmartSelectDlg>(&frame))
+        dialog->SetResults(std::move(selector), date);
+}
+
+const FrameCommand screensByConditions(
+    CommandConditionScreening, [](CWnd& frame) { g_modelessDialogs.Show<CCondSelectDlg>(&frame); }, {}, HasFormulas);
+const FrameCommand screensByFields(CommandCustomScreening, [](CWnd& frame) { g_modelessDialogs.Show<CCustomSelectDlg>(&frame); });
+const FrameCommand screensSmartly(CommandSmartScreening, ScreenSmartly, {}, HasFormulas);
+
+const InstrumentHolder smartResults([](const InstrumentHolder::Numbering& numberOf) {
+    if (auto* dialog = g_modelessDialogs.Find<CSmartSelectDlg>())
+        dialog->Renumber(numberOf);
+});
+
+// ---- The tour
+
+// It takes the history as it is, and leaves the condition stocks as they were.
+template <auto Visit>
+bool WithoutTraces(CTour& tour)
+{
+    const IndexList before = GetBlockCodes(ConditionBlock);
+    const bool wasComplete = std::exchange(g_state.isDayDataComplete, true);
+    const bool hasWorked = Visit(tour);
+    g_state.isDayDataComplete = wasComplete;
+    WriteBlockCodes(ConditionBlock, before);
+    return hasWorked;
+}
+
+bool RunAndCount(CScreeningDlg& dialog)
+{
+    dialog.SendMessage(WM_COMMAND, CScreeningDlg::RunButton);
+    const std::string hits = std::to_string(GetBlockCodes(ConditionBlock).size());
+    return dialog.GetDlgItemText(CScreeningDlg::StatusLabel) == "选股完毕."
+        && dialog.GetDlgItemText(CScreeningDlg::HitCount).starts_with(hits);
+}
+
+bool VisitConditions(CTour& tour)
+{
+    return tour.InDialog<CCondSelectDlg>(CommandConditionScreening, [](CCondSelectDlg& dialog) {
+        dialog.SendMessage(WM_COMMAND, CScreeningDlg::AddButton);
+        return RunAndCount(dialog);
+    });
+}
+
+bool VisitFields(CTour& tour)
+{
+    return tour.InDialog<CCustomSelectDlg>(CommandCustomScreening, [&](CCustomSelectDlg& dialog) {
+        const auto add = [&] { dialog.SendMessage(WM_COMMAND, CScreeningDlg::AddButton); };
+        const auto askForLargeCompanies = [](CCustomCondDlg& condition) {
+            condition.SetDlgItemText(CCustomCondDlg::ValueEdit, "100000");
+            condition.SendMessage(WM_COMMAND, IDOK);
+            return true;
+        };
+        return tour.InDialog<CCustomCondDlg>(add, askForLargeCompanies) && RunAndCount(dialog);
+    });
+}
+
+bool VisitSmart(CTour& tour)
+{
+    const auto takeToday = [](CSelectIntervalDlg& dates) { return dates.SendMessage(WM_COMMAND, IDCANCEL), true; };
+    const auto open = [&] { tour.InDialog<CSelectIntervalDlg>(CommandSmartScreening, takeToday); };
+    return tour.InDialog<CSmartSelectDlg>(open, [&](CSmartSelectDlg& dialog) {
+        auto& tabs = dynamic_cast<CTabCtrl&>(*dialog.GetDlgItem(CSmartSelectDlg::Tabs));
+        CRect signals;
+        tabs.GetItemRect(tabs.GetItemCount() - 1, &signals);
+        tour.robot.Click(tabs, signals.CenterPoint());
+        return dynamic_cast<CListCtrl&>(*dialog.GetDlgItem(CSmartSelectDlg::ConditionList)).GetItemCount()
+            == std::ssize(GetBuySignalKinds());
+    });
+}
+
+const TourStop conditionStop(299, "screening-conditions", WithoutTraces<VisitConditions>);
+const TourStop fieldStop(383, "screening-custom", WithoutTraces<VisitFields>);
+const TourStop smartStop(426, "screening-smart", WithoutTraces<VisitSmart>);
+
+} // namespace

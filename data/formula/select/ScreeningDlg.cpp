@@ -1,0 +1,215 @@
+#include "data/formula/select/ScreeningDlg.h"
+
+#include "data/ids/Messages.h"
+#include "data/manage/AddToBlockDlg.h"
+#include "data/pages/PageServices.h"
+#include "data/store/table/DsMarkets.h"
+#include "data/store/CalcBusy.h"
+#include "data/store/LinkState.h"
+#include "data/store/RefreshChecks.h"
+#include "data/store/ShellServices.h"
+#include "data/store/blocks/UserBlocks.h"
+#include "data/store/history/DataChecks.h"
+#include "platform/base/Text.h"
+#include "platform/ui/Theme.h"
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr int wholePercent = 100;
+
+bool HasExtended(const IndexList& indexes)
+{
+    return std::ranges::any_of(indexes, [](int index) { return index >= FirstExtendedIndex; });
+}
+
+} // namespace
+
+bool CheckNoWorkRuns(HWND owner)
+{
+    if (!g_bCalcBusy)
+        return true;
+    ShowMessageBox(owner, "正在进行其它计算,请稍后再试!", MB_ICONINFORMATION);
+    return false;
+}
+
+BEGIN_MESSAGE_MAP(CScreeningDlg, CDialog)
+    ON_BN_CLICKED(RunButton, OnRun)
+    ON_BN_CLICKED(RunIntoBlockButton, OnRunIntoBlock)
+END_MESSAGE_MAP()
+
+CScreeningDlg::CScreeningDlg(int templateId, CWnd* frame)
+    : CDialog(templateId, frame), m_work(this, [this](const CLongWork::Progress& progress) { ShowProgress(progress); })
+{}
+
+void CScreeningDlg::DoDataExchange(CDataExchange* exchange)
+{
+    DDX_Control(exchange, StatusLabel, m_status);
+    DDX_Control(exchange, ProgressBar, m_bar);
+}
+
+bool CScreeningDlg::OnInitDialog()
+{
+    CDialog::OnInitDialog();
+    m_status.SetTextColor(GetTheme().warning).SetText("选股在下载的本地数据中进行,请确保数据完整");
+    m_bar.SetRange(0, wholePercent);
+    ShowDlgItem(ChangeRangeButton, false);
+    ShowDomains();
+    return true;
+}
+
+void CScreeningDlg::OnCancel()
+{
+    if (IsRunning())
+        m_work.Stop();
+    else
+        PostToFrame(WM_CLOSE_MODELESS, reinterpret_cast<WPARAM>(static_cast<CWnd*>(this)));
+}
+
+void CScreeningDlg::Tell(std::string_view text, std::uint32_t icon) { ShowMessageBox(m_hWnd, text, icon); }
+
+// ---- The conditions
+
+void CScreeningDlg::ListConditions(const std::vector<std::string>& texts, int chosen)
+{
+    auto* list = dynamic_cast<CListBox*>(GetDlgItem(ConditionList));
+    if (!list)
+        return;
+    list->ResetContent();
+    for (const std::string& text : texts)
+        list->AddString(text);
+    list->SetCurSel(chosen);
+    EnableDlgItem(AllRadio, texts.size() > 1);
+    EnableDlgItem(AnyRadio, texts.size() > 1);
+}
+
+int CScreeningDlg::GetChosenCondition() const
+{
+    const auto* list = dynamic_cast<const CListBox*>(GetDlgItem(ConditionList));
+    return list ? list->GetCurSel() : -1;
+}
+
+// ---- The range
+
+void CScreeningDlg::ShowDomains()
+{
+    const std::vector<SelectDomainRecord> domains = GetScreeningDomains();
+    std::string names;
+    for (const SelectDomainRecord& domain : domains)
+        names.append(text::Field(domain.owner)).append(" ");
+    SetDlgItemText(DomainNames, names);
+    SetDlgItemInt(CandidateCount, static_cast<int>(GatherBlockCodes(domains, MostCandidates, true).size()));
+}
+
+IndexList CScreeningDlg::GatherCandidates()
+{
+    ShowDomains(); // another dialog may have changed them
+    bool hasExtendedMarket = false;
+    IndexList candidates = GatherBlockCodes(GetScreeningDomains(), MostCandidates, true, &hasExtendedMarket);
+    if (candidates.empty() && hasExtendedMarket && !g_bDsConnected)
+        Tell("请先连接" + g_dsOptions.name + "主站!", MB_ICONWARNING);
+    else if (candidates.empty())
+        Tell("请选定选股范围!或选股范围中没有品种!", MB_ICONWARNING);
+    return candidates;
+}
+
+// ---- The run
+
+void CScreeningDlg::OnRun()
+{
+    if (CheckNoWorkRuns(m_hWnd))
+        RunScreening(ConditionBlock - FirstOwnBlock, true);
+}
+
+void CScreeningDlg::OnRunIntoBlock()
+{
+    CAddToBlockDlg dialog(this);
+    if (!CheckNoWorkRuns(m_hWnd) || dialog.DoModal() != IDOK)
+        return;
+    bool clearFirst = true;
+    AddCodesToBlockAsk(dialog.Picked, clearFirst);
+    RunScreening(dialog.Picked, clearFirst);
+}
+
+bool CScreeningDlg::CheckLocalData(const IndexList& candidates, bool needsMinutes)
+{
+    return CheckMin5DataComplete(HasExtended(candidates), needsMinutes, false);
+}
+
+std::vector<HWND> CScreeningDlg::DisableControls()
+{
+    std::vector<HWND> disabled;
+    GetDlgItem(IDCANCEL)->SetFocus();
+    for (CWnd* control = GetFirstChild(); control; control = control->GetNextSibling()) {
+        const bool staysOn = control->GetDlgCtrlID() == IDCANCEL || control == &m_bar || dynamic_cast<CStatic*>(control);
+        if (staysOn || !control->IsWindowEnabled())
+            continue;
+        control->EnableWindow(false);
+        disabled.push_back(control->m_hWnd);
+    }
+    return disabled;
+}
+
+std::optional<IndexList> CScreeningDlg::Screen(
+    const IndexList& candidates, const std::function<bool(const CodeRecord&)>& isHit, std::string_view status)
+{
+    // A new login closes the dialog, and may have done so behind a question or the refresh.
+    if (IsWindow(m_hWnd))
+        RefreshAllQuotesIfDue(OldestScreeningQuotes, HasExtended(candidates));
+    if (!IsWindow(m_hWnd))
+        return std::nullopt;
+
+    const std::vector<HWND> disabled = DisableControls();
+    SetDlgItemText(IDCANCEL, "停止选股");
+    SetDlgItemText(HitCount, "0");
+    m_status.SetText(status);
+    m_candidateCount = candidates.size();
+    m_hitCount = 0;
+
+    IndexList hits;
+    const CLongWork::Outcome outcome = m_work.ForEach(candidates, [&](size_t position, const CodeRecord& code) {
+        if (isHit(code))
+            hits.push_back(candidates[position]);
+        m_hitCount = hits.size();
+    });
+    if (!IsWindow(m_hWnd))
+        return std::nullopt;
+
+    for (const HWND control : disabled)
+        FromHandle(control)->EnableWindow();
+    SetDlgItemText(IDCANCEL, "关闭");
+    if (outcome == CLongWork::Done)
+        return hits;
+    m_bar.SetPos(0);
+    m_status.SetText("");
+    SetDlgItemText(HitCount, "");
+    return std::nullopt;
+}
+
+void CScreeningDlg::ShowProgress(const CLongWork::Progress& progress)
+{
+    m_bar.SetPos(progress.Percent());
+    if (m_countsHitsWhileRunning)
+        ShowHitCount();
+}
+
+void CScreeningDlg::ShowHitCount()
+{
+    const double share = static_cast<double>(m_hitCount) * wholePercent / static_cast<double>(std::max<size_t>(m_candidateCount, 1));
+    SetDlgItemText(HitCount, m_hitCount ? text::Format("%zu/%.1f%%", m_hitCount, share) : "0");
+}
+
+void CScreeningDlg::StoreHits(const IndexList& hits, int block, bool clearFirst)
+{
+    m_hitCount = hits.size();
+    ShowHitCount();
+    m_status.SetText("选股完毕.");
+    AddCodesToBlock(hits, block, true, clearFirst);
+    // The hits of an earlier run must not stay on the screen.
+    if (hits.empty() && clearFirst) {
+        LoadUserBlocks();
+        ShowUserBlockInGrid(block);
+    }
+}

@@ -1,0 +1,216 @@
+#include "data/formula/select/SmartSelectDlg.h"
+
+#include "data/controls/ColorScheme.h"
+#include "data/formula/indicators/FormulaTree.h"
+#include "data/formula/select/CustomFields.h"
+#include "data/formula/select/Patterns.h"
+#include "data/ids/Messages.h"
+#include "data/manage/AddToBlockDlg.h"
+#include "data/pages/PageServices.h"
+#include "data/store/LinkRules.h"
+#include "data/store/LinkState.h"
+#include "data/store/NumberText.h"
+#include "data/store/blocks/UserBlocks.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/settings/SettingsTable.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/table/TradingTime.h"
+#include "platform/base/Text.h"
+#include "platform/ui/Theme.h"
+
+namespace
+{
+
+constexpr const char* tabNames[] = { "低进模式", "高进模式", "高出模式", "低出模式", "基本指标", "技术指标" };
+constexpr int CompanyTab = PatternGroups, SignalTab = PatternGroups + 1;
+
+enum Image { ShareImage, MetImage, UnmetImage, ExtendedImage };
+enum Icon { MetIcon = 720, UnmetIcon = 326, ExtendedIcon = 621 };
+
+enum Column { CodeColumn, NameColumn, PriceColumn, ChangeColumn, TurnoverColumn, EarningsColumn };
+constexpr struct
+{
+    const char* title;
+    int format;
+    int width;
+} columns[] = {
+    { " 代码", LVCFMT_LEFT, 76 },
+    { " 名称", LVCFMT_LEFT, 84 },
+    { " 现价", LVCFMT_RIGHT, 60 },
+    { "涨幅%", LVCFMT_RIGHT, 56 },
+    { "换手%", LVCFMT_RIGHT, 56 },
+    { "市盈(动)", LVCFMT_RIGHT, 70 },
+};
+
+constexpr int QuoteTimer = 17;
+
+int g_top = 0, g_left = 0; // where the dialog was closed
+const bool isPlaceKept = AddSettings({ { "ZNTOP", &g_top }, { "ZNLEFT", &g_left } });
+
+std::string FormatColumn(std::optional<float> value) { return value ? FormatDecimals(*value, 2) : ""; }
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CSmartSelectDlg, CDialog)
+    ON_NOTIFY(TCN_SELCHANGE, Tabs, OnTabChanged)
+    ON_NOTIFY(LVN_ITEMCHANGED, ConditionList, OnConditionChanged)
+    ON_NOTIFY(NM_DBLCLK, ResultList, OnResultDoubleClick)
+    ON_BN_CLICKED(AnalyseButton, OnAnalyse)
+    ON_BN_CLICKED(BlockButton, OnSaveAsBlock)
+    ON_WM_TIMER()
+END_MESSAGE_MAP()
+
+void CSmartSelectDlg::DoDataExchange(CDataExchange* exchange)
+{
+    DDX_Control(exchange, Tabs, m_tabs);
+    DDX_Control(exchange, ConditionList, m_conditionList);
+    DDX_Control(exchange, ResultList, m_resultList);
+    DDX_Control(exchange, CountLabel, m_count);
+}
+
+bool CSmartSelectDlg::OnInitDialog()
+{
+    constexpr int conditionWidth = 146;
+    CDialog::OnInitDialog();
+    RestorePosition();
+    m_count.SetTextColor(GetTheme().accent);
+    for (const char* name : tabNames)
+        m_tabs.InsertItem(m_tabs.GetItemCount(), name);
+    m_tabs.SetCurSel(0);
+    m_images = MakeListIcons({ InstrumentIcon, MetIcon, UnmetIcon, ExtendedIcon });
+    for (CListCtrl* list : { &m_conditionList, &m_resultList }) {
+        list->SetImageList(&m_images, LVSIL_SMALL);
+        list->SetExtendedStyle(LVS_EX_FULLROWSELECT);
+    }
+    m_conditionList.InsertColumn(0, "", LVCFMT_LEFT, conditionWidth);
+    for (const auto& column : columns)
+        m_resultList.InsertColumn(m_resultList.GetColumnCount(), column.title, column.format, column.width);
+    SetTimer(QuoteTimer, GetRefreshPeriod(false));
+    return true;
+}
+
+void CSmartSelectDlg::RestorePosition()
+{
+    constexpr int leastInside = 10, mostOutside = 20;
+    const CRect screen = GetWorkArea(this);
+    const bool isOnScreen = g_top > screen.top + leastInside && g_top < screen.bottom - leastInside && g_left > screen.left - mostOutside
+        && g_left < screen.right + mostOutside;
+    CRect rect;
+    GetWindowRect(&rect);
+    if (isOnScreen)
+        MoveWindow(g_left, g_top, rect.Width(), rect.Height());
+}
+
+void CSmartSelectDlg::OnCancel()
+{
+    const CRect rect = GetNormalRect();
+    g_top = rect.top;
+    g_left = rect.left;
+    PostToFrame(WM_CLOSE_MODELESS, reinterpret_cast<WPARAM>(static_cast<CWnd*>(this)));
+}
+
+void CSmartSelectDlg::SetResults(CPatternSelector selector, int date)
+{
+    m_selector = std::move(selector);
+    SetWindowText("智能选股" + (date == g_nHostToday ? "" : " " + FormatDateSep(date, '-')) + (m_selector.IsComplete() ? "" : " (未算完)"));
+    FillConditions();
+}
+
+void CSmartSelectDlg::Renumber(const InstrumentHolder::Numbering& numberOf)
+{
+    m_selector.Renumber(numberOf);
+    FillConditions();
+}
+
+// ---- Conditions
+
+void CSmartSelectDlg::FillConditions()
+{
+    const int tab = m_tabs.GetCurSel();
+    m_conditionList.DeleteAllItems();
+    m_hits.clear();
+    for (const Pattern& pattern : GetPatterns(tab))
+        AddCondition(pattern.name, m_selector.GetPatternHits(pattern.id));
+    if (tab == SignalTab || (tab == CompanyTab && !g_state.isHongKongEdition)) {
+        for (const InstrumentKind& kind : tab == SignalTab ? GetBuySignalKinds() : GetCompanyKinds())
+            AddCondition(kind.name, m_selector.GetKindHits(kind));
+    }
+    m_condition = m_hits.empty() ? -1 : 0;
+    SelectRow(m_conditionList, m_condition);
+    ShowResults();
+}
+
+void CSmartSelectDlg::AddCondition(const char* name, IndexList hits)
+{
+    const int row = m_conditionList.InsertItem(m_conditionList.GetItemCount(), name, hits.empty() ? UnmetImage : MetImage);
+    if (hits.empty())
+        m_conditionList.SetItemColors(row, -1, GetTheme().dimText);
+    m_hits.push_back(std::move(hits));
+}
+
+void CSmartSelectDlg::OnConditionChanged(NMHDR*, LRESULT*)
+{
+    const int row = GetSelectedRow(m_conditionList);
+    if (row < 0 || row == m_condition)
+        return;
+    m_condition = row;
+    ShowResults();
+}
+
+// ---- Instruments
+
+void CSmartSelectDlg::ShowResults()
+{
+    m_results = m_condition < 0 ? IndexList() : m_hits[m_condition];
+    m_resultList.SetRedraw(false);
+    m_resultList.DeleteAllItems();
+    for (const std::int16_t index : m_results) {
+        const CodeRecord* code = g_stockTable->GetCodeRecord(index);
+        const int row = m_resultList.GetItemCount();
+        m_resultList.InsertItem(row, text::Field(code->code), code->market > Shanghai ? ExtendedImage : ShareImage);
+        m_resultList.SetItemText(row, NameColumn, text::Field(code->name));
+    }
+    ShowQuotes();
+    m_resultList.SetRedraw(true);
+    m_count.SetText(text::Format("选出%zu支", m_results.size()));
+    EnableDlgItem(BlockButton, !m_results.empty());
+}
+
+void CSmartSelectDlg::ShowQuotes()
+{
+    for (int row = 0; g_stockTable && row < std::ssize(m_results); ++row) {
+        const CodeRecord* code = g_stockTable->GetCodeRecord(m_results[row]);
+        if (!code)
+            continue;
+        FieldPrices prices = GetLivePrices(*code);
+        prices.last = prices.GetLatestPrice();
+        const std::optional<float> change = GetFieldValue(FieldChange, *code, prices);
+        m_resultList.SetItemText(row, PriceColumn, FormatDecimals(prices.last, GetPriceDecimals(code) == 3 ? 3 : 2));
+        m_resultList.SetItemText(row, ChangeColumn, FormatColumn(change));
+        m_resultList.SetItemText(row, TurnoverColumn, FormatColumn(GetFieldValue(FieldTurnover, *code, prices)));
+        m_resultList.SetItemText(row, EarningsColumn, FormatColumn(GetFieldValue(FieldPriceEarnings, *code, prices)));
+
+        const int move = CompareFloat(change.value_or(0), 0);
+        for (const int column : { PriceColumn, ChangeColumn })
+            m_resultList.SetItemColors(row, column, move == 0 ? GetTheme().text : g_scheme[move > 0 ? SchemeRise : SchemeFall]);
+    }
+}
+
+void CSmartSelectDlg::OnAnalyse()
+{
+    const int row = GetSelectedRow(m_resultList);
+    if (row < 0)
+        return;
+    OpenCodeInComView(g_stockTable->GetCodeRecord(m_results[row]));
+    m_resultList.SetFocus();
+}
+
+void CSmartSelectDlg::OnSaveAsBlock()
+{
+    CAddToBlockDlg dialog(this);
+    if (dialog.DoModal() != IDOK)
+        return;
+    bool clearFirst = true;
+    AddCodesToBlockAsk(dialog.Picked, clearFirst);
+    AddCodesToBlock(m_results, dialog.Picked, true, clearFirst);
+}

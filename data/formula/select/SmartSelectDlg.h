@@ -1,0 +1,50 @@
+#pragma once
+
+// What smart screening found: its conditions on six tabs, and the instruments that meet the chosen one, with their quotes.
+
+#include "data/controls/ColorLabel.h"
+#include "data/formula/select/PatternSelector.h"
+#include "platform/ui/Dialog.h"
+#include "platform/ui/Lists.h"
+
+class CSmartSelectDlg : public CDialog
+{
+public:
+    static constexpr int IDD = 426;
+    enum Control { Tabs = 1296, ConditionList = 1302, ResultList = 1303, BlockButton = 1325, AnalyseButton = 1326, CountLabel = 1328 };
+    explicit CSmartSelectDlg(CWnd* frame = nullptr) : CDialog(IDD, frame) {}
+    bool Create(CWnd* frame) { return CDialog::Create(IDD, frame); }
+
+    void SetResults(CPatternSelector selector, int date);
+    void Renumber(const InstrumentHolder::Numbering& numberOf);
+
+    void DoDataExchange(CDataExchange* exchange) override;
+    bool OnInitDialog() override;
+    void OnOK() override { OnAnalyse(); }
+    void OnCancel() override;
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void RestorePosition();
+    void FillConditions();
+    void AddCondition(const char* name, IndexList hits);
+    void ShowResults();
+    void ShowQuotes();
+
+    void OnTabChanged(NMHDR*, LRESULT*) { FillConditions(); }
+    void OnConditionChanged(NMHDR*, LRESULT*);
+    void OnResultDoubleClick(NMHDR*, LRESULT*) { OnAnalyse(); }
+    void OnTimer(std::uintptr_t) { ShowQuotes(); }
+    void OnAnalyse();
+    void OnSaveAsBlock();
+
+    CTabCtrl m_tabs;
+    CListCtrl m_conditionList;
+    CListCtrl m_resultList;
+    CColorLabel m_count;
+    CImageList m_images;
+    CPatternSelector m_selector;
+    std::vector<IndexList> m_hits; // of each condition of the tab
+    int m_condition = -1;
+    IndexList m_results;
+};
