@@ -2,6 +2,7 @@
 
 #include "platform/base/Text.h"
 #include "platform/ui/App.h"
+#include "platform/ui/MessageFilter.h"
 #include "platform/ui/Theme.h"
 #include "platform/ui/WindowClass.h"
 
@@ -13,6 +14,12 @@ static const bool registered = RegisterWindowClass<CColorProgressCtrl>("CColorPr
 void CColorProgressCtrl::PreSubclassWindow()
 {
     SetColors(GetTheme().accent, GetTheme().isDark ? RGB(0x3F, 0xCF, 0xC0) : RGB(0x0B, 0x7F, 0x8F));
+}
+
+void CColorProgressCtrl::SetRange(int lower, int upper)
+{
+    CProgressCtrl::SetRange(lower, upper);
+    SetPos(lower);
 }
 
 BEGIN_MESSAGE_MAP(CCancelProgressWnd, CWnd)
@@ -119,15 +126,20 @@ void CCancelProgressWnd::OnCancel()
 {
     m_isCancelled = true;
     ShowWindow(SW_HIDE);
+    if (m_isModal)
+        DestroyWindow();
+    else if (CWnd* main = GetMainWnd())
+        main->SetForegroundWindow();
 }
 
-bool CCancelProgressWnd::PreTranslateMessage(MSG* message)
+bool CCancelProgressWnd::PreTranslateMessage(MSG* message) { return TakeEscape(*message) || CWnd::PreTranslateMessage(message); }
+
+bool CCancelProgressWnd::TakeEscape(const MSG& message)
 {
-    if (message->message == WM_KEYDOWN && message->wParam == VK_ESCAPE && m_escapeCancels) {
-        OnCancel();
-        return true;
-    }
-    return CWnd::PreTranslateMessage(message);
+    if (message.message != WM_KEYDOWN || message.wParam != VK_ESCAPE || !m_escapeCancels)
+        return false;
+    OnCancel();
+    return true;
 }
 
 bool CCancelProgressWnd::PumpMessages(bool escapeCancels)
@@ -137,6 +149,11 @@ bool CCancelProgressWnd::PumpMessages(bool escapeCancels)
     const CWnd* focus = GetFocus();
     if (m_isModal && m_hWnd && !m_isCancelled && GetActiveWindow() && focus != this && !IsChild(focus))
         SetFocus();
+    // Without the focus, too: the user goes on working in the owner.
+    const CMessageFilter escape([this](MSG& message) {
+        const CWnd* window = FromHandle(message.hwnd);
+        return window && m_hWnd && window->GetTopLevelParent() == GetParent() && TakeEscape(message);
+    });
     // A computation must not keep a program alive that is to end.
     return m_isCancelled || !::PumpMessages() || m_isCancelled;
 }

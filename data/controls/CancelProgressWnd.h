@@ -38,6 +38,7 @@ private:
     enum { CancelButton = 10, MessageLine = 11, Bar = 501 };
     bool Build(CWnd* parent, std::string_view title, bool smooth);
     void ShowIt();
+    bool TakeEscape(const MSG& message);
 
     CStatic m_text;
     CColorProgressCtrl m_bar;

@@ -8,6 +8,7 @@ END_MESSAGE_MAP()
 bool CCaptionButton::Create(CWnd* owner, int id, bool isCheckable, bool isChecked, std::string_view text)
 {
     m_isCheckable = isCheckable;
+    m_ticksWhileChecked = false;
     Init(id, text, SKINBTN_PUSH, DT_CENTER, false, 0x00FF00);
     if (!CSkinButton::Create("", "", WS_CHILD, CRect(), owner, id))
         return false;
@@ -53,7 +54,7 @@ CRect CCaptionButtonDlg::GetContentRect() const
 void CCaptionButtonDlg::DrawCaptionButtons()
 {
     int right = GetClientRect().right - 4;
-    for (CCaptionButton* button : { &m_button2, &m_button1 }) {
+    for (CCaptionButton* button : { &m_button1, &m_button2 }) {
         if (!button->IsVisible())
             continue;
         const int width = button->GetWantedWidth();

@@ -10,5 +10,12 @@ class CColorProgressCtrl : public CProgressCtrl
 public:
     void SetColors(COLORREF start, COLORREF end) { SetBarColors(start, end); }
     void SetShowPercent(bool show) { ShowPercent(*this, show); }
+    void SetRange(int lower, int upper); // and begins anew
+    void SetRange32(int lower, int upper) { SetRange(lower, upper); }
+    int SetStep(int step) { return CProgressCtrl::SetStep(m_step = step); }
+    int StepIt() { return OffsetPos(m_step); } // stays full past the end
     void PreSubclassWindow() override;
+
+private:
+    int m_step = 10;
 };

@@ -67,7 +67,8 @@ bool CCreditsScrollDlg::OnInitDialog()
 
 void CCreditsScrollDlg::OnTimer(std::uintptr_t)
 {
-    m_scrolled = (m_scrolled + 1) % (WholeHeight() + GetClientRect().Height());
+    if (++m_scrolled >= WholeHeight() + GetClientRect().Height())
+        m_scrolled -= WholeHeight(); // the same picture, a round earlier
     Invalidate(false);
 }
 
@@ -79,9 +80,10 @@ void CCreditsScrollDlg::OnPaint()
     dc.FillSolidRect(all, GetTheme().window);
     dc.SetBkMode(TRANSPARENT);
     int y = all.bottom - m_scrolled;
-    for (const Line& line : lines) {
+    for (size_t i = 0; y < all.bottom; ++i) {
+        const Line& line = lines[i % std::size(lines)];
         const int height = heights[line.kind];
-        if (y < all.bottom && y + height > all.top)
+        if (y + height > all.top)
             PaintLine(&dc, line, { all.left, y, all.right, y + height });
         y += height;
     }

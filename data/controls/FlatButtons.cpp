@@ -1,5 +1,6 @@
 #include "data/controls/FlatButtons.h"
 
+#include "data/controls/PaintHelper.h"
 #include "platform/ui/Theme.h"
 #include "platform/ui/WindowClass.h"
 
@@ -59,15 +60,15 @@ void CColorTextButton::DrawItem(DRAWITEMSTRUCT* item)
     COLORREF ground = m_ground.value_or(theme.bar), text = m_text.value_or(theme.dimText);
     if (m_isChecked) {
         ground = m_checkedGround.value_or(m_ground.value_or(theme.chosen));
-        text = m_checkedText.value_or(theme.chosenText);
+        text = m_checkedText.value_or(m_hoverText.value_or(theme.chosenText));
     } else if (state.isHot) {
-        ground = m_hoverGround.value_or(theme.hover);
+        constexpr int tint = 12; // percent of the text's colour
+        ground = m_hoverGround.value_or(m_ground ? CPaintHelper::MixColors(text, tint, *m_ground) : theme.hover);
         text = m_hoverText.value_or(m_text.value_or(theme.text));
     }
     CDC* dc = item->dc;
     dc->FillSolidRect(item->rcItem, ground);
-    if (state.isFocused)
-        Frame(dc, item->rcItem, theme.accent);
+    Frame(dc, item->rcItem, state.isFocused ? theme.accent : m_text.value_or(theme.line));
 
     CRect label = item->rcItem;
     if (state.isPressed)

@@ -1,15 +1,48 @@
 #include "data/controls/FontRichEdit.h"
 
 #include "data/controls/ColorScheme.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/TextCommands.h"
+#include "data/store/LinkState.h"
 #include "data/store/settings/UserSettings.h"
+#include "platform/base/Text.h"
 #include "platform/ui/App.h"
 #include "platform/ui/Menu.h"
 #include "platform/ui/WindowClass.h"
 
 static const bool registered = RegisterWindowClass<CFontRichEdit>("CFontRichEdit");
 
-static constexpr int firstSource = 33769;
-static constexpr size_t maximumSources = 3;
+namespace
+{
+
+constexpr int bothMenus = -1;
+
+struct Entry
+{
+    int menu;
+    int command; // 0: a line
+    const char* text;
+};
+constexpr Entry entries[] = {
+    { bothMenus, CommandBack, "后退" },
+    { bothMenus, 0, "" },
+    { bothMenus, CommandSelectAllText, "全选" },
+    { bothMenus, CommandCopyText, "复制" },
+    { bothMenus, CommandTextToNotes, "加入金融记事本" },
+    { bothMenus, CommandSearchTexts, "资料检索" },
+    { bothMenus, 0, "" },
+    { CFontRichEdit::SourcesMenu, CommandCapitalChanges, "权息资料" },
+    { CFontRichEdit::ReaderMenu, CommandFullWindowText, "全窗口显示" },
+};
+
+} // namespace
+
+std::string GetF10SourceName(int source)
+{
+    const auto& names = g_HostOptions.sourceNames;
+    const bool isNamed = source >= 0 && source < std::ssize(names) && !names[source].empty();
+    return isNamed ? names[source] : text::Format("基本资料%d", source + 1);
+}
 
 BEGIN_MESSAGE_MAP(CFontRichEdit, CRichEditCtrl)
     ON_WM_RBUTTONUP()
@@ -30,22 +63,20 @@ void CFontRichEdit::ApplyFont()
 
 void CFontRichEdit::OnRButtonUp(unsigned, CPoint at)
 {
-    CMenu all;
-    CMenu* menu = m_menuIndex >= 0 && all.LoadMenu(MenuId) ? all.GetSubMenu(m_menuIndex) : nullptr;
-    if (!menu) {
+    if (m_menuIndex != SourcesMenu && m_menuIndex != ReaderMenu) {
         Default();
         return;
     }
-    if (m_menuIndex == SourcesMenu) {
-        std::vector<std::string> sources = s_infoSources ? s_infoSources() : std::vector<std::string>();
-        if (sources.empty())
-            sources.emplace_back("基本资料1");
-        sources.resize(std::min(sources.size(), maximumSources));
-        for (size_t i = 0; i < sources.size(); ++i)
-            menu->AppendMenu(MF_STRING, firstSource + static_cast<int>(i), sources[i]);
+    CMenu menu;
+    menu.CreatePopupMenu();
+    for (const Entry& entry : entries) {
+        if (entry.menu == bothMenus || entry.menu == m_menuIndex)
+            menu.AppendMenu(entry.command ? MF_STRING : MF_SEPARATOR, entry.command, entry.text);
     }
+    for (int source = 0; m_menuIndex == SourcesMenu && source < g_HostOptions.sourceCount; ++source)
+        menu.AppendMenu(MF_STRING, CommandFirstTextSource + source, GetF10SourceName(source));
     // The commands belong to the main frame.
     CWnd* owner = GetMainWnd() ? GetMainWnd() : GetTopLevelParent();
     ClientToScreen(&at);
-    menu->TrackPopupMenu(TPM_RIGHTBUTTON, at.x, at.y, owner);
+    menu.TrackPopupMenu(TPM_RIGHTBUTTON, at.x, at.y, owner);
 }

@@ -4,22 +4,17 @@
 
 #include "platform/ui/Controls.h"
 
-#include <functional>
 #include <string>
-#include <vector>
 
 class CFontRichEdit : public CRichEditCtrl
 {
 public:
-    static constexpr int MenuId = 181;
-    static constexpr int SourcesMenu = 3; // also lists the sources of basic data
+    static constexpr int SourcesMenu = 3; // of the basic data, with their sources
+    static constexpr int ReaderMenu = 6;  // of a text beside its list of titles
 
-    void SetMenuIndex(int index) { m_menuIndex = index; } // of the sub-menu; -1: none
+    void SetMenuIndex(int index) { m_menuIndex = index; } // any other: none
     void SetInfoColors(bool on) { m_hasInfoColors = on; } // else those of charts
     void ApplyFont();                                     // also after a change of colours or fonts
-
-    // The names of the sources, at most three, as the login brought them.
-    static inline std::function<std::vector<std::string>()> s_infoSources;
 
     DECLARE_MESSAGE_MAP()
 
@@ -31,3 +26,5 @@ private:
     int m_menuIndex = 0;
     bool m_hasInfoColors = true;
 };
+
+std::string GetF10SourceName(int source); // of basic data, from 0: what the login called it, or its usual name

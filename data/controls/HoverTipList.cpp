@@ -57,9 +57,10 @@ void CHoverTipList::TrackMouse(CPoint at, CWnd* window)
 
 void CHoverTipList::ShowText(CWnd* window, const std::string& text)
 {
-    if (text == m_text)
+    if (text == m_text && window == m_shownIn)
         return;
     m_text = text;
+    m_shownIn = window;
     if (!m_tip.m_hWnd)
         return;
     m_tip.Pop();

@@ -41,6 +41,7 @@ private:
     std::vector<HoverTipRegion> m_regions;
     CPoint m_last;
     std::string m_text;
+    const CWnd* m_shownIn = nullptr;
 };
 
 // The program's one list, from the main frame's creation on; null before.

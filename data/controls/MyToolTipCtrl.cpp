@@ -2,9 +2,10 @@
 
 #include "data/controls/GdiKit.h"
 #include "platform/base/Text.h"
+#include "platform/ui/ControlOptions.h"
 #include "platform/ui/Theme.h"
 
-static constexpr int widest = 500;
+static constexpr int usualWidest = 500;
 static constexpr int margin = 6;
 
 bool CMyToolTipCtrl::CreateFor(CWnd* window, int style)
@@ -12,7 +13,7 @@ bool CMyToolTipCtrl::CreateFor(CWnd* window, int style)
     if (!window || !Create(window))
         return false;
     AddTool(window, {});
-    SetMaxTipWidth(widest);
+    SetMaxTipWidth(usualWidest);
     SetStyle(style);
     SetDelayTime(TTDT_INITIAL, 150);
     Activate(false);
@@ -73,6 +74,7 @@ bool CMyToolTipCtrl::DrawTip(CDC* dc, std::string_view text, CSize* size)
     const int line = target->GetTextExtent("永").cy;
     const int band = parts.title.empty() ? 0 : line + 8;
     if (!dc) {
+        const int widest = GetMaxTipWidth(*this) > 0 ? GetMaxTipWidth(*this) : usualWidest;
         CRect body(0, 0, widest - 2 * margin, 0);
         target->DrawText(parts.body, &body, DT_WORDBREAK | DT_NOPREFIX | DT_CALCRECT);
         const int width = std::max(body.Width(), std::min(widest - 2 * margin, target->GetTextExtent(parts.title).cx));

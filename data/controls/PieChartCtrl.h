@@ -1,6 +1,10 @@
 #pragma once
 
 // A pie of coloured slices, given in degrees, with a title and a legend. Dragging sideways turns it.
+//
+// A template names its class. A static control in its place would stay empty: that paints itself and lets the mouse through.
+//
+//     CONTROL "", 572, "PIE_CHART_CTRL", 0, 8, 8, 160, 120
 
 #include "platform/ui/Wnd.h"
 

@@ -63,13 +63,6 @@ void CSafeCombo::TakeText()
         own->SetWindowText("");
 }
 
-int CSafeCombo::SetCurSel(int index)
-{
-    const int result = CComboBox::SetCurSel(index);
-    TakeText();
-    return result;
-}
-
 // The owner is told as ever.
 bool CSafeCombo::OnSelChange()
 {
@@ -104,12 +97,16 @@ LRESULT CSafeCombo::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPar
     }
     if (message == WM_COMMAND && HIWORD(wParam) == EN_CHANGE && m_edit.m_hWnd)
         return 0; // it was emptied, the choice stays
-    static constexpr struct
-    {
-        std::uint32_t box, edit;
-    } forwarded[] = { { CB_GETEDITSEL, EM_GETSEL }, { CB_LIMITTEXT, EM_LIMITTEXT }, { CB_SETEDITSEL, EM_SETSEL } };
-    for (const auto& pair : forwarded)
-        if (message == pair.box && m_edit.m_hWnd)
-            m_edit.SendMessage(pair.edit, wParam, lParam);
-    return CComboBox::WindowProc(message, wParam, lParam);
+    if (!m_edit.m_hWnd)
+        return CComboBox::WindowProc(message, wParam, lParam);
+    switch (message) {
+    case CB_GETEDITSEL: return m_edit.SendMessage(EM_GETSEL, wParam, lParam);
+    case CB_SETEDITSEL: return m_edit.SendMessage(EM_SETSEL, static_cast<WPARAM>(GET_X_LPARAM(lParam)), GET_Y_LPARAM(lParam));
+    case CB_LIMITTEXT: m_edit.SendMessage(EM_LIMITTEXT, wParam, lParam); break;
+    default: break;
+    }
+    const LRESULT answer = CComboBox::WindowProc(message, wParam, lParam);
+    if (message == CB_SETCURSEL || message == CB_RESETCONTENT)
+        TakeText();
+    return answer;
 }

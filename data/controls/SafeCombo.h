@@ -9,7 +9,6 @@ class CSafeCombo : public CComboBox
 public:
     CSafeEdit& GetSafeEdit() { return m_edit; }
     bool ModifyEditStyle(std::uint32_t remove, std::uint32_t add, bool redraw = true);
-    int SetCurSel(int index); // its text goes into the secure edit
 
     void PreSubclassWindow() override;
     bool PreTranslateMessage(MSG* message) override;

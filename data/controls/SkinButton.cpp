@@ -137,7 +137,7 @@ void CSkinButton::SetCheck(bool isChecked)
     m_isChecked = isChecked;
     if (m_kind == SKINBTN_TAB)
         return Invalidate(false);
-    if (m_hWnd && isChecked)
+    if (m_hWnd && isChecked && m_ticksWhileChecked)
         SetTimer(checkedTimer, 50);
     else if (m_hWnd)
         KillTimer(checkedTimer);
@@ -222,7 +222,7 @@ int CSkinButton::OnCreate(CREATESTRUCT*)
     m_tip.Create(this);
     m_tip.AddTool(this, m_tipText);
     m_tip.SetDelayTime(200);
-    if (m_isChecked && m_kind != SKINBTN_TAB)
+    if (m_isChecked && m_kind != SKINBTN_TAB && m_ticksWhileChecked)
         SetTimer(checkedTimer, 50);
     return 0;
 }

@@ -79,6 +79,8 @@ protected:
     void OnEnable(bool on);
     void OnTimer(std::uintptr_t id);
 
+    bool m_ticksWhileChecked = true; // WM_SKINBTN_CHECKED_TICK
+
 private:
     enum Order { Normal, Pressed, Hover }; // of colours, fonts and bitmaps
     enum Piece { LeftEnd, RightEnd, Middle };

@@ -19,6 +19,9 @@ END_MESSAGE_MAP()
 bool CTaskbarNotifier::Create(CWnd* parent)
 {
     SetTextFont("宋体", 90, 0, 4);
+    SetSkin(Skin);
+    constexpr int margin = 12, titleHeight = 40;
+    SetTextRect({ margin, titleHeight, m_size.cx - margin, m_size.cy - margin });
     return CWnd::Create("TaskbarNotifier", "", WS_POPUP, CRect(), parent, 0, WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE);
 }
 
@@ -26,6 +29,7 @@ int CTaskbarNotifier::SetSkin(int bitmapId, int red, int green, int blue)
 {
     if (!m_skin.LoadBitmap(bitmapId))
         return 0;
+    m_skinId = bitmapId;
     m_size = m_skin.GetSize();
     m_textRect = CRect({ 0, 0 }, m_size);
     if (red == -1 || green == -1 || blue == -1)
@@ -68,8 +72,7 @@ void CTaskbarNotifier::Show(std::string_view text, unsigned millisecondsToShow, 
     m_durations[Disappearing] = toHide;
     Invalidate(false);
     if (m_status == Hidden) {
-        SetSkin(Skin); // in today's colours
-        m_textRect = { 12, 40, m_size.cx - 12, m_size.cy - 12 };
+        m_skin.LoadBitmap(m_skinId); // in today's colours
         PlaceAt(0);
         ShowWindow(SW_SHOWNOACTIVATE);
         Enter(Appearing);

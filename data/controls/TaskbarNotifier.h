@@ -43,6 +43,7 @@ private:
     void Enter(Status status);
     void PlaceAt(double share); // 0: outside the work area, 1: wholly in view
 
+    int m_skinId = Skin;
     CBitmap m_skin;
     CSize m_size;
     CFont m_fonts[2]; // usual, below the mouse

@@ -14,7 +14,10 @@ void CWrapToolBar::SetWrapCount(int buttonsInRow)
         CToolBarCtrl::Button button;
         buttons.GetButton(i, &button);
         const bool isLast = (i + 1) % m_wrapCount == 0;
-        buttons.SetState(button.command, isLast ? button.state | TBSTATE_WRAP : button.state & ~TBSTATE_WRAP);
+        button.state = isLast ? button.state | TBSTATE_WRAP : button.state & ~TBSTATE_WRAP;
+        // By its place: a separator has no command, and a command may stand twice.
+        buttons.DeleteButton(i);
+        buttons.InsertButton(i, button);
     }
     Invalidate();
     if (CFrameWnd* frame = GetDockingFrame())
@@ -74,10 +77,11 @@ void CPanelDockBar::TakeRoom(CRect& free)
     const CRect before = free;
     CDockBar::TakeRoom(free);
     const auto& bars = GetBars();
-    if (!s_hidingBar || std::find(bars.begin(), bars.end(), s_hidingBar) == bars.end())
+    if (std::find(bars.begin(), bars.end(), m_hidingBar) == bars.end())
         return;
     free = before;
-    if (!s_hasCustomMenu)
+    BringWindowToTop();
+    if (!m_hasCustomMenu)
         return;
     CRect place;
     GetWindowRect(&place);

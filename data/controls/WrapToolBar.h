@@ -33,8 +33,12 @@ bool GetParentFrameOrigin(const CWnd& window, int* x, int* y);
 class CPanelDockBar : public CDockBar
 {
 public:
-    static inline const CControlBar* s_hidingBar = nullptr; // the main tool bar, while it hides
-    static inline bool s_hasCustomMenu = false;             // then it lies below the menu
+    // The main tool bar where it hides, else null; with a custom menu it lies below that.
+    CPanelDockBar(const CControlBar* hidingBar, bool hasCustomMenu) : m_hidingBar(hidingBar), m_hasCustomMenu(hasCustomMenu) {}
 
     void TakeRoom(CRect& free) override;
+
+private:
+    const CControlBar* m_hidingBar;
+    bool m_hasCustomMenu;
 };

@@ -69,7 +69,6 @@ int CHqUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     if (message == WM_UNIT_SETCODE) {
         CUnit::ProcessMsg(message, wParam, lParam);
         m_tip.RemoveTool(Host);
-        m_tippedRegion = {};
         return 1;
     }
     if (message == WM_PAINT) {

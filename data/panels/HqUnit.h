@@ -132,6 +132,5 @@ private:
     std::vector<HqOrder> m_orders;
     HqRegions m_regions;
     CPoint m_markAt; // beside the name
-    CRect m_tippedRegion;
     CMyToolTipCtrl m_tip;
 };

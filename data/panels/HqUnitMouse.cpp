@@ -85,13 +85,8 @@ void CHqUnit::OnMouseMove(CPoint at)
 
     CRect region;
     const std::string tip = isLevel ? std::string() : GetTipAt(at, region);
-    if (region == m_tippedRegion)
-        return;
-    m_tippedRegion = region;
-    m_tip.RemoveTool(Host);
     region.OffsetRect(Rect.left, Rect.top);
-    if (!tip.empty())
-        m_tip.AddToolText(Host, tip, region, regionTip);
+    m_tip.AddToolText(Host, tip, region, regionTip);
 }
 
 void CHqUnit::OnLButtonDown(CPoint at)

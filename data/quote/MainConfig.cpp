@@ -78,6 +78,9 @@ constexpr NumberKey numbers[] = {
     { "Other", "AutoConnectIn", 0, &MainConfig::connectsInformation },
     { "Other", "UseDS", 0, &MainConfig::usesExtendedMarkets, File::SystemCommon },
     { "Other", "ShowVersoin", 1, &MainConfig::showsVersion },
+    { "Other", "HasBigToolBar", 0, &MainConfig::hasBigToolBar },
+    { "Other", "AutoHideToolBar", -1, &MainConfig::hidesToolBar }, // -1: where there is a big one
+    { "Version", "CustomMenu", 0, &MainConfig::hasCustomMenu },
     { "Other", "RestRightBtn", 0, &MainConfig::restoresRightButton },
     { "Other", "EveryFirstHost", 0, &MainConfig::everyFirstHost },
     { "UserHost", "GuestLogin", 1, &MainConfig::offersGuest },

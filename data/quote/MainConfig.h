@@ -41,6 +41,8 @@ struct MainConfig
     std::string alongProgram;
     std::string f11RegistryPath, f11RegistryValue, f11Parameter, f11MenuName, f11ErrorText;
 
+    int hasBigToolBar = 0, hidesToolBar = 0, hasCustomMenu = 0;
+    bool ToolBarHides() const { return hidesToolBar < 0 ? hasBigToolBar : hidesToolBar; }
     int showsRiskNotice = 1, connectsInformation = 0, usesExtendedMarkets = 0, showsVersion = 1, restoresRightButton = 0;
     int everyFirstHost = 0, offersGuest = 1, offersRegistered = 1, enablesUserName = 1, hostChecksUsers = 1;
     int noUrgentNotices = 0, hasWebInformation = 1;

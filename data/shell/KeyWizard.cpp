@@ -13,7 +13,7 @@
 namespace
 {
 
-enum Control { InputEdit = 1001, MatchList = 1002 };
+enum Control { InputEdit = 1001, MatchList = 1002, NoMatchLabel = 1003 };
 
 constexpr const char* hintCode = "代码";
 constexpr const char* hintInitials = "简称";
@@ -169,7 +169,7 @@ END_MESSAGE_MAP()
 constexpr int dialogTemplate = 170;
 
 CKeyWizardDlg::CKeyWizardDlg(CWnd* parent, std::string_view typed, const KeyWizardScope& scope)
-    : CDialog(dialogTemplate, parent), m_typed(typed), m_scope(scope)
+    : CDialog(dialogTemplate, parent), m_typed(text::Upper(typed)), m_scope(scope)
 {}
 
 bool CKeyWizardDlg::OnInitDialog()
@@ -223,6 +223,9 @@ void CKeyWizardDlg::ShowMatches()
     if (!m_matches.empty())
         m_list.SetItemState(0, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
     m_list.SetRedraw(true);
+    const bool findsNothing = m_matches.empty() && !text::Trim(m_input.GetWindowText()).empty();
+    ShowDlgItem(MatchList, !findsNothing);
+    ShowDlgItem(NoMatchLabel, findsNothing);
 }
 
 void CKeyWizardDlg::OnOK()

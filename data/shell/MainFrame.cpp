@@ -1,5 +1,6 @@
 #include "data/shell/MainFrame.h"
 
+#include "data/controls/WrapToolBar.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/MainConfig.h"
 #include "data/shell/KeyWizard.h"
@@ -68,6 +69,11 @@ bool CMainFrame::CreateMain()
     StartLife();
     RestorePlace();
     return true;
+}
+
+std::unique_ptr<CDockBar> CMainFrame::MakeDockBar(unsigned)
+{
+    return std::make_unique<CPanelDockBar>(g_mainConfig.ToolBarHides() ? &m_toolBar : nullptr, g_mainConfig.hasCustomMenu);
 }
 
 // Blocks and markets that the main menu lists.

@@ -33,6 +33,7 @@ public:
 protected:
     void UpdateStatus() override { m_statusBar.ShowState(); }
     void OnClock() override;
+    std::unique_ptr<CDockBar> MakeDockBar(unsigned side) override;
 
     void OnGetMinMaxInfo(MINMAXINFO* limits);
     LRESULT OnCloseModeless(WPARAM dialog, LPARAM);

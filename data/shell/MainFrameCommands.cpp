@@ -196,6 +196,8 @@ bool CMainFrame::IsKeyOfPage(int key)
 
 bool CMainFrame::PreTranslateMessage(MSG* message)
 {
+    if (message->message == WM_MOUSEMOVE)
+        m_toolBar.FollowMouse(message->pt);
     const bool isKey = message->message == WM_KEYDOWN || message->message == WM_SYSKEYDOWN;
     const bool isPlain = !IsKeyDown(VK_CONTROL) && !IsKeyDown(VK_MENU);
     if (isKey && !isPlain && IsEditFocused())

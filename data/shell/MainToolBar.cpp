@@ -3,8 +3,10 @@
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/GridCommands.h"
+#include "data/quote/MainConfig.h"
 #include "data/shell/MainMenu.h"
 #include "data/shell/ShellIcons.h"
+#include "platform/ui/Frame.h"
 
 #include <utility>
 
@@ -61,6 +63,20 @@ void CMainToolBar::CreateMain(CFrameWnd* frame, std::function<bool(int)> hasTarg
     Create(frame, TBSTYLE_FLAT | TBSTYLE_TOOLTIPS | TBSTYLE_LIST);
     GetToolBarCtrl().SetImageList(&m_images);
     SelectSet(0);
+    frame->DockControlBar(this);
+    frame->ShowControlBar(this, !g_mainConfig.ToolBarHides());
+}
+
+void CMainToolBar::FollowMouse(CPoint screen)
+{
+    if (!g_mainConfig.ToolBarHides() || !m_hWnd || GetCapture())
+        return;
+    constexpr int reach = 2;
+    CRect side; // without a height while the bar is hidden
+    GetParent()->GetWindowRect(&side);
+    const bool isNear = screen.y < side.bottom + reach;
+    if (isNear != IsBarVisible())
+        GetDockingFrame()->ShowControlBar(this, isNear);
 }
 
 void CMainToolBar::SelectSet(int set)
@@ -87,4 +103,5 @@ void CMainToolBar::SelectSet(int set)
     }
     bar.SetRedraw(true);
     bar.Invalidate();
+    GetDockingFrame()->RecalcLayout();
 }

@@ -16,3 +16,23 @@ static const Icons icons {
     { PageDownIcon, "M3 7L8 12L13 7; M3 3H13" },
     { WizardIcon, "M1 4H15V12H1Z; M4 7H5M7 7H8M10 7H11M5 10H11" },
 };
+
+// Three candles, in the same colours whatever the scheme.
+static void DrawProgramIcon(CDC& dc, const CRect& whole)
+{
+    constexpr COLORREF ground = RGB(0x17, 0x1B, 0x21), rise = RGB(0xF0, 0x47, 0x4F), fall = RGB(0x28, 0xB8, 0xC8);
+    constexpr int bodyWidth = 12, wickWidth = 4, wickLength = 8;
+    constexpr struct
+    {
+        int left, top, height;
+        COLORREF color;
+    } candles[] = { { 8, 32, 20, rise }, { 24, 24, 16, fall }, { 40, 12, 24, rise } };
+    dc.FillSolidRect(whole, ground);
+    for (const auto& candle : candles) {
+        const int wickLeft = candle.left + (bodyWidth - wickWidth) / 2;
+        dc.FillSolidRect(wickLeft, candle.top - wickLength, wickWidth, candle.height + 2 * wickLength, candle.color);
+        dc.FillSolidRect(candle.left, candle.top, bodyWidth, candle.height, candle.color);
+    }
+}
+
+static const Pictures pictures { { ProgramPicture, { 64, 64 }, DrawProgramIcon } };

@@ -16,3 +16,5 @@ enum ShellIcon {
     PageUpIcon,
     PageDownIcon
 };
+
+constexpr int ProgramPicture = 127; // the icon of its windows

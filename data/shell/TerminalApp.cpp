@@ -30,6 +30,7 @@
 #include "data/shell/PageKinds.h"
 #include "data/shell/Schemes.h"
 #include "data/shell/SettingsFiles.h"
+#include "data/shell/ShellIcons.h"
 #include "data/shell/Tour.h"
 #include "data/store/LifeStep.h"
 #include "data/store/LinkState.h"
@@ -48,6 +49,7 @@
 #include "platform/base/Modules.h"
 #include "platform/base/Programs.h"
 #include "platform/base/Text.h"
+#include "platform/ui/ProgramIcon.h"
 
 #include <malloc.h>
 #include <utility>
@@ -139,6 +141,7 @@ bool CTerminalApp::Start()
     ReadSettingsFiles();
     UseColorScheme(g_schemes[g_settings.colorScheme]);
     UseMenuColors();
+    SetProgramIcon(ProgramPicture);
     ReadEdition();
     LifeStep::RunAll(LifeStep::AfterSettings);
     if (!StartOutsideModules() || !CreateLinks() || !LoadHostsAndAreas())

@@ -70,6 +70,17 @@ bool CalcInterface::Init(std::string_view installFolder, std::string_view userFo
 void CalcInterface::RegisterCallBackFunc(ModuleDataCallback data, ModuleCommandCallback, ModuleQueryCallback) { m_data = data; }
 
 int CalcInterface::GetIndexNum(int kind) const { return m_book->GetCount(kind); }
+
+std::vector<int> CalcInterface::GetIndexNumbers(int kind) const
+{
+    std::vector<int> numbers;
+    for (int number = 0; number < GetIndexNum(kind); ++number) {
+        if (GetIndexInfo(kind, number))
+            numbers.push_back(number);
+    }
+    return numbers;
+}
+
 int CalcInterface::GetIndexNo(int kind, std::string_view code) const { return m_book->Find(kind, code); }
 tag_INDEXINFO* CalcInterface::GetIndexInfo(int kind, int number) const { return m_book->Get(kind, number); }
 tag_INDEXINFO* CalcInterface::GetIndexInfo(int kind, std::string_view code) const { return m_book->Get(kind, m_book->Find(kind, code)); }

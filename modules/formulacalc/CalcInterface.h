@@ -43,8 +43,9 @@ public:
     std::function<double(std::string_view code, int market)> getUnitsPerLot; // of a bar's volume; without it 1
 
     // Numbers run from 0 to GetIndexNum - 1 and are kept for ever. Some are free or belong to deleted formulas: there
-    // GetIndexInfo gives null, so lists go over all numbers and leave those out.
+    // GetIndexInfo gives null, so lists go over GetIndexNumbers and keep the number in each row.
     int GetIndexNum(int kind) const;
+    std::vector<int> GetIndexNumbers(int kind) const;        // of the formulas that there are, rising
     int GetIndexNo(int kind, std::string_view code) const;   // -1: unknown
     tag_INDEXINFO* GetIndexInfo(int kind, int number) const; // records never move; null where there is none
     tag_INDEXINFO* GetIndexInfo(int kind, std::string_view code) const;

@@ -161,7 +161,7 @@ int CFormulaBook::Import(FormulaText formula)
     const std::string wanted = formula.info.code;
     const int kind = formula.info.kind;
     formula.info.number = -1;
-    formula.info.status = 0;
+    formula.info.status &= NeedsStatistics;
     for (int attempt = 2; Find(kind, formula.info.code) >= 0; ++attempt) {
         const int same = Find(kind, formula.info.code);
         if (GetText(kind, same).text == formula.text)
@@ -205,7 +205,7 @@ void CFormulaBook::Place(FormulaText formula, bool isShipped)
         std::erase_if(m_numbers[kind], [number](const auto& known) { return known.second == number; });
 
     info = std::move(formula.info);
-    info.status &= DeletedFormula;
+    info.status &= DeletedFormula | NeedsStatistics;
     if (isShipped)
         info.status |= ShippedFormula;
     info.group = static_cast<std::uint8_t>(GroupOf(kind, formula.groupName));

@@ -346,7 +346,7 @@ void CFormulaDlg::OnCopyFormula()
 {
     Take();
     tag_INDEXINFO& info = m_formula.info;
-    info.status = 0;
+    info.status &= NeedsStatistics;
     info.number = -1;
     for (int attempt = 2; m_book.Find(info.kind, info.code) >= 0; ++attempt) {
         const std::string ending = "-" + std::to_string(attempt);

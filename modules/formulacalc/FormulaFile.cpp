@@ -84,6 +84,8 @@ void ReadValue(std::string_view key, std::string_view value, FormulaText& formul
         info.referenceCount = ReadNumbers(value, info.references);
     else if (key == "axis")
         info.hasAxisValues = ReadNumbers(value, info.axisValues) > 0;
+    else if (key == "statistics" && text::ToInt(value) != 0)
+        info.status |= NeedsStatistics;
     else if (key == "deleted" && text::ToInt(value) != 0)
         info.status |= DeletedFormula;
 }
@@ -133,6 +135,7 @@ std::string WriteFormula(const FormulaText& formula)
     line("name", info.name);
     line("group", formula.groupName);
     line("flags", WriteWords(info.flags, flags));
+    line("statistics", info.status & NeedsStatistics ? "1" : "");
     line("deleted", info.IsDeleted() ? "1" : "");
     for (int i = 0; i < info.parameterCount; ++i) {
         const FormulaParameter& parameter = info.parameters[i];

@@ -10,7 +10,8 @@
 //     formula=
 //         DIF:EMA(CLOSE,SHORT)-EMA(CLOSE,LONG);
 //
-// What takes several lines is set in by four blanks, so that no text can break the file.
+// What takes several lines is set in by four blanks, so that no text can break the file. With "statistics=1" charts and
+// grids fetch the statistics of the day for the formula.
 
 #include "modules/formulacalc/IndexInfo.h"
 

@@ -2,6 +2,7 @@
 
 // What few windows want of a control.
 
+#include "platform/ui/Bars.h"
 #include "platform/ui/Lists.h"
 
 #include <functional>
@@ -27,3 +28,5 @@ void DimChoice(CTreeCtrl& tree, bool dim);
 
 // The share that is done, as a number on the bar.
 void ShowPercent(CProgressCtrl& bar, bool show);
+
+int GetMaxTipWidth(const CToolTipCtrl& tip); // -1: none

@@ -3,6 +3,7 @@
 #include "platform/base/Files.h"
 #include "platform/base/Programs.h"
 #include "platform/base/Text.h"
+#include "platform/ui/ProgramIcon.h"
 #include "platform/ui/Wnd.h"
 #include "platform/ui/native/Loop.h"
 #include "platform/ui/native/Surface.h"
@@ -117,4 +118,11 @@ void CTrayIcon::ShowNotice(std::string_view title, std::string_view text, unsign
 {
     if (m_native)
         m_native->icon.showMessage(ToQt(title), ToQt(text), QSystemTrayIcon::Information, static_cast<int>(milliseconds));
+}
+
+void SetProgramIcon(int pictureId)
+{
+    loop::Start();
+    if (CBitmap picture; picture.LoadBitmap(pictureId))
+        QApplication::setWindowIcon(QPixmap::fromImage(picture.GetSurface()->image));
 }

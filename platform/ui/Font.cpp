@@ -20,20 +20,27 @@ namespace
 
 constexpr const char* chineseFamily = "WenQuanYi Zen Hei Mono";
 
-struct Mapping
-{
-    const char* name;
-    const char* family;
-};
-constexpr Mapping mappings[] = { { "Arial", "Liberation Sans" }, { "Tahoma", "DejaVu Sans" } };
+// The figures of a page come in one face, whatever names the program's fonts have. A user may choose these instead.
+constexpr const char* proportionalFamilies[] = { "Liberation Sans", "DejaVu Sans" };
 
 const char* FamilyOf(std::string_view name)
 {
-    for (const Mapping& mapping : mappings) {
-        if (text::EqualNoCase(mapping.name, name))
-            return mapping.family;
+    for (const char* family : proportionalFamilies) {
+        if (text::EqualNoCase(family, name))
+            return family;
     }
     return chineseFamily;
+}
+
+// The cell of a Western font is higher than its characters. An even size keeps figures exactly half as wide as Chinese.
+int CharacterSize(const LOGFONT& font, int size)
+{
+    constexpr int leastShrunk = 12;
+    constexpr double cellToCharacter = 1.12;
+    const bool isWestern = text::EqualNoCase(font.lfFaceName, "Arial") || text::EqualNoCase(font.lfFaceName, "Tahoma");
+    if (!isWestern || font.lfHeight < 0 || size <= leastShrunk)
+        return size;
+    return 2 * static_cast<int>(std::lround(size / cellToCharacter / 2));
 }
 
 struct Typeface
@@ -165,10 +172,11 @@ CFont::Face::Face(const LOGFONT& wanted) : font(wanted)
     const int size = std::clamp(std::abs(wanted.lfHeight), 1, 1000);
     grid = FamilyOf(wanted.lfFaceName) == chineseFamily;
     if (grid) {
-        em = size;
+        const int character = CharacterSize(wanted, size);
+        em = character;
         height = size;
-        ascent = static_cast<int>(std::lround(size * 0.86));
-        half = (size + 1) / 2;
+        ascent = static_cast<int>(std::lround(character * 0.86)) + (size - character) / 2;
+        half = (character + 1) / 2;
         return;
     }
     const FT_Face face = Open(FamilyOf(wanted.lfFaceName), wanted.lfWeight >= 600).face;

@@ -6,7 +6,7 @@ namespace
 enum { FaceId = 101, SizeId = 102, BoldId = 103, ItalicId = 104, UnderlineId = 105, SampleId = 106 };
 
 // The faces that the program's fonts are made of.
-constexpr const char* Faces[] = { "宋体", "楷体_GB2312", "System", "Arial", "Tahoma" };
+constexpr const char* Faces[] = { "宋体", "楷体_GB2312", "System", "Arial", "Tahoma", "Liberation Sans", "DejaVu Sans" };
 constexpr int Sizes[] = { 10, 11, 12, 13, 14, 15, 16, 18, 20, 22, 24, 28, 32, 36, 48 };
 
 class CFontBox : public CDialog

@@ -1,5 +1,6 @@
 #include "platform/ui/native/ComboWidget.h"
 #include "platform/ui/native/EditWidget.h"
+#include "platform/ui/native/Loop.h"
 
 #include <QtGui/QKeyEvent>
 #include <QtGui/QScreen>
@@ -54,7 +55,16 @@ protected:
     }
     void keyPressEvent(QKeyEvent* event) override
     {
-        if (!m_combo.HandleKey(event) && m_combo.Edit())
+        if (m_combo.HandleKey(event) || !m_combo.Edit())
+            return;
+        // A window that covers the edit takes its keys, the same way as while the list is closed.
+        if (const CWnd* cover = m_combo.Edit()->GetFirstChild()) {
+            QKeyEvent release(QEvent::KeyRelease, event->key(), event->modifiers());
+            const QPointer<QWidget> receiver = cover->GetWindow()->widget;
+            SendAsInput(receiver, event);
+            if (receiver)
+                SendAsInput(receiver, &release);
+        } else
             QCoreApplication::sendEvent(m_combo.Edit()->GetWindow()->widget, event);
     }
     void hideEvent(QHideEvent*) override { m_combo.update(); }
@@ -541,8 +551,7 @@ void CComboBox::SetEditSel(int start, int end) { SendMessage(CB_SETEDITSEL, 0, M
 void CComboBox::GetEditSel(int& start, int& end) const
 {
     std::uint32_t ends[2] = {};
-    if (ComboWidget* widget = Widget(this); widget && widget->Edit())
-        widget->Edit()->SendMessage(EM_GETSEL, reinterpret_cast<WPARAM>(&ends[0]), reinterpret_cast<LPARAM>(&ends[1]));
+    ::SendMessage(m_hWnd, CB_GETEDITSEL, reinterpret_cast<WPARAM>(&ends[0]), reinterpret_cast<LPARAM>(&ends[1]));
     start = static_cast<int>(ends[0]);
     end = static_cast<int>(ends[1]);
 }

@@ -1,6 +1,7 @@
 #include "platform/ui/MenuBar.h"
 
 #include "platform/ui/native/ControlParts.h"
+#include "platform/ui/native/Input.h"
 #include "platform/ui/native/MenuPopup.h"
 
 #include <QtGui/QMouseEvent>
@@ -234,7 +235,9 @@ bool CMenuBar::TranslateMenuKey(const MSG* message)
         return bar->TakeKey(key);
     if (isDown)
         altAlone = key == VK_MENU ? m_hWnd : 0;
-    if ((isUp && key == VK_MENU && altAlone == m_hWnd) || (isDown && key == VK_F10 && !IsKeyDown(VK_SHIFT))) {
+    // A page may have taken a key that came between, so that the bar never saw it.
+    const bool wasAltAlone = isUp && key == VK_MENU && altAlone == m_hWnd && input::LastKeyDown() == VK_MENU;
+    if (wasAltAlone || (isDown && key == VK_F10 && !IsKeyDown(VK_SHIFT))) {
         altAlone = 0;
         bar->Light(-1, true);
         bar->Step(1);

@@ -1,8 +1,8 @@
+#include "platform/ui/ControlOptions.h"
 #include "platform/ui/native/ControlParts.h"
 #include "platform/ui/native/TipWindow.h"
 
 #include <QtCore/QTimer>
-#include <QtGui/QMouseEvent>
 #include <QtGui/QScreen>
 #include <QtWidgets/QApplication>
 
@@ -111,6 +111,14 @@ namespace
 class ToolTipWidget;
 std::vector<ToolTipWidget*> g_tips;
 
+// Where the last move left the mouse. No window after a click or a key: tips then wait for the next move.
+struct RestingMouse
+{
+    HWND window = 0;
+    CPoint at;
+};
+RestingMouse g_mouse;
+
 class ToolTipWidget : public QWidget
 {
 public:
@@ -152,13 +160,27 @@ public:
         m_end.start(delays[TTDT_AUTOPOP]);
     }
 
+    // A tool with a rectangle lies over that of the whole window.
+    const Tool* ToolAt(HWND window, CPoint at) const
+    {
+        const Tool* whole = nullptr;
+        for (const Tool& tool : tools) {
+            if (tool.window != window)
+                continue;
+            if (tool.rect && tool.rect->PtInRect(at))
+                return &tool;
+            if (!tool.rect && !whole)
+                whole = &tool;
+        }
+        return whole;
+    }
+
     void MouseAt(HWND window, CPoint at)
     {
-        const auto found = std::find_if(
-            tools.begin(), tools.end(), [&](const Tool& tool) { return tool.window == window && (!tool.rect || tool.rect->PtInRect(at)); });
-        if (found == tools.end() || !isActive)
-            return m_over.window || tip.isVisible() ? Hide() : void();
-        if (m_over.window == found->window && m_over.id == found->id)
+        const Tool* found = isActive ? ToolAt(window, at) : nullptr;
+        if (!found || found->text.empty())
+            return m_over.window ? Hide() : void();
+        if (IsOver(*found))
             return;
         const bool wasShown = tip.isVisible();
         Hide();
@@ -166,60 +188,29 @@ public:
         m_wait.start(delays[wasShown ? TTDT_RESHOW : TTDT_INITIAL]);
     }
 
-    bool Touched(HWND window) const
-    {
-        return std::any_of(tools.begin(), tools.end(), [window](const Tool& tool) { return tool.window == window; });
-    }
+    // The tools have changed below a mouse that may never move again.
+    void Review() { MouseAt(g_mouse.window, g_mouse.at); }
+    bool IsOver(const Tool& tool) const { return m_over.window == tool.window && m_over.id == tool.id; }
 
+private:
     struct Over
     {
         HWND window = 0;
         std::uintptr_t id = 0;
     };
-    const Over& ShownTool() const { return m_over; }
-
-private:
     Over m_over;
     QTimer m_wait, m_end;
 };
 
-// Sees the mouse before anybody else takes its events.
-class Watcher : public QObject
-{
-public:
-    bool eventFilter(QObject* receiver, QEvent* event) override
-    {
-        const QEvent::Type type = event->type();
-        if (g_tips.empty() || !receiver->isWidgetType() || !event->spontaneous())
-            return false;
-        if (type == QEvent::MouseMove) {
-            const CWnd::Window* window = CWnd::Window::Of(receiver);
-            if (!window || !window->widget)
-                return false;
-            const CPoint at = FromQt(window->widget->mapFromGlobal(QCursor::pos())); // not where it was when the event was made
-            for (size_t i = 0; i < g_tips.size(); ++i)
-                if (g_tips[i]->Touched(window->handle) || g_tips[i]->ShownTool().window)
-                    g_tips[i]->MouseAt(window->handle, at);
-        } else if (type == QEvent::MouseButtonPress || type == QEvent::Wheel || type == QEvent::KeyPress)
-            for (ToolTipWidget* tip : g_tips)
-                if (tip->ShownTool().window)
-                    tip->Hide();
-        return false;
-    }
-};
-
 ToolTipWidget::ToolTipWidget(QWidget* parent) : QWidget(parent)
 {
-    static Watcher* watcher = nullptr;
-    if (!watcher)
-        qApp->installEventFilter(watcher = new Watcher);
     g_tips.push_back(this);
     m_wait.setSingleShot(true);
     m_end.setSingleShot(true);
     m_end.callOnTimeout([this] { tip.hide(); });
     m_wait.callOnTimeout([this] {
         for (const Tool& tool : tools)
-            if (tool.window == m_over.window && tool.id == m_over.id && !tool.text.empty())
+            if (IsOver(tool))
                 return Show(tool.text, QCursor::pos());
     });
     // A class that draws its tips is asked for the size first.
@@ -247,6 +238,23 @@ ToolTipWidget* Widget(const CToolTipCtrl* tip) { return Native<ToolTipWidget>(ti
 
 } // namespace
 
+void tip::MouseAt(HWND window, CPoint at)
+{
+    g_mouse = { window, at };
+    for (ToolTipWidget* one : g_tips)
+        one->Review();
+}
+
+void tip::MouseLeft(HWND window)
+{
+    if (g_mouse.window == window)
+        Interrupt();
+}
+
+void tip::Interrupt() { MouseAt(0, {}); }
+
+int GetMaxTipWidth(const CToolTipCtrl& tip) { return Widget(&tip) ? Widget(&tip)->tip.maxWidth : -1; }
+
 bool CToolTipCtrl::Create(CWnd* owner, std::uint32_t style)
 {
     if (!CWnd::Create("tooltips_class32", {}, style | WS_CHILD, CRect(), owner, 0))
@@ -260,8 +268,15 @@ bool CToolTipCtrl::AddTool(CWnd* window, std::string_view text, const CRect* rec
     ToolTipWidget* tip = Widget(this);
     if (!tip || !window || !window->m_hWnd)
         return false;
+    const std::optional<CRect> place = rect ? std::optional(*rect) : std::nullopt;
+    // Owners add their tool again with every move: its delay runs on.
+    if (const auto* known = tip->Find(window, id); known && known->rect == place) {
+        UpdateTipText(text, window, id);
+        return true;
+    }
     DelTool(window, id);
-    tip->tools.push_back({ window->m_hWnd, id, std::string(text), rect ? std::optional(*rect) : std::nullopt });
+    tip->tools.push_back({ window->m_hWnd, id, std::string(text), place });
+    tip->Review();
     return true;
 }
 
@@ -271,7 +286,7 @@ void CToolTipCtrl::DelTool(CWnd* window, std::uintptr_t id)
     const auto* tool = tip ? tip->Find(window, id) : nullptr;
     if (!tool)
         return;
-    if (tip->ShownTool().window == tool->window && tip->ShownTool().id == id)
+    if (tip->IsOver(*tool))
         tip->Hide();
     tip->tools.erase(tip->tools.begin() + (tool - tip->tools.data()));
 }
@@ -289,10 +304,12 @@ void CToolTipCtrl::UpdateTipText(std::string_view text, CWnd* window, std::uintp
     if (!tool || tool->text == text)
         return;
     tool->text = text;
-    if (tip->tip.isVisible() && tip->ShownTool().window == tool->window && tip->ShownTool().id == id) {
+    if (tip->IsOver(*tool) && tip->tip.isVisible()) {
         tip->tip.text = ToQt(text).remove(QLatin1Char('\r'));
         tip->tip.FitText();
-    }
+    } else if (tip->IsOver(*tool))
+        tip->Hide(); // the new text has a delay of its own
+    tip->Review();
 }
 
 std::string CToolTipCtrl::GetText(CWnd* window, std::uintptr_t id) const
@@ -305,16 +322,17 @@ std::string CToolTipCtrl::GetText(CWnd* window, std::uintptr_t id) const
 void CToolTipCtrl::SetToolRect(CWnd* window, std::uintptr_t id, const CRect& rect)
 {
     ToolTipWidget* tip = Widget(this);
-    if (auto* tool = tip ? tip->Find(window, id) : nullptr)
+    if (auto* tool = tip ? tip->Find(window, id) : nullptr) {
         tool->rect = rect;
+        tip->Review();
+    }
 }
 
 void CToolTipCtrl::Activate(bool on)
 {
     if (ToolTipWidget* tip = Widget(this)) {
         tip->isActive = on;
-        if (!on)
-            tip->Hide();
+        on ? tip->Review() : tip->Hide();
     }
 }
 

@@ -32,6 +32,7 @@ struct Drag
 Drag g_drag;
 
 std::bitset<256> g_keys;
+int g_lastKeyDown = 0;
 CRect g_clip; // of ClipCursor
 
 class HoverTimer : public QObject
@@ -159,7 +160,14 @@ void FocusMoved()
     MoveFocus(window ? window->handle : 0);
 }
 
-void NoteKey(int virtualKey, bool isDown) { g_keys[static_cast<size_t>(virtualKey) & 255] = isDown; }
+void NoteKey(int virtualKey, bool isDown)
+{
+    g_keys[static_cast<size_t>(virtualKey) & 255] = isDown;
+    if (isDown)
+        g_lastKeyDown = virtualKey;
+}
+
+int LastKeyDown() { return g_lastKeyDown; }
 
 } // namespace input
 

@@ -19,5 +19,6 @@ void MouseIsOver(CWnd::Window* window); // tells the one it left
 bool IsDragged(QMouseEvent& event);     // the user moves or sizes a window: true while that takes the mouse
 void FocusMoved();                      // Qt gave the focus to another widget
 void NoteKey(int virtualKey, bool isDown);
+int LastKeyDown(); // whoever took it
 
 } // namespace input

@@ -1,5 +1,6 @@
 #include "platform/ui/native/Loop.h"
 
+#include "platform/ui/MessageFilter.h"
 #include "platform/ui/native/Context.h"
 #include "platform/ui/native/ScopedVariable.h"
 
@@ -210,7 +211,7 @@ bool Post(const MSG& message)
 bool PreTranslate(MSG& message)
 {
     const auto& hooks = GetHooks();
-    if (hooks.preTranslate && hooks.preTranslate(message))
+    if (CMessageFilter::AnyTakes(message) || (hooks.preTranslate && hooks.preTranslate(message)))
         return true;
     for (CWnd::Window* window = CWnd::Window::Find(message.hwnd); window && window->wnd;) {
         const HWND handle = window->handle;

@@ -2,6 +2,7 @@
 
 // The small window that explains what the mouse is over.
 
+#include "platform/ui/Wnd.h"
 #include "platform/ui/native/Style.h"
 
 #include <QtWidgets/QWidget>
@@ -28,9 +29,16 @@ private:
     QRect TextRoom() const;
 };
 
-// For controls that have tips of their own.
 namespace tip
 {
+
+// For controls that have tips of their own.
 void ShowSoon(QWidget* over, const QString& text);
 void Hide();
+
+// What the tip controls hear of the user, before any window does.
+void MouseAt(HWND window, CPoint at);
+void MouseLeft(HWND window);
+void Interrupt(); // by a click, the wheel or a key
+
 } // namespace tip

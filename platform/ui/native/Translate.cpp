@@ -4,6 +4,7 @@
 #include "platform/ui/native/Input.h"
 #include "platform/ui/native/Keys.h"
 #include "platform/ui/native/Loop.h"
+#include "platform/ui/native/TipWindow.h"
 
 #include "platform/base/Text.h"
 
@@ -139,6 +140,10 @@ bool TranslateMouse(QObject* receiver, QMouseEvent* event)
     const bool isMove = event->type() == QEvent::MouseMove;
     CWnd::Window* captured = input::Captured();
     CWnd::Window* window = captured ? captured : FirstEnabled(under);
+    if (window && isMove && event->buttons() == Qt::NoButton)
+        tip::MouseAt(window->handle, input::ToClient(*window, screen));
+    else
+        tip::Interrupt();
     if (!window) {
         if (event->type() == QEvent::MouseButtonPress)
             RaiseDialogOf(*under);
@@ -185,6 +190,7 @@ bool TranslateWheel(QObject* receiver, QWheelEvent* event)
     const int delta = event->angleDelta().y() ? event->angleDelta().y() : event->angleDelta().x();
     if (!window || !delta)
         return true;
+    tip::Interrupt();
     const QPoint screen = event->globalPosition().toPoint();
     SendRound(*window, WM_MOUSEWHEEL, input::MouseKeysNow() | static_cast<WPARAM>(static_cast<std::uint16_t>(delta)) << 16,
         MAKELPARAM(screen.x(), screen.y()), screen, receiver, event);
@@ -222,6 +228,8 @@ bool TranslateKey(QObject* receiver, QKeyEvent* event)
     if (!isDown && event->isAutoRepeat())
         return true;
 
+    if (isDown)
+        tip::Interrupt();
     const HWND handle = window->handle;
     const QPointer<QObject> still = receiver;
     const bool hasAlt = event->modifiers() & Qt::AltModifier, hasControl = event->modifiers() & Qt::ControlModifier;
@@ -346,6 +354,9 @@ bool TranslateEvent(QObject* receiver, QEvent* event)
     case QEvent::Resize:
     case QEvent::Move: Changed(*window, event); return false;
     case QEvent::Leave:
+        // The news may come late, when the mouse is back already.
+        if (!window->widget->rect().contains(window->widget->mapFromGlobal(QCursor::pos())))
+            tip::MouseLeft(window->handle);
         if (!input::Captured())
             input::MouseIsOver(nullptr);
         return false;

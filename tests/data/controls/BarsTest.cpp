@@ -13,7 +13,7 @@ TEST(ToolBars, WrapAfterSoManyButtons)
     EXPECT_FALSE(bar.LoadImageLists(16, 9999));
     EXPECT_TRUE(bar.LoadImageLists(16, 715));
     for (int i = 0; i < 7; ++i)
-        bar.GetToolBarCtrl().AddButton({ .command = 100 + i, .image = i });
+        bar.GetToolBarCtrl().AddButton({ .command = 100 + i % 2, .image = i });
     const auto rows = [&](int count) {
         bar.SetWrapCount(count);
         std::vector<int> buttons;
@@ -36,21 +36,18 @@ TEST(ToolBars, AHidingBarLeavesItsRoomToTheView)
 {
     CFrameWnd frame;
     frame.Create("终端", { 0, 0, 800, 600 });
-    CPanelDockBar side;
-    side.Create(&frame, WS_VISIBLE, 0xE81B);
     CToolBar bar;
     bar.Create(&frame);
     bar.GetToolBarCtrl().AddButton({ .command = 100, .text = "行情" });
-    side.AddBar(&bar, true);
     for (const bool isHiding : { false, true }) {
-        CPanelDockBar::s_hidingBar = isHiding ? &bar : nullptr;
+        CPanelDockBar side(isHiding ? &bar : nullptr, false);
+        side.Create(&frame, WS_VISIBLE, 0xE81B);
+        side.AddBar(&bar, true);
         CRect free(0, 0, 800, 600);
         side.TakeRoom(free);
         EXPECT_EQ(free.top == 0, isHiding);
         EXPECT_GT(side.GetClientRect().Height(), 10);
     }
-    CPanelDockBar::s_hidingBar = nullptr;
-    side.RemoveBar(&bar);
 }
 
 TEST(CaptionButtons, CallTheirDialog)
@@ -86,6 +83,11 @@ TEST(CaptionButtons, CallTheirDialog)
     robot.Rest();
     EXPECT_EQ(dialog.calls, "12");
     EXPECT_TRUE(dialog.First().GetCheck() && !dialog.Second().GetCheck());
+
+    CRect first, second;
+    dialog.First().GetWindowRect(&first);
+    dialog.Second().GetWindowRect(&second);
+    EXPECT_LT(second.right, first.left);
 }
 
 TEST(Credits, RiseByThemselves)

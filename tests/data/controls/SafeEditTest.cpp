@@ -214,3 +214,30 @@ TEST(SafeCombo, HoldsTheChosenAccountInItsSecureEdit)
     robot.Key(VK_DOWN);
     EXPECT_EQ(combo.GetSafeEdit().GetText(), "600002");
 }
+
+TEST(SafeCombo, NothingReachesTheEditBelowTheSecureOne)
+{
+    CHost host;
+    CRobot robot;
+    CSafeCombo combo;
+    combo.Create(WS_CHILD | WS_VISIBLE | WS_TABSTOP | CBS_DROPDOWN, { 10, 10, 160, 200 }, &host, 9);
+    combo.AddString("600001");
+    robot.Rest();
+    combo.SetFocus();
+    combo.ShowDropDown();
+    robot.Rest();
+    robot.Type("77");
+    combo.ShowDropDown(false);
+    EXPECT_EQ(combo.GetSafeEdit().GetText(), "77");
+    EXPECT_EQ(combo.GetWindowText(), "");
+
+    combo.SelectString(-1, "600");
+    EXPECT_EQ(combo.GetSafeEdit().GetText(), "600001");
+    EXPECT_EQ(combo.GetWindowText(), "");
+    int start = 0, end = 0;
+    combo.SetEditSel(2, 5);
+    combo.GetEditSel(start, end);
+    EXPECT_EQ(std::pair(start, end), std::pair(2, 5));
+    combo.ResetContent();
+    EXPECT_EQ(combo.GetSafeEdit().GetText(), "");
+}

@@ -1,5 +1,7 @@
 #include "data/controls/CancelProgressWnd.h"
 #include "data/controls/FilterEdit.h"
+#include "data/controls/FlatButtons.h"
+#include "data/controls/FontRichEdit.h"
 #include "data/controls/FuncTreeBase.h"
 #include "data/controls/HoverTipList.h"
 #include "data/controls/KeySearchWnd.h"
@@ -10,9 +12,13 @@
 #include "data/controls/TaskbarNotifier.h"
 #include "data/controls/TextInputDlg.h"
 #include "data/ids/FrameCommands.h"
+#include "data/ids/TextCommands.h"
+#include "data/store/LinkState.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/blocks/Marks.h"
 #include "data/store/ShellServices.h"
+#include "platform/ui/App.h"
+#include "platform/ui/Menu.h"
 #include "tests/TemporaryFolder.h"
 #include "tests/data/controls/Host.h"
 
@@ -224,6 +230,99 @@ TEST(Progress, IsCalledOffByButtonAndKey)
     EXPECT_FALSE(other.PumpMessages(true));
     robot.Key(VK_ESCAPE);
     EXPECT_TRUE(other.PumpMessages(true));
+}
+
+TEST(Progress, EscapeInTheOwnerCallsItOff)
+{
+    CHost host;
+    CRobot robot;
+    CCancelProgressWnd progress(&host, "正在计算");
+    host.SetFocus();
+    robot.Rest();
+    host.PostMessage(WM_KEYDOWN, VK_ESCAPE);
+    EXPECT_TRUE(progress.PumpMessages());
+}
+
+TEST(Progress, GivesTheMainWindowBackWhenCalledOff)
+{
+    CWinApp app;
+    CHost host;
+    app.m_pMainWnd = &host;
+    CCancelProgressWnd progress(&host, "正在计算");
+    progress.GoModal();
+    EXPECT_FALSE(host.IsWindowEnabled());
+    CRobot().Click(*progress.GetDlgItem(10));
+    EXPECT_TRUE(host.IsWindowEnabled());
+    progress.StepIt();
+    EXPECT_TRUE(progress.PumpMessages());
+}
+
+TEST(Progress, TheBarEndsFullAndBeginsEmpty)
+{
+    CHost host;
+    CColorProgressCtrl bar;
+    bar.Create(WS_VISIBLE, { 0, 0, 200, 12 }, &host, 1);
+    bar.SetRange32(5, 20);
+    bar.SetStep(8);
+    bar.StepIt();
+    bar.StepIt();
+    EXPECT_EQ(bar.GetPos(), 20);
+    bar.SetRange(2, 50);
+    EXPECT_EQ(bar.GetPos(), 2);
+}
+
+TEST(InformationText, ItsMenuOffersTheSourcesOfTheLogin)
+{
+    const HostOptions before = g_HostOptions;
+    g_HostOptions.sourceCount = 2;
+    g_HostOptions.sourceNames[0] = "公司资料";
+    EXPECT_EQ(GetF10SourceName(0) + GetF10SourceName(1), "公司资料基本资料2");
+
+    CHost host;
+    CRobot robot;
+    CFontRichEdit text;
+    text.Create(WS_CHILD | WS_VISIBLE, { 0, 0, 300, 200 }, &host, 1);
+    text.SetMenuIndex(CFontRichEdit::SourcesMenu);
+    robot.Rest();
+    robot.Later([&] {
+        robot.Key(VK_UP);
+        robot.Key(VK_RETURN);
+    });
+    robot.Click(text, { 20, 20 }, VK_RBUTTON);
+    const std::vector<Told> commands = host.Take(WM_COMMAND);
+    EXPECT_EQ(std::ranges::count(commands, WPARAM { CommandFirstTextSource + 1 }, &Told::wParam), 1);
+    g_HostOptions = before;
+}
+
+TEST(TextButton, CheckedOnItsOwnGroundStaysReadable)
+{
+    constexpr COLORREF white = RGB(255, 255, 255), grey = RGB(128, 128, 128), red = RGB(255, 0, 0);
+    CHost host;
+    CColorTextButton tab;
+    tab.Create("■■", WS_VISIBLE, { 10, 10, 90, 34 }, &host, 1);
+    tab.SetBkColor(white);
+    tab.SetTextColor(grey);
+    tab.SetHoverTextColor(red);
+    tab.SetChecked(true);
+    CBitmap picture;
+    CRobot().TakePicture(tab, &picture);
+    CDC dc;
+    dc.SelectObject(&picture);
+    int written = 0;
+    for (int x = 0; x < 80; ++x)
+        written += dc.GetPixel(x, 12) == red;
+    EXPECT_GT(written, 0);
+    EXPECT_EQ(dc.GetPixel(40, 0), grey);
+}
+
+TEST(Notifier, KeepsTheSkinThatItWasGiven)
+{
+    constexpr int otherPicture = 715;
+    CTaskbarNotifier notice;
+    ASSERT_TRUE(notice.Create(nullptr) && notice.SetSkin(otherPicture));
+    const CSize size = notice.GetSkinSize();
+    notice.Show("主站已切换", 30, 60, 30);
+    EXPECT_EQ(notice.GetClientRect().Size(), size);
 }
 
 TEST(Notifier, ComesStaysAndGoes)

@@ -11,6 +11,7 @@
 #include "data/pages/unit/NameUnit.h"
 #include "data/controls/PriceText.h"
 #include "data/quote/ReplyRecords.h"
+#include "data/shell/KeyWizard.h"
 #include "data/shell/MainMenu.h"
 #include "data/shell/Openers.h"
 #include "data/shell/Schemes.h"
@@ -65,6 +66,64 @@ TEST_F(Frame, TheFinancialWindowsLoadWhenFirstOpenedAndKeepTheirChoicesAtTheEnd)
     }
     TearDown();
     EXPECT_EQ(ini::GetText(choices, "MAIN", "选中股票"), "str");
+}
+
+TEST_F(Frame, OnlyAltAloneArmsTheMenu)
+{
+    Start({ "offline" });
+    RunFunction(PageFunction, FunctionIntraday);
+    robot.Rest();
+    const auto opensMenu = [&](bool withDigit) {
+        robot.KeyDown(VK_MENU, CRobot::Alt);
+        if (withDigit)
+            robot.Key('3', CRobot::Alt);
+        robot.KeyUp(VK_MENU);
+        robot.Rest();
+        std::optional<bool> isOpen;
+        robot.Later([&] {
+            isOpen = frame->GetMenuBar()->IsOpen();
+            if (*isOpen)
+                robot.Key(VK_ESCAPE);
+        });
+        robot.Key(VK_UP);
+        robot.WaitUntil([&] { return isOpen.has_value(); }, 60000);
+        return isOpen.value();
+    };
+    EXPECT_FALSE(opensMenu(true));
+    EXPECT_TRUE(opensMenu(false));
+}
+
+TEST_F(Frame, TheWizardWritesCapitalsAndSaysWhenNothingMatches)
+{
+    Start({ "offline" });
+    InDialog<CKeyWizardDlg>([&](CKeyWizardDlg& wizard) {
+        const CWnd& notice = *wizard.GetDlgItem(1003);
+        EXPECT_FALSE(notice.IsWindowVisible());
+        robot.Type("zzzzz");
+        EXPECT_EQ(wizard.GetDlgItemText(1001), "MZZZZZ");
+        EXPECT_TRUE(notice.IsWindowVisible());
+        robot.Key(VK_ESCAPE);
+    });
+    robot.Type("m");
+}
+
+TEST_F(Frame, AToolBarThatHidesComesOverThePageWhenTheMouseIsAtItsEdge)
+{
+    ini::SetInt(g_strHomePath + "Revazez.dll", "Other", "HasBigToolBar", 1);
+    Start({ "offline" });
+    const CControlBar& bar = *frame->GetControlBar(0xE800);
+    CView& page = *g_viewList.ActiveView();
+    const CRect room = page.GetClientRect();
+    EXPECT_FALSE(bar.IsWindowVisible());
+    robot.MoveTo(page, { 100, 0 });
+    robot.Rest();
+    EXPECT_TRUE(bar.IsWindowVisible());
+    EXPECT_EQ(page.GetClientRect(), room);
+    CPoint onBar = bar.GetClientRect().CenterPoint();
+    bar.ClientToScreen(&onBar);
+    EXPECT_TRUE(bar.IsChild(CWnd::WindowFromPoint(onBar)));
+    robot.MoveTo(page, { 100, 200 });
+    EXPECT_FALSE(bar.IsWindowVisible());
 }
 
 TEST_F(Frame, EscLeadsPageByPageToTheFirst)

@@ -225,3 +225,20 @@ TEST(CalcInterface, FormulasTravelAsFiles)
 }
 
 } // namespace
+
+TEST(CalcInterface, OwnFormulasAreListedWithoutGapsAndMayAskForStatistics)
+{
+    const CTemporaryFolder folder;
+    {
+        CFormulaBook book;
+        ASSERT_TRUE(book.Load("install\\", folder.Path()));
+        ASSERT_GE(book.Import(ReadFormulas("[FLOW]\nstatistics=1\nformula=\n    A:CLOSE;\n").at(0)), 0);
+    }
+    CalcInterface calc;
+    ASSERT_TRUE(calc.Init("install\\", folder.Path(), ""));
+    const std::vector<int> numbers = calc.GetIndexNumbers(IndicatorFormula);
+    EXPECT_TRUE(std::ranges::all_of(numbers, [&](int number) { return calc.GetIndexInfo(IndicatorFormula, number); }));
+    const tag_INDEXINFO& own = *calc.GetIndexInfo(IndicatorFormula, numbers.back());
+    EXPECT_EQ(own.code, "FLOW");
+    EXPECT_TRUE(own.status & NeedsStatistics);
+}

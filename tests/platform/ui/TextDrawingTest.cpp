@@ -73,9 +73,25 @@ TEST(Text, ByteColumnsLineUp)
     }
 }
 
+TEST(Text, TheFontsOfAPageShareOneFace)
+{
+    const struct
+    {
+        const char* face;
+        int height;
+        int digit;
+    } cases[] = { { "Arial", 15, 7 }, { "Arial", 14, 6 }, { "Tahoma", -16, 8 } };
+    for (const auto& one : cases) {
+        const CFont font = MakeFont(one.height, one.face);
+        Page page;
+        page.dc.SelectObject(&font);
+        EXPECT_EQ(page.dc.GetTextExtent("1.0万"), CSize(5 * one.digit, std::abs(one.height))) << one.face << " " << one.height;
+    }
+}
+
 TEST(Text, ProportionalFontsHaveEvenDigitsAndTheHeightAskedFor)
 {
-    for (const char* face : { "Arial", "Tahoma" }) {
+    for (const char* face : { "Liberation Sans", "DejaVu Sans" }) {
         for (const int height : { 11, 14, 20 }) {
             const CFont font = MakeFont(height, face, 700);
             Page page;
