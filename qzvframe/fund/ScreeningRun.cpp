@@ -35,6 +35,14 @@ std::string ReadValue(const IFetchDataHandle& answer, int row, const SysIndicato
     }
 }
 
+// A formula would take a missing number for 0, and its result would pass for a figure. An empty text is still a text.
+bool CanBeReckoned(std::span<const ScreeningQuery* const> members, size_t place)
+{
+    const auto isEmpty = [place](const ScreeningQuery* member) { return member->Funds[place].ValueText.empty(); };
+    const auto lacksNumber = [&](const ScreeningQuery* member) { return isEmpty(member) && member->Indicator->ValueType() != ValueText; };
+    return !std::ranges::all_of(members, isEmpty) && std::ranges::none_of(members, lacksNumber);
+}
+
 std::string FormatResult(const CalcValue& result, const UserDataType& type)
 {
     if (type.resultType == CalcText)
@@ -143,7 +151,7 @@ ScreeningQuery CScreeningRun::EvaluateGroup(
     ScriptCalls calls;
     std::vector<size_t> places;
     for (size_t place = 0; place < m_funds.size(); ++place) {
-        if (std::ranges::all_of(members, [place](const ScreeningQuery& member) { return member.Funds[place].ValueText.empty(); }))
+        if (!CanBeReckoned(parameters, place))
             continue;
         places.push_back(place);
         auto& call = calls.emplace_back();

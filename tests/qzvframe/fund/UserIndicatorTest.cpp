@@ -82,6 +82,16 @@ TEST_F(UserIndicators, TheRowComparesTheResultOfTheFormula)
     EXPECT_EQ(notices.Take(), "");
 }
 
+TEST_F(UserIndicators, AFundThatLacksANumberOfTheFormulaHasNoValue)
+{
+    EXPECT_EQ(Define("差", "return {规模}-{费用}", Integer), "");
+    EXPECT_EQ(Define("字", "return len({公司})+{规模}", Integer), "");
+    window->Add("差");
+    window->Add("字");
+    window->Add("费用");
+    EXPECT_EQ(window->Fetch(), "甲 2 8 12; 乙 0 4 4; 丙 3 - -"); // 乙 has no company, 丙 no size
+}
+
 TEST_F(UserIndicators, FaultyOnesAreRefusedWithTheReason)
 {
     ASSERT_EQ(Define("有", "return {收入}/({规模}-{费用})"), "");
