@@ -3,6 +3,8 @@
 #include "platform/base/Text.h"
 #include "qzvframe/common/ReportPeriod.h"
 
+#include <cmath>
+
 namespace
 {
 
@@ -110,7 +112,7 @@ std::string GrowthText(GrowthKind kind, const std::string& current, const std::s
         return Zero;
     if (kind == FixedRate ? before <= 0 : before == 0)
         return {};
-    return TwoDecimals((now - before) / before * 100);
+    return TwoDecimals((now - before) / std::abs(before) * 100); // a loss that deepens has not grown
 }
 
 std::string TwoDecimals(double value)

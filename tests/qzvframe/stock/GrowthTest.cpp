@@ -12,6 +12,8 @@ TEST(Growth, IsEmptyWhereItHasNoMeaning)
     const Case cases[] = {
         { YearRate, "110", "100", "10.00" },
         { YearRate, "0", "100", "0.00" },
+        { YearRate, "-130", "-100", "-30.00" },
+        { QuarterRate, "50", "-100", "150.00" },
         { YearRate, "50", "0", "" },
         { YearRate, "50", "", "" },
         { QuarterRate, "99.9999", "100", "0.00" },
