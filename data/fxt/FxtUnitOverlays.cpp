@@ -17,7 +17,7 @@ void CFxtUnit::AddOverlayByChoice()
         return warn("不定周期下不支持叠加!");
     if (std::ranges::find(periods, m_period) == periods.end())
         return warn("当前周期不支持叠加!");
-    const int index = g_pageServices.chooseInstrument ? g_pageServices.chooseInstrument(Host) : -1;
+    const int index = ChooseCompanionOf(Host, Code, CompanionUse::KlineOverlay);
     const CodeRecord* code = index < 0 || !g_stockTable ? nullptr
         : index < FirstExtendedIndex                    ? g_stockTable->GetCodeRecord(index)
                                                         : g_stockTable->GetDsRecord(index);

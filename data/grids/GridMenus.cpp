@@ -1,6 +1,6 @@
 #include "data/grids/GridMenus.h"
 
-#include "data/grids/CategoryNames.h"
+#include "data/manage/CategoryNames.h"
 #include "data/grids/GridTabs.h"
 #include "data/grids/BlockMenus.h"
 #include "data/controls/PriceText.h"

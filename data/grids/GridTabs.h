@@ -2,7 +2,7 @@
 
 // The tabs below the quote grid: the user's own in gridtab.dat, and what the program adds while it runs.
 
-#include "data/grids/CategoryNames.h"
+#include "data/manage/CategoryNames.h"
 
 #include <cstdint>
 #include <string_view>

@@ -5,7 +5,7 @@
 
 #include "data/controls/VrlnScrollBar.h"
 #include "data/controls/VrlnSwitchEx.h"
-#include "data/grids/CategoryNames.h"
+#include "data/manage/CategoryNames.h"
 #include "data/grids/GridMessages.h"
 #include "data/grids/HqGrid.h"
 #include "data/grids/GridTabSets.h"

@@ -128,6 +128,13 @@ bool OpenKeyGuyOnChar(const MSG& typed, CWnd* window, bool& isOpen, bool leavesL
 
 const CodeRecord* RunKeyGuyDlg(const KeyGuyCall& call) { return g_pageServices.runKeyGuyDlg ? g_pageServices.runKeyGuyDlg(call) : nullptr; }
 
+int ChooseCompanionOf(CWnd* owner, const CodeRecord* base, CompanionUse use)
+{
+    if (g_pageServices.chooseCompanion)
+        return g_pageServices.chooseCompanion(owner, base, use);
+    return g_pageServices.chooseInstrument ? g_pageServices.chooseInstrument(owner) : -1;
+}
+
 bool ConfirmAutoPageTurn(CWnd* view)
 {
     const std::string question = text::Format("您确认自动换页吗?(换页间隔:%d秒)", g_settings.autoPageSeconds);

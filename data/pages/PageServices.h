@@ -34,6 +34,8 @@ struct KeyGuyCall
     std::optional<CPoint> at; // or has its top left corner at this point of the screen
 };
 
+enum class CompanionUse { Comparison, KlineOverlay, IntradayOverlay };
+
 struct PageServices
 {
     // Default: nothing, null.
@@ -55,10 +57,14 @@ struct PageServices
 
     // Dialogs of other rooms. Default: nothing happens; an instrument is typed, an export asks for its file.
     std::function<int(CWnd* owner)> chooseInstrument = AskForInstrument; // global index, -1
+    std::function<int(CWnd* owner, const CodeRecord* base, CompanionUse use)> chooseCompanion;
     std::function<bool(CWnd* owner, std::string_view name, ExportChoice& choice, bool hasRows)> askExport;
     std::function<void(CWnd* page)> runReplay;                             // of the intraday chart; returns when it was closed
     std::function<void(CWnd* owner)> manageTemplates;                      // of indicators
     std::function<bool(CWnd* owner, const CodeRecord& code)> bindTemplate; // true: it has another one now
+
+    // Runs a change that gives the instruments other numbers; pages and lists find theirs again. Default: the change alone.
+    std::function<void(const std::function<void()>& change)> renumberInstruments = [](const auto& change) { change(); };
 };
 extern PageServices g_pageServices;
 
@@ -74,6 +80,8 @@ void SwitchComView(const CodeRecord* code, const BrowseList* list = nullptr, boo
 // found may be opened in the page of the single instrument instead of the layout in front.
 bool OpenKeyGuyOnChar(const MSG& typed, CWnd* window, bool& isOpen, bool leavesLayout = false);
 const CodeRecord* RunKeyGuyDlg(const KeyGuyCall& call); // null: nothing was chosen
+
+int ChooseCompanionOf(CWnd* owner, const CodeRecord* base, CompanionUse use); // to show beside or over it; -1: none
 
 bool ConfirmAutoPageTurn(CWnd* view); // the user agrees that the page turns by itself
 void NotifyHomePageViews();           // layouts or modules, which the home page lists, are others

@@ -4,6 +4,7 @@
 #include "data/controls/HoverTipList.h"
 #include "data/ids/Messages.h"
 #include "data/info/HostedViews.h"
+#include "data/frame/ModelessDialogs.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
 #include "data/pages/ViewList.h"
@@ -82,3 +83,12 @@ void CKeptInstruments::ShowAgain()
             view->SendMessage(WM_REFRESH_VIEWS);
     }
 }
+
+static const LifeStep servesRenumbering(LifeStep::AfterSettings, 0, [] {
+    g_pageServices.renumberInstruments = [](const std::function<void()>& change) {
+        g_modelessDialogs.CloseAll();
+        CKeptInstruments kept;
+        change();
+        kept.ShowAgain();
+    };
+});

@@ -2,7 +2,7 @@
 
 #include "data/bridge/FormulaStart.h"
 #include "data/frame/FrameEvents.h"
-#include "data/grids/CategoryNames.h"
+#include "data/manage/CategoryNames.h"
 #include "data/grids/GridColumns.h"
 #include "data/grids/GridMenus.h"
 #include "data/ids/ChartCommands.h"

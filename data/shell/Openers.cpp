@@ -117,10 +117,6 @@ void ConnectPageServices()
         if (CView* page = byEnter && g_settings.enterKey != plainEnter ? FindOpenView("Com") : nullptr)
             page->SendMessage(WM_PAGE_FUNCTION, FunctionIntraday);
     };
-    g_pageServices.chooseInstrument = [](CWnd* owner) {
-        CKeyWizardDlg wizard(owner, {}, { .onlyInstruments = true });
-        return wizard.DoModal() == IDOK ? wizard.chosen.index : -1;
-    };
     g_pageServices.back = GoBack;
     g_pageServices.notifyViewActivate = [](std::string_view name, std::string_view shortName, std::string_view code) {
         OnViewActivated(name, shortName, code);

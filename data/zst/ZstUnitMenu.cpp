@@ -168,7 +168,7 @@ int CZstUnit::PickOverlay()
     }
     if (static_cast<int>(g_charts.intradayOverlays.size()) >= ZstOverlays)
         return warn("超过叠加的最大品种数!");
-    const int index = g_pageServices.chooseInstrument ? g_pageServices.chooseInstrument(Host) : -1;
+    const int index = ChooseCompanionOf(Host, Code, CompanionUse::IntradayOverlay);
     const CodeRecord* code = index < 0 ? nullptr
         : index < FirstExtendedIndex   ? g_stockTable->GetCodeRecord(index)
                                        : g_stockTable->GetDsRecord(index);

@@ -346,7 +346,7 @@ void CComView::OnSecondInstrument()
         SecondIndex = -1;
         FocusSlot = MainSlot;
     } else {
-        const int chosen = g_pageServices.chooseInstrument ? g_pageServices.chooseInstrument(this) : -1;
+        const int chosen = ChooseCompanionOf(this, g_stockTable->GetCodeRecord(GetActiveViewCodeIndex()), CompanionUse::Comparison);
         if (chosen < 0)
             return;
         SecondIndex = chosen;

@@ -1,4 +1,4 @@
-#include "data/grids/CategoryNames.h"
+#include "data/manage/CategoryNames.h"
 
 #include "data/ids/GridCommands.h"
 #include "data/store/blocks/BlockCategories.h"

@@ -1,0 +1,96 @@
+#include "data/manage/InstrumentListCtrl.h"
+
+#include "platform/base/Text.h"
+
+#include <cctype>
+#include <unordered_set>
+
+void CIconListCtrl::TakeOver(int id, CWnd* dialog, const std::vector<Column>& columns)
+{
+    constexpr int iconIds[] = { 324, 265, 266, 621 }; // in the order of Icon
+    constexpr int iconSize = 16, scrollBarRoom = 16;
+    SubclassDlgItem(id, dialog);
+    SetExtendedStyle(LVS_EX_FULLROWSELECT);
+    m_icons.Create(iconSize, iconSize);
+    for (const int icon : iconIds)
+        m_icons.AddIcon(icon);
+    SetImageList(&m_icons, LVSIL_SMALL);
+
+    int rest = GetClientRect().Width() - scrollBarRoom;
+    for (const Column& column : columns)
+        rest -= column.width;
+    for (const Column& column : columns)
+        InsertColumn(GetColumnCount(), column.title, LVCFMT_LEFT, column.width ? column.width : rest);
+}
+
+int CIconListCtrl::AddRow(Icon icon, const std::vector<std::string>& cells, int data)
+{
+    const int row = InsertItem(GetItemCount(), cells.front(), icon);
+    for (size_t column = 1; column < cells.size(); ++column)
+        SetItemText(row, static_cast<int>(column), cells[column]);
+    SetItemData(row, static_cast<std::uintptr_t>(data));
+    return row;
+}
+
+void CIconListCtrl::SelectRow(int row)
+{
+    SetItemState(-1, 0, LVIS_SELECTED);
+    if (row < 0 || row >= GetItemCount())
+        return;
+    SetItemState(row, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+    EnsureVisible(row);
+}
+
+int CInstrumentListCtrl::AddInstrument(int index)
+{
+    const CodeRecord* code = g_stockTable ? g_stockTable->GetCodeRecord(index) : nullptr;
+    if (!code)
+        return -1;
+    return AddRow(InstrumentIcon, { std::string(text::Field(code->code)), std::string(text::TrimRight(text::Field(code->name))) }, index);
+}
+
+void CInstrumentListCtrl::Show(const IndexList& indexes)
+{
+    SetRedraw(false);
+    DeleteAllItems();
+    for (const int index : indexes)
+        AddInstrument(index);
+    SetRedraw(true);
+}
+
+IndexList CInstrumentListCtrl::GetSelected() const
+{
+    IndexList selected;
+    for (int row = GetSelectedRow(); row >= 0; row = GetNextItem(row, LVNI_SELECTED))
+        selected.push_back(GetIndex(row));
+    return selected;
+}
+
+void CInstrumentListCtrl::RemoveSelectedFrom(IndexList& indexes)
+{
+    const int first = GetSelectedRow();
+    const IndexList selected = GetSelected();
+    const std::unordered_set<int> removed(selected.begin(), selected.end());
+    std::erase_if(indexes, [&](int index) { return removed.contains(index); });
+    Show(indexes);
+    SelectRow(std::min(first, GetItemCount() - 1));
+}
+
+int AppendMissing(IndexList& list, const IndexList& added, size_t maximum)
+{
+    const size_t before = list.size();
+    std::unordered_set<int> held(list.begin(), list.end());
+    for (const std::int16_t index : added) {
+        if (list.size() < maximum && held.insert(index).second)
+            list.push_back(index);
+    }
+    return static_cast<int>(list.size() - before);
+}
+
+std::optional<char> GetWizardCharacter(const MSG& message)
+{
+    if (message.message != WM_CHAR || message.wParam > 'z')
+        return std::nullopt;
+    const char typed = static_cast<char>(message.wParam);
+    return std::isalnum(typed) || typed == '.' || typed == '?' ? std::optional(typed) : std::nullopt;
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+// The lists of dialogs that show instruments or blocks.
+
+#include "data/store/table/StockTable.h"
+#include "platform/ui/Lists.h"
+
+#include <optional>
+
+class CIconListCtrl : public CListCtrl
+{
+public:
+    enum Icon { InstrumentIcon, BlockIcon, ChosenBlockIcon, MarketIcon };
+    struct Column
+    {
+        const char* title;
+        int width = 0; // 0: what the others leave
+    };
+
+    void TakeOver(int id, CWnd* dialog, const std::vector<Column>& columns = { { "" } });
+    int AddRow(Icon icon, const std::vector<std::string>& cells, int data = 0);
+    int GetSelectedRow() const { return GetNextItem(-1, LVNI_SELECTED); }
+    void SelectRow(int row); // alone, and in sight; -1: none
+
+private:
+    CImageList m_icons;
+};
+
+// Its rows carry global indexes.
+class CInstrumentListCtrl : public CIconListCtrl
+{
+public:
+    static constexpr int CodeWidth = 96;
+    void TakeOver(int id, CWnd* dialog) { CIconListCtrl::TakeOver(id, dialog, { { "品种代码", CodeWidth }, { "品种名称" } }); }
+
+    int AddInstrument(int index); // its row; -1 when the table doesn't know it
+    void Show(const IndexList& indexes);
+    std::int16_t GetIndex(int row) const { return static_cast<std::int16_t>(GetItemData(row)); }
+    IndexList GetSelected() const;
+    void RemoveSelectedFrom(IndexList& indexes); // and shows the rest
+};
+
+// Those that the list doesn't hold yet, until it is full; how many that were.
+int AppendMissing(IndexList& list, const IndexList& added, size_t maximum);
+
+// A character with which a dialog opens the keyboard wizard.
+std::optional<char> GetWizardCharacter(const MSG& message);

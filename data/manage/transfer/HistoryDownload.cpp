@@ -1,0 +1,457 @@
+#include "data/manage/transfer/HistoryDownload.h"
+
+#include "data/ids/Messages.h"
+#include "data/quote/DialogRequests.h"
+#include "data/quote/ProtocolLists.h"
+#include "data/store/LinkState.h"
+#include "data/store/ShellServices.h"
+#include "data/store/history/BarFiles.h"
+#include "data/store/history/ExdayStore.h"
+#include "data/store/own/LocalCodeStore.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/DsMarkets.h"
+#include "platform/base/Base.h"
+
+namespace
+{
+
+enum Tag {
+    QuotesTag = 133,
+    DayBarsTag = 135,
+    IntradayTag = 137,
+    MinuteBarsTag = 142,
+    StatisticsTag = 143,
+    ExtendedBarsTag = 144,
+    TextListTag = 157,
+    TextTag = 158,
+};
+constexpr unsigned WM_GO_ON = 6057;
+
+constexpr int WatchTimer = 1;
+constexpr unsigned WatchMilliseconds = 100;
+constexpr unsigned SliceMilliseconds = 30; // of work between two looks at the window's messages
+constexpr unsigned PatienceMilliseconds = 60000;
+
+// Added to a date as yyyymmdd. The bars of a pass fit into one reply.
+constexpr int FourYears = 40000, TwoYears = 20000;
+constexpr size_t QuotesPerRequest = 250;
+constexpr int StatisticsDaysPerPass = 30;
+constexpr int FirstStatisticsKind = 10; // plus the market
+constexpr std::uint32_t LargestStatisticsDay = 16 << 20;
+constexpr int MostRestarts = 3;
+
+const CodeRecord* RecordOf(int index) { return g_stockTable->GetCodeRecord(index); }
+
+int FindReferenceIndex(DownloadItem item)
+{
+    if (item != ExtendedDayBars)
+        return g_stockTable->GetCodeIndex("000001", Shanghai);
+    return g_stockTable->GetIndexByKey(g_state.isFuturesEdition ? "47#IFL0" : "31#00001");
+}
+
+// The reference vouches for all others: it comes last, and of a part of the market only where the user put it there.
+IndexList InWorkingOrder(DownloadItem item, const DownloadOrder::Item& wanted)
+{
+    IndexList indexes = wanted.instruments;
+    const int reference = FindReferenceIndex(item);
+    const bool takesReference = reference >= 0 && (wanted.isEverything || indexes.back() == reference);
+    std::erase_if(indexes, [reference](int index) { return index == reference || !RecordOf(index); });
+    if (takesReference)
+        indexes.push_back(static_cast<std::int16_t>(reference));
+    return indexes;
+}
+
+bool WriteTexts(const CodeRecord& code, std::string_view texts)
+{
+    const std::string folder = g_strHistoryPath + (code.market == Shenzhen ? "szf10\\" : "shf10\\");
+    const std::string path = files::SafePath(folder, std::string(text::Field(code.code)) + ".Txt");
+    return !path.empty() && files::CreateFolder(folder) && files::Replace(path, texts);
+}
+
+} // namespace
+
+struct CHistoryDownload::StatisticsPass
+{
+    struct Day
+    {
+        int date;
+        std::uint32_t size = 0; // as announced
+        std::string records;
+    };
+    int market = Shenzhen;
+    std::vector<Day> days;
+    int restarts = 0;
+
+    const char* MarketName() const { return market == Shenzhen ? "深圳" : "上海"; }
+};
+
+BEGIN_MESSAGE_MAP(CHistoryDownload, CWnd)
+    ON_MESSAGE(WM_QUOTE_REPLY, OnQuoteReply)
+    ON_MESSAGE(WM_GO_ON, OnGoOn)
+    ON_WM_TIMER()
+END_MESSAGE_MAP()
+
+// ---- The plan
+
+void CHistoryDownload::Start(const DownloadOrder& order)
+{
+    Stop();
+    if (!m_hWnd)
+        Create("HistoryDownload", "", WS_POPUP, {}, nullptr, 0);
+    m_order = order;
+    const auto wants = [this](DownloadItem item) { return !m_order.items[item].instruments.empty(); };
+
+    if (wants(DayBars)) {
+        Plan([this] { return FetchQuotes(); });
+        PlanBars(DayBars, FourYears);
+    }
+    if (wants(ExtendedDayBars))
+        PlanBars(ExtendedDayBars, TwoYears);
+    if (wants(DayBars) && m_order.wantsStatistics) {
+        PlanStatistics(Shenzhen);
+        PlanStatistics(Shanghai);
+    }
+    if (wants(MinuteBars))
+        PlanBars(MinuteBars, FourYears);
+    if (wants(IntradayData))
+        Plan([this] { return FetchIntradayData(); });
+    if (wants(BasicTexts))
+        Plan([this] { return FindTexts(); });
+
+    m_isRunning = g_state.isDownloading = true;
+    m_askedAt = GetTickCount();
+    SetTimer(WatchTimer, WatchMilliseconds);
+    PostMessage(WM_GO_ON);
+}
+
+// The steps of a stage are made when its turn comes.
+void CHistoryDownload::Plan(std::function<Steps()> stage)
+{
+    m_steps.push_back({ .finish = [this, stage = std::move(stage)] {
+        DoNext(stage());
+        return true;
+    } });
+}
+
+void CHistoryDownload::DoNext(Steps steps)
+{
+    m_steps.insert(m_steps.begin(), std::make_move_iterator(steps.begin()), std::make_move_iterator(steps.end()));
+}
+
+void CHistoryDownload::PlanBars(DownloadItem item, int passLength)
+{
+    const DownloadOrder::Item& wanted = m_order.items[item];
+    if (item == DayBars && wanted.from == g_state.tradingDate && wanted.to == wanted.from)
+        return Plan([this] { return ConvertQuotes(); });
+    for (int from = wanted.from; from <= wanted.to; from += passLength + 1)
+        Plan([this, item, from, to = std::min(wanted.to, from + passLength)] { return FetchBars(item, from, to); });
+}
+
+void CHistoryDownload::PlanStatistics(int market)
+{
+    const DownloadOrder::Item& wanted = m_order.items[DayBars];
+    const bool isSound = IsValidDate(wanted.from) && IsValidDate(wanted.to) && wanted.from <= wanted.to;
+    const int first = isSound ? wanted.from : g_state.tradingDate;
+    const int dayCount = isSound ? DaysBetween(wanted.to, first) + 1 : 1;
+    for (int start = 0; start < dayCount; start += StatisticsDaysPerPass) {
+        Plan([=, this] {
+            const auto pass = std::make_shared<StatisticsPass>();
+            pass->market = market;
+            for (int day = start; day < std::min(dayCount, start + StatisticsDaysPerPass); ++day)
+                pass->days.push_back({ AddDays(first, day) });
+            return FetchStatistics(pass);
+        });
+    }
+}
+
+// ---- The stages
+
+CHistoryDownload::Steps CHistoryDownload::FetchQuotes() const
+{
+    std::vector<wire::ListItem> items;
+    for (const int index : m_order.items[DayBars].instruments) {
+        if (const CodeRecord* code = RecordOf(index))
+            items.push_back(ItemOf(code));
+    }
+    Steps steps;
+    for (size_t first = 0; first < items.size(); first += QuotesPerRequest) {
+        const auto batch = std::span(items).subspan(first, std::min(QuotesPerRequest, items.size() - first));
+        steps.push_back({ { DayBars, "正在下载当天行情数据..", static_cast<int>(first), static_cast<int>(items.size()) }, QuotesTag,
+            [asked = std::vector(batch.begin(), batch.end())] {
+                return g_quoteProtocol->RequestCode4029(asked) ? Sent::Yes : Sent::Refused;
+            },
+            [] { return g_quoteProtocol->DecodeCode4029() > 0; } });
+    }
+    return steps;
+}
+
+CHistoryDownload::Steps CHistoryDownload::ConvertQuotes() const
+{
+    const IndexList indexes = InWorkingOrder(DayBars, m_order.items[DayBars]);
+    Steps steps;
+    for (const int index : indexes) {
+        const auto convert = [index] {
+            StoredDayRecord today;
+            return !MakeTodayDayRecord(RecordOf(index), today)
+                || WriteDayFile(RecordOf(index), std::span<const StoredDayRecord>(&today, 1));
+        };
+        steps.push_back({ .progress = { DayBars, "正在转档盘后数据...", static_cast<int>(steps.size()), static_cast<int>(indexes.size()) },
+            .finish = convert });
+    }
+    return steps;
+}
+
+CHistoryDownload::Steps CHistoryDownload::FetchBars(DownloadItem item, int from, int to) const
+{
+    const bool isExtended = item == ExtendedDayBars;
+    const std::string what = isExtended ? g_dsOptions.name + "日线" : item == DayBars ? "深沪日线" : "5分钟";
+    const int tag = isExtended ? ExtendedBarsTag : item == DayBars ? DayBarsTag : MinuteBarsTag;
+    const int period = item == MinuteBars ? Period5Minutes : PeriodDay;
+    const auto request = isExtended ? &CQuoteProtocol::RequestExtBarsDownload : &CQuoteProtocol::RequestBarsDownload;
+    const auto decode = isExtended ? &CQuoteProtocol::DecodeExtBarsDownload : &CQuoteProtocol::DecodeBarsDownload;
+
+    const IndexList indexes = InWorkingOrder(item, m_order.items[item]);
+    const int count = static_cast<int>(indexes.size());
+    Steps steps;
+    for (const int index : indexes) {
+        const int done = static_cast<int>(steps.size());
+        steps.push_back({ { item, text::Format("正在下载%s数据..[%d-%d] %d/%d", what.c_str(), from, to, done + 1, count), done, count },
+            tag, [=] { return std::invoke(request, *g_quoteProtocol, RecordOf(index), from, to, period) ? Sent::Yes : Sent::Refused; },
+            [=] { return std::invoke(decode, *g_quoteProtocol, RecordOf(index)) != 0; } });
+    }
+    return steps;
+}
+
+CHistoryDownload::Steps CHistoryDownload::FetchStatistics(const std::shared_ptr<StatisticsPass>& pass)
+{
+    Steps steps;
+    for (size_t day = 0; day < pass->days.size(); ++day)
+        steps.push_back(FetchStatisticsChunk(pass, day));
+
+    const auto merge = [pass] {
+        std::vector<ExdayBatch> batches;
+        for (const auto& day : pass->days) {
+            if (!day.records.empty())
+                batches.push_back({ day.date, day.records });
+        }
+        return batches.empty() || (g_exdayStore && g_exdayStore->MergeBatch(pass->market, batches, PumpWaitingMessages));
+    };
+    const std::string text =
+        text::Format("正在转档%s日线统计数据,请稍等..[%d-%d]", pass->MarketName(), pass->days.front().date, pass->days.back().date);
+    steps.push_back({ .progress = { DayBars, text }, .finish = merge });
+    return steps;
+}
+
+CHistoryDownload::Step CHistoryDownload::FetchStatisticsChunk(const std::shared_ptr<StatisticsPass>& pass, size_t day)
+{
+    const int date = pass->days[day].date;
+    const auto offset = static_cast<std::uint32_t>(pass->days[day].records.size());
+    const int done = static_cast<int>(day), count = static_cast<int>(pass->days.size());
+    const std::string text = text::Format("正在下载%s日线统计数据..[%d-%d] %d/%d %d,%u", pass->MarketName(), pass->days.front().date,
+        pass->days.back().date, done + 1, count, date, offset);
+    const int kind = FirstStatisticsKind + pass->market;
+    return { { DayBars, text, done, count }, StatisticsTag,
+        [=] { return g_quoteProtocol->RequestCode4043(date, offset, wire::FileChunk, kind) ? Sent::Yes : Sent::Refused; },
+        [this, pass, day] { return TakeStatisticsChunk(pass, day); } };
+}
+
+bool CHistoryDownload::TakeStatisticsChunk(const std::shared_ptr<StatisticsPass>& pass, size_t day)
+{
+    std::vector<char> chunk(wire::FileChunk);
+    int market = 0;
+    std::uint32_t size = 0, length = 0;
+    if (!g_quoteProtocol->DecodeCode4043(&market, &size, &length, chunk) || market != pass->market || size > LargestStatisticsDay)
+        return false;
+
+    std::string& records = pass->days[day].records;
+    const bool isRewritten = std::exchange(pass->days[day].size, size) != size && !records.empty();
+    if (isRewritten) {
+        records.clear();
+        if (++pass->restarts > MostRestarts)
+            return false;
+    } else {
+        records.append(chunk.data(), length);
+        if (records.size() >= size || length < chunk.size())
+            return records.size() == size;
+    }
+    DoNext({ FetchStatisticsChunk(pass, day) });
+    return true;
+}
+
+CHistoryDownload::Steps CHistoryDownload::FetchIntradayData() const
+{
+    const IndexList& indexes = m_order.items[IntradayData].instruments;
+    const int count = static_cast<int>(indexes.size());
+    Steps steps;
+    for (const int index : indexes) {
+        const auto request = [index] {
+            const CodeRecord* code = RecordOf(index);
+            std::array<ZstMinuteRecord, wire::MinutesPerDay> minutes {};
+            const SessionTable& sessions = GetSessionTable(CStockTable::GetMarket(code));
+            int cached = std::clamp(GetElapsedTradeMinutes(sessions), 1, wire::MinutesPerDay);
+            if (!g_quoteProtocol->RequestMinuteData(code, &cached, minutes.data(), &sessions))
+                return Sent::Refused;
+            return cached < 0 ? Sent::Yes : Sent::NotNeeded;
+        };
+        const auto decode = [index] {
+            std::array<ZstMinuteRecord, wire::MinutesPerDay> minutes {};
+            return g_quoteProtocol->DecodeMinuteData(RecordOf(index), minutes) >= 0; // the cache keeps them
+        };
+        const int done = static_cast<int>(steps.size());
+        steps.push_back(
+            { { IntradayData, text::Format("正在下载分时图数据.. %d/%d", done + 1, count), done, count }, IntradayTag, request, decode });
+    }
+    return steps;
+}
+
+CHistoryDownload::Steps CHistoryDownload::FindTexts()
+{
+    const IndexList& indexes = m_order.items[BasicTexts].instruments;
+    const int count = static_cast<int>(indexes.size());
+    Steps steps;
+    for (const int index : indexes) {
+        const int done = static_cast<int>(steps.size());
+        const auto request = [index, source = m_order.textSource] {
+            const CodeRecord* code = RecordOf(index);
+            return g_quoteProtocol->RequestF10Categories(text::Field(code->code), code->market, source) ? Sent::Yes : Sent::Refused;
+        };
+        const auto decode = [=, this] {
+            g_quoteProtocol->DecodeF10Categories();
+            DoNext(FetchTexts(index, { BasicTexts, text::Format("正在下载基本资料.. %d/%d", done + 1, count), done, count }));
+            return true;
+        };
+        steps.push_back(
+            { { BasicTexts, text::Format("正在搜索基本资料.. %d/%d", done + 1, count), done, count }, TextListTag, request, decode });
+    }
+    return steps;
+}
+
+// The old file stays until the last category is there.
+CHistoryDownload::Steps CHistoryDownload::FetchTexts(int index, Progress progress) const
+{
+    const auto texts = std::make_shared<std::string>();
+    const auto decode = [texts] {
+        std::string text;
+        g_quoteProtocol->DecodeF10Text(&text);
+        std::ranges::replace(text, '\0', ' ');
+        *texts += text + "\n\n";
+        return true;
+    };
+    Steps steps;
+    for (const F10CategoryEntry& entry : g_quoteProtocol->GetF10Categories()) {
+        const auto request = [index, entry, category = static_cast<int>(steps.size()), source = m_order.textSource] {
+            const CodeRecord* code = RecordOf(index);
+            const int isSent = g_quoteProtocol->RequestF10Text(
+                text::Field(code->code), code->market, category, text::Field(entry.file), entry.offset, entry.length, source);
+            return isSent ? Sent::Yes : Sent::Refused;
+        };
+        steps.push_back({ progress, TextTag, request, decode });
+    }
+    if (!steps.empty())
+        steps.push_back({ .finish = [index, texts] { return WriteTexts(*RecordOf(index), *texts); } });
+    return steps;
+}
+
+// ---- The chain
+
+void CHistoryDownload::GoOn()
+{
+    const std::uint64_t sliceEnd = GetTickCount() + SliceMilliseconds;
+    while (m_isRunning && !m_awaitsReply && !m_isInStep) {
+        if (m_steps.empty())
+            return End(true);
+        if (GetTickCount() > sliceEnd) {
+            PostMessage(WM_GO_ON);
+            return;
+        }
+
+        const Step& step = m_steps.front();
+        Report(step.progress);
+        if (!step.request) {
+            FinishStep();
+            continue;
+        }
+        m_requestId = BeginDialogRequest(m_hWnd, KindDownloadDlg, step.tag);
+        const Sent sent = step.request();
+        if (sent == Sent::Refused)
+            return; // the timer tries again
+        m_askedAt = GetTickCount();
+        m_awaitsReply = sent == Sent::Yes;
+        if (!m_awaitsReply)
+            m_steps.pop_front();
+    }
+}
+
+void CHistoryDownload::FinishStep()
+{
+    const Step step = std::move(m_steps.front());
+    m_steps.pop_front();
+    m_isInStep = true;
+    const bool isDone = step.finish();
+    m_isInStep = false;
+    m_askedAt = GetTickCount();
+    if (!isDone && m_isRunning)
+        End(false);
+}
+
+LRESULT CHistoryDownload::OnQuoteReply(WPARAM channel, LPARAM)
+{
+    if (!m_awaitsReply || !IsReplyTo(m_requestId, static_cast<int>(channel)))
+        return 0;
+    m_awaitsReply = false;
+    FinishStep();
+    // The link waits for this handler to return: work on this machine, which may be long, comes after that.
+    if (!m_steps.empty() && m_steps.front().request)
+        GoOn();
+    else
+        PostMessage(WM_GO_ON);
+    return 0;
+}
+
+LRESULT CHistoryDownload::OnGoOn(WPARAM, LPARAM)
+{
+    GoOn();
+    return 0;
+}
+
+void CHistoryDownload::OnTimer(std::uintptr_t)
+{
+    if (!m_isRunning || m_isInStep)
+        return;
+    const bool needsSecondHost = !m_steps.empty() && m_steps.front().tag == ExtendedBarsTag;
+    const bool isLinkLost = !g_state.isDownloading || !g_bHqConnected || (needsSecondHost && !g_bDsConnected);
+    if (isLinkLost || GetTickCount() - m_askedAt > PatienceMilliseconds)
+        return End(false);
+    GoOn();
+}
+
+void CHistoryDownload::Report(const Progress& progress)
+{
+    const std::uint64_t now = GetTickCount();
+    if (!onProgress || progress.text.empty() || (progress.done > 0 && now - m_reportedAt < SliceMilliseconds))
+        return;
+    m_reportedAt = now;
+    onProgress(progress);
+}
+
+void CHistoryDownload::Stop()
+{
+    if (!std::exchange(m_isRunning, false))
+        return;
+    KillTimer(WatchTimer);
+    m_steps.clear();
+    m_awaitsReply = g_state.isDownloading = false;
+
+    // However far it came, what was computed from the old files is stale.
+    if (g_localCodes && !m_order.items[DayBars].instruments.empty())
+        g_localCodes->InvalidateComposites();
+    if (g_stockTable)
+        g_stockTable->MarkPastDaysDue();
+}
+
+void CHistoryDownload::End(bool isComplete)
+{
+    Stop();
+    if (onEnd)
+        onEnd(isComplete);
+}
