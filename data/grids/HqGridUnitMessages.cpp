@@ -466,6 +466,7 @@ void CHqGridUnit::OperateOnMany()
     dialog.m_stocks = GetStockList(isAll);
     dialog.m_category = m_grid.GetCategory();
     dialog.m_block = m_grid.GetBlock();
+    dialog.m_isBlockLocked = false;
     dialog.m_isWholeReport = isAll;
     dialog.DoModal();
     if (!dialog.m_hasRemoved)

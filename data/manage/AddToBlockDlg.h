@@ -3,29 +3,8 @@
 // The user's blocks in a list: to put instruments into one of them, or to pick one for something else. Blocks can be made,
 // deleted and renamed on the way.
 
-#include "data/store/table/StockTable.h"
+#include "data/manage/InstrumentListCtrl.h"
 #include "platform/ui/Dialog.h"
-#include "platform/ui/Lists.h"
-
-#include <string>
-
-// The name of a block and the abbreviation that names its file and finds it on the keyboard.
-class CNewBlockDlg : public CDialog
-{
-public:
-    static constexpr int IDD = 376;
-    explicit CNewBlockDlg(CWnd* parent = nullptr) : CDialog(IDD, parent) {}
-
-    std::string Name, Abbreviation;
-    bool IsNew = false; // else it gets another name
-
-    bool OnInitDialog() override;
-    void OnOK() override;
-    DECLARE_MESSAGE_MAP()
-
-private:
-    void OnNameChanged();
-};
 
 class CAddToBlockDlg : public CDialog
 {
@@ -49,10 +28,10 @@ private:
     void OnNew();
     void OnDelete();
     void OnRename();
-    bool KeepTable(int chosen); // it has changed
+    void AddCodes(int block);
     int GetRow() const { return m_list.GetNextItem(-1, LVNI_SELECTED); }
 
-    CListCtrl m_list;
+    CIconListCtrl m_list;
 };
 
 bool AddToChosenBlock(CWnd* owner, const IndexList& stocks); // asks which; false when the user thought better of it

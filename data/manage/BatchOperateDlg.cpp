@@ -1,58 +1,62 @@
 #include "data/manage/BatchOperateDlg.h"
 
+#include "data/frame/FrameCommand.h"
+#include "data/frame/FrameEvents.h"
+#include "data/frame/TourStop.h"
 #include "data/ids/FrameCommands.h"
 #include "data/manage/AddToBlockDlg.h"
-#include "data/manage/ChoiceDialogs.h"
+#include "data/manage/BlockPage.h"
 #include "data/pages/CodeMarks.h"
+#include "data/pages/PageServices.h"
 #include "data/pages/ViewList.h"
-#include "data/store/blocks/BlockCategories.h"
-#include "data/store/settings/GlobalState.h"
+#include "data/store/LifeStep.h"
 #include "data/store/ShellServices.h"
+#include "data/store/blocks/Marks.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/settings/SettingsTable.h"
 #include "platform/base/Text.h"
+#include "platform/ui/App.h"
+#include "platform/ui/Desktop.h"
 
-enum { InstrumentList = 1303, AddToBlock = 27, RemoveFromBlock = 36, TickAll = 1408, TickNone = 43, MarkButton = 1897 };
+#include <set>
 
-BEGIN_MESSAGE_MAP(CBatchOperateDlg, CDialog)
-    ON_BN_CLICKED(AddToBlock, OnAddToBlock)
-    ON_BN_CLICKED(RemoveFromBlock, OnRemoveFromBlock)
-    ON_BN_CLICKED(TickAll, OnCheckAll)
-    ON_BN_CLICKED(TickNone, OnCheckNone)
-    ON_BN_CLICKED(MarkButton, OnMarks)
+namespace
+{
+
+constexpr int CodeWidth = 116; // with the box to tick
+constexpr int MarkWidth = 48;
+constexpr int MainCount = 10, ExtendedCount = 11; // what GetCount counts
+constexpr int filterButtons[TextMark] = { 1895, 1896, 1899, 1900, 1901, 1902, 1903 }; // of the marks from 1 on
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CTickedInstrumentsDlg, CDialog)
+    ON_COMMAND(AddButton, OnAddToBlock)
+    ON_COMMAND(TickAllButton, OnTickAll)
+    ON_COMMAND(TickNoneButton, OnTickNone)
+    ON_COMMAND(MarkButton, OnMarkMenu)
+    ON_COMMAND_RANGE(CommandRemoveMark, CommandLastMark, OnMark)
 END_MESSAGE_MAP()
 
-void CBatchOperateDlg::DoDataExchange(CDataExchange* exchange) { DDX_Control(exchange, InstrumentList, m_list); }
-
-bool CBatchOperateDlg::OnInitDialog()
+void CTickedInstrumentsDlg::PrepareList(const std::vector<CIconListCtrl::Column>& columns)
 {
-    CDialog::OnInitDialog();
-    SetWindowText(
-        text::Format(m_isWholeReport ? "批量操作本报表中的所有品种[%d只]" : "批量操作本屏品种[%d只]", static_cast<int>(m_stocks.size())));
-    EnableDlgItem(RemoveFromBlock, IsUserBlockCategory(m_category, m_block));
+    m_list.CIconListCtrl::TakeOver(InstrumentList, this, columns);
     m_list.SetExtendedStyle(LVS_EX_CHECKBOXES | LVS_EX_FULLROWSELECT);
-    m_list.InsertColumn(0, "品种代码", LVCFMT_LEFT, 90);
-    m_list.InsertColumn(1, "品种名称", LVCFMT_LEFT, 130);
-    for (const int stock : m_stocks) {
-        const CodeRecord* code = g_stockTable ? g_stockTable->GetCodeRecord(stock) : nullptr;
-        const int row = m_list.InsertItem(m_list.GetItemCount(), code ? text::Field(code->code) : std::string_view());
-        m_list.SetItemText(row, 1, code ? text::Field(code->name) : std::string_view());
-        m_list.SetItemData(row, static_cast<std::uintptr_t>(stock));
-    }
-    return true;
 }
 
-void CBatchOperateDlg::CheckAll(bool on)
+void CTickedInstrumentsDlg::TickAll(bool on)
 {
     for (int row = 0; row < m_list.GetItemCount(); ++row)
         m_list.SetCheck(row, on);
 }
 
-IndexList CBatchOperateDlg::GetChecked(const char* advice)
+IndexList CTickedInstrumentsDlg::GetTicked(const char* advice)
 {
     IndexList found;
     for (int row = 0; row < m_list.GetItemCount(); ++row) {
         if (m_list.GetCheck(row))
-            found.push_back(static_cast<std::int16_t>(m_list.GetItemData(row)));
+            found.push_back(m_list.GetIndex(row));
     }
     if (found.empty() && advice) {
         ShowMessageBox(m_hWnd, advice, MB_ICONINFORMATION);
@@ -61,42 +65,141 @@ IndexList CBatchOperateDlg::GetChecked(const char* advice)
     return found;
 }
 
-void CBatchOperateDlg::OnAddToBlock()
+void CTickedInstrumentsDlg::OnAddToBlock()
 {
-    const IndexList stocks = GetChecked("请在左边勾选需要加入板块的证券.");
-    if (!stocks.empty() && AddToChosenBlock(this, stocks))
-        EndDialog(IDOK);
+    IndexList stocks = GetTicked("请在左边勾选需要加入板块的证券.");
+    stocks.resize(std::min<size_t>(stocks.size(), BlockCodeMaximum));
+    if (AddToChosenBlock(this, stocks))
+        OnAdded();
 }
 
-void CBatchOperateDlg::OnRemoveFromBlock()
-{
-    const IndexList stocks = GetChecked(nullptr);
-    if (stocks.empty() || ShowMessageBox(m_hWnd, "您确定从当前板块中删除这些品种吗?", MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
-        return;
-    for (const int stock : stocks)
-        m_hasRemoved = RemoveCodeFromBlock(m_category, m_block, stock, false) || m_hasRemoved;
-    if (m_hasRemoved)
-        g_state.RaiseBlockChange();
-    EndDialog(IDOK);
-}
-
-void CBatchOperateDlg::OnMarks()
+void CTickedInstrumentsDlg::OnMarkMenu()
 {
     const CWnd* button = GetDlgItem(MarkButton);
     CPoint at(0, button->GetClientRect().bottom);
     button->ClientToScreen(&at);
-    const int command = BuildMarkMenu().TrackPopupMenu(TPM_RETURNCMD | TPM_RIGHTBUTTON, at.x, at.y, this);
-    if (command >= CommandRemoveMark && command <= CommandTextMark)
-        Mark(command - CommandRemoveMark);
+    if (const int command = BuildMarkMenu().TrackPopupMenu(TPM_RETURNCMD | TPM_RIGHTBUTTON, at.x, at.y, this))
+        OnMark(command);
 }
 
-void CBatchOperateDlg::Mark(int mark)
+void CTickedInstrumentsDlg::OnMark(int command)
 {
-    for (const int stock : GetChecked(mark ? "请在左边勾选需要标记的证券." : "请在左边勾选需要取消标记的证券.")) {
+    const int mark = command - CommandRemoveMark;
+    const IndexList stocks = GetTicked(mark ? "请在左边勾选需要标记的证券." : "请在左边勾选需要取消标记的证券.");
+    if (stocks.empty())
+        return;
+    for (const int stock : stocks) {
         CodeRecord* code = g_stockTable->GetCodeRecord(stock);
-        if (!code || !ChangeCodeMark(this, code, mark))
+        if (code && !ChangeCodeMark(this, code, mark) && !SkipsRefusedText())
             break;
     }
+    OnMarked();
     if (CView* view = g_viewList.ActiveView())
         view->Invalidate();
 }
+
+// ---- The rows of a list
+
+BEGIN_MESSAGE_MAP(CBatchOperateDlg, CTickedInstrumentsDlg)
+    ON_COMMAND(RemoveButton, OnRemoveFromBlock)
+END_MESSAGE_MAP()
+
+bool CBatchOperateDlg::OnInitDialog()
+{
+    CDialog::OnInitDialog();
+    const char* title = m_isWholeReport ? "批量操作本报表中的所有品种[%zu只]" : "批量操作本屏品种[%zu只]";
+    SetWindowText(text::Format(m_isFromClipboard ? "从剪贴板监控到%zu只品种信息" : title, m_stocks.size()));
+    ShowDlgItem(RemoveButton, !m_isFromClipboard);
+    EnableDlgItem(RemoveButton, !m_isBlockLocked && IsUserBlockCategory(m_category, m_block));
+    PrepareList({ { "品种代码", CodeWidth }, { "品种名称" } });
+    m_list.Show(m_stocks);
+    if (m_isFromClipboard)
+        OnTickAll();
+    if (m_isTopmost)
+        SetTopMost(true);
+    return true;
+}
+
+void CBatchOperateDlg::OnRemoveFromBlock()
+{
+    const IndexList stocks = GetTicked(nullptr);
+    if (stocks.empty() || ShowMessageBox(m_hWnd, "您确定从当前板块中删除这些品种吗?", MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
+        return;
+
+    // In one write: a block may hold thousands.
+    const int block = m_category == CategoryFavorites ? FavoritesBlock : m_category == CategoryCondition ? ConditionBlock : m_block + FirstOwnBlock;
+    IndexList rest = GetBlockCodes(block, INT_MAX);
+    const std::set<int> removed(stocks.begin(), stocks.end());
+    m_hasRemoved = std::erase_if(rest, [&](int index) { return removed.contains(index); }) > 0 && WriteBlockCodes(block, rest);
+    if (m_hasRemoved) {
+        LoadUserBlocks();
+        g_state.RaiseBlockChange();
+    }
+    EndDialog(IDOK);
+}
+
+// ---- Marks
+
+BEGIN_MESSAGE_MAP(CMarkManageDlg, CTickedInstrumentsDlg)
+    ON_COMMAND_RANGE(filterButtons[0], filterButtons[1], OnFilter) // the mark button's number lies between
+    ON_COMMAND_RANGE(filterButtons[2], filterButtons[TextMark - 1], OnFilter)
+    ON_NOTIFY(NM_DBLCLK, InstrumentList, OnDoubleClick)
+END_MESSAGE_MAP()
+
+bool CMarkManageDlg::OnInitDialog()
+{
+    CDialog::OnInitDialog();
+    PrepareList({ { "品种代码", CodeWidth }, { "品种名称" }, { "标记", MarkWidth } });
+    for (const int button : filterButtons)
+        CheckDlgButton(button, BST_CHECKED);
+    OnMarked();
+    return true;
+}
+
+void CMarkManageDlg::OnMarked()
+{
+    constexpr int markColumn = 2;
+    m_list.DeleteAllItems();
+    for (int mark = 1; mark <= TextMark; ++mark) {
+        if (!IsDlgButtonChecked(filterButtons[mark - 1]))
+            continue;
+        for (const int first : { 0, FirstExtendedIndex }) {
+            const int end = first + g_stockTable->GetCount(first ? ExtendedCount : MainCount);
+            for (int index = first; index < end; ++index) {
+                const CodeRecord* code = g_stockTable->GetCodeRecord(index);
+                if (code && code->mark == mark)
+                    m_list.SetItemText(m_list.AddInstrument(index), markColumn, GetMarkSymbol(mark));
+            }
+        }
+    }
+}
+
+void CMarkManageDlg::OnDoubleClick(NMHDR*, LRESULT*)
+{
+    if (const int row = m_list.GetSelectedRow(); row >= 0)
+        OpenCodeInCurrentComView(g_stockTable->GetCodeRecord(m_list.GetIndex(row)));
+}
+
+namespace
+{
+
+const FrameCommand managesMarks(CommandManageMarks, [](CWnd& frame) { CMarkManageDlg(&frame).DoModal(); });
+const TourStop marksStop(602, "marks", [](CTour& tour) { return tour.InDialog<CMarkManageDlg>(CommandManageMarks); });
+
+bool g_watchesClipboard = false;
+const bool isKept = AddSettings({ { "ClipBatch", &g_watchesClipboard } });
+
+const LifeStep watchesClipboard(LifeStep::FrameOpened, 0, [] { WatchClipboard(GetMainWnd()); });
+
+const FrameMessageHandler offersCopiedInstruments(WM_CLIPBOARDUPDATE, [](CWnd& frame, WPARAM, LPARAM) {
+    if (!g_watchesClipboard || !g_stockTable || !frame.IsWindowEnabled()) // not over another dialog
+        return 0;
+    CBatchOperateDlg dialog(&frame);
+    dialog.m_stocks = FindInstrumentsInText(GetClipboardText());
+    dialog.m_isFromClipboard = dialog.m_isTopmost = true;
+    if (!dialog.m_stocks.empty())
+        dialog.DoModal();
+    return 0;
+});
+
+} // namespace

@@ -13,11 +13,12 @@ public:
     enum Icon { InstrumentIcon, BlockIcon, ChosenBlockIcon, MarketIcon };
     struct Column
     {
+        Column(const char* heading, int pixels = 0) : title(heading), width(pixels) {}
         const char* title;
-        int width = 0; // 0: what the others leave
+        int width; // 0: what the others leave
     };
 
-    void TakeOver(int id, CWnd* dialog, const std::vector<Column>& columns = { { "" } });
+    void TakeOver(int id, CWnd* dialog, const std::vector<Column>& columns = { Column("") });
     int AddRow(Icon icon, const std::vector<std::string>& cells, int data = 0);
     int GetSelectedRow() const { return GetNextItem(-1, LVNI_SELECTED); }
     void SelectRow(int row); // alone, and in sight; -1: none

@@ -9,6 +9,8 @@
 #include "data/store/table/ListedFunds.h"
 #include "platform/base/Text.h"
 
+#include <utility>
+
 namespace
 {
 

@@ -97,6 +97,18 @@ int CQuoteRefreshQueue::TakeJob(RefreshJob& job)
     return 1;
 }
 
+void CQuoteRefreshQueue::Renumber(const std::function<int(int)>& numberOf)
+{
+    const auto renumber = [&numberOf](RefreshJob& job) {
+        for (std::int16_t& index : job.indexes)
+            index = static_cast<std::int16_t>(numberOf(index));
+    };
+    std::lock_guard lock(m_lock);
+    std::ranges::for_each(m_jobs, renumber);
+    if (m_worker)
+        renumber(m_worker->GetJob());
+}
+
 size_t CQuoteRefreshQueue::GetPending()
 {
     std::lock_guard lock(m_lock);

@@ -66,6 +66,7 @@ public:
     int AddJob(HWND target, std::uint32_t message, WPARAM wParam, LPARAM lParam, int kind, std::span<const std::int16_t> indexes,
         int replaceMode = 0, std::string_view name = {}, const RankingParameters* ranking = nullptr);
     int TakeJob(RefreshJob& job); // the oldest
+    void Renumber(const std::function<int(int before)>& numberOf); // the instruments of all jobs; -1: it is gone
     size_t GetPending();
     bool IsIdle();
     int GetPercent() const; // of the job in work
@@ -98,6 +99,7 @@ public:
 
     void OnTimer(std::uintptr_t timer);
     LRESULT OnQuoteReply(WPARAM channel, LPARAM);
+    RefreshJob& GetJob() { return m_job; }
     bool IsBusy() const { return m_busy; }
     int GetPercent() const { return m_job.indexes.empty() ? 0 : static_cast<int>(m_position * 100 / m_job.indexes.size()); }
 

@@ -8,6 +8,7 @@
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
 #include "data/pages/ViewList.h"
+#include "data/quote/RefreshQueue.h"
 #include "data/store/LifeStep.h"
 
 CKeptInstruments::CKeptInstruments()
@@ -83,6 +84,11 @@ void CKeptInstruments::ShowAgain()
             view->SendMessage(WM_REFRESH_VIEWS);
     }
 }
+
+static const InstrumentHolder renumbersRefreshJobs([](const InstrumentHolder::Numbering& numberOf) {
+    if (g_moduleServices.refreshQueue)
+        g_moduleServices.refreshQueue->Renumber(numberOf);
+});
 
 static const LifeStep servesRenumbering(LifeStep::AfterSettings, 0, [] {
     g_pageServices.renumberInstruments = [](const std::function<void()>& change) {

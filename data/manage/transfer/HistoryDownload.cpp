@@ -12,6 +12,8 @@
 #include "data/store/table/DsMarkets.h"
 #include "platform/base/Base.h"
 
+#include <utility>
+
 namespace
 {
 

@@ -12,6 +12,8 @@
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Base.h"
 
+#include <utility>
+
 namespace
 {
 

@@ -4,6 +4,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/GridCommands.h"
 #include "data/manage/AddToBlockDlg.h"
+#include "data/manage/BlockEditing.h"
 #include "data/grids/GridColumns.h"
 #include "data/grids/GridMenus.h"
 #include "data/grids/GridTabs.h"

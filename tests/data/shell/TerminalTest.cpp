@@ -4,6 +4,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/GridCommands.h"
 #include "data/manage/AddToBlockDlg.h"
+#include "data/manage/BlockEditing.h"
 #include "data/manage/CodeBlocksDlg.h"
 #include "data/pages/PageServices.h"
 #include "data/fxt/FxtUnit.h"

@@ -1,0 +1,24 @@
+#pragma once
+
+// Binds blocks to the colours in which the names of their instruments show. It changes the slots in place.
+
+#include "platform/ui/PropertySheet.h"
+
+class CBlockColorPage : public CPropertyPage
+{
+public:
+    static constexpr int IDD = 818;
+    CBlockColorPage() : CPropertyPage(IDD) {}
+
+    enum Control { FirstCell = 1946, FirstLabel = 1957 };
+
+    bool OnSetActive() override; // blocks may have other names by now
+    bool PreTranslateMessage(MSG* message) override;
+
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void OnDrawItem(int id, DRAWITEMSTRUCT* item);
+    void OnCellClicked(int id);
+    void OnLabelClicked(int id);
+};

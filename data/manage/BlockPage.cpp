@@ -1,0 +1,352 @@
+#include "data/manage/BlockPage.h"
+
+#include "data/frame/FrameCommand.h"
+#include "data/frame/TourStop.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Messages.h"
+#include "data/manage/BlockColorPage.h"
+#include "data/manage/BlockEditing.h"
+#include "data/pages/PageServices.h"
+#include "data/store/ShellServices.h"
+#include "data/store/blocks/UserBlocks.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/NameKeyIndex.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+#include "platform/base/UserFiles.h"
+#include "platform/ui/CommonDialogs.h"
+
+#include <utility>
+
+namespace
+{
+
+enum TextControl { ReadFileButton = 288, TextEdit = 1474 };
+constexpr const char* BlockFileFilter = "导出板块文件(*.EBK)|*.EBK||";
+constexpr std::uint64_t LargestText = 16 << 20;
+
+// Other programs write UTF-8 as often as GBK.
+std::optional<std::string> ReadTextFile(const std::string& path)
+{
+    constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
+    const auto bytes = files::Read(path, LargestText);
+    if (!bytes || bytes->find('\0') != std::string::npos)
+        return std::nullopt;
+    if (bytes->starts_with(byteOrderMark))
+        return text::FromUtf8(std::string_view(*bytes).substr(byteOrderMark.size()));
+    const std::string converted = text::FromUtf8(*bytes);
+    return text::ToUtf8(converted) == *bytes ? converted : *bytes;
+}
+
+// The place above or below, round the ends.
+int NeighbourOf(int place, bool isUp, int count) { return (place + (isUp ? count - 1 : 1)) % count; }
+
+} // namespace
+
+IndexList FindInstrumentsInText(std::string_view text)
+{
+    CNameKeyIndex keys;
+    keys.AddAll(true);
+    keys.FindAll(text, CNameKeyIndex::Code | CNameKeyIndex::Name);
+    IndexList found;
+    for (const CNameKeyIndex::Match& match : keys.GetList())
+        found.push_back(static_cast<std::int16_t>(match.index));
+    return found;
+}
+
+BEGIN_MESSAGE_MAP(CImportTextDlg, CDialog)
+    ON_COMMAND(ReadFileButton, OnReadFile)
+END_MESSAGE_MAP()
+
+void CImportTextDlg::OnReadFile()
+{
+    CFileDialog file(true, "txt", {}, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, "文本文件(*.txt)|*.txt|所有文件(*.*)|*.*||", this);
+    if (file.DoModal() != IDOK)
+        return;
+    if (const auto text = ReadTextFile(file.GetPathName()))
+        SetDlgItemText(TextEdit, *text);
+    else
+        ShowMessageBox(m_hWnd, "不能打开此导入文件!", MB_ICONWARNING);
+}
+
+void CImportTextDlg::OnOK()
+{
+    m_text = GetDlgItemText(TextEdit);
+    CDialog::OnOK();
+}
+
+// ---- The page
+
+BEGIN_MESSAGE_MAP(CBlockPage, CPropertyPage)
+    ON_NOTIFY(LVN_ITEMCHANGED, BlockList, OnBlockChosen)
+    ON_COMMAND(NewButton, OnNewBlock)
+    ON_COMMAND(DeleteButton, OnDeleteBlock)
+    ON_COMMAND(RenameButton, OnRenameBlock)
+    ON_COMMAND_RANGE(BlockUpButton, BlockDownButton, OnMoveBlock)
+    ON_COMMAND(AddCodeButton, OnAddCode)
+    ON_COMMAND(RemoveCodesButton, OnRemoveCodes)
+    ON_COMMAND(ClearButton, OnClear)
+    ON_COMMAND_RANGE(CodeUpButton, CodeDownButton, OnMoveCode)
+    ON_COMMAND(ExportButton, OnExport)
+    ON_COMMAND(ImportButton, OnImport)
+    ON_COMMAND(TextButton, OnImportText)
+END_MESSAGE_MAP()
+
+bool CBlockPage::OnInitDialog()
+{
+    CPropertyPage::OnInitDialog();
+    m_blockList.TakeOver(BlockList, this);
+    m_codeList.TakeOver(CodeList, this);
+    m_title.SubclassDlgItem(TitleLabel, this);
+    m_title.SetBold(true);
+    LoadBlockCodes(FavoritesBlock);
+    FillBlockList();
+    return true;
+}
+
+void CBlockPage::Tell(std::string_view text, unsigned icon) const { ShowMessageBox(m_hWnd, text, icon); }
+
+bool CBlockPage::IsEditable() const { return m_block >= 0 && !IsDynamicBlock(GetUserBlockAbbr(m_block)); }
+
+bool CBlockPage::SaveBlockCodes(std::string_view fault)
+{
+    if (!m_isChanged)
+        return true;
+    if (m_isCleared)
+        AddCodesToBlock({}, m_block - FirstOwnBlock, false, true);
+    if (!WriteBlockCodes(m_block, m_codes)) {
+        Tell(fault, MB_ICONWARNING);
+        return false;
+    }
+    m_isChanged = m_isCleared = false;
+    g_state.RaiseBlockChange();
+    return true;
+}
+
+void CBlockPage::LoadBlockCodes(int block)
+{
+    m_block = block;
+    m_isChanged = m_isCleared = false;
+    m_codes = IsEditable() ? GetBlockCodes(block) : IndexList();
+    FillCodeList();
+
+    for (const int id : { DeleteButton, RenameButton })
+        EnableDlgItem(id, block >= FirstOwnBlock);
+    for (const int id :
+        { CodeList, CodeUpButton, CodeDownButton, AddCodeButton, RemoveCodesButton, ClearButton, ExportButton, ImportButton, TextButton })
+        EnableDlgItem(id, IsEditable());
+}
+
+void CBlockPage::FillBlockList()
+{
+    m_isBusy = true;
+    ShowUserBlocks(m_blockList, m_block);
+    m_isBusy = false;
+}
+
+void CBlockPage::FillCodeList()
+{
+    m_codeList.Show(m_codes);
+    m_title.SetText(m_block < 0 ? std::string() : text::Format("%s(%zu)", GetUserBlockName(m_block).c_str(), m_codes.size()));
+}
+
+// ---- Blocks
+
+void CBlockPage::OnBlockChosen(NMHDR*, LRESULT*)
+{
+    const int row = m_blockList.GetSelectedRow();
+    if (m_isBusy || row < 0 || row == m_block)
+        return;
+    SaveBlockCodes();
+    LoadBlockCodes(row);
+}
+
+void CBlockPage::OnNewBlock()
+{
+    if (!CreateUserBlock(*this))
+        return;
+    SaveBlockCodes();
+    LoadBlockCodes(CountUserBlocks() - 1);
+    FillBlockList();
+}
+
+void CBlockPage::OnDeleteBlock()
+{
+    if (!DeleteUserBlock(*this, m_block))
+        return;
+    LoadBlockCodes(m_block < CountUserBlocks() ? m_block : -1);
+    FillBlockList();
+}
+
+void CBlockPage::OnRenameBlock()
+{
+    if (!RenameUserBlock(*this, m_block))
+        return;
+    FillBlockList();
+    FillCodeList();
+}
+
+// Changes that wait go along with their block.
+void CBlockPage::OnMoveBlock(int button)
+{
+    if (m_block < FirstOwnBlock)
+        return Tell(m_block < 0 ? "请选择需要移动位置的板块" : "自选股和条件股板块不能移动位置!", MB_ICONWARNING);
+    const int target = FirstOwnBlock + NeighbourOf(m_block - FirstOwnBlock, button == BlockUpButton, static_cast<int>(g_userBlocks.size()));
+    SwapUserBlocks(std::exchange(m_block, target), target);
+    FillBlockList();
+}
+
+// ---- Instruments
+
+int CBlockPage::Append(const IndexList& added)
+{
+    const int count = AppendMissing(m_codes, added, BlockCodeMaximum);
+    if (count == 0)
+        return 0;
+    m_isChanged = true;
+    FillCodeList();
+    m_codeList.SelectRow(m_codeList.GetItemCount() - 1);
+    return count;
+}
+
+void CBlockPage::AddByWizard(char typed)
+{
+    m_isBusy = true;
+    const CodeRecord* code = RunKeyGuyDlg({ .typed = typed, .over = this });
+    m_isBusy = false;
+    if (code)
+        Append({ static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(code)) });
+}
+
+bool CBlockPage::PreTranslateMessage(MSG* message)
+{
+    const auto typed = GetWizardCharacter(*message);
+    if (!typed || m_isBusy || !IsEditable())
+        return CPropertyPage::PreTranslateMessage(message);
+    AddByWizard(*typed);
+    return true;
+}
+
+void CBlockPage::OnRemoveCodes()
+{
+    const int first = m_codeList.GetSelectedRow();
+    if (first < 0)
+        return;
+    m_codeList.RemoveSelectedFrom(m_codes);
+    m_isChanged = true;
+    FillCodeList();
+    m_codeList.SelectRow(std::min(first, m_codeList.GetItemCount() - 1));
+}
+
+void CBlockPage::OnClear()
+{
+    if (ShowMessageBox(m_hWnd, "您确定删除该板块中的全部品种吗?", MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
+        return;
+    m_codes.clear();
+    m_isChanged = m_isCleared = true;
+    FillCodeList();
+}
+
+void CBlockPage::OnMoveCode(int button)
+{
+    const int row = m_codeList.GetSelectedRow();
+    if (row < 0)
+        return Tell("请选中品种");
+    const int target = NeighbourOf(row, button == CodeUpButton, static_cast<int>(m_codes.size()));
+    std::swap(m_codes[row], m_codes[target]);
+    m_isChanged |= row != target;
+    FillCodeList();
+    m_codeList.SelectRow(target);
+}
+
+// ---- Files
+
+void CBlockPage::OnExport()
+{
+    const std::string name = GetUserBlockName(m_block);
+    const std::string fileName = (files::IsSafeName(name) ? name : GetUserBlockAbbr(m_block)) + ".EBK";
+    CFileDialog file(false, "EBK", fileName, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, BlockFileFilter, this);
+    if (file.DoModal() == IDOK)
+        ExportTo(file.GetPathName());
+}
+
+void CBlockPage::ExportTo(const std::string& path)
+{
+    if (!SaveBlockCodes())
+        return;
+    const std::string source = GetBlockFileName(GetUserBlockAbbr(m_block));
+    const auto bytes = userfiles::Read(source, [](std::string_view) { return true; });
+    const bool isExported = (bytes || !files::Exists(source)) && files::Replace(path, bytes.value_or(std::string()));
+    Tell(isExported ? "导出板块成功!" : "导出失败!请检查文件路径和权限");
+}
+
+void CBlockPage::OnImport()
+{
+    CFileDialog file(true, "EBK", {}, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, BlockFileFilter, this);
+    if (file.DoModal() == IDOK)
+        ImportFrom(file.GetPathName());
+}
+
+void CBlockPage::ImportFrom(const std::string& path)
+{
+    const auto lines = ReadTextFile(path);
+    if (!lines)
+        return Tell("不能打开此导入文件!", MB_ICONWARNING);
+
+    if (!m_codes.empty() && ShowMessageBox(m_hWnd, "是否保留原板块中已经存在的品种？", MB_YESNO | MB_ICONINFORMATION) != IDNO) {
+        IndexList listed;
+        for (const std::string_view line : text::Split(*lines, '\n')) {
+            if (const int index = g_stockTable->GetIndexByKey(text::Trim(line)); index >= 0)
+                listed.push_back(static_cast<std::int16_t>(index));
+        }
+        Append(listed);
+        return Tell("导入板块成功!");
+    }
+
+    // The first write is tried once and for all; the second tells the keeper of the user's files.
+    const std::string target = GetBlockFileName(GetUserBlockAbbr(m_block));
+    if (!files::CreateFolder(g_strUserPath + "blocknew") || !files::Replace(target, *lines) || !userfiles::Write(target, *lines))
+        return Tell("导入失败!请检查文件路径和权限");
+    LoadBlockCodes(m_block);
+    g_state.RaiseBlockChange();
+    Tell("导入板块成功!");
+}
+
+void CBlockPage::OnImportText()
+{
+    CImportTextDlg dialog(this);
+    if (dialog.DoModal() == IDOK && !dialog.m_text.empty())
+        ImportText(dialog.m_text);
+}
+
+void CBlockPage::ImportText(std::string_view text)
+{
+    const int count = Append(FindInstrumentsInText(text));
+    Tell(count ? text::Format("从文本中导入了%d只品种", count) : "从文本中没有导入品种");
+}
+
+// ---- The sheet
+
+static const FrameCommand setsUserBlocks(CommandUserBlockSettings, [](CWnd& frame) {
+    if (CheckTerminalMode())
+        return;
+    CBlockPage blocks;
+    CBlockColorPage colors;
+    CPropertySheet sheet("用户板块设置", &frame);
+    sheet.m_psh.dwFlags |= PSH_NOAPPLYNOW;
+    sheet.AddPage(&blocks);
+    sheet.AddPage(&colors);
+    sheet.DoModal();
+
+    SaveBlockColors();
+    LoadUserBlocks();
+    PostToFrame(WM_REFRESH_VIEWS);
+});
+
+static const TourStop blocksStop(601, "user-blocks", [](CTour& tour) {
+    return tour.InDialog<CPropertySheet>(CommandUserBlockSettings, [&](CPropertySheet& sheet) {
+        const bool showsFavorites = sheet.GetActivePage()->GetDlgItemText(CBlockPage::TitleLabel).starts_with("自选股(");
+        tour.Picture("list");
+        return showsFavorites && sheet.SetActivePage(1);
+    });
+});
