@@ -4,6 +4,23 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
+#include "platform/ui/Art.h"
+#include "platform/ui/DC.h"
+#include "platform/ui/Theme.h"
+
+constexpr int Banner = 791; // the picture and its control
+
+static const Pictures pictures {
+    { Banner, { 360, 36 },
+        [](CDC& dc, const CRect& whole) {
+            constexpr int margin = 18, textTop = 11, lineHeight = 2;
+            dc.FillSolidRect(whole, GetTheme().bar);
+            dc.FillSolidRect(whole.left, whole.bottom - lineHeight, whole.Width(), lineHeight, GetTheme().accent);
+            dc.SetBkMode(TRANSPARENT);
+            dc.SetTextColor(GetTheme().text);
+            dc.TextOut(margin, textTop, g_state.isHongKongEdition ? "Quelmar实时港股" : "Quelmar金融终端");
+        } },
+};
 
 // Of the two links.
 constexpr unsigned RegisterClicked = 6467;
@@ -43,6 +60,11 @@ bool CAdvSettingsDlg::OnInitDialog()
     m_register.SetNotify(this, RegisterClicked);
     m_information.SubclassDlgItem(InformationLabel, this);
     m_information.SetNotify(this, InformationClicked);
+    for (const int link : { RegisterLabel, InformationLabel })
+        ShowDlgItem(link, g_mainConfig.offersRegistered != 0);
+    CBitmap banner;
+    banner.LoadBitmap(Banner);
+    static_cast<CStatic*>(GetDlgItem(Banner))->SetBitmap(&banner);
     CDialog::OnInitDialog();
     ShowAccount();
     if (m_account.type != AccountByHand)

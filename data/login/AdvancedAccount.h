@@ -12,7 +12,8 @@ struct AdvancedAccount
     std::string password;
     int type = AccountFromTrade;
 };
-inline AdvancedAccount g_callersAccount; // handed over on the command line
+inline AdvancedAccount g_callersAccount;  // handed over on the command line
+inline bool g_isAccountFromTrade = false; // the last login took it from the trade login: it has no password of its own
 
 bool HasAdvancedQuotes();   // this installation has the service at all
 bool NeedsAdvancedQuotes(); // and nothing else

@@ -40,6 +40,7 @@ bool CLoginDlg::ChooseQuoteMode()
         return true;
     AdvancedAccount account = GetL2Account();
     m_usesTradeAccount = account.type == AccountFromTrade && tradeclient::IsLoggedIn();
+    g_isAccountFromTrade = m_usesTradeAccount;
     if (m_usesTradeAccount)
         account = { .user = std::string(text::Field(g_loginRecord.account)), .type = AccountByHand };
     if (NeedsAdvancedQuotes() && (account.user.empty() || (account.password.empty() && !m_usesTradeAccount))) {

@@ -26,7 +26,7 @@ namespace
 
 constexpr int CodeWidth = 116; // with the box to tick
 constexpr int MarkWidth = 48;
-constexpr int MainCount = 10, ExtendedCount = 11; // what GetCount counts
+constexpr int MainCount = 10, ExtendedCount = 11;                                     // what GetCount counts
 constexpr int filterButtons[TextMark] = { 1895, 1896, 1899, 1900, 1901, 1902, 1903 }; // of the marks from 1 on
 
 } // namespace
@@ -127,7 +127,9 @@ void CBatchOperateDlg::OnRemoveFromBlock()
         return;
 
     // In one write: a block may hold thousands.
-    const int block = m_category == CategoryFavorites ? FavoritesBlock : m_category == CategoryCondition ? ConditionBlock : m_block + FirstOwnBlock;
+    const int block = m_category == CategoryFavorites ? FavoritesBlock
+        : m_category == CategoryCondition             ? ConditionBlock
+                                                      : m_block + FirstOwnBlock;
     IndexList rest = GetBlockCodes(block, INT_MAX);
     const std::set<int> removed(stocks.begin(), stocks.end());
     m_hasRemoved = std::erase_if(rest, [&](int index) { return removed.contains(index); }) > 0 && WriteBlockCodes(block, rest);

@@ -9,6 +9,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/info/UrgentNotices.h"
+#include "data/login/AdvancedAccount.h"
 #include "data/login/ExtHostConnectDlg.h"
 #include "data/login/LoginDlg.h"
 #include "data/pages/ChartStates.h"
@@ -213,6 +214,7 @@ void CHostFrame::StartSessionWatch()
     g_sessionWatch.Start(m_hWnd, *g_userSync,
         { .name = user.name,
             .password = user.password,
+            .isFirstVerification = g_isAccountFromTrade,
             .clientName = GetAdvancedClientName(),
             .shanghaiPush = g_UserRights.shanghaiPush,
             .shenzhenPush = g_UserRights.shenzhenPush });

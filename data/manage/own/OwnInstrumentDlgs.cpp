@@ -81,7 +81,8 @@ BEGIN_MESSAGE_MAP(CLocalIndexSetDlg, CDialog)
     ON_COMMAND(ClearButton, OnClear)
 END_MESSAGE_MAP()
 
-CLocalIndexSetDlg::CLocalIndexSetDlg(CWnd* parent) : COwnInstrumentDlg(IDD, parent, "393", { PrefixLabel, DigitsEdit, NameEdit, StatusLabel })
+CLocalIndexSetDlg::CLocalIndexSetDlg(CWnd* parent)
+    : COwnInstrumentDlg(IDD, parent, "393", { PrefixLabel, DigitsEdit, NameEdit, StatusLabel })
 {
     m_record.baseDate = DefaultBaseDate;
     m_record.baseValue = DefaultBaseValue;
@@ -199,7 +200,8 @@ BEGIN_MESSAGE_MAP(CLocalExternSetDlg, CDialog)
     ON_COMMAND(BrowseButton, OnBrowse)
 END_MESSAGE_MAP()
 
-CLocalExternSetDlg::CLocalExternSetDlg(CWnd* parent) : COwnInstrumentDlg(IDD, parent, "397", { PrefixLabel, DigitsEdit, NameEdit, StatusLabel })
+CLocalExternSetDlg::CLocalExternSetDlg(CWnd* parent)
+    : COwnInstrumentDlg(IDD, parent, "397", { PrefixLabel, DigitsEdit, NameEdit, StatusLabel })
 {
     m_record.separator = TabSeparator;
     for (std::int16_t type = DateField; type <= AmountField; ++type)
@@ -253,7 +255,9 @@ BEGIN_MESSAGE_MAP(CLocalPtStkSetDlg, CDialog)
     ON_LBN_DBLCLK(ReferenceList, OnReferenceChosen)
 END_MESSAGE_MAP()
 
-CLocalPtStkSetDlg::CLocalPtStkSetDlg(CWnd* parent) : COwnInstrumentDlg(IDD, parent, "394", { PrefixLabel, DigitsEdit, NameEdit, StatusLabel }) {}
+CLocalPtStkSetDlg::CLocalPtStkSetDlg(CWnd* parent)
+    : COwnInstrumentDlg(IDD, parent, "394", { PrefixLabel, DigitsEdit, NameEdit, StatusLabel })
+{}
 
 void CLocalPtStkSetDlg::SetRecord(const DelistedCodeRecord& record, int position)
 {

@@ -131,7 +131,7 @@ void COwnInstrumentPage::OnView()
 
 CLocalIndexMngDlg::CLocalIndexMngDlg()
     : COwnInstrumentPage({ IDD, List, AddButton, EditButton, RemoveButton, "组合品种个数超过限制.", MB_OK,
-          { { "品种代码", ColumnWidth }, { "品种名称", ColumnWidth }, { "样本个数", ColumnWidth }, { "作者" } } })
+        { { "品种代码", ColumnWidth }, { "品种名称", ColumnWidth }, { "样本个数", ColumnWidth }, { "作者" } } })
 {}
 
 std::vector<COwnInstrumentPage::Row> CLocalIndexMngDlg::ListRows() const
@@ -171,7 +171,7 @@ void CLocalIndexMngDlg::OnSelected(int position)
 
 CLocalExternMngDlg::CLocalExternMngDlg()
     : COwnInstrumentPage(
-          { IDD, List, AddButton, EditButton, RemoveButton, "外部品种个数超过限制.", MB_OK, { { "品种代码", ColumnWidth }, { "品种名称" } } })
+        { IDD, List, AddButton, EditButton, RemoveButton, "外部品种个数超过限制.", MB_OK, { { "品种代码", ColumnWidth }, { "品种名称" } } })
 {}
 
 std::vector<COwnInstrumentPage::Row> CLocalExternMngDlg::ListRows() const
@@ -206,7 +206,7 @@ void CLocalExternMngDlg::OnAgain()
 
 CLocalPtStkMngDlg::CLocalPtStkMngDlg()
     : COwnInstrumentPage({ IDD, List, AddButton, EditButton, RemoveButton, "退市品种个数超过限制.", MB_ICONERROR,
-          { { "品种代码", ColumnWidth }, { "品种名称", ColumnWidth }, { "原始市场", ColumnWidth }, { "原始代码" } } })
+        { { "品种代码", ColumnWidth }, { "品种名称", ColumnWidth }, { "原始市场", ColumnWidth }, { "原始代码" } } })
 {}
 
 std::vector<COwnInstrumentPage::Row> CLocalPtStkMngDlg::ListRows() const

@@ -43,7 +43,9 @@ char* PutNumber(char* at, float value)
 class CDateWriter
 {
 public:
-    explicit CDateWriter(std::string_view format) : m_format(format), m_year(format.find('Y')), m_month(format.find('M')), m_day(format.find('D')) {}
+    explicit CDateWriter(std::string_view format)
+        : m_format(format), m_year(format.find('Y')), m_month(format.find('M')), m_day(format.find('D'))
+    {}
 
     char* Put(char* at, unsigned date) const
     {
@@ -62,7 +64,8 @@ private:
 std::string MakeTitle(const CodeRecord& code, bool hasTime)
 {
     const std::string instrument = std::string(text::Field(code.code)) + " " + std::string(text::Field(code.name));
-    return instrument + (hasTime ? " 5分钟线\r\n" : " 日线\r\n") + text::Format("%10s\t", "日期") + (hasTime ? text::Format("%8s\t", "时间") : "")
+    return instrument + (hasTime ? " 5分钟线\r\n" : " 日线\r\n") + text::Format("%10s\t", "日期")
+        + (hasTime ? text::Format("%8s\t", "时间") : "")
         + text::Format("%8s\t%8s\t%8s\t%8s\t%10s\t%10s\r\n", "开盘", "最高", "最低", "收盘", "成交量", "成交额");
 }
 

@@ -73,7 +73,8 @@ void CExportDlg::OnTabChange(NMHDR*, LRESULT*)
 void CExportDlg::OnBrowse()
 {
     const auto& format = formats[m_choice.format];
-    CFileDialog file(false, format.extension.substr(1), GetDlgItemText(PathEdit), OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, format.filter, this);
+    CFileDialog file(
+        false, format.extension.substr(1), GetDlgItemText(PathEdit), OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, format.filter, this);
     if (file.DoModal() != IDOK)
         return;
     std::string path = file.GetPathName();
