@@ -1,0 +1,126 @@
+#include "data/manage/BlockColorPage.h"
+#include "data/manage/BlockEditing.h"
+#include "data/manage/BlockPage.h"
+#include "tests/FullDisk.h"
+#include "tests/data/manage/Managing.h"
+
+namespace
+{
+
+class BlockSheet : public Managing
+{
+protected:
+    static constexpr int A = FirstOwnBlock, B = A + 1;
+    BlockSheet()
+    {
+        g_userBlocks = { { "甲", "A", {} }, { "乙", "B", {} } };
+        WriteBlockCodes(A, IndexList { shares[0] });
+        WriteBlockCodes(B, IndexList { shares[1] });
+        sheet.AddPage(&page);
+        sheet.AddPage(&colors);
+    }
+    void Work(int block, int endButton, const std::function<void()>& work)
+    {
+        const auto all = [&] {
+            ClickRow(ListOf(page, CBlockPage::BlockList), block);
+            work();
+            sheet.PressButton(endButton);
+        };
+        Within(sheet, all, true);
+    }
+    void Press(int button) { page.SendMessage(WM_COMMAND, button); }
+    void Add(int share) { page.ImportText(g_stockTable->GetCodeRecord(shares[share])->code); }
+    void Name(int button, const char* name, const char* abbreviation)
+    {
+        robot.Later([=] {
+            auto& dialog = dynamic_cast<CNewBlockDlg&>(*CWnd::GetActiveWindow());
+            dialog.SetDlgItemText(1290, name);
+            dialog.SetDlgItemText(1037, abbreviation);
+            dialog.OnOK();
+        });
+        Press(button);
+    }
+
+    CBlockPage page;
+    CBlockColorPage colors;
+    CPropertySheet sheet { "" };
+};
+
+TEST_F(BlockSheet, ChangesAreWrittenWhenAnotherBlockIsChosenAndCancelDropsOnlyTheLast)
+{
+    Work(A, IDCANCEL, [&] {
+        Add(2);
+        EXPECT_EQ(told, "从文本中导入了1只品种");
+        EXPECT_EQ(page.GetDlgItemText(CBlockPage::TitleLabel), "甲(2)");
+        ClickRow(ListOf(page, CBlockPage::BlockList), B);
+        Add(3);
+    });
+    EXPECT_EQ(GetBlockCodes(A), (IndexList { shares[0], shares[2] }));
+    EXPECT_EQ(GetBlockCodes(B), IndexList { shares[1] });
+}
+
+TEST_F(BlockSheet, DeletingABlockLeavesTheNextOneWhole)
+{
+    Work(A, IDOK, [&] {
+        Add(2);
+        Press(CBlockPage::DeleteButton);
+        Add(3);
+    });
+    EXPECT_EQ(GetUserBlockName(A), "乙");
+    EXPECT_EQ(GetBlockCodes(A), (IndexList { shares[1], shares[3] }));
+}
+
+TEST_F(BlockSheet, WaitingChangesAndTheColourFollowAMovedAndRenamedBlock)
+{
+    g_blockColors[0] = { "甲", RGB(1, 2, 3), {} };
+    Work(A, IDOK, [&] {
+        Add(2);
+        Press(CBlockPage::BlockUpButton); // the first becomes the last
+        Name(CBlockPage::RenameButton, "丙", "b");
+        EXPECT_EQ(told, "存在同名的板块简称,不能改名！");
+        Name(CBlockPage::RenameButton, "丙", "C");
+        Name(CBlockPage::NewButton, "丁", "D");
+
+        sheet.SetActivePage(1);
+        CWnd& label = *colors.GetDlgItem(CBlockColorPage::FirstLabel);
+        EXPECT_EQ(label.GetWindowText(), "丙");
+        robot.Click(label, { 5, 5 }, VK_RBUTTON);
+        EXPECT_EQ(g_blockColors[0].name, "");
+        robot.Later([&] {
+            ClickRow(ListOf(*CWnd::GetActiveWindow(), 1032), A);
+            robot.Key(VK_RETURN);
+        });
+        robot.Click(label);
+    });
+    LoadBlockConfig();
+    LoadUserBlocks();
+    EXPECT_EQ(GetBlockCodes(FindUserBlockByName("丙")), (IndexList { shares[0], shares[2] }));
+    EXPECT_EQ(GetBlockCodes(A), IndexList { shares[1] });
+    EXPECT_EQ(GetUserBlockAbbr(B + 1), "D");
+    EXPECT_EQ(GetCodeBlockColor(g_stockTable->GetCodeRecord(shares[1]), 0), RGB(1, 2, 3));
+    g_blockColors[0] = {};
+}
+
+TEST_F(BlockSheet, FilesAreImportedWithTheirUnknownLinesAndExportedWithWaitingChanges)
+{
+    const std::string file = market.UserFile("甲.EBK");
+    const std::string key = GetInstrumentKey(g_stockTable->GetCodeRecord(shares[2]));
+    files::Replace(file, "\xEF\xBB\xBF" + key + "\n\n31#99999\n");
+    Work(A, IDOK, [&] {
+        answer = IDYES;
+        page.ImportFrom(file);
+        EXPECT_EQ(page.GetDlgItemText(CBlockPage::TitleLabel), "甲(2)");
+        answer = IDNO;
+        page.ImportFrom(file);
+        EXPECT_EQ(page.GetDlgItemText(CBlockPage::TitleLabel), "甲(1)");
+        Add(3);
+        page.ExportTo(file);
+        EXPECT_EQ(files::Read(file), key + "\r\n" + GetInstrumentKey(g_stockTable->GetCodeRecord(shares[3])) + "\r\n31#99999\r\n");
+
+        const CFullDisk full;
+        page.ExportTo(file);
+        EXPECT_EQ(told, "导出失败!请检查文件路径和权限");
+    });
+}
+
+} // namespace

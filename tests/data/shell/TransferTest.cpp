@@ -1,0 +1,253 @@
+// History comes from the host, is made into own instruments, and leaves as files.
+
+#include "data/ids/FrameCommands.h"
+#include "data/manage/own/OwnInstrumentDlgs.h"
+#include "data/manage/own/OwnInstrumentPages.h"
+#include "data/manage/transfer/AdvExportDlg.h"
+#include "data/manage/transfer/DownloadDlg.h"
+#include "data/manage/transfer/ExportDlg.h"
+#include "data/manage/transfer/UpdateDataDlg.h"
+#include "data/store/LifeStep.h"
+#include "data/store/blocks/BlockCategories.h"
+#include "data/store/history/BarFiles.h"
+#include "data/store/history/DataChecks.h"
+#include "data/store/history/ExdayStore.h"
+#include "platform/base/Base.h"
+#include "tests/FullDisk.h"
+#include "tests/data/shell/Life.h"
+
+namespace
+{
+
+constexpr int Yesterday = 20261224;
+
+class Transfer : public Life
+{
+protected:
+    static int IndexOf(const char* code) { return g_stockTable->GetCodeIndex(code, Shanghai); }
+    static std::string DayFile(const char* code) { return files::Read(GetDayFileName(Shanghai, code)).value_or(""); }
+    static std::string ForgetToday(const char* code) // the made-up market has its bar already
+    {
+        const std::string past = DayFile(code).substr(0, DayFile(code).size() - sizeof(DayRecord));
+        files::Replace(GetDayFileName(Shanghai, code), past);
+        return past;
+    }
+    static void ForgetHistory()
+    {
+        for (const char* market : { "sh", "sz" })
+            files::DeleteFolder(g_strHistoryPath + market + "\\lday");
+    }
+    static DownloadOrder::Item Days(std::initializer_list<const char*> codes, int from = 20260101, int to = Yesterday)
+    {
+        DownloadOrder::Item item { .from = from, .to = to };
+        for (const char* code : codes)
+            item.instruments.push_back(static_cast<std::int16_t>(IndexOf(code)));
+        return item;
+    }
+    bool Download(const DownloadOrder& order)
+    {
+        std::optional<bool> outcome;
+        CHistoryDownload download;
+        download.onEnd = [&](bool isComplete) { outcome = isComplete; };
+        download.Start(order);
+        EXPECT_TRUE(robot.WaitUntil([&] { return outcome.has_value(); }, 4 * patience));
+        EXPECT_FALSE(g_state.isDownloading);
+        return outcome.value_or(false);
+    }
+    static void SetDays(CDownloadDlg& dialog, int from, int to)
+    {
+        dialog.CheckDlgButton(CDownloadDlg::DayCheck, BST_CHECKED);
+        dynamic_cast<CDateTimeCtrl&>(*dialog.GetDlgItem(CDownloadDlg::FromPicker)).SetDate(from);
+        dynamic_cast<CDateTimeCtrl&>(*dialog.GetDlgItem(CDownloadDlg::ToPicker)).SetDate(to);
+    }
+    static std::string StatusOf(const CDownloadDlg& dialog) { return dialog.GetDlgItemText(CDownloadDlg::StatusLabel); }
+};
+
+TEST_F(Transfer, AnEmptyHistoryIsDownloadedMadeIntoAnIndexAndExported)
+{
+    GoOnline();
+    Find("600000");
+    const std::string truth = ForgetToday("600000");
+    ForgetHistory();
+    InDialog<CDownloadDlg>([&](CDownloadDlg& dialog) {
+        SetDays(dialog, 20260601, MadeMarketDate);
+        dialog.OnOK();
+        dialog.OnCancel(); // refused
+        EXPECT_TRUE(robot.WaitUntil([] { return !g_state.isDownloading; }, 4 * patience));
+        EXPECT_EQ(StatusOf(dialog), "下载完毕.");
+        dialog.OnCancel();
+    });
+    frame->SendMessage(WM_COMMAND, CommandDownloadData);
+    EXPECT_EQ(GetLastLocalDayDate(), Yesterday); // today's bar isn't final at ten
+    ASSERT_GT(DayFile("600000").size(), 100 * sizeof(DayRecord));
+    EXPECT_TRUE(truth.ends_with(DayFile("600000")));
+
+    InDialog<CPropertySheet>([&](CPropertySheet& sheet) {
+        InDialog<CLocalIndexSetDlg>([&](CLocalIndexSetDlg& dialog) {
+            dialog.SetDlgItemText(CLocalIndexSetDlg::DigitsEdit, "001");
+            dialog.SetDlgItemText(CLocalIndexSetDlg::NameEdit, "我的指数");
+            dynamic_cast<CDateTimeCtrl&>(*dialog.GetDlgItem(CLocalIndexSetDlg::BaseDatePicker)).SetDate(20260701);
+            dialog.AddMembers(GetCategoryCodes(-1, CategoryShAShares, 5));
+            dialog.OnOK();
+        });
+        sheet.GetActivePage()->SendMessage(WM_COMMAND, CLocalIndexMngDlg::AddButton);
+        EXPECT_EQ(CodeInFront(), "600000"); // under another number
+        sheet.GetActivePage()->SendMessage(WM_COMMAND, COwnInstrumentPage::ViewButton);
+        sheet.PressButton(IDOK);
+    });
+    frame->SendMessage(WM_COMMAND, CommandManageComposites);
+    EXPECT_EQ(CodeInFront(), "393001");
+
+    InDialog<CExportDlg>([&](CExportDlg& dialog) {
+        InDialog<CAdvExportDlg>([&](CAdvExportDlg& advanced) {
+            advanced.SetDlgItemText(CAdvExportDlg::FolderEdit, market.UserFile("out"));
+            advanced.AddCodes({ static_cast<std::int16_t>(GetActiveViewCodeIndex()), static_cast<std::int16_t>(IndexOf("600000")) });
+            advanced.OnOK();
+            EXPECT_EQ(messages.back(), "共导出成功2个文件.请检查");
+            {
+                const CFullDisk full;
+                advanced.OnOK();
+            }
+            EXPECT_EQ(messages.back(), "共导出成功0个文件.请检查");
+            advanced.SetDlgItemText(CAdvExportDlg::FolderEdit, "");
+            advanced.OnCancel();
+        });
+        dialog.SendMessage(WM_COMMAND, CExportDlg::AdvancedButton);
+    });
+    frame->SendMessage(WM_COMMAND, CommandExport);
+    const std::string exported = files::Read(market.UserFile("out\\SZ393001.TXT")).value_or("");
+    const auto lines = text::Split(exported, '\n');
+    ASSERT_GT(lines.size(), 100u);
+    EXPECT_EQ(lines[0], "393001 我的指数 日线\r");
+    EXPECT_TRUE(lines[2].starts_with("07/02/2026\t"));
+    EXPECT_NEAR(text::ToDouble(text::Split(lines[2], '\t')[4]), 1000, 100); // a day after its base
+}
+
+TEST_F(Transfer, TheDialogRefusesDatesThatMakeNoSenseAndCanBeCancelled)
+{
+    GoOnline();
+    InDialog<CDownloadDlg>([&](CDownloadDlg& dialog) {
+        dialog.OnOK();
+        EXPECT_EQ(StatusOf(dialog), "请选择下载项!");
+        for (const auto& [from, to, status] : { std::tuple { 19900101, Yesterday, "日期应在19901201和今天之间!" },
+                 { Yesterday, 20261228, "日期应在19901201和今天之间!" }, { Yesterday, 20260101, "日期选取不合理!必要时请确认您本机的时间是否正确!" } }) {
+            SetDays(dialog, from, to);
+            dialog.OnOK();
+            EXPECT_EQ(StatusOf(dialog), status);
+        }
+        host->SetBehaviour({ .silentTypes = { wire::TypeBarsDownload } });
+        SetDays(dialog, 20260101, MadeMarketDate);
+        dialog.OnOK();
+        EXPECT_TRUE(robot.WaitUntil([&] { return host->RequestCount(wire::TypeBarsDownload) > 0; }, patience));
+        dialog.OnOK();
+        EXPECT_EQ(StatusOf(dialog), "下载被取消.");
+        dialog.OnCancel();
+    });
+    frame->SendMessage(WM_COMMAND, CommandDownloadData);
+    EXPECT_FALSE(g_state.isDownloading || g_state.isDayDataComplete);
+}
+
+TEST_F(Transfer, ADownloadThatBreaksOffClaimsNothingAndTheNextOneGoesOn)
+{
+    GoOnline();
+    const std::string truth = ForgetToday("600000");
+    ForgetHistory();
+    DownloadOrder order;
+    order.items[DayBars] = Days({ "000001", "600000" }, 20160101);
+    order.items[DayBars].isEverything = true;
+    {
+        const CFullDisk full;
+        EXPECT_FALSE(Download(order));
+    }
+    host->SetBehaviour({ .cutType = wire::TypeBarsDownload });
+    EXPECT_FALSE(Download(order));
+    EXPECT_EQ(messages.back(), "行情连接被断开,下载失败,请重新连接行情主站后进行下载!");
+    EXPECT_EQ(DayFile("000001"), "");
+
+    host->SetBehaviour({});
+    ASSERT_TRUE(robot.WaitUntil(IsBack, patience));
+    const int before = host->RequestCount(wire::TypeBarsDownload);
+    EXPECT_TRUE(Download(order));
+    EXPECT_EQ(host->RequestCount(wire::TypeBarsDownload) - before, 2 * 3); // passes of four years
+    EXPECT_TRUE(DayFile("600000").ends_with(truth));
+    EXPECT_EQ(GetLastLocalDayDate(), Yesterday);
+}
+
+TEST_F(Transfer, EveryKindOfDataReachesItsFile)
+{
+    GoOnline();
+    ASSERT_TRUE(g_bDsConnected || g_shell.connectExtendedHost());
+    const int future = g_stockTable->GetIndexByKey("47#IFL0");
+    const std::string paths[] = { GetMinuteFileName(Shanghai, "600000"), GetDayFileName(47, "IFL0"), g_strHistoryPath + "shf10\\600000.Txt" };
+    std::ranges::for_each(paths, files::Delete);
+    g_exdayStore.reset();
+    files::DeleteFolder(g_strHistoryPath + "sh\\eday");
+    g_exdayStore = std::make_unique<CExdayStore>(g_strHistoryPath);
+
+    DownloadOrder order { .wantsStatistics = true };
+    order.items.fill(Days({ "600000" }, 20261218));
+    order.items[ExtendedDayBars].instruments = { static_cast<std::int16_t>(future) };
+    EXPECT_TRUE(Download(order));
+    for (const std::string& path : paths)
+        EXPECT_GT(files::GetSize(path), 0u) << path;
+    EXPECT_EQ(g_exdayStore->CountRecords(Shanghai, "600000"), 5);
+}
+
+TEST_F(Transfer, AfterTheCloseTheUserLeavesWithTodaysBarMadeFromTheQuote)
+{
+    StartHost(MadeMarketDate, 16 * 3600);
+    Start({ "connect" });
+    HearMessages();
+    ASSERT_TRUE(robot.WaitUntil(IsBack, patience));
+    ForgetToday("000001");
+    ForgetToday("600000");
+    ASSERT_EQ(GetLastLocalDayDate(), Yesterday);
+    answer = IDYES;
+    LifeStep::RunAll(LifeStep::UserLeaves);
+
+    EXPECT_EQ(host->RequestCount(wire::TypeBarsDownload), 0);
+    EXPECT_EQ(GetLastLocalDayDate(), MadeMarketDate);
+    const auto board = host->Market().Board();
+    const float last = board->QuoteOf(*board->Find(Shanghai, "600000")).last;
+    const float close = g_stockTable->ReadDataFile(g_stockTable->GetCodeRecord(IndexOf("600000")), 1, PeriodDay).at(0).close;
+    EXPECT_NEAR(close, last, 0.001);
+    EXPECT_EQ(GetDayFileDateRange(Shanghai, "600000"), MadeMarketDate);
+}
+
+TEST_F(Transfer, ASingleFileIsReplacedOnlyByAWholeOne)
+{
+    GoOnline();
+    const PendingDownload file { PendingDownload::DataFile, "vipdoc/sh/lday/sh600000.day", GetDayFileName(Shanghai, "600000") };
+    const std::string old = DayFile("600000").substr(0, sizeof(DayRecord));
+    files::Replace(file.localPath, old);
+    host->SetBehaviour({ .cutFile = "*" });
+    FundUpdateDone = false;
+    EXPECT_FALSE(UpdateDataFile(file));
+    UpdateFundArchiveOnce();
+    EXPECT_EQ(DayFile("600000"), old);
+    EXPECT_FALSE(FundUpdateDone);
+
+    host->SetBehaviour({});
+    EXPECT_TRUE(EnsureDayFileCurrent(Shanghai, "600000", MadeMarketDate));
+    EXPECT_EQ(GetLastDayDateOf(file.localPath), Yesterday);
+    files::Delete(market.UserFile("hq_cache\\jjbase.dat"));
+    UpdateFundArchiveOnce();
+    EXPECT_TRUE(FundUpdateDone && files::Exists(market.UserFile("hq_cache\\jjbase.dat")));
+}
+
+TEST_F(Transfer, AGridExportsAllItsRowsUnderTheOfferedName)
+{
+    GoOnline();
+    InDialog<CExportDlg>([&](CExportDlg& dialog) {
+        robot.Click(*dialog.GetDlgItem(CExportDlg::AllRowsRadio), { 5, 5 });
+        EXPECT_TRUE(dialog.GetDlgItemText(CExportDlg::PathEdit).ends_with("Ａ股.TXT"));
+        dialog.SetDlgItemText(CExportDlg::PathEdit, market.UserFile("all.TXT"));
+        dialog.OnOK();
+    });
+    answer = IDCANCEL;
+    frame->SendMessage(WM_COMMAND, CommandExport);
+    const std::string lines = files::Read(market.UserFile("all.TXT")).value_or("");
+    EXPECT_EQ(std::ranges::count(lines, '\n'), 1 + std::ssize(GetCategoryCodes(-1, CategoryAShares)));
+}
+
+} // namespace
