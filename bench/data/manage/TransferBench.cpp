@@ -89,7 +89,8 @@ int main()
     const IndexList shares = GetCategoryCodes(-1, CategoryAShares);
     CBareDownload bare(shares);
     bench::CReport report;
-    report.Compare("download of five years of day bars", 1.5, [&] { ForgetHistory(), Download(shares); }, [&] { ForgetHistory(), bare.Run(); });
+    report.Compare(
+        "download of five years of day bars", 1.5, [&] { ForgetHistory(), Download(shares); }, [&] { ForgetHistory(), bare.Run(); });
 
     ForgetHistory();
     Download(shares);
@@ -107,5 +108,8 @@ int main()
         bench::Keep(files::Read(GetDayFileName(code.market, code.code)));
         return std::string_view(texts[share]);
     };
-    return report.Compare("export of all day bars", 3, [&] { forAll(exported); }, [&] { forAll(ready); }).Result();
+    return report
+        .Compare(
+            "export of all day bars", 3, [&] { forAll(exported); }, [&] { forAll(ready); })
+        .Result();
 }

@@ -78,6 +78,7 @@ bool VisitFields(CTour& tour)
         const auto askForLargeCompanies = [](CCustomCondDlg& condition) {
             condition.SetDlgItemText(CCustomCondDlg::ValueEdit, "100000");
             condition.SendMessage(WM_COMMAND, IDOK);
+            condition.ShowWindow(SW_HIDE); // or the tour would cancel it
             return true;
         };
         return tour.InDialog<CCustomCondDlg>(add, askForLargeCompanies) && RunAndCount(dialog);

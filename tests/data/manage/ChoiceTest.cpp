@@ -140,7 +140,8 @@ TEST_F(Managing, BarsAreExportedInEveryForm)
     EXPECT_EQ(MakeBarExport(code, PeriodDay, { 0, 5, false, false }), "05-01-2024,10.50,10.80,10.20,10.60,12345,678.900\r\n");
 
     const DayRecord bar = g_stockTable->ReadDataFile(&code, 1, Period5Minutes).at(0);
-    const std::string last = text::Format("20261225;1500;%.2f;%.2f;%.2f;%.2f;%u;%.3f\r\n", +bar.open, +bar.high, +bar.low, +bar.close, +bar.volume, +bar.amount);
+    const std::string last =
+        text::Format("20261225;1500;%.2f;%.2f;%.2f;%.2f;%u;%.3f\r\n", +bar.open, +bar.high, +bar.low, +bar.close, +bar.volume, +bar.amount);
     EXPECT_TRUE(MakeBarExport(code, Period5Minutes, { 1, 7, true, false }).ends_with(last));
 }
 

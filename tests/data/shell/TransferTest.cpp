@@ -129,8 +129,9 @@ TEST_F(Transfer, TheDialogRefusesDatesThatMakeNoSenseAndCanBeCancelled)
     InDialog<CDownloadDlg>([&](CDownloadDlg& dialog) {
         dialog.OnOK();
         EXPECT_EQ(StatusOf(dialog), "请选择下载项!");
-        for (const auto& [from, to, status] : { std::tuple { 19900101, Yesterday, "日期应在19901201和今天之间!" },
-                 { Yesterday, 20261228, "日期应在19901201和今天之间!" }, { Yesterday, 20260101, "日期选取不合理!必要时请确认您本机的时间是否正确!" } }) {
+        for (const auto& [from, to, status] :
+            { std::tuple { 19900101, Yesterday, "日期应在19901201和今天之间!" }, { Yesterday, 20261228, "日期应在19901201和今天之间!" },
+                { Yesterday, 20260101, "日期选取不合理!必要时请确认您本机的时间是否正确!" } }) {
             SetDays(dialog, from, to);
             dialog.OnOK();
             EXPECT_EQ(StatusOf(dialog), status);
@@ -178,7 +179,8 @@ TEST_F(Transfer, EveryKindOfDataReachesItsFile)
     GoOnline();
     ASSERT_TRUE(g_bDsConnected || g_shell.connectExtendedHost());
     const int future = g_stockTable->GetIndexByKey("47#IFL0");
-    const std::string paths[] = { GetMinuteFileName(Shanghai, "600000"), GetDayFileName(47, "IFL0"), g_strHistoryPath + "shf10\\600000.Txt" };
+    const std::string paths[] = { GetMinuteFileName(Shanghai, "600000"), GetDayFileName(47, "IFL0"),
+        g_strHistoryPath + "shf10\\600000.Txt" };
     std::ranges::for_each(paths, files::Delete);
     g_exdayStore.reset();
     files::DeleteFolder(g_strHistoryPath + "sh\\eday");
