@@ -30,12 +30,11 @@ run: all
 launcher: all
 	@scripts/run launcher
 
-# The shell's bench starts the terminal itself.
+# The shell's bench starts the terminal itself, on virtual screens of its own.
 bench: $(if $(filter-out data data/shell,$(ROOM)),build/run/build.ninja,all)
 	cmake --build build/run --target $(call programs_in,build/run,bench)
 	@for program in $(addprefix build/run/bench/,$(call programs_in,build/run,bench)); do echo "== $$program"; \
-		case $$program in *_shell) screen="xvfb-run -a env QT_QPA_PLATFORM=xcb";; *) screen="env QT_QPA_PLATFORM=offscreen";; esac; \
-		$$screen $$program || exit 1; done
+		QT_QPA_PLATFORM=offscreen $$program || exit 1; done
 
 # All that the program can draw, control and ask: on the screen, or as pictures in build/pictures.
 # ROOM=qzvframe shows another deliverable.

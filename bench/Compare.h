@@ -60,6 +60,14 @@ public:
         return *this;
     }
 
+    // A figure that the bench measured by itself.
+    CReport& AtMost(const char* what, double measured, double limit, const char* unit)
+    {
+        m_failed |= measured > limit;
+        std::printf("%-60s %10.1f %s (limit %g)%s\n", what, measured, unit, limit, measured > limit ? "  PASSED THE LIMIT" : "");
+        return *this;
+    }
+
     int Result() const { return m_failed; } // of main(): 1 when a limit was passed
 
 private:

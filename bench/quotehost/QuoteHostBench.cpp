@@ -36,7 +36,7 @@ int main()
     std::vector<std::unique_ptr<CHostClient>> clients;
     for (int i = 0; i < 200; ++i)
         clients.push_back(std::make_unique<CHostClient>(host.MainPort()));
-    report.Below("200 clients, a page for each", 1e9, [&] {
+    report.Below("200 clients, a page for each", 1e8, [&] {
         for (auto& client : clients)
             client->Send(BytesOf(page));
         for (auto& client : clients)
@@ -44,7 +44,7 @@ int main()
     });
     // The clock has moved on: every quote is new, and the list is sorted again.
     int second = SecondOf(14, 30);
-    report.Below("a sorted page of a new second", 5e8, [&] {
+    report.Below("a sorted page of a new second", 3e7, [&] {
         host.Clock().Set(Date, ++second, 0);
         bench::Keep(host.Answer(BytesOf(page)));
     });

@@ -13,8 +13,10 @@
 #include "data/pages/unit/ChartUnit.h"
 #include "data/pages/IndicatorTemplates.h"
 #include "data/pages/SpecialCharts.h"
+#include "data/pages/unit/UnitPicture.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "platform/ui/DC.h"
+#include "platform/ui/PendingPaint.h"
 
 #include <functional>
 #include <memory>
@@ -104,7 +106,7 @@ public:
 
     // Painting: into the bitmap; then the page gets it, with the cursor.
     void Paint(CDC* dc);
-    void Repaint();
+    void Repaint(); // once in a turn of the loop
 
     // State, as the parts of the chart and the tests see it
     bool m_dataReady = false;
@@ -229,6 +231,8 @@ private:
     void SaveTemplate();
 
     // Painting (FxtUnitPaint.cpp, FxtUnitAxes.cpp)
+    void RepaintNow();
+    bool PreparePicture(); // all but the pixels; false: there is no room for a chart
     void PaintPicture();
     void PaintPane(CDC* dc, int pane);
     void DrawGrid(CDC* dc, const FxtPane& pane);
@@ -371,9 +375,8 @@ private:
     int m_rangeStart = -1, m_rangeEnd = -1;
 
     // Painting
-    CBitmap m_picture;
-    CDC m_memory;
-    CSize m_pictureSize;
+    CUnitPicture m_memory;
+    CPendingPaint m_repaint { [this] { RepaintNow(); } };
     struct DrawnCursor // what lies on the page now
     {
         bool isOn = false;

@@ -26,18 +26,6 @@ namespace
 constexpr int gridDots = 4; // one pixel in so many
 constexpr int lowestUnit = 17;
 
-// The page in the unit's own coordinates.
-class CPageDC : public CClientDC
-{
-public:
-    explicit CPageDC(const CUnit& unit) : CClientDC(unit.Host)
-    {
-        SetViewportOrg(unit.Rect.left, unit.Rect.top);
-        IntersectClipRect(unit.LocalRect);
-        SetBkMode(TRANSPARENT);
-    }
-};
-
 bool IsNameless(std::string_view code) { return code == "MA" || code == "MA2" || code == "VOL"; }
 
 } // namespace
@@ -46,7 +34,7 @@ bool IsNameless(std::string_view code) { return code == "MA" || code == "MA2" ||
 
 void CFxtUnit::Paint(CDC* dc)
 {
-    if (m_isPictureStale || m_layoutDirty || m_calcDirty || m_pictureSize != m_rcDraw.Size())
+    if (m_isPictureStale || m_layoutDirty || m_calcDirty || m_memory.GetSize() != m_rcDraw.Size())
         PaintPicture();
     ShowPicture(dc);
 }
@@ -56,7 +44,15 @@ void CFxtUnit::Repaint()
     m_isPictureStale = true;
     if (m_paintLock || !Host || IsRectEmpty())
         return;
-    CPageDC page(*this);
+    PreparePicture(); // keys and mouse rely on it at once
+    m_repaint.Want();
+}
+
+void CFxtUnit::RepaintNow()
+{
+    if (m_paintLock || !Code || !Host->IsWindowVisible() || IsRectEmpty())
+        return;
+    CUnitPageDC page(*this);
     Paint(&page);
 }
 
@@ -67,23 +63,12 @@ void CFxtUnit::ShowPicture(CDC* page)
     DrawCrossHair(page);
 }
 
-void CFxtUnit::PaintPicture()
+bool CFxtUnit::PreparePicture()
 {
-    if (m_pictureSize != m_rcDraw.Size()) {
-        m_pictureSize = m_rcDraw.Size();
-        m_memory.SelectObject(static_cast<CBitmap*>(nullptr));
-        m_memory.CreateCompatibleDC(nullptr);
-        m_picture.CreateCompatibleBitmap(&m_memory, std::max(m_pictureSize.cx, 1), std::max(m_pictureSize.cy, 1));
-        m_memory.SelectObject(&m_picture);
-        m_memory.SetBkMode(TRANSPARENT);
-        m_layoutDirty = true;
-    }
-    m_isPictureStale = false;
-    CDC* dc = &m_memory;
-    dc->FillSolidRect(m_rcDraw, g_scheme[SchemeBackground]);
+    m_layoutDirty |= m_memory.Fit(Host, m_rcDraw.Size());
     if (m_rcDraw.Height() < lowestUnit || m_rcDraw.Width() <= m_axisWidth)
-        return;
-    g_GdiKit.SelectFont(dc, ChartFont);
+        return false;
+    g_GdiKit.SelectFont(&m_memory, ChartFont);
     if (m_layoutDirty) {
         LayoutPanes(TitleHeight(), HasQuoteLine());
         m_layoutDirty = false;
@@ -97,7 +82,18 @@ void CFxtUnit::PaintPicture()
         Notify(3);
     }
     if (m_labelHalfHeight == 0)
-        m_labelHalfHeight = (dc->GetTextExtent("Test").cy + 1) / 2;
+        m_labelHalfHeight = (m_memory.GetTextExtent("Test").cy + 1) / 2;
+    return true;
+}
+
+void CFxtUnit::PaintPicture()
+{
+    const bool hasRoom = PreparePicture();
+    m_isPictureStale = false;
+    CDC* dc = &m_memory;
+    dc->FillSolidRect(m_rcDraw, g_scheme[SchemeBackground]);
+    if (!hasRoom)
+        return;
 
     const bool hasBars = m_barCount > 0 && m_dataReady;
     m_barMarks.clear();
@@ -697,7 +693,7 @@ void CFxtUnit::UpdateCursor()
 {
     if (!Host || m_isPictureStale || IsRectEmpty())
         return;
-    CPageDC page(*this);
+    CUnitPageDC page(*this);
     EraseCrossHair(&page);
     DrawCrossHair(&page);
 }

@@ -110,20 +110,13 @@ int CFlowHeader::Paint(CTextSheet& sheet)
 
 void CFlowHeader::TrackTip(CPoint at)
 {
-    const bool isInside = m_tipArea.PtInRect(at);
-    if (isInside == m_isTipped)
-        return;
-    m_isTipped = isInside;
-    m_tip.RemoveTool(m_unit.Host);
     CRect area = m_tipArea;
     area.OffsetRect(m_unit.Rect.left, m_unit.Rect.top);
-    if (isInside)
-        m_tip.AddToolText(m_unit.Host, tipText, area, m_tipId);
+    m_tip.AddToolText(m_unit.Host, m_tipArea.PtInRect(at) ? tipText : "", area, m_tipId);
 }
 
 void CFlowHeader::Forget()
 {
     m_tip.RemoveTool(m_unit.Host);
-    m_isTipped = false;
     m_tipArea = {};
 }

@@ -19,6 +19,5 @@ private:
     const CUnit& m_unit;
     const std::uintptr_t m_tipId;
     CRect m_tipArea;
-    bool m_isTipped = false;
     CMyToolTipCtrl m_tip;
 };

@@ -6,11 +6,13 @@
 
 #include "data/controls/VrlnSwitchEx.h"
 #include "data/pages/unit/ChartUnit.h"
+#include "data/pages/unit/UnitPicture.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/zst/ZstIndicator.h"
 #include "data/zst/ZstLayout.h"
 #include "data/zst/ZstPaneDrawers.h"
 #include "platform/ui/DC.h"
+#include "platform/ui/PendingPaint.h"
 
 #include <array>
 #include <memory>
@@ -95,7 +97,8 @@ public:
     // Painting: the picture, then the page gets it, with the cursor
     void PaintPicture();
     void ShowPicture(CDC* page);
-    void Repaint();
+    void Repaint(); // once in a turn of the loop
+    void RepaintNow();
 
     // Cursor
     enum CursorStep { StepLeft, StepRight, ToFirst, ToLast };
@@ -284,9 +287,8 @@ private:
     CRect m_rcWhole; // with the row of switch bars
 
     // Painting
-    CBitmap m_picture;
-    CDC m_memory;
-    CSize m_pictureSize;
+    CUnitPicture m_memory;
+    CPendingPaint m_repaint { [this] { RepaintNow(); } };
     std::vector<CRect> m_covered; // by the cursor, on the page
     std::vector<CPointF> m_points;
     std::vector<CDC::VerticalLine> m_bars[3]; // rising, falling, level

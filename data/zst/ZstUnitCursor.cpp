@@ -53,7 +53,7 @@ void CZstUnit::MoveCursor(CursorStep kind, int step)
 void CZstUnit::DrawCursor(CPoint at)
 {
     m_cursor = at;
-    if (!Host || !Host->m_hWnd || m_pictureSize != LocalRect.Size())
+    if (!Host || !Host->m_hWnd || m_repaint.IsWanted() || m_memory.GetSize() != LocalRect.Size())
         return;
     CUnitPageDC page(*this);
     EraseCursor(&page);

@@ -28,6 +28,14 @@ void CZstUnit::Repaint()
 {
     if (!Host || !Host->m_hWnd || IsRectEmpty())
         return;
+    Layout(); // keys and mouse rely on it at once
+    m_repaint.Want();
+}
+
+void CZstUnit::RepaintNow()
+{
+    if (!Host->IsWindowVisible() || IsRectEmpty())
+        return;
     PaintPicture();
     CUnitPageDC page(*this);
     ShowPicture(&page);
@@ -48,14 +56,7 @@ void CZstUnit::Layout()
 
 void CZstUnit::PaintPicture()
 {
-    if (m_pictureSize != LocalRect.Size()) {
-        m_pictureSize = LocalRect.Size();
-        const auto page = Host ? std::make_unique<CClientDC>(Host) : nullptr; // the picture has the screen's pixels
-        m_memory.SelectObject(static_cast<CBitmap*>(nullptr));
-        m_memory.CreateCompatibleDC(page.get());
-        m_picture.CreateCompatibleBitmap(&m_memory, std::max(m_pictureSize.cx, 1), std::max(m_pictureSize.cy, 1));
-        m_memory.SelectObject(&m_picture);
-    }
+    m_memory.Fit(Host, LocalRect.Size());
     CDC* dc = &m_memory;
     const int saved = dc->SaveDC(); // the kit may make its fonts anew before the next picture
     dc->SetBkMode(TRANSPARENT);

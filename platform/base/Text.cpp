@@ -4,6 +4,7 @@
 #include <array>
 #include <cfloat>
 #include <charconv>
+#include <optional>
 #include <clocale>
 #include <cmath>
 #include <cstdio>
@@ -98,8 +99,9 @@ private:
 
 std::string_view SkipBlanks(std::string_view text)
 {
-    const size_t first = text.find_first_not_of(" \t\r\n\v\f");
-    return first == None ? std::string_view() : text.substr(first);
+    while (!text.empty() && (text[0] == ' ' || (text[0] >= '\t' && text[0] <= '\r')))
+        text.remove_prefix(1);
+    return text;
 }
 
 template <typename Number>
@@ -296,9 +298,31 @@ std::string FormatV(const char* format, va_list arguments)
 int ToInt(std::string_view text) { return ToWhole<int>(text); }
 std::int64_t ToInt64(std::string_view text) { return ToWhole<std::int64_t>(text); }
 
+// Tables hold hundreds of thousands of numbers like "1234.50". With so few digits one division rounds them rightly.
+static std::optional<double> ToPlainDecimal(std::string_view text)
+{
+    constexpr size_t mostExact = 15;
+    if (text.size() > mostExact)
+        return {};
+    std::int64_t digits = 0, scale = 0; // 0: no point yet
+    for (const char c : text) {
+        if (c == '.' && scale == 0) {
+            scale = 1;
+            continue;
+        }
+        if (c < '0' || c > '9')
+            return {};
+        digits = digits * 10 + (c - '0');
+        scale *= 10;
+    }
+    return static_cast<double>(digits) / static_cast<double>(std::max<std::int64_t>(scale, 1));
+}
+
 double ToDouble(std::string_view text)
 {
     text = SkipBlanks(text);
+    if (const std::optional<double> plain = ToPlainDecimal(text))
+        return *plain;
     if (text.starts_with('+'))
         text.remove_prefix(1);
     const size_t digits = text.starts_with('-') ? 1 : 0;

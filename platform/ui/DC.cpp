@@ -98,14 +98,38 @@ void CDC::State::Prepare()
     m_ready = true;
 }
 
+void CDC::State::NoteTouched(CRect area)
+{
+    constexpr size_t mostParts = 16;
+    constexpr std::int64_t negligible = 2048; // pixels: cheaper to send than a part of their own
+    if (!area.IntersectRect(area, ClipBox()))
+        return;
+    const auto pixels = [](const CRect& rect) { return std::int64_t { rect.Width() } * rect.Height(); };
+    CRect* nearest = nullptr;
+    std::int64_t leastWaste = 0;
+    for (CRect& part : m_touched) {
+        CRect both;
+        both.UnionRect(part, area);
+        if (both == part)
+            return;
+        const std::int64_t waste = pixels(both) - pixels(part) - pixels(area);
+        if (!nearest || waste < leastWaste) {
+            nearest = &part;
+            leastWaste = waste;
+        }
+    }
+    if (nearest && (leastWaste <= negligible || m_touched.size() == mostParts))
+        nearest->UnionRect(*nearest, area);
+    else
+        m_touched.push_back(area);
+}
+
 void CDC::State::Flush()
 {
-    CRect area = m_touched;
-    m_touched = CRect();
-    if (!onScreen || area.IsRectEmpty() || !area.IntersectRect(area, CRect(0, 0, surface->image.width(), surface->image.height())))
-        return;
-    surface->changed(CRect(static_cast<int>(std::floor(area.left / ratio)), static_cast<int>(std::floor(area.top / ratio)),
-        static_cast<int>(std::ceil(area.right / ratio)), static_cast<int>(std::ceil(area.bottom / ratio))));
+    for (const CRect& area : m_touched)
+        surface->changed(CRect(static_cast<int>(std::floor(area.left / ratio)), static_cast<int>(std::floor(area.top / ratio)),
+            static_cast<int>(std::ceil(area.right / ratio)), static_cast<int>(std::ceil(area.bottom / ratio))));
+    m_touched.clear();
 }
 
 Ink CDC::State::PenInk(COLORREF color) const

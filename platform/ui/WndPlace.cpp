@@ -26,9 +26,12 @@ void CWnd::Window::TellPlace()
     if (!Find(self) || size == toldSize)
         return;
     toldSize = size;
-    FitPicture();
+    if (picture.image.isNull())
+        FitPicture();
     const WPARAM kind = box->isMinimized() ? SIZE_MINIMIZED : box->isMaximized() ? SIZE_MAXIMIZED : SIZE_RESTORED;
     Call(WM_SIZE, kind, MAKELPARAM(size.cx, size.cy));
+    if (Find(self))
+        FitPicture(); // only now: the children, which may cover it, have their places
 }
 
 void CWnd::MoveWindow(const CRect& rect, bool repaint)

@@ -25,6 +25,13 @@ static std::vector<DayRecord> MakeBars(int count)
     return bars;
 }
 
+// A message with the picture that follows from it.
+static void Draw(CFxtUnit& chart, std::uint32_t message, WPARAM wParam = 0)
+{
+    chart.ProcessMsg(message, wParam, 0);
+    CPendingPaint::DrawAll();
+}
+
 int main()
 {
     constexpr double ms = 1e6;
@@ -38,16 +45,17 @@ int main()
         const int index = g_stockTable->GetCodeIndex("000001", 0);
         page.Show(chart, index);
         chart.m_pRawBars = MakeBars(5000);
-        const auto paint = [&] { chart.ProcessMsg(WM_PAINT, 0, 0); };
-        report.Costs("load 5000 bars, three indicators", 6 * ms, [&] { chart.ProcessMsg(WM_UNIT_RIGHTSMODE, 0, 0); });
+        const auto paint = [&] { Draw(chart, WM_PAINT); };
+        report.Costs("load 5000 bars, three indicators", 2.5 * ms, [&] { Draw(chart, WM_UNIT_RIGHTSMODE); });
         chart.m_lastBar = chart.m_barCount - 1;
         chart.m_barsWanted = 243;
         chart.LayoutBars(true, true);
         report.Costs("redraw 240 bars", 1.1 * ms, paint);
 
         chart.ProcessMsg(WM_LBUTTONDBLCLK, 0, MAKELPARAM(300, 300));
+        CPendingPaint::DrawAll();
         int step = 0;
-        report.Costs("move the cursor", 0.15 * ms, [&] {
+        report.Costs("move the cursor", 0.08 * ms, [&] {
             ++step;
             chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(100 + step * 7 % 1000, 50 + step * 3 % 600));
         });
@@ -60,7 +68,7 @@ int main()
             quote.last = quote.high = quote.prevClose * (1 + 0.0001f * static_cast<float>(step % 50));
             quote.volume = 1000 + step % 100000;
             g_stockTable->SetQuote(0, chart.Code->index, &quote);
-            chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(index), 0);
+            Draw(chart, WM_HQ_PUSH, static_cast<WPARAM>(index));
         });
 
         chart.m_barsWanted = 5003;

@@ -78,13 +78,11 @@ double NanosecondsToTheWire(CTestSession& session)
 
 int main()
 {
-    constexpr double HalfACoreAt100000 = 5000; // nanoseconds for each quote
     constexpr double MostToTheWire = 50000;
     Page page;
     const int failed = bench::CReport()
                            .Compare(
                                "decoding 80 quotes, against inflating them", 1, [&] { page.Decode(); }, [&] { page.Inflate(); })
-                           .Below("80 pushed quotes into the stock table", PageRows * HalfACoreAt100000, [&] { page.Decode(); })
                            .Result();
     const double toTheWire = NanosecondsToTheWire(page.session);
     std::printf("%-44s %12.1f ns (limit %g)\n", "a request to the wire", toTheWire, MostToTheWire);

@@ -1,8 +1,14 @@
-// The whole program on a market of full size: how long it starts, what it costs while quotes come in, and its memory.
+// The whole program on a market of full size: how long it starts, how soon it answers a key, what it costs while quotes come
+// in, and its memory.
 
 #include "bench/Compare.h"
+#include "bench/data/shell/Screen.h"
+#include "data/ids/ChartCommands.h"
+#include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
+#include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/UnitView.h"
 #include "data/shell/MainFrame.h"
 #include "data/shell/Openers.h"
 #include "data/shell/TerminalApp.h"
@@ -10,21 +16,35 @@
 #include "data/store/LinkState.h"
 #include "platform/base/Ini.h"
 #include "platform/ui/Robot.h"
+#include "platform/ui/ScreenTraffic.h"
 #include "quotehost/MarketFiles.h"
 #include "quotehost/QuoteHost.h"
 #include "tests/TemporaryFolder.h"
 
 #include <filesystem>
-#include <spawn.h>
-#include <sys/resource.h>
-#include <sys/wait.h>
+#include <fstream>
 
 namespace
 {
 
 constexpr int marketDay = 20261225;
+constexpr int patience = 60000; // milliseconds
 
 // ---- The programs that are measured. Each ends by itself
+
+double Milliseconds(clockid_t clock)
+{
+    timespec time;
+    clock_gettime(clock, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+}
+
+double ResidentMegabytes()
+{
+    long pages = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> pages >> resident;
+    return static_cast<double>(resident * sysconf(_SC_PAGESIZE)) / (1024 * 1024);
+}
 
 class CMeasuredApp : public CTerminalApp
 {
@@ -43,110 +63,194 @@ public:
         return CTerminalApp::OnIdle(count);
     }
 
-    // Prints the share of a core in thousandths, and the memory in MB.
-    void Live()
+    int Live()
     {
-        CRobot robot;
-        robot.WaitUntil([] { return g_bHqConnected != 0; }, 60000);
-        for (const char* page : { "300", "501" })
-            RunFunction(PageFunction, std::atoi(page));
+        constexpr int settling = 5000, watched = 20000;
+        Connect();
+        for (const int page : { FunctionKline, FunctionIntraday })
+            RunFunction(PageFunction, page);
         OpenViewByName("Com");
         ActivateViewByName("Grid");
-        robot.WaitUntil([] { return false; }, 5000);
-        const double before = ProcessorSeconds();
-        constexpr int seconds = 20;
-        robot.WaitUntil([] { return false; }, seconds * 1000);
-        std::printf("%.0f %ld\n", (ProcessorSeconds() - before) / seconds * 1000, ResidentMegabytes());
-        std::fflush(stdout);
-        _exit(0);
+        Wait(settling);
+        const double before = Milliseconds(CLOCK_PROCESS_CPUTIME_ID);
+        Wait(watched);
+        m_report.AtMost("idle with live quotes", (Milliseconds(CLOCK_PROCESS_CPUTIME_ID) - before) / watched * 100, 3, "% of a core");
+        return m_report.AtMost("memory with three pages", ResidentMegabytes(), 200, "MB").Result();
+    }
+
+    int Keys()
+    {
+        constexpr int settling = 2000;
+        constexpr double wholeScreen = 100, thinLines = 10;
+        Connect();
+        ActivateViewByName("Grid");
+        Wait(settling);
+        m_report.AtMost("memory with the grid", ResidentMegabytes(), 200, "MB");
+        Press("Down in the grid", VK_DOWN, wholeScreen);
+        Press("Enter from the grid", VK_RETURN, wholeScreen, [this] { ActivateViewByName("Grid"); });
+        Press("F5", VK_F5, wholeScreen);
+        RunFunction(PageFunction, FunctionIntraday);
+        Press("PageDown on the intraday page", VK_NEXT, wholeScreen);
+        Press("a cursor step on the intraday page", VK_LEFT, thinLines);
+        RunFunction(PageFunction, FunctionKline);
+        Press("PageDown on the K-line page", VK_NEXT, wholeScreen);
+        Press("a cursor step on the K-line page", VK_LEFT, thinLines);
+        PushQuotes();
+        CMainFrame::Current()->SendMessage(WM_COMMAND, CommandMultiInstruments);
+        Press("PageDown on nine charts", VK_NEXT, wholeScreen);
+        return m_report.Result();
     }
 
 private:
-    static double ProcessorSeconds()
+    void Connect()
     {
-        rusage used;
-        getrusage(RUSAGE_SELF, &used);
-        const auto seconds = [](const timeval& time) { return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_usec) / 1e6; };
-        return seconds(used.ru_utime) + seconds(used.ru_stime);
+        if (!m_robot.WaitUntil([] { return g_bHqConnected != 0; }, patience))
+            std::abort();
+        CMainFrame::Current()->ShowWindow(SW_RESTORE); // no window manager is there to enlarge it
+        CMainFrame::Current()->MoveWindow(0, 0, CScreen::Width, CScreen::Height);
     }
-    static long ResidentMegabytes()
+
+    // Asleep in the program's loop: asking again and again would be most of what is measured.
+    static void Wait(unsigned milliseconds)
     {
-        long pages = 0, resident = 0;
-        if (FILE* file = std::fopen("/proc/self/statm", "r")) {
-            if (std::fscanf(file, "%ld %ld", &pages, &resident) != 2)
-                resident = 0;
-            std::fclose(file);
+        struct CWaiter : CWnd
+        {
+            LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
+            {
+                if (message == WM_TIMER)
+                    EndModalLoop(0);
+                return CWnd::WindowProc(message, wParam, lParam);
+            }
+        } waiter;
+        waiter.Create("Waiter", "", WS_POPUP, {}, nullptr, 0);
+        waiter.SetTimer(1, milliseconds);
+        waiter.RunModalLoop();
+    }
+
+    // All of them changed, that of the page among them, up to the picture on the screen.
+    void PushQuotes()
+    {
+        constexpr int pushed = 80;
+        constexpr double limit = 12e6; // nanoseconds
+        const int shown = GetActiveViewCodeIndex();
+        float step = 0.01f;
+        m_report.Costs("80 pushed quotes, one of them shown", limit, [&] {
+            step = -step;
+            for (int index = shown; index < shown + pushed; ++index) {
+                const CodeRecord* code = RecordOf(index);
+                QuoteRecord quote {};
+                g_stockTable->GetQuote(code, &quote);
+                quote.last += step;
+                ++quote.volume;
+                g_stockTable->SetQuote(code->market, code->index, &quote);
+                SendToUnitViews(WM_HQ_PUSH, static_cast<WPARAM>(index));
+            }
+            m_robot.Rest();
+        });
+    }
+
+    // From the key until its picture is with the screen, in the processor's time; the median counts.
+    void Press(const std::string& what, int key, double mostPercent, const std::function<void()>& prepare = {})
+    {
+        constexpr int presses = 15, replies = 120;
+        constexpr double frame = 16;
+        std::vector<double> times, percents;
+        for (int i = 0; i < presses; ++i) {
+            if (prepare)
+                prepare();
+            Wait(replies);
+            const double start = Milliseconds(CLOCK_PROCESS_CPUTIME_ID);
+            const std::int64_t sent = GetPixelsSentToScreen();
+            m_robot.KeyDown(key);
+            if (!WaitWithoutInput([&] { return GetPixelsSentToScreen() != sent; }, patience))
+                std::abort();
+            times.push_back(Milliseconds(CLOCK_PROCESS_CPUTIME_ID) - start);
+            percents.push_back(100.0 * static_cast<double>(GetPixelsSentToScreen() - sent) / (CScreen::Width * CScreen::Height));
+            m_robot.KeyUp(key);
         }
-        return resident * sysconf(_SC_PAGESIZE) / (1024 * 1024);
+        std::ranges::sort(times);
+        std::ranges::sort(percents);
+        m_report.AtMost(what.c_str(), times[presses / 2], frame, "ms")
+            .AtMost("    sends", percents[presses / 2], mostPercent, "% of the screen");
     }
 
     bool m_isStart;
+    CRobot m_robot;
+    bench::CReport m_report;
 };
 
 int RunMeasured(std::string_view kind, const char* folder)
 {
     CMeasuredApp app(kind, folder);
     if (!app.InitInstance())
-        return 1;
-    if (kind == "live")
-        app.Live();
-    return app.Run();
+        return 2;
+    if (kind == "start")
+        return app.Run();
+    const int result = kind == "live" ? app.Live() : app.Keys();
+    std::fflush(stdout);
+    _exit(result);
 }
 
 // ---- What starts them
 
 std::string g_folder;
 
-void Start(const std::filesystem::path& program, const char* kind)
+// 1 when it passed a limit.
+int Start(const std::filesystem::path& program, const char* kind)
 {
     std::string self = program;
     char* arguments[] = { self.data(), const_cast<char*>(kind), g_folder.data(), nullptr };
     pid_t child = 0;
     int status = 0;
-    if (posix_spawn(&child, self.c_str(), nullptr, nullptr, arguments, environ) != 0 || waitpid(child, &status, 0) != child || status != 0)
-        std::exit((std::fprintf(stderr, "the program %s did not run to its end\n", kind), 2));
+    std::fflush(stdout);
+    if (posix_spawn(&child, self.c_str(), nullptr, nullptr, arguments, environ) != 0 || waitpid(child, &status, 0) != child
+        || !WIFEXITED(status) || WEXITSTATUS(status) > 1)
+        throw std::runtime_error(std::string("the program ") + kind + " did not run to its end");
+    return WEXITSTATUS(status);
 }
 
-bool CheckLife()
+int Measure()
 {
-    const std::string command = "/proc/" + std::to_string(getpid()) + "/exe live '" + g_folder + "'";
-    FILE* output = popen(command.c_str(), "r");
-    int thousandths = -1, megabytes = -1;
-    const bool isRead = output && std::fscanf(output, "%d %d", &thousandths, &megabytes) == 2;
-    if (output)
-        pclose(output);
-    constexpr int mostThousandths = 30, mostMegabytes = 200;
-    std::printf("%-44s %10.1f %% of a core (limit %d)%s\n", "idle with live quotes", thousandths / 10.0, mostThousandths / 10,
-        thousandths > mostThousandths ? "  PASSED THE LIMIT" : "");
-    std::printf("%-44s %10d MB (limit %d)%s\n", "memory with three pages", megabytes, mostMegabytes,
-        megabytes > mostMegabytes ? "  PASSED THE LIMIT" : "");
-    return isRead && thousandths <= mostThousandths && megabytes <= mostMegabytes;
+    CTemporaryFolder folder;
+    g_folder = folder.Path();
+    if (std::string failure; !WriteMarket(folder.Native(), { .seed = 1, .date = marketDay, .years = 1 }, failure))
+        throw std::runtime_error(failure);
+
+    constexpr double startLimit = 2.5;
+    const std::filesystem::path self = std::filesystem::read_symlink("/proc/self/exe");
+    const std::filesystem::path bareWindow = self.parent_path() / "bench_platform_windows"; // a program that shows one and ends
+    bench::CReport report;
+    {
+        const CScreen screen(1);
+        report.Compare(
+            "from the start to the first page, offline", startLimit, [&] { Start(self, "start"); }, [&] { Start(bareWindow, "bare"); });
+    }
+
+    CQuoteHost host({ .seed = 1, .date = marketDay, .second = 10 * 3600 });
+    if (!host.Start())
+        throw std::runtime_error("the quote host did not start");
+    ini::SetInt(folder / "install\\Revazez.dll", "HQHOST", "Port01", host.MainPort());
+    int failed = report.Result();
+    for (const int scale : { 1, 2 }) {
+        const CScreen screen(scale);
+        std::printf("-- %d x %d, scale %d\n", CScreen::Width * scale, CScreen::Height * scale, scale);
+        failed |= Start(self, "keys");
+        if (scale == 1)
+            failed |= Start(self, "live");
+    }
+    return failed;
 }
 
 } // namespace
 
 int main(int count, char** arguments)
 {
-    const std::string_view kind = count > 1 ? arguments[1] : "";
     if (count > 2)
-        return RunMeasured(kind, arguments[2]);
-
-    CTemporaryFolder folder;
-    g_folder = folder.Path();
-    std::string failure;
-    if (!WriteMarket(folder.Native(), { .seed = 1, .date = marketDay, .years = 1 }, failure))
-        return std::fprintf(stderr, "%s\n", failure.c_str()), 2;
-
-    constexpr double startLimit = 2.5;
-    bench::CReport report;
-    const std::filesystem::path self = std::filesystem::read_symlink("/proc/self/exe");
-    const std::filesystem::path bareWindow = self.parent_path() / "bench_platform_windows"; // a program that shows one and ends
-    report.Compare(
-        "from the start to the first page, offline", startLimit, [&] { Start(self, "start"); }, [&] { Start(bareWindow, "bare"); });
-
-    CQuoteHost host({ .seed = 1, .date = marketDay, .second = 10 * 3600 });
-    if (!host.Start())
+        return RunMeasured(arguments[1], arguments[2]);
+    try {
+        return Measure();
+    } catch (const std::runtime_error& failure) {
+        std::fprintf(stderr, "%s\n", failure.what());
         return 2;
-    ini::SetInt(folder / "install\\Revazez.dll", "HQHOST", "Port01", host.MainPort());
-    return report.Result() | !CheckLife();
+    }
 }

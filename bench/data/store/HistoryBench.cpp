@@ -88,7 +88,7 @@ int main()
     bench::CReport report;
     report.Compare("5,000 day bars, to reading the file", 2, readBars(PeriodDay, DayCount), readFile);
     report.Compare("1,000 weeks, to reading the days", 6, readBars(PeriodWeek, DayCount / 5), readBars(PeriodDay, DayCount));
-    report.Below("forward adjustment of 5,000 bars", 100000, adjust(AdjustForward));
-    report.Below("backward adjustment of 5,000 bars", 100000, adjust(AdjustBackward));
+    report.Costs("forward adjustment of 5,000 bars", 100000, adjust(AdjustForward));
+    report.Costs("backward adjustment of 5,000 bars", 100000, adjust(AdjustBackward));
     return report.Result();
 }

@@ -40,18 +40,23 @@ int main()
     const int index = g_stockTable->GetCodeIndex("000001", Shenzhen);
     chart.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(index), 0);
     FillDay(chart);
-    chart.Repaint();
+    g_bHqConnected = 1; // without a link a quote changes nothing
+    const auto push = [&] {
+        chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(index), 0);
+        CPendingPaint::DrawAll();
+    };
+    chart.RepaintNow();
 
     constexpr double microsecond = 1000;
     bench::CReport report;
-    report.Below("whole day", 700 * microsecond, [&] { chart.Repaint(); });
+    report.Costs("whole day", 700 * microsecond, [&] { chart.RepaintNow(); });
     QuoteRecord quote {};
     quote.prevClose = quote.open = 10;
-    report.Below("new quote", 800 * microsecond, [&] {
+    report.Costs("new quote", 800 * microsecond, [&] {
         quote.last = quote.last > 10 ? 9.98f : 10.02f;
         quote.volume += 3;
         g_stockTable->SetQuote(Shenzhen, chart.Code->index, &quote);
-        chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(index), 0);
+        push();
     });
     chart.m_cursorShown = true;
     int x = 100;
@@ -59,13 +64,12 @@ int main()
         x = x > 1100 ? 100 : x + 3;
         chart.DrawCursor({ x, 100 + x % 300 });
     };
-    report.Below("step of the cursor", 150 * microsecond, move);
-    report.Compare("step of the cursor against the picture", 0.3, move, [&] { chart.Repaint(); });
+    report.Costs("step of the cursor", 150 * microsecond, move);
+    report.Compare("step of the cursor against the picture", 0.3, move, [&] { chart.RepaintNow(); });
 
     chart.Style = IndicatorPane;
     chart.ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
-    report.Below(
-        "new quote with an indicator below", 800 * microsecond, [&] { chart.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(index), 0); });
+    report.Costs("new quote with an indicator below", 800 * microsecond, push);
     g_formulas.reset();
     return report.Result();
 }

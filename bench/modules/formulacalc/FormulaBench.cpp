@@ -49,6 +49,7 @@ void PlainMacd(const double* close, int count, float* const* lines)
 
 void PlainKdj(const double* high, const double* low, const double* close, int count, float* const* lines)
 {
+    constexpr double third = 1.0 / 3;
     double k = 0, d = 0;
     for (int i = 0; i < count; ++i) {
         if (i < 8) {
@@ -61,8 +62,8 @@ void PlainKdj(const double* high, const double* low, const double* close, int co
             lowest = std::min(lowest, low[i - back]);
         }
         const double rsv = highest == lowest ? 0 : (close[i] - lowest) / (highest - lowest) * 100;
-        k = i == 8 ? rsv : k + (rsv - k) / 3;
-        d = i == 8 ? k : d + (k - d) / 3;
+        k = i == 8 ? rsv : k + (rsv - k) * third;
+        d = i == 8 ? k : d + (k - d) * third;
         lines[0][i] = static_cast<float>(k);
         lines[1][i] = static_cast<float>(d);
         lines[2][i] = static_cast<float>(3 * k - 2 * d);
@@ -87,8 +88,8 @@ void PlainBoll(const double* close, int count, float* const* lines)
             lines[0][i] = lines[1][i] = lines[2][i] = NoValue;
             continue;
         }
-        const double mean = sum / window;
-        const double spread = 2 * std::sqrt(std::max(squares - sum * mean, 0.0) / (window - 1));
+        const double mean = sum * (1.0 / window);
+        const double spread = 2 * std::sqrt(std::max(squares - sum * mean, 0.0) * (1.0 / (window - 1)));
         lines[0][i] = static_cast<float>(mean + ground);
         lines[1][i] = static_cast<float>(mean + ground + spread);
         lines[2][i] = static_cast<float>(mean + ground - spread);
@@ -138,7 +139,7 @@ int main()
     std::vector<std::vector<CalcBarRecord>> market;
     for (int i = 0; i < 4500; ++i)
         market.push_back(MakeBars(250, i));
-    report.Below("10 conditions for 4,500 instruments", 1e9, [&] {
+    report.Costs("10 conditions for 4,500 instruments", 250e6, [&] {
         int hits = 0;
         for (const auto& bars : market) {
             calc.InputData("600000", 1, 4, bars.data(), 250, 0);
@@ -151,6 +152,6 @@ int main()
         }
         bench::Keep(hits);
     });
-    report.Below("looking a formula up by its code", 100, [&] { bench::Keep(calc.GetIndexInfo(IndicatorFormula, "BOLL")); });
+    report.Costs("looking a formula up by its code", 40, [&] { bench::Keep(calc.GetIndexInfo(IndicatorFormula, "BOLL")); });
     return report.Result();
 }

@@ -83,7 +83,11 @@ struct CDC::State
     CRect Area(const CRect& rect) const { return { X(rect.left), Y(rect.top), X(rect.right), Y(rect.bottom) }; }
 
     // Remembers what was drawn on; picture pixels.
-    void Touch(const CRect& area) { m_touched.IsRectEmpty() ? void(m_touched = area) : void(m_touched.UnionRect(m_touched, area)); }
+    void Touch(const CRect& area)
+    {
+        if (onScreen)
+            NoteTouched(area);
+    }
     void Flush(); // brings it to the screen
 
     Ink PenInk(COLORREF color) const;
@@ -97,6 +101,7 @@ struct CDC::State
 
 private:
     void Prepare();
+    void NoteTouched(CRect area);
 
     bool m_ready = false;
     const unsigned char* m_seen = nullptr;
@@ -104,7 +109,7 @@ private:
     Canvas m_canvas;
     std::vector<CRect> m_clips;
     CRect m_clipBox;
-    CRect m_touched;
+    std::vector<CRect> m_touched; // several, so that the two lines of a cross don't stand for all between them
 };
 
 constexpr std::uint32_t ToPixel(COLORREF color) { return 0xFF000000 | (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF); }

@@ -1,6 +1,7 @@
 #include "platform/ui/native/Loop.h"
 
 #include "platform/ui/MessageFilter.h"
+#include "platform/ui/PendingPaint.h"
 #include "platform/ui/native/Context.h"
 #include "platform/ui/native/ScopedVariable.h"
 
@@ -43,6 +44,7 @@ std::vector<HWND> g_paints;
 bool g_quitting = false;
 int g_exitCode = 0;
 long g_idleCount = 0;
+bool g_isShowingEarly = false; // from within a handler
 
 class Hub : public QObject
 {
@@ -54,7 +56,7 @@ public:
     }
     bool IsWanted(Errand errand) const { return m_wanted[errand]; }
 
-    bool eventFilter(QObject* receiver, QEvent* event) override { return TranslateEvent(receiver, event); }
+    bool eventFilter(QObject* receiver, QEvent* event) override;
     bool event(QEvent* event) override;
 
 private:
@@ -112,6 +114,7 @@ void RunPaints()
     for (HWND handle : std::exchange(g_paints, {}))
         if (CWnd::Window* window = CWnd::Window::Find(handle))
             window->Paint();
+    CPendingPaint::DrawAll();
 }
 
 void RunIdle()
@@ -119,6 +122,17 @@ void RunIdle()
     const auto& idle = loop::GetHooks().idle;
     if (idle && idle(g_idleCount++))
         g_hub->Want(DoIdle);
+}
+
+bool Hub::eventFilter(QObject* receiver, QEvent* event)
+{
+    // All that waits goes along with this frame, which would otherwise be followed by a second one.
+    if (event->type() == QEvent::UpdateRequest && receiver->isWidgetType() && !g_isShowingEarly) {
+        const QPointer<QObject> still = receiver;
+        RunPaints();
+        return !still;
+    }
+    return TranslateEvent(receiver, event);
 }
 
 bool Hub::event(QEvent* event)
@@ -246,6 +260,12 @@ void WantPaint(CWnd::Window& window)
     g_hub->Want(DoPaint);
 }
 
+void WantPaints()
+{
+    if (g_started)
+        g_hub->Want(DoPaint);
+}
+
 std::uintptr_t SetTimer(HWND window, std::uintptr_t id, unsigned milliseconds)
 {
     KillTimer(window, id);
@@ -287,8 +307,11 @@ void FlushPictures() { FlushContexts(); }
 
 void ShowPictures()
 {
+    CPendingPaint::DrawAll();
     FlushContexts();
+    const bool before = std::exchange(g_isShowingEarly, true);
     QCoreApplication::sendPostedEvents(nullptr, QEvent::UpdateRequest);
+    g_isShowingEarly = before;
 }
 
 void Begin()

@@ -21,6 +21,7 @@ bool Dispatch(MSG& message);   // as posted: PreTranslateMessage of the window a
 bool PreTranslate(MSG& message);
 
 void WantPaint(CWnd::Window& window);
+void WantPaints();    // what is pending beside the windows
 void FlushPictures(); // what was drawn outside WM_PAINT goes to the screen with the next frame
 void ShowPictures();  // everything drawn is on the screen now
 

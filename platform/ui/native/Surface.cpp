@@ -1,3 +1,5 @@
+#include "platform/ui/PendingPaint.h"
+#include "platform/ui/ScreenTraffic.h"
 #include "platform/ui/Theme.h"
 #include "platform/ui/native/Loop.h"
 
@@ -9,6 +11,8 @@
 namespace
 {
 
+std::int64_t g_pixelsSent = 0;
+
 class SurfaceWidget : public QWidget
 {
 public:
@@ -18,6 +22,34 @@ public:
         setAttribute(Qt::WA_NoSystemBackground);
         setAttribute(Qt::WA_InputMethodEnabled);
         setMouseTracking(true);
+    }
+
+    // What is drawn just before it is sent need not be sent again.
+    void Changed(const QRect& part)
+    {
+        if (!m_sending || !(QRegion(part & rect()) - *m_sending - Covered()).isEmpty())
+            update(part);
+    }
+
+    // By the surfaces that lie in it.
+    QRegion Covered() const
+    {
+        QRegion covered;
+        for (QObject* child : children()) {
+            const auto* surface = dynamic_cast<SurfaceWidget*>(child);
+            if (surface && !surface->isWindow() && !surface->isHidden() && surface->mask().isEmpty())
+                covered += surface->geometry();
+        }
+        return covered;
+    }
+
+    // A frame that pages and bars cover keeps a picture only as far as it shows itself. One that shows mostly keeps all of
+    // it: it isn't made anew with every bar that comes and goes.
+    QSize PictureSize() const
+    {
+        const QRect open = (QRegion(rect()) - Covered()).boundingRect();
+        const QSize needed(open.x() + open.width(), open.y() + open.height());
+        return 2 * needed.width() * needed.height() < width() * height() ? needed : size();
     }
 
 protected:
@@ -42,8 +74,11 @@ protected:
         if (!window)
             return;
         // Shown or uncovered before the loop came to painting it.
+        m_sending = &event->region();
         window->FitPicture();
         window->Paint();
+        CPendingPaint::DrawAll();
+        m_sending = nullptr;
         window = CWnd::Window::Find(m_handle);
         if (!window)
             return;
@@ -51,15 +86,28 @@ protected:
         painter.setCompositionMode(QPainter::CompositionMode_Source);
         const QImage& image = window->picture.image;
         const double ratio = window->picture.ratio;
-        for (const QRect& rect : event->region())
-            painter.drawImage(QRectF(rect), image, QRectF(rect.x() * ratio, rect.y() * ratio, rect.width() * ratio, rect.height() * ratio));
+        // Counted in the screen's own pixels it is a plain copy; else Qt goes its slow way for scaled pictures.
+        const bool isPlainCopy = ratio == std::floor(ratio);
+        if (isPlainCopy)
+            painter.scale(1 / ratio, 1 / ratio);
+        for (const QRect& rect : event->region()) {
+            const QRectF pixels(rect.x() * ratio, rect.y() * ratio, rect.width() * ratio, rect.height() * ratio);
+            if (isPlainCopy)
+                painter.drawImage(pixels.topLeft(), image, pixels);
+            else
+                painter.drawImage(QRectF(rect), image, pixels);
+            g_pixelsSent += std::int64_t { rect.width() } * rect.height();
+        }
     }
 
 private:
     const HWND m_handle;
+    const QRegion* m_sending = nullptr;
 };
 
 } // namespace
+
+std::int64_t GetPixelsSentToScreen() { return g_pixelsSent; }
 
 QWidget* MakeSurfaceWidget(CWnd::Window& window, QWidget* parent) { return new SurfaceWidget(window.handle, parent); }
 
@@ -71,8 +119,8 @@ void CWnd::Window::FitPicture()
         return;
     // Hidden windows give their memory back: dozens of views wait behind the one that shows.
     const double ratio = widget->devicePixelRatio();
-    const QSize size =
-        widget->isVisible() ? QSize(qRound(widget->width() * ratio), qRound(widget->height() * ratio)).expandedTo({ 1, 1 }) : QSize(1, 1);
+    const QSize shown = widget->isVisible() ? static_cast<SurfaceWidget&>(*widget).PictureSize() : QSize();
+    const QSize size = (shown * ratio).expandedTo({ 1, 1 });
     if (picture.image.size() == size && picture.ratio == ratio)
         return;
 
@@ -89,7 +137,7 @@ void CWnd::Window::FitPicture()
     if (!picture.changed)
         picture.changed = [this](const CRect& part) {
             if (widget)
-                widget->update(part.left, part.top, part.Width(), part.Height());
+                static_cast<SurfaceWidget&>(*widget).Changed({ part.left, part.top, part.Width(), part.Height() });
         };
     invalid = QRect(QPoint(), widget->size());
     erase = true;
@@ -100,6 +148,7 @@ void CWnd::Window::Paint()
 {
     if (isControl || invalid.isEmpty() || !redraw || !widget || !widget->isVisible() || isPainting)
         return;
+    FitPicture();
     const HWND self = handle;
     HandlerInUse inUse(*this, {});
     isPainting = true;

@@ -18,7 +18,7 @@ struct CWnd::Window
     QPointer<QWidget> widget;   // the client area: a plain surface, or a native control that paints itself
     QPointer<QWidget> box;      // what has the window's place: the widget itself, or the box with border and scroll bars around it
     bool isControl = false;     // native control: no picture, default handling is the widget's own
-    CBitmap::Surface picture;   // one pixel while the window is hidden
+    CBitmap::Surface picture;   // one pixel while the window is hidden or covered by its children
     QRegion invalid;            // what WM_PAINT still has to paint
     bool erase = true;          // WM_ERASEBKGND before it
     bool redraw = true;         // WM_SETREDRAW

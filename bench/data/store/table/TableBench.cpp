@@ -1,4 +1,5 @@
 #include "bench/Compare.h"
+#include "data/store/reference/FinanceBase.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/StockTable.h"
 #include "platform/base/Files.h"
@@ -30,7 +31,9 @@ public:
         WriteMarket("sz", 0);
         WriteMarket("sh", 600000);
         WriteExtended();
+        SaveBaseDbfRows({});
         Load();
+        WriteFigures();
     }
 
     void Load()
@@ -45,7 +48,7 @@ public:
         table->LoadDsCodeTable();
     }
 
-    std::unique_ptr<CStockTable> table;
+    std::unique_ptr<CStockTable>& table = g_stockTable;
     std::vector<std::string> paths;
 
 private:
@@ -72,6 +75,18 @@ private:
         Write(prefix + "ex.tnf", codes);
         Write(prefix + ".tcu", quotes);
         Write(prefix + ".th2", depths + std::string(Count / 2 * sizeof(OrderQueueRecord), '\0'));
+    }
+
+    void WriteFigures()
+    {
+        std::vector<const CodeRecord*> records;
+        for (int index = 0; CodeRecord* record = index < Count ? table->GetCodeRecord(index) : nullptr; ++index) {
+            record->floatShares = 12345.67f + static_cast<float>(index);
+            records.push_back(record);
+        }
+        if (!SaveBaseDbfRows(records))
+            std::abort();
+        paths.push_back(g_strUserPath + "hq_cache\\base.dbf");
     }
 
     void WriteExtended()
@@ -122,7 +137,7 @@ int main()
         "instrument by key, against all rows", 0.02, [&] { bench::Keep(market.table->FindCodeRecordByKey("1602345")); }, search);
 
     report.Compare(
-        "10,000 instruments, against reading their files", 3, [&] { market.Load(); },
+        "10,000 instruments, against reading their files", 9, [&] { market.Load(); },
         [&] {
             for (const std::string& path : market.paths)
                 bench::Keep(files::Read(path));

@@ -1,0 +1,19 @@
+#pragma once
+
+// The finished picture of a chart, which its cursor is drawn over and erased from.
+
+#include "platform/ui/DC.h"
+
+class CUnitPicture : public CDC
+{
+public:
+    ~CUnitPicture() override;
+
+    // True when the size is another one now; the picture then holds anything and has to be painted whole.
+    bool Fit(CWnd* page, CSize size);
+    CSize GetSize() const { return m_size; }
+
+private:
+    CBitmap m_bitmap;
+    CSize m_size;
+};
