@@ -7,6 +7,7 @@
 #include "data/store/blocks/UserBlocks.h"
 #include "modules/utilkit/UtilKit.h"
 #include "platform/base/Text.h"
+#include "platform/ui/Theme.h"
 
 #include <algorithm>
 
@@ -162,6 +163,7 @@ std::vector<KeyWizardItem> MatchKeyWizardInput(std::string_view input, const Key
 }
 
 BEGIN_MESSAGE_MAP(CKeyWizardDlg, CDialog)
+    ON_WM_ERASEBKGND()
     ON_EN_CHANGE(InputEdit, OnTyped)
     ON_NOTIFY(NM_DBLCLK, MatchList, OnRowDoubleClicked)
 END_MESSAGE_MAP()
@@ -175,6 +177,7 @@ CKeyWizardDlg::CKeyWizardDlg(CWnd* parent, std::string_view typed, const KeyWiza
 bool CKeyWizardDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
+    SetWindowText("键盘精灵");
     m_input.SubclassDlgItem(InputEdit, this);
     m_list.SubclassDlgItem(MatchList, this);
     m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
@@ -205,6 +208,14 @@ void CKeyWizardDlg::PlaceInCorner()
     const int right = std::min(over.right, work.right);
     const int bottom = std::min(over.bottom, work.bottom);
     MoveWindow({ { right - own.Width(), bottom - own.Height() }, own.Size() });
+}
+
+bool CKeyWizardDlg::OnEraseBkgnd(CDC* dc)
+{
+    const CBrush border(GetTheme().strongLine);
+    dc->FillSolidRect(GetClientRect(), GetTheme().panel);
+    dc->FrameRect(GetClientRect(), &border);
+    return true;
 }
 
 void CKeyWizardDlg::OnTyped() { ShowMatches(); }

@@ -54,6 +54,7 @@ protected:
     bool OnInitDialog() override;
     void OnOK() override;
     bool PreTranslateMessage(MSG* message) override;
+    bool OnEraseBkgnd(CDC* dc);
     void OnTyped();
     void OnRowDoubleClicked(NMHDR*, LRESULT*);
     DECLARE_MESSAGE_MAP()

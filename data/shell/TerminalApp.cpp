@@ -52,8 +52,6 @@
 #include "platform/ui/ProgramIcon.h"
 
 #include <malloc.h>
-#include <sys/mman.h>
-#include <unistd.h>
 #include <utility>
 
 namespace
@@ -110,13 +108,6 @@ CTerminalApp::CTerminalApp()
     constexpr int largest = 64 * 1024 * 1024;
     mallopt(M_MMAP_THRESHOLD, largest);
     mallopt(M_TRIM_THRESHOLD, largest);
-
-    // Tables and pictures come in large pages: fetching small ones, one by one, would take a quarter of the start.
-    constexpr size_t atStart = 48 * 1024 * 1024;
-    const size_t page = static_cast<size_t>(getpagesize());
-    void* room = std::aligned_alloc(page, atStart);
-    madvise(room, atStart, MADV_HUGEPAGE); // holds for whoever gets this memory next
-    std::free(room);
 }
 
 CTerminalApp::~CTerminalApp() = default;

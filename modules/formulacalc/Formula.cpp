@@ -29,6 +29,12 @@ float ToFloat(double value)
     return std::bit_cast<float>((bits & exponent) == exponent ? NoValueBits : bits);
 }
 
+WIDE_LOOPS void ToFloats(const double* __restrict from, int count, float* __restrict to)
+{
+    for (int k = 0; k < count; ++k)
+        to[k] = ToFloat(from[k]);
+}
+
 } // namespace
 
 bool CFormula::Node::operator==(const Node& other) const
@@ -140,9 +146,7 @@ void CFormula::WriteOutputs(int from, int count, int bars, const Workspace& work
                 std::fill(to, to + count, ToFloat(value.number));
                 continue;
             }
-            const double* __restrict const at = value.at;
-            for (int k = 0; k < count; ++k)
-                to[k] = ToFloat(at[k]);
+            ToFloats(value.at, count, to);
         }
         if (outputs[i].style == CurveStyle)
             line[6 * bars] = static_cast<float>(outputs[i].command);

@@ -11,6 +11,14 @@
 #include <string_view>
 #include <vector>
 
+// For the loops that most formulas spend their time in: built a second time for processors that take four numbers at once.
+// The results are the same. The thread sanitizer starts too late for code that is chosen while the program loads.
+#if defined(__x86_64__) && !defined(__SANITIZE_THREAD__) && !defined(__clang__)
+#define WIDE_LOOPS [[gnu::target_clones("avx2", "default")]]
+#else
+#define WIDE_LOOPS
+#endif
+
 namespace formula
 {
 

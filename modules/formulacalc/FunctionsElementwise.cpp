@@ -20,7 +20,7 @@ void One(const Call& call)
 }
 
 template <typename Operation>
-void Two(const Call& call)
+WIDE_LOOPS void Two(const Call& call)
 {
     const int first = call.First();
     const int count = call.count;

@@ -167,7 +167,7 @@ double Best(double a, double b)
 }
 
 template <typename Order>
-void Extreme(const Call& call)
+WIDE_LOOPS void Extreme(const Call& call)
 {
     const Argument& x = call[0];
     const int first = call.First();
@@ -269,7 +269,7 @@ void FinishSpread(Deviation, double* values, int count, int window) { FinishRoot
 void FinishSpread(WholeDeviation, double* values, int count, int window) { FinishRoots(values, count, 1.0 / window); }
 
 template <typename Result>
-void Spread(const Call& call)
+WIDE_LOOPS void Spread(const Call& call)
 {
     if (!CanMove(call)) {
         EachWindow(call, [](const Argument& value, int first, int count) {

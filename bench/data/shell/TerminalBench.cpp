@@ -23,6 +23,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <sys/resource.h>
 
 namespace
 {
@@ -49,18 +50,10 @@ double ResidentMegabytes()
 class CMeasuredApp : public CTerminalApp
 {
 public:
-    CMeasuredApp(std::string_view kind, std::string_view folder) : m_isStart(kind == "start")
+    CMeasuredApp(std::string_view kind, std::string_view folder)
     {
         SetFolders(std::string(folder) + "\\install", std::string(folder) + "\\user");
-        m_arguments = { "nodetect", m_isStart ? "offline" : "connect" };
-    }
-
-    // The first page has been painted when nothing else waits.
-    bool OnIdle(long count) override
-    {
-        if (m_isStart && g_state.isFrameRunning)
-            _exit(0);
-        return CTerminalApp::OnIdle(count);
+        m_arguments = { "nodetect", kind == "start" ? "offline" : "connect" };
     }
 
     int Live()
@@ -174,7 +167,6 @@ private:
             .AtMost("    sends", percents[presses / 2], mostPercent, "% of the screen");
     }
 
-    bool m_isStart;
     CRobot m_robot;
     bench::CReport m_report;
 };
@@ -184,8 +176,8 @@ int RunMeasured(std::string_view kind, const char* folder)
     CMeasuredApp app(kind, folder);
     if (!app.InitInstance())
         return 2;
-    if (kind == "start")
-        return app.Run();
+    if (kind == "start") // the first page is painted as it goes to the screen
+        _exit(WaitWithoutInput([] { return GetPixelsSentToScreen() > CScreen::Width * CScreen::Height / 2; }, patience) ? 0 : 2);
     const int result = kind == "live" ? app.Live() : app.Keys();
     std::fflush(stdout);
     _exit(result);
@@ -209,6 +201,25 @@ int Start(const std::filesystem::path& program, const char* kind)
     return WEXITSTATUS(status);
 }
 
+// The least of some runs, in the processor's time: what others take from a busy machine doesn't count.
+double StartCost(const std::filesystem::path& program, const char* kind)
+{
+    const auto used = [] {
+        rusage children;
+        getrusage(RUSAGE_CHILDREN, &children);
+        const auto micro = [](const timeval& time) { return static_cast<double>(time.tv_sec) * 1e6 + static_cast<double>(time.tv_usec); };
+        return micro(children.ru_utime) + micro(children.ru_stime);
+    };
+    constexpr int runs = 7;
+    double least = std::numeric_limits<double>::max();
+    for (int run = 0; run < runs; ++run) {
+        const double before = used();
+        Start(program, kind);
+        least = std::min(least, used() - before);
+    }
+    return least;
+}
+
 int Measure()
 {
     CTemporaryFolder folder;
@@ -224,6 +235,8 @@ int Measure()
         const CScreen screen(1);
         report.Compare(
             "from the start to the first page, offline", startLimit, [&] { Start(self, "start"); }, [&] { Start(bareWindow, "bare"); });
+        report.AtMost(
+            "    in the processor's time", StartCost(self, "start") / StartCost(bareWindow, "bare"), startLimit, "times the plain way");
     }
 
     CQuoteHost host({ .seed = 1, .date = marketDay, .second = 10 * 3600 });

@@ -96,9 +96,6 @@ public:
         if (text.height() < SignSize && m_flags & 0xF0)
             m_textRoom.OffsetRect(0, (SignSize - text.height()) / 2);
         m_how.rect = CRect(0, 0, m_size.cx * 8 / 12 + 1, m_size.cy * 8 / 12 + 1);
-        // Some desktops give every dialog buttons to minimise and maximise, whatever it asks for.
-        if (parent && !(m_flags & MB_TOPMOST))
-            m_how.exStyle |= WS_EX_TOOLWINDOW;
         return Build(m_how, parent, true) ? RunModal() : IDCANCEL;
     }
 

@@ -113,6 +113,28 @@ QWidget* MakeSurfaceWidget(CWnd::Window& window, QWidget* parent) { return new S
 
 // ---- The picture
 
+namespace
+{
+
+// The page that was hidden last is the likeliest to come back. Its old pixels serve until it has painted.
+struct PutAside
+{
+    HWND window = 0;
+    QImage image;
+};
+PutAside g_putAside;
+constexpr qsizetype worthPuttingAside = 4 * 1024 * 1024; // bytes
+
+QImage BlankPicture(QSize size)
+{
+    QImage image(size, QImage::Format_RGB32);
+    const COLORREF ground = GetTheme().window; // until the window paints
+    image.fill(QColor(GetRValue(ground), GetGValue(ground), GetBValue(ground)));
+    return image;
+}
+
+} // namespace
+
 void CWnd::Window::FitPicture()
 {
     if (isControl || !widget)
@@ -124,9 +146,10 @@ void CWnd::Window::FitPicture()
     if (picture.image.size() == size && picture.ratio == ratio)
         return;
 
-    QImage image(size, QImage::Format_RGB32);
-    const COLORREF ground = GetTheme().window; // until the window paints
-    image.fill(QColor(GetRValue(ground), GetGValue(ground), GetBValue(ground)));
+    QImage image =
+        g_putAside.window == handle && g_putAside.image.size() == size ? std::exchange(g_putAside, {}).image : BlankPicture(size);
+    if (!widget->isVisible() && picture.image.sizeInBytes() >= worthPuttingAside)
+        g_putAside = { handle, picture.image };
     if (picture.ratio == ratio && widget->isVisible() && picture.image.width() > 1) {
         QPainter painter(&image);
         painter.setCompositionMode(QPainter::CompositionMode_Source);

@@ -230,6 +230,7 @@ TEST_F(KlineChart, IndicatorsAreDraggedToOtherPanesAndNewOnes)
     CFxtUnit& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
     const auto dragTitle = [&chart](int pane, CPoint to) {
+        CRobot().Rest(); // the titles are where they were painted
         const CRect place = chart.m_panes[static_cast<size_t>(pane)].rcPane;
         chart.ProcessMsg(WM_LBUTTONDOWN, 0, MAKELPARAM(place.left + 150, place.top + 10)); // on a value in its title
         chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(to.x, to.y));
