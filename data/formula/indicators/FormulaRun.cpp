@@ -13,15 +13,6 @@ constexpr int AllBars = -1;
 constexpr int TrendsFlag = 100;
 constexpr size_t NumbersPerBar = 6; // a line's value and the arguments of its drawing command
 
-tag_NTime ToTime(int date)
-{
-    return {
-        .year = static_cast<std::uint16_t>(date / 10000),
-        .month = static_cast<std::uint8_t>(date / 100 % 100),
-        .day = static_cast<std::uint8_t>(date % 100),
-    };
-}
-
 } // namespace
 
 // ---- Slots
@@ -91,6 +82,15 @@ void CParameterGuard::Set(std::span<const float> values)
 
 // ---- Bars and lines
 
+tag_NTime DateToNTime(int date)
+{
+    return {
+        .year = static_cast<std::uint16_t>(date / 10000),
+        .month = static_cast<std::uint8_t>(date / 100 % 100),
+        .day = static_cast<std::uint8_t>(date % 100),
+    };
+}
+
 int LoadBars(const CodeRecord& code, const BarChoice& choice)
 {
     const int period = PeriodToCalcPeriod(choice.slot);
@@ -98,7 +98,7 @@ int LoadBars(const CodeRecord& code, const BarChoice& choice)
     if (!choice.firstDate && !choice.lastDate)
         return std::max(g_formulas->InputDataInfo(code.code, code.market, period, AllBars, choice.isAdjusted, flags), 0);
 
-    const tag_NTime from = ToTime(choice.firstDate), to = ToTime(choice.lastDate);
+    const tag_NTime from = DateToNTime(choice.firstDate), to = DateToNTime(choice.lastDate);
     if (g_formulas->InputDataInfo(code.code, code.market, period, from, to, choice.isAdjusted, flags) < 1)
         return 0;
 

@@ -59,6 +59,8 @@ struct BarChoice
     int lastDate = 0;      // 0: up to the newest; else the engine sees no later bar
 };
 
+tag_NTime DateToNTime(int date);
+
 // Hand an instrument's bars to the engine; the answer is their number.
 int LoadBars(const CodeRecord& code, const BarChoice& choice);
 int LoadDayBars(const CodeRecord& code, std::span<const DayRecord> days);

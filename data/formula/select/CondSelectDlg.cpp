@@ -1,10 +1,9 @@
 #include "data/formula/select/CondSelectDlg.h"
 
 #include "data/controls/ControlHelpers.h"
+#include "data/formula/indicators/EditFormula.h"
 #include "data/formula/indicators/IndexDialogs.h"
 #include "data/formula/select/SchemeFileDlg.h"
-#include "data/pages/PageServices.h"
-#include "data/pages/unit/UnitMessages.h"
 #include "data/store/LinkRules.h"
 #include "data/store/table/TradingTime.h"
 #include "platform/base/Clock.h"
@@ -130,10 +129,8 @@ void CCondSelectDlg::OnUsageNote()
 void CCondSelectDlg::OnViewFormula()
 {
     const tag_INDEXINFO* formula = GetFormula();
-    if (!formula || !g_formulas->PopupDlg(formula->kind, formula->number, m_periods.GetCurSel()) || !IsWindow(m_hWnd))
-        return;
-    FillFormulas();
-    PostToFrame(WM_UNIT_FORMULASCHANGED);
+    if (formula && EditFormula(formula->kind, formula->number, m_periods.GetCurSel()) && IsWindow(m_hWnd))
+        FillFormulas();
 }
 
 // ---- The list

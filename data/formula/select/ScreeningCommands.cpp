@@ -1,14 +1,18 @@
-// Condition, custom and smart screening in the main menu and on the tour.
+// All kinds of screening in the main menu and on the tour.
 
+#include "data/formula/select/CombineSelectDlg.h"
 #include "data/formula/select/CondSelectDlg.h"
 #include "data/formula/select/CustomSelectDlg.h"
+#include "data/formula/select/PluginSelectDlg.h"
 #include "data/formula/select/SmartSelectDlg.h"
+#include "data/formula/select/WithoutTraces.h"
 #include "data/frame/FrameCommand.h"
 #include "data/frame/TourStop.h"
 #include "data/ids/FrameCommands.h"
 #include "data/manage/ChoiceDialogs.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/settings/GlobalState.h"
+#include "platform/base/Files.h"
 
 #include <utility>
 
@@ -34,6 +38,9 @@ void ScreenSmartly(CWnd& frame)
 const FrameCommand screensByConditions(
     CommandConditionScreening, [](CWnd& frame) { g_modelessDialogs.Show<CCondSelectDlg>(&frame); }, {}, HasFormulas);
 const FrameCommand screensByFields(CommandCustomScreening, [](CWnd& frame) { g_modelessDialogs.Show<CCustomSelectDlg>(&frame); });
+const FrameCommand screensCombined(
+    CommandCombinedScreening, [](CWnd& frame) { g_modelessDialogs.Show<CCombineSelectDlg>(&frame); }, {}, HasFormulas);
+const FrameCommand screensByPlugin(CommandPlugInScreening, [](CWnd& frame) { g_modelessDialogs.Show<CPluginSelectDlg>(&frame); });
 const FrameCommand screensSmartly(CommandSmartScreening, ScreenSmartly, {}, HasFormulas);
 
 const InstrumentHolder smartResults([](const InstrumentHolder::Numbering& numberOf) {
@@ -42,18 +49,6 @@ const InstrumentHolder smartResults([](const InstrumentHolder::Numbering& number
 });
 
 // ---- The tour
-
-// It takes the history as it is, and leaves the condition stocks as they were.
-template <auto Visit>
-bool WithoutTraces(CTour& tour)
-{
-    const IndexList before = GetBlockCodes(ConditionBlock);
-    const bool wasComplete = std::exchange(g_state.isDayDataComplete, true);
-    const bool hasWorked = Visit(tour);
-    g_state.isDayDataComplete = wasComplete;
-    WriteBlockCodes(ConditionBlock, before);
-    return hasWorked;
-}
 
 bool RunAndCount(CScreeningDlg& dialog)
 {
@@ -99,8 +94,35 @@ bool VisitSmart(CTour& tour)
     });
 }
 
+// The twenty strongest of the day, where MACD's fast line lies above the slow one.
+bool VisitCombined(CTour& tour)
+{
+    return tour.InDialog<CCombineSelectDlg>(CommandCombinedScreening, [](CCombineSelectDlg& dialog) {
+        auto& operators = dynamic_cast<CComboBox&>(*dialog.GetDlgItem(CCombineSelectDlg::OperatorCombo));
+        const auto add = [&](CConditionTree::Choice choice, ConditionOperator operation, std::string_view right) {
+            dialog.GetTree().Choose(choice);
+            operators.SetCurSel(operation);
+            dialog.SendMessage(WM_COMMAND, MAKEWPARAM(CCombineSelectDlg::OperatorCombo, CBN_SELCHANGE), operators.m_hWnd);
+            dialog.SetDlgItemText(CCombineSelectDlg::RightCombo, right);
+            dialog.SendMessage(WM_COMMAND, CCombineSelectDlg::AddButton);
+        };
+        add({ FieldCondition, FieldChange }, OperatorRankFirst, "20");
+        add({ IndicatorCondition, g_formulas->GetIndexNo(IndicatorFormula, "MACD") }, OperatorAbove, "DEA");
+        return RunAndCount(dialog);
+    });
+}
+
+bool VisitPlugins(CTour& tour)
+{
+    const bool hasPlugins = !files::Find(g_strHomePath + "plugin\\*.dll").empty();
+    return tour.InDialog<CPluginSelectDlg>(
+        CommandPlugInScreening, [&](CPluginSelectDlg& dialog) { return !hasPlugins || RunAndCount(dialog); });
+}
+
 const TourStop conditionStop(299, "screening-conditions", WithoutTraces<VisitConditions>);
 const TourStop fieldStop(383, "screening-custom", WithoutTraces<VisitFields>);
 const TourStop smartStop(426, "screening-smart", WithoutTraces<VisitSmart>);
+const TourStop combinedStop(427, "screening-combined", WithoutTraces<VisitCombined>);
+const TourStop pluginStop(428, "screening-plugin", WithoutTraces<VisitPlugins>);
 
 } // namespace

@@ -163,7 +163,7 @@ std::optional<IndexList> CScreeningDlg::Screen(
 
     const std::vector<HWND> disabled = DisableControls();
     SetDlgItemText(IDCANCEL, "停止选股");
-    SetDlgItemText(HitCount, "0");
+    SetDlgItemText(HitCount, m_countsHitsWhileRunning ? "0" : "");
     m_status.SetText(status);
     m_candidateCount = candidates.size();
     m_hitCount = 0;

@@ -1,0 +1,4 @@
+#pragma once
+
+// Opens the formula window from a dialog. True when something was changed; the charts then compute again.
+bool EditFormula(int kind, int number, int slot);

@@ -1,0 +1,345 @@
+#include "data/formula/select/CombineSelectDlg.h"
+
+#include "data/controls/ControlHelpers.h"
+#include "data/formula/indicators/EditFormula.h"
+#include "data/formula/indicators/IndexDialogs.h"
+#include "data/formula/select/CustomFields.h"
+#include "data/formula/select/SchemeFileDlg.h"
+#include "data/store/ShellServices.h"
+#include "data/store/table/TradingTime.h"
+#include "platform/base/Clock.h"
+#include "platform/base/Text.h"
+
+#include <charconv>
+
+namespace
+{
+
+constexpr const char* TabNames[] = { " 条件组 ", "全部条件 ", "系统条件 ", "用户条件 " };
+constexpr const char* PriceNames[] = { "最高价", "开盘价", "最低价", "收盘价" }; // by OperandPrice
+
+// Prices are compared only with lines of their own scale.
+int CountPrices(const tag_INDEXINFO& formula)
+{
+    return formula.flags == OverPriceBars || formula.flags == WithCandles ? std::ssize(PriceNames) : 0;
+}
+
+// Names such as "MA5" follow the parameters only when the engine computes, and one bar is enough for that.
+void UpdateLineNames(const tag_INDEXINFO& formula, int slot)
+{
+    const CalcBarRecord bar {};
+    g_formulas->InputData("", 0, PeriodToCalcPeriod(slot), &bar, 1, false);
+    g_formulas->Calc(formula.kind, formula.number, {});
+}
+
+std::optional<float> ReadNumber(std::string_view typed)
+{
+    if (typed.starts_with('+'))
+        typed.remove_prefix(1);
+    float number = 0;
+    const auto [end, error] = std::from_chars(typed.data(), typed.data() + typed.size(), number);
+    const bool isNumber = error == std::errc() && end == typed.data() + typed.size() && std::isfinite(number);
+    return isNumber ? std::optional(number) : std::nullopt;
+}
+
+// A scheme file keeps the parameters in this text alone.
+std::string DescribeFormula(const tag_INDEXINFO& formula, std::span<const float> values)
+{
+    const std::string parameters = values.empty() ? "" : "(" + FormatParameters(values) + ")";
+    return formula.code + (formula.kind == IndicatorFormula ? parameters + ":" : " " + parameters);
+}
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CCombineSelectDlg, CScreeningDlg)
+    ON_NOTIFY(TCN_SELCHANGE, Tabs, OnTabChanged)
+    ON_NOTIFY(TVN_SELCHANGED, Tree, OnTreeSelChanged)
+    ON_CBN_SELCHANGE(PeriodCombo, OnPeriodChanged)
+    ON_CBN_SELCHANGE(LineCombo, FillRightCombo)
+    ON_CBN_SELCHANGE(OperatorCombo, OnOperatorChanged)
+    ON_MESSAGE(WM_INDEXPARAM_CHANGED, OnParametersChanged)
+    ON_BN_CLICKED(UsageButton, OnUsageNote)
+    ON_BN_CLICKED(FormulaButton, OnViewFormula)
+    ON_BN_CLICKED(AddButton, OnAddCondition)
+    ON_BN_CLICKED(DeleteButton, OnDeleteCondition)
+    ON_BN_CLICKED(SaveButton, OnSaveScheme)
+    ON_BN_CLICKED(LoadButton, OnLoadScheme)
+END_MESSAGE_MAP()
+
+void CCombineSelectDlg::DoDataExchange(CDataExchange* exchange)
+{
+    CScreeningDlg::DoDataExchange(exchange);
+    DDX_Control(exchange, Tabs, m_tabs);
+    DDX_Control(exchange, Tree, m_tree);
+    DDX_Control(exchange, DatePicker, m_date);
+    DDX_Control(exchange, LineCombo, m_lines);
+    DDX_Control(exchange, OperatorCombo, m_operators);
+    DDX_Control(exchange, RightCombo, m_right);
+    DDX_Control(exchange, PeriodCombo, m_periods);
+    DDX_Control(exchange, ConditionList, m_list);
+}
+
+bool CCombineSelectDlg::OnInitDialog()
+{
+    CScreeningDlg::OnInitDialog();
+    SetDateTimeCtrlRange(m_date);
+    m_date.SetDate(clocks::Today());
+    FillPeriodCombo(m_periods);
+    m_form.CreateOver(*this, FormPlace, this);
+    for (const char* name : TabNames)
+        m_tabs.InsertItem(m_tabs.GetItemCount(), name);
+    m_tabs.SetCurSel(CConditionTree::GroupsTab);
+    OnTabChanged(nullptr, nullptr);
+    CheckDlgButton(AndRadio, BST_CHECKED);
+    CheckDlgButton(AdjustCheck, BST_CHECKED);
+    ShowConditions(-1);
+    return true;
+}
+
+// ---- The condition that is being made
+
+tag_INDEXINFO* CCombineSelectDlg::GetFormula() const
+{
+    return m_choice && m_choice->kind != FieldCondition ? g_formulas->GetIndexInfo(m_choice->kind, m_choice->index) : nullptr;
+}
+
+void CCombineSelectDlg::OnTabChanged(NMHDR*, LRESULT*)
+{
+    m_tree.FillConditionTree(m_tabs.GetCurSel());
+    ShowConditionControls();
+}
+
+void CCombineSelectDlg::ShowConditionControls()
+{
+    m_choice = m_tree.GetChoice();
+    const tag_INDEXINFO* formula = GetFormula();
+    for (const int id : { DatePicker, UsageButton, FormulaButton })
+        EnableDlgItem(id, formula);
+    m_form.ShowWindow(formula ? SW_SHOWNOACTIVATE : SW_HIDE);
+    ShowDlgItem(LineCombo, formula && HasOperator());
+    ShowDlgItem(OperatorCombo, HasOperator());
+    FillConditionCombos();
+    OnPeriodChanged();
+    OnOperatorChanged();
+}
+
+void CCombineSelectDlg::OnPeriodChanged()
+{
+    const tag_INDEXINFO* formula = GetFormula();
+    m_form.SetIndex(formula ? formula->kind : 0, formula ? formula->number : -1, m_periods.GetCurSel(), !formula);
+    FillLineCombo();
+}
+
+LRESULT CCombineSelectDlg::OnParametersChanged(WPARAM, LPARAM)
+{
+    FillLineCombo();
+    return 0;
+}
+
+void CCombineSelectDlg::FillConditionCombos()
+{
+    for (CComboBox* combo : { &m_lines, &m_operators, &m_right })
+        combo->ResetContent();
+    m_right.SetWindowText("");
+    const bool isField = m_choice && m_choice->kind == FieldCondition; // it has no yesterday to cross or to rise from
+    for (const char* name : std::span(OperatorNames, isField ? OperatorRankLast + 1 : std::size(OperatorNames)))
+        m_operators.AddString(name);
+    m_operators.SetCurSel(OperatorEquals);
+}
+
+// What is chosen on both sides stays, also under a new name.
+void CCombineSelectDlg::FillLineCombo()
+{
+    const tag_INDEXINFO* formula = GetFormula();
+    if (!formula || !HasOperator())
+        return;
+    const int left = std::max(m_lines.GetCurSel(), 0);
+    const int right = m_lines.FindStringExact(-1, m_right.GetWindowText());
+    UpdateLineNames(*formula, m_periods.GetCurSel());
+    m_lines.ResetContent();
+    for (const char* name : std::span(PriceNames, CountPrices(*formula)))
+        m_lines.AddString(name);
+    for (const FormulaLine& line : std::span(formula->lines, formula->lineCount))
+        m_lines.AddString(line.name);
+    m_lines.SetCurSel(left);
+    if (right >= 0)
+        m_right.SetWindowText(m_lines.GetLBText(right));
+    FillRightCombo();
+}
+
+// All lines but the left one; a rank is a number alone. A number that was typed stays.
+void CCombineSelectDlg::FillRightCombo()
+{
+    const std::string before = m_right.GetWindowText();
+    m_right.ResetContent();
+    for (int row = 0; !IsRankOperator(m_operators.GetCurSel()) && row < m_lines.GetCount(); ++row) {
+        if (row != m_lines.GetCurSel())
+            m_right.AddString(m_lines.GetLBText(row));
+    }
+    if (ReadNumber(text::Trim(before)))
+        m_right.SetWindowText(before);
+    else if (m_right.GetCount() > 0)
+        m_right.SetCurSel(std::max(m_right.FindStringExact(-1, before), 0));
+    else
+        m_right.SetWindowText("");
+}
+
+void CCombineSelectDlg::OnOperatorChanged()
+{
+    const bool hasUnit = m_choice && m_choice->kind == FieldCondition && !IsRankOperator(m_operators.GetCurSel());
+    SetDlgItemText(UnitLabel, hasUnit ? FindCustomField(m_choice->index)->unit : "");
+    ShowDlgItem(RightCombo, NeedsRightText());
+    FillRightCombo();
+}
+
+void CCombineSelectDlg::OnUsageNote()
+{
+    const tag_INDEXINFO* formula = GetFormula();
+    if (!formula)
+        return;
+    CIndexNoteDlg note(this);
+    note.SetIndex(formula->kind, formula->code);
+    note.DoModal();
+}
+
+void CCombineSelectDlg::OnViewFormula()
+{
+    if (!GetFormula())
+        return;
+    const CConditionTree::Choice edited = *m_choice;
+    if (!EditFormula(edited.kind, edited.index, DaySlot))
+        return;
+    OnTabChanged(nullptr, nullptr);
+    m_tree.Choose(edited);
+    ShowConditionControls();
+}
+
+// ---- The list
+
+ConditionOperand CCombineSelectDlg::GetLineOperand(int row) const
+{
+    const int prices = CountPrices(*GetFormula());
+    return { row < prices ? PriceOperand : LineOperand, static_cast<std::int16_t>(row < prices ? row : row - prices) };
+}
+
+std::optional<ConditionOperand> CCombineSelectDlg::ReadRightOperand(std::string_view typed, const ConditionRecord& condition) const
+{
+    if (!NeedsRightText())
+        return condition.left;
+    const bool isRank = IsRankOperator(condition.operation);
+    if (const int row = isRank || typed.empty() ? -1 : m_lines.FindStringExact(-1, typed); row >= 0)
+        return GetLineOperand(row);
+    const std::optional<float> number = ReadNumber(typed);
+    if (!number || (isRank && *number != std::trunc(*number)))
+        return {};
+    return ConditionOperand { ConstantOperand, 0, *number };
+}
+
+// Nothing where the right side is no line and no fitting number.
+std::optional<ConditionRecord> CCombineSelectDlg::ReadCondition()
+{
+    ConditionRecord condition { .kind = m_choice->kind, .index = m_choice->index, .left = { LineOperand }, .date = m_date.GetDate() };
+    condition.text = CCombineSelector::FormatTextDate(condition.date);
+    if (const tag_INDEXINFO* formula = GetFormula()) {
+        ParameterValues values {};
+        m_form.GetParams(values.data());
+        condition.parameters.assign(values.begin(), values.begin() + formula->parameterCount);
+        condition.text += DescribeFormula(*formula, condition.parameters);
+    }
+    if (condition.kind == FieldCondition) {
+        condition.left = { FieldOperand };
+        condition.text += FindCustomField(condition.index)->name;
+    } else if (condition.kind == IndicatorCondition) {
+        if (m_lines.GetCurSel() < 0)
+            return {};
+        condition.left = GetLineOperand(m_lines.GetCurSel());
+        condition.text += m_lines.GetLBText(m_lines.GetCurSel());
+    }
+    if (HasOperator()) {
+        condition.operation = static_cast<ConditionOperator>(m_operators.GetCurSel());
+        const std::string typed(NeedsRightText() ? text::Trim(m_right.GetWindowText()) : "");
+        const std::optional<ConditionOperand> right = ReadRightOperand(typed, condition);
+        if (!right)
+            return {};
+        condition.right = { *right };
+        condition.text += OperatorNames[condition.operation] + typed + GetDlgItemText(UnitLabel);
+    }
+    condition.text = std::string(text::Trim(condition.text));
+    return condition;
+}
+
+void CCombineSelectDlg::OnAddCondition()
+{
+    if (!m_choice || (m_choice->kind != FieldCondition && !GetFormula()))
+        return;
+    const std::optional<ConditionRecord> condition = ReadCondition();
+    if (!condition)
+        return Tell("条件设置有误，请在下面的条件设置中设置正确的值！", MB_ICONERROR);
+    if (m_selector.HasConditionText(condition->text))
+        return Tell("添加的条件已有重复，请重新设置！", MB_OK);
+    m_selector.AddCondition(*condition);
+    ShowConditions(m_list.GetCount());
+}
+
+void CCombineSelectDlg::OnDeleteCondition()
+{
+    const int row = m_list.GetCurSel();
+    if (row < 0)
+        return;
+    m_selector.DeleteCondition(static_cast<size_t>(row));
+    ShowConditions(std::max(row - 1, 0));
+}
+
+void CCombineSelectDlg::ShowConditions(int chosen)
+{
+    constexpr int margin = 12;
+    CClientDC dc(&m_list);
+    if (const CFont* font = m_list.GetFont())
+        dc.SelectObject(font);
+    int widest = 0;
+    m_list.ResetContent();
+    for (const ConditionRecord& condition : m_selector.GetConditions()) {
+        m_list.AddString(condition.text);
+        widest = std::max(widest, dc.GetTextExtent(condition.text).cx);
+    }
+    m_list.SetHorizontalExtent(widest + margin);
+    m_list.SetCurSel(chosen);
+    for (const int radio : { AndRadio, OrRadio })
+        EnableDlgItem(radio, m_list.GetCount() > 1);
+}
+
+void CCombineSelectDlg::OnSaveScheme()
+{
+    if (m_selector.GetConditions().empty())
+        return Tell("选股条件列表中无条件,请先加入条件", MB_ICONWARNING);
+    const std::string name = text::Lower(AskSchemeName(this, "保存条件", "my1"));
+    if (name.empty())
+        return;
+    const bool resetsDates = ShowMessageBox(m_hWnd, "下次引入方案时是否重置为当天的日期？", MB_YESNO | MB_ICONINFORMATION) != IDNO;
+    SaveScheme(this, CombinedSchemes, name, m_selector.Serialize(resetsDates));
+}
+
+void CCombineSelectDlg::OnLoadScheme()
+{
+    if (LoadChosenScheme(this, CombinedSchemes, [this](std::string_view bytes) { return m_selector.Deserialize(bytes); }))
+        ShowConditions(static_cast<int>(m_selector.GetConditions().size()) - 1);
+}
+
+void CCombineSelectDlg::RunScreening(int block, bool clearFirst)
+{
+    const int slot = m_periods.GetCurSel();
+    if (m_selector.GetConditions().empty())
+        return Tell("请设定选股条件!");
+    if (!IsScreeningSlot(slot))
+        return Tell("暂不支持此周期,请选择其它周期!");
+    const IndexList candidates = GatherCandidates();
+    if (candidates.empty() || !CheckLocalData(candidates, !IsDaysSlot(slot)))
+        return;
+
+    m_selector.SetCombineMode(IsDlgButtonChecked(OrRadio));
+    m_selector.SetPreciseAdjust(IsDlgButtonChecked(AdjustCheck));
+    m_selector.BeginRun(slot);
+    m_countsHitsWhileRunning = !m_selector.HasRankConditions();
+    if (const auto hits = Screen(candidates, [this](const CodeRecord& code) { return m_selector.EvaluateStock(code); }))
+        StoreHits(m_selector.ApplyRankConditions(candidates, *hits), block, clearFirst);
+}

@@ -1,0 +1,84 @@
+#pragma once
+
+// Combined screening: a list of conditions on indicators' lines, formulas and figures, each for a day of its own.
+
+#include "data/formula/indicators/DescFormDlg.h"
+#include "data/formula/select/ConditionTree.h"
+#include "data/formula/select/ScreeningDlg.h"
+
+class CCombineSelectDlg : public CScreeningDlg
+{
+public:
+    static constexpr int IDD = 9020;
+    enum Control {
+        Tree = 603,
+        AddButton = 1100,
+        DeleteButton = 1101,
+        AndRadio = 1102,
+        OrRadio = 1103,
+        ConditionList = 1105,
+        PeriodCombo = 1106,
+        LoadButton = 1107,
+        SaveButton = 1108,
+        DatePicker = 1238,
+        AdjustCheck = 1336,
+        UsageButton = 1594,
+        FormulaButton = 1595,
+        Tabs = 1875,
+        LineCombo = 9021,
+        OperatorCombo = 9022,
+        RightCombo = 9023,
+        FormPlace = 9025,
+        UnitLabel = 9026,
+    };
+
+    explicit CCombineSelectDlg(CWnd* frame) : CScreeningDlg(IDD, frame) {}
+
+    CConditionTree& GetTree() { return m_tree; }
+
+    void DoDataExchange(CDataExchange* exchange) override;
+    bool OnInitDialog() override;
+    DECLARE_MESSAGE_MAP()
+
+private:
+    // The condition that is being made
+    tag_INDEXINFO* GetFormula() const;
+    bool HasOperator() const { return m_choice && (m_choice->kind == IndicatorCondition || m_choice->kind == FieldCondition); }
+    bool NeedsRightText() const { return HasOperator() && m_operators.GetCurSel() < OperatorRises; }
+    void OnTabChanged(NMHDR*, LRESULT*);
+    void OnTreeSelChanged(NMHDR*, LRESULT*) { ShowConditionControls(); }
+    void ShowConditionControls();
+    void OnPeriodChanged();
+    LRESULT OnParametersChanged(WPARAM, LPARAM);
+    void FillConditionCombos();
+    void FillLineCombo();
+    void FillRightCombo();
+    void OnOperatorChanged();
+    void OnUsageNote();
+    void OnViewFormula();
+
+    // The list
+    ConditionOperand GetLineOperand(int row) const;
+    std::optional<ConditionOperand> ReadRightOperand(std::string_view typed, const ConditionRecord& condition) const;
+    std::optional<ConditionRecord> ReadCondition();
+    void OnAddCondition();
+    void OnDeleteCondition();
+    void ShowConditions(int chosen);
+    void OnSaveScheme();
+    void OnLoadScheme();
+
+    void RunScreening(int block, bool clearFirst) override;
+
+    CCombineSelector m_selector;
+    std::optional<CConditionTree::Choice> m_choice;
+
+    CTabCtrl m_tabs;
+    CConditionTree m_tree;
+    CDescFormDlg m_form;
+    CDateTimeCtrl m_date;
+    CComboBox m_lines;
+    CComboBox m_operators;
+    CComboBox m_right;
+    CComboBox m_periods;
+    CListBox m_list;
+};

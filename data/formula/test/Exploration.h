@@ -1,0 +1,17 @@
+#pragma once
+
+// How the search for the best indicator scores a trade system. It deals without costs, at the closes of the signals weighted by
+// their bars' amounts, and the last trade, which no later purchase has ended, mostly counts half.
+
+#include "data/formula/test/Evaluation.h"
+
+#include <optional>
+
+struct ExploredScore
+{
+    double score = 0;
+    int wins = 0;
+    int losses = 0;
+};
+
+std::optional<ExploredScore> ScoreSystem(const SignalBars& run, int target); // nothing without a purchase

@@ -1,0 +1,66 @@
+#pragma once
+
+// What the dialogs of the back-tests share: period, span and target, and a run with its progress, its status and its stop.
+
+#include "data/controls/ColorLabel.h"
+#include "data/controls/ColorProgressCtrl.h"
+#include "data/controls/LongWork.h"
+#include "data/formula/test/TestedBars.h"
+#include "platform/ui/Dialog.h"
+
+class CTestDlg : public CDialog
+{
+public:
+    enum {
+        StartPicker = 1237,
+        EndPicker = 1238,
+        ResultList = 1398,
+        PeriodCombo = 1401,
+        TargetCombo = 1402,
+        ProgressBar = 1406,
+        StatusLabel = 1409,
+    };
+
+    CTestDlg(int templateId, CWnd* parent);
+    bool Create(CWnd* frame) { return CDialog::Create(m_templateId, frame); }
+
+    void DoDataExchange(CDataExchange* exchange) override;
+    bool OnInitDialog() override;
+    void OnCancel() override; // stops a run, else closes
+
+protected:
+    bool IsIdle() const { return m_isIdle; }
+    TestSpan GetSpan() const;
+
+    // Each tells the user what is wrong.
+    bool CheckDates();
+    bool CheckPeriodAndData();
+    bool Refuse(std::string_view why, std::uint32_t icon = MB_ICONINFORMATION); // false
+
+    // Steps count their tests in m_testsDone, and ask m_work between two. True when all steps were done.
+    bool RunTest(std::int64_t steps, std::int64_t tests, const std::function<void(std::int64_t step)>& step,
+        const std::function<void()>& refreshQuotes = {});
+    virtual void UpdateControls() = 0; // a run has begun or ended
+    virtual void ShowProgress();
+
+    static constexpr COLORREF RunningColor = RGB(255, 0, 0);
+    static constexpr COLORREF DoneColor = RGB(0, 0, 255);
+    void ShowStatus(COLORREF color, std::string_view words);
+
+    CListCtrl m_list;
+    CComboBox m_periods;
+    CComboBox m_targets;
+    CColorProgressCtrl m_progress;
+    CLongWork m_work;
+    std::int64_t m_testsDone = 0;
+
+private:
+    void SetIdle(bool isIdle);
+
+    CDateTimeCtrl m_start;
+    CDateTimeCtrl m_end;
+    CColorLabel m_status;
+    std::int64_t m_tests = 0;
+    bool m_isIdle = true;
+    bool m_isStopAsked = false;
+};

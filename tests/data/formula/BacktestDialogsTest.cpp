@@ -1,0 +1,273 @@
+#include "data/formula/test/BestIndexDlg.h"
+#include "data/formula/test/Exploration.h"
+#include "data/formula/test/ParamTestDlg.h"
+#include "data/formula/test/ProfitDetailDlg.h"
+#include "data/store/CalcBusy.h"
+#include "data/store/NumberText.h"
+#include "platform/base/Text.h"
+#include "tests/data/formula/ToolDialogs.h"
+
+namespace
+{
+
+using Dlg = CParamTestDlg;
+
+class BacktestDialogs : public ToolDialogs
+{
+protected:
+    void Open(FormulaKind kind, std::string_view formula, int shares = 3)
+    {
+        dialog = std::make_unique<Dlg>(nullptr, kind);
+        ASSERT_TRUE(dialog->Create(nullptr));
+        dialog->ShowWindow(SW_SHOW);
+        Pick(*dialog, Dlg::FormulaCombo, Item<CComboBox>(*dialog, Dlg::FormulaCombo).FindString(-1, formula));
+        instruments = GetBlockRefCodes({}, shares);
+        dialog->AddInstruments(instruments);
+    }
+    CListCtrl& List() { return Item<CListCtrl>(*dialog, Dlg::ResultList); }
+    std::string Status() const { return dialog->GetDlgItemText(Dlg::StatusLabel); }
+    static tag_INDEXINFO& Averages() { return *g_formulas->GetIndexInfo(SystemFormula, "MA交易"); }
+    static void Limit(FormulaParameter& parameter, float minimum, float maximum, float step)
+    {
+        parameter.minimum = minimum;
+        parameter.maximum = maximum;
+        parameter.step = step;
+    }
+
+    // The total return of two crossing averages in per cent, at the costs of Shanghai.
+    static double Reckon(std::span<const CalcBarRecord> bars, size_t fast, size_t slow)
+    {
+        constexpr double noise = 1e-5; // averages of prices in cents are often equal
+        double total = 0;
+        double cost = 0;
+        double shares = 0;
+        for (size_t i = slow; i < bars.size(); ++i) {
+            const double now = Average(bars, i, fast) - Average(bars, i, slow);
+            const double before = Average(bars, i - 1, fast) - Average(bars, i - 1, slow);
+            if (now > noise && before <= noise) {
+                cost += 1.0065;
+                shares += 1.0 / bars[i].close;
+            }
+            if (cost > 0 && (now < -noise || i + 1 == bars.size()))
+                total += std::exchange(shares, 0) * bars[i].close * 0.9935 / std::exchange(cost, 0) - 1;
+        }
+        return total * 100;
+    }
+
+    IndexList instruments;
+    std::unique_ptr<Dlg> dialog;
+};
+
+TEST_F(BacktestDialogs, ReturnsAgreeWithAPlainReckoningAndEndAtTheChosenDay)
+{
+    constexpr int sunday = 20261011;
+    Open(SystemFormula, "MA交易");
+    dialog->AddInstruments({ instruments[0] });
+    dialog->SetDlgItemText(Dlg::FirstParameterEdit, "3");
+    dialog->SetDlgItemText(Dlg::FirstParameterEdit + 1, "11");
+    Item<CDateTimeCtrl>(*dialog, Dlg::EndPicker).SetDate(sunday);
+    Press(*dialog, IDOK);
+
+    ASSERT_EQ(List().GetItemCount(), 4);
+    double sum = 0;
+    for (int row = 0; row < 3; ++row) {
+        const auto bars = BarsOf(instruments[row], AddDays(MadeMarketDate, -365), sunday);
+        sum += Reckon(bars, 3, 11);
+        EXPECT_EQ(List().GetItemText(row, 1), FormatDecimals((bars.back().close / bars[0].close - 1) * 100, 1));
+        EXPECT_EQ(List().GetItemText(row, 2), FormatDecimals(Reckon(bars, 3, 11), 1));
+    }
+    EXPECT_EQ(List().GetItemText(3, 0), "综合平均");
+    EXPECT_EQ(List().GetItemText(3, 2), FormatDecimals(sum / 3, 2));
+    EXPECT_EQ(Averages().parameters[0].values[DaySlot], 5) << "the user's own value";
+
+    NMLISTVIEW click { { List().m_hWnd, Dlg::ResultList, LVN_COLUMNCLICK }, -1, 2 };
+    dialog->SendMessage(WM_NOTIFY, Dlg::ResultList, reinterpret_cast<LPARAM>(&click));
+    EXPECT_GT(text::ToDouble(List().GetItemText(0, 2)), text::ToDouble(List().GetItemText(1, 2)));
+    EXPECT_GT(text::ToDouble(List().GetItemText(1, 2)), text::ToDouble(List().GetItemText(2, 2)));
+    const std::string removed = List().GetItemText(List().GetNextItem(-1, LVNI_SELECTED), 0);
+    Press(*dialog, Dlg::RemoveButton);
+    EXPECT_EQ(List().GetItemCount(), 2);
+    EXPECT_EQ(List().FindItem(removed), -1);
+}
+
+TEST_F(BacktestDialogs, BestParametersAreThoseOfAPlainSearch)
+{
+    Limit(Averages().parameters[0], 2, 6, 2);
+    Limit(Averages().parameters[1], 10, 30, 10);
+    Open(SystemFormula, "MA交易");
+    Press(*dialog, Dlg::BestModeRadio);
+    Press(*dialog, IDOK);
+
+    std::map<std::string, double> totals;
+    for (int row = 0; row < 3; ++row) {
+        const auto bars = BarsOf(instruments[row], AddDays(MadeMarketDate, -365), MadeMarketDate);
+        std::map<double, std::string> byReturn;
+        for (const int fast : { 2, 4, 6 }) {
+            for (const int slow : { 10, 20, 30 }) {
+                byReturn.emplace(Reckon(bars, fast, slow), text::Format("%d,%d", fast, slow));
+                totals[text::Format("%d ,%d", fast, slow)] += Reckon(bars, fast, slow);
+            }
+        }
+        EXPECT_EQ(List().GetItemText(row, 1), FormatDecimals(byReturn.rbegin()->first, 1));
+        EXPECT_EQ(List().GetItemText(row, 4), byReturn.rbegin()->second);
+    }
+    EXPECT_EQ(Status(), "测试完毕:最优参数为 " + std::ranges::max_element(totals, {}, [](const auto& one) { return one.second; })->first);
+}
+
+TEST_F(BacktestDialogs, DetailTradesWithTheFractionThatWasTested)
+{
+    tag_INDEXINFO& bands = *g_formulas->GetIndexInfo(SystemFormula, "BOLL交易");
+    Limit(bands.parameters[0], 10, 10, 1);
+    Limit(bands.parameters[1], 1.5, 1.5, 0.5);
+    Open(SystemFormula, "BOLL交易", 1);
+    Press(*dialog, Dlg::BestModeRadio);
+    Press(*dialog, IDOK);
+    EXPECT_EQ(List().GetItemText(0, 4), "10,1.5");
+
+    Press(*dialog, Dlg::DetailButton);
+    robot.Rest();
+    auto* detail = dynamic_cast<CProfitDetailDlg*>(CWnd::GetActiveWindow());
+    ASSERT_TRUE(detail);
+    EXPECT_EQ(detail->GetWindowText(), "BOLL交易: " + List().GetItemText(0, 0) + "交易明细");
+    const auto& events = Item<CListCtrl>(*detail, CProfitDetailDlg::EventList);
+    int sales = 0;
+    for (int row = 0; row < events.GetItemCount(); ++row)
+        sales += events.GetItemText(row, 1) != "买入";
+    EXPECT_EQ(sales, text::ToInt(List().GetItemText(0, 2)) + text::ToInt(List().GetItemText(0, 3)));
+
+    const HWND window = detail->m_hWnd;
+    dialog.reset();
+    robot.Rest();
+    EXPECT_FALSE(IsWindow(window)) << "it goes with its owner";
+}
+
+TEST_F(BacktestDialogs, OthersMayUseTheEngineBetweenTwoRuns)
+{
+    Limit(Averages().parameters[0], 2, 6, 2);
+    Limit(Averages().parameters[1], 10, 30, 10);
+    instruments = GetBlockRefCodes({}, 2);
+    const ParamTest test { SystemFormula, Averages().number };
+    const auto search = [&](const std::function<bool()>& between) {
+        CCombinationTotals totals;
+        return *test.FindBest(*g_stockTable->GetCodeRecord(instruments[0]), CCombinations(Averages()), MaxLoss, totals, between);
+    };
+    const TestResult alone = search([] { return true; });
+    const TestResult disturbed = search([&] {
+        EXPECT_EQ(Averages().parameters[1].values[DaySlot], 20);
+        return LoadBars(*g_stockTable->GetCodeRecord(instruments[1]), { .slot = DaySlot + 1 }) > 0;
+    });
+    EXPECT_GT(alone.trades, 0);
+    EXPECT_EQ(disturbed.targets, alone.targets);
+    EXPECT_EQ(disturbed.values, alone.values);
+}
+
+TEST_F(BacktestDialogs, ConditionFiguresStandUnderTheirOwnHeaders)
+{
+    Open(ConditionFormula, "MACD买入", 1);
+    dialog->SendMessage(WM_COMMAND, Dlg::CommandFirstConditionColumn + int { HighAverage });
+    dialog->SendMessage(WM_COMMAND, Dlg::CommandFirstConditionColumn + int { EndTotal });
+    dialog->SetDlgItemText(Dlg::WindowEdit, "7");
+    Press(*dialog, IDOK);
+
+    const ParamTest test { ConditionFormula, 0, { DaySlot, AddDays(MadeMarketDate, -365), MadeMarketDate } };
+    const auto signals = *test.ListEvents(*g_stockTable->GetCodeRecord(instruments[0]), {});
+    const auto bars = BarsOf(instruments[0]);
+    double total = 0;
+    for (const TestTradeRecord& signal : signals)
+        total +=
+            std::ranges::next(std::ranges::find(bars, signal.Date(), &CalcBarRecord::Date), 7, bars.end() - 1)->close / signal.price - 1;
+    ASSERT_EQ(List().GetItemCount(), 1) << "no average of one";
+    ASSERT_EQ(List().GetColumnCount(), 7);
+    EXPECT_EQ(List().GetColumnText(5), "统计周期总盈亏(%)");
+    EXPECT_EQ(List().GetItemText(0, 5), FormatDecimals(total * 100, 1));
+}
+
+TEST_F(BacktestDialogs, WhatCannotBeTestedIsRefused)
+{
+    const std::pair<std::function<void()>, const char*> cases[] = {
+        { [&] { Item<CDateTimeCtrl>(*dialog, Dlg::EndPicker).SetDate(20000101); }, "起始日期应在终至日期之前!" },
+        { [&] { Press(*dialog, Dlg::RemoveAllButton); }, "请加入测试品种！" },
+        { [&] { Pick(*dialog, Dlg::PeriodCombo, 8); }, "暂不支持此周期,请选择其它周期!" },
+        { [&] { Limit(Averages().parameters[0], 1, 100001, 1); }, "参数值相差太远,迭代次数太多,不能进行测试!" },
+        { [&] { Averages().parameterCount = 0; }, "该专家系统没有参数，不能探索最佳参数!" },
+    };
+    for (const auto& [spoil, message] : cases) {
+        Open(SystemFormula, "MA交易");
+        Press(*dialog, Dlg::BestModeRadio);
+        spoil();
+        Press(*dialog, IDOK);
+        EXPECT_EQ(TakeMessage(), message);
+        EXPECT_EQ(Status(), "测试前,请确保下载的日线数据完整.");
+    }
+}
+
+// Once the run has begun in earnest.
+class CInterruption : public CWnd
+{
+public:
+    explicit CInterruption(std::function<void()> action) : m_action(std::move(action))
+    {
+        Create("Interruption", "", WS_POPUP, {}, nullptr, 0);
+        SetTimer(1, 50);
+    }
+
+private:
+    LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
+    {
+        if (message == WM_TIMER && g_bCalcBusy && KillTimer(wParam))
+            m_action();
+        return CWnd::WindowProc(message, wParam, lParam);
+    }
+
+    std::function<void()> m_action;
+};
+
+TEST_F(BacktestDialogs, AnEndlessSearchEndsWithItsStopOrItsWindow)
+{
+    Limit(Averages().parameters[0], 1, 100000, 1);
+    Open(SystemFormula, "MA交易");
+    Press(*dialog, Dlg::BestModeRadio);
+    const CInterruption stop([&] {
+        EXPECT_EQ(dialog->GetDlgItemText(IDCANCEL), "中止测试");
+        Press(*dialog, IDCANCEL);
+    });
+    Press(*dialog, IDOK);
+    EXPECT_EQ(Status(), "测试中断!");
+    EXPECT_EQ(List().GetItemText(0, 1), "") << "half a search is no result";
+
+    const CInterruption end([&] { dialog->DestroyWindow(); });
+    Press(*dialog, IDOK);
+    EXPECT_FALSE(g_bCalcBusy);
+    EXPECT_EQ(Averages().parameters[0].values[DaySlot], 5);
+}
+
+TEST_F(BacktestDialogs, ExplorationFillsTheRowsOfCheckedSystems)
+{
+    Limit(Averages().parameters[0], 2, 6, 2);
+    Limit(Averages().parameters[1], 10, 30, 10);
+    Limit(g_formulas->GetIndexInfo(SystemFormula, "BIAS交易")->parameters[1], 500, 500, 1);
+    CBestIndexDlg explorer(nullptr);
+    ASSERT_TRUE(explorer.Create(nullptr));
+    auto& list = Item<CListCtrl>(explorer, CTestDlg::ResultList);
+    for (const char* code : { "MA交易", "BIAS交易", "红三兵" })
+        list.SetCheck(list.FindItem(code));
+    Press(explorer, IDOK);
+
+    CTestedBars bars(*g_stockTable->GetCodeRecord(14), {});
+    std::map<double, std::string> byScore;
+    for (const float fast : { 2, 4, 6 }) {
+        for (const float slow : { 10, 20, 30 })
+            byScore.emplace(
+                ScoreSystem(*bars.Run(SystemFormula, 0, std::array { fast, slow }), TotalReturn)->score, text::Format("%g,%g", fast, slow));
+    }
+    const auto cell = [&](const char* code, int column) { return list.GetItemText(list.FindItem(code), column); };
+    EXPECT_EQ(cell("MA交易", CBestIndexDlg::ScoreColumn), FormatDecimals(byScore.rbegin()->first * 100, 1));
+    EXPECT_EQ(cell("MA交易", CBestIndexDlg::ParametersColumn), byScore.rbegin()->second);
+    EXPECT_EQ(cell("BIAS交易", CBestIndexDlg::ScoreColumn), "--  ");
+    EXPECT_NE(cell("红三兵", CBestIndexDlg::WinsColumn), "");
+    EXPECT_EQ(cell("KDJ交易", CBestIndexDlg::ScoreColumn), "");
+    EXPECT_EQ(explorer.GetDlgItemText(CBestIndexDlg::TestsEdit), std::to_string(9 + 249));
+    EXPECT_EQ(explorer.GetDlgItemText(CTestDlg::StatusLabel), "测试完毕!");
+}
+
+} // namespace
