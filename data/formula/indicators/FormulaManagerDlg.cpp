@@ -15,16 +15,6 @@ constexpr const char* kindNames[FormulaKinds] = { "技术指标", "条件选股"
 constexpr const char* fileKinds = "公式文件(*.txt)|*.txt||";
 constexpr int daySlot = 5; // parameters are changed as they are for day bars
 
-std::vector<int> ListNumbers(int kind)
-{
-    std::vector<int> numbers;
-    for (int number = 0; number < g_formulas->GetIndexNum(kind); ++number) {
-        if (g_formulas->GetIndexInfo(kind, number))
-            numbers.push_back(number);
-    }
-    return numbers;
-}
-
 } // namespace
 
 BEGIN_MESSAGE_MAP(CFormulaManagerDlg, CDialog)
@@ -87,11 +77,11 @@ void CFormulaManagerDlg::OnEdit()
 
 void CFormulaManagerDlg::Edit(int number)
 {
-    const std::vector<int> before = ListNumbers(GetKind());
+    const std::vector<int> before = g_formulas->GetIndexNumbers(GetKind());
     if (!g_formulas->PopupDlg(GetKind(), number, daySlot))
         return;
     m_isChanged = true;
-    const std::vector<int> now = ListNumbers(GetKind());
+    const std::vector<int> now = g_formulas->GetIndexNumbers(GetKind());
     const auto added = std::ranges::find_if(now, [&](int one) { return !std::ranges::binary_search(before, one); });
     Refill(added == now.end() ? number : *added);
 }

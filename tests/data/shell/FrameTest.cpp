@@ -46,7 +46,7 @@ TEST_F(Frame, TheWalkThroughThePagesFindsLiveQuotesEverywhere)
     const std::string folder = g_strUserPath + "pictures";
     EXPECT_EQ(WalkThroughPages(*frame, folder, 0), std::vector<std::string>());
     EXPECT_GT(files::Find(folder + "\\*.png").size(), 30u);
-    EXPECT_TRUE(messages.empty());
+    EXPECT_TRUE(messages.empty()) << text::ToUtf8(messages.front());
     EXPECT_EQ(g_settings.colorScheme, 0); // as its user had it
 }
 
