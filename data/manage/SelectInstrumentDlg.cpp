@@ -1,5 +1,7 @@
 #include "data/manage/SelectInstrumentDlg.h"
 
+#include "data/frame/TourStop.h"
+#include "data/ids/FrameCommands.h"
 #include "data/manage/CategoryNames.h"
 #include "data/pages/PageServices.h"
 #include "data/store/LifeStep.h"
@@ -206,4 +208,14 @@ static int ChooseCompanion(CWnd* owner, const CodeRecord* base, CompanionUse use
 static const LifeStep servesChoice(LifeStep::AfterSettings, 0, [] {
     g_pageServices.chooseInstrument = [](CWnd* owner) { return ChooseOne(owner, CSelectInstrumentDlg::Plain, nullptr); };
     g_pageServices.chooseCompanion = ChooseCompanion;
+});
+
+static const TourStop choiceStop(599, "choose-instrument", [](CTour& tour) {
+    return tour.InDialog<CSelectInstrumentDlg>(CommandChooseInstrument, [&](CSelectInstrumentDlg& dialog) {
+        auto& ranges = dynamic_cast<CListCtrl&>(*dialog.GetDlgItem(RangeList));
+        CRect first;
+        ranges.GetItemRect(0, &first);
+        tour.robot.Click(ranges, first.CenterPoint());
+        return dynamic_cast<CListCtrl&>(*dialog.GetDlgItem(InstrumentList)).GetItemCount() > 0;
+    });
 });

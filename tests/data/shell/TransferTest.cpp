@@ -1,6 +1,7 @@
 // History comes from the host, is made into own instruments, and leaves as files.
 
 #include "data/ids/FrameCommands.h"
+#include "data/manage/BatchOperateDlg.h"
 #include "data/manage/own/OwnInstrumentDlgs.h"
 #include "data/manage/own/OwnInstrumentPages.h"
 #include "data/manage/transfer/AdvExportDlg.h"
@@ -13,6 +14,7 @@
 #include "data/store/history/DataChecks.h"
 #include "data/store/history/ExdayStore.h"
 #include "platform/base/Base.h"
+#include "platform/ui/Desktop.h"
 #include "tests/FullDisk.h"
 #include "tests/data/shell/Life.h"
 
@@ -121,6 +123,50 @@ TEST_F(Transfer, AnEmptyHistoryIsDownloadedMadeIntoAnIndexAndExported)
     EXPECT_EQ(lines[0], "393001 我的指数 日线\r");
     EXPECT_TRUE(lines[2].starts_with("07/02/2026\t"));
     EXPECT_NEAR(text::ToDouble(text::Split(lines[2], '\t')[4]), 1000, 100); // a day after its base
+}
+
+TEST_F(Transfer, AnOutsideSeriesIsImportedAndAFailedImportKeepsIt)
+{
+    GoOnline();
+    const std::string path = market.UserFile("gold.txt");
+    files::Replace(path,
+        "\xEF\xBB\xBF"
+        "01/06/2026\t2\t3\t1\t2.5\t10\t25\r\n\r\n01/05/2026\t1\t2\t1\t2\t10\t20\r\n");
+    InDialog<CPropertySheet>([&](CPropertySheet& sheet) {
+        InDialog<CLocalExternSetDlg>([&](CLocalExternSetDlg& dialog) {
+            dialog.SetDlgItemText(CLocalExternSetDlg::DigitsEdit, "007");
+            dialog.SetDlgItemText(CLocalExternSetDlg::NameEdit, "金价");
+            dialog.SetDlgItemText(CLocalExternSetDlg::PathEdit, path);
+            dialog.OnOK();
+        });
+        sheet.GetActivePage()->SendMessage(WM_COMMAND, CLocalExternMngDlg::AddButton);
+        EXPECT_EQ(messages.back(), "导入成功!");
+        files::Delete(path);
+        sheet.GetActivePage()->SendMessage(WM_COMMAND, COwnInstrumentPage::AgainButton);
+        EXPECT_TRUE(messages.back().starts_with("数据转换失败"));
+        sheet.PressButton(IDCANCEL);
+    });
+    frame->SendMessage(WM_COMMAND, CommandManageExternals);
+    const auto bars = g_stockTable->ReadDataFile(g_stockTable->FindCodeRecord("397007", Shenzhen), 10, PeriodDay);
+    ASSERT_EQ(bars.size(), 2u);
+    EXPECT_EQ(float { bars.back().close }, 2.5f);
+}
+
+TEST_F(Transfer, CopiedNamesAreOfferedWhereTheUserWantsThat)
+{
+    ini::SetInt(market.UserFile("user.ini"), "Other", "ClipBatch", 1);
+    GoOnline();
+    std::string title;
+    InDialog<CBatchOperateDlg>([&](CBatchOperateDlg& dialog) {
+        title = dialog.GetWindowText();
+        EXPECT_FALSE(dialog.GetDlgItem(CBatchOperateDlg::RemoveButton)->IsWindowVisible());
+        EXPECT_TRUE(dynamic_cast<CListCtrl&>(*dialog.GetDlgItem(CBatchOperateDlg::InstrumentList)).GetCheck(0));
+        dialog.OnCancel();
+    });
+    SetClipboardText(std::string("关注") + g_stockTable->GetNameByIndex(IndexOf("600000")));
+    EXPECT_TRUE(robot.WaitUntil([&] { return !title.empty(); }, patience));
+    EXPECT_EQ(title, "从剪贴板监控到1只品种信息");
+    SetClipboardText("");
 }
 
 TEST_F(Transfer, TheDialogRefusesDatesThatMakeNoSenseAndCanBeCancelled)
