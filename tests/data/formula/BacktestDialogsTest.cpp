@@ -2,6 +2,7 @@
 #include "data/formula/test/Exploration.h"
 #include "data/formula/test/ParamTestDlg.h"
 #include "data/formula/test/ProfitDetailDlg.h"
+#include "data/formula/test/TestChartWnd.h"
 #include "data/store/CalcBusy.h"
 #include "data/store/NumberText.h"
 #include "platform/base/Text.h"
@@ -141,6 +142,35 @@ TEST_F(BacktestDialogs, DetailTradesWithTheFractionThatWasTested)
     EXPECT_FALSE(IsWindow(window)) << "it goes with its owner";
 }
 
+TEST_F(BacktestDialogs, TheChartEndsAtTheSumOfTheTableAndOpensTheTradeUnderTheMouse)
+{
+    Open(SystemFormula, "MA交易", 6);
+    Press(*dialog, IDOK);
+    double sum = 0;
+    for (int row = 0; row < 6; ++row)
+        sum += text::ToDouble(List().GetItemText(row, 2));
+
+    std::string caption, expectedCaption = "a chart";
+    const std::function<void()> readChart = [&] {
+        auto* open = dynamic_cast<CTestPerfChartDlg*>(CWnd::GetActiveWindow());
+        if (!open)
+            return robot.Later(readChart);
+        CTestChartWnd& window = open->GetChartWindow();
+        EXPECT_NEAR(window.GetChart().GetPoints().back().close, sum, 0.3);
+        expectedCaption = g_stockTable->GetNameByIndex(window.GetChart().GetPoints()[2].sale.instrument) + std::string("单次交易明细");
+        robot.Key(VK_HOME);
+        robot.Key(VK_ESCAPE); // the cross-hair goes, not the dialog
+        robot.MoveTo(window, window.GetPlace(2));
+        robot.Click(window, window.GetPlace(2));
+        robot.Rest();
+        caption = CWnd::GetActiveWindow()->GetWindowText();
+        open->EndDialog(IDCANCEL);
+    };
+    robot.Later(readChart);
+    Press(*dialog, Dlg::ChartButton);
+    EXPECT_EQ(caption, expectedCaption);
+}
+
 TEST_F(BacktestDialogs, OthersMayUseTheEngineBetweenTwoRuns)
 {
     Limit(Averages().parameters[0], 2, 6, 2);
@@ -164,7 +194,12 @@ TEST_F(BacktestDialogs, OthersMayUseTheEngineBetweenTwoRuns)
 TEST_F(BacktestDialogs, ConditionFiguresStandUnderTheirOwnHeaders)
 {
     Open(ConditionFormula, "MACD买入", 1);
-    dialog->SendMessage(WM_COMMAND, Dlg::CommandFirstConditionColumn + int { HighAverage });
+    robot.Later([&] {
+        for (const int key : { VK_DOWN, VK_DOWN, VK_RETURN })
+            robot.Key(key);
+    });
+    Press(*dialog, Dlg::MoreColumnsButton);
+    robot.Rest();
     dialog->SendMessage(WM_COMMAND, Dlg::CommandFirstConditionColumn + int { EndTotal });
     dialog->SetDlgItemText(Dlg::WindowEdit, "7");
     Press(*dialog, IDOK);
