@@ -1,0 +1,132 @@
+#include "data/formula/select/CombineSelector.h"
+#include "data/formula/select/CustomFields.h"
+#include "data/formula/select/Patterns.h"
+#include "tests/data/formula/ScreeningFixture.h"
+
+namespace
+{
+
+constexpr int Friday = 20261211, Wednesday = 20261209;
+
+class CombineSelector : public ScreeningFixture
+{
+protected:
+    static ConditionRecord Field(int id, ConditionOperator operation, float value, int date = MadeMarketDate)
+    {
+        return { FieldCondition, id, operation, { FieldOperand }, { { ConstantOperand, 0, value } }, date, "26-12-25 字段" };
+    }
+    static ConditionRecord CloseAgainstAverage(ConditionOperator operation, int days, int date)
+    {
+        const std::vector<float> values { static_cast<float>(days), 10, 20, 60 };
+        const std::string text = CCombineSelector::FormatTextDate(date) + "MA(" + FormatParameters(values) + "):收盘价";
+        const int number = Formula(IndicatorFormula, "MA").number;
+        return { IndicatorCondition, number, operation, { PriceOperand, ClosePrice }, { { LineOperand, 0 } }, date, text, values };
+    }
+    static CCombineSelector Make(const std::vector<ConditionRecord>& conditions, bool isAnyEnough = false)
+    {
+        CCombineSelector selector;
+        selector.SetCombineMode(isAnyEnough);
+        selector.SetPreciseAdjust(false);
+        for (const ConditionRecord& condition : conditions)
+            selector.AddCondition(condition);
+        return selector;
+    }
+    static IndexList Hits(CCombineSelector selector, int slot = DaySlot)
+    {
+        selector.BeginRun(slot);
+        return selector.ApplyRankConditions(Shares(), Where([&](const CodeRecord& code) { return selector.EvaluateStock(code); }));
+    }
+
+    // The close less its average.
+    static double Lead(const Days& days, size_t count, size_t back = 0)
+    {
+        if (days.size() < count + back)
+            return NAN;
+        double sum = 0;
+        for (size_t i = 0; i < count; ++i)
+            sum += Close(days, back + i);
+        return Close(days, back) - static_cast<float>(sum / static_cast<double>(count));
+    }
+};
+
+TEST_F(CombineSelector, EachConditionHasItsOwnDayAndValues)
+{
+    const std::vector conditions { CloseAgainstAverage(OperatorAbove, 7, Wednesday), CloseAgainstAverage(OperatorCrossesDown, 3, Friday) };
+    const auto wasAbove = [](const CodeRecord& code) { return Lead(DaysOf(code, Wednesday), 7) > 0; };
+    const auto crossed = [](const CodeRecord& code) { return Lead(DaysOf(code, Friday), 3, 1) > 0 && Lead(DaysOf(code, Friday), 3) < 0; };
+    ExpectHits(Hits(Make(conditions)), [&](const CodeRecord& code) { return wasAbove(code) && crossed(code); });
+    ExpectHits(Hits(Make(conditions, true)), [&](const CodeRecord& code) { return wasAbove(code) || crossed(code); });
+}
+
+TEST_F(CombineSelector, AWeekThatEndsAfterTheDayIsNotSeen)
+{
+    constexpr int weekSlot = 6, fridayBefore = 20261204;
+    const IndexList hits = Hits(Make({ Field(FieldChange, OperatorAbove, 0, Wednesday) }), weekSlot);
+    EXPECT_EQ(hits, Hits(Make({ Field(FieldChange, OperatorAbove, 0, fridayBefore) }), weekSlot));
+    EXPECT_FALSE(hits.empty());
+}
+
+TEST_F(CombineSelector, FieldsOfAnEarlierDayComeFromItsBarInTheSameUnits)
+{
+    const auto on = [](const CodeRecord& code) { return DaysOf(code, Friday).size() < 4 ? DayRecord {} : DaysOf(code, Friday).back(); };
+    ExpectHits(Hits(Make({ Field(FieldTurnover, OperatorAbove, 1, Friday) })),
+        [&](const CodeRecord& code) { return on(code).volume > code.floatShares * 100; });
+    ExpectHits(Hits(Make({ Field(FieldVolume, OperatorAbove, 50000, Friday) })), [&](const CodeRecord& code) { return on(code).volume > 5e6; });
+    ExpectHits(Hits(Make({ Field(FieldChange, OperatorAbove, 0, Friday) })), [](const CodeRecord& code) { return HasRisen(DaysOf(code, Friday), 1); });
+    EXPECT_TRUE(Hits(Make({ Field(FieldLast, OperatorAbove, 0, 19950103) })).empty());
+}
+
+TEST_F(CombineSelector, RankingsPickByPlace)
+{
+    constexpr int operatingProfit = 16;
+    const IndexList shares = Hits(Make({ Field(FieldTotalShares, OperatorAbove, 0) }));
+    for (const int index : shares)
+        Code(index).finance.operatingProfit = 3;
+    const std::int16_t a = shares[0], b = shares[1], c = shares[2], d = shares[3];
+    for (const auto& [index, profit] : { std::pair { a, 5.0f }, { b, 9.0f }, { c, 9.0f }, { d, 1.0f } })
+        Code(index).finance.operatingProfit = profit;
+    const auto rank = [](ConditionOperator operation, float places) { return Field(operatingProfit, operation, places); };
+
+    EXPECT_EQ(Hits(Make({ rank(OperatorRankFirst, 3) })), (IndexList { c, b, a }));
+    EXPECT_EQ(Hits(Make({ rank(OperatorRankIs, 2) })), IndexList { b });
+    EXPECT_EQ(Hits(Make({ rank(OperatorRankIs, 1e30f) })), IndexList {});
+    EXPECT_EQ(Hits(Make({ rank(OperatorRankFirst, -4) })), IndexList {});
+    EXPECT_EQ(Hits(Make({ rank(OperatorRankFirst, 3), Field(operatingProfit, OperatorBelow, 6) })), IndexList { a });
+    EXPECT_EQ(Hits(Make({ Field(operatingProfit, OperatorAbove, 6), rank(OperatorRankLast, 1) }, true)), (IndexList { d, b, c }));
+}
+
+TEST_F(CombineSelector, APatternAloneFindsInstruments)
+{
+    size_t found = 0;
+    for (int row = 0; row < std::ssize(GetPatterns(3)); ++row)
+        found += Hits(Make({ { PatternCondition, 300 + row, NoOperator, { PatternOperand }, {}, Friday } })).size();
+    EXPECT_GT(found, 0u);
+    EXPECT_TRUE(Hits(Make({ { PatternCondition, 499, NoOperator, { PatternOperand }, {}, Friday } })).empty());
+}
+
+TEST_F(CombineSelector, ASchemeBringsItsValuesAndDaysBack)
+{
+    ConditionRecord wordy = Field(FieldLast, OperatorAbove, 0, Friday);
+    wordy.text += std::string(300, 'x');
+    const CCombineSelector saved = Make({ CloseAgainstAverage(OperatorAbove, 33, Friday), wordy });
+    const std::string bytes = saved.Serialize(false);
+    EXPECT_EQ(bytes.size(), 4 + 2 * (26 + 8) + 1 + saved.GetConditions()[0].text.size() + 3 + wordy.text.size() + 1);
+
+    CCombineSelector loaded = Make({});
+    ASSERT_TRUE(loaded.Deserialize(bytes));
+    EXPECT_EQ(Hits(loaded), Hits(saved));
+    EXPECT_EQ(loaded.GetConditions()[0].parameters[0], 33);
+
+    ASSERT_TRUE(loaded.Deserialize(saved.Serialize(true)));
+    EXPECT_EQ(saved.GetLatestConditionDate(), Friday);
+    EXPECT_EQ(loaded.GetLatestConditionDate(), MadeMarketDate);
+    EXPECT_TRUE(loaded.GetConditions()[0].text.starts_with("26-12-25 MA(33,"));
+
+    for (size_t size = 0; size < bytes.size(); ++size)
+        EXPECT_FALSE(loaded.Deserialize(bytes.substr(0, size))) << size;
+    for (const int at : { 3, 4, 12, 14, 25, 29, 32 }) // count, kind, operator, source, operands, date, line
+        EXPECT_FALSE(loaded.Deserialize(std::string(bytes).replace(at, 1, "\x7F"))) << at;
+    EXPECT_EQ(loaded.GetConditions().size(), 2u);
+}
+
+} // namespace

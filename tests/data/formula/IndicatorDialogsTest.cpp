@@ -1,0 +1,209 @@
+#include "data/formula/indicators/FormulaTree.h"
+#include "data/formula/indicators/IndexDialogs.h"
+#include "data/formula/indicators/TemplateMgrDlg.h"
+#include "tests/data/formula/ScreeningFixture.h"
+
+namespace
+{
+
+using IndicatorDialogs = ScreeningFixture;
+
+enum { FirstEdit = 1397, FirstSpin = 1270, DefaultsButton = 1617 };
+enum { TemplateList = 1938, NameEdit = 1940, PeriodCheck = 1941, DeleteButton = 2223, NameButton = 2225, DownButton = 2227 };
+
+struct CCountingChart : CWnd
+{
+    CCountingChart() { Create("Chart", "", WS_POPUP, {}, nullptr, 0); }
+    LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
+    {
+        changes += message == WM_INDEXPARAM_CHANGED;
+        return CWnd::WindowProc(message, wParam, lParam);
+    }
+    int changes = 0;
+};
+
+CDescFormDlg& FormOf(CDialog& holder) { return dynamic_cast<CDescFormDlg&>(*holder.GetDlgItem(CDescFormDlg::ChildId)); }
+
+TEST(FormLayout, KeepsCharactersAndEditsWhole)
+{
+    const FormLayout layout = LayOutForm("a均线取Param#1日\r\n\r\nParam#2", 6, 3);
+    EXPECT_EQ(layout.rows, (std::vector<std::string> { "a均线", "取   ", "日", "   " }));
+    EXPECT_EQ(layout.places, (std::vector<FormLayout::Place> { { 1, 2 }, { 3, 0 } }));
+    EXPECT_EQ(LayOutForm("abcdParam#1", 6, 3).places[0], (FormLayout::Place { 1, 0 }));
+
+    std::string ten;
+    for (int i = 1; i <= 10; ++i)
+        ten += "Param#" + std::to_string(i);
+    EXPECT_EQ(LayOutForm(ten + "5", 80, 1).rows[0], std::string(10, ' ') + "5");
+}
+
+TEST_F(IndicatorDialogs, TypedValuesCountAtOnceInTheirPeriodAlone)
+{
+    constexpr int weekSlot = 6;
+    tag_INDEXINFO& macd = Formula(IndicatorFormula, "MACD");
+    FormulaParameter& fast = macd.parameters[0];
+    CCountingChart chart;
+    CIndexParamDlg dialog;
+    dialog.SetIndex(IndicatorFormula, macd.number, weekSlot, &chart);
+    robot.Later([&] {
+        CDescFormDlg& form = FormOf(dialog);
+        EXPECT_EQ(dialog.GetWindowText(), "[MACD]指标参数调整");
+        form.SetDlgItemText(FirstEdit, "12.00001");
+        EXPECT_EQ(chart.changes, 0);
+        form.SetDlgItemText(FirstEdit, "99999");
+        EXPECT_EQ(fast.values[weekSlot], fast.maximum);
+        EXPECT_EQ(fast.values[DaySlot], fast.standard);
+        EXPECT_EQ(chart.changes, 1);
+        robot.Click(*form.GetDlgItem(FirstSpin), { 6, 3 });
+        EXPECT_EQ(fast.values[weekSlot], fast.minimum); // up from the maximum
+        dialog.SendMessage(WM_COMMAND, DefaultsButton);
+        EXPECT_EQ(form.GetDlgItemText(FirstEdit), "12");
+        form.GetDlgItem(FirstEdit)->SetFocus();
+        form.SetDlgItemText(FirstEdit, "7.125");
+        robot.Key(VK_RETURN);
+    });
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    EXPECT_EQ(fast.values[weekSlot], 7.125f);
+}
+
+TEST_F(IndicatorDialogs, TheFormHandsBackValuesWhateverItShows)
+{
+    tag_INDEXINFO& macd = Formula(IndicatorFormula, "MACD");
+    CIndexParamDlg dialog;
+    dialog.SetIndex(IndicatorFormula, macd.number, DaySlot, nullptr);
+    robot.Later([&] {
+        CDescFormDlg& form = FormOf(dialog);
+        const ParameterValues given { macd.parameters[0].minimum, -1, 7 }, taken { given[0], 26, 7 };
+        ParameterValues values;
+        form.SetIndex(IndicatorFormula, macd.number, DaySlot, false, true, given.data());
+        form.GetParams(values.data());
+        EXPECT_EQ(values, taken);
+        form.GetDlgItem(FirstEdit)->SetFocus();
+        robot.Key(VK_ESCAPE);
+
+        macd.formText.clear();
+        values.fill(-1);
+        form.SetIndex(IndicatorFormula, macd.number, DaySlot);
+        form.GetParams(values.data());
+        EXPECT_EQ(values, taken);
+    });
+    EXPECT_EQ(dialog.DoModal(), IDCANCEL);
+}
+
+TEST_F(IndicatorDialogs, ARunLeavesTheUsersValuesAndLineNames)
+{
+    tag_INDEXINFO& averages = Formula(IndicatorFormula, "MA");
+    const CodeRecord& code = Code(Shares()[0]);
+    CFormulaOutput output;
+    ASSERT_GT(LoadBars(code, { .isAdjusted = false }), 2);
+    output.Calc(averages, DaySlot);
+    ASSERT_TRUE(output.Calc(averages, DaySlot, std::array { 2.0f }));
+    EXPECT_FLOAT_EQ(output.Last(0), (Close(DaysOf(code)) + Close(DaysOf(code), 1)) / 2);
+    EXPECT_EQ(averages.parameters[0].values[DaySlot], 5);
+    EXPECT_EQ(averages.lines[0].name, "MA5");
+}
+
+TEST_F(IndicatorDialogs, AnIndicatorRanksByItsNumberAndWholeValues)
+{
+    const tag_INDEXINFO& last = *ListFormulas(IndicatorFormula).back();
+    CSortIndexDlg dialog;
+    robot.Later([&] {
+        auto& list = dynamic_cast<CListCtrl&>(*dialog.GetDlgItem(1254));
+        SelectRow(list, list.GetItemCount() - 1);
+        FormOf(dialog).SetDlgItemText(FirstEdit, "7.9");
+        dialog.OnOK();
+    });
+    ASSERT_EQ(dialog.DoModal(), IDOK);
+    EXPECT_EQ(dialog.m_entry.number, last.number);
+    EXPECT_EQ(dialog.m_entry.values[0], last.parameterCount ? 7 : 0);
+}
+
+class TemplateManager : public ScreeningFixture
+{
+protected:
+    TemplateManager()
+    {
+        g_templates = { { "短线", 2, -1, { "", "KDJ" } }, { "Long", 1, PeriodWeek, { "MA" } } };
+        g_templateBinds = { { 1, "600000", "短线" }, { 0, "000001", "LONG" } };
+    }
+    ~TemplateManager() override
+    {
+        g_templates.clear();
+        g_templateBinds.clear();
+    }
+
+    // What it leaves is read from the disk again.
+    void Work(CTemplateMgrDlg& dialog, const std::function<void(CListCtrl&)>& work)
+    {
+        robot.Later([&] {
+            work(dynamic_cast<CListCtrl&>(*dialog.GetDlgItem(TemplateList)));
+            dialog.SendMessage(WM_COMMAND, IDOK);
+        });
+        ASSERT_EQ(dialog.DoModal(), IDOK);
+        LoadPriPack();
+        LoadPriBand();
+    }
+};
+
+TEST_F(TemplateManager, BindingsFollowTheirTemplates)
+{
+    CTemplateMgrDlg dialog;
+    Work(dialog, [&](CListCtrl& list) {
+        EXPECT_EQ(list.GetItemText(0, 1), "周期:未绑定 主:无 副:KDJ,");
+        EXPECT_EQ(list.GetItemText(1, 1), "周期:周线 主:MA 副:无");
+        SelectRow(list, 0);
+        dialog.SendMessage(WM_COMMAND, DownButton);
+        for (const char* name : { "long", " 波段 " }) {
+            dialog.SetDlgItemText(NameEdit, name);
+            dialog.SendMessage(WM_COMMAND, NameButton);
+        }
+        SelectRow(list, 0);
+        dialog.SendMessage(WM_COMMAND, DeleteButton);
+        EXPECT_EQ(g_templates.size(), 2u);
+    });
+    EXPECT_EQ(told, std::vector<std::string> { "已有同名的模板,请输入其它名称!" });
+    ASSERT_EQ(g_templates.size(), 1u);
+    ASSERT_EQ(g_templateBinds.size(), 1u);
+    EXPECT_STREQ(g_templateBinds[0].templateName, "波段");
+}
+
+TEST_F(TemplateManager, BindingAgainReplacesTheRow)
+{
+    const CodeRecord& code = *g_stockTable->FindCodeRecord("600000", 1);
+    CTemplateMgrDlg dialog;
+    dialog.SetOpenMode(CTemplateMgrDlg::Bind);
+    dialog.SetCodeRecord(code);
+    Work(dialog, [](CListCtrl& list) { SelectRow(list, 1); });
+    EXPECT_EQ(g_templateBinds.size(), 2u);
+    EXPECT_EQ(FindBoundTemplate(&code), 1);
+}
+
+TEST_F(TemplateManager, SavingUnderAKnownNameReplacesAndKeepsThePeriodOnRequest)
+{
+    CTemplateMgrDlg dialog;
+    dialog.SetOpenMode(CTemplateMgrDlg::SaveAs);
+    dialog.SetCurrentTemplate({ "", 2, PeriodDay, { "BOLL", "RSI" } });
+    Work(dialog, [&](CListCtrl&) {
+        dialog.CheckDlgButton(PeriodCheck, BST_CHECKED);
+        dialog.SetDlgItemText(NameEdit, "LONG");
+        dialog.SendMessage(WM_COMMAND, NameButton);
+    });
+    ASSERT_EQ(g_templates.size(), 2u);
+    EXPECT_STREQ(g_templates[1].name, "Long");
+    EXPECT_STREQ(g_templates[1].indicators[0], "BOLL");
+    EXPECT_EQ(int { g_templates[1].period }, PeriodDay);
+}
+
+TEST_F(TemplateManager, LoadingWritesTheCleanedTablesBack)
+{
+    text::SetField(g_templates[1].indicators[0], "没有");
+    g_templates[0].paneCount = 11;
+    SavePriPack();
+    SavePriBand();
+    LoadPriPack();
+    LoadPriBand();
+    EXPECT_EQ(files::GetSize(market.UserFile("PriPack.dat")), sizeof(TemplateRecord));
+    EXPECT_EQ(files::GetSize(market.UserFile("PriBand.dat")), sizeof(TemplateBindRecord));
+}
+
+} // namespace

@@ -1,0 +1,217 @@
+#include "data/formula/indicators/FormulaTree.h"
+#include "data/formula/select/CondSelectDlg.h"
+#include "data/formula/select/CustomSelectDlg.h"
+#include "data/formula/select/SchemeFileDlg.h"
+#include "data/store/CalcBusy.h"
+#include "data/store/blocks/UserBlocks.h"
+#include "platform/base/Ini.h"
+#include "tests/data/formula/ScreeningFixture.h"
+
+namespace
+{
+
+constexpr int weekSlot = 6;
+
+class Screening : public ScreeningFixture
+{
+protected:
+    static CondSchemeRecord Rises(float days, int slot = DaySlot)
+    {
+        return CondSchemeRecord::Make(Formula(ConditionFormula, "连涨"), { days }, slot);
+    }
+    static CondSchemeRecord Falls(float days) { return CondSchemeRecord::Make(Formula(ConditionFormula, "连跌"), { days }, DaySlot); }
+
+    static IndexList Hits(const CondScheme& scheme, CCondSelector::Options options = { .isAdjusted = false })
+    {
+        CCondSelector selector(scheme, options);
+        return Where([&](const CodeRecord& code) { return selector.IsHit(code); });
+    }
+    static IndexList Hits(int field, CustomComparison comparison, float value)
+    {
+        CCustomSelector selector({ { CustomCondRecord::Make(*FindCustomField(field), comparison, value) } }, false);
+        return Where([&](const CodeRecord& code) { return selector.IsHit(code); });
+    }
+    static QuoteRecord Quote(const CodeRecord& code)
+    {
+        QuoteRecord quote {};
+        g_stockTable->GetQuote(&code, &quote);
+        return quote;
+    }
+
+    void Load(CScreeningDlg& dialog, SchemeKind kind, std::string_view bytes)
+    {
+        SaveScheme(&dialog, kind, "方案", bytes);
+        robot.Later([&] { robot.Key(VK_RETURN); });
+        dialog.SendMessage(WM_COMMAND, CScreeningDlg::LoadButton);
+    }
+};
+
+TEST_F(Screening, ConditionsRunWithTheirOwnValuesAndPeriods)
+{
+    ExpectHits(Hits({ { Rises(1), Rises(2) } }), [](const CodeRecord& code) { return HasRisen(DaysOf(code), 2); });
+    ExpectHits(Hits({ { Rises(2), Rises(1) }, true }), [](const CodeRecord& code) { return HasRisen(DaysOf(code), 1); });
+    ExpectHits(Hits({ { Rises(1), Rises(1, weekSlot) } }), [](const CodeRecord& code) {
+        return HasRisen(DaysOf(code), 1) && HasRisen(g_stockTable->ReadLocalRecords(&code, 9, PeriodWeek), 1);
+    });
+    EXPECT_EQ(Formula(ConditionFormula, "连涨").parameters[0].values[DaySlot], 3);
+}
+
+TEST_F(Screening, InASpanEachConditionMayHoldOnAnotherDay)
+{
+    const auto hasRisenOn = [](const CodeRecord& code, int date) {
+        const Days days = DaysOf(code, date);
+        return HasRisen(days, 2) && days.back().date == date;
+    };
+    const CCondSelector::Options span { .isAdjusted = false, .firstDate = 20261210, .lastDate = 20261213 };
+    ExpectHits(Hits({ { Rises(2) } }, span), [&](const CodeRecord& code) { return hasRisenOn(code, 20261210) || hasRisenOn(code, 20261211); });
+    EXPECT_FALSE(Hits({ { Rises(1), Falls(1) } }, span).empty());
+}
+
+TEST_F(Screening, WhatCannotBeComputedIsNoHit)
+{
+    CondSchemeRecord unknown = Rises(1);
+    text::SetField(unknown.code, "没有");
+    EXPECT_TRUE(Hits({ { unknown } }).empty());
+    const IndexList risen = Hits({ { Rises(1) } });
+    EXPECT_EQ(Hits({ { unknown, Rises(1) } }), risen);
+
+    ASSERT_GT(risen.size(), 2u);
+    Code(risen[0]).prevClose = 0;
+    files::Delete(GetDayFileName(Code(risen[1]).market, Code(risen[1]).code));
+    EXPECT_EQ(Hits({ { Rises(1) } }), IndexList(risen.begin() + 2, risen.end()));
+}
+
+TEST_F(Screening, ConditionSchemesAreReadWithCare)
+{
+    CondScheme scheme { .isAnyEnough = true };
+    for (const CondSchemeRecord& condition : { Rises(2.5f), Rises(3, weekSlot), Rises(4) })
+        scheme.Add(condition);
+    const std::string bytes = scheme.Write();
+    EXPECT_EQ(bytes.substr(0, 8), std::string("\1\1\0\0\3\0\0\0", 8));
+    EXPECT_EQ(CondScheme::Read(bytes)->Write(), bytes);
+    EXPECT_EQ(scheme.conditions[0].Describe() + scheme.conditions[2].Describe(), "连涨 (2.50) 日线连涨 (3) 周线");
+
+    std::string older = CondScheme { { Rises(std::bit_cast<float>(7)) } }.Write();
+    older[1] = 0;
+    EXPECT_EQ(CondScheme::Read(older)->conditions[0].GetValues(), std::vector<float> { 7 });
+
+    EXPECT_FALSE(CondScheme::Read(bytes.substr(0, bytes.size() - 1)));
+    for (const auto& [at, wild] : { std::pair { 4, "\x1F" }, { 7, "\x80" }, { 8, "ABCDEFGHIJKLMN" }, { 22, "\x11" }, { 90, "\x0C" } })
+        EXPECT_FALSE(CondScheme::Read(std::string(bytes).replace(at, std::strlen(wild), wild))) << at;
+}
+
+TEST_F(Screening, TheDialogPutsItsHitsIntoTheBlockUnlessItIsStopped)
+{
+    CCondSelectDlg dialog;
+    ASSERT_TRUE(dialog.Create(nullptr));
+    dialog.ShowWindow(SW_SHOW);
+    dialog.CheckDlgButton(CScreeningDlg::AdjustCheck, BST_UNCHECKED);
+    Load(dialog, ConditionSchemes, CondScheme { { Rises(1) } }.Write());
+    Load(dialog, ConditionSchemes, "cut");
+    EXPECT_EQ(told, std::vector<std::string> { "方案文件已损坏,不能引入!" });
+
+    const IndexList before { Shares()[0] };
+    WriteBlockCodes(ConditionBlock, before);
+    dialog.PostMessage(WM_COMMAND, IDCANCEL);
+    dialog.SendMessage(WM_COMMAND, CScreeningDlg::RunButton);
+    EXPECT_EQ(GetBlockCodes(ConditionBlock), before);
+    EXPECT_FALSE(g_bCalcBusy);
+    EXPECT_TRUE(dialog.GetDlgItem(CScreeningDlg::RunButton)->IsWindowEnabled());
+    EXPECT_FALSE(dialog.GetDlgItem(CScreeningDlg::AllRadio)->IsWindowEnabled());
+
+    dialog.SendMessage(WM_COMMAND, CScreeningDlg::RunButton);
+    const IndexList hits = GetBlockCodes(ConditionBlock);
+    ExpectHits(hits, [](const CodeRecord& code) { return HasRisen(DaysOf(code), 1); });
+    EXPECT_EQ(dialog.GetDlgItemText(CScreeningDlg::HitCount), text::Format("%zu/%.1f%%", hits.size(), hits.size() * 100.0 / Shares().size()));
+}
+
+TEST_F(Screening, TheDialogChecksEveryCondition)
+{
+    CondSchemeRecord unknown = Rises(1);
+    text::SetField(unknown.code, "没有");
+    const struct
+    {
+        std::vector<CondSchemeRecord> conditions;
+        int button;
+        const char* refusal;
+    } cases[] = {
+        { {}, CScreeningDlg::RunButton, "请加入选股条件!" },
+        { { Rises(1), Rises(1, 0) }, CScreeningDlg::RunButton, "暂不支持此周期,请选择其它周期!" },
+        { { Rises(1), Rises(1, 4) }, CScreeningDlg::RunButton, "日线以上周期才支持历史阶段选股!" },
+        { { Rises(1), unknown }, CScreeningDlg::RunButton, "组合条件中有不存在的条件!" },
+        { std::vector(30, Rises(1)), CScreeningDlg::AddButton, "条件太多，不能再加入!" },
+    };
+    CCondSelectDlg dialog;
+    ASSERT_TRUE(dialog.Create(nullptr));
+    dialog.CheckDlgButton(CCondSelectDlg::SpanCheck, BST_CHECKED);
+    for (const auto& one : cases) {
+        Load(dialog, ConditionSchemes, CondScheme { one.conditions }.Write());
+        dialog.SendMessage(WM_COMMAND, one.button);
+        EXPECT_EQ(std::exchange(told, {}), std::vector<std::string> { one.refusal });
+    }
+    EXPECT_FALSE(SaveScheme(&dialog, ConditionSchemes, "..\\外面", ""));
+}
+
+TEST_F(Screening, FieldsAgreeWithTheirDefinitions)
+{
+    ExpectHits(Hits(FieldChange, IsAbove, 0.5f), [](const CodeRecord& code) { return Quote(code).last > Quote(code).prevClose * 1.005; });
+    ExpectHits(Hits(FieldEarningsPerShare, IsBelow, 0.5f),
+        [](const CodeRecord& code) { return code.finance.netProfit < 0.5 * code.finance.totalShares; });
+    ExpectHits(Hits(FieldTurnover, IsAbove, 1), [](const CodeRecord& code) { return Quote(code).volume * 100.0 > code.floatShares * 100.0; });
+    ExpectHits(Hits(FieldWr, IsAbove, 50), [](const CodeRecord& code) {
+        const Days days = DaysOf(code);
+        float high = 0, low = 1e9f;
+        for (const DayRecord& day : std::span(days).last(std::min<size_t>(days.size(), 10))) {
+            high = std::max(high, float { day.high });
+            low = std::min(low, float { day.low });
+        }
+        return !days.empty() && high - Close(days) > (high - low) / 2;
+    });
+}
+
+TEST_F(Screening, AShareWithoutATradeHasNoPriceButKeepsItsValue)
+{
+    const std::int16_t index = Shares()[0];
+    const CodeRecord& code = Code(index);
+    const QuoteRecord idle { .prevClose = 10 };
+    g_stockTable->SetQuote(code.market, code.index, &idle);
+    EXPECT_EQ(std::ranges::count(Hits(FieldLast, IsBelow, 1000), index), 0);
+    EXPECT_EQ(std::ranges::count(Hits(FieldFloatValue, IsBelow, code.floatShares), index), 0);
+    EXPECT_EQ(std::ranges::count(Hits(FieldPrevClose, IsEqual, 10.00005f), index), 1);
+}
+
+TEST_F(Screening, ACustomConditionIsTypedSavedAndRun)
+{
+    CCustomSelectDlg dialog;
+    ASSERT_TRUE(dialog.Create(nullptr));
+    const auto answer = [&](int button, const char* typed) {
+        robot.Later([&] {
+            robot.Type(typed);
+            robot.Key(VK_RETURN);
+        });
+        dialog.SendMessage(WM_COMMAND, button);
+    };
+    answer(CScreeningDlg::AddButton, "5");
+    answer(CCustomSelectDlg::ModifyButton, "100000");
+    answer(CScreeningDlg::SaveButton, "Big");
+    dialog.SendMessage(WM_COMMAND, CScreeningDlg::RunButton);
+    ExpectHits(GetBlockCodes(ConditionBlock), [](const CodeRecord& code) { return code.finance.totalShares > 100000; });
+
+    EXPECT_EQ(files::Find(market.UserFile("*.cus")).at(0).name, "big.cus");
+    const std::string bytes = *files::Read(market.UserFile("big.cus"));
+    ASSERT_EQ(bytes.size(), 68u);
+    EXPECT_STREQ(CustomScheme::Read(bytes)->conditions[0].text, "总股本 > 100000.00万股");
+    for (const int at : { 4, 8, 10 })
+        EXPECT_FALSE(CustomScheme::Read(std::string(bytes).replace(at, 1, "\x7F"))) << at;
+}
+
+TEST_F(Screening, DomainsThatMakeNoSenseAreLeftOut)
+{
+    SaveSelectDomains(std::vector<SelectDomainRecord> { { 0, CategoryGrowthBoard, "创业板" }, { 9, 0, "" }, { 7, 3, "我的" } });
+    const std::vector<SelectDomainRecord> domains = GetScreeningDomains();
+    ASSERT_EQ(domains.size(), 2u);
+    EXPECT_EQ(domains[1].number, 3);
+    EXPECT_EQ(ini::GetText(market.UserFile("user.ini"), "XGDomain", "Name03"), "我的");
+}
+
+} // namespace
