@@ -59,6 +59,14 @@ std::optional<CustomScheme> CustomScheme::Read(std::string_view bytes)
     return reader.Ok() && std::ranges::all_of(scheme.conditions, IsSound) ? std::optional(scheme) : std::nullopt;
 }
 
+CCustomSelector::CCustomSelector(CustomScheme scheme, bool isAdjusted) : m_scheme(std::move(scheme)), m_isAdjusted(isAdjusted)
+{
+    for (const IndicatorField& field : indicatorFields) {
+        if (const tag_INDEXINFO* formula = g_formulas ? g_formulas->GetIndexInfo(IndicatorFormula, field.shortName) : nullptr)
+            m_parameters[field.shortName] = GetParameterValues(*formula, DaySlot);
+    }
+}
+
 bool CCustomSelector::IsHit(const CodeRecord& code)
 {
     m_areBarsLoaded = false;
@@ -97,7 +105,7 @@ std::optional<float> CCustomSelector::GetIndicatorValue(const CodeRecord& code, 
         return std::nullopt;
     if (!std::exchange(m_areBarsLoaded, true))
         LoadBars(code, { .isAdjusted = m_isAdjusted });
-    if (!m_output.Calc(*formula, DaySlot, {}, line + 1) || IsNoValue(m_output.Last(line)))
+    if (!m_output.Calc(*formula, DaySlot, m_parameters[shortName], line + 1) || IsNoValue(m_output.Last(line)))
         return std::nullopt;
     return m_output.Last(line);
 }

@@ -5,6 +5,8 @@
 #include "data/formula/indicators/FormulaRun.h"
 #include "data/formula/select/CustomFields.h"
 
+#include <map>
+
 enum CustomComparison { IsAbove, IsEqual, IsBelow };
 
 struct [[gnu::packed]] CustomCondRecord
@@ -32,7 +34,7 @@ struct CustomScheme
 class CCustomSelector
 {
 public:
-    CCustomSelector(CustomScheme scheme, bool isAdjusted) : m_scheme(std::move(scheme)), m_isAdjusted(isAdjusted) {}
+    CCustomSelector(CustomScheme scheme, bool isAdjusted);
 
     bool IsHit(const CodeRecord& code);
 
@@ -44,5 +46,6 @@ private:
     CustomScheme m_scheme;
     bool m_isAdjusted;
     bool m_areBarsLoaded = false; // of the instrument that is being judged
+    std::map<std::string, ParameterValues> m_parameters; // of the indicators, as they stood at the start
     CFormulaOutput m_output;
 };

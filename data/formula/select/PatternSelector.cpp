@@ -27,7 +27,7 @@ namespace
 constexpr std::int32_t SizeAndAge = SizeMask | NewListing, SizeAndEarnings = SizeMask | EarningsMask;
 constexpr std::int32_t Expandable = RichInAssets | RichInReserve;
 
-constexpr InstrumentKind companyKinds[] = {
+constexpr SmartKind companyKinds[] = {
     { 201, "小盘次新股", SizeAndAge, SmallSize | NewListing },
     { 202, "中盘次新股", SizeAndAge, MediumSize | NewListing },
     { 203, "大盘次新股", SizeAndAge, LargeSize | NewListing },
@@ -47,12 +47,12 @@ constexpr InstrumentKind companyKinds[] = {
 };
 
 constexpr const char* buyFormulas[] = { "BIAS买入", "SAR买入", "KDJ买入", "RSI买入", "MACD买入", "MTM买入" };
-constexpr InstrumentKind BuySignal(int formula, const char* name)
+constexpr SmartKind BuySignal(int formula, const char* name)
 {
     constexpr int firstId = 301;
     return { firstId + formula, name, FirstBuySignal << formula, FirstBuySignal << formula };
 }
-constexpr InstrumentKind buySignalKinds[] = {
+constexpr SmartKind buySignalKinds[] = {
     BuySignal(0, "BIAS买入指示"), BuySignal(1, "SAR买入指示"), BuySignal(2, "KDJ买入指示"),
     BuySignal(3, "RSI买入指示"), BuySignal(4, "MACD买入指示"), BuySignal(5, "MTM买入指示"),
 };
@@ -91,8 +91,8 @@ const LifeStep dropsStaleCache(LifeStep::BeforeExit, 426, [] {
 
 } // namespace
 
-std::span<const InstrumentKind> GetCompanyKinds() { return companyKinds; }
-std::span<const InstrumentKind> GetBuySignalKinds() { return buySignalKinds; }
+std::span<const SmartKind> GetCompanyKinds() { return companyKinds; }
+std::span<const SmartKind> GetBuySignalKinds() { return buySignalKinds; }
 
 std::int32_t ClassifyCompany(const CodeRecord& code)
 {
@@ -227,7 +227,7 @@ IndexList CPatternSelector::GetPatternHits(int patternId) const
     return Collect([patternId](const CachedRecord& found) { return found.pattern == patternId; });
 }
 
-IndexList CPatternSelector::GetKindHits(const InstrumentKind& kind) const
+IndexList CPatternSelector::GetKindHits(const SmartKind& kind) const
 {
     return Collect([&kind](const CachedRecord& found) { return (found.flags & kind.mask) == kind.flags; });
 }

@@ -27,15 +27,15 @@ enum KindFlags : std::int32_t {
     FirstBuySignal = 0x100, // one bit for each
 };
 
-struct InstrumentKind
+struct SmartKind
 {
     int id;
     const char* name;
     std::int32_t mask;
     std::int32_t flags;
 };
-std::span<const InstrumentKind> GetCompanyKinds();
-std::span<const InstrumentKind> GetBuySignalKinds();
+std::span<const SmartKind> GetCompanyKinds();
+std::span<const SmartKind> GetBuySignalKinds();
 
 std::int32_t ClassifyCompany(const CodeRecord& code);
 
@@ -49,7 +49,7 @@ public:
     bool IsComplete() const { return m_isComplete; } // else the user stopped it
 
     IndexList GetPatternHits(int patternId) const;
-    IndexList GetKindHits(const InstrumentKind& kind) const;
+    IndexList GetKindHits(const SmartKind& kind) const;
     void Renumber(const InstrumentHolder::Numbering& numberOf);
 
 private:

@@ -69,14 +69,13 @@ bool VisitConditions(CTour& tour)
 bool VisitFields(CTour& tour)
 {
     return tour.InDialog<CCustomSelectDlg>(CommandCustomScreening, [&](CCustomSelectDlg& dialog) {
-        const auto add = [&] { dialog.SendMessage(WM_COMMAND, CScreeningDlg::AddButton); };
-        const auto askForLargeCompanies = [](CCustomCondDlg& condition) {
-            condition.SetDlgItemText(CCustomCondDlg::ValueEdit, "100000");
-            condition.SendMessage(WM_COMMAND, IDOK);
-            condition.ShowWindow(SW_HIDE); // or the tour would cancel it
-            return true;
-        };
-        return tour.InDialog<CCustomCondDlg>(add, askForLargeCompanies) && RunAndCount(dialog);
+        tour.robot.Later([&] {
+            tour.robot.Type("100000");
+            tour.Picture("condition");
+            tour.robot.Key(VK_RETURN);
+        });
+        dialog.SendMessage(WM_COMMAND, CScreeningDlg::AddButton);
+        return RunAndCount(dialog);
     });
 }
 

@@ -25,7 +25,7 @@ constexpr const char* tabNames[] = { "低进模式", "高进模式", "高出模�
 constexpr int CompanyTab = PatternGroups, SignalTab = PatternGroups + 1;
 
 enum Image { ShareImage, MetImage, UnmetImage, ExtendedImage };
-enum Icon { MetIcon = 720, UnmetIcon = 326, ExtendedIcon = 621 };
+enum Icon { MetIcon = 595, UnmetIcon = 326, ExtendedIcon = 621 };
 
 enum Column { CodeColumn, NameColumn, PriceColumn, ChangeColumn, TurnoverColumn, EarningsColumn };
 constexpr struct
@@ -132,7 +132,7 @@ void CSmartSelectDlg::FillConditions()
     for (const Pattern& pattern : GetPatterns(tab))
         AddCondition(pattern.name, m_selector.GetPatternHits(pattern.id));
     if (tab == SignalTab || (tab == CompanyTab && !g_state.isHongKongEdition)) {
-        for (const InstrumentKind& kind : tab == SignalTab ? GetBuySignalKinds() : GetCompanyKinds())
+        for (const SmartKind& kind : tab == SignalTab ? GetBuySignalKinds() : GetCompanyKinds())
             AddCondition(kind.name, m_selector.GetKindHits(kind));
     }
     m_condition = m_hits.empty() ? -1 : 0;

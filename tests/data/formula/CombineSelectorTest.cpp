@@ -51,11 +51,11 @@ protected:
 
 TEST_F(CombineSelector, EachConditionHasItsOwnDayAndValues)
 {
-    const std::vector conditions { CloseAgainstAverage(OperatorAbove, 7, Wednesday), CloseAgainstAverage(OperatorCrossesDown, 3, Friday) };
-    const auto wasAbove = [](const CodeRecord& code) { return Lead(DaysOf(code, Wednesday), 7) > 0; };
-    const auto crossed = [](const CodeRecord& code) { return Lead(DaysOf(code, Friday), 3, 1) > 0 && Lead(DaysOf(code, Friday), 3) < 0; };
-    ExpectHits(Hits(Make(conditions)), [&](const CodeRecord& code) { return wasAbove(code) && crossed(code); });
-    ExpectHits(Hits(Make(conditions, true)), [&](const CodeRecord& code) { return wasAbove(code) || crossed(code); });
+    const std::vector conditions { CloseAgainstAverage(OperatorBelow, 7, Wednesday), CloseAgainstAverage(OperatorCrossesUp, 3, Friday) };
+    const auto wasBelow = [](const CodeRecord& code) { return Lead(DaysOf(code, Wednesday), 7) < 0; };
+    const auto crossed = [](const CodeRecord& code) { return Lead(DaysOf(code, Friday), 3, 1) < 0 && Lead(DaysOf(code, Friday), 3) > 0; };
+    ExpectHits(Hits(Make(conditions)), [&](const CodeRecord& code) { return wasBelow(code) && crossed(code); });
+    ExpectHits(Hits(Make(conditions, true)), [&](const CodeRecord& code) { return wasBelow(code) || crossed(code); });
 }
 
 TEST_F(CombineSelector, AWeekThatEndsAfterTheDayIsNotSeen)

@@ -93,7 +93,7 @@ protected:
     {
         IndexList hits;
         const auto add = [&hits](const IndexList& more) { hits.insert(hits.insert(hits.end(), -1), more.begin(), more.end()); };
-        for (const InstrumentKind& kind : GetBuySignalKinds())
+        for (const SmartKind& kind : GetBuySignalKinds())
             add(selector.GetKindHits(kind));
         for (int id = 1; id <= GetPatterns(3).back().id; ++id)
             add(selector.GetPatternHits(id));

@@ -14,6 +14,8 @@
 
 #include <gtest/gtest.h>
 
+#include <source_location>
+
 class ScreeningFixture : public testing::Test
 {
 protected:
@@ -62,8 +64,9 @@ protected:
         return hits;
     }
     // Two lists that are empty or hold everything would agree with almost any rule.
-    static void ExpectHits(const IndexList& found, const std::function<bool(const CodeRecord&)>& rule)
+    static void ExpectHits(const IndexList& found, const std::function<bool(const CodeRecord&)>& rule, std::source_location where = std::source_location::current())
     {
+        SCOPED_TRACE(where.line());
         const IndexList expected = Where(rule);
         EXPECT_EQ(Sorted(found), expected);
         EXPECT_GT(expected.size(), 0u);

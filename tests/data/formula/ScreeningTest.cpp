@@ -158,14 +158,14 @@ TEST_F(Screening, FieldsAgreeWithTheirDefinitions)
     ExpectHits(Hits(FieldEarningsPerShare, IsBelow, 0.5f),
         [](const CodeRecord& code) { return code.finance.netProfit < 0.5 * code.finance.totalShares; });
     ExpectHits(Hits(FieldTurnover, IsAbove, 1), [](const CodeRecord& code) { return Quote(code).volume * 100.0 > code.floatShares * 100.0; });
-    ExpectHits(Hits(FieldWr, IsAbove, 50), [](const CodeRecord& code) {
+    ExpectHits(Hits(FieldWr, IsAbove, 53.3f), [](const CodeRecord& code) {
         const Days days = DaysOf(code);
         float high = 0, low = 1e9f;
         for (const DayRecord& day : std::span(days).last(std::min<size_t>(days.size(), 10))) {
             high = std::max(high, float { day.high });
             low = std::min(low, float { day.low });
         }
-        return !days.empty() && high - Close(days) > (high - low) / 2;
+        return days.size() >= 10 && high - Close(days) > (high - low) * 0.533;
     });
 }
 
