@@ -1,3 +1,4 @@
+#include "data/records/TemplateRecords.h"
 #include "platform/base/Text.h"
 #include "quotehost/MarketFiles.h"
 #include "quotehost/Parallel.h"
@@ -14,6 +15,12 @@ namespace
 namespace fs = std::filesystem;
 
 constexpr std::string_view InstallFolder = "install/", UserFolder = "user/";
+
+// The templates of indicators that a new user begins with; none has a period.
+constexpr TemplateRecord FirstTemplates[] = {
+    { "趋势", 4, 0, { "MA", "VOL", "MACD", "DMI" } },
+    { "短线", 4, 0, { "BOLL", "VOL", "KDJ", "RSI" } },
+};
 
 // Thousands of files that nobody misses if the machine stops half-way: they are written straight.
 class CFolderWriter
@@ -108,6 +115,7 @@ void WriteTables(CFolderWriter& writer, const CTradingDay& day)
         for (const auto& file : group)
             writer.Write("user/hq_cache/" + file.name, file.bytes);
     writer.WriteNew("user/syscomm.ini", "[Other]\r\nUseDS=1\r\nNLB=0\r\n");
+    writer.WriteNew("user/PriPack_def.dat", std::string(reinterpret_cast<const char*>(FirstTemplates), sizeof FirstTemplates));
     WriteSettings(writer);
     writer.MakeFolder("install/news");
     writer.Write("install/news/" + std::to_string(day.Date()) + ".txt", NewsFile(day));

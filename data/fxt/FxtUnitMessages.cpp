@@ -362,8 +362,14 @@ int CFxtUnit::OnCommand(std::uint32_t command, WPARAM wParam, LPARAM lParam)
         MakeRoomForBars();
         break;
     case WM_UNIT_APPLYTEMPLATE: ApplyTemplate(value, lParam == 1); break;
-    case WM_UNIT_SWITCHBAR:
-    case WM_UNIT_TEMPLATESCHANGED: MakeRoomForBars(); break;
+    case WM_UNIT_TEMPLATESCHANGED: // they may have other numbers now
+        m_templateKept = -1;
+        if (FindBoundTemplate(Code) < 0)
+            TakeTemplateOff();
+        else if (m_templateIndex >= 0)
+            m_templateIndex = FindBoundTemplate(Code);
+        [[fallthrough]];
+    case WM_UNIT_SWITCHBAR: MakeRoomForBars(); break;
     case WM_FXT_ZOOMOUT: ZoomOut(); return 1;
     case WM_FXT_ZOOMIN: ZoomIn(); return 1;
     case WM_FXT_ZOOMUNIT:

@@ -16,6 +16,7 @@
 #include "data/shell/KeyGuy.h"
 #include "data/shell/MainFrame.h"
 #include "data/shell/Schemes.h"
+#include "data/store/blocks/BlockCategories.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/settings/UserSettings.h"
@@ -93,7 +94,10 @@ void ConnectPageServices()
 {
     g_shell.showInGrid = [](int block, int category) {
         g_handOver.resetGridOnActivate = false;
-        if (auto* grid = dynamic_cast<InstrumentView*>(ActivateViewByName("Grid")))
+        CView* view = ActivateViewByName("Grid");
+        if (view && category == CategoryBlocks && block < 0) // the favourites or the condition stocks
+            view->SendMessage(WM_GRID_OPENBLOCK, static_cast<WPARAM>(block), -1);
+        else if (auto* grid = dynamic_cast<InstrumentView*>(view))
             grid->ShowCategory(category, block);
         g_handOver.resetGridOnActivate = true;
     };

@@ -27,7 +27,9 @@ int main()
 
     const auto screen = [&] {
         CCondSelector selector(scheme, {});
-        CLongWork(nullptr, [](const CLongWork::Progress&) {}).ForEach(shares, [&](size_t, CodeRecord& code) { bench::Keep(selector.IsHit(code)); });
+        CLongWork(nullptr, [](const CLongWork::Progress&) {}).ForEach(shares, [&](size_t, CodeRecord& code) {
+            bench::Keep(selector.IsHit(code));
+        });
     };
     const auto computeOne = [&] {
         for (const int index : shares) {

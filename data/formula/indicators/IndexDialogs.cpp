@@ -40,7 +40,8 @@ bool CIndexParamDlg::OnInitDialog()
     SetWindowText(MakeCaption(m_formula->kind, m_formula->code, "参数调整"));
     m_form.CreateOver(*this, FormPlace, FromHandle(m_chart));
     m_form.SetIndex(m_formula->kind, m_formula->number, m_slot);
-    return true;
+    GotoDlgCtrl(m_formula->parameterCount > 0 ? m_form.GetFirstChild() : GetDlgItem(IDOK));
+    return false;
 }
 
 void CIndexParamDlg::OnOK()

@@ -13,7 +13,7 @@ namespace
 bool VisitIndicatorDialogs(CTour& tour)
 {
     tour.Find("600000");
-    tour.Command(CommandKlinePage);
+    tour.Find("96"); // its K-lines
     return tour.InDialog<CIndexParamDlg>(CommandIndicatorParameters) && tour.InDialog<CIndexNoteDlg>(CommandIndicatorUsage)
         && tour.InDialog<CIndexChooseDlg>(CommandReplacePaneIndicator) && tour.InDialog<CTemplateMgrDlg>(CommandManageTemplates)
         && tour.InDialog<CTemplateMgrDlg>(CommandSaveTemplate);

@@ -45,7 +45,7 @@ private:
 
     CustomScheme m_scheme;
     bool m_isAdjusted;
-    bool m_areBarsLoaded = false; // of the instrument that is being judged
+    bool m_areBarsLoaded = false;                        // of the instrument that is being judged
     std::map<std::string, ParameterValues> m_parameters; // of the indicators, as they stood at the start
     CFormulaOutput m_output;
 };

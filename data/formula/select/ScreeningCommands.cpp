@@ -10,6 +10,7 @@
 #include "data/frame/TourStop.h"
 #include "data/ids/FrameCommands.h"
 #include "data/manage/ChoiceDialogs.h"
+#include "data/pages/ViewList.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Files.h"
@@ -53,7 +54,10 @@ const InstrumentHolder smartResults([](const InstrumentHolder::Numbering& number
 bool RunAndCount(CScreeningDlg& dialog)
 {
     dialog.SendMessage(WM_COMMAND, CScreeningDlg::RunButton);
-    const std::string hits = std::to_string(GetBlockCodes(ConditionBlock).size());
+    const IndexList block = GetBlockCodes(ConditionBlock);
+    const std::string hits = std::to_string(block.size());
+    if (!block.empty() && std::ranges::count(block, GetActiveViewCodeIndex()) == 0)
+        return false; // the grid shows something else
     return dialog.GetDlgItemText(CScreeningDlg::StatusLabel) == "选股完毕."
         && dialog.GetDlgItemText(CScreeningDlg::HitCount).starts_with(hits);
 }

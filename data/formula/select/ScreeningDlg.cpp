@@ -2,6 +2,7 @@
 
 #include "data/ids/Messages.h"
 #include "data/manage/AddToBlockDlg.h"
+#include "data/manage/ChangeRangeDlg.h"
 #include "data/pages/PageServices.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/CalcBusy.h"
@@ -38,6 +39,7 @@ bool CheckNoWorkRuns(HWND owner)
 BEGIN_MESSAGE_MAP(CScreeningDlg, CDialog)
     ON_BN_CLICKED(RunButton, OnRun)
     ON_BN_CLICKED(RunIntoBlockButton, OnRunIntoBlock)
+    ON_BN_CLICKED(ChangeRangeButton, OnChangeRange)
 END_MESSAGE_MAP()
 
 CScreeningDlg::CScreeningDlg(int templateId, CWnd* frame)
@@ -55,7 +57,6 @@ bool CScreeningDlg::OnInitDialog()
     CDialog::OnInitDialog();
     m_status.SetTextColor(GetTheme().warning).SetText("选股在下载的本地数据中进行,请确保数据完整");
     m_bar.SetRange(0, wholePercent);
-    ShowDlgItem(ChangeRangeButton, false);
     ShowDomains();
     return true;
 }
@@ -101,6 +102,17 @@ void CScreeningDlg::ShowDomains()
         names.append(text::Field(domain.owner)).append(" ");
     SetDlgItemText(DomainNames, names);
     SetDlgItemInt(CandidateCount, static_cast<int>(GatherBlockCodes(domains, MostCandidates, true).size()));
+}
+
+void CScreeningDlg::OnChangeRange()
+{
+    CChangeRangeDlg dialog(this);
+    dialog.m_choices = GetScreeningDomains();
+    if (dialog.DoModal() != IDOK)
+        return;
+    SaveSelectDomains(dialog.m_choices);
+    SetDlgItemText(HitCount, "");
+    ShowDomains();
 }
 
 IndexList CScreeningDlg::GatherCandidates()

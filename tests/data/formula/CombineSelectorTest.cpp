@@ -71,8 +71,10 @@ TEST_F(CombineSelector, FieldsOfAnEarlierDayComeFromItsBarInTheSameUnits)
     const auto on = [](const CodeRecord& code) { return DaysOf(code, Friday).size() < 4 ? DayRecord {} : DaysOf(code, Friday).back(); };
     ExpectHits(Hits(Make({ Field(FieldTurnover, OperatorAbove, 1, Friday) })),
         [&](const CodeRecord& code) { return on(code).volume > code.floatShares * 100; });
-    ExpectHits(Hits(Make({ Field(FieldVolume, OperatorAbove, 50000, Friday) })), [&](const CodeRecord& code) { return on(code).volume > 5e6; });
-    ExpectHits(Hits(Make({ Field(FieldChange, OperatorAbove, 0, Friday) })), [](const CodeRecord& code) { return HasRisen(DaysOf(code, Friday), 1); });
+    ExpectHits(
+        Hits(Make({ Field(FieldVolume, OperatorAbove, 50000, Friday) })), [&](const CodeRecord& code) { return on(code).volume > 5e6; });
+    ExpectHits(Hits(Make({ Field(FieldChange, OperatorAbove, 0, Friday) })),
+        [](const CodeRecord& code) { return HasRisen(DaysOf(code, Friday), 1); });
     EXPECT_TRUE(Hits(Make({ Field(FieldLast, OperatorAbove, 0, 19950103) })).empty());
 }
 

@@ -48,6 +48,7 @@ TEST_F(IndicatorDialogs, TypedValuesCountAtOnceInTheirPeriodAlone)
     robot.Later([&] {
         CDescFormDlg& form = FormOf(dialog);
         EXPECT_EQ(dialog.GetWindowText(), "[MACD]指标参数调整");
+        EXPECT_EQ(CWnd::GetFocus(), form.GetDlgItem(FirstEdit));
         form.SetDlgItemText(FirstEdit, "12.00001");
         EXPECT_EQ(chart.changes, 0);
         form.SetDlgItemText(FirstEdit, "99999");

@@ -64,7 +64,8 @@ protected:
         return hits;
     }
     // Two lists that are empty or hold everything would agree with almost any rule.
-    static void ExpectHits(const IndexList& found, const std::function<bool(const CodeRecord&)>& rule, std::source_location where = std::source_location::current())
+    static void ExpectHits(const IndexList& found, const std::function<bool(const CodeRecord&)>& rule,
+        std::source_location where = std::source_location::current())
     {
         SCOPED_TRACE(where.line());
         const IndexList expected = Where(rule);

@@ -63,7 +63,8 @@ TEST_F(Screening, InASpanEachConditionMayHoldOnAnotherDay)
         return HasRisen(days, 2) && days.back().date == date;
     };
     const CCondSelector::Options span { .isAdjusted = false, .firstDate = 20261210, .lastDate = 20261213 };
-    ExpectHits(Hits({ { Rises(2) } }, span), [&](const CodeRecord& code) { return hasRisenOn(code, 20261210) || hasRisenOn(code, 20261211); });
+    ExpectHits(
+        Hits({ { Rises(2) } }, span), [&](const CodeRecord& code) { return hasRisenOn(code, 20261210) || hasRisenOn(code, 20261211); });
     EXPECT_FALSE(Hits({ { Rises(1), Falls(1) } }, span).empty());
 }
 
@@ -122,7 +123,8 @@ TEST_F(Screening, TheDialogPutsItsHitsIntoTheBlockUnlessItIsStopped)
     dialog.SendMessage(WM_COMMAND, CScreeningDlg::RunButton);
     const IndexList hits = GetBlockCodes(ConditionBlock);
     ExpectHits(hits, [](const CodeRecord& code) { return HasRisen(DaysOf(code), 1); });
-    EXPECT_EQ(dialog.GetDlgItemText(CScreeningDlg::HitCount), text::Format("%zu/%.1f%%", hits.size(), hits.size() * 100.0 / Shares().size()));
+    EXPECT_EQ(
+        dialog.GetDlgItemText(CScreeningDlg::HitCount), text::Format("%zu/%.1f%%", hits.size(), hits.size() * 100.0 / Shares().size()));
 }
 
 TEST_F(Screening, TheDialogChecksEveryCondition)
@@ -157,7 +159,8 @@ TEST_F(Screening, FieldsAgreeWithTheirDefinitions)
     ExpectHits(Hits(FieldChange, IsAbove, 0.5f), [](const CodeRecord& code) { return Quote(code).last > Quote(code).prevClose * 1.005; });
     ExpectHits(Hits(FieldEarningsPerShare, IsBelow, 0.5f),
         [](const CodeRecord& code) { return code.finance.netProfit < 0.5 * code.finance.totalShares; });
-    ExpectHits(Hits(FieldTurnover, IsAbove, 1), [](const CodeRecord& code) { return Quote(code).volume * 100.0 > code.floatShares * 100.0; });
+    ExpectHits(
+        Hits(FieldTurnover, IsAbove, 1), [](const CodeRecord& code) { return Quote(code).volume * 100.0 > code.floatShares * 100.0; });
     ExpectHits(Hits(FieldWr, IsAbove, 53.3f), [](const CodeRecord& code) {
         const Days days = DaysOf(code);
         float high = 0, low = 1e9f;
