@@ -33,8 +33,9 @@ launcher: all
 # The shell's bench starts the terminal itself, on virtual screens of its own.
 bench: $(if $(filter-out data data/shell,$(ROOM)),build/run/build.ninja,all)
 	cmake --build build/run --target $(call programs_in,build/run,bench)
-	@for program in $(addprefix build/run/bench/,$(call programs_in,build/run,bench)); do echo "== $$program"; \
-		QT_QPA_PLATFORM=offscreen $$program || exit 1; done
+	@missed=; for program in $(addprefix build/run/bench/,$(call programs_in,build/run,bench)); do echo "== $$program"; \
+		QT_QPA_PLATFORM=offscreen $$program || missed="$$missed $$program"; done; \
+		[ -z "$$missed" ] || { echo "Over a limit:$$missed"; exit 1; }
 
 # All that the program can draw, control and ask: on the screen, or as pictures in build/pictures.
 # ROOM=qzvframe shows another deliverable.
