@@ -41,7 +41,7 @@ std::vector<CMarketFiles::NamedFile> CMarketFiles::BaseFiles() const
     std::string versions;
     for (const auto* day : all) {
         const auto& it = day->Of();
-        const int version = FinanceVersion(market, it, m_day.Day());
+        const int version = FinanceVersion(market, it, m_day.Day(), day->ChangeCount());
         AddVersion(versions, it, version);
         if (version == 0)
             continue;

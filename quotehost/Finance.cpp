@@ -97,12 +97,13 @@ CompanyFigures FinanceOf(const Instrument& it, const DayBar& bar, Report report)
     return entry;
 }
 
-std::int16_t FinanceVersion(const CMarket& market, const Instrument& it, int day)
+std::int16_t FinanceVersion(const CMarket& market, const Instrument& it, int day, int capitalChanges)
 {
     if (it.IsIndex() || it.kind == Bond || it.kind == Repo || it.kind == Convertible)
         return 0;
     const auto report = LastReport(market.Calendar().DateOf(day));
-    return static_cast<std::int16_t>(Reports(it) ? (report.year - 2000) * 4 + report.quarter : 1);
+    const int reports = Reports(it) ? (report.year - 2000) * 4 + report.quarter : 1;
+    return static_cast<std::int16_t>(reports + capitalChanges); // the figures hold the number of shares
 }
 
 std::int16_t CapitalVersion(const History& history)

@@ -156,7 +156,7 @@ void AnswerCodePage(HostRequest& request)
         entry.averageVolume = static_cast<std::int32_t>(day.MinuteVolume());
         entry.decimals = static_cast<std::uint8_t>(it.decimals);
         entry.previousClose = static_cast<float>(static_cast<double>(day.Bar().reference) / it.divisor);
-        entry.baseDataVersion = FinanceVersion(market, it, board.Day().Day());
+        entry.baseDataVersion = FinanceVersion(market, it, board.Day().Day(), day.ChangeCount());
         entry.capitalChangeVersion = day.ChangeCount();
         request.reply.Put(entry);
     }

@@ -401,7 +401,6 @@ private:
     std::vector<std::pair<int, int>> m_timeLabels; // from, to
 
     CMyToolTipCtrl m_tip;
-    std::string m_tipText;
     int m_tabSel = 0; // 0 indicators, 1 templates
     std::unique_ptr<CVrlnSwitchEx> m_pSwitchTabs, m_pSwitchIndex, m_pBtnMore, m_pBtnLess, m_pBtnZoom;
 };

@@ -88,10 +88,8 @@ void CFxtUnit::OnMouseMove(CPoint at)
     std::string tip;
     if (!isOnBorder)
         BuildCursorTip(at, tip);
-    if (tip != m_tipText) {
-        m_tipText = tip;
-        m_tip.UpdateTipText(Host, tip);
-    }
+    m_tip.SetToolRect(Host, 0, Rect); // the chart hears of no move over the page's other units
+    m_tip.UpdateTipText(Host, tip);
     if (HasCursor())
         ShowMouseCursor(at);
 }

@@ -123,6 +123,15 @@ bool WriteOwed()
     return areWritten;
 }
 
+bool Delete(std::string_view path)
+{
+    const std::lock_guard lock(TheState().guard);
+    if (files::Exists(path) && !files::Delete(path))
+        return false;
+    TheState().files.erase(std::string(path));
+    return true;
+}
+
 bool MoveAside(std::string_view path) { return !files::Exists(path) || MoveTo(path, AsideName(path)); }
 
 void KeepCopy(std::string_view path)

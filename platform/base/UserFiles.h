@@ -26,6 +26,7 @@ bool IsName(std::string_view name); // without control characters; may be empty
 bool Write(std::string_view path, std::string_view bytes);
 bool WriteOwed(); // true when nothing is owed any more
 
+bool Delete(std::string_view path);    // with what is owed to it; true when it is gone
 bool MoveAside(std::string_view path); // true when it is out of the way
 void KeepCopy(std::string_view path);  // of a file that can't be taken over whole
 

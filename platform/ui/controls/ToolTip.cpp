@@ -304,10 +304,9 @@ void CToolTipCtrl::UpdateTipText(std::string_view text, CWnd* window, std::uintp
     if (!tool || tool->text == text)
         return;
     tool->text = text;
-    if (tip->IsOver(*tool) && tip->tip.isVisible()) {
-        tip->tip.text = ToQt(text).remove(QLatin1Char('\r'));
-        tip->tip.FitText();
-    } else if (tip->IsOver(*tool))
+    if (tip->IsOver(*tool) && tip->tip.isVisible() && !text.empty())
+        tip->Show(tool->text, QCursor::pos()); // beside what it tells of now
+    else if (tip->IsOver(*tool))
         tip->Hide(); // the new text has a delay of its own
     tip->Review();
 }

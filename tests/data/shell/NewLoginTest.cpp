@@ -37,6 +37,29 @@ TEST_F(NewLogin, ATerminalLeftRunningIntoASaturdayInventsNoBar)
     EXPECT_LE(std::uint32_t { LocalBars(PeriodWeek).back().volume }, weekOnFriday);
 }
 
+TEST_F(NewLogin, TheChartShowsItsTipsAndLeavesNoneBehind)
+{
+    GoOnline();
+    Find("600000");
+    CView& page = *g_viewList.ActiveView();
+    const CRect room = page.GetClientRect();
+    const auto findTipOfBar = [&]() -> const CToolTipCtrl* {
+        for (int y = room.top; y < room.bottom; y += 4) {
+            robot.MoveTo(page, { room.Width() / 2, y });
+            for (CWnd* child = page.GetFirstChild(); child; child = child->GetNextSibling()) {
+                if (const auto* tip = dynamic_cast<CToolTipCtrl*>(child); tip && tip->GetText(&page).find("开盘") != std::string::npos)
+                    return tip;
+            }
+        }
+        return nullptr;
+    };
+    const CToolTipCtrl* tip = nullptr;
+    ASSERT_TRUE(robot.WaitUntil([&] { return (tip = findTipOfBar()) != nullptr; }, patience));
+    EXPECT_TRUE(robot.WaitUntil([&] { return tip->IsShown(); }, patience));
+    robot.MoveTo(page, { room.right - 20, room.Height() / 4 }); // the quote panel
+    EXPECT_FALSE(tip->IsShown());
+}
+
 TEST_F(NewLogin, OfflineTheMachinesDateStandsForTheHosts)
 {
     g_nHostToday = 0;

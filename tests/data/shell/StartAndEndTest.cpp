@@ -246,6 +246,32 @@ TEST_F(StartAndEnd, AFullDiskIsToldOnceAndDestroysNothing)
     EXPECT_EQ(GetBlockCodes(ConditionBlock), block);
 }
 
+TEST_F(StartAndEnd, WhatAFullDiskRefusedFollowsItsBlockToAnotherName)
+{
+    Begin();
+    g_userBlocks = { { "一号", "YH", {} } };
+    CAddToBlockDlg dialog(frame);
+    InDialog<CAddToBlockDlg>([this](CAddToBlockDlg& blocks) {
+        constexpr int abbreviationEdit = 1037, blockList = 1032, renameButton = 1294;
+        static_cast<CListCtrl*>(blocks.GetDlgItem(blockList))->SetItemState(FirstOwnBlock, LVIS_SELECTED, LVIS_SELECTED);
+        InDialog<CNewBlockDlg>([](CNewBlockDlg& asked) {
+            asked.SetDlgItemText(abbreviationEdit, "EH");
+            {
+                const CFullDisk full;
+                AddCodeToBlock(FirstOwnBlock, "600000", Shanghai);
+            }
+            asked.SendMessage(WM_COMMAND, IDOK);
+        });
+        blocks.SendMessage(WM_COMMAND, renameButton);
+        blocks.EndDialog(IDCANCEL);
+    });
+    dialog.DoModal();
+    RestHand();
+    EXPECT_EQ(GetUserBlockAbbr(FirstOwnBlock), "EH");
+    EXPECT_EQ(GetBlockCodes(FirstOwnBlock).size(), 1u);
+    EXPECT_FALSE(files::Exists(GetBlockFileName("YH")));
+}
+
 TEST_F(StartAndEnd, TheEndOfTheSessionAsksNobodyAndLosesNothing)
 {
     Begin();
