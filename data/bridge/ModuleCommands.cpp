@@ -158,7 +158,7 @@ long RefreshHomePages(const Command&)
 
 long CancelLogin(const Command&)
 {
-    if (const HWND login = g_hConnectDlg)
+    if (const HWND login = g_hLoginDlg)
         PostCommand(login, IDCANCEL);
     return 1;
 }

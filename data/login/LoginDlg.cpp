@@ -123,7 +123,9 @@ CLoginDlg::~CLoginDlg()
 
 bool CLoginDlg::OnInitDialog()
 {
-    g_hConnectDlg = g_hCommWnd = m_hWnd;
+    g_hLoginDlg = m_hWnd;
+    if (!tradeLoginOnly) // else the frame goes on looking after its links
+        g_hConnectDlg = g_hCommWnd = m_hWnd;
     if (!g_onLinkLost) { // before there is a main frame
         m_hearsOfLostLinks = true;
         g_onLinkLost = [this](int channel) {
@@ -210,6 +212,8 @@ void CLoginDlg::OnDestroy()
 {
     if (m_hearsOfLostLinks)
         g_onLinkLost = {};
+    if (g_hLoginDlg == m_hWnd)
+        g_hLoginDlg = 0;
     if (g_hConnectDlg == m_hWnd)
         g_hConnectDlg = 0;
     if (g_hCommWnd == m_hWnd)

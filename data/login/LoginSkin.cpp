@@ -461,12 +461,12 @@ void CLoginDlg::EnableInputs(int enable)
 
 // ---- Keys
 
-// Tab walks as the eye does, whatever was made first.
+// Tab leads from an account straight to its password, and to the check boxes beside them afterwards.
 void CLoginDlg::MoveToNextStop(bool isBack)
 {
     constexpr int stops[] = { FirstTypeButton, FirstTypeButton + 1, FirstTypeButton + 2, KindList, BranchList, UserEdit, AccountBox,
-        SaveAccountCheck, PasswordEdit, SavePasswordCheck, TradePasswordEdit, EncryptAccountCheck, SecondPasswordEdit, VerifyList,
-        VerifyInput, KeyButton, HostList, IDOK, Offline, IDCANCEL, SettingsButton, AdvancedButton, HelpButton, OtherButton, CloseButton };
+        PasswordEdit, TradePasswordEdit, SecondPasswordEdit, VerifyList, VerifyInput, KeyButton, SaveAccountCheck, EncryptAccountCheck,
+        SavePasswordCheck, HostList, IDOK, Offline, IDCANCEL, SettingsButton, AdvancedButton, HelpButton, OtherButton, CloseButton };
     constexpr int count = static_cast<int>(std::size(stops));
     const CWnd* focus = GetFocus();
     int here = isBack ? 0 : count - 1;

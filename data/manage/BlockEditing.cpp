@@ -35,6 +35,13 @@ bool IsTaken(std::string UserBlock::*field, const std::string& text, int except 
 // A list that no block owns, as after the loss of the table, is still the user's.
 bool MakeRoomFor(const std::string& file) { return files::GetSize(file) == 0 || userfiles::MoveAside(file); }
 
+// With the changes that a full disk has refused so far.
+bool CopyList(const std::string& from, const std::string& to)
+{
+    const auto list = userfiles::Read(from, [](std::string_view) { return true; });
+    return list ? MakeRoomFor(to) && files::Replace(to, *list) : !files::Exists(from);
+}
+
 // Colours know their blocks by name.
 void RebindColors(const std::string& before, const std::string& after)
 {
@@ -132,8 +139,7 @@ bool DeleteUserBlock(CWnd& owner, int block)
     const std::string abbreviation = GetUserBlockAbbr(block);
     if (ShowMessageBox(owner.m_hWnd, "您确定删除板块\"" + abbreviation + "\"吗？", MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
         return false;
-    const std::string file = GetBlockFileName(abbreviation);
-    if (files::Exists(file) && !files::Delete(file))
+    if (!userfiles::Delete(GetBlockFileName(abbreviation)))
         return Refuse(owner, "板块删除错误!");
 
     RebindColors(GetUserBlockName(block), {});
@@ -162,8 +168,8 @@ bool RenameUserBlock(CWnd& owner, int block)
     const std::string before = GetBlockFileName(entry.abbreviation);
     const std::string after = GetBlockFileName(dialog.Abbreviation);
     // The old file goes last: whichever table lies on the disk finds its list.
-    const bool moves = !text::EqualNoCase(before, after) && files::Exists(before);
-    if (moves && !(MakeRoomFor(after) && files::Copy(before, after)))
+    const bool moves = !text::EqualNoCase(before, after);
+    if (moves && !CopyList(before, after))
         return Refuse(owner, "板块改名错误!");
 
     RebindColors(entry.name, dialog.Name);
@@ -171,7 +177,7 @@ bool RenameUserBlock(CWnd& owner, int block)
     entry.abbreviation = dialog.Abbreviation;
     AnnounceBlockRenamed(place, dialog.Name);
     if (KeepBlockTable() && moves)
-        files::Delete(before);
+        userfiles::Delete(before);
     return true;
 }
 

@@ -36,5 +36,6 @@ void SetLinkWindows(ILinkWindows* windows); // null: the program's own
 // window, the login dialog at first and then the main frame, gets the replies.
 inline std::atomic<HWND> g_hConnectDlg = 0;
 inline std::atomic<HWND> g_hCommWnd = 0;
+inline std::atomic<HWND> g_hLoginDlg = 0;     // also one that signs in to trade alone, and hears nothing of the links
 inline std::atomic<HWND> g_hMainWnd = 0;      // 0 until the main frame exists
 inline std::atomic<HWND> g_hDsConnectDlg = 0; // takes the second host's replies while it is open

@@ -97,7 +97,12 @@ TEST(MarketFiles, HoldWhatEachCompanyReported)
     EXPECT_EQ(table.GetText(row, "HY"), "1");
     EXPECT_EQ(table.GetText(row, "GXRQ"), "20260930");
     EXPECT_GT(text::ToDouble(table.GetText(row, "JLY")), 0);
-    EXPECT_NE(bytesOf("base.map").find("600000107   \r\n"), std::string::npos);
+    const auto versionIn = [&](const char* map) {
+        const std::string lines = bytesOf(map);
+        return text::ToInt(text::Trim(lines.substr(lines.find("\n600000") + 7, 6)));
+    };
+    ASSERT_GT(versionIn("gbbq.map"), 0);
+    EXPECT_EQ(versionIn("base.map"), 107 + versionIn("gbbq.map")); // each capital change makes the figures new, as each report does
 
     auto capital = bytesOf("gbbq");
     const auto count = CByteReader(capital).Read<std::uint32_t>();

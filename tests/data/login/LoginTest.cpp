@@ -213,7 +213,11 @@ TEST_F(TradeLogin, TabWalksDownTheFormAndBack)
         while (CWnd::GetFocus() != dialog.GetDlgItem(CLoginDlg::SettingsButton) && places.size() < 20) {
             session.robot.Key(VK_TAB);
             const CPoint last = places.back(), next = place();
-            EXPECT_TRUE(next.y > last.y + sameRow || (next.y > last.y - sameRow && next.x > last.x)) << places.size();
+            if (places.size() == 1) {
+                EXPECT_EQ(CWnd::GetFocus(), dialog.GetDlgItem(CLoginDlg::TradePasswordEdit));
+            }
+            const bool startsCheckBoxes = CWnd::GetFocus() == dialog.GetDlgItem(CLoginDlg::SaveAccountCheck);
+            EXPECT_TRUE(startsCheckBoxes || next.y > last.y + sameRow || (next.y > last.y - sameRow && next.x > last.x)) << places.size();
             places.push_back(next);
         }
         EXPECT_GT(places.size(), 8u);

@@ -34,6 +34,23 @@ TEST_F(Life, ABrokenLinkComesBackByItselfWithFreshQuotes)
     EXPECT_TRUE(messages.empty());
 }
 
+TEST_F(Life, ABrokenLinkComesBackBehindTheTradeLogin)
+{
+    GoOnline();
+    const int logins = host->RequestCount(wire::TypeLoginAlt);
+    InDialog<CLoginDlg>([&](CLoginDlg& login) {
+        host->DropLinks();
+        EXPECT_TRUE(robot.WaitUntil([&] { return host->RequestCount(wire::TypeLoginAlt) > logins && IsBack(); }, patience));
+        login.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    CLoginDlg login(frame);
+    login.startupMode = 0;
+    login.tradeLoginOnly = 1;
+    login.DoModal();
+    EXPECT_TRUE(IsBack());
+    EXPECT_TRUE(messages.empty());
+}
+
 TEST_F(Life, AHostMayDieWhileADialogIsOpen)
 {
     GoOnline();

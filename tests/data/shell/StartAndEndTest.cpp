@@ -250,22 +250,16 @@ TEST_F(StartAndEnd, WhatAFullDiskRefusedFollowsItsBlockToAnotherName)
 {
     Begin();
     g_userBlocks = { { "一号", "YH", {} } };
-    CAddToBlockDlg dialog(frame);
-    InDialog<CAddToBlockDlg>([this](CAddToBlockDlg& blocks) {
-        constexpr int abbreviationEdit = 1037, blockList = 1032, renameButton = 1294;
-        static_cast<CListCtrl*>(blocks.GetDlgItem(blockList))->SetItemState(FirstOwnBlock, LVIS_SELECTED, LVIS_SELECTED);
-        InDialog<CNewBlockDlg>([](CNewBlockDlg& asked) {
-            asked.SetDlgItemText(abbreviationEdit, "EH");
-            {
-                const CFullDisk full;
-                AddCodeToBlock(FirstOwnBlock, "600000", Shanghai);
-            }
-            asked.SendMessage(WM_COMMAND, IDOK);
-        });
-        blocks.SendMessage(WM_COMMAND, renameButton);
-        blocks.EndDialog(IDCANCEL);
+    InDialog<CNewBlockDlg>([](CNewBlockDlg& asked) {
+        constexpr int abbreviationEdit = 1037;
+        asked.SetDlgItemText(abbreviationEdit, "EH");
+        {
+            const CFullDisk full;
+            AddCodeToBlock(FirstOwnBlock, "600000", Shanghai);
+        }
+        asked.SendMessage(WM_COMMAND, IDOK);
     });
-    dialog.DoModal();
+    RenameUserBlock(*frame, FirstOwnBlock);
     RestHand();
     EXPECT_EQ(GetUserBlockAbbr(FirstOwnBlock), "EH");
     EXPECT_EQ(GetBlockCodes(FirstOwnBlock).size(), 1u);
