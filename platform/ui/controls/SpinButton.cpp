@@ -1,6 +1,7 @@
 #include "platform/ui/native/ControlParts.h"
 
 #include <QtCore/QTimer>
+#include <QtGui/QKeyEvent>
 #include <QtGui/QMouseEvent>
 
 namespace
@@ -34,6 +35,8 @@ public:
     void Attach(CWnd* wnd)
     {
         buddy = wnd ? wnd->m_hWnd : 0;
+        if (QWidget* edit = Native<QWidget>(wnd); edit && m_style & UDS_ARROWKEYS)
+            edit->installEventFilter(this);
         if (!wnd || !(m_style & (UDS_ALIGNRIGHT | UDS_ALIGNLEFT)))
             return;
         // The pair shares the buddy's place.
@@ -85,6 +88,18 @@ protected:
         if (!rect().contains(at))
             return 0;
         return IsAcross() ? (at.x() >= width() / 2 ? 1 : -1) : (at.y() < height() / 2 ? 1 : -1);
+    }
+
+    // Up and Down in the buddy, once the message maps have let them through. A former buddy keeps its keys.
+    bool eventFilter(QObject* watched, QEvent* event) override
+    {
+        if (event->type() != QEvent::KeyPress || watched != Native<QWidget>(CWnd::FromHandle(buddy)) || !isEnabled())
+            return false;
+        const auto* press = static_cast<QKeyEvent*>(event);
+        if ((press->key() != Qt::Key_Up && press->key() != Qt::Key_Down) || press->modifiers() & Qt::AltModifier)
+            return false;
+        Step(press->key() == Qt::Key_Up ? 1 : -1);
+        return true;
     }
 
     void mousePressEvent(QMouseEvent* event) override

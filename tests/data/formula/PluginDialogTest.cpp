@@ -58,7 +58,9 @@ TEST_F(PluginDialog, TheSampleFindsWhatAPlainReckoningFinds)
     Open();
     EXPECT_EQ(Item<CListCtrl>(dialog, Dlg::PluginList).GetItemText(0, 1), "突破前高");
     EXPECT_FALSE(dialog.GetDlgItem(Dlg::FirstEdit + 2)->IsWindowVisible());
-    dialog.SetDlgItemText(Dlg::FirstEdit, "4");
+    dialog.SetDlgItemText(Dlg::FirstEdit, "3");
+    dialog.GetDlgItem(Dlg::FirstEdit)->SetFocus();
+    robot.Key(VK_UP);
     robot.Click(*dialog.GetDlgItem(Dlg::FirstSpin), { 3, 3 });
     dialog.SetDlgItemText(Dlg::FirstEdit + 1, "-7");
     Press(dialog, Dlg::RunButton);

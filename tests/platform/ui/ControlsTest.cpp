@@ -408,6 +408,40 @@ TEST(Spin, StepsItsBuddyWithinTheRange)
     EXPECT_EQ(spin.GetPos(), 7);
 }
 
+TEST(Spin, ArrowKeysInTheBuddyStepItWhereTheStyleAsks)
+{
+    CRobot robot;
+    CHost host;
+    CEdit edit, plainEdit, laterEdit;
+    CSpinButtonCtrl spin, plainSpin;
+    edit.Create(Shown, CRect(10, 10, 80, 30), &host, 3);
+    spin.Create(WS_VISIBLE | UDS_SETBUDDYINT | UDS_AUTOBUDDY | UDS_ARROWKEYS, CRect(80, 10, 96, 30), &host, 4);
+    plainEdit.Create(Shown, CRect(10, 40, 80, 60), &host, 5);
+    plainSpin.Create(WS_VISIBLE | UDS_SETBUDDYINT | UDS_AUTOBUDDY, CRect(80, 40, 96, 60), &host, 6);
+    laterEdit.Create(Shown, CRect(10, 70, 80, 90), &host, 7);
+    for (CSpinButtonCtrl* one : { &spin, &plainSpin }) {
+        one->SetRange(1, 10);
+        one->SetPos(8);
+    }
+    const auto press = [&](CEdit& in, std::initializer_list<int> keys) {
+        in.SetFocus();
+        for (const int key : keys)
+            robot.Key(key);
+        return in.GetWindowText();
+    };
+    EXPECT_EQ(press(edit, { VK_UP }), "9");
+    EXPECT_EQ(press(edit, { VK_UP, VK_UP, VK_DOWN, VK_LEFT }), "9") << "it stops at 10";
+    EXPECT_EQ(press(plainEdit, { VK_UP }), "8");
+
+    spin.EnableWindow(false);
+    EXPECT_EQ(press(edit, { VK_DOWN }), "9");
+    spin.EnableWindow(true);
+    spin.SetBuddy(&laterEdit);
+    laterEdit.SetWindowText("4");
+    EXPECT_EQ(press(edit, { VK_DOWN }), "9");
+    EXPECT_EQ(press(laterEdit, { VK_DOWN }), "3");
+}
+
 TEST(DateTime, TakesDigitsAndKeepsToItsRange)
 {
     CRobot robot;
