@@ -62,6 +62,13 @@ std::array<double, TestTargets / 2> ScanSignalWindow(std::span<const CalcBarReco
     return { range.high, range.low, volume < Negligible ? last : money / volume, last };
 }
 
+// Whole lots. Where one lot costs more than the tranche, as with most indexes, single shares: else no trade would come about.
+double CountAffordableShares(double price)
+{
+    const double shares = std::max(std::floor(RecordedTranche / price), 1.0);
+    return shares < SharesPerLot ? shares : std::floor(shares / SharesPerLot) * SharesPerLot;
+}
+
 TestTradeRecord MakeRecord(int instrument, const CalcBarRecord& bar, TestTradeRecord::Kind kind, double shares)
 {
     const auto volume = static_cast<std::int32_t>(std::min<double>(shares, INT_MAX));
@@ -183,7 +190,7 @@ TestTradeRecords BuildTradeRecords(const SignalBars& run, double costRate, int i
             continue;
         if (run.IsBuy(i)) {
             const double close = run.bars[i].close;
-            const double bought = std::floor(RecordedTranche / close / SharesPerLot) * SharesPerLot;
+            const double bought = CountAffordableShares(close);
             records.push_back(MakeRecord(instrument, run.bars[i], TestTradeRecord::Buy, bought));
             shares += bought;
             invested += bought * close * (1 + costRate);

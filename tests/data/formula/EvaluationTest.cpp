@@ -61,6 +61,16 @@ TEST(Backtest, ThreePurchasesAreOneTradeAndPayTheirCosts)
     EXPECT_NEAR(+records[5].worstPercent, (15 * 0.9935 / (16 * 1.0065) - 1) * 100, 0.001);
 }
 
+TEST(Backtest, WhatIsTooDearForALotIsTradedAllTheSame)
+{
+    for (const auto& [price, shares] : { std::pair(3000.0f, 100), { 4000, 75 }, { 400000, 1 } }) {
+        const TestTradeRecords records = BuildTradeRecords(CMadeRun({ price, price * 1.25f }, "bs"), 0, 7);
+        ASSERT_EQ(records.size(), 2u) << price;
+        EXPECT_EQ(+records[1].volume, shares);
+        EXPECT_FLOAT_EQ(+records[1].profitPercent, 25);
+    }
+}
+
 TEST(Backtest, ConditionsAreMeasuredOnTheBarsBehindThem)
 {
     // The second signal has one bar left of its two, the third none.
