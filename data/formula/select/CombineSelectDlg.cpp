@@ -76,7 +76,6 @@ void CCombineSelectDlg::DoDataExchange(CDataExchange* exchange)
     DDX_Control(exchange, OperatorCombo, m_operators);
     DDX_Control(exchange, RightCombo, m_right);
     DDX_Control(exchange, PeriodCombo, m_periods);
-    DDX_Control(exchange, ConditionList, m_list);
 }
 
 bool CCombineSelectDlg::OnInitDialog()
@@ -90,7 +89,7 @@ bool CCombineSelectDlg::OnInitDialog()
         m_tabs.InsertItem(m_tabs.GetItemCount(), name);
     m_tabs.SetCurSel(CConditionTree::GroupsTab);
     OnTabChanged(nullptr, nullptr);
-    CheckDlgButton(AndRadio, BST_CHECKED);
+    SetCombineMode(false);
     CheckDlgButton(AdjustCheck, BST_CHECKED);
     ShowConditions(-1);
     return true;
@@ -278,12 +277,12 @@ void CCombineSelectDlg::OnAddCondition()
     if (m_selector.HasConditionText(condition->text))
         return Tell("添加的条件已有重复，请重新设置！", MB_OK);
     m_selector.AddCondition(*condition);
-    ShowConditions(m_list.GetCount());
+    ShowConditions(static_cast<int>(m_selector.GetConditions().size()) - 1);
 }
 
 void CCombineSelectDlg::OnDeleteCondition()
 {
-    const int row = m_list.GetCurSel();
+    const int row = GetChosenCondition();
     if (row < 0)
         return;
     m_selector.DeleteCondition(static_cast<size_t>(row));
@@ -292,20 +291,10 @@ void CCombineSelectDlg::OnDeleteCondition()
 
 void CCombineSelectDlg::ShowConditions(int chosen)
 {
-    constexpr int margin = 12;
-    CClientDC dc(&m_list);
-    if (const CFont* font = m_list.GetFont())
-        dc.SelectObject(font);
-    int widest = 0;
-    m_list.ResetContent();
-    for (const ConditionRecord& condition : m_selector.GetConditions()) {
-        m_list.AddString(condition.text);
-        widest = std::max(widest, dc.GetTextExtent(condition.text).cx);
-    }
-    m_list.SetHorizontalExtent(widest + margin);
-    m_list.SetCurSel(chosen);
-    for (const int radio : { AndRadio, OrRadio })
-        EnableDlgItem(radio, m_list.GetCount() > 1);
+    std::vector<std::string> texts;
+    for (const ConditionRecord& condition : m_selector.GetConditions())
+        texts.push_back(condition.text);
+    ListConditions(texts, chosen);
 }
 
 void CCombineSelectDlg::OnSaveScheme()
@@ -336,7 +325,7 @@ void CCombineSelectDlg::RunScreening(int block, bool clearFirst)
     if (candidates.empty() || !CheckLocalData(candidates, !IsDaysSlot(slot)))
         return;
 
-    m_selector.SetCombineMode(IsDlgButtonChecked(OrRadio));
+    m_selector.SetCombineMode(IsAnyEnough());
     m_selector.SetPreciseAdjust(IsDlgButtonChecked(AdjustCheck));
     m_selector.BeginRun(slot);
     m_countsHitsWhileRunning = !m_selector.HasRankConditions();

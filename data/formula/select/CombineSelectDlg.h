@@ -12,16 +12,8 @@ public:
     static constexpr int IDD = 9020;
     enum Control {
         Tree = 603,
-        AddButton = 1100,
-        DeleteButton = 1101,
-        AndRadio = 1102,
-        OrRadio = 1103,
-        ConditionList = 1105,
         PeriodCombo = 1106,
-        LoadButton = 1107,
-        SaveButton = 1108,
         DatePicker = 1238,
-        AdjustCheck = 1336,
         UsageButton = 1594,
         FormulaButton = 1595,
         Tabs = 1875,
@@ -80,5 +72,4 @@ private:
     CComboBox m_operators;
     CComboBox m_right;
     CComboBox m_periods;
-    CListBox m_list;
 };

@@ -78,9 +78,17 @@ void CScreeningDlg::ListConditions(const std::vector<std::string>& texts, int ch
     auto* list = dynamic_cast<CListBox*>(GetDlgItem(ConditionList));
     if (!list)
         return;
+    constexpr int margin = 12;
+    CClientDC dc(list);
+    if (const CFont* font = list->GetFont())
+        dc.SelectObject(font);
+    int widest = 0;
     list->ResetContent();
-    for (const std::string& text : texts)
+    for (const std::string& text : texts) {
         list->AddString(text);
+        widest = std::max(widest, dc.GetTextExtent(text).cx);
+    }
+    list->SetHorizontalExtent(widest + margin);
     list->SetCurSel(chosen);
     EnableDlgItem(AllRadio, texts.size() > 1);
     EnableDlgItem(AnyRadio, texts.size() > 1);

@@ -85,12 +85,12 @@ TEST_F(CombinedDialog, TwoConditionsOnOneFormulaKeepTheirValuesAndDaysThroughASc
     Press(dialog, Dlg::SaveButton);
     ASSERT_TRUE(files::Exists(market.UserFile("my1.czs")));
     Press(dialog, Dlg::DeleteButton);
-    EXPECT_FALSE(dialog.GetDlgItem(Dlg::OrRadio)->IsWindowEnabled());
+    EXPECT_FALSE(dialog.GetDlgItem(Dlg::AnyRadio)->IsWindowEnabled());
     TypeFirstParameter("2");
     AnswerNextDialog();
     Press(dialog, Dlg::LoadButton);
     EXPECT_EQ(Texts(), texts);
-    Press(dialog, Dlg::OrRadio);
+    Press(dialog, Dlg::AnyRadio);
     Press(dialog, Dlg::RunButton);
     EXPECT_EQ(GetBlockCodes(ConditionBlock), either);
 
