@@ -100,11 +100,6 @@ int CCombineSelector::CountPlainConditions() const
     return static_cast<int>(std::ssize(m_conditions) - std::ranges::count_if(m_conditions, IsRanking));
 }
 
-int CCombineSelector::GetLatestConditionDate() const
-{
-    return m_conditions.empty() ? g_state.tradingDate : std::ranges::max_element(m_conditions, {}, &ConditionRecord::date)->date;
-}
-
 // ---- One instrument
 
 void CCombineSelector::BeginRun(int slot)

@@ -65,7 +65,6 @@ public:
     bool HasConditionText(std::string_view text) const;
     bool HasRankConditions() const;
     int CountPlainConditions() const;
-    int GetLatestConditionDate() const; // today without any
 
     // A scheme file. With its dates reset, its conditions are of the day on which it is read.
     std::string Serialize(bool resetDates) const;

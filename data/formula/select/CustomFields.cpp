@@ -153,7 +153,8 @@ std::optional<float> GetFieldValue(int id, const CodeRecord& code, const FieldPr
     const CustomField* field = FindCustomField(id);
     if (!field)
         return {};
-    if (const FinanceFigures finance = code.finance; field->figure)
+    alignas(float) const FinanceFigures finance = code.finance; // the record is packed
+    if (field->figure)
         return float { finance.*field->figure };
     return field->group == FinanceFields ? GetFinanceValue(id, code, prices.GetLatestPrice()) : GetQuoteValue(id, code, prices);
 }

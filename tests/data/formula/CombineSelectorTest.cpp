@@ -120,8 +120,8 @@ TEST_F(CombineSelector, ASchemeBringsItsValuesAndDaysBack)
     EXPECT_EQ(loaded.GetConditions()[0].parameters[0], 33);
 
     ASSERT_TRUE(loaded.Deserialize(saved.Serialize(true)));
-    EXPECT_EQ(saved.GetLatestConditionDate(), Friday);
-    EXPECT_EQ(loaded.GetLatestConditionDate(), MadeMarketDate);
+    EXPECT_EQ(saved.GetConditions()[0].date, Friday);
+    EXPECT_EQ(loaded.GetConditions()[0].date, MadeMarketDate);
     EXPECT_TRUE(loaded.GetConditions()[0].text.starts_with("26-12-25 MA(33,"));
 
     for (size_t size = 0; size < bytes.size(); ++size)
