@@ -61,7 +61,7 @@ TEST_F(Terminal, KlineChartsRememberTheirPanesOverRuns)
     EXPECT_EQ(list->GetItemText(0), "全部");
     robot.Click(*tabs, tabs->GetItem(1)->hitRect.CenterPoint());
     robot.Rest();
-    EXPECT_EQ(list->GetItemText(list->GetItemCount() - 1), "另存为");
+    EXPECT_EQ(list->GetItemText(list->GetItemCount() - 1), "短线"); // the last of a new user's templates
 
     TearDown();
     g_charts = {};
