@@ -9,6 +9,7 @@
 
 // What the login reply announces.
 enum class HostOffer {
+    All,   // ticks and flows, and the rights to them and to Hong Kong's queues for every guest
     Ticks, // push, order queues, trades and orders one by one
     Flows, // order-flow statistics over several days
     Plain, // the older codes alone

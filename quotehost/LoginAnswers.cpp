@@ -42,6 +42,7 @@ constexpr Modes ModesOf(HostOffer offer)
 {
     constexpr std::uint8_t PushEnforced = 0x08, SecondCodeSet = 0x30; // with it come the alternative minute codes
     switch (offer) {
+    case HostOffer::All: return { 1, SecondCodeSet };
     case HostOffer::Ticks: return { 1, PushEnforced | SecondCodeSet };
     case HostOffer::Flows: return { 0, SecondCodeSet };
     default: return { 0, 0 };
@@ -78,6 +79,8 @@ void AnswerServerInfo(HostRequest& request)
     reply.PutZeros(70); // no web address
     reply.PutField("#基本资料", 10);
     reply.PutZeros(20);
+    if (request.behaviour.offer == HostOffer::All)
+        reply.PutField("RIGHTS=ABEH", 16);
 }
 
 void AnswerPassInfo(HostRequest& request)

@@ -107,6 +107,23 @@ void AnswerPartialQuotes(HostRequest& request)
     request.SetCount(count);
 }
 
+// A level's volume, cut into orders. They are a stretch of one endless row, of which the trades on that side have taken the front.
+std::vector<int> QueueOf(const CInstrumentDay& day, float price, int volume, int traded)
+{
+    constexpr double OrdersOfADay = 2500;
+    const int largest = static_cast<int>(std::clamp<double>(day.Bar().volume / OrdersOfADay, 3, INT16_MAX));
+    CChance chance(CChance::Mix(day.Of().seed, static_cast<std::uint64_t>(StepsOf(price, day.Of().decimals))));
+    std::vector<int> orders;
+    while (volume > 0) {
+        const int placed = 1 + chance.Below(1 + chance.Below(largest));
+        const int filled = std::clamp(traded, 0, placed);
+        traded -= filled;
+        if (filled < placed)
+            volume -= orders.emplace_back(std::min(placed - filled, volume));
+    }
+    return orders;
+}
+
 void AnswerOrderQueues(HostRequest& request)
 {
     constexpr int Shown = 50;
@@ -127,16 +144,8 @@ void AnswerOrderQueues(HostRequest& request)
         reply.PutPacked(StepsOf(quote.bid[0], day->Of().decimals));
         reply.PutPacked(StepsOf(quote.ask[0], day->Of().decimals));
 
-        // The best level's volume, cut into the orders that wait there.
-        CChance chance(CChance::Mix(day->Of().seed, quote.stamp));
-        std::vector<std::int32_t> orders[2];
-        for (int side : { 0, 1 })
-            for (std::int32_t left = side == 0 ? quote.bidVolume[0] : quote.askVolume[0]; left > 0;) {
-                const auto most = std::max(1, (side == 0 ? quote.bidVolume[0] : quote.askVolume[0]) / 12);
-                const auto one = std::min(left, 1 + chance.Below(2 * most));
-                orders[side].push_back(std::min(one, 32767));
-                left -= one;
-            }
+        const std::vector<int> orders[] = { QueueOf(*day, quote.bid[0], quote.bidVolume[0], quote.volume - quote.outerVolume),
+            QueueOf(*day, quote.ask[0], quote.askVolume[0], quote.outerVolume) };
         for (const auto& side : orders)
             reply.PutPacked(std::ssize(side));
         for (const auto& side : orders)

@@ -77,7 +77,7 @@ void AnswerTimes(HostRequest& request) { PutPage(request, ExtendedTablesOf(reque
 // Instrument, quote, and what extended markets have besides.
 constexpr size_t QuoteSize = sizeof(wire::ExtInstrument) + sizeof(QuoteRecord) + sizeof(DsQuoteExtraRecord);
 
-void PutQuote(HostRequest& request, const CInstrumentDay& day)
+void PutQuote(HostRequest& request, const CInstrumentDay& day, bool withDepth = false)
 {
     const auto& it = day.Of();
     auto quote = request.board.QuoteOf(day);
@@ -85,6 +85,8 @@ void PutQuote(HostRequest& request, const CInstrumentDay& day)
     request.reply.Put(it.market);
     request.reply.PutField(it.code, 9);
     request.reply.Put(quote);
+    if (withDepth)
+        request.reply.Put(request.board.Day().DepthAt(day, request.board.Second()));
     request.reply.Put(request.board.Day().ExtraAt(day, request.board.Second()));
 }
 
@@ -97,17 +99,20 @@ void AnswerQuote(HostRequest& request)
 
 void AnswerQuotes(HostRequest& request)
 {
+    constexpr size_t DepthFollows = 2000; // in the count
+    const bool withDepth = request.behaviour.offer == HostOffer::All;
+    const size_t size = QuoteSize + (withDepth ? sizeof(QuoteDepthRecord) : 0);
     const size_t asked = request.Read<wire::ListHead>().count;
     request.reply.Put<std::uint16_t>(0);
     size_t count = 0;
-    for (size_t i = request.body.ClipCount(asked, sizeof(wire::ExtInstrument)); i > 0 && request.HasRoomFor(QuoteSize); --i) {
+    for (size_t i = request.body.ClipCount(asked, sizeof(wire::ExtInstrument)); i > 0 && request.HasRoomFor(size); --i) {
         const auto* day = request.Find(request.Read<wire::ExtInstrument>());
         if (!day || !day->Of().IsExtended())
             continue;
-        PutQuote(request, *day);
+        PutQuote(request, *day, withDepth);
         ++count;
     }
-    request.SetCount(count);
+    request.SetCount(count + (withDepth ? DepthFollows : 0));
 }
 
 void AnswerQuotePage(HostRequest& request)

@@ -405,8 +405,24 @@ QuoteDepthRecord CTradingDay::DepthAt(const CInstrumentDay& day, int second) con
     return depth;
 }
 
+// Hong Kong tells how many orders wait at each price.
+static void CountOrders(DsQuoteExtraRecord& extra, const Instrument& it, const Book& book)
+{
+    constexpr int Near = DepthLevels / 2;
+    const auto orders = [&it](std::uint32_t volume) {
+        return static_cast<std::int16_t>(std::ceil(std::sqrt(std::sqrt(static_cast<double>(volume) / it.countedSides))));
+    };
+    for (int i = 0; i < Near; ++i) {
+        extra.levels64[i] = orders(book.bidVolume[i]);
+        extra.levels74[i] = orders(book.askVolume[i]);
+        extra.levels113[i] = orders(book.bidVolume[Near + i]);
+        extra.levels123[i] = orders(book.askVolume[Near + i]);
+    }
+}
+
 DsQuoteExtraRecord CTradingDay::ExtraAt(const CInstrumentDay& day, int second) const
 {
+    constexpr int HongKongClass = 2;
     DsQuoteExtraRecord extra {};
     const auto& it = day.Of();
     const auto moment = day.At(second);
@@ -426,6 +442,8 @@ DsQuoteExtraRecord CTradingDay::ExtraAt(const CInstrumentDay& day, int second) c
         static_assert(sizeof counts == sizeof extra.reserved32);
         std::memcpy(extra.reserved32, counts, sizeof counts);
     }
+    if (it.classNumber == HongKongClass)
+        CountOrders(extra, it, day.BookAt(second, moment));
     extra.speed = SpeedAt(day, second, 5).value_or(0);
     extra.minuteVolume = static_cast<std::int32_t>(day.MinuteVolume());
     return extra;

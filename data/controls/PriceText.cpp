@@ -133,7 +133,8 @@ int PlaceQuoteFieldRows(CTextSheet& sheet, const QuoteFieldPlace& place, std::sp
 
         const bool isWhole = row.isRight && isAfterLabel && row.label.empty();
         const int left = row.isRight && !isWhole ? half + margin : margin;
-        const int right = row.isRight || place.isNarrow ? place.width - margin : half - margin;
+        const bool hasCount = row.type == QuoteField::PriceAndCount && row.integer > 0; // half a row is too little for both
+        const int right = row.isRight || place.isNarrow ? place.width - margin : hasCount ? place.width * 2 / 3 : half - margin;
         int from = left;
         if (isWhole)
             from = sheet.Texts().back().rect.right + labelGap;

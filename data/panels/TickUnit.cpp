@@ -4,6 +4,7 @@
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/pages/UnitView.h"
+#include "data/panels/UnitQuotes.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
@@ -15,7 +16,6 @@
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 
-#include <cstring>
 #include <utility>
 
 namespace
@@ -121,7 +121,6 @@ void CTickUnit::LoadTicks(bool isReply, bool mayRequest)
         else
             IsExtended ? g_quoteProtocol->RequestExtTradeDetail(Code, 0, wanted) : g_quoteProtocol->RequestTradeDetail(Code, 0, wanted);
     }
-    RememberQuote();
     ShowAll();
 }
 
@@ -148,13 +147,6 @@ int CTickUnit::DecodeTicks(std::span<TickRecord> ticks, bool isPast)
     const int count = g_quoteProtocol->DecodeHistoryTradeDetail(Code, ticks, &before);
     m_quote.prevClose = before;
     return count;
-}
-
-void CTickUnit::RememberQuote()
-{
-    m_volumeBefore = IsIndex ? m_quote.amount * 0.0001 : GetCodeVolume(Code, m_quote);
-    m_tradesBefore = IsIndex ? 0 : m_quote.value142;
-    m_priceBefore = m_quote.last;
 }
 
 bool CTickUnit::RequestOlder()
@@ -217,16 +209,13 @@ void CTickUnit::OnPush()
 {
     if (Value != 0 || !IsHqConnected() || !m_isAnswered)
         return;
-    DsQuoteExtraRecord extra {};
-    g_stockTable->GetQuote(Code, &m_quote, nullptr, &extra);
-    if (!g_stockTable->HasQuoteChanged(Code, m_quote, IsIndex, m_priceBefore, m_volumeBefore))
-        return;
-    const TickRecord tick = MakeTick(extra);
-    RememberQuote();
-    if (!IsValid(tick))
+    const QuoteRecord before = m_quote;
+    g_stockTable->GetQuote(Code, &m_quote);
+    const std::optional<TickRecord> tick = MakeTickOfQuotes(*this, before, m_quote);
+    if (!tick)
         return;
     const bool isAtEnd = IsAtEnd();
-    m_ticks.push_back(tick);
+    m_ticks.push_back(*tick);
     if (m_isReplay)
         return;
     m_visible = static_cast<int>(m_ticks.size());
@@ -234,34 +223,6 @@ void CTickUnit::OnPush()
         ShowEnd();
     m_syncMinute = -1;
     Paint();
-}
-
-TickRecord CTickUnit::MakeTick(const DsQuoteExtraRecord& extra)
-{
-    constexpr int secondsPerMinute = 60, directionFactor = 10000;
-    TickRecord tick {};
-    const bool hasExtra = IsExtended && m_quote.word146 != 0;
-    tick.minute =
-        static_cast<std::int16_t>(IsExtended && extra.value101 > 0 ? extra.value101 / secondsPerMinute : GetMinuteOfDay(IsExtended));
-    tick.price = PriceToInt(Code, m_quote.last);
-    const double volume = (IsIndex ? m_quote.amount * 0.0001 : GetCodeVolume(Code, m_quote)) - m_volumeBefore;
-    tick.volume = static_cast<std::int32_t>(std::clamp(volume, -1.0, 2e9));
-    tick.value = IsIndex ? 0 : m_quote.value142 - m_tradesBefore;
-    const int direction = m_quote.flags & 3;
-    tick.nature = static_cast<std::uint16_t>(IsIndex ? 2 : direction);
-    if (IsCheapListedFund) {
-        const double value =
-            m_quote.value146 >= 0.0001f || !IsSzListedFund ? m_quote.value146 * 1000 + 0.51 : m_quote.referencePrice * 0.01;
-        tick.value = static_cast<std::int32_t>(value);
-    }
-    if (IsFutures()) {
-        std::memcpy(&tick.value, &m_quote.price52, sizeof tick.value); // change of open interest
-        tick.nature = static_cast<std::uint16_t>(direction * directionFactor + (hasExtra ? extra.value8 & 0xFFFF : 0));
-    } else if (IsExtended && Code->kind == 2) {
-        tick.nature = static_cast<std::uint16_t>((m_quote.value142 & 0xFF) | direction << 8);
-        tick.value = 0;
-    }
-    return tick;
 }
 
 // ---- What is shown

@@ -36,12 +36,10 @@ private:
     void RequestQuote();
     void TakeQuote();
     int DecodeTicks(std::span<TickRecord> ticks, bool isPast);
-    void RememberQuote();
     bool RequestOlder() override;
     void OnReply(int sub) override;
     void AddOlder(bool isPast);
     void OnPush() override;
-    TickRecord MakeTick(const DsQuoteExtraRecord& extra);
     void ContinueExport();
     void WriteExport();
 
@@ -79,10 +77,7 @@ private:
     bool m_isPending = false;
     bool m_isExhausted = false; // the host has no older ones
 
-    QuoteRecord m_quote {};
-    double m_volumeBefore = 0; // of the last quote that became a trade
-    int m_tradesBefore = 0;
-    float m_priceBefore = 0;
+    QuoteRecord m_quote {}; // as of the newest trade
 
     std::string m_exportPath;
     CFlowHeader m_flow;

@@ -23,7 +23,7 @@ constexpr char Usage[] =
                               up whenever they see a later trade: with a faster clock they follow it in leaps of some
                               minutes, and their list of trades has one row for each quote. A slower one they outrun
   --files FOLDER              files that it hands out besides the made-up ones
-  --offer ticks|flows|plain   what users may ask for (ticks)
+  --offer all|ticks|flows|plain   what users may ask for (all)
   --closed-day                says that today is no trading day
   --notice TEXT               shown to every user at login
 What goes wrong:
@@ -50,8 +50,8 @@ struct Option
 
 std::uint16_t Type(std::string_view value) { return static_cast<std::uint16_t>(text::ToInt(value)); }
 
-constexpr std::pair<std::string_view, HostOffer> offers[] = { { "ticks", HostOffer::Ticks }, { "flows", HostOffer::Flows },
-    { "plain", HostOffer::Plain } };
+constexpr std::pair<std::string_view, HostOffer> offers[] = { { "all", HostOffer::All }, { "ticks", HostOffer::Ticks },
+    { "flows", HostOffer::Flows }, { "plain", HostOffer::Plain } };
 constexpr std::pair<std::string_view, Packing> packings[] = { { "always", Packing::Always }, { "never", Packing::Never } };
 
 template <typename Choice, size_t Count>
@@ -119,6 +119,7 @@ bool Read(int count, char** arguments, HostSettings& settings)
 int main(int count, char** arguments)
 {
     HostSettings settings { .mainPort = wire::MainPort, .secondPort = wire::SecondPort };
+    settings.behaviour.offer = HostOffer::All;
     if (!Read(count, arguments, settings)) {
         std::fputs(Usage, stderr);
         return 2;

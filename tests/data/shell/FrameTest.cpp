@@ -16,6 +16,8 @@
 #include "data/shell/Openers.h"
 #include "data/shell/Schemes.h"
 #include "data/shell/Tour.h"
+#include "modules/utilkit/Keys.h"
+#include "modules/utilkit/QzvIni.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "tests/ReportFiles.h"
@@ -41,10 +43,15 @@ protected:
 TEST_F(Frame, TheWalkThroughThePagesFindsLiveQuotesEverywhere)
 {
     WriteReportFiles(g_strHomePath);
+    TheHost().SetBehaviour({ .offer = HostOffer::All });
+    const std::string hongKongHosts = // the right to Hong Kong's queues has a list of hosts of its own
+        text::Format("[DSHOST]\r\nHostNum=1\r\nHostName01=local\r\nIPAddress01=127.0.0.1\r\nPort01=%d\r\n", TheHost().SecondPort());
+    ASSERT_TRUE(files::Replace(g_strHomePath + "qzvcomte.dat", PackQzvIni(hongKongHosts, GetQzvIniPassPhrase())));
     Connect();
     HearMessages();
     const std::string folder = g_strUserPath + "pictures";
     EXPECT_EQ(WalkThroughPages(*frame, folder, 0), std::vector<std::string>());
+    TheHost().SetBehaviour({});
     EXPECT_GT(files::Find(folder + "\\*.png").size(), 30u);
     EXPECT_TRUE(messages.empty()) << text::ToUtf8(messages.front());
     EXPECT_EQ(g_settings.colorScheme, 0); // as its user had it

@@ -1,0 +1,149 @@
+#include "data/panels/TickZstSlots.h"
+
+#include "data/store/table/DsMarkets.h"
+#include "data/store/table/Instruments.h"
+
+#include <algorithm>
+
+void TickZstDay::AddOlder(std::span<const TickRecord> page)
+{
+    constexpr int mostVolume = 2'000'000'000;
+    std::vector<TickRecord> older;
+    for (TickRecord tick : page) {
+        if (tick.volume > mostVolume)
+            tick.volume = 0;
+        if (tick.minute >= 1 && tick.price >= 1 && tick.volume >= 0)
+            older.push_back(tick);
+    }
+    dropped += static_cast<int>(page.size() - older.size());
+    ticks.insert(ticks.begin(), older.begin(), older.end());
+}
+
+void CTickZstSlots::Begin(const CodeRecord* code, const SessionTable& sessions)
+{
+    m_code = code;
+    m_priceUnit = IntToPrice(code, 1, GetPriceDecimals(code));
+    points.clear();
+    lastTrade = -1;
+    high = low = m_average = 0;
+    mostInterest = leastInterest = 0;
+
+    m_sessions.clear();
+    m_minutes.clear();
+    for (const Session& session : sessions.sessions) {
+        if (session.close > session.open)
+            m_sessions.push_back(session);
+        for (int minute = session.open; minute < session.close; ++minute)
+            m_minutes.push_back(minute);
+    }
+    if (!m_sessions.empty())
+        m_minutes.push_back(m_sessions.back().close);
+    BuildTimeMarks();
+}
+
+// Where sessions open, at the close, and after each quarter of the day that ends inside a session.
+void CTickZstSlots::BuildTimeMarks()
+{
+    constexpr int quarters = 4;
+    m_marks.clear();
+    if (m_sessions.empty())
+        return;
+    const int span = static_cast<int>(m_minutes.size() - 1) / quarters;
+    auto session = m_sessions.begin();
+    for (int i = 0, mark = session->open; i < quarters; ++i) {
+        mark += span;
+        if (mark >= session->close) {
+            if (++session == m_sessions.end())
+                break;
+            mark = session->open;
+        }
+        m_marks.push_back(mark);
+    }
+    for (const Session& each : m_sessions)
+        m_marks.push_back(each.open);
+    m_marks.push_back(m_sessions.back().close);
+}
+
+bool CTickZstSlots::IsMarkMinute(int minute) const { return std::ranges::count(m_marks, minute) > 0; }
+
+bool CTickZstSlots::IsSessionOpen(int minute) const
+{
+    return std::ranges::count(m_sessions, minute, &Session::open) > 0 && minute != m_sessions.front().open;
+}
+
+TickZstPoint CTickZstSlots::SlotOf(const TickZstDay& day, int minute, bool hasLabels) const
+{
+    constexpr int hour = 60;
+    TickZstPoint point { .hasMark = IsMarkMinute(minute), .date = day.date, .minute = minute };
+    for (const Session& session : m_sessions) {
+        if (minute >= session.open && minute <= session.close)
+            point.hasLabel = hasLabels && point.hasMark && (minute - session.open) % hour == 0;
+    }
+    return point;
+}
+
+// Sessions that run past midnight count on beyond it.
+int CTickZstSlots::MinuteOf(const TickRecord& tick) const
+{
+    constexpr int midnight = 1440;
+    const bool isAfterMidnight = !m_sessions.empty() && tick.minute + midnight <= m_sessions.back().close;
+    return tick.minute + (isAfterMidnight ? midnight : 0);
+}
+
+void CTickZstSlots::AddDay(const TickZstDay& day, bool hasLabels)
+{
+    const size_t first = points.size();
+    points.reserve(first + day.ticks.size() + m_minutes.size());
+    m_amount = m_volume = 0;
+    size_t next = 0; // of the minutes
+    int running = 0;
+    for (const TickRecord& tick : day.ticks) {
+        const bool isFirst = running == 0;
+        running = std::max(running, MinuteOf(tick));
+        TickZstPoint point { .date = day.date, .minute = running };
+        for (; next < m_minutes.size() && m_minutes[next] <= running; ++next) {
+            const TickZstPoint passed = SlotOf(day, m_minutes[next], hasLabels);
+            if (passed.minute == running)
+                point = passed;
+            else if (isFirst ? day.isComplete : passed.hasMark)
+                points.push_back(passed);
+        }
+        AddTrade(point, tick);
+    }
+    for (; next + 1 < m_minutes.size(); ++next)
+        points.push_back(SlotOf(day, m_minutes[next], hasLabels));
+
+    // Only the open interest after the last trade is known; each trade tells what it added.
+    std::int64_t interest = day.openInterest;
+    int after = day.openInterest;
+    auto tick = day.ticks.rbegin();
+    for (size_t i = points.size(); i-- > first;) {
+        after = points[i].openInterest = interest >= 1 && interest <= INT32_MAX ? static_cast<int>(interest) : after;
+        mostInterest = std::max(mostInterest, after);
+        leastInterest = leastInterest ? std::min(leastInterest, after) : after;
+        if (points[i].isTrade)
+            interest -= (tick++)->value;
+    }
+}
+
+void CTickZstSlots::AddTrade(TickZstPoint point, const TickRecord& tick)
+{
+    constexpr double above = 1.1, below = 0.9; // an average further from the prices around it is a fault of the data
+    constexpr int natureShift = 16;
+    const double price = tick.price * m_priceUnit;
+    m_amount += price * tick.volume;
+    m_volume += tick.volume;
+    if (const double average = m_volume > 0 ? m_amount / m_volume : 0; average > 0) {
+        if (average < above * std::max<double>(m_average, price) && average > below * std::min<double>(m_average, price))
+            m_average = static_cast<float>(average);
+    }
+    point.isTrade = true;
+    point.price = static_cast<float>(price);
+    point.average = m_average;
+    point.volume = tick.volume;
+    point.mark = static_cast<std::int16_t>(GetTickMark(m_code, std::uint32_t { tick.nature } << natureShift));
+    high = std::max(high, price);
+    low = lastTrade < 0 ? price : std::min(low, price);
+    lastTrade = Count();
+    points.push_back(point);
+}

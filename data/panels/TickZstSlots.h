@@ -1,0 +1,63 @@
+#pragma once
+
+// The horizontal axis of the lightning chart: a slot for every trade, and empty ones for minutes that must show without.
+
+#include "data/quote/ReplyRecords.h"
+#include "data/store/table/TradingTime.h"
+
+#include <span>
+#include <vector>
+
+struct TickZstDay
+{
+    int date = 0;
+    float reference = 0;     // its previous close
+    int openInterest = 0;    // after its last trade
+    bool isComplete = false; // the host has no older trades
+    int dropped = 0;         // came from the host, but were no trades
+    std::vector<TickRecord> ticks;
+
+    void AddOlder(std::span<const TickRecord> page);
+};
+
+struct TickZstPoint
+{
+    bool hasMark = false, hasLabel = false; // of the time
+    bool isTrade = false;
+    std::int16_t mark = 0; // 0 bought, 1 sold
+    int date = 0;
+    int minute = 0;
+    int volume = 0;
+    float price = 0, average = 0;
+    int openInterest = 0;
+};
+
+class CTickZstSlots
+{
+public:
+    void Begin(const CodeRecord* code, const SessionTable& sessions);
+    void AddDay(const TickZstDay& day, bool hasLabels); // the oldest first
+
+    int Count() const { return static_cast<int>(points.size()); }
+    bool IsSessionOpen(int minute) const; // of any but the first
+
+    std::vector<TickZstPoint> points;
+    int lastTrade = -1;
+    double high = 0, low = 0; // 0 without trades
+    int mostInterest = 0, leastInterest = 0;
+
+private:
+    void BuildTimeMarks();
+    bool IsMarkMinute(int minute) const;
+    TickZstPoint SlotOf(const TickZstDay& day, int minute, bool hasLabels) const;
+    int MinuteOf(const TickRecord& tick) const;
+    void AddTrade(TickZstPoint point, const TickRecord& tick);
+
+    const CodeRecord* m_code = nullptr;
+    double m_priceUnit = 0;
+    std::vector<Session> m_sessions;
+    std::vector<int> m_minutes; // of trading, and the close
+    std::vector<int> m_marks;
+    double m_amount = 0, m_volume = 0; // of the day so far
+    float m_average = 0;
+};

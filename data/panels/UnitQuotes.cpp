@@ -1,0 +1,64 @@
+#include "data/panels/UnitQuotes.h"
+
+#include "data/pages/UnitView.h"
+#include "data/quote/LinkSupervisor.h"
+#include "data/quote/ProtocolLists.h"
+#include "data/store/table/DsMarkets.h"
+#include "data/store/table/Instruments.h"
+
+#include <cstring>
+
+void RequestPushedQuote(const CUnit& unit)
+{
+    if (unit.Value != 0 || !unit.IsHqConnected() || !g_quoteProtocol)
+        return;
+    unit.BeginRequest(0);
+    g_nRequestTag = CLinkSupervisor::PushTag;
+    if (unit.IsExtended)
+        g_quoteProtocol->RequestExtQuotes(std::array { ExtInstrumentOf(unit.Code) });
+    else
+        g_quoteProtocol->RequestQuotes(std::array { ItemOf(unit.Code) });
+}
+
+void TakeQuoteReply(const CUnit& unit)
+{
+    QuoteRecord before {}, now {};
+    g_stockTable->GetQuote(unit.Code, &before);
+    g_quoteProtocol->DecodeSingleQuote(unit.Code, &now, nullptr);
+    if (now.stamp != before.stamp) // the host tells a change only once
+        PostToUnitViews(WM_HQ_PUSH, static_cast<WPARAM>(unit.StockIndex));
+}
+
+std::optional<TickRecord> MakeTickOfQuotes(const CUnit& unit, const QuoteRecord& before, const QuoteRecord& now)
+{
+    constexpr int secondsPerMinute = 60, directionFactor = 10000, neitherSide = 2;
+    constexpr int hongKongClass = 2, futuresClass = 3;
+    const CodeRecord* const code = unit.Code;
+    const auto volumeOf = [&](const QuoteRecord& quote) { return unit.IsIndex ? quote.amount * 0.0001 : GetCodeVolume(code, quote); };
+    if (!g_stockTable->HasQuoteChanged(code, now, unit.IsIndex, before.last, volumeOf(before)))
+        return {};
+    DsQuoteExtraRecord extra {};
+    g_stockTable->GetQuote(code, nullptr, nullptr, &extra);
+
+    TickRecord tick {};
+    tick.minute = static_cast<std::int16_t>(extra.value101 > 0 ? extra.value101 / secondsPerMinute : GetMinuteOfDay(unit.IsExtended));
+    tick.price = PriceToInt(code, now.last);
+    tick.volume = static_cast<std::int32_t>(std::clamp(volumeOf(now) - volumeOf(before), -1.0, 2e9));
+    tick.value = unit.IsIndex ? 0 : static_cast<std::int32_t>(std::int64_t { now.value142 } - before.value142);
+    const int direction = now.flags & 3;
+    tick.nature = static_cast<std::uint16_t>(unit.IsIndex ? neitherSide : direction);
+    if (unit.IsCheapListedFund) {
+        const double value = now.value146 >= 0.0001f || !unit.IsSzListedFund ? now.value146 * 1000 + 0.51 : now.referencePrice * 0.01;
+        tick.value = static_cast<std::int32_t>(value);
+    }
+    if (unit.IsExtended && code->kind == futuresClass && !IsDsMarket23To26(unit.Market)) {
+        std::memcpy(&tick.value, &now.price52, sizeof tick.value); // change of open interest
+        tick.nature = static_cast<std::uint16_t>(direction * directionFactor + (now.word146 != 0 ? extra.value8 & 0xFFFF : 0));
+    } else if (unit.IsExtended && code->kind == hongKongClass) {
+        tick.nature = static_cast<std::uint16_t>((now.value142 & 0xFF) | direction << 8);
+        tick.value = 0;
+    }
+    if (tick.minute < 1 || tick.price < 1 || tick.volume < 0)
+        return {};
+    return tick;
+}
