@@ -13,6 +13,12 @@ CwRequestSession::CwRequestSession(EventLoop& loop, const CwSysConfig& config, I
     ArmTimer();
 }
 
+CwRequestSession::~CwRequestSession()
+{
+    OnLetGo();
+    WaitForBlockingCall();
+}
+
 void CwRequestSession::ConnectToCurrentHost()
 {
     m_ticks = 0;
@@ -64,8 +70,7 @@ bool CwRequestSession::SendRequestSync(ICwSessionSink* sink, IRequest* request)
     const bool isAnswered = !error && Exchange(socket, bytes, *sink);
 
     hold.lock();
-    m_blockedOn = nullptr;
-    m_isBlocking = false;
+    EndBlocking();
     if (isAnswered || link != m_link) {
         StartQueue();
     } else {

@@ -8,7 +8,7 @@ class CwRequestSession final : public CwSession
 {
 public:
     CwRequestSession(EventLoop& loop, const CwSysConfig& config, ICwSessionSink* sink);
-    ~CwRequestSession() override { OnLetGo(); }
+    ~CwRequestSession() override;
 
     void SendRequest(ICwSessionSink* sink, IRequest* request) override;
     bool SendRequestSync(ICwSessionSink* sink, IRequest* request) override;

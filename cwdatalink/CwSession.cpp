@@ -184,6 +184,7 @@ void CwSession::close()
     Trace("close");
     std::unique_lock hold(m_lock);
     DropConnection();
+    m_isBlockingCut = m_isBlocking;
     if (m_blockedOn)
         ::shutdown(m_blockedOn->native_handle(), SHUT_RDWR);
     ICwSessionSink* const inFlight = std::exchange(m_inFlight, nullptr);
@@ -279,6 +280,21 @@ void CwSession::LetCloseEnd(Socket* socket)
 {
     const std::lock_guard hold(m_lock);
     m_blockedOn = socket;
+    if (m_isBlockingCut) // while it was connecting
+        ::shutdown(socket->native_handle(), SHUT_RDWR);
+}
+
+void CwSession::EndBlocking()
+{
+    m_blockedOn = nullptr;
+    m_isBlocking = m_isBlockingCut = false;
+    m_blockingEnded.notify_all();
+}
+
+void CwSession::WaitForBlockingCall()
+{
+    std::unique_lock hold(m_lock);
+    m_blockingEnded.wait(hold, [this] { return !m_isBlocking; });
 }
 
 bool CwSession::Exchange(Socket& socket, std::string_view request, ICwSessionSink& sink)

@@ -8,6 +8,7 @@
 #include "cwdatalink/Records.h"
 
 #include <atomic>
+#include <condition_variable>
 #include <deque>
 #include <memory>
 #include <mutex>
@@ -81,6 +82,8 @@ protected:
     // The blocking way. While it runs, requests wait in the queue.
     bool BeginBlocking();             // with the lock; false while a request is under way
     void LetCloseEnd(Socket* socket); // closing the session wakes a call that waits on this socket
+    void EndBlocking();               // with the lock; once that is released the session may be gone
+    void WaitForBlockingCall();       // of another thread, before the session goes
     bool Exchange(Socket& socket, std::string_view request, ICwSessionSink& sink);
 
     // A step that runs on the strand, unless its connection has been closed by then.
@@ -114,7 +117,9 @@ protected:
     ICwSessionSink* m_inFlight = nullptr;
     bool m_isBusy = false; // somebody will come to the queue's next entry
     bool m_isBlocking = false;
+    bool m_isBlockingCut = false; // the session was closed during the call
     Socket* m_blockedOn = nullptr;
+    std::condition_variable m_blockingEnded;
 
 private:
     void do_close();

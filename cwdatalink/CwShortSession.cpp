@@ -4,6 +4,7 @@ CwShortSession::~CwShortSession()
 {
     m_isEnding = true;
     close();
+    WaitForBlockingCall();
 }
 
 void CwShortSession::SendRequest(ICwSessionSink* sink, IRequest* request)
@@ -44,14 +45,14 @@ bool CwShortSession::SendRequestSync(ICwSessionSink* sink, IRequest* request)
 {
     const std::string_view bytes = sink && request ? BytesOf(*request, sizeof(CwRequestHead) + CwRequestCapacity) : "";
     std::unique_lock hold(m_lock);
-    if (bytes.empty() || !BeginBlocking())
+    if (bytes.empty() || m_isEnding || !BeginBlocking())
         return false;
     hold.unlock();
 
-    Connection connection(m_loop, m_hosts[static_cast<size_t>(m_currentHost.load())]);
+    auto connection = std::make_unique<Connection>(m_loop, m_hosts[static_cast<size_t>(m_currentHost.load())]);
     bool isAnswered = false;
     try {
-        isAnswered = connect_sync(connection) && Exchange(connection.socket, bytes, *sink);
+        isAnswered = connect_sync(*connection) && Exchange(connection->socket, bytes, *sink);
         if (!isAnswered) {
             Trace("close");
             TellSession(CwClosed);
@@ -61,8 +62,8 @@ bool CwShortSession::SendRequestSync(ICwSessionSink* sink, IRequest* request)
     }
 
     hold.lock();
-    m_blockedOn = nullptr;
-    m_isBlocking = false;
+    connection.reset(); // it must not outlive the engine's loop
+    EndBlocking();
     StartQueue(std::move(hold));
     return isAnswered;
 }

@@ -349,6 +349,26 @@ TEST_F(CwEngine, CloseReleasesACallThatWaitsForASilentHost)
     }
 }
 
+TEST_F(CwEngine, StoppingWaitsUntilBlockingCallsHaveLeftTheirSessions)
+{
+    struct CSlowSink : CSink
+    {
+        void OnRecord(IReply*) override
+        {
+            isInside = true;
+            std::this_thread::sleep_for(std::chrono::milliseconds(200));
+            hasLeft = true;
+        }
+        std::atomic<bool> isInside = false, hasLeft = false;
+    } slow[2];
+    ICwRequestSession *lasting = Lasting(), *brief = Short(HostAt(host.GetPort()));
+    const auto first = std::async(std::launch::async, [&] { SendSync(lasting, slow[0], "one"); });
+    const auto second = std::async(std::launch::async, [&] { SendSync(brief, slow[1], "two"); });
+    ASSERT_TRUE(Eventually([&] { return slow[0].isInside && slow[1].isInside; }));
+    engine->Stop();
+    EXPECT_TRUE(slow[0].hasLeft && slow[1].hasLeft);
+}
+
 TEST_F(CwEngine, AShortSessionConnectsForEachRequestAndSurvivesRefusals)
 {
     const CwHostRecord record = HostAt(host.GetPort(), CwHttpProxy);
