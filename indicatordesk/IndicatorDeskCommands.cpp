@@ -3,6 +3,7 @@
 #include "indicatordesk/IndicatorDesk.h"
 
 #include "indicatordesk/ScriptFiles.h"
+#include "modules/qzvctrl/ScriptErrors.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 
@@ -157,13 +158,15 @@ void CIndicatorDesk::OnCheckSyntax()
 std::optional<std::string> CIndicatorDesk::CompileFormula()
 {
     const std::string formula = m_editor.GetText(), scriptName = MakeScriptName(), path = ScriptPath(m_container, scriptName);
-    if (!WriteScriptFile(BuildScriptText(formula, scriptName), path, *this))
+    const std::string script = BuildScriptText(formula, scriptName);
+    if (!WriteScriptFile(script, path, *this))
         return std::nullopt;
     std::string report;
     if (m_container.Compile(CollectReferenceNames(formula), scriptName, report))
         return scriptName;
-    CErrMsgDlg(report, this).DoModal();
+    CErrMsgDlg(WithFormulaLines(report, formula, script), this).DoModal();
     DeleteScriptFiles(path);
+    m_editor.SetFocus();
     return std::nullopt;
 }
 

@@ -12,10 +12,10 @@
 #include "data/store/history/OrderFlow.h"
 #include "data/store/table/TradingTime.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 #include <numeric>
 
@@ -33,15 +33,6 @@ constexpr int firstDates = 20000000; // dates of warrants lie in the file withou
 double Positive(double value) { return value > tiny ? value : NoCellValue; }
 double NotZero(double value) { return std::fabs(value) >= tiny ? value : NoCellValue; }
 double Ratio(double value, double by, double factor = 1) { return std::fabs(by) > tiny ? value / by * factor : NoCellValue; }
-
-// Figures are kept in single precision, good for seven digits: 1841768.4 lies there as 1841768.375.
-double WithoutNoise(float figure)
-{
-    char digits[32];
-    double value = figure;
-    std::from_chars(digits, std::to_chars(digits, std::end(digits), figure, std::chars_format::scientific).ptr, value);
-    return value;
-}
 
 bool IsFuture(const GridRow& row) { return row.code->kind == futuresClass; }
 bool CountsTrades(const GridRow& row) { return !row.isIndex && (row.isDomestic || row.code->kind == hongKongClass || IsFuture(row)); }

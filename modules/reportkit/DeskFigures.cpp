@@ -2,6 +2,7 @@
 
 #include "modules/common/Markup.h"
 #include "modules/reportkit/ScriptIndicators.h"
+#include "platform/base/SinglePrecision.h"
 #include "platform/base/Text.h"
 
 #include <cmath>
@@ -27,35 +28,42 @@ size_t RecordSize(int record)
 }
 
 template <typename Number>
-double NumberAt(const char* bytes)
+Number NumberAt(const char* bytes)
 {
     Number number;
     std::memcpy(&number, bytes, sizeof number);
-    return static_cast<double>(number);
+    return number;
 }
 
 } // namespace
 
-std::optional<double> ValueOf(const DeskIndex& index, const MarketQuote& quote, const MarketFinance& finance)
+std::optional<double> ValueOf(const DeskIndex& index, const FigureSource& source)
 {
-    if (index.scripts)
+    const auto& [quote, finance, hasFinance] = source;
+    if (index.scripts || (index.record == DeskIndex::FinanceRecord && !hasFinance))
         return {};
     const char* at = (index.record == DeskIndex::QuoteRecord ? reinterpret_cast<const char*>(&quote) : finance.data()) + index.offset;
     const double number = index.kind == DeskIndex::Whole ? NumberAt<std::int32_t>(at)
         : index.kind == DeskIndex::Short                 ? NumberAt<std::int16_t>(at)
-                                                         : NumberAt<float>(at);
+                                                         : WithoutNoise(NumberAt<float>(at));
     if (!std::isfinite(number) || (index.kind == DeskIndex::Price && number <= 0))
         return {};
     if (index.kind != DeskIndex::Rise)
         return number * index.factor;
     if (number <= 0 || quote.previousClose <= 0)
         return {};
-    return (number / quote.previousClose - 1) * 100;
+    return (number / WithoutNoise(quote.previousClose) - 1) * 100;
 }
 
-std::string TextOf(const DeskIndex& index, std::optional<double> value)
+std::string TextOf(const DeskIndex& index, std::optional<double> value, const MarketInstrument& of)
 {
-    return value ? text::Format(index.kind == DeskIndex::Rise ? "%+.*f" : "%.*f", index.decimals, *value) : UnknownFigure;
+    if (!value)
+        return UnknownFigure;
+    const int decimals = index.kind == DeskIndex::Price ? std::max(index.decimals, of.decimals) : index.decimals;
+    const std::string digits = text::Format("%.*f", decimals, std::abs(*value));
+    if (digits.find_first_not_of("0.") == digits.npos) // what shows as zero has no sign
+        return digits;
+    return (*value < 0 ? "-" : index.kind == DeskIndex::Rise ? "+" : "") + digits;
 }
 
 // ---- Desk
@@ -171,6 +179,10 @@ void CValueGrid::SetInstruments(std::vector<MarketInstrument> instruments, const
     DeleteAllItems();
     m_rows.clear();
     for (MarketInstrument& instrument : instruments) {
+        if (MarketInstrument profile; market.FindInstrument(instrument.code, instrument.market, profile)) { // a list tells neither
+            instrument.decimals = profile.decimals;
+            instrument.isIndex = profile.isIndex;
+        }
         const int item = InsertItem(GetItemCount(), instrument.code);
         SetItemText(item, nameColumn, instrument.name);
         SetItemData(item, m_rows.size());
@@ -197,10 +209,9 @@ void CValueGrid::RefreshRows(const CMarketReader& market, int first, int end)
         Row& row = m_rows[GetItemData(item)];
         FigureSource source;
         market.GetQuote(row.instrument, source.quote);
-        if (asksFinance)
-            market.GetFinance(row.instrument, source.finance);
+        source.hasFinance = asksFinance && !row.instrument.isIndex && market.GetFinance(row.instrument, source.finance);
         for (size_t i = 0; i < m_indexes.size(); ++i)
-            row.values[i] = ValueOf(m_indexes[i], source.quote, source.finance);
+            row.values[i] = ValueOf(m_indexes[i], source);
         Show(item, row, source.quote.previousClose);
         if (hasScripts)
             forScripts.push_back(source);
@@ -232,10 +243,10 @@ void CValueGrid::Show(int item, const Row& row, float previousClose)
         const auto& value = row.values[i];
         if (index.scripts)
             continue;
-        SetItemText(item, column, TextOf(index, value));
+        SetItemText(item, column, TextOf(index, value, row.instrument));
         if (!value || (index.kind != DeskIndex::Price && index.kind != DeskIndex::Rise))
             continue;
-        const double change = index.kind == DeskIndex::Rise ? *value : *value - static_cast<double>(previousClose);
+        const double change = index.kind == DeskIndex::Rise ? *value : *value - WithoutNoise(previousClose);
         SetItemColors(item, column, change > 0 ? look.rise : change < 0 ? look.fall : look.level);
     }
 }

@@ -34,6 +34,7 @@ struct FigureSource
 {
     MarketQuote quote {};
     MarketFinance finance {};
+    bool hasFinance = true; // an index or a bond has none, which is not the same as zero
 };
 
 struct ScriptValue
@@ -43,8 +44,8 @@ struct ScriptValue
 };
 
 constexpr const char* UnknownFigure = "--";
-std::optional<double> ValueOf(const DeskIndex& index, const MarketQuote& quote, const MarketFinance& finance);
-std::string TextOf(const DeskIndex& index, std::optional<double> value);
+std::optional<double> ValueOf(const DeskIndex& index, const FigureSource& source);
+std::string TextOf(const DeskIndex& index, std::optional<double> value, const MarketInstrument& of);
 
 class CDeskFigures : public IIndicatorDesk
 {

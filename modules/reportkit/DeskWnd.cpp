@@ -168,6 +168,7 @@ void CDeskWnd::OnListChosen()
 {
     const int chosen = m_lists.GetCurSel();
     m_grid.SetInstruments(chosen < 0 ? std::vector<MarketInstrument>() : m_blocks[static_cast<size_t>(chosen)].members, m_market);
+    AskForQuotes();
 }
 
 void CDeskWnd::OnFigureClicked(NMHDR*, LRESULT*)
@@ -224,9 +225,10 @@ void CDeskWnd::OnInstrumentOpened(NMHDR*, LRESULT*)
 
 void CDeskWnd::OnTimer(std::uintptr_t)
 {
-    if (!IsWindowVisible() || !GetTopLevelParent()->IsWindowEnabled()) // the manager may be changing the scripts
+    if (!IsWindowVisible())
         return;
     m_grid.RefreshVisible(m_market);
+    ++m_secondsSinceAsked;
     AskForQuotes();
 }
 
@@ -237,7 +239,7 @@ void CDeskWnd::AskForQuotes()
     const int first = std::max(m_grid.GetTopIndex(), 0);
     for (int row = first; row < std::min(first + m_grid.GetCountPerPage() + 1, m_grid.GetItemCount()); ++row)
         keys += KeyOf(*m_grid.At(row));
-    if (!m_command || keys.empty() || (keys == m_askedKeys && ++m_secondsSinceAsked < secondsBetweenQuotes))
+    if (!m_command || keys.empty() || (keys == m_askedKeys && m_secondsSinceAsked < secondsBetweenQuotes))
         return;
     m_askedKeys = keys;
     m_secondsSinceAsked = 0;
@@ -251,6 +253,7 @@ void CDeskWnd::OnSize(unsigned, int width, int height)
     m_figures.MoveWindow(gap, listsHeight + 2 * gap, sideWidth - gap, std::max(height - listsHeight - buttonHeight - 4 * gap, 0));
     m_manage.MoveWindow(gap, height - buttonHeight - gap, sideWidth - gap, buttonHeight);
     m_grid.MoveWindow(sideWidth + gap, gap, std::max(width - sideWidth - 2 * gap, 0), std::max(height - 2 * gap, 0));
+    AskForQuotes();
 }
 
 bool CDeskWnd::OnEraseBkgnd(CDC* dc)

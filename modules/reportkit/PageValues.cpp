@@ -59,5 +59,5 @@ std::optional<std::string> CPageValues::ValueNamed(std::string_view name) const
     if (!figure)
         return {};
     const bool isKnown = figure->record == DeskIndex::QuoteRecord ? m_hasQuote : m_hasFinance;
-    return TextOf(*figure, isKnown ? ValueOf(*figure, m_quote, m_finance) : std::nullopt);
+    return TextOf(*figure, isKnown ? ValueOf(*figure, { m_quote, m_finance }) : std::nullopt, m_instrument);
 }

@@ -211,7 +211,7 @@ std::vector<CalcValue> CScriptIndicators::ValuesOf(const std::string& name, std:
     std::vector<CalcValue> values(instruments.size());
     if (const auto figure = std::ranges::find(m_figures, name, &DeskIndex::name); figure != m_figures.end()) {
         for (size_t row = 0; row < values.size(); ++row) {
-            if (const std::optional<double> number = ValueOf(*figure, instruments[row].quote, instruments[row].finance))
+            if (const std::optional<double> number = ValueOf(*figure, instruments[row]))
                 values[row] = { CalcFloating, *number };
         }
         return values;

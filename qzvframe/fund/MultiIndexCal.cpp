@@ -1,5 +1,6 @@
 #include "qzvframe/fund/MultiIndexCal.h"
 
+#include "modules/qzvctrl/ScriptErrors.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "qzvframe/fund/ErrMsgDlg.h"
@@ -270,7 +271,7 @@ bool CMultiIndexCal::CheckSyntax(UserIndicator& indicator)
         return false;
     if (std::string error; !TestScript(indicator, path, error)) {
         DeleteScriptFiles(path);
-        return refuse(WithFormulaLines(error, indicator.PseudoCode));
+        return refuse(WithFormulaLines(error, indicator.PseudoCode, BuildScriptText(indicator.PseudoCode, {})));
     }
     indicator.CodeFile = name;
     return true;

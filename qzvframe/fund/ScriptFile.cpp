@@ -89,22 +89,6 @@ std::optional<std::string> ReadFormula(std::string_view scriptText)
     return text::Replace(script.substr(begin.size(), end - begin.size()), "\n#", "\n");
 }
 
-std::string WithFormulaLines(const std::string& error, std::string_view formula)
-{
-    constexpr std::string_view mark = "line ";
-    const auto lineEnds = [](std::string_view text) { return static_cast<int>(std::ranges::count(text, '\n')); };
-    const int linesAbove = lineEnds(BuildScriptText(formula, {})) - lineEnds(formula);
-
-    std::string told = text::Replace(error, "(script, line ", "(line ");
-    for (size_t at = told.find(mark); at != Nowhere; at = told.find(mark, at)) {
-        at += mark.size();
-        const std::string digits = told.substr(at, told.find_first_not_of("0123456789", at) - at);
-        if (const int line = text::ToInt(digits); line > linesAbove)
-            told.replace(at, digits.size(), std::to_string(line - linesAbove));
-    }
-    return told;
-}
-
 bool WriteScriptFile(CWnd* owner, std::string_view path, std::string_view text)
 {
     if (ReplaceUserFile(path, text))

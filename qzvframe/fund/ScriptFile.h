@@ -18,7 +18,6 @@ std::vector<std::string> FindReferences(std::string_view formula); // "{A}+{ B }
 std::string BuildFunctionText(std::string_view name, std::span<const int> parameterNumbers, std::string_view body);
 std::string BuildScriptText(std::string_view formula, std::string_view name); // a parameter for each reference
 std::optional<std::string> ReadFormula(std::string_view scriptText);
-std::string WithFormulaLines(const std::string& error, std::string_view formula); // Python counts those of the whole script
 
 bool WriteScriptFile(CWnd* owner, std::string_view path, std::string_view text); // tells the user of a failure
 void DeleteScriptFiles(const std::string& path);                                 // with its compiled companion

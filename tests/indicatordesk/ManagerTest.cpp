@@ -1,6 +1,7 @@
 // The real library file, called by the report module's container.
 
 #include "indicatordesk/IndicatorDesk.h"
+#include "modules/reportkit/DeskWnd.h"
 #include "modules/reportkit/ScriptIndicators.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Robot.h"
@@ -115,7 +116,7 @@ TEST_F(Manager, WritesChecksSavesRenamesAndDeletes)
 {
     Work([&] {
         EXPECT_EQ(Press(SaveButton), "指标名不能为空");
-        EXPECT_NE(Save("市值", "return {现价_1} *").find("SyntaxError"), std::string::npos);
+        EXPECT_NE(Save("市值", "a = 1\nreturn {现价_1} *").find("SyntaxError: invalid syntax (line 2)"), std::string::npos);
         EXPECT_NE(Save("市值", "return {没有_1}").find("没有这个指标: 没有"), std::string::npos);
         EXPECT_EQ(Save("市值", "# 乗 ends in a backslash\nreturn {流通股_1} * 100 - {现价_1}"), "");
         EXPECT_EQ(Press(CheckButton), "表达式编译通过");
@@ -141,6 +142,29 @@ TEST_F(Manager, WritesChecksSavesRenamesAndDeletes)
     });
     EXPECT_EQ(files::Find(folder / "scripts\\*.py").size(), 1u);
     EXPECT_EQ(ValueOf("市值"), "389.50");
+}
+
+TEST_F(Manager, AnIndicatorSavedFromTheDesksPageIsItsColumnAlsoNextTime)
+{
+    files::Replace(folder / "quotes.ini", "[行情]\r\n现价=102,20,price\r\n");
+    const CMarketReader market;
+    for (const bool isFirstTime : { true, false }) {
+        CDeskFigures desk;
+        CDeskWnd page(desk, market, nullptr);
+        ASSERT_TRUE(page.Open(WS_POPUP | WS_VISIBLE, CRect(0, 0, 700, 300), nullptr, 0));
+        ASSERT_TRUE(page.Load(folder / "quotes.ini", "", folder / "own.ini", "", folder / "scheme.ini"));
+        if (isFirstTime) {
+            robot.Later([&] {
+                dialog = dynamic_cast<CDialog*>(CWnd::GetActiveWindow());
+                EXPECT_EQ(Save("答案", "return 6 * 7"), "");
+                Press(ExitButton);
+            });
+            robot.Click(*page.GetDlgItem(DeskManageButton));
+        }
+        auto& grid = *static_cast<CValueGrid*>(page.GetDlgItem(3));
+        grid.SetInstruments({ MarketInstrument {} }, market);
+        EXPECT_EQ(grid.GetItemText(0, 3), "42.00");
+    }
 }
 
 TEST_F(Manager, APickTakesThePlaceOfTheTypedLettersAndOfNothingElse)

@@ -151,6 +151,20 @@ TEST_F(Desk, OffersWhatLiesInTheRecords)
     EXPECT_EQ(names, "现价|涨幅%|流通(亿)|");
 }
 
+TEST_F(Desk, HandsOutAPriceAsItIsWritten)
+{
+    MarketQuote quote {};
+    quote.last = 3.99f;
+    EXPECT_EQ(ValueOf({ "", "", DeskIndex::QuoteRecord, 20, DeskIndex::Price }, { quote }), 3.99); // a script may compare it
+    EXPECT_EQ(TextOf({ .kind = DeskIndex::Price }, 1.234, { .decimals = 3 }), "1.234");
+}
+
+TEST_F(Desk, WritesNoSignBeforeZero)
+{
+    for (const auto& [rise, shown] : { std::pair { 0.0, "0.00" }, { -0.004, "0.00" }, { 0.004, "0.00" }, { -0.01, "-0.01" } })
+        EXPECT_EQ(TextOf({ .kind = DeskIndex::Rise }, rise, {}), shown);
+}
+
 TEST_F(Desk, ShowsAndSortsTheChosenFigures)
 {
     ASSERT_TRUE(desk.Load(folder / "hq.ini", folder / "sys.xml", ""));
@@ -167,7 +181,6 @@ TEST_F(Desk, ShowsAndSortsTheChosenFigures)
     };
     EXPECT_EQ(shown(2), "+10.00 -10.00 -- ");
     EXPECT_EQ(shown(3), "1.0 2.0 3.0 ");
-    window.SendMessage(WM_TIMER, 1);
     EXPECT_EQ(g_asked,
         "\1"
         "600000\1"
