@@ -1,6 +1,9 @@
 #include "data/panels/HqIcons.h"
 
 #include "platform/ui/Art.h"
+#include "platform/ui/DC.h"
+#include "platform/ui/Theme.h"
+#include "platform/ui/Wnd.h"
 
 static const Icons icons {
     { RatingIcon, "gold M7.5 1.5l1.9 4 4.3.5-3.2 2.9.9 4.3-3.9-2.2-3.9 2.2.9-4.3-3.2-2.9 4.3-.5z" },
@@ -14,4 +17,22 @@ static const Icons icons {
     { FirstMarketSignalIcon + 1, "rise M8 4l4.5 5h-2.5v3.5h-4v-3.5h-2.5z" },
     { FirstMarketSignalIcon + 2, "fall M8 12.5l4.5-5h-2.5v-3.5h-4v3.5h-2.5z" },
     { FirstMarketSignalIcon + 3, "fall fill M8 13l5-6h-3v-4h-4v4h-3z" },
+    { UpTickIcon, "rise fill M7.5 1l6 7h-4v7h-4v-7h-4z" },
+    { DownTickIcon, "fall fill M7.5 15l6-7h-4v-7h-4v7h-4z" },
+    { BuyMarkIcon, "rise M1 1h13v13h-13zM5 4v7h3.5a1.8 1.8 0 0 0 0-3.6h-3.5h3a1.7 1.7 0 0 0 0-3.4z" },
+    { SellMarkIcon, "fall M1 1h13v13h-13zM10 4h-3.2a1.75 1.75 0 0 0 0 3.5h1.4a1.75 1.75 0 0 1 0 3.5h-3.2" },
 };
+
+void SetWindowIcon(CWnd& window, HqIcon icon)
+{
+    constexpr int size = 32;
+    CBitmap picture;
+    CDC dc;
+    dc.CreateCompatibleDC(nullptr);
+    picture.CreateCompatibleBitmap(&dc, size, size);
+    dc.SelectObject(&picture);
+    dc.FillSolidRect(0, 0, size, size, GetTheme().panel);
+    dc.SetTextColor(GetTheme().text);
+    dc.DrawIcon(0, 0, icon, size);
+    window.SetIcon(picture);
+}

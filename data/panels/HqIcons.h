@@ -1,8 +1,12 @@
 #pragma once
 
-// The panel's own icons.
+// The icons of the panels and of their windows.
+
+class CWnd;
 
 enum HqIcon : int {
+    BookWindowIcon = 810,
+    BrokerSeatIcon = 812,
     RatingIcon = 9201,
     ContributionIcon = 9202,
     RelatedIcon = 9203,
@@ -11,4 +15,10 @@ enum HqIcon : int {
     MoreOrdersIcon = 9206,
     FewerOrdersIcon = 9207,
     FirstMarketSignalIcon = 9208, // 0 to 3: buy, hold, reduce, sell
+    UpTickIcon = 9234,
+    DownTickIcon = 9235,
+    BuyMarkIcon = 9236,
+    SellMarkIcon = 9237,
 };
+
+void SetWindowIcon(CWnd& window, HqIcon icon);

@@ -80,7 +80,7 @@ void CHqUnit::PaintBigStockPanel(CTextSheet& sheet)
     }
     row("今开", PriceOf(now.open), "均价", PriceOf(now.average));
     row("最高", PriceOf(now.high), "量比",
-        now.volumeRatio > tiny ? Shown { text::Format("%.2f", now.volumeRatio), GetRatioColor(now.volumeRatio) } : Shown {});
+        now.volumeRatio > tiny ? Shown { FormatDecimals(now.volumeRatio, PriceDecimals), GetRatioColor(now.volumeRatio) } : Shown {});
     row("最低", PriceOf(now.low), "市值", now.marketValue > tiny ? Shown { FormatAmount(now.marketValue), plain } : Shown {});
     if (m_variant == CompactPanel) {
         const bool hasTrades = now.trades > 0;

@@ -2,6 +2,7 @@
 
 #include "data/panels/HqUnit.h"
 
+#include "data/panels/FieldRows.h"
 #include "data/panels/HqIcons.h"
 #include "data/store/reference/ConfigTables.h"
 #include "data/store/table/DsMarkets.h"
@@ -35,79 +36,6 @@ enum CodeClass {
 constexpr const char* askLabels[] = { "卖①", "卖②", "卖③", "卖④", "卖⑤" };
 constexpr const char* bidLabels[] = { "买①", "买②", "买③", "买④", "买⑤" };
 constexpr const char* lastLabels[] = { "最新", "现价" };
-
-// Rows in the order in which they stand. A value that isn't known leaves its label alone.
-class CFieldRows
-{
-public:
-    CFieldRows& Add(const char* label, QuoteField type, double value) // a pair's left half, then its right one
-    {
-        Append(label, type, m_isRight);
-        SetValue(type, value);
-        m_isRight = !m_isRight;
-        return *this;
-    }
-    CFieldRows& Add(const char* label, QuoteField type, std::string text)
-    {
-        Append(label, type, m_isRight);
-        rows.back().text = std::move(text);
-        m_isRight = !m_isRight;
-        return *this;
-    }
-    CFieldRows& Line(const char* label, QuoteField type, double value) // the whole width
-    {
-        Append(label, QuoteField::Label, false);
-        Append("", type, true);
-        SetValue(type, value);
-        return *this;
-    }
-    CFieldRows& Line(const char* label, QuoteField type, std::string text)
-    {
-        Append(label, QuoteField::Label, false);
-        Append("", type, true);
-        rows.back().text = std::move(text);
-        return *this;
-    }
-    void Separator() { rows.push_back({ .type = QuoteField::Separator }); }
-    void Count(int count) { rows.back().integer = count; }
-    void DropZeros()
-    {
-        for (QuoteFieldRow& row : rows) {
-            if (row.integer == 0 && row.number == 0 && row.text.empty())
-                row.integer = NothingToDraw;
-        }
-    }
-
-    std::vector<QuoteFieldRow> rows;
-
-private:
-    void Append(const char* label, QuoteField type, bool isRight) { rows.push_back({ .label = label, .type = type, .isRight = isRight }); }
-
-    void SetValue(QuoteField type, double value)
-    {
-        QuoteFieldRow& row = rows.back();
-        const bool mayBeNegative = type == QuoteField::Change || type == QuoteField::Percent;
-        switch (type) {
-        case QuoteField::Volume:
-        case QuoteField::BoughtVolume:
-        case QuoteField::SoldVolume:
-        case QuoteField::Integer:
-        case QuoteField::Count:
-        case QuoteField::Date:
-        case QuoteField::Wan:
-            row.integer = static_cast<int>(std::clamp(value, -2e9, 2e9));
-            if (row.integer == 0 && type != QuoteField::Integer && type != QuoteField::Count)
-                row.integer = NothingToDraw;
-            break;
-        default:
-            row.number = static_cast<float>(value);
-            if (std::isnan(value) || (!mayBeNegative && value <= tiny))
-                row.integer = NothingToDraw;
-        }
-    }
-
-    bool m_isRight = false;
-};
 
 constexpr double unknown = std::numeric_limits<double>::quiet_NaN();
 
@@ -274,13 +202,14 @@ void AddLines(CFieldRows& rows, const Figures& now, const std::string& market, b
 void AddHongKong(CFieldRows& rows, const Figures& now, const CodeRecord& code, bool isCompact)
 {
     constexpr int hongKongDollar = 24;
+    const int currency = now.extra.reserved133[0]; // 0: the market's usual one
     AddPrices(rows, "现价", now);
     if (isCompact)
         rows.Add("现量", Volume, now.quote.currentVolume).Add("均价", Price, now.average);
     rows.Add("总量", Money, now.volume).Add("金额", Amount, now.quote.amount);
     rows.Add("市值", DimAmount, now.marketValue).Add("量比", Ratio, now.volumeRatio);
     AddSides(rows, now);
-    rows.Add("币种", Text, GetCurrencyCode(hongKongDollar)).Add("每手", Count, code.lotSize);
+    rows.Add("币种", Text, GetCurrencyCode(currency ? currency : hongKongDollar)).Add("每手", Count, code.lotSize);
 }
 
 void AddOther(CFieldRows& rows, const Figures& now, const std::string& market)

@@ -85,7 +85,7 @@ void CHqUnit::PaintStockPanel(CTextSheet& sheet)
         y += rowStep;
     }
     row("总量", CountOf(now.volume, volume), "量比",
-        now.volumeRatio > tiny ? Shown { Number(now.volumeRatio, 2), GetRatioColor(now.volumeRatio) } : Shown {});
+        now.volumeRatio > tiny ? Shown { Number(now.volumeRatio, PriceDecimals), GetRatioColor(now.volumeRatio) } : Shown {});
     if (m_variant == CompactPanel) {
         const Shown amplitude = now.amplitude > tiny ? Shown { Number(now.amplitude, 2, "%"), g_scheme[SchemeLevel] } : Shown {};
         if (IsKind12Or1)
@@ -308,7 +308,7 @@ void CHqUnit::PaintCompanyRows(CTextSheet& sheet, int y)
         Row(sheet, y, Half::Left, GetEarningsLabel(Code->reportMonths), number(now.earnings, 3));
     if (isFund)
         Row(sheet, y, Half::Right, "溢价",
-            now.netAssets > tiny ? number((now.price - now.netAssets) * 100 / now.netAssets, 1, "%") : nothing);
+            now.netAssets > tiny && now.price > tiny ? number((now.price - now.netAssets) * 100 / now.netAssets, 1, "%") : nothing);
     else
         Row(sheet, y, Half::Right, "PE(动)", now.priceEarnings > tiny ? number(now.priceEarnings, 1) : nothing);
 }

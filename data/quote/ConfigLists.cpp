@@ -15,16 +15,6 @@ namespace
 constexpr int entryRoom = 30, nodeRoom = 100;
 constexpr size_t nameBuffer = 28, nodeNameBuffer = 48, nodeUrlBuffer = 198;
 
-struct BrokerSeat
-{
-    std::int16_t value;
-    int companyId;
-};
-struct BrokerCompany
-{
-    std::string shortName;
-    std::string fullName;
-};
 std::unordered_map<int, BrokerSeat> g_seats;
 std::unordered_map<int, BrokerCompany> g_companies;
 std::map<std::string, ShortcutString, std::less<>> g_shortcuts;
@@ -130,23 +120,39 @@ InfoTreeRecord LoadInfoTree(int treeNumber, int rightsLevel)
     return nodes;
 }
 
+std::vector<BrokerSeat> ReadBrokerSeats()
+{
+    std::vector<BrokerSeat> seats;
+    const auto take = [&](const Fields& fields, size_t) {
+        if (const int seat = NumberAt(fields, 2, -1); seat >= 0)
+            seats.push_back({ seat, NumberAt(fields, 0, 0) });
+    };
+    ReadFields(
+        g_strUserPath + "hq_cache\\brkseat.dat", [] {}, take);
+    return seats;
+}
+
+std::vector<BrokerCompany> ReadBrokerCompanies()
+{
+    constexpr size_t longestShortName = 20, longestFullName = 60;
+    std::vector<BrokerCompany> companies;
+    const auto take = [&](const Fields& fields, size_t) {
+        if (const int company = NumberAt(fields, 0, -1); company >= 0)
+            companies.push_back({ company, TextAt(fields, 1, longestShortName), TextAt(fields, 2, longestFullName) });
+    };
+    ReadFields(
+        g_strUserPath + "hq_cache\\brkcomp.dat", [] {}, take);
+    return companies;
+}
+
 void LoadBrokerSeats()
 {
-    const std::string folder = g_strUserPath + "hq_cache\\";
-    const auto takeSeat = [](const Fields& fields, size_t) {
-        const int seat = NumberAt(fields, 2, -1);
-        if (seat >= 0)
-            g_seats[seat] = { static_cast<std::int16_t>(NumberAt(fields, 1, 0)), NumberAt(fields, 0, 0) };
-    };
-    const auto takeCompany = [](const Fields& fields, size_t) {
-        const int company = NumberAt(fields, 0, -1);
-        if (company >= 0)
-            g_companies[company] = { TextAt(fields, 1, 20), TextAt(fields, 2, 60) };
-    };
-    if (ReadFields(
-            folder + "brkseat.dat", [] { g_seats.clear(); }, takeSeat))
-        ReadFields(
-            folder + "brkcomp.dat", [] { g_companies.clear(); }, takeCompany);
+    g_seats.clear();
+    g_companies.clear();
+    for (const BrokerSeat& seat : ReadBrokerSeats())
+        g_seats[seat.number] = seat;
+    for (const BrokerCompany& company : ReadBrokerCompanies())
+        g_companies[company.number] = company;
 }
 
 static const bool loadsSeats =
@@ -155,7 +161,7 @@ static const bool loadsSeats =
 int FindBrokerSeatCompany(int seatId, std::string* shortName, std::string* fullName)
 {
     const auto seat = g_seats.find(seatId);
-    const auto company = seat == g_seats.end() ? g_companies.end() : g_companies.find(seat->second.companyId);
+    const auto company = seat == g_seats.end() ? g_companies.end() : g_companies.find(seat->second.company);
     if (company == g_companies.end())
         return 0;
     if (shortName)

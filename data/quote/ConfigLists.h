@@ -46,6 +46,19 @@ using InfoTreeRecord = std::vector<InfoTreeNode>;
 InfoTreeRecord LoadInfoTree(int treeNumber, int rightsLevel); // the nodes that the user may see
 
 // Which company a broker's seat belongs to.
+struct BrokerSeat
+{
+    int number;
+    int company;
+};
+struct BrokerCompany
+{
+    int number;
+    std::string shortName;
+    std::string fullName;
+};
+std::vector<BrokerSeat> ReadBrokerSeats(); // in the order of their files
+std::vector<BrokerCompany> ReadBrokerCompanies();
 void LoadBrokerSeats();
 int FindBrokerSeatCompany(int seatId, std::string* shortName, std::string* fullName); // 0 for an unknown seat
 

@@ -1,0 +1,12 @@
+#pragma once
+
+// The bar that the K-line chart hands to the window of a past day, whose units show its values.
+
+#include "data/records/HistoryRecords.h"
+
+struct RecalledBar
+{
+    DayRecord bar {};
+    float previousClose = 0;
+};
+inline RecalledBar g_recalledBar;

@@ -1,0 +1,70 @@
+#include "data/panels/FutSnapUnit.h"
+
+#include "data/pages/RecalledBar.h"
+#include "data/pages/unit/UnitTypes.h"
+#include "data/panels/FieldRows.h"
+#include "data/store/NumberText.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/table/StockTable.h"
+
+#include <bit>
+
+static const UnitClass<CFutSnapUnit> isRegistered(HISK_UNIT);
+
+void CFutSnapUnit::Load(bool)
+{
+    DsQuoteExtraRecord extra {};
+    g_stockTable->GetQuote(Code, nullptr, nullptr, &extra);
+    m_capital = g_stockTable->GetShareCapitalAt(Code, Value ? Value : IsExtended ? extra.date : g_state.tradingDate);
+}
+
+void CFutSnapUnit::PaintSheet(CTextSheet& sheet)
+{
+    constexpr int futuresClass = 3, top = 5, rowStep = 20, separatorStep = 4;
+    constexpr double tiny = 0.0001;
+    const DayRecord& bar = g_recalledBar.bar;
+    const double before = g_recalledBar.previousClose, volume = GetScaledCount(bar);
+    const bool isFutures = IsExtended && Code->kind == futuresClass;
+
+    CFieldRows rows;
+    const auto add = [&](const char* label, std::string value) { rows.Line(label, QuoteField::Text, std::move(value)); };
+    const auto price = [this](double value) { return FormatPrice(value, PriceDecimals == 1 ? 1 : std::clamp(PriceDecimals, 2, 3)); };
+    const auto percent = [](double value) { return FormatDecimals(value, 2) + "%"; };
+    add("开盘价", price(bar.open));
+    add("最高价", price(bar.high));
+    add("最低价", price(bar.low));
+    add("收盘价", price(bar.close));
+    const double lot = IsShareKind && !IsExtended ? Code->lotSize : 1;
+    add("成交量", IsIndex || lot < tiny ? "" : FormatDecimals(volume / lot, 0));
+    if (isFutures)
+        add("持仓量", FormatVolume(std::bit_cast<std::uint32_t>(float { bar.amount })));
+    else
+        add("成交额", FormatAmount(bar.amount));
+    rows.Separator();
+
+    const bool hasBefore = before > tiny;
+    add("涨跌", hasBefore ? price(bar.close - before) : "");
+    add("涨幅", hasBefore ? percent((bar.close - before) * 100 / before) : "");
+    add("振幅", hasBefore ? percent((bar.high - bar.low) * 100 / before) : "");
+    rows.Separator();
+
+    if (isFutures) {
+        const float settlement = std::bit_cast<float>(std::uint32_t { bar.tailWord });
+        add("结算价", settlement > tiny ? price(settlement) : "");
+    } else {
+        const bool hasShares = m_capital.floating > 1;
+        const double shares = IsShareKind || IsExtended ? volume : volume * Code->lotSize;
+        add("换手率", hasShares && !IsIndex ? percent(shares / (m_capital.floating * 100.0)) : "");
+        add("总股本", m_capital.total * 10 > 1 ? FormatWanValue(static_cast<int>(m_capital.total)) : "");
+        add("流通股", hasShares ? FormatWanValue(static_cast<int>(m_capital.floating)) : "");
+    }
+    if (IsIndex) {
+        rows.Separator();
+        add("涨家数", std::to_string(bar.tail.advancing));
+        add("跌家数", std::to_string(bar.tail.declining));
+    }
+    PlaceQuoteFieldRows(sheet,
+        { .width = LocalRect.Width(), .bottom = LocalRect.bottom, .top = top, .rowStep = rowStep, .separatorStep = separatorStep },
+        rows.rows);
+}

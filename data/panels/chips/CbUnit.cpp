@@ -1,0 +1,148 @@
+#include "data/panels/chips/CbUnit.h"
+
+#include "data/pages/unit/UnitTypes.h"
+#include "data/panels/chips/CbSetDlg.h"
+#include "data/panels/MarketStatistics.h"
+#include "data/store/settings/UserSettings.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/table/StockTable.h"
+
+namespace
+{
+
+const UnitClass<CCbUnit> isRegistered(CB_UNIT);
+
+int GetBarDate(const DayRecord& bar, int period)
+{
+    constexpr int firstYear = 2004, yearShift = 11, dayMask = (1 << yearShift) - 1;
+    const bool isOfDays = period == PeriodDay || IsLongPeriod(period);
+    return isOfDays ? bar.date : ((bar.dateWord >> yearShift) + firstYear) * 10000 + (bar.dateWord & dayMask);
+}
+
+// On a logarithmic axis the rows are stretched so that they meet the chart at the close.
+double GetPixelsPerPrice(const KlineCursor& feed, double close)
+{
+    constexpr int roundingPixels = 2;
+    const double even = (feed.bottomY - feed.topY) / (feed.high - feed.low);
+    const double above = close - feed.low;
+    const int closeHeight = feed.bottomY - feed.closeY;
+    return above > 0 && closeHeight > 0 && std::fabs(above * even - closeHeight) > roundingPixels ? closeHeight / above : even;
+}
+
+} // namespace
+
+int CCbUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
+{
+    if (!Code)
+        return CSideUnit::ProcessMsg(message, wParam, lParam);
+    switch (message) {
+    case WM_LBUTTONDOWN: OnClick(ToLocal(lParam)); return 1;
+    case WM_UNIT_NOTICE3: Load(false); break; // the chart has other bars, or shows others
+    case WM_UNIT_NOTICE4: Forget(); return 1; // it loads them
+    case WM_UNIT_NOTICE5: TakeFeed(true); break;
+    default: return CSideUnit::ProcessMsg(message, wParam, lParam);
+    }
+    Paint();
+    return 1;
+}
+
+// ---- What the chart tells
+
+bool CCbUnit::IsFeedOurs() const
+{
+    const KlineCursor& feed = KlineCursorShare;
+    return feed.code == Code && feed.bars && feed.bar >= 0 && feed.bar < feed.barCount && feed.bottomY > feed.topY && feed.high > feed.low;
+}
+
+void CCbUnit::Load(bool)
+{
+    Forget();
+    TakeFeed(false);
+}
+
+void CCbUnit::TakeFeed(bool hasCursor)
+{
+    if (!IsFeedOurs())
+        return;
+    const KlineCursor& feed = KlineCursorShare;
+    const bool hasOtherBars = !m_isComputed || feed.barCount != m_feed.barCount || feed.period != m_feed.period;
+    const bool hasMoved = feed.bar != m_feed.bar;
+    m_feed = feed;
+    m_feed.bars = nullptr;
+    for (int* y : { &m_feed.topY, &m_feed.bottomY, &m_feed.closeY, &m_feed.cursorY })
+        *y -= Rect.top;
+    m_hasCursor = hasCursor;
+    m_date = GetBarDate(feed.bars[feed.bar], feed.period);
+    m_pixelsPerPrice = GetPixelsPerPrice(feed, feed.bars[feed.bar].close);
+    if (hasOtherBars)
+        TakeBars();
+    else if (hasMoved)
+        m_chips.MoveTo(feed.bar);
+}
+
+// The newest bar grows with every trade.
+void CCbUnit::OnPush()
+{
+    if (!m_isComputed || !IsFeedOurs() || KlineCursorShare.barCount != m_feed.barCount || m_feed.bar != m_feed.barCount - 1)
+        return;
+    TakeBars();
+    Paint();
+}
+
+void CCbUnit::TakeBars()
+{
+    m_chips.SetBars(MakeBars(), m_settings, m_feed.bottomY - m_feed.topY);
+    m_chips.MoveTo(m_feed.bar);
+    m_isComputed = true;
+}
+
+std::vector<ChipBar> CCbUnit::MakeBars() const
+{
+    constexpr double longBarUnit = 100; // weeks and months count in hundreds
+    const KlineCursor& feed = KlineCursorShare;
+    const std::span<const DayRecord> bars(feed.bars, static_cast<size_t>(feed.barCount));
+    std::vector<int> dates;
+    for (const DayRecord& bar : bars)
+        dates.push_back(GetBarDate(bar, feed.period));
+    std::vector<ShareCapital> capital =
+        IsIndex ? std::vector<ShareCapital>() : g_stockTable->GetShareCapitalSeries(Code, std::span<const int>(dates));
+    capital.resize(bars.size(),
+        { .floating = IsIndex ? static_cast<float>(CalcMarketStatistics(IsCsi300Index ? StatisticsOfBoth : Market).floatShares) : 0 });
+
+    const double lot = IsShareKind || IsExtended ? 1 : Code->lotSize;
+    const double shares = lot * (IsLongPeriod(feed.period) ? longBarUnit : 1);
+    std::vector<ChipBar> made;
+    for (size_t i = 0; i < bars.size(); ++i)
+        made.push_back({ bars[i].low, bars[i].high, bars[i].close, GetScaledCount(bars[i]) * shares, capital[i].floating });
+    return made;
+}
+
+// ---- Buttons
+
+CRect CCbUnit::GetButtonRect(int button) const
+{
+    constexpr int size = 16, step = 18, top = 2, settingsFromRight = 36;
+    return { CPoint(LocalRect.right - settingsFromRight - (SettingsButton - button) * step, top), CSize(size, size) };
+}
+
+void CCbUnit::OnClick(CPoint at)
+{
+    for (const Mode mode : { ByProfit, BeforeDays, WithinDays }) {
+        if (GetButtonRect(mode).PtInRect(at)) {
+            g_settings.chipDays = mode;
+            return Paint();
+        }
+    }
+    if (!GetButtonRect(SettingsButton).PtInRect(at))
+        return;
+
+    // A new login may close the page while the dialog is open.
+    const HWND page = Host ? Host->m_hWnd : 0;
+    const ::UnitTable* const units = UnitTable;
+    const int slot = UnitId;
+    if (CCbSetDlg(Host).DoModal() != IDOK || !IsWindow(page) || (units && units->units[slot] != this))
+        return;
+    m_settings = ChipSettings::Load();
+    Load(false);
+    Paint();
+}

@@ -1,0 +1,213 @@
+#include "data/pages/RecalledBar.h"
+#include "data/panels/CdpUnit.h"
+#include "data/panels/DayReportUnit.h"
+#include "data/panels/FjbUnit.h"
+#include "data/panels/FsbUnit.h"
+#include "data/panels/FutSnapUnit.h"
+#include "data/panels/Tick2Unit.h"
+#include "data/store/NumberText.h"
+#include "tests/data/panels/LivePanels.h"
+
+#include <numeric>
+
+namespace
+{
+
+class SideUnits : public LivePanels
+{
+protected:
+    void SetUp() override
+    {
+        ASSERT_TRUE(isConnected);
+        g_UserRights.shanghaiPush = g_UserRights.shenzhenPush = 1;
+        UseColorScheme(BuiltInSchemes[0]);
+        SetTime(SecondOf(10, 0));
+    }
+    void TearDown() override
+    {
+        SetTime(SecondOf(10, 0));
+        g_UserRights = {};
+    }
+
+    static void SetTime(int second)
+    {
+        TheHost().Clock().Set(MadeMarketDate, second, 0);
+        CPanelMarket::Trade(second);
+    }
+    static QuoteRecord QuoteOf(const CUnit& unit)
+    {
+        QuoteRecord quote {};
+        g_stockTable->GetQuote(unit.Code, &quote);
+        return quote;
+    }
+    template <typename Records>
+    static std::int64_t VolumeOf(const Records& records)
+    {
+        return std::accumulate(
+            records.begin(), records.end(), std::int64_t(), [](std::int64_t sum, const auto& each) { return sum + each.volume; });
+    }
+
+    // What the unit shows, a line for each row with one blank between its texts.
+    std::string Shown(CSideUnit& unit)
+    {
+        CClientDC dc(&page);
+        CTextSheet sheet(&dc);
+        unit.FillSheet(sheet);
+        ExpectReadable(sheet, unit.LocalRect.Width(), unit.Code->code);
+        std::string shown;
+        for (int y = -100; const SheetText& each : sheet.Texts())
+            shown += (std::abs(each.rect.top - std::exchange(y, each.rect.top)) < 8 ? " " : "\n") + each.text;
+        return shown + "\n";
+    }
+    bool Shows(CSideUnit& unit, const std::string& part) { return Shown(unit).find(part) != std::string::npos; }
+};
+
+TEST_F(SideUnits, SingleTradesAddUpToTheDayWhileOlderAndNewerOnesCome)
+{
+    auto& list = page.Add<CTick2Unit>(TICK2_UNIT, { 0, 0, 188, 300 }, TICK_SMALL);
+    page.Show("600000", 1);
+    ASSERT_TRUE(session.RunUntil([&] { return !list.GetRecords().empty(); }));
+    const TickTradeRecord oldest = list.GetRecords().front();
+    const size_t held = list.GetRecords().size();
+
+    // The host trades on while the user pages up: its older page reaches into what is held.
+    SetTime(SecondOf(10, 0) + 20);
+    while (Shown(list), list.GetFirstShown() > 0)
+        list.ProcessMsg(WM_KEYDOWN, VK_UP, 0);
+    list.ProcessMsg(WM_KEYDOWN, VK_UP, 0);
+    ASSERT_TRUE(session.RunUntil([&] { return list.GetRecords().size() > held; }));
+    const int added = static_cast<int>(list.GetRecords().size() - held);
+    EXPECT_EQ(list.GetLastShown(), added - 1) << "the page just before";
+    EXPECT_EQ(int { list.GetRecords()[static_cast<size_t>(added)].time }, int { oldest.time });
+
+    EXPECT_TRUE(session.RunUntil([&] {
+        list.ProcessMsg(WM_TIMER, UnitTimer1s, 0);
+        list.ProcessMsg(WM_KEYDOWN, VK_UP, 0);
+        return VolumeOf(list.GetRecords()) >= QuoteOf(list).volume;
+    }));
+    EXPECT_EQ(VolumeOf(list.GetRecords()), std::int64_t { QuoteOf(list).volume });
+    EXPECT_LT(list.GetLastShown(), added) << "new trades leave a list that is scrolled back where it is";
+}
+
+TEST_F(SideUnits, OlderTradesOfTheInstrumentBeforeAreDropped)
+{
+    auto& list = page.Add<CTick2Unit>(TICK2_UNIT, { 0, 0, 1000, 700 }, TICK_BIG);
+    page.Show("600000", 1);
+    ASSERT_TRUE(session.RunUntil([&] { return !list.GetRecords().empty(); }));
+    while (Shown(list), list.GetFirstShown() > 0)
+        list.ProcessMsg(WM_KEYDOWN, VK_PRIOR, 0);
+    list.ProcessMsg(WM_KEYDOWN, VK_PRIOR, 0);
+    page.Show("000001", 0);
+    ASSERT_TRUE(session.RunUntil([&] { return !list.GetRecords().empty(); }));
+    for (const TickTradeRecord trade : list.GetRecords())
+        ASSERT_TRUE(trade.price * 0.0001 > QuoteOf(list).low - 0.001 && trade.price * 0.0001 < QuoteOf(list).high + 0.001);
+
+    page.Show("999999", 1);
+    EXPECT_EQ(Shown(list), "\n该品种无逐笔成交明细数据\n");
+}
+
+TEST_F(SideUnits, APriceTableOpenedBeforeTheFirstTradeFills)
+{
+    SetTime(SecondOf(9, 10));
+    auto& table = page.Add<CFjbUnit>(FJB_UNIT, { 0, 0, 188, 200 }, FJB_SMALL);
+    auto& values = page.Add<CCdpUnit>(CDP_UNIT, { 200, 0, 400, 300 });
+    page.Show("000001", 0);
+    ASSERT_TRUE(session.RunUntil([&] { return values.Code->pivot.farHigh > 0; })); // asked for after the table
+    EXPECT_TRUE(table.GetRows().empty());
+    SetTime(SecondOf(9, 31));
+    table.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(table.StockIndex), 0);
+    EXPECT_EQ(VolumeOf(table.GetRows()), std::int64_t { QuoteOf(table).volume });
+}
+
+TEST_F(SideUnits, MinutesAddUpToTheQuoteAndFollowTheClock)
+{
+    auto& table = page.Add<CFsbUnit>(FSB_UNIT, { 0, 0, 800, 400 }, FSB_BIG);
+    for (const auto& [code, id] : { std::pair("IFL0", 47), { "999999", 1 }, { "600000", 1 } }) {
+        page.Show(code, id);
+        ASSERT_TRUE(session.RunUntil([&] { return !table.GetMinutes().empty(); })) << code;
+        const double whole = table.IsIndex ? QuoteOf(table).amount / 10000 : QuoteOf(table).volume;
+        EXPECT_NEAR(static_cast<double>(VolumeOf(table.GetMinutes())), whole, 1) << code;
+        EXPECT_TRUE(Shows(table, table.IsIndex ? "成交额" : "成交量"));
+    }
+    const size_t before = table.GetMinutes().size();
+    SetTime(SecondOf(10, 2));
+    table.ProcessMsg(WM_TIMER, UnitTimer1s, 0);
+    EXPECT_EQ(table.GetMinutes().size(), before + 2);
+    EXPECT_EQ(VolumeOf(table.GetMinutes()), std::int64_t { QuoteOf(table).volume });
+    EXPECT_TRUE(Shows(table, "\n10:01 "));
+}
+
+TEST_F(SideUnits, ThePastDaysMinutesAgreeWithItsBar)
+{
+    auto& report = page.Add<CDayReportUnit>(KLIST_UNIT, { 0, 0, 760, 400 });
+    page.Show("600000", 1);
+    ASSERT_TRUE(session.RunUntil([&] { return report.GetBars().size() > 3; }));
+    const DayRecord bar = report.GetBars().end()[-2], before = report.GetBars().end()[-3];
+    const std::string change = FormatDecimals((bar.close - before.close) * 100.0 / before.close, 2);
+    EXPECT_TRUE(Shows(report, text::Format(" %.2f %s %s ", bar.close, FormatDecimals(bar.close - before.close, 2).c_str(), change.c_str())))
+        << Shown(report);
+
+    auto& table = page.Add<CFsbUnit>(FSB_UNIT, { 760, 0, 938, 300 }, FSB_SMALL);
+    table.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(report.StockIndex), 0);
+    table.ProcessMsg(WM_UNIT_SETVALUE, static_cast<WPARAM>(bar.date), 0);
+    table.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
+    ASSERT_TRUE(session.RunUntil([&] { return table.GetMinutes().size() == 240; }));
+    EXPECT_EQ(VolumeOf(table.GetMinutes()), bar.volume / 100);
+    EXPECT_TRUE(Shows(table, text::Format("\n14:59 %.2f ", bar.close))) << Shown(table);
+}
+
+TEST_F(SideUnits, TheDailyReportBeginsWithoutAChange)
+{
+    auto& report = page.Add<CDayReportUnit>(KLIST_UNIT, { 0, 0, 754, 700 });
+    for (const auto& [code, id] : { std::pair("600000", 1), { "999999", 1 }, { "IFL0", 47 }, { "00001", 31 } }) {
+        page.Show(code, id);
+        ASSERT_TRUE(session.RunUntil([&] { return !report.GetBars().empty(); })) << code;
+        while (Shown(report), report.GetFirstShown() > 0)
+            report.ProcessMsg(WM_KEYDOWN, VK_PRIOR, 0);
+        const DayRecord first = report.GetBars().front();
+        const double lots = first.volume / (id == 1 && !report.IsIndex ? 100.0 : 1.0);
+        EXPECT_TRUE(Shows(report, FormatDecimals(first.close, report.PriceDecimals) + " " + std::string(text::Trim(FormatAmount(lots)))))
+            << code;
+        EXPECT_EQ(Shows(report, "换手(%)"), !report.IsIndex);
+    }
+}
+
+TEST_F(SideUnits, TheSheetOfFactsSuitsTheKindOfInstrument)
+{
+    auto& sheet = page.Add<CCdpUnit>(CDP_UNIT, { 0, 0, 178, 400 });
+    page.Show("600000", 1);
+    ASSERT_TRUE(session.RunUntil([&] { return sheet.Code->pivot.farHigh > 0; }));
+    EXPECT_TRUE(Shows(sheet, text::Format("ＣＤＰ %.2f\n", sheet.Code->pivot.cdp)));
+    EXPECT_TRUE(Shows(sheet, text::Format("涨停价 %.2f\n", std::round(QuoteOf(sheet).prevClose * 110.0 + 0.001) / 100)));
+    EXPECT_TRUE(Shows(sheet, "流通市值 " + std::string(text::Trim(FormatAmount(sheet.Code->floatShares * 1e4 * QuoteOf(sheet).last)))));
+
+    const struct
+    {
+        const char* code;
+        int market;
+        const char* shown;
+    } cases[] = { { "399001", 0, "深圳市场统计" }, { "399300", 0, "沪深市场统计" },
+        { "IFL0", 47, "每手乘数 300\n最小变动价位 0.2\n涨停限制(%) 10.00%" }, { "00001", 31, "派息比例" } };
+    for (const auto& one : cases) {
+        page.Show(one.code, one.market);
+        EXPECT_TRUE(Shows(sheet, one.shown)) << Shown(sheet);
+    }
+}
+
+TEST_F(SideUnits, TheValuesOfABarLeaveOutWhatItsKindHasNot)
+{
+    auto& values = page.Add<CFutSnapUnit>(HISK_UNIT, { 0, 0, 188, 320 });
+    g_recalledBar = { { .open = 10, .high = 12, .low = 9, .close = 11, .amount = 2e6, .volume = 250000, .tail = { 700, { 200 } } }, 10 };
+    page.Show("600000", 1);
+    EXPECT_TRUE(Shows(values, "成交量 2500\n成交额 200万\n涨跌 1.00\n涨幅 10.00%\n振幅 30.00%\n换手率 0.")) << Shown(values);
+    page.Show("999999", 1);
+    EXPECT_TRUE(Shows(values, "成交量\n") && Shows(values, "换手率\n") && Shows(values, "涨家数 700\n跌家数 200\n")) << Shown(values);
+
+    g_recalledBar.previousClose = 0;
+    g_recalledBar.bar.amount = std::bit_cast<float>(4321);
+    g_recalledBar.bar.tailWord = std::bit_cast<std::uint32_t>(10.5f);
+    page.Show("IFL0", 47);
+    EXPECT_TRUE(Shown(values).ends_with("持仓量 4321\n涨跌\n涨幅\n振幅\n结算价 10.5\n")) << Shown(values);
+}
+
+} // namespace
