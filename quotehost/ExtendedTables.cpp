@@ -72,8 +72,8 @@ ExtendedTables ExtendedTablesOf(const CTradingDay& day)
         row.amountFactor = 1;
         row.timeRecord = static_cast<std::int16_t>(time - tables.times.begin());
         row.multiplier = it.multiplier;
-        row.firstRatio = static_cast<std::int16_t>(it.margin);
-        row.secondRatio = row.firstRatio > 0 ? 100 : 0;
+        row.firstRatio = static_cast<std::int16_t>(it.limit > 0 ? it.tick * 100 / it.divisor : 0); // the step of the price
+        row.secondRatio = static_cast<std::int8_t>(it.limit);
         tables.codes.push_back(row);
     }
     text::SetField(tables.header.host, "localhost");

@@ -108,7 +108,7 @@ constexpr FuturesProduct products[] = {
     { 30, "RB", "螺纹", 3900, 1, 10, 0, TimeFutures, 9 },
     { 30, "RU", "橡胶", 13200, 5, 10, 0, TimeFutures, 9 },
     { 30, "ZN", "沪锌", 22600, 5, 5, 0, TimeFutures, 9 },
-    { 47, "IF", "沪深", 4100, 0.2, 300, 1, TimeIndexFutures, 12 },
+    { 47, "IF", "沪深", 4100, 0.2, 300, 1, TimeIndexFutures, 10 },
 };
 
 constexpr WorldPlan world[] = {

@@ -40,7 +40,7 @@ struct FuturesProduct
     int multiplier;
     int decimals;
     int timeRecord;
-    int margin; // percent
+    int limit; // of a day's change, per cent
 };
 std::span<const FuturesProduct> FuturesProducts();
 

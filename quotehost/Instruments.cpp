@@ -339,7 +339,7 @@ private:
         it.tick = static_cast<int>(std::lround(product.tick * it.divisor));
         it.lotSize = 1;
         it.multiplier = product.multiplier;
-        it.margin = product.margin;
+        it.limit = product.limit;
         it.countedSides = isIndex ? 1 : 2;
         it.series = series;
         it.argument = argument;

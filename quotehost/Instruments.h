@@ -87,7 +87,7 @@ struct Instrument
     int underlying = -1; // number of the instrument that a warrant follows
     double strike = 0;
     ContractSeries series = ContractSeries::Index;
-    int margin = 0;       // per cent
+    int limit = 0;        // of a day's change, per cent
     int countedSides = 1; // commodity futures count the buyer and the seller in volume and open interest
 
     std::uint64_t seed = 0; // the contracts of a futures product have the same

@@ -31,6 +31,8 @@ bool CTour::Visit(const TourStop& stop, std::string_view scheme)
     if (m_pictures == picturesBefore)
         Picture();
     robot.Rest();
+    if (!CWnd::GetActiveWindow()) // a virtual screen has nobody who hands the keys on when a window closes
+        frame.SetActiveWindow();
     return isReached && m_arePicturesSaved;
 }
 

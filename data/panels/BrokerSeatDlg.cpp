@@ -241,8 +241,8 @@ void CBrokerSeatDlg::ShowQueues(std::span<const BrokerQueueRecord> places)
         if (code && place.step != 0)
             (place.step > 0 ? sells : buys).push_back({ place.step, g_stockTable->GetGlobalIndex(code), place.price });
     }
-    std::ranges::stable_sort(sells, {}, [](const QueueEntry& entry) { return std::pair(entry.step, entry.index); });
-    std::ranges::stable_sort(buys, {}, [](const QueueEntry& entry) { return std::pair(entry.step, -entry.index); });
+    for (auto* queue : { &sells, &buys }) // the best price first
+        std::ranges::stable_sort(*queue, {}, [](const QueueEntry& entry) { return std::pair(std::abs(entry.step), entry.index); });
     FillQueue(m_sells, sells);
     FillQueue(m_buys, buys);
 }

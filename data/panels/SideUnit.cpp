@@ -21,7 +21,7 @@ int CSideUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         Paint();
         return 1;
     }
-    if (!Code || !g_stockTable)
+    if (!CanShow())
         return CUnit::ProcessMsg(message, wParam, lParam);
 
     switch (message) {
@@ -41,12 +41,14 @@ int CSideUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     }
 }
 
+bool CSideUnit::CanShow() const { return g_stockTable && (Code || !NeedsInstrument()); }
+
 bool CSideUnit::CanRequest() const { return Host && g_quoteProtocol && IsHqConnected(); }
 
 void CSideUnit::FillSheet(CTextSheet& sheet)
 {
     constexpr int lowest = 20;
-    if (Code && g_stockTable && LocalRect.Height() >= lowest)
+    if (CanShow() && LocalRect.Height() >= lowest)
         PaintSheet(sheet);
 }
 
@@ -55,7 +57,7 @@ void CSideUnit::Paint()
     if (!Host || !Host->m_hWnd || IsRectEmpty())
         return;
     CUnitDC dc(*this);
-    if (!Code)
+    if (!CanShow())
         return;
     CTextSheet sheet(&dc);
     FillSheet(sheet);

@@ -15,7 +15,8 @@ public:
     void FillSheet(CTextSheet& sheet); // everything in its place
 
 protected:
-    // All but Forget are called only while there is an instrument.
+    // All but Forget are called only while there is an instrument, unless the unit needs none.
+    virtual bool NeedsInstrument() const { return true; }
     virtual void Forget() {} // what is held is another instrument's
     virtual void Load(bool mayRequest) = 0;
     virtual void OnReply(int /* sub */) {} // the unit is painted afterwards
@@ -30,4 +31,7 @@ protected:
     CPoint ToLocal(LPARAM mouse) const { return { GET_X_LPARAM(mouse) - Rect.left, GET_Y_LPARAM(mouse) - Rect.top }; }
     bool CanRequest() const;
     void PutNotice(CTextSheet& sheet, std::string_view text) const; // in place of what the instrument doesn't have
+
+private:
+    bool CanShow() const;
 };

@@ -6,6 +6,7 @@
 #include "data/ids/Messages.h"
 #include "data/pages/com/ComView.h"
 #include "data/pages/ViewList.h"
+#include "data/panels/BigVolUnit.h"
 #include "data/panels/BrokerSeatDlg.h"
 #include "data/panels/CdpUnit.h"
 #include "data/panels/chips/CbSetDlg.h"
@@ -41,9 +42,13 @@ bool WaitForRows(CTour& tour, int slot)
 bool Show(CTour& tour, const char* code, std::uint32_t mode)
 {
     tour.Find(code);
-    if (!tour.WaitUntil([] { return Page() != nullptr; }))
+    const auto isInFront = [code] {
+        return Page() && RecordOf(Page()->StockIndex) && std::string_view(RecordOf(Page()->StockIndex)->code).starts_with(code);
+    };
+    if (!tour.WaitUntil(isInFront))
         return false;
-    Page()->SetPageMode(mode + DetailOf(Page()->PageMode), true);
+    tour.robot.Rest();
+    Page()->SetPageMode(mode + DetailOf(Page()->PageMode));
     return true;
 }
 
@@ -87,8 +92,12 @@ const TourStop valuesStop(order + 2, "side-values", [](CTour& tour) {
     return true;
 });
 
+const TourStop mainForceStop(order + 2, "side-main-force", [](CTour& tour) {
+    const auto hasRecords = [] { return UnitAt<CBigVolUnit>(LowerSlot) && UnitAt<CBigVolUnit>(LowerSlot)->GetList().Count() > 0; };
+    return Show(tour, "600000", IntradayPage + LowerMainForce) && tour.WaitUntil(hasRecords);
+});
+
 const TourStop costsStop(order + 3, "side-costs", [](CTour& tour) {
-    tour.Find("96"); // days
     if (!Show(tour, "600000", KlinePage + LowerCosts))
         return false;
     if (!tour.WaitUntil([] { return UnitAt<CCbUnit>(LowerSlot) && UnitAt<CCbUnit>(LowerSlot)->IsShown(); }))

@@ -1,4 +1,5 @@
 #include "data/pages/RecalledBar.h"
+#include "data/panels/BigVolUnit.h"
 #include "data/panels/CdpUnit.h"
 #include "data/panels/DayReportUnit.h"
 #include "data/panels/FjbUnit.h"
@@ -208,6 +209,32 @@ TEST_F(SideUnits, TheValuesOfABarLeaveOutWhatItsKindHasNot)
     g_recalledBar.bar.tailWord = std::bit_cast<std::uint32_t>(10.5f);
     page.Show("IFL0", 47);
     EXPECT_TRUE(Shown(values).ends_with("持仓量 4321\n涨跌\n涨幅\n振幅\n结算价 10.5\n")) << Shown(values);
+}
+
+TEST_F(SideUnits, TheMonitorFiltersAndIsWalkedWithTheArrows)
+{
+    auto& monitor = page.Add<CBigVolUnit>(BIGVOL_UNIT, { 0, 0, 320, 55 }); // two rows
+    const auto selected = [&] { return monitor.ProcessMsg(WM_UNIT_GETCODE, 0, 0); };
+    page.Show("600000", 1);
+    monitor.ProcessMsg(WM_KEYDOWN, VK_UP, 0);
+    EXPECT_EQ(selected(), -1);
+
+    g_deepWarnRecords = { { 1, "600000", 3, 1, 0, 8.82f, { 50000 }, 9, 3100 }, { 0, "000001", 5, 1, 0, -0.012f, {}, 9, 3200 },
+        { 1, "600000", 99, 2 }, { 1, "777777", 4, 3 }, { 0, "000001", 11, 2, 0, 2.5f, {}, 9, 3300 } };
+    monitor.ProcessMsg(WM_RADAR_SIGNAL, 0, 0);
+    EXPECT_TRUE(Shows(monitor, "加速下跌 -1.200%\n09:33") && !Shows(monitor, "主力买入")) << Shown(monitor);
+    for (int i = 0; i < 4; ++i)
+        monitor.ProcessMsg(WM_KEYDOWN, VK_UP, 0);
+    EXPECT_TRUE(Shows(monitor, "主力买入 8.82/500"));
+    EXPECT_EQ(selected(), monitor.StockIndex);
+
+    monitor.ProcessMsg(WM_LBUTTONDOWN, 0, MAKELPARAM(100, 8)); // the instrument of the page
+    EXPECT_EQ(monitor.GetList().Count(), 1);
+    page.Show("000001", 0);
+    EXPECT_EQ(monitor.GetList().Count(), 2);
+    EXPECT_EQ(selected(), -1);
+    monitor.ProcessMsg(WM_LBUTTONDOWN, 0, MAKELPARAM(10, 8));
+    g_deepWarnRecords.clear();
 }
 
 } // namespace

@@ -122,11 +122,12 @@ TEST_F(BookWindows, SeatsAreFoundByNumberOrNameAndListedByStep)
         std::memcpy(record.bytes + 12, &step, sizeof step);
         return record;
     };
-    const BrokerQueueRecord places[] = { place("00001", 3), place("00002", 1), place("77777", 1), place("00001", 0), place("00001", -1),
-        place("00002", -2) };
+    const std::string other = g_stockTable->GetCodeRecord(g_stockTable->GetCodeIndex("00001", 31) + 1)->code;
+    const BrokerQueueRecord places[] = { place("00001", 3), place(other, 1), place("77777", 1), place("00001", 0), place("00001", -1),
+        place(other, -2) };
     dialog.ShowQueues(places);
-    EXPECT_EQ(Column(dialog, CBrokerSeatDlg::SellList), "00002 2S 00001 ");
-    EXPECT_EQ(Column(dialog, CBrokerSeatDlg::BuyList), "-1S 00002 00001 ");
+    EXPECT_EQ(Column(dialog, CBrokerSeatDlg::SellList), other + " 2S 00001 ");
+    EXPECT_EQ(Column(dialog, CBrokerSeatDlg::BuyList), "00001 -1S " + other + " ");
 }
 
 } // namespace
