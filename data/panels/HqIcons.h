@@ -15,10 +15,10 @@ enum HqIcon : int {
     MoreOrdersIcon = 9206,
     FewerOrdersIcon = 9207,
     FirstMarketSignalIcon = 9208, // 0 to 3: buy, hold, reduce, sell
-    UpTickIcon = 9234,
-    DownTickIcon = 9235,
-    BuyMarkIcon = 9236,
-    SellMarkIcon = 9237,
+    UpTickIcon = 9274,
+    DownTickIcon = 9275,
+    BuyMarkIcon = 9276,
+    SellMarkIcon = 9277,
 };
 
 void SetWindowIcon(CWnd& window, HqIcon icon);

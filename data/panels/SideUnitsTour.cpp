@@ -24,6 +24,7 @@ namespace
 {
 
 constexpr int order = 40;
+constexpr int indexFutures = 47;
 
 CComView* Page() { return dynamic_cast<CComView*>(g_viewList.ActiveView()); }
 
@@ -41,7 +42,8 @@ bool WaitForRows(CTour& tour, int slot)
 
 bool Show(CTour& tour, const char* code, std::uint32_t mode)
 {
-    tour.Find(code);
+    const CodeRecord* const share = g_stockTable->FindCodeRecordAnyMarket(code);
+    OpenCodeInComView(share ? share : g_stockTable->FindDsRecord(indexFutures, code));
     const auto isInFront = [code] {
         return Page() && RecordOf(Page()->StockIndex) && std::string_view(RecordOf(Page()->StockIndex)->code).starts_with(code);
     };
@@ -80,7 +82,7 @@ const TourStop singleTradesStop(order + 1, "side-single-trades", [](CTour& tour)
 });
 
 const TourStop valuesStop(order + 2, "side-values", [](CTour& tour) {
-    for (const char* code : { "399001", "IF", "600000" }) {
+    for (const char* code : { "399001", "IFL0", "600000" }) {
         const auto isLoaded = [] {
             const CUnit* unit = UnitAt<CCdpUnit>(LowerSlot);
             return unit && (unit->IsIndex || unit->IsExtended || unit->Code->pivot.farHigh > 0);

@@ -9,7 +9,7 @@
 namespace
 {
 
-constexpr int firstButtonIcon = 9230;
+constexpr int firstButtonIcon = 9270;
 const Icons icons {
     { firstButtonIcon, "M3 3h5M3 5h9M3 7h7; gold M3 9h10M3 11h6M3 13h3" },
     { firstButtonIcon + 1, "rise fill M3 2l10 6l-10 6z; gold fill M3 5l5 3l-5 3z" },
