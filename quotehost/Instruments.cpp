@@ -231,7 +231,8 @@ private:
             it.basePrice = plan.level;
             it.volatility = plan.kind == Currency ? 0.004 : 0.009;
             it.beta = plan.market == 27 ? 0.7 : 0.15;
-            it.totalShares = it.floatShares = 1e7;
+            constexpr double mostMoney = 3e9; // a level is no price: a high one must not multiply what is traded
+            it.totalShares = it.floatShares = std::min(1e7, std::round(mostMoney / plan.level));
             it.turnover = 0.01;
         }
     }

@@ -252,6 +252,7 @@ private:
     void DrawAxisLabel(CDC* dc, int pane, double value, int y);
     void DrawTimeAxis(CDC* dc);
     void DrawPeriodLabel(CDC* dc);
+    int GetLineDecimals(const tag_INDEXINFO& info) const; // of the values of an indicator
     std::string FormatAxisValue(int pane, double value, bool atCursor) const;
     std::string FormatBarTime(const DayRecord& bar, bool isLong) const;
     std::string GetTitle() const;

@@ -29,15 +29,19 @@ int DecimalsFor(double value, double step, int most)
 
 } // namespace
 
+int CFxtUnit::GetLineDecimals(const tag_INDEXINFO& info) const { return CountsLots(info) ? 0 : std::clamp(PriceDecimals, 2, 4); }
+
 std::string CFxtUnit::FormatAxisValue(int number, double value, bool atCursor) const
 {
     const FxtPane& pane = m_panes[static_cast<size_t>(number)];
     if (pane.scaleDivisor > 0)
         return FormatDecimals(value / pane.scaleDivisor, 0);
-    if (const tag_INDEXINFO* info = pane.series.empty() ? nullptr : pane.series[0]->info; info && CountsLots(*info) && pane.gridStep >= 1)
-        return FormatDecimals(value, 0);
+    if (const tag_INDEXINFO* info = pane.series.empty() ? nullptr : pane.series[0]->info; info && CountsLots(*info)) {
+        const bool isBetweenLots = std::abs(value - std::round(value)) > pane.gridStep / 2; // where next to nothing is traded
+        return isBetweenLots && !atCursor ? "" : FormatDecimals(value, 0);
+    }
     if (atCursor) {
-        const int ofPrices = PriceDecimals > 2 ? 3 : m_quote.prevClose >= 900 ? 1 : 2;
+        const int ofPrices = PriceDecimals > 2 ? PriceDecimals : std::min(PriceDecimals, m_quote.prevClose >= 900 ? 1 : 2);
         return FormatDecimals(value, number == 0 ? ofPrices : DecimalsFor(value, pane.gridStep / 10, PriceDecimals));
     }
     const double largest = std::max(std::abs(pane.displayTop), std::abs(pane.displayBottom));

@@ -399,7 +399,7 @@ int CFxtUnit::DrawValues(CDC* dc, int number, int slot, int bar, int x)
         const std::vector<float>& values = series.lines[static_cast<size_t>(line)];
         float value = bar < m_barCount && static_cast<size_t>(bar) < values.size() ? values[static_cast<size_t>(bar)] : NoValue;
         constexpr float hundredMillions = 1e8f, millions = 1e6f;
-        const int decimals = std::abs(value) >= 100000 || CountsLots(info) ? 0 : std::clamp(PriceDecimals, 2, 4);
+        const int decimals = std::abs(value) >= 100000 ? 0 : GetLineDecimals(info);
         if (IsNoValue(value))
             std::snprintf(shown, sizeof shown, "%s: -", name);
         else if (std::abs(value) >= hundredMillions)
@@ -559,9 +559,8 @@ void CFxtUnit::DrawGapMarker(CDC* dc)
         const CRect area(XOfBar(i - 1) + static_cast<int>(m_barBody / 2) + 1, std::min(y1, y2) + 1, m_panes[0].rcPlot.right,
             std::max({ y1, y2, std::min(y1, y2) + 2 }));
         dc->FillTranslucent(area, g_scheme[SchemeOtherLines], 35);
-        const int decimals = PriceDecimals > 2 ? 3 : 2;
         g_GdiKit.TextOutFormatted(dc, area.left + 2, isUp != m_isFlipped ? area.top - 16 : area.bottom + 2, g_scheme[SchemeText],
-            "%.*f-%.*f", decimals, static_cast<double>(bottom), decimals, static_cast<double>(top));
+            "%s-%s", FormatPrice(bottom, PriceDecimals).c_str(), FormatPrice(top, PriceDecimals).c_str());
         return;
     }
 }
@@ -573,13 +572,12 @@ void CFxtUnit::DrawHighLowMarks(CDC* dc)
     if (m_isCompact || m_panes[0].rcPane.Height() < lowestPane || m_main->highestBar < 0 || !g_charts.ShowsToken(HighLowToken))
         return;
     const ValueMap map = MapOf(0, 0);
-    const int decimals = std::clamp(PriceDecimals, 2, 3);
     const COLORREF color = g_scheme[SchemeText];
     for (const bool isHigh : { true, false }) {
         const int visible = isHigh ? m_main->highestBar : m_main->lowestBar;
         const int x = m_pXVisible[static_cast<size_t>(visible)];
         const int y = map(isHigh ? m_main->maxValue : m_main->minValue);
-        const std::string shown = text::Format("%.*f", decimals, isHigh ? m_main->maxValue : m_main->minValue);
+        const std::string shown = FormatDecimals(isHigh ? m_main->maxValue : m_main->minValue, PriceDecimals);
         const int width = dc->GetTextExtent(shown).cx;
         const bool isRight = x + arrow + width + 8 < m_panes[0].rcPlot.right;
         const int way = isRight ? 1 : -1;

@@ -98,7 +98,7 @@ bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
     } else if (!IsMinutePeriod() && bar.date == GetTradingDate()) {
         previous = static_cast<double>(Code->prevClose);
     }
-    texts.previousClose = FormatDecimals(previous, 3);
+    texts.previousClose = FormatDecimals(previous, std::max(decimals, 3));
     texts.isOrderedVolume = IsFhMarket;
     if (previous <= present)
         return true;
@@ -106,9 +106,9 @@ bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
                  close = static_cast<double>(bar.close);
     const auto percent = [previous](double value) { return FormatDecimals(value * 100 / previous, 2) + "%"; };
     texts.openChange = percent(open - previous);
-    texts.change = FormatDecimals(close - previous, std::min(decimals, 3));
+    texts.change = FormatDecimals(close - previous, decimals);
     texts.changePercent = percent(close - previous);
-    texts.range = FormatDecimals(high - low, std::min(decimals, 3));
+    texts.range = FormatDecimals(high - low, decimals);
     texts.rangePercent = percent(high - low);
     return true;
 }
@@ -150,8 +150,8 @@ bool CFxtUnit::BuildCursorTip(CPoint at, std::string& tip) const
                 if (IsNoValue(value) || series.GetStyle(static_cast<int>(j)) == TitleOnly
                     || std::abs(y(static_cast<double>(value)) - at.y) >= reach)
                     continue;
-                tip = text::Format("%s(%s):%.*f", series.name.c_str(), series.info->lines[j].name.c_str(), PriceDecimals >= 3 ? 3 : 2,
-                    static_cast<double>(value));
+                tip = series.name + "(" + series.info->lines[j].name + "):"
+                    + FormatDecimals(static_cast<double>(value), GetLineDecimals(*series.info));
                 return true;
             }
         }

@@ -369,9 +369,17 @@ double PairPremiumPercent(const GridRow& row, int column)
 
 // ---- Order flow
 
+// Today's statistics come apart from the quote, and later.
+static bool LacksStatistics(const GridRow& row)
+{
+    FlowStatRecord flow {};
+    return row.quote.volume > 0 && (!g_stockTable->GetFlowStats(row.code, nullptr, &flow) || flow.factors[0] <= 0);
+}
+
 double ManyDays(const GridRow& row, int column)
 {
-    if (!row.days || row.days->pastActivity[1] <= 0) // no past day is known
+    const bool hasPastDays = row.days && row.days->pastActivity[1] > 0;
+    if (!hasPastDays || LacksStatistics(row))
         return NoCellValue;
     switch (column) {
     case 113: return row.days->ratio[0];
@@ -398,7 +406,10 @@ double Flow(const GridRow& row, int column)
         return NoCellValue;
     return GetDerivedColumnValue(row.code, *row.extra, row.quote, column);
 }
-double OrderFlow(const GridRow& row, int column) { return row.extra ? GetFlowColumnValue(row.code, row.quote, column) : NoCellValue; }
+double OrderFlow(const GridRow& row, int column)
+{
+    return row.extra && !LacksStatistics(row) ? GetFlowColumnValue(row.code, row.quote, column) : NoCellValue;
+}
 
 // ---- Texts
 

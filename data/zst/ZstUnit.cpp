@@ -103,6 +103,8 @@ const char* CZstUnit::GetVolumeCaption() const
 bool CZstUnit::IsVolumeShown() const
 {
     constexpr int currencies = 4, indexes = 5, withVolume = 27;
+    if (IsOpenFund())
+        return false;
     return !IsExtended || (Code->kind != currencies && (Code->kind != indexes || Market == withVolume));
 }
 

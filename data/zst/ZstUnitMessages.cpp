@@ -10,6 +10,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
+#include "data/store/table/HostClock.h"
 #include "data/zst/ZstUnit.h"
 
 #include <algorithm>
@@ -166,7 +167,7 @@ int CZstUnit::OnRefreshTimer()
         return 1;
     }
     KeepMinutes();
-    if (m_lastTimerSlot == -1 || Value > 0)
+    if (m_lastTimerSlot == -1 || Value > 0 || !IsHeardThisMinute(IsExtended))
         return 1;
     const int now = GetTimeHHMMSS();
     if (GetElapsedMinutes() <= m_lastTimerSlot) {

@@ -15,6 +15,8 @@ struct Heard
 {
     int date = 0;
     int minute = 0;
+
+    bool operator==(const Heard&) const = default;
 };
 Heard g_heard[2];
 
@@ -27,6 +29,13 @@ const bool isKept = AddSettings({
 
 int DateOf(const SYSTEMTIME& time) { return time.wYear * 10000 + time.wMonth * 100 + time.wDay; }
 int MinuteOf(const SYSTEMTIME& time) { return time.wHour * 60 + time.wMinute; }
+
+Heard NowAt(bool secondHost)
+{
+    SYSTEMTIME now;
+    secondHost ? GetServerLocalTime2(&now) : GetServerLocalTime(&now);
+    return { DateOf(now), MinuteOf(now) };
+}
 
 } // namespace
 
@@ -43,12 +52,9 @@ void FollowHostMinute(int minute)
         offset += (minute - MinuteOf(now)) * secondsPerMinute - now.wSecond;
 }
 
-void NoteHostHeard(int link)
-{
-    SYSTEMTIME now;
-    link == 0 ? GetServerLocalTime(&now) : GetServerLocalTime2(&now);
-    g_heard[link != 0] = { DateOf(now), MinuteOf(now) };
-}
+void NoteHostHeard(int link) { g_heard[link != 0] = NowAt(link != 0); }
+
+bool IsHeardThisMinute(bool secondHost) { return g_heard[secondHost] == NowAt(secondHost); }
 
 int GetQuoteMinute(bool secondHost)
 {

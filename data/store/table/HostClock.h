@@ -8,6 +8,7 @@ void FollowHostMinute(int minute);
 
 // A reply of this link (0 main, 1 second host) has come. The last such minute is kept over runs, as the quotes are.
 void NoteHostHeard(int link);
+bool IsHeardThisMinute(bool secondHost); // a link may be dead long before that is noticed
 
 // The minute of the day that the quotes are of: the running one, and without a link the last one heard. Where that is unknown
 // or of another day there is none, and they are taken for a whole day's.

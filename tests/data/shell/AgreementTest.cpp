@@ -376,6 +376,28 @@ TEST_F(Figures, AnOfflineStartShowsTheDayAsFarAsItWasReceived)
     EXPECT_GT(countPanes(), offlinePanes);
 }
 
+TEST_F(Figures, AHostThatHasFallenSilentAddsNoMinute)
+{
+    Choose(InstrumentKind::Share);
+    Open(index);
+    ASSERT_TRUE(Agree());
+    const int minutes = UnitAt<CZstUnit>(MainSlot)->m_minuteCount;
+    PassOnMachine(45);
+    g_viewList.ActiveView()->SendMessage(WM_TIMER, UnitTimer5s); // no reply is read meanwhile
+    EXPECT_EQ(UnitAt<CZstUnit>(MainSlot)->m_minuteCount, minutes);
+}
+
+TEST_F(Figures, TheBarOfAnExchangeRateKeepsItsFourthDecimal)
+{
+    Choose(InstrumentKind::Currency);
+    Open(index);
+    Show(CommandShowKline);
+    const BarTextRecord& bar = UnitAt<CFxtUnit>(MainSlot)->m_titleItems;
+    ASSERT_TRUE(robot.WaitUntil([&] { return bar.close == Price(Truth().last); }, patience)) << bar.close;
+    EXPECT_EQ(bar.previousClose, Price(Truth().prevClose));
+    EXPECT_EQ(bar.change, Price(static_cast<double>(Truth().last) - Truth().prevClose));
+}
+
 TEST_F(Figures, AChartThatIsStillLoadingSurvivesAChangeOfTheTabBesideIt)
 {
     constexpr int pricesTab = 1;

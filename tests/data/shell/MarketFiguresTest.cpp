@@ -79,6 +79,21 @@ TEST_F(MarketFigures, TheListOfTradesAddsPastDaysToTodaysInflow)
     EXPECT_NE(ValueOf<CTickUnit>(&CTickUnit::FillSheet, "5日净流入额"), ValueOf<CTickUnit>(&CTickUnit::FillSheet, "净流入额"));
 }
 
+TEST_F(MarketFigures, OrderFlowThatHasNotComeYetIsNotZero)
+{
+    constexpr int todaysDdx = 273;
+    auto* page = dynamic_cast<CGridView*>(g_viewList.ActiveView());
+    ASSERT_TRUE(page);
+    const int stock = page->GetUnit().GetGrid().GetCurrentStock();
+    const GridSurroundings around;
+    GridRow row;
+    ASSERT_TRUE(robot.WaitUntil([&] { return row.Read(stock, around) && row.quote.volume > 0; }, 20000));
+    EXPECT_EQ(GetCellValue(row, todaysDdx).text, "--");
+
+    page->SendMessage(WM_COMMAND, CommandDayFlowColumns);
+    EXPECT_TRUE(robot.WaitUntil([&] { return row.Read(stock, around) && !GetCellValue(row, todaysDdx).isMissing; }, 20000));
+}
+
 TEST_F(MarketFigures, TheGridFetchesPastDaysForItsColumns)
 {
     constexpr int inflowOf3Days = 221;
