@@ -40,7 +40,7 @@ void Turnover::Add(const Instrument& instrument, const Trade& trade)
 {
     volume += trade.volume;
     amount += trade.amount;
-    outer += trade.side == SideBuy ? trade.volume : 0;
+    outer += trade.side == SideBuy ? trade.volume : trade.side == SideAuction ? trade.volume / 2 : 0; // an auction has no taker
     deals += trade.deals;
     if (instrument.kind != InstrumentKind::Future)
         return;

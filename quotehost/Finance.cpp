@@ -106,11 +106,6 @@ std::int16_t FinanceVersion(const CMarket& market, const Instrument& it, int day
     return static_cast<std::int16_t>(reports + capitalChanges); // the figures hold the number of shares
 }
 
-std::int16_t CapitalVersion(const History& history)
-{
-    return static_cast<std::int16_t>(std::min<size_t>(history.changes.size(), INT16_MAX));
-}
-
 // B shares trade in Hong Kong and US dollars; what they pay is told in yuan.
 constexpr float YuanPerDollar[] = { 0.87f, 6.8f };
 

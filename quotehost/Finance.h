@@ -53,9 +53,8 @@ static_assert(NetAssetsPerShare + 1 == FinanceFigureCount);
 
 CompanyFigures FinanceOf(const CMarket& market, const Instrument& instrument, const DayBar& bar);
 
-// Both change when there is something new to fetch; 0 for instruments without such data.
+// Changes when there is something new to fetch; 0 for instruments without such data.
 std::int16_t FinanceVersion(const CMarket& market, const Instrument& instrument, int day, int capitalChanges);
-std::int16_t CapitalVersion(const History& history);
 
 std::vector<GbbqRecord> CapitalRecords(const CMarket& market, const Instrument& instrument, const History& history);
 

@@ -444,6 +444,12 @@ DsQuoteExtraRecord CTradingDay::ExtraAt(const CInstrumentDay& day, int second) c
     }
     if (it.classNumber == HongKongClass)
         CountOrders(extra, it, day.BookAt(second, moment));
+    if (it.market == IndexFuturesMarket && moment.last > 0) {
+        const CInstrumentDay& index = *Find(1, "000300");
+        const int last = index.At(second).last; // the futures open first
+        const double level = static_cast<double>(last > 0 ? last : index.Bar().reference) / index.Of().divisor;
+        extra.premium = static_cast<float>(static_cast<double>(moment.last) / it.divisor - level);
+    }
     extra.speed = SpeedAt(day, second, 5).value_or(0);
     extra.minuteVolume = static_cast<std::int32_t>(day.MinuteVolume());
     return extra;

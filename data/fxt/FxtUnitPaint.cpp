@@ -559,8 +559,8 @@ void CFxtUnit::DrawGapMarker(CDC* dc)
         const CRect area(XOfBar(i - 1) + static_cast<int>(m_barBody / 2) + 1, std::min(y1, y2) + 1, m_panes[0].rcPlot.right,
             std::max({ y1, y2, std::min(y1, y2) + 2 }));
         dc->FillTranslucent(area, g_scheme[SchemeOtherLines], 35);
-        g_GdiKit.TextOutFormatted(dc, area.left + 2, isUp != m_isFlipped ? area.top - 16 : area.bottom + 2, g_scheme[SchemeText],
-            "%s-%s", FormatPrice(bottom, PriceDecimals).c_str(), FormatPrice(top, PriceDecimals).c_str());
+        g_GdiKit.TextOutFormatted(dc, area.left + 2, isUp != m_isFlipped ? area.top - 16 : area.bottom + 2, g_scheme[SchemeText], "%s-%s",
+            FormatPrice(bottom, PriceDecimals).c_str(), FormatPrice(top, PriceDecimals).c_str());
         return;
     }
 }
@@ -633,7 +633,9 @@ void CFxtUnit::DrawCrossHair(CDC* page)
     const CFont* before = g_GdiKit.SelectFont(page, ChartFont);
     const int pane = PaneAt(m_cursorPt);
     if (pane >= 0 && m_axisWidth > 0) {
-        const double value = YToValue(pane, m_cursorPt.y);
+        // The keyboard's cursor lies on a close, which its pixel tells only roughly.
+        const bool isOnClose = m_keyCursorOn && m_cursorBar < m_barCount && m_cursorPt.y == BarPoint(m_cursorBar - m_firstBar).y;
+        const double value = isOnClose ? static_cast<double>(Bars()[static_cast<size_t>(m_cursorBar)].close) : YToValue(pane, m_cursorPt.y);
         m_cursorValue = static_cast<float>(value);
         KlineCursorShare.cursorValue = static_cast<float>(YToValue(0, m_cursorPt.y));
         const int top = std::clamp(m_cursorPt.y - m_labelHalfHeight - 1, panes.top, panes.bottom - 2 * m_labelHalfHeight - 2);

@@ -150,8 +150,8 @@ bool CFxtUnit::BuildCursorTip(CPoint at, std::string& tip) const
                 if (IsNoValue(value) || series.GetStyle(static_cast<int>(j)) == TitleOnly
                     || std::abs(y(static_cast<double>(value)) - at.y) >= reach)
                     continue;
-                tip = series.name + "(" + series.info->lines[j].name + "):"
-                    + FormatDecimals(static_cast<double>(value), GetLineDecimals(*series.info));
+                tip = series.name + "(" + series.info->lines[j].name
+                    + "):" + FormatDecimals(static_cast<double>(value), GetLineDecimals(*series.info));
                 return true;
             }
         }

@@ -317,7 +317,8 @@ double ClosedVolume(const GridRow& row, int)
     return (IsDsMarket23To26Or47(row.code->market) ? 2.0 : 1.0) * row.quote.volume - opened; // there each trade counts once
 }
 
-double Premium(const GridRow& row, int) { return row.isDomestic ? NoCellValue : row.extended.premium; }
+// Hosts tell none for goods, which have no index to be held against.
+double Premium(const GridRow& row, int) { return row.isDomestic || row.extended.premium == 0 ? NoCellValue : row.extended.premium; }
 double NetValue(const GridRow& row, int) { return Positive(row.quote.netValue); }
 double LatestDate(const GridRow& row, int) { return row.quote.prevClose > tiny && row.extended.date > 0 ? row.extended.date : NoCellValue; }
 double FundUnits(const GridRow& row, int) { return FundOf(row) ? FundOf(row)->latestUnits : NoCellValue; }

@@ -61,6 +61,15 @@ TEST(Futures, MonthsMoveTogetherAndAddUpToTheirIndex)
         }
 }
 
+TEST(Futures, ThePremiumIsWhatAContractCostsAboveItsIndex)
+{
+    const CTradingDay& day = SmallMarketDay();
+    for (int second : moments) {
+        const double above = QuoteOf(products[0], "2703", second).last - day.QuoteAt(*day.Find(1, "000300"), second).last;
+        EXPECT_NEAR(float { day.ExtraAt(*day.Find(47, "IF2703"), second).premium }, above, 0.005) << second;
+    }
+}
+
 // Files are made on one date, and the host runs on another.
 TEST(Futures, PastDoesNotDependOnTheDateOfTheMarket)
 {

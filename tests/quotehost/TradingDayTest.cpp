@@ -56,7 +56,7 @@ TEST(TradingDay, QuoteIsTheSumOfItsTrades)
             for (const auto& trade : day->TradesAt(second)) {
                 volume += trade.volume;
                 worth += static_cast<double>(trade.price) / it.divisor * trade.volume;
-                bought += trade.side == SideBuy ? trade.volume : 0;
+                bought += trade.side == SideBuy ? trade.volume : trade.side == SideAuction ? trade.volume / 2 : 0;
                 high = std::max(high, trade.price);
                 low = std::min(low, trade.price);
             }
