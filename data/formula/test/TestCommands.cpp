@@ -25,6 +25,7 @@ bool HasFormulas() { return g_formulas != nullptr; }
 const FrameCommand testsSystem(CommandTestTradeSystem, Show<CSystemTestDlg>, {}, HasFormulas);
 const FrameCommand testsCondition(CommandTestCondition, Show<CConditionTestDlg>, {}, HasFormulas);
 const FrameCommand findsBestIndicator(CommandBestIndicator, Show<CBestIndexDlg>, {}, HasFormulas);
+const MenuEntry bestIndicatorEntry(CommandBestIndicator, "探索最佳指标", CommandTestTradeSystem);
 
 // ---- The tour
 

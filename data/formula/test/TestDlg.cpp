@@ -87,9 +87,11 @@ bool CTestDlg::RunTest(
     ShowProgress();
     ShowStatus(RunningColor, "正在进行测试...");
     SetIdle(false);
-    GotoDlgCtrl(GetDlgItem(IDCANCEL));
     if (refreshQuotes)
         refreshQuotes();
+    // Only now: the window of the refresh hands the keys to the frame, and Esc must stop the run.
+    if (IsWindow(m_hWnd))
+        GotoDlgCtrl(GetDlgItem(IDCANCEL));
 
     const bool isDone = !m_isStopAsked && IsWindow(m_hWnd) && m_work.Run(steps, step) == CLongWork::Done;
     if (!IsWindow(m_hWnd))
