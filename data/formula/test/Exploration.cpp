@@ -23,13 +23,14 @@ public:
         m_value += static_cast<double>(bar.close) * bar.amount;
         m_latest = bar.close;
     }
-    double GetOr(double withoutWeight) const { return m_weight >= Negligible ? m_value / m_weight : withoutWeight; }
-    double Get() const { return GetOr(m_latest); }
+    // Some instruments have no amounts: there the latest signal's price holds.
+    double Get() const { return m_weight >= Negligible ? m_value / m_weight : m_latest.value_or(0); }
+    double GetOr(double withoutSignal) const { return m_latest ? Get() : withoutSignal; }
 
 private:
     double m_weight = 0;
     double m_value = 0;
-    double m_latest = 0;
+    std::optional<double> m_latest;
 };
 
 // A trade ends with the first purchase behind its sales and a quiet bar.
@@ -62,7 +63,7 @@ std::vector<Trade> WalkTrades(const SignalBars& run, double lastShare)
         }
     }
     if (hasBegun)
-        add(bought.GetOr(run.bars.back().open), sold.GetOr(run.bars.back().close), lastShare);
+        add(bought.Get(), sold.GetOr(run.bars.back().close), lastShare);
     return trades;
 }
 

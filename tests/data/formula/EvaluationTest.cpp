@@ -81,6 +81,14 @@ TEST(Backtest, ConditionsAreMeasuredOnTheBarsBehindThem)
         EXPECT_NEAR(stats.values[target], expected[target], 1e-9) << target;
 }
 
+TEST(Backtest, ExplorationWithoutAmountsDealsAtTheSignals)
+{
+    const auto result = ScoreSystem(CMadeRun({ 10, 8, 30 }, "bs.", { 0, 0, 0 }), TotalReturn);
+    ASSERT_TRUE(result);
+    EXPECT_NEAR(result->score, -0.1, 1e-9) << "the last trade counts half";
+    EXPECT_EQ(result->losses, 1);
+}
+
 TEST(Backtest, ExplorationWeighsPricesByTheirAmounts)
 {
     // 10.75 to 21.5, 20 to 18, and the last trade from 10 to 14. Amounts are beyond 32 bits.
