@@ -35,6 +35,13 @@ Number NumberAt(const char* bytes)
     return number;
 }
 
+// The terminal hands out a record for a bond too, with zeros for all figures.
+bool HasShares(const MarketFinance& finance)
+{
+    constexpr size_t floatSharesAt = 49, totalSharesAt = 61;
+    return NumberAt<float>(&finance[floatSharesAt]) > 0 || NumberAt<float>(&finance[totalSharesAt]) > 0;
+}
+
 } // namespace
 
 std::optional<double> ValueOf(const DeskIndex& index, const FigureSource& source)
@@ -162,7 +169,6 @@ void CDeskFigures::ReadDocument(const std::string& text)
 void CValueGrid::SetColumns(std::vector<DeskIndex> indexes)
 {
     m_indexes = std::move(indexes);
-    m_sortColumn = -1;
     DeleteAllItems();
     m_rows.clear();
     while (GetColumnCount() > 0)
@@ -175,6 +181,8 @@ void CValueGrid::SetColumns(std::vector<DeskIndex> indexes)
 
 void CValueGrid::SetInstruments(std::vector<MarketInstrument> instruments, const CMarketReader& market)
 {
+    m_sortColumn = -1;
+    SetSortMark(m_sortColumn, false);
     SetRedraw(false);
     DeleteAllItems();
     m_rows.clear();
@@ -209,7 +217,8 @@ void CValueGrid::RefreshRows(const CMarketReader& market, int first, int end)
         Row& row = m_rows[GetItemData(item)];
         FigureSource source;
         market.GetQuote(row.instrument, source.quote);
-        source.hasFinance = asksFinance && !row.instrument.isIndex && market.GetFinance(row.instrument, source.finance);
+        source.hasFinance =
+            asksFinance && !row.instrument.isIndex && market.GetFinance(row.instrument, source.finance) && HasShares(source.finance);
         for (size_t i = 0; i < m_indexes.size(); ++i)
             row.values[i] = ValueOf(m_indexes[i], source);
         Show(item, row, source.quote.previousClose);
@@ -255,6 +264,12 @@ const MarketInstrument* CValueGrid::At(int row) const
 {
     return row >= 0 && row < GetItemCount() ? &m_rows[GetItemData(row)].instrument : nullptr;
 }
+
+bool CValueGrid::FollowsQuotes(int column) const
+{
+    return column >= ownColumns && m_indexes[static_cast<size_t>(column - ownColumns)].record != DeskIndex::FinanceRecord;
+}
+
 const MarketInstrument* CValueGrid::Current() const { return At(std::max(GetNextItem(-1, LVNI_FOCUSED), 0)); }
 
 // A second time: the other way round. Figures begin with the largest, texts with the first; what has no figure stays below.

@@ -78,6 +78,7 @@ public:
     void RefreshVisible(const CMarketReader& market); // the same for the rows in sight
     const MarketInstrument* Current() const;
     const MarketInstrument* At(int row) const;
+    bool FollowsQuotes(int column) const;
     void SortBy(int column);
 
 private:

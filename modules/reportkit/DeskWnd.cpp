@@ -13,7 +13,7 @@ enum Child { ListsChild = 1, FiguresChild = 2, GridChild = 3, ManageChild = Desk
 constexpr int sideWidth = 180, listsHeight = 24, buttonHeight = 26, gap = 4;
 constexpr unsigned everySecond = 1000;
 constexpr int secondsBetweenQuotes = 5;
-constexpr short showInstruments = 14, queueQuotes = 40, forList = 2; // commands of the terminal
+constexpr short showInstruments = 14, queueQuotes = 40, waitForQuotes = 50, forList = 2; // commands of the terminal
 constexpr std::string_view columnsKey = "Columns=";
 constexpr const char* favorites = "自选股";
 
@@ -208,8 +208,18 @@ void CDeskWnd::KeepChoice()
 
 void CDeskWnd::OnColumnClicked(NMHDR* header, LRESULT*)
 {
-    m_grid.Refresh(m_market); // rows out of sight have older figures
-    m_grid.SortBy(reinterpret_cast<const NMLISTVIEW*>(header)->iSubItem);
+    // Rows out of sight have old quotes or none, and must be ranked too.
+    const int column = reinterpret_cast<const NMLISTVIEW*>(header)->iSubItem;
+    if (m_command && m_grid.FollowsQuotes(column) && m_grid.GetItemCount() > m_grid.GetCountPerPage()) {
+        const HWND self = m_hWnd;
+        std::string keys = KeysOfRows(0, m_grid.GetItemCount());
+        char none[24] = {};
+        m_command(none, 0, keys.data(), static_cast<long>(keys.size()), waitForQuotes, 0, 0);
+        if (!IsWindow(self))
+            return;
+    }
+    m_grid.Refresh(m_market);
+    m_grid.SortBy(column);
 }
 
 void CDeskWnd::OnInstrumentOpened(NMHDR*, LRESULT*)
@@ -235,16 +245,22 @@ void CDeskWnd::OnTimer(std::uintptr_t)
 // The terminal holds only quotes that somebody asked for: those in sight are asked for when they come there, and kept fresh.
 void CDeskWnd::AskForQuotes()
 {
-    std::string keys;
     const int first = std::max(m_grid.GetTopIndex(), 0);
-    for (int row = first; row < std::min(first + m_grid.GetCountPerPage() + 1, m_grid.GetItemCount()); ++row)
-        keys += KeyOf(*m_grid.At(row));
+    std::string keys = KeysOfRows(first, first + m_grid.GetCountPerPage() + 1);
     if (!m_command || keys.empty() || (keys == m_askedKeys && m_secondsSinceAsked < secondsBetweenQuotes))
         return;
     m_askedKeys = keys;
     m_secondsSinceAsked = 0;
     char none[24] = {};
     m_command(none, 0, keys.data(), static_cast<long>(keys.size()), queueQuotes, forList, 0);
+}
+
+std::string CDeskWnd::KeysOfRows(int first, int end) const
+{
+    std::string keys;
+    for (int row = first; row < std::min(end, m_grid.GetItemCount()); ++row)
+        keys += KeyOf(*m_grid.At(row));
+    return keys;
 }
 
 void CDeskWnd::OnSize(unsigned, int width, int height)

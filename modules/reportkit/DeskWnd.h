@@ -35,6 +35,7 @@ private:
     void FillFigures(const std::vector<std::string>& chosen);
     void TakeColumns();
     void AskForQuotes();
+    std::string KeysOfRows(int first, int end) const;
     void CheckGroups(bool chooseAll); // a group is checked with all its figures, and checks them all
     std::vector<std::string> Chosen() const;
 

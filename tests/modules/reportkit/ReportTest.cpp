@@ -87,7 +87,7 @@ std::string g_asked; // whose quotes the desk wants
 
 long TakeCommand(char*, short, char* data, long length, short command, short, unsigned long)
 {
-    if (command == 40)
+    if (command == 40 || command == 50)
         g_asked.assign(data, static_cast<size_t>(length));
     return 1;
 }
@@ -190,6 +190,15 @@ TEST_F(Desk, ShowsAndSortsTheChosenFigures)
     EXPECT_EQ(shown(0), "600000 600001 600002 ");
     grid.SortBy(2);
     EXPECT_EQ(shown(0), "600001 600000 600002 "); // without a figure: below, either way
+
+    // Rows out of sight get their quotes before they are ranked.
+    window.MoveWindow(0, 0, 700, 50);
+    g_asked.clear();
+    NMLISTVIEW head {};
+    head.hdr = { grid.m_hWnd, 3, LVN_COLUMNCLICK };
+    head.iSubItem = 2;
+    window.SendMessage(WM_NOTIFY, 3, reinterpret_cast<LPARAM>(&head));
+    EXPECT_NE(g_asked.find("600002"), g_asked.npos);
 
     // Another figure by a click; the choice is kept.
     auto& figures = *static_cast<CTreeCtrl*>(window.GetDlgItem(2));
