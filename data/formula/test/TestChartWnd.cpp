@@ -281,7 +281,9 @@ void CTestChartWnd::DrawTradeAxis(CDC& dc) const
 
     dc.SetTextColor(g_scheme[SchemeAxisTitle]);
     Write(dc, titleLeft, numbersTop, title);
-    for (int i = 0; i < count; i += count / mostNumbers + 1) {
+    const int numberWidth = dc.GetTextExtent(std::to_string(m_chart.GetFirst() + count)).cx + m_character.cx;
+    const int step = std::max(count / mostNumbers, numberWidth * (count + 1) / std::max(m_frame.Width(), 1)) + 1;
+    for (int i = 0; i < count; i += step) {
         const int x = GetX(i);
         g_GdiKit.DrawLineWithPen(&dc, x, m_upperPane.bottom, x, m_upperPane.bottom - tickLength, g_scheme[SchemeAxes]);
         const std::string number = std::to_string(m_chart.GetFirst() + i + 1);
