@@ -37,7 +37,7 @@ Unit* UnitAt(int slot)
 template <typename Unit>
 bool WaitForRows(CTour& tour, int slot)
 {
-    return tour.WaitUntil([slot] { return UnitAt<Unit>(slot) && UnitAt<Unit>(slot)->GetLastShown() > 0; });
+    return tour.WaitUntil([slot] { return UnitAt<Unit>(slot) && UnitAt<Unit>(slot)->GetLastShown() >= 0; });
 }
 
 bool Show(CTour& tour, const char* code, std::uint32_t mode)
