@@ -376,6 +376,38 @@ TEST_F(Figures, AnOfflineStartShowsTheDayAsFarAsItWasReceived)
     EXPECT_GT(countPanes(), offlinePanes);
 }
 
+TEST_F(Figures, PagingBackwardsFollowsTheHostsRankingBeyondTheRowsThatWereShown)
+{
+    board = host->Market().Board();
+    frame->SendMessage(WM_COMMAND, CommandRiseRanking);
+    auto* page = dynamic_cast<CGridView*>(g_viewList.ActiveView());
+    ASSERT_TRUE(page);
+    std::vector<double> rises; // of all in the list that have traded, the weakest first
+    const auto quoteOf = [&](int stock) -> const QuoteRecord& {
+        const CodeRecord& code = *g_stockTable->GetCodeRecord(stock);
+        return board->QuoteOf(*board->Find(code.market, code.code));
+    };
+    const auto riseOf = [&](int stock) { return static_cast<double>(quoteOf(stock).last) / quoteOf(stock).prevClose; };
+    const CHqGrid& grid = page->GetUnit().GetGrid();
+    for (const int stock : grid.GetStockList(true)) {
+        if (quoteOf(stock).volume > 0)
+            rises.push_back(riseOf(stock));
+    }
+    std::ranges::sort(rises);
+    ASSERT_GT(std::ssize(rises), grid.GetPageRows() + 10);
+    ASSERT_TRUE(robot.WaitUntil([&] { return riseOf(grid.GetStockList(false).front()) == rises.back(); }, patience));
+    ASSERT_TRUE(page->GetUnit().GetGrid().SelectStock(grid.GetStockList(false).front()));
+
+    robot.Key(VK_RETURN);
+    for (size_t place = 0, steps = 0; place < 5; ++steps) {
+        ASSERT_LT(steps, rises.size());
+        robot.Key(VK_PRIOR);
+        if (const int shown = GetActiveViewCodeIndex(); quoteOf(shown).volume > 0) {
+            ASSERT_NEAR(riseOf(shown), rises[place++], 1e-6) << steps;
+        }
+    }
+}
+
 TEST_F(Figures, AHostThatHasFallenSilentAddsNoMinute)
 {
     Choose(InstrumentKind::Share);
