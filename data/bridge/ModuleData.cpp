@@ -1,6 +1,7 @@
 #include "data/bridge/ModuleBars.h"
 #include "data/bridge/ModuleRecords.h"
 #include "data/bridge/ModuleRequest.h"
+#include "data/store/history/PeriodBars.h"
 #include "data/store/table/InstrumentValues.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
@@ -75,6 +76,18 @@ std::vector<DayRecord> ReadBars(const ModuleRequest& request, int maximum)
     return bars;
 }
 
+// The store adjusts long bars as seen from today. Those of a range are made from its own days, so that no later event shows.
+std::vector<DayRecord> BuildAdjustedBars(const ModuleRequest& request, int endDate, size_t count)
+{
+    std::vector<DayRecord> bars = g_stockTable->ReadRecordsInRange(request.record, INT_MAX, 0, endDate, PeriodDay, 1);
+    g_stockTable->GetHistory(request.record, bars, 0, static_cast<int>(bars.size()) - 1, adjustForward, PeriodDay);
+    const int built = BuildPeriodBars(bars, request.type, IsIndexRecord(request.record), GetPeriodUnitCount(request.type));
+    bars.resize(static_cast<size_t>(built));
+    if (bars.size() > count)
+        bars.erase(bars.begin(), bars.end() - static_cast<std::ptrdiff_t>(count));
+    return bars;
+}
+
 long AnswerBars(const ModuleRequest& request)
 {
     const bool hasBounds = request.from || request.to;
@@ -87,7 +100,10 @@ long AnswerBars(const ModuleRequest& request)
         return 0;
 
     std::vector<DayRecord> bars = ReadBars(request, request.count);
-    if (request.flag && !isMinute && !bars.empty()) {
+    const bool adjusts = request.flag && !isMinute && !bars.empty();
+    if (adjusts && request.to && IsLongPeriod(request.type)) {
+        bars = BuildAdjustedBars(request, bars.back().date, bars.size());
+    } else if (adjusts) {
         const int held = g_stockTable->GetHistory(request.record, bars, 0, static_cast<int>(bars.size()) - 1, adjustForward, request.type);
         bars.resize(static_cast<size_t>(std::clamp(held, 0, static_cast<int>(bars.size()))));
     }

@@ -52,6 +52,7 @@
 #include "platform/ui/ProgramIcon.h"
 
 #include <malloc.h>
+#include <thread>
 #include <utility>
 
 namespace
@@ -230,8 +231,12 @@ bool CTerminalApp::SignIn()
 
 void CTerminalApp::ConnectServices()
 {
-    g_shell.messageBox = [](HWND owner, std::string_view text, std::uint32_t type, std::string_view caption) {
+    g_shell.messageBox = [windowThread = std::this_thread::get_id()](
+                             HWND owner, std::string_view text, std::uint32_t type, std::string_view caption) {
         CWnd* over = CWnd::FromHandle(owner);
+        // Over the frame, a question would slip behind the dialog that caused it and leave that one usable.
+        if (!over && std::this_thread::get_id() == windowThread)
+            over = dynamic_cast<CDialog*>(CWnd::GetActiveWindow());
         CWnd* main = GetMainWnd();
         CWnd none;
         return (over ? over : main ? main : &none)->MessageBox(text, caption, type);

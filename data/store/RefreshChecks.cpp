@@ -30,11 +30,13 @@ struct RefreshStamp
     void Set() { *this = { GetTodayDateInt(), GetSecondsOfDay() }; }
 };
 static RefreshStamp s_quotes;
+static RefreshStamp s_extendedQuotes; // a refresh without them must not stand for one with them
 static RefreshStamp s_statistics;
 
 void ResetRefreshStamps()
 {
     s_quotes = {};
+    s_extendedQuotes = {};
     s_statistics = {};
 }
 
@@ -63,9 +65,12 @@ static void Send(const IndexList& indexes, std::uint32_t message, std::initializ
 bool RefreshAllQuotesIfDue(int seconds, bool withExtended)
 {
     // Extended markets have other hours.
-    if (!g_bHqConnected || !IsShown() || !s_quotes.IsDue(seconds, withExtended))
+    const bool reachesExtended = withExtended && g_bDsConnected;
+    if (!g_bHqConnected || !IsShown() || !(reachesExtended ? s_extendedQuotes : s_quotes).IsDue(seconds, withExtended))
         return false;
     s_quotes.Set();
+    if (reachesExtended)
+        s_extendedQuotes.Set();
     Send(AllIndexes(withExtended), WM_COMMAND, { CommandRefreshQuotes });
     return true;
 }

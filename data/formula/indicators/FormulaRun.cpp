@@ -98,15 +98,32 @@ int LoadBars(const CodeRecord& code, const BarChoice& choice)
     if (!choice.firstDate && !choice.lastDate)
         return std::max(g_formulas->InputDataInfo(code.code, code.market, period, AllBars, choice.isAdjusted, flags), 0);
 
-    const tag_NTime from = DateToNTime(choice.firstDate), to = DateToNTime(choice.lastDate);
-    if (g_formulas->InputDataInfo(code.code, code.market, period, from, to, choice.isAdjusted, flags) < 1)
-        return 0;
+    const auto loadUpTo = [&](int date, bool isAdjusted, int ways) {
+        return std::max(
+            g_formulas->InputDataInfo(code.code, code.market, period, DateToNTime(choice.firstDate), DateToNTime(date), isAdjusted, ways),
+            0);
+    };
+    const auto barsInTime = [&] {
+        const std::span<const CalcBarRecord> bars = g_formulas->GetBars();
+        return std::span(bars.begin(), std::ranges::upper_bound(bars, choice.lastDate, {}, &CalcBarRecord::Date));
+    };
 
-    // Minutes come whatever the dates are, and a week or month may reach beyond the last one.
-    const std::span<const CalcBarRecord> bars = g_formulas->GetBars();
-    if (!choice.lastDate || bars.back().Date() <= choice.lastDate)
-        return static_cast<int>(bars.size());
-    const std::vector<CalcBarRecord> kept(bars.begin(), std::ranges::upper_bound(bars, choice.lastDate, {}, &CalcBarRecord::Date));
+    // A week or month may reach beyond the date. It must go before it shapes the adjustment or the last trend.
+    if (choice.lastDate && IsLongPeriod(period)) {
+        if (loadUpTo(choice.lastDate, false, 0) < 1)
+            return 0;
+        const std::span<const CalcBarRecord> whole = barsInTime();
+        if (whole.empty())
+            return 0;
+        return loadUpTo(whole.back().Date(), choice.isAdjusted, flags);
+    }
+
+    const int count = loadUpTo(choice.lastDate, choice.isAdjusted, flags);
+    if (count < 1 || !choice.lastDate || std::ssize(barsInTime()) == count)
+        return count;
+    // Minutes come whatever the dates are.
+    const std::span<const CalcBarRecord> inTime = barsInTime();
+    const std::vector<CalcBarRecord> kept(inTime.begin(), inTime.end());
     return std::max(g_formulas->InputData(code.code, code.market, period, kept.data(), std::ssize(kept), choice.isAdjusted), 0);
 }
 

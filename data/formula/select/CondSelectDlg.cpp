@@ -17,9 +17,19 @@ namespace
 
 int g_lastFormula = 0; // the next dialog begins with it
 
+// Differs once a condition formula was added, deleted, renamed or given other parameters.
+std::string DescribeFormulas()
+{
+    std::string all;
+    for (const tag_INDEXINFO* formula : ListFormulas(ConditionFormula))
+        all += std::to_string(formula->number) + formula->code + formula->name + formula->formText;
+    return all;
+}
+
 } // namespace
 
 BEGIN_MESSAGE_MAP(CCondSelectDlg, CScreeningDlg)
+    ON_WM_ACTIVATE()
     ON_CBN_SELCHANGE(FormulaCombo, OnFormulaChanged)
     ON_CBN_SELCHANGE(PeriodCombo, OnPeriodChanged)
     ON_BN_CLICKED(SpanCheck, OnRangeCheck)
@@ -63,6 +73,7 @@ bool CCondSelectDlg::OnInitDialog()
 void CCondSelectDlg::FillFormulas()
 {
     int chosen = 0;
+    m_listedFormulas = DescribeFormulas();
     m_formulas.ResetContent();
     for (const tag_INDEXINFO* formula : ListFormulas(ConditionFormula)) {
         const int row = m_formulas.AddString(text::Format("%-8s - %-16s", formula->code.c_str(), formula->name.c_str()));
@@ -84,6 +95,14 @@ void CCondSelectDlg::ShowParameters()
     const tag_INDEXINFO* formula = GetFormula();
     g_lastFormula = formula ? formula->number : -1;
     m_form.SetIndex(ConditionFormula, g_lastFormula, m_periods.GetCurSel());
+}
+
+// The dialog stays open while the user writes formulas.
+void CCondSelectDlg::OnActivate(unsigned state, CWnd*, bool)
+{
+    Default();
+    if (state != WA_INACTIVE && !m_listedFormulas.empty() && m_listedFormulas != DescribeFormulas())
+        FillFormulas();
 }
 
 void CCondSelectDlg::OnFormulaChanged()

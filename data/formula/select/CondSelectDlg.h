@@ -33,6 +33,7 @@ private:
     void ShowParameters();
     void ShowConditions(int chosen);
 
+    void OnActivate(unsigned state, CWnd*, bool);
     void OnFormulaChanged();
     void OnPeriodChanged();
     void OnRangeCheck();
@@ -52,6 +53,7 @@ private:
     CDateTimeCtrl m_start;
     CDateTimeCtrl m_end;
     CDescFormDlg m_form;
+    std::string m_listedFormulas;
     CondScheme m_scheme;
     bool m_isScreened = false; // another formula then begins a new list
 };

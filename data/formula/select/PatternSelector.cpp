@@ -84,6 +84,14 @@ IndexList ListInstruments()
     return indexes;
 }
 
+// The cache doesn't say with which values it was made, so it serves the standard ones alone.
+bool HasStandardValues(const char* buyFormula)
+{
+    const tag_INDEXINFO* formula = g_formulas->GetIndexInfo(ConditionFormula, buyFormula);
+    const auto isStandard = [](const FormulaParameter& parameter) { return parameter.values[DaySlot] == parameter.standard; };
+    return !formula || std::ranges::all_of(std::span(formula->parameters, formula->parameterCount), isStandard);
+}
+
 const LifeStep dropsStaleCache(LifeStep::BeforeExit, 426, [] {
     if (g_bSelectCacheStale)
         files::Delete(CachePath());
@@ -141,9 +149,11 @@ bool CPatternSelector::Select(int date)
 {
     auto writtenAt = static_cast<std::int32_t>(clocks::Now());
     std::map<std::string, CachedRecord, std::less<>> cached;
-    for (const CachedRecord& record : ReadCache(date, writtenAt))
+    if (g_bSelectCacheStale.exchange(false))
+        files::Delete(CachePath());
+    const bool usesCache = std::ranges::all_of(buyFormulas, HasStandardValues);
+    for (const CachedRecord& record : usesCache ? ReadCache(date, writtenAt) : std::vector<CachedRecord>())
         cached.emplace(text::Field(record.code), record);
-    g_bSelectCacheStale = false;
 
     m_entries.clear();
     const IndexList instruments = ListInstruments();
@@ -157,7 +167,7 @@ bool CPatternSelector::Select(int date)
         m_entries.push_back({ instruments[position], known == cached.end() ? ClassifyStock(code, date) : known->second });
     });
     m_isComplete = outcome == CLongWork::Done;
-    if (isAnyComputed)
+    if (usesCache && isAnyComputed)
         WriteCache(date, writtenAt);
     return m_isComplete || !m_entries.empty();
 }
@@ -190,7 +200,7 @@ std::vector<CPatternSelector::CachedRecord> CPatternSelector::ReadCache(int date
     CByteReader reader(bytes);
     const auto header = reader.Read<CacheHeader>();
     const std::int64_t age = std::int64_t { writtenAt } - header.writtenAt;
-    if (header.isValid != 1 || header.date != date || g_bSelectCacheStale || age < 0 || age >= secondsValid)
+    if (header.isValid != 1 || header.date != date || age < 0 || age >= secondsValid)
         return {};
 
     writtenAt = header.writtenAt;

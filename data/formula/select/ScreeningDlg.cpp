@@ -20,6 +20,7 @@ namespace
 {
 
 constexpr int wholePercent = 100;
+constexpr const char* advice = "选股在下载的本地数据中进行,请确保数据完整";
 
 bool HasExtended(const IndexList& indexes)
 {
@@ -55,7 +56,7 @@ void CScreeningDlg::DoDataExchange(CDataExchange* exchange)
 bool CScreeningDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
-    m_status.SetTextColor(GetTheme().warning).SetText("选股在下载的本地数据中进行,请确保数据完整");
+    m_status.SetTextColor(GetTheme().warning).SetText(advice);
     m_bar.SetRange(0, wholePercent);
     ShowDomains();
     return true;
@@ -120,6 +121,8 @@ void CScreeningDlg::OnChangeRange()
         return;
     SaveSelectDomains(dialog.m_choices);
     SetDlgItemText(HitCount, "");
+    m_bar.SetPos(0);
+    m_status.SetText(advice);
     ShowDomains();
 }
 

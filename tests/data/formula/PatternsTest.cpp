@@ -154,6 +154,16 @@ TEST_F(SmartScreening, TheCacheIsMatchedByCodeAndYieldsToNewBars)
     EXPECT_EQ(AllHits(Select(MadeMarketDate)), computed);
 }
 
+TEST_F(SmartScreening, TheCacheYieldsToOtherParameters)
+{
+    const IndexList standard = AllHits(Select(MadeMarketDate));
+    {
+        const CParameterGuard faster(Formula(ConditionFormula, "MACD买入"), DaySlot, std::array { 2.f, 5.f, 2.f });
+        EXPECT_NE(AllHits(Select(MadeMarketDate)), standard);
+    }
+    EXPECT_EQ(AllHits(Select(MadeMarketDate)), standard);
+}
+
 TEST_F(SmartScreening, TheDialogListsTheHitsOfTheChosenCondition)
 {
     const CPatternSelector selector = Select(20261211);

@@ -1,6 +1,7 @@
 #include "data/formula/indicators/FormulaTree.h"
 #include "data/formula/select/CondSelectDlg.h"
 #include "data/formula/select/CustomSelectDlg.h"
+#include "data/formula/select/Patterns.h"
 #include "data/formula/select/SchemeFileDlg.h"
 #include "data/store/CalcBusy.h"
 #include "data/store/blocks/UserBlocks.h"
@@ -66,6 +67,24 @@ TEST_F(Screening, InASpanEachConditionMayHoldOnAnotherDay)
     ExpectHits(
         Hits({ { Rises(2) } }, span), [&](const CodeRecord& code) { return hasRisenOn(code, 20261210) || hasRisenOn(code, 20261211); });
     EXPECT_FALSE(Hits({ { Rises(1), Falls(1) } }, span).empty());
+}
+
+TEST_F(Screening, WeeksUpToADateKnowNoLaterDividend)
+{
+    constexpr int friday = 20260306, wednesday = 20260311;
+    for (const bool isOffline : { true, false }) {
+        g_state.isOffline = isOffline;
+        for (const int index : Shares()) {
+            const Days days = ReadDaysUpTo(Code(index), friday, 2000);
+            if (days.empty() || days.back().date != friday || DaysOf(Code(index), wednesday + 2).back().date <= wednesday)
+                continue;
+            ASSERT_GT(LoadBars(Code(index), { .slot = weekSlot, .lastDate = wednesday }), 0);
+            const std::span<const CalcBarRecord> weeks = g_formulas->GetBars();
+            EXPECT_EQ(weeks.back().Date(), friday);
+            EXPECT_FLOAT_EQ(float { weeks.back().close }, Close(days));
+            EXPECT_FLOAT_EQ(float { weeks.front().open }, float { days.front().open });
+        }
+    }
 }
 
 TEST_F(Screening, WhatCannotBeComputedIsNoHit)

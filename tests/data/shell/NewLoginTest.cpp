@@ -1,7 +1,9 @@
 // What follows a login and the host's date in the running program.
 
 #include "data/grids/GridTabSets.h"
+#include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
+#include "data/frame/ModelessDialogs.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/ConfigLists.h"
 #include "data/quote/MainConfig.h"
@@ -127,6 +129,31 @@ TEST_F(NewLogin, AMinimisedTerminalStillRefreshesWhatItComputesWith)
     frame->ShowWindow(SW_HIDE);
     ResetRefreshStamps();
     EXPECT_FALSE(RefreshAllQuotesIfDue(0));
+}
+
+TEST_F(NewLogin, ARefreshOfTheSharesDoesNotStandForOneOfTheExtendedMarkets)
+{
+    constexpr int hour = 3600;
+    GoOnline();
+    ASSERT_TRUE(g_shell.connectExtendedHost());
+    ResetRefreshStamps();
+    EXPECT_TRUE(RefreshAllQuotesIfDue(hour));
+    EXPECT_TRUE(RefreshAllQuotesIfDue(hour, true));
+    EXPECT_FALSE(RefreshAllQuotesIfDue(hour, true));
+}
+
+TEST_F(NewLogin, AQuestionWithoutAnOwnerHoldsTheDialogInFront)
+{
+    Start({ "offline" });
+    frame->SendMessage(WM_COMMAND, CommandConditionScreening);
+    CDialog* dialog = g_modelessDialogs.Find<CDialog>();
+    ASSERT_TRUE(dialog);
+    dialog->SetActiveWindow();
+    robot.Later([&] {
+        EXPECT_FALSE(dialog->IsWindowEnabled());
+        robot.Key(VK_RETURN);
+    });
+    EXPECT_EQ(ShowMessageBox(0, "仍旧继续吗?", MB_OKCANCEL), IDOK);
 }
 
 TEST_F(NewLogin, AnInstallationMayDoWithoutUpgradesAndBackgroundNotices)
