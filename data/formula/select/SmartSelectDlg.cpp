@@ -103,9 +103,13 @@ void CSmartSelectDlg::RestorePosition()
 
 void CSmartSelectDlg::OnCancel()
 {
-    const CRect rect = GetNormalRect();
-    g_top = rect.top;
-    g_left = rect.left;
+    // The next dialog is placed before it has a title bar: by the outer corner it would creep upwards.
+    CPoint corner;
+    ClientToScreen(&corner);
+    if (!IsIconic() && !IsZoomed()) {
+        g_top = corner.y;
+        g_left = corner.x;
+    }
     PostToFrame(WM_CLOSE_MODELESS, reinterpret_cast<WPARAM>(static_cast<CWnd*>(this)));
 }
 

@@ -146,6 +146,17 @@ TEST_F(Screening, TheDialogPutsItsHitsIntoTheBlockUnlessItIsStopped)
         dialog.GetDlgItemText(CScreeningDlg::HitCount), text::Format("%zu/%.1f%%", hits.size(), hits.size() * 100.0 / Shares().size()));
 }
 
+TEST_F(Screening, TheOpenDialogFollowsTheFormulas)
+{
+    CCondSelectDlg dialog;
+    ASSERT_TRUE(dialog.Create(nullptr));
+    const auto& offered = dynamic_cast<CComboBox&>(*dialog.GetDlgItem(CCondSelectDlg::FormulaCombo));
+    const int before = offered.GetCount();
+    Formula(ConditionFormula, "连涨").status |= DeletedFormula;
+    dialog.SendMessage(WM_ACTIVATE, WA_CLICKACTIVE);
+    EXPECT_EQ(offered.GetCount(), before - 1);
+}
+
 TEST_F(Screening, TheDialogChecksEveryCondition)
 {
     CondSchemeRecord unknown = Rises(1);
