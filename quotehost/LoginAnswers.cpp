@@ -80,7 +80,7 @@ void AnswerServerInfo(HostRequest& request)
     reply.PutField("#基本资料", 10);
     reply.PutZeros(20);
     if (request.behaviour.offer == HostOffer::All)
-        reply.PutField("RIGHTS=ABEH", 16);
+        reply.PutField("RIGHTS=ABEHS", 16);
 }
 
 void AnswerPassInfo(HostRequest& request)

@@ -13,6 +13,7 @@ namespace
 {
 
 enum SubCode { MainHost = 0, SecondHost = 1 };
+enum Side { Bought = 0, Sold = 1, NeitherSide = 2 };
 constexpr double indexUnit = 0.01; // amounts of indexes are counted in hundreds
 
 const UnitClass<CFjbUnit> isRegistered(FJB_UNIT);
@@ -77,18 +78,20 @@ void CFjbUnit::OnReply(int sub)
 
 void CFjbUnit::OnPush()
 {
-    constexpr double tiny = 0.0001;
+    constexpr double tiny = 0.0001, largest = 2e9;
+    constexpr int sideMask = 3;
     if (Value != 0 || !m_isAnswered)
         return;
     g_stockTable->GetQuote(Code, &m_quote);
     const double volume = IsIndex ? m_quote.amount * indexUnit : GetCodeVolume(Code, m_quote);
     const double traded = volume - m_volumeBefore;
     const bool hasMoved = IsIndex && std::fabs(m_quote.last - m_priceBefore) >= tiny;
-    m_volumeBefore = volume;
+    m_volumeBefore = std::max(m_volumeBefore, volume); // after a late quote nothing counts twice
     m_priceBefore = m_quote.last;
     if ((traded <= tiny && !hasMoved) || m_quote.last <= tiny)
         return;
-    AddTrade(PriceToInt(Code, m_quote.last), static_cast<int>(std::clamp(traded, 0.0, 2e9)), IsIndex ? 2 : m_quote.flags & 3);
+    const int side = IsIndex ? NeitherSide : m_quote.flags & sideMask;
+    AddTrade(PriceToInt(Code, m_quote.last), static_cast<int>(std::clamp(traded, 0.0, largest)), side);
     ShowEnd();
     Paint();
 }
@@ -102,9 +105,9 @@ void CFjbUnit::AddTrade(int price, int volume, int side)
         row = m_rows.insert(row, { .price = price });
     }
     row->volume += volume;
-    if (side == 0)
+    if (side == Bought)
         row->activeBuys += volume;
-    else if (side == 1)
+    else if (side == Sold)
         row->activeSells += volume;
 }
 

@@ -59,6 +59,10 @@ int CTickUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     if (!Code)
         return CListUnit::ProcessMsg(message, wParam, lParam);
     switch (message) {
+    case WM_UNIT_SETCODE:
+        if (static_cast<int>(wParam) != StockIndex)
+            AbandonExport();
+        return CListUnit::ProcessMsg(message, wParam, lParam);
     case WM_MOUSEMOVE: m_flow.TrackTip(ToLocal(lParam)); return 1;
     case WM_HQ_PUSHFULL:
         if (static_cast<int>(wParam) == StockIndex)
@@ -279,6 +283,13 @@ void CTickUnit::ContinueExport()
         WriteExport();
     else
         RequestOlder(); // while the link is down, the next load goes on with it
+}
+
+// The file would get the trades of another instrument than the one that the user chose.
+void CTickUnit::AbandonExport()
+{
+    if (!m_exportPath.empty())
+        files::Delete(std::exchange(m_exportPath, {})); // it is still empty
 }
 
 void CTickUnit::WriteExport()

@@ -41,6 +41,7 @@ private:
     void AddOlder(bool isPast);
     void OnPush() override;
     void ContinueExport();
+    void AbandonExport();
     void WriteExport();
 
     // What is shown

@@ -3,6 +3,7 @@
 #include "data/quote/AccountCaches.h"
 #include "data/quote/OemOptions.h"
 #include "data/quote/ProtocolLists.h"
+#include "data/quote/UserRights.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/settings/SettingsFile.h"
@@ -17,16 +18,10 @@ namespace
 
 // A host without accounts, such as the local one, names behind its last field what everybody may see.
 constexpr size_t OpenRightsAt = 189, OpenRightsLength = 16;
-void GrantOpenRights(std::string_view text)
+std::string ReadOpenRights(const std::string& field)
 {
     constexpr std::string_view key = "RIGHTS=";
-    if (!text.starts_with(key))
-        return;
-    const auto has = [letters = text.substr(key.size())](char letter) { return letters.find(letter) != letters.npos; };
-    g_UserRights.shanghaiPush |= has('A');
-    g_UserRights.shenzhenPush |= has('B');
-    g_UserRights.mainForce |= has('E');
-    g_UserRights.hongKong |= has('H');
+    return field.starts_with(key) ? field.substr(key.size()) : "";
 }
 
 constexpr char MainConfiguration[] = "Revazez.dll";
@@ -235,7 +230,7 @@ ServerInfo CQuoteProtocol::DecodeLoginReply()
     if (!g_bLevel2Login) {
         host.pushRights = modes >> 3 & 1;
         g_UserRights.shanghaiPush = g_UserRights.shenzhenPush = host.push && host.pushRights;
-        GrantOpenRights(ReadText(body, OpenRightsAt, OpenRightsLength));
+        GrantOpenRights(ReadOpenRights(ReadText(body, OpenRightsAt, OpenRightsLength)));
     }
     host.summedTradesFirst = !g_bLevel2Login && host.push && host.pushRights;
     m_serialA = static_cast<std::int8_t>(byteAt(61));

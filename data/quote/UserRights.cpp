@@ -18,6 +18,18 @@ constexpr int MostAttempts = 8;
 std::time_t g_windowStart = 0; // 0: no window is open
 int g_attempts = 0;
 
+std::string g_openRights; // of the host that was signed in to last
+
+void AddOpenRights()
+{
+    const auto has = [](char letter) { return g_openRights.find(letter) != std::string::npos; };
+    g_UserRights.shanghaiPush |= has('A');
+    g_UserRights.shenzhenPush |= has('B');
+    g_UserRights.mainForce |= has('E');
+    g_UserRights.hongKong |= has('H');
+    g_UserRights.warrantBook |= has('S');
+}
+
 // The broker's service module may open functions that else want a trade account.
 bool IsAllowedByBroker()
 {
@@ -61,6 +73,13 @@ void RenewUserRights(std::string_view text)
         return;
     g_UserRights.shanghaiPush = shanghai;
     g_UserRights.shenzhenPush = shenzhen;
+    AddOpenRights();
+}
+
+void GrantOpenRights(std::string_view letters)
+{
+    g_openRights = letters;
+    AddOpenRights();
 }
 
 int HasExtendedQuoteRights()

@@ -9,8 +9,11 @@
 // "ABHPSE" anywhere in the text; an empty one grants A. The result is H in the Hong Kong edition, else 1.
 int ParseUserRightLetters(std::string_view rights, int editionLevel = 0);
 
-// The same while a link stands: outside advanced quotes its host has the say on A and B.
+// The same while a link stands: outside advanced quotes its host has the say on A and B, and what it grants to all stays.
 void RenewUserRights(std::string_view rights);
+
+// Adds the letters that the host grants to everybody.
+void GrantOpenRights(std::string_view letters);
 
 int HasExtendedQuoteRights();
 int TabCountForRights(); // of the view tab bar

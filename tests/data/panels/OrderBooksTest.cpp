@@ -9,6 +9,7 @@
 #include "data/panels/TickZstUnit.h"
 #include "data/panels/WtfbUnit.h"
 #include "data/panels/ZlgjtUnit.h"
+#include "data/quote/UserRights.h"
 #include "data/store/ShellServices.h"
 #include "tests/data/panels/LivePanels.h"
 
@@ -120,6 +121,8 @@ TEST_F(OrderBooks, TheHostGrantsRightsOnlyWhereItSaysSo)
         ASSERT_TRUE(session.Ask([] { return g_quoteProtocol->RequestServerInfo(); }, [] { g_quoteProtocol->DecodeLoginReply(); }));
         EXPECT_EQ(g_UserRights.shenzhenPush, 1);
         EXPECT_EQ(g_UserRights.mainForce && g_UserRights.hongKong, offer == HostOffer::All);
+        RenewUserRights("1,2,3"); // as a trade login does
+        EXPECT_EQ(g_UserRights.mainForce && g_UserRights.hongKong && g_UserRights.warrantBook, offer == HostOffer::All);
     }
 }
 

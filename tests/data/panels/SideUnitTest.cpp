@@ -118,6 +118,12 @@ TEST_F(SideUnits, APriceTableOpenedBeforeTheFirstTradeFills)
     SetTime(SecondOf(9, 31));
     table.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(table.StockIndex), 0);
     EXPECT_EQ(VolumeOf(table.GetRows()), std::int64_t { QuoteOf(table).volume });
+
+    for (const int second : { SecondOf(9, 33), SecondOf(9, 32), SecondOf(9, 34) }) {
+        SetTime(second);
+        table.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(table.StockIndex), 0);
+    }
+    EXPECT_EQ(VolumeOf(table.GetRows()), std::int64_t { QuoteOf(table).volume }) << "a late quote counts nothing twice";
 }
 
 TEST_F(SideUnits, MinutesAddUpToTheQuoteAndFollowTheClock)

@@ -123,6 +123,18 @@ TEST_F(LivePanels, AllTradesOfTheDayAreExported)
     EXPECT_EQ(list.GetTicks().size(), day.TradesAt(SecondOf(10, 0)).size());
 }
 
+TEST_F(LivePanels, AnExportDoesNotGoOnWithTheNextInstrument)
+{
+    CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 480, 400 }, TICK_BIG);
+    page.Show("000001", 0);
+    ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty(); }));
+    const std::string path = market.Path() + "\\abandoned.txt";
+    ASSERT_TRUE(list.StartTextExport(path));
+    page.Show("600000", 1);
+    ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty() && !list.IsLoading(); }));
+    EXPECT_FALSE(files::Read(path).has_value());
+}
+
 TEST_F(LivePanels, ThePanelTakesTheHostsQuote)
 {
     ASSERT_TRUE(isConnected);
