@@ -2,6 +2,7 @@
 
 #include "data/controls/PriceText.h"
 #include "data/pages/unit/UnitTypes.h"
+#include "data/panels/OlderPages.h"
 #include "data/panels/UnitQuotes.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/NumberText.h"
@@ -48,6 +49,7 @@ bool CMmpUnit::OnKey(int key) { return (HasRecords() || key == VK_ESCAPE) && CLi
 void CMmpUnit::Forget()
 {
     m_records.clear();
+    m_merged = m_overlap = 0;
     m_isLive = m_isPending = m_isExhausted = false;
     ShowEnd();
 }
@@ -64,7 +66,7 @@ void CMmpUnit::Load(bool mayRequest)
 
 bool CMmpUnit::RequestOlder()
 {
-    const bool isInReach = RowCount() <= UINT16_MAX;
+    const bool isInReach = RowCount() + m_merged <= UINT16_MAX;
     const int count = std::clamp(GetLastShown() - GetFirstShown() + 1, pageRecords, mostOfReply);
     return m_isLive && !m_isPending && !m_isExhausted && isInReach && RequestPage(Value ? OlderOfPastDay : OlderOfToday, count);
 }
@@ -73,9 +75,11 @@ bool CMmpUnit::RequestPage(int sub, int count)
 {
     if (!CanRequest())
         return false;
+    m_overlap = GetPageOverlap(m_records.size());
+    const int start = std::max(0, RowCount() + m_merged - m_overlap), asked = std::min(count + m_overlap, mostOfReply);
     BeginRequest(sub);
-    m_isPending = Value ? g_quoteProtocol->RequestHistoryBidAskDetail(Code, Value, RowCount(), count)
-                        : g_quoteProtocol->RequestBidAskDetail(Code, RowCount(), count);
+    m_isPending = Value ? g_quoteProtocol->RequestHistoryBidAskDetail(Code, Value, start, asked)
+                        : g_quoteProtocol->RequestBidAskDetail(Code, start, asked);
     return m_isPending;
 }
 
@@ -95,12 +99,17 @@ void CMmpUnit::OnReply(int sub)
     }
     m_isLive = true;
     m_isPending = false;
-    m_isExhausted = count == 0;
-    m_records.insert(m_records.begin(), page.begin(), page.begin() + count);
+    m_isExhausted = count <= m_overlap;
+    page.resize(static_cast<size_t>(count));
+    const int older = static_cast<int>(CountOlderTrades<BidAskDetailRecord>(page, m_records));
+    m_merged += count - m_overlap - older;
+    m_records.insert(m_records.begin(), page.begin(), page.begin() + older);
     if (sub == FirstPage)
         ShowEnd();
-    else if (count > 0)
-        ShowPageBefore(count);
+    else if (older > 0)
+        ShowPageBefore(older);
+    else
+        RequestOlder(); // the page held only trades that pushes had brought
 }
 
 void CMmpUnit::OnPush()

@@ -38,6 +38,8 @@ private:
     std::vector<BidAskDetailRecord> m_records;
     float m_previousClose = 0;
     int m_lastVolume = 0; // of the day, at the last record
+    int m_merged = 0;     // how many more trades the host counts: a push can stand for several
+    int m_overlap = 0;    // of the page that was asked for
     bool m_isLive = false;
     bool m_isPending = false;
     bool m_isExhausted = false; // the host has no older ones

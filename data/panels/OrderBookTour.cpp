@@ -6,12 +6,13 @@
 #include "data/panels/MmpUnit.h"
 #include "data/panels/OrderUnit.h"
 #include "data/panels/TickZstUnit.h"
+#include "data/store/settings/UserSettings.h"
 
 namespace
 {
 
 constexpr int order = 60;
-constexpr int hongKong = 31;
+constexpr int hongKong = 31, indexFutures = 47;
 
 CComView* Page() { return dynamic_cast<CComView*>(g_viewList.ActiveView()); }
 
@@ -112,6 +113,53 @@ const TourStop lightningStop(order, "books-lightning", [](CTour& tour) {
     tour.Command(CommandFirstLightningDayCount);
     tour.robot.Key(VK_F8);
     return hasDays && WaitForUnit(tour, MainSlot, ZST_UNIT);
+});
+
+const TourStop lightningKindsStop(order, "books-lightning-of", [](CTour& tour) {
+    const std::tuple<const char*, int, const char*> kinds[] = { { "999999", Shanghai, "index" }, { "IF1201", indexFutures, "future" },
+        { "00001", hongKong, "hong-kong" } };
+    for (const auto& [code, market, name] : kinds) {
+        if (!OpenIntraday(tour, code, market))
+            return false;
+        tour.robot.Key(VK_F8);
+        if (!WaitForUnit(tour, MainSlot, TICKZST_UNIT))
+            return false;
+        tour.robot.Key(VK_RIGHT);
+        tour.Picture(name);
+        tour.robot.Key(VK_F8);
+    }
+    return WaitForUnit(tour, MainSlot, ZST_UNIT);
+});
+
+const TourStop optionsStop(order, "books-options", [](CTour& tour) {
+    if (!OpenShare(tour) || !WaitForUnit(tour, DetailSlot1, HQ10_UNIT))
+        return false;
+    const auto show = [&tour](auto& option, const char* name) {
+        const auto before = std::exchange(option, true);
+        Page()->Invalidate();
+        tour.Picture(name);
+        option = before;
+    };
+    show(g_settings.pillarLevels, "bars");
+    show(g_settings.bigPanel, "big");
+    show(g_settings.levelChanges, "changes");
+    return true;
+});
+
+const TourStop vaneStop(order, "books-vane-at-cursor", [](CTour& tour) {
+    constexpr int vaneTab = 3, barsBack = 5;
+    if (!OpenShare(tour))
+        return false;
+    tour.Command(CommandShowKline);
+    tour.Command(CommandFirstDetailTab + vaneTab);
+    if (!WaitForUnit(tour, MainSlot, FXT_UNIT) || !WaitForUnit(tour, DetailSlot2, ZLFXB_UNIT))
+        return false;
+    for (int i = 0; i < barsBack; ++i)
+        tour.robot.Key(VK_LEFT);
+    tour.Picture("back");
+    tour.robot.Key(VK_ESCAPE);
+    tour.Command(CommandFirstDetailTab);
+    return true;
 });
 
 const TourStop seatsStop(

@@ -1,9 +1,12 @@
 #include "data/panels/TickZstSlots.h"
 
+#include "data/panels/OlderPages.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/Instruments.h"
 
 #include <algorithm>
+
+int TickZstDay::GetNextStart() const { return std::max(0, static_cast<int>(ticks.size()) + dropped - GetPageOverlap(ticks.size())); }
 
 void TickZstDay::AddOlder(std::span<const TickRecord> page)
 {
@@ -15,7 +18,8 @@ void TickZstDay::AddOlder(std::span<const TickRecord> page)
         if (tick.minute >= 1 && tick.price >= 1 && tick.volume >= 0)
             older.push_back(tick);
     }
-    dropped += static_cast<int>(page.size() - older.size());
+    older.resize(CountOlderTrades<TickRecord>(older, ticks));
+    dropped += static_cast<int>(page.size() - older.size()) - GetPageOverlap(ticks.size());
     ticks.insert(ticks.begin(), older.begin(), older.end());
 }
 
@@ -95,35 +99,57 @@ void CTickZstSlots::AddDay(const TickZstDay& day, bool hasLabels)
     const size_t first = points.size();
     points.reserve(first + day.ticks.size() + m_minutes.size());
     m_amount = m_volume = 0;
-    size_t next = 0; // of the minutes
-    int running = 0;
-    for (const TickRecord& tick : day.ticks) {
-        const bool isFirst = running == 0;
-        running = std::max(running, MinuteOf(tick));
-        TickZstPoint point { .date = day.date, .minute = running };
-        for (; next < m_minutes.size() && m_minutes[next] <= running; ++next) {
-            const TickZstPoint passed = SlotOf(day, m_minutes[next], hasLabels);
-            if (passed.minute == running)
-                point = passed;
-            else if (isFirst ? day.isComplete : passed.hasMark)
-                points.push_back(passed);
-        }
-        AddTrade(point, tick);
-    }
-    for (; next + 1 < m_minutes.size(); ++next)
-        points.push_back(SlotOf(day, m_minutes[next], hasLabels));
+    m_hasLabels = hasLabels;
+    m_nextMinute = 0;
+    m_runningMinute = 0;
+    AddTrades(day, day.ticks);
 
     // Only the open interest after the last trade is known; each trade tells what it added.
     std::int64_t interest = day.openInterest;
     int after = day.openInterest;
     auto tick = day.ticks.rbegin();
     for (size_t i = points.size(); i-- > first;) {
-        after = points[i].openInterest = interest >= 1 && interest <= INT32_MAX ? static_cast<int>(interest) : after;
-        mostInterest = std::max(mostInterest, after);
-        leastInterest = leastInterest ? std::min(leastInterest, after) : after;
+        after = interest >= 1 && interest <= INT32_MAX ? static_cast<int>(interest) : after;
+        SetInterest(points[i], after);
         if (points[i].isTrade)
             interest -= (tick++)->value;
     }
+}
+
+void CTickZstSlots::AddNewest(const TickZstDay& day)
+{
+    const size_t kept = static_cast<size_t>(lastTrade + 1);
+    points.resize(kept);
+    AddTrades(day, std::span(day.ticks).last(1));
+    for (TickZstPoint& point : std::span(points).subspan(kept))
+        SetInterest(point, day.openInterest);
+}
+
+void CTickZstSlots::SetInterest(TickZstPoint& point, int interest)
+{
+    point.openInterest = interest;
+    mostInterest = std::max(mostInterest, interest);
+    leastInterest = leastInterest ? std::min(leastInterest, interest) : interest;
+}
+
+// Behind them every minute up to the close has an empty slot.
+void CTickZstSlots::AddTrades(const TickZstDay& day, std::span<const TickRecord> ticks)
+{
+    for (const TickRecord& tick : ticks) {
+        const bool isFirst = m_runningMinute == 0;
+        m_runningMinute = std::max(m_runningMinute, MinuteOf(tick));
+        TickZstPoint point { .date = day.date, .minute = m_runningMinute };
+        for (; m_nextMinute < m_minutes.size() && m_minutes[m_nextMinute] <= m_runningMinute; ++m_nextMinute) {
+            const TickZstPoint passed = SlotOf(day, m_minutes[m_nextMinute], m_hasLabels);
+            if (passed.minute == m_runningMinute)
+                point = passed;
+            else if (isFirst ? day.isComplete : passed.hasMark)
+                points.push_back(passed);
+        }
+        AddTrade(point, tick);
+    }
+    for (size_t next = m_nextMinute; next + 1 < m_minutes.size(); ++next)
+        points.push_back(SlotOf(day, m_minutes[next], m_hasLabels));
 }
 
 void CTickZstSlots::AddTrade(TickZstPoint point, const TickRecord& tick)

@@ -14,9 +14,10 @@ struct TickZstDay
     float reference = 0;     // its previous close
     int openInterest = 0;    // after its last trade
     bool isComplete = false; // the host has no older trades
-    int dropped = 0;         // came from the host, but were no trades
+    int dropped = 0;         // the host counts them, but they were no trades or are held as part of a pushed one
     std::vector<TickRecord> ticks;
 
+    int GetNextStart() const; // of the page before those that are held
     void AddOlder(std::span<const TickRecord> page);
 };
 
@@ -30,6 +31,8 @@ struct TickZstPoint
     int volume = 0;
     float price = 0, average = 0;
     int openInterest = 0;
+
+    bool operator==(const TickZstPoint&) const = default;
 };
 
 class CTickZstSlots
@@ -37,6 +40,7 @@ class CTickZstSlots
 public:
     void Begin(const CodeRecord* code, const SessionTable& sessions);
     void AddDay(const TickZstDay& day, bool hasLabels); // the oldest first
+    void AddNewest(const TickZstDay& day);              // the last day, which has trades, has got one more
 
     int Count() const { return static_cast<int>(points.size()); }
     bool IsSessionOpen(int minute) const; // of any but the first
@@ -51,6 +55,8 @@ private:
     bool IsMarkMinute(int minute) const;
     TickZstPoint SlotOf(const TickZstDay& day, int minute, bool hasLabels) const;
     int MinuteOf(const TickRecord& tick) const;
+    void AddTrades(const TickZstDay& day, std::span<const TickRecord> ticks);
+    void SetInterest(TickZstPoint& point, int interest);
     void AddTrade(TickZstPoint point, const TickRecord& tick);
 
     const CodeRecord* m_code = nullptr;
@@ -58,6 +64,11 @@ private:
     std::vector<Session> m_sessions;
     std::vector<int> m_minutes; // of trading, and the close
     std::vector<int> m_marks;
-    double m_amount = 0, m_volume = 0; // of the day so far
+
+    // Of the last day so far
+    bool m_hasLabels = false;
+    size_t m_nextMinute = 0; // of m_minutes
+    int m_runningMinute = 0;
+    double m_amount = 0, m_volume = 0;
     float m_average = 0;
 };

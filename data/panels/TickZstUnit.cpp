@@ -157,7 +157,7 @@ void CTickZstUnit::RequestPage(SubCode sub, int back)
     if (!IsHqConnected() || !g_quoteProtocol)
         return;
     const TickZstDay& day = m_days[static_cast<size_t>(back)];
-    const int start = static_cast<int>(day.ticks.size()) + day.dropped;
+    const int start = day.GetNextStart();
     const auto extStart = static_cast<std::uint32_t>(start);
     BeginRequest(sub);
     int isSent;
@@ -200,7 +200,7 @@ void CTickZstUnit::AddOlder(std::span<const TickRecord> page)
     const size_t held = day.ticks.size();
     day.AddOlder(page);
     // The main host is asked with a start of 16 bits: beyond it the newest trades would come again.
-    const bool isOutOfReach = !IsExtended && std::ssize(day.ticks) + day.dropped > UINT16_MAX;
+    const bool isOutOfReach = !IsExtended && day.GetNextStart() > UINT16_MAX;
     day.isComplete = day.ticks.size() == held || isOutOfReach;
     BuildPoints();
     SetWindow(0, m_slots.Count());
@@ -223,7 +223,10 @@ void CTickZstUnit::OnPush()
         return;
     const bool showsAll = ShowsAll(), followsEnd = m_slots.lastTrade < m_first + m_count;
     m_days[0].ticks.push_back(*tick);
-    BuildPoints();
+    if (m_days[0].ticks.size() > 1)
+        m_slots.AddNewest(m_days[0]);
+    else
+        BuildPoints();
     if (showsAll)
         SetWindow(0, m_slots.Count());
     else

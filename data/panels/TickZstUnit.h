@@ -59,6 +59,7 @@ private:
     // Geometry
     void Layout();
     void PrepareLines();
+    int GetColumnEnd(int first) const;
     int PriceToY(double price) const;
     int ValueToY(double volume) const;
     double Step() const { return static_cast<double>(m_plot.Width()) / (m_count + 1); }

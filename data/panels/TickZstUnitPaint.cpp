@@ -18,30 +18,19 @@ constexpr int leftAxisWidth = 52, rightAxisWidth = 48, titleHeight = 20, timeAxi
 constexpr int halfText = 7; // figures of an axis stand this far above their line
 constexpr int gap = 2;
 
-// Of the points in one column of pixels a line needs only the first, the extremes and the last.
-class CColumnLine
+// Of the values in one column of pixels a line needs only the first, the extremes and the last.
+struct ColumnValues
 {
-public:
-    void Add(int x, int y, std::vector<CPoint>& line)
-    {
-        if (line.empty() || line.back().x != x) {
-            m_first = line.size();
-            m_top = m_bottom = y;
-            line.emplace_back(x, y);
-            return;
-        }
-        m_top = std::min(m_top, y);
-        m_bottom = std::max(m_bottom, y);
-        line.resize(m_first + 1);
-        for (const int to : { m_top, m_bottom, y }) {
-            if (to != line.back().y)
-                line.emplace_back(x, to);
-        }
-    }
+    float first = 0, high = 0, low = 0, last = 0;
 
-private:
-    size_t m_first = 0;
-    int m_top = 0, m_bottom = 0;
+    void Add(float value)
+    {
+        if (first == 0)
+            first = high = low = value;
+        high = value > high ? value : high;
+        low = value < low ? value : low;
+        last = value;
+    }
 };
 
 void DrawTip(CDC* dc, const CRect& box, std::string_view text)
@@ -105,44 +94,65 @@ int CTickZstUnit::ValueToY(double volume) const
     return m_plot.bottom - static_cast<int>(volume * (m_plot.bottom - m_priceBottom) / m_mostVolume);
 }
 
+// Behind the last slot that shares its column of pixels and its day with this one.
+int CTickZstUnit::GetColumnEnd(int first) const
+{
+    const auto window = GetWindow();
+    int end = std::clamp(static_cast<int>(std::ceil((IndexToX(first) - m_plot.left + 0.5) / Step())) - 1, first + 1, m_count);
+    while (window[static_cast<size_t>(end - 1)].date != window[static_cast<size_t>(first)].date)
+        --end;
+    return end;
+}
+
 void CTickZstUnit::PrepareLines()
 {
     constexpr double leastIndexRange = 0.01, leastRange = 0.004, volumeAir = 1.1;
     constexpr int leastVolume = 30;
-    const auto window = GetWindow();
+    const TickZstPoint* const slots = GetWindow().data();
     m_halfRange = Reference() * (IsIndex ? leastIndexRange : leastRange);
     for (const double price : { m_slots.high, m_slots.low, double { m_quote.high }, double { m_quote.low }, double { m_quote.last } }) {
         if (price > 0)
             m_halfRange = std::max(m_halfRange, std::fabs(price - Reference()));
     }
-    m_mostVolume = volumeAir * std::max(leastVolume, std::ranges::max_element(window, {}, &TickZstPoint::volume)->volume);
+    int mostVolume = leastVolume;
+    m_timeSlots.clear();
+    for (int i = 0; i < m_count; ++i) {
+        if (slots[i].volume > mostVolume)
+            mostVolume = slots[i].volume;
+        if (i == 0 || slots[i].date != slots[i - 1].date || slots[i].hasMark)
+            m_timeSlots.push_back(i);
+    }
+    m_mostVolume = volumeAir * mostVolume;
 
+    const auto extend = [this](std::vector<CPoint>& line, int x, const ColumnValues& values) {
+        for (const float value : { values.first, values.high, values.low, values.last }) {
+            if (const CPoint point(x, PriceToY(value)); value > 0 && (line.empty() || line.back() != point))
+                line.push_back(point);
+        }
+    };
     m_lines.clear();
     m_bars = {};
-    m_timeSlots.clear();
-    CColumnLine prices, averages;
-    CDC::VerticalLine bar {}; // the highest of its column
-    size_t barKind = 0;
-    for (int i = 0; i < m_count; ++i) {
-        const TickZstPoint& slot = window[static_cast<size_t>(i)];
-        const bool isNewDay = i == 0 || slot.date != window[static_cast<size_t>(i - 1)].date;
-        if (isNewDay)
+    for (int i = 0; i < m_count;) {
+        if (i == 0 || slots[i].date != slots[i - 1].date)
             m_lines.emplace_back();
-        if (isNewDay || slot.hasMark)
-            m_timeSlots.push_back(i);
-        if (!slot.isTrade)
+        const int x = IndexToX(i);
+        ColumnValues prices, averages;
+        const TickZstPoint* largest = nullptr;
+        for (const int end = GetColumnEnd(i); i < end; ++i) {
+            const TickZstPoint& slot = slots[i];
+            if (!slot.isTrade)
+                continue;
+            prices.Add(slot.price);
+            averages.Add(slot.average);
+            if (!largest || slot.volume > largest->volume)
+                largest = &slot;
+        }
+        if (!largest)
             continue;
-        const int x = IndexToX(i), top = ValueToY(slot.volume);
-        prices.Add(x, PriceToY(slot.price), m_lines.back().prices);
-        if (!IsIndex && slot.average > 0)
-            averages.Add(x, PriceToY(slot.average), m_lines.back().averages);
-        if (x == bar.x && top >= bar.top)
-            continue;
-        if (x == bar.x)
-            m_bars[barKind].pop_back();
-        bar = { x, top, m_plot.bottom };
-        barKind = std::min(static_cast<size_t>(slot.mark), m_bars.size() - 1);
-        m_bars[barKind].push_back(bar);
+        extend(m_lines.back().prices, x, prices);
+        if (!IsIndex)
+            extend(m_lines.back().averages, x, averages);
+        m_bars[std::min(static_cast<size_t>(largest->mark), m_bars.size() - 1)].push_back({ x, ValueToY(largest->volume), m_plot.bottom });
     }
     m_areLinesStale = false;
 }

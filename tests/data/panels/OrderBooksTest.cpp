@@ -2,6 +2,7 @@
 #include "data/pages/TradeMenu.h"
 #include "data/panels/Hq10Unit.h"
 #include "data/panels/MmpUnit.h"
+#include "data/panels/OlderPages.h"
 #include "data/panels/OrderUnit.h"
 #include "data/panels/QueueUnit.h"
 #include "data/panels/SeatUnit.h"
@@ -86,6 +87,28 @@ TEST(QueueChanges, TellsWhatBecameOfEachOrder)
     };
     for (const auto& one : cases)
         EXPECT_EQ(TrackQueueChanges(one.before, one.now), one.shown) << testing::PrintToString(one.now);
+}
+
+TEST(OlderPages, NoTradeIsTakenTwiceHoweverManyWereMadeMeanwhile)
+{
+    std::vector<TickRecord> day;
+    for (int i = 0; i < 100; ++i)
+        day.push_back({ static_cast<std::int16_t>(570 + i / 20), 10000, i % 2 ? i : 1 }); // every other one is alike
+    const std::span<const TickRecord> all(day), held = all.subspan(50, 20);
+    const struct
+    {
+        size_t first, end, older;
+    } pages[] = { { 30, 58, 20 }, { 35, 63, 15 }, { 27, 55, 23 }, { 50, 78, 0 }, { 55, 83, 0 }, { 72, 100, 0 }, { 0, 28, 28 } };
+    for (const auto& [first, end, older] : pages)
+        EXPECT_EQ(CountOlderTrades(all.subspan(first, end - first), held), older) << first;
+
+    TickZstDay loaded;
+    for (size_t made = 70, before = 1; loaded.ticks.size() != before; made += 3) {
+        before = loaded.ticks.size();
+        const size_t end = made - static_cast<size_t>(loaded.GetNextStart());
+        loaded.AddOlder(all.first(end).last(std::min<size_t>(end, 25)));
+    }
+    EXPECT_TRUE(std::ranges::equal(loaded.ticks, all.first(70), [](auto a, auto b) { return a.volume == b.volume; }));
 }
 
 TEST(OrderDistribution, IsAsWideAsItsSideIsDense)
@@ -275,6 +298,9 @@ TEST_F(OrderBooks, LightningHoldsEveryTradeOfTheDaysAskedFor)
     quote.volume += 7;
     Push(chart, quote);
     EXPECT_EQ(volume(), int { quote.volume });
+    const std::vector<TickZstPoint> appended(chart.GetSlots().begin(), chart.GetSlots().end());
+    chart.ProcessMsg(WM_UNIT_RESETVIEW, 0, 0);
+    EXPECT_TRUE(std::ranges::equal(appended, chart.GetSlots())) << "a pushed trade stands where a loaded one would";
 
     g_charts.today = { true, 2 };
     chart.ProcessMsg(WM_UNIT_DAYSCHANGED, 0, 0);
