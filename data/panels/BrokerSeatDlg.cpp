@@ -8,6 +8,7 @@
 #include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
 #include "data/panels/HqIcons.h"
+#include "data/panels/SeatUnit.h"
 #include "data/quote/ConfigLists.h"
 #include "data/quote/DialogRequests.h"
 #include "data/store/LinkState.h"
@@ -201,7 +202,7 @@ void CBrokerSeatDlg::Track(int row)
     if (row < 0)
         return;
     m_seats.SetItemState(row, LVIS_SELECTED, LVIS_SELECTED);
-    s_trackedSeat = static_cast<int>(m_seats.GetItemData(row));
+    g_trackedSeat = static_cast<int>(m_seats.GetItemData(row));
     ShowQueues({}); // they are another seat's
     Request();
 }
@@ -216,10 +217,10 @@ void CBrokerSeatDlg::OnTimer(std::uintptr_t)
 
 void CBrokerSeatDlg::Request()
 {
-    if (s_trackedSeat < 0 || !g_bDsConnected || !g_quoteProtocol)
+    if (g_trackedSeat < 0 || !g_bDsConnected || !g_quoteProtocol)
         return;
     m_requestId = BeginDialogRequest(m_hWnd, KindBrokerSeatDlg, seatTag);
-    g_quoteProtocol->RequestExt9420(s_trackedSeat);
+    g_quoteProtocol->RequestExt9420(g_trackedSeat);
 }
 
 LRESULT CBrokerSeatDlg::OnQuoteReply(WPARAM, LPARAM)

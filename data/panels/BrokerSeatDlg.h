@@ -48,7 +48,6 @@ private:
     void Track(int row);
     void Request();
 
-    static inline int s_trackedSeat = -1; // the next dialog goes on with it
     std::uint16_t m_requestId = 0;
     CComboBox m_names;
     CListCtrl m_seats, m_sells, m_buys;

@@ -116,7 +116,7 @@ const TourStop lightningStop(order, "books-lightning", [](CTour& tour) {
 });
 
 const TourStop lightningKindsStop(order, "books-lightning-of", [](CTour& tour) {
-    const std::tuple<const char*, int, const char*> kinds[] = { { "999999", Shanghai, "index" }, { "IF1201", indexFutures, "future" },
+    const std::tuple<const char*, int, const char*> kinds[] = { { "999999", Shanghai, "index" }, { "IFL0", indexFutures, "future" },
         { "00001", hongKong, "hong-kong" } };
     for (const auto& [code, market, name] : kinds) {
         if (!OpenIntraday(tour, code, market))

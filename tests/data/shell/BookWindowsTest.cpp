@@ -5,6 +5,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/panels/BrokerSeatDlg.h"
+#include "data/panels/SeatUnit.h"
 #include "data/panels/warrants/KQS2Dlg.h"
 #include "data/panels/warrants/KQSDlg.h"
 #include "platform/base/Files.h"
@@ -115,6 +116,7 @@ TEST_F(BookWindows, SeatsAreFoundByNumberOrNameAndListedByStep)
     dialog.SetDlgItemText(CBrokerSeatDlg::NameCombo, "方证");
     robot.Click(*dialog.GetDlgItem(CBrokerSeatDlg::SearchButton));
     EXPECT_EQ(Column(dialog, CBrokerSeatDlg::SeatList), "0012 0045 ");
+    EXPECT_EQ(g_trackedSeat, 12) << "the seats beside the chart highlight it";
 
     const auto place = [](std::string_view code, std::int16_t step) {
         BrokerQueueRecord record { { 31 } };
