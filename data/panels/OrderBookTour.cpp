@@ -127,8 +127,10 @@ const TourStop lightningKindsStop(order, "books-lightning-of", [](CTour& tour) {
         tour.robot.Key(VK_RIGHT);
         tour.Picture(name);
         tour.robot.Key(VK_F8);
+        if (!WaitForUnit(tour, MainSlot, ZST_UNIT))
+            return false;
     }
-    return WaitForUnit(tour, MainSlot, ZST_UNIT);
+    return true;
 });
 
 const TourStop optionsStop(order, "books-options", [](CTour& tour) {
@@ -151,6 +153,7 @@ const TourStop vaneStop(order, "books-vane-at-cursor", [](CTour& tour) {
     if (!OpenShare(tour))
         return false;
     tour.Command(CommandShowKline);
+    tour.Command(CommandDeepBookOnKline);
     tour.Command(CommandFirstDetailTab + vaneTab);
     if (!WaitForUnit(tour, MainSlot, FXT_UNIT) || !WaitForUnit(tour, DetailSlot2, ZLFXB_UNIT))
         return false;
@@ -159,6 +162,7 @@ const TourStop vaneStop(order, "books-vane-at-cursor", [](CTour& tour) {
     tour.Picture("back");
     tour.robot.Key(VK_ESCAPE);
     tour.Command(CommandFirstDetailTab);
+    tour.Command(CommandDeepBookOnKline);
     return true;
 });
 

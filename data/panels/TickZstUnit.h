@@ -62,6 +62,7 @@ private:
     int GetColumnEnd(int first) const;
     int PriceToY(double price) const;
     int ValueToY(double volume) const;
+    int InterestToY(double interest) const;
     double Step() const { return static_cast<double>(m_plot.Width()) / (m_count + 1); }
     double Reference() const { return m_days[0].reference; }
     bool HasRoom() const;
@@ -93,11 +94,12 @@ private:
     int m_middle = 0, m_priceBottom = 0;
     int m_priceLines = 1, m_volumeLines = 1;
     double m_halfRange = 1, m_mostVolume = 1;
+    double m_leastInterest = 0, m_interestSpan = 1;
 
     // Ready coordinates, a few for each column of pixels however many trades it holds.
     struct DayLines
     {
-        std::vector<CPoint> prices, averages;
+        std::vector<CPoint> prices, averages, interests;
     };
     std::vector<DayLines> m_lines;
     std::array<std::vector<CDC::VerticalLine>, 3> m_bars; // bought, sold, neither

@@ -94,6 +94,11 @@ int CTickZstUnit::ValueToY(double volume) const
     return m_plot.bottom - static_cast<int>(volume * (m_plot.bottom - m_priceBottom) / m_mostVolume);
 }
 
+int CTickZstUnit::InterestToY(double interest) const
+{
+    return m_plot.bottom - static_cast<int>((interest - m_leastInterest) * (m_plot.bottom - m_priceBottom) / m_interestSpan);
+}
+
 // Behind the last slot that shares its column of pixels and its day with this one.
 int CTickZstUnit::GetColumnEnd(int first) const
 {
@@ -123,6 +128,10 @@ void CTickZstUnit::PrepareLines()
             m_timeSlots.push_back(i);
     }
     m_mostVolume = volumeAir * mostVolume;
+    constexpr double leastInterestSpan = 100, interestAir = 0.1;
+    const double air = interestAir * std::max<double>(m_slots.mostInterest - m_slots.leastInterest, leastInterestSpan);
+    m_leastInterest = m_slots.leastInterest - air;
+    m_interestSpan = m_slots.mostInterest + air - m_leastInterest;
 
     const auto extend = [this](std::vector<CPoint>& line, int x, const ColumnValues& values) {
         for (const float value : { values.first, values.high, values.low, values.last }) {
@@ -152,6 +161,8 @@ void CTickZstUnit::PrepareLines()
         extend(m_lines.back().prices, x, prices);
         if (!IsIndex)
             extend(m_lines.back().averages, x, averages);
+        if (const int interest = slots[i - 1].openInterest; interest > 0)
+            m_lines.back().interests.emplace_back(x, InterestToY(interest));
         m_bars[std::min(static_cast<size_t>(largest->mark), m_bars.size() - 1)].push_back({ x, ValueToY(largest->volume), m_plot.bottom });
     }
     m_areLinesStale = false;
@@ -225,6 +236,9 @@ void CTickZstUnit::DrawChart(CDC* dc)
     constexpr SchemeWord sides[] = { SchemeRise, SchemeFall, SchemeLevel };
     for (size_t side = 0; side < m_bars.size(); ++side)
         dc->VerticalLines(m_bars[side], g_scheme[g_settings.colorVolumes ? sides[side] : SchemeVolume]);
+    g_GdiKit.SelectPen(dc, LevelPen);
+    for (const DayLines& day : m_lines)
+        dc->Polyline(day.interests.data(), static_cast<int>(day.interests.size()));
 }
 
 void CTickZstUnit::DrawFrame(CDC* dc) const
@@ -317,13 +331,10 @@ void CTickZstUnit::PlaceAxis(CTextSheet& sheet, Axis axis) const
                                : FormatDecimals(std::fabs(change) * 100 / Reference(), 2) + "%");
     }
 
-    constexpr double leastInterestSpan = 100, interestAir = 0.1;
-    const double air = interestAir * std::max<double>(m_slots.mostInterest - m_slots.leastInterest, leastInterestSpan);
-    const double least = m_slots.leastInterest - air, span = m_slots.mostInterest + air - least;
     for (int line = 1; line <= m_volumeLines; ++line) {
         const int y = m_plot.bottom - (m_plot.bottom - m_priceBottom) * line / m_volumeLines;
         if (axis == Axis::Right && HasOpenInterest())
-            put(y, g_scheme[SchemeLevel], FormatVolume(static_cast<unsigned>(std::max(0.0, least + line * span / m_volumeLines))));
+            put(y, g_scheme[SchemeLevel], FormatVolume(static_cast<unsigned>(std::max(0.0, m_leastInterest + line * m_interestSpan / m_volumeLines))));
         else
             put(y, g_scheme[SchemeVolume], FormatVolume(static_cast<unsigned>(line * m_mostVolume / m_volumeLines)));
     }

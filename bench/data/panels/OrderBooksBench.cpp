@@ -44,7 +44,7 @@ int main()
 
     constexpr double millisecond = 1e6;
     bench::CReport report;
-    for (const int type : { HQ10_UNIT, QUEUE_UNIT, WTFB_UNIT, ZLFXB_UNIT }) {
+    for (const int type : { HQ10_UNIT, QUEUE_UNIT, WTFB_UNIT, TICKSTAT_UNIT, ZLFXB_UNIT }) {
         const auto unit = make(type, 188, 399);
         report.Costs(GetUnitTypeName(type).c_str(), millisecond, [&] { unit->ProcessMsg(WM_PAINT, 0, 0); });
     }
