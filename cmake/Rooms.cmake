@@ -354,7 +354,7 @@ function(benchmarks)
     each_folder_on_rooms(bench targets)
     add_custom_target(benchmarks DEPENDS ${targets})
     foreach(target IN LISTS targets)
-        target_link_libraries(${target} PRIVATE benchmark::benchmark)
+        target_link_libraries(${target} PRIVATE benchmark::benchmark $<LINK_ONLY:GTest::gtest>) # some use the fixtures of tests
         set_target_properties(${target} PROPERTIES EXCLUDE_FROM_ALL TRUE RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bench)
     endforeach()
 endfunction()

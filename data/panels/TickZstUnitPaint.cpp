@@ -334,7 +334,8 @@ void CTickZstUnit::PlaceAxis(CTextSheet& sheet, Axis axis) const
     for (int line = 1; line <= m_volumeLines; ++line) {
         const int y = m_plot.bottom - (m_plot.bottom - m_priceBottom) * line / m_volumeLines;
         if (axis == Axis::Right && HasOpenInterest())
-            put(y, g_scheme[SchemeLevel], FormatVolume(static_cast<unsigned>(std::max(0.0, m_leastInterest + line * m_interestSpan / m_volumeLines))));
+            put(y, g_scheme[SchemeLevel],
+                FormatVolume(static_cast<unsigned>(std::max(0.0, m_leastInterest + line * m_interestSpan / m_volumeLines))));
         else
             put(y, g_scheme[SchemeVolume], FormatVolume(static_cast<unsigned>(line * m_mostVolume / m_volumeLines)));
     }
@@ -346,11 +347,13 @@ void CTickZstUnit::DrawAxisTips(CDC* dc) const
 {
     constexpr int timeWidth = 40;
     const auto [x, y] = *m_cursor;
-    if (const TickZstPoint& slot = *GetSlotAtCursor(); slot.isTrade)
+    const TickZstPoint& slot = *GetSlotAtCursor();
+    if (slot.isTrade)
         DrawTip(dc, { x - timeWidth, m_plot.bottom + 1, x, LocalRect.bottom }, MinuteToHHMM(slot.minute));
-    const std::string value = y <= m_priceBottom
-        ? FormatDecimals(Reference() + m_halfRange * (m_middle - y) / (m_middle - m_plot.top), PriceDecimals)
-        : FormatDecimals(m_mostVolume * (m_plot.bottom - y) / (m_plot.bottom - m_priceBottom), 0);
+    const bool isOnTrade = slot.isTrade && y == PriceToY(slot.price); // a pixel can span several prices
+    const double price = isOnTrade ? slot.price : Reference() + m_halfRange * (m_middle - y) / (m_middle - m_plot.top);
+    const std::string value = y <= m_priceBottom ? FormatDecimals(price, PriceDecimals)
+                                                 : FormatDecimals(m_mostVolume * (m_plot.bottom - y) / (m_plot.bottom - m_priceBottom), 0);
     DrawTip(dc, { m_plot.right + 1, y - 2 * halfText, LocalRect.right, y }, value);
 }
 
