@@ -1,6 +1,7 @@
 // Bars of charts, downloads of history, and order-flow statistics of past days.
 
 #include "quotehost/Bars.h"
+#include "quotehost/Delisted.h"
 #include "quotehost/Flows.h"
 #include "quotehost/HostRequest.h"
 #include "quotehost/MarketFiles.h"
@@ -36,6 +37,7 @@ void PutBars(HostRequest& request, const std::vector<DayRecord>& bars)
 }
 
 constexpr int MostBars = 800;
+constexpr int MinuteBarsPerDay = 48;
 
 void AnswerBars(HostRequest& request)
 {
@@ -44,12 +46,30 @@ void AnswerBars(HostRequest& request)
         PutBars(request, BarsOf(request.board, *day, asked.period, asked.periodValue, asked.offset, std::min<int>(asked.count, MostBars)));
 }
 
-// No instrument of this market was ever delisted; one that is still here is answered all the same.
+// An instrument that is still here is answered all the same.
 void AnswerDelistedBars(HostRequest& request)
 {
     const auto asked = request.Read<wire::DelistedBarsRequest>();
+    const int count = std::min<int>(asked.count, MostBars);
     if (const auto* day = request.Find(asked.instrument))
-        PutBars(request, BarsOf(request.board, *day, PeriodDay, 1, asked.offset, std::min<int>(asked.count, MostBars)));
+        return PutBars(request, BarsOf(request.board, *day, PeriodDay, 1, asked.offset, count));
+
+    const auto bars = DelistedBarsOf(request.board.Day(), asked.instrument.market, text::Field(asked.instrument.code));
+    const auto end = std::max<std::ptrdiff_t>(std::ssize(bars) - asked.offset, 0);
+    PutBars(request, { bars.begin() + std::max<std::ptrdiff_t>(end - count, 0), bars.begin() + end });
+}
+
+// The 5-minute bars of these days, without those that are still to come.
+std::string MinutesSoFar(const CQuoteBoard& board, const CInstrumentDay& today, std::span<const DayBar> days)
+{
+    const bool reachesToday = !days.empty() && days.back().day == board.Day().Day();
+    std::string bytes = CMarketFiles::MinuteFile(board.Day().Market(), today.Of(), days.first(days.size() - reachesToday));
+    if (!reachesToday)
+        return bytes;
+    for (const DayRecord& bar : BarsOf(board, today, Period5Minutes, 1, 0, MinuteBarsPerDay))
+        if (bar.dateWord == DateWord(board.Day().Date()))
+            bytes.append(reinterpret_cast<const char*>(&bar), sizeof bar);
+    return bytes;
 }
 
 // As the client's own files hold them. What doesn't fit is left to the next request, which begins behind the last date.
@@ -64,12 +84,11 @@ void AnswerBarsDownload(HostRequest& request)
         return;
     const auto& market = request.board.Day().Market();
     const auto room = (wire::MaxReplyBody - reply.Size()) / sizeof(DayRecord);
-    auto bars = DaysBetween(request.board, day->Of(), static_cast<int>(asked.from), static_cast<int>(asked.to));
-    const size_t most = asked.period == PeriodDay ? room : room / 48;
+    auto bars = DaysBetween(request.board, *day, static_cast<int>(asked.from), static_cast<int>(asked.to));
+    const size_t most = asked.period == PeriodDay ? room : room / MinuteBarsPerDay;
     if (bars.size() > most)
         bars.erase(bars.begin(), bars.end() - static_cast<std::ptrdiff_t>(most));
-    const auto bytes =
-        asked.period == PeriodDay ? CMarketFiles::DayFile(market, day->Of(), bars) : CMarketFiles::MinuteFile(market, day->Of(), bars);
+    const auto bytes = asked.period == PeriodDay ? CMarketFiles::DayFile(market, day->Of(), bars) : MinutesSoFar(request.board, *day, bars);
     reply.PutBytes(bytes);
     reply.Set(2, static_cast<std::uint32_t>(bytes.size()));
 }

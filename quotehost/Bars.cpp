@@ -223,10 +223,17 @@ std::vector<DayRecord> BarsOf(const CQuoteBoard& board, const CInstrumentDay& to
     return Window(std::move(days), leaveOut, count);
 }
 
-std::vector<DayBar> DaysBetween(const CQuoteBoard& board, const Instrument& it, int from, int to)
+std::vector<DayBar> DaysBetween(const CQuoteBoard& board, const CInstrumentDay& today, int from, int to)
 {
+    const auto& it = today.Of();
     const auto& calendar = board.Day().Market().Calendar();
-    auto bars = board.Day().Market().HistoryOf(it, std::min(calendar.DayOf(to), board.Day().Day())).bars;
+    const int newest = it.IsOpenFund() ? today.PublishedAt(board.Second()).day : board.Day().Day();
+    auto bars = board.Day().Market().HistoryOf(it, std::min(calendar.DayOf(to), newest)).bars;
+    if (!it.IsOpenFund() && !bars.empty() && bars.back().day == newest) {
+        bars.back() = SoFar(board, today);
+        if (today.At(board.Second()).last == 0)
+            bars.pop_back(); // nothing happened yet
+    }
     std::erase_if(bars, [&](const DayBar& bar) { return calendar.DateOf(bar.day) < from || !HasTraded(it, bar); });
     return bars;
 }

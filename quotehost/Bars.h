@@ -20,5 +20,5 @@ std::vector<DayRecord> MinuteBarsOf(
 // Today's bar stands for what has happened so far.
 std::vector<DayRecord> BarsOf(const CQuoteBoard& board, const CInstrumentDay& today, int period, int value, int leaveOut, int count);
 
-// The bars of two dates and what lies between.
-std::vector<DayBar> DaysBetween(const CQuoteBoard& board, const Instrument& instrument, int from, int to);
+// The bars of two dates and what lies between; today's as far as it has come.
+std::vector<DayBar> DaysBetween(const CQuoteBoard& board, const CInstrumentDay& today, int from, int to);

@@ -5,6 +5,7 @@
 #include "modules/utilkit/ZipWriter.h"
 #include "platform/base/Text.h"
 #include "quotehost/Blocks.h"
+#include "quotehost/Delisted.h"
 #include "quotehost/ExtendedTables.h"
 #include "quotehost/Finance.h"
 #include "quotehost/Industries.h"
@@ -452,6 +453,7 @@ constexpr File reference[] = {
     { nullptr, "hqrule.dat", MarketRules },
     { nullptr, "relation.dat", Relations },
     { nullptr, "profile.dat", FormerNames },
+    { nullptr, "pttab.dat", DelistedTable },
     { nullptr, "hkblock.dat", HongKongBlocks },
     { nullptr, "jjbase.dat", ListedFundBase },
     { nullptr, "jjhold.dat", ListedFundHoldings },

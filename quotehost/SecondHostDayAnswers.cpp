@@ -159,7 +159,7 @@ void AnswerBarsDownload(HostRequest& request)
     const auto* day = request.Find(asked.instrument);
     if (!day || asked.period != PeriodDay)
         return;
-    const auto bars = DaysBetween(request.board, day->Of(), static_cast<int>(asked.from), static_cast<int>(asked.to));
+    const auto bars = DaysBetween(request.board, *day, static_cast<int>(asked.from), static_cast<int>(asked.to));
     const size_t count = std::min(bars.size(), (wire::MaxReplyBody - request.reply.Size()) / sizeof(DayRecord));
     for (const auto& bar : std::span(bars).last(count))
         request.reply.Put(DayBarOf(request.board.Day().Market(), day->Of(), bar));

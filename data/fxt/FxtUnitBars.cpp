@@ -33,8 +33,10 @@ constexpr int MinutesPerBar(int period, int many)
 
 bool CFxtUnit::IsLocalData() const
 {
-    if (!IsHqConnected() || (Code && IsLocalCustomCode(Code)))
+    if (!IsHqConnected() || IsCompositeIndex || IsExtern)
         return true;
+    if (IsDelisted) // only a host has its bars, and only those of days
+        return m_period != PeriodDay;
     return !IsExtended && g_settings.localBars && !IsMinutePeriod();
 }
 

@@ -142,7 +142,8 @@ void CFxtUnit::SaveChartDefaults()
 {
     if (HostOption || UnitId != 0)
         return;
-    if (m_barsShown > 1)
+    const bool fillsChart = m_barCount + 3 >= m_barsWanted; // a short history is no wish for a closer look
+    if (m_barsShown > 1 && fillsChart)
         g_charts.barCount = std::clamp(m_barsShown, 20, g_state.BarsPerBlock());
     g_charts.klineStyle = m_kLineStyle;
     g_settings.klineTab = m_tabSel;

@@ -43,10 +43,17 @@ int NeighbourOf(int place, bool isUp, int count) { return (place + (isUp ? count
 
 } // namespace
 
-IndexList FindInstrumentsInText(std::string_view text)
+IndexList FindInstrumentsInText(std::string_view text, bool withHongKong)
 {
+    constexpr int extendedCount = 11; // what GetCount counts
+    constexpr int hongKongClass = 2;
     CNameKeyIndex keys;
     keys.AddAll(true);
+    const int end = FirstExtendedIndex + (withHongKong ? g_stockTable->GetCount(extendedCount) : 0);
+    for (int index = FirstExtendedIndex; index < end; ++index) {
+        if (const CodeRecord* code = g_stockTable->GetCodeRecord(index); code && code->kind == hongKongClass)
+            keys.AddInstrument(index, true);
+    }
     keys.FindAll(text, CNameKeyIndex::Code | CNameKeyIndex::Name);
     IndexList found;
     for (const CNameKeyIndex::Match& match : keys.GetList())
@@ -321,7 +328,7 @@ void CBlockPage::OnImportText()
 
 void CBlockPage::ImportText(std::string_view text)
 {
-    const int count = Append(FindInstrumentsInText(text));
+    const int count = Append(FindInstrumentsInText(text, g_state.hasExtendedMarkets));
     Tell(count ? text::Format("从文本中导入了%d只品种", count) : "从文本中没有导入品种");
 }
 

@@ -91,4 +91,4 @@ private:
     void OnReadFile();
 };
 
-IndexList FindInstrumentsInText(std::string_view text); // by code or name, each once
+IndexList FindInstrumentsInText(std::string_view text, bool withHongKong = false); // by code or name, each once

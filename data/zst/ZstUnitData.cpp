@@ -54,7 +54,7 @@ int CountMinutes(const ZstDay& day)
 
 } // namespace
 
-bool CZstUnit::IsOffline() const { return g_state.isOffline || !IsHqConnected() || IsExtern || !g_quoteProtocol; }
+bool CZstUnit::IsOffline() const { return g_state.isOffline || !IsHqConnected() || IsLocalCustomCode(Code) || !g_quoteProtocol; }
 
 void CZstUnit::ReadQuote()
 {

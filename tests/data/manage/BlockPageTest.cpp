@@ -101,6 +101,43 @@ TEST_F(BlockSheet, WaitingChangesAndTheColourFollowAMovedAndRenamedBlock)
     g_blockColors[0] = {};
 }
 
+TEST_F(BlockSheet, TheLastBlockThatFitsIsMadeAndTheNextRefused)
+{
+    while (g_userBlocks.size() + 1 < UserBlockMaximum)
+        g_userBlocks.push_back({ std::to_string(g_userBlocks.size()), std::to_string(g_userBlocks.size()), {} });
+    Work(A, IDOK, [&] {
+        Name(CBlockPage::NewButton, "末", "LAST");
+        Press(CBlockPage::NewButton);
+        EXPECT_TRUE(told.starts_with("板块股太多"));
+    });
+    LoadBlockConfig();
+    EXPECT_EQ(GetUserBlockAbbr(FirstOwnBlock + UserBlockMaximum - 1), "LAST");
+}
+
+TEST_F(BlockSheet, AFullBlockTakesNoMoreAndLosesNone)
+{
+    constexpr int firstCode = 700000;
+    const std::string tableFile = market.UserFile("hq_cache\\shex.tnf");
+    std::string table = files::Read(tableFile).value(), codes;
+    for (int i = 0; i <= BlockCodeMaximum; ++i) {
+        CodeRecord record = *g_stockTable->GetCodeRecord(shares[0]);
+        text::SetField(record.code, std::to_string(firstCode + i));
+        table.append(reinterpret_cast<const char*>(&record), sizeof record);
+        codes += std::string(record.code) + " ";
+    }
+    ASSERT_TRUE(files::Replace(tableFile, table) && market.Load());
+
+    Work(A, IDOK, [&] {
+        page.ImportText(codes);
+        EXPECT_EQ(told, "从文本中导入了7999只品种");
+        Press(CBlockPage::CodeDownButton); // the last and the first change places
+    });
+    const IndexList kept = GetBlockCodes(A, INT_MAX);
+    ASSERT_EQ(std::ssize(kept), BlockCodeMaximum);
+    EXPECT_STREQ(g_stockTable->GetCodeRecord(kept.front())->code, "707998");
+    EXPECT_EQ(kept.back(), shares[0]);
+}
+
 TEST_F(BlockSheet, FilesAreImportedWithTheirUnknownLinesAndExportedWithWaitingChanges)
 {
     const std::string file = market.UserFile("甲.EBK");

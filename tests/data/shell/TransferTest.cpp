@@ -1,18 +1,23 @@
 // History comes from the host, is made into own instruments, and leaves as files.
 
+#include "data/fxt/FxtUnit.h"
+#include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/manage/BatchOperateDlg.h"
+#include "data/manage/BlockPage.h"
 #include "data/manage/own/OwnInstrumentDlgs.h"
 #include "data/manage/own/OwnInstrumentPages.h"
 #include "data/manage/transfer/AdvExportDlg.h"
 #include "data/manage/transfer/DownloadDlg.h"
 #include "data/manage/transfer/ExportDlg.h"
 #include "data/manage/transfer/UpdateDataDlg.h"
+#include "data/pages/com/ComView.h"
 #include "data/store/LifeStep.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/history/BarFiles.h"
 #include "data/store/history/DataChecks.h"
 #include "data/store/history/ExdayStore.h"
+#include "data/zst/ZstUnit.h"
 #include "platform/base/Base.h"
 #include "platform/ui/Desktop.h"
 #include "tests/FullDisk.h"
@@ -62,6 +67,13 @@ protected:
         dynamic_cast<CDateTimeCtrl&>(*dialog.GetDlgItem(CDownloadDlg::FromPicker)).SetDate(from);
         dynamic_cast<CDateTimeCtrl&>(*dialog.GetDlgItem(CDownloadDlg::ToPicker)).SetDate(to);
     }
+    template <typename Unit>
+    Unit& Show(int command)
+    {
+        frame->SendMessage(WM_COMMAND, command);
+        robot.Rest();
+        return dynamic_cast<Unit&>(*dynamic_cast<CComView&>(*g_viewList.ActiveView()).GetUnit(MainSlot));
+    }
     static std::string StatusOf(const CDownloadDlg& dialog) { return dialog.GetDlgItemText(CDownloadDlg::StatusLabel); }
 };
 
@@ -99,6 +111,8 @@ TEST_F(Transfer, AnEmptyHistoryIsDownloadedMadeIntoAnIndexAndExported)
     });
     frame->SendMessage(WM_COMMAND, CommandManageComposites);
     EXPECT_EQ(CodeInFront(), "393001");
+    EXPECT_EQ(Show<CZstUnit>(CommandShowIntraday).m_minuteCount, 0); // nobody has its minutes
+    EXPECT_EQ(int { Show<CFxtUnit>(CommandShowKline).Bars().front().date }, 20260702);
 
     InDialog<CExportDlg>([&](CExportDlg& dialog) {
         InDialog<CAdvExportDlg>([&](CAdvExportDlg& advanced) {
@@ -150,6 +164,34 @@ TEST_F(Transfer, AnOutsideSeriesIsImportedAndAFailedImportKeepsIt)
     const auto bars = g_stockTable->ReadDataFile(g_stockTable->FindCodeRecord("397007", Shenzhen), 10, PeriodDay);
     ASSERT_EQ(bars.size(), 2u);
     EXPECT_EQ(float { bars.back().close }, 2.5f);
+}
+
+TEST_F(Transfer, ADelistedShareOfTheReferenceListShowsItsDaysUpToTheLast)
+{
+    GoOnline();
+    g_settings.localBars = true;
+    InDialog<CPropertySheet>([&](CPropertySheet& sheet) {
+        InDialog<CLocalPtStkSetDlg>([&](CLocalPtStkSetDlg& dialog) {
+            robot.DoubleClick(*dialog.GetDlgItem(CLocalPtStkSetDlg::ReferenceList), { 10, 8 });
+            dialog.SetDlgItemText(CLocalPtStkSetDlg::DigitsEdit, "001");
+            dialog.OnOK();
+        });
+        sheet.GetActivePage()->SendMessage(WM_COMMAND, CLocalPtStkMngDlg::AddButton);
+        sheet.GetActivePage()->SendMessage(WM_COMMAND, COwnInstrumentPage::ViewButton);
+        sheet.PressButton(IDOK);
+    });
+    frame->SendMessage(WM_COMMAND, CommandManageDelisted);
+    const CFxtUnit& chart = Show<CFxtUnit>(CommandShowKline);
+    ASSERT_TRUE(robot.WaitUntil([&] { return !chart.Bars().empty(); }, patience));
+    EXPECT_EQ(int { chart.Bars().back().date }, 20210618);
+}
+
+TEST_F(Transfer, ATextNamesHongKongSharesForABlock)
+{
+    GoOnline();
+    ASSERT_TRUE(g_bDsConnected || g_shell.connectExtendedHost());
+    const auto hongKong = static_cast<std::int16_t>(g_stockTable->GetIndexByKey("31#00001"));
+    EXPECT_EQ(FindInstrumentsInText("00001,IFL0,600000", true), (IndexList { hongKong, static_cast<std::int16_t>(IndexOf("600000")) }));
 }
 
 TEST_F(Transfer, CopiedNamesAreOfferedWhereTheUserWantsThat)
@@ -241,6 +283,19 @@ TEST_F(Transfer, EveryKindOfDataReachesItsFile)
     EXPECT_EQ(g_exdayStore->CountRecords(Shanghai, "600000"), 5);
 }
 
+TEST_F(Transfer, TheMinutesOfARunningDayEndWithTheHostsClock)
+{
+    GoOnline();
+    files::Delete(GetMinuteFileName(Shanghai, "600000"));
+    DownloadOrder order;
+    order.items[MinuteBars] = Days({ "600000" }, Yesterday, MadeMarketDate);
+    EXPECT_TRUE(Download(order));
+    const auto bars = ReadNewestRows(GetMinuteFileName(Shanghai, "600000"), INT_MAX);
+    ASSERT_FALSE(bars.empty());
+    EXPECT_EQ(MinuteDateToInt(bars.back().dateWord), MadeMarketDate);
+    EXPECT_NEAR(int { bars.back().minute }, 10 * 60, 5);
+}
+
 TEST_F(Transfer, AfterTheCloseTheUserLeavesWithTodaysBarMadeFromTheQuote)
 {
     StartHost(MadeMarketDate, 16 * 3600);
@@ -281,6 +336,20 @@ TEST_F(Transfer, ASingleFileIsReplacedOnlyByAWholeOne)
     files::Delete(market.UserFile("hq_cache\\jjbase.dat"));
     UpdateFundArchiveOnce();
     EXPECT_TRUE(FundUpdateDone && files::Exists(market.UserFile("hq_cache\\jjbase.dat")));
+}
+
+TEST_F(Transfer, APackIsUnpackedAndTheSecondHostHandsOutItsFiles)
+{
+    GoOnline();
+    const std::string packed = market.UserFile("hq_cache\\pttab.dat");
+    files::Delete(packed);
+    EXPECT_TRUE(UpdateDataFile({ PendingDownload::DataPack, "zhb.zip", market.UserFile("tmp\\pack.zip") }));
+    EXPECT_GT(files::GetSize(packed), 0u);
+
+    ASSERT_TRUE(g_bDsConnected || g_shell.connectExtendedHost());
+    files::Delete(GetDayFileName(47, "IFL0"));
+    EXPECT_TRUE(UpdateDataFile({ PendingDownload::ExtendedDataFile, "data/day/47#IFL0.day", GetDayFileName(47, "IFL0") }));
+    EXPECT_EQ(GetLastDayDateOf(GetDayFileName(47, "IFL0")), Yesterday);
 }
 
 TEST_F(Transfer, AGridExportsAllItsRowsUnderTheOfferedName)
