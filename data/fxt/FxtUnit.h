@@ -64,6 +64,7 @@ public:
     bool GetPanMode() const override { return m_panMode; }
     int GetPeriod() const override { return m_period; }
     bool HasSignalSeries() const override { return FindSeries(0, SystemFormula) || FindSeries(0, ColorBarFormula); }
+    bool ExportText(std::string_view path, int format) override;
     void ApplyLayoutTemplate(const TemplateRecord& record, bool withMainIndex) override;
     void GetLayoutTemplate(TemplateRecord* record) const override;
 

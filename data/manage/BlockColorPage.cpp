@@ -6,6 +6,11 @@
 #include "platform/ui/DC.h"
 #include "platform/ui/Theme.h"
 
+// Readable on dark and on light ground.
+static constexpr COLORREF firstColors[BlockColorSlotCount] = {
+    RGB(0, 160, 220), RGB(215, 80, 200), RGB(235, 120, 40), RGB(0, 165, 150), RGB(140, 110, 240), RGB(130, 160, 30), RGB(230, 100, 130), RGB(90, 130, 250),
+};
+
 BEGIN_MESSAGE_MAP(CBlockColorPage, CPropertyPage)
     ON_WM_DRAWITEM()
     ON_COMMAND_RANGE(FirstCell, FirstCell + BlockColorSlotCount - 1, OnCellClicked)
@@ -39,8 +44,13 @@ void CBlockColorPage::OnCellClicked(int id)
 void CBlockColorPage::OnLabelClicked(int id)
 {
     CAddToBlockDlg dialog(this);
-    if (dialog.DoModal() == IDOK)
-        g_blockColors[id - FirstLabel].name = GetUserBlockName(dialog.Picked + FirstOwnBlock);
+    if (dialog.DoModal() != IDOK)
+        return;
+    const int slot = id - FirstLabel;
+    g_blockColors[slot].name = GetUserBlockName(dialog.Picked + FirstOwnBlock);
+    if (g_blockColors[slot].color == 0) // black stands for none
+        g_blockColors[slot].color = firstColors[slot];
+    GetDlgItem(FirstCell + slot)->Invalidate();
     OnSetActive();
 }
 

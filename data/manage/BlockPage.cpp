@@ -154,6 +154,11 @@ void CBlockPage::FillBlockList()
 void CBlockPage::FillCodeList()
 {
     m_codeList.Show(m_codes);
+    ShowTitle();
+}
+
+void CBlockPage::ShowTitle()
+{
     m_title.SetText(m_block < 0 ? std::string() : text::Format("%s(%zu)", GetUserBlockName(m_block).c_str(), m_codes.size()));
 }
 
@@ -236,13 +241,11 @@ bool CBlockPage::PreTranslateMessage(MSG* message)
 
 void CBlockPage::OnRemoveCodes()
 {
-    const int first = m_codeList.GetSelectedRow();
-    if (first < 0)
+    if (m_codeList.GetSelectedRow() < 0)
         return;
     m_codeList.RemoveSelectedFrom(m_codes);
     m_isChanged = true;
-    FillCodeList();
-    m_codeList.SelectRow(std::min(first, m_codeList.GetItemCount() - 1));
+    ShowTitle();
 }
 
 void CBlockPage::OnClear()
@@ -262,8 +265,7 @@ void CBlockPage::OnMoveCode(int button)
     const int target = NeighbourOf(row, button == CodeUpButton, static_cast<int>(m_codes.size()));
     std::swap(m_codes[row], m_codes[target]);
     m_isChanged |= row != target;
-    FillCodeList();
-    m_codeList.SelectRow(target);
+    m_codeList.ShowChanged(m_codes, target);
 }
 
 // ---- Files

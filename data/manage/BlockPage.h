@@ -59,6 +59,7 @@ private:
     bool SaveBlockCodes(std::string_view fault = "不能打开板块股文件!不能将选股结果存盘!");
     void LoadBlockCodes(int block);
     void FillBlockList();
+    void ShowTitle();
     void FillCodeList();
     int Append(const IndexList& added);
     void AddByWizard(char typed);

@@ -72,8 +72,16 @@ void CInstrumentListCtrl::RemoveSelectedFrom(IndexList& indexes)
     const IndexList selected = GetSelected();
     const std::unordered_set<int> removed(selected.begin(), selected.end());
     std::erase_if(indexes, [&](int index) { return removed.contains(index); });
+    ShowChanged(indexes, std::min<int>(first, std::ssize(indexes) - 1));
+}
+
+void CInstrumentListCtrl::ShowChanged(const IndexList& indexes, int selected)
+{
+    const int top = GetTopIndex();
     Show(indexes);
-    SelectRow(std::min(first, GetItemCount() - 1));
+    EnsureVisible(GetItemCount() - 1); // from below, the row that is asked for comes to the top
+    EnsureVisible(top);
+    SelectRow(selected);
 }
 
 int AppendMissing(IndexList& list, const IndexList& added, size_t maximum)

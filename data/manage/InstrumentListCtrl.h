@@ -38,7 +38,8 @@ public:
     void Show(const IndexList& indexes);
     std::int16_t GetIndex(int row) const { return static_cast<std::int16_t>(GetItemData(row)); }
     IndexList GetSelected() const;
-    void RemoveSelectedFrom(IndexList& indexes); // and shows the rest
+    void ShowChanged(const IndexList& indexes, int selected); // scrolled as it was
+    void RemoveSelectedFrom(IndexList& indexes);              // and shows the rest
 };
 
 // Those that the list doesn't hold yet, until it is full; how many that were.

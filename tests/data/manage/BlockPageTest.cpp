@@ -131,6 +131,13 @@ TEST_F(BlockSheet, AFullBlockTakesNoMoreAndLosesNone)
         page.ImportText(codes);
         EXPECT_EQ(told, "从文本中导入了7999只品种");
         Press(CBlockPage::CodeDownButton); // the last and the first change places
+
+        CListCtrl& list = ListOf(page, CBlockPage::CodeList);
+        list.EnsureVisible(100);
+        ClickRow(list, 95);
+        const int top = list.GetTopIndex();
+        Press(CBlockPage::CodeUpButton);
+        EXPECT_EQ(list.GetTopIndex(), top);
     });
     const IndexList kept = GetBlockCodes(A, INT_MAX);
     ASSERT_EQ(std::ssize(kept), BlockCodeMaximum);

@@ -26,8 +26,8 @@ TEST_F(Life, ABrokenLinkComesBackByItselfWithFreshQuotes)
 
     host->Clock().Set(MadeMarketDate, 14 * 3600, 0);
     host->DropLinks();
-    ASSERT_TRUE(robot.WaitUntil(IsGone, patience));
-    ASSERT_TRUE(robot.WaitUntil(IsBack, patience));
+    // It may be back before anybody sees it gone.
+    ASSERT_TRUE(robot.WaitUntil([&] { return host->RequestCount(wire::TypeLoginAlt) > logins && IsBack(); }, patience));
     EXPECT_EQ(host->RequestCount(wire::TypeLoginAlt), logins + 1); // a new link knows nothing of the old login
     EXPECT_TRUE(robot.WaitUntil([&] { return IsFresh("600000"); }, patience));
     EXPECT_EQ(CodeInFront(), "600000");

@@ -186,6 +186,35 @@ TEST_F(Transfer, ADelistedShareOfTheReferenceListShowsItsDaysUpToTheLast)
     EXPECT_EQ(int { chart.Bars().back().date }, 20210618);
 }
 
+TEST_F(Transfer, AChartIsExportedWithEveryLineUnderItsHead)
+{
+    GoOnline();
+    Find("600000");
+    const CFxtUnit& chart = Show<CFxtUnit>(CommandShowKline);
+    ASSERT_TRUE(robot.WaitUntil([&] { return !chart.Bars().empty(); }, patience));
+    InDialog<CExportDlg>([&](CExportDlg& dialog) {
+        dialog.SetDlgItemText(CExportDlg::PathEdit, market.UserFile("chart.TXT"));
+        dialog.OnOK();
+    });
+    answer = IDCANCEL;
+    frame->SendMessage(WM_COMMAND, CommandExport);
+
+    const std::string table = files::Read(market.UserFile("chart.TXT")).value_or("");
+    const auto rows = text::Split(table, '\n');
+    constexpr size_t headRow = 2, closeColumn = 4, averageColumn = 6, averagedDays = 5;
+    ASSERT_GT(rows.size(), headRow + chart.Bars().size());
+    const auto cell = [&](size_t row, size_t column) { return text::Trim(text::Split(rows[row], '\t').at(column)); };
+    const size_t last = headRow + chart.Bars().size();
+    EXPECT_EQ(text::Split(rows[last], '\t').size(), text::Split(rows[headRow], '\t').size());
+    EXPECT_EQ(cell(last, 0), "2026/12/25");
+    EXPECT_TRUE(cell(headRow, averageColumn).starts_with("MA.MA"));
+    EXPECT_EQ(cell(headRow + 1, averageColumn), "");
+    double sum = 0;
+    for (size_t back = 0; back < averagedDays; ++back)
+        sum += text::ToDouble(cell(last - back, closeColumn));
+    EXPECT_NEAR(text::ToDouble(cell(last, averageColumn)), sum / averagedDays, 0.001);
+}
+
 TEST_F(Transfer, ATextNamesHongKongSharesForABlock)
 {
     GoOnline();

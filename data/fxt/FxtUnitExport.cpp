@@ -1,0 +1,76 @@
+// The chart as a table of text: every bar with the values of all lines.
+
+#include "data/fxt/FxtUnit.h"
+#include "data/store/history/BarFiles.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+
+namespace
+{
+
+int CountLines(const FxtSeries& series)
+{
+    const bool isFormula = series.info && !series.IsKline() && series.kind != SpecialSeries;
+    return isFormula ? std::min<int>(series.lineCount, std::ssize(series.lines)) : 0;
+}
+
+std::string FormatHeads(const FxtSeries& series)
+{
+    std::string heads;
+    for (int line = 0; line < CountLines(series); ++line)
+        heads += text::Format("%5s.%-6s\t", series.name.c_str(), series.info->lines[line].name.c_str());
+    return heads;
+}
+
+std::string FormatDate(const DayRecord& bar, bool hasTime)
+{
+    const int date = hasTime ? MinuteDateToInt(bar.dateWord) : bar.date;
+    return hasTime ? text::Format(" %02d/%02d-%02d:%02d\t", date / 100 % 100, date % 100, bar.minute / 60, bar.minute % 60)
+                   : text::Format(" %04d/%02d/%02d\t", date / 10000, date / 100 % 100, date % 100);
+}
+
+std::string FormatCells(const FxtSeries& series, size_t place)
+{
+    if (series.IsKline()) {
+        if (place >= series.bars.size() || IsGapBar(series.bars[place]))
+            return "\t\t\t\t\t";
+        const DayRecord bar = series.bars[place];
+        return text::Format("%8.3f\t%8.3f\t%8.3f\t%8.3f\t%15u\t", +bar.open, +bar.high, +bar.low, +bar.close, +bar.volume);
+    }
+    std::string cells;
+    for (const std::vector<float>& values : std::span(series.lines).first(CountLines(series))) {
+        const bool isMissing = place >= values.size() || IsNoValue(values[place]);
+        cells += isMissing ? text::Format("%11s\t", " ") : text::Format("%11.3f\t", values[place]);
+    }
+    return cells;
+}
+
+} // namespace
+
+// Text and sheet are the same file: spreadsheet programs split it at the tabs.
+bool CFxtUnit::ExportText(std::string_view path, int)
+{
+    if (!Code)
+        return false;
+    std::vector<const FxtSeries*> all { m_main.get() }; // first, as the heads say
+    ForEachSeries([&](const FxtSeries& series) {
+        if (std::ranges::find(all, &series) == all.end())
+            all.push_back(&series);
+    });
+
+    constexpr size_t titleIndent = 18;
+    std::string table(titleIndent, ' ');
+    table.append(text::Field(Code->name)).append(" (").append(text::Field(Code->code)).append(")\r\n\r\n");
+    table += text::Format("%10s\t%8s\t%8s\t%8s\t%8s\t%15s\t", "时间", "开盘", "最高", "最低", "收盘", "成交量");
+    for (const FxtSeries* series : all)
+        table += FormatHeads(*series);
+    table += "\r\n";
+
+    for (size_t place = 0; place < Bars().size(); ++place) {
+        table += FormatDate(Bars()[place], IsMinutePeriod());
+        for (const FxtSeries* series : all)
+            table += FormatCells(*series, place);
+        table += "\r\n";
+    }
+    return files::Replace(path, table);
+}
