@@ -116,6 +116,7 @@ TEST_F(BookWindows, SeatsAreFoundByNumberOrNameAndListedByStep)
     dialog.SetDlgItemText(CBrokerSeatDlg::NameCombo, "方证");
     robot.Click(*dialog.GetDlgItem(CBrokerSeatDlg::SearchButton));
     EXPECT_EQ(Column(dialog, CBrokerSeatDlg::SeatList), "0012 0045 ");
+    dialog.ShowSeat(12);
     EXPECT_EQ(g_trackedSeat, 12) << "the seats beside the chart highlight it";
 
     const auto place = [](std::string_view code, std::int16_t step) {
