@@ -201,6 +201,24 @@ TEST_F(SideUnits, TheSheetOfFactsSuitsTheKindOfInstrument)
     }
 }
 
+TEST_F(SideUnits, AHongKongWarrantShowsItsTerms)
+{
+    constexpr int warrants = 32;
+    auto& sheet = page.Add<CCdpUnit>(CDP_UNIT, { 0, 0, 178, 400 });
+    page.Show("00001", 31);
+    CodeRecord warrant = *sheet.Code;
+    warrant.finance = {};
+    warrant.listingDate = 0;
+    warrant.finance.adjustedNetAssetsPerShare = 88.5f; // the strike
+    warrant.finance.intangibleAssets = 0.125f;         // shares for a warrant
+    warrant.finance.longTermLiabilities = 270331;      // the expiry, without its century
+    sheet.Code = &warrant;
+    sheet.Market = warrants;
+    EXPECT_TRUE(Shows(sheet, "行权价 88.5")) << Shown(sheet);
+    EXPECT_TRUE(Shows(sheet, "行权比例 0.125\n上市日期 --\n最后交易日 --\n到期日 2027-03-31\n")) << Shown(sheet);
+    page.Show("600000", 1);
+}
+
 TEST_F(SideUnits, TheValuesOfABarLeaveOutWhatItsKindHasNot)
 {
     auto& values = page.Add<CFutSnapUnit>(HISK_UNIT, { 0, 0, 188, 320 });
