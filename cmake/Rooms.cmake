@@ -28,8 +28,8 @@ set(CMAKE_LINK_DEPENDS_NO_SHARED ON)
 add_link_options(-fuse-ld=mold)
 add_compile_options(-fPIC -fexec-charset=GB18030 -Wall -Wextra -Werror -Wno-missing-field-initializers -fno-strict-aliasing)
 add_compile_options($<IF:$<CONFIG:Debug>,-g1,-g0>)
-# GCC 12 sees overflows in the standard library's own joining of texts.
-add_compile_options("$<$<CONFIG:Release>:-Wno-restrict;-Wno-stringop-overflow;-Wno-array-bounds>")
+# At its highest optimisation GCC 12 sees faults in the standard library's own texts, vectors and optionals.
+add_compile_options("$<$<CONFIG:Release>:-Wno-restrict;-Wno-stringop-overflow;-Wno-array-bounds;-Wno-maybe-uninitialized;-Wno-free-nonheap-object>")
 if(SANITIZE)
     add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer -D_GLIBCXX_ASSERTIONS)
     add_link_options(-fsanitize=address,undefined)
