@@ -4,6 +4,7 @@
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/pages/UnitView.h"
+#include "data/panels/OlderPages.h"
 #include "data/panels/UnitQuotes.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/settings/GlobalState.h"
@@ -112,7 +113,7 @@ void CTickUnit::LoadTicks(bool isReply, bool mayRequest)
     if (isReply) {
         m_ticks.resize(pageTicks);
         m_ticks.resize(static_cast<size_t>(std::clamp(DecodeTicks(m_ticks, isPast), 0, pageTicks)));
-        m_dropped = std::erase_if(m_ticks, [](const TickRecord& tick) { return !IsValid(tick); });
+        m_dropped = static_cast<int>(std::erase_if(m_ticks, [](const TickRecord& tick) { return !IsValid(tick); }));
     } else if (mayRequest && CanRequest()) {
         constexpr int usual = 30, withoutDepth = 20, forHighWindow = 50;
         const int wanted = IsSmall() ? std::min(pageTicks, FirstRequestSize(LinkOnline ? usual : withoutDepth, forHighWindow)) : pageTicks;
@@ -158,7 +159,7 @@ bool CTickUnit::RequestOlder()
     if (m_isPending || m_isExhausted || !CanRequest())
         return false;
     m_isPending = true;
-    const int count = static_cast<int>(m_ticks.size() + m_dropped);
+    const int count = std::max(0, static_cast<int>(m_ticks.size()) + m_dropped - GetPageOverlap(m_ticks.size()));
     const bool isPast = Value != 0;
     BeginRequest(isPast ? OlderOfPastDay : OlderOfToday);
     int isSent;
@@ -196,13 +197,16 @@ void CTickUnit::AddOlder(bool isPast)
 {
     std::vector<TickRecord> older(pageTicks);
     older.resize(static_cast<size_t>(std::clamp(DecodeTicks(older, isPast), 0, pageTicks)));
-    if (older.empty()) {
+    const int further = static_cast<int>(older.size()) - GetPageOverlap(m_ticks.size());
+    if (further <= 0) {
         m_isExhausted = true;
         return;
     }
-    m_dropped += std::erase_if(older, [](const TickRecord& tick) { return !IsValid(tick); });
+    std::erase_if(older, [](const TickRecord& tick) { return !IsValid(tick); });
+    older.resize(CountOlderTrades<TickRecord>(older, m_ticks));
     m_ticks.insert(m_ticks.begin(), older.begin(), older.end());
     const int added = static_cast<int>(older.size());
+    m_dropped += further - added;
     m_visible += added;
     ShowPageBefore(added);
 }

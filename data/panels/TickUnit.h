@@ -70,7 +70,7 @@ private:
 
     std::vector<TickRecord> m_ticks; // the oldest first
     int m_visible = 0;               // fewer than there are during a replay
-    size_t m_dropped = 0;            // invalid ones, which the host counts
+    int m_dropped = 0;               // the host counts them, but they are invalid or held as part of a pushed one
     int m_syncMinute = -1;           // older trades are under way for it
 
     bool m_isReplay = false;

@@ -229,6 +229,32 @@ TEST_F(OrderBooks, BooksOfTradesPageBackAndGrowWithQuotes)
     EXPECT_EQ(Read(list), Texts { "该品种无详细买卖盘数据" });
 }
 
+TEST_F(OrderBooks, BooksOfTradesPageBackPastWhatWasTradedMeanwhile)
+{
+    TheHost().Clock().Set(MadeMarketDate, SecondOf(10, 0), 0);
+    CMmpUnit& list = page.Add<CMmpUnit>(MMP_UNIT, { 0, 0, 900, 800 }, MMP_BIG);
+    const auto pageBack = [&](int second) {
+        page.Show("600000", 1);
+        EXPECT_TRUE(session.RunUntil([&] { return !list.IsLoading(); }));
+        const size_t held = list.GetRecords().size();
+        TheHost().Clock().Set(MadeMarketDate, second, 0);
+        EXPECT_TRUE(session.RunUntil([&] {
+            list.ProcessMsg(WM_KEYDOWN, VK_PRIOR, 0);
+            return list.GetRecords().size() >= 3 * held;
+        }));
+        std::vector<std::pair<int, int>> trades;
+        for (const BidAskDetailRecord& record : list.GetRecords()) {
+            if (record.minute >= 9 * 60 + 58 && record.minute < 10 * 60)
+                trades.emplace_back(int { record.minute }, int { record.volume });
+        }
+        TheHost().Clock().Set(MadeMarketDate, SecondOf(10, 0), 0);
+        return trades;
+    };
+    const auto undisturbed = pageBack(SecondOf(10, 0));
+    ASSERT_GT(undisturbed.size(), 23u) << "more than the first page";
+    EXPECT_EQ(pageBack(SecondOf(10, 5)), undisturbed);
+}
+
 TEST_F(OrderBooks, OnlySharesOfShenzhenHaveSingleOrders)
 {
     COrderUnit& list = page.Add<COrderUnit>(ORDER_UNIT, { 0, 0, 800, 260 });
