@@ -67,10 +67,12 @@ bool CTour::InWindow(const std::function<void()>& open, std::function<CWnd*()> f
 {
     const auto giveUpAt = std::chrono::steady_clock::now() + std::chrono::milliseconds(patience);
     const auto visit = std::make_shared<DialogVisit>(DialogVisit { std::move(find), std::move(work), giveUpAt });
+    const size_t outerDialogs = m_dialogs.size();
     LookForDialog(visit);
     open();
     WaitUntil([&visit] { return visit->isOver; });
     visit->isOver = true;
+    m_dialogs.resize(outerDialogs);
     return visit->hasWorked;
 }
 
@@ -81,8 +83,20 @@ void CTour::LookForDialog(const std::shared_ptr<DialogVisit>& visit)
         if (visit->isOver)
             return;
         if (CWnd* dialog = visit->find()) {
+            const HWND window = dialog->m_hWnd;
             visit->hasWorked = WorkIn(*dialog, visit->work);
-            visit->isOver = true;
+            const auto leave = [this, visit, window] {
+                if (const CWnd* open = CWnd::FromHandle(window); open && open->IsWindowVisible()) {
+                    Picture();
+                    ::SendMessage(window, WM_COMMAND, IDCANCEL, 0);
+                }
+                visit->isOver = true;
+            };
+            // A modal dialog that the work has ended stays on the screen until its loop has had a turn.
+            if (const auto* left = dynamic_cast<CDialog*>(CWnd::FromHandle(window)); left && left->IsModal())
+                robot.Later(leave);
+            else
+                leave();
             return;
         }
         auto* other = dynamic_cast<CDialog*>(CWnd::GetActiveWindow());
@@ -94,13 +108,6 @@ void CTour::LookForDialog(const std::shared_ptr<DialogVisit>& visit)
 
 bool CTour::WorkIn(CWnd& dialog, const std::function<bool(CWnd&)>& work)
 {
-    const HWND window = dialog.m_hWnd;
-    m_dialogs.push_back(window);
-    const bool hasWorked = work(dialog);
-    if (const CWnd* open = CWnd::FromHandle(window); open && open->IsWindowVisible()) {
-        Picture();
-        ::SendMessage(window, WM_COMMAND, IDCANCEL, 0);
-    }
-    m_dialogs.pop_back();
-    return hasWorked;
+    m_dialogs.push_back(dialog.m_hWnd);
+    return work(dialog);
 }

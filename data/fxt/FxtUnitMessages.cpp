@@ -132,6 +132,8 @@ bool CFxtUnit::TakesCommand(std::uint32_t message) const
     };
     if (message == WM_UNIT_CLEARSIGNALS)
         return HasSignalSeries();
+    if (message == g_registeredMessages[ReReadNoticeMessage])
+        return true;
     return std::ranges::find(taken, message) != std::end(taken);
 }
 

@@ -30,8 +30,7 @@ const TourStop managerStop(280, "indicator-manager", [](CTour& tour) {
                 tour.robot.Type(" - {最低_1}) / span * 100");
                 const bool isPicked = editor->GetWindowText().find("({现价_1} - ") != std::string::npos;
                 tour.Picture();
-                manager.ShowWindow(SW_HIDE); // cancelled like others, it would ask about the formula
-                manager.EndDialog(IDCANCEL);
+                manager.EndDialog(IDCANCEL); // cancelled like others, it would ask about the formula
                 return isPicked;
             });
 });

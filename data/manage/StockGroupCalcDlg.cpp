@@ -126,7 +126,6 @@ static const TourStop groupsStop(603, "group-calculation", [](CTour& tour) {
                     if (button == FirstButton)
                         tour.Picture("ranges");
                     ranges.OnOK();
-                    ranges.ShowWindow(SW_HIDE); // or the tour would cancel it
                     return true;
                 });
         }

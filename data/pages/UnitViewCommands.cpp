@@ -164,8 +164,16 @@ static std::uint32_t MessageFor(const ChartCommand& command, const CUnitView& pa
     return !chart || chart->TakesCommand(message) ? message : 0;
 }
 
+static bool TakesDiary(const CUnitView& page)
+{
+    const std::uint32_t message = g_registeredMessages[ReReadNoticeMessage];
+    return MessageFor({ CommandDiary, CommandDiary, message, message }, page) != 0;
+}
+
 bool CUnitView::OnCmdMsg(int id, int code, CCmdUI* ui)
 {
+    if (code == 0 && id == CommandDiary && !TakesDiary(*this))
+        return false; // left to the main frame
     const ChartCommand* command = code == 0 ? FindChartCommand(id) : nullptr;
     if (!command)
         return CView::OnCmdMsg(id, code, ui);
@@ -200,8 +208,6 @@ void CUnitView::OnHalfDay()
 
 bool CUnitView::OnDiary(int)
 {
-    if (!IsChartFocused(*this))
-        return false;
     GetFocusUnit()->ProcessMsg(g_registeredMessages[ReReadNoticeMessage], 1, 0);
     return true;
 }

@@ -1,3 +1,4 @@
+#include "data/ids/FrameCommands.h"
 #include "data/manage/BatchOperateDlg.h"
 #include "data/manage/ChangeRangeDlg.h"
 #include "data/manage/SelectInstrumentDlg.h"
@@ -78,7 +79,7 @@ TEST_F(Managing, MarksAreListedByTheirFiltersAndChangedTogether)
         EXPECT_EQ(list.GetItemText(0, 2) + list.GetItemText(1, 2), "①②");
         robot.Click(*dialog.GetDlgItem(1895)); // without the first mark
         dialog.SendMessage(WM_COMMAND, CMarkManageDlg::TickAllButton);
-        dialog.SendMessage(WM_COMMAND, 33754);
+        dialog.SendMessage(WM_COMMAND, CommandRemoveMark + 3);
         EXPECT_EQ(list.GetItemCount(), 1);
         EXPECT_EQ(list.GetItemText(0, 2), "③");
     });

@@ -1,6 +1,8 @@
 #include "data/ids/ChartCommands.h"
 #include "data/ids/Functions.h"
+#include "data/ids/FrameCommands.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/ViewList.h"
 #include "data/shell/Openers.h"
 #include "tests/data/shell/Terminal.h"
 
@@ -29,5 +31,10 @@ TEST_F(Terminal, APageEnablesOnlyWhatItsChartTakes)
         state.m_nID = command;
         ASSERT_TRUE(frame->OnCmdMsg(command, 0, &state));
         EXPECT_EQ(state.m_enabled, isEnabled) << page << ' ' << command;
+    }
+    for (const int page : { FunctionIntraday, FunctionKline }) {
+        RunFunction(PageFunction, page);
+        robot.Rest();
+        EXPECT_EQ(g_viewList.ActiveView()->OnCmdMsg(CommandDiary, 0, nullptr), page == FunctionKline) << "else it is the frame's";
     }
 }

@@ -168,6 +168,14 @@ TEST_F(Rooms, TourStopsWorkInDialogsAndTellWhatWentWrong)
     EXPECT_EQ(files::Find(folder + "\\*-spare-dark.png").size(), 2u);
     EXPECT_FALSE(g_modelessDialogs.Find<CCodeBlocksDlg>());
 
+    int answer = 0;
+    const auto confirm = [](CAboutDlg& dialog) {
+        dialog.EndDialog(IDOK);
+        return true;
+    };
+    EXPECT_TRUE(visit([&](CTour&) { return tour.InDialog<CAboutDlg>([&] { answer = CAboutDlg(frame).DoModal(); }, confirm); }));
+    EXPECT_EQ(answer, IDOK) << "what the work has confirmed is not cancelled afterwards";
+
     EXPECT_FALSE(visit([&](CTour&) { return tour.InDialog<CAboutDlg>(CommandAbout, [](CAboutDlg&) { return false; }); }));
     tour.patience = 20;
     EXPECT_FALSE(visit([&](CTour&) { return tour.InDialog<CAboutDlg>(SpareCommand); })) << "nothing opens";
