@@ -1,6 +1,8 @@
 // Questions and notices; a worker may ask, too, and waits for the answer.
 
+#include "platform/ui/DC.h"
 #include "platform/ui/Dialog.h"
+#include "platform/ui/Theme.h"
 #include "platform/ui/native/ControlParts.h"
 #include "platform/ui/native/Loop.h"
 #include "platform/ui/native/Templates.h"
@@ -67,6 +69,7 @@ void DrawSign(CBitmap& bitmap, std::uint32_t kind)
     }
 }
 
+// It draws its own caption: some desktops put buttons to minimise and maximise on every title bar.
 class CNoticeDialog : public CDialog
 {
 public:
@@ -74,7 +77,7 @@ public:
         : m_text(text), m_flags(flags), m_choices(ChoicesOf(flags))
     {
         m_how.caption = title.empty() ? std::string_view("提示") : title;
-        m_how.style = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_CENTER;
+        m_how.style = WS_POPUP | DS_CENTER;
         m_how.exStyle = flags & MB_TOPMOST ? std::uint32_t { WS_EX_TOPMOST } : 0u;
     }
 
@@ -90,9 +93,10 @@ public:
             + QSize(2, 2);
         const int left = m_flags & 0xF0 ? Margin + SignSize + 14 : Margin;
         const int buttons = static_cast<int>(m_choices.size()) * (ButtonWidth + 8) - 8;
-        m_size = { std::max({ left + text.width() + Margin, buttons + 2 * Margin, 220 }),
-            std::max(text.height(), m_flags & 0xF0 ? SignSize : 0) + 2 * Margin + ButtonHeight + 18 };
-        m_textRoom = CRect(left, Margin, left + text.width(), Margin + std::max(text.height(), 0));
+        const int captionWidth = std::min(metrics.horizontalAdvance(ToQt(m_how.caption)), most);
+        m_size = { std::max({ left + text.width() + Margin, buttons + 2 * Margin, captionWidth + 2 * Margin, 220 }),
+            std::max(text.height(), m_flags & 0xF0 ? SignSize : 0) + Top + Margin + ButtonHeight + 18 };
+        m_textRoom = CRect(left, Top, left + text.width(), Top + std::max(text.height(), 0));
         if (text.height() < SignSize && m_flags & 0xF0)
             m_textRoom.OffsetRect(0, (SignSize - text.height()) / 2);
         m_how.rect = CRect(0, 0, m_size.cx * 8 / 12 + 1, m_size.cy * 8 / 12 + 1);
@@ -105,7 +109,7 @@ public:
         if (m_flags & 0xF0) {
             CBitmap sign;
             DrawSign(sign, m_flags & 0xF0);
-            m_sign.Create({}, SS_BITMAP | WS_VISIBLE, CRect(Margin, Margin, Margin + SignSize, Margin + SignSize), this);
+            m_sign.Create({}, SS_BITMAP | WS_VISIBLE, CRect(Margin, Top, Margin + SignSize, Top + SignSize), this);
             m_sign.SetBitmap(&sign);
         }
         m_label.Create(m_text, SS_LEFT | SS_NOPREFIX | WS_VISIBLE, m_textRoom, this);
@@ -136,8 +140,27 @@ public:
         return true;
     }
 
+    DECLARE_MESSAGE_MAP()
+
 private:
-    static constexpr int Margin = 18, ButtonWidth = 76, ButtonHeight = 24;
+    static constexpr int Margin = 18, ButtonWidth = 76, ButtonHeight = 24, CaptionHeight = 26, Top = CaptionHeight + Margin;
+
+    bool OnEraseBkgnd(CDC* dc)
+    {
+        const Theme& theme = GetTheme();
+        const CRect whole = GetClientRect();
+        dc->FillSolidRect(whole, theme.panel);
+        dc->FillSolidRect(0, 0, whole.right, CaptionHeight, theme.chosen);
+        dc->Draw3dRect(whole, theme.strongLine, theme.strongLine);
+        dc->SetBkMode(TRANSPARENT);
+        dc->SetTextColor(theme.chosenText);
+        const CRect caption(Margin, 0, whole.right - Margin, CaptionHeight);
+        dc->DrawText(m_how.caption, caption, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
+        return true;
+    }
+
+    LRESULT OnNcHitTest(CPoint) { return HTCAPTION; }
+
     std::string m_text;
     std::uint32_t m_flags;
     std::vector<Choice> m_choices;
@@ -147,6 +170,11 @@ private:
     CStatic m_sign, m_label;
     std::vector<std::unique_ptr<CButton>> m_buttons;
 };
+
+BEGIN_MESSAGE_MAP(CNoticeDialog, CDialog)
+    ON_WM_ERASEBKGND()
+    ON_WM_NCHITTEST()
+END_MESSAGE_MAP()
 
 struct Question
 {
