@@ -1,6 +1,7 @@
 #include "data/info/FrameLibraryViews.h"
 
 #include "data/bridge/OutsideModules.h"
+#include "data/controls/ColorScheme.h"
 #include "data/frame/FrameCommand.h"
 #include "data/ids/FrameCommands.h"
 #include "data/info/HostedViews.h"
@@ -38,6 +39,16 @@ private:
     {
         InitDataEngineOnce();
         Hosted = CreateHosted();
+    }
+
+    void OnDraw(CDC* dc) override
+    {
+        CHostedView::OnDraw(dc);
+        if (Hosted)
+            return;
+        dc->SetBkMode(TRANSPARENT);
+        dc->SetTextColor(g_scheme[SchemeText]);
+        dc->DrawText("无法加载财务分析模块(QzvFrame.dll),请重新安装", GetClientRect(), DT_CENTER | DT_VCENTER | DT_SINGLELINE);
     }
 
     void Arrange(int width, int height) override
