@@ -1,0 +1,164 @@
+#include "data/formula/alarms/AlarmSettings.h"
+
+#include "data/controls/ControlHelpers.h"
+#include "data/store/blocks/UserBlocks.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/settings/SettingsFile.h"
+#include "data/store/table/Instruments.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+#include "platform/base/UserFiles.h"
+#include "platform/ui/Desktop.h"
+
+namespace
+{
+
+constexpr int LastSlot = 11;
+
+// The price alarms follow it in their file.
+struct PriceFileHead
+{
+    char columnWidths[200] = {}; // nobody reads them
+    RadarSettings radar;
+    std::int32_t count = 0;
+};
+static_assert(sizeof(PriceFileHead) == 384);
+
+std::string PriceFile() { return g_strUserPath + "col_warn3.dat"; }
+std::string FormulaFile() { return g_strUserPath + "col_tjwarn.dat"; }
+std::string OptionFile() { return g_strUserPath + "col_warn2.dat"; }
+std::string OwnListFile() { return g_strUserPath + "col_warn_self.dat"; }
+
+// Whole items count. Where the file holds anything else, a copy of it is kept.
+std::vector<WarnStockItem> TakeItems(const std::string& path, std::string_view bytes, size_t most)
+{
+    std::vector<WarnStockItem> items(std::min(bytes.size() / sizeof(WarnStockItem), most));
+    std::copy_n(bytes.data(), items.size() * sizeof(WarnStockItem), reinterpret_cast<char*>(items.data()));
+    if (items.size() * sizeof(WarnStockItem) != bytes.size())
+        userfiles::KeepCopy(path);
+    return items;
+}
+
+void ReadPriceFile()
+{
+    const auto bytes = userfiles::Read(PriceFile(), [](std::string_view all) { return all.size() >= sizeof(PriceFileHead); });
+    if (!bytes)
+        return;
+
+    PriceFileHead head;
+    std::copy_n(bytes->data(), sizeof head, reinterpret_cast<char*>(&head));
+    g_alarms.radar = head.radar;
+
+    const std::string_view items = std::string_view(*bytes).substr(sizeof head);
+    g_alarms.prices = TakeItems(PriceFile(), items, std::clamp<int>(head.count, 0, MostPriceAlarms));
+    const bool isCopied = g_alarms.prices.size() * sizeof(WarnStockItem) != items.size();
+    if (!isCopied && head.count != std::ssize(g_alarms.prices))
+        userfiles::KeepCopy(PriceFile());
+}
+
+bool WritePriceFile()
+{
+    PriceFileHead head { .radar = g_alarms.radar, .count = static_cast<std::int32_t>(g_alarms.prices.size()) };
+    files::Read(g_strUserPath + "colwidth.dat").value_or("").copy(head.columnWidths, sizeof head.columnWidths);
+
+    std::string bytes(reinterpret_cast<const char*>(&head), sizeof head);
+    for (const WarnStockItem& item : g_alarms.prices)
+        bytes.append(reinterpret_cast<const char*>(&item), sizeof item);
+    return userfiles::Write(PriceFile(), bytes);
+}
+
+const SettingsFile alarmFiles(ReadAlarmSettings, WriteAlarmSettings);
+
+} // namespace
+
+bool WarnStockItem::CanHold(const CodeRecord& record) { return text::Field(record.code).size() < sizeof code; }
+
+WarnStockItem WarnStockItem::Of(const CodeRecord& record)
+{
+    WarnStockItem item { .market = record.market };
+    text::SetField(item.code, text::Field(record.code));
+    return item;
+}
+
+bool WarnStockItem::Is(const CodeRecord& record) const
+{
+    return market == record.market && std::strncmp(code, record.code, sizeof code) == 0;
+}
+
+CodeRecord* WarnStockItem::FindRecord() const
+{
+    return market > Shanghai ? g_stockTable->FindDsRecord(market, text::Field(code)) : g_stockTable->FindCodeRecord(text::Field(code), market);
+}
+
+tag_INDEXINFO* FormulaAlarmRecord::FindFormula()
+{
+    if (number < 0 || !g_formulas)
+        return nullptr;
+
+    tag_INDEXINFO* formula = g_formulas->GetIndexInfo(ConditionFormula, text::Field(code));
+    if (formula)
+        number = formula->number;
+    else
+        *this = {};
+    return formula;
+}
+
+ParameterValues FormulaAlarmRecord::GetValues() const
+{
+    ParameterValues copy;
+    for (int i = 0; i < MostParameters; ++i)
+        copy[i] = values[i];
+    return copy;
+}
+
+void ReadAlarmSettings()
+{
+    g_alarms = {};
+    if (g_state.isHongKongEdition || g_state.isOnlyHongKong || g_state.hasRiskLevels)
+        g_alarms.options.radarScope = ScopeFavorites;
+
+    ReadPriceFile();
+
+    using Formulas = decltype(g_alarms.formulas);
+    const auto hasPeriods = [](const Formulas& formulas) {
+        return std::ranges::all_of(formulas, [](const FormulaAlarmRecord& slot) { return slot.period >= 0 && slot.period <= LastSlot; });
+    };
+    if (const auto formulas = userfiles::ReadRecord<Formulas>(FormulaFile(), hasPeriods))
+        g_alarms.formulas = *formulas;
+    if (const auto options = userfiles::ReadRecord<ConditionAlarmOptions>(OptionFile(), [](const ConditionAlarmOptions&) { return true; }))
+        g_alarms.options = *options;
+    if (const auto own = userfiles::Read(OwnListFile(), [](std::string_view) { return true; }))
+        g_alarms.radarOwnList = TakeItems(OwnListFile(), *own, MostWatched);
+}
+
+bool WriteAlarmSettings()
+{
+    bool isWritten = WritePriceFile();
+    isWritten &= userfiles::WriteRecord(FormulaFile(), g_alarms.formulas);
+    isWritten &= userfiles::WriteRecord(OptionFile(), g_alarms.options);
+    isWritten &= userfiles::WriteRecords(OwnListFile(), g_alarms.radarOwnList);
+    return isWritten;
+}
+
+WarnStockItem* FindWarnStockItem(const CodeRecord& record)
+{
+    const auto found = std::ranges::find_if(g_alarms.prices, [&](const WarnStockItem& item) { return item.Is(record); });
+    return found == g_alarms.prices.end() ? nullptr : &*found;
+}
+
+bool IsInRadarScope(const CodeRecord& record)
+{
+    switch (g_alarms.options.radarScope) {
+    case ScopeAShares: return IsAShareKind(GetCodeKind(record.market, text::Field(record.code)));
+    case ScopeOwnList: return std::ranges::any_of(g_alarms.radarOwnList, [&](const WarnStockItem& item) { return item.Is(record); });
+    default: return IsCodeInFavorites(&record);
+    }
+}
+
+void PlayAlarmSound(int sound, std::string_view file)
+{
+    if (sound == SoundBeep)
+        PlayAlertBeep();
+    else if (sound == SoundFile)
+        PlaySoundFile(file);
+}

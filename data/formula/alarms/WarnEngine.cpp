@@ -1,0 +1,301 @@
+#include "data/formula/alarms/WarnEngine.h"
+
+#include "data/formula/alarms/RadarRules.h"
+#include "data/quote/LinkSupervisor.h"
+#include "data/quote/ProtocolLists.h"
+#include "data/store/LinkState.h"
+#include "data/store/ShellServices.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/settings/UserSettings.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/table/ListedFunds.h"
+#include "data/store/table/TradingTime.h"
+#include "platform/base/Text.h"
+
+#include <chrono>
+#include <unordered_set>
+
+namespace
+{
+
+constexpr int CountOfMainMarkets = 10, CountOfExtendedMarkets = 11;
+constexpr int MinutesAroundSessions = 15;
+constexpr std::chrono::milliseconds LongestHold { 50 }; // of the window
+
+int SecondOf(const RadarSignalRecord& signal) { return (signal.time.wHour * 60 + signal.time.wMinute) * 60 + signal.time.wSecond; }
+
+int GetAction(int kind, const WarnStockItem& item)
+{
+    if (kind == WarnUpBreak && item.upAction != BreakOnly)
+        return item.upAction == BreakBuys ? ActionBuyAbove : ActionSellAbove;
+    if (kind == WarnDownBreak && item.downAction != BreakOnly)
+        return item.downAction == BreakBuys ? ActionBuyBelow : ActionSellBelow;
+    return ActionNone;
+}
+
+bool HasHighPremium(const CodeRecord& code, const QuoteRecord& quote, int hundredths)
+{
+    if (hundredths == 0 || !IsEtfCode(&code) || quote.volume <= 0 || !(quote.value146 > LeastPrice))
+        return false;
+    return std::abs(quote.last / quote.value146 - 1) * 10000 > hundredths;
+}
+
+bool HasBarBegun(const CodeRecord& code, int slot, int before, int now)
+{
+    if (slot >= DaySlot || code.market > Shanghai)
+        return false;
+    const SessionTable& sessions = GetSessionTable(code.market);
+    const int period = PeriodToCalcPeriod(slot);
+    return MinuteToBarIndex(before, period, sessions) != MinuteToBarIndex(now, period, sessions);
+}
+
+} // namespace
+
+void CWarnEngine::Reset()
+{
+    m_radar.clear();
+    m_conditions.clear();
+    m_bigVolumeHistory.clear();
+    ++m_numbering;
+    Restart();
+}
+
+void CWarnEngine::Restart()
+{
+    m_cursor = 0;
+    m_hasPassed = false;
+    m_work.clear();
+}
+
+void CWarnEngine::AddRadarUnit()
+{
+    if (!IsRadarRunning())
+        Restart();
+    ++m_radarUnits;
+}
+
+bool CWarnEngine::IsRadarRunning() const { return g_settings.alarms || HasRadarUnits(); }
+
+// ---- Polling
+
+void CWarnEngine::BuildWatchList()
+{
+    m_watched.clear();
+    std::unordered_set<int> known;
+    const auto watch = [&](const CodeRecord& code) {
+        const int index = g_stockTable->GetGlobalIndex(&code);
+        const bool hasQuotes = code.market > Shanghai || (code.prevClose >= LeastPrice && !IsLocalCustomCode(&code));
+        if (hasQuotes && m_watched.size() < MostWatched && known.insert(index).second)
+            m_watched.push_back(static_cast<std::int16_t>(index));
+    };
+    const auto watchScope = [&](int first, int count) {
+        for (int index = first; index < first + count; ++index) {
+            if (const CodeRecord* code = g_stockTable->GetCodeRecord(index); code && IsInRadarScope(*code))
+                watch(*code);
+        }
+    };
+
+    if (IsRadarRunning()) {
+        watchScope(0, g_stockTable->GetCount(CountOfMainMarkets));
+        watchScope(FirstExtendedIndex, g_stockTable->GetCount(CountOfExtendedMarkets));
+    }
+    if (!g_settings.conditionAlarms)
+        return;
+    for (const WarnStockItem& item : g_alarms.prices) {
+        if (const CodeRecord* code = item.FindRecord())
+            watch(*code);
+    }
+}
+
+void CWarnEngine::Poll()
+{
+    if (!(IsRadarRunning() || g_settings.conditionAlarms) || !g_bHqConnected || !g_state.isFrameRunning || g_state.isDownloading)
+        return;
+    const bool hasExtended = std::ranges::any_of(m_watched, [](int index) { return index >= FirstExtendedIndex; });
+    if (m_hasPassed && !hasExtended && !IsTradeTimeNow(MinutesAroundSessions))
+        return;
+    if (m_cursor == 0)
+        BuildWatchList(); // for each pass, since the favourites may be others
+
+    std::vector<wire::ListItem> main;
+    std::vector<wire::ExtInstrument> extended;
+    size_t next = m_cursor;
+    for (; next < m_watched.size() && main.size() < BatchSize && extended.size() < BatchSize; ++next) {
+        const CodeRecord* code = g_stockTable->GetCodeRecord(m_watched[next]);
+        if (code && code->market > Shanghai)
+            extended.push_back(ExtInstrumentOf(code));
+        else if (code)
+            main.push_back(ItemOf(code));
+    }
+
+    constexpr bool inBackground = true;
+    const auto askMain = [&] { return g_quoteProtocol->RequestQuoteList(main); };
+    const auto askExtended = [&] { return g_quoteProtocol->RequestExtQuotes(extended, true); };
+    if (!main.empty() && !g_linkSupervisor->Request(PollTag, askMain, inBackground))
+        return; // the link is busy: the same batch comes with the next tick
+    if (!extended.empty() && g_bDsConnected)
+        g_linkSupervisor->Request(PollTag, askExtended, inBackground);
+
+    m_cursor = next < m_watched.size() ? next : 0;
+    m_hasPassed |= m_cursor == 0;
+}
+
+void CWarnEngine::Judge(const IndexList& delivered)
+{
+    for (const int index : delivered) {
+        if (CodeRecord* code = g_stockTable->GetCodeRecord(index))
+            CheckRadarSignal(*code);
+    }
+
+    // Formulas take their time. A reply that comes in between is judged in one go, so that the loops never nest deeper.
+    const int numbering = m_numbering;
+    auto heldSince = std::chrono::steady_clock::now();
+    for (const int index : delivered) {
+        if (!m_isPumping && std::chrono::steady_clock::now() - heldSince > LongestHold) {
+            m_isPumping = true;
+            const bool goesOn = PumpWaitingMessages();
+            m_isPumping = false;
+            if (!goesOn || numbering != m_numbering)
+                return;
+            heldSince = std::chrono::steady_clock::now();
+        }
+        if (const CodeRecord* code = g_stockTable->GetCodeRecord(index))
+            CheckConditionAlarms(*code);
+    }
+}
+
+// ---- The radar
+
+void CWarnEngine::CheckRadarSignal(CodeRecord& code)
+{
+    QuoteRecord quote {};
+    if (!IsRadarRunning() || !IsInRadarScope(code) || !g_stockTable->GetQuote(&code, &quote))
+        return;
+
+    const WarnKind kind = EvalRadar(code, quote, g_alarms.radar);
+    if (kind != WarnNothing && StoreRadarSignal(RadarSignalRecord::Now(code, quote, kind)) && onSignal)
+        onSignal(WarnList::Radar);
+}
+
+bool CWarnEngine::StoreRadarSignal(RadarSignalRecord signal)
+{
+    const auto isKnownAs = [&](int kind) {
+        return std::ranges::any_of(m_radar, [&](const RadarSignalRecord& old) {
+            return old.index == signal.index && old.kind == kind
+                && (old.volume == signal.volume || std::abs(old.price - signal.price) < LeastPrice);
+        });
+    };
+    // The trade that completed a series is stored as that series.
+    if (isKnownAs(signal.kind) || (signal.kind == WarnBigVolume && isKnownAs(WarnVolumeSeries)))
+        return false;
+    if (g_alarms.radar.findsSeries && RecheckRadarSignal(signal))
+        signal.kind = WarnVolumeSeries;
+
+    if (m_radar.size() == MostRadarSignals)
+        m_radar.pop_front();
+    m_radar.push_back(signal);
+    return signal.kind != WarnBigVolume || g_alarms.radar.findsBigVolume;
+}
+
+// True when a big trade completes a series, which uses its trades up.
+bool CWarnEngine::RecheckRadarSignal(const RadarSignalRecord& signal)
+{
+    if (signal.kind != WarnBigVolume)
+        return false;
+
+    m_bigVolumeHistory.push_back(signal);
+    const double window = g_alarms.radar.seriesMinutes * 60.0;
+    std::erase_if(m_bigVolumeHistory, [&](const RadarSignalRecord& old) { return std::abs(SecondOf(signal) - SecondOf(old)) > window; });
+    if (std::ranges::count(m_bigVolumeHistory, signal.index, &RadarSignalRecord::index) < g_alarms.radar.seriesTrades)
+        return false;
+
+    std::erase_if(m_bigVolumeHistory, [&](const RadarSignalRecord& old) { return old.index == signal.index; });
+    return true;
+}
+
+// ---- Prices and formulas
+
+void CWarnEngine::CheckConditionAlarms(const CodeRecord& code)
+{
+    const WarnStockItem* item = g_settings.conditionAlarms ? FindWarnStockItem(code) : nullptr;
+    QuoteRecord quote {};
+    if (!item || !g_stockTable->GetQuote(&code, &quote) || !HasPrices(quote))
+        return;
+
+    TestPriceAlarm(code, quote, WarnStockItem(*item));
+    TestFormulaAlarm(code, quote);
+}
+
+void CWarnEngine::TestPriceAlarm(const CodeRecord& code, const QuoteRecord& quote, const WarnStockItem& item)
+{
+    const float last = quote.last, earlier = GetEarlierPrice(code, quote), average = GetAvgPrice(&code, quote);
+    const bool hasTurnedOver = item.turnover > 0 && code.floatShares > 1 && item.turnover < quote.volume * 100.0 / code.floatShares;
+    const float rounding = LeastPrice / 2; // a typed price and the same one from the host may differ in their last bit
+    const struct
+    {
+        WarnKind kind, pastKind;
+        bool holds;
+    } byFallingWeight[] = {
+        { WarnPremium, WarnPastPremium, HasHighPremium(code, quote, item.premium) },
+        { WarnTurnover, WarnPastTurnover, hasTurnedOver },
+        { WarnBelowAverage, WarnPastBelowAverage, item.crossesAverage && last + LeastPrice < average && earlier > average + LeastPrice },
+        { WarnAboveAverage, WarnPastAboveAverage, item.crossesAverage && average + LeastPrice < last && earlier + LeastPrice < average },
+        { WarnDownBreak, WarnPastDownBreak, item.downPrice > LeastPrice && last <= item.downPrice + rounding },
+        { WarnUpBreak, WarnPastUpBreak, item.upPrice > LeastPrice && last >= item.upPrice - rounding },
+    };
+
+    // One alarm for a quote. One that was told already, as a turnover is for the rest of the day, hides no other.
+    const int index = g_stockTable->GetGlobalIndex(&code);
+    bool hasTold = false;
+    for (const auto& test : byFallingWeight) {
+        if (test.holds && !hasTold) {
+            RadarSignalRecord signal = RadarSignalRecord::Now(code, quote, test.kind);
+            signal.action = GetAction(test.kind, item);
+            hasTold = AddConditionSignal(signal);
+        }
+    }
+    for (RadarSignalRecord& old : m_conditions) {
+        if (old.index != index)
+            continue;
+        for (const auto& test : byFallingWeight) {
+            if (!test.holds && old.kind == test.kind)
+                old.kind = test.pastKind;
+        }
+    }
+}
+
+void CWarnEngine::TestFormulaAlarm(const CodeRecord& code, const QuoteRecord& quote)
+{
+    const AlarmWorkEntry now { quote.last, quote.volume, quote.serial, GetMinuteOfDay() };
+    const AlarmWorkEntry before = std::exchange(m_work[g_stockTable->GetGlobalIndex(&code)], now);
+    const bool isNewQuote = std::abs(now.last - before.last) >= LeastPrice || now.volume != before.volume || now.serial != before.serial;
+
+    int loadedPeriod = -1, barCount = 0;
+    for (FormulaAlarmRecord& slot : g_alarms.formulas) {
+        const int period = slot.period;
+        tag_INDEXINFO* formula = slot.isEnabled ? slot.FindFormula() : nullptr;
+        if (!formula || !(isNewQuote || HasBarBegun(code, period, before.minute, now.minute)))
+            continue;
+        if (std::exchange(loadedPeriod, period) != period)
+            barCount = LoadBars(code, { .slot = period });
+        if (barCount == 0 || !m_output.Calc(*formula, period, slot.GetValues(), 1) || !IsSignal(m_output.Last(0)))
+            continue;
+
+        RadarSignalRecord signal = RadarSignalRecord::Now(code, quote, WarnFirstFormula + formula->number);
+        signal.action = ActionNone;
+        if (AddConditionSignal(signal))
+            loadedPeriod = -1; // whoever was told may have used the engine
+    }
+}
+
+bool CWarnEngine::AddConditionSignal(const RadarSignalRecord& signal)
+{
+    const auto isSame = [&](const RadarSignalRecord& old) { return old.index == signal.index && old.kind == signal.kind; };
+    if (m_conditions.size() >= MostConditionSignals || std::ranges::any_of(m_conditions, isSame))
+        return false;
+
+    m_conditions.push_back(signal);
+    if (onSignal)
+        onSignal(WarnList::Conditions);
+    return true;
+}

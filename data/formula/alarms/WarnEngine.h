@@ -1,0 +1,69 @@
+#pragma once
+// Polls the watched instruments, judges their quotes and keeps what the radar and the alarms have noticed.
+
+#include "data/formula/alarms/AlarmSettings.h"
+#include "data/formula/alarms/WarnSignal.h"
+
+#include <deque>
+#include <functional>
+#include <unordered_map>
+
+enum class WarnList { Radar, Conditions };
+
+class CWarnEngine
+{
+public:
+    static constexpr int PollTimer = 8;
+    static constexpr int PollTag = 43;
+    static constexpr size_t BatchSize = 80;
+    static constexpr size_t MostRadarSignals = 2000;
+    static constexpr size_t MostConditionSignals = 1999;
+    using Signals = std::deque<RadarSignalRecord>; // oldest first
+
+    void Reset();   // the instruments are numbered anew
+    void Restart(); // switches or settings are others: everything is looked at again, also outside trading hours
+
+    // The radar runs for a unit that shows it, even while it is switched off.
+    void AddRadarUnit();
+    void RemoveRadarUnit() { --m_radarUnits; }
+    bool HasRadarUnits() const { return m_radarUnits > 0; }
+    bool IsRadarRunning() const;
+
+    void Poll();
+    void Judge(const IndexList& delivered); // may handle messages
+    void CheckRadarSignal(CodeRecord& code);
+    void CheckConditionAlarms(const CodeRecord& code);
+
+    const Signals& GetSignals(WarnList list) const { return list == WarnList::Radar ? m_radar : m_conditions; }
+
+    std::function<void(WarnList list)> onSignal;
+
+private:
+    // How an instrument stood when its formulas last ran.
+    struct AlarmWorkEntry
+    {
+        float last = 0;
+        int volume = 0;
+        int serial = 0;
+        int minute = 0;
+    };
+
+    void BuildWatchList();
+    bool StoreRadarSignal(RadarSignalRecord signal); // true when the user is to be told
+    bool RecheckRadarSignal(const RadarSignalRecord& signal);
+    void TestPriceAlarm(const CodeRecord& code, const QuoteRecord& quote, const WarnStockItem& item);
+    void TestFormulaAlarm(const CodeRecord& code, const QuoteRecord& quote);
+    bool AddConditionSignal(const RadarSignalRecord& signal); // false: known already, or no room
+
+    Signals m_radar, m_conditions, m_bigVolumeHistory;
+    IndexList m_watched;
+    size_t m_cursor = 0;
+    bool m_hasPassed = false; // once through the whole list
+    int m_radarUnits = 0;
+    int m_numbering = 0; // counts the resets
+    bool m_isPumping = false;
+    std::unordered_map<int, AlarmWorkEntry> m_work;
+    CFormulaOutput m_output;
+};
+
+inline CWarnEngine g_warnEngine;

@@ -1,0 +1,285 @@
+#include "data/formula/alarms/WarnGPDlg.h"
+
+#include "data/controls/ColorScheme.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Messages.h"
+#include "data/manage/AddToBlockDlg.h"
+#include "data/pages/PageServices.h"
+#include "data/pages/unit/UnitMessages.h"
+#include "data/store/ShellServices.h"
+#include "data/store/blocks/UserBlocks.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/settings/UserSettings.h"
+#include "data/store/table/Instruments.h"
+#include "modules/common/ViewFiles.h"
+#include "platform/base/Ini.h"
+#include "platform/base/Text.h"
+#include "platform/ui/CommonDialogs.h"
+
+namespace
+{
+
+constexpr int CommandSaveAsBlock = 18, CommandExportList = 34055;
+constexpr int RefreshTimer = 16;
+constexpr unsigned RefreshMilliseconds = 1000;
+
+enum Image { RiseImage, FallImage, NeutralImage, BellImage, BuyImage, SellImage };
+constexpr int Icons[] = { 352, 353, 360, 9104, 9109, 9110 };
+
+constexpr struct
+{
+    const char* title;
+    int share; // of the width
+} Columns[] = { { "品种名称", 96 }, { "时", 48 }, { "价", 58 }, { "量", 50 }, { "描述", 92 } };
+constexpr int AllShares = 344;
+
+CSize g_lastSizes[2]; // by mode
+
+std::string UserIni() { return g_strUserPath + "user.ini"; }
+
+int GetConditionImage(const RadarSignalRecord& signal)
+{
+    if (signal.Buys() || signal.Sells())
+        return signal.Buys() ? BuyImage : SellImage;
+    switch (signal.kind) {
+    case WarnUpBreak:
+    case WarnAboveAverage:
+    case WarnPastUpBreak:
+    case WarnPastAboveAverage: return RiseImage;
+    case WarnDownBreak:
+    case WarnBelowAverage:
+    case WarnPastDownBreak:
+    case WarnPastBelowAverage: return FallImage;
+    default: return BellImage;
+    }
+}
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CWarnGPDlg, CDialog)
+    ON_WM_TIMER()
+    ON_WM_SIZE()
+    ON_WM_GETMINMAXINFO()
+    ON_MESSAGE(WM_RADAR_SIGNAL, OnSignal)
+    ON_BN_CLICKED(SwitchButton, OnSwitch)
+    ON_BN_CLICKED(AnalyseButton, OnAnalyse)
+    ON_BN_CLICKED(SettingsButton, OnSettings)
+    ON_BN_CLICKED(SaveButton, OnSave)
+    ON_COMMAND(CommandSaveAsBlock, OnSaveAsBlock)
+    ON_COMMAND(CommandExportList, OnExport)
+    ON_NOTIFY(NM_DBLCLK, SignalList, OnDoubleClick)
+END_MESSAGE_MAP()
+
+bool CWarnGPDlg::OnInitDialog()
+{
+    CDialog::OnInitDialog();
+    m_list.SubclassDlgItem(SignalList, this);
+    m_images.Create(16, 16);
+    for (const int icon : Icons)
+        m_images.AddIcon(icon);
+    m_list.SetImageList(&m_images, LVSIL_SMALL);
+    m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
+    for (const auto& column : Columns)
+        m_list.InsertColumn(m_list.GetColumnCount(), column.title);
+
+    RestorePlace();
+    Arrange();
+    ShowState();
+    Fill();
+    SetTimer(RefreshTimer, RefreshMilliseconds);
+    return true;
+}
+
+// At first the two windows stand above each other in the lower right corner.
+void CWarnGPDlg::RestorePlace()
+{
+    constexpr int rightGap = 8, radarGap = 80, conditionGap = 105;
+    constexpr int mostLeft = -180, mostUp = -80, leastInSight = 30;
+
+    CRect rect;
+    GetWindowRect(&rect);
+    const CSize last = g_lastSizes[IsRadar()];
+    const CSize size = last.cx > 0 ? last : rect.Size();
+    const int screenWidth = GetSystemMetrics(SM_CXSCREEN), screenHeight = GetSystemMetrics(SM_CYSCREEN);
+    const int firstTop = screenHeight - (IsRadar() ? size.cy + radarGap : 2 * size.cy + conditionGap);
+
+    const int left = GetPrivateProfileInt(GetSection(), "left", screenWidth - size.cx - rightGap, UserIni().c_str());
+    const int top = GetPrivateProfileInt(GetSection(), "top", firstTop, UserIni().c_str());
+    if (left > mostLeft && left < screenWidth - leastInSight && top > mostUp && top < screenHeight - leastInSight)
+        MoveWindow(left, top, size.cx, size.cy);
+}
+
+void CWarnGPDlg::Arrange()
+{
+    constexpr int gap = 4, buttonWidth = 56, switchWidth = 72, buttonHeight = 23, scrollBarRoom = 20;
+    if (m_list.m_hWnd == 0)
+        return;
+
+    const CRect room = GetClientRect();
+    const int buttonTop = room.bottom - gap - buttonHeight;
+    m_list.MoveWindow(0, 0, room.Width(), buttonTop - gap);
+    for (int column = 0; column < m_list.GetColumnCount(); ++column)
+        m_list.SetColumnWidth(column, (room.Width() - scrollBarRoom) * Columns[column].share / AllShares);
+
+    GetDlgItem(SwitchButton)->MoveWindow(gap, buttonTop, switchWidth, buttonHeight);
+    int left = room.right;
+    for (const int button : { SettingsButton, AnalyseButton, SaveButton }) {
+        left -= gap + buttonWidth;
+        GetDlgItem(button)->MoveWindow(left, buttonTop, buttonWidth, buttonHeight);
+    }
+}
+
+void CWarnGPDlg::OnGetMinMaxInfo(MINMAXINFO* limits)
+{
+    constexpr int leastWidth = 376, leastHeight = 150;
+    limits->ptMinTrackSize = { leastWidth, leastHeight };
+}
+
+void CWarnGPDlg::Fill()
+{
+    // The chosen signal stays chosen while new ones push it down.
+    const int chosenRow = m_list.GetNextItem(-1, LVNI_SELECTED);
+    const RadarSignalRecord chosen = chosenRow < 0 ? RadarSignalRecord() : m_rows[chosenRow];
+
+    m_list.SetRedraw(false);
+    m_list.DeleteAllItems();
+    m_rows.clear();
+    m_list.SetBkColor(g_scheme[SchemeBackground]);
+    m_list.SetTextBkColor(g_scheme[SchemeBackground]);
+    m_list.SetTextColor(g_scheme[SchemeText]);
+
+    const CWarnEngine::Signals& signals = g_warnEngine.GetSignals(m_mode);
+    for (auto signal = signals.rbegin(); signal != signals.rend(); ++signal) {
+        const CodeRecord* code = g_stockTable->GetCodeRecord(signal->index);
+        if (code && (signal->kind != WarnBigVolume || g_alarms.radar.findsBigVolume))
+            AddRow(*signal, *code);
+    }
+
+    const auto found = std::ranges::find_if(m_rows, [&](const RadarSignalRecord& row) {
+        return row.index == chosen.index && row.action == chosen.action && std::memcmp(&row.time, &chosen.time, sizeof row.time) == 0;
+    });
+    if (found != m_rows.end())
+        m_list.SetItemState(static_cast<int>(found - m_rows.begin()), LVIS_SELECTED, LVIS_SELECTED);
+    m_list.SetRedraw(true);
+}
+
+void CWarnGPDlg::AddRow(const RadarSignalRecord& signal, const CodeRecord& code)
+{
+    const bool marksFavorite = IsRadar() && g_alarms.options.radarScope != ScopeFavorites && IsCodeInFavorites(&code);
+    const std::string cells[] = {
+        signal.GetTimeText(),
+        text::Format("%5.*f", GetPriceDecimals(&code) < 3 ? 2 : 3, signal.price),
+        text::Format("%-5d", signal.volume),
+        GetWarnKindName(signal.kind) + (marksFavorite ? "-自" : ""),
+    };
+    const int image = IsRadar() ? GetWarnKindColorClass(signal.kind, signal.side) : GetConditionImage(signal);
+    const int row = m_list.InsertItem(m_list.GetItemCount(), text::Field(code.name), image);
+    for (int i = 0; i < std::ssize(cells); ++i)
+        m_list.SetItemText(row, i + 1, cells[i]);
+    m_rows.push_back(signal);
+}
+
+void CWarnGPDlg::ShowState()
+{
+    const bool isOn = IsRadar() ? g_settings.alarms : g_settings.conditionAlarms;
+    const std::string caption = std::string(IsRadar() ? "市场雷达" : "条件预警") + (isOn ? "[运行中]" : "[已关闭]");
+    if (caption == GetWindowText())
+        return;
+    SetWindowText(caption);
+    SetDlgItemText(SwitchButton, std::string(isOn ? "关闭" : "启动") + (IsRadar() ? "雷达" : "预警"));
+}
+
+LRESULT CWarnGPDlg::OnSignal(WPARAM, LPARAM)
+{
+    const bool callsUser = IsRadar() ? g_alarms.radar.opensList : g_alarms.options.opensList;
+    if (callsUser && !m_hasNewSignal && !GetActiveWindow() && GetMainWnd())
+        GetMainWnd()->FlashWindow(true);
+    m_hasNewSignal = true;
+    return 0;
+}
+
+void CWarnGPDlg::OnTimer(std::uintptr_t)
+{
+    if (std::exchange(m_hasNewSignal, false) || m_list.GetBkColor() != g_scheme[SchemeBackground])
+        Fill();
+    ShowState(); // the menu switches, too
+}
+
+void CWarnGPDlg::OnSwitch()
+{
+    if (!IsRadar() && !g_settings.conditionAlarms && g_alarms.prices.empty()) {
+        ShowMessageBox(m_hWnd, "您没有指定预警品种,不能启动条件预警!", MB_ICONINFORMATION);
+        return;
+    }
+    SendToFrame(WM_COMMAND, IsRadar() ? CommandToggleRadar : CommandToggleAlarms);
+    ShowState();
+}
+
+void CWarnGPDlg::OnAnalyse()
+{
+    constexpr WPARAM buyOrder = 11, sellOrder = 1;
+    const int row = m_list.GetNextItem(-1, LVNI_SELECTED);
+    if (row < 0)
+        return;
+
+    const RadarSignalRecord signal = m_rows[row];
+    OpenCodeInCurrentComView(g_stockTable->GetCodeRecord(signal.index));
+    if (signal.Buys())
+        PostToFrame(WM_TRADE_ORDER_BUY, buyOrder, -signal.index);
+    else if (signal.Sells())
+        PostToFrame(WM_TRADE_ORDER_SELL, sellOrder, -signal.index);
+}
+
+void CWarnGPDlg::OnSettings() { PostFrameCommand(IsRadar() ? CommandRadarSettings : CommandAlarmSettings); }
+
+void CWarnGPDlg::OnSave()
+{
+    CMenu menu;
+    menu.CreatePopupMenu();
+    menu.AppendMenu(MF_STRING, CommandSaveAsBlock, "将结果存为板块");
+    menu.AppendMenu(MF_STRING, CommandExportList, "将内容导为文件");
+    CRect button;
+    GetDlgItem(SaveButton)->GetWindowRect(&button);
+    menu.TrackPopupMenu(0, button.left, button.bottom, this);
+}
+
+void CWarnGPDlg::OnSaveAsBlock()
+{
+    const WarnList mode = m_mode;
+    CAddToBlockDlg dialog(this);
+    if (g_warnEngine.GetSignals(mode).empty() || dialog.DoModal() != IDOK)
+        return;
+    bool clearsFirst = true;
+    AddCodesToBlockAsk(dialog.Picked, clearsFirst);
+
+    IndexList indexes;
+    for (const RadarSignalRecord& signal : g_warnEngine.GetSignals(mode)) {
+        if (std::ranges::count(indexes, signal.index) == 0)
+            indexes.push_back(static_cast<std::int16_t>(signal.index));
+    }
+    if (!indexes.empty())
+        AddCodesToBlock(indexes, dialog.Picked, true, clearsFirst);
+}
+
+void CWarnGPDlg::OnExport()
+{
+    CFileDialog file(false, "txt", {}, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, "文本文件(*.txt)|*.txt|所有文件(*.*)|*.*||", this);
+    if (file.DoModal() != IDOK || !ListCtrl2Txt(m_list, file.GetPathName()))
+        return;
+    if (ShowMessageBox(m_hWnd, "导出成功,是否打开此文件?", MB_OKCANCEL | MB_ICONQUESTION) == IDOK && g_shell.open)
+        g_shell.open(file.GetPathName());
+}
+
+void CWarnGPDlg::OnOK() { PostToFrame(WM_CLOSE_MODELESS, reinterpret_cast<WPARAM>(static_cast<CWnd*>(this))); }
+
+void CWarnGPDlg::OnCancel()
+{
+    if (!IsIconic()) {
+        CRect rect;
+        GetWindowRect(&rect);
+        g_lastSizes[IsRadar()] = rect.Size();
+        ini::SetInt(UserIni(), GetSection(), "left", rect.left);
+        ini::SetInt(UserIni(), GetSection(), "top", rect.top);
+    }
+    OnOK();
+}

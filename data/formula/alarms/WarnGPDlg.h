@@ -1,0 +1,59 @@
+#pragma once
+// The window that lists what the radar or the alarms have noticed, newest first.
+
+#include "data/formula/alarms/WarnEngine.h"
+#include "platform/ui/Ui.h"
+
+class CWarnGPDlg : public CDialog
+{
+public:
+    static constexpr int IDD = 263;
+    enum Control { AnalyseButton = 16, SwitchButton = 19, SettingsButton = 38, SignalList = 1025, SaveButton = 1917 };
+
+    CWarnGPDlg(WarnList mode, CWnd* owner) : CDialog(IDD, owner), m_mode(mode) {}
+    bool Create(CWnd* owner) { return CDialog::Create(IDD, owner); }
+
+    bool OnInitDialog() override;
+    void OnOK() override;
+    void OnCancel() override;
+
+    DECLARE_MESSAGE_MAP()
+
+private:
+    bool IsRadar() const { return m_mode == WarnList::Radar; }
+    const char* GetSection() const { return IsRadar() ? "WarnGPDlg" : "TJWarnGPDlg"; }
+    void RestorePlace();
+    void Arrange();
+    void Fill();
+    void AddRow(const RadarSignalRecord& signal, const CodeRecord& code);
+    void ShowState();
+
+    LRESULT OnSignal(WPARAM, LPARAM);
+    void OnTimer(std::uintptr_t);
+    void OnSize(unsigned, int, int) { Arrange(); }
+    void OnGetMinMaxInfo(MINMAXINFO* limits);
+    void OnSwitch();
+    void OnAnalyse();
+    void OnDoubleClick(NMHDR*, LRESULT*) { OnAnalyse(); }
+    void OnSettings();
+    void OnSave();
+    void OnSaveAsBlock();
+    void OnExport();
+
+    WarnList m_mode;
+    CListCtrl m_list;
+    CImageList m_images;
+    std::vector<RadarSignalRecord> m_rows;
+    bool m_hasNewSignal = false;
+};
+
+// One of each may be open.
+struct CRadarListDlg : CWarnGPDlg
+{
+    explicit CRadarListDlg(CWnd* owner) : CWarnGPDlg(WarnList::Radar, owner) {}
+};
+
+struct CConditionListDlg : CWarnGPDlg
+{
+    explicit CConditionListDlg(CWnd* owner) : CWarnGPDlg(WarnList::Conditions, owner) {}
+};
