@@ -36,8 +36,8 @@ void Judge(std::span<const Entry> entries)
     IndexList indexes;
     for (const Entry& entry : entries) {
         const std::string_view code = text::Field(entry.code);
-        const CodeRecord* record
-            = entry.market > Shanghai ? g_stockTable->FindDsRecord(entry.market, code) : g_stockTable->FindCodeRecord(code, entry.market);
+        const CodeRecord* record =
+            entry.market > Shanghai ? g_stockTable->FindDsRecord(entry.market, code) : g_stockTable->FindCodeRecord(code, entry.market);
         if (record)
             indexes.push_back(static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(record)));
     }

@@ -87,7 +87,8 @@ bool WarnStockItem::Is(const CodeRecord& record) const
 
 CodeRecord* WarnStockItem::FindRecord() const
 {
-    return market > Shanghai ? g_stockTable->FindDsRecord(market, text::Field(code)) : g_stockTable->FindCodeRecord(text::Field(code), market);
+    return market > Shanghai ? g_stockTable->FindDsRecord(market, text::Field(code))
+                             : g_stockTable->FindCodeRecord(text::Field(code), market);
 }
 
 tag_INDEXINFO* FormulaAlarmRecord::FindFormula()

@@ -1,0 +1,159 @@
+#include "data/formula/alarms/RadarRules.h"
+#include "data/formula/alarms/WarnEngine.h"
+#include "data/store/settings/UserSettings.h"
+#include "tests/data/formula/ScreeningFixture.h"
+
+namespace
+{
+
+class Alarms : public ScreeningFixture
+{
+protected:
+    Alarms()
+    {
+        g_alarms = {};
+        g_settings.alarms = g_settings.conditionAlarms = true;
+        code.speed = 0;
+        code.floatShares = 10000; // a big trade has 1,000 lots
+    }
+
+    ~Alarms() override
+    {
+        g_alarms = {};
+        g_settings.alarms = g_settings.conditionAlarms = false;
+    }
+
+    static QuoteRecord Quote(float last, int lots = 1)
+    {
+        QuoteRecord quote {};
+        quote.serial = 9;
+        quote.prevClose = quote.open = 10;
+        quote.last = last;
+        quote.volume = 20000;
+        quote.currentVolume = lots;
+        return quote;
+    }
+
+    void Deliver(const QuoteRecord& quote)
+    {
+        g_stockTable->SetQuote(code.market, code.index, &quote);
+        engine.Judge({ static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(&code)) });
+    }
+
+    using Kinds = std::vector<int>;
+    Kinds KindsOf(WarnList list) const
+    {
+        Kinds kinds;
+        for (const RadarSignalRecord& signal : engine.GetSignals(list))
+            kinds.push_back(signal.kind);
+        return kinds;
+    }
+
+    CodeRecord& code = *g_stockTable->FindCodeRecord("600000", Shanghai);
+    CWarnEngine engine;
+};
+
+TEST_F(Alarms, APriceIsToldOnceForEachCrossingAndNoTurnoverHidesIt)
+{
+    WarnStockItem& item = g_alarms.prices.emplace_back(WarnStockItem::Of(code));
+    item.upPrice = 10.2f;
+    item.upAction = BreakSells;
+    item.turnover = 150; // it has 2 %
+    for (const float last : { 0.f, 10.1f, 10.2f, 10.3f, 10.1f, 10.25f, 10.25f })
+        Deliver(Quote(last));
+
+    EXPECT_EQ(KindsOf(WarnList::Conditions), (Kinds { WarnTurnover, WarnPastUpBreak, WarnUpBreak }));
+    EXPECT_EQ(engine.GetSignals(WarnList::Conditions).back().action, ActionSellAbove);
+}
+
+TEST_F(Alarms, TheRadarTellsTheWeightiestKind)
+{
+    const struct
+    {
+        float last, speed, open, change;
+        int lots;
+        WarnKind kind;
+    } cases[] = {
+        { 10.1f, 0, 10, 0, 1, WarnNothing }, // with an empty book
+        { 0, 0, 10, 0, 5000, WarnNothing },
+        { 10.1f, 0, 10, 0, 1100, WarnBigVolume },
+        { 10.1f, 0, 10, 0, 1500, WarnHugeAmount },
+        { 10.6f, 2, 10, 0, 1500, WarnRiseBand },
+        { 10.6f, 0, 10, 0, 1, WarnNothing },
+        { 9.4f, -2, 10, 0, 1, WarnFallBand },
+        { 10.35f, 1, 9.7f, 0, 1, WarnLongRise },
+        { 9.65f, -1, 10.3f, 0, 1, WarnLongFall },
+        { 9.9f, 0, 10, -0.13f, 1, WarnJumpDown },
+    };
+    for (const auto& test : cases) {
+        QuoteRecord quote = Quote(test.last, test.lots);
+        quote.open = test.open;
+        quote.price52 = test.change;
+        code.speed = test.speed;
+        EXPECT_EQ(EvalRadar(code, quote, {}), test.kind) << &test - cases;
+    }
+}
+
+TEST_F(Alarms, LimitsAreToldAsTheyChange)
+{
+    g_alarms.radar.findsLimits = true;
+    for (const auto& [bid, ask] : { std::pair(11.f, 0.f), { 11.f, 0.f }, { 10.9f, 11.f }, { 0.f, 9.f }, { 11.f, 0.f } }) {
+        QuoteRecord quote = Quote(std::max(bid, ask), static_cast<int>(bid + ask));
+        quote.bid[0] = bid;
+        quote.ask[0] = ask;
+        Deliver(quote);
+    }
+    EXPECT_EQ(KindsOf(WarnList::Radar), (Kinds { WarnLimitUp, WarnLimitUpOpened, WarnLimitDown, WarnLimitDownToUp }));
+}
+
+TEST_F(Alarms, ThreeBigTradesAreOneSeriesHoweverOftenTheyArePolled)
+{
+    g_alarms.radar.findsSeries = true;
+    g_alarms.radar.findsBigVolume = false;
+    int told = 0;
+    engine.onSignal = [&](WarnList) { ++told; };
+    for (const int trade : { 1, 1, 2, 3, 3, 3 })
+        Deliver(Quote(10 + 0.01f * static_cast<float>(trade), 1100 + trade));
+
+    EXPECT_EQ(KindsOf(WarnList::Radar), (Kinds { WarnBigVolume, WarnBigVolume, WarnVolumeSeries }));
+    EXPECT_EQ(told, 1);
+}
+
+TEST_F(Alarms, FormulasAgreeWithScreeningAndLeaveTheUsersValues)
+{
+    tag_INDEXINFO& formula = Formula(ConditionFormula, "MACD买入");
+    const ParameterValues before = GetParameterValues(formula, DaySlot), own { 2, 3, 2 };
+    g_alarms.formulas[0] = { .number = 7, .isEnabled = true, .code = "GONE" };
+    g_alarms.formulas[1] = { .number = 7, .isEnabled = true, .code = "MACD买入", .values = { 2, 3, 2 } };
+    for (const int index : Shares())
+        g_alarms.prices.push_back(WarnStockItem::Of(Code(index)));
+    engine.Judge(Shares());
+
+    IndexList hits;
+    for (const RadarSignalRecord& signal : engine.GetSignals(WarnList::Conditions))
+        hits.push_back(static_cast<std::int16_t>(signal.index));
+    ExpectHits(hits, [&](const CodeRecord& share) {
+        QuoteRecord quote {};
+        CFormulaOutput output;
+        return g_stockTable->GetQuote(&share, &quote) && HasPrices(quote) && LoadBars(share, {}) > 0 && output.Calc(formula, DaySlot, own)
+            && IsSignal(output.Last(0));
+    });
+    EXPECT_EQ(GetParameterValues(formula, DaySlot), before);
+    EXPECT_TRUE(g_alarms.formulas[0].number == -1);
+}
+
+TEST_F(Alarms, ACutFileKeepsItsWholeAlarms)
+{
+    g_alarms.prices.assign(3, WarnStockItem::Of(code));
+    g_alarms.radar.seriesTrades = 7;
+    ASSERT_TRUE(WriteAlarmSettings());
+    const std::string path = g_strUserPath + "col_warn3.dat";
+    files::Replace(path, files::Read(path)->substr(0, 384 + 2 * 24 + 5));
+
+    ReadAlarmSettings();
+    EXPECT_EQ(g_alarms.prices.size(), 2u);
+    EXPECT_EQ(g_alarms.radar.seriesTrades, 7);
+    EXPECT_TRUE(files::Read(path + ".bad"));
+}
+
+} // namespace
