@@ -89,7 +89,7 @@ WarnKind TestJump(const CodeRecord& code, const QuoteRecord& quote, const RadarS
 
 WarnKind TestTrade(const CodeRecord& code, const QuoteRecord& quote, const RadarSettings& wanted)
 {
-    if (GetTradeSide(quote) >= SideUnknown)
+    if (GetTradeSide(quote) >= WarnSideUnknown)
         return WarnNothing;
     const double amount = static_cast<double>(quote.currentVolume) * (IsExtended(code) ? 1 : SharesPerLot) * quote.last;
     if (wanted.findsHugeAmount && amount > wanted.hugeAmount)

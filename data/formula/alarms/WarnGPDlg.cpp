@@ -5,6 +5,8 @@
 #include "data/ids/Messages.h"
 #include "data/manage/AddToBlockDlg.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/TradeMenu.h"
+#include "data/pages/ViewList.h"
 #include "data/pages/unit/UnitMessages.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
@@ -217,17 +219,18 @@ void CWarnGPDlg::OnSwitch()
 
 void CWarnGPDlg::OnAnalyse()
 {
-    constexpr WPARAM buyOrder = 11, sellOrder = 1;
     const int row = m_list.GetNextItem(-1, LVNI_SELECTED);
     if (row < 0)
         return;
 
     const RadarSignalRecord signal = m_rows[row];
     OpenCodeInCurrentComView(g_stockTable->GetCodeRecord(signal.index));
+    if (GetActiveViewCodeIndex() != signal.index)
+        return; // the frame orders what is in front
     if (signal.Buys())
-        PostToFrame(WM_TRADE_ORDER_BUY, buyOrder, -signal.index);
+        SendToFrame(WM_COMMAND, CommandAtAsk(CommandLightningBuy, 0));
     else if (signal.Sells())
-        PostToFrame(WM_TRADE_ORDER_SELL, sellOrder, -signal.index);
+        SendToFrame(WM_COMMAND, CommandAtBid(CommandLightningSell, 0));
 }
 
 void CWarnGPDlg::OnSettings() { PostFrameCommand(IsRadar() ? CommandRadarSettings : CommandAlarmSettings); }

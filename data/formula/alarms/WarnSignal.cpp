@@ -52,9 +52,9 @@ std::string GetWarnKindName(int kind)
 WarnColorClass GetWarnKindColorClass(int kind, int side)
 {
     const auto isAmong = [kind](const auto& kinds) { return std::ranges::count(kinds, kind) > 0; };
-    if (isAmong(RisingKinds) || (isAmong(TradeKinds) && side == SideBought))
+    if (isAmong(RisingKinds) || (isAmong(TradeKinds) && side == WarnSideBought))
         return WarnRising;
-    if (isAmong(FallingKinds) || (isAmong(TradeKinds) && side == SideSold))
+    if (isAmong(FallingKinds) || (isAmong(TradeKinds) && side == WarnSideSold))
         return WarnFalling;
     return WarnNeutral;
 }

@@ -46,7 +46,7 @@ enum WarnKind : int {
     WarnFirstFormula = 100, // plus the formula's number
 };
 
-enum TradeSide { SideBought, SideSold, SideUnknown };
+enum WarnSide { WarnSideBought, WarnSideSold, WarnSideUnknown };
 enum WarnColorClass { WarnRising, WarnFalling, WarnNeutral };
 enum WarnAction { ActionOfRadar, ActionNone, ActionBuyAbove, ActionSellAbove, ActionBuyBelow, ActionSellBelow };
 
@@ -56,7 +56,7 @@ struct RadarSignalRecord
     int index = -1;
     float price = 0;
     int volume = 0; // of the last trade
-    int side = SideUnknown;
+    int side = WarnSideUnknown;
     int kind = WarnNothing;
     int action = ActionOfRadar;
 

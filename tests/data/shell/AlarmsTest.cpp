@@ -3,6 +3,7 @@
 #include "data/formula/alarms/AlarmEditDlgs.h"
 #include "data/formula/alarms/WarnGPDlg.h"
 #include "data/frame/ModelessDialogs.h"
+#include "data/store/blocks/BlockCategories.h"
 #include "platform/base/Text.h"
 #include "tests/data/shell/Life.h"
 
@@ -12,29 +13,39 @@ namespace
 class Alarms : public Life
 {
 protected:
-    float MoveHostTo(int hour)
+    float MoveHostTo(int minute)
     {
-        host->Clock().Set(MadeMarketDate, hour * 3600, 0);
+        host->Clock().Set(MadeMarketDate, minute * 60, 0);
         const auto board = host->Market().Board();
-        return board->QuoteOf(*board->Find(Shanghai, "600000")).last;
+        return board->QuoteOf(*board->Find(Shanghai, share)).last;
     }
 
-    // The page shows another instrument, so only the alarms' own polling brings this quote.
-    bool PollUntilFresh()
+    bool WaitUntilFresh()
     {
-        return robot.WaitUntil([this] { return IsFresh("600000"); }, patience);
+        return robot.WaitUntil([this] { return IsFresh(share.c_str()); }, patience);
     }
 
     static size_t Count() { return g_warnEngine.GetSignals(WarnList::Conditions).size(); }
+
+    std::string share;
 };
 
 TEST_F(Alarms, ACrossingIsToldOnceAlsoOverALostLinkAndTheAlarmIsOnTheDisk)
 {
     GoOnline();
-    const float later = MoveHostTo(11), now = MoveHostTo(10);
+    const int start = 10 * 60, crossing = 11 * 60;
+    float now = 0, later = 0;
+    for (const int index : GetCategoryCodes(-1, CategoryAShares)) {
+        const CodeRecord& record = *g_stockTable->GetCodeRecord(index);
+        if (later != now || record.market != Shanghai)
+            continue;
+        share = record.code; // the first one that moves
+        later = MoveHostTo(crossing);
+        now = MoveHostTo(start);
+    }
     ASSERT_NE(later, now);
-    Find("600000");
-    ASSERT_TRUE(PollUntilFresh());
+    Find(share);
+    ASSERT_TRUE(WaitUntilFresh());
 
     answer = IDYES;
     InDialog<CPriceWarnEditDlg>([&](CPriceWarnEditDlg& dialog) {
@@ -46,10 +57,10 @@ TEST_F(Alarms, ACrossingIsToldOnceAlsoOverALostLinkAndTheAlarmIsOnTheDisk)
     ASSERT_TRUE(robot.WaitUntil([] { return g_settings.conditionAlarms; }, patience));
     EXPECT_EQ(messages, (std::vector<std::string> { "请输入价量等条件(至少应输入一种条件)!", "条件预警还没有打开,您是否想打开?" }));
     frame->SetActiveWindow();
-    Find("000001");
+    Find("000001"); // from now on only the alarms ask for the quote
     EXPECT_EQ(Count(), 0u);
 
-    MoveHostTo(11);
+    MoveHostTo(crossing);
     ASSERT_TRUE(robot.WaitUntil([] { return Count() > 0; }, patience));
     const CWnd* window = g_modelessDialogs.Find<CConditionListDlg>();
     ASSERT_TRUE(window);
@@ -59,7 +70,7 @@ TEST_F(Alarms, ACrossingIsToldOnceAlsoOverALostLinkAndTheAlarmIsOnTheDisk)
     host->DropLinks();
     ASSERT_TRUE(robot.WaitUntil(IsGone, patience));
     ASSERT_TRUE(robot.WaitUntil(IsBack, patience));
-    g_warnEngine.CheckConditionAlarms(*g_stockTable->FindCodeRecord("600000", Shanghai));
+    g_warnEngine.CheckConditionAlarms(*g_stockTable->FindCodeRecord(share, Shanghai));
     EXPECT_EQ(Count(), 1u);
 
     ReadAlarmSettings(); // as after a kill
