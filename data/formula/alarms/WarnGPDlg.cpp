@@ -1,6 +1,7 @@
 #include "data/formula/alarms/WarnGPDlg.h"
 
 #include "data/controls/ColorScheme.h"
+#include "data/formula/alarms/WindowPlace.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/manage/AddToBlockDlg.h"
@@ -10,11 +11,9 @@
 #include "data/pages/unit/UnitMessages.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
-#include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/Instruments.h"
 #include "modules/common/ViewFiles.h"
-#include "platform/base/Ini.h"
 #include "platform/base/Text.h"
 #include "platform/ui/CommonDialogs.h"
 
@@ -35,9 +34,7 @@ constexpr struct
 } Columns[] = { { "品种名称", 96 }, { "时", 48 }, { "价", 58 }, { "量", 50 }, { "描述", 92 } };
 constexpr int AllShares = 344;
 
-CSize g_lastSizes[2]; // by mode
-
-std::string UserIni() { return g_strUserPath + "user.ini"; }
+WindowPlace g_radarPlace { "WarnGPDlg" }, g_conditionPlace { "TJWarnGPDlg" };
 
 int GetConditionImage(const RadarSignalRecord& signal)
 {
@@ -96,19 +93,10 @@ bool CWarnGPDlg::OnInitDialog()
 void CWarnGPDlg::RestorePlace()
 {
     constexpr int rightGap = 8, radarGap = 80, conditionGap = 105;
-    constexpr int mostLeft = -180, mostUp = -80, leastInSight = 30;
-
-    CRect rect;
-    GetWindowRect(&rect);
-    const CSize last = g_lastSizes[IsRadar()];
-    const CSize size = last.cx > 0 ? last : rect.Size();
-    const int screenWidth = GetSystemMetrics(SM_CXSCREEN), screenHeight = GetSystemMetrics(SM_CYSCREEN);
-    const int firstTop = screenHeight - (IsRadar() ? size.cy + radarGap : 2 * size.cy + conditionGap);
-
-    const int left = GetPrivateProfileInt(GetSection(), "left", screenWidth - size.cx - rightGap, UserIni().c_str());
-    const int top = GetPrivateProfileInt(GetSection(), "top", firstTop, UserIni().c_str());
-    if (left > mostLeft && left < screenWidth - leastInSight && top > mostUp && top < screenHeight - leastInSight)
-        MoveWindow(left, top, size.cx, size.cy);
+    if (IsRadar())
+        g_radarPlace.Restore(*this, rightGap, radarGap);
+    else
+        g_conditionPlace.Restore(*this, rightGap, GetClientRect().Height() + conditionGap);
 }
 
 void CWarnGPDlg::Arrange()
@@ -277,12 +265,6 @@ void CWarnGPDlg::OnOK() { PostToFrame(WM_CLOSE_MODELESS, reinterpret_cast<WPARAM
 
 void CWarnGPDlg::OnCancel()
 {
-    if (!IsIconic()) {
-        CRect rect;
-        GetWindowRect(&rect);
-        g_lastSizes[IsRadar()] = rect.Size();
-        ini::SetInt(UserIni(), GetSection(), "left", rect.left);
-        ini::SetInt(UserIni(), GetSection(), "top", rect.top);
-    }
+    (IsRadar() ? g_radarPlace : g_conditionPlace).Keep(*this);
     OnOK();
 }

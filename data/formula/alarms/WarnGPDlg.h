@@ -21,7 +21,6 @@ public:
 
 private:
     bool IsRadar() const { return m_mode == WarnList::Radar; }
-    const char* GetSection() const { return IsRadar() ? "WarnGPDlg" : "TJWarnGPDlg"; }
     void RestorePlace();
     void Arrange();
     void Fill();

@@ -1,0 +1,31 @@
+#include "data/formula/alarms/WindowPlace.h"
+
+#include "data/store/settings/GlobalState.h"
+#include "platform/base/Ini.h"
+
+static std::string UserIni() { return g_strUserPath + "user.ini"; }
+
+void WindowPlace::Restore(CWnd& window, int rightGap, int bottomGap) const
+{
+    constexpr int mostLeft = -180, mostUp = -80, leastInSight = 30;
+
+    CRect rect;
+    window.GetWindowRect(&rect);
+    const CSize wanted = size.cx > 0 ? size : rect.Size();
+    const int screenWidth = GetSystemMetrics(SM_CXSCREEN), screenHeight = GetSystemMetrics(SM_CYSCREEN);
+    const int left = GetPrivateProfileInt(section, "left", screenWidth - wanted.cx - rightGap, UserIni().c_str());
+    const int top = GetPrivateProfileInt(section, "top", screenHeight - wanted.cy - bottomGap, UserIni().c_str());
+    if (left > mostLeft && left < screenWidth - leastInSight && top > mostUp && top < screenHeight - leastInSight)
+        window.MoveWindow(left, top, wanted.cx, wanted.cy);
+}
+
+void WindowPlace::Keep(const CWnd& window)
+{
+    if (window.IsIconic())
+        return;
+    CRect rect;
+    window.GetWindowRect(&rect);
+    size = rect.Size();
+    ini::SetInt(UserIni(), section, "left", rect.left);
+    ini::SetInt(UserIni(), section, "top", rect.top);
+}
