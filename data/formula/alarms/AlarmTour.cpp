@@ -20,7 +20,7 @@ public:
         g_alarms.radar.sound = g_alarms.options.sound = SoundNone;
         g_alarms.radar.hugeAmount = smallAmount;
         if (const CodeRecord* code = g_stockTable->FindCodeRecord("600000", Shanghai))
-            g_alarms.prices.emplace_back(WarnStockItem::Of(*code)).upPrice = 1;
+            g_alarms.prices.emplace_back(WarnStockItem::Of(*code)).upPrice = lowestPrice;
         g_settings.alarms = g_settings.conditionAlarms = true;
         g_warnEngine.Restart();
     }
@@ -35,7 +35,7 @@ public:
     }
 
 private:
-    static constexpr float smallAmount = 10000;
+    static constexpr float smallAmount = 10000, lowestPrice = 0.01f;
     AlarmSettings m_alarms = g_alarms;
     bool m_hadRadar = g_settings.alarms, m_hadAlarms = g_settings.conditionAlarms;
 };

@@ -26,7 +26,7 @@ WindowPlace g_place { "DeepWarnDlg" };
 class CDeepWarnSettingsDlg : public CDialog
 {
 public:
-    static constexpr int IDD = 11009;
+    static constexpr int IDD = 11018;
     explicit CDeepWarnSettingsDlg(CWnd* parent) : CDialog(IDD, parent) {}
 
     void DoDataExchange(CDataExchange* exchange) override

@@ -302,7 +302,7 @@ TEST_F(Trading, MenusAndWizardShowOnlyWhatTheClientServes)
     Start({ "offline" });
     ShowWithBook(Bank());
     for (int command = CommandLightningBuy; command <= CommandLastGridTrade; ++command)
-        EXPECT_FALSE(frame->HasTarget(command)) << command << ": a page would take it before the frame";
+        EXPECT_EQ(frame->HasTarget(command), command == CommandSetPriceAlarm) << command << ": a page would take an order before the frame";
     for (const int command : std::initializer_list<int> { CommandLightningBuyAtAsk, CommandBuy, CommandShowOrders, CommandCancelAll,
              CommandFirstTradeWindow, CommandTrade, CommandBlockToTrade })
         EXPECT_EQ(places(command), "") << command;
