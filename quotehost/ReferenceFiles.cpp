@@ -130,13 +130,17 @@ std::string ImportedIndexes(const CTradingDay& day)
     return text;
 }
 
-// Some companies have shares abroad: a B share of the other list, a Hong Kong share.
+// A group for each company that has more than its A share: a Hong Kong share, warrants.
 std::string Relations(const CTradingDay& day)
 {
     std::vector<const Instrument*> hongKong;
     for (const auto& one : day.Market(2))
         if (one->Of().market == 31)
             hongKong.push_back(&one->Of());
+    std::map<int, std::vector<const Instrument*>> warrantsOf;
+    for (const auto& one : day.All())
+        if (one->Of().kind == Warrant)
+            warrantsOf[one->Of().underlying].push_back(&one->Of());
     std::vector<std::int16_t> sizes;
     std::vector<RelationRecord> records;
     const auto add = [&](const Instrument& it, const char* type) {
@@ -149,11 +153,16 @@ std::string Relations(const CTradingDay& day)
     size_t next = 0;
     for (const auto& one : day.All()) {
         const auto& it = one->Of();
-        if (it.kind != Share || !IsInConcept(it, 0) || next == hongKong.size())
+        const bool isInHongKong = it.kind == Share && IsInConcept(it, 0) && next < hongKong.size();
+        if (!isInHongKong && !warrantsOf.contains(it.number))
             continue;
+        const size_t first = records.size();
         add(it, "A股");
-        add(*hongKong[next++], "H股");
-        sizes.push_back(2);
+        if (isInHongKong)
+            add(*hongKong[next++], "H股");
+        for (const Instrument* warrant : warrantsOf[it.number])
+            add(*warrant, "权证");
+        sizes.push_back(static_cast<std::int16_t>(records.size() - first));
     }
     const auto count = static_cast<std::int16_t>(sizes.size());
     std::string bytes(reinterpret_cast<const char*>(&count), sizeof count);

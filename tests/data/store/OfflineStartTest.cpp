@@ -4,6 +4,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/reference/HqCacheStore.h"
 #include "data/store/LinkState.h"
+#include "data/store/table/InstrumentValues.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/blocks/SystemBlocks.h"
 #include "quotehost/MarketFiles.h"
@@ -51,6 +52,21 @@ TEST(OfflineStart, ReadsWhatTheInstallationBrings)
     EXPECT_FALSE(table.GetProfiles().empty());
     g_configTables.reset();
     g_UserRights = {};
+}
+
+TEST(OfflineStart, KnowsTheShareAndTheTermsOfAWarrant)
+{
+    const CMadeMarket market;
+    const CodeRecord* warrant = g_stockTable->FindCodeRecord("580001", Shanghai);
+    ASSERT_TRUE(warrant && FindWarrantUnderlying(warrant));
+    const float close = warrant->prevClose;
+    EXPECT_GT(CalcLimitPrice(warrant, close, true), close * 1.1);
+
+    const QuoteRecord quote { .prevClose = close };
+    const WarrantValues values = CalcWarrantValues(warrant, &quote);
+    EXPECT_GT(values.leverage, 1.5);
+    EXPECT_GT(values.intrinsic, 0);
+    EXPECT_NEAR(values.premium, 15, 10);
 }
 
 TEST(OfflineStart, ReadsTheOrderFlowOfPastDays)
