@@ -44,7 +44,7 @@ constexpr int CommandAssistHome = 1012;
 
 constexpr int CommandBack = 4439;
 constexpr int CommandAutoPage = 115; // the page in front turns by itself
-constexpr int CommandWizard = 32959;
+constexpr int CommandWizard = 34225;
 constexpr int CommandChooseInstrument = 33042;
 constexpr int CommandQuotesPage = 33039;
 constexpr int CommandIntradayPage = 33040;
