@@ -162,7 +162,10 @@ void CSeriesChart::DrawZeroLine(int periods)
     };
     const ZeroLineSettings& zero = m_settings.ZeroLine;
     const Look& look = looks[zero.Style];
-    CChartSerie& line = *CreateSerie(look.kind, false, zero.Axis != 0);
+    // On a hidden axis without series the line would cross the middle of the plot and be read against the left figures.
+    const bool isRightInUse = m_settings.Axes[RightAxis].Visible
+        || std::ranges::any_of(m_settings.Rows, [](const DataRow& row) { return row.Shown && row.RightAxis != 0; });
+    CChartSerie& line = *CreateSerie(look.kind, false, zero.Axis != 0 && isRightInUse);
     line.SetColor(zero.Colour);
     line.SetPointType(look.point);
     for (int x = 0; x < periods; ++x)

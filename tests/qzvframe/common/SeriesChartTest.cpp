@@ -160,6 +160,22 @@ TEST_F(SeriesChart, ASeriesPutOnTheRightAxisBringsItIntoView)
     EXPECT_TRUE(chart.GetSettings().Axes[CChartCtrl::RightAxis].Visible);
 }
 
+TEST_F(SeriesChart, TheZeroLineTakesTheRightAxisOnlyWhenThatIsInUse)
+{
+    ChartSettings settings = chart.GetSettings();
+    settings.ZeroLine.Axis = 1;
+    const auto standsAtZeroOf = [&](int serie) {
+        chart.ApplySettings(settings);
+        CBitmap picture;
+        robot.TakePicture(chart, &picture);
+        return chart.PointOf(*chart.GetSerie(0), 0, 0) == chart.PointOf(*chart.GetSerie(serie), 0, 0);
+    };
+    EXPECT_TRUE(standsAtZeroOf(1));
+    settings.Rows[1].RightAxis = 1;
+    EXPECT_FALSE(standsAtZeroOf(1));
+    EXPECT_TRUE(standsAtZeroOf(2));
+}
+
 TEST_F(SeriesChart, ThePictureIsWrittenOrTheUserIsTold)
 {
     const CTemporaryFolder folder;
