@@ -131,4 +131,16 @@ TEST_F(CombineSelector, ASchemeBringsItsValuesAndDaysBack)
     EXPECT_EQ(loaded.GetConditions().size(), 2u);
 }
 
+TEST_F(CombineSelector, ASchemeBringsTheValuesOfAConditionFormulaBack)
+{
+    const tag_INDEXINFO* formula = g_formulas->GetIndexInfo(ConditionFormula, "MACD买入");
+    ASSERT_TRUE(formula);
+    ConditionRecord condition { FormulaCondition, formula->number, NoOperator, { LineOperand }, {}, Friday };
+    condition.text = CCombineSelector::FormatTextDate(Friday) + "MACD买入 (5,30,4)";
+
+    CCombineSelector loaded = Make({});
+    ASSERT_TRUE(loaded.Deserialize(Make({ condition }).Serialize(false)));
+    EXPECT_EQ(loaded.GetConditions()[0].parameters, (std::vector<float> { 5, 30, 4 }));
+}
+
 } // namespace
