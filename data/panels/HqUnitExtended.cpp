@@ -394,7 +394,7 @@ void CHqUnit::PaintHkCompactPanel(CTextSheet& sheet)
     CFieldRows rows;
     AddHongKong(rows, now, *Code, true);
     rows.Separator();
-    rows.Add("换手", PlainPercent, issued > tiny ? now.volume * 100 / (issued * sharesPerUnit) : 0);
+    rows.Add("换手", PlainPercent, issued > tiny ? now.volume * Code->lotSize * 100 / (issued * sharesPerUnit) : 0);
     if (Market == warrantMarket) {
         rows.Add("份额", Wan, issued);
         const std::string type = GetWarrantTypeName(static_cast<char>(Code->industry));

@@ -149,6 +149,20 @@ TEST(HqUnit, AFundHasItsValueAndTheLabelsOfItsRow)
     g_configTables.reset();
 }
 
+TEST(HqUnit, HongKongsTurnoverCountsSharesNotLots)
+{
+    CPanelMarket market;
+    CodeRecord* code = g_stockTable->FindDsRecord(31, "00001");
+    QuoteRecord quote;
+    g_stockTable->GetQuote(code, &quote);
+    const float tradedWan = quote.amount / quote.last / 10000;
+    code->finance.hShares = tradedWan * 10;
+    CPanel panel(31, "00001", 188, CompactPanel);
+    panel.unit.LinkOnline = true;
+    panel.Refresh();
+    EXPECT_NEAR(text::ToDouble(panel.ValueOf("换手")), 10, 1);
+}
+
 TEST(HqUnit, NoTextIsCutOrCoversAnother)
 {
     CPanelMarket market;
