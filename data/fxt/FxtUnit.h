@@ -3,6 +3,7 @@
 // The K-line chart: the bars of one instrument in twelve periods, indicators over them and in panes below, scales, cursor.
 // The picture lies ready in a bitmap; the cursor and its figures are drawn over it on the page.
 
+#include "data/charts/ChartLayer.h"
 #include "data/fxt/BarText.h"
 #include "data/fxt/FxtLayout.h"
 #include "data/fxt/KlineInfoMine.h"
@@ -171,7 +172,7 @@ private:
     bool ClickCornerButton(CPoint at);
     void OnWheel(int delta, CPoint at);
     void ShowMouseCursor(CPoint at);
-    void ShowDrag(CPoint at);
+    void DrawDrag(CDC* page);
     void ShowContextMenu(CPoint at);
     void ShowCellMenu(CPoint at); // of a chart among many
     void TrackMenu(CMenu& menu, CPoint at);
@@ -269,8 +270,8 @@ private:
     // The cursor's own drawing, over the picture
     void ShowPicture(CDC* page);
     void DrawCrossHair(CDC* page);
-    void EraseCrossHair(CDC* page);
-    void UpdateCursor(); // after it has moved
+    void PaintLayer(CDC* page); // all that lies over the picture
+    void UpdateCursor();        // after any of it has changed
     bool HasCursor() const { return m_cursorOn || m_keyCursorOn; }
 
     // Price bars (FxtUnitPriceBars.cpp)
@@ -379,14 +380,8 @@ private:
     // Painting
     CUnitPicture m_memory;
     CPendingPaint m_repaint { [this] { RepaintNow(); } };
-    struct DrawnCursor // what lies on the page now
-    {
-        bool isOn = false;
-        CPoint at;
-        int bar = -1;
-        CRect valueBox, timeBox;
-    };
-    DrawnCursor m_drawn;
+    CChartLayer m_layer { m_memory };
+    int m_drawnBar = -1; // of the cursor on the page
     int m_labelHalfHeight = 0;
     float m_cursorValue = 0;
     int m_overlayNumber = 0; // of those drawn

@@ -78,8 +78,8 @@ void CFxtUnit::OnMouseMove(CPoint at)
     case Drag::View: return DragView(at);
     case Drag::TimeAxis: return DragTimeAxis(at);
     case Drag::Series: SetCursor(IDC_SIZEALL); return;
-    case Drag::Border:
-    case Drag::Band: return ShowDrag(at);
+    case Drag::Border: SetCursor(IDC_SIZENS); return UpdateCursor();
+    case Drag::Band: return UpdateCursor();
     case Drag::None: break;
     }
 
@@ -103,7 +103,7 @@ void CFxtUnit::ShowMouseCursor(CPoint at)
     const int bar = std::clamp(m_firstBar + XToVisibleBar(at.x), 0, m_barCount - 1);
     m_keepBar = bar;
     m_keepBarRec = Bars()[static_cast<size_t>(bar)];
-    if (bar != m_drawn.bar)
+    if (bar != m_drawnBar)
         FormatBarValues(bar, m_titleItems);
     UpdateCursor();
     if (g_charts.isCursorLocked)
@@ -148,7 +148,7 @@ void CFxtUnit::OnButtonDown(CPoint at, bool isRight)
 {
     if (!isRight && ClickCornerButton(at))
         return;
-    m_dragStart = at;
+    m_dragStart = m_lastMouse = at;
     m_isRightDrag = isRight;
     m_dragFirstBar = m_firstBar;
     m_dragWanted = m_barsWanted;
@@ -265,25 +265,16 @@ void CFxtUnit::DragTimeAxis(CPoint at)
     Repaint();
 }
 
-void CFxtUnit::ShowDrag(CPoint at)
+void CFxtUnit::DrawDrag(CDC* page)
 {
-    if (!Host)
-        return;
-    CClientDC page(Host);
-    page.SetViewportOrg(Rect.left, Rect.top);
-    page.BitBlt(0, 0, m_rcDraw.Width(), m_rcDraw.Height(), &m_memory, 0, 0, SRCCOPY);
     const int right = m_rcDraw.right - m_axisWidth;
-    if (m_drag == Drag::Border) {
-        SetCursor(IDC_SIZENS);
-        page.FillSolidRect(0, std::clamp(at.y, 0, m_rcDraw.bottom - TimeAxisHeight), right, 1, g_scheme[SchemeGridSelection]);
-        return;
-    }
-    CRect band(m_dragStart.x, m_dragStart.y, std::clamp(at.x, 0, right), std::clamp(at.y, 0, m_rcDraw.bottom - TimeAxisHeight));
+    const CPoint at { std::clamp(m_lastMouse.x, 0, right), std::clamp(m_lastMouse.y, 0, m_rcDraw.bottom - TimeAxisHeight) };
+    if (m_drag == Drag::Border)
+        return m_layer.Fill(page, { 0, at.y, right, at.y + 1 }, g_scheme[SchemeGridSelection]);
+    CRect band(m_dragStart.x, m_dragStart.y, at.x, at.y);
     band.NormalizeRect();
-    if (band.Width() < smallestBand)
-        return;
-    page.FillTranslucent(band, g_scheme[SchemeGridSelection], 15);
-    g_GdiKit.FrameRectWithPen(&page, band, g_scheme[SchemeGridSelection]);
+    if (band.Width() >= smallestBand)
+        m_layer.DrawBand(page, band);
 }
 
 void CFxtUnit::ZoomToBand(CPoint at)

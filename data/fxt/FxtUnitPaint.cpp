@@ -58,9 +58,17 @@ void CFxtUnit::RepaintNow()
 
 void CFxtUnit::ShowPicture(CDC* page)
 {
-    m_drawn = {};
-    page->BitBlt(0, 0, m_rcDraw.Width(), m_rcDraw.Height(), &m_memory, 0, 0, SRCCOPY);
-    DrawCrossHair(page);
+    m_layer.ShowPicture(page);
+    PaintLayer(page);
+}
+
+void CFxtUnit::PaintLayer(CDC* page)
+{
+    m_drawnBar = -1;
+    if (m_drag == Drag::Band || m_drag == Drag::Border)
+        DrawDrag(page);
+    else
+        DrawCrossHair(page);
 }
 
 bool CFxtUnit::PreparePicture()
@@ -616,18 +624,17 @@ void CFxtUnit::DrawCrossHair(CDC* page)
     const CRect panes(m_rcDraw.left, m_rcDraw.top, m_rcDraw.right - m_axisWidth, m_rcDraw.bottom - TimeAxisHeight);
     if (!panes.PtInRect(m_cursorPt))
         return;
-    m_drawn.isOn = true;
-    m_drawn.at = m_cursorPt;
-    m_drawn.bar = m_keyCursorOn ? m_cursorBar : m_firstBar + XToVisibleBar(m_cursorPt.x);
-    DrawPaneTitles(page, m_drawn.bar);
+    m_drawnBar = m_keyCursorOn ? m_cursorBar : m_firstBar + XToVisibleBar(m_cursorPt.x);
+    DrawPaneTitles(page, m_drawnBar);
 
     const COLORREF color = g_scheme[SchemeAxisText];
     for (int i = 0; i < m_paneCount; ++i) {
         const FxtPane& pane = m_panes[static_cast<size_t>(i)];
         const int top = pane.rcPane.top + 1 + TitleHeight() * (i == 0 && HasQuoteLine() ? 2 : 1);
-        page->FillSolidRect(m_cursorPt.x, top, 1, std::max(pane.rcPane.bottom - top, 0), color);
+        m_layer.Cover({ pane.rcPane.left, pane.rcPane.top, pane.rcPane.right, top });
+        m_layer.Fill(page, { m_cursorPt.x, top, m_cursorPt.x + 1, std::max(pane.rcPane.bottom, top) }, color);
     }
-    page->FillSolidRect(panes.left, m_cursorPt.y, panes.Width(), 1, color);
+    m_layer.Fill(page, { panes.left, m_cursorPt.y, panes.right, m_cursorPt.y + 1 }, color);
 
     const Theme& theme = GetTheme();
     const CFont* before = g_GdiKit.SelectFont(page, ChartFont);
@@ -639,54 +646,29 @@ void CFxtUnit::DrawCrossHair(CDC* page)
         m_cursorValue = static_cast<float>(value);
         KlineCursorShare.cursorValue = static_cast<float>(YToValue(0, m_cursorPt.y));
         const int top = std::clamp(m_cursorPt.y - m_labelHalfHeight - 1, panes.top, panes.bottom - 2 * m_labelHalfHeight - 2);
-        m_drawn.valueBox = { panes.right + 1, top, m_rcDraw.right, top + 2 * m_labelHalfHeight + 2 };
+        const CRect box(panes.right + 1, top, m_rcDraw.right, top + 2 * m_labelHalfHeight + 2);
         // Labels that it would cover by half go altogether.
         const FxtPane& axis = m_panes[static_cast<size_t>(pane)];
-        const CRect box = m_drawn.valueBox;
         for (const int label : axis.labels) {
             const int y = axis.rcPlot.top + label;
             const CRect rect(box.left + 5, y - m_labelHalfHeight, box.right, y + m_labelHalfHeight + 1);
             if (rect.top >= box.bottom || rect.bottom <= box.top)
                 continue;
-            page->FillSolidRect(rect, g_scheme[SchemeBackground]);
-            m_drawn.valueBox.UnionRect(m_drawn.valueBox, rect);
+            m_layer.Fill(page, rect, g_scheme[SchemeBackground]);
         }
-        page->FillSolidRect(box, theme.chosen);
+        m_layer.Fill(page, box, theme.chosen);
         const std::string shown = FormatAxisValue(pane, value, true);
         page->SetTextColor(theme.chosenText);
         page->TextOut(m_rcDraw.right - 3 - page->GetTextExtent(shown).cx, top + 1, shown);
     }
     const bool isBeyond = m_cursorOn && m_barsShown > 0 && m_cursorPt.x > m_pXVisible.back() + BarStep() / 2;
-    const std::string time = isBeyond ? "--" : FormatBarTime(Bars()[static_cast<size_t>(std::clamp(m_drawn.bar, 0, m_barCount - 1))], true);
+    const std::string time = isBeyond ? "--" : FormatBarTime(Bars()[static_cast<size_t>(std::clamp(m_drawnBar, 0, m_barCount - 1))], true);
     const int width = page->GetTextExtent(time).cx + 8;
     const int left = std::clamp(m_cursorPt.x - width / 2, panes.left, std::max(panes.right - width, panes.left));
-    m_drawn.timeBox = { left, panes.bottom, left + width, m_rcDraw.bottom };
-    page->FillSolidRect(m_drawn.timeBox, theme.chosen);
+    m_layer.Fill(page, { left, panes.bottom, left + width, m_rcDraw.bottom }, theme.chosen);
     page->SetTextColor(theme.chosenText);
     page->TextOut(left + 4, panes.bottom + 1, time);
     g_GdiKit.RestoreFont(page, before);
-}
-
-// Only what the cursor covered comes back out of the picture.
-void CFxtUnit::EraseCrossHair(CDC* page)
-{
-    if (!m_drawn.isOn)
-        return;
-    const auto restore = [&](const CRect& rect) {
-        if (!rect.IsRectEmpty())
-            page->BitBlt(rect.left, rect.top, rect.Width(), rect.Height(), &m_memory, rect.left, rect.top, SRCCOPY);
-    };
-    restore({ m_drawn.at.x, m_rcDraw.top, m_drawn.at.x + 1, m_rcDraw.bottom });
-    restore({ m_rcDraw.left, m_drawn.at.y, m_rcDraw.right, m_drawn.at.y + 1 });
-    restore(m_drawn.valueBox);
-    restore(m_drawn.timeBox);
-    if (!HasCursor()) {
-        for (int i = 0; i < m_paneCount; ++i) {
-            const CRect& pane = m_panes[static_cast<size_t>(i)].rcPane;
-            restore({ pane.left, pane.top, pane.right, std::min(pane.top + 1 + 2 * TitleHeight(), pane.bottom) });
-        }
-    }
-    m_drawn = {};
 }
 
 void CFxtUnit::UpdateCursor()
@@ -694,6 +676,6 @@ void CFxtUnit::UpdateCursor()
     if (!Host || m_isPictureStale || IsRectEmpty())
         return;
     CUnitPageDC page(*this);
-    EraseCrossHair(&page);
-    DrawCrossHair(&page);
+    m_layer.Erase(&page);
+    PaintLayer(&page);
 }

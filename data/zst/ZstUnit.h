@@ -4,6 +4,7 @@
 // other instruments over it, and a pane of statistics or an indicator below. The picture lies ready in a bitmap; the cursor
 // and what it reads out are drawn over it on the page.
 
+#include "data/charts/ChartLayer.h"
 #include "data/controls/VrlnSwitchEx.h"
 #include "data/pages/unit/ChartUnit.h"
 #include "data/pages/unit/UnitPicture.h"
@@ -249,12 +250,12 @@ private:
     bool OpenLinkAt(CPoint at);
 
     // The cursor's own drawing (ZstUnitCursor.cpp)
-    void EraseCursor(CDC* page);
+    void UpdateLayer();         // after anything over the picture has changed
+    void PaintLayer(CDC* page); // all of it
     void PaintCursor(CDC* page);
     void DrawDataWindow(CDC* page);
     void DrawLowerValues(CDC* dc, const Place* at); // null: the newest
     void DrawValueBoxes(CDC* page);
-    void Cover(CDC* page, const CRect& rect); // with background, until the cursor moves on
 
     bool m_isBreadthIndex = false;
     bool m_avgLineInRange = false;
@@ -289,7 +290,7 @@ private:
     // Painting
     CUnitPicture m_memory;
     CPendingPaint m_repaint { [this] { RepaintNow(); } };
-    std::vector<CRect> m_covered; // by the cursor, on the page
+    CChartLayer m_layer { m_memory };
     std::vector<CPointF> m_points;
     std::vector<CDC::VerticalLine> m_bars[3]; // rising, falling, level
     CPoint m_lastMouse { -1, -1 };

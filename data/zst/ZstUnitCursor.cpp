@@ -53,41 +53,32 @@ void CZstUnit::MoveCursor(CursorStep kind, int step)
 void CZstUnit::DrawCursor(CPoint at)
 {
     m_cursor = at;
-    if (!Host || !Host->m_hWnd || m_repaint.IsWanted() || m_memory.GetSize() != LocalRect.Size())
-        return;
-    CUnitPageDC page(*this);
-    EraseCursor(&page);
-    PaintCursor(&page);
+    UpdateLayer();
 }
 
 void CZstUnit::HideCursor()
 {
     m_cursor = {};
-    if (m_covered.empty() || !Host || !Host->m_hWnd)
-        return;
-    CUnitPageDC page(*this);
-    EraseCursor(&page);
+    if (!m_layer.IsEmpty())
+        UpdateLayer();
 }
 
 void CZstUnit::ShowPicture(CDC* page)
 {
-    m_covered.clear();
-    page->BitBlt(0, 0, LocalRect.Width(), LocalRect.Height(), &m_memory, 0, 0, SRCCOPY);
-    PaintCursor(page);
+    m_layer.ShowPicture(page);
+    PaintLayer(page);
 }
 
-void CZstUnit::Cover(CDC* page, const CRect& rect)
+void CZstUnit::UpdateLayer()
 {
-    m_covered.push_back(rect);
-    page->FillSolidRect(rect, g_scheme[SchemeBackground]);
+    if (!Host || !Host->m_hWnd || m_repaint.IsWanted() || m_memory.GetSize() != LocalRect.Size())
+        return;
+    CUnitPageDC page(*this);
+    m_layer.Erase(&page);
+    PaintLayer(&page);
 }
 
-void CZstUnit::EraseCursor(CDC* page)
-{
-    for (const CRect& rect : m_covered)
-        page->BitBlt(rect.left, rect.top, rect.Width(), rect.Height(), &m_memory, rect.left, rect.top, SRCCOPY);
-    m_covered.clear();
-}
+void CZstUnit::PaintLayer(CDC* page) { PaintCursor(page); }
 
 void CZstUnit::PaintCursor(CDC* page)
 {
@@ -96,10 +87,7 @@ void CZstUnit::PaintCursor(CDC* page)
         return;
     if (m_cursorShown) {
         const COLORREF color = g_scheme[SchemeAxisText];
-        const auto line = [&](const CRect& rect) {
-            m_covered.push_back(rect);
-            page->FillSolidRect(rect, color);
-        };
+        const auto line = [&](const CRect& rect) { m_layer.Fill(page, rect, color); };
         const bool isInGap = m_cursor.y > m_volumeBottom && m_cursor.y < m_lowerTop;
         line({ m_cursor.x, m_priceTop, m_cursor.x + 1, m_volumeBottom });
         if (m_lowerTop < m_chartBottom)
@@ -109,7 +97,7 @@ void CZstUnit::PaintCursor(CDC* page)
         DrawDataWindow(page);
         if (HasLowerPane(Style) && m_lowerTop > m_volumeBottom) {
             const Place place = XToPlace(m_cursor.x);
-            Cover(page, { m_chartLeft + 1, m_volumeBottom + 1, m_chartRight, m_lowerTop });
+            m_layer.Fill(page, { m_chartLeft + 1, m_volumeBottom + 1, m_chartRight, m_lowerTop }, g_scheme[SchemeBackground]);
             DrawLowerValues(page, &place);
         }
     }
@@ -122,8 +110,7 @@ void CZstUnit::DrawValueBoxes(CDC* page)
     const CFont* before = g_GdiKit.SelectFont(page, ChartFont);
     const Theme& theme = GetTheme();
     const auto box = [&](const CRect& rect, std::string_view shown, int x, int y) {
-        m_covered.push_back(rect);
-        page->FillSolidRect(rect, theme.chosen);
+        m_layer.Fill(page, rect, theme.chosen);
         page->SetTextColor(theme.chosenText);
         page->TextOut(x, y, shown);
     };
@@ -193,7 +180,7 @@ void CZstUnit::DrawDataWindow(CDC* page)
     const CFont* before = g_GdiKit.SelectFont(page, SmallAxisFont);
     const int step = page->GetTextExtent("0").cy + 1;
     const CRect window(0, 0, width, std::min(count * 2 * step + 6, m_chartBottom));
-    Cover(page, window);
+    m_layer.Fill(page, window, g_scheme[SchemeBackground]);
     for (int i = 0; i < count; ++i) {
         const int y = 3 + i * 2 * step;
         page->SetTextColor(g_scheme[SchemeAxisText]);
