@@ -114,7 +114,8 @@ public:
     bool m_dataReady = false;
     bool m_requestPending = false;
     bool m_historyEnd = false;
-    int m_curPane = 1;
+    int m_curPane = 1;                 // takes the next indicator; never that of the bars while there are others
+    int m_curPane2 = 1;                // touched last: commands about "the current indicator" mean it
     bool m_cursorOn = false;           // the cross follows the mouse
     CPoint m_cursorPt;                 // in the unit's coordinates, also of the keyboard's
     BarTextRecord m_titleItems;        // of the bar at the cursor, else the newest
@@ -222,6 +223,8 @@ private:
     void ShowAllPanes();
     void SetSignalSeries(int kind, int number, bool remember); // -1 takes it off
     void DeleteSelected();
+    void TouchPane(int pane);
+    void KeepPanesInRange();
 
     // Choosing indicators (FxtUnitChoose.cpp)
     int ChooseFormula(int kind, bool isOverPrices, std::string_view chosen, int& chosenKind); // -1: none
@@ -358,8 +361,11 @@ private:
     {
         bool isActive = false;
         int pane = 0, slot = 0, line = 0;
-        std::uint8_t kind = 0;
-        int item = -1; // of a mark
+        std::uint8_t kind = 0; // of a series or a mark, or DrawnLineKind
+        int item = -1;         // of a mark
+
+        bool Is(int wanted) const { return isActive && kind == wanted; }
+        bool IsSeries() const { return isActive && (kind < DrawnLineKind || kind == KlineSeries); }
     };
     Selection m_selection;
 

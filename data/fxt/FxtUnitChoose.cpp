@@ -79,8 +79,8 @@ void CFxtUnit::ChoosePaneIndicator(int command)
 
 FxtSeriesPtr CFxtUnit::GetMeantSeries() const
 {
-    const std::vector<FxtSeriesPtr>& series = m_panes[static_cast<size_t>(m_selection.isActive ? m_selection.pane : m_curPane)].series;
-    if (m_selection.isActive && m_selection.slot < static_cast<int>(series.size()) && series[static_cast<size_t>(m_selection.slot)]->info)
+    const std::vector<FxtSeriesPtr>& series = m_panes[static_cast<size_t>(m_selection.IsSeries() ? m_selection.pane : m_curPane2)].series;
+    if (m_selection.IsSeries() && m_selection.slot < static_cast<int>(series.size()) && series[static_cast<size_t>(m_selection.slot)]->info)
         return series[static_cast<size_t>(m_selection.slot)];
     const auto found = std::find_if(
         series.rbegin(), series.rend(), [](const FxtSeriesPtr& one) { return one->IsIndicator() || one->kind == SpecialSeries; });

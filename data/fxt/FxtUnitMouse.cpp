@@ -153,11 +153,7 @@ void CFxtUnit::OnButtonDown(CPoint at, bool isRight)
     m_dragFirstBar = m_firstBar;
     m_dragWanted = m_barsWanted;
     const int pane = PaneAt(at);
-    if (pane > 0 && pane != m_curPane) {
-        m_curPane = pane;
-        SyncSwitchSelection();
-        Repaint();
-    }
+    TouchPane(pane);
     if (at.x >= m_rcDraw.right - m_axisWidth)
         return;
     if (at.y >= m_rcDraw.bottom - TimeAxisHeight) {

@@ -114,7 +114,7 @@ void CFxtUnit::MakePanes()
     m_showMainIndex = HasDefaultIndex();
     RefillPanes(m_isCompact ? 2 : defaults.paneCount);
     ApplyDefaultSignals();
-    m_curPane = std::max(m_paneCount - 1, 0);
+    m_curPane = m_curPane2 = std::max(m_paneCount - 1, 0);
     SyncSwitchSelection();
 }
 
@@ -130,7 +130,7 @@ void CFxtUnit::RefillPanes(int count)
     m_paneCount = std::clamp(count, 1, MaximumIndicatorPanes);
     for (int i = 0; i < m_paneCount; ++i)
         FillPane(i);
-    m_curPane = std::clamp(m_curPane, 0, m_paneCount - 1);
+    KeepPanesInRange();
     CalcAllSeries();
     m_layoutDirty = true;
 }
@@ -166,7 +166,7 @@ void CFxtUnit::ShowPaneAlone(int pane)
         m_altPane1.panes.push_back(std::move(m_panes[static_cast<size_t>(i)].series));
     m_panes[1].series = m_altPane1.panes[static_cast<size_t>(pane - 1)];
     m_paneCount = 2;
-    m_curPane = 1;
+    m_curPane = m_curPane2 = 1;
     m_selection = {};
     m_layoutDirty = true;
     SyncSwitchSelection();
@@ -185,7 +185,7 @@ void CFxtUnit::ShowAllPanes()
         m_indexNames[static_cast<size_t>(held.pane)] = m_panes[static_cast<size_t>(held.pane)].series[0]->name;
     }
     m_paneCount = static_cast<int>(held.panes.size()) + 1;
-    m_curPane = held.pane;
+    m_curPane = m_curPane2 = held.pane;
     m_selection = {};
     m_layoutDirty = true;
     RememberNames();
@@ -369,7 +369,7 @@ void CFxtUnit::RemoveSeries(int number, int slot, bool remember)
     }
     m_panes[static_cast<size_t>(m_paneCount - 1)].series.clear();
     m_paneCount = std::max(m_paneCount - 1, 1);
-    m_curPane = std::clamp(m_curPane, 0, m_paneCount - 1);
+    KeepPanesInRange();
     m_layoutDirty = true;
     RememberNames();
     SyncSwitchSelection();
@@ -412,7 +412,7 @@ int CFxtUnit::SetPaneCount(int count)
     for (int i = count; i < m_paneCount; ++i)
         m_panes[static_cast<size_t>(i)].series.clear();
     m_paneCount = count;
-    m_curPane = std::clamp(m_curPane, 0, count - 1);
+    KeepPanesInRange();
     m_selection = {};
     m_layoutDirty = true;
     m_templateKept = -1;
@@ -447,6 +447,24 @@ void CFxtUnit::ApplyDefaultSignals()
 
 // ---- What the user selected
 
+void CFxtUnit::TouchPane(int pane)
+{
+    if (pane < 0)
+        return;
+    m_curPane2 = pane;
+    if (pane == 0 || pane == m_curPane)
+        return;
+    m_curPane = pane;
+    SyncSwitchSelection();
+    Repaint();
+}
+
+void CFxtUnit::KeepPanesInRange()
+{
+    m_curPane = std::clamp(m_curPane, std::min(1, m_paneCount - 1), m_paneCount - 1);
+    m_curPane2 = std::clamp(m_curPane2, 0, m_paneCount - 1);
+}
+
 void CFxtUnit::DeleteSelected()
 {
     const Selection selected = std::exchange(m_selection, {});
@@ -454,13 +472,13 @@ void CFxtUnit::DeleteSelected()
     int slot = selected.slot;
     if (!selected.isActive) {
         // The last indicator of the pane that was touched last.
-        const FxtPane& current = m_panes[static_cast<size_t>(m_curPane)];
+        const FxtPane& current = m_panes[static_cast<size_t>(m_curPane2)];
         slot = static_cast<int>(current.series.size()) - 1;
         while (slot >= 0 && !current.series[static_cast<size_t>(slot)]->IsIndicator()
             && current.series[static_cast<size_t>(slot)]->kind != SpecialSeries)
             --slot;
-        RemoveSeries(m_curPane, slot, true);
-    } else if (slot < static_cast<int>(pane.series.size())) {
+        RemoveSeries(m_curPane2, slot, true);
+    } else if (selected.IsSeries() && slot < static_cast<int>(pane.series.size())) {
         const FxtSeries& series = *pane.series[static_cast<size_t>(slot)];
         if (series.IsOverlay()) {
             OnCommand(WM_UNIT_DELOVERLAY, 0, 0);

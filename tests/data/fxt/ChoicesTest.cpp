@@ -177,7 +177,7 @@ TEST_F(KlineChoices, ChoosersReplaceAndAdd)
         size_t count;
         const char* last;
     };
-    chart.m_curPane = 1;
+    chart.m_curPane = chart.m_curPane2 = 1;
     for (const Case& one : { Case { WM_UNIT_INDEXCMD, CommandReplaceMainIndicator, "EXPMA", 0, 2, "EXPMA" },
              { WM_UNIT_INDEXCMD, CommandAddMainIndicator, "MA", 0, 3, "MA" },
              { WM_UNIT_INDEXCMD, CommandReplaceMainIndicator, "MACD", 0, 3, "MA" /* not over the bars */ },
@@ -245,7 +245,7 @@ TEST_F(KlineChoices, SpecialChartsDrawEveryBarThereIs)
     CFxtUnit& chart = page.AddChart();
     page.Show(chart, Index("000001", 0));
     chart.ProcessMsg(WM_UNIT_WINDOWS, 2, 0);
-    chart.m_curPane = 1;
+    chart.m_curPane = chart.m_curPane2 = 1;
     const auto ink = [&] {
         CBitmap picture;
         CRobot().TakePicture(page, &picture);

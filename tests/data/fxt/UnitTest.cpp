@@ -278,7 +278,7 @@ TEST_F(KlineChart, PanesComeAndGoWithTheirIndicators)
     EXPECT_EQ(name(1), "VOL");
     EXPECT_EQ(name(2), "MACD");
 
-    chart.m_curPane = 2;
+    chart.m_curPane = chart.m_curPane2 = 2;
     chart.ProcessMsg(WM_UNIT_APPLYINDEX, static_cast<WPARAM>(g_formulas->GetIndexNo(IndicatorFormula, "KDJ")), 0);
     EXPECT_EQ(name(2), "KDJ");
     chart.ProcessMsg(WM_UNIT_WINDOWS, 2, 0);
