@@ -1,8 +1,11 @@
 #include "data/pages/unit/ExternUnit.h"
 
+#include "data/bridge/TeModuleSet.h"
 #include "data/ids/Messages.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/pages/unit/UnitTypes.h"
+
+#include <map>
 
 namespace
 {
@@ -10,9 +13,6 @@ namespace
 constexpr int childId = 33658;
 constexpr int leastWidth = 120;
 constexpr int leastHeight = 100;
-
-// One window of a plug-in is told from others by its place, and those of custom layouts from those of other pages.
-int InstanceOf(const UnitCreateBlock& block) { return block.UnitId + (block.HostOption == 1 ? 101 : 1); }
 
 class CComponentChildWnd : public CWnd
 {
@@ -25,6 +25,20 @@ BEGIN_MESSAGE_MAP(CComponentChildWnd, CWnd)
     ON_WM_ERASEBKGND()
 END_MESSAGE_MAP()
 
+std::map<int, AdapterMaker>& AdapterMakers()
+{
+    static std::map<int, AdapterMaker> makers; // filled before main begins
+    return makers;
+}
+
+std::unique_ptr<CComponentAdapter> MakeAdapter(const UnitCreateBlock& block)
+{
+    if (const auto maker = AdapterMakers().find(block.Type); maker != AdapterMakers().end())
+        return maker->second(block);
+    const char* plugIn = g_teModules.FindUnitModuleName(block.Type);
+    return std::make_unique<CComponentAdapter>(block, plugIn ? plugIn : "");
+}
+
 struct PlugInUnits
 {
     PlugInUnits()
@@ -36,28 +50,33 @@ struct PlugInUnits
 
 } // namespace
 
-CExternUnit::CExternUnit(const UnitCreateBlock* block) : CUnit(block), Instance(InstanceOf(*block))
+void RegisterAdapterClass(int type, AdapterMaker maker)
 {
-    if (const char* name = g_teModules.FindUnitModuleName(block->Type))
-        Module = g_teModules.FindModuleByName(name);
-    if (Module && Host)
+    AdapterMakers()[type] = maker;
+    UnitClass<CExternUnit> { type };
+}
+
+CExternUnit::CExternUnit(const UnitCreateBlock* block) : CUnit(block), Adapter(MakeAdapter(*block))
+{
+    if (Host)
         Open();
 }
 
-CExternUnit::~CExternUnit()
-{
-    if (Module)
-        Module->TE_ExitModule(Instance);
-}
+CExternUnit::~CExternUnit() { Adapter->Exit(); }
 
 void CExternUnit::Open()
 {
     ChildWnd = std::make_unique<CComponentChildWnd>();
-    if (!ChildWnd->Create("SysHeader32", "", WS_CHILD | WS_VISIBLE, CRect(), Host, childId))
-        return ChildWnd.reset();
-    RefreshForPlugIn(*Module);
-    char spare[260] = {};
-    Opened = Module->TE_ShowModule(ChildWnd->m_hWnd, spare, Instance);
+    if (ChildWnd->Create("SysHeader32", "", WS_CHILD | WS_VISIBLE, CRect(), Host, childId))
+        Opened = Adapter->Create(ChildWnd->m_hWnd);
+    if (!Opened)
+        ChildWnd.reset(); // it would cover the unit's ground with nothing
+}
+
+bool CExternUnit::IsPageEditing() const
+{
+    const auto* page = dynamic_cast<const EditablePage*>(Host);
+    return HostOption && page && page->IsEditing();
 }
 
 void CExternUnit::Place()
@@ -65,9 +84,18 @@ void CExternUnit::Place()
     TooSmall = Rect.Width() < leastWidth || Rect.Height() < leastHeight;
     if (!ChildWnd)
         return;
-    ChildWnd->MoveWindow(TooSmall ? CRect(Rect.left, Rect.top, Rect.left, Rect.top) : Rect);
+    ChildWnd->MoveWindow(TooSmall || IsPageEditing() ? CRect(Rect.left, Rect.top, Rect.left, Rect.top) : Rect);
     ChildWnd->ShowWindow(SW_SHOWNOACTIVATE);
-    Module->TE_ArrangeWnd(Rect.Width(), Rect.Height(), Instance);
+    Adapter->Arrange(Rect.Width(), Rect.Height());
+}
+
+void CExternUnit::PaintGround()
+{
+    if (IsRectEmpty())
+        return;
+    CUnitDC dc(*this);
+    if (IsPageEditing())
+        DrawCenteredNotice(&dc, LocalRect, "退出设置版面后,将显示内容");
 }
 
 int CExternUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
@@ -78,20 +106,16 @@ int CExternUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         Place();
         return 1;
     case WM_PAINT:
-        if (Opened && !TooSmall)
+        if (Opened && !TooSmall && !IsPageEditing())
             return CUnit::ProcessMsg(message, wParam, lParam);
-        if (!IsRectEmpty())
-            CUnitDC ground(*this);
+        PaintGround();
         return 1;
-    case WM_QUOTE_REPLY: return 1;
+    case WM_QUOTE_REPLY: Adapter->OnReply(wParam, lParam); return 1;
     case WM_UNIT_SETCODE:
         CUnit::ProcessMsg(message, wParam, lParam);
         if (Opened && Code)
-            Module->TE_SetCurrentGPCode(static_cast<std::int8_t>(Code->market), Code->code, Instance);
+            Adapter->SetStock(*Code);
         return 1;
-    default:
-        if (Module)
-            Module->TE_ProcMsg(message, wParam, lParam, Instance);
-        return CUnit::ProcessMsg(message, wParam, lParam);
+    default: Adapter->ProcessMsg(message, wParam, lParam); return CUnit::ProcessMsg(message, wParam, lParam);
     }
 }

@@ -1,28 +1,39 @@
 #pragma once
 
-// A unit whose window belongs to a function plug-in. The window covers the unit; where there is too little room for it, the
-// unit paints its ground instead.
+// A unit that shows a component: a window of a function plug-in, of an outside module or of the program itself. The window
+// covers the unit; where there is too little room for it, the unit paints its ground instead.
 
-#include "data/bridge/TeModuleSet.h"
-#include "data/pages/unit/Unit.h"
+#include "data/pages/unit/ComponentAdapter.h"
 
-#include <memory>
+// A page whose places the user can change. Meanwhile components keep out of the way of the mouse.
+class EditablePage
+{
+public:
+    virtual ~EditablePage() = default;
+    virtual bool IsEditing() const = 0;
+};
 
 class CExternUnit : public CUnit
 {
 public:
-    explicit CExternUnit(const UnitCreateBlock* block); // the plug-in that has the unit's type, or none
+    explicit CExternUnit(const UnitCreateBlock* block); // with the adapter or the plug-in that has the unit's type, or none
     ~CExternUnit() override;
 
     int ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
+    void Place();
+
+    void SetParamText(std::string_view text) { Adapter->SetParamText(text); }
+    void SetParamNumber(int number) { Adapter->SetParamNumber(number); }
+    std::string GetParamText() const { return Adapter->GetParamText(); }
+    int GetParamNumber() const { return Adapter->GetParamNumber(); }
 
 private:
     void Open();
-    void Place();
+    bool IsPageEditing() const;
+    void PaintGround();
 
-    const TeModule* Module = nullptr;
-    int Instance; // told to every entry of the plug-in
-    std::unique_ptr<CWnd> ChildWnd;
-    int Opened = 0; // the plug-in shows something
+    std::unique_ptr<CWnd> ChildWnd; // outlives the component inside it
+    std::unique_ptr<CComponentAdapter> Adapter;
+    int Opened = 0; // the component shows something
     bool TooSmall = false;
 };
