@@ -22,11 +22,13 @@ CZstUnit::CZstUnit(const UnitCreateBlock* block) : CUnit(block)
         m_showMainIndex = g_charts.hasMainIndicator;
     }
     SetSessions(Sessions, -1, 0);
-    if (Host && Host->m_hWnd && !IsSmallChart(Style))
-        LayoutSwitchBars();
+    if (!Host || !Host->m_hWnd || IsSmallChart(Style))
+        return;
+    m_tip.CreateFor(Host);
+    LayoutSwitchBars();
 }
 
-CZstUnit::~CZstUnit() = default;
+CZstUnit::~CZstUnit() { EndDrag(); }
 
 std::vector<const CodeRecord*> CZstUnit::GetOverlays() const
 {

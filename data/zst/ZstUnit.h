@@ -5,10 +5,12 @@
 // and what it reads out are drawn over it on the page.
 
 #include "data/charts/ChartLayer.h"
+#include "data/controls/MyToolTipCtrl.h"
 #include "data/controls/VrlnSwitchEx.h"
 #include "data/pages/unit/ChartUnit.h"
 #include "data/pages/unit/UnitPicture.h"
 #include "data/pages/unit/UnitTypes.h"
+#include "data/zst/ZstHotAreas.h"
 #include "data/zst/ZstIndicator.h"
 #include "data/zst/ZstLayout.h"
 #include "data/zst/ZstPaneDrawers.h"
@@ -126,6 +128,7 @@ public:
     std::vector<FlowStatRecord> m_paneRecs;
     bool m_cursorShown = false; // the cross follows the mouse
     CPoint m_cursor;            // in the unit's coordinates
+    CZstHotAreas m_hotAreas;
 
     // The legend of the volumes for this kind of instrument: "成交量"
     const char* GetVolumeCaption() const;
@@ -141,13 +144,27 @@ private:
     int OnRefreshTimer();
     int OnPush(int index);
     int OnTick();
-    int OnMouse(std::uint32_t message, CPoint at);
     int OnKey(int key);
     int OnEnter();
     int OnChar(int character);
     int SetPane(int pane, bool load);
     int StepPane(bool backward);
     int ChangeDays(int by);
+
+    // Mouse (ZstUnitMouse.cpp), in the unit's coordinates
+    enum class Drag { None, Band };
+    int OnMouse(std::uint32_t message, CPoint at);
+    void OnMouseMove(CPoint at);
+    void OnMouseLeft();
+    void OnLButtonDown(CPoint at);
+    void OnLButtonUp(CPoint at);
+    void OnLButtonDblClk(CPoint at);
+    void OnRButtonDown(CPoint at);
+    void OnRButtonUp(CPoint at);
+    void BeginDrag(Drag drag, CPoint at);
+    void DragBand(CPoint at);
+    void EndDrag();
+    void ShowTip(std::string_view text); // empty: none
 
     // Menu (ZstUnitMenu.cpp)
     void ShowMenu(CPoint at);
@@ -247,7 +264,6 @@ private:
     // Web pages (ZstUnitLinks.cpp)
     void LayoutLinks();
     void DrawLinks(CDC* dc);
-    bool OpenLinkAt(CPoint at);
 
     // The cursor's own drawing (ZstUnitCursor.cpp)
     void UpdateLayer();         // after anything over the picture has changed
@@ -287,6 +303,11 @@ private:
     bool m_hasSwitchBar = false;
     CRect m_rcWhole; // with the row of switch bars
 
+    // Mouse
+    Drag m_drag = Drag::None;
+    CPoint m_dragStart, m_dragEnd; // kept after the drag, for the commands of its menu
+    CMyToolTipCtrl m_tip;
+
     // Painting
     CUnitPicture m_memory;
     CPendingPaint m_repaint { [this] { RepaintNow(); } };
@@ -295,7 +316,6 @@ private:
     std::vector<CDC::VerticalLine> m_bars[3]; // rising, falling, level
     CPoint m_lastMouse { -1, -1 };
     int m_cursorSlot = 0;            // of the keyboard; 0: the mouse's place holds
-    CRect m_rcAxisSwitch;            // in the title: what the middle of the chart stands for
     CRect m_rcTenLevel;              // shows and hides the panel beside the chart
     CRect m_rcCorner;                // below the right axis: a menu
     std::vector<CRect> m_rcBarItems; // open web pages

@@ -68,17 +68,8 @@ void CZstUnit::DrawLinks(CDC* dc)
         const CSize size = dc->GetTextExtent(name);
         dc->SetTextColor(letters);
         dc->TextOut(box.left + (box.Width() - size.cx) / 2, box.top + (box.Height() - size.cy) / 2, name);
+        m_hotAreas.Add(
+            { .rect = box, .onClick = [address = g_mainConfig.webPages[static_cast<size_t>(i)].address] { OpenLink(address); } });
     }
     g_GdiKit.RestoreFont(dc, before);
-}
-
-bool CZstUnit::OpenLinkAt(CPoint at)
-{
-    const auto found = std::ranges::find_if(m_rcBarItems, [at](const CRect& box) { return box.PtInRect(at); });
-    const auto i = static_cast<size_t>(found - m_rcBarItems.begin());
-    if (found == m_rcBarItems.end() || i >= g_mainConfig.webPages.size())
-        return false;
-    const std::string address = g_mainConfig.webPages[i].address; // the page may reload the configuration
-    OpenLink(address);
-    return true;
 }

@@ -34,13 +34,12 @@ int CZstUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_CHAR: return IsSmallChart(Style) ? 1 : OnChar(static_cast<int>(wParam));
     case WM_TIMER: return OnTimer(wParam);
     case WM_MOUSEMOVE:
-    case WM_LBUTTONDBLCLK: return IsSmallChart(Style) ? 1 : OnMouse(message, at - Rect.TopLeft());
-    case WM_LBUTTONDOWN: return IsSmallChart(Style) ? base() : OnMouse(message, at - Rect.TopLeft());
-    case WM_RBUTTONUP:
-        if (Style <= ZST_CELL)
-            ShowMenu(at - Rect.TopLeft());
-        return 1;
-    case WM_UNIT_MOUSELEFT: HideCursor(); return 1;
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONUP:
+    case WM_LBUTTONDBLCLK:
+    case WM_RBUTTONDOWN:
+    case WM_RBUTTONUP: return OnMouse(message, at - Rect.TopLeft());
+    case WM_UNIT_MOUSELEFT: OnMouseLeft(); return 1;
     case WM_COMMAND: Repaint(); return 1;
 
     case WM_QUOTE_REPLY: return OnReply(static_cast<int>(wParam));
@@ -136,6 +135,8 @@ int CZstUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
         overlay = {};
     m_overlayCount = 0;
     m_cursorSlot = 0;
+    m_hotAreas.Clear();
+    ShowTip({});
     return result;
 }
 
@@ -316,45 +317,4 @@ int CZstUnit::OnChar(int character)
         return 1;
     default: return CUnit::ProcessMsg(WM_CHAR, static_cast<WPARAM>(character), 0);
     }
-}
-
-// ---- Mouse
-
-int CZstUnit::OnMouse(std::uint32_t message, CPoint at)
-{
-    if (message == WM_MOUSEMOVE) {
-        if (at == m_lastMouse)
-            return 1;
-        m_lastMouse = at;
-        m_cursorSlot = 0;
-        if (IsInChart(at))
-            DrawCursor(at);
-        else
-            HideCursor();
-        return 1;
-    }
-    if (message == WM_LBUTTONDOWN) {
-        if (m_rcTenLevel.PtInRect(at))
-            return Host->PostMessage(WM_COMMAND, CommandToggleSidePanel);
-        if (OpenLinkAt(at))
-            return 1;
-        if (m_rcCorner.PtInRect(at)) {
-            ShowCornerMenu();
-            return 1;
-        }
-        if (!m_rcAxisSwitch.PtInRect(at))
-            return CUnit::ProcessMsg(message, 0, 0);
-        g_charts.isCentredOnOpen = !g_charts.isCentredOnOpen;
-        return ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
-    }
-    if (at.x > m_chartRight && at.y < m_chartBottom && !IsEmbedded() && !Option2) {
-        PostFrameCommand(CommandShowKline);
-        return 1;
-    }
-    if (IsInChart(at)) {
-        m_cursorShown = !m_cursorShown;
-        m_cursor = at;
-        Repaint();
-    }
-    return 1;
 }

@@ -63,6 +63,7 @@ void CZstUnit::PaintPicture()
     dc->FillSolidRect(LocalRect, g_scheme[SchemeBackground]);
     g_GdiKit.SelectFont(dc, ChartFont);
     Layout();
+    m_hotAreas.Clear();
     if (Code && HasRoom(Style)) {
         DrawFrame(dc);
         DrawButtons(dc);

@@ -1,6 +1,7 @@
 // The line above the chart: whose day it is, and in which colours its lines are drawn.
 
 #include "data/controls/GdiKit.h"
+#include "data/ids/ChartCommands.h"
 #include "data/pages/ChartStates.h"
 #include "data/controls/PriceText.h"
 #include "data/store/blocks/BlockCategories.h"
@@ -66,6 +67,8 @@ void CZstUnit::DrawButtons(CDC* dc)
     const char* corner = Value > 0 ? "操作" : "布局";
     dc->SetTextColor(color);
     dc->TextOut(m_rcCorner.CenterPoint().x - dc->GetTextExtent(corner).cx / 2, m_chartBottom + 2, corner);
+    m_hotAreas.Add({ .rect = m_rcTenLevel, .onClick = [this] { Host->PostMessage(WM_COMMAND, CommandToggleSidePanel); } });
+    m_hotAreas.Add({ .rect = m_rcCorner, .onClick = [this] { ShowCornerMenu(); } });
 }
 
 void CZstUnit::DrawTitle(CDC* dc)
@@ -125,9 +128,14 @@ int CZstUnit::DrawCaptions(CDC* dc, int x)
         DrawLimits(line);
     x = DrawOverlayTitles(dc, line.X());
 
-    m_rcAxisSwitch.SetRectEmpty();
     if (NoPriceLimit && g_charts.intradayAxis != FullAxis && x + 24 < m_chartRight) {
-        m_rcAxisSwitch = { x, 2, x + 20, 18 };
+        m_hotAreas.Add({ .rect = { x, 2, x + 20, 18 },
+            .tip = [] { return "点击切换分时图中轴方式(昨收盘/今开盘)"; },
+            .onClick =
+                [this] {
+                    g_charts.isCentredOnOpen = !g_charts.isCentredOnOpen;
+                    ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
+                } });
         CTitleLine(dc, x, m_chartRight).Write(word(SchemeAxisText), g_charts.isCentredOnOpen ? "开" : "收");
     }
     return x;

@@ -1,0 +1,124 @@
+// The mouse: cross-hair, tips, buttons and marks, and the band that the right button drags.
+
+#include "data/ids/ChartCommands.h"
+#include "data/ids/FrameCommands.h"
+#include "data/pages/PageServices.h"
+#include "data/zst/ZstUnit.h"
+
+#include <cstdlib>
+#include <utility>
+
+int CZstUnit::OnMouse(std::uint32_t message, CPoint at)
+{
+    if (IsSmallChart(Style)) {
+        if (message == WM_RBUTTONUP && Style == ZST_CELL)
+            ShowMenu(at);
+        return message == WM_LBUTTONDOWN ? 0 : 1;
+    }
+    if (message != WM_MOUSEMOVE && m_repaint.IsWanted())
+        CPendingPaint::DrawAll(); // the hot areas come with the picture
+    switch (message) {
+    case WM_MOUSEMOVE: OnMouseMove(at); break;
+    case WM_LBUTTONDOWN: OnLButtonDown(at); break;
+    case WM_LBUTTONUP: OnLButtonUp(at); break;
+    case WM_LBUTTONDBLCLK: OnLButtonDblClk(at); break;
+    case WM_RBUTTONDOWN: OnRButtonDown(at); break;
+    case WM_RBUTTONUP: OnRButtonUp(at); break;
+    default: break;
+    }
+    return 1;
+}
+
+void CZstUnit::OnMouseMove(CPoint at)
+{
+    if (at == m_lastMouse)
+        return;
+    m_lastMouse = at;
+    m_cursorSlot = 0;
+    if (m_drag == Drag::Band)
+        DragBand(at);
+    if (IsInChart(at))
+        DrawCursor(at);
+    else
+        HideCursor();
+
+    const ZstHotArea* area = m_drag == Drag::None ? m_hotAreas.Find(at) : nullptr;
+    ShowTip(area && area->tip ? area->tip() : "");
+    if (area && area->isButton)
+        SetCursor(IDC_HAND);
+}
+
+void CZstUnit::OnMouseLeft()
+{
+    EndDrag();
+    ShowTip({});
+    HideCursor();
+}
+
+void CZstUnit::ShowTip(std::string_view text)
+{
+    if (text.empty() && !m_tip.IsActive())
+        return;
+    m_tip.SetToolRect(Host, 0, Rect); // the chart hears of no move over the page's other units
+    m_tip.UpdateTipText(Host, text);
+}
+
+void CZstUnit::OnLButtonDown(CPoint at)
+{
+    if (const ZstHotArea* area = m_hotAreas.Find(at); area && area->onClick)
+        return std::function(area->onClick)();
+}
+
+void CZstUnit::OnLButtonUp(CPoint) { EndDrag(); }
+
+void CZstUnit::OnLButtonDblClk(CPoint at)
+{
+    EndDrag();
+    if (const ZstHotArea* area = m_hotAreas.Find(at)) {
+        if (area->onDoubleClick)
+            std::function(area->onDoubleClick)();
+        return;
+    }
+    if (at.x > m_chartRight && at.y < m_chartBottom && !IsEmbedded() && !Option2)
+        return PostFrameCommand(CommandShowKline);
+    if (!IsInChart(at))
+        return;
+    m_cursorShown = !m_cursorShown;
+    m_cursor = at;
+    Repaint();
+}
+
+void CZstUnit::OnRButtonDown(CPoint at)
+{
+    if (m_drag == Drag::None && IsInChart(at))
+        BeginDrag(Drag::Band, at);
+}
+
+void CZstUnit::OnRButtonUp(CPoint at)
+{
+    EndDrag();
+    if (const ZstHotArea* area = m_hotAreas.Find(at); area && area->onMenu)
+        return std::function(area->onMenu)(at);
+    ShowMenu(at);
+}
+
+// ---- Dragging
+
+// The mouse stays in the chart until the button goes up.
+void CZstUnit::BeginDrag(Drag drag, CPoint at)
+{
+    m_drag = drag;
+    m_dragStart = m_dragEnd = at;
+    CRect room(m_chartLeft, m_priceTop, m_chartRight, m_chartBottom);
+    room.OffsetRect(Rect.left, Rect.top);
+    Host->ClientToScreen(&room);
+    ClipCursor(&room);
+}
+
+void CZstUnit::DragBand(CPoint at) { m_dragEnd = at; }
+
+void CZstUnit::EndDrag()
+{
+    if (std::exchange(m_drag, Drag::None) != Drag::None)
+        ClipCursor(nullptr);
+}
