@@ -126,7 +126,7 @@ std::vector<DayRecord> MinuteHistory(const CQuoteBoard& board, const CInstrument
 
 std::uint32_t BarVolume(const Instrument& it, std::uint32_t lots)
 {
-    const std::uint64_t volume = std::uint64_t(lots) * static_cast<std::uint64_t>(it.CountsShares() ? it.lotSize : 1);
+    const std::uint64_t volume = std::uint64_t(lots) * static_cast<std::uint64_t>(it.CountsShares() || it.IsHongKong() ? it.lotSize : 1);
     return static_cast<std::uint32_t>(std::min<std::uint64_t>(volume, UINT32_MAX));
 }
 

@@ -68,7 +68,7 @@ ExtendedTables ExtendedTablesOf(const CTradingDay& day)
         row.decimals = static_cast<std::uint8_t>(it.decimals);
         text::SetField(row.code, it.code);
         text::SetField(row.name, it.name);
-        row.lotSize = static_cast<float>(it.lotSize);
+        row.lotSize = static_cast<float>(it.ToldLotSize());
         row.amountFactor = 1;
         row.timeRecord = static_cast<std::int16_t>(time - tables.times.begin());
         row.multiplier = it.multiplier;

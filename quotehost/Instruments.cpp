@@ -36,6 +36,7 @@ public:
         AddBlockIndexes();
         for (const auto& run : CodeRuns())
             AddRun(run);
+        AddFundValues();
         std::ranges::stable_sort(
             m_all, [](const auto& a, const auto& b) { return std::tie(a.market, a.code) < std::tie(b.market, b.code); });
         AddWorld();
@@ -102,6 +103,21 @@ private:
             if (!m_isSmall || i % run.sample == 0 || std::ranges::find(always, code) != std::end(always))
                 m_all.push_back(std::move(it));
         }
+    }
+
+    // Shanghai tells the value of an exchange-traded fund under the next code, which walks with it and hardly trades.
+    void AddFundValues()
+    {
+        std::vector<Instrument> values;
+        for (const Instrument& fund : m_all) {
+            if (fund.market != Shanghai || !fund.code.starts_with("510"))
+                continue;
+            Instrument& value = values.emplace_back(fund);
+            value.code.back() = '1';
+            value.name = text::Replace(fund.name, "ETF", "申赎");
+            value.turnover = 1e-9;
+        }
+        m_all.insert(m_all.end(), values.begin(), values.end());
     }
 
     Instrument MakeOne(const CodeRun& run, const std::string& code, int position, CChance& chance)

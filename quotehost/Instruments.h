@@ -2,6 +2,7 @@
 
 // Everything that the made-up market trades. Names are invented; codes follow the rules of the exchanges.
 
+#include <algorithm>
 #include <cstdint>
 #include <string>
 #include <vector>
@@ -105,6 +106,11 @@ struct Instrument
         return kind == InstrumentKind::Share || kind == InstrumentKind::ForeignShare || kind == InstrumentKind::TransferShare
             || kind == InstrumentKind::Fund;
     }
+
+    // Hong Kong tells every volume in shares; its board lot comes with the quote.
+    std::uint32_t UnitsPerLot() const { return IsHongKong() ? static_cast<std::uint32_t>(lotSize) : 1; }
+    std::int32_t ToldVolume(double lots) const { return static_cast<std::int32_t>(std::min<double>(lots * UnitsPerLot(), INT32_MAX)); }
+    int ToldLotSize() const { return IsHongKong() ? 1 : lotSize; }
 
     int TickAt(int price) const;    // up to the next price
     int OnTick(double price) const; // the nearest price that can be paid

@@ -164,10 +164,10 @@ std::optional<double> CQuoteBoard::SortKey(const CInstrumentDay& day, int column
     case ColumnAskVolume: return ofShare(quote.askVolume[0]);
     case ColumnVolumeRatio: {
         const int passed = std::max(1, day.Path().Hours().Passed(m_second / 60));
-        return ofShare(static_cast<double>(quote.volume) / passed / std::max(1u, day.MinuteVolume()));
+        return ofShare(static_cast<double>(quote.volume) / passed / std::max(1, it.ToldVolume(day.MinuteVolume())));
     }
     case ColumnTurnover:
-        return day.Bar().floatShares > 1 ? std::optional(static_cast<double>(quote.volume) * it.lotSize / day.Bar().floatShares)
+        return day.Bar().floatShares > 1 ? std::optional(static_cast<double>(quote.volume) * it.ToldLotSize() / day.Bar().floatShares)
                                          : std::nullopt;
     case ColumnFloatShares: return positive(day.Bar().floatShares);
     case ColumnFloatValue: return ofShare(price * day.Bar().floatShares);

@@ -34,8 +34,8 @@ static_assert(sizeof(Tick) == 16);
 Tick TickOf(const Instrument& it, const Trade& trade)
 {
     constexpr int SideFactor = 10000;
-    Tick tick { static_cast<std::int16_t>(trade.second / 60), PriceNumber(it, trade.price), static_cast<std::int32_t>(trade.volume),
-        trade.deals, trade.side };
+    Tick tick { static_cast<std::int16_t>(trade.second / 60), PriceNumber(it, trade.price), it.ToldVolume(trade.volume), trade.deals,
+        trade.side };
     if (it.kind == InstrumentKind::Future) {
         const int closing = ClosingPerMille(static_cast<int>(trade.volume) / it.countedSides, trade.interestChange / it.countedSides);
         tick.third = trade.interestChange;
@@ -107,7 +107,7 @@ void PutMinutes(HostRequest& request, const DayView& view, size_t countAt)
         const double price = static_cast<double>(minute.close) / it.divisor;
         const double average = sum.volume > 0 && !it.IsIndex() ? sum.amount / sum.volume / it.StepMoney() / it.divisor : price;
         const Minute record { static_cast<std::uint16_t>(hours.StartOf(static_cast<int>(count)) + 1), static_cast<float>(price),
-            static_cast<float>(average), static_cast<std::int32_t>(minute.volume), view.day->Bar().interestBefore + sum.interestChange };
+            static_cast<float>(average), it.ToldVolume(minute.volume), view.day->Bar().interestBefore + sum.interestChange };
         const std::string_view bytes(reinterpret_cast<const char*>(&record), sizeof record);
         request.reply.PutBytes(bytes.substr(0, offsetof(Minute, openInterest)));
         if (isOld)
@@ -182,8 +182,8 @@ void AnswerPriceTable(HostRequest& request)
     for (const auto& trade : view.day->TradesAt(view.second)) {
         auto& row = rows[trade.price];
         row.price = PriceNumber(view.Of(), trade.price);
-        row.volume += static_cast<std::int32_t>(trade.volume);
-        (trade.side == 1 ? row.sells : row.buys) += static_cast<std::int32_t>(trade.volume);
+        row.volume += view.Of().ToldVolume(trade.volume);
+        (trade.side == 1 ? row.sells : row.buys) += view.Of().ToldVolume(trade.volume);
     }
     size_t count = 0;
     for (auto row = rows.begin(); row != rows.end() && count < MostRows; ++row, ++count)

@@ -263,11 +263,11 @@ QuoteRecord CTradingDay::QuoteAt(const CInstrumentDay& day, int second) const
     quote.high = price(moment.high);
     quote.low = price(moment.low);
     quote.last = price(moment.last);
-    quote.volume = static_cast<std::int32_t>(moment.volume);
-    quote.currentVolume = static_cast<std::int32_t>(moment.trade.volume);
+    quote.volume = it.ToldVolume(moment.volume);
+    quote.currentVolume = it.ToldVolume(moment.trade.volume);
     quote.amount = static_cast<float>(moment.amount);
-    quote.outerVolume = static_cast<std::int32_t>(moment.outer);
-    quote.value44 = static_cast<std::int32_t>(moment.volume - moment.outer);
+    quote.outerVolume = it.ToldVolume(moment.outer);
+    quote.value44 = it.ToldVolume(moment.volume - moment.outer);
     quote.price52 = price(moment.change);
     quote.flags = moment.trade.side;
     if (it.kind == Future)
@@ -292,8 +292,8 @@ QuoteRecord CTradingDay::QuoteAt(const CInstrumentDay& day, int second) const
     for (int i = 0; i < 5; ++i) {
         quote.bid[i] = price(book.bid[i]);
         quote.ask[i] = price(book.ask[i]);
-        quote.bidVolume[i] = static_cast<std::int32_t>(book.bidVolume[i]);
-        quote.askVolume[i] = static_cast<std::int32_t>(book.askVolume[i]);
+        quote.bidVolume[i] = it.ToldVolume(book.bidVolume[i]);
+        quote.askVolume[i] = it.ToldVolume(book.askVolume[i]);
     }
     return quote;
 }
@@ -395,13 +395,13 @@ QuoteDepthRecord CTradingDay::DepthAt(const CInstrumentDay& day, int second) con
             continue;
         depth.bid[i - 5] = static_cast<float>(static_cast<double>(book.bid[i]) / it.divisor);
         depth.ask[i - 5] = static_cast<float>(static_cast<double>(book.ask[i]) / it.divisor);
-        depth.bidVolume[i - 5] = static_cast<std::int32_t>(book.bidVolume[i]);
-        depth.askVolume[i - 5] = static_cast<std::int32_t>(book.askVolume[i]);
+        depth.bidVolume[i - 5] = it.ToldVolume(book.bidVolume[i]);
+        depth.askVolume[i - 5] = it.ToldVolume(book.askVolume[i]);
     }
     depth.averageBid = bids > 0 ? static_cast<float>(std::round(bidMoney / bids * 0.99 / it.divisor * 1000) / 1000) : 0;
     depth.averageAsk = asks > 0 ? static_cast<float>(std::round(askMoney / asks * 1.01 / it.divisor * 1000) / 1000) : 0;
-    depth.totalBidVolume = static_cast<std::int32_t>(bids * 4);
-    depth.totalAskVolume = static_cast<std::int32_t>(asks * 4);
+    depth.totalBidVolume = it.ToldVolume(bids * 4);
+    depth.totalAskVolume = it.ToldVolume(asks * 4);
     return depth;
 }
 
@@ -432,6 +432,7 @@ DsQuoteExtraRecord CTradingDay::ExtraAt(const CInstrumentDay& day, int second) c
     extra.prevOpenInterest = day.Bar().interestBefore;
     extra.yearHigh = static_cast<float>(day.YearHigh());
     extra.yearLow = static_cast<float>(day.YearLow());
+    extra.lotSize = it.IsHongKong() ? it.lotSize : 0;
     extra.date = it.IsOpenFund() ? m_market->Calendar().DateOf(day.PublishedAt(second).day) : Date();
     extra.value101 = moment.trade.second;
     if (it.kind == Future) {
@@ -451,6 +452,6 @@ DsQuoteExtraRecord CTradingDay::ExtraAt(const CInstrumentDay& day, int second) c
         extra.premium = static_cast<float>(static_cast<double>(moment.last) / it.divisor - level);
     }
     extra.speed = SpeedAt(day, second, 5).value_or(0);
-    extra.minuteVolume = static_cast<std::int32_t>(day.MinuteVolume());
+    extra.minuteVolume = it.ToldVolume(day.MinuteVolume());
     return extra;
 }

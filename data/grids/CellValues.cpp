@@ -275,7 +275,7 @@ double PriceToBook(const GridRow& row, int)
 
 double Settlement(const GridRow& row, int) { return IsFuture(row) ? Positive(row.quote.settlement) : NoCellValue; }
 double PrevSettlement(const GridRow& row, int) { return IsFuture(row) ? Positive(row.extended.prevSettlement) : NoCellValue; }
-double LotSize(const GridRow& row, int) { return Positive(row.code->lotSize); }
+double LotSize(const GridRow& row, int) { return Positive(row.extended.lotSize); }
 double YearHigh(const GridRow& row, int) { return Positive(row.extended.yearHigh); }
 double YearLow(const GridRow& row, int) { return row.extended.yearLow < 10000 ? Positive(row.extended.yearLow) : NoCellValue; }
 double ReferencePrice(const GridRow& row, int) { return Positive(row.extended.referencePrice); }

@@ -199,7 +199,7 @@ void AddLines(CFieldRows& rows, const Figures& now, const std::string& market, b
     rows.Line("市场", Text, market);
 }
 
-void AddHongKong(CFieldRows& rows, const Figures& now, const CodeRecord& code, bool isCompact)
+void AddHongKong(CFieldRows& rows, const Figures& now, bool isCompact)
 {
     constexpr int hongKongDollar = 24;
     const int currency = now.extra.reserved133[0]; // 0: the market's usual one
@@ -209,7 +209,7 @@ void AddHongKong(CFieldRows& rows, const Figures& now, const CodeRecord& code, b
     rows.Add("总量", Money, now.volume).Add("金额", Amount, now.quote.amount);
     rows.Add("市值", DimAmount, now.marketValue).Add("量比", Ratio, now.volumeRatio);
     AddSides(rows, now);
-    rows.Add("币种", Text, GetCurrencyCode(currency ? currency : hongKongDollar)).Add("每手", Count, code.lotSize);
+    rows.Add("币种", Text, GetCurrencyCode(currency ? currency : hongKongDollar)).Add("每手", Count, now.extra.lotSize);
 }
 
 void AddOther(CFieldRows& rows, const Figures& now, const std::string& market)
@@ -371,7 +371,7 @@ void CHqUnit::PaintPanel(CTextSheet& sheet)
     } else if (kind == HongKongClass) {
         AddBalance(rows, now);
         AddBook(rows, now, BookLevels, LinkOnline ? BookLevels : 1);
-        AddHongKong(rows, now, *Code, false);
+        AddHongKong(rows, now, false);
     } else if (kind == OpenFundClass || kind == MoneyFundClass) {
         isNarrow = true;
         AddFund(rows, now, *Code, kind == MoneyFundClass);
@@ -392,9 +392,9 @@ void CHqUnit::PaintHkCompactPanel(CTextSheet& sheet)
     const FinanceFigures& finance = Code->finance;
     const double issued = finance.hShares;
     CFieldRows rows;
-    AddHongKong(rows, now, *Code, true);
+    AddHongKong(rows, now, true);
     rows.Separator();
-    rows.Add("换手", PlainPercent, issued > tiny ? now.volume * Code->lotSize * 100 / (issued * sharesPerUnit) : 0);
+    rows.Add("换手", PlainPercent, issued > tiny ? now.volume * 100.0 / (issued * sharesPerUnit) : 0);
     if (Market == warrantMarket) {
         rows.Add("份额", Wan, issued);
         const std::string type = GetWarrantTypeName(static_cast<char>(Code->industry));

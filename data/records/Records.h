@@ -302,7 +302,8 @@ struct [[gnu::packed]] DsQuoteExtraRecord
     float referenceVolume;
     std::uint8_t reserved32[16];
     float premium;
-    std::uint8_t reserved52[12];
+    std::int32_t lotSize; // shares of a board lot; the volumes of Hong Kong count single shares
+    std::uint8_t reserved56[8];
     std::int16_t levels64[5]; // five-level values
     std::int16_t levels74[5];
     std::uint8_t reserved84[13];

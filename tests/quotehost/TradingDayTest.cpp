@@ -61,12 +61,12 @@ TEST(TradingDay, QuoteIsTheSumOfItsTrades)
                 low = std::min(low, trade.price);
             }
             const auto quote = today.QuoteAt(*day, second);
-            ASSERT_EQ(int { quote.volume }, volume) << it.code << " at " << second;
+            ASSERT_EQ(int { quote.volume }, volume * it.UnitsPerLot()) << it.code << " at " << second;
             if (volume == 0)
                 continue;
             const double amount = worth * it.lotSize * std::max(it.multiplier, 1);
             ASSERT_NEAR(quote.amount, amount, amount * 1e-6) << it.code << " at " << second;
-            ASSERT_EQ(int { quote.outerVolume }, bought) << it.code << " at " << second;
+            ASSERT_EQ(int { quote.outerVolume }, bought * it.UnitsPerLot()) << it.code << " at " << second;
             ASSERT_EQ(std::lround(double { quote.high } * it.divisor), high) << it.code << " at " << second;
             ASSERT_EQ(std::lround(double { quote.low } * it.divisor), low) << it.code << " at " << second;
             ASSERT_NEAR(today.ExtraAt(*day, second).averagePrice, worth / volume, worth / volume * 1e-6) << it.code << " at " << second;

@@ -163,6 +163,16 @@ TEST(HqUnit, HongKongsTurnoverCountsSharesNotLots)
     EXPECT_NEAR(text::ToDouble(panel.ValueOf("换手")), 10, 1);
 }
 
+TEST(HqUnit, AShanghaiFundIsHeldAgainstItsValueOfYesterday)
+{
+    CPanelMarket market;
+    CPanel panel(1, "510050");
+    panel.Refresh();
+    QuoteRecord quote;
+    g_stockTable->GetQuote(panel.unit.Code, &quote);
+    EXPECT_NEAR(text::ToDouble(panel.ValueOf("昨PV")), float { quote.prevClose }, 0.01);
+}
+
 TEST(HqUnit, NoTextIsCutOrCoversAnother)
 {
     CPanelMarket market;

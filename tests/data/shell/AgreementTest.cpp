@@ -24,7 +24,7 @@ namespace
 constexpr int opening = SecondOf(10, 2, 20);
 constexpr int machineAhead = SecondOf(4, 18); // the machine's clock is another than the market's
 constexpr int paneTabs = 215;
-enum Column { HighColumn = 4, LowColumn = 5, LastColumn = 6, VolumeColumn = 9, RatioColumn = 35, NetValueColumn = 168 };
+enum Column { HighColumn = 4, LowColumn = 5, LastColumn = 6, VolumeColumn = 9, RatioColumn = 35, LotColumn = 92, NetValueColumn = 168 };
 
 // What differs, a line for each figure.
 class CDifferences
@@ -168,6 +168,11 @@ protected:
         found.Same("grid, high", Cell(HighColumn), Price(Truth().high));
         found.Same("grid, low", Cell(LowColumn), Price(Truth().low));
         found.Reads("grid, volume", Cell(VolumeColumn), TrueVolume());
+        if (day->Of().IsHongKong()) { // every formula of the terminal takes its volume for shares
+            const double paid = Truth().amount / TrueVolume();
+            found.Near("amount for a share", paid, std::clamp<double>(paid, Truth().low, Truth().high), 0.001);
+            found.Reads("grid, board lot", Cell(LotColumn), day->Of().lotSize);
+        }
     }
 
     void ComparePanel(CDifferences& found) const
@@ -179,8 +184,9 @@ protected:
         found.Same("panel, low", PanelValue({ "最低", "最低指数" }), Price(Truth().low));
         found.Reads("panel, volume", PanelValue({ "总量", "总成交量" }), TrueVolume());
         if (const std::string ratio = PanelValue({ "量比" }); !ratio.empty()) {
-            found.Reads("grid, volume ratio", Cell(RatioColumn), TrueVolume() / day->At(now).minute / day->MinuteVolume());
-            found.Reads("volume ratio", ratio, TrueVolume() / day->At(now).minute / day->MinuteVolume());
+            found.Reads(
+                "grid, volume ratio", Cell(RatioColumn), TrueVolume() / day->At(now).minute / day->Of().ToldVolume(day->MinuteVolume()));
+            found.Reads("volume ratio", ratio, TrueVolume() / day->At(now).minute / day->Of().ToldVolume(day->MinuteVolume()));
         }
     }
 
@@ -238,7 +244,7 @@ protected:
         for (const TickRecord& row : rows)
             volumes[row.minute].first += row.volume;
         for (const Trade& trade : day->TradesAt(now))
-            volumes[trade.second / 60].second += day->Of().IsIndex() ? trade.amount / 10000 : trade.volume;
+            volumes[trade.second / 60].second += day->Of().IsIndex() ? trade.amount / 10000 : day->Of().ToldVolume(trade.volume);
         const double tolerance = day->Of().IsIndex() ? 60 : 0; // cut in each row
         for (auto minute = volumes.upper_bound(rows.front().minute); minute != volumes.end(); ++minute)
             found.Near("trades, volume at " + MinuteToHHMM(minute->first), minute->second.first, minute->second.second, tolerance);

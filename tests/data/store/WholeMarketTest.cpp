@@ -75,7 +75,7 @@ TEST_F(WholeMarket, EachInstrumentIsWhatItWasMadeAs)
         ++found;
         const std::string name = std::to_string(it.market) + " " + it.code;
         EXPECT_EQ(GetPriceDecimals(record), it.decimals) << name;
-        EXPECT_EQ(record->lotSize, static_cast<float>(it.lotSize)) << name;
+        EXPECT_EQ(record->lotSize, static_cast<float>(it.ToldLotSize())) << name;
         const int category = CategoryOf(it);
         const bool isListed = it.IsExtended() || category < 0 || members[category].contains(g_stockTable->GetGlobalIndex(record));
         EXPECT_TRUE(isListed) << name << " is missing in category " << category;
