@@ -33,7 +33,7 @@ bool IsImportedIndexBlock(int block)
 
 } // namespace
 
-CHqGrid::CHqGrid(CHqGridUnit& itsHost) : host(itsHost)
+CHqGrid::CHqGrid(CHqGridUnit& itsHost) : CGridTable(FixedColumns), host(itsHost)
 {
     if (g_settings.keepSort)
         m_sort = g_keptSort;
@@ -234,25 +234,6 @@ void CHqGrid::ResetPosition()
     currentRow = firstRow = firstColumn = 0;
     m_isChosen = false;
     Changed();
-}
-
-void CHqGrid::SetFirstRow(int row)
-{
-    row = std::clamp(row, 0, std::max(0, GetRowCount() - 1));
-    if (row == firstRow)
-        return;
-    firstRow = row;
-    Changed();
-    Redraw();
-}
-
-void CHqGrid::SetFirstColumn(int column)
-{
-    column = std::clamp(column, 0, std::max(0, GetScrollColumnCount() - 1));
-    if (column == firstColumn)
-        return;
-    firstColumn = column;
-    Redraw();
 }
 
 void CHqGrid::ShowFinanceColumns()

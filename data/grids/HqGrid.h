@@ -5,6 +5,7 @@
 
 #include "data/grids/GridColumns.h"
 #include "data/grids/GridRow.h"
+#include "data/grids/GridTable.h"
 #include "platform/ui/DC.h"
 
 #include <array>
@@ -12,9 +13,6 @@
 #include <vector>
 
 class CHqGridUnit;
-
-constexpr int GridRowMaximum = 8000;
-constexpr int GridPageMaximum = 80; // rows that a host sends at once
 
 struct GridSort
 {
@@ -51,11 +49,11 @@ struct GridListFlags
 };
 extern GridListFlags g_gridListFlags;
 
-class CHqGrid
+class CHqGrid : public CGridTable
 {
 public:
     explicit CHqGrid(CHqGridUnit& itsHost);
-    ~CHqGrid();
+    ~CHqGrid() override;
 
     // What it shows
     void BuildTabs(int wantedBlock, int wantedCategory);      // takes the category with its rows and columns
@@ -76,28 +74,21 @@ public:
     bool GetAhMode() const { return ahMode; }
     bool HasColumn(int column) const;
     const ColumnList& GetColumns() const { return columnIds; }
-    int GetColumnIdAt(int position) const
+    int GetColumnCount() const override { return static_cast<int>(columnIds.size()); }
+    int GetColumnIdAt(int position) const override
     {
         return position >= 0 && position < std::ssize(columnIds) ? columnIds[static_cast<size_t>(position)] : int { CodeColumn };
     }
 
     // Rows and where they stand
-    int GetRowCount() const { return static_cast<int>(rowOrder.size()); }
+    int GetRowCount() const override { return static_cast<int>(rowOrder.size()); }
     void Renumber(const std::function<int(int before)>& numberOf); // after a new login; the rows are to be read anew
     IndexList CopyRowOrder() const { return rowOrder; }
     IndexList CopyNaturalOrder() const { return naturalOrder; }
     IndexList GetStockList(bool allRows) const; // else those on the page; without empty rows
     int GetCurrentStock() const;
-    int GetCurrentRow() const { return currentRow; }
-    int GetFirstRow() const { return firstRow; }
-    int GetFirstColumn() const { return firstColumn; }
-    int GetPageRows() const { return pageRows; }
-    int GetScrollColumnCount() const { return std::max(0, static_cast<int>(columnIds.size()) - FixedColumns); }
     bool SelectStock(int stock, bool onlyVisible = false);
     void ResetPosition();
-    void SetFirstRow(int row);
-    void SetFirstColumn(int column);
-    void OnScroll(bool isHorizontal, int position) { isHorizontal ? SetFirstColumn(position) : SetFirstRow(position); }
     void ShowFinanceColumns(); // to them, or back
     GridRowList GetRowListInfo() const;
 
@@ -118,11 +109,8 @@ public:
     void OnLButtonUp(CPoint at);
     void OnLButtonDblClk(CPoint at);
     void OnRButtonUp(CPoint at);
-    void AutoPage();
-    bool IsInRows(CPoint at) const;
     int StockAtPoint(CPoint at) const;
     bool IsOnRelatedColumns(CPoint at) const; // those of the H share
-    int ColumnAtPoint(CPoint at) const;       // its place among those that show, -1
     bool IsOnColumnBorder(CPoint at) const { return BorderAtPoint(at) >= 0; }
 
     // Several rows, and the user's blocks
@@ -141,20 +129,15 @@ public:
     void ToggleStatistics(int row);
     bool HasStatisticsRow(int row) const { return statRowSwitches[static_cast<size_t>(row)]; }
     std::vector<ColumnStatistics> CalcStatistics() const; // of the columns that show
-    int GetShownColumnCount() const { return static_cast<int>(m_places.size()); }
-    int GetColumnId(int place) const { return m_places[static_cast<size_t>(place)].column; }
     void Export();
-    bool WriteExportFile(const std::string& path, bool asSheet, bool allRows) const;
-    std::string MakeExportText(bool asSheet, bool allRows) const;
 
     // Painting
     void SetRect(const CRect& rect);
-    const CRect& GetRect() const { return gridRect; }
     void Paint(CDC* dc);
-    void RepaintChanged(); // rows whose quotes have moved
-    void FadeOn();         // cells that flashed, one step
-    void Redraw();         // everything, and asks for the quotes of what shows
-    void RefreshLayout();  // with the bars around it
+    void RepaintChanged();  // rows whose quotes have moved
+    void FadeOn();          // cells that flashed, one step
+    void Redraw() override; // everything, and asks for the quotes of what shows
+    void RefreshLayout();   // with the bars around it
 
 private:
     friend class CHqGridUnit;
@@ -162,12 +145,6 @@ private:
     static constexpr int FadeSteps = 6;
     static constexpr int ColumnAir = 14; // pixels beside the widest value
 
-    struct ColumnPlace
-    {
-        int column;
-        int x;
-        int width;
-    };
     // What a row showed when it was last painted.
     struct ShownRow
     {
@@ -237,51 +214,45 @@ private:
     void TakePage(std::span<const int> stocks);
 
     // Moves
-    void MoveTo(int row);
-    void PageDown();
-    void PageUp();
-    void MoveUp();
-    void MoveDown();
-    void ScrollColumns(int key, bool whole);
+    bool GoesRoundInPage() const override;
+    void OnRowChosen(bool hasScrolled) override;
+    void OnRowsScrolled() override;
     void SortByHeader(CPoint at);
     int BorderAtPoint(CPoint at) const;
-    int RowAtPoint(CPoint at) const;
+
+    // Files
+    std::string GetExportHead(bool asSheet) const override;
+    std::string GetExportLine(int row, bool asSheet) const override;
+    void PrepareAllRows() override;
 
     // Painting
     void CalcMetrics();
-    void CalcPage();
-    int ColumnWidth(int column) const;
+    int ColumnWidth(int column) const override;
     std::string GetColumnTitle(int column, bool withGroups) const;
     void CalcSurroundings();
     int CountStatisticsRows() const;
     void DrawStatRows(CDC* dc);
     void DrawHeader(CDC* dc);
-    void DrawTitle(CDC* dc, const ColumnPlace& place, std::string_view title, int top, int height);
     void DrawGroupTitles(CDC* dc);
     void DrawRows(CDC* dc, bool onlyChanged);
     void DrawRow(CDC* dc, int position, const GridRow* row, const ShownRow& shown); // without an instrument: its ground alone
     void DrawCell(CDC* dc, const GridRow& row, const ColumnPlace& place, int top, const ShownRow& shown);
-    void DrawCellText(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell);
     void DrawName(CDC* dc, const GridRow& row, const ColumnPlace& place, int top, const GridCell& cell);
     void DrawFlowBar(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell, double scale);
     void DrawLimitNumber(CDC* dc, const GridRow& row, const ColumnPlace& place, int top, const GridCell& cell);
     void DrawFlashNumber(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell, int fading);
     void DrawSignalIcons(CDC* dc, const GridRow& row, const ColumnPlace& place, int top);
     void DrawInfoIcon(CDC* dc, int stock, const ColumnPlace& place, int top);
-    void DrawSelectionBar(CDC* dc, const CRect& row, int position, const ShownRow& shown); // the row's ground
-    void DrawRowCursor(CDC* dc, const CRect& row, const ShownRow& shown);
     void DrawHelpIcon(CDC* dc, int right, int top, CRect& region);
     bool ClickHelp(CPoint inside) const;
     void DrawState(CDC* dc) const;
     bool ReadRow(int position, GridRow& row, GridRow& pair) const;
     ShownRow TakeShown(const GridRow& row, int position) const;
     const ShownRow* FindShown(int stock, int position) const;
-    int RowTop(int position) const { return tabRowHeight + firstRowOffset + position * rowHeight; }
     void DrawEmptyText(CDC* dc);
     bool IsWithheld() const;
 
     CHqGridUnit& host;
-    CRect gridRect;
 
     int category = CategoryAll();
     int blockIndex = -1;
@@ -296,21 +267,8 @@ private:
     IndexList naturalOrder;
     IndexList rowOrder;
 
-    int currentRow = 0;
     bool m_isChosen = false; // by the user: the selection then stays with its instrument
-    int firstRow = 0;
-    int firstColumn = 0; // among those that scroll
-    int m_capacity = 1;  // whole rows that fit
-    int pageRows = 0;    // rows that show
-    std::vector<ColumnPlace> m_places;
 
-    int glyphWidth = 8;
-    int glyphHeight = 16;
-    int rowHeight = 23;
-    int headerHeight = 24;
-    int firstRowOffset = 24;
-    int tabRowHeight = 0;
-    int rowNumberWidth = 40;
     bool twoLineHeader = false;
     bool m_hasLongNames = false;
 

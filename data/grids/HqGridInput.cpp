@@ -12,123 +12,32 @@
 
 // ---- Moves
 
-void CHqGrid::MoveTo(int row)
+bool CHqGrid::GoesRoundInPage() const { return g_settings.pageMode; }
+
+void CHqGrid::OnRowChosen(bool hasScrolled)
 {
-    if (rowOrder.empty())
-        return;
-    row = std::clamp(row, 0, GetRowCount() - 1);
-    const int firstBefore = firstRow;
-    if (row < firstRow)
-        firstRow = row;
-    else if (row >= firstRow + m_capacity)
-        firstRow = row - m_capacity + 1;
-    currentRow = row;
     m_isChosen = true;
-    if (firstRow != firstBefore) {
-        Changed();
-        Redraw();
-    } else {
-        RepaintChanged();
-        host.OnGridMoved();
-    }
+    if (hasScrolled)
+        return OnRowsScrolled();
+    RepaintChanged();
+    host.OnGridMoved();
 }
 
-// In page mode the selection goes round within the page.
-void CHqGrid::MoveUp()
+void CHqGrid::OnRowsScrolled()
 {
-    const int last = firstRow + pageRows - 1;
-    if (currentRow > last || currentRow < firstRow)
-        MoveTo(last);
-    else if (currentRow == firstRow && g_settings.pageMode)
-        MoveTo(last);
-    else if (currentRow > 0)
-        MoveTo(currentRow - 1);
-}
-
-void CHqGrid::MoveDown()
-{
-    const int last = firstRow + pageRows - 1;
-    if (currentRow > last || currentRow < firstRow)
-        MoveTo(last);
-    else if (currentRow == last && g_settings.pageMode)
-        MoveTo(firstRow);
-    else if (currentRow < GetRowCount() - 1)
-        MoveTo(currentRow + 1);
-}
-
-void CHqGrid::PageDown()
-{
-    const int last = GetRowCount() - 1;
-    const int shownLast = firstRow + pageRows - 1;
-    if (GetRowCount() <= m_capacity) {
-        MoveTo(last);
-        return;
-    }
-    const int inPage = std::clamp(currentRow - firstRow, 0, m_capacity - 1);
-    firstRow = shownLast >= last ? 0 : shownLast + 1;
-    currentRow = shownLast >= last ? 0 : std::min(firstRow + inPage, last);
     Changed();
     Redraw();
-}
-
-void CHqGrid::PageUp()
-{
-    if (GetRowCount() <= m_capacity) {
-        MoveTo(0);
-        return;
-    }
-    const int inPage = std::clamp(currentRow - firstRow, 0, m_capacity - 1);
-    if (firstRow == 0) {
-        firstRow = currentRow = GetRowCount() - m_capacity;
-    } else {
-        firstRow = std::max(0, firstRow - m_capacity);
-        currentRow = firstRow + inPage;
-    }
-    Changed();
-    Redraw();
-}
-
-void CHqGrid::AutoPage()
-{
-    if (GetRowCount() > m_capacity)
-        PageDown();
-}
-
-void CHqGrid::ScrollColumns(int key, bool whole)
-{
-    const int shown = std::max(1, static_cast<int>(m_places.size()) - FixedColumns);
-    const int step = whole ? shown : 1;
-    SetFirstColumn(firstColumn + (key == VK_LEFT ? -step : step));
 }
 
 void CHqGrid::OnKeyDown(int key)
 {
-    const bool withControl = IsKeyDown(VK_CONTROL);
-    if ((key == VK_UP || key == VK_DOWN) && IsKeyDown(VK_SHIFT)) {
+    if ((key == VK_UP || key == VK_DOWN) && IsKeyDown(VK_SHIFT))
         MoveInBlock(key);
-        return;
-    }
-    switch (key) {
-    case VK_UP: MoveUp(); break;
-    case VK_DOWN: MoveDown(); break;
-    case VK_NEXT: PageDown(); break;
-    case VK_PRIOR: PageUp(); break;
-    case VK_LEFT:
-    case VK_RIGHT: ScrollColumns(key, withControl); break;
-    case VK_HOME: withControl ? MoveTo(0) : SetFirstColumn(0); break;
-    case VK_END: withControl ? MoveTo(GetRowCount() - 1) : SetFirstColumn(GetScrollColumnCount() - 1); break;
-    default: break;
-    }
+    else
+        MoveByKey(key);
 }
 
 // ---- What lies under the mouse
-
-bool CHqGrid::IsInRows(CPoint at) const
-{
-    return gridRect.PtInRect(at) && at.y >= gridRect.top + RowTop(0) && at.y < gridRect.top + RowTop(pageRows);
-}
-
-int CHqGrid::RowAtPoint(CPoint at) const { return firstRow + (at.y - gridRect.top - RowTop(0)) / rowHeight; }
 
 int CHqGrid::StockAtPoint(CPoint at) const
 {
@@ -141,14 +50,6 @@ bool CHqGrid::IsOnRelatedColumns(CPoint at) const
     constexpr int firstOfRelated = 130;
     const int place = ColumnAtPoint(at);
     return ahMode && place >= 0 && m_places[static_cast<size_t>(place)].column >= firstOfRelated;
-}
-
-int CHqGrid::ColumnAtPoint(CPoint at) const
-{
-    const int x = at.x - gridRect.left;
-    const auto found =
-        std::find_if(m_places.begin(), m_places.end(), [x](const ColumnPlace& place) { return x >= place.x && x < place.x + place.width; });
-    return found == m_places.end() ? -1 : static_cast<int>(found - m_places.begin());
 }
 
 int CHqGrid::BorderAtPoint(CPoint at) const

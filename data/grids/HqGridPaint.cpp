@@ -24,7 +24,6 @@
 namespace
 {
 
-constexpr int margin = 5; // from a column's edge to its text
 constexpr int iconSize = 14;
 constexpr int SignalColumn = 166;
 constexpr double tiny = 0.0001;
@@ -35,19 +34,8 @@ bool IsSameRecord(const Record& a, const Record& b)
     return std::memcmp(&a, &b, sizeof a) == 0;
 }
 
-// Every second row stands on ground that is a shade off, so that the eye keeps its line without rules between the rows.
-COLORREF GroundOf(int row)
-{
-    constexpr int shade = 45;
-    const COLORREF ground = g_scheme[SchemeGridBackground];
-    return row % 2 ? CPaintHelper::MixColors(g_scheme[SchemeGridLines], shade, ground) : ground;
-}
-
 // Names, industries and regions begin at the left, as their titles do.
 bool IsNumeric(int column) { return column > NameColumn && column != 13 && column != 40 && column != 130 && column != 131; }
-
-// Behind the name a text follows a figure, which ends at its column's right edge.
-int TextLeft(int column, int columnLeft) { return columnLeft + (column > NameColumn ? 3 * margin : margin); }
 
 int FadingAfter(float before, float now, int fading, int steps)
 {
@@ -62,15 +50,8 @@ int FadingAfter(float before, float now, int fading, int steps)
 
 void CHqGrid::CalcMetrics()
 {
-    CDC dc;
-    const CFont* before = g_GdiKit.SelectFont(&dc, GridFont);
-    const CSize digit = dc.GetTextExtent("8");
-    g_GdiKit.RestoreFont(&dc, before);
-    glyphWidth = std::max<int>(1, digit.cx);
-    glyphHeight = std::max<int>(1, digit.cy);
-    rowHeight = glyphHeight + 7;
+    MeasureFont();
     headerHeight = twoLineHeader ? 2 * glyphHeight + 12 : glyphHeight + 8;
-    rowNumberWidth = g_settings.noRowNumbers ? 0 : 5 * glyphWidth;
     firstRowOffset = headerHeight + CountStatisticsRows() * rowHeight;
 }
 
@@ -94,29 +75,6 @@ std::string CHqGrid::GetColumnTitle(int column, bool withGroups) const
     if (gridKind == FuturesKind && column == earnings)
         return IsDsMarket50To53(MarketNumber()) ? "订货量" : "持仓量";
     return withGroups ? GetGridColumnTitle(column, true) : GetFlatColumnTitle(column);
-}
-
-void CHqGrid::CalcPage()
-{
-    const int room = gridRect.Height() - firstRowOffset - tabRowHeight;
-    m_capacity = std::clamp(room / rowHeight, 1, GridPageMaximum - 1);
-    firstRow = std::clamp(firstRow, 0, std::max(0, GetRowCount() - 1));
-    pageRows = std::min(m_capacity, GetRowCount() - firstRow);
-
-    m_places.clear();
-    int x = rowNumberWidth;
-    for (int position = 0; position < static_cast<int>(columnIds.size()); ++position) {
-        if (position == FixedColumns)
-            position += firstColumn;
-        if (position >= static_cast<int>(columnIds.size()))
-            break;
-        const int column = columnIds[static_cast<size_t>(position)];
-        const int width = ColumnWidth(column);
-        if (x + width > gridRect.Width() + 2)
-            break;
-        m_places.push_back({ column, x, width });
-        x += width;
-    }
 }
 
 void CHqGrid::SetRect(const CRect& rect)
@@ -162,12 +120,7 @@ void CHqGrid::Paint(CDC* dc)
         return;
     CalcMetrics();
     CalcPage();
-    const int saved = dc->SaveDC();
-    const CPoint origin = dc->GetViewportOrg();
-    dc->SetViewportOrg(origin.x + gridRect.left, origin.y + gridRect.top);
-    dc->IntersectClipRect({ 0, 0, gridRect.Width(), gridRect.Height() });
-    dc->SetBkMode(TRANSPARENT);
-    const CFont* before = g_GdiKit.SelectFont(dc, GridFont);
+    const CTablePainting painting(*dc, gridRect);
 
     const int bottom = RowTop(pageRows);
     dc->FillSolidRect({ 0, bottom, gridRect.Width(), gridRect.Height() }, g_scheme[SchemeGridBackground]);
@@ -178,9 +131,6 @@ void CHqGrid::Paint(CDC* dc)
     DrawRows(dc, false);
     if (rowOrder.empty() || IsWithheld())
         DrawEmptyText(dc);
-
-    g_GdiKit.RestoreFont(dc, before);
-    dc->RestoreDC(saved);
     if (m_wantsQuotes && host.IsInFront())
         SendQuoteRequests();
 }
@@ -191,14 +141,10 @@ void CHqGrid::RepaintChanged()
     if (gridRect.IsRectEmpty() || !window || !window->IsWindowVisible() || m_shown.empty())
         return;
     CClientDC dc(window);
-    dc.SetViewportOrg(gridRect.left, gridRect.top);
-    dc.IntersectClipRect({ 0, 0, gridRect.Width(), gridRect.Height() });
-    dc.SetBkMode(TRANSPARENT);
-    const CFont* before = g_GdiKit.SelectFont(&dc, GridFont);
+    const CTablePainting painting(dc, gridRect);
     if (!m_isFadeStep)
         DrawStatRows(&dc);
     DrawRows(&dc, true);
-    g_GdiKit.RestoreFont(&dc, before);
 }
 
 void CHqGrid::FadeOn()
@@ -226,9 +172,7 @@ bool CHqGrid::IsWithheld() const { return g_state.isOnlyHongKong && category >= 
 void CHqGrid::DrawHeader(CDC* dc)
 {
     const Theme& theme = GetTheme();
-    const CRect area(0, tabRowHeight, gridRect.Width(), tabRowHeight + headerHeight);
-    dc->FillSolidRect(area, theme.bar);
-    dc->FillSolidRect({ area.left, area.bottom - 1, area.right, area.bottom }, theme.line);
+    const CRect area = DrawHeaderGround(dc);
     if (rowNumberWidth > iconSize && !host.IsEmbedded())
         DrawGridIcon(dc, (rowNumberWidth - iconSize) / 2, area.top + (headerHeight - iconSize) / 2, GridCornerIcon, iconSize,
             theme.dimText); // a menu opens there
@@ -236,32 +180,18 @@ void CHqGrid::DrawHeader(CDC* dc)
     for (const ColumnPlace& place : m_places) {
         const std::string title = GetColumnTitle(place.column, twoLineHeader);
         const size_t mark = twoLineHeader ? text::Find(title, GroupMark) : std::string::npos;
+        const TitleLook look { !IsNumeric(place.column), m_sort.IsOn() && place.column == m_sort.column, m_sort.descending };
         if (mark == std::string::npos)
-            DrawTitle(dc, place, title, area.top, headerHeight);
+            DrawTitle(dc, place, look, title, area.top, headerHeight);
         else
-            DrawTitle(dc, place, std::string_view(title).substr(mark + GroupMark.size()), area.top + headerHeight / 2, headerHeight / 2);
+            DrawTitle(
+                dc, place, look, std::string_view(title).substr(mark + GroupMark.size()), area.top + headerHeight / 2, headerHeight / 2);
     }
     if (twoLineHeader)
         DrawGroupTitles(dc);
     const int end = m_places.empty() ? 0 : m_places.back().x + m_places.back().width;
     if (columnHelpRect.IsRectEmpty() && end + 2 * iconSize < gridRect.Width() && CanShowColumnHelp(columnSet, gridKind))
         DrawHelpIcon(dc, end + 2 * iconSize, area.top + (headerHeight - iconSize) / 2, columnHelpRect);
-}
-
-void CHqGrid::DrawTitle(CDC* dc, const ColumnPlace& place, std::string_view title, int top, int height)
-{
-    constexpr int arrowRoom = 11;
-    const bool isSorted = m_sort.IsOn() && place.column == m_sort.column;
-    const int width = dc->GetTextExtent(title).cx;
-    const int right = place.x + place.width - margin - (isSorted ? arrowRoom : 0);
-    const int x = IsNumeric(place.column) ? right - width : TextLeft(place.column, place.x);
-    const int y = top + (height - glyphHeight) / 2;
-    dc->SetTextColor(g_scheme[isSorted ? SchemeSortMark : SchemeGridHeader]);
-    dc->TextOut(x, y, title);
-    if (isSorted) {
-        const CPoint middle(x + width + 7, top + height / 2);
-        CPaintHelper::DrawArrowHead(dc, middle, 4, m_sort.descending ? CPaintHelper::Down : CPaintHelper::Up, g_scheme[SchemeSortMark]);
-    }
 }
 
 // Neighbours of one group share a caption above a thin line.
@@ -281,9 +211,9 @@ void CHqGrid::DrawGroupTitles(CDC* dc)
             const CRect area(
                 m_places[first].x, tabRowHeight, m_places[end - 1].x + m_places[end - 1].width, tabRowHeight + headerHeight / 2);
             g_GdiKit.DrawTextFormatted(dc, area, g_scheme[SchemeGridHeader], DT_CENTER | DT_VCENTER | DT_SINGLELINE, "%s", group.c_str());
-            dc->FillSolidRect({ area.left + margin, area.bottom - 1, area.right - margin, area.bottom }, GetTheme().line);
+            dc->FillSolidRect({ area.left + CellMargin, area.bottom - 1, area.right - CellMargin, area.bottom }, GetTheme().line);
             if (columnSet != 0 && columnHelpRect.IsRectEmpty() && area.Width() > 6 * iconSize && CanShowColumnHelp(columnSet, gridKind))
-                DrawHelpIcon(dc, area.right - margin, area.top + 2, columnHelpRect);
+                DrawHelpIcon(dc, area.right - CellMargin, area.top + 2, columnHelpRect);
         }
         first = end;
     }
@@ -372,27 +302,13 @@ void CHqGrid::DrawRows(CDC* dc, bool onlyChanged)
 void CHqGrid::DrawRow(CDC* dc, int position, const GridRow* row, const ShownRow& shown)
 {
     const int top = RowTop(position);
-    const CRect area(0, top, gridRect.Width(), top + rowHeight);
-    DrawSelectionBar(dc, area, position, shown);
+    DrawSelectionBar(dc, position, shown.isCurrent || shown.isMarked);
     if (!row)
         return;
-    if (rowNumberWidth > 0)
-        g_GdiKit.TextOutFormattedRight(dc, 0, top + (rowHeight - glyphHeight) / 2, g_scheme[shown.isCurrent ? SchemeText : SchemeAxisText],
-            rowNumberWidth - 6, "%d", firstRow + position + 1);
+    DrawRowNumber(dc, position);
     for (const ColumnPlace& place : m_places)
         DrawCell(dc, *row, place, top, shown);
-    DrawRowCursor(dc, area, shown);
-}
-
-void CHqGrid::DrawSelectionBar(CDC* dc, const CRect& row, int position, const ShownRow& shown)
-{
-    dc->FillSolidRect(row, shown.isCurrent || shown.isMarked ? g_scheme[SchemeHighlight] : GroundOf(firstRow + position));
-}
-
-void CHqGrid::DrawRowCursor(CDC* dc, const CRect& row, const ShownRow& shown)
-{
-    if (shown.isCurrent && g_settings.longSelection)
-        dc->FillSolidRect({ rowNumberWidth, row.bottom - 1, row.right, row.bottom }, g_scheme[SchemeGridSelection]);
+    DrawRowCursor(dc, position);
 }
 
 void CHqGrid::DrawCell(CDC* dc, const GridRow& row, const ColumnPlace& place, int top, const ShownRow& shown)
@@ -423,29 +339,12 @@ void CHqGrid::DrawCell(CDC* dc, const GridRow& row, const ColumnPlace& place, in
     }
 }
 
-void CHqGrid::DrawCellText(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell)
-{
-    const std::string_view shown = text::Trim(cell.text, " ");
-    const int y = top + (rowHeight - glyphHeight) / 2;
-    dc->SetTextColor(cell.color);
-    const int right = place.x + place.width;
-    const CRect room = cell.isLeft ? CRect(TextLeft(place.column, place.x), top, right - 1, top + rowHeight)
-                                   : CRect(place.x, top, right - margin, top + rowHeight);
-    if (const int width = dc->GetTextExtent(shown).cx; width <= room.Width()) {
-        dc->TextOut(cell.isLeft ? room.left : room.right - width, y, shown);
-        return;
-    }
-    // Smaller rather than cut, and never over its neighbour.
-    const CFont* before = g_GdiKit.SelectFont(dc, cell.isLeft ? GridFont : SmallFont);
-    dc->DrawText(shown, room, (cell.isLeft ? DT_LEFT : DT_RIGHT) | DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
-    g_GdiKit.RestoreFont(dc, before);
-}
-
 void CHqGrid::DrawName(CDC* dc, const GridRow& row, const ColumnPlace& place, int top, const GridCell& cell)
 {
     DrawCellText(dc, place, top, cell);
     if (row.code->mark)
-        DrawCodeMark(dc, row.code, place.x + margin + dc->GetTextExtent(cell.text).cx + 1, top + 1, host.GetWindow(), gridRect.TopLeft());
+        DrawCodeMark(
+            dc, row.code, place.x + CellMargin + dc->GetTextExtent(cell.text).cx + 1, top + 1, host.GetWindow(), gridRect.TopLeft());
     DrawInfoIcon(dc, row.stock, place, top);
 }
 

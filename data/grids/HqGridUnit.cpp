@@ -72,16 +72,13 @@ bool CHqGridUnit::Create(bool embedded, CWnd* host, int rowMode)
     m_vertical->SetNotify(CVrlnScrollBar::Vertical, host, WM_VRLN_VSCROLL, UnitId);
     m_isCreated = m_horizontal->Create("VRLN_ScrollBar", "", childStyle, {}, host, HorizontalBar)
         && m_vertical->Create("VRLN_ScrollBar", "", childStyle, {}, host, VerticalBar);
-    const struct { std::unique_ptr<CVrlnSwitchEx>& bar; Child id; int style; } rows[] = {
+    const struct { std::unique_ptr<CTabRow>& bar; Child id; int style; } rows[] = {
         { m_groupRow, GroupRow, SwitchAbove }, { m_pageRow, PageRow, SwitchFlatLabels }, { m_modeButton, ModeButton, SwitchBelow },
         { m_categoryRow, CategoryRow, SwitchBelow }, { m_subCategoryRow, SubCategoryRow, SwitchFlatLabels },
     };
     for (const auto& row : rows) {
-        row.bar = std::make_unique<CVrlnSwitchEx>(host, host);
-        row.bar->SetStyle(row.style);
-        row.bar->SetClickHandler(
-            [this](CVrlnSwitchEx* bar, CWnd*, const CRect& item, unsigned, WPARAM, LPARAM menu) { OpenTabMenu(bar, item, menu); });
-        m_isCreated = m_isCreated && row.bar->Create("VRLN_SwitchEx", "", childStyle, {}, host, row.id);
+        row.bar = std::make_unique<CTabRow>();
+        m_isCreated = row.bar->CreateIn(host, row.id, row.style) && m_isCreated;
     }
     const UnitCreateBlock list { .Host = host, .UnitId = 1, .Type = GLHQ_UNIT, .Style = 1 };
     m_listGrid = embedded ? nullptr : MakeUnit(list);
@@ -102,14 +99,6 @@ void CHqGridUnit::SetRect(const CRect& rect)
         m_grid.Redraw();
 }
 
-int CHqGridUnit::PlaceRow(CVrlnSwitchEx& row, int left, int top, int room)
-{
-    row.MoveWindow({ left, top, left + room, top + barHeight }); // tabs are measured by the height of their bar
-    const int width = std::min(row.RecalcLayout() + 1, room);
-    row.MoveWindow({ left, top, left + width, top + barHeight });
-    return width;
-}
-
 void CHqGridUnit::PlaceBottomRows(int bottom)
 {
     constexpr int narrowestScroll = 120;
@@ -117,11 +106,11 @@ void CHqGridUnit::PlaceBottomRows(int bottom)
     const int room = std::max(0, Rect.Width() - narrowestScroll);
     int left = Rect.left;
     if (hasTabs && UsesModeButton())
-        left += PlaceRow(*m_modeButton, left, bottom, room);
+        left += m_modeButton->Place(left, bottom, room);
     else
         m_modeButton->MoveWindow({});
     if (hasTabs)
-        left += PlaceRow(*m_categoryRow, left, bottom, std::max(0, room - (left - Rect.left)));
+        left += m_categoryRow->Place(left, bottom, std::max(0, room - (left - Rect.left)));
     else
         m_categoryRow->MoveWindow({});
     if (hasTabs && m_showsSubCategoryRow)

@@ -4,11 +4,11 @@
 // and messages into calls of the grid and opens the categories. The page "Grid" holds one; so may any page made of units.
 
 #include "data/controls/VrlnScrollBar.h"
-#include "data/controls/VrlnSwitchEx.h"
 #include "data/manage/CategoryNames.h"
 #include "data/grids/GridMessages.h"
 #include "data/grids/HqGrid.h"
 #include "data/grids/GridTabSets.h"
+#include "data/grids/TabRow.h"
 #include "data/pages/unit/Unit.h"
 
 #include <array>
@@ -94,13 +94,12 @@ public:
     bool ReturnToFirstTab(); // Esc; false when it is the first
 
 private:
-    static constexpr int barHeight = 24;
+    static constexpr int barHeight = CTabRow::Height;
     static constexpr int scrollWidth = 14;
 
     // Places
     void SetRect(const CRect& rect);
     void LayOut();
-    int PlaceRow(CVrlnSwitchEx& row, int left, int top, int room); // gives its width
     void PlaceBottomRows(int bottom);
     void PlaceContent(const CRect& content);
     void PaintCaption(CDC& dc) const;
@@ -146,9 +145,7 @@ private:
     void SyncTabsToCategory();
     void SyncTabSet();
     void SelectGroup();
-    void AddTab(std::string_view title, int command, int parameter = 0, COLORREF color = CLR_INVALID);
     void OnTabClick(bool isPage, int tabSet, int index);
-    void OpenTabMenu(CVrlnSwitchEx* bar, const CRect& item, LPARAM menu);
     void SetClassification(int classification);
     void ShowColumnSet(int command);
 
@@ -180,8 +177,7 @@ private:
     std::string m_caption; // what the shown page says of itself
 
     std::unique_ptr<CVrlnScrollBar> m_horizontal, m_vertical;
-    std::unique_ptr<CVrlnSwitchEx> m_modeButton, m_categoryRow, m_subCategoryRow, m_groupRow, m_pageRow;
-    std::vector<CategoryChoice> m_tabChoices; // what each tab of the category row stands for
+    std::unique_ptr<CTabRow> m_modeButton, m_categoryRow, m_subCategoryRow, m_groupRow, m_pageRow;
 
     int m_paneKind = QuoteGridPage;
     IScriptGridWnd* m_scriptPane = nullptr; // their modules delete them

@@ -255,16 +255,6 @@ void CHqGridUnit::FillModeButton()
         m_modeButton->InsertItem(0, industryLists[m_classification].name, WM_COMMAND, CommandMenuTab, menu, true);
 }
 
-void CHqGridUnit::AddTab(std::string_view title, int command, int parameter, COLORREF color)
-{
-    const int index = m_categoryRow->GetItemCount();
-    const bool opensMenu = command == CommandMenuTab;
-    m_categoryRow->InsertItem(index, title, WM_COMMAND, static_cast<WPARAM>(command), parameter, opensMenu);
-    m_categoryRow->SetItemTextColor(index, color);
-    const auto choice = GetCategoryOfCommand(command);
-    m_tabChoices.push_back(choice ? *choice : CategoryChoice());
-}
-
 void CHqGridUnit::FillSwitchBar(int rowMode)
 {
     if (!UsesModeButton() || m_classification == PlainCategories) {
@@ -272,27 +262,25 @@ void CHqGridUnit::FillSwitchBar(int rowMode)
         return;
     }
     m_rowMode = rowMode;
-    m_categoryRow->DeleteAllItems();
-    m_tabChoices.clear();
+    m_categoryRow->Clear();
     const IndustryList& industries = industryLists[m_classification];
     for (int entry = 0; g_configTables && entry < g_configTables->GetCount(industries.list); ++entry) {
         if (g_configTables->GetEntryLevel(industries.list, entry) == 1)
-            AddTab(g_configTables->GetName(industries.list, entry), industries.command + entry);
+            m_categoryRow->AddTab(g_configTables->GetName(industries.list, entry), industries.command + entry);
     }
 }
 
 void CHqGridUnit::FillCategoryRow(int rowMode)
 {
     m_rowMode = rowMode;
-    m_categoryRow->DeleteAllItems();
-    m_tabChoices.clear();
+    m_categoryRow->Clear();
     if (FillSingleTab(rowMode))
-        m_grid.SetCategoryValues(m_tabChoices.front().category, m_tabChoices.front().block);
+        m_grid.SetCategoryValues(m_categoryRow->GetChoice(0).category, m_categoryRow->GetChoice(0).block);
     else if (m_tabSet <= 1)
         FillMarketTabs();
     for (const MarketGroupEntry& entry : GetMarketGroupTable(m_tabSet)) {
         if (m_rowMode == 0)
-            AddTab(entry.name, entry.id);
+            m_categoryRow->AddTab(entry.name, entry.id);
     }
 }
 
@@ -303,8 +291,8 @@ bool CHqGridUnit::FillSingleTab(int rowMode)
     if (rowMode > 0 && single < std::size(singleRows)) {
         const SingleRow& row = singleRows[single];
         const CategoryChoice choice { row.category, row.block };
-        AddTab(row.title, row.menu ? CommandMenuTab : GetCommandOfCategory(choice), row.menu);
-        m_tabChoices.back() = choice;
+        m_categoryRow->AddTab(row.title, row.menu ? CommandMenuTab : GetCommandOfCategory(choice), row.menu);
+        m_categoryRow->SetChoice(0, choice);
         return true;
     }
     const size_t group = static_cast<size_t>(rowMode - firstGroupMode);
@@ -314,10 +302,10 @@ bool CHqGridUnit::FillSingleTab(int rowMode)
     const int first = slots.front().market;
     const COLORREF color = g_bDsConnected ? CLR_INVALID : GetTheme().dimText;
     if (slots.size() > 1)
-        AddTab(g_dsGroups[group].name, CommandMenuTab, FirstMarketGroup - static_cast<int>(group), color);
+        m_categoryRow->AddTab(g_dsGroups[group].name, CommandMenuTab, FirstMarketGroup - static_cast<int>(group), color);
     else
-        AddTab(g_dsGroups[group].name, CommandFirstMarket + first, 0, color);
-    m_tabChoices.back() = { CategoryExtended + std::max(0, FindDsMarket(first)), -1 };
+        m_categoryRow->AddTab(g_dsGroups[group].name, CommandFirstMarket + first, 0, color);
+    m_categoryRow->SetChoice(0, { CategoryExtended + std::max(0, FindDsMarket(first)), -1 });
     return true;
 }
 
@@ -325,19 +313,12 @@ void CHqGridUnit::FillMarketTabs()
 {
     const GridOptions& options = GetGridOptions();
     if (options.hasMarketMenu && !m_isEmbedded && m_tabSet == 0)
-        AddTab("大盘", CommandMenuTab, OverviewMenu);
+        m_categoryRow->AddTab("大盘", CommandMenuTab, OverviewMenu);
     if (!options.hidesCategoryMenu)
-        AddTab(options.joinsMarkets && m_tabSet == 0 ? "深沪" : "分类", CommandMenuTab, CategoryMenu);
+        m_categoryRow->AddTab(options.joinsMarkets && m_tabSet == 0 ? "深沪" : "分类", CommandMenuTab, CategoryMenu);
     if (options.hasModelMenu)
-        AddTab("资金模型", CommandMenuTab, ModelMenu);
-    for (const GridTabRecord& tab : GetGridTabs()) {
-        if (IsGridTabHidden(tab, m_tabSet))
-            continue;
-        const bool isWaiting = tab.kind == GridTabRecord::ExtendedMarket && !g_bDsConnected;
-        const COLORREF color = isWaiting ? GetTheme().dimText : tab.kind == GridTabRecord::Function ? g_scheme[SchemeRise] : CLR_INVALID;
-        const bool isOwnName = tab.category == CategoryBlockIndexes && !g_oemOptions.SpecIndexName.empty();
-        AddTab(isOwnName ? std::string_view(g_oemOptions.SpecIndexName) : text::Field(tab.text), tab.command, tab.parameter, color);
-    }
+        m_categoryRow->AddTab("资金模型", CommandMenuTab, ModelMenu);
+    m_categoryRow->AddListedTabs(m_tabSet);
 }
 
 // The industry itself, then its parts and theirs.
@@ -419,37 +400,11 @@ void CHqGridUnit::SyncTabSet()
 void CHqGridUnit::SelectTabForCategory()
 {
     const CategoryChoice shown = GetCategory();
-    auto found = std::find(m_tabChoices.begin(), m_tabChoices.end(), shown);
-    if (found == m_tabChoices.end() && m_classification != PlainCategories) {
+    if (m_categoryRow->FindTab(shown) < 0 && m_classification != PlainCategories) {
         if (m_subCategoryRow->GetItemCount() && shown.block >= BlockClass0 && shown.block < BlockExtended)
             return; // a part of the industry whose tab is chosen
         SetClassification(PlainCategories);
-        found = std::find(m_tabChoices.begin(), m_tabChoices.end(), shown);
     }
-    if (found != m_tabChoices.end()) {
-        m_categoryRow->SetCurSel(static_cast<int>(found - m_tabChoices.begin()));
-        return;
-    }
-    const int command = GetCommandOfCategory(shown);
-    for (int i = 0; i < m_categoryRow->GetItemCount(); ++i) {
-        const SwitchItemRecord* item = m_categoryRow->GetItem(i);
-        if (item->isCustom && item->lParam != CategoryMenu
-            && BuildTabMenu(static_cast<int>(item->lParam)).GetMenuState(command, MF_BYCOMMAND) != ~0u) {
-            m_categoryRow->SetCurSel(i);
-            return;
-        }
-    }
-    m_categoryRow->SetCurSel(m_tabSet <= 1 && !GetGridOptions().hidesCategoryMenu ? 0 : CVrlnSwitchEx::NoSelection);
-}
-
-void CHqGridUnit::OpenTabMenu(CVrlnSwitchEx* bar, const CRect& item, LPARAM menu)
-{
-    if (menu <= 0) {
-        ShowBlockPopupMenu(bar, Host, item, WM_COMMAND, 0, menu);
-    } else {
-        CPoint at = item.TopLeft();
-        bar->ClientToScreen(&at);
-        BuildTabMenu(static_cast<int>(menu)).TrackPopupMenu(TPM_BOTTOMALIGN | TPM_RIGHTBUTTON, at.x, at.y, Host);
-    }
-    Host->PostMessage(WM_GRID_SYNCTABS); // nothing may have been chosen
+    if (!m_categoryRow->SelectCategoryTab(shown))
+        m_categoryRow->SetCurSel(m_tabSet <= 1 && !GetGridOptions().hidesCategoryMenu ? 0 : CVrlnSwitchEx::NoSelection);
 }

@@ -1,0 +1,310 @@
+#include "data/grids/GridTable.h"
+
+#include "data/controls/GdiKit.h"
+#include "data/controls/PaintHelper.h"
+#include "data/pages/PagePicture.h"
+#include "data/pages/PageServices.h"
+#include "data/store/settings/UserSettings.h"
+#include "data/store/ShellServices.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+#include "platform/ui/Theme.h"
+
+#include <algorithm>
+
+namespace
+{
+
+// Every second row stands on ground that is a shade off, so that the eye keeps its line without rules between the rows.
+COLORREF GroundOf(int row)
+{
+    constexpr int shade = 45;
+    const COLORREF ground = g_scheme[SchemeGridBackground];
+    return row % 2 ? CPaintHelper::MixColors(g_scheme[SchemeGridLines], shade, ground) : ground;
+}
+
+} // namespace
+
+CTablePainting::CTablePainting(CDC& dc, const CRect& rect) : m_dc(dc), m_saved(dc.SaveDC())
+{
+    const CPoint origin = dc.GetViewportOrg();
+    dc.SetViewportOrg(origin.x + rect.left, origin.y + rect.top);
+    dc.IntersectClipRect({ 0, 0, rect.Width(), rect.Height() });
+    dc.SetBkMode(TRANSPARENT);
+    m_fontBefore = g_GdiKit.SelectFont(&dc, GridFont);
+}
+
+CTablePainting::~CTablePainting()
+{
+    g_GdiKit.RestoreFont(&m_dc, m_fontBefore);
+    m_dc.RestoreDC(m_saved);
+}
+
+// ---- Moves
+
+void CGridTable::SetFirstRow(int row)
+{
+    row = std::clamp(row, 0, std::max(0, GetRowCount() - 1));
+    if (row == firstRow)
+        return;
+    firstRow = row;
+    OnRowsScrolled();
+}
+
+void CGridTable::SetFirstColumn(int column)
+{
+    column = std::clamp(column, 0, std::max(0, GetScrollColumnCount() - 1));
+    if (column == firstColumn)
+        return;
+    firstColumn = column;
+    Redraw();
+}
+
+void CGridTable::MoveTo(int row)
+{
+    if (GetRowCount() == 0)
+        return;
+    row = std::clamp(row, 0, GetRowCount() - 1);
+    const int firstBefore = firstRow;
+    if (row < firstRow)
+        firstRow = row;
+    else if (row >= firstRow + m_capacity)
+        firstRow = row - m_capacity + 1;
+    currentRow = row;
+    OnRowChosen(firstRow != firstBefore);
+}
+
+void CGridTable::MoveUp()
+{
+    const int last = firstRow + pageRows - 1;
+    if (currentRow > last || currentRow < firstRow || (currentRow == firstRow && GoesRoundInPage()))
+        MoveTo(last);
+    else if (currentRow > 0)
+        MoveTo(currentRow - 1);
+}
+
+void CGridTable::MoveDown()
+{
+    const int last = firstRow + pageRows - 1;
+    if (currentRow > last || currentRow < firstRow)
+        MoveTo(last);
+    else if (currentRow == last && GoesRoundInPage())
+        MoveTo(firstRow);
+    else if (currentRow < GetRowCount() - 1)
+        MoveTo(currentRow + 1);
+}
+
+void CGridTable::PageDown()
+{
+    const int last = GetRowCount() - 1;
+    const int shownLast = firstRow + pageRows - 1;
+    if (GetRowCount() <= m_capacity) {
+        MoveTo(last);
+        return;
+    }
+    const int inPage = std::clamp(currentRow - firstRow, 0, m_capacity - 1);
+    firstRow = shownLast >= last ? 0 : shownLast + 1;
+    currentRow = shownLast >= last ? 0 : std::min(firstRow + inPage, last);
+    OnRowsScrolled();
+}
+
+void CGridTable::PageUp()
+{
+    if (GetRowCount() <= m_capacity) {
+        MoveTo(0);
+        return;
+    }
+    const int inPage = std::clamp(currentRow - firstRow, 0, m_capacity - 1);
+    if (firstRow == 0) {
+        firstRow = currentRow = GetRowCount() - m_capacity;
+    } else {
+        firstRow = std::max(0, firstRow - m_capacity);
+        currentRow = firstRow + inPage;
+    }
+    OnRowsScrolled();
+}
+
+void CGridTable::AutoPage()
+{
+    if (GetRowCount() > m_capacity)
+        PageDown();
+}
+
+void CGridTable::ScrollColumns(int key, bool whole)
+{
+    const int step = whole ? std::max(1, GetShownColumnCount() - m_frozenColumns) : 1;
+    SetFirstColumn(firstColumn + (key == VK_LEFT ? -step : step));
+}
+
+void CGridTable::MoveByKey(int key)
+{
+    const bool withControl = IsKeyDown(VK_CONTROL);
+    switch (key) {
+    case VK_UP: MoveUp(); break;
+    case VK_DOWN: MoveDown(); break;
+    case VK_NEXT: PageDown(); break;
+    case VK_PRIOR: PageUp(); break;
+    case VK_LEFT:
+    case VK_RIGHT: ScrollColumns(key, withControl); break;
+    case VK_HOME: withControl ? MoveTo(0) : SetFirstColumn(0); break;
+    case VK_END: withControl ? MoveTo(GetRowCount() - 1) : SetFirstColumn(GetScrollColumnCount() - 1); break;
+    default: break;
+    }
+}
+
+// ---- Places
+
+bool CGridTable::IsInRows(CPoint at) const
+{
+    return gridRect.PtInRect(at) && at.y >= gridRect.top + RowTop(0) && at.y < gridRect.top + RowTop(pageRows);
+}
+
+int CGridTable::RowAtPoint(CPoint at) const { return firstRow + (at.y - gridRect.top - RowTop(0)) / rowHeight; }
+
+int CGridTable::ColumnAtPoint(CPoint at) const
+{
+    const int x = at.x - gridRect.left;
+    const auto found =
+        std::find_if(m_places.begin(), m_places.end(), [x](const ColumnPlace& place) { return x >= place.x && x < place.x + place.width; });
+    return found == m_places.end() ? -1 : static_cast<int>(found - m_places.begin());
+}
+
+void CGridTable::MeasureFont()
+{
+    constexpr int rowAir = 7;
+    constexpr int rowNumberDigits = 5;
+    CDC dc;
+    const CFont* before = g_GdiKit.SelectFont(&dc, GridFont);
+    const CSize digit = dc.GetTextExtent("8");
+    g_GdiKit.RestoreFont(&dc, before);
+    glyphWidth = std::max<int>(1, digit.cx);
+    glyphHeight = std::max<int>(1, digit.cy);
+    rowHeight = glyphHeight + rowAir;
+    rowNumberWidth = g_settings.noRowNumbers ? 0 : rowNumberDigits * glyphWidth;
+}
+
+void CGridTable::CalcPage()
+{
+    const int room = gridRect.Height() - firstRowOffset - tabRowHeight;
+    m_capacity = std::clamp(room / rowHeight, 1, GridPageMaximum - 1);
+    firstRow = std::clamp(firstRow, 0, std::max(0, GetRowCount() - 1));
+    pageRows = std::min(m_capacity, GetRowCount() - firstRow);
+
+    m_places.clear();
+    int x = rowNumberWidth;
+    for (int position = 0; position < GetColumnCount(); ++position) {
+        if (position == m_frozenColumns)
+            position += firstColumn;
+        if (position >= GetColumnCount())
+            break;
+        const int column = GetColumnIdAt(position);
+        const int width = ColumnWidth(column);
+        if (x + width > gridRect.Width() + 2)
+            break;
+        m_places.push_back({ column, x, width });
+        x += width;
+    }
+}
+
+// Behind the name a text follows a figure, which ends at its column's right edge.
+int CGridTable::TextLeft(const ColumnPlace& place) const
+{
+    return place.x + (place.column >= m_frozenColumns ? 3 * CellMargin : CellMargin);
+}
+
+// ---- Painting
+
+CRect CGridTable::DrawHeaderGround(CDC* dc) const
+{
+    const CRect area(0, tabRowHeight, gridRect.Width(), tabRowHeight + headerHeight);
+    dc->FillSolidRect(area, GetTheme().bar);
+    dc->FillSolidRect({ area.left, area.bottom - 1, area.right, area.bottom }, GetTheme().line);
+    return area;
+}
+
+void CGridTable::DrawTitle(CDC* dc, const ColumnPlace& place, const TitleLook& look, std::string_view title, int top, int height) const
+{
+    const int width = dc->GetTextExtent(title).cx;
+    const int right = place.x + place.width - CellMargin - (look.isSorted ? SortArrowRoom : 0);
+    const int x = look.isLeft ? TextLeft(place) : right - width;
+    const int y = top + (height - glyphHeight) / 2;
+    dc->SetTextColor(g_scheme[look.isSorted ? SchemeSortMark : SchemeGridHeader]);
+    dc->TextOut(x, y, title);
+    if (look.isSorted) {
+        const CPoint middle(x + width + 7, top + height / 2);
+        CPaintHelper::DrawArrowHead(dc, middle, 4, look.isDescending ? CPaintHelper::Down : CPaintHelper::Up, g_scheme[SchemeSortMark]);
+    }
+}
+
+void CGridTable::DrawSelectionBar(CDC* dc, int position, bool isSelected) const
+{
+    dc->FillSolidRect({ 0, RowTop(position), gridRect.Width(), RowTop(position + 1) },
+        isSelected ? g_scheme[SchemeHighlight] : GroundOf(firstRow + position));
+}
+
+void CGridTable::DrawRowNumber(CDC* dc, int position) const
+{
+    const int row = firstRow + position;
+    if (rowNumberWidth > 0)
+        g_GdiKit.TextOutFormattedRight(dc, 0, RowTop(position) + (rowHeight - glyphHeight) / 2,
+            g_scheme[row == currentRow ? SchemeText : SchemeAxisText], rowNumberWidth - 6, "%d", row + 1);
+}
+
+void CGridTable::DrawRowCursor(CDC* dc, int position) const
+{
+    const int bottom = RowTop(position + 1);
+    if (firstRow + position == currentRow && g_settings.longSelection)
+        dc->FillSolidRect({ rowNumberWidth, bottom - 1, gridRect.Width(), bottom }, g_scheme[SchemeGridSelection]);
+}
+
+void CGridTable::DrawCellText(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell) const
+{
+    const std::string_view shown = text::Trim(cell.text, " ");
+    const int y = top + (rowHeight - glyphHeight) / 2;
+    dc->SetTextColor(cell.color);
+    const int right = place.x + place.width;
+    const CRect room =
+        cell.isLeft ? CRect(TextLeft(place), top, right - 1, top + rowHeight) : CRect(place.x, top, right - CellMargin, top + rowHeight);
+    if (const int width = dc->GetTextExtent(shown).cx; width <= room.Width()) {
+        dc->TextOut(cell.isLeft ? room.left : room.right - width, y, shown);
+        return;
+    }
+    // Smaller rather than cut, and never over its neighbour.
+    const CFont* before = g_GdiKit.SelectFont(dc, cell.isLeft ? GridFont : SmallFont);
+    dc->DrawText(shown, room, (cell.isLeft ? DT_LEFT : DT_RIGHT) | DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
+    g_GdiKit.RestoreFont(dc, before);
+}
+
+// ---- Files
+
+std::string CGridTable::MakeExportText(bool asSheet, bool allRows) const
+{
+    std::string lines = GetExportHead(asSheet);
+    const int end = allRows ? GetRowCount() : firstRow + pageRows;
+    for (int row = allRows ? 0 : firstRow; row < end; ++row)
+        lines += GetExportLine(row, asSheet);
+    return lines;
+}
+
+bool CGridTable::WriteExportFile(const std::string& path, bool asSheet, bool allRows) const
+{
+    return files::Replace(path, MakeExportText(asSheet, allRows));
+}
+
+void CGridTable::RunExport(CWnd& window, std::string_view name)
+{
+    ExportChoice choice;
+    if (!AskExport(&window, name, choice, true))
+        return;
+    const bool isPicture = choice.format == ExportChoice::Picture;
+    if (choice.allRows && !isPicture)
+        PrepareAllRows();
+    const bool isWritten = isPicture ? SavePagePicture(window, choice.path)
+                                     : WriteExportFile(choice.path, choice.format == ExportChoice::Sheet, choice.allRows);
+    if (!isWritten) {
+        ShowMessageBox(window.m_hWnd, "文件创建错误!\n" + files::LastErrorText(), MB_ICONWARNING);
+        return;
+    }
+    if (ShowMessageBox(window.m_hWnd, "导出成功,是否打开此文件?", MB_OKCANCEL | MB_ICONQUESTION) == IDOK && g_shell.open)
+        g_shell.open(choice.path);
+}

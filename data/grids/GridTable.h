@@ -1,0 +1,136 @@
+#pragma once
+
+// What all tables share, the quote grid and the reports: which rows and columns show, the keys that move through them, the look
+// of titles and cells, and the way into a file. What stands in the cells is the derived table's business.
+
+#include "data/grids/GridRow.h"
+#include "platform/ui/DC.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+class CWnd;
+
+constexpr int GridRowMaximum = 8000;
+constexpr int GridPageMaximum = 80; // rows that a host sends at once
+
+// Without it a table program would take a code for a number and drop its leading zeros.
+inline std::string QuoteForSheet(const std::string& code) { return "=\"" + code + "\""; }
+
+// While it lives, the device context draws in the tables' font, counts from the corner of a rectangle and stays inside it.
+class CTablePainting
+{
+public:
+    CTablePainting(CDC& dc, const CRect& rect);
+    ~CTablePainting();
+
+private:
+    CDC& m_dc;
+    int m_saved;
+    const CFont* m_fontBefore = nullptr;
+};
+
+class CGridTable
+{
+public:
+    explicit CGridTable(int frozenColumns) : m_frozenColumns(frozenColumns) {}
+    virtual ~CGridTable() = default;
+
+    virtual int GetRowCount() const = 0;
+    virtual int GetColumnCount() const = 0;
+    virtual int GetColumnIdAt(int position) const { return position; }
+    virtual void Redraw() = 0;
+
+    // What shows
+    const CRect& GetRect() const { return gridRect; }
+    int GetCurrentRow() const { return currentRow; }
+    int GetFirstRow() const { return firstRow; }
+    int GetFirstColumn() const { return firstColumn; }
+    int GetPageRows() const { return pageRows; }
+    int GetScrollColumnCount() const { return std::max(0, GetColumnCount() - m_frozenColumns); }
+    int GetShownColumnCount() const { return static_cast<int>(m_places.size()); }
+    int GetColumnId(int place) const { return m_places[static_cast<size_t>(place)].column; }
+
+    // Moves
+    void SetFirstRow(int row);
+    void SetFirstColumn(int column);
+    void OnScroll(bool isHorizontal, int position) { isHorizontal ? SetFirstColumn(position) : SetFirstRow(position); }
+    void AutoPage();
+
+    // Points are those of the host's window.
+    bool IsInRows(CPoint at) const;
+    int ColumnAtPoint(CPoint at) const; // its place among those that show, -1
+
+    // Files: all columns, also those that don't fit into the window, separated by tabs.
+    std::string MakeExportText(bool asSheet, bool allRows) const;
+    bool WriteExportFile(const std::string& path, bool asSheet, bool allRows) const;
+    void RunExport(CWnd& window, std::string_view name); // asks for the file and says how it went
+
+protected:
+    static constexpr int CellMargin = 5; // from a column's edge to its text
+    static constexpr int SortArrowRoom = 11;
+    static constexpr const char* LineEnd = "\r\n";
+
+    struct ColumnPlace
+    {
+        int column;
+        int x;
+        int width;
+    };
+    struct TitleLook
+    {
+        bool isLeft;
+        bool isSorted;
+        bool isDescending;
+    };
+
+    virtual int ColumnWidth(int column) const = 0;
+    virtual bool GoesRoundInPage() const { return false; } // the arrow keys never leave the page
+    virtual void OnRowChosen(bool /* hasScrolled */) { Redraw(); }
+    virtual void OnRowsScrolled() { Redraw(); }
+    virtual std::string GetExportHead(bool asSheet) const = 0;
+    virtual std::string GetExportLine(int row, bool asSheet) const = 0;
+    virtual void PrepareAllRows() {} // before those are written that don't show
+
+    void MoveByKey(int key);
+    void MoveTo(int row);
+    int RowAtPoint(CPoint at) const;
+
+    void MeasureFont(); // glyphs, rows of one line, row numbers
+    void CalcPage();
+    int RowTop(int position) const { return tabRowHeight + firstRowOffset + position * rowHeight; }
+
+    // Positions count from the first row that shows.
+    CRect DrawHeaderGround(CDC* dc) const;
+    void DrawTitle(CDC* dc, const ColumnPlace& place, const TitleLook& look, std::string_view title, int top, int height) const;
+    void DrawSelectionBar(CDC* dc, int position, bool isSelected) const; // the row's ground
+    void DrawRowNumber(CDC* dc, int position) const;
+    void DrawRowCursor(CDC* dc, int position) const;
+    void DrawCellText(CDC* dc, const ColumnPlace& place, int top, const GridCell& cell) const;
+    int TextLeft(const ColumnPlace& place) const;
+
+    CRect gridRect;
+    int currentRow = 0;
+    int firstRow = 0;
+    int firstColumn = 0; // among those that scroll
+    int m_capacity = 1;  // whole rows that fit
+    int pageRows = 0;    // rows that show
+    std::vector<ColumnPlace> m_places;
+
+    int glyphWidth = 8;
+    int glyphHeight = 16;
+    int rowHeight = 23;
+    int tabRowHeight = 0; // what stands above the titles
+    int headerHeight = 24;
+    int firstRowOffset = 24; // from the top of the titles
+    int rowNumberWidth = 40;
+    const int m_frozenColumns;
+
+private:
+    void MoveUp();
+    void MoveDown();
+    void PageDown();
+    void PageUp();
+    void ScrollColumns(int key, bool whole);
+};
