@@ -23,41 +23,6 @@ namespace
 
 constexpr int extendedGroupMenu = -10; // and one less for each further group
 
-GridTabRecord MakeTab(GridTabRecord::Kind kind, std::string_view title, int command, int category, int parameter = 0)
-{
-    GridTabRecord tab {};
-    tab.kind = kind;
-    text::SetField(tab.text, title);
-    tab.message = WM_COMMAND;
-    tab.command = command;
-    tab.parameter = parameter;
-    tab.opensMenu = command == CommandMenuTab;
-    tab.category = category;
-    return tab;
-}
-
-std::vector<GridTabRecord> StandardTabs()
-{
-    struct { const char* title; int command; int category; int parameter; } constexpr tabs[] = {
-        { "Ａ股", CommandAShares, CategoryAShares, 0 },
-        { "中小", CommandSmallBoard, CategorySmallBoard, 0 },
-        { "创业", CommandGrowthBoard, CategoryGrowthBoard, 0 },
-        { "Ｂ股", CommandBShares, CategoryBShares, 0 },
-        { "基金", CommandListedFunds, CategoryFunds, 0 },
-        { "债券", CommandBonds, CategoryBonds, 0 },
-        { "自选", CommandFavorites, CategoryFavorites, 0 },
-        { "板块指数", CommandBlockIndexes, CategoryBlockIndexes, 0 },
-        { "行业", CommandMenuTab, -1, -6 },
-        { "概念", CommandMenuTab, -1, -1 },
-        { "地区", CommandMenuTab, -1, 16 },
-        { "自定", CommandMenuTab, -1, -3 },
-    };
-    std::vector<GridTabRecord> made;
-    for (const auto& tab : tabs)
-        made.push_back(MakeTab(GridTabRecord::OfUser, tab.title, tab.command, tab.category, tab.parameter));
-    return made;
-}
-
 void AddExtendedTabs(std::vector<GridTabRecord>& tabs)
 {
     for (size_t group = 0; group < g_dsGroups.size(); ++group) {
@@ -66,7 +31,7 @@ void AddExtendedTabs(std::vector<GridTabRecord>& tabs)
             continue;
         const int number = static_cast<int>(group);
         const bool hasMenu = set.slots.size() > 1;
-        tabs.push_back(MakeTab(GridTabRecord::ExtendedMarket, set.name,
+        tabs.push_back(MakeGridTab(GridTabRecord::ExtendedMarket, set.name,
             hasMenu ? CommandMenuTab : CommandFirstMarket + set.slots.front().market, number, hasMenu ? extendedGroupMenu - number : 0));
     }
 }
@@ -97,7 +62,7 @@ std::vector<GridTabRecord> ReadTabs(bool withAdded)
     constexpr size_t mostTabs = 200;
     std::vector<GridTabRecord> tabs = userfiles::ReadRecords(TabFilePath(), mostTabs, IsSound).value_or(std::vector<GridTabRecord>());
     if (tabs.empty())
-        return StandardTabs();
+        return GetStandardGridTabs();
     for (GridTabRecord& tab : tabs) {
         tab.text[sizeof tab.text - 1] = 0;
         if (withAdded)
@@ -125,6 +90,41 @@ const BlockTableFollower follower(OnBlockRenamed, OnBlockTableChanged);
 
 } // namespace
 
+GridTabRecord MakeGridTab(GridTabRecord::Kind kind, std::string_view title, int command, int category, int parameter)
+{
+    GridTabRecord tab {};
+    tab.kind = kind;
+    text::SetField(tab.text, title);
+    tab.message = WM_COMMAND;
+    tab.command = command;
+    tab.parameter = parameter;
+    tab.opensMenu = command == CommandMenuTab;
+    tab.category = category;
+    return tab;
+}
+
+std::vector<GridTabRecord> GetStandardGridTabs()
+{
+    struct { const char* title; int command; int category; int parameter; } constexpr tabs[] = {
+        { "Ａ股", CommandAShares, CategoryAShares, 0 },
+        { "中小", CommandSmallBoard, CategorySmallBoard, 0 },
+        { "创业", CommandGrowthBoard, CategoryGrowthBoard, 0 },
+        { "Ｂ股", CommandBShares, CategoryBShares, 0 },
+        { "基金", CommandListedFunds, CategoryFunds, 0 },
+        { "债券", CommandBonds, CategoryBonds, 0 },
+        { "自选", CommandFavorites, CategoryFavorites, 0 },
+        { "板块指数", CommandBlockIndexes, CategoryBlockIndexes, 0 },
+        { "行业", CommandMenuTab, -1, -6 },
+        { "概念", CommandMenuTab, -1, -1 },
+        { "地区", CommandMenuTab, -1, 16 },
+        { "自定", CommandMenuTab, -1, -3 },
+    };
+    std::vector<GridTabRecord> made;
+    for (const auto& tab : tabs)
+        made.push_back(MakeGridTab(GridTabRecord::OfUser, tab.title, tab.command, tab.category, tab.parameter));
+    return made;
+}
+
 std::vector<GridTabRecord>& GetGridTabs()
 {
     if (!g_areTabsRead)
@@ -140,7 +140,7 @@ void LoadGridTabs(bool withAdded)
     if (withMarkets && g_dsOptions.tabFirst)
         AddExtendedTabs(g_tabs);
     if (withAdded && g_gridSignals.strategyText)
-        g_tabs.push_back(MakeTab(GridTabRecord::Function, "决策信号", CommandStrategySignals, CategoryStrategy));
+        g_tabs.push_back(MakeGridTab(GridTabRecord::Function, "决策信号", CommandStrategySignals, CategoryStrategy));
     const std::vector<GridTabRecord> own = ReadTabs(withAdded);
     g_tabs.insert(g_tabs.end(), own.begin(), own.end());
     if (withMarkets && !g_dsOptions.tabFirst)

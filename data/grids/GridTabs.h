@@ -23,6 +23,9 @@ struct [[gnu::packed]] GridTabRecord
 };
 static_assert(sizeof(GridTabRecord) == 38);
 
+GridTabRecord MakeGridTab(GridTabRecord::Kind kind, std::string_view title, int command, int category, int parameter = 0);
+std::vector<GridTabRecord> GetStandardGridTabs(); // of a user who has chosen none
+
 std::vector<GridTabRecord>& GetGridTabs(); // read at the first call
 void LoadGridTabs(bool withAdded = true);  // without: only what the file holds, to be edited
 bool SaveGridTabs();

@@ -141,6 +141,12 @@ void CGridView::OnMarketsChanged()
     SendMessage(WM_GRID_RELOAD);
 }
 
+void CGridView::OnSettingsChanged()
+{
+    SetTimer(GridPageTimer, static_cast<unsigned>(g_settings.autoPageSeconds) * 1000);
+    SendMessage(WM_PAGE_RELOAD);
+}
+
 bool CGridView::OpenCurrentInChart()
 {
     m_unit->OpenCurrent(false);

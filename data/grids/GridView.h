@@ -25,6 +25,7 @@ public:
     Indexes GetSteppingList() override { return m_unit->GetGrid().GetStockList(true); }
     bool OpenCurrentInChart() override;
     bool RefreshLook() override;
+    void OnSettingsChanged() override;
 
     void OnInitialUpdate() override;
     void OnActivateView(bool activate, CView* activated, CView* deactivated) override;

@@ -117,7 +117,11 @@ void CUnitView::OnInitialUpdate()
     Initialized = true;
     if (g_hoverTips)
         g_hoverTips->AddTool(this, {}, nullptr, 0);
+    StartTimers();
+}
 
+void CUnitView::StartTimers()
+{
     const unsigned pageSeconds = static_cast<unsigned>(g_settings.autoPageSeconds) * 1000;
     const struct { std::uintptr_t id; unsigned period; } timers[] = {
         { PageRefreshTimer, static_cast<unsigned>(GetRefreshPeriod(false)) }, { PageLayoutTimer, pageSeconds }, { PageSlowTimer, 3000 },

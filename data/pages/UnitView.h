@@ -87,6 +87,8 @@ public:
     void ExportPicture(const std::string& path, bool& isWritten);
 
     void OnMarketsChanged() override;
+    void OnSettingsChanged() override { StartTimers(); }
+    void StartTimers();
     bool RunPageFunction(int number) override;
 
     void OnInitialUpdate() override;

@@ -45,6 +45,7 @@ public:
     virtual Indexes CollectStaleCodes(int /* capacity */, bool /* second */) const { return {}; } // whose order flow is old
 
     virtual bool RefreshLook() { return false; } // colours, columns or fonts are others; false: painting anew is enough
+    virtual void OnSettingsChanged() {}          // the user has confirmed the settings sheet
     virtual void KeepDefaults() {}               // what the next page of its kind begins with goes into the settings
 };
 

@@ -1,6 +1,7 @@
 #include "data/shell/KeyWizard.h"
 
 #include "data/ids/GridCommands.h"
+#include "data/pages/com/ComView.h"
 #include "data/quote/ConfigLists.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/table/StockTable.h"
@@ -94,6 +95,10 @@ void MatchLetters(const std::string& typed, CMatches& matches)
 {
     if (typed.size() <= longestCode) {
         ForEachInstrument([&](const CodeRecord& record, int index) {
+            if (typed == record.code)
+                matches.Add(record, index, hintCode);
+        });
+        ForEachInstrument([&](const CodeRecord& record, int index) {
             if (std::string_view(record.code).starts_with(typed))
                 matches.Add(record, index, hintCode);
         });
@@ -128,11 +133,19 @@ void MatchOwnTexts(const std::string& typed, CMatches& matches, bool withBlocks)
     }
 }
 
+// Two keys name a list, but something of the instrument where its chart is in front.
+bool SuitsPageInFront(const KeyWizardEntry& entry)
+{
+    if (entry.key != "16" && entry.key != "17")
+        return true;
+    return (entry.kind == PageSwitch) == (dynamic_cast<const CComView*>(g_viewList.ActiveView()) != nullptr);
+}
+
 void MatchFunctions(const std::string& typed, bool whole, CMatches& matches)
 {
     for (const KeyWizardEntry& entry : KeyWizardTable()) {
         const bool isWhole = entry.key == typed;
-        if (!entry.key.empty() && (whole ? isWhole : !isWhole && std::string_view(entry.key).starts_with(typed)))
+        if (SuitsPageInFront(entry) && (whole ? isWhole : !isWhole && std::string_view(entry.key).starts_with(typed)))
             matches.Add(entry);
     }
 }

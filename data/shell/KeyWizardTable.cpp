@@ -69,7 +69,10 @@ constexpr Entry entries[] = {
     { "05", "分时与分析切换", PageSwitch, FunctionSwitchChart },
     { "06", "自选股", GridFunction, FunctionFirstCategory + CategoryFavorites },
     { "08", "切换周期", PageSwitch, FunctionNextPeriod },
+    { "09", "深度资料", CommandKind, CommandDeepQuery },
     { "10", "基本资料", TextFunction, FunctionBasicData },
+    { "16", "信息地雷", PageSwitch, FunctionInfoMines },
+    { "17", "投资日记", PageSwitch, FunctionDiary },
     { "30", "关联品种", PageSwitch, FunctionRelated },
     { "34", "数据导出", CommandKind, CommandExport },
     { "36", "重仓持股基金", CommandKind, CommandFundHolders },
@@ -111,6 +114,9 @@ constexpr Entry entries[] = {
     { ".502", "分时成交明细", PageFunction, FunctionTrades },
     { ".503", "分价表", PageFunction, FunctionPrices },
     { ".504", "逐笔成交明细", PageFunction, FunctionTicks },
+    { ".505", "详细买卖盘", PageFunction, FunctionBidAsk },
+    { ".506", "买卖力道", PageFunction, FunctionBuySellForce },
+    { ".507", "量比", PageFunction, FunctionVolumeRatio },
     { ".508", "闪电走势图", PageFunction, FunctionLightning },
 };
 

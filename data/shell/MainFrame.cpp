@@ -139,6 +139,13 @@ bool CMainFrame::SavePlace()
     return true;
 }
 
+void CMainFrame::FollowSettings()
+{
+    m_statusBar.FollowSettings();
+    RecalcLayout();
+    Invalidate();
+}
+
 bool CMainFrame::KeepSettings()
 {
     const bool hasPlace = SavePlace();

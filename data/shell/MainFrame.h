@@ -22,7 +22,8 @@ public:
 
     static std::vector<ACCEL> AllShortcuts(); // its own and those of the rooms
 
-    bool KeepSettings(); // writes what has changed; false when the disk refuses
+    void FollowSettings(); // the bars show as the user has set them
+    bool KeepSettings();   // writes what has changed; false when the disk refuses
 
     bool startsAgain = false; // the user wants to sign in anew
 

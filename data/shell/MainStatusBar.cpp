@@ -29,13 +29,19 @@ constexpr int widestHost = 220;
 void CMainStatusBar::CreateMain(CFrameWnd* frame)
 {
     Create(frame);
-    SetThickness(g_settings.bigStatusBar ? bigHeight : plainHeight);
     SetPanes({ {}, {}, {}, { .width = clockWidth } });
     m_marquee.Create(this);
     EnableWindow(true);
-    if (!g_settings.statusBar)
-        frame->ShowControlBar(this, false);
+    FollowSettings();
     ShowState();
+}
+
+void CMainStatusBar::FollowSettings()
+{
+    SetThickness(g_settings.bigStatusBar ? bigHeight : plainHeight);
+    if (g_settings.statusBar != IsBarVisible())
+        GetDockingFrame()->ShowControlBar(this, g_settings.statusBar);
+    RefreshMarquee();
 }
 
 void CMainStatusBar::ShowState()

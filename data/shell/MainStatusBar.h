@@ -11,6 +11,7 @@ public:
     enum PaneIndex { MarqueePane, HostPane, SecondHostPane, ClockPane };
 
     void CreateMain(CFrameWnd* frame);
+    void FollowSettings();
     void ShowState(); // of the links and the clock
     void RefreshMarquee() { m_marquee.Invalidate(); }
 

@@ -6,6 +6,7 @@
 #include "data/quote/MainConfig.h"
 #include "data/shell/MainMenu.h"
 #include "data/shell/ShellIcons.h"
+#include "data/shell/WindowCommands.h"
 #include "platform/ui/Frame.h"
 
 #include <utility>
@@ -100,6 +101,10 @@ void CMainToolBar::SelectSet(int set)
             bar.AddButton({ .command = button.command, .image = button.icon - BackIcon, .tip = button.tip });
         else
             bar.AddButton({ .command = button.command, .text = button.tip });
+    }
+    for (const EditionButton& button : GetEditionButtons()) {
+        if (m_hasTarget(button.command))
+            bar.AddButton({ .command = button.command, .text = button.caption });
     }
     bar.SetRedraw(true);
     bar.Invalidate();

@@ -50,8 +50,7 @@ void LoadSchemes()
             auto scheme = reader.Read<ColorScheme>();
             for (COLORREF& word : scheme.words)
                 word &= 0xFFFFFF;
-            if (i >= BuiltInSchemeCount)
-                g_schemes.push_back(scheme);
+            (i < BuiltInSchemeCount ? g_schemes[i] : g_schemes.emplace_back()) = scheme;
         }
         g_settings.colorScheme = header.chosen;
     }

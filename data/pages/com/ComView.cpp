@@ -125,6 +125,14 @@ void CComView::ApplyMode(std::uint32_t mode, int index)
     SelectToolBar();
 }
 
+// Units take much of what is set when they are made.
+void CComView::OnSettingsChanged()
+{
+    CUnitView::OnSettingsChanged();
+    VBarShown = g_settings.verticalTabs && HasExtendedQuoteRights();
+    ApplyMode(AdjustMode(PageMode, StockIndex));
+}
+
 static bool WantsDeep(std::uint32_t mode)
 {
     return HasUnitClass(HQ10_UNIT) && (KindOf(mode) == IntradayPage ? g_settings.deepIntraday : g_settings.deepKline);

@@ -45,6 +45,7 @@ public:
     // Modes
     void SetPageMode(std::uint32_t mode, bool force = false, bool deep = false);
     void ApplyMode(std::uint32_t mode, int index = -1);
+    void OnSettingsChanged() override;
     std::uint32_t ModeForFunction(int function, std::string_view code = {}, int market = 0); // 0: none
     bool ApplyFunction(int function);                                                        // true when it changed the instrument
     void BuildPage(int reason);

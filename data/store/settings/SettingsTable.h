@@ -5,6 +5,7 @@
 
 #include <climits>
 #include <initializer_list>
+#include <optional>
 #include <string>
 #include <variant>
 
@@ -22,3 +23,4 @@ struct Setting
 };
 
 bool AddSettings(std::initializer_list<Setting> settings);
+std::optional<Setting> FindSetting(std::string_view key); // none where this edition lacks it

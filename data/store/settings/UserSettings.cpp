@@ -311,6 +311,13 @@ bool AddSettings(std::initializer_list<Setting> settings)
     return true;
 }
 
+std::optional<Setting> FindSetting(std::string_view key)
+{
+    const std::vector<Setting> all = AllSettings();
+    const auto found = std::ranges::find(all, key, &Setting::key);
+    return found == all.end() ? std::nullopt : std::optional(*found);
+}
+
 void ReadUserSettings()
 {
     const std::string file = g_strUserPath + "user.ini";

@@ -1,0 +1,160 @@
+#include "data/shell/settings/SettingsSheet.h"
+
+#include "data/controls/GdiKit.h"
+#include "data/controls/TextInputDlg.h"
+#include "data/fxt/FxtUnit.h"
+#include "data/grids/GridTabs.h"
+#include "data/ids/FrameCommands.h"
+#include "data/manage/SelectInstrumentDlg.h"
+#include "data/pages/com/ComView.h"
+#include "data/quote/ConfigLists.h"
+#include "data/shell/KeyWizard.h"
+#include "data/shell/settings/AppearancePage.h"
+#include "data/shell/settings/ListPage.h"
+#include "data/shell/settings/PlainPages.h"
+#include "platform/base/Text.h"
+#include "tests/data/shell/Life.h"
+
+namespace
+{
+
+class SettingsSheet : public Life
+{
+protected:
+    void SetUp() override
+    {
+        Start({ "offline" });
+        HearMessages();
+    }
+    template <typename Page>
+    void Edit(std::string_view title, const std::function<void(Page&)>& work, int button = IDOK)
+    {
+        InDialog<CSettingsSheet>([&](CSettingsSheet& sheet) {
+            if (auto* page = dynamic_cast<Page*>(sheet.ShowPage(title)))
+                work(*page);
+            else
+                ADD_FAILURE() << "no such page";
+            sheet.PressButton(button);
+        });
+        frame->SendMessage(WM_COMMAND, CommandSettings);
+        robot.Rest();
+    }
+    void Press(CWnd& page, int button) { robot.Click(*page.GetDlgItem(button)); }
+    static int Stored(const char* key) { return ini::GetInt(g_strUserPath + "user.ini", "Other", key); }
+};
+
+TEST_F(SettingsSheet, EveryRowHasItsSettingAndAChoiceForEachValue)
+{
+    g_state.hasSpreadTrading = 1;
+    for (const PlainPage& page : GetPlainPages()) {
+        for (const SettingRow& row : page.rows) {
+            if (!row.key)
+                continue;
+            const std::optional<Setting> setting = FindSetting(row.key);
+            ASSERT_TRUE(setting) << row.key;
+            if (row.choices) {
+                EXPECT_EQ(std::ssize(text::Split(row.choices, '|')), setting->high - setting->low + 1) << row.key;
+            }
+        }
+    }
+    g_state.hasSpreadTrading = 0;
+}
+
+TEST_F(SettingsSheet, TheOpenChartFollowsAtOnceAndTheFileToo)
+{
+    Find("600000");
+    auto& page = dynamic_cast<CComView&>(*g_viewList.ActiveView());
+    Edit<CSettingRowsPage>("行情", [&](CSettingRowsPage& rows) {
+        rows.GetControl("FixedWidth")->SetWindowText("260");
+        robot.Click(*rows.GetControl("LeftHQInfo"));
+    });
+    EXPECT_EQ(CodeInFront(), "600000");
+    EXPECT_NEAR(page.GetUnit(QuoteSlot)->LocalRect.Width(), 260, 1);
+    EXPECT_EQ(Stored("LeftHQInfo"), 1);
+
+    Edit<CSettingRowsPage>("分析图", [&](CSettingRowsPage& rows) { rows.GetControl("InitKNum")->SetWindowText("33"); });
+    EXPECT_NEAR(dynamic_cast<CFxtUnit&>(*page.GetUnit(MainSlot)).m_barsShown, 33, 1);
+}
+
+TEST_F(SettingsSheet, AWrongNumberIsRefusedAndCancelChangesNothing)
+{
+    InDialog<CSettingsSheet>([&](CSettingsSheet& sheet) {
+        auto& rows = dynamic_cast<CSettingRowsPage&>(*sheet.ShowPage("行情"));
+        robot.Click(*rows.GetControl("NoXHCol"));
+        for (const char* wrong : { "0", "241", "x", "" }) {
+            rows.GetControl("ZFPeriod")->SetWindowText(wrong);
+            robot.Later([this] { robot.Key(VK_RETURN); }); // the complaint
+            EXPECT_FALSE(sheet.ShowPage("其它")) << wrong;
+        }
+        rows.GetControl("ZFPeriod")->SetWindowText("9");
+        EXPECT_TRUE(sheet.ShowPage("其它"));
+        sheet.PressButton(IDCANCEL);
+    });
+    frame->SendMessage(WM_COMMAND, CommandSettings);
+    EXPECT_EQ(g_settings.riseMinutes, 5);
+    EXPECT_FALSE(g_settings.noRowNumbers);
+}
+
+TEST_F(SettingsSheet, AChangedBuiltInSchemeIsKeptUntilItIsRestored)
+{
+    g_schemes[1].words[SchemeRise] = RGB(1, 2, 3);
+    Edit<CAppearancePage>("外观", [](CAppearancePage& page) { page.GetDlgItem(CAppearancePage::SchemeBox)->SendMessage(CB_SETCURSEL, 1); });
+    EXPECT_EQ(g_scheme[SchemeRise], RGB(1, 2, 3));
+    LoadSchemes();
+    EXPECT_EQ(g_schemes[g_settings.colorScheme][SchemeRise], RGB(1, 2, 3));
+
+    g_settings.fonts[1] = { "a face that is gone", 40, 400 };
+    Edit<CAppearancePage>("外观", [this](CAppearancePage& page) {
+        Press(page, CAppearancePage::StandardColorsButton);
+        Press(page, CAppearancePage::StandardFontsButton);
+    });
+    EXPECT_EQ(g_scheme, BuiltInSchemes[1]);
+    EXPECT_EQ(Stored("FONTSIZE2"), 15);
+}
+
+TEST_F(SettingsSheet, ListsTakeTheUsersOrder)
+{
+    const auto swapFirstTwoAndDropTheSecond = [this](CListPageBase& page) {
+        Press(page, CListPageBase::DownButton);
+        Press(page, CListPageBase::RemoveButton);
+    };
+    Edit<CListPageBase>("常用指标", swapFirstTwoAndDropTheSecond);
+    EXPECT_TRUE(MatchKeyWizardInput(".301").at(0).text.starts_with("DMI"));
+
+    Edit<CListPageBase>("状态栏", swapFirstTwoAndDropTheSecond);
+    EXPECT_EQ(g_state.statusCodes[0].code, "399001");
+    EXPECT_EQ(g_state.statusCodes[2].code, "");
+
+    Edit<CListPageBase>("栏目标签", swapFirstTwoAndDropTheSecond);
+    LoadGridTabs(false);
+    EXPECT_EQ(text::Field(GetGridTabs().at(0).text), "中小");
+}
+
+TEST_F(SettingsSheet, AShortcutFindsItsInstrument)
+{
+    Edit<CListPageBase>("快捷键", [this](CListPageBase& page) {
+        InDialog<CSelectInstrumentDlg>([this](CSelectInstrumentDlg& chooser) {
+            InDialog<CTextInputDlg>([this](CTextInputDlg&) {
+                robot.Type("zq9");
+                robot.Key(VK_RETURN);
+            });
+            chooser.m_chosen = { static_cast<std::int16_t>(g_stockTable->GetCodeIndex("600000", Shanghai)) };
+            chooser.EndDialog(IDOK);
+        });
+        Press(page, CListPageBase::AddButton);
+    });
+    SetShortcutStrings({});
+    LoadShortcutStrings();
+    Find("ZQ9");
+    EXPECT_EQ(CodeInFront(), "600000");
+}
+
+TEST_F(SettingsSheet, TheWizardsKeysFollowThePageInFront)
+{
+    EXPECT_EQ(MatchKeyWizardInput("16").at(0).text, "自选股");
+    Find("600000");
+    EXPECT_EQ(MatchKeyWizardInput("16").at(0).text, "信息地雷");
+    EXPECT_EQ(MatchKeyWizardInput("00001").at(0).key, "00001") << "a whole code comes before longer ones";
+}
+
+} // namespace
