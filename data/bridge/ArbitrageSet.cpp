@@ -1,8 +1,10 @@
 #include "data/bridge/ArbitrageSet.h"
 
 #include "data/bridge/ModuleEntries.h"
+#include "data/quote/LinkWindows.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/settings/UserSettings.h"
+#include "modules/api/TradeRecords.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -102,4 +104,16 @@ std::vector<ArbitrageBatch> QueryArbitrageBatches(int query)
     batches.resize(std::min(static_cast<size_t>(std::max(length, 0)) / sizeof(ArbitrageBatch), room));
     std::ranges::for_each(batches, Value);
     return batches;
+}
+
+bool SubmitTradeBatch(BatchOperation operation, int batch, std::string& reason)
+{
+    constexpr std::int32_t closeCode = 2, cancelCode = 3;
+    const std::int32_t asked[] = { operation == CloseBatch ? closeCode : cancelCode, batch };
+    TradeSpreadAnswer answer {};
+    int length = 0;
+    if (!g_hMainWnd || !TC_DoPellamGN || !TC_DoPellamGN(TradeSpread, asked, sizeof asked, &answer, &length, 0))
+        return false;
+    reason = text::Field(answer.text);
+    return answer.isDone;
 }

@@ -4,6 +4,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <string>
 #include <vector>
 
 struct [[gnu::packed]] ArbitrageSet
@@ -41,3 +42,7 @@ static_assert(offsetof(ArbitrageBatch, quantity) == 64 && offsetof(ArbitrageBatc
 
 // With their spreads at the last prices; empty without a trade login.
 std::vector<ArbitrageBatch> QueryArbitrageBatches(int query = -1);
+
+// Sends the orders that close an open batch, or withdraws it. False: the trade client may have given a reason.
+enum BatchOperation { CloseBatch = 0, CancelBatch = 1 };
+bool SubmitTradeBatch(BatchOperation operation, int batch, std::string& reason);

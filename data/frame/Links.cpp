@@ -3,7 +3,7 @@
 #include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
 
-static bool BeginsWith(std::string_view link, std::string_view prefix) { return text::EqualNoCase(link.substr(0, prefix.size()), prefix); }
+bool BeginsWith(std::string_view link, std::string_view prefix) { return text::EqualNoCase(link.substr(0, prefix.size()), prefix); }
 
 bool IsInternalLink(std::string_view link) { return BeginsWith(link, InternalLinkPrefix) || BeginsWith(link, ShortInternalLinkPrefix); }
 

@@ -10,10 +10,13 @@
 // The program's own links begin with one of these. The names are reserved: nothing of them ever leaves the machine.
 constexpr std::string_view InternalLinkPrefix = "http://qzvwx.test/";
 constexpr std::string_view ShortInternalLinkPrefix = "http://q.test/";
+constexpr std::string_view NoticeLinkPrefix = "http://qzv-notices.test/"; // for the trade client
+constexpr std::string_view F10LinkPrefix = "http://qzvf.test/";           // in the index pages of the illustrated data
+bool BeginsWith(std::string_view link, std::string_view prefix);          // in any case
 bool IsInternalLink(std::string_view link);
 bool IsWebAddress(std::string_view text); // http or https
 
-enum LinkMode { LinkInPage = 1, LinkInWindow = 2 };
+enum LinkMode { LinkInBrowser = 0, LinkInPage = 1, LinkInWindow = 2 };
 
 // Through g_shell.openLink. Without it, addresses of the web open through the desktop, and others not at all.
 void OpenLink(std::string_view link, int mode = LinkInPage);

@@ -172,9 +172,9 @@ LRESULT CCjzxView::OnFunction(WPARAM function, LPARAM)
     return 0;
 }
 
-LRESULT CCjzxView::OnShow(WPARAM, LPARAM value)
+LRESULT CCjzxView::OnShow(WPARAM function, LPARAM value)
 {
-    INFO_ShowFunc(m_hWnd, NewsPane, 0, 0, 0, nullptr, 0, nullptr, nullptr, 0, value);
+    INFO_ShowFunc(m_hWnd, NewsPane, 0, static_cast<int>(function), 0, nullptr, 0, nullptr, nullptr, 0, value);
     return 0;
 }
 

@@ -9,6 +9,7 @@
 #include "modules/utilkit/Blowfish.h"
 #include "modules/utilkit/Keys.h"
 #include "platform/base/Base.h"
+#include "platform/base/Text.h"
 
 namespace
 {
@@ -135,3 +136,12 @@ int SaveOtCacheRecord(OtCacheRecord& record)
 }
 
 static const LifeStep servesHoldings(LifeStep::AfterSettings, 0, [] { g_shell.tradeCache = GetCachedHoldings; });
+
+int GetUserLevel()
+{
+    OtCacheRecord cached;
+    LoadOtCacheRecord(cached);
+    const std::string_view text = text::Field(cached.text);
+    const size_t dash = text::Find(text, '-');
+    return dash == text.npos ? 0 : text::ToInt(text.substr(dash + 1));
+}

@@ -5,6 +5,7 @@
 #include "data/ids/ChartCommands.h"
 #include "data/ids/Functions.h"
 #include "data/ids/Messages.h"
+#include "data/info/LinkTargets.h"
 #include "data/info/UrgentNotices.h"
 #include "data/pages/UnitView.h"
 #include "data/pages/PageServices.h"
@@ -68,6 +69,8 @@ LRESULT CHostFrame::OnShellFunction(WPARAM pane, LPARAM value)
     enum Family { Indicator, TradeSystem, ColoredLines, NoMarks, Special };
     constexpr int none = 0xFFFF;
     const int number = static_cast<int>(value & 0xFFFF);
+    if (pane == WebInfoPane)
+        ShowWebInfoPage();
     if (pane != indicatorTree || number == none)
         return 0;
     switch (value >> 16) {

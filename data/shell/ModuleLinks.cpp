@@ -10,7 +10,7 @@
 #include "data/pages/ViewList.h"
 #include "data/quote/AccountCaches.h"
 #include "data/quote/RefreshQueue.h"
-#include "data/shell/FunctionRights.h"
+#include "data/frame/FunctionRights.h"
 #include "data/shell/KeyWizard.h"
 #include "data/shell/LogFile.h"
 #include "data/shell/Openers.h"
@@ -54,16 +54,6 @@ ModuleServices::WizardTexts BuildKeyWizardItems(int kind, int number)
             return { entry.text, entry.key };
     }
     return {};
-}
-
-// As the last trade login left it; 0 before the first one.
-int GetUserLevel()
-{
-    OtCacheRecord cached;
-    LoadOtCacheRecord(cached);
-    const std::string_view text = text::Field(cached.text);
-    const size_t dash = text::Find(text, '-');
-    return dash == text.npos ? 0 : text::ToInt(text.substr(dash + 1));
 }
 
 } // namespace

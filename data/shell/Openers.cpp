@@ -263,3 +263,5 @@ void ShellEscapeView()
     if (CView* before = g_viewList.StepBack())
         BringToFront(before);
 }
+
+static const LinkCommand showsIndicator("zb_", [](std::string_view name) { ShowInstrumentInActiveView(1, name); });

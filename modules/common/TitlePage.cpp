@@ -29,12 +29,6 @@ std::string DateText(int date)
     return isDate ? text::Format("%04d-%02d-%02d", year, month, day) : std::string();
 }
 
-bool IsWebAddress(std::string_view address)
-{
-    const std::string lower = text::Lower(address);
-    return lower.starts_with("http://") || lower.starts_with("https://");
-}
-
 std::string TitleLine(const TitleRecord& record)
 {
     const std::string title = EscapeHtml(text::Field(record.text));
@@ -43,11 +37,23 @@ std::string TitleLine(const TitleRecord& record)
     std::string line = "<p>";
     if (!date.empty())
         line += "<span>" + date + "</span>";
-    line += IsWebAddress(address) ? "<a href=\"" + EscapeHtml(address) + "\">" + title + "</a>" : title;
+    line += IsPlainWebAddress(address) ? "<a href=\"" + EscapeHtml(address) + "\">" + title + "</a>" : title;
     return line + "</p>\r\n";
 }
 
 } // namespace
+
+// A browser reads blanks, percent codes and "user@" in a host's name in its own way, so only plain names count.
+bool IsPlainWebAddress(std::string_view address)
+{
+    const std::string lower = text::Lower(address);
+    if (!lower.starts_with("http://") && !lower.starts_with("https://"))
+        return false;
+    const std::string_view rest = std::string_view(lower).substr(lower.find("//") + 2);
+    const std::string_view site = rest.substr(0, rest.find_first_of("/?#"));
+    const std::string_view host = site.substr(0, site.find(':'));
+    return !host.empty() && site.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789.-:") == site.npos && !host.ends_with(".test");
+}
 
 std::string EscapeHtml(std::string_view text)
 {

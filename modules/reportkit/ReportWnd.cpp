@@ -1,6 +1,7 @@
 #include "modules/reportkit/ReportWnd.h"
 
 #include "modules/common/Markup.h"
+#include "modules/common/TitlePage.h"
 #include "modules/reportkit/PageValues.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
@@ -65,7 +66,8 @@ bool CReportWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent, int 
 bool CReportWnd::Load(const std::string& page, const std::string& parameter, const CPageValues* values)
 {
     const auto filled = [values](const std::string& piece) { return values ? values->FillIn(piece) : piece; };
-    const std::string& file = IsFile(parameter) ? parameter : page;
+    m_showsData = IsFile(parameter);
+    const std::string& file = m_showsData ? parameter : page;
     const std::string text = IsFile(file) ? ReadMarkupFile(file) : std::string();
     if (text.empty()) {
         ShowNotice(NoticeOf(parameter.empty() ? page : parameter));
@@ -167,7 +169,7 @@ bool CReportWnd::OnEraseBkgnd(CDC* dc)
 void CReportWnd::OnLink(NMHDR* header, LRESULT*)
 {
     const auto* link = reinterpret_cast<const ENLINK*>(header);
-    if (link->msg != WM_LBUTTONUP || !m_command)
+    if (link->msg != WM_LBUTTONUP || !m_command || (m_showsData && !IsPlainWebAddress(link->target)))
         return;
     std::string target = link->target;
     char code[1] = {};

@@ -35,4 +35,5 @@ private:
     CRichEditCtrl m_text;
     CListCtrl m_table;
     bool m_isModal = false;
+    bool m_showsData = false; // a file that a host sent
 };

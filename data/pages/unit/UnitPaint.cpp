@@ -1,6 +1,7 @@
 #include "data/pages/unit/UnitPaint.h"
 
 #include "data/controls/GdiKit.h"
+#include "data/pages/BrowserKeys.h"
 #include "platform/ui/App.h"
 #include "platform/ui/Frame.h"
 
@@ -80,6 +81,8 @@ bool IsEditFocused()
     if (!focus)
         return false;
     const std::string_view name = focus->GetClassName();
+    if (name == "Browser")
+        return SendMessage(focus->m_hWnd, WM_BROWSER_TAKES_TEXT) != 0;
     return name == "Edit" || name.find("SysDateTimePick") != name.npos || name.find("RichEdit20A") != name.npos;
 }
 

@@ -1,4 +1,4 @@
-#include "data/shell/FunctionRights.h"
+#include "data/frame/FunctionRights.h"
 #include "data/shell/LogFile.h"
 #include "data/shell/Schemes.h"
 #include "data/store/settings/GlobalState.h"

@@ -1,4 +1,4 @@
-#include "data/shell/FunctionRights.h"
+#include "data/frame/FunctionRights.h"
 
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/SettingsFile.h"
@@ -40,10 +40,16 @@ const std::string* FindFunctionRight(std::string_view function)
     return found == g_rights.end() ? nullptr : &found->second;
 }
 
+bool IsNumberInCommaList(std::string_view list, int number)
+{
+    const bool isFirst = !list.empty() && text::ToInt(list) == number;
+    return isFirst || (std::string(list) + ",").find("," + std::to_string(number) + ",") != std::string::npos;
+}
+
 bool HasFunctionRight(std::string_view function, int level)
 {
     const std::string* levels = FindFunctionRight(function);
-    return !levels || ("," + *levels).find("," + std::to_string(level) + ",") != std::string::npos;
+    return !levels || IsNumberInCommaList(*levels, level);
 }
 
 bool MayRunFunction(std::string_view function, int level)

@@ -1,0 +1,64 @@
+#pragma once
+
+// Pages that are filled by a browser.
+
+#include "data/controls/WrapToolBar.h"
+#include "data/info/WebBrowser2.h"
+#include "data/pages/ViewList.h"
+
+class CBrowserView : public CView, public InstrumentView
+{
+public:
+    struct Kind
+    {
+        const char* name;
+        const char* title;
+        const char* activity; // as outside modules are told
+        int toolBar;
+    };
+    explicit CBrowserView(const Kind& kind) : m_kind(kind) {}
+    ~CBrowserView() override { g_viewList.RemoveView(this); }
+
+    void OnInitialUpdate() override;
+    void OnActivateView(bool activate, CView* activated, CView* deactivated) override;
+    bool PreTranslateMessage(MSG* message) override;
+
+    CWebBrowser2 browser;
+    DECLARE_MESSAGE_MAP()
+
+private:
+    int OnCreate(CREATESTRUCT* how);
+    void OnDestroy();
+    void OnSize(unsigned, int width, int height) { browser.MoveWindow(0, 0, width, height); }
+
+    const Kind m_kind;
+    bool m_isClosing = false;
+    bool m_isWizardOpen = false;
+};
+
+// "服务资讯": whatever address a link names, with the buttons of a browser.
+class CIEBrowserView : public CBrowserView
+{
+public:
+    enum Command { Back = 33330, Forward, Stop, Refresh, Close };
+    enum Timer { FocusTimer = 16, TradePageTimer = 256 };
+
+    CIEBrowserView();
+    ~CIEBrowserView() override { DeleteTradePage(); }
+
+    void OnInitialUpdate() override;
+    int GetCurrentStock() override;
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void CreateToolBar(CFrameWnd& frame);
+    void OpenNewWindow(const BrowserLink& link);
+    LRESULT OnShowWebInfo(WPARAM, LPARAM);
+    void OnButton(int command);
+    void OnTimer(std::uintptr_t id);
+    void DeleteTradePage();
+
+    CImageList m_images;
+    CWrapToolBar m_toolBar;
+    std::string m_tradePage; // a file with the user's figures, which is not to stay on the disk
+};

@@ -1,0 +1,43 @@
+#include "data/info/LinkSettings.h"
+
+#include "data/bridge/ModuleEntries.h"
+#include "data/controls/ColorScheme.h"
+#include "data/frame/Links.h"
+#include "data/quote/OemOptions.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/ShellServices.h"
+#include "platform/base/Ini.h"
+
+namespace
+{
+
+enum TradeStatus { TradeSignedIn = 1, TradeLocked = 2 };
+
+int GetTradeStatus() { return TC_GetJyStatus ? TC_GetJyStatus(nullptr, nullptr, 0) : 0; }
+std::string Configuration() { return g_strHomePath + "Revazez.dll"; }
+
+} // namespace
+
+std::string GetEditionText(const char* section, const char* key) { return ini::GetText(Configuration(), section, key); }
+int GetEditionNumber(const char* section, const char* key) { return ini::GetInt(Configuration(), section, key); }
+
+bool UsesBrokerService() { return g_oemOptions.QSRun || GetEditionNumber("Version", "CustomJCB"); }
+bool SignsInToQj() { return UQJ_Login && ini::GetInt(g_strUserPath + "syscomm.ini", "Other", "UseQJ", 1); }
+
+bool IsTradeSignedIn() { return GetTradeStatus() & TradeSignedIn; }
+bool IsTradeLocked() { return GetTradeStatus() & TradeLocked; }
+
+// The edition's page may itself be one that wants the login.
+void TellTradeLoginIsMissing()
+{
+    static bool isTelling = false;
+    if (isTelling || g_oemOptions.ErrURL_notesystem.empty()) {
+        ShowMessageBox(0, "交易未登录,请先登录交易后,再进行相关的操作!", MB_ICONERROR);
+        return;
+    }
+    isTelling = true;
+    OpenLink(g_oemOptions.ErrURL_notesystem, LinkInBrowser);
+    isTelling = false;
+}
+
+bool IsLightScheme() { return !IsDarkColor(g_scheme[SchemeBackground]); }

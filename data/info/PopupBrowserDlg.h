@@ -1,0 +1,36 @@
+#pragma once
+
+// A page in a window that stays open beside the main frame. The frame has four: see WM_SHOW_POPUP_BROWSER and the next three.
+
+#include "data/info/WebBrowser2.h"
+#include "platform/ui/Dialog.h"
+
+class CPopupBrowserDlg : public CDialog
+{
+public:
+    static constexpr int IDD = 11002;
+    CPopupBrowserDlg(CWnd* parent, bool followActive, bool sizeable, bool fixed);
+
+    bool Create(CWnd* parent);
+    void SetTitle(std::string_view title) { SetWindowText(title); }
+    void SetUrl(std::string_view address, int codeIndex, LinkOrigin origin = LinkOrigin::Own);
+    void NavigateUrl();
+    void OnCancel() override;
+
+    CWebBrowser2 browser;
+
+protected:
+    bool OnInitDialog() override;
+    void OnSize(unsigned, int width, int height);
+    void OnTimer(std::uintptr_t id);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    bool KeepsItsSize() const { return m_isSizeable && !m_isFixed; }
+    CRect GetFirstPlace(const CRect& work) const;
+
+    const bool m_followsActive, m_isSizeable, m_isFixed;
+    std::string m_address;
+    LinkOrigin m_origin = LinkOrigin::Own;
+    int m_codeIndex = -1;
+};

@@ -1,0 +1,190 @@
+#include "data/info/WebPageUnit.h"
+
+#include "data/bridge/ModuleEntries.h"
+#include "data/bridge/ModuleServices.h"
+#include "data/controls/HitTests.h"
+#include "data/info/LinkSettings.h"
+#include "data/pages/unit/UnitPaint.h"
+#include "data/pages/unit/UnitTypes.h"
+#include "data/quote/RefreshQueue.h"
+#include "data/store/settings/GlobalState.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+
+#include <utility>
+
+namespace
+{
+
+constexpr int BrowserId = 363;
+constexpr int ButtonIcon = 809;
+constexpr int StripHeight = 16;
+constexpr std::uint32_t WM_PAGE_DATA_READY = WM_MODULE_RANKING;
+enum WrittenPage { InstrumentRatings = 5, IndustryRatings = 6, DayReading = 7 };
+
+bool IsLocalPath(std::string_view address)
+{
+    return address.starts_with('\\') || address.starts_with('/') || (address.size() > 1 && address[1] == ':');
+}
+
+const UnitClass<CWebPageUnit> anyPage(WEB_UNIT);
+const UnitClass<CWebPageUnit2> instrumentRatings(GP_PJPAGE_UNIT), industryRatings(HY_PJPAGE_UNIT);
+const UnitClass<CWebPageUnit3> observerNews(OBPAGE_UNIT);
+const UnitClass<CWebPageUnit4> dayReading(ZNJPAGE_UNIT);
+
+} // namespace
+
+CWebPageUnit::CWebPageUnit(const UnitCreateBlock* block) : CUnit(block), m_isWritten(block->Type != WEB_UNIT) {}
+
+void CWebPageUnit::SetUrl(std::string_view address, bool navigateNow, bool codeDependent)
+{
+    m_address = address;
+    m_navigatedIndex = -1;
+    m_isCodeDependent = codeDependent || text::Find(address, "xxxxxx") != address.npos;
+    if (navigateNow)
+        NavigateAddress(m_address);
+}
+
+void CWebPageUnit::SetUrl(std::string_view address)
+{
+    SetUrl(address, false, m_isWritten);
+    SetHasButton(false);
+}
+
+bool CWebPageUnit::NavigateAddress(std::string address)
+{
+    if (IsRectEmpty() || !m_browser)
+        return false;
+    ExpandUrlMacros(address, m_isCodeDependent ? Code : nullptr);
+    if (IsLocalPath(address) && !files::Exists(address))
+        return false;
+    m_browser->Navigate(address);
+    return true;
+}
+
+void CWebPageUnit::MakeWebPage(int kind, int count, const void* records) const
+{
+    if (QZV_MakeWebPage)
+        QZV_MakeWebPage(GetWebPageNo(UnitId, HostOption), kind, count, records, 0, 0, 0, IsLightScheme());
+}
+
+int CWebPageUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
+{
+    if (StockIndex < 0 && message != WM_PAINT)
+        return CUnit::ProcessMsg(message, wParam, lParam);
+    switch (message) {
+    case WM_UNIT_PLACE:
+        CUnit::ProcessMsg(message, wParam, lParam);
+        Arrange();
+        return 1;
+    case WM_UNIT_RELOAD:
+    case WM_PAINT:
+        FollowInstrument();
+        Paint();
+        return 1;
+    case WM_TIMER: OnUnitTimer(); return 1;
+    case WM_PAGE_DATA_READY: OnPageDataReady(wParam, lParam); return 1;
+    default:
+        if (message && message == g_registeredMessages[NewsTitleReady])
+            OnPageDataReady(wParam, lParam);
+        return CUnit::ProcessMsg(message, wParam, lParam);
+    }
+}
+
+void CWebPageUnit::CreateWindows()
+{
+    m_isCreated = true;
+    m_browser = std::make_unique<CWebBrowser2>();
+    m_browser->hasMenu = true;
+    if (!m_browser->Create(WS_VISIBLE, CRect(), Host, BrowserId))
+        m_browser.reset();
+    if (m_browser && !m_address.empty()) {
+        if (!IsLocalPath(m_address))
+            ShowWebBackgroundPage(*m_browser);
+        if (!NavigateAddress(m_address))
+            ShowWebBackgroundPage(*m_browser);
+        else if (!m_isWritten)
+            m_navigatedIndex = StockIndex;
+    }
+    if (Style && m_hasButton && m_button.Create("", WS_CHILD | WS_VISIBLE, CRect(), Host, CommandSetWebUrl)) {
+        m_button.SetIcons(ButtonIcon, ButtonIcon);
+        m_button.SetDrawOption(false);
+    }
+}
+
+// The engine starts only for a unit that shows.
+void CWebPageUnit::Arrange()
+{
+    if (!m_isCreated && !IsRectEmpty())
+        CreateWindows();
+    if (!m_browser)
+        return;
+    const int strip = Style ? std::min(StripHeight, Rect.Height()) : 0;
+    if (m_button.m_hWnd)
+        m_button.MoveWindow(Rect.left, Rect.top, std::min(StripHeight, Rect.Width()), strip);
+    m_browser->MoveWindow({ Rect.left, Rect.top + strip, Rect.right, Rect.bottom });
+    m_browser->ShowWindow(IsRectEmpty() ? SW_HIDE : SW_SHOW);
+}
+
+void CWebPageUnit::FollowInstrument()
+{
+    if (StockIndex >= 0 && m_isCodeDependent && StockIndex != m_navigatedIndex && NavigateCurrent())
+        m_navigatedIndex = StockIndex;
+}
+
+void CWebPageUnit::Paint()
+{
+    if (IsRectEmpty())
+        return;
+    CUnitDC dc(*this);
+    if (StockIndex < 0 || !Style)
+        return;
+    constexpr int light = 128, dark = 64;
+    const int left = m_button.m_hWnd ? StripHeight : 0, width = LocalRect.right - left;
+    for (int x = 0; x < width; ++x) {
+        const int grey = light + (dark - light) * x / width;
+        dc.FillSolidRect({ left + x, 0, left + x + 1, StripHeight }, RGB(grey, grey, grey));
+    }
+}
+
+// ---- The pages that the run module writes
+
+CWebPageUnit2::CWebPageUnit2(const UnitCreateBlock* block) : CWebPageUnit(block) { SetQueryFlag(block->Type == HY_PJPAGE_UNIT); }
+
+bool CWebPageUnit2::NavigateCurrent()
+{
+    if (IsRectEmpty())
+        return false;
+    MakeWebPage(m_isIndustry ? IndustryRatings : InstrumentRatings);
+    return CWebPageUnit::NavigateCurrent();
+}
+
+void CWebPageUnit3::OnUnitTimer()
+{
+    if (std::exchange(m_generation, g_observerPageGeneration) != g_observerPageGeneration)
+        CWebPageUnit::NavigateCurrent();
+}
+
+bool CWebPageUnit4::NavigateCurrent()
+{
+    if (IsRectEmpty())
+        return false;
+    if (!IsHqConnected())
+        return CWebPageUnit::NavigateCurrent();
+    RequestPageData();
+    return true;
+}
+
+void CWebPageUnit4::RequestPageData()
+{
+    constexpr int replacesPending = 2;
+    const std::int16_t indexes[] = { static_cast<std::int16_t>(StockIndex) };
+    if (CQuoteRefreshQueue* queue = g_moduleServices.refreshQueue; queue && Code)
+        queue->AddJob(Host->m_hWnd, WM_PAGE_DATA_READY, 0, 0, RefreshInstrumentXml, indexes, replacesPending, text::Field(Code->code));
+}
+
+void CWebPageUnit4::OnPageDataReady(WPARAM, LPARAM)
+{
+    MakeWebPage(DayReading);
+    CWebPageUnit::NavigateCurrent();
+}
