@@ -59,6 +59,7 @@ public:
     std::vector<const CodeRecord*> GetOverlays() const override;
     bool IsLoading() const override { return m_requestPending; }
     bool TakesCommand(std::uint32_t message) const override;
+    std::optional<WPARAM> GetChoice(std::uint32_t message) const override;
     void SetYAxisMode(int mode) override; // 1: no price axis
     void SetKlineStyle(int style) override;
     void SetPanMode(bool on) override;
@@ -162,6 +163,7 @@ private:
     void LoadMines();
     void RequestMineTitles();
     void OnMineTitles(int number, int kind);
+    void LoadMineTitles();
     void ReadDiary(bool isShown);
     void ShowMineInfo(int kind, int item);
 

@@ -3,6 +3,7 @@
 #include "data/charts/FormulaLines.h"
 #include "data/controls/GdiKit.h"
 #include "data/fxt/FxtUnit.h"
+#include "data/fxt/KlineBars.h"
 #include "data/store/NumberText.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
@@ -13,8 +14,6 @@
 
 namespace
 {
-
-constexpr const char* weekdays[] = { "日", "一", "二", "三", "四", "五", "六" };
 
 // As many decimals as tell neighbouring labels apart, at least what prices of this size usually have.
 int DecimalsFor(double value, double step, int most)
@@ -174,10 +173,7 @@ std::string CFxtUnit::FormatBarTime(const DayRecord& bar, bool isLong) const
         const int day = bar.dateWord & 2047;
         return text::Format("%02d/%02d %02d:%02d", day / 100, day % 100, bar.minute / 60, bar.minute % 60);
     }
-    if (!isLong)
-        return text::Format("%04d/%02d/%02d", bar.date / 10000, bar.date / 100 % 100, bar.date % 100);
-    return text::Format(
-        "%04d/%02d/%02d/%s", bar.date / 10000, bar.date / 100 % 100, bar.date % 100, weekdays[std::clamp(DateToWeekday(bar.date), 0, 6)]);
+    return isLong ? FormatBarDate(bar.date) : FormatDateSep(bar.date, '/');
 }
 
 // Where a new year (or day) begins first, then the months (or hours) for which there is room between.

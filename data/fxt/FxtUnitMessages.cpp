@@ -7,6 +7,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/RecalledBar.h"
 #include "data/pages/UnitView.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/quote/QuoteProtocol.h"
@@ -135,6 +136,15 @@ bool CFxtUnit::TakesCommand(std::uint32_t message) const
     if (message == g_registeredMessages[ReReadNoticeMessage])
         return true;
     return std::ranges::find(taken, message) != std::end(taken);
+}
+
+std::optional<WPARAM> CFxtUnit::GetChoice(std::uint32_t message) const
+{
+    if (message == WM_UNIT_SETAXIS)
+        return m_axisMode;
+    if (message == WM_UNIT_WINDOWS)
+        return m_paneCount;
+    return {};
 }
 
 int CFxtUnit::OnPlace(WPARAM wParam, LPARAM lParam)
@@ -279,8 +289,8 @@ int CFxtUnit::OnStepBar(int direction)
 {
     MoveCursor(direction, 1);
     const auto bar = static_cast<size_t>(std::clamp(m_cursorBar, 0, m_barCount - 1));
-    g_chosenDay = { Bars()[bar], bar > 0 ? Bars()[bar - 1].close : 0 };
-    return g_chosenDay.bar.date;
+    g_recalledBar = { Bars()[bar], bar > 0 ? Bars()[bar - 1].close : 0 };
+    return g_recalledBar.bar.date;
 }
 
 // For outside modules: the instrument and what its indicator over the bars last gave.

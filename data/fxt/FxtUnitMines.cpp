@@ -7,7 +7,27 @@
 
 #include <algorithm>
 
-static constexpr int mostTitles = 1000;
+namespace
+{
+
+int g_askedTitles = -1; // the instrument of the last question, which the client's titles are those of
+
+// False: they answer another kind of question.
+bool FetchMineTitles(int index)
+{
+    constexpr int mostTitles = 1000;
+    const int count = std::clamp(INFO_GetMineNum(), 0, mostTitles);
+    std::vector<ext_info_title> titles(static_cast<size_t>(count));
+    titles.resize(static_cast<size_t>(std::clamp(INFO_GetMineTitle(count, titles.data()), 0, count)));
+    if (titles.empty())
+        return true; // those that are known stay
+    if (titles.front().listKind != BarTitles)
+        return false;
+    g_klineMineTitles[index] = { GetSecondsOfDay(), std::move(titles) };
+    return true;
+}
+
+} // namespace
 
 int CFxtUnit::GetMineMarkY(int kind, int visibleBar, bool isBelow) const
 {
@@ -56,13 +76,9 @@ void CFxtUnit::RequestMineTitles()
     const auto kept = g_klineMineTitles.find(StockIndex);
     if (m_isCompact || !Code || !INFO_IsConnect() || (kept != g_klineMineTitles.end() && !kept->second.titles.empty()))
         return;
-    // It answers at once: later its titles may be those of another question.
+    g_askedTitles = StockIndex;
     INFO_AskMineTitle(Market, std::string(text::Field(Code->code)).c_str(), 1, 0, 0);
-    std::vector<ext_info_title> titles(static_cast<size_t>(std::clamp(INFO_GetMineNum(), 0, mostTitles)));
-    titles.resize(static_cast<size_t>(
-        std::clamp(INFO_GetMineTitle(static_cast<int>(titles.size()), titles.data()), 0, static_cast<int>(titles.size()))));
-    if (!titles.empty() && titles.front().listKind == BarTitles)
-        g_klineMineTitles[StockIndex] = { GetSecondsOfDay(), std::move(titles) };
+    FetchMineTitles(StockIndex); // what is there at once: by the time of the client's message another chart may have asked
 }
 
 // Another chart of the instrument may have asked. The number is the code's from the third digit on; 0 may be of all.
@@ -72,7 +88,14 @@ void CFxtUnit::OnMineTitles(int number, int kind)
     const std::string_view code = text::Field(Code->code);
     if (number != 0 && (kind != ofBars || number != text::ToInt(code.substr(std::min<size_t>(2, code.size())))))
         return;
-    LoadMines(); // asking anew would be told again, for ever
+    if (!m_isCompact && INFO_IsConnect() && (g_askedTitles != StockIndex || FetchMineTitles(StockIndex)))
+        LoadMineTitles();
+}
+
+void CFxtUnit::LoadMineTitles()
+{
+    if (CKlineInfoMine* news = FindMine(ThunderMine))
+        news->LoadMines(Code, Bars(), m_period);
     Repaint();
 }
 
@@ -86,18 +109,5 @@ void CFxtUnit::ReadDiary(bool isShown)
         ShowMineInfo(GgbwMine, -1);
 }
 
-// In the client's own window.
-void CFxtUnit::ShowMineInfo(int kind, int item)
-{
-    if (!Code || !INFO_IsConnect())
-        return;
-    const std::string code(text::Field(Code->code));
-    if (kind == GgbwMine) {
-        std::vector<ext_info_title> notes(mostTitles);
-        const int count = std::clamp(INFO_GetGGBWTitle(Market, code.c_str(), notes.data(), mostTitles), 0, mostTitles);
-        INFO_ShowFunc(0, NotesPane, 0, 0, Market, code.c_str(), count, nullptr, notes.data(), item, 0);
-        return;
-    }
-    const std::vector<ext_info_title>& titles = g_klineMineTitles[StockIndex].titles;
-    INFO_ShowFunc(0, MinePane, 1, 0, Market, code.c_str(), static_cast<int>(titles.size()), titles.data(), nullptr, item, 0);
-}
+// Also for a chart among many, which has no marks.
+void CFxtUnit::ShowMineInfo(int kind, int item) { CKlineInfoMine(kind, this).ShowMineInfo(0, item); }

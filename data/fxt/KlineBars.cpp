@@ -2,6 +2,7 @@
 
 #include "data/fxt/FxtSeries.h"
 #include "data/store/history/PeriodBars.h"
+#include "data/store/table/TradingTime.h"
 
 #include <algorithm>
 #include <cmath>
@@ -66,3 +67,11 @@ void AlignBars(std::span<const DayRecord> chart, std::span<const DayRecord> othe
             aligned[i] = others[--other];
     }
 }
+
+const char* GetWeekdayName(int date)
+{
+    constexpr const char* names[] = { "日", "一", "二", "三", "四", "五", "六" };
+    return names[DateToWeekday(date)];
+}
+
+std::string FormatBarDate(int date) { return FormatDateSep(date, '/') + "/" + GetWeekdayName(date); }

@@ -3,6 +3,7 @@
 #include "data/bridge/TradeQueries.h"
 #include "data/controls/ColorScheme.h"
 #include "data/fxt/FxtUnit.h"
+#include "data/fxt/KlineBars.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/MineTitles.h"
 #include "data/store/NumberText.h"
@@ -12,6 +13,7 @@
 #include "platform/ui/Art.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace
 {
@@ -50,14 +52,15 @@ struct MineKindRow
     const char* heading;   // of the tip, above all texts
     const char* separator; // between them
     size_t mostTexts;
-    bool isOfMinutes; // shown in minute periods as well
+    bool isOfMinutes;           // shown in minute periods as well
+    bool isNewestFirst = false; // in the tip
 };
 constexpr MineKindRow kinds[] = {
     { GbbqMine, RightsToken, RightsIcon, RightsIcon, "权息资料变动\n", "\r\n\r\n", 20, true },
-    { ThunderMine, NewsToken, NewsIcon, ManyNewsIcon, "历史信息地雷(双击标记进入查看)\n", "\n", 8, false },
-    { GgbwMine, DiaryToken, DiaryIcon, DiaryIcon, "投资日记\n", "\r\n", 20, true },
+    { ThunderMine, NewsToken, NewsIcon, ManyNewsIcon, "历史信息地雷(双击标记进入查看)\n", "\n", 8, false, true },
+    { GgbwMine, DiaryToken, DiaryIcon, DiaryIcon, "", "\r\n", 20, true, true },
     { FcMine, NameToken, NameIcon, NameIcon, "", "\r\n\r\n", 20, true },
-    { CjmxMine, TradeToken, BothIcon, BothIcon, "历史成交\n", "\n", 9, false },
+    { CjmxMine, TradeToken, BothIcon, BothIcon, "历史成交:\n", "\n", 9, false },
     { DsdivMine, RightsToken, RightsIcon, RightsIcon, "", "\n", 20, true },
 };
 
@@ -69,7 +72,7 @@ const MineKindRow* FindKind(int kind)
 
 bool IsMinute(int period) { return period <= Period60Minutes || period == Period1Minute || period == PeriodMinutes; }
 
-std::string DateText(int date) { return text::Format("%04d/%02d/%02d", date / 10000, date / 100 % 100, date % 100); }
+std::string DateText(int date) { return FormatDateSep(date, '/'); }
 
 // ---- Texts
 
@@ -146,23 +149,26 @@ std::vector<MineRecord> GetNewsMines(const CodeRecord& code)
     if (found == g_klineMineTitles.end())
         return mines;
     for (const auto& title : found->second.titles)
-        mines.push_back({ title.date, std::string(text::Trim(text::Field(title.text))), static_cast<int>(mines.size()) });
+        mines.push_back({ title.date, std::string(text::Trim(text::Field(title.text))), static_cast<int>(mines.size()), 0, title.time });
     return mines;
 }
 
-std::vector<MineRecord> GetDiaryMines(const CodeRecord& code)
+std::vector<ext_ggbw_title> ReadNotes(const CodeRecord& code)
 {
     constexpr int mostNotes = 1000;
     if (!INFO_IsConnect())
         return {};
-    std::vector<ext_info_title> notes(mostNotes);
-    const int count =
-        std::clamp(INFO_GetGGBWTitle(code.market, std::string(text::Field(code.code)).c_str(), notes.data(), mostNotes), 0, mostNotes);
+    std::vector<ext_ggbw_title> notes(mostNotes);
+    const int count = INFO_GetGGBWTitle(code.market, std::string(text::Field(code.code)).c_str(), notes.data(), mostNotes);
+    notes.resize(static_cast<size_t>(std::clamp(count, 0, mostNotes)));
+    return notes;
+}
+
+std::vector<MineRecord> GetDiaryMines(const CodeRecord& code)
+{
     std::vector<MineRecord> mines;
-    for (int i = 0; i < count; ++i)
-        mines.push_back({ notes[static_cast<size_t>(i)].date,
-            DateText(notes[static_cast<size_t>(i)].date) + "  " + std::string(text::Trim(text::Field(notes[static_cast<size_t>(i)].text))),
-            i });
+    for (const ext_ggbw_title& note : ReadNotes(code))
+        mines.push_back({ note.date, std::string(text::Trim(text::Field(note.text))), static_cast<int>(mines.size()), 0, note.time });
     return mines;
 }
 
@@ -199,7 +205,8 @@ std::vector<MineRecord> GetRecords(int kind, const CodeRecord& code, int firstDa
 
 } // namespace
 
-std::vector<MinesOfBar> AssignMines(std::span<const MineRecord> records, std::span<const DayRecord> bars, int period, bool toBarBefore)
+std::vector<MinesOfBar> AssignMines(
+    std::span<const MineRecord> records, std::span<const DayRecord> bars, int period, bool toBarBefore, bool keepsLate)
 {
     std::vector<MinesOfBar> assigned(bars.size());
     const bool isMinute = IsMinute(period);
@@ -214,7 +221,7 @@ std::vector<MinesOfBar> AssignMines(std::span<const MineRecord> records, std::sp
         while (bar < bars.size() && dateOf(bar) < date)
             ++bar;
         size_t place = bar;
-        if (toBarBefore && (bar == bars.size() || dateOf(bar) > date))
+        if (bar == bars.size() ? toBarBefore || keepsLate : toBarBefore && dateOf(bar) > date)
             place = bar - 1;
         if (place >= bars.size())
             break;
@@ -232,9 +239,32 @@ void CKlineInfoMine::LoadMines(const CodeRecord* code, std::span<const DayRecord
     if (!code || !g_stockTable || !kind || bars.empty() || (IsMinute(period) && !kind->isOfMinutes))
         return;
     m_records = GetRecords(m_kind, *code, bars.front().date);
-    std::ranges::stable_sort(m_records, {}, &MineRecord::date);
+    std::ranges::stable_sort(m_records, {}, [](const MineRecord& record) { return std::pair(record.date, record.time); });
     // News of a weekend stand at Friday's bar; longer bars hold their days themselves.
-    m_bars = AssignMines(m_records, bars, period, m_kind == ThunderMine && period == PeriodDay);
+    m_bars = AssignMines(m_records, bars, period, m_kind == ThunderMine && period == PeriodDay, kind->isNewestFirst);
+}
+
+int CKlineInfoMine::GetMineAt(int bar) const
+{
+    if (bar < 0 || bar >= std::ssize(m_bars) || m_bars[static_cast<size_t>(bar)].count == 0)
+        return -1;
+    const MinesOfBar& mines = m_bars[static_cast<size_t>(bar)];
+    return FindKind(m_kind)->isNewestFirst ? mines.first + mines.count - 1 : mines.first;
+}
+
+void CKlineInfoMine::ShowMineInfo(HWND window, int item) const
+{
+    const CodeRecord* code = m_chart->Code;
+    if (!code || !INFO_IsConnect())
+        return;
+    const std::string name(text::Field(code->code));
+    if (m_kind == GgbwMine) {
+        const std::vector<ext_ggbw_title> notes = ReadNotes(*code);
+        INFO_ShowFunc(window, NotesPane, 0, 0, code->market, name.c_str(), static_cast<int>(notes.size()), nullptr, notes.data(), item, 0);
+    } else if (m_kind == ThunderMine) {
+        const std::vector<ext_info_title>& titles = g_klineMineTitles[m_chart->StockIndex].titles;
+        INFO_ShowFunc(window, MinePane, 1, 0, code->market, name.c_str(), static_cast<int>(titles.size()), titles.data(), nullptr, item, 0);
+    }
 }
 
 int CKlineInfoMine::GetTradeIcon(const MinesOfBar& mines) const
@@ -269,8 +299,13 @@ std::string CKlineInfoMine::GetTip(const MinesOfBar& mines) const
     const MineKindRow* kind = FindKind(m_kind);
     std::string tip = kind->heading;
     const size_t count = std::min(static_cast<size_t>(mines.count), kind->mostTexts);
-    for (size_t i = 0; i < count; ++i)
-        tip += (i > 0 ? kind->separator : "") + m_records[static_cast<size_t>(mines.first) + i].text;
+    for (int i = 0, date = 0; i < static_cast<int>(count); ++i) {
+        const MineRecord& record = m_records[static_cast<size_t>(mines.first + (kind->isNewestFirst ? mines.count - 1 - i : i))];
+        tip += i > 0 ? kind->separator : "";
+        if (m_kind == GgbwMine && std::exchange(date, record.date) != record.date)
+            tip += "投资日记:" + FormatBarDate(record.date) + "\r\n";
+        tip += record.text;
+    }
     return tip + (static_cast<size_t>(mines.count) > count ? "\r\n........" : "");
 }
 
@@ -279,7 +314,11 @@ bool CKlineInfoMine::BuildTipText(int y, int firstBar, int lastBar, std::string&
     const MineKindRow* kind = FindKind(m_kind);
     if (!kind || !g_charts.ShowsToken(kind->token))
         return false;
-    for (int bar = std::min(lastBar, static_cast<int>(m_bars.size()) - 1); bar >= std::max(firstBar, 0); --bar) {
+    firstBar = std::max(firstBar, 0);
+    lastBar = std::min(lastBar, static_cast<int>(m_bars.size()) - 1);
+    const bool takesFirst = m_kind == ThunderMine || m_kind == GgbwMine || m_kind == CjmxMine;
+    for (int i = 0; i <= lastBar - firstBar; ++i) {
+        const int bar = takesFirst ? firstBar + i : lastBar - i;
         const MinesOfBar& mines = m_bars[static_cast<size_t>(bar)];
         int top = 0, bottom = 0;
         m_chart->GetMineBand(m_kind, top, bottom, bar - m_chart->m_firstBar, false);

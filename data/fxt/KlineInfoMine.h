@@ -4,6 +4,7 @@
 
 #include "data/records/HistoryRecords.h"
 #include "data/records/Records.h"
+#include "platform/base/Types.h"
 
 #include <span>
 #include <string>
@@ -20,16 +21,18 @@ struct MineRecord
     std::string text;
     int item = 0; // its number at the source
     int side = 0; // of a trade: 1 bought, -1 sold
+    int time = 0; // hhmmss; orders those of one day
 };
 
 // Of each bar the first record and how many there are. Records are in the order of their dates. One between two bars belongs
-// to the next, news to the bar before.
+// to the next, news to the bar before. News and notes that are newer than all bars stand at the last one.
 struct MinesOfBar
 {
     int first = -1;
     int count = 0;
 };
-std::vector<MinesOfBar> AssignMines(std::span<const MineRecord> records, std::span<const DayRecord> bars, int period, bool toBarBefore);
+std::vector<MinesOfBar> AssignMines(
+    std::span<const MineRecord> records, std::span<const DayRecord> bars, int period, bool toBarBefore, bool keepsLate = false);
 
 class CKlineInfoMine
 {
@@ -39,13 +42,11 @@ public:
     int GetKind() const { return m_kind; }
     void LoadMines(const CodeRecord* code, std::span<const DayRecord> bars, int period);
     bool HasMineAt(int bar) const { return GetMineAt(bar) >= 0; }
-    int GetMineAt(int bar) const
-    {
-        return bar >= 0 && bar < static_cast<int>(m_bars.size()) ? m_bars[static_cast<size_t>(bar)].first : -1;
-    } // -1: none
+    int GetMineAt(int bar) const; // the record that its tip begins with; -1: none
     void DrawMarks(CDC* dc) const;
-    // Of the last of these bars that has a mark, when the mouse is as high as it.
-    bool BuildTipText(int y, int firstBar, int lastBar, std::string& tip) const;
+    bool BuildTipText(
+        int y, int firstBar, int lastBar, std::string& tip) const; // of one of these bars, when the mouse is as high as its mark
+    void ShowMineInfo(HWND window, int item) const;                // news and notes; without a window in the client's own
     const MineRecord* GetRecord(int number) const
     {
         return number >= 0 && number < static_cast<int>(m_records.size()) ? &m_records[static_cast<size_t>(number)] : nullptr;

@@ -119,7 +119,7 @@ constexpr int CommandFirstCommonIndicator = 33996;
 constexpr int CommandAddPaneIndicator = 34018;
 constexpr int CommandReplacePaneIndicator = 34019;
 constexpr int CommandPickIndicator = 33274;
-constexpr int CommandPickIndicator2 = 33265;
+constexpr int CommandPickIndicator2 = 33265; // the colour of the drawing tools
 constexpr int CommandSendIndicator = 33250;
 constexpr int CommandRemoveIndicator = 33254;
 constexpr int CommandRemoveSelected = 33259; // an indicator, a trade system or the colours of the bars
@@ -149,6 +149,7 @@ constexpr int CommandChooseIntradayMainIndicator = 35398;
 constexpr int CommandRemoveIntradayMainIndicator = 35399;
 constexpr int CommandChooseIntradayIndicator = 35400;
 constexpr int CommandFirstIntradayIndicator = 35401, CommandLastIntradayIndicator = 35450;
+constexpr int CommandFirstPastDayTab = 33286, CommandLastPastDayTab = 33288;
 constexpr int CommandReplay = 33294;
 
 constexpr int CommandSendPresetOrder = 34056;

@@ -48,7 +48,6 @@ static const bool isKept = AddSettings({
 
 KlineCursor KlineCursorShare;
 KlineOverlays OverlayMemory;
-ChosenDay g_chosenDay;
 
 namespace
 {

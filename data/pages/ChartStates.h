@@ -53,6 +53,7 @@ struct ChartStates
     bool isIntradayFlipped = false;
     bool isCentredOnOpen = false;
     MultiDay today, past;                     // of charts of the current and of a past day
+    bool hasPastIndex = false;                // the market's index lies over a past day
     bool isLightning = false;                 // pages show the chart of single trades
     std::string mainIndicator, paneIndicator; // last chosen
     bool hasMainIndicator = false;
@@ -126,14 +127,6 @@ struct KlineOverlays
     std::vector<ChartStates::Instrument> codes; // at most 3
 };
 extern KlineOverlays OverlayMemory;
-
-// The day that a K-line chart was left at.
-struct ChosenDay
-{
-    DayRecord bar {};
-    float previousClose = 0;
-};
-extern ChosenDay g_chosenDay;
 
 // user_fx.dat and overlap.dat, after the user's settings are read and before they are written. A damaged file counts as missing.
 void ReadChartStates();

@@ -4,7 +4,7 @@
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
-#include "data/pages/ChartStates.h"
+#include "data/pages/ChartRouting.h"
 #include "data/pages/unit/ChartUnit.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitPaint.h"
@@ -26,9 +26,7 @@ bool IsChart(int type) { return type == ZST_UNIT || type == FXT_UNIT; }
 
 } // namespace
 
-CUnitView::CUnitView(bool isCustomPage)
-    : RightsMode(g_state.adjustment.mode), IsCustomPage(isCustomPage), WindowKind(isCustomPage ? KindComView2 : KindComView)
-{}
+CUnitView::CUnitView(bool isCustomPage) : IsCustomPage(isCustomPage), WindowKind(isCustomPage ? KindComView2 : KindComView) {}
 
 CUnitView::~CUnitView()
 {
@@ -276,11 +274,7 @@ LRESULT CUnitView::OnQuoteReply(WPARAM channel, LPARAM)
         OnPush(static_cast<int>(channel));
         return 0;
     }
-    if (header.requestId != RequestId)
-        return 0;
-    int slot = -1;
-    int sub = 0;
-    UnpackReplyTag(header.routingTag, &slot, &sub);
+    const auto [slot, sub] = FindReplyTarget(RequestId, static_cast<int>(channel));
     // Grids are given theirs by the page that knows what they asked for.
     CUnit* unit = GetUnit(slot);
     if (unit && UnitTypes[slot] != HQGRID_UNIT)
@@ -420,10 +414,12 @@ bool CUnitView::TranslateKey(MSG* message)
     if (message->message == WM_CHAR && key == '-')
         return post(CommandAutoPage);
     if (message->message == WM_SYSKEYDOWN && key >= '0' && key <= '9') {
-        const int days = key == '0' ? 9 : key - '1';
+        const int place = key == '0' ? 9 : key - '1';
+        if (GetFocusUnitOfType(FXT_UNIT))
+            return post(CommandFirstPaneCount + place);
         if (GetFocusUnitOfType(ZST_UNIT))
-            return post(CommandFirstDayCount + days);
-        return GetFocusUnitOfType(TICKZST_UNIT) && post(CommandFirstLightningDayCount + days);
+            return post(CommandFirstDayCount + place);
+        return GetFocusUnitOfType(TICKZST_UNIT) && post(CommandFirstLightningDayCount + place);
     }
     if (message->message != WM_KEYDOWN)
         return false;

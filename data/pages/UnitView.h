@@ -37,9 +37,6 @@ public:
     explicit CUnitView(bool isCustomPage);
     ~CUnitView() override;
 
-    // The adjustment for ex-rights that K-line units load with: 0 none, 1 forward, 2 backward, 3 from a fixed date.
-    int RightsMode;
-
     // Slots. The same number stands for the same unit in every table.
     ::UnitTable Units;
     std::array<int, UnitSlotCount> UnitTypes {};

@@ -6,7 +6,7 @@
 #include "data/ids/Functions.h"
 #include "data/ids/GridCommands.h"
 #include "data/ids/Messages.h"
-#include "data/pages/ChartStates.h"
+#include "data/pages/ChartRouting.h"
 #include "data/pages/CodeMarks.h"
 #include "data/pages/unit/ChartUnit.h"
 #include "data/pages/IndicatorTemplates.h"
@@ -22,67 +22,6 @@
 
 namespace
 {
-
-// What a command gives its message as wParam.
-enum class Sends { Zero, One, Offset, OffsetFromOne, Command };
-
-struct ChartCommand
-{
-    int first;
-    int last;
-    std::uint32_t kline; // 0: not for this kind of chart
-    std::uint32_t intraday;
-    Sends wParam = Sends::Zero;
-};
-constexpr ChartCommand chartCommands[] = {
-    { CommandRemoveOverlays, CommandRemoveOverlays, WM_UNIT_DELOVERLAY, WM_UNIT_DELOVERLAY },
-    { CommandRangeStatistics, CommandRangeStatistics, WM_UNIT_RANGESTAT, WM_ZST_RANGESTAT, Sends::One },
-    { CommandFirstPaneCount, CommandLastPaneCount, WM_UNIT_WINDOWS, 0, Sends::OffsetFromOne },
-    { CommandFirstAxis, CommandLastAxis, WM_UNIT_SETAXIS, 0, Sends::Offset },
-    { CommandTradeSystems, CommandColorKlines, WM_UNIT_INDEXCMD, 0, Sends::Command },
-    { CommandClearSignals, CommandClearSignals, WM_UNIT_CLEARSIGNALS, 0 },
-    { CommandIndicatorParameters, CommandIndicatorParameters, WM_UNIT_INDEXPARAM, WM_UNIT_INDEXPARAM },
-    { CommandIndicatorUsage, CommandIndicatorUsage, WM_UNIT_FORMULANOTE, WM_UNIT_FORMULANOTE },
-    { CommandInfoMines, CommandInfoMines, WM_UNIT_INFOMINE, WM_UNIT_INFOMINE },
-    { CommandChooseOverlay, CommandChooseOverlay, WM_UNIT_OVERLAYPICK, WM_UNIT_OVERLAYPICK },
-    { CommandHistoryRecall, CommandHistoryRecall, WM_UNIT_HISTRECALL, 0, Sends::One },
-    { CommandSendIndicator, CommandSendIndicator, WM_UNIT_SENDINDEX, 0 },
-    { CommandReplaceMainIndicator, CommandAddMainIndicator, WM_UNIT_INDEXCMD, 0, Sends::Command },
-    { CommandRemoveIndicator, CommandRemoveIndicator, WM_UNIT_DELINDEX, 0 },
-    { CommandEditFormula, CommandEditFormula, WM_UNIT_EDITFORMULA, WM_UNIT_EDITFORMULA },
-    { CommandSelectionStatistics, CommandSelectionStatistics, WM_UNIT_RANGESTAT, WM_ZST_RANGESTAT },
-    { CommandShapeMatch, CommandShapeMatch, WM_UNIT_SHAPEPICK, 0 },
-    { CommandRemoveSelected, CommandRemoveSelected, WM_UNIT_INDEXCMD3, 0 },
-    { CommandPickIndicator2, CommandPickIndicator2, WM_UNIT_INDEXCMD2, 0 },
-    { CommandPickIndicator, CommandPickIndicator, WM_UNIT_PICKINDEX, 0 },
-    { CommandFirstCommonIndicator, CommandReplacePaneIndicator, WM_UNIT_INDEXMENU, 0, Sends::Command },
-    { CommandSaveTemplate, CommandSaveTemplate, WM_UNIT_SAVETEMPLATE, 0 },
-    { CommandChooseIntradayMainIndicator, CommandChooseIntradayMainIndicator, 0, WM_UNIT_ZSTMAININDEX },
-    { CommandRemoveIntradayMainIndicator, CommandRemoveIntradayMainIndicator, 0, WM_UNIT_ZSTDELINDEX },
-    { CommandChooseIntradayIndicator, CommandChooseIntradayIndicator, 0, WM_UNIT_ZSTPICKINDEX },
-    { CommandFirstIntradayIndicator, CommandLastIntradayIndicator, 0, WM_UNIT_ZSTINDEX, Sends::Offset },
-};
-
-const ChartCommand* FindChartCommand(int id)
-{
-    for (const ChartCommand& command : chartCommands) {
-        if (id >= command.first && id <= command.last)
-            return &command;
-    }
-    return nullptr;
-}
-
-WPARAM ParameterOf(const ChartCommand& command, int id)
-{
-    switch (command.wParam) {
-    case Sends::Zero: return 0;
-    case Sends::One: return 1;
-    case Sends::Offset: return static_cast<WPARAM>(id - command.first);
-    case Sends::OffsetFromOne: return static_cast<WPARAM>(id - command.first + 1);
-    case Sends::Command: return static_cast<WPARAM>(id);
-    }
-    return 0;
-}
 
 // As the commands of ex-rights count: none, backward, forward, fixed date.
 constexpr int rightsModes[] = { 0, 2, 1, 3 };
@@ -154,49 +93,28 @@ END_MESSAGE_MAP()
 
 // ---- Commands that are messages for the chart
 
-// 0 where the unit with the focus would do nothing.
-static std::uint32_t MessageFor(const ChartCommand& command, const CUnitView& page)
-{
-    const std::uint32_t message = page.GetFocusUnitOfType(FXT_UNIT) ? command.kline
-        : page.GetFocusUnitOfType(ZST_UNIT)                         ? command.intraday
-                                                                    : 0;
-    const auto* chart = dynamic_cast<const ChartUnit*>(page.GetFocusUnit());
-    return !chart || chart->TakesCommand(message) ? message : 0;
-}
+static bool IsChartFocused(const CUnitView& page) { return page.GetFocusUnitOfType(FXT_UNIT) || page.GetFocusUnitOfType(ZST_UNIT); }
 
 static bool TakesDiary(const CUnitView& page)
 {
-    const std::uint32_t message = g_registeredMessages[ReReadNoticeMessage];
-    return MessageFor({ CommandDiary, CommandDiary, message, message }, page) != 0;
+    const auto* chart = dynamic_cast<const ChartUnit*>(page.GetFocusUnit());
+    return IsChartFocused(page) && (!chart || chart->TakesCommand(g_registeredMessages[ReReadNoticeMessage]));
 }
 
 bool CUnitView::OnCmdMsg(int id, int code, CCmdUI* ui)
 {
     if (code == 0 && id == CommandDiary && !TakesDiary(*this))
         return false; // left to the main frame
-    const ChartCommand* command = code == 0 ? FindChartCommand(id) : nullptr;
-    if (!command)
+    if (code != 0 || !IsChartCommand(id))
         return CView::OnCmdMsg(id, code, ui);
-    const std::uint32_t message = MessageFor(*command, *this);
-    if (!message && id == CommandInfoMines)
+    CUnit* unit = GetFocusUnit();
+    const int type = unit ? UnitTypes[FocusSlot] : -1;
+    if (id == CommandInfoMines && !GetChartMessage(id, unit, type).message)
         return false; // the main frame then shows those of the instrument
-    if (ui) {
-        ui->Enable(message != 0);
-        if (id >= CommandFirstAxis && id <= CommandLastAxis)
-            ui->SetCheck(id - CommandFirstAxis == g_charts.klineAxis);
-        return true;
-    }
-    if (!message)
-        return true;
-    if (id >= CommandFirstAxis && id <= CommandLastAxis)
-        g_charts.klineAxis = id - CommandFirstAxis;
-    if (id == CommandHistoryRecall)
+    if (id == CommandHistoryRecall && !ui)
         AutoPage = false;
-    GetFocusUnit()->ProcessMsg(message, ParameterOf(*command, id), 0);
-    return true;
+    return OnChartCommand(id, unit, type, ui);
 }
-
-static bool IsChartFocused(const CUnitView& page) { return page.GetFocusUnitOfType(FXT_UNIT) || page.GetFocusUnitOfType(ZST_UNIT); }
 
 void CUnitView::OnUpdateChart(CCmdUI* ui) { ui->Enable(IsChartFocused(*this)); }
 
@@ -253,23 +171,29 @@ void CUnitView::OnRights(int id)
     if (!GetFocusUnitOfType(FXT_UNIT))
         return;
     const int wanted = rightsModes[id - CommandFirstAdjustment];
-    const int chosen = wanted != 0 && RightsMode == wanted ? 0 : wanted; // a second time takes it back
+    const int chosen = wanted != 0 && g_state.adjustment.mode == wanted ? 0 : wanted; // a second time takes it back
     if (chosen == 3 && CAdjustDateDlg(this).DoModal() != IDOK)
         return;
-    RightsMode = g_state.adjustment.mode = chosen;
+    g_state.adjustment.mode = chosen;
     if (chosen == 2 || (chosen == 3 && g_charts.isBackwardFromDate))
         ShowMessageBox(
             m_hWnd, "注意：当前操作将进行后复权(不推荐).\r\n\r\n后复权时,最后的分析数据不进行盘中动态维护.", MB_OK | MB_ICONINFORMATION);
-    ForEachUnit([&](int slot, CUnit& unit) {
-        if (UnitTypes[slot] == FXT_UNIT && !UnitHidden[slot] && !unit.IsRectEmpty())
-            unit.ProcessMsg(WM_UNIT_RIGHTSMODE, static_cast<WPARAM>(wanted), 0);
-    });
+    // All charts of the program have the one adjustment.
+    std::vector<CUnitView*> pages = g_viewList.GetViews<CUnitView>();
+    if (std::ranges::find(pages, this) == pages.end())
+        pages.push_back(this);
+    for (CUnitView* page : pages) {
+        page->ForEachUnit([&](int slot, CUnit& unit) {
+            if (page->UnitTypes[slot] == FXT_UNIT)
+                unit.ProcessMsg(WM_UNIT_RIGHTSMODE, static_cast<WPARAM>(wanted), 0);
+        });
+    }
 }
 
 void CUnitView::OnUpdateRights(CCmdUI* ui)
 {
     ui->Enable(GetFocusUnitOfType(FXT_UNIT) != nullptr);
-    ui->SetCheck(RightsMode == rightsModes[ui->m_nID - CommandFirstAdjustment]);
+    ui->SetCheck(g_state.adjustment.mode == rightsModes[ui->m_nID - CommandFirstAdjustment]);
 }
 
 void CUnitView::OnPeriod(int id)
@@ -371,8 +295,7 @@ void CUnitView::OnYAxis(int id)
 static void ShowDays(CUnitView& page, CUnit& chart, int days)
 {
     page.NewRequestId();
-    g_charts.today = { days > 0, std::max(1, days) };
-    chart.ProcessMsg(WM_UNIT_DAYSCHANGED, 0, 0);
+    ShowEarlierDays(chart, days);
     page.AskAgainExcept(chart.UnitId);
 }
 
@@ -391,8 +314,7 @@ void CUnitView::OnLightningDays(int id)
 void CUnitView::OnUpdateMultiDay(CCmdUI* ui)
 {
     ui->Enable(GetFocusUnitOfType(ZST_UNIT) != nullptr);
-    const int days = g_charts.today.isOn ? g_charts.today.days : 0;
-    ui->SetCheck(ui->m_nID - CommandFirstDayCount == days);
+    UpdateDayCountCommand(g_charts.today, ui);
 }
 
 void CUnitView::OnResetLightning()

@@ -1,7 +1,7 @@
 // The minutes of the day: asked for, decoded, without gaps, and the newest one kept in step with the quote.
 
 #include "data/bridge/ModuleBars.h"
-#include "data/pages/ChartStates.h"
+#include "data/pages/ChartRouting.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
@@ -80,7 +80,7 @@ void CZstUnit::LoadData(bool decodeReply, bool sendRequests)
     m_quoteExtra = {};
     ReadQuote();
 
-    const MultiDay& days = Value > 0 ? g_charts.past : g_charts.today;
+    const MultiDay& days = GetDayChoice(*this);
     m_multiDay = days.isOn && Style <= ZST_CELL;
     if (m_multiDay) {
         m_fullDay = true;

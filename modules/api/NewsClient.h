@@ -21,6 +21,19 @@ struct [[gnu::packed]] ext_info_title
     char further[46];
 };
 static_assert(sizeof(ext_info_title) == 156);
+
+// A note of the user's diary.
+struct [[gnu::packed]] ext_ggbw_title
+{
+    std::int32_t item;
+    char reserved[8];
+    std::int32_t date; // yyyymmdd
+    std::int32_t time; // hhmmss
+    char further[4];
+    char text[80];
+};
+static_assert(sizeof(ext_ggbw_title) == 104);
+
 enum InfoTitleKind { DayTitles = 1, BarTitles = 2 };
 
 // Windows that the client fills, by the first argument of INFO_ShowFunc and INFO_ProcessMsg.
@@ -33,7 +46,7 @@ int INFO_IsConnect(); // non-zero once it has its folders
 // Titles and their text in a window of the program; without a window in one of its own. The titles given are shown, those of
 // the instrument or, without either, the newest.
 int INFO_ShowFunc(HWND window, int pane, int, int function, int market, const char* code, int count, const ext_info_title* titles,
-    const ext_info_title* notes, int selected, LPARAM value);
+    const ext_ggbw_title* notes, int selected, LPARAM value);
 int INFO_ShowTopic(HWND window, int topic, int);
 int INFO_ShowCjzx2Content(HWND window, const ext_info_title* title);
 int INFO_ProcessMsg(int pane, HWND window, std::uint32_t message, WPARAM wParam, LPARAM lParam); // WM_SIZE, WM_DESTROY
@@ -42,7 +55,7 @@ int INFO_ProcessMsg(int pane, HWND window, std::uint32_t message, WPARAM wParam,
 int INFO_AskMineTitle(int market, const char* code, int isForBars, int fromDate, int toDate);
 int INFO_GetMineNum();
 int INFO_GetMineTitle(int count, ext_info_title* titles);
-int INFO_GetGGBWTitle(int market, const char* code, ext_info_title* titles, int most); // the user's notes
+int INFO_GetGGBWTitle(int market, const char* code, ext_ggbw_title* titles, int most); // the user's notes
 
 // News for trees and tickers: how many were written.
 int INFO_AskCjzx2Title(int column);

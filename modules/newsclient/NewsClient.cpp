@@ -36,7 +36,8 @@ std::vector<ext_info_title> TitlesOf(const std::vector<const NewsEntry*>& entrie
     return titles;
 }
 
-int Copy(const std::vector<ext_info_title>& titles, int most, ext_info_title* out)
+template <typename Title>
+int Copy(const std::vector<Title>& titles, int most, Title* out)
 {
     const size_t count = std::min(titles.size(), static_cast<size_t>(std::max(most, 0)));
     std::copy_n(titles.begin(), out ? count : 0, out);
@@ -44,13 +45,14 @@ int Copy(const std::vector<ext_info_title>& titles, int most, ext_info_title* ou
 }
 
 // What stands behind titles; one that is no longer there keeps its title.
-std::vector<NewsEntry> EntriesOf(CNewsStore& store, int count, const ext_info_title* titles)
+template <typename Title>
+std::vector<NewsEntry> EntriesOf(CNewsStore& store, int count, const Title* titles)
 {
     std::vector<NewsEntry> entries;
     for (int i = 0; i < count; ++i) {
         const NewsEntry* known = store.Find(titles[i].item);
         const std::string_view title = text::Field(titles[i].text);
-        if (known && text::Field(TitleOf(*known, 0).text) == title)
+        if (known && text::Cut(known->title, sizeof titles[i].text - 1) == title)
             entries.push_back(*known);
         else
             entries.push_back({ titles[i].item, titles[i].date, titles[i].time, {}, std::string(title), {} });
@@ -112,15 +114,16 @@ int INFO_IsConnect() { return !g_installFolder.empty(); }
 // ---- Windows
 
 int INFO_ShowFunc(HWND window, int pane, int, int, int, const char* code, int count, const ext_info_title* titles,
-    const ext_info_title* notes, int selected, LPARAM)
+    const ext_ggbw_title* notes, int selected, LPARAM)
 {
     CNewsWnd* shown = PaneIn(window, pane);
     if (!shown)
         return 0;
     CNewsStore& store = pane == NotesPane ? g_notes : g_news;
-    const ext_info_title* given = pane == NotesPane && notes ? notes : titles;
-    if (count > 0 && given)
-        shown->Show(EntriesOf(store, count, given), selected);
+    if (count > 0 && pane == NotesPane && notes)
+        shown->Show(EntriesOf(store, count, notes), selected);
+    else if (count > 0 && titles)
+        shown->Show(EntriesOf(store, count, titles), selected);
     else if (code && *code)
         shown->Show(Copies(store.Of(code)), selected);
     else
@@ -165,9 +168,16 @@ int INFO_AskMineTitle(int, const char* code, int isForBars, int fromDate, int to
 
 int INFO_GetMineNum() { return static_cast<int>(g_mines.size()); }
 int INFO_GetMineTitle(int count, ext_info_title* titles) { return Copy(g_mines, count, titles); }
-int INFO_GetGGBWTitle(int, const char* code, ext_info_title* titles, int most)
+int INFO_GetGGBWTitle(int, const char* code, ext_ggbw_title* titles, int most)
 {
-    return code ? Copy(TitlesOf(g_notes.Of(code), DayTitles), most, titles) : 0;
+    if (!code)
+        return 0;
+    std::vector<ext_ggbw_title> notes;
+    for (const NewsEntry* entry : g_notes.Of(code)) {
+        notes.push_back({ .item = entry->item, .date = entry->date, .time = entry->time });
+        text::SetField(notes.back().text, entry->title);
+    }
+    return Copy(notes, most, titles);
 }
 
 int INFO_AskCjzx2Title(int)

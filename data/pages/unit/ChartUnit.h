@@ -5,7 +5,9 @@
 //     class CFxtUnit : public CUnit, public ChartUnit
 
 #include "data/records/Records.h"
+#include "platform/base/Types.h"
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -19,6 +21,7 @@ public:
 
     // Whether it acts on this message of a menu command. The page enables no command that would do nothing.
     virtual bool TakesCommand(std::uint32_t) const { return false; }
+    virtual std::optional<WPARAM> GetChoice(std::uint32_t) const { return {}; } // of such a message: what is in force, for a check mark
 
     virtual std::vector<const CodeRecord*> GetOverlays() const { return {}; } // they are refreshed with the page's instrument
     virtual bool IsLoading() const { return false; }                          // bars are under way
@@ -39,6 +42,7 @@ public:
     // The K-line chart's panes, as the files of layouts hold them.
     virtual void ApplyLayoutTemplate(const TemplateRecord&, bool /* withMainIndex */) {}
     virtual void GetLayoutTemplate(TemplateRecord*) const {}
+    virtual int SetPaneIndicatorByName(std::string_view, int /* pane */) { return 0; }
     virtual void SaveChartDefaults() {} // the next chart begins with them
 
     virtual bool ExportText(std::string_view, int) { return false; } // path and ExportChoice::Format; false: nothing was written

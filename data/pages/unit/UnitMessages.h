@@ -40,8 +40,10 @@ enum UnitMessage : std::uint32_t {
     WM_UNIT_AUTOOVERLAY = 1154,
     WM_UNIT_SAVETEMPLATE = 1155,
     WM_UNIT_APPLYTEMPLATE = 1156,
+    WM_UNIT_TEMPLATEOFF = 1157,
     WM_UNIT_SWITCHBAR = 1159,
     WM_UNIT_RESETVIEW = 1160,
+    WM_UNIT_GROUPCHANGED = 1163, // K-line: the instrument is of a group with other indicators
     WM_UNIT_TEMPLATESCHANGED = 1164,
     WM_UNIT_BYSLOT = 1174, // to the page: message wParam for the unit in slot lParam
     WM_UNIT_ZSTMAININDEX = 1178,

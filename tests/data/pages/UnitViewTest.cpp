@@ -5,6 +5,7 @@
 #include "data/pages/PageServices.h"
 #include "data/pages/TradeMenu.h"
 #include "data/pages/UnitView.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "platform/ui/Robot.h"
 #include "tests/MadeMarket.h"
@@ -139,9 +140,9 @@ TEST(UnitView, BackwardAdjustmentIsTakenBackBySecondChoice)
     int warnings = 0;
     g_shell.messageBox = [&](HWND, std::string_view, std::uint32_t, std::string_view) { return ++warnings, int(IDOK); };
     page.SendMessage(WM_COMMAND, CommandAdjustBackward);
-    EXPECT_EQ(page.RightsMode, 2);
+    EXPECT_EQ(g_state.adjustment.mode, 2);
     page.SendMessage(WM_COMMAND, CommandAdjustBackward);
-    EXPECT_EQ(page.RightsMode, 0);
+    EXPECT_EQ(g_state.adjustment.mode, 0);
     EXPECT_EQ(warnings, 1);
     EXPECT_EQ(kline.Count(WM_UNIT_RIGHTSMODE), 2);
     g_shell = {};

@@ -39,8 +39,9 @@ TEST_F(News, GivesTheTitlesOfAnInstrumentAndItsDays)
     EXPECT_EQ(titles[0].listKind, DayTitles);
     INFO_AskMineTitle(1, "600001", 0, 0, 0);
     EXPECT_EQ(INFO_GetMineNum(), 0);
-    EXPECT_EQ(INFO_GetGGBWTitle(1, "600000", titles, 3), 1);
-    EXPECT_EQ(text::Field(titles[0].text), "买入理由");
+    ext_ggbw_title notes[3];
+    EXPECT_EQ(INFO_GetGGBWTitle(1, "600000", notes, 3), 1);
+    EXPECT_EQ(text::Field(notes[0].text), "买入理由");
     EXPECT_EQ(INFO_GetRollTitle(0, 3, titles), 3);
 
     // New files count at once.
