@@ -95,20 +95,26 @@ std::vector<MarketEvent> EventsOf(const CQuoteBoard& board, int market)
 std::vector<MarketSignal> SignalsOf(const CQuoteBoard& board)
 {
     constexpr size_t Slots = 22;
-    constexpr int Shown[] = { 0, 1, 4, 5, 8, 9, 10, 11, 12, 15, 16, 17, 18, 19, 20, 21 };
+    // The slots that suit a share: to buy and the strong patterns, or to sell and the turns.
+    static constexpr int OfRising[] = { 0, 0, 4, 4, 8, 10, 11, 15, 16, 17, 20, 21 }, OfFalling[] = { 1, 1, 5, 9, 12, 18, 19 };
     std::vector<MarketSignal> signals;
     const auto& day = board.Day();
     const int begin = StockHours.Open() * 60;
     if (board.Second() < begin)
         return signals;
 
-    // The state of the market as a whole: rising strongly, rising, falling, falling strongly.
-    if (const auto* index = day.Find(1, "999999")) {
-        const double change = static_cast<double>(index->LastAt(board.Second())) / index->Bar().reference - 1;
+    // The state of the market as a whole, told anew from time to time: rising strongly, rising, falling, falling strongly.
+    constexpr int MinutesOfState = 5;
+    const auto* index = day.Find(1, "999999");
+    for (int minute = 0; index && minute < StockHours.Minutes(); minute += MinutesOfState) {
+        const int second = StockHours.StartOf(minute) * 60;
+        if (second > board.Second())
+            break;
+        const double change = static_cast<double>(index->LastAt(second)) / index->Bar().reference - 1;
         std::vector<float> states(5);
         states[change > 0.008 ? 0 : change > 0 ? 1 : change > -0.008 ? 2 : 3] = 1;
-        signals.push_back({ index, "DPNX", begin, states });
-        signals.push_back({ index, "BHH_XLPL", begin, { states.begin(), states.begin() + 4 } });
+        signals.push_back({ index, "DPNX", second, states });
+        signals.push_back({ index, "BHH_XLPL", second, { states.begin(), states.begin() + 4 } });
     }
     for (int market : { 0, 1 })
         for (const auto& share : day.Market(market)) {
@@ -119,9 +125,11 @@ std::vector<MarketSignal> SignalsOf(const CQuoteBoard& board)
             if (!chance.Hits(0.12) || second > board.Second())
                 continue;
             std::vector<float> values(Slots);
-            for (int i = 0; i < 2; ++i)
-                values[static_cast<size_t>(Shown[chance.Below(std::size(Shown))])] =
-                    static_cast<float>(share->LastAt(second)) / static_cast<float>(share->Of().divisor);
+            const int last = share->LastAt(second);
+            const std::span<const int> fitting = last >= share->Bar().reference ? std::span<const int>(OfRising) : OfFalling;
+            for (int i = 0; i < 3; ++i)
+                values[static_cast<size_t>(fitting[static_cast<size_t>(chance.Below(static_cast<int>(fitting.size())))])] =
+                    static_cast<float>(last) / static_cast<float>(share->Of().divisor);
             signals.push_back({ share.get(), "QZV_ZLXG", second, values });
             constexpr const char* others[] = { "BHH_X", "BHH_L", "BHH_X_BLOCK", "BHH_L_BLOCK" };
             if (chance.Hits(0.4))

@@ -2,6 +2,8 @@
 
 #include "data/controls/ColorScheme.h"
 #include "data/controls/PriceText.h"
+#include "data/formula/signals/SignalTable.h"
+#include "data/formula/signals/StrategySignals.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/reference/ConfigTables.h"
 #include "data/store/table/DsMarkets.h"
@@ -452,11 +454,11 @@ std::string SignalText(const GridRow& row, COLORREF& color)
 {
     int side = 0;
     if (row.around->category == CategoryStrategy)
-        return g_gridSignals.strategyText ? g_gridSignals.strategyText(*row.code, row.around->signalDate, false, side) : std::string();
-    if (!g_gridSignals.newestSignal || !HasSignals(row) || HasSignalIcons(row.around->category))
+        return g_strategySignals.GetSignalText(row.code, row.around->signalDate, false, side);
+    if (!HasSignals(row) || HasSignalIcons(row.around->category))
         return {};
     bool isRecent = false;
-    const std::string name = g_gridSignals.newestSignal(row.stock, isRecent);
+    const std::string name = GetSignalSlotName(g_signalTable.FindRecentSignal(row.stock, isRecent));
     if (isRecent)
         color = g_scheme[SchemeVolume];
     return name;
@@ -464,10 +466,10 @@ std::string SignalText(const GridRow& row, COLORREF& color)
 
 std::string StrategyDirectionText(const GridRow& row, COLORREF& color)
 {
-    if (row.around->category != CategoryStrategy || !g_gridSignals.strategyText)
+    if (row.around->category != CategoryStrategy)
         return {};
     int side = 0;
-    std::string shown = g_gridSignals.strategyText(*row.code, row.around->signalDate, true, side);
+    std::string shown = g_strategySignals.GetSignalText(row.code, row.around->signalDate, true, side);
     color = g_scheme[side == 1 ? SchemeRise : SchemeFall];
     return shown;
 }

@@ -4,6 +4,7 @@
 #include "data/grids/CellValues.h"
 #include "data/grids/GridColumns.h"
 #include "data/controls/PriceText.h"
+#include "data/formula/signals/SignalTable.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/NumberText.h"
@@ -197,8 +198,8 @@ std::string GetExportText(const GridRow& row, int column, const GridCell& cell)
 
 static double GetSortNumberOfSignal(const GridRow& row)
 {
-    if (HasSignalIcons(row.around->category) && g_gridSignals.signalSlot) {
-        const int slot = g_gridSignals.signalSlot(row.stock, false);
+    if (HasSignalIcons(row.around->category)) {
+        const int slot = g_signalTable.FindSignalSlot(row.stock, false);
         return slot >= 0 ? slot : NoCellValue;
     }
     return NoCellValue;

@@ -61,17 +61,10 @@ double GetSortNumber(const GridRow& row, int column);
 constexpr bool IsOrderSizeColumn(int column) { return column >= 236 && column <= 255; }
 double GetOrderSizeScale(const GridRow& row, int column);
 
-// The signals of strategies and models, which the rooms that compute them hand in. Default: there are none.
+// What the information service hands in. Default: there is none.
 struct GridSignals
 {
-    std::function<int()> strategyDate;
-    std::function<std::string(const CodeRecord& code, int date, bool direction, int& side)> strategyText;
-    std::function<std::string(int stock, bool& isRecent)> newestSignal; // by name
-    std::function<int(int stock, bool isMedium)> signalSlot;            // of the short or medium term: 0 to 3, -1
-    std::function<bool()> hasNew;
-    std::function<int(int stock)> messageCount; // of the information service
-    std::function<int()> marketState;           // 0 to 4, -1: what the models say of the whole market
-    std::function<int()> strategyState;         // 0 to 6, -1
+    std::function<int(int stock)> messageCount;
 };
 extern GridSignals g_gridSignals;
 bool HasSignals(const GridRow& row); // false for new listings

@@ -1,5 +1,6 @@
 #include "data/grids/GridTabs.h"
 
+#include "data/formula/signals/StrategySignals.h"
 #include "data/grids/GridRow.h"
 #include "data/ids/GridCommands.h"
 #include "data/ids/Messages.h"
@@ -139,7 +140,7 @@ void LoadGridTabs(bool withAdded)
     const bool withMarkets = withAdded && g_state.hasExtendedMarkets;
     if (withMarkets && g_dsOptions.tabFirst)
         AddExtendedTabs(g_tabs);
-    if (withAdded && g_gridSignals.strategyText)
+    if (withAdded && !g_strategySignals.records.empty())
         g_tabs.push_back(MakeGridTab(GridTabRecord::Function, "决策信号", CommandStrategySignals, CategoryStrategy));
     const std::vector<GridTabRecord> own = ReadTabs(withAdded);
     g_tabs.insert(g_tabs.end(), own.begin(), own.end());

@@ -1,5 +1,6 @@
 #include "data/grids/HqGrid.h"
 
+#include "data/formula/signals/StrategySignals.h"
 #include "data/grids/HqGridUnit.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/table/DsMarkets.h"
@@ -119,8 +120,8 @@ void CHqGrid::BuildTabs(int wantedBlock, int wantedCategory)
         return;
     if (wantedCategory == CategoryBlocks && wantedBlock == -1)
         return;
-    if (!m_around.signalDate && g_gridSignals.strategyDate)
-        m_around.signalDate = g_gridSignals.strategyDate();
+    if (!m_around.signalDate)
+        m_around.signalDate = CStrategySignals::GetSignalDate();
     const int selected = wantedCategory == category && wantedBlock == blockIndex ? GetCurrentStock() : -1;
     category = wantedCategory;
     blockIndex = category == CategoryBlocks ? wantedBlock : -1;

@@ -41,14 +41,6 @@ struct ColumnStatistics
     double squares = 0;
 };
 
-// What the lists of signals hold; whoever finds the signals reads it.
-struct GridListFlags
-{
-    std::array<bool, 5> strategies { true, true };
-    std::array<bool, 10> decisions { false, true, true, false, true, true };
-};
-extern GridListFlags g_gridListFlags;
-
 class CHqGrid : public CGridTable
 {
 public:

@@ -7,6 +7,7 @@
 #include "data/grids/HqGrid.h"
 #include "data/grids/HqGridUnit.h"
 #include "data/controls/HelpTexts.h"
+#include "data/formula/signals/SignalTable.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/table/DsMarkets.h"
@@ -375,12 +376,13 @@ void CHqGrid::DrawLimitNumber(CDC* dc, const GridRow& row, const ColumnPlace& pl
 // The main force's signals of the short and of the medium term
 void CHqGrid::DrawSignalIcons(CDC* dc, const GridRow& row, const ColumnPlace& place, int top)
 {
-    if (!g_gridSignals.signalSlot || !HasSignals(row))
+    if (!HasSignals(row))
         return;
+    constexpr int slotsOfTerm = 4;
     const int y = top + (rowHeight - iconSize) / 2;
     for (const bool isMedium : { false, true }) {
-        const int slot = g_gridSignals.signalSlot(row.stock, isMedium);
-        if (slot >= 0 && slot < 4)
+        const int slot = g_signalTable.FindSignalSlot(row.stock, isMedium) % slotsOfTerm;
+        if (slot >= 0)
             DrawGridIcon(dc, place.x + (isMedium ? place.width / 2 + 6 : 14), y, FirstSignalIcon + slot, iconSize, g_scheme[SchemeText]);
     }
 }

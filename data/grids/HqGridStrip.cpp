@@ -6,6 +6,8 @@
 #include "data/grids/HqGrid.h"
 #include "data/grids/HqGridUnit.h"
 #include "data/controls/HelpTexts.h"
+#include "data/formula/signals/SignalTable.h"
+#include "data/formula/signals/StrategySignals.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
@@ -15,8 +17,6 @@
 #include "platform/ui/Theme.h"
 
 #include <algorithm>
-
-GridListFlags g_gridListFlags;
 
 namespace
 {
@@ -58,13 +58,13 @@ void CHqGrid::BuildStrip()
             int value;
         } constexpr decisions[] = { { "短线决策", 1 }, { "中线决策", 2 }, { "大势决策", 4 }, { "战略决策", 5 } };
         for (const auto& tab : decisions)
-            AddStripTab(tab.name, g_gridListFlags.decisions[static_cast<size_t>(tab.value)], tab.value);
+            AddStripTab(tab.name, g_signalTable.conditions[static_cast<size_t>(tab.value)], tab.value);
         break;
     }
     case CategoryStrategy: {
         int value = 0;
         for (const char* name : { "买入信号", "卖出信号", "1号策略", "2号策略", "3号策略" }) {
-            AddStripTab(name, g_gridListFlags.strategies[static_cast<size_t>(value)], value);
+            AddStripTab(name, g_strategySignals.shown[static_cast<size_t>(value)], value);
             ++value;
         }
         tabCaption = "选择交易日";
@@ -157,9 +157,7 @@ void CHqGrid::DrawState(CDC* dc) const
 {
     constexpr int iconSize = 20, states = 7;
     const bool isByModel = category >= CategorySignal0 && category <= 27;
-    const std::function<int()> none;
-    const auto& ask = category == CategoryStrategy ? g_gridSignals.strategyState : isByModel ? g_gridSignals.marketState : none;
-    const int state = ask ? ask() : -1;
+    const int state = category == CategoryStrategy ? g_strategySignals.GetState() : isByModel ? g_signalTable.GetIndexSignal() : -1;
     if (state >= 0 && state < states)
         DrawGridIcon(
             dc, gridRect.Width() - iconSize - 6, (tabRowHeight - iconSize) / 2, FirstStateIcon + state, iconSize, g_scheme[SchemeText]);
@@ -197,12 +195,12 @@ void CHqGrid::ClickStrip(CPoint at)
         return;
     const size_t value = static_cast<size_t>(tab->value);
     constexpr size_t firstOwnStrategy = 2; // one of them at a time; buying and selling signals go along with it
-    auto& strategies = g_gridListFlags.strategies;
+    auto& strategies = g_strategySignals.shown;
     switch (category) {
     case CategoryBlockIndexes: g_state.specialIndexSet = tab->value; break;
     case CategoryFlowScreen: ChooseOnly(g_flowScreen.modes, tab->value); break;
     case CategoryFlowTop: g_flowTopScreen.modes[value] = !g_flowTopScreen.modes[value]; break;
-    case CategorySignal0: g_gridListFlags.decisions[value] = !g_gridListFlags.decisions[value]; break;
+    case CategorySignal0: g_signalTable.conditions[value] = !g_signalTable.conditions[value]; break;
     default:
         if (value >= firstOwnStrategy)
             std::fill(strategies.begin() + firstOwnStrategy, strategies.end(), false);

@@ -169,6 +169,7 @@ private:
     bool m_areBarsHidden = false;
 
     int m_rowMode = 0;
+    int m_seenSignals = 0; // of the signal table's updates
     int m_tabSet = 0, m_item = 0, m_page = 0;
     int m_classification = PlainCategories;
     std::array<CategoryChoice, TabSetCount> m_tabSetCategories;

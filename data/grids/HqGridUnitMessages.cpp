@@ -1,6 +1,7 @@
 // What reaches a quote grid through its page: keys, mouse, timers, commands, and functions of the shell by number.
 
 #include "data/controls/HoverTipList.h"
+#include "data/formula/signals/SignalTable.h"
 #include "data/frame/Links.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
@@ -224,7 +225,10 @@ void CHqGridUnit::OnTimer(std::uintptr_t timer)
     case GridStatisticsTimer: m_grid.QueueMarketRefresh(true); break;
     case GridSignalTimer: {
         const bool isByFlow = m_grid.GetCategory() == CategoryFlowScreen || m_grid.GetCategory() == CategoryFlowTop;
-        if (isByFlow || (g_gridSignals.hasNew && g_gridSignals.hasNew()))
+        const int category = m_grid.GetCategory();
+        const bool isBySignal =
+            category == CategorySignal0 || category == CategorySignal1 || (category >= CategorySignal3 && category <= CategorySignal5);
+        if (isByFlow || (isBySignal && g_signalTable.HasChangedSince(m_seenSignals)))
             SwitchCategory(GetCategory(), &m_grid.GetSort());
         break;
     }

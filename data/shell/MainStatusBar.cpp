@@ -1,5 +1,7 @@
 #include "data/shell/MainStatusBar.h"
 
+#include "data/formula/alarms/WarnEngine.h"
+#include "data/ids/FrameCommands.h"
 #include "data/quote/QuoteConnection.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
@@ -13,6 +15,7 @@
 
 BEGIN_MESSAGE_MAP(CMainStatusBar, CStatusBar)
     ON_WM_SIZE()
+    ON_WM_LBUTTONDOWN()
 END_MESSAGE_MAP()
 
 namespace
@@ -29,7 +32,7 @@ constexpr int widestHost = 220;
 void CMainStatusBar::CreateMain(CFrameWnd* frame)
 {
     Create(frame);
-    SetPanes({ {}, {}, {}, { .width = clockWidth } });
+    SetPanes({ {}, {}, {}, {}, { .width = clockWidth } });
     m_marquee.Create(this);
     EnableWindow(true);
     FollowSettings();
@@ -47,11 +50,13 @@ void CMainStatusBar::FollowSettings()
 void CMainStatusBar::ShowState()
 {
     if (g_bHqConnected)
-        ShowLink(HostPane, g_HostOptions.hostName.empty() ? "行情已连接" : g_HostOptions.hostName, true);
+        ShowPane(HostPane, g_HostOptions.hostName.empty() ? "行情已连接" : g_HostOptions.hostName, true);
     else
-        ShowLink(HostPane, g_reconnectState[0] != ReconnectNone ? "正在连接行情..." : g_state.isOffline ? "脱机" : "行情未连接", false);
+        ShowPane(HostPane, g_reconnectState[0] != ReconnectNone ? "正在连接行情..." : g_state.isOffline ? "脱机" : "行情未连接", false);
     const bool isSecondMissed = g_bHqConnected && g_reconnectState[1] != ReconnectNone; // it is connected only once a page needs it
-    ShowLink(SecondHostPane, g_bDsConnected ? g_dsOptions.name : isSecondMissed ? g_dsOptions.name + "未连接" : "", g_bDsConnected);
+    ShowPane(SecondHostPane, g_bDsConnected ? g_dsOptions.name : isSecondMissed ? g_dsOptions.name + "未连接" : "", g_bDsConnected);
+
+    ShowAlarms();
 
     // Trades carry the host's time, whatever this machine thinks.
     SYSTEMTIME now;
@@ -59,10 +64,25 @@ void CMainStatusBar::ShowState()
     SetPaneText(ClockPane, text::Format("%02d:%02d:%02d", now.wHour, now.wMinute, now.wSecond));
 }
 
-// Figures that stand still look like any others: a missing link has to catch the eye.
-void CMainStatusBar::ShowLink(PaneIndex pane, std::string_view text, bool isUp)
+// Whatever watches the market says so, with what it has found. The user's own alarms go before the radar.
+void CMainStatusBar::ShowAlarms()
 {
-    SetPaneColor(pane, isUp ? std::nullopt : std::optional(GetTheme().warning));
+    const bool isOwn = g_settings.conditionAlarms;
+    const size_t count = g_warnEngine.GetSignals(isOwn ? WarnList::Conditions : WarnList::Radar).size();
+    const std::string name = isOwn ? "预警" : "雷达";
+    ShowPane(AlarmPane, !isOwn && !g_settings.alarms ? "" : count ? name + ' ' + std::to_string(count) : name, !isOwn || count == 0);
+}
+
+void CMainStatusBar::OnLButtonDown(unsigned, CPoint at)
+{
+    if (GetPaneRect(AlarmPane).PtInRect(at))
+        GetDockingFrame()->PostMessage(WM_COMMAND, g_settings.conditionAlarms ? CommandAlarmList : CommandRadarList);
+}
+
+// Figures that stand still look like any others: a missing link has to catch the eye.
+void CMainStatusBar::ShowPane(PaneIndex pane, std::string_view text, bool isCalm)
+{
+    SetPaneColor(pane, isCalm ? std::nullopt : std::optional(GetTheme().warning));
     if (GetPaneText(pane) == text)
         return;
     SetPaneText(pane, text);

@@ -8,7 +8,7 @@
 class CMainStatusBar : public CStatusBar
 {
 public:
-    enum PaneIndex { MarqueePane, HostPane, SecondHostPane, ClockPane };
+    enum PaneIndex { MarqueePane, AlarmPane, HostPane, SecondHostPane, ClockPane };
 
     void CreateMain(CFrameWnd* frame);
     void FollowSettings();
@@ -17,10 +17,12 @@ public:
 
 protected:
     void OnSize(unsigned, int, int) { PlaceMarquee(); }
+    void OnLButtonDown(unsigned, CPoint at);
     DECLARE_MESSAGE_MAP()
 
 private:
-    void ShowLink(PaneIndex pane, std::string_view text, bool isUp);
+    void ShowAlarms();
+    void ShowPane(PaneIndex pane, std::string_view text, bool isCalm);
     void PlaceMarquee();
 
     CStatusMarquee m_marquee;

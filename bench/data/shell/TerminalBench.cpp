@@ -58,17 +58,19 @@ public:
 
     int Live()
     {
-        constexpr int settling = 5000, watched = 20000;
+        constexpr int settling = 5000;
         Connect();
         for (const int page : { FunctionKline, FunctionIntraday })
             RunFunction(PageFunction, page);
         OpenViewByName("Com");
         ActivateViewByName("Grid");
         Wait(settling);
-        const double before = Milliseconds(CLOCK_PROCESS_CPUTIME_ID);
-        Wait(watched);
-        m_report.AtMost("idle with live quotes", (Milliseconds(CLOCK_PROCESS_CPUTIME_ID) - before) / watched * 100, 3, "% of a core");
-        return m_report.AtMost("memory with three pages", ResidentMegabytes(), 200, "MB").Result();
+        Idle("idle with live quotes", 3);
+        m_report.AtMost("memory with three pages", ResidentMegabytes(), 200, "MB");
+        ConfirmSettings();
+        CMainFrame::Current()->SendMessage(WM_COMMAND, CommandToggleRadar);
+        Idle("with the radar on all A shares", 5);
+        return m_report.Result();
     }
 
     int Keys()
@@ -101,6 +103,27 @@ private:
             std::abort();
         CMainFrame::Current()->ShowWindow(SW_RESTORE); // no window manager is there to enlarge it
         CMainFrame::Current()->MoveWindow(0, 0, CScreen::Width, CScreen::Height);
+    }
+
+    void Idle(const char* what, double limit)
+    {
+        constexpr int watched = 20000;
+        const double before = Milliseconds(CLOCK_PROCESS_CPUTIME_ID);
+        Wait(watched);
+        m_report.AtMost(what, (Milliseconds(CLOCK_PROCESS_CPUTIME_ID) - before) / watched * 100, limit, "% of a core");
+    }
+
+    // From OK until the three pages have followed.
+    void ConfirmSettings()
+    {
+        double pressed = 0;
+        m_robot.Later([&pressed] {
+            pressed = Milliseconds(CLOCK_PROCESS_CPUTIME_ID);
+            CWnd::GetActiveWindow()->SendMessage(WM_COMMAND, IDOK);
+        });
+        CMainFrame::Current()->SendMessage(WM_COMMAND, CommandSettings);
+        m_robot.Rest();
+        m_report.AtMost("OK in the settings sheet", Milliseconds(CLOCK_PROCESS_CPUTIME_ID) - pressed, 100, "ms");
     }
 
     // Asleep in the program's loop: asking again and again would be most of what is measured.

@@ -81,12 +81,12 @@ void Announce(WarnList list)
     const bool sounds = !std::exchange(g_hasSounded[list == WarnList::Radar], true);
     if (list == WarnList::Conditions) {
         if (sounds)
-            PlayAlarmSound(g_alarms.options.sound, text::Field(g_alarms.options.soundFile));
+            PlayAlarmSound(list, g_alarms.options.sound, text::Field(g_alarms.options.soundFile));
         return TellList<CConditionListDlg>(g_alarms.options.opensList);
     }
 
     if (sounds)
-        PlayAlarmSound(g_alarms.radar.sound, text::Field(g_alarms.radar.soundFile));
+        PlayAlarmSound(list, g_alarms.radar.sound, text::Field(g_alarms.radar.soundFile));
     if (g_settings.alarms)
         TellList<CRadarListDlg>(g_alarms.radar.opensList);
     if (CView* page = g_viewList.ActiveView(); page && g_warnEngine.HasRadarUnits())
@@ -102,7 +102,7 @@ ChartStates::PriceAlarm FindPriceAlarm(const CodeRecord* code)
 const FrameTimer pollTimer(CWarnEngine::PollTimer, PollMilliseconds, [] { g_warnEngine.Poll(); });
 const FrameReply mainReply(FrameReply::MainHost, CWarnEngine::PollTag, TakeMainQuotes);
 const FrameReply extendedReply(FrameReply::SecondHost, CWarnEngine::PollTag, TakeExtendedQuotes);
-const InstrumentHolder forgetsSignals([](const InstrumentHolder::Numbering&) { g_warnEngine.Reset(); });
+const InstrumentHolder keepsSignals([](const InstrumentHolder::Numbering& numberOf) { g_warnEngine.Renumber(numberOf); });
 const LifeStep connects(LifeStep::AfterSettings, StepOrder, [] {
     g_warnEngine.Reset();
     g_warnEngine.onSignal = Announce;

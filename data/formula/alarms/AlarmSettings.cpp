@@ -156,10 +156,11 @@ bool IsInRadarScope(const CodeRecord& record)
     }
 }
 
-void PlayAlarmSound(int sound, std::string_view file)
+void PlayAlarmSound(WarnList list, int sound, std::string_view file)
 {
     if (sound == SoundBeep)
         PlayAlertBeep();
     else if (sound == SoundFile)
-        PlaySoundFile(file);
+        PlaySoundFile(
+            !file.empty() ? std::string(file) : g_strHomePath + (list == WarnList::Radar ? "sound\\radar.wav" : "sound\\alarm.wav"));
 }

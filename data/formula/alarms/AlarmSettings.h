@@ -104,4 +104,5 @@ bool WriteAlarmSettings();
 
 WarnStockItem* FindWarnStockItem(const CodeRecord& record);
 bool IsInRadarScope(const CodeRecord& record);
-void PlayAlarmSound(int sound, std::string_view file);
+enum class WarnList { Radar, Conditions };
+void PlayAlarmSound(WarnList list, int sound, std::string_view file); // without a file: the list's own sound

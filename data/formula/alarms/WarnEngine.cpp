@@ -60,6 +60,19 @@ void CWarnEngine::Reset()
     Restart();
 }
 
+void CWarnEngine::Renumber(const std::function<int(int before)>& numberOf)
+{
+    if (m_judgedDate != g_state.tradingDate)
+        return Reset();
+    for (Signals* signals : { &m_radar, &m_conditions, &m_bigVolumeHistory }) {
+        for (RadarSignalRecord& signal : *signals)
+            signal.index = static_cast<decltype(signal.index)>(numberOf(signal.index));
+        std::erase_if(*signals, [](const RadarSignalRecord& signal) { return signal.index < 0; });
+    }
+    ++m_numbering;
+    Restart();
+}
+
 void CWarnEngine::Restart()
 {
     m_cursor = 0;
@@ -142,6 +155,7 @@ void CWarnEngine::Poll()
 
 void CWarnEngine::Judge(const IndexList& delivered)
 {
+    m_judgedDate = g_state.tradingDate;
     for (const int index : delivered) {
         if (CodeRecord* code = g_stockTable->GetCodeRecord(index))
             CheckRadarSignal(*code);

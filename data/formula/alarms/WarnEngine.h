@@ -9,8 +9,6 @@
 #include <unordered_map>
 #include <utility>
 
-enum class WarnList { Radar, Conditions };
-
 class CWarnEngine
 {
 public:
@@ -21,7 +19,9 @@ public:
     static constexpr size_t MostConditionSignals = 1999;
     using Signals = std::deque<RadarSignalRecord>; // oldest first
 
-    void Reset();   // the instruments are numbered anew
+    void Reset();
+    // What was told today stays, so that it is not told again; with another trading day all is forgotten.
+    void Renumber(const std::function<int(int before)>& numberOf);
     void Restart(); // switches or settings are others: everything is looked at again, also outside trading hours
 
     // The radar runs for a unit that shows it, even while it is switched off.
@@ -61,7 +61,8 @@ private:
     size_t m_cursor = 0;
     bool m_hasPassed = false; // once through the whole list
     int m_radarUnits = 0;
-    int m_numbering = 0; // counts the resets
+    int m_numbering = 0;  // counts the times that the instruments were numbered anew
+    int m_judgedDate = 0; // the trading day of the signals
     bool m_isPumping = false;
     std::unordered_map<int, AlarmWorkEntry> m_work;
     CFormulaOutput m_output;

@@ -62,6 +62,8 @@ void CWarnNoticePage::ExchangeNotice(CDataExchange* exchange, int& opensList, in
     DDX_Text(exchange, SoundFileEdit, path);
     DDV_MaxChars(exchange, path, static_cast<int>(soundFile.size()) - 1);
     text::SetField(soundFile.data(), soundFile.size(), path);
+    if (auto* edit = dynamic_cast<CEdit*>(GetDlgItem(SoundFileEdit)))
+        edit->SetCueBanner("内置提示音");
 }
 
 void CWarnNoticePage::OnBrowse()
@@ -73,7 +75,11 @@ void CWarnNoticePage::OnBrowse()
     CheckRadioButton(SilentRadio, FileRadio, FileRadio);
 }
 
-void CWarnNoticePage::OnListen() { PlayAlarmSound(IsDlgButtonChecked(FileRadio) ? SoundFile : SoundBeep, GetDlgItemText(SoundFileEdit)); }
+void CWarnNoticePage::OnListen()
+{
+    const WarnList list = dynamic_cast<COtherWarnPage*>(this) ? WarnList::Radar : WarnList::Conditions;
+    PlayAlarmSound(list, IsDlgButtonChecked(FileRadio) ? SoundFile : SoundBeep, GetDlgItemText(SoundFileEdit));
+}
 
 void COtherWarnPage::DoDataExchange(CDataExchange* exchange)
 {

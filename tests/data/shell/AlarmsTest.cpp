@@ -3,9 +3,13 @@
 #include "data/formula/alarms/AlarmEditDlgs.h"
 #include "data/formula/alarms/WarnGPDlg.h"
 #include "data/frame/ModelessDialogs.h"
+#include "data/pages/PageServices.h"
 #include "data/store/blocks/BlockCategories.h"
+#include "data/formula/alarms/RadarRules.h"
 #include "platform/base/Text.h"
 #include "tests/data/shell/Life.h"
+
+#include <set>
 
 namespace
 {
@@ -73,9 +77,34 @@ TEST_F(Alarms, ACrossingIsToldOnceAlsoOverALostLinkAndTheAlarmIsOnTheDisk)
     g_warnEngine.CheckConditionAlarms(*g_stockTable->FindCodeRecord(share, Shanghai));
     EXPECT_EQ(Count(), 1u);
 
+    g_pageServices.renumberInstruments([] {}); // as when the user edits his own instruments
+    g_warnEngine.CheckConditionAlarms(*g_stockTable->FindCodeRecord(share, Shanghai));
+    EXPECT_EQ(Count(), 1u);
+    EXPECT_FALSE(g_modelessDialogs.Find<CConditionListDlg>()) << "nothing new has opened it again";
+
     ReadAlarmSettings(); // as after a kill
     ASSERT_EQ(g_alarms.prices.size(), 1u);
     EXPECT_FLOAT_EQ(g_alarms.prices[0].upPrice + g_alarms.prices[0].downPrice, later);
+}
+
+TEST_F(Alarms, TheRadarFindsThingsOfSeveralKindsInTheLocalMarket)
+{
+    GoOnline();
+    g_alarms.radar.opensList = 0;
+    g_alarms.radar.sound = 0;
+    g_settings.alarms = true;
+    std::set<int> kinds;
+    for (int minute = 13 * 60; minute < 15 * 60; ++minute) {
+        host->Clock().Set(MadeMarketDate, minute * 60 + 30, 0);
+        const auto board = host->Market().Board();
+        for (const int index : GetCategoryCodes(-1, CategoryAShares)) {
+            CodeRecord& code = *g_stockTable->GetCodeRecord(index);
+            kinds.insert(EvalRadar(code, board->QuoteOf(*board->Find(code.market, code.code)), g_alarms.radar));
+        }
+    }
+    kinds.erase(WarnNothing);
+    EXPECT_GE(kinds.size(), 3u) << testing::PrintToString(kinds);
+    g_alarms = {};
 }
 
 } // namespace
