@@ -3,6 +3,7 @@
 #include "data/controls/GdiKit.h"
 
 #include <algorithm>
+#include <cmath>
 
 void CChartLayer::ShowPicture(CDC* page)
 {
@@ -24,18 +25,24 @@ void CChartLayer::Cover(const CRect& rect)
         m_covered.push_back(inside);
 }
 
-// A slanting line is covered in steps: the one box around it may be most of the picture.
+// A slanting line is covered in steps: the one box around it may be most of the picture. Its ends may lie far outside.
 void CChartLayer::CoverLine(CPoint from, CPoint to, int reach)
 {
-    constexpr int stepSize = 24;
-    const int across = to.x - from.x, down = to.y - from.y;
-    const int steps = std::min(std::abs(across), std::abs(down)) / stepSize + 1;
-    const int margin = steps > 1 ? reach + 1 : reach; // the ends of the steps are rounded
-    for (int i = 0; i < steps; ++i) {
-        CRect box(
-            from.x + across * i / steps, from.y + down * i / steps, from.x + across * (i + 1) / steps, from.y + down * (i + 1) / steps);
-        box.NormalizeRect();
-        Cover({ box.left - margin, box.top - margin, box.right + margin + 1, box.bottom + margin + 1 });
+    constexpr int stepDepth = 32;
+    const bool isSteep = std::abs(to.y - from.y) > std::abs(to.x - from.x);
+    const auto turned = [isSteep](CPoint at) { return isSteep ? CPoint { at.y, at.x } : at; };
+    CPoint start = turned(from), end = turned(to);
+    if (start.x > end.x)
+        std::swap(start, end);
+    const double slope = start.x == end.x ? 0 : static_cast<double>(end.y - start.y) / (end.x - start.x);
+    const int last = std::min(end.x, (isSteep ? m_picture.GetSize().cy : m_picture.GetSize().cx) + reach);
+    const auto step = static_cast<int>(stepDepth / std::max(std::abs(slope), 0.001));
+    for (int x = std::max(start.x, -reach); x <= last; x += step) {
+        const int next = std::min(x + step, last);
+        const auto [top, bottom] = std::minmax({ start.y + slope * (x - start.x), start.y + slope * (next - start.x) });
+        const CPoint corner = turned({ x - reach, static_cast<int>(std::floor(top)) - reach });
+        const CPoint other = turned({ next + reach + 1, static_cast<int>(std::ceil(bottom)) + reach + 1 });
+        Cover({ corner.x, corner.y, other.x, other.y });
     }
 }
 

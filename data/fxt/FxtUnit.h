@@ -4,6 +4,7 @@
 // The picture lies ready in a bitmap; the cursor and its figures are drawn over it on the page.
 
 #include "data/charts/ChartLayer.h"
+#include "data/charts/lines/DrawnLines.h"
 #include "data/fxt/BarText.h"
 #include "data/fxt/FxtLayout.h"
 #include "data/fxt/KlineInfoMine.h"
@@ -60,6 +61,10 @@ public:
     bool IsLoading() const override { return m_requestPending; }
     bool TakesCommand(std::uint32_t message) const override;
     std::optional<WPARAM> GetChoice(std::uint32_t message) const override;
+    bool CanDrawLines() const override { return !m_isCompact; }
+    void OnDrawLineCommand(int id) override { m_drawnLines.OnDrawLineCommand(id); }
+    int GetDrawTool() const override { return m_drawnLines.GetDrawTool(); }
+    bool AreLinesShown() const override { return CDrawnLines::AreShown(); }
     void SetYAxisMode(int mode) override; // 1: no price axis
     void SetKlineStyle(int style) override;
     void SetPanMode(bool on) override;
@@ -384,6 +389,11 @@ private:
     CRect m_rcMaxButton, m_rcDiamondButton; // empty on pages without them
     bool m_panMode = false;
     int m_rangeStart = -1, m_rangeEnd = -1;
+
+    // The user's own lines (FxtUnitDrawnLines.cpp)
+    class CLineChart;
+    std::unique_ptr<LineChart> MakeLineChart();
+    CDrawnLines m_drawnLines { *this, MakeLineChart() };
 
     // Painting
     CUnitPicture m_memory;

@@ -39,6 +39,8 @@ int CFxtUnit::OnKey(int key, int repeat)
     const bool isShift = IsKeyDown(VK_SHIFT);
     if (m_isCompact && key != VK_UP && key != VK_DOWN && key != VK_F8)
         return CUnit::ProcessMsg(WM_KEYDOWN, static_cast<WPARAM>(key), repeat);
+    if (key == VK_ESCAPE && m_drawnLines.Cancel())
+        return 1;
     if (m_barCount == 0 && key != VK_ESCAPE && key != VK_F8)
         return 1;
     m_tip.UpdateTipText(Host, {});
@@ -97,7 +99,7 @@ int CFxtUnit::OnKey(int key, int repeat)
             HitTestSeries(m_cursorPt);
         return ProcessMsg(WM_UNIT_INFOMINE, 0, 0);
     case VK_DELETE:
-        if (m_selection.isActive)
+        if (!m_drawnLines.DeleteSelected() && m_selection.isActive)
             DeleteSelected();
         return 1;
     case VK_ESCAPE:

@@ -29,6 +29,8 @@ int CFxtUnit::OnMouse(std::uint32_t message, WPARAM wParam, CPoint page)
         ShowCellMenu(at);
     if (m_isCompact && message != WM_MOUSEWHEEL)
         return CUnit::ProcessMsg(message, wParam, 0);
+    if (m_drawnLines.OnMouse(message, at))
+        return 1;
     if (m_barCount == 0 || (!LocalRect.PtInRect(at) && !isDragging))
         return 1;
     switch (message) {

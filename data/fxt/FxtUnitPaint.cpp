@@ -65,6 +65,7 @@ void CFxtUnit::ShowPicture(CDC* page)
 void CFxtUnit::PaintLayer(CDC* page)
 {
     m_drawnBar = -1;
+    m_drawnLines.PaintLayer(page, m_layer);
     if (m_drag == Drag::Band || m_drag == Drag::Border)
         DrawDrag(page);
     else
@@ -115,6 +116,7 @@ void CFxtUnit::PaintPicture()
             mine->DrawMarks(dc);
         DrawHighLowMarks(dc);
         DrawRangeMarks(dc);
+        m_drawnLines.PaintDrawnLines(dc);
     }
     if (g_state.isOnlyHongKong && !HostOption && !IsExtended)
         DrawHkOnlyNotice(dc, m_panes[0].rcPane);

@@ -467,6 +467,8 @@ void CFxtUnit::KeepPanesInRange()
 
 void CFxtUnit::DeleteSelected()
 {
+    if (m_drawnLines.DeleteSelected())
+        return;
     const Selection selected = std::exchange(m_selection, {});
     const FxtPane& pane = m_panes[static_cast<size_t>(selected.pane)];
     int slot = selected.slot;

@@ -428,8 +428,6 @@ void CUnitView::OnMark(int id)
     const int mark = id - CommandRemoveMark;
     if (!ChangeCodeMark(this, code, mark))
         return;
-    if (mark == 0)
-        return;
     ForEachUnit([&](int slot, CUnit& unit) {
         if (UnitTypes[slot] == HQ_UNIT || UnitTypes[slot] == LOWHQ_UNIT)
             unit.ProcessMsg(WM_PAINT, 0, 0);

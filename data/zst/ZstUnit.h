@@ -5,6 +5,7 @@
 // and what it reads out are drawn over it on the page.
 
 #include "data/charts/ChartLayer.h"
+#include "data/charts/lines/DrawnLines.h"
 #include "data/controls/MyToolTipCtrl.h"
 #include "data/controls/VrlnSwitchEx.h"
 #include "data/pages/unit/ChartUnit.h"
@@ -74,6 +75,10 @@ public:
     std::vector<const CodeRecord*> GetOverlays() const override;
     bool IsLoading() const override { return !m_dataReady && Code && !IsOffline(); }
     bool TakesCommand(std::uint32_t message) const override;
+    bool CanDrawLines() const override { return !IsSmallChart(Style) && Value == 0 && !Option2; }
+    void OnDrawLineCommand(int id) override { m_drawnLines.OnDrawLineCommand(id); }
+    int GetDrawTool() const override { return m_drawnLines.GetDrawTool(); }
+    bool AreLinesShown() const override { return CDrawnLines::AreShown(); }
     void SetYAxisMode(int mode) override { CZstLayout::SetYAxisMode(mode); }
 
     // Data
@@ -307,6 +312,11 @@ private:
     Drag m_drag = Drag::None;
     CPoint m_dragStart, m_dragEnd; // kept after the drag, for the commands of its menu
     CMyToolTipCtrl m_tip;
+
+    // The user's own lines (ZstUnitDrawnLines.cpp)
+    class CLineChart;
+    std::unique_ptr<LineChart> MakeLineChart();
+    CDrawnLines m_drawnLines { *this, MakeLineChart() };
 
     // Painting
     CUnitPicture m_memory;

@@ -78,7 +78,11 @@ void CZstUnit::UpdateLayer()
     PaintLayer(&page);
 }
 
-void CZstUnit::PaintLayer(CDC* page) { PaintCursor(page); }
+void CZstUnit::PaintLayer(CDC* page)
+{
+    m_drawnLines.PaintLayer(page, m_layer);
+    PaintCursor(page);
+}
 
 void CZstUnit::PaintCursor(CDC* page)
 {

@@ -262,6 +262,8 @@ int CZstUnit::OnKey(int key)
 {
     const bool isControl = GetKeyState(VK_CONTROL) < 0;
     const int step = isControl ? 5 : 1;
+    if ((key == VK_ESCAPE && m_drawnLines.Cancel()) || (key == VK_DELETE && m_drawnLines.DeleteSelected()))
+        return 1;
     switch (key) {
     case VK_TAB:
         if (m_multiDay || IsExtended || Value > 0)

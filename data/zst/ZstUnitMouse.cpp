@@ -17,6 +17,8 @@ int CZstUnit::OnMouse(std::uint32_t message, CPoint at)
     }
     if (message != WM_MOUSEMOVE && m_repaint.IsWanted())
         CPendingPaint::DrawAll(); // the hot areas come with the picture
+    if (m_drawnLines.OnMouse(message, at))
+        return 1;
     switch (message) {
     case WM_MOUSEMOVE: OnMouseMove(at); break;
     case WM_LBUTTONDOWN: OnLButtonDown(at); break;

@@ -104,6 +104,7 @@ void CZstUnit::PaintPicture()
                 m_mainIndex.Draw(dc, m_isFlipped);
             }
             dc->RestoreDC(clipped);
+            m_drawnLines.PaintDrawnLines(dc);
             if (HasLowerPane(Style))
                 DrawLowerValues(dc, nullptr);
         }

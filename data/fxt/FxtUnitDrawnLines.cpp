@@ -1,0 +1,109 @@
+// The K-line chart as the user's drawn lines see it.
+
+#include "data/fxt/FxtUnit.h"
+
+class CFxtUnit::CLineChart final : public LineChart
+{
+public:
+    explicit CLineChart(CFxtUnit& unit) : m_unit(unit) {}
+
+    int GetPaneCount() const override { return m_unit.Code && m_unit.m_dataReady && m_unit.m_barCount > 0 ? m_unit.m_paneCount : 0; }
+    LinePane GetPane(int pane) const override;
+    int FindPane(CPoint at) const override { return m_unit.PaneAt(at); }
+
+    BarRange GetBars() const override { return { 0, m_unit.m_barCount - 1 }; }
+    int XToBar(int x) const override { return m_unit.XToBar(x); }
+    int XOfBar(int bar) const override { return m_unit.XOfBar(bar); }
+    int GetBarTime(int bar) const override { return m_unit.Bars()[static_cast<size_t>(bar)].date; }
+    std::optional<int> FindBar(int time) const override;
+
+    double YToValue(int pane, int y) const override { return m_unit.YToValue(pane, y); }
+    double ValueToY(int pane, double value) const override { return m_unit.MapOf(pane, 0).Place(value); }
+    std::vector<PriceSample> GetPrices(int pane, BarRange bars) const override;
+
+    bool IsFreeAt(CPoint at) override;
+    void LetGo() override;
+    void Repaint() override { m_unit.Repaint(); }
+    void FollowHand(CPoint at) override;
+
+private:
+    CFxtUnit& m_unit;
+};
+
+std::unique_ptr<LineChart> CFxtUnit::MakeLineChart() { return std::make_unique<CLineChart>(*this); }
+
+LinePane CFxtUnit::CLineChart::GetPane(int number) const
+{
+    const FxtPane& pane = m_unit.m_panes[static_cast<size_t>(number)];
+    CRect rect = pane.rcPane;
+    rect.top += 1 + m_unit.TitleHeight() * (number == 0 && m_unit.HasQuoteLine() ? 2 : 1);
+    if (pane.series.empty() || rect.IsRectEmpty())
+        return { .rect = rect };
+    const FxtSeries& first = *pane.series.front();
+    return { .rect = rect,
+        .code = m_unit.Code,
+        .indicator = first.name,
+        .period = m_unit.m_period,
+        .hasPrices = first.IsKline(),
+        .isLogarithmic = number == 0 && m_unit.m_axisMode == LogarithmScale };
+}
+
+std::optional<int> CFxtUnit::CLineChart::FindBar(int time) const
+{
+    const auto bars = std::span(m_unit.Bars()).first(static_cast<size_t>(m_unit.m_barCount));
+    const auto dateOf = [](const DayRecord& bar) { return bar.date; };
+    if (m_unit.IsMinutePeriod()) {
+        const auto found = std::ranges::find(bars.rbegin(), bars.rend(), time, dateOf);
+        return found == bars.rend() ? std::nullopt : std::optional(static_cast<int>(bars.rend() - found) - 1);
+    }
+    // A bar carries its last day, so that of a running week has a later date tomorrow.
+    const auto found = std::ranges::lower_bound(bars, time, {}, dateOf);
+    if (found == bars.end())
+        return {};
+    if (found != bars.begin() || found->date == time)
+        return static_cast<int>(found - bars.begin());
+    const int date = found->date;
+    switch (m_unit.m_period) {
+    case PeriodWeek: return time > 0 && WeekFridayDate(time) == WeekFridayDate(date) ? std::optional(0) : std::nullopt;
+    case PeriodMonth: return time >= MonthStartDate(date) ? std::optional(0) : std::nullopt;
+    case PeriodQuarter: return time >= QuarterStartDate(date) ? std::optional(0) : std::nullopt;
+    case PeriodYear: return time >= YearStartDate(date) ? std::optional(0) : std::nullopt;
+    default: return {};
+    }
+}
+
+std::vector<PriceSample> CFxtUnit::CLineChart::GetPrices(int, BarRange bars) const
+{
+    std::vector<PriceSample> prices;
+    for (int i = bars.first; i <= bars.last; ++i) {
+        const DayRecord& bar = m_unit.Bars()[static_cast<size_t>(i)];
+        prices.push_back({ i, XOfBar(i), static_cast<double>(bar.high), static_cast<double>(bar.low), static_cast<double>(bar.close) });
+    }
+    return prices;
+}
+
+bool CFxtUnit::CLineChart::IsFreeAt(CPoint at)
+{
+    if (m_unit.m_drag != Drag::None || m_unit.m_panMode || m_unit.HitPaneBorder(at) >= 0)
+        return false;
+    const Selection before = m_unit.m_selection;
+    const bool isOnMark = m_unit.PaneAt(at) == 0 && m_unit.HitMines(XToBar(at.x), at);
+    m_unit.m_selection = before;
+    return !isOnMark;
+}
+
+void CFxtUnit::CLineChart::LetGo()
+{
+    m_unit.m_selection = {};
+    m_unit.m_drag = Drag::None;
+}
+
+void CFxtUnit::CLineChart::FollowHand(CPoint at)
+{
+    m_unit.m_lastMouse = at;
+    m_unit.m_tip.UpdateTipText(m_unit.Host, {});
+    if (m_unit.HasCursor() && m_unit.m_barCount > 0)
+        m_unit.ShowMouseCursor(at);
+    else
+        m_unit.UpdateCursor();
+}
