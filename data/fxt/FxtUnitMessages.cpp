@@ -104,6 +104,7 @@ int CFxtUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
             return OnStepBar(wParam == 1 ? 1 : -1);
         break;
     case WM_UNIT_CANCEL:
+        m_drawnLines.OnMouseLost();
         if (std::exchange(m_drag, Drag::None) != Drag::None)
             ClipCursor(nullptr);
         if (wParam != 1)

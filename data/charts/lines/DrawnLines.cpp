@@ -235,6 +235,12 @@ bool CDrawnLines::Cancel()
     return true;
 }
 
+void CDrawnLines::OnMouseLost()
+{
+    if (m_hand != Hand::Armed)
+        Cancel();
+}
+
 void CDrawnLines::Reset()
 {
     if (m_hand != Hand::Free && m_hand != Hand::Armed)
@@ -305,9 +311,9 @@ void CDrawnLines::PlacePoint(CPoint at)
 {
     m_chart->StoreLineAnchor(m_drawPane, m_drawLine, m_drawClicks, KeepInPane(at));
     if (++m_drawClicks >= GetToolPointCount(m_drawTool))
-        FinishLine();
-    else
-        TrackDrawingPoint(at);
+        return FinishLine();
+    ClipCursor(nullptr); // the button is up, and the user may go anywhere before he places the third point
+    TrackDrawingPoint(at);
 }
 
 // Nothing of this object is touched after the dialog: its chart may be gone by then.

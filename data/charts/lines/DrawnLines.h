@@ -29,6 +29,7 @@ public:
     bool OnMouse(std::uint32_t message, CPoint at);
     bool Cancel(); // what the hand has begun
     bool DeleteSelected();
+    void OnMouseLost(); // an armed tool stays armed
 
 private:
     struct Selection

@@ -110,7 +110,7 @@ std::optional<RegressionBand> LineChart::FitRegressionBand(int pane, BarRange ba
     const int first = prices.front().number;
     const double slope = static_cast<double>(band.to.y - band.from.y) / (prices.back().number - first);
     for (const PriceSample& price : prices) {
-        const int row = band.from.y + static_cast<int>(slope * (price.number - first));
+        const int row = band.from.y + static_cast<int>(std::lround(slope * (price.number - first)));
         const auto [top, bottom] = std::minmax({ ValueToRow(pane, price.high), ValueToRow(pane, price.low) }); // the axis may be flipped
         band.above = std::max(band.above, row - top);
         band.below = std::max(band.below, bottom - row);
