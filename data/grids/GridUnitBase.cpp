@@ -176,6 +176,7 @@ void CGridUnitBase::SetCurrentRow(int row)
 void CGridUnitBase::SortBy(const Sort& sort)
 {
     m_sort = sort;
+    OnSortChosen();
     SortRows();
     SetCurrentRow(0);
 }

@@ -464,8 +464,7 @@ void CHqGridUnit::SendMarked()
 void CHqGridUnit::OperateOnMany()
 {
     const bool isPage = m_grid.IsSorted() && !IsSpecialCategory(m_grid.GetCategory());
-    constexpr const char* question = "选择批量操作方式：\r\n\r\n选择[是]操作本报表中的所有品种，选择[否]仅操作本屏品种";
-    const bool isAll = !isPage && ShowMessageBox(Host->m_hWnd, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
+    const bool isAll = !isPage && CBatchOperateDlg::AskForAllRows(*Host);
     CBatchOperateDlg dialog(Host);
     dialog.m_stocks = GetStockList(isAll);
     dialog.m_category = m_grid.GetCategory();

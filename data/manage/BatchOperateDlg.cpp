@@ -104,6 +104,12 @@ BEGIN_MESSAGE_MAP(CBatchOperateDlg, CTickedInstrumentsDlg)
     ON_COMMAND(RemoveButton, OnRemoveFromBlock)
 END_MESSAGE_MAP()
 
+bool CBatchOperateDlg::AskForAllRows(const CWnd& table)
+{
+    constexpr const char* question = "选择批量操作方式：\r\n\r\n选择[是]操作本报表中的所有品种，选择[否]仅操作本屏品种";
+    return ShowMessageBox(table.m_hWnd, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
+}
+
 bool CBatchOperateDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();

@@ -40,6 +40,8 @@ public:
     static constexpr int IDD = 569;
     explicit CBatchOperateDlg(CWnd* parent = nullptr) : CTickedInstrumentsDlg(IDD, parent) {}
 
+    static bool AskForAllRows(const CWnd& table); // false: only those that show
+
     IndexList m_stocks;
     int m_category = CategoryFavorites; // the list that they come from
     int m_block = -1;

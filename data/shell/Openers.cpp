@@ -4,6 +4,7 @@
 #include "data/controls/KeySearchWnd.h"
 #include "data/formula/indicators/IndexChooseDlg.h"
 #include "data/frame/Links.h"
+#include "data/grids/reports/HisView.h"
 #include "data/ids/Functions.h"
 #include "data/ids/Messages.h"
 #include "data/pages/com/ComView.h"
@@ -201,6 +202,7 @@ void RunFunction(int kind, int number)
     case PageSwitch: RunPageSwitch(number); return;
     case PageFunction: RunPageFunction(number); return;
     case TextFunction: RunF10Function(number); return;
+    case ReportFunction: OpenReport(number); return;
     case CustomCommand:
         if (const CustomCommandEntry* command = g_customCommands.GetItem(number - FunctionFirstCustom))
             OpenLink(command->target);

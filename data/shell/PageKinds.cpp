@@ -5,6 +5,7 @@
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/pages/ViewList.h"
+#include "data/store/CalcBusy.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Text.h"
 #include "platform/ui/App.h"
@@ -47,7 +48,7 @@ public:
     bool CanClose() override
     {
         const bool isFirst = GetActiveView() && GetActiveView()->m_hWnd == g_firstPage;
-        return !(isFirst && g_state.isFrameRunning) && CMDIChildWnd::CanClose();
+        return !(isFirst && g_state.isFrameRunning) && !g_bCalcBusy && CMDIChildWnd::CanClose();
     }
 };
 

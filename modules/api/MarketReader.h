@@ -142,14 +142,25 @@ public:
         return blocks;
     }
 
+    // The newest ones, oldest first and adjusted for ex-rights.
+    template <typename Bar>
+    std::vector<Bar> GetDayBars(const MarketInstrument& of, short most) const
+    {
+        constexpr short days = 4;
+        static_assert(sizeof(Bar) == 35);
+        std::vector<Bar> bars(static_cast<size_t>(most));
+        bars.resize(static_cast<size_t>(std::clamp<long>(Ask(of.code, of.market, days, bars.data(), most, 0, true), 0, most)));
+        return bars;
+    }
+
 private:
-    long Ask(std::string_view code, short market, short type, void* buffer, short count, unsigned long param = 0) const
+    long Ask(std::string_view code, short market, short type, void* buffer, short count, unsigned long param = 0, bool flag = false) const
     {
         if (!m_data)
             return -1;
         char text[24] = {};
         std::copy_n(code.begin(), std::min(code.size(), sizeof text - 1), text);
-        return m_data(text, market, type, buffer, count, {}, {}, 0, param);
+        return m_data(text, market, type, buffer, count, {}, {}, flag, param);
     }
     static std::string TextAt(const char* field, size_t size) { return std::string(field, strnlen(field, size)); }
 

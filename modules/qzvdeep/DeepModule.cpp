@@ -1,15 +1,37 @@
-// QZVDeep.dll: deep analysis, which needs a service that this installation doesn't have. It is there and has nothing to say.
+// QZVDeep.dll: deep analysis. Without the service behind it, it finds the stretches of local day bars that look like a given one.
 
+#include "modules/qzvdeep/MatchDlg.h"
 #include "platform/base/Modules.h"
 
 namespace
 {
 
+constexpr int MatchCommand = 1;
+
+CMarketReader g_market;
+
 int Nothing() { return 0; }
 
+int RegisterCallBackFunc(ModuleDataCallback data, ModuleCommandCallback, ModuleQueryCallback)
+{
+    g_market.Use(data);
+    return 0;
+}
+
+int Func(int market, const char* code, const char* name, int command, const void* bars, int byteCount, int, int*, int, int)
+{
+    if (command != MatchCommand || !code || !name || !bars || byteCount <= 0)
+        return 0;
+    const std::span pattern(static_cast<const CalcBarRecord*>(bars), static_cast<size_t>(byteCount) / sizeof(CalcBarRecord));
+    if (pattern.empty())
+        return 0;
+    CMatchDlg(g_market, { code, name, static_cast<short>(market) }, pattern, CWnd::GetActiveWindow()).DoModal();
+    return 1;
+}
+
 const modules::CRegistration registration("QZVDeep.dll", {
-    modules::Export("QzvDeep_Init", Nothing), modules::Export("QzvDeep_RegisterCallBackFunc", Nothing),
-    modules::Export("QzvDeep_Func", Nothing), modules::Export("QzvDeep_Uninit", Nothing),
+    modules::Export("QzvDeep_Init", Nothing), modules::Export("QzvDeep_RegisterCallBackFunc", RegisterCallBackFunc),
+    modules::Export("QzvDeep_Func", Func), modules::Export("QzvDeep_Uninit", Nothing),
 });
 
 } // namespace

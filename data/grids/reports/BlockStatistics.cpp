@@ -1,0 +1,99 @@
+#include "data/grids/reports/BlockStatistics.h"
+
+#include "data/bridge/ModuleBars.h"
+#include "data/store/blocks/UserBlocks.h"
+#include "data/store/table/Instruments.h"
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr double Tiny = 0.0001;
+
+double Ratio(double value, double base, double leastBase) { return base > leastBase ? value / base : NoCellValue; }
+
+} // namespace
+
+const std::optional<CBlockStatistician::Move>& CBlockStatistician::GetMove(int stock)
+{
+    const auto [found, isNew] = m_moves.try_emplace(stock);
+    if (const CodeRecord* code = isNew ? g_stockTable->GetCodeRecord(stock) : nullptr)
+        found->second = CalcMove(*code);
+    return found->second;
+}
+
+std::optional<CBlockStatistician::Move> CBlockStatistician::CalcMove(const CodeRecord& code) const
+{
+    constexpr double dayLimit = 0.101; // a new listing's first day would outweigh its whole block
+    QuoteRecord quote {};
+    g_stockTable->GetQuote(&code, &quote);
+    Move move { .price = quote.last < Tiny ? quote.prevClose : quote.last };
+    if (!m_range) {
+        if (quote.last < Tiny || quote.prevClose <= Tiny)
+            return {};
+        move.change = std::clamp((move.price - quote.prevClose) / quote.prevClose, -dayLimit, dayLimit);
+        move.lots = GetCodeVolume(&code, quote);
+        move.amount = quote.amount;
+        return move;
+    }
+
+    DayBars all = ReadDayBars(&code);
+    const size_t end = CountBarsUpTo(all, m_range->end);
+    if (end == 0) // not yet listed
+        return {};
+    const size_t reference = std::clamp<size_t>(CountBarsBefore(all, m_range->start), 1, end) - 1;
+    const std::span<DayRecord> bars = std::span(all).subspan(reference, end - reference);
+    AdjustDayBars(code, bars);
+    for (const DayRecord& bar : bars.subspan(1)) {
+        move.lots += GetScaledCount(bar);
+        move.amount += bar.amount;
+    }
+    move.lots /= GetBarUnitsPerLot(&code);
+    if (const double before = bars.front().close; before > Tiny)
+        move.change = (bars.back().close - before) / before;
+    return move;
+}
+
+BlockStatistics CBlockStatistician::Sum(const IndexList& members)
+{
+    constexpr double monthsOfYear = 12;
+    BlockStatistics block { .members = static_cast<int>(members.size()) };
+    if (members.empty())
+        return block;
+    double counted = 0, changes = 0, weightedChanges = 0, weights = 0, lots = 0, amount = 0, floatShares = 0, value = 0, profit = 0;
+    double bestChange = 0;
+    const CodeRecord* leader = nullptr;
+    for (const int stock : members) {
+        const std::optional<Move>& move = GetMove(stock);
+        if (!move)
+            continue;
+        const CodeRecord& code = *g_stockTable->GetCodeRecord(stock);
+        const double weight = move->price * code.floatShares;
+        ++counted;
+        changes += move->change;
+        weightedChanges += move->change * weight;
+        weights += weight;
+        lots += move->lots;
+        amount += move->amount;
+        floatShares += code.floatShares;
+        if (move->price > Tiny && code.reportMonths > 0) {
+            value += move->price * code.finance.totalShares;
+            profit += code.finance.netProfit * monthsOfYear / code.reportMonths;
+        }
+        block.rising += move->change > Tiny;
+        if (move->change > Tiny && move->change >= bestChange) {
+            bestChange = move->change;
+            leader = &code;
+        }
+    }
+    block.averageChange = Ratio(changes * 100, counted, 0);
+    block.weightedChange = Ratio(weightedChanges * 100, weights, 1);
+    block.amount = amount;
+    block.turnover = Ratio(lots, floatShares, 1); // lots of 100 against units of 10,000: percent
+    block.earningsRatio = Ratio(value, profit, Tiny);
+    block.leader = leader ? GetInstrumentKey(leader) : std::string();
+    if (!m_range)
+        std::ranges::copy(g_stockTable->SumMultiDayStats(members), block.flows.begin());
+    return block;
+}

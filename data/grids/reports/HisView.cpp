@@ -1,0 +1,413 @@
+#include "data/grids/reports/HisView.h"
+
+#include "data/controls/HoverTipList.h"
+#include "data/grids/GridMessages.h"
+#include "data/grids/reports/ReportCommands.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Functions.h"
+#include "data/ids/GridCommands.h"
+#include "data/ids/Messages.h"
+#include "data/manage/IntervalStatDlg.h"
+#include "data/pages/PageServices.h"
+#include "data/pages/unit/UnitPaint.h"
+#include "data/store/blocks/BlockCategories.h"
+#include "data/store/CalcBusy.h"
+#include "data/store/history/DataChecks.h"
+#include "data/store/LifeStep.h"
+#include "data/store/settings/UserSettings.h"
+
+#include <utility>
+
+namespace
+{
+
+const bool registered = RegisterWindowClass<CHisView>("CHisView");
+
+const LifeStep leadsOnFromStatistics(LifeStep::AfterSettings, 0, [] {
+    CIntervalStatDlg::s_showHotBlocks = [](int start, int end) { OpenHotBlockReport({ start, end }); };
+});
+
+enum Timer : std::uintptr_t { PageTimer = 1, RefreshTimer = 2, WaitingTimer = 3 };
+constexpr unsigned WaitingMilliseconds = 50;
+
+constexpr const char* PageTitle = "报表分析";
+
+CHisView* BringPage() { return dynamic_cast<CHisView*>(ActivateViewByName("His")); }
+
+// What the reports of instruments begin with, also after the next start.
+CategoryChoice GetKeptList() { return { g_settings.historyCategory, g_settings.historyCategory < 0 ? g_settings.historyBlock : -1 }; }
+
+void KeepList(const CategoryChoice& list)
+{
+    g_settings.historyCategory = list.category;
+    g_settings.historyBlock = std::max(list.block, 0);
+}
+
+} // namespace
+
+void OpenReport(int function)
+{
+    if (function < FunctionHotBlockReport || function > FunctionRangeSwingReport)
+        function = FunctionHotBlockReport;
+    if (g_viewList.GetOpenCount<CHisView>() > 0) {
+        if (CHisView* page = BringPage())
+            page->SendMessage(WM_HOSTVIEW_OPEN, static_cast<WPARAM>(function));
+        return;
+    }
+    const int report = function - FunctionHotBlockReport;
+    if (report != CHisView::HotBlocks && !CheckMin5DataComplete(false, false, false))
+        return;
+    if (CHisView* page = BringPage())
+        page->SwitchMode(std::min<int>(report, CHisView::Interval), std::max(0, report - CHisView::Interval));
+}
+
+void OpenIntervalReport(const CategoryChoice& list, const DateRange& range, int columnSet)
+{
+    if (CHisView* page = CheckMin5DataComplete(false, false, false) ? BringPage() : nullptr)
+        page->ShowInterval(list, range, columnSet);
+}
+
+void OpenHotBlockReport(const DateRange& range)
+{
+    if (CHisView* page = CheckMin5DataComplete(false, false, false) ? BringPage() : nullptr)
+        page->ShowHotBlocks(range);
+}
+
+#define ON_REPORT_COMMANDS(first, last)                                                                                                    \
+    ON_COMMAND_RANGE(first, last, OnAnyCommand)                                                                                            \
+    ON_UPDATE_COMMAND_UI_RANGE(first, last, OnUpdateCommand)
+
+BEGIN_MESSAGE_MAP(CHisView, CView)
+    ON_WM_CREATE()
+    ON_WM_DESTROY()
+    ON_WM_SIZE()
+    ON_WM_ERASEBKGND()
+    ON_WM_TIMER()
+    ON_WM_KEYDOWN()
+    ON_WM_MOUSEWHEEL()
+    ON_WM_LBUTTONDOWN()
+    ON_WM_LBUTTONDBLCLK()
+    ON_WM_RBUTTONUP()
+    ON_REPORT_COMMANDS(CommandFirstReport, CommandLastReport)
+    ON_REPORT_COMMANDS(CommandFirstInReport, CommandLastInReport)
+    ON_REPORT_COMMANDS(CommandRemoveSortIndicator, CommandRemoveSortIndicator)
+    ON_REPORT_COMMANDS(CommandFirstBlockKind, CommandLastBlockKind)
+    ON_REPORT_COMMANDS(CommandFirstCategory, CommandLastCategory)
+    ON_REPORT_COMMANDS(CommandFirstRegion, CommandLastRegion)
+    ON_REPORT_COMMANDS(CommandFirstMarket, CommandLastMarket)
+    ON_REPORT_COMMANDS(CommandFirstHongKongBlock, CommandLastHongKongBlock)
+    ON_REPORT_COMMANDS(CommandFirstCompositeBlock, CommandLastCompositeBlock)
+    ON_REPORT_COMMANDS(CommandFirstClass0, CommandLastIndexBlock)
+    ON_REPORT_COMMANDS(CommandFirstExtendedBlock, CommandLastClass4)
+    ON_REPORT_COMMANDS(CommandOpen, CommandOpenInNewPage)
+    ON_REPORT_COMMANDS(CommandAddToBlock, CommandRemoveFromBlocks)
+    ON_REPORT_COMMANDS(CommandRemoveMark, CommandTextMark)
+    ON_REPORT_COMMANDS(CommandOwnerBlocks, CommandOwnerBlocks)
+    ON_REPORT_COMMANDS(CommandBatchOperate, CommandBatchOperate)
+    ON_REPORT_COMMANDS(CommandAutoPage, CommandAutoPage)
+    ON_REPORT_COMMANDS(CommandExport, CommandExport)
+    ON_REPORT_COMMANDS(CommandCategoriesTitle, CommandCategoriesTitle)
+    ON_REPORT_COMMANDS(CommandIntervalReportsTitle, CommandIntervalReportsTitle)
+    ON_COMMAND(CommandPrint, OnFilePrint)
+    ON_COMMAND(CommandPrintDirect, OnFilePrintDirect)
+    ON_COMMAND(CommandPrintPreview, OnFilePrintPreview)
+END_MESSAGE_MAP()
+
+// ---- Life
+
+CHisView::~CHisView() { g_viewList.RemoveView(this); }
+
+int CHisView::OnCreate(CREATESTRUCT*)
+{
+    for (int mode = 0; mode < ModeCount; ++mode)
+        GetReport(mode).CreateControls(this);
+    SetTimer(PageTimer, static_cast<unsigned>(g_settings.autoPageSeconds) * 1000);
+    SetTimer(RefreshTimer, CHotBlockReportGrid::RefreshMilliseconds);
+    return 0;
+}
+
+void CHisView::OnInitialUpdate()
+{
+    CView::OnInitialUpdate();
+    g_viewList.AddView(PageTitle, this);
+    if (g_hoverTips)
+        g_hoverTips->AddTool(this, {}, nullptr, 0);
+    KeepList(ClampStartCategory(GetKeptList()));
+    PlaceReports();
+
+    // Who opens the page says next which report he wants; else it is the first.
+    m_waiting.push_back([this] {
+        if (!m_isLoaded[static_cast<size_t>(m_mode)])
+            SwitchMode(m_mode);
+    });
+    SetTimer(WaitingTimer, WaitingMilliseconds);
+}
+
+void CHisView::OnDestroy()
+{
+    g_viewList.RemoveView(this);
+    CView::Default();
+}
+
+void CHisView::OnActivateView(bool activate, CView* activated, CView* deactivated)
+{
+    g_viewList.ActivateView(activate, this);
+    CView::OnActivateView(activate, activated, deactivated);
+    if (!activate || g_viewList.ActiveView() != this)
+        return;
+    SelectToolBar();
+    NotifyViewActivate("His", PageTitle, {});
+}
+
+void CHisView::SelectToolBar() const
+{
+    constexpr int firstToolBar = 5;
+    SendToFrame(WM_SELECT_TOOLBAR, static_cast<WPARAM>(firstToolBar + m_mode));
+}
+
+bool CHisView::IsComputing()
+{
+    bool isComputing = g_bCalcBusy || m_mode != m_drawnMode;
+    for (int mode = 0; mode < ModeCount; ++mode)
+        isComputing = isComputing || GetReport(mode).IsComputing();
+    return isComputing;
+}
+
+void CHisView::WhenIdle(std::function<void()> action)
+{
+    if (!IsComputing())
+        return action();
+    m_waiting.push_back(std::move(action));
+    SetTimer(WaitingTimer, WaitingMilliseconds);
+}
+
+void CHisView::OnTimer(std::uintptr_t timer)
+{
+    if (IsComputing())
+        return;
+    if (timer == PageTimer && m_isAutoPageOn)
+        GetReport().NextPageWrap();
+    if (timer == RefreshTimer && m_mode == HotBlocks && g_viewList.ActiveView() == this)
+        m_hotBlocks.RefreshByTimer();
+    if (timer != WaitingTimer)
+        return;
+    KillTimer(WaitingTimer);
+    for (const auto& action : std::exchange(m_waiting, {}))
+        action();
+}
+
+// ---- The reports
+
+CReportGrid& CHisView::GetReport(int mode)
+{
+    CReportGrid* const reports[ModeCount] = { &m_hotBlocks, &m_indicators, &m_strength, &m_interval };
+    return *reports[mode];
+}
+
+void CHisView::SwitchMode(int mode, int columnSet)
+{
+    WhenIdle([this, mode, columnSet] {
+        ShowLoaded(mode, [this, mode, columnSet] {
+            if (mode == Interval && columnSet != m_interval.GetColumnSet())
+                m_interval.SetColumnSet(columnSet);
+            if (m_isLoaded[static_cast<size_t>(mode)])
+                return;
+            if (mode == HotBlocks)
+                m_hotBlocks.SetReportKind(g_settings.currentBlock);
+            else
+                GetReport().SetCategory(GetKeptList().block, GetKeptList().category);
+        });
+    });
+}
+
+void CHisView::ShowInterval(const CategoryChoice& list, const DateRange& range, int columnSet)
+{
+    WhenIdle([=, this] {
+        KeepList(list);
+        CIntervalReportGrid::KeepDateRange(range);
+        m_isLoaded[Interval] = false;
+        SwitchMode(Interval, columnSet);
+    });
+}
+
+void CHisView::ShowHotBlocks(const DateRange& range)
+{
+    WhenIdle([this, range] {
+        ShowLoaded(HotBlocks, [this, range] {
+            m_hotBlocks.SetDateRange(range, true);
+            if (m_hotBlocks.GetColumnCount() == 0) // without any history there is today at least
+                m_hotBlocks.SetReportKind(g_settings.currentBlock);
+        });
+    });
+}
+
+// The report that shows stays on the screen until the next has its figures.
+void CHisView::ShowLoaded(int mode, const std::function<void()>& load)
+{
+    m_mode = mode;
+    if (!m_isLoaded[static_cast<size_t>(m_drawnMode)]) {
+        m_drawnMode = mode;
+        PlaceReports();
+    }
+    load();
+    m_isLoaded[static_cast<size_t>(mode)] = true;
+    m_drawnMode = mode;
+    if (!m_hWnd)
+        return;
+    PlaceReports();
+    GetReport().RefreshCaption();
+    SelectToolBar();
+}
+
+void CHisView::PlaceReports()
+{
+    for (int mode = 0; mode < ModeCount; ++mode)
+        GetReport(mode).Place(mode == m_drawnMode ? GetClientRect() : CRect());
+}
+
+void CHisView::OnDraw(CDC* dc)
+{
+    if (g_hoverTips)
+        g_hoverTips->RemoveRegions(this);
+    GetReport(m_drawnMode).Paint(dc);
+}
+
+bool CHisView::RefreshLook()
+{
+    for (int mode = 0; mode < ModeCount; ++mode) {
+        GetReport(mode).FillTabs(); // some have colours of their own
+        GetReport(mode).SyncTabs();
+    }
+    PlaceReports();
+    return true;
+}
+
+// ---- Instruments
+
+void CHisView::ShowCategory(int category, int block)
+{
+    WhenIdle([this, category, block] {
+        KeepList({ category, block });
+        if (CInstrumentReport* report = GetInstrumentReport())
+            report->SetCategory(block, category);
+    });
+}
+
+void CHisView::OnShowCategory(WPARAM what)
+{
+    enum Kind { OfCategory, OfUser, OfRegion };
+    const int kind = HIWORD(what), number = LOWORD(what);
+    if (kind == OfCategory)
+        ShowCategory(number, -1);
+    else
+        ShowCategory(CategoryBlocks, number + (kind == OfUser ? BlockUser : kind == OfRegion ? BlockRegion : BlockIndustry));
+}
+
+int CHisView::GetCurrentStock() { return GetInstrumentReport() ? GetReport().GetCurrentItem() : -1; }
+
+bool CHisView::ShowInstrument(int stock) { return GetInstrumentReport() && GetReport().SelectStock(stock); }
+
+InstrumentView::Indexes CHisView::GetSteppingList() { return GetInstrumentReport() ? GetReport().GetRows() : Indexes(); }
+
+void CHisView::RenumberInstruments(const Numbering& numberOf)
+{
+    for (CInstrumentReport* report : std::initializer_list<CInstrumentReport*> { &m_indicators, &m_strength, &m_interval })
+        report->Renumber(numberOf);
+
+    // The host may have other blocks now.
+    m_isLoaded[HotBlocks] = false;
+    m_waiting.push_back([this] {
+        if (m_mode == HotBlocks)
+            SwitchMode(HotBlocks);
+    });
+    SetTimer(WaitingTimer, WaitingMilliseconds);
+}
+
+bool CHisView::OpenCurrentStock(bool inAnotherPage)
+{
+    const CodeRecord* code = g_stockTable->GetCodeRecord(GetCurrentStock());
+    if (!code)
+        return false;
+    const BrowseList list { .codes = GetSteppingList(), .current = GetCurrentStock() };
+    OpenCodeInComView(code, &list, inAnotherPage);
+    return true;
+}
+
+void CHisView::OpenCurrent() { OnAnyCommand(m_mode == HotBlocks ? CommandOpenBlock : CommandOpen); }
+
+// ---- Input
+
+LRESULT CHisView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
+{
+    const int number = static_cast<int>(wParam);
+    switch (message) {
+    case WM_VRLN_HSCROLL: GetReport().ScrollToColumn(number); return 1;
+    case WM_VRLN_VSCROLL: GetReport().ScrollToRow(number); return 1;
+    case WM_GRID_SYNCTABS: GetReport().SyncTabs(); return 1;
+    case WM_GRID_RESETTABS: return RefreshLook();
+    case WM_REFRESH_VIEWS: GetReport().Redraw(); return 1;
+    case WM_GRID_SHOWCATEGORY: OnShowCategory(wParam); return 1;
+    case WM_HOSTVIEW_OPEN:
+        if (number >= FunctionHotBlockReport && number <= FunctionRangeSwingReport)
+            OnAnyCommand(CommandFirstReport + number - FunctionHotBlockReport);
+        return 1;
+    default: return m_hotBlocks.OnNotice(message) ? 1 : CView::WindowProc(message, wParam, lParam);
+    }
+}
+
+int CHisView::GetCommandOfKey(const MSG& message) const
+{
+    if (message.message == WM_CHAR && !m_isKeyWizardOpen) {
+        if (message.wParam == '-')
+            return CommandAutoPage;
+        return message.wParam == VK_TAB && !IsMainMenuPopupOpen() ? CommandFirstReport + (m_mode + 1) % ModeCount : 0;
+    }
+    if (message.message != WM_KEYDOWN)
+        return 0;
+    if ((message.wParam == 'Z' || message.wParam == VK_F11) && IsKeyDown(VK_CONTROL))
+        return IsKeyDown(VK_SHIFT) ? CommandRemoveFromBlocks : CommandAddToBlock;
+    return message.wParam == VK_F8 ? CommandRecalculate : 0;
+}
+
+bool CHisView::PreTranslateMessage(MSG* message)
+{
+    if (message->message == WM_CHAR && !m_isKeyWizardOpen && OpenKeyGuyOnChar(*message, this, m_isKeyWizardOpen))
+        return true;
+    if (const int command = GetCommandOfKey(*message)) {
+        OnAnyCommand(command);
+        return true;
+    }
+    if (g_hoverTips)
+        g_hoverTips->RelayEvent(message);
+    return CView::PreTranslateMessage(message);
+}
+
+void CHisView::OnKeyDown(unsigned key, unsigned, unsigned)
+{
+    if (key == VK_RETURN)
+        OpenCurrent();
+    else
+        GetReport().OnKeyDown(static_cast<int>(key));
+}
+
+bool CHisView::OnMouseWheel(unsigned, short delta, CPoint)
+{
+    GetReport().OnKeyDown(delta < 0 ? VK_DOWN : VK_UP);
+    return true;
+}
+
+void CHisView::OnLButtonDown(unsigned, CPoint at)
+{
+    SetFocus();
+    GetReport().OnLButtonDown(at);
+}
+
+void CHisView::OnLButtonDblClk(unsigned, CPoint at)
+{
+    if (GetReport().OnRowClick(at))
+        OpenCurrent();
+    else
+        GetReport().OnLButtonDown(at);
+}
+
+void CHisView::OnRButtonUp(unsigned, CPoint at) { GetReport().ShowContextMenu(at); }

@@ -1,0 +1,105 @@
+#pragma once
+
+// The page "His": four reports, one of which shows. Each is computed when it first shows and keeps its figures.
+
+#include "data/grids/reports/HotBlockReportGrid.h"
+#include "data/grids/reports/IntervalReportGrid.h"
+#include "data/grids/reports/ReportAnalysisGrid.h"
+#include "data/grids/reports/StrengthReportGrid.h"
+#include "data/pages/PagePicture.h"
+#include "data/pages/ViewList.h"
+
+#include <deque>
+
+// They bring the page to the front, or open it.
+void OpenReport(int function);
+void OpenIntervalReport(const CategoryChoice& list, const DateRange& range, int columnSet);
+void OpenHotBlockReport(const DateRange& range);
+
+class CHisView : public CView, public InstrumentView
+{
+public:
+    enum Mode { HotBlocks, Indicators, Strength, Interval, ModeCount };
+
+    ~CHisView() override;
+
+    int GetMode() const { return m_mode; }
+    void SwitchMode(int mode, int columnSet = 0);
+    void ShowInterval(const CategoryChoice& list, const DateRange& range, int columnSet);
+    void ShowHotBlocks(const DateRange& range);
+    CReportGrid& GetReport() { return GetReport(m_mode); }
+    bool IsComputing();
+
+    int GetCurrentStock() override;
+    bool ShowInstrument(int stock) override;
+    void RenumberInstruments(const Numbering& numberOf) override;
+    void OnMarketsChanged() override { RefreshLook(); }
+    void ShowCategory(int category, int block) override;
+    Indexes GetSteppingList() override;
+    bool OpenCurrentInChart() override { return OpenCurrentStock(false); }
+    bool RefreshLook() override;
+
+    void OnInitialUpdate() override;
+    void OnActivateView(bool activate, CView* activated, CView* deactivated) override;
+    void OnDraw(CDC* dc) override;
+    bool PreTranslateMessage(MSG* message) override;
+    bool OnPreparePrinting(CPrintInfo* info) override { return CPrintedPage::Prepare(*this, *info); }
+    void OnBeginPrinting(CDC*, CPrintInfo*) override { m_printed.Take(*this); }
+    void OnPrint(CDC* dc, CPrintInfo* info) override { m_printed.Print(dc, *info); }
+    void OnEndPrinting(CDC*, CPrintInfo*) override { m_printed.Clear(); }
+
+    DECLARE_MESSAGE_MAP()
+
+protected:
+    LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
+
+private:
+    CReportGrid& GetReport(int mode);
+    CInstrumentReport* GetInstrumentReport() { return dynamic_cast<CInstrumentReport*>(&GetReport()); } // null for blocks
+    void ShowLoaded(int mode, const std::function<void()>& load);
+    void PlaceReports();
+    void SelectToolBar() const;
+    void WhenIdle(std::function<void()> action); // now, or when the computation has ended
+
+    int OnCreate(CREATESTRUCT*);
+    void OnDestroy();
+    void OnSize(unsigned, int, int) { PlaceReports(); }
+    bool OnEraseBkgnd(CDC*) { return true; }
+    void OnTimer(std::uintptr_t timer);
+    void OnKeyDown(unsigned key, unsigned, unsigned);
+    bool OnMouseWheel(unsigned, short delta, CPoint);
+    void OnLButtonDown(unsigned, CPoint at);
+    void OnLButtonDblClk(unsigned, CPoint at);
+    void OnRButtonUp(unsigned, CPoint at);
+    int GetCommandOfKey(const MSG& message) const; // 0: none
+    void OnShowCategory(WPARAM what);
+    void OpenCurrent();
+    bool OpenCurrentStock(bool inAnotherPage);
+
+    void OnAnyCommand(int command);
+    void OnUpdateCommand(CCmdUI* ui);
+    bool IsEnabled(int command);
+    bool IsTicked(int command);
+    void RunCommand(int command);
+    void RunModeCommand(int command);
+    void RunReportCommand(int command);
+    void RunRowCommand(int command);
+    void ChooseDay();
+    void ChooseInterval();
+    void ChooseBase();
+    void ChooseStrengthDays();
+    void OperateOnMany();
+
+    CHotBlockReportGrid m_hotBlocks;
+    CReportAnalysisGrid m_indicators;
+    CStrengthReportGrid m_strength;
+    CIntervalReportGrid m_interval;
+    int m_mode = HotBlocks;
+    int m_drawnMode = HotBlocks; // the one before, while a report is computed for the first time
+    std::array<bool, ModeCount> m_isLoaded {};
+    std::deque<std::function<void()>> m_waiting;
+
+    bool m_isAutoPageOn = false;
+    bool m_isKeyWizardOpen = false;
+    CPrintedPage m_printed;
+};

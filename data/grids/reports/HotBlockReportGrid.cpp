@@ -1,0 +1,363 @@
+#include "data/grids/reports/HotBlockReportGrid.h"
+
+#include "data/controls/ColorScheme.h"
+#include "data/grids/reports/ReportCommands.h"
+#include "data/manage/ChoiceDialogs.h"
+#include "data/quote/RefreshQueue.h"
+#include "data/store/blocks/BlockCategories.h"
+#include "data/store/blocks/SystemBlocks.h"
+#include "data/store/blocks/UserBlocks.h"
+#include "data/store/history/DataChecks.h"
+#include "data/store/LinkRules.h"
+#include "data/store/LinkState.h"
+#include "data/store/NumberText.h"
+#include "data/store/reference/ConfigTables.h"
+#include "data/store/RefreshChecks.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/settings/UserSettings.h"
+#include "data/store/ShellServices.h"
+#include "platform/base/Text.h"
+#include "platform/ui/View.h"
+
+#include <algorithm>
+#include <numeric>
+#include <utility>
+
+namespace
+{
+
+using Kind = CHotBlockReportGrid::Kind;
+
+enum Column { BlockName, AverageChange, WeightedChange, Amount, Leader, Rising, MarketShare, Turnover, EarningsRatio, FirstFlow };
+
+constexpr struct
+{
+    const char* name;
+    const char* shortName;
+    const char* inMenu = name;
+} kinds[] = {
+    { "所有板块", "所有" }, { "自定义板块", "自定义" }, { "地区板块", "地区" }, { "行业板块", "行业" }, { "概念板块", "概念" },
+    { "风格板块", "风格" }, { "指数板块", "指数" }, { "组合板块", "组合" }, { "证监会行业", "证监会行业", "证监会行业板块" },
+};
+
+constexpr size_t MostBlocks = 1234;
+constexpr std::uint32_t FirstRefreshNotice = 4074, LastRefreshNotice = 4124;
+
+int CountClasses(int list) { return g_configTables ? g_configTables->GetCount(list) : 0; }
+
+std::vector<CategoryChoice> GetListsOf(int kind)
+{
+    const int industries = CountClasses(g_state.useSecondClassification ? ClassListSwhyLevel2 : ClassListQzvnhyLevel2);
+    const struct { Kind kind; int first; std::ptrdiff_t count; } ranges[] = {
+        { Kind::UserKind, BlockUser, std::ssize(g_userBlocks) },
+        { Kind::RegionKind, BlockRegion, RegionCount },
+        { Kind::IndustryKind, BlockIndustry, std::min(industries, BlockConcept - BlockIndustry) },
+        { Kind::ConceptKind, BlockConcept, std::ssize(g_conceptBlocks) },
+        { Kind::StyleKind, BlockStyle, std::ssize(g_styleBlocks) },
+        { Kind::IndexKind, BlockIndex, std::ssize(g_indexBlocks) },
+        { Kind::CompositeKind, BlockComposite, std::ssize(g_compositeBlocks) },
+    };
+    std::vector<CategoryChoice> lists;
+    for (const auto& range : ranges) {
+        if (kind != range.kind && kind != Kind::AllKinds)
+            continue;
+        for (int i = 0; i < range.count; ++i)
+            lists.push_back({ CategoryBlocks, range.first + i });
+        if (range.kind == Kind::UserKind)
+            lists.insert(lists.end(), { { CategoryFavorites, -1 }, { CategoryCondition, -1 } });
+    }
+    const int entries = kind == Kind::RegulatorKind ? std::min(CountClasses(ClassListZjhhy), BlockClass2 - BlockClass0) : 0;
+    for (int entry = 0; entry < entries; ++entry) {
+        if (g_configTables->GetEntryFlag(ClassListZjhhy, entry))
+            lists.push_back({ CategoryBlocks, BlockClass0 + entry });
+    }
+    lists.resize(std::min(lists.size(), MostBlocks));
+    return lists;
+}
+
+IndexList GetMembers(const CategoryChoice& list) { return GetCategoryCodes(list.block, list.category); }
+
+TableCell MakeFlowCell(double value)
+{
+    TableCell cell = MakeSignedCell(value, 2);
+    if (HasValue(value))
+        cell.shown.text = FormatBigNumber(value);
+    return cell;
+}
+
+} // namespace
+
+CHotBlockReportGrid::CHotBlockReportGrid() : CReportGrid(1) { m_sort = { AverageChange, true }; }
+
+void CHotBlockReportGrid::FillTabs()
+{
+    m_tabs.Clear();
+    for (int kind = 0; kind < KindCount; ++kind)
+        m_tabs.AddTab(m_isEmbedded ? kinds[kind].shortName : kinds[kind].name, CommandFirstBlockKind + kind);
+}
+
+// ---- Choices
+
+void CHotBlockReportGrid::SetReportKind(int kind)
+{
+    m_kind = kind >= 0 && kind < KindCount ? kind : AllKinds;
+    g_settings.currentBlock = m_kind;
+    ResetPosition();
+    SyncTabs();
+    RefreshCaption();
+    Recalculate();
+}
+
+DateRange CHotBlockReportGrid::GetDateRange() const { return m_range.value_or(DateRange { GetTodayDateInt(), GetTodayDateInt() }); }
+
+void CHotBlockReportGrid::SetDateRange(const DateRange& range, bool skipsCheck)
+{
+    if (!skipsCheck && !CheckMin5DataComplete(false, false, false))
+        return;
+    if (range.start < GetTodayDateInt()) {
+        const DayBars calendar = ReadCalendar();
+        if (calendar.empty())
+            return;
+        const int start = FindTradingDay(calendar, range.start);
+        m_range = { start, std::max(start, range.end) };
+    }
+    if (std::max(range.start, GetDateRange().start) >= GetTodayDateInt())
+        m_range.reset();
+    SetReportKind(m_hasRun ? m_kind : g_settings.currentBlock);
+}
+
+void CHotBlockReportGrid::ChooseInterval()
+{
+    CSelectIntervalDlg dialog(Host);
+    dialog.m_isSingle = false;
+    dialog.m_start = GetDateRange().start;
+    dialog.m_end = GetDateRange().end;
+    if (dialog.DoModal() == IDOK)
+        SetDateRange({ dialog.m_start, dialog.m_end });
+}
+
+void CHotBlockReportGrid::OpenSelectedBlock()
+{
+    if (GetCurrentItem() < 0)
+        return;
+    const CategoryChoice list = m_blocks[static_cast<size_t>(GetCurrentItem())].list;
+    if (m_isEmbedded)
+        Host->SendMessage(WM_GRID_BLOCKCMD, static_cast<WPARAM>(list.block), list.category);
+    else if (g_shell.showInGrid)
+        g_shell.showInGrid(list.block, list.category);
+}
+
+bool CHotBlockReportGrid::OnCommand(int command)
+{
+    switch (command) {
+    case CommandOpenBlock: OpenSelectedBlock(); return true;
+    case CommandHotBlocksOfInterval: ChooseInterval(); return true;
+    case CommandHotBlocksOfToday: SetDateRange({ GetTodayDateInt(), GetTodayDateInt() }, true); return true;
+    case CommandRecalculate:
+        if (IsOfToday())
+            Recalculate(true);
+        return true;
+    default:
+        if (command < CommandFirstBlockKind || command > CommandLastBlockKind)
+            return false;
+        SetReportKind(command - CommandFirstBlockKind);
+        return true;
+    }
+}
+
+// ---- Computing
+
+bool CHotBlockReportGrid::ShowsFlows() const { return !m_isEmbedded && IsHqLinkReady(); }
+
+void CHotBlockReportGrid::RefreshByTimer()
+{
+    constexpr int margin = 15; // minutes
+    if (IsOfToday() && !IsComputing() && g_bHqConnected && !g_state.isDownloading && IsTradeTimeNow(margin))
+        Recalculate();
+}
+
+// Fresh quotes change nothing of the days that have passed. A computation that runs has yet to sum, and will see them.
+bool CHotBlockReportGrid::OnNotice(std::uint32_t message)
+{
+    if (message < FirstRefreshNotice || message > LastRefreshNotice)
+        return false;
+    if (message == WM_STATISTICS_REFRESHED)
+        UpdateMultiDayStats();
+    if (m_hasRun && IsOfToday() && !IsComputing())
+        RunAlone([this] { RunStatistics(); });
+    return true;
+}
+
+void CHotBlockReportGrid::Recalculate(bool withFreshQuotes)
+{
+    RunAlone([this, withFreshQuotes] {
+        ListBlocks();
+        RefreshSources(withFreshQuotes);
+        RunStatistics();
+    });
+}
+
+// The same blocks keep their rows and, for today, their figures until there are new ones.
+void CHotBlockReportGrid::ListBlocks()
+{
+    std::vector<Block> blocks;
+    for (const CategoryChoice& list : GetListsOf(m_kind))
+        blocks.push_back({ GetCategoryName(list.category, list.block), list, {} });
+    if (!IsOfToday() || !std::ranges::equal(blocks, m_blocks, {}, &Block::name, &Block::name)) {
+        m_blocks = std::move(blocks);
+        m_rows.resize(m_blocks.size());
+        std::iota(m_rows.begin(), m_rows.end(), 0);
+    }
+    ArrangeColumns();
+    ResetScrollBars();
+}
+
+// The first time and for F8 it waits for them; later the table is summed again when they have come.
+void CHotBlockReportGrid::RefreshSources(bool withFreshQuotes)
+{
+    constexpr int freshSeconds = 10, queuedSeconds = 60, usualSeconds = 120;
+    const bool needsFlows = ShowsFlows() && IsOfToday();
+    if (std::exchange(m_hasRun, true) && !withFreshQuotes && IsOfToday()) {
+        QueueAllQuotesRequestIfDue(queuedSeconds, Host->m_hWnd);
+        if (needsFlows)
+            QueueAllStatisticsRequestIfDue(usualSeconds, Host->m_hWnd);
+        return;
+    }
+    const int oldest = withFreshQuotes ? freshSeconds : usualSeconds;
+    RefreshAllQuotesIfDue(oldest);
+    if (!needsFlows)
+        return;
+    CheckMin5DataComplete(false, false, true);
+    RefreshAllStatisticsIfDue(oldest);
+    UpdateMultiDayStats();
+}
+
+void CHotBlockReportGrid::RunStatistics()
+{
+    CLongWork::Outcome outcome = CLongWork::Done;
+    if (IsOfToday()) {
+        CBlockStatistician statistician(m_range);
+        for (Block& block : m_blocks)
+            block.figures = statistician.Sum(GetMembers(block.list));
+    } else {
+        outcome = SumOverInterval();
+    }
+    double total = 0;
+    for (const Block& block : m_blocks)
+        total += HasValue(block.figures.amount) ? block.figures.amount : 0;
+    for (Block& block : m_blocks) {
+        if (HasValue(block.figures.amount))
+            block.figures.marketShare = total > Tiny ? block.figures.amount / total * 100 : 0;
+    }
+
+    // A block that the user has chosen stays chosen while it can be seen.
+    const int chosen = currentRow > 0 ? GetCurrentItem() : -1;
+    SortRows();
+    if (const IndexList page = GetPageItems(); std::ranges::count(page, chosen))
+        SelectStock(chosen);
+    ResetScrollBars();
+    TellIfStopped(outcome);
+}
+
+CLongWork::Outcome CHotBlockReportGrid::SumOverInterval()
+{
+    CBlockStatistician statistician(m_range);
+    CLongWork work(Host, ProgressText);
+    return work.Run(std::ssize(m_blocks), [&](std::int64_t number) {
+        Block& block = m_blocks[static_cast<size_t>(number)];
+        work.SetText(block.name + "...");
+        const IndexList members = GetMembers(block.list);
+        for (const int stock : members) {
+            if (!work.GoOn())
+                return;
+            statistician.Read(stock);
+        }
+        block.figures = statistician.Sum(members);
+    });
+}
+
+// ---- Showing
+
+void CHotBlockReportGrid::ArrangeColumns()
+{
+    constexpr int usualName = 10, regulatorName = 30;
+    int nameWidth = m_kind == RegulatorKind ? regulatorName : usualName;
+    for (const Block& block : m_blocks)
+        nameWidth = std::max(nameWidth, static_cast<int>(block.name.size()) + 1);
+    m_columns = {
+        { "板块名称", nameWidth, TableColumn::ByText, true }, { "均涨幅%", 9 }, { "权涨幅%", 9 }, { "总成交", 9 },
+        { "领涨股票", 10, TableColumn::ByNumber, true }, { "涨股比", 8 }, { "市场比%", 9 }, { "换手率%", 9 }, { "市盈(动)", 9 },
+    };
+    if (ShowsFlows()) {
+        m_columns.push_back({ "主力净买", 12 });
+        for (const int days : { g_state.shortWindow, g_state.longWindow })
+            m_columns.push_back({ text::Format("%d日主力净买", days), 13 });
+        m_columns.push_back({ "总资金流入", 12 });
+    }
+    if (m_sort.column >= GetColumnCount())
+        m_sort = { AverageChange, true };
+}
+
+double CHotBlockReportGrid::GetSortNumber(int item, int column) const
+{
+    constexpr int fewestMembers = 3;     // of fewer, the share that rises says nothing
+    constexpr double beforeSize = 10000; // the share decides, then the size
+    const BlockStatistics& figures = m_blocks[static_cast<size_t>(item)].figures;
+    if (figures.members == 0)
+        return NoCellValue;
+    switch (column) {
+    case AverageChange: return figures.averageChange;
+    case WeightedChange: return figures.weightedChange;
+    case Amount: return figures.amount;
+    case Leader: return figures.leader.empty() ? NoCellValue : g_stockTable->GetIndexByKey(figures.leader);
+    case Rising: return figures.members < fewestMembers ? 0 : figures.members + figures.rising * 100.0 / figures.members * beforeSize;
+    case MarketShare: return figures.marketShare;
+    case Turnover: return figures.turnover;
+    case EarningsRatio: return figures.earningsRatio;
+    default: return figures.flows.at(static_cast<size_t>(column - FirstFlow));
+    }
+}
+
+TableCell CHotBlockReportGrid::GetCell(int item, int column) const
+{
+    const Block& block = m_blocks[static_cast<size_t>(item)];
+    if (column == BlockName)
+        return MakeTextCell(block.name, g_scheme[SchemeGridName]);
+    if (column == Leader) {
+        const CodeRecord* leader =
+            g_stockTable && !block.figures.leader.empty() ? g_stockTable->FindCodeRecordByKey(block.figures.leader) : nullptr;
+        TableCell cell = leader ? MakeNameCell(*leader, CategoryBlocks) : MakeAmountCell(NoCellValue);
+        cell.shown.isLeft = true;
+        return cell;
+    }
+    if (column == Rising && block.figures.members > 0)
+        return MakeTextCell(text::Format("%d/%d", block.figures.rising, block.figures.members), g_scheme[SchemeText], false);
+    const double value = GetSortNumber(item, column);
+    if (column == AverageChange || column == WeightedChange)
+        return MakeSignedCell(value, 2);
+    if (column == Amount)
+        return MakeAmountCell(value);
+    return column >= FirstFlow ? MakeFlowCell(value) : MakeNumberCell(value, 2, g_scheme[SchemeText]);
+}
+
+std::string CHotBlockReportGrid::GetTitle() const { return kinds[m_kind].name; }
+
+CGridUnitBase::Heading CHotBlockReportGrid::GetHeading() const
+{
+    if (m_isEmbedded)
+        return {};
+    const DateRange range = GetDateRange();
+    const bool isOneDay = range.start == range.end;
+    const std::string name = "热门板块分析--" + GetTitle() + (GetColumnCount() > FirstFlow ? " SUP统计" : "");
+    const std::string dates = FormatDateWithWeekday(range.start) + (isOneDay ? "" : " 至 " + FormatDateWithWeekday(range.end));
+    return { { name, IsOfToday() ? " 今日:" : isOneDay ? " " : " 区间:", dates }, "点右键操作 F8重新计算" };
+}
+
+std::vector<CReportGrid::MenuLine> CHotBlockReportGrid::GetMenuLines() const
+{
+    std::vector<MenuLine> lines = { { CommandOpenBlock, "打开板块" }, { CommandRecalculate, "重新计算\tF8" }, {} };
+    for (int kind = 0; kind < KindCount; ++kind)
+        lines.push_back({ CommandFirstBlockKind + kind, kinds[kind].inMenu });
+    lines.insert(lines.end(), { {}, { CommandHotBlocksOfToday, "今日热门板块" }, { CommandHotBlocksOfInterval, "区间热门板块" } });
+    return lines;
+}

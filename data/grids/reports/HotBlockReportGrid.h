@@ -1,0 +1,60 @@
+#pragma once
+
+// The blocks of one kind, each with what its members did today or between two days. The report page shows one; so may a layout.
+
+#include "data/grids/reports/BlockStatistics.h"
+
+class CHotBlockReportGrid : public CReportGrid
+{
+public:
+    enum Kind { AllKinds, UserKind, RegionKind, IndustryKind, ConceptKind, StyleKind, IndexKind, CompositeKind, RegulatorKind, KindCount };
+    static constexpr unsigned RefreshMilliseconds = 30000;
+
+    CHotBlockReportGrid();
+    void SetOption(bool isEmbedded) { m_isEmbedded = isEmbedded; } // before its controls are made: no heading, no order flow
+    void FillTabs() override;
+    void SyncTabs() override { SetSwitchSel(m_kind); }
+
+    int GetReportKind() const { return m_kind; }
+    void SetReportKind(int kind); // with its tab; computes
+    bool IsOfToday() const { return !m_range; }
+    DateRange GetDateRange() const;
+    void SetDateRange(const DateRange& range, bool skipsCheck = false); // of the local history
+    void Recalculate(bool withFreshQuotes = false);
+    void OpenSelectedBlock();
+
+    // For the host
+    bool OnCommand(int command);          // of its tabs and its menu; false for others
+    bool OnNotice(std::uint32_t message); // of the refresh queue; false for other messages
+    void RefreshByTimer();                // every RefreshMilliseconds while its page is in front
+
+    TableCell GetCell(int item, int column) const override;
+
+private:
+    struct Block
+    {
+        std::string name;
+        CategoryChoice list;
+        BlockStatistics figures;
+    };
+
+    std::string GetTitle() const override;
+    Heading GetHeading() const override;
+    std::string GetEmptyText() const override { return "没有此类板块"; }
+    std::vector<MenuLine> GetMenuLines() const override;
+    double GetSortNumber(int item, int column) const override;
+
+    bool ShowsFlows() const;
+    void ListBlocks();
+    void ArrangeColumns();
+    void RefreshSources(bool withFreshQuotes);
+    void RunStatistics();
+    CLongWork::Outcome SumOverInterval();
+    void ChooseInterval();
+
+    bool m_isEmbedded = false;
+    bool m_hasRun = false;
+    int m_kind = AllKinds;
+    std::optional<DateRange> m_range; // none: today
+    std::vector<Block> m_blocks;
+};

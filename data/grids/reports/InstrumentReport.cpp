@@ -1,0 +1,94 @@
+#include "data/grids/reports/InstrumentReport.h"
+
+#include "data/store/RefreshChecks.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+
+namespace
+{
+
+enum Column { CodePosition, NamePosition };
+
+size_t CountInstruments() { return static_cast<size_t>(g_stockTable->GetCount(10)); }
+
+} // namespace
+
+void CInstrumentReport::SetCategory(int block, int category)
+{
+    CReportGrid::SetCategory(block, category);
+    RefreshCaption();
+    Recalculate();
+}
+
+void CInstrumentReport::Recalculate(bool withFreshQuotes)
+{
+    RunAlone([this, withFreshQuotes] { Compute(withFreshQuotes); });
+}
+
+void CInstrumentReport::Compute(bool withFreshQuotes)
+{
+    constexpr int freshSeconds = 10, usualSeconds = 600;
+    m_figures.clear();
+    m_figureCount = Prepare();
+    ResetPosition();
+    ResetScrollBars();
+
+    const int oldest = withFreshQuotes ? freshSeconds : usualSeconds;
+    RefreshAllQuotesIfDue(oldest);
+    RefreshSources(oldest);
+    m_figures.assign(CountInstruments() * m_figureCount, NoCellValue);
+    const CLongWork::Outcome outcome = CLongWork(Host, ProgressText).ForEach(m_rows, [this](size_t, const CodeRecord& code) {
+        const size_t first = static_cast<size_t>(g_stockTable->GetGlobalIndex(&code)) * m_figureCount;
+        if (first < m_figures.size())
+            ComputeInstrument(code, std::span(m_figures).subspan(first, m_figureCount));
+    });
+    SortRows();
+    ResetScrollBars();
+    TellIfStopped(outcome);
+}
+
+void CInstrumentReport::Renumber(const Numbering& numberOf)
+{
+    std::vector<double> figures(m_figures.empty() ? 0 : CountInstruments() * m_figureCount, NoCellValue);
+    for (std::int16_t& stock : m_rows) {
+        const int now = numberOf(stock);
+        const size_t first = static_cast<size_t>(std::max(now, 0)) * m_figureCount;
+        for (size_t position = 0; now >= 0 && first < figures.size() && position < m_figureCount; ++position)
+            figures[first + position] = GetFigure(stock, position);
+        stock = static_cast<std::int16_t>(now);
+    }
+    std::erase(m_rows, -1);
+    m_figures = std::move(figures);
+    Redraw();
+}
+
+void CInstrumentReport::ResetColumns()
+{
+    constexpr int codeWidth = 7, nameWidth = 9;
+    m_columns = { { "代码", codeWidth, TableColumn::ByItem, true }, { "名称", nameWidth, TableColumn::ByText, true } };
+    for (const int stock : m_rows) { // those of extended markets are longer
+        if (const CodeRecord* code = g_stockTable->GetCodeRecord(stock)) {
+            m_columns[CodePosition].width = std::max<int>(m_columns[CodePosition].width, std::ssize(text::Field(code->code)));
+            m_columns[NamePosition].width = std::max<int>(m_columns[NamePosition].width, std::ssize(text::Field(code->name)));
+        }
+    }
+}
+
+double CInstrumentReport::GetFigure(int stock, size_t position) const
+{
+    const size_t place = static_cast<size_t>(stock) * m_figureCount + position;
+    return stock >= 0 && position < m_figureCount && place < m_figures.size() ? m_figures[place] : NoCellValue;
+}
+
+TableCell CInstrumentReport::GetCell(int stock, int column) const
+{
+    const CodeRecord* code = g_stockTable ? g_stockTable->GetCodeRecord(stock) : nullptr;
+    if (!code)
+        return {};
+    if (column == CodePosition)
+        return MakeCodeCell(std::string(text::Field(code->code)));
+    if (column == NamePosition)
+        return MakeNameCell(*code, m_category.category);
+    return stock < FirstExtendedIndex ? GetFigureCell(*code, stock, column) : TableCell();
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+// A report with a row for each instrument of a category: its code, its name, and figures computed from its day bars.
+
+#include "data/grids/reports/ReportGrid.h"
+
+class CInstrumentReport : public CReportGrid
+{
+public:
+    using Numbering = std::function<int(int before)>;
+
+    CInstrumentReport() : CReportGrid(FirstFigureColumn) {}
+
+    void SetCategory(int block, int category) override; // and computes
+    void Recalculate(bool withFreshQuotes = false);
+    virtual void Renumber(const Numbering& numberOf); // after a new login; the figures stay
+    TableCell GetCell(int stock, int column) const final;
+
+protected:
+    static constexpr int FirstFigureColumn = 2;
+
+    // Sets columns and sort, and says how many figures an instrument has.
+    virtual size_t Prepare() = 0;
+    virtual void RefreshSources(int /* oldestSeconds */) {}                                // beside the quotes, which are fresh by now
+    virtual void ComputeInstrument(const CodeRecord& code, std::span<double> figures) = 0; // they come as NoCellValue
+    virtual TableCell GetFigureCell(const CodeRecord& code, int stock, int column) const = 0;
+
+    std::string GetTitle() const override { return GetCategoryName(m_category.category, m_category.block); }
+    void ResetColumns(); // to code and name
+    double GetFigure(int stock, size_t position) const;
+
+private:
+    void Compute(bool withFreshQuotes);
+
+    size_t m_figureCount = 0;
+    std::vector<double> m_figures; // a row for each global index of Shenzhen and Shanghai
+};

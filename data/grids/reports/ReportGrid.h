@@ -1,0 +1,59 @@
+#pragma once
+
+// What the four reports share: their caption and menu, the local day bars that they are made of, and one computation at a time.
+
+#include "data/controls/LongWork.h"
+#include "data/grids/GridUnitBase.h"
+#include "data/records/HistoryRecords.h"
+#include "platform/ui/Menu.h"
+
+#include <span>
+
+struct DateRange
+{
+    int start = 0; // yyyymmdd
+    int end = 0;
+    bool operator==(const DateRange&) const = default;
+};
+
+using DayBars = std::vector<DayRecord>;
+
+constexpr int AllBars = -1;
+DayBars ReadDayBars(const CodeRecord* code, int newest = AllBars); // with today's from the quote
+DayBars ReadIndexBars(int market);                                 // of its main index; Shanghai's are the calendar of trading days
+void AdjustDayBars(const CodeRecord& code, std::span<DayRecord> bars);
+size_t CountBarsBefore(std::span<const DayRecord> bars, int date);
+size_t CountBarsUpTo(std::span<const DayRecord> bars, int date);
+int FindTradingDay(std::span<const DayRecord> calendar, int date); // that day or the next; the last one at most
+
+class CReportGrid : public CGridUnitBase
+{
+public:
+    using CGridUnitBase::CGridUnitBase;
+
+    bool IsComputing() const { return m_isComputing; }
+    void RefreshCaption();
+    void ShowContextMenu(CPoint at); // the chosen command goes to the host
+
+protected:
+    struct MenuLine
+    {
+        int command = 0; // 0: a separator
+        const char* text = "";
+    };
+    static constexpr double Tiny = 0.0001;
+    static constexpr const char* ProgressText = "正在计算，请稍等...";
+
+    virtual std::string GetTitle() const = 0;
+    virtual std::vector<MenuLine> GetMenuLines() const = 0;
+
+    // Messages are handled while a report computes. What they ask of it is put off until then, and only the last wish counts.
+    void RunAlone(std::function<void()> computation);
+    void TellIfStopped(CLongWork::Outcome outcome) const;
+    void Inform(std::string_view text) const;
+    DayBars ReadCalendar() const; // says so when there is none
+
+private:
+    bool m_isComputing = false;
+    std::function<void()> m_waiting;
+};

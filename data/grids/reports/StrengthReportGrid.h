@@ -1,0 +1,34 @@
+#pragma once
+
+// How much more each instrument has risen than a base, over today, five spans of days and a year.
+
+#include "data/grids/reports/InstrumentReport.h"
+
+#include <array>
+
+class CStrengthReportGrid : public CInstrumentReport
+{
+public:
+    void SetCategory(int block, int category) override; // the base becomes the Shanghai index; the user's lists have none
+    int GetBase() const { return m_base; }
+    void SetBase(int stock); // -1: none
+    void SetBaseToCurrent();
+    void Renumber(const Numbering& numberOf) override;
+
+private:
+    enum Figure : size_t { Today, FirstSpan, Year = FirstSpan + 5, Open, High, Low, Close, Amount, FigureCount };
+
+    size_t Prepare() override;
+    void RefreshSources(int) override { SetBase(m_base); }
+    void ComputeInstrument(const CodeRecord& code, std::span<double> figures) override;
+    TableCell GetFigureCell(const CodeRecord& code, int stock, int column) const override;
+    double GetSortNumber(int stock, int column) const override;
+    Heading GetHeading() const override;
+    std::vector<TableCell> GetBaseLine() const override;
+    std::vector<MenuLine> GetMenuLines() const override;
+    static TableCell MakeCell(const CodeRecord& code, size_t figure, double value);
+
+    int m_date = 0;
+    int m_base = -1;
+    std::array<double, FigureCount> m_baseFigures {};
+};

@@ -1,0 +1,208 @@
+#include "data/manage/IntervalStatDlg.h"
+
+#include "data/bridge/ModuleBars.h"
+#include "data/bridge/ModuleEntries.h"
+#include "data/controls/ControlHelpers.h"
+#include "data/store/history/DataChecks.h"
+#include "data/store/NumberText.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/ShellServices.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/table/StockTable.h"
+#include "data/store/table/TradingTime.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace
+{
+
+constexpr double Tiny = 0.0001;
+constexpr double LongPeriodUnit = 100; // bars of weeks and longer count hundreds
+
+bool HasDates(int period) { return period == PeriodDay || IsLongPeriod(period); }
+
+// Whatever the period, with a plain date and time.
+std::vector<ModuleBarRecord> Convert(const CodeRecord* code, std::span<const DayRecord> bars, int period)
+{
+    std::vector<ModuleBarRecord> rows(bars.size());
+    ConvertRecordsForModule(code, period, bars, rows);
+    return rows;
+}
+
+std::string FormatTime(const ModuleBarRecord& bar, int period)
+{
+    return HasDates(period) ? text::Format("%d/%02d/%02d", bar.year, bar.month, bar.day)
+                            : text::Format("%2d/%02d/%02d:%02d", bar.month, bar.day, bar.hour, bar.minute);
+}
+
+// "0.35(3.20%)"; nothing without a base.
+std::string FormatMove(double to, double from, int decimals)
+{
+    if (from <= Tiny)
+        return {};
+    return FormatDecimals(to - from, decimals) + "(" + FormatDecimals((to - from) * 100 / from, 2) + "%)";
+}
+
+} // namespace
+
+void MatchPattern(const CodeRecord* code, std::span<const DayRecord> bars, int period)
+{
+    constexpr int matchCommand = 1;
+    if (!code || bars.empty())
+        return;
+    if (!QzvDeep_Func) {
+        ShowMessageBox(0, "深度分析模块没有装载!", MB_ICONINFORMATION);
+        return;
+    }
+    const std::vector<ModuleBarRecord> rows = Convert(code, bars, period);
+    CheckMin5DataComplete(false, false, true);
+    int result = 0;
+    QzvDeep_Func(code->market, code->code, code->name, matchCommand, rows.data(), static_cast<int>(std::span(rows).size_bytes()), 0,
+        &result, period, 0);
+}
+
+BEGIN_MESSAGE_MAP(CIntervalStatDlg, CDialog)
+    ON_NOTIFY(DTN_DATETIMECHANGE, StartPicker, OnDateChange)
+    ON_NOTIFY(DTN_DATETIMECHANGE, EndPicker, OnDateChange)
+    ON_COMMAND_RANGE(RankingButton, PatternButton, OnButton)
+    ON_COMMAND_RANGE(BlocksButton, BlocksButton, OnButton)
+END_MESSAGE_MAP()
+
+void CIntervalStatDlg::SetRange(const CodeRecord* code, std::span<const DayRecord> bars, int first, int last, int period)
+{
+    m_code = code;
+    m_bars.assign(bars.begin(), bars.end());
+    m_period = period;
+    const int newest = std::max(0, static_cast<int>(bars.size()) - 1);
+    m_first = static_cast<size_t>(std::clamp(first, 0, newest));
+    m_last = static_cast<size_t>(std::clamp(last, static_cast<int>(m_first), newest));
+}
+
+int CIntervalStatDlg::DoModal()
+{
+    const int answer = CDialog::DoModal();
+    if (const auto next = std::exchange(m_next, {}))
+        next();
+    return answer;
+}
+
+bool CIntervalStatDlg::IsDayBased() const { return HasBars() && HasDates(m_period) && m_code->market <= Shanghai; }
+
+bool CIntervalStatDlg::OnInitDialog()
+{
+    CDialog::OnInitDialog();
+    m_isSettingDates = true;
+    for (const auto& [picker, bar] : { std::pair { StartPicker, m_first }, { EndPicker, m_last } }) {
+        SetDateTimeCtrlRange(Picker(picker));
+        ShowDlgItem(picker, IsDayBased());
+        if (IsDayBased())
+            Picker(picker).SetDate(m_bars[bar].date);
+    }
+    m_isSettingDates = false;
+    ShowDlgItem(StartEdit, !IsDayBased());
+    ShowDlgItem(EndEdit, !IsDayBased());
+    EnableDlgItem(RankingButton, IsDayBased() && s_showRanking);
+    EnableDlgItem(BlocksButton, IsDayBased() && s_showHotBlocks);
+    EnableDlgItem(PatternButton, IsDayBased());
+    if (HasBars())
+        FillControls();
+    return true;
+}
+
+CIntervalStatDlg::Figures CIntervalStatDlg::Compute() const
+{
+    const DayRecord& first = m_bars[m_first];
+    const bool hasBarBefore = m_first > 0 && m_bars[m_first - 1].close > Tiny;
+    Figures figures { .reference = hasBarBefore ? m_bars[m_first - 1].close : first.open, .high = first.high, .low = first.low };
+
+    const std::span<const DayRecord> bars = GetRange();
+    std::vector<int> dates;
+    for (const ModuleBarRecord& row : Convert(m_code, bars, m_period))
+        dates.push_back(row.Date());
+    const std::vector<ShareCapital> shares = g_stockTable->GetShareCapitalSeries(m_code, dates);
+    for (size_t i = 0; i < bars.size(); ++i) {
+        const double volume = GetScaledCount(bars[i]);
+        figures.high = std::max<double>(figures.high, bars[i].high);
+        figures.low = std::min<double>(figures.low, bars[i].low);
+        figures.amount += bars[i].amount;
+        figures.volume += volume * (IsLongPeriod(m_period) ? LongPeriodUnit : 1);
+        if (!IsIndexRecord(m_code) && i < shares.size() && shares[i].floating > 1)
+            figures.turnover += GetTurnoverRate(m_code, volume, shares[i].floating, m_period);
+    }
+    return figures;
+}
+
+void CIntervalStatDlg::FillControls()
+{
+    const Figures figures = Compute();
+    const int decimals = std::clamp(GetPriceDecimals(m_code), 2, 4);
+    const std::vector<ModuleBarRecord> rows = Convert(m_code, GetRange(), m_period);
+    SetWindowText(std::string(text::Field(m_code->name)) + " 区间统计" + (g_state.adjustment.mode > 0 ? "(复权后)" : ""));
+    SetDlgItemText(StartEdit, FormatTime(rows.front(), m_period));
+    SetDlgItemText(EndEdit, FormatTime(rows.back(), m_period));
+    SetDlgItemText(OpenEdit, FormatDecimals(rows.front().open, decimals));
+    SetDlgItemText(HighEdit, FormatDecimals(figures.high, decimals));
+    SetDlgItemText(LowEdit, FormatDecimals(figures.low, decimals));
+    SetDlgItemText(CloseEdit, FormatDecimals(rows.back().close, decimals));
+    SetDlgItemText(ChangeEdit, FormatMove(rows.back().close, figures.reference, decimals));
+    SetDlgItemText(AmplitudeEdit, FormatMove(figures.high, figures.low, decimals));
+    SetDlgItemText(AmountEdit, text::Trim(FormatAmount(figures.amount)));
+    SetDlgItemText(TurnoverEdit, FormatDecimals(figures.turnover, 2) + "%");
+    SetDlgItemText(CountText, text::Format("%zu个", rows.size()));
+    FillVolumes(figures);
+}
+
+void CIntervalStatDlg::FillVolumes(const Figures& figures)
+{
+    constexpr double wan = 10000;
+    constexpr int averageDecimals = 3;
+    std::string volume, average;
+    if (IsIndexRecord(m_code)) {
+        if (HasDates(m_period))
+            volume = text::Format("%lld万", static_cast<long long>(figures.volume / wan));
+    } else if (m_code->lotSize > 0) {
+        const bool countsShares = IsShareKindCode(m_code->market, text::Field(m_code->code));
+        const double units = figures.volume * (countsShares ? 1 : m_code->lotSize);
+        volume = FormatDecimals(figures.volume / GetBarUnitsPerLot(m_code), 0);
+        if (figures.volume >= 1)
+            average = FormatDecimals(figures.amount / units, averageDecimals);
+    }
+    SetDlgItemText(VolumeEdit, volume);
+    SetDlgItemText(AverageEdit, average);
+}
+
+void CIntervalStatDlg::OnDateChange(NMHDR*, LRESULT*)
+{
+    if (!IsDayBased() || std::exchange(m_isSettingDates, true))
+        return;
+    const int start = Picker(StartPicker).GetDate(), end = Picker(EndPicker).GetDate();
+    auto first = std::partition_point(m_bars.begin(), m_bars.end(), [start](const DayRecord& bar) { return bar.date < start; });
+    if (first == m_bars.end()) {
+        first = m_bars.begin();
+        Picker(StartPicker).SetDate(first->date);
+    }
+    auto beyond = std::partition_point(first, m_bars.end(), [end](const DayRecord& bar) { return bar.date <= end; });
+    if (end > m_bars.back().date)
+        Picker(EndPicker).SetDate(m_bars.back().date);
+    if (beyond == first) { // no bar in between: the first alone
+        ++beyond;
+        Picker(StartPicker).SetDate(first->date);
+        Picker(EndPicker).SetDate(first->date);
+    }
+    m_first = static_cast<size_t>(first - m_bars.begin());
+    m_last = static_cast<size_t>(beyond - m_bars.begin()) - 1;
+    m_isSettingDates = false;
+    FillControls();
+}
+
+void CIntervalStatDlg::OnButton(int id)
+{
+    if (id == PatternButton)
+        m_next = [this] { MatchPattern(m_code, GetRange(), m_period); };
+    else
+        m_next =
+            std::bind(id == RankingButton ? s_showRanking : s_showHotBlocks, Picker(StartPicker).GetDate(), Picker(EndPicker).GetDate());
+    EndDialog(IDOK);
+}

@@ -1,0 +1,75 @@
+#pragma once
+
+// What happened over a stretch of an instrument's bars.
+
+#include "data/records/HistoryRecords.h"
+#include "data/records/Records.h"
+#include "platform/ui/Dialog.h"
+
+#include <functional>
+#include <span>
+#include <vector>
+
+// Warns of gaps in the local history, then has the module of deep analysis look for stretches like this one.
+void MatchPattern(const CodeRecord* code, std::span<const DayRecord> bars, int period);
+
+class CIntervalStatDlg : public CDialog
+{
+public:
+    static constexpr int IDD = 505;
+    enum Control {
+        RankingButton = 40,
+        PatternButton = 41,
+        StartPicker = 1237,
+        EndPicker = 1238,
+        StartEdit = 1354,
+        EndEdit = 1355,
+        OpenEdit = 1356,
+        HighEdit = 1357,
+        LowEdit = 1358,
+        CloseEdit = 1359,
+        VolumeEdit = 1360,
+        AmountEdit = 1361,
+        ChangeEdit = 1362,
+        AmplitudeEdit = 1363,
+        TurnoverEdit = 1364,
+        CountText = 1366,
+        AverageEdit = 1416,
+        BlocksButton = 1859,
+    };
+
+    explicit CIntervalStatDlg(CWnd* parent = nullptr) : CDialog(IDD, parent) {}
+    void SetRange(const CodeRecord* code, std::span<const DayRecord> bars, int first, int last, int period);
+    int DoModal() override; // what a button leads on to begins when the dialog has gone
+
+    // Set by the rooms that have them; dates are yyyymmdd.
+    static inline std::function<void(int start, int end)> s_showRanking, s_showHotBlocks;
+
+    bool OnInitDialog() override;
+    DECLARE_MESSAGE_MAP()
+
+private:
+    struct Figures
+    {
+        double reference = 0, high = 0, low = 0;
+        double volume = 0; // as day bars count it
+        double amount = 0, turnover = 0;
+    };
+
+    bool HasBars() const { return m_code && m_bars.size() > 1; }
+    bool IsDayBased() const;
+    std::span<const DayRecord> GetRange() const { return std::span(m_bars).subspan(m_first, m_last - m_first + 1); }
+    Figures Compute() const;
+    void FillControls();
+    void FillVolumes(const Figures& figures);
+    CDateTimeCtrl& Picker(int id) { return dynamic_cast<CDateTimeCtrl&>(*GetDlgItem(id)); }
+    void OnDateChange(NMHDR*, LRESULT*);
+    void OnButton(int id);
+
+    const CodeRecord* m_code = nullptr;
+    std::vector<DayRecord> m_bars; // a copy: the chart gets new ones while this is open
+    size_t m_first = 0, m_last = 0;
+    int m_period = PeriodDay;
+    bool m_isSettingDates = false;
+    std::function<void()> m_next;
+};
