@@ -23,6 +23,7 @@ public:
     void OnMarketsChanged() override;
     void ShowCategory(int category, int block) override { m_unit->SwitchCategory({ category, block }); }
     Indexes GetSteppingList() override { return m_unit->GetGrid().GetStockList(true); }
+    GridRowList GetRowList() const { return m_unit->GetGrid().GetRowListInfo(); }
     bool OpenCurrentInChart() override;
     bool RefreshLook() override;
     void OnSettingsChanged() override;

@@ -5,6 +5,8 @@
 #include "data/formula/indicators/IndexChooseDlg.h"
 #include "data/frame/Links.h"
 #include "data/grids/reports/HisView.h"
+#include "data/grids/GridView.h"
+#include "data/info/texts/TxtView.h"
 #include "data/ids/Functions.h"
 #include "data/ids/Messages.h"
 #include "data/pages/com/ComView.h"
@@ -185,14 +187,13 @@ void RunF10Function(int number)
 {
     if (const CodeRecord* code = RecordOf(GetActiveViewCodeIndex()))
         TxtViewCode = { std::string(text::Field(code->code)), code->market };
+    else if (TxtViewCode.code.empty())
+        TxtViewCode = ShellCurrentCode;
     TxtViewSource = number == FunctionCapitalChanges ? -1 : std::max(TxtViewSource, 0);
-    CView* page = ActivateViewByName("Txt");
-    if (!page)
-        return;
-    if (auto* grid = dynamic_cast<InstrumentView*>(FindOpenView("Grid")))
-        g_handOver.stepping = grid->GetSteppingList();
-    page->SendMessage(WM_INFO_CODE_CHANGED);
-    g_handOver.stepping.clear();
+    auto* grid = dynamic_cast<CGridView*>(FindOpenView("Grid"));
+    const GridRowList rows = grid ? grid->GetRowList() : GridRowList();
+    if (auto* page = dynamic_cast<CTxtView*>(ActivateViewByName("Txt")))
+        page->SetBrowseList({ .codes = rows.rows, .page = &rows });
 }
 
 void RunFunction(int kind, int number)

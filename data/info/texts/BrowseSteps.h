@@ -1,0 +1,21 @@
+#pragma once
+
+// The instruments before and behind one: in the list that a page was opened from, else in the table.
+
+#include "data/pages/RowList.h"
+
+class CBrowseSteps
+{
+public:
+    void SetList(IndexList list, const GridRowList* page); // empty: none
+    void Renumber(const std::function<int(int before)>& numberOf);
+
+    // -1: there is none. An instrument from outside the list ends the list.
+    int StepBrowse(int current, bool forward);
+
+private:
+    void Fetch(int firstRow);
+
+    IndexList m_list;
+    GridRowList m_page;
+};

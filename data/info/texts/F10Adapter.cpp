@@ -1,0 +1,81 @@
+// The basic data as a unit of a page.
+
+#include "data/ids/Messages.h"
+#include "data/info/texts/F10TextComponent.h"
+#include "data/pages/ViewList.h"
+#include "data/pages/unit/ComponentAdapter.h"
+#include "data/pages/unit/UnitTypes.h"
+#include "data/quote/QuoteProtocol.h"
+#include "platform/base/Text.h"
+
+namespace
+{
+
+int F10ComponentCategory = 0; // the next one begins with it
+
+class CF10HideWnd : public CF10TextComponent
+{
+public:
+    explicit CF10HideWnd(const UnitCreateBlock& block) : CF10TextComponent(0, F10ComponentCategory, nullptr), m_block(block) {}
+    ~CF10HideWnd() override { F10ComponentCategory = GetCategory(); }
+
+private:
+    std::uint16_t BeginRequest(RequestTag tag) override
+    {
+        m_block.Host->SendMessage(WM_SET_REQUEST_VIEW);
+        g_nRequestTag = PackReplyTag(m_block.UnitId, tag);
+        return g_nRequestId;
+    }
+
+    ButtonRows MeasureButtons(int clientWidth) const override
+    {
+        constexpr int width = 65, besideShare = 70, besideLongName = 140;
+        const int reserve = IsExtended() ? besideLongName : besideShare;
+        return { .width = width, .room = clientWidth - reserve, .left = reserve, .shift = 0 };
+    }
+
+    const UnitCreateBlock& m_block;
+};
+
+class CF10Adapter : public CComponentAdapter
+{
+public:
+    explicit CF10Adapter(const UnitCreateBlock& block) : CComponentAdapter(block), m_window(Block) {}
+
+    int Create(HWND parent) override
+    {
+        if (m_window.m_hWnd)
+            return 1;
+        if (!m_window.Create(CWnd::FromHandle(parent)))
+            return 0;
+        const CodeRecord* active = g_stockTable ? g_stockTable->GetCodeRecord(GetActiveViewCodeIndex()) : nullptr;
+        Show(active ? CodeOf(*active) : ShellCurrentCode);
+        return 1;
+    }
+
+    void Arrange(int width, int height) override { m_window.MoveWindow(0, 0, width, height); }
+    void SetStock(const CodeRecord& code) override { Show(CodeOf(code)); }
+    void OnReply(WPARAM number, LPARAM channel) override { m_window.OnReply(static_cast<int>(number), static_cast<int>(channel)); }
+
+    int ProcessMsg(std::uint32_t message, WPARAM, LPARAM) override
+    {
+        if (m_window.m_hWnd && (message == WM_PAGE_PREPARE_PRINT || message == WM_UNIT_REPAINTALL))
+            m_window.ApplyLook();
+        return 0;
+    }
+
+private:
+    static ShellCode CodeOf(const CodeRecord& code) { return { std::string(text::Field(code.code)), code.market }; }
+
+    void Show(const ShellCode& code)
+    {
+        TxtViewCode = code;
+        m_window.SendMessage(WM_INFO_CODE_CHANGED);
+    }
+
+    CF10HideWnd m_window;
+};
+
+const AdapterClass<CF10Adapter> registered(F10_UNIT);
+
+} // namespace
