@@ -2,6 +2,7 @@
 
 #include "modules/utilkit/UtilKit.h"
 #include "platform/base/Text.h"
+#include "quotehost/CompanyTexts.h"
 #include "quotehost/HostFiles.h"
 #include "quotehost/HostRequest.h"
 #include "quotehost/Texts.h"
@@ -99,7 +100,7 @@ void AnswerCategories(HostRequest& request)
         return;
     std::int32_t offset = 0;
     std::uint8_t count = 0;
-    for (const auto& section : CompanyTexts(request.board.Day(), *day)) {
+    for (const auto& section : CompanyTexts(request.board.Day(), *day, asked.source)) {
         reply.PutField(section.title, 64);
         reply.PutField(day->Of().code + ".txt", 80);
         reply.Put(offset);
@@ -118,7 +119,7 @@ void AnswerText(HostRequest& request)
     reply.Put(asked.category);
     std::string all;
     if (const auto* day = request.Find(asked.instrument))
-        for (const auto& section : CompanyTexts(request.board.Day(), *day))
+        for (const auto& section : CompanyTexts(request.board.Day(), *day, asked.source))
             all += section.text;
     const auto piece = asked.offset < all.size() ? std::string_view(all).substr(asked.offset, std::min<size_t>(asked.length, LongestText))
                                                  : std::string_view();

@@ -2,6 +2,7 @@
 
 #include "modules/utilkit/UtilKit.h"
 #include "platform/base/Text.h"
+#include "quotehost/CompanyTexts.h"
 #include "quotehost/Finance.h"
 #include "quotehost/HostRequest.h"
 
@@ -72,13 +73,14 @@ void AnswerServerInfo(HostRequest& request)
     reply.Put(modes.push);
     reply.Put(modes.codes);
     reply.PutZeros(3);          // serial of the notices
-    reply.Put<std::uint8_t>(1); // source of basic information
+    reply.Put<std::uint8_t>(TextSourceCount);
     reply.Put<std::uint8_t>(1); // notices by the long request
     reply.PutZeros(2);
     reply.PutField(HostName, 21);
     reply.PutZeros(70); // no web address
-    reply.PutField("#基本资料", 10);
-    reply.PutZeros(20);
+    for (const char* name : TextSourceNames)
+        reply.PutField(std::string("#") + name, 10);
+    reply.PutZeros(10); // no third source
     if (request.behaviour.offer == HostOffer::All)
         reply.PutField("RIGHTS=ABEHS", 16);
 }

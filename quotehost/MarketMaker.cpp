@@ -117,8 +117,12 @@ void WriteTables(CFolderWriter& writer, const CTradingDay& day)
     writer.WriteNew("user/syscomm.ini", "[Other]\r\nUseDS=1\r\nNLB=0\r\n");
     writer.WriteNew("user/PriPack_def.dat", std::string(reinterpret_cast<const char*>(FirstTemplates), sizeof FirstTemplates));
     WriteSettings(writer);
-    writer.MakeFolder("install/news");
-    writer.Write("install/news/" + std::to_string(day.Date()) + ".txt", NewsFile(day));
+    for (int category = 0; category < NewsCategoryCount; ++category) {
+        // The columns of the first provider of information: its number, and a hundred times that of the node.
+        const std::string folder = "install/news/" + std::to_string(1 + 100 * (category + 1));
+        writer.MakeFolder(folder);
+        writer.Write(folder + "/" + std::to_string(day.Date()) + ".txt", NewsFile(day, category));
+    }
 }
 
 void WriteReports(CFolderWriter& writer, const CTradingDay& day)

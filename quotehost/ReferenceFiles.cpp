@@ -8,6 +8,7 @@
 #include "quotehost/Delisted.h"
 #include "quotehost/ExtendedTables.h"
 #include "quotehost/Finance.h"
+#include "quotehost/Fundamentals.h"
 #include "quotehost/Industries.h"
 #include "quotehost/InstrumentTables.h"
 #include "quotehost/MarketFiles.h"
@@ -203,13 +204,9 @@ std::string HongKongFinance(const CTradingDay& day)
 {
     return HongKongLines(day, { 31, 48 }, [&](const CInstrumentDay& one) {
         const auto& it = one.Of();
-        CChance chance(CChance::Mix(it.seed, "company"));
-        const double price = static_cast<double>(one.Bar().reference) / it.divisor;
-        const double earnings = price / chance.Between(6, 40), assets = price / chance.Between(0.5, 3);
-        const double shares = one.Bar().totalShares;
-        return text::Format("%s|%.0f|%d|%.0f|%.2f|%.2f|%.0f|%.0f|%.0f|%.3f\r\n", it.code.c_str(), shares * 1e4,
-            LastReport(day.Date()).year * 10000 + 630, shares * earnings * 9, earnings * 30, earnings * 100, shares * assets * 1.8,
-            shares * assets, shares * earnings, assets);
+        const HongKongFigures of = HongKongFiguresOf(day, one);
+        return text::Format("%s|%.0f|%d|%.0f|%.2f|%.2f|%.0f|%.0f|%.0f|%.3f\r\n", it.code.c_str(), of.shares * 1e4, of.reportDate,
+            of.Revenue(), of.earnings * 30, of.earnings * 100, of.TotalAssets(), of.shares * of.netAssets, of.shares * of.earnings, of.netAssets);
     });
 }
 
@@ -296,24 +293,8 @@ std::string FundCompanyCode(int number) { return text::Format("%06d", number); }
 std::string FundInfo(const CTradingDay& day)
 {
     std::vector<FundInfoRecord> records;
-    for (const auto* fund : OpenFunds(day)) {
-        const auto& it = fund->Of();
-        CChance chance(CChance::Mix(it.seed, "fund"));
-        FundInfoRecord record {};
-        text::SetField(record.code, it.code);
-        const bool isMoney = it.kind == MoneyFund, isMixed = it.name.ends_with("混合");
-        text::SetField(record.type, std::to_string(isMoney ? CashFund : isMixed ? MixedFund : StockFund));
-        text::SetField(record.product, "1");
-        text::SetField(record.style, std::to_string(isMoney ? IncomeStyle : isMixed ? GrowthStyle : ValueStyle));
-        text::SetField(record.company, FundCompanyCode(1 + chance.Below(FundCompanies)));
-        record.phase = 3;
-        record.inceptionDate = (2005 + chance.Below(14)) * 10000 + 100 * (1 + chance.Below(12)) + 1 + chance.Below(28);
-        record.households = 2000 + chance.Below(60000);
-        text::SetField(record.manager, CNameMaker(it.seed).Person());
-        record.latestUnits = fund->Bar().totalShares * 10000;
-        record.size = record.latestUnits * (isMoney ? 1 : static_cast<float>(fund->Bar().reference) / static_cast<float>(it.divisor));
-        records.push_back(record);
-    }
+    for (const auto* fund : OpenFunds(day))
+        records.push_back(FundInfoOf(*fund));
     return EncipherRecords(records, FundKey);
 }
 
@@ -347,8 +328,7 @@ std::string FundHoldings(const CTradingDay& day)
     std::vector<FundHoldRecord> records;
     for (const auto* fund : OpenFunds(day))
         if (fund->Of().kind == OpenFund)
-            records.push_back(HoldingsOf(
-                day, fund->Of(), static_cast<double>(fund->Bar().totalShares) * fund->Bar().reference / fund->Of().divisor * 10000));
+            records.push_back(FundHoldingsOf(day, *fund));
     return EncipherRecords(records, FundKey);
 }
 
@@ -511,6 +491,39 @@ std::string WholeDayFile(const CTradingDay& day, std::string_view name)
 }
 
 } // namespace
+
+HongKongFigures HongKongFiguresOf(const CTradingDay& day, const CInstrumentDay& company)
+{
+    CChance chance(CChance::Mix(company.Of().seed, "company"));
+    const double price = static_cast<double>(company.Bar().reference) / company.Of().divisor;
+    return { .reportDate = LastReport(day.Date()).year * 10000 + 630, .shares = company.Bar().totalShares,
+        .earnings = price / chance.Between(6, 40), .netAssets = price / chance.Between(0.5, 3) };
+}
+
+FundInfoRecord FundInfoOf(const CInstrumentDay& fund)
+{
+    const auto& it = fund.Of();
+    CChance chance(CChance::Mix(it.seed, "fund"));
+    FundInfoRecord record {};
+    text::SetField(record.code, it.code);
+    const bool isMoney = it.kind == MoneyFund, isMixed = it.name.ends_with("混合");
+    text::SetField(record.type, std::to_string(isMoney ? CashFund : isMixed ? MixedFund : StockFund));
+    text::SetField(record.product, "1");
+    text::SetField(record.style, std::to_string(isMoney ? IncomeStyle : isMixed ? GrowthStyle : ValueStyle));
+    text::SetField(record.company, FundCompanyCode(1 + chance.Below(FundCompanies)));
+    record.phase = 3;
+    record.inceptionDate = (2005 + chance.Below(14)) * 10000 + 100 * (1 + chance.Below(12)) + 1 + chance.Below(28);
+    record.households = 2000 + chance.Below(60000);
+    text::SetField(record.manager, CNameMaker(it.seed).Person());
+    record.latestUnits = fund.Bar().totalShares * 10000;
+    record.size = record.latestUnits * (isMoney ? 1 : static_cast<float>(fund.Bar().reference) / static_cast<float>(it.divisor));
+    return record;
+}
+
+FundHoldRecord FundHoldingsOf(const CTradingDay& day, const CInstrumentDay& fund)
+{
+    return HoldingsOf(day, fund.Of(), static_cast<double>(fund.Bar().totalShares) * fund.Bar().reference / fund.Of().divisor * 10000);
+}
 
 std::string CMarketFiles::HostFile(std::string_view name) const
 {

@@ -1,17 +1,12 @@
 #include "quotehost/Texts.h"
 
 #include "platform/base/Text.h"
-#include "quotehost/Blocks.h"
-#include "quotehost/Finance.h"
-#include "quotehost/Industries.h"
-#include "quotehost/Names.h"
+#include "quotehost/Chance.h"
 
 namespace
 {
 
 using enum InstrumentKind;
-
-std::string Dated(int date) { return text::Format("%04d-%02d-%02d", date / 10000, date / 100 % 100, date % 100); }
 
 const Instrument& AnyShare(const CMarket& market, CChance& chance)
 {
@@ -98,79 +93,9 @@ std::vector<NewsItem> Reminders(const CTradingDay& day)
     return { { "今日提示", text } };
 }
 
-std::string Summary(const CTradingDay& day, const CInstrumentDay& instrument, const CompanyFigures& finance)
-{
-    const auto& it = instrument.Of();
-    const auto& figures = finance.figures;
-    const double shares = std::max(figures[TotalShares], 1.0f);
-    return text::Format("【%s】%s 最新提示\r\n\r\n", it.code.c_str(), it.name.c_str())
-        + text::Format("报告期: %d\r\n每股收益: %.3f元    每股净资产: %.2f元\r\n总股本: %.0f万股    流通股: %.0f万股\r\n\r\n",
-            finance.financeDate, figures[NetProfit] / 10 / shares, figures[NetAssetsPerShare], figures[TotalShares], finance.floatShares)
-        + text::Format("近一年最高价 %.2f元，最低价 %.2f元。\r\n更新日期: %s\r\n", instrument.YearHigh(), instrument.YearLow(),
-            Dated(day.Date()).c_str());
-}
-
-std::string Portrait(const Instrument& it)
-{
-    CNameMaker names(it.seed);
-    const auto& industry = Industries()[static_cast<size_t>(std::max(it.industry, 0))];
-    std::string text =
-        text::Format("公司名称: %s股份有限公司\r\n证券代码: %s\r\n上市日期: %s\r\n所属行业: %s\r\n所属地区: %s\r\n", it.name.c_str(),
-            it.code.c_str(), Dated(it.listingDate).c_str(), industry.name, Regions()[static_cast<size_t>(std::max(it.region, 0))]);
-    text += text::Format("董事长: %s\r\n总经理: %s\r\n董事会秘书: %s\r\n\r\n所属概念:", names.Person().c_str(), names.Person().c_str(),
-        names.Person().c_str());
-    for (int i = 0; i < std::ssize(ConceptPlans()); ++i)
-        if (IsInConcept(it, i))
-            text += std::string(" ") + ConceptPlans()[static_cast<size_t>(i)].name;
-    return text + "\r\n";
-}
-
-std::string Accounts(const CompanyFigures& finance)
-{
-    struct Row
-    {
-        const char* name;
-        FigurePlace figure;
-    };
-    constexpr Row rows[] = { { "总资产", TotalAssets }, { "流动资产", CurrentAssets }, { "固定资产", FixedAssets },
-        { "流动负债", CurrentLiabilities }, { "资本公积金", CapitalReserve }, { "净资产", NetAssets }, { "营业收入", Revenue },
-        { "营业成本", Costs }, { "营业利润", OperatingProfit }, { "投资收益", InvestmentIncome }, { "经营现金流量", CashFlow },
-        { "利润总额", ProfitBeforeTax }, { "净利润", NetProfit }, { "未分配利润", RetainedProfit } };
-    std::string text = text::Format("财务指标 (单位: 万元)    报告期: %d\r\n────────────────────────\r\n", finance.financeDate);
-    for (const auto& row : rows)
-        text += text::Format("%-16s%18.2f\r\n", row.name, finance.figures[row.figure] * 0.1);
-    return text;
-}
-
-std::string Capital(const CMarket& market, const Instrument& it, int day)
-{
-    std::string text = "日期          类别        变动前流通  变动后流通    变动后总股本 (万股)\r\n";
-    std::string dividends = "\r\n分红送配 (每10股)\r\n日期          分红    送转股  配股    配股价\r\n";
-    for (const auto& record : CapitalRecords(market, it, market.HistoryOf(it, day)))
-        if (record.category == GbbqExRights)
-            dividends += text::Format("%-14s%-8.2f%-8.1f%-8.1f%-8.2f\r\n", Dated(record.date).c_str(), record.dividend, record.bonusShares,
-                record.rightsShares, record.rightsPrice);
-        else
-            text += text::Format("%-14s%-12s%-12.0f%-14.0f%-12.0f\r\n", Dated(record.date).c_str(),
-                record.category == GbbqRightsListed ? "送配股上市" : "限售股上市", record.floatBefore, record.floatAfter,
-                record.totalAfter);
-    return text + dividends;
-}
-
-std::string Holders(const Instrument& it, const DayBar& bar)
-{
-    CNameMaker names(CChance::Mix(it.seed, "holders"));
-    CChance chance(CChance::Mix(it.seed, "stakes"));
-    std::string text = "前十大流通股东\r\n────────────────────────\r\n";
-    double stake = chance.Between(0.08, 0.3);
-    for (int i = 0; i < 10; ++i, stake *= chance.Between(0.35, 0.8)) {
-        const std::string name = i % 3 == 2 ? names.Person() : names.Place() + (i % 3 == 0 ? "投资集团" : "成长混合基金");
-        text += text::Format("%2d  %-24s%14.0f万股  %6.2f%%\r\n", i + 1, name.c_str(), bar.floatShares * stake, stake * 100);
-    }
-    return text;
-}
-
 } // namespace
+
+std::string Dated(int date) { return text::Format("%04d-%02d-%02d", date / 10000, date / 100 % 100, date % 100); }
 
 std::vector<NewsItem> NewsOf(const CTradingDay& day, int category)
 {
@@ -183,33 +108,15 @@ std::vector<NewsItem> NewsOf(const CTradingDay& day, int category)
     }
 }
 
-std::string NewsFile(const CTradingDay& day)
+std::string NewsFile(const CTradingDay& day, int category)
 {
+    constexpr int minutesApart = 9;
     std::string file;
-    int minute = 15 * 60;
-    for (int category : { 0, 1, 2 })
-        for (const auto& news : NewsOf(day, category)) {
-            minute -= 5;
-            file += text::Format("[%d %02d%02d00 %s] ", day.Date(), minute / 60, minute % 60, news.code.c_str()) + news.title + "\r\n"
-                + news.text.substr(news.text.find('\n') + 1);
-        }
+    int minute = 15 * 60 - category;
+    for (const auto& news : NewsOf(day, category)) {
+        minute -= minutesApart;
+        file += text::Format("[%d %02d%02d00 %s] ", day.Date(), minute / 60, minute % 60, news.code.c_str()) + news.title + "\r\n"
+            + news.text.substr(news.text.find('\n') + 1);
+    }
     return file;
-}
-
-std::vector<TextSection> CompanyTexts(const CTradingDay& day, const CInstrumentDay& instrument)
-{
-    const auto& it = instrument.Of();
-    const auto& market = day.Market();
-    if (it.kind != Share && it.kind != ForeignShare)
-        return { { "品种概况",
-            text::Format("%s (%s)\r\n\r\n上市日期: %s\r\n每手: %d\r\n近一年最高 %.3f，最低 %.3f。\r\n", it.name.c_str(), it.code.c_str(),
-                it.listingDate ? Dated(it.listingDate).c_str() : "--", it.lotSize, instrument.YearHigh(), instrument.YearLow()) } };
-    const auto finance = FinanceOf(market, it, instrument.Bar());
-    return {
-        { "最新提示", Summary(day, instrument, finance) },
-        { "公司概况", Portrait(it) },
-        { "财务分析", Accounts(finance) },
-        { "股本结构", Capital(market, it, day.Day()) },
-        { "股东研究", Holders(it, instrument.Bar()) },
-    };
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-// What there is to read about the made-up market: news of the day and what companies say about themselves.
+// What there is to read about the made-up market: the news of the day.
 
 #include "quotehost/QuoteBoard.h"
 
@@ -16,11 +16,6 @@ struct NewsItem
 // By the position of the category in the list that clients get at login; the last is one text without titles.
 std::vector<NewsItem> NewsOf(const CTradingDay& day, int category);
 constexpr int NewsCategoryCount = 4;
-std::string NewsFile(const CTradingDay& day); // all of them, for the terminal's own folder of news
+std::string NewsFile(const CTradingDay& day, int category); // for the terminal's own folder of news
 
-struct TextSection
-{
-    std::string title;
-    std::string text;
-};
-std::vector<TextSection> CompanyTexts(const CTradingDay& day, const CInstrumentDay& instrument);
+std::string Dated(int date); // "2026-12-25"

@@ -35,23 +35,32 @@ void CNewsStore::Open(std::string_view folder)
 
 void CNewsStore::ReadAnew()
 {
-    const auto files = files::Find(m_folder + "*.txt");
+    std::vector<std::pair<std::string, int>> paths; // with their columns
     std::string state = "-";
-    for (const files::Entry& file : files)
-        state += file.name + text::Format("|%lld|%llu|", static_cast<long long>(file.modified), static_cast<unsigned long long>(file.size));
+    const auto list = [&](const std::string& folder, int column) {
+        for (const files::Entry& file : files::Find(folder + "*.txt")) {
+            paths.emplace_back(folder + file.name, column);
+            state += file.name + text::Format("|%d|%lld|%llu|", column, static_cast<long long>(file.modified), static_cast<unsigned long long>(file.size));
+        }
+    };
+    list(m_folder, 0);
+    for (const files::Entry& entry : files::Find(m_folder + "*.*")) {
+        if (const int column = text::ToInt(entry.name); entry.isFolder && column > 0)
+            list(m_folder + entry.name + "\\", column);
+    }
     if (state == m_state)
         return;
     m_state = state;
     m_entries.clear();
-    for (const files::Entry& file : files)
-        ReadFile(m_folder + file.name);
+    for (const auto& [path, column] : paths)
+        ReadFile(path, column);
     std::stable_sort(m_entries.begin(), m_entries.end(),
         [](const NewsEntry& a, const NewsEntry& b) { return std::tie(a.date, a.time) > std::tie(b.date, b.time); });
     for (size_t i = 0; i < m_entries.size(); ++i)
         m_entries[i].item = static_cast<int>(i) + 1;
 }
 
-void CNewsStore::ReadFile(const std::string& path)
+void CNewsStore::ReadFile(const std::string& path, int column)
 {
     const std::string text = ReadMarkupFile(path);
     NewsEntry head;
@@ -59,6 +68,7 @@ void CNewsStore::ReadFile(const std::string& path)
     for (std::string_view line : text::Split(text, '\n')) {
         line = text::TrimRight(line, "\r");
         if (ReadHead(line, head)) {
+            head.column = column;
             m_entries.push_back(head);
             hasEntry = true;
         } else if (hasEntry) {
@@ -78,12 +88,14 @@ std::vector<const NewsEntry*> CNewsStore::Of(std::string_view code, int fromDate
     return found;
 }
 
-std::vector<const NewsEntry*> CNewsStore::Newest(size_t most)
+std::vector<const NewsEntry*> CNewsStore::Newest(size_t most, int column)
 {
     ReadAnew();
     std::vector<const NewsEntry*> found;
-    for (size_t i = 0; i < std::min(most, m_entries.size()); ++i)
-        found.push_back(&m_entries[i]);
+    for (const NewsEntry& entry : m_entries) {
+        if (found.size() < most && (column == AnyColumn || entry.column == column))
+            found.push_back(&entry);
+    }
     return found;
 }
 

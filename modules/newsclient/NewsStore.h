@@ -1,7 +1,8 @@
 #pragma once
 
 // News and notes in text files of a folder. Each entry begins with a line "[20261225 093100 600000] title", without a code
-// when it is about the market; what follows up to the next such line is its text.
+// when it is about the market; what follows up to the next such line is its text. A folder inside that has a number
+// for its name holds the entries of that column.
 
 #include "modules/api/NewsClient.h"
 
@@ -17,20 +18,23 @@ struct NewsEntry
     std::string code;
     std::string title;
     std::string text;
+    int column = 0;
 };
 
 class CNewsStore
 {
 public:
+    static constexpr int AnyColumn = -1;
+
     void Open(std::string_view folder);
 
     std::vector<const NewsEntry*> Of(std::string_view code, int fromDate = 0, int toDate = 0); // newest first; "" for the market's
-    std::vector<const NewsEntry*> Newest(size_t most);
+    std::vector<const NewsEntry*> Newest(size_t most, int column = AnyColumn);
     const NewsEntry* Find(int item);
 
 private:
     void ReadAnew(); // when a file changed
-    void ReadFile(const std::string& path);
+    void ReadFile(const std::string& path, int column);
 
     std::string m_folder;
     std::string m_state;

@@ -1,0 +1,21 @@
+#pragma once
+
+// What is known of Hong Kong companies and of funds. The reference files and the texts about an instrument tell the same.
+
+#include "data/records/ReferenceRecords.h"
+#include "quotehost/TradingDay.h"
+
+struct HongKongFigures
+{
+    int reportDate;
+    double shares;    // in units of 10,000
+    double earnings;  // for each share, in Hong Kong dollars
+    double netAssets; // the same
+
+    double Revenue() const { return shares * earnings * 9; }
+    double TotalAssets() const { return shares * netAssets * 1.8; }
+};
+HongKongFigures HongKongFiguresOf(const CTradingDay& day, const CInstrumentDay& company);
+
+FundInfoRecord FundInfoOf(const CInstrumentDay& openFund);
+FundHoldRecord FundHoldingsOf(const CTradingDay& day, const CInstrumentDay& fund); // its ten largest

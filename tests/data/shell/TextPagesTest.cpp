@@ -1,0 +1,170 @@
+// Basic data and notices in the running program.
+
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Messages.h"
+#include "data/ids/TextCommands.h"
+#include "data/info/texts/NewsView.h"
+#include "data/info/texts/TxtView.h"
+#include "data/pages/unit/ExternUnit.h"
+#include "data/pages/unit/UnitTypes.h"
+#include "data/quote/DialogRequests.h"
+#include "quotehost/Texts.h"
+#include "tests/data/shell/Life.h"
+
+namespace
+{
+
+bool Has(const std::string& whole, std::string_view part) { return text::Find(whole, part) != std::string::npos; }
+
+class TextPages : public Life
+{
+protected:
+    void TearDown() override
+    {
+        Life::TearDown();
+        TxtViewSource = 0;
+    }
+
+    template <typename View>
+    static View& InFront()
+    {
+        return dynamic_cast<View&>(*g_viewList.ActiveView());
+    }
+    static std::string Shown()
+    {
+        auto* basic = dynamic_cast<CTxtView*>(g_viewList.ActiveView());
+        return basic ? basic->GetContent().GetText().GetWindowText() : InFront<CNewsView>().GetDlgItemText(CNewsView::TextId);
+    }
+    bool Shows(const std::string& part)
+    {
+        return robot.WaitUntil([&] { return Has(Shown(), part); }, patience);
+    }
+    static CListCtrl& List(int id) { return dynamic_cast<CListCtrl&>(*InFront<CNewsView>().GetDlgItem(id)); }
+    void Choose(int list, int item) { List(list).SetItemState(item, LVIS_SELECTED, LVIS_SELECTED); }
+};
+
+TEST_F(TextPages, KeysStepThroughCategoriesSourcesAndTheGridsList)
+{
+    GoOnline();
+    const std::string first = CodeInFront();
+    robot.Key(VK_F10);
+    ASSERT_TRUE(Shows("最新提示"));
+    EXPECT_TRUE(Has(Shown(), first));
+    robot.Key(VK_BACK);
+    EXPECT_TRUE(Shows("行业市值排名"));
+    robot.Key(VK_SPACE);
+    robot.Key(VK_SPACE);
+    EXPECT_TRUE(Shows("董事长"));
+
+    robot.Key(VK_PRIOR, CRobot::Control); // from the first to the last, in the same category
+    EXPECT_NE(CodeInFront(), first);
+    EXPECT_TRUE(Shows("(" + CodeInFront() + ")"));
+    EXPECT_TRUE(Has(Shown(), "董事长"));
+    robot.Key(VK_NEXT, CRobot::Control);
+    EXPECT_EQ(CodeInFront(), first);
+
+    robot.Key(VK_TAB);
+    EXPECT_TRUE(Shows("近期行情"));
+    robot.Key(VK_TAB);
+    EXPECT_TRUE(Shows("权息资料"));
+    robot.Key(VK_ESCAPE);
+    EXPECT_FALSE(dynamic_cast<CTxtView*>(g_viewList.ActiveView()));
+}
+
+TEST_F(TextPages, TheHostsTextsFitTheStoredFigures)
+{
+    GoOnline();
+    ASSERT_TRUE(robot.WaitUntil([] { return g_bDsConnected != 0; }, patience));
+    robot.Key(VK_F10);
+    const auto show = [](const CodeRecord* code) { InFront<CTxtView>().ShowInstrument(g_stockTable->GetGlobalIndex(code)); };
+    const auto firstOf = [](int market) {
+        int index = FirstExtendedIndex;
+        while (g_stockTable->GetCodeRecord(index)->market != market)
+            ++index;
+        return g_stockTable->GetCodeRecord(index);
+    };
+    const CodeRecord* share = g_stockTable->FindCodeRecord("600000", Shanghai);
+    show(share);
+    EXPECT_TRUE(Shows(text::Format("%.2f万股", share->finance.totalShares)));
+    for (const auto& [market, word] : { std::pair(31, "每股盈利"), { 33, "基金经理" }, { 47, "合约乘数" } }) {
+        show(firstOf(market));
+        EXPECT_TRUE(Shows(word)) << market;
+    }
+}
+
+// A page that gives all requests one id, as the pages of units do.
+class CUnitHost : public CWnd
+{
+public:
+    LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
+    {
+        if (message == WM_SET_REQUEST_VIEW)
+            g_nRequestId = m_id = m_id ? m_id : TakeDialogRequestId(m_hWnd, KindMultiUnitDlg);
+        if (message == WM_QUOTE_REPLY)
+            unit->ProcessMsg(message, g_replies[wParam].header.routingTag % 256, static_cast<LPARAM>(wParam));
+        return CWnd::WindowProc(message, wParam, lParam);
+    }
+    CUnit* unit = nullptr;
+
+private:
+    std::uint16_t m_id = 0;
+};
+
+TEST_F(TextPages, TheUnitShowsOnlyWhatWasAskedLast)
+{
+    GoOnline();
+    CUnitHost page;
+    page.Create("Page", "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 800, 500), frame, 0);
+    const UnitCreateBlock block { .Host = &page, .Type = F10_UNIT };
+    CExternUnit unit(&block);
+    page.unit = &unit;
+    CWnd& content = *page.GetFirstChild()->GetFirstChild();
+    const auto shows = [&](const char* part) {
+        return robot.WaitUntil([&] { return Has(content.GetDlgItemText(CF10TextComponent::TextId), part); }, patience);
+    };
+
+    for (const char* code : { "999999", "600000" })
+        unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(g_stockTable->GetCodeIndex(code, Shanghai)), 0);
+    ASSERT_TRUE(shows("每股收益"));
+    for (const int category : { 2, 1 })
+        content.SendMessage(WM_COMMAND, CF10TextComponent::FirstCategoryId + category);
+    ASSERT_TRUE(shows("董事长"));
+    EXPECT_FALSE(Has(content.GetDlgItemText(CF10TextComponent::TextId), "资产负债"));
+}
+
+TEST_F(TextPages, OfflineTheDownloadedTextShows)
+{
+    files::CreateFolder(g_strHistoryPath + "shf10");
+    files::Replace(g_strHistoryPath + "shf10\\600000.Txt", std::string("存盘\0资料", 9));
+    Start({ "offline" });
+    Find("600000");
+    robot.Key(VK_F10);
+    EXPECT_EQ(Shown(), "存盘 资料");
+}
+
+TEST_F(TextPages, NoticesComeInPagesAndStayForTheTimeWithoutALink)
+{
+    GoOnline();
+    const std::vector<NewsItem> notices = NewsOf(host->Market().Board()->Day(), 0);
+    const std::string cache = g_strUserPath + "info_cache\\";
+    files::CreateFolder(cache);
+    files::Replace(cache + "0101.txt", std::string(notices[0].text.size(), 'x')); // of another day, and just as long
+
+    frame->SendMessage(WM_COMMAND, CommandAnnouncements);
+    ASSERT_TRUE(Shows(notices[0].title));
+    EXPECT_EQ(List(CNewsView::TitlesId).GetItemCount(), std::ssize(notices));
+    Choose(CNewsView::TitlesId, 39);
+    ASSERT_TRUE(Shows(notices[39].title));
+    Choose(CNewsView::CategoriesId, 3);
+    EXPECT_TRUE(Shows("今日提示"));
+    Choose(CNewsView::CategoriesId, 4);
+    EXPECT_TRUE(Shows("近期交易日"));
+
+    frame->SendMessage(WM_COMMAND, CommandDisconnect);
+    files::Replace(cache + "01.lst", *files::Read(cache + "01.lst") + "01100.txt第一百条\r\n\r\n");
+    Choose(CNewsView::CategoriesId, 0);
+    EXPECT_TRUE(Has(Shown(), notices[0].title));
+    EXPECT_EQ(List(CNewsView::TitlesId).GetItemText(40, 0), "第一百条");
+}
+
+} // namespace
