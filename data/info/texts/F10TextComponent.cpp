@@ -12,6 +12,8 @@
 #include "platform/base/Text.h"
 #include "platform/ui/DC.h"
 
+#include <utility>
+
 namespace
 {
 

@@ -18,6 +18,7 @@
 #include "platform/ui/WindowClass.h"
 
 #include <bit>
+#include <utility>
 
 namespace
 {

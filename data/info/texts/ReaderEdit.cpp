@@ -2,7 +2,7 @@
 
 #include "data/bridge/ModuleEntries.h"
 #include "data/ids/TextCommands.h"
-#include "data/info/SearchDialogs.h"
+#include "data/info/InfoSearchDlg.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Controls.h"
 
