@@ -53,7 +53,8 @@ struct Subject
 
 std::string Identity(const Subject& of)
 {
-    return Line("证券简称", of.it.name) + Line("证券代码", of.it.code) + Line("上市日期", of.it.listingDate ? Dated(of.it.listingDate) : "--");
+    return Line("证券简称", of.it.name) + Line("证券代码", of.it.code)
+        + Line("上市日期", of.it.listingDate ? Dated(of.it.listingDate) : "--");
 }
 
 std::string Valuation(const Subject& of, double yearsEarnings, double bookValue)
@@ -122,11 +123,13 @@ std::string Highlights(const Subject& of)
     const CompanyFigures finance = FinanceOf(of.market, of.it, of.one.Bar());
     const double yearsEarnings = PerShare<NetProfit>(finance.figures) * 12 / finance.reportMonths;
     return Reports(of, "主要指标",
-               { { "每股收益(元)", PerShare<NetProfit> }, { "每股净资产(元)", PerShare<NetAssets> }, { "每股公积金(元)", PerShare<CapitalReserve> },
-                   { "每股未分配(元)", PerShare<RetainedProfit> }, { "净资产收益率(%)", Percent<NetProfit, NetAssets> },
-                   { "营业收入(万元)", Money<Revenue> }, { "净利润(万元)", Money<NetProfit> } })
-        + Valuation(of, yearsEarnings, finance.figures[NetAssetsPerShare]) + Line("总股本", Format("%.2f万股", finance.figures[TotalShares]))
-        + Line("流通股", Format("%.2f万股", finance.floatShares)) + Stories(of);
+               { { "每股收益(元)", PerShare<NetProfit> }, { "每股净资产(元)", PerShare<NetAssets> },
+                   { "每股公积金(元)", PerShare<CapitalReserve> }, { "每股未分配(元)", PerShare<RetainedProfit> },
+                   { "净资产收益率(%)", Percent<NetProfit, NetAssets> }, { "营业收入(万元)", Money<Revenue> },
+                   { "净利润(万元)", Money<NetProfit> } })
+        + Valuation(of, yearsEarnings, finance.figures[NetAssetsPerShare])
+        + Line("总股本", Format("%.2f万股", finance.figures[TotalShares])) + Line("流通股", Format("%.2f万股", finance.floatShares))
+        + Stories(of);
 }
 
 std::string Managers(const Instrument& it)
@@ -155,8 +158,8 @@ std::string Accounts(const Subject& of)
 {
     return Reports(of, "资产负债 (万元)",
                { { "总资产", Money<TotalAssets> }, { "流动资产", Money<CurrentAssets> }, { "固定资产", Money<FixedAssets> },
-                   { "流动负债", Money<CurrentLiabilities> }, { "长期负债", Money<LongLiabilities> }, { "资本公积金", Money<CapitalReserve> },
-                   { "净资产", Money<NetAssets> } })
+                   { "流动负债", Money<CurrentLiabilities> }, { "长期负债", Money<LongLiabilities> },
+                   { "资本公积金", Money<CapitalReserve> }, { "净资产", Money<NetAssets> } })
         + Reports(of, "利润与现金流量 (万元)",
             { { "营业收入", Money<Revenue> }, { "营业成本", Money<Costs> }, { "营业利润", Money<OperatingProfit> },
                 { "投资收益", Money<InvestmentIncome> }, { "利润总额", Money<ProfitBeforeTax> }, { "净利润", Money<NetProfit> },
@@ -176,20 +179,23 @@ std::string CapitalChanges(const Subject& of, bool areDividends)
             lines += Format("  %-12s%12.2f%12.2f%12.2f%12.2f\r\n", date.c_str(), record.dividend, record.bonusShares, record.rightsShares,
                 record.rightsPrice);
         else if (record.category != GbbqExRights && !areDividends)
-            lines += Format("  %-12s%-12s%14.1f%14.1f%14.1f\r\n", date.c_str(), record.category == GbbqRightsListed ? "送配股上市" : "限售股上市",
-                record.floatBefore, record.floatAfter, record.totalAfter);
+            lines += Format("  %-12s%-12s%14.1f%14.1f%14.1f\r\n", date.c_str(),
+                record.category == GbbqRightsListed ? "送配股上市" : "限售股上市", record.floatBefore, record.floatAfter,
+                record.totalAfter);
     }
     if (lines.empty())
         lines = "  没有记录。\r\n";
     if (areDividends)
         return Head("分红送配 (每10股)") + Format("  %-12s%12s%12s%12s%12s\r\n", "除权日", "分红(元)", "送转股", "配股", "配股价") + lines;
-    return Head("股本变动 (万股)") + Format("  %-12s%-12s%14s%14s%14s\r\n", "日期", "类别", "变动前流通", "变动后流通", "变动后总股本") + lines;
+    return Head("股本变动 (万股)") + Format("  %-12s%-12s%14s%14s%14s\r\n", "日期", "类别", "变动前流通", "变动后流通", "变动后总股本")
+        + lines;
 }
 
 std::string Capital(const Subject& of)
 {
     const DayBar& bar = of.one.Bar();
-    const auto part = [&bar](double shares) { return Format("%14.2f万股 %7.2f%%", shares, 100 * shares / std::max(bar.totalShares, 1.0f)); };
+    const auto part = [&bar](
+                          double shares) { return Format("%14.2f万股 %7.2f%%", shares, 100 * shares / std::max(bar.totalShares, 1.0f)); };
     return Head("股本结构") + Line("总股本", part(bar.totalShares)) + Line("流通股", part(bar.floatShares))
         + Line("其他股份", part(bar.totalShares - bar.floatShares)) + CapitalChanges(of, false);
 }
@@ -263,8 +269,8 @@ std::string Holdings(const Subject& of)
     for (int i = 0; i < record.count; ++i) {
         const std::string code(text::Field(record.holdings[i].code));
         const Instrument* share = of.market.Find(code.starts_with('6'), code);
-        lines += Format("  %-8s%-12s%16.2f%16.2f\r\n", code.c_str(), share ? share->name.c_str() : "--", record.holdings[i].shares / 10000.0,
-            record.holdings[i].value / 10000.0);
+        lines += Format("  %-8s%-12s%16.2f%16.2f\r\n", code.c_str(), share ? share->name.c_str() : "--",
+            record.holdings[i].shares / 10000.0, record.holdings[i].value / 10000.0);
     }
     return lines;
 }
@@ -272,8 +278,9 @@ std::string Holdings(const Subject& of)
 std::string Contract(const Subject& of)
 {
     const Instrument& it = of.it;
-    return Head("合约规格") + Line("合约名称", it.name) + Line("合约代码", it.code) + Line("合约乘数", std::to_string(std::max(it.multiplier, 1)))
-        + Line("最小变动价位", of.Price(it.tick)) + Line("涨跌停板", it.limit ? Format("%d%%", it.limit) : "--")
+    return Head("合约规格") + Line("合约名称", it.name) + Line("合约代码", it.code)
+        + Line("合约乘数", std::to_string(std::max(it.multiplier, 1))) + Line("最小变动价位", of.Price(it.tick))
+        + Line("涨跌停板", it.limit ? Format("%d%%", it.limit) : "--")
         + Line("每手价值", Format("%.0f元", of.one.Bar().reference * it.StepMoney()))
         + Line("昨日持仓", Format("%d手", of.one.Bar().interestBefore));
 }
@@ -318,7 +325,8 @@ std::string Stages(const Subject& of)
             break;
         const auto bars = of.past.last(days);
         lines += Format("  %-12s%11.2f%%%12s%12s\r\n", Format("近%zu日", days).c_str(), RiseOf(bars),
-            of.Price(std::ranges::max(bars, {}, &DayBar::high).high).c_str(), of.Price(std::ranges::min(bars, {}, &DayBar::low).low).c_str());
+            of.Price(std::ranges::max(bars, {}, &DayBar::high).high).c_str(),
+            of.Price(std::ranges::min(bars, {}, &DayBar::low).low).c_str());
     }
     return lines;
 }
@@ -328,8 +336,8 @@ std::string RecentDays(const Subject& of)
     constexpr size_t shown = 60;
     std::string lines = Head("近期行情") + Format("  %-12s%11s%11s%11s%11s%10s\r\n", "日期", "开盘", "最高", "最低", "收盘", "涨跌幅");
     for (const DayBar& bar : of.past | std::views::reverse | std::views::take(shown))
-        lines += Format("  %-12s%11s%11s%11s%11s%9.2f%%\r\n", of.DateOf(bar).c_str(), of.Price(bar.open).c_str(), of.Price(bar.high).c_str(),
-            of.Price(bar.low).c_str(), of.Price(bar.close).c_str(), RiseOf({ &bar, 1 }));
+        lines += Format("  %-12s%11s%11s%11s%11s%9.2f%%\r\n", of.DateOf(bar).c_str(), of.Price(bar.open).c_str(),
+            of.Price(bar.high).c_str(), of.Price(bar.low).c_str(), of.Price(bar.close).c_str(), RiseOf({ &bar, 1 }));
     return lines;
 }
 

@@ -72,7 +72,7 @@ void AnswerServerInfo(HostRequest& request)
     reply.Put<std::uint8_t>(Popularity | SignalService);
     reply.Put(modes.push);
     reply.Put(modes.codes);
-    reply.PutZeros(3);          // serial of the notices
+    reply.PutZeros(3); // serial of the notices
     reply.Put<std::uint8_t>(TextSourceCount);
     reply.Put<std::uint8_t>(1); // notices by the long request
     reply.PutZeros(2);

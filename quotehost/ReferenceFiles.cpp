@@ -206,7 +206,8 @@ std::string HongKongFinance(const CTradingDay& day)
         const auto& it = one.Of();
         const HongKongFigures of = HongKongFiguresOf(day, one);
         return text::Format("%s|%.0f|%d|%.0f|%.2f|%.2f|%.0f|%.0f|%.0f|%.3f\r\n", it.code.c_str(), of.shares * 1e4, of.reportDate,
-            of.Revenue(), of.earnings * 30, of.earnings * 100, of.TotalAssets(), of.shares * of.netAssets, of.shares * of.earnings, of.netAssets);
+            of.Revenue(), of.earnings * 30, of.earnings * 100, of.TotalAssets(), of.shares * of.netAssets, of.shares * of.earnings,
+            of.netAssets);
     });
 }
 
@@ -496,8 +497,10 @@ HongKongFigures HongKongFiguresOf(const CTradingDay& day, const CInstrumentDay& 
 {
     CChance chance(CChance::Mix(company.Of().seed, "company"));
     const double price = static_cast<double>(company.Bar().reference) / company.Of().divisor;
-    return { .reportDate = LastReport(day.Date()).year * 10000 + 630, .shares = company.Bar().totalShares,
-        .earnings = price / chance.Between(6, 40), .netAssets = price / chance.Between(0.5, 3) };
+    return { .reportDate = LastReport(day.Date()).year * 10000 + 630,
+        .shares = company.Bar().totalShares,
+        .earnings = price / chance.Between(6, 40),
+        .netAssets = price / chance.Between(0.5, 3) };
 }
 
 FundInfoRecord FundInfoOf(const CInstrumentDay& fund)

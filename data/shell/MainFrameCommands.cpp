@@ -202,7 +202,7 @@ bool CMainFrame::PreTranslateMessage(MSG* message)
     const bool isPlain = !IsKeyDown(VK_CONTROL) && !IsKeyDown(VK_MENU);
     if (isKey && !isPlain && IsEditFocused())
         return CWnd::PreTranslateMessage(message); // a field has Ctrl keys of its own
-    if (message->message == WM_KEYDOWN && isPlain) {
+    if (isKey && isPlain) {                        // F10 comes as a system key
         for (const FunctionKey& key : functionKeys) {
             if (static_cast<int>(message->wParam) == key.key && CanRunFunction(key.kind, key.number)) {
                 RunFunction(key.kind, key.number);

@@ -40,7 +40,8 @@ void CNewsStore::ReadAnew()
     const auto list = [&](const std::string& folder, int column) {
         for (const files::Entry& file : files::Find(folder + "*.txt")) {
             paths.emplace_back(folder + file.name, column);
-            state += file.name + text::Format("|%d|%lld|%llu|", column, static_cast<long long>(file.modified), static_cast<unsigned long long>(file.size));
+            state += file.name
+                + text::Format("|%d|%lld|%llu|", column, static_cast<long long>(file.modified), static_cast<unsigned long long>(file.size));
         }
     };
     list(m_folder, 0);

@@ -231,7 +231,7 @@ std::vector<CF10TextComponent::Tab> CF10TextComponent::GetTabs()
     int width = 0;
     for (const Tab& tab : tabs)
         width = std::max(width, dc.GetTextExtent(tab.text).cx + 2 * BoxPadding);
-    for (int i = 0; Tab& tab : tabs) {
+    for (int i = 0; Tab & tab : tabs) {
         const CPoint corner(tabLeft + i / 2 * (width - 1), tabTop + i % 2 * (tabHeight - 1));
         tab.box = CRect(corner.x, corner.y, corner.x + width, corner.y + tabHeight);
         ++i;
@@ -255,7 +255,7 @@ void CF10TextComponent::LayoutCategoryButtons()
     const int firstRow = GetCategoryCount() >= fit ? (shown + 1) / 2 : shown;
     const int left = std::max((all.Width() - rows.width * firstRow) / 2 + rows.shift, rows.left);
 
-    for (int i = 0; CColorTextButton& button : m_buttons) {
+    for (int i = 0; CColorTextButton & button : m_buttons) {
         if (i < shown) {
             const bool isAbove = i < firstRow;
             button.SetWindowText(text::Field(m_categories[static_cast<size_t>(i)].title));

@@ -46,7 +46,7 @@ protected:
     };
     virtual std::uint16_t BeginRequest(RequestTag tag) = 0; // its id
     virtual ButtonRows MeasureButtons(int clientWidth) const = 0;
-    virtual void OnLoaded(const CodeRecord*) {}             // null: there is no such instrument
+    virtual void OnLoaded(const CodeRecord*) {}                // null: there is no such instrument
     virtual std::string GetClosingLines() const { return {}; } // below a text that is complete
     virtual void OnButtonsPlaced(int /* firstRowEnd */) {}     // 0: there are none
     virtual void DrawStrip(CDC& dc);

@@ -49,7 +49,10 @@ double Rounded(double value, double steps) { return std::round(value * steps) / 
 std::string Shares(const char* label, double value) { return text::Format("%18s: %13.2f万股", label, Rounded(value, 100)); }
 std::string Money(const char* label, double value) { return text::Format("%18s: %13.2f万元", label, Rounded(value, 100)); }
 std::string Yuan(const std::string& label, double value) { return text::Format("%18s: %15.3f元", label.c_str(), Rounded(value, 1000)); }
-std::string Percent(const std::string& label, double part) { return text::Format("%18s: %16.2f%%", label.c_str(), Rounded(part * 100, 100)); }
+std::string Percent(const std::string& label, double part)
+{
+    return text::Format("%18s: %16.2f%%", label.c_str(), Rounded(part * 100, 100));
+}
 std::string Times(const char* label, double value) { return text::Format("%18s: %17.3f", label, Rounded(value, 1000)); }
 std::string Named(const char* label, const std::string& name) { return text::Format("%18s: %17s", label, name.c_str()); }
 std::string Row(const std::string& left, const std::string& right) { return left + right + "\r\n"; }
@@ -107,7 +110,8 @@ std::string Ratios(const Company& company)
     return Row(Yuan(company.IsWarrant() ? "行权价" : "每股净资产", bookValue), Yuan("每股未分配", perShare(of.undistributedProfit)))
         + Row(Yuan("每股收益" + mark, earnings), Yuan("每股公积金", perShare(of.capitalReserve)))
         + Row(Percent("股东权益比", Ratio(of.netAssets, of.totalAssets)), Yuan("每股经营现金流", perShare(company.OperatingCashFlow())))
-        + Row(Times("流动比率", Ratio(of.currentAssets, of.currentLiabilities)), Times("速动比率", Ratio(quickAssets, of.currentLiabilities)))
+        + Row(
+            Times("流动比率", Ratio(of.currentAssets, of.currentLiabilities)), Times("速动比率", Ratio(quickAssets, of.currentLiabilities)))
         + Row(Percent("净资产收益率" + mark, Ratio(of.netProfit, of.netAssets)), Percent("销售毛利率", grossMargin))
         + Row(Percent("营业利润率", Ratio(of.operatingProfit, of.mainRevenue)), Percent("净利润率", Ratio(of.netProfit, of.mainRevenue)));
 }
@@ -124,8 +128,8 @@ std::string HoldersAndReport(const Company& company)
 std::string CapitalChanges(const CodeRecord& code)
 {
     std::string lines = "\r\n" + Heading(code, "权息资料")
-        + text::Format("%-8s %-11s %6s %5s %5s %6s %10s %10s %10s %10s\r\n", " 权息日", " 类别", "送转股", "分红", "配股", "配股价", "前流通盘",
-            "后流通盘", "前总股本", "后总股本")
+        + text::Format("%-8s %-11s %6s %5s %5s %6s %10s %10s %10s %10s\r\n", " 权息日", " 类别", "送转股", "分红", "配股", "配股价",
+            "前流通盘", "后流通盘", "前总股本", "后总股本")
         + DrawTextRule(tableRule) + "\r\n";
     const std::vector<GbbqRecord> changes = g_stockTable->GetCapitalChanges(&code, false, mostChanges);
     for (const GbbqRecord& change : changes | std::views::reverse)

@@ -11,5 +11,5 @@
 std::string BuildFinanceSummary(const CodeRecord& code);
 std::string FormatCapitalChange(const GbbqRecord& change); // one line, without its end
 
-std::string DrawTextRule(int length);    // so many characters
+std::string DrawTextRule(int length);     // so many characters
 std::string GetF10Footer(int ruleLength); // the host's lines below every text; empty when it has none

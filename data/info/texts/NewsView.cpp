@@ -295,7 +295,8 @@ void CNewsView::RequestHarbourFile(int tag)
 
 bool CNewsView::TakeHarbourFile(int tag)
 {
-    const bool hasMore = static_cast<size_t>(g_quoteProtocol->DecodeFileChunk(&m_received)) == wire::FileChunk && m_received.size() < longestText;
+    const bool hasMore =
+        static_cast<size_t>(g_quoteProtocol->DecodeFileChunk(&m_received)) == wire::FileChunk && m_received.size() < longestText;
     if (hasMore)
         RequestHarbourFile(tag);
     return !hasMore;
@@ -333,7 +334,8 @@ void CNewsView::OpenHarbourTitle(int item)
 
 int CNewsView::OnCreate(CREATESTRUCT*)
 {
-    constexpr std::uint32_t style = WS_CHILD | WS_VISIBLE | WS_TABSTOP | LVS_REPORT | LVS_SINGLESEL | LVS_NOCOLUMNHEADER | LVS_SHOWSELALWAYS;
+    constexpr std::uint32_t style =
+        WS_CHILD | WS_VISIBLE | WS_TABSTOP | LVS_REPORT | LVS_SINGLESEL | LVS_NOCOLUMNHEADER | LVS_SHOWSELALWAYS;
     if (!m_categories.Create(style, CRect(), this, CategoriesId) || !m_titles.Create(style, CRect(), this, TitlesId)
         || !m_text.Create(this, TextId))
         return -1;

@@ -220,7 +220,8 @@ void CTxtView::CContent::DrawStrip(CDC& dc)
         DrawBox(dc, box, "", g_scheme[SchemeAxisText]);
         dc.DrawText(arrows[neighbour], CRect(arrowLeft, box.top, right, box.bottom), DT_CENTER | DT_VCENTER | DT_SINGLELINE);
         if (hasNames)
-            dc.DrawText(names[neighbour], CRect(box.left + BoxPadding, box.top, arrowLeft, box.bottom), DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+            dc.DrawText(
+                names[neighbour], CRect(box.left + BoxPadding, box.top, arrowLeft, box.bottom), DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
     }
 }
 

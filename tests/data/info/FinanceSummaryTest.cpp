@@ -17,8 +17,16 @@ protected:
         code.financeDate = 20260930;
         code.reportMonths = 9;
         code.floatShares = 600;
-        code.finance = { .totalShares = 1000, .totalAssets = 20000, .currentAssets = 9000, .intangibleAssets = 77, .currentLiabilities = 4000,
-            .netAssets = 5000, .mainRevenue = 8000, .mainProfit = 6000, .priorYearAdjustment = 1000, .netProfit = 400 };
+        code.finance = { .totalShares = 1000,
+            .totalAssets = 20000,
+            .currentAssets = 9000,
+            .intangibleAssets = 77,
+            .currentLiabilities = 4000,
+            .netAssets = 5000,
+            .mainRevenue = 8000,
+            .mainProfit = 6000,
+            .priorYearAdjustment = 1000,
+            .netProfit = 400 };
         return code;
     }
 
@@ -82,7 +90,8 @@ TEST_F(FinanceSummary, CapitalChangesStandBelowTheirHeads)
         return std::string(text::TrimRight(FormatCapitalChange(change)));
     };
     EXPECT_EQ(line(GbbqExRights, 1.5f, 0, 10, 0), "20260105 除权除息     10.00  1.50");
-    EXPECT_EQ(line(GbbqNonFloatListed, 1, 2, 3, 4), "20260105 非流通股上市" + std::string(33, ' ') + "1.0        3.0        2.0        4.0");
+    EXPECT_EQ(
+        line(GbbqNonFloatListed, 1, 2, 3, 4), "20260105 非流通股上市" + std::string(33, ' ') + "1.0        3.0        2.0        4.0");
     EXPECT_EQ(line(GbbqCallWarrants, 4.5f, 0, 2, 0), "20260105 送认购权证   份数:2.00 行权价:4.50");
     for (const int unknown : { 0, 4, 15 })
         EXPECT_EQ(line(unknown, 1, 2, 3, 4), "20260105 未知股本变动");
