@@ -226,7 +226,7 @@ void CFxtLayout::LayoutPanes(int titleHeight, bool hasQuoteLine)
     if (!m_isCompact)
         area.bottom -= TimeAxisHeight;
     m_paneCount = std::clamp(m_paneCount, 1, MaximumPanes);
-    const std::vector<float>& split = m_paneSplit[static_cast<size_t>(m_paneCount)];
+    const std::vector<float>& split = GetPaneSplit();
     int top = area.top;
     for (int i = 0; i < m_paneCount; ++i) {
         FxtPane& pane = m_panes[static_cast<size_t>(i)];
@@ -338,8 +338,8 @@ int CFxtLayout::CalcPaneScale(int number)
             bottom = (bottom + top) / 2 - half;
         }
     }
-    if (m_panShift != 0 && number == m_panPane) {
-        top += m_panShift;
+    if (number == m_panPane) {
+        top += (top - bottom) * (m_panStretch - 1) + m_panShift;
         bottom += m_panShift;
     }
     const double height = std::max(pane.rcPlot.Height(), 0);
@@ -396,6 +396,12 @@ void CFxtLayout::CalcPercentScale(int number)
     m_pctMaxRise = pane.displayTop / open - 1;
     m_pctMaxFall = pane.displayBottom / open - 1;
     m_pctScale = height / std::max(m_pctMaxRise - m_pctMaxFall, 1e-9);
+}
+
+void CFxtLayout::ResetPan()
+{
+    m_panShift = 0;
+    m_panStretch = 1;
 }
 
 void CFxtLayout::CalcRanges()

@@ -5,6 +5,7 @@
 
 #include "data/fxt/FxtSeries.h"
 
+#include <algorithm>
 #include <array>
 
 enum AxisMode { OrdinaryScale, EqualRatioScale, EqualPartsScale, PercentScale, LogarithmScale, GoldenScale };
@@ -32,9 +33,11 @@ public:
 
     // Panes
     void LayoutPanes(int titleHeight, bool hasQuoteLine);
+    std::vector<float>& GetPaneSplit() { return m_paneSplit[static_cast<size_t>(std::max(m_paneCount, m_paneCountDefault))]; }
     int CalcSeriesRange(FxtSeries* series, int first) const;
     int CalcPaneScale(int pane);
     void CalcPercentScale(int pane);
+    void ResetPan();
     void CalcRanges(); // of all series, then the scale of all panes
 
     // Values
@@ -80,6 +83,7 @@ public:
     bool m_isCompact = false;
     std::array<FxtPane, MaximumPanes> m_panes;
     int m_paneCount = 0;
+    int m_paneCountDefault = 0; // while one pane is alone below the bars: how many there were, for the bars keep their height
     std::vector<std::vector<float>> m_paneSplit; // lower ends of the panes, by their number
 
     int m_axisMode = OrdinaryScale;
@@ -87,6 +91,7 @@ public:
     double m_pctMaxRise = 0, m_pctMaxFall = 0, m_pctScale = 0;
     int m_panPane = 0; // moved up or down by hand, in its values
     double m_panShift = 0;
+    double m_panStretch = 1; // of its range
     std::vector<int> m_barMarks;
 
 private:

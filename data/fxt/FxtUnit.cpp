@@ -1,6 +1,7 @@
 #include "data/fxt/FxtUnit.h"
 
 #include "data/controls/GdiKit.h"
+#include "data/fxt/CursorDataDlg.h"
 #include "data/store/table/CodeGroups.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
@@ -42,6 +43,7 @@ CFxtUnit::CFxtUnit(const UnitCreateBlock* block) : CUnit(block)
 CFxtUnit::~CFxtUnit()
 {
     SaveChartDefaults();
+    CloseDataWindow();
     if (m_drag != Drag::None)
         ClipCursor(nullptr);
     if (Host && Host->m_hWnd)
@@ -92,7 +94,7 @@ void CFxtUnit::SetPanMode(bool on)
     m_panMode = on;
     if (on)
         return;
-    m_panShift = 0;
+    ResetPan();
     m_calcDirty = true;
     Repaint();
 }
@@ -102,7 +104,7 @@ void CFxtUnit::SetPanMode(bool on)
 int CFxtUnit::TitleHeight() const { return std::max(3 * std::abs(g_settings.fonts[1].height) - 29, 16); }
 bool CFxtUnit::HasQuoteLine() const { return !g_settings.klineInfoWindow && !m_isCompact; }
 
-void CFxtUnit::Notify(int kind)
+void CFxtUnit::Notify(Notice kind)
 {
     if (Host)
         Host->SendMessage(WM_UNIT_NOTIFY, static_cast<WPARAM>(kind), UnitId);

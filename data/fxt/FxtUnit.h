@@ -48,6 +48,8 @@ constexpr SignalMark SignalMarks[] = { { true, 8, "多头买入" }, { false, 8, 
 
 constexpr int MaximumBars = 32000; // the engine counts them in 16 bits
 
+class CCursorDataDlg;
+
 class CFxtUnit final : public CUnit, public ChartUnit, public CFxtLayout
 {
 public:
@@ -74,6 +76,7 @@ public:
     bool ExportText(std::string_view path, int format) override;
     void ApplyLayoutTemplate(const TemplateRecord& record, bool withMainIndex) override;
     void GetLayoutTemplate(TemplateRecord* record) const override;
+    int SetPaneIndicatorByName(std::string_view name, int pane) override; // pane -1: the current one; without a name so many panes
 
     // Bars
     int LoadBars(int reply);        // 0 asks for the first or the next older page, 1 takes what has come; 0: there are no older ones
@@ -111,6 +114,7 @@ public:
     bool FormatBarValues(int bar, BarTextRecord& texts) const; // false without bars
     bool BuildCursorTip(CPoint at, std::string& tip) const;    // in the unit's coordinates
     void PublishCursorState(int y, int bar);
+    CCursorDataDlg* GetDataWindow() const { return m_pDataWnd.get(); } // while it is open
 
     // Painting: into the bitmap; then the page gets it, with the cursor.
     void Paint(CDC* dc);
@@ -139,14 +143,31 @@ private:
     int OnReply(int sub);
     void OnFirstBars();
     int OnTick(bool force);
-    int OnStepBar(int direction);
     int OnMouse(std::uint32_t message, WPARAM wParam, CPoint at);
     int OnCommand(std::uint32_t command, WPARAM wParam, LPARAM lParam);
     int OnKey(int key, int repeat);
     void ExportCursorData() const;
-    int OpenOtherPage(bool onlyDay);
     void ReadQuote();
-    void Notify(int kind);
+    enum Notice { BarsNotice = 3, LoadNotice = 4, CursorNotice = 5, CrossNotice = 6 }; // for the units beside the chart
+    void Notify(Notice kind);
+
+    // Windows (FxtUnitWindows.cpp)
+    void OpenDataWindow();
+    bool CloseDataWindow(); // false: it wasn't open
+    void UpdateDataWindow();
+    int RecallBar(int bar) const; // for the window of its day; its date
+    int OnStepBar(int direction);
+    int OpenDay(bool isCommand);
+    int OpenOtherPage();
+
+    // Words (FxtUnitText.cpp)
+    void UpdateBarTexts(); // after the cursor or the bars have changed
+    int GetCursorBar() const; // without a cursor the newest
+    double GetValueAt(CPoint at) const;
+    float GetBasePrice(const DayRecord& before) const; // that the change of the next bar counts from
+    bool IsFuture() const;
+    bool IsHongKongShare() const;
+    bool BuildSignalTip(const FxtSeries& series, int bar, int y, std::string& tip) const;
 
     void ZoomIn();
     void ZoomOut();
@@ -154,6 +175,8 @@ private:
     void MoveCursor(int direction, int bars);
     void JumpCursor(bool toStart);
     void PlaceKeyCursor(int bar);
+    void BeginKeyCursor();
+    void OnCursorMoved();
     bool CancelCursor(); // false: there was none
     void CyclePeriod(int direction);
     void CycleIndicator(int direction);
@@ -181,7 +204,12 @@ private:
     void OnWheel(int delta, CPoint at);
     void ShowMouseCursor(CPoint at);
     void DrawDrag(CDC* page);
-    void ShowContextMenu(CPoint at);
+    void FollowMouse(CPoint at);
+    void SetDragCursor();
+    void OnRButtonUp(CPoint at);
+    enum class MenuZone { None, Pane, Prices, Indicator, Axis, Period, Line, Overlay, Band, TradeSystem, ColorBars };
+    MenuZone MenuZoneAt(CPoint at) const;
+    void ShowContextMenu(MenuZone zone, CPoint at);
     void ShowCellMenu(CPoint at); // of a chart among many
     void TrackMenu(CMenu& menu, CPoint at);
     void DragTimeAxis(CPoint at);
@@ -208,7 +236,9 @@ private:
     void RebuildBars();       // out of the raw ones: adjustment, rises and falls, rows for the engine
     void FinishLoad();
     bool UpdateMinuteBar();
+    void UpdateMinuteTotals(DayRecord& bar);
     bool UpdateDayBar();
+    int GetMinutesPerBar() const;
     int GetElapsedBars() const;
     int GetTradingDate() const;
     bool IsKeptDuringDay() const;
@@ -226,6 +256,7 @@ private:
     IndicatorGroup& GetDefaults(); // of the instrument's group; charts in layouts have their own
     bool& HasDefaultIndex();
     void RememberNames();
+    void OnGroupChanged();
     void ShowPaneAlone(int pane); // and all again
     void ShowAllPanes();
     void SetSignalSeries(int kind, int number, bool remember); // -1 takes it off
@@ -240,6 +271,9 @@ private:
     FxtSeriesPtr GetMeantSeries() const; // the selected one, else the last indicator of the pane touched last; may be null
     void ShowParameters(bool isFormula);
     void ShowUsageNote();
+    void ExportFormula(const tag_INDEXINFO* formula) const;
+    void SendIndicator() const;
+    void ChooseDrawingColor();
     void SaveTemplate();
 
     // Painting (FxtUnitPaint.cpp, FxtUnitAxes.cpp)
@@ -261,12 +295,15 @@ private:
     void PaintAxisColumn(CDC* dc);
     void DrawPriceAxis(CDC* dc, int pane);
     void DrawSpecialAxis(CDC* dc);
-    void DrawAxisLabel(CDC* dc, int pane, double value, int y);
+    void DrawAxisLabel(CDC* dc, const std::string& shown, int top);
+    void DrawAxisTicks(CDC* dc, const FxtPane& pane, int from, int to, const std::string& middle); // between two lines
     void DrawTimeAxis(CDC* dc);
     void DrawPeriodLabel(CDC* dc);
     int GetLineDecimals(const tag_INDEXINFO& info) const; // of the values of an indicator
     std::string FormatAxisValue(int pane, double value, bool atCursor) const;
+    std::string FormatMiddle(int pane, double value) const; // between two lines
     std::string FormatBarTime(const DayRecord& bar, bool isLong) const;
+    std::string GetPeriodText() const;
     std::string GetTitle() const;
     int DrawSignalTitle(CDC* dc, int pane, int slot, int x);
     void DrawCornerButtons(CDC* dc);
@@ -280,6 +317,9 @@ private:
     // The cursor's own drawing, over the picture
     void ShowPicture(CDC* page);
     void DrawCrossHair(CDC* page);
+    void DrawValueBox(CDC* page, CPoint at);
+    void DrawTimeBox(CDC* page, CPoint at);
+    CRect GetPanesRect() const;
     void PaintLayer(CDC* page); // all that lies over the picture
     void UpdateCursor();        // after any of it has changed
     bool HasCursor() const { return m_cursorOn || m_keyCursorOn; }
@@ -304,7 +344,8 @@ private:
     void DrawOxColumn(CDC* dc, const FxtPane& pane, int column, float a, float b, int direction);
     void DrawTpoLetters(CDC* dc, const FxtPane& pane);
     void DrawLineBoxes(CDC* dc, const ValueMap& y);
-    static bool IsColored(float value) { return !IsNoValue(value) && std::abs(value) > 0.1f; }
+    static bool IsColored(float value) { return !IsNoValue(value) && std::abs(value) > 0.0001f; }
+    static bool IsSignal(float value) { return !IsNoValue(value) && std::abs(value) > 0.1f; }
 
     // Whole indicators and marks on what is selected (FxtUnitLines.cpp)
     void DrawSarDots(CDC* dc, int pane, int slot);
@@ -381,8 +422,12 @@ private:
     Drag m_drag = Drag::None;
     bool m_isRightDrag = false;
     CPoint m_dragStart;
+    std::pair<int, int> m_bandBars { -1, -1 }; // of the last drag with the right button, first and last
+    bool m_isBandKept = false; // while its menu is open
+    bool m_hasBoxes = false; // value and time follow the mouse
     CPoint m_lastMouse { -1, -1 };
     double m_dragValue = 0;
+    double m_dragStretch = 1;
     int m_dragFirstBar = 0;
     int m_dragWanted = 0;
     int m_borderIndex = -1;
@@ -399,7 +444,6 @@ private:
     CUnitPicture m_memory;
     CPendingPaint m_repaint { [this] { RepaintNow(); } };
     CChartLayer m_layer { m_memory };
-    int m_drawnBar = -1; // of the cursor on the page
     int m_labelHalfHeight = 0;
     float m_cursorValue = 0;
     int m_overlayNumber = 0; // of those drawn
@@ -415,6 +459,10 @@ private:
     std::vector<TitleItem> m_titleHits;
     std::vector<std::pair<int, int>> m_timeLabels; // from, to
 
+    std::vector<CRect> m_axisLabels; // where they stand
+
+    std::unique_ptr<CCursorDataDlg> m_pDataWnd;
+    const std::shared_ptr<bool> m_life = std::make_shared<bool>(); // tells after a menu or dialog whether the chart is still there
     CMyToolTipCtrl m_tip;
     int m_tabSel = 0; // 0 indicators, 1 templates
     std::unique_ptr<CVrlnSwitchEx> m_pSwitchTabs, m_pSwitchIndex, m_pBtnMore, m_pBtnLess, m_pBtnZoom;

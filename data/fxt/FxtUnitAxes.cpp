@@ -11,6 +11,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
+#include <utility>
 
 namespace
 {
@@ -26,6 +28,17 @@ int DecimalsFor(double value, double step, int most)
     return std::max(usual, needed);
 }
 
+// The shortest round time that leaves room for a label.
+int GetLabelMinutes(double pixelsPerMinute)
+{
+    constexpr int closest = 48, hour = 60;
+    for (const int minutes : { 1, 5, 10, 15, 30 }) {
+        if (minutes * pixelsPerMinute >= closest)
+            return minutes;
+    }
+    return hour;
+}
+
 } // namespace
 
 int CFxtUnit::GetLineDecimals(const tag_INDEXINFO& info) const { return CountsLots(info) ? 0 : std::clamp(PriceDecimals, 2, 4); }
@@ -33,9 +46,10 @@ int CFxtUnit::GetLineDecimals(const tag_INDEXINFO& info) const { return CountsLo
 std::string CFxtUnit::FormatAxisValue(int number, double value, bool atCursor) const
 {
     const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    const tag_INDEXINFO* info = pane.series.empty() ? nullptr : pane.series[0]->info;
     if (pane.scaleDivisor > 0)
-        return FormatDecimals(value / pane.scaleDivisor, 0);
-    if (const tag_INDEXINFO* info = pane.series.empty() ? nullptr : pane.series[0]->info; info && CountsLots(*info)) {
+        return FormatDecimals(value / pane.scaleDivisor, info && info->hasAxisValues ? 2 : 0);
+    if (info && CountsLots(*info)) {
         const bool isBetweenLots = std::abs(value - std::round(value)) > pane.gridStep / 2; // where next to nothing is traded
         return isBetweenLots && !atCursor ? "" : FormatDecimals(value, 0);
     }
@@ -47,8 +61,18 @@ std::string CFxtUnit::FormatAxisValue(int number, double value, bool atCursor) c
     return FormatDecimals(value, DecimalsFor(largest, pane.gridStep, PriceDecimals));
 }
 
+// Empty where the labels' decimals would make it another value.
+std::string CFxtUnit::FormatMiddle(int number, double value) const
+{
+    const FxtPane& pane = m_panes[static_cast<size_t>(number)];
+    const std::string shown = FormatAxisValue(number, value, false);
+    const bool isExact = std::abs(text::ToDouble(shown) * std::max(pane.scaleDivisor, 1) - value) < pane.gridStep / 100;
+    return isExact ? shown : "";
+}
+
 void CFxtUnit::PaintAxisColumn(CDC* dc)
 {
+    m_axisLabels.clear();
     if (m_axisWidth <= 0 || m_barCount == 0 || !m_dataReady)
         return;
     for (int i = 0; i < m_paneCount; ++i)
@@ -60,11 +84,25 @@ void CFxtUnit::PaintAxisColumn(CDC* dc)
     dc->FillSolidRect(m_rcDraw.right - 2, pane.top + 1, 2, pane.Height() - 2, g_scheme[SchemeGridSelection]);
 }
 
-void CFxtUnit::DrawAxisLabel(CDC* dc, int number, double value, int y)
+void CFxtUnit::DrawAxisLabel(CDC* dc, const std::string& shown, int top)
 {
-    const std::string shown = FormatAxisValue(number, value, false);
+    const int right = m_rcDraw.right - 5, left = right - dc->GetTextExtent(shown).cx;
     dc->SetTextColor(g_scheme[SchemeAxisText]);
-    dc->TextOut(m_rcDraw.right - 5 - dc->GetTextExtent(shown).cx, y - m_labelHalfHeight, shown);
+    dc->TextOut(left, top, shown);
+    m_axisLabels.push_back({ left, top, right + 1, top + 2 * m_labelHalfHeight });
+}
+
+void CFxtUnit::DrawAxisTicks(CDC* dc, const FxtPane& pane, int from, int to, const std::string& middle)
+{
+    if (m_isCompact)
+        return;
+    for (int quarter = 1; quarter < 4; ++quarter)
+        dc->FillSolidRect(m_rcDraw.right - m_axisWidth + 1, from + (to - from) * quarter / 4, quarter == 2 ? 3 : 2, 1, g_scheme[SchemeAxes]);
+    // Some scales write a percentage below each value, and a divisor stands at the bottom.
+    const bool hasSecondLines = &pane == &m_panes[0] && (m_axisMode == LogarithmScale || m_axisMode == GoldenScale);
+    const int y = (from + to) / 2, bottom = pane.rcPlot.bottom - (pane.scaleDivisor > 0 ? TitleHeight() : 0);
+    if (std::abs(to - from) > (hasSecondLines ? 4 : 3) * TitleHeight() && y + m_labelHalfHeight < bottom && !middle.empty())
+        DrawAxisLabel(dc, middle, y - m_labelHalfHeight);
 }
 
 void CFxtUnit::DrawPriceAxis(CDC* dc, int number)
@@ -79,17 +117,20 @@ void CFxtUnit::DrawPriceAxis(CDC* dc, int number)
     const int left = m_rcDraw.right - m_axisWidth + 1;
     const ValueMap map = MapOf(number, 0);
     const int boxTop = pane.scaleDivisor > 0 ? pane.rcPlot.bottom - TitleHeight() - 1 : pane.rcPane.bottom;
+    const bool isFixed = info && info->hasAxisValues;
     const auto label = [&](double value) {
         const int y = map(value);
         if (y < pane.rcPlot.top - 4 || y > pane.rcPlot.bottom)
             return;
+        if (!isFixed && value > pane.gridFirst)
+            DrawAxisTicks(dc, pane, map(value - pane.gridStep), y, FormatMiddle(number, value - pane.gridStep / 2));
         dc->FillSolidRect(left, y, 4, 1, g_scheme[SchemeAxes]);
         if (y > pane.rcPlot.top)
             pane.labels.push_back(y - pane.rcPlot.top);
         if (y + m_labelHalfHeight < boxTop && y - m_labelHalfHeight > pane.rcPane.top)
-            DrawAxisLabel(dc, number, value, y);
+            DrawAxisLabel(dc, FormatAxisValue(number, value, false), y - m_labelHalfHeight);
     };
-    if (info && info->hasAxisValues) {
+    if (isFixed) {
         for (const float value : info->axisValues)
             label(static_cast<double>(value));
     } else {
@@ -100,8 +141,7 @@ void CFxtUnit::DrawPriceAxis(CDC* dc, int number)
         return;
     const int divisor = pane.scaleDivisor;
     const std::string unit = divisor >= 10000 ? text::Format("X%d万", divisor / 10000) : text::Format("X%d", divisor);
-    dc->SetTextColor(g_scheme[SchemeAxisText]);
-    dc->TextOut(m_rcDraw.right - 5 - dc->GetTextExtent(unit).cx, boxTop, unit);
+    DrawAxisLabel(dc, unit, boxTop);
 }
 
 // The bars' own pane in a scale of ratios, parts, percents, logarithms or the golden section.
@@ -113,6 +153,8 @@ void CFxtUnit::DrawSpecialAxis(CDC* dc)
     const ValueMap map = MapOf(0, 0);
     const int left = m_rcDraw.right - m_axisWidth + 1;
     int last = -1000;
+    std::optional<double> before;
+    const double firstOpen = std::max(static_cast<double>(bars[static_cast<size_t>(m_firstBar)].open), 0.0001);
     const auto label = [&](double value, const std::string& percent) {
         const int y = map(value);
         if (y <= pane.rcPlot.top || y > pane.rcPlot.bottom)
@@ -120,17 +162,19 @@ void CFxtUnit::DrawSpecialAxis(CDC* dc)
         pane.labels.push_back(y - pane.rcPlot.top);
         dc->FillSolidRect(left, y, 4, 1, g_scheme[SchemeAxes]);
         const bool hasValue = m_axisMode != PercentScale;
+        if (const std::optional<double> from = std::exchange(before, value)) {
+            const double middle = YToValue(0, (map(*from) + y) / 2);
+            const std::string ofPercent = FormatFloatTrim(static_cast<float>(((*from + value) / 2 / firstOpen - 1) * 100), 1) + "%";
+            DrawAxisTicks(dc, pane, map(*from), y, hasValue ? FormatAxisValue(0, middle, false) : ofPercent);
+        }
         const int height = 2 * m_labelHalfHeight * (hasValue && !percent.empty() ? 2 : 1);
         if (std::abs(y - last) < height || y + height - m_labelHalfHeight > pane.rcPane.bottom)
             return;
         last = y;
         if (hasValue)
-            DrawAxisLabel(dc, 0, value, y);
-        if (percent.empty())
-            return;
-        dc->SetTextColor(g_scheme[SchemeAxisText]);
-        dc->TextOut(
-            m_rcDraw.right - 5 - dc->GetTextExtent(percent).cx, hasValue ? y + m_labelHalfHeight - 2 : y - m_labelHalfHeight, percent);
+            DrawAxisLabel(dc, FormatAxisValue(0, value, false), y - m_labelHalfHeight);
+        if (!percent.empty())
+            DrawAxisLabel(dc, percent, hasValue ? y + m_labelHalfHeight - 2 : y - m_labelHalfHeight);
     };
 
     const int shownLast = m_firstBar + m_barsShown - 1;
@@ -144,6 +188,7 @@ void CFxtUnit::DrawSpecialAxis(CDC* dc)
         for (double value = reference; value < top && step < 500; value *= 1 + ratio, ++step)
             label(value, percent(step));
         last = map(reference);
+        before = reference < top ? std::optional(reference) : std::nullopt;
         step = -1;
         for (double value = reference * (1 - ratio); value > std::max(bottom, reference * 0.01) && step > -500; value *= 1 - ratio, --step)
             label(value, percent(step));
@@ -156,7 +201,7 @@ void CFxtUnit::DrawSpecialAxis(CDC* dc)
             label(bottom + (top - bottom) * share / 100 - 0.0002,
                 share > 0 && share < 100 && share != 50 ? text::Format("%.1f%%", share) : std::string());
     } else {
-        const double base = std::max(static_cast<double>(bars[static_cast<size_t>(m_firstBar)].open), 0.0001);
+        const double base = firstOpen;
         double step = 0.01;
         while ((top - bottom) / (base * step) > 20)
             step *= 2;
@@ -187,7 +232,8 @@ void CFxtUnit::DrawTimeAxis(CDC* dc)
     const DayRecord* bars = Bars().data() + m_firstBar;
     const bool isMinute = IsMinutePeriod();
     const auto large = [isMinute](const DayRecord& bar) { return isMinute ? bar.dateWord : bar.date / 10000; };
-    const auto small = [isMinute](const DayRecord& bar) { return isMinute ? bar.minute / 30 : bar.date / 100; };
+    const int minutes = isMinute ? GetLabelMinutes(BarStep() / GetMinutesPerBar()) : 1;
+    const auto small = [=](const DayRecord& bar) { return isMinute ? bar.minute / minutes : bar.date / 100; };
 
     m_timeLabels.clear();
     const auto place = [&](int x, const char* shown, bool hasTick) {
@@ -223,19 +269,22 @@ void CFxtUnit::DrawTimeAxis(CDC* dc)
             std::snprintf(shown, sizeof shown, "%d月", bars[i].date / 100 % 100);
         place(x, shown, true);
     }
+
+    std::ranges::sort(m_timeLabels);
+    for (size_t i = 1; i < m_timeLabels.size(); ++i) {
+        const auto [from, textEnd] = m_timeLabels[i - 1];
+        for (int quarter = 1; quarter < 4; ++quarter) {
+            if (const int x = from + (m_timeLabels[i].first - from) * quarter / 4; x > textEnd + 4)
+                dc->FillSolidRect(x, top, 1, 3, g_scheme[SchemeAxes]);
+        }
+    }
 }
 
 void CFxtUnit::DrawPeriodLabel(CDC* dc)
 {
     if (m_axisWidth <= 0)
         return;
-    std::string shown = GetPeriodName(m_period);
-    if (m_kLineStyle > 0)
-        shown = "不定周期";
-    else if (m_period == PeriodDays)
-        shown = text::Format("%d日线", g_state.dayCount);
-    else if (m_period == PeriodMinutes)
-        shown = text::Format("%d分钟", g_state.minuteCount);
+    const std::string shown = m_kLineStyle > 0 ? "不定周期" : GetPeriodText();
     const CRect box(m_rcDraw.right - m_axisWidth + 1, m_rcDraw.bottom - TimeAxisHeight, m_rcDraw.right, m_rcDraw.bottom);
     dc->FillSolidRect(box, g_scheme[SchemeBackground]);
     dc->SetTextColor(g_scheme[SchemeTitle]);

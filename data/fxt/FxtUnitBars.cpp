@@ -3,6 +3,7 @@
 #include "data/bridge/ModuleBars.h"
 #include "data/fxt/FxtUnit.h"
 #include "data/fxt/KlineBars.h"
+#include "data/pages/com/ComView.h"
 #include "data/quote/LiveBar.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/table/DsMarkets.h"
@@ -20,14 +21,7 @@ namespace
 {
 
 constexpr float noPrice = 0.0003f;
-constexpr int futuresClass = 3;
 enum ReplySub { SingleQuote = 103, ExtQuote = 105, DayStatistics = 109 };
-
-constexpr int MinutesPerBar(int period, int many)
-{
-    constexpr int minutes[] = { 5, 15, 30, 60 };
-    return period <= Period60Minutes ? minutes[period] : period == PeriodMinutes ? std::max(many, 1) : 1;
-}
 
 } // namespace
 
@@ -64,6 +58,8 @@ void CFxtUnit::ResetPaging()
     m_historyEnd = false;
     m_trailingGap = 0;
     m_keepBar = -1;
+    m_bandBars = { -1, -1 };
+    UpdateBarTexts();
 }
 
 int CFxtUnit::LoadBars(int reply)
@@ -71,7 +67,7 @@ int CFxtUnit::LoadBars(int reply)
     if (!Code || !g_stockTable)
         return 0;
     ReapplyRememberedOverlays();
-    Notify(4);
+    Notify(LoadNotice);
     const bool isLocal = IsLocalData();
     if (isLocal || !m_dataReady)
         ResetPaging();
@@ -185,10 +181,11 @@ void CFxtUnit::FinishLoad()
     const int held = m_barCount;
     RebuildBars();
     const int added = m_barCount - held;
+    if (held > 0)
+        m_cursorBar += added;
     if (held > 0 && m_pagesByScroll) {
         m_firstBar += added;
         m_lastBar += added;
-        m_cursorBar += added;
     } else {
         if (held > 0)
             m_barsWanted = m_barCount + 3; // zooming out asked for more: all of it shows
@@ -208,7 +205,7 @@ void CFxtUnit::FinishLoad()
     LoadMines();
     RequestStatistics();
     CalcAllSeries();
-    FormatBarValues(m_lastBar, m_titleItems);
+    UpdateBarTexts();
     m_calcDirty = true;
 }
 
@@ -261,13 +258,19 @@ bool CFxtUnit::IsKeptDuringDay() const
     return mode == 2 || (mode == 3 && g_charts.isBackwardFromDate);
 }
 
+int CFxtUnit::GetMinutesPerBar() const
+{
+    constexpr int minutes[] = { 5, 15, 30, 60 };
+    return m_period <= Period60Minutes ? minutes[m_period] : m_period == PeriodMinutes ? std::max<int>(g_state.minuteCount, 1) : 1;
+}
+
 int CFxtUnit::GetElapsedBars() const
 {
     if (!IsMinutePeriod())
         return 0;
     if (!IsExtended)
         return GetTodayBarCount(m_period, Sessions, g_state.minuteCount);
-    const int minutes = MinutesPerBar(m_period, g_state.minuteCount);
+    const int minutes = GetMinutesPerBar();
     return (GetDsElapsedMinutes(DsTime, false) + minutes - 1) / minutes;
 }
 
@@ -300,27 +303,25 @@ void CFxtUnit::UpdateLastBar(bool force)
     } else {
         // The newest prices are never adjusted here, so that the raw bar is the one shown.
         const DayRecord* held = m_main->bars.data();
-        if (isNew)
-            m_main->bars.push_back(m_pRawBars.back());
-        else if (!m_main->bars.empty())
-            m_main->bars.back() = m_pRawBars.back();
+        const auto fresh = std::span(m_pRawBars).last(isNew ? m_pRawBars.size() - before : 1);
+        if (!isNew && !m_main->bars.empty())
+            m_main->bars.pop_back();
+        m_main->bars.insert(m_main->bars.end(), fresh.begin(), fresh.end());
         m_barCount = static_cast<int>(m_main->bars.size());
         MoveCursorShare(held);
         m_pEngineBars.resize(m_main->bars.size());
-        if (m_barCount > 0)
-            ConvertRecordsForModule(Code, m_period, std::span(m_main->bars).last(1), std::span(m_pEngineBars).last(1));
+        ConvertRecordsForModule(Code, m_period, fresh, std::span(m_pEngineBars).last(fresh.size()));
     }
     if (isNew && wasAtEnd)
         m_lastBar = m_barCount - 1;
     OnBarsChanged(isNew && wasAtEnd, isNew);
-    const int shown = m_keyCursorOn ? m_cursorBar : m_cursorOn ? m_firstBar + XToVisibleBar(m_cursorPt.x) : m_barCount - 1;
-    FormatBarValues(shown, m_titleItems);
+    UpdateBarTexts();
 }
 
 bool CFxtUnit::UpdateMinuteBar()
 {
     const int elapsed = GetElapsedBars();
-    const int minutes = MinutesPerBar(m_period, g_state.minuteCount);
+    const int minutes = GetMinutesPerBar();
     const int wholeDay = IsExtended ? (SessionMinutes + minutes - 1) / minutes : GetTotalBarCount(m_period, Sessions, g_state.minuteCount);
     if (!IsHqConnected() || elapsed > wholeDay || elapsed < m_todayBars || elapsed < 1)
         return false;
@@ -330,11 +331,12 @@ bool CFxtUnit::UpdateMinuteBar()
         const int today = GetTradingDate();
         DayRecord bar {};
         bar.dateWord = static_cast<std::uint16_t>((today / 10000 - 2004) << 11 | today % 10000);
-        bar.minute = static_cast<std::uint16_t>(BarIndexToMinute(elapsed - 1, minutes, Sessions));
         bar.open = bar.high = bar.low = bar.close = price;
-        if (static_cast<int>(m_pRawBars.size()) < MaximumBars + 600)
-            m_pRawBars.push_back(bar);
-        m_todayBars = elapsed;
+        for (; m_todayBars < elapsed; ++m_todayBars) {
+            bar.minute = static_cast<std::uint16_t>(BarIndexToMinute(m_todayBars, minutes, Sessions));
+            if (static_cast<int>(m_pRawBars.size()) < MaximumBars + 600)
+                m_pRawBars.push_back(bar);
+        }
         return true;
     }
 
@@ -345,24 +347,38 @@ bool CFxtUnit::UpdateMinuteBar()
         bar.low = std::min(bar.low, price);
         bar.close = price;
     }
-    // What the day has traded less what its earlier bars hold. Where some of them are missing nothing can be said.
-    double volume = IsIndex ? static_cast<double>(m_quote.amount) * 0.01 : GetCodeVolume(Code, m_quote);
+    UpdateMinuteTotals(bar);
+    return std::memcmp(&old, &bar, sizeof bar) != 0;
+}
+
+// What the day has traded less what its earlier bars hold. Where some of them are missing, the bar gains what the day gains.
+void CFxtUnit::UpdateMinuteTotals(DayRecord& bar)
+{
+    double dayVolume = IsIndex ? static_cast<double>(m_quote.amount) * 0.01 : GetCodeVolume(Code, m_quote);
     if (!IsIndex && IsShareKind && !IsExtended)
-        volume *= static_cast<double>(Code->lotSize);
-    double amount = static_cast<double>(m_quote.amount) * static_cast<double>(Code->amountFactor);
+        dayVolume *= static_cast<double>(Code->lotSize);
+    const double dayAmount = static_cast<double>(m_quote.amount) * static_cast<double>(Code->amountFactor);
+
+    double volume = dayVolume, amount = dayAmount;
     int earlier = 0;
     for (size_t i = m_pRawBars.size() - 1; i-- > 0 && m_pRawBars[i].dateWord == bar.dateWord; ++earlier) {
         volume -= GetScaledCount(m_pRawBars[i]);
         amount -= static_cast<double>(m_pRawBars[i].amount);
     }
-    if (earlier == m_todayBars - 1) {
-        bar.volume = static_cast<std::uint32_t>(std::clamp(volume, 0.0, 4.29e9));
-        if (Code->kind == futuresClass && IsExtended)
-            std::memcpy(&bar.amount, &m_quote.openInterest, sizeof bar.amount);
-        else
-            bar.amount = static_cast<float>(std::max(amount, 0.0));
+    if (earlier != m_todayBars - 1) {
+        const bool isKnown = m_snapCode == Code;
+        volume = bar.volume + (isKnown ? std::max(dayVolume - m_snapVolume, 0.0) : 0);
+        amount = static_cast<double>(bar.amount) + (isKnown ? std::max(dayAmount - m_snapAmount, 0.0) : 0);
     }
-    return std::memcmp(&old, &bar, sizeof bar) != 0;
+    m_snapCode = Code;
+    m_snapVolume = dayVolume;
+    m_snapAmount = dayAmount;
+
+    bar.volume = static_cast<std::uint32_t>(std::clamp(volume, 0.0, 4.29e9));
+    if (IsFuture())
+        std::memcpy(&bar.amount, &m_quote.openInterest, sizeof bar.amount);
+    else
+        bar.amount = static_cast<float>(std::max(amount, 0.0));
 }
 
 bool CFxtUnit::UpdateDayBar()
@@ -403,7 +419,7 @@ bool CFxtUnit::UpdateDayBar()
         bar.volume = static_cast<std::uint32_t>(std::min(bar.volume + shares * 0.01, 4.29e9)); // long periods count hundreds
         m_snapVolume = volume;
     }
-    if (Code->kind == futuresClass && IsExtended)
+    if (IsFuture())
         std::memcpy(&bar.amount, &m_quote.openInterest, sizeof bar.amount);
     else
         bar.amount += static_cast<float>(amount - m_snapAmount);
@@ -436,6 +452,11 @@ int CFxtUnit::SetPeriod(int period, bool reload, bool repaint, bool asUserChoice
     if (asUserChoice)
         m_periodChosen = period;
     m_period = period;
+    // The page's next charts begin with it, unless it shows a period in each cell.
+    const bool speaksForPage = m_isCompact ? !Option3 : UnitId == 0;
+    if (auto* page = dynamic_cast<CComView*>(Host); page && asUserChoice && speaksForPage)
+        page->PendingPeriod = period;
+    ResetPan();
     m_rangeStart = m_rangeEnd = -1;
     m_calcDirty = true;
     if (!reload)
@@ -447,7 +468,7 @@ int CFxtUnit::SetPeriod(int period, bool reload, bool repaint, bool asUserChoice
     if (!LoadBars(0))
         return 0;
     PublishCursorState(m_cursorPt.y, m_lastBar);
-    Notify(3);
+    Notify(BarsNotice);
     if (repaint)
         Repaint();
     return 1;
@@ -459,6 +480,7 @@ int CFxtUnit::SetRightsMode(int mode)
     if (mode < 0 || mode > 3)
         return 0;
     g_state.adjustment.mode = mode;
+    ResetPan();
     const bool wasAtEnd = IsAtEnd();
     const int held = m_barCount;
     RebuildBars();
@@ -470,6 +492,7 @@ int CFxtUnit::SetRightsMode(int mode)
     if (m_barCount != held)
         LoadMines();
     CalcAllSeries();
+    UpdateBarTexts();
     m_calcDirty = true;
     return 1;
 }

@@ -10,6 +10,7 @@
 #include "data/store/settings/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Text.h"
+#include "platform/ui/CommonDialogs.h"
 
 #include <algorithm>
 #include <utility>
@@ -73,6 +74,46 @@ void CFxtUnit::ChoosePaneIndicator(int command)
     const int number = ChooseFormula(IndicatorFormula, false, meant ? meant->name : "", kind);
     if (number >= 0)
         SetPaneIndex(pane, number, kind, true, command == CommandReplacePaneIndicator);
+}
+
+// A name that the engine doesn't know changes nothing.
+int CFxtUnit::SetPaneIndicatorByName(std::string_view name, int pane)
+{
+    if (name.empty())
+        return OnCommand(WM_UNIT_WINDOWS, static_cast<WPARAM>(pane), 1);
+    const auto isShownIn = [this](int number, const tag_INDEXINFO* info) {
+        return std::ranges::any_of(m_panes[static_cast<size_t>(number)].series, [info](const FxtSeriesPtr& one) { return one->info == info; });
+    };
+    for (const int kind : { IndicatorFormula, ColorBarFormula, SystemFormula }) {
+        const tag_INDEXINFO* info = g_formulas ? g_formulas->GetIndexInfo(kind, name) : nullptr;
+        if (!info)
+            continue;
+        if (kind != IndicatorFormula)
+            return OnCommand(WM_UNIT_INDEXNOTE, isShownIn(0, info) ? 0 : kind == SystemFormula ? 1 : 2, info->number);
+        for (int i = 0; i < m_paneCount; ++i) {
+            if (isShownIn(i, info) && (pane < 0 || pane == i))
+                return pane;
+        }
+        const int result = SetPaneIndex(pane < 0 ? m_curPane : pane, info->number, kind, true, true);
+        Repaint();
+        return result;
+    }
+    return 0;
+}
+
+void CFxtUnit::ChooseDrawingColor()
+{
+    const std::weak_ptr<bool> life = m_life;
+    CColorDialog dialog(g_scheme[SchemeDrawing], 0, Host);
+    if (dialog.DoModal() == IDOK) {
+        ColorScheme scheme = g_scheme;
+        scheme.words[SchemeDrawing] = dialog.GetColor();
+        UseColorScheme(scheme);
+    }
+    if (life.expired())
+        return;
+    m_selection = {};
+    Repaint();
 }
 
 // ---- One indicator
@@ -178,7 +219,7 @@ void CFxtUnit::GetLayoutTemplate(TemplateRecord* record) const
         return;
     *record = {};
     const bool isOneAlone = !m_altPane1.panes.empty();
-    const int count = isOneAlone ? static_cast<int>(m_altPane1.panes.size()) + 1 : m_paneCount;
+    const int count = std::max(m_paneCount, m_paneCountDefault);
     for (int i = 0; i < std::min(count, MaximumIndicatorPanes); ++i) {
         const std::vector<FxtSeriesPtr>& series =
             isOneAlone && i > 0 ? m_altPane1.panes[static_cast<size_t>(i - 1)] : m_panes[static_cast<size_t>(i)].series;

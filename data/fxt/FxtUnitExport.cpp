@@ -1,7 +1,11 @@
-// The chart as a table of text: every bar with the values of all lines.
+// Ways out of the chart: a table of text with every bar and the values of all lines; the formula of an indicator.
 
+#include "data/bridge/QjSwap.h"
 #include "data/fxt/FxtUnit.h"
+#include "data/store/ShellServices.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/history/BarFiles.h"
+#include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 
@@ -73,4 +77,29 @@ bool CFxtUnit::ExportText(std::string_view path, int)
         table += "\r\n";
     }
     return files::Replace(path, table);
+}
+
+// ---- A formula for the user's contacts
+
+void CFxtUnit::SendIndicator() const
+{
+    const FxtSeriesPtr series = GetMeantSeries();
+    if (series && series->kind == SpecialSeries)
+        ShowMessageBox(Host ? Host->m_hWnd : 0, "此指标公式不能发送!", MB_OK | MB_ICONWARNING);
+    else if (series)
+        ExportFormula(series->info);
+}
+
+void CFxtUnit::ExportFormula(const tag_INDEXINFO* formula) const
+{
+    if (!formula || !g_formulas)
+        return;
+    const std::string folder = g_strUserPath + "tmp\\";
+    const std::string path = files::SafePath(folder, formula->code + ".tni"); // the name may have come with a received formula
+    int kind = formula->kind, number = formula->number;
+    if (path.empty() || !files::CreateFolder(folder) || !g_formulas->AutoImportExport(1, path, kind, number))
+        return;
+    QjSwapRecord record { .type = QjSwapRecord::Formula };
+    text::SetField(record.path, path);
+    SendQjSwapFile(record);
 }

@@ -25,6 +25,10 @@ constexpr ZoomStepRow zoomSteps[] = {
 constexpr int fewestBars = 8;
 constexpr double thinnestBody = 4; // from here on bars that all show get no thinner
 
+constexpr const char* indicatorCycle[] = {
+    "MACD", "DMI", "DMA", "FSL", "TRIX", "BRAR", "CR", "VR", "OBV", "ASI", "EMV",
+    "VOL-QZV", "RSI", "WR", "SAR", "KDJ", "CCI", "ROC", "MTM", "BOLL", "PSY", "MCST",
+};
 int g_indicatorCycle = 0; // of all charts
 
 const ZoomStepRow& StepFor(int barsWanted)
@@ -49,7 +53,7 @@ int CFxtUnit::OnKey(int key, int repeat)
     case VK_DOWN:
         if (isShift && HasCursor()) {
             m_cursorPt.y = std::clamp(m_cursorPt.y + (key == VK_UP ? -1 : 1), 20, std::max(m_rcDraw.bottom - TimeAxisHeight - 1, 20));
-            UpdateCursor();
+            OnCursorMoved();
         } else if (key == VK_UP) {
             ZoomIn();
         } else {
@@ -59,10 +63,12 @@ int CFxtUnit::OnKey(int key, int repeat)
     case VK_LEFT:
     case VK_RIGHT: {
         const int direction = key == VK_LEFT ? -1 : 1;
-        if (isShift)
+        if (isShift) {
             ScrollView(direction);
-        else
-            MoveCursor(direction, IsKeyDown(VK_CONTROL) ? 4 * (9 * std::clamp(repeat, 1, 10) - 8) : 1);
+            return 1;
+        }
+        BeginKeyCursor();
+        MoveCursor(direction, IsKeyDown(VK_CONTROL) ? 4 * (9 * std::clamp(repeat, 1, 10) - 8) : 1);
         return 1;
     }
     case VK_HOME:
@@ -107,7 +113,7 @@ int CFxtUnit::OnKey(int key, int repeat)
             m_rangeEnd = -1;
             Repaint();
         }
-        return CancelCursor();
+        return CloseDataWindow() | CancelCursor();
     default: return 1;
     }
 }
@@ -165,10 +171,11 @@ void CFxtUnit::ScrollView(int delta)
         m_cursorBar = m_keepBar =
             std::clamp(m_cursorBar + m_firstBar - first, m_firstBar, std::max(m_firstBar + m_barsShown - 1, m_firstBar));
         m_keepBarRec = Bars()[static_cast<size_t>(m_cursorBar)];
-        FormatBarValues(m_cursorBar, m_titleItems);
         m_cursorPt = BarPoint(m_cursorBar - m_firstBar);
     }
     Repaint();
+    if (HasCursor())
+        OnCursorMoved();
 }
 
 // ---- The keyboard's cursor
@@ -180,11 +187,36 @@ void CFxtUnit::PlaceKeyCursor(int bar)
     m_cursorBar = m_keepBar = std::clamp(bar, 0, m_barCount - 1);
     m_keepBarRec = Bars()[static_cast<size_t>(m_cursorBar)];
     m_cursorPt = BarPoint(m_cursorBar - m_firstBar);
-    FormatBarValues(m_cursorBar, m_titleItems);
+    OnCursorMoved();
+}
+
+void CFxtUnit::OnCursorMoved()
+{
+    UpdateBarTexts();
     UpdateCursor();
-    PublishCursorState(m_cursorPt.y, m_cursorBar);
-    Notify(5);
-    Notify(6);
+    if (m_cursorOn && g_charts.isCursorLocked)
+        return;
+    PublishCursorState(m_cursorPt.y, GetCursorBar());
+    Notify(CursorNotice);
+    Notify(CrossNotice);
+}
+
+// The pointer goes aside: where it lies, its least movement would take the cursor back.
+void CFxtUnit::BeginKeyCursor()
+{
+    constexpr CPoint aside { 1, 20 };
+    OpenDataWindow();
+    CPoint pointer;
+    GetCursorPos(&pointer);
+    if (m_keyCursorOn || !Host)
+        return;
+    Host->ScreenToClient(&pointer);
+    if (!Rect.PtInRect(pointer))
+        return;
+    m_lastMouse = aside - Rect.TopLeft();
+    pointer = aside;
+    Host->ClientToScreen(&pointer);
+    SetCursorPos(pointer.x, pointer.y);
 }
 
 void CFxtUnit::MoveCursor(int direction, int bars)
@@ -205,6 +237,7 @@ void CFxtUnit::MoveCursor(int direction, int bars)
 // To the first or last bar that shows; with Ctrl of all.
 void CFxtUnit::JumpCursor(bool toStart)
 {
+    BeginKeyCursor();
     if (IsKeyDown(VK_CONTROL))
         ScrollView(toStart ? -m_firstBar : m_barCount - m_firstBar - m_barsShown);
     PlaceKeyCursor(toStart ? m_firstBar : m_firstBar + m_barsShown - 1);
@@ -212,14 +245,12 @@ void CFxtUnit::JumpCursor(bool toStart)
 
 bool CFxtUnit::CancelCursor()
 {
-    if (!HasCursor())
-        return false;
-    m_cursorOn = m_keyCursorOn = false;
+    const bool hadCursor = HasCursor();
+    m_cursorOn = m_keyCursorOn = m_hasBoxes = false;
     m_keepBar = -1;
-    if (m_barCount > 0)
-        FormatBarValues(m_barCount - 1, m_titleItems);
+    UpdateBarTexts();
     UpdateCursor();
-    return true;
+    return hadCursor;
 }
 
 // ---- Rounds
@@ -232,18 +263,8 @@ void CFxtUnit::CyclePeriod(int direction)
 
 void CFxtUnit::CycleIndicator(int direction)
 {
-    const std::vector<std::string>& names = g_settings.commonIndicators;
-    if (!g_formulas || names.empty() || m_paneCount < 2)
-        return;
-    if (m_curPane < 1 || m_curPane >= m_paneCount)
-        m_curPane = m_paneCount - 1;
-    const int count = static_cast<int>(names.size());
-    // Names without a formula, those over the price bars and the one that shows are passed over.
-    for (int tried = 0; tried < count; ++tried) {
-        g_indicatorCycle = (g_indicatorCycle + direction + count) % count;
-        const tag_INDEXINFO* info = g_formulas->GetIndexInfo(IndicatorFormula, names[static_cast<size_t>(g_indicatorCycle)]);
-        if (info && !(info->flags & OverPriceBars) && SetPaneIndex(m_curPane, info->number, IndicatorFormula, true, true))
-            break;
-    }
-    Repaint();
+    constexpr int count = std::size(indicatorCycle);
+    g_indicatorCycle = (g_indicatorCycle + direction + count) % count;
+    if (const int number = g_formulas ? g_formulas->GetIndexNo(IndicatorFormula, indicatorCycle[g_indicatorCycle]) : -1; number >= 0)
+        OnCommand(WM_UNIT_APPLYINDEX, static_cast<WPARAM>(number), 0);
 }

@@ -1,5 +1,6 @@
 // The menu of the right button: by where it was pressed, with the commands that the page has for this chart.
 
+#include "data/frame/FrameCommand.h"
 #include "data/fxt/FxtUnit.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
@@ -87,24 +88,28 @@ constexpr Entry indicator[] = {
     { CommandIndicatorUsage, "指标用法注释\tAlt+R" },
     { CommandIndicatorParameters, "调整指标参数\tAlt+T" },
     { CommandEditFormula, "修改当前指标公式\tAlt+S" },
+    { CommandSendIndicator, "发送当前指标" },
     { CommandRemoveIndicator, "删除当前指标" },
 };
 constexpr Entry selected[] = {
     { CommandIndicatorUsage, "指标用法注释\tAlt+R" },
     { CommandIndicatorParameters, "调整指标参数\tAlt+T" },
     { CommandEditFormula, "修改当前指标公式\tAlt+S" },
+    { CommandSendIndicator, "发送当前指标" },
     { CommandRemoveSelected, "删除当前指标\tDel" },
 };
 constexpr Entry selectedSystem[] = {
     { CommandIndicatorUsage, "指标用法注释\tAlt+R" },
     { CommandIndicatorParameters, "调整指标参数\tAlt+T" },
     { CommandEditFormula, "修改交易系统公式\tAlt+S" },
+    { CommandSendIndicator, "发送当前指标" },
     { CommandRemoveSelected, "删除交易系统指示\tDel" },
 };
 constexpr Entry selectedColors[] = {
     { CommandIndicatorUsage, "指标用法注释\tAlt+R" },
     { CommandIndicatorParameters, "调整指标参数\tAlt+T" },
     { CommandEditFormula, "修改五彩K线公式\tAlt+S" },
+    { CommandSendIndicator, "发送当前指标" },
     { CommandRemoveSelected, "删除五彩K线\tDel" },
 };
 constexpr Entry signals[] = {
@@ -113,7 +118,40 @@ constexpr Entry signals[] = {
     {},
     { CommandClearSignals, "删除所有指示\tCtrl+H" },
 };
-constexpr Entry overlays[] = { { CommandChooseOverlay, "叠加指定品种\tCtrl+O" }, { CommandRemoveOverlays, "删除叠加品种\tCtrl+G" } };
+constexpr Entry overlays[] = {
+    { CommandChooseOverlay, "叠加指定品种\tCtrl+O" },
+    { CommandRemoveOverlays, "删除叠加品种\tCtrl+G" },
+    {},
+    { CommandSecondInstrument, "双品种组合\tIns" },
+};
+constexpr Entry switches[] = {
+    { CommandBack, "后退\tEsc" },
+    { CommandHistoryBack, "前只品种\tBack" },
+    {},
+    { CommandShowIntraday, "进入分时走势图\tF5" },
+};
+constexpr Entry templateCommands[] = {
+    { CommandManageTemplates, "指标模板管理" },
+    {},
+    { CommandSaveTemplate, "当前组合另存为模板" },
+    { CommandBindTemplate, "当前品种绑定到模板" },
+    { CommandUnbindTemplate, "取消当前品种绑定" },
+};
+constexpr Entry belowAxes[] = {
+    {},
+    { CommandFlipKline, "翻转坐标" },
+    {},
+    { CommandAdjustForward, "前复权\tCtrl+V" },
+    { CommandAdjustNone, "不复权" },
+};
+constexpr Entry belowTypes[] = { { CommandFlipKline, "翻转坐标" }, { CommandLockCursor, "锁定随动分析区" }, {} };
+constexpr Entry history[] = { { CommandRangeStatistics, "区间统计\tCtrl+W" }, { CommandHistoryRecall, "历史同步回忆\tEnter" }, {} };
+constexpr Entry information[] = { {}, { CommandInfoMines, "信息地雷\t16" }, { CommandDiary, "投资日记\t17" }, {} };
+constexpr Entry drawnLine[] = { { CommandEditLine, "编辑画线" }, { CommandDeleteLine, "删除画线" } };
+constexpr Entry band[] = { { CommandSelectionStatistics, "区间统计" }, {}, { CommandShapeMatch, "形态匹配选股" } };
+
+// In the main menu, as the right button belongs to the picture while it is on.
+const MenuEntry panEntry(CommandPanMode, "平移画面", CommandLockCursor);
 
 void Append(CMenu& menu, std::span<const Entry> entries)
 {
@@ -133,74 +171,89 @@ void AppendTemplates(CMenu& menu)
 {
     CMenu inner;
     inner.CreatePopupMenu();
-    if (g_pageServices.manageTemplates)
-        inner.AppendMenu(MF_STRING, CommandManageTemplates, "指标模板管理");
-    inner.AppendMenu(MF_STRING, CommandSaveTemplate, "当前组合另存为模板");
-    if (!g_templates.empty()) {
-        inner.AppendMenu(MF_STRING, CommandBindTemplate, "当前品种绑定到模板");
-        inner.AppendMenu(MF_STRING, CommandUnbindTemplate, "取消当前品种绑定");
+    Append(inner, templateCommands);
+    if (!g_templates.empty())
         inner.AppendMenu(MF_SEPARATOR);
-    }
     for (size_t i = 0; i < g_templates.size(); ++i)
         inner.AppendMenu(MF_STRING, CommandFirstTemplate + static_cast<int>(i), text::Field(g_templates[i].name));
     menu.AppendMenu(MF_STRING, std::move(inner), "指标模板");
 }
 
+void AppendPaneItems(CMenu& menu, bool isOfPrices, const CodeRecord* code)
+{
+    AppendGroup(menu, "切换操作", switches);
+    menu.AppendMenu(MF_STRING, CommandBasicData, "基本资料\tF10");
+    menu.AppendMenu(MF_SEPARATOR);
+    if (isOfPrices)
+        AppendGroup(menu, "主图指标", mainIndicators);
+    else
+        AppendGroup(menu, "副图指标", paneIndicators);
+    AppendGroup(menu, isOfPrices ? "当前主图指标" : "当前副图指标", indicator);
+    AppendTemplates(menu);
+    menu.AppendMenu(MF_SEPARATOR);
+    if (isOfPrices) {
+        AppendGroup(menu, "叠加品种", overlays);
+        AppendGroup(menu, "专家系统指示", signals);
+        AppendGroup(menu, "主图类型", drawings);
+        AppendGroup(menu, "主图坐标", axes);
+        Append(menu, belowTypes);
+    }
+    Append(menu, history);
+    AppendGroup(menu, "分析周期", periods);
+    AppendGroup(menu, "指标窗口个数", windows);
+    AppendGroup(menu, "复权处理", adjustments);
+    Append(menu, information);
+    AppendInstrumentMenuItems(menu, code);
+}
+
 } // namespace
 
-void CFxtUnit::ShowContextMenu(CPoint at)
+// By what the press has selected.
+CFxtUnit::MenuZone CFxtUnit::MenuZoneAt(CPoint at) const
+{
+    if (at.x >= GetPanesRect().right && at.y >= GetPanesRect().bottom)
+        return MenuZone::Period;
+    if (m_rcMainAxis.PtInRect(at))
+        return MenuZone::Axis;
+    const int pane = PaneAt(at);
+    if (pane < 0 || m_selection.Is(ThunderMine)) // a double click opens it
+        return MenuZone::None;
+    if (m_selection.Is(DrawnLineKind))
+        return MenuZone::Line;
+    if (m_selection.Is(IndicatorFormula) || m_selection.Is(SpecialSeries))
+        return MenuZone::Indicator;
+    if (m_selection.Is(SystemFormula))
+        return MenuZone::TradeSystem;
+    if (m_selection.Is(ColorBarFormula))
+        return MenuZone::ColorBars;
+    if (m_selection.Is(KlineSeries) && m_selection.slot > 0)
+        return MenuZone::Overlay;
+    return pane == 0 ? MenuZone::Prices : MenuZone::Pane;
+}
+
+void CFxtUnit::ShowContextMenu(MenuZone zone, CPoint at)
 {
     if (!Host)
         return;
     CMenu menu;
     menu.CreatePopupMenu();
-    const int pane = PaneAt(at);
-    if (at.x >= m_rcDraw.right - m_axisWidth && at.y >= m_rcDraw.bottom - TimeAxisHeight) {
-        Append(menu, periods);
-    } else if (m_rcMainAxis.PtInRect(at)) {
+    switch (zone) {
+    case MenuZone::None: return;
+    case MenuZone::Pane:
+    case MenuZone::Prices: AppendPaneItems(menu, zone == MenuZone::Prices, Code); break;
+    case MenuZone::Indicator: Append(menu, selected); break;
+    case MenuZone::TradeSystem: Append(menu, selectedSystem); break;
+    case MenuZone::ColorBars: Append(menu, selectedColors); break;
+    case MenuZone::Period: Append(menu, periods); break;
+    case MenuZone::Line: Append(menu, drawnLine); break;
+    case MenuZone::Band: Append(menu, band); break;
+    case MenuZone::Overlay: menu.AppendMenu(MF_STRING, CommandRemoveOverlays, "删除叠加品种\tCtrl+G"); break;
+    case MenuZone::Axis:
         Append(menu, axes);
-        Append(menu,
-            std::initializer_list<Entry> {
-                {}, { CommandFlipKline, "翻转坐标" }, {}, { CommandAdjustForward, "前复权\tCtrl+V" }, { CommandAdjustNone, "不复权" } });
-    } else if (pane < 0) {
-        return;
-    } else if (m_selection.isActive && (m_selection.kind == IndicatorFormula || m_selection.kind == SpecialSeries)) {
-        Append(menu, selected);
-    } else if (m_selection.isActive && m_selection.kind == SystemFormula) {
-        Append(menu, selectedSystem);
-    } else if (m_selection.isActive && m_selection.kind == ColorBarFormula) {
-        Append(menu, selectedColors);
-    } else if (m_selection.isActive && m_selection.kind == ThunderMine) {
-        return; // a double click opens it
-    } else if (m_selection.isActive && m_selection.kind == KlineSeries && m_selection.slot > 0) {
-        menu.AppendMenu(MF_STRING, CommandRemoveOverlays, "删除叠加品种\tCtrl+G");
-    } else {
-        menu.AppendMenu(MF_STRING, CommandShowIntraday, "进入分时走势图\tF5");
-        menu.AppendMenu(MF_STRING, CommandBasicData, "基本资料\tF10");
-        menu.AppendMenu(MF_SEPARATOR);
-        if (pane == 0)
-            AppendGroup(menu, "主图指标", mainIndicators);
-        else
-            AppendGroup(menu, "副图指标", paneIndicators);
-        AppendGroup(menu, pane == 0 ? "当前主图指标" : "当前副图指标", indicator);
-        AppendTemplates(menu);
-        if (pane == 0) {
-            menu.AppendMenu(MF_SEPARATOR);
-            if (g_pageServices.chooseInstrument)
-                AppendGroup(menu, "叠加品种", overlays);
-            AppendGroup(menu, "专家系统指示", signals);
-            AppendGroup(menu, "主图类型", drawings);
-            AppendGroup(menu, "主图坐标", axes);
-            menu.AppendMenu(MF_STRING, CommandFlipKline, "翻转坐标");
-        }
-        menu.AppendMenu(MF_SEPARATOR);
-        AppendGroup(menu, "分析周期", periods);
-        AppendGroup(menu, "指标窗口个数", windows);
-        AppendGroup(menu, "复权处理", adjustments);
-        menu.AppendMenu(MF_STRING, CommandPanMode, "平移画面");
-        menu.AppendMenu(MF_SEPARATOR);
-        AppendInstrumentMenuItems(menu, Code);
+        Append(menu, belowAxes);
+        break;
     }
+    menu.CheckMenuItem(CommandLockCursor, g_charts.isCursorLocked ? MF_CHECKED : MF_UNCHECKED);
     TrackMenu(menu, at);
 }
 
@@ -213,6 +266,7 @@ void CFxtUnit::ShowCellMenu(CPoint at)
     menu.AppendMenu(MF_STRING, CommandEnlarge, "放大");
     menu.AppendMenu(MF_STRING, CommandSwitchChart, "分时/分析图切换\tF5");
     menu.AppendMenu(MF_STRING, CommandBasicData, "基本资料\tF10");
+    menu.AppendMenu(MF_STRING, CommandQuotesPage, "报价分析");
     menu.AppendMenu(MF_SEPARATOR);
     AppendInstrumentMenuItems(menu, Code);
     TrackMenu(menu, at);

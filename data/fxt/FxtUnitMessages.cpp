@@ -2,12 +2,12 @@
 
 #include "data/fxt/FxtUnit.h"
 #include "data/bridge/CursorData.h"
+#include "data/bridge/ModuleEntries.h"
 #include "data/controls/GdiKit.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
-#include "data/pages/RecalledBar.h"
 #include "data/pages/UnitView.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/quote/QuoteProtocol.h"
@@ -69,6 +69,7 @@ int CFxtUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_UNIT_REBUILD: return OnTick(true);
     case WM_UNIT_REPAINTALL:
         m_isFlipped = g_charts.isKlineFlipped;
+        UpdateDataWindow();
         MakeRoomForBars();
         Repaint();
         return 1;
@@ -109,10 +110,13 @@ int CFxtUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
             ClipCursor(nullptr);
         if (wParam != 1)
             CancelCursor();
+        CloseDataWindow();
         return 1;
     case WM_UNIT_MOUSELEFT:
         m_tip.UpdateTipText(Host, {});
         if (m_cursorOn)
+            CloseDataWindow();
+        if (!m_keyCursorOn)
             CancelCursor();
         return 1;
     default:
@@ -130,10 +134,14 @@ bool CFxtUnit::TakesCommand(std::uint32_t message) const
     constexpr std::uint32_t taken[] = {
         WM_UNIT_SETAXIS, WM_UNIT_WINDOWS, WM_UNIT_OVERLAYPICK, WM_UNIT_DELOVERLAY, WM_UNIT_INFOMINE, WM_UNIT_SAVETEMPLATE,
         WM_UNIT_INDEXCMD, WM_UNIT_INDEXCMD3, WM_UNIT_INDEXMENU, WM_UNIT_PICKINDEX, WM_UNIT_DELINDEX,
-        WM_UNIT_INDEXPARAM, WM_UNIT_EDITFORMULA, WM_UNIT_FORMULANOTE,
+        WM_UNIT_INDEXPARAM, WM_UNIT_EDITFORMULA, WM_UNIT_FORMULANOTE, WM_UNIT_INDEXCMD2,
     };
     if (message == WM_UNIT_CLEARSIGNALS)
         return HasSignalSeries();
+    if (message == WM_UNIT_HISTRECALL)
+        return m_period == PeriodDay && m_barCount > 0;
+    if (message == WM_UNIT_SENDINDEX)
+        return UQJ_TransSpecialData != nullptr;
     if (message == g_registeredMessages[ReReadNoticeMessage])
         return true;
     return std::ranges::find(taken, message) != std::end(taken);
@@ -179,6 +187,7 @@ int CFxtUnit::OnPaint(bool reload)
         const CUnitDC empty(*this);
         return 1;
     }
+    UpdateDataWindow(); // it has the colours of the scheme
     if (reload || m_isReloadDue)
         OnReload(false);
     RequestStatistics();
@@ -197,18 +206,17 @@ int CFxtUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
     m_selection = {};
     m_dataReady = m_requestPending = m_localLoaded = false;
     m_rangeStart = m_rangeEnd = -1;
+    ResetPan();
     m_barsWanted = m_defaultBars + 3;
     ResetPaging();
     m_quote = {};
     m_quoteExtra = {};
     const bool isOtherGroup = CodeGroup != oldGroup && !HostOption && !m_isCompact;
-    if (isOtherGroup)
-        RemoveOverlays();
     const int bound = FindBoundTemplate(Code);
     if (bound < 0)
         TakeTemplateOff();
     if (isOtherGroup)
-        MakePanes();
+        OnGroupChanged();
     if (bound >= 0)
         ApplyTemplate(bound, false);
     m_calcDirty = true;
@@ -236,7 +244,7 @@ void CFxtUnit::OnFirstBars()
 {
     ReadQuote();
     UpdateLastBar(false);
-    FormatBarValues(m_barCount - 1, m_titleItems);
+    UpdateBarTexts();
     m_calcDirty = true;
 }
 
@@ -286,14 +294,6 @@ int CFxtUnit::OnTick(bool force)
     return 1;
 }
 
-int CFxtUnit::OnStepBar(int direction)
-{
-    MoveCursor(direction, 1);
-    const auto bar = static_cast<size_t>(std::clamp(m_cursorBar, 0, m_barCount - 1));
-    g_recalledBar = { Bars()[bar], bar > 0 ? Bars()[bar - 1].close : 0 };
-    return g_recalledBar.bar.date;
-}
-
 // For outside modules: the instrument and what its indicator over the bars last gave.
 void CFxtUnit::ExportCursorData() const
 {
@@ -318,6 +318,7 @@ int CFxtUnit::OnCommand(std::uint32_t command, WPARAM wParam, LPARAM lParam)
     case WM_UNIT_SETPERIOD: SetPeriod(value, true, true, true); return 1;
     case WM_UNIT_SETAXIS:
         m_axisMode = std::clamp(value, 0, static_cast<int>(GoldenScale));
+        ResetPan();
         m_calcDirty = true;
         break;
     case WM_UNIT_OVERLAYPICK:
@@ -360,7 +361,9 @@ int CFxtUnit::OnCommand(std::uint32_t command, WPARAM wParam, LPARAM lParam)
         DeleteSelected();
         return 1;
     case WM_UNIT_INDEXCMD3: DeleteSelected(); return 1;
-    case WM_UNIT_HISTRECALL: return OpenOtherPage(value == 1);
+    case WM_UNIT_HISTRECALL: return OpenDay(value == 1);
+    case WM_UNIT_SENDINDEX: SendIndicator(); return 1;
+    case WM_UNIT_INDEXCMD2: ChooseDrawingColor(); return 1;
     case WM_UNIT_WINDOWS: SetPaneCount(value); break;
     case WM_UNIT_RIGHTSMODE:
         CancelCursor();
@@ -375,6 +378,8 @@ int CFxtUnit::OnCommand(std::uint32_t command, WPARAM wParam, LPARAM lParam)
         MakeRoomForBars();
         break;
     case WM_UNIT_APPLYTEMPLATE: ApplyTemplate(value, lParam == 1); break;
+    case WM_UNIT_TEMPLATEOFF: TakeTemplateOff(); break;
+    case WM_UNIT_GROUPCHANGED: OnGroupChanged(); break;
     case WM_UNIT_TEMPLATESCHANGED: // they may have other numbers now
         m_templateKept = -1;
         if (FindBoundTemplate(Code) < 0)
@@ -391,19 +396,5 @@ int CFxtUnit::OnCommand(std::uint32_t command, WPARAM wParam, LPARAM lParam)
     default: return CUnit::ProcessMsg(command, wParam, lParam);
     }
     Repaint();
-    return 1;
-}
-
-// Enter: what it leads to is the user's setting.
-int CFxtUnit::OpenOtherPage(bool onlyDay)
-{
-    if (onlyDay || HostOption)
-        return 0;
-    switch (g_settings.enterKey) {
-    case 1:
-    case 3: PostFrameCommand(CommandBasicData); break;
-    case 2: PostToFrame(WM_FORWARD_TO_GRID, static_cast<WPARAM>(StockIndex)); break;
-    default: PostFrameCommand(g_charts.isLightning ? CommandShowLightning : CommandShowIntraday); break;
-    }
     return 1;
 }

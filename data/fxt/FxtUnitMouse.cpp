@@ -19,6 +19,28 @@ constexpr int lineReach = 5;
 constexpr int smallestBand = 10;
 constexpr int fewestDragged = 20;
 
+// A sheet with a plus sign.
+int GetCopyCursor()
+{
+    static const int cursor = [] {
+        constexpr int id = 475, size = 16;
+        constexpr COLORREF ink = RGB(0, 0, 0), paper = RGB(255, 255, 255), hole = RGB(255, 0, 255);
+        CBitmap picture;
+        CDC dc;
+        dc.CreateCompatibleDC(nullptr);
+        picture.CreateCompatibleBitmap(&dc, size, size);
+        dc.SelectObject(&picture);
+        dc.FillSolidRect(0, 0, size, size, ink);
+        dc.FillSolidRect(1, 1, size - 2, size - 2, paper);
+        dc.FillSolidRect(size / 4, size / 2 - 1, size / 2, 2, ink);
+        dc.FillSolidRect(size / 2 - 1, size / 4, 2, size / 2, ink);
+        dc.DeleteDC();
+        DefineCursor(id, picture, hole, { size / 2, size / 2 });
+        return id;
+    }();
+    return cursor;
+}
+
 } // namespace
 
 int CFxtUnit::OnMouse(std::uint32_t message, WPARAM wParam, CPoint page)
@@ -38,12 +60,7 @@ int CFxtUnit::OnMouse(std::uint32_t message, WPARAM wParam, CPoint page)
     case WM_LBUTTONDOWN: OnButtonDown(at, false); break;
     case WM_RBUTTONDOWN: OnButtonDown(at, true); break;
     case WM_LBUTTONUP: OnButtonUp(at); break;
-    case WM_RBUTTONUP:
-        if (!isDragging)
-            ShowContextMenu(at);
-        else
-            OnButtonUp(at);
-        break;
+    case WM_RBUTTONUP: OnRButtonUp(at); break;
     case WM_LBUTTONDBLCLK: OnLButtonDblClk(at); break;
     case WM_MOUSEWHEEL: OnWheel(static_cast<std::int16_t>(wParam >> 16), at); break;
     default: break;
@@ -79,7 +96,7 @@ void CFxtUnit::OnMouseMove(CPoint at)
     switch (m_drag) {
     case Drag::View: return DragView(at);
     case Drag::TimeAxis: return DragTimeAxis(at);
-    case Drag::Series: SetCursor(IDC_SIZEALL); return;
+    case Drag::Series: return SetDragCursor();
     case Drag::Border: SetCursor(IDC_SIZENS); return UpdateCursor();
     case Drag::Band: return UpdateCursor();
     case Drag::None: break;
@@ -94,6 +111,26 @@ void CFxtUnit::OnMouseMove(CPoint at)
     m_tip.UpdateTipText(Host, tip);
     if (HasCursor())
         ShowMouseCursor(at);
+    else
+        FollowMouse(at);
+}
+
+// Without the cross: the boxes on the axes, and what the units beside the chart show.
+void CFxtUnit::FollowMouse(CPoint at)
+{
+    m_hasBoxes = true;
+    UpdateCursor();
+    if (g_charts.isCursorLocked || !GetPanesRect().PtInRect(at))
+        return;
+    PublishCursorState(at.y, m_firstBar + XToVisibleBar(at.x));
+    Notify(CursorNotice);
+}
+
+// Only an indicator goes to another pane.
+void CFxtUnit::SetDragCursor()
+{
+    const bool isMovable = m_selection.Is(IndicatorFormula) && PaneAt(m_lastMouse) != m_selection.pane;
+    SetCursor(!isMovable ? IDC_HAND : IsKeyDown(VK_CONTROL) ? GetCopyCursor() : IDC_SIZEALL);
 }
 
 // It takes over from the keyboard's.
@@ -105,14 +142,7 @@ void CFxtUnit::ShowMouseCursor(CPoint at)
     const int bar = std::clamp(m_firstBar + XToVisibleBar(at.x), 0, m_barCount - 1);
     m_keepBar = bar;
     m_keepBarRec = Bars()[static_cast<size_t>(bar)];
-    if (bar != m_drawnBar)
-        FormatBarValues(bar, m_titleItems);
-    UpdateCursor();
-    if (g_charts.isCursorLocked)
-        return;
-    PublishCursorState(at.y, bar);
-    Notify(5);
-    Notify(6);
+    OnCursorMoved();
 }
 
 void CFxtUnit::OnWheel(int delta, CPoint at)
@@ -162,8 +192,12 @@ void CFxtUnit::OnButtonDown(CPoint at, bool isRight)
         m_drag = Drag::TimeAxis;
     } else if (m_panMode) {
         m_drag = Drag::View;
-        m_panPane = std::max(pane, 0);
-        m_dragValue = YToValue(m_panPane, at.y) + m_panShift;
+        if (std::exchange(m_panPane, std::max(pane, 0)) != m_panPane) {
+            ResetPan();
+            CalcRanges();
+        }
+        m_dragValue = YToValue(m_panPane, at.y);
+        m_dragStretch = m_panStretch;
     } else if (!isRight && (m_borderIndex = HitPaneBorder(at)) >= 0) {
         m_drag = Drag::Border;
     } else {
@@ -171,9 +205,10 @@ void CFxtUnit::OnButtonDown(CPoint at, bool isRight)
         const bool isHit = HitTestSeries(at);
         if (isHit || hadSelection)
             Repaint();
-        if (!isRight)
-            m_drag = isHit && m_selection.kind == IndicatorFormula ? Drag::Series : isHit ? Drag::None : Drag::Band;
+        m_drag = isRight || !isHit ? Drag::Band : m_selection.IsSeries() ? Drag::Series : Drag::None;
     }
+    m_hasBoxes = true;
+    UpdateCursor();
     if (m_drag == Drag::None || !Host)
         return;
     // The mouse stays in the unit until the button goes up.
@@ -197,6 +232,23 @@ void CFxtUnit::OnButtonUp(CPoint at)
     Repaint();
 }
 
+void CFxtUnit::OnRButtonUp(CPoint at)
+{
+    if (m_drag != Drag::None && m_drag != Drag::Band)
+        return OnButtonUp(at);
+    const bool isBand = std::exchange(m_drag, Drag::None) == Drag::Band && std::abs(at.x - m_dragStart.x) > smallestBand;
+    ClipCursor(nullptr);
+    m_lastMouse = at;
+    m_isBandKept = isBand;
+    if (isBand)
+        m_bandBars = std::minmax({ XToBar(m_dragStart.x), std::clamp(XToBar(at.x), m_firstBar, m_firstBar + m_barsShown - 1) });
+    Repaint();
+    const std::weak_ptr<bool> life = m_life;
+    ShowContextMenu(isBand ? MenuZone::Band : MenuZoneAt(at), at);
+    if (!life.expired() && std::exchange(m_isBandKept, false))
+        UpdateCursor();
+}
+
 void CFxtUnit::OnLButtonDblClk(CPoint at)
 {
     m_drag = Drag::None;
@@ -213,12 +265,14 @@ void CFxtUnit::OnLButtonDblClk(CPoint at)
         ShowPaneAlone(pane);
         return Repaint();
     }
-    if (HitTestSeries(at) && m_selection.pane == 0 && m_selection.kind == KlineSeries) {
+    if (HitTestSeries(at) && m_selection.pane == 0 && m_selection.kind == KlineSeries && m_period == PeriodDay) {
         ShowMouseCursor(at);
         OnCommand(WM_UNIT_HISTRECALL, 1, 0);
     } else if (m_cursorOn) {
+        CloseDataWindow();
         CancelCursor();
     } else {
+        OpenDataWindow();
         ShowMouseCursor(at);
     }
 }
@@ -229,8 +283,11 @@ void CFxtUnit::DragView(CPoint at)
 {
     const double step = std::max(BarStep(), 0.01);
     if (m_isRightDrag) {
-        ZoomTo(std::max(m_dragWanted + static_cast<int>((at.x - m_dragStart.x) / step), fewestDragged));
-        m_drag = Drag::View;
+        constexpr double stretchStep = 1.03, pixelsPerStep = 6, mostStretch = 20;
+        const double stretch = m_dragStretch * std::pow(stretchStep, (at.y - m_dragStart.y) / pixelsPerStep);
+        m_panStretch = std::clamp(stretch, 1 / mostStretch, mostStretch);
+        const double firstStep = static_cast<double>(GetPanesRect().Width()) / std::max(m_dragWanted, 1);
+        ZoomTo(std::max(m_dragWanted + static_cast<int>((at.x - m_dragStart.x) / firstStep), fewestDragged));
         return;
     }
     const int wanted = m_dragFirstBar - static_cast<int>((at.x - m_dragStart.x) / step);
@@ -292,14 +349,17 @@ void CFxtUnit::ApplyPaneBorderDrag(int y)
 {
     const int border = m_borderIndex;
     constexpr int lowestPane = 30;
-    std::vector<float>& split = m_paneSplit[static_cast<size_t>(m_paneCount)];
+    std::vector<float>& split = GetPaneSplit();
     if (border < 0 || border + 1 >= m_paneCount)
         return;
     const int top = m_panes[static_cast<size_t>(border)].rcPane.top, bottom = m_panes[static_cast<size_t>(border + 1)].rcPane.bottom;
     const int height = m_rcDraw.Height() - TimeAxisHeight;
     if (y < top + lowestPane || y > bottom - lowestPane || height <= 0)
         return;
-    split[static_cast<size_t>(border)] = static_cast<float>(y - m_rcDraw.top) / static_cast<float>(height);
+    const float end = static_cast<float>(y - m_rcDraw.top) / static_cast<float>(height);
+    if (end >= split[static_cast<size_t>(border + 1)]) // of a pane that is put aside
+        return;
+    split[static_cast<size_t>(border)] = end;
     m_layoutDirty = true;
     if (!m_isCompact)
         SavePaneSplits();
@@ -310,7 +370,7 @@ void CFxtUnit::DropSeries(CPoint at)
 {
     const Selection dropped = m_selection;
     const std::vector<FxtSeriesPtr>& from = m_panes[static_cast<size_t>(dropped.pane)].series;
-    if (dropped.slot >= static_cast<int>(from.size()))
+    if (!dropped.IsSeries() || dropped.slot >= static_cast<int>(from.size()))
         return;
     const FxtSeriesPtr series = from[static_cast<size_t>(dropped.slot)];
     const bool isNewPane = at.y >= m_rcDraw.bottom - TimeAxisHeight;
@@ -318,6 +378,8 @@ void CFxtUnit::DropSeries(CPoint at)
     if (!series->IsIndicator() || series->IsOverPrices() || (!isNewPane && (target < 1 || target == dropped.pane)))
         return;
     if (isNewPane) {
+        if (!m_altPane1.panes.empty())
+            return; // the panes have other numbers meanwhile
         target = m_paneCount;
         if (!SetPaneCount(m_paneCount + 1))
             return;
@@ -391,7 +453,7 @@ bool CFxtUnit::HitSignalIcons(int pane, int slot, int bar, CPoint at) const
         return false;
     const DayRecord& record = Bars()[static_cast<size_t>(bar)];
     for (size_t j = 0; j < std::min(series.lines.size(), std::size(SignalMarks)); ++j) {
-        if (static_cast<size_t>(bar) < series.lines[j].size() && IsColored(series.lines[j][static_cast<size_t>(bar)])
+        if (static_cast<size_t>(bar) < series.lines[j].size() && IsSignal(series.lines[j][static_cast<size_t>(bar)])
             && std::abs(GetSignalY(j, record) - at.y) < reach)
             return true;
     }

@@ -3,6 +3,7 @@
 #include "data/fxt/FxtUnit.h"
 #include "data/pages/PageServices.h"
 #include "data/store/ShellServices.h"
+#include "data/store/history/DataChecks.h"
 #include "data/store/table/StockTable.h"
 #include "platform/base/Text.h"
 
@@ -26,6 +27,10 @@ void CFxtUnit::AddOverlayByChoice()
     if (index == StockIndex
         || std::ranges::any_of(m_panes[0].series, [index](const FxtSeriesPtr& one) { return one->IsOverlay() && one->codeIndex == index; }))
         return warn("当前品种已经存在该品种!");
+    const std::weak_ptr<bool> life = m_life;
+    EnsureDayFileCurrent(code->market, text::Field(code->code), GetTradingDate());
+    if (life.expired())
+        return;
     constexpr int fewest = 2;
     if (g_stockTable->GetLocalRecordCount(code, m_period, GetPeriodUnitCount(m_period)) < fewest)
         warn("本地数据不全,若需要完整的叠加信息,请先用[数据下载]功能补充日线数据");
@@ -34,7 +39,7 @@ void CFxtUnit::AddOverlayByChoice()
     if (!AddOverlay(index))
         return;
     if (wantsPercent)
-        m_axisMode = PercentScale;
+        OnCommand(WM_UNIT_SETAXIS, PercentScale, 0);
     RememberOverlays();
 }
 
@@ -62,6 +67,8 @@ void CFxtUnit::ReapplyRememberedOverlays()
     }
     if (isAdded)
         m_axisMode = OverlayMemory.axisMode;
+    else if (GetOverlays().empty() && m_axisMode == OverlayMemory.axisMode)
+        m_axisMode = OrdinaryScale; // it was chosen for them
 }
 
 bool CFxtUnit::AddOverlay(int codeIndex)
@@ -81,6 +88,8 @@ bool CFxtUnit::AddOverlay(int codeIndex)
 
 void CFxtUnit::RemoveOverlays()
 {
-    if (std::erase_if(m_panes[0].series, [](const FxtSeriesPtr& one) { return one->IsOverlay(); }) > 0)
-        m_calcDirty = true;
+    if (std::erase_if(m_panes[0].series, [](const FxtSeriesPtr& one) { return one->IsOverlay(); }) == 0)
+        return;
+    m_selection = {};
+    m_calcDirty = true;
 }

@@ -64,12 +64,20 @@ void CFxtUnit::ShowPicture(CDC* page)
 
 void CFxtUnit::PaintLayer(CDC* page)
 {
-    m_drawnBar = -1;
     m_drawnLines.PaintLayer(page, m_layer);
-    if (m_drag == Drag::Band || m_drag == Drag::Border)
+    const bool isDragged = m_drag == Drag::Band || m_drag == Drag::Border || m_isBandKept;
+    if (isDragged)
         DrawDrag(page);
-    else
-        DrawCrossHair(page);
+    const bool hasCross = HasCursor() && !isDragged;
+    const CPoint at = hasCross ? m_cursorPt : m_lastMouse;
+    if ((hasCross || m_hasBoxes) && m_barsShown > 0 && !m_isCompact && GetPanesRect().PtInRect(at)) {
+        const CFont* before = g_GdiKit.SelectFont(page, ChartFont);
+        if (hasCross)
+            DrawCrossHair(page);
+        DrawValueBox(page, at);
+        DrawTimeBox(page, at);
+        g_GdiKit.RestoreFont(page, before);
+    }
 }
 
 bool CFxtUnit::PreparePicture()
@@ -87,8 +95,10 @@ bool CFxtUnit::PreparePicture()
         m_labelHalfHeight = 0;
         LayoutBars(true, true);
         m_calcDirty = false;
-        PublishCursorState(m_cursorPt.y, m_lastBar);
-        Notify(3);
+        if (m_keyCursorOn)
+            m_cursorPt = BarPoint(m_cursorBar - m_firstBar);
+        PublishCursorState(m_cursorPt.y, HasCursor() ? GetCursorBar() : m_lastBar);
+        Notify(BarsNotice);
     }
     if (m_labelHalfHeight == 0)
         m_labelHalfHeight = (m_memory.GetTextExtent("Test").cy + 1) / 2;
@@ -106,7 +116,7 @@ void CFxtUnit::PaintPicture()
 
     const bool hasBars = m_barCount > 0 && m_dataReady;
     m_barMarks.clear();
-    if (hasBars && (g_settings.hideColumns || m_period == Period1Minute || m_period == Period5Minutes || IsHkOrHg))
+    if (hasBars && (g_settings.hideColumns || m_period == Period1Minute || m_period == Period5Minutes || IsHkOrHg || IsHkSpecial))
         ComputeTimeMarks({ g_settings.fixedRightSpace ? std::max(g_settings.rightSpace, 5) : 0 });
     PaintAxisColumn(dc);
     if (hasBars) {
@@ -272,14 +282,17 @@ void CFxtUnit::DrawFormula(CDC* dc, int number, int slot)
 
 // ---- Titles
 
+std::string CFxtUnit::GetPeriodText() const
+{
+    if (m_period == PeriodDays)
+        return text::Format("%d日线", g_state.dayCount);
+    return m_period == PeriodMinutes ? text::Format("%d分钟", g_state.minuteCount) : GetPeriodName(m_period);
+}
+
 std::string CFxtUnit::GetTitle() const
 {
     constexpr const char* adjustments[] = { "", ".前复权", ".后复权", ".定点复权" };
-    std::string period = GetPeriodName(m_period);
-    if (m_period == PeriodDays)
-        period = text::Format("%d日线", g_state.dayCount);
-    if (m_period == PeriodMinutes)
-        period = text::Format("%d分钟", g_state.minuteCount);
+    const std::string period = GetPeriodText();
     return text::Format(
         "%s(%s%s)", std::string(text::Field(Code->name)).c_str(), period.c_str(), adjustments[std::clamp(g_state.adjustment.mode, 0, 3)]);
 }
@@ -408,16 +421,10 @@ int CFxtUnit::DrawValues(CDC* dc, int number, int slot, int bar, int x)
             std::snprintf(name, sizeof name, "%s", own.name.c_str());
         const std::vector<float>& values = series.lines[static_cast<size_t>(line)];
         float value = bar < m_barCount && static_cast<size_t>(bar) < values.size() ? values[static_cast<size_t>(bar)] : NoValue;
-        constexpr float hundredMillions = 1e8f, millions = 1e6f;
-        const int decimals = std::abs(value) >= 100000 ? 0 : GetLineDecimals(info);
         if (IsNoValue(value))
             std::snprintf(shown, sizeof shown, "%s: -", name);
-        else if (std::abs(value) >= hundredMillions)
-            std::snprintf(shown, sizeof shown, "%s: %.2f亿", name, static_cast<double>(value / hundredMillions));
-        else if (std::abs(value) >= millions)
-            std::snprintf(shown, sizeof shown, "%s: %.1f万", name, static_cast<double>(value / 10000));
         else
-            std::snprintf(shown, sizeof shown, "%s: %s", name, FormatDecimals(static_cast<double>(value), decimals).c_str());
+            std::snprintf(shown, sizeof shown, "%s: %s", name, FormatDecimals(static_cast<double>(value), GetLineDecimals(info)).c_str());
         const int left = x;
         if (!write(GetLineColor(series, line)))
             return x;
@@ -447,9 +454,9 @@ void CFxtUnit::DrawQuoteLine(CDC* dc, int y)
     const struct { const char* label; std::string value; COLORREF color; } items[] = {
         { "", texts.date, plain }, { "开", texts.open, against(texts.open) }, { "高", texts.high, against(texts.high) }, { "低", texts.low, against(texts.low) },
         { "收", texts.close, against(texts.close) }, { "量", texts.volume, volume },
-        { texts.openInterest.empty() ? "额" : "持", texts.openInterest.empty() ? texts.amount : texts.openInterest, volume },
+        { texts.openInterest.empty() ? "额" : texts.isOrderedVolume ? "订" : "持", texts.openInterest.empty() ? texts.amount : texts.openInterest, volume },
         { "幅", pair(texts.change, texts.changePercent), change }, { "振", pair(texts.range, texts.rangePercent), plain },
-        { IsExtended && Code->kind == 3 ? "结" : "换", texts.turnover, plain }, { "流通", texts.floatShares, plain }, { "", GetIndustryText(Code), volume },
+        { IsFuture() ? "结" : "换", texts.turnover, plain }, { "流通", texts.floatShares, plain }, { "", GetIndustryText(Code), volume },
     };
     int x = m_panes[0].rcPane.left + 6;
     for (const auto& item : items) {
@@ -523,7 +530,7 @@ void CFxtUnit::DrawCompactHeader(CDC* dc)
     if (m_isMarked)
         dc->FillSolidRect({ 1, 1, m_rcDraw.right - m_axisWidth - 1, TitleHeight() + 2 }, g_scheme[SchemeHighlight]);
     write(g_scheme[SchemeTitle], std::string(text::Field(Code->name)));
-    write(g_scheme[SchemeText], "(" + GetPeriodName(m_period) + ")");
+    write(g_scheme[SchemeText], "(" + GetPeriodText() + ")");
     if (m_isFlipped)
         write(g_scheme[SchemeAxisText], "翻转");
     const double last = static_cast<double>(m_quote.last), base = static_cast<double>(m_quote.prevClose);
@@ -533,7 +540,7 @@ void CFxtUnit::DrawCompactHeader(CDC* dc)
     write(color, FormatPrice(last, PriceDecimals));
     if (m_rcDraw.Width() > 200 && base > 0.0001)
         write(color, FormatDecimals((last - base) / base * 100, 2) + "%");
-    if (m_rcDraw.Width() > 280 && base > 0.0001)
+    if (m_rcDraw.Width() > 240 && base > 0.0001)
         write(color, (last > base ? "▲" : last < base ? "▼" : "") + FormatPrice(std::abs(last - base), PriceDecimals));
     if (m_rcDraw.Width() <= 280)
         return;
@@ -543,7 +550,7 @@ void CFxtUnit::DrawCompactHeader(CDC* dc)
         return;
     }
     write(g_scheme[SchemeVolume], text::Format("现量 %d", m_quote.currentVolume));
-    if (Code->floatShares > 1)
+    if (m_rcDraw.Width() > 300 && Code->floatShares > 1)
         write(g_scheme[SchemeText],
             text::Format("换手 %.2f%%",
                 GetCodeVolume(Code, m_quote) * static_cast<double>(Code->lotSize) / static_cast<double>(Code->floatShares) / 100));
@@ -619,16 +626,11 @@ void CFxtUnit::DrawRangeMarks(CDC* dc)
 
 // ---- The cursor
 
+CRect CFxtUnit::GetPanesRect() const { return { m_rcDraw.left, m_rcDraw.top, m_rcDraw.right - m_axisWidth, m_rcDraw.bottom - TimeAxisHeight }; }
+
 void CFxtUnit::DrawCrossHair(CDC* page)
 {
-    if (!HasCursor() || m_barCount == 0 || m_isCompact || m_isPictureStale)
-        return;
-    const CRect panes(m_rcDraw.left, m_rcDraw.top, m_rcDraw.right - m_axisWidth, m_rcDraw.bottom - TimeAxisHeight);
-    if (!panes.PtInRect(m_cursorPt))
-        return;
-    m_drawnBar = m_keyCursorOn ? m_cursorBar : m_firstBar + XToVisibleBar(m_cursorPt.x);
-    DrawPaneTitles(page, m_drawnBar);
-
+    DrawPaneTitles(page, GetCursorBar());
     const COLORREF color = g_scheme[SchemeAxisText];
     for (int i = 0; i < m_paneCount; ++i) {
         const FxtPane& pane = m_panes[static_cast<size_t>(i)];
@@ -636,41 +638,45 @@ void CFxtUnit::DrawCrossHair(CDC* page)
         m_layer.Cover({ pane.rcPane.left, pane.rcPane.top, pane.rcPane.right, top });
         m_layer.Fill(page, { m_cursorPt.x, top, m_cursorPt.x + 1, std::max(pane.rcPane.bottom, top) }, color);
     }
-    m_layer.Fill(page, { panes.left, m_cursorPt.y, panes.right, m_cursorPt.y + 1 }, color);
+    m_layer.Fill(page, { m_rcDraw.left, m_cursorPt.y, GetPanesRect().right, m_cursorPt.y + 1 }, color);
+}
 
-    const Theme& theme = GetTheme();
-    const CFont* before = g_GdiKit.SelectFont(page, ChartFont);
-    const int pane = PaneAt(m_cursorPt);
-    if (pane >= 0 && m_axisWidth > 0) {
-        // The keyboard's cursor lies on a close, which its pixel tells only roughly.
-        const bool isOnClose = m_keyCursorOn && m_cursorBar < m_barCount && m_cursorPt.y == BarPoint(m_cursorBar - m_firstBar).y;
-        const double value = isOnClose ? static_cast<double>(Bars()[static_cast<size_t>(m_cursorBar)].close) : YToValue(pane, m_cursorPt.y);
-        m_cursorValue = static_cast<float>(value);
-        KlineCursorShare.cursorValue = static_cast<float>(YToValue(0, m_cursorPt.y));
-        const int top = std::clamp(m_cursorPt.y - m_labelHalfHeight - 1, panes.top, panes.bottom - 2 * m_labelHalfHeight - 2);
-        const CRect box(panes.right + 1, top, m_rcDraw.right, top + 2 * m_labelHalfHeight + 2);
-        // Labels that it would cover by half go altogether.
-        const FxtPane& axis = m_panes[static_cast<size_t>(pane)];
-        for (const int label : axis.labels) {
-            const int y = axis.rcPlot.top + label;
-            const CRect rect(box.left + 5, y - m_labelHalfHeight, box.right, y + m_labelHalfHeight + 1);
-            if (rect.top >= box.bottom || rect.bottom <= box.top)
-                continue;
-            m_layer.Fill(page, rect, g_scheme[SchemeBackground]);
-        }
-        m_layer.Fill(page, box, theme.chosen);
-        const std::string shown = FormatAxisValue(pane, value, true);
-        page->SetTextColor(theme.chosenText);
-        page->TextOut(m_rcDraw.right - 3 - page->GetTextExtent(shown).cx, top + 1, shown);
+void CFxtUnit::DrawValueBox(CDC* page, CPoint at)
+{
+    KlineCursorShare.cursorValue = static_cast<float>(YToValue(0, at.y));
+    const int pane = PaneAt(at);
+    if (pane < 0 || m_axisWidth <= 0)
+        return;
+    const CRect panes = GetPanesRect();
+    const int height = 2 * m_labelHalfHeight + 2;
+    const int top = std::max(std::min(at.y - height / 2, panes.bottom - height), panes.top);
+    const CRect box(panes.right + 1, top, m_rcDraw.right, top + height);
+    // Labels that it would cover by half go altogether.
+    for (const CRect& label : m_axisLabels) {
+        if (label.top < box.bottom && label.bottom > box.top)
+            m_layer.Fill(page, label, g_scheme[SchemeBackground]);
     }
-    const bool isBeyond = m_cursorOn && m_barsShown > 0 && m_cursorPt.x > m_pXVisible.back() + BarStep() / 2;
-    const std::string time = isBeyond ? "--" : FormatBarTime(Bars()[static_cast<size_t>(std::clamp(m_drawnBar, 0, m_barCount - 1))], true);
+    m_layer.Fill(page, box, GetTheme().chosen);
+    const std::string shown = FormatAxisValue(pane, GetValueAt(at), true);
+    page->SetTextColor(GetTheme().chosenText);
+    page->TextOut(std::max(m_rcDraw.right - 3 - page->GetTextExtent(shown).cx, box.left), top + 1, shown);
+}
+
+void CFxtUnit::DrawTimeBox(CDC* page, CPoint at)
+{
+    const CRect panes = GetPanesRect();
+    const bool isBeyond = !m_keyCursorOn && at.x > m_pXVisible.back() + BarStep() / 2;
+    const int bar = m_keyCursorOn && at == m_cursorPt ? GetCursorBar() : XToBar(at.x);
+    const std::string time = isBeyond ? "--" : FormatBarTime(Bars()[static_cast<size_t>(bar)], true);
     const int width = page->GetTextExtent(time).cx + 8;
-    const int left = std::clamp(m_cursorPt.x - width / 2, panes.left, std::max(panes.right - width, panes.left));
-    m_layer.Fill(page, { left, panes.bottom, left + width, m_rcDraw.bottom }, theme.chosen);
-    page->SetTextColor(theme.chosenText);
+    const int left = std::clamp(at.x - width / 2, panes.left, std::max(panes.right - width, panes.left));
+    for (const auto& [from, to] : m_timeLabels) {
+        if (from < left + width && to + 4 > left)
+            m_layer.Fill(page, { from + 1, panes.bottom, to + 4, m_rcDraw.bottom }, g_scheme[SchemeBackground]);
+    }
+    m_layer.Fill(page, { left, panes.bottom, left + width, m_rcDraw.bottom }, GetTheme().chosen);
+    page->SetTextColor(GetTheme().chosenText);
     page->TextOut(left + 4, panes.bottom + 1, time);
-    g_GdiKit.RestoreFont(page, before);
 }
 
 void CFxtUnit::UpdateCursor()

@@ -142,6 +142,10 @@ void CFxtUnit::DrawCandles(
         }
     }
     for (const Kind kind : { Rising, Falling, Level }) {
+        for (size_t i = 0, shadows = style.width > 1 ? m_lines[kind].size() : 0; i < shadows; ++i) { // bold ones have a second column
+            m_lines[kind].push_back(m_lines[kind][i]);
+            --m_lines[kind].back().x;
+        }
         dc->FillRects(m_rects[kind], style.colors[kind]);
         if (kind == Rising)
             dc->FillRects(hollow, g_scheme[SchemeBackground]);
@@ -280,7 +284,7 @@ void CFxtUnit::DrawTradeSystem(CDC* dc, int slot)
         const CPen* penBefore = dc->SelectObject(&pen);
         const CBrush* brushBefore = dc->SelectObject(&brush);
         for (int i = 0; i < m_barsShown; ++i) {
-            if (!IsColored(series.lines[j][static_cast<size_t>(m_firstBar + i)]))
+            if (!IsSignal(series.lines[j][static_cast<size_t>(m_firstBar + i)]))
                 continue;
             const int x = m_pXVisible[static_cast<size_t>(i)], y = GetSignalY(j, Bars()[static_cast<size_t>(m_firstBar + i)]);
             const int way = isBuy != m_isFlipped ? size : -size; // the tip points at the bar

@@ -103,7 +103,7 @@ void CFxtUnit::RememberNames()
         return;
     IndicatorGroup& defaults = GetDefaults();
     defaults.paneNames = m_indexNames;
-    defaults.paneCount = m_altPane1.panes.empty() ? m_paneCount : static_cast<int>(m_altPane1.panes.size()) + 1;
+    defaults.paneCount = std::max(m_paneCount, m_paneCountDefault);
     HasDefaultIndex() = m_showMainIndex;
 }
 
@@ -118,9 +118,18 @@ void CFxtUnit::MakePanes()
     SyncSwitchSelection();
 }
 
+void CFxtUnit::OnGroupChanged()
+{
+    if (HostOption || m_isCompact)
+        return;
+    RemoveOverlays();
+    MakePanes();
+}
+
 void CFxtUnit::RefillPanes(int count)
 {
     m_altPane1 = {};
+    m_paneCountDefault = 0;
     m_selection = {};
     std::erase_if(m_panes[0].series, [](const FxtSeriesPtr& one) { return one->IsIndicator() || one->kind == SpecialSeries; });
     if (m_panes[0].series.empty())
@@ -165,7 +174,7 @@ void CFxtUnit::ShowPaneAlone(int pane)
     for (int i = 1; i < m_paneCount; ++i)
         m_altPane1.panes.push_back(std::move(m_panes[static_cast<size_t>(i)].series));
     m_panes[1].series = m_altPane1.panes[static_cast<size_t>(pane - 1)];
-    m_paneCount = 2;
+    m_paneCountDefault = std::exchange(m_paneCount, 2);
     m_curPane = m_curPane2 = 1;
     m_selection = {};
     m_layoutDirty = true;
@@ -184,7 +193,7 @@ void CFxtUnit::ShowAllPanes()
         m_panes[static_cast<size_t>(held.pane)].series = std::move(alone);
         m_indexNames[static_cast<size_t>(held.pane)] = m_panes[static_cast<size_t>(held.pane)].series[0]->name;
     }
-    m_paneCount = static_cast<int>(held.panes.size()) + 1;
+    m_paneCount = std::exchange(m_paneCountDefault, 0);
     m_curPane = m_curPane2 = held.pane;
     m_selection = {};
     m_layoutDirty = true;
@@ -285,7 +294,8 @@ int CFxtUnit::SetPaneIndex(int number, int indexNo, int kind, bool calcNow, bool
     if (isOverPrices)
         number = 0;
     CancelCursor();
-    m_keepBar = -1;
+    m_selection = {}; // its slot may hold another series soon
+    ResetPan();
     m_calcDirty = true;
 
     std::vector<FxtSeriesPtr>& series = m_panes[static_cast<size_t>(number)].series;
@@ -361,6 +371,11 @@ void CFxtUnit::RemoveSeries(int number, int slot, bool remember)
     if (!pane.series.empty() || number == 0)
         return;
 
+    if (!m_altPane1.panes.empty()) { // the others come back without it
+        number = m_altPane1.pane;
+        m_altPane1.panes[static_cast<size_t>(number - 1)].clear();
+        ShowAllPanes();
+    }
     // The panes below move up.
     for (int i = number; i + 1 < m_paneCount; ++i) {
         m_panes[static_cast<size_t>(i)].series = std::move(m_panes[static_cast<size_t>(i + 1)].series);

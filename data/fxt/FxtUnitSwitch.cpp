@@ -4,6 +4,7 @@
 #include "data/ids/ChartCommands.h"
 #include "data/pages/PageServices.h"
 #include "data/charts/UnitStrips.h"
+#include "data/store/LinkState.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
@@ -78,6 +79,8 @@ void CFxtUnit::FillIndicatorList()
             add(name, WM_UNIT_APPLYINDEX, number);
         else if (const tag_INDEXINFO* chart = FindSpecialChart(name))
             add(name, WM_UNIT_APPLYINDEX2, chart->number);
+        if (number >= 0 && g_HostOptions.secondCodeSet && (name == "ZJLX" || name == "KDP")) // they show the flow of funds
+            m_pSwitchIndex->SetItemTextColor(m_pSwitchIndex->GetItemCount() - 1, g_scheme[SchemeVolume]);
     }
     m_pSwitchIndex->RecalcLayout();
     SyncSwitchSelection();

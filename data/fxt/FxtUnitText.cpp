@@ -15,7 +15,7 @@
 namespace
 {
 
-constexpr int stockFutures = 3;
+constexpr int hongKongClass = 2, futuresClass = 3;
 constexpr double present = 0.0001;
 
 std::string WithUnit(double value)
@@ -25,7 +25,45 @@ std::string WithUnit(double value)
     return value < 10000 ? text::Format("%.3f", value) : text::Format("%.3f万", value * 0.0001);
 }
 
+std::string DescribeFormula(const FxtSeries& series)
+{
+    const char* kind = series.kind == SystemFormula ? "交易系统:" : series.kind == ColorBarFormula ? "五彩K线:" : "特色图:";
+    return kind + series.info->code + "\r\n" + series.info->name;
+}
+
 } // namespace
+
+bool CFxtUnit::IsFuture() const { return IsExtended && Code && Code->kind == futuresClass; }
+bool CFxtUnit::IsHongKongShare() const { return IsExtended && Code && Code->kind == hongKongClass; }
+
+int CFxtUnit::GetCursorBar() const
+{
+    const int bar = m_keyCursorOn ? m_cursorBar : m_cursorOn ? m_firstBar + XToVisibleBar(m_cursorPt.x) : m_barCount - 1;
+    return std::clamp(bar, 0, std::max(m_barCount - 1, 0));
+}
+
+// The keyboard's cursor lies on a close, which its pixel tells only roughly.
+double CFxtUnit::GetValueAt(CPoint at) const
+{
+    if (m_keyCursorOn && m_cursorBar < m_barCount && at.y == BarPoint(m_cursorBar - m_firstBar).y)
+        return static_cast<double>(Bars()[static_cast<size_t>(m_cursorBar)].close);
+    return YToValue(std::max(PaneAt({ m_rcDraw.left, at.y }), 0), at.y);
+}
+
+void CFxtUnit::UpdateBarTexts()
+{
+    if (m_barCount > 0)
+        m_cursorValue = HasCursor() ? static_cast<float>(GetValueAt(m_cursorPt)) : Bars().back().close;
+    if (!FormatBarValues(GetCursorBar(), m_titleItems))
+        m_titleItems = {};
+    UpdateDataWindow();
+}
+
+float CFxtUnit::GetBasePrice(const DayRecord& before) const
+{
+    const float settlement = IsFuture() && !IsMinutePeriod() ? std::bit_cast<float>(std::uint32_t { before.tailWord }) : 0;
+    return settlement > present ? settlement : before.close > present ? before.close : 0;
+}
 
 // Bars of minutes know no year: it changes where the calendar turns back.
 int CFxtUnit::GetBarDate(int bar) const
@@ -44,7 +82,9 @@ std::string CFxtUnit::FormatBarVolume(const DayRecord& bar) const
         return "--";
     const double hundreds = IsLongPeriod(m_period) ? 100 : 1;
     const double lots = GetScaledCount(bar) * hundreds / GetBarUnitsPerLot(Code);
-    return IsIndex || lots > longest ? text::Format("%.1f万", lots * 0.0001) : text::Format("%.f", lots);
+    if (IsIndex || lots > longest)
+        return text::Format("%.1f万", lots * 0.0001);
+    return FormatDecimals(lots, IsShareKind && !IsExtended ? 1 : 0);
 }
 
 bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
@@ -65,7 +105,7 @@ bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
     texts.close = FormatDecimals(static_cast<double>(bar.close), decimals);
     texts.volume = FormatBarVolume(bar);
 
-    const bool isFuture = IsExtended && Code->kind == stockFutures;
+    const bool isFuture = IsFuture();
     if (isFuture)
         texts.openInterest = text::Trim(FormatVolume(std::bit_cast<std::uint32_t>(bar.amount)));
     else
@@ -74,8 +114,7 @@ bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
     if (isFuture) {
         texts.turnover = FormatDecimals(static_cast<double>(std::bit_cast<float>(bar.tailWord)), decimals);
     } else if (IsExtended) {
-        constexpr int hongKong = 2;
-        if (Code->kind == hongKong && Code->floatShares > 1)
+        if (IsHongKongShare() && Code->floatShares > 1)
             texts.turnover = text::Format(
                 "%.2f%%", GetScaledCount(bar) * (IsLongPeriod(m_period) ? 100 : 1) / static_cast<double>(Code->floatShares) / 100);
     } else if (!IsIndex && g_stockTable) {
@@ -89,17 +128,14 @@ bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
 
     double previous = 0;
     if (number > 0) {
-        const DayRecord& before = bars[static_cast<size_t>(number - 1)];
-        const float settlement = std::bit_cast<float>(before.tailWord);
-        previous =
-            isFuture && !IsMinutePeriod() && settlement > 0.0001f ? static_cast<double>(settlement) : static_cast<double>(before.close);
+        previous = static_cast<double>(GetBasePrice(bars[static_cast<size_t>(number - 1)]));
         if (previous <= present)
             previous = static_cast<double>(bar.open);
     } else if (!IsMinutePeriod() && bar.date == GetTradingDate()) {
         previous = static_cast<double>(Code->prevClose);
     }
     texts.previousClose = FormatDecimals(previous, std::max(decimals, 3));
-    texts.isOrderedVolume = IsFhMarket;
+    texts.isOrderedVolume = IsDsMarket50To53;
     if (previous <= present)
         return true;
     const double open = static_cast<double>(bar.open), high = static_cast<double>(bar.high), low = static_cast<double>(bar.low),
@@ -111,6 +147,22 @@ bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
     texts.range = FormatDecimals(high - low, decimals);
     texts.rangePercent = percent(high - low);
     return true;
+}
+
+// Coloured bars tell their formula where a trade system's first two marks would stand.
+bool CFxtUnit::BuildSignalTip(const FxtSeries& series, int bar, int y, std::string& tip) const
+{
+    constexpr int reach = 6;
+    const bool isSystem = series.kind == SystemFormula;
+    const size_t marks = isSystem ? std::size(SignalMarks) : series.kind == ColorBarFormula ? 2 : 0;
+    const auto place = static_cast<size_t>(bar);
+    for (size_t j = 0; j < std::min(series.lines.size(), marks); ++j) {
+        if (place >= series.lines[j].size() || !IsSignal(series.lines[j][place]) || std::abs(GetSignalY(j, Bars()[place]) - y) >= reach)
+            continue;
+        tip = isSystem ? series.name + ":" + SignalMarks[j].text : DescribeFormula(series);
+        return true;
+    }
+    return false;
 }
 
 bool CFxtUnit::BuildCursorTip(CPoint at, std::string& tip) const
@@ -125,11 +177,7 @@ bool CFxtUnit::BuildCursorTip(CPoint at, std::string& tip) const
         if (title.pane != number || title.kind == IndicatorFormula || !title.rect.PtInRect(at)
             || title.slot >= static_cast<int>(series.size()) || !series[static_cast<size_t>(title.slot)]->info)
             continue;
-        const tag_INDEXINFO& info = *series[static_cast<size_t>(title.slot)]->info;
-        tip = std::string(title.kind == SystemFormula ? "交易系统:"
-                      : title.kind == ColorBarFormula ? "五彩K线:"
-                                                      : "特色图:")
-            + info.code + "\r\n" + info.name;
+        tip = DescribeFormula(*series[static_cast<size_t>(title.slot)]);
         return true;
     }
     const int bar = m_firstBar + XToVisibleBar(at.x);
@@ -155,15 +203,8 @@ bool CFxtUnit::BuildCursorTip(CPoint at, std::string& tip) const
                 return true;
             }
         }
-        if (series.kind == SystemFormula && HitSignalIcons(number, slot, bar, at)) {
-            tip = series.name;
-            for (size_t j = 0; j < std::min(series.lines.size(), std::size(SignalMarks)); ++j) {
-                if (IsColored(series.lines[j][static_cast<size_t>(bar)])
-                    && std::abs(GetSignalY(j, Bars()[static_cast<size_t>(bar)]) - at.y) < reach)
-                    tip += std::string(":") + SignalMarks[j].text;
-            }
+        if (BuildSignalTip(series, bar, at.y, tip))
             return true;
-        }
         if (!series.IsKline() || static_cast<size_t>(bar) >= series.bars.size())
             continue;
         const int own = series.IsOverlay() ? overlay++ : -1;
@@ -191,8 +232,8 @@ bool CFxtUnit::BuildCursorTip(CPoint at, std::string& tip) const
         tip += texts.date + "\n开盘:" + texts.open + "\n最高:" + texts.high + "\n最低:" + texts.low + "\n收盘:" + texts.close
             + "\n总量:" + texts.volume;
         if (!texts.turnover.empty())
-            tip += (IsExtended ? "\n结算:" : "\n换手:") + texts.turnover;
-        tip += texts.openInterest.empty() ? "\n总额:" + texts.amount : "\n持仓:" + texts.openInterest;
+            tip += (IsFuture() ? "\n结算:" : "\n换手:") + texts.turnover;
+        tip += texts.openInterest.empty() ? "\n总额:" + texts.amount : (texts.isOrderedVolume ? "\n订货:" : "\n持仓:") + texts.openInterest;
         if (!texts.change.empty())
             tip += "\n涨跌:" + texts.change + "\n涨幅:" + texts.changePercent;
         return true;

@@ -3,6 +3,7 @@
 #include "data/bridge/ArbitrageSet.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/Messages.h"
+#include "data/pages/ExportResult.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/unit/ChartUnit.h"
 #include "data/pages/com/ComView.h"
@@ -507,22 +508,15 @@ void CComView::ExportPage()
     const bool isKline = unit && UnitTypes[MainSlot] == FXT_UNIT;
     const bool isTrades = KindOf(PageMode) == TradesPage && unit && UnitTypes[MainSlot] == TICK_UNIT;
     bool isWritten = false;
-    const char* question = "导出成功,是否打开此文件?";
     if (choice.format == ExportChoice::Picture) {
         ExportPicture(choice.path, isWritten);
     } else if (isKline && chart) {
         isWritten = chart->ExportText(choice.path, choice.format);
     } else if (isTrades && chart) {
         isWritten = chart->StartTextExport(choice.path);
-        question = "请等待分笔请求数据停止后再打开导出文件。\r\n\r\n如果分笔请求停止了，请点击[确定]查看导出文件。";
     } else {
         ShowMessageBox(m_hWnd, "仅仅行情、分时成交明细、报表和分析版面能导出文本数据!", MB_OK | MB_ICONWARNING);
         return;
     }
-    if (!isWritten) {
-        ShowMessageBox(m_hWnd, "导出失败,不能写文件:\r\n" + choice.path + "\r\n" + files::LastErrorText(), MB_OK | MB_ICONERROR);
-        return;
-    }
-    if (ShowMessageBox(m_hWnd, question, MB_OKCANCEL | MB_ICONQUESTION) == IDOK && g_shell.open)
-        g_shell.open(choice.path);
+    TellExportResult(m_hWnd, choice.path, isWritten, isTrades && choice.format != ExportChoice::Picture);
 }

@@ -1,0 +1,163 @@
+#include "data/fxt/CursorDataDlg.h"
+
+#include "data/controls/ColorLabel.h"
+#include "data/controls/ColorScheme.h"
+#include "data/pages/unit/UnitMessages.h"
+#include "data/store/settings/UserSettings.h"
+#include "platform/base/Text.h"
+
+#include <utility>
+
+namespace
+{
+
+constexpr CSize usualPlace { 600, 500 }; // from the corner of the main window
+constexpr CSize overhang { 40, 60 };     // so far it may lie outside at the top left; so much stays inside at the bottom right
+
+COLORREF ColorAgainst(const std::string& value, double reference)
+{
+    constexpr double level = 0.0001;
+    const double difference = value.empty() ? 0 : text::ToDouble(value) - reference;
+    return g_scheme[difference > level ? SchemeGridRise : difference < -level ? SchemeGridFall : SchemeGridLevel];
+}
+
+std::string WithPercent(const std::string& value, const std::string& percent)
+{
+    return percent.empty() ? value : value + "(" + percent + ")";
+}
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CCursorDataDlg, CDialog)
+    ON_MESSAGE(WM_DATAWND_UPDATE, OnUpdate)
+    ON_WM_NCHITTEST()
+    ON_WM_SYSCOMMAND()
+    ON_WM_CTLCOLOR()
+END_MESSAGE_MAP()
+
+CCursorDataDlg::CCursorDataDlg(CWnd* host, int unitId, const BarTextRecord* texts)
+    : CDialog(IDD, host), m_host(host), m_unitId(unitId), m_texts(texts)
+{}
+
+bool CCursorDataDlg::OnInitDialog()
+{
+    CDialog::OnInitDialog();
+    SendMessage(WM_DATAWND_UPDATE, 1);
+    return false; // the keys stay with the chart
+}
+
+// ---- Place
+
+void CCursorDataDlg::ShowAtKeptPlace()
+{
+    CRect main, own;
+    m_host->GetTopLevelParent()->GetWindowRect(&main);
+    GetWindowRect(&own);
+    CPoint at { g_settings.infoWindowX, g_settings.infoWindowY };
+    const bool isInside =
+        at.x > main.left - overhang.cx && at.x < main.right - overhang.cx && at.y > main.top - overhang.cy && at.y < main.bottom - overhang.cy;
+    if (!isInside) {
+        at = { main.left + usualPlace.cx, main.top + usualPlace.cy };
+        g_settings.infoWindowX = at.x;
+        g_settings.infoWindowY = at.y;
+    }
+    MoveWindow({ at, own.Size() });
+    ShowWindow(g_settings.infoWindowSmall ? SW_SHOWMINIMIZED : SW_SHOWNOACTIVATE);
+}
+
+void CCursorDataDlg::KeepPlace() const
+{
+    if (!m_hWnd)
+        return;
+    g_settings.infoWindowX = GetNormalRect().left;
+    g_settings.infoWindowY = GetNormalRect().top;
+    g_settings.infoWindowSmall = IsIconic();
+}
+
+// ---- Figures
+
+void CCursorDataDlg::SetLastRows(const char* turnoverLabel, bool hasShares)
+{
+    Put(TurnoverLabel, turnoverLabel ? turnoverLabel : "");
+    Put(SharesLabel, hasShares ? "流通股" : "");
+}
+
+LRESULT CCursorDataDlg::OnUpdate(WPARAM isEmptied, LPARAM)
+{
+    if (m_ground.m_hollow || m_ground.m_color != g_scheme[SchemeBackground]) {
+        m_ground.CreateSolidBrush(g_scheme[SchemeBackground]);
+        Invalidate();
+    }
+    Fill(isEmptied == 1 ? BarTextRecord() : *m_texts);
+    return 0;
+}
+
+void CCursorDataDlg::Fill(const BarTextRecord& texts)
+{
+    if (GetWindowText() != texts.name)
+        SetWindowText(texts.name);
+    Put(TimeLabel, texts.isInterval ? "开始于" : "时间");
+    Put(ValueLabel, texts.isInterval ? "结束于" : "数值");
+    const bool isPosition = texts.amount.empty() && !texts.openInterest.empty();
+    Put(AmountLabel, !isPosition ? "成交额" : texts.isOrderedVolume ? "订货量" : "持仓量");
+
+    const double before = text::ToDouble(texts.previousClose);
+    const auto ofPrice = [before](const std::string& price) { return before > 0 ? ColorAgainst(price, before) : g_scheme[SchemeGridLevel]; };
+    const COLORREF plain = g_scheme[SchemeText];
+    Put(TimeText, texts.date, plain);
+    Put(ValueText, texts.value, plain);
+    Put(OpenText, WithPercent(texts.open, texts.openChange), ofPrice(texts.open));
+    Put(HighText, texts.high, ofPrice(texts.high));
+    Put(LowText, texts.low, ofPrice(texts.low));
+    Put(CloseText, texts.close, ofPrice(texts.close));
+    Put(VolumeText, texts.volume, g_scheme[SchemeGridVolume]);
+    Put(AmountText, isPosition ? texts.openInterest : texts.amount, plain);
+    Put(ChangeText, WithPercent(texts.change, texts.changePercent), ColorAgainst(texts.changePercent, 0));
+    Put(RangeText, WithPercent(texts.range, texts.rangePercent), plain);
+    Put(TurnoverText, texts.turnover, plain);
+    Put(SharesText, texts.floatShares, plain);
+}
+
+// The cursor moves with the hand: what stays the same is not painted again.
+void CCursorDataDlg::Put(int id, std::string_view shown)
+{
+    if (GetDlgItemText(id) != shown)
+        SetDlgItemText(id, shown);
+}
+
+void CCursorDataDlg::Put(int id, std::string_view shown, COLORREF color)
+{
+    Put(id, shown);
+    const auto [known, isNew] = m_colors.try_emplace(id, color);
+    if (std::exchange(known->second, color) != color || isNew)
+        dynamic_cast<CColorLabel&>(*GetDlgItem(id)).SetTextColor(color);
+}
+
+const CBrush* CCursorDataDlg::OnCtlColor(CDC* dc, CWnd*, unsigned)
+{
+    dc->SetTextColor(g_scheme[SchemeAxisText]);
+    return &m_ground;
+}
+
+// ---- Keys and mouse
+
+void CCursorDataDlg::OnCancel() { m_host->PostMessage(WM_UNIT_CANCEL, 0, m_unitId + 1); }
+
+void CCursorDataDlg::OnSysCommand(unsigned command, LPARAM)
+{
+    constexpr unsigned commandBits = 0xFFF0;
+    if ((command & commandBits) != SC_MAXIMIZE)
+        Default();
+}
+
+// After it was dragged the window has the keys. They are meant for the chart and its keyboard wizard.
+bool CCursorDataDlg::PreTranslateMessage(MSG* message)
+{
+    const bool isKey = message->message == WM_KEYDOWN || message->message == WM_CHAR;
+    if (!isKey || message->wParam == VK_ESCAPE)
+        return CDialog::PreTranslateMessage(message);
+    m_host->GetTopLevelParent()->SetActiveWindow();
+    m_host->SetFocus();
+    m_host->PostMessage(message->message, message->wParam, message->lParam);
+    return true;
+}

@@ -1,0 +1,97 @@
+// The windows that the chart opens: the figures at the cursor, one day, what a range of bars comes to.
+
+#include "data/fxt/CursorDataDlg.h"
+#include "data/fxt/FxtUnit.h"
+#include "data/fxt/UnitTabDlg.h"
+#include "data/ids/ChartCommands.h"
+#include "data/ids/FrameCommands.h"
+#include "data/pages/PageServices.h"
+#include "data/pages/RecalledBar.h"
+#include "data/store/settings/UserSettings.h"
+
+#include <algorithm>
+
+// ---- The figures at the cursor
+
+void CFxtUnit::OpenDataWindow()
+{
+    if (m_pDataWnd || !g_settings.klineInfoWindow || !Host)
+        return;
+    auto window = std::make_unique<CCursorDataDlg>(Host, UnitId, &m_titleItems);
+    if (!window->Create(CCursorDataDlg::IDD, Host))
+        return;
+    window->ShowAtKeptPlace();
+    m_pDataWnd = std::move(window);
+    UpdateDataWindow();
+}
+
+bool CFxtUnit::CloseDataWindow()
+{
+    const std::unique_ptr<CCursorDataDlg> window = std::move(m_pDataWnd);
+    if (window)
+        window->KeepPlace();
+    return window != nullptr;
+}
+
+void CFxtUnit::UpdateDataWindow()
+{
+    if (!m_pDataWnd)
+        return;
+    if (!g_settings.klineInfoWindow) {
+        CloseDataWindow();
+        m_layoutDirty = true; // the figures have a title line now
+        return;
+    }
+    const bool isShare = !IsExtended && !IsIndex;
+    m_pDataWnd->SetLastRows(IsFuture() ? "结算价" : isShare || IsHongKongShare() ? "换手率" : nullptr, isShare);
+    m_pDataWnd->SendMessage(WM_DATAWND_UPDATE, m_barCount == 0);
+}
+
+// ---- One day
+
+// As it was traded, like the minutes beside it: neither adjusted nor merged.
+int CFxtUnit::RecallBar(int bar) const
+{
+    const DayRecord& shown = Bars()[static_cast<size_t>(bar)];
+    const auto raw = std::ranges::find(m_pRawBars, shown.date, [](const DayRecord& one) { return one.date; });
+    if (raw == m_pRawBars.end())
+        g_recalledBar = { shown };
+    else
+        g_recalledBar = { *raw, raw == m_pRawBars.begin() ? 0 : GetBasePrice(raw[-1]) };
+    return shown.date;
+}
+
+int CFxtUnit::OnStepBar(int direction)
+{
+    MoveCursor(direction, 1);
+    return RecallBar(GetCursorBar());
+}
+
+// Enter. The menu's command means the bar at the mouse where there is no cursor.
+int CFxtUnit::OpenDay(bool isCommand)
+{
+    constexpr int earliest = 19900101, latest = 20500101;
+    if (m_period != PeriodDay || m_barCount == 0 || !(HasCursor() || isCommand))
+        return isCommand ? 0 : OpenOtherPage();
+    PlaceKeyCursor(HasCursor() ? GetCursorBar() : m_firstBar + XToVisibleBar(std::max(m_lastMouse.x, 0))); // the window steps it on
+    const int date = RecallBar(m_cursorBar);
+    if (date < earliest || date > latest)
+        return 0;
+    CloseDataWindow();
+    CUnitTabDlg(Host, StockIndex, date).DoModal(); // a new login meanwhile replaces this chart
+    return 1;
+}
+
+// What Enter leads to is the user's setting.
+int CFxtUnit::OpenOtherPage()
+{
+    if (HostOption)
+        return 0;
+    switch (g_settings.enterKey) {
+    case 1:
+    case 3: PostFrameCommand(CommandBasicData); break;
+    case 2: PostToFrame(WM_FORWARD_TO_GRID, static_cast<WPARAM>(StockIndex)); break;
+    default: PostFrameCommand(g_charts.isLightning ? CommandShowLightning : CommandShowIntraday); break;
+    }
+    return 1;
+}
