@@ -1,7 +1,6 @@
 #include "data/fxt/CursorDataDlg.h"
 
-#include "data/controls/ColorLabel.h"
-#include "data/controls/ColorScheme.h"
+#include "data/controls/GdiKit.h"
 #include "data/pages/unit/UnitMessages.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
@@ -32,6 +31,7 @@ BEGIN_MESSAGE_MAP(CCursorDataDlg, CDialog)
     ON_MESSAGE(WM_DATAWND_UPDATE, OnUpdate)
     ON_WM_NCHITTEST()
     ON_WM_SYSCOMMAND()
+    ON_WM_ERASEBKGND()
     ON_WM_CTLCOLOR()
 END_MESSAGE_MAP()
 
@@ -42,6 +42,8 @@ CCursorDataDlg::CCursorDataDlg(CWnd* host, int unitId, const BarTextRecord* text
 bool CCursorDataDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
+    for (int id = TimeText; id <= SharesText; ++id)
+        m_fields[static_cast<size_t>(id - TimeText)].label.SubclassDlgItem(id, this);
     SendMessage(WM_DATAWND_UPDATE, 1);
     return false; // the keys stay with the chart
 }
@@ -128,9 +130,17 @@ void CCursorDataDlg::Put(int id, std::string_view shown)
 void CCursorDataDlg::Put(int id, std::string_view shown, COLORREF color)
 {
     Put(id, shown);
-    const auto [known, isNew] = m_colors.try_emplace(id, color);
-    if (std::exchange(known->second, color) != color || isNew)
-        dynamic_cast<CColorLabel&>(*GetDlgItem(id)).SetTextColor(color);
+    Field& field = m_fields[static_cast<size_t>(id - TimeText)];
+    if (std::exchange(field.color, color) != color)
+        field.label.SetTextColor(color);
+}
+
+bool CCursorDataDlg::OnEraseBkgnd(CDC* dc)
+{
+    const CRect client = GetClientRect();
+    dc->FillSolidRect(client, g_scheme[SchemeBackground]);
+    g_GdiKit.FrameRectWithPen(dc, { 0, 0, client.right - 1, client.bottom - 1 }, g_scheme[SchemeOtherLines]);
+    return true;
 }
 
 const CBrush* CCursorDataDlg::OnCtlColor(CDC* dc, CWnd*, unsigned)

@@ -2,10 +2,11 @@
 
 // The small window that lists the figures of the bar at the K-line chart's cursor.
 
+#include "data/controls/ColorLabel.h"
 #include "data/fxt/BarText.h"
 #include "platform/ui/Dialog.h"
 
-#include <map>
+#include <array>
 
 constexpr std::uint32_t WM_DATAWND_UPDATE = 5134; // wParam 1 empties the fields, else they are filled from the record
 
@@ -36,6 +37,7 @@ protected:
     LRESULT OnUpdate(WPARAM isEmptied, LPARAM);
     LRESULT OnNcHitTest(CPoint) { return HTCAPTION; }
     void OnSysCommand(unsigned command, LPARAM);
+    bool OnEraseBkgnd(CDC* dc);
     const CBrush* OnCtlColor(CDC* dc, CWnd* control, unsigned kind);
 
 private:
@@ -47,5 +49,10 @@ private:
     int m_unitId;
     const BarTextRecord* m_texts;
     CBrush m_ground;
-    std::map<int, COLORREF> m_colors; // by control
+    struct Field
+    {
+        CColorLabel label;
+        COLORREF color = CLR_INVALID;
+    };
+    std::array<Field, SharesText - TimeText + 1> m_fields;
 };

@@ -298,6 +298,7 @@ private:
     void DrawAxisLabel(CDC* dc, const std::string& shown, int top);
     void DrawAxisTicks(CDC* dc, const FxtPane& pane, int from, int to, const std::string& middle); // between two lines
     void DrawTimeAxis(CDC* dc);
+    void DrawTimeSpan(CDC* dc);
     void DrawPeriodLabel(CDC* dc);
     int GetLineDecimals(const tag_INDEXINFO& info) const; // of the values of an indicator
     std::string FormatAxisValue(int pane, double value, bool atCursor) const;

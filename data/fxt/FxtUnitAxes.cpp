@@ -117,6 +117,7 @@ void CFxtUnit::DrawPriceAxis(CDC* dc, int number)
     const int left = m_rcDraw.right - m_axisWidth + 1;
     const ValueMap map = MapOf(number, 0);
     const int boxTop = pane.scaleDivisor > 0 ? pane.rcPlot.bottom - TitleHeight() - 1 : pane.rcPane.bottom;
+    const int labelTop = pane.rcPane.top + (m_isCompact && number == 0 ? TitleHeight() : 0); // clear of the chart above
     const bool isFixed = info && info->hasAxisValues;
     const auto label = [&](double value) {
         const int y = map(value);
@@ -127,7 +128,7 @@ void CFxtUnit::DrawPriceAxis(CDC* dc, int number)
         dc->FillSolidRect(left, y, 4, 1, g_scheme[SchemeAxes]);
         if (y > pane.rcPlot.top)
             pane.labels.push_back(y - pane.rcPlot.top);
-        if (y + m_labelHalfHeight < boxTop && y - m_labelHalfHeight > pane.rcPane.top)
+        if (y + m_labelHalfHeight < boxTop && y - m_labelHalfHeight > labelTop)
             DrawAxisLabel(dc, FormatAxisValue(number, value, false), y - m_labelHalfHeight);
     };
     if (isFixed) {
@@ -278,6 +279,27 @@ void CFxtUnit::DrawTimeAxis(CDC* dc)
                 dc->FillSolidRect(x, top, 1, 3, g_scheme[SchemeAxes]);
         }
     }
+}
+
+// A chart among many has no row for the time: where its bars begin and end stands over the lower pane.
+void CFxtUnit::DrawTimeSpan(CDC* dc)
+{
+    constexpr int margin = 3, cover = 75;
+    const CRect& pane = m_panes[static_cast<size_t>(m_paneCount - 1)].rcPane;
+    const CFont* before = g_GdiKit.SelectFont(dc, SmallFont);
+    const std::string first = FormatBarTime(Bars()[static_cast<size_t>(m_firstBar)], false);
+    const std::string last = FormatBarTime(Bars()[static_cast<size_t>(m_lastBar)], false);
+    const CSize size = dc->GetTextExtent(last);
+    const auto write = [&](int x, const std::string& shown) {
+        dc->FillTranslucent(CRect(CPoint(x, pane.top + 1), size), g_scheme[SchemeBackground], cover);
+        dc->TextOut(x, pane.top + 1, shown);
+    };
+    dc->SetTextColor(g_scheme[SchemeAxisText]);
+    if (pane.Width() > 2 * size.cx + 4 * margin && pane.Height() > 2 * size.cy) {
+        write(pane.left + margin, first);
+        write(pane.right - margin - size.cx, last);
+    }
+    g_GdiKit.RestoreFont(dc, before);
 }
 
 void CFxtUnit::DrawPeriodLabel(CDC* dc)

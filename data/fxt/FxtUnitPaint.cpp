@@ -131,6 +131,8 @@ void CFxtUnit::PaintPicture()
     if (g_state.isOnlyHongKong && !HostOption && !IsExtended)
         DrawHkOnlyNotice(dc, m_panes[0].rcPane);
     DrawFrameAndHeader(dc);
+    if (m_isCompact && hasBars)
+        DrawTimeSpan(dc);
     if (m_isCompact)
         return;
     DrawTimeAxis(dc);

@@ -239,11 +239,11 @@ void CUnitTabDlg::OnUpdateMultiDay(CCmdUI* ui) { UpdateDayCountCommand(g_charts.
 
 void CUnitTabDlg::OnOverlayIndex()
 {
-    g_charts.hasPastIndex = !g_charts.hasPastIndex;
-    Send(ChartSlot, g_charts.hasPastIndex ? WM_UNIT_AUTOOVERLAY : WM_UNIT_DELOVERLAY);
+    g_settings.pastIndexOverlay = !g_settings.pastIndexOverlay;
+    Send(ChartSlot, WM_UNIT_AUTOOVERLAY); // it reads the setting, and leaves the overlays of the pages alone
 }
 
-void CUnitTabDlg::OnUpdateOverlayIndex(CCmdUI* ui) { ui->SetCheck(g_charts.hasPastIndex); }
+void CUnitTabDlg::OnUpdateOverlayIndex(CCmdUI* ui) { ui->SetCheck(g_settings.pastIndexOverlay); }
 
 void CUnitTabDlg::OnFlipAxis()
 {

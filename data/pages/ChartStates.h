@@ -53,7 +53,6 @@ struct ChartStates
     bool isIntradayFlipped = false;
     bool isCentredOnOpen = false;
     MultiDay today, past;                     // of charts of the current and of a past day
-    bool hasPastIndex = false;                // the market's index lies over a past day
     bool isLightning = false;                 // pages show the chart of single trades
     std::string mainIndicator, paneIndicator; // last chosen
     bool hasMainIndicator = false;

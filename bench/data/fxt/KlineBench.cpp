@@ -52,7 +52,7 @@ int main()
         chart.LayoutBars(true, true);
         report.Costs("redraw 240 bars", 1.1 * ms, paint);
 
-        chart.ProcessMsg(WM_LBUTTONDBLCLK, 0, MAKELPARAM(300, 300));
+        chart.ProcessMsg(WM_KEYDOWN, VK_LEFT, 0); // with the window of its figures
         CPendingPaint::DrawAll();
         int step = 0;
         report.Costs("move the cursor", 0.08 * ms, [&] {

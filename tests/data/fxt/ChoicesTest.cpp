@@ -212,6 +212,39 @@ TEST_F(KlineChoices, TradeSystemsAreChosenLikeIndicators)
     EXPECT_EQ(chart.m_panes[0].series.back()->name, "MA交易");
 }
 
+TEST_F(KlineChoices, NamesChooseIndicatorsAndUnknownOnesChangeNothing)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, Index("000001", 0));
+    EXPECT_EQ(chart.SetPaneIndicatorByName("VOL", -1), -1);
+    EXPECT_EQ(chart.SetPaneIndicatorByName("NOSUCH", 0), 0);
+    chart.SetPaneIndicatorByName("", 0);
+    ASSERT_EQ(chart.m_paneCount, 3);
+    chart.SetPaneIndicatorByName("KDJ", 1);
+    EXPECT_EQ(NameOf(chart, 1), "KDJ");
+    for (const bool isShown : { true, false }) {
+        chart.SetPaneIndicatorByName(g_formulas->GetIndexInfo(ColorBarFormula, 0)->code, -1);
+        EXPECT_EQ(chart.HasSignalSeries(), isShown);
+    }
+}
+
+TEST_F(KlineChoices, AFormulaIsSentAsAFile)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, Index("000001", 0));
+    EXPECT_FALSE(chart.TakesCommand(WM_UNIT_SENDINDEX));
+    static int s_id;
+    UQJ_TransSpecialData = [](int id, int) { return s_id = id; };
+    page.SendMessage(WM_COMMAND, CommandSendIndicator);
+    UQJ_TransSpecialData = nullptr;
+    const std::string record = files::Read(g_strUserPath + "QJMisc\\tmp_out\\" + std::to_string(s_id) + ".swp").value_or("");
+    ASSERT_EQ(record.size(), 2322u);
+    EXPECT_EQ(record[0], 3);
+    EXPECT_NE(files::Read(record.c_str() + 4).value_or("").find("MACD"), std::string::npos);
+}
+
 TEST_F(KlineChoices, SignalsAreSelectedByTheirMarks)
 {
     CChartPage page;
@@ -368,7 +401,21 @@ TEST_F(KlineChoices, NewsStandAtTheirDay)
     EXPECT_TRUE(
         chart.BuildCursorTip({ chart.m_pXVisible[static_cast<size_t>(bar - chart.m_firstBar)], chart.m_panes[0].rcPlot.top - 8 }, tip));
     EXPECT_NE(tip.find("签订合同"), tip.npos) << tip;
-    EXPECT_NE(tip.find("股东大会"), tip.npos) << tip;
+    EXPECT_LT(tip.find("股东大会"), tip.find("签订合同")) << tip;
+    ClearCodeDataCache();
+}
+
+TEST_F(KlineChoices, NotesOfDaysToComeStandAtTheLastBar)
+{
+    files::CreateFolder(g_strUserPath + "notes");
+    files::Replace(g_strUserPath + "notes\\a.txt", "[20400107 100000 000001] 到期卖出\r\n");
+    INFO_Init(g_strUserPath.c_str(), g_strUserPath.c_str());
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, Index("000001", 0));
+    std::string tip;
+    chart.FindMine(GgbwMine)->BuildTipText(chart.m_panes[0].rcPane.bottom - 10, chart.m_lastBar, chart.m_lastBar, tip);
+    EXPECT_EQ(tip, "投资日记:2040/01/07/六\r\n到期卖出");
     ClearCodeDataCache();
 }
 

@@ -1,6 +1,7 @@
 #include "tests/data/fxt/ChartFixture.h"
 
 #include "data/controls/ColorScheme.h"
+#include "data/ids/ChartCommands.h"
 #include "data/store/history/BarFiles.h"
 #include "data/store/LinkState.h"
 #include "platform/ui/Menu.h"
@@ -311,6 +312,57 @@ TEST_F(KlineChart, ADoubleClickShowsOnePaneAloneAndAllAgain)
     ASSERT_EQ(chart.m_paneCount, 3);
     EXPECT_EQ(chart.m_panes[1].series.at(0)->name, "VOL");
     EXPECT_EQ(chart.m_panes[2].series.at(0)->name, "KDJ");
+}
+
+TEST_F(KlineChart, APaneAloneTakesAllRoomBelowTheBars)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    page.PostMessage(WM_SYSKEYDOWN, '5');
+    CRobot().Rest();
+    ASSERT_EQ(chart.m_paneCount, 5);
+    const CRect bars = chart.m_panes[0].rcPane;
+    chart.ProcessMsg(WM_LBUTTONDBLCLK, 0, MAKELPARAM(300, chart.m_panes[2].rcPane.CenterPoint().y));
+    ASSERT_EQ(chart.m_paneCount, 2);
+    EXPECT_EQ(chart.m_panes[0].rcPane, bars);
+
+    page.SendMessage(WM_COMMAND, CommandRemoveIndicator); // the others are not lost with it
+    EXPECT_EQ(chart.m_paneCount, 4);
+    EXPECT_EQ(chart.m_panes[1].series.at(0)->name, "VOL");
+}
+
+TEST_F(KlineChart, TheCurrentIndicatorIsThatOfThePaneClickedLast)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    for (const std::uint32_t message : { WM_LBUTTONDOWN, WM_LBUTTONUP })
+        chart.ProcessMsg(message, 0, MAKELPARAM(chart.m_panes[0].rcPane.right - 2, 60));
+    page.SendMessage(WM_COMMAND, CommandRemoveIndicator);
+    EXPECT_EQ(chart.m_panes[0].series.size(), 1u);
+    EXPECT_EQ(chart.m_paneCount, 3);
+}
+
+TEST_F(KlineChart, WhatTheHandMovedEndsWithItsScale)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("999999", 1));
+    chart.SetPanMode(true);
+    const auto drag = [&chart](std::uint32_t down) {
+        chart.ProcessMsg(down, 0, MAKELPARAM(400, 100));
+        chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(400, 300));
+        chart.ProcessMsg(down + 1, 0, MAKELPARAM(400, 300));
+    };
+    const FxtPane& pane = chart.m_panes[0];
+    const double range = pane.displayTop - pane.displayBottom;
+    drag(WM_RBUTTONDOWN);
+    EXPECT_GT(pane.displayTop - pane.displayBottom, 2 * range);
+    drag(WM_LBUTTONDOWN);
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    EXPECT_LT(pane.displayBottom, chart.MainSeries()->minValue);
+    EXPECT_LT(pane.displayTop, chart.MainSeries()->maxValue * 1.2);
 }
 
 TEST_F(KlineChart, OthersNeverSeeBarsThatAreGone)

@@ -1,0 +1,149 @@
+// The windows of the K-line chart: the figures at the cursor and a past day.
+
+#include "data/fxt/CursorDataDlg.h"
+#include "data/fxt/UnitTabDlg.h"
+#include "data/ids/ChartCommands.h"
+#include "data/ids/FrameCommands.h"
+#include "data/pages/PageServices.h"
+#include "data/pages/RecalledBar.h"
+#include "data/store/ShellServices.h"
+#include "data/store/settings/GlobalState.h"
+#include "platform/base/Text.h"
+#include "tests/data/fxt/ChartFixture.h"
+
+namespace
+{
+
+class KlineWindows : public KlineChart
+{
+protected:
+    KlineWindows() { page.Show(chart, g_stockTable->GetCodeIndex("000001", 0)); }
+
+    void Key(int key, int times = 1)
+    {
+        for (int i = 0; i < times; ++i)
+            chart.ProcessMsg(WM_KEYDOWN, static_cast<WPARAM>(key), 0);
+    }
+    std::string Shown(int control) const { return chart.GetDataWindow() ? chart.GetDataWindow()->GetDlgItemText(control) : "closed"; }
+    const DayRecord& FromEnd(int bars) const { return chart.Bars()[static_cast<size_t>(chart.m_barCount - 1 - bars)]; }
+
+    // False when none opened.
+    bool InDayWindow(const std::function<void()>& open, const std::function<void(CUnitTabDlg&)>& work)
+    {
+        bool wasOpen = false;
+        robot.Later([&] {
+            auto* window = dynamic_cast<CUnitTabDlg*>(CWnd::GetActiveWindow());
+            wasOpen = window != nullptr;
+            if (!window)
+                return;
+            work(*window);
+            window->OnCancel();
+        });
+        open();
+        robot.Rest();
+        return wasOpen;
+    }
+
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    CRobot robot;
+};
+
+std::string Price(float value) { return text::Format("%.2f", value); }
+
+} // namespace
+
+TEST_F(KlineWindows, TheFiguresAreThoseOfTheBarAtTheCursor)
+{
+    Key(VK_LEFT, 3);
+    const DayRecord bar = FromEnd(2), before = FromEnd(3);
+    EXPECT_EQ(Shown(CCursorDataDlg::HighText), Price(bar.high));
+    EXPECT_EQ(Shown(CCursorDataDlg::CloseText), Price(bar.close));
+    EXPECT_EQ(Shown(CCursorDataDlg::ValueText), text::Format("%.3f", bar.close));
+    EXPECT_EQ(Shown(CCursorDataDlg::VolumeText), text::Format("%.1f", bar.volume / 100.0));
+    EXPECT_TRUE(Shown(CCursorDataDlg::ChangeText).starts_with(Price(bar.close - before.close) + "("));
+    EXPECT_EQ(Shown(CCursorDataDlg::TurnoverLabel), "换手率");
+
+    // The value follows the mouse within one bar.
+    for (const int y : { 100, 200 }) {
+        chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(300, y));
+        EXPECT_NEAR(text::ToDouble(Shown(CCursorDataDlg::ValueText)), chart.YToValue(0, y), 0.001);
+    }
+
+    page.Show(chart, g_stockTable->GetCodeIndex("999999", 1));
+    EXPECT_EQ(Shown(CCursorDataDlg::CloseText), Price(FromEnd(0).close));
+    EXPECT_EQ(Shown(CCursorDataDlg::TurnoverLabel) + Shown(CCursorDataDlg::SharesLabel), "");
+
+    chart.GetDataWindow()->SendMessage(WM_CLOSE);
+    robot.Rest();
+    EXPECT_EQ(chart.GetDataWindow(), nullptr);
+    g_settings.klineInfoWindow = false;
+    Key(VK_LEFT);
+    EXPECT_EQ(chart.GetDataWindow(), nullptr);
+}
+
+TEST_F(KlineWindows, TheFiguresComeBackWhereTheyWereLeft)
+{
+    CRect main;
+    page.GetTopLevelParent()->GetWindowRect(&main);
+    const CPoint near = main.TopLeft() + CPoint(5, 5), usual = main.TopLeft() + CPoint(600, 500);
+    for (const auto& [left, expected] : { std::pair(near, near), std::pair(CPoint(4000, 4000), usual) }) {
+        Key(VK_LEFT);
+        chart.GetDataWindow()->MoveWindow(CRect(left, CSize(160, 220)));
+        Key(VK_ESCAPE);
+        Key(VK_LEFT);
+        EXPECT_EQ(chart.GetDataWindow()->GetNormalRect().TopLeft(), expected);
+    }
+}
+
+TEST_F(KlineWindows, EnterOpensTheDayAndPageKeysStepThroughTheChart)
+{
+    Key(VK_LEFT);
+    chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(chart.XOfBar(chart.m_barCount - 2), 100));
+    EXPECT_TRUE(InDayWindow([&] { Key(VK_RETURN); },
+        [&](CUnitTabDlg& window) {
+            EXPECT_EQ(window.GetDate(), +FromEnd(1).date);
+            EXPECT_EQ(+g_recalledBar.previousClose, +FromEnd(2).close);
+            robot.Key(VK_PRIOR);
+            EXPECT_EQ(window.GetUnit(CUnitTabDlg::ChartSlot)->Value, +FromEnd(2).date);
+            EXPECT_EQ(+g_recalledBar.bar.high, +FromEnd(2).high);
+            EXPECT_NE(window.GetWindowText().find(text::Format("%02d日 星期", FromEnd(2).date % 100)), std::string::npos);
+            for (int i = 0; i < 3; ++i)
+                robot.Key(VK_NEXT);
+            EXPECT_EQ(window.GetDate(), +FromEnd(0).date);
+
+            robot.Key('0', CRobot::Alt);
+            EXPECT_TRUE(g_charts.past.isOn && g_charts.past.days == 9);
+            EXPECT_FALSE(g_charts.today.isOn);
+        }));
+
+    chart.ProcessMsg(WM_UNIT_SETPERIOD, PeriodWeek, 0);
+    Key(VK_LEFT);
+    EXPECT_FALSE(InDayWindow([&] { Key(VK_RETURN); }, [](CUnitTabDlg&) {}));
+}
+
+TEST_F(KlineWindows, TheDayKeepsItsTabAndItsBorderWithinLimits)
+{
+    const auto open = [&] { page.SendMessage(WM_COMMAND, CommandHistoryRecall); };
+    EXPECT_TRUE(InDayWindow(open, [&](CUnitTabDlg& window) {
+        const int right = window.GetClientRect().right;
+        for (const auto& [to, width] : { std::pair(10, 320), std::pair(right - 5, 178) }) {
+            robot.Drag(window, { right - g_settings.historyPanelWidth, 100 }, { to, 100 });
+            EXPECT_EQ(window.GetUnit(CUnitTabDlg::DetailSlot)->Rect.Width(), width);
+        }
+        robot.Key(VK_ADD);
+    }));
+
+    const PageServices services = g_pageServices;
+    std::string told;
+    g_pageServices.askExport = [](CWnd*, std::string_view, ExportChoice&, bool) { return true; };
+    g_shell.messageBox = [&](HWND, std::string_view shown, std::uint32_t, std::string_view) { return told = shown, int(IDOK); };
+    EXPECT_TRUE(InDayWindow(open, [&](CUnitTabDlg& window) {
+        EXPECT_EQ(window.GetUnit(CUnitTabDlg::DetailSlot)->Style, FSB_SMALL);
+        window.SendMessage(WM_COMMAND, CommandExport);
+        window.SetDetailTab(CUnitTabDlg::TradesTab);
+    }));
+    EXPECT_EQ(told, "仅分时成交明细能导出文本数据!");
+    g_shell.messageBox = nullptr;
+    g_pageServices = services;
+}
