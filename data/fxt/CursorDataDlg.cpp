@@ -56,8 +56,8 @@ void CCursorDataDlg::ShowAtKeptPlace()
     m_host->GetTopLevelParent()->GetWindowRect(&main);
     GetWindowRect(&own);
     CPoint at { g_settings.infoWindowX, g_settings.infoWindowY };
-    const bool isInside =
-        at.x > main.left - overhang.cx && at.x < main.right - overhang.cx && at.y > main.top - overhang.cy && at.y < main.bottom - overhang.cy;
+    const bool isInside = at.x > main.left - overhang.cx && at.x < main.right - overhang.cx && at.y > main.top - overhang.cy
+        && at.y < main.bottom - overhang.cy;
     if (!isInside) {
         at = { main.left + usualPlace.cx, main.top + usualPlace.cy };
         g_settings.infoWindowX = at.x;
@@ -104,7 +104,8 @@ void CCursorDataDlg::Fill(const BarTextRecord& texts)
     Put(AmountLabel, !isPosition ? "成交额" : texts.isOrderedVolume ? "订货量" : "持仓量");
 
     const double before = text::ToDouble(texts.previousClose);
-    const auto ofPrice = [before](const std::string& price) { return before > 0 ? ColorAgainst(price, before) : g_scheme[SchemeGridLevel]; };
+    const auto ofPrice = [before](
+                             const std::string& price) { return before > 0 ? ColorAgainst(price, before) : g_scheme[SchemeGridLevel]; };
     const COLORREF plain = g_scheme[SchemeText];
     Put(TimeText, texts.date, plain);
     Put(ValueText, texts.value, plain);

@@ -15,8 +15,22 @@ class CCursorDataDlg : public CDialog
 public:
     static constexpr int IDD = 452;
     enum Control {
-        TimeLabel = 1352, ValueLabel = 1353, AmountLabel = 1841, TurnoverLabel = 1934, SharesLabel = 1935,
-        TimeText = 1354, ValueText, OpenText, HighText, LowText, CloseText, VolumeText, AmountText, ChangeText, RangeText, TurnoverText,
+        TimeLabel = 1352,
+        ValueLabel = 1353,
+        AmountLabel = 1841,
+        TurnoverLabel = 1934,
+        SharesLabel = 1935,
+        TimeText = 1354,
+        ValueText,
+        OpenText,
+        HighText,
+        LowText,
+        CloseText,
+        VolumeText,
+        AmountText,
+        ChangeText,
+        RangeText,
+        TurnoverText,
         SharesText,
     };
 

@@ -17,7 +17,6 @@
 // Kinds up to 3 are the engine's.
 constexpr std::uint8_t SpecialSeries = SpecialChartKind;
 constexpr std::uint8_t KlineSeries = '#';
-constexpr std::uint8_t DrawnLineKind = 30; // no series, but selected like one
 
 // Stands where an overlaid instrument has no bar.
 constexpr std::int32_t GapDate = 0x7A7A7A7A;

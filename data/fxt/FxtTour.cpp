@@ -5,6 +5,7 @@
 #include "data/fxt/FxtUnit.h"
 #include "data/fxt/UnitTabDlg.h"
 #include "data/ids/ChartCommands.h"
+#include "data/manage/IntervalStatDlg.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/RecalledBar.h"
 #include "data/pages/com/ComView.h"
@@ -62,6 +63,16 @@ const TourStop dayStop(order, "kline-day", [](CTour& tour) {
         });
     Page()->SendMessage(WM_UNIT_CANCEL);
     return isShown;
+});
+
+const TourStop rangeStop(order, "kline-range", [](CTour& tour) {
+    if (!ShowDays(tour))
+        return false;
+    tour.robot.Key(VK_LEFT);
+    tour.robot.Key(VK_SPACE);
+    tour.robot.Key(VK_HOME);
+    return tour.InDialog<CIntervalStatDlg>([&tour] { tour.robot.Key(VK_SPACE); },
+        [](CIntervalStatDlg& dialog) { return !dialog.GetDlgItemText(CIntervalStatDlg::HighEdit).empty(); });
 });
 
 const TourStop scalesStop(order, "kline-scales", [](CTour& tour) {

@@ -159,9 +159,12 @@ private:
     int OnStepBar(int direction);
     int OpenDay(bool isCommand);
     int OpenOtherPage();
+    void MarkRange();
+    void ShowRangeStatistics(int first, int last);
+    void MatchBand() const;
 
     // Words (FxtUnitText.cpp)
-    void UpdateBarTexts(); // after the cursor or the bars have changed
+    void UpdateBarTexts();    // after the cursor or the bars have changed
     int GetCursorBar() const; // without a cursor the newest
     double GetValueAt(CPoint at) const;
     float GetBasePrice(const DayRecord& before) const; // that the change of the next bar counts from
@@ -207,7 +210,7 @@ private:
     void FollowMouse(CPoint at);
     void SetDragCursor();
     void OnRButtonUp(CPoint at);
-    enum class MenuZone { None, Pane, Prices, Indicator, Axis, Period, Line, Overlay, Band, TradeSystem, ColorBars };
+    enum class MenuZone { None, Pane, Prices, Indicator, Axis, Period, Overlay, Band, TradeSystem, ColorBars };
     MenuZone MenuZoneAt(CPoint at) const;
     void ShowContextMenu(MenuZone zone, CPoint at);
     void ShowCellMenu(CPoint at); // of a chart among many
@@ -410,11 +413,11 @@ private:
     {
         bool isActive = false;
         int pane = 0, slot = 0, line = 0;
-        std::uint8_t kind = 0; // of a series or a mark, or DrawnLineKind
+        std::uint8_t kind = 0; // of a series or a mark
         int item = -1;         // of a mark
 
         bool Is(int wanted) const { return isActive && kind == wanted; }
-        bool IsSeries() const { return isActive && (kind < DrawnLineKind || kind == KlineSeries); }
+        bool IsSeries() const { return isActive && (kind <= SpecialSeries || kind == KlineSeries); }
     };
     Selection m_selection;
 
@@ -424,8 +427,8 @@ private:
     bool m_isRightDrag = false;
     CPoint m_dragStart;
     std::pair<int, int> m_bandBars { -1, -1 }; // of the last drag with the right button, first and last
-    bool m_isBandKept = false; // while its menu is open
-    bool m_hasBoxes = false; // value and time follow the mouse
+    bool m_isBandKept = false;                 // while its menu is open
+    bool m_hasBoxes = false;                   // value and time follow the mouse
     CPoint m_lastMouse { -1, -1 };
     double m_dragValue = 0;
     double m_dragStretch = 1;

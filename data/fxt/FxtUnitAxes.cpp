@@ -97,7 +97,8 @@ void CFxtUnit::DrawAxisTicks(CDC* dc, const FxtPane& pane, int from, int to, con
     if (m_isCompact)
         return;
     for (int quarter = 1; quarter < 4; ++quarter)
-        dc->FillSolidRect(m_rcDraw.right - m_axisWidth + 1, from + (to - from) * quarter / 4, quarter == 2 ? 3 : 2, 1, g_scheme[SchemeAxes]);
+        dc->FillSolidRect(
+            m_rcDraw.right - m_axisWidth + 1, from + (to - from) * quarter / 4, quarter == 2 ? 3 : 2, 1, g_scheme[SchemeAxes]);
     // Some scales write a percentage below each value, and a divisor stands at the bottom.
     const bool hasSecondLines = &pane == &m_panes[0] && (m_axisMode == LogarithmScale || m_axisMode == GoldenScale);
     const int y = (from + to) / 2, bottom = pane.rcPlot.bottom - (pane.scaleDivisor > 0 ? TitleHeight() : 0);

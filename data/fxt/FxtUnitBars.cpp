@@ -181,8 +181,10 @@ void CFxtUnit::FinishLoad()
     const int held = m_barCount;
     RebuildBars();
     const int added = m_barCount - held;
-    if (held > 0)
-        m_cursorBar += added;
+    for (int* bar : { &m_cursorBar, &m_rangeStart }) { // older bars have come in front of them
+        if (held > 0 && *bar >= 0)
+            *bar += added;
+    }
     if (held > 0 && m_pagesByScroll) {
         m_firstBar += added;
         m_lastBar += added;

@@ -89,15 +89,7 @@ int CFxtUnit::OnKey(int key, int repeat)
                 true, true);
         Repaint();
         return 1;
-    case VK_SPACE: {
-        const int bar = m_cursorOn ? m_firstBar + XToVisibleBar(m_cursorPt.x) : m_cursorBar;
-        const bool isEnd = m_rangeStart >= 0 && m_rangeEnd < 0;
-        (isEnd ? m_rangeEnd : m_rangeStart) = bar;
-        if (!isEnd)
-            m_rangeEnd = -1;
-        Repaint();
-        return 1;
-    }
+    case VK_SPACE: MarkRange(); return 1;
     case VK_RETURN:
         if (!isShift)
             return OnCommand(WM_UNIT_HISTRECALL, 0, 0);

@@ -147,7 +147,6 @@ constexpr Entry belowAxes[] = {
 constexpr Entry belowTypes[] = { { CommandFlipKline, "翻转坐标" }, { CommandLockCursor, "锁定随动分析区" }, {} };
 constexpr Entry history[] = { { CommandRangeStatistics, "区间统计\tCtrl+W" }, { CommandHistoryRecall, "历史同步回忆\tEnter" }, {} };
 constexpr Entry information[] = { {}, { CommandInfoMines, "信息地雷\t16" }, { CommandDiary, "投资日记\t17" }, {} };
-constexpr Entry drawnLine[] = { { CommandEditLine, "编辑画线" }, { CommandDeleteLine, "删除画线" } };
 constexpr Entry band[] = { { CommandSelectionStatistics, "区间统计" }, {}, { CommandShapeMatch, "形态匹配选股" } };
 
 // In the main menu, as the right button belongs to the picture while it is on.
@@ -218,8 +217,6 @@ CFxtUnit::MenuZone CFxtUnit::MenuZoneAt(CPoint at) const
     const int pane = PaneAt(at);
     if (pane < 0 || m_selection.Is(ThunderMine)) // a double click opens it
         return MenuZone::None;
-    if (m_selection.Is(DrawnLineKind))
-        return MenuZone::Line;
     if (m_selection.Is(IndicatorFormula) || m_selection.Is(SpecialSeries))
         return MenuZone::Indicator;
     if (m_selection.Is(SystemFormula))
@@ -245,7 +242,6 @@ void CFxtUnit::ShowContextMenu(MenuZone zone, CPoint at)
     case MenuZone::TradeSystem: Append(menu, selectedSystem); break;
     case MenuZone::ColorBars: Append(menu, selectedColors); break;
     case MenuZone::Period: Append(menu, periods); break;
-    case MenuZone::Line: Append(menu, drawnLine); break;
     case MenuZone::Band: Append(menu, band); break;
     case MenuZone::Overlay: menu.AppendMenu(MF_STRING, CommandRemoveOverlays, "删除叠加品种\tCtrl+G"); break;
     case MenuZone::Axis:

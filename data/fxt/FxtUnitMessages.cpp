@@ -140,6 +140,10 @@ bool CFxtUnit::TakesCommand(std::uint32_t message) const
         return HasSignalSeries();
     if (message == WM_UNIT_HISTRECALL)
         return m_period == PeriodDay && m_barCount > 0;
+    if (message == WM_UNIT_RANGESTAT)
+        return m_barCount > 1;
+    if (message == WM_UNIT_SHAPEPICK)
+        return m_bandBars.first >= 0;
     if (message == WM_UNIT_SENDINDEX)
         return UQJ_TransSpecialData != nullptr;
     if (message == g_registeredMessages[ReReadNoticeMessage])
@@ -362,6 +366,11 @@ int CFxtUnit::OnCommand(std::uint32_t command, WPARAM wParam, LPARAM lParam)
         return 1;
     case WM_UNIT_INDEXCMD3: DeleteSelected(); return 1;
     case WM_UNIT_HISTRECALL: return OpenDay(value == 1);
+    case WM_UNIT_RANGESTAT:
+        if (const auto [first, last] = value == 0 ? m_bandBars : std::pair(m_firstBar, m_lastBar); last > first)
+            ShowRangeStatistics(first, last);
+        return 1;
+    case WM_UNIT_SHAPEPICK: MatchBand(); return 1;
     case WM_UNIT_SENDINDEX: SendIndicator(); return 1;
     case WM_UNIT_INDEXCMD2: ChooseDrawingColor(); return 1;
     case WM_UNIT_WINDOWS: SetPaneCount(value); break;

@@ -628,7 +628,10 @@ void CFxtUnit::DrawRangeMarks(CDC* dc)
 
 // ---- The cursor
 
-CRect CFxtUnit::GetPanesRect() const { return { m_rcDraw.left, m_rcDraw.top, m_rcDraw.right - m_axisWidth, m_rcDraw.bottom - TimeAxisHeight }; }
+CRect CFxtUnit::GetPanesRect() const
+{
+    return { m_rcDraw.left, m_rcDraw.top, m_rcDraw.right - m_axisWidth, m_rcDraw.bottom - TimeAxisHeight };
+}
 
 void CFxtUnit::DrawCrossHair(CDC* page)
 {

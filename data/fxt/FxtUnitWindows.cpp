@@ -5,8 +5,10 @@
 #include "data/fxt/UnitTabDlg.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
+#include "data/manage/IntervalStatDlg.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/RecalledBar.h"
+#include "data/store/ShellServices.h"
 #include "data/store/settings/UserSettings.h"
 
 #include <algorithm>
@@ -94,4 +96,43 @@ int CFxtUnit::OpenOtherPage()
     default: PostFrameCommand(g_charts.isLightning ? CommandShowLightning : CommandShowIntraday); break;
     }
     return 1;
+}
+
+// ---- A range of bars
+
+// Space: the second mark opens the statistics of what lies between the two.
+void CFxtUnit::MarkRange()
+{
+    (m_rangeStart < 0 ? m_rangeStart : m_rangeEnd) = GetCursorBar();
+    Repaint();
+    if (m_rangeEnd < 0)
+        return;
+    CloseDataWindow();
+    CancelCursor();
+    ShowRangeStatistics(std::min(m_rangeStart, m_rangeEnd), std::max(m_rangeStart, m_rangeEnd));
+}
+
+void CFxtUnit::ShowRangeStatistics(int first, int last)
+{
+    if (first < 0 || last >= m_barCount)
+        return;
+    const std::weak_ptr<bool> life = m_life;
+    CIntervalStatDlg dialog(Host);
+    dialog.SetRange(Code, Bars(), first, last, m_period);
+    dialog.DoModal();
+    if (life.expired())
+        return;
+    m_rangeStart = m_rangeEnd = -1;
+    Repaint();
+}
+
+// The bar in which the band ends counts only where it is the last one that shows.
+void CFxtUnit::MatchBand() const
+{
+    const auto [first, last] = m_bandBars;
+    const int count = last - first + (last == m_lastBar);
+    if (first < 0 || count < 1 || last >= m_barCount || CheckTradChineseEdition())
+        return;
+    const std::vector<DayRecord> bars(Bars().begin() + first, Bars().begin() + first + count); // new ones come during its question
+    MatchPattern(Code, bars, m_period);
 }

@@ -25,7 +25,8 @@ struct DetailRow
     int type;
     int style;
 };
-constexpr DetailRow details[CUnitTabDlg::TabCount] = { { "分笔", TICK_UNIT, TICK_SMALL }, { "分钟", FSB_UNIT, FSB_SMALL }, { "数值", HISK_UNIT, 0 } };
+constexpr DetailRow details[CUnitTabDlg::TabCount] = { { "分笔", TICK_UNIT, TICK_SMALL }, { "分钟", FSB_UNIT, FSB_SMALL },
+    { "数值", HISK_UNIT, 0 } };
 
 constexpr std::uint32_t intradayPageMode = 0x10000;
 constexpr int switchBarId = 194, switchBarHeight = 18;
@@ -101,7 +102,8 @@ void CUnitTabDlg::CreateUnit(int slot, int type, int style)
     std::unique_ptr<CUnit>& unit = m_units[static_cast<size_t>(slot)];
     m_table.units[slot] = nullptr;
     unit.reset();
-    unit = MakeUnit({ .Host = this, .PageMode = intradayPageMode, .UnitTable = &m_table, .UnitId = slot, .Type = type, .Style = style, .Option2 = 1 });
+    unit = MakeUnit(
+        { .Host = this, .PageMode = intradayPageMode, .UnitTable = &m_table, .UnitId = slot, .Type = type, .Style = style, .Option2 = 1 });
     m_table.units[slot] = unit.get();
     if (RecordOf(m_codeIndex))
         Send(slot, WM_UNIT_SETCODE, static_cast<WPARAM>(m_codeIndex));

@@ -4,11 +4,13 @@
 #include "data/fxt/UnitTabDlg.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
+#include "data/manage/IntervalStatDlg.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/RecalledBar.h"
 #include "data/store/ShellServices.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/Text.h"
+#include "platform/ui/Menu.h"
 #include "tests/data/fxt/ChartFixture.h"
 
 namespace
@@ -146,4 +148,37 @@ TEST_F(KlineWindows, TheDayKeepsItsTabAndItsBorderWithinLimits)
     EXPECT_EQ(told, "仅分时成交明细能导出文本数据!");
     g_shell.messageBox = nullptr;
     g_pageServices = services;
+}
+
+TEST_F(KlineWindows, StatisticsAreOfTheMarksTheBandOrAllThatShows)
+{
+    const auto endsOf = [&](const std::function<void()>& open) {
+        std::string ends;
+        robot.Later([&] {
+            if (auto* dialog = dynamic_cast<CIntervalStatDlg*>(CWnd::GetActiveWindow())) {
+                ends = dialog->GetDlgItemText(CIntervalStatDlg::CountText) + " " + dialog->GetDlgItemText(CIntervalStatDlg::CloseEdit);
+                dialog->OnCancel();
+            }
+        });
+        open();
+        robot.Rest();
+        return ends;
+    };
+    const auto expect = [&](const std::string& ends, int count, int last) {
+        EXPECT_NE(ends.find(std::to_string(count)), ends.npos) << ends;
+        EXPECT_NE(ends.find(Price(chart.Bars()[static_cast<size_t>(last)].close)), ends.npos) << ends;
+    };
+    Key(VK_LEFT, 3);
+    Key(VK_SPACE);
+    Key(VK_LEFT, 26);
+    expect(endsOf([&] { Key(VK_SPACE); }), 27, chart.m_barCount - 3);
+    expect(endsOf([&] { page.SendMessage(WM_COMMAND, CommandRangeStatistics); }), chart.m_barsShown, chart.m_lastBar);
+
+    const int from = chart.XToBar(200), to = chart.XToBar(600), shown = chart.m_barsShown;
+    chart.ProcessMsg(WM_RBUTTONDOWN, 0, MAKELPARAM(600, 100));
+    chart.ProcessMsg(WM_MOUSEMOVE, 0, MAKELPARAM(200, 200));
+    robot.Later(CMenu::EndTracking);
+    chart.ProcessMsg(WM_RBUTTONUP, 0, MAKELPARAM(200, 200));
+    EXPECT_EQ(chart.m_barsShown, shown);
+    expect(endsOf([&] { page.SendMessage(WM_COMMAND, CommandSelectionStatistics); }), to - from + 1, to);
 }
