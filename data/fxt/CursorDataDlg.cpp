@@ -65,6 +65,7 @@ void CCursorDataDlg::ShowAtKeptPlace()
     }
     MoveWindow({ at, own.Size() });
     ShowWindow(g_settings.infoWindowSmall ? SW_SHOWMINIMIZED : SW_SHOWNOACTIVATE);
+    m_host->GetTopLevelParent()->SetActiveWindow(); // some desktops activate whatever opens
 }
 
 void CCursorDataDlg::KeepPlace() const

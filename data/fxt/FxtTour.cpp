@@ -37,11 +37,12 @@ const TourStop cursorStop(order, "kline-cursor", [](CTour& tour) {
         return false;
     for (int i = 0; i < 12; ++i)
         tour.robot.Key(VK_LEFT);
+    tour.robot.Rest();
     const CCursorDataDlg* window = Chart()->GetDataWindow();
     const bool isShown = window && !window->GetDlgItemText(CCursorDataDlg::CloseText).empty();
     tour.Picture();
     tour.robot.Key(VK_ESCAPE);
-    return isShown && Chart() && !Chart()->GetDataWindow();
+    return isShown && tour.WaitUntil([] { return Chart() && !Chart()->GetDataWindow(); });
 });
 
 const TourStop dayStop(order, "kline-day", [](CTour& tour) {

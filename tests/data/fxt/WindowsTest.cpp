@@ -115,6 +115,7 @@ TEST_F(KlineWindows, EnterOpensTheDayAndPageKeysStepThroughTheChart)
             EXPECT_EQ(window.GetDate(), +FromEnd(0).date);
 
             robot.Key('0', CRobot::Alt);
+            robot.Rest();
             EXPECT_TRUE(g_charts.past.isOn && g_charts.past.days == 9);
             EXPECT_FALSE(g_charts.today.isOn);
         }));
