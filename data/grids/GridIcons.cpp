@@ -5,6 +5,8 @@
 static const Icons icons {
     { GridCornerIcon, "M12.5 4h-9l4.5 4-4.5 4h9" },
     { GridHelpIcon, "accent M2.5 8a5.5 5.5 0 1 0 11 0a5.5 5.5 0 1 0-11 0zM6.3 6.6a1.7 1.7 0 1 1 2.6 1.5c-.6.4-.9.7-.9 1.4M8 11.3v.2" },
+    { GridSettingsIcon, "M2 4h12M2 8h12M2 12h12M5 2.5v3M11 6.5v3M7 10.5v3" },
+    { GridOpenIcon, "M2 3h12v10h-12zM2 6h12M6 6v7" },
     { InfoIcon, "gold M3 3h10v8h-6l-3 3v-3h-1z" },
     { InfoManyIcon, "gold fill M3 3h10v8h-6l-3 3v-3h-1z" },
     { FirstSignalIcon, "rise M8 13v-9M4.5 7.5l3.5-3.5 3.5 3.5" },

@@ -10,6 +10,8 @@ enum GridIcon : int {
     InfoIcon = 9303,
     InfoManyIcon = 9304,
     FirstSignalIcon = 9305, // 0 to 3
+    GridSettingsIcon = 9309,
+    GridOpenIcon = 9310,
     FirstStateIcon = 9311,  // of the whole market: 0 to 6
 };
 

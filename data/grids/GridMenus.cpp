@@ -3,6 +3,7 @@
 #include "data/manage/CategoryNames.h"
 #include "data/grids/GridTabs.h"
 #include "data/grids/BlockMenus.h"
+#include "data/grids/ranking/Rankings.h"
 #include "data/controls/PriceText.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
@@ -47,17 +48,6 @@ CMenu BuildSortMenu()
 
 enum class Part { None, Categories, Blocks, Sorts, Rankings, Statistics, Marks };
 
-// Of whole categories, in a window of their own
-CMenu BuildRankingMenu()
-{
-    CMenu menu;
-    for (const int category : { 0, 1, 2, 3, 4, 5, 6, 7, 8, 12, 14 })
-        menu.AppendMenu(MF_STRING, CommandFirstRanking + category, GetCategoryName(category, -1));
-    if (g_bDsConnected)
-        AppendMarketMenuItems(menu, MarketMenu::Rankings);
-    return menu;
-}
-
 struct RowEntry
 {
     const char* text; // null: a separator
@@ -100,7 +90,7 @@ CMenu BuildPart(Part part)
         return blocks;
     }
     case Part::Sorts: return BuildSortMenu();
-    case Part::Rankings: return BuildRankingMenu();
+    case Part::Rankings: return BuildRankingMarketMenu();
     case Part::Statistics: return BuildCornerMenu();
     default: return BuildMarkMenu();
     }

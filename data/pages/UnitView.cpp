@@ -389,6 +389,17 @@ bool CUnitView::PreTranslateMessage(MSG* message)
     if (!IsEditFocused() && TranslateKey(message))
         return true;
 
+    // The tabs of a list send their commands to the unit with the focus.
+    if (CWnd* child = CWnd::FromHandle(message->hwnd); message->message == WM_LBUTTONDOWN && child && child->GetParent() == this) {
+        CPoint at = message_map::Point(message->lParam);
+        child->ClientToScreen(&at);
+        ScreenToClient(&at);
+        ForEachUnit([&](int slot, CUnit& unit) {
+            if (!UnitHidden[slot] && (UnitTypes[slot] == GLHQ_UNIT || UnitTypes[slot] == HQGRID_UNIT) && unit.Rect.PtInRect(at))
+                FocusSlot = slot;
+        });
+    }
+
     constexpr std::uint32_t firstNotice = 4074;
     constexpr std::uint32_t lastNotice = 4124;
     if (message->message >= firstNotice && message->message <= lastNotice) {

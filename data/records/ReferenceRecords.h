@@ -105,10 +105,20 @@ struct [[gnu::packed]] FundBaseRecord
 {
     char code[7];
     char name[21];
-    char kind; // '0', '1', '2'
-    char reserved29[93];
-    float size;
-    char reserved126[12];
+    enum Kind : char { OpenEnd = '0', ClosedEnd = '1', MoneyMarket = '2' };
+    char kind;
+    char company[31];
+    char investmentType[21];
+    char investmentAttribute[21];
+    std::int32_t date; // of the figures, yyyymmdd
+    float netValue;    // money-market funds: income per 10,000 units
+    float previousNetValue;
+    float accumulatedValue; // money-market funds: yield of 7 days, for a year
+    float units;
+    float size; // net assets
+    float previousSize;
+    float reserved130;
+    float stockRatio;
 };
 static_assert(sizeof(FundBaseRecord) == 138 && offsetof(FundBaseRecord, kind) == 28 && offsetof(FundBaseRecord, size) == 122);
 

@@ -209,6 +209,10 @@ void RunFunction(int kind, int number)
             OpenLink(command->target);
         return;
     default:
+        if (kind == GridFunction && number >= FunctionFirstRankings && number <= FunctionLastRankings) {
+            const int category = number == FunctionLastRankings ? int { CategorySmallBoard } : number - FunctionFirstRankings;
+            return PostFrameCommand(CommandFirstCategoryRanking + category);
+        }
         if (CView* page = ActivateViewByName(PageOf(kind)); page && number)
             page->SendMessage(WM_PAGE_FUNCTION, static_cast<WPARAM>(number));
     }

@@ -122,7 +122,7 @@ void LoadFundHoldingFiles()
         EndTexts(record);
     ReadRecords("jjbase.dat", HoldingsKey(), g_funds.base);
     for (FundBaseRecord& record : g_funds.base)
-        End(record.code), End(record.name);
+        End(record.code), End(record.name), End(record.company), End(record.investmentType), End(record.investmentAttribute);
 }
 
 bool CHqCacheStore::GetQsFundRecord(const CodeRecord* record, QsFundRecord& found) const

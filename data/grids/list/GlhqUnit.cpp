@@ -1,0 +1,347 @@
+#include "data/grids/list/GlhqUnit.h"
+
+#include "data/bridge/ModuleServices.h"
+#include "data/controls/HoverTipList.h"
+#include "data/grids/GridColumns.h"
+#include "data/ids/GridCommands.h"
+#include "data/pages/PageServices.h"
+#include "data/pages/UnitView.h"
+#include "data/quote/RefreshQueue.h"
+#include "data/store/LinkState.h"
+#include "data/store/blocks/BlockCategories.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/Instruments.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+
+namespace
+{
+
+const UnitClass<CGlhqUnit> registered(GLHQ_UNIT);
+
+constexpr std::int16_t quoteColumns[] = { 1, 14, 6, 46, 35, 12, 9, 36, 11, 10, 38, 7, 8, 3, 2, 4, 5, 15 };
+constexpr std::int16_t warrantColumns[] = { 1, 14, 6, 9, 46, 0, 102, 103, 105, 104, 198, 199, 106, 197, 200, 15, 11, 3, 2 };
+constexpr std::int16_t positionColumns[] = { 1, 148, 149, 150, 151, 152, 153, 14, 6, 11, 36 };
+constexpr std::int16_t accountColumns[] = { 145, 146, 147, 148, 149 };
+constexpr std::int16_t orderColumns[] = { 1, 161, 154, 158, 159, 157, 155, 160, 145 };
+constexpr std::int16_t holdingColumns[] = { 0, 1, 185, 186, 184, 187, 13, 14, 6, 46, 35, 36 };
+constexpr std::int16_t fundColumns[] = { 0, 1, 174, 168, 169, 14, 178, 179, 180, 177, 175, 183, 181, 176, 182 };
+constexpr std::int16_t moneyFundColumns[] = { 0, 1, 174, 170, 171, 177, 175, 183, 181, 176, 182 };
+
+constexpr int industryTab = 2; // behind the related instruments and the region
+
+// The next unit begins with them.
+int g_keptTab = industryTab;
+bool g_keptOrderFilter = false;
+
+} // namespace
+
+CGlhqUnit::CGlhqUnit(const UnitCreateBlock* block) : CUnit(block), m_tab(g_keptTab), m_onlyOwnOrders(g_keptOrderFilter) {}
+
+CGlhqUnit::~CGlhqUnit()
+{
+    if (m_mode == Related)
+        g_keptTab = m_tab;
+    if (m_mode == Orders)
+        g_keptOrderFilter = m_onlyOwnOrders;
+}
+
+bool CGlhqUnit::CreateControls(CWnd* parent, int mode)
+{
+    constexpr int tabRowId = 189, scrollBarId = 190;
+    m_mode = static_cast<Mode>(std::clamp<int>(mode, Related, FundsOfPeriod));
+    m_sortPosition = m_mode >= FundHoldings ? 2 : 1;
+    if (m_scrollBar.m_hWnd)
+        return true;
+    m_scrollBar.SetNotify(CVrlnScrollBar::Vertical, parent, WM_VRLN_VSCROLL, UnitId);
+    m_tabRow.SetNotify(parent, parent);
+    m_tabRow.SetStyle(SwitchBelow);
+    return m_scrollBar.Create("VRLN_ScrollBar", "", WS_CHILD | WS_VISIBLE, {}, parent, scrollBarId)
+        && m_tabRow.Create("VRLN_SwitchEx", "", WS_CHILD | WS_VISIBLE, {}, parent, tabRowId);
+}
+
+int CGlhqUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
+{
+    switch (message) {
+    case WM_UNIT_PLACE:
+        CUnit::ProcessMsg(message, wParam, lParam);
+        if (!m_scrollBar.m_hWnd)
+            CreateControls(Host, m_mode);
+        UpdateScrollBars();
+        return 1;
+    case WM_PAINT:
+        if (wParam == 1)
+            return ProcessMsg(WM_UNIT_RELOAD, static_cast<WPARAM>(lParam), 0);
+        break;
+    case WM_UNIT_RELOAD: // not for every instrument that passes while a key is held
+        if (wParam == 0 || !g_bHqConnected)
+            Reload();
+        break;
+    case WM_TIMER: OnTimer(wParam); break;
+    case WM_GRID_LISTREADY: SortRows(); break;
+    case WM_LBUTTONDOWN: OnClick(message_map::Point(lParam) - Rect.TopLeft()); break;
+    case WM_LBUTTONDBLCLK:
+        OnClick(message_map::Point(lParam) - Rect.TopLeft());
+        if (RowAt(message_map::Point(lParam) - Rect.TopLeft()) >= 0)
+            OpenSelected();
+        return 1;
+    case WM_VRLN_VSCROLL:
+        if (lParam != UnitId)
+            return 0;
+        ScrollTo(static_cast<int>(wParam));
+        break;
+    case WM_UNIT_LISTMODE:
+        m_tab = static_cast<int>(wParam);
+        LoadRows();
+        break;
+    case WM_UNIT_LISTCMD:
+        m_onlyOwnOrders = wParam != 0;
+        LoadRows();
+        break;
+    case WM_UNIT_INFONOTIFY:
+        if (!IsOfTrading())
+            return 0;
+        LoadRows();
+        break;
+    default: return CUnit::ProcessMsg(message, wParam, lParam);
+    }
+    Paint();
+    return 1;
+}
+
+// ---- Rows
+
+int CGlhqUnit::GetBlock() const
+{
+    return HasBlocks() && m_tab >= 0 && m_tab < std::ssize(m_blocks) ? m_blocks[static_cast<size_t>(m_tab)].blockId : -1;
+}
+
+void CGlhqUnit::Reload()
+{
+    m_blocks = HasBlocks() ? GetCodeBlocks(StockIndex, true) : std::vector<CodeBlockRecord>();
+    FillTabs();
+    LoadRows();
+}
+
+void CGlhqUnit::FillTabs()
+{
+    m_tabRow.DeleteAllItems();
+    for (int tab = 0; tab < std::ssize(m_blocks); ++tab)
+        m_tabRow.InsertItem(tab, m_blocks[static_cast<size_t>(tab)].name, WM_COMMAND, static_cast<WPARAM>(CommandFirstListMode + tab));
+    if (m_mode == Orders) {
+        m_tabRow.InsertItem(0, "全部委托", WM_COMMAND, CommandFirstListAction);
+        m_tabRow.InsertItem(1, "当前股票委托", WM_COMMAND, CommandLastListAction);
+    }
+    m_tabRow.RecalcLayout();
+}
+
+IndexList CGlhqUnit::ListBlock()
+{
+    // Beside the grid nobody can choose a tab: it shows what an index is made of.
+    if (m_mode == BesideGrid)
+        m_tab = 0;
+    else if (m_tab < 0 || m_tab >= std::ssize(m_blocks))
+        m_tab = industryTab < std::ssize(m_blocks) ? industryTab : 0;
+    switch (GetBlock()) {
+    case -1: return {};
+    case CodeBlockRecord::RelatedInstruments: return GetRelatedInstruments(StockIndex);
+    case CodeBlockRecord::Constituents: {
+        constexpr int most = 8000;
+        const std::string_view code = text::Field(Code->code);
+        return IsCompositeIndexCode(Code) ? GetCompositeMembersByCode(code) : GetBlockIndexMembers(code, most, &m_listName);
+    }
+    default: return GetCategoryCodes(GetBlock(), CategoryBlocks);
+    }
+}
+
+void CGlhqUnit::AddOrderRows()
+{
+    for (int position = 0; position < std::ssize(m_trade.orders); ++position) {
+        const TradeOrderRecord& order = m_trade.orders[static_cast<size_t>(position)].order;
+        const int stock = g_stockTable->GetCodeIndex(text::Field(order.code), order.market);
+        if (stock >= 0 && (!m_onlyOwnOrders || stock == StockIndex))
+            m_rows.push_back({ stock, position });
+    }
+}
+
+void CGlhqUnit::LoadRows()
+{
+    m_rows.clear();
+    m_listName.clear();
+    if (Code && IsOfTrading())
+        m_trade.Query();
+    IndexList stocks;
+    if (Code) {
+        switch (m_mode) {
+        case Positions: stocks = GetTradeHeldAndOrderedCodes(); break;
+        case Accounts: stocks.assign(m_trade.accounts.size(), static_cast<std::int16_t>(StockIndex)); break;
+        case Orders: AddOrderRows(); break;
+        case FundHoldings: stocks = GetFundHoldingCodes(Code); break;
+        case FundsOfCompany: stocks = GetSameCompanyFundCodes(Code); break;
+        case FundsOfPeriod: stocks = GetFundsListedNear(Code); break;
+        default: stocks = ListBlock();
+        }
+    }
+    for (const int stock : stocks)
+        m_rows.push_back({ stock, GetRowCount() });
+    m_columns = ChooseColumns();
+    m_tabRow.SetCurSel(m_mode == Orders ? m_onlyOwnOrders : m_tab);
+    ResetPosition();
+    SortRows();
+    QueueRefresh();
+}
+
+std::span<const std::int16_t> CGlhqUnit::ChooseColumns() const
+{
+    constexpr int mainBoard = 31, growthBoard = 48, trusts = 49; // of Hong Kong
+    switch (m_mode) {
+    case Positions: return positionColumns;
+    case Accounts: return accountColumns;
+    case Orders: return orderColumns;
+    case FundHoldings: return holdingColumns;
+    default: break;
+    }
+    if (!Code)
+        return quoteColumns;
+    if (!HasBlocks())
+        return Code->kind == MoneyFundsKind ? std::span<const std::int16_t>(moneyFundColumns) : fundColumns;
+    const bool hasWarrants = Code->market == mainBoard || Code->market == growthBoard || Code->market == trusts;
+    return g_UserRights.hongKong && hasWarrants ? std::span<const std::int16_t>(warrantColumns) : quoteColumns;
+}
+
+IndexList CGlhqUnit::GetStocks() const
+{
+    IndexList stocks;
+    for (const Row& row : m_rows)
+        stocks.push_back(static_cast<std::int16_t>(row.stock));
+    return stocks;
+}
+
+GridCell CGlhqUnit::GetCell(const Row& row, int column) const
+{
+    const GridSurroundings around;
+    const auto position = static_cast<size_t>(row.position);
+    GridRow read;
+    if (!Code || !read.Read(row.stock, around))
+        return {};
+    if (m_mode == Orders)
+        return m_trade.GetOrderCell(read, column, m_trade.orders[position]);
+    if (IsTradeColumn(column))
+        return m_trade.GetCell(read, column, m_mode == Accounts ? &m_trade.accounts[position] : nullptr);
+    return IsFundHoldingColumn(column) ? GetFundHoldingCell(*Code, read, column) : GetCellValue(read, column);
+}
+
+double CGlhqUnit::GetSortKey(const Row& row, int column) const
+{
+    if (IsTradeColumn(column) || IsFundHoldingColumn(column))
+        return GetCell(row, column).number;
+    const GridSurroundings around;
+    GridRow read;
+    if (!read.Read(row.stock, around))
+        return NoCellValue;
+    return GridColumns[static_cast<size_t>(column)].text ? GetSortNumber(read, column) : GetCellNumber(read, column);
+}
+
+// Rows without a value come last in both directions. The selection stays with its row.
+void CGlhqUnit::SortRows()
+{
+    if (m_rows.empty())
+        return;
+    const int selected = m_selected >= 0 ? m_rows[static_cast<size_t>(m_selected)].position : -1;
+    const int column = m_sortPosition < m_columns.size() ? m_columns[m_sortPosition] : int { NameColumn };
+    if (m_sortPosition == 0) {
+        std::ranges::sort(m_rows, {}, &Row::position);
+    } else if (column != NameColumn) {
+        std::vector<std::pair<double, Row>> keyed;
+        for (const Row& row : m_rows)
+            keyed.emplace_back(GetSortKey(row, column), row);
+        const auto missing = std::ranges::stable_partition(keyed, HasValue, &std::pair<double, Row>::first).begin();
+        std::ranges::sort(keyed.begin(), missing, {}, [](const auto& one) { return std::tuple(one.first, one.second.stock, one.second.position); });
+        if (m_isDescending)
+            std::reverse(keyed.begin(), missing);
+        std::ranges::transform(keyed, m_rows.begin(), &std::pair<double, Row>::second);
+    }
+    if (selected >= 0)
+        m_selected = static_cast<int>(std::ranges::find(m_rows, selected, &Row::position) - m_rows.begin());
+}
+
+void CGlhqUnit::QueueRefresh() const
+{
+    const int givesWay = IsOnLayout() ? 0 : 1; // to the list of the next instrument
+    if (m_mode != Accounts && !m_rows.empty() && g_moduleServices.refreshQueue)
+        g_moduleServices.refreshQueue->AddJob(Host->m_hWnd, WM_GRID_LISTREADY, static_cast<WPARAM>(UnitId), 0, RefreshQuotes, GetStocks(), givesWay);
+}
+
+// ---- Input
+
+void CGlhqUnit::OnTimer(std::uintptr_t timer)
+{
+    if (timer == ListGridTimer && g_bHqConnected && !g_state.isDownloading && g_viewList.ActiveView() == Host && m_pageRows > 0)
+        QueueRefresh();
+}
+
+void CGlhqUnit::OnClick(CPoint at)
+{
+    if (const int row = RowAt(at); row >= 0) {
+        m_selected = row;
+    } else if (at.y >= GetRowRect(m_firstRow).top || m_places.empty()) {
+        return;
+    } else if (at.x >= m_places.front().x) {
+        SortByTitle(at.x);
+    } else if (const int block = GetBlock(); block >= 0) {
+        if (CView* grid = ActivateViewByName("Grid"))
+            grid->SendMessage(WM_GRID_OPENBLOCK, static_cast<WPARAM>(block), -1);
+    }
+}
+
+void CGlhqUnit::SortByTitle(int x)
+{
+    const auto place = std::ranges::find_if(m_places, [x](const ColumnPlace& one) { return x < one.x + one.width; });
+    if (place == m_places.end())
+        return;
+    const auto position = static_cast<size_t>(place - m_places.begin());
+    m_isDescending = position != m_sortPosition || !m_isDescending;
+    m_sortPosition = position;
+    ResetPosition();
+    SortRows();
+}
+
+// The page may replace this unit while it opens the instrument.
+void CGlhqUnit::OpenSelected()
+{
+    const int stock = m_rows[static_cast<size_t>(m_selected)].stock;
+    const CodeRecord* code = RecordOf(stock);
+    if (m_mode == Accounts || !code)
+        return;
+    if (IsOnLayout()) {
+        OpenCodeInCurrentComView(code);
+    } else if (m_mode == BesideGrid) {
+        const BrowseList list { .codes = GetStocks(), .current = stock };
+        OpenCodeInComView(code, &list);
+    } else {
+        g_handOver.stepping = GetStocks();
+        g_handOver.page = {};
+        Host->PostMessage(WM_OPEN_WITH_EXTENSION, static_cast<WPARAM>(stock), 1);
+    }
+}
+
+void CGlhqUnit::ScrollTo(int row)
+{
+    if (g_hoverTips)
+        g_hoverTips->HideTip();
+    if (m_rows.empty())
+        return;
+    row = std::clamp(row, 0, GetRowCount() - 1);
+    m_selected = std::clamp(std::max(m_selected, 0) + row - m_firstRow, 0, GetRowCount() - 1);
+    m_firstRow = row;
+    m_scrollBar.SetPos(row, true);
+}
+
+void CGlhqUnit::ResetPosition()
+{
+    m_firstRow = 0;
+    m_selected = -1;
+    m_scrollBar.SetRange(0, std::max(0, GetRowCount() - 1), false);
+    m_scrollBar.SetPos(0, true);
+}

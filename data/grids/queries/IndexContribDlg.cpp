@@ -1,0 +1,108 @@
+#include "data/grids/queries/IndexContribDlg.h"
+
+#include "data/frame/FrameEvents.h"
+#include "data/frame/ModelessDialogs.h"
+#include "data/ids/Messages.h"
+#include "data/pages/PageServices.h"
+#include "data/store/NumberText.h"
+#include "data/store/RefreshChecks.h"
+#include "data/store/ShellServices.h"
+#include "modules/common/ViewFiles.h"
+#include "platform/base/Text.h"
+#include "platform/ui/CommonDialogs.h"
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr int refreshTimer = 256;
+constexpr unsigned refreshPeriod = 90000;
+constexpr int pointsColumn = 2;
+
+const FrameMessageHandler showsContribution(WM_SHOW_INDEX_CONTRIBUTION, [](CWnd& frame, WPARAM tab, LPARAM) -> LRESULT {
+    auto* dialog = g_modelessDialogs.Show<CIndexContribDlg>(&frame);
+    return dialog ? dialog->SendMessage(WM_SHOW_INDEX_CONTRIBUTION, tab) : 0;
+});
+
+std::vector<CFigureListCtrl::Row> MakeRows(std::span<const IndexContribEntry> members)
+{
+    constexpr float tiny = 0.0001f;
+    std::vector<IndexContribEntry> entries(members.begin(), members.end());
+    std::ranges::stable_sort(entries, std::greater(), &IndexContribEntry::contribution);
+    std::vector<CFigureListCtrl::Row> rows;
+    for (const IndexContribEntry& entry : entries) {
+        const CodeRecord* code = g_stockTable->FindCodeRecord(entry.code, entry.market);
+        if (!code)
+            continue;
+        const std::string change = entry.last > tiny ? FormatDecimals((entry.last - entry.prevClose) * 100 / entry.prevClose, 2) : "";
+        rows.push_back({ { entry.code, std::string(text::Field(code->name)), FormatDecimals(entry.contribution, 2), change,
+                             FormatDecimals(entry.prevClose, 3), FormatDecimals(entry.shares, 2),
+                             FormatDecimals(entry.prevClose * entry.weight * 100, 2), std::to_string(rows.size() + 1) },
+            g_stockTable->GetGlobalIndex(code) });
+    }
+    return rows;
+}
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CIndexContribDlg, CDialog)
+    ON_MESSAGE(WM_SHOW_INDEX_CONTRIBUTION, OnShowIndex)
+    ON_NOTIFY(TCN_SELCHANGE, Tabs, OnTabChanged)
+    ON_NOTIFY(NM_DBLCLK, List, OnDoubleClick)
+    ON_NOTIFY(LVN_COLUMNCLICK, List, OnTitleClick)
+    ON_BN_CLICKED(ExportButton, OnExport)
+    ON_WM_TIMER()
+END_MESSAGE_MAP()
+
+bool CIndexContribDlg::OnInitDialog()
+{
+    using enum CFigureListCtrl::Content;
+    CDialog::OnInitDialog();
+    m_tabs.SubclassDlgItem(Tabs, this);
+    for (int index = 0; index < ContribIndexCount; ++index)
+        m_tabs.InsertItem(index, GetContribIndexTitle(index));
+    m_list.TakeOver(List, this,
+        { { "品种代码", 84, Text }, { "品种名称", 80, Text }, { "贡献点数", 84, SignedFigure }, { "涨幅%", 66, SignedFigure }, { "昨收盘", 70 },
+            { "参与计算股本(万)", 132 }, { "权重", 56 }, { "名次", 56 } });
+    SetTimer(refreshTimer, refreshPeriod);
+    return true;
+}
+
+LRESULT CIndexContribDlg::OnShowIndex(WPARAM tab, LPARAM)
+{
+    if (tab >= ContribIndexCount)
+        return 0;
+    m_tabs.SetCurSel(static_cast<int>(tab));
+    Refresh();
+    return 1;
+}
+
+void CIndexContribDlg::Refresh()
+{
+    constexpr int oldestQuotes = 120; // seconds
+    RefreshAllQuotesIfDue(oldestQuotes);
+    if (!m_hWnd || !g_stockTable) // a new login may have come meanwhile
+        return;
+    const int index = std::max(m_tabs.GetCurSel(), 0);
+    std::optional<CIndexContribCalc>& calculator = m_calculators[static_cast<size_t>(index)];
+    if (!calculator)
+        calculator = WeighIndex(index);
+    for (const IndexContribEntry& entry : calculator->GetEntries()) {
+        QuoteRecord quote {};
+        g_stockTable->GetQuoteByCode(&quote, entry.code, entry.market);
+        calculator->UpdatePrice(entry.market, entry.code, quote.last);
+    }
+    m_list.Show(MakeRows(calculator->GetEntries()), pointsColumn);
+}
+
+void CIndexContribDlg::OnExport()
+{
+    CFileDialog file(false, "txt", "贡献度.txt", OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, "文本文件(*.txt)|*.txt|所有文件(*.*)|*.*||", this);
+    if (file.DoModal() != IDOK || !ListCtrl2Txt(m_list, file.GetPathName()))
+        return;
+    if (ShowMessageBox(m_hWnd, "导出成功,是否打开此文件?", MB_OKCANCEL | MB_ICONQUESTION) == IDOK && g_shell.open)
+        g_shell.open(file.GetPathName());
+}
+
+void CIndexContribDlg::OnCancel() { PostToFrame(WM_CLOSE_MODELESS, reinterpret_cast<WPARAM>(static_cast<CWnd*>(this))); }
