@@ -124,14 +124,18 @@ std::string IndexBlocks(const CTradingDay& day)
     std::vector<BlockRecord> blocks;
     const auto& market = day.Market();
     for (const auto& plan : indexBlocks) {
-        auto& block = blocks.emplace_back();
-        text::SetField(block.name, plan.name);
+        // A block has room for so many; a larger index goes on in another of the same name.
+        auto add = [&, count = 0](std::string_view code) mutable {
+            if (count++ % MostMembers == 0)
+                text::SetField(blocks.emplace_back().name, plan.name);
+            AddMember(blocks.back(), code);
+        };
         for (const char* code : plan.codes)
-            AddMember(block, code);
+            add(code);
         const auto* index = plan.index ? market.Find(plan.index[0] == '3' ? 0 : 1, plan.index) : nullptr;
         if (index)
             for (int number : market.MembersOf(*index))
-                AddMember(block, market.All()[static_cast<size_t>(number)].code);
+                add(market.All()[static_cast<size_t>(number)].code);
     }
     return TreeFile(blocks);
 }

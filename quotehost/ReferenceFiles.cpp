@@ -363,19 +363,40 @@ double SizeOf(const CInstrumentDay& fund)
     return static_cast<double>(fund.Bar().totalShares) * fund.Bar().reference / fund.Of().divisor * 10000;
 }
 
+FundBaseRecord BaseOf(const CTradingDay& day, const CInstrumentDay& fund)
+{
+    const auto& it = fund.Of();
+    CChance chance(CChance::Mix(it.seed, "base"));
+    const bool isMoney = it.kind == MoneyFund, isClosed = it.code.starts_with("5000") || it.code.starts_with("1846");
+    const bool followsIndex = it.name.ends_with("ETF");
+    const auto figure = [&chance](double base, double low, double high) { return static_cast<float>(base * chance.Between(low, high)); };
+    FundBaseRecord record {};
+    text::SetField(record.code, it.code);
+    text::SetField(record.name, it.name);
+    record.kind = isMoney ? FundBaseRecord::MoneyMarket : isClosed ? FundBaseRecord::ClosedEnd : FundBaseRecord::OpenEnd;
+    text::SetField(record.company, CNameMaker(static_cast<unsigned>(1 + chance.Below(FundCompanies))).Place() + "基金管理公司");
+    text::SetField(record.investmentType, isMoney ? "货币型" : followsIndex ? "指数型" : "股票型");
+    text::SetField(record.investmentAttribute, isMoney ? "收益型" : followsIndex ? "被动型" : chance.Below(2) ? "成长型" : "价值型");
+    record.date = day.Market().Calendar().DateOf(day.Day() - 1);
+    const double price = static_cast<double>(fund.Bar().reference) / it.divisor;
+    record.netValue = isMoney ? figure(1, 0.6, 1.2) : static_cast<float>(price);
+    record.previousNetValue = figure(record.netValue, 0.98, 1.02);
+    record.accumulatedValue = isMoney ? static_cast<float>(price) : figure(price, 1, 2.4);
+    record.units = fund.Bar().totalShares * 10000;
+    record.size = isMoney ? record.units : static_cast<float>(SizeOf(fund));
+    record.previousSize = figure(record.size, 0.8, 1.2);
+    record.stockRatio = isMoney ? 0 : figure(1, 72, 95);
+    return record;
+}
+
 std::string ListedFundBase(const CTradingDay& day)
 {
     std::vector<FundBaseRecord> records;
-    for (const auto* fund : ListedFunds(day)) {
-        FundBaseRecord record {};
-        text::SetField(record.code, fund->Of().code);
-        text::SetField(record.name, fund->Of().name);
-        record.kind = fund->Of().code.starts_with("5000") || fund->Of().code.starts_with("1846") ? '0'
-            : fund->Of().code.starts_with("16")                                                  ? '1'
-                                                                                                 : '2';
-        record.size = static_cast<float>(SizeOf(*fund));
-        records.push_back(record);
-    }
+    for (const auto* fund : ListedFunds(day))
+        records.push_back(BaseOf(day, *fund));
+    for (const auto* fund : OpenFunds(day))
+        if (fund->Of().kind == MoneyFund)
+            records.push_back(BaseOf(day, *fund));
     return EncipherRecords(records, FundBaseKey);
 }
 
@@ -429,6 +450,23 @@ std::string BlockNotes(const CTradingDay&)
     return text;
 }
 
+// Above the quote grid of an edition with script pages: one tab, and the table that it shows.
+std::string ScriptTabs(const CTradingDay&)
+{
+    return R"(<tabs><group text="专题" color="1"><item text="大盘股"><page name="large" text="大盘股" tip="总股本最大的公司"/></item></group></tabs>)";
+}
+
+std::string LargeCompanies(const CTradingDay& day)
+{
+    constexpr double leastShares = 500000; // in units of 10,000
+    std::string rows;
+    for (const auto& one : day.All())
+        if (const auto& it = one->Of(); it.kind == Share && one->Bar().totalShares >= leastShares)
+            rows += text::Format("<row code=\"%s\" market=\"%d\" 名称=\"%s\" 总股本亿=\"%.2f\"/>\r\n", it.code.c_str(), it.market,
+                it.name.c_str(), one->Bar().totalShares / 10000);
+    return "<table>\r\n" + rows + "</table>\r\n";
+}
+
 struct File
 {
     const char* remote; // as terminals ask for it; null when it comes within the archive below
@@ -457,6 +495,8 @@ constexpr File reference[] = {
     { "qzvbase/fundinfo.dat", "fundinfo.dat", FundInfo },
     { "qzvbase/funddiv.dat", "funddiv.dat", FundDividends },
     { "qzvbase/fundhold.dat", "fundhold.dat", FundHoldings },
+    { "xml/vorn_std.xml", nullptr, ScriptTabs },
+    { "xml/vorn_std_large.xml", nullptr, LargeCompanies },
     { "infoharbor.lst", nullptr, InformationHarbour },
     { "info/calendar.txt", nullptr, TradingDays },
     { "info/blocks.txt", nullptr, BlockNotes },

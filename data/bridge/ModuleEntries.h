@@ -107,7 +107,7 @@ inline int (*UQJ_Uninit)() = nullptr;
 inline int (*XMLFunc_Init)(const char* installFolder, const char* userFolder, const char* configuration, int reserved) = nullptr;
 inline int (*XMLFunc_RegisterCallBack)(ModuleDataCallback data, ModuleCommandCallback command) = nullptr;
 inline int (*XMLFunc_Uninit)() = nullptr;
-inline void* (*NewXMLFunc)() = nullptr;
+inline void* (*NewXMLFunc)(HWND parent) = nullptr;
 inline void (*DelXMLFunc)(void* pane) = nullptr;
 
 // ReportKit.dll

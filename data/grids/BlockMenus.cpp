@@ -11,6 +11,7 @@
 #include "data/store/blocks/SystemBlocks.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "platform/base/Text.h"
+#include "data/grids/GridMenus.h"
 
 #include <algorithm>
 
@@ -130,9 +131,9 @@ CMenu BuildBlockMenu(int code, int menuId)
         const CMenu* part = all.LoadMenu(menuId) ? all.GetSubMenu(code) : nullptr;
         if (part)
             return *part;
-        constexpr int regions = 16; // of the grids' menus
-        if (code == regions)
-            AppendRegions(menu);
+        if (code != RegionMenu)
+            return BuildTabMenu(code);
+        AppendRegions(menu);
         return menu;
     }
     if (code < LastMarketGroup) {

@@ -407,11 +407,14 @@ double Flow(const GridRow& row, int column)
 {
     if (!row.extra || (IsDerivedColumnType(column) && !HasFlowHistory(*row.extra)))
         return NoCellValue;
+    const bool isOfMoney = (column >= 211 && column <= 235) || column >= 256;
+    if (isOfMoney && !IsDerivedColumnType(column) && row.quote.last < tiny)
+        return NoCellValue;
     return GetDerivedColumnValue(row.code, *row.extra, row.quote, column);
 }
 double OrderFlow(const GridRow& row, int column)
 {
-    return row.extra && !LacksStatistics(row) ? GetFlowColumnValue(row.code, row.quote, column) : NoCellValue;
+    return row.extra && !LacksStatistics(row) && row.quote.last >= tiny ? GetFlowColumnValue(row.code, row.quote, column) : NoCellValue;
 }
 
 // ---- Texts
@@ -511,7 +514,7 @@ std::string FundCompanyText(const GridRow& row, COLORREF&)
 }
 std::string FundDateText(const GridRow& row, COLORREF&)
 {
-    return FundOf(row) && FundOf(row)->inceptionDate > 0 ? FormatDateSep(FundOf(row)->inceptionDate, '-') : std::string();
+    return FundOf(row) && FundOf(row)->inceptionDate > 0 ? std::to_string(FundOf(row)->inceptionDate) : std::string();
 }
 std::string FundManagerText(const GridRow& row, COLORREF&)
 {

@@ -5,6 +5,7 @@
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/base/UserFiles.h"
+#include "data/grids/GridTabSets.h"
 
 #include <algorithm>
 #include <cmath>
@@ -107,14 +108,15 @@ GridColumnSettings ReadSettings()
 std::span<const std::int16_t> FundList(const ColumnChoice& choice)
 {
     const bool isBrokerFund = choice.market == 35 || choice.market == 56 || choice.market == 57 || choice.market == 59;
-    const bool isShort = choice.market == 56 || choice.market == 57;
+    const bool isShort = choice.market == 56 || choice.market == 57 || GetGridOptions().hasShortFundLists;
     return isBrokerFund ? std::span<const std::int16_t>(brokerFundColumns).first(isShort ? 6 : 8) : fundColumns;
 }
 
 std::span<const std::int16_t> MoneyFundList(const ColumnChoice& choice)
 {
     const bool isBrokerFund = choice.market == 36 || choice.market == 58;
-    return isBrokerFund ? std::span<const std::int16_t>(brokerMoneyColumns).first(choice.market == 58 ? 5 : 7) : moneyFundColumns;
+    const bool isShort = choice.market == 58 || GetGridOptions().hasShortFundLists;
+    return isBrokerFund ? std::span<const std::int16_t>(brokerMoneyColumns).first(isShort ? 5 : 7) : moneyFundColumns;
 }
 
 // The sets that the user chooses between; without order flow over many days the host has nothing for the last columns.

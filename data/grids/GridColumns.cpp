@@ -298,7 +298,7 @@ const std::array<GridColumn, GridColumnCount> GridColumns = { {
 std::string GetGridColumnTitle(int column, bool withGroups)
 {
     if (column < 0 || column >= GridColumnCount)
-        return {};
+        return column < 0 ? "NULL" : "";
     constexpr std::string_view minutesMark = "#F#";
     const std::string title(GridColumns[static_cast<size_t>(column)].title);
     const auto over = [&](int days) { return text::Format("%d日%s%s", days, std::string(GroupMark).c_str(), title.c_str()); };

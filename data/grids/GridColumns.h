@@ -98,6 +98,8 @@ bool IsDefaultColumnWidth();
 void RestoreColumnOrder();
 void RestoreColumnWidths();
 
+constexpr int CategoryPool = 27; // of trade systems
+
 // The kinds of lists of instruments, each with its columns.
 enum GridKind {
     MixedKind = 0,

@@ -19,6 +19,7 @@
 #include "data/store/blocks/Marks.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
+#include "data/grids/GridTabSets.h"
 
 #include <algorithm>
 #include <utility>
@@ -133,9 +134,16 @@ void AppendShareColumns(CMenu& menu, bool hasFullFlow)
     AppendColumns(menu, "财务栏目", finance);
     if (!g_HostOptions.secondCodeSet)
         return;
-    constexpr int common = 5; // of all lists about money
-    AppendColumns(menu, "资金驱动力栏目", WithoutFixed(ChooseColumns({ .set = 1, .hasFullFlow = hasFullFlow }), common));
-    AppendColumns(menu, "资金搏弈栏目", WithoutFixed(ChooseColumns({ .set = 2, .hasFullFlow = hasFullFlow }), common));
+    constexpr int common = 5;                    // of all lists about money
+    constexpr size_t fewFlows = 14, fewSizes = 10; // from a host that has no figures over many days
+    const auto offer = [&](std::string_view name, int set, size_t few) {
+        ColumnList columns = WithoutFixed(ChooseColumns({ .set = set, .hasFullFlow = true }), common);
+        columns.resize(hasFullFlow ? columns.size() : few);
+        AppendColumns(menu, name, columns);
+    };
+    offer("资金驱动力栏目", 1, fewFlows);
+    if (!GetGridOptions().hidesOrderSizes)
+        offer("资金搏弈栏目", 2, fewSizes);
 }
 
 } // namespace
@@ -193,7 +201,7 @@ CMenu BuildTabMenu(int menu)
             choices.AppendMenu(MF_STRING, command++, name);
         return choices;
     }
-    default: return BuildBlockMenu(menu);
+    default: return menu <= 0 || menu == RegionMenu ? BuildBlockMenu(menu) : CMenu();
     }
 }
 

@@ -21,7 +21,7 @@ std::span<const SortFunction> GetSortFunctions();
 bool ResetColumnOrder(HWND owner);
 bool ResetColumnWidth(HWND owner);
 
-enum TabMenu { OverviewMenu = 2, CategoryMenu = 3, ClassificationMenu = 17, ModelMenu = 25 }; // beside the lists of blocks
+enum TabMenu { OverviewMenu = 2, CategoryMenu = 3, RegionMenu = 16, ClassificationMenu = 17, ModelMenu = 25 }; // beside the lists of blocks
 
 CMenu BuildCategoryMenu();
 CMenu BuildTabMenu(int menu);                                                                     // what opens from a tab

@@ -90,6 +90,8 @@ COLORREF ColorOf(const GridRow& row, CellColor rule, double number)
     return g_scheme[SchemeText];
 }
 
+bool IsCompanyFigure(int column) { return column >= 53 && column <= 80; }
+
 bool IsTextOnTheLeft(int column) { return column <= NameColumn || column == 13 || column == 40 || column == 130 || column == 131; }
 
 } // namespace
@@ -163,7 +165,7 @@ GridCell MakeStatisticsCell(int column, double value, int decimals)
     cell.number = value;
     const GridRow none {};
     cell.color = isSigned ? GetUpDownColor(value, 0) : isPrice ? g_scheme[SchemeGridLevel] : ColorOf(none, which.color, value);
-    switch (which.format) {
+    switch (IsCompanyFigure(column) ? NumberFormat::Three : which.format) {
     case NumberFormat::Price: cell.text = FormatDecimals(value, decimals); break;
     case NumberFormat::TwoWithReport:
     case NumberFormat::Earnings: cell.text = FormatDecimals(value, 2); break;
@@ -182,7 +184,7 @@ std::string GetExportText(const GridRow& row, int column, const GridCell& cell)
         return cell.text;
     if (column == FinanceColumn)
         return FormatDecimals(cell.number, 0);
-    if (column > FinanceColumn && column <= 80 && column != 51 && column != 52)
+    if (IsCompanyFigure(column))
         return FormatDecimals(cell.number, 3);
     switch (which->format) {
     case NumberFormat::Count:
@@ -198,11 +200,8 @@ std::string GetExportText(const GridRow& row, int column, const GridCell& cell)
 
 static double GetSortNumberOfSignal(const GridRow& row)
 {
-    if (HasSignalIcons(row.around->category)) {
-        const int slot = g_signalTable.FindSignalSlot(row.stock, false);
-        return slot >= 0 ? slot : NoCellValue;
-    }
-    return NoCellValue;
+    const int slot = g_signalTable.FindSignalSlot(row.stock, false);
+    return slot >= 0 ? slot : NoCellValue;
 }
 
 // Dates, classes and phases: their digits; other texts by what they begin with.
@@ -232,7 +231,7 @@ static double GetSortNumberOfText(const GridRow& row, int column)
     case 40: return row.isDomestic && row.code->region > 0 ? row.code->region : NoCellValue;
     case 102: return row.code->industry;
     case 103: return row.code->region;
-    case 166: return GetSortNumberOfSignal(row);
+    case 166: return HasSignalIcons(row.around->category) ? GetSortNumberOfSignal(row) : GetSortNumberOfCell(row, column);
     default: return GetSortNumberOfCell(row, column);
     }
 }

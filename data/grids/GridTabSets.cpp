@@ -41,6 +41,11 @@ GridOptions ReadOptions()
         .hidesCategoryMenu = ofUser("GridNoCategoryMenu"),
         .hasModelMenu = ofUser("GridModelMenu"),
         .hidesOrderSizes = ofUser("GridNoOrderSizes"),
+        .hasRiseTabs = ofUser("GridRiseTabs"),
+        .hasDecisionTabs = ofUser("GridDecisionTabs"),
+        .hasFlowTab = ofUser("GridFlowTab"),
+        .hasShortFundLists = ofUser("GridShortFundLists"),
+        .hidesSideBars = ini::GetInt(edition, "Version", "InfoCenter") || ini::GetInt(edition, "Version", "InfoCenter2"),
     };
 }
 

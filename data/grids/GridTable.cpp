@@ -53,7 +53,7 @@ void CGridTable::SetFirstRow(int row)
 
 void CGridTable::SetFirstColumn(int column)
 {
-    column = std::clamp(column, 0, std::max(0, GetScrollColumnCount() - 1));
+    column = std::clamp(column, 0, GetLastFirstColumn());
     if (column == firstColumn)
         return;
     firstColumn = column;

@@ -49,6 +49,7 @@ public:
     int GetFirstColumn() const { return firstColumn; }
     int GetPageRows() const { return pageRows; }
     int GetScrollColumnCount() const { return std::max(0, GetColumnCount() - m_frozenColumns); }
+    virtual int GetLastFirstColumn() const { return std::max(0, GetScrollColumnCount() - 1); } // where scrolling ends
     int GetShownColumnCount() const { return static_cast<int>(m_places.size()); }
     int GetColumnId(int place) const { return m_places[static_cast<size_t>(place)].column; }
 

@@ -16,6 +16,10 @@
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
 #include "platform/ui/Message.h"
+#include "data/grids/BlockMenus.h"
+#include "data/grids/GridColumns.h"
+#include "data/grids/GridTabSets.h"
+#include "data/store/LinkState.h"
 
 #include <cstring>
 
@@ -24,8 +28,45 @@ namespace
 
 constexpr int extendedGroupMenu = -10; // and one less for each further group
 
+enum TabSetMember : std::uint8_t { OfNoSet, OfHongKong, OfDomesticFutures };
+
+TabSetMember GetTabSetMember(const GuiMarketSet& set)
+{
+    constexpr int hongKongBoard = 31, firstExchange = 28, lastExchange = 30, indexFutures = 47;
+    for (const GuiMarketSet::Slot& slot : set.slots) {
+        if (slot.market == hongKongBoard)
+            return OfHongKong;
+        if ((slot.market >= firstExchange && slot.market <= lastExchange) || slot.market == indexFutures)
+            return OfDomesticFutures;
+    }
+    return OfNoSet;
+}
+
+// Lists that models choose.
+void AddFunctionTabs(std::vector<GridTabRecord>& tabs)
+{
+    const GridOptions& options = GetGridOptions();
+    const bool hasDecisions = options.hasDecisionTabs && !options.hasRiseTabs;
+    const struct { bool isOffered; const char* title; int category; } functions[] = {
+        { options.hasRiseTabs, "个股拉升", CategorySignal3 },
+        { hasDecisions, "即时决策", CategorySignal0 },
+        { hasDecisions, "先锋模型", CategorySignal1 },
+        { hasDecisions, "交易系统池", CategoryPool },
+        { !g_strategySignals.records.empty(), "决策信号", CategoryStrategy },
+        { options.hasFlowTab && g_HostOptions.secondCodeSet, "资金选股", CategoryFlowTop },
+    };
+    for (const auto& function : functions) {
+        if (function.isOffered)
+            tabs.push_back(MakeGridTab(GridTabRecord::Function, function.title, CommandFirstCategory + function.category, function.category));
+    }
+}
+
 void AddExtendedTabs(std::vector<GridTabRecord>& tabs)
 {
+    if (GetGridOptions().joinsMarkets) {
+        tabs.push_back(MakeGridTab(GridTabRecord::ExtendedMarket, "港板块", CommandMenuTab, -1, HongKongBlocks));
+        tabs.back().tabSet = OfHongKong;
+    }
     for (size_t group = 0; group < g_dsGroups.size(); ++group) {
         const GuiMarketSet& set = g_dsGroups[group];
         if (set.slots.empty())
@@ -34,6 +75,7 @@ void AddExtendedTabs(std::vector<GridTabRecord>& tabs)
         const bool hasMenu = set.slots.size() > 1;
         tabs.push_back(MakeGridTab(GridTabRecord::ExtendedMarket, set.name,
             hasMenu ? CommandMenuTab : CommandFirstMarket + set.slots.front().market, number, hasMenu ? extendedGroupMenu - number : 0));
+        tabs.back().tabSet = GetTabSetMember(set);
     }
 }
 
@@ -140,8 +182,8 @@ void LoadGridTabs(bool withAdded)
     const bool withMarkets = withAdded && g_state.hasExtendedMarkets;
     if (withMarkets && g_dsOptions.tabFirst)
         AddExtendedTabs(g_tabs);
-    if (withAdded && !g_strategySignals.records.empty())
-        g_tabs.push_back(MakeGridTab(GridTabRecord::Function, "决策信号", CommandStrategySignals, CategoryStrategy));
+    if (withAdded)
+        AddFunctionTabs(g_tabs);
     const std::vector<GridTabRecord> own = ReadTabs(withAdded);
     g_tabs.insert(g_tabs.end(), own.begin(), own.end());
     if (withMarkets && !g_dsOptions.tabFirst)
@@ -188,12 +230,11 @@ bool IsLocalCommandHidden(int command)
 
 bool IsGridTabHidden(const GridTabRecord& tab, int tabSet)
 {
-    constexpr int hongKong = 1, domesticFutures = 2;
     switch (tabSet) {
     case 0: return IsLocalCommandHidden(tab.command);
     case 1: return tab.kind != GridTabRecord::OfUser || tab.command == CommandListedFunds || IsLocalCommandHidden(tab.command);
-    case 2: return tab.tabSet != hongKong;
-    case 4: return tab.tabSet != domesticFutures;
+    case 2: return tab.tabSet != OfHongKong;
+    case 4: return tab.tabSet != OfDomesticFutures;
     default: return false;
     }
 }

@@ -1,19 +1,12 @@
 #include "data/grids/GridView.h"
 
-#include "data/grids/GridMenus.h"
-
 #include "data/controls/HoverTipList.h"
 #include "data/ids/FrameCommands.h"
-#include "data/ids/Functions.h"
-#include "data/ids/GridCommands.h"
 #include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/LinkSupervisor.h"
 #include "data/quote/RefreshQueue.h"
 #include "data/store/blocks/BlockCategories.h"
-#include "data/store/settings/GlobalState.h"
-#include "data/store/LinkState.h"
-#include "data/store/ShellServices.h"
 #include "data/store/settings/UserSettings.h"
 
 namespace
@@ -44,43 +37,9 @@ BEGIN_MESSAGE_MAP(CGridView, CView)
     ON_MESSAGE(WM_SET_REQUEST_VIEW, OnGetRequestId)
     ON_MESSAGE(WM_QUOTE_REPLY, OnQuoteReply)
     ON_MESSAGE(WM_GRID_TITLECHANGED, OnTitleChanged)
-    ON_MESSAGE(WM_FETCH_BROWSE_LIST, OnFetchRows)
-    ON_COMMAND_RANGE(CommandAutoPage, CommandAutoPage, OnHostCommand)
-    ON_COMMAND_RANGE(CommandOwnerBlocks, CommandOwnerBlocks, OnHostCommand)
-    ON_COMMAND_RANGE(CommandPageUp, CommandPageDown, OnHostCommand)
-    ON_COMMAND_RANGE(CommandBatchOperate, CommandBatchOperate, OnHostCommand)
-    ON_COMMAND_RANGE(CommandFirstColumnSet, CommandLastColumnSet, OnHostCommand)
-    ON_COMMAND_RANGE(CommandFirstRegion, CommandLastRegion, OnHostCommand)
-    ON_COMMAND_RANGE(CommandFirstClassification, CommandFirstClassification + SecondIndustries, OnHostCommand)
-    ON_COMMAND_RANGE(CommandFirstTabSet, CommandFirstTabSet + TabSetCount * 100 - 1, OnTabCommand)
-    ON_COMMAND_RANGE(CommandFirstMarket, CommandLastMarket, OnExtendedCommand)
-    ON_COMMAND_RANGE(CommandFirstHongKongBlock, CommandLastHongKongBlock, OnExtendedCommand)
-    ON_COMMAND_RANGE(CommandFirstSort, CommandLastSort, OnHostCommand)
-    ON_COMMAND_RANGE(CommandOpen, CommandRemoveFromShownBlock, OnHostCommand)
-    ON_COMMAND_RANGE(CommandFirstCategory, CommandLastCategory, OnHostCommand)
-    ON_COMMAND_RANGE(CommandNextColumns, CommandNextColumns, OnHostCommand)
-    ON_COMMAND_RANGE(CommandExport, CommandExport, OnHostCommand)
-    ON_COMMAND_RANGE(CommandFirstStatistics, CommandStatisticsSettings, OnHostCommand)
-    ON_COMMAND_RANGE(CommandRemoveMark, CommandTextMark, OnHostCommand)
-    ON_COMMAND_RANGE(CommandFirstCompositeBlock, CommandLastCompositeBlock, OnHostCommand)
-    ON_COMMAND_RANGE(CommandFirstClass0, CommandLastIndexBlock, OnHostCommand)
-    ON_COMMAND_RANGE(CommandFirstExtendedBlock, CommandRestoreColumnWidths, OnHostCommand)
     ON_COMMAND(CommandPrint, OnFilePrint)
     ON_COMMAND(CommandPrintDirect, OnFilePrintDirect)
     ON_COMMAND(CommandPrintPreview, OnFilePrintPreview)
-    ON_UPDATE_COMMAND_UI(CommandAutoPage, OnUpdateAutoPage)
-    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstSort, CommandLastSort, OnUpdateSort)
-    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstStatistics, CommandLastStatistics, OnUpdateStatistics)
-    ON_UPDATE_COMMAND_UI_RANGE(CommandRemoveMark, CommandTextMark, OnUpdateMark)
-    ON_UPDATE_COMMAND_UI(CommandRemoveFromShownBlock, OnUpdateDelete)
-    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstColumn, CommandInsertColumn - 1, OnUpdateColumn)
-    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstRegion, CommandLastRegion, OnUpdateCategory)
-    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstMarket, CommandLastMarket, OnUpdateCategory)
-    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstHongKongBlock, CommandLastHongKongBlock, OnUpdateCategory)
-    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstCategory, CommandLastCategory, OnUpdateCategory)
-    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstCompositeBlock, CommandLastCompositeBlock, OnUpdateCategory)
-    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstClass0, CommandLastIndexBlock, OnUpdateCategory)
-    ON_UPDATE_COMMAND_UI_RANGE(CommandFirstExtendedBlock, CommandLastClass4, OnUpdateCategory)
 END_MESSAGE_MAP()
 
 CGridView::CGridView() : m_unit(std::make_unique<CHqGridUnit>(nullptr)) {}
@@ -102,7 +61,8 @@ void CGridView::OnInitialUpdate()
     if (g_hoverTips)
         g_hoverTips->AddTool(this, {}, nullptr, 0);
     const CategoryChoice kept { g_settings.gridCategory, g_settings.gridCategory < 0 ? g_settings.gridBlock : -1 };
-    m_unit->SwitchCategory(ClampStartCategory(kept));
+    const bool beginsWithFavorites = GetGridOptions().hasMarketMenu || GetGridOptions().joinsMarkets;
+    m_unit->SwitchCategory(beginsWithFavorites ? CategoryChoice { CategoryFavorites, -1 } : ClampStartCategory(kept));
 }
 
 void CGridView::OnDestroy()
@@ -117,8 +77,9 @@ void CGridView::OnActivateView(bool activate, CView* activated, CView* deactivat
     if (activate) {
         SendToFrame(WM_SELECT_TOOLBAR, 0);
         NotifyViewActivate("Grid", "行情报价", {});
-        m_unit->GetGrid().Redraw();
+        m_unit->Activate();
     }
+    PostToFrame(WM_REFRESH_VIEWS);
     CView::OnActivateView(activate, activated, deactivated);
 }
 
@@ -132,7 +93,7 @@ void CGridView::OnDraw(CDC* dc)
 {
     if (g_hoverTips)
         g_hoverTips->RemoveRegions(this);
-    m_unit->ProcessMsg(WM_PAINT, reinterpret_cast<WPARAM>(dc), 0);
+    m_unit->Paint(*dc);
 }
 
 void CGridView::OnMarketsChanged()
@@ -197,6 +158,8 @@ LRESULT CGridView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPara
         m_unit->ProcessMsg(message, wParam, lParam);
         return 1;
     }
+    if (message == WM_FETCH_BROWSE_LIST)
+        return m_unit->ProcessMsg(message, wParam, lParam);
     return CView::WindowProc(message, wParam, lParam);
 }
 
@@ -228,67 +191,4 @@ LRESULT CGridView::OnTitleChanged(WPARAM, LPARAM)
 
 // ---- Commands
 
-void CGridView::OnHostCommand(int id) { m_unit->ProcessMsg(WM_COMMAND, static_cast<WPARAM>(id), 0); }
-
-// Extended markets have a host of their own; a program that started without any shows what it knows.
-bool CheckHqForGrid(CWnd* owner)
-{
-    if (g_bDsConnected || g_state.isOffline || (g_state.hasExtendedMarkets && g_shell.connectExtendedHost && g_shell.connectExtendedHost())
-        || g_bHqConnected)
-        return true;
-    ShowMessageBox(owner->m_hWnd, "请先连接到行情主站!", MB_ICONINFORMATION);
-    return false;
-}
-
-void CGridView::OnExtendedCommand(int id)
-{
-    if (CheckHqForGrid(this))
-        OnHostCommand(id);
-    g_commandWaitsForDsHost = id == CommandDsHostConnected && !g_bDsConnected;
-}
-
-void CGridView::OnTabCommand(int id)
-{
-    const int tab = id - CommandFirstTabSet;
-    m_unit->ProcessMsg(WM_GRID_TABITEM, static_cast<WPARAM>(tab / 100), tab % 100);
-}
-
-void CGridView::OnUpdateCategory(CCmdUI* ui)
-{
-    ui->Enable(true);
-    ui->SetCheck(GetCategoryOfCommand(ui->m_nID) == m_unit->GetCategory());
-}
-
-void CGridView::OnUpdateAutoPage(CCmdUI* ui) { ui->SetCheck(m_unit->IsAutoPageOn()); }
-
-void CGridView::OnUpdateSort(CCmdUI* ui)
-{
-    const GridSort& shown = m_unit->GetGrid().GetSort();
-    const int number = ui->m_nID - CommandFirstSort + FunctionFirstSort;
-    bool isShown = number == FunctionFirstSort && !shown.IsOn();
-    for (const SortFunction& sort : GetSortFunctions())
-        isShown = isShown || (sort.number == number && shown == GridSort { sort.column, sort.descending });
-    ui->SetCheck(isShown);
-}
-
-void CGridView::OnUpdateStatistics(CCmdUI* ui) { ui->SetCheck(m_unit->GetGrid().HasStatisticsRow(ui->m_nID - CommandFirstStatistics)); }
-
-void CGridView::OnUpdateMark(CCmdUI* ui)
-{
-    const int stock = GetCurrentStock();
-    const CodeRecord* code = stock >= 0 ? g_stockTable->GetCodeRecord(stock) : nullptr;
-    ui->Enable(code != nullptr);
-    ui->SetCheck(code && ui->m_nID != CommandRemoveMark && code->mark == ui->m_nID - CommandRemoveMark);
-}
-
-void CGridView::OnUpdateDelete(CCmdUI* ui)
-{
-    const CategoryChoice shown = m_unit->GetCategory();
-    ui->Enable(IsUserBlockCategory(shown.category, shown.block) && m_unit->GetGrid().GetRowCount() > 0);
-}
-
-LRESULT CGridView::OnFetchRows(WPARAM list, LPARAM)
-{
-    auto* rows = reinterpret_cast<GridRowList*>(list);
-    return rows && m_unit->GetGrid().FetchRows(*rows);
-}
+bool CGridView::OnCmdMsg(int id, int code, CCmdUI* ui) { return (code == 0 && m_unit->OnCmdMsg(id, code, ui)) || CView::OnCmdMsg(id, code, ui); }

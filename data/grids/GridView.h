@@ -6,8 +6,6 @@
 #include "data/pages/PagePicture.h"
 #include "data/pages/ViewList.h"
 
-bool CheckHqForGrid(CWnd* owner); // false, and said so, while no host can answer
-
 class CGridView : public CView, public InstrumentView
 {
 public:
@@ -16,7 +14,7 @@ public:
 
     CHqGridUnit& GetUnit() { return *m_unit; }
     int GetCurrentStock() override { return m_unit->GetCurrentStock(); }
-    void RenumberInstruments(const Numbering& numberOf) override { m_unit->GetGrid().Renumber(numberOf); }
+    void RenumberInstruments(const Numbering& numberOf) override { m_unit->Renumber(numberOf); }
     IndexList CopyRowStocks(size_t most = GridRowMaximum) const { return m_unit->CopyRowStocks(most); }
     CategoryChoice GetCategory() const { return m_unit->GetCategory(); }
     GridRowList GetRowListInfo() const { return m_unit->GetRowListInfo(); }
@@ -32,6 +30,7 @@ public:
     void OnActivateView(bool activate, CView* activated, CView* deactivated) override;
     void OnDraw(CDC* dc) override;
     bool PreTranslateMessage(MSG* message) override;
+    bool OnCmdMsg(int id, int code, CCmdUI* ui) override;
     bool OnPreparePrinting(CPrintInfo* info) override { return CPrintedPage::Prepare(*this, *info); }
     void OnBeginPrinting(CDC*, CPrintInfo*) override { m_printed.Take(*this); }
     void OnPrint(CDC* dc, CPrintInfo* info) override { m_printed.Print(dc, *info); }
@@ -51,17 +50,6 @@ protected:
     LRESULT OnGetRequestId(WPARAM, LPARAM);
     LRESULT OnQuoteReply(WPARAM channel, LPARAM);
     LRESULT OnTitleChanged(WPARAM, LPARAM);
-    void OnHostCommand(int id);
-    void OnExtendedCommand(int id);
-    void OnTabCommand(int id);
-    void OnUpdateCategory(CCmdUI* ui);
-    void OnUpdateAutoPage(CCmdUI* ui);
-    void OnUpdateSort(CCmdUI* ui);
-    void OnUpdateStatistics(CCmdUI* ui);
-    void OnUpdateMark(CCmdUI* ui);
-    void OnUpdateDelete(CCmdUI* ui);
-    void OnUpdateColumn(CCmdUI* ui) { m_unit->OnUpdateColumnCmd(ui); }
-    LRESULT OnFetchRows(WPARAM list, LPARAM);
 
 private:
     std::unique_ptr<CHqGridUnit> m_unit;

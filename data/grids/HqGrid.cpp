@@ -108,7 +108,7 @@ int CHqGrid::ChooseKind() const
     case 29:
     case 30:
     case 31: return ModelKind;
-    case 27: return PoolKind;
+    case CategoryPool: return PoolKind;
     case CategoryStrategy: return StrategyKind;
     default: return kind;
     }
@@ -120,6 +120,10 @@ void CHqGrid::BuildTabs(int wantedBlock, int wantedCategory)
         return;
     if (wantedCategory == CategoryBlocks && wantedBlock == -1)
         return;
+    if (host.IsSingleRow() && wantedCategory != CategoryBlocks && wantedCategory < CategoryExtended) { // its tab would no longer be true
+        wantedCategory = category;
+        wantedBlock = blockIndex;
+    }
     if (!m_around.signalDate)
         m_around.signalDate = CStrategySignals::GetSignalDate();
     const int selected = wantedCategory == category && wantedBlock == blockIndex ? GetCurrentStock() : -1;
@@ -168,6 +172,8 @@ void CHqGrid::ApplyCategorySwitch(const GridSort* sort)
     lastColumnSet = columnSet;
     if (currentRow >= GetRowCount())
         currentRow = firstRow = 0;
+    if (HasFlowStatistics())
+        QueueMarketRefresh(false);
     SortRows();
     if (m_sort.IsOn() && IsSpecialCategory(category) && IsLinkUp())
         host.QueueRefresh(rowOrder);
@@ -242,7 +248,7 @@ void CHqGrid::ShowFinanceColumns()
     const auto found = std::find(columnIds.begin(), columnIds.end(), FinanceColumn);
     if (found == columnIds.end())
         return;
-    const int finance = static_cast<int>(found - columnIds.begin()) - FixedColumns;
+    const int finance = std::min(static_cast<int>(found - columnIds.begin()) - FixedColumns, GetLastFirstColumn());
     SetFirstColumn(firstColumn == finance ? 0 : finance);
 }
 

@@ -66,6 +66,7 @@ public:
     bool GetAhMode() const { return ahMode; }
     bool HasColumn(int column) const;
     const ColumnList& GetColumns() const { return columnIds; }
+    int GetLastFirstColumn() const override;
     int GetColumnCount() const override { return static_cast<int>(columnIds.size()); }
     int GetColumnIdAt(int position) const override
     {
@@ -87,6 +88,7 @@ public:
     // Quotes
     void RequestQuotes(); // by the refresh timer
     void SendQuoteRequests();
+    void AskAgainIfUnanswered(); // a page of units drops the replies that are under way when its instrument changes
     void OnQuoteReply(int link);
     void DecodeQuotes(int link);
     void SortRows();
@@ -110,7 +112,7 @@ public:
     const IndexList& GetMarks() const { return marks; }
     void ClearMarks();
     void AddMarkedToFavorites();
-    bool DeleteFromBlock(); // true when something is gone
+    bool DeleteFromBlock(const IndexList& stocks); // true when something is gone
     void ShowWhichBlocks(int stock);
     void MoveInBlock(int key);
 
@@ -156,7 +158,7 @@ private:
     };
     struct PageRequest
     {
-        std::uint16_t id;
+        std::uint32_t ticket;
         unsigned state; // of the rows when it was sent
     };
 
@@ -180,6 +182,7 @@ private:
     void ClickStrip(CPoint at);
     void ClickStripCaption();
     bool IsLinkUp() const;
+    bool HasFlowStatistics() const { return gridKind == FlowDayKind || gridKind == FlowManyDaysKind || gridKind == OrderBookKind; }
     int MarketNumber() const; // of an extended market, else -1
     bool IsHongKongWarrants() const;
     void KeepSelected(int stock);
@@ -200,6 +203,7 @@ private:
     void TellAllGrids();
 
     // Quotes
+    std::uint32_t BeginPageRequest(bool isExtended);
     bool RequestPage();
     void RequestLists();
     void QueueFlowHistory();
@@ -271,7 +275,9 @@ private:
     unsigned m_state = 0; // another one whenever a reply to an older request must not order the rows
     std::deque<PageRequest> m_requests;
     int m_specialReplies = 0;
-    std::uint16_t m_fetchId = 0; // of the page that is waited for
+    std::uint8_t m_pageSerial = 0;
+    bool m_isUnanswered = false;
+    std::uint32_t m_fetchId = 0; // the ticket of the page that is waited for
     std::vector<int> m_fetched;
 
     IndexList marks; // in the order in which they were marked

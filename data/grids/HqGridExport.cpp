@@ -4,6 +4,7 @@
 #include "data/grids/HqGridUnit.h"
 #include "data/store/RefreshChecks.h"
 #include "platform/base/Text.h"
+#include "data/store/blocks/BlockCategories.h"
 
 namespace
 {
@@ -39,7 +40,9 @@ std::string CHqGrid::GetExportLine(int number, bool asSheet) const
 void CHqGrid::PrepareAllRows()
 {
     constexpr int oldestQuotes = 300; // seconds
-    RefreshAllQuotesIfDue(oldestQuotes);
+    RefreshAllQuotesIfDue(oldestQuotes, category >= CategoryExtended || gridKind == MixedKind);
+    SortRows(); // the host has ordered only the pages that were looked at
+    Redraw();
 }
 
 void CHqGrid::Export() { RunExport(*host.GetWindow(), host.GetCategoryTitle()); }

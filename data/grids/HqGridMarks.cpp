@@ -44,7 +44,7 @@ void CHqGrid::ClickRow(int row, bool withControl, bool withShift)
     const int stock = rowOrder[static_cast<size_t>(row)];
     const auto last = std::find(rowOrder.begin(), rowOrder.end(), marks.empty() ? -1 : marks.back());
     const int lastRow = static_cast<int>(last - rowOrder.begin());
-    if (IsMarked(stock) && row != currentRow) {
+    if (IsMarked(stock)) {
         std::erase(marks, stock);
     } else if (withShift && lastRow >= firstRow && lastRow < firstRow + pageRows) {
         for (int each = std::min(row, lastRow); each <= std::max(row, lastRow); ++each)
@@ -88,9 +88,8 @@ void CHqGrid::AddMarkedToFavorites()
     ClearMarks();
 }
 
-bool CHqGrid::DeleteFromBlock()
+bool CHqGrid::DeleteFromBlock(const IndexList& stocks)
 {
-    const IndexList stocks = GetChosenStocks();
     if (UserBlockNumber() < 0 || stocks.empty())
         return false;
     if (ShowMessageBox(host.GetWindow()->m_hWnd, "您确实想从当前板块中删除这些品种吗?", MB_OKCANCEL | MB_ICONQUESTION) != IDOK)

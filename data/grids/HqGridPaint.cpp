@@ -78,13 +78,23 @@ std::string CHqGrid::GetColumnTitle(int column, bool withGroups) const
     return withGroups ? GetGridColumnTitle(column, true) : GetFlatColumnTitle(column);
 }
 
+// Scrolling ends where the last column has come into sight.
+int CHqGrid::GetLastFirstColumn() const
+{
+    int room = gridRect.Width() - rowNumberWidth - ColumnWidth(GetColumnIdAt(0)) - ColumnWidth(GetColumnIdAt(1));
+    int first = GetScrollColumnCount();
+    while (first > 0 && (room -= ColumnWidth(GetColumnIdAt(FixedColumns + first - 1))) >= 0)
+        --first;
+    return std::min(first, CGridTable::GetLastFirstColumn());
+}
+
 void CHqGrid::SetRect(const CRect& rect)
 {
+    m_wantsQuotes = m_wantsQuotes || rect != gridRect;
     gridRect = rect;
     m_shown.clear();
     CalcMetrics();
     CalcPage();
-    m_wantsQuotes = true;
 }
 
 void CHqGrid::CalcSurroundings()
@@ -268,9 +278,8 @@ CHqGrid::ShownRow CHqGrid::TakeShown(const GridRow& row, int position) const
     const ShownRow* before = FindShown(row.stock, position);
     if (!before || !g_settings.blueNames)
         return shown;
-    const int step = host.IsEmbedded() ? FadeSteps : 1; // other pages have slower clocks
     for (int i = 0; i < 3; ++i)
-        shown.fading[i] = before->fading[i] - (m_isFadeStep ? std::clamp(before->fading[i], -step, step) : 0);
+        shown.fading[i] = before->fading[i] - (m_isFadeStep ? std::clamp(before->fading[i], -1, 1) : 0);
     shown.fading[0] = FadingAfter(before->quote.last, row.quote.last, shown.fading[0], FadeSteps);
     if (!row.isDomestic) {
         shown.fading[1] = FadingAfter(before->quote.bid[0], row.quote.bid[0], shown.fading[1], FadeSteps);

@@ -24,6 +24,10 @@ constexpr std::uint16_t secondPageTag = 11;
 constexpr std::uint16_t secondListTag = 41;
 constexpr int routedMain = 99; // of a grid among other units
 constexpr int routedSecond = 100;
+constexpr int firstRoutedPage = 128;
+
+// What tells the reply to one request from that to the next: the id, or the tag on a page that has one id for all.
+constexpr std::uint32_t TicketOf(std::uint16_t id, std::uint16_t tag) { return std::uint32_t { id } << 16 | tag; }
 
 // Figures that the hosts know; the others can only be sorted here.
 bool CanHostSort(int column)
@@ -37,7 +41,7 @@ bool CanHostSort(int column)
 bool CHqGrid::IsSortedByHost() const
 {
     const bool isOneMarket = (category >= 0 && category <= CategoryGrowthBoard) || category >= CategoryExtended;
-    const bool hasOwnFigures = gridKind == FlowDayKind || gridKind == FlowManyDaysKind || gridKind == OrderBookKind || GetAhMode();
+    const bool hasOwnFigures = HasFlowStatistics() || GetAhMode();
     return isOneMarket && !hasOwnFigures && CanHostSort(m_sort.column);
 }
 
@@ -52,11 +56,23 @@ void CHqGrid::RequestQuotes()
 void CHqGrid::SendQuoteRequests()
 {
     m_wantsQuotes = false;
-    if (rowOrder.empty() || !g_quoteProtocol || category == CategoryOwnInstruments)
+    if (rowOrder.empty() || !g_quoteProtocol)
         return;
+    if (category == CategoryOwnInstruments) { // no host knows them
+        SortRows();
+        return RepaintChanged();
+    }
+    m_isUnanswered = IsLinkUp();
     if (!RequestPage())
         RequestLists();
     QueueFlowHistory();
+}
+
+void CHqGrid::AskAgainIfUnanswered()
+{
+    const CBackgroundRequests behindOthers;
+    if (m_wantsQuotes || m_isUnanswered)
+        SendQuoteRequests();
 }
 
 // Quotes bring today's order flow only; columns over several days need the past ones, once for each instrument.
@@ -64,6 +80,12 @@ void CHqGrid::QueueFlowHistory()
 {
     if (g_HostOptions.secondCodeSet && g_shell.queueRefresh && std::ranges::any_of(columnIds, IsDerivedColumnType))
         g_shell.queueRefresh(RefreshFlowHistory, host.GetWindow()->m_hWnd, rowOrder, host.UnitId, 0);
+}
+
+std::uint32_t CHqGrid::BeginPageRequest(bool isExtended)
+{
+    host.BeginRequest(isExtended, isExtended ? secondPageTag : mainPageTag, firstRoutedPage + m_pageSerial++ % firstRoutedPage);
+    return TicketOf(g_nRequestId, g_nRequestTag);
 }
 
 bool CHqGrid::RequestPage()
@@ -75,8 +97,7 @@ bool CHqGrid::RequestPage()
     const int count = std::clamp(pageRows, 1, GridPageMaximum);
     if (!IsLinkUp())
         return true;
-    host.BeginRequest(isExtended, isExtended ? secondPageTag : mainPageTag, isExtended ? routedSecond : routedMain);
-    m_requests.push_back({ g_nRequestId, m_state });
+    m_requests.push_back({ BeginPageRequest(isExtended), m_state });
     constexpr size_t remembered = 16;
     if (m_requests.size() > remembered)
         m_requests.pop_front();
@@ -134,6 +155,8 @@ void CHqGrid::OnQuoteReply(int link)
 void CHqGrid::DecodeQuotes(int link)
 {
     const ReplyHeader header = g_replies[link].header;
+    const std::uint32_t ticket = TicketOf(header.requestId, header.routingTag);
+    m_isUnanswered = false;
     std::vector<int> stocks;
     if (link == 0) {
         std::array<DeliveredListQuote, GridPageMaximum> quotes;
@@ -149,14 +172,14 @@ void CHqGrid::DecodeQuotes(int link)
             stocks.push_back(g_stockTable->GetGlobalIndex(g_stockTable->FindDsRecord(one.market, text::Field(one.code))));
         }
     }
-    if (m_fetchId && header.requestId == m_fetchId) {
+    if (m_fetchId && ticket == m_fetchId) {
         m_fetchId = 0;
         m_fetched = std::move(stocks);
         return;
     }
     // The page of another sort, category or place has brought quotes, but its order means nothing any more.
     const auto asked =
-        std::find_if(m_requests.rbegin(), m_requests.rend(), [&](const PageRequest& one) { return one.id == header.requestId; });
+        std::find_if(m_requests.rbegin(), m_requests.rend(), [&](const PageRequest& one) { return one.ticket == ticket; });
     if (asked != m_requests.rend() && asked->state == m_state && IsSortedByHost())
         TakePage(stocks);
     else if (m_sort.IsOn() && !IsSortedByHost()) {
@@ -199,8 +222,7 @@ bool CHqGrid::FetchRows(GridRowList& list)
     if (!IsCodePageKind(list) || !g_quoteProtocol || !(isExtended ? g_bDsConnected : g_bHqConnected)
         || (isExtended && market >= g_dsMarkets.size()))
         return false;
-    host.BeginRequest(isExtended, isExtended ? secondPageTag : mainPageTag, isExtended ? routedSecond : routedMain);
-    m_fetchId = g_nRequestId;
+    m_fetchId = BeginPageRequest(isExtended);
     m_fetched.clear();
     const int order = isExtended && list.sortState == 0 ? 1 : list.sortState;
     if (isExtended)
@@ -264,8 +286,11 @@ IndexList SortGridRows(IndexList rows, const GridSort& sort, const GridSurroundi
     }
     std::sort(
         keys.begin(), keys.end(), [](const Key& a, const Key& b) { return a.value != b.value ? a.value < b.value : a.stock < b.stock; });
-    if (sort.descending)
+    std::sort(missing.begin(), missing.end());
+    if (sort.descending) {
         std::reverse(keys.begin(), keys.end());
+        std::reverse(missing.begin(), missing.end());
+    }
     std::transform(keys.begin(), keys.end(), rows.begin(), [](const Key& key) { return key.stock; });
     std::copy(missing.begin(), missing.end(), rows.begin() + std::ssize(keys));
     return rows;

@@ -21,7 +21,16 @@ bool HoldsWithoutTrade(int column)
     return column >= FinanceColumn || column == 2 || column == 17 || column == 37 || column == 38 || column == 39 || column == 45;
 }
 
-bool HasStatistics(int column) { return GridColumns[static_cast<size_t>(column)].number && column != 51 && column != 106; }
+// Of dates, classes and the like neither a sum nor an average means anything.
+bool HasStatistics(int column)
+{
+    constexpr std::pair<int, int> ranges[] = {
+        { 2, 26 }, { 35, 50 }, { 52, 90 }, { 92, 92 }, { 96, 99 }, { 101, 101 }, { 104, 105 }, { 107, 118 }, { 121, 122 }, { 124, 125 },
+        { 128, 129 }, { 141, 141 }, { 197, 197 }, { 200, 200 }, { 204, 280 },
+    };
+    return GridColumns[static_cast<size_t>(column)].number
+        && std::ranges::any_of(ranges, [column](const auto& range) { return column >= range.first && column <= range.second; });
+}
 
 double WeightOf(const GridRow& row)
 {

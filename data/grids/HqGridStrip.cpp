@@ -25,6 +25,8 @@ constexpr int stripHeight = 26;
 constexpr int tabPadding = 9;
 constexpr int stateWidth = 30;
 
+constexpr bool IsByModel(int category) { return category >= CategorySignal0 && category <= CategoryPool; }
+
 const char* ClassificationName()
 {
     constexpr const char* names[] = { "Quelmar行业", "Quelmar细分行业", "申万行业" };
@@ -72,7 +74,7 @@ void CHqGrid::BuildStrip()
     }
     default: break;
     }
-    tabRowHeight = tabs.empty() ? 0 : stripHeight;
+    tabRowHeight = tabs.empty() && !IsByModel(category) ? 0 : stripHeight;
 }
 
 void CHqGrid::BuildIndexStrip()
@@ -142,7 +144,7 @@ void CHqGrid::DrawStrip(CDC* dc)
         x = poolHelpRect.right;
     }
     DrawState(dc);
-    if (category == CategoryFlowScreen || category == CategoryFlowTop || category == CategorySignal0) {
+    if (category == CategorySignal0 || category == CategorySignal1 || category == CategoryPool) {
         const char* notice = "基于分析模型电脑自动计算,据此操作,风险自担";
         const int width = dc->GetTextExtent(notice).cx;
         if (x + width + 3 * tabPadding + stateWidth < gridRect.Width())
@@ -156,8 +158,7 @@ void CHqGrid::DrawStrip(CDC* dc)
 void CHqGrid::DrawState(CDC* dc) const
 {
     constexpr int iconSize = 20, states = 7;
-    const bool isByModel = category >= CategorySignal0 && category <= 27;
-    const int state = category == CategoryStrategy ? g_strategySignals.GetState() : isByModel ? g_signalTable.GetIndexSignal() : -1;
+    const int state = category == CategoryStrategy ? g_strategySignals.GetState() : IsByModel(category) ? g_signalTable.GetIndexSignal() : -1;
     if (state >= 0 && state < states)
         DrawGridIcon(
             dc, gridRect.Width() - iconSize - 6, (tabRowHeight - iconSize) / 2, FirstStateIcon + state, iconSize, g_scheme[SchemeText]);

@@ -15,6 +15,10 @@
 #include "modules/api/OutsideWindows.h"
 #include "platform/base/Clock.h"
 #include "platform/ui/Theme.h"
+#include "data/grids/list/GlhqUnit.h"
+#include "data/pages/UnitView.h"
+#include "data/store/LinkState.h"
+#include "data/grids/GridTabs.h"
 
 namespace
 {
@@ -80,11 +84,58 @@ bool CHqGridUnit::Create(bool embedded, CWnd* host, int rowMode)
         row.bar = std::make_unique<CTabRow>();
         m_isCreated = row.bar->CreateIn(host, row.id, row.style) && m_isCreated;
     }
-    const UnitCreateBlock list { .Host = host, .UnitId = 1, .Type = GLHQ_UNIT, .Style = 1 };
-    m_listGrid = embedded ? nullptr : MakeUnit(list);
+    if (embedded) {
+        m_clock.onTick = [this](std::uintptr_t timer) {
+            if (IsInFront() && !IsRectEmpty())
+                OnTimer(timer);
+        };
+        m_clock.CreateEx(0, "GridClock", "", WS_CHILD, {}, host, 0);
+    } else {
+        const UnitCreateBlock block { .Host = host, .UnitId = 1, .Type = GLHQ_UNIT };
+        auto list = std::make_unique<CGlhqUnit>(&block);
+        m_isCreated = list->CreateControls(host, CGlhqUnit::BesideGrid) && m_isCreated;
+        m_listGrid = std::move(list);
+    }
+    if (embedded && rowMode >= firstGroupMode && !g_bDsConnected) // once the page stands: connecting shows a dialog
+        m_clock.SetTimer(GridConnectTimer, 1);
     if (m_isCreated)
         InitTabs(!embedded && GetGridOptions().usesTabSets ? 1 : 0, rowMode);
     return m_isCreated;
+}
+
+LRESULT CHqGridUnit::CClock::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
+{
+    if (message != WM_TIMER)
+        return CWnd::WindowProc(message, wParam, lParam);
+    const auto tick = onTick; // the grid may be gone before it returns
+    tick(wParam);
+    return 0;
+}
+
+void CHqGridUnit::ConnectForSingleRow()
+{
+    const HWND clock = m_clock.m_hWnd;
+    m_clock.KillTimer(GridConnectTimer);
+    if (g_state.hasExtendedMarkets && !g_state.isOffline && g_shell.connectExtendedHost && g_shell.connectExtendedHost() && IsWindow(clock))
+        ReloadAll();
+}
+
+// With another table of instruments, tabs, blocks and rows may be others.
+void CHqGridUnit::ReloadAll()
+{
+    if (!m_isCreated)
+        return;
+    LoadGridTabSets();
+    LoadGridTabs();
+    InitTabs(m_tabSet, m_rowMode);
+    SwitchCategory(GetCategory(), &m_grid.GetSort());
+}
+
+void CHqGridUnit::Activate()
+{
+    if (m_pane)
+        m_pane->Activate(0);
+    m_grid.Redraw();
 }
 
 // ---- Places
@@ -186,7 +237,7 @@ void CHqGridUnit::OnGridMoved()
 {
     if (!m_isCreated)
         return;
-    m_horizontal->SetRange(0, std::max(0, m_pane ? m_pane->GetRowCount(1) - 1 : m_grid.GetScrollColumnCount() - 1), false);
+    m_horizontal->SetRange(0, std::max(0, m_pane ? m_pane->GetRowCount(1) - 1 : m_grid.GetLastFirstColumn()), false);
     m_horizontal->SetPos(m_pane ? 0 : m_grid.GetFirstColumn(), true);
     m_vertical->SetRange(0, std::max(0, m_grid.GetRowCount() - 1), false);
     m_vertical->SetPos(m_grid.GetFirstRow(), true);
@@ -204,6 +255,8 @@ void CHqGridUnit::OnGridChanged()
 
 void CHqGridUnit::SwitchCategory(const CategoryChoice& choice, const GridSort* sort)
 {
+    if (GetGridOptions().hidesSideBars)
+        PostToFrame(WM_HIDE_SIDE_BARS);
     ApplyCategory(choice);
     RememberCategory();
     if (ShowsGrid())
@@ -233,23 +286,25 @@ std::string CHqGridUnit::GetCategoryTitle() const { return GetCategoryName(m_gri
 
 void CHqGridUnit::StartTimers()
 {
-    if (!Host || !Host->m_hWnd || m_isEmbedded) // other pages have clocks of their own
+    if (!Host || !Host->m_hWnd)
         return;
     constexpr unsigned refreshPairs = 40000;
     constexpr unsigned refreshSignals = 120000;
+    constexpr unsigned refreshList = 12000;
     const int kind = m_grid.GetKind();
-    const bool hasStatistics = kind == FlowDayKind || kind == FlowManyDaysKind || kind == OrderBookKind;
     const struct { std::uintptr_t id; unsigned period; } timers[] = {
         { GridRefreshTimer, static_cast<unsigned>(GetRefreshPeriod(m_grid.GetCategory() == CategoryFavorites)) },
         { GridRepaintTimer, kind == MixedKind || kind == FuturesKind ? 800u : 2000u },
-        { GridPairsTimer, kind == PairsKind ? refreshPairs : 0 }, { GridStatisticsTimer, hasStatistics ? refreshPairs : 0 }, { GridSignalTimer, kind == ModelKind ? refreshSignals : 0 },
-        { GridListTimer, m_listGrid ? 100u : 0 },
+        { GridPairsTimer, kind == PairsKind ? refreshPairs : 0 }, { GridStatisticsTimer, m_grid.HasFlowStatistics() ? refreshPairs : 0 }, { GridSignalTimer, kind == ModelKind ? refreshSignals : 0 },
+        { GridListTimer, m_listGrid ? 100u : 0 }, { ListGridTimer, m_listGrid ? refreshList : 0 },
     };
     for (const auto& timer : timers) {
+        if (m_isEmbedded && timer.id <= GridRepaintTimer) // these come from the page
+            continue;
         if (timer.period)
-            Host->SetTimer(timer.id, timer.period);
+            GetClock().SetTimer(timer.id, timer.period);
         else
-            Host->KillTimer(timer.id);
+            GetClock().KillTimer(timer.id);
     }
 }
 
@@ -274,8 +329,8 @@ void CHqGridUnit::OnQuoteReply(int link) { m_grid.OnQuoteReply(link); }
 void CHqGridUnit::StartFading()
 {
     constexpr unsigned step = 150;
-    if (!m_isFading && !m_isEmbedded)
-        Host->SetTimer(GridFadeTimer, step);
+    if (!m_isFading)
+        GetClock().SetTimer(GridFadeTimer, step);
     m_isFading = true;
 }
 
@@ -302,10 +357,12 @@ int CHqGridUnit::StepStock(int stock, bool forward) const
 
 void CHqGridUnit::OpenCurrent(bool byEnter)
 {
-    const int stock = m_grid.GetCurrentStock();
-    const CodeRecord* code = stock >= 0 && g_stockTable ? g_stockTable->GetCodeRecord(stock) : nullptr;
+    const int stock = GetCurrentStock();
+    const CodeRecord* code = RecordOf(stock);
     if (!code)
         return;
+    if (!ShowsGrid())
+        return OpenCodeInCurrentComView(code);
     const GridRowList rows = m_grid.GetRowListInfo();
     const BrowseList list { .codes = rows.rows, .current = stock, .page = &rows };
     if (m_isEmbedded)

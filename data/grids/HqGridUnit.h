@@ -27,6 +27,7 @@ enum GridTimer : std::uintptr_t {
     GridStatisticsTimer = 5,
     GridSignalTimer = 6,
     GridPaneTimer = 11,
+    GridConnectTimer = 12,
     GridListTimer = 30584,
     GridFadeTimer = 30585,
 };
@@ -34,7 +35,10 @@ enum GridTimer : std::uintptr_t {
 // Industries in place of categories
 enum Classification { PlainCategories = 0, OwnIndustries = 1, OfficialIndustries = 2, SecondIndustries = 3 };
 
-class CHqGridUnit : public CUnit
+bool CheckHqForGrid(CWnd* owner); // false, and said so, while no host can answer
+
+// Its page asks OnCmdMsg before it takes a command itself.
+class CHqGridUnit : public CUnit, public CCmdTarget
 {
 public:
     explicit CHqGridUnit(const UnitCreateBlock* block);
@@ -48,17 +52,19 @@ public:
     void ApplyCategory(const CategoryChoice& choice);                                  // rows, columns and tabs alone
     CategoryChoice GetCategory() const { return { m_grid.GetCategory(), m_grid.GetBlock() }; }
     std::string GetCategoryTitle() const;
-    void Refresh(); // colours, places, all rows
+    void Refresh();  // colours, places, all rows
+    void Activate(); // its page has come to the front
+    void Paint(CDC& dc);
 
     void OnKeyDown(int key);
-    void OnUpdateColumnCmd(CCmdUI* ui) const { m_grid.OnUpdateColumnCommand(ui); }
+    void OnUpdateColumnCmd(CCmdUI* ui) { m_grid.OnUpdateColumnCommand(ui); }
     void OnQuoteReply(int link); // to a question of the page
     void DecodeReply(int link) { m_grid.DecodeQuotes(link); }
     void OpenCurrent(bool byEnter);
 
     // What pages ask that hold a grid among others
     void RequestQuotes() { m_grid.RequestQuotes(); }
-    int GetCurrentStock() const { return m_pane ? GetPaneStock() : m_grid.GetCurrentStock(); }
+    int GetCurrentStock() const { return ShowsGrid() ? m_grid.GetCurrentStock() : GetPaneStock(); }
     int GetRowCount() const { return m_grid.GetRowCount(); }
     IndexList CopyRowStocks(size_t most = GridRowMaximum) const; // with empty rows, as -1
     IndexList GetStockList(bool allRows) const { return m_grid.GetStockList(allRows); }
@@ -68,10 +74,14 @@ public:
     int HitTestColumn(CPoint at) const { return m_grid.ColumnAtPoint(at); }
     void SetFocusColumnMode(bool isOn) { m_grid.SetFocusColumnMode(isOn); }
     void ResetGridPosition() { m_grid.ResetPosition(); }
+    void SetLinkFlag(int columnSet);                // the columns that a layout's file asks for
+    bool IsSingleRow() const { return m_rowMode != 0; } // it shows one kind of list, and takes no other category
 
     CHqGrid& GetGrid() { return m_grid; }
     const CHqGrid& GetGrid() const { return m_grid; }
     bool IsAutoPageOn() const { return m_isAutoPageOn; }
+
+    void Renumber(const std::function<int(int before)>& numberOf); // after a new login
 
     // For the grid
     CWnd* GetWindow() const { return Host; }
@@ -93,9 +103,20 @@ public:
     void RedrawBars();       // hides those below the grid, for pages that have their own
     bool ReturnToFirstTab(); // Esc; false when it is the first
 
+    DECLARE_MESSAGE_MAP()
+
 private:
+    // Several grids may share a page, whose timers have other meanings: each keeps the slow ones of its own here.
+    class CClock : public CWnd
+    {
+    public:
+        std::function<void(std::uintptr_t timer)> onTick;
+        LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
+    };
+
     static constexpr int barHeight = CTabRow::Height;
     static constexpr int scrollWidth = 14;
+    static constexpr int firstGroupMode = 32; // then one row mode for each group of extended markets
 
     // Places
     void SetRect(const CRect& rect);
@@ -104,13 +125,26 @@ private:
     void PlaceContent(const CRect& content);
     void PaintCaption(CDC& dc) const;
 
+    // Commands
+    void OnOwnCommand(int id) { OnCommand(id); }
+    void OnExtendedCommand(int id);
+    void OnTabCommand(int id);
+    void OnUpdateCategory(CCmdUI* ui);
+    void OnUpdateAutoPage(CCmdUI* ui);
+    void OnUpdateSort(CCmdUI* ui);
+    void OnUpdateStatistics(CCmdUI* ui);
+    void OnUpdateMark(CCmdUI* ui);
+    void OnUpdateRow(CCmdUI* ui);
+
     // Input
-    void Paint(CDC& dc);
     void OnScroll(bool isHorizontal, int position);
     bool OnChar(int character);
     bool ReturnToGrid();
     void OpenCategory(int command, const CategoryChoice& choice);
     void StartTimers();
+    CWnd& GetClock() { return m_isEmbedded ? m_clock : *Host; }
+    void ConnectForSingleRow();
+    void ReloadAll();
     void RememberCategory() const;
     void OnTimer(std::uintptr_t timer);
     bool OnCommand(int command);
@@ -125,6 +159,7 @@ private:
     bool OnRowCommand(int command);
     bool OnMarkCommand(int command);
     bool OnListMouse(std::uint32_t message, LPARAM lParam);
+    IndexList GetChosenStocks() const;
     void AddToBlock();
     void SendMarked();
     void OperateOnMany();
@@ -162,6 +197,8 @@ private:
     void UpdateListGrid();
 
     CHqGrid m_grid;
+    CClock m_clock;
+    std::uint64_t m_lastScroll = 0; // milliseconds
     bool m_isEmbedded = false;
     bool m_isCreated = false;
     bool m_isAutoPageOn = false;
@@ -169,6 +206,7 @@ private:
     bool m_areBarsHidden = false;
 
     int m_rowMode = 0;
+    bool m_hasSingleCategory = false; // that of the row mode has been taken
     int m_seenSignals = 0; // of the signal table's updates
     int m_tabSet = 0, m_item = 0, m_page = 0;
     int m_classification = PlainCategories;

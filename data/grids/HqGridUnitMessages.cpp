@@ -29,6 +29,7 @@
 #include "data/store/settings/UserSettings.h"
 #include "modules/api/OutsideWindows.h"
 #include "platform/base/Text.h"
+#include "platform/base/Clock.h"
 
 namespace
 {
@@ -53,27 +54,29 @@ CPoint PointOf(LPARAM lParam) { return { static_cast<short>(LOWORD(lParam)), sta
 
 int CHqGridUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
+    if (!m_isCreated && Style >= HQGRID_ALL && Create(true, Host, Style - HQGRID_ALL))
+        SwitchCategory(GetCategory());
+    if (!m_isCreated)
+        return 0;
     switch (message) {
     case WM_UNIT_PLACE: {
-        if (!m_isCreated && Host && Style >= HQGRID_ALL) {
-            Create(true, Host, Style - HQGRID_ALL);
-            SwitchCategory(GetCategory());
-        }
         const CPoint at(LOWORD(wParam), HIWORD(wParam));
         SetRect({ at.x, at.y, at.x + LOWORD(lParam), at.y + HIWORD(lParam) });
         return 1;
     }
     case WM_PAINT: {
-        if (CDC* dc = reinterpret_cast<CDC*>(wParam)) {
-            Paint(*dc);
-        } else if (Host) {
-            CClientDC own(Host);
-            Paint(own);
-        }
+        if (wParam == 1)
+            m_grid.m_wantsQuotes = true;
+        CClientDC page(Host);
+        Paint(page);
         return 1;
     }
+    case WM_FETCH_BROWSE_LIST: return wParam && m_grid.FetchRows(*reinterpret_cast<GridRowList*>(wParam));
     case WM_COMMAND: return OnCommand(static_cast<int>(wParam));
-    case WM_TIMER: OnTimer(wParam); return 1;
+    case WM_TIMER:
+        if (!m_isEmbedded || wParam <= GridRepaintTimer)
+            OnTimer(wParam);
+        return 1;
     case WM_KEYDOWN: OnKeyDown(static_cast<int>(wParam)); return 1;
     case WM_CHAR: return OnChar(static_cast<int>(wParam));
     case WM_LBUTTONDOWN:
@@ -132,12 +135,7 @@ int CHqGridUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_GRID_TABPAGE: OnTabClick(message == WM_GRID_TABPAGE, static_cast<int>(wParam), static_cast<int>(lParam)); return 1;
     case WM_GRID_PANENOTICE: OnPaneNotice(wParam, lParam); return 1;
     case WM_QUOTE_REPLY: DecodeReply(static_cast<int>(lParam)); return 1; // asked for by this unit
-    case WM_PAGE_RELOAD: // another table of instruments: tabs, blocks and rows may be others
-        LoadGridTabSets();
-        LoadGridTabs();
-        InitTabs(m_tabSet, m_rowMode);
-        SwitchCategory(GetCategory(), &m_grid.GetSort());
-        return 1;
+    case WM_PAGE_RELOAD: ReloadAll(); return 1;
     case WM_GRID_SYNCTABS: SyncTabsToCategory(); return 1;
     case WM_GRID_RESETTABS:
         LoadGridTabs();
@@ -170,6 +168,10 @@ void CHqGridUnit::Paint(CDC& dc)
 void CHqGridUnit::OnScroll(bool isHorizontal, int position)
 {
     constexpr int byBar = 2;
+    constexpr std::uint64_t shortestPause = 30;
+    if (GetTickCount() - m_lastScroll < shortestPause)
+        return OnGridMoved(); // the bar goes back to what shows
+    m_lastScroll = GetTickCount();
     if (g_hoverTips)
         g_hoverTips->HideTip();
     if (m_pane && isHorizontal)
@@ -211,7 +213,6 @@ void CHqGridUnit::OnTimer(std::uintptr_t timer)
 {
     switch (timer) {
     case GridRefreshTimer:
-    case UnitTimer5s:
         if (ShowsGrid())
             m_grid.RequestQuotes();
         break;
@@ -219,8 +220,16 @@ void CHqGridUnit::OnTimer(std::uintptr_t timer)
         if (m_isAutoPageOn)
             m_grid.AutoPage();
         break;
-    case GridRepaintTimer: m_grid.RepaintChanged(); break;
-    case UnitTimer1500ms: m_grid.FadeOn(); break;
+    case GridRepaintTimer:
+        m_grid.RepaintChanged();
+        if (m_isEmbedded)
+            m_grid.AskAgainIfUnanswered();
+        break;
+    case GridConnectTimer: ConnectForSingleRow(); break;
+    case ListGridTimer:
+        if (m_showsListGrid)
+            m_listGrid->ProcessMsg(WM_TIMER, timer, 0);
+        break;
     case GridPairsTimer: m_grid.QueueRelatedHkRefresh(); break;
     case GridStatisticsTimer: m_grid.QueueMarketRefresh(true); break;
     case GridSignalTimer: {
@@ -241,7 +250,7 @@ void CHqGridUnit::OnTimer(std::uintptr_t timer)
         m_isFading = false;
         m_grid.FadeOn();
         if (!m_isFading)
-            Host->KillTimer(GridFadeTimer);
+            GetClock().KillTimer(GridFadeTimer);
         break;
     default: break;
     }
@@ -389,7 +398,12 @@ bool CHqGridUnit::OnCommand(int command)
     if (command >= CommandFirstStatistics && command <= CommandLastStatistics) {
         constexpr int oldestQuotes = 120; // seconds
         m_grid.ToggleStatistics(command - CommandFirstStatistics);
-        if (m_grid.HasStatisticsRow(command - CommandFirstStatistics))
+        if (!m_grid.HasStatisticsRow(command - CommandFirstStatistics))
+            return true;
+        const IndexList rows = GetStockList(true);
+        if (std::ranges::any_of(rows, [](int stock) { return stock >= FirstExtendedIndex; }))
+            QueueRefresh(rows);
+        else
             QueueAllQuotesRequestIfDue(oldestQuotes, Host->m_hWnd, UnitId);
         return true;
     }
@@ -410,7 +424,7 @@ void CHqGridUnit::OpenCategory(int command, const CategoryChoice& choice)
 
 bool CHqGridUnit::OnRowCommand(int command)
 {
-    const int stock = m_grid.GetCurrentStock();
+    const int stock = GetCurrentStock();
     switch (command) {
     case CommandAutoPage: ToggleAutoPage(); return true;
     case CommandOwnerBlocks:
@@ -424,10 +438,10 @@ bool CHqGridUnit::OnRowCommand(int command)
     case CommandBatchOperate: OperateOnMany(); return true;
     case CommandSendInstrument: SendMarked(); return true;
     case CommandAddToBlock: AddToBlock(); return true;
-    case CommandAddToFavorites: m_grid.AddMarkedToFavorites(); return true;
+    case CommandAddToFavorites: ShowsGrid() ? m_grid.AddMarkedToFavorites() : void(AddCodeToFavorites(stock)); return true;
     case CommandRemoveFromBlocks: m_grid.ShowWhichBlocks(stock); return true;
     case CommandRemoveFromShownBlock:
-        if (m_grid.DeleteFromBlock())
+        if (m_grid.DeleteFromBlock(GetChosenStocks()))
             SwitchCategory(GetCategory(), &m_grid.GetSort());
         return true;
     case CommandNextColumns: m_grid.ShowFinanceColumns(); return true;
@@ -448,15 +462,26 @@ bool CHqGridUnit::OnRowCommand(int command)
     }
 }
 
+IndexList CHqGridUnit::GetChosenStocks() const
+{
+    if (ShowsGrid())
+        return m_grid.GetChosenStocks();
+    return GetPaneStock() < 0 ? IndexList() : IndexList { static_cast<std::int16_t>(GetPaneStock()) };
+}
+
 void CHqGridUnit::AddToBlock()
 {
-    if (AddToChosenBlock(Host, m_grid.GetChosenStocks()))
+    if (AddToChosenBlock(Host, GetChosenStocks()))
         m_grid.ClearMarks();
 }
 
 void CHqGridUnit::SendMarked()
 {
-    for (const int each : m_grid.GetChosenStocks())
+    if (!m_grid.GetMarks().empty() && !g_shell.sendToQj) {
+        ShowMessageBox(Host->m_hWnd, "发送失败!", MB_ICONERROR);
+        return;
+    }
+    for (const int each : GetChosenStocks())
         SendCodeToQj(each);
 }
 
@@ -480,9 +505,9 @@ void CHqGridUnit::OperateOnMany()
 
 bool CHqGridUnit::OnMarkCommand(int command)
 {
-    if (command < CommandRemoveMark || command > CommandTextMark)
+    if (command < CommandRemoveMark || command > CommandLastMark)
         return false;
-    const int stock = m_grid.GetCurrentStock();
+    const int stock = GetCurrentStock();
     CodeRecord* code = stock >= 0 ? g_stockTable->GetCodeRecord(stock) : nullptr;
     if (code && ChangeCodeMark(Host, code, command - CommandRemoveMark))
         m_grid.RepaintChanged();
@@ -494,7 +519,7 @@ bool CHqGridUnit::OnMarkCommand(int command)
 // Commands of the grid itself, of its page, and of the program.
 bool CHqGridUnit::HasTarget(int command) const
 {
-    if (Host->FindEntry(MessageEntry::Command, 0, command))
+    if (FindEntry(MessageEntry::Command, 0, command) || Host->FindEntry(MessageEntry::Command, 0, command))
         return true;
     CWnd* frame = CWnd::FromHandle(g_hMainWnd);
     CCmdUI state;
@@ -504,13 +529,14 @@ bool CHqGridUnit::HasTarget(int command) const
 void CHqGridUnit::RunMenu(CMenu menu, CPoint at)
 {
     Host->ClientToScreen(&at);
-    menu.UpdateItems(Host);
+    menu.UpdateItems(this);
     const int command = menu.TrackPopupMenu(TPM_RETURNCMD | TPM_RIGHTBUTTON, at.x, at.y, Host);
-    if (command && !OnCommand(command))
+    const bool isOfPage = m_isEmbedded && command == CommandOpen; // which links its other units to the instrument
+    if (command && (isOfPage || !OnCmdMsg(command, 0, nullptr)))
         PostFrameCommand(command);
 }
 
 void CHqGridUnit::ShowRowMenu(CPoint at)
 {
-    RunMenu(BuildRowMenu(m_grid.GetCurrentStock(), m_rowMode == 0, [this](int command) { return HasTarget(command); }), at);
+    RunMenu(BuildRowMenu(GetCurrentStock(), m_rowMode == 0, [this](int command) { return HasTarget(command); }), at);
 }

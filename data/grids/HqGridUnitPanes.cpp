@@ -58,7 +58,7 @@ void CHqGridUnit::MakePane()
         if (m_domainPane)
             m_domainPane->Notify(WM_GRID_PANENOTICE, 0);
     } else if (m_paneKind != DomainPage && !ShowsGrid() && !m_scriptPane && NewXMLFunc) {
-        m_scriptPane = static_cast<IScriptGridWnd*>(NewXMLFunc());
+        m_scriptPane = static_cast<IScriptGridWnd*>(NewXMLFunc(Host->m_hWnd));
         if (m_scriptPane)
             m_scriptPane->Notify(WM_GRID_PANENOTICE, 0);
     }
@@ -148,6 +148,7 @@ void CHqGridUnit::ShowListGrid(bool isShown)
         return;
     m_showsListGrid = isShown;
     LayOut();
+    Host->Invalidate();
 }
 
 // The instruments of the row on which the user has come to rest.
@@ -158,6 +159,17 @@ void CHqGridUnit::UpdateListGrid()
         return;
     m_listedStock = stock;
     m_listGrid->ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(stock), 0);
+    m_listGrid->ProcessMsg(WM_UNIT_RELOAD, 0, 0);
+}
+
+// The list lets go of its instrument and finds it again with the next tick.
+void CHqGridUnit::Renumber(const std::function<int(int before)>& numberOf)
+{
+    m_grid.Renumber(numberOf);
+    if (!m_listGrid)
+        return;
+    m_listedStock = -1;
+    m_listGrid->ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(m_listedStock), 0);
     m_listGrid->ProcessMsg(WM_UNIT_RELOAD, 0, 0);
 }
 

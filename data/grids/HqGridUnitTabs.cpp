@@ -39,7 +39,6 @@ constexpr SingleRow singleRows[] = {
     { "证监会行业", -1, BlockClass0, ClassBlocks }, { "持仓", 21, -1, 0 }, { "沪Ａ", 0, -1, 0 }, { "深Ａ", 2, -1, 0 }, { "中小", 12, -1, 0 }, { "创业", 14, -1, 0 },
     { "A+H对照", 19, -1, 0 }, { "港股关联权证", 22, -1, 0 }, { "系统定义板块", -1, BlockExtended, ExtendedCategories },
 };
-constexpr int firstGroupMode = 32; // then one for each group of extended markets
 
 // Classifications of industries: the list of their entries, and the command that opens its first.
 struct IndustryList
@@ -240,9 +239,13 @@ void CHqGridUnit::ShowColumnSet(int command)
     m_grid.SetModes(command == CommandDayFlowColumns, command == CommandManyDaysFlowColumns, command == CommandBookFlowColumns);
     m_grid.ResetPosition();
     SwitchCategory(set->set && !hasFlow ? CategoryChoice { CategoryAShares, -1 } : GetCategory(), &sort);
-    if (set->set >= 3) // figures of the whole market
-        m_grid.QueueMarketRefresh(false);
     SelectGroup();
+}
+
+void CHqGridUnit::SetLinkFlag(int columnSet)
+{
+    if (columnSet > 0 && columnSet < std::ssize(columnSets))
+        ProcessMsg(WM_COMMAND, static_cast<WPARAM>(columnSets[columnSet].command), 0);
 }
 
 // ---- Below the grid
@@ -274,9 +277,10 @@ void CHqGridUnit::FillCategoryRow(int rowMode)
 {
     m_rowMode = rowMode;
     m_categoryRow->Clear();
-    if (FillSingleTab(rowMode))
+    const bool isSingle = FillSingleTab(rowMode);
+    if (isSingle && !std::exchange(m_hasSingleCategory, true))
         m_grid.SetCategoryValues(m_categoryRow->GetChoice(0).category, m_categoryRow->GetChoice(0).block);
-    else if (m_tabSet <= 1)
+    if (!isSingle && m_tabSet <= 1)
         FillMarketTabs();
     for (const MarketGroupEntry& entry : GetMarketGroupTable(m_tabSet)) {
         if (m_rowMode == 0)

@@ -10,6 +10,7 @@
 #include "data/store/LinkState.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
+#include "data/grids/GridTabSets.h"
 
 #include <algorithm>
 
@@ -51,7 +52,8 @@ void CTabRow::AddListedTabs(int tabSet)
         if (IsGridTabHidden(tab, tabSet))
             continue;
         const bool isWaiting = tab.kind == GridTabRecord::ExtendedMarket && !g_bDsConnected;
-        const COLORREF color = isWaiting ? GetTheme().dimText : tab.kind == GridTabRecord::Function ? g_scheme[SchemeRise] : CLR_INVALID;
+        const bool standsOut = tab.kind == GridTabRecord::Function || (tab.command == CommandFavorites && GetGridOptions().hasMarketMenu);
+        const COLORREF color = isWaiting ? GetTheme().dimText : standsOut ? g_scheme[SchemeRise] : CLR_INVALID;
         const bool isOwnName = tab.category == CategoryBlockIndexes && !g_oemOptions.SpecIndexName.empty();
         AddTab(isOwnName ? std::string_view(g_oemOptions.SpecIndexName) : text::Field(tab.text), tab.command, tab.parameter, color);
     }

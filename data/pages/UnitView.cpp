@@ -275,9 +275,7 @@ LRESULT CUnitView::OnQuoteReply(WPARAM channel, LPARAM)
         return 0;
     }
     const auto [slot, sub] = FindReplyTarget(RequestId, static_cast<int>(channel));
-    // Grids are given theirs by the page that knows what they asked for.
-    CUnit* unit = GetUnit(slot);
-    if (unit && UnitTypes[slot] != HQGRID_UNIT)
+    if (CUnit* unit = GetUnit(slot))
         unit->ProcessMsg(WM_QUOTE_REPLY, static_cast<WPARAM>(sub), static_cast<LPARAM>(channel));
     return 0;
 }
@@ -363,6 +361,12 @@ LRESULT CUnitView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPara
     case WM_VRLN_VSCROLL:
         if (CUnit* unit = GetUnit(static_cast<int>(lParam)))
             unit->ProcessMsg(message, wParam, lParam);
+        break;
+    case WM_FETCH_BROWSE_LIST:
+        for (int slot = 0; slot < Units.count; ++slot) {
+            if (GetUnit(slot) && UnitTypes[slot] == HQGRID_UNIT)
+                return GetUnit(slot)->ProcessMsg(message, wParam, lParam);
+        }
         break;
     case WM_HQ_PUSHFULL:
     case WM_HQ_PUSH:

@@ -27,7 +27,8 @@
 LRESULT CHostFrame::OnFetchList(WPARAM list, LPARAM lParam)
 {
     CView* grid = FindOpenView("Grid");
-    return grid ? grid->SendMessage(WM_FETCH_BROWSE_LIST, list, lParam) : 0;
+    CView* asked = grid ? grid : FindOpenView("Com2");
+    return asked ? asked->SendMessage(WM_FETCH_BROWSE_LIST, list, lParam) : 0;
 }
 
 LRESULT CHostFrame::OnForwardToGrid(WPARAM wParam, LPARAM lParam)

@@ -43,7 +43,6 @@ protected:
     void OnWizard();
     void OnChooseInstrument();
     void OnDeepIntraday();
-    void OnFundPlatform();
     void OnBigFont();
     void OnUpdateBigFont(CCmdUI* ui);
     void OnLockCursor();

@@ -24,6 +24,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/settings/UserSettings.h"
+#include "data/grids/GridView.h"
 
 BEGIN_MESSAGE_MAP(CMainFrame, CHostFrame)
     ON_WM_GETMINMAXINFO()
@@ -33,7 +34,6 @@ BEGIN_MESSAGE_MAP(CMainFrame, CHostFrame)
     ON_COMMAND(CommandWizard, OnWizard)
     ON_COMMAND(CommandChooseInstrument, OnChooseInstrument)
     ON_COMMAND(CommandDeepIntraday, OnDeepIntraday)
-    ON_COMMAND(CommandFundPlatform, OnFundPlatform)
     ON_COMMAND(CommandBigFont, OnBigFont)
     ON_UPDATE_COMMAND_UI(CommandBigFont, OnUpdateBigFont)
     ON_COMMAND(CommandLockCursor, OnLockCursor)
@@ -93,7 +93,6 @@ constexpr FunctionKey functionKeys[] = {
     { VK_F10, TextFunction, FunctionBasicData }, // before the menu bar takes it
 };
 
-constexpr int fundMarket = 33;
 
 } // namespace
 
@@ -121,7 +120,6 @@ bool CMainFrame::HasOwnTarget(int command) const
 {
     switch (command) {
     case CommandConnectExtended: return g_state.hasExtendedMarkets;
-    case CommandFundPlatform: return g_state.hasExtendedMarkets && FindDsMarket(fundMarket) >= 0;
     default: return FrameCommand::Offers(command) || HasModuleTarget(command) || FindEntry(MessageEntry::Command, 0, command) != nullptr;
     }
 }
@@ -136,7 +134,10 @@ bool CMainFrame::HasTarget(int command, bool fromAnywhere)
         return false;
     if (HasOwnTarget(command))
         return true;
-    const auto takes = [command](const auto& page) { return page->FindEntry(MessageEntry::Command, 0, command) != nullptr; };
+    const auto takes = [command](const auto& page) {
+        auto* grid = dynamic_cast<CGridView*>(page.get());
+        return page->FindEntry(MessageEntry::Command, 0, command) || (grid && grid->GetUnit().FindEntry(MessageEntry::Command, 0, command));
+    };
     if (fromAnywhere && !FindPageOfCommand(command))
         return std::all_of(m_pageSamples.begin(), m_pageSamples.end(), takes);
     return std::any_of(m_pageSamples.begin(), m_pageSamples.end(), takes);
@@ -250,8 +251,6 @@ void CMainFrame::OnDeepIntraday()
     if (auto* page = GetActiveInstrumentView())
         page->ShowDeepQuotes();
 }
-
-void CMainFrame::OnFundPlatform() { PostMessage(WM_COMMAND, CommandOpenEndFunds); }
 
 void CMainFrame::OnBigFont()
 {

@@ -13,6 +13,7 @@
 #include "platform/base/Text.h"
 
 #include <cmath>
+#include <utility>
 
 namespace
 {

@@ -11,6 +11,7 @@ public:
     static constexpr int IDD = 11032;
     enum Control { AnalyseButton = 26, List = 1220, CapitalCheck = 2050, FavoritesCheck = 2051, Tabs = 32954 };
     explicit CExRightsQueryDlg(CWnd* parent = nullptr) : CDialog(IDD, parent) {}
+    bool Create(CWnd* parent) { return CDialog::Create(IDD, parent); }
 
     const CFigureListCtrl& GetList() const { return m_list; }
 

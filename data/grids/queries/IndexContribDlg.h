@@ -15,6 +15,7 @@ public:
     static constexpr int IDD = 11005;
     enum Control { List = 1398, ExportButton = 1593, Tabs = 32954 };
     explicit CIndexContribDlg(CWnd* parent = nullptr) : CDialog(IDD, parent) {}
+    bool Create(CWnd* parent) { return CDialog::Create(IDD, parent); }
 
     const CFigureListCtrl& GetList() const { return m_list; }
 

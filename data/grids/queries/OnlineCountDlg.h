@@ -13,6 +13,7 @@ public:
     static constexpr int IDD = 548;
     enum Control { AnalyseButton = 26, List = 1220, Explanation = 1474, Status = 1744, Tabs = 32954 };
     explicit COnlineCountDlg(CWnd* parent = nullptr) : CDialog(IDD, parent) {}
+    bool Create(CWnd* parent) { return CDialog::Create(IDD, parent); }
 
     const CFigureListCtrl& GetList() const { return m_list; }
 

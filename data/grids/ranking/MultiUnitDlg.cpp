@@ -151,10 +151,7 @@ LRESULT CMultiUnitDlg::OnSetRequestView(WPARAM, LPARAM) { return RequestId = Tak
 
 LRESULT CMultiUnitDlg::OnQuoteReply(WPARAM channel, LPARAM)
 {
-    if (!IsReplyTo(RequestId, static_cast<int>(channel)))
-        return 0;
-    int slot = -1, sub = 0;
-    UnpackReplyTag(g_replies[channel].header.routingTag, &slot, &sub);
+    const auto [slot, sub] = FindReplyTarget(RequestId, static_cast<int>(channel));
     return slot == m_unit->UnitId ? m_unit->ProcessMsg(WM_QUOTE_REPLY, static_cast<WPARAM>(sub), static_cast<LPARAM>(channel)) : 0;
 }
 

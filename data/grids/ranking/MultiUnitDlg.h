@@ -12,6 +12,7 @@ class CMultiUnitDlg : public CCaptionButtonDlg
 public:
     static constexpr int IDD = 379;
     explicit CMultiUnitDlg(CWnd* parent = nullptr) : CCaptionButtonDlg(IDD, parent) {}
+    bool Create(CWnd* parent) { return CDialog::Create(IDD, parent); }
 
     CZhSortUnit& GetUnit() { return *m_unit; }
 

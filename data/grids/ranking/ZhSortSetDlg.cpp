@@ -11,7 +11,7 @@ namespace
 // In the order of the radio buttons
 constexpr RankingLayout allLayouts[] = { Layout3By3, Layout2By2, Layout1By2, Layout1By3, Layout1By4, Layout1By5, Layout1By6, Layout2By3 };
 constexpr RankingLayout twoLayouts[] = { Layout3By3, Layout1By4 };
-constexpr int lastLayoutRadio = CZhSortSetDlg::FirstLayoutRadio + RankingLayoutCount - 1;
+constexpr int lastLayoutRadio = CZhSortSetDlg::FirstLayoutRadio + int { RankingLayoutCount } - 1;
 
 void Select(CListCtrl& list, int row) { list.SetItemState(row, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED); }
 
@@ -83,7 +83,7 @@ void CZhSortSetDlg::HideKinds()
     }
     CRect window;
     GetWindowRect(&window);
-    SetWindowPos(nullptr, 0, 0, window.Width() - freed, window.Height(), SWP_NOMOVE | SWP_NOZORDER);
+    MoveWindow(window.left + freed / 2, window.top, window.Width() - freed, window.Height());
 }
 
 void CZhSortSetDlg::AddKind(CListCtrl& list, int kind) const

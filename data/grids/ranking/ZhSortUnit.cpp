@@ -20,6 +20,8 @@
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
 
+#include <utility>
+
 namespace
 {
 

@@ -107,7 +107,7 @@ void BuildExtTabList(int pageKind)
 
     if (g_HostOptions.secondCodeSet && isSharePage)
         add({ { "资金流向分布", "对参入资金流向进行统计", 22, true } });
-    if (g_extTabOptions.hasFundTabs && g_dsOptions.hasFunds && pageKind == FundPage)
+    if (g_state.hasExtendedMarkets && g_dsOptions.hasFunds && pageKind == FundPage)
         add({ { "基金持股", "该基金最近季度的持股情况", 35, false }, { "基金系", "与该基金相同基金公司的基金品种", 36, false },
             { "同期发行", "与该基金同期发行的基金品种", 37, false } });
     if (g_extTabOptions.hasGridPages && !IsHqLinkUsable() && isSharePage)

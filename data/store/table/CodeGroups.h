@@ -23,7 +23,6 @@ struct ExtTabEntry
 struct ExtTabOptions // from the login and the edition's settings
 {
     bool hasGridPages = false;
-    bool hasFundTabs = false;
     std::string webTitle;
     std::string webAddress; // empty: no such tab
     std::vector<ExtTabEntry> infoTabs;

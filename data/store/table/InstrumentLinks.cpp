@@ -10,6 +10,8 @@
 #include "platform/base/Text.h"
 
 #include <algorithm>
+#include <tuple>
+#include <utility>
 
 constexpr int WarrantMarket = 32;
 constexpr int HongKongClass = 2;
@@ -38,12 +40,20 @@ static std::vector<std::string> ReadLines(const char* name)
     return lines;
 }
 
+// Menus and titles ask often; the file is read again only when it is another one.
 std::vector<std::string> GetHkBlockNames()
 {
-    std::vector<std::string> names;
+    constexpr size_t longestName = 20;
+    static std::vector<std::string> names;
+    static std::tuple<std::string, std::uint64_t, std::time_t> readFrom;
+    const files::Entry file = files::GetEntry(g_strUserPath + "hq_cache\\hkblock.dat").value_or(files::Entry());
+    const std::tuple current(g_strUserPath, file.size, file.modified);
+    if (std::exchange(readFrom, current) == current)
+        return names;
+    names.clear();
     for (const std::string& line : ReadLines("hkblock.dat")) {
         if (line.starts_with('#'))
-            names.emplace_back(text::Trim(std::string_view(line).substr(1)));
+            names.emplace_back(text::Cut(text::Trim(std::string_view(line).substr(1)), longestName));
     }
     return names;
 }

@@ -30,7 +30,7 @@ TEST(CodeGroups, TabsFollowRightsAndHost)
     g_UserRights.shenzhenPush = g_UserRights.mainForce = 1;
     EXPECT_EQ(TabsOf(9), "0 23");
     EXPECT_EQ(TabsOf(3), "0 22 23 8 4 5 1 2 6 7");
-    g_extTabOptions.hasFundTabs = g_dsOptions.hasFunds = true;
+    g_state.hasExtendedMarkets = g_dsOptions.hasFunds = true;
     EXPECT_EQ(TabsOf(7), "0 35 36 37 23");
     g_extTabOptions.webTitle = "更多", g_extTabOptions.webAddress = "http://q.test/";
     g_extTabOptions.infoTabs.assign(50, { "资讯", "", 40, false });

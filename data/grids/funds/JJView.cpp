@@ -1,0 +1,177 @@
+#include "data/grids/funds/JJView.h"
+
+#include "data/controls/HoverTipList.h"
+#include "data/frame/FrameCommand.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/GridCommands.h"
+#include "data/pages/PageServices.h"
+#include "data/pages/unit/UnitPaint.h"
+#include "data/store/RefreshChecks.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/settings/UserSettings.h"
+#include "data/store/table/DsMarkets.h"
+
+namespace
+{
+
+constexpr const char* pageName = "Jj";
+constexpr const char* pageTitle = "基金分析";
+constexpr int pageTimer = 1;
+
+const bool registered = RegisterWindowClass<CJJView>("CJJView");
+
+// Where the second host quotes all funds, its list is the better one.
+const FrameCommand opensFunds(CommandFundPlatform, [](CWnd&) {
+    if (g_state.hasExtendedMarkets && g_dsOptions.hasFunds)
+        PostFrameCommand(CommandOpenEndFunds);
+    else if (CView* page = ActivateViewByName(pageName))
+        page->SendMessage(WM_HOSTVIEW_OPEN);
+});
+
+// That list has nothing like this pane.
+const FrameCommand opensHeavyHoldings(CommandLastFundPane, [](CWnd&) {
+    if (CView* page = ActivateViewByName(pageName))
+        page->SendMessage(WM_COMMAND, CommandLastFundPane);
+});
+const MenuEntry heavyHoldingsEntry(CommandLastFundPane, "基金重仓品种", CommandFundPlatform);
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CJJView, CView)
+    ON_WM_CREATE()
+    ON_WM_SIZE()
+    ON_WM_ERASEBKGND()
+    ON_WM_TIMER()
+    ON_WM_KEYDOWN()
+    ON_WM_LBUTTONDOWN()
+    ON_WM_LBUTTONDBLCLK()
+    ON_WM_RBUTTONUP()
+    ON_WM_MOUSEWHEEL()
+    ON_COMMAND_RANGE(CommandFirstFundPane, CommandLastFundPane, OnPane)
+    ON_COMMAND_RANGE(CommandOpen, CommandOpen, OnGridCommand)
+    ON_COMMAND_RANGE(CommandTopHoldings, CommandHoldingFunds, OnGridCommand)
+    ON_COMMAND_RANGE(CommandOpenTopHolding, CommandOpenTopHolding, OnGridCommand)
+    ON_COMMAND(CommandAutoPage, OnAutoPage)
+    ON_UPDATE_COMMAND_UI(CommandAutoPage, OnUpdateAutoPage)
+    ON_COMMAND(CommandPrint, OnFilePrint)
+    ON_COMMAND(CommandPrintDirect, OnFilePrintDirect)
+    ON_COMMAND(CommandPrintPreview, OnFilePrintPreview)
+END_MESSAGE_MAP()
+
+CJJView::~CJJView() { g_viewList.RemoveView(this); }
+
+int CJJView::OnCreate(CREATESTRUCT*)
+{
+    SetTimer(pageTimer, static_cast<unsigned>(g_settings.autoPageSeconds) * 1000);
+    return m_grid.CreateControls(this) ? 0 : -1;
+}
+
+void CJJView::OnInitialUpdate()
+{
+    constexpr int oldestQuotes = 600; // seconds
+    CView::OnInitialUpdate();
+    g_viewList.AddView(pageTitle, this);
+    if (g_hoverTips)
+        g_hoverTips->AddTool(this, {}, nullptr, 0);
+    RefreshAllQuotesIfDue(oldestQuotes);
+    m_grid.SetPane(CFundPlatformGrid::OpenEndPane);
+}
+
+void CJJView::OnActivateView(bool activate, CView* activated, CView* deactivated)
+{
+    constexpr int fundButtons = 13;
+    g_viewList.ActivateView(activate, this);
+    CView::OnActivateView(activate, activated, deactivated);
+    if (!activate)
+        return;
+    SendToFrame(WM_SELECT_TOOLBAR, fundButtons);
+    NotifyViewActivate(pageName, pageTitle, {});
+}
+
+void CJJView::OnDraw(CDC* dc)
+{
+    if (g_hoverTips)
+        g_hoverTips->RemoveRegions(this);
+    m_grid.Paint(dc);
+}
+
+int CJJView::GetCurrentStock()
+{
+    const CodeRecord* code = m_grid.GetCurrentCode();
+    return code ? g_stockTable->GetGlobalIndex(code) : -1;
+}
+
+bool CJJView::RefreshLook()
+{
+    m_grid.ResetScrollBars();
+    Invalidate();
+    return true;
+}
+
+LRESULT CJJView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam)
+{
+    switch (message) {
+    case WM_VRLN_HSCROLL: m_grid.ScrollToColumn(static_cast<int>(wParam)); return 1;
+    case WM_VRLN_VSCROLL: m_grid.ScrollToRow(static_cast<int>(wParam)); return 1;
+    case WM_UNIT_REPAINTALL: return RefreshLook();
+    case WM_PAGE_RELOAD: m_grid.FillRows(); return 1;
+    case WM_HOSTVIEW_OPEN:
+        if (wParam == 0)
+            m_grid.SetPane(-1);
+        return wParam == 0;
+    case WM_DESTROY: g_viewList.RemoveView(this); [[fallthrough]];
+    default: return CView::WindowProc(message, wParam, lParam);
+    }
+}
+
+// ---- Input
+
+bool CJJView::PreTranslateMessage(MSG* message)
+{
+    const WPARAM key = message->wParam;
+    if (message->message == WM_CHAR && !m_isKeyWizardOpen) {
+        if (OpenKeyGuyOnChar(*message, this, m_isKeyWizardOpen))
+            return true;
+        if (key == '-')
+            return PostMessage(WM_COMMAND, CommandAutoPage);
+    }
+    if (message->message == WM_KEYDOWN && key == VK_RETURN) {
+        m_grid.ShowHoldings();
+        return true;
+    }
+    if (message->message == WM_KEYDOWN && key == VK_TAB && !IsKeyDown(VK_CONTROL)) {
+        if (!IsMainMenuPopupOpen())
+            m_grid.ProcessMsg(WM_KEYDOWN, key, 0);
+        return true;
+    }
+    if (g_hoverTips)
+        g_hoverTips->RelayEvent(message);
+    return CView::PreTranslateMessage(message);
+}
+
+void CJJView::OnLButtonDown(unsigned, CPoint at)
+{
+    SetFocus();
+    m_grid.OnLButtonDown(at);
+}
+
+void CJJView::OnLButtonDblClk(unsigned, CPoint at)
+{
+    m_grid.OnLButtonDown(at);
+    if (m_grid.IsInRows(at))
+        m_grid.ShowHoldings();
+}
+
+bool CJJView::OnMouseWheel(unsigned, short delta, CPoint)
+{
+    m_grid.OnKeyDown(delta < 0 ? VK_DOWN : VK_UP);
+    return true;
+}
+
+void CJJView::OnAutoPage() { m_isAutoPageOn = !m_isAutoPageOn && ConfirmAutoPageTurn(this); }
+
+void CJJView::OnTimer(std::uintptr_t)
+{
+    if (m_isAutoPageOn)
+        m_grid.NextPageWrap();
+}
