@@ -92,9 +92,8 @@ bool CHqGridUnit::Create(bool embedded, CWnd* host, int rowMode)
         m_clock.CreateEx(0, "GridClock", "", WS_CHILD, {}, host, 0);
     } else {
         const UnitCreateBlock block { .Host = host, .UnitId = 1, .Type = GLHQ_UNIT };
-        auto list = std::make_unique<CGlhqUnit>(&block);
-        m_isCreated = list->CreateControls(host, CGlhqUnit::BesideGrid) && m_isCreated;
-        m_listGrid = std::move(list);
+        m_listGrid = std::make_unique<CGlhqUnit>(&block);
+        m_isCreated = m_listGrid->CreateControls(host, CGlhqUnit::BesideGrid) && m_isCreated;
     }
     if (embedded && rowMode >= firstGroupMode && !g_bDsConnected) // once the page stands: connecting shows a dialog
         m_clock.SetTimer(GridConnectTimer, 1);

@@ -14,6 +14,7 @@
 #include <array>
 #include <memory>
 
+class CGlhqUnit;
 class IDomainGridWnd;
 struct DomainInstrument;
 class IIndicatorDesk;
@@ -79,6 +80,7 @@ public:
 
     CHqGrid& GetGrid() { return m_grid; }
     const CHqGrid& GetGrid() const { return m_grid; }
+    const CGlhqUnit* GetListGrid() const { return m_showsListGrid ? m_listGrid.get() : nullptr; }
     bool IsAutoPageOn() const { return m_isAutoPageOn; }
 
     void Renumber(const std::function<int(int before)>& numberOf); // after a new login
@@ -223,7 +225,7 @@ private:
     IDomainGridWnd* m_domainPane = nullptr;
     IIndicatorDesk* m_desk = nullptr;
     IDomainGridWnd* m_pane = nullptr;  // the one that shows
-    std::unique_ptr<CUnit> m_listGrid; // instruments that belong to the selected one
+    std::unique_ptr<CGlhqUnit> m_listGrid; // instruments that belong to the selected one
     bool m_showsListGrid = false;
     int m_listedStock = -1;
 };

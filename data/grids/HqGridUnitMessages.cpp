@@ -30,6 +30,7 @@
 #include "modules/api/OutsideWindows.h"
 #include "platform/base/Text.h"
 #include "platform/base/Clock.h"
+#include "data/grids/list/GlhqUnit.h"
 
 namespace
 {

@@ -12,6 +12,7 @@
 #include "platform/base/Clock.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "data/grids/list/GlhqUnit.h"
 
 #include <utility>
 

@@ -22,6 +22,17 @@ enum Control {
 
 // ---- Days
 
+bool CheckDateRange(const CWnd& owner, int start, int end)
+{
+    constexpr int firstDate = 19900101;
+    if (start >= firstDate && start <= end && end <= GetTodayDateInt())
+        return true;
+    ShowMessageBox(owner.m_hWnd,
+        "日期输入不合理,必要时请确认您本机的时间是否正确!\r\n第一日期不能大于第二日期,且都不能大于今日日期(确认您本机时间是正确的)",
+        MB_ICONWARNING);
+    return false;
+}
+
 bool CSelectIntervalDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
@@ -44,16 +55,10 @@ void CSelectIntervalDlg::OnOK()
         const auto* picker = dynamic_cast<CDateTimeCtrl*>(GetDlgItem(control));
         return picker ? picker->GetDate() : 0;
     };
-    constexpr int firstDate = 19900101;
-    const int today = GetTodayDateInt();
     const int start = read(StartDate);
-    const int end = m_isSingle ? today : read(EndDate);
-    if (start < firstDate || end < firstDate || start > today || end > today || start > end) {
-        ShowMessageBox(m_hWnd,
-            "日期输入不合理,必要时请确认您本机的时间是否正确!\r\n第一日期不能大于第二日期,且都不能大于今日日期(确认您本机时间是正确的)",
-            MB_ICONWARNING);
+    const int end = m_isSingle ? GetTodayDateInt() : read(EndDate);
+    if (!CheckDateRange(*this, start, end))
         return;
-    }
     m_start = start;
     m_end = end;
     CDialog::OnOK();

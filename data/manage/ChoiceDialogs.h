@@ -10,6 +10,8 @@
 #include <string_view>
 #include <vector>
 
+bool CheckDateRange(const CWnd& owner, int start, int end); // false, and said so, for days that can't be meant
+
 class CSelectIntervalDlg : public CDialog
 {
 public:

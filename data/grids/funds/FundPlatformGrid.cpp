@@ -144,7 +144,7 @@ void CFundPlatformGrid::SetPane(int pane)
         m_pane = pane < PaneCount ? static_cast<Pane>(pane) : OpenEndPane;
     m_columns.clear();
     for (const FundColumn& column : GetColumnTable()) {
-        const auto order = column.field == Code ? TableColumn::ByItem : IsText(column.field) ? TableColumn::ByText : TableColumn::ByNumber;
+        const auto order = column.field == FundColumn::Code ? TableColumn::ByItem : IsText(column.field) ? TableColumn::ByText : TableColumn::ByNumber;
         const int width = column.field == Name && m_pane == ClosedEndPane ? closedEndNameWidth : column.width;
         m_columns.push_back({ column.title, width, order, order != TableColumn::ByNumber });
     }

@@ -5,6 +5,7 @@
 #include "data/grids/ranking/ZhSortSetDlg.h"
 #include "data/ids/FrameCommands.h"
 #include "data/manage/InstrumentListCtrl.h"
+#include "data/pages/ChartRouting.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
 #include "data/quote/DialogRequests.h"

@@ -219,6 +219,14 @@ TEST(QuoteGrid, AnExportHoldsAllRowsAndAFailureIsNoSuccess)
     const std::string code = g_stockTable->GetCodeRecord(page.Grid().CopyRowOrder().back())->code;
     EXPECT_NE(text::Find(written, "=\"" + code + "\"\t"), std::string::npos);
 
+    // Also the rows that the host has not ordered yet are written in the order of the sort.
+    const CodeRecord* last = g_stockTable->GetCodeRecord(page.Grid().CopyRowOrder().back());
+    page.Grid().SetSortColumn(ChangeColumn, true);
+    const QuoteRecord soaring { .prevClose = 10, .last = 20 };
+    g_stockTable->SetQuote(last->market, last->index, &soaring);
+    page.SendMessage(WM_COMMAND, CommandExport);
+    EXPECT_TRUE(text::Split(files::Read(path).value_or(""), '\n').at(1).starts_with("=\"" + code));
+
     questions.asked.clear();
     path = market.UserFile("报表.txt\\unter.txt"); // a file is no folder
     page.SendMessage(WM_COMMAND, CommandExport);
@@ -236,6 +244,8 @@ TEST(QuoteGrid, MarkedRowsGoIntoBlocksAndOut)
     market.robot.Click(page, row(1));
     market.robot.Click(page, row(3), VK_LBUTTON, CRobot::Shift);
     market.robot.Click(page, row(2), VK_LBUTTON, CRobot::Control); // no longer
+    for (int click = 0; click < 2; ++click) // marked, and as the current row no longer
+        market.robot.Click(page, row(5) + CPoint(40 * click, 0), VK_LBUTTON, CRobot::Control);
     market.robot.Rest();
     const IndexList marked = grid.GetMarks();
     EXPECT_EQ(marked, (IndexList { grid.CopyRowOrder()[1], grid.CopyRowOrder()[3] }));

@@ -14,6 +14,7 @@
 #include "platform/base/Modules.h"
 #include "platform/base/Text.h"
 #include "tests/data/grids/LiveMarket.h"
+#include "data/ids/FrameCommands.h"
 
 namespace
 {
@@ -98,6 +99,25 @@ TEST(QuoteGrid, AnalysisPagesTakeItsPlace)
         EXPECT_EQ(page.Grid().GetCategory(), CategoryShAShares);
     }
     UnloadJBPluginModules();
+}
+
+TEST(QuoteGrid, CommandsMeanTheInstrumentOfAScriptPage)
+{
+    CFlowMarket market;
+    files::Replace(market.UserFile("vorn_std.xml"), R"(<tabs><group text="g"><item text="i"><page name="one" text="p"/></item></group></tabs>)");
+    files::CreateFolder(market.UserFile("xml_cache"));
+    files::Replace(market.UserFile("xml_cache\\vorn_std_one.xml"), R"(<t><r code="600000" market="1"/><r code="000001" market="0"/></t>)");
+    ini::SetInt(g_strHomePath + "Revazez.dll", "Other", "HasXMLFunc", 1);
+    ASSERT_TRUE(LoadGridScriptModule());
+    LoadGridTabSets();
+    {
+        CTestGrid page(market);
+        page.SendMessage(WM_GRID_TABITEM, 0, std::ssize(GetGridTabSet(0).items) - 2); // before the link
+        WriteBlockCodes(FavoritesBlock, {});
+        page.SendMessage(WM_COMMAND, CommandAddToFavorites);
+        EXPECT_EQ(GetBlockCodes(FavoritesBlock), IndexList(1, static_cast<std::int16_t>(g_stockTable->GetCodeIndex("600000", Shanghai))));
+    }
+    UnloadGridScriptModule();
 }
 
 TEST(QuoteGrid, TabsAboveItChangeTheColumnsAndEscLeadsBack)

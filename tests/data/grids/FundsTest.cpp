@@ -1,0 +1,115 @@
+#include "data/grids/funds/FundHoldDlg.h"
+#include "data/grids/funds/JJView.h"
+#include "data/store/settings/GlobalState.h"
+#include "platform/base/Text.h"
+#include "tests/data/grids/LiveMarket.h"
+
+namespace
+{
+
+// Twelve funds hold 600000, the first of them 000001 too. The last one has no base record.
+class CFundMarket : public CLiveMarket
+{
+public:
+    static constexpr int FundCount = 12;
+
+    CFundMarket()
+    {
+        g_state.isDebugMode = true; // nothing is downloaded
+        g_funds = {};
+        for (int i = 0; i < FundCount; ++i) {
+            const float shares = 10000.0f * static_cast<float>(i + 1);
+            FundHoldRecord holdings { .count = 1, .holdings = { { "600000", shares, shares * 10, 5000 } } };
+            FundBaseRecord base { .kind = i == 3 ? FundBaseRecord::ClosedEnd : FundBaseRecord::OpenEnd, .size = 1e6 };
+            text::SetField(holdings.code, text::Format("%06d", i + 1));
+            text::SetField(base.code, holdings.code);
+            text::SetField(base.name, text::Format("基金%d", i + 1));
+            g_funds.holdings.push_back(holdings);
+            g_funds.base.push_back(base);
+        }
+        g_funds.base.pop_back();
+        g_funds.holdings[0].count = 2;
+        g_funds.holdings[0].holdings[1] = { "000001", 20000, 250000, 0 };
+        SetPrice("600000", Shanghai, 10.5f);
+        SetPrice("000001", Shenzhen, 11);
+    }
+    ~CFundMarket()
+    {
+        g_state.isDebugMode = false;
+        g_funds = {};
+    }
+
+    static void SetPrice(const char* code, int market, float last)
+    {
+        const QuoteRecord quote { .prevClose = 10, .last = last };
+        g_stockTable->SetQuote(market, g_stockTable->FindCodeRecord(code, market)->index, &quote);
+    }
+};
+
+std::string Join(const std::vector<std::string>& cells)
+{
+    std::string line;
+    for (const std::string& cell : cells)
+        line += cell + '|';
+    return line;
+}
+
+TEST(FundPage, ListsFundsByKindAndSumsWhatTheyHold)
+{
+    CFundMarket market;
+    CJJView page;
+    page.CreateInFrame(&market.frame, nullptr, 1);
+    page.MoveWindow(market.frame.GetClientRect());
+    page.OnInitialUpdate();
+    page.SetFocus();
+    CFundPlatformGrid& grid = page.GetGrid();
+    const auto textOf = [&](int column) { return grid.GetCell(grid.GetCurrentItem(), column).shown.text; };
+    constexpr int topHolding = 10, topGain = 11;
+    EXPECT_EQ(grid.GetRowCount(), 10);
+    EXPECT_EQ(textOf(topHolding), g_stockTable->FindCodeRecord("000001", Shenzhen)->name);
+    EXPECT_EQ(textOf(topGain), "2.00");
+    EXPECT_NE(page.GetCurrentStock(), g_stockTable->GetCodeIndex("000001", Shenzhen)) << "a share with the fund's code";
+
+    for (const int rows : { 1, 0, 2 }) {
+        market.robot.Key(VK_TAB);
+        market.robot.Rest();
+        EXPECT_EQ(grid.GetRowCount(), rows);
+    }
+    EXPECT_EQ(Join({ textOf(0), textOf(2), textOf(3), textOf(4), textOf(6) }), "600000|12|78.00|72.00|819.00|");
+    grid.SetPane(7);
+    EXPECT_EQ(grid.GetPane(), CFundPlatformGrid::OpenEndPane);
+}
+
+void InDialog(CLiveMarket& market, CFundHoldDlg::Mode mode, const char* code, const std::function<void(const CFundHoldDlg&)>& look)
+{
+    CFundHoldDlg dialog(&market.frame);
+    dialog.m_mode = mode;
+    dialog.m_code = code;
+    market.robot.Later([&] {
+        look(dialog);
+        dialog.EndDialog(IDCANCEL);
+    });
+    dialog.DoModal();
+}
+
+TEST(FundHoldings, ThePieIsWholeAndTheSmallestHoldersShareASlice)
+{
+    CFundMarket market;
+    InDialog(market, CFundHoldDlg::OfInstrument, "600000", [](const CFundHoldDlg& dialog) {
+        ASSERT_EQ(dialog.GetList().GetItemCount(), CFundMarket::FundCount);
+        EXPECT_EQ(dialog.GetList().GetItemText(0, 1) + dialog.GetList().GetItemText(0, 4), "000012--");
+        ASSERT_EQ(dialog.GetSlices().size(), 10u);
+        EXPECT_EQ(dialog.GetSlices().back().label, "其它 7.69%");
+        EXPECT_EQ(dialog.GetSlices().back().degrees, 28);
+    });
+    InDialog(market, CFundHoldDlg::OfFund, "000001", [](const CFundHoldDlg& dialog) {
+        EXPECT_EQ(dialog.GetList().GetItemText(1, 4), "25.00");
+        EXPECT_EQ(dialog.GetSlices().back().label, "其它  65.00%");
+    });
+    InDialog(market, CFundHoldDlg::OfFund, "000012", [](const CFundHoldDlg& dialog) { EXPECT_EQ(dialog.GetList().GetItemCount(), 0); });
+    for (FundHoldRecord& record : g_funds.holdings)
+        record.holdings[0].shares = 0;
+    InDialog(market, CFundHoldDlg::OfInstrument, "600000", [](const CFundHoldDlg& dialog) { EXPECT_TRUE(dialog.GetSlices().empty()); });
+}
+
+} // namespace

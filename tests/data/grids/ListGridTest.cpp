@@ -1,0 +1,110 @@
+#include "data/bridge/ModuleEntries.h"
+#include "data/grids/list/GlhqUnit.h"
+#include "data/ids/GridCommands.h"
+#include "data/quote/AccountCaches.h"
+#include "data/store/blocks/BlockCategories.h"
+#include "platform/base/Text.h"
+#include "tests/data/grids/LiveMarket.h"
+
+namespace
+{
+
+class CTestList : public CGlhqUnit
+{
+public:
+    CTestList(const UnitCreateBlock& block, Mode mode, int stock) : CGlhqUnit(&block)
+    {
+        SetVariant(mode);
+        ProcessMsg(WM_UNIT_PLACE, MAKELPARAM(40, 30), MAKELPARAM(900, 200));
+        ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(stock), 0);
+        ProcessMsg(WM_UNIT_RELOAD, 0, 0);
+    }
+    void Click(int row, int column)
+    {
+        const CPoint at = GetCellRect(row, column).CenterPoint();
+        ProcessMsg(WM_LBUTTONDOWN, 0, MAKELPARAM(at.x, at.y));
+    }
+};
+
+TEST(ListGrid, SortsABlockWithUnknownValuesLast)
+{
+    CLiveMarket market;
+    const int share = GetCategoryCodes(-1, CategoryShAShares).front();
+    const auto blocks = GetCodeBlocks(share, true);
+    const auto largest = std::ranges::max_element(blocks, {}, &CodeBlockRecord::count);
+    const IndexList members = GetCategoryCodes(largest->blockId, CategoryBlocks);
+    ASSERT_GT(members.size(), 3u);
+    for (size_t i = 0; i < members.size(); ++i) {
+        const CodeRecord* code = g_stockTable->GetCodeRecord(members[i]);
+        const QuoteRecord quote { .prevClose = 10, .last = i == 1 ? 0 : 10 + static_cast<float>(i) / 100 };
+        g_stockTable->SetQuote(code->market, code->index, &quote);
+    }
+    CTestList list({ .Host = &market.frame }, CGlhqUnit::Related, share);
+    list.ProcessMsg(WM_UNIT_LISTMODE, static_cast<WPARAM>(largest - blocks.begin()), 0);
+    EXPECT_EQ(list.GetStocks().front(), members.back());
+    EXPECT_EQ(list.GetStocks().back(), members[1]);
+    list.Click(-1, ChangeColumn);
+    EXPECT_EQ(list.GetStocks().front(), members.front());
+    EXPECT_EQ(list.GetStocks().back(), members[1]);
+    list.Click(-1, NameColumn);
+    EXPECT_EQ(list.GetStocks(), members);
+
+    list.Click(1, NameColumn);
+    list.ProcessMsg(WM_VRLN_VSCROLL, 2, 0);
+    EXPECT_EQ(list.GetSelectedRow(), 3);
+}
+
+TEST(ListGrid, StandsBesideTheBlockIndexes)
+{
+    CLiveMarket market;
+    CTestGrid page(market);
+    EXPECT_FALSE(page.GetUnit().GetListGrid());
+    page.SendMessage(WM_COMMAND, CommandBlockIndexes);
+    page.Grid().OnKeyDown(VK_DOWN);
+    page.SendMessage(WM_TIMER, GridListTimer);
+    const CGlhqUnit* list = page.GetUnit().GetListGrid();
+    ASSERT_TRUE(list);
+    EXPECT_EQ(page.Grid().GetRect().right, list->Rect.left);
+    const IndexList members = GetBlockIndexMembers(g_stockTable->GetCodeRecord(page.GetCurrentStock())->code);
+    EXPECT_TRUE(std::ranges::is_permutation(list->GetStocks(), members));
+}
+
+// Two orders for one share: of the first, 300 were dealt and the rest withdrawn.
+int AnswerOrders(int request, const void*, int, void* answer, int* length, int)
+{
+    const auto order = [](const char* number, int dealt) {
+        TradeOrderRecord record { .market = Shanghai, .code = "600000", .time = 36000, .price = 10, .dealt = dealt, .quantity = 1000 };
+        text::SetField(record.number, number);
+        return record;
+    };
+    std::vector<TradeOrderRecord> records;
+    if (request == TradeOrders)
+        records = { order("1", 0), order("2", 0) };
+    else if (request == TradeOrderDeals)
+        records = { order("1", 300), order("1", -700) };
+    std::ranges::copy(records, static_cast<TradeOrderRecord*>(answer));
+    *length = static_cast<int>(records.size() * sizeof(TradeOrderRecord));
+    return 1;
+}
+
+TEST(ListGrid, EveryOrderHasItsRowWithWhatWasDealtAndWithdrawn)
+{
+    CLiveMarket market;
+    TC_DoPellamGN = AnswerOrders;
+    TC_GetJyStatus = [](auto...) { return 1; };
+    TradeQueryEnabled = TradeDetailEnabled = true;
+    CTestList list({ .Host = &market.frame }, CGlhqUnit::Orders, g_stockTable->GetCodeIndex("399001", Shenzhen));
+    list.Click(-1, NameColumn);
+    ASSERT_EQ(list.GetRowCount(), 2);
+    EXPECT_EQ(list.GetCell(0, FilledColumn).text + " " + list.GetCell(0, WithdrawnColumn).text, "300 700");
+    EXPECT_EQ(list.GetCell(1, FilledColumn).text + " " + list.GetCell(1, FillTimeColumn).text, "0 ---");
+    list.ProcessMsg(WM_UNIT_LISTCMD, 1, 0);
+    EXPECT_EQ(list.GetRowCount(), 0);
+    list.ProcessMsg(WM_UNIT_LISTCMD, 0, 0);
+    TC_DoPellamGN = nullptr;
+    TC_GetJyStatus = nullptr;
+    TradeQueryEnabled = TradeDetailEnabled = false;
+    ReleaseTradeCaches();
+}
+
+} // namespace

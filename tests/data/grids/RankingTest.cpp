@@ -1,0 +1,101 @@
+#include "data/grids/ranking/MultiUnitDlg.h"
+#include "data/grids/ranking/ZhSortSetDlg.h"
+#include "data/ids/FrameCommands.h"
+#include "data/store/blocks/BlockCategories.h"
+#include "platform/base/Text.h"
+#include "tests/data/grids/LiveMarket.h"
+
+namespace
+{
+
+class CRankingWindow : public CMultiUnitDlg
+{
+public:
+    explicit CRankingWindow(CLiveMarket& market) : m_robot(market.robot)
+    {
+        Create(&market.frame);
+        ShowWindow(SW_SHOW);
+    }
+    bool Show(int category)
+    {
+        SendMessage(WM_COMMAND, static_cast<WPARAM>(CommandFirstCategoryRanking + category));
+        return m_robot.WaitUntil([this] { return GetUnit().GetBox(0).count > 0; });
+    }
+
+private:
+    CRobot& m_robot;
+};
+
+TEST(Ranking, ShowsTheHostsBestAndOpensThem)
+{
+    CLiveMarket market;
+    ASSERT_TRUE(market.Connect());
+    CRankingWindow window(market);
+    ASSERT_TRUE(window.Show(CategoryShAShares));
+    CZhSortUnit& unit = window.GetUnit();
+    for (const auto& entry : std::span(unit.GetBox(0).entries, static_cast<size_t>(unit.GetBox(0).count))) {
+        const float close = g_stockTable->FindCodeRecord(entry.code, entry.market)->prevClose;
+        EXPECT_EQ(entry.market, Shanghai);
+        EXPECT_NEAR(entry.value, (entry.last - close) * 100 / close, 0.01);
+    }
+    EXPECT_GT(unit.GetBox(0).entries[0].value, unit.GetBox(1).entries[0].value);
+
+    std::string opened;
+    g_pageServices.openCodeInCurrentComView = [&](const CodeRecord* code) { opened = code->code; };
+    market.robot.DoubleClick(window, unit.GetEntryRect(1, 2).CenterPoint());
+    market.robot.Rest();
+    EXPECT_EQ(opened, unit.GetBox(1).entries[2].code);
+    for (const int key : { VK_RIGHT, VK_UP, VK_RETURN })
+        market.robot.Key(key);
+    market.robot.Rest();
+    EXPECT_EQ(opened, unit.GetBox(4).entries[1].code);
+    g_pageServices.openCodeInCurrentComView = nullptr;
+
+    window.SendMessage(WM_COMMAND, CommandFirstCategoryRanking + CategorySzAShares);
+    EXPECT_EQ(unit.GetBox(0).count, 0); // Shanghai's figures don't stand below Shenzhen's title
+}
+
+TEST(Ranking, WildKindsLeaveTheirBoxesEmpty)
+{
+    CLiveMarket market;
+    ASSERT_TRUE(market.Connect());
+    CRankingWindow window(market);
+    CZhSortUnit& unit = window.GetUnit();
+    for (const int takesKinds : { 0, 1 }) {
+        g_HostOptions.secondCodeSet = takesKinds;
+        unit.SetSortOpts(ParseRankingOptions(takesKinds ? "9,265,-1,12,0" : "9,265,-1,12"));
+        ASSERT_TRUE(window.Show(takesKinds ? CategoryAShares : CategoryShAShares));
+        EXPECT_GT(unit.GetBox(0).entries[0].value, 1e5) << "an amount";
+        for (const int box : { 1, 2, 8 })
+            EXPECT_EQ(unit.GetBox(box).count, 0) << box;
+        EXPECT_EQ(unit.GetBox(3).count > 0, takesKinds == 1) << "only such a host ranks the flow of money";
+    }
+    unit.SetSortOpts(PlainRankings);
+}
+
+TEST(Ranking, AnExtendedMarketIsRankedByTheSecondHost)
+{
+    constexpr int hongKong = 31;
+    CLiveMarket market;
+    ASSERT_TRUE(market.Connect(1));
+    CRankingWindow window(market);
+    ASSERT_TRUE(window.Show(CategoryExtended + FindDsMarket(hongKong)));
+    EXPECT_EQ(g_stockTable->GetCodeRecord(window.GetUnit().GetCurrentStockIndex())->market, hongKong);
+}
+
+TEST(Ranking, AKindThatHasABoxChangesPlaces)
+{
+    CLiveMarket market;
+    CZhSortSetDlg dialog(&market.frame);
+    market.robot.Later([&] {
+        dynamic_cast<CListCtrl&>(*dialog.GetDlgItem(CZhSortSetDlg::KindList)).SetItemState(4, LVIS_SELECTED, LVIS_SELECTED);
+        market.robot.Click(*dialog.GetDlgItem(CZhSortSetDlg::PlaceButton));
+        market.robot.Click(*dialog.GetDlgItem(CZhSortSetDlg::FirstLayoutRadio + 4));
+        market.robot.Click(*dialog.GetDlgItem(IDOK));
+    });
+    ASSERT_EQ(dialog.DoModal(), IDOK);
+    EXPECT_EQ(FormatRankingOptions(dialog.m_options), "5,2,3,4,1,6,7,8,9");
+    EXPECT_EQ(dialog.m_layout, Layout1By4);
+}
+
+} // namespace
