@@ -12,7 +12,7 @@ enum GridIcon : int {
     FirstSignalIcon = 9305, // 0 to 3
     GridSettingsIcon = 9309,
     GridOpenIcon = 9310,
-    FirstStateIcon = 9311,  // of the whole market: 0 to 6
+    FirstStateIcon = 9311, // of the whole market: 0 to 6
 };
 
 inline void DrawGridIcon(CDC* dc, int x, int y, int icon, int size, COLORREF color)

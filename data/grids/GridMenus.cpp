@@ -134,7 +134,7 @@ void AppendShareColumns(CMenu& menu, bool hasFullFlow)
     AppendColumns(menu, "财务栏目", finance);
     if (!g_HostOptions.secondCodeSet)
         return;
-    constexpr int common = 5;                    // of all lists about money
+    constexpr int common = 5;                      // of all lists about money
     constexpr size_t fewFlows = 14, fewSizes = 10; // from a host that has no figures over many days
     const auto offer = [&](std::string_view name, int set, size_t few) {
         ColumnList columns = WithoutFixed(ChooseColumns({ .set = set, .hasFullFlow = true }), common);

@@ -21,9 +21,9 @@ struct GridOptions
     bool hidesCategoryMenu = false;
     bool hasModelMenu = false;
     bool hidesOrderSizes = false;
-    bool hasRiseTabs = false;     // tabs for the lists that models choose: of shares that are being lifted,
-    bool hasDecisionTabs = false; // else of decisions,
-    bool hasFlowTab = false;      // and by the flow of money
+    bool hasRiseTabs = false;       // tabs for the lists that models choose: of shares that are being lifted,
+    bool hasDecisionTabs = false;   // else of decisions,
+    bool hasFlowTab = false;        // and by the flow of money
     bool hasShortFundLists = false; // brokers' products without their type and risk
     bool hidesSideBars = false;     // whenever another category opens
 };

@@ -57,7 +57,8 @@ void AddFunctionTabs(std::vector<GridTabRecord>& tabs)
     };
     for (const auto& function : functions) {
         if (function.isOffered)
-            tabs.push_back(MakeGridTab(GridTabRecord::Function, function.title, CommandFirstCategory + function.category, function.category));
+            tabs.push_back(
+                MakeGridTab(GridTabRecord::Function, function.title, CommandFirstCategory + function.category, function.category));
     }
 }
 

@@ -191,4 +191,7 @@ LRESULT CGridView::OnTitleChanged(WPARAM, LPARAM)
 
 // ---- Commands
 
-bool CGridView::OnCmdMsg(int id, int code, CCmdUI* ui) { return (code == 0 && m_unit->OnCmdMsg(id, code, ui)) || CView::OnCmdMsg(id, code, ui); }
+bool CGridView::OnCmdMsg(int id, int code, CCmdUI* ui)
+{
+    return (code == 0 && m_unit->OnCmdMsg(id, code, ui)) || CView::OnCmdMsg(id, code, ui);
+}

@@ -80,7 +80,8 @@ const TourStop relatedStop(order, "grids-related", [](CTour& tour) {
 
 const TourStop fundsStop(order, "grids-funds", [](CTour& tour) {
     tour.Command(CommandLastFundPane);
-    if (!tour.WaitUntil([] { return InFront<CJJView>() && InFront<CJJView>()->GetGrid().GetPane() == CFundPlatformGrid::HeavyHoldingsPane; }))
+    if (!tour.WaitUntil(
+            [] { return InFront<CJJView>() && InFront<CJJView>()->GetGrid().GetPane() == CFundPlatformGrid::HeavyHoldingsPane; }))
         return false;
     constexpr int fundCountColumn = 2;
     CFundPlatformGrid& grid = InFront<CJJView>()->GetGrid();
@@ -107,12 +108,18 @@ bool ShowsRows(CTour& tour, const std::function<void()>& open, int tab)
     });
 }
 
-const TourStop popularityStop(
-    order, "grids-popularity", [](CTour& tour) { return ShowsRows<COnlineCountDlg>(tour, [&] { tour.Command(CommandPopularity); }, 1); });
-const TourStop rightsStop(
-    order, "grids-ex-rights", [](CTour& tour) { return ShowsRows<CExRightsQueryDlg>(tour, [&] { tour.Command(CommandRightsQuery); }, 2); });
+const TourStop popularityStop(order, "grids-popularity", [](CTour& tour) {
+    return ShowsRows<COnlineCountDlg>(
+        tour, [&] { tour.Command(CommandPopularity); }, 1);
+});
+const TourStop rightsStop(order, "grids-ex-rights", [](CTour& tour) {
+    return ShowsRows<CExRightsQueryDlg>(
+        tour, [&] { tour.Command(CommandRightsQuery); }, 2);
+});
 const TourStop periodStop(order, "grids-period-ranking", [](CTour& tour) { return tour.InDialog<CPeriodRankDlg>(CommandStageRanking); });
-const TourStop contributionStop(order, "grids-contribution",
-    [](CTour& tour) { return ShowsRows<CIndexContribDlg>(tour, [] { PostToFrame(WM_SHOW_INDEX_CONTRIBUTION); }, 1); });
+const TourStop contributionStop(order, "grids-contribution", [](CTour& tour) {
+    return ShowsRows<CIndexContribDlg>(
+        tour, [] { PostToFrame(WM_SHOW_INDEX_CONTRIBUTION); }, 1);
+});
 
 } // namespace

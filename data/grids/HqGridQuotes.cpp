@@ -178,8 +178,7 @@ void CHqGrid::DecodeQuotes(int link)
         return;
     }
     // The page of another sort, category or place has brought quotes, but its order means nothing any more.
-    const auto asked =
-        std::find_if(m_requests.rbegin(), m_requests.rend(), [&](const PageRequest& one) { return one.ticket == ticket; });
+    const auto asked = std::find_if(m_requests.rbegin(), m_requests.rend(), [&](const PageRequest& one) { return one.ticket == ticket; });
     if (asked != m_requests.rend() && asked->state == m_state && IsSortedByHost())
         TakePage(stocks);
     else if (m_sort.IsOn() && !IsSortedByHost()) {

@@ -158,7 +158,9 @@ void CHqGrid::DrawStrip(CDC* dc)
 void CHqGrid::DrawState(CDC* dc) const
 {
     constexpr int iconSize = 20, states = 7;
-    const int state = category == CategoryStrategy ? g_strategySignals.GetState() : IsByModel(category) ? g_signalTable.GetIndexSignal() : -1;
+    const int state = category == CategoryStrategy ? g_strategySignals.GetState()
+        : IsByModel(category)                      ? g_signalTable.GetIndexSignal()
+                                                   : -1;
     if (state >= 0 && state < states)
         DrawGridIcon(
             dc, gridRect.Width() - iconSize - 6, (tabRowHeight - iconSize) / 2, FirstStateIcon + state, iconSize, g_scheme[SchemeText]);

@@ -75,7 +75,7 @@ public:
     int HitTestColumn(CPoint at) const { return m_grid.ColumnAtPoint(at); }
     void SetFocusColumnMode(bool isOn) { m_grid.SetFocusColumnMode(isOn); }
     void ResetGridPosition() { m_grid.ResetPosition(); }
-    void SetLinkFlag(int columnSet);                // the columns that a layout's file asks for
+    void SetLinkFlag(int columnSet);                    // the columns that a layout's file asks for
     bool IsSingleRow() const { return m_rowMode != 0; } // it shows one kind of list, and takes no other category
 
     CHqGrid& GetGrid() { return m_grid; }
@@ -209,7 +209,7 @@ private:
 
     int m_rowMode = 0;
     bool m_hasSingleCategory = false; // that of the row mode has been taken
-    int m_seenSignals = 0; // of the signal table's updates
+    int m_seenSignals = 0;            // of the signal table's updates
     int m_tabSet = 0, m_item = 0, m_page = 0;
     int m_classification = PlainCategories;
     std::array<CategoryChoice, TabSetCount> m_tabSetCategories;
@@ -224,7 +224,7 @@ private:
     IScriptGridWnd* m_scriptPane = nullptr; // their modules delete them
     IDomainGridWnd* m_domainPane = nullptr;
     IIndicatorDesk* m_desk = nullptr;
-    IDomainGridWnd* m_pane = nullptr;  // the one that shows
+    IDomainGridWnd* m_pane = nullptr;      // the one that shows
     std::unique_ptr<CGlhqUnit> m_listGrid; // instruments that belong to the selected one
     bool m_showsListGrid = false;
     int m_listedStock = -1;

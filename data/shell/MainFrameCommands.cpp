@@ -93,7 +93,6 @@ constexpr FunctionKey functionKeys[] = {
     { VK_F10, TextFunction, FunctionBasicData }, // before the menu bar takes it
 };
 
-
 } // namespace
 
 // ---- What leads somewhere

@@ -7,6 +7,7 @@
 #include "data/grids/reports/HisView.h"
 #include "data/grids/GridView.h"
 #include "data/info/texts/TxtView.h"
+#include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
 #include "data/ids/Messages.h"
 #include "data/pages/com/ComView.h"

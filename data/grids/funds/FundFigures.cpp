@@ -64,8 +64,8 @@ std::vector<FundHolderEntry> ListFundHolders(std::string_view instrument)
                 continue;
             const FundBaseRecord* fund = FindFundBase(record.code);
             const double ofAssets = fund && fund->size >= tiny ? holding.value * 100.0 / fund->size : NoCellValue;
-            holders.push_back(
-                { fund ? fund->name : record.code, holding.shares, PercentOfCapital(*code, holding.shares), ofAssets, holding.previousShares });
+            holders.push_back({ fund ? fund->name : record.code, holding.shares, PercentOfCapital(*code, holding.shares), ofAssets,
+                holding.previousShares });
         }
     }
     std::ranges::stable_sort(holders, std::greater(), &FundHolderEntry::shares);

@@ -78,8 +78,9 @@ void CFundHoldDlg::ShowHoldings()
 {
     using enum CFigureListCtrl::Content;
     m_pie->SetTitle("基金十大持股情况");
-    m_list.TakeOver(
-        List, this, { { "序号", 60 }, { "品种代码", 84, Text }, { "品种名称", 120, Text }, { "本期数量", 110 }, { "占基金%", 90 }, { "上期数量", 110 } });
+    m_list.TakeOver(List, this,
+        { { "序号", 60 }, { "品种代码", 84, Text }, { "品种名称", 120, Text }, { "本期数量", 110 }, { "占基金%", 90 },
+            { "上期数量", 110 } });
     const FundBaseRecord* fund = FindFundBase(m_code);
     if (!fund || !(fund->size >= tiny))
         return;
@@ -105,7 +106,8 @@ void CFundHoldDlg::ShowHolders()
     constexpr int mostNamed = 9, capitalColumn = 3;
     m_pie->SetTitle("重仓持股基金情况\r\n(以列表中列出的持股总数为基准)");
     m_list.TakeOver(List, this,
-        { { "序号", 56 }, { "基金名称", 110, Text }, { "本期持股(万)", 104 }, { "占上市公司%", 104 }, { "占基金净值%", 100 }, { "上期持股(万)", 104 } },
+        { { "序号", 56 }, { "基金名称", 110, Text }, { "本期持股(万)", 104 }, { "占上市公司%", 104 }, { "占基金净值%", 100 },
+            { "上期持股(万)", 104 } },
         { CFigureListCtrl::FundIcon });
     const std::vector<FundHolderEntry> holders = ListFundHolders(m_code);
     double total = 0;

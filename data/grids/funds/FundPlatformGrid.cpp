@@ -15,9 +15,26 @@
 struct FundColumn
 {
     enum Field {
-        Code, Name, Date, NetValue, PreviousNetValue, AccumulatedValue, Units, Assets, AssetsChange, StockRatio, TopShare, TopGain,
-        Company, InvestmentType, InvestmentAttribute,
-        FundCount, Shares, SharesChange, PartOfCapital, MarketValue, // of a share in all funds
+        Code,
+        Name,
+        Date,
+        NetValue,
+        PreviousNetValue,
+        AccumulatedValue,
+        Units,
+        Assets,
+        AssetsChange,
+        StockRatio,
+        TopShare,
+        TopGain,
+        Company,
+        InvestmentType,
+        InvestmentAttribute,
+        FundCount,
+        Shares,
+        SharesChange,
+        PartOfCapital,
+        MarketValue, // of a share in all funds
     };
     const char* title;
     int width;
@@ -50,7 +67,10 @@ constexpr const char* paneNames[CFundPlatformGrid::PaneCount] = { "开放式基�
 bool IsText(FundColumn::Field field) { return field == Name || field == TopShare || (field >= Company && field <= InvestmentAttribute); }
 
 // The files come from outside.
-TableCell Number(double value, int decimals, int color) { return MakeNumberCell(std::isfinite(value) ? value : NoCellValue, decimals, g_scheme[color]); }
+TableCell Number(double value, int decimals, int color)
+{
+    return MakeNumberCell(std::isfinite(value) ? value : NoCellValue, decimals, g_scheme[color]);
+}
 
 TableCell MakeHoldingCell(const std::string& code)
 {
@@ -144,7 +164,9 @@ void CFundPlatformGrid::SetPane(int pane)
         m_pane = pane < PaneCount ? static_cast<Pane>(pane) : OpenEndPane;
     m_columns.clear();
     for (const FundColumn& column : GetColumnTable()) {
-        const auto order = column.field == FundColumn::Code ? TableColumn::ByItem : IsText(column.field) ? TableColumn::ByText : TableColumn::ByNumber;
+        const auto order = column.field == FundColumn::Code ? TableColumn::ByItem
+            : IsText(column.field)                          ? TableColumn::ByText
+                                                            : TableColumn::ByNumber;
         const int width = column.field == Name && m_pane == ClosedEndPane ? closedEndNameWidth : column.width;
         m_columns.push_back({ column.title, width, order, order != TableColumn::ByNumber });
     }
@@ -164,7 +186,8 @@ void CFundPlatformGrid::FillRows()
     if (m_pane == HeavyHoldingsPane)
         m_heavyHoldings = ListHeavyHoldings();
     else
-        std::ranges::copy_if(g_funds.base, std::back_inserter(m_funds), [this](const auto& fund) { return fund.kind == FundBaseRecord::OpenEnd + int { m_pane }; });
+        std::ranges::copy_if(g_funds.base, std::back_inserter(m_funds),
+            [this](const auto& fund) { return fund.kind == FundBaseRecord::OpenEnd + int { m_pane }; });
     m_rows.resize(std::min<size_t>(m_funds.size() + m_heavyHoldings.size(), GridRowMaximum));
     std::iota(m_rows.begin(), m_rows.end(), std::int16_t {});
     SortRows();

@@ -257,7 +257,8 @@ void CGlhqUnit::SortRows()
         for (const Row& row : m_rows)
             keyed.emplace_back(GetSortKey(row, column), row);
         const auto missing = std::ranges::stable_partition(keyed, HasValue, &std::pair<double, Row>::first).begin();
-        std::ranges::sort(keyed.begin(), missing, {}, [](const auto& one) { return std::tuple(one.first, one.second.stock, one.second.position); });
+        std::ranges::sort(
+            keyed.begin(), missing, {}, [](const auto& one) { return std::tuple(one.first, one.second.stock, one.second.position); });
         if (m_isDescending)
             std::reverse(keyed.begin(), missing);
         std::ranges::transform(keyed, m_rows.begin(), &std::pair<double, Row>::second);
@@ -270,7 +271,8 @@ void CGlhqUnit::QueueRefresh() const
 {
     const int givesWay = IsOnLayout() ? 0 : 1; // to the list of the next instrument
     if (m_mode != Accounts && !m_rows.empty() && g_moduleServices.refreshQueue)
-        g_moduleServices.refreshQueue->AddJob(Host->m_hWnd, WM_GRID_LISTREADY, static_cast<WPARAM>(UnitId), 0, RefreshQuotes, GetStocks(), givesWay);
+        g_moduleServices.refreshQueue->AddJob(
+            Host->m_hWnd, WM_GRID_LISTREADY, static_cast<WPARAM>(UnitId), 0, RefreshQuotes, GetStocks(), givesWay);
 }
 
 // ---- Input

@@ -20,7 +20,7 @@ namespace
 constexpr int scrollWidth = 15;
 constexpr int tabRowHeight = 20;
 constexpr int leastSide = 25;
-constexpr int margin = 4;      // from a column's edge to its text
+constexpr int margin = 4;       // from a column's edge to its text
 constexpr int numberDigits = 4; // of the rows' numbers
 constexpr int arrowRoom = 11;
 constexpr unsigned oneLine = DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS;
@@ -156,9 +156,10 @@ void CGlhqUnit::PaintTitles(CDC& dc) const
         std::string title = GetFlatColumnTitle(place.column);
         if (isName)
             title = text::Format("%s(%d)", m_listName.empty() ? "名称" : m_listName.c_str(), GetRowCount());
-        const CRect room(place.x + (isName ? margin : 0), line.top, place.x + place.width - margin - (isSorted ? arrowRoom : 0), line.bottom);
-        g_GdiKit.DrawTextFormatted(
-            &dc, room, g_scheme[isSorted ? SchemeSortMark : SchemeGridHeader], (isName ? DT_LEFT : DT_RIGHT) | oneLine, "%s", title.c_str());
+        const CRect room(
+            place.x + (isName ? margin : 0), line.top, place.x + place.width - margin - (isSorted ? arrowRoom : 0), line.bottom);
+        g_GdiKit.DrawTextFormatted(&dc, room, g_scheme[isSorted ? SchemeSortMark : SchemeGridHeader],
+            (isName ? DT_LEFT : DT_RIGHT) | oneLine, "%s", title.c_str());
         if (isSorted) {
             const auto direction = m_isDescending ? CPaintHelper::Down : CPaintHelper::Up;
             CPaintHelper::DrawArrowHead(&dc, { room.right + 7, line.CenterPoint().y }, 4, direction, g_scheme[SchemeSortMark]);

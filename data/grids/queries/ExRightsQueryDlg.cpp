@@ -38,7 +38,8 @@ std::vector<std::string> MakeCells(const GbbqRecord& event, const CodeRecord& co
         const std::string rights = hasRights ? text::Format("%.2f %.2f", event.rightsShares, event.rightsPrice) : "";
         cells.insert(cells.end(), { figure(event.bonusShares), figure(event.dividend), rights, "", "" });
     } else {
-        cells.insert(cells.end(), { "", "", "", FormatDecimals(event.floatAfter - event.floatBefore, 1), FormatDecimals(event.floatAfter, 1) });
+        cells.insert(
+            cells.end(), { "", "", "", FormatDecimals(event.floatAfter - event.floatBefore, 1), FormatDecimals(event.floatAfter, 1) });
     }
     return cells;
 }

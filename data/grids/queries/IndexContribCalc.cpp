@@ -84,7 +84,8 @@ bool CIndexContribCalc::Begin(std::string_view name, float base, size_t expected
 bool CIndexContribCalc::AddStock(int market, std::string_view code, float last, float prevClose, float shares)
 {
     const bool isSound = !code.empty() && prevClose >= tiny && shares >= tiny;
-    if (!m_isReady || m_entries.size() >= m_expected || !isSound || !m_places.try_emplace({ market, text::Upper(code) }, m_entries.size()).second)
+    if (!m_isReady || m_entries.size() >= m_expected || !isSound
+        || !m_places.try_emplace({ market, text::Upper(code) }, m_entries.size()).second)
         return false;
     m_isComputed = false;
     m_entries.push_back({ market, std::string(code), prevClose, last, shares });

@@ -27,7 +27,7 @@ public:
     bool AddStock(int market, std::string_view code, float last, float prevClose, float shares); // false: it is left out
     bool ComputeWeights();
     bool UpdatePrice(int market, std::string_view code, float price); // false for what is no member
-    std::span<const IndexContribEntry> GetEntries() const;           // none before the weights are known
+    std::span<const IndexContribEntry> GetEntries() const;            // none before the weights are known
 
 private:
     bool m_isReady = false;

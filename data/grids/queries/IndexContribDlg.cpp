@@ -63,8 +63,8 @@ bool CIndexContribDlg::OnInitDialog()
     for (int index = 0; index < ContribIndexCount; ++index)
         m_tabs.InsertItem(index, GetContribIndexTitle(index));
     m_list.TakeOver(List, this,
-        { { "品种代码", 84, Text }, { "品种名称", 80, Text }, { "贡献点数", 84, SignedFigure }, { "涨幅%", 66, SignedFigure }, { "昨收盘", 70 },
-            { "参与计算股本(万)", 132 }, { "权重", 56 }, { "名次", 56 } });
+        { { "品种代码", 84, Text }, { "品种名称", 80, Text }, { "贡献点数", 84, SignedFigure }, { "涨幅%", 66, SignedFigure },
+            { "昨收盘", 70 }, { "参与计算股本(万)", 132 }, { "权重", 56 }, { "名次", 56 } });
     SetTimer(refreshTimer, refreshPeriod);
     return true;
 }

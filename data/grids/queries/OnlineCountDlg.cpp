@@ -85,8 +85,8 @@ LRESULT COnlineCountDlg::OnQuoteReply(WPARAM channel, LPARAM)
         return 0;
     m_figures = figures;
     if (!g_bLevel2Login)
-        m_status.SetText(
-            text::Format("主站名:%s 当前在线人数:%u 今日总在线数:%u", figures.hostName[0] ? figures.hostName : "无", figures.now, figures.today));
+        m_status.SetText(text::Format(
+            "主站名:%s 当前在线人数:%u 今日总在线数:%u", figures.hostName[0] ? figures.hostName : "无", figures.now, figures.today));
     ShowTab();
     return 1;
 }

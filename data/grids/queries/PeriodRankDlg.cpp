@@ -25,8 +25,9 @@ void AskAndRank(const DateRange& range)
 
 const FrameCommand ranksPeriod(CommandStageRanking, [](CWnd&) { AskAndRank(CIntervalReportGrid::GetDateRange()); });
 const MenuEntry periodEntry(CommandStageRanking, "阶段排行", CommandRangeSwingReport);
-const LifeStep servesStatistics(
-    LifeStep::AfterSettings, 0, [] { CIntervalStatDlg::s_showRanking = [](int start, int end) { AskAndRank({ start, end }); }; });
+const LifeStep servesStatistics(LifeStep::AfterSettings, 0, [] {
+    CIntervalStatDlg::s_showRanking = [](int start, int end) { AskAndRank({ start, end }); };
+});
 
 } // namespace
 

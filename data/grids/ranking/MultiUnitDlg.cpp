@@ -91,7 +91,8 @@ void CMultiUnitDlg::MoveToCorner(CSize size)
     const CRect screen = GetWorkArea(GetMainWnd());
     const bool isMainShown = GetMainWnd() && GetMainWnd()->IsWindowVisible();
     const int base = screen.bottom - (!isMainShown ? 0 : g_settings.bigStatusBar ? bigStatusBar : statusBar);
-    MoveWindow(std::max(screen.left, screen.right - size.cx - rightGap), std::max(screen.top, base - size.cy - bottomGap), size.cx, size.cy);
+    MoveWindow(
+        std::max(screen.left, screen.right - size.cx - rightGap), std::max(screen.top, base - size.cy - bottomGap), size.cx, size.cy);
 }
 
 void CMultiUnitDlg::OnPaint()

@@ -42,5 +42,5 @@ struct RankingShape
 };
 const RankingShape& GetRankingShape(int layout);
 
-CMenu BuildRankingMarketMenu(); // its commands count categories from CommandFirstCategoryRanking
+CMenu BuildRankingMarketMenu();   // its commands count categories from CommandFirstCategoryRanking
 int GetRankedCategory(int entry); // of the markets' entries in the main menu, from 0

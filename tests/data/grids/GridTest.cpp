@@ -244,7 +244,7 @@ TEST(QuoteGrid, MarkedRowsGoIntoBlocksAndOut)
     market.robot.Click(page, row(1));
     market.robot.Click(page, row(3), VK_LBUTTON, CRobot::Shift);
     market.robot.Click(page, row(2), VK_LBUTTON, CRobot::Control); // no longer
-    for (int click = 0; click < 2; ++click) // marked, and as the current row no longer
+    for (int click = 0; click < 2; ++click)                        // marked, and as the current row no longer
         market.robot.Click(page, row(5) + CPoint(40 * click, 0), VK_LBUTTON, CRobot::Control);
     market.robot.Rest();
     const IndexList marked = grid.GetMarks();

@@ -5,9 +5,22 @@
 #include "data/store/blocks/BlockCategories.h"
 #include "platform/base/Text.h"
 #include "tests/data/grids/LiveMarket.h"
+#include "data/store/blocks/SystemBlocks.h"
+#include "data/store/reference/ConfigTables.h"
 
 namespace
 {
+
+class CClassifiedMarket : public CLiveMarket
+{
+public:
+    CClassifiedMarket()
+    {
+        g_configTables = std::make_unique<CConfigTables>();
+        g_configTables->LoadClassifications();
+    }
+    ~CClassifiedMarket() { g_configTables.reset(); }
+};
 
 class CTestList : public CGlhqUnit
 {
@@ -28,8 +41,8 @@ public:
 
 TEST(ListGrid, SortsABlockWithUnknownValuesLast)
 {
-    CLiveMarket market;
-    const int share = GetCategoryCodes(-1, CategoryShAShares).front();
+    CClassifiedMarket market;
+    const int share = std::ranges::max(g_conceptBlocks, {}, [](const SystemBlock& block) { return block.codes.size(); }).codes.front();
     const auto blocks = GetCodeBlocks(share, true);
     const auto largest = std::ranges::max_element(blocks, {}, &CodeBlockRecord::count);
     const IndexList members = GetCategoryCodes(largest->blockId, CategoryBlocks);
@@ -56,14 +69,14 @@ TEST(ListGrid, SortsABlockWithUnknownValuesLast)
 
 TEST(ListGrid, StandsBesideTheBlockIndexes)
 {
-    CLiveMarket market;
+    CClassifiedMarket market;
     CTestGrid page(market);
     EXPECT_FALSE(page.GetUnit().GetListGrid());
     page.SendMessage(WM_COMMAND, CommandBlockIndexes);
     page.Grid().OnKeyDown(VK_DOWN);
     page.SendMessage(WM_TIMER, GridListTimer);
     const CGlhqUnit* list = page.GetUnit().GetListGrid();
-    ASSERT_TRUE(list);
+    ASSERT_TRUE(list && page.GetCurrentStock() >= 0);
     EXPECT_EQ(page.Grid().GetRect().right, list->Rect.left);
     const IndexList members = GetBlockIndexMembers(g_stockTable->GetCodeRecord(page.GetCurrentStock())->code);
     EXPECT_TRUE(std::ranges::is_permutation(list->GetStocks(), members));

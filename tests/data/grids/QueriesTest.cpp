@@ -115,7 +115,8 @@ TEST(ExRightsQuery, ListsThePastYearNewestFirstAndNarrowsToFavorites)
     EXPECT_LT(rows.size(), withCapital);
     EXPECT_TRUE(std::ranges::is_sorted(rows, std::greater(), [](const auto& row) { return row.cells[2]; }));
 
-    WriteBlockCodes(FavoritesBlock, IndexList { static_cast<std::int16_t>(rows[0].data) });
+    WriteBlockCodes(FavoritesBlock, {});
+    AddCodeToFavorites(rows[0].data);
     toggle(CExRightsQueryDlg::FavoritesCheck);
     EXPECT_EQ(dialog.GetList().GetItemCount(), std::ranges::count(rows, rows[0].data, &CFigureListCtrl::Row::data));
     toggle(CExRightsQueryDlg::FavoritesCheck);
