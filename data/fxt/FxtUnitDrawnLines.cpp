@@ -9,7 +9,7 @@ public:
 
     int GetPaneCount() const override { return m_unit.Code && m_unit.m_dataReady && m_unit.m_barCount > 0 ? m_unit.m_paneCount : 0; }
     LinePane GetPane(int pane) const override;
-    int FindPane(CPoint at) const override { return m_unit.PaneAt(at); }
+    int FindPane(CPoint at) const override;
 
     BarRange GetBars() const override { return { 0, m_unit.m_barCount - 1 }; }
     int XToBar(int x) const override { return m_unit.XToBar(x); }
@@ -46,6 +46,11 @@ LinePane CFxtUnit::CLineChart::GetPane(int number) const
         .period = m_unit.m_period,
         .hasPrices = first.IsKline(),
         .isLogarithmic = number == 0 && m_unit.m_axisMode == LogarithmScale };
+}
+
+int CFxtUnit::CLineChart::FindPane(CPoint at) const
+{
+    return m_unit.m_rcMaxButton.PtInRect(at) || m_unit.m_rcDiamondButton.PtInRect(at) ? -1 : m_unit.PaneAt(at);
 }
 
 std::optional<int> CFxtUnit::CLineChart::FindBar(int time) const

@@ -20,7 +20,7 @@ public:
     std::optional<int> FindBar(int time) const override { return time; }
 
     double YToValue(int, int y) const override { return LineYToPrice(y); }
-    double ValueToY(int, double value) const override { return m_unit.PriceToPoint(value); }
+    double ValueToY(int, double value) const override { return LinePriceToY(value); }
     std::vector<PriceSample> GetPrices(int pane, BarRange bars) const override;
 
     bool IsFreeAt(CPoint at) override { return m_unit.CanDrawLines() && m_unit.m_drag == Drag::None && !m_unit.m_hotAreas.Find(at); }
@@ -35,6 +35,7 @@ private:
     int LineXToTimePos(int x) const;
     int LineTimePosToX(double position) const;
     double LineYToPrice(int y) const;
+    double LinePriceToY(double price) const { return m_unit.PriceToPoint(price); }
 
     // The chart may show several days, or one session of the newest.
     double MinutesPerPosition() const

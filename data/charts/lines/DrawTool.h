@@ -22,7 +22,6 @@ const DrawTool& FindDrawTool(int id); // an unknown one has no points
 inline int GetToolPointCount(int id) { return FindDrawTool(id).points; }
 
 constexpr bool IsTextTool(int id) { return id == DrawToolText || id == DrawToolPinnedText; }
-constexpr bool IsMarkTool(int id) { return id == DrawToolUpMark || id == DrawToolDownMark; }
 constexpr bool IsRegressionTool(int id) { return id >= DrawToolRegressionBand && id <= DrawToolRegressionLine; }
 constexpr bool IsTimeTool(int id) { return id == DrawToolCycles || id == DrawToolFibonacciTimes || id == DrawToolGannTimes; }
 

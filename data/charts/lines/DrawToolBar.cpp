@@ -9,7 +9,7 @@
 namespace
 {
 
-constexpr int buttonsInRow = 4;
+constexpr int buttonsInRow = 6;
 
 const Icons icons {
     { CommandDrawPointer, "M4 1v11l3-3 2 5 2-1-2-5h4z" },
@@ -37,7 +37,7 @@ const LifeStep closesBar(LifeStep::BeforeExit, 50, [] { s_bar.reset(); });
 CDrawToolBar::CDrawToolBar(CFrameWnd& frame)
 {
     constexpr int iconSize = 16;
-    constexpr CPoint fromCorner { 70, 130 }; // clear of the chart's titles and of its newest bars
+    constexpr CSize fromCorner { 10, 70 }; // over the lower side panel, where it hides no price of the chart
     m_images.Create(iconSize, iconSize);
     Create(&frame, TBSTYLE_FLAT | TBSTYLE_TOOLTIPS, Id);
     ShowWindow(SW_HIDE);
@@ -51,7 +51,8 @@ CDrawToolBar::CDrawToolBar(CFrameWnd& frame)
     AddButton(CommandBrowseLines, "画线信息浏览");
     SetWrapCount(buttonsInRow);
 
-    CPoint at = fromCorner;
+    const CSize size = CalcDynamicLayout(0, true);
+    CPoint at = frame.GetClientRect().BottomRight() - CPoint { size.cx + fromCorner.cx, size.cy + fromCorner.cy };
     frame.ClientToScreen(&at);
     frame.FloatControlBar(this, at);
 }

@@ -210,8 +210,8 @@ bool CDrawnLines::OnMouse(std::uint32_t message, CPoint at)
     case WM_LBUTTONDOWN:
     case WM_LBUTTONDBLCLK:
         if (m_hand == Hand::Armed)
-            BeginDrawLine(at);
-        else if (m_hand == Hand::Placing)
+            return BeginDrawLine(at);
+        if (m_hand == Hand::Placing)
             PlacePoint(at);
         break;
     case WM_LBUTTONUP:
@@ -279,17 +279,20 @@ const char* CDrawnLines::FindRefusal(const LinePane& pane) const
     return IsRegressionTool(m_drawTool) ? "一般指标线上不允许画线性回归等画线!" : nullptr;
 }
 
-void CDrawnLines::BeginDrawLine(CPoint at)
+// A press beside the panes puts the tool away, and is the chart's own.
+bool CDrawnLines::BeginDrawLine(CPoint at)
 {
     const int number = m_chart->GetPaneCount() > 0 ? m_chart->FindPane(at) : -1;
-    if (number < 0)
-        return Reset();
+    if (number < 0) {
+        Reset();
+        return false;
+    }
     const LinePane pane = m_chart->GetPane(number);
     if (const char* refusal = FindRefusal(pane); refusal || !pane.code) {
         Reset();
         if (refusal)
             ShowMessageBox(m_unit.Host->m_hWnd, refusal, MB_ICONWARNING);
-        return;
+        return true;
     }
     Confine(number);
     m_hand = Hand::Placing;
@@ -297,6 +300,7 @@ void CDrawnLines::BeginDrawLine(CPoint at)
     m_drawLine = MakeLine(m_drawTool, pane);
     m_chart->StoreLineAnchor(m_drawPane, m_drawLine, 0, KeepInPane(at));
     TrackDrawingPoint(at);
+    return true;
 }
 
 void CDrawnLines::TrackDrawingPoint(CPoint at)

@@ -47,7 +47,7 @@ private:
     void ShowMenu(CPoint at);
     void ClearSelection();
 
-    void BeginDrawLine(CPoint at);
+    bool BeginDrawLine(CPoint at);
     const char* FindRefusal(const LinePane& pane) const;
     void TrackDrawingPoint(CPoint at);
     void PlacePoint(CPoint at);

@@ -126,7 +126,7 @@ const TourStop straightStop(order, "lines-straight", [](CTour& tour) {
 
 const TourStop levelsStop(order, "lines-levels", [](CTour& tour) {
     return Show(tour, FXT_UNIT,
-        { { DrawToolGoldenSection, { { { 30, 52 }, { 60, 30 } } } }, { DrawToolPercentages, { { { 30, 77 }, { 60, 66 } } } } });
+        { { DrawToolGoldenSection, { { { 30, 52 }, { 60, 30 } } } }, { DrawToolPercentages, { { { 30, 92 }, { 60, 81 } } } } });
 });
 
 const TourStop targetsStop(order, "lines-targets", [](CTour& tour) {
@@ -151,7 +151,7 @@ const TourStop shapesStop(order, "lines-shapes-notes", [](CTour& tour) {
 
 const TourStop intradayStop(order, "lines-intraday", [](CTour& tour) {
     return Show(tour, ZST_UNIT,
-        { { DrawToolRegressionBand, { { { 22, 30 }, { 42, 30 } } } }, { DrawToolSpeedLines, { { { 50, 45 }, { 70, 20 } } } },
+        { { DrawToolRegressionBand, { { { 8, 30 }, { 42, 30 } } } }, { DrawToolSpeedLines, { { { 50, 45 }, { 70, 20 } } } },
             { DrawToolPriceLabel, { { { 30, 10 } } } }, { DrawToolParallelRays, { { { 55, 12 }, { 75, 8 }, { 55, 16 } } } } });
 });
 
