@@ -31,7 +31,7 @@ BEGIN_MESSAGE_MAP(CDrawToolDlg, CDialog)
 END_MESSAGE_MAP()
 
 CDrawToolDlg::CDrawToolDlg(CWnd* parent)
-    : CNoteStyleDlg(DrawToolTemplate, parent), m_useDefault(g_settings.lineTool), m_style(g_settings.lineStyle),
+    : CNoteStyleDlg(DrawToolTemplate, parent), m_useDefault(g_settings.usesDefaultLine), m_style(g_settings.lineStyle),
       m_width(g_settings.lineWidth)
 {
     m_color = static_cast<COLORREF>(g_settings.lineColor);
@@ -131,7 +131,7 @@ void CDrawToolDlg::TakePen()
     m_record.line.color = m_color;
     m_record.line.style = g_settings.lineStyle = std::max(m_styleBox.GetCurSel(), 0);
     m_record.line.width = g_settings.lineWidth = std::max(m_widthBox.GetCurSel(), 0);
-    g_settings.lineTool = m_useDefault;
+    g_settings.usesDefaultLine = m_useDefault;
     g_settings.lineColor = static_cast<int>(m_color);
 }
 

@@ -39,7 +39,7 @@ DrawLineRecord MakeLine(int tool, const LinePane& pane)
     line.decimals = static_cast<std::int8_t>(GetPriceDecimals(pane.code));
     text::SetField(line.indicator, pane.indicator);
     line.period = static_cast<std::int16_t>(pane.period);
-    if (IsTextTool(tool) || g_settings.lineTool)
+    if (IsTextTool(tool) || g_settings.usesDefaultLine)
         return line;
     line.line.hasOwnStyle = 1;
     line.line.style = g_settings.lineStyle;

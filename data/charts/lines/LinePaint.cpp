@@ -36,11 +36,13 @@ CFont MakeNoteFont(const DrawLineRecord& note)
 COLORREF GetLineColor(const DrawLineRecord& line)
 {
     constexpr COLORREF firstOfLines = RGB(255, 255, 0), white = RGB(255, 255, 255);
-    const bool isNote = IsTextTool(line.tool);
-    const bool isOwn = isNote ? line.hasOwnTextColor : line.line.hasOwnStyle;
-    const COLORREF own = (isNote ? line.textColor : line.line.color) & white;
-    const bool isLost = own == (isNote ? white : firstOfLines) && !IsDarkColor(g_scheme[SchemeBackground]);
-    return isOwn && !isLost ? own : g_scheme[isNote ? SchemeText : SchemeDrawing];
+    const auto choose = [](bool isOwn, COLORREF own, COLORREF pale, int word) {
+        const bool isLost = own == pale && !IsDarkColor(g_scheme[SchemeBackground]);
+        return isOwn && !isLost ? own : g_scheme[word];
+    };
+    if (IsTextTool(line.tool))
+        return choose(line.hasOwnTextColor, line.textColor & white, white, SchemeText);
+    return choose(line.line.hasOwnStyle, line.line.color & white, firstOfLines, SchemeDrawing);
 }
 
 class CLinePainter

@@ -72,7 +72,7 @@ const Setting settings[] = {
     { "BoldZSTLine", &g_settings.boldIntraday },
     { "BigFontGrid", &g_settings.bigGridFont },
 
-    { "DefaultLine", &g_settings.lineTool },
+    { "DefaultLine", &g_settings.usesDefaultLine },
     { "LineStyle", &g_settings.lineStyle, 0, 4 },
     { "LineWidth", &g_settings.lineWidth, 0, 9 },
     { "LineColor", &g_settings.lineColor, 0, 0xFFFFFF },

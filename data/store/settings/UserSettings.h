@@ -84,7 +84,7 @@ struct UserSettings
     bool bigGridFont = false;
 
     // Drawn lines and notes
-    int lineTool = 0;
+    bool usesDefaultLine = false; // new ones are drawn in the scheme's colour, not with the next three
     int lineStyle = 0;
     int lineWidth = 0;
     int lineColor = 0x00FFFF;

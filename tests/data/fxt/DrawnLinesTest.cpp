@@ -177,6 +177,19 @@ TEST_F(KlineLines, DeleteNeverTakesALineThatMovedIntoTheSelectedOnesPlace)
     EXPECT_EQ(Stored().market, 1);
 }
 
+TEST_F(KlineLines, TheRightButtonOffersToDeleteTheLineUnderIt)
+{
+    for (const int y : { 100, 200 })
+        Draw(DrawToolHorizontal, OnBar(20, y), OnBar(20, y));
+    CRobot().Later([] {
+        for (const int key : { VK_DOWN, VK_DOWN, VK_RETURN })
+            CRobot().Key(key);
+    });
+    Mouse(chart, WM_RBUTTONDOWN, OnBar(50, 202));
+    Mouse(chart, WM_RBUTTONUP, OnBar(50, 202));
+    EXPECT_TRUE(HasInk(OnBar(50, 100)) && !HasInk(OnBar(50, 200)));
+}
+
 TEST_F(KlineLines, TheRegressionBandHoldsItsBars)
 {
     for (int i = 0; i < 21; ++i) {
