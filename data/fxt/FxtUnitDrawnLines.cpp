@@ -107,8 +107,10 @@ void CFxtUnit::CLineChart::FollowHand(CPoint at)
 {
     m_unit.m_lastMouse = at;
     m_unit.m_tip.UpdateTipText(m_unit.Host, {});
-    if (m_unit.HasCursor() && m_unit.m_barCount > 0)
+    if (m_unit.m_barCount == 0)
+        return;
+    if (m_unit.HasCursor())
         m_unit.ShowMouseCursor(at);
     else
-        m_unit.UpdateCursor();
+        m_unit.FollowMouse(at);
 }
