@@ -2,13 +2,16 @@
 
 #include "data/bridge/ModuleEntries.h"
 #include "data/quote/LinkWindows.h"
+#include "data/store/table/Instruments.h"
 #include "data/store/table/StockTable.h"
 #include "data/store/settings/UserSettings.h"
 #include "modules/api/TradeRecords.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
+#include <optional>
 
 namespace
 {
@@ -74,6 +77,42 @@ void Value(ArbitrageBatch& batch)
     batch.profit = static_cast<double>(batch.quantity) * multiplier * (batch.openingSpread - batch.spread);
 }
 
+int RatioOf(const ArbitrageSet& set, const CodeRecord& code)
+{
+    int ratio = 0;
+    for (int i = 0; i < set.count; ++i) {
+        if (text::Field(set.codes[i]) == text::Field(code.code))
+            ratio = set.ratios[i];
+    }
+    return ratio;
+}
+
+TradeSpreadLeg MakeLeg(const CodeRecord& code, TradeAction side, int ratio, float price)
+{
+    constexpr double indexStep = 0.01;
+    const bool isIndex = code.market == Shanghai && text::Field(code.code) == indexCode;
+    const int decimals = GetPriceDecimals(&code);
+    TradeSpreadLeg leg { .isTraded = !isIndex, .market = code.market, .side = static_cast<std::uint8_t>(side) };
+    text::SetField(leg.code, text::Field(code.code));
+    text::SetField(leg.name, text::Field(code.name));
+    leg.quantity = static_cast<std::int32_t>(std::min<std::int64_t>(std::int64_t { g_settings.spread.unitsPerOrder } * ratio, INT32_MAX));
+    leg.price = static_cast<double>(price);
+    leg.multiplier = code.market > Shanghai ? code.contract.multiplier : 1;
+    leg.decimals = decimals;
+    leg.priceStep = isIndex ? indexStep : std::pow(10.0, -decimals);
+    return leg;
+}
+
+std::optional<TradeSpreadAnswer> SendSpreadRequest(const TradeSpreadRequest& request)
+{
+    const size_t size = sizeof request - (std::size(request.legs) - request.legCount) * sizeof(TradeSpreadLeg);
+    TradeSpreadAnswer answer {};
+    int length = sizeof answer;
+    if (!TC_DoPellamGN || !TC_DoPellamGN(TradeSpread, &request, static_cast<int>(size), &answer, &length, 0))
+        return {};
+    return answer;
+}
+
 } // namespace
 
 int LoadArbitragePair(ArbitrageSet& set, int maximum)
@@ -91,7 +130,6 @@ int LoadArbitragePair(ArbitrageSet& set, int maximum)
 
 std::vector<ArbitrageBatch> QueryArbitrageBatches(int query)
 {
-    constexpr int listRequest = 75;
     constexpr size_t room = 100;
     if (!g_stockTable || !TC_GetJyStatus || !TC_DoPellamGN || !(TC_GetJyStatus(nullptr, nullptr, 0) & 1))
         return {};
@@ -99,21 +137,43 @@ std::vector<ArbitrageBatch> QueryArbitrageBatches(int query)
     std::memcpy(asked, &query, sizeof query);
     std::vector<ArbitrageBatch> batches(room);
     int length = static_cast<int>(room * sizeof(ArbitrageBatch));
-    if (!TC_DoPellamGN(listRequest, asked, sizeof asked, batches.data(), &length, 0))
+    if (!TC_DoPellamGN(TradeSpreadBatches, asked, sizeof asked, batches.data(), &length, 0))
         length = 0;
     batches.resize(std::min(static_cast<size_t>(std::max(length, 0)) / sizeof(ArbitrageBatch), room));
     std::ranges::for_each(batches, Value);
     return batches;
 }
 
-bool SubmitTradeBatch(BatchOperation operation, int batch, std::string& reason)
+int PlaceArbitrageOrder(const CodeRecord* first, float firstPrice, const CodeRecord* second, float secondPrice, std::string& message)
 {
-    constexpr std::int32_t closeCode = 2, cancelCode = 3;
-    const std::int32_t asked[] = { operation == CloseBatch ? closeCode : cancelCode, batch };
-    TradeSpreadAnswer answer {};
-    int length = 0;
-    if (!g_hMainWnd || !TC_DoPellamGN || !TC_DoPellamGN(TradeSpread, asked, sizeof asked, &answer, &length, 0))
+    if (!first || !second || first == second) {
+        message = "套利品种不合法，两品种相同或不存在";
+        return -1;
+    }
+    if (!CheckTradeLogin(g_hMainWnd))
+        return -1;
+    ArbitrageSet set;
+    LoadArbitragePair(set, ArbitrageSet::Room);
+    const int firstRatio = RatioOf(set, *first), secondRatio = RatioOf(set, *second);
+    if (firstRatio < 1 || secondRatio < 1) {
+        message = "套利品种不合法，\r\n请在套利矩阵中切换相应的套利品种(双击矩阵单元)，\r\n套利品种请在套利设置中设置。";
+        return -1;
+    }
+    const auto answer = SendSpreadRequest({ .batch = -1,
+        .command = TradeSpreadRequest::NewOrder,
+        .legCount = 2,
+        .legs = { MakeLeg(*first, SellAction, firstRatio, firstPrice), MakeLeg(*second, BuyAction, secondRatio, secondPrice) } });
+    if (answer && !answer->isDone)
+        message = text::Field(answer->text);
+    return answer && answer->isDone ? answer->result : -1;
+}
+
+bool SendArbitrageBatchCommand(bool cancel, int batch, std::string& message)
+{
+    if (!CheckTradeLogin(g_hMainWnd))
         return false;
-    reason = text::Field(answer.text);
-    return answer.isDone;
+    const auto answer = SendSpreadRequest({ .batch = batch, .command = cancel ? TradeSpreadRequest::Cancel : TradeSpreadRequest::Close });
+    if (answer)
+        message = text::Field(answer->text);
+    return answer && answer->isDone;
 }

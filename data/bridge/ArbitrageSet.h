@@ -2,6 +2,9 @@
 
 // Spread trading: the instruments between which it is allowed, and the open batches of the trade client.
 
+#include "data/records/Records.h"
+#include "modules/api/TradeRecords.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <string>
@@ -22,27 +25,9 @@ static_assert(sizeof(ArbitrageSet) == 102 && offsetof(ArbitrageSet, codes) == 22
 // The user's set, or the current index futures with the index behind them; how many.
 int LoadArbitragePair(ArbitrageSet& set, int maximum);
 
-struct [[gnu::packed]] ArbitrageBatch
-{
-    std::int32_t number;
-    char value4;
-    double openingSpread;
-    double spread; // now
-    double profit; // floating
-    char value29;
-    std::int16_t firstMarket;
-    char firstCode[32];
-    std::int32_t quantity;
-    char reserved68[40];
-    std::int16_t secondMarket;
-    char secondCode[75];
-};
-static_assert(sizeof(ArbitrageBatch) == 185 && offsetof(ArbitrageBatch, openingSpread) == 5 && offsetof(ArbitrageBatch, firstMarket) == 30);
-static_assert(offsetof(ArbitrageBatch, quantity) == 64 && offsetof(ArbitrageBatch, secondMarket) == 108);
-
 // With their spreads at the last prices; empty without a trade login.
 std::vector<ArbitrageBatch> QueryArbitrageBatches(int query = -1);
 
-// Sends the orders that close an open batch, or withdraws it. False: the trade client may have given a reason.
-enum BatchOperation { CloseBatch = 0, CancelBatch = 1 };
-bool SubmitTradeBatch(BatchOperation operation, int batch, std::string& reason);
+// Sells the first and buys the second. The number of the batch; else -1, with a message unless the user knows why.
+int PlaceArbitrageOrder(const CodeRecord* first, float firstPrice, const CodeRecord* second, float secondPrice, std::string& message);
+bool SendArbitrageBatchCommand(bool cancel, int batch, std::string& message); // or closes it

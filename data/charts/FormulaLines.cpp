@@ -136,6 +136,10 @@ void CFormulaLines::DrawVolumeSticks(const FormulaValues& line)
             continue;
         const int x = X(i), y = Y(values[i]);
         const int top = std::min(y, values[i] > 0.1f ? zero - 1 : zero), bottom = std::max(y, zero);
+        if (m_plot.isLevel && m_plot.isLevel(i)) {
+            m_dc->FillSolidRect({ x - half, top, x + half + 1, bottom + 1 }, g_scheme[SchemeLevel]);
+            continue;
+        }
         const bool isRising = isFrame || !m_plot.isRising || m_plot.isRising(i);
         (isRising ? rises : falls).push_back({ x - half, top, x + half + 1, bottom + 1 });
         if (isRising && half >= border && bottom - top > border)

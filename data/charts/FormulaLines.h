@@ -58,7 +58,8 @@ struct FormulaPlot
     double step = 1;        // pixels from bar to bar
     double body = 1;        // of a bar
     ValueMap y;
-    std::function<bool(int bar)> isRising; // of the bars shown, for sticks of volume
+    std::function<bool(int bar)> isRising;          // of the bars shown, for sticks of volume
+    std::function<bool(int bar)> isLevel = nullptr; // neither rising nor falling; null: there are none
 
     int widestCurve = 2;
     int widestHalf = 100;                    // pixels of a box at each side of its middle

@@ -155,6 +155,7 @@ constexpr int CommandReplay = 33294;
 constexpr int CommandSendPresetOrder = 34056;
 constexpr int CommandEditPresetOrder = 34057;
 constexpr int CommandCopyOrder = 34059;
+constexpr int CommandPasteOrder = 34060;
 constexpr int CommandCancelOrder = 34061;
 constexpr int CommandFirstOrderMark = CommandSendPresetOrder, CommandLastOrderMark = CommandCancelOrder;
 

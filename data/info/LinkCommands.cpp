@@ -308,7 +308,7 @@ void OpenPair(Rest keys)
     OpenInstrument(first);
 }
 
-LinkCommand::Action SubmitsBatch(BatchOperation operation, const char* verb)
+LinkCommand::Action SubmitsBatch(bool cancels, const char* verb)
 {
     return [=](Rest number) {
         const int batch = text::ToInt(number);
@@ -316,7 +316,7 @@ LinkCommand::Action SubmitsBatch(BatchOperation operation, const char* verb)
         if (ShowMessageBox(g_hMainWnd, question, MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
             return;
         std::string reason;
-        if (SubmitTradeBatch(operation, batch, reason))
+        if (SendArbitrageBatchCommand(cancels, batch, reason))
             ShowMessageBox(g_hMainWnd, text::Format("该批次号%s信息已提交!", verb), MB_ICONINFORMATION);
         else if (!reason.empty())
             ShowMessageBox(g_hMainWnd, reason, MB_ICONERROR);
@@ -389,8 +389,8 @@ const LinkCommand commands[] = {
     { "HQGUI_", ShowGridTab },
 
     { "tloverlap_", OpenPair },
-    { "tlfinish_", SubmitsBatch(CloseBatch, "平仓") },
-    { "tlcancel_", SubmitsBatch(CancelBatch, "取消") },
+    { "tlfinish_", SubmitsBatch(false, "平仓") },
+    { "tlcancel_", SubmitsBatch(true, "取消") },
 
     { "addinwt_on", TellsBroker(AddinOn) },
     { "addinwt_off", TellsBroker(AddinOff) },

@@ -97,7 +97,7 @@ struct ChartStates
         int market = 0;
         std::string code;
     };
-    std::vector<Instrument> intradayOverlays; // chosen by the user, at most 3; futures take the first alone
+    std::vector<Instrument> intradayOverlays; // chosen by the user, at most 3
     bool isCursorLocked = false;              // lists beside the chart don't follow its cursor
     int gridOrders = 0;                       // orders placed by one click on a price; 0: none
     bool isEngineDialogOpen = false;

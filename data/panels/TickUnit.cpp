@@ -72,6 +72,7 @@ int CTickUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_ZST_ISREPLAY: return m_isReplay;
     case WM_ZST_REPLAY:
         m_isReplay = wParam == 1;
+        m_replayMinute = -1;
         if (!m_isReplay) {
             ShowAll();
             Paint();
@@ -190,6 +191,8 @@ void CTickUnit::OnReply(int sub)
         AddOlder(sub == OlderOfPastDay);
     if (m_syncMinute >= 0 && sub != FirstPage)
         ShowMinute(m_syncMinute);
+    if (m_isReplay && m_replayMinute >= 0)
+        ReplayTo(m_replayMinute);
     ContinueExport();
 }
 
@@ -258,8 +261,11 @@ void CTickUnit::ShowMinute(int minute)
 void CTickUnit::ReplayTo(int minute)
 {
     m_isReplay = true;
+    m_replayMinute = minute;
     if (m_ticks.empty())
         return;
+    if (m_ticks.front().minute >= minute)
+        RequestOlder(); // its reply comes here again
     const auto later = std::find_if(m_ticks.begin(), m_ticks.end(), [minute](const TickRecord& tick) { return tick.minute > minute; });
     m_visible = std::max(1, static_cast<int>(later - m_ticks.begin()));
     ShowEnd();

@@ -71,7 +71,8 @@ private:
     std::vector<TickRecord> m_ticks; // the oldest first
     int m_visible = 0;               // fewer than there are during a replay
     int m_dropped = 0;               // the host counts them, but they are invalid or held as part of a pushed one
-    int m_syncMinute = -1;           // older trades are under way for it
+    int m_replayMinute = -1;
+    int m_syncMinute = -1; // older trades are under way for it
 
     bool m_isReplay = false;
     bool m_isAnswered = false;

@@ -192,6 +192,10 @@ int CZstIndicator::Draw(CDC* dc, bool isFlipped)
         return i == 0 || m_records[i].close >= m_records[i - 1].close;
     };
     FormulaPlot plot { m_textRect, m_x, step, step >= 3 ? 3.0 : 1.0, GetMap(isFlipped), isRising };
+    plot.isLevel = [this](int shown) {
+        const auto i = static_cast<size_t>(m_first + shown);
+        return i == 0 || std::abs(m_records[i].close - m_records[i - 1].close) <= 0.0001f;
+    };
     plot.widestHalf = step >= 3 ? 1 : 0; // minutes stand close
     CFormulaLines lines(dc, plot);
     for (int i = 0; i < m_lineCount; ++i) {

@@ -17,7 +17,9 @@ constexpr int IndicatorDecimals(double range) { return range < 1 ? 3 : 2; }
 class CZstIndicator : public CZstPaneDrawer
 {
 public:
-    CZstIndicator() { SelectIndicator("MACD"); }
+    static constexpr char FirstIndicator[] = "MACD"; // until the user chooses
+
+    CZstIndicator() { SelectIndicator(FirstIndicator); }
 
     int SelectIndicator(std::string_view name); // 0: the engine doesn't know it; then nothing is shown
     int SetData(std::span<const CalcBarRecord> records, const CodeRecord* code);

@@ -11,7 +11,9 @@ namespace
 constexpr int lowestUnit = 58;
 constexpr int narrowestChart = 20;
 constexpr int paneTitle = 20;
+constexpr int lowestWithTimes = 140; // of the cells of a page
 constexpr int midnight = 1440;
+constexpr int halfHour = 30;
 
 double Share(double part, double whole) { return std::abs(whole) < 1e-12 ? 0 : part / whole; }
 
@@ -66,7 +68,7 @@ void CZstLayout::SetAreas(const CRect& unit, int style, bool hasAuction)
     const bool isPinned = style > ZST_CELL;
     m_axisLeft = m_chartLeft = isPinned ? 0 : m_yAxisLeft;
     m_chartRight = std::max(unit.right - m_yAxisRight, m_chartLeft);
-    const int below = isPinned ? 10 : style == ZST_CELL ? 0 : ZstTimeHeight;
+    const int below = isPinned ? 10 : style == ZST_CELL && unit.Height() < lowestWithTimes ? 0 : ZstTimeHeight;
     m_chartBottom = std::max(unit.bottom - below, m_priceTop);
     if (hasAuction)
         m_chartLeft = std::min(m_chartLeft + AuctionWidth, m_chartRight);
@@ -184,10 +186,14 @@ std::vector<CZstLayout::TimeMark> CZstLayout::GetTimeMarks(bool isSmall) const
             const int length = session.close - session.open;
             const bool isDayStart = i == 0;
             const bool isOneDay = m_extraDays == 0;
-            marks.push_back({ slot, session.open, isDayStart || isOneDay, slot > 0 && (isDayStart || isOneDay), day });
-            int count = 1;
-            for (int passed = step; passed < length; passed += step, ++count)
-                marks.push_back({ slot + passed, session.open + passed, isOneDay && count % 2 == 0, false, day });
+            marks.push_back(
+                { slot, session.open, isOneDay ? session.open % halfHour == 0 : isDayStart, slot > 0 && (isDayStart || isOneDay), day });
+            // After an opening at a quarter the lines stand where those of the shares do.
+            const bool isOffset = isOneDay && session.open % halfHour != 0;
+            const int labelEvery = isSmall ? 1 : 2;
+            int count = isOffset ? 0 : 1;
+            for (int passed = isOffset ? halfHour - session.open % halfHour : step; passed < length; passed += step, ++count)
+                marks.push_back({ slot + passed, session.open + passed, isOneDay && count % labelEvery == 0, false, day });
             slot += length;
         }
     }

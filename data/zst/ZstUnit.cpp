@@ -15,8 +15,7 @@ CZstUnit::CZstUnit(const UnitCreateBlock* block) : CUnit(block)
 {
     SetYAxisMode(Style == ZST_CELL && g_settings.multiWithoutLeftAxis ? 1 : 0);
     m_dayClosed = g_HostOptions.closedDay != 0;
-    if (!g_charts.paneIndicator.empty())
-        m_paneIndex.SelectIndicator(g_charts.paneIndicator);
+    SelectPaneIndicator();
     if (!g_charts.mainIndicator.empty()) {
         m_mainIndex.SelectIndicator(g_charts.mainIndicator);
         m_showMainIndex = g_charts.hasMainIndicator;
@@ -73,13 +72,13 @@ CZstUnit::DayMinute CZstUnit::XToDayMinute(int x) const
 
 const ZstMinuteRecord* CZstUnit::GetRecord(Place place) const
 {
-    if (place.record < 0 || place.record >= ZstDayRoom)
+    if (place.record < 0 || place.record >= GetMinutesShown(place.day))
         return nullptr;
     const auto record = static_cast<size_t>(place.record);
     if (place.day >= m_extraDays)
-        return place.record < m_replayPos ? &m_today[record] : nullptr;
+        return &m_today[record];
     const ZstEarlierDay& day = m_days[static_cast<size_t>(place.day)];
-    return day.minutes && day.prevClose >= 0.0001f && place.record < m_minutesPerDay ? &(*day.minutes)[record] : nullptr;
+    return day.minutes && day.prevClose >= 0.0001f ? &(*day.minutes)[record] : nullptr;
 }
 
 float CZstUnit::GetPrevClose(int day) const { return day < m_extraDays ? m_days[static_cast<size_t>(day)].prevClose : m_quote.prevClose; }

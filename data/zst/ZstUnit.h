@@ -14,12 +14,15 @@
 #include "data/zst/ZstHotAreas.h"
 #include "data/zst/ZstIndicator.h"
 #include "data/zst/ZstLayout.h"
+#include "data/zst/ZstMines.h"
 #include "data/zst/ZstPaneDrawers.h"
+#include "data/zst/ZstTrades.h"
 #include "platform/ui/DC.h"
 #include "platform/ui/PendingPaint.h"
 
 #include <array>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -39,7 +42,8 @@ enum ZstReply : int {
 constexpr int ZstDayRoom = 1500; // minutes of a day
 constexpr int ZstAuctionRoom = 500;
 constexpr int ZstOverlays = 3;
-constexpr int ZstMostDays = 9; // before the newest
+constexpr size_t ZstMostOrders = 3000; // that the trade client lists
+constexpr int ZstMostDays = 9;         // before the newest
 using ZstDay = std::array<ZstMinuteRecord, ZstDayRoom>;
 
 struct ZstEarlierDay
@@ -94,6 +98,7 @@ public:
     DayMinute XToDayMinute(int x) const;
     const ZstMinuteRecord* GetRecord(Place place) const; // null where there is none
     float GetPrevClose(int day) const;
+    int GetMinutesShown(int day = -1) const; // scales, lines and the cursor run over these; day -1: the newest
     void RecalcAverageLine();
     void BuildCalcInput();
     static int PrevTradingDate(std::span<const DayRecord> days, int date);
@@ -118,9 +123,10 @@ public:
     // As the parts of the chart and the tests see it
     QuoteRecord m_quote {};
     DsQuoteExtraRecord m_quoteExtra {};
-    ZstDay m_today {};                          // or the past day that is shown
-    int m_minuteCount = 0;                      // loaded
-    int m_replayPos = 0;                        // shown: scales and lines run over these
+    ZstDay m_today {};     // or the past day that is shown
+    int m_minuteCount = 0; // loaded
+    int m_replayPos = 0;   // the last minute shown of the newest day; 0 and below: the replay is in an earlier one
+    bool m_replayOn = false;
     std::array<float, ZstDayRoom> m_aux1308 {}; // of the pane of ratios
     bool m_dataReady = false;
     bool m_multiDay = false;
@@ -151,10 +157,15 @@ private:
     int OnTick();
     int OnKey(int key);
     int OnEnter();
+    int OnEscape();
+    int OnOtherMessage(std::uint32_t message, WPARAM wParam, LPARAM lParam);
+    int RemoveOverlays();
     int OnChar(int character);
     int SetPane(int pane, bool load);
     int StepPane(bool backward);
     int ChangeDays(int by);
+
+    enum { NotifyCursorMinute = 1, NotifyReplayMinute = 2 }; // kinds of WM_UNIT_NOTIFY
 
     // Mouse (ZstUnitMouse.cpp), in the unit's coordinates
     enum class Drag { None, Band };
@@ -174,11 +185,76 @@ private:
     // Menu (ZstUnitMenu.cpp)
     void ShowMenu(CPoint at);
     void ShowCornerMenu();
+    void ShowBandMenu(CPoint at);
     void TrackMenu(CMenu& menu, CPoint at);
-    void AppendIndicators(CMenu& menu) const;
+    CMenu MakeIndicatorMenu() const;
+    CMenu MakeChartMenu(unsigned kind) const;
     unsigned GetMenuAbilities() const;
     int PickOverlay();
+
+    // Indicators (ZstUnitIndicators.cpp)
+    static std::vector<std::string> GetMenuIndicators();
+    std::string& PaneIndicatorName() const; // as last chosen for this kind of instrument
+    void SelectPaneIndicator();
+    const CZstIndicator* GetMeantIndicator() const; // by commands; null: none is shown
     int OnIndicatorCommand(std::uint32_t message, WPARAM wParam);
+    void OnFormulaCommand(std::uint32_t message);
+    void ChooseMainIndicator();
+    void ShowPaneIndicator(const std::string& name);
+    void RecalcAndRepaint();
+
+    // Replay (ZstUnitReplay.cpp)
+    int OnReplay(bool starts);
+    int OnReplayStep(WPARAM step);
+    int GetFirstReplayPos() const { return 1 - m_extraDays * m_minutesPerDay; }
+    int GetSlotsShown() const;
+    void ShowReplayAt(int position);
+    void ReportReplayDay(int day);
+
+    // Intervals (ZstUnitInterval.cpp)
+    bool HasBand() const;
+    int OnRangeStatistics(bool isWhole);
+    int OnIntervalMark();
+    void ClearIntervalMarks();
+    void ShowStatistics(DayMinute earlier, DayMinute later);
+    void DrawIntervalMarks(CDC* page);
+
+    // News and notes (ZstUnitMines.cpp)
+    void LoadMineTitles();
+    void OnMineTitles(int number, bool isForBars);
+    bool FetchMineTitles();
+    void SetMineTitles(std::vector<ext_info_title> titles);
+    void ShowMineInfo(int selected) const;
+    void ShowDiary() const;
+    CRect GetMineBox(const ZstMineRecord& mine) const;
+    void DrawMines(CDC* dc);
+    bool SelectMineTip(bool toEarlier);
+    void DrawMineTip(CDC* page);
+
+    // Trading (ZstUnitTrade.cpp)
+    bool IsTradeChart() const;
+    void LoadTradeRecords();
+    int OnTradeNotice(WPARAM what, LPARAM value);
+    void DrawTradeMarks(CDC* dc);
+    void DrawPresetButtons(CDC* dc);
+    CZstMarkLayout MakeMarkLayout() const;
+    void LayoutDealMarks(CDC* dc);
+    void LayoutOrderMarks(CDC* dc);
+    void LayoutPresetMarks(CDC* dc);
+    void SelectMark(int order, int preset); // -1: none
+    void ShowMarkMenu(CPoint at, int order, int preset);
+    void InsertTradeItems(CMenu& menu) const;
+    int OnTradeCommand(int command);
+    void OrderFromChart(int side, float price, int quantity, TradeSource source) const;
+    void CancelAndOrderAgain(const TradeOrderRecord& order);
+    bool IsPickingPrice() const;
+    void SetPickPrice(double price);
+    bool OnPickKey(int key);
+    void EndPicking();
+    void PlaceGridOrder();
+    void DrawPickLine(CDC* page);
+    void DrawPriceLabel(CDC* page, int y);
+    void PlaceSpreadOrder() const;
 
     // Switch bars (ZstUnitSwitch.cpp)
     void FillPaneTabs();
@@ -200,6 +276,7 @@ private:
     void DecodePane(int pane);
     void UpdateCurrentMinute();
     float GetLiveAverage(int last);
+    bool IsCentredOnOpen() const;
     void UpdateReferencePrice();
     void FillGaps();
     float GetFirstIopv() const;
@@ -211,6 +288,7 @@ private:
 
     // Overlays and earlier days (ZstUnitDays.cpp)
     std::vector<CodeRecord*> ChooseOverlayCodes() const;
+    bool TakesOverlays() const { return !IsDsFuturesClass; } // currencies, funds and foreign indexes don't
     void UpdateOverlays();
     void LoadOverlays(bool sendRequests);
     void AlignOverlayMinutes(ZstOverlay& overlay);
@@ -221,6 +299,7 @@ private:
     bool IsArbitrageShown() const;                                       // the band around the future that this one is traded against
     void CalcArbitrageSeries();
     void LoadEarlierDays(bool sendRequests);
+    bool LacksEarlierDates() const { return m_extraDays > 0 && m_days[0].date == 0; } // an extended market's date comes with its quote
     void NormaliseDay(ZstDay& minutes) const;
 
     // Scales (ZstUnitScales.cpp)
@@ -246,15 +325,24 @@ private:
     int AuctionIndexToX(int i) const;
     void DrawBreadth(CDC* dc);
     void DrawLowerPane(CDC* dc);
+    void DrawMainIndicator(CDC* dc);
+    void DrawContent(CDC* dc);
     void DrawRatio(CDC* dc);
     void DrawForces(CDC* dc);
     void DrawTitle(CDC* dc);
     void DrawButtons(CDC* dc);
-    int GetTitleEnd() const { return m_rcTenLevel.IsRectEmpty() ? LocalRect.right - m_yAxisRight - 2 : m_rcTenLevel.left; }
-    int DrawCaptions(CDC* dc, int x);
+    void AddTitleButton(CDC* dc, const char* caption, int colorWord, const char* tip, std::function<void()> action);
+    void AddIconButton(CDC* dc, const CRect& box, int icon, std::string tip, std::function<void()> action);
+    void DrawCaptions(CTitleLine& line) const;
+    void DrawVolumeCaption(CTitleLine& line) const;
+    void DrawStateOfDay(CTitleLine& line) const;
     void DrawLimits(CTitleLine& line) const;
-    int DrawOverlayTitles(CDC* dc, int x);
-    void DrawQuoteTitle(CDC* dc, int x);
+    void DrawOverlayTitles(CTitleLine& line) const;
+    void DrawTitleIcons(CDC* dc, CTitleLine& line);
+    void DrawAccount(CTitleLine& line) const;
+    bool ShowsNotices() const;
+    void DrawNoticeButton(CDC* dc, CTitleLine& line);
+    void DrawQuoteTitle(CTitleLine& line) const;
     void DrawTimeAxis(CDC* dc);
     void DrawPriceStrip(CDC* dc, bool isRight);
     void DrawLowerLabels(CDC* dc, bool isRight);
@@ -277,6 +365,8 @@ private:
     void DrawDataWindow(CDC* page);
     void DrawLowerValues(CDC* dc, const Place* at); // null: the newest
     void DrawValueBoxes(CDC* page);
+    void DrawAxisBox(CDC* page, const CRect& box, std::string_view shown, CPoint at);
+    CRect GetHelpButton() const; // empty: the pane has no help
 
     bool m_isBreadthIndex = false;
     bool m_avgLineInRange = false;
@@ -311,12 +401,29 @@ private:
     // Mouse
     Drag m_drag = Drag::None;
     CPoint m_dragStart, m_dragEnd; // kept after the drag, for the commands of its menu
+    bool m_isBandShown = false;
+    int m_markA = -1, m_markB = -1; // x of the marks that the space bar sets
     CMyToolTipCtrl m_tip;
 
     // The user's own lines (ZstUnitDrawnLines.cpp)
     class CLineChart;
     std::unique_ptr<LineChart> MakeLineChart();
     CDrawnLines m_drawnLines { *this, MakeLineChart() };
+
+    int m_replayDay = -1; // the one that the page was told
+
+    std::vector<ext_info_title> m_mineTitles;
+    std::vector<ZstMineRecord> m_mines;
+    int m_mineSel = -1;
+    bool m_infoBlink = false;
+
+    ZstTrades m_trades;
+    int m_orderSel = -1, m_presetSel = -1;
+    std::optional<TradeOrderRecord> m_orderCopied;
+    float m_pickPrice = 0;
+    TradeGridRequest m_reorder;
+
+    std::shared_ptr<bool> m_life = std::make_shared<bool>(); // who opens a dialog sees by it whether the chart is still there
 
     // Painting
     CUnitPicture m_memory;
@@ -326,6 +433,9 @@ private:
     std::vector<CDC::VerticalLine> m_bars[3]; // rising, falling, level
     CPoint m_lastMouse { -1, -1 };
     int m_cursorSlot = 0;            // of the keyboard; 0: the mouse's place holds
+    int m_titleRight = 0;            // where the buttons of the title begin
+    int m_titleEnd = 0;              // of its texts
+    std::vector<CRect> m_labelRects; // on the axes
     CRect m_rcTenLevel;              // shows and hides the panel beside the chart
     CRect m_rcCorner;                // below the right axis: a menu
     std::vector<CRect> m_rcBarItems; // open web pages

@@ -33,11 +33,14 @@ void CZstUnit::DrawLabel(CDC* dc, bool isRight, int lineY, COLORREF color, std::
     const CFont* before = size.cx > room ? g_GdiKit.SelectFont(dc, SmallFont) : nullptr;
     if (before)
         size = dc->GetTextExtent(shown);
-    // Small charts have prices in the title above the axis, too.
-    const int highest = IsSmallChart(Style) || IsEmbedded() ? m_priceTop - 2 : 0;
-    const int y = std::max(std::min(lineY - size.cy / 2, m_chartBottom - size.cy + 1), highest);
-    dc->SetTextColor(color);
-    dc->TextOut(isRight ? m_chartRight + margin : m_yAxisLeft - margin - size.cx, y, shown);
+    const int y = std::max(std::min(lineY - size.cy / 2, m_chartBottom - size.cy + 1), 0);
+    const CRect box(CPoint { isRight ? m_chartRight + margin : m_yAxisLeft - margin - size.cx, y }, size);
+    // The title of a narrow chart runs on over the right axis.
+    if (!isRight || y >= m_priceTop || m_titleEnd <= m_chartRight) {
+        dc->SetTextColor(color);
+        dc->TextOut(box.left, box.top, shown);
+        m_labelRects.push_back(box);
+    }
     g_GdiKit.RestoreFont(dc, before);
 }
 
@@ -47,13 +50,14 @@ void CZstUnit::DrawPriceStrip(CDC* dc, bool isRight)
         return;
     const bool hasLinks = !isRight && !m_rcBarItems.empty(); // they take the place of what lies below the prices
     const auto close = static_cast<double>(m_quote.prevClose);
+    const double base = IsCentredOnOpen() ? m_axisCentre : close; // of the per cent
     const int decimals = GetAxisDecimals();
     // Whole bands, as the grid has them, so that both halves show the same steps.
     const int bands = m_gridPriceLines;
     const auto label = [&](int y, int bandsUp) {
         const double price = m_axisCentre + (m_isFlipped ? -bandsUp : bandsUp) * m_drawHalfRange / bands;
-        const double change = (price - close) * 100 / close;
-        DrawLabel(dc, isRight, y, GetPriceColor(price, close),
+        const double change = (price - base) * 100 / base;
+        DrawLabel(dc, isRight, y, GetPriceColor(price, isRight ? base : close),
             isRight ? text::Format("%.2f%%", std::abs(change)) : text::Format("%.*f", decimals, price));
     };
     for (int i = 0; i < bands; ++i) {
@@ -82,8 +86,10 @@ void CZstUnit::DrawLowerLabels(CDC* dc, bool isRight)
         return;
     const int height = m_chartBottom - m_lowerTop, bands = m_gridLowerLines;
     const auto label = [&](int y, std::string_view shown) {
+        const bool isMoney = Style == DrivePane || Style == ContestPane;
+        const int word = !isMoney ? SchemeAxisText : shown.starts_with('-') ? SchemeFall : SchemeRise;
         if (y > m_lowerTop - 1 && y < m_chartBottom - 7)
-            DrawLabel(dc, isRight, y, g_scheme[SchemeAxisText], shown);
+            DrawLabel(dc, isRight, y, g_scheme[word], shown);
     };
     if (Style == IndicatorPane && m_paneIndicatorMax > 0 && m_paneIndicatorMin < 0) {
         const double range = m_paneIndicatorMax - m_paneIndicatorMin;
@@ -125,9 +131,10 @@ void CZstUnit::DrawTimeAxis(CDC* dc)
         if (x < taken)
             return;
         dc->TextOut(x, m_chartBottom + 2, shown);
+        m_labelRects.push_back({ x, m_chartBottom + 1, x + width, LocalRect.bottom });
         taken = x + width + 4;
     };
-    for (const TimeMark& mark : GetTimeMarks(false)) {
+    for (const TimeMark& mark : GetTimeMarks(IsSmallChart(Style))) {
         if (!mark.hasLabel)
             continue;
         if (m_extraDays == 0)

@@ -1,12 +1,14 @@
 // The cross-hair and what it reads out, drawn over the ready picture: a move brings back what was covered and covers anew.
 
 #include "data/controls/GdiKit.h"
+#include "data/controls/HelpTexts.h"
 #include "data/pages/ChartStates.h"
 #include "data/controls/PriceText.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/NumberText.h"
 #include "data/store/history/OrderFlow.h"
+#include "data/zst/ZstIcons.h"
 #include "data/zst/ZstUnit.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Theme.h"
@@ -32,7 +34,7 @@ int CZstUnit::PriceYAtX(int x) const
 // Wraps around at both ends of what is shown.
 void CZstUnit::MoveCursor(CursorStep kind, int step)
 {
-    const int last = m_extraDays * m_minutesPerDay + m_replayPos - m_firstRecord;
+    const int last = GetSlotsShown();
     if (last < 1)
         return;
     const bool hasPlace = m_cursorShown && m_cursor != CPoint();
@@ -46,8 +48,9 @@ void CZstUnit::MoveCursor(CursorStep kind, int step)
     case StepRight: m_cursorSlot = !hasPlace || m_cursorSlot + step > last ? 1 : m_cursorSlot + step; break;
     }
     m_cursorShown = true;
+    m_mineSel = -1;
     const int x = SlotToX(m_cursorSlot);
-    DrawCursor({ x, PriceYAtX(x) });
+    DrawCursor({ std::min(x, m_chartRight - 1), PriceYAtX(x) });
 }
 
 void CZstUnit::DrawCursor(CPoint at)
@@ -81,7 +84,12 @@ void CZstUnit::UpdateLayer()
 void CZstUnit::PaintLayer(CDC* page)
 {
     m_drawnLines.PaintLayer(page, m_layer);
-    PaintCursor(page);
+    DrawIntervalMarks(page);
+    if (IsPickingPrice())
+        DrawPickLine(page);
+    else
+        PaintCursor(page);
+    DrawMineTip(page);
 }
 
 void CZstUnit::PaintCursor(CDC* page)
@@ -108,26 +116,32 @@ void CZstUnit::PaintCursor(CDC* page)
     DrawValueBoxes(page);
 }
 
+// Labels that it would cover in part go whole.
+void CZstUnit::DrawAxisBox(CDC* page, const CRect& box, std::string_view shown, CPoint at)
+{
+    for (const CRect& label : m_labelRects) {
+        if (CRect().IntersectRect(label, box))
+            m_layer.Fill(page, label, g_scheme[SchemeBackground]);
+    }
+    m_layer.Fill(page, box, GetTheme().chosen);
+    page->SetTextColor(GetTheme().chosenText);
+    page->TextOut(at.x, at.y, shown);
+}
+
 // The minute below the chart, the value at its right.
 void CZstUnit::DrawValueBoxes(CDC* page)
 {
     const CFont* before = g_GdiKit.SelectFont(page, ChartFont);
-    const Theme& theme = GetTheme();
-    const auto box = [&](const CRect& rect, std::string_view shown, int x, int y) {
-        m_layer.Fill(page, rect, theme.chosen);
-        page->SetTextColor(theme.chosenText);
-        page->TextOut(x, y, shown);
-    };
     const std::string time = MinuteToHHMM(XToMinute(m_cursor.x));
     const CSize size = page->GetTextExtent(time);
     const int width = size.cx + 8;
     const int left = std::clamp(m_cursor.x - width / 2, 0, std::max(m_chartRight - width, 0));
-    box({ left, m_chartBottom + 1, left + width, LocalRect.bottom }, time, left + 4, m_chartBottom + 2);
+    DrawAxisBox(page, { left, m_chartBottom + 1, left + width, LocalRect.bottom }, time, { left + 4, m_chartBottom + 2 });
 
     const std::string value = GetValueAt(m_cursor.y);
     if (!value.empty() && m_yAxisRight > 0) {
         const int top = std::clamp(m_cursor.y - size.cy / 2 - 1, 0, m_chartBottom - size.cy - 2);
-        box({ m_chartRight + 1, top, LocalRect.right, top + size.cy + 2 }, value, m_chartRight + 3, top + 1);
+        DrawAxisBox(page, { m_chartRight + 1, top, LocalRect.right, top + size.cy + 2 }, value, { m_chartRight + 3, top + 1 });
     }
     g_GdiKit.RestoreFont(page, before);
 }
@@ -175,8 +189,7 @@ void CZstUnit::DrawDataWindow(CDC* page)
         if (HasIopv() && minute->iopv > none) {
             const auto value = static_cast<double>(minute->iopv);
             add(IsEtf ? "IOPV" : "时净值", text::Format("%.*f", IsEtf ? PriceDecimals : 4, value), GetPriceColor(value, close));
-            if (IsEtf)
-                add("溢折价", FormatPrice(price - value, PriceDecimals), GetPriceColor(price - value, 0));
+            add("溢折价", FormatPrice(price - value, PriceDecimals), GetPriceColor(price - value, 0));
             add("溢折率", FormatDecimals((price - value) * 100 / value, 2) + "%", GetPriceColor(price - value, 0));
         }
     }
@@ -200,6 +213,12 @@ void CZstUnit::DrawDataWindow(CDC* page)
     page->FillSolidRect(window.right - 1, 0, 1, window.bottom, frame);
 }
 
+CRect CZstUnit::GetHelpButton() const
+{
+    const bool hasHelp = !IsExtended && m_lowerTop > m_volumeBottom && CanShowIntradayHelp(Style);
+    return hasHelp ? CRect(CPoint { m_chartRight - ZstIconSize - 4, m_volumeBottom + 2 }, CSize { ZstIconSize, ZstIconSize }) : CRect();
+}
+
 // The line above the lower pane: its values at the cursor, else the newest.
 void CZstUnit::DrawLowerValues(CDC* dc, const Place* at)
 {
@@ -207,9 +226,15 @@ void CZstUnit::DrawLowerValues(CDC* dc, const Place* at)
         return;
     const CFont* before = g_GdiKit.SelectFont(dc, ChartFont);
     const int y = m_volumeBottom + 3;
+    const CRect help = GetHelpButton();
+    if (!help.IsRectEmpty()) {
+        dc->SetTextColor(g_scheme[SchemeAxisText]);
+        dc->DrawIcon(help.left, help.top, ZstHelpIcon);
+    }
+    const int right = help.IsRectEmpty() ? m_chartRight : help.left;
     int x = m_chartLeft + 5;
     const auto write = [&](COLORREF color, const std::string& shown) {
-        if (x + dc->GetTextExtent(shown).cx > m_chartRight)
+        if (x + dc->GetTextExtent(shown).cx > right)
             return;
         x += g_GdiKit.TextOutFormatted(dc, x, y, color, "%s", shown.c_str()).cx + 12;
     };
@@ -225,8 +250,8 @@ void CZstUnit::DrawLowerValues(CDC* dc, const Place* at)
         return;
     }
     const int shown = static_cast<int>(Style <= ForcePane
-            ? m_replayPos
-            : std::min<size_t>(Style >= TotalPane ? m_flow.size() : m_paneRecs.size(), static_cast<size_t>(std::max(m_replayPos, 0))));
+            ? GetMinutesShown()
+            : std::min<size_t>(Style >= TotalPane ? m_flow.size() : m_paneRecs.size(), static_cast<size_t>(GetMinutesShown())));
     const int record = at ? at->record : shown - 1;
     const bool isToday = !at || at->day == m_extraDays;
     if (!isToday || record < 0 || record >= shown || (IsExtended && Style > RatioPane)) {

@@ -94,7 +94,9 @@ void CZstUnit::LoadData(bool decodeReply, bool sendRequests)
     bool hasData = decodeReply;
     m_isAsked = decodeReply;
     const int loaded = Value > 0 ? LoadPastDay(decodeReply, sendRequests, hasData) : LoadToday(decodeReply, sendRequests, hasData);
-    m_minuteCount = m_replayPos = std::clamp(loaded, 0, ZstDayRoom);
+    m_minuteCount = std::clamp(loaded, 0, ZstDayRoom);
+    if (!m_replayOn)
+        m_replayPos = m_minuteCount;
     m_dataReady = m_dataReady || hasData;
     if (Value == 0) {
         UpdateReferencePrice();
@@ -103,8 +105,14 @@ void CZstUnit::LoadData(bool decodeReply, bool sendRequests)
     if (IsIndex)
         DivideIndexVolumes();
     LoadOverlays(sendRequests && !decodeReply);
-    if (!decodeReply)
+    if (!decodeReply || LacksEarlierDates())
         LoadEarlierDays(sendRequests);
+    if (!decodeReply) {
+        LoadMineTitles();
+        LoadTradeRecords();
+    }
+    if (!IsPickingPrice() || m_pickPrice < none)
+        m_pickPrice = m_quote.last > none ? m_quote.last : m_quote.prevClose;
 
     m_lastVolume = 0;
     m_lastTimerSlot = m_lastForcedRefresh = -1;
@@ -217,6 +225,11 @@ int CZstUnit::LoadPastDay(bool decodeReply, bool sendRequests, bool& hasData)
     return count;
 }
 
+bool CZstUnit::IsCentredOnOpen() const
+{
+    return Value == 0 && NoPriceLimit && g_charts.isCentredOnOpen && g_charts.intradayAxis != FullAxis && m_quote.open > none;
+}
+
 void CZstUnit::UpdateReferencePrice()
 {
     if (Value > 0)
@@ -224,7 +237,7 @@ void CZstUnit::UpdateReferencePrice()
     m_axisCentre = static_cast<double>(m_quote.prevClose);
     if (g_charts.intradayAxis == FullAxis && m_quote.high > none && m_quote.low > none)
         m_axisCentre = (static_cast<double>(m_quote.high) + static_cast<double>(m_quote.low)) / 2;
-    else if (NoPriceLimit && g_charts.isCentredOnOpen && m_quote.open > none)
+    else if (IsCentredOnOpen())
         m_axisCentre = static_cast<double>(m_quote.open);
 }
 
@@ -235,7 +248,8 @@ float CZstUnit::GetFirstIopv() const
         if (g_stockTable->GetQuoteByCode(&value, text::Field(fund->valueCode), fund->market) && value.prevClose > none)
             return value.prevClose;
     }
-    return m_quote.prevClose;
+    const float yesterday = m_quote.referencePrice * 0.01f; // quotes carry it a hundredfold
+    return yesterday > none ? yesterday : m_quote.prevClose;
 }
 
 // A minute without a trade keeps the price before it; before the first trade that is the previous close.
@@ -522,9 +536,9 @@ void CZstUnit::BuildCalcInput()
     for (int day = 0; day < m_extraDays; ++day) {
         const ZstEarlierDay& earlier = m_days[static_cast<size_t>(day)];
         static const ZstDay empty {};
-        add(earlier.minutes ? *earlier.minutes : empty, m_minutesPerDay, earlier.date);
+        add(earlier.minutes ? *earlier.minutes : empty, GetMinutesShown(day), earlier.date);
     }
-    add(m_today, m_replayPos, GetDayDate(m_extraDays));
+    add(m_today, GetMinutesShown(), GetDayDate(m_extraDays));
 }
 
 void CZstUnit::CalcIndicators()

@@ -9,6 +9,7 @@
 #include "data/store/history/IntradayCache.h"
 #include "data/store/LinkState.h"
 #include "data/store/settings/UserSettings.h"
+#include "data/zst/ZstOptions.h"
 #include "data/zst/ZstUnit.h"
 #include "platform/base/Text.h"
 
@@ -49,16 +50,21 @@ std::vector<CodeRecord*> CZstUnit::ChooseOverlayCodes() const
     const auto byIndex = [](int index) {
         return index < 0 ? nullptr : index < FirstExtendedIndex ? g_stockTable->GetCodeRecord(index) : g_stockTable->GetDsRecord(index);
     };
-    const auto& picked = g_charts.intradayOverlays;
-    if (IsSmallChart(Style))
+    const auto addPicked = [&](const ChartStates::Instrument& one) { add(g_stockTable->FindCodeRecord(one.code, one.market)); };
+    if (IsSmallChart(Style) || !TakesOverlays())
         return chosen;
     if (Value > 0) {
         // Beside a past day only the index of its market is known.
-        if (g_charts.autoOverlays & OverlayMarketIndex && !IsExtended)
+        if (g_settings.pastIndexOverlay && !IsExtended)
             add(g_stockTable->FindCodeRecord(Market == Shenzhen ? "399001" : "999999", Market));
         return chosen;
     }
-    const int automatic = IsDsClass3Tl ? 0 : g_charts.autoOverlays;
+    if (IsDsClass3Tl) {
+        if (g_zstOptions.spreadPartner)
+            addPicked(*g_zstOptions.spreadPartner);
+        return chosen;
+    }
+    const int automatic = g_charts.autoOverlays;
     if (automatic & OverlayMarketIndex)
         add(byIndex(GetBenchmarkIndex(Code)));
     if (automatic & OverlayIndustryIndex)
@@ -69,8 +75,8 @@ std::vector<CodeRecord*> CZstUnit::ChooseOverlayCodes() const
                 add(g_stockTable->FindCodeRecord(text::Field(related.code), related.market));
         }
     }
-    for (size_t i = 0; automatic == 0 && i < std::min<size_t>(picked.size(), IsDsClass3Tl ? 1 : ZstOverlays); ++i)
-        add(g_stockTable->FindCodeRecord(picked[i].code, picked[i].market));
+    if (automatic == 0)
+        std::ranges::for_each(g_charts.intradayOverlays, addPicked);
     return chosen;
 }
 
@@ -280,9 +286,10 @@ void CZstUnit::LoadEarlierDays(bool sendRequests)
             day = {};
         return;
     }
-    constexpr int history = 40;
+    constexpr int spareDays = 50;
+    int date = GetDayDate(m_extraDays);
+    const int history = std::max(DaysBetween(g_state.tradingDate, date), 0) + spareDays;
     const std::vector<DayRecord> bars = g_stockTable->ReadLocalRecords(Code, history, PeriodDay);
-    int date = Value > 0 ? Value : IsExtended ? m_quoteExtra.date : g_state.tradingDate;
     for (int i = m_extraDays - 1; i >= 0; --i) {
         date = PrevTradingDate(bars, date);
         ZstEarlierDay& day = m_days[static_cast<size_t>(i)];

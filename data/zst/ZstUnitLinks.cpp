@@ -1,11 +1,13 @@
 // Buttons beside the volumes that open web pages of the installation's or the user's own.
 
+#include "data/bridge/OutsideModules.h"
 #include "data/controls/GdiKit.h"
 #include "data/controls/PaintHelper.h"
 #include "data/frame/Links.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/MainConfig.h"
+#include "data/quote/OemOptions.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/Instruments.h"
@@ -13,6 +15,35 @@
 #include "platform/base/Text.h"
 
 #include <algorithm>
+
+namespace
+{
+
+// The program's own link comes first, at the bottom.
+std::vector<const MainConfig::Link*> GetLinks()
+{
+    constexpr size_t most = 20;
+    std::vector<const MainConfig::Link*> links;
+    if (!g_mainConfig.f11Page.address.empty())
+        links.push_back(&g_mainConfig.f11Page);
+    for (size_t i = 0; i < std::min(g_mainConfig.webPages.size(), most); ++i)
+        links.push_back(&g_mainConfig.webPages[i]);
+    return links;
+}
+
+// Editions have their own; else the user's holds.
+int GetLinkStyle()
+{
+    enum { Orange = 3, Sand = 4, Pale = 5 };
+    constexpr int sandEdition = 9;
+    if (g_editionCode == sandEdition)
+        return Sand;
+    if (!g_mainConfig.f11Page.address.empty() || g_oemOptions.OutStandCusWebPageBack)
+        return Orange;
+    return g_oemOptions.OutStandCusWebPageBack2 ? Pale : g_charts.linkStyle;
+}
+
+} // namespace
 
 void GetBarButtonColors(int i, int count, int style, COLORREF* fill, COLORREF* border, COLORREF* text)
 {
@@ -37,7 +68,7 @@ void GetBarButtonColors(int i, int count, int style, COLORREF* fill, COLORREF* b
 // From the bottom up, as many as the volumes leave room for.
 void CZstUnit::LayoutLinks()
 {
-    constexpr int height = 22, width = 51, most = 20;
+    constexpr int height = 22, width = 51;
     m_rcBarItems.clear();
     const bool isAlone = !IsSmallChart(Style) && !IsEmbedded() && !Option2 && Value == 0 && m_yAxisLeft > width;
     if (!isAlone || !g_shell.openLink)
@@ -45,7 +76,7 @@ void CZstUnit::LayoutLinks()
     constexpr int hongKong = 2;
     if (g_state.isHongKongEdition ? Code->kind != hongKong : IsExtended || IsBlockIndexCode(text::Field(Code->code), true))
         return;
-    const int count = std::min({ static_cast<int>(g_mainConfig.webPages.size()), most, (m_chartBottom - m_priceBottom) / height });
+    const int count = std::min(static_cast<int>(GetLinks().size()), (m_chartBottom - m_priceBottom) / height);
     for (int i = 0; i < count; ++i) {
         const int bottom = m_chartBottom - 4 - i * height;
         m_rcBarItems.push_back({ 2, bottom - height + 1, 2 + width, bottom });
@@ -56,20 +87,20 @@ void CZstUnit::DrawLinks(CDC* dc)
 {
     const CFont* before = g_GdiKit.SelectFont(dc, SmallFont);
     const int count = static_cast<int>(m_rcBarItems.size());
+    const std::vector<const MainConfig::Link*> links = GetLinks();
     for (int i = 0; i < count; ++i) {
         const CRect& box = m_rcBarItems[static_cast<size_t>(i)];
         COLORREF fill, border, letters;
-        GetBarButtonColors(i, count, g_charts.linkStyle, &fill, &border, &letters);
+        GetBarButtonColors(i, count, GetLinkStyle(), &fill, &border, &letters);
         dc->FillSolidRect(box, border);
         dc->FillSolidRect({ box.left + 1, box.top + 1, box.right - 1, box.bottom - 1 }, fill);
-        std::string_view name = g_mainConfig.webPages[static_cast<size_t>(i)].name;
+        std::string_view name = links[static_cast<size_t>(i)]->name;
         while (!name.empty() && dc->GetTextExtent(name).cx > box.Width() - 2)
             name = text::Cut(name, name.size() - 1);
         const CSize size = dc->GetTextExtent(name);
         dc->SetTextColor(letters);
         dc->TextOut(box.left + (box.Width() - size.cx) / 2, box.top + (box.Height() - size.cy) / 2, name);
-        m_hotAreas.Add(
-            { .rect = box, .onClick = [address = g_mainConfig.webPages[static_cast<size_t>(i)].address] { OpenLink(address); } });
+        m_hotAreas.Add({ .rect = box, .onClick = [address = links[static_cast<size_t>(i)]->address] { OpenLink(address); } });
     }
     g_GdiKit.RestoreFont(dc, before);
 }

@@ -1,15 +1,14 @@
-// What the right button offers, and choosing indicators.
+// What the right button and the corner offer, and choosing overlays.
 
-#include "data/formula/indicators/IndexChooseDlg.h"
-#include "data/formula/indicators/IndexDialogs.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/InstrumentMenu.h"
 #include "data/pages/PageServices.h"
-#include "data/pages/TradeMenu.h"
+#include "data/pages/UnitView.h"
 #include "data/store/ShellServices.h"
-#include "data/store/settings/UserSettings.h"
+#include "data/store/table/Instruments.h"
+#include "data/zst/ZstOptions.h"
 #include "data/zst/ZstUnit.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Menu.h"
@@ -19,134 +18,159 @@
 namespace
 {
 
-// Which entries a chart has. Entries of a group stand in its sub-menu.
-enum Needs : unsigned { Always = 0, Today = 1, Share = 2, OneDay = 4, Overlay = 8, InstrumentDialog = 16, MainIndicator = 32 };
-struct MenuEntry
+enum MenuKind : unsigned { OwnPage = 1, InLayout = 2, InCell = 4, PastDay = 8, Today = OwnPage | InLayout };
+
+// What a chart must have for an entry.
+enum Needs : unsigned { Always = 0, Share = 1, OneDay = 2, Overlay = 4 };
+
+// Entries of a group stand in its sub-menu.
+struct Entry
 {
+    unsigned menus;
     const char* group;
     int command; // 0: a line
     const char* text;
     unsigned needs = Always;
 };
-constexpr MenuEntry entries[] = {
-    { "切换操作", CommandBack, "后退\tEsc" },
-    { "切换操作", CommandHistoryBack, "前只品种\tBack" },
-    { "切换操作", CommandShowKline, "进入分析图\tF5" },
-    { "切换操作", CommandToggleLightning, "进入闪电走势图\tF8", Today },
-    { "", CommandBasicData, "基本资料\tF10" },
-    { "", 0, "" },
-    { "叠加品种", CommandChooseOverlay, "叠加指定品种\tCtrl+O", Today | InstrumentDialog },
-    { "叠加品种", CommandOverlayMarket, "自动叠加对应大盘" },
-    { "叠加品种", CommandOverlayIndustry, "自动叠加对应行业指数", Today },
-    { "叠加品种", CommandOverlayUnderlying, "自动叠加权证的正股", Today },
-    { "叠加品种", CommandRemoveOverlays, "删除叠加品种\tCtrl+G", Overlay },
-    { "多日分时图", CommandFirstDayCount, "", Today },
-    { "分时主图指标", CommandChooseIntradayMainIndicator, "选择主图指标" },
-    { "分时主图指标", CommandRemoveIntradayMainIndicator, "删除主图指标", MainIndicator },
-    { "", CommandTabKey, "AB股半场走势切换\tTAB", Today | Share | OneDay },
-    { "", CommandNextIntradayAxis, "分时坐标类型切换\t;", Today },
-    { "", CommandFlipIntraday, "翻转坐标" },
-    { "", 0, "" },
-    { "", CommandOwnerBlocks, "所属板块\tCtrl+R", Share },
-    { "", CommandAddToFavorites, "加入到自选股\tAlt+Z" },
-    { "", CommandAddToBlock, "加入到板块股\tCtrl+Z" },
-    { "", CommandRemoveFromBlocks, "从板块中删除\tAlt+D" },
+constexpr Entry entries[] = {
+    { OwnPage, "切换操作", CommandBack, "后退\tEsc" },
+    { OwnPage, "切换操作", CommandHistoryBack, "前只品种\tBack" },
+    { OwnPage, "切换操作", CommandShowKline, "进入分析图\tF5" },
+    { OwnPage, "切换操作", CommandToggleLightning, "进入闪电走势图\tF8" },
+    { OwnPage, "切换操作", CommandNextIntradayPane, "切换走势模式\t/*" },
+    { InLayout, "", CommandNextIntradayPane, "切换走势模式\t/*" },
+    { InCell, "", CommandEnlarge, "放大" },
+    { InCell, "", CommandSwitchChart, "分时/分析图切换\tF5" },
+    { OwnPage | InCell, "", CommandBasicData, "基本资料\tF10" },
+    { InCell, "", CommandQuotesPage, "报价分析" },
+    { Today, "", 0, "" },
+    { Today | PastDay, "", CommandRangeStatistics, "分时区间统计\tCtrl+W" },
+    { Today, "叠加品种", CommandChooseOverlay, "叠加指定品种\tCtrl+O" },
+    { Today, "叠加品种", CommandOverlayMarket, "自动叠加对应大盘" },
+    { Today, "叠加品种", CommandOverlayIndustry, "自动叠加对应行业指数" },
+    { Today, "叠加品种", CommandOverlayUnderlying, "自动叠加权证的正股" },
+    { Today, "叠加品种", CommandRemoveOverlays, "删除叠加品种\tCtrl+G", Overlay },
+    { Today, "叠加品种", CommandSecondInstrument, "双品种组合\tIns" },
+    { Today | PastDay, "多日分时图", CommandFirstDayCount, "" },
+    { OwnPage, "", CommandReplay, "分时重播" },
+    { Today, "", CommandSetPriceAlarm, "设置条件预警\tCtrl+Y" },
+    { PastDay, "", CommandOverlayPastIndex, "同步叠加深沪大盘", Share },
+    { PastDay, "", CommandNextIntradayPane, "切换分时指标\t/*" },
+    { Today | PastDay, "", 0, "" },
+    { Today | PastDay, "分时主图指标", CommandChooseIntradayMainIndicator, "选择主图指标" },
+    { Today | PastDay, "分时主图指标", CommandRemoveIntradayMainIndicator, "删除主图指标" },
+    { Today, "", CommandTabKey, "AB股半场走势切换\tTAB", Share | OneDay },
+    { Today, "", CommandNextIntradayAxis, "分时坐标类型切换\t;" },
+    { Today | PastDay, "", CommandFlipIntraday, "翻转坐标" },
+    { Today | InCell | PastDay, "", 0, "" },
+    { PastDay, "", CommandExport, "明细数据导出" },
+    { Today, "", CommandInfoMines, "信息地雷\t16" },
+    { Today, "", CommandDiary, "投资日记\t17" },
 };
 
-std::vector<std::string> GetMenuIndicators()
+CMenu& GetGroup(CMenu& menu, std::string_view group)
 {
-    constexpr size_t most = 50;
-    std::vector<std::string> names;
-    for (const std::string& name : g_settings.commonIndicators) {
-        if (names.size() < most && g_formulas && g_formulas->GetIndexNo(IndicatorFormula, name) >= 0)
-            names.push_back(name);
-    }
-    return names;
+    if (group.empty())
+        return menu;
+    if (menu.GetMenuItemCount() == 0 || menu.GetMenuString(menu.GetMenuItemCount() - 1, MF_BYPOSITION) != group)
+        menu.AppendMenu(MF_STRING, CMenu(), group);
+    return *menu.GetSubMenu(menu.GetMenuItemCount() - 1);
 }
 
-CMenu MakeDaysMenu(int shown)
+void AppendDays(CMenu& menu, int shown)
 {
-    CMenu days;
-    days.CreatePopupMenu();
     for (int i = 0; i <= ZstMostDays; ++i) {
-        days.AppendMenu(MF_STRING, CommandFirstDayCount + i,
-            (i == 0 ? "当日分时图" : text::Format("最近%d日", i + 1)) + text::Format("\tAlt+%d", (i + 1) % 10));
-        if (i == shown)
-            days.CheckMenuItem(CommandFirstDayCount + i, MF_CHECKED);
+        const std::string days = i == 0 ? "当日分时图" : text::Format("最近%d日", i + 1);
+        menu.AppendMenu(i == shown ? MF_CHECKED : MF_STRING, CommandFirstDayCount + i, days + text::Format("\tAlt+%d", (i + 1) % 10));
     }
-    return days;
 }
 
 } // namespace
 
-void CZstUnit::AppendIndicators(CMenu& menu) const
-{
-    menu.AppendMenu(MF_STRING, CommandChooseIntradayIndicator, "选择分时指标...");
-    const std::vector<std::string> names = GetMenuIndicators();
-    for (size_t i = 0; i < names.size(); ++i) {
-        const int command = CommandFirstIntradayIndicator + static_cast<int>(i);
-        menu.AppendMenu(MF_STRING, command, names[i]);
-        if (names[i] == m_paneIndex.GetName())
-            menu.CheckMenuItem(command, MF_CHECKED);
-    }
-}
-
 unsigned CZstUnit::GetMenuAbilities() const
 {
     const auto when = [](bool is, Needs what) { return is ? static_cast<unsigned>(what) : 0u; };
-    return when(Value == 0, Today) | when(!IsExtended, Share) | when(!m_multiDay, OneDay) | when(m_overlayCount > 0, Overlay)
-        | when(m_showMainIndex, MainIndicator) | when(g_pageServices.chooseInstrument != nullptr, InstrumentDialog);
+    return when(!IsExtended, Share) | when(!m_multiDay, OneDay) | when(m_overlayCount > 0, Overlay);
 }
 
+CMenu CZstUnit::MakeChartMenu(unsigned kind) const
+{
+    CMenu menu;
+    const unsigned abilities = GetMenuAbilities();
+    for (const Entry& entry : entries) {
+        if (!(entry.menus & kind) || (entry.needs & ~abilities))
+            continue;
+        CMenu& target = GetGroup(menu, entry.group);
+        if (entry.command == CommandFirstDayCount)
+            AppendDays(target, m_extraDays);
+        else
+            target.AppendMenu(entry.command ? MF_STRING : MF_SEPARATOR, entry.command, entry.text);
+    }
+    menu.UpdateItems(Host);
+    if (kind != PastDay)
+        AppendInstrumentMenuItems(menu, Code);
+    if (kind & Today)
+        InsertTradeItems(menu);
+    return menu;
+}
+
+CMenu CZstUnit::MakeIndicatorMenu() const
+{
+    constexpr size_t perColumn = 25;
+    CMenu menu;
+    menu.AppendMenu(MF_STRING, CommandChooseIntradayIndicator, "选择分时指标...");
+    if (!Option2) {
+        menu.AppendMenu(MF_STRING, CommandIndicatorUsage, "指标用法注释\tAlt+R");
+        menu.AppendMenu(MF_STRING, CommandIndicatorParameters, "调整指标参数\tAlt+T");
+        menu.AppendMenu(MF_STRING, CommandEditFormula, "修改指标公式\tAlt+S");
+    }
+    const std::vector<std::string> names = GetMenuIndicators();
+    for (size_t i = 0; i < names.size(); ++i) {
+        const unsigned flags =
+            (i % perColumn == 0 ? MF_MENUBREAK : MF_STRING) | (names[i] == m_paneIndex.GetName() ? MF_CHECKED : MF_UNCHECKED);
+        menu.AppendMenu(flags, CommandFirstIntradayIndicator + static_cast<int>(i), names[i]);
+    }
+    return menu;
+}
+
+// A past day has its menu in the corner alone.
 void CZstUnit::ShowMenu(CPoint at)
 {
     CMenu menu;
-    menu.CreatePopupMenu();
-    if (Style == IndicatorPane && at.y > m_volumeBottom && at.y < m_chartBottom) {
-        AppendIndicators(menu);
-    } else {
-        const unsigned abilities = GetMenuAbilities();
-        for (size_t i = 0; i < std::size(entries); ++i) {
-            const std::string_view group = entries[i].group;
-            if (entries[i].command == CommandFirstDayCount) {
-                if (Value == 0)
-                    menu.AppendMenu(MF_STRING, MakeDaysMenu(m_multiDay ? m_extraDays : 0), group);
-                continue;
-            }
-            CMenu inner;
-            inner.CreatePopupMenu();
-            CMenu& target = group.empty() ? menu : inner;
-            for (;; ++i) {
-                if ((entries[i].needs & ~abilities) == 0)
-                    target.AppendMenu(entries[i].command ? MF_STRING : MF_SEPARATOR, entries[i].command, entries[i].text);
-                if (group.empty() || i + 1 == std::size(entries) || entries[i + 1].group != group)
-                    break;
-            }
-            if (inner.GetMenuItemCount() > 0)
-                menu.AppendMenu(MF_STRING, std::move(inner), group);
-        }
-        menu.UpdateItems(Host);
-        if (CanOrder(Code)) {
-            menu.InsertMenu(0, MF_BYPOSITION | MF_SEPARATOR);
-            if (!InsertOrdersWithoutBook(menu, Code))
-                AddTradeMenuItems(menu, -1, -1, 1, IsExtended, false);
-        }
-    }
+    if (Style == IndicatorPane && at.y > m_volumeBottom)
+        menu = MakeIndicatorMenu();
+    else if (Value == 0 && !Option2)
+        menu = MakeChartMenu(Style == ZST_CELL ? InCell : IsEmbedded() ? InLayout : OwnPage);
+    if (menu.GetMenuItemCount() > 0)
+        TrackMenu(menu, at);
+}
+
+// The band stays while the menu and the statistics are open.
+void CZstUnit::ShowBandMenu(CPoint at)
+{
+    CMenu menu;
+    menu.AppendMenu(MF_STRING, CommandSelectionStatistics, "区间统计");
+    const std::weak_ptr life = m_life;
     TrackMenu(menu, at);
+    if (life.expired())
+        return;
+    m_isBandShown = false;
+    UpdateLayer();
 }
 
 void CZstUnit::ShowCornerMenu()
 {
-    if (Value > 0)
-        return ShowMenu(m_rcCorner.TopLeft());
     CMenu menu;
-    menu.CreatePopupMenu();
-    if (HasUnitClass(HQ10_UNIT)) {
-        menu.AppendMenu(MF_STRING, CommandDeepBookOnKline, "分析图中显示十档盘");
-        menu.AppendMenu(MF_STRING, CommandDeepBookOnIntraday, "分时图中显示十档盘");
+    if (Value > 0 || Option2) {
+        menu = MakeChartMenu(PastDay);
+    } else {
+        if (HasUnitClass(HQ10_UNIT)) {
+            menu.AppendMenu(MF_STRING, CommandDeepBookOnKline, "分析图中显示十档盘");
+            menu.AppendMenu(MF_STRING, CommandDeepBookOnIntraday, "分时图中显示十档盘");
+        }
+        menu.AppendMenu(MF_STRING, CommandPreferTicks, "优先显示逐笔成交明细");
+        menu.UpdateItems(Host);
     }
-    menu.AppendMenu(MF_STRING, CommandPreferTicks, "优先显示逐笔成交明细");
-    menu.UpdateItems(Host);
     TrackMenu(menu, m_rcCorner.TopLeft());
 }
 
@@ -160,75 +184,30 @@ void CZstUnit::TrackMenu(CMenu& menu, CPoint at)
 // Another instrument over this one, as the user picks it.
 int CZstUnit::PickOverlay()
 {
-    const auto warn = [this](std::string_view text) { return ShowMessageBox(Host->m_hWnd, text, MB_OK | MB_ICONWARNING), 1; };
-    if (g_charts.intradayOverlays.empty() && g_charts.autoOverlays) {
-        if (ShowMessageBox(Host->m_hWnd, "是否删除自动叠加的品种?", MB_YESNO | MB_ICONQUESTION) != IDYES)
+    const HWND page = Host->m_hWnd;
+    const std::weak_ptr life = m_life;
+    const auto warn = [page](std::string_view text) { return ShowMessageBox(page, text, MB_OK | MB_ICONWARNING), 1; };
+    if (!TakesOverlays())
+        return warn("该品种不支持叠加!");
+    if (g_charts.autoOverlays && !IsDsClass3Tl) { // they would hide what is picked
+        if (ShowMessageBox(page, "是否删除自动叠加的品种?", MB_YESNO | MB_ICONQUESTION) != IDYES || life.expired())
             return 1;
         g_charts.autoOverlays = 0;
+        ProcessMsg(WM_UNIT_AUTOOVERLAY, 0, 0);
     }
-    if (static_cast<int>(g_charts.intradayOverlays.size()) >= ZstOverlays)
+    if (!IsDsClass3Tl && std::ssize(g_charts.intradayOverlays) >= ZstOverlays)
         return warn("超过叠加的最大品种数!");
-    const int index = ChooseCompanionOf(Host, Code, CompanionUse::IntradayOverlay);
-    const CodeRecord* code = index < 0 ? nullptr
-        : index < FirstExtendedIndex   ? g_stockTable->GetCodeRecord(index)
-                                       : g_stockTable->GetDsRecord(index);
-    if (!code)
+    const CodeRecord* code = RecordOf(ChooseCompanionOf(Host, Code, CompanionUse::IntradayOverlay));
+    if (!code || life.expired())
         return 1;
     const std::vector<const CodeRecord*> shown = GetOverlays();
     if (code == Code || std::ranges::find(shown, code) != shown.end())
         return warn("当前品种已经存在该品种!");
+    const ChartStates::Instrument picked { code->market, std::string(text::Field(code->code)) };
     if (IsDsClass3Tl)
-        g_charts.intradayOverlays.clear();
-    g_charts.intradayOverlays.push_back({ code->market, std::string(text::Field(code->code)) });
-    OnReload(true);
-    Repaint();
-    return 1;
-}
-
-int CZstUnit::OnIndicatorCommand(std::uint32_t message, WPARAM wParam)
-{
-    switch (message) {
-    case WM_UNIT_ZSTDELINDEX: m_showMainIndex = g_charts.hasMainIndicator = false; break;
-    case WM_UNIT_INDEXPARAM: {
-        if ((Style != IndicatorPane && !m_showMainIndex) || !g_formulas || g_charts.isEngineDialogOpen)
-            return 0;
-        const std::string name((Style == IndicatorPane ? m_paneIndex : m_mainIndex).GetName());
-        const int number = g_formulas->GetIndexNo(IndicatorFormula, name);
-        CIndexParamDlg dialog(Host);
-        dialog.SetIndex(IndicatorFormula, number, CalcInterface::SlotOfPeriod(Period1Minute), Host);
-        if (number >= 0)
-            dialog.DoModal();
-        return 0;
-    }
-    case WM_UNIT_INDEXRELOAD: {
-        CZstIndicator& edited = Style == IndicatorPane ? m_paneIndex : m_mainIndex;
-        edited.SelectIndicator(std::string(edited.GetName()));
-        break;
-    }
-    case WM_UNIT_ZSTMAININDEX: {
-        const std::string name = ChooseIndicator(Host, m_mainIndex.GetName());
-        if (name.empty() || !m_mainIndex.SelectIndicator(name))
-            return 0;
-        g_charts.mainIndicator = name;
-        m_showMainIndex = g_charts.hasMainIndicator = true;
-        break;
-    }
-    case WM_UNIT_ZSTPICKINDEX:
-    case WM_UNIT_ZSTINDEX: {
-        const std::vector<std::string> names = GetMenuIndicators();
-        const bool isPicked = message == WM_UNIT_ZSTPICKINDEX;
-        const std::string name = isPicked ? ChooseIndicator(Host, m_paneIndex.GetName()) : wParam < names.size() ? names[wParam] : "";
-        if (name.empty() || !m_paneIndex.SelectIndicator(name))
-            return 0;
-        g_charts.paneIndicator = name;
-        if (Style != IndicatorPane)
-            return SetPane(IndicatorPane, true);
-        break;
-    }
-    default: return 0;
-    }
-    CalcIndicators();
-    PrepareScales();
-    Repaint();
+        g_zstOptions.spreadPartner = picked;
+    else
+        g_charts.intradayOverlays.push_back(picked);
+    ProcessMsg(WM_UNIT_AUTOOVERLAY, 0, 0);
     return 1;
 }

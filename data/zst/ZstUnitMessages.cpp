@@ -6,11 +6,13 @@
 #include "data/pages/ChartStates.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
+#include "data/pages/unit/UnitPaint.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
 #include "data/store/table/HostClock.h"
+#include "data/zst/ZstOptions.h"
 #include "data/zst/ZstUnit.h"
 
 #include <algorithm>
@@ -40,7 +42,13 @@ int CZstUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_RBUTTONDOWN:
     case WM_RBUTTONUP: return OnMouse(message, at - Rect.TopLeft());
     case WM_UNIT_MOUSELEFT: OnMouseLeft(); return 1;
-    case WM_COMMAND: Repaint(); return 1;
+    case WM_COMMAND: return OnTradeCommand(static_cast<int>(wParam));
+    case WM_UNIT_INFONOTIFY: return OnTradeNotice(wParam, lParam);
+    case WM_UNIT_INFOMINE: ShowMineInfo(static_cast<int>(wParam)); return 1;
+    case WM_ZST_RANGESTAT: return OnRangeStatistics(wParam == 1);
+    case WM_ZST_REPLAY: return OnReplay(wParam == 1);
+    case WM_ZST_ISREPLAY: return m_replayOn;
+    case WM_ZST_REPLAYSTEP: return OnReplayStep(wParam);
 
     case WM_QUOTE_REPLY: return OnReply(static_cast<int>(wParam));
     case WM_HQ_PUSH: return OnPush(static_cast<int>(wParam));
@@ -54,17 +62,10 @@ int CZstUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         OnReload(true);
         Repaint();
         return base();
-    case WM_UNIT_DELOVERLAY:
-        g_charts.autoOverlays = 0;
-        g_charts.intradayOverlays.clear();
-        OnReload(true);
-        Repaint();
-        return 1;
+    case WM_UNIT_DELOVERLAY: return RemoveOverlays();
     case WM_UNIT_REPAINTALL:
         UpdateReferencePrice();
-        CalcIndicators();
-        PrepareScales();
-        Repaint();
+        RecalcAndRepaint();
         return 1;
 
     case WM_UNIT_SETFLAG: m_unitFlag = static_cast<int>(wParam); return 1;
@@ -77,28 +78,69 @@ int CZstUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 
     case WM_UNIT_OVERLAYPICK: return PickOverlay();
     case WM_UNIT_INDEXPARAM:
+    case WM_UNIT_EDITFORMULA:
+    case WM_UNIT_FORMULANOTE:
     case WM_UNIT_INDEXRELOAD:
     case WM_UNIT_ZSTMAININDEX:
     case WM_UNIT_ZSTDELINDEX:
     case WM_UNIT_ZSTPICKINDEX:
-    case WM_UNIT_ZSTINDEX: OnIndicatorCommand(message, wParam); return base();
-    default: return base();
+    case WM_UNIT_ZSTINDEX: return OnIndicatorCommand(message, wParam);
+    default: return OnOtherMessage(message, wParam, lParam);
     }
+}
+
+// Those of the information client have their numbers only while the program runs.
+int CZstUnit::OnOtherMessage(std::uint32_t message, WPARAM wParam, LPARAM lParam)
+{
+    if (message && message == g_registeredMessages[SendMineMessage]) {
+        OnMineTitles(static_cast<int>(wParam), lParam != 0);
+        return 1;
+    }
+    if (message && message == g_registeredMessages[ReReadNoticeMessage]) {
+        if (wParam == 1)
+            ShowDiary();
+        return 1;
+    }
+    return CUnit::ProcessMsg(message, wParam, lParam);
 }
 
 bool CZstUnit::TakesCommand(std::uint32_t message) const
 {
-    constexpr std::uint32_t taken[] = {
-        WM_UNIT_OVERLAYPICK, WM_UNIT_DELOVERLAY, WM_UNIT_INDEXPARAM,
-        WM_UNIT_ZSTMAININDEX, WM_UNIT_ZSTDELINDEX, WM_UNIT_ZSTPICKINDEX, WM_UNIT_ZSTINDEX,
-    };
-    return std::ranges::find(taken, message) != std::end(taken);
+    if (!Code || !message)
+        return false;
+    switch (message) {
+    case WM_UNIT_INDEXPARAM:
+    case WM_UNIT_EDITFORMULA:
+    case WM_UNIT_FORMULANOTE: return GetMeantIndicator() != nullptr;
+    case WM_UNIT_ZSTDELINDEX: return m_showMainIndex;
+    case WM_UNIT_OVERLAYPICK:
+    case WM_UNIT_DELOVERLAY:
+    case WM_UNIT_ZSTMAININDEX:
+    case WM_UNIT_ZSTPICKINDEX:
+    case WM_UNIT_ZSTINDEX:
+    case WM_UNIT_INFOMINE:
+    case WM_ZST_RANGESTAT: return true;
+    default: return message == g_registeredMessages[ReReadNoticeMessage];
+    }
+}
+
+int CZstUnit::RemoveOverlays()
+{
+    if (!Option2) { // the window of a past day has an overlay of its own
+        g_charts.autoOverlays = 0;
+        g_charts.intradayOverlays.clear();
+        g_zstOptions.spreadPartner.reset();
+    }
+    OnReload(true);
+    Repaint();
+    return 1;
 }
 
 int CZstUnit::OnPlace(WPARAM wParam, LPARAM lParam)
 {
     CUnit::ProcessMsg(WM_UNIT_PLACE, wParam, lParam);
     m_rcWhole = Rect;
+    m_markA = m_markB = -1;
     if (!IsSmallChart(Style)) {
         FillPaneTabs();
         LayoutSwitchBars();
@@ -135,6 +177,18 @@ int CZstUnit::OnSetCode(WPARAM wParam, LPARAM lParam)
         overlay = {};
     m_overlayCount = 0;
     m_cursorSlot = 0;
+    m_replayOn = false;
+    m_markA = m_markB = -1;
+    m_dragStart = m_dragEnd = {};
+    m_trades = {};
+    m_orderSel = m_presetSel = -1;
+    m_orderCopied.reset();
+    m_reorder = {};
+    m_pickPrice = 0;
+    if (IsExtended && IsTradeChart())
+        g_charts.gridOrders = 0;
+    SetMineTitles({});
+    SelectPaneIndicator();
     m_hotAreas.Clear();
     ShowTip({});
     return result;
@@ -156,7 +210,19 @@ int CZstUnit::OnReload(bool sendRequests)
 
 // ---- New data
 
-int CZstUnit::OnTimer(WPARAM timer) { return timer == UnitTimer5s ? OnRefreshTimer() : 1; }
+int CZstUnit::OnTimer(WPARAM timer)
+{
+    if (timer == UnitTimer5s)
+        return OnRefreshTimer();
+    if (timer == IntradaySlowTimer && Value == 0 && m_dataReady) {
+        LoadMineTitles();
+        Repaint();
+    } else if (timer == IntradayTimer && ShowsNotices()) {
+        m_infoBlink = !m_infoBlink;
+        Repaint();
+    }
+    return 1;
+}
 
 int CZstUnit::OnRefreshTimer()
 {
@@ -172,7 +238,8 @@ int CZstUnit::OnRefreshTimer()
         return 1;
     const int now = GetTimeHHMMSS();
     if (GetElapsedMinutes() <= m_lastTimerSlot) {
-        if (now - m_lastForcedRefresh <= withinMinute || Style != AuctionPane)
+        const bool isQuick = Style == AuctionPane || (Style == DrivePane && g_zstOptions.refreshesDrive);
+        if (now - m_lastForcedRefresh <= withinMinute || !isQuick)
             return 1;
         m_lastForcedRefresh = now;
     }
@@ -205,14 +272,16 @@ int CZstUnit::OnTick()
         m_lastVolume = IsIndex ? static_cast<double>(m_quote.amount) * 0.0001 : GetQuoteVolume(IsExtended, m_quote);
     }
     ReadQuote();
+    if (LacksEarlierDates())
+        LoadEarlierDays(true);
     m_minuteCount = std::clamp(GetElapsedMinutes(), 0, ZstDayRoom);
     UpdateReferencePrice();
     ReadOverlayQuotes();
     UpdateCurrentMinute();
+    if (m_replayOn)
+        return 1;
     m_replayPos = m_minuteCount;
-    CalcIndicators();
-    PrepareScales();
-    Repaint();
+    RecalcAndRepaint();
     return 1;
 }
 
@@ -264,20 +333,22 @@ int CZstUnit::OnKey(int key)
     const int step = isControl ? 5 : 1;
     if ((key == VK_ESCAPE && m_drawnLines.Cancel()) || (key == VK_DELETE && m_drawnLines.DeleteSelected()))
         return 1;
+    if (IsPickingPrice() && OnPickKey(key))
+        return 1;
+    if ((key == VK_LEFT || key == VK_RIGHT) && GetKeyState(VK_SHIFT) < 0 && SelectMineTip(key == VK_LEFT))
+        return 1;
     switch (key) {
     case VK_TAB:
+        if (IsMainMenuPopupOpen())
+            break;
         if (m_multiDay || IsExtended || Value > 0)
             return 1;
         m_fullDay = !m_fullDay;
         Repaint();
         return 1;
     case VK_RETURN: return OnEnter();
-    case VK_ESCAPE:
-        if (!m_cursorShown)
-            return 0; // the page goes back
-        m_cursorShown = false;
-        Repaint();
-        return 1;
+    case VK_ESCAPE: return OnEscape();
+    case VK_SPACE: return OnIntervalMark();
     case VK_END: MoveCursor(ToLast, 0); break;
     case VK_HOME: MoveCursor(ToFirst, 0); break;
     case VK_LEFT: MoveCursor(StepLeft, step); break;
@@ -295,16 +366,31 @@ int CZstUnit::OnKey(int key)
     return CUnit::ProcessMsg(WM_KEYDOWN, static_cast<WPARAM>(key), 0);
 }
 
+// With nothing to take away, the page goes back.
+int CZstUnit::OnEscape()
+{
+    const bool hadAny = m_cursorShown || m_markA >= 0;
+    ShowTip({});
+    m_cursorShown = false;
+    m_mineSel = -1;
+    ClearIntervalMarks();
+    return hadAny;
+}
+
 // With the cursor, other lists of the page go to its minute; without, the K-line chart opens.
 int CZstUnit::OnEnter()
 {
+    if (GetKeyState(VK_SHIFT) < 0) {
+        ShowMineInfo(m_mineSel < 0 ? 0 : m_mines[static_cast<size_t>(m_mineSel)].titles.front());
+        return 1;
+    }
     if (!m_cursorShown) {
         if (!IsEmbedded() && !Option2)
             PostFrameCommand(CommandShowKline);
         return 1;
     }
     if (m_cursor != CPoint() && XToPlace(m_cursor.x).day == m_extraDays && Host)
-        Host->SendMessage(WM_UNIT_NOTIFY, 1, XToMinute(m_cursor.x));
+        Host->SendMessage(WM_UNIT_NOTIFY, NotifyCursorMinute, XToMinute(m_cursor.x));
     return 1;
 }
 

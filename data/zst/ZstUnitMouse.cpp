@@ -17,7 +17,7 @@ int CZstUnit::OnMouse(std::uint32_t message, CPoint at)
     }
     if (message != WM_MOUSEMOVE && m_repaint.IsWanted())
         CPendingPaint::DrawAll(); // the hot areas come with the picture
-    if (m_drawnLines.OnMouse(message, at))
+    if (!IsPickingPrice() && m_drawnLines.OnMouse(message, at))
         return 1;
     switch (message) {
     case WM_MOUSEMOVE: OnMouseMove(at); break;
@@ -37,6 +37,9 @@ void CZstUnit::OnMouseMove(CPoint at)
         return;
     m_lastMouse = at;
     m_cursorSlot = 0;
+    m_mineSel = -1;
+    if (IsPickingPrice())
+        return SetPickPrice(YToPrice(std::clamp(at.y, m_priceTop, m_priceBottom)));
     if (m_drag == Drag::Band)
         DragBand(at);
     if (IsInChart(at))
@@ -52,6 +55,8 @@ void CZstUnit::OnMouseMove(CPoint at)
 
 void CZstUnit::OnMouseLeft()
 {
+    if (m_drag == Drag::Band)
+        m_isBandShown = false;
     EndDrag();
     ShowTip({});
     HideCursor();
@@ -67,11 +72,18 @@ void CZstUnit::ShowTip(std::string_view text)
 
 void CZstUnit::OnLButtonDown(CPoint at)
 {
+    if (IsPickingPrice())
+        return PlaceGridOrder();
     if (const ZstHotArea* area = m_hotAreas.Find(at); area && area->onClick)
         return std::function(area->onClick)();
+    SelectMark(-1, -1);
 }
 
-void CZstUnit::OnLButtonUp(CPoint) { EndDrag(); }
+void CZstUnit::OnLButtonUp(CPoint)
+{
+    if (m_drag != Drag::Band) // that is the other button's
+        EndDrag();
+}
 
 void CZstUnit::OnLButtonDblClk(CPoint at)
 {
@@ -98,9 +110,14 @@ void CZstUnit::OnRButtonDown(CPoint at)
 
 void CZstUnit::OnRButtonUp(CPoint at)
 {
+    const bool hasBand = m_drag == Drag::Band && HasBand();
     EndDrag();
+    ShowTip({});
+    if (hasBand)
+        return ShowBandMenu(at);
     if (const ZstHotArea* area = m_hotAreas.Find(at); area && area->onMenu)
         return std::function(area->onMenu)(at);
+    SelectMark(-1, -1);
     ShowMenu(at);
 }
 
@@ -117,7 +134,11 @@ void CZstUnit::BeginDrag(Drag drag, CPoint at)
     ClipCursor(&room);
 }
 
-void CZstUnit::DragBand(CPoint at) { m_dragEnd = at; }
+void CZstUnit::DragBand(CPoint at)
+{
+    m_dragEnd = at;
+    m_isBandShown = HasBand();
+}
 
 void CZstUnit::EndDrag()
 {

@@ -1,10 +1,12 @@
 // The picture of the chart, from the ground up.
 
 #include "data/controls/GdiKit.h"
+#include "data/controls/HelpTexts.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
+#include "data/zst/ZstOptions.h"
 #include "data/zst/ZstUnit.h"
 
 #include <algorithm>
@@ -47,11 +49,12 @@ void CZstUnit::Layout()
     SetSessions(
         Sessions, isWhole ? -1 : std::clamp(GetCurrentSessionIndex(Sessions), 0, std::max(CountSessions(Sessions) - 1, 0)), m_extraDays);
     SetAreas(LocalRect, Style, ShowsAuction());
-    const bool isAlone = !IsSmallChart(Style) && !IsEmbedded() && !Option2 && m_yAxisRight > 0;
+    const bool isAlone = !IsSmallChart(Style) && !IsEmbedded() && !Option2;
     m_rcTenLevel = isAlone ? CRect(m_chartRight - 16, 1, m_chartRight, 19) : CRect();
     if (Code)
         LayoutLinks();
-    m_rcCorner = isAlone ? CRect(m_chartRight + 1, m_chartBottom + 1, LocalRect.right, LocalRect.bottom) : CRect();
+    const bool hasCorner = m_yAxisRight > 0 && !IsSmallChart(Style) && (isAlone || Option2 || Value > 0);
+    m_rcCorner = hasCorner ? CRect(m_chartRight + 1, m_chartBottom + 1, LocalRect.right, LocalRect.bottom) : CRect();
 }
 
 void CZstUnit::PaintPicture()
@@ -64,56 +67,72 @@ void CZstUnit::PaintPicture()
     g_GdiKit.SelectFont(dc, ChartFont);
     Layout();
     m_hotAreas.Clear();
+    m_labelRects.clear();
     if (Code && HasRoom(Style)) {
         DrawFrame(dc);
         DrawButtons(dc);
         DrawTitle(dc);
-        if (m_axisCentre >= 0.0001) {
-            if (IsSmallChart(Style) && Style != ZST_CELL) {
-                DrawSmallAxis(dc);
-            } else {
-                DrawPriceStrip(dc, true);
-                DrawPriceStrip(dc, false);
-                DrawLinks(dc);
-            }
-            if (!IsSmallChart(Style))
-                DrawTimeAxis(dc);
-            const int clipped = dc->SaveDC();
-            dc->IntersectClipRect({ m_axisLeft, m_priceTop, m_chartRight + 1, m_chartBottom + 1 });
-            if (ShowsAuction())
-                DrawAuction(dc);
-            DrawBreadth(dc);
-            DrawDay(dc, m_today, m_replayPos, m_extraDays, m_quote.prevClose);
-            for (int i = 0; i < m_extraDays; ++i) {
-                const ZstEarlierDay& day = m_days[static_cast<size_t>(i)];
-                if (day.minutes && day.prevClose >= none)
-                    DrawDay(dc, *day.minutes, std::min(m_minutesPerDay, ZstDayRoom), i, day.prevClose);
-            }
-            DrawOverlays(dc);
-            if (IsArbitrageShown())
-                DrawArbitrageBand(dc);
-            if (Value == 0)
-                DrawAlarms(dc);
-            DrawLowerPane(dc);
-            if (m_showMainIndex) {
-                const int top = PriceToY(m_isFlipped ? m_priceIndicatorLower : m_priceIndicatorUpper);
-                const int bottom = PriceToY(m_isFlipped ? m_priceIndicatorUpper : m_priceIndicatorLower);
-                m_mainIndex.SetRect({ m_chartLeft, top, m_chartRight, bottom });
-                m_mainIndex.SetTextRect({ m_chartLeft, m_priceTop, m_chartRight, m_priceBottom });
-                m_mainIndex.SetSlots(m_slotCount, 0, m_firstRecord);
-                m_mainIndex.Draw(dc, m_isFlipped);
-            }
-            dc->RestoreDC(clipped);
-            m_drawnLines.PaintDrawnLines(dc);
-            if (HasLowerPane(Style))
-                DrawLowerValues(dc, nullptr);
-        }
+        if (m_axisCentre >= 0.0001)
+            DrawContent(dc);
     }
+    if (g_zstOptions.hasRightSeparator && !IsEmbedded() && (Style == ZST_SIDE || Style == ZST_SIDEINDEX))
+        DownLine(dc, LocalRect.right - 1, 0, LocalRect.bottom, g_scheme[SchemeAxes]);
     if (g_state.isOnlyHongKong && !IsEmbedded() && !IsExtended && !IsSmallChart(Style))
         DrawHkOnlyNotice(dc, { m_chartLeft, m_priceTop, m_chartRight, m_priceBottom });
     if (IsOnMultiPage())
         g_GdiKit.FrameRectWithPen(dc, { 0, 0, LocalRect.right - 1, LocalRect.bottom - 1 }, g_scheme[SchemeAxes]);
     dc->RestoreDC(saved);
+}
+
+void CZstUnit::DrawContent(CDC* dc)
+{
+    if (Style > ZST_CELL) {
+        DrawSmallAxis(dc);
+    } else {
+        DrawPriceStrip(dc, true);
+        DrawPriceStrip(dc, false);
+        DrawLinks(dc);
+        if (m_chartBottom < LocalRect.bottom)
+            DrawTimeAxis(dc);
+    }
+    const int clipped = dc->SaveDC();
+    dc->IntersectClipRect({ m_axisLeft, m_priceTop, m_chartRight + 1, m_chartBottom + 1 });
+    if (ShowsAuction())
+        DrawAuction(dc);
+    DrawBreadth(dc);
+    DrawDay(dc, m_today, GetMinutesShown(), m_extraDays, m_quote.prevClose);
+    for (int i = 0; i < m_extraDays; ++i) {
+        const ZstEarlierDay& day = m_days[static_cast<size_t>(i)];
+        if (day.minutes && day.prevClose >= none)
+            DrawDay(dc, *day.minutes, GetMinutesShown(i), i, day.prevClose);
+    }
+    DrawOverlays(dc);
+    if (IsArbitrageShown())
+        DrawArbitrageBand(dc);
+    if (Value == 0)
+        DrawAlarms(dc);
+    DrawLowerPane(dc);
+    if (m_showMainIndex)
+        DrawMainIndicator(dc);
+    dc->RestoreDC(clipped);
+
+    m_drawnLines.PaintDrawnLines(dc);
+    if (HasLowerPane(Style))
+        DrawLowerValues(dc, nullptr);
+    if (const CRect help = GetHelpButton(); !help.IsRectEmpty())
+        m_hotAreas.Add({ .rect = help, .onClick = [pane = Style] { ShowIntradayHelp(pane); } });
+    DrawMines(dc);
+    DrawTradeMarks(dc);
+}
+
+void CZstUnit::DrawMainIndicator(CDC* dc)
+{
+    const int top = PriceToY(m_isFlipped ? m_priceIndicatorLower : m_priceIndicatorUpper);
+    const int bottom = PriceToY(m_isFlipped ? m_priceIndicatorUpper : m_priceIndicatorLower);
+    m_mainIndex.SetRect({ m_chartLeft, top, m_chartRight, bottom });
+    m_mainIndex.SetTextRect({ m_chartLeft, m_priceTop, m_chartRight, m_priceBottom });
+    m_mainIndex.SetSlots(m_slotCount, 0, m_firstRecord);
+    m_mainIndex.Draw(dc, m_isFlipped);
 }
 
 // ---- Frame and grid
@@ -156,9 +175,11 @@ void CZstUnit::DrawGrid(CDC* dc)
             dc->DottedLine({ m_axisLeft, y }, { m_chartRight, y }, gridDots, color);
         }
     };
-    across(m_priceTop, m_priceMid, m_gridPriceLines);
-    across(m_priceMid, m_priceBottom, m_gridPriceLines);
-    across(m_priceBottom, m_volumeBottom, m_gridVolumeLines);
+    if (!IsPickingPrice()) { // its line is to be the only one across
+        across(m_priceTop, m_priceMid, m_gridPriceLines);
+        across(m_priceMid, m_priceBottom, m_gridPriceLines);
+        across(m_priceBottom, m_volumeBottom, m_gridVolumeLines);
+    }
     for (const TimeMark& mark : GetTimeMarks(IsSmallChart(Style))) {
         const int x = SlotToX(mark.slot);
         if (mark.slot == 0)
@@ -184,6 +205,8 @@ void CZstUnit::DrawLowerGrid(CDC* dc)
             across(LowerToY(IsIndex ? 0 : 1), gridDots);
         return;
     }
+    if (Style == ForcePane || Style == DrivePane || Style == CausePane || Style == TotalPane || Style == NetOrdersPane)
+        across(m_lowerTop + height / 2, markDots);
     const bool hasZero = Style == IndicatorPane && m_paneIndicatorMax > 0 && m_paneIndicatorMin < 0;
     const int zero = hasZero ? m_lowerTop + static_cast<int>(height * m_paneIndicatorMax / (m_paneIndicatorMax - m_paneIndicatorMin)) : 0;
     if (hasZero)
@@ -290,7 +313,7 @@ void CZstUnit::DrawOverlays(CDC* dc)
         const ZstOverlay& overlay = m_overlays[static_cast<size_t>(k)];
         if (!overlay.HasPrices() || GetOverlayBase(overlay) < none)
             continue;
-        FillPoints(m_points, *this, *overlay.aligned, m_replayPos, m_extraDays, [&](const ZstMinuteRecord& minute, size_t) {
+        FillPoints(m_points, *this, *overlay.aligned, GetMinutesShown(), m_extraDays, [&](const ZstMinuteRecord& minute, size_t) {
             return minute.price > none ? PriceToPoint(OverlayToPrice(overlay, minute.price)) : std::numeric_limits<double>::quiet_NaN();
         });
         const CPen pen(PS_SOLID, 1, GetOverlayColor(k));
@@ -305,7 +328,7 @@ void CZstUnit::DrawArbitrageBand(CDC* dc)
     const CPen pen(PS_SOLID, 1, g_scheme[SchemeFall]);
     const CPen* before = dc->SelectObject(&pen);
     for (const int distance : { g_charts.spread.above, -g_charts.spread.below }) {
-        FillPoints(m_points, *this, *m_overlays[0].aligned, m_replayPos, m_extraDays, [&](const ZstMinuteRecord& minute, size_t) {
+        FillPoints(m_points, *this, *m_overlays[0].aligned, GetMinutesShown(), m_extraDays, [&](const ZstMinuteRecord& minute, size_t) {
             return minute.price > none ? PriceToPoint(static_cast<double>(minute.price) + distance)
                                        : std::numeric_limits<double>::quiet_NaN();
         });
@@ -333,7 +356,7 @@ void CZstUnit::DrawBreadth(CDC* dc)
         return;
     for (auto& bars : m_bars)
         bars.clear();
-    for (int i = m_firstRecord; i < std::min(m_replayPos, m_aux1308Count); ++i) {
+    for (int i = m_firstRecord; i < std::min(GetMinutesShown(), m_aux1308Count); ++i) {
         const float value = m_aux1308[static_cast<size_t>(i)];
         const int y = BreadthToY(static_cast<double>(value));
         m_bars[value > 0 ? 0 : 1].push_back({ RecordToX(i), std::min(y, m_priceMid), std::max(y, m_priceMid) });
@@ -394,7 +417,7 @@ void CZstUnit::DrawLowerPane(CDC* dc)
             return;
         drawer.SetRect(pane);
         drawer.SetSlots(m_slotCount, m_extraDays * m_minutesPerDay, m_firstRecord);
-        drawer.SetData(std::span(records).first(std::min(records.size(), static_cast<size_t>(std::max(m_replayPos, 0)))));
+        drawer.SetData(std::span(records).first(std::min(records.size(), static_cast<size_t>(GetMinutesShown()))));
         drawer.Draw(dc, Style);
     };
     switch (Style) {
@@ -421,7 +444,7 @@ void CZstUnit::DrawRatio(CDC* dc)
     if (!m_hasRatio)
         return;
     const double height = m_chartBottom - m_lowerTop, range = m_lowerMax - m_lowerMin;
-    FillPoints(m_points, *this, m_today, m_replayPos, m_extraDays, [&](const ZstMinuteRecord&, size_t i) {
+    FillPoints(m_points, *this, m_today, GetMinutesShown(), m_extraDays, [&](const ZstMinuteRecord&, size_t i) {
         return m_chartBottom - height * (static_cast<double>(m_aux1308[i]) - m_lowerMin) / range;
     });
     const CPen* before = g_GdiKit.SelectPen(dc, Output1Pen);
@@ -437,7 +460,7 @@ void CZstUnit::DrawForces(CDC* dc)
     const int middle = m_lowerTop + (m_chartBottom - m_lowerTop) / 2;
     for (auto& bars : m_bars)
         bars.clear();
-    for (int i = m_firstRecord; i < m_replayPos; ++i) {
+    for (int i = m_firstRecord, count = GetMinutesShown(); i < count; ++i) {
         const ZstMinuteRecord& minute = m_today[static_cast<size_t>(i)];
         const double difference = static_cast<double>(minute.buyForce) - minute.sellForce;
         const int y = ForceDiffToY(difference);
@@ -446,7 +469,7 @@ void CZstUnit::DrawForces(CDC* dc)
     dc->VerticalLines(m_bars[0], g_scheme[SchemeRise]);
     dc->VerticalLines(m_bars[1], g_scheme[SchemeFall]);
     const auto curve = [&](int pen, auto force) {
-        FillPoints(m_points, *this, m_today, m_replayPos, m_extraDays,
+        FillPoints(m_points, *this, m_today, GetMinutesShown(), m_extraDays,
             [&](const ZstMinuteRecord& minute, size_t) { return static_cast<double>(ForceToY(force(minute))); });
         const CPen* before = g_GdiKit.SelectPen(dc, pen);
         dc->Curve(m_points);

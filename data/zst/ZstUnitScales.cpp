@@ -5,6 +5,7 @@
 #include "data/store/table/InstrumentValues.h"
 #include "data/store/history/OrderFlow.h"
 #include "data/zst/ZstUnit.h"
+#include "platform/base/Text.h"
 
 #include <algorithm>
 #include <cmath>
@@ -68,12 +69,22 @@ void CZstUnit::PrepareScales()
 
     Extremes all { m_quote.high > 0.0003f ? static_cast<double>(m_quote.high) : close,
         m_quote.low > 0.0003f ? static_cast<double>(m_quote.low) : close };
+    // In a replay the quote would tell how the day goes on.
+    if (const ZstMinuteRecord* first = m_replayOn ? GetRecord({ 0, 0 }) : nullptr; first && first->price > none)
+        all.high = all.low = static_cast<double>(first->price);
     all.oiMax = all.oiMin = m_today[0].openInterest;
-    TakeMinutes(all, m_today, m_replayPos);
+    TakeMinutes(all, m_today, GetMinutesShown());
     for (int i = 0; i < m_extraDays; ++i) {
         const ZstEarlierDay& day = m_days[static_cast<size_t>(i)];
         if (day.minutes && day.prevClose >= none)
-            TakeMinutes(all, *day.minutes, std::min(m_minutesPerDay, ZstDayRoom));
+            TakeMinutes(all, *day.minutes, GetMinutesShown(i));
+    }
+    for (const ChartOrder& order : g_chartOrders) {
+        constexpr double margin = 0.006;
+        if (isPast || order.side != BuyAction || order.market != Market || order.code != text::Field(Code->code))
+            continue;
+        all.Take(static_cast<double>(order.price) * (1 + margin));
+        all.Take(static_cast<double>(order.price) * (1 - margin));
     }
     m_volumeMax = all.volume * 1.1;
     const double spread = std::max(std::floor(all.oiMax - all.oiMin), 100.0);
@@ -93,7 +104,7 @@ void CZstUnit::PrepareScales()
         const ZstOverlay& overlay = m_overlays[static_cast<size_t>(k)];
         if (!overlay.HasPrices() || GetOverlayBase(overlay) < none)
             continue;
-        for (int i = 0; i < m_replayPos; ++i) {
+        for (int i = 0, count = GetMinutesShown(); i < count; ++i) {
             const float price = (*overlay.aligned)[static_cast<size_t>(i)].price;
             if (price <= none)
                 continue;
@@ -112,7 +123,7 @@ void CZstUnit::PrepareScales()
     }
     RepairAverages();
     if (m_avgLineInRange) {
-        for (int i = 0; i < m_replayPos; ++i) {
+        for (int i = 0, count = GetMinutesShown(); i < count; ++i) {
             if (const float average = m_today[static_cast<size_t>(i)].average; average > none)
                 reach(static_cast<double>(average));
         }
@@ -149,7 +160,7 @@ void CZstUnit::RepairAverages()
 {
     constexpr double wild = 8;
     const auto isWild = [&](float average) { return std::abs(static_cast<double>(average) - m_axisCentre) > wild * m_axisHalfRange; };
-    for (int i = 0; i < m_replayPos; ++i) {
+    for (int i = 0, count = GetMinutesShown(); i < count; ++i) {
         ZstMinuteRecord& minute = m_today[static_cast<size_t>(i)];
         if (isWild(minute.average))
             minute.average = i > 0 ? m_today[static_cast<size_t>(i - 1)].average : m_quote.prevClose;
@@ -160,14 +171,14 @@ void CZstUnit::ScaleLowerPane()
 {
     double sum = 0, largest = 0, high = -999999.99, low = 999999.99;
     double force = 4;
-    for (int i = 0; i < m_replayPos; ++i) {
+    for (int i = 0, count = GetMinutesShown(); i < count; ++i) {
         const auto value = static_cast<double>(m_aux1308[static_cast<size_t>(i)]);
         sum += std::abs(value);
         largest = std::max(largest, std::abs(value));
         high = std::max(high, value);
         low = std::min(low, value);
         const ZstMinuteRecord& minute = m_today[static_cast<size_t>(i)];
-        if (i + 1 < m_replayPos)
+        if (i + 1 < count)
             force = std::max({ force, static_cast<double>(minute.buyForce), static_cast<double>(minute.sellForce) });
     }
     m_breadthScale = (largest > 0 ? largest : 1) * 3;
@@ -187,7 +198,7 @@ void CZstUnit::ScaleLowerPane()
 void CZstUnit::ScaleFlowPanes()
 {
     const auto shown = [this](const auto& records) {
-        return std::span(records).first(std::min(records.size(), static_cast<size_t>(std::max(m_replayPos, 0))));
+        return std::span(records).first(std::min(records.size(), static_cast<size_t>(GetMinutesShown())));
     };
     if (Style >= DrivePane && Style <= BigDifferencePane) {
         double high = 0, low = 0;
@@ -209,8 +220,9 @@ void CZstUnit::ScaleFlowPanes()
     double totals = 0, orders = 0, bought = 0, sold = 0;
     for (const ZstFlowRecord& record : shown(m_flow)) {
         totals = std::max({ totals, static_cast<double>(record.totalBuy), static_cast<double>(record.totalSell) });
-        for (const float value : { record.buyAdded, record.buyCancelled, record.sellAdded, record.sellCancelled })
-            orders = std::max(orders, static_cast<double>(value));
+        orders = std::max({ orders, static_cast<double>(record.buyCancelled), static_cast<double>(record.sellCancelled) });
+        if (&record != m_flow.data()) // the first minute has the whole auction, which isn't drawn
+            orders = std::max({ orders, static_cast<double>(record.buyAdded), static_cast<double>(record.sellAdded) });
         bought += std::max(static_cast<double>(record.buyCancelled), 0.0);
         sold += std::max(static_cast<double>(record.sellCancelled), 0.0);
     }

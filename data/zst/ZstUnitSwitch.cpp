@@ -1,6 +1,7 @@
 // The row below the chart: what stands in the lower pane, and buttons for more or fewer days.
 
 #include "data/charts/UnitStrips.h"
+#include "data/ids/ChartCommands.h"
 #include "data/store/LinkState.h"
 #include "data/zst/ZstUnit.h"
 
@@ -19,11 +20,16 @@ constexpr const char* forFutures[] = { "成交量", "指标", "价格模型" };
 
 int CZstUnit::GetPaneCount() const
 {
+    if (Option2 || (IsExtended && (IsEmbedded() || !IsDsClass3Tl)))
+        return IndicatorPane + 1;
     if (IsExtended)
-        return IsDsClass3Tl ? 3 : 2;
-    if (IsEmbedded() || Option2)
-        return 2;
-    return g_HostOptions.secondCodeSet ? static_cast<int>(std::size(forShares)) : IsIndex ? 4 : 5;
+        return RatioPane + 1;
+    if (!m_hasSwitchBar)
+        return ForcePane + 1;
+    // An index has no order book, and so none of the panes of orders.
+    if (g_HostOptions.secondCodeSet)
+        return (IsIndex ? BigDifferencePane : WithdrawnPane) + 1;
+    return (IsIndex ? ForcePane : AuctionPane) + 1;
 }
 
 void CZstUnit::FillPaneTabs()
@@ -37,7 +43,7 @@ void CZstUnit::FillPaneTabs()
         || m_pSwitchPanes->GetItemText(count - 1) != names[count - 1]) {
         m_pSwitchPanes->DeleteAllItems();
         for (int i = 0; i < count; ++i)
-            m_pSwitchPanes->InsertItem(i, names[i], WM_UNIT_BYSLOT, WM_UNIT_AUXPANESTEP, UnitId);
+            m_pSwitchPanes->InsertItem(i, names[i], WM_COMMAND, CommandNextIntradayPane, 0);
         m_pSwitchPanes->RecalcLayout();
     }
     if (Style >= count)

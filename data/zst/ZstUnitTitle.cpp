@@ -2,14 +2,20 @@
 
 #include "data/controls/GdiKit.h"
 #include "data/ids/ChartCommands.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/GridCommands.h"
 #include "data/pages/ChartStates.h"
 #include "data/controls/PriceText.h"
+#include "data/pages/PageServices.h"
 #include "data/store/blocks/BlockCategories.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/table/InstrumentValues.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/NumberText.h"
 #include "data/store/settings/UserSettings.h"
+#include "data/zst/ZstIcons.h"
+#include "data/zst/ZstOptions.h"
 #include "data/zst/ZstUnit.h"
 #include "platform/base/Text.h"
 
@@ -20,7 +26,10 @@ namespace
 {
 
 constexpr int top = 3;
-constexpr int gap = 10;
+constexpr int gap = 10, labelGap = 2, iconGap = 6;
+constexpr float none = 0.0001f;
+constexpr int hongKongClass = 2, currencyClass = 4, indexClass = 5, noMinutesClass = 11;
+constexpr int worldIndexMarket = 12;
 constexpr const char* forShares[] = { "", "指标", "量比", "买卖力道", "竞价图", "资金驱动力", "资金搏弈", "大单动向", "涨跌动因",
     "大单差分", "总买总卖", "净挂净撤", "撤单累计" };
 
@@ -41,143 +50,298 @@ public:
             return false;
         m_dc->SetTextColor(color);
         m_dc->TextOut(m_x, top, text);
-        m_x += width + space;
+        m_end = m_x + width;
+        m_x = m_end + space;
         return true;
     }
-    int X() const { return m_x; }
+    // Room for an icon; empty where there is none.
+    CRect Take(int width)
+    {
+        if (Room() < width)
+            return {};
+        const CRect box(CPoint { m_x, 2 }, CSize { width, ZstIconSize });
+        m_x += width + iconGap;
+        return box;
+    }
+    int Measure(std::string_view text) const { return m_dc->GetTextExtent(text).cx; }
+    int End() const { return m_end; }
     int Room() const { return m_right - m_x; }
 
 private:
     CDC* m_dc;
     int m_x, m_right;
+    int m_end = 0; // of what was written
 };
 
 static const char* MarkOf(float last, float before) { return last > before + 0.0001f ? "▲" : last < before - 0.0001f ? "▼" : "◆"; }
 
-// A page with a panel at its side, or one without; and the corner below the right axis.
+static std::string FormatWarrantText(const CodeRecord* code)
+{
+    const int kind = GetWarrantKind(code);
+    const CodeRecord* share = kind != 0 ? FindWarrantUnderlying(code) : nullptr;
+    const float strike = code->finance.adjustedNetAssetsPerShare; // where warrants have it
+    QuoteRecord quote {};
+    if (!share || strike <= none || !g_stockTable->GetQuote(share, &quote))
+        return {};
+    const float price = quote.last > none ? quote.last : quote.prevClose;
+    return text::Format("[%s:%.2f%s %s:%.2f]", std::string(text::Field(share->name)).c_str(), static_cast<double>(price),
+        price > none ? MarkOf(price, quote.prevClose) : "", kind == 1 ? "认购价" : "认沽价", static_cast<double>(strike));
+}
+
+// ---- Buttons, from the right
+
 void CZstUnit::DrawButtons(CDC* dc)
 {
+    const COLORREF color = g_scheme[SchemeAxisText];
+    if (!m_rcCorner.IsRectEmpty()) {
+        const char* corner = Value > 0 || Option2 ? "操作" : "布局";
+        dc->SetTextColor(color);
+        dc->TextOut(m_rcCorner.CenterPoint().x - dc->GetTextExtent(corner).cx / 2, m_chartBottom + 2, corner);
+        m_hotAreas.Add({ .rect = m_rcCorner, .onClick = [this] { ShowCornerMenu(); } });
+    }
+    m_titleRight = IsSmallChart(Style) || IsEmbedded() ? LocalRect.right - 2 : m_chartRight - 2;
     if (m_rcTenLevel.IsRectEmpty())
         return;
-    const COLORREF color = g_scheme[SchemeAxisText];
+
+    // A page with a panel at its side, or one without.
     const int left = m_rcTenLevel.left + 3, top = m_rcTenLevel.top + 4;
     g_GdiKit.FrameBoxWithPen(dc, left, top, left + 10, top + 9, color);
     if (g_settings.sidePanelShown)
         dc->FillSolidRect(left + 7, top, 1, 9, color);
-    const char* corner = Value > 0 ? "操作" : "布局";
-    dc->SetTextColor(color);
-    dc->TextOut(m_rcCorner.CenterPoint().x - dc->GetTextExtent(corner).cx / 2, m_chartBottom + 2, corner);
     m_hotAreas.Add({ .rect = m_rcTenLevel, .onClick = [this] { Host->PostMessage(WM_COMMAND, CommandToggleSidePanel); } });
-    m_hotAreas.Add({ .rect = m_rcCorner, .onClick = [this] { ShowCornerMenu(); } });
+    m_titleRight = m_rcTenLevel.left - labelGap;
+
+    const int kind = IsExtended ? Code->kind : 0;
+    const bool isAnyIndex = IsIndex || kind == indexClass;
+    if (isAnyIndex && g_zstOptions.offersWorldIndexes && g_state.hasExtendedMarkets && FindDsMarket(worldIndexMarket) >= 0)
+        AddTitleButton(dc, "外盘", SchemeText, "点击查看国际指数报价", [] { PostFrameCommand(CommandFirstMarket + worldIndexMarket); });
+    else if (!isAnyIndex && kind != currencyClass && kind != noMinutesClass && !IsHkOrHg && !IsBondKind)
+        AddTitleButton(dc, "统计", SchemeText, "点击进行分时区间统计", [this] { OnRangeStatistics(true); });
+    if (!IsDsClass3Tl)
+        return;
+    AddTitleButton(dc, "套利设置", SchemeText, "点击设置套利参数", [] { PostFrameCommand(CommandSpreadSettings); });
+    if (m_overlayCount > 0 && IsArbitrageCode(StockIndex))
+        AddTitleButton(dc, "开始套利", SchemeVolume, "点击开始当前两品种间的套利", [this] { PlaceSpreadOrder(); });
 }
+
+void CZstUnit::AddTitleButton(CDC* dc, const char* caption, int colorWord, const char* tip, std::function<void()> action)
+{
+    constexpr int margin = 6, apart = 4;
+    const CFont* before = g_GdiKit.SelectFont(dc, SmallFont);
+    const CSize size = dc->GetTextExtent(caption);
+    const CRect box(m_titleRight - size.cx - 2 * margin, 2, m_titleRight, m_priceTop - 2);
+    if (box.left > m_chartLeft) {
+        dc->FillSolidRect(box, g_scheme[SchemeHighlight]);
+        dc->SetTextColor(g_scheme[colorWord]);
+        dc->TextOut(box.left + margin, box.top + (box.Height() - size.cy) / 2, caption);
+        m_hotAreas.Add({ .rect = box, .tip = [tip] { return tip; }, .onClick = std::move(action) });
+        m_titleRight = box.left - apart;
+    }
+    g_GdiKit.RestoreFont(dc, before);
+}
+
+void CZstUnit::AddIconButton(CDC* dc, const CRect& box, int icon, std::string tip, std::function<void()> action)
+{
+    if (box.IsRectEmpty())
+        return;
+    dc->SetTextColor(g_scheme[SchemeAxisText]);
+    dc->DrawIcon(box.left, box.top, icon);
+    m_hotAreas.Add({ .rect = box, .tip = [tip = std::move(tip)] { return tip; }, .onClick = std::move(action) });
+}
+
+// ---- Texts, from the left
 
 void CZstUnit::DrawTitle(CDC* dc)
 {
-    const int right = IsSmallChart(Style) ? LocalRect.right - 2 : GetTitleEnd();
-    const int left = std::max(m_axisLeft, 2) + 4;
-    CTitleLine line(dc, left, right);
+    constexpr int roomForCaptions = 200, roomForPrices = 280, roomForQuote = 170;
+    CTitleLine line(dc, std::max(m_axisLeft, 2) + 4, m_titleRight);
     if (m_unitFlag && Style == ZST_CELL)
         dc->FillSolidRect({ 1, 1, LocalRect.right - 1, m_priceTop }, g_scheme[SchemeHighlight]);
-    const auto word = [](int number) { return g_scheme[number]; };
 
-    line.Write(word(SchemeTitle), text::Field(Code->name));
+    line.Write(g_scheme[SchemeTitle], text::Field(Code->name));
     if (!m_fullDay && !IsExtended && m_extraDays == 0)
-        line.Write(word(SchemeText), "区段 " + MinuteToHHMM(m_sessions.front().open) + "--" + MinuteToHHMM(m_sessions.back().close));
+        line.Write(g_scheme[SchemeText], "区段 " + MinuteToHHMM(m_sessions.front().open) + "--" + MinuteToHHMM(m_sessions.back().close));
     if (m_isFlipped)
-        line.Write(word(SchemeAxisText), "翻转");
+        line.Write(g_scheme[SchemeAxisText], "翻转");
+    if (!IsSmallChart(Style)) {
+        if (m_multiDay)
+            line.Write(g_scheme[SchemeOutput1], (Value ? FormatMonthDay(Value) : "") + text::Format("最近%d日分时", m_extraDays + 1));
+        else if (!IsEmbedded())
+            line.Write(g_scheme[SchemeOutput1], Value ? FormatDateSep(Value, '-') + " 分时" : "分时");
+        // In a layout the price is to keep its place behind them.
+        if (m_chartRight - m_axisLeft > roomForCaptions + (IsEmbedded() ? roomForQuote : 0))
+            DrawCaptions(line);
+        if (Value == 0 && line.Room() > roomForPrices) {
+            DrawLimits(line);
+            DrawOverlayTitles(line);
+        }
+        DrawTitleIcons(dc, line);
+        if (IsTradeChart() && UnitId == 0 && line.Room() > roomForCaptions) {
+            DrawAccount(line);
+            DrawNoticeButton(dc, line);
+        }
+    }
     if (IsSmallChart(Style) || IsEmbedded())
-        return DrawQuoteTitle(dc, line.X());
-
-    if (m_multiDay)
-        line.Write(word(SchemeOutput1), (Value ? FormatMonthDay(Value) : "") + text::Format("最近%d日分时", m_extraDays + 1));
-    else
-        line.Write(word(SchemeOutput1), Value ? FormatDateSep(Value, '-') + " 分时" : "分时");
-    DrawCaptions(dc, line.X());
+        DrawQuoteTitle(line);
+    m_titleEnd = line.End();
 }
 
-int CZstUnit::DrawCaptions(CDC* dc, int x)
+void CZstUnit::DrawCaptions(CTitleLine& line) const
 {
-    CTitleLine line(dc, x, GetTitleEnd());
-    const auto word = [](int number) { return g_scheme[number]; };
     if (m_showMainIndex)
-        line.Write(word(SchemeOutput1), m_mainIndex.GetName());
-    else if (m_avgLineInRange && (!IsIndex || g_settings.indexAverage))
-        line.Write(word(SchemeOutput1 + 1), "均线");
-    if (HasIopv())
-        line.Write(word(SchemeOutput1 + 2), IsEtf ? "IOPV" : "时净值");
+        line.Write(g_scheme[SchemeOutput1], m_mainIndex.GetName());
+    else if (!IsEmbedded() && m_avgLineInRange && (!IsIndex || g_settings.indexAverage))
+        line.Write(g_scheme[SchemeOutput1 + 1], "均线");
+    if (!IsEmbedded() && HasIopv())
+        line.Write(g_scheme[SchemeOutput1 + 2], IsEtf ? "IOPV" : "时净值");
     if (IsVolumeShown())
-        line.Write(word(SchemeVolume), GetVolumeCaption());
+        DrawVolumeCaption(line);
     if (IsIndex && (Style == RatioPane || Style == ForcePane))
-        line.Write(word(SchemeLevel), Style == RatioPane ? "多空" : "涨跌率");
+        line.Write(g_scheme[SchemeLevel], Style == RatioPane ? "多空" : "涨跌率");
     else if (Style > PlainPane && Style <= WithdrawnPane && !(IsDsClass3Tl && Style == RatioPane) && (!IsExtended || Style < AuctionPane))
-        line.Write(word(SchemeLevel), forShares[Style]);
+        line.Write(g_scheme[SchemeLevel], forShares[Style]);
     if (m_absoluteOverlay && m_overlayCount > 0)
-        line.Write(word(SchemeText), "绝对叠加");
-    if (Value > 0)
-        return DrawOverlayTitles(dc, line.X());
+        line.Write(g_scheme[SchemeText], "绝对叠加");
+    if (Value == 0)
+        DrawStateOfDay(line);
+    else if (m_overlayCount > 0)
+        line.Write(GetOverlayColor(0), "叠加大盘");
+}
 
-    if (g_charts.intradayAxis != OrdinaryAxis)
-        line.Write(word(SchemeAxisText), g_charts.intradayAxis == LimitAxis ? "10%坐标" : "满占坐标");
-    if (IsExtended && m_dayClosed && m_quoteExtra.date > 0 && m_quote.prevClose > 0.0001f)
-        line.Write(word(SchemeText), text::Format("行情日期:%08d", m_quoteExtra.date));
-    if (const int position = IsExtended ? FindDsMarket(Market) : -1; (IsHkOrHg || IsOpenFund()) && m_minuteCount == 0)
-        line.Write(word(SchemeAxisText), "无分时 按F5键进入分析图");
-    else if (position >= 0 && g_dsMarkets[static_cast<size_t>(position)].clockOffset > 0)
-        line.Write(word(SchemeAxisText), text::Format("延时至少%d分钟", g_dsMarkets[static_cast<size_t>(position)].clockOffset));
-    if (g_settings.limitPrices && !IsExtended && !IsIndex)
-        DrawLimits(line);
-    x = DrawOverlayTitles(dc, line.X());
-
-    if (NoPriceLimit && g_charts.intradayAxis != FullAxis && x + 24 < m_chartRight) {
-        m_hotAreas.Add({ .rect = { x, 2, x + 20, 18 },
-            .tip = [] { return "点击切换分时图中轴方式(昨收盘/今开盘)"; },
-            .onClick =
-                [this] {
-                    g_charts.isCentredOnOpen = !g_charts.isCentredOnOpen;
-                    ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
-                } });
-        CTitleLine(dc, x, m_chartRight).Write(word(SchemeAxisText), g_charts.isCentredOnOpen ? "开" : "收");
+// With coloured volumes its first two characters are the legend.
+void CZstUnit::DrawVolumeCaption(CTitleLine& line) const
+{
+    constexpr size_t character = 2;
+    const std::string_view caption = GetVolumeCaption();
+    if (!g_settings.colorVolumes || line.Room() < line.Measure(caption)) {
+        line.Write(g_scheme[SchemeVolume], caption);
+        return;
     }
-    return x;
+    line.Write(g_scheme[SchemeRise], caption.substr(0, character), 0);
+    line.Write(g_scheme[SchemeFall], caption.substr(character, character), 0);
+    line.Write(g_scheme[SchemeLevel], caption.substr(2 * character));
+}
+
+void CZstUnit::DrawStateOfDay(CTitleLine& line) const
+{
+    const COLORREF dim = g_scheme[SchemeAxisText];
+    if (g_charts.intradayAxis != OrdinaryAxis)
+        line.Write(dim, g_charts.intradayAxis == LimitAxis ? "10%坐标" : "满占坐标");
+    if (!IsExtended)
+        return;
+    if (m_dayClosed && m_quoteExtra.date > 0 && m_quote.prevClose > none)
+        line.Write(g_scheme[SchemeText], text::Format("行情日期:%08d", m_quoteExtra.date));
+    if (IsEmbedded())
+        return;
+    const int position = FindDsMarket(Market);
+    const int delay = position < 0 ? 0 : g_dsMarkets[static_cast<size_t>(position)].clockOffset;
+    if (Code->kind == noMinutesClass || ((IsHkOrHg || IsOpenFund()) && m_minuteCount == 0))
+        line.Write(dim, "无分时 按F5键进入分析图");
+    else if (delay > 0 && Code->kind == hongKongClass && g_zstOptions.hasDelayNotice)
+        line.Write(dim, text::Format("所有股票报价及认股证报价均延迟最少%d分钟", delay));
+    else if (delay > 0)
+        line.Write(dim, text::Format("延时至少%d分钟", delay));
 }
 
 void CZstUnit::DrawLimits(CTitleLine& line) const
 {
+    if (IsExtended || IsIndex || Option2)
+        return;
+    if (const std::string warrant = IsKind12Or1 && !IsEmbedded() ? FormatWarrantText(Code) : ""; !warrant.empty())
+        line.Write(g_scheme[SchemeText], warrant);
+    if (!g_settings.limitPrices)
+        return;
     for (const bool up : { true, false }) {
         const auto limit = static_cast<double>(CalcLimitPrice(Code, m_quote.prevClose, up));
         if (limit < 0.0001)
             continue;
-        line.Write(g_scheme[SchemeAxisText], up ? "涨停" : "跌停", 3);
+        line.Write(g_scheme[SchemeAxisText], up ? "涨停:" : "跌停:", labelGap);
         line.Write(GetPriceColor(limit, static_cast<double>(m_quote.prevClose)), FormatPrice(limit, PriceDecimals));
     }
-    if (const std::string industry = GetIndustryText(Code); !industry.empty())
+    if (const std::string industry = GetIndustryText(Code); !industry.empty()) {
+        line.Write(g_scheme[SchemeAxisText], "行业:", labelGap);
         line.Write(g_scheme[SchemeVolume], industry);
+    }
 }
 
-int CZstUnit::DrawOverlayTitles(CDC* dc, int x)
+void CZstUnit::DrawOverlayTitles(CTitleLine& line) const
 {
-    CTitleLine line(dc, x, GetTitleEnd());
     for (int i = 0; i < m_overlayCount; ++i) {
         const ZstOverlay& overlay = m_overlays[static_cast<size_t>(i)];
         if (!overlay.code)
             continue;
         const std::string name(text::Field(overlay.code->name));
-        const int decimals = std::clamp(GetPriceDecimals(overlay.code), 1, 3);
-        const bool hasPrice = overlay.quote.last > 0.0001f && overlay.quote.prevClose > 0.0001f;
+        const int decimals = std::clamp(GetPriceDecimals(overlay.code), 1, 3), shown = GetMinutesShown();
+        const float last = !m_replayOn ? overlay.quote.last : shown > 0 ? (*overlay.aligned)[static_cast<size_t>(shown - 1)].price : 0;
+        const bool hasPrice = last > none && overlay.quote.prevClose > none;
         line.Write(GetOverlayColor(i),
-            hasPrice ? text::Format("[%s %.*f%s]", name.c_str(), decimals, static_cast<double>(overlay.quote.last),
-                MarkOf(overlay.quote.last, overlay.quote.prevClose))
+            hasPrice ? text::Format("[%s %.*f%s]", name.c_str(), decimals, static_cast<double>(last), MarkOf(last, overlay.quote.prevClose))
                      : "[" + name + "]");
     }
-    return line.X();
+}
+
+void CZstUnit::DrawTitleIcons(CDC* dc, CTitleLine& line)
+{
+    if (Value == 0 && NoPriceLimit && g_charts.intradayAxis != FullAxis) {
+        AddIconButton(dc, line.Take(ZstIconSize), g_charts.isCentredOnOpen ? ZstOpenCentreIcon : ZstCloseCentreIcon,
+            "点击切换分时图中轴方式(昨收盘/今开盘)", [this] {
+                g_charts.isCentredOnOpen = !g_charts.isCentredOnOpen;
+                ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
+            });
+    }
+    if (m_warnHigh <= none && m_warnLow <= none)
+        return;
+    const auto bound = [](float price) { return price > none ? FormatPrice(static_cast<double>(price), 3) : "--"; };
+    const std::string tip = std::string(text::Field(Code->name)) + " 价格预警区间\r\n下破价:" + bound(m_warnLow)
+        + " 上破价:" + bound(m_warnHigh) + "\r\n\r\n点击可以重新设置此股的条件预警";
+    AddIconButton(dc, line.Take(ZstIconSize), ZstAlarmIcon, tip, [] { PostFrameCommand(CommandSetPriceAlarm); });
+}
+
+void CZstUnit::DrawAccount(CTitleLine& line) const
+{
+    constexpr size_t manyOrders = 500;
+    if (!CanTradeFromChart(Code))
+        return;
+    const auto write = [&line](const char* label, const std::string& value) {
+        line.Write(g_scheme[SchemeAxisText], label, labelGap);
+        line.Write(g_scheme[SchemeVolume], value);
+    };
+    if (g_settings.tradeMarks && !m_trades.account.empty())
+        write("当前帐户:", m_trades.account);
+    if (g_settings.tradeMarks && !IsIndex)
+        write("库存:", std::to_string(m_trades.position));
+    if (m_trades.orders.size() >= ZstMostOrders)
+        line.Write(g_scheme[SchemeRise], "委托数太多,自动关闭图标");
+    else if (g_settings.tradeMarks && m_trades.orders.size() > manyOrders)
+        line.Write(g_scheme[SchemeRise], "委托数过多,建议关闭图标");
+}
+
+bool CZstUnit::ShowsNotices() const
+{
+    const int when = g_zstOptions.notices;
+    return IsTradeChart() && UnitId == 0
+        && (when == ZstOptions::AlwaysNotices || (when == ZstOptions::NoticesWithNews && !m_mines.empty()));
+}
+
+void CZstUnit::DrawNoticeButton(CDC* dc, CTitleLine& line)
+{
+    constexpr char caption[] = "即时播报";
+    constexpr int newestNews = 975; // a function of the information client
+    const CRect box = ShowsNotices() ? line.Take(ZstIconSize + labelGap + line.Measure(caption)) : CRect();
+    if (box.IsRectEmpty())
+        return;
+    dc->SetTextColor(g_scheme[m_infoBlink ? SchemeAxisText : SchemeRise]);
+    dc->DrawIcon(box.left, box.top, ZstNoticeIcon);
+    dc->SetTextColor(g_scheme[SchemeRise]);
+    dc->TextOut(box.left + ZstIconSize + labelGap, top, caption);
+    m_hotAreas.Add({ .rect = box, .onClick = [] { INFO_ShowFunc(0, NewsPane, 0, newestNews, 0, nullptr, 0, nullptr, nullptr, -1, 0); } });
 }
 
 // On pages without a quote panel beside the chart, the line tells the price.
-void CZstUnit::DrawQuoteTitle(CDC* dc, int x)
+void CZstUnit::DrawQuoteTitle(CTitleLine& line) const
 {
     if (m_axisCentre < 0.0001)
         return;
-    CTitleLine line(dc, x, LocalRect.right - 2);
     float last = m_quote.last;
     const float close = m_quote.prevClose;
     // Before the first trade, the price at which the auction would end.

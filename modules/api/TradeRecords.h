@@ -19,13 +19,13 @@ enum TradeRequest {
     TradeAccounts = 6,        // TradeAccountRecord
     TradeReportedAccounts = 15,
     TradeDeals = 17,
-    TradeDealsAgain = 30, // TradeQueryRecord, TradeDealRecord
-    TradeText = 22,       // TradeTextRequest, TradeTextAnswer
-    TradeCancelMany = 32, // TradeCancelItem, TradeCancelCounts
-    TradeOptions = 0x25,  // TradeClientOptions
-    TradeSpread = 60,     // TradeSpreadAnswer
-    TradeSpreadBatches = 75,
-    TradeOwnBlock = 260, // TradeBlockRequest, TradeBlockAnswer
+    TradeDealsAgain = 30,    // TradeQueryRecord, TradeDealRecord
+    TradeText = 22,          // TradeTextRequest, TradeTextAnswer
+    TradeCancelMany = 32,    // TradeCancelItem, TradeCancelCounts
+    TradeOptions = 0x25,     // TradeClientOptions
+    TradeSpread = 60,        // TradeSpreadRequest, TradeSpreadAnswer
+    TradeSpreadBatches = 75, // ArbitrageBatch
+    TradeOwnBlock = 260,     // TradeBlockRequest, TradeBlockAnswer
 };
 
 // Signs a user in; it leaves the login enciphered.
@@ -218,6 +218,53 @@ struct [[gnu::packed]] TradeTextAnswer
 };
 static_assert(sizeof(TradeTextAnswer) == 108);
 
+struct [[gnu::packed]] TradeSpreadLeg
+{
+    std::uint8_t isTraded; // 0: an index
+    std::uint16_t market;
+    char code[10];
+    char name[20];
+    std::uint8_t side; // 0 buy, 1 sell
+    char reserved34;
+    std::int32_t quantity;
+    char reserved39[9];
+    double price;
+    std::int32_t multiplier;
+    std::int32_t decimals;
+    double priceStep;
+};
+static_assert(sizeof(TradeSpreadLeg) == 72 && offsetof(TradeSpreadLeg, side) == 33 && offsetof(TradeSpreadLeg, price) == 48);
+
+// Legs that it doesn't have are not sent.
+struct [[gnu::packed]] TradeSpreadRequest
+{
+    enum Command : std::uint8_t { NewOrder = 1, Close = 2, Cancel = 3 };
+    std::int32_t batch; // -1: a new one
+    Command command;
+    std::uint16_t legCount;
+    TradeSpreadLeg legs[2];
+    char end;
+};
+static_assert(sizeof(TradeSpreadRequest) == 8 + 2 * 72 && offsetof(TradeSpreadRequest, legs) == 7);
+
+struct [[gnu::packed]] ArbitrageBatch
+{
+    std::int32_t number;
+    char value4;
+    double openingSpread;
+    double spread; // now
+    double profit; // floating
+    char value29;
+    std::int16_t firstMarket;
+    char firstCode[32];
+    std::int32_t quantity;
+    char reserved68[40];
+    std::int16_t secondMarket;
+    char secondCode[75];
+};
+static_assert(sizeof(ArbitrageBatch) == 185 && offsetof(ArbitrageBatch, openingSpread) == 5 && offsetof(ArbitrageBatch, firstMarket) == 30);
+static_assert(offsetof(ArbitrageBatch, quantity) == 64 && offsetof(ArbitrageBatch, secondMarket) == 108);
+
 struct [[gnu::packed]] TradeSpreadAnswer
 {
     std::int32_t result;
@@ -256,9 +303,23 @@ enum TradeAction {
     CreditSell = 7,
     LightningHand = 6, // without an instrument
 };
+enum TradeSource { FromMenu = 0, FromPreset = 1, FromCopy = 2 }; // of such an order
+
+// With the orders of TC_DoGridJy, at a price picked in the chart.
+struct [[gnu::packed]] TradeGridRequest
+{
+    enum Kind : std::int32_t { New = -1, Again = -2 }; // in place of an order that was just withdrawn
+    static constexpr size_t ReplyRoom = 256;
+    Kind kind = New;
+    std::int32_t count = 0; // of orders, 1 to 9
+    char code[6] = {};      // both of the withdrawn one
+    char account[100] = {};
+};
+static_assert(sizeof(TradeGridRequest) == 114);
+
 constexpr int NoMarket = -1;
 constexpr int BasketMarket = 999; // of the codes that begin with 888
 
 // To the main frame; wParam says what is new.
 constexpr std::uint32_t WM_TRADE_NOTIFY = 6752;
-enum TradeNotice { TradeOrdersChanged = 0, TradeDealsChanged = 4, TradeOptionsChanged = 5 };
+enum TradeNotice { TradeOrdersChanged = 0, TradeDealsChanged = 4, TradeOptionsChanged = 5, TradePriceChosen = 6 };

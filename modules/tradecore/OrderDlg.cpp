@@ -14,8 +14,6 @@ constexpr size_t codeLength = 6, quantityLength = 9;
 constexpr int QuoteTimer = 1;
 constexpr unsigned quotePeriod = 500;
 
-double LastOf(const PaperQuote& quote) { return quote.last > 0 ? quote.last : quote.previousClose; }
-
 } // namespace
 
 BEGIN_MESSAGE_MAP(COrderDlg, CDialog)
@@ -39,6 +37,12 @@ bool COrderDlg::OnInitDialog()
     static_cast<CEdit*>(GetDlgItem(QuantityEdit))->SetLimitText(quantityLength);
     if (isLightning)
         SetWindowText("模拟交易 - 闪电下单");
+    if (gridOrders > 0)
+        SetWindowText(text::Format("模拟交易 - 格线下单(%d单)", gridOrders));
+    if (isPreset) {
+        SetWindowText("模拟交易 - 预埋单");
+        SetDlgItemText(IDOK, "预埋");
+    }
     CheckRadioButton(BuyButton, SellButton, side == PaperSell ? SellButton : BuyButton);
     SetDlgItemText(CodeEdit, code);
     m_terms = g_paperClient.GetTerms(code, market);
@@ -79,7 +83,7 @@ void COrderDlg::OnTimer(std::uintptr_t)
     const auto terms = g_paperClient.GetTerms(m_terms->stock.code, m_terms->stock.market);
     if (!terms)
         return;
-    const bool hadNoQuote = LastOf(m_terms->quote) <= 0;
+    const bool hadNoQuote = m_terms->quote.Price() <= 0;
     m_terms = terms;
     ShowQuote();
     if (hadNoQuote && GetDlgItemText(PriceEdit).empty())
@@ -111,7 +115,7 @@ void COrderDlg::OfferPrice()
 {
     const PaperQuote& quote = m_terms->quote;
     const double offered = GetSide() == PaperBuy ? quote.ask : quote.bid;
-    const double last = LastOf(quote);
+    const double last = quote.Price();
     SetDlgItemText(PriceEdit, last > 0 ? text::Format("%.*f", m_terms->decimals, offered > 0 ? offered : last) : "");
 }
 
@@ -119,7 +123,7 @@ void COrderDlg::ShowQuote()
 {
     const PaperQuote& quote = m_terms->quote;
     const int decimals = m_terms->decimals;
-    const double last = LastOf(quote);
+    const double last = quote.Price();
     SetDlgItemText(QuoteLabel, text::Format("现价%.*f 买%.*f 卖%.*f", decimals, last, decimals, quote.bid, decimals, quote.ask));
     SetDlgItemText(LimitLabel,
         m_terms->upperLimit > 0 ? text::Format("涨停 %.*f   跌停 %.*f", decimals, m_terms->upperLimit, decimals, m_terms->lowerLimit) : "");
@@ -150,16 +154,32 @@ void COrderDlg::OnOK()
         return Refuse("请输入正确的证券代码!", CodeEdit);
     const double at = text::ToDouble(text::Trim(GetDlgItemText(PriceEdit)));
     const int count = text::ToInt(text::Trim(GetDlgItemText(QuantityEdit)));
-    const int chosen = GetSide();
-    int number = 0;
-    if (const std::string why = g_paperClient.Place(*m_terms, chosen, at, count, &number); !why.empty())
+    side = GetSide();
+    if (!isPreset)
+        return PlaceOrders(at, count);
+    if (const std::string why = g_paperClient.AddPreset(*m_terms, side, at, count); !why.empty())
         return Refuse(why, QuantityEdit);
+    CDialog::OnOK();
+}
 
-    const auto& orders = g_paperClient.GetBook().GetOrders();
-    const auto order = std::ranges::find(orders, number, &PaperOrder::number);
-    const bool isDone = order != orders.end() && order->Open() == 0;
-    MessageBox(text::Format("%s %s %d股, %s.", chosen == PaperBuy ? "买入" : "卖出", m_terms->stock.name.c_str(), count,
-                   isDone ? "已全部成交" : text::Format("委托已提交, 合同号%d, 等待成交", number).c_str()),
-        "模拟交易", MB_OK | MB_ICONINFORMATION);
+// As many of them as the account allows.
+void COrderDlg::PlaceOrders(double at, int count)
+{
+    std::string told, why;
+    for (int i = 0; i < std::max(gridOrders, 1); ++i) {
+        int number = 0;
+        why = g_paperClient.Place(*m_terms, side, at, count, &number);
+        if (!why.empty())
+            break;
+        const auto& orders = g_paperClient.GetBook().GetOrders();
+        const auto order = std::ranges::find(orders, number, &PaperOrder::number);
+        const bool isDone = order != orders.end() && order->Open() == 0;
+        told += text::Format("%s%s %s %d股, %s.", i > 0 ? "\r\n" : "", side == PaperBuy ? "买入" : "卖出", m_terms->stock.name.c_str(),
+            count, isDone ? "已全部成交" : text::Format("委托已提交, 合同号%d, 等待成交", number).c_str());
+    }
+    if (told.empty())
+        return Refuse(why, QuantityEdit);
+    MessageBox(
+        why.empty() ? told : told + "\r\n其余未提交: " + why, "模拟交易", MB_OK | (why.empty() ? MB_ICONINFORMATION : MB_ICONWARNING));
     CDialog::OnOK();
 }

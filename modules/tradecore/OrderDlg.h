@@ -12,7 +12,9 @@ public:
 
     // What stands in the form when it opens. Without a price that of the market; without a quantity none.
     bool isLightning = false;
-    int side = PaperBuy;
+    bool isPreset = false; // the order is only laid ready
+    int gridOrders = 0;    // so many alike, at a price picked in the chart
+    int side = PaperBuy;   // after OK: as ordered
     int market = -1;
     std::string code;
     std::string price;
@@ -33,6 +35,7 @@ private:
     void OfferPrice();
     void ShowRoom();
     int GetSide() const;
+    void PlaceOrders(double at, int count);
     void Refuse(std::string_view why, int control);
 
     std::optional<PaperTerms> m_terms;

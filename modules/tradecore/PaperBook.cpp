@@ -12,13 +12,29 @@ namespace
 constexpr char accountSection[] = "Account";
 constexpr char lastLine[] = "[End]\r\n"; // a file that was cut lacks it
 constexpr int formWithLastLine = 2;
-constexpr size_t mostDeals = 3000;
+constexpr size_t mostDeals = 3000, mostPresets = 200, mostBatches = 100;
+constexpr double marginShare = 0.12; // of the larger leg of a spread
 
 int SecondsOf(int time) { return time / 10000 * 3600 + time / 100 % 100 * 60 + time % 100; }
 
 std::string FileOf(std::string_view folder, std::string_view account) { return files::SafePath(folder, std::string(account) + ".ini"); }
 
 double Cents(double money) { return std::round(money * 100) / 100; }
+
+double Exact(double price) { return std::round(price * 1000) / 1000; } // it came as a float
+
+bool DealBatch(PaperBatch& batch, const CPaperBook::Quotes& quotes)
+{
+    constexpr double tiny = 0.0015;
+    if (batch.isDealt)
+        return false;
+    const double sold = Exact(quotes(batch.sold.stock).Price()), bought = Exact(quotes(batch.bought.stock).Price());
+    if (sold <= 0 || bought <= 0 || sold - bought < batch.sold.price - batch.bought.price - tiny)
+        return false;
+    batch.sold.price = sold;
+    batch.bought.price = bought;
+    return batch.isDealt = true;
+}
 
 // ---- Lines of the file: fields between bars
 
@@ -70,7 +86,31 @@ std::string Line(const PaperDeal& one)
     return text::Format(
         "%d|%d|%d|%s|%d|%.4f|%d", one.order, one.date, one.time, StockText(one.stock).c_str(), one.side, one.price, one.quantity);
 }
+std::string Line(const PaperPreset& one)
+{
+    return text::Format("%s|%d|%.4f|%d", StockText(one.stock).c_str(), one.side, one.price, one.quantity);
+}
+std::string Line(const PaperBatch& one)
+{
+    std::string line = text::Format("%d|%d", one.number, one.isDealt);
+    for (const PaperBatch::Leg* leg : { &one.sold, &one.bought })
+        line += text::Format("|%s|%d|%.4f|%.4f", StockText(leg->stock).c_str(), leg->quantity, leg->pointValue, leg->price);
+    return line;
+}
 
+bool Parse(CFields& fields, PaperPreset& one)
+{
+    one = { fields.Stock(), fields.Int(), fields.Double(), fields.Int() };
+    return one.quantity > 0;
+}
+bool Parse(CFields& fields, PaperBatch& one)
+{
+    one.number = fields.Int();
+    one.isDealt = fields.Int() != 0;
+    for (PaperBatch::Leg* leg : { &one.sold, &one.bought })
+        *leg = { fields.Stock(), fields.Int(), fields.Double(), fields.Double() };
+    return one.number > 0;
+}
 bool Parse(CFields& fields, PaperHolding& one)
 {
     one.stock = fields.Stock();
@@ -145,7 +185,8 @@ bool CPaperBook::Read(const std::string& file, State& state)
     state.money = text::ToDouble(ini::GetText(file, accountSection, "Money"));
     state.lastOrder = ini::GetInt(file, accountSection, "LastOrder");
     return IsWhole(file) && !state.password.empty() && ReadSection(file, "Holdings", state.holdings)
-        && ReadSection(file, "Orders", state.orders) && ReadSection(file, "Deals", state.deals);
+        && ReadSection(file, "Orders", state.orders) && ReadSection(file, "Deals", state.deals)
+        && ReadSection(file, "Presets", state.presets) && ReadSection(file, "Batches", state.batches);
 }
 
 bool CPaperBook::Keep(State next)
@@ -155,6 +196,8 @@ bool CPaperBook::Keep(State next)
     AppendSection(file, "Holdings", next.holdings);
     AppendSection(file, "Orders", next.orders);
     AppendSection(file, "Deals", next.deals);
+    AppendSection(file, "Presets", next.presets);
+    AppendSection(file, "Batches", next.batches);
     if (!files::Replace(m_file, file + lastLine))
         return false;
     m_state = std::move(next);
@@ -223,6 +266,8 @@ double CPaperBook::GetFreeMoney() const
     double bound = 0;
     for (const PaperOrder& order : m_state.orders)
         bound += order.side == PaperBuy && order.date == Now().date ? order.price * order.Open() : 0;
+    for (const PaperBatch& batch : m_state.batches)
+        bound += batch.Margin();
     return Cents(m_state.money - bound);
 }
 
@@ -317,5 +362,82 @@ int CPaperBook::Match(const Quotes& quotes)
         Deal(next, order, std::round(offered * 10000) / 10000);
         ++deals;
     }
+    for (PaperBatch& batch : next.batches)
+        deals += DealBatch(batch, quotes);
     return (ended || deals) && Keep(std::move(next)) ? deals : 0;
+}
+
+// ---- Orders that lie ready
+
+std::string CPaperBook::AddPreset(const PaperPreset& preset)
+{
+    if (preset.quantity <= 0 || !(preset.price > 0))
+        return "委托价格和数量必须大于0!";
+    if (m_state.presets.size() >= mostPresets)
+        return "预埋单太多!";
+    State next = m_state;
+    next.presets.push_back(preset);
+    return Keep(std::move(next)) ? "" : "交易数据不能存盘,预埋单没有保存!";
+}
+
+std::string CPaperBook::RemovePreset(const PaperPreset& preset)
+{
+    State next = m_state;
+    const auto found = std::ranges::find(next.presets, preset);
+    if (found == next.presets.end())
+        return "没有这个预埋单!";
+    next.presets.erase(found);
+    return Keep(std::move(next)) ? "" : "交易数据不能存盘,预埋单没有删除!";
+}
+
+// ---- Spreads
+
+double PaperBatch::Margin() const { return marginShare * std::max(sold.pointValue * sold.price, bought.pointValue * bought.price); }
+
+double PaperBatch::Profit(double soldNow, double boughtNow) const
+{
+    return isDealt ? sold.pointValue * (sold.price - soldNow) + bought.pointValue * (boughtNow - bought.price) : 0;
+}
+
+std::string CPaperBook::PlaceBatch(PaperBatch batch, int* number)
+{
+    if (!(batch.sold.price > 0 && batch.bought.price > 0 && batch.sold.pointValue > 0 && batch.bought.pointValue > 0))
+        return "委托价格和数量必须大于0!";
+    if (m_state.batches.size() >= mostBatches)
+        return "套利批次太多!";
+    if (batch.Margin() > GetFreeMoney())
+        return text::Format("可用资金不足! 需要%.2f元,可用%.2f元.", batch.Margin(), GetFreeMoney());
+    State next = m_state;
+    batch.number = *number = ++next.lastOrder;
+    batch.isDealt = false;
+    next.batches.push_back(batch);
+    return Keep(std::move(next)) ? "" : "交易数据不能存盘,委托没有提交!";
+}
+
+std::string CPaperBook::CancelBatch(int number)
+{
+    State next = m_state;
+    const auto batch = std::ranges::find(next.batches, number, &PaperBatch::number);
+    if (batch == next.batches.end())
+        return "没有这个批次号!";
+    if (batch->isDealt)
+        return "此批次已成交,只能平仓!";
+    next.batches.erase(batch);
+    return Keep(std::move(next)) ? "" : "交易数据不能存盘,委托没有撤消!";
+}
+
+std::string CPaperBook::CloseBatch(int number, const Quotes& quotes)
+{
+    State next = m_state;
+    const auto batch = std::ranges::find(next.batches, number, &PaperBatch::number);
+    if (batch == next.batches.end())
+        return "没有这个批次号!";
+    if (!batch->isDealt)
+        return "此批次还未成交,只能取消!";
+    const double sold = quotes(batch->sold.stock).Price(), bought = quotes(batch->bought.stock).Price();
+    if (sold <= 0 || bought <= 0)
+        return "没有行情,不能平仓!";
+    next.money = Cents(next.money + batch->Profit(Exact(sold), Exact(bought)));
+    next.batches.erase(batch);
+    return Keep(std::move(next)) ? "" : "交易数据不能存盘,委托没有提交!";
 }

@@ -55,12 +55,43 @@ struct PaperHolding
     int boughtThen = 0;
 };
 
+// An order that lies ready until the user sends it.
+struct PaperPreset
+{
+    PaperStock stock;
+    int side = PaperBuy;
+    double price = 0;
+    int quantity = 0;
+
+    bool operator==(const PaperPreset&) const = default;
+};
+
+// A spread: one instrument sold and another bought. It waits until their difference is as wide as that of its prices.
+struct PaperBatch
+{
+    struct Leg
+    {
+        PaperStock stock;
+        int quantity = 0;
+        double pointValue = 0; // money for a move of 1 in its price, of the whole leg
+        double price = 0;
+    };
+    int number = 0;
+    Leg sold, bought;
+    bool isDealt = false;
+
+    double Margin() const;
+    double Profit(double soldNow, double boughtNow) const;
+};
+
 struct PaperQuote
 {
     double last = 0;
     double previousClose = 0;
     double bid = 0; // 0: nobody
     double ask = 0;
+
+    double Price() const { return last > 0 ? last : previousClose; }
 };
 
 struct PaperMoment
@@ -88,7 +119,7 @@ public:
     const std::string& GetAccount() const { return m_account; }
 
     double GetMoney() const { return m_state.money; }
-    double GetFreeMoney() const;                        // not bound by open orders
+    double GetFreeMoney() const;                        // not bound by open orders and spreads
     int GetFreeQuantity(const PaperStock& stock) const; // bought before today, not offered yet
     const std::vector<PaperHolding>& GetHoldings() const { return m_state.holdings; }
     const std::vector<PaperOrder>& GetOrders() const { return m_state.orders; } // today's
@@ -102,6 +133,15 @@ public:
     using Quotes = std::function<PaperQuote(const PaperStock& stock)>;
     int Match(const Quotes& quotes);
 
+    const std::vector<PaperPreset>& GetPresets() const { return m_state.presets; }
+    std::string AddPreset(const PaperPreset& preset);
+    std::string RemovePreset(const PaperPreset& preset);
+
+    const std::vector<PaperBatch>& GetBatches() const { return m_state.batches; }
+    std::string PlaceBatch(PaperBatch batch, int* number);
+    std::string CancelBatch(int number);                      // one that waits
+    std::string CloseBatch(int number, const Quotes& quotes); // one that was dealt, at the last prices
+
 private:
     struct State
     {
@@ -111,6 +151,8 @@ private:
         std::vector<PaperHolding> holdings;
         std::vector<PaperOrder> orders;
         std::vector<PaperDeal> deals;
+        std::vector<PaperPreset> presets;
+        std::vector<PaperBatch> batches;
     };
 
     static bool Read(const std::string& file, State& state);

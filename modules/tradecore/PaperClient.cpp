@@ -193,6 +193,8 @@ double CPaperClient::GetWealth() const
         const double price = quote.last > 0 ? quote.last : quote.previousClose > 0 ? quote.previousClose : holding.cost;
         wealth += price * holding.quantity;
     }
+    for (const PaperBatch& batch : m_book.GetBatches())
+        wealth += GetProfit(batch);
     return wealth;
 }
 
@@ -223,12 +225,40 @@ std::string CPaperClient::Place(const PaperTerms& terms, int side, double price,
     return {};
 }
 
-std::string CPaperClient::Withdraw(int number)
+std::string CPaperClient::TellIfDone(std::string why)
 {
-    const std::string why = m_book.Withdraw(number);
     if (why.empty())
         Tell(TradeOrdersChanged);
     return why;
+}
+
+std::string CPaperClient::Withdraw(int number) { return TellIfDone(m_book.Withdraw(number)); }
+
+std::string CPaperClient::AddPreset(const PaperTerms& terms, int side, double price, int quantity)
+{
+    const std::string why = CheckOrder(terms, side, price, quantity);
+    return why.empty() ? TellIfDone(m_book.AddPreset({ terms.stock, side, price, quantity })) : why;
+}
+
+std::string CPaperClient::RemovePreset(const PaperPreset& preset) { return TellIfDone(m_book.RemovePreset(preset)); }
+
+std::string CPaperClient::PlaceBatch(const PaperBatch& batch, int* number)
+{
+    const std::string why = TellIfDone(m_book.PlaceBatch(batch, number));
+    Match();
+    return why;
+}
+
+std::string CPaperClient::EndBatch(int number, bool cancels)
+{
+    const auto quotes = [this](const PaperStock& stock) { return GetQuote(stock); };
+    return TellIfDone(cancels ? m_book.CancelBatch(number) : m_book.CloseBatch(number, quotes));
+}
+
+double CPaperClient::GetProfit(const PaperBatch& batch) const
+{
+    const double sold = GetQuote(batch.sold.stock).Price(), bought = GetQuote(batch.bought.stock).Price();
+    return sold > 0 && bought > 0 ? batch.Profit(sold, bought) : 0;
 }
 
 void CPaperClient::Match()

@@ -66,6 +66,11 @@ public:
     std::string Place(const PaperTerms& terms, int side, double price, int quantity, int* number = nullptr);
     std::string Withdraw(int number);
     void Match();
+    std::string AddPreset(const PaperTerms& terms, int side, double price, int quantity);
+    std::string RemovePreset(const PaperPreset& preset);
+    std::string PlaceBatch(const PaperBatch& batch, int* number);
+    std::string EndBatch(int number, bool cancels); // or closes it
+    double GetProfit(const PaperBatch& batch) const;
 
     void ReloadBlocks(); // the terminal reads its blocks again
 
@@ -75,6 +80,7 @@ private:
     class CClock;
 
     std::string CheckOrder(const PaperTerms& terms, int side, double price, int quantity) const;
+    std::string TellIfDone(std::string why);
     void KeepForTerminal() const;
     void SignInToAddins(std::string_view password);
     std::string GetChoicesFile() const { return GetFolder() + "options.ini"; }

@@ -9,12 +9,14 @@
 #include "platform/ui/App.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 
 namespace
 {
 
 std::unique_ptr<CTradePanel> g_panel;
+int g_lastWithdrawn = 0; // the order that the terminal asked to withdraw last
 
 constexpr size_t loginTextRoom = 255;
 constexpr char orderKey[] = "MN"; // marks the orders of this client
@@ -243,13 +245,27 @@ Written AnswerOptions(const Request& request)
         request, TradeClientOptions { .ordersByDoubleClick = g_paperClient.GetChoices().ordersByDoubleClick, .hasOnlyMainMarkets = 1 });
 }
 
-// No orders in waiting, no other accounts.
+Written AnswerPresets(const Request& request)
+{
+    std::vector<TradeCodeItem> records;
+    for (const PaperPreset& preset : g_paperClient.GetBook().GetPresets()) {
+        TradeCodeItem record {
+            .side = preset.side == PaperBuy ? '0' : '1', .quantity = preset.quantity, .price = static_cast<float>(preset.price)
+        };
+        text::SetField(record.code, preset.stock.code);
+        records.push_back(record);
+    }
+    return Give(request, records);
+}
+
+// No other accounts.
 Written AnswerNothing(const Request&) { return 0; }
 
 Written CancelOrder(const Request& request)
 {
     const auto asked = request.Asked<TradeCancelRequest>();
-    const std::string why = g_paperClient.Withdraw(text::ToInt(text::Field(asked.number)));
+    g_lastWithdrawn = text::ToInt(text::Field(asked.number));
+    const std::string why = g_paperClient.Withdraw(g_lastWithdrawn);
     TradeCancelAnswer answer { .isCancelled = why.empty() };
     text::SetField(answer.text, why.empty() ? "模拟交易: 撤单已成功." : why);
     return Give(request, answer);
@@ -277,11 +293,66 @@ Written AnswerText(const Request& request)
     return Give(request, answer);
 }
 
-Written RefuseSpread(const Request& request)
+// ---- Spreads
+
+CWnd& GetOwner()
 {
-    TradeSpreadAnswer answer { .result = -1 };
-    text::SetField(answer.text, "模拟交易不支持套利委托!");
+    static CWnd none;
+    return GetMainWnd() ? *GetMainWnd() : none;
+}
+
+// An index stands for shares of the same worth as the contracts against it.
+PaperBatch::Leg MakeLeg(const TradeSpreadLeg& leg, const TradeSpreadLeg& other)
+{
+    const TradeSpreadLeg& measure = leg.isTraded ? leg : other;
+    return { { leg.market, std::string(text::Field(leg.code)), std::string(text::Field(leg.name)) }, leg.quantity,
+        static_cast<double>(measure.quantity) * measure.multiplier, leg.price };
+}
+
+bool ConfirmBatch(const PaperBatch& batch)
+{
+    const auto line = [](const char* side, const PaperBatch::Leg& leg) {
+        return text::Format("%s %s %d手, 价格%.2f\r\n", side, leg.stock.name.c_str(), leg.quantity, leg.price);
+    };
+    const std::string question =
+        line("卖出", batch.sold) + line("买入", batch.bought) + text::Format("保证金%.2f元, 确定下单吗?", batch.Margin());
+    return GetOwner().MessageBox(question, "模拟交易 - 套利", MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
+}
+
+Written RunSpread(const Request& request)
+{
+    const auto asked = request.Asked<TradeSpreadRequest>();
+    int number = asked.batch;
+    std::string why = "模拟交易不支持此类委托!";
+    if (asked.command == TradeSpreadRequest::Close || asked.command == TradeSpreadRequest::Cancel) {
+        why = g_paperClient.EndBatch(number, asked.command == TradeSpreadRequest::Cancel);
+    } else if (asked.command == TradeSpreadRequest::NewOrder && asked.legCount == 2 && asked.legs[0].side != asked.legs[1].side) {
+        const bool sellsFirst = asked.legs[0].side == SellAction;
+        const TradeSpreadLeg sold = asked.legs[sellsFirst ? 0 : 1], bought = asked.legs[sellsFirst ? 1 : 0];
+        const PaperBatch batch { .sold = MakeLeg(sold, bought), .bought = MakeLeg(bought, sold) };
+        if (!ConfirmBatch(batch))
+            return {};
+        why = g_paperClient.PlaceBatch(batch, &number);
+    }
+    TradeSpreadAnswer answer { .result = why.empty() ? number : -1, .isDone = why.empty() };
+    text::SetField(answer.text, why);
     return Give(request, answer);
+}
+
+// Those that wait have no quantity yet.
+Written AnswerBatches(const Request& request)
+{
+    std::vector<ArbitrageBatch> records;
+    for (const PaperBatch& batch : g_paperClient.GetBook().GetBatches()) {
+        ArbitrageBatch record { .number = batch.number, .openingSpread = batch.sold.price - batch.bought.price };
+        record.firstMarket = static_cast<std::int16_t>(batch.sold.stock.market);
+        record.secondMarket = static_cast<std::int16_t>(batch.bought.stock.market);
+        text::SetField(record.firstCode, batch.sold.stock.code);
+        text::SetField(record.secondCode, batch.bought.stock.code);
+        record.quantity = batch.isDealt ? batch.sold.quantity : 0;
+        records.push_back(record);
+    }
+    return Give(request, records);
 }
 
 // ---- The user's own stocks, kept beside his account
@@ -340,10 +411,10 @@ struct Answer
     Written (*give)(const Request& request);
 };
 constexpr Answer answers[] = {
-    { TradeSettings, AnswerSettings }, { TradePresetOrders, AnswerNothing }, { TradeCancel, CancelOrder }, { TradeOrders, AnswerOrders }, { TradeOrdersAgain, AnswerOrders },
+    { TradeSettings, AnswerSettings }, { TradePresetOrders, AnswerPresets }, { TradeCancel, CancelOrder }, { TradeOrders, AnswerOrders }, { TradeOrdersAgain, AnswerOrders },
     { TradeOrderDeals, AnswerOrderDeals }, { TradeOrderDealsAgain, AnswerOrderDeals }, { TradePositions, AnswerPositions }, { TradePositionsAgain, AnswerPositions },
     { TradeAccounts, AnswerAccounts }, { TradeReportedAccounts, AnswerNothing }, { TradeDeals, AnswerDeals }, { TradeDealsAgain, AnswerDeals }, { TradeText, AnswerText },
-    { TradeCancelMany, CancelOrders }, { TradeSpread, RefuseSpread }, { TradeSpreadBatches, AnswerNothing }, { TradeOwnBlock, ExchangeBlock },
+    { TradeCancelMany, CancelOrders }, { TradeSpread, RunSpread }, { TradeSpreadBatches, AnswerBatches }, { TradeOwnBlock, ExchangeBlock },
     { TradeOptions, AnswerOptions },
 };
 
@@ -371,12 +442,26 @@ const char* FindRefusal(int action, int market)
 {
     if (market != NoMarket && market != 0 && market != 1)
         return "模拟交易只支持深沪品种!";
-    const bool isPlain = (action >= BuyAction && action <= OrdinarySell) || (action == LightningHand && market == NoMarket);
+    const bool isPlain =
+        (action >= BuyAction && action <= OrdinarySell) || action == PresetAction || (action == LightningHand && market == NoMarket);
     return isPlain ? nullptr : "模拟交易不支持此类委托!";
 }
 
+// The one that a form was opened with is gone once it has been sent, whatever the user changed.
+void RemoveSentPreset(const PaperPreset& sent)
+{
+    constexpr double tiny = 0.0005;
+    for (const PaperPreset& preset : g_paperClient.GetBook().GetPresets()) {
+        if (preset.stock == sent.stock && preset.side == sent.side && preset.quantity == sent.quantity
+            && std::abs(preset.price - sent.price) < tiny) {
+            g_paperClient.RemovePreset(PaperPreset(preset));
+            return;
+        }
+    }
+}
+
 // Nothing is ordered before the user has seen the form.
-int Act(int action, int, int market, const char* code, const char*, const char* price, const char* quantity, int)
+int Act(int action, int, int market, const char* code, const char*, const char* price, const char* quantity, int source)
 {
     if (!g_paperClient.IsLoggedIn())
         return 0;
@@ -386,8 +471,7 @@ int Act(int action, int, int market, const char* code, const char*, const char* 
         return g_panel != nullptr;
     }
     if (const char* why = FindRefusal(action, market)) {
-        CWnd none;
-        (GetMainWnd() ? GetMainWnd() : &none)->MessageBox(why, "模拟交易", MB_OK | MB_ICONWARNING);
+        GetOwner().MessageBox(why, "模拟交易", MB_OK | MB_ICONWARNING);
         return 0;
     }
     COrderDlg form(GetMainWnd());
@@ -397,7 +481,44 @@ int Act(int action, int, int market, const char* code, const char*, const char* 
     form.code = TextOf(code, longestCode);
     form.price = TextOf(price, 20);
     form.quantity = TextOf(quantity, 20);
-    return form.DoModal() == IDOK;
+    form.isPreset = action == PresetAction;
+    const PaperPreset opened { { market, form.code }, form.side, text::ToDouble(form.price), text::ToInt(form.quantity) };
+    if (form.DoModal() != IDOK)
+        return 0;
+    if (source == FromPreset)
+        RemoveSentPreset(opened);
+    return 1;
+}
+
+// Below the market the form offers to buy, above it to sell; in place of a withdrawn order, what was left of that.
+int OrderOnGrid(int market, const char* code, const char*, const char* price, char* reply, int* side, void* details)
+{
+    constexpr int mostOrders = 9;
+    const auto terms = market == NoMarket ? std::nullopt : g_paperClient.GetTerms(TextOf(code, longestCode), market);
+    if (!g_paperClient.IsLoggedIn() || !terms || !details) {
+        if (reply)
+            text::SetField(reply, TradeGridRequest::ReplyRoom, g_paperClient.IsLoggedIn() ? "模拟交易只支持深沪品种!" : "模拟交易未登录!");
+        return 0;
+    }
+    TradeGridRequest request;
+    std::memcpy(&request, details, sizeof request);
+    COrderDlg form(GetMainWnd());
+    form.gridOrders = std::clamp(int { request.count }, 1, mostOrders);
+    form.market = market;
+    form.code = terms->stock.code;
+    form.price = TextOf(price, 20);
+    form.side = text::ToDouble(form.price) > terms->quote.Price() ? PaperSell : PaperBuy;
+    const auto& orders = g_paperClient.GetBook().GetOrders();
+    const auto before = std::ranges::find(orders, g_lastWithdrawn, &PaperOrder::number);
+    if (request.kind == TradeGridRequest::Again && before != orders.end() && before->stock == terms->stock) {
+        form.side = before->side;
+        form.quantity = std::to_string(before->withdrawn);
+    }
+    if (form.DoModal() != IDOK)
+        return 0;
+    if (side)
+        *side = form.side;
+    return 1;
 }
 
 int CreateAll(HWND parent, int)
@@ -428,7 +549,7 @@ const modules::CRegistration registration("TradeCore.dll",
     { modules::Export("TC_Init_Environ", Init), modules::Export("TC_RegisterCallBack", SetCallbacks), modules::Export("TC_Uninit", Uninit),
         modules::Export("TC_Login", Login), modules::Export("TC_GetLoginRet", GetLoginText), modules::Export("TC_GetJyStatus", GetStatus),
         modules::Export("TC_GetRightInfo", GetRights), modules::Export("TC_DoPellamGN", Ask), modules::Export("TC_DoPellamJy", Act),
-        modules::Export("TC_CreateAll", CreateAll), modules::Export("TC_ArrangeWnd", Arrange),
+        modules::Export("TC_DoGridJy", OrderOnGrid), modules::Export("TC_CreateAll", CreateAll), modules::Export("TC_ArrangeWnd", Arrange),
         modules::Export("TC_PreTransMsg", PreTranslate), modules::Export("TC_BeforeHideWT", BeforeHide),
         modules::Export("TC_GetDlg", ShowDialog), modules::Export("TC_GetVersion", GetVersion),
         modules::Export("TC_GetClientInfo", GetVersion), modules::Export("TC_SetFeedBackMsg", TakeNotice),

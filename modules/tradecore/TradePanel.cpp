@@ -6,6 +6,7 @@
 #include "platform/ui/Theme.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace
 {
@@ -28,7 +29,13 @@ constexpr Column orderColumns[] = {
 constexpr Column dealColumns[] = {
     { "日期", 90, true }, { "时间", 80, true }, { "代码", 70, true }, { "名称", 90, true }, { "买卖", 50, true }, { "成交价", 80 }, { "数量", 80 }, { "合同号", 70 },
 };
-constexpr std::span<const Column> columnsOf[] = { holdingColumns, orderColumns, dealColumns };
+constexpr Column presetColumns[] = {
+    { "代码", 70, true }, { "名称", 90, true }, { "买卖", 50, true }, { "委托价", 80 }, { "数量", 80 },
+};
+constexpr Column batchColumns[] = {
+    { "批次号", 70, true }, { "卖出", 90, true }, { "买入", 90, true }, { "手数", 60 }, { "开仓价差", 90 }, { "保证金", 110 }, { "盈亏", 110 }, { "状态", 80, true },
+};
+constexpr std::span<const Column> columnsOf[] = { holdingColumns, orderColumns, dealColumns, presetColumns, batchColumns };
 
 COLORREF RiseColor() { return GetTheme().isDark ? RGB(0xF0, 0x47, 0x4F) : RGB(0xD0, 0x20, 0x2A); }
 COLORREF FallColor() { return GetTheme().isDark ? RGB(0x1F, 0xBF, 0x75) : RGB(0x08, 0x80, 0x3F); }
@@ -76,7 +83,7 @@ bool CTradePanel::OnInitDialog()
     m_tabs.SubclassDlgItem(PageTabs, this);
     m_list.SubclassDlgItem(RowList, this);
     m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
-    for (const char* page : { "持仓", "当日委托", "成交" })
+    for (const char* page : { "持仓", "当日委托", "成交", "预埋单", "套利" })
         m_tabs.InsertItem(m_tabs.GetItemCount(), page);
     CheckDlgButton(DoubleClickBox, g_paperClient.GetChoices().ordersByDoubleClick);
     CheckDlgButton(QuantityBox, g_paperClient.GetChoices().takesBookQuantity);
@@ -162,11 +169,35 @@ std::vector<CTradePanel::Row> CTradePanel::MakeDeals() const
     return rows;
 }
 
+std::vector<CTradePanel::Row> CTradePanel::MakePresets() const
+{
+    std::vector<Row> rows;
+    for (const PaperPreset& one : g_paperClient.GetBook().GetPresets()) {
+        rows.push_back({ { one.stock.code, one.stock.name, SideText(one.side), PriceText(one.price), std::to_string(one.quantity) }, 0, 2,
+            one.side == PaperBuy ? RiseColor() : FallColor() });
+    }
+    return rows;
+}
+
+std::vector<CTradePanel::Row> CTradePanel::MakeBatches() const
+{
+    std::vector<Row> rows;
+    for (const PaperBatch& one : g_paperClient.GetBook().GetBatches()) {
+        rows.push_back({ { std::to_string(one.number), one.sold.stock.name, one.bought.stock.name, std::to_string(one.sold.quantity),
+                             PriceText(one.sold.price - one.bought.price), text::Format("%.2f", one.Margin()),
+                             text::Format("%+.0f", std::round(g_paperClient.GetProfit(one)) + 0.0), one.isDealt ? "全部成交" : "未成交" },
+            static_cast<std::uintptr_t>(one.number) });
+    }
+    return rows;
+}
+
 std::vector<CTradePanel::Row> CTradePanel::MakeRows() const
 {
     switch (m_tabs.GetCurSel()) {
     case Orders: return MakeOrders();
     case Deals: return MakeDeals();
+    case Presets: return MakePresets();
+    case Batches: return MakeBatches();
     default: return MakeHoldings();
     }
 }
@@ -176,7 +207,7 @@ void CTradePanel::ShowColumns()
     m_list.DeleteAllItems();
     while (m_list.GetColumnCount() > 0)
         m_list.DeleteColumn(0);
-    for (const Column& column : columnsOf[std::clamp<int>(m_tabs.GetCurSel(), Holdings, Deals)])
+    for (const Column& column : columnsOf[std::clamp<int>(m_tabs.GetCurSel(), Holdings, Batches)])
         m_list.InsertColumn(m_list.GetColumnCount(), column.title, column.isText ? LVCFMT_LEFT : LVCFMT_RIGHT, column.width);
     Refresh();
 }
@@ -190,7 +221,8 @@ void CTradePanel::Refresh()
             "模拟交易  帐号 %s   可用 %.2f   总资产 %.2f", book.GetAccount().c_str(), book.GetFreeMoney(), g_paperClient.GetWealth())
                       : std::string("模拟交易  未登录"));
     for (const int id : { BuyButton, SellButton, WithdrawButton })
-        EnableDlgItem(id, book.IsOpen() && (id != WithdrawButton || m_tabs.GetCurSel() == Orders));
+        EnableDlgItem(id, book.IsOpen() && (id != WithdrawButton || m_tabs.GetCurSel() == Orders || m_tabs.GetCurSel() >= Presets));
+    SetDlgItemText(WithdrawButton, m_tabs.GetCurSel() == Batches ? "了结(&W)" : "撤单(&W)");
     EnableDlgItem(AccountButton, g_paperClient.GetAddins() && !g_paperClient.GetAddins()->GetFeatures().empty());
 
     const int selected = m_list.GetNextItem(-1, LVNI_SELECTED);
@@ -247,9 +279,9 @@ void CTradePanel::OpenForm(int side)
 {
     COrderDlg form(this);
     form.side = side;
-    if (const int row = m_list.GetNextItem(-1, LVNI_SELECTED); row >= 0) {
-        constexpr int codeColumns[] = { 0, 1, 2 };
-        form.code = m_list.GetItemText(row, codeColumns[std::clamp<int>(m_tabs.GetCurSel(), Holdings, Deals)]);
+    if (const int row = m_list.GetNextItem(-1, LVNI_SELECTED); row >= 0 && m_tabs.GetCurSel() != Batches) {
+        constexpr int codeColumns[] = { 0, 1, 2, 0 };
+        form.code = m_list.GetItemText(row, codeColumns[std::clamp<int>(m_tabs.GetCurSel(), Holdings, Presets)]);
     } else if (g_paperClient.GetTerms(m_shown.code, m_shown.market)) {
         form.market = m_shown.market;
         form.code = m_shown.code;
@@ -257,10 +289,22 @@ void CTradePanel::OpenForm(int side)
     form.DoModal();
 }
 
+// A spread that was dealt is closed, one that waits is cancelled.
+std::string CTradePanel::WithdrawRow(int row)
+{
+    const CPaperBook& book = g_paperClient.GetBook();
+    const auto number = static_cast<int>(m_list.GetItemData(row));
+    if (m_tabs.GetCurSel() == Presets)
+        return g_paperClient.RemovePreset(PaperPreset(book.GetPresets()[static_cast<size_t>(row)]));
+    if (m_tabs.GetCurSel() == Batches)
+        return g_paperClient.EndBatch(number, !book.GetBatches()[static_cast<size_t>(row)].isDealt);
+    return g_paperClient.Withdraw(number);
+}
+
 void CTradePanel::OnWithdraw()
 {
-    const int row = m_tabs.GetCurSel() == Orders ? m_list.GetNextItem(-1, LVNI_SELECTED) : -1;
-    const std::string why = row < 0 ? "请先选中一个委托!" : g_paperClient.Withdraw(static_cast<int>(m_list.GetItemData(row)));
+    const int row = m_list.GetNextItem(-1, LVNI_SELECTED);
+    const std::string why = row < 0 ? "请先选中一个委托!" : WithdrawRow(row);
     if (!why.empty())
         MessageBox(why, "模拟交易", MB_OK | MB_ICONWARNING);
 }

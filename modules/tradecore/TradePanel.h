@@ -22,11 +22,11 @@ public:
     DECLARE_MESSAGE_MAP()
 
 private:
-    enum Page { Holdings, Orders, Deals };
+    enum Page { Holdings, Orders, Deals, Presets, Batches };
     struct Row
     {
         std::vector<std::string> cells;
-        std::uintptr_t data = 0; // number of the order
+        std::uintptr_t data = 0; // number of the order or batch
         int coloredCell = 0;
         COLORREF color = 0xFFFFFFFF;
     };
@@ -46,6 +46,9 @@ private:
     std::vector<Row> MakeHoldings() const;
     std::vector<Row> MakeOrders() const;
     std::vector<Row> MakeDeals() const;
+    std::vector<Row> MakePresets() const;
+    std::vector<Row> MakeBatches() const;
+    std::string WithdrawRow(int row);
 
     CTabCtrl m_tabs;
     CListCtrl m_list;

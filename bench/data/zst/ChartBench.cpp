@@ -2,6 +2,7 @@
 
 #include "bench/Compare.h"
 #include "data/controls/GdiKit.h"
+#include "data/zst/ZstReplayDlg.h"
 #include "data/zst/ZstUnit.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "tests/MadeMarket.h"
@@ -70,6 +71,17 @@ int main()
     chart.Style = IndicatorPane;
     chart.ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
     report.Costs("new quote with an indicator below", 800 * microsecond, push);
+    const auto replay = [&] {
+        chart.m_replayOn = true;
+        chart.m_replayPos = chart.m_minuteCount - 1; // the last step costs the most
+        chart.ProcessMsg(WM_ZST_REPLAYSTEP, ReplayNextMinute, 0);
+        CPendingPaint::DrawAll();
+    };
+    const auto tick = [&] {
+        chart.m_replayOn = false;
+        push();
+    };
+    report.Compare("step of the replay against a new quote", 2, replay, tick);
     g_formulas.reset();
     return report.Result();
 }

@@ -457,7 +457,7 @@ void CComView::OnTimer(std::uintptr_t id)
     const bool isInFront = g_viewList.ActiveView() == this && IsAtRest();
     const auto toMainChart = [&] {
         if (KindOf(PageMode) == IntradayPage && GetUnit(MainSlot))
-            GetUnit(MainSlot)->ProcessMsg(WM_TIMER, IntradayTimer, 0);
+            GetUnit(MainSlot)->ProcessMsg(WM_TIMER, id, 0);
     };
     switch (id) {
     case UnitTimer5s:

@@ -112,10 +112,8 @@ LRESULT CComView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam
         LayoutUnits(Paint);
         UpdateWindow();
         break;
-    case WM_ZST_REPLAYSTEP:
-        if (isIntraday && main)
-            main->ProcessMsg(message, wParam, lParam);
-        break;
+    case WM_ZST_ISREPLAY:
+    case WM_ZST_REPLAYSTEP: return isIntraday && main && main->ProcessMsg(message, wParam, lParam);
     case WM_REPLAY_TIME:
         for (const int slot : { QuoteSlot, LowerSlot }) {
             if (CUnit* unit = GetUnit(slot)) {

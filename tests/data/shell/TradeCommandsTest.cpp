@@ -1,9 +1,12 @@
+#include "data/bridge/ArbitrageSet.h"
 #include "data/bridge/LevelOrders.h"
 #include "data/bridge/ModuleEntries.h"
 #include "data/bridge/TradeQueries.h"
 #include "data/grids/GridMenus.h"
+#include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
+#include "data/pages/ChartStates.h"
 #include "data/pages/com/ComView.h"
 #include "data/pages/InstrumentMenu.h"
 #include "data/pages/PageServices.h"
@@ -14,6 +17,8 @@
 #include "data/quote/TradeAccounts.h"
 #include "data/shell/KeyWizard.h"
 #include "data/shell/Openers.h"
+#include "data/store/table/DsMarkets.h"
+#include "data/zst/ZstUnit.h"
 #include "modules/tradecore/OrderDlg.h"
 #include "tests/data/shell/Terminal.h"
 
@@ -280,6 +285,7 @@ TEST_F(Trading, TheFormFollowsTheQuoteAndOrdersCarryTheMarketsTime)
     form.code = "600000";
     form.DoModal();
 
+    g_HostOptions.isClockKnown = 1;
     g_nHostToday = AddDays(MadeMarketDate, -1);
     g_hostClockOffset[0] = -23 * 3600; // the machine says ten o'clock of the next day
     Wait("600000", 9.5);
@@ -318,6 +324,128 @@ TEST_F(Trading, MenusAndWizardShowOnlyWhatTheClientServes)
 
     frame->SendMessage(WM_COMMAND, CommandRelatedNews);
     EXPECT_TRUE(FindOpenView("Cjzx"));
+}
+
+// ---- In the intraday chart
+
+class ChartTrading : public Trading
+{
+protected:
+    void SetUp() override
+    {
+        StartWithClient();
+        ShowWithBook(Bank());
+        frame->SendMessage(WM_COMMAND, CommandShowIntraday);
+        robot.Rest();
+    }
+    static CZstUnit& Chart() { return dynamic_cast<CZstUnit&>(*dynamic_cast<CComView&>(*g_viewList.ActiveView()).GetUnit(0)); }
+
+    // In the page: those whose tip begins so.
+    std::vector<CPoint> Marks(std::string_view start)
+    {
+        robot.Rest();
+        std::vector<CPoint> found;
+        for (const ZstHotArea& area : Chart().m_hotAreas.All()) {
+            if (area.tip && area.tip().starts_with(start))
+                found.push_back(area.rect.CenterPoint() + Chart().Rect.TopLeft());
+        }
+        return found;
+    }
+    // The user fills in the form that the action opens, and reads what the client says.
+    void Order(const std::function<void()>& action, const char* quantity, const char* price = nullptr)
+    {
+        InDialog<COrderDlg>([=, this](COrderDlg& form) {
+            form.SetDlgItemText(107, quantity);
+            if (price)
+                form.SetDlgItemText(105, price);
+            if (!form.isPreset)
+                robot.Later([this] { robot.Key(VK_RETURN); });
+            form.OnOK();
+        });
+        action();
+        robot.Rest();
+    }
+};
+
+TEST_F(ChartTrading, GridOrdersGoAtThePickedPriceAndAreWithdrawnAndPlacedAgainByTheirMarks)
+{
+    frame->SendMessage(WM_COMMAND, CommandFirstGridTrade + 1);
+    CWnd& page = *Chart().Host;
+    robot.MoveTo(page, Chart().Rect.TopLeft() + CPoint { 200, Chart().PriceToY(9.8) });
+    robot.Key(VK_DOWN);
+    Order([this] { robot.Key(VK_RETURN); }, "300");
+    const auto& orders = g_paperClient.GetBook().GetOrders();
+    ASSERT_EQ(orders.size(), 2u);
+    EXPECT_DOUBLE_EQ(orders[1].price, 9.79);
+    EXPECT_EQ(g_charts.gridOrders, 0);
+    ASSERT_EQ(Marks("委托[买入]").size(), 2u);
+
+    answer = IDYES;
+    robot.DoubleClick(page, Marks("委托[买入]").back());
+    EXPECT_EQ(Marks("委托[买入]").size(), 1u);
+    robot.Key(VK_UP);
+    EXPECT_EQ(FormOf([this] { robot.Key(VK_RETURN); }), "格线下单(1单) 买 600000 9.80 300");
+    EXPECT_EQ(g_chartOrders.size(), 1u) << "a form that was left orders nothing";
+}
+
+TEST_F(ChartTrading, OrdersAreCopiedAndFilledOnesNotWithdrawn)
+{
+    CWnd& page = *Chart().Host;
+    page.SendMessage(WM_COMMAND, CommandPasteOrder);
+    EXPECT_TRUE(messages.back().starts_with("请先选中一个委托单"));
+    Wait("600000", 10.01);
+    ASSERT_EQ(Marks("模拟买入[买入]").size(), 1u);
+    const CPoint filled = Marks("委托[买入]\r\n成交状态: 全部成交").at(0);
+    messages.clear();
+    robot.DoubleClick(page, filled);
+    EXPECT_TRUE(messages.empty());
+    Wait("000001", 9.5); // its news leave the mark chosen
+    robot.Rest();
+    page.SendMessage(WM_COMMAND, CommandCopyOrder);
+    EXPECT_EQ(FormOf([&] { page.SendMessage(WM_COMMAND, CommandPasteOrder); }), "闪电下单 买 600000 10.01 200");
+}
+
+TEST_F(ChartTrading, APresetOrderWaitsAtTheAxisUntilItIsSent)
+{
+    CWnd& page = *Chart().Host;
+    Order([&] { robot.Click(page, Marks("设置预埋单").at(0)); }, "400", "9.75");
+    EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
+    const auto presets = Marks("预埋单[买入]\r\n委托价格: 9.75\r\n买入数量: 400");
+    ASSERT_EQ(presets.size(), 1u);
+    Order([&] { robot.DoubleClick(page, presets[0]); }, "400");
+    EXPECT_TRUE(Marks("预埋单").empty());
+    EXPECT_EQ(Marks("委托[买入]").size(), 1u);
+    robot.Click(page, Marks("显示/隐藏").at(0));
+    EXPECT_TRUE(Marks("委托[买入]").empty());
+}
+
+TEST_F(ChartTrading, ASpreadOfTheSetIsOrderedListedAndClosed)
+{
+    g_state.hasExtendedMarkets = true;
+    LoadDsTables();
+    const auto futures = g_stockTable->GetIndexFuturesCodes();
+    const CodeRecord *near = RecordOf(futures.at(0)), *far = RecordOf(futures.at(1));
+    const auto quote = [](const CodeRecord* code, float last) {
+        QuoteRecord now { .prevClose = last, .last = last };
+        g_stockTable->SetQuote(code->market, code->index, &now);
+    };
+    quote(near, 3520);
+    quote(far, 3500);
+    std::string message;
+    EXPECT_EQ(PlaceArbitrageOrder(near, 3520, near, 3520, message), -1);
+    EXPECT_EQ(PlaceArbitrageOrder(near, 3520, Bank(), 10, message), -1);
+    EXPECT_NE(message.find("套利矩阵"), std::string::npos);
+
+    g_settings.spread.unitsPerOrder = 2;
+    robot.Later([this] { robot.Key(VK_RETURN); }); // the client asks
+    const int batch = PlaceArbitrageOrder(near, 3520, far, 3500, message);
+    ASSERT_GT(batch, 0);
+    quote(near, 3510);
+    const double profit = QueryArbitrageBatches().at(0).profit;
+    EXPECT_EQ(profit, 2 * 10 * int { near->contract.multiplier });
+    EXPECT_FALSE(SendArbitrageBatchCommand(true, batch, message));
+    EXPECT_TRUE(SendArbitrageBatchCommand(false, batch, message));
+    EXPECT_EQ(g_paperClient.GetWealth(), CPaperBook::StartMoney + profit);
 }
 
 } // namespace

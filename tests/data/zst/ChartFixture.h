@@ -6,6 +6,7 @@
 #include "data/pages/ChartStates.h"
 #include "data/pages/UnitView.h"
 #include "data/store/settings/UserSettings.h"
+#include "data/zst/ZstOptions.h"
 #include "data/zst/ZstUnit.h"
 #include "modules/formulacalc/CalcInterface.h"
 #include "platform/ui/Robot.h"
@@ -69,6 +70,7 @@ protected:
     {
         g_settings = {};
         g_charts = {};
+        g_zstOptions = {};
         g_formulas = std::make_unique<CalcInterface>();
         g_formulas->Init("install\\", "", "");
         session = std::make_unique<CTestSession>(Host().MainPort(), Host().SecondPort());

@@ -106,3 +106,13 @@ TEST(ZstLayout, ValuesAndPixelsAgree)
     chart.m_lowerMax = chart.m_lowerMin = 5; // no range: nothing is divided by zero
     EXPECT_EQ(chart.LowerToY(5), chart.m_chartBottom);
 }
+
+TEST(IntradayLayout, AnOpeningAtAQuarterHasItsLinesAtTheHalfHours)
+{
+    CZstLayout layout;
+    layout.SetSessions({ { { 555, 690 }, { 780, 915 }, { 915, 915 }, { 915, 915 } } }, -1, 0);
+    std::string labels;
+    for (const CZstLayout::TimeMark& mark : layout.GetTimeMarks(false))
+        labels += mark.hasLabel ? MinuteToHHMM(mark.minute) + "@" + std::to_string(mark.slot) + " " : "";
+    EXPECT_EQ(labels, "09:30@15 10:30@75 13:00@135 14:00@195 15:00@255 ");
+}

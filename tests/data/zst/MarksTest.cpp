@@ -1,6 +1,8 @@
 #include "data/pages/PageServices.h"
 #include "data/quote/MainConfig.h"
+#include "data/store/MineTitles.h"
 #include "data/store/ShellServices.h"
+#include "platform/base/Files.h"
 #include "tests/TemporaryFolder.h"
 #include "tests/data/zst/ChartFixture.h"
 
@@ -90,4 +92,88 @@ TEST_F(IntradayChart, StatisticsFindTheMinuteBelowAPoint)
         EXPECT_EQ(found.daysBack, one.daysBack) << one.record;
         EXPECT_EQ(found.minute, one.minute) << one.record;
     }
+}
+
+TEST(IntradayMarks, StackByPriceAndAlwaysComeToRest)
+{
+    CZstMarkLayout layout({ 55, 20, 500, 200 });
+    const auto top = [&](double price) { return layout.Place({ 100, 102 }, price).top; };
+    const int first = top(10.00);
+    EXPECT_EQ(top(10.02), first - 6);
+    EXPECT_EQ(top(10.01), first - 12) << "between two others it keeps its way";
+    EXPECT_EQ(top(9.99), first + 6);
+    int placed = 0;
+    for (int i = 0; i < 100; ++i)
+        placed += !layout.Place({ 100, 102 }, 11).IsRectEmpty();
+    EXPECT_EQ(placed, (first - 12 - 20) / 6);
+}
+
+TEST(IntradayMarks, ATipTellsWhatIsLeftOfAnOrder)
+{
+    TradeOrderRecord order {
+        .account = "88", .number = "7", .time = 36000, .price = 10, .dealPrice = 9.99f, .dealt = 200, .quantity = 500
+    };
+    EXPECT_EQ(DescribeOrder(order, 2),
+        "委托[买入]\r\n成交状态: 部分成交\r\n资金帐号: 88\r\n合 同 号: 7\r\n成交时间: 10:00\r\n成交价格: 9.99\r\n委托数量: 500\r\n成交数量: 200\r\n可撤数量: 300\r\n\r\n双击可提交撤单");
+    order.dealt = 500;
+    EXPECT_TRUE(DescribeOrder(order, 2).ends_with("成交数量: 500"));
+}
+
+TEST_F(IntradayChart, NewsStandAtTheirMinutesWithinTheHours)
+{
+    ASSERT_TRUE(isConnected);
+    std::string news = text::Format("[%d 080000 000001] 盘前\r\n[%d 100000 600000] 别家\r\n", MadeMarketDate, MadeMarketDate);
+    for (int i = 0; i < 10; ++i)
+        news += text::Format("[%d 12%02d00 000001] 午间%d\r\n", MadeMarketDate, i, i);
+    files::CreateFolder(g_strHomePath + "news");
+    files::Replace(g_strHomePath + "news\\day.txt", news);
+    INFO_Init(g_strHomePath.c_str(), g_strUserPath.c_str());
+    ClearCodeDataCache();
+    g_registeredMessages[SendMineMessage] = RegisterWindowMessage("SendMineMessage");
+
+    CZstUnit& chart = page.AddChart();
+    Show(chart, IndexOf("000001", Shenzhen));
+    Show(page.AddChart(ZST_BIG, { 0, 0, 100, 100 }), IndexOf("600000", Shanghai));
+    chart.ProcessMsg(g_registeredMessages[SendMineMessage], 1, 0); // the client holds the other chart's titles by now
+    const auto tipAt = [&](int minute) {
+        chart.PaintPicture();
+        const ZstHotArea* area = chart.m_hotAreas.Find({ chart.MinuteToX(minute), chart.m_priceTop + 8 });
+        return area ? area->tip().substr(area->tip().find('\n') + 1) : "";
+    };
+    EXPECT_EQ(tipAt(9 * 60 + 30), "盘前");
+    EXPECT_EQ(tipAt(10 * 60), "");
+    EXPECT_EQ(tipAt(13 * 60), "午间9\r\n午间8\r\n午间7\r\n午间6\r\n午间5\r\n午间4\r\n午间3\r\n午间2\r\n........");
+
+    files::Replace(g_strHomePath + "news\\day.txt", "");
+    Show(chart, IndexOf("000001", Shenzhen));
+    EXPECT_EQ(tipAt(9 * 60 + 30), "盘前") << "fresh titles are not asked for again";
+    g_charts.tokens[DayNewsToken] = false;
+    EXPECT_EQ(tipAt(9 * 60 + 30), "");
+    ClearCodeDataCache();
+}
+
+TEST_F(IntradayChart, FuturesKeepTheirPartnerAndIndicatorApartFromShares)
+{
+    ASSERT_TRUE(isConnected);
+    g_state.hasSpreadTrading = 1;
+    CZstUnit& chart = page.AddChart(IndicatorPane);
+    const int share = IndexOf("000001", Shenzhen), other = IndexOf("600000", Shanghai);
+    const auto futures = g_stockTable->GetIndexFuturesCodes();
+    const auto pick = [&](int index) {
+        g_pageServices.chooseCompanion = [index](CWnd*, const CodeRecord*, CompanionUse) { return index; };
+        chart.ProcessMsg(WM_UNIT_OVERLAYPICK, 0, 0);
+    };
+    Show(chart, share);
+    pick(other);
+    Show(chart, futures[0]);
+    EXPECT_TRUE(chart.GetOverlays().empty());
+    pick(futures[1]);
+    EXPECT_EQ(chart.GetOverlayCode(0), RecordOf(futures[1]));
+    chart.ProcessMsg(WM_UNIT_ZSTINDEX, 1, 0);
+    EXPECT_EQ(g_zstOptions.futuresIndicator, "DMI");
+    Show(chart, share);
+    EXPECT_EQ(chart.GetOverlays(), std::vector<const CodeRecord*> { RecordOf(other) });
+    EXPECT_EQ(g_charts.paneIndicator, "");
+    g_pageServices = {};
+    g_state.hasSpreadTrading = 0;
 }

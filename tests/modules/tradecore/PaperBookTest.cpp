@@ -121,3 +121,26 @@ TEST_F(PaperBook, NothingIsDoneThatTheDiskDoesNotTake)
 }
 
 } // namespace
+
+TEST_F(PaperBook, ASpreadWaitsForItsDifferenceBindsMoneyAndPaysWhenItNarrows)
+{
+    const PaperStock near { 47, "IF2701" }, far { 47, "IF2703" };
+    const auto at = [&](double sold, double bought) {
+        return [=](const PaperStock& stock) { return PaperQuote { .last = stock == near ? sold : bought }; };
+    };
+    int number = 0;
+    EXPECT_NE(book.PlaceBatch({ .sold = { near, 9, 2700, 3520 }, .bought = { far, 9, 2700, 3500 } }, &number), "") << "beyond the money";
+    ASSERT_EQ(book.PlaceBatch({ .sold = { near, 1, 300, 3520 }, .bought = { far, 1, 300, 3500 } }, &number), "");
+    ASSERT_EQ(book.AddPreset({ bank, PaperSell, 10.5, 300 }), "");
+    EXPECT_LT(book.GetFreeMoney(), CPaperBook::StartMoney);
+    EXPECT_EQ(book.Match(at(3519, 3500)), 0);
+    EXPECT_NE(book.CloseBatch(number, at(3519, 3500)), "");
+    EXPECT_EQ(book.Match(at(3530, 3510)), 1);
+
+    ASSERT_EQ(book.Open(folder.Path(), "880012345", "secret"), CPaperBook::Opened::Done);
+    EXPECT_EQ(book.GetPresets(), (std::vector { PaperPreset { bank, PaperSell, 10.5, 300 } }));
+    EXPECT_NE(book.CancelBatch(number), "");
+    EXPECT_NE(book.CloseBatch(number, at(0, 3500)), "") << "without a quote";
+    EXPECT_EQ(book.CloseBatch(number, at(3505, 3500)), "");
+    EXPECT_EQ(book.GetFreeMoney(), CPaperBook::StartMoney + 15 * 300);
+}

@@ -1,0 +1,189 @@
+#include "data/zst/ZstStatDlg.h"
+
+#include "data/ids/Messages.h"
+#include "data/quote/DialogRequests.h"
+#include "data/store/ShellServices.h"
+#include "data/store/settings/UserSettings.h"
+#include "data/store/table/CodeGroups.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/table/StockTable.h"
+#include "data/zst/HistiCacheIndex.h"
+#include "data/zst/ZstIcons.h"
+#include "data/zst/ZstOptions.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace
+{
+
+constexpr int PastTicksTag = 163, TodayTicksTag = 164;
+constexpr int pageTicks = 1000;
+constexpr int leastThreshold = 5;
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CZstStatDlg, CDialog)
+    ON_WM_PAINT()
+    ON_MESSAGE(WM_QUOTE_REPLY, OnQuoteReply)
+    ON_BN_CLICKED(ThresholdButton, OnSetThreshold)
+    ON_COMMAND(CommandExportBigOrders, OnExportBigOrders)
+    ON_NOTIFY(TCN_SELCHANGE, Tabs, OnTabChange)
+    ON_NOTIFY(LVN_COLUMNCLICK, BigOrderList, OnColumnClick)
+    ON_NOTIFY(NM_RCLICK, BigOrderList, OnListMenu)
+END_MESSAGE_MAP()
+
+CZstStatDlg::CZstStatDlg(CWnd* parent, const CodeRecord& code, ZstInterval interval)
+    : CDialog(IDD, parent), m_code(code), m_interval(std::move(interval)), m_infoGroup(GetCodeGroupForInfo(GetCodeIndex())),
+      m_decimals(std::max(GetPriceDecimals(&code), 2)), m_priceUnit(IntToPrice(&code, 1, GetPriceDecimals(&code))),
+      m_dayTicks(m_interval.dates.size())
+{}
+
+int CZstStatDlg::GetCodeIndex() const { return g_stockTable ? g_stockTable->GetCodeIndex(text::Field(m_code.code), m_code.market) : -1; }
+
+int& CZstStatDlg::Threshold() const { return g_settings.bigVolumes[m_infoGroup]; }
+
+void CZstStatDlg::DoDataExchange(CDataExchange* exchange)
+{
+    DDX_Control(exchange, Tabs, m_tabs);
+    DDX_Control(exchange, BigOrderList, m_list);
+}
+
+bool CZstStatDlg::OnInitDialog()
+{
+    CDialog::OnInitDialog();
+    SetWindowText(std::string(text::Field(m_code.name)) + (IsExtended() ? " 分时区间统计" : " 分时区间统计(基于分时成交明细统计)"));
+    const auto moment = [this](int day, int minute) {
+        return FormatMonthDay(m_interval.dates[static_cast<size_t>(day)]) + "/" + MinuteToHHMM(m_interval.WithinHours(minute));
+    };
+    SetDlgItemText(StartEdit, moment(m_interval.earlierDay, m_interval.earlierMinute));
+    SetDlgItemText(EndEdit, moment(m_interval.laterDay, m_interval.laterMinute));
+    SetDlgItemInt(ThresholdEdit, Threshold());
+
+    m_pie = static_cast<CPieChartCtrl*>(GetDlgItem(Pie));
+    m_pie->SetTitle("龙虎统计:");
+    for (const char* tab : { "统计信息", "大单成交", "价量分布" })
+        m_tabs.InsertItem(m_tabs.GetItemCount(), tab);
+    m_tabs.SetCurSel(g_zstOptions.statisticsTab);
+    m_images.Create(ZstIconSize, ZstIconSize);
+    for (const int icon : { ZstBuyIcon, ZstSellIcon, ZstNeutralIcon })
+        m_images.AddIcon(icon);
+    m_list.SetImageList(&m_images, LVSIL_SMALL);
+    m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT | LVS_EX_GRIDLINES);
+    m_list.GetWindowRect(&m_rcChart);
+    ScreenToClient(&m_rcChart);
+
+    LoadDay(m_interval.laterDay);
+    ShowTab();
+    m_tabs.SetFocus();
+    return false;
+}
+
+void CZstStatDlg::OnCancel()
+{
+    g_zstOptions.statisticsTab = m_tabs.GetCurSel();
+    CDialog::OnCancel();
+}
+
+// ---- Fetching
+
+void CZstStatDlg::LoadDay(int day)
+{
+    m_curDay = day;
+    const auto kept = IsLiveDay() ? std::nullopt : g_histiCache.Read(GetCodeIndex(), m_interval.dates[static_cast<size_t>(day)]);
+    if (!kept)
+        return RequestPage();
+    TakeTicks(*kept);
+    FinishDay();
+}
+
+// Positions count back from the day's last trade.
+void CZstStatDlg::RequestPage()
+{
+    const CodeRecord* code = g_stockTable ? g_stockTable->GetCodeRecord(GetCodeIndex()) : nullptr;
+    m_isWaiting = false;
+    if (!code || !g_quoteProtocol)
+        return;
+    CQuoteProtocol& host = *g_quoteProtocol;
+    const auto start = static_cast<std::uint32_t>(m_dayTicks[static_cast<size_t>(m_curDay)].size());
+    const int date = m_interval.dates[static_cast<size_t>(m_curDay)];
+    m_requestId = BeginDialogRequest(m_hWnd, KindZstStatDlg, IsLiveDay() ? TodayTicksTag : PastTicksTag);
+    if (IsExtended())
+        m_isWaiting =
+            IsLiveDay() ? host.RequestExtTradeDetail(code, start, pageTicks) : host.RequestExtTickChartData(code, date, start, pageTicks);
+    else if (IsLiveDay())
+        m_isWaiting = host.RequestTradeDetail(code, static_cast<int>(start), pageTicks);
+    else
+        m_isWaiting = host.RequestHistoryTradeDetail(code, date, static_cast<int>(start), pageTicks);
+}
+
+std::vector<TickRecord> CZstStatDlg::DecodePage()
+{
+    CQuoteProtocol& host = *g_quoteProtocol;
+    std::vector<TickRecord> page(pageTicks);
+    int count = 0;
+    if (IsExtended())
+        count = IsLiveDay() ? host.DecodeExtTradeDetail(page) : host.DecodeExtTickChartData(page, nullptr, nullptr);
+    else
+        count = IsLiveDay() ? host.DecodeTradeDetail(&m_code, page) : host.DecodeHistoryTradeDetail(&m_code, page, nullptr);
+    page.resize(static_cast<size_t>(std::clamp(count, 0, pageTicks)));
+    return page;
+}
+
+LRESULT CZstStatDlg::OnQuoteReply(WPARAM channel, LPARAM)
+{
+    if (!m_isWaiting || !IsReplyTo(m_requestId, static_cast<int>(channel)))
+        return 0;
+    m_isWaiting = false;
+    const std::vector<TickRecord> page = DecodePage();
+    TakeTicks(page);
+    const auto day = static_cast<size_t>(m_curDay);
+    if (page.empty() && !IsLiveDay() && !m_dayTicks[day].empty())
+        g_histiCache.Append(GetCodeIndex(), m_interval.dates[day], m_dayTicks[day]);
+    if (page.empty() || (m_curDay == m_interval.earlierDay && m_interval.MinuteOf(page.front()) < m_interval.earlierMinute))
+        FinishDay();
+    else
+        RequestPage();
+    ShowStatistics();
+    return 1;
+}
+
+void CZstStatDlg::TakeTicks(std::span<const TickRecord> ticks)
+{
+    std::vector<TickRecord>& day = m_dayTicks[static_cast<size_t>(m_curDay)];
+    day.insert(day.begin(), ticks.begin(), ticks.end());
+    m_stats.Count(m_code, m_interval, m_curDay, ticks, Threshold());
+}
+
+void CZstStatDlg::FinishDay()
+{
+    if (m_curDay < m_interval.earlierDay)
+        return LoadDay(m_curDay + 1);
+    m_isComplete = true;
+}
+
+// ---- What counts as big
+
+void CZstStatDlg::OnSetThreshold()
+{
+    const int typed = GetDlgItemInt(ThresholdEdit);
+    if (typed < leastThreshold) {
+        ShowMessageBox(m_hWnd, "门限值必须大于5!", MB_OK | MB_ICONERROR);
+        SetDlgItemInt(ThresholdEdit, leastThreshold);
+        return;
+    }
+    if (std::exchange(Threshold(), typed) == typed)
+        return;
+    RecountBigOrders();
+    ShowStatistics();
+}
+
+void CZstStatDlg::RecountBigOrders()
+{
+    m_stats = {};
+    for (int day = m_interval.laterDay; day <= m_interval.earlierDay; ++day)
+        m_stats.Count(m_code, m_interval, day, m_dayTicks[static_cast<size_t>(day)], Threshold());
+    if (m_isComplete) // else earlier ones are still to be added behind them
+        std::ranges::reverse(m_stats.m_bigOrders);
+}

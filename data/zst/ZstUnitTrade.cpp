@@ -1,0 +1,403 @@
+// Trading in the chart: marks of orders and deals, orders at a price that the mouse picks, and spreads.
+// Every call of the trade client may open a dialog, and the chart may be gone when it returns.
+
+#include "data/bridge/ArbitrageSet.h"
+#include "data/bridge/ModuleEntries.h"
+#include "data/bridge/TradeQueries.h"
+#include "data/controls/GdiKit.h"
+#include "data/controls/PriceText.h"
+#include "data/ids/ChartCommands.h"
+#include "data/pages/TradeMenu.h"
+#include "data/store/NumberText.h"
+#include "data/store/ShellServices.h"
+#include "data/store/settings/UserSettings.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/table/StockTable.h"
+#include "data/zst/ZstIcons.h"
+#include "data/zst/ZstOptions.h"
+#include "data/zst/ZstUnit.h"
+#include "platform/base/Text.h"
+#include "platform/ui/Theme.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+
+constexpr float none = 0.0001f;
+constexpr int lineDots = 2;
+constexpr int noLevel = -1; // of the order book
+
+COLORREF ColorOf(int side) { return g_scheme[side == BuyAction ? SchemeRise : SchemeFall]; }
+
+// A square that fills as its order does.
+void DrawOrderMark(CDC* dc, const CRect& box, int side, FillState state)
+{
+    CRect inside = box;
+    inside.DeflateRect(1, 1);
+    dc->FillSolidRect(inside, ColorOf(side));
+    inside.DeflateRect(1, 1);
+    if (state == PartlyFilled)
+        inside.bottom = inside.CenterPoint().y;
+    if (state != WhollyFilled)
+        dc->FillSolidRect(inside, g_scheme[SchemeBackground]);
+}
+
+void DrawSideIcon(CDC* dc, const CRect& box, int side)
+{
+    constexpr int margin = (ZstIconSize - CZstMarkLayout::Size) / 2;
+    dc->DrawIcon(box.left - margin, box.top - margin, side == BuyAction ? ZstBuyIcon : ZstSellIcon);
+}
+
+void DrawChosenFrame(CDC* dc, const CRect& box)
+{
+    g_GdiKit.DrawDottedFrame(dc, box.left - 1, box.top - 1, box.right, box.bottom, g_scheme[SchemeVolume], 1);
+}
+
+float LastPriceOf(const CodeRecord* code)
+{
+    QuoteRecord quote {};
+    g_stockTable->GetQuote(code, &quote);
+    return quote.last > none ? quote.last : quote.prevClose;
+}
+
+} // namespace
+
+bool CZstUnit::IsTradeChart() const { return !IsSmallChart(Style) && !IsEmbedded() && !Option2 && Value == 0; }
+
+// ---- What the client has
+
+void CZstUnit::LoadTradeRecords()
+{
+    const std::optional<TradeOrderRecord> chosen =
+        m_orderSel < 0 ? std::nullopt : std::optional(m_trades.orders[static_cast<size_t>(m_orderSel)]);
+    m_trades = {};
+    m_orderSel = m_presetSel = -1;
+    if (IsSmallChart(Style) || IsEmbedded() || !CanTradeFromChart(Code))
+        return;
+    QueryTradeDeals(false, Code, GetDayDate(0), GetDayDate(m_extraDays), m_trades.deals);
+    if (!IsTradeChart())
+        return;
+
+    constexpr size_t openCharacters = 4;
+    const std::string_view code = text::Field(Code->code);
+    if (!IsIndex) // which may have the code of a share
+        QueryTradeCodeItems(code, m_trades.presets);
+    QueryTradeOrders(false, Code, m_trades.orders);
+    std::vector<TradePositionRecord> positions;
+    QueryTradePositions(false, positions);
+    for (const TradePositionRecord& position : positions)
+        m_trades.position += position.market == Market && text::Field(position.code) == code ? position.quantity : 0;
+    int kind = 0;
+    if (std::string account; QueryTradeTextInfo(kind, account))
+        m_trades.account = FillWithStars(account, openCharacters);
+    if (m_trades.orders.size() >= ZstMostOrders)
+        g_settings.tradeMarks = false;
+
+    // News of another order may come while the menu of this one is open.
+    const auto again =
+        std::ranges::find_if(m_trades.orders, [&](const TradeOrderRecord& order) { return chosen && MatchTradeRecords(order, *chosen); });
+    if (again != m_trades.orders.end())
+        m_orderSel = static_cast<int>(again - m_trades.orders.begin());
+}
+
+int CZstUnit::OnTradeNotice(WPARAM what, LPARAM value)
+{
+    constexpr double priceUnit = 0.0001;
+    LoadTradeRecords();
+    if (what == TradePriceChosen)
+        SetPickPrice(static_cast<double>(value) * priceUnit);
+    Repaint();
+    return 1;
+}
+
+// ---- Marks
+
+void CZstUnit::DrawTradeMarks(CDC* dc)
+{
+    if (IsTradeChart() && m_yAxisLeft > 0 && CanTradeFromChart(Code))
+        DrawPresetButtons(dc);
+    if (!g_settings.tradeMarks || IsLoading())
+        return;
+    LayoutDealMarks(dc);
+    LayoutOrderMarks(dc);
+    if (m_yAxisLeft > 0)
+        LayoutPresetMarks(dc);
+}
+
+void CZstUnit::DrawPresetButtons(CDC* dc)
+{
+    constexpr int side = 15;
+    AddIconButton(dc, { 1, 2, 1 + side, 2 + side }, ZstPresetIcon, "设置预埋单", [this] { OnTradeCommand(CommandEditPresetOrder); });
+    AddIconButton(dc, { 1, 2 + side, 1 + side, 2 + 2 * side }, g_settings.tradeMarks ? ZstMarksShownIcon : ZstMarksHiddenIcon,
+        "显示/隐藏委托图标", [this] {
+            g_settings.tradeMarks = !g_settings.tradeMarks;
+            Repaint();
+        });
+}
+
+CZstMarkLayout CZstUnit::MakeMarkLayout() const
+{
+    return CZstMarkLayout({ m_chartLeft, m_priceTop, m_chartRight, m_priceBottom }, m_isFlipped);
+}
+
+void CZstUnit::LayoutDealMarks(CDC* dc)
+{
+    CZstMarkLayout layout = MakeMarkLayout();
+    for (const TradeDealRecord& deal : m_trades.deals) {
+        int day = 0;
+        while (day <= m_extraDays && GetDayDate(day) != deal.year * 10000 + deal.month * 100 + deal.day)
+            ++day;
+        const CRect box =
+            day > m_extraDays ? CRect() : layout.Place({ MinuteToX(deal.hour * 60 + deal.minute, day), PriceToY(deal.price) }, deal.price);
+        if (box.IsRectEmpty())
+            continue;
+        DrawSideIcon(dc, box, deal.direction);
+        m_hotAreas.Add({ .rect = box, .tip = [this, deal] { return DescribeDeal(deal, PriceDecimals); }, .isButton = false });
+    }
+}
+
+void CZstUnit::LayoutOrderMarks(CDC* dc)
+{
+    CZstMarkLayout layout = MakeMarkLayout();
+    const int now = SlotToX(std::max(GetSlotsShown(), 0));
+    for (int i = 0; i < std::ssize(m_trades.orders); ++i) {
+        const TradeOrderRecord& order = m_trades.orders[static_cast<size_t>(i)];
+        const FillState state = OrderFillState(order);
+        const bool isWithdrawn = order.direction < 0;
+        if (isWithdrawn || (state == WhollyFilled && g_zstOptions.hidesFilledOrders))
+            continue;
+        const auto price = static_cast<double>(order.price);
+        const int y = PriceToY(price);
+        const CRect box = layout.Place({ MinuteToX(order.time / 60), y }, price);
+        if (box.IsRectEmpty())
+            continue;
+        if (state == Unfilled && box.right < now && y >= m_priceTop && y <= m_priceBottom)
+            dc->DottedLine({ box.right, y }, { now, y }, lineDots, ColorOf(order.direction));
+        DrawOrderMark(dc, box, order.direction, state);
+        if (i == m_orderSel)
+            DrawChosenFrame(dc, box);
+        m_hotAreas.Add({ .rect = box,
+            .tip = [this, order] { return DescribeOrder(order, PriceDecimals); },
+            .onClick = [this, i] { SelectMark(i, -1); },
+            .onDoubleClick = [this, order] { CancelAndOrderAgain(order); },
+            .onMenu = [this, i](CPoint at) { ShowMarkMenu(at, i, -1); },
+            .isButton = false });
+    }
+}
+
+void CZstUnit::LayoutPresetMarks(CDC* dc)
+{
+    constexpr int belowButtons = 14;
+    CZstMarkLayout layout({ 0, m_priceTop + belowButtons, m_yAxisLeft, m_priceBottom }, m_isFlipped);
+    for (int i = 0; i < std::ssize(m_trades.presets); ++i) {
+        const TradeCodeItem& preset = m_trades.presets[static_cast<size_t>(i)];
+        const auto price = static_cast<double>(preset.price);
+        const CRect box = layout.PlaceAtEdge(PriceToY(price), price);
+        if (box.IsRectEmpty())
+            continue;
+        DrawOrderMark(dc, box, SideOf(preset), Unfilled);
+        if (i == m_presetSel)
+            DrawChosenFrame(dc, box);
+        m_hotAreas.Add({ .rect = box,
+            .tip = [this, preset] { return DescribePreset(preset, PriceDecimals); },
+            .onClick = [this, i] { SelectMark(-1, i); },
+            .onDoubleClick = [this, preset] { OrderFromChart(SideOf(preset), preset.price, preset.quantity, FromPreset); },
+            .onMenu = [this, i](CPoint at) { ShowMarkMenu(at, -1, i); },
+            .isButton = false });
+    }
+}
+
+void CZstUnit::SelectMark(int order, int preset)
+{
+    if (order == m_orderSel && preset == m_presetSel)
+        return;
+    m_orderSel = order;
+    m_presetSel = preset;
+    Repaint();
+}
+
+// ---- Commands
+
+void CZstUnit::ShowMarkMenu(CPoint at, int order, int preset)
+{
+    SelectMark(order, preset);
+    CMenu menu;
+    if (preset >= 0) {
+        menu.AppendMenu(MF_STRING, CommandSendPresetOrder, "发送预埋单");
+        menu.AppendMenu(MF_STRING, CommandEditPresetOrder, "设置预埋单");
+    } else {
+        menu.AppendMenu(MF_STRING, CommandCopyOrder, "复制委托单");
+        if (OrderFillState(m_trades.orders[static_cast<size_t>(order)]) != WhollyFilled)
+            menu.AppendMenu(MF_STRING, CommandCancelOrder, "撤单");
+    }
+    TrackMenu(menu, at);
+}
+
+void CZstUnit::InsertTradeItems(CMenu& menu) const
+{
+    if (!CanOrder(Code))
+        return;
+    menu.InsertMenu(0, MF_BYPOSITION | MF_SEPARATOR);
+    if (InsertOrdersWithoutBook(menu, Code))
+        return;
+    if (g_settings.tradeMarks && !IsExtended && IsTradeChart()) {
+        menu.InsertMenu(0, MF_BYPOSITION, CommandEditPresetOrder, "设置预埋单");
+        menu.InsertMenu(0, MF_BYPOSITION | (m_orderCopied ? MF_ENABLED : MF_GRAYED), CommandPasteOrder, "粘贴委托单");
+        menu.InsertMenu(0, MF_BYPOSITION | MF_SEPARATOR);
+    }
+    AddTradeMenuItems(menu, -1, -1, 1, IsExtended, false);
+    if (!OffersGridTrade() || IsExtended)
+        return;
+    CMenu grid;
+    for (int command = CommandFirstGridTrade; command <= CommandLastGridTrade; ++command) {
+        const int count = command - CommandFirstGridTrade + 1;
+        grid.AppendMenu(count == g_charts.gridOrders ? MF_CHECKED : MF_STRING, command,
+            count == 1 ? "格线交易\t26" : text::Format("格线交易(%d单)\t26%d", count, count));
+    }
+    menu.InsertMenu(0, MF_BYPOSITION, std::move(grid), "格线交易");
+}
+
+int CZstUnit::OnTradeCommand(int command)
+{
+    const HWND page = Host->m_hWnd;
+    Repaint();
+    if (command == CommandSendPresetOrder && m_presetSel >= 0) {
+        const TradeCodeItem& preset = m_trades.presets[static_cast<size_t>(m_presetSel)];
+        OrderFromChart(SideOf(preset), preset.price, preset.quantity, FromPreset);
+    } else if (command == CommandEditPresetOrder) {
+        const CodeRecord code = *Code;
+        if (CheckTradeLogin(page) && TC_DoPellamJy)
+            TC_DoPellamJy(PresetAction, 0, code.market, code.code, "", "", "", 0);
+    } else if (command == CommandCopyOrder && m_orderSel >= 0) {
+        m_orderCopied = m_trades.orders[static_cast<size_t>(m_orderSel)];
+        ShowMessageBox(page, "复制成功,请点击右键,选择[粘贴委托单]\r\n注:只能复制成当前帐号的委托单", MB_OK | MB_ICONINFORMATION);
+    } else if (command == CommandPasteOrder && m_orderCopied) {
+        OrderFromChart(m_orderCopied->direction, m_orderCopied->price, m_orderCopied->quantity, FromCopy);
+    } else if (command == CommandPasteOrder) {
+        ShowMessageBox(page, "请先选中一个委托单,点右键选择[复制委托单],再进行粘贴", MB_OK | MB_ICONWARNING);
+    } else if (command == CommandCancelOrder && m_orderSel >= 0) {
+        CancelTradeOrder(page, TradeOrderRecord(m_trades.orders[static_cast<size_t>(m_orderSel)]));
+    }
+    return 1;
+}
+
+void CZstUnit::OrderFromChart(int side, float price, int quantity, TradeSource source) const
+{
+    const CodeRecord code = *Code;
+    const std::string at = FormatPrice(static_cast<double>(price), PriceDecimals);
+    if (TC_DoPellamJy && (side == BuyAction || side == SellAction))
+        TC_DoPellamJy(side, noLevel, code.market, code.code, code.name, at.c_str(), std::to_string(quantity).c_str(), source);
+}
+
+void CZstUnit::CancelAndOrderAgain(const TradeOrderRecord& order)
+{
+    const HWND page = Host->m_hWnd;
+    const std::weak_ptr life = m_life;
+    if (!IsOpenOrder(order) || !CancelTradeOrder(page, order) || !OffersGridTrade())
+        return;
+    if (ShowMessageBox(page, "撤单成功,是否换价位重新委托?", MB_YESNO | MB_ICONQUESTION) != IDYES || life.expired())
+        return;
+    m_reorder = { .kind = TradeGridRequest::Again };
+    text::SetField(m_reorder.code, sizeof m_reorder.code, text::Field(order.code), false);
+    text::SetField(m_reorder.account, text::Field(order.account));
+    g_charts.gridOrders = 1;
+    SetPickPrice(static_cast<double>(order.price));
+    Repaint();
+}
+
+// ---- Orders at a picked price
+
+bool CZstUnit::IsPickingPrice() const { return g_charts.gridOrders > 0 && IsTradeChart() && !IsExtended; }
+
+void CZstUnit::SetPickPrice(double price)
+{
+    const double steps = std::pow(10.0, PriceDecimals);
+    m_pickPrice = static_cast<float>(std::max(std::round(price * steps), 0.0) / steps);
+    UpdateLayer();
+}
+
+bool CZstUnit::OnPickKey(int key)
+{
+    const double step = std::pow(10.0, -PriceDecimals);
+    switch (key) {
+    case VK_UP: SetPickPrice(static_cast<double>(m_pickPrice) + step); return true;
+    case VK_DOWN: SetPickPrice(static_cast<double>(m_pickPrice) - step); return true;
+    case VK_RETURN: PlaceGridOrder(); return true;
+    case VK_ESCAPE: EndPicking(); return true;
+    default: return false;
+    }
+}
+
+void CZstUnit::EndPicking()
+{
+    g_charts.gridOrders = 0;
+    m_reorder = {};
+    Repaint();
+}
+
+void CZstUnit::PlaceGridOrder()
+{
+    if (m_pickPrice <= none || !TC_DoGridJy)
+        return;
+    const CodeRecord code = *Code;
+    const HWND page = Host->m_hWnd;
+    const float price = m_pickPrice;
+    const std::string at = FormatPrice(static_cast<double>(price), PriceDecimals > 2 ? 3 : 2);
+    TradeGridRequest request = m_reorder;
+    request.count = g_charts.gridOrders;
+    EndPicking();
+
+    const std::weak_ptr life = m_life;
+    char reply[TradeGridRequest::ReplyRoom] = {};
+    int side = BuyAction;
+    if (!TC_DoGridJy(code.market, code.code, code.name, at.c_str(), reply, &side, &request)) {
+        if (reply[0])
+            ShowMessageBox(page, text::Field(reply), MB_OK | MB_ICONERROR);
+        return;
+    }
+    if (side == BuyAction || side == SellAction)
+        g_chartOrders.push_back({ code.market, std::string(text::Field(code.code)), side, price });
+    if (life.expired())
+        return;
+    PrepareScales();
+    Repaint();
+}
+
+void CZstUnit::DrawPickLine(CDC* page)
+{
+    if (m_pickPrice <= none)
+        return;
+    const int y = std::clamp(PriceToY(static_cast<double>(m_pickPrice)), m_priceTop, m_priceBottom);
+    m_layer.Cover({ m_chartLeft, y, m_chartRight, y + 1 });
+    page->DottedLine({ m_chartLeft, y }, { m_chartRight, y }, lineDots, g_scheme[SchemeTitle]);
+    DrawPriceLabel(page, y);
+}
+
+void CZstUnit::DrawPriceLabel(CDC* page, int y)
+{
+    constexpr int margin = 3;
+    const CFont* before = g_GdiKit.SelectFont(page, ChartFont);
+    const std::string price = FormatPrice(static_cast<double>(m_pickPrice), PriceDecimals > 2 ? 3 : 2);
+    const CSize size = page->GetTextExtent(price);
+    const CRect box(CPoint { 0, y - size.cy / 2 - 1 }, CSize { std::max(m_yAxisLeft, size.cx + 2 * margin), size.cy + 2 });
+    DrawAxisBox(page, box, price, { box.right - margin - size.cx, box.top + 1 });
+    g_GdiKit.RestoreFont(page, before);
+}
+
+// ---- Spreads
+
+void CZstUnit::PlaceSpreadOrder() const
+{
+    if (m_overlayCount != 1)
+        return;
+    const HWND page = Host->m_hWnd;
+    const CodeRecord* partner = GetOverlayCode(0);
+    std::string message;
+    const int batch = PlaceArbitrageOrder(Code, LastPriceOf(Code), partner, LastPriceOf(partner), message);
+    if (batch >= 0)
+        ShowMessageBox(page, text::Format("套利单已发出,批次号为:%d", batch), MB_OK | MB_ICONINFORMATION);
+    else if (!message.empty())
+        ShowMessageBox(page, message, MB_OK | MB_ICONERROR);
+}
