@@ -46,9 +46,10 @@ TabSetMember GetTabSetMember(const GuiMarketSet& set)
 void AddFunctionTabs(std::vector<GridTabRecord>& tabs)
 {
     const GridOptions& options = GetGridOptions();
-    const bool hasDecisions = options.hasDecisionTabs && !options.hasRiseTabs;
+    const bool hasRises = g_HostOptions.signalService && options.hasRiseTabs;
+    const bool hasDecisions = g_HostOptions.signalService && options.hasDecisionTabs && !hasRises;
     const struct { bool isOffered; const char* title; int category; } functions[] = {
-        { options.hasRiseTabs, "个股拉升", CategorySignal3 },
+        { hasRises, "个股拉升", CategorySignal3 },
         { hasDecisions, "即时决策", CategorySignal0 },
         { hasDecisions, "先锋模型", CategorySignal1 },
         { hasDecisions, "交易系统池", CategoryPool },

@@ -75,8 +75,8 @@ public:
     int HitTestColumn(CPoint at) const { return m_grid.ColumnAtPoint(at); }
     void SetFocusColumnMode(bool isOn) { m_grid.SetFocusColumnMode(isOn); }
     void ResetGridPosition() { m_grid.ResetPosition(); }
-    void SetLinkFlag(int columnSet);                    // the columns that a layout's file asks for
-    bool IsSingleRow() const { return m_rowMode != 0; } // it shows one kind of list, and takes no other category
+    void SetLinkFlag(int columnSet);                         // the columns that a layout's file asks for
+    bool IsSingleRow() const { return m_hasSingleCategory; } // it shows one kind of list, and takes no other category
 
     CHqGrid& GetGrid() { return m_grid; }
     const CHqGrid& GetGrid() const { return m_grid; }

@@ -5,6 +5,7 @@
 #include "data/pages/PageServices.h"
 #include "data/quote/LinkWindows.h"
 #include "data/store/blocks/Marks.h"
+#include "data/store/table/Instruments.h"
 
 namespace
 {
@@ -30,7 +31,11 @@ CMenu BuildMarkMenu(const CodeRecord* code)
 void AppendInstrumentMenuItems(CMenu& menu, const CodeRecord* code)
 {
     menu.AppendMenu(MF_STRING, CommandOwnerBlocks, "所属板块\tCtrl+R");
-    menu.AppendMenu(MF_STRING, CommandFundHolders, "重仓持股基金\t36");
+    const int kind = code ? GetCodeKind(code->market, code->code) : KindOther;
+    if (kind == KindSzFund || kind == KindShFund)
+        menu.AppendMenu(MF_STRING, CommandFundHoldings, "十大持仓股");
+    else
+        menu.AppendMenu(MF_STRING, CommandFundHolders, "重仓持股基金\t36");
     menu.AppendMenu(MF_STRING, CommandCompanyPage, "上市公司网站\t37");
     menu.AppendMenu(MF_STRING, BuildMarkMenu(code), "标记当前证券");
     menu.AppendMenu(MF_SEPARATOR);

@@ -13,7 +13,6 @@
 #include "platform/base/Text.h"
 
 #include <cmath>
-#include <utility>
 
 namespace
 {
@@ -129,13 +128,13 @@ void CFundHoldDlg::ShowHolders()
 
 // ---- The pie
 
-// Each slice ends where the sum so far ends, so that rounding leaves neither a gap nor an overlap.
 void CFundHoldDlg::AddSlice(const std::string& name, double percent)
 {
-    m_percentShown += percent > 0 ? percent : 0;
-    const auto end = static_cast<int>(std::lround(std::min(m_percentShown, 100.0) * fullCircle / 100));
-    const char* gap = m_mode == OfFund ? "  " : " ";
-    const Slice& slice = m_slices.emplace_back(name + gap + Percent(percent) + "%", end - std::exchange(m_degreesShown, end));
+    const double part = percent > 0 ? std::min(percent, 100.0) : 0;
+    const int degrees = std::min(static_cast<int>(std::lround(part * fullCircle / 100)), fullCircle - m_degreesShown);
+    m_percentShown += part;
+    m_degreesShown += degrees;
+    const Slice& slice = m_slices.emplace_back(name + (m_mode == OfFund ? "  " : " ") + Percent(percent) + "%", degrees);
     m_pie->AddSlice(sliceColors[m_namedSlices++], sliceTextColor, slice.degrees, slice.label);
 }
 

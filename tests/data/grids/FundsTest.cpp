@@ -100,7 +100,10 @@ TEST(FundHoldings, ThePieIsWholeAndTheSmallestHoldersShareASlice)
         EXPECT_EQ(dialog.GetList().GetItemText(0, 1) + dialog.GetList().GetItemText(0, 4), "000012--");
         ASSERT_EQ(dialog.GetSlices().size(), 10u);
         EXPECT_EQ(dialog.GetSlices().back().label, "其它 7.69%");
-        EXPECT_EQ(dialog.GetSlices().back().degrees, 28);
+        int degrees = 0;
+        for (const CFundHoldDlg::Slice& slice : dialog.GetSlices())
+            degrees += slice.degrees;
+        EXPECT_EQ(degrees, 360);
     });
     InDialog(market, CFundHoldDlg::OfFund, "000001", [](const CFundHoldDlg& dialog) {
         EXPECT_EQ(dialog.GetList().GetItemText(1, 4), "25.00");

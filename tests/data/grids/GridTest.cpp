@@ -327,6 +327,39 @@ TEST(QuoteGrid, InstrumentsMayVanishWithANewTable)
 }
 
 // A grid in one rectangle of a page of several units, with a single kind of list.
+TEST(QuoteGrid, StatisticsOfAnExtendedMarketCoverAllRowsAndSumNoDates)
+{
+    constexpr int latestDate = 174;
+    CLiveMarket market;
+    CTestGrid page(market);
+    page.GetUnit().SwitchCategory({ CategoryExtended + FindDsMarket(CommandOpenEndFunds - CommandFirstMarket), -1 });
+    CHqGrid& grid = page.Grid();
+    const QuoteRecord quote { .prevClose = 1, .last = 1 };
+    const DsQuoteExtraRecord dated { .date = MadeMarketDate };
+    for (const int stock : grid.GetStockList(true))
+        g_stockTable->SetDsQuote(g_stockTable->GetCodeRecord(stock), &quote, nullptr, &dated);
+    IndexList refreshed;
+    g_shell.queueRefresh = [&](int, HWND, std::span<const std::int16_t> stocks, LPARAM, LPARAM) {
+        refreshed.assign(stocks.begin(), stocks.end());
+        return true;
+    };
+    page.SendMessage(WM_COMMAND, CommandFirstStatistics + SumRow);
+    g_shell.queueRefresh = nullptr;
+    EXPECT_EQ(refreshed, grid.GetStockList(true));
+    ASSERT_EQ(grid.GetColumnId(2), latestDate);
+    EXPECT_EQ(grid.CalcStatistics()[2].count, 0);
+}
+
+TEST(QuoteGrid, ScrollingRightEndsWithAFullScreen)
+{
+    CLiveMarket market;
+    CTestGrid page(market);
+    CHqGrid& grid = page.Grid();
+    grid.OnKeyDown(VK_END);
+    EXPECT_GT(grid.GetShownColumnCount(), 8);
+    EXPECT_EQ(grid.GetColumnId(grid.GetShownColumnCount() - 1), grid.GetColumns().back());
+}
+
 TEST(QuoteGrid, StandsAmongOtherUnits)
 {
     CLiveMarket market;

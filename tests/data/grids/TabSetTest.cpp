@@ -107,7 +107,8 @@ TEST(QuoteGrid, CommandsMeanTheInstrumentOfAScriptPage)
     files::Replace(
         market.UserFile("vorn_std.xml"), R"(<tabs><group text="g"><item text="i"><page name="one" text="p"/></item></group></tabs>)");
     files::CreateFolder(market.UserFile("xml_cache"));
-    files::Replace(market.UserFile("xml_cache\\vorn_std_one.xml"), R"(<t><r code="600000" market="1"/><r code="000001" market="0"/></t>)");
+    files::Replace(
+        market.UserFile("xml_cache\\vorn_std_one.xml"), R"(<t><r code="600000" market="1" 名称="银行"/><r code="000001" market="0"/></t>)");
     ini::SetInt(g_strHomePath + "Revazez.dll", "Other", "HasXMLFunc", 1);
     ASSERT_TRUE(LoadGridScriptModule());
     LoadGridTabSets();
