@@ -17,6 +17,7 @@
 #include "modules/formulacalc/FormulaDlg.h"
 #include "platform/base/Text.h"
 #include "tests/data/shell/Terminal.h"
+#include "data/grids/GridView.h"
 
 namespace
 {
@@ -150,9 +151,12 @@ TEST_F(Terminal, NoMenuEntryIsDead)
             if (const CMenu* below = menu.GetSubMenu(i)) {
                 check(*below);
             } else if (const int command = menu.GetMenuItemID(i); command > 0) {
-                const auto takes = [command](
-                                       const CWnd* window) { return window->FindEntry(MessageEntry::Command, 0, command) != nullptr; };
-                EXPECT_TRUE(FrameCommand::Find(command) || takes(frame) || takes(g_viewList.ActiveView()) || FindCommandFunction(command)
+                const auto takes = [command](const CCmdTarget* target) {
+                    return target->FindEntry(MessageEntry::Command, 0, command) != nullptr;
+                };
+                auto* grid = dynamic_cast<CGridView*>(g_viewList.ActiveView());
+                const bool isOfPage = takes(g_viewList.ActiveView()) || (grid && takes(&grid->GetUnit()));
+                EXPECT_TRUE(FrameCommand::Find(command) || takes(frame) || isOfPage || FindCommandFunction(command)
                     || FindPageOfCommand(command) || FindPageToOpen(command))
                     << command;
                 ++count;
