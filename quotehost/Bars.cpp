@@ -147,9 +147,11 @@ DayRecord DayBarOf(const CMarket& market, const Instrument& it, const DayBar& ba
         .amount = static_cast<float>(bar.amount),
         .volume = BarVolume(it, bar.volume),
         .tailWord = 0 };
-    // Futures have their open interest in the place of the amount.
-    if (it.kind == InstrumentKind::Future)
+    // Futures have their open interest in the place of the amount, and settle at their close.
+    if (it.kind == InstrumentKind::Future) {
         record.amount = std::bit_cast<float>(bar.openInterest);
+        record.tailWord = std::bit_cast<std::uint32_t>(Price(it, bar.close));
+    }
     if (it.IsIndex())
         record.tail = { bar.rising, { bar.falling } };
     return record;

@@ -11,6 +11,7 @@ namespace
 
 constexpr float nowhere = std::numeric_limits<float>::quiet_NaN(); // breaks a curve
 constexpr double wideStep = 6;                                     // from here on dots are circles
+constexpr float tallColumn = 2, farthest = 1e6f;                   // pixels
 
 void AddSmallDot(std::vector<CRect>& dots, int x, int y)
 {
@@ -59,9 +60,12 @@ void CFormulaLines::DrawCurve(const FormulaValues& line, bool isDotted)
     const auto place = [this](float value) { return static_cast<float>(m_plot.y.Place(static_cast<double>(value))); };
     std::vector<CPointF> points;
     points.reserve(static_cast<size_t>(m_shown));
+    std::vector<CDC::VerticalLine> columns;
+    const bool isThin = line.width == 1 && !isDotted;
     for (int i = 0; i < m_shown; ++i) {
         const int x = X(i);
         const auto at = static_cast<float>(x);
+        const float entering = values[i];
         // Of many values in one column of pixels, the highest and the lowest show.
         float low = std::numeric_limits<float>::max(), high = std::numeric_limits<float>::lowest();
         int lowAt = 0, highAt = 0;
@@ -83,10 +87,19 @@ void CFormulaLines::DrawCurve(const FormulaValues& line, bool isDotted)
             continue;
         }
         const CPointF first { at, place(lowAt < highAt ? low : high) }, second { at, place(lowAt < highAt ? high : low) };
+        const float height = std::abs(first.y - second.y);
+        // Straight up and down there is nothing to smooth: the curve leads to the column and on from it.
+        if (isThin && height >= tallColumn && height < farthest && !IsNoValue(entering) && !IsNoValue(values[i])) {
+            const auto top = static_cast<int>(std::clamp(std::min(first.y, second.y), -farthest, farthest) + 0.5f);
+            columns.push_back({ x, top, top + static_cast<int>(height) + 1 });
+            points.insert(points.end(), { { at, place(entering) }, { nowhere, nowhere }, { at, place(values[i]) } });
+            continue;
+        }
         points.push_back(first);
-        if (std::abs(first.y - second.y) >= 1)
+        if (height >= 1)
             points.push_back(second);
     }
+    m_dc->VerticalLines(columns, line.color);
     const CPen pen(isDotted ? PS_DOT : PS_SOLID, std::min(line.width, m_plot.widestCurve), line.color);
     const CPen* before = m_dc->SelectObject(&pen);
     if (!isDotted) {

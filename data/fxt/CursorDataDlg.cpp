@@ -12,6 +12,7 @@ namespace
 
 constexpr CSize usualPlace { 600, 500 }; // from the corner of the main window
 constexpr CSize overhang { 40, 60 };     // so far it may lie outside at the top left; so much stays inside at the bottom right
+constexpr int firstSignKey = 0xBA; // punctuation
 
 COLORREF ColorAgainst(const std::string& value, double reference)
 {
@@ -165,8 +166,10 @@ void CCursorDataDlg::OnSysCommand(unsigned command, LPARAM)
 // After it was dragged the window has the keys. They are meant for the chart and its keyboard wizard.
 bool CCursorDataDlg::PreTranslateMessage(MSG* message)
 {
-    const bool isKey = message->message == WM_KEYDOWN || message->message == WM_CHAR;
-    if (!isKey || message->wParam == VK_ESCAPE)
+    const auto key = static_cast<int>(message->wParam);
+    const bool types = (key >= '0' && key <= 'Z') || (key >= VK_NUMPAD0 && key <= VK_NUMPAD9) || key == VK_DECIMAL || key >= firstSignKey;
+    const bool isMeant = message->message == WM_CHAR || (message->message == WM_KEYDOWN && !types); // else its character follows
+    if (!isMeant || key == VK_ESCAPE)
         return CDialog::PreTranslateMessage(message);
     m_host->GetTopLevelParent()->SetActiveWindow();
     m_host->SetFocus();

@@ -31,7 +31,7 @@ CFxtUnit::CFxtUnit(const UnitCreateBlock* block) : CUnit(block)
     m_ownShowMainIndex = g_charts.hasKlineIndicator;
     MakePanes();
     if (!m_isCompact) {
-        for (const int kind : { GbbqMine, GgbwMine, FcMine, ThunderMine, DsdivMine, CjmxMine })
+        for (const int kind : { GbbqMine, GgbwMine, FcMine, ThunderMine, DsdivMine, SignMine, CjmxMine })
             m_mines.push_back(std::make_unique<CKlineInfoMine>(kind, this));
     }
     if (!Host)

@@ -241,7 +241,6 @@ private:
     bool UpdateMinuteBar();
     void UpdateMinuteTotals(DayRecord& bar);
     bool UpdateDayBar();
-    int GetMinutesPerBar() const;
     int GetElapsedBars() const;
     int GetTradingDate() const;
     bool IsKeptDuringDay() const;
@@ -263,6 +262,7 @@ private:
     void ShowPaneAlone(int pane); // and all again
     void ShowAllPanes();
     void SetSignalSeries(int kind, int number, bool remember); // -1 takes it off
+    void RemoveSignalSeries(bool persist);
     void DeleteSelected();
     void TouchPane(int pane);
     void KeepPanesInRange();

@@ -234,7 +234,7 @@ void CFxtUnit::DrawTimeAxis(CDC* dc)
     const DayRecord* bars = Bars().data() + m_firstBar;
     const bool isMinute = IsMinutePeriod();
     const auto large = [isMinute](const DayRecord& bar) { return isMinute ? bar.dateWord : bar.date / 10000; };
-    const int minutes = isMinute ? GetLabelMinutes(BarStep() / GetMinutesPerBar()) : 1;
+    const int minutes = isMinute ? GetLabelMinutes(BarStep() / GetMinutesPerBar(m_period, g_state.minuteCount)) : 1;
     const auto small = [=](const DayRecord& bar) { return isMinute ? bar.minute / minutes : bar.date / 100; };
 
     m_timeLabels.clear();

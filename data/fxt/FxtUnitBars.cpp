@@ -260,19 +260,13 @@ bool CFxtUnit::IsKeptDuringDay() const
     return mode == 2 || (mode == 3 && g_charts.isBackwardFromDate);
 }
 
-int CFxtUnit::GetMinutesPerBar() const
-{
-    constexpr int minutes[] = { 5, 15, 30, 60 };
-    return m_period <= Period60Minutes ? minutes[m_period] : m_period == PeriodMinutes ? std::max<int>(g_state.minuteCount, 1) : 1;
-}
-
 int CFxtUnit::GetElapsedBars() const
 {
     if (!IsMinutePeriod())
         return 0;
     if (!IsExtended)
         return GetTodayBarCount(m_period, Sessions, g_state.minuteCount);
-    const int minutes = GetMinutesPerBar();
+    const int minutes = GetMinutesPerBar(m_period, g_state.minuteCount);
     return (GetDsElapsedMinutes(DsTime, false) + minutes - 1) / minutes;
 }
 
@@ -323,7 +317,7 @@ void CFxtUnit::UpdateLastBar(bool force)
 bool CFxtUnit::UpdateMinuteBar()
 {
     const int elapsed = GetElapsedBars();
-    const int minutes = GetMinutesPerBar();
+    const int minutes = GetMinutesPerBar(m_period, g_state.minuteCount);
     const int wholeDay = IsExtended ? (SessionMinutes + minutes - 1) / minutes : GetTotalBarCount(m_period, Sessions, g_state.minuteCount);
     if (!IsHqConnected() || elapsed > wholeDay || elapsed < m_todayBars || elapsed < 1)
         return false;

@@ -352,10 +352,7 @@ int CFxtUnit::OnCommand(std::uint32_t command, WPARAM wParam, LPARAM lParam)
         SetSignalSeries(kind, info->number, true);
         break;
     }
-    case WM_UNIT_CLEARSIGNALS:
-        SetSignalSeries(SystemFormula, -1, true);
-        SetSignalSeries(ColorBarFormula, -1, true);
-        break;
+    case WM_UNIT_CLEARSIGNALS: RemoveSignalSeries(true); break;
     case WM_UNIT_INDEXRELOAD:
         CalcAllSeries();
         m_calcDirty = true;

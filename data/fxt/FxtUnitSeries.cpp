@@ -441,7 +441,8 @@ int CFxtUnit::SetPaneCount(int count)
 void CFxtUnit::SetSignalSeries(int kind, int number, bool remember)
 {
     std::vector<FxtSeriesPtr>& series = m_panes[0].series;
-    std::erase_if(series, [kind](const FxtSeriesPtr& one) { return one->kind == kind; });
+    if (std::erase_if(series, [kind](const FxtSeriesPtr& one) { return one->kind == kind; }) > 0)
+        m_selection = {};
     const tag_INDEXINFO* info = g_formulas ? g_formulas->GetIndexInfo(kind, number) : nullptr;
     const bool isUsable = info && !(info->status & (FaultyFormula | DeletedFormula));
     if (isUsable)
@@ -449,6 +450,12 @@ void CFxtUnit::SetSignalSeries(int kind, int number, bool remember)
     if (remember)
         (kind == SystemFormula ? GetDefaults().tradeSystem : GetDefaults().colorKlines) = isUsable ? info->code : "";
     m_calcDirty = true;
+}
+
+void CFxtUnit::RemoveSignalSeries(bool persist)
+{
+    SetSignalSeries(SystemFormula, -1, persist);
+    SetSignalSeries(ColorBarFormula, -1, persist);
 }
 
 void CFxtUnit::ApplyDefaultSignals()

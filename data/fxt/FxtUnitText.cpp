@@ -112,7 +112,8 @@ bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
         texts.amount =
             text::Trim(FormatAmount(static_cast<double>(bar.amount) / std::max(static_cast<double>(Code->amountFactor), present)));
     if (isFuture) {
-        texts.turnover = FormatDecimals(static_cast<double>(std::bit_cast<float>(bar.tailWord)), decimals);
+        const double settlement = std::bit_cast<float>(std::uint32_t { bar.tailWord });
+        texts.turnover = settlement > present ? FormatDecimals(settlement, decimals) : "--";
     } else if (IsExtended) {
         if (IsHongKongShare() && Code->floatShares > 1)
             texts.turnover = text::Format(

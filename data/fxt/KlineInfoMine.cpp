@@ -2,6 +2,7 @@
 
 #include "data/bridge/TradeQueries.h"
 #include "data/controls/ColorScheme.h"
+#include "data/formula/signals/StrategySignals.h"
 #include "data/fxt/FxtUnit.h"
 #include "data/fxt/KlineBars.h"
 #include "data/store/table/Instruments.h"
@@ -13,6 +14,7 @@
 #include "platform/ui/Art.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 namespace
@@ -22,6 +24,7 @@ constexpr int mostRecords = 500;
 constexpr int iconSize = 16, iconShift = 8; // pictures of 32 pixels with the mark in the middle
 constexpr int belowTitle = 25;              // where the mark would lie behind the title
 constexpr int belowEvents = 16;
+constexpr int atBar = 27; // a signal touches its bar
 
 enum MineIcon {
     RightsIcon = 9321,
@@ -47,7 +50,7 @@ const Icons icons {
 struct MineKindRow
 {
     int kind;
-    ChartToken token;
+    std::optional<ChartToken> token; // none: it has switches of its own
     int icon, iconOfMany;
     const char* heading;   // of the tip, above all texts
     const char* separator; // between them
@@ -62,6 +65,7 @@ constexpr MineKindRow kinds[] = {
     { FcMine, NameToken, NameIcon, NameIcon, "", "\r\n\r\n", 20, true },
     { CjmxMine, TradeToken, BothIcon, BothIcon, "历史成交:\n", "\n", 9, false },
     { DsdivMine, RightsToken, RightsIcon, RightsIcon, "", "\n", 20, true },
+    { SignMine, {}, BothIcon, BothIcon, "", "\n", 20, false },
 };
 
 const MineKindRow* FindKind(int kind)
@@ -189,6 +193,20 @@ std::vector<MineRecord> GetTradeMines(const CodeRecord& code, int firstDate)
     return mines;
 }
 
+std::vector<MineRecord> GetSignalMines(const CodeRecord& code)
+{
+    constexpr int switchedStrategies = 3;
+    std::vector<MineRecord> mines;
+    for (const StrategySignalRecord signal : g_strategySignals.GetCodeSignals(&code, mostRecords)) {
+        if (signal.strategy >= 1 && signal.strategy <= switchedStrategies && !g_strategySignals.ShowsStrategy(signal.strategy))
+            continue;
+        const bool isBuy = signal.kind == StrategySignalRecord::Buy;
+        const std::string shown = DateText(signal.date) + "," + std::to_string(signal.strategy) + "号策略," + (isBuy ? "买入信号" : "卖出信号");
+        mines.push_back({ signal.date, shown, signal.strategy, isBuy ? 1 : -1 });
+    }
+    return mines;
+}
+
 std::vector<MineRecord> GetRecords(int kind, const CodeRecord& code, int firstDate)
 {
     const bool isExtended = code.index >= FirstExtendedIndex;
@@ -199,6 +217,7 @@ std::vector<MineRecord> GetRecords(int kind, const CodeRecord& code, int firstDa
     case ThunderMine: return GetNewsMines(code);
     case GgbwMine: return GetDiaryMines(code);
     case CjmxMine: return isExtended ? std::vector<MineRecord>() : GetTradeMines(code, firstDate);
+    case SignMine: return isExtended ? std::vector<MineRecord>() : GetSignalMines(code);
     default: return {};
     }
 }
@@ -236,7 +255,7 @@ void CKlineInfoMine::LoadMines(const CodeRecord* code, std::span<const DayRecord
     m_records.clear();
     m_bars.clear();
     const MineKindRow* kind = FindKind(m_kind);
-    if (!code || !g_stockTable || !kind || bars.empty() || (IsMinute(period) && !kind->isOfMinutes))
+    if (!code || !g_stockTable || !kind || bars.empty() || (IsMinute(period) && !kind->isOfMinutes) || (m_kind == SignMine && period != PeriodDay))
         return;
     m_records = GetRecords(m_kind, *code, bars.front().date);
     std::ranges::stable_sort(m_records, {}, [](const MineRecord& record) { return std::pair(record.date, record.time); });
@@ -267,30 +286,38 @@ void CKlineInfoMine::ShowMineInfo(HWND window, int item) const
     }
 }
 
-int CKlineInfoMine::GetTradeIcon(const MinesOfBar& mines) const
+bool CKlineInfoMine::IsShown() const
+{
+    const MineKindRow* kind = FindKind(m_kind);
+    return kind && !m_records.empty() && (!kind->token || g_charts.ShowsToken(*kind->token));
+}
+
+int CKlineInfoMine::GetSide(const MinesOfBar& mines) const
 {
     bool isBought = false, isSold = false;
     for (int i = 0; i < mines.count; ++i)
         (m_records[static_cast<size_t>(mines.first + i)].side > 0 ? isBought : isSold) = true;
-    return isBought && isSold ? BothIcon : isBought ? BoughtIcon : SoldIcon;
+    return isBought - isSold;
+}
+
+int CKlineInfoMine::GetIcon(const MinesOfBar& mines) const
+{
+    if (const int side = m_kind == CjmxMine || m_kind == SignMine ? GetSide(mines) : 0)
+        return side > 0 ? BoughtIcon : SoldIcon;
+    return mines.count > 1 ? FindKind(m_kind)->iconOfMany : FindKind(m_kind)->icon;
 }
 
 void CKlineInfoMine::DrawMarks(CDC* dc) const
 {
-    const MineKindRow* kind = FindKind(m_kind);
-    if (!kind || !g_charts.ShowsToken(kind->token) || m_records.empty())
+    if (!IsShown())
         return;
+    const int shift = m_kind == ThunderMine ? belowTitle : m_kind == CjmxMine ? belowEvents : m_kind == SignMine ? atBar : iconShift;
     for (int i = 0; i < m_chart->m_barsShown; ++i) {
         const auto bar = static_cast<size_t>(m_chart->m_firstBar + i);
         if (bar >= m_bars.size() || m_bars[bar].count == 0)
             continue;
-        const int x = m_chart->m_pXVisible[static_cast<size_t>(i)], y = m_chart->GetMineMarkY(m_kind, i, false);
-        const int shift = m_kind == ThunderMine ? belowTitle : m_kind == CjmxMine ? belowEvents : iconShift;
-        dc->DrawIcon(x - iconSize / 2, y + shift,
-            m_kind == CjmxMine          ? GetTradeIcon(m_bars[bar])
-                : m_bars[bar].count > 1 ? kind->iconOfMany
-                                        : kind->icon,
-            iconSize);
+        const int x = m_chart->m_pXVisible[static_cast<size_t>(i)], y = m_chart->GetMineMarkY(m_kind, i, GetSide(m_bars[bar]) > 0);
+        dc->DrawIcon(x - iconSize / 2, y + shift, GetIcon(m_bars[bar]), iconSize);
     }
 }
 
@@ -306,13 +333,14 @@ std::string CKlineInfoMine::GetTip(const MinesOfBar& mines) const
             tip += "投资日记:" + FormatBarDate(record.date) + "\r\n";
         tip += record.text;
     }
+    if (m_kind == SignMine && count == 1) // a single one has room for three lines
+        return text::Replace(tip, ",", "\n");
     return tip + (static_cast<size_t>(mines.count) > count ? "\r\n........" : "");
 }
 
 bool CKlineInfoMine::BuildTipText(int y, int firstBar, int lastBar, std::string& tip) const
 {
-    const MineKindRow* kind = FindKind(m_kind);
-    if (!kind || !g_charts.ShowsToken(kind->token))
+    if (!IsShown())
         return false;
     firstBar = std::max(firstBar, 0);
     lastBar = std::min(lastBar, static_cast<int>(m_bars.size()) - 1);
@@ -321,7 +349,7 @@ bool CKlineInfoMine::BuildTipText(int y, int firstBar, int lastBar, std::string&
         const int bar = takesFirst ? firstBar + i : lastBar - i;
         const MinesOfBar& mines = m_bars[static_cast<size_t>(bar)];
         int top = 0, bottom = 0;
-        m_chart->GetMineBand(m_kind, top, bottom, bar - m_chart->m_firstBar, false);
+        m_chart->GetMineBand(m_kind, top, bottom, bar - m_chart->m_firstBar, GetSide(mines) > 0);
         if (mines.count == 0 || y < top || y > bottom)
             continue;
         tip = GetTip(mines);

@@ -1,6 +1,6 @@
 #pragma once
 
-// Marks of events in the K-line chart, one object for each kind: dividends, news, notes, former names, trades.
+// Marks of events in the K-line chart, one object for each kind: dividends, news, notes, former names, trades, signals.
 
 #include "data/records/HistoryRecords.h"
 #include "data/records/Records.h"
@@ -20,7 +20,7 @@ struct MineRecord
     int date = 0; // yyyymmdd
     std::string text;
     int item = 0; // its number at the source
-    int side = 0; // of a trade: 1 bought, -1 sold
+    int side = 0; // of a trade or signal: 1 bought, -1 sold
     int time = 0; // hhmmss; orders those of one day
 };
 
@@ -54,7 +54,9 @@ public:
 
 private:
     std::string GetTip(const MinesOfBar& mines) const;
-    int GetTradeIcon(const MinesOfBar& mines) const;
+    int GetSide(const MinesOfBar& mines) const; // 0: both
+    int GetIcon(const MinesOfBar& mines) const;
+    bool IsShown() const;
 
     int m_kind;
     const CFxtUnit* m_chart;

@@ -216,6 +216,7 @@ constexpr PageCommands pageCommands[] = {
     { CommandNextColumns, CommandNextColumns, "Grid" },
     { CommandFirstBlock, CommandLastBlock, "Grid" },
     { CommandMultiInstruments, CommandMultiPeriods, "Com" },
+    { CommandPanMode, CommandPanMode, "Com" },
     { CommandFirstKlineDrawing, CommandLastKlineDrawing, "Com" },
 };
 

@@ -5,17 +5,21 @@
 namespace
 {
 
+// Places across a line are whole numbers with this many bits of fraction: rounding them costs a shift.
+constexpr int fractionBits = 24;
+constexpr std::int64_t onePixel = std::int64_t { 1 } << fractionBits;
+std::int64_t ToFixed(double pixels) { return static_cast<std::int64_t>(pixels * onePixel); }
+
 // Covers pixels in part. Each step along a line touches the few pixels across it.
 struct Brushwork
 {
     const Canvas& canvas;
     std::uint32_t redBlue;
     std::uint32_t green;
-    std::array<std::uint16_t, 257> share; // of the colour, for what is covered
 
-    void Touch(std::uint32_t& pixel, float covered) const
+    // The part is of 256.
+    void Touch(std::uint32_t& pixel, std::uint32_t part) const
     {
-        const std::uint32_t part = share[static_cast<size_t>(covered * 256)];
         const std::uint32_t keep = 256 - part;
         pixel = 0xFF000000 | (((pixel & 0xFF00FF) * keep + redBlue * part + 0x800080) >> 8 & 0xFF00FF)
             | (((pixel & 0x00FF00) * keep + green * part + 0x008000) >> 8 & 0x00FF00);
@@ -31,19 +35,16 @@ struct Brushwork
         const std::ptrdiff_t along = flat ? 1 : canvas.stride;
         const std::ptrdiff_t across = flat ? canvas.stride : 1;
         // A slanting line is cut longer by a column than it is wide.
-        const float reach = static_cast<float>(width * std::sqrt(1 + slope * slope) / 2);
+        const double cut = width * std::sqrt(1 + slope * slope);
+        const std::int64_t length = ToFixed(cut), step = ToFixed(slope);
+        std::int64_t begin = ToFixed(middle + slope * (first - from) - cut / 2);
         std::uint32_t* line = canvas.bits + first * along;
-        for (int at = first; at < last; ++at, line += along) {
-            const double centre = middle + slope * (at - from);
-            if (centre + reach <= low || centre - reach >= high)
-                continue;
-            const float begin = static_cast<float>(centre - low) - reach; // from the clip's edge, to keep the fraction exact
-            const float end = begin + 2 * reach;
-            const int top = static_cast<int>(std::floor(begin));
-            const int bottom = static_cast<int>(std::ceil(end));
-            for (int pixel = std::max(top, 0); pixel < std::min(bottom, high - low); ++pixel) {
-                const float edge = static_cast<float>(pixel);
-                Touch(line[(low + pixel) * across], std::min(end, edge + 1) - std::max(begin, edge));
+        for (int at = first; at < last; ++at, line += along, begin += step) {
+            const std::int64_t end = std::min(begin + length, high * onePixel);
+            for (std::int64_t place = std::max(begin, low * onePixel); place < end;) {
+                const std::int64_t pixel = place >> fractionBits, next = std::min(end, (pixel + 1) * onePixel);
+                Touch(line[pixel * across], static_cast<std::uint32_t>((next - place) >> (fractionBits - 8)));
+                place = next;
             }
         }
     }
@@ -60,9 +61,7 @@ void CDC::Curve(std::span<const CPointF> points)
     const Canvas& canvas = state.Target();
     const std::uint32_t color = ToPixel(pen.m_color);
     const double width = std::max(1, pen.m_width) * state.ratio;
-    Brushwork brush { canvas, color & 0xFF00FF, color & 0x00FF00, {} };
-    for (size_t i = 0; i < brush.share.size(); ++i)
-        brush.share[i] = static_cast<std::uint16_t>(i);
+    const Brushwork brush { canvas, color & 0xFF00FF, color & 0x00FF00 };
 
     // A point stands for the middle of its pixel.
     const double ratio = state.ratio;

@@ -2,6 +2,7 @@
 
 #include "data/bridge/CursorData.h"
 #include "data/bridge/ModuleEntries.h"
+#include "data/formula/signals/StrategySignals.h"
 #include "data/ids/ChartCommands.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/AccountCaches.h"
@@ -417,6 +418,27 @@ TEST_F(KlineChoices, NotesOfDaysToComeStandAtTheLastBar)
     chart.FindMine(GgbwMine)->BuildTipText(chart.m_panes[0].rcPane.bottom - 10, chart.m_lastBar, chart.m_lastBar, tip);
     EXPECT_EQ(tip, "投资日记:2040/01/07/六\r\n到期卖出");
     ClearCodeDataCache();
+}
+
+TEST_F(KlineChoices, SignalsOfStrategiesStandAtTheirBar)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, Index("000001", 0));
+    const int bar = chart.m_lastBar - 3;
+    const DayRecord day = chart.Bars()[static_cast<size_t>(bar)];
+    const std::string date = FormatDateSep(day.date, '/');
+    const auto tipAt = [&](float price, int below) {
+        chart.ProcessMsg(WM_UNIT_MARKSCHANGED, 0, 0);
+        std::string tip;
+        chart.FindMine(SignMine)->BuildTipText(chart.ValueToY(0, price, 0) + below, bar, bar, tip);
+        return tip;
+    };
+    g_strategySignals.records = { { 0, 1, 1, day.date, StrategySignalRecord::Buy }, { 0, 1, 2, day.date, StrategySignalRecord::Sell } };
+    EXPECT_EQ(tipAt(day.low, 10), date + "\n1号策略\n买入信号"); // the second strategy is switched off
+    g_strategySignals.shown.fill(true);
+    EXPECT_EQ(tipAt(day.high, -10), date + ",1号策略,买入信号\n" + date + ",2号策略,卖出信号");
+    g_strategySignals = {};
 }
 
 TEST_F(KlineChoices, TradesAreToldAtTheirDay)

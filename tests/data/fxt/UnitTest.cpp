@@ -5,6 +5,7 @@
 #include "data/store/history/BarFiles.h"
 #include "data/store/LinkState.h"
 #include "platform/ui/Menu.h"
+#include "tests/data/pages/PageFrame.h"
 #include "tests/data/quote/Session.h"
 
 namespace
@@ -149,6 +150,37 @@ TEST_F(KlineChart, ANewQuoteMovesTheNewestBarAlone)
     g_stockTable->SetQuote(0, chart.Code->index, &quote);
     chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
     EXPECT_FLOAT_EQ(chart.Bars().back().close, close);
+}
+
+TEST_F(KlineChart, MinuteBarsCountTheirVolumeThoughEarlierOnesAreMissing)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    chart.ProcessMsg(WM_UNIT_SETPERIOD, Period5Minutes, 0);
+    ASSERT_GT(chart.m_barCount, 0);
+    std::erase_if(chart.m_pRawBars, [](const DayRecord& bar) { return MinuteDateToInt(bar.dateWord) == MadeMarketDate; }); // a halt
+    chart.ProcessMsg(WM_UNIT_RIGHTSMODE, 0, 0);
+    const int held = chart.m_barCount;
+
+    QuoteRecord quote { .prevClose = 10 };
+    quote.last = 10;
+    const auto trade = [&](int lots) {
+        quote.volume += lots;
+        g_stockTable->SetQuote(0, chart.Code->index, &quote);
+        g_bHqConnected = 1;
+        chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+        g_bHqConnected = 0;
+    };
+    trade(1000);
+    constexpr int minute = 60000;
+    clocks::SetForTest(clocks::NowMilliseconds() + 10 * minute);
+    chart.m_requestPending = true; // else the host would be asked for what was missed
+    trade(30);
+    ASSERT_EQ(chart.m_barCount, held + 2);
+    EXPECT_EQ(chart.Bars().back().minute - chart.Bars().end()[-2].minute, 5);
+    trade(12);
+    EXPECT_EQ(+chart.Bars().back().volume, 4200u);
 }
 
 TEST_F(KlineChart, KeysZoomInSteps)
@@ -330,6 +362,16 @@ TEST_F(KlineChart, APaneAloneTakesAllRoomBelowTheBars)
     page.SendMessage(WM_COMMAND, CommandRemoveIndicator); // the others are not lost with it
     EXPECT_EQ(chart.m_paneCount, 4);
     EXPECT_EQ(chart.m_panes[1].series.at(0)->name, "VOL");
+}
+
+TEST_F(KlineChart, ThePagesNextChartsHaveThePeriodThatWasChosen)
+{
+    CPageFrame pages;
+    pages.Command(CommandPeriodWeek);
+    pages.Command(CommandMultiInstruments);
+    const auto* cell = dynamic_cast<CFxtUnit*>(pages.page->GetUnit(0));
+    ASSERT_TRUE(cell && cell->m_isCompact);
+    EXPECT_EQ(cell->m_period, PeriodWeek);
 }
 
 TEST_F(KlineChart, TheCurrentIndicatorIsThatOfThePaneClickedLast)
