@@ -12,7 +12,7 @@ namespace
 
 constexpr CSize usualPlace { 600, 500 }; // from the corner of the main window
 constexpr CSize overhang { 40, 60 };     // so far it may lie outside at the top left; so much stays inside at the bottom right
-constexpr int firstSignKey = 0xBA; // punctuation
+constexpr int firstSignKey = 0xBA;       // punctuation
 
 COLORREF ColorAgainst(const std::string& value, double reference)
 {

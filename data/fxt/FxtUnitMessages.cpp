@@ -163,6 +163,8 @@ std::optional<WPARAM> CFxtUnit::GetChoice(std::uint32_t message) const
 int CFxtUnit::OnPlace(WPARAM wParam, LPARAM lParam)
 {
     CUnit::ProcessMsg(WM_UNIT_PLACE, wParam, lParam);
+    if (IsRectEmpty())
+        CloseDataWindow();
     m_hasBarRow = false;
     MakeRoomForBars();
     return 1;

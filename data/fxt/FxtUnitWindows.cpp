@@ -8,6 +8,7 @@
 #include "data/manage/IntervalStatDlg.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/RecalledBar.h"
+#include "data/pages/UnitView.h"
 #include "data/store/ShellServices.h"
 #include "data/store/settings/UserSettings.h"
 
@@ -80,6 +81,8 @@ int CFxtUnit::OpenDay(bool isCommand)
     if (date < earliest || date > latest)
         return 0;
     CloseDataWindow();
+    if (auto* page = dynamic_cast<CUnitView*>(Host))
+        page->FocusSlot = UnitId;                  // the page steps the chart that has the focus
     CUnitTabDlg(Host, StockIndex, date).DoModal(); // a new login meanwhile replaces this chart
     return 1;
 }

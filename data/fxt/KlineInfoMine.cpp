@@ -201,7 +201,8 @@ std::vector<MineRecord> GetSignalMines(const CodeRecord& code)
         if (signal.strategy >= 1 && signal.strategy <= switchedStrategies && !g_strategySignals.ShowsStrategy(signal.strategy))
             continue;
         const bool isBuy = signal.kind == StrategySignalRecord::Buy;
-        const std::string shown = DateText(signal.date) + "," + std::to_string(signal.strategy) + "号策略," + (isBuy ? "买入信号" : "卖出信号");
+        const std::string shown =
+            DateText(signal.date) + "," + std::to_string(signal.strategy) + "号策略," + (isBuy ? "买入信号" : "卖出信号");
         mines.push_back({ signal.date, shown, signal.strategy, isBuy ? 1 : -1 });
     }
     return mines;
@@ -255,7 +256,8 @@ void CKlineInfoMine::LoadMines(const CodeRecord* code, std::span<const DayRecord
     m_records.clear();
     m_bars.clear();
     const MineKindRow* kind = FindKind(m_kind);
-    if (!code || !g_stockTable || !kind || bars.empty() || (IsMinute(period) && !kind->isOfMinutes) || (m_kind == SignMine && period != PeriodDay))
+    if (!code || !g_stockTable || !kind || bars.empty() || (IsMinute(period) && !kind->isOfMinutes)
+        || (m_kind == SignMine && period != PeriodDay))
         return;
     m_records = GetRecords(m_kind, *code, bars.front().date);
     std::ranges::stable_sort(m_records, {}, [](const MineRecord& record) { return std::pair(record.date, record.time); });

@@ -312,8 +312,11 @@ LRESULT CUnitView::OnUnitCancel(WPARAM wParam, LPARAM lParam)
 {
     if (lParam > 0)
         FocusSlot = static_cast<int>(lParam) - 1;
-    if (CUnit* kline = GetFocusUnitOfType(FXT_UNIT))
-        kline->ProcessMsg(WM_UNIT_CANCEL, wParam, 0);
+    const bool isLeft = wParam == 1; // no chart keeps a window over the next page
+    ForEachUnit([&](int slot, CUnit& unit) {
+        if (UnitTypes[slot] == FXT_UNIT && (isLeft || &unit == GetFocusUnit()))
+            unit.ProcessMsg(WM_UNIT_CANCEL, wParam, 0);
+    });
     return 0;
 }
 

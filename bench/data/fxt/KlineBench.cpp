@@ -50,7 +50,7 @@ int main()
         chart.m_lastBar = chart.m_barCount - 1;
         chart.m_barsWanted = 243;
         chart.LayoutBars(true, true);
-        report.Costs("redraw 240 bars", 1.1 * ms, paint);
+        report.Costs("redraw 240 bars", 0.6 * ms, paint);
 
         chart.ProcessMsg(WM_KEYDOWN, VK_LEFT, 0); // with the window of its figures
         CPendingPaint::DrawAll();
@@ -73,7 +73,7 @@ int main()
 
         chart.m_barsWanted = 5003;
         chart.LayoutBars(true, true);
-        report.Costs("redraw 5000 bars", 6 * ms, paint);
+        report.Costs("redraw 5000 bars", 2 * ms, paint);
     }
     g_formulas.reset();
     return report.Result();
