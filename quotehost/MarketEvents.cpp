@@ -131,10 +131,17 @@ std::vector<MarketSignal> SignalsOf(const CQuoteBoard& board)
                 values[static_cast<size_t>(fitting[static_cast<size_t>(chance.Below(static_cast<int>(fitting.size())))])] =
                     static_cast<float>(last) / static_cast<float>(share->Of().divisor);
             signals.push_back({ share.get(), "QZV_ZLXG", second, values });
-            constexpr const char* others[] = { "BHH_X", "BHH_L", "BHH_X_BLOCK", "BHH_L_BLOCK" };
             if (chance.Hits(0.4))
-                signals.push_back({ share.get(), others[chance.Below(4)], second, { 1 } });
+                signals.push_back({ share.get(), last > share->Bar().reference ? "BHH_L" : "BHH_X", second, { 1 } });
         }
+    // Blocks are being lifted, or bought up quietly.
+    for (const auto& block : day.Market(1)) {
+        CChance chance(CChance::Mix(block->Of().seed, static_cast<std::uint64_t>(day.Day()) + 4093));
+        const int second = StockHours.StartOf(chance.Below(StockHours.Minutes())) * 60;
+        if (block->Of().code.starts_with("880") && chance.Hits(0.3) && second <= board.Second())
+            signals.push_back(
+                { block.get(), block->LastAt(second) > block->Bar().reference ? "BHH_L_BLOCK" : "BHH_X_BLOCK", second, { 1 } });
+    }
     std::ranges::stable_sort(signals, {}, &MarketSignal::second);
     return signals;
 }

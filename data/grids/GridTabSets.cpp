@@ -5,6 +5,7 @@
 #include "data/quote/OemOptions.h"
 #include "data/store/LocalStores.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/settings/SettingsTable.h"
 #include "data/store/LinkState.h"
 #include "data/store/table/CodeGroups.h"
 #include "platform/base/Files.h"
@@ -25,28 +26,31 @@ bool g_isLoaded = false;
 
 constexpr int firstKey = 100001;
 
+GridOptions g_ofUser;
+const bool isKept = AddSettings({
+    { "GridTabSets", &g_ofUser.usesTabSets },
+    { "GridAnalysisPages", &g_ofUser.hasAnalysisPages },
+    { "GridMarketMenu", &g_ofUser.hasMarketMenu },
+    { "CombinedMarket", &g_ofUser.joinsMarkets },
+    { "GridNoCategoryMenu", &g_ofUser.hidesCategoryMenu },
+    { "GridModelMenu", &g_ofUser.hasModelMenu },
+    { "GridNoOrderSizes", &g_ofUser.hidesOrderSizes },
+    { "GridRiseTabs", &g_ofUser.hasRiseTabs },
+    { "GridDecisionTabs", &g_ofUser.hasDecisionTabs },
+    { "GridFlowTab", &g_ofUser.hasFlowTab },
+    { "GridShortFundLists", &g_ofUser.hasShortFundLists },
+});
+
 GridOptions ReadOptions()
 {
     const std::string edition = g_strHomePath + "Revazez.dll";
-    const std::string user = g_strUserPath + "user.ini";
-    const auto ofUser = [&user](const char* key) { return ini::GetInt(user, "Other", key) != 0; };
-    const bool isAdvanced = HasAdvancedInformation();
-    return {
-        .usesTabSets = isAdvanced || ofUser("GridTabSets"),
-        .hasClassifications = ini::GetInt(edition, "Version", "HasHYFLSel") != 0,
-        .hasScriptPages = ini::GetInt(edition, "Other", "HasXMLFunc") != 0,
-        .hasAnalysisPages = isAdvanced || ofUser("GridAnalysisPages"),
-        .hasMarketMenu = ofUser("GridMarketMenu"),
-        .joinsMarkets = ofUser("CombinedMarket"),
-        .hidesCategoryMenu = ofUser("GridNoCategoryMenu"),
-        .hasModelMenu = ofUser("GridModelMenu"),
-        .hidesOrderSizes = ofUser("GridNoOrderSizes"),
-        .hasRiseTabs = ofUser("GridRiseTabs"),
-        .hasDecisionTabs = ofUser("GridDecisionTabs"),
-        .hasFlowTab = ofUser("GridFlowTab"),
-        .hasShortFundLists = ofUser("GridShortFundLists"),
-        .hidesSideBars = ini::GetInt(edition, "Version", "InfoCenter") || ini::GetInt(edition, "Version", "InfoCenter2"),
-    };
+    GridOptions options = g_ofUser;
+    if (HasAdvancedInformation())
+        options.usesTabSets = options.hasAnalysisPages = true;
+    options.hasClassifications = ini::GetInt(edition, "Version", "HasHYFLSel") != 0;
+    options.hasScriptPages = ini::GetInt(edition, "Other", "HasXMLFunc") != 0;
+    options.hidesSideBars = ini::GetInt(edition, "Version", "InfoCenter") || ini::GetInt(edition, "Version", "InfoCenter2");
+    return options;
 }
 
 // One group with one item and one page.

@@ -28,7 +28,7 @@ struct [[gnu::packed]] SignalRecord
 };
 static_assert(sizeof(SignalRecord) == 240 && offsetof(SignalRecord, values) == 25);
 
-enum SignalList { MainForceList, PioneerList, ShortTurnList, LongTurnList, ShortTurnBlockList, LongTurnBlockList };
+enum SignalList { MainForceList, PioneerList, GatheredList, LiftedList, GatheredBlockList, LiftedBlockList };
 
 class CSignalTable
 {

@@ -9,6 +9,7 @@
 #include "data/store/reference/ConfigTables.h"
 #include "data/store/ShellServices.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "data/store/settings/SettingsTable.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Modules.h"
@@ -84,7 +85,8 @@ TEST(QuoteGrid, AnalysisPagesTakeItsPlace)
     CFlowMarket market;
     files::Replace(market.UserFile("vorn_std.xml"),
         R"(<tabs><group text="figures"><item text="all"><page name="all" text="all" tip="every figure" domain="1"/></item></group></tabs>)");
-    ini::SetInt(market.UserFile("user.ini"), "Other", "GridAnalysisPages", 1);
+    bool& hasPages = *std::get<bool*>(FindSetting("GridAnalysisPages")->value);
+    hasPages = true;
     LoadGridTabSets();
     {
         CTestGrid page(market);
@@ -98,6 +100,7 @@ TEST(QuoteGrid, AnalysisPagesTakeItsPlace)
         EXPECT_FALSE(page.Grid().GetRect().IsRectEmpty());
         EXPECT_EQ(page.Grid().GetCategory(), CategoryShAShares);
     }
+    hasPages = false;
     UnloadJBPluginModules();
 }
 
