@@ -122,7 +122,18 @@ const TourStop menuStop(20, "menu", [](CTour& tour) {
     return tour.WaitUntil([&wasOpen] { return wasOpen.has_value(); }) && *wasOpen;
 });
 
-std::vector<std::string> Walk(CMainFrame& frame, CTour& tour, std::string_view only)
+// The pages are the first leg; the other stops are shared out in their order.
+std::vector<const TourStop*> GetStopsOfLeg(int leg)
+{
+    const std::vector<const TourStop*> all = TourStop::All();
+    const auto begin = [&all](int number) {
+        const auto pages = std::ssize(pageStops);
+        return all.begin() + (number == 0 ? 0 : pages + (std::ssize(all) - pages) * (number - 1) / (TourLegs - 1));
+    };
+    return { begin(leg), begin(leg + 1) };
+}
+
+std::vector<std::string> Walk(CMainFrame& frame, CTour& tour, const std::vector<const TourStop*>& route)
 {
     frame.isUnattended = true;
     if (!tour.WaitUntil([] { return g_bHqConnected != 0; }))
@@ -131,8 +142,8 @@ std::vector<std::string> Walk(CMainFrame& frame, CTour& tour, std::string_view o
     const int usersScheme = CommandDarkScheme + g_settings.colorScheme;
     for (const auto& [command, scheme] : { std::pair(CommandDarkScheme, "dark"), std::pair(CommandLightScheme, "light") }) {
         tour.Command(command);
-        for (const TourStop* stop : TourStop::All()) {
-            if (std::string_view(stop->name).starts_with(only) && !tour.Visit(*stop, scheme))
+        for (const TourStop* stop : route) {
+            if (!tour.Visit(*stop, scheme))
                 missed.push_back(text::Format("%s (%s)", stop->name, scheme));
         }
     }
@@ -142,10 +153,10 @@ std::vector<std::string> Walk(CMainFrame& frame, CTour& tour, std::string_view o
 
 } // namespace
 
-std::vector<std::string> WalkThroughPages(CMainFrame& frame, std::string_view folder, unsigned pause, std::string_view only)
+std::vector<std::string> WalkThroughPages(CMainFrame& frame, std::string_view folder, int leg)
 {
-    CTour tour(frame, folder, pause);
-    return Walk(frame, tour, only);
+    CTour tour(frame, folder, 0);
+    return Walk(frame, tour, GetStopsOfLeg(leg));
 }
 
 void StartTour(CMainFrame& frame, std::string_view folder, CSize size)
@@ -157,7 +168,9 @@ void StartTour(CMainFrame& frame, std::string_view folder, CSize size)
         CTour tour(frame, folder, pause);
         CMessageCloser closer(tour);
         const char* only = std::getenv("TOUR_STOPS");
-        for (const std::string& missed : Walk(frame, tour, only ? only : ""))
+        std::vector<const TourStop*> route = TourStop::All();
+        std::erase_if(route, [only](const TourStop* stop) { return only && !std::string_view(stop->name).starts_with(only); });
+        for (const std::string& missed : Walk(frame, tour, route))
             std::fprintf(stderr, "the tour missed: %s\n", missed.c_str());
         frame.asksBeforeLeaving = false;
         frame.PostMessage(WM_CLOSE);

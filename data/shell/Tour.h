@@ -10,8 +10,8 @@
 
 class CMainFrame;
 
-// The stops where the program showed something else than it should. Replies come in during the pause before each picture.
-std::vector<std::string> WalkThroughPages(
-    CMainFrame& frame, std::string_view folder, unsigned pauseMilliseconds, std::string_view only = {}); // the stops whose names begin so
+// Tests walk the tour in legs, side by side. The answer: the stops where the program showed something else than it should.
+constexpr int TourLegs = 12;
+std::vector<std::string> WalkThroughPages(CMainFrame& frame, std::string_view folder, int leg);
 
 void StartTour(CMainFrame& frame, std::string_view folder, CSize size); // once the program runs; it ends afterwards

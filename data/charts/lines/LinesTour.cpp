@@ -151,7 +151,7 @@ const TourStop shapesStop(order, "lines-shapes-notes", [](CTour& tour) {
 
 const TourStop intradayStop(order, "lines-intraday", [](CTour& tour) {
     return Show(tour, ZST_UNIT,
-        { { DrawToolRegressionBand, { { { 8, 30 }, { 42, 30 } } } }, { DrawToolSpeedLines, { { { 50, 45 }, { 70, 20 } } } },
+        { { DrawToolRegressionBand, { { { 16, 30 }, { 42, 30 } } } }, { DrawToolSpeedLines, { { { 50, 45 }, { 70, 20 } } } },
             { DrawToolPriceLabel, { { { 30, 10 } } } }, { DrawToolParallelRays, { { { 55, 12 }, { 75, 8 }, { 55, 16 } } } } });
 });
 

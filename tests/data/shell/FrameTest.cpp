@@ -40,7 +40,11 @@ protected:
     CStatusBar& StatusBar() const { return dynamic_cast<CStatusBar&>(*frame->GetControlBar(0xE801)); }
 };
 
-TEST_F(Frame, TheWalkThroughThePagesFindsLiveQuotesEverywhere)
+class Tour : public Frame, public testing::WithParamInterface<int>
+{};
+INSTANTIATE_TEST_SUITE_P(Legs, Tour, testing::Range(0, TourLegs));
+
+TEST_P(Tour, FindsWhatEachStopPromises)
 {
     WriteReportFiles(g_strHomePath);
     TheHost().SetBehaviour({ .offer = HostOffer::All });
@@ -50,9 +54,9 @@ TEST_F(Frame, TheWalkThroughThePagesFindsLiveQuotesEverywhere)
     Connect();
     HearMessages();
     const std::string folder = g_strUserPath + "pictures";
-    EXPECT_EQ(WalkThroughPages(*frame, folder, 0), std::vector<std::string>());
+    EXPECT_EQ(WalkThroughPages(*frame, folder, GetParam()), std::vector<std::string>());
     TheHost().SetBehaviour({});
-    EXPECT_GT(files::Find(folder + "\\*.png").size(), 30u);
+    EXPECT_GT(files::Find(folder + "\\*.png").size(), 4u);
     EXPECT_TRUE(messages.empty()) << text::ToUtf8(messages.front());
     EXPECT_EQ(g_settings.colorScheme, 0); // as its user had it
 }
