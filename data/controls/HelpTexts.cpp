@@ -1,8 +1,12 @@
 #include "data/controls/HelpTexts.h"
 
+#include "data/controls/WindowIcon.h"
+#include "data/ids/FrameCommands.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/ShellServices.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "platform/ui/Art.h"
 #include "platform/ui/Dialog.h"
 #include "platform/ui/RichEdit.h"
 
@@ -90,6 +94,9 @@ std::vector<HelpSection> ReadSections()
     return sections;
 }
 
+constexpr int HelpIcon = 814;
+const Icons icons { { HelpIcon, "M1 7a6 6 0 1 0 12 0a6 6 0 1 0-12 0z; accent M5 5a2 2 0 1 1 2 2v2M7 11v.1" } };
+
 class CHelpViewerDlg : public CDialog
 {
 public:
@@ -100,18 +107,43 @@ public:
     {
         CDialog::OnInitDialog();
         SetWindowText(m_title + " 帮助说明");
-        constexpr int textControl = 1996;
-        if (auto* edit = dynamic_cast<CRichEditCtrl*>(GetDlgItem(textControl))) {
+        SetWindowIcon(*this, HelpIcon);
+        if (auto* edit = dynamic_cast<CRichEditCtrl*>(GetDlgItem(TextControl))) {
             edit->SetReadOnly();
-            edit->AppendText(m_text);
+            edit->SetAutoURLDetect();
+            edit->SetWindowText("\r\n" + m_text);
             edit->SetSel(0, 0);
         }
         return true;
     }
+    DECLARE_MESSAGE_MAP()
 
 private:
+    static constexpr int TextControl = 1996;
+
+    void OnLink(NMHDR* notice, LRESULT*)
+    {
+        const auto& link = *reinterpret_cast<const ENLINK*>(notice);
+        const std::string address = text::Lower(link.target);
+        if (link.msg == WM_LBUTTONUP && g_shell.open && (address.starts_with("http://") || address.starts_with("https://")))
+            g_shell.open(link.target);
+    }
+
+    // The system's help may be a page of the main frame, which this dialog would keep out of reach.
+    void OnSystemHelp()
+    {
+        EndDialog(IDCANCEL);
+        if (g_shell.sendToFrame)
+            g_shell.sendToFrame(WM_COMMAND, CommandHelp, 0);
+    }
+
     std::string m_title, m_text;
 };
+
+BEGIN_MESSAGE_MAP(CHelpViewerDlg, CDialog)
+    ON_NOTIFY(EN_LINK, TextControl, OnLink)
+    ON_BN_CLICKED(CommandHelp, OnSystemHelp)
+END_MESSAGE_MAP()
 
 } // namespace
 

@@ -2,6 +2,7 @@
 
 #include "data/ids/Messages.h"
 #include "data/info/LinkTargets.h"
+#include "data/info/PageFiles.h"
 #include "data/quote/OemOptions.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/StockTable.h"
@@ -125,6 +126,15 @@ void CIEBrowserView::CreateToolBar(CFrameWnd& frame)
 int CIEBrowserView::GetCurrentStock()
 {
     return g_stockTable ? g_stockTable->GetCodeIndex(WebInfoViewCode.code, WebInfoViewCode.market) : -1;
+}
+
+bool CIEBrowserView::RefreshLook()
+{
+    if (BeginsWith(browser.GetAddress(), userfiles::WritablePath(g_strHomePath + "webs\\"))) {
+        PrepareWebPages();
+        browser.Refresh();
+    }
+    return true;
 }
 
 // The desktop's browser takes what wants a window of its own; a page of the installation can stay here.

@@ -48,6 +48,7 @@ public:
 
     void OnInitialUpdate() override;
     int GetCurrentStock() override;
+    bool RefreshLook() override;
     DECLARE_MESSAGE_MAP()
 
 private:

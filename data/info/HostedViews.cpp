@@ -18,7 +18,6 @@
 namespace
 {
 
-constexpr int hostedToolBar = 13;
 constexpr std::uint32_t childStyle = WS_CHILD | WS_VISIBLE | WS_TABSTOP;
 
 const bool registered[] = {
@@ -56,7 +55,7 @@ void CHostedView::OnActivateView(bool activate, CView* activated, CView* deactiv
     CView::OnActivateView(activate, activated, deactivated);
     if (Destroying || !activate)
         return;
-    SendToFrame(WM_SELECT_TOOLBAR, hostedToolBar);
+    SendToFrame(WM_SELECT_TOOLBAR, static_cast<WPARAM>(ToolBarSet));
     NotifyViewActivate(m_kind, m_title, {});
 }
 

@@ -33,6 +33,7 @@ protected:
 
     bool OffersKeys(MSG* message); // to the keyboard wizard
     bool Destroying = false;
+    int ToolBarSet = 13; // of the main frame, while the page is in front
 
 private:
     int OnCreate(CREATESTRUCT* how);

@@ -3,12 +3,13 @@
 // What the quote service wants every user to read at once. A notice lies as a record in the user's tmp folder until its last
 // day; the login and the notice thread put it there.
 
+#include "data/info/WebBrowser2.h"
 #include "platform/ui/Dialog.h"
 
 #include <string>
 #include <string_view>
 
-enum UrgentNoticeKind { ServiceNotice = 0, UserNotice = 1, BackgroundNotice = 2 };
+enum UrgentNoticeKind { ServiceNotice = 0, UserNotice = 1, BackgroundNotice = 2, WebNotice = 3 };
 
 // Forced: it is new, or the user asks for it. Else it may be one that he has read today. True when one was shown, which needs the
 // main window on the screen.
@@ -24,12 +25,16 @@ public:
     std::string text;
     int lastDay = 0; // yyyymmdd
     bool offersToStaySilent = true;
-    int staysSilent = 0; // for the rest of the day
+    int staysSilent = 0;  // for the rest of the day
+    CWebBrowser2 browser; // shows a text that is an address
 
 protected:
     bool OnInitDialog() override;
     void DoDataExchange(CDataExchange* exchange) override;
     void OnLink(NMHDR* notice, LRESULT*);
+    LRESULT OnShowText(WPARAM, LPARAM);
+    void OnSave();
+    void OnCancel() override { OnOK(); }
     DECLARE_MESSAGE_MAP()
 
 private:

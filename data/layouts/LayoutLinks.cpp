@@ -2,8 +2,10 @@
 
 #include "data/frame/Links.h"
 #include "data/ids/FrameCommands.h"
+#include "data/info/HomePageView.h"
 #include "data/layouts/LayoutList.h"
 #include "data/pages/PageServices.h"
+#include "data/store/LifeStep.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -21,6 +23,16 @@ void OpenLayout(std::string_view name, int kind, int firstCommand)
         ++position;
     }
 }
+
+std::vector<HomePageLayout> ListForHomePage()
+{
+    std::vector<HomePageLayout> listed;
+    for (const ScreenLayoutRecord& layout : g_layouts)
+        listed.push_back({ layout.shortName, layout.displayName, layout.kind == ScreenLayoutRecord::System });
+    return listed;
+}
+
+const LifeStep servesHomePage(LifeStep::AfterSettings, 0, [] { g_homePageLayouts = ListForHomePage; });
 
 const LinkCommand commands[] = {
     { "padcode_", [](std::string_view name) { OpenLayout(name, ScreenLayoutRecord::Custom, CommandFirstCustomLayout); } },

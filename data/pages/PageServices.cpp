@@ -141,14 +141,7 @@ bool ConfirmAutoPageTurn(CWnd* view)
     return ShowMessageBox(view->m_hWnd, question, MB_OKCANCEL | MB_ICONWARNING) == IDOK;
 }
 
-void NotifyHomePageViews()
-{
-    for (int i = 0; i < g_viewList.GetCount(); ++i) {
-        CView* view = g_viewList.GetView(i);
-        if (view->GetClassName() == "CHomePageView")
-            view->PostMessage(WM_HOMEPAGE_REFRESH);
-    }
-}
+void NotifyHomePageViews() { g_viewList.PostToAll(WM_HOMEPAGE_REFRESH); }
 
 bool AskExport(CWnd* owner, std::string_view name, ExportChoice& choice, bool hasRows)
 {

@@ -52,6 +52,7 @@ void CSessionWatch::Stop()
 
 void CSessionWatch::PublishNotice(std::string notice)
 {
+    m_publishing = !notice.empty();
     std::lock_guard lock(m_shared->lock);
     m_shared->notice = std::move(notice);
 }
@@ -147,7 +148,9 @@ void CSessionWatch::SendNotice()
     }
     if (notice.empty())
         return;
-    if (m_service->PublishNotice(m_user.name, m_user.password, notice))
+    const bool isPublished = m_service->PublishNotice(m_user.name, m_user.password, notice);
+    m_publishing = false;
+    if (isPublished)
         Ask("发布通告成功!", MB_ICONINFORMATION);
     else
         Ask("发布通告失败!\n" + m_service->GetLastMessage(), MB_ICONERROR);

@@ -39,6 +39,7 @@ public:
     bool IsSessionActive() const { return m_active; }
     void SetSessionActive(bool on) { m_active = on; }
     void PublishNotice(std::string notice); // in one of the next rounds
+    bool IsPublishing() const { return m_running && m_publishing; }
 
     // Every minute: whether the watch has gone round since; a frozen check counts as a lost session.
     bool TakeCheckedMark() { return m_checked.exchange(false); }
@@ -60,6 +61,7 @@ private:
     std::atomic<bool> m_active = false;
     std::atomic<bool> m_checked = false;
     std::atomic<bool> m_running = false;
+    std::atomic<bool> m_publishing = false;
 
     // Also held by questions that are still on the screen when the watch has ended.
     struct Shared

@@ -2,6 +2,8 @@
 
 #include "platform/base/Text.h"
 
+#include <algorithm>
+
 namespace
 {
 
@@ -17,7 +19,7 @@ constexpr PageColors darkPage { "#0F1216", "#C8D0DA", "#7D8896", "#4C9DF0", "#17
 constexpr PageColors lightPage { "#F4F6F8", "#1C2733", "#5D6B7A", "#1668C4", "#E3E8ED" };
 
 constexpr char style[] = "body{margin:0;padding:8px 12px;background:%s;color:%s;font:13px/22px '宋体',sans-serif}"
-                         "h1{margin:0 0 6px;font-size:14px}"
+                         "h1{margin:0 0 6px;font-size:14px}th{text-align:left;font-weight:400}td{padding-left:24px;text-align:right}"
                          "p{margin:0;border-bottom:1px solid %s;white-space:nowrap;overflow:hidden;text-overflow:ellipsis}"
                          "span{margin-right:12px;color:%s}a{color:%s;text-decoration:none}a:hover{text-decoration:underline}";
 
@@ -46,13 +48,15 @@ std::string TitleLine(const TitleRecord& record)
 // A browser reads blanks, percent codes and "user@" in a host's name in its own way, so only plain names count.
 bool IsPlainWebAddress(std::string_view address)
 {
+    constexpr std::string_view ownHosts[] = { "qzvwx.test", "q.test", "qzvf.test", "qzv-notices.test" };
     const std::string lower = text::Lower(address);
     if (!lower.starts_with("http://") && !lower.starts_with("https://"))
         return false;
     const std::string_view rest = std::string_view(lower).substr(lower.find("//") + 2);
     const std::string_view site = rest.substr(0, rest.find_first_of("/?#"));
     const std::string_view host = site.substr(0, site.find(':'));
-    return !host.empty() && site.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789.-:") == site.npos && !host.ends_with(".test");
+    return !host.empty() && site.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789.-:") == site.npos
+        && std::ranges::count(ownHosts, host) == 0;
 }
 
 std::string EscapeHtml(std::string_view text)
@@ -73,15 +77,19 @@ std::string EscapeHtml(std::string_view text)
     return safe;
 }
 
-std::string MakeTitlePage(std::string_view heading, std::span<const TitleRecord> titles, bool isLight)
+std::string MakePlainPage(std::string_view heading, std::string_view body, bool isLight)
 {
     const PageColors& colors = isLight ? lightPage : darkPage;
-    std::string page = "<!DOCTYPE html>\r\n<html><head><meta charset=\"gbk\"><title>" + EscapeHtml(heading) + "</title><style>"
+    const std::string head = "<!DOCTYPE html>\r\n<html><head><meta charset=\"gbk\"><title>" + EscapeHtml(heading) + "</title><style>"
         + text::Format(style, colors.ground, colors.text, colors.line, colors.dim, colors.link) + "</style></head><body>\r\n<h1>"
         + EscapeHtml(heading) + "</h1>\r\n";
+    return head + std::string(body.empty() ? "<p><span>暂无内容</span></p>\r\n" : body) + "</body></html>\r\n";
+}
+
+std::string MakeTitlePage(std::string_view heading, std::span<const TitleRecord> titles, bool isLight)
+{
+    std::string lines;
     for (const TitleRecord& title : titles)
-        page += TitleLine(title);
-    if (titles.empty())
-        page += "<p><span>暂无内容</span></p>\r\n";
-    return page + "</body></html>\r\n";
+        lines += TitleLine(title);
+    return MakePlainPage(heading, lines, isLight);
 }

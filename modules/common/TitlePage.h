@@ -11,4 +11,5 @@
 // An address of the web that is none of the terminal's own links: what came from outside may lead only there.
 bool IsPlainWebAddress(std::string_view address);
 std::string EscapeHtml(std::string_view text);
+std::string MakePlainPage(std::string_view heading, std::string_view body, bool isLight);               // the body is HTML
 std::string MakeTitlePage(std::string_view heading, std::span<const TitleRecord> titles, bool isLight); // GBK

@@ -1,10 +1,12 @@
 // QZVRun.dll: writes the pages about an instrument, its industry and the news that the program's browser windows show.
 
 #include "modules/common/TitlePage.h"
+#include "modules/qzvrun/FigurePages.h"
 #include "platform/base/Clock.h"
 #include "platform/base/Files.h"
 #include "platform/base/Modules.h"
 #include "platform/base/Text.h"
+#include "platform/base/Types.h"
 #include "platform/base/UserFiles.h"
 
 #include <span>
@@ -15,21 +17,24 @@ namespace
 
 std::string g_installFolder;
 std::string g_userFolder;
+CMarketReader g_market;
+ModuleCommandCallback g_command = nullptr;
 
 struct PageKind
 {
     int kind;
     const char* file; // of the folder "webs", with the page's number
     const char* title;
+    std::string (*describe)(const CMarketReader&) = nullptr; // else the page lists the titles that it is given
 };
 constexpr PageKind pageKinds[] = {
     { 0, "gppage_%d.htm", "个股资讯" },
     { 1, "hypage_%d.htm", "行业资讯" },
     { 2, "obpage.htm", "观察员资讯" },
     { 3, "gppage_%d.htm", "个股资讯" },
-    { 5, "gppjpage_%d.htm", "个股评级" },
-    { 6, "hypjpage_%d.htm", "行业评级" },
-    { 7, "znjppage_%d.htm", "智能解盘" },
+    { 5, "gppjpage_%d.htm", "个股评级", DescribeInstrument },
+    { 6, "hypjpage_%d.htm", "行业评级", DescribeIndustry },
+    { 7, "znjppage_%d.htm", "智能解盘", DescribeDay },
 };
 
 int Init(const char* installFolder, const char* userFolder, const char*, int)
@@ -50,6 +55,8 @@ int MakeWebPage(int page, int kind, int count, const void* records, int, int, in
         std::snprintf(file, sizeof file, known.file, page);
         const std::string folder = userfiles::WritablePath(g_installFolder + "webs\\");
         files::CreateFolder(folder);
+        if (known.describe)
+            return files::Replace(folder + file, MakePlainPage(known.title, known.describe(g_market), isLight != 0));
         return files::Replace(folder + file, MakeTitlePage(known.title, titles, isLight != 0));
     }
     return 0;
@@ -73,14 +80,29 @@ int ShowGN(int request, const void* asked, int askedLength, void*, int* answerLe
     return files::Replace(file, files::Read(file).value_or(std::string()) + entry);
 }
 
+int RegisterCallBack(ModuleDataCallback data, ModuleCommandCallback command)
+{
+    g_market.Use(data);
+    g_command = command;
+    return 1;
+}
+
+// The workshop of this edition is the terminal's own page of news.
+int ShowInfoWorkshop(HWND)
+{
+    constexpr short openLink = 15;
+    char noCode[1] = {}, link[] = "http://q.test/ZX";
+    return g_command && g_command(noCode, 0, link, sizeof link - 1, openLink, 0, 0);
+}
+
 int Nothing() { return 0; }
 
 const modules::CRegistration registration("QZVRun.dll", {
     modules::Export("QZV_Init", Init), modules::Export("QZV_MakeWebPage", MakeWebPage), modules::Export("QZV_ShowGN", ShowGN),
-    modules::Export("QZV_RegisterCallBack", Nothing), modules::Export("QZV_PrepareHomePage", Nothing),
+    modules::Export("QZV_RegisterCallBack", RegisterCallBack), modules::Export("QZV_PrepareHomePage", Nothing),
     modules::Export("QZV_SetTopInfoTitle", Nothing), modules::Export("QZV_MainFrameCreated", Nothing),
     modules::Export("QZV_TransferURL", Nothing), modules::Export("QZV_Option", Nothing),
-    modules::Export("QZV_ShowInfoWorkshop", Nothing), modules::Export("QZV_HasJGData", Nothing),
+    modules::Export("QZV_ShowInfoWorkshop", ShowInfoWorkshop), modules::Export("QZV_HasJGData", Nothing),
     modules::Export("QZV_ShowJGDialog", Nothing), modules::Export("QZV_MainFrameClosed", Nothing),
     modules::Export("QZV_Uninit", Nothing),
 });

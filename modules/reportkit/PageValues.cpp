@@ -7,11 +7,13 @@ namespace
 
 constexpr short MainMarkets[] = { 0, 1 };
 
-// A page is told no market, and a code may exist in several: the instrument in front decides.
+// A page is told no market, and a code may exist in several: the instrument in front decides. Futures are named by
+// the letters of their product.
 std::optional<MarketInstrument> FindByCode(const CMarketReader& market, std::string_view code)
 {
     MarketInstrument found;
-    if (market.GetInstrument(market.GetActiveIndex(), found) && found.code == code)
+    const bool isProduct = code.find_first_of("0123456789") == code.npos;
+    if (market.GetInstrument(market.GetActiveIndex(), found) && (isProduct ? found.code.starts_with(code) : found.code == code))
         return found;
     for (const short number : MainMarkets) {
         if (market.FindInstrument(code, number, found))
@@ -53,6 +55,8 @@ std::optional<std::string> CPageValues::ValueNamed(std::string_view name) const
         return m_instrument.code;
     if (name == "名称")
         return m_instrument.name;
+    if (name == "证券")
+        return std::to_string(m_instrument.market + 1) + m_instrument.code;
     if (name == "参数")
         return m_parameter;
     const DeskIndex* figure = m_figures.Find(name);

@@ -4,6 +4,7 @@
 #include "modules/reportkit/PageValues.h"
 #include "modules/reportkit/ReportWnd.h"
 #include "modules/reportkit/Sessions.h"
+#include "modules/reportkit/TopicWnd.h"
 #include "platform/base/Files.h"
 #include "platform/base/Modules.h"
 #include "platform/base/Text.h"
@@ -43,22 +44,37 @@ int UnInitDataEngin()
 
 // ---- Pages
 
+// A page is a topic, of which the parameter chooses one table, or a text.
 class CF10Wnd : public IF10Wnd
 {
 public:
     bool Open(HWND parent, const CRect& rect, std::uint32_t style, int id)
     {
-        return m_window.Open(style, rect, CWnd::FromHandle(parent), id, g_command);
+        m_topic.hasTabs = false;
+        CWnd* page = CWnd::FromHandle(parent);
+        return m_window.Open(style, rect, page, id, g_command) && m_topic.Open(style & ~WS_VISIBLE, rect, page, id);
     }
-    void MoveTo(int left, int top, int right, int bottom, int) override { m_window.MoveWindow(CRect(left, top, right, bottom)); }
+    void MoveTo(int left, int top, int right, int bottom, int) override
+    {
+        m_window.MoveWindow(CRect(left, top, right, bottom));
+        m_topic.MoveWindow(CRect(left, top, right, bottom));
+    }
     int Load(const std::string& path, const std::string& parameter, const std::string&) override
     {
         const CPageValues values(g_market, GetEngineInstallFolder(), parameter);
-        return m_window.Load(path, parameter, &values);
+        const bool isTopic = m_topic.Load(path);
+        m_topic.ShowWindow(isTopic ? SW_SHOW : SW_HIDE);
+        m_window.ShowWindow(isTopic ? SW_HIDE : SW_SHOW);
+        if (!isTopic)
+            return m_window.Load(path, parameter, &values);
+        m_topic.SetSubject(parameter);
+        m_topic.ShowGrid(text::ToInt(values.FillIn("{参数}")));
+        return 1;
     }
 
 private:
     CReportWnd m_window;
+    CTopicWnd m_topic { g_market, g_command };
 };
 
 IF10Wnd* CreateF10Wnd(HWND parent, const CRect& rect, std::uint32_t style, int id)
@@ -83,31 +99,33 @@ class CTopicReportWnd : public ITopicReportWnd
 public:
     bool Open(HWND parent, const CRect& rect, std::uint32_t style, int id)
     {
-        return m_window.Open(style, rect, CWnd::FromHandle(parent), id, g_command);
+        return m_window.Open(style, rect, CWnd::FromHandle(parent), id);
     }
-    int Show(const std::string& definition, const std::string&, const std::string& parameter, int) override
+
+    // The parameter is the number of the table to begin with.
+    int Show(const std::string& definition, const std::string&, const std::string& parameter, int isDeep) override
     {
-        m_definition = definition;
-        return m_window.Load(definition, parameter);
+        if (!isDeep)
+            m_window.SetSubject({});
+        const bool isTopic = m_window.Load(definition);
+        m_window.ShowGrid(text::ToInt(parameter));
+        return isTopic;
     }
-    // A page about one instrument lies beside the definition, under the instrument's code.
     void SetInstrument(const std::string& code, int refresh) override
     {
-        m_code = code;
+        m_window.SetSubject(code);
         if (refresh)
-            Command(0, {}, {});
+            m_window.Refill();
     }
     void MoveTo(const CRect& rect, int repaint) override { m_window.MoveWindow(rect, repaint != 0); }
     int Command(int, const std::string&, const std::string&) override
     {
-        const std::string folder = m_definition.substr(0, text::FindLast(m_definition, '\\') + 1);
-        return m_window.Load(m_definition, files::IsSafeName(m_code) ? folder + m_code + ".xml" : std::string());
+        m_window.RefreshFigures();
+        return 1;
     }
 
 private:
-    CReportWnd m_window;
-    std::string m_definition;
-    std::string m_code;
+    CTopicWnd m_window { g_market, g_command };
 };
 
 ITopicReportWnd* CreateTopicReportWnd(HWND parent, const CRect& rect, std::uint32_t style, int id)

@@ -29,7 +29,8 @@ inline WebAnswer HeadOf(const QNetworkReply& reply)
 {
     return { .status = reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(),
         .type = reply.rawHeader("Content-Type").toStdString(),
-        .address = FromQt(reply.url().toString()) };
+        .address = FromQt(reply.url().toString()),
+        .hasLength = reply.hasRawHeader("Content-Length") || reply.attribute(QNetworkRequest::OriginalContentLengthAttribute).isValid() };
 }
 
 } // namespace web

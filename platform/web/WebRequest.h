@@ -14,7 +14,8 @@ struct WebAnswer
     int status = 0;   // 0: nothing came in time, or too much
     std::string type; // of the content, such as "text/html; charset=gbk"
     std::string body;
-    std::string address; // where it came from in the end
+    std::string address;    // where it came from in the end
+    bool hasLength = false; // its head told one; an answer that falls short of it doesn't count
 
     bool IsGood() const { return status >= 200 && status <= 299; }
 };

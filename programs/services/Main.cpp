@@ -3,6 +3,7 @@
 #include "Patcher/common/Signature.h"
 #include "platform/base/Base.h"
 #include "services/MemberService.h"
+#include "services/ReportService.h"
 #include "services/UpdateService.h"
 #include "services/finance/FinanceHost.h"
 
@@ -17,7 +18,7 @@
 namespace
 {
 
-constexpr char Usage[] = R"(services FOLDER [options]: the member service and the update service on the loopback address
+constexpr char Usage[] = R"(services FOLDER [options]: the member service, the update service and the report site on the loopback address
   FOLDER                      holds the accounts (members.ini) and the newest version (version/)
   --port N                    where it listens (7780)
   --account NAME:PASSWORD     a member, unless there is one of this name; may be repeated
@@ -154,6 +155,7 @@ int Serve(const std::string& folder, Settings settings)
     CServiceHost host;
     CMemberService members(host, settings.members);
     const CUpdateService updates(host, folder + "version\\", settings.signatures);
+    const CReportService reports(host, settings.tableFolder);
     for (const auto& [name, password] : settings.accounts)
         members.AddAccount(name, password);
     host.SetFaults(settings.faults);

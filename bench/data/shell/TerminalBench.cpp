@@ -47,6 +47,16 @@ double ResidentMegabytes()
     return static_cast<double>(resident * sysconf(_SC_PAGESIZE)) / (1024 * 1024);
 }
 
+// The engine comes with the first page of the web, and not before.
+int CountBrowserMappings()
+{
+    std::ifstream maps("/proc/self/maps");
+    int count = 0;
+    for (std::string line; std::getline(maps, line);)
+        count += line.find("WebEngine") != line.npos;
+    return count;
+}
+
 class CMeasuredApp : public CTerminalApp
 {
 public:
@@ -66,6 +76,7 @@ public:
         ActivateViewByName("Grid");
         Wait(settling);
         Idle("idle with live quotes", 3);
+        m_report.AtMost("the browser's engine without a web page", CountBrowserMappings(), 0, "mappings");
         m_report.AtMost("memory with three pages", ResidentMegabytes(), 200, "MB");
         ConfirmSettings();
         CMainFrame::Current()->SendMessage(WM_COMMAND, CommandToggleRadar);

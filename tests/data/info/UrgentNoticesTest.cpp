@@ -1,5 +1,8 @@
+#include "data/bridge/ModuleEntries.h"
 #include "data/info/UrgentNotices.h"
 
+#include "data/info/UrgentPopupDlg.h"
+#include "data/quote/OemOptions.h"
 #include "data/quote/ReplyRecords.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
@@ -8,6 +11,7 @@
 #include "platform/ui/Robot.h"
 #include "tests/MorningClock.h"
 #include "tests/TemporaryFolder.h"
+#include "tests/WebServer.h"
 
 namespace
 {
@@ -88,6 +92,58 @@ TEST_F(UrgentNotices, StaySilentForTheRestOfTheDayWhenTheUserWantsIt)
     EXPECT_FALSE(offered);
     const CMorningClock tomorrow(today + 1);
     EXPECT_TRUE(Show(false));
+}
+
+// The title of the page that the dialog comes to show.
+template <typename Dialog>
+void ReadPageLater(CRobot& robot, std::string& title)
+{
+    robot.Later([&] {
+        auto* dialog = dynamic_cast<Dialog*>(CWnd::GetActiveWindow());
+        if (!dialog || dialog->browser.IsBusy())
+            return ReadPageLater<Dialog>(robot, title);
+        dialog->browser.WaitUntilShown();
+        title = dialog->browser.IsWindowVisible() ? dialog->browser.GetTitle() : "hidden";
+        dialog->SendMessage(WM_COMMAND, IDCANCEL);
+    });
+}
+
+TEST_F(UrgentNotices, AnAddressIsShownAsItsPageAndLearnsNothingOfTheUser)
+{
+    CWebServer server([](const std::string& path) { return CWebServer::Page("<title>" + path + "</title>"); });
+    Write(" HTTP" + server.Address("/##client_ver##/$$$$").substr(4), today);
+    ReadPageLater<CUrgentNoticeDlg>(robot, shown);
+    EXPECT_TRUE(ShowUrgentNotices(true, ServiceNotice));
+    EXPECT_EQ(shown, "/5.81/$$$$");
+}
+
+TEST_F(UrgentNotices, TheBrokersPageTakesThePlaceOfTheText)
+{
+    static std::string answer;
+    CWebServer server([](const std::string&) { return CWebServer::Page("<title>券商</title>"); });
+    Write("今日休市", today);
+    EXPECT_TRUE(Show(false, true));
+    g_oemOptions.UrgentFromQSRun = 1;
+    QS_GN = [](int, const void*, int, void* out, int*, int) { return answer.copy(static_cast<char*>(out), answer.size()), 1; };
+    answer = '\0' + server.Address("/");
+    EXPECT_FALSE(ShowUrgentNotices(false, ServiceNotice));
+    answer[0] = 1; // also for who wants no more today
+    ReadPageLater<CUrgentPopupDlg>(robot, shown);
+    EXPECT_TRUE(ShowUrgentNotices(false, ServiceNotice));
+    EXPECT_EQ(shown, "券商");
+    QS_GN = nullptr;
+    g_oemOptions = {};
+}
+
+TEST_F(UrgentNotices, TheHostsArchiveIsShownOnlyWhenItNamesOne)
+{
+    files::Replace(GetWebNoticeFile(),
+        "MIME-Version: 1.0\r\nContent-Type: multipart/related; boundary=\"b\"\r\n\r\n--b\r\nContent-Type: text/html\r\n"
+        "Content-Location: http://notice.example/\r\n\r\n<title>archive</title>\r\n--b--\r\n");
+    EXPECT_FALSE(ShowUrgentNotices(true, WebNotice));
+    ReadPageLater<CUrgentPopupDlg>(robot, shown);
+    CUrgentPopupDlg(nullptr).DoModal();
+    EXPECT_EQ(shown, "archive");
 }
 
 TEST(WebAddress, IsTheFirstOfTheWebAlone)

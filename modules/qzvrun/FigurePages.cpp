@@ -1,0 +1,87 @@
+#include "modules/qzvrun/FigurePages.h"
+
+#include "modules/common/TitlePage.h"
+#include "platform/base/Text.h"
+
+#include <span>
+
+namespace
+{
+
+constexpr char Unknown[] = "--";
+constexpr size_t ReturnOnEquityAt = 177, EarningsAt = 185, BookValueAt = 193; // in the finance record
+
+float FigureAt(const MarketFinance& finance, size_t offset)
+{
+    float figure;
+    std::memcpy(&figure, &finance[offset], sizeof figure);
+    return figure;
+}
+
+bool IsTraded(const MarketQuote& quote) { return quote.last > 0 && quote.previousClose > 0; }
+double PercentOver(double price, double base) { return (price / base - 1) * 100; }
+std::string Cell(bool isKnown, const char* format, double value) { return "<td>" + (isKnown ? text::Format(format, value) : Unknown); }
+
+std::string RowOf(const CMarketReader& market, const MarketInstrument& share)
+{
+    MarketQuote quote;
+    MarketFinance finance;
+    const bool isTraded = market.GetQuote(share, quote) && IsTraded(quote);
+    const bool hasFinance = market.GetFinance(share, finance) && FigureAt(finance, BookValueAt) > 0;
+    const double bookValue = FigureAt(finance, BookValueAt);
+    return "<tr><th>" + EscapeHtml(share.code + " " + share.name) + Cell(isTraded, share.decimals > 2 ? "%.3f" : "%.2f", quote.last)
+        + Cell(isTraded, "%.2f", isTraded ? PercentOver(quote.last, quote.previousClose) : 0)
+        + Cell(hasFinance, "%.3f", FigureAt(finance, EarningsAt)) + Cell(hasFinance, "%.2f", bookValue)
+        + Cell(hasFinance, "%.2f", FigureAt(finance, ReturnOnEquityAt))
+        + Cell(isTraded && hasFinance, "%.2f", hasFinance ? quote.last / bookValue : 0) + "\r\n";
+}
+
+std::string TableOf(const CMarketReader& market, std::span<const MarketInstrument> shares)
+{
+    std::string table = "<table><tr><th>品种<td>现价<td>涨幅%<td>每股收益<td>每股净资产<td>净资产收益率%<td>市净率\r\n";
+    for (const MarketInstrument& share : shares)
+        table += RowOf(market, share);
+    return table + "</table>\r\n";
+}
+
+std::optional<MarketInstrument> InFront(const CMarketReader& market)
+{
+    MarketInstrument found;
+    return market.GetInstrument(market.GetActiveIndex(), found) ? std::optional(found) : std::nullopt;
+}
+
+} // namespace
+
+std::string DescribeInstrument(const CMarketReader& market)
+{
+    const auto share = InFront(market);
+    return share ? TableOf(market, { &*share, 1 }) : "";
+}
+
+std::string DescribeIndustry(const CMarketReader& market)
+{
+    const auto share = InFront(market);
+    if (!share)
+        return {};
+    const auto isIt = [&share](const MarketInstrument& member) { return member.code == share->code && member.market == share->market; };
+    for (const MarketBlock& industry : market.GetBlocks(CMarketReader::Industries)) {
+        if (std::ranges::any_of(industry.members, isIt))
+            return "<p><span>" + EscapeHtml(industry.name) + "</span></p>" + TableOf(market, industry.members);
+    }
+    return {};
+}
+
+std::string DescribeDay(const CMarketReader& market)
+{
+    constexpr double wan = 10000;
+    const auto share = InFront(market);
+    MarketQuote quote;
+    if (!share || !market.GetQuote(*share, quote) || !IsTraded(quote))
+        return {};
+    const int decimals = share->decimals;
+    return text::Format("<p>%s 开盘 %.*f，较昨收 %+.2f%%；最新 %.*f，较昨收 %+.2f%%。</p>\r\n"
+                        "<p>最高 %.*f，最低 %.*f，振幅 %.2f%%；成交金额 %.0f 万元。</p>\r\n",
+        EscapeHtml(share->name).c_str(), decimals, quote.open, PercentOver(quote.open, quote.previousClose), decimals, quote.last,
+        PercentOver(quote.last, quote.previousClose), decimals, quote.high, decimals, quote.low,
+        (quote.high - quote.low) / quote.previousClose * 100, quote.amount / wan);
+}

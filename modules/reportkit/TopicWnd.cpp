@@ -1,0 +1,296 @@
+#include "modules/reportkit/TopicWnd.h"
+
+#include "modules/common/PriceLook.h"
+#include "modules/reportkit/PageValues.h"
+#include "modules/reportkit/Query.h"
+#include "modules/reportkit/Sessions.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+
+namespace
+{
+
+enum Child { TabsChild = 1, ListChild = 2 };
+constexpr int Margin = 8, TitleHeight = 36, TabsHeight = 26, ChartHeight = 220, LabelHeight = 20;
+constexpr int CharacterWidth = 7, CellMargins = 28;
+constexpr size_t MostBars = 12;
+
+std::string Attribute(const XmlElement& element, std::string_view name)
+{
+    const std::string* value = element.Find(name);
+    return value ? *value : std::string();
+}
+
+tagSECUMAIN FindSecurity(std::string_view id)
+{
+    T2EEClientSession* session = GetGlobalMainT2EEClientSession();
+    tagSECUMAIN unknown {};
+    const std::string key(id);
+    return CwFileUtil::GetSecuCode(session, unknown.code, sizeof unknown.code, key.c_str()) ? session->securitiesById[key] : unknown;
+}
+
+std::string CellText(std::string_view cell, std::string_view kind)
+{
+    constexpr size_t dateLength = 8;
+    if (kind == "code")
+        return FindSecurity(cell).code;
+    if (kind == "name")
+        return FindSecurity(cell).abbreviation;
+    if (kind == "date" && cell.size() == dateLength)
+        return std::string(cell).insert(6, "-").insert(4, "-");
+    return cell.empty() ? UnknownFigure : std::string(cell);
+}
+
+std::string_view CellOf(const QueryAnswer& answer, size_t row, std::string_view field)
+{
+    const int column = answer.table->ColumnOf(field);
+    return column < 0 ? std::string_view() : answer.table->Cell(row, column);
+}
+
+void KeepLatest(QueryAnswer& answer, std::string_view field)
+{
+    std::string_view latest;
+    for (const size_t row : answer.rows)
+        latest = std::max(latest, CellOf(answer, row, field));
+    std::erase_if(answer.rows, [&](size_t row) { return CellOf(answer, row, field) != latest; });
+}
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CTopicWnd, CWnd)
+    ON_WM_SIZE()
+    ON_WM_PAINT()
+    ON_NOTIFY(TCN_SELCHANGE, TabsChild, OnTab)
+    ON_NOTIFY(LVN_COLUMNCLICK, ListChild, OnColumn)
+    ON_NOTIFY(LVN_ITEMACTIVATE, ListChild, OnRowOpened)
+END_MESSAGE_MAP()
+
+bool CTopicWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent, int id)
+{
+    constexpr int titleSize = -16, labelSize = -12, bold = 700, plain = 400;
+    m_titleFont.CreateFont(titleSize, bold, "宋体");
+    m_font.CreateFont(labelSize, plain, "宋体");
+    if (!Create("TopicWnd", "", style, rect, parent, id) || !m_tabs.Create(WS_CHILD, CRect(), this, TabsChild)
+        || !m_list.Create(WS_CHILD | WS_TABSTOP | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS, CRect(), this, ListChild))
+        return false;
+    m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
+    return true;
+}
+
+// ---- What it shows
+
+bool CTopicWnd::Load(const std::string& definition)
+{
+    const std::optional<XmlElement> document = ReadXml(ReadMarkupFile(definition));
+    const bool isTopic = document && document->name == "topic";
+    m_topic = isTopic ? *document : XmlElement();
+    m_tabs.DeleteAllItems();
+    for (const XmlElement& grid : m_topic.children)
+        m_tabs.InsertItem(m_tabs.GetItemCount(), Attribute(grid, "title"));
+    return isTopic;
+}
+
+void CTopicWnd::ShowGrid(int number)
+{
+    m_grid = number >= 1 && number <= std::ssize(m_topic.children) ? static_cast<size_t>(number - 1) : 0;
+    m_tabs.SetCurSel(static_cast<int>(m_grid));
+    Refill();
+}
+
+const XmlElement* CTopicWnd::CurrentGrid() const { return m_grid < m_topic.children.size() ? &m_topic.children[m_grid] : nullptr; }
+
+void CTopicWnd::Refill()
+{
+    const CPageValues values(m_market, GetEngineInstallFolder(), m_code);
+    m_title = values.FillIn(Attribute(m_topic, "title"));
+    m_notice = CurrentGrid() ? "暂无数据" : "暂无内容";
+    m_columns.clear();
+    m_rows.clear();
+    m_bars.clear();
+    m_sortColumn = -1;
+    if (const XmlElement* grid = CurrentGrid(); grid && grid->Find("query"))
+        ReadQuery(*grid, values);
+    else if (grid)
+        ReadFigures(*grid, values);
+    ShowRows();
+    Arrange();
+}
+
+void CTopicWnd::RefreshFigures()
+{
+    if (CurrentGrid() && !CurrentGrid()->Find("query"))
+        Refill();
+}
+
+void CTopicWnd::ReadFigures(const XmlElement& grid, const CPageValues& values)
+{
+    m_columns = { { "指标", false }, { "数值", true } };
+    for (const XmlElement& figure : grid.children) {
+        const std::string name = Attribute(figure, "name");
+        const std::string title = figure.Find("title") ? Attribute(figure, "title") : name;
+        m_rows.push_back({ { title, values.FillIn("{" + name + "}") }, {} });
+    }
+}
+
+void CTopicWnd::ReadQuery(const XmlElement& grid, const CPageValues& values)
+{
+    const T2EEClientSession* session = GetGlobalMainT2EEClientSession();
+    if (!session || !session->engine)
+        return;
+    QueryAnswer answer = session->engine->Ask(values.FillIn(Attribute(grid, "query")));
+    if (!answer.table) {
+        m_notice = answer.failure;
+        return;
+    }
+    if (grid.Find("latest"))
+        KeepLatest(answer, Attribute(grid, "latest"));
+
+    std::optional<size_t> charted, named;
+    for (const XmlElement& column : grid.children) {
+        const std::string kind = Attribute(column, "kind");
+        if (Attribute(column, "field") == Attribute(grid, "chart"))
+            charted = m_columns.size();
+        if (kind == "name" || kind == "text")
+            named = named.value_or(m_columns.size());
+        m_columns.push_back({ Attribute(column, "title"), kind.empty() });
+    }
+    for (const size_t source : answer.rows) {
+        Row& row = m_rows.emplace_back();
+        for (const XmlElement& column : grid.children) {
+            const std::string_view cell = CellOf(answer, source, Attribute(column, "field"));
+            row.cells.push_back(CellText(cell, Attribute(column, "kind")));
+            if (Attribute(column, "kind") == "code")
+                row.security = cell;
+        }
+        if (charted && m_bars.size() < MostBars)
+            m_bars.push_back({ row.cells[named.value_or(0)], row.cells[*charted], NumberIn(row.cells[*charted]).value_or(0) });
+    }
+    if (!named) // periods run from left to right
+        std::ranges::reverse(m_bars);
+    m_chartTitle = charted ? m_columns[*charted].title : "";
+}
+
+void CTopicWnd::ShowRows()
+{
+    m_list.SetRedraw(false);
+    m_list.DeleteAllItems();
+    while (m_list.GetColumnCount() > 0)
+        m_list.DeleteColumn(0);
+    for (size_t i = 0; i < m_columns.size(); ++i) {
+        size_t longest = m_columns[i].title.size();
+        for (const Row& row : m_rows)
+            longest = std::max(longest, row.cells[i].size());
+        const int width = static_cast<int>(longest) * CharacterWidth + CellMargins;
+        m_list.InsertColumn(m_list.GetColumnCount(), m_columns[i].title, m_columns[i].isFigure ? LVCFMT_RIGHT : LVCFMT_LEFT, width);
+    }
+    for (const Row& row : m_rows) {
+        const int item = m_list.InsertItem(m_list.GetItemCount(), "");
+        for (size_t i = 0; i < row.cells.size(); ++i)
+            m_list.SetItemText(item, static_cast<int>(i), row.cells[i]);
+    }
+    m_list.SetSortMark(m_sortColumn, m_isRising);
+    m_list.SetRedraw(true);
+}
+
+// ---- The user
+
+// What is unknown stays at the end, whichever way the rest goes.
+void CTopicWnd::OnColumn(NMHDR* notice, LRESULT*)
+{
+    const int clicked = reinterpret_cast<const NMLISTVIEW*>(notice)->iSubItem;
+    const auto column = static_cast<size_t>(clicked);
+    if (column >= m_columns.size())
+        return;
+    m_isRising = clicked == m_sortColumn && !m_isRising;
+    m_sortColumn = clicked;
+    std::ranges::stable_sort(m_rows, [&](const Row& a, const Row& b) {
+        const std::string &first = a.cells[column], &second = b.cells[column];
+        if (!m_columns[column].isFigure)
+            return m_isRising ? first < second : second < first;
+        const std::optional<double> x = NumberIn(first), y = NumberIn(second);
+        return x && y ? (m_isRising ? *x < *y : *y < *x) : x && !y;
+    });
+    ShowRows();
+}
+
+void CTopicWnd::OnRowOpened(NMHDR* notice, LRESULT*)
+{
+    constexpr short openLink = 15;
+    const auto row = static_cast<size_t>(reinterpret_cast<const NMLISTVIEW*>(notice)->iItem);
+    if (row >= m_rows.size() || m_rows[row].security.empty() || !m_command)
+        return;
+    const tagSECUMAIN security = FindSecurity(m_rows[row].security);
+    std::string link = text::Format("http://q.test/breed_%s%s", security.market, security.code);
+    char noCode[1] = {};
+    m_command(noCode, 0, link.data(), static_cast<long>(link.size()), openLink, 0, 0);
+}
+
+// ---- Places and painting
+
+CRect CTopicWnd::GetChartRect() const
+{
+    const CRect whole = GetClientRect();
+    const int top = TitleHeight + (hasTabs && m_topic.children.size() > 1 ? TabsHeight : 0);
+    const bool hasChart = !m_bars.empty() && whole.Height() - top > 2 * ChartHeight - TitleHeight;
+    return { Margin, top, whole.right - Margin, top + (hasChart ? ChartHeight : 0) };
+}
+
+void CTopicWnd::Arrange()
+{
+    if (!m_list.m_hWnd)
+        return;
+    const CRect whole = GetClientRect(), chart = GetChartRect();
+    m_tabs.MoveWindow({ 0, TitleHeight, whole.right, chart.top });
+    m_tabs.ShowWindow(chart.top > TitleHeight ? SW_SHOW : SW_HIDE);
+    m_list.MoveWindow({ 0, chart.bottom, whole.right, std::max(whole.bottom, chart.bottom) });
+    m_list.ShowWindow(m_rows.empty() ? SW_HIDE : SW_SHOW);
+    Invalidate();
+}
+
+void CTopicWnd::OnPaint()
+{
+    CPaintDC dc(this);
+    const CRect whole = GetClientRect();
+    dc.FillSolidRect(whole, GetTheme().window);
+    dc.SetBkMode(TRANSPARENT);
+    const CFont* before = dc.SelectObject(&m_titleFont);
+    dc.SetTextColor(GetTheme().text);
+    dc.DrawText(m_title, { Margin, 0, whole.right - Margin, TitleHeight }, DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS);
+    dc.SelectObject(&m_font);
+    dc.SetTextColor(GetTheme().dimText);
+    if (m_rows.empty())
+        dc.DrawText(m_notice, whole, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
+    else if (!GetChartRect().IsRectEmpty())
+        DrawChart(dc);
+    dc.SelectObject(before);
+}
+
+void CTopicWnd::DrawChart(CDC& dc) const
+{
+    constexpr int widestSlot = 110, widestBar = 40;
+    constexpr unsigned centred = DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS;
+    const CRect chart = GetChartRect();
+    dc.DrawText(m_chartTitle, { chart.left, chart.top, chart.right, chart.top + LabelHeight + Margin }, DT_VCENTER | DT_SINGLELINE);
+
+    const double highest = std::max(std::ranges::max(m_bars, {}, &Bar::value).value, 0.0);
+    const double lowest = std::min(std::ranges::min(m_bars, {}, &Bar::value).value, 0.0);
+    const int top = chart.top + 2 * LabelHeight + Margin, bottom = chart.bottom - LabelHeight - Margin;
+    const auto heightOf = [&](double value) {
+        return highest > lowest ? top + static_cast<int>((highest - value) / (highest - lowest) * (bottom - top)) : bottom;
+    };
+    const int slot = std::min(chart.Width() / static_cast<int>(m_bars.size()), widestSlot);
+    const int gap = std::max((slot - widestBar) / 2, 1), zero = heightOf(0);
+    int left = chart.left;
+    for (const Bar& bar : m_bars) {
+        const int end = heightOf(bar.value), upper = std::min(end, zero);
+        dc.FillSolidRect(
+            { left + gap, upper, left + slot - gap, std::max(end, zero) }, bar.value < 0 ? GetPriceLook().fall : GetTheme().accent);
+        dc.SetTextColor(GetTheme().text);
+        dc.DrawText(bar.text, { left, upper - LabelHeight, left + slot, upper }, centred);
+        dc.SetTextColor(GetTheme().dimText);
+        dc.DrawText(bar.label, { left, bottom + 2, left + slot, bottom + 2 + LabelHeight }, centred);
+        left += slot;
+    }
+    dc.FillSolidRect({ chart.left, zero, left, zero + 1 }, GetTheme().strongLine);
+}

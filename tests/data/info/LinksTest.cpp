@@ -1,0 +1,295 @@
+#include "data/frame/FunctionRights.h"
+#include "data/info/HostedViews.h"
+#include "data/info/InfoContent.h"
+#include "data/pages/ChartStates.h"
+#include "data/quote/ConfigLists.h"
+#include "data/quote/CustomCommands.h"
+#include "data/store/blocks/UserBlocks.h"
+#include "modules/api/TradeRecords.h"
+#include "modules/utilkit/UtilKit.h"
+#include "tests/data/info/LinkTrace.h"
+
+#include <sys/stat.h>
+
+namespace
+{
+
+using Links = LinkTrace;
+
+struct Case
+{
+    std::string given, expected;
+};
+
+TEST_F(Links, EveryCommandReachesItsViewMessageOrCall)
+{
+    TC_GetDlg = [](int number) { return Note(text::Format("trade dialog %d", number)), 1; };
+    QS_Trigger = [](int event, int) { return Note(text::Format("broker %d", event)), 1; };
+    g_oemOptions.QSRun = 1;
+    const std::string hides = "frame 2126(0,0)", usual = std::to_string(g_stockTable->GetCodeIndex("601398", Shanghai));
+    std::vector<Case> cases = {
+        { "ADV_1", "view DBAdv; " + hides + "; page 2229(1,0)" },
+        { "browse_x", "view DBBrowse; " + hides + "; page 2229(1,0)" },
+        { "bkadv_0", "view BKAdv; " + hides + "; page 2229(1,0)" },
+        { "jjadv_0", "view JJAdv; " + hides + "; page 2229(1,0)" },
+        { "hgadv", "view HGAdv; " + hides },
+        { "cwzb", "view Cwzb; " + hides },
+        { "bkcwzb", "view BKCwzb; " + hides },
+        { "dbtool", "says 该功能只能内部使用." },
+        { "deep_", "view Topic; " + hides + "; page 2229(1," + usual + ")" },
+        { "deep_HK", "view Topic; " + hides + "; page 2234(2," + usual + ")" },
+        { "py_a@1", "view Py; page 2229(1,0)" },
+        { "localpy_a", "view Py; page 2229(10,0)" },
+        { "multipy_a", "view MultiPy; " + hides + "; page 2229(1,0)" },
+        { "outbar_1_2_3", "view MultiPy" },
+        { "PyWeb", "view PyWeb; " + hides },
+        { "pywebs", "" },
+        { "pluginview_nobody", "" },
+        { "gnplug_view_0", "command 23501" },
+        { "gnplug_view_1", "command 23501" },
+        { "gnplug_dlg_3", "command 23403" },
+        { "gnplug_dlg_9629", "" }, // would be the trade window
+        { "localurl\\a.htm", "frame 6400(5,-1)" },
+        { "dlglocalurl\\a.htm", "frame 2180(1,0)" },
+        { "inhttps://a.cn/", "frame 6400(5,-1)" },
+        { "dlghttp://a.cn/", "frame 2180(1,0)" },
+        { "http://a.cn/", "desktop http://a.cn/" },
+        { "qzvpopie/a.cn", "frame 2180(1,0)" },
+        { "qzvrunie/a|b|chttp://a.cn/", "frame 2182(1,0)" },
+        { "qzvrunie/http://a.cn/", "" },
+        { "info_3_2_7", "view Cjzx; page 6403(203,7)" },
+        { "info2_8", "close Com2; view Cjzx2; " + hides + "; page 6403(8,0)" },
+        { "topinfo_9_0", "" },
+        { "gpmeta_0_-1", "" },
+        { "code_600000", "chart 600000" },
+        { "code_nothing", "" },
+        { "breed_0000001", "chart 000001" },
+        { "tloverlap_1600000_1601398", "chart 600000" },
+        { "tloverlap__1601398", "" },
+        { "dssc_31", "command 9331" },
+        { "hqgui_2", "view Grid; page 6045(2,0)" },
+        { "addinwt_on", "broker 2" },
+        { "addinwt_off", "broker 3" },
+        { "lockwt_on", "broker 4" },
+        { "lockwt_off", "broker 5" },
+        { "PAD1", "frame 2126(1,0); command 2100" },
+        { "pad3", "frame 2126(1,0); command 2102" },
+        { "PAD11", "" },
+        { "MODULE14", "command 33714" },
+        { "ID_OVERLAP", "view Com" }, // this page is no chart's
+        { "F3", "function 2,102" },
+        { "F4", "function 2,108" },
+        { "LEAVEWORD", "says 交易未登录，无法取留言信息!" },
+        { "topic_..\\..\\user", "" },
+        { "adv_a/b", "" },
+        { "py_c:x", "" },
+        { std::string(10000, '_'), "" },
+    };
+    int kind = 0;
+    for (const char* topic :
+        { "topic", "topic2", "topic3", "topicjj", "topicqh", "topiczq", "topichk", "topiclc", "topichg", "localtopic" })
+        cases.push_back({ std::string(topic) + "_x", "view Topic; " + hides + text::Format("; page 2229(%d,0)", ++kind) });
+    const auto addNamed = [&cases](const std::string& effect, std::string_view names) {
+        for (const std::string_view pair : text::Split(names, ' '))
+            cases.push_back({ std::string(text::Split(pair, '=')[0]), effect + std::string(text::Split(pair, '=')[1]) });
+    };
+    addNamed("command ",
+        "HQ=33039 ZST=33040 ZST_L2=33050 FXT=33041 JY=33029 ZX=605 HOMEPAGE=33047 HOTBLOCK=33068 SETZXG=9061 MYPAD=645 HK=9331 QH=9347 "
+        "SPQH=9330 GZQH=9347 QZSDS=5323 KQS=33661 SORT=581 BROADHQ=4002 SYSCFG=32958 SYSHELP=57667 INFOWORKSHOP=644 ID_SELGP=9002 "
+        "ID_RIGHT_ADDBLOCK=32795 ID_RIGHT_DELETEGP=32797 ID_WRITETOTXTFILE=33233 ID_TOOLS=4104 URGENT=33307 JJREPORT=795 GPGRADE=33191 "
+        "QZVSERVICE=32968 QZV_CALC=33251 QZV_NOTEPAD=32976 SHOWQJMAIN=629 HKSEATQUERY=34392 HKJYTIME=34391 REGETRIGHT=5403 "
+        "LOGINDS=34383 MINIPAGE=5404 MODULE1=33701 F10=622 F9=611 F11=646 OBSERVER=610 CONNECT=33297 HOMEPAGE_CFG=9063 TLCFG=9062 "
+        "SELECTADDWT=32922 CCG=32866 TZJC=32920 ZJPOWER=7091 ZJFLOW=7092 HQDDE=7093 HQSUP=7094 HQDKZ=7095 SORT67=584 AJH=32864 ETF=33668");
+    addNamed("function 1,",
+        "SORT87=87 AG=7 BG=8 ZXB=13 CYB=15 SB=18 QZ=14 SZQZ=6 SHQZ=5 ZXG=16 BLOCKZS=19 JYSZS=12 JYSJJ=10 SZAG=3 SHAG=1 SZBG=4 SHBG=2");
+    addNamed("trade dialog ", "CHANGEMIMA=23 REQACCREPORT=24 QJ=7 FEEDBACK=8 FORGETPASS=9 SNYPWD=10 OTP=21");
+
+    for (const auto& [command, expected] : cases) {
+        OpenLink("HTTP://QZVWX.TEST/" + command);
+        EXPECT_EQ(Take(), expected) << command.substr(0, 40);
+    }
+    EXPECT_EQ(AdvViewArg, "0");
+    EXPECT_EQ(WebInfoViewUrl, "https://a.cn/");
+    EXPECT_EQ(PopupLinkUrl, "a.cn");
+    EXPECT_EQ(PopupLinkTitle3 + " " + PopupLinkUrl3, "a http://a.cn/");
+    EXPECT_EQ(g_charts.intradayOverlays.at(0).code, "601398");
+    g_charts.intradayOverlays.clear();
+    OverlayMemory = {};
+}
+
+TEST_F(Links, AProgramGetsItsArgumentsWithoutAShell)
+{
+    files::Replace(g_strHomePath + "tool.sh", "#!/bin/sh\nprintf '%s|' \"$@\" > heard.tmp; mv heard.tmp heard\n");
+    chmod(files::NativePath(g_strHomePath + "tool.sh").c_str(), S_IRWXU);
+    RunLinkCommand("exe:##homepath##tool.sh param:##client_ver## \"a b\" ;id");
+    ASSERT_TRUE(robot.WaitUntil([] { return files::Exists(g_strHomePath + "heard"); }, 60000));
+    EXPECT_EQ(files::Read(g_strHomePath + "heard"), "5.81|a b|;id|");
+}
+
+TEST_F(Links, AnOrderAsksFirstAndTellsWhatBecameOfIt)
+{
+    TC_DoPellamGN = [](int request, const void* asked, int, void* answer, int*, int) {
+        const auto* numbers = static_cast<const std::int32_t*>(asked);
+        Note(text::Format("order %d,%d,%d", request, numbers[0], numbers[1]));
+        auto& result = *static_cast<TradeSpreadAnswer*>(answer);
+        result.isDone = numbers[1] == 7;
+        text::SetField(result.text, "无此批次");
+        return 1;
+    };
+    RunLinkCommand("tlfinish_7");
+    EXPECT_EQ(Take(), "says 确定要对批次号 7 提交平仓委托吗?; order 60,2,7; says 该批次号平仓信息已提交!");
+    RunLinkCommand("tlcancel_8");
+    EXPECT_EQ(Take(), "says 确定要对批次号 8 提交取消委托吗?; order 60,3,8; says 无此批次");
+    answer = IDCANCEL;
+    RunLinkCommand("tlfinish_7");
+    EXPECT_EQ(Take(), "says 确定要对批次号 7 提交平仓委托吗?");
+}
+
+TEST_F(Links, ACommandThatTheEditionReservesIsRefused)
+{
+    files::Replace(g_strHomePath + "cmddiy.dai", "[CMD]\r\nCmdNum=1\r\nCmd1=701|自选|http://qzvwx.test/ZXG\r\n");
+    files::Replace(g_strUserPath + g_state.infoIniName, "[right]\r\nfunc_right1=701|2,3\r\n");
+    g_customCommands.Load(0, 1);
+    LoadFunctionRights();
+    RunLinkCommand("zxg");
+    EXPECT_EQ(Take(), "says 您的权限不够,请联系客服!");
+    RunLinkCommand("ag");
+    EXPECT_EQ(Take(), "function 1,7");
+    g_customCommands = {};
+    EXPECT_TRUE(IsNumberInCommaList("1,2,3", 3));
+    EXPECT_FALSE(IsNumberInCommaList("1,13,30", 3));
+}
+
+TEST_F(Links, TradePagesWaitForTheLoginWhereTheEditionSaysSo)
+{
+    TC_CallExtrenURL = [](const char* link) { return Note(std::string("client ") + link), 1; };
+    const std::string guarded = "http://a.cn/?checkstatus", notice = std::string(NoticeLinkPrefix) + "1";
+    EXPECT_FALSE(HandleLinkUrl(guarded, LinkOrigin::Own));
+    Configure("Version", "CheckLinkLogin", "1");
+    const std::string expected[] = { "says 浏览该页面需要登录交易。\r\n\r\n您没有登录交易，是否现在就登录？; command 33029",
+        "desktop " + guarded, "", "says 您的交易已经锁定了，请您解锁后再浏览该页面！\r\n\r\n是否现在就解除锁定？; command 33029" };
+    for (const int status : { 0, 1, 3 }) {
+        tradeStatus = status;
+        OpenLink(nullptr, guarded, LinkInPage);
+        EXPECT_EQ(Take(), expected[status]);
+    }
+    OpenLink(notice);
+    EXPECT_EQ(Take(), "client " + notice);
+
+    tradeStatus = 0;
+    g_oemOptions.ErrURL_notesystem = notice; // would call itself for ever
+    OpenLink(notice);
+    EXPECT_EQ(Take(), "says 交易未登录,请先登录交易后,再进行相关的操作!");
+}
+
+TEST_F(Links, MacrosBecomeTheInstrumentTheDayAndTheUser)
+{
+    g_state.tradingDate = 20260105;
+    g_loginRecord.branch = 12;
+    text::SetField(g_loginRecord.account, "880001");
+    text::SetField(g_loginRecord.personalName, "a b");
+    files::CreateFolder(g_strUserPath + "blocknew");
+    files::Replace(GetBlockFileName("ZXG"), "\r\n1600000\r\n1123456\r\n0000001\r\n");
+    const struct
+    {
+        const char* key;
+        std::string pattern, expected;
+    } cases[] = {
+        { "0000001", "!!xxxxxx ##SC## ##SETCODE##", "sz000001 ##SC## 0" },
+        { "1999999", "##SC##xxxxxx", "sh000001" },
+        { "1999999", "xxxxxx", "999999" },
+        { "", "!!xxxxxx", "!!xxxxxx" },
+        { "", "##YYYYMMDD## #YYYYMMDD# ##MMDD## #MMDD# ##YYMMDD## #YYMMDD#", "20260105 20261225 0105 1225 260105 261225" },
+        { "", "qzv_username qzv_password ##homepath##", "member secret ##homepath##" },
+        { "", "qzv_username qzv_md5password", "member " + MD5_Text("secret") },
+        { "", "zzzzzz", "600000,,000001" },
+        { "", "@@@@@@@@ $$$$ ### qzv_realname_urlcode ##qzvbk##", "880001 0012 0 a+b 0" },
+        { "", "##qjtoken## qzv_secureuser qzv_brkdcode", "##qjtoken## qzv_secureuser qzv_brkdcode" },
+    };
+    for (auto [key, pattern, expected] : cases) {
+        ExpandUrlMacros(pattern, g_stockTable->FindCodeRecordByKey(key));
+        EXPECT_EQ(pattern, expected);
+    }
+
+    QZV_TransferURL = [](char* address, int, const char*, int) { return address[0] = '*', 1; };
+    for (const size_t length : { 999, 1000, 10000 }) {
+        std::string address(length, 'a');
+        ExpandUrlMacros(address, nullptr);
+        EXPECT_EQ(address, (length == 999 ? "*" : "a") + std::string(length - 1, 'a'));
+    }
+}
+
+TEST_F(Links, EachBrokersMacrosHoldInItsEditionAlone)
+{
+    text::SetField(g_loginRecord.account, "880001");
+    Configure("UrlMacros", "BrkdPrefix", "1234");
+    TC_DoPellamGN = [](int request, const void*, int, void*, int*, int) { return request == 200 ? 1 : 0; };
+    const struct
+    {
+        const char* edition;
+        int status;
+        std::string pattern, expected;
+    } cases[] = {
+        { "1", 1, "qzv_brkacode1 qzv_brkacode2", "ODgwMDAx " + MD5_Text("ODgwMDAx") },
+        { "1", 0, "a=qzv_brkacode1&b=qzv_brkacode2", "a=&b=" },
+        { "1", 1, "qzv_brkassocode", "" },
+        { "7", 1, "qzv_brkbcode0", "qzv_brkbcode0" },
+        { "7", 0, "qzv_brkbcode1", "qzv_brkbcode1" },
+        { "7", 0, "qzv_brkbcode", "ODgwMDAxfHw=" },
+        { "2", 0, "qzv_brkdcode qzv_brkbcode", "MTIzNDg4MDAwMQ== qzv_brkbcode" },
+    };
+    for (auto [edition, status, pattern, expected] : cases) {
+        Configure("Version", "NewJy", edition);
+        tradeStatus = status;
+        ExpandUrlMacros(pattern, nullptr);
+        EXPECT_EQ(pattern, expected) << edition;
+    }
+}
+
+TEST_F(Links, WhatComesFromOutsideOpensOnlyTheWebAndLearnsNothingPersonal)
+{
+    page.index = g_stockTable->GetCodeIndex("600000", Shanghai);
+    OpenOutsideLink("http://a.cn/xxxxxx?qzv_username,qzv_password,$$$$,##homepath##", LinkInBrowser);
+    EXPECT_EQ(Take(), "desktop http://a.cn/600000?qzv_username,qzv_password,$$$$,##homepath##");
+    for (const std::string& link : { std::string("http://q.test/ZXG"), g_strUserPath + "user.ini", std::string("brkginfo") })
+        OpenOutsideLink(link);
+    EXPECT_EQ(Take(), "");
+
+    Configure("Other", "TrustedLinkHosts", "www.a.cn, 10.0.0.8:81");
+    SetFolders(g_strHomePath, g_strHomePath + "T0002\\");
+    for (const std::string& origin :
+        { g_strHomePath + "webs\\main.htm", std::string("https://WWW.a.cn/x"), std::string("http://10.0.0.8:81") })
+        EXPECT_TRUE(IsTrustedOrigin(origin)) << origin;
+    for (const std::string& origin : { g_strUserPath + "tmp\\urgent.mht", g_strHomePath + "..\\a.htm", std::string("http://www.a.cn.b.cn/"),
+             std::string("http://www.a.cn@b.cn/"), std::string("http://10.0.0.8/"), std::string("about:blank"), std::string() })
+        EXPECT_FALSE(IsTrustedOrigin(origin)) << origin;
+}
+
+TEST_F(Links, NewsItemsHaveAddressesAndRollByTheirGroups)
+{
+    ini::SetText(g_strHomePath + "QzvRun.dat", "QzvRun", "IwContentPath", "http://n/");
+    ReadContentPath();
+    const struct
+    {
+        std::uint8_t kind;
+        const char *named, *expected;
+    } cases[] = { { 0, "", "http://n/20240/7.txt" }, { 2, "", "http://n/20240/7.mht" }, { 4, "a.pdf", "http://n/202/a.pdf" },
+        { 3, "a.cn", "http://a.cn" }, { 3, "https://a.cn", "https://a.cn" } };
+    for (const auto& [kind, named, expected] : cases) {
+        TitleRecord item { .item = 7, .folder = 20240, .contentKind = kind };
+        text::SetField(item.address, named);
+        EXPECT_EQ(BuildInfoContentUrl(item), expected);
+    }
+
+    RollTitleGroups = { { { { .item = 1 } }, { { .item = 2 }, { .item = 3 } }, {}, { { .item = 4 } } } };
+    g_infoProviders.rollInfoSlow[1] = 1;
+    IndexInfoContentItems();
+    ASSERT_EQ(InfoTitleList.size(), 2u);
+    EXPECT_EQ(int { InfoTitleList[1].item }, 4);
+    EXPECT_EQ(SlowInfoTitleList.size(), 2u);
+    g_infoProviders = {};
+    RollTitleGroups = {};
+    IndexInfoContentItems();
+}
+
+} // namespace

@@ -1,0 +1,246 @@
+#include "data/bridge/OutsideModules.h"
+#include "data/frame/ModelessDialogs.h"
+#include "data/ids/FrameCommands.h"
+#include "data/info/F11View.h"
+#include "data/info/HomePageView.h"
+#include "data/info/PopupBrowserDlg.h"
+#include "data/info/TopicView.h"
+#include "data/layouts/LayoutList.h"
+#include "data/pages/com/ComView.h"
+#include "platform/base/Text.h"
+#include "platform/ui/FindInside.h"
+#include "tests/data/shell/Terminal.h"
+#include "tests/ReportFiles.h"
+#include "tests/WebServer.h"
+#include "tests/WithBrowser.h"
+
+namespace
+{
+
+constexpr unsigned Patience = 60000;
+
+struct InfoPages : Terminal
+{
+    void SetUp() override
+    {
+        Start({ "offline" });
+        HearMessages();
+    }
+
+    template <typename View>
+    static View* InFront()
+    {
+        return dynamic_cast<View*>(g_viewList.ActiveView());
+    }
+    void Follow(std::string_view command)
+    {
+        OpenLink(std::string(InternalLinkPrefix) + std::string(command));
+        robot.Rest();
+    }
+    void Key(int key)
+    {
+        robot.Key(key);
+        robot.Rest();
+    }
+    static CListCtrl* ShownList()
+    {
+        for (const CWnd* child = g_viewList.ActiveView()->GetFirstChild(); child; child = child->GetNextSibling()) {
+            if (auto* list = FindInside<CListCtrl>(*child); list && list->IsWindowVisible())
+                return list;
+        }
+        return nullptr;
+    }
+    static std::string Cell(int row, int column) { return ShownList() ? ShownList()->GetItemText(row, column) : "no list"; }
+    static std::string Head(int column) { return ShownList() ? ShownList()->GetColumnText(column) : "no list"; }
+    static void WriteIncome()
+    {
+        files::CreateFolder(g_strFiguresPath + "reportdata");
+        files::Replace(
+            g_strFiguresPath + "reportdata\\100000002.txt", "T001\tT002\tT003\tT004\n2600000\t600000\t甲\t1\n2601398\t601398\t乙\t1\n");
+        files::Replace(g_strFiguresPath + "reportdata\\310101000.txt",
+            "T001\tT002\tT003\tT004\tT005\tT006\tT007\tT008\tT009\n2600000\t20260630\t1\t10\t0\t0\t0\t99\t0\n"
+            "2600000\t20260930\t1\t20\t0\t0\t0\t2\t0\n2601398\t20260930\t1\t30\t0\t0\t0\t3\t0\n");
+    }
+};
+
+TEST_F(InfoPages, TheIllustratedDataKeepTheirTabForTheNextInstrument)
+{
+    WriteIncome();
+    Find("600000");
+    Key(VK_F11);
+    ASSERT_TRUE(InFront<CF11View>());
+    robot.Click(*InFront<CF11View>()->GetDlgItem(CF11View::FirstTab + 2));
+    robot.Rest();
+    EXPECT_EQ(Cell(0, 0) + " " + Head(1) + " " + Cell(0, 1), "2026-09-30 营业收入(万元) 20");
+    Find("601398");
+    EXPECT_EQ(Cell(0, 1), "30");
+    EXPECT_EQ(g_viewList.GetViewTitle(g_viewList.ActiveView()), "图文资料-" + std::string(RecordOf(GetActiveViewCodeIndex())->name));
+    robot.Click(*InFront<CF11View>()->GetDlgItem(CF11View::Back));
+    robot.Rest();
+    EXPECT_TRUE(InFront<CComView>());
+}
+
+TEST_F(InfoPages, AnIndexPageChoosesOnlyScriptsOfItsOwnFolder)
+{
+    const std::string folder = g_strFiguresPath + "qzvf11\\";
+    files::Replace(folder + "own.qzv", "own {代码} {参数}");
+    files::Replace(g_strFiguresPath + "other.qzv", "other");
+    files::Replace(folder + "qzvf11_gg.htm", "<iframe src='http://qzvf.test/own,7'></iframe>");
+    files::Replace(folder + "qzvf11_zs.htm", "<iframe src='http://qzvf.test/..%5Cother,'></iframe>");
+    Find("600000");
+    Key(VK_F11);
+    const auto shown = [] { return FindInside<CRichEditCtrl>(*g_viewList.ActiveView())->GetWindowText(); };
+    ASSERT_TRUE(robot.WaitUntil([&] { return shown() == "own 600000 7"; }, Patience));
+
+    Find("999999");
+    auto* index = FindInside<CWebBrowser2>(*g_viewList.ActiveView());
+    ASSERT_TRUE(index->WaitUntilShown(Patience));
+    robot.Rest();
+    EXPECT_TRUE(index->GetAddress().ends_with("qzvf11_zs.htm"));
+    EXPECT_EQ(shown(), "own 999999 7");
+}
+
+TEST_F(InfoPages, WithoutTheReportModuleOnlyThatPageCloses)
+{
+    InitDataEngineOnce();
+    const auto create = std::exchange(CreateF10Wnd, nullptr);
+    Key(VK_F11);
+    CreateF10Wnd = create;
+    EXPECT_EQ(messages, std::vector<std::string> { "组件创建失败!请检查文件的完整性!" });
+    EXPECT_EQ(g_viewList.GetOpenCount<CF11View>(), 0);
+    EXPECT_TRUE(g_state.isFrameRunning);
+}
+
+TEST_F(InfoPages, ATopicRanksTheNewestPeriodAndLeadsToTheChart)
+{
+    WriteIncome();
+    Follow("topic_results");
+    EXPECT_EQ(Cell(0, 1) + Cell(1, 1) + Cell(2, 1), "乙甲");
+    EXPECT_EQ(GetActiveViewCodeIndex(), -1);
+    CRect row;
+    ShownList()->GetItemRect(1, &row);
+    robot.DoubleClick(*ShownList(), { row.left + 5, row.CenterPoint().y });
+    robot.Rest();
+    EXPECT_TRUE(InFront<CComView>());
+    EXPECT_EQ(CodeInFront(), "600000");
+
+    Follow("topic_results_3");
+    EXPECT_EQ(FindInside<CTabCtrl>(*g_viewList.ActiveView())->GetCurSel(), 2);
+    Follow("topic_nothing");
+    EXPECT_FALSE(ShownList());
+}
+
+TEST_F(InfoPages, DeepDataFollowTheInstrumentWhileItHasSome)
+{
+    WriteIncome();
+    for (const char* code : { "600000", "601398" })
+        g_stockTable->FindCodeRecord(code, Shanghai)->industry = 3;
+    Find("600000");
+    Key(VK_F9);
+    EXPECT_EQ(Cell(0, 1) + " " + Cell(1, 1), "20 10");
+    Find("601398");
+    EXPECT_EQ(Cell(0, 1), "30");
+    Find("010107");
+    EXPECT_EQ(messages, std::vector<std::string> { "该品种无深度资料功能" });
+    EXPECT_EQ(CodeInFront(), "601398");
+
+    g_stockTable->FindCodeRecord("600000", Shanghai)->industry = 1; // a bank
+    Find("600000");
+    EXPECT_EQ(FindInside<CTabCtrl>(*g_viewList.ActiveView())->GetItemText(0), "资产与负债");
+    CloseViewByName("Topic");
+    robot.Rest();
+    Follow("deep_zq"); // on a fresh page
+    EXPECT_EQ(CodeInFront() + Cell(0, 0), "010107现价");
+}
+
+TEST_F(InfoPages, TheHomePageListsLayoutsAndGivesKeysToTheWizard)
+{
+    g_layouts.clear();
+    for (int i = 1; i <= 7; ++i)
+        g_layouts.push_back({ .shortName = text::Format("版%d", i), .displayName = "<i>" });
+    files::Replace(g_strHomePath + "webs\\middle003.dat", "@@@CUSTOMPAD@@@");
+    files::Replace(g_strHomePath + "webs\\middle007.htm", "as it was");
+    Follow("HOMEPAGE");
+    ASSERT_TRUE(InFront<CHomePageView>() && InFront<CHomePageView>()->browser.WaitUntilShown(Patience));
+    const std::string rows = files::Read(g_strHomePath + "webs\\middle003.htm").value_or("");
+    EXPECT_TRUE(rows.ends_with("</tr>\r\n<tr>\r\n<td width=\"33%\"><a href=\"HTTP://QZVWX.TEST/padcode_%E7%89%887\" hidefocus=\"true\">"
+                               "&lt;i&gt;</a></td>\r\n</tr>"))
+        << rows;
+    EXPECT_EQ(files::Read(g_strHomePath + "webs\\middle007.htm"), "as it was");
+
+    g_settings.homePage = "##homepath##webs\\help.htm";
+    NotifyHomePageViews();
+    robot.Rest();
+    CWebBrowser2& browser = InFront<CHomePageView>()->browser;
+    ASSERT_TRUE(browser.WaitUntilShown(Patience));
+    EXPECT_EQ(browser.GetTitle(), "使用帮助");
+    browser.SetFocus();
+    Find("600000");
+    EXPECT_EQ(CodeInFront(), "600000");
+}
+
+TEST_F(InfoPages, OnlyAPageOfTheTradeCacheIsDeleted)
+{
+    for (const char* name : { "wt_cache\\zzc.html", "own\\wt_cache\\zzc.html" }) {
+        const std::string file = g_strUserPath + name;
+        files::CreateFolder(file.substr(0, file.rfind('\\')));
+        files::Replace(file, "page");
+        OpenLink(file);
+        ASSERT_TRUE(InFront<CIEBrowserView>());
+        InFront<CIEBrowserView>()->SendMessage(WM_TIMER, CIEBrowserView::TradePageTimer);
+        EXPECT_EQ(files::Exists(file), name[0] == 'o') << name;
+    }
+    frame->SendMessage(WM_COMMAND, CIEBrowserView::Close);
+    robot.Rest();
+    EXPECT_FALSE(InFront<CIEBrowserView>());
+}
+
+TEST_F(InfoPages, ThePopupKeepsItsSizeAndAnOutsideAddressItsMacros)
+{
+    CWebServer server([](const std::string&) { return CWebServer::Page("<link rel=icon href=data:,>page"); });
+    OpenOutsideLink(server.Address("/?qzv_username"), LinkInWindow);
+    auto* popup = g_modelessDialogs.Find<CPopupBrowserDlg>();
+    ASSERT_TRUE(popup && popup->browser.WaitUntilShown(Patience));
+    EXPECT_EQ(server.GetPaths(), std::vector<std::string> { "/?qzv_username" });
+    popup->MoveWindow(30, 40, 500, 400);
+    popup->OnCancel();
+    robot.Rest();
+    EXPECT_FALSE(g_modelessDialogs.Find<CPopupBrowserDlg>());
+    WriteUserSettings();
+    EXPECT_EQ(ini::GetInt(g_strUserPath + "user.ini", "PopIE", "PopIE_Cx"), 500);
+}
+
+TEST_F(InfoPages, TheDeepQueryFollowsTheChartAndLeavesWithIt)
+{
+    CWebServer server([](const std::string&) { return CWebServer::Page("page"); });
+    ini::SetText(g_strHomePath + "Revazez.dll", "Other", "DeepQueryURL", server.Address("/xxxxxx"));
+    Find("600000");
+    frame->SendMessage(WM_SHOW_DEEP_QUERY, 1);
+    Follow("code_601398");
+    EXPECT_TRUE(robot.WaitUntil([&] { return std::ranges::count(server.GetPaths(), "/601398") > 0; }, Patience));
+    Follow("HQ");
+    EXPECT_TRUE(robot.WaitUntil([] { return !g_modelessDialogs.Find<CPopupBrowserDlg>(); }, Patience));
+}
+
+TEST_F(InfoPages, LinksOpenTheFinancialWindowsAndIndicators)
+{
+    WriteReportFiles(g_strHomePath);
+    const std::pair<const char*, const char*> pages[] = {
+        { "jjadv_0", "基金深度分析" }, { "bkadv_0", "板块深度分析" }, { "bkcwzb", "板块财务纵比" }, { "cwzb", "财务纵比" }, { "adv_0", "深度分析" },
+    };
+    for (const auto& [command, title] : pages) {
+        Follow(command);
+        EXPECT_EQ(g_viewList.GetViewTitle(g_viewList.ActiveView()), title);
+        EXPECT_TRUE(g_viewList.ActiveView()->GetFirstChild()) << command;
+    }
+    for (const char* command : { "zb_KDJ", "ID_MOREINDEX" }) {
+        Follow("ZST");
+        if (command[0] == 'I')
+            InDialog<CDialog>([](CDialog& choice) { choice.OnCancel(); });
+        Follow(command);
+        ASSERT_TRUE(InFront<CComView>());
+        EXPECT_EQ(KindOf(InFront<CComView>()->PageMode), KlinePage) << command;
+    }
+}
+
+} // namespace
