@@ -55,6 +55,7 @@ private:
     IF10Wnd* m_pages = nullptr;
     std::unique_ptr<CWebBrowser2> m_indexPage;
     std::vector<Tab> m_tabs;
+    CFont m_font;
     std::array<CColorTextButton, MostTabs> m_buttons;
     CColorTextButton m_back;
     ShellCode m_code;

@@ -14,7 +14,6 @@
 namespace
 {
 
-constexpr int PageBrowser = 1803;
 constexpr int FollowTimer = 256;
 constexpr unsigned FollowMilliseconds = 100;
 enum Icon { PlainIcon = 878, SizeableIcon = 879 };
@@ -68,13 +67,12 @@ const FrameMessageHandler handlers[] = {
 
 } // namespace
 
-BEGIN_MESSAGE_MAP(CPopupBrowserDlg, CDialog)
-    ON_WM_SIZE()
+BEGIN_MESSAGE_MAP(CPopupBrowserDlg, CBrowserDlg)
     ON_WM_TIMER()
 END_MESSAGE_MAP()
 
 CPopupBrowserDlg::CPopupBrowserDlg(CWnd* parent, bool followActive, bool sizeable, bool fixed)
-    : CDialog(IDD, parent), m_followsActive(followActive), m_isSizeable(sizeable), m_isFixed(fixed)
+    : CBrowserDlg(IDD, parent), m_followsActive(followActive), m_isSizeable(sizeable), m_isFixed(fixed)
 {}
 
 bool CPopupBrowserDlg::Create(CWnd* parent)
@@ -101,10 +99,8 @@ CRect CPopupBrowserDlg::GetFirstPlace(const CRect& work) const
 
 bool CPopupBrowserDlg::OnInitDialog()
 {
-    CDialog::OnInitDialog();
+    CBrowserDlg::OnInitDialog();
     SetWindowIcon(*this, m_isSizeable ? SizeableIcon : PlainIcon);
-    browser.SubclassDlgItem(PageBrowser, this);
-    browser.MoveWindow(GetClientRect());
     if (m_followsActive)
         SetTimer(FollowTimer, FollowMilliseconds);
     return true;
@@ -134,12 +130,6 @@ void CPopupBrowserDlg::OnTimer(std::uintptr_t)
         m_codeIndex = index;
         NavigateUrl();
     }
-}
-
-void CPopupBrowserDlg::OnSize(unsigned, int width, int height)
-{
-    if (browser.m_hWnd)
-        browser.MoveWindow(0, 0, width, height);
 }
 
 void CPopupBrowserDlg::OnCancel()

@@ -2,10 +2,9 @@
 
 // A page in a window that stays open beside the main frame. The frame has four: see WM_SHOW_POPUP_BROWSER and the next three.
 
-#include "data/info/WebBrowser2.h"
-#include "platform/ui/Dialog.h"
+#include "data/info/WebPageDlg.h"
 
-class CPopupBrowserDlg : public CDialog
+class CPopupBrowserDlg : public CBrowserDlg
 {
 public:
     static constexpr int IDD = 11002;
@@ -17,11 +16,8 @@ public:
     void NavigateUrl();
     void OnCancel() override;
 
-    CWebBrowser2 browser;
-
 protected:
     bool OnInitDialog() override;
-    void OnSize(unsigned, int width, int height);
     void OnTimer(std::uintptr_t id);
     DECLARE_MESSAGE_MAP()
 

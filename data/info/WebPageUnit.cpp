@@ -126,8 +126,11 @@ void CWebPageUnit::Arrange()
     m_browser->ShowWindow(IsRectEmpty() ? SW_HIDE : SW_SHOW);
 }
 
+// A written page has the colours of the scheme in it.
 void CWebPageUnit::FollowInstrument()
 {
+    if (std::exchange(m_isLight, IsLightScheme()) != IsLightScheme() && m_isWritten)
+        m_navigatedIndex = -1;
     if (StockIndex >= 0 && m_isCodeDependent && StockIndex != m_navigatedIndex && NavigateCurrent())
         m_navigatedIndex = StockIndex;
 }

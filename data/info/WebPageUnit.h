@@ -44,6 +44,7 @@ private:
     bool m_hasButton = true;
     bool m_isCodeDependent = false;
     bool m_isCreated = false;
+    bool m_isLight = false;
     int m_navigatedIndex = -1;
     CHoverIconButton m_button;
     std::unique_ptr<CWebBrowser2> m_browser;

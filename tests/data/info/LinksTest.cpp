@@ -6,6 +6,7 @@
 #include "data/quote/CustomCommands.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "modules/api/TradeRecords.h"
+#include "modules/common/TitlePage.h"
 #include "modules/utilkit/UtilKit.h"
 #include "tests/data/info/LinkTrace.h"
 
@@ -129,13 +130,14 @@ TEST_F(Links, AProgramGetsItsArgumentsWithoutAShell)
 TEST_F(Links, AnOrderAsksFirstAndTellsWhatBecameOfIt)
 {
     TC_DoPellamGN = [](int request, const void* asked, int, void* answer, int*, int) {
-        const auto* numbers = static_cast<const std::int32_t*>(asked);
-        Note(text::Format("order %d,%d,%d", request, numbers[0], numbers[1]));
+        const auto& order = *static_cast<const TradeSpreadRequest*>(asked);
+        Note(text::Format("order %d,%d,%d", request, static_cast<int>(order.command), int { order.batch }));
         auto& result = *static_cast<TradeSpreadAnswer*>(answer);
-        result.isDone = numbers[1] == 7;
+        result.isDone = order.batch == 7;
         text::SetField(result.text, "无此批次");
         return 1;
     };
+    g_shell.isTradeLoggedIn = [] { return true; };
     RunLinkCommand("tlfinish_7");
     EXPECT_EQ(Take(), "says 确定要对批次号 7 提交平仓委托吗?; order 60,2,7; says 该批次号平仓信息已提交!");
     RunLinkCommand("tlcancel_8");
@@ -254,6 +256,9 @@ TEST_F(Links, WhatComesFromOutsideOpensOnlyTheWebAndLearnsNothingPersonal)
     for (const std::string& link : { std::string("http://q.test/ZXG"), g_strUserPath + "user.ini", std::string("brkginfo") })
         OpenOutsideLink(link);
     EXPECT_EQ(Take(), "");
+
+    for (const char* link : { "HTTP://Q.test/exe:a", "http://qzvwx.test:80/a", "http://a@q.test/a", "http://q%2Etest/a", "javascript:a" })
+        EXPECT_FALSE(IsPlainWebAddress(link)) << "a list of titles would link to " << link;
 
     Configure("Other", "TrustedLinkHosts", "www.a.cn, 10.0.0.8:81");
     SetFolders(g_strHomePath, g_strHomePath + "T0002\\");

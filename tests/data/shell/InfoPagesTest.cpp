@@ -1,4 +1,5 @@
 #include "data/bridge/OutsideModules.h"
+#include "data/controls/HelpTexts.h"
 #include "data/frame/ModelessDialogs.h"
 #include "data/ids/FrameCommands.h"
 #include "data/info/F11View.h"
@@ -7,6 +8,7 @@
 #include "data/info/TopicView.h"
 #include "data/layouts/LayoutList.h"
 #include "data/pages/com/ComView.h"
+#include "data/quote/OemOptions.h"
 #include "platform/base/Text.h"
 #include "platform/ui/FindInside.h"
 #include "tests/data/shell/Terminal.h"
@@ -202,6 +204,9 @@ TEST_F(InfoPages, ThePopupKeepsItsSizeAndAnOutsideAddressItsMacros)
     auto* popup = g_modelessDialogs.Find<CPopupBrowserDlg>();
     ASSERT_TRUE(popup && popup->browser.WaitUntilShown(Patience));
     EXPECT_EQ(server.GetPaths(), std::vector<std::string> { "/?qzv_username" });
+    popup->browser.SetFocus();
+    Key(VK_RETURN);
+    EXPECT_TRUE(popup->IsWindowVisible());
     popup->MoveWindow(30, 40, 500, 400);
     popup->OnCancel();
     robot.Rest();
@@ -220,6 +225,37 @@ TEST_F(InfoPages, TheDeepQueryFollowsTheChartAndLeavesWithIt)
     EXPECT_TRUE(robot.WaitUntil([&] { return std::ranges::count(server.GetPaths(), "/601398") > 0; }, Patience));
     Follow("HQ");
     EXPECT_TRUE(robot.WaitUntil([] { return !g_modelessDialogs.Find<CPopupBrowserDlg>(); }, Patience));
+}
+
+TEST_F(InfoPages, TheListOfReportsOpensAsAPageOrSaysThatItFailed)
+{
+    CWebServer server([](const std::string& path) {
+        return path.starts_with("/YCPJ/ReportList") ? CWebServer::Page("head\r\n600000,甲,d,k,title,a,b,c,file\r\n") : "";
+    });
+    g_oemOptions.WenxHttp = server.Address("");
+    frame->SendMessage(WM_OPEN_REPORT_SEARCH, 2);
+    EXPECT_EQ(messages, std::vector<std::string> { "取数据失败!" });
+    frame->SendMessage(WM_OPEN_REPORT_SEARCH, 1);
+    ASSERT_TRUE(InFront<CIEBrowserView>() && InFront<CIEBrowserView>()->browser.WaitUntilShown(Patience));
+    EXPECT_EQ(InFront<CIEBrowserView>()->browser.GetTitle(), "持仓研报");
+    EXPECT_NE(files::Read(g_strUserPath + "meta_wenx.htm").value_or("").find("wjs=file\">title</A>"), std::string::npos);
+}
+
+TEST_F(InfoPages, TheRunModuleWritesOfTheInstrumentInFrontAndItsIndustry)
+{
+    Find("600000");
+    for (const auto& [kind, file] : { std::pair { 5, "gppjpage_1.htm" }, { 6, "hypjpage_1.htm" } }) {
+        ASSERT_TRUE(QZV_MakeWebPage(1, kind, 0, nullptr, 0, 0, 0, 0));
+        EXPECT_NE(files::Read(g_strHomePath + "webs\\" + file).value_or("").find("<th>600000 "), std::string::npos) << file;
+    }
+}
+
+TEST_F(InfoPages, AHelpTextLeadsToTheSystemsHelp)
+{
+    InDialog<CDialog>([](CDialog& help) { help.GetDlgItem(CommandHelp)->SendMessage(BM_CLICK); });
+    EXPECT_TRUE(ShowFunctionHelp("ABCol", "常规行情栏目"));
+    ASSERT_TRUE(InFront<CIEBrowserView>() && InFront<CIEBrowserView>()->browser.WaitUntilShown(Patience));
+    EXPECT_EQ(InFront<CIEBrowserView>()->browser.GetTitle(), "使用帮助");
 }
 
 TEST_F(InfoPages, LinksOpenTheFinancialWindowsAndIndicators)
