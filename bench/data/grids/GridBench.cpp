@@ -1,6 +1,7 @@
 // A page of quotes must be painted within a frame that also has time for everything else.
 
 #include "bench/Compare.h"
+#include "bench/data/grids/ReportBench.h"
 #include "data/controls/GdiKit.h"
 #include "data/grids/GridView.h"
 #include "tests/MadeMarket.h"
@@ -45,9 +46,7 @@ void MoveQuotes(const CHqGrid& grid)
     }
 }
 
-} // namespace
-
-int main()
+int BenchGrid()
 {
     CMadeMarket market;
     UseColorScheme(BuiltInSchemes[0]);
@@ -73,3 +72,7 @@ int main()
             })
         .Result();
 }
+
+} // namespace
+
+int main() { return BenchGrid() | BenchReports(); }

@@ -109,7 +109,7 @@ size_t CReportAnalysisGrid::Prepare()
         reportDate = g_nHostToday;
     m_shownDate = reportDate;
     ResetColumns();
-    m_columns.insert(m_columns.end(), { { "涨幅%", 7 }, { "收盘", 7 }, { "成交量", 8 }, { "总金额", 9 }, { "换手率%", 8 } });
+    m_columns.insert(m_columns.end(), { { "涨幅%", 7 }, { "收盘", 8 }, { "成交量", 8 }, { "总金额", 9 }, { "换手率%", 8 } });
 
     m_indicators.clear();
     m_indicatorText.clear();

@@ -46,14 +46,14 @@ void CStrengthReportGrid::Renumber(const Numbering& numberOf)
 
 size_t CStrengthReportGrid::Prepare()
 {
-    constexpr int width = 7, amountWidth = 9;
+    constexpr int width = 7, priceWidth = 8, amountWidth = 9;
     m_date = GetTodayDateInt();
     ResetColumns();
     m_columns.push_back({ "今日强", width });
     for (const int days : g_settings.rangeDays)
         m_columns.push_back({ text::Format("%d日强", days), width });
     for (const char* title : { "年强度", "开盘", "最高", "最低", "收盘" })
-        m_columns.push_back({ title, width });
+        m_columns.push_back({ title, priceWidth });
     m_columns.push_back({ "总金额", amountWidth });
     m_sort = {};
     return FigureCount;

@@ -10,7 +10,6 @@ class CStrengthReportGrid : public CInstrumentReport
 {
 public:
     void SetCategory(int block, int category) override; // the base becomes the Shanghai index; the user's lists have none
-    int GetBase() const { return m_base; }
     void SetBase(int stock); // -1: none
     void SetBaseToCurrent();
     void Renumber(const Numbering& numberOf) override;

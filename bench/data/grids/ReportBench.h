@@ -1,0 +1,3 @@
+#pragma once
+
+int BenchReports(); // 1 when a limit was passed

@@ -1,0 +1,131 @@
+#include "data/bridge/ModuleCallbacks.h"
+#include "data/manage/IntervalStatDlg.h"
+#include "modules/qzvdeep/MatchDlg.h"
+#include "tests/data/formula/ScreeningFixture.h"
+
+namespace
+{
+
+using Dlg = CIntervalStatDlg;
+
+class IntervalStat : public ScreeningFixture
+{
+protected:
+    IntervalStat()
+    {
+        share = Code(Shares()[0]);
+        text::SetField(share.code, "000999"); // without capital changes
+        share.floatShares = 100;
+    }
+
+    void Visit(int first, int last, int period, const std::function<void(Dlg&)>& look)
+    {
+        Dlg dialog;
+        dialog.SetRange(&share, bars, first, last, period);
+        robot.Later([&] {
+            look(dialog);
+            dialog.EndDialog(IDCANCEL);
+        });
+        dialog.DoModal();
+    }
+    static std::string Read(Dlg& dialog, std::initializer_list<int> controls)
+    {
+        std::string texts;
+        for (const int control : controls)
+            texts += dialog.GetDlgItemText(control) + "|";
+        return texts;
+    }
+
+    CodeRecord share;
+    Days bars = {
+        { .date = 20261217, .open = 9, .high = 10, .low = 9, .close = 10, .amount = 95000, .volume = 10000 },
+        { .date = 20261218, .open = 10.5, .high = 12, .low = 10, .close = 11, .amount = 220000, .volume = 20000 },
+        { .date = 20261221, .open = 11, .high = 13, .low = 11, .close = 12, .amount = 360000, .volume = 30000 },
+    };
+};
+
+TEST_F(IntervalStat, SumsTheChosenBars)
+{
+    const auto expect = [](const char* figures) {
+        return [figures](Dlg& dialog) {
+            EXPECT_EQ(Read(dialog, { Dlg::OpenEdit, Dlg::HighEdit, Dlg::LowEdit, Dlg::CloseEdit, Dlg::VolumeEdit, Dlg::AverageEdit,
+                                       Dlg::ChangeEdit, Dlg::AmplitudeEdit, Dlg::TurnoverEdit, Dlg::CountText }),
+                figures);
+        };
+    };
+    Visit(1, 2, PeriodDay, expect("10.50|13.00|10.00|12.00|500|11.600|2.00(20.00%)|3.00(30.00%)|5.00%|2个|"));
+    Visit(0, 0, PeriodDay, expect("9.00|10.00|9.00|10.00|100|9.500|1.00(11.11%)|1.00(11.11%)|1.00%|1个|"));
+    for (DayRecord& bar : bars) // weeks count hundreds
+        bar.volume = bar.volume / 100;
+    Visit(1, 9, PeriodWeek, expect("10.50|13.00|10.00|12.00|500|11.600|2.00(20.00%)|3.00(30.00%)|5.00%|2个|"));
+    share.lotSize = 0;
+    Visit(1, 2, PeriodWeek, expect("10.50|13.00|10.00|12.00|||2.00(20.00%)|3.00(30.00%)|5.00%|2个|"));
+    bars.resize(1);
+    Visit(0, 0, PeriodDay, expect("||||||||||"));
+}
+
+TEST_F(IntervalStat, DatesChooseOtherBarsAndLeadOn)
+{
+    std::pair<int, int> ranked;
+    const auto before = std::exchange(Dlg::s_showHotBlocks, [&](int start, int end) { ranked = { start, end }; });
+    Visit(1, 2, PeriodDay, [this](Dlg& dialog) {
+        const struct { int picker, date; const char* shown; } cases[] = {
+            { Dlg::EndPicker, 20261220, "10.50|11.00|1个|" }, { Dlg::StartPicker, 20260101, "9.00|11.00|2个|" },
+            { Dlg::EndPicker, 20270101, "9.00|12.00|3个|" }, { Dlg::StartPicker, 20261219, "11.00|12.00|1个|" },
+            { Dlg::EndPicker, 20261217, "11.00|12.00|1个|" },
+        };
+        for (const auto& one : cases) {
+            auto& picker = dynamic_cast<CDateTimeCtrl&>(*dialog.GetDlgItem(one.picker));
+            picker.SetDate(one.date);
+            NMHDR notice { picker.m_hWnd, static_cast<std::uintptr_t>(one.picker), DTN_DATETIMECHANGE };
+            dialog.SendMessage(WM_NOTIFY, static_cast<WPARAM>(one.picker), reinterpret_cast<LPARAM>(&notice));
+            EXPECT_EQ(Read(dialog, { Dlg::OpenEdit, Dlg::CloseEdit, Dlg::CountText }), one.shown) << one.date;
+        }
+        robot.Click(*dialog.GetDlgItem(Dlg::BlocksButton));
+    });
+    Dlg::s_showHotBlocks = before;
+    EXPECT_EQ(ranked, std::pair(20261221, 20261221));
+}
+
+TEST_F(IntervalStat, MinutesHaveTimesAndLeadNowhere)
+{
+    for (std::uint16_t minute = 575; DayRecord& bar : bars) {
+        bar.dateWord = (22 << 11) + 1221;
+        bar.minute = std::exchange(minute, minute + 5);
+    }
+    Visit(0, 2, Period5Minutes, [](Dlg& dialog) {
+        EXPECT_EQ(Read(dialog, { Dlg::StartEdit, Dlg::EndEdit }), "12/21/09:35|12/21/09:45|");
+        EXPECT_TRUE(dialog.GetDlgItem(Dlg::StartEdit)->IsWindowVisible());
+        EXPECT_FALSE(dialog.GetDlgItem(Dlg::StartPicker)->IsWindowVisible());
+        EXPECT_FALSE(dialog.GetDlgItem(Dlg::PatternButton)->IsWindowEnabled());
+    });
+}
+
+TEST_F(IntervalStat, APatternFindsItsLikeAtAnyLevel)
+{
+    CMarketReader reader;
+    reader.Use(OnModuleDataRequest);
+    const CodeRecord& model = Code(Shares()[4]);
+    const MarketInstrument known { model.code, model.name, model.market };
+    const auto days = reader.GetDayBars<CalcBarRecord>(known, 60);
+    std::vector<CalcBarRecord> pattern(days.begin(), days.begin() + 30);
+    for (CalcBarRecord& bar : pattern)
+        bar.close = bar.close * 3 + 5;
+
+    for (const bool isOwn : { false, true }) {
+        CMatchDlg dialog(reader, isOwn ? known : MarketInstrument(), pattern, nullptr);
+        robot.Later([&] {
+            EXPECT_TRUE(robot.WaitUntil([&] { return dialog.IsDone(); }, 60000));
+            auto& list = dynamic_cast<CListCtrl&>(*dialog.GetDlgItem(CMatchDlg::MatchList));
+            EXPECT_EQ(list.GetItemText(0, 4) == "100.00", !isOwn); // it doesn't find itself
+            if (!isOwn) {
+                EXPECT_EQ(list.GetItemText(0, 0), known.code);
+                EXPECT_EQ(list.GetItemText(0, 5), text::Format("%.2f", (days[34].close / days[29].close - 1.0) * 100));
+            }
+            dialog.EndDialog(IDCANCEL);
+        });
+        dialog.DoModal();
+    }
+}
+
+} // namespace

@@ -1,0 +1,268 @@
+// Every figure of every row, worked out once more in the plainest way.
+
+#include "data/grids/reports/StrengthParamDlg.h"
+#include "data/store/blocks/UserBlocks.h"
+#include "data/store/table/Instruments.h"
+#include "tests/data/grids/ReportFixture.h"
+
+namespace
+{
+
+using ReportFigures = ReportFixture;
+
+constexpr DateRange Summer { 20260504, 20260830 }; // with many ex-rights days, up to a Sunday
+
+double SumVolumes(const std::vector<DayRecord>& days, int first, int last)
+{
+    double sum = 0;
+    for (int day = std::max(first, 0); day <= last; ++day)
+        sum += days[static_cast<size_t>(day)].volume;
+    return sum;
+}
+
+double SumAmounts(const std::vector<DayRecord>& days, int startDate)
+{
+    double sum = 0;
+    for (const DayRecord& day : days)
+        sum += day.date >= startDate ? day.amount : 0;
+    return sum;
+}
+
+int FirstFrom(const std::vector<DayRecord>& days, int date)
+{
+    return static_cast<int>(std::ranges::count_if(days, [date](const DayRecord& day) { return day.date < date; }));
+}
+
+TEST_F(ReportFigures, OfAnInterval)
+{
+    std::vector<Row> results[2];
+    for (const bool isAdjusted : { false, true }) {
+        g_settings.adjustedHistory = isAdjusted;
+        page.ShowInterval({ CategoryAShares, -1 }, Summer, CIntervalReportGrid::ByChange);
+        const std::vector<Row>& rows = results[isAdjusted] = Rows();
+        ASSERT_EQ(Sorted(Shown().GetRows()), Shares());
+        for (size_t i = 0; i < rows.size(); ++i) {
+            const CodeRecord& code = Code(Shown().GetRows()[i]);
+            const Days days = isAdjusted ? AdjustedDaysOf(code, Summer.end) : DaysOf(code, Summer.end);
+            const int start = FirstFrom(days, Summer.start), last = static_cast<int>(days.size()) - 1;
+            if (start > last) {
+                ExpectCell(rows[i], "收盘", {});
+                continue;
+            }
+            const int first = std::max(start, 1);
+            double high = 0, low = 1e9;
+            for (const DayRecord& day : std::span(days).subspan(static_cast<size_t>(first))) {
+                high = std::max<double>(high, day.high);
+                low = std::min<double>(low, day.low);
+            }
+            const double before = start ? days[static_cast<size_t>(start - 1)].close : days[0].open;
+            const double amount = SumAmounts(days, days[static_cast<size_t>(first)].date);
+            const Days index = DaysOf(*g_stockTable->FindCodeRecord(code.market ? "999999" : "399001", code.market), Summer.end);
+            ExpectCell(rows[i], "前收盘", before);
+            ExpectCell(rows[i], "最高", high);
+            ExpectCell(rows[i], "最低", low);
+            ExpectCell(rows[i], "收盘", Close(days));
+            ExpectCell(rows[i], "涨跌幅度", Close(days) == before ? std::nullopt : std::optional(Rise(Close(days), before)));
+            ExpectCell(rows[i], "振荡幅度", Rise(high, low));
+            ExpectCell(rows[i], "成交量", SumVolumes(days, first, last) / 100);
+            ExpectCell(rows[i], "总金额", amount);
+            ExpectCell(rows[i], "市场比%", amount * 100 / SumAmounts(index, Summer.start));
+            ExpectCell(rows[i], "换手率%", SumVolumes(days, first, last) / code.floatShares / 100);
+            ExpectCell(rows[i], "5日量变%", Rise(SumVolumes(days, last - 4, last), SumVolumes(days, first - 4, first)));
+        }
+    }
+    EXPECT_NE(results[0], results[1]);
+
+    int command = CommandRangeChangeReport;
+    for (const char* title : { "涨跌幅度", "换手率%", "5日量变%", "振荡幅度" }) {
+        Command(command++);
+        ExpectSortedBy(title, true);
+    }
+}
+
+TEST_F(ReportFigures, OfAnIntervalAtItsEdges)
+{
+    const IndexList shares = Shares();
+    const auto day = [](int date, float price) {
+        return DayRecord { .date = date, .open = price - 1, .high = price + 1, .low = price - 2, .close = price, .amount = 1e6, .volume = 4000000000 };
+    };
+    ReplaceDays(Code(shares[0]), { day(20260602, 11), day(20260603, 12), day(20260604, 15), day(20260901, 99) }); // listed inside it
+    ReplaceDays(Code(shares[1]), { day(20260401, 11), day(20260901, 99) });                                       // suspended all through
+    ReplaceDays(Code(shares[2]), {});
+    g_settings.adjustedHistory = false;
+    page.ShowInterval({ CategoryAShares, -1 }, Summer, CIntervalReportGrid::ByChange);
+    ExpectCell(RowOf(shares[0]), "涨跌幅度", 50);
+    ExpectCell(RowOf(shares[0]), "成交量", 8e7);
+    for (const int stock : { shares[1], shares[2] })
+        EXPECT_EQ(std::ranges::count(RowOf(stock), "", &Row::value_type::second), 11);
+
+    // A weekend has no figures; chosen by hand, it moves on to Monday.
+    const DateRange weekend { 20261219, 20261220 };
+    page.ShowInterval({ CategoryAShares, -1 }, weekend, CIntervalReportGrid::ByChange);
+    ExpectCell(Rows().front(), "收盘", {});
+    Shown<CIntervalReportGrid>().SetDateRange(weekend);
+    EXPECT_TRUE(Heading().ends_with("区间:2026-12-21,一 - 2026-12-21,一"));
+    const Days days = DaysOf(Code(shares[3]), 20261221);
+    ExpectCell(RowOf(shares[3]), "前收盘", Close(days, 1));
+    ExpectCell(RowOf(shares[3]), "成交量", days.back().volume / 100.0);
+}
+
+TEST_F(ReportFigures, OfStrengthAgainstEachBase)
+{
+    const CodeRecord& old = Code(Shares()[0]);
+    Days longer = DaysOf(old);
+    longer.insert(longer.begin(), { { .date = 20250102, .close = 7 }, { .date = 20250103, .close = 8 } });
+    ReplaceDays(old, longer);
+
+    Command(CommandStrengthReport);
+    robot.Later([] {
+        CWnd::GetActiveWindow()->SetDlgItemText(CStrengthParamDlg::FirstEdit, "7");
+        CWnd::GetActiveWindow()->SetDlgItemText(CStrengthParamDlg::FirstEdit + 4, "299");
+        CWnd::GetActiveWindow()->SendMessage(WM_COMMAND, IDOK);
+    });
+    Command(CommandStrengthDays);
+
+    const auto risesOf = [](int stock) {
+        std::map<std::string, std::optional<double>> rises;
+        const Days days = AdjustedDaysOf(Code(stock));
+        for (const size_t back : { 1, 7, 5, 10, 20, 299 })
+            rises[back == 1 ? "今日强" : std::to_string(back) + "日强"] =
+                days.size() > back ? std::optional(Rise(Close(days), Close(days, back))) : std::nullopt;
+        const int yearAgo = days.empty() ? 0 : FirstFrom(days, days.back().date - 10000);
+        rises["年强度"] = yearAgo ? std::optional(Rise(Close(days), days[static_cast<size_t>(yearAgo - 1)].close)) : std::nullopt;
+        return rises;
+    };
+    const auto expectAgainst = [&](int base) {
+        const std::vector<Row> rows = Rows();
+        const auto ofBase = risesOf(base);
+        ASSERT_EQ(rows.size(), Shares().size() + 1);
+        for (const auto& [title, rise] : ofBase)
+            ExpectCell(rows[0], title, rise);
+        for (size_t i = 1; i < rows.size(); ++i) {
+            const int stock = Shown().GetRows()[i - 1];
+            for (const auto& [title, rise] : risesOf(stock))
+                ExpectCell(rows[i], title, rise ? std::optional(*rise - ofBase.at(title).value_or(0)) : std::nullopt);
+            const DayRecord last = AdjustedDaysOf(Code(stock)).back();
+            for (const auto& [title, value] : { std::pair { "开盘", +last.open }, { "最高", +last.high }, { "最低", +last.low },
+                     { "收盘", +last.close }, { "总金额", +last.amount } })
+                ExpectCell(rows[i], title, value);
+        }
+    };
+    expectAgainst(g_stockTable->GetCodeIndex("999999", Shanghai));
+    for (const int base : { Shares()[0], Shares()[5] }) {
+        page.ShowInstrument(base);
+        Command(CommandMakeBase);
+        expectAgainst(base);
+    }
+    EXPECT_TRUE(risesOf(Shares()[0]).at("年强度"));
+
+    WriteBlockCodes(FavoritesBlock, IndexList { Shares()[1] });
+    Command(CommandFavorites);
+    EXPECT_TRUE(Heading().ends_with("基准:无"));
+    ExpectCell(Rows().at(0), "5日强", risesOf(Shares()[1]).at("5日强"));
+}
+
+TEST_F(ReportFigures, OfAPastDayWithIndicators)
+{
+    constexpr int friday = 20260612;
+    g_settings.indicatorSorts = 2;
+    g_settings.sortIndicators = { "KDJ", "MA" };
+    Formula(IndicatorFormula, "MA").parameters[0].values[DaySlot] = 3;
+    ReplaceDays(Code(Shares()[0]), DaysOf(Code(Shares()[0]), friday - 1));
+    Command(CommandHistoryReport);
+    Shown<CReportAnalysisGrid>().ChooseDay(friday + 3);
+    Command(CommandPreviousDay);
+    EXPECT_TRUE(text::Find(Heading(), "日期:2026-06-12,五 指标:KDJ(9,3,3)   MA(3,") != std::string::npos);
+
+    const std::vector<Row> rows = Rows();
+    for (size_t i = 0; i < rows.size(); ++i) {
+        const CodeRecord& code = Code(Shown().GetRows()[i]);
+        Days days = AdjustedDaysOf(code);
+        days.resize(static_cast<size_t>(FirstFrom(days, friday + 1)));
+        if (days.empty() || days.back().date != friday) {
+            EXPECT_EQ(std::ranges::count(rows[i], "", &Row::value_type::second), std::ssize(rows[i]) - 2);
+            continue;
+        }
+        ExpectCell(rows[i], "涨幅%", Rise(Close(days), Close(days, 1)));
+        ExpectCell(rows[i], "收盘", Close(days));
+        ExpectCell(rows[i], "成交量", days.back().volume / 100.0);
+        ExpectCell(rows[i], "总金额", +days.back().amount);
+        ExpectCell(rows[i], "换手率%", days.back().volume / 100.0 / code.floatShares);
+        ExpectCell(rows[i], "MA3", (Close(days) + Close(days, 1) + Close(days, 2)) / 3);
+    }
+    ExpectSortedBy("涨幅%", true);
+
+    // A Sunday is refused: the figures stay, under their own day.
+    Shown<CReportAnalysisGrid>().ChooseDay(friday + 2);
+    EXPECT_EQ(told, std::vector<std::string> { "本地无此日的数据(可能没有下载数据或此日非交易日)!" });
+    EXPECT_EQ(Shown<CReportAnalysisGrid>().GetDate(), friday + 3);
+    EXPECT_EQ(Rows(), rows);
+    EXPECT_TRUE(text::Find(Heading(), "2026-06-12") != std::string::npos);
+
+    Command(CommandRemoveSortIndicator);
+    Command(CommandRemoveSortIndicator); // one stays
+    EXPECT_TRUE(Rows()[0].contains("K") && !Rows()[0].contains("MA3"));
+}
+
+TEST_F(ReportFigures, OfBlocksTodayAndOverAnInterval)
+{
+    // The very first instrument leads the favourites, beyond the day's limit.
+    WriteBlockCodes(FavoritesBlock, IndexList { 0, Shares()[1] });
+    QuoteRecord soaring {};
+    g_stockTable->GetQuote(&Code(0), &soaring);
+    soaring.last = soaring.prevClose * 1.15f;
+    g_stockTable->SetQuote(Code(0).market, Code(0).index, &soaring);
+    std::map<std::string, IndexList> blocks { { "自选股", GetBlockCodes(FavoritesBlock) }, { "条件股", GetBlockCodes(ConditionBlock) } };
+    for (int block = 0; block < BlockClass0; ++block)
+        blocks.try_emplace(GetCategoryName(-1, block), GetCategoryCodes(block, -1));
+
+    for (const bool isToday : { true, false }) {
+        if (!isToday)
+            WriteBlockCodes(FavoritesBlock, blocks["自选股"] = { Shares()[0], Shares()[1] });
+        isToday ? Command(CommandHotBlockReport) : page.ShowHotBlocks(Summer);
+        const std::vector<Row> rows = Rows();
+        ASSERT_GT(rows.size(), 60u);
+        std::map<std::string, double> amounts;
+        double total = 0;
+        for (const Row& row : rows) {
+            const IndexList& members = blocks.at(row.at("板块名称"));
+            double count = 0, rises = 0, weighted = 0, weights = 0, lots = 0, amount = 0, shares = 0, value = 0, profit = 0, best = 0.01;
+            int rising = 0;
+            std::string leader;
+            for (const int stock : members) {
+                const CodeRecord& code = Code(stock);
+                QuoteRecord quote {};
+                g_stockTable->GetQuote(&code, &quote);
+                const Days days = AdjustedDaysOf(code, Summer.end);
+                if (isToday ? quote.last <= 0 : days.empty())
+                    continue;
+                const int first = std::max(FirstFrom(days, Summer.start), 1);
+                const double rise = isToday ? std::clamp(Rise(quote.last, quote.prevClose), -10.1, 10.1)
+                                            : Rise(Close(days), days[static_cast<size_t>(first - 1)].close);
+                const double price = quote.last > 0 ? quote.last : quote.prevClose;
+                count += 1, rises += rise, rising += rise > 0.01;
+                weighted += rise * price * code.floatShares, weights += price * code.floatShares, shares += code.floatShares;
+                lots += isToday ? quote.volume : SumVolumes(days, first, static_cast<int>(days.size()) - 1) / 100;
+                amount += isToday ? quote.amount : SumAmounts(days, days[static_cast<size_t>(first - 1)].date + 1);
+                if (code.reportMonths > 0)
+                    value += price * code.finance.totalShares, profit += code.finance.netProfit * 12.0 / code.reportMonths;
+                if (rise >= best)
+                    best = rise, leader = code.name;
+            }
+            const auto ratio = [](double part, double whole) { return whole > 0 ? std::optional(part / whole) : std::nullopt; };
+            ExpectCell(row, "均涨幅%", ratio(rises, count));
+            ExpectCell(row, "权涨幅%", ratio(weighted, weights));
+            ExpectCell(row, "换手率%", ratio(lots, shares));
+            ExpectCell(row, "市盈(动)", ratio(value, profit));
+            ExpectCell(row, "总成交", members.empty() ? std::nullopt : std::optional(amount));
+            EXPECT_EQ(row.at("领涨股票"), leader);
+            EXPECT_EQ(row.at("涨股比"), members.empty() ? "" : text::Format("%d/%zu", rising, members.size()));
+            total += amounts[row.at("板块名称")] = amount;
+        }
+        for (const Row& row : rows)
+            ExpectCell(row, "市场比%", row.at("涨股比").empty() ? std::nullopt : std::optional(amounts[row.at("板块名称")] * 100 / total));
+        ExpectSortedBy("均涨幅%", true);
+    }
+}
+
+} // namespace

@@ -1,0 +1,196 @@
+#include "data/ids/Functions.h"
+#include "data/ids/Messages.h"
+#include "data/pages/PageServices.h"
+#include "data/store/CalcBusy.h"
+#include "data/store/blocks/UserBlocks.h"
+#include "tests/data/grids/ReportFixture.h"
+
+namespace
+{
+
+class ReportPage : public ReportFixture
+{
+protected:
+    ~ReportPage() override { g_pageServices = m_services; }
+
+    CPoint TitleOf(int column)
+    {
+        int width = 0;
+        const int x = Shown().GetColumnX(column, width);
+        return { x + width / 2, Shown().GetCornerRect().bottom - 10 };
+    }
+
+    // A computation handles messages before its first row.
+    void WhileComputing(std::function<void()> action, int command)
+    {
+        struct CVisitor : CWnd
+        {
+            LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
+            {
+                if (message == WM_USER && g_bCalcBusy)
+                    std::exchange(visit, {})();
+                return CWnd::WindowProc(message, wParam, lParam);
+            }
+            std::function<void()> visit;
+        } visitor;
+        visitor.Create("Visitor", "", WS_POPUP, {}, nullptr, 0);
+        visitor.visit = std::move(action);
+        visitor.PostMessage(WM_USER);
+        Command(command);
+        EXPECT_FALSE(visitor.visit);
+    }
+
+private:
+    PageServices m_services = g_pageServices;
+};
+
+TEST_F(ReportPage, KeysMoveThroughRowsAndColumns)
+{
+    Command(CommandRangeChangeReport);
+    page.SetFocus();
+    const int rows = Shown().GetPageRows(), last = Shown().GetRowCount() - 1;
+    ASSERT_GT(last, 2 * rows);
+    const struct { int key, modifiers, first, current, column; } cases[] = {
+        { VK_UP, 0, 0, 0, 0 }, { VK_DOWN, 0, 0, 1, 0 }, { VK_NEXT, 0, rows, rows + 1, 0 }, { VK_UP, 0, rows, rows, 0 },
+        { VK_UP, 0, rows - 1, rows - 1, 0 }, { VK_PRIOR, 0, 0, 0, 0 }, { VK_PRIOR, 0, last + 1 - rows, last + 1 - rows, 0 },
+        { VK_NEXT, 0, 0, 0, 0 }, { VK_END, CRobot::Control, last, last, 0 }, { VK_HOME, CRobot::Control, 0, 0, 0 },
+        { VK_RIGHT, 0, 0, 0, 1 }, { VK_END, 0, 0, 0, 10 }, { VK_LEFT, CRobot::Control, 0, 0, 0 },
+    };
+    for (const auto& one : cases) {
+        robot.Key(one.key, one.modifiers);
+        robot.Rest();
+        EXPECT_EQ(std::tuple(Shown().GetFirstRow(), Shown().GetCurrentRow(), Shown().GetFirstColumn()),
+            std::tuple(one.first, one.current, one.column))
+            << &one - cases;
+    }
+    robot.Type("\t");
+    robot.Rest();
+    EXPECT_TRUE(Heading().starts_with("热门板块分析"));
+}
+
+TEST_F(ReportPage, TitlesSortAndRowsOpen)
+{
+    std::vector<int> opened;
+    IndexList stepping;
+    g_pageServices.openCodeInComView = [&](const CodeRecord* code, const BrowseList* list, bool) {
+        opened.push_back(g_stockTable->GetGlobalIndex(code));
+        stepping = list->codes;
+    };
+    ReplaceDays(Code(Shares()[3]), {});
+    Command(CommandHistoryReport);
+    Command(CommandPreviousDay);
+    for (const bool descending : { true, false }) {
+        robot.Click(page, TitleOf(7));
+        ExpectSortedBy("MA5", descending);
+        ExpectCell(Rows().back(), "MA5", {});
+    }
+    EXPECT_EQ(g_settings.reportIndicator, 7);
+    robot.DoubleClick(page, TitleOf(0));
+    EXPECT_EQ(Shown().GetRows(), Shares());
+    EXPECT_TRUE(opened.empty());
+    robot.DoubleClick(page, TitleOf(0) + CPoint(0, 45));
+    EXPECT_EQ(opened, std::vector<int> { Shares()[1] });
+    EXPECT_EQ(stepping, Shares());
+
+    CategoryChoice shown;
+    g_shell.showInGrid = [&](int block, int category) { shown = { category, block }; };
+    Command(CommandHotBlockReport);
+    Command(CommandFirstBlockKind + CHotBlockReportGrid::RegionKind);
+    EXPECT_EQ(Shown().GetRowCount(), RegionCount);
+    robot.Key(VK_RETURN);
+    EXPECT_EQ(GetCategoryName(shown.category, shown.block), Rows()[0].at("板块名称"));
+}
+
+TEST_F(ReportPage, TheFrameChoosesTheList)
+{
+    Command(CommandStrengthReport);
+    const struct { int kind, number; CategoryChoice list; } cases[] = {
+        { 0, 2, { CategorySzAShares, -1 } }, { 1, 5, { -1, 5 } }, { 2, 3, { -1, 403 } }, { 6, 2, { -1, 502 } },
+        { 0, CategoryExtended, { -1, 502 } }, // there are no such markets
+    };
+    for (const auto& one : cases) {
+        page.SendMessage(WM_GRID_SHOWCATEGORY, static_cast<WPARAM>(MAKELPARAM(one.number, one.kind)));
+        EXPECT_EQ(Shown().GetCategory(), one.list);
+        EXPECT_EQ(Shown().GetRows(), Sorted(GetCategoryCodes(one.list.block, one.list.category)));
+        robot.Rest();
+    }
+}
+
+TEST_F(ReportPage, AnExportIsCalledASuccessOnlyWhenItIsOne)
+{
+    ExportChoice wanted { ExportChoice::Sheet, market.UserFile("report.xls"), true };
+    g_pageServices.askExport = [&](CWnd*, std::string_view, ExportChoice& choice, bool) { return choice = wanted, true; };
+    g_shell.open = {};
+    Command(CommandRangeChangeReport);
+    Command(CommandExport);
+    const std::string written = files::Read(wanted.path).value_or("");
+    EXPECT_EQ(std::ranges::count(written, '\n'), std::ssize(Shares()) + 2);
+    EXPECT_TRUE(written.find("\r\n=\"000001\"\t") != std::string::npos);
+    EXPECT_TRUE(told.at(0).starts_with("导出成功"));
+
+    wanted.path += "\\below-a-file";
+    for (const auto format : { ExportChoice::Text, ExportChoice::Picture }) {
+        wanted.format = format;
+        Command(CommandExport);
+        EXPECT_TRUE(told.back().starts_with("文件创建错误!"));
+    }
+}
+
+TEST_F(ReportPage, WhatWasNotComputedShowsNoFigures)
+{
+    WhileComputing([this] { page.PostMessage(WM_KEYDOWN, VK_ESCAPE); }, CommandStrengthReport);
+    EXPECT_EQ(told, std::vector<std::string> { "计算被取消,报表数据不完整！" });
+    ExpectCell(Rows().back(), "5日强", {});
+    EXPECT_FALSE(page.IsComputing());
+}
+
+TEST_F(ReportPage, CommandsWaitForTheComputation)
+{
+    const auto interrupt = [this] {
+        page.SendMessage(WM_HOSTVIEW_OPEN, FunctionRangeTurnoverReport);
+        Command(CommandSzAShares);
+        EXPECT_EQ(page.GetMode(), CHisView::Strength);
+    };
+    WhileComputing(interrupt, CommandStrengthReport);
+    EXPECT_TRUE(robot.WaitUntil([this] { return Heading().starts_with("区间分析报表--换手率排名 市场:深证Ａ股"); }));
+    EXPECT_TRUE(told.empty());
+}
+
+TEST_F(ReportPage, ItsWindowMayGoWhileItComputes)
+{
+    WhileComputing([this] { page.DestroyWindow(); }, CommandRangeChangeReport);
+    EXPECT_FALSE(g_bCalcBusy);
+    EXPECT_TRUE(told.empty());
+}
+
+TEST_F(ReportPage, FiguresFollowTheirInstrumentsOverANewLogin)
+{
+    Command(CommandRangeChangeReport);
+    const int first = Shares()[0], second = Shares()[1], gone = Shares()[2];
+    const std::string closes[] = { RowOf(first).at("收盘"), RowOf(second).at("收盘") };
+    page.RenumberInstruments([&](int before) { return before == first ? second : before == second ? first : before == gone ? -1 : before; });
+    EXPECT_EQ(RowOf(second).at("收盘"), closes[0]);
+    EXPECT_EQ(RowOf(first).at("收盘"), closes[1]);
+    EXPECT_EQ(Rows().size(), Shares().size() - 1);
+}
+
+TEST_F(ReportPage, WithoutHistoryTheUserIsAskedFirst)
+{
+    for (const int stock : GetCategoryCodes(-1, CategoryIndexes))
+        ReplaceDays(Code(stock), {});
+    g_state.isDayDataComplete = false;
+    g_state.isTableStale = true;
+    g_state.tradingDate = MadeMarketDate;
+    int answer = IDCANCEL;
+    g_shell.messageBox = [&](HWND, std::string_view text, std::uint32_t, std::string_view) { return told.emplace_back(text), answer; };
+    Command(CommandHistoryReport);
+    EXPECT_TRUE(told.at(0).starts_with("本地日线数据不全"));
+    EXPECT_EQ(page.GetMode(), CHisView::HotBlocks);
+
+    answer = IDOK;
+    Command(CommandHistoryReport);
+    Command(CommandPreviousDay);
+    EXPECT_EQ(told.back(), "没有可用的数据,请下载数据!");
+}
+
+} // namespace
