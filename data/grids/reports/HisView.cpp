@@ -101,7 +101,7 @@ BEGIN_MESSAGE_MAP(CHisView, CView)
     ON_REPORT_COMMANDS(CommandFirstExtendedBlock, CommandLastClass4)
     ON_REPORT_COMMANDS(CommandOpen, CommandOpenInNewPage)
     ON_REPORT_COMMANDS(CommandAddToBlock, CommandRemoveFromBlocks)
-    ON_REPORT_COMMANDS(CommandRemoveMark, CommandTextMark)
+    ON_REPORT_COMMANDS(CommandRemoveMark, CommandLastMark)
     ON_REPORT_COMMANDS(CommandOwnerBlocks, CommandOwnerBlocks)
     ON_REPORT_COMMANDS(CommandBatchOperate, CommandBatchOperate)
     ON_REPORT_COMMANDS(CommandAutoPage, CommandAutoPage)
@@ -404,10 +404,9 @@ void CHisView::OnLButtonDown(unsigned, CPoint at)
 
 void CHisView::OnLButtonDblClk(unsigned, CPoint at)
 {
-    if (GetReport().OnRowClick(at))
+    GetReport().OnLButtonDown(at);
+    if (GetReport().RowStockAt(at.y) >= 0)
         OpenCurrent();
-    else
-        GetReport().OnLButtonDown(at);
 }
 
 void CHisView::OnRButtonUp(unsigned, CPoint at) { GetReport().ShowContextMenu(at); }

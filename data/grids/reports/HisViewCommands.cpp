@@ -53,7 +53,7 @@ bool CHisView::IsTicked(int command)
         return command - CommandFirstReport == m_mode + (m_mode == Interval ? m_interval.GetColumnSet() : 0);
     if (IsIn(command, CommandFirstBlockKind, CommandLastBlockKind))
         return command - CommandFirstBlockKind == m_hotBlocks.GetReportKind();
-    if (IsIn(command, CommandRemoveMark + 1, CommandTextMark)) {
+    if (IsIn(command, CommandRemoveMark + 1, CommandLastMark)) {
         const CodeRecord* code = g_stockTable->GetCodeRecord(GetCurrentStock());
         return code && code->mark == command - CommandRemoveMark;
     }
@@ -134,7 +134,7 @@ void CHisView::RunRowCommand(int command)
     case CommandRemoveFromBlocks: ShowWhichBlocksDlg(stock); break;
     case CommandBatchOperate: OperateOnMany(); break;
     default:
-        if (IsIn(command, CommandRemoveMark, CommandTextMark))
+        if (IsIn(command, CommandRemoveMark, CommandLastMark))
             ChangeCodeMark(this, code, command - CommandRemoveMark);
     }
     GetReport().Redraw();

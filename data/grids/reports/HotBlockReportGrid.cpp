@@ -2,7 +2,9 @@
 
 #include "data/controls/ColorScheme.h"
 #include "data/grids/reports/ReportCommands.h"
+#include "data/ids/Messages.h"
 #include "data/manage/ChoiceDialogs.h"
+#include "data/pages/PageServices.h"
 #include "data/quote/RefreshQueue.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/blocks/SystemBlocks.h"
@@ -15,7 +17,6 @@
 #include "data/store/RefreshChecks.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
-#include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
 #include "platform/ui/View.h"
 
@@ -141,10 +142,16 @@ void CHotBlockReportGrid::OpenSelectedBlock()
     if (GetCurrentItem() < 0)
         return;
     const CategoryChoice list = m_blocks[static_cast<size_t>(GetCurrentItem())].list;
-    if (m_isEmbedded)
+    if (m_isEmbedded) {
         Host->SendMessage(WM_GRID_BLOCKCMD, static_cast<WPARAM>(list.block), list.category);
-    else if (g_shell.showInGrid)
-        g_shell.showInGrid(list.block, list.category);
+        return;
+    }
+    const int standard = list.category == CategoryFavorites ? FavoritesBlock : ConditionBlock;
+    const int block = list.category == CategoryBlocks ? list.block : standard - FirstOwnBlock;
+    g_handOver.resetGridOnActivate = false;
+    if (CView* grid = ActivateViewByName("Grid"))
+        grid->SendMessage(WM_GRID_OPENBLOCK, static_cast<WPARAM>(block), -1);
+    g_handOver.resetGridOnActivate = true;
 }
 
 bool CHotBlockReportGrid::OnCommand(int command)

@@ -1,3 +1,4 @@
+#include "data/grids/GridView.h"
 #include "data/ids/Functions.h"
 #include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
@@ -92,13 +93,20 @@ TEST_F(ReportPage, TitlesSortAndRowsOpen)
     EXPECT_EQ(opened, std::vector<int> { Shares()[1] });
     EXPECT_EQ(stepping, Shares());
 
-    CategoryChoice shown;
-    g_shell.showInGrid = [&](int block, int category) { shown = { category, block }; };
+    CGridView grid;
+    grid.CreateInFrame(&frame, nullptr, 2);
+    g_pageServices.activateViewByName = [&](std::string_view) { return &grid; };
     Command(CommandHotBlockReport);
     Command(CommandFirstBlockKind + CHotBlockReportGrid::RegionKind);
     EXPECT_EQ(Shown().GetRowCount(), RegionCount);
-    robot.Key(VK_RETURN);
-    EXPECT_EQ(GetCategoryName(shown.category, shown.block), Rows()[0].at("板块名称"));
+    page.SendMessage(WM_KEYDOWN, VK_RETURN);
+    EXPECT_EQ(grid.GetUnit().GetCategoryTitle(), Rows()[0].at("板块名称"));
+    Command(CommandFirstBlockKind + CHotBlockReportGrid::UserKind);
+    for (int row = 0; row < Shown().GetRowCount(); ++row) {
+        Shown().SetCurrentRow(row);
+        Command(CommandOpenBlock);
+        EXPECT_EQ(grid.GetUnit().GetCategoryTitle(), Rows()[static_cast<size_t>(row)].at("板块名称"));
+    }
 }
 
 TEST_F(ReportPage, TheFrameChoosesTheList)
