@@ -120,11 +120,17 @@ int BenchReports()
     page.SwitchMode(CHisView::Strength);
     CClientDC pageDC(&page), quotesDC(&quotes);
     CHqGrid& grid = quotes.GetUnit().GetGrid();
-    report.Compare("a full paint, to the quote grid's", 1.1, [&] { page.GetReport().Paint(&pageDC); }, [&] { grid.Paint(&quotesDC); });
+    report.Compare(
+        "a full paint, to the quote grid's", 1.1, [&] { page.GetReport().Paint(&pageDC); }, [&] { grid.Paint(&quotesDC); });
     int turn = 0; // sorted rows would sort faster
     report.Compare(
-        "a sort, to the quote grid's", 1.1, [&] { page.GetReport().SortBy({ 2 + ++turn % 5, true }); },
-        [&] { bench::Keep(SortGridRows(shares, { ChangeColumn, true }, GridSurroundings(), false)); });
+        "a sort, to the quote grid's", 1.1,
+        [&] {
+            page.GetReport().SortBy({ 2 + ++turn % 5, true });
+        },
+        [&] {
+            bench::Keep(SortGridRows(shares, { ChangeColumn, true }, GridSurroundings(), false));
+        });
 
     CWatch watch;
     report.AtMost("the longest pause of the strength report", watch.LongestPause(recalculate), longestPause, "ms");

@@ -10,7 +10,7 @@ class CStrengthReportGrid : public CInstrumentReport
 {
 public:
     void SetCategory(int block, int category) override; // the base becomes the Shanghai index; the user's lists have none
-    void SetBase(int stock); // -1: none
+    void SetBase(int stock);                            // -1: none
     void SetBaseToCurrent();
     void Renumber(const Numbering& numberOf) override;
 

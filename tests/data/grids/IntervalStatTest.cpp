@@ -48,8 +48,9 @@ TEST_F(IntervalStat, SumsTheChosenBars)
 {
     const auto expect = [](const char* figures) {
         return [figures](Dlg& dialog) {
-            EXPECT_EQ(Read(dialog, { Dlg::OpenEdit, Dlg::HighEdit, Dlg::LowEdit, Dlg::CloseEdit, Dlg::VolumeEdit, Dlg::AverageEdit,
-                                       Dlg::ChangeEdit, Dlg::AmplitudeEdit, Dlg::TurnoverEdit, Dlg::CountText }),
+            EXPECT_EQ(Read(dialog,
+                          { Dlg::OpenEdit, Dlg::HighEdit, Dlg::LowEdit, Dlg::CloseEdit, Dlg::VolumeEdit, Dlg::AverageEdit, Dlg::ChangeEdit,
+                              Dlg::AmplitudeEdit, Dlg::TurnoverEdit, Dlg::CountText }),
                 figures);
         };
     };
@@ -89,7 +90,7 @@ TEST_F(IntervalStat, DatesChooseOtherBarsAndLeadOn)
 
 TEST_F(IntervalStat, MinutesHaveTimesAndLeadNowhere)
 {
-    for (std::uint16_t minute = 575; DayRecord& bar : bars) {
+    for (std::uint16_t minute = 575; DayRecord & bar : bars) {
         bar.dateWord = (22 << 11) + 1221;
         bar.minute = std::exchange(minute, minute + 5);
     }

@@ -84,7 +84,9 @@ TEST_F(ReportFigures, OfAnIntervalAtItsEdges)
 {
     const IndexList shares = Shares();
     const auto day = [](int date, float price) {
-        return DayRecord { .date = date, .open = price - 1, .high = price + 1, .low = price - 2, .close = price, .amount = 1e6, .volume = 4000000000 };
+        return DayRecord {
+            .date = date, .open = price - 1, .high = price + 1, .low = price - 2, .close = price, .amount = 1e6, .volume = 4000000000
+        };
     };
     ReplaceDays(Code(shares[0]), { day(20260602, 11), day(20260603, 12), day(20260604, 15), day(20260901, 99) }); // listed inside it
     ReplaceDays(Code(shares[1]), { day(20260401, 11), day(20260901, 99) });                                       // suspended all through

@@ -176,7 +176,9 @@ TEST_F(ReportPage, FiguresFollowTheirInstrumentsOverANewLogin)
     Command(CommandRangeChangeReport);
     const int first = Shares()[0], second = Shares()[1], gone = Shares()[2];
     const std::string closes[] = { RowOf(first).at("收盘"), RowOf(second).at("收盘") };
-    page.RenumberInstruments([&](int before) { return before == first ? second : before == second ? first : before == gone ? -1 : before; });
+    page.RenumberInstruments([&](int before) {
+        return before == first ? second : before == second ? first : before == gone ? -1 : before;
+    });
     EXPECT_EQ(RowOf(second).at("收盘"), closes[0]);
     EXPECT_EQ(RowOf(first).at("收盘"), closes[1]);
     EXPECT_EQ(Rows().size(), Shares().size() - 1);

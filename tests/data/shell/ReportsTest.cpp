@@ -1,0 +1,25 @@
+#include "data/grids/reports/HisView.h"
+#include "data/pages/PageServices.h"
+#include "tests/data/shell/Terminal.h"
+
+TEST_F(Terminal, AReportOpensByItsNumberAndStaysWhileWorkRuns)
+{
+    Start({ "offline" });
+    HearMessages();
+    Find(".404");
+    auto* page = dynamic_cast<CHisView*>(g_viewList.ActiveView());
+    ASSERT_TRUE(page);
+    EXPECT_TRUE(page->GetReport().MakeExportText(false, false).starts_with("区间分析报表--换手率排名"));
+    Find(".402");
+    EXPECT_EQ(g_viewList.ActiveView(), page);
+    EXPECT_EQ(page->GetMode(), CHisView::Strength);
+
+    const auto close = [this](std::int64_t) {
+        CloseViewByName("His");
+        robot.Rest();
+    };
+    CLongWork(page, "").Run(1, close);
+    EXPECT_EQ(g_viewList.GetOpenCount<CHisView>(), 1);
+    close(0);
+    EXPECT_EQ(g_viewList.GetOpenCount<CHisView>(), 0);
+}
