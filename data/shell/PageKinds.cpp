@@ -48,7 +48,22 @@ public:
     bool CanClose() override
     {
         const bool isFirst = GetActiveView() && GetActiveView()->m_hWnd == g_firstPage;
-        return !(isFirst && g_state.isFrameRunning) && !g_bCalcBusy && CMDIChildWnd::CanClose();
+        if (isFirst && g_state.isFrameRunning)
+            return false;
+        if (g_bCalcBusy) // it may be this page that computes: it closes afterwards
+            SetTimer(CloseTimer, CloseRetryMilliseconds);
+        return !g_bCalcBusy && CMDIChildWnd::CanClose();
+    }
+
+private:
+    static constexpr std::uintptr_t CloseTimer = 1;
+    static constexpr unsigned CloseRetryMilliseconds = 100;
+
+    LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
+    {
+        if (message == WM_TIMER && wParam == CloseTimer && KillTimer(CloseTimer))
+            PostMessage(WM_CLOSE);
+        return CMDIChildWnd::WindowProc(message, wParam, lParam);
     }
 };
 

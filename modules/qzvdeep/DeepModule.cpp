@@ -2,6 +2,7 @@
 
 #include "modules/qzvdeep/MatchDlg.h"
 #include "platform/base/Modules.h"
+#include "platform/ui/App.h"
 
 namespace
 {
@@ -25,7 +26,7 @@ int Func(int market, const char* code, const char* name, int command, const void
     const std::span pattern(static_cast<const CalcBarRecord*>(bars), static_cast<size_t>(byteCount) / sizeof(CalcBarRecord));
     if (pattern.empty())
         return 0;
-    CMatchDlg(g_market, { code, name, static_cast<short>(market) }, pattern, CWnd::GetActiveWindow()).DoModal();
+    CMatchDlg(g_market, { code, name, static_cast<short>(market) }, pattern, GetMainWnd()).DoModal();
     return 1;
 }
 

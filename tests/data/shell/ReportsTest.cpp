@@ -14,12 +14,10 @@ TEST_F(Terminal, AReportOpensByItsNumberAndStaysWhileWorkRuns)
     EXPECT_EQ(g_viewList.ActiveView(), page);
     EXPECT_EQ(page->GetMode(), CHisView::Strength);
 
-    const auto close = [this](std::int64_t) {
+    CLongWork(page, "").Run(1, [this](std::int64_t) {
         CloseViewByName("His");
         robot.Rest();
-    };
-    CLongWork(page, "").Run(1, close);
-    EXPECT_EQ(g_viewList.GetOpenCount<CHisView>(), 1);
-    close(0);
-    EXPECT_EQ(g_viewList.GetOpenCount<CHisView>(), 0);
+        EXPECT_EQ(g_viewList.GetOpenCount<CHisView>(), 1);
+    });
+    EXPECT_TRUE(robot.WaitUntil([] { return g_viewList.GetOpenCount<CHisView>() == 0; }));
 }
