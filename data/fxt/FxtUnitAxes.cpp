@@ -102,7 +102,7 @@ void CFxtUnit::DrawAxisTicks(CDC* dc, const FxtPane& pane, int from, int to, con
     // Some scales write a percentage below each value, and a divisor stands at the bottom.
     const bool hasSecondLines = &pane == &m_panes[0] && (m_axisMode == LogarithmScale || m_axisMode == GoldenScale);
     const int y = (from + to) / 2, bottom = pane.rcPlot.bottom - (pane.scaleDivisor > 0 ? TitleHeight() : 0);
-    if (std::abs(to - from) > (hasSecondLines ? 4 : 3) * TitleHeight() && y + m_labelHalfHeight < bottom && !middle.empty())
+    if (std::abs(to - from) > (hasSecondLines ? 6 : 3) * TitleHeight() && y + m_labelHalfHeight < bottom && !middle.empty())
         DrawAxisLabel(dc, middle, y - m_labelHalfHeight);
 }
 

@@ -56,7 +56,7 @@ void CFxtUnit::UpdateDataWindow()
 int CFxtUnit::RecallBar(int bar) const
 {
     const DayRecord& shown = Bars()[static_cast<size_t>(bar)];
-    const auto raw = std::ranges::find(m_pRawBars, shown.date, [](const DayRecord& one) { return one.date; });
+    const auto raw = std::ranges::find(m_pRawBars, int { shown.date }, [](const DayRecord& one) { return one.date; });
     if (raw == m_pRawBars.end())
         g_recalledBar = { shown };
     else
