@@ -106,7 +106,7 @@ void CWebPageUnit::CreateWindows()
         else if (!m_isWritten)
             m_navigatedIndex = StockIndex;
     }
-    if (Style && m_hasButton && m_button.Create("", WS_CHILD | WS_VISIBLE, CRect(), Host, CommandSetWebUrl)) {
+    if (HostOption && m_hasButton && m_button.Create("", WS_CHILD | WS_VISIBLE, CRect(), Host, CommandSetWebUrl)) {
         m_button.SetIcons(ButtonIcon, ButtonIcon);
         m_button.SetDrawOption(false);
     }
@@ -119,7 +119,7 @@ void CWebPageUnit::Arrange()
         CreateWindows();
     if (!m_browser)
         return;
-    const int strip = Style ? std::min(StripHeight, Rect.Height()) : 0;
+    const int strip = HostOption ? std::min(StripHeight, Rect.Height()) : 0;
     if (m_button.m_hWnd)
         m_button.MoveWindow(Rect.left, Rect.top, std::min(StripHeight, Rect.Width()), strip);
     m_browser->MoveWindow({ Rect.left, Rect.top + strip, Rect.right, Rect.bottom });
@@ -140,7 +140,7 @@ void CWebPageUnit::Paint()
     if (IsRectEmpty())
         return;
     CUnitDC dc(*this);
-    if (StockIndex < 0 || !Style)
+    if (StockIndex < 0 || !HostOption)
         return;
     constexpr int light = 128, dark = 64;
     const int left = m_button.m_hWnd ? StripHeight : 0, width = LocalRect.right - left;

@@ -1,5 +1,6 @@
 #include "data/layouts/LayoutList.h"
 
+#include "data/layouts/LayoutFile.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/SettingsFile.h"
 #include "platform/base/Files.h"
@@ -13,7 +14,6 @@ std::vector<ScreenLayoutRecord> g_layouts;
 namespace
 {
 
-constexpr const char* section = "DEAFULTGP"; // as it stands in all files
 constexpr size_t nameSize = 49;
 
 bool IsNumberUsed(int number)
@@ -22,18 +22,30 @@ bool IsNumberUsed(int number)
         [number](const ScreenLayoutRecord& layout) { return layout.kind == ScreenLayoutRecord::Custom && layout.number == number; });
 }
 
-void ReadFolder(const std::string& folder, int kind)
+bool WriteLayoutCmdNum(const std::string& path, int number) { return ini::SetInt(path, LayoutSection, "CmdNum", number); }
+
+int FindLayout(std::string ScreenLayoutRecord::*field, std::string_view wanted, int kind)
 {
+    const auto found = std::ranges::find_if(
+        g_layouts, [&](const ScreenLayoutRecord& layout) { return layout.kind == kind && text::EqualNoCase(layout.*field, wanted); });
+    return found == g_layouts.end() ? -1 : static_cast<int>(found - g_layouts.begin());
+}
+
+void ReadFolder(int kind)
+{
+    const std::string folder = GetLayoutFolder(kind);
     std::vector<files::Entry> entries = files::Find(folder + "*.sp");
     if (kind == ScreenLayoutRecord::Custom && entries.size() > MostCustomLayouts)
         entries.resize(MostCustomLayouts);
     for (const files::Entry& entry : entries) {
         const std::string path = folder + entry.name;
         ScreenLayoutRecord layout { .shortName = entry.name.substr(0, entry.name.size() - 3), .kind = kind };
-        layout.displayName = text::Cut(ini::GetText(path, section, "Name", layout.shortName), nameSize);
-        layout.number = ini::GetInt(path, section, "CmdNum");
-        layout.showsTab = ini::GetInt(path, section, "ShowShortCut", 1) != 0;
-        layout.leavesForInstrument = ini::GetInt(path, section, "KeyGuyToExtern") != 0;
+        layout.displayName = text::Cut(ini::GetText(path, LayoutSection, "Name"), nameSize);
+        if (layout.displayName.empty())
+            layout.displayName = text::Cut(layout.shortName, nameSize);
+        layout.number = ini::GetInt(path, LayoutSection, "CmdNum");
+        layout.showsTab = ini::GetInt(path, LayoutSection, "ShowShortCut", 1) != 0;
+        layout.leavesForInstrument = ini::GetInt(path, LayoutSection, "KeyGuyToExtern") != 0;
         if (layout.number < 1 || layout.number > MostCustomLayouts || (kind == ScreenLayoutRecord::Custom && IsNumberUsed(layout.number)))
             layout.number = 0; // a copied file brings the number of its original
         g_layouts.push_back(layout);
@@ -42,18 +54,19 @@ void ReadFolder(const std::string& folder, int kind)
 
 } // namespace
 
-std::string ScreenLayoutRecord::Path() const
-{
-    return (kind == System ? g_strHomePath + "funcs\\" : g_strUserPath + "pad\\") + shortName + ".sp";
-}
+std::string GetLayoutFolder(int kind) { return kind == ScreenLayoutRecord::System ? g_strHomePath + "funcs\\" : g_strUserPath + "pad\\"; }
+
+std::string GetNewLayoutPath() { return GetLayoutFolder(ScreenLayoutRecord::Custom) + "tmp.spo"; }
+
+std::string ScreenLayoutRecord::Path() const { return GetLayoutFolder(kind) + shortName + ".sp"; }
 
 std::string ScreenLayoutRecord::Shortcut() const { return number ? "." + FormatLayoutNumber(number) : std::string(); }
 
 void ReloadLayoutList()
 {
     g_layouts.clear();
-    ReadFolder(g_strHomePath + "funcs\\", ScreenLayoutRecord::System);
-    ReadFolder(g_strUserPath + "pad\\", ScreenLayoutRecord::Custom);
+    ReadFolder(ScreenLayoutRecord::System);
+    ReadFolder(ScreenLayoutRecord::Custom);
     for (ScreenLayoutRecord& layout : g_layouts) {
         if (layout.kind != ScreenLayoutRecord::Custom || layout.number)
             continue;
@@ -64,21 +77,20 @@ void ReloadLayoutList()
     }
 }
 
-int FindLayoutByName(std::string_view displayName, int kind)
-{
-    for (size_t i = 0; i < g_layouts.size(); ++i) {
-        if (g_layouts[i].kind == kind && text::EqualNoCase(g_layouts[i].displayName, displayName))
-            return static_cast<int>(i);
-    }
-    return -1;
-}
+int FindLayoutByName(std::string_view displayName, int kind) { return FindLayout(&ScreenLayoutRecord::displayName, displayName, kind); }
+int FindLayoutByFile(std::string_view shortName, int kind) { return FindLayout(&ScreenLayoutRecord::shortName, shortName, kind); }
 
-bool WriteLayoutName(const std::string& path, std::string_view name)
-{
-    return ini::SetText(path, section, "Name", text::Cut(name, nameSize));
-}
+int CountLayouts(int kind) { return static_cast<int>(std::ranges::count(g_layouts, kind, &ScreenLayoutRecord::kind)); }
 
-bool WriteLayoutCmdNum(const std::string& path, int number) { return number >= 0 && ini::SetInt(path, section, "CmdNum", number); }
+bool WriteLayoutInfo(const ScreenLayoutRecord& layout)
+{
+    const std::string path = layout.Path();
+    ini::CBatch batch(path);
+    ini::SetText(path, LayoutSection, "Name", text::Cut(layout.displayName, nameSize));
+    WriteLayoutCmdNum(path, layout.number);
+    ini::SetInt(path, LayoutSection, "KeyGuyToExtern", layout.leavesForInstrument);
+    return batch.Commit();
+}
 
 int GetFreeLayoutNumber()
 {

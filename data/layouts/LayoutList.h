@@ -25,7 +25,10 @@ extern std::vector<ScreenLayoutRecord> g_layouts;
 
 void ReloadLayoutList();                                      // a file without a number of its own gets the first free one
 int FindLayoutByName(std::string_view displayName, int kind); // letter case doesn't matter; -1
-bool WriteLayoutName(const std::string& path, std::string_view name);
-bool WriteLayoutCmdNum(const std::string& path, int number);
-int GetFreeLayoutNumber();                  // 0: none is left
-std::string FormatLayoutNumber(int number); // "001"; empty outside 1 to 99
+int FindLayoutByFile(std::string_view shortName, int kind);
+int CountLayouts(int kind);
+std::string GetLayoutFolder(int kind);
+std::string GetNewLayoutPath();                         // of the one that has no name yet
+bool WriteLayoutInfo(const ScreenLayoutRecord& layout); // its name, its number and what a typed instrument does
+int GetFreeLayoutNumber();                              // 0: none is left
+std::string FormatLayoutNumber(int number);             // "001"; empty outside 1 to 99

@@ -6,6 +6,7 @@
 #include "data/ids/Messages.h"
 #include "data/pages/ChartRouting.h"
 #include "data/pages/unit/ChartUnit.h"
+#include "data/pages/ExportResult.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/quote/LinkSupervisor.h"
@@ -457,7 +458,22 @@ bool CUnitView::TranslateKey(MSG* message)
 
 // ---- Pictures and paper
 
-void CUnitView::ExportPicture(const std::string& path, bool& isWritten) { isWritten = SavePagePicture(*this, path); }
+void CUnitView::ExportUnit(int slot, std::string_view name)
+{
+    ExportChoice choice;
+    if (CheckTerminalMode() || !AskExport(this, name, choice) || choice.path.empty())
+        return;
+
+    auto* chart = dynamic_cast<ChartUnit*>(GetUnit(slot));
+    if (choice.format == ExportChoice::Picture)
+        TellExportResult(m_hWnd, choice.path, SavePagePicture(*this, choice.path), false);
+    else if (chart && UnitTypes[slot] == FXT_UNIT)
+        TellExportResult(m_hWnd, choice.path, chart->ExportText(choice.path, choice.format), false);
+    else if (chart && UnitTypes[slot] == TICK_UNIT)
+        TellExportResult(m_hWnd, choice.path, chart->StartTextExport(choice.path), true);
+    else
+        ShowMessageBox(m_hWnd, "仅仅行情、分时成交明细、报表和分析版面能导出文本数据!", MB_OK | MB_ICONWARNING);
+}
 
 bool CUnitView::OnPreparePrinting(CPrintInfo* info) { return CPrintedPage::Prepare(*this, *info); }
 

@@ -80,8 +80,8 @@ public:
     static void AddCode(int index, MainList& main, SecondList& second); // the user's own instruments have no quotes at a host
     void SendQuoteRequest(int channel, const MainList& main, const SecondList& second);
 
-    bool IsAtRest() const; // no menu, dialog or wizard is open and the program is in front
-    void ExportPicture(const std::string& path, bool& isWritten);
+    bool IsAtRest() const;                            // no menu, dialog or wizard is open and the program is in front
+    void ExportUnit(int slot, std::string_view name); // its figures, or a picture of the whole page
 
     void OnMarketsChanged() override;
     void OnSettingsChanged() override { StartTimers(); }

@@ -213,7 +213,7 @@ void CUnitView::OnUpdatePeriod(CCmdUI* ui)
 
 void CUnitView::OnTemplate(int id)
 {
-    if (CUnit* kline = GetFocusUnitOfType(FXT_UNIT)) {
+    if (CUnit* kline = GetFocusUnitOfType(FXT_UNIT); kline && id - CommandFirstTemplate < std::ssize(g_templates)) {
         kline->ProcessMsg(WM_UNIT_APPLYTEMPLATE, static_cast<WPARAM>(id - CommandFirstTemplate), 1);
         kline->ProcessMsg(WM_PAINT, 0, 0);
     }
@@ -442,7 +442,7 @@ void CUnitView::OnAutoPage()
         return;
     AutoPage = !AutoPage;
     ForEachUnit([&](int slot, CUnit& unit) {
-        if (UnitTypes[slot] == HQGRID_UNIT && IsSlotShown(slot, HQGRID_UNIT))
+        if (UnitTypes[slot] == HQGRID_UNIT && !UnitHidden[slot])
             unit.ProcessMsg(WM_COMMAND, CommandAutoPage, 0);
     });
 }

@@ -63,7 +63,8 @@ void CSideUnit::Paint()
     FillSheet(sheet);
     PaintGround(dc);
     sheet.Draw();
-    dc.FillSolidRect(0, 0, 1, LocalRect.bottom, g_scheme[SchemeAxes]);
+    if (HostOption != 1) // a layout has its own frames
+        dc.FillSolidRect(0, 0, 1, LocalRect.bottom, g_scheme[SchemeAxes]);
     if (g_settings.sidePanelLeft && HostOption == 0)
         dc.FillSolidRect(LocalRect.right - 1, 0, 1, LocalRect.bottom, g_scheme[SchemeAxes]);
 }

@@ -145,3 +145,16 @@ int GetUserLevel()
     const size_t dash = text::Find(text, '-');
     return dash == text.npos ? 0 : text::ToInt(text.substr(dash + 1));
 }
+
+bool IsColumnCached(int column)
+{
+    constexpr size_t headSize = 70;
+    const std::string bytes = files::Read(g_strUserPath + "info_cache\\zjzh.dat").value_or(std::string());
+    for (size_t at = headSize; at + sizeof(std::uint16_t) <= bytes.size(); at += sizeof(std::uint16_t)) {
+        std::uint16_t granted = 0;
+        std::memcpy(&granted, bytes.data() + at, sizeof granted);
+        if (granted == column)
+            return true;
+    }
+    return false;
+}

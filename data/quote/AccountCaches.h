@@ -77,4 +77,5 @@ int LoadCcCacheAccounts(std::span<CcCacheRecord> records);
 std::vector<ShellServices::TradeCode> GetCachedHoldings(); // of cccache.dat, for the list of held instruments
 int LoadOtCacheRecord(OtCacheRecord& record);
 int SaveOtCacheRecord(OtCacheRecord& record); // leaves it enciphered
+bool IsColumnCached(int column);              // of the information, among those that the account was granted
 int GetUserLevel();                           // as the last trade login left it; 0 before the first one

@@ -37,6 +37,7 @@ protected:
     std::unique_ptr<CDockBar> MakeDockBar(unsigned side) override;
 
     void OnGetMinMaxInfo(MINMAXINFO* limits);
+    LRESULT OnLayoutsChanged(WPARAM, LPARAM);
     LRESULT OnCloseModeless(WPARAM dialog, LPARAM);
     LRESULT OnSelectToolBar(WPARAM set, LPARAM);
     void OnBack();

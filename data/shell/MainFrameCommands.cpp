@@ -16,6 +16,7 @@
 #include "data/pages/com/ComView.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/quote/UserRights.h"
+#include "data/shell/KeyWizard.h"
 #include "data/shell/MainMenu.h"
 #include "data/shell/Openers.h"
 #include "data/shell/Schemes.h"
@@ -30,6 +31,7 @@ BEGIN_MESSAGE_MAP(CMainFrame, CHostFrame)
     ON_WM_GETMINMAXINFO()
     ON_MESSAGE(WM_CLOSE_MODELESS, OnCloseModeless)
     ON_MESSAGE(WM_SELECT_TOOLBAR, OnSelectToolBar)
+    ON_MESSAGE(WM_LAYOUT_TABS, OnLayoutsChanged)
     ON_COMMAND(CommandBack, OnBack)
     ON_COMMAND(CommandWizard, OnWizard)
     ON_COMMAND(CommandChooseInstrument, OnChooseInstrument)
@@ -225,6 +227,13 @@ bool CMainFrame::PreTranslateMessage(MSG* message)
 LRESULT CMainFrame::OnSelectToolBar(WPARAM set, LPARAM)
 {
     m_toolBar.SelectSet(static_cast<int>(set));
+    return 0;
+}
+
+LRESULT CMainFrame::OnLayoutsChanged(WPARAM, LPARAM)
+{
+    FillIndicatorShortcuts();
+    MakeMainMenu();
     return 0;
 }
 

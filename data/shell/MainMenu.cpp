@@ -7,6 +7,9 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
 #include "data/ids/GridCommands.h"
+#include "data/layouts/LayoutCommands.h"
+#include "data/layouts/LayoutList.h"
+#include "data/layouts/LayoutMenus.h"
 #include "data/pages/PageServices.h"
 #include "data/controls/PriceText.h"
 #include "data/pages/TradeMenu.h"
@@ -18,7 +21,17 @@
 namespace
 {
 
-enum Part { NoPart, Blocks, OwnBlockList, Markets, HelpLinks, PlugIns }; // what the program knows only while it runs
+enum Part {
+    NoPart,
+    Blocks,
+    OwnBlockList,
+    Markets,
+    HelpLinks,
+    PlugIns,
+    SystemLayouts,
+    CustomLayouts,
+    ClickModes
+}; // what the program knows only while it runs
 
 struct Entry
 {
@@ -152,6 +165,17 @@ constexpr Entry entries[] = {
     { 1, nullptr, 0 },
     { 1, nullptr, 0, PlugIns },
 
+    { 0, "定制版面(&L)", 0 },
+    { 1, "新建空白版面", CommandNewLayout },
+    { 1, nullptr, 0 },
+    { 1, nullptr, 0, SystemLayouts },
+    { 1, nullptr, 0 },
+    { 1, nullptr, 0, CustomLayouts },
+    { 1, nullptr, 0 },
+    { 1, "显隐版面切换区", CommandToggleLayoutTabs },
+    { 1, "版面操作选项", 0, ClickModes },
+    { 1, "版面管理", CommandManageLayouts },
+
     { 0, "工具(&U)", 0 },
     { 1, "键盘精灵", CommandWizard },
     { 1, "画线工具", CommandDrawToolBar },
@@ -252,6 +276,8 @@ void AddEntry(std::vector<Entry>& all, const Entry& entry)
 
 CMenu BuildPart(Part part)
 {
+    if (part == ClickModes)
+        return BuildClickModeMenu();
     CMenu menu;
     if (part == Markets)
         AppendMarketMenuItems(menu, MarketMenu::Lists);
@@ -278,6 +304,13 @@ public:
             const Entry& entry = m_entries[m_at++];
             if (entry.part == HelpLinks || entry.part == PlugIns) {
                 AppendCommands(menu, entry.part == PlugIns ? ListPlugInFunctions() : ListHelpLinks(), wantsSeparator);
+                continue;
+            }
+            if (entry.part == SystemLayouts || entry.part == CustomLayouts) {
+                const int kind = entry.part == SystemLayouts ? ScreenLayoutRecord::System : ScreenLayoutRecord::Custom;
+                if (CountLayouts(kind) > 0 && std::exchange(wantsSeparator, false))
+                    menu.AppendMenu(MF_SEPARATOR);
+                AddLayoutMenuItems(menu, kind);
                 continue;
             }
             if (!entry.text) {

@@ -10,6 +10,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
 #include "data/ids/Messages.h"
+#include "data/layouts/ComView2.h"
 #include "data/pages/com/ComView.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/unit/UnitMessages.h"
@@ -118,7 +119,11 @@ void ConnectPageServices()
             view->GetParent()->PostMessage(WM_CLOSE);
     };
     g_pageServices.openCodeInComView = ShowInCom;
-    g_pageServices.openCodeInCurrentComView = [](const CodeRecord* code) { ShowInCom(code, nullptr, false); };
+    g_pageServices.openCodeInCurrentComView = [](const CodeRecord* code) {
+        auto* layout = dynamic_cast<CComView2*>(g_viewList.ActiveView());
+        if (!layout || !layout->ChangeCode(g_stockTable->GetGlobalIndex(code), false))
+            ShowInCom(code, nullptr);
+    };
     g_pageServices.switchComView = [](const CodeRecord* code, const BrowseList* list, bool byEnter) {
         ShowInCom(code, list);
         constexpr int plainEnter = 1; // the chart as it was
@@ -205,6 +210,11 @@ void RunFunction(int kind, int number)
     case PageFunction: RunPageFunction(number); return;
     case TextFunction: RunF10Function(number); return;
     case ReportFunction: OpenReport(number); return;
+    case CustomLayout:
+    case SystemLayout:
+        if (CView* page = ActivateViewByName(PageOf(kind)))
+            page->SendMessage(WM_LAYOUT_OPEN, static_cast<WPARAM>(number));
+        return;
     case CustomCommand:
         if (const CustomCommandEntry* command = g_customCommands.GetItem(number - FunctionFirstCustom))
             OpenLink(command->target);

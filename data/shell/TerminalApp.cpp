@@ -23,7 +23,9 @@
 #include "data/quote/OemOptions.h"
 #include "data/quote/AccountCaches.h"
 #include "data/quote/QuoteProtocol.h"
+#include "data/info/LinkSettings.h"
 #include "data/layouts/LayoutList.h"
+#include "data/store/table/CodeGroups.h"
 #include "data/shell/LogFile.h"
 #include "data/shell/MainFrame.h"
 #include "data/shell/Openers.h"
@@ -94,6 +96,13 @@ void TakePageOptions()
     g_comOptions.onlyWholeTabs = true;
     g_comOptions.hasForecast = g_oemOptions.HasGraphTS != 0;
     g_comOptions.hasHongKongInfo = g_state.isHongKongEdition;
+    g_comOptions.hasFinancePerspective = GetEditionNumber("Version", "FinancePerspective") != 0;
+    g_comOptions.hasInfoWorkshop = GetEditionNumber("Version", "InfoWorkshop") != 0;
+    g_extTabOptions.webTitle = g_oemOptions.SwitchMoreWebStr1;
+    g_extTabOptions.webAddress = g_oemOptions.SwitchMoreWebUrl1;
+    g_extTabOptions.infoTabs.clear();
+    for (const OemUiOptions::MetaKind& kind : g_oemOptions.GPMetaKinds)
+        g_extTabOptions.infoTabs.push_back({ .title = kind.name, .id = kind.type });
     g_comOptions.modules.clear();
     for (const OemUiOptions::Link& link : g_oemOptions.VBarLinks) {
         if (g_comOptions.modules.size() < mostModules && !link.name.empty())

@@ -7,6 +7,8 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
 #include "data/ids/Messages.h"
+#include "data/layouts/ComView2.h"
+#include "data/layouts/LayoutMenus.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
 #include "data/shell/MainFrame.h"
@@ -107,7 +109,94 @@ public:
         return m_report.Result();
     }
 
+    int Layout()
+    {
+        constexpr int settling = 5000;
+        WriteSixteenUnits();
+        Connect();
+        RunFunction(CustomLayout, CountLayouts(ScreenLayoutRecord::System));
+        auto& page = dynamic_cast<CComView2&>(*g_viewList.ActiveView());
+        Wait(settling);
+        Idle("idle with 16 live units", 5);
+        OpenLayout(page);
+        DragBorder(page);
+
+        const std::int64_t sent = GetPixelsSentToScreen();
+        const CUnit& chart = *page.GetUnit(0);
+        SendToUnitViews(WM_HQ_PUSH, static_cast<WPARAM>(chart.StockIndex));
+        m_robot.Rest();
+        constexpr double itsGroup = 26; // 4 of the 16
+        const double share = 100.0 * static_cast<double>(GetPixelsSentToScreen() - sent) / (CScreen::Width * CScreen::Height);
+        return m_report.AtMost("a push for one group of four sends", share, itsGroup, "% of the screen").Result();
+    }
+
 private:
+    // Four columns, each with an instrument of its own.
+    static void WriteSixteenUnits()
+    {
+        constexpr int side = 4;
+        constexpr UnitChoice rows[side] = { { ZST_UNIT, ZST_BIG }, { FXT_UNIT, FXT_BIG }, { HQ_UNIT, 0 }, { TICK_UNIT, TICK_SMALL } };
+        LayoutContent content;
+        for (int unit = 0; unit < side * side; ++unit) {
+            const int row = unit / side, column = unit % side, left = side - (row ? row : column);
+            LayoutFileStep step { row ? unit - side : unit - 1, row ? Stacked : SideBySide, 100.0f * left / (left + 1), column };
+            step.keys.SetTypeAndStyle(rows[row].type, rows[row].style);
+            content.steps.push_back(step);
+        }
+        const ScreenLayoutRecord layout { .shortName = "SIXTEEN" };
+        files::CreateFolder(GetLayoutFolder(layout.kind));
+        WriteLayoutFile(layout.Path(), content);
+        ReloadLayoutList();
+    }
+
+    // The least of some rounds, in the processor's time.
+    template <typename Action>
+    double CostOf(Action action)
+    {
+        constexpr int rounds = 9, replies = 500;
+        double least = std::numeric_limits<double>::max();
+        for (int round = 0; round < rounds; ++round) {
+            Wait(replies);
+            const double start = Milliseconds(CLOCK_THREAD_CPUTIME_ID);
+            action();
+            least = std::min(least, Milliseconds(CLOCK_THREAD_CPUTIME_ID) - start);
+        }
+        return least;
+    }
+
+    void OpenLayout(CComView2& page)
+    {
+        const double opening = CostOf([&page] {
+            page.SendMessage(WM_LAYOUT_OPEN, static_cast<WPARAM>(page.GetLayoutNumber()), 1);
+            page.UpdateWindow();
+        });
+        const double firstPaints = CostOf([&page] {
+            page.ForEachUnit([](int, CUnit& unit) {
+                unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(unit.StockIndex), 0);
+                unit.ProcessMsg(WM_PAINT, 1, 0);
+            });
+        });
+        std::printf("%-60s %10.1f ms\n", "a layout of 16 units opens in", opening);
+        m_report.AtMost("    against the first paints of its units", opening / firstPaints, 2, "times");
+    }
+
+    void DragBorder(CComView2& page)
+    {
+        constexpr double frame = 16;
+        constexpr int step = 7;
+        const CPoint border(page.UnitRects[0].right, page.UnitRects[0].CenterPoint().y);
+        CPoint at = border;
+        m_robot.Press(page, at);
+        const double cost = CostOf([&] {
+            at.x += step;
+            m_robot.MoveTo(page, at);
+            m_robot.Rest();
+        });
+        m_robot.Release(page, border);
+        m_robot.Rest();
+        m_report.AtMost("the line of a dragged border follows in", cost, frame, "ms");
+    }
+
     void Connect()
     {
         if (!m_robot.WaitUntil([] { return g_bHqConnected != 0; }, patience))
@@ -212,7 +301,7 @@ int RunMeasured(std::string_view kind, const char* folder)
         return 2;
     if (kind == "start") // the first page is painted as it goes to the screen
         _exit(WaitWithoutInput([] { return GetPixelsSentToScreen() > CScreen::Width * CScreen::Height / 2; }, patience) ? 0 : 2);
-    const int result = kind == "live" ? app.Live() : app.Keys();
+    const int result = kind == "live" ? app.Live() : kind == "layout" ? app.Layout() : app.Keys();
     std::fflush(stdout);
     _exit(result);
 }
@@ -283,7 +372,7 @@ int Measure()
         std::printf("-- %d x %d, scale %d\n", CScreen::Width * scale, CScreen::Height * scale, scale);
         failed |= Start(self, "keys");
         if (scale == 1)
-            failed |= Start(self, "live");
+            failed |= Start(self, "live") | Start(self, "layout");
     }
     return failed;
 }

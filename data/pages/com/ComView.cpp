@@ -5,7 +5,7 @@
 #include "data/ids/Messages.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/unit/ChartUnit.h"
-#include "data/pages/unit/NameUnit.h"
+#include "data/pages/unit/UnitFactory.h"
 #include "data/quote/UserRights.h"
 #include "data/store/table/CodeGroups.h"
 #include "data/store/settings/GlobalState.h"
@@ -13,9 +13,7 @@
 #include "data/store/LinkRules.h"
 #include "data/store/table/TradingTime.h"
 #include "data/store/settings/UserSettings.h"
-#include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Text.h"
-#include "platform/base/UserFiles.h"
 
 ComPageOptions g_comOptions;
 ComMemory g_comMemory;
@@ -63,6 +61,45 @@ constexpr IndexFunction indexFunctions[] = {
     { 113, 0, "399001", 2 }, { 114, 1, "000300" }, { 115, 1, "000016" }, { 116, 0, "399005" }, { 117, 0, "399006" }, { 118, 1, "000010" },
     { 119, 0, "399300" },
 };
+
+constexpr const char* FinancePlugIn = "CWCT";
+
+// What a tab below the chart shows. Lists and pages of the web come in several kinds.
+struct ExtensionKind
+{
+    int kind;
+    int type;
+    int variant = 0; // 0 without a page: as its type has it
+    const char* page = nullptr;
+    const char* plugIn = nullptr;
+};
+constexpr ExtensionKind extensionKinds[] = {
+    { 1, ORDER_UNIT }, { 2, ZLGJT_UNIT }, { 3, WEB_UNIT }, { 4, GP_PJPAGE_UNIT }, { 5, HY_PJPAGE_UNIT }, { 6, GPPAGE_UNIT }, { 7, HYPAGE_UNIT },
+    { 8, ZNJPAGE_UNIT },
+    { 10, GPPAGE_UNIT, 0, "webs\\web_cache\\rpxxxxxx.htm" }, { 11, GPPAGE_UNIT, 1, "webs\\web_cache\\pjxxxxxx.htm" },
+    { 12, GPPAGE_UNIT, 2, "webs\\web_cache\\hyxxxxxx.htm" }, { 13, GPPAGE_UNIT, 3, "webs\\web_cache\\ggxxxxxx.htm" },
+    { 14, GPPAGE_UNIT, 4, "webs\\web_cache\\xwxxxxxx.htm" }, { 15, GPPAGE_UNIT, 5, "webs\\web_cache\\gwxxxxxx.htm" },
+    { 16, GPPAGE_UNIT, 6, "webs\\web_cache\\pj2xxxxxx.htm" },
+    { 22, EXTERN1_UNIT, 0, nullptr, "QzvTA_ZJLX" }, { 23, EXTERN1_UNIT, 0, nullptr, "QzvTA_FZZQ" }, { 24, EXTERN1_UNIT, 0, nullptr, "Arbitrage" },
+    { 35, GLHQ_UNIT, 5 }, { 36, GLHQ_UNIT, 6 }, { 37, GLHQ_UNIT, 7 },
+};
+constexpr ExtensionKind relatedQuotes { 0, GLHQ_UNIT };
+
+const ExtensionKind& FindExtension(int kind)
+{
+    const auto* found = std::ranges::find(extensionKinds, kind, &ExtensionKind::kind);
+    return found == std::end(extensionKinds) ? relatedQuotes : *found;
+}
+
+void ConfigureExtension(CUnit& unit, const ExtensionKind& extension)
+{
+    if (extension.variant || extension.page)
+        ConfigureUnit(unit, extension.variant, extension.page);
+    else if (extension.type != WEB_UNIT)
+        ConfigureUnit(unit, extension.type);
+    else if (auto* page = dynamic_cast<VariantUnit*>(&unit))
+        page->SetUrl(g_extTabOptions.webAddress);
+}
 
 } // namespace
 
@@ -297,16 +334,6 @@ bool CComView::ApplyFunction(int function)
 
 // ---- Units
 
-// The unit then is the plug-in's; without it the page shows the unit's name.
-static void UsePlugIn(UnitCreateBlock& block, std::string_view name)
-{
-    const TeModule* module = g_teModules.FindModuleByName(name);
-    if (!module)
-        return;
-    block.Type = module->info.unitNumber;
-    block.Flag2 = static_cast<std::int8_t>(module->info.unitFlag);
-}
-
 void CComView::CreateUnit(int slot, int index, int type, int style)
 {
     SetUnit(slot, nullptr);
@@ -320,106 +347,41 @@ void CComView::CreateUnit(int slot, int index, int type, int style)
         .Type = type,
         .Style = style,
         .Option3 = MultiPeriod ? 1 : 0 };
-    int extension = -1;
+    const ExtensionKind* extension = nullptr;
+    const char* plugIn = nullptr;
     if (type == TICK_UNIT && std::exchange(g_handOver.isDailyReport, false)) {
-        block.Type = block.Style = KLIST_UNIT;
+        block.Type = KLIST_UNIT;
     } else if (type == EXTENSION_UNIT) {
         UnitIsExt[slot] = true;
-        extension = ResolveExtension(block);
+        extension = &FindExtension(ExtTab >= 0 && ExtTab < std::ssize(m_extensions) ? m_extensions[static_cast<size_t>(ExtTab)].id : 0);
+        plugIn = extension->plugIn;
+        block.Type = extension->type;
+        block.HostOption = block.Type == ORDER_UNIT ? TICK_BIG : 0;
     } else if (type == CWCT_UNIT && !g_comOptions.hasForecast) {
-        UsePlugIn(block, "CWCT");
+        plugIn = FinancePlugIn;
     } else if (type == ROZUVU_UNIT) {
-        UsePlugIn(block, "ROZuvu");
+        plugIn = "ROZuvu";
     }
+    std::unique_ptr<CUnit> unit = !plugIn || UsePlugIn(block, plugIn) ? MakeUnit(block) : nullptr;
+    if (!unit)
+        unit = MakeBlankUnit(block);
+    if (extension)
+        ConfigureExtension(*unit, *extension);
     UnitTypes[slot] = block.Type;
     UnitStyles[slot] = block.Style;
-
-    std::unique_ptr<CUnit> unit = MakeUnit(block);
-    if (!unit)
-        unit = std::make_unique<CNameUnit>(&block);
-    if (extension >= 0)
-        ConfigureExtension(*unit, block.Type, extension);
     SetUnit(slot, std::move(unit));
     SetUnitCode(slot, index);
-
-    if (type != FXT_UNIT)
-        return;
-    CUnit* kline = GetUnit(slot);
-    if (PendingPeriod >= 0)
-        kline->ProcessMsg(WM_FXT_SETPERIOD, static_cast<WPARAM>(PendingPeriod), 0);
-    if (const int wanted = std::exchange(PendingIndex, -1); wanted >= 0 && g_formulas) {
-        const size_t position = static_cast<size_t>(wanted - FunctionFirstCommonIndicator);
-        const int number = position < g_settings.commonIndicators.size()
-            ? g_formulas->GetIndexNo(IndicatorFormula, g_settings.commonIndicators[position])
-            : -1;
-        if (number >= 0)
-            kline->ProcessMsg(WM_FXT_SETINDEX, static_cast<WPARAM>(number), 0);
-    }
+    if (type == FXT_UNIT)
+        ApplyChartWishes(*GetUnit(slot), PendingPeriod, std::exchange(PendingIndex, -1));
 }
 
-namespace
-{
-
-// What a tab below the chart shows. Lists and pages of the web come in several kinds.
-struct ExtensionKind
-{
-    int kind;
-    int type;
-    int variant;
-    const char* page; // of the installation; the number of the unit goes into it
-    const char* plugIn = nullptr;
-};
-constexpr ExtensionKind extensionKinds[] = {
-    { 1, ORDER_UNIT, 0, nullptr }, { 2, ZLGJT_UNIT, 1, nullptr }, { 3, WEB_UNIT, 0, nullptr },
-    { 4, GP_PJPAGE_UNIT, 0, "webs\\gppjpage_%d.htm" }, { 5, HY_PJPAGE_UNIT, 1, "webs\\hypjpage_%d.htm" }, { 6, GPPAGE_UNIT, -1, "webs\\gppage_%d.htm" },
-    { 7, HYPAGE_UNIT, -1, "webs\\hypage_%d.htm" }, { 8, ZNJPAGE_UNIT, 0, "webs\\znjppage_%d.htm" },
-    { 10, GPPAGE_UNIT, 0, "webs\\web_cache\\rpxxxxxx.htm" }, { 11, GPPAGE_UNIT, 1, "webs\\web_cache\\pjxxxxxx.htm" },
-    { 12, GPPAGE_UNIT, 2, "webs\\web_cache\\hyxxxxxx.htm" }, { 13, GPPAGE_UNIT, 3, "webs\\web_cache\\ggxxxxxx.htm" },
-    { 14, GPPAGE_UNIT, 4, "webs\\web_cache\\xwxxxxxx.htm" }, { 15, GPPAGE_UNIT, 5, "webs\\web_cache\\gwxxxxxx.htm" },
-    { 16, GPPAGE_UNIT, 6, "webs\\web_cache\\pj2xxxxxx.htm" },
-    { 22, EXTERN1_UNIT, 0, nullptr, "QzvTA_ZJLX" }, { 23, EXTERN1_UNIT, 0, nullptr, "QzvTA_FZZQ" }, { 24, EXTERN1_UNIT, 0, nullptr, "Arbitrage" },
-    { 35, GLHQ_UNIT, 5, nullptr }, { 36, GLHQ_UNIT, 6, nullptr }, { 37, GLHQ_UNIT, 7, nullptr },
-};
-constexpr ExtensionKind relatedQuotes { 0, GLHQ_UNIT, 0, nullptr };
-
-const ExtensionKind& FindExtension(int kind)
-{
-    for (const ExtensionKind& known : extensionKinds) {
-        if (known.kind == kind)
-            return known;
-    }
-    return relatedQuotes;
-}
-
-} // namespace
-
-int CComView::UnitOfExtension(int kind) { return FindExtension(kind).type; }
-
-int CComView::ResolveExtension(UnitCreateBlock& block) const
-{
-    const int kind = ExtTab >= 0 && ExtTab < static_cast<int>(m_extensions.size()) ? m_extensions[static_cast<size_t>(ExtTab)].id : 0;
-    const ExtensionKind& known = FindExtension(kind);
-    block.Type = known.type;
-    if (known.plugIn)
-        UsePlugIn(block, known.plugIn);
-    if (block.Type == ORDER_UNIT)
-        block.HostOption = TICK_BIG;
-    return kind;
-}
-
-void CComView::ConfigureExtension(CUnit& unit, int, int kind) const
+bool CComView::HasExtension(int kind)
 {
     const ExtensionKind& known = FindExtension(kind);
-    auto* variant = dynamic_cast<VariantUnit*>(&unit);
-    if (!variant)
-        return;
-    variant->SetVariant(known.variant);
-    const int pageNumber = unit.UnitId + (unit.HostOption == 1 ? 101 : 1);
-    if (known.type == WEB_UNIT)
-        variant->SetUrl(g_extTabOptions.webAddress);
-    else if (known.page)
-        variant->SetUrl(userfiles::WritablePath(g_strHomePath + text::Replace(known.page, "%d", std::to_string(pageNumber))));
+    return known.plugIn ? g_teModules.FindModuleByName(known.plugIn) != nullptr : g_comOptions.ShowsUnit(known.type);
 }
+
+bool CComView::HasFinancePerspective() { return g_comOptions.hasFinancePerspective && g_teModules.FindModuleByName(FinancePlugIn); }
 
 void CComView::SetUnitCode(int slot, int index)
 {
@@ -570,6 +532,8 @@ void CComView::OnInitialUpdate()
 {
     m_tabGroup = GetCodeGroupForTabs(StockIndex);
     m_comGroup = GetCodeGroupForCom(StockIndex);
+    if (IntradayPane == 0) // the function that opens the page may have its own
+        IntradayPane = GetKeptPane(StockIndex);
     FillExtTabs(true, m_tabGroup);
     CUnitView::OnInitialUpdate();
     g_viewList.AddView("组合图", this);

@@ -60,7 +60,8 @@ public:
 
     // What lies beside and below the chart
     static int UnitOfLower(std::uint32_t lower); // -1: none
-    static int UnitOfExtension(int kind);
+    static bool HasExtension(int kind);          // something stands behind its tab
+    static bool HasFinancePerspective();
     static bool HasFunction(int function); // the program has the unit that it shows
 
     // Instruments
@@ -165,8 +166,6 @@ private:
 
     // Units
     void CreateUnit(int slot, int index, int type, int style);
-    int ResolveExtension(UnitCreateBlock& block) const;
-    void ConfigureExtension(CUnit& unit, int type, int kind) const;
     void CreateMainChart(int slot, int index);
     void CreateLowerUnit();
     void CreateDetailUnits(bool onlySecond);
@@ -180,6 +179,8 @@ private:
     // Changes of the instrument
     void OnGroupChange(int index, bool refill);
     void KeepGroupState();
+    static int GetKeptPane(int index);
+    void OpenWithExtension(int index);
     void ShowIndex(int index);
     void StepList(int count, bool forward);
     std::uint32_t ModeFromMultiPage() const;
@@ -198,6 +199,7 @@ private:
     void TurnPage(unsigned key);
     void SelectCell(int cell);
     void StepCell(int by);
+    int CountColumns() const;
     void SendFlags(bool repaint);
     void RotatePeriods(bool forward);
     void CycleLower(bool back);
@@ -244,7 +246,7 @@ struct ComPageOptions
         std::string name, link;
     };
     std::vector<ModuleTab> modules; // instead of the tabs for texts, at most 8
-    bool onlyWholeTabs = false;     // what the program has no unit for is left out; else the unit's name shows
+    bool onlyWholeTabs = false;     // what the program has no unit for is left out; else its place is blank
     bool ShowsUnit(int type) const { return !onlyWholeTabs || HasUnitClass(type); }
 };
 extern ComPageOptions g_comOptions;

@@ -3,7 +3,6 @@
 #include "data/bridge/ArbitrageSet.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/Messages.h"
-#include "data/pages/ExportResult.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/unit/ChartUnit.h"
 #include "data/pages/com/ComView.h"
@@ -131,6 +130,12 @@ void CComView::ShowIndex(int index)
     }
 }
 
+int CComView::GetKeptPane(int index)
+{
+    const int kept = g_comMemory.panes[std::clamp(GetCodeGroupForCom(index), 0, 11)];
+    return kept < GetCodeTabKind(index) ? kept : 0;
+}
+
 void CComView::OnGroupChange(int index, bool refill)
 {
     const int comGroup = GetCodeGroupForCom(index);
@@ -138,8 +143,7 @@ void CComView::OnGroupChange(int index, bool refill)
     const auto swapPane = [&] {
         if (m_comGroup >= 0)
             g_comMemory.panes[std::clamp(m_comGroup, 0, 11)] = IntradayPane;
-        const int kept = g_comMemory.panes[std::clamp(comGroup, 0, 11)];
-        IntradayPane = kept < GetCodeTabKind(index) ? kept : 0;
+        IntradayPane = GetKeptPane(index);
         m_comGroup = comGroup;
     };
     const bool isOtherCom = comGroup != m_comGroup;
@@ -496,27 +500,6 @@ void CComView::OnTimer(std::uintptr_t id)
 
 void CComView::ExportPage()
 {
-    const CodeRecord* code = RecordOf(GetCurrentStock());
-    if (!code || CheckTerminalMode())
-        return;
-    ExportChoice choice;
-    if (!AskExport(this, text::Field(code->name), choice) || choice.path.empty())
-        return;
-
-    CUnit* unit = GetUnit(MainSlot);
-    auto* chart = dynamic_cast<ChartUnit*>(unit);
-    const bool isKline = unit && UnitTypes[MainSlot] == FXT_UNIT;
-    const bool isTrades = KindOf(PageMode) == TradesPage && unit && UnitTypes[MainSlot] == TICK_UNIT;
-    bool isWritten = false;
-    if (choice.format == ExportChoice::Picture) {
-        ExportPicture(choice.path, isWritten);
-    } else if (isKline && chart) {
-        isWritten = chart->ExportText(choice.path, choice.format);
-    } else if (isTrades && chart) {
-        isWritten = chart->StartTextExport(choice.path);
-    } else {
-        ShowMessageBox(m_hWnd, "仅仅行情、分时成交明细、报表和分析版面能导出文本数据!", MB_OK | MB_ICONWARNING);
-        return;
-    }
-    TellExportResult(m_hWnd, choice.path, isWritten, isTrades && choice.format != ExportChoice::Picture);
+    if (const CodeRecord* code = RecordOf(GetCurrentStock()))
+        ExportUnit(MainSlot, text::Field(code->name));
 }

@@ -136,11 +136,8 @@ LRESULT CComView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam
         break;
     case WM_VRLN_VSCROLL: SendToUnits(message, wParam, lParam); return 0;
     case WM_OPEN_WITH_EXTENSION:
-        if (lParam) {
-            ExtTab = 0;
-            ExtensionOpen() = true;
-            KeepGroupState();
-        }
+        if (lParam)
+            OpenWithExtension(static_cast<int>(wParam));
         OpenCodeInComView(RecordOf(static_cast<int>(wParam)));
         break;
     case WM_PAGE_RELOAD:

@@ -56,8 +56,10 @@ void CComView::SelectCell(int cell)
 void CComView::StepCell(int by)
 {
     const int count = MultiPeriod ? 6 : std::max(1, MultiCount);
-    SelectCell(((MultiPeriod ? MultiSel : MultiSelIndex) + by + count) % count);
+    SelectCell(((MultiPeriod ? MultiSel : MultiSelIndex) + by % count + count) % count);
 }
+
+int CComView::CountColumns() const { return static_cast<int>(std::ranges::count(m_cells, 0, &CRect::top)); }
 
 void CComView::RotatePeriods(bool forward)
 {
@@ -147,7 +149,7 @@ void CComView::OnKeyDown(unsigned key, unsigned, unsigned)
         else if (key == VK_LEFT)
             StepCell(-1);
         else if (key == VK_DOWN || key == VK_UP)
-            StepCell(key == VK_DOWN ? 3 : -3);
+            StepCell(key == VK_DOWN ? CountColumns() : -CountColumns());
         else if (key == VK_RETURN)
             Zoom(MultiPeriod ? MultiSel : MultiSelIndex, true);
         return;
@@ -275,6 +277,18 @@ bool CComView::OnEscape()
 
 // ---- Between one and many
 
+// With what lay beside the chart before there were many.
+static std::uint32_t ModeOfOneCell(std::uint32_t many, std::uint32_t before)
+{
+    const bool hadCosts = KindOf(before) == IntradayPage && LowerOf(before) == LowerCosts;
+    if (hadCosts || !(IsChartPage(before) || IsMultiPage(before)))
+        return IntradayPage + LowerTrades;
+    const std::uint32_t kept = g_settings.keepLayout && IsChartPage(before) ? LowerOf(before) : 0;
+    if (KindOf(many) == MultiIntradayPage)
+        return IntradayPage + (kept ? kept : LowerTrades);
+    return KlinePage + (kept ? kept : LowerChart);
+}
+
 bool CComView::Zoom(int slot, bool single)
 {
     const CRect client = GetClientRect();
@@ -282,15 +296,7 @@ bool CComView::Zoom(int slot, bool single)
         const int chosen = GetCurrentStock();
         if (chosen < 0 || slot < 0 || slot >= static_cast<int>(m_cells.size()))
             return false;
-        const std::uint32_t before =
-            IsChartPage(PrevPageMode) && LowerOf(PrevPageMode) == LowerCosts && KindOf(PrevPageMode) == IntradayPage
-            ? IntradayPage + LowerTrades
-            : 0;
-        std::uint32_t mode = before;
-        if (!mode)
-            mode = KindOf(PageMode) == MultiIntradayPage ? IntradayPage + KeptLower(LowerTrades) : KlinePage + KeptLower(LowerChart);
-        if (!LowerOf(mode))
-            mode += LowerTrades;
+        const std::uint32_t mode = ModeOfOneCell(PageMode, PrevPageMode);
         ZoomRectAnimation(this, m_cells[static_cast<size_t>(slot)], client);
         StockIndex = chosen;
         if (MultiPeriod)
@@ -484,6 +490,8 @@ void CComView::OnRButtonUp(unsigned keys, CPoint at)
 {
     const int slot = SlotAt(at);
     const bool isList = (IsChartPage(PageMode) && slot == LowerSlot) || (IsFullPage(PageMode) && slot == MainSlot);
+    if (CUnit* chart = isList && UnitTypes[slot] == ZST_UNIT ? GetUnit(slot) : nullptr)
+        chart->ProcessMsg(WM_KEYDOWN, VK_ESCAPE, 0); // its cursor goes
     if (isList)
         return ShowContextMenu(at);
     if (CUnit* unit = GetUnit(slot))

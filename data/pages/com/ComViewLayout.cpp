@@ -115,7 +115,7 @@ void CComView::FillBars()
     add(m_verticalTabs, "基本资料", {}, CommandBasicDataTab);
     if (g_comOptions.hasForecast)
         add(m_verticalTabs, "预测评级", {}, CommandForecastTab);
-    else if (g_comOptions.hasFinancePerspective)
+    else if (HasFinancePerspective())
         add(m_verticalTabs, "财务透视", {}, CommandForecastTab);
 }
 
@@ -295,6 +295,17 @@ void CComView::KeepGroupState()
         g_comMemory.panes[std::clamp(m_comGroup, 0, 11)] = IntradayPane;
 }
 
+// The first tab opens with the instrument, whichever group of tabs that has.
+void CComView::OpenWithExtension(int index)
+{
+    const int group = GetCodeGroupForTabs(index);
+    if (group == m_tabGroup)
+        return SelectExtTab(0);
+    ComMemory::TabGroup& kept = TabGroupOf(group);
+    kept.extTab = 0;
+    (KindOf(PageMode) == KlinePage ? kept.isOpenKline : kept.isOpenIntraday) = true;
+}
+
 void CComView::FillExtTabs(bool initial, int group)
 {
     if (!initial && m_tabGroup >= 0)
@@ -302,7 +313,7 @@ void CComView::FillExtTabs(bool initial, int group)
     m_tabGroup = group;
     BuildExtTabList(group);
     m_extensions = g_extTabs;
-    std::erase_if(m_extensions, [](const ExtTabEntry& tab) { return !g_comOptions.ShowsUnit(UnitOfExtension(tab.id)); });
+    std::erase_if(m_extensions, [](const ExtTabEntry& tab) { return !HasExtension(tab.id); });
     const ComMemory::TabGroup& kept = TabGroupOf(group);
     ExtTab = kept.extTab < static_cast<int>(m_extensions.size()) ? kept.extTab : 0;
     ExtOpenIntraday = kept.isOpenIntraday;

@@ -1,7 +1,9 @@
 #include "data/pages/unit/ComponentAdapter.h"
 
 #include "data/bridge/TeModuleSet.h"
+#include "data/controls/ColorScheme.h"
 #include "data/controls/HitTests.h"
+#include "platform/ui/DC.h"
 
 CComponentAdapter::CComponentAdapter(const UnitCreateBlock& block, std::string_view moduleName)
     : Block(block), Module(moduleName.empty() ? nullptr : g_teModules.FindModuleByName(moduleName)),
@@ -46,6 +48,16 @@ int CComponentAdapter::NotifyHost(std::uint32_t message, WPARAM wParam, LPARAM l
         return 0;
     const ComponentEvent event { Block.Host->m_hWnd, message, wParam, lParam };
     return static_cast<int>(Block.Host->SendMessage(WM_COMPONENT_EVENT, reinterpret_cast<WPARAM>(&event), Block.UnitId));
+}
+
+BEGIN_MESSAGE_MAP(CComponentWnd, CWnd)
+    ON_WM_ERASEBKGND()
+END_MESSAGE_MAP()
+
+bool CComponentWnd::OnEraseBkgnd(CDC* dc)
+{
+    dc->FillSolidRect(GetClientRect(), g_scheme[SchemeBackground]);
+    return true;
 }
 
 bool CComponentWnd::Open(HWND parent, std::string_view title)

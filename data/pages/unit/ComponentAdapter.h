@@ -61,6 +61,11 @@ class CComponentWnd : public CWnd
 public:
     bool Open(HWND parent, std::string_view title = "hidetswnd"); // true also when it is open already
     void Arrange(int width, int height);
+
+    DECLARE_MESSAGE_MAP()
+
+private:
+    bool OnEraseBkgnd(CDC* dc);
 };
 
 using AdapterMaker = std::unique_ptr<CComponentAdapter> (*)(const UnitCreateBlock&);

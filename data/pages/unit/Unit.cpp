@@ -1,5 +1,6 @@
 #include "data/pages/unit/Unit.h"
 
+#include "data/controls/HoverTipList.h"
 #include "data/quote/LinkSupervisor.h"
 #include "data/store/table/CodeGroups.h"
 #include "data/store/table/DsMarkets.h"
@@ -87,7 +88,9 @@ int CUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 
 void CUnit::SetCode(int index)
 {
-    // First of all: behind the dialog the unit goes on painting what it has.
+    if (g_hoverTips)
+        g_hoverTips->HideTip();
+    // Before anything changes: behind the dialog the unit goes on painting what it has.
     if (index >= FirstExtendedIndex && g_linkSupervisor && !g_linkSupervisor->ExtHostAsked) {
         int shown = 1;
         ConnectExtMarketHost(1, &shown);

@@ -8,7 +8,6 @@
 #include "data/info/UrgentNotices.h"
 #include "data/pages/com/ComView.h"
 #include "data/controls/HitTests.h"
-#include "data/pages/unit/NameUnit.h"
 #include "data/controls/PriceText.h"
 #include "data/quote/ReplyRecords.h"
 #include "data/shell/KeyWizard.h"
@@ -183,7 +182,7 @@ TEST_F(Frame, EveryKindOfPageOpensByItsName)
     EXPECT_EQ(ActivateViewByName("Nothing"), nullptr);
 }
 
-// What the wizard offers ends neither in an empty page nor in a unit that only shows its name.
+// What the wizard offers ends neither in an empty page nor in a blank unit.
 TEST_F(Frame, NoFunctionOfTheWizardEndsInAnEmptyPlace)
 {
     Start({ "offline" });
@@ -197,7 +196,7 @@ TEST_F(Frame, NoFunctionOfTheWizardEndsInAnEmptyPlace)
         robot.Rest();
         EXPECT_TRUE(HasPage(PageInFront())) << entry.key;
         if (const auto* page = dynamic_cast<CUnitView*>(g_viewList.ActiveView())) {
-            EXPECT_FALSE(dynamic_cast<CNameUnit*>(page->GetUnit(0))) << entry.key;
+            EXPECT_TRUE(HasUnitClass(page->UnitTypes[0])) << entry.key;
         }
     }
 }

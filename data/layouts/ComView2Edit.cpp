@@ -1,0 +1,244 @@
+// What the user changes in a layout.
+
+#include "data/bridge/ModuleEntries.h"
+#include "data/bridge/QjSwap.h"
+#include "data/controls/TextInputDlg.h"
+#include "data/grids/HqGridUnit.h"
+#include "data/grids/ranking/ZhSortUnit.h"
+#include "data/info/WebPageUnit.h"
+#include "data/ids/ChartCommands.h"
+#include "data/ids/FrameCommands.h"
+#include "data/layouts/ComView2.h"
+#include "data/layouts/LayoutActions.h"
+#include "data/layouts/LayoutCommands.h"
+#include "data/layouts/LayoutMenus.h"
+#include "data/pages/unit/ChartUnit.h"
+#include "data/pages/unit/UnitFactory.h"
+#include "data/store/ShellServices.h"
+#include "platform/base/Files.h"
+#include "platform/base/Text.h"
+
+// ---- The layout as a whole
+
+void CComView2::SetEditMode(bool isOn)
+{
+    EditMode = isOn;
+    SendMessage(WM_LAYOUT_TABS); // components hide or come back with their new places
+}
+
+void CComView2::OnToggleLayoutEdit()
+{
+    if (!IsCustomLayout() || Units.count == 0 || (IsNewLayout && !SaveNewLayout()))
+        return;
+    if (EditMode && !WriteLayout())
+        return ReportUnsavedLayout(this);
+    SetEditMode(!EditMode);
+}
+
+void CComView2::OnNewLayout()
+{
+    if (IsNewLayout)
+        return;
+    files::CreateFolder(GetLayoutFolder(ScreenLayoutRecord::Custom));
+    if (!files::Replace(GetNewLayoutPath(), text::Format("[%s]\r\nUnitNum=1\r\n", LayoutSection)))
+        return ReportUnsavedLayout(this);
+    if (SendMessage(WM_LAYOUT_OPEN, NewLayoutNumber))
+        ShowMessageBox(m_hWnd, "Quelmar(R)提示:\r\n\r\n新建版面时,请点右键进行操作,\r\n新建完毕后,选择'退出设置版面'", MB_ICONINFORMATION);
+}
+
+void CComView2::OnDeleteLayout()
+{
+    if (!IsNewLayout && IsCustomLayout())
+        DeleteLayout(this, GetLayout());
+    else if (IsNewLayout && ConfirmDeletingLayout(this, GetLayout().displayName))
+        LeaveDeletedLayout();
+}
+
+void CComView2::OnEditLayoutInfo()
+{
+    if (IsNewLayout)
+        SaveNewLayout();
+    else if (IsCustomLayout() && RenameLayout(this, GetLayout()) && !WriteLayout())
+        ReportUnsavedLayout(this);
+}
+
+void CComView2::OnSendLayout()
+{
+    QjSwapRecord record { .type = QjSwapRecord::Layout };
+    text::SetField(record.path, GetLayout().Path());
+    if (!WriteLayout() || !SendQjSwapFile(record))
+        ShowMessageBox(m_hWnd, "发送失败!", MB_ICONERROR);
+}
+
+void CComView2::OnStartWithLayout() { ToggleFirstLayout(GetLayout()); }
+
+void CComView2::OnUpdateLayoutCommand(CCmdUI* ui)
+{
+    const bool isOwn = IsCustomLayout() && Units.count > 0;
+    switch (ui->m_nID) {
+    case CommandNewLayout: ui->Enable(!IsNewLayout); break;
+    case CommandSendLayout: ui->Enable(isOwn && !IsNewLayout && UQJ_TransSpecialData); break;
+    case CommandStartWithLayout:
+        ui->Enable(isOwn && !IsNewLayout);
+        ui->SetCheck(IsFirstLayout(GetLayout()));
+        break;
+    case CommandEditLayout:
+        ui->SetText(EditMode ? "退出设置版面" : "开始设置版面");
+        ui->SetCheck(EditMode);
+        [[fallthrough]];
+    default: ui->Enable(isOwn);
+    }
+}
+
+// ---- Places
+
+void CComView2::ReportFullLayout() { ShowMessageBox(m_hWnd, "不要再乱折腾啦,偶受不了的啦!", MB_ICONINFORMATION); }
+
+void CComView2::OnInsertUnit(int id)
+{
+    constexpr float half = 50;
+    if (!GetFocusUnit())
+        return;
+    const bool isBeside = id == CommandInsertLeft || id == CommandInsertRight;
+    if (!SplitUnit(FocusSlot, { .HowToSplit = isBeside ? SideBySide : Stacked, .SplitRatio = half }))
+        return ReportFullLayout();
+    FocusSlot = Units.count - 1;
+    if (id == CommandInsertLeft || id == CommandInsertAbove)
+        m_tree.SwapCells(FocusSlot);
+    RecalcLayout();
+}
+
+bool CComView2::CanDeleteUnit() const { return GetFocusUnit() && m_tree.BuildStepList().size() > 1; }
+
+void CComView2::OnUpdateDeleteUnit(CCmdUI* ui) { ui->Enable(CanDeleteUnit()); }
+
+void CComView2::OnDeleteUnit()
+{
+    if (!CanDeleteUnit() || ShowMessageBox(m_hWnd, "您确定删除本单元吗？", MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
+        return;
+    if (!m_tree.HideLeaf(FocusSlot))
+        return;
+    UnitHidden[FocusSlot] = true;
+    CreateUnit(FocusSlot); // a blank one keeps the slot until the layout is opened again
+    FocusSlot = FindSlot([this](int slot) { return IsSlotShown(slot, ShownSlot); });
+    RecalcLayout();
+}
+
+void CComView2::OnLockSize(int id)
+{
+    const LayoutNode* leaf = m_tree.FindLeaf(FocusSlot);
+    if (!leaf)
+        return;
+    CSize fixed = leaf->Fixed;
+    if (id == CommandLockWidth)
+        fixed.cx = fixed.cx ? 0 : leaf->Rect.Width();
+    else
+        fixed.cy = fixed.cy ? 0 : leaf->Rect.Height();
+    m_tree.SetFixedSize(FocusSlot, fixed);
+}
+
+void CComView2::OnUpdateLockSize(CCmdUI* ui)
+{
+    const LayoutNode* leaf = m_tree.FindLeaf(FocusSlot);
+    ui->SetCheck(leaf && (ui->m_nID == CommandLockWidth ? leaf->Fixed.cx : leaf->Fixed.cy) > 0);
+}
+
+// ---- Units
+
+void CComView2::OnSetUnitType(int id)
+{
+    const std::optional<UnitChoice> choice = FindUnitOfCommand(id);
+    if (!choice || !GetFocusUnit())
+        return;
+    const int group = GetGroupOfChartStyle(choice->type, choice->style);
+    Place& place = m_places[FocusSlot];
+    place = { .Group = group, .Locked = !IsUserGroup(group) };
+    place.keys.SetTypeAndStyle(choice->type, choice->style);
+    // A reply to the unit before it would be read as one to the new unit.
+    SetUnit(FocusSlot, MakeBlankUnit({ .Host = this, .UnitId = FocusSlot }));
+    ShowCodes({}, {});
+    CreateUnit(FocusSlot);
+    RecalcLayout();
+}
+
+void CComView2::OnUpdateUnitType(CCmdUI* ui) { ui->Enable(GetFocusUnit() && IsUnitOffered(ui->m_nID)); }
+
+void CComView2::OnJoinGroup(int id)
+{
+    if (!IsSlotShown(FocusSlot, UsableSlot | UT_UNLOCKED))
+        return;
+    m_places[FocusSlot].Group = id - CommandFirstGroup;
+    ShowCodes(Slots().set(FocusSlot), [this](int slot) { return GetWantedCode(slot); });
+}
+
+void CComView2::OnUpdateJoinGroup(CCmdUI* ui)
+{
+    ui->Enable(IsSlotShown(FocusSlot, UsableSlot | UT_UNLOCKED));
+    ui->SetCheck(GetFocusUnit() && GetGroup(FocusSlot) == ui->m_nID - CommandFirstGroup);
+}
+
+void CComView2::OnToggleGainRank()
+{
+    CHqGridUnit* grid = GetGrid(FocusSlot);
+    if (!grid)
+        return;
+    CStepKeys& keys = m_places[FocusSlot].keys;
+    const bool isOn = keys.GetInt("ZAFMode") == 0;
+    keys.SetInt("ZAFMode", isOn);
+    constexpr GridSort unsorted;
+    grid->ResetGridPosition();
+    grid->SetFocusColumnMode(isOn);
+    grid->SwitchCategory(grid->GetCategory(), isOn ? nullptr : &unsorted);
+}
+
+void CComView2::OnUpdateGainRank(CCmdUI* ui)
+{
+    ui->Enable(GetGrid(FocusSlot) != nullptr);
+    ui->SetCheck(GetGrid(FocusSlot) && m_places[FocusSlot].keys.GetInt("ZAFMode") != 0);
+}
+
+void CComView2::OnRankLayoutDialog()
+{
+    if (auto* rankings = dynamic_cast<CZhSortUnit*>(GetFocusUnit()))
+        rankings->EditSettings();
+}
+
+void CComView2::OnUpdateRankLayout(CCmdUI* ui) { ui->Enable(GetFocusUnitOfType(ZHSORT_UNIT) != nullptr); }
+
+void CComView2::OnSetWebUrl()
+{
+    if (!GetFocusUnitOfType(WEB_UNIT))
+        return;
+    CTextInputBrowseDlg dialog(this);
+    dialog.Title = "输入文件路径或网址";
+    dialog.Prompt = "请输入本地文件路径或网址:\r\n(网址中若有xxxxxx,浏览时替换为证券代码,!!替换为sz或sh)";
+    dialog.Text = m_places[FocusSlot].keys.GetText("Url");
+    dialog.ShowBrowse = true;
+    dialog.Filter = "浏览器可支持类型(*.*)|*.*||";
+    if (dialog.DoModal() != IDOK)
+        return;
+    if (auto* page = dynamic_cast<CWebPageUnit*>(GetFocusUnitOfType(WEB_UNIT))) {
+        page->SetUrl(text::Trim(dialog.Text), true, false);
+        m_places[FocusSlot].keys.SetText("Url", page->GetUrl());
+    }
+}
+
+static int ChartOfAxisCommand(int id) { return id < CommandFirstKlineYAxis ? ZST_UNIT : FXT_UNIT; }
+static int ModeOfAxisCommand(int id) { return id - (id < CommandFirstKlineYAxis ? CommandFirstIntradayAxis : CommandFirstKlineYAxis); }
+
+void CComView2::OnAxisMode(int id)
+{
+    auto* chart = dynamic_cast<ChartUnit*>(GetFocusUnitOfType(ChartOfAxisCommand(id)));
+    if (!chart)
+        return;
+    m_places[FocusSlot].keys.SetInt(GetAxisKey(UnitTypes[FocusSlot]), ModeOfAxisCommand(id));
+    chart->SetYAxisMode(ModeOfAxisCommand(id));
+    PaintUnit(FocusSlot, false);
+}
+
+void CComView2::OnUpdateAxisMode(CCmdUI* ui)
+{
+    const int type = ChartOfAxisCommand(ui->m_nID);
+    ui->Enable(GetFocusUnitOfType(type) != nullptr);
+    ui->SetCheck(GetFocusUnitOfType(type) && m_places[FocusSlot].keys.GetInt(GetAxisKey(type)) == ModeOfAxisCommand(ui->m_nID));
+}

@@ -1,0 +1,286 @@
+// Opening a layout, keeping it, and the tabs that lead to the others.
+
+#include "data/ids/FrameCommands.h"
+#include "data/layouts/ComView2.h"
+#include "data/layouts/LayoutActions.h"
+#include "data/layouts/LayoutMenus.h"
+#include "data/layouts/SaveLayoutDlg.h"
+#include "data/pages/InstrumentMenu.h"
+#include "data/pages/PageServices.h"
+#include "data/quote/LinkSupervisor.h"
+#include "data/store/ShellServices.h"
+#include "data/store/settings/UserSettings.h"
+#include "platform/base/Clock.h"
+#include "platform/base/Files.h"
+#include "platform/base/Ini.h"
+#include "platform/base/UserFiles.h"
+
+namespace
+{
+
+constexpr int MenuTab = 19400;
+constexpr int FirstLayoutTab = 19401;
+constexpr int ShownTabsHeight = 22;
+constexpr unsigned Second = 1000;
+
+const ScreenLayoutRecord unnamedLayout { .shortName = "tmp", .displayName = "tmp" };
+
+// Once: who has declined is not asked again by every layout.
+void OfferExtendedHost()
+{
+    if (!g_linkSupervisor || g_linkSupervisor->ExtHostAsked)
+        return;
+    int isAccepted = 1;
+    ConnectExtMarketHost(1, &isAccepted);
+    g_linkSupervisor->ExtHostAsked = !isAccepted;
+}
+
+} // namespace
+
+// ---- Which layout it is
+
+int CComView2::GetLayoutNumber() const { return IsNewLayout ? NewLayoutNumber : FindLayoutByFile(LayoutFile, LayoutKind); }
+
+ScreenLayoutRecord CComView2::GetLayout() const
+{
+    const int number = GetLayoutNumber();
+    return number >= 0 && number < std::ssize(g_layouts) ? g_layouts[number] : unnamedLayout;
+}
+
+// ---- Opening
+
+LRESULT CComView2::OnLayoutOpen(WPARAM wParam, LPARAM force)
+{
+    const int number = static_cast<int>(wParam);
+    const bool isNew = number == NewLayoutNumber;
+    if (m_isOpening || (isNew ? !HasRoomForLayout(this) : number < 0 || number >= std::ssize(g_layouts)))
+        return 0;
+    m_lastLink = GetTickCount(); // the click that chose it is no click into it
+    if (number == GetLayoutNumber() && (!force || isNew))
+        return 1;
+
+    const ScreenLayoutRecord wanted = isNew ? unnamedLayout : g_layouts[number]; // saving a new one changes the list
+    m_isOpening = true;
+    if (IsNewLayout)
+        SaveNewLayout();
+    else if (!WriteLayout())
+        ReportUnsavedLayout(this);
+    IsNewLayout = EditMode = isNew;
+    const bool isOpen = m_hWnd && OpenLayout(wanted);
+    m_isOpening = false;
+    if (!isOpen && !isNew && m_hWnd) {
+        NotifyLayoutsChanged(); // its file is gone
+        OnNewLayout();
+    }
+    return isOpen;
+}
+
+bool CComView2::OpenLayout(const ScreenLayoutRecord& layout)
+{
+    if (IsInformationEdition())
+        PostToFrame(WM_HIDE_SIDE_BARS);
+    SetTimer(PlayTimer, static_cast<unsigned>(g_settings.layoutPlaySeconds) * Second);
+    SetTimer(ReloadTimer, Second);
+    ReloadPending = false;
+    ClearUnits();
+    LayoutKind = layout.kind;
+    LayoutFile = layout.shortName;
+    const bool isRead = ReadLayout(IsNewLayout ? GetNewLayoutPath() : layout.Path());
+    if (!m_hWnd)
+        return false;
+    if (!isRead)
+        LayoutFile.clear();
+
+    RebuildLayoutTabs();
+    UpdateTitle();
+    FocusSlot = FindSlot([this](int slot) { return IsSlotShown(slot, ShownSlot); });
+    RecalcLayout();
+    m_written = GetContent();
+    return isRead;
+}
+
+bool CComView2::ReadLayout(const std::string& path)
+{
+    std::optional<LayoutContent> content = ReadLayoutFile(path);
+    if (!content)
+        return false;
+    // All questions come before the first unit is made: the page may close behind a dialog.
+    m_groups.Load(content->groups);
+    if (NeedsExtendedHost(*content))
+        OfferExtendedHost();
+    const bool hasAnswers = AskForMissingKeys(*content);
+    if (!m_hWnd)
+        return false;
+    if (hasAnswers)
+        WriteLayoutFile(path, *content);
+
+    m_groups.LookUp();
+    NewRequestId();
+    for (CQuoteConnection* connection : g_quoteConnections) {
+        if (connection)
+            connection->ResetPageSlot();
+    }
+    if (!MakeUnits(*content)) {
+        userfiles::KeepCopy(path); // what found no place would be lost with the next save
+        PostMessage(WM_LAYOUT_FULL);
+    }
+    return true;
+}
+
+// False when a step found no place.
+bool CComView2::MakeUnits(const LayoutContent& content)
+{
+    std::vector<int> slotOfStep;
+    bool isWhole = true;
+    for (const LayoutFileStep& step : content.steps) {
+        if (const PlayOrder order = GetPlayOrder(step.keys.GetType(), step.keys.GetStyle()); order != NotPlaying)
+            m_groups.StartPlaying(order);
+        isWhole &= SplitUnit(step.SplitWhich >= 0 ? slotOfStep[step.SplitWhich] : -1, step);
+        if (!m_hWnd)
+            return true;
+        slotOfStep.push_back(Units.count - 1);
+    }
+    return isWhole;
+}
+
+void CComView2::LeaveDeletedLayout()
+{
+    ClearUnits();
+    IsNewLayout = EditMode = false;
+    LayoutFile.clear();
+    Invalidate();
+    if (const int first = FindFirstLayout(); first >= 0) {
+        SendMessage(WM_LAYOUT_OPEN, static_cast<WPARAM>(first));
+        return;
+    }
+    SendMessage(WM_LAYOUT_TABS);
+    GetParent()->PostMessage(WM_CLOSE); // the first page of the program stays
+}
+
+// ---- Keeping
+
+LayoutContent CComView2::GetContent()
+{
+    LayoutContent content { .groups = m_groups.GetTexts() };
+    for (const LayoutStep& step : m_tree.BuildStepList()) {
+        const int slot = step.leaf->UnitSlot;
+        CollectUnitKeys(slot);
+        const Place& place = m_places[slot];
+        content.steps.push_back(
+            { step.SplitWhich, step.HowToSplit, step.SplitRatio, place.Group, place.Locked, step.leaf->Fixed, place.keys });
+    }
+    return content;
+}
+
+bool CComView2::WriteLayout()
+{
+    if (Units.count == 0 || IsNewLayout || GetLayoutNumber() < 0)
+        return true;
+    LayoutContent content = GetContent();
+    if (content != m_written && !WriteLayoutFile(GetLayout().Path(), content))
+        return false;
+    m_written = std::move(content);
+    return true;
+}
+
+// What is being edited is kept when the user says so.
+void CComView2::KeepDefaults()
+{
+    if (!EditMode && !m_isOpening)
+        WriteLayout();
+}
+
+bool CComView2::SaveNewLayout()
+{
+    CSaveLayoutDlg dialog(this);
+    if (dialog.DoModal() != IDOK || !m_hWnd)
+        return false;
+    const ScreenLayoutRecord layout = dialog.GetLayout();
+    m_written = GetContent();
+    ini::CBatch batch(layout.Path());
+    WriteLayoutInfo(layout);
+    WriteLayoutFile(layout.Path(), m_written);
+    if (!batch.Commit()) {
+        ReportUnsavedLayout(this);
+        return false;
+    }
+    files::Delete(GetNewLayoutPath());
+    IsNewLayout = false;
+    LayoutFile = layout.shortName;
+    NotifyLayoutsChanged();
+    return true;
+}
+
+// ---- Tabs and title
+
+int CComView2::TabBarHeight() const
+{
+    const bool wantsAll = LayoutKind == ScreenLayoutRecord::System && IsInformationEdition();
+    return g_settings.layoutTabs && !wantsAll ? ShownTabsHeight : 0;
+}
+
+LRESULT CComView2::OnLayoutTabs(WPARAM, LPARAM)
+{
+    RecalcLayout();
+    RebuildLayoutTabs();
+    UpdateTitle();
+    return 0;
+}
+
+void CComView2::RebuildLayoutTabs()
+{
+    const int kind = LayoutKind == ScreenLayoutRecord::System ? ScreenLayoutRecord::System : ScreenLayoutRecord::Custom;
+    TabBar.EnableLayout(false);
+    ApplyButtonTabBarSkin(&TabBar);
+    TabBar.DeleteAllButtons();
+    if (kind == ScreenLayoutRecord::Custom)
+        TabBar.AddButton(-1, MenuTab, "定制版面", "定制版面操作和总体切换菜单", 0);
+    TabBar.AddMarkedId(0);
+    for (int number = 0; number < std::ssize(g_layouts); ++number) {
+        const ScreenLayoutRecord& layout = g_layouts[number];
+        if (layout.kind == kind && (layout.showsTab || (kind == ScreenLayoutRecord::System && number == GetLayoutNumber())))
+            TabBar.AddButton(-1, FirstLayoutTab + number, layout.displayName, layout.displayName, 0);
+    }
+    TabBar.EnableLayout(true);
+}
+
+void CComView2::UpdateTitle()
+{
+    if (GetLayoutNumber() < 0 || !TabBar.SetCurSel(-1, FirstLayoutTab + GetLayoutNumber()))
+        TabBar.SetCurSel(0);
+    const std::string name = EditMode ? "正在设置..." : GetLayoutNumber() >= 0 ? GetLayout().displayName : "";
+    const std::string title = name.empty() ? "定制版面" : "定制版面-" + name;
+    g_viewList.SetViewTitle(title, this);
+    if (GetDocument())
+        GetDocument()->SetTitle(title);
+    if (g_viewList.ActiveView() == this)
+        NotifyViewActivate("Com2", "定制版面", LayoutFile);
+}
+
+// Later: the tab that tells it may be gone by the time the work is done.
+LRESULT CComView2::OnTabChosen(WPARAM, LPARAM)
+{
+    int index = 0, id = 0;
+    TabBar.GetCurSel(&index, &id);
+    if (id == MenuTab)
+        PostMessage(WM_LAYOUT_MENU);
+    else
+        PostMessage(WM_LAYOUT_OPEN, static_cast<WPARAM>(id - FirstLayoutTab));
+    return 0;
+}
+
+void CComView2::ShowLayoutMenu()
+{
+    UpdateTitle(); // the layout's own tab stays the chosen one
+    CMenu menu = BuildLayoutMenu();
+    CPoint corner(0, TabBarHeight());
+    ClientToScreen(&corner);
+    TrackMenu(menu, corner);
+}
+
+void CComView2::TrackMenu(CMenu& menu, CPoint screen)
+{
+    CWnd* frame = CWnd::FromHandle(g_hMainWnd);
+    menu.UpdateItems(frame ? frame : this); // the frame asks the page first
+    TrackPageMenu(menu, screen, this);
+}

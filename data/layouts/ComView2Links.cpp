@@ -1,0 +1,373 @@
+// Which instrument each unit of a layout shows, how lists lead their groups, and the quotes of all of them.
+
+#include "data/formula/alarms/RadarUnit.h"
+#include "data/grids/HqGridUnit.h"
+#include "data/grids/ranking/ZhSortUnit.h"
+#include "data/ids/Functions.h"
+#include "data/layouts/ComView2.h"
+#include "data/pages/PageServices.h"
+#include "data/pages/com/ComView.h"
+#include "data/pages/unit/ChartUnit.h"
+#include "data/panels/BigVolUnit.h"
+#include "data/quote/MainConfig.h"
+#include "data/store/LinkState.h"
+#include "data/store/blocks/CodeBlocks.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/settings/UserSettings.h"
+#include "data/store/table/DsMarkets.h"
+#include "data/store/table/Instruments.h"
+#include "platform/base/Clock.h"
+#include "platform/base/Text.h"
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr unsigned LinkPause = 200; // milliseconds
+constexpr int LeadingSlots = 20;    // a list beyond them is not asked for the next instrument
+
+bool AreRequestsWaiting()
+{
+    const bool isUp[] = { g_bHqConnected != 0, g_bDsConnected != 0 };
+    for (int channel = 0; channel < 2; ++channel) {
+        if (isUp[channel] && g_quoteConnections[channel] && g_quoteConnections[channel]->GetQueueLength() > 0)
+            return true;
+    }
+    return false;
+}
+
+bool IsLoading(const CUnit* unit)
+{
+    const auto* chart = dynamic_cast<const ChartUnit*>(unit);
+    return chart && chart->IsLoading();
+}
+
+} // namespace
+
+// ---- Instruments of units
+
+int CComView2::GetWantedCode(int slot) const
+{
+    const PlayOrder order = GetPlayOrder(UnitTypes[slot], UnitStyles[slot]);
+    const int played = order == NotPlaying ? -1 : m_groups.GetPlayedCode(order);
+    return played >= 0 ? played : m_groups.GetCode(GetGroup(slot));
+}
+
+// Of a list, that of its chosen row.
+int CComView2::GetShownCode(int slot) const
+{
+    if (!IsSlotShown(slot, UsableSlot))
+        return GetUnit(slot) ? m_groups.GetCode(GetGroup(slot)) : -1;
+    return IsSlotShown(slot, UT_LISTKIND) ? GetUnit(slot)->ProcessMsg(WM_UNIT_GETCODE, 0, 0) : GetUnit(slot)->StockIndex;
+}
+
+int CComView2::GetCurrentStock() { return GetShownCode(FocusSlot); }
+
+CComView2::Slots CComView2::SelectSlots(const std::function<bool(int slot)>& fits) const
+{
+    Slots slots;
+    for (int slot = 0; slot < Units.count; ++slot)
+        slots[slot] = fits(slot);
+    return slots;
+}
+
+// What the page has asked so far is void afterwards, also for the other units: those that were still waiting ask again.
+void CComView2::ShowCodes(const Slots& slots, const std::function<int(int slot)>& codeOf)
+{
+    const bool wereWaiting = AreRequestsWaiting();
+    NewRequestId();
+    for (int slot = 0; slot < Units.count; ++slot) {
+        if (slots[slot])
+            GetUnit(slot)->ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(codeOf(slot)), 0);
+    }
+    for (int slot = 0; slot < Units.count; ++slot) {
+        if (slots[slot] || wereWaiting || IsLoading(GetUnit(slot)))
+            PaintUnit(slot, true);
+    }
+}
+
+bool CComView2::ChangeCode(int index, bool asksFirst)
+{
+    const CodeRecord* code = RecordOf(index);
+    if (!code || (asksFirst && AreRequestsWaiting()))
+        return false;
+    const Slots linked = SelectSlots([this](int slot) { return IsSlotShown(slot, LinkedSlot); });
+    if (GetUnit(FocusSlot))
+        m_groups.SetCode(GetGroup(FocusSlot), index);
+
+    // A list of warrants that leads the group stays with its share.
+    const Slots changed = GetGrid(FocusSlot) ? Slots(linked).reset(FocusSlot) : linked;
+    if (changed.any())
+        ShowCodes(changed, [index](int) { return index; });
+    if (!ShowBlockOfIndex(*code) && linked.none())
+        OpenUnitCodeInSingleView(FocusSlot, index);
+    return true;
+}
+
+// The grids of the next group list the members of a block index. False when there is none.
+bool CComView2::ShowBlockOfIndex(const CodeRecord& code)
+{
+    const int block = IsBlockIndexCode(text::Field(code.code), true) ? FindBlockIndexCategory(text::Field(code.code)) : -1;
+    if (block < 0 || !GetUnit(FocusSlot))
+        return false;
+    const Slots grids = SelectSlots([this](int slot) { return IsGeneralGrid(slot) && GetGroup(slot) == GetGroup(FocusSlot) + 1; });
+    ForEachUnit([&](int slot, CUnit& unit) {
+        if (grids[slot])
+            unit.ProcessMsg(WM_GRID_BLOCKCMD, static_cast<WPARAM>(block), -1);
+    });
+    return grids.any();
+}
+
+void CComView2::RenumberInstruments(const Numbering& numberOf)
+{
+    m_groups.LookUp();
+    m_lateLinkSlot = -1;
+    ForEachUnit([&](int slot, CUnit& unit) {
+        if (CHqGridUnit* grid = GetGrid(slot))
+            grid->Renumber(numberOf);
+        else if (IsSlotShown(slot, TurningSlot) || unit.StockIndex < 0)
+            unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(GetWantedCode(slot)), 0);
+    });
+}
+
+// Groups and grids may name what wasn't known before. Later, as one of the units may be the one that asked for the host.
+void CComView2::OnMarketsChanged()
+{
+    if (!m_isOpening)
+        PostMessage(WM_LAYOUT_MARKETS);
+}
+
+void CComView2::TakeNewMarkets()
+{
+    const Slots following = SelectSlots([this](int slot) {
+        return IsSlotShown(slot, UsableSlot) && !GetGrid(slot)
+            && (GetUnit(slot)->StockIndex < 0 || GetUnit(slot)->StockIndex == GetWantedCode(slot));
+    });
+    m_groups.LookUp();
+    ShowCodes(following, [this](int slot) { return GetWantedCode(slot); });
+    for (int slot = 0; slot < Units.count; ++slot) {
+        if (!GetGrid(slot) || !m_places[slot].IsLoaded)
+            continue;
+        CollectUnitKeys(slot);
+        GetUnit(slot)->ProcessMsg(WM_GRID_RESETTABS, 0, 0);
+        LoadUnit(slot);
+    }
+}
+
+// ---- Lists lead their groups
+
+bool CComView2::HasCodeBoundUnit() const
+{
+    constexpr int bound[] = { ZST_UNIT, FXT_UNIT, HQ_UNIT, TICK_UNIT, LOWHQ_UNIT, TICKZST_UNIT, F10_UNIT, HQ10_UNIT, KHFX_UNIT, GRCG_UNIT };
+    const auto isBound = [&](int slot) {
+        const int type = UnitTypes[slot];
+        return IsUserGroup(GetGroup(slot)) && std::ranges::find(bound, type) != std::end(bound)
+            && GetPlayOrder(type, UnitStyles[slot]) == NotPlaying;
+    };
+    return FindSlot(isBound) >= 0;
+}
+
+bool CComView2::IsClickLinkOn() const { return g_settings.layoutLinkMode != LinkByDoubleClick && HasCodeBoundUnit(); }
+
+// -1 beside the rows of the list.
+int CComView2::GetCodeAtPoint(int slot, CPoint at) const
+{
+    const CUnit* unit = GetUnit(slot);
+    const int chosen = GetShownCode(slot);
+    if (const CHqGridUnit* grid = GetGrid(slot)) {
+        if (!grid->IsInRows(at) || !RecordOf(chosen))
+            return -1;
+        const CodeRecord* related = grid->GetGrid().IsOnRelatedColumns(at) ? FindRelatedHkCodeRecord(RecordOf(chosen)) : nullptr;
+        return related ? g_stockTable->GetGlobalIndex(related) : chosen;
+    }
+    if (const auto* ranking = dynamic_cast<const CZhSortUnit*>(unit))
+        return ranking->IsInBody(at) ? chosen : -1;
+    if (const auto* radar = dynamic_cast<const CRadarUnit*>(unit))
+        return radar->IsInList(at.x, at.y) ? chosen : -1;
+    if (const auto* monitor = dynamic_cast<const CBigVolUnit*>(unit))
+        return monitor->GetList().HitTestDeepWarnItem(at - unit->Rect.TopLeft()) >= 0 ? chosen : -1;
+    return chosen;
+}
+
+// A hand that runs through a list is not followed row by row; the group shows the row at which it stops.
+void CComView2::LinkFromUnit(int slot, int index)
+{
+    m_lateLinkSlot = -1;
+    if (!RecordOf(index))
+        return;
+    const int group = GetGroup(slot);
+    m_groups.SetSource(group, slot);
+    if (GetTickCount() - m_lastLink >= LinkPause && ChangeCode(index, true)) {
+        m_lastLink = GetTickCount();
+    } else if (index != m_groups.GetCode(group)) {
+        m_lateLinkSlot = slot;
+        m_lateLinkCode = index;
+        SetTimer(LateLinkTimer, LinkPause);
+    }
+}
+
+void CComView2::OnLateLink()
+{
+    KillTimer(LateLinkTimer);
+    const int slot = std::exchange(m_lateLinkSlot, -1);
+    if (slot < 0 || slot != FocusSlot || g_viewList.ActiveView() != this)
+        return;
+    m_lastLink = GetTickCount();
+    ChangeCode(m_lateLinkCode, false);
+}
+
+int CComView2::NextGroupCode(int index, bool down) const
+{
+    int source = m_groups.GetSource(GetGroup(FocusSlot));
+    if (source >= LeadingSlots || !GetGrid(source))
+        source = FindSlot([this](int slot) { return IsSlotShown(slot, ListSlot | UT_OTHERGROUP); });
+    if (const CHqGridUnit* grid = GetGrid(source))
+        return grid->StepStock(index, down);
+    return StepThroughTable(index, down);
+}
+
+// ---- To the page of the single instrument
+
+void CComView2::OpenUnitCodeInSingleView(int slot, int index)
+{
+    const CodeRecord* code = RecordOf(index >= 0 ? index : GetShownCode(slot));
+    CHqGridUnit* grid = GetGrid(slot);
+    if (grid && code == RecordOf(grid->GetCurrentStock()))
+        grid->OpenCurrent(false); // with its rows to step through
+    else
+        OpenCodeInComView(code);
+}
+
+bool CComView2::OpenCurrentInChart()
+{
+    OpenUnitCodeInSingleView(FocusSlot);
+    return true;
+}
+
+InstrumentView::Indexes CComView2::GetSteppingList()
+{
+    const CHqGridUnit* grid = GetGrid(FocusSlot);
+    return grid ? grid->GetStockList(true) : Indexes();
+}
+
+void CComView2::ToggleChartKind()
+{
+    const auto* kline = dynamic_cast<const ChartUnit*>(GetFocusUnitOfType(FXT_UNIT));
+    if (!kline)
+        return ExecuteFunction(PageFunction, FunctionIntraday);
+    const int function = FunctionFirstPeriod + PeriodToDataPeriod(kline->GetPeriod());
+    OpenUnitCodeInSingleView(FocusSlot); // first: in front, this page would take the period for its own chart
+    ExecuteFunction(PageFunction, function);
+}
+
+// ---- Quotes
+
+InstrumentView::Indexes CComView2::GetShownCodes() const
+{
+    Indexes codes;
+    for (int slot = 0; slot < Units.count; ++slot) {
+        const int index = IsSlotShown(slot, UsableSlot | UT_FOLLOWSCODE) ? GetUnit(slot)->StockIndex : -1;
+        if (index >= 0 && std::ranges::find(codes, index) == codes.end())
+            codes.push_back(static_cast<std::int16_t>(index));
+    }
+    return codes;
+}
+
+void CComView2::RefreshLayoutQuotes(int channel)
+{
+    constexpr int roundsForOthers = 6;
+    MainList main;
+    SecondList second;
+    const Indexes codes = GetShownCodes();
+    for (const int index : codes)
+        AddCode(index, main, second);
+
+    const bool withOthers = m_refreshCounters[channel != 0]++ % roundsForOthers == 0;
+    const int panel = FindSlot([this](int slot) { return UnitTypes[slot] == HQ_UNIT && GetUnit(slot)->IsIndex; });
+    if (panel >= 0)
+        AddMarketSums(GetUnit(panel)->StockIndex, main);
+    for (int slot = 0; withOthers && slot < Units.count; ++slot) {
+        AddOverlayCodes(slot, main);
+        AddOverlayCodes(slot, second);
+    }
+    for (const int index : withOthers ? codes : Indexes())
+        AddRelatedShare(index, main);
+    SendQuoteRequest(channel, main, second);
+}
+
+InstrumentView::Indexes CComView2::CollectStaleCodes(int capacity, bool second) const
+{
+    Indexes codes = GetShownCodes();
+    std::erase_if(codes, [second](int index) { return !IsFlowStatStale(index, second); });
+    codes.resize(std::min(codes.size(), static_cast<size_t>(std::max(capacity, 0))));
+    return codes;
+}
+
+// ---- Timers
+
+void CComView2::OnTimer(std::uintptr_t id)
+{
+    if (m_isOpening)
+        return;
+    const bool isInFront = g_viewList.ActiveView() == this && !g_state.isDownloading;
+    const bool isTrading = !IsOutsideTradeTime();
+    const bool mayTurn = isInFront && IsAtRest() && !AreRequestsWaiting();
+    const auto showWanted = [this](const std::function<bool(int)>& fits) {
+        if (const Slots slots = SelectSlots(fits); slots.any())
+            ShowCodes(slots, [this](int slot) { return GetWantedCode(slot); });
+    };
+    switch (id) {
+    case GridRefreshTimer:
+    case GridPageTimer:
+    case GridRepaintTimer:
+        if (isInFront)
+            SendToTypes({ HQGRID_UNIT }, WM_TIMER, id);
+        break;
+    case UnitTimer5s:
+    case UnitTimer1s:
+    case UnitTimer25s:
+    case UnitTimer1500ms:
+        if (isTrading)
+            SendToUnits(WM_TIMER, id);
+        break;
+    case AutoPageTimer:
+        if (AutoPage && mayTurn) {
+            m_groups.TurnPages();
+            showWanted([this](int slot) { return IsSlotShown(slot, TurningSlot) && GetGroup(slot) != ReservedGroup; });
+        }
+        break;
+    case PlayTimer:
+        if (mayTurn && m_groups.PlayOn())
+            showWanted(
+                [this](int slot) { return GetPlayOrder(UnitTypes[slot], UnitStyles[slot]) != NotPlaying && !m_places[slot].Locked; });
+        break;
+    case ReloadTimer: OnReloadTimer(g_viewList.ActiveView() == this); break;
+    case LateLinkTimer: OnLateLink(); break;
+    case MainQuotesTimer:
+    case SecondQuotesTimer:
+        if (isTrading && !g_state.isDownloading)
+            RefreshLayoutQuotes(id == MainQuotesTimer ? 0 : 1);
+        break;
+    case IntradaySlowTimer:
+        if (isTrading && g_mainConfig.usesInformationHost && !g_state.isDownloading)
+            SendToTypes({ ZST_UNIT }, WM_TIMER, id);
+        break;
+    case PageOtherTimer:
+    case ListGridTimer:
+        if (isTrading && isInFront)
+            SendToTypes({ id == ListGridTimer ? GLHQ_UNIT : ZHSORT_UNIT }, WM_TIMER, id);
+        break;
+    default: break;
+    }
+}
+
+// The page in front empties the queues of the links whenever it asks anew: behind it, this one may wait in vain.
+void CComView2::OnReloadTimer(bool isInFront)
+{
+    if (!isInFront)
+        ReloadPending =
+            ReloadPending || FindSlot([this](int slot) { return IsSlotShown(slot, DrawableSlot) && IsLoading(GetUnit(slot)); }) >= 0;
+    else if (std::exchange(ReloadPending, false))
+        OnPageReload();
+}

@@ -1,0 +1,207 @@
+#include "data/layouts/LayoutActions.h"
+
+#include "data/frame/FrameCommand.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Functions.h"
+#include "data/layouts/ComView2.h"
+#include "data/layouts/LayoutCommands.h"
+#include "data/layouts/LayoutManagerDlg.h"
+#include "data/layouts/SaveLayoutDlg.h"
+#include "data/pages/PageServices.h"
+#include "data/store/ShellServices.h"
+#include "data/store/settings/UserSettings.h"
+#include "platform/base/Files.h"
+#include "platform/base/Ini.h"
+#include "platform/base/Text.h"
+
+namespace
+{
+
+std::vector<CComView2*> GetPagesShowing(const ScreenLayoutRecord& layout)
+{
+    std::vector<CComView2*> pages = g_viewList.GetViews<CComView2>();
+    const int number = FindLayoutByFile(layout.shortName, layout.kind);
+    std::erase_if(pages, [number](const CComView2* page) { return number < 0 || page->GetLayoutNumber() != number; });
+    return pages;
+}
+
+// Key by key: what the user has changed in a layout of the installation may lie apart from its file.
+bool CopyKeys(const std::string& from, const std::string& to)
+{
+    ini::CBatch batch(to);
+    for (const std::string& section : ini::Sections(from)) {
+        for (const ini::Entry& entry : ini::Entries(from, section))
+            ini::SetText(to, section, entry.key, entry.value);
+    }
+    return batch.Commit();
+}
+
+} // namespace
+
+bool HasRoomForLayout(CWnd* owner)
+{
+    if (CountLayouts(ScreenLayoutRecord::Custom) < MostCustomLayouts)
+        return true;
+    ShowMessageBox(owner->m_hWnd, "超过系统支持的最大定制版面数!\r\n呵,看来您就是传说中的Quelmar版面控^_^", MB_ICONINFORMATION);
+    return false;
+}
+
+void ReportUnsavedLayout(CWnd* owner) { ShowMessageBox(owner->m_hWnd, "版面不能存盘!\r\n" + files::LastErrorText(), MB_ICONWARNING); }
+
+void NotifyLayoutsChanged()
+{
+    ReloadLayoutList();
+    SendToFrame(WM_LAYOUT_TABS);
+    NotifyHomePageViews();
+    for (CComView2* page : g_viewList.GetViews<CComView2>())
+        page->SendMessage(WM_LAYOUT_TABS);
+}
+
+std::optional<ScreenLayoutRecord> CopyLayout(CWnd* owner, const ScreenLayoutRecord& layout)
+{
+    CSaveLayoutDlg dialog(owner);
+    dialog.Title = "请输入复制成新版面的信息";
+    dialog.ShortName = layout.shortName;
+    dialog.KeyGuyToExtern = layout.leavesForInstrument;
+    if (!HasRoomForLayout(owner) || dialog.DoModal() != IDOK)
+        return std::nullopt;
+
+    for (CComView2* page : GetPagesShowing(layout))
+        page->WriteLayout();
+    const ScreenLayoutRecord copy = dialog.GetLayout();
+    files::CreateFolder(GetLayoutFolder(copy.kind));
+    ini::CBatch batch(copy.Path());
+    CopyKeys(layout.Path(), copy.Path());
+    WriteLayoutInfo(copy);
+    if (!batch.Commit()) {
+        ReportUnsavedLayout(owner);
+        return std::nullopt;
+    }
+    NotifyLayoutsChanged();
+    return copy;
+}
+
+std::optional<ScreenLayoutRecord> RenameLayout(CWnd* owner, const ScreenLayoutRecord& layout)
+{
+    CSaveLayoutDlg dialog(owner);
+    dialog.Name = layout.displayName;
+    dialog.ShortName = layout.shortName;
+    if (dialog.DoModal() != IDOK)
+        return std::nullopt;
+
+    ScreenLayoutRecord renamed = dialog.GetLayout();
+    if (text::EqualNoCase(renamed.shortName, layout.shortName)) {
+        renamed.shortName = layout.shortName;
+    } else if (!files::Move(layout.Path(), renamed.Path())) {
+        ReportUnsavedLayout(owner);
+        return std::nullopt;
+    }
+    for (CComView2* page : GetPagesShowing(layout))
+        page->FollowFile(renamed.shortName);
+    if (!WriteLayoutInfo(renamed))
+        ReportUnsavedLayout(owner);
+    else if (IsFirstLayout(layout))
+        g_settings.firstLayout = renamed.displayName;
+    NotifyLayoutsChanged();
+    return renamed;
+}
+
+void DeleteLayout(CWnd* owner, const ScreenLayoutRecord& layout)
+{
+    if (IsFirstLayout(layout)) {
+        ShowMessageBox(owner->m_hWnd, "您设置的初始版面不能删除!", MB_ICONINFORMATION);
+        return;
+    }
+    if (!ConfirmDeletingLayout(owner, layout.displayName))
+        return;
+    if (!files::Delete(layout.Path())) {
+        ShowMessageBox(owner->m_hWnd, "版面不能删除!\r\n" + files::LastErrorText(), MB_ICONWARNING);
+        return;
+    }
+    const std::vector<CComView2*> pages = GetPagesShowing(layout);
+    NotifyLayoutsChanged();
+    for (CComView2* page : pages)
+        page->LeaveDeletedLayout();
+}
+
+bool ConfirmDeletingLayout(CWnd* owner, const std::string& name)
+{
+    return ShowMessageBox(owner->m_hWnd, text::Format("您确定删除当前版面[%s]吗?", name.c_str()), MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
+}
+
+void ToggleLayoutTab(CWnd* owner, const ScreenLayoutRecord& layout)
+{
+    if (!ini::SetInt(layout.Path(), LayoutSection, "ShowShortCut", !layout.showsTab))
+        ReportUnsavedLayout(owner);
+    NotifyLayoutsChanged();
+}
+
+int FindFirstLayout() { return FindLayoutByName(g_settings.firstLayout, ScreenLayoutRecord::Custom); }
+
+bool IsFirstLayout(const ScreenLayoutRecord& layout)
+{
+    return layout.kind == ScreenLayoutRecord::Custom && text::EqualNoCase(layout.displayName, g_settings.firstLayout);
+}
+
+void ToggleFirstLayout(const ScreenLayoutRecord& layout) { g_settings.firstLayout = IsFirstLayout(layout) ? "" : layout.displayName; }
+
+// ---- Commands of the main frame
+
+namespace
+{
+
+constexpr int MostSystemLayouts = 100;
+
+void OpenListed(int number) { ExecuteFunction(g_layouts[number].kind == ScreenLayoutRecord::System ? SystemLayout : CustomLayout, number); }
+
+// The layouts of the installation stand first in the list.
+int CountSystemLayouts() { return CountLayouts(ScreenLayoutRecord::System); }
+
+void OpenOfKind(int kind, int position)
+{
+    const int number = position + (kind == ScreenLayoutRecord::Custom ? CountSystemLayouts() : 0);
+    if (number < std::ssize(g_layouts) && g_layouts[number].kind == kind)
+        OpenListed(number);
+}
+
+void StartNewLayout(CWnd& frame)
+{
+    if (CView* page = HasRoomForLayout(&frame) ? ActivateViewByName("Com2") : nullptr)
+        page->SendMessage(WM_COMMAND, CommandNewLayout);
+}
+
+// Who has none of his own yet sees what layouts are for.
+void OpenMyLayouts(CWnd& frame)
+{
+    if (FindFirstLayout() >= 0)
+        OpenListed(FindFirstLayout());
+    else if (g_layouts.empty())
+        StartNewLayout(frame);
+    else
+        OpenListed(CountSystemLayouts() < std::ssize(g_layouts) ? CountSystemLayouts() : 0);
+}
+
+void ToggleTabs(CWnd&)
+{
+    g_settings.layoutTabs = !g_settings.layoutTabs;
+    for (CComView2* page : g_viewList.GetViews<CComView2>())
+        page->RecalcLayout();
+}
+
+const FrameCommand commands[] = {
+    { CommandMyLayouts, OpenMyLayouts },
+    { CommandNewLayout, StartNewLayout },
+    { CommandManageLayouts, [](CWnd& frame) { CLayoutManagerDlg(&frame).DoModal(); } },
+    { CommandToggleLayoutTabs, ToggleTabs, [](CCmdUI& state) { state.SetCheck(g_settings.layoutTabs); } },
+    { { CommandFirstLayoutShortcut, CommandLastLayoutShortcut },
+        [](CWnd&, int id) { OpenOfKind(ScreenLayoutRecord::Custom, id - CommandFirstLayoutShortcut); } },
+    { { CommandFirstCustomLayout, CommandFirstCustomLayout + MostCustomLayouts - 1 },
+        [](CWnd&, int id) { OpenOfKind(ScreenLayoutRecord::Custom, id - CommandFirstCustomLayout); } },
+    { { CommandFirstSystemLayout, CommandFirstSystemLayout + MostSystemLayouts - 1 },
+        [](CWnd&, int id) { OpenOfKind(ScreenLayoutRecord::System, id - CommandFirstSystemLayout); } },
+    { { CommandFirstLayoutClickMode, CommandLastLayoutClickMode },
+        [](CWnd&, int id) { g_settings.layoutLinkMode = id - CommandFirstLayoutClickMode; },
+        [](CCmdUI& state) { state.SetCheck(state.m_nID - CommandFirstLayoutClickMode == g_settings.layoutLinkMode); } },
+};
+
+} // namespace

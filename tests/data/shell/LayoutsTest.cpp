@@ -1,0 +1,342 @@
+#include "data/fxt/FxtUnit.h"
+#include "data/grids/HqGridUnit.h"
+#include "data/ids/ChartCommands.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/GridCommands.h"
+#include "data/info/CodePageUnits.h"
+#include "data/layouts/ComView2.h"
+#include "data/layouts/LayoutCommands.h"
+#include "data/layouts/LayoutManagerDlg.h"
+#include "data/layouts/LayoutMenus.h"
+#include "data/layouts/SaveLayoutDlg.h"
+#include "data/layouts/components/ReportHolder.h"
+#include "data/pages/com/ComView.h"
+#include "data/store/blocks/BlockCategories.h"
+#include "data/store/blocks/SystemBlocks.h"
+#include "data/store/blocks/UserBlocks.h"
+#include "platform/base/Text.h"
+#include "tests/WithBrowser.h"
+#include "tests/data/shell/Terminal.h"
+
+namespace
+{
+
+constexpr int AllMarketsGrid = 33370, IntradayChart = 33404, KlineChart = 33414, ShanghaiKline = 33415;
+constexpr int Patience = 30000;
+
+class Layouts : public Terminal
+{
+protected:
+    void StartLive()
+    {
+        ini::SetInt(g_strHomePath + "Revazez.dll", "HQHOST", "Port01", TheHost().MainPort());
+        ini::SetInt(g_strHomePath + "Revazez.dll", "DSHOST", "Port01", TheHost().SecondPort());
+        Start({ "connect" });
+        ASSERT_TRUE(robot.WaitUntil([] { return g_bHqConnected != 0; }, Patience));
+        HearMessages();
+    }
+    // The first of the user's own, with the steps given.
+    void StartWith(const std::string& head, const std::vector<std::string>& steps, bool isLive = false)
+    {
+        std::string file = text::Format("[DEAFULTGP]\nName=看盘\nUnitNum=%zu\n", steps.size()) + head;
+        for (int step = 0; step < std::ssize(steps); ++step)
+            file += "\n[" + GetStepName(step) + "]\n" + text::Replace(steps[step], " ", "\n");
+        files::CreateFolder(market.UserFile("pad"));
+        files::Replace(Path(), file + "\n");
+        isLive ? StartLive() : Start({ "offline" });
+        HearMessages();
+        Command(CommandFirstCustomLayout);
+        ASSERT_TRUE(Page());
+    }
+    std::string Path(const std::string& name = "KP") const { return market.UserFile("pad\\" + name + ".sp"); }
+
+    static CComView2* Page() { return dynamic_cast<CComView2*>(g_viewList.ActiveView()); }
+    static CHqGridUnit& Grid(int slot = 0) { return dynamic_cast<CHqGridUnit&>(*Page()->GetUnit(slot)); }
+    static std::string CodeOf(int slot) { return Page()->GetUnit(slot)->Code ? Page()->GetUnit(slot)->Code->code : ""; }
+    static std::string ChosenCode() { return RecordOf(Grid().GetCurrentStock())->code; }
+    static CPoint Row(int row) { return Grid().Rect.TopLeft() + CPoint(120, 36 + 23 * row); }
+
+    void Command(int id)
+    {
+        frame->SendMessage(WM_COMMAND, static_cast<WPARAM>(id));
+        robot.Rest();
+    }
+    // In the menu of the right button: so many entries down in each of its levels.
+    void Choose(int slot, std::vector<int> downs)
+    {
+        robot.Later([this, downs] {
+            for (size_t level = 0; level < downs.size(); ++level) {
+                for (int i = 0; i < downs[level]; ++i)
+                    robot.Key(VK_DOWN);
+                robot.Key(level + 1 < downs.size() ? VK_RIGHT : VK_RETURN);
+            }
+        });
+        robot.Click(*Page(), Page()->UnitRects[slot].CenterPoint(), VK_RBUTTON);
+        robot.Rest();
+    }
+    void Name(const std::string& name)
+    {
+        InDialog<CSaveLayoutDlg>([this, name](CSaveLayoutDlg& dialog) {
+            dialog.SetDlgItemText(CSaveLayoutDlg::NameEdit, "");
+            robot.Type(name);
+            robot.Key(VK_RETURN);
+        });
+    }
+    bool Follows(int slot)
+    {
+        return robot.WaitUntil([slot] { return CodeOf(slot) == ChosenCode(); }, Patience);
+    }
+};
+
+TEST_F(Layouts, OneMadeThroughTheMenusIsThereAgainAfterARestartAndLive)
+{
+    StartLive();
+    Command(CommandNewLayout);
+    ASSERT_TRUE(Page() && Page()->IsEditing());
+    Choose(0, { 1, 0, 0 }); // a grid of all markets
+    Command(CommandInsertRight);
+    Choose(1, { 1, 1, 0 }); // an intraday chart
+    Command(CommandInsertAbove);
+    Choose(2, { 1, 2, 0 }); // a K-line chart
+    Command(CommandFirstPeriod + 7);
+    Command(CommandSzAShares);
+    const CRect left = Page()->UnitRects[0];
+    robot.Drag(*Page(), { left.right, 200 }, { left.right * 2 * 30 / 100, 200 });
+    Name("看盘");
+    Command(CommandEditLayout);
+    ASSERT_FALSE(Page()->IsEditing());
+    Command(CommandStartWithLayout);
+
+    robot.Click(*Page(), Row(2));
+    ASSERT_TRUE(Follows(1) && Follows(2));
+    const std::string chosen = ChosenCode();
+    const auto places = Page()->UnitRects;
+    EXPECT_LT(places[0].right, left.right - 50);
+    EXPECT_LT(places[2].top, places[1].top);
+
+    TearDown();
+    StartLive();
+    ASSERT_TRUE(Page());
+    ASSERT_EQ(Page()->Units.count, 3);
+    auto* kline = dynamic_cast<CFxtUnit*>(Page()->GetUnit(1)); // the upper one is made first now
+    ASSERT_TRUE(kline);
+    EXPECT_EQ(kline->GetPeriod(), PeriodWeek);
+    EXPECT_EQ(Page()->UnitTypes[2], ZST_UNIT);
+    EXPECT_EQ(Grid().GetCategory().category, CategorySzAShares);
+    EXPECT_NEAR(Page()->UnitRects[0].right, places[0].right, Page()->GetClientRect().Width() / 100 + 1);
+    EXPECT_EQ(CodeOf(1), chosen);
+    EXPECT_EQ(CodeOf(2), chosen);
+
+    const auto board = TheHost().Market().Board();
+    const auto truth = board->QuoteOf(*board->Find(Shenzhen, chosen));
+    const auto isLive = [&] {
+        QuoteRecord quote {};
+        return g_stockTable->GetQuote(kline->Code, &quote) && quote.volume == truth.volume && !kline->IsLoading()
+            && !dynamic_cast<ChartUnit&>(*Page()->GetUnit(2)).IsLoading();
+    };
+    EXPECT_TRUE(robot.WaitUntil(isLive, Patience));
+
+    // However fast the keys go through the list, the charts end at its chosen row.
+    for (int i = 0; i < 5; ++i)
+        robot.Key(VK_DOWN);
+    EXPECT_TRUE(Follows(1) && Follows(2));
+}
+
+TEST_F(Layouts, GroupsKeepToThemselves)
+{
+    StartWith("GPSetCode_Code1=1_600000\nGPSetCode_Code2=0_000001",
+        { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL GPType=2", "UnitType=ZST_UNIT",
+            "UnitType=FXT_UNIT UnitStyle=FXT_BIG HowToSplit=-1 ShowGpNo=2", "UnitType=FXT_UNIT UnitStyle=FXT_SHDP SplitWhich=1",
+            "UnitType=HQ_UNIT SplitWhich=2 IsLocked=1" });
+    const auto codes = [] { return std::vector { CodeOf(1), CodeOf(2), CodeOf(3), CodeOf(4) }; };
+    using Codes = std::vector<std::string>;
+    EXPECT_EQ(codes(), (Codes { "600000", "000001", "999999", "600000" }));
+
+    Find("399001");
+    EXPECT_EQ(codes(), (Codes { "399001", "000001", "999999", "600000" }));
+    robot.Click(*Page(), Page()->UnitRects[4].CenterPoint());
+    EXPECT_EQ(CodeInFront(), "600000"); // an order is for what the locked unit shows
+
+    // By double clicks alone; then the charts page through the list that led them.
+    Command(CommandFirstLayoutClickMode);
+    robot.Click(*Page(), Row(3));
+    EXPECT_EQ(CodeOf(1), "399001");
+    robot.DoubleClick(*Page(), Row(3));
+    ASSERT_TRUE(Follows(1));
+    robot.Click(*Page(), Page()->UnitRects[1].CenterPoint());
+    robot.Key(VK_NEXT);
+    EXPECT_EQ(CodeOf(1), RecordOf(Grid().CopyRowStocks()[4])->code);
+
+    robot.Click(*Page(), Page()->UnitRects[2].CenterPoint());
+    Command(CommandFirstGroup);
+    EXPECT_EQ(CodeOf(2), CodeOf(1));
+
+    // F5 takes the chart along to its own page; from a pinned one a typed code leads there, too.
+    Command(CommandFirstPeriod + 8);
+    const std::string shown = CodeOf(2);
+    robot.Key(VK_F5);
+    robot.Rest();
+    auto* single = dynamic_cast<CComView*>(g_viewList.ActiveView());
+    ASSERT_TRUE(single);
+    EXPECT_EQ(CodeInFront(), shown);
+    EXPECT_EQ(dynamic_cast<ChartUnit&>(*single->GetUnit(0)).GetPeriod(), PeriodMonth);
+    Find(".001");
+    ASSERT_TRUE(Page());
+    robot.Click(*Page(), Page()->UnitRects[3].CenterPoint());
+    Find("000001");
+    EXPECT_EQ(g_viewList.ActiveView(), single);
+    EXPECT_EQ(CodeInFront(), "000001");
+}
+
+TEST_F(Layouts, IsNeverWrittenBackPoorerThanItWasRead)
+{
+    StartWith("GPSetCode_Code1=31_NOWHERE\nShowShortCut=0",
+        { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL GPType=250 WhichGUI=1", "UnitType=EXTERN9_UNIT Own=7",
+            "UnitType=FXT_UNIT UnitStyle=FXT_BIG WndNum=2 FXPeriod=5 Formula01=MA Formula02=FRIENDS SplitRatio=1 Fixed_Width=150",
+            "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ELSEWHERE SplitWhich=0 HowToSplit=-1" });
+    EXPECT_EQ(Grid().GetCategory().category, CategoryAShares);
+    EXPECT_EQ(Page()->UnitTypes[1], BlankUnit);
+    Command(CommandLockHeight); // something to save
+    Name("期货");
+    Command(CommandEditLayoutInfo);
+    TearDown();
+
+    EXPECT_FALSE(files::Exists(Path()));
+    const std::string path = Path("QH");
+    const LayoutContent content = ReadLayoutFile(path).value();
+    ASSERT_EQ(content.steps.size(), 4u);
+    EXPECT_GT(content.steps[0].Fixed.cy, 0);
+    EXPECT_EQ(content.groups[0], "31_NOWHERE");
+    EXPECT_EQ(ini::GetInt(path, LayoutSection, "ShowShortCut", 1), 0);
+    for (const auto& [key, value] : { std::pair { "GPType", "250" }, { "WhichGUI", "1" }, { "UnitType", "EXTERN9_UNIT" }, { "Own", "7" },
+             { "Formula02", "FRIENDS" }, { "UnitStyle", "HQGRID_ELSEWHERE" } }) {
+        EXPECT_TRUE(std::ranges::any_of(content.steps, [&, key = key, value = value](auto& step) {
+            return step.keys.GetText(key) == value;
+        })) << key;
+    }
+}
+
+TEST_F(Layouts, GridsFindTheirBlockByItsName)
+{
+    LoadConceptBlocks();
+    StartWith({}, { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL GPType=-1 BlockFlag=620 ConceptBlockName=" + g_conceptBlocks.at(2).name });
+    EXPECT_EQ(Grid().GetCategory().block, 602);
+}
+
+TEST_F(Layouts, EveryUnitCanBePlacedHoweverSmallItsPlace)
+{
+    ini::SetInt(g_strHomePath + "Revazez.dll", "Other", "HasKHFX", 1);
+    ini::SetInt(g_strHomePath + "Revazez.dll", "Version", "InfoCenter", 1);
+    StartWith("GPSetCode_Code1=0_000001", { "", "SplitRatio=1", "SplitWhich=0 HowToSplit=-1 SplitRatio=1" }, true);
+    g_settings.researchPage = true;
+    g_UserRights.mainForce = g_HostOptions.secondCodeSet = 1;
+    g_HostOptions.pushRights = 0;
+    for (int command = CommandFirstUnitType; command <= CommandLastUnitType; ++command) {
+        const std::optional<UnitChoice> choice = FindUnitOfCommand(command);
+        if (!choice || choice->type >= EXTERN1_UNIT)
+            continue;
+        const bool isPage = choice->type == WEB_UNIT || (choice->type >= GP_PJPAGE_UNIT && choice->type <= OBPAGE_UNIT);
+        for (int slot = 0; slot < (isPage ? 1 : 3); ++slot) {
+            Page()->FocusSlot = slot;
+            Page()->SendMessage(WM_COMMAND, static_cast<WPARAM>(command));
+            EXPECT_EQ(Page()->UnitTypes[slot], choice->type) << command;
+            robot.Key(VK_DOWN);
+        }
+        robot.Rest();
+    }
+    EXPECT_EQ(messages, std::vector<std::string>());
+}
+
+TEST_F(Layouts, FiftyUnitsAreTheMost)
+{
+    std::vector<std::string> steps;
+    for (int step = 0; step < 60; ++step)
+        steps.push_back(text::Format("UnitType=ZST_UNIT SplitWhich=%d HowToSplit=%d", step / 2, step % 2 ? 1 : -1));
+    StartWith({}, steps);
+    EXPECT_EQ(Page()->Units.count, UnitSlotCount);
+    Command(CommandInsertLeft);
+    EXPECT_EQ(messages, std::vector<std::string>(2, "不要再乱折腾啦,偶受不了的啦!"));
+    EXPECT_TRUE(files::Exists(Path() + ".bad")); // with the units that found no place
+
+    Command(CommandDeleteUnit);
+    TearDown();
+    EXPECT_EQ(ini::GetInt(Path(), LayoutSection, "UnitNum"), UnitSlotCount - 1);
+}
+
+TEST_F(Layouts, ChartsPlayTheFavoritesAndPagesTurn)
+{
+    StartWith(
+        "GPSetCode_Code1=1_600000", { "UnitType=ZST_UNIT UnitStyle=ZST_ZXG1", "UnitType=FXT_UNIT UnitStyle=FXT_ZXG2", "UnitType=HQ_UNIT" });
+    for (const int index : { 20, 21, 22, 23 })
+        AddCodeToFavorites(index);
+    const IndexList favorites = GetCategoryCodes(-1, CategoryFavorites);
+    const auto tick = [this](std::uintptr_t timer) {
+        Page()->SendMessage(WM_TIMER, timer);
+        return std::vector { Page()->GetUnit(0)->StockIndex, Page()->GetUnit(1)->StockIndex, Page()->GetUnit(2)->StockIndex };
+    };
+    Page()->KillTimer(CComView2::PlayTimer);
+    Page()->KillTimer(AutoPageTimer);
+    const int share = Page()->GetUnit(2)->StockIndex;
+    EXPECT_EQ(tick(CComView2::PlayTimer), (std::vector<int> { favorites[2], favorites[3], share }));
+    Command(CommandAutoPage);
+    EXPECT_EQ(tick(AutoPageTimer), (std::vector<int> { favorites[2], favorites[3], share + 1 }));
+}
+
+TEST_F(Layouts, TheHotBlocksLeadTheGridOfTheirGroup)
+{
+    StartWith({},
+        { "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL", "UnitType=RMREPORT_UNIT",
+            "UnitType=HQGRID_UNIT UnitStyle=HQGRID_ALL ShowGpNo=2 SplitWhich=0" });
+    constexpr int childId = 33658;
+    auto* holder = dynamic_cast<CReportHolder*>(Page()->GetDlgItem(childId)->GetFirstChild());
+    ASSERT_TRUE(holder && holder->GetGrid().GetRowCount() > 2);
+    robot.Click(*holder, { 100, 80 });
+    EXPECT_EQ(Grid(0).GetCategory().category, CategoryBlocks);
+    EXPECT_EQ(Grid(2).GetCategory().category, CategoryAShares);
+
+    // While the layout is edited the mouse reaches the page.
+    Command(CommandEditLayout);
+    EXPECT_TRUE(holder->GetParent()->GetClientRect().IsRectEmpty());
+    Command(CommandEditLayout);
+    EXPECT_FALSE(holder->GetParent()->GetClientRect().IsRectEmpty());
+}
+
+TEST_F(Layouts, EachPageOfNewsGetsItsOwnTitles)
+{
+    StartWith("GPSetCode_Code1=1_600000\nGPSetCode_Code2=0_000001",
+        { "UnitType=GPPAGE_UNIT", "UnitType=GPPAGE_UNIT ShowGpNo=2", "UnitType=HYPAGE_UNIT" }, true);
+    for (int slot = 0; slot < 3; ++slot) {
+        const std::string page = dynamic_cast<CWebPageUnit&>(*Page()->GetUnit(slot)).GetUrl();
+        EXPECT_TRUE(robot.WaitUntil([&page] { return files::Exists(page); }, Patience)) << page;
+    }
+}
+
+TEST_F(Layouts, TheManagerCopiesAndDeletesButNotTheFirstOne)
+{
+    StartWith({}, { "UnitType=ZST_UNIT" });
+    const int shipped = CountLayouts(ScreenLayoutRecord::System);
+    InDialog<CLayoutManagerDlg>([&](CLayoutManagerDlg& manager) {
+        const auto press = [&](int control) { manager.SendMessage(WM_COMMAND, static_cast<WPARAM>(control)); };
+        Name("大盘");
+        press(CLayoutManagerDlg::CopyButton); // one of the installation
+        press(CLayoutManagerDlg::FirstCheck);
+        press(CLayoutManagerDlg::TabCheck);
+        press(CLayoutManagerDlg::DeleteButton);
+        press(IDCANCEL);
+    });
+    Command(CommandManageLayouts);
+    EXPECT_EQ(messages, std::vector<std::string> { "您设置的初始版面不能删除!" });
+    ASSERT_EQ(std::ssize(g_layouts), shipped + 2);
+    EXPECT_FALSE(g_layouts[shipped].showsTab);
+    EXPECT_EQ(frame->GetMenuBar()->GetMenu().GetMenuString(CommandFirstCustomLayout, MF_BYCOMMAND), "大盘\t.002");
+
+    // The open one is another number now, and its page goes on with the first one.
+    Command(CommandDeleteLayout);
+    EXPECT_EQ(messages.back(), "您确定删除当前版面[看盘]吗?");
+    ASSERT_TRUE(Page());
+    EXPECT_GT(Page()->Units.count, 3);
+    TearDown();
+    EXPECT_FALSE(files::Exists(Path()));
+}
+
+} // namespace
