@@ -155,6 +155,8 @@ bool WriteMarket(const std::string& folder, const MakerSettings& settings, std::
     try {
         WriteTables(writer, today);
         WriteBars(writer, today, settings);
+        if (settings.isInstallation)
+            writer.Write("install/news/201/morning.txt", MorningNewsFile(today));
         if (settings.hasReports)
             WriteReports(writer, today);
         if (settings.flowDays > 0)

@@ -120,3 +120,21 @@ std::string NewsFile(const CTradingDay& day, int category)
     }
     return file;
 }
+
+std::string MorningNewsFile(const CTradingDay& dayBefore)
+{
+    constexpr int times[] = { 83000, 91000, 94800 };
+    constexpr int amount = 1200;
+    const auto& market = dayBefore.Market();
+    const auto* share = market.Find(1, "600000");
+    if (!share || dayBefore.Day() + 1 >= market.Calendar().Count())
+        return {};
+    std::string file;
+    for (size_t i = 0; i < std::size(times); ++i) {
+        const Story& story = companyNews[i];
+        file += text::Format("[%d %06d %s] ", market.Calendar().DateOf(dayBefore.Day() + 1), times[i], share->code.c_str())
+            + text::Format(story.title, share->name.c_str()) + "\r\n    "
+            + text::Format(story.text, share->name.c_str(), share->code.c_str(), amount) + "\r\n";
+    }
+    return file;
+}

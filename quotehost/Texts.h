@@ -17,5 +17,6 @@ struct NewsItem
 std::vector<NewsItem> NewsOf(const CTradingDay& day, int category);
 constexpr int NewsCategoryCount = 4;
 std::string NewsFile(const CTradingDay& day, int category); // for the terminal's own folder of news
+std::string MorningNewsFile(const CTradingDay& dayBefore);  // what the intraday chart marks when the host begins to trade
 
 std::string Dated(int date); // "2026-12-25"

@@ -21,6 +21,7 @@ CMenu BuildMarkMenu(const CodeRecord* code)
     menu.AppendMenu(MF_STRING, CommandRemoveMark + TextMark, "标记文字...");
     menu.AppendMenu(MF_SEPARATOR);
     menu.AppendMenu(code && code->mark ? MF_STRING : MF_GRAYED, CommandRemoveMark, "清除标记");
+    menu.AppendMenu(MF_STRING, CommandManageMarks, "标记管理");
     if (code && code->mark)
         menu.CheckMenuItem(CommandRemoveMark + code->mark, MF_CHECKED);
     return menu;

@@ -33,7 +33,6 @@ public:
     };
     const std::vector<TitlePart>& GetTitle(); // name with parameters, then each line's value at the cursor
     std::string_view GetName() const { return m_info ? std::string_view(m_info->code) : std::string_view(); }
-    bool IsComputed() const { return m_computed; }
 
 private:
     int Recalc();

@@ -28,7 +28,6 @@ enum ZstPane : int {
 
 constexpr bool IsSmallChart(int style) { return style >= ZST_CELL; }
 constexpr bool HasLowerPane(int style) { return style >= IndicatorPane && style <= WithdrawnPane && style != AuctionPane; }
-constexpr bool IsFlowPane(int style) { return style >= DrivePane && style <= WithdrawnPane; }
 
 constexpr int ZstTitleHeight = 20;
 constexpr int ZstTimeHeight = 18;

@@ -93,6 +93,22 @@ const TourStop statisticsStop(order, "intraday-statistics", [](CTour& tour) {
     return tour.InDialog<CZstStatDlg>(dragAndChoose, [&](CZstStatDlg& dialog) { return VisitTabs(tour, dialog); });
 });
 
+// The news are of the day for which the market was made; later the chart has none.
+const TourStop newsStop(order, "intraday-news", [](CTour& tour) {
+    const CTwoDays days(tour);
+    if (!days.chart)
+        return false;
+    tour.robot.Key(VK_LEFT, CRobot::Shift);
+    tour.Picture();
+    const auto& areas = days.chart->m_hotAreas.All();
+    const auto latest =
+        std::ranges::find_if(areas, [](const ZstHotArea& area) { return area.tip && area.tip().starts_with("实时信息地雷"); });
+    const bool isAtNews = latest == areas.end() || latest->rect.PtInRect({ days.chart->m_cursor.x, latest->rect.top });
+    if (days.chart->m_cursorShown)
+        tour.robot.Key(VK_ESCAPE);
+    return isAtNews;
+});
+
 const TourStop menuStop(order, "intraday-menu", [](CTour& tour) {
     const CTwoDays days(tour);
     if (!days.chart)

@@ -54,6 +54,14 @@ public:
         m_x = m_end + space;
         return true;
     }
+    // Both or neither.
+    void WriteValue(std::string_view label, COLORREF color, std::string_view value)
+    {
+        if (Measure(label) + labelGap + Measure(value) > Room())
+            m_x = m_right;
+        Write(g_scheme[SchemeAxisText], label, labelGap);
+        Write(color, value, iconGap);
+    }
     // Room for an icon; empty where there is none.
     CRect Take(int width)
     {
@@ -99,7 +107,8 @@ void CZstUnit::DrawButtons(CDC* dc)
         dc->TextOut(m_rcCorner.CenterPoint().x - dc->GetTextExtent(corner).cx / 2, m_chartBottom + 2, corner);
         m_hotAreas.Add({ .rect = m_rcCorner, .onClick = [this] { ShowCornerMenu(); } });
     }
-    m_titleRight = IsSmallChart(Style) || IsEmbedded() ? LocalRect.right - 2 : m_chartRight - 2;
+    constexpr int narrow = 260; // the title then needs the room above the right axis too
+    m_titleRight = m_rcTenLevel.IsRectEmpty() && m_chartRight - m_axisLeft < narrow ? LocalRect.right - 2 : m_chartRight;
     if (m_rcTenLevel.IsRectEmpty())
         return;
 
@@ -255,12 +264,11 @@ void CZstUnit::DrawLimits(CTitleLine& line) const
         const auto limit = static_cast<double>(CalcLimitPrice(Code, m_quote.prevClose, up));
         if (limit < 0.0001)
             continue;
-        line.Write(g_scheme[SchemeAxisText], up ? "涨停:" : "跌停:", labelGap);
-        line.Write(GetPriceColor(limit, static_cast<double>(m_quote.prevClose)), FormatPrice(limit, PriceDecimals));
+        line.WriteValue(
+            up ? "涨停:" : "跌停:", GetPriceColor(limit, static_cast<double>(m_quote.prevClose)), FormatPrice(limit, PriceDecimals));
     }
     if (const std::string industry = GetIndustryText(Code); !industry.empty()) {
-        line.Write(g_scheme[SchemeAxisText], "行业:", labelGap);
-        line.Write(g_scheme[SchemeVolume], industry);
+        line.WriteValue("行业:", g_scheme[SchemeVolume], industry);
     }
 }
 
@@ -302,14 +310,10 @@ void CZstUnit::DrawAccount(CTitleLine& line) const
     constexpr size_t manyOrders = 500;
     if (!CanTradeFromChart(Code))
         return;
-    const auto write = [&line](const char* label, const std::string& value) {
-        line.Write(g_scheme[SchemeAxisText], label, labelGap);
-        line.Write(g_scheme[SchemeVolume], value);
-    };
     if (g_settings.tradeMarks && !m_trades.account.empty())
-        write("当前帐户:", m_trades.account);
+        line.WriteValue("当前帐户:", g_scheme[SchemeVolume], m_trades.account);
     if (g_settings.tradeMarks && !IsIndex)
-        write("库存:", std::to_string(m_trades.position));
+        line.WriteValue("库存:", g_scheme[SchemeVolume], std::to_string(m_trades.position));
     if (m_trades.orders.size() >= ZstMostOrders)
         line.Write(g_scheme[SchemeRise], "委托数太多,自动关闭图标");
     else if (g_settings.tradeMarks && m_trades.orders.size() > manyOrders)
@@ -354,20 +358,14 @@ void CZstUnit::DrawQuoteTitle(CTitleLine& line) const
         line.Write(color, FormatDecimals(change * 100 / static_cast<double>(close), 2) + "%", 6);
     if (last <= 0.0001f)
         return;
-    line.Write(color, (change > 0.0001 ? "▲" : change < -0.0001 ? "▼" : "") + FormatPrice(std::abs(change), PriceDecimals));
-    if (line.Room() < 110)
-        return;
+    line.Write(color, (change > 0.0001 ? "▲" : change < -0.0001 ? "▼" : "") + FormatPrice(std::abs(change), PriceDecimals), 6);
     if (MainIndexId >= 0) {
-        line.Write(g_scheme[SchemeAxisText], "涨家数", 3);
-        line.Write(g_scheme[SchemeRise], text::Format("%d", m_quote.bidVolume[0]));
-        line.Write(g_scheme[SchemeAxisText], "跌家数", 3);
-        line.Write(g_scheme[SchemeFall], text::Format("%d", m_quote.askVolume[0]));
+        line.WriteValue("涨家数", g_scheme[SchemeRise], text::Format("%d", m_quote.bidVolume[0]));
+        line.WriteValue("跌家数", g_scheme[SchemeFall], text::Format("%d", m_quote.askVolume[0]));
     } else if (!IsIndex && m_quote.currentVolume > 0) {
-        line.Write(g_scheme[SchemeAxisText], "现量", 3);
-        line.Write(g_scheme[SchemeVolume], text::Format("%d", m_quote.currentVolume));
+        line.WriteValue("现量", g_scheme[SchemeVolume], text::Format("%d", m_quote.currentVolume));
         if (!IsExtended && Code->floatShares > 1) {
-            line.Write(g_scheme[SchemeAxisText], "换手", 3);
-            line.Write(g_scheme[SchemeText],
+            line.WriteValue("换手", g_scheme[SchemeText],
                 text::Format("%.2f%%",
                     GetQuoteVolume(IsExtended, m_quote) * static_cast<double>(Code->lotSize)
                         / (static_cast<double>(Code->floatShares) * 100)));

@@ -73,6 +73,7 @@ void CZstUnit::LoadTradeRecords()
     const std::optional<TradeOrderRecord> chosen =
         m_orderSel < 0 ? std::nullopt : std::optional(m_trades.orders[static_cast<size_t>(m_orderSel)]);
     m_trades = {};
+    m_hotAreas.Clear(); // they name orders by their places
     m_orderSel = m_presetSel = -1;
     if (IsSmallChart(Style) || IsEmbedded() || !CanTradeFromChart(Code))
         return;
