@@ -16,7 +16,8 @@ TEST_F(Terminal, APageEnablesOnlyWhatItsChartTakes)
         { FunctionIntraday, CommandEditFormula, false },
         { FunctionIntraday, CommandIndicatorUsage, false },
         { FunctionIntraday, CommandResetLightning, false },
-        { FunctionIntraday, CommandIndicatorParameters, true },
+        { FunctionIntraday, CommandIndicatorParameters, false }, // no indicator is shown
+        { FunctionIntraday, CommandRangeStatistics, true },
         { FunctionIntraday, CommandChooseOverlay, true },
         { FunctionKline, CommandEditFormula, true },
         { FunctionKline, CommandIndicatorUsage, true },
@@ -35,6 +36,6 @@ TEST_F(Terminal, APageEnablesOnlyWhatItsChartTakes)
     for (const int page : { FunctionIntraday, FunctionKline }) {
         RunFunction(PageFunction, page);
         robot.Rest();
-        EXPECT_EQ(g_viewList.ActiveView()->OnCmdMsg(CommandDiary, 0, nullptr), page == FunctionKline) << "else it is the frame's";
+        EXPECT_TRUE(g_viewList.ActiveView()->OnCmdMsg(CommandDiary, 0, nullptr)) << page;
     }
 }

@@ -317,7 +317,7 @@ TEST_F(Trading, MenusAndWizardShowOnlyWhatTheClientServes)
     StartWithClient(false);
     const std::pair<int, const char*> cases[] = {
         { CommandLightningBuyAtAsk, "main context key" }, { CommandLightningSellAtBid, "main context key" }, { CommandBuy, "main context key" }, { CommandSell, "main context key" }, { CommandShowOrders, "main context key" },
-        { CommandCancelAll, "main context key" }, { CommandFirstTradeWindow, "context " }, { CommandFirstTradeWindow + 1, "context " }, { CommandTrade, "main context " }, { CommandCreditBuyAtAsk, "" }, { CommandCreditSellAtAsk, "" }, { CommandFirstGridTrade, "" },
+        { CommandCancelAll, "main context key" }, { CommandFirstTradeWindow, "context " }, { CommandFirstTradeWindow + 1, "context " }, { CommandTrade, "main context " }, { CommandCreditBuyAtAsk, "" }, { CommandCreditSellAtAsk, "" }, { CommandFirstGridTrade, "main context key" },
     };
     for (const auto& [command, expected] : cases)
         EXPECT_EQ(places(command), expected) << command;
