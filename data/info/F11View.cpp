@@ -8,6 +8,7 @@
 #include "data/ids/Messages.h"
 #include "data/info/LinkSettings.h"
 #include "data/pages/UnitView.h"
+#include "data/quote/RefreshQueue.h"
 #include "data/store/LifeStep.h"
 #include "data/store/NumberText.h"
 #include "data/store/settings/GlobalState.h"
@@ -75,6 +76,7 @@ F11TabPlaces PlaceF11Tabs(int count, int width)
 
 BEGIN_MESSAGE_MAP(CF11View, CHostedView)
     ON_MESSAGE(WM_INFO_CODE_CHANGED, OnCodeChanged)
+    ON_MESSAGE(WM_QUOTES_REFRESHED, OnQuoteCame)
     ON_COMMAND_RANGE(FirstTab, LastTab, OnTab)
     ON_COMMAND(Back, OnBack)
 END_MESSAGE_MAP()
@@ -195,6 +197,7 @@ LRESULT CF11View::OnCodeChanged(WPARAM, LPARAM)
     m_code = F11ViewCode;
     if (std::exchange(m_isIndex, IsIndexRecord(code)) != IsIndexRecord(code) && m_indexPage)
         LoadIndexPage();
+    AskForQuote(GetCurrentStock());
     const std::string title = "图文资料-" + std::string(text::Field(code->name));
     GetDocument()->SetTitle(title);
     g_viewList.SetViewTitle(title, this);
@@ -202,6 +205,12 @@ LRESULT CF11View::OnCodeChanged(WPARAM, LPARAM)
         ShowEntry(m_entry);
     else
         OnTab(FirstTab + static_cast<int>(m_tab));
+    return 0;
+}
+
+LRESULT CF11View::OnQuoteCame(WPARAM, LPARAM)
+{
+    ShowEntry(m_entry);
     return 0;
 }
 

@@ -49,6 +49,7 @@ private:
     void LoadIndexPage();
     void ShowEntry(std::string_view entry);
     LRESULT OnCodeChanged(WPARAM, LPARAM);
+    LRESULT OnQuoteCame(WPARAM, LPARAM);
     void OnTab(int command);
     void OnBack() { PostMessage(WM_KEYDOWN, VK_ESCAPE); }
 

@@ -1,5 +1,6 @@
 #include "data/info/HostedViews.h"
 
+#include "data/bridge/ModuleServices.h"
 #include "data/bridge/OutsideModules.h"
 #include "data/bridge/PlugInCommands.h"
 #include "data/controls/ColorScheme.h"
@@ -7,6 +8,7 @@
 #include "data/ids/Functions.h"
 #include "data/ids/Messages.h"
 #include "data/pages/PageServices.h"
+#include "data/quote/RefreshQueue.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/StockTable.h"
 #include "modules/api/NewsClient.h"
@@ -68,6 +70,13 @@ void CHostedView::OnDestroy()
     Destroying = true;
     Close();
     Default();
+}
+
+void CHostedView::AskForQuote(int index) const
+{
+    const std::int16_t indexes[] = { static_cast<std::int16_t>(index) };
+    if (g_moduleServices.refreshQueue && index >= 0)
+        g_moduleServices.refreshQueue->AddJob(m_hWnd, WM_QUOTES_REFRESHED, 0, 0, RefreshQuotes, indexes);
 }
 
 bool CHostedView::OffersKeys(MSG* message)

@@ -31,7 +31,8 @@ protected:
     virtual void Arrange(int width, int height) { (void)width, (void)height; }
     virtual void Close() {}
 
-    bool OffersKeys(MSG* message); // to the keyboard wizard
+    void AskForQuote(int index) const; // WM_QUOTES_REFRESHED tells that the store has it
+    bool OffersKeys(MSG* message);     // to the keyboard wizard
     bool Destroying = false;
     int ToolBarSet = 13; // of the main frame, while the page is in front
 

@@ -7,6 +7,7 @@
 #include "data/pages/unit/UnitPaint.h"
 #include "data/pages/UnitView.h"
 #include "data/quote/LinkSupervisor.h"
+#include "data/quote/RefreshQueue.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
@@ -51,6 +52,7 @@ BEGIN_MESSAGE_MAP(CTopicView, CHostedView)
     ON_MESSAGE(WM_HOSTVIEW_OPEN, OnOpen)
     ON_MESSAGE(WM_SHOW_DEEP_DATA, OnShowDeepData)
     ON_MESSAGE(WM_REFRESH_VIEWS, OnRefreshViews)
+    ON_MESSAGE(WM_QUOTES_REFRESHED, OnRefreshViews)
 END_MESSAGE_MAP()
 
 bool CTopicView::CreateTopicWindow(int kind)
@@ -102,6 +104,7 @@ void CTopicView::ShowDeepData(int index)
 void CTopicView::SetInstrument(int index, bool refresh)
 {
     m_index = index;
+    AskForQuote(index);
     const std::string code(text::Field(RecordOf(index)->code));
     m_topic->SetInstrument(GetInstrumentInfoKind(index) == InfoOfFuture ? GetFuturesProductPrefix(code) : code, refresh);
 }

@@ -81,8 +81,8 @@ std::string MakePlainPage(std::string_view heading, std::string_view body, bool 
 {
     const PageColors& colors = isLight ? lightPage : darkPage;
     const std::string head = "<!DOCTYPE html>\r\n<html><head><meta charset=\"gbk\"><title>" + EscapeHtml(heading) + "</title><style>"
-        + text::Format(style, colors.ground, colors.text, colors.line, colors.dim, colors.link) + "</style></head><body>\r\n<h1>"
-        + EscapeHtml(heading) + "</h1>\r\n";
+        + text::Format(style, colors.ground, colors.text, colors.line, colors.dim, colors.link)
+        + (isLight ? "" : ":root{color-scheme:dark}") + "</style></head><body>\r\n<h1>" + EscapeHtml(heading) + "</h1>\r\n";
     return head + std::string(body.empty() ? "<p><span>暂无内容</span></p>\r\n" : body) + "</body></html>\r\n";
 }
 

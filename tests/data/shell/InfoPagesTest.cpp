@@ -258,6 +258,28 @@ TEST_F(InfoPages, AHelpTextLeadsToTheSystemsHelp)
     EXPECT_EQ(InFront<CIEBrowserView>()->browser.GetTitle(), "使用帮助");
 }
 
+TEST_F(InfoPages, LinksOpenAModalPageAndTheReportModulesWindow)
+{
+    std::string address;
+    std::function<void(CWebPageDlg&)> read = [&](CWebPageDlg& dialog) {
+        if (dialog.browser.IsBusy())
+            return InDialog<CWebPageDlg>(read);
+        address = dialog.browser.GetAddress();
+        dialog.OnCancel();
+    };
+    InDialog<CWebPageDlg>(read);
+    Follow("localmht##homepath##webs\\help.htm");
+    EXPECT_EQ(address, g_strHomePath + "webs\\help.htm");
+
+    InitDataEngineOnce();
+    static std::string asked;
+    const auto pop = PopF10WndAsModalDlg;
+    PopF10WndAsModalDlg = [](const std::string& title, int, int, const std::string& script, const std::string&) { asked = title + script; };
+    Follow("myright_vexo");
+    PopF10WndAsModalDlg = pop;
+    EXPECT_EQ(asked, "Ostrel证券" + g_strFiguresPath + "pylib\\UserProInfo.py");
+}
+
 TEST_F(InfoPages, LinksOpenTheFinancialWindowsAndIndicators)
 {
     WriteReportFiles(g_strHomePath);
