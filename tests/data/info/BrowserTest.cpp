@@ -78,7 +78,7 @@ TEST_F(Browsing, LinksOfTheInstallationArriveAsTheyWereWritten)
 TEST_F(Browsing, AUnitFollowsItsInstrumentOnlyWhereTheAddressAsksForIt)
 {
     CWebServer server([](const std::string&) { return CWebServer::Page("<link rel=icon href=data:,>page"); });
-    const UnitCreateBlock block { .Host = &window, .Type = WEB_UNIT, .Style = 1 };
+    const UnitCreateBlock block { .Host = &window, .Type = WEB_UNIT, .HostOption = 1 };
     CWebPageUnit unit(&block);
     const auto show = [&](const char* code) {
         unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(g_stockTable->GetCodeIndex(code, Shanghai)), 0);
