@@ -1,6 +1,8 @@
 #include "data/store/table/InstrumentValues.h"
 #include "tests/data/zst/ChartFixture.h"
 
+#include <set>
+
 // The axis reaches as far as its kind asks, and no single wild figure stretches it.
 TEST_F(IntradayChart, AxisCoversWhatItMust)
 {
@@ -55,4 +57,43 @@ TEST_F(IntradayChart, HalfTheDayFillsTheChart)
     Show(chart, IndexOf("000001", Shenzhen));
     chart.ProcessMsg(WM_KEYDOWN, VK_TAB, 0); // days are shown whole
     EXPECT_EQ(chart.m_slotCount, 720);
+}
+
+TEST_F(IntradayChart, TheAuctionsOrdersDoNotFlattenThePaneOfNetOrders)
+{
+    ASSERT_TRUE(isConnected);
+    CZstUnit& chart = page.AddChart();
+    Show(chart, IndexOf("000001", Shenzhen));
+    chart.Style = NetOrdersPane;
+    const auto pane = [&](float auction) {
+        chart.m_flow.assign(3, { .buyAdded = 100, .sellAdded = 80 });
+        chart.m_flow[0].buyAdded = auction;
+        chart.ProcessMsg(WM_UNIT_REPAINTALL, 0, 0);
+        CBitmap picture;
+        CRobot().TakePicture(page, &picture);
+        CDC dc;
+        dc.CreateCompatibleDC(nullptr);
+        dc.SelectObject(&picture);
+        std::vector<COLORREF> column;
+        for (int y = chart.m_lowerTop; y < chart.m_chartBottom; ++y)
+            column.push_back(dc.GetPixel(chart.RecordToX(2) - 1, y));
+        return column;
+    };
+    const std::vector<COLORREF> drawn = pane(100);
+    EXPECT_EQ(pane(900000), drawn);
+    EXPECT_GT(std::set(drawn.begin(), drawn.end()).size(), 2u) << "more than ground and grid";
+}
+
+TEST_F(IntradayChart, AFundsValueBeginsAtYesterdaysNotAtItsPrice)
+{
+    ASSERT_TRUE(isConnected);
+    CZstUnit& chart = page.AddChart();
+    Show(chart, IndexOf("000001", Shenzhen));
+    chart.IsCheapListedFund = true; // whose minutes come without a value
+    QuoteRecord quote = chart.m_quote;
+    quote.referencePrice = 987;
+    g_stockTable->SetQuote(Shenzhen, chart.Code->index, &quote);
+    chart.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
+    Settle(chart);
+    EXPECT_FLOAT_EQ(float { chart.m_today[0].iopv }, 9.87f);
 }
