@@ -59,7 +59,7 @@ std::vector<CMarketFiles::NamedFile> CMarketFiles::InstallFiles()
         { "Revazez.dll", MainConfiguration() },
         { "dsmarket.dat", ExtendedMarkets() },
         { "incon.dat", Classifications() },
-        { "uioptions.dll", Pack("[EMBUI]\r\nLogoMaxPassordLen=30\r\nLogoMaxAuthPassLen=30\r\nWenxHttp=http://127.0.0.1:7780\r\n") },
+        { "uioptions.dll", Pack("[EMBUI]\r\nLogoMaxPassordLen=30\r\nLogoMaxAuthPassLen=30\r\nCustomQsZXTree=1\r\nWenxHttp=http://127.0.0.1:7780\r\n") },
         { "cmddiy.dai", Pack("[CMD]\r\nCmdNum=0\r\n") },
         { "qzvcomte.dat", Pack(AdvancedHosts()) },
         { "qscomte.dat", Pack(HostList("VIPHOST", wire::MainPort)) },

@@ -5,6 +5,7 @@
 #include "quotehost/CompanyTexts.h"
 #include "quotehost/Finance.h"
 #include "quotehost/HostRequest.h"
+#include "quotehost/Texts.h"
 
 namespace
 {
@@ -97,8 +98,8 @@ struct Category
     std::uint16_t kind;
 };
 constexpr std::uint16_t SingleText = 117, TitleList = 124;
-constexpr Category categories[] = { { "交易所公告", TitleList }, { "公司新闻", TitleList }, { "市场评论", TitleList },
-    { "今日提示", SingleText } };
+constexpr Category categories[] = { { NewsCategoryNames[0], TitleList }, { NewsCategoryNames[1], TitleList }, { NewsCategoryNames[2], TitleList },
+    { NewsCategoryNames[3], SingleText } };
 
 void AnswerRemoteConfig(HostRequest& request)
 {

@@ -7,6 +7,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
 #include "data/ids/Messages.h"
+#include "data/info/trees/InfoTree.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/RefreshQueue.h"
 #include "data/store/settings/GlobalState.h"
@@ -172,11 +173,12 @@ void CCjzxView::Close() { INFO_ProcessMsg(NewsPane, 0, WM_DESTROY, 0, 0); }
 
 LRESULT CCjzxView::OnFunction(WPARAM function, LPARAM)
 {
-    constexpr WPARAM firstNotice = 961, lastNotice = 969, noticesBelow = 260, firstTitle = 100'000'000;
-    if (function >= firstNotice && function <= lastNotice)
-        ExecuteFunction(NewsFunction, static_cast<int>(function - noticesBelow));
-    else if (function < firstTitle)
+    if (function >= FirstNoticeValue && function <= LastNoticeValue)
+        OpenInfoValue(static_cast<int>(function));
+    else if (function < FirstTitleValue)
         INFO_ShowFunc(m_hWnd, NewsPane, 0, static_cast<int>(function), 0, nullptr, 0, nullptr, nullptr, 0, 0);
+    else if (function - FirstTitleValue < FunctionTreeTitles.size())
+        INFO_ShowCjzx2Content(m_hWnd, &FunctionTreeTitles[function - FirstTitleValue]);
     return 0;
 }
 

@@ -19,7 +19,7 @@ std::unordered_map<int, BrokerSeat> g_seats;
 std::unordered_map<int, BrokerCompany> g_companies;
 std::map<std::string, ShortcutString, std::less<>> g_shortcuts;
 
-std::string InfoFile() { return g_strUserPath + g_state.infoIniName; }
+std::string InfoFile() { return FindInfoFile(g_state.infoIniName); }
 
 std::vector<InfoProviderLists::Entry> ReadProviders(const CSettingsSource& from, const std::string& section, const char* metaPrefix)
 {
@@ -85,6 +85,12 @@ void SaveStringList(
     for (int i = 1; i <= count; ++i)
         ini::SetText(path, section, std::string(keyPrefix) + text::Format("%02d", i),
             text::Field(buffer + static_cast<size_t>(i - 1) * StringSlot, StringSlot));
+}
+
+std::string FindInfoFile(std::string_view name)
+{
+    const std::string users = g_strUserPath + std::string(name);
+    return files::Exists(users) ? users : g_strHomePath + std::string(name);
 }
 
 void LoadInfoProviderLists()

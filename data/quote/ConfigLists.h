@@ -31,6 +31,7 @@ struct InfoProviderLists
     int meta2StartMeta = 0;
 };
 inline InfoProviderLists g_infoProviders;
+std::string FindInfoFile(std::string_view name); // settings and templates of the trees: the user's, else the installation's
 void LoadInfoProviderLists();
 
 struct InfoTreeNode

@@ -7,6 +7,7 @@
 #include "data/ids/Messages.h"
 #include "data/info/LinkTargets.h"
 #include "data/info/UrgentNotices.h"
+#include "data/info/trees/InfoTree.h"
 #include "data/pages/UnitView.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/ViewList.h"
@@ -66,13 +67,14 @@ LRESULT CHostFrame::OnTitlesReady(WPARAM wParam, LPARAM lParam)
 // An entry of the tree of indicators, for the chart of the page with one instrument.
 LRESULT CHostFrame::OnShellFunction(WPARAM pane, LPARAM value)
 {
-    constexpr WPARAM indicatorTree = 2;
     enum Family { Indicator, TradeSystem, ColoredLines, NoMarks, Special };
     constexpr int none = 0xFFFF;
     const int number = static_cast<int>(value & 0xFFFF);
     if (pane == WebInfoPane)
         ShowWebInfoPage();
-    if (pane != indicatorTree || number == none)
+    else if (pane == InformationPane || (pane >= FunctionPane && pane <= SecondMetaPane))
+        OpenInfoValue(static_cast<int>(value));
+    if (pane != IndicatorPane || number == none)
         return 0;
     switch (value >> 16) {
     case Indicator: RunFunction(PageFunction, FunctionFirstIndicator + number); break;

@@ -13,6 +13,7 @@
 #include "data/quote/CustomCommands.h"
 #include "data/layouts/LayoutList.h"
 #include "data/shell/Openers.h"
+#include "data/shell/SideBars.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Text.h"
@@ -180,6 +181,7 @@ const std::vector<KeyWizardEntry>& KeyWizardTable()
 
 static const FrameMessageHandler followsFormulas(WM_UNIT_FORMULASCHANGED, [](CWnd&, WPARAM, LPARAM) {
     FillIndicatorShortcuts();
+    RebuildIndicatorTrees();
     SendToUnitViews(WM_UNIT_FORMULASCHANGED);
     return 0;
 });

@@ -6,6 +6,7 @@
 #include "data/shell/KeyWizard.h"
 #include "data/shell/MainMenu.h"
 #include "data/shell/SettingsFiles.h"
+#include "data/shell/SideBars.h"
 #include "data/store/CalcBusy.h"
 #include "data/store/LifeStep.h"
 #include "data/store/table/DsMarkets.h"
@@ -89,6 +90,8 @@ void CMainFrame::MakeMainMenu()
 {
     m_listedInMenu = ListedInMenu();
     SetMenu(BuildMainMenu([this](int command) { return HasTarget(command, true); }));
+    RebuildInstrumentTrees();
+    RebuildFunctionTrees();
 }
 
 void CMainFrame::ShowMain()

@@ -226,6 +226,9 @@ bool CMainFrame::PreTranslateMessage(MSG* message)
 // Sets 1 to 4 belong to the pages of single instruments.
 LRESULT CMainFrame::OnSelectToolBar(WPARAM set, LPARAM)
 {
+    constexpr WPARAM lastChartSet = 4, leaveFullSize = 3;
+    if (set < 1 || set > lastChartSet)
+        PostMessage(WM_HIDE_SIDE_BARS, leaveFullSize);
     m_toolBar.SelectSet(static_cast<int>(set));
     return 0;
 }

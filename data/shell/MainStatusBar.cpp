@@ -2,6 +2,7 @@
 
 #include "data/formula/alarms/WarnEngine.h"
 #include "data/ids/FrameCommands.h"
+#include "data/ids/Messages.h"
 #include "data/quote/QuoteConnection.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
@@ -16,6 +17,8 @@
 BEGIN_MESSAGE_MAP(CMainStatusBar, CStatusBar)
     ON_WM_SIZE()
     ON_WM_LBUTTONDOWN()
+    ON_MESSAGE(WM_ROLL_SETTINGS_CHANGED, OnRollSettings)
+    ON_MESSAGE(WM_ROLL_TITLE_READY, OnRollTitles)
 END_MESSAGE_MAP()
 
 namespace
@@ -34,6 +37,7 @@ void CMainStatusBar::CreateMain(CFrameWnd* frame)
     Create(frame);
     SetPanes({ {}, {}, {}, {}, { .width = clockWidth } });
     m_marquee.Create(this);
+    m_tickers.Create(this);
     EnableWindow(true);
     FollowSettings();
     ShowState();
@@ -41,10 +45,33 @@ void CMainStatusBar::CreateMain(CFrameWnd* frame)
 
 void CMainStatusBar::FollowSettings()
 {
-    SetThickness(g_settings.bigStatusBar ? bigHeight : plainHeight);
+    m_tickers.ApplySettings();
+    SetThickness((g_settings.bigStatusBar ? bigHeight : plainHeight) + m_tickers.GetHeight());
     if (g_settings.statusBar != IsBarVisible())
         GetDockingFrame()->ShowControlBar(this, g_settings.statusBar);
     RefreshMarquee();
+}
+
+LRESULT CMainStatusBar::OnRollSettings(WPARAM, LPARAM)
+{
+    const int before = GetThickness();
+    FollowSettings();
+    if (GetThickness() != before)
+        GetDockingFrame()->RecalcLayout();
+    return 0;
+}
+
+LRESULT CMainStatusBar::OnRollTitles(WPARAM content, LPARAM)
+{
+    m_tickers.Fill(static_cast<int>(content));
+    return 0;
+}
+
+CRect CMainStatusBar::GetPanesRect() const
+{
+    CRect panes = GetClientRect();
+    panes.top = m_tickers.GetHeight();
+    return panes;
 }
 
 void CMainStatusBar::ShowState()
@@ -97,6 +124,7 @@ void CMainStatusBar::PlaceMarquee()
 {
     if (!m_marquee.m_hWnd)
         return;
+    m_tickers.MoveWindow(0, 0, GetClientRect().right, m_tickers.GetHeight());
     CRect pane = GetPaneRect(MarqueePane);
     ++pane.top; // the bar's line
     m_marquee.MoveWindow(pane);

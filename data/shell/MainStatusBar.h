@@ -2,6 +2,7 @@
 
 // The status bar of the main frame: the user's indexes, the hosts that the program is linked to, and the host's clock.
 
+#include "data/info/tickers/StatusTickers.h"
 #include "data/shell/StatusMarquee.h"
 #include "platform/ui/ControlBar.h"
 
@@ -16,7 +17,10 @@ public:
     void RefreshMarquee() { m_marquee.Invalidate(); }
 
 protected:
+    CRect GetPanesRect() const override; // below the tickers
     void OnSize(unsigned, int, int) { PlaceMarquee(); }
+    LRESULT OnRollSettings(WPARAM, LPARAM);
+    LRESULT OnRollTitles(WPARAM content, LPARAM);
     void OnLButtonDown(unsigned, CPoint at);
     DECLARE_MESSAGE_MAP()
 
@@ -25,5 +29,6 @@ private:
     void ShowPane(PaneIndex pane, std::string_view text, bool isCalm);
     void PlaceMarquee();
 
+    CStatusTickers m_tickers;
     CStatusMarquee m_marquee;
 };

@@ -6,6 +6,7 @@
 #include "data/pages/unit/UnitMessages.h"
 #include "data/pages/ViewList.h"
 #include "data/shell/MainFrame.h"
+#include "data/shell/SideBars.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/SettingsFile.h"
 #include "data/store/settings/UserSettings.h"
@@ -72,6 +73,7 @@ void ApplyColorScheme(int scheme, bool onlyActiveView)
         return;
     UseColorScheme(g_schemes[scheme]);
     g_teModules.ApplyScheme();
+    RefreshBarColors();
     if (onlyActiveView && IsActiveViewValid()) {
         RefreshViewColors(g_viewList.ActiveView());
         return;

@@ -39,6 +39,12 @@ enum InfoTitleKind { DayTitles = 1, BarTitles = 2 };
 // Windows that the client fills, by the first argument of INFO_ShowFunc and INFO_ProcessMsg.
 enum InfoPane { NewsPane = 0, MinePane = 1, NotesPane = 3, TopicPane = 4 };
 
+// The function of INFO_ShowFunc is a column's number, or one of these.
+enum InfoTool { InfoSearch = 971, InfoFavorites = 973, InfoSettings = 974 };
+
+// wParam of "SendCjzxMessage": the answer to INFO_AskCjzx2Title is there, or the columns have other contents.
+enum NewsNotice { NewsTitlesAnswered = 0, NewsChanged = 1 };
+
 int INFO_Init(const char* installFolder, const char* userFolder);
 int INFO_RegisterCallBack(ModuleDataCallback data, ModuleCommandCallback command, ModuleQueryCallback query);
 int INFO_IsConnect(); // non-zero once it has its folders
@@ -62,8 +68,8 @@ int INFO_AskCjzx2Title(int column);
 int INFO_GetCjzxNum();
 int INFO_GetCjzxTitle(int count, ext_info_title* titles);
 int INFO_GetGGCjzxTitle(int kind, int most, ext_info_title* titles);
-int INFO_GetRollTitle(int group, int most, ext_info_title* titles);
-int INFO_GetMetaItem(void* items, int most);
+int INFO_GetRollTitle(int group, int most, ext_info_title* titles); // "RollInfoTitleOK" names a group that has new ones
+int INFO_GetMetaItem(void* items, int most); // META_ITEM_INFO
 
 // 1: a file about an instrument is written under the path that the request begins with. 2: a remote call, which nobody answers.
 int INFO_CarryoutFunc(int function, const void* request, int length, void* answer, int* answerLength, long reserved);

@@ -1,8 +1,10 @@
 #include "modules/api/NewsClient.h"
 
 #include "modules/api/MarketReader.h"
+#include "modules/api/MetaItem.h"
 #include "modules/common/TitlePage.h"
 #include "modules/newsclient/NewsWnd.h"
+#include "platform/base/Clock.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
@@ -13,6 +15,7 @@ namespace
 {
 
 constexpr size_t mostShown = 500;
+enum RollGroup { NewestGroup, MarketGroup };
 
 std::string g_installFolder;
 CMarketReader g_market;
@@ -68,6 +71,24 @@ std::vector<NewsEntry> Copies(const std::vector<const NewsEntry*>& entries)
     return copies;
 }
 
+NewsEntry DescribeSettings()
+{
+    std::string lines = "资讯来自文件夹 " + files::FromNativePath(files::NativePath(g_installFolder + "news")) + "\n每个栏目是其中的一个文件夹，放入的文本文件立即生效。\n\n";
+    for (const auto& [column, name] : std::map(g_news.Columns()))
+        lines += text::Format("%6d  %-16s%4zu条\n", column, name.c_str(), g_news.Newest(SIZE_MAX, column).size());
+    return { .date = clocks::Today(), .time = clocks::TimeNow(), .title = "资讯设置", .text = lines };
+}
+
+// Of a column or a tool; the newest of all for any other function.
+std::vector<NewsEntry> EntriesOfFunction(CNewsStore& store, int function)
+{
+    if (function == InfoSettings)
+        return { DescribeSettings() };
+    if (function == InfoFavorites)
+        return Copies(g_notes.Newest(mostShown));
+    return Copies(store.Newest(mostShown, store.Columns().contains(function) ? function : CNewsStore::AnyColumn));
+}
+
 CNewsWnd* PaneIn(HWND window, int pane)
 {
     auto* shown = dynamic_cast<CNewsWnd*>(CWnd::FromHandle(g_panes[pane]));
@@ -106,6 +127,8 @@ int INFO_Init(const char* installFolder, const char* userFolder)
 int INFO_RegisterCallBack(ModuleDataCallback data, ModuleCommandCallback, ModuleQueryCallback)
 {
     g_market.Use(data);
+    for (const RollGroup group : { NewestGroup, MarketGroup })
+        Tell("RollInfoTitleOK", group, 0);
     return 1;
 }
 
@@ -113,7 +136,7 @@ int INFO_IsConnect() { return !g_installFolder.empty(); }
 
 // ---- Windows
 
-int INFO_ShowFunc(HWND window, int pane, int, int, int, const char* code, int count, const ext_info_title* titles,
+int INFO_ShowFunc(HWND window, int pane, int, int function, int, const char* code, int count, const ext_info_title* titles,
     const ext_ggbw_title* notes, int selected, LPARAM)
 {
     CNewsWnd* shown = PaneIn(window, pane);
@@ -127,7 +150,9 @@ int INFO_ShowFunc(HWND window, int pane, int, int, int, const char* code, int co
     else if (code && *code)
         shown->Show(Copies(store.Of(code)), selected);
     else
-        shown->Show(Copies(store.Newest(mostShown)), selected);
+        shown->Show(EntriesOfFunction(store, function), selected);
+    if (function == InfoSearch)
+        shown->BeginSearch();
     return 1;
 }
 
@@ -180,19 +205,38 @@ int INFO_GetGGBWTitle(int, const char* code, ext_ggbw_title* titles, int most)
     return Copy(notes, most, titles);
 }
 
-int INFO_AskCjzx2Title(int)
+int INFO_AskCjzx2Title(int column)
 {
-    constexpr size_t most = 350;
-    g_latest = TitlesOf(g_news.Newest(most), DayTitles);
-    Tell("SendCjzxMessage", 0, 0);
+    constexpr size_t most = 10;
+    g_latest = TitlesOf(g_news.Newest(most, column), DayTitles);
+    Tell("SendCjzxMessage", NewsTitlesAnswered, 0);
     return 1;
 }
 
 int INFO_GetCjzxNum() { return static_cast<int>(g_latest.size()); }
 int INFO_GetCjzxTitle(int count, ext_info_title* titles) { return Copy(g_latest, count, titles); }
 int INFO_GetGGCjzxTitle(int, int most, ext_info_title* titles) { return Copy(TitlesOf(g_news.Newest(mostShown), DayTitles), most, titles); }
-int INFO_GetRollTitle(int group, int most, ext_info_title* titles) { return group == 0 ? INFO_GetGGCjzxTitle(0, most, titles) : 0; }
-int INFO_GetMetaItem(void*, int) { return 0; }
+
+int INFO_GetRollTitle(int group, int most, ext_info_title* titles)
+{
+    if (group == MarketGroup)
+        return Copy(TitlesOf(g_news.Of(""), DayTitles), most, titles);
+    return group == NewestGroup ? INFO_GetGGCjzxTitle(0, most, titles) : 0;
+}
+
+// One group with the columns.
+int INFO_GetMetaItem(void* items, int most)
+{
+    constexpr int nodeBase = 100; // of a column's number
+    std::vector<META_ITEM_INFO> all { { .id = 1, .kind = META_ITEM_INFO::Group } };
+    text::SetField(all.back().name, "资讯栏目");
+    for (const auto& [column, name] : g_news.Columns()) {
+        all.push_back({ .id = static_cast<std::int16_t>(all.size() + 1), .kind = META_ITEM_INFO::Item, .parent = 1,
+            .column = static_cast<std::int16_t>(column / nodeBase) });
+        text::SetField(all.back().name, name);
+    }
+    return Copy(all, most, static_cast<META_ITEM_INFO*>(items));
+}
 
 // ---- Files
 

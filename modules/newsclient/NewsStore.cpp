@@ -44,10 +44,13 @@ void CNewsStore::ReadAnew()
                 + text::Format("|%d|%lld|%llu|", column, static_cast<long long>(file.modified), static_cast<unsigned long long>(file.size));
         }
     };
+    m_columns.clear();
     list(m_folder, 0);
     for (const files::Entry& entry : files::Find(m_folder + "*.*")) {
-        if (const int column = text::ToInt(entry.name); entry.isFolder && column > 0)
+        if (const int column = text::ToInt(entry.name); entry.isFolder && column > 0) {
+            m_columns[column] = entry.name.substr(entry.name.find(' ') + 1);
             list(m_folder + entry.name + "\\", column);
+        }
     }
     if (state == m_state)
         return;
@@ -98,6 +101,12 @@ std::vector<const NewsEntry*> CNewsStore::Newest(size_t most, int column)
             found.push_back(&entry);
     }
     return found;
+}
+
+const std::map<int, std::string>& CNewsStore::Columns()
+{
+    ReadAnew();
+    return m_columns;
 }
 
 const NewsEntry* CNewsStore::Find(int item)

@@ -1,11 +1,12 @@
 #pragma once
 
 // News and notes in text files of a folder. Each entry begins with a line "[20261225 093100 600000] title", without a code
-// when it is about the market; what follows up to the next such line is its text. A folder inside that has a number
-// for its name holds the entries of that column.
+// when it is about the market; what follows up to the next such line is its text. A folder inside whose name is a
+// number and a title, "101 公告", holds the entries of that column.
 
 #include "modules/api/NewsClient.h"
 
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -31,6 +32,7 @@ public:
     std::vector<const NewsEntry*> Of(std::string_view code, int fromDate = 0, int toDate = 0); // newest first; "" for the market's
     std::vector<const NewsEntry*> Newest(size_t most, int column = AnyColumn);
     const NewsEntry* Find(int item);
+    const std::map<int, std::string>& Columns(); // their titles, by number
 
 private:
     void ReadAnew(); // when a file changed
@@ -38,6 +40,7 @@ private:
 
     std::string m_folder;
     std::string m_state;
+    std::map<int, std::string> m_columns;
     std::vector<NewsEntry> m_entries; // newest first
 };
 

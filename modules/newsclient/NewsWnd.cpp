@@ -5,8 +5,9 @@
 namespace
 {
 
-enum Child { TitlesChild = 1, TextChild = 2 };
+enum Child { TitlesChild = 1, TextChild = 2, SearchChild = 3 };
 constexpr int dateWidth = 84, timeWidth = 60;
+constexpr int searchHeight = 32, searchLeft = 72, searchWidth = 240, margin = 4;
 
 } // namespace
 
@@ -14,6 +15,7 @@ BEGIN_MESSAGE_MAP(CNewsWnd, CWnd)
     ON_WM_SIZE()
     ON_WM_ERASEBKGND()
     ON_NOTIFY(LVN_ITEMCHANGED, TitlesChild, OnChosen)
+    ON_EN_CHANGE(SearchChild, OnSearch)
 END_MESSAGE_MAP()
 
 bool CNewsWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent)
@@ -21,7 +23,8 @@ bool CNewsWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent)
     constexpr std::uint32_t child = WS_CHILD | WS_VISIBLE | WS_TABSTOP;
     if (!Create("NewsWnd", "资讯", style, rect, parent, 0)
         || !m_titles.Create(child | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS, CRect(), this, TitlesChild)
-        || !m_text.Create(child | WS_VSCROLL | ES_MULTILINE | ES_READONLY | ES_AUTOVSCROLL, CRect(), this, TextChild))
+        || !m_text.Create(child | WS_VSCROLL | ES_MULTILINE | ES_READONLY | ES_AUTOVSCROLL, CRect(), this, TextChild)
+        || !m_search.Create(WS_CHILD | WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, CRect(), this, SearchChild))
         return false;
     m_titles.SetExtendedStyle(LVS_EX_FULLROWSELECT);
     m_titles.InsertColumn(0, "日期", LVCFMT_LEFT, dateWidth);
@@ -33,6 +36,39 @@ bool CNewsWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent)
 }
 
 void CNewsWnd::Show(std::vector<NewsEntry> entries, int selected)
+{
+    m_searched.clear();
+    SetSearching(false);
+    List(std::move(entries), selected);
+}
+
+void CNewsWnd::BeginSearch()
+{
+    m_searched = m_entries;
+    m_search.SetWindowText("");
+    SetSearching(true);
+    m_search.SetFocus();
+}
+
+void CNewsWnd::SetSearching(bool isOn)
+{
+    m_isSearching = isOn;
+    m_search.ShowWindow(isOn ? SW_SHOW : SW_HIDE);
+    OnSize(0, GetClientRect().Width(), GetClientRect().Height());
+}
+
+void CNewsWnd::OnSearch()
+{
+    const std::string word(text::Trim(m_search.GetWindowText()));
+    std::vector<NewsEntry> found;
+    for (const NewsEntry& entry : m_searched) {
+        if (word.empty() || text::FindNoCase(entry.code + '\n' + entry.title + '\n' + entry.text, word) != std::string::npos)
+            found.push_back(entry);
+    }
+    List(std::move(found), 0);
+}
+
+void CNewsWnd::List(std::vector<NewsEntry> entries, int selected)
 {
     m_entries = std::move(entries);
     m_shown = -1;
@@ -74,7 +110,9 @@ void CNewsWnd::OnChosen(NMHDR*, LRESULT*)
 void CNewsWnd::OnSize(unsigned, int width, int height)
 {
     const int titles = height * 2 / 5;
-    m_titles.MoveWindow(0, 0, width, titles);
+    const int top = m_isSearching ? searchHeight : 0;
+    m_search.MoveWindow(searchLeft, margin, searchWidth, searchHeight - 2 * margin);
+    m_titles.MoveWindow(0, top, width, std::max(titles - top, 0));
     m_titles.SetColumnWidth(2, std::max(width - dateWidth - timeWidth - GetSystemMetrics(SM_CXVSCROLL) - 4, 120));
     m_text.MoveWindow(0, titles + 1, width, std::max(height - titles - 1, 0));
 }
@@ -82,5 +120,11 @@ void CNewsWnd::OnSize(unsigned, int width, int height)
 bool CNewsWnd::OnEraseBkgnd(CDC* dc)
 {
     dc->FillSolidRect(GetClientRect(), GetTheme().line);
+    if (m_isSearching) {
+        dc->FillSolidRect(0, 0, GetClientRect().right, searchHeight - 1, GetTheme().panel);
+        dc->SetBkMode(TRANSPARENT);
+        dc->SetTextColor(GetTheme().text);
+        dc->DrawText("资讯检索:", CRect(2 * margin, 0, searchLeft, searchHeight), DT_VCENTER | DT_SINGLELINE);
+    }
     return true;
 }

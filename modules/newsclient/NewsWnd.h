@@ -12,6 +12,7 @@ class CNewsWnd : public CWnd
 public:
     bool Open(std::uint32_t style, const CRect& rect, CWnd* parent);
     void Show(std::vector<NewsEntry> entries, int selected = -1); // -1: the first
+    void BeginSearch(); // among those shown, by a word that is typed above them
 
     DECLARE_MESSAGE_MAP()
 
@@ -19,10 +20,16 @@ private:
     void OnSize(unsigned, int width, int height);
     bool OnEraseBkgnd(CDC* dc);
     void OnChosen(NMHDR*, LRESULT*);
+    void OnSearch();
+    void SetSearching(bool isOn);
+    void List(std::vector<NewsEntry> entries, int selected);
     void ShowText(int item);
 
     std::vector<NewsEntry> m_entries;
     int m_shown = -1;
+    bool m_isSearching = false;
+    std::vector<NewsEntry> m_searched;
+    CEdit m_search;
     CListCtrl m_titles;
     CRichEditCtrl m_text;
 };

@@ -9,10 +9,12 @@
 #include "data/ids/Messages.h"
 #include "data/layouts/ComView2.h"
 #include "data/layouts/LayoutMenus.h"
+#include "data/info/texts/TxtView.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
 #include "data/shell/MainFrame.h"
 #include "data/shell/Openers.h"
+#include "data/shell/SideBars.h"
 #include "data/shell/TerminalApp.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
@@ -77,8 +79,11 @@ public:
         OpenViewByName("Com");
         ActivateViewByName("Grid");
         Wait(settling);
+        ShowSideBar(FunctionSideBar, true);
+        ShowSideBar(InfoSideBar, true);
         Idle("idle with live quotes", 3);
         m_report.AtMost("the browser's engine without a web page", CountBrowserMappings(), 0, "mappings");
+        MeasureTicker();
         m_report.AtMost("memory with three pages", ResidentMegabytes(), 200, "MB");
         ConfirmSettings();
         CMainFrame::Current()->SendMessage(WM_COMMAND, CommandToggleRadar);
@@ -106,6 +111,7 @@ public:
         PushQuotes();
         CMainFrame::Current()->SendMessage(WM_COMMAND, CommandMultiInstruments);
         Press("PageDown on nine charts", VK_NEXT, wholeScreen);
+        MeasureBasicData();
         return m_report.Result();
     }
 
@@ -205,12 +211,41 @@ private:
         CMainFrame::Current()->MoveWindow(0, 0, CScreen::Width, CScreen::Height);
     }
 
-    void Idle(const char* what, double limit)
+    static double IdlePercent()
     {
         constexpr int watched = 20000;
         const double before = Milliseconds(CLOCK_PROCESS_CPUTIME_ID);
         Wait(watched);
-        m_report.AtMost(what, (Milliseconds(CLOCK_PROCESS_CPUTIME_ID) - before) / watched * 100, limit, "% of a core");
+        return (Milliseconds(CLOCK_PROCESS_CPUTIME_ID) - before) / watched * 100;
+    }
+
+    void Idle(const char* what, double limit) { m_report.AtMost(what, IdlePercent(), limit, "% of a core"); }
+
+    // Behind a page that no quote changes.
+    void MeasureTicker()
+    {
+        RunFunction(TextFunction, FunctionCapitalChanges);
+        const double with = IdlePercent();
+        CMainFrame::Current()->SendMessage(WM_COMMAND, CommandToggleTickers);
+        m_report.AtMost("a running ticker", with - IdlePercent(), 1, "% of a core");
+        CMainFrame::Current()->SendMessage(WM_COMMAND, CommandToggleTickers);
+        ActivateViewByName("Grid");
+    }
+
+    // From the key to the first text on the screen, without the host's own time.
+    void MeasureBasicData()
+    {
+        RunFunction(TextFunction, FunctionBasicData);
+        CReaderEdit& shown = dynamic_cast<CTxtView&>(*g_viewList.ActiveView()).GetContent().GetText();
+        constexpr int instruments = 10, replyTime = 300;
+        const double before = Milliseconds(CLOCK_PROCESS_CPUTIME_ID);
+        for (int i = 0; i < instruments; ++i) {
+            m_robot.Key(VK_NEXT, CRobot::Control);
+            do
+                Wait(replyTime);
+            while (shown.GetTextLength() == 0);
+        }
+        m_report.AtMost("F10 of the next instrument", (Milliseconds(CLOCK_PROCESS_CPUTIME_ID) - before) / instruments, 50, "ms");
     }
 
     // From OK until the three pages have followed.

@@ -1,0 +1,204 @@
+#include "data/shell/SideBars.h"
+
+#include "data/controls/MyControlBar.h"
+#include "data/frame/FrameCommand.h"
+#include "data/frame/FrameEvents.h"
+#include "data/frame/TourStop.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Messages.h"
+#include "data/info/tickers/RollInfo.h"
+#include "data/info/trees/InfoTree.h"
+#include "data/quote/OemOptions.h"
+#include "data/shell/MainFrame.h"
+#include "data/store/LifeStep.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/settings/SettingsTable.h"
+#include "platform/ui/Gallery.h"
+
+namespace
+{
+
+constexpr int leastWidth = 160, usualWidth = 240, mostWidth = 480;
+constexpr int infoTimer = 603;
+constexpr unsigned infoPeriod = 30 * 60 * 1000;
+enum FunctionTab { InstrumentTab, CommandTab, IndicatorTab };
+
+// As the user left them.
+struct KeptBar
+{
+    bool isShown = false;
+    int width = usualWidth;
+    int tab = 0;
+} g_kept[SideBarCount];
+
+const bool isKept = AddSettings({
+    { "FunctionBarShown", &g_kept[FunctionSideBar].isShown },
+    { "FunctionBarWidth", &g_kept[FunctionSideBar].width, leastWidth, mostWidth },
+    { "FunctionBarTab", &g_kept[FunctionSideBar].tab },
+    { "InfoBarShown", &g_kept[InfoSideBar].isShown },
+    { "InfoBarWidth", &g_kept[InfoSideBar].width, leastWidth, mostWidth },
+    { "InfoBarTab", &g_kept[InfoSideBar].tab },
+});
+
+class CSideBar : public CMyControlBar
+{
+public:
+    explicit CSideBar(KeptBar& kept) : m_kept(kept) {}
+
+    void AddTree(std::string_view tab, const char* className)
+    {
+        AddPane(tab, [className] { return MakeWindowOfClass(className); });
+    }
+
+private:
+    void OnChanged() override { m_kept = { IsBarVisible(), GetThickness(), GetSelectedPane() }; }
+
+    KeptBar& m_kept;
+};
+
+void AddTrees(CSideBar& bar, SideBar which)
+{
+    if (which == FunctionSideBar) {
+        bar.AddTree("品种", "CInstrumentTree");
+        bar.AddTree("功能", "CFunctionTree");
+        bar.AddTree("指标", "CZbTree");
+        return;
+    }
+    bar.AddTree("资讯", "CZxTree");
+    if (g_oemOptions.CustomQsZXTree)
+        bar.AddTree(g_oemOptions.CustomQsZxTreeName, "CZx2Tree");
+    if (!g_infoProviders.companies.empty() && g_infoProviders.companies.front().isMeta) {
+        bar.AddTree("栏目", "CZx3Tree");
+        if (g_oemOptions.HasMetaTree2)
+            bar.AddTree("服务", "CZx4Tree");
+    }
+    bar.AddTree("网站", "CWebTree");
+}
+
+CMyControlBar* FindBar(int id)
+{
+    const CMainFrame* frame = CMainFrame::Current();
+    return frame ? dynamic_cast<CMyControlBar*>(frame->GetControlBar(id)) : nullptr;
+}
+
+CMyControlBar* MakeSideBar(SideBar which)
+{
+    const KeptBar kept = g_kept[which];
+    auto made = std::make_unique<CSideBar>(g_kept[which]);
+    CSideBar* bar = made.get();
+    bar->SetThickness(kept.width);
+    bar->SetSizable(leastWidth, mostWidth);
+    if (!bar->Create(CMainFrame::Current(), which == FunctionSideBar ? "功能树" : "资讯", FirstSideBarId + which, CBRS_ALIGN_LEFT))
+        return nullptr;
+    AddTrees(*bar, which);
+    bar->SelectPane(kept.tab);
+    CWnd::KeepWithWindow(std::move(made));
+    return bar;
+}
+
+bool IsShown(SideBar which) { return FindSideBar(which) && FindSideBar(which)->IsBarVisible(); }
+
+void Rebuild(FunctionTab tab)
+{
+    const CMyControlBar* bar = FindSideBar(FunctionSideBar);
+    if (auto* tree = dynamic_cast<CPanelTree*>(bar ? bar->GetPane(tab) : nullptr))
+        tree->Rebuild();
+}
+
+void SendToInfoPanes(std::uint32_t message)
+{
+    if (CMyControlBar* bar = FindSideBar(InfoSideBar))
+        bar->SendToPanes(message);
+}
+
+void NotifyOfNewInformation()
+{
+    SendToInfoPanes(WM_INFO_NOTIFY);
+    RefreshRollTitles();
+}
+
+LRESULT OnHideSideBars(CWnd&, WPARAM which, LPARAM)
+{
+    enum { BothSideBars = 0, AssistBar = 1 };
+    if (which == BothSideBars) {
+        ShowSideBar(FunctionSideBar, false);
+        ShowSideBar(InfoSideBar, false);
+    }
+    if (CMyControlBar* assist = FindBar(AssistBarId))
+        which == AssistBar ? assist->Show(false) : assist->SetFullSize(false);
+    return 0;
+}
+
+LRESULT OnNews(CWnd&, WPARAM kind, LPARAM)
+{
+    if (kind == NewsTitlesAnswered)
+        SendToInfoPanes(WM_INFO_TITLES_READY);
+    else
+        NotifyOfNewInformation();
+    return 0;
+}
+
+template <SideBar Which>
+void Toggle(CWnd&)
+{
+    ShowSideBar(Which, !IsShown(Which));
+}
+
+const FrameCommand togglesFunctionBar(CommandToggleFunctionBar, Toggle<FunctionSideBar>, [](CCmdUI& state) { state.SetCheck(IsShown(FunctionSideBar)); });
+const FrameCommand togglesInfoBar(CommandToggleInstrumentBar, Toggle<InfoSideBar>, [](CCmdUI& state) { state.SetCheck(IsShown(InfoSideBar)); });
+const MenuEntry functionBarEntry(CommandToggleFunctionBar, "功能树", CommandBigFont);
+const MenuEntry infoBarEntry(CommandToggleInstrumentBar, "资讯树", CommandToggleFunctionBar);
+
+const FrameMessageHandler hidesBars(WM_HIDE_SIDE_BARS, OnHideSideBars);
+const FrameMessageHandler takesNews(&g_registeredMessages[SendNewsMessage], OnNews);
+const FrameTimer refreshesInformation(infoTimer, infoPeriod, NotifyOfNewInformation);
+
+const LifeStep showsBars(LifeStep::FrameOpened, 10, [] {
+    ShowSideBar(FunctionSideBar, g_kept[FunctionSideBar].isShown);
+    ShowSideBar(InfoSideBar, g_kept[InfoSideBar].isShown || g_oemOptions.FirstOpenZXTree);
+});
+const LifeStep followsLogin(LifeStep::AfterLogin, 90, [] { SendToInfoPanes(WM_INFO_NOTIFY); }); // other notices, another level
+
+const TourStop sideBarStop(415, "side-bars", [](CTour& tour) {
+    bool areFilled = true;
+    for (const SideBar which : { FunctionSideBar, InfoSideBar }) {
+        const KeptBar users = g_kept[which];
+        ShowSideBar(which, true);
+        CMyControlBar& bar = *FindSideBar(which);
+        for (int tab = 0; tab < bar.GetPaneCount(); ++tab) {
+            bar.SelectPane(tab);
+            auto* tree = dynamic_cast<CPanelTree*>(bar.GetPane(tab));
+            areFilled &= tree && tree->GetTree().GetCount() > 0;
+            tour.Picture(std::to_string(which) + std::to_string(tab));
+        }
+        bar.SelectPane(users.tab);
+        bar.Show(users.isShown);
+    }
+    return areFilled;
+});
+
+} // namespace
+
+CMyControlBar* FindSideBar(SideBar bar) { return FindBar(FirstSideBarId + bar); }
+
+void ShowSideBar(SideBar which, bool isShown)
+{
+    CMyControlBar* bar = FindSideBar(which);
+    if (!bar && isShown && CMainFrame::Current())
+        bar = MakeSideBar(which);
+    if (bar)
+        bar->Show(isShown);
+}
+
+void RebuildInstrumentTrees() { Rebuild(InstrumentTab); }
+void RebuildFunctionTrees() { Rebuild(CommandTab); }
+void RebuildIndicatorTrees() { Rebuild(IndicatorTab); }
+
+void RefreshBarColors()
+{
+    for (const SideBar which : { FunctionSideBar, InfoSideBar }) {
+        if (CMyControlBar* bar = FindSideBar(which))
+            bar->SendToPanes(WM_SYSCOLORCHANGE);
+    }
+    NotifyRollSettings();
+}

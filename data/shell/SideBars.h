@@ -1,0 +1,16 @@
+#pragma once
+
+// The two bars at the left of the main frame: functions (instruments, commands, indicators) and information.
+
+class CMyControlBar;
+
+enum SideBar { FunctionSideBar, InfoSideBar, SideBarCount };
+constexpr int FirstSideBarId = 0xE820, AssistBarId = FirstSideBarId + SideBarCount;
+
+void ShowSideBar(SideBar bar, bool isShown);
+CMyControlBar* FindSideBar(SideBar bar); // null while it has never shown
+
+void RebuildInstrumentTrees(); // they list blocks and markets
+void RebuildFunctionTrees();   // they list the layouts
+void RebuildIndicatorTrees();
+void RefreshBarColors();       // of trees and tickers

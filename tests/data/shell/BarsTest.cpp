@@ -1,0 +1,264 @@
+// Side bars, their trees and the tickers in the running program.
+
+#include "data/controls/MyControlBar.h"
+#include "data/frame/ModelessDialogs.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Messages.h"
+#include "data/info/InfoContent.h"
+#include "data/info/texts/NewsView.h"
+#include "data/info/tickers/RollInfoSettingsDlg.h"
+#include "data/info/tickers/RollInfoWnd.h"
+#include "data/info/tickers/StatusTickers.h"
+#include "data/info/trees/InfoTree.h"
+#include "data/info/trees/WebLinkDlg.h"
+#include "data/quote/AccountCaches.h"
+#include "data/quote/OemOptions.h"
+#include "data/shell/SideBars.h"
+#include "data/store/blocks/UserBlocks.h"
+#include "tests/data/shell/Life.h"
+
+namespace
+{
+
+// "group(leaf leaf) leaf"
+std::string Outline(CTreeCtrl& tree, HTREEITEM first)
+{
+    std::string all;
+    for (HTREEITEM item = first; item; item = tree.GetNextSiblingItem(item)) {
+        all += (all.empty() ? "" : " ") + tree.GetItemText(item);
+        if (tree.ItemHasChildren(item))
+            all += "(" + Outline(tree, tree.GetChildItem(item)) + ")";
+    }
+    return all;
+}
+
+HTREEITEM FindItem(CTreeCtrl& tree, HTREEITEM item, std::string_view start)
+{
+    for (; item; item = tree.GetNextSiblingItem(item)) {
+        if (tree.GetItemText(item).starts_with(start))
+            return item;
+        if (const HTREEITEM below = FindItem(tree, tree.GetChildItem(item), start))
+            return below;
+    }
+    return nullptr;
+}
+
+class Bars : public Life
+{
+protected:
+    enum Tab { Instruments = 0, Functions, Indicators, Information = 0, Research, Columns, Web };
+
+    void TearDown() override
+    {
+        ShowSideBar(FunctionSideBar, false);
+        ShowSideBar(InfoSideBar, false);
+        Life::TearDown();
+        g_loginRecord = {};
+    }
+
+    void Open(SideBar bar, int tab)
+    {
+        ShowSideBar(bar, true);
+        FindSideBar(bar)->SelectPane(tab);
+        pane = dynamic_cast<CPanelTree*>(FindSideBar(bar)->GetPane(tab));
+        robot.Rest();
+    }
+    std::string Shown() { return text::ToUtf8(Outline(pane->GetTree(), pane->GetTree().GetRootItem())); }
+    bool Lists(std::string_view start) { return FindItem(pane->GetTree(), pane->GetTree().GetRootItem(), start); }
+    void Click(std::string_view start)
+    {
+        CTreeCtrl& tree = pane->GetTree();
+        const HTREEITEM item = FindItem(tree, tree.GetRootItem(), start);
+        ASSERT_TRUE(item) << text::ToUtf8(start);
+        tree.EnsureVisible(item);
+        CRect place;
+        tree.GetItemRect(item, &place, true);
+        robot.Click(tree, place.CenterPoint());
+        robot.Rest();
+    }
+    static std::string NewsText() { return g_viewList.ActiveView()->GetFirstChild()->GetDlgItemText(2); }
+    void HearLinks()
+    {
+        g_shell.openLink = [this](std::string_view link, int mode) { links += std::string(link) + ":" + std::to_string(mode) + " "; };
+    }
+
+    CWnd& StatusBar() { return *frame->GetControlBar(0xE801); }
+    CWnd& Ticker(int number) { return *StatusBar().GetDlgItem(CStatusTickers::WindowId)->GetDlgItem(CStatusTickers::FirstTickerId + number); }
+
+    CPanelTree* pane = nullptr;
+    std::string links;
+};
+
+TEST_F(Bars, TheInstrumentTreeOpensListsAndFollowsTheUsersBlocks)
+{
+    Start({ "offline" });
+    EXPECT_FALSE(FindSideBar(FunctionSideBar)); // it costs nothing until it is wanted
+    frame->SendMessage(WM_COMMAND, CommandToggleFunctionBar);
+    Open(FunctionSideBar, Instruments);
+    Click("上证Ｂ股");
+    EXPECT_TRUE(CodeInFront().starts_with("900"));
+
+    g_userBlocks.push_back({ "新板块", "XBK", "" });
+    frame->SendMessage(WM_TIMER, CMainFrame::ClockTimer);
+    EXPECT_TRUE(Lists("新板块"));
+
+    frame->SendMessage(WM_HIDE_SIDE_BARS, 3);
+    EXPECT_TRUE(pane->IsWindowVisible());
+    frame->SendMessage(WM_HIDE_SIDE_BARS, 0);
+    EXPECT_FALSE(pane->IsWindowVisible());
+}
+
+TEST_F(Bars, AnIndicatorOpensTheChart)
+{
+    Start({ "offline" });
+    const CView* grid = g_viewList.ActiveView();
+    Open(FunctionSideBar, Indicators);
+    EXPECT_TRUE(Lists("TOW 宝塔线") && Lists("删除指示"));
+    Click("KDJ ");
+    EXPECT_NE(g_viewList.ActiveView(), grid);
+}
+
+TEST_F(Bars, InformationLeadsToNoticesTitlesAndColumns)
+{
+    GoOnline();
+    Open(InfoSideBar, Information);
+    Click("公司新闻");
+    ASSERT_TRUE(dynamic_cast<CNewsView*>(g_viewList.ActiveView()));
+    EXPECT_EQ(dynamic_cast<CListCtrl*>(g_viewList.ActiveView()->GetDlgItem(CNewsView::CategoriesId))->GetNextItem(-1, LVNI_SELECTED), 1);
+
+    Open(InfoSideBar, Research);
+    ASSERT_FALSE(FunctionTreeTitles.empty());
+    const std::string last(text::Field(FunctionTreeTitles.back().text));
+    Click(text::Cut(last, 22));
+    EXPECT_TRUE(NewsText().starts_with(text::Cut(last, 22)));
+
+    Open(InfoSideBar, Columns);
+    Click("今日提示");
+    EXPECT_TRUE(NewsText().starts_with("今日提示"));
+
+    Open(InfoSideBar, Information);
+    Click("资讯检索");
+    robot.Type("zz");
+    EXPECT_EQ(NewsText(), "暂无资讯");
+}
+
+TEST_F(Bars, TreesAreBuiltFromTheirFiles)
+{
+    files::Replace(g_strUserPath + "qzvinfo.ini",
+        "[company]\ncompany_num=2\ncompanyid_01=1\nismeta_01=1\ncompanyid_02=2\ncompanystr_02=三个字\n"
+        "[infotree_1]\nnode_num=2\nnoderid_01=9\nnodestr_01=F\nnodefile_01=t.cfg\nnoderid_02=7\nnodestr_02=N\n"
+        "[infotree_2]\nnode_num=5\nnoderid_01=1\nnodestr_01=a\nnoderid_02=100\nnodestr_02=x\nnoderid_03=101\nnodestr_03=b\n"
+        "noderid_04=10101\nnodestr_04=c\nnodeurl_04=http://c/\nnodeopenie_04=1\nnoderid_05=2\nnodestr_05=secret\nnodeqx_05=5\n"
+        "[Meta]\nNum=5\nInfo1=1,0,0,0,0\nName1=G\nInfo2=2,1,1,0,1\nName2=ours\nYYB2=0012,0033\nInfo3=3,1,1,0,1\nName3=theirs\nYYB3=0034\n"
+        "Info4=4,1,1,-1,1\nName4=hidden\nInfo5=5,2,2,0,-1\nName5=sub\n");
+    files::Replace(g_strUserPath + "t.cfg", "[AUTODOWN]\nNum=6\nTitle01=A\nTitle02=+B\nTitle03=-C\nTitle04=D\nTitle05=-E\nTitle06=@I\nURL05=http://e/\n");
+    files::CreateFolder(g_strHomePath + "news\\701");
+    files::Replace(g_strHomePath + "news\\701\\a.txt", "[20261225 100000 ] 【快讯】一二三四五六七八九十壹贰\n[20261225 090000 ] 【没有结尾\n");
+    Start({ "offline" });
+    HearLinks();
+    g_loginRecord.branch = 33;
+
+    Open(InfoSideBar, Information);
+    EXPECT_TRUE(Shown().find(text::ToUtf8(" 三个字资讯(a(b(c))) ")) != std::string::npos) << Shown();
+    Click("c");
+    Click("c"); // again
+    Open(InfoSideBar, Research);
+    EXPECT_EQ(Shown(), text::ToUtf8("F(A B(C) D E   I) N(一二三四五六七八九十壹 【没有结尾)"));
+    Click("E");
+    EXPECT_EQ(links, "http://c/:0 http://c/:0 http://e/:1 ");
+    Open(InfoSideBar, Columns);
+    EXPECT_EQ(Shown(), "G(ours(sub))");
+
+    g_oemOptions.HasQsZXOnlyLoginJy = 1;
+    pane->SendMessage(WM_INFO_NOTIFY);
+    EXPECT_EQ(Shown(), text::ToUtf8("未登录交易,无内容"));
+}
+
+TEST_F(Bars, ADamagedLinkFileHoldsNobodyUp)
+{
+    files::Replace(g_strHomePath + "webinfo.ini",
+        std::string("\xFF\0\x81\n", 4) + "[root]\ncount=2000000000\n[0]\ntext0=branch\nurl0=http://b/\nnode0=2\n[0*0]\ntext0=leaf\nurl0=http://l/\n");
+    Start({ "offline" });
+    HearLinks();
+    Open(InfoSideBar, Web);
+    Click("branch");
+    Click("leaf");
+    EXPECT_EQ(links, "http://l/:1 ");
+}
+
+TEST_F(Bars, ALinkNeedsNameAndAddress)
+{
+    Start({ "offline" });
+    HearMessages();
+    CWebLinkDlg dialog(frame);
+    dialog.description = "  ";
+    dialog.address = " http://a/ ";
+    InDialog<CWebLinkDlg>([](CWebLinkDlg& open) {
+        open.OnOK();
+        open.SetDlgItemText(CWebLinkDlg::DescriptionEdit, " 公告");
+        open.OnOK();
+    });
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    EXPECT_EQ(messages, std::vector<std::string> { "请填写完整!" });
+    EXPECT_EQ(dialog.description + dialog.address, "公告http://a/");
+}
+
+TEST_F(Bars, TickersShowTitlesAndFavoritesUntilTheyAreClosed)
+{
+    Start({ "offline" });
+    EXPECT_FALSE(InfoTitleList.empty());
+    const int oneRow = StatusBar().GetClientRect().Height();
+    InDialog<CRollInfoSettingsDlg>([this](CRollInfoSettingsDlg& dialog) {
+        dialog.GetDlgItem(CRollInfoSettingsDlg::TickerCombo)->SetFocus();
+        robot.Key(VK_DOWN);
+        dialog.CheckDlgButton(CRollInfoSettingsDlg::InBarCheck, 1);
+        dialog.SetDlgItemInt(CRollInfoSettingsDlg::PauseEdit, 50000);
+        dialog.OnOK();
+    });
+    frame->SendMessage(WM_COMMAND, CommandTickerSettings);
+    AddCodeToBlock(FavoritesBlock, "600000", Shanghai);
+    robot.Rest();
+    EXPECT_EQ(g_settings.rollInfo.tickers[1].pause, 50000);
+    EXPECT_GT(StatusBar().GetClientRect().Height(), oneRow);
+    robot.Click(Ticker(1), { 20, 10 });
+    robot.Rest();
+    EXPECT_EQ(CodeInFront(), "600000");
+
+    for (const int number : { 1, 0 }) {
+        robot.Click(Ticker(number), { Ticker(number).GetClientRect().right - 5, 10 });
+        robot.Rest();
+    }
+    EXPECT_LT(StatusBar().GetClientRect().Height(), oneRow);
+    frame->SendMessage(WM_COMMAND, CommandToggleTickers);
+    robot.Rest();
+    EXPECT_EQ(StatusBar().GetClientRect().Height(), oneRow);
+}
+
+TEST_F(Bars, TheFavoritesOfATickerAreKeptFresh)
+{
+    GoOnline();
+    AddCodeToBlock(FavoritesBlock, "900901", Shanghai);
+    ASSERT_FALSE(IsFresh("900901"));
+    g_settings.rollInfo.tickers[0].content = RollFavorites;
+    EXPECT_TRUE(robot.WaitUntil([this] { return IsFresh("900901"); }, patience));
+}
+
+TEST_F(Bars, TheFloatingWindowKeepsItsWidth)
+{
+    ini::SetInt(g_strUserPath + "user.ini", "movinginfo", "Set13", 1);
+    ini::SetInt(g_strUserPath + "user.ini", "movinginfo", "width", 279);
+    Start({ "offline" });
+    CRollInfoWnd* window = g_modelessDialogs.Find<CRollInfoWnd>();
+    ASSERT_TRUE(window);
+    EXPECT_FALSE(Ticker(0).IsWindowVisible());
+    EXPECT_EQ(window->GetClientRect().Size(), CSize(465, 22));
+    robot.Drag(*window, { 464, 10 }, { 399, 10 });
+    robot.Click(*window->GetDlgItem(CRollInfoWnd::CloseButton));
+    robot.Rest();
+    EXPECT_FALSE(g_modelessDialogs.Find<CRollInfoWnd>());
+
+    frame->SendMessage(WM_COMMAND, CommandToggleTickers);
+    EXPECT_EQ(g_modelessDialogs.Find<CRollInfoWnd>()->GetClientRect().Width(), 400);
+}
+
+} // namespace
