@@ -98,8 +98,8 @@ struct Category
     std::uint16_t kind;
 };
 constexpr std::uint16_t SingleText = 117, TitleList = 124;
-constexpr Category categories[] = { { NewsCategoryNames[0], TitleList }, { NewsCategoryNames[1], TitleList }, { NewsCategoryNames[2], TitleList },
-    { NewsCategoryNames[3], SingleText } };
+constexpr Category categories[] = { { NewsCategoryNames[0], TitleList }, { NewsCategoryNames[1], TitleList },
+    { NewsCategoryNames[2], TitleList }, { NewsCategoryNames[3], SingleText } };
 
 void AnswerRemoteConfig(HostRequest& request)
 {

@@ -119,7 +119,8 @@ void WriteTables(CFolderWriter& writer, const CTradingDay& day)
     WriteSettings(writer);
     for (int category = 0; category < NewsCategoryCount; ++category) {
         // The columns of the first provider of information: its number, and a hundred times that of the node.
-        const std::string folder = "install/news/" + std::to_string(1 + 100 * (category + 1)) + " " + text::ToUtf8(NewsCategoryNames[category]);
+        const std::string folder =
+            "install/news/" + std::to_string(1 + 100 * (category + 1)) + " " + text::ToUtf8(NewsCategoryNames[category]);
         writer.MakeFolder(folder);
         writer.Write(folder + "/" + std::to_string(day.Date()) + ".txt", NewsFile(day, category));
     }

@@ -10,7 +10,10 @@ namespace
 {
 
 // Without its key and its underlined letter.
-std::string CaptionOf(const CMenu::Item& item) { return item.text.substr(0, std::min(text::Find(item.text, '\t'), text::Find(item.text, "(&"))); }
+std::string CaptionOf(const CMenu::Item& item)
+{
+    return item.text.substr(0, std::min(text::Find(item.text, '\t'), text::Find(item.text, "(&")));
+}
 
 class CMenuTree : public CPanelTree
 {

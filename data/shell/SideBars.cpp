@@ -13,7 +13,6 @@
 #include "data/store/LifeStep.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/SettingsTable.h"
-#include "platform/ui/Gallery.h"
 
 namespace
 {
@@ -111,12 +110,6 @@ void SendToInfoPanes(std::uint32_t message)
         bar->SendToPanes(message);
 }
 
-void NotifyOfNewInformation()
-{
-    SendToInfoPanes(WM_INFO_NOTIFY);
-    RefreshRollTitles();
-}
-
 LRESULT OnHideSideBars(CWnd&, WPARAM which, LPARAM)
 {
     enum { BothSideBars = 0, AssistBar = 1 };
@@ -131,10 +124,7 @@ LRESULT OnHideSideBars(CWnd&, WPARAM which, LPARAM)
 
 LRESULT OnNews(CWnd&, WPARAM kind, LPARAM)
 {
-    if (kind == NewsTitlesAnswered)
-        SendToInfoPanes(WM_INFO_TITLES_READY);
-    else
-        NotifyOfNewInformation();
+    SendToInfoPanes(kind == NewsTitlesAnswered ? WM_INFO_TITLES_READY : WM_INFO_NOTIFY);
     return 0;
 }
 
@@ -144,14 +134,19 @@ void Toggle(CWnd&)
     ShowSideBar(Which, !IsShown(Which));
 }
 
-const FrameCommand togglesFunctionBar(CommandToggleFunctionBar, Toggle<FunctionSideBar>, [](CCmdUI& state) { state.SetCheck(IsShown(FunctionSideBar)); });
-const FrameCommand togglesInfoBar(CommandToggleInstrumentBar, Toggle<InfoSideBar>, [](CCmdUI& state) { state.SetCheck(IsShown(InfoSideBar)); });
+const FrameCommand togglesFunctionBar(
+    CommandToggleFunctionBar, Toggle<FunctionSideBar>, [](CCmdUI& state) { state.SetCheck(IsShown(FunctionSideBar)); });
+const FrameCommand togglesInfoBar(
+    CommandToggleInstrumentBar, Toggle<InfoSideBar>, [](CCmdUI& state) { state.SetCheck(IsShown(InfoSideBar)); });
 const MenuEntry functionBarEntry(CommandToggleFunctionBar, "功能树", CommandBigFont);
 const MenuEntry infoBarEntry(CommandToggleInstrumentBar, "资讯树", CommandToggleFunctionBar);
 
 const FrameMessageHandler hidesBars(WM_HIDE_SIDE_BARS, OnHideSideBars);
 const FrameMessageHandler takesNews(&g_registeredMessages[SendNewsMessage], OnNews);
-const FrameTimer refreshesInformation(infoTimer, infoPeriod, NotifyOfNewInformation);
+const FrameTimer refreshesInformation(infoTimer, infoPeriod, [] {
+    SendToInfoPanes(WM_INFO_NOTIFY);
+    RefreshRollTitles();
+});
 
 const LifeStep showsBars(LifeStep::FrameOpened, 10, [] {
     ShowSideBar(FunctionSideBar, g_kept[FunctionSideBar].isShown);

@@ -13,4 +13,4 @@ CMyControlBar* FindSideBar(SideBar bar); // null while it has never shown
 void RebuildInstrumentTrees(); // they list blocks and markets
 void RebuildFunctionTrees();   // they list the layouts
 void RebuildIndicatorTrees();
-void RefreshBarColors();       // of trees and tickers
+void RefreshBarColors(); // of trees and tickers

@@ -69,7 +69,7 @@ int INFO_GetCjzxNum();
 int INFO_GetCjzxTitle(int count, ext_info_title* titles);
 int INFO_GetGGCjzxTitle(int kind, int most, ext_info_title* titles);
 int INFO_GetRollTitle(int group, int most, ext_info_title* titles); // "RollInfoTitleOK" names a group that has new ones
-int INFO_GetMetaItem(void* items, int most); // META_ITEM_INFO
+int INFO_GetMetaItem(void* items, int most);                        // META_ITEM_INFO
 
 // 1: a file about an instrument is written under the path that the request begins with. 2: a remote call, which nobody answers.
 int INFO_CarryoutFunc(int function, const void* request, int length, void* answer, int* answerLength, long reserved);

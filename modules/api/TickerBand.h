@@ -54,7 +54,7 @@ public:
     virtual void AddTextItem(const MarqueeTextItem& item) = 0;
     virtual void AddStockItem(const MarqueeStockItem& item) = 0;
     virtual void EndUpdate() = 0;
-    virtual void SetOption(int timer, int intervalFactor) = 0;                    // rolls by the timer of that number
+    virtual void SetOption(int timer, int intervalFactor) = 0; // rolls by the timer of that number
     virtual void SetCloseNotify(HWND window, std::uint32_t message, int hasButton) = 0;
 
 protected:

@@ -31,6 +31,13 @@ void Tell(const char* message, WPARAM wParam, LPARAM lParam)
         frame->PostMessage(RegisterWindowMessage(message), wParam, lParam);
 }
 
+void TellOfChange()
+{
+    Tell("SendCjzxMessage", NewsChanged, 0);
+    for (const RollGroup group : { NewestGroup, MarketGroup })
+        Tell("RollInfoTitleOK", group, 0);
+}
+
 std::vector<ext_info_title> TitlesOf(const std::vector<const NewsEntry*>& entries, int listKind)
 {
     std::vector<ext_info_title> titles;
@@ -73,7 +80,8 @@ std::vector<NewsEntry> Copies(const std::vector<const NewsEntry*>& entries)
 
 NewsEntry DescribeSettings()
 {
-    std::string lines = "资讯来自文件夹 " + files::FromNativePath(files::NativePath(g_installFolder + "news")) + "\n每个栏目是其中的一个文件夹，放入的文本文件立即生效。\n\n";
+    std::string lines = "资讯来自文件夹 " + files::FromNativePath(files::NativePath(g_installFolder + "news"))
+        + "\n每个栏目是其中的一个文件夹，放入的文本文件立即生效。\n\n";
     for (const auto& [column, name] : std::map(g_news.Columns()))
         lines += text::Format("%6d  %-16s%4zu条\n", column, name.c_str(), g_news.Newest(SIZE_MAX, column).size());
     return { .date = clocks::Today(), .time = clocks::TimeNow(), .title = "资讯设置", .text = lines };
@@ -120,6 +128,7 @@ int INFO_Init(const char* installFolder, const char* userFolder)
 {
     g_installFolder = installFolder;
     g_news.Open(g_installFolder + "news\\");
+    g_news.onChange = TellOfChange;
     g_notes.Open(std::string(userFolder) + "notes\\");
     return 1;
 }
@@ -127,8 +136,6 @@ int INFO_Init(const char* installFolder, const char* userFolder)
 int INFO_RegisterCallBack(ModuleDataCallback data, ModuleCommandCallback, ModuleQueryCallback)
 {
     g_market.Use(data);
-    for (const RollGroup group : { NewestGroup, MarketGroup })
-        Tell("RollInfoTitleOK", group, 0);
     return 1;
 }
 
@@ -231,7 +238,9 @@ int INFO_GetMetaItem(void* items, int most)
     std::vector<META_ITEM_INFO> all { { .id = 1, .kind = META_ITEM_INFO::Group } };
     text::SetField(all.back().name, "资讯栏目");
     for (const auto& [column, name] : g_news.Columns()) {
-        all.push_back({ .id = static_cast<std::int16_t>(all.size() + 1), .kind = META_ITEM_INFO::Item, .parent = 1,
+        all.push_back({ .id = static_cast<std::int16_t>(all.size() + 1),
+            .kind = META_ITEM_INFO::Item,
+            .parent = 1,
             .column = static_cast<std::int16_t>(column / nodeBase) });
         text::SetField(all.back().name, name);
     }

@@ -54,6 +54,8 @@ void CNewsStore::ReadAnew()
     }
     if (state == m_state)
         return;
+    if (!m_state.empty() && onChange)
+        onChange();
     m_state = state;
     m_entries.clear();
     for (const auto& [path, column] : paths)

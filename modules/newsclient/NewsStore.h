@@ -6,6 +6,7 @@
 
 #include "modules/api/NewsClient.h"
 
+#include <functional>
 #include <map>
 #include <string>
 #include <string_view>
@@ -33,6 +34,8 @@ public:
     std::vector<const NewsEntry*> Newest(size_t most, int column = AnyColumn);
     const NewsEntry* Find(int item);
     const std::map<int, std::string>& Columns(); // their titles, by number
+
+    std::function<void()> onChange; // a question has found other files than the one before it
 
 private:
     void ReadAnew(); // when a file changed

@@ -12,7 +12,7 @@ class CNewsWnd : public CWnd
 public:
     bool Open(std::uint32_t style, const CRect& rect, CWnd* parent);
     void Show(std::vector<NewsEntry> entries, int selected = -1); // -1: the first
-    void BeginSearch(); // among those shown, by a word that is typed above them
+    void BeginSearch();                                           // among those shown, by a word that is typed above them
 
     DECLARE_MESSAGE_MAP()
 

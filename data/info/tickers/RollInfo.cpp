@@ -178,7 +178,10 @@ const FrameMessageHandler takesFavorites(WM_QUOTES_REFRESHED, [](CWnd&, WPARAM a
 });
 
 const LifeStep servesFavorites(LifeStep::AfterSettings, 0, [] { g_shell.favoritesChanged = NotifyRollTitles; });
-const LifeStep opensWindow(LifeStep::FrameOpened, 50, FollowSettings);
+const LifeStep opensWindow(LifeStep::FrameOpened, 50, [] {
+    RefreshRollTitles();
+    FollowSettings();
+});
 const InstrumentHolder fillsAnew([](const auto&) {
     if (g_state.isFrameRunning) // a new login has also closed the window
         FollowSettings();

@@ -26,7 +26,10 @@ std::string LevelOf(std::string_view account)
     return std::string(dash == account.npos ? account : account.substr(dash + 1));
 }
 
-std::string AsLine(const std::string& text, bool asHtml) { return asHtml && !text.empty() ? "<li>" + EscapeHtml(text) + "</li>\r\n" : text; }
+std::string AsLine(const std::string& text, bool asHtml)
+{
+    return asHtml && !text.empty() ? "<li>" + EscapeHtml(text) + "</li>\r\n" : text;
+}
 
 } // namespace
 
@@ -66,8 +69,11 @@ void CMetaItems::ReadItems(bool isSecondPart)
         fields.resize(Fields);
         const auto number = [&fields](Field field) { return static_cast<std::int16_t>(text::ToInt(text::Trim(fields[field]))); };
 
-        META_ITEM_INFO item { .id = number(Id), .kind = static_cast<std::int8_t>(number(Kind)), .parent = number(Parent),
-            .level = static_cast<std::int8_t>(number(Level)), .column = std::max<std::int16_t>(number(Column), 0) };
+        META_ITEM_INFO item { .id = number(Id),
+            .kind = static_cast<std::int8_t>(number(Kind)),
+            .parent = number(Parent),
+            .level = static_cast<std::int8_t>(number(Level)),
+            .column = std::max<std::int16_t>(number(Column), 0) };
         text::SetField(item.name, read("Name"));
         text::SetField(item.address, read("Url"));
         text::SetField(item.branches, text::Trim(read("YYB")));

@@ -111,7 +111,8 @@ void CPanelTree::SetIcon(HTREEITEM item, int icon)
 
 void CPanelTree::ExpandLevels(int levels, HTREEITEM below)
 {
-    for (HTREEITEM item = below ? m_tree.GetChildItem(below) : m_tree.GetRootItem(); item && levels > 0; item = m_tree.GetNextSiblingItem(item)) {
+    for (HTREEITEM item = below ? m_tree.GetChildItem(below) : m_tree.GetRootItem(); item && levels > 0;
+         item = m_tree.GetNextSiblingItem(item)) {
         m_tree.Expand(item, TVE_EXPAND);
         ExpandLevels(levels - 1, item);
     }

@@ -41,12 +41,15 @@ FunctionTreeConfig LoadConfig(std::string name)
 
     const std::string file = FindInfoFile(name);
     const auto number = [&file](const std::string& key) { return ini::GetInt(file, "AUTODOWN", key); };
-    const auto text = [&file](const std::string& key, size_t longest) { return std::string(text::Cut(ini::GetText(file, "AUTODOWN", key), longest)); };
+    const auto text = [&file](const std::string& key, size_t longest) {
+        return std::string(text::Cut(ini::GetText(file, "AUTODOWN", key), longest));
+    };
     FunctionTreeConfig config { text("MainURL", longestAddress), {} };
     const int count = std::min(number("URLNum") ? number("URLNum") : number("Num"), mostEntries);
     for (int i = 1; i <= count; ++i) {
         const std::string n = text::Format("%02d", i);
-        config.entries.push_back({ text("Title" + n, longestTitle), text("URL" + n, longestAddress), number("OPENIE" + n) == 1, number("ICON" + n) });
+        config.entries.push_back(
+            { text("Title" + n, longestTitle), text("URL" + n, longestAddress), number("OPENIE" + n) == 1, number("ICON" + n) });
     }
     return config;
 }

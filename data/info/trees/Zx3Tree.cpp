@@ -9,6 +9,7 @@
 #include "data/info/texts/NewsView.h"
 #include "data/info/trees/InfoTree.h"
 #include "data/info/trees/MetaItems.h"
+#include "data/pages/PageServices.h"
 #include "data/pages/UnitView.h"
 #include "data/quote/OemOptions.h"
 #include "data/store/StoreFiles.h"
@@ -176,8 +177,9 @@ std::string CZx3Tree::BuildInfoPage()
         return body;
 
     for (int number = 0; const META_ITEM_INFO* group : ItemsOf(META_ITEM_INFO::Group, nullptr)) {
-        body += text::Format("<dt><a href=\"#\" id=\"KeyId%dBG\" hidefocus=\"true\" onclick='showHideModel(\"KeyId%d\",\"KeyId%dBG\")'>%s</a></dt>\r\n"
-                             "        <dd id=\"KeyId%d\"><ul>\r\n",
+        body += text::Format(
+            "<dt><a href=\"#\" id=\"KeyId%dBG\" hidefocus=\"true\" onclick='showHideModel(\"KeyId%d\",\"KeyId%dBG\")'>%s</a></dt>\r\n"
+            "        <dd id=\"KeyId%d\"><ul>\r\n",
             number, number, number, EscapeHtml(text::Field(group->name)).c_str(), number);
         for (const META_ITEM_INFO* item : ItemsOf(META_ITEM_INFO::Item, group))
             body += text::Format("<li><a href=\"%s%d\" hidefocus=\"true\"><font color=%s>%s</font></a></li>\r\n",
@@ -242,7 +244,8 @@ LRESULT CZx3Tree::OnShown(WPARAM, LPARAM)
 bool CZx3Tree::PreTranslateMessage(MSG* message)
 {
     const CView* page = IsActiveViewValid() ? g_viewList.ActiveView() : nullptr;
-    const bool isInformation = dynamic_cast<const CCjzxView*>(page) || dynamic_cast<const CNewsView*>(page) || dynamic_cast<const CIEBrowserView*>(page);
+    const bool isInformation =
+        dynamic_cast<const CCjzxView*>(page) || dynamic_cast<const CNewsView*>(page) || dynamic_cast<const CIEBrowserView*>(page);
     if (message->message != WM_KEYDOWN || message->wParam != VK_ESCAPE || !isInformation)
         return CInfoTree::PreTranslateMessage(message);
     PostFrameCommand(CommandBack);

@@ -83,7 +83,10 @@ protected:
     }
 
     CWnd& StatusBar() { return *frame->GetControlBar(0xE801); }
-    CWnd& Ticker(int number) { return *StatusBar().GetDlgItem(CStatusTickers::WindowId)->GetDlgItem(CStatusTickers::FirstTickerId + number); }
+    CWnd& Ticker(int number)
+    {
+        return *StatusBar().GetDlgItem(CStatusTickers::WindowId)->GetDlgItem(CStatusTickers::FirstTickerId + number);
+    }
 
     CPanelTree* pane = nullptr;
     std::string links;
@@ -151,9 +154,11 @@ TEST_F(Bars, TreesAreBuiltFromTheirFiles)
         "noderid_04=10101\nnodestr_04=c\nnodeurl_04=http://c/\nnodeopenie_04=1\nnoderid_05=2\nnodestr_05=secret\nnodeqx_05=5\n"
         "[Meta]\nNum=5\nInfo1=1,0,0,0,0\nName1=G\nInfo2=2,1,1,0,1\nName2=ours\nYYB2=0012,0033\nInfo3=3,1,1,0,1\nName3=theirs\nYYB3=0034\n"
         "Info4=4,1,1,-1,1\nName4=hidden\nInfo5=5,2,2,0,-1\nName5=sub\n");
-    files::Replace(g_strUserPath + "t.cfg", "[AUTODOWN]\nNum=6\nTitle01=A\nTitle02=+B\nTitle03=-C\nTitle04=D\nTitle05=-E\nTitle06=@I\nURL05=http://e/\n");
+    files::Replace(g_strUserPath + "t.cfg",
+        "[AUTODOWN]\nNum=6\nTitle01=A\nTitle02=+B\nTitle03=-C\nTitle04=D\nTitle05=-E\nTitle06=@I\nURL05=http://e/\n");
     files::CreateFolder(g_strHomePath + "news\\701");
-    files::Replace(g_strHomePath + "news\\701\\a.txt", "[20261225 100000 ] 【快讯】一二三四五六七八九十壹贰\n[20261225 090000 ] 【没有结尾\n");
+    files::Replace(
+        g_strHomePath + "news\\701\\a.txt", "[20261225 100000 ] 【快讯】一二三四五六七八九十壹贰\n[20261225 090000 ] 【没有结尾\n");
     Start({ "offline" });
     HearLinks();
     g_loginRecord.branch = 33;
@@ -177,7 +182,8 @@ TEST_F(Bars, TreesAreBuiltFromTheirFiles)
 TEST_F(Bars, ADamagedLinkFileHoldsNobodyUp)
 {
     files::Replace(g_strHomePath + "webinfo.ini",
-        std::string("\xFF\0\x81\n", 4) + "[root]\ncount=2000000000\n[0]\ntext0=branch\nurl0=http://b/\nnode0=2\n[0*0]\ntext0=leaf\nurl0=http://l/\n");
+        std::string("\xFF\0\x81\n", 4)
+            + "[root]\ncount=2000000000\n[0]\ntext0=branch\nurl0=http://b/\nnode0=2\n[0*0]\ntext0=leaf\nurl0=http://l/\n");
     Start({ "offline" });
     HearLinks();
     Open(InfoSideBar, Web);
