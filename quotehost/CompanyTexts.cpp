@@ -333,7 +333,7 @@ std::string Stages(const Subject& of)
 
 std::string RecentDays(const Subject& of)
 {
-    constexpr size_t shown = 60;
+    constexpr size_t shown = 500;
     std::string lines = Head("近期行情") + Format("  %-12s%11s%11s%11s%11s%10s\r\n", "日期", "开盘", "最高", "最低", "收盘", "涨跌幅");
     for (const DayBar& bar : of.past | std::views::reverse | std::views::take(shown))
         lines += Format("  %-12s%11s%11s%11s%11s%9.2f%%\r\n", of.DateOf(bar).c_str(), of.Price(bar.open).c_str(),

@@ -66,7 +66,8 @@ std::vector<NewsItem> Comments(const CTradingDay& day)
         const auto bar = market.HistoryOf(*index, number).bars.back();
         const double change = (static_cast<double>(bar.close) / bar.reference - 1) * 100;
         const char* mood = change > 1 ? "放量上行" : change > 0 ? "震荡走高" : change > -1 ? "小幅回落" : "调整加深";
-        const auto title = text::Format("%s收评:大盘%s", Dated(market.Calendar().DateOf(number)).c_str(), mood);
+        const int date = market.Calendar().DateOf(number);
+        const auto title = text::Format("%d月%d日收评:%s", date / 100 % 100, date % 100, mood);
         news.push_back({ title,
             text::Format(
                 "%s\r\n\r\n    上证指数收于%.2f点，涨跌幅%.2f%%，最高%.2f点，最低%.2f点。\r\n    成分股中%d家上涨，%d家下跌，全天成交%.0f亿元。\r\n",

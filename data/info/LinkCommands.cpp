@@ -12,6 +12,7 @@
 #include "data/info/LinkTargets.h"
 #include "data/info/TopicLinks.h"
 #include "data/info/WebPageDlg.h"
+#include "data/info/trees/PanelTree.h"
 #include "data/pages/ChartStates.h"
 #include "data/quote/AccountCaches.h"
 #include "data/quote/CustomCommands.h"
@@ -223,6 +224,7 @@ void ShowCjzxView(Rest numbers)
 {
     constexpr std::int64_t columnsOfProvider = 100;
     const auto column = NumberIn(numbers, 1) + columnsOfProvider * NumberIn(numbers, 2);
+    SendToFrame(WM_SHOW_SIDE_BAR);
     if (CView* page = ActivateViewByName("Cjzx"))
         page->PostMessage(WM_INFOVIEW_SHOW, static_cast<WPARAM>(column), NumberIn(numbers, 3));
 }

@@ -196,8 +196,13 @@ void RunF10Function(int number)
     else if (TxtViewCode.code.empty())
         TxtViewCode = ShellCurrentCode;
     TxtViewSource = number == FunctionCapitalChanges ? -1 : std::max(TxtViewSource, 0);
+
+    // A report or a layout in front has a list of its own.
     auto* grid = dynamic_cast<CGridView*>(FindOpenView("Grid"));
-    const GridRowList rows = grid ? grid->GetRowList() : GridRowList();
+    InstrumentView* front = GetActiveInstrumentView();
+    GridRowList rows { .rows = front && front != grid ? front->GetSteppingList() : IndexList() };
+    if (rows.rows.empty() && grid)
+        rows = grid->GetRowList();
     if (auto* page = dynamic_cast<CTxtView*>(ActivateViewByName("Txt")))
         page->SetBrowseList({ .codes = rows.rows, .page = &rows });
 }

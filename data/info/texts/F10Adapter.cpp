@@ -1,5 +1,6 @@
 // The basic data as a unit of a page.
 
+#include "data/controls/ColorScheme.h"
 #include "data/ids/Messages.h"
 #include "data/info/texts/F10TextComponent.h"
 #include "data/pages/ViewList.h"
@@ -7,6 +8,7 @@
 #include "data/pages/unit/UnitTypes.h"
 #include "data/quote/QuoteProtocol.h"
 #include "platform/base/Text.h"
+#include "platform/ui/DC.h"
 
 namespace
 {
@@ -32,6 +34,13 @@ private:
         constexpr int width = 65, besideShare = 70, besideLongName = 140;
         const int reserve = IsExtended() ? besideLongName : besideShare;
         return { .width = width, .room = clientWidth - reserve, .left = reserve, .shift = 0 };
+    }
+
+    void DrawStrip(CDC& dc) override
+    {
+        CF10TextComponent::DrawStrip(dc);
+        const CRect all = GetClientRect();
+        dc.FillSolidRect(0, all.bottom - 1, all.right, 1, g_scheme[SchemeAxes]);
     }
 
     const UnitCreateBlock& m_block;

@@ -245,7 +245,7 @@ void CF10TextComponent::LayoutCategoryButtons()
         return;
     const CRect all = GetClientRect();
     const int top = m_hasStrip ? textTop : 0;
-    m_text.MoveWindow(textLeft, top, std::max(all.right - textLeft, 0), std::max(all.bottom - top, 0));
+    m_text.MoveWindow(textLeft, top, std::max(all.right - textLeft, 0), std::max(all.bottom - top - 1, 0));
 
     ButtonRows rows = MeasureButtons(all.Width());
     if (const std::vector<Tab> tabs = GetTabs(); !tabs.empty())

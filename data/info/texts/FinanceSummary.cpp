@@ -128,8 +128,8 @@ std::string HoldersAndReport(const Company& company)
 std::string CapitalChanges(const CodeRecord& code)
 {
     std::string lines = "\r\n" + Heading(code, "权息资料")
-        + text::Format("%-8s %-11s %6s %5s %5s %6s %10s %10s %10s %10s\r\n", " 权息日", " 类别", "送转股", "分红", "配股", "配股价",
-            "前流通盘", "后流通盘", "前总股本", "后总股本")
+        + text::Format("%6s %-10s %6s %3s %2s %6s %10s %10s %10s %10s \r\n", " 权息日", " 类别", "送转股", "分红", "配股", "配股价", "前流通盘",
+            "后流通盘", "前总股本", "后总股本")
         + DrawTextRule(tableRule) + "\r\n";
     const std::vector<GbbqRecord> changes = g_stockTable->GetCapitalChanges(&code, false, mostChanges);
     for (const GbbqRecord& change : changes | std::views::reverse)
@@ -182,16 +182,16 @@ std::string FormatCapitalChange(const GbbqRecord& change)
     const char* name = change.category >= GbbqExRights && change.category <= GbbqPutWarrants ? names[change.category - 1] : nullptr;
     const std::string start = text::Format("%8d %-12s", static_cast<int>(change.date), name ? name : "未知股本变动");
     const auto terms = [](double bonus, double cash, double rights, double price) {
-        return Cell(bonus, 6, 2) + Cell(cash, 5, 2) + Cell(rights, 5, 2) + Cell(price, 6, 2);
+        return Cell(bonus, 4, 2) + Cell(cash, 4, 2) + Cell(rights, 4, 2) + Cell(price, 6, 2);
     };
     const auto shares = [](double value) { return Cell(value, 10, 1); };
-    const auto labelled = [](const char* label, double value) { return value > tiny ? text::Format(" %s:%4.2f", label, value) : ""; };
+    const auto labelled = [](const char* label, double value) { return value > tiny ? text::Format("%s:%4.2f ", label, value) : ""; };
     if (!name)
         return start;
 
     switch (change.category) {
     case GbbqExRights: return start + terms(change.bonusShares, change.dividend, change.rightsShares, change.rightsPrice);
-    case GbbqNewIssue: return start + terms(0, 0, 0, change.rightsPrice) + shares(0) + shares(change.floatAfter);
+    case GbbqNewIssue: return start + terms(0, 0, 0, change.rightsPrice) + shares(0) + Cell(change.floatAfter, 7, 1);
     case GbbqExpansion:
     case GbbqReduction: return start + labelled("比例", change.bonusShares);
     case GbbqCallWarrants:

@@ -8,6 +8,8 @@
 
 #include <map>
 
+constexpr std::uint32_t WM_SHOW_SIDE_BAR = 2127; // to the main frame; wParam: the bar
+
 // wParam of WM_SHELL_FUNCTION.
 enum TreePane : WPARAM { IndicatorPane = 2, InformationPane = 4, FunctionPane = 6, FirstMetaPane = 7, SecondMetaPane = 8 };
 

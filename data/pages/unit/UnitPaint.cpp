@@ -83,7 +83,9 @@ bool IsEditFocused()
     const std::string_view name = focus->GetClassName();
     if (name == "Browser")
         return SendMessage(focus->m_hWnd, WM_BROWSER_TAKES_TEXT) != 0;
-    return name == "Edit" || name.find("SysDateTimePick") != name.npos || name.find("RichEdit20A") != name.npos;
+    if (name.find("RichEdit20A") != name.npos)
+        return !(focus->GetStyle() & ES_READONLY); // over a text that is only read, keys are the program's
+    return name == "Edit" || name.find("SysDateTimePick") != name.npos;
 }
 
 bool IsMainMenuPopupOpen()

@@ -5,6 +5,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/info/InfoContent.h"
+#include "data/info/HostedViews.h"
 #include "data/info/texts/NewsView.h"
 #include "data/info/tickers/RollInfoSettingsDlg.h"
 #include "data/info/tickers/RollInfoWnd.h"
@@ -15,6 +16,7 @@
 #include "data/quote/OemOptions.h"
 #include "data/shell/SideBars.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "tests/WithBrowser.h"
 #include "tests/data/shell/Life.h"
 
 namespace
@@ -54,6 +56,7 @@ protected:
         ShowSideBar(InfoSideBar, false);
         Life::TearDown();
         g_loginRecord = {};
+        g_oemOptions = {};
     }
 
     void Open(SideBar bar, int tab)
@@ -177,6 +180,20 @@ TEST_F(Bars, TreesAreBuiltFromTheirFiles)
     g_oemOptions.HasQsZXOnlyLoginJy = 1;
     pane->SendMessage(WM_INFO_NOTIFY);
     EXPECT_EQ(Shown(), text::ToUtf8("未登录交易,无内容"));
+}
+
+TEST_F(Bars, ItemsAsAPageAreEscapedAndOpenTheirColumns)
+{
+    files::Replace(g_strUserPath + "qzvinfo.ini",
+        "[company]\ncompanyid_01=1\nismeta_01=1\n[Meta]\nNum=2\nInfo1=1,0,0,0,0\nName1=<b>\nInfo2=2,1,1,0,4\nName2=item\n");
+    files::Replace(g_strUserPath + "meta_profile.dat", "@@@BODY@@@<script>onload = () => document.querySelector('li a').click()</script>");
+    Start({ "offline" });
+    g_oemOptions.MetaUseWebProfile = 1;
+    Open(InfoSideBar, Columns);
+    EXPECT_NE(files::Read(g_strHomePath + "webs\\meta_profile.htm")->find("&lt;b&gt;"), std::string::npos);
+    ASSERT_TRUE(robot.WaitUntil([] { return dynamic_cast<CCjzxView*>(g_viewList.ActiveView()) != nullptr; }, patience));
+    robot.Rest();
+    EXPECT_TRUE(NewsText().starts_with("今日提示"));
 }
 
 TEST_F(Bars, ADamagedLinkFileHoldsNobodyUp)

@@ -3,11 +3,14 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/ids/TextCommands.h"
+#include "data/info/InfoSearchDlg.h"
 #include "data/info/texts/NewsView.h"
 #include "data/info/texts/TxtView.h"
 #include "data/pages/unit/ExternUnit.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/quote/DialogRequests.h"
+#include "data/store/blocks/UserBlocks.h"
+#include "quotehost/CompanyTexts.h"
 #include "quotehost/Texts.h"
 #include "tests/data/shell/Life.h"
 
@@ -23,6 +26,7 @@ protected:
     {
         Life::TearDown();
         TxtViewSource = 0;
+        InfoSearchWords.clear();
     }
 
     template <typename View>
@@ -90,6 +94,34 @@ TEST_F(TextPages, TheHostsTextsFitTheStoredFigures)
         show(firstOf(market));
         EXPECT_TRUE(Shows(word)) << market;
     }
+}
+
+TEST_F(TextPages, ALongTextComesWholeAndCanBeSearched)
+{
+    GoOnline();
+    TxtViewSource = TradingSource;
+    robot.Key(VK_F10);
+    Find("600000"); // the text has the focus, and still the keys are the program's
+    ASSERT_TRUE(dynamic_cast<CTxtView*>(g_viewList.ActiveView()));
+    ASSERT_TRUE(Shows("(600000)"));
+    robot.Key('Z', CRobot::Alt);
+    EXPECT_TRUE(IsCodeInFavorites(g_stockTable->FindCodeRecord("600000", Shanghai)));
+
+    robot.Key(VK_SPACE);
+    const auto board = host->Market().Board();
+    const std::string whole = CompanyTexts(board->Day(), *board->Find(Shanghai, "600000"), TradingSource)[1].text;
+    ASSERT_GT(whole.size(), 30720u);
+    ASSERT_TRUE(Shows(whole + "\r\n\r\n提示"));
+
+    InDialog<CInfoSearchDlg>([](CInfoSearchDlg& dialog) {
+        dialog.SetDlgItemText(CInfoSearchDlg::WordsCombo, "涨跌幅");
+        dialog.OnOK();
+    });
+    frame->SendMessage(WM_COMMAND, CommandSearchTexts);
+    CReaderEdit& text = InFront<CTxtView>().GetContent().GetText();
+    int caret = 0, end = 0;
+    text.GetSel(caret, end);
+    EXPECT_EQ(text.GetTextRange(caret, caret + 6), "涨跌幅");
 }
 
 // A page that gives all requests one id, as the pages of units do.
