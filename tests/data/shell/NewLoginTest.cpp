@@ -46,7 +46,7 @@ TEST_F(NewLogin, TheChartShowsItsTipsAndLeavesNoneBehind)
     CView& page = *g_viewList.ActiveView();
     const CRect room = page.GetClientRect();
     const auto findTipOfBar = [&]() -> const CToolTipCtrl* {
-        for (int y = room.top; y < room.bottom; y += 4) {
+        for (int y = room.top; y < room.bottom; ++y) { // a bar may be one pixel high
             robot.MoveTo(page, { room.Width() / 2, y });
             for (CWnd* child = page.GetFirstChild(); child; child = child->GetNextSibling()) {
                 if (const auto* tip = dynamic_cast<CToolTipCtrl*>(child); tip && tip->GetText(&page).find("开盘") != std::string::npos)
