@@ -15,7 +15,8 @@ struct Tree
     const char* title;
     const char* className;
 };
-constexpr Tree trees[] = { { "指标", "CZbTree" }, { "资讯", "CZxTree" }, { "研究资讯", "CZx2Tree" }, { "栏目", "CZx3Tree" }, { "网站", "CWebTree" } };
+constexpr Tree trees[] = { { "指标", "CZbTree" }, { "资讯", "CZxTree" }, { "研究资讯", "CZx2Tree" }, { "栏目", "CZx3Tree" },
+    { "网站", "CWebTree" } };
 constexpr int margin = 20, width = 216, gap = 12, top = 40, bottom = 380;
 
 const GalleryPage g_trees("控件", "侧栏的树", { 2 * margin + 5 * (width + gap) - gap, bottom + margin }, [](GalleryPanel& panel) {

@@ -128,8 +128,8 @@ std::string HoldersAndReport(const Company& company)
 std::string CapitalChanges(const CodeRecord& code)
 {
     std::string lines = "\r\n" + Heading(code, "权息资料")
-        + text::Format("%6s %-10s %6s %3s %2s %6s %10s %10s %10s %10s \r\n", " 权息日", " 类别", "送转股", "分红", "配股", "配股价", "前流通盘",
-            "后流通盘", "前总股本", "后总股本")
+        + text::Format("%6s %-10s %6s %3s %2s %6s %10s %10s %10s %10s \r\n", " 权息日", " 类别", "送转股", "分红", "配股", "配股价",
+            "前流通盘", "后流通盘", "前总股本", "后总股本")
         + DrawTextRule(tableRule) + "\r\n";
     const std::vector<GbbqRecord> changes = g_stockTable->GetCapitalChanges(&code, false, mostChanges);
     for (const GbbqRecord& change : changes | std::views::reverse)
