@@ -111,11 +111,13 @@ std::vector<NewsItem> NewsOf(const CTradingDay& day, int category)
 
 std::string NewsFile(const CTradingDay& day, int category)
 {
-    constexpr int minutesApart = 9;
+    // Companies speak all through the day; what is about the market comes before it opens.
+    constexpr int morning = 8 * 60 + 30, close = 15 * 60;
+    const std::vector<NewsItem> all = NewsOf(day, category);
     std::string file;
-    int minute = 15 * 60 - category;
-    for (const auto& news : NewsOf(day, category)) {
-        minute -= minutesApart;
+    for (int place = 0; const auto& news : all) {
+        ++place;
+        const int minute = news.code.empty() ? morning - place : close - (close - morning) * place / static_cast<int>(all.size());
         file += text::Format("[%d %02d%02d00 %s] ", day.Date(), minute / 60, minute % 60, news.code.c_str()) + news.title + "\r\n"
             + news.text.substr(news.text.find('\n') + 1);
     }

@@ -147,10 +147,7 @@ const FrameMessageHandler showsBar(WM_SHOW_SIDE_BAR, [](CWnd&, WPARAM which, LPA
     return 0;
 });
 const FrameMessageHandler takesNews(&g_registeredMessages[SendNewsMessage], OnNews);
-const FrameTimer refreshesInformation(infoTimer, infoPeriod, [] {
-    SendToInfoPanes(WM_INFO_NOTIFY);
-    RefreshRollTitles();
-});
+const FrameTimer refreshesInformation(infoTimer, infoPeriod, [] { SendToInfoPanes(WM_INFO_NOTIFY); });
 
 const LifeStep showsBars(LifeStep::FrameOpened, 10, [] {
     ShowSideBar(FunctionSideBar, g_kept[FunctionSideBar].isShown);

@@ -9,6 +9,7 @@
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
 
+#include <climits>
 #include <map>
 
 namespace
@@ -128,6 +129,10 @@ int INFO_Init(const char* installFolder, const char* userFolder)
 {
     g_installFolder = installFolder;
     g_news.Open(g_installFolder + "news\\");
+    g_news.now = [] {
+        const auto clock = g_market.GetClock();
+        return clock ? std::pair(clock->date, clock->time) : std::pair(INT_MAX, 0);
+    };
     g_news.onChange = TellOfChange;
     g_notes.Open(std::string(userFolder) + "notes\\");
     return 1;

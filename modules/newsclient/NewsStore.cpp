@@ -83,11 +83,19 @@ void CNewsStore::ReadFile(const std::string& path, int column)
     }
 }
 
-std::vector<const NewsEntry*> CNewsStore::Of(std::string_view code, int fromDate, int toDate)
+std::span<const NewsEntry> CNewsStore::Published()
 {
     ReadAnew();
+    if (!now)
+        return m_entries;
+    const auto isDue = [moment = now()](const NewsEntry& entry) { return std::pair(entry.date, entry.time) <= moment; };
+    return { std::ranges::find_if(m_entries, isDue), m_entries.end() };
+}
+
+std::vector<const NewsEntry*> CNewsStore::Of(std::string_view code, int fromDate, int toDate)
+{
     std::vector<const NewsEntry*> found;
-    for (const NewsEntry& entry : m_entries) {
+    for (const NewsEntry& entry : Published()) {
         if (entry.code == code && entry.date >= fromDate && (!toDate || entry.date <= toDate))
             found.push_back(&entry);
     }
@@ -96,9 +104,8 @@ std::vector<const NewsEntry*> CNewsStore::Of(std::string_view code, int fromDate
 
 std::vector<const NewsEntry*> CNewsStore::Newest(size_t most, int column)
 {
-    ReadAnew();
     std::vector<const NewsEntry*> found;
-    for (const NewsEntry& entry : m_entries) {
+    for (const NewsEntry& entry : Published()) {
         if (found.size() < most && (column == AnyColumn || entry.column == column))
             found.push_back(&entry);
     }

@@ -8,6 +8,7 @@
 
 #include <functional>
 #include <map>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -35,9 +36,11 @@ public:
     const NewsEntry* Find(int item);
     const std::map<int, std::string>& Columns(); // their titles, by number
 
-    std::function<void()> onChange; // a question has found other files than the one before it
+    std::function<std::pair<int, int>()> now; // date and time; what is dated later stays unlisted until then
+    std::function<void()> onChange;           // a question has found other files than the one before it
 
 private:
+    std::span<const NewsEntry> Published();
     void ReadAnew(); // when a file changed
     void ReadFile(const std::string& path, int column);
 

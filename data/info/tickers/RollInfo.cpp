@@ -27,8 +27,8 @@ namespace
 
 constexpr int mostFavorites = 50;
 constexpr int statusBarId = 0xE801;
-constexpr int favoritesTimer = 562;
-constexpr unsigned favoritesPeriod = 6000;
+constexpr int favoritesTimer = 562, titlesTimer = 563;
+constexpr unsigned favoritesPeriod = 6000, titlesPeriod = 60000;
 enum RollKind { LinkedNews = 3, UrgentNews = 4 };
 
 RollInfoSettings& Settings() { return g_settings.rollInfo; }
@@ -156,6 +156,10 @@ const FrameMessageHandler takesTitles(&g_registeredMessages[RollTitleReady], [](
     return 0;
 });
 
+void RefreshRollTitles() { RefreshGroups(0, RollGroupCount - 1); }
+
+const FrameTimer asksForTitles(titlesTimer, titlesPeriod, RefreshRollTitles);
+
 bool ShowsFavorites()
 {
     const auto& [first, second] = Settings().tickers;
@@ -206,8 +210,6 @@ const TourStop tickerStop(410, "tickers", [](CTour& tour) {
 
 bool HasStatusTickers() { return IsSwitchedOn("StatusTickers"); }
 bool HasSecondTicker() { return IsSwitchedOn("SecondTicker"); }
-
-void RefreshRollTitles() { RefreshGroups(0, RollGroupCount - 1); }
 
 void NotifyRollSettings()
 {

@@ -27,5 +27,4 @@ using MarqueePtr = std::unique_ptr<CMarquee, MarqueeDeleter>;
 void ApplyRollSettings(CMarquee& marquee, int ticker, int timer);
 void FillMarquee(CMarquee& marquee, int content, int ticker, bool isFloating);
 
-void RefreshRollTitles();  // all groups, from the information client
 void NotifyRollSettings(); // to the status bar and the window: settings or colours are others

@@ -58,7 +58,7 @@ TEST_F(Links, EveryCommandReachesItsViewMessageOrCall)
         { "qzvpopie/a.cn", "frame 2180(1,0)" },
         { "qzvrunie/a|b|chttp://a.cn/", "frame 2182(1,0)" },
         { "qzvrunie/http://a.cn/", "" },
-        { "info_3_2_7", "view Cjzx; page 6403(203,7)" },
+        { "info_3_2_7", "frame 2127(0,0); view Cjzx; page 6403(203,7)" },
         { "info2_8", "close Com2; view Cjzx2; " + hides + "; page 6403(8,0)" },
         { "topinfo_9_0", "" },
         { "gpmeta_0_-1", "" },

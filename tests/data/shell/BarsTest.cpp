@@ -134,6 +134,7 @@ TEST_F(Bars, InformationLeadsToNoticesTitlesAndColumns)
 
     Open(InfoSideBar, Research);
     ASSERT_FALSE(FunctionTreeTitles.empty());
+    EXPECT_TRUE(std::ranges::all_of(FunctionTreeTitles, [](const auto& title) { return title.time < 101000; })); // none from later today
     const std::string last(text::Field(FunctionTreeTitles.back().text));
     Click(text::Cut(last, 22));
     EXPECT_TRUE(NewsText().starts_with(text::Cut(last, 22)));
@@ -161,7 +162,7 @@ TEST_F(Bars, TreesAreBuiltFromTheirFiles)
         "[AUTODOWN]\nNum=6\nTitle01=A\nTitle02=+B\nTitle03=-C\nTitle04=D\nTitle05=-E\nTitle06=@I\nURL05=http://e/\n");
     files::CreateFolder(g_strHomePath + "news\\701");
     files::Replace(
-        g_strHomePath + "news\\701\\a.txt", "[20261225 100000 ] 【快讯】一二三四五六七八九十壹贰\n[20261225 090000 ] 【没有结尾\n");
+        g_strHomePath + "news\\701\\a.txt", "[20261224 100000 ] 【快讯】一二三四五六七八九十壹贰\n[20261224 090000 ] 【没有结尾\n");
     Start({ "offline" });
     HearLinks();
     g_loginRecord.branch = 33;
