@@ -55,7 +55,6 @@ protected:
     bool IsExtended() const { return m_code.market > Shanghai; }
     int GetSource() const { return m_source; }
     int GetCategoryCount() const { return static_cast<int>(m_categories.size()); }
-    const CFont& GetStripFont() const { return m_font; }
     static void DrawBox(CDC& dc, const CRect& box, std::string_view text, COLORREF color);
 
     void OnSource(int id);

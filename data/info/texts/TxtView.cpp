@@ -12,6 +12,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
+#include "data/store/table/DsMarkets.h"
 #include "platform/base/Text.h"
 #include "platform/ui/DC.h"
 #include "platform/ui/WindowClass.h"
@@ -244,6 +245,13 @@ static const TourStop basicDataStop(400, "f10", [](CTour& tour) {
     if (!page || (g_bHqConnected && !shows("空格键")))
         return false;
     tour.Picture("text");
+    const int share = page->GetCurrentStock();
+    for (const int market : { 31, 33, 47 }) { // Hong Kong, funds, futures
+        const IndexList listed = g_stockTable->CollectDsMarketIndexes(FindDsMarket(market), 1);
+        if (g_bDsConnected && !listed.empty() && page->ShowInstrument(listed.front()) && shows("空格键"))
+            tour.Picture(std::to_string(market));
+    }
+    page->ShowInstrument(share);
     tour.Command(CommandCapitalChanges);
     const bool hasSummary = shows("总股本");
     tour.Picture("summary");

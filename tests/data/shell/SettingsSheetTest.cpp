@@ -1,3 +1,5 @@
+#include "data/info/trees/WebLinkDlg.h"
+#include "data/quote/MainConfig.h"
 #include "data/shell/settings/SettingsSheet.h"
 
 #include "data/controls/GdiKit.h"
@@ -147,6 +149,21 @@ TEST_F(SettingsSheet, AShortcutFindsItsInstrument)
     LoadShortcutStrings();
     Find("ZQ9");
     EXPECT_EQ(CodeInFront(), "600000");
+}
+
+TEST_F(SettingsSheet, AWebLinkIsThereAfterTheNextLogin)
+{
+    Edit<CListPageBase>("网页链接", [this](CListPageBase& page) {
+        InDialog<CWebLinkDlg>([](CWebLinkDlg& dialog) {
+            dialog.SetDlgItemText(CWebLinkDlg::DescriptionEdit, "公告");
+            dialog.SetDlgItemText(CWebLinkDlg::AddressEdit, "https://a.test/xxxxxx");
+            dialog.OnOK();
+        });
+        Press(page, CListPageBase::AddButton);
+    });
+    ReadMainConfig();
+    ASSERT_FALSE(g_mainConfig.webPages.empty());
+    EXPECT_EQ(g_mainConfig.webPages.back().address, "https://a.test/xxxxxx");
 }
 
 TEST_F(SettingsSheet, TheWizardsKeysFollowThePageInFront)
