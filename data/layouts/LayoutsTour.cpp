@@ -1,15 +1,17 @@
-// The stops of the tour at the layouts of the installation, and at the making of one's own.
+// The stops of the tour at the layouts of the installation, at the making of one's own, and at the area below a chart.
 
 #include "data/frame/TourStop.h"
-#include "data/grids/HqGridUnit.h"
 #include "data/ids/FrameCommands.h"
+#include "data/info/WebPageUnit.h"
 #include "data/layouts/ComView2.h"
 #include "data/layouts/LayoutCommands.h"
 #include "data/layouts/LayoutManagerDlg.h"
 #include "data/layouts/SaveLayoutDlg.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/com/ComView.h"
 #include "data/pages/unit/ChartUnit.h"
 #include "data/store/ShellServices.h"
+#include "platform/base/Files.h"
 
 namespace
 {
@@ -37,6 +39,28 @@ const TourStop shippedLayouts(order, "layouts", [](CTour& tour) {
     }
     CloseViewByName("Com2");
     return CountLayouts(ScreenLayoutRecord::System) > 0;
+});
+
+const TourStop extensionTabs(order + 2, "layouts-extension", [](CTour& tour) {
+    tour.Find("000001");
+    auto* page = dynamic_cast<CComView*>(g_viewList.ActiveView());
+    if (!page)
+        return false;
+    // The key goes from tab to tab, and closes the area behind the last one.
+    const auto nextTab = [&] {
+        page->SetFocus();
+        tour.robot.Type("'");
+        return !page->UnitRects[ExtensionSlot].IsRectEmpty();
+    };
+    while (nextTab()) {
+        const auto* web = dynamic_cast<CWebPageUnit*>(page->GetUnit(ExtensionSlot));
+        if (web && !tour.WaitUntil([web] { return files::Exists(web->GetUrl()); }))
+            return false;
+        if (web && web->GetBrowser())
+            web->GetBrowser()->WaitUntilShown();
+        tour.Picture(std::to_string(page->ExtTab));
+    }
+    return std::exchange(page->ExtTab, 0) > 1;
 });
 
 bool MakeLayout(CTour& tour)

@@ -129,6 +129,11 @@ public:
 
         const std::int64_t sent = GetPixelsSentToScreen();
         const CUnit& chart = *page.GetUnit(0);
+        QuoteRecord quote {};
+        g_stockTable->GetQuote(chart.Code, &quote);
+        quote.last += 0.01f;
+        ++quote.volume;
+        g_stockTable->SetQuote(chart.Code->market, chart.Code->index, &quote);
         SendToUnitViews(WM_HQ_PUSH, static_cast<WPARAM>(chart.StockIndex));
         m_robot.Rest();
         constexpr double itsGroup = 26; // 4 of the 16

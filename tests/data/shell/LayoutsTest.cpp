@@ -1,3 +1,5 @@
+#include "data/bridge/ModuleEntries.h"
+#include "data/controls/TextInputDlg.h"
 #include "data/fxt/FxtUnit.h"
 #include "data/grids/HqGridUnit.h"
 #include "data/ids/ChartCommands.h"
@@ -45,6 +47,7 @@ protected:
         files::Replace(Path(), file + "\n");
         isLive ? StartLive() : Start({ "offline" });
         HearMessages();
+        beforeOpening();
         Command(CommandFirstCustomLayout);
         ASSERT_TRUE(Page());
     }
@@ -82,6 +85,8 @@ protected:
             robot.Key(VK_RETURN);
         });
     }
+    std::function<void()> beforeOpening = [] {};
+
     bool Follows(int slot)
     {
         return robot.WaitUntil([slot] { return CodeOf(slot) == ChosenCode(); }, Patience);
@@ -299,6 +304,57 @@ TEST_F(Layouts, TheHotBlocksLeadTheGridOfTheirGroup)
     EXPECT_TRUE(holder->GetParent()->GetClientRect().IsRectEmpty());
     Command(CommandEditLayout);
     EXPECT_FALSE(holder->GetParent()->GetClientRect().IsRectEmpty());
+}
+
+TEST_F(Layouts, ComponentsShowWhatTheFileNamesAndNothingOutsideTheirFolder)
+{
+    ini::SetInt(g_strHomePath + "Revazez.dll", "Other", "HasKHFX", 1);
+    files::CreateFolder(g_strFiguresPath + "py");
+    files::Replace(g_strFiguresPath + "py\\own.qzv", "the page");
+    files::Replace(g_strFiguresPath + "secret.qzv", "the secret");
+    beforeOpening = [this] {
+        InDialog<CTextInputDlg>([this](CTextInputDlg&) { // the topic is missing
+            robot.Type("12");
+            robot.Key(VK_RETURN);
+        });
+    };
+    StartWith({},
+        { "UnitType=CWCT_UNIT PyName=own", "UnitType=CWCT_UNIT PyName=..\\secret", "UnitType=INFO_UNIT HowToSplit=-1",
+            "UnitType=GRCG_UNIT SplitWhich=0 HowToSplit=-1" });
+    std::string shown;
+    const std::function<void(CWnd&)> collect = [&](CWnd& window) {
+        shown += window.GetWindowText() + "|";
+        for (CWnd* child = window.GetFirstChild(); child; child = child->GetNextSibling())
+            collect(*child);
+    };
+    collect(*Page());
+    EXPECT_NE(shown.find("the page"), shown.npos);
+    EXPECT_EQ(shown.find("the secret"), shown.npos);
+    EXPECT_NE(shown.find("交易未登录,无持股信息"), shown.npos);
+    EXPECT_EQ(ini::GetInt(Path(), "STEP2", "Topic"), 12);
+
+    // A module that makes no window leaves its place empty, and the program running.
+    const auto create = std::exchange(CreateGRCGWnd, [](HWND, int, int) -> ICustomerWnd* { return nullptr; });
+    Page()->SendMessage(WM_LAYOUT_OPEN, static_cast<WPARAM>(Page()->GetLayoutNumber()), 1);
+    CreateGRCGWnd = create;
+    EXPECT_EQ(messages, std::vector<std::string> { "组件创建失败!请检查文件的完整性!" });
+    EXPECT_EQ(Page()->Units.count, 4);
+}
+
+TEST_F(Layouts, ManyChartsLeadBackToWhatLayBesideTheOne)
+{
+    Start({ "offline" });
+    g_settings.keepLayout = true;
+    g_settings.multiCount = 16;
+    Find("000001");
+    auto& page = dynamic_cast<CComView&>(*g_viewList.ActiveView());
+    page.SetPageMode(KlinePage + LowerPrices + 1);
+    Command(CommandMultiInstruments);
+    const int before = page.MultiSelIndex;
+    robot.Key(VK_DOWN);
+    EXPECT_EQ(page.MultiSelIndex, (before + 4) % 16);
+    robot.Key(VK_RETURN);
+    EXPECT_EQ(page.UnitTypes[LowerSlot], FJB_UNIT);
 }
 
 TEST_F(Layouts, EachPageOfNewsGetsItsOwnTitles)
