@@ -8,12 +8,14 @@
 #include "data/pages/InstrumentMenu.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/LinkSupervisor.h"
+#include "data/store/CalcBusy.h"
 #include "data/store/ShellServices.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Clock.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
 #include "platform/base/UserFiles.h"
+#include "platform/ui/DC.h"
 
 namespace
 {
@@ -53,6 +55,10 @@ LRESULT CComView2::OnLayoutOpen(WPARAM wParam, LPARAM force)
 {
     const int number = static_cast<int>(wParam);
     const bool isNew = number == NewLayoutNumber;
+    if (g_bCalcBusy) { // it may be one of the units that computes
+        UpdateTitle();
+        return 0;
+    }
     if (m_isOpening || (isNew ? !HasRoomForLayout(this) : number < 0 || number >= std::ssize(g_layouts)))
         return 0;
     m_lastLink = GetTickCount(); // the click that chose it is no click into it
@@ -95,6 +101,11 @@ bool CComView2::OpenLayout(const ScreenLayoutRecord& layout)
     UpdateTitle();
     FocusSlot = FindSlot([this](int slot) { return IsSlotShown(slot, ShownSlot); });
     RecalcLayout();
+    if (isRead && IsWindowVisible()) { // each unit has just painted itself
+        ValidateRect(nullptr);
+        CClientDC dc(this);
+        DrawUnitFrames(&dc);
+    }
     m_written = GetContent();
     return isRead;
 }

@@ -181,11 +181,19 @@ private:
             page.SendMessage(WM_LAYOUT_OPEN, static_cast<WPARAM>(page.GetLayoutNumber()), 1);
             page.UpdateWindow();
         });
+        // Each unit by itself, from nothing to its first picture.
         const double firstPaints = CostOf([&page] {
-            page.ForEachUnit([](int, CUnit& unit) {
-                unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(unit.StockIndex), 0);
+            for (int slot = 0; slot < page.Units.count; ++slot) {
+                const CRect place = page.GetUnit(slot)->Rect;
+                const int index = page.GetUnit(slot)->StockIndex;
+                page.SetUnit(slot,
+                    MakeUnit(
+                        { .Host = &page, .UnitId = slot, .Type = page.UnitTypes[slot], .Style = page.UnitStyles[slot], .HostOption = 1 }));
+                CUnit& unit = *page.GetUnit(slot);
+                unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(index), 0);
+                unit.ProcessMsg(WM_UNIT_PLACE, MAKELPARAM(place.left, place.top), MAKELPARAM(place.Width(), place.Height()));
                 unit.ProcessMsg(WM_PAINT, 1, 0);
-            });
+            }
         });
         std::printf("%-60s %10.1f ms\n", "a layout of 16 units opens in", opening);
         m_report.AtMost("    against the first paints of its units", opening / firstPaints, 2, "times");
