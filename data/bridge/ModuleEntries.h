@@ -147,8 +147,8 @@ inline DeleteFrameWndEntry* DeleteBkCwzbWnd = nullptr;
 inline DeleteFrameWndEntry* DeleteJJhenbiWnd = nullptr;
 
 // QzvEDB.dll, which no edition has
-inline void* (*CreatQzvEDBWnd)(HWND parent, const CRect& rect, std::uint32_t style, int id) = nullptr;
-inline void (*DeleteQzvEDBWnd)(void* window) = nullptr;
+inline IEconomyWnd* (*CreatQzvEDBWnd)(HWND parent, const CRect& rect, std::uint32_t style, int id) = nullptr;
+inline void (*DeleteQzvEDBWnd)(IEconomyWnd* window) = nullptr;
 
 // CustView.dll
 inline int (*RegisterCallBackFunc)(ModuleDataCallback data, ModuleCommandCallback command) = nullptr;

@@ -4,12 +4,14 @@
 #include "data/bridge/ModuleEntries.h"
 #include "data/bridge/ModuleRequest.h"
 #include "data/bridge/ModuleServices.h"
+#include "data/bridge/QjSwap.h"
 #include "data/ids/Messages.h"
 #include "data/quote/AccountCaches.h"
 #include "data/quote/LinkWindows.h"
 #include "data/quote/MainConfig.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/quote/TradeAccounts.h"
+#include "data/store/blocks/SystemBlocks.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
@@ -77,7 +79,7 @@ long AnswerProgramState(const ModuleRequest& request)
     if (state.isAdvanced)
         SetAdvancedUser(state);
     state.isExtendedConnected = g_bDsConnected != 0;
-    state.hasHongKongWarrants = 1;
+    state.hasHongKongWarrants = HasHongKongWarrants();
     state.hostDate = g_nHostToday;
     SYSTEMTIME now;
     GetServerLocalTime(&now);
@@ -143,7 +145,7 @@ long AnswerTicket(const ModuleRequest& request)
 {
     constexpr size_t longest = 255;
     std::array<char, 1024> answer {}, ticket {};
-    if (UQJ_GetTgcToken) {
+    if (UQJ_GetTgcToken && IsQjLoginRequested()) {
         UQJ_GetTgcToken(ticket.data());
         text::SetField(answer.data(), longest + 1, text::Field(ticket.data(), ticket.size()));
     }

@@ -3,6 +3,7 @@
 #include "data/bridge/FormulaStart.h"
 #include "data/bridge/ModuleCallbacks.h"
 #include "data/bridge/NoteUrls.h"
+#include "data/bridge/QjSwap.h"
 #include "data/bridge/TeModuleSet.h"
 #include "data/bridge/TradeQueries.h"
 #include "data/frame/FrameCommand.h"
@@ -135,7 +136,6 @@ bool g_isKhfxReady = false;
 
 std::string Configuration() { return g_strHomePath + "Revazez.dll"; }
 int Switch(const char* section, const char* key) { return ini::GetInt(Configuration(), section, key); }
-bool UsesQj() { return Switch("Other", "HasQJ") && ini::GetInt(g_strUserPath + "syscomm.ini", "Other", "UseQJ", 1); }
 
 // A module is looked for until it is there; its entries are looked up once.
 int Load(OutsideModule& module)
@@ -381,6 +381,7 @@ int InitDeepModule()
 
 void UnloadDeepModule() { Unload(deepModule, QzvDeep_Uninit); }
 
+bool UsesQj() { return Switch("Other", "HasQJ") && ini::GetInt(g_strUserPath + "syscomm.ini", "Other", "UseQJ", 1); }
 int LoadQjModule() { return Load(qjModule); }
 
 int InitQjModule()
@@ -391,7 +392,11 @@ int InitQjModule()
     return UQJ_Init(g_strHomePath.c_str(), g_strUserPath.c_str(), Configuration().c_str());
 }
 
-void UnloadQjModule() { Unload(qjModule, UQJ_Uninit); }
+void UnloadQjModule()
+{
+    Unload(qjModule, UQJ_Uninit);
+    g_isQjLoggedIn = false;
+}
 
 int LoadGridScriptModule() { return Load(gridScript); }
 void UnloadGridScriptModule() { Unload(gridScript, XMLFunc_Uninit); }

@@ -55,6 +55,7 @@ int LoadDeepModule();
 int InitDeepModule();
 void UnloadDeepModule();
 
+bool UsesQj(); // the edition has it, and the user wants it
 int LoadQjModule();
 int InitQjModule();
 void UnloadQjModule();

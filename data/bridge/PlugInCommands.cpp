@@ -1,8 +1,36 @@
 #include "data/bridge/PlugInCommands.h"
 
 #include "data/bridge/TeModuleSet.h"
+#include "data/frame/FrameCommand.h"
+#include "data/frame/Links.h"
 #include "data/ids/FrameCommands.h"
+#include "data/store/settings/GlobalState.h"
+#include "platform/base/Ini.h"
 #include "platform/base/Text.h"
+
+namespace
+{
+
+// An edition lists its modules under [Modules]: Name1 and Link1 to Name14 and Link14.
+std::string GetModuleText(const char* key, int command)
+{
+    return ini::GetText(g_strHomePath + "Revazez.dll", "Modules", key + std::to_string(command - CommandFirstPlugInModule + 1));
+}
+
+// A link to one of these commands might lead round in a circle.
+bool HasModule(int command)
+{
+    const std::string link = GetModuleText("Link", command);
+    const auto namesModule = [&link](std::string_view prefix) { return BeginsWith(link, std::string(prefix) + "MODULE"); };
+    return !link.empty() && !namesModule(InternalLinkPrefix) && !namesModule(ShortInternalLinkPrefix);
+}
+
+const FrameCommand opensModule({ CommandFirstPlugInModule, CommandLastPlugInModule }, [](CWnd&, int command) {
+    if (HasModule(command))
+        OpenLink(GetModuleText("Link", command));
+});
+
+} // namespace
 
 std::vector<PlugInCommand> ListPlugInFunctions()
 {
@@ -17,6 +45,10 @@ std::vector<PlugInCommand> ListPlugInFunctions()
         int position = 0;
         while (const TeModule* module = g_teModules.FindModuleByKind(position, range.kind))
             commands.push_back({ range.first + position++, std::string(text::Field(module->info.menuText)) });
+    }
+    for (int command = CommandFirstPlugInModule; command <= CommandLastPlugInModule; ++command) {
+        if (const std::string name = GetModuleText("Name", command); !name.empty() && HasModule(command))
+            commands.push_back({ command, name });
     }
     return commands;
 }

@@ -12,5 +12,5 @@ struct PlugInCommand
     int command;
     std::string text;
 };
-std::vector<PlugInCommand> ListPlugInFunctions(); // and pages, in the order of their commands
+std::vector<PlugInCommand> ListPlugInFunctions(); // then pages, then the edition's modules, in the order of their commands
 bool RunPlugInFunction(int command, HWND frame);  // false: there is none

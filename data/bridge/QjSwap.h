@@ -1,17 +1,18 @@
 #pragma once
 
-// What the program hands to the messaging module goes through a file.
+// The exchange with the messaging module.
 
-#include <cstdint>
+#include "data/store/table/StockTable.h"
+#include "modules/api/QjRecords.h"
+#include "platform/base/Types.h"
 
-struct [[gnu::packed]] QjSwapRecord
-{
-    enum Type : std::int32_t { Instruments = 1, OrderForm, Formula, Layout };
-    Type type;
-    char path[256]; // of a formula or layout
-    std::int32_t textLength;
-    char text[2058];
-};
-static_assert(sizeof(QjSwapRecord) == 2322);
+bool IsQjEnabled();        // the module is loaded, and hasn't switched itself off
+bool IsQjLoginRequested(); // the user signed in through it; it has no tree in the side bar then
 
-int SendQjSwapFile(const QjSwapRecord& record); // the module's answer; 0 without it
+void LoginQjModule(HWND window); // the window of its tree, or 0
+
+int SendQjSwapFile(const QjSwapRecord& record);   // the module's answer; 0 without it
+int SendCodesToQj(const IndexList& instruments);  // as many as one record takes
+int ReadQjSwapFile(int id, QjSwapRecord& record); // 0: the file is missing or cut off
+
+inline bool g_isQjLoggedIn = false; // it has been told how; that is done once

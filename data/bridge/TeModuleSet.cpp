@@ -2,6 +2,7 @@
 
 #include "data/bridge/ModuleCallbacks.h"
 #include "data/controls/CurrentScheme.h"
+#include "data/store/LinkState.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/RefreshChecks.h"
 #include "platform/base/Files.h"
@@ -188,6 +189,6 @@ void RefreshForPlugIn(const TeModule& module)
     constexpr int oldest = 600; // seconds
     if (module.info.dataNeeds >= 1)
         RefreshAllQuotesIfDue(oldest);
-    if (module.info.dataNeeds >= 2)
+    if (module.info.dataNeeds >= 2 && g_HostOptions.secondCodeSet)
         RefreshAllStatisticsIfDue(oldest);
 }

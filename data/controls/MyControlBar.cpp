@@ -59,6 +59,29 @@ void CMyControlBar::AddPane(std::string_view tab, WindowFactory make)
     m_panes.push_back({ std::move(make), nullptr });
 }
 
+void CMyControlBar::RemoveLastPane()
+{
+    const int last = GetPaneCount() - 1;
+    if (last < 0)
+        return;
+    if (m_selected == last)
+        SelectPane(0);
+    m_panes.pop_back();
+    m_tabs.DeleteTab(last);
+    m_tabs.Invalidate();
+}
+
+CWnd* CMyControlBar::MakePane(int place)
+{
+    Pane& pane = m_panes[static_cast<size_t>(place)];
+    if (!pane.window) {
+        pane.window = pane.make();
+        if (pane.window && !pane.window->Create("Pane", "", WS_CHILD, GetPaneRect(), this, FirstPaneId + place))
+            pane.window.reset();
+    }
+    return pane.window.get();
+}
+
 CWnd* CMyControlBar::GetPane(int place) const
 {
     return place >= 0 && place < GetPaneCount() ? m_panes[static_cast<size_t>(place)].window.get() : nullptr;
@@ -72,18 +95,12 @@ void CMyControlBar::SelectPane(int place)
         before->ShowWindow(SW_HIDE);
     m_tabs.SetCurSel(place);
     OnChanged();
-    if (!IsBarVisible())
+    CWnd* pane = IsBarVisible() ? MakePane(place) : nullptr;
+    if (!pane)
         return;
-
-    Pane& pane = m_panes[static_cast<size_t>(place)];
-    if (!pane.window) {
-        pane.window = pane.make();
-        if (!pane.window || !pane.window->Create("Pane", "", WS_CHILD, GetPaneRect(), this, FirstPaneId + place))
-            return pane.window.reset();
-    }
     Arrange();
-    pane.window->ShowWindow(SW_SHOW);
-    pane.window->SendMessage(WM_CONTROLBAR_PANE_SHOWN);
+    pane->ShowWindow(SW_SHOW);
+    pane->SendMessage(WM_CONTROLBAR_PANE_SHOWN);
 }
 
 void CMyControlBar::SendToPanes(std::uint32_t message)

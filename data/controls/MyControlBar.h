@@ -18,6 +18,8 @@ public:
     void Show(bool isShown);
 
     void AddPane(std::string_view tab, WindowFactory make);
+    void RemoveLastPane();
+    CWnd* MakePane(int place); // ahead of its first showing; null when that fails
     void SelectPane(int place);
     int GetSelectedPane() const { return m_selected; }
     int GetPaneCount() const { return static_cast<int>(m_panes.size()); }

@@ -116,10 +116,15 @@ void SetMenuColumnBreak(int position, CMenu& menu)
 
 bool BuildHkBlockMenu(CMenu& menu)
 {
+    const int before = menu.GetMenuItemCount();
     int id = CommandFirstHongKongBlock;
-    for (const std::string& name : GetHkBlockNames())
-        Append(menu, id++, name);
-    return id > CommandFirstHongKongBlock;
+    for (const std::string& name : GetHkBlockNames()) {
+        const bool listsWarrants = text::Find(name, "权证") != name.npos || text::Find(name, "牛熊证") != name.npos;
+        if (!listsWarrants || HasHongKongWarrants())
+            Append(menu, id, name);
+        ++id;
+    }
+    return menu.GetMenuItemCount() > before;
 }
 
 CMenu BuildBlockMenu(int code, int menuId)

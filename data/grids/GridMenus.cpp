@@ -10,6 +10,7 @@
 #include "data/ids/Functions.h"
 #include "data/ids/GridCommands.h"
 #include "data/pages/CodeMarks.h"
+#include "data/pages/InstrumentMenu.h"
 #include "data/pages/TradeMenu.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/table/DsMarkets.h"
@@ -248,6 +249,7 @@ CMenu BuildRowMenu(int stock, bool withCategories, const std::function<bool(int)
         else
             menu.AppendMenu(MF_POPUP, BuildPart(entry.part), entry.text);
     }
+    AppendSendItem(menu);
     AppendTradeCommands(menu, stock);
     return menu;
 }

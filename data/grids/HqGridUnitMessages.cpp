@@ -1,5 +1,6 @@
 // What reaches a quote grid through its page: keys, mouse, timers, commands, and functions of the shell by number.
 
+#include "data/bridge/QjSwap.h"
 #include "data/controls/HoverTipList.h"
 #include "data/formula/signals/SignalTable.h"
 #include "data/frame/Links.h"
@@ -478,12 +479,10 @@ void CHqGridUnit::AddToBlock()
 
 void CHqGridUnit::SendMarked()
 {
-    if (!m_grid.GetMarks().empty() && !g_shell.sendToQj) {
+    if (m_grid.GetMarks().empty())
+        SendCodeToQj(GetPaneStock());
+    else if (!SendCodesToQj(GetChosenStocks()))
         ShowMessageBox(Host->m_hWnd, "发送失败!", MB_ICONERROR);
-        return;
-    }
-    for (const int each : GetChosenStocks())
-        SendCodeToQj(each);
 }
 
 // What shows of a list that the host sorts; of others the user may mean all.

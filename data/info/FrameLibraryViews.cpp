@@ -13,7 +13,6 @@
 namespace
 {
 
-constexpr std::uint32_t HostedStyle = WS_CHILD | WS_VISIBLE | WS_TABSTOP;
 const CRect noRoomYet;
 
 class CFrameLibraryView : public CHostedView

@@ -4,28 +4,43 @@
 #include "data/bridge/OutsideModules.h"
 #include "data/bridge/PlugInCommands.h"
 #include "data/controls/ColorScheme.h"
+#include "data/frame/FrameCommand.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
 #include "data/ids/Messages.h"
+#include "data/info/LinkTargets.h"
 #include "data/info/trees/InfoTree.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/UnitView.h"
 #include "data/quote/RefreshQueue.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/StockTable.h"
 #include "modules/api/NewsClient.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "platform/ui/Frame.h"
 
 #include <utility>
 
 namespace
 {
 
-constexpr std::uint32_t childStyle = WS_CHILD | WS_VISIBLE | WS_TABSTOP;
-
 const bool registered[] = {
     RegisterWindowClass<CDBAdvView>("CDBAdvView"), RegisterWindowClass<CCjzxView>("CCjzxView"), RegisterWindowClass<CTopFuncView>("CTopFuncView"),
+    RegisterWindowClass<CDBBrowseView>("CDBBrowseView"), RegisterWindowClass<CHGAdvView>("CHGAdvView"), RegisterWindowClass<CCjzx2View>("CCjzx2View"),
 };
+
+const FrameCommand showsDeepNews(CommandDeepNews, [](CWnd&) {
+    if (CView* page = ActivateViewByName("Cjzx2"))
+        page->PostMessage(WM_INFOVIEW_SHOW);
+});
+const MenuEntry deepNewsEntry(CommandDeepNews, "深度资讯", CommandNews);
+
+void KeepInstrumentForNews()
+{
+    if (const CodeRecord* code = RecordOf(GetActiveViewCodeIndex()))
+        CjzxViewCode = { std::string(text::Field(code->code)), code->market };
+}
 
 } // namespace
 
@@ -59,7 +74,7 @@ void CHostedView::OnActivateView(bool activate, CView* activated, CView* deactiv
     if (Destroying || !activate)
         return;
     SendToFrame(WM_SELECT_TOOLBAR, static_cast<WPARAM>(ToolBarSet));
-    NotifyViewActivate(m_kind, m_title, {});
+    NotifyViewActivate(m_kind, AnnouncedTitle, {});
 }
 
 void CHostedView::OnDraw(CDC* dc) { dc->FillSolidRect(GetClientRect(), g_scheme[SchemeBackground]); }
@@ -83,6 +98,12 @@ void CHostedView::AskForQuote(int index) const
 bool CHostedView::OffersKeys(MSG* message)
 {
     return message->message == WM_CHAR && !KeyGuyOpen && OpenKeyGuyOnChar(*message, this, KeyGuyOpen);
+}
+
+void CHostedView::ActivatePage()
+{
+    if (auto* page = dynamic_cast<CMDIChildWnd*>(GetParent()))
+        page->ActivateFrame();
 }
 
 // ---- Indicator desk
@@ -111,7 +132,7 @@ void CDBAdvView::Open()
         return;
     const Files with = FilesOf(AdvViewArg);
     if (ProcessLoadIndex(IndexDesk, with.quoteIndexes, with.systemIndexes, with.userIndexes))
-        Hosted = Creat3X1TWnd(IndexDesk, with.scheme, with.userScheme, 1, 0, m_hWnd, CRect(), childStyle, 0);
+        Hosted = Creat3X1TWnd(IndexDesk, with.scheme, with.userScheme, 1, 0, m_hWnd, CRect(), HostedStyle, 0);
 }
 
 void CDBAdvView::OnActivateView(bool activate, CView* activated, CView* deactivated)
@@ -128,7 +149,8 @@ void CDBAdvView::Arrange(int width, int height)
 
 LRESULT CDBAdvView::OnOpen(WPARAM how, LPARAM)
 {
-    if (how != 1 || !Hosted || AdvViewArg == Argument)
+    ActivatePage();
+    if (how != OpenLinkedPage || !Hosted || AdvViewArg == Argument)
         return 0;
     const std::string before = Argument;
     const Files with = FilesOf(AdvViewArg);
@@ -155,6 +177,34 @@ void CDBAdvView::Close()
     DeleteIndicatorDeskInstance(std::exchange(IndexDesk, nullptr));
 }
 
+// ---- Databases
+
+void CDBBrowseView::OnActivateView(bool activate, CView* activated, CView* deactivated)
+{
+    CHostedView::OnActivateView(activate, activated, deactivated);
+    PostToFrame(WM_REFRESH_VIEWS);
+}
+
+void CHGAdvView::Open()
+{
+    Hosted = CreatQzvEDBWnd ? CreatQzvEDBWnd(m_hWnd, CRect(), HostedStyle, 0) : nullptr;
+    const std::string user = g_strTemplatePath + "edb_user\\";
+    if (Hosted)
+        Hosted->Load(g_strFiguresPath + "edb\\TreeRootInfo.ini", user + "py\\", user + "EDBUserTemplate.xml");
+}
+
+void CHGAdvView::Arrange(int width, int height)
+{
+    if (Hosted)
+        Hosted->MoveTo(CRect(0, 0, width, height), 1);
+}
+
+void CHGAdvView::Close()
+{
+    if (Hosted && DeleteQzvEDBWnd)
+        DeleteQzvEDBWnd(std::exchange(Hosted, nullptr));
+}
+
 // ---- News
 
 BEGIN_MESSAGE_MAP(CCjzxView, CHostedView)
@@ -164,11 +214,21 @@ END_MESSAGE_MAP()
 
 void CCjzxView::OnInitialUpdate()
 {
+    KeepInstrumentForNews();
     CHostedView::OnInitialUpdate();
     INFO_ShowFunc(m_hWnd, NewsPane, 0, 1, 0, nullptr, 0, nullptr, nullptr, 0, 0);
 }
 
-void CCjzxView::Arrange(int, int) { INFO_ProcessMsg(NewsPane, m_hWnd, WM_SIZE, 0, 0); }
+void CCjzxView::OnActivateView(bool activate, CView* activated, CView* deactivated)
+{
+    if (activate)
+        KeepInstrumentForNews();
+    CHostedView::OnActivateView(activate, activated, deactivated);
+}
+
+int CCjzxView::GetCurrentStock() { return g_stockTable ? g_stockTable->GetCodeIndex(CjzxViewCode.code, CjzxViewCode.market) : -1; }
+
+void CCjzxView::Arrange(int width, int height) { INFO_ProcessMsg(NewsPane, m_hWnd, WM_SIZE, 0, MAKELPARAM(width, height)); }
 void CCjzxView::Close() { INFO_ProcessMsg(NewsPane, 0, WM_DESTROY, 0, 0); }
 
 LRESULT CCjzxView::OnFunction(WPARAM function, LPARAM)
@@ -185,6 +245,20 @@ LRESULT CCjzxView::OnFunction(WPARAM function, LPARAM)
 LRESULT CCjzxView::OnShow(WPARAM function, LPARAM value)
 {
     INFO_ShowFunc(m_hWnd, NewsPane, 0, static_cast<int>(function), 0, nullptr, 0, nullptr, nullptr, 0, value);
+    return 0;
+}
+
+BEGIN_MESSAGE_MAP(CCjzx2View, CHostedView)
+    ON_MESSAGE(WM_INFOVIEW_SHOW, OnShow)
+END_MESSAGE_MAP()
+
+void CCjzx2View::Arrange(int width, int height) { INFO_ProcessMsg(TopicPane, m_hWnd, WM_SIZE, 0, MAKELPARAM(width, height)); }
+void CCjzx2View::Close() { INFO_ProcessMsg(TopicPane, 0, WM_DESTROY, 0, 0); }
+
+LRESULT CCjzx2View::OnShow(WPARAM topic, LPARAM)
+{
+    ActivatePage();
+    INFO_ShowTopic(m_hWnd, static_cast<int>(topic), 0);
     return 0;
 }
 

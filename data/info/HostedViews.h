@@ -4,6 +4,7 @@
 // the end. Without the module a page stays empty.
 
 #include "data/bridge/TeModuleSet.h"
+#include "data/pages/PageServices.h"
 #include "data/pages/ViewList.h"
 #include "modules/api/OutsideWindows.h"
 
@@ -12,13 +13,17 @@
 // What links and commands hand over to the page that they open.
 inline std::string AdvViewArg;                  // the name of an indicator desk
 inline const TeModule* TopFuncModule = nullptr; // the plug-in of the function page
+inline ShellCode CjzxViewCode;                  // the instrument that the user left for the news
+
+constexpr int CommandDeepNews = 34280;
+constexpr std::uint32_t HostedStyle = WS_CHILD | WS_VISIBLE | WS_TABSTOP; // of a module's window
 
 bool OpenPlugInPage(int command); // from CommandFirstPlugInPage on; false: there is no such plug-in
 
 class CHostedView : public CView, public InstrumentView
 {
 public:
-    CHostedView(const char* kind, const char* title) : m_kind(kind), m_title(title) {}
+    CHostedView(const char* kind, const char* title) : AnnouncedTitle(title), m_kind(kind), m_title(title) {}
     ~CHostedView() override { g_viewList.RemoveView(this); }
 
     void OnInitialUpdate() override;
@@ -33,7 +38,9 @@ protected:
 
     void AskForQuote(int index) const; // WM_QUOTES_REFRESHED tells that the store has it
     bool OffersKeys(MSG* message);     // to the keyboard wizard
+    void ActivatePage();               // as every request to open something does first
     bool Destroying = false;
+    const char* AnnouncedTitle; // to the shell, when the page comes to the front
     int ToolBarSet = 13; // of the main frame, while the page is in front
 
 private:
@@ -75,12 +82,38 @@ private:
     std::string Argument;
 };
 
+// "数据库浏览": no module fills it.
+class CDBBrowseView : public CHostedView
+{
+public:
+    CDBBrowseView() : CHostedView("DBBrowse", "数据库浏览") {}
+    void OnActivateView(bool activate, CView* activated, CView* deactivated) override;
+};
+
+// "经济分析": the window of the economic database, where an edition has one.
+class CHGAdvView : public CHostedView
+{
+public:
+    CHGAdvView() : CHostedView("HGAdv", "经济分析") {}
+    ~CHGAdvView() override { CHGAdvView::Close(); } // its window may outlive this part of it
+
+protected:
+    void Open() override;
+    void Arrange(int width, int height) override;
+    void Close() override;
+
+private:
+    IEconomyWnd* Hosted = nullptr;
+};
+
 // "财经资讯": the information client's titles and texts.
 class CCjzxView : public CHostedView
 {
 public:
     CCjzxView() : CHostedView("Cjzx", "财经资讯") {}
     void OnInitialUpdate() override;
+    void OnActivateView(bool activate, CView* activated, CView* deactivated) override;
+    int GetCurrentStock() override;
     bool PreTranslateMessage(MSG* message) override { return OffersKeys(message) || CHostedView::PreTranslateMessage(message); }
     DECLARE_MESSAGE_MAP()
 
@@ -91,6 +124,21 @@ protected:
 private:
     LRESULT OnFunction(WPARAM function, LPARAM);
     LRESULT OnShow(WPARAM function, LPARAM value);
+};
+
+// "深度资讯": one of the information client's topics.
+class CCjzx2View : public CHostedView
+{
+public:
+    CCjzx2View() : CHostedView("Cjzx2", "深度资讯") {}
+    DECLARE_MESSAGE_MAP()
+
+protected:
+    void Arrange(int width, int height) override;
+    void Close() override;
+
+private:
+    LRESULT OnShow(WPARAM topic, LPARAM);
 };
 
 // A function plug-in that fills a page.

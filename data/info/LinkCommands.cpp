@@ -105,7 +105,7 @@ void CallOutsideBar(Rest numbers)
     ConnectExtMarketHost(1, &shown);
     const CView* page = ActivateViewByName("MultiPy");
     if (auto* frame = page ? dynamic_cast<HostedBarFrame*>(page->GetParentFrame()) : nullptr)
-        frame->CallHostedWindow(NumberIn(numbers, 1), NumberIn(numbers, 2), NumberIn(numbers, 3));
+        frame->CallOutLookBar(NumberIn(numbers, 1), NumberIn(numbers, 2), NumberIn(numbers, 3));
 }
 
 void ShowUserProducts(Rest)

@@ -4,6 +4,7 @@
 
 #include "data/info/LinkOpener.h"
 #include "data/pages/PageServices.h"
+#include "data/store/settings/GlobalState.h"
 
 #include <string>
 
@@ -23,10 +24,12 @@ void ShowWebInfoPage();           // what the main frame does then
 // wParam of WM_HOSTVIEW_OPEN.
 constexpr WPARAM OpenLinkedPage = 1, OpenLocalPage = 10;
 
+inline std::string OutLookBarDefinition() { return g_strHomePath + "OutLookBar.dax"; }
+
 // The frame of a page that has an outside window in a bar.
 class HostedBarFrame
 {
 public:
     virtual ~HostedBarFrame() = default;
-    virtual int CallHostedWindow(int first, int second, int third) = 0;
+    virtual int CallOutLookBar(int first, int second, int third) = 0;
 };

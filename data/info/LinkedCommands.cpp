@@ -37,9 +37,9 @@ const FrameCommand commands[] = {
     { CommandServiceZone, [](CWnd&) { OpenLink(g_mainConfig.webInformation); }, {}, HasServiceZone },
     { CommandInfoWorkshop, [](CWnd& frame) { QZV_ShowInfoWorkshop && QZV_ShowInfoWorkshop(frame.m_hWnd); } },
     { CommandMiniPage, [](CWnd& frame) { QS_ShowMiniPage && QS_ShowMiniPage(frame.m_hWnd); } },
-    { CommandQjWindow, [](CWnd&) { UQJ_ShowMainWnd && UQJ_ShowMainWnd(); } },
 };
 
+const MenuEntry workshopEntry(CommandInfoWorkshop, "资讯工场", CommandAnnouncements);
 const MenuEntry serviceZoneEntry(CommandServiceZone, "客服专区", CommandHelp);
 
 } // namespace

@@ -53,6 +53,7 @@ public:
     bool IsEditing() const override { return EditMode; }
     bool WriteLayout(); // where it differs from its file; false when the disk refuses
     void FollowFile(const std::string& shortName) { LayoutFile = shortName; }
+    void ForgetLayout(); // without writing it
     void LeaveDeletedLayout();
     void RecalcLayout();
 

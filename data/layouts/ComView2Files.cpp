@@ -154,12 +154,17 @@ bool CComView2::MakeUnits(const LayoutContent& content)
     return isWhole;
 }
 
-void CComView2::LeaveDeletedLayout()
+void CComView2::ForgetLayout()
 {
     ClearUnits();
     IsNewLayout = EditMode = false;
     LayoutFile.clear();
     Invalidate();
+}
+
+void CComView2::LeaveDeletedLayout()
+{
+    ForgetLayout();
     if (const int first = FindFirstLayout(); first >= 0) {
         SendMessage(WM_LAYOUT_OPEN, static_cast<WPARAM>(first));
         return;

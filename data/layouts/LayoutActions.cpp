@@ -106,6 +106,28 @@ std::optional<ScreenLayoutRecord> RenameLayout(CWnd* owner, const ScreenLayoutRe
     return renamed;
 }
 
+bool InstallLayout(CWnd* owner, const std::string& shortName, std::string_view content)
+{
+    const ScreenLayoutRecord layout { .shortName = shortName };
+    const std::optional<std::string> own = files::Read(layout.Path());
+    if (own == content)
+        return true;
+    const std::string question = text::Format("收到的版面[%s]与您的版面同名,是否用它替换您的版面?", shortName.c_str());
+    if (own ? ShowMessageBox(owner->m_hWnd, question, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES : !HasRoomForLayout(owner))
+        return false;
+    if (!files::CreateFolder(GetLayoutFolder(layout.kind)) || !files::Replace(layout.Path(), content))
+        return false;
+
+    // A page that shows the old one would write it back.
+    const std::vector<CComView2*> pages = GetPagesShowing(layout);
+    for (CComView2* page : pages)
+        page->ForgetLayout();
+    NotifyLayoutsChanged();
+    for (CComView2* page : pages)
+        page->SendMessage(WM_LAYOUT_OPEN, static_cast<WPARAM>(FindLayoutByFile(shortName, layout.kind)));
+    return true;
+}
+
 void DeleteLayout(CWnd* owner, const ScreenLayoutRecord& layout)
 {
     if (IsFirstLayout(layout)) {

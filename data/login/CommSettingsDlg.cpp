@@ -162,7 +162,8 @@ bool CCommSettingsDlg::OnInitDialog()
     const std::string extended = g_dsOptions.name;
     SetDlgItemText(AutoExtendedCheck, "自动连接" + extended + "主站");
     SetDlgItemText(ExtendedLabel, extended + "主站:");
-    SetDlgItemText(AutoQjCheck, "启用" + g_oemOptions.QJSysName);
+    if (!g_oemOptions.QJSysName.empty())
+        SetDlgItemText(AutoQjCheck, "启用" + g_oemOptions.QJSysName);
     const NetworkArea* area = g_customCommands.FindArea(g_currentArea);
     if (area)
         SetDlgItemText(AreaName, area->name);

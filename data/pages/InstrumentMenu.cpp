@@ -1,5 +1,6 @@
 #include "data/pages/InstrumentMenu.h"
 
+#include "data/bridge/QjSwap.h"
 #include "data/controls/CodeMark.h"
 #include "data/ids/FrameCommands.h"
 #include "data/pages/PageServices.h"
@@ -43,6 +44,13 @@ void AppendInstrumentMenuItems(CMenu& menu, const CodeRecord* code)
     menu.AppendMenu(MF_STRING, CommandAddToFavorites, "加入到自选股\tAlt+Z");
     menu.AppendMenu(MF_STRING, CommandAddToBlock, "加入到板块股\tCtrl+Z");
     menu.AppendMenu(MF_STRING, CommandRemoveFromBlocks, "从板块中删除\tAlt+D");
+    AppendSendItem(menu);
+}
+
+void AppendSendItem(CMenu& menu)
+{
+    if (IsQjEnabled())
+        menu.AppendMenu(MF_STRING, CommandSendInstrument, "发送当前品种");
 }
 
 static bool LeadsSomewhere(int command, CWnd* page)

@@ -1,12 +1,5 @@
 #include "data/shell/PageKinds.h"
 
-#include "data/controls/ColorScheme.h"
-#include "data/ids/Messages.h"
-#include "data/pages/PageServices.h"
-#include "data/pages/unit/UnitPaint.h"
-#include "data/pages/ViewList.h"
-#include "data/store/CalcBusy.h"
-#include "data/store/settings/GlobalState.h"
 #include "platform/base/Text.h"
 #include "platform/ui/App.h"
 #include "platform/ui/Frame.h"
@@ -42,71 +35,16 @@ constexpr PageKind pageKinds[] = {
     { "HGAdv", "经济分析", "CHGAdvView", 343 },
 };
 
-class CChildFrame : public CMDIChildWnd
-{
-public:
-    bool CanClose() override
-    {
-        const bool isFirst = GetActiveView() && GetActiveView()->m_hWnd == g_firstPage;
-        if (isFirst && g_state.isFrameRunning)
-            return false;
-        if (g_bCalcBusy) // it may be this page that computes: it closes afterwards
-            SetTimer(CloseTimer, CloseRetryMilliseconds);
-        return !g_bCalcBusy && CMDIChildWnd::CanClose();
-    }
-
-private:
-    static constexpr std::uintptr_t CloseTimer = 1;
-    static constexpr unsigned CloseRetryMilliseconds = 100;
-
-    LRESULT WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam) override
-    {
-        if (message == WM_TIMER && wParam == CloseTimer && KillTimer(CloseTimer))
-            PostMessage(WM_CLOSE);
-        return CMDIChildWnd::WindowProc(message, wParam, lParam);
-    }
-};
-
 class CComDoc : public CDocument
 {};
-
-// Menus and keys don't lead here; a module or a link may.
-class CEmptyView : public CView
-{
-public:
-    ~CEmptyView() override { g_viewList.RemoveView(this); }
-
-    void OnInitialUpdate() override
-    {
-        g_viewList.AddView(GetPageKind(this)->title, this);
-        GetDocument()->SetTitle(GetPageKind(this)->title);
-    }
-    void OnActivateView(bool activate, CView*, CView*) override
-    {
-        g_viewList.ActivateView(activate, this);
-        if (!activate)
-            return;
-        SendToFrame(WM_SELECT_TOOLBAR, 0);
-        NotifyViewActivate(GetPageKind(this)->name, GetPageKind(this)->title, {});
-    }
-    void OnDraw(CDC* dc) override
-    {
-        dc->FillSolidRect(GetClientRect(), g_scheme[SchemeBackground]);
-        DrawCenteredNotice(dc, GetClientRect(), text::Format("本系统没有%s功能，按Esc键返回", GetPageKind(this)->title));
-    }
-};
-
-const bool registered[] = { RegisterWindowClass<CChildFrame>("CChildFrame"), RegisterWindowClass<CEmptyView>("CEmptyView") };
 
 } // namespace
 
 void RegisterPages(CWinApp& app)
 {
     for (const PageKind& kind : pageKinds) {
-        const bool exists = IsWindowClass(kind.viewClass);
-        app.AddDocTemplate(std::make_unique<CDocTemplate>(
-            kind.icon, kind.name, [] { return std::make_shared<CComDoc>(); }, exists ? kind.frameClass : "CChildFrame",
-            exists ? kind.viewClass : "CEmptyView"));
+        const auto makeDocument = [] { return std::make_shared<CComDoc>(); };
+        app.AddDocTemplate(std::make_unique<CDocTemplate>(kind.icon, kind.name, makeDocument, kind.frameClass, kind.viewClass));
     }
 }
 
@@ -125,11 +63,7 @@ const PageKind* GetPageKind(const CView* view)
     return made ? FindPageKind(made->GetName()) : nullptr;
 }
 
-bool HasPage(std::string_view name)
-{
-    const PageKind* kind = FindPageKind(name);
-    return kind && IsWindowClass(kind->viewClass);
-}
+bool HasPage(std::string_view name) { return FindPageKind(name) != nullptr; }
 
 std::unique_ptr<CWnd> MakePage(std::string_view name) { return HasPage(name) ? MakeWindowOfClass(FindPageKind(name)->viewClass) : nullptr; }
 

@@ -15,13 +15,12 @@ struct PageKind
     const char* frameClass = "CChildFrame";
 };
 
-// A document template for each kind. One whose class the program lacks opens an empty page that says so.
-void RegisterPages(CWinApp& app);
+void RegisterPages(CWinApp& app); // a document template for each kind
 
 const PageKind* FindPageKind(std::string_view name);
 const PageKind* GetPageKind(const CView* view);        // null for a view outside the main frame
-bool HasPage(std::string_view name);                   // the program has the class that shows it
-std::unique_ptr<CWnd> MakePage(std::string_view name); // without a window, to ask what it takes; null without that class
+bool HasPage(std::string_view name);                   // there is a kind of that name
+std::unique_ptr<CWnd> MakePage(std::string_view name); // without a window, to ask what it takes; null for an unknown name
 void GetViewClassIcon(const CView* view, int& icon);   // unchanged for a view of no kind
 
 inline HWND g_firstPage = 0; // the view that the program began with; it stays open, and Esc leads no further

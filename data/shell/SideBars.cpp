@@ -20,7 +20,7 @@ namespace
 constexpr int leastWidth = 160, usualWidth = 240, mostWidth = 480;
 constexpr int infoTimer = 603;
 constexpr unsigned infoPeriod = 30 * 60 * 1000;
-enum FunctionTab { InstrumentTab, CommandTab, IndicatorTab };
+enum FunctionTab { InstrumentTab, CommandTab, IndicatorTab, QjTab };
 
 // As the user left them.
 struct KeptBar
@@ -164,7 +164,7 @@ const TourStop sideBarStop(415, "side-bars", [](CTour& tour) {
         for (int tab = 0; tab < bar.GetPaneCount(); ++tab) {
             bar.SelectPane(tab);
             auto* tree = dynamic_cast<CPanelTree*>(bar.GetPane(tab));
-            areFilled &= tree && tree->GetTree().GetCount() > 0;
+            areFilled &= (which == FunctionSideBar && tab == QjTab) || (tree && tree->GetTree().GetCount() > 0);
             tour.Picture(std::to_string(which) + std::to_string(tab));
         }
         bar.SelectPane(users.tab);
@@ -184,6 +184,24 @@ void ShowSideBar(SideBar which, bool isShown)
         bar = MakeSideBar(which);
     if (bar)
         bar->Show(isShown);
+}
+
+void AddQjTab()
+{
+    const KeptBar kept = g_kept[FunctionSideBar];
+    CMyControlBar* bar = FindSideBar(FunctionSideBar) ? FindSideBar(FunctionSideBar) : MakeSideBar(FunctionSideBar);
+    if (!bar)
+        return;
+    bar->AddPane("QJ", [] { return MakeWindowOfClass("CQJTree"); });
+    bar->MakePane(QjTab);
+    bar->SelectPane(kept.tab);
+    g_kept[FunctionSideBar] = kept; // the bar is still hidden, whatever the user wants
+}
+
+void RemoveQjTab()
+{
+    if (CMyControlBar* bar = FindSideBar(FunctionSideBar); bar && bar->GetPaneCount() > QjTab)
+        bar->RemoveLastPane();
 }
 
 void RebuildInstrumentTrees() { Rebuild(InstrumentTab); }

@@ -10,6 +10,9 @@ constexpr int FirstSideBarId = 0xE820, AssistBarId = FirstSideBarId + SideBarCou
 void ShowSideBar(SideBar bar, bool isShown);
 CMyControlBar* FindSideBar(SideBar bar); // null while it has never shown
 
+void AddQjTab(); // the last of the function bar; its window is made at once, also while the bar is hidden
+void RemoveQjTab();
+
 void RebuildInstrumentTrees(); // they list blocks and markets
 void RebuildFunctionTrees();   // they list the layouts
 void RebuildIndicatorTrees();

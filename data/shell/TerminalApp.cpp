@@ -191,7 +191,7 @@ bool CTerminalApp::OpenFrame()
 // What dresses the program. Modules look at it when they start.
 void CTerminalApp::ReadEdition()
 {
-    LoadOemUiOptions(g_oemOptions, LoadLibrary("QJ.dll") != nullptr);
+    LoadOemUiOptions(g_oemOptions, UsesQj());
     ReadLoginEdition();
     TakePageOptions();
     ClearAccountCaches();

@@ -82,6 +82,15 @@ public:
     virtual int Command(int command, const std::string& first, const std::string& second) = 0;
 };
 
+// The window of the economic database.
+class IEconomyWnd
+{
+public:
+    virtual ~IEconomyWnd() = default;
+    virtual int Load(const std::string& treeRoots, const std::string& scriptFolder, const std::string& userTemplates) = 0;
+    virtual void MoveTo(const CRect& rect, int repaint) = 0;
+};
+
 // One of the two windows about the customer's own holdings.
 class ICustomerWnd
 {

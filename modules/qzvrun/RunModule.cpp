@@ -8,6 +8,7 @@
 #include "platform/base/Text.h"
 #include "platform/base/Types.h"
 #include "platform/base/UserFiles.h"
+#include "platform/ui/Ui.h"
 
 #include <span>
 #include <string>
@@ -87,12 +88,21 @@ int RegisterCallBack(ModuleDataCallback data, ModuleCommandCallback command)
     return 1;
 }
 
-// The workshop of this edition is the terminal's own page of news.
+// The workshop of this edition is a page of the installation that leads to all its information.
 int ShowInfoWorkshop(HWND)
 {
     constexpr short openLink = 15;
-    char noCode[1] = {}, link[] = "http://q.test/ZX";
-    return g_command && g_command(noCode, 0, link, sizeof link - 1, openLink, 0, 0);
+    std::string page = g_installFolder + "webs\\workshop.htm";
+    char noCode[1] = {};
+    return g_command && g_command(noCode, 0, page.data(), static_cast<long>(page.size()), openLink, 0, 0);
+}
+
+// No institution's ratings come with this module.
+int ShowRatings(int, int)
+{
+    if (CWnd* frame = GetMainWnd())
+        frame->MessageBox("该品种暂无机构评级数据。", "机构评级", MB_OK | MB_ICONINFORMATION);
+    return 0;
 }
 
 int Nothing() { return 0; }
@@ -103,7 +113,7 @@ const modules::CRegistration registration("QZVRun.dll", {
     modules::Export("QZV_SetTopInfoTitle", Nothing), modules::Export("QZV_MainFrameCreated", Nothing),
     modules::Export("QZV_TransferURL", Nothing), modules::Export("QZV_Option", Nothing),
     modules::Export("QZV_ShowInfoWorkshop", ShowInfoWorkshop), modules::Export("QZV_HasJGData", Nothing),
-    modules::Export("QZV_ShowJGDialog", Nothing), modules::Export("QZV_MainFrameClosed", Nothing),
+    modules::Export("QZV_ShowJGDialog", ShowRatings), modules::Export("QZV_MainFrameClosed", Nothing),
     modules::Export("QZV_Uninit", Nothing),
 });
 

@@ -3,6 +3,7 @@
 #include "data/store/blocks/SystemBlocks.h"
 
 #include "data/store/blocks/BlockCategories.h"
+#include "data/store/LinkState.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/NumberText.h"
 #include "data/store/ShellServices.h"
@@ -28,6 +29,8 @@ static void AppendExtended(IndexList& found, int maximum, Fits fits)
             found.push_back(record->index);
     }
 }
+
+bool HasHongKongWarrants() { return g_UserRights.hongKong != 0; }
 
 // hkblock.dat: a line "#name" opens a list.
 

@@ -10,19 +10,11 @@ namespace
 {
 
 int Nothing() { return 0; }
-int g_qjAnswer = 0;
-int InitQj() { return g_qjAnswer; }
 
 // Its last entry is missing.
 const modules::CRegistration feed("FeedClient.dll", {
     modules::Export("FClient_Start", Nothing), modules::Export("FClient_SubScribleHQ", Nothing), modules::Export("FClient_DataACK", Nothing),
     modules::Export("FClient_10_DataACK", Nothing), modules::Export("FClient_GetLastErr", Nothing),
-});
-const modules::CRegistration qj("QJ.dll", {
-    modules::Export("UQJ_Init", InitQj), modules::Export("UQJ_RegisterCallBack", Nothing), modules::Export("UQJ_SetLoginType", Nothing),
-    modules::Export("UQJ_Login", Nothing), modules::Export("UQJ_ShowMainWnd", Nothing), modules::Export("UQJ_PreTransMsg", Nothing),
-    modules::Export("UQJ_Resize", Nothing), modules::Export("UQJ_TransSpecialData", Nothing), modules::Export("UQJ_Uninit", Nothing),
-    modules::Export("UQJ_AddZqPlan", Nothing), modules::Export("UQJ_GetTgcToken", Nothing),
 });
 
 class OutsideModules : public testing::Test
@@ -72,10 +64,10 @@ TEST_F(OutsideModules, EndTheStartWhenOneThatIsSwitchedOnFails)
     EXPECT_FALSE(NewQZVImg);
 
     Switch("Other", "HasQJ", 1);
-    g_qjAnswer = 1;
     EXPECT_TRUE(StartOutsideModules());
     UnloadOutsideModules();
-    g_qjAnswer = 0;
+    files::DeleteFolder(g_strHomePath + "QJMisc");
+    files::Replace(g_strHomePath + "QJMisc", "a file where its folder belongs");
     EXPECT_FALSE(StartOutsideModules());
     EXPECT_EQ(said, "QuelmarQJ模块加载文件失败!");
     ini::SetInt(g_strUserPath + "syscomm.ini", "Other", "UseQJ", 0);

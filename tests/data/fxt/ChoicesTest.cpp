@@ -240,7 +240,7 @@ TEST_F(KlineChoices, AFormulaIsSentAsAFile)
     UQJ_TransSpecialData = [](int id, int) { return s_id = id; };
     page.SendMessage(WM_COMMAND, CommandSendIndicator);
     UQJ_TransSpecialData = nullptr;
-    const std::string record = files::Read(g_strUserPath + "QJMisc\\tmp_out\\" + std::to_string(s_id) + ".swp").value_or("");
+    const std::string record = files::Read(g_strHomePath + "QJMisc\\tmp_out\\" + std::to_string(s_id) + ".swp").value_or("");
     ASSERT_EQ(record.size(), 2322u);
     EXPECT_EQ(record[0], 3);
     EXPECT_NE(files::Read(record.c_str() + 4).value_or("").find("MACD"), std::string::npos);
