@@ -47,7 +47,7 @@ void LoginQjModule(HWND window)
         if (!g_hMainWnd)
             return;
         const bool isRequested = IsQjLoginRequested();
-        UQJ_SetLoginType(g_mainConfig.userName.c_str(), isRequested, isRequested ? g_hMainWnd : window, WM_QJ_NOTIFY,
+        UQJ_SetLoginType(g_mainConfig.userName.c_str(), isRequested, isRequested ? g_hMainWnd.load() : window, WM_QJ_NOTIFY,
             isRequested ? QjWithoutTree : QjTreeInWindow, 0);
     }
     const std::string own(text::Field(g_loginRecord.qjAccount));

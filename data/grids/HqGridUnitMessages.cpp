@@ -480,7 +480,7 @@ void CHqGridUnit::AddToBlock()
 void CHqGridUnit::SendMarked()
 {
     if (m_grid.GetMarks().empty())
-        SendCodeToQj(GetPaneStock());
+        SendCodeToQj(GetCurrentStock());
     else if (!SendCodesToQj(GetChosenStocks()))
         ShowMessageBox(Host->m_hWnd, "发送失败!", MB_ICONERROR);
 }

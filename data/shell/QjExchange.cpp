@@ -1,17 +1,19 @@
 #include "data/shell/QjExchange.h"
 
-#include "data/bridge/FormulaStart.h"
 #include "data/bridge/OutsideModules.h"
 #include "data/bridge/QjSwap.h"
+#include "data/controls/MyControlBar.h"
 #include "data/formula/indicators/IndexChooseDlg.h"
 #include "data/frame/FrameCommand.h"
 #include "data/frame/FrameEvents.h"
 #include "data/frame/Links.h"
+#include "data/frame/TourStop.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/layouts/LayoutActions.h"
 #include "data/manage/AddToBlockDlg.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/ViewList.h"
 #include "data/quote/LinkWindows.h"
 #include "data/shell/KeyWizard.h"
 #include "data/shell/SideBars.h"
@@ -24,6 +26,8 @@
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
+#include "platform/ui/FindInside.h"
+#include "platform/ui/Lists.h"
 #include "platform/ui/WindowClass.h"
 
 namespace
@@ -57,7 +61,7 @@ void ReceiveOrder(const QjOrder order)
     constexpr int noLevel = -1, source = 1, fewestDecimals = 2, mostDecimals = 3;
     constexpr double highestPrice = 1e9;
     const CodeRecord* found = g_stockTable->FindCodeRecord(TextOf(order.code), order.market);
-    if (!found)
+    if (!found || found->market != order.market || text::Field(found->code) != TextOf(order.code)) // the table takes near misses
         return;
     const CodeRecord code = *found; // the tables may be others after a dialog
     OpenCodeInCurrentComView(found);
@@ -152,6 +156,28 @@ const LifeStep signsIn(LifeStep::FrameOpened, 5, [] {
         LoginQjModule(0);
     else if (IsQjEnabled())
         AddQjTab();
+});
+
+// The module is switched on for the time of this stop. One that the user works with is left alone: it would tell other people.
+const TourStop messengerStop(416, "messenger", [](CTour& tour) {
+    if (UsesQj() || !InitQjModule())
+        return UsesQj();
+    AddQjTab();
+    CMyControlBar& bar = *FindSideBar(FunctionSideBar);
+    const bool wasShown = bar.IsBarVisible();
+    const int usersTab = bar.GetSelectedPane(), tab = bar.GetPaneCount() - 1;
+    bar.Show(true);
+    bar.SelectPane(tab);
+    tour.Find("600000");
+    tour.Command(CommandSendInstrument);
+    const auto* list = FindInside<CListCtrl>(*bar.GetPane(tab));
+    const bool cameBack = list && list->GetItemCount() == 1;
+    tour.Command(CommandQjWindow);
+    tour.Picture();
+    tour.frame.SendMessage(WM_QJ_NOTIFY, QjSwitchOff);
+    bar.SelectPane(usersTab);
+    bar.Show(wasShown);
+    return cameBack;
 });
 
 } // namespace
