@@ -30,8 +30,8 @@ int SendKeys(std::string_view keys)
     return SendQjSwapFile(record);
 }
 
-const LifeStep servesStore(LifeStep::AfterSettings, 0,
-    [] { g_shell.sendToQj = [](int market, std::string_view code) { SendKeys(KeyOf(market, code)); }; });
+const LifeStep servesStore(
+    LifeStep::AfterSettings, 0, [] { g_shell.sendToQj = [](int market, std::string_view code) { SendKeys(KeyOf(market, code)); }; });
 
 } // namespace
 

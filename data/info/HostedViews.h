@@ -41,7 +41,7 @@ protected:
     void ActivatePage();               // as every request to open something does first
     bool Destroying = false;
     const char* AnnouncedTitle; // to the shell, when the page comes to the front
-    int ToolBarSet = 13; // of the main frame, while the page is in front
+    int ToolBarSet = 13;        // of the main frame, while the page is in front
 
 private:
     int OnCreate(CREATESTRUCT* how);

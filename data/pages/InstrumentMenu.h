@@ -14,4 +14,4 @@ void TrackPageMenu(CMenu& menu, CPoint screen, CWnd* page);
 void RemoveDeadItems(CMenu& menu, CWnd* page);
 
 void AppendInstrumentMenuItems(CMenu& menu, const CodeRecord* code); // its blocks, funds, web site, marks
-void AppendSendItem(CMenu& menu); // only where the messenger is in use
+void AppendSendItem(CMenu& menu);                                    // only where the messenger is in use

@@ -94,7 +94,8 @@ void ReceiveFormula(const std::string& path)
     } else if (kind == SystemFormula || kind == ColorBarFormula) {
         const char* name = kind == SystemFormula ? "交易系统" : "五彩K线";
         ShowMessageBox(g_hMainWnd,
-            text::Format("%s公式:%s,已成功接收,请在分析图画面的右键菜单的%s指示中选用", name, formula->code.c_str(), name), MB_ICONINFORMATION);
+            text::Format("%s公式:%s,已成功接收,请在分析图画面的右键菜单的%s指示中选用", name, formula->code.c_str(), name),
+            MB_ICONINFORMATION);
     }
 }
 

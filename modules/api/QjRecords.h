@@ -27,7 +27,8 @@ struct [[gnu::packed]] QjSwapRecord
     Type type;
     char path[256]; // of a formula or layout
     std::int32_t textLength;
-    union {
+    union
+    {
         char text[2056]; // "1#600000,0#000001,"
         QjOrder order;
     };

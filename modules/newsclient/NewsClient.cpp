@@ -169,7 +169,10 @@ int INFO_ShowFunc(HWND window, int pane, int, int function, int, const char* cod
 }
 
 // The topics of this installation are the columns of its news.
-int INFO_ShowTopic(HWND window, int topic, int) { return INFO_ShowFunc(window, TopicPane, 0, topic, 0, nullptr, 0, nullptr, nullptr, -1, 0); }
+int INFO_ShowTopic(HWND window, int topic, int)
+{
+    return INFO_ShowFunc(window, TopicPane, 0, topic, 0, nullptr, 0, nullptr, nullptr, -1, 0);
+}
 
 int INFO_ShowCjzx2Content(HWND window, const ext_info_title* title)
 {

@@ -124,7 +124,8 @@ int TransSpecialData(int sentId, int)
 {
     QjSwapRecord record {};
     const int id = static_cast<int>(g_qj.returned.size()) + 1;
-    if (!g_qj.isSignedIn || !CFile(Folder(QjOutFolder) + QjSwapName(sentId), CFile::modeRead).ReadRecord(record) || !CopyEnclosure(record, id)
+    if (!g_qj.isSignedIn || !CFile(Folder(QjOutFolder) + QjSwapName(sentId), CFile::modeRead).ReadRecord(record)
+        || !CopyEnclosure(record, id)
         || !files::Replace(Folder(QjInFolder) + QjSwapName(id), { reinterpret_cast<const char*>(&record), sizeof record }))
         return 0;
     g_qj.returned.push_back({ id, clocks::TimeNow(), Describe(record) });

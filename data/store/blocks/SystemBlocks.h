@@ -57,7 +57,7 @@ IndexList GetCompositeIndexCodes(int position, int maximum = 8000);
 bool IsCsi300Member(int index);
 bool IsMarginTradeMember(int index);
 IndexList GetHShareCompanyCodes(int maximum = 8000);
-bool HasHongKongWarrants(); // their data come with the right to Hong Kong quotes
+bool HasHongKongWarrants();                 // their data come with the right to Hong Kong quotes
 std::vector<std::string> GetHkBlockNames(); // the lists of hkblock.dat
 IndexList GetHkBlockCodes(int list, int maximum = 8000);
 IndexList GetLinkedCodes(int index, int maximum = 8000); // -1: of the view in front

@@ -8,6 +8,7 @@
 #include "data/ids/Messages.h"
 #include "data/quote/CustomCommands.h"
 #include "data/quote/LinkWindows.h"
+#include "data/store/LinkState.h"
 #include "data/store/reference/ConfigTables.h"
 #include "data/store/RefreshChecks.h"
 #include "data/store/ShellServices.h"
@@ -220,6 +221,11 @@ TEST_F(ModuleCallbacks, TheProgramTellsItsState)
     g_state.tradingDate = 20261224;
     Data("600000", 1, ModuleProgram, &state);
     EXPECT_EQ(state.isDataLocal, 1);
+    for (const int right : { 1, 0 }) {
+        g_UserRights.hongKong = right;
+        Data("600000", 1, ModuleProgram, &state);
+        EXPECT_EQ(state.hasHongKongWarrants, right);
+    }
 
     std::int32_t places[8] = {};
     ASSERT_EQ(Data("", 0, ModuleWindows, places), 1);

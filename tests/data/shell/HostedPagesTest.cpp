@@ -39,7 +39,9 @@ template <int (*Register)(), int (*Init)()>
 modules::CRegistration ToolModule(const char* name)
 {
     using modules::Export;
-    return { name, { Export("RegisterCallBack", Register), Export("InitDBTool", Init), Export("DBToolFunc", RunTool), Export("UnInitDBTool", EndTool) } };
+    return { name,
+        { Export("RegisterCallBack", Register), Export("InitDBTool", Init), Export("DBToolFunc", RunTool),
+            Export("UnInitDBTool", EndTool) } };
 }
 const modules::CRegistration tools[] = {
     ToolModule<Yes, Yes>("Sound.dll"),
@@ -66,13 +68,14 @@ struct HostedPages : Terminal
 
 TEST_F(HostedPages, EachOpensByItsLinkAndClosesAgain)
 {
-    for (const auto& [link, page] : std::initializer_list<std::pair<const char*, const char*>> { { "py_a", "Py" }, { "multipy_a", "MultiPy" },
-             { "pyweb", "PyWeb" }, { "info2_0", "Cjzx2" }, { "browse_0", "DBBrowse" }, { "hgadv", "HGAdv" } }) {
+    for (const auto& [link, page] : std::initializer_list<std::pair<const char*, const char*>> { { "py_a", "Py" },
+             { "multipy_a", "MultiPy" }, { "pyweb", "PyWeb" }, { "info2_0", "Cjzx2" }, { "browse_0", "DBBrowse" }, { "hgadv", "HGAdv" } }) {
         Follow(link);
         EXPECT_EQ(PageInFront(), page);
         const bool isBlank = std::string_view(page) == "DBBrowse" || std::string_view(page) == "HGAdv";
         const CView* view = g_viewList.ActiveView();
-        EXPECT_EQ(view->GetFirstChild() ? view->GetFirstChild()->GetClientRect() : CRect(), isBlank ? CRect() : view->GetClientRect()) << page;
+        EXPECT_EQ(view->GetFirstChild() ? view->GetFirstChild()->GetClientRect() : CRect(), isBlank ? CRect() : view->GetClientRect())
+            << page;
         CloseViewByName(page);
         robot.Rest();
         EXPECT_FALSE(FindOpenView(page));

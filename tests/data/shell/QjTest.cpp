@@ -101,7 +101,9 @@ TEST_F(Qj, SeveralInstrumentsAreOfferedForABlock)
     EXPECT_EQ(offered[1], g_stockTable->GetCodeIndex("000001", 0));
 
     static QjSwapRecord s_sent;
-    UQJ_TransSpecialData = [](int id, int) -> int { return CFile(g_strHomePath + QjOutFolder + QjSwapName(id), CFile::modeRead).ReadRecord(s_sent); };
+    UQJ_TransSpecialData = [](int id, int) -> int {
+        return CFile(g_strHomePath + QjOutFolder + QjSwapName(id), CFile::modeRead).ReadRecord(s_sent);
+    };
     ASSERT_TRUE(SendCodesToQj(IndexList(1000, offered[0])));
     EXPECT_EQ(int { s_sent.textLength }, 1953); // the key that passes the limit is whole
     EXPECT_TRUE(text::Field(s_sent.text).ends_with("1#600000,"));
