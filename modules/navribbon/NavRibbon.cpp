@@ -14,6 +14,7 @@ ModuleCommandCallback g_command = nullptr;
 
 BEGIN_MESSAGE_MAP(VOutLookBar, CWnd)
     ON_WM_SIZE()
+    ON_WM_ERASEBKGND()
     ON_NOTIFY(NM_CLICK, treeChild, OnEntryClicked)
     ON_NOTIFY(NM_RETURN, treeChild, OnEntryClicked)
 END_MESSAGE_MAP()
@@ -26,6 +27,7 @@ bool VOutLookBar::Open(CWnd* frame, const std::string& definition)
         || !m_tree.Create(
             WS_CHILD | WS_VISIBLE | WS_TABSTOP | TVS_HASBUTTONS | TVS_FULLROWSELECT | TVS_SHOWSELALWAYS, GetClientRect(), this, treeChild))
         return false;
+    OnSize(0, place.Width(), place.Height());
     HTREEITEM group = nullptr;
     for (std::string_view line : text::Split(text, '\n')) {
         line = text::Trim(line);
@@ -69,7 +71,14 @@ void VOutLookBar::OpenEntry(HTREEITEM entry)
     g_command(code, 0, link.data(), static_cast<long>(link.size()), openLink, 0, 0);
 }
 
-void VOutLookBar::OnSize(unsigned, int width, int height) { m_tree.MoveWindow(0, 0, width, height); }
+// The tree leaves a line between the bar and the page.
+void VOutLookBar::OnSize(unsigned, int width, int height) { m_tree.MoveWindow(0, 0, std::max(width - 1, 0), height); }
+
+bool VOutLookBar::OnEraseBkgnd(CDC* dc)
+{
+    dc->FillSolidRect(GetClientRect(), GetTheme().line);
+    return true;
+}
 
 int RegisterCallBackToRibbonBarDLL(ModuleDataCallback, ModuleCommandCallback command, ModuleQueryCallback)
 {

@@ -17,6 +17,7 @@ public:
 
 private:
     void OnSize(unsigned, int width, int height);
+    bool OnEraseBkgnd(CDC* dc);
     void OnEntryClicked(NMHDR*, LRESULT*);
     void OpenEntry(HTREEITEM entry);
 

@@ -1,10 +1,14 @@
 #include "data/bridge/OutsideModules.h"
 #include "data/bridge/PlugInCommands.h"
+#include "data/grids/BlockMenus.h"
 #include "data/ids/FrameCommands.h"
+#include "data/ids/GridCommands.h"
 #include "data/ids/Messages.h"
 #include "data/info/ContainerViews.h"
 #include "data/shell/ChildFrames.h"
 #include "data/shell/Openers.h"
+#include "data/store/LinkState.h"
+#include "data/store/RefreshChecks.h"
 #include "platform/base/Modules.h"
 #include "platform/base/Text.h"
 #include "platform/ui/FindInside.h"
@@ -121,7 +125,7 @@ TEST_F(HostedPages, TheBarBesideThePageChoosesItsScript)
     robot.Rest();
     EXPECT_EQ(FindInside<CListCtrl>(*page)->GetItemText(0, 0), "second");
     CRect bar, view;
-    FindInside<CTreeCtrl>(*holder)->GetWindowRect(&bar);
+    FindInside<CTreeCtrl>(*holder)->GetParent()->GetWindowRect(&bar);
     page->GetWindowRect(&view);
     EXPECT_EQ(bar.right, view.left);
     EXPECT_EQ(bar.Height(), view.Height());
@@ -170,6 +174,35 @@ TEST_F(HostedPages, TheNewsKeepTheInstrumentThatTheUserCameFrom)
         OpenCodeInComView(g_stockTable->FindCodeRecordAnyMarket(code));
         ActivateViewByName("Cjzx");
         EXPECT_EQ(CodeInFront(), code);
+    }
+}
+
+TEST_F(HostedPages, APlugInGetsStatisticsOnlyFromAHostThatGrantsThem)
+{
+    int asked = 0;
+    g_shell.isFrameShown = [] { return true; };
+    g_shell.sendToFrame = [&asked](std::uint32_t message, WPARAM, LPARAM) -> LRESULT { return asked += message == WM_REFRESH_STATISTICS; };
+    TeModule module {};
+    module.info.dataNeeds = 2;
+    g_bHqConnected = 1;
+    for (const int isGranted : { 1, 0 }) {
+        ResetRefreshStamps();
+        asked = 0;
+        g_HostOptions.secondCodeSet = isGranted;
+        RefreshForPlugIn(module);
+        EXPECT_EQ(asked > 0, isGranted != 0);
+    }
+    g_bHqConnected = 0;
+}
+
+TEST_F(HostedPages, ListsOfWarrantsNeedTheRightAndTheOthersKeepTheirCommands)
+{
+    files::Replace(g_strUserPath + "hq_cache\\hkblock.dat", "#恒指权证\r\n#蓝筹股\r\n#牛熊证\r\n");
+    for (const int right : { 1, 0 }) {
+        g_UserRights.hongKong = right;
+        CMenu menu = BuildBlockMenu(HongKongBlocks);
+        EXPECT_EQ(menu.GetMenuItemCount(), right ? 3 : 1);
+        EXPECT_EQ(menu.GetMenuItemID(0), CommandFirstHongKongBlock + !right);
     }
 }
 
