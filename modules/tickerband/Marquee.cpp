@@ -9,7 +9,7 @@ namespace
 {
 
 constexpr int margin = 8, wordGap = 6, itemGap = 32, closeWidth = 18, fontHeight = 12;
-constexpr int stepPixels = 2, stepPerFactor = 6, leastStep = 16, pausePerFactor = 300, quotePeriod = 2000; // times in milliseconds
+constexpr int stepPixels = 2, stepPerFactor = 8, leastStep = 16, pausePerFactor = 300, quotePeriod = 2000; // times in milliseconds
 constexpr std::uintptr_t quoteTimer = 1;
 
 class CMarqueeWnd final : public CWnd, public CMarquee
@@ -219,7 +219,10 @@ void CMarqueeWnd::Roll()
         size_t shown = 0;
         ForEachShown([&shown](const Item&, int) { ++shown; });
         m_first = (m_first + shown) % m_items.size();
+        Invalidate(false);
     } else {
+        const CRect band(0, 0, GetRoom(), GetClientRect().bottom);
+        ScrollWindow(-stepPixels, 0, &band);
         m_shift += stepPixels;
         if (m_shift >= m_items[m_first].width) {
             m_shift -= m_items[m_first].width;
@@ -230,7 +233,6 @@ void CMarqueeWnd::Roll()
         m_rolled = m_rolled + stepPixels < GetRoom() ? m_rolled + stepPixels : 0;
         RollIn(m_rolled == 0);
     }
-    Invalidate(false);
 }
 
 void CMarqueeWnd::OnTimer(std::uintptr_t timer)
@@ -280,12 +282,13 @@ void CMarqueeWnd::OnPaint()
         ForEachShown([&](const Item& item, int x) {
             for (const Word& word : item.words) {
                 dc.SetTextColor(word.color);
-                dc.TextOut(x, y, word.text);
+                if (x + word.width >= dc.m_rcPaint.left)
+                    dc.TextOut(x, y, word.text);
                 x += word.width + wordGap;
             }
         });
 
-    if (m_close.window) {
+    if (m_close.window && dc.m_rcPaint.right > GetRoom()) {
         const CRect button(GetRoom(), 0, all.right, all.bottom);
         dc.FillSolidRect(button, m_ground);
         dc.SetTextColor(m_text);

@@ -1,5 +1,6 @@
 #include "modules/api/TickerBand.h"
 #include "platform/base/Text.h"
+#include "platform/ui/DC.h"
 #include "platform/ui/Robot.h"
 
 #include <gtest/gtest.h>
@@ -75,6 +76,27 @@ TEST_F(Marquee, AClickHitsWhatHasRolledThere)
     Step(76);
     EXPECT_EQ(ItemAt(200), 1); // round again
     EXPECT_EQ(ItemAt(width - 5), -1);
+}
+
+TEST_F(Marquee, StepsLeaveThePictureThatAWholePaintWould)
+{
+    marquee->SetBackColor(RGB(255, 255, 255));
+    Fill(3);
+    CWnd& window = *bar.GetDlgItem(1);
+    const auto pixels = [&window] {
+        window.UpdateWindow();
+        const CClientDC dc(&window);
+        std::vector<COLORREF> all;
+        for (int i = 0; i < width * 20; ++i)
+            all.push_back(dc.GetPixel(i % width, i / width));
+        return all;
+    };
+    const std::vector<COLORREF> first = pixels();
+    Step(200);
+    const std::vector<COLORREF> stepped = pixels();
+    window.Invalidate();
+    EXPECT_TRUE(stepped != first);
+    EXPECT_TRUE(stepped == pixels());
 }
 
 TEST_F(Marquee, WhatFitsStandsStill)
