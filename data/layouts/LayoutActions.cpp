@@ -3,6 +3,7 @@
 #include "data/frame/FrameCommand.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
+#include "data/info/LinkOpener.h"
 #include "data/layouts/ComView2.h"
 #include "data/layouts/LayoutCommands.h"
 #include "data/layouts/LayoutManagerDlg.h"
@@ -34,6 +35,24 @@ bool CopyKeys(const std::string& from, const std::string& to)
             ini::SetText(to, section, entry.key, entry.value);
     }
     return batch.Commit();
+}
+
+// The addresses in a layout count as the user's own: they may run the program's links and learn his personal values. Of somebody
+// else's, only addresses of the web stay, and only those that he accepts.
+bool ScreenAddresses(CWnd* owner, const std::string& path)
+{
+    constexpr char key[] = "Url";
+    for (const std::string& section : ini::Sections(path)) {
+        const std::string address = ini::GetText(path, section, key);
+        if (address.empty())
+            continue;
+        const std::string question = "收到的版面要打开下面的网页,该网页可能得到您的帐号等个人信息。是否保留?\r\n" + address;
+        const bool stays = IsWebAddress(address) && !IsLinkOfProgram(address)
+            && ShowMessageBox(owner->m_hWnd, question, MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2) == IDYES;
+        if (!stays && !ini::SetText(path, section, key, ""))
+            return false;
+    }
+    return true;
 }
 
 } // namespace
@@ -115,7 +134,12 @@ bool InstallLayout(CWnd* owner, const std::string& shortName, std::string_view c
     const std::string question = text::Format("收到的版面[%s]与您的版面同名,是否用它替换您的版面?", shortName.c_str());
     if (own ? ShowMessageBox(owner->m_hWnd, question, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES : !HasRoomForLayout(owner))
         return false;
-    if (!files::CreateFolder(GetLayoutFolder(layout.kind)) || !files::Replace(layout.Path(), content))
+    const std::string draft = layout.Path() + ".new";
+    if (!files::CreateFolder(GetLayoutFolder(layout.kind)) || !files::Replace(draft, content))
+        return false;
+    const std::optional<std::string> screened = ScreenAddresses(owner, draft) ? files::Read(draft) : std::nullopt;
+    files::Delete(draft);
+    if (!screened || !files::Replace(layout.Path(), *screened))
         return false;
 
     // A page that shows the old one would write it back.

@@ -179,6 +179,28 @@ TEST_F(Qj, ALayoutReplacesTheUsersOwnOnlyIfHeAgrees)
     EXPECT_EQ(g_viewList.GetViews<CComView2>().at(0)->GetLayoutNumber(), FindLayoutByFile("Mine", ScreenLayoutRecord::Custom));
 }
 
+TEST_F(Qj, AReceivedLayoutKeepsOnlyWebAddressesThatTheUserAccepts)
+{
+    const struct
+    {
+        const char* address;
+        int answer;
+        bool stays;
+    } cases[] = {
+        { "http://a.test/", IDYES, true }, { "http://a.test/", IDNO, false }, { "http://q.test/exe:sh", IDYES, false },
+        { "\\etc\\passwd", IDYES, false },
+    };
+    int number = 0;
+    for (const auto& one : cases) {
+        const std::string name = text::Format("web%d.sp", ++number);
+        answer = one.answer;
+        ReceiveFile(QjSwapRecord::Layout, name, text::Format("[STEP9]\r\nUrl=%s\r\n", one.address));
+        const std::string path = GetLayoutFolder(ScreenLayoutRecord::Custom) + name;
+        ASSERT_TRUE(files::Exists(path));
+        EXPECT_EQ(ini::GetText(path, "STEP9", "Url"), one.stays ? one.address : "");
+    }
+}
+
 TEST_F(Qj, FilesFullOfOtherBytesDoNothing)
 {
     for (const char type : { 0, 1, 2, 3, 4, 99 }) {
