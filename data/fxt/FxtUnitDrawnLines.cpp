@@ -1,6 +1,7 @@
 // The K-line chart as the user's drawn lines see it.
 
 #include "data/fxt/FxtUnit.h"
+#include "data/store/table/StockTable.h"
 
 class CFxtUnit::CLineChart final : public LineChart
 {
@@ -41,8 +42,9 @@ LinePane CFxtUnit::CLineChart::GetPane(int number) const
         return { .rect = rect };
     const FxtSeries& first = *pane.series.front();
     return { .rect = rect,
-        .code = m_unit.Code,
-        .indicator = first.name,
+        .code =
+            first.IsOverlay() ? g_stockTable->GetCodeRecord(first.codeIndex) : m_unit.Code, // its lines show wherever that instrument does
+        .indicator = first.IsKline() ? std::string_view(KlinePaneName) : first.name,
         .period = m_unit.m_period,
         .hasPrices = first.IsKline(),
         .isLogarithmic = number == 0 && m_unit.m_axisMode == LogarithmScale };
@@ -77,11 +79,14 @@ std::optional<int> CFxtUnit::CLineChart::FindBar(int time) const
     }
 }
 
-std::vector<PriceSample> CFxtUnit::CLineChart::GetPrices(int, BarRange bars) const
+std::vector<PriceSample> CFxtUnit::CLineChart::GetPrices(int pane, BarRange bars) const
 {
+    const std::vector<DayRecord>& all = m_unit.m_panes[static_cast<size_t>(pane)].series.front()->bars;
     std::vector<PriceSample> prices;
-    for (int i = bars.first; i <= bars.last; ++i) {
-        const DayRecord& bar = m_unit.Bars()[static_cast<size_t>(i)];
+    for (int i = bars.first; i <= bars.last && i < std::ssize(all); ++i) {
+        const DayRecord& bar = all[static_cast<size_t>(i)];
+        if (IsNoValue(bar.close)) // a day on which an overlaid instrument was not traded
+            continue;
         prices.push_back({ i, XOfBar(i), static_cast<double>(bar.high), static_cast<double>(bar.low), static_cast<double>(bar.close) });
     }
     return prices;
