@@ -157,7 +157,7 @@ bool WriteMarket(const std::string& folder, const MakerSettings& settings, std::
         WriteTables(writer, today);
         WriteBars(writer, today, settings);
         if (settings.isInstallation)
-            writer.Write("install/news/201/morning.txt", MorningNewsFile(today));
+            writer.Write(text::ToUtf8("install/news/201 公司新闻/morning.txt"), MorningNewsFile(today));
         if (settings.hasReports)
             WriteReports(writer, today);
         if (settings.flowDays > 0)
