@@ -17,5 +17,5 @@ struct HongKongFigures
 };
 HongKongFigures HongKongFiguresOf(const CTradingDay& day, const CInstrumentDay& company);
 
-FundInfoRecord FundInfoOf(const CInstrumentDay& openFund);
+FundInfoRecord FundInfoOf(const CInstrumentDay& fund);
 FundHoldRecord FundHoldingsOf(const CTradingDay& day, const CInstrumentDay& fund); // its ten largest

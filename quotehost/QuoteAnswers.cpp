@@ -217,9 +217,7 @@ std::optional<double> RankValue(const HostRequest& request, const CInstrumentDay
     case RankAmplitude: return (quote.high - quote.low) * 100.0 / quote.prevClose;
     case RankSpeedUp: return speed();
     case RankSpeedDown: return speed() ? std::optional(-*speed()) : std::nullopt;
-    case RankVolumeRatio:
-        return static_cast<double>(quote.volume) / std::max(1, day.Path().Hours().Passed(board.Second() / 60))
-            / std::max(1u, day.MinuteVolume());
+    case RankVolumeRatio: return board.VolumeRatioOf(day);
     case RankBuyers: return bids + asks > 0 ? (bids - asks) * 100 / (bids + asks) : 0;
     case RankSellers: return bids + asks > 0 ? (asks - bids) * 100 / (bids + asks) : 0;
     case RankAmount: return quote.amount;

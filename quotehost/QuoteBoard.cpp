@@ -103,6 +103,13 @@ float CQuoteBoard::SpeedOf(const CInstrumentDay& day, int minutes) const
     return m_day->SpeedAt(day, m_second, minutes).value_or(wire::NoSpeed);
 }
 
+std::optional<double> CQuoteBoard::VolumeRatioOf(const CInstrumentDay& day) const
+{
+    const int usual = day.Of().ToldVolume(day.MinuteVolume());
+    const int passed = std::max(1, day.Path().Hours().Passed(m_second / 60));
+    return usual > 0 ? std::optional(static_cast<double>(QuoteOf(day).volume) / passed / usual) : std::nullopt;
+}
+
 CQuoteBoard::Rows CQuoteBoard::RowsOf(int category) const
 {
     Rows rows;
@@ -162,10 +169,7 @@ std::optional<double> CQuoteBoard::SortKey(const CInstrumentDay& day, int column
     case ColumnBookDifference: return ofShare(sum(quote.bidVolume) - sum(quote.askVolume));
     case ColumnBidVolume: return ofShare(quote.bidVolume[0]);
     case ColumnAskVolume: return ofShare(quote.askVolume[0]);
-    case ColumnVolumeRatio: {
-        const int passed = std::max(1, day.Path().Hours().Passed(m_second / 60));
-        return ofShare(static_cast<double>(quote.volume) / passed / std::max(1, it.ToldVolume(day.MinuteVolume())));
-    }
+    case ColumnVolumeRatio: return isIndex ? std::nullopt : VolumeRatioOf(day);
     case ColumnTurnover:
         return day.Bar().floatShares > 1 ? std::optional(static_cast<double>(quote.volume) * it.ToldLotSize() / day.Bar().floatShares)
                                          : std::nullopt;

@@ -26,6 +26,7 @@ public:
     const QuoteRecord& QuoteOf(const CInstrumentDay& day) const;
     QuoteDepthRecord DepthOf(const CInstrumentDay& day) const { return m_day->DepthAt(day, m_second); }
     float SpeedOf(const CInstrumentDay& day, int minutes) const; // wire::NoSpeed without one
+    std::optional<double> VolumeRatioOf(const CInstrumentDay& day) const;
 
     using Rows = std::vector<const CInstrumentDay*>;
     // The instruments of a category as the client numbers them: 0 to 14, and 50 + n for market n of the second host.

@@ -291,6 +291,15 @@ constexpr int FundCompanies = 8;
 
 std::string FundCompanyCode(int number) { return text::Format("%06d", number); }
 
+std::string FundCompanyName(int number)
+{
+    CNameMaker names(FundCompanies);
+    std::string place;
+    for (int i = 0; i < number; ++i)
+        place = names.Place();
+    return place + "基金";
+}
+
 std::string FundInfo(const CTradingDay& day)
 {
     std::vector<FundInfoRecord> records;
@@ -303,6 +312,7 @@ std::string FundInfo(const CTradingDay& day)
 FundHoldRecord HoldingsOf(const CTradingDay& day, const Instrument& fund, double size)
 {
     static constexpr int Draws = 60;
+    static constexpr double LargestStake = 0.05; // of a company's capital
     CChance chance(CChance::Mix(fund.seed, "holdings"));
     FundHoldRecord record {};
     text::SetField(record.code, fund.code);
@@ -315,12 +325,15 @@ FundHoldRecord HoldingsOf(const CTradingDay& day, const Instrument& fund, double
         const double price = static_cast<double>(one.Bar().reference) / one.Of().divisor;
         auto& holding = record.holdings[record.count];
         text::SetField(holding.code, one.Of().code);
-        holding.value = static_cast<float>(size * part);
-        holding.shares = static_cast<float>(holding.value / price);
-        holding.previousShares = static_cast<float>(holding.shares * chance.Between(0.6, 1.3));
+        const double lots = std::round(std::min(size * part / price, one.Bar().totalShares * 10000 * LargestStake) / one.Of().lotSize);
+        holding.shares = static_cast<float>(lots * one.Of().lotSize);
+        holding.value = static_cast<float>(holding.shares * price);
+        holding.previousShares = static_cast<float>(std::round(lots * chance.Between(0.6, 1.3)) * one.Of().lotSize);
         record.count = static_cast<std::int16_t>(record.count + 1);
         part *= chance.Between(0.75, 0.98);
     }
+    std::stable_sort(
+        record.holdings, record.holdings + record.count, [](const FundHolding& a, const FundHolding& b) { return a.value > b.value; });
     return record;
 }
 
@@ -374,13 +387,15 @@ FundBaseRecord BaseOf(const CTradingDay& day, const CInstrumentDay& fund)
     text::SetField(record.code, it.code);
     text::SetField(record.name, it.name);
     record.kind = isMoney ? FundBaseRecord::MoneyMarket : isClosed ? FundBaseRecord::ClosedEnd : FundBaseRecord::OpenEnd;
-    text::SetField(record.company, CNameMaker(static_cast<unsigned>(1 + chance.Below(FundCompanies))).Place() + "基金管理公司");
+    text::SetField(record.company, FundCompanyName(text::ToInt(text::Field(FundInfoOf(fund).company))) + "管理公司");
     text::SetField(record.investmentType, isMoney ? "货币型" : followsIndex ? "指数型" : "股票型");
     text::SetField(record.investmentAttribute, isMoney ? "收益型" : followsIndex ? "被动型" : chance.Below(2) ? "成长型" : "价值型");
     record.date = day.Market().Calendar().DateOf(day.Day() - 1);
     const double price = static_cast<double>(fund.Bar().reference) / it.divisor;
-    record.netValue = isMoney ? figure(1, 0.6, 1.2) : static_cast<float>(price);
-    record.previousNetValue = figure(record.netValue, 0.98, 1.02);
+    const auto past = fund.PastDays();
+    const double before = past.empty() ? price : static_cast<double>(past.back().reference) / it.divisor;
+    record.netValue = static_cast<float>(isMoney ? DailyIncomeOf(price) : price);
+    record.previousNetValue = static_cast<float>(isMoney ? DailyIncomeOf(before) : before);
     record.accumulatedValue = isMoney ? static_cast<float>(price) : figure(price, 1, 2.4);
     record.units = fund.Bar().totalShares * 10000;
     record.size = isMoney ? record.units : static_cast<float>(SizeOf(fund));
@@ -644,8 +659,7 @@ std::string CMarketFiles::Classifications()
             "#FUND_TZLB\r\n1|开放式\r\n##\r\n"
             "#FUND_TZStyle\r\n1|成长型\r\n2|价值型\r\n3|平衡型\r\n4|收益型\r\n##\r\n"
             "#FUND_Company\r\n";
-    CNameMaker names(8);
     for (int i = 1; i <= FundCompanies; ++i)
-        text += FundCompanyCode(i) + "|" + names.Place() + "基金\r\n";
+        text += FundCompanyCode(i) + "|" + FundCompanyName(i) + "\r\n";
     return text + "##\r\n";
 }

@@ -24,6 +24,19 @@ float AverageOf(const Instrument& it, const Turnover& sum)
     return sum.volume ? static_cast<float>(sum.amount / sum.volume / it.StepMoney() / it.divisor) : 0;
 }
 
+// Of the last days on which it was traded: a suspension doesn't count. 0 on its first day, which has nothing to compare with.
+std::uint32_t AverageMinuteVolume(const Instrument& it, std::span<const DayBar> past)
+{
+    constexpr std::uint64_t wantedDays = 5;
+    std::uint64_t volume = 0, days = 0;
+    for (auto bar = past.rbegin(); bar != past.rend() && days < wantedDays; ++bar) {
+        volume += bar->volume;
+        days += bar->volume > 0;
+    }
+    const std::uint64_t minutes = days * static_cast<std::uint64_t>(HoursOf(it).Minutes());
+    return minutes ? static_cast<std::uint32_t>(std::max<std::uint64_t>(1, volume / minutes)) : 0;
+}
+
 QuoteRecord FundQuoteOf(const Instrument& it, const PublishedValue& published)
 {
     QuoteRecord quote {};
@@ -74,13 +87,7 @@ DayBar CInstrumentDay::Recall(const CMarket& market, int day)
     const auto history = market.HistoryOf(*m_instrument, day);
     const auto& bars = history.bars;
     m_changeCount = static_cast<std::int16_t>(std::min<size_t>(history.changes.size(), INT16_MAX));
-    const auto recent = std::min<size_t>(bars.size() - 1, 5);
-    std::uint64_t volume = 0;
-    for (size_t i = 0; i < recent; ++i)
-        volume += bars[bars.size() - 2 - i].volume;
-    if (recent)
-        m_minuteVolume = static_cast<std::uint32_t>(
-            std::max<std::uint64_t>(1, volume / recent / static_cast<std::uint64_t>(HoursOf(*m_instrument).Minutes())));
+    m_minuteVolume = AverageMinuteVolume(*m_instrument, std::span(bars).first(bars.size() - 1));
     m_pastDays.assign(bars.end() - 1 - std::min(std::ssize(bars) - 1, KeptDays), bars.end() - 1);
     int high = 0, low = INT32_MAX;
     for (size_t i = bars.size() - std::min<size_t>(bars.size(), 244); i < bars.size(); ++i)

@@ -77,7 +77,7 @@ private:
     Book AuctionBookAt(int second) const;
 
     const Instrument* m_instrument;
-    std::uint32_t m_minuteVolume = 1;
+    std::uint32_t m_minuteVolume = 0;
     std::vector<DayBar> m_pastDays;
     std::int16_t m_changeCount = 0;
     double m_yearHigh = 0;

@@ -298,7 +298,12 @@ double LastWarrantDate(const GridRow& row, int)
     return Figures(row).currentLiabilities > 0 ? Figures(row).currentLiabilities + double { firstDates } : NoCellValue;
 }
 double CallPrice(const GridRow& row, int) { return Positive(Figures(row).undistributedProfit); }
-double HShares(const GridRow& row, int) { return Positive(WithoutNoise(Figures(row.pair ? *row.pair : row).hShares)); }
+// An A share's report counts the company's H shares; where it doesn't, the H share's own figures do.
+double HShares(const GridRow& row, int)
+{
+    const bool isOfPair = row.pair && Figures(row).hShares <= 1;
+    return Positive(WithoutNoise(Figures(isOfPair ? *row.pair : row).hShares));
+}
 
 double OpenInterestChange(const GridRow& row, int)
 {
@@ -352,10 +357,11 @@ double PairChange(const GridRow& row, int)
 }
 double PairVolume(const GridRow& row, int) { return row.pair ? GetQuoteVolume(true, row.pair->quote) : NoCellValue; }
 
-double PairTurnover(const GridRow& row, int)
+double PairTurnover(const GridRow& row, int column)
 {
-    const double shares = Figures(row).hShares;
-    return row.pair && shares > 1 ? GetQuoteVolume(true, row.pair->quote) * row.pair->code->lotSize / (shares * 100) : NoCellValue;
+    const double shares = HShares(row, column);
+    return row.pair && HasValue(shares) && shares > 1 ? GetQuoteVolume(true, row.pair->quote) * row.pair->code->lotSize / (shares * 100)
+                                                      : NoCellValue;
 }
 
 double PairPremium(const GridRow& row, int)

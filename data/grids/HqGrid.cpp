@@ -20,11 +20,6 @@ GridSort g_keptSort;
 
 constexpr int lastSortedCategory = 18; // lists beyond it have an order of their own
 
-bool HasExtended(const IndexList& rows)
-{
-    return std::any_of(rows.begin(), rows.end(), [](int stock) { return stock >= FirstExtendedIndex; });
-}
-
 bool IsImportedIndexBlock(int block)
 {
     const size_t position = static_cast<size_t>(block - BlockIndex);
@@ -64,6 +59,11 @@ bool CHqGrid::IsHongKongWarrants() const
     return category == CategoryLinks || MarketNumber() == warrantMarket || (blockIndex >= firstWarrants && blockIndex <= lastWarrants);
 }
 
+bool CHqGrid::HasExtendedRows() const
+{
+    return std::ranges::any_of(rowOrder, [](int stock) { return stock >= FirstExtendedIndex; });
+}
+
 int CHqGrid::ChooseKind() const
 {
     int kind = MixedKind;
@@ -87,7 +87,7 @@ int CHqGrid::ChooseKind() const
         kind = blockIndex - BlockExtended < DsCategoryCount ? kinds[blockIndex - BlockExtended] : SharesKind;
     } else if (IsImportedIndexBlock(blockIndex))
         kind = ImportedIndexKind;
-    if (kind == MixedKind && !HasExtended(rowOrder))
+    if (kind == MixedKind && !HasExtendedRows())
         kind = SharesKind;
     if (kind != MixedKind && kind != SharesKind)
         return kind;
@@ -100,14 +100,14 @@ int CHqGrid::ChooseKind() const
         return OrderBookKind;
     switch (category) {
     case CategoryHShares: return columnSet == 0 ? PairsKind : kind;
-    case 23:
-    case 24:
-    case 25:
-    case 26:
-    case 28:
-    case 29:
-    case 30:
-    case 31: return ModelKind;
+    case CategoryFlowScreen:
+    case CategoryFlowTop:
+    case CategorySignal0:
+    case CategorySignal1:
+    case CategorySignal2:
+    case CategorySignal3:
+    case CategorySignal4:
+    case CategorySignal5: return ModelKind;
     case CategoryPool: return PoolKind;
     case CategoryStrategy: return StrategyKind;
     default: return kind;
@@ -179,6 +179,8 @@ void CHqGrid::ApplyCategorySwitch(const GridSort* sort)
         host.QueueRefresh(rowOrder);
     if (GetAhMode())
         QueueRelatedHkRefresh();
+    if (CountStatisticsRows())
+        QueueStatisticsRefresh();
     Redraw();
 }
 

@@ -185,6 +185,7 @@ private:
     bool HasFlowStatistics() const { return gridKind == FlowDayKind || gridKind == FlowManyDaysKind || gridKind == OrderBookKind; }
     int MarketNumber() const; // of an extended market, else -1
     bool IsHongKongWarrants() const;
+    bool HasExtendedRows() const;
     void KeepSelected(int stock);
     void Changed() { ++m_state; }
 
@@ -207,6 +208,7 @@ private:
     bool RequestPage();
     void RequestLists();
     void QueueFlowHistory();
+    void QueueStatisticsRefresh();
     void TakePage(std::span<const int> stocks);
 
     // Moves

@@ -2,7 +2,9 @@
 
 #include "data/controls/GdiKit.h"
 #include "data/grids/HqGrid.h"
+#include "data/grids/HqGridUnit.h"
 #include "data/controls/PriceText.h"
+#include "data/store/RefreshChecks.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/ui/Theme.h"
 
@@ -75,7 +77,19 @@ int CHqGrid::CountStatisticsRows() const { return static_cast<int>(std::count(st
 void CHqGrid::ToggleStatistics(int row)
 {
     statRowSwitches[static_cast<size_t>(row)] = !statRowSwitches[static_cast<size_t>(row)];
+    if (HasStatisticsRow(row))
+        QueueStatisticsRefresh();
     Redraw();
+}
+
+// Pages bring the quotes of what shows; these rows speak of the whole list.
+void CHqGrid::QueueStatisticsRefresh()
+{
+    constexpr int oldestQuotes = 120; // seconds
+    if (HasExtendedRows())
+        host.QueueRefresh(naturalOrder);
+    else
+        QueueAllQuotesRequestIfDue(oldestQuotes, host.GetWindow()->m_hWnd, host.UnitId);
 }
 
 std::vector<ColumnStatistics> CHqGrid::CalcStatistics() const

@@ -238,7 +238,7 @@ void CHqGridUnit::OnTimer(std::uintptr_t timer)
         const bool isByFlow = m_grid.GetCategory() == CategoryFlowScreen || m_grid.GetCategory() == CategoryFlowTop;
         const int category = m_grid.GetCategory();
         const bool isBySignal =
-            category == CategorySignal0 || category == CategorySignal1 || (category >= CategorySignal3 && category <= CategorySignal5);
+            category == CategorySignal0 || category == CategorySignal1 || (category >= CategorySignal2 && category <= CategorySignal5);
         if (isByFlow || (isBySignal && g_signalTable.HasChangedSince(m_seenSignals)))
             SwitchCategory(GetCategory(), &m_grid.GetSort());
         break;
@@ -398,15 +398,7 @@ bool CHqGridUnit::OnCommand(int command)
         return true;
     }
     if (command >= CommandFirstStatistics && command <= CommandLastStatistics) {
-        constexpr int oldestQuotes = 120; // seconds
         m_grid.ToggleStatistics(command - CommandFirstStatistics);
-        if (!m_grid.HasStatisticsRow(command - CommandFirstStatistics))
-            return true;
-        const IndexList rows = GetStockList(true);
-        if (std::ranges::any_of(rows, [](int stock) { return stock >= FirstExtendedIndex; }))
-            QueueRefresh(rows);
-        else
-            QueueAllQuotesRequestIfDue(oldestQuotes, Host->m_hWnd, UnitId);
         return true;
     }
     return OnMarkCommand(command) || OnRowCommand(command);

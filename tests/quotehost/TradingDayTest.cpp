@@ -257,3 +257,19 @@ TEST(TradingDay, IndexCountsTheMembersThatHaveJustRisen)
             risen += member->Path().Minute(minute).close > member->Path().Minute(minute - 1).close;
     EXPECT_EQ(float { today.QuoteAt(index, SecondOf(10, 2)).price52 }, risen);
 }
+
+TEST(TradingDay, TheUsualVolumeLeavesOutASuspension)
+{
+    const int today = SmallMarket().Calendar().DayOf(SmallMarketDate);
+    int resumed = 0;
+    for (const auto* share : Traded(Share)) {
+        const auto bars = SmallMarket().HistoryOf(share->Of(), today).bars;
+        const auto pause = std::ranges::search_n(bars, 5, 0u, {}, &DayBar::volume);
+        if (pause.empty() || pause.end() == bars.end())
+            continue;
+        const CInstrumentDay day(SmallMarket(), share->Of(), pause.end()->day);
+        EXPECT_LT(day.Bar().volume / 240.0 / day.MinuteVolume(), 50) << share->Of().code;
+        resumed += day.Bar().volume > 0;
+    }
+    EXPECT_GT(resumed, 0);
+}

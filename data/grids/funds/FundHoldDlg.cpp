@@ -33,7 +33,9 @@ void ShowForActiveInstrument(CWnd& frame, int command)
     if (!record)
         return;
     const bool isOfFund = command == CommandFundHoldings;
-    if (isOfFund && IsHkOrHgRecord(record)) {
+    // Holdings name no market: an index or a fund must not be given those of the share with its code.
+    const bool isNamesake = g_stockTable->FindCodeRecordAnyMarket(text::Field(record->code)) != record;
+    if (isOfFund ? IsHkOrHgRecord(record) : isNamesake) {
         ShowMessageBox(frame.m_hWnd, "该品种无持仓股数据!", MB_OK | MB_ICONWARNING);
         return;
     }

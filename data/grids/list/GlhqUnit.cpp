@@ -223,7 +223,7 @@ GridCell CGlhqUnit::GetCell(const Row& row, int column) const
     const GridSurroundings around;
     const auto position = static_cast<size_t>(row.position);
     GridRow read;
-    if (!Code || !read.Read(row.stock, around))
+    if (!Code || !read.Read(row.stock, around) || LacksWarrantTerms(*read.code, column))
         return {};
     if (m_mode == Orders)
         return m_trade.GetOrderCell(read, column, m_trade.orders[position]);
@@ -238,7 +238,7 @@ double CGlhqUnit::GetSortKey(const Row& row, int column) const
         return GetCell(row, column).number;
     const GridSurroundings around;
     GridRow read;
-    if (!read.Read(row.stock, around))
+    if (!read.Read(row.stock, around) || LacksWarrantTerms(*read.code, column))
         return NoCellValue;
     return GridColumns[static_cast<size_t>(column)].text ? GetSortNumber(read, column) : GetCellNumber(read, column);
 }

@@ -27,10 +27,9 @@ constexpr unsigned oneLine = DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS;
 
 const char* KindNote(const CodeRecord& code)
 {
-    constexpr int warrantMarket = 32;
     if (code.market <= Shanghai)
         return IsBlockIndexCode(text::Field(code.code)) ? "(板指)" : "";
-    return code.kind == HongKongKind && code.market != warrantMarket ? "(H股)" : "";
+    return code.kind == HongKongKind && code.market != HongKongWarrantMarket ? "(H股)" : "";
 }
 
 } // namespace

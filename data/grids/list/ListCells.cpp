@@ -83,6 +83,13 @@ GridCell GetOrderedCell(const std::vector<TradeOrderDetail>& orders, const Scope
 
 } // namespace
 
+bool LacksWarrantTerms(const CodeRecord& code, int column)
+{
+    constexpr int typeColumn = 102, expiryColumn = 106, issueColumn = 197, callPriceColumn = 200;
+    const bool isTerm = (column >= typeColumn && column <= expiryColumn) || (column >= issueColumn && column <= callPriceColumn);
+    return isTerm && code.market != HongKongWarrantMarket;
+}
+
 void TradeTables::Query()
 {
     QueryTradeAccounts(accounts);

@@ -32,6 +32,11 @@ enum ListColumn {
 constexpr bool IsTradeColumn(int column) { return column >= AccountColumn && column <= OrderTimeColumn; }
 constexpr bool IsFundHoldingColumn(int column) { return column >= FundSharesColumn && column <= FundSharesBeforeColumn; }
 
+constexpr int HongKongWarrantMarket = 32;
+
+// The terms of a warrant stand in fields where shares have their balance sheet.
+bool LacksWarrantTerms(const CodeRecord& code, int column);
+
 // What the trade client knew when it was last asked.
 struct TradeTables
 {

@@ -85,15 +85,26 @@ void CIndexContribDlg::Refresh()
     if (!m_hWnd || !g_stockTable) // a new login may have come meanwhile
         return;
     const int index = std::max(m_tabs.GetCurSel(), 0);
-    std::optional<CIndexContribCalc>& calculator = m_calculators[static_cast<size_t>(index)];
-    if (!calculator)
+    CIndexContribCalc& calculator = m_calculators[static_cast<size_t>(index)];
+    if (calculator.GetEntries().empty())
         calculator = WeighIndex(index);
-    for (const IndexContribEntry& entry : calculator->GetEntries()) {
+    for (const IndexContribEntry& entry : calculator.GetEntries()) {
         QuoteRecord quote {};
         g_stockTable->GetQuoteByCode(&quote, entry.code, entry.market);
-        calculator->UpdatePrice(entry.market, entry.code, quote.last);
+        calculator.UpdatePrice(entry.market, entry.code, quote.last);
     }
-    m_list.Show(MakeRows(calculator->GetEntries()), pointsColumn);
+    m_list.Show(MakeRows(calculator.GetEntries()), pointsColumn);
+}
+
+// The user goes on reading where he was.
+void CIndexContribDlg::OnTimer(std::uintptr_t)
+{
+    const int top = m_list.GetTopIndex();
+    Refresh();
+    if (!m_hWnd)
+        return;
+    m_list.EnsureVisible(m_list.GetItemCount() - 1);
+    m_list.EnsureVisible(top);
 }
 
 void CIndexContribDlg::OnExport()

@@ -7,7 +7,6 @@
 #include "platform/ui/Dialog.h"
 
 #include <array>
-#include <optional>
 
 class CIndexContribDlg : public CDialog
 {
@@ -28,12 +27,12 @@ private:
     LRESULT OnShowIndex(WPARAM tab, LPARAM);
     void Refresh();
     void OnTabChanged(NMHDR*, LRESULT*) { Refresh(); }
-    void OnTimer(std::uintptr_t) { Refresh(); }
+    void OnTimer(std::uintptr_t);
     void OnDoubleClick(NMHDR*, LRESULT*) { OnOK(); }
     void OnTitleClick(NMHDR* notice, LRESULT*) { m_list.SortBy(reinterpret_cast<NMLISTVIEW*>(notice)->iSubItem); }
     void OnExport();
 
     CTabCtrl m_tabs;
     CFigureListCtrl m_list;
-    std::array<std::optional<CIndexContribCalc>, ContribIndexCount> m_calculators; // each is weighed when it is first shown
+    std::array<CIndexContribCalc, ContribIndexCount> m_calculators; // each is weighed when it is first shown with quotes
 };

@@ -47,7 +47,7 @@ END_MESSAGE_MAP()
 bool CMultiUnitDlg::OnInitDialog()
 {
     CCaptionButtonDlg::OnInitDialog();
-    GetWindowRect(&InitialRect);
+    InitialRect = GetClientRect();
     const UnitCreateBlock block { .Host = this, .UnitTable = &m_units, .Type = ZHSORT_UNIT, .Option2 = 1 };
     m_unit = std::make_unique<CZhSortUnit>(&block);
     m_units.units[m_units.count++] = m_unit.get();
@@ -84,11 +84,15 @@ void CMultiUnitDlg::PlaceUnit()
     Invalidate();
 }
 
-// Above the main window's status bar.
-void CMultiUnitDlg::MoveToCorner(CSize size)
+// Above the main window's status bar. The desktop adds its frame only once the window shows, so sizes are those of the inside.
+void CMultiUnitDlg::MoveToCorner(CSize inside)
 {
-    constexpr int rightGap = 2, bottomGap = 20, statusBar = 30, bigStatusBar = 33;
+    constexpr int rightGap = 2, bottomGap = 20, statusBar = 30, bigStatusBar = 33, leastFree = 10;
     const CRect screen = GetWorkArea(GetMainWnd());
+    CRect window;
+    GetWindowRect(&window);
+    const CSize size(std::min(inside.cx + window.Width() - GetClientRect().Width(), screen.Width() - leastFree),
+        inside.cy + window.Height() - GetClientRect().Height());
     const bool isMainShown = GetMainWnd() && GetMainWnd()->IsWindowVisible();
     const int base = screen.bottom - (!isMainShown ? 0 : g_settings.bigStatusBar ? bigStatusBar : statusBar);
     MoveWindow(
@@ -161,13 +165,12 @@ LRESULT CMultiUnitDlg::OnQuoteReply(WPARAM channel, LPARAM)
 
 void CMultiUnitDlg::OnCategory(int id)
 {
-    constexpr int widening = 320, screenGap = 10;
+    constexpr int widening = 320;
     const int category = id - CommandFirstCategoryRanking;
     m_unit->SetMarket(category);
     if (Wide != (category >= CategoryExtended)) {
         Wide = !Wide;
-        const int wide = std::min(GetWorkArea(this).Width() - screenGap, InitialRect.Width() + widening);
-        MoveToCorner({ Wide ? wide : InitialRect.Width(), InitialRect.Height() });
+        MoveToCorner({ InitialRect.Width() + (Wide ? widening : 0), InitialRect.Height() });
     }
     m_unit->ProcessMsg(WM_UNIT_LAYOUTLOADED, 0, 0);
 }

@@ -38,7 +38,7 @@ private:
     void OnSettings();
     void SetRankLayout(int layout);
     void PlaceUnit();
-    void MoveToCorner(CSize size);
+    void MoveToCorner(CSize inside);
     void OpenCurrent() const;
 
     std::unique_ptr<CZhSortUnit> m_unit;

@@ -344,10 +344,14 @@ TEST(QuoteGrid, StatisticsOfAnExtendedMarketCoverAllRowsAndSumNoDates)
         return true;
     };
     page.SendMessage(WM_COMMAND, CommandFirstStatistics + SumRow);
-    g_shell.queueRefresh = nullptr;
     EXPECT_EQ(refreshed, grid.GetStockList(true));
-    ASSERT_EQ(grid.GetColumnId(2), latestDate);
+    EXPECT_EQ(grid.GetColumnId(2), latestDate);
     EXPECT_EQ(grid.CalcStatistics()[2].count, 0);
+
+    constexpr int hongKong = 31;
+    page.GetUnit().SwitchCategory({ CategoryExtended + FindDsMarket(hongKong), -1 });
+    g_shell.queueRefresh = nullptr;
+    EXPECT_EQ(refreshed, grid.GetStockList(true)) << "the rows stay on for the next market";
 }
 
 TEST(QuoteGrid, ScrollingRightEndsWithAFullScreen)

@@ -82,6 +82,15 @@ TEST(ListGrid, StandsBesideTheBlockIndexes)
     EXPECT_TRUE(std::ranges::is_permutation(list->GetStocks(), members));
 }
 
+TEST(ListGrid, OnlyWarrantsHaveTheTermsOfOne)
+{
+    constexpr int strikeColumn = 105;
+    CClassifiedMarket market;
+    CTestList list({ .Host = &market.frame }, CGlhqUnit::Related, g_stockTable->GetCodeIndex("600000", Shanghai));
+    ASSERT_GT(list.GetRowCount(), 0);
+    EXPECT_EQ(list.GetCell(0, strikeColumn).text, "") << "a share's net assets stand in the same field";
+}
+
 // Two orders for one share: of the first, 300 were dealt and the rest withdrawn.
 int AnswerOrders(int request, const void*, int, void* answer, int* length, int)
 {

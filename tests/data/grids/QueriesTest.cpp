@@ -40,6 +40,9 @@ TEST(IndexContribution, IsTheMembersShareOfTheIndexMove)
 TEST(IndexContribution, EveryIndexHasMembersAndNewListingsWait)
 {
     CLiveMarket market;
+    CIndexContribDlg dialog;
+    dialog.Create(&market.frame);
+    dialog.SendMessage(WM_SHOW_INDEX_CONTRIBUTION, 5); // before there are quotes to weigh with
     for (int stock = 0; stock < g_stockTable->GetCount(10); ++stock) {
         const CodeRecord* code = g_stockTable->GetCodeRecord(stock);
         const QuoteRecord quote { .prevClose = 100, .last = 101 };
@@ -54,8 +57,6 @@ TEST(IndexContribution, EveryIndexHasMembersAndNewListingsWait)
         EXPECT_EQ(WeighIndex(0).GetEntries().front().code == member, days == 14);
     }
 
-    CIndexContribDlg dialog;
-    dialog.Create(&market.frame);
     dialog.SendMessage(WM_SHOW_INDEX_CONTRIBUTION, 5);
     constexpr int weightColumn = 6;
     EXPECT_NEAR(SumOf(dialog.GetList(), weightColumn), 100, 0.5);

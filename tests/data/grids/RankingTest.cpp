@@ -81,6 +81,8 @@ TEST(Ranking, AnExtendedMarketIsRankedByTheSecondHost)
     CRankingWindow window(market);
     ASSERT_TRUE(window.Show(CategoryExtended + FindDsMarket(hongKong)));
     EXPECT_EQ(g_stockTable->GetCodeRecord(window.GetUnit().GetCurrentStockIndex())->market, hongKong);
+    constexpr int volumeRatioBox = 5;
+    EXPECT_LT(window.GetUnit().GetBox(volumeRatioBox).entries[0].value, 50) << "shares were held against lots";
 }
 
 TEST(Ranking, AKindThatHasABoxChangesPlaces)
