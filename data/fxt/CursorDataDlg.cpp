@@ -119,8 +119,11 @@ void CCursorDataDlg::Fill(const BarTextRecord& texts)
     Put(AmountText, isPosition ? texts.openInterest : texts.amount, plain);
     Put(ChangeText, WithPercent(texts.change, texts.changePercent), ColorAgainst(texts.changePercent, 0));
     Put(RangeText, WithPercent(texts.range, texts.rangePercent), plain);
-    Put(TurnoverText, texts.turnover, plain);
-    Put(SharesText, texts.floatShares, plain);
+    const auto orUnknown = [&](int label, const std::string& value) {
+        return value.empty() && !texts.close.empty() && !GetDlgItemText(label).empty() ? "--" : value;
+    };
+    Put(TurnoverText, orUnknown(TurnoverLabel, texts.turnover), plain);
+    Put(SharesText, orUnknown(SharesLabel, texts.floatShares), plain);
 }
 
 // The cursor moves with the hand: what stays the same is not painted again.

@@ -54,6 +54,7 @@ struct FxtSeries
     bool IsKline() const { return kind == KlineSeries; }
     bool IsOverlay() const { return kind == KlineSeries && name == "OVERLAPK"; }
     bool IsIndicator() const { return kind == IndicatorFormula; }
+    bool IsIndicatorOrSpecial() const { return kind == IndicatorFormula || kind == SpecialSeries; }
     bool IsOverPrices() const { return IsIndicator() && info && info->flags & OverPriceBars; }
     bool HasFlag(std::uint32_t flags) const { return info && info->flags & flags; }
     int GetStyle(int line) const { return info && line < static_cast<int>(std::size(info->lines)) ? info->lines[line].style : 0; }

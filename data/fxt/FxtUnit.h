@@ -170,6 +170,7 @@ private:
     float GetBasePrice(const DayRecord& before) const; // that the change of the next bar counts from
     bool IsFuture() const;
     bool IsHongKongShare() const;
+    double GetFloatShares() const; // in units of 10,000
     bool BuildSignalTip(const FxtSeries& series, int bar, int y, std::string& tip) const;
 
     void ZoomIn();
@@ -251,6 +252,8 @@ private:
     void MakePanes();
     void RefillPanes(int count); // overlays and signals stay
     void FillPane(int pane);
+    void AddExtraIndicators();
+    const std::vector<FxtSeriesPtr>& GetSeriesOfPane(int pane) const;
     void AddToPane(int pane, const FxtSeriesPtr& series, bool calcNow);
     std::string FindUnusedIndicator() const;
     FxtSeries* FindSeries(int pane, int kind) const;
@@ -344,9 +347,9 @@ private:
     void DrawSpecialChart(CDC* dc, int pane, int slot);
     double SumVisibleVolume(int count) const;
     void DrawBoxesByVolume(CDC* dc, int chart, const ValueMap& y);
-    void DrawOxChart(CDC* dc, bool byHighLow, const FxtPane& pane);
-    void DrawOxColumn(CDC* dc, const FxtPane& pane, int column, float a, float b, int direction);
-    void DrawTpoLetters(CDC* dc, const FxtPane& pane);
+    void DrawOxChart(CDC* dc, bool byHighLow, const FxtPane& pane, const ValueMap& y);
+    void DrawOxColumn(CDC* dc, const FxtPane& pane, int column, int fromRow, int toRow, int direction);
+    void DrawTpoLetters(CDC* dc, const FxtPane& pane, const ValueMap& y);
     void DrawLineBoxes(CDC* dc, const ValueMap& y);
     static bool IsColored(float value) { return !IsNoValue(value) && std::abs(value) > 0.0001f; }
     static bool IsSignal(float value) { return !IsNoValue(value) && std::abs(value) > 0.1f; }

@@ -205,7 +205,9 @@ void CFxtUnit::DrawSpecialAxis(CDC* dc)
     } else {
         const double base = firstOpen;
         double step = 0.01;
-        while ((top - bottom) / (base * step) > 20)
+        constexpr int mostLines = 20; // and no more than have room for a label each, so that 0% is never passed over
+        const int lines = std::clamp(pane.rcPlot.Height() / (2 * m_labelHalfHeight + 2), 1, mostLines);
+        while ((top - bottom) / (base * step) > lines)
             step *= 2;
         for (int i = static_cast<int>(std::ceil((bottom / base - 1) / step)); base * (1 + i * step) < top; ++i)
             label(base * (1 + i * step), text::Format("%.0f%%", i * step * 100));

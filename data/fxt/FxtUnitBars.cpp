@@ -23,6 +23,13 @@ namespace
 constexpr float noPrice = 0.0003f;
 enum ReplySub { SingleQuote = 103, ExtQuote = 105, DayStatistics = 109 };
 
+// Where no quote has come, the store stands in for today with a flat bar at the close before. Nobody knows whether it is true.
+void DropUnquotedDay(std::vector<DayRecord>& bars, const QuoteRecord& quote, int period)
+{
+    if (period == PeriodDay && quote.last < noPrice && !bars.empty() && bars.back().date == g_nHostToday && bars.back().volume == 0)
+        bars.pop_back();
+}
+
 } // namespace
 
 bool CFxtUnit::IsLocalData() const
@@ -98,6 +105,8 @@ void CFxtUnit::ReadLocalBars()
     const int unit = GetPeriodUnitCount(m_period);
     const int count = std::min(g_stockTable->GetLocalRecordCount(Code, m_period, unit), MaximumBars);
     m_pRawBars = g_stockTable->ReadLocalRecords(Code, count, m_period, &m_quote, unit);
+    if (!IsHqConnected())
+        DropUnquotedDay(m_pRawBars, m_quote, m_period);
     CutEmptyBars();
     m_dataReady = m_localLoaded = true;
     m_historyEnd = true;
@@ -235,14 +244,14 @@ void CFxtUnit::RequestStatistics()
 
 void CFxtUnit::RefreshOverlayBars(FxtSeries& series) const
 {
-    const CodeRecord* code = !g_stockTable || series.codeIndex < 0 ? nullptr
-        : series.codeIndex < FirstExtendedIndex                    ? g_stockTable->GetCodeRecord(series.codeIndex)
-                                                                   : g_stockTable->GetDsRecord(series.codeIndex);
+    const CodeRecord* code = RecordOf(series.codeIndex);
     std::vector<DayRecord> others;
     if (code && code != Code) {
         const int unit = GetPeriodUnitCount(m_period);
+        QuoteRecord quote {};
         others = g_stockTable->ReadLocalRecords(
-            code, std::min(g_stockTable->GetLocalRecordCount(code, m_period, unit), MaximumBars), m_period, nullptr, unit);
+            code, std::min(g_stockTable->GetLocalRecordCount(code, m_period, unit), MaximumBars), m_period, &quote, unit);
+        DropUnquotedDay(others, quote, m_period);
         const int mode = g_state.adjustment.mode;
         if (mode > 0 && others.size() > 1)
             g_stockTable->GetHistory(code, others, 0, static_cast<int>(others.size()) - 1,
@@ -281,7 +290,8 @@ int CFxtUnit::GetTradingDate() const
 void CFxtUnit::UpdateLastBar(bool force)
 {
     const bool isOfAnotherDay = !IsExtended && g_state.isTableStale;
-    if (m_pRawBars.empty() || m_quote.prevClose < noPrice || isOfAnotherDay || IsKeptDuringDay())
+    const bool hasQuote = m_quote.prevClose >= noPrice && (m_quote.last >= noPrice || IsHqConnected());
+    if (m_pRawBars.empty() || !hasQuote || isOfAnotherDay || IsKeptDuringDay())
         return;
     // The quote of a day that is over changes no bar, but stored bars may end before it.
     const bool isMissing = m_period == PeriodDay && m_pRawBars.back().date < m_quoteExtra.date;

@@ -22,12 +22,13 @@ int CFxtUnit::ChooseFormula(int kind, bool isOverPrices, std::string_view chosen
     chosenKind = kind;
     if (!g_formulas || !Host)
         return -1;
+    const std::weak_ptr<bool> life = m_life;
     CIndexChooseDlg dialog(Host);
     dialog.SetChooseOptions(
         kind, CalcInterface::SlotOfPeriod(m_period), chosen, isOverPrices ? CFormulaTree::OverPrices : CFormulaTree::InPanes);
     if (!isOverPrices)
         dialog.OfferSpecialCharts();
-    if (dialog.DoModal() != IDOK)
+    if (dialog.DoModal() != IDOK || life.expired())
         return -1;
     if (dialog.m_bSpecial)
         chosenKind = SpecialSeries;
@@ -69,9 +70,9 @@ void CFxtUnit::ChoosePaneIndicator(int command)
             SetPaneIndex(pane, number, IndicatorFormula, true, false);
         return;
     }
-    const FxtSeriesPtr meant = GetMeantSeries();
+    const FxtSeries* shown = FindSeries(pane, IndicatorFormula);
     int kind = IndicatorFormula;
-    const int number = ChooseFormula(IndicatorFormula, false, meant ? meant->name : "", kind);
+    const int number = ChooseFormula(IndicatorFormula, false, shown ? shown->name : "", kind);
     if (number >= 0)
         SetPaneIndex(pane, number, kind, true, command == CommandReplacePaneIndicator);
 }
@@ -124,8 +125,7 @@ FxtSeriesPtr CFxtUnit::GetMeantSeries() const
     const std::vector<FxtSeriesPtr>& series = m_panes[static_cast<size_t>(m_selection.IsSeries() ? m_selection.pane : m_curPane2)].series;
     if (m_selection.IsSeries() && m_selection.slot < static_cast<int>(series.size()) && series[static_cast<size_t>(m_selection.slot)]->info)
         return series[static_cast<size_t>(m_selection.slot)];
-    const auto found = std::find_if(
-        series.rbegin(), series.rend(), [](const FxtSeriesPtr& one) { return one->IsIndicator() || one->kind == SpecialSeries; });
+    const auto found = std::find_if(series.rbegin(), series.rend(), [](const FxtSeriesPtr& one) { return one->IsIndicatorOrSpecial(); });
     return found == series.rend() ? nullptr : *found;
 }
 
@@ -145,10 +145,11 @@ void CFxtUnit::ShowParameters(bool isFormula)
         dialog.DoModal();
         return;
     }
+    const std::weak_ptr<bool> life = m_life;
     g_charts.isEngineDialogOpen = true;
     const int changed = g_formulas->PopupDlg(series->kind, series->indexNo, slot);
     g_charts.isEngineDialogOpen = false;
-    if (!changed)
+    if (!changed || life.expired())
         return;
     RefreshSeriesInfo(*series);
     m_calcDirty = true;
@@ -198,6 +199,7 @@ void CFxtUnit::TakeTemplateOff()
     m_indexNames = GetDefaults().paneNames;
     m_showMainIndex = HasDefaultIndex();
     RefillPanes(GetDefaults().paneCount);
+    AddExtraIndicators();
     SyncSwitchSelection();
     if (m_periodChosen != m_period)
         SetPeriod(m_periodChosen, m_dataReady || m_requestPending, false, true);
@@ -210,8 +212,13 @@ void CFxtUnit::SaveTemplate()
     CTemplateMgrDlg dialog(Host);
     dialog.SetOpenMode(CTemplateMgrDlg::SaveAs);
     dialog.SetCurrentTemplate(record);
-    if (dialog.DoModal() == IDOK)
+    const std::weak_ptr<bool> life = m_life;
+    const bool isSaved = dialog.DoModal() == IDOK;
+    if (life.expired())
+        return;
+    if (isSaved)
         m_templateKept = dialog.GetSavedTemplate();
+    MakeRoomForBars();
 }
 
 void CFxtUnit::GetLayoutTemplate(TemplateRecord* record) const
@@ -219,13 +226,10 @@ void CFxtUnit::GetLayoutTemplate(TemplateRecord* record) const
     if (!record)
         return;
     *record = {};
-    const bool isOneAlone = !m_altPane1.panes.empty();
     const int count = std::max(m_paneCount, m_paneCountDefault);
     for (int i = 0; i < std::min(count, MaximumIndicatorPanes); ++i) {
-        const std::vector<FxtSeriesPtr>& series =
-            isOneAlone && i > 0 ? m_altPane1.panes[static_cast<size_t>(i - 1)] : m_panes[static_cast<size_t>(i)].series;
-        const auto found =
-            std::ranges::find_if(series, [](const FxtSeriesPtr& one) { return one->IsIndicator() || one->kind == SpecialSeries; });
+        const std::vector<FxtSeriesPtr>& series = GetSeriesOfPane(i);
+        const auto found = std::ranges::find_if(series, &FxtSeries::IsIndicatorOrSpecial);
         if (found != series.end())
             text::SetField(record->indicators[i], (*found)->name);
     }

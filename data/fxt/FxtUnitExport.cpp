@@ -9,6 +9,8 @@
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 
+#include <algorithm>
+
 namespace
 {
 
@@ -61,6 +63,7 @@ bool CFxtUnit::ExportText(std::string_view path, int)
         if (std::ranges::find(all, &series) == all.end())
             all.push_back(&series);
     });
+    std::ranges::stable_partition(all, [](const FxtSeries* series) { return !series->IsOverlay(); }); // their columns have no heads
 
     constexpr size_t titleIndent = 18;
     std::string table(titleIndent, ' ');
@@ -76,7 +79,10 @@ bool CFxtUnit::ExportText(std::string_view path, int)
             table += FormatCells(*series, place);
         table += "\r\n";
     }
-    return files::Replace(path, table);
+    if (files::Replace(path, table))
+        return true;
+    ShowMessageBox(Host ? Host->m_hWnd : 0, "文件创建错误!\n" + files::LastErrorText(), MB_OK | MB_ICONWARNING);
+    return false;
 }
 
 // ---- A formula for the user's contacts

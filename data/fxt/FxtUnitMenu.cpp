@@ -210,6 +210,8 @@ void AppendPaneItems(CMenu& menu, bool isOfPrices, const CodeRecord* code)
 // By what the press has selected.
 CFxtUnit::MenuZone CFxtUnit::MenuZoneAt(CPoint at) const
 {
+    if (m_panMode)
+        return MenuZone::None;
     if (at.x >= GetPanesRect().right && at.y >= GetPanesRect().bottom)
         return MenuZone::Period;
     if (m_rcMainAxis.PtInRect(at))

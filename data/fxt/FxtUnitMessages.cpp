@@ -112,6 +112,11 @@ int CFxtUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
             CancelCursor();
         CloseDataWindow();
         return 1;
+    case WM_MOUSELEAVE: // the cross stays, so that the hand can reach the figures beside it
+        m_tip.UpdateTipText(Host, {});
+        if (std::exchange(m_hasBoxes, false))
+            UpdateCursor();
+        return 1;
     case WM_UNIT_MOUSELEFT:
         m_tip.UpdateTipText(Host, {});
         if (m_cursorOn)
@@ -320,6 +325,7 @@ void CFxtUnit::ExportCursorData() const
 int CFxtUnit::OnCommand(std::uint32_t command, WPARAM wParam, LPARAM lParam)
 {
     const int value = static_cast<int>(wParam);
+    const std::weak_ptr<bool> life = m_life; // a new login while a dialog is open replaces this chart
     switch (command) {
     case WM_UNIT_SETPERIOD: SetPeriod(value, true, true, true); return 1;
     case WM_UNIT_SETAXIS:
@@ -380,11 +386,9 @@ int CFxtUnit::OnCommand(std::uint32_t command, WPARAM wParam, LPARAM lParam)
     case WM_UNIT_DELOVERLAY:
         RemoveOverlays();
         OverlayMemory.codes.clear();
+        g_charts.klineAxis = OrdinaryScale; // of the next chart as well
         return OnCommand(WM_UNIT_SETAXIS, OrdinaryScale, 0);
-    case WM_UNIT_SAVETEMPLATE:
-        SaveTemplate();
-        MakeRoomForBars();
-        break;
+    case WM_UNIT_SAVETEMPLATE: SaveTemplate(); break;
     case WM_UNIT_APPLYTEMPLATE: ApplyTemplate(value, lParam == 1); break;
     case WM_UNIT_TEMPLATEOFF: TakeTemplateOff(); break;
     case WM_UNIT_GROUPCHANGED: OnGroupChanged(); break;
@@ -403,6 +407,7 @@ int CFxtUnit::OnCommand(std::uint32_t command, WPARAM wParam, LPARAM lParam)
         return 1;
     default: return CUnit::ProcessMsg(command, wParam, lParam);
     }
-    Repaint();
+    if (!life.expired())
+        Repaint();
     return 1;
 }

@@ -2,6 +2,7 @@
 
 #include "data/fxt/FxtUnit.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/UnitView.h"
 #include "data/store/ShellServices.h"
 #include "data/store/history/DataChecks.h"
 #include "data/store/table/StockTable.h"
@@ -18,25 +19,25 @@ void CFxtUnit::AddOverlayByChoice()
         return warn("不定周期下不支持叠加!");
     if (std::ranges::find(periods, m_period) == periods.end())
         return warn("当前周期不支持叠加!");
+    const std::weak_ptr<bool> life = m_life; // any of the questions may outlast this chart
     const int index = ChooseCompanionOf(Host, Code, CompanionUse::KlineOverlay);
-    const CodeRecord* code = index < 0 || !g_stockTable ? nullptr
-        : index < FirstExtendedIndex                    ? g_stockTable->GetCodeRecord(index)
-                                                        : g_stockTable->GetDsRecord(index);
+    const CodeRecord* code = life.expired() ? nullptr : RecordOf(index);
     if (!code)
         return;
     if (index == StockIndex
         || std::ranges::any_of(m_panes[0].series, [index](const FxtSeriesPtr& one) { return one->IsOverlay() && one->codeIndex == index; }))
         return warn("当前品种已经存在该品种!");
-    const std::weak_ptr<bool> life = m_life;
     EnsureDayFileCurrent(code->market, text::Field(code->code), GetTradingDate());
     if (life.expired())
         return;
     constexpr int fewest = 2;
     if (g_stockTable->GetLocalRecordCount(code, m_period, GetPeriodUnitCount(m_period)) < fewest)
         warn("本地数据不全,若需要完整的叠加信息,请先用[数据下载]功能补充日线数据");
+    if (life.expired())
+        return;
     const bool wantsPercent =
         m_axisMode != PercentScale && ShowMessageBox(owner, "是否换成百分比坐标 ?", MB_YESNO | MB_ICONQUESTION) == IDYES;
-    if (!AddOverlay(index))
+    if (life.expired() || !AddOverlay(index))
         return;
     if (wantsPercent)
         OnCommand(WM_UNIT_SETAXIS, PercentScale, 0);

@@ -552,10 +552,9 @@ void CFxtUnit::DrawCompactHeader(CDC* dc)
         return;
     }
     write(g_scheme[SchemeVolume], text::Format("现量 %d", m_quote.currentVolume));
-    if (m_rcDraw.Width() > 300 && Code->floatShares > 1)
-        write(g_scheme[SchemeText],
-            text::Format("换手 %.2f%%",
-                GetCodeVolume(Code, m_quote) * static_cast<double>(Code->lotSize) / static_cast<double>(Code->floatShares) / 100));
+    const double shares = GetCodeVolume(Code, m_quote) * (IsExtended ? 1 : static_cast<double>(Code->lotSize));
+    if (m_rcDraw.Width() > 300 && GetFloatShares() > 1)
+        write(g_scheme[SchemeText], text::Format("换手 %.2f%%", shares / GetFloatShares() / 100));
 }
 
 // The newest gap between bars that no later bar has closed.

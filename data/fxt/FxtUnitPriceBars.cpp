@@ -2,6 +2,7 @@
 // drawn at once; those that share a column of pixels become one.
 
 #include "data/controls/GdiKit.h"
+#include "data/controls/PaintHelper.h"
 #include "data/fxt/FxtUnit.h"
 #include "data/store/settings/UserSettings.h"
 #include "modules/formulacalc/CalcInterface.h"
@@ -254,7 +255,9 @@ void CFxtUnit::DrawColorKlines(CDC* dc, const FxtSeries& series, const ValueMap&
         if (colors->lines[j].size() < static_cast<size_t>(m_barCount))
             continue;
         const FormulaLine& line = colors->info->lines[j];
-        const COLORREF color = KitPalette[std::clamp(line.style, 0, PaletteColors - 1)];
+        constexpr int onLight = 70; // percent: the palette is made for a dark ground, its yellow vanishes on white
+        const COLORREF own = KitPalette[std::clamp(line.style, 0, PaletteColors - 1)];
+        const COLORREF color = IsDarkColor(g_scheme[SchemeBackground]) ? own : CPaintHelper::MixColors(own, onLight, RGB(0, 0, 0));
         const BarStyle style { { color, color, color }, g_settings.solidRise, g_settings.boldKlines ? 2 : 1 };
         DrawCandles(dc, series, y, style, drawing, &colors->lines[j]);
     }

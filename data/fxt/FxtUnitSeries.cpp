@@ -97,13 +97,38 @@ IndicatorGroup& CFxtUnit::GetDefaults()
 
 bool& CFxtUnit::HasDefaultIndex() { return HostOption || m_isCompact ? m_ownShowMainIndex : g_charts.hasKlineIndicator; }
 
+// Also while one pane is shown alone: the panes as they are when all show.
+const std::vector<FxtSeriesPtr>& CFxtUnit::GetSeriesOfPane(int pane) const
+{
+    if (m_altPane1.panes.empty() || pane == 0)
+        return m_panes[static_cast<size_t>(pane)].series;
+    return pane == m_altPane1.pane ? m_panes[1].series : m_altPane1.panes[static_cast<size_t>(pane - 1)];
+}
+
+// The next chart shows what this one shows now.
 void CFxtUnit::RememberNames()
 {
+    constexpr size_t longestList = 98;
+    const int count = std::max(m_paneCount, m_paneCountDefault);
+    IndicatorGroup now = GetDefaults();
+    for (int pane = 0; pane < count; ++pane) {
+        std::string& name = m_indexNames[static_cast<size_t>(pane)];
+        std::string& more = now.extra[static_cast<size_t>(pane)];
+        const std::vector<FxtSeriesPtr>& series = GetSeriesOfPane(pane);
+        if (pane > 0 && !series.empty())
+            name = series.front()->name;
+        more.clear();
+        for (const FxtSeriesPtr& one : series) {
+            const bool isNamed = one->name == name && (pane > 0 || m_showMainIndex);
+            if (one->IsIndicatorOrSpecial() && !isNamed && more.size() + one->name.size() < longestList)
+                more += "|" + one->name;
+        }
+    }
     if (m_templateIndex >= 0)
         return;
-    IndicatorGroup& defaults = GetDefaults();
-    defaults.paneNames = m_indexNames;
-    defaults.paneCount = std::max(m_paneCount, m_paneCountDefault);
+    now.paneNames = m_indexNames;
+    now.paneCount = count;
+    GetDefaults() = std::move(now);
     HasDefaultIndex() = m_showMainIndex;
 }
 
@@ -113,6 +138,7 @@ void CFxtUnit::MakePanes()
     m_indexNames = defaults.paneNames;
     m_showMainIndex = HasDefaultIndex();
     RefillPanes(m_isCompact ? 2 : defaults.paneCount);
+    AddExtraIndicators();
     ApplyDefaultSignals();
     m_curPane = m_curPane2 = std::max(m_paneCount - 1, 0);
     SyncSwitchSelection();
@@ -131,7 +157,7 @@ void CFxtUnit::RefillPanes(int count)
     m_altPane1 = {};
     m_paneCountDefault = 0;
     m_selection = {};
-    std::erase_if(m_panes[0].series, [](const FxtSeriesPtr& one) { return one->IsIndicator() || one->kind == SpecialSeries; });
+    std::erase_if(m_panes[0].series, [](const FxtSeriesPtr& one) { return one->IsIndicatorOrSpecial(); });
     if (m_panes[0].series.empty())
         m_panes[0].series.push_back(m_main);
     for (size_t i = 1; i < m_panes.size(); ++i)
@@ -158,11 +184,14 @@ void CFxtUnit::FillPane(int number)
         if (made)
             series.push_back(std::move(made));
     }
-    if (HostOption || m_isCompact)
-        return;
-    for (const std::string_view more : text::Split(GetDefaults().extra[static_cast<size_t>(number)], '|')) {
-        if (FxtSeriesPtr made = more.empty() ? nullptr : NewSeriesForCode(IndicatorFormula, more, {}, 0))
-            series.push_back(std::move(made));
+}
+
+// Those that the user laid over the first one of a pane. A template has none.
+void CFxtUnit::AddExtraIndicators()
+{
+    for (int pane = 0; pane < m_paneCount && !HostOption && !m_isCompact; ++pane) {
+        for (const std::string_view name : text::Split(GetDefaults().extra[static_cast<size_t>(pane)], '|'))
+            AddToPane(pane, name.empty() ? nullptr : NewSeriesForCode(IndicatorFormula, name, {}, 0), true);
     }
 }
 
@@ -189,10 +218,7 @@ void CFxtUnit::ShowAllPanes()
     std::vector<FxtSeriesPtr> alone = std::move(m_panes[1].series); // another indicator may have been chosen
     for (size_t i = 0; i < held.panes.size(); ++i)
         m_panes[i + 1].series = held.panes[i];
-    if (!alone.empty()) {
-        m_panes[static_cast<size_t>(held.pane)].series = std::move(alone);
-        m_indexNames[static_cast<size_t>(held.pane)] = m_panes[static_cast<size_t>(held.pane)].series[0]->name;
-    }
+    m_panes[static_cast<size_t>(held.pane)].series = std::move(alone);
     m_paneCount = std::exchange(m_paneCountDefault, 0);
     m_curPane = m_curPane2 = held.pane;
     m_selection = {};
@@ -320,15 +346,10 @@ int CFxtUnit::SetPaneIndex(int number, int indexNo, int kind, bool calcNow, bool
         series.erase(series.begin());
     }
     series.insert(series.begin() + static_cast<std::ptrdiff_t>(slot), made);
-    if (remember) {
-        if (number == 0 || m_altPane1.panes.empty())
-            m_indexNames[static_cast<size_t>(number)] = made->name;
-        m_templateKept = -1;
-        RememberNames();
-    } else if (!HostOption && !m_isCompact) {
-        if (std::string& list = GetDefaults().extra[static_cast<size_t>(number)]; list.size() + made->name.size() < 99)
-            list += "|" + made->name;
-    }
+    if (remember && number == 0)
+        m_indexNames[0] = made->name;
+    m_templateKept = -1;
+    RememberNames();
     RequestStatistics();
     if (calcNow && m_barCount > 0) {
         InputBars();
@@ -349,19 +370,7 @@ void CFxtUnit::RemoveSeries(int number, int slot, bool remember)
     m_selection = {};
     m_calcDirty = true;
     if (removed->IsIndicator()) {
-        bool wasExtra = false;
-        if (!HostOption && !m_isCompact) {
-            std::string& extra = GetDefaults().extra[static_cast<size_t>(number)];
-            std::string kept;
-            for (const std::string_view name : text::Split(extra, '|')) {
-                if (name == removed->name && !wasExtra)
-                    wasExtra = true;
-                else if (!name.empty())
-                    kept += "|" + std::string(name);
-            }
-            extra = kept;
-        }
-        if (!wasExtra && number == 0 && remember)
+        if (number == 0 && remember && removed->name == m_indexNames[0])
             m_showMainIndex = false;
         if (m_removedIndexes.size() >= mostRemoved)
             m_removedIndexes.erase(m_removedIndexes.begin());
@@ -373,16 +382,13 @@ void CFxtUnit::RemoveSeries(int number, int slot, bool remember)
 
     if (!m_altPane1.panes.empty()) { // the others come back without it
         number = m_altPane1.pane;
-        m_altPane1.panes[static_cast<size_t>(number - 1)].clear();
         ShowAllPanes();
     }
     // The panes below move up.
-    for (int i = number; i + 1 < m_paneCount; ++i) {
+    for (int i = number; i + 1 < m_paneCount; ++i)
         m_panes[static_cast<size_t>(i)].series = std::move(m_panes[static_cast<size_t>(i + 1)].series);
-        if (remember && i + 1 < static_cast<int>(m_indexNames.size()))
-            m_indexNames[static_cast<size_t>(i)] = m_indexNames[static_cast<size_t>(i + 1)];
-    }
     m_panes[static_cast<size_t>(m_paneCount - 1)].series.clear();
+    m_indexNames[static_cast<size_t>(m_paneCount - 1)] = removed->name; // the next new pane brings it back
     m_paneCount = std::max(m_paneCount - 1, 1);
     KeepPanesInRange();
     m_layoutDirty = true;
@@ -498,8 +504,7 @@ void CFxtUnit::DeleteSelected()
         // The last indicator of the pane that was touched last.
         const FxtPane& current = m_panes[static_cast<size_t>(m_curPane2)];
         slot = static_cast<int>(current.series.size()) - 1;
-        while (slot >= 0 && !current.series[static_cast<size_t>(slot)]->IsIndicator()
-            && current.series[static_cast<size_t>(slot)]->kind != SpecialSeries)
+        while (slot >= 0 && !current.series[static_cast<size_t>(slot)]->IsIndicatorOrSpecial())
             --slot;
         RemoveSeries(m_curPane2, slot, true);
     } else if (selected.IsSeries() && slot < static_cast<int>(pane.series.size())) {

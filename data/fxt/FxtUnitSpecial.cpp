@@ -3,6 +3,7 @@
 #include "data/controls/GdiKit.h"
 #include "data/fxt/FxtUnit.h"
 #include "data/store/settings/UserSettings.h"
+#include "data/store/table/Instruments.h"
 
 #include <algorithm>
 #include <cmath>
@@ -24,7 +25,12 @@ char TpoLetter(int number)
     return letters[std::min(static_cast<size_t>(number), letters.size() - 1)];
 }
 
-double Volume(const DayRecord& bar) { return static_cast<double>(bar.volume); }
+// Of cells, from the top of the plot.
+int RowOf(const FxtPane& pane, const ValueMap& y, float value)
+{
+    return static_cast<int>(
+        std::clamp<double>((y.Place(static_cast<double>(value)) - pane.rcPlot.top) / cell, 0, pane.rcPlot.Height() / cell));
+}
 
 } // namespace
 
@@ -32,14 +38,14 @@ void CFxtUnit::DrawSpecialChart(CDC* dc, int number, int slot)
 {
     const FxtPane& pane = m_panes[static_cast<size_t>(number)];
     const int chart = pane.series[static_cast<size_t>(slot)]->indexNo;
-    const ValueMap y = MapOf(number, 0);
+    const ValueMap y = MapOf(number, slot); // laid over an indicator, it has a scale of its own
     switch (chart) {
     case EquivolumeChart:
     case EquivolumeKlines:
     case CompressedChart: DrawBoxesByVolume(dc, chart, y); break;
     case OxChart:
-    case OxHighLowChart: DrawOxChart(dc, chart == OxHighLowChart, pane); break;
-    case TpoChart: DrawTpoLetters(dc, pane); break;
+    case OxHighLowChart: DrawOxChart(dc, chart == OxHighLowChart, pane, y); break;
+    case TpoChart: DrawTpoLetters(dc, pane, y); break;
     case LineBoxChart: DrawLineBoxes(dc, y); break;
     case TowerChart: DrawTower(dc, *m_main, y); break;
     default: break;
@@ -50,7 +56,7 @@ double CFxtUnit::SumVisibleVolume(int count) const
 {
     double sum = 0;
     for (int i = 0; i < count; ++i)
-        sum += Volume(Bars()[static_cast<size_t>(m_firstBar + i)]);
+        sum += GetScaledCount(Bars()[static_cast<size_t>(m_firstBar + i)]);
     return sum;
 }
 
@@ -62,8 +68,8 @@ void CFxtUnit::DrawBoxesByVolume(CDC* dc, int chart, const ValueMap& y)
     const int width = m_rcDraw.Width() - m_axisWidth;
     const double unit = width / total * m_barsShown / std::max(m_barsWanted, 1);
     const DayRecord* bars = Bars().data() + m_firstBar;
-    const double largest =
-        Volume(*std::max_element(bars, bars + m_barsShown, [](const DayRecord& a, const DayRecord& b) { return a.volume < b.volume; }));
+    const double largest = GetScaledCount(*std::max_element(
+        bars, bars + m_barsShown, [](const DayRecord& a, const DayRecord& b) { return GetScaledCount(a) < GetScaledCount(b); }));
     const auto price = [&y](float value) { return y(static_cast<double>(value)); };
     constexpr int mostBodies = 400;
 
@@ -71,11 +77,11 @@ void CFxtUnit::DrawBoxesByVolume(CDC* dc, int chart, const ValueMap& y)
     for (int i = 0; i < m_barsShown; ++i) {
         const DayRecord& bar = bars[i];
         int left = static_cast<int>(place);
-        place += Volume(bar) * unit;
+        place += GetScaledCount(bar) * unit;
         int right = static_cast<int>(place);
         if (chart == CompressedChart) {
             left = m_pXVisible[static_cast<size_t>(i)] - static_cast<int>(m_barBody * 0.5);
-            right = std::min(width, left + static_cast<int>((bar.volume == 0 ? 1 : Volume(bar) / largest) * BarStep() * 4));
+            right = std::min(width, left + static_cast<int>((bar.volume == 0 ? 1 : GetScaledCount(bar) / largest) * BarStep() * 4));
         }
         const int high = std::min(price(bar.high), price(bar.low)), low = std::max(price(bar.high), price(bar.low));
         if (chart == EquivolumeChart) {
@@ -99,14 +105,10 @@ void CFxtUnit::DrawBoxesByVolume(CDC* dc, int chart, const ValueMap& y)
 
 // ---- Crosses and circles, in columns of one direction
 
-void CFxtUnit::DrawOxColumn(CDC* dc, const FxtPane& pane, int column, float a, float b, int direction)
+void CFxtUnit::DrawOxColumn(CDC* dc, const FxtPane& pane, int column, int fromRow, int toRow, int direction)
 {
-    const auto rowOf = [&pane](float value) {
-        return static_cast<int>(std::clamp((pane.displayTop - static_cast<double>(value)) * pane.displayScale / cell, -1.0, 10000.0));
-    };
     const int x = pane.rcPlot.left + cell * column + cell / 2;
-    const int last = std::min(std::max(rowOf(a), rowOf(b)), pane.rcPlot.Height() / cell);
-    for (int row = std::max(std::min(rowOf(a), rowOf(b)), 0); row <= last; ++row) {
+    for (int row = std::min(fromRow, toRow); row <= std::max(fromRow, toRow); ++row) {
         const int y = pane.rcPlot.top + cell * row + cell / 2;
         if (direction > 0)
             g_GdiKit.DrawXMark(dc, x, y, 3);
@@ -115,7 +117,7 @@ void CFxtUnit::DrawOxColumn(CDC* dc, const FxtPane& pane, int column, float a, f
     }
 }
 
-void CFxtUnit::DrawOxChart(CDC* dc, bool byHighLow, const FxtPane& pane)
+void CFxtUnit::DrawOxChart(CDC* dc, bool byHighLow, const FxtPane& pane, const ValueMap& y)
 {
     const int border = g_settings.boldKlines ? 2 : 1;
     const CPen rise(PS_SOLID, border, g_scheme[SchemeRise]), fall(PS_SOLID, border, g_scheme[SchemeFallBar]);
@@ -124,11 +126,11 @@ void CFxtUnit::DrawOxChart(CDC* dc, bool byHighLow, const FxtPane& pane)
     const CBrush* brushBefore = dc->SelectObject(&ground);
     const auto draw = [&](int column, float a, float b, int direction) {
         dc->SelectObject(direction > 0 ? &rise : &fall);
-        DrawOxColumn(dc, pane, column, a, b, direction);
+        DrawOxColumn(dc, pane, column, RowOf(pane, y, a), RowOf(pane, y, b), direction);
     };
 
     const std::vector<DayRecord>& bars = Bars();
-    const double box = (pane.displayTop - pane.displayBottom) * 2 / std::max((pane.rcPane.Height() + 5) / cell, 1);
+    const double box = pane.rcPlot.Height() / std::max<double>(y.scale, level) * 2 / std::max((pane.rcPane.Height() + 5) / cell, 1);
     const int columns = pane.rcPane.Width() / cell - 1;
     int direction = 0, column = -1;
     for (int i = std::max(m_firstBar, 1); i < m_firstBar + m_barsShown && column < columns; ++i) {
@@ -157,21 +159,17 @@ void CFxtUnit::DrawOxChart(CDC* dc, bool byHighLow, const FxtPane& pane)
 // ---- Letters and boxes
 
 // Each bar writes its letter into the rows of prices that it passed, one behind the other.
-void CFxtUnit::DrawTpoLetters(CDC* dc, const FxtPane& pane)
+void CFxtUnit::DrawTpoLetters(CDC* dc, const FxtPane& pane, const ValueMap& y)
 {
     CFont font;
     font.CreateFont(11, 700, "Arial");
     const CFont* before = dc->SelectObject(&font);
     dc->SetTextColor(g_scheme[SchemeText]);
     std::vector<int> written(static_cast<size_t>(pane.rcPlot.Height() / cell + 1));
-    const auto rowOf = [&](float value) {
-        return static_cast<int>(std::clamp(
-            (pane.displayTop - static_cast<double>(value)) * pane.displayScale / cell, 0.0, static_cast<double>(written.size() - 1)));
-    };
     for (int i = 0; i < m_barsShown; ++i) {
         const DayRecord& bar = Bars()[static_cast<size_t>(m_firstBar + i)];
         const char letter = TpoLetter(i);
-        for (int row = rowOf(bar.high); row <= rowOf(bar.low); ++row) {
+        for (int row = RowOf(pane, y, bar.high); row <= RowOf(pane, y, bar.low); ++row) {
             const int x = cell * written[static_cast<size_t>(row)]++;
             if (x < pane.rcPane.Width() - cell)
                 dc->TextOut(pane.rcPlot.left + x, pane.rcPlot.top + cell * row - 2, { &letter, 1 });

@@ -36,6 +36,9 @@ std::string DescribeFormula(const FxtSeries& series)
 bool CFxtUnit::IsFuture() const { return IsExtended && Code && Code->kind == futuresClass; }
 bool CFxtUnit::IsHongKongShare() const { return IsExtended && Code && Code->kind == hongKongClass; }
 
+// Of a Hong Kong share the host tells the issued shares alone.
+double CFxtUnit::GetFloatShares() const { return IsHongKongShare() && Code->floatShares <= 1 ? Code->finance.hShares : Code->floatShares; }
+
 int CFxtUnit::GetCursorBar() const
 {
     const int bar = m_keyCursorOn ? m_cursorBar : m_cursorOn ? m_firstBar + XToVisibleBar(m_cursorPt.x) : m_barCount - 1;
@@ -65,7 +68,6 @@ float CFxtUnit::GetBasePrice(const DayRecord& before) const
     return settlement > present ? settlement : before.close > present ? before.close : 0;
 }
 
-// Bars of minutes know no year: it changes where the calendar turns back.
 int CFxtUnit::GetBarDate(int bar) const
 {
     const std::vector<DayRecord>& bars = Bars();
@@ -115,9 +117,8 @@ bool CFxtUnit::FormatBarValues(int number, BarTextRecord& texts) const
         const double settlement = std::bit_cast<float>(std::uint32_t { bar.tailWord });
         texts.turnover = settlement > present ? FormatDecimals(settlement, decimals) : "--";
     } else if (IsExtended) {
-        if (IsHongKongShare() && Code->floatShares > 1)
-            texts.turnover = text::Format(
-                "%.2f%%", GetScaledCount(bar) * (IsLongPeriod(m_period) ? 100 : 1) / static_cast<double>(Code->floatShares) / 100);
+        if (const double floating = GetFloatShares(); IsHongKongShare() && floating > 1)
+            texts.turnover = text::Format("%.2f%%", GetScaledCount(bar) * (IsLongPeriod(m_period) ? 100 : 1) / floating / 100);
     } else if (!IsIndex && g_stockTable) {
         const ShareCapital capital = g_stockTable->GetShareCapitalAt(Code, GetBarDate(number));
         if (capital.floating > 1) {

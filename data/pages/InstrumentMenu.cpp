@@ -8,27 +8,23 @@
 #include "data/store/blocks/Marks.h"
 #include "data/store/table/Instruments.h"
 
-namespace
-{
-
-CMenu BuildMarkMenu(const CodeRecord* code)
+static CMenu BuildMarkMenu(const CodeRecord* code)
 {
     CMenu menu;
     menu.CreatePopupMenu();
+    menu.AppendMenu(code && code->mark ? MF_STRING : MF_GRAYED, CommandRemoveMark, "取消标记");
+    menu.AppendMenu(MF_SEPARATOR);
+    menu.AppendMenu(MF_STRING, CommandRemoveMark + TextMark, "标记文字\tCtrl+Q");
     for (int mark = 1; mark < TextMark; ++mark) {
-        menu.AppendMenu(MF_STRING, CommandRemoveMark + mark, std::string("标记") + GetMarkSymbol(mark));
+        menu.AppendMenu(MF_STRING, CommandRemoveMark + mark, "标记" + std::to_string(mark));
         menu.SetItemColor(CommandRemoveMark + mark, GetMarkColor(mark));
     }
-    menu.AppendMenu(MF_STRING, CommandRemoveMark + TextMark, "标记文字...");
     menu.AppendMenu(MF_SEPARATOR);
-    menu.AppendMenu(code && code->mark ? MF_STRING : MF_GRAYED, CommandRemoveMark, "清除标记");
     menu.AppendMenu(MF_STRING, CommandManageMarks, "标记管理");
     if (code && code->mark)
         menu.CheckMenuItem(CommandRemoveMark + code->mark, MF_CHECKED);
     return menu;
 }
-
-} // namespace
 
 void AppendInstrumentMenuItems(CMenu& menu, const CodeRecord* code)
 {

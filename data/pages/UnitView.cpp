@@ -465,14 +465,16 @@ void CUnitView::ExportUnit(int slot, std::string_view name)
         return;
 
     auto* chart = dynamic_cast<ChartUnit*>(GetUnit(slot));
-    if (choice.format == ExportChoice::Picture)
+    if (choice.format == ExportChoice::Picture) {
         TellExportResult(m_hWnd, choice.path, SavePagePicture(*this, choice.path), false);
-    else if (chart && UnitTypes[slot] == FXT_UNIT)
-        TellExportResult(m_hWnd, choice.path, chart->ExportText(choice.path, choice.format), false);
-    else if (chart && UnitTypes[slot] == TICK_UNIT)
+    } else if (chart && UnitTypes[slot] == FXT_UNIT) {
+        if (chart->ExportText(choice.path, choice.format)) // else it has said why
+            TellExportResult(m_hWnd, choice.path, true, false);
+    } else if (chart && UnitTypes[slot] == TICK_UNIT) {
         TellExportResult(m_hWnd, choice.path, chart->StartTextExport(choice.path), true);
-    else
+    } else {
         ShowMessageBox(m_hWnd, "仅仅行情、分时成交明细、报表和分析版面能导出文本数据!", MB_OK | MB_ICONWARNING);
+    }
 }
 
 bool CUnitView::OnPreparePrinting(CPrintInfo* info) { return CPrintedPage::Prepare(*this, *info); }

@@ -17,6 +17,9 @@ void CFutSnapUnit::Load(bool)
     DsQuoteExtraRecord extra {};
     g_stockTable->GetQuote(Code, nullptr, nullptr, &extra);
     m_capital = g_stockTable->GetShareCapitalAt(Code, Value ? Value : IsExtended ? extra.date : g_state.tradingDate);
+    constexpr int hongKongClass = 2;
+    if (IsExtended && Code->kind == hongKongClass && m_capital.floating <= 1) // the host tells the issued shares alone
+        m_capital = { Code->finance.hShares, Code->finance.hShares };
 }
 
 void CFutSnapUnit::PaintSheet(CTextSheet& sheet)

@@ -117,6 +117,8 @@ protected:
     void OnChar(unsigned character, unsigned repeat, unsigned flags);
     bool OnMouseWheel(unsigned keys, short delta, CPoint at);
     void OnMouseMove(unsigned keys, CPoint at);
+    void OnMouseLeave();
+    void SetHoverSlot(int slot); // the unit that the mouse has left hears of it
     void OnLButtonDown(unsigned keys, CPoint at);
     void OnLButtonUp(unsigned keys, CPoint at);
     void OnLButtonDblClk(unsigned keys, CPoint at);
@@ -231,6 +233,7 @@ private:
 
     Edge m_drag = Edge::None;
     int m_dragLine = -10;
+    int m_hoverSlot = -1;
     bool m_isRebuilt = false; // by the last key
 };
 

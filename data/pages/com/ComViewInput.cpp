@@ -387,6 +387,15 @@ void CComView::DrawDragLine(int position)
     dc.SelectObject(before);
 }
 
+void CComView::SetHoverSlot(int slot)
+{
+    const int before = std::exchange(m_hoverSlot, slot);
+    if (CUnit* unit = before == slot ? nullptr : GetUnit(before))
+        unit->ProcessMsg(WM_MOUSELEAVE, 0, 0);
+}
+
+void CComView::OnMouseLeave() { SetHoverSlot(-1); }
+
 void CComView::OnMouseMove(unsigned keys, CPoint at)
 {
     if (m_drag != Edge::None) {
@@ -396,6 +405,8 @@ void CComView::OnMouseMove(unsigned keys, CPoint at)
         ::SetCursor(m_drag == Edge::Extension ? IDC_SIZENS : IDC_SIZEWE);
         return;
     }
+    TrackMouse();
+    SetHoverSlot(SlotAt(at));
     if (const Edge edge = EdgeAt(at); edge != Edge::None) {
         ::SetCursor(edge == Edge::Extension ? IDC_SIZENS : IDC_SIZEWE);
         return;

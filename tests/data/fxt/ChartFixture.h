@@ -2,6 +2,7 @@
 
 // K-line charts with the made-up market on disk and the shipped formulas.
 
+#include "data/store/table/DsMarkets.h"
 #include "tests/data/fxt/ChartPage.h"
 
 class KlineChart : public testing::Test
@@ -15,6 +16,12 @@ protected:
         g_formulas->Init("install\\", g_strUserPath, "");
     }
     ~KlineChart() override { g_formulas.reset(); }
+
+    static void LoadExtendedMarkets()
+    {
+        g_state.hasExtendedMarkets = true;
+        LoadDsTables();
+    }
 
     CMadeMarket market;
 };

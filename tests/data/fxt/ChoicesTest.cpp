@@ -9,6 +9,7 @@
 #include "data/store/MineTitles.h"
 #include "data/store/ShellServices.h"
 #include "modules/api/TradeRecords.h"
+#include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "tests/data/fxt/ChartFixture.h"
 
@@ -475,4 +476,71 @@ TEST_F(KlineChoices, TradesAreToldAtTheirDay)
     for (int y = chart.m_panes[0].rcPane.top; y < chart.m_panes[0].rcPane.bottom && tip.find("卖出") == tip.npos; ++y)
         chart.BuildCursorTip({ x, y }, tip);
     EXPECT_NE(tip.find("09:31):10.50 300"), tip.npos) << tip;
+}
+
+TEST_F(KlineChoices, TheNextChartShowsWhatWasLeftInEachPane)
+{
+    const auto namesOf = [](const CFxtUnit& chart) {
+        std::string names;
+        for (int pane = 0; pane < chart.m_paneCount; ++pane) {
+            for (const FxtSeriesPtr& series : chart.m_panes[static_cast<size_t>(pane)].series)
+                names += series->name + " ";
+            names += "| ";
+        }
+        return names;
+    };
+    const auto add = [](CFxtUnit& chart, int pane, const char* name) {
+        chart.SetPaneIndex(pane, Number(IndicatorFormula, name), IndicatorFormula, true, false);
+    };
+    g_templates = { Template("two", { "", "VOL", "RSI" }) };
+    const struct { std::function<void(CFxtUnit&)> change; const char* names; } cases[] = {
+        { [](CFxtUnit&) {}, "STANDK MA | VOL | MACD KDJ | " },
+        { [](CFxtUnit& chart) { chart.RemoveSeries(1, 0, true); }, "STANDK MA | MACD KDJ | " },
+        { [](CFxtUnit& chart) { chart.RemoveSeries(2, 0, true); }, "STANDK MA | VOL | KDJ | " },
+        { [](CFxtUnit& chart) { chart.ApplyTemplate(0, true); }, "STANDK | VOL | RSI | " },
+        { [](CFxtUnit& chart) { chart.ApplyTemplate(0, false); chart.TakeTemplateOff(); }, "STANDK MA | VOL | MACD KDJ | " },
+        { [&](CFxtUnit& chart) { add(chart, 0, "EXPMA"); chart.RemoveSeries(0, 1, true); }, "STANDK EXPMA | VOL | MACD KDJ | " },
+        { [&](CFxtUnit& chart) { add(chart, 0, "EXPMA"); chart.ProcessMsg(WM_KEYDOWN, VK_TAB, 0); }, "STANDK | VOL | MACD KDJ | " },
+        { [](CFxtUnit& chart) { chart.SetPaneIndex(1, TowerChart, SpecialSeries, true, false); chart.RemoveSeries(1, 1, true); }, "STANDK MA | VOL | MACD KDJ | " },
+        { [](CFxtUnit& chart) { chart.RemoveSeries(1, 0, true); chart.SetPaneCount(3); }, "STANDK MA | MACD KDJ | VOL | " },
+    };
+    for (const auto& one : cases) {
+        g_charts = {};
+        CChartPage page, later;
+        CFxtUnit& chart = page.AddChart();
+        page.Show(chart, Index("000001", 0));
+        add(chart, 2, "KDJ");
+        one.change(chart);
+        EXPECT_EQ(namesOf(chart), one.names);
+        CFxtUnit& next = later.AddChart();
+        later.Show(next, Index("000001", 0));
+        EXPECT_EQ(namesOf(next), one.names);
+    }
+}
+
+TEST_F(KlineChoices, ExportedFiguresStandBelowTheirHeads)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, Index("000001", 0));
+    ASSERT_TRUE(chart.AddOverlay(Index("999999", 1)));
+    const std::string path = g_strUserPath + "bars.txt";
+    ASSERT_TRUE(chart.ExportText(path, 0));
+    const std::string table = files::Read(path).value_or("");
+    const std::vector<std::string_view> rows = text::Split(table, '\n');
+    constexpr size_t headRow = 2, overlayColumns = 5;
+    ASSERT_GT(rows.size(), headRow + chart.Bars().size());
+    const auto heads = text::Split(rows[headRow], '\t'), first = text::Split(rows[headRow + 1], '\t');
+    const auto last = text::Split(rows[headRow + chart.Bars().size()], '\t');
+    ASSERT_EQ(last.size(), heads.size() + overlayColumns);
+    const auto column = [&](std::string_view head) {
+        return std::ranges::find(heads, head, [](std::string_view one) { return text::Trim(one); }) - heads.begin();
+    };
+    EXPECT_NEAR(text::ToDouble(last.at(column("收盘"))), +chart.Bars().back().close, 0.001);
+    EXPECT_NEAR(text::ToDouble(last.at(column("MACD.DIF"))), chart.m_panes[2].series[0]->lines[0][chart.Bars().size() - 1], 0.001);
+    EXPECT_EQ(first.at(column("成交量") + 1), std::string(11, ' ')) << "one bar has no average";
+
+    EXPECT_FALSE(chart.ExportText(path + "\\below a file.txt", 0));
+    ASSERT_EQ(asked.size(), 1u);
+    EXPECT_TRUE(asked[0].starts_with("文件创建错误!\n"));
 }

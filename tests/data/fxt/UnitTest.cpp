@@ -75,8 +75,8 @@ TEST_F(KlineChart, ShowsEveryPeriodOfEveryKindOfInstrument)
     CChartPage page;
     CFxtUnit& chart = page.AddChart();
     std::vector<int> indexes { g_stockTable->GetCodeIndex("600000", 1), g_stockTable->GetCodeIndex("999999", 1) };
-    for (const int future : g_stockTable->GetIndexFuturesCodes(1))
-        indexes.push_back(future);
+    LoadExtendedMarkets();
+    indexes.push_back(g_stockTable->GetIndexFuturesCodes(1).at(0));
     for (const int index : indexes) {
         page.Show(chart, index);
         for (int period = Period5Minutes; period <= PeriodYear; ++period) {
@@ -557,4 +557,19 @@ TEST(KlineChartOnline, OlderBarsComePageByPage)
     ASSERT_TRUE(session.RunUntil([&] { return chart.m_barCount > 1; }));
     for (size_t i = 1; i < chart.Bars().size(); ++i)
         ASSERT_NE(chart.Bars()[i - 1].date / 100, chart.Bars()[i].date / 100);
+}
+
+TEST_F(KlineChart, WithoutAQuoteNoBarIsMadeUpForToday)
+{
+    const int index = g_stockTable->GetCodeIndex("000001", 0);
+    g_nHostToday = g_state.tradingDate = 20261228; // the day after the last stored one
+    g_state.isTableStale = false;
+    QuoteRecord unquoted {};
+    unquoted.prevClose = RecordOf(index)->prevClose;
+    g_stockTable->SetQuote(Shenzhen, index, &unquoted);
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, index);
+    chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+    EXPECT_EQ(+chart.Bars().back().date, MadeMarketDate);
 }

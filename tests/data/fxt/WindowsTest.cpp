@@ -183,3 +183,19 @@ TEST_F(KlineWindows, StatisticsAreOfTheMarksTheBandOrAllThatShows)
     EXPECT_EQ(chart.m_barsShown, shown);
     expect(endsOf([&] { page.SendMessage(WM_COMMAND, CommandSelectionStatistics); }), to - from + 1, to);
 }
+
+TEST_F(KlineWindows, AHongKongShareTurnsOverItsIssuedShares)
+{
+    LoadExtendedMarkets();
+    const int index = g_stockTable->GetCodeIndex("00001", 31);
+    CodeRecord* code = RecordOf(index);
+    ASSERT_TRUE(code);
+    page.Show(chart, index);
+    ASSERT_GT(chart.m_barCount, 2);
+    code->floatShares = code->finance.hShares = 0;
+    Key(VK_LEFT, 2);
+    EXPECT_EQ(Shown(CCursorDataDlg::TurnoverText), "--");
+    code->finance.hShares = static_cast<float>(FromEnd(2).volume) * 20 / 10000;
+    Key(VK_LEFT);
+    EXPECT_EQ(Shown(CCursorDataDlg::TurnoverText), "5.00%");
+}
