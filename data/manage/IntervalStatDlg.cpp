@@ -23,6 +23,13 @@ constexpr double LongPeriodUnit = 100; // bars of weeks and longer count hundred
 
 bool HasDates(int period) { return period == PeriodDay || IsLongPeriod(period); }
 
+// The bars of futures have the open interest in that place.
+bool HasAmounts(const CodeRecord& code)
+{
+    constexpr int futuresClass = 3;
+    return code.market <= Shanghai || code.kind != futuresClass;
+}
+
 // Whatever the period, with a plain date and time.
 std::vector<ModuleBarRecord> Convert(const CodeRecord* code, std::span<const DayRecord> bars, int period)
 {
@@ -72,7 +79,9 @@ END_MESSAGE_MAP()
 
 void CIntervalStatDlg::SetRange(const CodeRecord* code, std::span<const DayRecord> bars, int first, int last, int period)
 {
-    m_code = code;
+    if (!code)
+        return;
+    m_code = *code;
     m_bars.assign(bars.begin(), bars.end());
     m_period = period;
     const int newest = std::max(0, static_cast<int>(bars.size()) - 1);
@@ -88,7 +97,7 @@ int CIntervalStatDlg::DoModal()
     return answer;
 }
 
-bool CIntervalStatDlg::IsDayBased() const { return HasBars() && HasDates(m_period) && m_code->market <= Shanghai; }
+bool CIntervalStatDlg::IsDayBased() const { return HasBars() && HasDates(m_period) && m_code.market <= Shanghai; }
 
 bool CIntervalStatDlg::OnInitDialog()
 {
@@ -119,17 +128,17 @@ CIntervalStatDlg::Figures CIntervalStatDlg::Compute() const
 
     const std::span<const DayRecord> bars = GetRange();
     std::vector<int> dates;
-    for (const ModuleBarRecord& row : Convert(m_code, bars, m_period))
+    for (const ModuleBarRecord& row : Convert(&m_code, bars, m_period))
         dates.push_back(row.Date());
-    const std::vector<ShareCapital> shares = g_stockTable->GetShareCapitalSeries(m_code, dates);
+    const std::vector<ShareCapital> shares = g_stockTable->GetShareCapitalSeries(&m_code, dates);
     for (size_t i = 0; i < bars.size(); ++i) {
         const double volume = GetScaledCount(bars[i]);
         figures.high = std::max<double>(figures.high, bars[i].high);
         figures.low = std::min<double>(figures.low, bars[i].low);
         figures.amount += bars[i].amount;
         figures.volume += volume * (IsLongPeriod(m_period) ? LongPeriodUnit : 1);
-        if (!IsIndexRecord(m_code) && i < shares.size() && shares[i].floating > 1)
-            figures.turnover += GetTurnoverRate(m_code, volume, shares[i].floating, m_period);
+        if (!IsIndexRecord(&m_code) && i < shares.size() && shares[i].floating > 1)
+            figures.turnover = figures.turnover.value_or(0) + GetTurnoverRate(&m_code, volume, shares[i].floating, m_period);
     }
     return figures;
 }
@@ -137,9 +146,9 @@ CIntervalStatDlg::Figures CIntervalStatDlg::Compute() const
 void CIntervalStatDlg::FillControls()
 {
     const Figures figures = Compute();
-    const int decimals = std::clamp(GetPriceDecimals(m_code), 2, 4);
-    const std::vector<ModuleBarRecord> rows = Convert(m_code, GetRange(), m_period);
-    SetWindowText(std::string(text::Field(m_code->name)) + " 区间统计" + (g_state.adjustment.mode > 0 ? "(复权后)" : ""));
+    const int decimals = std::clamp(GetPriceDecimals(&m_code), 2, 4);
+    const std::vector<ModuleBarRecord> rows = Convert(&m_code, GetRange(), m_period);
+    SetWindowText(std::string(text::Field(m_code.name)) + " 区间统计" + (g_state.adjustment.mode > 0 ? "(复权后)" : ""));
     SetDlgItemText(StartEdit, FormatTime(rows.front(), m_period));
     SetDlgItemText(EndEdit, FormatTime(rows.back(), m_period));
     SetDlgItemText(OpenEdit, FormatDecimals(rows.front().open, decimals));
@@ -148,8 +157,8 @@ void CIntervalStatDlg::FillControls()
     SetDlgItemText(CloseEdit, FormatDecimals(rows.back().close, decimals));
     SetDlgItemText(ChangeEdit, FormatMove(rows.back().close, figures.reference, decimals));
     SetDlgItemText(AmplitudeEdit, FormatMove(figures.high, figures.low, decimals));
-    SetDlgItemText(AmountEdit, text::Trim(FormatAmount(figures.amount)));
-    SetDlgItemText(TurnoverEdit, FormatDecimals(figures.turnover, 2) + "%");
+    SetDlgItemText(AmountEdit, HasAmounts(m_code) ? text::Trim(FormatAmount(figures.amount)) : "");
+    SetDlgItemText(TurnoverEdit, figures.turnover ? FormatDecimals(*figures.turnover, 2) + "%" : "");
     SetDlgItemText(CountText, text::Format("%zu个", rows.size()));
     FillVolumes(figures);
 }
@@ -159,14 +168,14 @@ void CIntervalStatDlg::FillVolumes(const Figures& figures)
     constexpr double wan = 10000;
     constexpr int averageDecimals = 3;
     std::string volume, average;
-    if (IsIndexRecord(m_code)) {
+    if (IsIndexRecord(&m_code)) {
         if (HasDates(m_period))
             volume = text::Format("%lld万", static_cast<long long>(figures.volume / wan));
-    } else if (m_code->lotSize > 0) {
-        const bool countsShares = IsShareKindCode(m_code->market, text::Field(m_code->code));
-        const double units = figures.volume * (countsShares ? 1 : m_code->lotSize);
-        volume = FormatDecimals(figures.volume / GetBarUnitsPerLot(m_code), 0);
-        if (figures.volume >= 1)
+    } else if (m_code.lotSize > 0) {
+        const bool countsShares = IsShareKindCode(m_code.market, text::Field(m_code.code));
+        const double units = figures.volume * (countsShares ? 1 : m_code.lotSize);
+        volume = FormatDecimals(figures.volume / GetBarUnitsPerLot(&m_code), 0);
+        if (figures.volume >= 1 && HasAmounts(m_code))
             average = FormatDecimals(figures.amount / units, averageDecimals);
     }
     SetDlgItemText(VolumeEdit, volume);
@@ -200,7 +209,7 @@ void CIntervalStatDlg::OnDateChange(NMHDR*, LRESULT*)
 void CIntervalStatDlg::OnButton(int id)
 {
     if (id == PatternButton)
-        m_next = [this] { MatchPattern(m_code, GetRange(), m_period); };
+        m_next = [this] { MatchPattern(&m_code, GetRange(), m_period); };
     else
         m_next =
             std::bind(id == RankingButton ? s_showRanking : s_showHotBlocks, Picker(StartPicker).GetDate(), Picker(EndPicker).GetDate());

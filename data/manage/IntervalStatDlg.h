@@ -7,6 +7,7 @@
 #include "platform/ui/Dialog.h"
 
 #include <functional>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -53,10 +54,11 @@ private:
     {
         double reference = 0, high = 0, low = 0;
         double volume = 0; // as day bars count it
-        double amount = 0, turnover = 0;
+        double amount = 0;
+        std::optional<double> turnover; // none where the float is unknown
     };
 
-    bool HasBars() const { return m_code && m_bars.size() > 1; }
+    bool HasBars() const { return m_bars.size() > 1; }
     bool IsDayBased() const;
     std::span<const DayRecord> GetRange() const { return std::span(m_bars).subspan(m_first, m_last - m_first + 1); }
     Figures Compute() const;
@@ -66,8 +68,9 @@ private:
     void OnDateChange(NMHDR*, LRESULT*);
     void OnButton(int id);
 
-    const CodeRecord* m_code = nullptr;
-    std::vector<DayRecord> m_bars; // a copy: the chart gets new ones while this is open
+    // Copies: while this is open the chart gets new bars, and a new login new records.
+    CodeRecord m_code {};
+    std::vector<DayRecord> m_bars;
     size_t m_first = 0, m_last = 0;
     int m_period = PeriodDay;
     bool m_isSettingDates = false;

@@ -10,12 +10,19 @@
 const IndexList* g_refreshList = nullptr;
 bool g_isStatisticsBusy = false;
 
-// When the last full refresh was. Without the date a refresh of the evening would block the next day.
+// When the last full refresh was. Without the date a refresh of the evening would block the next day. It goes by the host's clock:
+// that of a machine in another time zone may be past the close while the market trades.
 struct RefreshStamp
 {
     int date = 0;
     int second = 0;
 
+    static RefreshStamp Now()
+    {
+        SYSTEMTIME time;
+        GetServerLocalTime(&time);
+        return { time.wYear * 10000 + time.wMonth * 100 + time.wDay, time.wHour * 3600 + time.wMinute * 60 + time.wSecond };
+    }
     bool IsDue(int interval, bool atAnyHour = false) const
     {
         const int closing = GetSessionTable(Shanghai).sessions[3].close * 60;
@@ -23,11 +30,12 @@ struct RefreshStamp
             return true;
         if (!atAnyHour && g_state.isTableStale)
             return false;
-        if (date != GetTodayDateInt())
+        const RefreshStamp now = Now();
+        if (date != now.date)
             return true;
-        return (atAnyHour || second <= closing) && GetSecondsOfDay() - second > interval;
+        return (atAnyHour || second <= closing) && now.second - second > interval;
     }
-    void Set() { *this = { GetTodayDateInt(), GetSecondsOfDay() }; }
+    void Set() { *this = Now(); }
 };
 static RefreshStamp s_quotes;
 static RefreshStamp s_extendedQuotes; // a refresh without them must not stand for one with them

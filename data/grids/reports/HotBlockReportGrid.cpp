@@ -353,7 +353,8 @@ CGridUnitBase::Heading CHotBlockReportGrid::GetHeading() const
 {
     if (m_isEmbedded)
         return {};
-    const DateRange range = GetDateRange();
+    const int quoteDay = g_state.tradingDate > 0 ? g_state.tradingDate : GetTodayDateInt(); // Friday, all through the weekend
+    const DateRange range = m_range.value_or(DateRange { quoteDay, quoteDay });
     const bool isOneDay = range.start == range.end;
     const std::string name = "热门板块分析--" + GetTitle() + (GetColumnCount() > FirstFlow ? " SUP统计" : "");
     const std::string dates = FormatDateWithWeekday(range.start) + (isOneDay ? "" : " 至 " + FormatDateWithWeekday(range.end));

@@ -106,7 +106,7 @@ size_t CReportAnalysisGrid::Prepare()
 {
     const bool isFirst = m_columns.empty();
     if (reportDate < 0 && g_nHostToday > 0)
-        reportDate = g_nHostToday;
+        reportDate = FindLastTradingDay(g_nHostToday);
     m_shownDate = reportDate;
     ResetColumns();
     m_columns.insert(m_columns.end(), { { "涨幅%", 7 }, { "收盘", 8 }, { "成交量", 8 }, { "总金额", 9 }, { "换手率%", 8 } });

@@ -36,6 +36,13 @@ int FindTradingDay(std::span<const DayRecord> calendar, int date)
     return calendar[std::min(CountBarsBefore(calendar, date), calendar.size() - 1)].date;
 }
 
+int FindLastTradingDay(int date)
+{
+    const DayBars calendar = ReadIndexBars(Shanghai);
+    const size_t count = CountBarsUpTo(calendar, date);
+    return count > 0 ? calendar[count - 1].date : date;
+}
+
 void CReportGrid::RefreshCaption()
 {
     if (const auto* page = dynamic_cast<CView*>(Host); page && page->GetDocument())

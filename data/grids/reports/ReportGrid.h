@@ -25,6 +25,7 @@ void AdjustDayBars(const CodeRecord& code, std::span<DayRecord> bars);
 size_t CountBarsBefore(std::span<const DayRecord> bars, int date);
 size_t CountBarsUpTo(std::span<const DayRecord> bars, int date);
 int FindTradingDay(std::span<const DayRecord> calendar, int date); // that day or the next; the last one at most
+int FindLastTradingDay(int date);                                  // that day or the one before it; without history the date itself
 
 class CReportGrid : public CGridUnitBase
 {

@@ -5,6 +5,7 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/GridCommands.h"
 #include "data/store/blocks/BlockCategories.h"
+#include "data/store/LinkState.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/Instruments.h"
 #include "platform/base/Text.h"
@@ -47,7 +48,7 @@ void CStrengthReportGrid::Renumber(const Numbering& numberOf)
 size_t CStrengthReportGrid::Prepare()
 {
     constexpr int width = 7, priceWidth = 8, amountWidth = 9;
-    m_date = GetTodayDateInt();
+    m_date = FindLastTradingDay(g_nHostToday);
     ResetColumns();
     m_columns.push_back({ "今日强", width });
     for (const int days : g_settings.rangeDays)

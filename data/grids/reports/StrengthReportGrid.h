@@ -27,7 +27,7 @@ private:
     std::vector<MenuLine> GetMenuLines() const override;
     static TableCell MakeCell(const CodeRecord& code, size_t figure, double value);
 
-    int m_date = 0;
+    int m_date = 0; // of the newest bars
     int m_base = -1;
     std::array<double, FigureCount> m_baseFigures {};
 };

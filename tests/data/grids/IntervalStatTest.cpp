@@ -65,6 +65,18 @@ TEST_F(IntervalStat, SumsTheChosenBars)
     Visit(0, 0, PeriodDay, expect("||||||||||"));
 }
 
+TEST_F(IntervalStat, AFutureHasNeitherAmountNorTurnover)
+{
+    share.floatShares = 0;
+    share.market = 47;
+    share.kind = 3;
+    for (DayRecord& bar : bars)
+        bar.amount = std::bit_cast<float>(76115); // its open interest
+    Visit(0, 2, PeriodDay, [](Dlg& dialog) {
+        EXPECT_EQ(Read(dialog, { Dlg::VolumeEdit, Dlg::AmountEdit, Dlg::AverageEdit, Dlg::TurnoverEdit }), "60000||||");
+    });
+}
+
 TEST_F(IntervalStat, DatesChooseOtherBarsAndLeadOn)
 {
     std::pair<int, int> ranked;

@@ -4,6 +4,7 @@
 #include "data/pages/PageServices.h"
 #include "data/store/CalcBusy.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "data/store/table/Instruments.h"
 #include "tests/data/grids/ReportFixture.h"
 
 namespace
@@ -182,6 +183,45 @@ TEST_F(ReportPage, FiguresFollowTheirInstrumentsOverANewLogin)
     EXPECT_EQ(RowOf(second).at("收盘"), closes[0]);
     EXPECT_EQ(RowOf(first).at("收盘"), closes[1]);
     EXPECT_EQ(Rows().size(), Shares().size() - 1);
+}
+
+TEST_F(ReportPage, OnADayWithoutTradingItShowsTheLastOne)
+{
+    const CMorningClock sunday(MadeMarketDate + 2);
+    SetHostToday(MadeMarketDate + 2); // as without a host
+    const int lastDay = DaysOf(Code(Shares()[0])).back().date;
+    for (const int command : { CommandStrengthReport, CommandHistoryReport }) {
+        Command(command);
+        EXPECT_NE(text::Find(Heading(), FormatDateWithWeekday(lastDay)), std::string::npos) << Heading();
+        ExpectCell(RowOf(Shares()[0]), "收盘", Close(DaysOf(Code(Shares()[0]))));
+    }
+    Command(CommandHotBlockReport);
+    EXPECT_TRUE(Heading().ends_with("今日:2026-12-25,五")) << Heading();
+}
+
+TEST_F(ReportPage, TheLargestMarketHasFiguresToItsLastInstrument)
+{
+    const std::string key = GetInstrumentKey(&Code(Shares().back()));
+    const std::string path = market.UserFile("hq_cache\\szex.tnf");
+    const int missing = FirstExtendedIndex - g_stockTable->GetCount(10);
+    g_stockTable.reset();
+    std::string table = files::Read(path).value();
+    for (int i = 0; i < missing; ++i) {
+        CodeRecord share {};
+        text::SetField(share.code, text::Format("%06d", 300000 + 9999 - i));
+        table.append(reinterpret_cast<const char*>(&share), sizeof share);
+    }
+    ASSERT_TRUE(files::Replace(path, table) && market.Load());
+    const int stock = g_stockTable->GetIndexByKey(key);
+    ASSERT_GT(stock, GridRowMaximum);
+
+    for (const int command : { CommandHistoryReport, CommandStrengthReport, CommandRangeChangeReport }) {
+        Command(command);
+        Command(CommandShAShares);
+        ExpectCell(RowOf(stock), "收盘", Close(DaysOf(Code(stock))));
+    }
+    Command(CommandAShares);
+    EXPECT_EQ(Shown().GetRowCount(), GridRowMaximum);
 }
 
 TEST_F(ReportPage, WithoutHistoryTheUserIsAskedFirst)

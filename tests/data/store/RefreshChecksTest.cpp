@@ -50,6 +50,14 @@ TEST(RefreshChecks, OncePerIntervalAndOnceAfterTheClose)
     SetClock(14, 9, 40); // the evening before doesn't block the new day
     EXPECT_TRUE(RefreshAllQuotesIfDue(60));
 
+    g_hostClockOffset[0] = -9 * 3600; // it is evening here, and the market trades
+    for (const int minute : { 0, 2 }) {
+        SetClock(14, 19, minute);
+        EXPECT_TRUE(RefreshAllQuotesIfDue(60));
+    }
+    g_hostClockOffset[0] = 0;
+    SetClock(14, 10, 5);
+
     sent.clear();
     EXPECT_TRUE(RefreshAllStatisticsIfDue(60));
     EXPECT_FALSE(RefreshAllStatisticsIfDue(60));
