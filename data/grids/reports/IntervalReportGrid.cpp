@@ -111,7 +111,7 @@ DateRange CIntervalReportGrid::GetDateRange()
 {
     constexpr int usualDays = 15;
     if (!g_keptRange.end)
-        g_keptRange = { AddDays(GetTodayDateInt(), -usualDays), GetTodayDateInt() };
+        g_keptRange = { AddDays(GetReportToday(), -usualDays), GetReportToday() };
     return g_keptRange;
 }
 

@@ -199,6 +199,13 @@ TEST_F(ReportPage, OnADayWithoutTradingItShowsTheLastOne)
     EXPECT_TRUE(Heading().ends_with("今日:2026-12-25,五")) << Heading();
 }
 
+TEST_F(ReportPage, TheFirstIntervalReachesTheHostsDay)
+{
+    const CMorningClock inTheWest(MadeMarketDate - 1);
+    Command(CommandRangeChangeReport);
+    EXPECT_TRUE(Heading().ends_with(" - 2026-12-25,五")) << Heading();
+}
+
 TEST_F(ReportPage, TheLargestMarketHasFiguresToItsLastInstrument)
 {
     const std::string key = GetInstrumentKey(&Code(Shares().back()));

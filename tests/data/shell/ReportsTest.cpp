@@ -1,6 +1,8 @@
 #include "data/grids/reports/HisView.h"
 #include "data/pages/PageServices.h"
-#include "tests/data/shell/Terminal.h"
+#include "data/store/blocks/BlockCategories.h"
+#include "platform/base/Clock.h"
+#include "tests/data/shell/Life.h"
 
 TEST_F(Terminal, AReportOpensByItsNumberAndStaysWhileWorkRuns)
 {
@@ -20,4 +22,56 @@ TEST_F(Terminal, AReportOpensByItsNumberAndStaysWhileWorkRuns)
         EXPECT_EQ(g_viewList.GetOpenCount<CHisView>(), 1);
     });
     EXPECT_TRUE(robot.WaitUntil([] { return g_viewList.GetOpenCount<CHisView>() == 0; }));
+}
+
+TEST_F(Life, TodaysBlocksFollowTheHostInAnyTimeZone)
+{
+    constexpr WPARAM refreshTimer = 2;
+    constexpr int nameColumn = 0, amountColumn = 3, firstFlowColumn = 9;
+    constexpr int ahead = 9 * 3600; // here the exchange would have closed
+    const auto setClock = [](int second) { clocks::SetForTest((DateToCTime(MadeMarketDate) + second + ahead) * 1000); };
+    setClock(10 * 3600);
+    StartHost();
+    host->SetBehaviour({ .offer = HostOffer::All });
+    Start({ "connect" });
+    HearMessages();
+    ASSERT_TRUE(robot.WaitUntil(IsBack, patience));
+    g_settings.currentBlock = CHotBlockReportGrid::RegionKind;
+    Find(".400");
+    auto& page = dynamic_cast<CHisView&>(*g_viewList.ActiveView());
+    const CReportGrid& report = page.GetReport();
+    ASSERT_EQ(report.GetRowCount(), RegionCount);
+    ASSERT_EQ(report.GetColumnCount(), firstFlowColumn + 4);
+
+    const auto isFresh = [&] {
+        const auto board = host->Market().Board();
+        bool hasFlows = false;
+        for (int region = 0; region < RegionCount; ++region) {
+            EXPECT_EQ(report.GetCell(region, nameColumn).shown.text, GetCategoryName(CategoryBlocks, BlockRegion + region));
+            double amount = 0, flows[4] = {};
+            const IndexList members = GetCategoryCodes(BlockRegion + region, CategoryBlocks);
+            for (const int stock : members) {
+                const CodeRecord& code = *g_stockTable->GetCodeRecord(stock);
+                const MultiDayStatRecord own = *g_stockTable->GetMultiDayStats(code.market, code.index);
+                amount += board->QuoteOf(*board->Find(code.market, code.code)).amount;
+                flows[0] += own.todayNet, flows[1] += own.net[0], flows[2] += own.net[1], flows[3] += own.todayDifference;
+            }
+            const auto shows = [&](int column, double sum) {
+                return members.empty() || std::abs(report.GetCell(region, column).shown.number - sum) <= 100 + std::abs(sum) * 1e-4;
+            };
+            hasFlows = hasFlows || flows[0] != 0;
+            for (int flow = 0; flow < 4; ++flow) {
+                if (!shows(amountColumn, amount) || !shows(firstFlowColumn + flow, flows[flow]))
+                    return false;
+            }
+        }
+        return hasFlows;
+    };
+    EXPECT_TRUE(robot.WaitUntil(isFresh, patience));
+
+    setClock(11 * 3600);
+    host->Clock().Set(MadeMarketDate, 11 * 3600, 0);
+    EXPECT_FALSE(isFresh());
+    page.SendMessage(WM_TIMER, refreshTimer);
+    EXPECT_TRUE(robot.WaitUntil(isFresh, patience));
 }
