@@ -8,6 +8,24 @@
 static constexpr int usualWidest = 500;
 static constexpr int margin = 6;
 
+// Line by line, with air between them: the font has none of its own. Answers the room that they take.
+static CSize DrawBody(CDC* dc, std::string_view body, const CRect& room, bool isShown)
+{
+    constexpr int gap = 3;
+    constexpr unsigned format = DT_WORDBREAK | DT_NOPREFIX;
+    CSize taken;
+    for (const auto& whole : text::Split(text::Trim(body, "\r\n"), '\n')) {
+        const std::string line(text::Trim(whole, "\r"));
+        const int top = room.top + taken.cy + (taken.cy > 0 ? gap : 0);
+        CRect box(room.left, top, room.right, top);
+        dc->DrawText(line.empty() ? " " : line, &box, format | DT_CALCRECT);
+        if (isShown)
+            dc->DrawText(line, CRect(room.left, top, room.right, box.bottom), format);
+        taken = { std::max(taken.cx, box.Width()), box.bottom - room.top };
+    }
+    return taken;
+}
+
 bool CMyToolTipCtrl::CreateFor(CWnd* window, int style)
 {
     if (!window || !Create(window))
@@ -75,10 +93,9 @@ bool CMyToolTipCtrl::DrawTip(CDC* dc, std::string_view text, CSize* size)
     const int band = parts.title.empty() ? 0 : line + 8;
     if (!dc) {
         const int widest = GetMaxTipWidth(*this) > 0 ? GetMaxTipWidth(*this) : usualWidest;
-        CRect body(0, 0, widest - 2 * margin, 0);
-        target->DrawText(parts.body, &body, DT_WORDBREAK | DT_NOPREFIX | DT_CALCRECT);
-        const int width = std::max(body.Width(), std::min(widest - 2 * margin, target->GetTextExtent(parts.title).cx));
-        *size = { width + 2 * margin, band + body.Height() + 8 };
+        const CSize body = DrawBody(target, parts.body, { 0, 0, widest - 2 * margin, 0 }, false);
+        const int width = std::max(body.cx, std::min(widest - 2 * margin, target->GetTextExtent(parts.title).cx));
+        *size = { width + 2 * margin, band + body.cy + 8 };
         g_GdiKit.RestoreFont(target, before);
         return true;
     }
@@ -94,7 +111,7 @@ bool CMyToolTipCtrl::DrawTip(CDC* dc, std::string_view text, CSize* size)
         dc->DrawText(parts.title, CRect(margin, 0, all.right - margin, band), DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
     }
     dc->SetTextColor(theme.text);
-    dc->DrawText(parts.body, CRect(margin, band + 4, all.right - margin, all.bottom), DT_WORDBREAK | DT_NOPREFIX);
+    DrawBody(dc, parts.body, { margin, band + 4, all.right - margin, all.bottom }, true);
     dc->FrameRect(all, &frame);
     g_GdiKit.RestoreFont(dc, before);
     return true;

@@ -16,9 +16,23 @@ TickDirection DirectionOf(const CodeRecord& code, const TickRecord& tick)
     return mark == BoughtTick ? BoughtTick : mark == SoldTick ? SoldTick : NeutralTick;
 }
 
-int LastClose(const SessionTable& table) { return table.sessions[std::max(CountSessions(table) - 1, 0)].close; }
+std::span<const Session> SessionsOf(const SessionTable& table)
+{
+    return std::span(table.sessions).first(static_cast<size_t>(std::max(CountSessions(table), 1)));
+}
+
+int LastClose(const SessionTable& table) { return SessionsOf(table).back().close; }
 
 } // namespace
+
+size_t CountEarlierTicks(std::span<const TickRecord> page, std::span<const TickRecord> overlap)
+{
+    const auto isSame = [](const TickRecord& a, const TickRecord& b) {
+        return a.minute == b.minute && a.price == b.price && a.volume == b.volume;
+    };
+    const auto held = std::ranges::find_end(page, overlap, isSame);
+    return held.empty() ? page.size() - std::min(overlap.size(), page.size()) : static_cast<size_t>(held.begin() - page.begin());
+}
 
 int ZstInterval::MinuteOf(const TickRecord& tick) const
 {
@@ -32,12 +46,28 @@ bool ZstInterval::Holds(int day, const TickRecord& tick) const
     return (day != earlierDay || minute >= earlierMinute) && (day != laterDay || minute <= laterMinute);
 }
 
-int ZstInterval::WithinHours(int minute) const { return std::max<int>(std::min(minute, LastClose(sessions)), sessions.sessions[0].open); }
+int ZstInterval::GetStartMinute() const
+{
+    for (const Session& session : SessionsOf(sessions)) {
+        if (earlierMinute <= session.close)
+            return std::max<int>(earlierMinute, session.open);
+    }
+    return LastClose(sessions);
+}
+
+int ZstInterval::GetEndMinute() const
+{
+    for (const Session& session : SessionsOf(sessions) | std::views::reverse) {
+        if (laterMinute >= session.open)
+            return std::min<int>(laterMinute, session.close);
+    }
+    return sessions.sessions[0].open;
+}
 
 int ZstInterval::CountMinutes() const
 {
-    const auto number = [this](int minute) { return MinuteToTradeIndex(WithinHours(minute), sessions); };
-    return (earlierDay - laterDay) * CountTradeMinutes(sessions) + number(laterMinute) - number(earlierMinute) + 1;
+    const auto number = [this](int minute) { return MinuteToTradeIndex(minute, sessions); };
+    return (earlierDay - laterDay) * CountTradeMinutes(sessions) + number(GetEndMinute()) - number(GetStartMinute()) + 1;
 }
 
 void ZstIntervalStats::Count(const CodeRecord& code, const ZstInterval& interval, int day, std::span<const TickRecord> ticks, int threshold)

@@ -21,9 +21,14 @@ struct ZstInterval
 
     bool Holds(int day, const TickRecord& tick) const;
     int MinuteOf(const TickRecord& tick) const; // a day that runs past midnight counts on
-    int WithinHours(int minute) const;
+    int GetStartMinute() const;                 // both within the trading hours
+    int GetEndMinute() const;
     int CountMinutes() const;
 };
+
+// A page that was asked for with an overlap ends with the first ticks that are held already, and with one more for each trade that
+// has come since. How many ticks lie before those.
+size_t CountEarlierTicks(std::span<const TickRecord> page, std::span<const TickRecord> overlap);
 
 enum TickDirection { BoughtTick = 0, SoldTick = 1, NeutralTick = 2 };
 

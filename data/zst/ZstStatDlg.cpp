@@ -20,12 +20,15 @@ namespace
 
 constexpr int PastTicksTag = 163, TodayTicksTag = 164;
 constexpr int pageTicks = 1000;
+constexpr size_t overlapTicks = 20;
+constexpr unsigned patienceMilliseconds = 8000;
 constexpr int leastThreshold = 5;
 
 } // namespace
 
 BEGIN_MESSAGE_MAP(CZstStatDlg, CDialog)
     ON_WM_PAINT()
+    ON_WM_TIMER()
     ON_MESSAGE(WM_QUOTE_REPLY, OnQuoteReply)
     ON_BN_CLICKED(ThresholdButton, OnSetThreshold)
     ON_COMMAND(CommandExportBigOrders, OnExportBigOrders)
@@ -42,6 +45,8 @@ CZstStatDlg::CZstStatDlg(CWnd* parent, const CodeRecord& code, ZstInterval inter
 
 int CZstStatDlg::GetCodeIndex() const { return g_stockTable ? g_stockTable->GetCodeIndex(text::Field(m_code.code), m_code.market) : -1; }
 
+bool CZstStatDlg::CountsMoney() const { return !IsExtended() && IsIndexRecord(&m_code); }
+
 int& CZstStatDlg::Threshold() const { return g_settings.bigVolumes[m_infoGroup]; }
 
 void CZstStatDlg::DoDataExchange(CDataExchange* exchange)
@@ -55,11 +60,15 @@ bool CZstStatDlg::OnInitDialog()
     CDialog::OnInitDialog();
     SetWindowText(std::string(text::Field(m_code.name)) + (IsExtended() ? " 分时区间统计" : " 分时区间统计(基于分时成交明细统计)"));
     const auto moment = [this](int day, int minute) {
-        return FormatMonthDay(m_interval.dates[static_cast<size_t>(day)]) + "/" + MinuteToHHMM(m_interval.WithinHours(minute));
+        return FormatMonthDay(m_interval.dates[static_cast<size_t>(day)]) + "/" + MinuteToHHMM(minute);
     };
-    SetDlgItemText(StartEdit, moment(m_interval.earlierDay, m_interval.earlierMinute));
-    SetDlgItemText(EndEdit, moment(m_interval.laterDay, m_interval.laterMinute));
+    SetDlgItemText(StartEdit, moment(m_interval.earlierDay, m_interval.GetStartMinute()));
+    SetDlgItemText(EndEdit, moment(m_interval.laterDay, m_interval.GetEndMinute()));
     SetDlgItemInt(ThresholdEdit, Threshold());
+    if (CountsMoney()) {
+        SetDlgItemText(LabelOf(VolumeEdit), "总成交额:");
+        SetDlgItemText(LabelOf(PerTradeEdit), "每笔均额:");
+    }
 
     m_pie = static_cast<CPieChartCtrl*>(GetDlgItem(Pie));
     m_pie->SetTitle("龙虎统计:");
@@ -91,6 +100,7 @@ void CZstStatDlg::OnCancel()
 void CZstStatDlg::LoadDay(int day)
 {
     m_curDay = day;
+    m_position = 0;
     const auto kept = IsLiveDay() ? std::nullopt : g_histiCache.Read(GetCodeIndex(), m_interval.dates[static_cast<size_t>(day)]);
     if (!kept)
         return RequestPage();
@@ -98,15 +108,21 @@ void CZstStatDlg::LoadDay(int day)
     FinishDay();
 }
 
-// Positions count back from the day's last trade.
+// Every new trade shifts today's positions. Its pages therefore overlap, and are joined where their ticks agree.
+std::span<const TickRecord> CZstStatDlg::GetOverlap() const
+{
+    const std::span held = m_dayTicks[static_cast<size_t>(m_curDay)];
+    return held.first(IsLiveDay() ? std::min(held.size(), overlapTicks) : 0);
+}
+
 void CZstStatDlg::RequestPage()
 {
     const CodeRecord* code = g_stockTable ? g_stockTable->GetCodeRecord(GetCodeIndex()) : nullptr;
-    m_isWaiting = false;
+    m_isWaiting = m_isOverdue = false;
     if (!code || !g_quoteProtocol)
         return;
     CQuoteProtocol& host = *g_quoteProtocol;
-    const auto start = static_cast<std::uint32_t>(m_dayTicks[static_cast<size_t>(m_curDay)].size());
+    const auto start = static_cast<std::uint32_t>(m_position);
     const int date = m_interval.dates[static_cast<size_t>(m_curDay)];
     m_requestId = BeginDialogRequest(m_hWnd, KindZstStatDlg, IsLiveDay() ? TodayTicksTag : PastTicksTag);
     if (IsExtended())
@@ -116,6 +132,17 @@ void CZstStatDlg::RequestPage()
         m_isWaiting = host.RequestTradeDetail(code, static_cast<int>(start), pageTicks);
     else
         m_isWaiting = host.RequestHistoryTradeDetail(code, date, static_cast<int>(start), pageTicks);
+    SetTimer(ReplyTimer, patienceMilliseconds);
+}
+
+// A link that breaks takes the request with it. The figures so far must not pass for those of the whole interval.
+void CZstStatDlg::OnTimer(std::uintptr_t timer)
+{
+    if (timer != ReplyTimer)
+        return;
+    KillTimer(ReplyTimer);
+    m_isOverdue = true;
+    ShowProgress();
 }
 
 std::vector<TickRecord> CZstStatDlg::DecodePage()
@@ -136,8 +163,11 @@ LRESULT CZstStatDlg::OnQuoteReply(WPARAM channel, LPARAM)
     if (!m_isWaiting || !IsReplyTo(m_requestId, static_cast<int>(channel)))
         return 0;
     m_isWaiting = false;
-    const std::vector<TickRecord> page = DecodePage();
+    std::vector<TickRecord> page = DecodePage();
+    const size_t reached = m_position + page.size();
+    page.resize(CountEarlierTicks(page, GetOverlap()));
     TakeTicks(page);
+    m_position = reached - std::min(GetOverlap().size(), reached);
     const auto day = static_cast<size_t>(m_curDay);
     if (page.empty() && !IsLiveDay() && !m_dayTicks[day].empty())
         g_histiCache.Append(GetCodeIndex(), m_interval.dates[day], m_dayTicks[day]);

@@ -42,6 +42,7 @@ public:
     };
     enum Tab { FiguresTab, BigOrdersTab, LevelsTab };
     static constexpr int CommandExportBigOrders = 34389;
+    static constexpr int ReplyTimer = 1;
 
     CZstStatDlg(CWnd* parent, const CodeRecord& code, ZstInterval interval);
 
@@ -58,11 +59,14 @@ private:
     void LoadDay(int day);
     void RequestPage();
     LRESULT OnQuoteReply(WPARAM channel, LPARAM);
+    void OnTimer(std::uintptr_t timer);
+    std::span<const TickRecord> GetOverlap() const;
     std::vector<TickRecord> DecodePage();
     void TakeTicks(std::span<const TickRecord> ticks);
     void FinishDay();
     bool IsLiveDay() const { return m_curDay == 0 && m_interval.endsToday; }
     bool IsExtended() const { return m_code.market > Shanghai; }
+    bool CountsMoney() const; // as the ticks of an index do
     int GetCodeIndex() const; // -1: a new login has taken the instrument away
     int& Threshold() const;
     void OnSetThreshold();
@@ -72,6 +76,8 @@ private:
     void OnTabChange(NMHDR*, LRESULT*) { ShowTab(); }
     void ShowTab();
     void ShowStatistics();
+    void ShowProgress();
+    static int LabelOf(int edit) { return FirstFigureLabel + edit - MinutesEdit; }
     void ShowFigures();
     void ShowPie();
     void FillBigOrders();
@@ -92,8 +98,10 @@ private:
 
     std::vector<std::vector<TickRecord>> m_dayTicks; // by day, in time order
     int m_curDay = 0;
+    size_t m_position = 0; // where the next page ends, counted back from the day's last trade
     std::uint16_t m_requestId = 0;
     bool m_isWaiting = false;
+    bool m_isOverdue = false;
     bool m_isComplete = false;
     ZstIntervalStats m_stats;
 

@@ -51,7 +51,7 @@ void CZstStatDlg::ShowTab()
     const auto show = [this](int id, bool isShown) { GetDlgItem(id)->ShowWindow(isShown ? SW_SHOW : SW_HIDE); };
     for (int edit = MinutesEdit; edit <= BigSellEdit; ++edit) {
         show(edit, tab == FiguresTab);
-        show(FirstFigureLabel + edit - MinutesEdit, tab == FiguresTab);
+        show(LabelOf(edit), tab == FiguresTab);
     }
     show(BigOrderList, tab == BigOrdersTab);
     show(ExportHint, tab == BigOrdersTab);
@@ -59,10 +59,15 @@ void CZstStatDlg::ShowTab()
     Invalidate();
 }
 
+void CZstStatDlg::ShowProgress()
+{
+    const char* progress = m_isWaiting && !m_isOverdue ? "正在获取成交明细..." : "未能获取全部成交明细!";
+    SetDlgItemText(ProgressLabel, !m_isComplete ? progress : m_stats.m_tradeCount == 0 ? "区间内没有成交" : "");
+}
+
 void CZstStatDlg::ShowStatistics()
 {
-    const char* progress = m_isWaiting ? "正在获取成交明细..." : "未能获取全部成交明细!";
-    SetDlgItemText(ProgressLabel, !m_isComplete ? progress : m_stats.m_tradeCount == 0 ? "区间内没有成交" : "");
+    ShowProgress();
     ShowPie();
     switch (m_tabs.GetCurSel()) {
     case FiguresTab: return ShowFigures();
@@ -79,6 +84,9 @@ void CZstStatDlg::ShowFigures()
     const bool hasPrices = all.m_startPrice > 0, hasSides = !IsIndexRecord(&m_code);
     const double rise = all.m_endPrice - all.m_startPrice;
     const auto percent = [](double part, double whole) { return FormatDecimals(part * 100 / whole, 2) + "%"; };
+    constexpr double moneyUnit = 10000;
+    const double mean = all.m_volume / std::max(all.m_tradeCount, 1);
+    const std::string perTrade = CountsMoney() ? VolumeText(mean * moneyUnit) : std::to_string(static_cast<std::int64_t>(mean));
     const std::pair<int, std::string> texts[] = {
         { MinutesEdit, CountText(m_interval.CountMinutes()) },
         { StartPriceEdit, PriceText(all.m_startPrice) },
@@ -88,9 +96,9 @@ void CZstStatDlg::ShowFigures()
         { AverageEdit, PriceText(hasSides && all.m_volume > 0 ? all.m_amount / all.m_volume : 0) },
         { RiseEdit, hasPrices ? FormatDecimals(ToPrice(rise), m_decimals) + "(" + percent(rise, all.m_startPrice) + ")" : unknown },
         { SwingEdit, hasPrices ? percent(all.m_highPrice - all.m_lowPrice, all.m_lowPrice) : unknown },
-        { VolumeEdit, VolumeText(all.m_volume) },
+        { VolumeEdit, VolumeText(CountsMoney() ? all.m_volume * moneyUnit : all.m_volume) },
         { TradesEdit, CountText(all.m_tradeCount) },
-        { PerTradeEdit, all.m_tradeCount > 0 ? std::to_string(static_cast<std::int64_t>(all.m_volume / all.m_tradeCount)) : unknown },
+        { PerTradeEdit, all.m_tradeCount > 0 ? perTrade : unknown },
         { OuterEdit, hasSides ? VolumeText(all.m_outerVolume) : unknown },
         { InnerEdit, hasSides ? VolumeText(all.m_innerVolume) : unknown },
         { BigEdit, hasSides ? BigText(all.m_bigVolume, all.m_bigCount) : unknown },

@@ -64,6 +64,8 @@ int CZstUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
         return base();
     case WM_UNIT_DELOVERLAY: return RemoveOverlays();
     case WM_UNIT_REPAINTALL:
+        if (!IsPickingPrice())
+            m_reorder = {};
         UpdateReferencePrice();
         RecalcAndRepaint();
         return 1;

@@ -38,8 +38,10 @@ void CZstUnit::OnMouseMove(CPoint at)
     m_lastMouse = at;
     m_cursorSlot = 0;
     m_mineSel = -1;
-    if (IsPickingPrice())
+    if (IsPickingPrice()) {
+        m_cursor = at; // its boxes come back with the end of picking
         return SetPickPrice(YToPrice(std::clamp(at.y, m_priceTop, m_priceBottom)));
+    }
     if (m_drag == Drag::Band)
         DragBand(at);
     if (IsInChart(at))

@@ -8,6 +8,7 @@
 #include "data/controls/PriceText.h"
 #include "data/ids/ChartCommands.h"
 #include "data/pages/TradeMenu.h"
+#include "data/pages/UnitView.h"
 #include "data/store/NumberText.h"
 #include "data/store/ShellServices.h"
 #include "data/store/settings/UserSettings.h"
@@ -336,6 +337,7 @@ void CZstUnit::EndPicking()
     g_charts.gridOrders = 0;
     m_reorder = {};
     Repaint();
+    SendToUnitViews(WM_UNIT_REPAINTALL); // a second chart has been picking too
 }
 
 void CZstUnit::PlaceGridOrder()

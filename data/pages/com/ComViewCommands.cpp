@@ -131,7 +131,8 @@ LRESULT CComView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam
     case WM_UNIT_INFONOTIFY:
         ForEachUnit([&](int slot, CUnit& unit) {
             const int type = UnitTypes[static_cast<size_t>(slot)];
-            if ((slot == MainSlot && IsChartPage(PageMode)) || type == HQ_UNIT || type == GLHQ_UNIT || type == HQ10_UNIT)
+            const bool isChart = IsChartPage(PageMode) && (slot == MainSlot || slot == SecondSlot);
+            if (isChart || type == HQ_UNIT || type == GLHQ_UNIT || type == HQ10_UNIT)
                 unit.ProcessMsg(message, wParam, lParam);
         });
         break;
@@ -363,9 +364,11 @@ void CComView::OnUpdateSecondInstrument(CCmdUI* ui)
     ui->SetCheck(SecondIndex >= 0);
 }
 
+// Each of two charts has orders of its own; the one whose menu was opened has the focus.
 void CComView::OnPresetOrder(int id)
 {
-    if (CUnit* chart = KindOf(PageMode) == IntradayPage ? GetUnit(MainSlot) : nullptr)
+    const int slot = SecondIndex >= 0 && FocusSlot == SecondSlot ? SecondSlot : MainSlot;
+    if (CUnit* chart = KindOf(PageMode) == IntradayPage ? GetUnit(slot) : nullptr)
         chart->ProcessMsg(WM_COMMAND, static_cast<WPARAM>(id), 0);
 }
 

@@ -6,6 +6,7 @@
 #include "data/controls/TextInputDlg.h"
 #include "data/fxt/FxtUnit.h"
 #include "data/grids/GridTabs.h"
+#include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/manage/SelectInstrumentDlg.h"
 #include "data/pages/com/ComView.h"
@@ -14,6 +15,8 @@
 #include "data/shell/settings/AppearancePage.h"
 #include "data/shell/settings/ListPage.h"
 #include "data/shell/settings/PlainPages.h"
+#include "data/zst/ZstOptions.h"
+#include "data/zst/ZstUnit.h"
 #include "platform/base/Text.h"
 #include "tests/data/shell/Life.h"
 
@@ -76,6 +79,21 @@ TEST_F(SettingsSheet, TheOpenChartFollowsAtOnceAndTheFileToo)
 
     Edit<CSettingRowsPage>("分析图", [&](CSettingRowsPage& rows) { rows.GetControl("InitKNum")->SetWindowText("33"); });
     EXPECT_NEAR(dynamic_cast<CFxtUnit&>(*page.GetUnit(MainSlot)).m_barsShown, 33, 1);
+}
+
+TEST_F(SettingsSheet, TheIntradayChartGetsItsButtonForNotices)
+{
+    Find("600000");
+    frame->SendMessage(WM_COMMAND, CommandShowIntraday);
+    const auto countButtons = [this] {
+        robot.Rest();
+        return dynamic_cast<CZstUnit&>(*dynamic_cast<CComView&>(*g_viewList.ActiveView()).GetUnit(MainSlot)).m_hotAreas.All().size();
+    };
+    const size_t before = countButtons();
+    Edit<CSettingRowsPage>("分时图",
+        [](CSettingRowsPage& rows) { static_cast<CComboBox*>(rows.GetControl("ZstNotices"))->SetCurSel(ZstOptions::AlwaysNotices); });
+    EXPECT_EQ(countButtons(), before + 1);
+    EXPECT_EQ(Stored("ZstNotices"), ZstOptions::AlwaysNotices);
 }
 
 TEST_F(SettingsSheet, AWrongNumberIsRefusedAndCancelChangesNothing)

@@ -405,6 +405,31 @@ TEST_F(ChartTrading, OrdersAreCopiedAndFilledOnesNotWithdrawn)
     EXPECT_EQ(FormOf([&] { page.SendMessage(WM_COMMAND, CommandPasteOrder); }), "闪电下单 买 600000 10.01 200");
 }
 
+TEST_F(ChartTrading, TheMenuOfASecondChartWithdrawsItsOwnOrder)
+{
+    auto& page = dynamic_cast<CComView&>(*Chart().Host);
+    ShowWithBook(g_stockTable->FindCodeRecord("000001", Shenzhen));
+    ShowWithBook(Bank());
+    Wait("600000", 9.8);
+    Wait("000001", 9.8);
+    const auto choose = std::exchange(g_pageServices.chooseCompanion,
+        [](CWnd*, const CodeRecord*, CompanionUse) { return g_stockTable->GetCodeIndex("000001", Shenzhen); });
+    page.SendMessage(WM_COMMAND, CommandSecondInstrument);
+    g_pageServices.chooseCompanion = choose;
+    robot.Click(page, Marks("委托[买入]").at(0));
+    const auto& second = dynamic_cast<CZstUnit&>(*page.GetUnit(page.SecondSlot));
+    const auto& areas = second.m_hotAreas.All();
+    const auto mark = std::ranges::find_if(areas, [](const ZstHotArea& area) { return area.onMenu != nullptr; });
+    ASSERT_NE(mark, areas.end());
+    robot.Later([this] {
+        for (const int key : { VK_DOWN, VK_DOWN, VK_RETURN })
+            robot.Key(key);
+    });
+    robot.Click(page, mark->rect.CenterPoint() + second.Rect.TopLeft(), VK_RBUTTON);
+    EXPECT_EQ(Marks("委托[买入]").size(), 1u);
+    EXPECT_TRUE(std::ranges::none_of(areas, [](const ZstHotArea& area) { return area.onMenu != nullptr; }));
+}
+
 TEST_F(ChartTrading, APresetOrderWaitsAtTheAxisUntilItIsSent)
 {
     CWnd& page = *Chart().Host;

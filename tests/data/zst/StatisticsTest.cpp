@@ -16,7 +16,8 @@ protected:
     Statistics()
     {
         g_histiCache.Clear();
-        session->supervisor.SetReceiver(KindZstStatDlg, session->windows.Add([](std::uint32_t message, WPARAM channel, LPARAM) {
+        session->supervisor.SetReceiver(KindZstStatDlg, session->windows.Add([this](std::uint32_t message, WPARAM channel, LPARAM) {
+            beforeReply();
             return CWnd::GetActiveWindow()->SendMessage(message, channel);
         }));
         g_shell.messageBox = [this](HWND, std::string_view text, std::uint32_t, std::string_view) { return said = text, IDCANCEL; };
@@ -50,6 +51,7 @@ protected:
     CZstUnit& chart = page.AddChart();
     CRobot robot;
     std::string said;
+    std::function<void()> beforeReply = [] {};
 };
 
 TEST_F(Statistics, CountsBothEndsOfTheIntervalAndNothingBeyond)
@@ -97,6 +99,51 @@ TEST_F(Statistics, TicksOfAllDaysAddUpToWhatTheMarketTraded)
                 EXPECT_NEAR(text::ToDouble(dialog.GetDlgItemText(CZstStatDlg::EndPriceEdit)), last, 0.001);
             });
     }
+}
+
+TEST_F(Statistics, TradesThatComeBetweenTwoPagesAreNotCountedTwice)
+{
+    Show(chart, IndexOf("000001", Shenzhen));
+    std::vector<std::pair<int, double>> counted;
+    const auto count = [&](CZstStatDlg& dialog) { counted.emplace_back(dialog.GetStats().m_tradeCount, dialog.GetStats().m_volume); };
+    InDialog([&] { OpenWhole(); }, count);
+    int second = Now;
+    beforeReply = [&] { Host().Clock().Set(MadeMarketDate, second += 30, 0); };
+    InDialog([&] { OpenWhole(); }, count);
+    Host().Clock().Set(MadeMarketDate, Now, 0);
+    EXPECT_GT(counted.at(0).first, 1000) << "more than a page";
+    EXPECT_EQ(counted.at(1), counted.at(0));
+}
+
+TEST_F(Statistics, AReplyThatStaysAwayIsOwnedUpTo)
+{
+    Show(chart, IndexOf("000001", Shenzhen));
+    robot.Later([&] {
+        auto& dialog = dynamic_cast<CZstStatDlg&>(*CWnd::GetActiveWindow());
+        dialog.SendMessage(WM_TIMER, CZstStatDlg::ReplyTimer);
+        EXPECT_EQ(dialog.GetDlgItemText(CZstStatDlg::ProgressLabel), "未能获取全部成交明细!");
+        session->RunUntil([&] { return dialog.IsComplete(); }, 20000);
+        EXPECT_EQ(dialog.GetDlgItemText(CZstStatDlg::ProgressLabel), "") << "a late one still counts";
+        dialog.OnCancel();
+    });
+    OpenWhole();
+}
+
+TEST_F(Statistics, TheAfternoonOfAnIndexHasItsOwnMinutesAndCountsMoney)
+{
+    Show(chart, IndexOf("999999", Shanghai));
+    chart.ProcessMsg(WM_KEYDOWN, VK_TAB, 0);
+    double money = 0;
+    for (int i = chart.m_firstRecord; i + 1 < chart.m_minuteCount; ++i) // the last one follows the stored quote, which is of the close
+        money += chart.GetRecord({ 0, i })->volume * 1e4;
+    InDialog([&] { OpenWhole(); },
+        [&](CZstStatDlg& dialog) {
+            EXPECT_EQ(dialog.GetDlgItemText(CZstStatDlg::StartEdit), FormatMonthDay(MadeMarketDate) + "/13:00");
+            EXPECT_EQ(dialog.GetDlgItemText(CZstStatDlg::MinutesEdit), "120个");
+            const std::string shown = dialog.GetDlgItemText(CZstStatDlg::VolumeEdit);
+            EXPECT_TRUE(shown.ends_with("亿")) << shown;
+            EXPECT_NEAR(text::ToDouble(shown) * 1e8, money, money * 0.02);
+        });
 }
 
 TEST_F(Statistics, APastDayIsAskedForOnceAndTodayAlways)
