@@ -85,6 +85,7 @@ TEST_F(SettingsSheet, TheIntradayChartGetsItsButtonForNotices)
 {
     Find("600000");
     frame->SendMessage(WM_COMMAND, CommandShowIntraday);
+    frame->MoveWindow({ 0, 0, 1600, 900 }); // a narrow title leaves it out
     const auto countButtons = [this] {
         robot.Rest();
         return dynamic_cast<CZstUnit&>(*dynamic_cast<CComView&>(*g_viewList.ActiveView()).GetUnit(MainSlot)).m_hotAreas.All().size();
