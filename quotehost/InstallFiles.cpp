@@ -19,7 +19,11 @@ std::string HostList(const char* section, int port)
 
 std::string MainConfiguration()
 {
-    return HostList("HQHOST", wire::MainPort) + HostList("DSHOST", wire::SecondPort) + "[Other]\r\nHasDS=1\r\n";
+    constexpr char assistTabs[] = "[Integrity]\r\nChatAreaNum=3\r\nHasObserver=1\r\n"
+                                  "ChatAreaStr01=信息地雷\r\nAreaType01=4\r\n"
+                                  "ChatAreaStr02=投资日记\r\nAreaType02=6\r\n"
+                                  "ChatAreaStr03=交易委托\r\nAreaType03=9\r\n";
+    return HostList("HQHOST", wire::MainPort) + HostList("DSHOST", wire::SecondPort) + "[Other]\r\nHasDS=1\r\n[Version]\r\nPaperTrade=1\r\n" + assistTabs;
 }
 
 std::string AdvancedHosts() { return HostList("L2HOST", wire::MainPort) + HostList("DSHOST", wire::SecondPort); }

@@ -87,6 +87,17 @@ CWnd* CMyControlBar::GetPane(int place) const
     return place >= 0 && place < GetPaneCount() ? m_panes[static_cast<size_t>(place)].window.get() : nullptr;
 }
 
+CWnd* CMyControlBar::MakePane(int place)
+{
+    Pane& pane = m_panes[static_cast<size_t>(place)];
+    if (!pane.window) {
+        pane.window = pane.make();
+        if (pane.window && !pane.window->Create("Pane", "", WS_CHILD, GetPaneRect(), this, FirstPaneId + place))
+            pane.window.reset();
+    }
+    return pane.window.get();
+}
+
 void CMyControlBar::SelectPane(int place)
 {
     if (place < 0 || place >= GetPaneCount())
@@ -103,11 +114,11 @@ void CMyControlBar::SelectPane(int place)
     pane->SendMessage(WM_CONTROLBAR_PANE_SHOWN);
 }
 
-void CMyControlBar::SendToPanes(std::uint32_t message)
+void CMyControlBar::SendToPanes(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {
     for (const Pane& pane : m_panes) {
         if (pane.window)
-            pane.window->SendMessage(message);
+            pane.window->SendMessage(message, wParam, lParam);
     }
 }
 
@@ -139,13 +150,18 @@ CRect CMyControlBar::GetPaneRect() const
     return { 0, captionHeight, all.right, std::max(all.bottom - tabsHeight, captionHeight) };
 }
 
+CRect CMyControlBar::GetButtonRect(int place) const
+{
+    constexpr int gap = (captionHeight - buttonSize) / 2;
+    return { CPoint { GetClientRect().right - (place + 1) * (buttonSize + gap), gap }, CSize { buttonSize, buttonSize } };
+}
+
 void CMyControlBar::Arrange()
 {
     if (!m_close.m_hWnd)
         return;
     const CRect pane = GetPaneRect();
-    constexpr int gap = (captionHeight - buttonSize) / 2;
-    m_close.MoveWindow(pane.right - buttonSize - gap, gap, buttonSize, buttonSize);
+    m_close.MoveWindow(GetButtonRect(0));
     m_tabs.MoveWindow(0, pane.bottom, pane.right, tabsHeight);
     if (CWnd* shown = GetPane(m_selected))
         shown->MoveWindow(pane);

@@ -1,6 +1,7 @@
 // Marks of events: where they stand, and the titles of news that come later.
 
 #include "data/fxt/FxtUnit.h"
+#include "data/pages/AssistPanes.h"
 #include "data/store/MineTitles.h"
 #include "data/store/table/TradingTime.h"
 #include "platform/base/Text.h"
@@ -110,4 +111,8 @@ void CFxtUnit::ReadDiary(bool isShown)
 }
 
 // Also for a chart among many, which has no marks.
-void CFxtUnit::ShowMineInfo(int kind, int item) { CKlineInfoMine(kind, this).ShowMineInfo(0, item); }
+void CFxtUnit::ShowMineInfo(int kind, int item)
+{
+    if (kind == ThunderMine || kind == GgbwMine)
+        CKlineInfoMine(kind, this).ShowMineInfo(OpenAssistPane(kind == GgbwMine ? NotesPane : MinePane), item);
+}

@@ -99,6 +99,7 @@ constexpr NumberKey numbers[] = {
     { "Other", "LogoTimeOut", 8, &MainConfig::timeOutSeconds },
     { "Other", "WhichAutoUpInfo", 2, &MainConfig::upgradeInformation },
     { "Other", "DebugMode", 0, &MainConfig::isDebugMode },
+    { "Integrity", "HasObserver", 0, &MainConfig::hasObserver },
     { "EXTERN", "AlongJy", 0, &MainConfig::startsTradeAlong },
     { "EXTERN", "AlongOpenWT", 0, &MainConfig::opensTradeAlong },
     { "EXTERN", "ZodovIrazODAdud", 0, &MainConfig::startsInformationAlong },
@@ -153,11 +154,12 @@ void ReadChatAreas(const CSettingsSource& main)
     config.hasChatSpecial = 0;
     const int count = main.Number("Integrity", "ChatAreaNum", 1);
     for (int i = 1; i <= (count <= room ? count : 0); ++i) {
-        const int type = main.Number("Integrity", text::Format("AreaType%02d", i));
-        const int kind = type & 0xFF;
+        const int kind = main.Number("Integrity", text::Format("AreaType%02d", i)) & 0xFF;
         if (kind != 2 && kind != 4 && kind != 6 && kind != 9)
             continue;
-        config.chatAreas.push_back({ main.Text("Integrity", text::Format("ChatAreaStr%02d", i), 48), type });
+        const std::string both = main.Text("Integrity", text::Format("ChatAreaStr%02d", i), 200); // "caption|address"
+        const size_t bar = std::min(text::Find(both, '|'), both.size());
+        config.chatAreas.push_back({ both.substr(0, bar), kind, both.substr(std::min(bar + 1, both.size())) });
         config.hasChatSpecial |= kind == 9;
     }
 }

@@ -18,6 +18,7 @@ struct MainConfig
     {
         std::string name;
         int type;
+        std::string address;
     };
     struct CustomButton
     {
@@ -52,6 +53,7 @@ struct MainConfig
     int noUpgrades = 0, upgradeInformation = 2, isDebugMode = 0, shortRefresh = 0, canDownload = 1;
     int startsTradeAlong = 0, opensTradeAlong = 0, startsInformationAlong = 0;
     int hasChatSpecial = 0; // an area of type 9
+    int hasObserver = 0;    // a last area with the observer's news
 
     std::vector<ChatArea> chatAreas;
     std::vector<CustomButton> buttons;

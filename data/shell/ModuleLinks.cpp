@@ -15,7 +15,7 @@
 #include "data/shell/LogFile.h"
 #include "data/shell/Openers.h"
 #include "data/shell/Schemes.h"
-#include "data/shell/TradeWnd.h"
+#include "data/shell/TradeCommands.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "platform/base/Text.h"
@@ -106,7 +106,7 @@ bool HasModuleLink(int command)
 {
     if (const std::string* address = FindNote(command))
         return IsWebAddress(*address);
-    return (command == CommandBlockToTrade || command == CommandBlockFromTrade) && CTradeWnd::IsOffered();
+    return (command == CommandBlockToTrade || command == CommandBlockFromTrade) && HasTradeClient();
 }
 
 void OpenModuleLink(int command, CWnd* frame)

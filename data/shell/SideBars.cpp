@@ -214,5 +214,7 @@ void RefreshBarColors()
         if (CMyControlBar* bar = FindSideBar(which))
             bar->SendToPanes(WM_SYSCOLORCHANGE);
     }
+    if (CMyControlBar* assist = FindBar(AssistBarId))
+        assist->SendToPanes(WM_SYSCOLORCHANGE);
     NotifyRollSettings();
 }

@@ -26,6 +26,7 @@
 #include "data/info/LinkSettings.h"
 #include "data/layouts/LayoutList.h"
 #include "data/store/table/CodeGroups.h"
+#include "data/shell/assist/TradePrograms.h"
 #include "data/shell/LogFile.h"
 #include "data/shell/MainFrame.h"
 #include "data/shell/Openers.h"
@@ -156,6 +157,8 @@ bool CTerminalApp::Start()
     LifeStep::RunAll(LifeStep::AfterSettings);
     if (!StartOutsideModules() || !CreateLinks() || !LoadHostsAndAreas())
         return fail();
+    if (m_options.tour.empty())
+        AskForFirstTradeProgram();
     if (!SignIn())
         return false;
     if (!LoadTables() || !StartRunModules())

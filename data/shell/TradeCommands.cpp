@@ -2,15 +2,19 @@
 
 #include "data/bridge/LevelOrders.h"
 #include "data/bridge/ModuleEntries.h"
+#include "data/bridge/OutsideModules.h"
 #include "data/bridge/TradeQueries.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
+#include "data/login/LoginDlg.h"
 #include "data/login/TradeClient.h"
 #include "data/pages/TradeMenu.h"
 #include "data/pages/UnitView.h"
 #include "data/pages/ViewList.h"
 #include "data/panels/HqServices.h"
 #include "data/quote/OemOptions.h"
+#include "data/shell/assist/AssistBar.h"
+#include "data/shell/assist/TradePrograms.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/ShellServices.h"
 
@@ -20,17 +24,17 @@ namespace
 struct OrderCommands
 {
     int first; // for the last price; the levels of the book follow
-    TradeAction kind;
-    bool showsWindow = false;
+    std::uint32_t message; // to the tabs of the assist bar
+    bool isOrdinary = false;
     bool needsCredit = false;
 };
 constexpr OrderCommands orderCommands[] = {
-    { CommandLightningBuy, BuyAction },
-    { CommandLightningSell, SellAction },
-    { .first = CommandCreditBuy, .kind = CreditBuy, .needsCredit = true },
-    { .first = CommandCreditSell, .kind = CreditSell, .needsCredit = true },
-    { .first = CommandBuy, .kind = OrdinaryBuy, .showsWindow = true },
-    { .first = CommandSell, .kind = OrdinarySell, .showsWindow = true },
+    { CommandLightningBuy, WM_TRADE_ORDER_BUY },
+    { CommandLightningSell, WM_TRADE_ORDER_SELL },
+    { .first = CommandCreditBuy, .message = WM_TRADE_ORDER_KIND6, .needsCredit = true },
+    { .first = CommandCreditSell, .message = WM_TRADE_ORDER_KIND7, .needsCredit = true },
+    { .first = CommandBuy, .message = WM_TRADE_ORDER_BUY, .isOrdinary = true },
+    { .first = CommandSell, .message = WM_TRADE_ORDER_SELL, .isOrdinary = true },
 };
 
 const OrderCommands* FindOrder(int command)
@@ -44,16 +48,10 @@ const OrderCommands* FindOrder(int command)
 
 bool IsWindowCommand(int command) { return command >= CommandFirstTradeWindow && command <= CommandTrade; }
 
-const CodeRecord* InstrumentInFront() { return RecordOf(GetActiveViewCodeIndex()); }
-
-// Null, and the user is told, where the client takes no orders for it.
-const CodeRecord* TradedInstrumentInFront(HWND owner)
+void SendToAssistTabs(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0)
 {
-    const CodeRecord* code = InstrumentInFront();
-    if (CanOrder(code))
-        return code;
-    ShowMessageBox(owner, "该品种不能进行此操作!", MB_OK | MB_ICONERROR);
-    return nullptr;
+    if (CAssistBar* bar = CAssistBar::Current())
+        bar->SendToPanes(message, wParam, lParam);
 }
 
 std::vector<HqOrder> GetOrdersForPanel(const CodeRecord* code)
@@ -72,10 +70,35 @@ std::vector<HqOrder> GetOrdersForPanel(const CodeRecord* code)
 
 } // namespace
 
+bool HasTradeClient() { return TC_Login && TC_CreateAll && IsPaperTradeOn() && !g_oemOptions.NoJY; }
+
+bool SignInToTradeClient(CWnd& frame)
+{
+    if (tradeclient::IsLoggedIn())
+        return true;
+    CLoginDlg login(&frame);
+    login.startupMode = 0;
+    login.tradeLoginOnly = 1;
+    if (login.DoModal() != IDOK || !tradeclient::IsLoggedIn())
+        return false;
+    frame.SendMessage(WM_TRADE_NOTIFY, TradeOptionsChanged);
+    frame.SendMessage(WM_TRADE_NOTIFY, TradeDealsChanged);
+    return true;
+}
+
+const CodeRecord* GetTradedRecord(HWND owner, int index)
+{
+    const CodeRecord* code = RecordOf(index);
+    if (CanOrder(code))
+        return code;
+    ShowMessageBox(owner, "该品种不能进行此操作!", MB_OK | MB_ICONERROR);
+    return nullptr;
+}
+
 void CTradeCommands::ReadClient()
 {
     ForgetClient();
-    if (!CTradeWnd::IsOffered())
+    if (!HasTradeClient())
         return;
     LoadTradeStrategySettings();
     const TradeClientOptions options = QueryTradeClientOptions();
@@ -98,7 +121,7 @@ void CTradeCommands::ForgetClient()
 bool CTradeCommands::Offers(int command)
 {
     if (IsWindowCommand(command))
-        return CTradeWnd::IsOffered();
+        return HasTradeClient() || (!g_oemOptions.NoJY && HasOutsideTradeProgram());
     if (const OrderCommands* order = FindOrder(command))
         return g_tradeAbilities.canTrade && (g_tradeAbilities.hasCredit || !order->needsCredit);
     return g_tradeAbilities.canTrade && command >= CommandShowOrders && command <= CommandCancelAll;
@@ -107,44 +130,31 @@ bool CTradeCommands::Offers(int command)
 // The instrument is looked up last: the tables may be others after a dialog.
 void CTradeCommands::Run(int command)
 {
+    if (IsWindowCommand(command) && (PrefersOutsideTradeProgram() || !HasTradeClient()))
+        return RunOutsideTradeProgram(m_frame);
     const OrderCommands* order = FindOrder(command);
-    const bool showsWindow = order ? order->showsWindow : IsWindowCommand(command) || command == CommandShowOrders;
-    if (showsWindow ? !ShowWindow() : !CheckTradeLogin(m_frame.m_hWnd))
+    const bool showsWindow = order ? order->isOrdinary : IsWindowCommand(command) || command == CommandShowOrders;
+    if (showsWindow && !ShowWindow())
         return;
 
     if (order) {
-        if (const CodeRecord* code = TradedInstrumentInFront(m_frame.m_hWnd))
-            PlaceLevelOrder(command - order->first, *code, order->kind);
+        const auto level = static_cast<WPARAM>(command - order->first);
+        SendToAssistTabs(order->message, order->isOrdinary ? level | OrdinaryOrderFlag : level, GetActiveViewCodeIndex());
     } else if (command == CommandShowOrders) {
-        ShowOrders();
+        SendToAssistTabs(WM_TRADE_SHOW_CODE, static_cast<WPARAM>(GetActiveViewCodeIndex()));
     } else if (command == CommandCancelAll) {
         CancelAll();
     } else if (command == CommandLightningHand) {
-        TC_DoPellamJy(LightningHand, 0, NoMarket, "", "", "", "", 0);
+        SendToAssistTabs(WM_TRADE_LIGHTNING_HAND);
     }
 }
 
-bool CTradeCommands::ShowWindow()
-{
-    const bool wasLoggedIn = tradeclient::IsLoggedIn();
-    CTradeWnd::Open(m_window, &m_frame);
-    if (!tradeclient::IsLoggedIn())
-        return false;
-    if (!wasLoggedIn) {
-        m_frame.SendMessage(WM_TRADE_NOTIFY, TradeOptionsChanged);
-        m_frame.SendMessage(WM_TRADE_NOTIFY, TradeDealsChanged);
-    }
-    return true;
-}
-
-void CTradeCommands::ShowOrders()
-{
-    const CodeRecord* code = InstrumentInFront();
-    TC_DoPellamJy(ShowInstrument, 0, code ? code->market : NoMarket, code ? code->code : "", "", "", "", 0);
-}
+bool CTradeCommands::ShowWindow() { return SignInToTradeClient(m_frame) && ShowAssistTab(TradeTab); }
 
 void CTradeCommands::CancelAll()
 {
-    if (const CodeRecord* code = TradedInstrumentInFront(m_frame.m_hWnd))
+    if (!CheckTradeLogin(m_frame.m_hWnd))
+        return;
+    if (const CodeRecord* code = GetTradedRecord(m_frame.m_hWnd, GetActiveViewCodeIndex()))
         CancelAllOpenOrders(m_frame.m_hWnd, code->market, code->code);
 }

@@ -2,7 +2,12 @@
 
 // The main frame's commands that go to the trade client. Orders are for the instrument in front.
 
-#include "data/shell/TradeWnd.h"
+#include "data/records/Records.h"
+#include "platform/ui/Wnd.h"
+
+bool HasTradeClient();                 // this installation has an embedded one to sign in to
+bool SignInToTradeClient(CWnd& frame); // where nobody has yet; false: the user thinks better of it
+const CodeRecord* GetTradedRecord(HWND owner, int index); // null, and the user is told, where the client takes no orders for it
 
 class CTradeCommands
 {
@@ -18,9 +23,7 @@ public:
 
 private:
     bool ShowWindow(); // false: the user didn't sign in
-    void ShowOrders();
     void CancelAll();
 
     CWnd& m_frame;
-    std::unique_ptr<CTradeWnd> m_window;
 };

@@ -1,6 +1,7 @@
 // Information mines: the titles of the day's news at their minutes, and the user's notes. The information client has both.
 
 #include "data/controls/GdiKit.h"
+#include "data/pages/AssistPanes.h"
 #include "data/pages/ChartStates.h"
 #include "data/store/MineTitles.h"
 #include "data/zst/ZstIcons.h"
@@ -107,11 +108,10 @@ void CZstUnit::SetMineTitles(std::vector<ext_info_title> titles)
     m_mineSel = -1;
 }
 
-// Both in the client's own window.
 void CZstUnit::ShowMineInfo(int selected) const
 {
     if (INFO_IsConnect())
-        INFO_ShowFunc(0, MinePane, 0, 0, Market, std::string(text::Field(Code->code)).c_str(), static_cast<int>(m_mineTitles.size()),
+        INFO_ShowFunc(OpenAssistPane(MinePane), MinePane, 0, 0, Market, std::string(text::Field(Code->code)).c_str(), static_cast<int>(m_mineTitles.size()),
             m_mineTitles.data(), nullptr, selected, 0);
 }
 
@@ -122,7 +122,7 @@ void CZstUnit::ShowDiary() const
     const std::string code(text::Field(Code->code));
     std::vector<ext_ggbw_title> notes(mostTitles);
     const int count = std::clamp(INFO_GetGGBWTitle(Market, code.c_str(), notes.data(), mostTitles), 0, mostTitles);
-    INFO_ShowFunc(0, NotesPane, 0, 0, Market, code.c_str(), count, nullptr, notes.data(), -1, 0);
+    INFO_ShowFunc(OpenAssistPane(NotesPane), NotesPane, 0, 0, Market, code.c_str(), count, nullptr, notes.data(), -1, 0);
 }
 
 // ---- In the chart

@@ -23,14 +23,6 @@ constexpr char style[] = "body{margin:0;padding:8px 12px;background:%s;color:%s;
                          "p{margin:0;border-bottom:1px solid %s;white-space:nowrap;overflow:hidden;text-overflow:ellipsis}"
                          "span{margin-right:12px;color:%s}a{color:%s;text-decoration:none}a:hover{text-decoration:underline}";
 
-// "2026-12-25"; nothing where the number is no date.
-std::string DateText(int date)
-{
-    const int year = date / 10000, month = date / 100 % 100, day = date % 100;
-    const bool isDate = year >= 1990 && year <= 9999 && month >= 1 && month <= 12 && day >= 1 && day <= 31;
-    return isDate ? text::Format("%04d-%02d-%02d", year, month, day) : std::string();
-}
-
 std::string TitleLine(const TitleRecord& record)
 {
     const std::string title = EscapeHtml(text::Field(record.text));
@@ -44,6 +36,13 @@ std::string TitleLine(const TitleRecord& record)
 }
 
 } // namespace
+
+std::string DateText(int date)
+{
+    const int year = date / 10000, month = date / 100 % 100, day = date % 100;
+    const bool isDate = year >= 1990 && year <= 9999 && month >= 1 && month <= 12 && day >= 1 && day <= 31;
+    return isDate ? text::Format("%04d-%02d-%02d", year, month, day) : std::string();
+}
 
 // A browser reads blanks, percent codes and "user@" in a host's name in its own way, so only plain names count.
 bool IsPlainWebAddress(std::string_view address)

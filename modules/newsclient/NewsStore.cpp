@@ -59,28 +59,28 @@ void CNewsStore::ReadAnew()
     m_state = state;
     m_entries.clear();
     for (const auto& [path, column] : paths)
-        ReadFile(path, column);
+        std::ranges::move(ReadNewsFile(path, column), std::back_inserter(m_entries));
     std::stable_sort(m_entries.begin(), m_entries.end(),
         [](const NewsEntry& a, const NewsEntry& b) { return std::tie(a.date, a.time) > std::tie(b.date, b.time); });
     for (size_t i = 0; i < m_entries.size(); ++i)
         m_entries[i].item = static_cast<int>(i) + 1;
 }
 
-void CNewsStore::ReadFile(const std::string& path, int column)
+std::vector<NewsEntry> ReadNewsFile(const std::string& path, int column)
 {
     const std::string text = ReadMarkupFile(path);
+    std::vector<NewsEntry> entries;
     NewsEntry head;
-    bool hasEntry = false;
     for (std::string_view line : text::Split(text, '\n')) {
         line = text::TrimRight(line, "\r");
         if (ReadHead(line, head)) {
             head.column = column;
-            m_entries.push_back(head);
-            hasEntry = true;
-        } else if (hasEntry) {
-            m_entries.back().text.append(line).append("\n");
+            entries.push_back(head);
+        } else if (!entries.empty()) {
+            entries.back().text.append(line).append("\n");
         }
     }
+    return entries;
 }
 
 std::span<const NewsEntry> CNewsStore::Published()

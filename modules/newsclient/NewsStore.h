@@ -42,7 +42,6 @@ public:
 private:
     std::span<const NewsEntry> Published();
     void ReadAnew(); // when a file changed
-    void ReadFile(const std::string& path, int column);
 
     std::string m_folder;
     std::string m_state;
@@ -50,4 +49,5 @@ private:
     std::vector<NewsEntry> m_entries; // newest first
 };
 
+std::vector<NewsEntry> ReadNewsFile(const std::string& path, int column = 0); // in the order of the file
 ext_info_title TitleOf(const NewsEntry& entry, int listKind);

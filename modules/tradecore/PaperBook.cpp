@@ -271,12 +271,19 @@ double CPaperBook::GetFreeMoney() const
     return Cents(m_state.money - bound);
 }
 
+// Unlike shares, warrants may be sold on the day of their purchase.
+static bool IsWarrant(const PaperStock& stock) 
+{
+    constexpr int shenzhen = 0;
+    return stock.market == shenzhen ? stock.code.starts_with("03") || stock.code.starts_with("08") : stock.code.starts_with("58");
+}
+
 int CPaperBook::GetFreeQuantity(const PaperStock& stock) const
 {
     const auto holding = std::ranges::find(m_state.holdings, stock, &PaperHolding::stock);
     if (holding == m_state.holdings.end())
         return 0;
-    int free = holding->quantity - (holding->lastBuy == Now().date ? holding->boughtThen : 0);
+    int free = holding->quantity - (holding->lastBuy == Now().date && !IsWarrant(stock) ? holding->boughtThen : 0);
     for (const PaperOrder& order : m_state.orders)
         free -= order.side == PaperSell && order.stock == stock && order.date == Now().date ? order.Open() : 0;
     return std::max(free, 0);

@@ -59,9 +59,10 @@ void CPaperClient::Start(const char* installFolder, const char* userFolder, cons
     m_installFolder = installFolder;
     m_userFolder = userFolder;
     m_choices = {};
-    if (m_isOn)
-        m_choices = { ini::GetInt(GetChoicesFile(), "Order", "DblClick") != 0,
-            ini::GetInt(GetChoicesFile(), "Order", "BookQuantity") != 0 };
+    if (!m_isOn)
+        return;
+    m_choices = { ini::GetInt(GetChoicesFile(), "Order", "DblClick") != 0, ini::GetInt(GetChoicesFile(), "Order", "BookQuantity") != 0 };
+    m_choices.strategy.Read(GetChoicesFile());
 }
 
 bool CPaperClient::SetChoices(const PaperChoices& choices)
@@ -71,6 +72,7 @@ bool CPaperClient::SetChoices(const PaperChoices& choices)
     ini::CBatch batch(GetChoicesFile());
     ini::SetInt(GetChoicesFile(), "Order", "DblClick", choices.ordersByDoubleClick);
     ini::SetInt(GetChoicesFile(), "Order", "BookQuantity", choices.takesBookQuantity);
+    choices.strategy.Write(GetChoicesFile());
     return batch.Commit();
 }
 

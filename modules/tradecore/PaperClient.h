@@ -4,6 +4,7 @@
 
 #include "modules/api/MarketReader.h"
 #include "modules/tradecore/PaperBook.h"
+#include "modules/tradecore/StrategyDlg.h"
 #include "modules/api/TradeRecords.h"
 #include "platform/ui/Wnd.h"
 
@@ -30,6 +31,7 @@ struct PaperChoices
 {
     bool ordersByDoubleClick = false;
     bool takesBookQuantity = false; // the form opens with all that is offered up to the price
+    PaperStrategy strategy;
 };
 
 class CPaperClient

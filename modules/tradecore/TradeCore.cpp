@@ -236,7 +236,13 @@ Written AnswerDeals(const Request& request)
 Written AnswerSettings(const Request& request)
 {
     const bool takesQuantity = g_paperClient.GetChoices().takesBookQuantity;
-    return Give(request, TradeStrategySettings { .quantitySwitches = { takesQuantity, takesQuantity } });
+    const PaperStrategy& strategy = g_paperClient.GetChoices().strategy;
+    return Give(request, TradeStrategySettings {
+        .quantitySwitches = { takesQuantity, takesQuantity },
+        .followsBuys = strategy.followsBuys, .markup = static_cast<float>(strategy.markup),
+        .followsSells = strategy.followsSells, .markdown = static_cast<float>(strategy.markdown),
+        .hasStops = strategy.hasStops, .loss = static_cast<float>(strategy.loss), .profit = static_cast<float>(strategy.profit),
+    });
 }
 
 Written AnswerOptions(const Request& request)
@@ -526,6 +532,8 @@ int CreateAll(HWND parent, int)
     CWnd* const page = CWnd::FromHandle(parent);
     if (!page)
         return 0;
+    if (g_panel && g_panel->m_hWnd && g_panel->GetParent() == page)
+        return 1; // it shows what it showed
     g_panel = std::make_unique<CTradePanel>();
     if (!g_panel->CreateIn(page))
         g_panel.reset();

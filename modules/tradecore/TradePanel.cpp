@@ -11,7 +11,7 @@
 namespace
 {
 
-enum Control { AccountLabel = 201, BuyButton, SellButton, WithdrawButton, PageTabs, RowList, DoubleClickBox, QuantityBox, AccountButton };
+enum Control { AccountLabel = 201, BuyButton, SellButton, WithdrawButton, PageTabs, RowList, DoubleClickBox, QuantityBox, AccountButton, StrategyButton };
 constexpr int Template = 62022;
 
 struct Column
@@ -59,6 +59,7 @@ BEGIN_MESSAGE_MAP(CTradePanel, CDialog)
     ON_BN_CLICKED(SellButton, OnSell)
     ON_BN_CLICKED(WithdrawButton, OnWithdraw)
     ON_BN_CLICKED(AccountButton, OnAccount)
+    ON_BN_CLICKED(StrategyButton, OnStrategy)
     ON_BN_CLICKED(DoubleClickBox, OnChoice)
     ON_BN_CLICKED(QuantityBox, OnChoice)
     ON_NOTIFY(TCN_SELCHANGE, PageTabs, OnPage)
@@ -105,7 +106,7 @@ void CTradePanel::OnSize(unsigned, int width, int height)
         return;
     constexpr int gap = 6;
     int right = width - gap;
-    for (const int id : { AccountButton, WithdrawButton, SellButton, BuyButton }) {
+    for (const int id : { AccountButton, StrategyButton, WithdrawButton, SellButton, BuyButton }) {
         const CSize size = GetDlgItem(id)->GetClientRect().Size();
         GetDlgItem(id)->MoveWindow(right - size.cx, gap, size.cx, size.cy);
         right -= size.cx + gap;
@@ -319,8 +320,22 @@ void CTradePanel::OnAccount()
 
 void CTradePanel::OnChoice()
 {
-    if (!g_paperClient.SetChoices(
-            { .ordersByDoubleClick = IsDlgButtonChecked(DoubleClickBox) != 0, .takesBookQuantity = IsDlgButtonChecked(QuantityBox) != 0 }))
+    Keep({ IsDlgButtonChecked(DoubleClickBox) != 0, IsDlgButtonChecked(QuantityBox) != 0, g_paperClient.GetChoices().strategy });
+}
+
+void CTradePanel::OnStrategy()
+{
+    PaperChoices choices = g_paperClient.GetChoices();
+    CStrategyDlg dialog(this, choices.strategy);
+    if (dialog.DoModal() != IDOK)
+        return;
+    choices.strategy = dialog.strategy;
+    Keep(choices);
+}
+
+void CTradePanel::Keep(const PaperChoices& choices)
+{
+    if (!g_paperClient.SetChoices(choices))
         MessageBox("设置不能存盘!", "模拟交易", MB_OK | MB_ICONWARNING);
 }
 

@@ -2,7 +2,7 @@
 
 // The trade window: the account's money, its holdings, orders and deals, with the buttons to order and to withdraw.
 
-#include "modules/tradecore/PaperBook.h"
+#include "modules/tradecore/PaperClient.h"
 #include "platform/ui/Dialog.h"
 #include "platform/ui/Lists.h"
 
@@ -37,6 +37,8 @@ private:
     void OnWithdraw();
     void OnAccount();
     void OnChoice();
+    void OnStrategy();
+    void Keep(const PaperChoices& choices);
     void OnPage(NMHDR*, LRESULT*);
     void OnRowDoubleClicked(NMHDR*, LRESULT*);
     void OpenForm(int side);

@@ -1,5 +1,6 @@
 #include "platform/base/Programs.h"
 
+#include "platform/base/ChildProgram.h"
 #include "platform/base/Files.h"
 #include "platform/base/FilesInside.h"
 #include "platform/base/Text.h"
@@ -8,14 +9,35 @@
 #include <spawn.h>
 #include <sys/wait.h>
 
+#include <csignal>
 #include <filesystem>
+#include <mutex>
 #include <thread>
+
+struct CChildProgram::State
+{
+    std::mutex lock;
+    pid_t process = 0; // 0 before its number is free for others
+};
 
 namespace
 {
 
+using Child = std::shared_ptr<CChildProgram::State>;
+
+// Else it would stay as a dead entry.
+void AwaitEnd(const Child& child, pid_t process)
+{
+    siginfo_t how;
+    while (waitid(P_PID, static_cast<id_t>(process), &how, WEXITED | WNOWAIT) != 0 && errno == EINTR) {
+    }
+    const std::lock_guard locked(child->lock);
+    child->process = 0;
+    waitpid(process, nullptr, 0);
+}
+
 // The arguments are native. A name without a folder is looked for where the system keeps its programs.
-bool Start(std::vector<std::string> arguments, const std::string& folder)
+bool Start(std::vector<std::string> arguments, const std::string& folder, const Child& child = std::make_shared<CChildProgram::State>())
 {
     std::vector<char*> pointers;
     for (std::string& argument : arguments)
@@ -34,7 +56,8 @@ bool Start(std::vector<std::string> arguments, const std::string& folder)
     posix_spawn_file_actions_destroy(&actions);
     if (error != 0)
         return files::Fail(error);
-    std::thread([process] { waitpid(process, nullptr, 0); }).detach(); // else it would stay as a dead entry
+    child->process = process;
+    std::thread(AwaitEnd, child, process).detach();
     return true;
 }
 
@@ -46,7 +69,9 @@ bool IsWebAddress(std::string_view target)
 
 } // namespace
 
-bool StartProgram(std::string_view path, const std::vector<std::string>& arguments)
+bool StartProgram(std::string_view path, const std::vector<std::string>& arguments) { return CChildProgram().Start(path, arguments); }
+
+bool CChildProgram::Start(std::string_view path, const std::vector<std::string>& arguments)
 {
     std::error_code error;
     const auto program = std::filesystem::absolute(files::NativePath(path), error);
@@ -55,7 +80,25 @@ bool StartProgram(std::string_view path, const std::vector<std::string>& argumen
     std::vector<std::string> native = { program.native() };
     for (const std::string& argument : arguments)
         native.push_back(text::ToUtf8(argument));
-    return Start(std::move(native), program.parent_path().native());
+    m_state = std::make_shared<State>();
+    return ::Start(std::move(native), program.parent_path().native(), m_state);
+}
+
+bool CChildProgram::IsRunning() const
+{
+    if (!m_state)
+        return false;
+    const std::lock_guard locked(m_state->lock);
+    return m_state->process > 0;
+}
+
+void CChildProgram::AskToEnd() const
+{
+    if (!m_state)
+        return;
+    const std::lock_guard locked(m_state->lock);
+    if (m_state->process > 0)
+        kill(-m_state->process, SIGTERM); // it leads a group of its own
 }
 
 bool OpenThroughDesktop(std::string_view target)

@@ -136,7 +136,8 @@ int CDockBar::Arrange(int length, bool move)
             const int left = std::max(0, length - along);
             const CSize wanted = bar->CalcDynamicLayout(left, horizontal);
             const int extent = std::min(horizontal ? wanted.cx : wanted.cy, left);
-            const int across = horizontal ? wanted.cy : wanted.cx;
+            const int room = move ? std::max(whole - depth - (bar->IsSizable() ? BorderWidth : 0), 0) : INT_MAX;
+            const int across = std::min(horizontal ? wanted.cy : wanted.cx, room);
             if (move)
                 bar->MoveWindow(place(depth, along, across, extent));
             thickness = std::max(thickness, across);

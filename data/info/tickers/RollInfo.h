@@ -27,4 +27,5 @@ using MarqueePtr = std::unique_ptr<CMarquee, MarqueeDeleter>;
 void ApplyRollSettings(CMarquee& marquee, int ticker, int timer);
 void FillMarquee(CMarquee& marquee, int content, int ticker, bool isFloating);
 
+void NotifyRollTexts();    // the rolling news items are others
 void NotifyRollSettings(); // to the status bar and the window: settings or colours are others

@@ -15,9 +15,12 @@
 #include "data/panels/HqUnit.h"
 #include "data/quote/AccountCaches.h"
 #include "data/quote/TradeAccounts.h"
+#include "data/shell/assist/AssistBar.h"
+#include "data/shell/assist/TradeStrategies.h"
 #include "data/shell/KeyWizard.h"
 #include "data/shell/Openers.h"
 #include "data/store/table/DsMarkets.h"
+#include "data/store/table/Instruments.h"
 #include "data/zst/ZstUnit.h"
 #include "modules/tradecore/OrderDlg.h"
 #include "tests/data/shell/Terminal.h"
@@ -208,9 +211,9 @@ TEST_F(Trading, WaitingOrdersShowAndAreWithdrawnByInstrument)
 
     frame->SendMessage(WM_COMMAND, CommandShowOrders);
     robot.Rest();
-    auto* window = dynamic_cast<CTradeWnd*>(CWnd::GetActiveWindow());
-    ASSERT_TRUE(window);
-    const auto* list = dynamic_cast<CListCtrl*>(window->GetFirstChild()->GetDlgItem(206));
+    auto* window = GetAssistPane(TradeTab);
+    ASSERT_TRUE(window && window->IsWindowVisible());
+    const auto* list = dynamic_cast<CListCtrl*>(CWnd::GetFocus());
     Wait("000001", 9.97); // comes on top
     EXPECT_EQ(list->GetItemText(list->GetNextItem(-1, LVNI_SELECTED), 8), std::to_string(newest));
 
@@ -324,6 +327,109 @@ TEST_F(Trading, MenusAndWizardShowOnlyWhatTheClientServes)
 
     frame->SendMessage(WM_COMMAND, CommandRelatedNews);
     EXPECT_TRUE(FindOpenView("Cjzx"));
+}
+
+// ---- Follow-up orders
+
+class Strategies : public Trading
+{
+protected:
+    void Begin(const PaperStrategy& strategy)
+    {
+        StartWithClient();
+        frame->KillTimer(TradeStrategyTimer);
+        for (int index = 0; !warrant && RecordOf(index); ++index) {
+            const int kind = GetCodeKind(RecordOf(index)->market, RecordOf(index)->code);
+            warrant = kind == KindSzWarrant || kind == KindShWarrant ? RecordOf(index) : nullptr;
+        }
+        ASSERT_TRUE(warrant);
+        Choose({ .strategy = strategy });
+        HearRequests();
+    }
+    static void Quote(const CodeRecord* code, float last, float bid)
+    {
+        QuoteRecord quote { .prevClose = 10, .last = last };
+        quote.bid[0] = bid;
+        quote.ask[0] = last;
+        g_stockTable->SetQuote(code->market, code->index, &quote);
+    }
+    static void Deal(const CodeRecord* code, int side, int quantity)
+    {
+        Quote(code, 10, 10);
+        ASSERT_EQ(g_paperClient.Place(*g_paperClient.GetTerms(code->code, code->market), side, 10, quantity), "");
+    }
+    // What one tick of the timer asks the user, who gives the same answer to all.
+    Texts Check(int key = VK_RETURN)
+    {
+        const auto asked = std::make_shared<std::optional<Texts>>(Texts {});
+        AnswerPrompts(asked, key);
+        requests.clear();
+        frame->SendMessage(WM_TIMER, TradeStrategyTimer);
+        return *std::exchange(*asked, std::nullopt);
+    }
+    void AnswerPrompts(std::shared_ptr<std::optional<Texts>> asked, int key)
+    {
+        robot.Later([=, this] {
+            if (!*asked)
+                return;
+            AnswerPrompts(asked, key);
+            if (auto* prompt = dynamic_cast<CPromptDlg*>(CWnd::GetActiveWindow())) {
+                (*asked)->push_back(prompt->GetDlgItemText(CPromptDlg::TextLabel));
+                frame->SendMessage(WM_TIMER, TradeStrategyTimer); // the timer goes on behind it
+                robot.Key(key);
+            }
+        });
+    }
+    std::string Order(int side, const char* rest) const { return text::Format("%d -1 %d %s %s", side, warrant->market, warrant->code, rest); }
+
+    const CodeRecord* warrant = nullptr;
+};
+
+TEST_F(Strategies, AFinishedOrderOffersItsOtherSideOnce)
+{
+    Begin({ .followsBuys = true, .followsSells = true, .markup = 1.5 });
+    EXPECT_EQ(Check(), Texts {});
+    Deal(warrant, PaperBuy, 500); // the first of the day
+    Deal(Bank(), PaperBuy, 100);  // can't be sold today
+    const Texts asked = Check();
+    ASSERT_EQ(asked.size(), 1u);
+    EXPECT_NE(asked[0].find("]在[10.000]价位上已经买入成功了[500]股"), std::string::npos);
+    EXPECT_EQ(requests, Texts { Order(SellAction, "10.150 500") });
+    EXPECT_EQ(CodeInFront(), warrant->code);
+    EXPECT_EQ(Check(), Texts {});
+
+    Deal(warrant, PaperSell, 200);
+    EXPECT_EQ(Check().size(), 1u);
+    EXPECT_EQ(requests, Texts { Order(BuyAction, "9.800 200") });
+    Deal(warrant, PaperSell, 100);
+    EXPECT_EQ(Check(VK_ESCAPE).size(), 1u);
+    EXPECT_EQ(requests, Texts {});
+}
+
+TEST_F(Strategies, TheLatestPurchaseIsStoppedOnceBeyondItsLimits)
+{
+    Begin({ .followsBuys = true, .hasStops = true, .loss = 5, .profit = 8 });
+    Deal(warrant, PaperBuy, 300);
+    for (const float last : { 10.f, 9.5f, 10.79f }) { // nor is a deal from before the first check followed
+        Quote(warrant, last, last);
+        EXPECT_EQ(Check(), Texts {}) << last;
+    }
+    Quote(warrant, 9.49f, 0); // nobody bids
+    const Texts asked = Check();
+    ASSERT_EQ(asked.size(), 1u);
+    EXPECT_NE(asked[0].find("亏损比率达到[5.00%]"), std::string::npos);
+    EXPECT_EQ(requests, Texts { Order(SellAction, "9.490 300") });
+    EXPECT_EQ(Check(), Texts {});
+
+    Choose({ .strategy = { .hasStops = true, .profit = 8 } });
+    Deal(warrant, PaperBuy, 100);
+    g_hostClockOffset[0] += 60;
+    g_HostOptions.isClockKnown = 1;
+    Deal(warrant, PaperBuy, 200);
+    g_hostClockOffset[0] = 0;
+    Quote(warrant, 10.9f, 10.88f);
+    EXPECT_EQ(Check().size(), 1u);
+    EXPECT_EQ(requests, Texts { Order(SellAction, "10.880 200") });
 }
 
 // ---- In the intraday chart

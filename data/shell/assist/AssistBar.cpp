@@ -1,0 +1,259 @@
+#include "data/shell/assist/AssistBar.h"
+
+#include "data/bridge/ModuleServices.h"
+#include "data/frame/FrameCommand.h"
+#include "data/frame/FrameEvents.h"
+#include "data/frame/TourStop.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Messages.h"
+#include "data/login/LoginDlg.h"
+#include "data/login/TradeClient.h"
+#include "data/pages/AssistPanes.h"
+#include "data/pages/UnitView.h"
+#include "data/pages/ViewList.h"
+#include "data/quote/MainConfig.h"
+#include "data/quote/OemOptions.h"
+#include "data/shell/assist/InvestmentBook.h"
+#include "data/shell/MainFrame.h"
+#include "data/shell/SideBars.h"
+#include "data/store/LifeStep.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/settings/SettingsTable.h"
+#include "data/store/table/Instruments.h"
+#include "platform/base/Text.h"
+#include "platform/base/UserFiles.h"
+#include "platform/ui/Art.h"
+
+namespace
+{
+
+enum Icon { FullSizeIcon = 9641, UsualSizeIcon, BackIcon, ForwardIcon, HomeIcon, WriteIcon };
+const Icons icons {
+    { FullSizeIcon, "M3 3h9v9h-9z" },
+    { UsualSizeIcon, "M3 6h6v6h-6zM6 6v-3h6v6h-3" },
+    { BackIcon, "M12 7h-9M7 3l-4 4 4 4" },
+    { ForwardIcon, "M3 7h9M8 3l4 4-4 4" },
+    { HomeIcon, "M2 7l5-5 5 5M3 6v6h8v-6" },
+    { WriteIcon, "M2 12v-2l8-8 2 2-8 8zM8 4l2 2" },
+};
+
+constexpr int leastHeight = 140, mostHeight = 900;
+int g_height = 260;
+int g_tab = 0;
+const bool isKept = AddSettings({ { "AssistBarHeight", &g_height, leastHeight, mostHeight }, { "AssistBarTab", &g_tab } });
+
+// A file that is named without its whole path lies below the install folder.
+std::string CompleteAddress(const std::string& address)
+{
+    const bool isWhole = address.starts_with('\\') || address.starts_with('/') || text::Find(address, ':') != address.npos;
+    return address.empty() || isWhole ? address : g_strHomePath + address;
+}
+
+// Either client has one window of a kind; a second trade tab would also place every order twice.
+std::vector<AssistTab> ReadAssistTabs()
+{
+    std::vector<AssistTab> tabs;
+    const auto add = [&tabs](AssistTab tab) {
+        const bool isSecond = tab.kind != WebTab && std::ranges::count(tabs, tab.kind, &AssistTab::kind) > 0;
+        if (!isSecond && (tab.kind != TradeTab || HasTradeClient()) && tabs.size() < CMySwitchBar2::MaximumTabs)
+            tabs.push_back(std::move(tab));
+    };
+    if (!g_mainConfig.hasChatSpecial)
+        add({ "交易委托", TradeTab });
+    for (const MainConfig::ChatArea& area : g_mainConfig.chatAreas)
+        add({ area.name, static_cast<AssistTabKind>(area.type), CompleteAddress(area.address) });
+    if (g_mainConfig.hasObserver)
+        add({ "观察员资讯", WebTab, userfiles::WritablePath(g_strHomePath + "webs\\obpage.htm"), true });
+    return tabs;
+}
+
+bool HasTabs() { return !ReadAssistTabs().empty(); }
+bool IsShown() { return CAssistBar::Current() && CAssistBar::Current()->IsBarVisible(); }
+
+int FindKind(const CAssistBar& bar, AssistTabKind kind)
+{
+    return bar.FindTab([kind](const AssistTab& tab) { return tab.kind == kind; });
+}
+
+void MakeAssistBar()
+{
+    std::vector<AssistTab> tabs = ReadAssistTabs();
+    auto bar = std::make_unique<CAssistBar>();
+    if (tabs.empty() || !bar->CreateWith(CMainFrame::Current(), std::move(tabs)))
+        return;
+    CWnd::KeepWithWindow(std::move(bar));
+    g_moduleServices.isAssistBarFull = [] { return CAssistBar::Current() && CAssistBar::Current()->IsFullSize(); };
+
+    const bool tradesOnly = g_loginType == TradeOnly;
+    if (tradeclient::IsLoggedIn() && (tradesOnly || !g_oemOptions.FirstHideWTFace) && ShowAssistTab(TradeTab))
+        CAssistBar::Current()->SetFullSize(tradesOnly);
+}
+
+void ToggleBar(CWnd&)
+{
+    if (CAssistBar* bar = CAssistBar::Current())
+        bar->Show(!bar->IsBarVisible());
+}
+
+CAssisWnd* ShowObserver()
+{
+    CAssistBar* bar = CAssistBar::Current();
+    return bar ? bar->ShowTab(bar->FindTab(&AssistTab::isObserver)) : nullptr;
+}
+
+void Browse(CWnd&, int command)
+{
+    const CAssistBar* bar = CAssistBar::Current();
+    if (CWnd* tab = bar ? bar->GetPane(bar->GetSelectedPane()) : nullptr)
+        tab->SendMessage(WM_ASSIST_BACK + static_cast<std::uint32_t>(command - CommandAssistBack));
+}
+
+// Where no chart has the focus.
+void ShowMines(CWnd&)
+{
+    if (CAssisWnd* tab = ShowAssistTab(MineTab))
+        return tab->ShowInstrumentInFront();
+    if (const CodeRecord* record = RecordOf(GetActiveViewCodeIndex()))
+        INFO_ShowFunc(0, MinePane, 1, 0, record->market, std::string(text::Field(record->code)).c_str(), 0, nullptr, nullptr, -1, 0);
+}
+
+LRESULT OnOpenPane(CWnd&, WPARAM pane, LPARAM)
+{
+    CAssisWnd* tab = ShowAssistTab(pane == NotesPane ? NotesTab : MineTab);
+    if (!tab)
+        return 0;
+    tab->KeepTitles();
+    return static_cast<LRESULT>(tab->m_hWnd);
+}
+
+const LifeStep makesBar(LifeStep::FrameOpened, 11, MakeAssistBar);
+const FrameMessageHandler opensPane(WM_ASSIST_OPEN_PANE, OnOpenPane);
+const FrameCommand togglesBar(CommandToggleAssistBar, ToggleBar, [](CCmdUI& state) { state.SetCheck(IsShown()); }, HasTabs);
+const FrameCommand showsObserver(CommandObserverNews, [](CWnd&) { ShowObserver(); }, {}, [] { return g_mainConfig.hasObserver != 0; });
+const FrameCommand browses({ CommandAssistBack, CommandAssistHome }, Browse, {}, HasTabs);
+const FrameCommand showsMines(CommandInfoMines, ShowMines);
+const MenuEntry barEntry(CommandToggleAssistBar, "辅助区", CommandToggleInstrumentBar);
+const MenuEntry minesEntry(CommandInfoMines, "信息地雷", CommandIllustratedData);
+const MenuEntry observerEntry(CommandObserverNews, "观察员资讯", CommandInfoMines);
+
+const TourStop assistStop(416, "assist-bar", [](CTour& tour) {
+    CAssistBar* bar = CAssistBar::Current();
+    if (!bar)
+        return true;
+    const int usersTab = bar->GetSelectedPane();
+    const bool wasShown = bar->IsBarVisible();
+    tour.Find("600000");
+    bool areFilled = true;
+    for (int place = 0; place < bar->GetPaneCount(); ++place) {
+        CAssisWnd* tab = bar->ShowTab(place);
+        if (CWebBrowser2* browser = tab->GetBrowser())
+            browser->WaitUntilShown();
+        areFilled &= tab->IsWindowVisible() && tab->GetFirstChild();
+        tour.Picture(std::to_string(place));
+    }
+    bar->SelectPane(usersTab);
+    bar->Show(wasShown);
+    return areFilled;
+});
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CAssistBar, CMyControlBar)
+    ON_WM_LBUTTONDBLCLK()
+    ON_COMMAND(FullSizeButton, OnFullSize)
+    ON_COMMAND(WriteButton, OnWrite)
+END_MESSAGE_MAP()
+
+CAssistBar* CAssistBar::Current()
+{
+    const CMainFrame* frame = CMainFrame::Current();
+    return frame ? dynamic_cast<CAssistBar*>(frame->GetControlBar(AssistBarId)) : nullptr;
+}
+
+// Its tabs are there from the start: one takes lightning orders, and one asks for the observer's titles, also while they are hidden.
+bool CAssistBar::CreateWith(CFrameWnd* frame, std::vector<AssistTab> tabs)
+{
+    const int usersTab = g_tab;
+    SetThickness(g_height);
+    SetSizable(leastHeight, mostHeight);
+    if (!Create(frame, "辅助区", AssistBarId, CBRS_ALIGN_BOTTOM))
+        return false;
+    const auto make = [this](CMyButton& button, int id, int icon) {
+        button.Create("", WS_CHILD | BS_OWNERDRAW, CRect(), this, id);
+        button.SetIcon(icon);
+    };
+    make(m_fullSize, FullSizeButton, FullSizeIcon);
+    make(m_home, CommandAssistHome, HomeIcon);
+    make(m_forward, CommandAssistForward, ForwardIcon);
+    make(m_back, CommandAssistBack, BackIcon);
+    make(m_write, WriteButton, WriteIcon);
+
+    m_tabList = std::move(tabs);
+    for (const AssistTab& tab : m_tabList) {
+        AddPane(tab.title, [tab] { return std::make_unique<CAssisWnd>(tab); });
+        MakePane(GetPaneCount() - 1);
+    }
+    SelectPane(usersTab);
+    return true;
+}
+
+int CAssistBar::FindTab(const std::function<bool(const AssistTab&)>& isMeant) const
+{
+    const auto found = std::ranges::find_if(m_tabList, isMeant);
+    return found == m_tabList.end() ? -1 : static_cast<int>(found - m_tabList.begin());
+}
+
+CAssisWnd* CAssistBar::ShowTab(int place)
+{
+    if (!GetPane(place))
+        return nullptr;
+    SelectPane(place);
+    Show(true);
+    return GetTabWindow(place);
+}
+
+bool CAssistBar::Shows(AssistTabKind kind) const
+{
+    return IsBarVisible() && !m_tabList.empty() && m_tabList[static_cast<size_t>(GetSelectedPane())].kind == kind;
+}
+
+void CAssistBar::OnChanged()
+{
+    if (m_tabList.empty())
+        return;
+    g_height = GetThickness();
+    g_tab = GetSelectedPane();
+    ArrangeButtons();
+    if (CWnd* tab = GetPane(g_tab); tab && !IsBarVisible())
+        tab->ShowWindow(SW_HIDE); // so that it learns of it
+}
+
+// From the right, behind the button that closes the bar.
+void CAssistBar::ArrangeButtons()
+{
+    const std::pair<CMyButton*, bool> buttons[] = {
+        { &m_fullSize, true }, { &m_home, Shows(WebTab) }, { &m_forward, Shows(WebTab) }, { &m_back, Shows(WebTab) }, { &m_write, Shows(NotesTab) },
+    };
+    int place = 0;
+    for (const auto& [button, isShown] : buttons) {
+        if (isShown)
+            button->MoveWindow(GetButtonRect(++place));
+        button->ShowWindow(isShown ? SW_SHOW : SW_HIDE);
+    }
+    m_fullSize.SetIcon(IsFullSize() ? UsualSizeIcon : FullSizeIcon);
+}
+
+void CAssistBar::OnFullSize() { SetFullSize(!IsFullSize()); }
+void CAssistBar::OnWrite() { ShowDiary(*GetDockingFrame()); }
+
+CAssisWnd* ShowAssistTab(AssistTabKind kind)
+{
+    CAssistBar* bar = CAssistBar::Current();
+    return bar ? bar->ShowTab(FindKind(*bar, kind)) : nullptr;
+}
+
+CAssisWnd* GetAssistPane(AssistTabKind kind)
+{
+    const CAssistBar* bar = CAssistBar::Current();
+    return bar ? bar->GetTabWindow(FindKind(*bar, kind)) : nullptr;
+}

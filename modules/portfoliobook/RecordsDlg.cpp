@@ -1,0 +1,190 @@
+#include "modules/portfoliobook/RecordsDlg.h"
+
+#include "modules/common/TitlePage.h"
+#include "platform/base/Clock.h"
+#include "platform/base/Text.h"
+
+#include <bit>
+#include <chrono>
+#include <cmath>
+
+namespace
+{
+
+constexpr char unknown[] = "--";
+
+std::string Money(double amount) { return text::Format("%.2f", std::round(amount * 100) / 100 + 0.0); }
+std::string Price(double price) { return text::Format("%.3f", price); }
+
+// The first columns hold texts, the others figures.
+void MakeColumns(CListCtrl& list, int texts, std::initializer_list<const char*> titles)
+{
+    constexpr int scrollRoom = 20;
+    const int width = (list.GetClientRect().Width() - scrollRoom) / static_cast<int>(titles.size());
+    list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
+    for (const char* title : titles)
+        list.InsertColumn(list.GetColumnCount(), title, list.GetColumnCount() < texts ? LVCFMT_LEFT : LVCFMT_RIGHT, width);
+}
+
+void InsertRow(CListCtrl& list, int row, const std::vector<std::string>& cells)
+{
+    list.InsertItem(row, cells.front());
+    for (size_t column = 1; column < cells.size(); ++column)
+        list.SetItemText(row, static_cast<int>(column), cells[column]);
+}
+
+bool IsDate(int date)
+{
+    using namespace std::chrono;
+    const auto part = [date](int divisor) { return static_cast<unsigned>(date / divisor % 100); };
+    return !DateText(date).empty() && year_month_day(year(date / 10000), month(part(100)), day(part(1))).ok();
+}
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CRecordsDlg, CDialog)
+    ON_BN_CLICKED(BuyButton, OnBuy)
+    ON_BN_CLICKED(SellButton, OnSell)
+    ON_BN_CLICKED(DeleteButton, OnDelete)
+    ON_EN_CHANGE(CodeEdit, OnCodeTyped)
+END_MESSAGE_MAP()
+
+CRecordsDlg::CRecordsDlg(CWnd* owner, std::string file, InstrumentPriceCallback prices, int market, std::string code)
+    : CDialog(IDD, owner), m_file(std::move(file)), m_prices(prices), m_market(market), m_code(std::move(code)),
+      m_records(ReadInvestmentRecords(m_file))
+{}
+
+bool CRecordsDlg::OnInitDialog()
+{
+    constexpr int mostDigits = 9;
+    CDialog::OnInitDialog();
+    m_positions.SubclassDlgItem(PositionList, this);
+    m_list.SubclassDlgItem(RecordList, this);
+    MakeColumns(m_positions, 2, { "代码", "名称", "持有数量", "成本价", "现价", "浮动盈亏", "已实现盈亏" });
+    MakeColumns(m_list, 4, { "日期", "代码", "名称", "买卖", "价格", "数量", "费用" });
+    for (const int edit : { DateEdit, CodeEdit, PriceEdit, QuantityEdit, FeeEdit })
+        static_cast<CEdit*>(GetDlgItem(edit))->SetLimitText(mostDigits);
+    SetDlgItemText(DateEdit, std::to_string(clocks::Today()));
+    SetDlgItemText(CodeEdit, m_code);
+    OnCodeTyped();
+    ShowPositions();
+    ShowRecords();
+    GetDlgItem(m_code.empty() ? CodeEdit : QuantityEdit)->SetFocus();
+    return false;
+}
+
+CRecordsDlg::Instrument CRecordsDlg::Ask(int market, std::string code) const
+{
+    char name[32] = {};
+    int last = 0, before = 0;
+    if (!m_prices || code.empty() || !m_prices(code.data(), static_cast<short>(market), name, &last, &before) || code.starts_with(name))
+        return {};
+    return { name, std::bit_cast<float>(std::bit_cast<float>(last) > 0 ? last : before) };
+}
+
+// Shenzhen comes first: its shares have the codes of Shanghai's indexes.
+int CRecordsDlg::FindMarket(const std::string& code) const
+{
+    constexpr int shenzhen = 0, shanghai = 1;
+    for (const int market : { code == m_code ? m_market : shenzhen, shenzhen, shanghai }) {
+        if (!Ask(market, code).name.empty())
+            return market;
+    }
+    return -1;
+}
+
+void CRecordsDlg::OnCodeTyped()
+{
+    const std::string code = GetDlgItemText(CodeEdit);
+    const int market = FindMarket(code);
+    const double price = market < 0 ? 0 : Ask(market, code).price;
+    SetDlgItemText(PriceEdit, price > 0 ? Price(price) : "");
+}
+
+void CRecordsDlg::ShowPositions()
+{
+    m_positions.DeleteAllItems();
+    const auto positions = SumInvestments(m_records);
+    if (!positions)
+        return (void)SetDlgItemText(SumLabel, "记录有误: 卖出数量超过了当时的持有数量!");
+    double floating = 0, realized = 0;
+    bool areAllPriced = true;
+    for (const InvestmentPosition& held : *positions) {
+        const Instrument instrument = Ask(held.market, held.code);
+        const auto shares = static_cast<double>(held.quantity);
+        const bool isValued = instrument.price > 0 || held.quantity == 0;
+        const double profit = instrument.price * shares - held.cost;
+        InsertRow(m_positions, m_positions.GetItemCount(),
+            { held.code, instrument.name, std::to_string(held.quantity), held.quantity > 0 ? Price(held.cost / shares) : unknown,
+                instrument.price > 0 ? Price(instrument.price) : unknown, isValued ? Money(profit) : unknown, Money(held.realized) });
+        floating += profit;
+        realized += held.realized;
+        areAllPriced &= isValued;
+    }
+    SetDlgItemText(SumLabel, "浮动盈亏 " + (areAllPriced ? Money(floating) : unknown) + "   已实现盈亏 " + Money(realized));
+}
+
+// The newest on top.
+void CRecordsDlg::ShowRecords()
+{
+    m_list.DeleteAllItems();
+    for (const InvestmentRecord& one : m_records) {
+        InsertRow(m_list, 0,
+            { DateText(one.date), one.code, Ask(one.market, one.code).name, one.quantity > 0 ? "买入" : "卖出", Price(one.price),
+                std::to_string(std::llabs(one.quantity)), Money(one.fee) });
+    }
+}
+
+void CRecordsDlg::Refuse(std::string_view why, int control)
+{
+    MessageBox(why, "投资记录", MB_OK | MB_ICONWARNING);
+    GetDlgItem(control)->SetFocus();
+}
+
+bool CRecordsDlg::Take(std::vector<InvestmentRecord> records)
+{
+    const bool breaksSums = SumInvestments(m_records) && !SumInvestments(records);
+    if (breaksSums || !WriteInvestmentRecords(m_file, records)) {
+        Refuse(breaksSums ? "卖出数量不能超过当时的持有数量!" : "投资记录不能存盘!", QuantityEdit);
+        return false;
+    }
+    m_records = std::move(records);
+    ShowPositions();
+    ShowRecords();
+    return true;
+}
+
+void CRecordsDlg::Add(bool isSale)
+{
+    const auto typed = [this](int edit) { return std::string(text::Trim(GetDlgItemText(edit))); };
+    InvestmentRecord record { text::ToInt(typed(DateEdit)), FindMarket(typed(CodeEdit)), typed(CodeEdit), text::ToInt(typed(QuantityEdit)),
+        text::ToDouble(typed(PriceEdit)), text::ToDouble(typed(FeeEdit)) };
+    if (!IsDate(record.date))
+        return Refuse("请输入正确的日期,如20240131!", DateEdit);
+    if (record.market < 0)
+        return Refuse("请输入正确的证券代码!", CodeEdit);
+    if (!(record.price > 0))
+        return Refuse("请输入正确的价格!", PriceEdit);
+    if (record.quantity <= 0)
+        return Refuse("请输入正确的数量!", QuantityEdit);
+    if (!(record.fee >= 0))
+        return Refuse("请输入正确的费用!", FeeEdit);
+    if (isSale)
+        record.quantity = -record.quantity;
+    std::vector<InvestmentRecord> records = m_records;
+    records.insert(std::ranges::upper_bound(records, record.date, {}, &InvestmentRecord::date), record);
+    if (Take(std::move(records)))
+        SetDlgItemText(QuantityEdit, "");
+}
+
+void CRecordsDlg::OnDelete()
+{
+    const int row = m_list.GetNextItem(-1, LVNI_SELECTED);
+    if (row < 0)
+        return Refuse("请先选中一条记录!", RecordList);
+    if (MessageBox("确定删除这条记录吗?", "投资记录", MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
+        return;
+    std::vector<InvestmentRecord> records = m_records;
+    records.erase(records.end() - 1 - row);
+    Take(std::move(records));
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+// The investment records: what is held and what it has brought, the records themselves, and a row to add one.
+
+#include "modules/api/ModuleCallbacks.h"
+#include "modules/portfoliobook/InvestmentRecords.h"
+#include "platform/ui/Dialog.h"
+#include "platform/ui/Lists.h"
+
+class CRecordsDlg : public CDialog
+{
+public:
+    static constexpr int IDD = 62072;
+    enum Control { PositionList = 101, RecordList, DateEdit, CodeEdit, PriceEdit, QuantityEdit, FeeEdit, BuyButton, SellButton, DeleteButton, SumLabel };
+
+    CRecordsDlg(CWnd* owner, std::string file, InstrumentPriceCallback prices, int market, std::string code);
+
+    bool OnInitDialog() override;
+    void OnOK() override {} // Enter knows no side
+    DECLARE_MESSAGE_MAP()
+
+private:
+    struct Instrument
+    {
+        std::string name; // empty: the terminal doesn't know it
+        double price = 0; // 0: not known
+    };
+    Instrument Ask(int market, std::string code) const;
+    int FindMarket(const std::string& code) const; // -1: none
+    void Add(bool isSale);
+    bool Take(std::vector<InvestmentRecord> records);
+    void Refuse(std::string_view why, int control);
+    void ShowPositions();
+    void ShowRecords();
+    void OnBuy() { Add(false); }
+    void OnSell() { Add(true); }
+    void OnDelete();
+    void OnCodeTyped();
+
+    const std::string m_file;
+    const InstrumentPriceCallback m_prices;
+    const int m_market;
+    const std::string m_code;
+    std::vector<InvestmentRecord> m_records;
+    CListCtrl m_positions, m_list;
+};

@@ -1,0 +1,251 @@
+#include "data/bridge/ModuleServices.h"
+#include "data/ids/FrameCommands.h"
+#include "data/ids/Messages.h"
+#include "data/info/tickers/RollInfo.h"
+#include "data/login/LoginDlg.h"
+#include "data/pages/PageServices.h"
+#include "data/quote/RefreshQueue.h"
+#include "data/quote/TradeAccounts.h"
+#include "data/shell/assist/AssistBar.h"
+#include "data/shell/assist/TradePrograms.h"
+#include "modules/portfoliobook/NotesDlg.h"
+#include "modules/portfoliobook/RecordsDlg.h"
+#include "tests/data/shell/Terminal.h"
+
+#include <filesystem>
+
+namespace
+{
+
+using Texts = std::vector<std::string>;
+
+class Assist : public Terminal
+{
+protected:
+    static void Configure(const char* section, std::initializer_list<std::pair<const char*, std::string>> keys)
+    {
+        for (const auto& [key, value] : keys)
+            ini::SetText(g_strHomePath + "Revazez.dll", section, key, value);
+    }
+    void StartWithTabs()
+    {
+        Configure("Version", { { "PaperTrade", "1" } });
+        Configure("Integrity", { { "ChatAreaNum", "4" }, { "HasObserver", "1" }, { "AreaType01", "4" }, { "AreaType02", "6" },
+            { "AreaType03", "9" }, { "AreaType04", "9" } });
+        Start({ "offline" });
+    }
+    void TearDown() override
+    {
+        Terminal::TearDown();
+        g_completeTradeAccounts = {};
+        RollingNewsItems.clear();
+        GetRankingList(9) = {};
+    }
+    void Command(int id)
+    {
+        frame->SendMessage(WM_COMMAND, static_cast<WPARAM>(id));
+        robot.Rest();
+    }
+    static Texts Column(const CWnd* window, int column)
+    {
+        const auto& list = dynamic_cast<const CListCtrl&>(*window);
+        Texts texts;
+        for (int row = 0; row < list.GetItemCount(); ++row)
+            texts.push_back(list.GetItemText(row, column));
+        return texts;
+    }
+    static Texts TitlesIn(AssistTabKind kind) { return Column(GetAssistPane(kind)->GetFirstChild()->GetDlgItem(1), 2); }
+
+    // It writes down its arguments, and that it was asked to end.
+    static std::string MakeProgram(const std::string& name)
+    {
+        const std::string folder = g_strHomePath + name + "\\";
+        files::CreateFolder(folder);
+        files::Replace(folder + "run it.sh",
+            "#!/bin/sh\ntrap 'echo > ended; exit' TERM\nprintf '%s|' \"$@\" > new; mv new arguments\nsleep 60 & wait\n");
+        std::filesystem::permissions(files::NativePath(folder + "run it.sh"), std::filesystem::perms::owner_all);
+        return folder;
+    }
+    std::string WaitForFile(const std::string& path)
+    {
+        EXPECT_TRUE(robot.WaitUntil([&] { return files::Exists(path); }, 30000)) << path;
+        return files::Read(path).value_or("");
+    }
+    void Choose(CTradeProgramDlg& dialog, int row)
+    {
+        static_cast<CListCtrl*>(dialog.GetDlgItem(CTradeProgramDlg::ProgramList))->SetItemState(row, LVIS_SELECTED, LVIS_SELECTED);
+        robot.Key(VK_RETURN);
+    }
+};
+
+TEST_F(Assist, F12SignsInOnceAndShowsTheClientInItsTab)
+{
+    StartWithTabs();
+    CAssistBar& bar = *CAssistBar::Current();
+    EXPECT_EQ(bar.GetPaneCount(), 4) << "a second trade tab would place every order twice";
+    InDialog<CLoginDlg>([this](CLoginDlg&) { robot.Key(VK_ESCAPE); }); // thinks better of it
+    Command(CommandTrade);
+    EXPECT_FALSE(bar.IsBarVisible());
+
+    InDialog<CLoginDlg>([this](CLoginDlg& login) {
+        std::string digits;
+        for (const auto digit : static_cast<CCheckPicture*>(login.GetDlgItem(CLoginDlg::CheckPicture))->GetDigits())
+            digits += static_cast<char>('0' + digit);
+        const std::pair<int, std::string> inputs[] = { { CLoginDlg::AccountBox, "880012345" }, { CLoginDlg::TradePasswordEdit, "geheim" }, { CLoginDlg::VerifyInput, digits } };
+        for (const auto& [field, typed] : inputs) {
+            robot.Click(*login.GetDlgItem(field));
+            robot.Type(typed);
+        }
+        robot.Later([this] { robot.Key(VK_RETURN); }); // opens the account
+        login.SendMessage(WM_COMMAND, IDOK);
+    });
+    HearMessages();
+    robot.Key(VK_F12);
+    robot.Rest();
+    ASSERT_TRUE(bar.Shows(TradeTab));
+    EXPECT_FALSE(GetAssistPane(TradeTab)->GetDlgItem(CAssisWnd::SignInButton)->IsWindowVisible());
+    Command(CommandToggleAssistBar);
+    EXPECT_FALSE(GetAssistPane(TradeTab)->IsWindowVisible());
+    Command(CommandFirstTradeWindow); // no second login
+    EXPECT_TRUE(GetAssistPane(TradeTab)->IsWindowVisible());
+}
+
+TEST_F(Assist, AtFullSizeItStaysInsideTheFrameAndAPageEndsThat)
+{
+    StartWithTabs();
+    frame->ShowWindow(SW_SHOWNORMAL);
+    frame->MoveWindow(0, 0, 640, 420);
+    Command(CommandToggleAssistBar);
+    CAssistBar& bar = *CAssistBar::Current();
+    EXPECT_GT(g_viewList.ActiveView()->GetClientRect().Height(), 40);
+    robot.Click(*bar.GetDlgItem(CAssistBar::FullSizeButton));
+    EXPECT_TRUE(g_moduleServices.isAssistBarFull());
+    EXPECT_LE(bar.GetClientRect().Height(), bar.GetParent()->GetClientRect().Height()) << "its caption has the way back";
+    Find("600000");
+    EXPECT_FALSE(g_moduleServices.isAssistBarFull());
+}
+
+TEST_F(Assist, NewsAndDiaryFollowTheInstrumentInFront)
+{
+    files::CreateFolder(g_strHomePath + "news");
+    files::Replace(g_strHomePath + "news\\own.txt", "[20991225 093100 600000] 甲\r\n[20991225 093200 000001] 乙\r\n");
+    StartWithTabs();
+    Find("600000");
+    Find("16");
+    ASSERT_TRUE(CAssistBar::Current()->Shows(MineTab));
+    OpenCodeInCurrentComView(g_stockTable->FindCodeRecord("000001", Shenzhen));
+    EXPECT_TRUE(robot.WaitUntil([] { return std::ranges::count(TitlesIn(MineTab), "乙") == 1; }, 30000));
+    EXPECT_EQ(std::ranges::count(TitlesIn(MineTab), "甲"), 0);
+
+    Find("17");
+    ASSERT_TRUE(CAssistBar::Current()->Shows(NotesTab));
+    const std::string typed = "理由\r\n[20200101 000000 000001] 不是另一条";
+    InDialog<CNotesDlg>([&](CNotesDlg& diary) {
+        diary.SetDlgItemText(CNotesDlg::TextEdit, typed);
+        robot.Key(VK_ESCAPE); // leaving keeps it
+    });
+    robot.Click(*CAssistBar::Current()->GetDlgItem(CAssistBar::WriteButton));
+    robot.Rest();
+    EXPECT_EQ(TitlesIn(NotesTab), Texts { "理由" });
+
+    Command(CommandQuotesPage);
+    Command(CommandInfoMines);
+    EXPECT_TRUE(CAssistBar::Current()->Shows(MineTab));
+}
+
+TEST_F(Assist, TheObserversTitlesMakeItsPageAndSomeOfThemRoll)
+{
+    StartWithTabs();
+    RankingList& list = GetRankingList(9);
+    list.count = 3;
+    for (std::uint8_t i = 0; i < 4; ++i) {
+        list.titles[i].rollKind = static_cast<std::uint8_t>(i == 3 ? 3 : i + 2);
+        text::SetField(list.titles[i].text, text::Format("标题%d", i));
+    }
+    CAssistBar::Current()->GetPane(3)->SendMessage(WM_MODULE_RANKING);
+    const std::string page = files::Read(g_strHomePath + "webs\\obpage.htm").value_or("");
+    EXPECT_TRUE(page.find("标题0") != page.npos && page.find("标题3") == page.npos);
+    ASSERT_EQ(RollingNewsItems.size(), 2u);
+    EXPECT_STREQ(RollingNewsItems[0].text, "标题1");
+
+    list.count = -1; // a failure leaves the page
+    CAssistBar::Current()->GetPane(3)->SendMessage(WM_MODULE_RANKING);
+    EXPECT_EQ(files::Read(g_strHomePath + "webs\\obpage.htm"), page);
+}
+
+TEST_F(Assist, RecordsComeToHoldingsAndProfitsAndAreKept)
+{
+    Start({ "offline" });
+    const CodeRecord* bank = g_stockTable->FindCodeRecord("600000", Shanghai);
+    QuoteRecord quote { .last = 13 };
+    g_stockTable->SetQuote(Shanghai, bank->index, &quote);
+    InDialog<CRecordsDlg>([&](CRecordsDlg& records) {
+        records.SetDlgItemText(CRecordsDlg::CodeEdit, "600000");
+        const auto add = [&](int button, const char* price, const char* quantity) {
+            records.SetDlgItemText(CRecordsDlg::PriceEdit, price);
+            records.SetDlgItemText(CRecordsDlg::QuantityEdit, quantity);
+            records.SetDlgItemText(CRecordsDlg::FeeEdit, "10");
+            records.SendMessage(WM_COMMAND, static_cast<WPARAM>(button));
+        };
+        add(CRecordsDlg::BuyButton, "10", "100");
+        add(CRecordsDlg::BuyButton, "12", "100");
+        add(CRecordsDlg::SellButton, "14", "50");
+        robot.Later([&] {
+            robot.Key(VK_RETURN); // more than is held
+            robot.Later([&] { records.EndDialog(IDCANCEL); });
+        });
+        add(CRecordsDlg::SellButton, "14", "200");
+    });
+    Command(CommandInvestmentRecords);
+    InDialog<CRecordsDlg>([&](CRecordsDlg& records) {
+        EXPECT_EQ(Column(records.GetDlgItem(CRecordsDlg::RecordList), 5), (Texts { "50", "100", "100" }));
+        EXPECT_EQ(Column(records.GetDlgItem(CRecordsDlg::PositionList), 3), Texts { "11.100" });
+        EXPECT_EQ(records.GetDlgItemText(CRecordsDlg::SumLabel), "浮动盈亏 285.00   已实现盈亏 135.00");
+        robot.Key(VK_ESCAPE);
+    });
+    Command(CommandInvestmentRecords);
+}
+
+// ---- Outside programs
+
+TEST_F(Assist, TheChosenProgramGetsItsArgumentsAndEndsWithTheTerminal)
+{
+    const std::string second = MakeProgram("broker; two"), along = MakeProgram("along");
+    Configure("EXTERN", { { "WTPATH", "gone.exe" }, { "WTPATH1", second + "run it.sh" }, { "WTNAME1", "乙" }, { "AlongPathFile", "along\\run it.sh" } });
+    Configure("UserHost", { { "VezizWtOnlyTXMM", "1" } });
+    Configure("Version", { { "PaperTrade", "0" } });
+    Start({ "offline" });
+    HearMessages();
+    for (const int row : { 0, 1 }) {
+        InDialog<CTradeProgramDlg>([&](CTradeProgramDlg& dialog) {
+            EXPECT_EQ(Column(dialog.GetDlgItem(CTradeProgramDlg::ProgramList), 0), (Texts { " 主委托程序", " 乙" }));
+            Choose(dialog, row);
+        });
+        Command(CommandTrade);
+    }
+    EXPECT_EQ(messages, Texts { "不能运行 gone.exe" });
+    EXPECT_EQ(WaitForFile(second + "arguments"), text::Format("%X|%s|-V|'1'|", static_cast<unsigned>(frame->m_hWnd), g_strHomePath.c_str()));
+    WaitForFile(along + "arguments");
+    TearDown();
+    WaitForFile(second + "ended");
+    WaitForFile(along + "ended");
+}
+
+TEST_F(Assist, TheFirstStartInsistsOnAChoiceAndRemembersIt)
+{
+    const std::string folder = MakeProgram("added");
+    Configure("AddedWT", { { "AddedWT_Name", "" }, { "AddedWT1_Name", "" } });
+    ShowTradeProgramChoice(nullptr, -1); // nothing to choose from: it returns
+
+    Configure("AddedWT", { { "AddedWT_Name", "内嵌" }, { "AddedWT2_Name", "外部" }, { "AddedWT2_Path", folder + "run it.sh" } });
+    Configure("EXTERN", { { "AlongOpenWT", "1" } });
+    InDialog<CTradeProgramDlg>([this](CTradeProgramDlg&) {
+        robot.Key(VK_ESCAPE);
+        InDialog<CTradeProgramDlg>([this](CTradeProgramDlg& again) { Choose(again, 1); });
+    });
+    Start({ "offline" });
+    EXPECT_EQ(ini::GetInt(g_strUserPath + "usercomm.ini", "Other", "CurAddedWT"), 1);
+    EXPECT_TRUE(WaitForFile(folder + "arguments").ends_with("|-V|"));
+}
+
+} // namespace
