@@ -71,17 +71,6 @@ void CMyControlBar::RemoveLastPane()
     m_tabs.Invalidate();
 }
 
-CWnd* CMyControlBar::MakePane(int place)
-{
-    Pane& pane = m_panes[static_cast<size_t>(place)];
-    if (!pane.window) {
-        pane.window = pane.make();
-        if (pane.window && !pane.window->Create("Pane", "", WS_CHILD, GetPaneRect(), this, FirstPaneId + place))
-            pane.window.reset();
-    }
-    return pane.window.get();
-}
-
 CWnd* CMyControlBar::GetPane(int place) const
 {
     return place >= 0 && place < GetPaneCount() ? m_panes[static_cast<size_t>(place)].window.get() : nullptr;

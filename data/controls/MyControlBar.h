@@ -24,7 +24,6 @@ public:
     int GetSelectedPane() const { return m_selected; }
     int GetPaneCount() const { return static_cast<int>(m_panes.size()); }
     CWnd* GetPane(int place) const; // null while it has never shown
-    CWnd* MakePane(int place);      // before it shows
     void SendToPanes(std::uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0);
 
     // It takes all the room of the pages.
@@ -35,7 +34,7 @@ public:
     DECLARE_MESSAGE_MAP()
 
 protected:
-    virtual void OnChanged() {} // it was shown, hidden or sized, or shows another pane
+    virtual void OnChanged() {}           // it was shown, hidden or sized, or shows another pane
     CRect GetButtonRect(int place) const; // in the caption, from the right; the first closes the bar
 
 private:

@@ -254,6 +254,9 @@ int ShowInstrumentInActiveView(int choice, std::string_view code, bool leavesLay
 
 void OpenWizardItem(const KeyWizardItem& item, bool leavesLayout)
 {
+    constexpr int leaveFullSize = 3;
+    if (item.index >= 0 || item.kind != CommandKind)
+        SendToFrame(WM_HIDE_SIDE_BARS, leaveFullSize); // the assist bar would cover what was found
     if (item.index < 0)
         RunFunction(item.kind, item.number);
     else if (const CodeRecord* code = RecordOf(item.index))

@@ -23,7 +23,7 @@ namespace
 
 struct OrderCommands
 {
-    int first; // for the last price; the levels of the book follow
+    int first;             // for the last price; the levels of the book follow
     std::uint32_t message; // to the tabs of the assist bar
     bool isOrdinary = false;
     bool needsCredit = false;

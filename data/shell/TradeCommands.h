@@ -5,8 +5,8 @@
 #include "data/records/Records.h"
 #include "platform/ui/Wnd.h"
 
-bool HasTradeClient();                 // this installation has an embedded one to sign in to
-bool SignInToTradeClient(CWnd& frame); // where nobody has yet; false: the user thinks better of it
+bool HasTradeClient();                                    // this installation has an embedded one to sign in to
+bool SignInToTradeClient(CWnd& frame);                    // where nobody has yet; false: the user thinks better of it
 const CodeRecord* GetTradedRecord(HWND owner, int index); // null, and the user is told, where the client takes no orders for it
 
 class CTradeCommands

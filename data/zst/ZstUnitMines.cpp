@@ -111,8 +111,8 @@ void CZstUnit::SetMineTitles(std::vector<ext_info_title> titles)
 void CZstUnit::ShowMineInfo(int selected) const
 {
     if (INFO_IsConnect())
-        INFO_ShowFunc(OpenAssistPane(MinePane), MinePane, 0, 0, Market, std::string(text::Field(Code->code)).c_str(), static_cast<int>(m_mineTitles.size()),
-            m_mineTitles.data(), nullptr, selected, 0);
+        INFO_ShowFunc(OpenAssistPane(MinePane), MinePane, 0, 0, Market, std::string(text::Field(Code->code)).c_str(),
+            static_cast<int>(m_mineTitles.size()), m_mineTitles.data(), nullptr, selected, 0);
 }
 
 void CZstUnit::ShowDiary() const

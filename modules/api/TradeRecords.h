@@ -303,7 +303,14 @@ enum TradeAction {
     CreditSell = 7,
     LightningHand = 6, // without an instrument
 };
-enum TradeSource { FromMenu = 0, FromPreset = 1, FromCopy = 2, FromFollowing = 3, FromStopLoss = 4, FromTakeProfit = 5 }; // of such an order
+enum TradeSource {
+    FromMenu = 0,
+    FromPreset = 1,
+    FromCopy = 2,
+    FromFollowing = 3,
+    FromStopLoss = 4,
+    FromTakeProfit = 5
+}; // of such an order
 
 // With the orders of TC_DoGridJy, at a price picked in the chart.
 struct [[gnu::packed]] TradeGridRequest

@@ -53,7 +53,8 @@ std::optional<std::vector<InvestmentPosition>> SumInvestments(const std::vector<
 {
     std::vector<InvestmentPosition> positions;
     for (const InvestmentRecord& record : records) {
-        auto held = std::ranges::find_if(positions, [&](const auto& one) { return one.market == record.market && one.code == record.code; });
+        auto held =
+            std::ranges::find_if(positions, [&](const auto& one) { return one.market == record.market && one.code == record.code; });
         if (held == positions.end())
             held = positions.insert(held, { record.market, record.code });
         if (held->quantity + record.quantity < 0)

@@ -11,7 +11,19 @@ class CRecordsDlg : public CDialog
 {
 public:
     static constexpr int IDD = 62072;
-    enum Control { PositionList = 101, RecordList, DateEdit, CodeEdit, PriceEdit, QuantityEdit, FeeEdit, BuyButton, SellButton, DeleteButton, SumLabel };
+    enum Control {
+        PositionList = 101,
+        RecordList,
+        DateEdit,
+        CodeEdit,
+        PriceEdit,
+        QuantityEdit,
+        FeeEdit,
+        BuyButton,
+        SellButton,
+        DeleteButton,
+        SumLabel
+    };
 
     CRecordsDlg(CWnd* owner, std::string file, InstrumentPriceCallback prices, int market, std::string code);
 

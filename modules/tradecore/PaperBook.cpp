@@ -272,7 +272,7 @@ double CPaperBook::GetFreeMoney() const
 }
 
 // Unlike shares, warrants may be sold on the day of their purchase.
-static bool IsWarrant(const PaperStock& stock) 
+static bool IsWarrant(const PaperStock& stock)
 {
     constexpr int shenzhen = 0;
     return stock.market == shenzhen ? stock.code.starts_with("03") || stock.code.starts_with("08") : stock.code.starts_with("58");

@@ -237,12 +237,17 @@ Written AnswerSettings(const Request& request)
 {
     const bool takesQuantity = g_paperClient.GetChoices().takesBookQuantity;
     const PaperStrategy& strategy = g_paperClient.GetChoices().strategy;
-    return Give(request, TradeStrategySettings {
-        .quantitySwitches = { takesQuantity, takesQuantity },
-        .followsBuys = strategy.followsBuys, .markup = static_cast<float>(strategy.markup),
-        .followsSells = strategy.followsSells, .markdown = static_cast<float>(strategy.markdown),
-        .hasStops = strategy.hasStops, .loss = static_cast<float>(strategy.loss), .profit = static_cast<float>(strategy.profit),
-    });
+    return Give(request,
+        TradeStrategySettings {
+            .quantitySwitches = { takesQuantity, takesQuantity },
+            .followsBuys = strategy.followsBuys,
+            .markup = static_cast<float>(strategy.markup),
+            .followsSells = strategy.followsSells,
+            .markdown = static_cast<float>(strategy.markdown),
+            .hasStops = strategy.hasStops,
+            .loss = static_cast<float>(strategy.loss),
+            .profit = static_cast<float>(strategy.profit),
+        });
 }
 
 Written AnswerOptions(const Request& request)

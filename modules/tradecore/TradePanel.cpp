@@ -11,7 +11,18 @@
 namespace
 {
 
-enum Control { AccountLabel = 201, BuyButton, SellButton, WithdrawButton, PageTabs, RowList, DoubleClickBox, QuantityBox, AccountButton, StrategyButton };
+enum Control {
+    AccountLabel = 201,
+    BuyButton,
+    SellButton,
+    WithdrawButton,
+    PageTabs,
+    RowList,
+    DoubleClickBox,
+    QuantityBox,
+    AccountButton,
+    StrategyButton
+};
 constexpr int Template = 62022;
 
 struct Column

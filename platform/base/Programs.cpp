@@ -29,8 +29,7 @@ using Child = std::shared_ptr<CChildProgram::State>;
 void AwaitEnd(const Child& child, pid_t process)
 {
     siginfo_t how;
-    while (waitid(P_PID, static_cast<id_t>(process), &how, WEXITED | WNOWAIT) != 0 && errno == EINTR) {
-    }
+    while (waitid(P_PID, static_cast<id_t>(process), &how, WEXITED | WNOWAIT) != 0 && errno == EINTR) {}
     const std::lock_guard locked(child->lock);
     child->process = 0;
     waitpid(process, nullptr, 0);

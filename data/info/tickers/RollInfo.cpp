@@ -156,6 +156,7 @@ const FrameMessageHandler takesTitles(&g_registeredMessages[RollTitleReady], [](
     return 0;
 });
 
+void RefreshRollTitles() { RefreshGroups(0, RollGroupCount - 1); }
 
 const FrameTimer asksForTitles(titlesTimer, titlesPeriod, RefreshRollTitles);
 
@@ -209,7 +210,6 @@ const TourStop tickerStop(410, "tickers", [](CTour& tour) {
 
 bool HasStatusTickers() { return IsSwitchedOn("StatusTickers"); }
 bool HasSecondTicker() { return IsSwitchedOn("SecondTicker"); }
-
 
 void NotifyRollTexts() { PostToTickers(WM_ROLL_TITLE_READY, RollTexts); }
 

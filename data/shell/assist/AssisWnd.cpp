@@ -253,8 +253,8 @@ void CAssisWnd::ShowInstrumentInFront()
     m_isStarted = true;
     const CodeRecord* record = RecordOf(m_shownIndex);
     const std::string code(record ? text::Field(record->code) : "");
-    INFO_ShowFunc(
-        m_hWnd, GetInfoPane(), m_tab.kind == MineTab, 0, record ? record->market : 0, record ? code.c_str() : nullptr, 0, nullptr, nullptr, -1, 0);
+    INFO_ShowFunc(m_hWnd, GetInfoPane(), m_tab.kind == MineTab, 0, record ? record->market : 0, record ? code.c_str() : nullptr, 0, nullptr,
+        nullptr, -1, 0);
 }
 
 void CAssisWnd::KeepTitles() { m_shownIndex = GetActiveViewCodeIndex(); }

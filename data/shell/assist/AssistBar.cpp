@@ -14,6 +14,7 @@
 #include "data/quote/MainConfig.h"
 #include "data/quote/OemOptions.h"
 #include "data/shell/assist/InvestmentBook.h"
+#include "data/shell/assist/TradePrograms.h"
 #include "data/shell/MainFrame.h"
 #include "data/shell/SideBars.h"
 #include "data/store/LifeStep.h"
@@ -85,8 +86,8 @@ void MakeAssistBar()
     g_moduleServices.isAssistBarFull = [] { return CAssistBar::Current() && CAssistBar::Current()->IsFullSize(); };
 
     const bool tradesOnly = g_loginType == TradeOnly;
-    if (tradeclient::IsLoggedIn() && (tradesOnly || !g_oemOptions.FirstHideWTFace) && ShowAssistTab(TradeTab))
-        CAssistBar::Current()->SetFullSize(tradesOnly);
+    if (tradeclient::IsLoggedIn() && (tradesOnly || !g_oemOptions.FirstHideWTFace) && ShowAssistTab(TradeTab) && tradesOnly)
+        CAssistBar::Current()->PostMessage(WM_COMMAND, CAssistBar::FullSizeButton); // after the first page has claimed its room
 }
 
 void ToggleBar(CWnd&)
@@ -128,8 +129,10 @@ LRESULT OnOpenPane(CWnd&, WPARAM pane, LPARAM)
 
 const LifeStep makesBar(LifeStep::FrameOpened, 11, MakeAssistBar);
 const FrameMessageHandler opensPane(WM_ASSIST_OPEN_PANE, OnOpenPane);
-const FrameCommand togglesBar(CommandToggleAssistBar, ToggleBar, [](CCmdUI& state) { state.SetCheck(IsShown()); }, HasTabs);
-const FrameCommand showsObserver(CommandObserverNews, [](CWnd&) { ShowObserver(); }, {}, [] { return g_mainConfig.hasObserver != 0; });
+const FrameCommand togglesBar(
+    CommandToggleAssistBar, ToggleBar, [](CCmdUI& state) { state.SetCheck(IsShown()); }, HasTabs);
+const FrameCommand showsObserver(
+    CommandObserverNews, [](CWnd&) { ShowObserver(); }, {}, [] { return g_mainConfig.hasObserver != 0; });
 const FrameCommand browses({ CommandAssistBack, CommandAssistHome }, Browse, {}, HasTabs);
 const FrameCommand showsMines(CommandInfoMines, ShowMines);
 const MenuEntry barEntry(CommandToggleAssistBar, "辅助区", CommandToggleInstrumentBar);
@@ -154,6 +157,11 @@ const TourStop assistStop(416, "assist-bar", [](CTour& tour) {
     bar->SelectPane(usersTab);
     bar->Show(wasShown);
     return areFilled;
+});
+
+// The tour opens no account of its own.
+const TourStop signInStop(419, "assist-sign-in", [](CTour& tour) {
+    return !HasTradeClient() || PrefersOutsideTradeProgram() || tradeclient::IsLoggedIn() || tour.InDialog<CLoginDlg>(CommandTrade);
 });
 
 } // namespace

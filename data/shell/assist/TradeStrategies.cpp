@@ -38,7 +38,10 @@ bool g_isChecking = false;
 const CodeRecord* FindRecord(const TradeOrderRecord& deal) { return g_stockTable->FindCodeRecord(text::Field(deal.code), deal.market); }
 bool IsDealt(const TradeOrderRecord& deal) { return deal.dealPrice >= tiny && deal.dealt > 0; }
 
-bool IsOf(const TradeOrderRecord& deal, int market, std::string_view code) { return deal.market == market && text::Field(deal.code) == code; }
+bool IsOf(const TradeOrderRecord& deal, int market, std::string_view code)
+{
+    return deal.market == market && text::Field(deal.code) == code;
+}
 
 // Of the kinds that may be sold on the day of their purchase.
 bool IsSoldSameDay(const CodeRecord& record)
@@ -83,8 +86,8 @@ void Follow(CWnd* owner, const TradeOrderRecord& deal)
         return;
     const double price = deal.dealPrice;
     const auto ask = [&](const char* done, const char* offered) {
-        return text::Format("买卖跟随策略:\r\n\r\n检测到[%s]在[%.3f]价位上已经%s成功了[%d]股,\r\n\r\n是否立即生成%s?", NameOf(*record).c_str(), price,
-            done, deal.dealt, offered);
+        return text::Format("买卖跟随策略:\r\n\r\n检测到[%s]在[%.3f]价位上已经%s成功了[%d]股,\r\n\r\n是否立即生成%s?",
+            NameOf(*record).c_str(), price, done, deal.dealt, offered);
     };
     if (deal.direction == BuyAction && settings.followsBuys && IsSoldSameDay(*record))
         Offer(owner, ask("买入", "卖单"), deal, SellAction, FromFollowing, price * (1 + settings.markup * percent));

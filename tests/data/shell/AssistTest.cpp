@@ -8,8 +8,10 @@
 #include "data/quote/TradeAccounts.h"
 #include "data/shell/assist/AssistBar.h"
 #include "data/shell/assist/TradePrograms.h"
+#include "data/store/LifeStep.h"
 #include "modules/portfoliobook/NotesDlg.h"
 #include "modules/portfoliobook/RecordsDlg.h"
+#include "modules/tradecore/PaperClient.h"
 #include "tests/data/shell/Terminal.h"
 
 #include <filesystem>
@@ -30,8 +32,9 @@ protected:
     void StartWithTabs()
     {
         Configure("Version", { { "PaperTrade", "1" } });
-        Configure("Integrity", { { "ChatAreaNum", "4" }, { "HasObserver", "1" }, { "AreaType01", "4" }, { "AreaType02", "6" },
-            { "AreaType03", "9" }, { "AreaType04", "9" } });
+        Configure("Integrity",
+            { { "ChatAreaNum", "4" }, { "HasObserver", "1" }, { "AreaType01", "4" }, { "AreaType02", "6" }, { "AreaType03", "9" },
+                { "AreaType04", "9" } });
         Start({ "offline" });
     }
     void TearDown() override
@@ -91,7 +94,8 @@ TEST_F(Assist, F12SignsInOnceAndShowsTheClientInItsTab)
         std::string digits;
         for (const auto digit : static_cast<CCheckPicture*>(login.GetDlgItem(CLoginDlg::CheckPicture))->GetDigits())
             digits += static_cast<char>('0' + digit);
-        const std::pair<int, std::string> inputs[] = { { CLoginDlg::AccountBox, "880012345" }, { CLoginDlg::TradePasswordEdit, "geheim" }, { CLoginDlg::VerifyInput, digits } };
+        const std::pair<int, std::string> inputs[] = { { CLoginDlg::AccountBox, "880012345" }, { CLoginDlg::TradePasswordEdit, "geheim" },
+            { CLoginDlg::VerifyInput, digits } };
         for (const auto& [field, typed] : inputs) {
             robot.Click(*login.GetDlgItem(field));
             robot.Type(typed);
@@ -108,6 +112,18 @@ TEST_F(Assist, F12SignsInOnceAndShowsTheClientInItsTab)
     EXPECT_FALSE(GetAssistPane(TradeTab)->IsWindowVisible());
     Command(CommandFirstTradeWindow); // no second login
     EXPECT_TRUE(GetAssistPane(TradeTab)->IsWindowVisible());
+}
+
+TEST_F(Assist, WhoSignedInOnlyToTradeFindsTheClientAtFullSize)
+{
+    const LifeStep signsIn(LifeStep::AfterLogin, 99, [this] {
+        robot.Later([this] { robot.Key(VK_RETURN); }); // opens the account
+        g_paperClient.Login("880012345", "secret");
+        g_loginType = TradeOnly;
+    });
+    StartWithTabs();
+    g_loginType = QuotesOnly;
+    EXPECT_TRUE(CAssistBar::Current()->Shows(TradeTab) && CAssistBar::Current()->IsFullSize());
 }
 
 TEST_F(Assist, AtFullSizeItStaysInsideTheFrameAndAPageEndsThat)
@@ -211,7 +227,8 @@ TEST_F(Assist, RecordsComeToHoldingsAndProfitsAndAreKept)
 TEST_F(Assist, TheChosenProgramGetsItsArgumentsAndEndsWithTheTerminal)
 {
     const std::string second = MakeProgram("broker; two"), along = MakeProgram("along");
-    Configure("EXTERN", { { "WTPATH", "gone.exe" }, { "WTPATH1", second + "run it.sh" }, { "WTNAME1", "乙" }, { "AlongPathFile", "along\\run it.sh" } });
+    Configure("EXTERN",
+        { { "WTPATH", "gone.exe" }, { "WTPATH1", second + "run it.sh" }, { "WTNAME1", "乙" }, { "AlongPathFile", "along\\run it.sh" } });
     Configure("UserHost", { { "VezizWtOnlyTXMM", "1" } });
     Configure("Version", { { "PaperTrade", "0" } });
     Start({ "offline" });
@@ -224,7 +241,8 @@ TEST_F(Assist, TheChosenProgramGetsItsArgumentsAndEndsWithTheTerminal)
         Command(CommandTrade);
     }
     EXPECT_EQ(messages, Texts { "不能运行 gone.exe" });
-    EXPECT_EQ(WaitForFile(second + "arguments"), text::Format("%X|%s|-V|'1'|", static_cast<unsigned>(frame->m_hWnd), g_strHomePath.c_str()));
+    EXPECT_EQ(
+        WaitForFile(second + "arguments"), text::Format("%X|%s|-V|'1'|", static_cast<unsigned>(frame->m_hWnd), g_strHomePath.c_str()));
     WaitForFile(along + "arguments");
     TearDown();
     WaitForFile(second + "ended");

@@ -308,6 +308,7 @@ TEST_F(Trading, MenusAndWizardShowOnlyWhatTheClientServes)
         return std::string(frame->GetMenuBar()->GetMenu().GetItem(command, MF_BYCOMMAND) ? "main " : "")
             + (context.GetMenuItemCount() ? "context " : "") + (hasKey ? "key" : "");
     };
+    ini::SetInt(g_strHomePath + "Revazez.dll", "Version", "PaperTrade", 0);
     Start({ "offline" });
     ShowWithBook(Bank());
     for (int command = CommandLightningBuy; command <= CommandLastGridTrade; ++command)
@@ -343,6 +344,7 @@ protected:
             warrant = kind == KindSzWarrant || kind == KindShWarrant ? RecordOf(index) : nullptr;
         }
         ASSERT_TRUE(warrant);
+        g_HostOptions.noLimitCodes = warrant->code;
         Choose({ .strategy = strategy });
         HearRequests();
     }
@@ -380,7 +382,10 @@ protected:
             }
         });
     }
-    std::string Order(int side, const char* rest) const { return text::Format("%d -1 %d %s %s", side, warrant->market, warrant->code, rest); }
+    std::string Order(int side, const char* rest) const
+    {
+        return text::Format("%d -1 %d %s %s", side, warrant->market, warrant->code, rest);
+    }
 
     const CodeRecord* warrant = nullptr;
 };
