@@ -144,7 +144,7 @@ TEST_F(Assist, AtFullSizeItStaysInsideTheFrameAndAPageEndsThat)
 TEST_F(Assist, NewsAndDiaryFollowTheInstrumentInFront)
 {
     files::CreateFolder(g_strHomePath + "news");
-    files::Replace(g_strHomePath + "news\\own.txt", "[20991225 093100 600000] 甲\r\n[20991225 093200 000001] 乙\r\n");
+    files::Replace(g_strHomePath + "news\\own.txt", "[20100104 093100 600000] 甲\r\n[20100104 093200 000001] 乙\r\n");
     StartWithTabs();
     Find("600000");
     Find("16");

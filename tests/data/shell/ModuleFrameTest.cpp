@@ -12,6 +12,7 @@
 
 TEST(ModuleFrame, WhatModulesAskForReachesThePages)
 {
+    ini::SetInt(g_strHomePath + "Revazez.dll", "Version", "PaperTrade", 0);
     CMadeMarket market;
     files::CreateFolder(g_strUserPath + "hq_cache");
     files::Replace(g_strUserPath + "hq_cache\\neednote.dat", "[URL]\r\nHKCenterURL=https://center.test/\r\n");

@@ -156,8 +156,8 @@ TEST_F(Terminal, NoMenuEntryIsDead)
                 };
                 auto* grid = dynamic_cast<CGridView*>(g_viewList.ActiveView());
                 const bool isOfPage = takes(g_viewList.ActiveView()) || (grid && takes(&grid->GetUnit()));
-                EXPECT_TRUE(FrameCommand::Find(command) || takes(frame) || isOfPage || FindCommandFunction(command)
-                    || FindPageOfCommand(command) || FindPageToOpen(command))
+                EXPECT_TRUE(FrameCommand::Find(command) || CMainFrame::HasModuleTarget(command) || takes(frame) || isOfPage
+                    || FindCommandFunction(command) || FindPageOfCommand(command) || FindPageToOpen(command))
                     << command;
                 ++count;
             }
