@@ -1,5 +1,6 @@
 #include "data/login/LoginDlg.h"
 
+#include "data/bridge/OutsideModules.h"
 #include "data/controls/SafeEdit.h"
 #include "data/ids/Messages.h"
 #include "data/login/AdvSettingsDlg.h"
@@ -171,6 +172,8 @@ bool CLoginDlg::OnInitDialog()
     SetStatusText(welcome.empty()      ? text::Format("欢迎使用%sV%s", g_mainConfig.titleName.c_str(), programVersion)
             : welcome.starts_with('@') ? ""
                                        : welcome);
+    if (tradeLoginOnly && IsPaperTradeOn())
+        SetStatusText("首次使用: 自选帐号和密码,即可开设模拟帐号.");
     if (startupMode && g_state.IsOnSecondScreen()) {
         const CRect place = GetClientRect();
         const CPoint middle = GetSecondWorkArea().CenterPoint();

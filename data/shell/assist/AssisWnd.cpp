@@ -156,7 +156,7 @@ LRESULT CAssisWnd::OnSelected(WPARAM, LPARAM)
     if (m_tab.kind != WebTab) {
         if (IsInformation())
             SetTimer(FollowTimer, followPeriod);
-        return OnShow(0, 0);
+        return SendMessage(WM_ASSIST_SHOW);
     }
     if (std::exchange(m_isStarted, true))
         return 0;

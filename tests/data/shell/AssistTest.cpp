@@ -13,6 +13,7 @@
 #include "modules/portfoliobook/RecordsDlg.h"
 #include "modules/tradecore/PaperClient.h"
 #include "tests/data/shell/Terminal.h"
+#include "tests/WithBrowser.h"
 
 #include <filesystem>
 
@@ -167,6 +168,30 @@ TEST_F(Assist, NewsAndDiaryFollowTheInstrumentInFront)
     Command(CommandQuotesPage);
     Command(CommandInfoMines);
     EXPECT_TRUE(CAssistBar::Current()->Shows(MineTab));
+}
+
+TEST_F(Assist, EachWebTabHasItsOwnPageAndAMissingOneShowsTheBackground)
+{
+    files::CreateFolder(g_strHomePath + "webs");
+    for (const std::string page : { "own", "qzvwebbk" })
+        files::Replace(g_strHomePath + "webs\\" + page + ".htm", "<title>" + page + "</title>");
+    Configure("Version", { { "PaperTrade", "0" } });
+    Configure("Integrity",
+        { { "ChatAreaNum", "2" }, { "AreaType01", "2" }, { "ChatAreaStr01", "甲|webs\\own.htm" }, { "AreaType02", "2" },
+            { "ChatAreaStr02", "乙|webs\\gone.htm" } });
+    Start({ "offline" });
+    CAssistBar& bar = *CAssistBar::Current();
+    EXPECT_FALSE(bar.GetTabWindow(0)->GetBrowser()) << "the start does without the engine";
+    const auto shows = [&](int tab, std::string_view title) {
+        return robot.WaitUntil([&] { return bar.GetTabWindow(tab)->GetBrowser()->GetTitle() == title; }, 60000);
+    };
+    bar.ShowTab(1);
+    bar.ShowTab(0);
+    EXPECT_TRUE(shows(0, "own") && shows(1, "qzvwebbk"));
+    bar.GetTabWindow(0)->GetBrowser()->Navigate(g_strHomePath + "webs\\qzvwebbk.htm");
+    ASSERT_TRUE(shows(0, "qzvwebbk"));
+    robot.Click(*bar.GetDlgItem(CommandAssistHome));
+    EXPECT_TRUE(shows(0, "own"));
 }
 
 TEST_F(Assist, TheObserversTitlesMakeItsPageAndSomeOfThemRoll)

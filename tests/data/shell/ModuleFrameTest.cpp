@@ -12,7 +12,6 @@
 
 TEST(ModuleFrame, WhatModulesAskForReachesThePages)
 {
-    ini::SetInt(g_strHomePath + "Revazez.dll", "Version", "PaperTrade", 0);
     CMadeMarket market;
     files::CreateFolder(g_strUserPath + "hq_cache");
     files::Replace(g_strUserPath + "hq_cache\\neednote.dat", "[URL]\r\nHKCenterURL=https://center.test/\r\n");
@@ -41,6 +40,7 @@ TEST(ModuleFrame, WhatModulesAskForReachesThePages)
     g_shell.open = [&opened](std::string_view target) { opened = target; };
     EXPECT_TRUE(frame->HasTarget(CommandCenterPage));
     EXPECT_FALSE(frame->HasTarget(CommandTradingTimes)) << "the notes name no address";
+    ini::SetInt(g_strHomePath + "Revazez.dll", "Version", "PaperTrade", 0);
     EXPECT_FALSE(frame->HasTarget(CommandBlockToTrade)) << "nobody trades here";
     frame->SendMessage(WM_COMMAND, CommandCenterPage);
     EXPECT_EQ(opened, "https://center.test/");
