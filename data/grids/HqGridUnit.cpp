@@ -91,6 +91,7 @@ bool CHqGridUnit::Create(bool embedded, CWnd* host, int rowMode)
         };
         m_clock.CreateEx(0, "GridClock", "", WS_CHILD, {}, host, 0);
     } else {
+        LoadGridTabSets(); // the module of the script pages comes with the main window, after the login
         const UnitCreateBlock block { .Host = host, .UnitId = 1, .Type = GLHQ_UNIT };
         m_listGrid = std::make_unique<CGlhqUnit>(&block);
         m_isCreated = m_listGrid->CreateControls(host, CGlhqUnit::BesideGrid) && m_isCreated;
@@ -152,7 +153,7 @@ void CHqGridUnit::SetRect(const CRect& rect)
 void CHqGridUnit::PlaceBottomRows(int bottom)
 {
     constexpr int narrowestScroll = 120;
-    const bool hasTabs = !m_areBarsHidden && m_paneKind != ScriptPage && m_paneKind != BrokerScriptPage;
+    const bool hasTabs = !m_areBarsHidden && !ShowsScriptPage();
     const int room = std::max(0, Rect.Width() - narrowestScroll);
     int left = Rect.left;
     if (hasTabs && UsesModeButton())
@@ -217,6 +218,7 @@ void CHqGridUnit::PaintCaption(CDC& dc) const
         return;
     const std::string shown = m_paneKind == DomainPage ? "[" + GetCategoryTitle() + "]" + m_caption : m_caption;
     dc.FillSolidRect(m_captionRect, GetTheme().panel);
+    dc.SetBkMode(TRANSPARENT);
     const CFont* before = g_GdiKit.SelectFont(&dc, TextFont);
     g_GdiKit.DrawTextFormatted(
         &dc, m_captionRect, g_scheme[SchemeInfoText], DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS, "%s", shown.c_str());

@@ -180,6 +180,7 @@ private:
     bool FillSubCategoryRow(int command); // that opens an industry; false for anything else
     void SelectTabForCategory();
     void SyncTabsToCategory();
+    void OnTabMenuClosed();
     void SyncTabSet();
     void SelectGroup();
     void OnTabClick(bool isPage, int tabSet, int index);
@@ -188,6 +189,7 @@ private:
 
     // What can stand in place of the grid or beside it
     bool ShowsGrid() const { return m_paneKind == QuoteGridPage; }
+    bool ShowsScriptPage() const { return m_paneKind == ScriptPage || m_paneKind == BrokerScriptPage; } // no category matters to it
     void MakePane();
     void ShowPage(const std::string& file);
     void DeletePanes();

@@ -1,6 +1,7 @@
 // What reaches a quote grid through its page: keys, mouse, timers, commands, and functions of the shell by number.
 
 #include "data/bridge/QjSwap.h"
+#include "data/controls/ColorScheme.h"
 #include "data/controls/HoverTipList.h"
 #include "data/formula/signals/SignalTable.h"
 #include "data/frame/Links.h"
@@ -138,7 +139,7 @@ int CHqGridUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
     case WM_GRID_PANENOTICE: OnPaneNotice(wParam, lParam); return 1;
     case WM_QUOTE_REPLY: DecodeReply(static_cast<int>(lParam)); return 1; // asked for by this unit
     case WM_PAGE_RELOAD: ReloadAll(); return 1;
-    case WM_GRID_SYNCTABS: SyncTabsToCategory(); return 1;
+    case WM_GRID_SYNCTABS: OnTabMenuClosed(); return 1;
     case WM_GRID_RESETTABS:
         LoadGridTabs();
         FillSwitchBar(m_rowMode);
@@ -159,6 +160,8 @@ int CHqGridUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 
 void CHqGridUnit::Paint(CDC& dc)
 {
+    if (!ShowsGrid())
+        dc.FillSolidRect(Rect, g_scheme[SchemeGridBackground]); // the page's module may be missing
     PaintCaption(dc);
     if (!ShowsGrid())
         return;
@@ -330,6 +333,8 @@ void CHqGridUnit::OnShowCategory(WPARAM what)
 
 void CHqGridUnit::OnOpenBlock(int block, int stock)
 {
+    if (ShowsScriptPage())
+        ReturnToGrid();
     m_grid.ResetPosition();
     SwitchCategory(block == -1 ? CategoryChoice { CategoryCondition, -1 }
             : block == -2      ? CategoryChoice { CategoryFavorites, -1 }
@@ -410,6 +415,8 @@ void CHqGridUnit::OpenCategory(int command, const CategoryChoice& choice)
         g_shell.connectExtendedHost();
     if (choice.category >= CategoryExtended)
         m_grid.SetModes(false, false, false);
+    if (ShowsScriptPage())
+        ReturnToGrid();
     if (FillSubCategoryRow(command))
         LayOut();
     m_grid.ResetPosition();

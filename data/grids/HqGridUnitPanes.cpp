@@ -58,7 +58,7 @@ void CHqGridUnit::MakePane()
             m_domainPane = CreateDomainGridWnd(m_desk, Host->m_hWnd, Host->m_hWnd, {}, WS_CHILD | WS_VISIBLE | WS_TABSTOP, 0);
         if (m_domainPane)
             m_domainPane->Notify(WM_GRID_PANENOTICE, 0);
-    } else if (m_paneKind != DomainPage && !ShowsGrid() && !m_scriptPane && NewXMLFunc) {
+    } else if (ShowsScriptPage() && !m_scriptPane && NewXMLFunc) {
         m_scriptPane = static_cast<IScriptGridWnd*>(NewXMLFunc(Host->m_hWnd));
         if (m_scriptPane)
             m_scriptPane->Notify(WM_GRID_PANENOTICE, 0);

@@ -114,7 +114,8 @@ void CHqGridUnit::UpdateRowFlags()
     const bool hasTabs = !m_isEmbedded && !tabs.pages.empty();
     m_showsGroupRow = hasTabs && !tabs.groups.empty();
     m_showsPageRow = hasTabs && m_page < std::ssize(tabs.pages) && tabs.pages[static_cast<size_t>(m_page)].type == 0;
-    m_showsSubCategoryRow = UsesModeButton() && m_classification != PlainCategories && m_subCategoryRow->GetItemCount() > 0;
+    m_showsSubCategoryRow =
+        UsesModeButton() && !ShowsScriptPage() && m_classification != PlainCategories && m_subCategoryRow->GetItemCount() > 0;
 }
 
 void CHqGridUnit::RedrawBars()
@@ -387,6 +388,15 @@ void CHqGridUnit::SyncTabsToCategory()
     if (m_tabSet != 0)
         SyncTabSet();
     SelectTabForCategory();
+}
+
+// Industries that were just chosen stay, although none of them shows yet.
+void CHqGridUnit::OnTabMenuClosed()
+{
+    if (m_classification == PlainCategories)
+        SyncTabsToCategory();
+    else
+        m_modeButton->SetCurSel(CVrlnSwitchEx::NoSelection);
 }
 
 // Hong Kong, funds, futures and markets abroad have tabs of their own.

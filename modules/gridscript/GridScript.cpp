@@ -56,6 +56,7 @@ private:
     std::string ValueOf(int row, std::string_view column) const;
     void Tell(Notice notice, int value) { GetParent()->PostMessage(m_notice, notice, value); }
     void OnRightClick(NMHDR*, LRESULT*) { Tell(MenuWanted, 0); }
+    void OnOpen(NMHDR*, LRESULT*) { GetParent()->PostMessage(WM_KEYDOWN, VK_RETURN); }
     void OnChosen(NMHDR*, LRESULT*) { Tell(Moved, std::max(0, GetNextItem(-1, LVNI_SELECTED))); }
 
     std::uint32_t m_notice = 0;
@@ -66,6 +67,8 @@ private:
 
 BEGIN_MESSAGE_MAP(CScriptGridWnd, CListCtrl)
     ON_NOTIFY_REFLECT(NM_RCLICK, OnRightClick)
+    ON_NOTIFY_REFLECT(NM_DBLCLK, OnOpen)
+    ON_NOTIFY_REFLECT(NM_RETURN, OnOpen)
     ON_NOTIFY_REFLECT(LVN_ITEMCHANGED, OnChosen)
 END_MESSAGE_MAP()
 
@@ -89,8 +92,11 @@ void CScriptGridWnd::Fill()
         DeleteColumn(0);
     std::vector<std::string> shown = m_table.columns;
     std::erase(shown, "market");
-    for (const std::string& column : shown)
-        InsertColumn(GetColumnCount(), column == "code" ? "代码" : column, LVCFMT_LEFT, columnWidth);
+    for (const std::string& column : shown) {
+        const bool isFigure =
+            column != "code" && !m_table.rows.empty() && ValueOf(0, column).find_first_not_of("+-.%0123456789") == std::string::npos;
+        InsertColumn(GetColumnCount(), column == "code" ? "代码" : column, isFigure ? LVCFMT_RIGHT : LVCFMT_LEFT, columnWidth);
+    }
     for (int row = 0; row < std::ssize(m_table.rows); ++row) {
         InsertItem(row, "");
         for (int column = 0; column < std::ssize(shown); ++column)

@@ -113,14 +113,16 @@ TEST(QuoteGrid, CommandsMeanTheInstrumentOfAScriptPage)
     files::Replace(
         market.UserFile("xml_cache\\vorn_std_one.xml"), R"(<t><r code="600000" market="1" 名称="银行"/><r code="000001" market="0"/></t>)");
     ini::SetInt(g_strHomePath + "Revazez.dll", "Other", "HasXMLFunc", 1);
-    ASSERT_TRUE(LoadGridScriptModule());
     LoadGridTabSets();
+    ASSERT_TRUE(LoadGridScriptModule()); // as in the program: later
     {
         CTestGrid page(market);
         page.SendMessage(WM_GRID_TABITEM, 0, std::ssize(GetGridTabSet(0).items) - 2); // before the link
         WriteBlockCodes(FavoritesBlock, {});
         page.SendMessage(WM_COMMAND, CommandAddToFavorites);
         EXPECT_EQ(GetBlockCodes(FavoritesBlock), IndexList(1, static_cast<std::int16_t>(g_stockTable->GetCodeIndex("600000", Shanghai))));
+        page.SendMessage(WM_COMMAND, CommandBonds);
+        EXPECT_EQ(page.GetCurrentStock(), GetCategoryCodes(-1, CategoryBonds).at(0)) << "a category leads back to the quotes";
     }
     UnloadGridScriptModule();
 }
@@ -159,6 +161,7 @@ TEST(QuoteGrid, IndustriesCanTakeThePlaceOfCategories)
     ASSERT_TRUE(categories && parts);
     const std::string before = categories->GetItemText(0);
     page.SendMessage(WM_COMMAND, CommandFirstClassification + OwnIndustries);
+    page.SendMessage(WM_GRID_SYNCTABS); // the menu has closed
     ASSERT_GT(categories->GetItemCount(), 3);
     const SwitchItemRecord industry = *categories->GetItem(1);
     EXPECT_EQ(industry.text, g_configTables->GetName(ClassListQzvnhy, static_cast<int>(industry.wParam) - CommandFirstClass2));
