@@ -153,6 +153,18 @@ TEST_F(ReportPage, WhatWasNotComputedShowsNoFigures)
     EXPECT_FALSE(page.IsComputing());
 }
 
+TEST_F(ReportPage, AnIndicatorThatFailsKeepsItsColumns)
+{
+    g_settings.indicatorSorts = 2;
+    g_settings.sortIndicators = { "KDJ", "MA" };
+    Command(CommandHistoryReport);
+    const Row before = RowOf(Shares().back());
+    ASSERT_NE(before.at("K"), "");
+    WhileComputing([] { Formula(IndicatorFormula, "KDJ").status |= DeletedFormula; }, CommandRecalculate);
+    EXPECT_EQ(RowOf(Shares().back()).at("K"), "");
+    EXPECT_EQ(RowOf(Shares().back()).at("MA5"), before.at("MA5"));
+}
+
 TEST_F(ReportPage, CommandsWaitForTheComputation)
 {
     const auto interrupt = [this] {
