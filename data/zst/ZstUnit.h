@@ -245,6 +245,7 @@ private:
     void ShowMarkMenu(CPoint at, int order, int preset);
     void InsertTradeItems(CMenu& menu) const;
     int OnTradeCommand(int command);
+    void EditPresetOrders() const;
     void OrderFromChart(int side, float price, int quantity, TradeSource source) const;
     void CancelAndOrderAgain(const TradeOrderRecord& order);
     bool IsPickingPrice() const;

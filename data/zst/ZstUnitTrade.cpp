@@ -7,6 +7,7 @@
 #include "data/controls/GdiKit.h"
 #include "data/controls/PriceText.h"
 #include "data/ids/ChartCommands.h"
+#include "data/pages/AssistPanes.h"
 #include "data/pages/TradeMenu.h"
 #include "data/pages/UnitView.h"
 #include "data/store/NumberText.h"
@@ -269,9 +270,7 @@ int CZstUnit::OnTradeCommand(int command)
         const TradeCodeItem& preset = m_trades.presets[static_cast<size_t>(m_presetSel)];
         OrderFromChart(SideOf(preset), preset.price, preset.quantity, FromPreset);
     } else if (command == CommandEditPresetOrder) {
-        const CodeRecord code = *Code;
-        if (CheckTradeLogin(page) && TC_DoPellamJy)
-            TC_DoPellamJy(PresetAction, 0, code.market, code.code, "", "", "", 0);
+        EditPresetOrders();
     } else if (command == CommandCopyOrder && m_orderSel >= 0) {
         m_orderCopied = m_trades.orders[static_cast<size_t>(m_orderSel)];
         ShowMessageBox(page, "复制成功,请点击右键,选择[粘贴委托单]\r\n注:只能复制成当前帐号的委托单", MB_OK | MB_ICONINFORMATION);
@@ -283,6 +282,15 @@ int CZstUnit::OnTradeCommand(int command)
         CancelTradeOrder(page, TradeOrderRecord(m_trades.orders[static_cast<size_t>(m_orderSel)]));
     }
     return 1;
+}
+
+void CZstUnit::EditPresetOrders() const
+{
+    const CodeRecord code = *Code;
+    if (!CheckTradeLogin(Host->m_hWnd) || !TC_DoPellamJy)
+        return;
+    OpenTradePane();
+    TC_DoPellamJy(PresetAction, 0, code.market, code.code, "", "", "", 0);
 }
 
 void CZstUnit::OrderFromChart(int side, float price, int quantity, TradeSource source) const

@@ -120,7 +120,7 @@ void ShowMines(CWnd&)
 
 LRESULT OnOpenPane(CWnd&, WPARAM pane, LPARAM)
 {
-    CAssisWnd* tab = ShowAssistTab(pane == NotesPane ? NotesTab : MineTab);
+    CAssisWnd* tab = ShowAssistTab(pane == TradeClientPane ? TradeTab : pane == NotesPane ? NotesTab : MineTab);
     if (!tab)
         return 0;
     tab->KeepTitles();

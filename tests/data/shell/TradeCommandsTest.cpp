@@ -544,7 +544,11 @@ TEST_F(ChartTrading, TheMenuOfASecondChartWithdrawsItsOwnOrder)
 TEST_F(ChartTrading, APresetOrderWaitsAtTheAxisUntilItIsSent)
 {
     CWnd& page = *Chart().Host;
+    ShowAssistTab(MineTab);
     Order([&] { robot.Click(page, Marks("设置预埋单").at(0)); }, "400", "9.75");
+    const int shown = CAssistBar::Current()->GetSelectedPane();
+    ShowAssistTab(TradeTab);
+    EXPECT_EQ(CAssistBar::Current()->GetSelectedPane(), shown) << "the client's list came to the front";
     EXPECT_TRUE(g_paperClient.GetBook().GetOrders().empty());
     const auto presets = Marks("预埋单[买入]\r\n委托价格: 9.75\r\n买入数量: 400");
     ASSERT_EQ(presets.size(), 1u);
