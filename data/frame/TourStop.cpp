@@ -36,7 +36,12 @@ bool CTour::Visit(const TourStop& stop, std::string_view scheme)
     return isReached && m_arePicturesSaved;
 }
 
-bool CTour::IsWorkingIn(HWND dialog) const { return std::ranges::find(m_dialogs, dialog) != m_dialogs.end(); }
+// A dialog that is busy from its start may be open for seconds before the program rests and the stop gets into it.
+bool CTour::IsWorkingIn(HWND dialog) const
+{
+    const CWnd* awaited = m_findAwaited ? m_findAwaited() : nullptr;
+    return (awaited && awaited->m_hWnd == dialog) || std::ranges::find(m_dialogs, dialog) != m_dialogs.end();
+}
 
 void CTour::Command(int id) { frame.SendMessage(WM_COMMAND, static_cast<WPARAM>(id)); }
 
@@ -68,10 +73,12 @@ bool CTour::InWindow(const std::function<void()>& open, std::function<CWnd*()> f
     const auto giveUpAt = std::chrono::steady_clock::now() + std::chrono::milliseconds(patience);
     const auto visit = std::make_shared<DialogVisit>(DialogVisit { std::move(find), std::move(work), giveUpAt });
     const size_t outerDialogs = m_dialogs.size();
+    m_findAwaited = visit->find;
     LookForDialog(visit);
     open();
     WaitUntil([&visit] { return visit->isOver; });
     visit->isOver = true;
+    m_findAwaited = {};
     m_dialogs.resize(outerDialogs);
     return visit->hasWorked;
 }
@@ -108,6 +115,7 @@ void CTour::LookForDialog(const std::shared_ptr<DialogVisit>& visit)
 
 bool CTour::WorkIn(CWnd& dialog, const std::function<bool(CWnd&)>& work)
 {
+    m_findAwaited = {};
     m_dialogs.push_back(dialog.m_hWnd);
     return work(dialog);
 }

@@ -76,4 +76,5 @@ private:
     int m_pictures = 0;
     bool m_arePicturesSaved = true;
     std::vector<HWND> m_dialogs;
+    std::function<CWnd*()> m_findAwaited;
 };
