@@ -58,11 +58,20 @@ void AnswerPopularity(HostRequest& request)
     reply.PutBytes(Explanation);
 }
 
-void PutReports(HostRequest& request, std::string_view code)
+// What is no company and belongs to no industry gets the comments on the market.
+std::vector<NewsItem> ChooseReports(const CTradingDay& day, const Instrument* it, bool isOfIndustry)
+{
+    constexpr int comments = 2;
+    if (!it || it->industry < 0)
+        return NewsOf(day, comments);
+    return isOfIndustry ? NewsOfIndustry(day, it->industry) : NewsOfShare(day, *it);
+}
+
+void PutReports(HostRequest& request, const Instrument* about, bool isOfIndustry)
 {
     const auto& day = request.board.Day();
     std::int32_t item = 0;
-    for (const auto& news : NewsOf(day, code.empty() ? 2 : 1)) {
+    for (const auto& news : ChooseReports(day, about, isOfIndustry)) {
         if (!request.HasRoomFor(sizeof(TitleRecord)))
             break;
         TitleRecord title { .item = ++item, .folder = day.Date(), .order = 1000 - item, .rollKind = 1, .contentKind = 1 };
@@ -72,23 +81,24 @@ void PutReports(HostRequest& request, std::string_view code)
 }
 
 template <size_t CountAt, size_t First>
-void AnswerReports(HostRequest& request, std::string_view code)
+void AnswerReports(HostRequest& request, int market, std::string_view code, bool isOfIndustry)
 {
     request.reply.PutZeros(First);
-    PutReports(request, code);
+    PutReports(request, request.board.Day().Market().Find(market, code), isOfIndustry);
     request.SetCount((request.reply.Size() - First) / sizeof(TitleRecord), CountAt);
 }
 
 void AnswerRankingList(HostRequest& request)
 {
     const auto asked = request.Read<wire::RankingListRequest>();
-    AnswerReports<2, 4>(request, text::Field(asked.code));
+    constexpr int industryKind = 1;
+    AnswerReports<2, 4>(request, asked.b, text::Field(asked.code), asked.kind == industryKind);
 }
 
 void AnswerExtRankingList(HostRequest& request)
 {
     const auto asked = request.Read<wire::ExtRankingListRequest>();
-    AnswerReports<8, 10>(request, text::Field(asked.first));
+    AnswerReports<8, 10>(request, asked.b, text::Field(asked.first), false);
 }
 
 // The key counts the signals of the day that the client has.

@@ -38,6 +38,16 @@ constexpr Story companyNews[] = {
     { "%s中标区域项目", "%s(%s)中标区域重点项目，中标金额%d万元，工期两年。" },
 };
 
+NewsItem TellOf(const CTradingDay& day, const Instrument& it, const Story& story, CChance& chance)
+{
+    const int amount = (1 + chance.Below(900)) * 50;
+    const std::string title = text::Format(story.title, it.name.c_str());
+    return { title,
+        text::Format("%s\r\n%s\r\n\r\n    ", title.c_str(), Dated(day.Date()).c_str())
+            + text::Format(story.text, it.name.c_str(), it.code.c_str(), amount) + "\r\n",
+        it.code };
+}
+
 std::vector<NewsItem> CompanyStories(const CTradingDay& day, std::span<const Story> stories, int count, std::string_view seed)
 {
     const auto& market = day.Market();
@@ -46,11 +56,7 @@ std::vector<NewsItem> CompanyStories(const CTradingDay& day, std::span<const Sto
     for (int i = 0; i < count; ++i) {
         const auto& it = AnyShare(market, chance);
         const auto& story = stories[static_cast<size_t>(chance.Below(static_cast<int>(stories.size())))];
-        const int amount = (1 + chance.Below(900)) * 50;
-        news.push_back({ text::Format(story.title, it.name.c_str()),
-            text::Format("%s\r\n%s\r\n\r\n    ", text::Format(story.title, it.name.c_str()).c_str(), Dated(day.Date()).c_str())
-                + text::Format(story.text, it.name.c_str(), it.code.c_str(), amount) + "\r\n",
-            it.code });
+        news.push_back(TellOf(day, it, story, chance));
     }
     return news;
 }
@@ -107,6 +113,26 @@ std::vector<NewsItem> NewsOf(const CTradingDay& day, int category)
     case 3: return Reminders(day);
     default: return {};
     }
+}
+
+std::vector<NewsItem> NewsOfShare(const CTradingDay& day, const Instrument& share)
+{
+    CChance chance(CChance::Mix(share.seed, static_cast<std::uint64_t>(day.Day())));
+    std::vector<NewsItem> news;
+    for (const Story& story : companyNews)
+        news.push_back(TellOf(day, share, story, chance));
+    return news;
+}
+
+std::vector<NewsItem> NewsOfIndustry(const CTradingDay& day, int industry)
+{
+    constexpr size_t most = 26;
+    std::vector<NewsItem> news;
+    for (const auto& it : day.All()) {
+        if (it->Of().kind == Share && it->Of().industry == industry && news.size() < most)
+            news.push_back(NewsOfShare(day, it->Of())[(news.size() + static_cast<size_t>(day.Day())) % std::size(companyNews)]);
+    }
+    return news;
 }
 
 std::string NewsFile(const CTradingDay& day, int category)

@@ -15,6 +15,8 @@ struct NewsItem
 };
 // By the position of the category in the list that clients get at login; the last is one text without titles.
 std::vector<NewsItem> NewsOf(const CTradingDay& day, int category);
+std::vector<NewsItem> NewsOfShare(const CTradingDay& day, const Instrument& share);
+std::vector<NewsItem> NewsOfIndustry(const CTradingDay& day, int industry);
 constexpr int NewsCategoryCount = 4;
 constexpr const char* NewsCategoryNames[NewsCategoryCount] = { "交易所公告", "公司新闻", "市场评论", "今日提示" };
 std::string NewsFile(const CTradingDay& day, int category); // for the terminal's own folder of news

@@ -4,6 +4,7 @@
 #include "data/bridge/ModuleServices.h"
 #include "data/controls/HitTests.h"
 #include "data/info/LinkSettings.h"
+#include "data/pages/UnitView.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "data/quote/RefreshQueue.h"
@@ -64,8 +65,14 @@ bool CWebPageUnit::NavigateAddress(std::string address)
 
 void CWebPageUnit::MakeWebPage(int kind, int count, const void* records) const
 {
-    if (QZV_MakeWebPage)
-        QZV_MakeWebPage(GetWebPageNo(UnitId, HostOption), kind, count, records, 0, 0, 0, IsLightScheme());
+    auto* page = dynamic_cast<CUnitView*>(Host);
+    if (!QZV_MakeWebPage)
+        return;
+    // The module writes about the instrument in front, and the unit with the focus may show another one.
+    const int focus = page ? std::exchange(page->FocusSlot, UnitId) : -1;
+    QZV_MakeWebPage(GetWebPageNo(UnitId, HostOption), kind, count, records, 0, 0, 0, IsLightScheme());
+    if (page)
+        page->FocusSlot = focus;
 }
 
 int CWebPageUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)

@@ -265,15 +265,17 @@ void CComView2::PaintUnit(int slot, bool anew)
     if (!IsSlotShown(slot, DrawableSlot))
         return;
     if (IsSlotShown(slot, UT_BLANK))
-        return DrawBlankUnit(slot);
+        return DrawBlankUnit(slot, EditMode ? "空白单元 请点右键进行操作" : "空白单元");
+    if (GetGroup(slot) == HangSengGroup && IsSlotShown(slot, UT_FOLLOWSCODE) && GetUnit(slot)->StockIndex < 0)
+        return DrawBlankUnit(slot, "恒生指数:扩展行情未连接");
     GetUnit(slot)->ProcessMsg(WM_PAINT, anew, 0);
 }
 
-void CComView2::DrawBlankUnit(int slot)
+void CComView2::DrawBlankUnit(int slot, std::string_view notice)
 {
     const CUnit& unit = *GetUnit(slot);
     CUnitDC dc(unit);
-    DrawCenteredNotice(&dc, unit.LocalRect, EditMode ? "空白单元 请点右键进行操作" : "空白单元");
+    DrawCenteredNotice(&dc, unit.LocalRect, notice);
 }
 
 // The unit that the keys go to stands out.

@@ -6,6 +6,7 @@
 #include "data/layouts/LayoutFile.h"
 #include "data/layouts/LayoutList.h"
 #include "data/layouts/UnitStyles.h"
+#include "data/pages/RowList.h"
 #include "data/pages/UnitView.h"
 #include "data/pages/unit/ExternUnit.h"
 
@@ -70,7 +71,8 @@ public:
     void RenumberInstruments(const Numbering& numberOf) override;
     void OnMarketsChanged() override;
     void OnSettingsChanged() override;
-    Indexes GetSteppingList() override;
+    Indexes GetSteppingList() override;        // of the grid with the focus
+    GridRowList GetCurrentGridRowList() const; // the same, with where it goes on beyond the rows that it has loaded
     bool OpenCurrentInChart() override;
     bool RunPageFunction(int number) override;
     bool OnEscape() override;
@@ -113,7 +115,7 @@ private:
     void LoadUnit(int slot);
     void PlaceUnit(int slot, const CRect& rect);
     void PaintUnit(int slot, bool anew);
-    void DrawBlankUnit(int slot);
+    void DrawBlankUnit(int slot, std::string_view notice);
     void DrawUnitFrames(CDC* dc) const;
     CRect GetPageArea() const;
     void SetFocusSlot(int slot);

@@ -251,6 +251,8 @@ InstrumentView::Indexes CComView2::GetSteppingList()
     return grid ? grid->GetStockList(true) : Indexes();
 }
 
+GridRowList CComView2::GetCurrentGridRowList() const { return GetGrid(FocusSlot) ? GetGrid(FocusSlot)->GetRowListInfo() : GridRowList(); }
+
 void CComView2::ToggleChartKind()
 {
     const auto* kline = dynamic_cast<const ChartUnit*>(GetFocusUnitOfType(FXT_UNIT));

@@ -152,7 +152,7 @@ CLoginDlg::TradeResult CLoginDlg::SignInToTrade(bool byTradeClient)
     if (m_saveAccount)
         AddRecentAccount(account.text);
     SaveRecentAccounts(m_saveAccount != 0);
-    tables.rights = kind == UserNameAccount ? "服务用户" : tradeclient::GetRights(UpdateClientKindCode(), kind);
+    tables.rights = kind == UserNameAccount ? ServiceUserRights : tradeclient::GetRights(UpdateClientKindCode(), kind);
     OtCacheRecord level {};
     text::SetField(level.text, tables.rights);
     SaveOtCacheRecord(level);

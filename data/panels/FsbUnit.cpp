@@ -28,7 +28,12 @@ int ColumnEnd(const CRect& place, int column) { return place.left + place.Width(
 
 } // namespace
 
-bool CFsbUnit::IsSmall() const { return Style == FSB_SMALL; }
+// A place of a layout may be too narrow for all columns.
+bool CFsbUnit::IsSmall() const
+{
+    constexpr int narrowestTable = 330;
+    return Style == FSB_SMALL || (HostOption && LocalRect.Width() < narrowestTable);
+}
 
 int CFsbUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 {

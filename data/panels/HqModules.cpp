@@ -20,11 +20,10 @@ const FrameMessageHandler showsRating(WM_SHOW_RATING_DIALOG, [](CWnd&, WPARAM in
 });
 
 const FrameMessageHandler tellsOfOrderFlow(WM_FLOWSTATS_READY, [](CWnd&, WPARAM, LPARAM) {
-    constexpr std::uint32_t flowNotice = 3033;
     for (const char* name : { "QzvTA_ZJLX", "QzvTA_FZZQ" }) {
         const TeModule* plugIn = g_teModules.FindModuleByName(name);
         if (plugIn && plugIn->TE_ProcMsg)
-            plugIn->TE_ProcMsg(flowNotice, 0, 0, 0);
+            plugIn->TE_ProcMsg(TeOrderFlowNotice, 0, 0, 0);
     }
     return 0;
 });

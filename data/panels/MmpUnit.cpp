@@ -40,7 +40,12 @@ std::string FormatVolumeText(int volume)
     return (size < 10 * wan ? FormatDecimals(static_cast<double>(volume) / wan, 1) : std::to_string(volume / wan)) + "W";
 }
 
-bool CMmpUnit::IsSmall() const { return Style == MMP_SMALL; }
+// A place of a layout may be too narrow for ten levels side by side.
+bool CMmpUnit::IsSmall() const
+{
+    constexpr int narrowestTable = 560;
+    return Style == MMP_SMALL || (HostOption && LocalRect.Width() < narrowestTable);
+}
 
 bool CMmpUnit::OnKey(int key) { return (HasRecords() || key == VK_ESCAPE) && CListUnit::OnKey(key); }
 

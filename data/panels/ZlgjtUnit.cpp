@@ -241,14 +241,20 @@ void CZlgjtUnit::DrawTrack(CTextSheet& sheet, const std::string& date) const
             sheet, x, isUp ? zero - height - figureHeight : zero + height + 2, color, FormatDecimals(value / (isInWan ? wan : 1), 0));
     };
     const int periods[] = { g_state.longWindow, g_state.shortWindow };
+    const auto fits = [&](const char* label) { return sheet.Measure(label, SmallFont).cx < width / (2 * static_cast<int>(Horizons)); };
     for (size_t i = 0; i < Horizons; ++i) {
         const ForceSums& sums = m_sums[i];
         const int x = width * (2 * static_cast<int>(i) + 1) / 12, y = LocalRect.bottom - rowHeight + textDrop;
         bar(x, sums.mainBuys / sums.days, mostAverage, true);
         bar(x, -sums.mainSells / sums.days, mostAverage, false);
         bar(x + width / 2, sums.mainBuys - sums.mainSells, mostNet, sums.mainBuys >= sums.mainSells);
-        PutCentred(sheet, x, y, g_scheme[SchemeText], i == OneDay ? "当日主力买卖" : text::Format("%d日主力均量", periods[i]));
-        PutCentred(sheet, x + width / 2, y, g_scheme[SchemeText], i == OneDay ? "当日主力净买" : text::Format("%d日主力累计", periods[i]));
+        const auto label = [&](int middle, const char* what) {
+            const std::string days = i == OneDay ? "当日" : text::Format("%d日", periods[i]);
+            PutCentred(
+                sheet, middle, y, g_scheme[SchemeText], days + (fits("000日主力均量") ? "主力" : "") + (fits("00日均量") ? what : ""));
+        };
+        label(x, i == OneDay ? "买卖" : "均量");
+        label(x + width / 2, i == OneDay ? "净买" : "累计");
     }
 }
 

@@ -59,6 +59,7 @@ struct TradeAccountTables
     std::string rights;
 };
 inline TradeAccountTables g_tradeAccounts;
+constexpr const char* ServiceUserRights = "服务用户"; // of who signs in with a user name and has no account to trade with
 
 // Which of the service's own kinds an edition offers beside the broker's.
 struct ServiceKinds

@@ -77,6 +77,10 @@ void ShowInCom(const CodeRecord* code, const BrowseList* list, bool inAnotherPag
 // In the page in front, or where it declines, in that of the single instrument.
 int ShowInFront(const CodeRecord& code, bool leavesLayout)
 {
+    // Many charts stay: it takes the place of the chosen one.
+    auto* charts = dynamic_cast<CComView*>(g_viewList.ActiveView());
+    if (charts && charts->SetCodeInMultiPage(text::Field(code.code), code.market, -1))
+        return 1;
     auto* page = leavesLayout ? nullptr : dynamic_cast<InstrumentView*>(g_viewList.ActiveView());
     if (!page || !page->ShowInstrument(g_stockTable->GetGlobalIndex(&code)))
         ShowInCom(&code, nullptr);
@@ -201,6 +205,8 @@ void RunF10Function(int number)
     auto* grid = dynamic_cast<CGridView*>(FindOpenView("Grid"));
     InstrumentView* front = GetActiveInstrumentView();
     GridRowList rows { .rows = front && front != grid ? front->GetSteppingList() : IndexList() };
+    if (const auto* layout = dynamic_cast<CComView2*>(front); layout && !rows.rows.empty())
+        rows = layout->GetCurrentGridRowList();
     if (rows.rows.empty() && grid)
         rows = grid->GetRowList();
     if (auto* page = dynamic_cast<CTxtView*>(ActivateViewByName("Txt")))

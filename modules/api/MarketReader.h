@@ -39,6 +39,33 @@ static_assert(sizeof(MarketQuote) == 161);
 
 using MarketFinance = std::array<char, 201>; // by the offsets of the finance record
 
+// What those bought and sold who took the other side's price, in yuan.
+struct MarketFlow
+{
+    static constexpr int SizeCount = 4; // of orders, the largest first
+    struct Amounts
+    {
+        double bought = 0, sold = 0;
+        bool operator==(const Amounts&) const = default;
+    };
+    struct Span
+    {
+        int days = 1;
+        double traded = 0; // 0: the host hasn't told
+        Amounts bySize[SizeCount];
+
+        Amounts SumOfLargest(int sizes) const
+        {
+            Amounts sum;
+            for (int size = 0; size < sizes; ++size)
+                sum = { sum.bought + bySize[size].bought, sum.sold + bySize[size].sold };
+            return sum;
+        }
+    };
+    Span today;
+    Span past[3] = { { 3 }, { 5 }, { 10 } }; // without today, which is one of their days
+};
+
 struct MarketBlock
 {
     std::string name;
@@ -85,6 +112,45 @@ public:
     {
         figures = {};
         return Ask(of.code, of.market, 105, figures.data(), 0) > 0;
+    }
+
+    // Nothing while the host has sent none for today.
+    std::optional<MarketFlow> GetOrderFlow(const MarketInstrument& of) const
+    {
+        constexpr short orderFlow = 42;
+        constexpr int money = 2, activeBuys = 2, activeSells = 3;
+        constexpr double countUnit = 0.00002;
+        struct [[gnu::packed]]
+        {
+            std::uint16_t reserved;
+            float factors[3];
+            std::uint16_t counts[3][MarketFlow::SizeCount][4];
+            struct [[gnu::packed]]
+            {
+                float factor;
+                std::uint16_t counts[MarketFlow::SizeCount][4];
+                float further[2];
+            } past[3];
+            char instrument[9];
+        } record {};
+        static_assert(sizeof record == 251);
+        MarketQuote quote;
+        if (!GetQuote(of, quote) || Ask(of.code, of.market, orderFlow, &record, 0) <= 0 || !(record.factors[money] > 0))
+            return {};
+
+        MarketFlow flow;
+        flow.today.traded = quote.amount;
+        for (int size = 0; size < MarketFlow::SizeCount; ++size) {
+            const double unit = record.factors[money] * countUnit;
+            flow.today.bySize[size] = { record.counts[money][size][activeBuys] * unit, record.counts[money][size][activeSells] * unit };
+            for (size_t i = 0; i < std::size(flow.past); ++i) {
+                const auto past = record.past[i];
+                flow.past[i].traded = past.factor;
+                flow.past[i].bySize[size] = { past.counts[size][activeBuys] * countUnit * past.factor,
+                    past.counts[size][activeSells] * countUnit * past.factor };
+            }
+        }
+        return flow;
     }
 
     // The highest and the lowest price of a day behind this close; nothing where there are none.

@@ -24,6 +24,8 @@
 
 enum TeModuleKind : std::int32_t { TePageUnit = 0, TeMenuFunction = 1, TeFunctionPage = 2 };
 
+constexpr std::uint32_t TeOrderFlowNotice = 3033; // to TE_ProcMsg: fresh figures have come
+
 struct [[gnu::packed]] TeModuleInfo
 {
     std::int32_t kind;

@@ -24,7 +24,14 @@ CNewsStore g_news;
 CNewsStore g_notes;
 std::vector<ext_info_title> g_mines; // of the last question
 std::vector<ext_info_title> g_latest;
-std::map<int, HWND> g_panes;
+std::map<std::pair<int, HWND>, HWND> g_panes;
+
+// There is one pane of each kind, but a layout may show several topics: each of those goes with the window that it lies in.
+HWND& PaneOf(int pane, HWND window)
+{
+    std::erase_if(g_panes, [](const auto& known) { return !IsWindow(known.second); });
+    return g_panes[{ pane, pane == TopicPane ? window : HWND() }];
+}
 
 void Tell(const char* message, WPARAM wParam, LPARAM lParam)
 {
@@ -100,7 +107,7 @@ std::vector<NewsEntry> EntriesOfFunction(CNewsStore& store, int function)
 
 CNewsWnd* PaneIn(HWND window, int pane)
 {
-    auto* shown = dynamic_cast<CNewsWnd*>(CWnd::FromHandle(g_panes[pane]));
+    auto* shown = dynamic_cast<CNewsWnd*>(CWnd::FromHandle(PaneOf(pane, window)));
     CWnd* parent = CWnd::FromHandle(window);
     if (shown && parent && shown->GetParent() == parent)
         return shown;
@@ -118,7 +125,7 @@ CNewsWnd* PaneIn(HWND window, int pane)
         made->ShowWindow(SW_SHOW);
     }
     shown = made.get();
-    g_panes[pane] = made->m_hWnd;
+    PaneOf(pane, window) = made->m_hWnd;
     CWnd::KeepWithWindow(std::move(made));
     return shown;
 }
@@ -181,13 +188,11 @@ int INFO_ShowCjzx2Content(HWND window, const ext_info_title* title)
 
 int INFO_ProcessMsg(int pane, HWND window, std::uint32_t message, WPARAM, LPARAM)
 {
-    CWnd* shown = CWnd::FromHandle(g_panes[pane]);
+    CWnd* shown = CWnd::FromHandle(PaneOf(pane, window));
     if (!shown)
         return 0;
-    if (message == WM_DESTROY) {
-        g_panes.erase(pane);
+    if (message == WM_DESTROY)
         return shown->DestroyWindow();
-    }
     if (message == WM_SIZE && shown->GetParent() && shown->GetParent()->m_hWnd == window)
         shown->MoveWindow(shown->GetParent()->GetClientRect());
     return 1;

@@ -145,6 +145,8 @@ bool CWnd::CreateEx(
         widget->setWindowTitle(QString::fromStdU16String(text::ToUtf16(title)));
     if (window.isControl)
         widget->setEnabled(window.enabled);
+    if (isChild && exStyle & WS_EX_TRANSPARENT)
+        window.box->setAttribute(Qt::WA_TransparentForMouseEvents);
     if (isChild)
         window.box->hide(); // else it would show along with its parent, asked for or not
     MoveWindow(rect, false);

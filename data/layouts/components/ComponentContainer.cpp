@@ -7,6 +7,7 @@
 #include "data/pages/unit/UnitTypes.h"
 #include "data/quote/AccountCaches.h"
 #include "data/quote/OemOptions.h"
+#include "data/quote/TradeAccounts.h"
 #include "data/store/StoreFiles.h"
 #include "data/store/settings/GlobalState.h"
 #include "modules/api/NewsClient.h"
@@ -21,7 +22,8 @@ namespace
 constexpr const char* PageEntry = "InitContainer";
 
 bool HasReportEnginePages() { return GetEditionNumber("Version", "ReportEnginePages") != 0; }
-bool WantsTradeLogin() { return TC_GetJyStatus && !g_oemOptions.NoJY && !IsTradeSignedIn(); }
+bool IsServiceUser() { return g_tradeAccounts.rights == ServiceUserRights; }
+bool WantsTradeLogin() { return TC_GetJyStatus && !IsServiceUser() && !g_oemOptions.NoJY && !IsTradeSignedIn(); }
 
 // The page is loaded without waiting for it.
 void FetchDataFile(const std::string& path)
@@ -45,7 +47,7 @@ std::string PrepareDataFile(const CodeRecord& code)
     constexpr int freshMinutes = 10;
     if (WantsTradeLogin())
         return g_strUserPath + "nojy.xml";
-    if (!IsColumnCached(stockPagesColumn))
+    if (!IsServiceUser() && !IsColumnCached(stockPagesColumn))
         return g_strUserPath + "noright.xml";
     const std::string folder = g_strUserPath + "info_cache\\";
     const std::string path = files::SafePath(folder, "stock_" + std::string(text::Field(code.code)) + ".xml");

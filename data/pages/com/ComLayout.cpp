@@ -8,7 +8,12 @@ namespace
 constexpr int quoteHeight = 399;
 constexpr int compactQuoteHeight = 240; // the levels then stand in the second column
 constexpr int leastHeightForTabs = 240;
-constexpr int lineWidth = 1; // between units; the page draws it
+
+void AddLineAbove(const CRect& unit, ComLayout& out)
+{
+    if (unit.top > 0 && !unit.IsRectEmpty())
+        out.lines.emplace_back(unit.left, unit.top, unit.right, unit.top + 1);
+}
 
 void LayOutSide(const ComLayoutInput& input, const CRect& side, ComLayout& out)
 {
@@ -18,7 +23,7 @@ void LayOutSide(const ComLayoutInput& input, const CRect& side, ComLayout& out)
     const int quoteBottom = isFilled ? 0 : std::min(input.hasDeep ? compactQuoteHeight : quoteHeight, bottom);
     if (!isFilled)
         out.units[QuoteSlot] = { side.left, 0, side.right, quoteBottom };
-    out.units[LowerSlot] = { side.left, quoteBottom + (quoteBottom ? lineWidth : 0), side.right, bottom };
+    out.units[LowerSlot] = { side.left, quoteBottom, side.right, bottom };
     if (hasTabs)
         out.sideTabs = { side.left, side.bottom - TabRowHeight, side.right, side.bottom };
 }
@@ -29,7 +34,7 @@ void LayOutDeep(const ComLayoutInput& input, const CRect& column, ComLayout& out
     const int bottom = column.bottom - (hasTabs ? TabRowHeight : 0);
     const int middle = std::min(quoteHeight, bottom);
     out.units[DetailSlot1] = { column.left, 0, column.right, middle };
-    out.units[DetailSlot2] = { column.left, middle + lineWidth, column.right, bottom };
+    out.units[DetailSlot2] = { column.left, middle, column.right, bottom };
     if (hasTabs)
         out.deepTabs = { column.left, column.bottom - TabRowHeight, column.right, column.bottom };
 }
@@ -47,8 +52,7 @@ void LayOutMain(const ComLayoutInput& input, ComLayout& out)
     int chartBottom = main.bottom;
     if (isOpen) {
         chartBottom = std::max<int>(0, main.bottom - input.extensionHeight);
-        out.units[ExtensionSlot] = { main.left, chartBottom + lineWidth, main.right,
-            std::min<int>(chartBottom + input.extensionHeight, main.bottom) };
+        out.units[ExtensionSlot] = { main.left, chartBottom, main.right, std::min<int>(chartBottom + input.extensionHeight, main.bottom) };
         out.extensionEdge = chartBottom;
     }
     const int chartLeft = main.left + (input.hasVerticalTabs ? VerticalTabsWidth : 0);
@@ -60,7 +64,7 @@ void LayOutMain(const ComLayoutInput& input, ComLayout& out)
     } else if (input.hasSecondChart) {
         const int middle = chart.bottom / 2;
         out.units[MainSlot] = { chart.left, 0, chart.right, middle };
-        out.units[SecondChartSlot] = { chart.left, middle + lineWidth, chart.right, chart.bottom };
+        out.units[SecondChartSlot] = { chart.left, middle, chart.right, chart.bottom };
     } else {
         out.units[MainSlot] = chart;
     }
@@ -83,7 +87,9 @@ ComLayout CalcComLayout(const ComLayoutInput& input)
     const int mainLeft = input.isSideLeft ? side + deep : 0;
     out.main = { mainLeft, 0, mainLeft + width - side - deep, std::max(0, height - (input.hasExtensions ? TabRowHeight : 0)) };
     const auto column = [&](int left, int right) {
-        return input.isSideLeft ? CRect(left, 0, right - lineWidth, height) : CRect(left + lineWidth, 0, right, height);
+        const int inner = input.isSideLeft ? right - 1 : left;
+        out.lines.emplace_back(inner, 0, inner + 1, height);
+        return CRect(left, 0, right, height);
     };
     if (side) {
         const int left = input.isSideLeft ? 0 : width - side;
@@ -96,6 +102,8 @@ ComLayout CalcComLayout(const ComLayoutInput& input)
         out.deepEdge = input.isSideLeft ? left + deep : left;
     }
     LayOutMain(input, out);
+    for (const CRect& unit : out.units)
+        AddLineAbove(unit, out);
     return out;
 }
 

@@ -54,7 +54,8 @@ struct ComLayout
     CRect units[ComSlotCount];
     CRect main; // chart and extension area without their bars, with the vertical tabs
     CRect extensionTabs, infoButton, verticalTabs, sideTabs, deepTabs;
-    int sideEdge = -1; // x of the inner edges that can be dragged; -1: none
+    std::vector<CRect> lines; // units adjoin; each line lies on the edge of one of them
+    int sideEdge = -1;        // x of the inner edges that can be dragged; -1: none
     int deepEdge = -1;
     int extensionEdge = -1; // y
 };

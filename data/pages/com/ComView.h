@@ -90,7 +90,8 @@ public:
     }
     bool SelectMultiGp(std::string_view code, int market);
     IndexList CopyMultiCodes() const { return MultiList; }
-    int MultiListCount() const { return m_hasList ? static_cast<int>(MultiList.size()) : -1; } // -1: none
+    Indexes GetSteppingList() override { return GridPagingBlock.isValid ? Indexes() : CopyMultiCodes(); } // else the grid knows more
+    int MultiListCount() const { return m_hasList ? static_cast<int>(MultiList.size()) : -1; }            // -1: none
     bool SetCodeInMultiPage(std::string_view code, int market, int cell);
     int FillMultiList(std::vector<int>& cells, int count);
     int PageList(std::vector<int>& cells, int count, bool forward, int& first);
@@ -165,6 +166,7 @@ private:
     ComLayoutInput LayoutInput(int index) const;
 
     void FillBars();
+    void PlaceDividingLines();
 
     // Units
     void CreateUnit(int slot, int index, int type, int style);
@@ -217,6 +219,7 @@ private:
 
     ComLayout m_layout;
     std::vector<CRect> m_cells;
+    std::vector<std::unique_ptr<CWnd>> m_lines;
     CVrlnSwitchEx m_lowerTabs, m_detailTabs, m_extensionTabs, m_infoButton, m_verticalTabs;
     std::vector<struct ExtTabEntry> m_extensions;
     int m_tabGroup = -1;

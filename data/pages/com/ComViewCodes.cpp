@@ -287,7 +287,8 @@ bool CComView::SetCodeInMultiPage(std::string_view code, int market, int cell)
     MultiKeep = true;
     if (MultiPeriod) {
         ShowIndex(index);
-        SendFlags(true);
+        SendFlags(false);
+        RepaintAll();
         UpdateTitle();
         return true;
     }

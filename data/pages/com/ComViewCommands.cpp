@@ -421,6 +421,10 @@ void CComView::OnUpdatePageKind(CCmdUI* ui)
     case CommandShowIntraday: ui->SetCheck(isIntraday && !g_charts.isLightning && IntradayPane == 0); break;
     case CommandShowBuySellForce: ui->SetCheck(isIntraday && IntradayPane == 2); break;
     case CommandShowVolumeRatio: ui->SetCheck(isIntraday && IntradayPane == 3); break;
+    case CommandShowTrades: ui->SetCheck(KindOf(PageMode) == TradesPage); break;
+    case CommandShowPrices: ui->SetCheck(KindOf(PageMode) == PricesPage); break;
+    case CommandShowTicks: ui->SetCheck(KindOf(PageMode) == TicksPage); break;
+    case CommandShowBidAsk: ui->SetCheck(KindOf(PageMode) == BidAskPage); break;
     case CommandShowLightning: ui->SetCheck(isIntraday && g_charts.isLightning); break;
     default: break;
     }

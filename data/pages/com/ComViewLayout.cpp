@@ -40,6 +40,23 @@ constexpr Tab detailTabs[] = {
 
 constexpr int infoButtonWidth = 54;
 
+// Information that others provide beside the quotes.
+std::string WithMarker(const std::string& title) { return title + "*"; }
+
+// A window, so that it lies over units that paint themselves and over those with windows of their own alike.
+class CDividingLine : public CWnd
+{
+    DECLARE_MESSAGE_MAP()
+
+private:
+    bool OnEraseBkgnd(CDC*) { return true; }
+    void OnPaint() { CPaintDC(this).FillSolidRect(GetClientRect(), g_scheme[SchemeAxes]); }
+};
+BEGIN_MESSAGE_MAP(CDividingLine, CWnd)
+    ON_WM_ERASEBKGND()
+    ON_WM_PAINT()
+END_MESSAGE_MAP()
+
 std::uint32_t LowerOfTab(int tab, std::uint32_t pageMode)
 {
     if (tab == lastLowerTab && KindOf(pageMode) == KlinePage)
@@ -101,9 +118,9 @@ void CComView::FillBars()
     for (int i = 0; i < static_cast<int>(std::size(detailTabs)); ++i)
         add(m_detailTabs, detailTabs[i].text, detailTabs[i].tip, CommandFirstDetailTab + i);
     if (g_comOptions.hasHongKongInfo)
-        add(m_infoButton, "港股资讯", "点击打开港股资讯界面", CommandInfoButton, true);
+        add(m_infoButton, WithMarker("港股资讯"), "点击打开港股资讯界面", CommandInfoButton, true);
     else
-        add(m_infoButton, "资讯工场", "点击打开资讯工场功能界面", CommandInfoButton, true);
+        add(m_infoButton, WithMarker("资讯工场"), "点击打开资讯工场功能界面", CommandInfoButton, true);
 
     add(m_verticalTabs, "分时走势", {}, CommandIntradayTab);
     add(m_verticalTabs, "技术分析", {}, CommandKlineTab);
@@ -183,7 +200,7 @@ void CComView::OnSize(unsigned, int width, int height)
         LayoutUnits(PlaceOnly);
 }
 
-// Units draw themselves whole; what lies between them are the page's lines.
+// Units draw themselves whole; the page fills what they leave.
 void CComView::OnDraw(CDC* dc)
 {
     const int saved = dc->SaveDC();
@@ -191,8 +208,7 @@ void CComView::OnDraw(CDC* dc)
         if (!UnitHidden[static_cast<size_t>(slot)] && !unit.IsRectEmpty())
             dc->ExcludeClipRect(unit.Rect);
     });
-    const bool hasEmptyCells = IsMultiPage(PageMode) || Units.count == 0;
-    dc->FillSolidRect(GetClientRect(), g_scheme[hasEmptyCells ? SchemeBackground : SchemeAxes]);
+    dc->FillSolidRect(GetClientRect(), g_scheme[SchemeBackground]);
     dc->RestoreDC(saved);
     ForEachUnit([&](int slot, CUnit& unit) {
         if (!UnitHidden[static_cast<size_t>(slot)] && !unit.IsRectEmpty() && dc->RectVisible(unit.Rect))
@@ -204,10 +220,6 @@ void CComView::OnDraw(CDC* dc)
 
 void CComView::LayoutBars(int)
 {
-    for (int tab = 0; m_extensionTabs.m_hWnd && tab < std::ssize(m_extensions); ++tab) {
-        if (m_extensions[static_cast<size_t>(tab)].isMarked)
-            m_extensionTabs.SetItemTextColor(tab + 1, g_scheme[SchemeTitle]); // the scheme may be another by now
-    }
     PlaceBar(m_extensionTabs, m_layout.extensionTabs, IsExtensionOpen() && SecondIndex < 0 ? ExtTab + 1 : CVrlnSwitchEx::NoSelection);
     PlaceBar(m_infoButton, m_layout.infoButton, CVrlnSwitchEx::NoSelection);
     const int chartTab = KindOf(PageMode) == KlinePage ? 1 : 0;
@@ -220,6 +232,21 @@ void CComView::LayoutBars(int)
     const int lower = LowerOf(PageMode) == last.mode ? lastLowerTab : TabOf(lowerTabs, LowerOf(PageMode));
     PlaceBar(m_lowerTabs, m_layout.sideTabs, PlaceOfLowerTab(lower));
     PlaceBar(m_detailTabs, m_layout.deepTabs, TabOf(detailTabs, DetailOf(PageMode)));
+    PlaceDividingLines();
+}
+
+void CComView::PlaceDividingLines()
+{
+    m_lines.resize(m_layout.lines.size());
+    for (size_t i = 0; i < m_lines.size(); ++i) {
+        if (!m_lines[i]) {
+            m_lines[i] = std::make_unique<CDividingLine>();
+            m_lines[i]->CreateEx(WS_EX_TRANSPARENT, "DividingLine", "", WS_CHILD | WS_VISIBLE, m_layout.lines[i], this, 0);
+        }
+        m_lines[i]->MoveWindow(m_layout.lines[i]);
+        m_lines[i]->BringWindowToTop();
+        m_lines[i]->Invalidate();
+    }
 }
 
 void CComView::OnLowerTab(int id)
@@ -325,8 +352,8 @@ void CComView::FillExtTabs(bool initial, int group)
             0, "扩展区", "关闭或打开扩展分析区,`键(ESC下面的那个键)可以开关扩展区", WM_COMMAND, CommandToggleExtension, 0, false, true);
         int position = 1;
         for (const ExtTabEntry& tab : m_extensions) {
-            m_extensionTabs.InsertItemWithTip(
-                position, tab.title, tab.tip, WM_COMMAND, static_cast<WPARAM>(CommandToggleExtension + position), 0, false, true);
+            m_extensionTabs.InsertItemWithTip(position, tab.isMarked ? WithMarker(tab.title) : tab.title, tab.tip, WM_COMMAND,
+                static_cast<WPARAM>(CommandToggleExtension + position), 0, false, true);
             ++position;
         }
     }
@@ -370,4 +397,5 @@ void CComView::SelectExtTab(int tab)
     if (!wasOpen)
         LayoutUnits(PlaceOnly);
     PlaceUnit(ExtensionSlot, m_layout.units[ExtensionSlot], PaintAnew);
+    PlaceDividingLines();
 }

@@ -69,15 +69,26 @@ void CCbUnit::TakeFeed(bool hasCursor)
     const bool hasMoved = feed.bar != m_feed.bar;
     m_feed = feed;
     m_feed.bars = nullptr;
-    for (int* y : { &m_feed.topY, &m_feed.bottomY, &m_feed.closeY, &m_feed.cursorY })
-        *y -= Rect.top;
+    MoveAxisIntoUnit();
     m_hasCursor = hasCursor;
     m_date = GetBarDate(feed.bars[feed.bar], feed.period);
-    m_pixelsPerPrice = GetPixelsPerPrice(feed, feed.bars[feed.bar].close);
+    m_pixelsPerPrice = GetPixelsPerPrice(m_feed, feed.bars[feed.bar].close);
     if (hasOtherBars)
         TakeBars();
     else if (hasMoved)
         m_chips.MoveTo(feed.bar);
+}
+
+// Beside the chart the costs stand level with its prices. A layout may have the chart anywhere: then they fill the room above the figures.
+void CCbUnit::MoveAxisIntoUnit()
+{
+    constexpr int buttonsHeight = 22, leastHeight = 20;
+    const int from = m_feed.topY, height = m_feed.bottomY - from;
+    const bool isBeside = !HostOption || (from >= Rect.top && m_feed.bottomY <= Rect.bottom);
+    const int top = isBeside ? from - Rect.top : buttonsHeight;
+    const int room = isBeside ? height : std::max(Rect.Height() - FiguresHeight - top, leastHeight);
+    for (int* y : { &m_feed.topY, &m_feed.bottomY, &m_feed.closeY, &m_feed.cursorY })
+        *y = top + (*y - from) * room / height;
 }
 
 // The newest bar grows with every trade.

@@ -18,12 +18,15 @@ public:
     CRect GetButtonRect(int button) const; // a mode, or the settings; in the unit
 
 private:
+    static constexpr int FiguresHeight = 102;
+
     void Forget() override { m_isComputed = false; }
     void Load(bool mayRequest) override;
     void OnPush() override;
     void OnClick(CPoint at);
     bool IsFeedOurs() const;
     void TakeFeed(bool hasCursor);
+    void MoveAxisIntoUnit();
     void TakeBars();
     std::vector<ChipBar> MakeBars() const;
 

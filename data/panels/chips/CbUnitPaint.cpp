@@ -22,7 +22,7 @@ constexpr COLORREF beforeColors[] = { RGB(255, 0, 0), RGB(255, 128, 128), RGB(25
 constexpr COLORREF withinColors[] = { RGB(0, 0, 128), RGB(0, 40, 160), RGB(80, 80, 255), RGB(120, 120, 255), RGB(160, 160, 255),
     RGB(120, 80, 255) };
 constexpr int lossColor = SchemeOutput1, profitColor = SchemeOutput1 + 1;
-constexpr int lineStep = 17, textLeft = 4, figuresHeight = 102;
+constexpr int lineStep = 17, textLeft = 4;
 constexpr double tiny = 0.0001;
 
 COLORREF GetWindowColor(size_t place) { return (g_settings.chipDays == CCbUnit::BeforeDays ? beforeColors : withinColors)[place]; }
@@ -103,8 +103,8 @@ void CCbUnit::PaintSheet(CTextSheet& sheet)
     }
     if (!IsShown())
         return;
-    PaintLegend(sheet, LocalRect.bottom - figuresHeight - 2);
-    PaintFigures(sheet, LocalRect.bottom - figuresHeight);
+    PaintLegend(sheet, LocalRect.bottom - FiguresHeight - 2);
+    PaintFigures(sheet, LocalRect.bottom - FiguresHeight);
 }
 
 void CCbUnit::PaintLegend(CTextSheet& sheet, int bottom) const

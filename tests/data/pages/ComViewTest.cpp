@@ -213,7 +213,7 @@ TEST_F(ComView, TheAreaBelowTheChartOpensByKeysAndTabs)
     pages.robot.Type("`");
     pages.robot.Rest();
     EXPECT_TRUE(page.ExtOpenKline);
-    EXPECT_EQ(page.UnitRects[ExtensionSlot].Height(), 262 - 1); // and a line above it
+    EXPECT_EQ(page.UnitRects[ExtensionSlot].Height(), 262); // and a line above it
     EXPECT_LT(page.UnitRects[MainSlot].Height(), whole);
     pages.Command(CommandFirstExtensionTab); // the tab that is open
     EXPECT_FALSE(page.ExtOpenKline);
@@ -227,7 +227,7 @@ TEST_F(ComView, TheSidePanelIsDraggedAndHidden)
     const int edge = page.UnitRects[QuoteSlot].left;
     pages.robot.Drag(page, { edge, 300 }, { right - 250, 300 });
     pages.robot.Rest();
-    EXPECT_EQ(page.UnitRects[QuoteSlot].Width(), 250 - 1);
+    EXPECT_EQ(page.UnitRects[QuoteSlot].Width(), 250);
     EXPECT_EQ(g_settings.sidePanelWidth, 250);
     pages.Command(CommandToggleSidePanel);
     EXPECT_EQ(page.UnitRects[MainSlot].right, right);

@@ -1,3 +1,4 @@
+#include "data/bridge/ModuleCallbacks.h"
 #include "data/bridge/ModuleEntries.h"
 #include "data/controls/TextInputDlg.h"
 #include "data/fxt/FxtUnit.h"
@@ -16,6 +17,8 @@
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/blocks/SystemBlocks.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "data/store/history/OrderFlow.h"
+#include "modules/api/MarketReader.h"
 #include "platform/base/Text.h"
 #include "tests/WithBrowser.h"
 #include "tests/data/shell/Terminal.h"
@@ -84,6 +87,13 @@ protected:
             robot.Type(name);
             robot.Key(VK_RETURN);
         });
+    }
+    static std::string TextsIn(CWnd& window)
+    {
+        std::string shown = window.GetWindowText() + "|";
+        for (CWnd* child = window.GetFirstChild(); child; child = child->GetNextSibling())
+            shown += TextsIn(*child);
+        return shown;
     }
     std::function<void()> beforeOpening = [] {};
 
@@ -321,13 +331,7 @@ TEST_F(Layouts, ComponentsShowWhatTheFileNamesAndNothingOutsideTheirFolder)
     StartWith({},
         { "UnitType=CWCT_UNIT PyName=own", "UnitType=CWCT_UNIT PyName=..\\secret", "UnitType=INFO_UNIT HowToSplit=-1",
             "UnitType=GRCG_UNIT SplitWhich=0 HowToSplit=-1" });
-    std::string shown;
-    const std::function<void(CWnd&)> collect = [&](CWnd& window) {
-        shown += window.GetWindowText() + "|";
-        for (CWnd* child = window.GetFirstChild(); child; child = child->GetNextSibling())
-            collect(*child);
-    };
-    collect(*Page());
+    const std::string shown = TextsIn(*Page());
     EXPECT_NE(shown.find("the page"), shown.npos);
     EXPECT_EQ(shown.find("the secret"), shown.npos);
     EXPECT_NE(shown.find("交易未登录,无持股信息"), shown.npos);
@@ -357,14 +361,97 @@ TEST_F(Layouts, ManyChartsLeadBackToWhatLayBesideTheOne)
     EXPECT_EQ(page.UnitTypes[LowerSlot], FJB_UNIT);
 }
 
-TEST_F(Layouts, EachPageOfNewsGetsItsOwnTitles)
+TEST_F(Layouts, ATypedInstrumentTakesThePlaceOfTheOneInAllPeriods)
+{
+    StartLive();
+    Find("000001");
+    Command(CommandShowKline);
+    Command(CommandMultiPeriods);
+    Find("600000");
+    auto& page = dynamic_cast<CComView&>(*g_viewList.ActiveView());
+    ASSERT_EQ(page.Units.count, 6);
+    page.ForEachUnit([this](int slot, CUnit& chart) {
+        EXPECT_STREQ(chart.Code->code, "600000");
+        EXPECT_TRUE(robot.WaitUntil([&chart] { return dynamic_cast<CFxtUnit&>(chart).m_barCount > 0; }, Patience)) << slot;
+    });
+}
+
+TEST_F(Layouts, TheMenuMarksTheTableThatFillsThePage)
+{
+    Start({ "offline" });
+    Find("000001");
+    Command(CommandShowPrices);
+    EXPECT_EQ(dynamic_cast<CComView&>(*g_viewList.ActiveView()).UnitTypes[MainSlot], FJB_UNIT);
+    CMenu menu;
+    for (int id = CommandFirstChartKind; id <= CommandLastChartKind; ++id)
+        menu.AppendMenu(MF_STRING, id, "");
+    menu.UpdateItems(frame);
+    for (int id = CommandFirstChartKind; id <= CommandLastChartKind; ++id)
+        EXPECT_EQ((menu.GetMenuState(id, MF_BYCOMMAND) & MF_CHECKED) != 0, id == CommandShowPrices) << id;
+}
+
+TEST_F(Layouts, EachPageTellsOfTheInstrumentOfItsOwnGroup)
 {
     StartWith("GPSetCode_Code1=1_600000\nGPSetCode_Code2=0_000001",
-        { "UnitType=GPPAGE_UNIT", "UnitType=GPPAGE_UNIT ShowGpNo=2", "UnitType=HYPAGE_UNIT" }, true);
-    for (int slot = 0; slot < 3; ++slot) {
-        const std::string page = dynamic_cast<CWebPageUnit&>(*Page()->GetUnit(slot)).GetUrl();
-        EXPECT_TRUE(robot.WaitUntil([&page] { return files::Exists(page); }, Patience)) << page;
+        { "UnitType=GPPAGE_UNIT", "UnitType=GPPAGE_UNIT ShowGpNo=2", "UnitType=GP_PJPAGE_UNIT ShowGpNo=2 SplitWhich=0",
+            "UnitType=HYPAGE_UNIT" },
+        true);
+    for (int slot = 0; slot < 4; ++slot) {
+        const auto& unit = dynamic_cast<CWebPageUnit&>(*Page()->GetUnit(slot));
+        ASSERT_TRUE(robot.WaitUntil([&unit] { return files::Exists(unit.GetUrl()); }, Patience)) << slot;
+        if (Page()->UnitTypes[slot] != HYPAGE_UNIT) {
+            EXPECT_NE(files::Read(unit.GetUrl())->find(text::Field(unit.Code->name)), std::string::npos) << slot;
+        }
     }
+}
+
+TEST_F(Layouts, TwoTopicsShowSideBySide)
+{
+    StartWith({}, { "UnitType=INFO_UNIT Topic=101", "UnitType=INFO_UNIT Topic=201" });
+    const std::string shown = TextsIn(*Page());
+    EXPECT_NE(shown.find("|资讯|"), shown.rfind("|资讯|"));
+}
+
+TEST_F(Layouts, TheCostsShowWhereverTheirChartLies)
+{
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=CB_UNIT", "UnitType=FXT_UNIT UnitStyle=FXT_BIG FXPeriod=5 HowToSplit=-1" }, true);
+    const auto hasCosts = [] {
+        constexpr int buttons = 22, figures = 110;
+        const CRect place = Page()->GetUnit(0)->Rect;
+        CClientDC dc(Page());
+        for (int y = place.top + buttons; y < place.bottom - figures; ++y) {
+            if (dc.GetPixel(place.left + 1, y) != g_scheme[SchemeBackground])
+                return true;
+        }
+        return false;
+    };
+    EXPECT_TRUE(robot.WaitUntil(hasCosts, Patience));
+}
+
+TEST_F(Layouts, PlugInsTellTheSameOrderFlowAsThePanels)
+{
+    const auto built = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "bin/GNPlugins";
+    files::CreateFolder(g_strHomePath + "GNPlugins");
+    for (const std::string name : { "TE_FlowBySize.dll", "TE_FlowByDays.dll" })
+        ASSERT_TRUE(files::Copy(files::FromNativePath(built / name), g_strHomePath + "GNPlugins\\" + name));
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=HQ_UNIT", "UnitType=EXTERN1_UNIT", "UnitType=EXTERN2_UNIT HowToSplit=-1" }, true);
+    EXPECT_NE(TextsIn(*Page()).find("资金流向分布|"), std::string::npos);
+    EXPECT_NE(TextsIn(*Page()).find("资金驱动力|"), std::string::npos);
+
+    CMarketReader reader;
+    reader.Use(OnModuleDataRequest);
+    std::optional<MarketFlow> read;
+    const auto hasAll = [&] { return (read = reader.GetOrderFlow({ .code = "600000", .market = Shanghai })) && read->past[1].traded > 0; };
+    ASSERT_TRUE(robot.WaitUntil(hasAll, Patience));
+
+    constexpr int largestSoldToday = 43, boughtInFiveDays = 66;
+    const CodeRecord* code = Page()->GetUnit(0)->Code;
+    FlowStatRecord flow {};
+    ASSERT_TRUE(g_stockTable->GetFlowStats(code, nullptr, &flow));
+    const CodeExtraBlock past = g_stockTable->GetCodeExtra(code->market, code->index)->flow;
+    EXPECT_NEAR(read->today.bySize[0].sold, GetFlowStatValue(flow, largestSoldToday), 1);
+    EXPECT_NEAR(read->today.SumOfLargest(MarketFlow::SizeCount).bought + read->past[1].SumOfLargest(MarketFlow::SizeCount).bought,
+        SumFlowStatValue(flow, past, boughtInFiveDays), 1);
 }
 
 TEST_F(Layouts, TheManagerCopiesAndDeletesButNotTheFirstOne)
