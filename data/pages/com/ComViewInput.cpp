@@ -238,7 +238,8 @@ bool CComView::PreTranslateMessage(MSG* message)
 {
     const bool isButton = message->message == WM_LBUTTONDOWN || message->message == WM_RBUTTONDOWN || message->message == WM_LBUTTONDBLCLK;
     if (isButton && message->hwnd == m_hWnd) {
-        if (const int slot = SlotAt(message_map::Point(message->lParam)); slot >= 0)
+        const CPoint at = message_map::Point(message->lParam);
+        if (const int slot = SlotAt(at); slot >= 0 && EdgeAt(at) == Edge::None) // who drags an edge stays with his chart
             FocusSlot = slot;
         SetFocus();
     }

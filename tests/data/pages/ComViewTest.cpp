@@ -228,6 +228,7 @@ TEST_F(ComView, TheSidePanelIsDraggedAndHidden)
     pages.robot.Drag(page, { edge, 300 }, { right - 250, 300 });
     pages.robot.Rest();
     EXPECT_EQ(page.UnitRects[QuoteSlot].Width(), 250);
+    EXPECT_EQ(page.FocusSlot, MainSlot);
     EXPECT_EQ(g_settings.sidePanelWidth, 250);
     pages.Command(CommandToggleSidePanel);
     EXPECT_EQ(page.UnitRects[MainSlot].right, right);
