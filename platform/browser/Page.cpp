@@ -1,5 +1,6 @@
 #include "platform/browser/Page.h"
 
+#include <QtCore/QCoreApplication>
 #include <QtCore/QUuid>
 #include <QtWebEngineCore/QWebEngineLoadingInfo>
 #include <QtWebEngineCore/QWebEngineNewWindowRequest>
@@ -30,6 +31,9 @@ constexpr char16_t pictureScript[] = uR"((function wait(frames) {
 })(6))";
 
 constexpr int abortedError = -3;
+
+constexpr int mostQuestionsInARow = 3;
+constexpr std::chrono::seconds pauseBetweenRows(5);
 
 bool IsWeb(const QUrl& address) { return address.scheme() == u"http" || address.scheme() == u"https"; }
 
@@ -163,13 +167,29 @@ void Page::ForgetOriginsBefore(const QUrl& page)
         m_origins.remove(0, std::exchange(m_comingAt, 0));
 }
 
+// The engine asks this way, too, for a page that doesn't want to be left. None may hold on to its window.
+bool Page::javaScriptConfirm(const QUrl&, const QString& text)
+{
+    constexpr char leaving[] = "Are you sure you want to leave this page? Changes that you made may not be saved.";
+    return text == QCoreApplication::translate("QWebEnginePage", leaving) || Ask(text, true);
+}
+
+// A question holds up the whole program, so a page that asks without end would keep the user from everything else.
+bool Page::IsPestering()
+{
+    m_questionsInARow = m_pause.hasExpired() ? 1 : std::min(m_questionsInARow, mostQuestionsInARow) + 1;
+    m_pause.setRemainingTime(pauseBetweenRows);
+    return m_questionsInARow > mostQuestionsInARow;
+}
+
 bool Page::Ask(const QString& text, bool canRefuse)
 {
-    if (!m_listener || m_isAsking)
+    if (!m_listener || m_isAsking || IsPestering())
         return false;
     m_isAsking = true;
     const bool isAccepted = m_listener->Ask(text, canRefuse);
     m_isAsking = false;
+    m_pause.setRemainingTime(pauseBetweenRows);
     return isAccepted;
 }
 

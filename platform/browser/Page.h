@@ -4,6 +4,7 @@
 
 #include "platform/web/BrowserEngine.h"
 
+#include <QtCore/QDeadlineTimer>
 #include <QtWebEngineCore/QWebEnginePage>
 
 namespace browser
@@ -27,7 +28,7 @@ protected:
     bool acceptNavigationRequest(const QUrl& address, NavigationType type, bool isMainFrame) override;
     void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString& message, int, const QString&) override;
     void javaScriptAlert(const QUrl&, const QString& text) override { Ask(text, false); }
-    bool javaScriptConfirm(const QUrl&, const QString& text) override { return Ask(text, true); }
+    bool javaScriptConfirm(const QUrl&, const QString& text) override;
     bool javaScriptPrompt(const QUrl&, const QString&, const QString&, QString*) override { return false; }
     QStringList chooseFiles(FileSelectionMode, const QStringList&, const QStringList&) override { return {}; }
 
@@ -36,6 +37,7 @@ private:
     void OnNewWindow(const QWebEngineNewWindowRequest& request);
     void ForgetOriginsBefore(const QUrl& page);
     bool Ask(const QString& text, bool canRefuse);
+    bool IsPestering();
 
     Listener* m_listener;
     const QString m_password; // begins each report of our own scripts; the page's scripts can't see it
@@ -48,6 +50,8 @@ private:
     bool m_isTextFieldActive = false;
     bool m_hasPicture = false;
     bool m_isAsking = false;
+    int m_questionsInARow = 0;
+    QDeadlineTimer m_pause; // a question before its end belongs to the same row
 };
 
 } // namespace browser

@@ -4,8 +4,9 @@
 // first page. Where the engine can't start or a page doesn't come, the window says so and the program goes on.
 //
 // Keys and mouse pass PreTranslateMessage of this window and its parents like any other input. A page can't close its
-// window, start a program, download or pick a file, and shows no script errors. A local page may read other local files
-// and reach the web: show a page from outside by its address, or as an archive (.mht), which runs no scripts.
+// window or refuse to be left, start a program, download or pick a file, ask more than a few questions in a row, and shows
+// no script errors. A local page may read other local files and reach the web:
+// show a page from outside by its address, or as an archive (.mht), which runs no scripts.
 
 #include "platform/ui/Wnd.h"
 

@@ -223,6 +223,45 @@ TEST_F(Browser, AQuestionOfThePageIsAnsweredAndMayOutliveTheBrowser)
     }));
 }
 
+TEST_F(Browser, APageHoldsTheUserNeitherWithQuestionsNorByRefusingToBeLeft)
+{
+    const std::string script = "onbeforeunload = event => event.returnValue = 'stay'; for (let i = 0; i < 50; ++i) alert(i);";
+    ASSERT_TRUE(Show(Write("pest.htm", Link("#", "onclick=\"" + script + "document.title = 'done'; return false\""))));
+    int refused = 0;
+    bool isOver = false;
+    std::function<void()> refuse = [&] {
+        if (!host.IsWindowEnabled())
+            ++refused, robot.Key(VK_ESCAPE);
+        if (!isOver)
+            robot.Later(refuse);
+    };
+    robot.Later(refuse);
+    robot.Click(browser, onLink);
+    EXPECT_TRUE(TitleBecomes("done"));
+    EXPECT_GT(refused, 0);
+    EXPECT_LT(refused, 25);
+
+    browser.Navigate(Write("next.htm", "<title>next</title>"));
+    EXPECT_TRUE(TitleBecomes("next"));
+    isOver = true;
+}
+
+TEST_F(Browser, APageCannotTakeTheNameOfOneThatNeverComes)
+{
+    CWebServer server([&](const std::string& path) -> std::string {
+        if (path == "/other")
+            return "204 No Content\r\nConnection: close\r\n\r\n";
+        const std::string trick = path == "/jump" ? "location.hash = 'x'" : path == "/stop" ? "stop()" : "history.pushState(0, '', '/y')";
+        return CWebServer::Page("<script>location = '/other'; const again = setInterval(() => " + trick + ", 25);"
+            + "setTimeout(() => { clearInterval(again); location = '" + command + "' }, 500)</script>");
+    });
+    for (const char* path : { "/jump", "/stop", "/push" }) {
+        browser.Navigate(server.Address(path));
+        const BrowserLink link = NextVetoed();
+        EXPECT_FALSE(link.ComesOnlyFrom([&](std::string_view origin) { return origin == server.Address("/other"); })) << path;
+    }
+}
+
 TEST_F(Browser, APageOfTheWebReadsNoFileAndClosesNothing)
 {
     const std::string secret = "file://" + files::NativePath(Write("secret.htm", "<title>secret</title>")).native();
