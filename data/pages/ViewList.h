@@ -38,7 +38,6 @@ public:
     // Keys and functions of the shell. False: the shell does what it does without the page.
     virtual bool RunPageFunction(int) { return false; }
     virtual bool OnEscape() { return false; }
-    virtual void ShowDeepQuotes() {}
 
     // Quotes
     virtual void RequestPageQuotes(int /* channel */) {}

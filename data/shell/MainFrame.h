@@ -43,7 +43,6 @@ protected:
     void OnBack();
     void OnWizard();
     void OnChooseInstrument();
-    void OnDeepIntraday();
     void OnBigFont();
     void OnUpdateBigFont(CCmdUI* ui);
     void OnLockCursor();

@@ -35,7 +35,6 @@ BEGIN_MESSAGE_MAP(CMainFrame, CHostFrame)
     ON_COMMAND(CommandBack, OnBack)
     ON_COMMAND(CommandWizard, OnWizard)
     ON_COMMAND(CommandChooseInstrument, OnChooseInstrument)
-    ON_COMMAND(CommandDeepIntraday, OnDeepIntraday)
     ON_COMMAND(CommandBigFont, OnBigFont)
     ON_UPDATE_COMMAND_UI(CommandBigFont, OnUpdateBigFont)
     ON_COMMAND(CommandLockCursor, OnLockCursor)
@@ -254,13 +253,6 @@ void CMainFrame::OnChooseInstrument()
 {
     if (const int index = g_pageServices.chooseInstrument(this); index >= 0)
         OpenWizardItem({ .index = index });
-}
-
-void CMainFrame::OnDeepIntraday()
-{
-    RunFunction(PageFunction, FunctionIntraday);
-    if (auto* page = GetActiveInstrumentView())
-        page->ShowDeepQuotes();
 }
 
 void CMainFrame::OnBigFont()

@@ -216,6 +216,7 @@ constexpr Entry entries[] = {
 constexpr CommandFunction functions[] = {
     { CommandQuotesPage, GridFunction, FunctionGridAsItIs },
     { CommandIntradayPage, PageFunction, FunctionIntraday },
+    { CommandDeepIntraday, PageFunction, FunctionIntraday }, // it shows deep quotes wherever there are some
     { CommandKlinePage, PageFunction, FunctionKline },
     { CommandSwitchChart, PageSwitch, FunctionSwitchChart },
     { CommandShowKline, PageFunction, FunctionKline },

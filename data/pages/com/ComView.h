@@ -74,7 +74,6 @@ public:
     bool TakeDropped(int index, const Indexes& following) override;
     bool RunPageFunction(int number) override;
     bool OnEscape() override;
-    void ShowDeepQuotes() override { SetPageMode(PageMode, true, true); }
     void KeepDefaults() override;
     void RepaintAll() { RepaintAllExcept(-1); }
     void RepaintAllExcept(int unitType);
