@@ -12,7 +12,8 @@ std::optional<std::string> CHostFiles::ReadFromFolder(std::string_view name) con
     if (m_folder.empty())
         return {};
     std::string path = m_folder;
-    for (auto part : text::Split(name, '/')) {
+    const std::string slashed = text::Replace(name, "\\", "/"); // terminals write either
+    for (auto part : text::Split(slashed, '/')) {
         if (!files::IsSafeName(part))
             return {};
         path += '\\';

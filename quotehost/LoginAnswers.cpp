@@ -4,6 +4,7 @@
 #include "platform/base/Text.h"
 #include "quotehost/CompanyTexts.h"
 #include "quotehost/Finance.h"
+#include "quotehost/HostFiles.h"
 #include "quotehost/HostRequest.h"
 #include "quotehost/Texts.h"
 
@@ -126,15 +127,30 @@ void AnswerNotice(HostRequest& request)
     request.reply.PutBytes(body);
 }
 
+// A notice that is a page. Terminals that are signed in learn of it by its serial.
+constexpr std::string_view PageNoticeName = "notice.mht";
+auto FindPageNotice(HostRequest& request) { return request.files.Find("qzvnote/" + std::string(PageNoticeName), request.board); }
+
 void AnswerSessionKeys(HostRequest& request)
 {
-    request.reply.Put<std::uint32_t>(1); // no note of the host
-    request.reply.PutZeros(167);
+    constexpr size_t digestField = 33, nameField = 31, codesField = 101;
+    const auto page = FindPageNotice(request);
+    const bool hasPage = page != nullptr;
+    request.reply.Put<std::uint32_t>(hasPage ? 0 : 1);
+    request.reply.Put<std::uint8_t>(hasPage);
+    request.reply.Put<std::uint8_t>(hasPage); // its serial
+    request.reply.PutField(hasPage ? MD5_Text(*page) : "", digestField);
+    request.reply.PutField(hasPage ? PageNoticeName : "", nameField);
+    request.reply.PutZeros(codesField);
     request.reply.Put(wire::S4);
     request.reply.Put(wire::S5);
 }
 
-void AnswerSerials(HostRequest& request) { request.reply.PutZeros(4); }
+void AnswerSerials(HostRequest& request)
+{
+    request.reply.Put<std::uint16_t>(0); // of the text notice
+    request.reply.Put<std::uint16_t>(FindPageNotice(request) != nullptr);
+}
 
 void AnswerCodeCount(HostRequest& request)
 {

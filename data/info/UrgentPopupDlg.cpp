@@ -37,6 +37,7 @@ bool IsWebNoticeCurrent()
 
 BEGIN_MESSAGE_MAP(CUrgentPopupDlg, CDialog)
     ON_WM_ERASEBKGND()
+    ON_WM_NCHITTEST()
     ON_MESSAGE(WM_SHOW_NOTICE_PAGE, OnShowPage)
     ON_MESSAGE(WM_SKINBTN_CLICKED, OnCloseButton)
 END_MESSAGE_MAP()
@@ -51,6 +52,7 @@ bool CUrgentPopupDlg::OnInitDialog()
 {
     constexpr int margin = 4;
     CDialog::OnInitDialog();
+    SetWindowText("通告");
     const CSize size = CPaintHelper::GetBitmapSize("IDB_DLGBAR_CLOSEBT_N");
     m_close.Init(CloseButton, "", SKINBTN_PUSH);
     m_close.LoadBitmaps(
@@ -70,6 +72,11 @@ bool CUrgentPopupDlg::OnEraseBkgnd(CDC* dc)
     const int height = CPaintHelper::GetBitmapSize("IDB_DLGBAR_BK").cy;
     CPaintHelper::DrawBitmapById(dc, FindSkinBitmap("IDB_DLGBAR_BK"), 0, 0, whole.Width(), height);
     CPaintHelper::DrawBitmapById(dc, FindSkinBitmap("IDB_DLGBAR_LOGO"), logoLeft, 0);
+    dc->SetBkMode(TRANSPARENT);
+    dc->SetTextColor(GetTheme().text);
+    const int titleLeft = 2 * logoLeft + CPaintHelper::GetBitmapSize("IDB_DLGBAR_LOGO").cx;
+    dc->DrawText(GetWindowText(), CRect(titleLeft, 0, whole.right, height), DT_VCENTER | DT_SINGLELINE);
+    dc->Draw3dRect(whole, GetTheme().line, GetTheme().line);
     return true;
 }
 
@@ -80,8 +87,7 @@ LRESULT CUrgentPopupDlg::OnShowPage(WPARAM, LPARAM)
         return 0;
     }
     FetchWebNotice();
-    if (files::Exists(GetWebNoticeFile()))
-        browser.Navigate(GetWebNoticeFile());
+    browser.Navigate(GetWebNoticeFile()); // it says so where the file didn't come
     return 0;
 }
 

@@ -25,6 +25,7 @@ protected:
     void DoDataExchange(CDataExchange* exchange) override;
     void OnCancel() override { OnOK(); }
     bool OnEraseBkgnd(CDC* dc);
+    LRESULT OnNcHitTest(CPoint) { return HTCAPTION; }
     LRESULT OnShowPage(WPARAM, LPARAM);
     LRESULT OnCloseButton(WPARAM, LPARAM);
     DECLARE_MESSAGE_MAP()

@@ -22,7 +22,8 @@ constexpr char Usage[] =
   --speed N                   how fast the clock runs; 0 stops it (1). Terminals count on at their own pace and catch
                               up whenever they see a later trade: with a faster clock they follow it in leaps of some
                               minutes, and their list of trades has one row for each quote. A slower one they outrun
-  --files FOLDER              files that it hands out besides the made-up ones
+  --files FOLDER              files that it hands out besides the made-up ones; qzvnote/notice.mht is a notice to all
+                              terminals whose edition has [Version] HasNote=1
   --offer all|ticks|flows|plain   what users may ask for (all)
   --closed-day                says that today is no trading day
   --notice TEXT               shown to every user at login

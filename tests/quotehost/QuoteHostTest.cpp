@@ -313,7 +313,7 @@ TEST(QuoteHost, HandsOutFilesAndNothingElse)
     wire::FileChunkRequest chunk { wire::TypeFileChunk, 0, wire::FileChunk, "block_gn.dat" };
     for (; chunk.offset < size; chunk.offset += wire::FileChunk)
         EXPECT_EQ(At<std::uint32_t>(client.Ask(chunk).value(), 0), std::min<std::uint32_t>(wire::FileChunk, size - chunk.offset));
-    for (std::string_view name : { "../../../../../etc/passwd", "/etc/passwd", "nothing.dat", "" }) {
+    for (std::string_view name : { "../../../../../etc/passwd", "..\\..\\..\\..\\etc\\passwd", "/etc/passwd", "nothing.dat", "" }) {
         text::SetField(info.name, name);
         EXPECT_EQ(At<std::uint32_t>(client.Ask(info).value(), 0), 0u) << name;
     }

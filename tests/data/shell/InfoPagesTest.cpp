@@ -6,12 +6,13 @@
 #include "data/info/HomePageView.h"
 #include "data/info/PopupBrowserDlg.h"
 #include "data/info/TopicView.h"
+#include "data/info/UrgentPopupDlg.h"
 #include "data/layouts/LayoutList.h"
 #include "data/pages/com/ComView.h"
 #include "data/quote/OemOptions.h"
 #include "platform/base/Text.h"
 #include "platform/ui/FindInside.h"
-#include "tests/data/shell/Terminal.h"
+#include "tests/data/shell/Life.h"
 #include "tests/ReportFiles.h"
 #include "tests/WebServer.h"
 #include "tests/WithBrowser.h"
@@ -299,6 +300,28 @@ TEST_F(InfoPages, LinksOpenTheFinancialWindowsAndIndicators)
         ASSERT_TRUE(InFront<CComView>());
         EXPECT_EQ(KindOf(InFront<CComView>()->PageMode), KlinePage) << command;
     }
+}
+
+TEST_F(Life, TheHostsPageNoticeIsFetchedAndShown)
+{
+    hostFiles = g_strHomePath + "served";
+    files::CreateFolder(hostFiles + "\\qzvnote");
+    files::Replace(hostFiles + "\\qzvnote\\notice.mht",
+        "MIME-Version: 1.0\r\nContent-Type: multipart/related; boundary=\"b\"\r\n\r\n--b\r\nContent-Type: text/html\r\n"
+        "Content-Location: http://notice.example/\r\n\r\n<title>closed today</title>\r\n--b--\r\n");
+    ini::SetInt(g_strHomePath + "Revazez.dll", "Version", "HasNote", 1);
+    GoOnline();
+
+    std::string shown;
+    std::function<void(CUrgentPopupDlg&)> read = [&](CUrgentPopupDlg& notice) {
+        if (notice.browser.IsBusy() || (notice.browser.GetAddress().empty() && notice.browser.GetFailure().empty()))
+            return InDialog(read);
+        shown = notice.browser.GetTitle() + notice.browser.GetFailure();
+        notice.SendMessage(WM_COMMAND, IDCANCEL);
+    };
+    InDialog(read);
+    frame->SendMessage(WM_COMMAND, CommandHostNotice);
+    EXPECT_EQ(shown, "closed today");
 }
 
 } // namespace
