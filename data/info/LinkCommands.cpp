@@ -206,16 +206,19 @@ std::vector<std::string> SplitArguments(std::string_view line)
     return arguments;
 }
 
+// Hosts deliver trees and patterns of pages, too, so only the installation's own programs start unasked.
 void StartLinkedProgram(Rest rest)
 {
     constexpr std::string_view mark = "param:";
     constexpr size_t shortestProgram = 6;
     const std::string line = Expanded(rest);
     const size_t at = text::Find(line, mark);
-    if (at == line.npos || at < shortestProgram)
-        RunProgram(line);
-    else
-        RunProgram(text::Trim(line.substr(0, at)), SplitArguments(line.substr(at + mark.size())));
+    const bool hasArguments = at != line.npos && at >= shortestProgram;
+    const std::string program(text::Trim(hasArguments ? line.substr(0, at) : line));
+    const std::string arguments = hasArguments ? line.substr(at + mark.size()) : std::string();
+    const std::string question = "此链接要运行本软件以外的程序,是否继续?\r\n\r\n" + program + " " + arguments;
+    if (IsTrustedOrigin(program) || ShowMessageBox(g_hMainWnd, question, MB_OKCANCEL | MB_DEFBUTTON2 | MB_ICONWARNING) == IDOK)
+        RunProgram(program, SplitArguments(arguments));
 }
 
 // ---- News

@@ -16,6 +16,7 @@
 #include "platform/base/UserFiles.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace
 {
@@ -52,8 +53,12 @@ bool IsHeldUp(std::string_view address)
         return false;
     const char* question = obstacle == Obstacle::NoLogin ? "浏览该页面需要登录交易。\r\n\r\n您没有登录交易，是否现在就登录？"
                                                          : "您的交易已经锁定了，请您解锁后再浏览该页面！\r\n\r\n是否现在就解除锁定？";
+    static bool isAsking = false; // a page may have many such frames
+    if (std::exchange(isAsking, true))
+        return true;
     if (ShowMessageBox(g_hMainWnd, question, MB_OKCANCEL | MB_ICONWARNING) == IDOK)
         PostFrameCommand(CommandTrade);
+    isAsking = false;
     return true;
 }
 
@@ -78,7 +83,7 @@ bool OpenOwnWindow(CWnd* window, std::string_view link)
     return true;
 }
 
-void ShowAddress(CWnd* window, const std::string& address, int mode, LinkOrigin origin)
+void ShowAddress(CWnd* window, const std::string& address, int mode, std::optional<LinkOrigin> unexpanded)
 {
     if (window && mode == LinkInPage) {
         WebInfoViewUrl = address;
@@ -86,7 +91,7 @@ void ShowAddress(CWnd* window, const std::string& address, int mode, LinkOrigin 
     } else if (window && mode == LinkInWindow) {
         PopupLinkTitle = g_state.productName + "信息";
         PopupLinkUrl = address;
-        PopupLinkOrigin = origin;
+        PopupLinkOrigin = unexpanded;
         window->SendMessage(WM_SHOW_POPUP_BROWSER, 1);
     } else if (g_shell.open && !CheckTerminalMode()) {
         g_shell.open(address);
@@ -126,10 +131,11 @@ void OpenLink(CWnd* window, std::string text, int mode, LinkOrigin origin)
         return IsTradeSignedIn() ? HandToTradeClient(text) : TellTradeLoginIsMissing();
     if (IsHeldUp(text) || (isOwn && OpenOwnWindow(window, text)))
         return;
-    if (IsActiveViewValid())
+    const bool expands = IsActiveViewValid();
+    if (expands)
         ExpandUrlMacros(text, g_stockTable ? g_stockTable->GetCodeRecord(GetActiveViewCodeIndex()) : nullptr, origin);
     if (!text.empty())
-        ShowAddress(window, text, mode, origin);
+        ShowAddress(window, text, mode, expands ? std::nullopt : std::optional(origin));
 }
 
 void OpenOutsideLink(std::string_view address, int mode)

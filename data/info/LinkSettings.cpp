@@ -1,6 +1,7 @@
 #include "data/info/LinkSettings.h"
 
 #include "data/bridge/ModuleEntries.h"
+#include "data/bridge/QjSwap.h"
 #include "data/controls/ColorScheme.h"
 #include "data/frame/Links.h"
 #include "data/quote/OemOptions.h"
@@ -22,7 +23,7 @@ std::string GetEditionText(const char* section, const char* key) { return ini::G
 int GetEditionNumber(const char* section, const char* key) { return ini::GetInt(Configuration(), section, key); }
 
 bool UsesBrokerService() { return g_oemOptions.QSRun || GetEditionNumber("Version", "CustomJCB"); }
-bool SignsInToQj() { return UQJ_Login && ini::GetInt(g_strUserPath + "syscomm.ini", "Other", "UseQJ", 1); }
+bool SignsInToQj() { return IsQjEnabled() && IsQjLoginRequested(); }
 
 bool IsTradeSignedIn() { return GetTradeStatus() & TradeSignedIn; }
 bool IsTradeLocked() { return GetTradeStatus() & TradeLocked; }

@@ -6,6 +6,7 @@
 #include "data/pages/PageServices.h"
 #include "data/store/settings/GlobalState.h"
 
+#include <optional>
 #include <string>
 
 inline std::string WebInfoViewUrl;
@@ -14,9 +15,11 @@ inline ShellCode F11ViewCode;
 inline std::string TopicPageName;
 inline std::string PyPageName; // a script, or "script@parameter"
 
-inline std::string PopupLinkTitle, PopupLinkUrl;     // for pop-up browsers A and B
-inline std::string PopupLinkTitle3, PopupLinkUrl3;   // for C
-inline LinkOrigin PopupLinkOrigin = LinkOrigin::Own; // holds for the next address alone
+inline std::string PopupLinkTitle, PopupLinkUrl;   // for pop-up browsers A and B
+inline std::string PopupLinkTitle3, PopupLinkUrl3; // for C
+
+// Holds for the next address alone. None: its macros are expanded already, and a password in it may look like another one.
+inline std::optional<LinkOrigin> PopupLinkOrigin = LinkOrigin::Own;
 
 constexpr WPARAM WebInfoPane = 5; // wParam of WM_SHELL_FUNCTION: shows WebInfoViewUrl
 void ShowWebInfoPage();           // what the main frame does then

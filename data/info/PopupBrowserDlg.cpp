@@ -48,7 +48,7 @@ using DeepQueryPopup = Popup<true, false, false>;
 template <typename Dialog>
 LRESULT ShowPopup(CWnd& frame, const std::string& title, const std::string& address)
 {
-    const LinkOrigin origin = std::exchange(PopupLinkOrigin, LinkOrigin::Own);
+    const std::optional<LinkOrigin> origin = std::exchange(PopupLinkOrigin, LinkOrigin::Own);
     if (Dialog* popup = address.empty() ? nullptr : g_modelessDialogs.Show<Dialog>(&frame)) {
         popup->SetTitle(title);
         popup->SetUrl(address, GetActiveViewCodeIndex(), origin);
@@ -106,7 +106,7 @@ bool CPopupBrowserDlg::OnInitDialog()
     return true;
 }
 
-void CPopupBrowserDlg::SetUrl(std::string_view address, int codeIndex, LinkOrigin origin)
+void CPopupBrowserDlg::SetUrl(std::string_view address, int codeIndex, std::optional<LinkOrigin> origin)
 {
     m_address = address;
     m_codeIndex = codeIndex;
@@ -116,7 +116,8 @@ void CPopupBrowserDlg::SetUrl(std::string_view address, int codeIndex, LinkOrigi
 void CPopupBrowserDlg::NavigateUrl()
 {
     std::string address = m_address;
-    ExpandUrlMacros(address, RecordOf(m_codeIndex), m_origin);
+    if (m_origin)
+        ExpandUrlMacros(address, RecordOf(m_codeIndex), *m_origin);
     browser.Navigate(address);
 }
 
@@ -135,7 +136,9 @@ void CPopupBrowserDlg::OnTimer(std::uintptr_t)
 void CPopupBrowserDlg::OnCancel()
 {
     if (KeepsItsSize() && !IsIconic() && !IsZoomed()) {
-        GetWindowRect(&g_lastPlace);
+        // Without the desktop's border, of which a new window knows nothing yet: it would grow by it each time.
+        g_lastPlace = GetClientRect();
+        ClientToScreen(&g_lastPlace);
         g_width = g_lastPlace.Width();
         g_height = g_lastPlace.Height();
     }

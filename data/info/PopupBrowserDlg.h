@@ -4,6 +4,8 @@
 
 #include "data/info/WebPageDlg.h"
 
+#include <optional>
+
 class CPopupBrowserDlg : public CBrowserDlg
 {
 public:
@@ -12,7 +14,7 @@ public:
 
     bool Create(CWnd* parent);
     void SetTitle(std::string_view title) { SetWindowText(title); }
-    void SetUrl(std::string_view address, int codeIndex, LinkOrigin origin = LinkOrigin::Own);
+    void SetUrl(std::string_view address, int codeIndex, std::optional<LinkOrigin> origin); // without one, macros are left alone
     void NavigateUrl();
     void OnCancel() override;
 
@@ -27,6 +29,6 @@ private:
 
     const bool m_followsActive, m_isSizeable, m_isFixed;
     std::string m_address;
-    LinkOrigin m_origin = LinkOrigin::Own;
+    std::optional<LinkOrigin> m_origin;
     int m_codeIndex = -1;
 };

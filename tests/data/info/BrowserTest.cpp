@@ -1,3 +1,4 @@
+#include "data/info/PopupBrowserDlg.h"
 #include "data/info/WebPageUnit.h"
 #include "data/pages/unit/UnitTypes.h"
 #include "tests/data/info/LinkTrace.h"
@@ -73,6 +74,19 @@ TEST_F(Browsing, LinksOfTheInstallationArriveAsTheyWereWritten)
     Visit(file, 2);
     EXPECT_EQ(TopicPageName, "龙虎榜_2");
     EXPECT_EQ(WebInfoViewUrl, "http://a.cn/x?q=a%26b&v=5.81");
+}
+
+TEST_F(Browsing, APasswordThatLooksLikeAMacroReachesThePopupAsItIs)
+{
+    CWebServer server([](const std::string&) { return CWebServer::Page("<link rel=icon href=data:,>page"); });
+    g_quoteProtocol->advancedUser.password = "a$$$$b";
+    OpenLink(server.Address("/qzv_username/qzv_password"), LinkInWindow);
+    CPopupBrowserDlg popup(&window, false, true, false);
+    ASSERT_TRUE(popup.Create(&window));
+    popup.SetUrl(PopupLinkUrl, -1, std::exchange(PopupLinkOrigin, LinkOrigin::Own));
+    popup.NavigateUrl();
+    ASSERT_TRUE(popup.browser.WaitUntilShown(Patience));
+    EXPECT_EQ(server.GetPaths(), std::vector<std::string> { "/member/a$$$$b" });
 }
 
 TEST_F(Browsing, AUnitFollowsItsInstrumentOnlyWhereTheAddressAsksForIt)

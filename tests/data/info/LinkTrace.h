@@ -74,6 +74,12 @@ struct LinkTrace : testing::Test
         TC_DoPellamGN = nullptr;
         TC_GetDlg = nullptr;
         TC_CallExtrenURL = nullptr;
+        T_Encrypt = nullptr;
+        T_Encode = nullptr;
+        getEncryptParameter = nullptr;
+        UQJ_Login = nullptr;
+        UQJ_SetLoginType = nullptr;
+        UQJ_GetTgcToken = nullptr;
         QS_Trigger = nullptr;
         QZV_TransferURL = nullptr;
     }

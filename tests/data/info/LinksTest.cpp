@@ -5,6 +5,7 @@
 #include "data/quote/ConfigLists.h"
 #include "data/quote/CustomCommands.h"
 #include "data/store/blocks/UserBlocks.h"
+#include "data/store/UrlEncoder.h"
 #include "modules/api/TradeRecords.h"
 #include "modules/common/TitlePage.h"
 #include "modules/utilkit/UtilKit.h"
@@ -125,6 +126,11 @@ TEST_F(Links, AProgramGetsItsArgumentsWithoutAShell)
     RunLinkCommand("exe:##homepath##tool.sh param:##client_ver## \"a b\" ;id");
     ASSERT_TRUE(robot.WaitUntil([] { return files::Exists(g_strHomePath + "heard"); }, 60000));
     EXPECT_EQ(files::Read(g_strHomePath + "heard"), "5.81|a b|;id|");
+    EXPECT_EQ(Take(), "");
+
+    answer = IDCANCEL;
+    RunLinkCommand("exe:/bin/sh param:-c id");
+    EXPECT_EQ(Take(), "says 此链接要运行本软件以外的程序,是否继续?\r\n\r\n/bin/sh -c id");
 }
 
 TEST_F(Links, AnOrderAsksFirstAndTellsWhatBecameOfIt)
@@ -246,6 +252,32 @@ TEST_F(Links, EachBrokersMacrosHoldInItsEditionAlone)
         ExpandUrlMacros(pattern, nullptr);
         EXPECT_EQ(pattern, expected) << edition;
     }
+}
+
+TEST_F(Links, ModulesEncipherWhatTheirMacrosStandFor)
+{
+    text::SetField(g_loginRecord.account, "880001");
+    g_loginRecord.branch = 12;
+    tradeStatus = 1;
+    T_Encrypt = [](const char* plain, int, char* out, int room, int, const char*) { return std::snprintf(out, room, "%.20s", plain); };
+    T_Encode = [](const char* bytes, int length, char* out, int room, int) { return std::snprintf(out, room, "x%.*s", length, bytes); };
+    getEncryptParameter = [](const char* branch, const char* account, const char*) {
+        return Note(text::Format("%s,%s", branch, account)), "sealed";
+    };
+    UQJ_Login = [](int, const char*, const char*, int) { return 1; };
+    UQJ_SetLoginType = [](const char*, int, HWND, int, int, int) { return 1; };
+    UQJ_GetTgcToken = [](char* token) { return std::sprintf(token, "token"); };
+    const auto expanded = [](const char* edition, std::string text) {
+        Configure("Version", "NewJy", edition);
+        ExpandUrlMacros(text, nullptr);
+        return text;
+    };
+    EXPECT_EQ(expanded("5", "a=******"), "a=sealed");
+    EXPECT_EQ(Take(), "0012,880001");
+    EXPECT_EQ(expanded("10", "a=qzv_brkecode03&b=******"), "a=" + CUrlEncoder::Encode("xT|12  |880001      |") + "&b=******");
+    EXPECT_EQ(expanded("0", "##qjtoken##"), "##qjtoken##");
+    g_oemOptions.QJBrokerVersion = 1;
+    EXPECT_EQ(expanded("0", "##qjtoken##"), "token");
 }
 
 TEST_F(Links, WhatComesFromOutsideOpensOnlyTheWebAndLearnsNothingPersonal)

@@ -12,8 +12,14 @@ protected:
     {
         const int ports[] = { host ? host->MainPort() : 0, host ? host->SecondPort() : 0 };
         host.reset();
-        host = std::make_unique<CQuoteHost>(HostSettings {
-            .seed = 3, .isSmall = true, .date = date, .second = second, .speed = 0, .mainPort = ports[0], .secondPort = ports[1], .folder = hostFiles });
+        host = std::make_unique<CQuoteHost>(HostSettings { .seed = 3,
+            .isSmall = true,
+            .date = date,
+            .second = second,
+            .speed = 0,
+            .mainPort = ports[0],
+            .secondPort = ports[1],
+            .folder = hostFiles });
         ASSERT_TRUE(host->Start());
         const std::string file = g_strHomePath + "Revazez.dll";
         for (const auto& [section, port] : { std::pair("HQHOST", host->MainPort()), std::pair("DSHOST", host->SecondPort()) }) {
