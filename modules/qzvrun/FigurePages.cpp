@@ -38,7 +38,7 @@ std::string RowOf(const CMarketReader& market, const MarketInstrument& share)
 
 std::string TableOf(const CMarketReader& market, std::span<const MarketInstrument> shares)
 {
-    std::string table = "<table><tr><th>品种<td>现价<td>涨幅%<td>每股收益<td>每股净资产<td>净资产收益率%<td>市净率\r\n";
+    std::string table = "<table><tr><th>品种<td>现价<td>涨幅%<td>年化每股收益<td>每股净资产<td>净资产收益率%<td>市净率\r\n";
     for (const MarketInstrument& share : shares)
         table += RowOf(market, share);
     return table + "</table>\r\n";

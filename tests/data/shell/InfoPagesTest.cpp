@@ -209,11 +209,18 @@ TEST_F(InfoPages, ThePopupKeepsItsSizeAndAnOutsideAddressItsMacros)
     Key(VK_RETURN);
     EXPECT_TRUE(popup->IsWindowVisible());
     popup->MoveWindow(30, 40, 500, 400);
+    const CSize chosen = popup->GetClientRect().Size();
     popup->OnCancel();
     robot.Rest();
     EXPECT_FALSE(g_modelessDialogs.Find<CPopupBrowserDlg>());
     WriteUserSettings();
-    EXPECT_EQ(ini::GetInt(g_strUserPath + "user.ini", "PopIE", "PopIE_Cx"), 500);
+    EXPECT_EQ(ini::GetInt(g_strUserPath + "user.ini", "PopIE", "PopIE_Cx"), chosen.cx);
+
+    OpenOutsideLink(server.Address("/"), LinkInWindow);
+    robot.Rest();
+    popup = g_modelessDialogs.Find<CPopupBrowserDlg>();
+    ASSERT_TRUE(popup);
+    EXPECT_EQ(popup->GetClientRect().Size(), chosen) << "it grows by its border";
 }
 
 TEST_F(InfoPages, TheDeepQueryFollowsTheChartAndLeavesWithIt)

@@ -228,11 +228,12 @@ TEST_F(Browser, APageHoldsTheUserNeitherWithQuestionsNorByRefusingToBeLeft)
     const std::string script = "onbeforeunload = event => event.returnValue = 'stay'; for (let i = 0; i < 50; ++i) alert(i);";
     ASSERT_TRUE(Show(Write("pest.htm", Link("#", "onclick=\"" + script + "document.title = 'done'; return false\""))));
     int refused = 0;
-    bool isOver = false;
+    bool isOver = false, isWatching = true;
     std::function<void()> refuse = [&] {
         if (!host.IsWindowEnabled())
             ++refused, robot.Key(VK_ESCAPE);
-        if (!isOver)
+        isWatching = !isOver;
+        if (isWatching)
             robot.Later(refuse);
     };
     robot.Later(refuse);
@@ -244,6 +245,7 @@ TEST_F(Browser, APageHoldsTheUserNeitherWithQuestionsNorByRefusingToBeLeft)
     browser.Navigate(Write("next.htm", "<title>next</title>"));
     EXPECT_TRUE(TitleBecomes("next"));
     isOver = true;
+    Until([&] { return !isWatching; });
 }
 
 TEST_F(Browser, APageCannotTakeTheNameOfOneThatNeverComes)
