@@ -7,6 +7,7 @@ namespace
 
 enum EventKind : std::int16_t {
     OrderRow = 1,
+    GuessedOrder = 2,
     LargeTrade = 3,
     Surge = 4,
     Plunge = 5,
@@ -58,7 +59,24 @@ MarketEvent EventOf(const CInstrumentDay& day, int index, CChance& chance)
         PutSecond(event, 5, static_cast<std::int32_t>(10));
     } else if (chance.Hits(0.1))
         set(Impact, move == 0 ? 0.001 : move);
+    else if (chance.Hits(0.05)) {
+        constexpr int Actions = 4; // a bid or an offer, placed or withdrawn
+        const double shares = static_cast<double>(minute.volume) * it.lotSize;
+        set(GuessedOrder, price * shares, chance.Below(Actions));
+        PutSecond(event, 0, static_cast<float>(shares));
+    }
     return event;
+}
+
+// The second at which the share first ends a minute at its upper limit.
+std::optional<int> FindLimitUp(const CInstrumentDay& day)
+{
+    const int limit = CMarket::LimitOf(day.Of(), day.Bar().reference, true);
+    for (int minute = 0; day.Bar().high >= limit && minute < StockHours.Minutes(); ++minute) {
+        if (day.Path().Minute(minute).close >= limit)
+            return (StockHours.StartOf(minute) + 1) * 60;
+    }
+    return std::nullopt;
 }
 
 } // namespace
@@ -94,9 +112,9 @@ std::vector<MarketEvent> EventsOf(const CQuoteBoard& board, int market)
 
 std::vector<MarketSignal> SignalsOf(const CQuoteBoard& board)
 {
-    constexpr size_t Slots = 22;
+    constexpr size_t Slots = 22, RaidSlot = 10;
     // The slots that suit a share: to buy and the strong patterns, or to sell and the turns.
-    static constexpr int OfRising[] = { 0, 0, 4, 4, 8, 10, 11, 15, 16, 17, 20, 21 }, OfFalling[] = { 1, 1, 5, 9, 12, 18, 19 };
+    static constexpr int OfRising[] = { 0, 0, 4, 4, 8, 11, 15, 16, 17, 20, 21 }, OfFalling[] = { 1, 1, 5, 9, 12, 18, 19 };
     std::vector<MarketSignal> signals;
     const auto& day = board.Day();
     const int begin = StockHours.Open() * 60;
@@ -121,8 +139,10 @@ std::vector<MarketSignal> SignalsOf(const CQuoteBoard& board)
             if (share->Of().kind != InstrumentKind::Share || share->Bar().volume == 0)
                 continue;
             CChance chance(CChance::Mix(share->Of().seed, static_cast<std::uint64_t>(day.Day()) + 4093));
-            const int second = StockHours.StartOf(chance.Below(StockHours.Minutes())) * 60 + chance.Below(60);
-            if (!chance.Hits(0.12) || second > board.Second())
+            const int anySecond = StockHours.StartOf(chance.Below(StockHours.Minutes())) * 60 + chance.Below(60);
+            const std::optional<int> sealed = FindLimitUp(*share);
+            const int second = sealed.value_or(anySecond);
+            if (!(chance.Hits(0.12) || sealed) || second > board.Second())
                 continue;
             std::vector<float> values(Slots);
             const int last = share->LastAt(second);
@@ -130,6 +150,8 @@ std::vector<MarketSignal> SignalsOf(const CQuoteBoard& board)
             for (int i = 0; i < 3; ++i)
                 values[static_cast<size_t>(fitting[static_cast<size_t>(chance.Below(static_cast<int>(fitting.size())))])] =
                     static_cast<float>(last) / static_cast<float>(share->Of().divisor);
+            if (sealed)
+                values[RaidSlot] = static_cast<float>(last) / static_cast<float>(share->Of().divisor);
             signals.push_back({ share.get(), "QZV_ZLXG", second, values });
             if (chance.Hits(0.4))
                 signals.push_back({ share.get(), last > share->Bar().reference ? "BHH_L" : "BHH_X", second, { 1 } });

@@ -11,7 +11,7 @@ class CModelessDialogs
 public:
     // The one that is open, else a new one; on the screen in any case. Null when it can't be made.
     template <typename Dialog>
-    Dialog* Show(CWnd* frame)
+    Dialog* Show(CWnd* frame, int how = SW_SHOW)
     {
         Dialog* dialog = Find<Dialog>();
         if (!dialog) {
@@ -21,7 +21,7 @@ public:
             dialog = made.get();
             Keep(std::move(made));
         }
-        dialog->ShowWindow(dialog->IsIconic() ? SW_RESTORE : SW_SHOW);
+        dialog->ShowWindow(dialog->IsIconic() ? SW_RESTORE : how);
         return dialog;
     }
 

@@ -26,7 +26,7 @@ namespace
 constexpr int DeepWarnTimer = 621, DeepWarnTag = 44;
 constexpr unsigned period = 1500; // the two markets take turns
 constexpr int mostOfReply = 100;
-constexpr int barHeight = 19, buttonWidth = 28, buttons = 6, firstRow = 22, rowHeight = 15;
+constexpr int barHeight = 19, labelTop = 3, buttonWidth = 28, buttons = 6, firstRow = 22, rowHeight = 15;
 
 int g_openLists = 0;
 int g_lastFilter = FilterAll;
@@ -168,16 +168,17 @@ void CDeepWarnList::Refilter(int currentIndex)
     m_last = Count() - 1;
 }
 
-void CDeepWarnList::MoveSelection(int step)
+void CDeepWarnList::MoveSelection(int rows)
 {
     if (m_records.empty())
         return;
     if (m_selected < m_first || m_selected > m_last) {
-        m_selected = step < 0 ? m_last : m_first;
+        m_selected = rows < 0 ? m_last : m_first;
         return;
     }
-    m_selected = std::clamp(m_selected + step, 0, Count() - 1);
+    m_selected = std::clamp(m_selected + rows, 0, Count() - 1);
     if (m_selected < m_first || m_selected > m_last) {
+        const int step = std::clamp(rows, -m_first, Count() - 1 - m_last);
         m_first += step;
         m_last += step;
     }
@@ -197,6 +198,8 @@ bool CDeepWarnList::HasButton(int button) const
     return button > FloatButton && (button != FirstFilterButton - int { FilterCurrent } || m_hasCurrentButton);
 }
 
+int CDeepWarnList::RowsIn(int height) { return std::max(1, (height - firstRow) / rowHeight); }
+
 void CDeepWarnList::DrawDeepWarnItem(CTextSheet& sheet, CSize size)
 {
     const char* const labels[buttons] = { "全部", g_state.hasBigVolumeBlock ? "自定" : "300", "自选", "当前", "设置", "浮出" };
@@ -207,15 +210,15 @@ void CDeepWarnList::DrawDeepWarnItem(CTextSheet& sheet, CSize size)
         if (place == filter)
             sheet.Fill({ left, 0, left + buttonWidth, barHeight }, g_scheme[SchemeHighlight]);
         sheet.Fill({ left + buttonWidth, 0, left + buttonWidth + 1, barHeight }, g_scheme[SchemeAxes]);
-        const int x = left + (buttonWidth + 1 - sheet.Measure(labels[place], AxisFont).cx) / 2;
-        sheet.Put(x, 2, g_scheme[place == filter ? SchemeTitle : SchemeAxisText], labels[place], AxisFont);
+        const int x = left + (buttonWidth + 1 - sheet.Measure(labels[place], SmallFont).cx) / 2;
+        sheet.Put(x, labelTop, g_scheme[place == filter ? SchemeTitle : SchemeAxisText], labels[place], SmallFont);
     }
     sheet.Line(0, size.cx, barHeight);
 
-    const int rows = std::max(1, static_cast<int>(size.cy - firstRow) / rowHeight);
+    const int rows = RowsIn(size.cy);
     m_last = std::min(std::max(m_last, rows - 1), Count() - 1);
     m_first = std::max(0, m_last - rows + 1);
-    for (int row = m_first, y = firstRow; row <= m_last && !g_state.isHongKongEdition; ++row, y += rowHeight) {
+    for (int row = m_first, y = firstRow; row <= m_last && !g_state.isOnlyHongKong; ++row, y += rowHeight) {
         if (row == m_selected)
             sheet.Fill({ 1, y, size.cx, y + rowHeight }, g_scheme[SchemeHighlight]);
         DrawRow(sheet, m_records[static_cast<size_t>(row)], y, size.cx);

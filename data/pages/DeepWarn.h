@@ -27,10 +27,11 @@ public:
 
     void Refilter(int currentIndex); // and shows the newest
     void Select(int row) { m_selected = row; }
-    void MoveSelection(int step);
+    void MoveSelection(int rows); // one that is out of sight only comes to an end of the shown rows
     const CodeRecord* SelectedCode() const;
     int Count() const { return static_cast<int>(m_records.size()); }
 
+    static int RowsIn(int height);
     void DrawDeepWarnItem(CTextSheet& sheet, CSize size);
     int HitTestDeepWarnItem(CPoint at) const; // a row, or a Hit
 

@@ -73,6 +73,12 @@ void CFjbUnit::OnReply(int sub)
     rows.resize(static_cast<size_t>(std::clamp(count, 0, static_cast<int>(mostRows))));
     std::sort(rows.begin(), rows.end(), [](const PriceVolumeRow& a, const PriceVolumeRow& b) { return a.price > b.price; });
     m_rows = std::move(rows);
+
+    // The stored quote may be much older than the table: what the table holds is not added again with the next quote.
+    double listed = 0;
+    for (const PriceVolumeRow& row : m_rows)
+        listed += row.volume;
+    m_volumeBefore = std::max(m_volumeBefore, listed);
     ShowEnd();
 }
 

@@ -198,6 +198,8 @@ void CWnd::Window::Show(int command)
         Call(WM_GETMINMAXINFO, 0, reinterpret_cast<LPARAM>(&limits));
         if (style & WS_THICKFRAME && limits.ptMinTrackSize != CPoint())
             shown.setMinimumSize(std::max(0, limits.ptMinTrackSize.x), std::max(0, limits.ptMinTrackSize.y));
+        // Or the window manager hands the keyboard to any new window.
+        shown.setAttribute(Qt::WA_ShowWithoutActivating, command == SW_SHOWNOACTIVATE || exStyle & WS_EX_NOACTIVATE);
     }
     switch (command) {
     case SW_HIDE: return shown.hide();

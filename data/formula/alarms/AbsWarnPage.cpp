@@ -1,7 +1,7 @@
 #include "data/formula/alarms/AbsWarnPage.h"
 
 #include "data/formula/alarms/AlarmEditDlgs.h"
-#include "data/manage/SelectInstrumentDlg.h"
+#include "data/formula/indicators/FormulaTree.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/TradeMenu.h"
 #include "data/store/ShellServices.h"
@@ -10,7 +10,8 @@
 namespace
 {
 
-constexpr int Icons[] = { 324, 148, 9111 };
+constexpr int OrderIcon = 9104;
+constexpr int Icons[] = { InstrumentIcon, FormulaIcon, OrderIcon };
 
 std::string PriceText(float price) { return price > LeastPrice ? text::Format("%7.3f", price) : "-"; }
 std::string PercentText(int hundredths) { return hundredths > 0 ? text::Format("%7.2f", hundredths / 100.0) : "-"; }
@@ -95,7 +96,7 @@ void CAbsWarnPage::OnClear()
 void CPriceWarnPage::Prepare()
 {
     constexpr std::pair<const char*, int> columns[] = {
-        { "品种代码", 80 }, { "品种名称", 81 }, { "昨收价", 66 }, { "上破价", 66 }, { "下破价", 66 }, { "均线", 42 }, { "换手(%)", 62 },
+        { "品种代码", 80 }, { "品种名称", 104 }, { "昨收价", 66 }, { "上破价", 66 }, { "下破价", 66 }, { "均线", 42 }, { "换手(%)", 62 },
         { "折溢(%)", 62 },
     };
     SetDlgItemText(HintLabel, "可修改上破下破价等");
@@ -126,15 +127,13 @@ void CPriceWarnPage::Add()
         return;
     }
 
-    const IndexList chosen = ChooseInstruments(this);
+    const IndexList chosen = ChooseAlarmInstruments(*this);
     const WarnStockItem* last = nullptr;
     for (const int index : chosen) {
-        const CodeRecord* code = g_stockTable->GetCodeRecord(index);
-        if (!code || !WarnStockItem::CanHold(*code))
-            continue;
-        last = FindWarnStockItem(*code);
+        const CodeRecord& code = *g_stockTable->GetCodeRecord(index);
+        last = FindWarnStockItem(code);
         if (!last)
-            last = &g_alarms.prices.emplace_back(WarnStockItem::Of(*code));
+            last = &g_alarms.prices.emplace_back(WarnStockItem::Of(code));
         if (g_alarms.prices.size() == MostPriceAlarms) {
             ShowMessageBox(m_hWnd, text::Format("仅加入了前面%zu只品种.", MostPriceAlarms), MB_ICONINFORMATION);
             break;

@@ -27,7 +27,7 @@ namespace
 constexpr unsigned PollMilliseconds = 1000;
 constexpr int StepOrder = 60;
 
-bool g_hasSounded[2]; // for this reply, by list: eighty signals are no reason for eighty sounds
+bool g_hasAnnounced[2]; // for this reply, by list: eighty signals are no reason for eighty sounds and paints
 
 // The reply's instruments are copied first, since the next reply may come while formulas run.
 template <typename Entry>
@@ -41,7 +41,7 @@ void Judge(std::span<const Entry> entries)
         if (record)
             indexes.push_back(static_cast<std::int16_t>(g_stockTable->GetGlobalIndex(record)));
     }
-    std::ranges::fill(g_hasSounded, false);
+    std::ranges::fill(g_hasAnnounced, false);
     g_warnEngine.Judge(indexes);
 }
 
@@ -68,28 +68,25 @@ void TellList(bool opens)
     if (!opens || !frame)
         return;
 
-    CWnd* active = CWnd::GetActiveWindow();
     if (frame->IsIconic())
         frame->ShowWindow(SW_RESTORE);
-    g_modelessDialogs.Show<List>(frame);
-    if (active)
-        active->SetActiveWindow(); // the user may be typing an order
+    g_modelessDialogs.Show<List>(frame, SW_SHOWNOACTIVATE); // the user may be typing an order
 }
 
 void Announce(WarnList list)
 {
-    const bool sounds = !std::exchange(g_hasSounded[list == WarnList::Radar], true);
+    const bool isFirst = !std::exchange(g_hasAnnounced[list == WarnList::Radar], true);
     if (list == WarnList::Conditions) {
-        if (sounds)
+        if (isFirst)
             PlayAlarmSound(list, g_alarms.options.sound, text::Field(g_alarms.options.soundFile));
         return TellList<CConditionListDlg>(g_alarms.options.opensList);
     }
 
-    if (sounds)
+    if (isFirst)
         PlayAlarmSound(list, g_alarms.radar.sound, text::Field(g_alarms.radar.soundFile));
     if (g_settings.alarms)
         TellList<CRadarListDlg>(g_alarms.radar.opensList);
-    if (CView* page = g_viewList.ActiveView(); page && g_warnEngine.HasRadarUnits())
+    if (CView* page = g_viewList.ActiveView(); page && isFirst && g_warnEngine.HasRadarUnits())
         page->PostMessage(WM_RADAR_SIGNAL);
 }
 
@@ -136,6 +133,8 @@ void TakeChanges()
 {
     WriteAlarmSettings();
     g_warnEngine.Restart();
+    if (auto* list = g_modelessDialogs.Find<CRadarListDlg>())
+        list->Fill(); // the settings say which signals it shows, and how
     if (CView* page = g_viewList.ActiveView())
         page->SendMessage(WM_UNIT_REPAINTALL);
 }

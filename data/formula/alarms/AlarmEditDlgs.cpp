@@ -2,11 +2,13 @@
 
 #include "data/formula/indicators/IndexDialogs.h"
 #include "data/ids/FrameCommands.h"
+#include "data/manage/SelectInstrumentDlg.h"
 #include "data/pages/PageServices.h"
 #include "data/pages/TradeMenu.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/Instruments.h"
 #include "platform/base/Text.h"
+#include "platform/ui/Theme.h"
 
 namespace
 {
@@ -18,6 +20,19 @@ std::uint16_t ToHundredths(double percent) { return static_cast<std::uint16_t>(p
 std::string PercentText(int hundredths) { return hundredths ? text::Format("%.2f", hundredths / 100.0) : ""; }
 
 } // namespace
+
+IndexList ChooseAlarmInstruments(CWnd& owner)
+{
+    IndexList chosen = ChooseInstruments(&owner);
+    const auto isUnfit = [](int index) {
+        const CodeRecord* code = g_stockTable->GetCodeRecord(index);
+        return !code || !WarnStockItem::CanHold(*code);
+    };
+    if (const auto count = std::ranges::count_if(chosen, isUnfit))
+        ShowMessageBox(owner.m_hWnd, text::Format("有%td只品种的代码超过6位,不能加入.", count), MB_ICONINFORMATION);
+    std::erase_if(chosen, isUnfit); // after the message, during which a new login may come
+    return chosen;
+}
 
 // ---- A price alarm
 
@@ -36,7 +51,9 @@ bool CPriceWarnEditDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
     m_name.SubclassDlgItem(NameLabel, this);
-    m_name.SetBold(true).SetText(text::Format("%.17s [%.9s]", m_code.name, m_code.code));
+    m_name.SetBold(true).SetTextColor(GetTheme().accent).SetText(text::Format("%.17s [%.9s]", m_code.name, m_code.code));
+    m_hint.SubclassDlgItem(HintLabel, this);
+    m_hint.SetTextColor(GetTheme().dimText);
     for (const int button : { DeleteButton, AllSettingsButton })
         GetDlgItem(button)->ShowWindow(m_standsAlone ? SW_SHOW : SW_HIDE);
     for (const int control : { AverageCheck, TurnoverEdit, PremiumEdit })
@@ -75,7 +92,7 @@ void CPriceWarnEditDlg::OnPriceChanged(int edit)
 void CPriceWarnEditDlg::OnSpin(int spin, NMHDR* notice, LRESULT* answer)
 {
     constexpr double priceStep = 0.01;
-    const int steps = reinterpret_cast<NMUPDOWN*>(notice)->iDelta;
+    const int steps = -reinterpret_cast<NMUPDOWN*>(notice)->iDelta; // the upper arrow counts down
     const int side = (spin - UpPriceSpin) % Sides;
     if (spin < UpPercentSpin)
         SetPrice(side, GetNumber(UpPriceEdit + side) + steps * priceStep);
@@ -148,10 +165,9 @@ END_MESSAGE_MAP()
 
 bool CFormulaWarnDlg::OnInitDialog()
 {
-    constexpr COLORREF hintColor = RGB(240, 0, 0);
     CDialog::OnInitDialog();
     m_hint.SubclassDlgItem(HintLabel, this);
-    m_hint.SetTextColor(hintColor);
+    m_hint.SetTextColor(GetTheme().warning);
     m_periods.SubclassDlgItem(PeriodCombo, this);
     m_formulaCombo.SubclassDlgItem(FormulaCombo, this);
     m_form.CreateOver(*this, FormPlace);

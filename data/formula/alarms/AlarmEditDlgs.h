@@ -5,6 +5,9 @@
 #include "data/formula/alarms/AlarmSettings.h"
 #include "data/formula/indicators/DescFormDlg.h"
 
+// Empty when the user cancels. He is told of those for which no alarm can be kept.
+IndexList ChooseAlarmInstruments(CWnd& owner);
+
 class CPriceWarnEditDlg : public CDialog
 {
 public:
@@ -23,6 +26,7 @@ public:
         PremiumEdit = 1292,
         UpActionCombo = 1400,
         AverageCheck = 2010,
+        HintLabel = 2011,
         UpActionLabel = 4830,
     };
 
@@ -50,7 +54,7 @@ private:
     CodeRecord m_code; // a copy, since a new login may come while the dialog is open
     float m_prevClose;
     int m_decimals;
-    CColorLabel m_name;
+    CColorLabel m_name, m_hint;
 };
 
 class CFormulaWarnDlg : public CDialog

@@ -150,16 +150,11 @@ void CDeepWarnDlg::OnLButtonDblClk(unsigned, CPoint at)
         OpenCodeInCurrentComView(code);
 }
 
-int CDeepWarnDlg::GetRowsPerPage() const
-{
-    constexpr int firstRow = 22, rowHeight = 15;
-    return std::max((GetClientRect().Height() - firstRow) / rowHeight, 1);
-}
+int CDeepWarnDlg::GetRowsPerPage() const { return CDeepWarnList::RowsIn(GetClientRect().Height()); }
 
 void CDeepWarnDlg::MoveSelection(int rows)
 {
-    for (int i = 0; i < std::abs(rows); ++i)
-        m_list.MoveSelection(rows < 0 ? -1 : 1);
+    m_list.MoveSelection(rows);
     Invalidate();
 }
 

@@ -56,8 +56,11 @@ bool CRadarUnit::IsInList(int, int y) const { return y - Rect.top >= HeaderHeigh
 
 int CRadarUnit::GetCurrentStockIndex() const
 {
-    const int place = GetFirst() + m_chosenRow;
-    return m_chosenRow >= 0 && place < GetEnd() ? Signals()[place].index : -1;
+    for (int place = GetFirst(); place < GetEnd(); ++place) {
+        if (Signals()[place].IsSame(m_chosen))
+            return m_chosen.index;
+    }
+    return -1;
 }
 
 int CRadarUnit::GetRowsPerPage() const { return std::max((Rect.Height() - HeaderHeight) / RowStep, 0); }
@@ -84,7 +87,8 @@ void CRadarUnit::OnClick(CPoint at)
         return PostFrameCommand(CommandRadarSettings);
     if (!IsInList(at.x, at.y))
         return;
-    m_chosenRow = (at.y - Rect.top - HeaderHeight) / RowStep;
+    const int place = GetFirst() + (at.y - Rect.top - HeaderHeight) / RowStep;
+    m_chosen = place < GetEnd() ? Signals()[place] : RadarSignalRecord();
     Paint();
 }
 
@@ -98,7 +102,7 @@ void CRadarUnit::Paint()
     const auto line = [&](int x1, int y1, int x2, int y2) { g_GdiKit.DrawLineWithPen(&dc, x1, y1, x2, y2, g_scheme[SchemeAxes]); };
     line(0, 0, 0, height);
     line(0, height - 1, width, height - 1);
-    if (g_settings.sidePanelLeft)
+    if (g_settings.sidePanelLeft && HostOption == 0)
         line(width - 1, 0, width - 1, height);
     if (height < LeastHeight)
         return;
@@ -115,12 +119,11 @@ void CRadarUnit::Paint()
     for (const auto& [x, heading] : headings)
         g_GdiKit.TextOutFormatted(&dc, x, HeadingTop, g_scheme[SchemeText], "%s", heading);
 
-    if (GetCurrentStockIndex() < 0)
-        m_chosenRow = -1;
     for (int row = 0; GetFirst() + row < GetEnd(); ++row) {
         const int y = HeaderHeight - 1 + row * RowStep, bottom = y + RowStep - 2;
-        PaintRow(&dc, y, Signals()[GetFirst() + row]);
-        if (row == m_chosenRow)
+        const RadarSignalRecord& signal = Signals()[GetFirst() + row];
+        PaintRow(&dc, y, signal);
+        if (signal.IsSame(m_chosen))
             dc.InvertRect(CRect(1, g_settings.longSelection ? bottom - 1 : y - 1, width - 1, bottom));
     }
     g_GdiKit.RestoreFont(&dc, font);

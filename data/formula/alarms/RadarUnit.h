@@ -1,9 +1,8 @@
 #pragma once
 // The radar's signals inside a page, the newest at the bottom.
 
+#include "data/formula/alarms/WarnSignal.h"
 #include "data/pages/unit/Unit.h"
-
-struct RadarSignalRecord;
 
 class CRadarUnit : public CUnit
 {
@@ -28,5 +27,5 @@ private:
     void PaintRow(CDC* dc, int y, const RadarSignalRecord& signal) const;
 
     int m_end = 0;
-    int m_chosenRow = -1;
+    RadarSignalRecord m_chosen; // it stays chosen while new ones push it up
 };

@@ -20,7 +20,7 @@ namespace
 
 constexpr int CountOfMainMarkets = 10, CountOfExtendedMarkets = 11;
 constexpr int MinutesAroundSessions = 15;
-constexpr std::chrono::milliseconds LongestHold { 50 }; // of the window
+constexpr std::chrono::milliseconds LongestHold { 30 }; // of the window
 
 int SecondOf(const RadarSignalRecord& signal) { return (signal.time.wHour * 60 + signal.time.wMinute) * 60 + signal.time.wSecond; }
 
@@ -249,31 +249,34 @@ void CWarnEngine::TestPriceAlarm(const CodeRecord& code, const QuoteRecord& quot
     {
         WarnKind kind, pastKind;
         bool holds;
+        float limit = 0;
     } byFallingWeight[] = {
-        { WarnPremium, WarnPastPremium, HasHighPremium(code, quote, item.premium) },
-        { WarnTurnover, WarnPastTurnover, hasTurnedOver },
+        { WarnPremium, WarnPastPremium, HasHighPremium(code, quote, item.premium), static_cast<float>(item.premium) },
+        { WarnTurnover, WarnPastTurnover, hasTurnedOver, static_cast<float>(item.turnover) },
         { WarnBelowAverage, WarnPastBelowAverage, item.crossesAverage && last + LeastPrice < average && earlier > average + LeastPrice },
         { WarnAboveAverage, WarnPastAboveAverage, item.crossesAverage && average + LeastPrice < last && earlier + LeastPrice < average },
-        { WarnDownBreak, WarnPastDownBreak, item.downPrice > LeastPrice && last <= item.downPrice + rounding },
-        { WarnUpBreak, WarnPastUpBreak, item.upPrice > LeastPrice && last >= item.upPrice - rounding },
+        { WarnDownBreak, WarnPastDownBreak, item.downPrice > LeastPrice && last <= item.downPrice + rounding, item.downPrice },
+        { WarnUpBreak, WarnPastUpBreak, item.upPrice > LeastPrice && last >= item.upPrice - rounding, item.upPrice },
     };
 
-    // One alarm for a quote. One that was told already, as a turnover is for the rest of the day, hides no other.
     const int index = g_stockTable->GetGlobalIndex(&code);
+    for (RadarSignalRecord& old : m_conditions) {
+        if (old.index != index)
+            continue;
+        for (const auto& test : byFallingWeight) {
+            if (old.kind == test.kind && (!test.holds || old.limit != test.limit))
+                old.kind = test.pastKind;
+        }
+    }
+
+    // One alarm for a quote. One that was told already, as a turnover is for the rest of the day, hides no other.
     bool hasTold = false;
     for (const auto& test : byFallingWeight) {
         if (test.holds && !hasTold) {
             RadarSignalRecord signal = RadarSignalRecord::Now(code, quote, test.kind);
             signal.action = GetAction(test.kind, item);
+            signal.limit = test.limit;
             hasTold = AddConditionSignal(signal);
-        }
-    }
-    for (RadarSignalRecord& old : m_conditions) {
-        if (old.index != index)
-            continue;
-        for (const auto& test : byFallingWeight) {
-            if (!test.holds && old.kind == test.kind)
-                old.kind = test.pastKind;
         }
     }
 }

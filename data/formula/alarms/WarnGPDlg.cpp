@@ -127,9 +127,11 @@ void CWarnGPDlg::OnGetMinMaxInfo(MINMAXINFO* limits)
 
 void CWarnGPDlg::Fill()
 {
-    // The chosen signal stays chosen while new ones push it down.
+    // The chosen signal stays chosen while new ones push it down, and who has scrolled to older ones goes on reading them.
     const int chosenRow = m_list.GetNextItem(-1, LVNI_SELECTED);
     const RadarSignalRecord chosen = chosenRow < 0 ? RadarSignalRecord() : m_rows[chosenRow];
+    const int topRow = m_list.GetTopIndex();
+    const RadarSignalRecord top = topRow > 0 ? m_rows[topRow] : RadarSignalRecord();
 
     m_list.SetRedraw(false);
     m_list.DeleteAllItems();
@@ -145,12 +147,20 @@ void CWarnGPDlg::Fill()
             AddRow(*signal, *code);
     }
 
-    const auto found = std::ranges::find_if(m_rows, [&](const RadarSignalRecord& row) {
-        return row.index == chosen.index && row.action == chosen.action && std::memcmp(&row.time, &chosen.time, sizeof row.time) == 0;
-    });
-    if (found != m_rows.end())
-        m_list.SetItemState(static_cast<int>(found - m_rows.begin()), LVIS_SELECTED, LVIS_SELECTED);
     m_list.SetRedraw(true);
+
+    if (const int row = FindRow(chosen); row >= 0)
+        m_list.SetItemState(row, LVIS_SELECTED, LVIS_SELECTED);
+    if (const int row = FindRow(top); row >= 0) {
+        m_list.EnsureVisible(m_list.GetItemCount() - 1); // from below a row comes into sight at the top
+        m_list.EnsureVisible(row);
+    }
+}
+
+int CWarnGPDlg::FindRow(const RadarSignalRecord& signal) const
+{
+    const auto found = std::ranges::find_if(m_rows, [&](const RadarSignalRecord& row) { return row.IsSame(signal); });
+    return found == m_rows.end() ? -1 : static_cast<int>(found - m_rows.begin());
 }
 
 void CWarnGPDlg::AddRow(const RadarSignalRecord& signal, const CodeRecord& code)

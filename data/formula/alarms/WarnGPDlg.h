@@ -13,6 +13,8 @@ public:
     CWarnGPDlg(WarnList mode, CWnd* owner) : CDialog(IDD, owner), m_mode(mode) {}
     bool Create(CWnd* owner) { return CDialog::Create(IDD, owner); }
 
+    void Fill();
+
     bool OnInitDialog() override;
     void OnOK() override;
     void OnCancel() override;
@@ -23,8 +25,8 @@ private:
     bool IsRadar() const { return m_mode == WarnList::Radar; }
     void RestorePlace();
     void Arrange();
-    void Fill();
     void AddRow(const RadarSignalRecord& signal, const CodeRecord& code);
+    int FindRow(const RadarSignalRecord& signal) const;
     void ShowState();
 
     LRESULT OnSignal(WPARAM, LPARAM);

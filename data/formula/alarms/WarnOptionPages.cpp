@@ -1,6 +1,6 @@
 #include "data/formula/alarms/WarnOptionPages.h"
 
-#include "data/manage/SelectInstrumentDlg.h"
+#include "data/formula/alarms/AlarmEditDlgs.h"
 #include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
 #include "platform/ui/CommonDialogs.h"
@@ -151,10 +151,10 @@ void CWarnInfoPage::OnAdd()
         ShowMessageBox(m_hWnd, "添加的品钟数超过限制.");
         return;
     }
-    for (const int index : ChooseInstruments(this)) {
+    for (const int index : ChooseAlarmInstruments(*this)) {
         const CodeRecord* code = g_stockTable->GetCodeRecord(index);
         const auto isListed = [code](const WarnStockItem& item) { return item.Is(*code); };
-        if (code && WarnStockItem::CanHold(*code) && m_items.size() < MostWatched && std::ranges::none_of(m_items, isListed))
+        if (m_items.size() < MostWatched && std::ranges::none_of(m_items, isListed))
             m_items.push_back(WarnStockItem::Of(*code));
     }
     Fill();

@@ -4,6 +4,8 @@
 #include "data/store/table/TradingTime.h"
 #include "platform/base/Text.h"
 
+#include <cstring>
+
 namespace
 {
 
@@ -33,6 +35,11 @@ RadarSignalRecord RadarSignalRecord::Now(const CodeRecord& code, const QuoteReco
     };
     GetServerLocalTime(&signal.time);
     return signal;
+}
+
+bool RadarSignalRecord::IsSame(const RadarSignalRecord& other) const
+{
+    return index == other.index && action == other.action && std::memcmp(&time, &other.time, sizeof time) == 0;
 }
 
 std::string RadarSignalRecord::GetTimeText() const { return text::Format("%02d:%02d", time.wHour, time.wMinute); }

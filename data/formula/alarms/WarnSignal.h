@@ -59,8 +59,10 @@ struct RadarSignalRecord
     int side = WarnSideUnknown;
     int kind = WarnNothing;
     int action = ActionOfRadar;
+    float limit = 0; // what the user had set: an alarm that he has moved is another alarm
 
     static RadarSignalRecord Now(const CodeRecord& code, const QuoteRecord& quote, int kind);
+    bool IsSame(const RadarSignalRecord& other) const; // though its kind may have become a past one
     bool Buys() const { return action == ActionBuyAbove || action == ActionBuyBelow; }
     bool Sells() const { return action == ActionSellAbove || action == ActionSellBelow; }
     std::string GetTimeText() const;

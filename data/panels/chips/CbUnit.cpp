@@ -110,15 +110,21 @@ void CCbUnit::TakeBars()
 std::vector<ChipBar> CCbUnit::MakeBars() const
 {
     constexpr double longBarUnit = 100; // weeks and months count in hundreds
+    constexpr int hongKongClass = 2;
     const KlineCursor& feed = KlineCursorShare;
     const std::span<const DayRecord> bars(feed.bars, static_cast<size_t>(feed.barCount));
     std::vector<int> dates;
     for (const DayRecord& bar : bars)
         dates.push_back(GetBarDate(bar, feed.period));
-    std::vector<ShareCapital> capital =
-        IsIndex ? std::vector<ShareCapital>() : g_stockTable->GetShareCapitalSeries(Code, std::span<const int>(dates));
-    capital.resize(bars.size(),
-        { .floating = IsIndex ? static_cast<float>(CalcMarketStatistics(IsCsi300Index ? StatisticsOfBoth : Market).floatShares) : 0 });
+    std::vector<ShareCapital> capital(bars.size());
+    if (IsIndex) {
+        const double floating = CalcMarketStatistics(IsCsi300Index ? StatisticsOfBoth : Market).floatShares;
+        std::ranges::fill(capital, ShareCapital { .floating = static_cast<float>(floating) });
+    } else if (IsExtended && Code->kind == hongKongClass) {
+        std::ranges::fill(capital, ShareCapital { .floating = Code->finance.hShares }); // all that is issued there floats
+    } else {
+        capital = g_stockTable->GetShareCapitalSeries(Code, std::span<const int>(dates));
+    }
 
     const double lot = IsShareKind || IsExtended ? 1 : Code->lotSize;
     const double shares = lot * (IsLongPeriod(feed.period) ? longBarUnit : 1);

@@ -66,6 +66,60 @@ TEST_F(Alarms, APriceIsToldOnceForEachCrossingAndNoTurnoverHidesIt)
     EXPECT_EQ(engine.GetSignals(WarnList::Conditions).back().action, ActionSellAbove);
 }
 
+TEST_F(Alarms, AnAlarmThatWasMovedIsToldThoughNoQuoteLayBetweenItsPrices)
+{
+    WarnStockItem& item = g_alarms.prices.emplace_back(WarnStockItem::Of(code));
+    item.upPrice = 10.2f;
+    Deliver(Quote(10.3f));
+    item.upPrice = 10.4f;
+    Deliver(Quote(10.5f));
+    Deliver(Quote(10.6f));
+    EXPECT_EQ(KindsOf(WarnList::Conditions), (Kinds { WarnPastUpBreak, WarnUpBreak }));
+}
+
+TEST_F(Alarms, APremiumNeedsAValueToBeMeasuredBy)
+{
+    CodeRecord& fund = *g_stockTable->FindCodeRecord("510050", Shanghai);
+    g_alarms.prices.emplace_back(WarnStockItem::Of(fund)).premium = 200;
+    for (const auto& [value, count] : { std::pair(0.f, 0u), { 9.9f, 0u }, { 10.3f, 1u } }) {
+        QuoteRecord quote = Quote(10);
+        quote.value146 = value;
+        g_stockTable->SetQuote(fund.market, fund.index, &quote);
+        engine.CheckConditionAlarms(fund);
+        EXPECT_EQ(KindsOf(WarnList::Conditions), Kinds(count, WarnPremium)) << value;
+    }
+}
+
+TEST_F(Alarms, TheAverageIsCrossedInBothDirections)
+{
+    g_alarms.prices.emplace_back(WarnStockItem::Of(code)).crossesAverage = true;
+    for (const auto& [last, speed] : { std::pair(10.1f, 0.5f), { 10.1f, 2.f }, { 10.1f, 2.f }, { 9.9f, -2.f } }) {
+        QuoteRecord quote = Quote(last);
+        quote.high = 11;
+        quote.low = 9;
+        quote.amount = 10 * code.lotSize * static_cast<float>(quote.volume);
+        code.speed = speed;
+        Deliver(quote);
+    }
+    EXPECT_EQ(KindsOf(WarnList::Conditions), (Kinds { WarnPastAboveAverage, WarnBelowAverage }));
+}
+
+TEST_F(Alarms, ABookIsToldWhenOneSideOutweighsTheOtherWithABigOrder)
+{
+    const std::tuple<int, int, WarnKind> cases[] = {
+        { 4000, 500, WarnBigBids }, { 3999, 1, WarnNothing }, { 4000, 600, WarnNothing }, { 2000, 4000, WarnBigAsks },
+        { 3000, 4000, WarnNothing }, { 0, 0, WarnNothing },
+    };
+    for (const auto& [bids, asks, kind] : cases) {
+        QuoteRecord quote = Quote(10);
+        quote.bid[0] = 10;
+        quote.ask[0] = 10.01f;
+        quote.bidVolume[2] = bids;
+        quote.askVolume[2] = asks;
+        EXPECT_EQ(EvalRadar(code, quote, {}), kind) << bids << " " << asks;
+    }
+}
+
 TEST_F(Alarms, TheRadarTellsTheWeightiestKind)
 {
     const struct

@@ -146,6 +146,10 @@ TEST_F(LivePanels, CostsFollowTheCursorOfTheChart)
     EXPECT_NE(shownAt(2).find("2024/07/17|获利比例:|33.3%|8.50处获利盘:66.67%"), std::string::npos)
         << "the close is the lowest price in sight";
     EXPECT_EQ(shownAt(0), "600000|");
+
+    page.Show("00001", 31);
+    unit.Code->finance.hShares = 0.2f; // each bar turns half of them over
+    EXPECT_NE(shownAt(2).find("获利比例:|57.1%"), std::string::npos) << shownAt(2);
     KlineCursorShare = {};
 }
 

@@ -126,6 +126,17 @@ TEST_F(SideUnits, APriceTableOpenedBeforeTheFirstTradeFills)
     EXPECT_EQ(VolumeOf(table.GetRows()), std::int64_t { QuoteOf(table).volume }) << "a late quote counts nothing twice";
 }
 
+TEST_F(SideUnits, APriceTableThatComesBeforeTheQuoteCountsNothingTwice)
+{
+    auto& table = page.Add<CFjbUnit>(FJB_UNIT, { 0, 0, 188, 200 }, FJB_SMALL);
+    CPanelMarket::Trade(SecondOf(9, 35)); // the store's quotes, not the host's
+    page.Show("000001", 0);
+    ASSERT_TRUE(session.RunUntil([&] { return !table.GetRows().empty(); }));
+    SetTime(SecondOf(10, 1));
+    table.ProcessMsg(WM_HQ_PUSH, static_cast<WPARAM>(table.StockIndex), 0);
+    EXPECT_EQ(VolumeOf(table.GetRows()), std::int64_t { QuoteOf(table).volume });
+}
+
 TEST_F(SideUnits, MinutesAddUpToTheQuoteAndFollowTheClock)
 {
     auto& table = page.Add<CFsbUnit>(FSB_UNIT, { 0, 0, 800, 400 }, FSB_BIG);

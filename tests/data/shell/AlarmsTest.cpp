@@ -1,12 +1,20 @@
 // An alarm on its whole way: from the dialog over the host's price to the list.
 
+#include "data/formula/alarms/AbsWarnPage.h"
 #include "data/formula/alarms/AlarmEditDlgs.h"
+#include "data/formula/alarms/DeepWarnDlg.h"
+#include "data/formula/alarms/RadarRules.h"
+#include "data/formula/alarms/RadarUnit.h"
 #include "data/formula/alarms/WarnGPDlg.h"
 #include "data/frame/ModelessDialogs.h"
+#include "data/ids/FrameCommands.h"
+#include "data/manage/SelectInstrumentDlg.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/unit/UnitMessages.h"
+#include "data/pages/unit/UnitTypes.h"
 #include "data/store/blocks/BlockCategories.h"
-#include "data/formula/alarms/RadarRules.h"
 #include "platform/base/Text.h"
+#include "quotehost/MarketEvents.h"
 #include "tests/data/shell/Life.h"
 
 #include <set>
@@ -29,12 +37,13 @@ protected:
         return robot.WaitUntil([this] { return IsFresh(share.c_str()); }, patience);
     }
 
+    static CodeRecord* Bank() { return g_stockTable->FindCodeRecord("600000", Shanghai); }
     static size_t Count() { return g_warnEngine.GetSignals(WarnList::Conditions).size(); }
 
     std::string share;
 };
 
-TEST_F(Alarms, ACrossingIsToldOnceAlsoOverALostLinkAndTheAlarmIsOnTheDisk)
+TEST_F(Alarms, ACrossingIsToldOnceAlsoOverALostLinkAndTheAlarmOutlivesARestart)
 {
     GoOnline();
     const int start = 10 * 60, crossing = 11 * 60;
@@ -85,6 +94,155 @@ TEST_F(Alarms, ACrossingIsToldOnceAlsoOverALostLinkAndTheAlarmIsOnTheDisk)
     ReadAlarmSettings(); // as after a kill
     ASSERT_EQ(g_alarms.prices.size(), 1u);
     EXPECT_FLOAT_EQ(g_alarms.prices[0].upPrice + g_alarms.prices[0].downPrice, later);
+
+    TearDown();
+    g_alarms = {};
+    g_warnEngine.Reset();
+    Start({ "connect" });
+    EXPECT_TRUE(robot.WaitUntil([] { return Count() == 1; }, patience)) << "it is set, switched on and polled";
+}
+
+TEST_F(Alarms, OnesOfBothHostsArePolledTogether)
+{
+    GoOnline();
+    ASSERT_TRUE(robot.WaitUntil([] { return g_bDsConnected != 0; }, patience));
+    for (const CodeRecord* code : { Bank(), g_stockTable->FindDsRecord(31, "00001"), g_stockTable->FindDsRecord(47, "IFL0") })
+        g_alarms.prices.emplace_back(WarnStockItem::Of(*code)).upPrice = 0.01f;
+    frame->SendMessage(WM_COMMAND, CommandToggleAlarms);
+    EXPECT_TRUE(robot.WaitUntil([] { return Count() == 3; }, patience)) << Count();
+}
+
+TEST_F(Alarms, TheUpperArrowsRaiseThePrice)
+{
+    Start({ "offline" });
+    CPriceWarnEditDlg dialog(*Bank(), { .upPrice = 5 }, frame);
+    const auto raise = [&](int spin) {
+        CWnd& arrows = *dialog.GetDlgItem(spin);
+        robot.Click(arrows, { arrows.GetClientRect().Width() / 2, 3 });
+    };
+    InDialog<CPriceWarnEditDlg>([&](CPriceWarnEditDlg&) {
+        raise(dialog.UpPriceSpin);
+        raise(dialog.UpPercentSpin + 1);
+        EXPECT_EQ(dialog.GetDlgItemText(dialog.UpPriceEdit), "5.01");
+        EXPECT_EQ(dialog.GetDlgItemText(dialog.DownPriceEdit), text::Format("%.2f", g_stockTable->GetPrevClose(Bank()) * 1.01));
+        dialog.EndDialog(IDCANCEL);
+    });
+    dialog.DoModal();
+}
+
+TEST_F(Alarms, TheListOfInstrumentsTakesEachOnceUpToItsLimitAndLosesTheChosenRows)
+{
+    Start({ "offline" });
+    HearMessages();
+    IndexList shares = GetCategoryCodes(-1, CategoryAShares);
+    const auto codeOf = [&](size_t share) { return std::string(g_stockTable->GetCodeRecord(shares[share])->code); };
+    g_alarms.prices.resize(MostPriceAlarms - 3);
+    g_alarms.prices[1] = WarnStockItem::Of(*g_stockTable->GetCodeRecord(shares[0]));
+    InDialog<CPropertySheet>([&](CPropertySheet& sheet) {
+        CPropertyPage& page = *sheet.GetActivePage();
+        InDialog<CSelectInstrumentDlg>([&](CSelectInstrumentDlg& choice) {
+            choice.m_chosen = shares;
+            choice.EndDialog(IDOK);
+        });
+        page.SendMessage(WM_COMMAND, CAbsWarnPage::AddButton);
+        page.SendMessage(WM_COMMAND, CAbsWarnPage::AddButton);
+
+        auto& list = dynamic_cast<CListCtrl&>(*page.GetDlgItem(CAbsWarnPage::AlarmList));
+        list.SetItemState(0, LVIS_SELECTED, LVIS_SELECTED); // besides the last
+        page.SendMessage(WM_COMMAND, CAbsWarnPage::RemoveButton);
+        EXPECT_EQ(list.GetItemCount(), 2998);
+        EXPECT_EQ(list.GetItemText(0, 0) + list.GetItemText(2996, 0) + list.GetItemText(2997, 0), codeOf(0) + codeOf(1) + codeOf(2));
+        sheet.EndDialog(IDCANCEL);
+    });
+    frame->SendMessage(WM_COMMAND, CommandAlarmSettings);
+    EXPECT_EQ(messages, (std::vector<std::string> { "仅加入了前面3000只品种.", "预警品种数太多，不能再添加!" }));
+}
+
+TEST_F(Alarms, ARadarUnitKeepsTheRadarRunningAndItsChoiceStaysWithTheSignal)
+{
+    constexpr int firstRow = 49, rowStep = 19;
+    Start({ "offline" });
+    g_alarms.radar.sound = SoundNone;
+    const IndexList shares = GetCategoryCodes(-1, CategoryAShares);
+    const auto tradeHugely = [&](size_t share) {
+        const CodeRecord& code = *g_stockTable->GetCodeRecord(shares[share]);
+        QuoteRecord quote {};
+        quote.prevClose = quote.last = 10;
+        quote.currentVolume = 5000;
+        g_stockTable->SetQuote(code.market, code.index, &quote);
+        g_warnEngine.Judge({ shares[share] });
+    };
+    const UnitCreateBlock block { .Host = frame, .Type = RADAR_UNIT };
+    auto unit = std::make_unique<CRadarUnit>(&block);
+    const auto choose = [&](int row) {
+        unit->ProcessMsg(WM_LBUTTONDOWN, 0, MAKELPARAM(50, firstRow + row * rowStep + 5));
+        return unit->ProcessMsg(WM_UNIT_GETCODE, 0, 0);
+    };
+    unit->ProcessMsg(WM_UNIT_PLACE, 0, MAKELPARAM(300, firstRow + 2 * rowStep));
+    EXPECT_EQ(choose(0), -1);
+
+    for (const size_t share : { 0, 1, 2 })
+        tradeHugely(share);
+    unit->ProcessMsg(WM_RADAR_SIGNAL, 0, 0);
+    EXPECT_EQ(choose(1), shares[2]);
+    tradeHugely(3);
+    unit->ProcessMsg(WM_RADAR_SIGNAL, 0, 0);
+    EXPECT_EQ(unit->ProcessMsg(WM_UNIT_GETCODE, 0, 0), shares[2]);
+    unit->ProcessMsg(WM_KEYDOWN, VK_UP, 0);
+    EXPECT_EQ(choose(0), shares[0]);
+    unit->ProcessMsg(WM_KEYDOWN, VK_DOWN, 0);
+    EXPECT_EQ(choose(1), shares[3]);
+
+    unit.reset();
+    tradeHugely(4);
+    EXPECT_EQ(g_warnEngine.GetSignals(WarnList::Radar).size(), 4u);
+    EXPECT_FALSE(g_modelessDialogs.Find<CRadarListDlg>()) << "the switch is off";
+}
+
+TEST_F(Alarms, TheMonitorIsPagedFollowsThePageAndShowsOnlyTheWantedKinds)
+{
+    constexpr int surge = 4, plunge = 5, firstKindCheck = 1550;
+    Start({ "offline" });
+    g_deepWarnRecords.assign(100, { Shanghai, "600000", surge });
+    g_deepWarnRecords.back() = { Shenzhen, "000001", plunge };
+    frame->SendMessage(WM_COMMAND, CommandMonitorWindow);
+    robot.Rest();
+    CDeepWarnDlg& monitor = *g_modelessDialogs.Find<CDeepWarnDlg>();
+    const CDeepWarnList& list = monitor.GetList();
+    const CPoint topRow(50, 25), allButton(10, 8), currentButton(100, 8);
+    const int top = list.HitTestDeepWarnItem(topRow);
+    robot.Key(VK_PRIOR);
+    EXPECT_EQ(list.SelectedCode(), g_stockTable->FindCodeRecord("000001", Shenzhen));
+    robot.Key(VK_PRIOR);
+    EXPECT_EQ(list.HitTestDeepWarnItem(topRow), top - (100 - top));
+
+    robot.DoubleClick(monitor, topRow);
+    EXPECT_EQ(CodeInFront(), "600000");
+    robot.Click(monitor, currentButton);
+    EXPECT_EQ(list.Count(), 99);
+    OpenCodeInCurrentComView(g_stockTable->FindCodeRecord("000001", Shenzhen));
+    EXPECT_TRUE(robot.WaitUntil([&] { return list.Count() == 1; }, patience));
+
+    robot.Click(monitor, allButton);
+    frame->SetActiveWindow();
+    InDialog<CDialog>([](CDialog& settings) {
+        settings.CheckDlgButton(firstKindCheck + plunge, BST_UNCHECKED);
+        settings.SendMessage(WM_COMMAND, IDOK);
+    });
+    frame->SendMessage(WM_COMMAND, CommandMonitorSettings);
+    EXPECT_EQ(list.Count(), 99);
+    g_deepWarnRecords.clear();
+}
+
+TEST_F(Alarms, TheHostTellsOfARaidOnlyWhereAShareIsAtItsLimit)
+{
+    constexpr size_t raidSlot = 10;
+    StartHost(MadeMarketDate, 15 * 3600);
+    const auto board = host->Market().Board();
+    for (const MarketSignal& signal : SignalsOf(*board)) {
+        const bool isRaid = signal.values.size() > raidSlot && signal.values[raidSlot] > 0;
+        EXPECT_TRUE(!isRaid || signal.day->LastAt(signal.second) == CMarket::LimitOf(signal.day->Of(), signal.day->Bar().reference, true));
+    }
 }
 
 TEST_F(Alarms, TheRadarFindsThingsOfSeveralKindsInTheLocalMarket)

@@ -2,6 +2,8 @@
 #include "data/bridge/LevelOrders.h"
 #include "data/bridge/ModuleEntries.h"
 #include "data/bridge/TradeQueries.h"
+#include "data/formula/alarms/WarnGPDlg.h"
+#include "data/frame/ModelessDialogs.h"
 #include "data/grids/GridMenus.h"
 #include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
@@ -142,6 +144,34 @@ TEST_F(Trading, EveryLevelBringsItsPriceAndAllThatIsOfferedUpToIt)
     g_tradeStrategySettings.quantitySwitches[1] = 0;
     EXPECT_EQ(Request(5093), Texts { "0 13 0 000001 10.03 0" });
     EXPECT_TRUE(messages.empty());
+}
+
+TEST_F(Trading, AnAlarmsRowOrdersItsOwnInstrumentAtTheBestPrice)
+{
+    StartWithClient();
+    ShowWithBook(Bank());
+    HearRequests();
+    g_settings.conditionAlarms = true;
+    g_alarms.options.sound = SoundNone;
+    const std::pair<BreakAction, Texts> cases[] = {
+        { BreakBuys, { "0 11 1 600000 10.01 0" } }, { BreakSells, { "1 1 1 600000 9.99 0" } }, { BreakOnly, {} },
+    };
+    for (const auto& [action, expected] : cases) {
+        OpenCodeInCurrentComView(g_stockTable->GetCodeRecord(0));
+        g_alarms.prices = { { .code = "600000", .market = Shanghai, .upPrice = 10, .upAction = action } };
+        g_warnEngine.Reset();
+        g_warnEngine.CheckConditionAlarms(*Bank());
+        CWnd* window = g_modelessDialogs.Find<CConditionListDlg>();
+        ASSERT_TRUE(window);
+        EXPECT_NE(CWnd::GetActiveWindow(), window) << "the keyboard stays where it was";
+
+        requests.clear();
+        dynamic_cast<CListCtrl&>(*window->GetDlgItem(CWarnGPDlg::SignalList)).SetItemState(0, LVIS_SELECTED, LVIS_SELECTED);
+        window->SendMessage(WM_COMMAND, CWarnGPDlg::AnalyseButton);
+        EXPECT_EQ(requests, expected);
+        EXPECT_EQ(CodeInFront(), "600000");
+        window->DestroyWindow();
+    }
 }
 
 TEST_F(Trading, MissingPricesFallBackAndBasketsHaveTheirOwnMarket)
