@@ -13,6 +13,7 @@
 #include "data/store/LifeStep.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/SettingsTable.h"
+#include "platform/ui/ScreenTraffic.h"
 
 namespace
 {
@@ -20,6 +21,7 @@ namespace
 constexpr int leastWidth = 160, usualWidth = 240, mostWidth = 480;
 constexpr int infoTimer = 603;
 constexpr unsigned infoPeriod = 30 * 60 * 1000;
+constexpr std::uint32_t WM_FILL_SIDE_BARS = 2128;
 enum FunctionTab { InstrumentTab, CommandTab, IndicatorTab, QjTab };
 
 // As the user left them.
@@ -29,6 +31,8 @@ struct KeptBar
     int width = usualWidth;
     int tab = 0;
 } g_kept[SideBarCount];
+
+bool g_isFirstPageDue = false; // the bars take their room at once, so that the page is laid out once; their trees wait
 
 const bool isKept = AddSettings({
     { "FunctionBarShown", &g_kept[FunctionSideBar].isShown },
@@ -46,7 +50,7 @@ public:
 
     void AddTree(std::string_view tab, const char* className)
     {
-        AddPane(tab, [className] { return MakeWindowOfClass(className); });
+        AddPane(tab, [className] { return g_isFirstPageDue ? nullptr : MakeWindowOfClass(className); });
     }
 
 private:
@@ -150,8 +154,18 @@ const FrameMessageHandler takesNews(&g_registeredMessages[SendNewsMessage], OnNe
 const FrameTimer refreshesInformation(infoTimer, infoPeriod, [] { SendToInfoPanes(WM_INFO_NOTIFY); });
 
 const LifeStep showsBars(LifeStep::FrameOpened, 10, [] {
+    g_isFirstPageDue = true;
+    PostWhenOnScreen(CMainFrame::Current()->m_hWnd, WM_FILL_SIDE_BARS);
     ShowSideBar(FunctionSideBar, g_kept[FunctionSideBar].isShown);
     ShowSideBar(InfoSideBar, g_kept[InfoSideBar].isShown || g_oemOptions.FirstOpenZXTree);
+});
+const FrameMessageHandler fillsBars(WM_FILL_SIDE_BARS, [](CWnd&, WPARAM, LPARAM) -> LRESULT {
+    g_isFirstPageDue = false;
+    for (const SideBar which : { FunctionSideBar, InfoSideBar }) {
+        if (CMyControlBar* bar = FindSideBar(which))
+            bar->SelectPane(bar->GetSelectedPane());
+    }
+    return 0;
 });
 const LifeStep followsLogin(LifeStep::AfterLogin, 90, [] { SendToInfoPanes(WM_INFO_NOTIFY); }); // other notices, another level
 

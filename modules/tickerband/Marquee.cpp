@@ -8,7 +8,7 @@
 namespace
 {
 
-constexpr int margin = 8, wordGap = 6, itemGap = 32, closeWidth = 18, fontHeight = 12;
+constexpr int margin = 8, wordGap = 6, itemGap = 32, closeWidth = 24, fontHeight = 12;
 constexpr int stepPixels = 2, stepPerFactor = 8, leastStep = 16, pausePerFactor = 300, quotePeriod = 2000; // times in milliseconds
 constexpr std::uintptr_t quoteTimer = 1;
 
@@ -41,7 +41,7 @@ public:
     void ClearStockItems() override { m_stocks.clear(); }
     void AddTextItem(const MarqueeTextItem& item) override { m_texts.push_back(item); }
     void AddStockItem(const MarqueeStockItem& item) override { m_stocks.push_back(item); }
-    void EndUpdate() override { Restart(); }
+    void EndUpdate() override { Change(m_isFilled, true); }
 
     DECLARE_MESSAGE_MAP()
 
@@ -105,6 +105,7 @@ private:
     int m_interval = 10, m_pause = 10;
     std::uintptr_t m_timer = quoteTimer + 1;
     bool m_isFrozen = false, m_isRolling = false;
+    bool m_isFilled = false; // before that, nobody knows that there is nothing to show
     bool m_isHeld = false; // by the mouse, so that an item can be read and hit
 
     std::vector<MarqueeTextItem> m_texts;
@@ -196,7 +197,7 @@ void CMarqueeWnd::Restart()
 {
     KillTimer(m_timer);
     KillTimer(quoteTimer);
-    if (m_isFrozen || GetClientRect().IsRectEmpty())
+    if (m_isFrozen || !m_isFilled || GetClientRect().IsRectEmpty())
         return;
     if (m_style == WholeScreens)
         m_shift = 0;
@@ -230,8 +231,10 @@ void CMarqueeWnd::Roll()
         }
     }
     if (m_style == PausesAfterScreen) {
+        const bool hasPaused = m_rolled == 0;
         m_rolled = m_rolled + stepPixels < GetRoom() ? m_rolled + stepPixels : 0;
-        RollIn(m_rolled == 0);
+        if (hasPaused || m_rolled == 0)
+            RollIn(m_rolled == 0);
     }
 }
 
@@ -276,9 +279,9 @@ void CMarqueeWnd::OnPaint()
     dc.SetBkMode(TRANSPARENT);
     const int y = (all.Height() - fontHeight) / 2;
     dc.SetTextColor(m_text);
-    if (m_items.empty())
+    if (m_items.empty() && m_isFilled)
         dc.TextOut(margin, y, m_content == StockItems ? "没有自选股" : "暂无资讯");
-    else
+    else if (!m_items.empty())
         ForEachShown([&](const Item& item, int x) {
             for (const Word& word : item.words) {
                 dc.SetTextColor(word.color);

@@ -20,6 +20,7 @@
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Frame.h"
+#include "platform/ui/ScreenTraffic.h"
 #include "platform/ui/Theme.h"
 
 namespace
@@ -29,6 +30,7 @@ constexpr int mostFavorites = 50;
 constexpr int statusBarId = 0xE801;
 constexpr int favoritesTimer = 562, titlesTimer = 563;
 constexpr unsigned favoritesPeriod = 6000, titlesPeriod = 60000;
+constexpr std::uint32_t WM_START_TICKERS = 7426;
 enum RollKind { LinkedNews = 3, UrgentNews = 4 };
 
 RollInfoSettings& Settings() { return g_settings.rollInfo; }
@@ -182,9 +184,11 @@ const FrameMessageHandler takesFavorites(WM_QUOTES_REFRESHED, [](CWnd&, WPARAM a
 });
 
 const LifeStep servesFavorites(LifeStep::AfterSettings, 0, [] { g_shell.favoritesChanged = NotifyRollTitles; });
-const LifeStep opensWindow(LifeStep::FrameOpened, 50, [] {
+const LifeStep waitsForFirstPage(LifeStep::FrameOpened, 50, [] { PostWhenOnScreen(GetMainWnd()->m_hWnd, WM_START_TICKERS); });
+const FrameMessageHandler startsTickers(WM_START_TICKERS, [](CWnd&, WPARAM, LPARAM) -> LRESULT {
     RefreshRollTitles();
     FollowSettings();
+    return 0;
 });
 const InstrumentHolder fillsAnew([](const auto&) {
     if (g_state.isFrameRunning) // a new login has also closed the window

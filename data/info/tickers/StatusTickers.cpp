@@ -82,8 +82,10 @@ int CStatusTickers::GetHeight() const { return rowHeight * (IsShown(0) + IsShown
 void CStatusTickers::ApplySettings()
 {
     for (int i = 0; i < TickerCount && m_tickers[i]; ++i) {
+        m_tickers[i]->Freeze(1);
         SetColors(*m_tickers[i]);
         ApplyRollSettings(*m_tickers[i], i, firstTimer + i);
+        m_tickers[i]->Freeze(0);
     }
     Arrange();
 }

@@ -29,8 +29,11 @@ struct Timer
     HWND window;
     std::uintptr_t id;
     int native;
-    bool isDue;
+    bool isFast;
+    bool isDue = false;
+    bool isAnimation = false; // fast, and has ticked before
 };
+constexpr int slowestAnimation = 200; // milliseconds
 
 std::atomic<pthread_t> g_interfaceThread;
 std::atomic<bool> g_started;
@@ -104,6 +107,11 @@ void RunTimers()
         for (size_t rest = i + 1; rest < g_timers.size(); ++rest)
             if (g_timers[rest].isDue)
                 g_hub->Want(DoTimer);
+        // A picture that moves changes no button's state, and asking them all would cost more than its step.
+        if (std::exchange(g_timers[i].isAnimation, g_timers[i].isFast)) {
+            SendMessage(g_timers[i].window, WM_TIMER, g_timers[i].id, 0);
+            continue;
+        }
         MSG message { g_timers[i].window, WM_TIMER, g_timers[i].id, 0, {} };
         loop::Dispatch(message);
     }
@@ -270,7 +278,8 @@ std::uintptr_t SetTimer(HWND window, std::uintptr_t id, unsigned milliseconds)
 {
     KillTimer(window, id);
     const int period = static_cast<int>(std::clamp(milliseconds, 1u, 0x7FFFFFFFu));
-    g_timers.push_back({ window, id, g_hub->startTimer(period, period < 1000 ? Qt::PreciseTimer : Qt::CoarseTimer), false });
+    const int native = g_hub->startTimer(period, period < 1000 ? Qt::PreciseTimer : Qt::CoarseTimer);
+    g_timers.push_back({ window, id, native, period <= slowestAnimation });
     return id;
 }
 

@@ -12,6 +12,15 @@ namespace
 {
 
 std::int64_t g_pixelsSent = 0;
+std::vector<MSG> g_waitingForScreen;
+
+void PostWaitingMessages(const QWidget* shown)
+{
+    std::erase_if(g_waitingForScreen, [shown](const MSG& message) {
+        const CWnd::Window* window = CWnd::Window::Find(message.hwnd);
+        return !window || (window->widget && window->widget->window() == shown && loop::Post(message));
+    });
+}
 
 class SurfaceWidget : public QWidget
 {
@@ -98,6 +107,7 @@ protected:
                 painter.drawImage(QRectF(rect), image, pixels);
             g_pixelsSent += std::int64_t { rect.width() } * rect.height();
         }
+        PostWaitingMessages(QWidget::window());
     }
 
 private:
@@ -108,6 +118,8 @@ private:
 } // namespace
 
 std::int64_t GetPixelsSentToScreen() { return g_pixelsSent; }
+
+void PostWhenOnScreen(HWND window, std::uint32_t message) { g_waitingForScreen.push_back({ window, message, 0, 0, {} }); }
 
 QWidget* MakeSurfaceWidget(CWnd::Window& window, QWidget* parent) { return new SurfaceWidget(window.handle, parent); }
 
