@@ -139,13 +139,14 @@ std::string NewsFile(const CTradingDay& day, int category)
 {
     // Companies speak all through the day; what is about the market comes before it opens.
     constexpr int morning = 8 * 60 + 30, close = 15 * 60;
+    constexpr std::string_view headingEnd = "\r\n\r\n";
     const std::vector<NewsItem> all = NewsOf(day, category);
     std::string file;
     for (int place = 0; const auto& news : all) {
         ++place;
         const int minute = news.code.empty() ? morning - place : close - (close - morning) * place / static_cast<int>(all.size());
         file += text::Format("[%d %02d%02d00 %s] ", day.Date(), minute / 60, minute % 60, news.code.c_str()) + news.title + "\r\n"
-            + news.text.substr(news.text.find('\n') + 1);
+            + news.text.substr(news.text.find(headingEnd) + headingEnd.size());
     }
     return file;
 }

@@ -229,7 +229,7 @@ void CCjzxView::OnActivateView(bool activate, CView* activated, CView* deactivat
 int CCjzxView::GetCurrentStock() { return g_stockTable ? g_stockTable->GetCodeIndex(CjzxViewCode.code, CjzxViewCode.market) : -1; }
 
 void CCjzxView::Arrange(int width, int height) { INFO_ProcessMsg(NewsPane, m_hWnd, WM_SIZE, 0, MAKELPARAM(width, height)); }
-void CCjzxView::Close() { INFO_ProcessMsg(NewsPane, 0, WM_DESTROY, 0, 0); }
+void CCjzxView::Close() { INFO_ProcessMsg(NewsPane, m_hWnd, WM_DESTROY, 0, 0); }
 
 LRESULT CCjzxView::OnFunction(WPARAM function, LPARAM)
 {
@@ -253,7 +253,7 @@ BEGIN_MESSAGE_MAP(CCjzx2View, CHostedView)
 END_MESSAGE_MAP()
 
 void CCjzx2View::Arrange(int width, int height) { INFO_ProcessMsg(TopicPane, m_hWnd, WM_SIZE, 0, MAKELPARAM(width, height)); }
-void CCjzx2View::Close() { INFO_ProcessMsg(TopicPane, 0, WM_DESTROY, 0, 0); }
+void CCjzx2View::Close() { INFO_ProcessMsg(TopicPane, m_hWnd, WM_DESTROY, 0, 0); }
 
 LRESULT CCjzx2View::OnShow(WPARAM topic, LPARAM)
 {

@@ -223,7 +223,7 @@ void CComView2::OnPageReload()
 {
     NewRequestId();
     ForEachUnit([this](int slot, CUnit& unit) {
-        if (GetGrid(slot))
+        if (GetGrid(slot) || UnitTypes[slot] == F10_UNIT)
             unit.ProcessMsg(WM_PAGE_RELOAD, 0, 0);
         else
             PaintUnit(slot, true);

@@ -9,6 +9,7 @@
 #include "modules/utilkit/Blowfish.h"
 #include "modules/utilkit/Keys.h"
 #include "platform/base/Base.h"
+#include "platform/base/Ini.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -149,6 +150,8 @@ int GetUserLevel()
 bool IsColumnCached(int column)
 {
     constexpr size_t headSize = 70;
+    if (ini::GetInt(g_strHomePath + "Revazez.dll", "Version", "AllInfoColumns"))
+        return true;
     const std::string bytes = files::Read(g_strUserPath + "info_cache\\zjzh.dat").value_or(std::string());
     for (size_t at = headSize; at + sizeof(std::uint16_t) <= bytes.size(); at += sizeof(std::uint16_t)) {
         std::uint16_t granted = 0;

@@ -26,11 +26,11 @@ std::vector<ext_info_title> g_mines; // of the last question
 std::vector<ext_info_title> g_latest;
 std::map<std::pair<int, HWND>, HWND> g_panes;
 
-// There is one pane of each kind, but a layout may show several topics: each of those goes with the window that it lies in.
+// Each window has its own pane of a kind; that of window 0 stands alone.
 HWND& PaneOf(int pane, HWND window)
 {
     std::erase_if(g_panes, [](const auto& known) { return !IsWindow(known.second); });
-    return g_panes[{ pane, pane == TopicPane ? window : HWND() }];
+    return g_panes[{ pane, window }];
 }
 
 void Tell(const char* message, WPARAM wParam, LPARAM lParam)
@@ -109,10 +109,12 @@ CNewsWnd* PaneIn(HWND window, int pane)
 {
     auto* shown = dynamic_cast<CNewsWnd*>(CWnd::FromHandle(PaneOf(pane, window)));
     CWnd* parent = CWnd::FromHandle(window);
-    if (shown && parent && shown->GetParent() == parent)
-        return shown;
+    if (shown && !parent) {
+        shown->ShowWindow(shown->IsIconic() ? SW_RESTORE : SW_SHOW);
+        shown->SetActiveWindow();
+    }
     if (shown)
-        shown->DestroyWindow();
+        return shown;
 
     constexpr int width = 640, height = 480;
     auto made = std::make_unique<CNewsWnd>();

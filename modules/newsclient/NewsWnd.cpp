@@ -8,6 +8,13 @@ namespace
 enum Child { TitlesChild = 1, TextChild = 2, SearchChild = 3 };
 constexpr int dateWidth = 84, timeWidth = 60;
 constexpr int searchHeight = 32, searchLeft = 72, searchWidth = 240, margin = 4;
+constexpr int fontHeight = 14;
+
+std::string DateOf(const NewsEntry& entry)
+{
+    return text::Format("%04d-%02d-%02d", entry.date / 10000, entry.date / 100 % 100, entry.date % 100);
+}
+std::string TimeOf(const NewsEntry& entry) { return text::Format("%02d:%02d", entry.time / 10000, entry.time / 100 % 100); }
 
 } // namespace
 
@@ -30,6 +37,8 @@ bool CNewsWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent)
     m_titles.InsertColumn(0, "日期", LVCFMT_LEFT, dateWidth);
     m_titles.InsertColumn(1, "时间", LVCFMT_LEFT, timeWidth);
     m_titles.InsertColumn(2, "标题", LVCFMT_LEFT, 300);
+    m_font.CreateFont(fontHeight, 400, "宋体");
+    m_text.SetFont(&m_font);
     m_text.SetAutoURLDetect();
     OnSize(0, GetClientRect().Width(), GetClientRect().Height());
     return true;
@@ -38,8 +47,16 @@ bool CNewsWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent)
 void CNewsWnd::Show(std::vector<NewsEntry> entries, int selected)
 {
     m_searched.clear();
-    SetSearching(false);
     List(std::move(entries), selected);
+    SetSearching(false);
+}
+
+bool CNewsWnd::PreTranslateMessage(MSG* message)
+{
+    if (message->message != WM_KEYDOWN || message->wParam != VK_ESCAPE || GetStyle() & WS_CHILD)
+        return CWnd::PreTranslateMessage(message);
+    PostMessage(WM_CLOSE);
+    return true;
 }
 
 void CNewsWnd::BeginSearch()
@@ -75,9 +92,8 @@ void CNewsWnd::List(std::vector<NewsEntry> entries, int selected)
     m_titles.SetRedraw(false);
     m_titles.DeleteAllItems();
     for (const NewsEntry& entry : m_entries) {
-        const int item = m_titles.InsertItem(
-            m_titles.GetItemCount(), text::Format("%04d-%02d-%02d", entry.date / 10000, entry.date / 100 % 100, entry.date % 100));
-        m_titles.SetItemText(item, 1, text::Format("%02d:%02d", entry.time / 10000, entry.time / 100 % 100));
+        const int item = m_titles.InsertItem(m_titles.GetItemCount(), DateOf(entry));
+        m_titles.SetItemText(item, 1, TimeOf(entry));
         m_titles.SetItemText(item, 2, entry.title);
     }
     m_titles.SetRedraw(true);
@@ -97,7 +113,9 @@ void CNewsWnd::ShowText(int item)
         return m_text.AppendText("暂无资讯", { .color = GetTheme().dimText });
     const NewsEntry& entry = m_entries[static_cast<size_t>(item)];
     m_text.AppendText(entry.title + "\n", { .bold = true });
-    m_text.AppendText("\n" + entry.text, { .bold = false });
+    if (m_entries.size() == 1)
+        m_text.AppendText(DateOf(entry) + " " + TimeOf(entry) + "\n", { .color = GetTheme().dimText, .bold = false });
+    m_text.AppendText("\n" + entry.text, { .color = GetTheme().text, .bold = false });
     m_text.SetSel(0, 0);
 }
 
@@ -109,9 +127,10 @@ void CNewsWnd::OnChosen(NMHDR*, LRESULT*)
 
 void CNewsWnd::OnSize(unsigned, int width, int height)
 {
-    const int titles = height * 2 / 5;
+    const int titles = m_entries.size() == 1 && !m_isSearching ? 0 : height * 2 / 5; // nothing to choose from
     const int top = m_isSearching ? searchHeight : 0;
     m_search.MoveWindow(searchLeft, margin, searchWidth, searchHeight - 2 * margin);
+    m_titles.ShowWindow(titles ? SW_SHOW : SW_HIDE);
     m_titles.MoveWindow(0, top, width, std::max(titles - top, 0));
     m_titles.SetColumnWidth(2, std::max(width - dateWidth - timeWidth - GetSystemMetrics(SM_CXVSCROLL) - 4, 120));
     m_text.MoveWindow(0, titles + 1, width, std::max(height - titles - 1, 0));

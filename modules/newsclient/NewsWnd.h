@@ -14,6 +14,8 @@ public:
     void Show(std::vector<NewsEntry> entries, int selected = -1); // -1: the first
     void BeginSearch();                                           // among those shown, by a word that is typed above them
 
+    bool PreTranslateMessage(MSG* message) override;
+
     DECLARE_MESSAGE_MAP()
 
 private:
@@ -29,6 +31,7 @@ private:
     int m_shown = -1;
     bool m_isSearching = false;
     std::vector<NewsEntry> m_searched;
+    CFont m_font;
     CEdit m_search;
     CListCtrl m_titles;
     CRichEditCtrl m_text;

@@ -106,7 +106,7 @@ private:
     std::uintptr_t m_timer = quoteTimer + 1;
     bool m_isFrozen = false, m_isRolling = false;
     bool m_isFilled = false; // before that, nobody knows that there is nothing to show
-    bool m_isHeld = false; // by the mouse, so that an item can be read and hit
+    bool m_isHeld = false;   // by the mouse, so that an item can be read and hit
 
     std::vector<MarqueeTextItem> m_texts;
     std::vector<MarqueeStockItem> m_stocks;

@@ -70,6 +70,8 @@ public:
     {
         if (m_window.m_hWnd && (message == WM_PAGE_PREPARE_PRINT || message == WM_UNIT_REPAINTALL))
             m_window.ApplyLook();
+        else if (m_window.m_hWnd && message == WM_PAGE_RELOAD)
+            m_window.Reload();
         return 0;
     }
 

@@ -70,6 +70,8 @@ bool CF10TextComponent::OnCmdMsg(int id, int code, CCmdUI* ui) { return CWnd::On
 
 int CF10TextComponent::GetCurrentCodeIndex() const { return g_stockTable ? g_stockTable->GetCodeIndex(m_code.code, m_code.market) : -1; }
 
+bool CF10TextComponent::IsOnline() const { return g_quoteProtocol && (IsExtended() ? g_bDsConnected : g_bHqConnected); }
+
 LRESULT CF10TextComponent::OnCodeChanged(WPARAM, LPARAM)
 {
     ShowInstrument(TxtViewCode);
@@ -87,7 +89,7 @@ void CF10TextComponent::ShowInstrument(const ShellCode& code)
     const CodeRecord* record = g_stockTable && !code.code.empty() ? g_stockTable->FindCodeRecord(code.code, code.market) : nullptr;
     if (record)
         m_code = { std::string(text::Field(record->code)), record->market };
-    m_hasStrip = record && m_source != FinanceSummarySource && g_quoteProtocol && (IsExtended() ? g_bDsConnected : g_bHqConnected);
+    m_hasStrip = record && m_source != FinanceSummarySource && IsOnline();
     if (m_hasStrip) {
         Ask(CategoriesTag);
         const auto request = IsExtended() ? &CQuoteProtocol::RequestExtF10Categories : &CQuoteProtocol::RequestF10Categories;
@@ -129,7 +131,7 @@ void CF10TextComponent::TakeCategories()
 
 void CF10TextComponent::OnCategoryCommand(int id)
 {
-    if (m_categories.empty())
+    if (m_categories.empty() || !IsOnline()) // the text that is there stays
         return;
     m_category = id - FirstCategoryId < GetCategoryCount() ? id - FirstCategoryId : 0;
     for (CColorTextButton& button : m_buttons)

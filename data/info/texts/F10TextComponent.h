@@ -63,6 +63,7 @@ protected:
     static constexpr int ButtonHeight = 25, BoxPadding = 4;
 
 private:
+    bool IsOnline() const;
     void Ask(RequestTag tag);
     void RequestText();
     void TakeCategories();

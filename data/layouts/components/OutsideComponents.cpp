@@ -16,7 +16,7 @@ public:
     ~CInfoTopicComponent() override
     {
         if (Shown)
-            INFO_ProcessMsg(TopicPane, 0, WM_DESTROY, 0, 0);
+            INFO_ProcessMsg(TopicPane, m_hWnd, WM_DESTROY, 0, 0);
     }
 
     int Topic = 0; // 0: none

@@ -144,6 +144,8 @@ LRESULT CComView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam
         break;
     case WM_PAGE_RELOAD:
         NewRequestId();
+        if (CUnit* panel = GetUnit(PanelSlot); panel && UnitTypes[PanelSlot] == F10_UNIT)
+            panel->ProcessMsg(WM_PAGE_RELOAD, 0, 0);
         RepaintAll();
         break;
     default:

@@ -2,6 +2,7 @@
 
 #include "data/controls/MyControlBar.h"
 #include "data/frame/ModelessDialogs.h"
+#include "data/ids/ChartCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/info/InfoContent.h"
@@ -15,6 +16,7 @@
 #include "data/quote/AccountCaches.h"
 #include "data/quote/OemOptions.h"
 #include "data/shell/SideBars.h"
+#include "data/store/LifeStep.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "tests/WithBrowser.h"
 #include "tests/data/shell/Life.h"
@@ -122,6 +124,78 @@ TEST_F(Bars, AnIndicatorOpensTheChart)
     EXPECT_TRUE(Lists("TOW 宝塔线") && Lists("删除指示"));
     Click("KDJ ");
     EXPECT_NE(g_viewList.ActiveView(), grid);
+}
+
+TEST_F(Bars, ATradeSystemFindsAChartToMark)
+{
+    Start({ "offline" });
+    Open(FunctionSideBar, Indicators);
+    CTreeCtrl& tree = pane->GetTree();
+    tree.SelectItem(tree.GetChildItem(FindItem(tree, tree.GetRootItem(), "交易系统指示")));
+    robot.Rest();
+    const auto hasMarks = [this] {
+        CCmdUI state;
+        state.m_nID = CommandClearSignals;
+        return frame->OnCmdMsg(CommandClearSignals, 0, &state) && state.m_enabled;
+    };
+    EXPECT_TRUE(hasMarks());
+    Click("删除指示");
+    EXPECT_FALSE(hasMarks());
+}
+
+TEST_F(Bars, TreesAndNewsWaitForTheFirstPage)
+{
+    ini::SetInt(g_strUserPath + "user.ini", "Other", "InfoBarShown", 1);
+    InfoTitleList.clear();
+    const LifeStep last(LifeStep::FrameOpened, INT_MAX, [] {
+        EXPECT_TRUE(FindSideBar(InfoSideBar)->IsBarVisible());
+        EXPECT_FALSE(FindSideBar(InfoSideBar)->GetPane(FindSideBar(InfoSideBar)->GetSelectedPane()));
+        EXPECT_TRUE(InfoTitleList.empty());
+    });
+    Start({ "offline" });
+    const CMyControlBar& bar = *FindSideBar(InfoSideBar);
+    EXPECT_TRUE(robot.WaitUntil([&bar] { return bar.GetPane(bar.GetSelectedPane()) && !InfoTitleList.empty(); }, patience));
+}
+
+TEST_F(Bars, ItemsAreListedByTheUsersLevel)
+{
+    files::Replace(g_strUserPath + "qzvinfo.ini",
+        "[Gn]\nMeta2_StartMeta=2\n[company]\ncompanyid_01=1\nismeta_01=1\n[Meta]\nNum=4\nInfo1=1,0,0,0,0\nName1=G\n"
+        "Info2=2,1,1,0,1\nName2=free\nInfo3=3,1,1,2,2\nName3=two\nInfo4=4,1,1,5,3\nName4=five\n");
+    Start({ "offline" });
+    Open(InfoSideBar, Columns);
+    const OemUiOptions usual = g_oemOptions;
+    const std::pair<std::function<void()>, const char*> cases[] = {
+        { [] {}, "G(free two five)" },
+        { [] { g_oemOptions.FilterMetaRightByZjzh = 1; }, "G(free)" },
+        { [] { g_oemOptions.HintCannotUseMinMetaRight = 5; }, "G(free two)" },
+        { [] { g_oemOptions.FilterMetaRightByZjzh = g_oemOptions.MetaRightFromZXCookie = 1, g_oemOptions.MetaNoRightCanShowList = 0; }, "" },
+        { [] { g_oemOptions.FilterMetaRightByZjzh = g_oemOptions.MetaRightFromZXCookie = g_oemOptions.MetaNoRightCanShowList = 1; }, "G(free)" },
+        { [] { g_oemOptions.HasMetaTree2 = g_oemOptions.TopShowMetaRightInfo = 1; }, "未知级别,请登录交易 G(free)" },
+    };
+    for (const auto& [choose, outline] : cases) {
+        g_oemOptions = usual;
+        choose();
+        pane->SendMessage(WM_INFO_NOTIFY);
+        EXPECT_EQ(Shown(), text::ToUtf8(outline));
+    }
+}
+
+TEST_F(Bars, TheLogoMakesRoomForItselfAndOpensItsLink)
+{
+    CBitmap logo;
+    logo.CreateCompatibleBitmap(nullptr, 44, 20);
+    ASSERT_TRUE(logo.SaveFile(g_strHomePath + "roll_logo.bmp"));
+    ini::SetInt(g_strHomePath + "Revazez.dll", "Version", "SecondTicker", 0);
+    ini::SetText(g_strHomePath + "Revazez.dll", "HomePage", "StatusRollLeftURL", "http://logo/");
+    Start({ "offline" });
+    HearLinks();
+    CWnd& rows = *StatusBar().GetDlgItem(CStatusTickers::WindowId);
+    EXPECT_FALSE(rows.GetDlgItem(CStatusTickers::FirstTickerId + 1));
+    EXPECT_EQ(Ticker(0).GetClientRect().Width(), rows.GetClientRect().Width() - 44);
+    robot.Click(rows, { 20, 10 });
+    robot.Rest();
+    EXPECT_TRUE(links.starts_with("http://logo/"));
 }
 
 TEST_F(Bars, InformationLeadsToNoticesTitlesAndColumns)

@@ -64,13 +64,22 @@ TEST_F(News, ShowsTheTextOfTheChosenTitle)
     robot.Rest();
     EXPECT_EQ(pane->GetDlgItem(2)->GetWindowText(), "新闻|运\r\n\r\n全文\r\n");
 
+    // A window of its own takes nothing from the page, and Esc closes it.
+    ASSERT_TRUE(INFO_ShowFunc(0, MinePane, 0, 0, 1, "600000", 0, nullptr, nullptr, 0, 0));
+    robot.Rest();
+    EXPECT_TRUE(INFO_ProcessMsg(MinePane, 0, WM_SIZE, 0, 0));
+    robot.Key(VK_ESCAPE);
+    robot.Rest();
+    EXPECT_FALSE(INFO_ProcessMsg(MinePane, 0, WM_SIZE, 0, 0));
+    ASSERT_EQ(page.GetFirstChild(), pane);
+
     page.MoveWindow(0, 0, 500, 200);
     INFO_ProcessMsg(MinePane, page.m_hWnd, WM_SIZE, 0, 0);
     EXPECT_EQ(pane->GetClientRect(), CRect(0, 0, 500, 200));
-    INFO_ProcessMsg(MinePane, 0, WM_DESTROY, 0, 0);
+    INFO_ProcessMsg(MinePane, page.m_hWnd, WM_DESTROY, 0, 0);
     robot.Rest();
     EXPECT_FALSE(page.GetFirstChild());
-    EXPECT_FALSE(INFO_ProcessMsg(MinePane, 0, WM_DESTROY, 0, 0));
+    EXPECT_FALSE(INFO_ProcessMsg(MinePane, page.m_hWnd, WM_DESTROY, 0, 0));
 }
 
 TEST_F(News, WritesPagesAndFilesAboutAnInstrument)
