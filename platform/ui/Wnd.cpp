@@ -81,8 +81,9 @@ static QWidget* MakeTopLevel(CWnd::Window& window, QWidget* owner)
 {
     QWidget* widget = MakeSurfaceWidget(window, owner);
     Qt::WindowFlags flags = Qt::Window;
+    const bool staysWithOwner = (window.exStyle & (WS_EX_TOOLWINDOW | WS_EX_TOPMOST)) == WS_EX_TOOLWINDOW; // a tip lies over all programs
     if (window.exStyle & WS_EX_NOACTIVATE)
-        flags = Qt::ToolTip | Qt::WindowDoesNotAcceptFocus;
+        flags = (staysWithOwner ? Qt::Tool : Qt::ToolTip) | Qt::WindowDoesNotAcceptFocus;
     else if (window.exStyle & WS_EX_TOOLWINDOW)
         flags = Qt::Tool;
     else if (owner)

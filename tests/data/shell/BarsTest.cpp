@@ -351,6 +351,7 @@ TEST_F(Bars, TheFloatingWindowKeepsItsWidth)
     EXPECT_FALSE(Ticker(0).IsWindowVisible());
     EXPECT_EQ(window->GetClientRect().Size(), CSize(465, 22));
     robot.Drag(*window, { 464, 10 }, { 399, 10 });
+    EXPECT_EQ(CWnd::GetActiveWindow(), frame); // the keys stay with the page
     robot.Click(*window->GetDlgItem(CRollInfoWnd::CloseButton));
     robot.Rest();
     EXPECT_FALSE(g_modelessDialogs.Find<CRollInfoWnd>());
