@@ -69,8 +69,8 @@ void FollowSettings()
     const bool isWanted = Settings().isShown && Settings().isFloating;
     if (window && !isWanted)
         window->DestroyWindow();
-    else if (!window && isWanted && GetMainWnd())
-        g_modelessDialogs.Show<CRollInfoWnd>(GetMainWnd());
+    else if (!window && isWanted && GetMainWnd() && g_modelessDialogs.Show<CRollInfoWnd>(GetMainWnd()))
+        GetMainWnd()->SetActiveWindow(); // the keys stay with the page
     NotifyRollSettings();
 }
 

@@ -89,14 +89,16 @@ TEST_F(HostedViews, AnIndicatorDeskFollowsTheLinkThatOpensIt)
 TEST_F(HostedViews, NewsFillTheirPage)
 {
     INFO_Init(g_strHomePath.c_str(), g_strUserPath.c_str());
+    HWND page = 0;
     {
         CCjzxView view;
         Show(view);
+        page = view.m_hWnd;
         ASSERT_TRUE(view.GetFirstChild());
         EXPECT_EQ(view.GetFirstChild()->GetClientRect(), CRect(0, 0, 800, 500));
         EXPECT_GT(static_cast<CListCtrl*>(view.GetFirstChild()->GetDlgItem(1))->GetItemCount(), 20);
     }
-    EXPECT_FALSE(INFO_ProcessMsg(NewsPane, 0, WM_SIZE, 0, 0));
+    EXPECT_FALSE(INFO_ProcessMsg(NewsPane, page, WM_SIZE, 0, 0));
 }
 
 TEST_F(HostedViews, APlugInHasAPageOfItsOwn)
