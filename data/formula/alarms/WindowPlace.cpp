@@ -23,8 +23,9 @@ void WindowPlace::Keep(const CWnd& window)
 {
     if (window.IsIconic())
         return;
-    CRect rect;
-    window.GetWindowRect(&rect);
+    // Without the window manager's frame, which a window doesn't have yet when it is put back.
+    CRect rect = window.GetClientRect();
+    window.ClientToScreen(&rect);
     size = rect.Size();
     ini::SetInt(UserIni(), section, "left", rect.left);
     ini::SetInt(UserIni(), section, "top", rect.top);
