@@ -28,6 +28,14 @@ bool FetchMineTitles(int index)
     return true;
 }
 
+InfoPane PaneOf(int kind) { return kind == GgbwMine ? NotesPane : MinePane; }
+
+void FillOpenPane(CFxtUnit& chart, int kind)
+{
+    if (const HWND pane = FindAssistPane(PaneOf(kind), chart.Host, chart.StockIndex))
+        CKlineInfoMine(kind, &chart).ShowMineInfo(pane, -1);
+}
+
 } // namespace
 
 int CFxtUnit::GetMineMarkY(int kind, int visibleBar, bool isBelow) const
@@ -75,8 +83,10 @@ void CFxtUnit::LoadMines()
 void CFxtUnit::RequestMineTitles()
 {
     const auto kept = g_klineMineTitles.find(StockIndex);
-    if (m_isCompact || !Code || !INFO_IsConnect() || (kept != g_klineMineTitles.end() && !kept->second.titles.empty()))
+    if (m_isCompact || !Code || !INFO_IsConnect())
         return;
+    if (kept != g_klineMineTitles.end() && !kept->second.titles.empty())
+        return FillOpenPane(*this, ThunderMine);
     g_askedTitles = StockIndex;
     INFO_AskMineTitle(Market, std::string(text::Field(Code->code)).c_str(), 1, 0, 0);
     FetchMineTitles(StockIndex); // what is there at once: by the time of the client's message another chart may have asked
@@ -97,6 +107,7 @@ void CFxtUnit::LoadMineTitles()
 {
     if (CKlineInfoMine* news = FindMine(ThunderMine))
         news->LoadMines(Code, Bars(), m_period);
+    FillOpenPane(*this, ThunderMine);
     Repaint();
 }
 
@@ -108,11 +119,13 @@ void CFxtUnit::ReadDiary(bool isShown)
     }
     if (isShown)
         ShowMineInfo(GgbwMine, -1);
+    else
+        FillOpenPane(*this, GgbwMine);
 }
 
 // Also for a chart among many, which has no marks.
 void CFxtUnit::ShowMineInfo(int kind, int item)
 {
     if (kind == ThunderMine || kind == GgbwMine)
-        CKlineInfoMine(kind, this).ShowMineInfo(OpenAssistPane(kind == GgbwMine ? NotesPane : MinePane), item);
+        CKlineInfoMine(kind, this).ShowMineInfo(OpenAssistPane(PaneOf(kind)), item);
 }

@@ -55,7 +55,7 @@ void ReceiveInstruments(const QjSwapRecord& record)
         AddToChosenBlock(CWnd::FromHandle(g_hMainWnd), found);
 }
 
-// Somebody else wrote this: it only fills in the ordinary form, and only if the user wants that.
+// Somebody else wrote this: it only fills in the form, and only if the user wants that.
 void ReceiveOrder(const QjOrder order)
 {
     constexpr int noLevel = -1, source = 1, fewestDecimals = 2, mostDecimals = 3;
@@ -76,7 +76,7 @@ void ReceiveOrder(const QjOrder order)
         code.name, code.code, price.c_str(), quantity.c_str());
     if (ShowMessageBox(g_hMainWnd, question, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES || !CheckTradeLogin(g_hMainWnd))
         return;
-    TC_DoPellamJy(isSell ? OrdinarySell : OrdinaryBuy, noLevel, code.market, code.code, code.name, price.c_str(), quantity.c_str(), source);
+    TC_DoPellamJy(order.kind, noLevel, code.market, code.code, code.name, price.c_str(), quantity.c_str(), source);
 }
 
 void ReceiveFormula(const std::string& path)

@@ -225,7 +225,7 @@ private:
     bool FetchMineTitles();
     void SetMineTitles(std::vector<ext_info_title> titles);
     void ShowMineInfo(int selected) const;
-    void ShowDiary() const;
+    void ShowDiary(bool opensTab) const;
     CRect GetMineBox(const ZstMineRecord& mine) const;
     void DrawMines(CDC* dc);
     bool SelectMineTip(bool toEarlier);

@@ -99,8 +99,7 @@ int CZstUnit::OnOtherMessage(std::uint32_t message, WPARAM wParam, LPARAM lParam
         return 1;
     }
     if (message && message == g_registeredMessages[ReReadNoticeMessage]) {
-        if (wParam == 1)
-            ShowDiary();
+        ShowDiary(wParam == 1);
         return 1;
     }
     return CUnit::ProcessMsg(message, wParam, lParam);

@@ -35,6 +35,12 @@ int PlaceInHours(int minute, const SessionTable& table)
     return table.sessions[count - 1].close;
 }
 
+void ShowTitles(HWND pane, const CodeRecord& code, std::span<const ext_info_title> titles, int selected)
+{
+    INFO_ShowFunc(pane, MinePane, 0, 0, code.market, std::string(text::Field(code.code)).c_str(), static_cast<int>(titles.size()),
+        titles.data(), nullptr, selected, 0);
+}
+
 } // namespace
 
 std::vector<ZstMineRecord> GroupMineTitles(std::span<const ext_info_title> titles, const SessionTable& sessions)
@@ -106,23 +112,27 @@ void CZstUnit::SetMineTitles(std::vector<ext_info_title> titles)
     m_mineTitles = std::move(titles);
     m_mines = GroupMineTitles(m_mineTitles, Sessions);
     m_mineSel = -1;
+    if (const HWND pane = m_mineTitles.empty() ? 0 : FindAssistPane(MinePane, Host, StockIndex))
+        ShowTitles(pane, *Code, m_mineTitles, -1);
 }
 
 void CZstUnit::ShowMineInfo(int selected) const
 {
     if (INFO_IsConnect())
-        INFO_ShowFunc(OpenAssistPane(MinePane), MinePane, 0, 0, Market, std::string(text::Field(Code->code)).c_str(),
-            static_cast<int>(m_mineTitles.size()), m_mineTitles.data(), nullptr, selected, 0);
+        ShowTitles(OpenAssistPane(MinePane), *Code, m_mineTitles, selected);
 }
 
-void CZstUnit::ShowDiary() const
+void CZstUnit::ShowDiary(bool opensTab) const
 {
     if (!INFO_IsConnect())
+        return;
+    const HWND pane = opensTab ? OpenAssistPane(NotesPane) : FindAssistPane(NotesPane, Host, StockIndex);
+    if (!pane && !opensTab)
         return;
     const std::string code(text::Field(Code->code));
     std::vector<ext_ggbw_title> notes(mostTitles);
     const int count = std::clamp(INFO_GetGGBWTitle(Market, code.c_str(), notes.data(), mostTitles), 0, mostTitles);
-    INFO_ShowFunc(OpenAssistPane(NotesPane), NotesPane, 0, 0, Market, code.c_str(), count, nullptr, notes.data(), -1, 0);
+    INFO_ShowFunc(pane, NotesPane, 0, 0, Market, code.c_str(), count, nullptr, notes.data(), -1, 0);
 }
 
 // ---- In the chart

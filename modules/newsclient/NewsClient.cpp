@@ -118,6 +118,8 @@ CNewsWnd* PaneIn(HWND window, int pane)
 
     constexpr int width = 640, height = 480;
     auto made = std::make_unique<CNewsWnd>();
+    if (pane == NotesPane)
+        made->emptyText = "暂无日记";
     const bool isOpen = parent ? made->Open(WS_CHILD | WS_VISIBLE, parent->GetClientRect(), parent)
                                : made->Open(WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME, CRect(0, 0, width, height), GetMainWnd());
     if (!isOpen)

@@ -2,12 +2,15 @@
 
 #include "platform/base/Text.h"
 
+#include <algorithm>
+
 namespace
 {
 
 enum Child { TitlesChild = 1, TextChild = 2, SearchChild = 3 };
 constexpr int dateWidth = 84, timeWidth = 60;
 constexpr int searchHeight = 32, searchLeft = 72, searchWidth = 240, margin = 4;
+constexpr int flatRatio = 3; // of width to height: from there on the text stands beside the titles
 constexpr int fontHeight = 14;
 
 std::string DateOf(const NewsEntry& entry)
@@ -15,6 +18,11 @@ std::string DateOf(const NewsEntry& entry)
     return text::Format("%04d-%02d-%02d", entry.date / 10000, entry.date / 100 % 100, entry.date % 100);
 }
 std::string TimeOf(const NewsEntry& entry) { return text::Format("%02d:%02d", entry.time / 10000, entry.time / 100 % 100); }
+
+bool IsSame(const NewsEntry& one, const NewsEntry& other)
+{
+    return one.date == other.date && one.time == other.time && one.title == other.title && one.text == other.text;
+}
 
 } // namespace
 
@@ -44,8 +52,15 @@ bool CNewsWnd::Open(std::uint32_t style, const CRect& rect, CWnd* parent)
     return true;
 }
 
+// Titles come anew while the user reads: what he is reading stays, unless another one is asked for.
 void CNewsWnd::Show(std::vector<NewsEntry> entries, int selected)
 {
+    if (selected < 0 && m_shown >= 0 && m_shown < std::ssize(m_entries) && !m_isSearching) {
+        if (std::ranges::equal(entries, m_entries, IsSame))
+            return;
+        const auto isRead = [this](const NewsEntry& entry) { return IsSame(entry, m_entries[static_cast<size_t>(m_shown)]); };
+        selected = static_cast<int>(std::ranges::find_if(entries, isRead) - entries.begin());
+    }
     m_searched.clear();
     List(std::move(entries), selected);
     SetSearching(false);
@@ -110,7 +125,7 @@ void CNewsWnd::ShowText(int item)
     m_shown = item;
     m_text.SetWindowText("");
     if (item < 0 || item >= static_cast<int>(m_entries.size()))
-        return m_text.AppendText("暂无资讯", { .color = GetTheme().dimText });
+        return m_text.AppendText(emptyText, { .color = GetTheme().dimText });
     const NewsEntry& entry = m_entries[static_cast<size_t>(item)];
     m_text.AppendText(entry.title + "\n", { .bold = true });
     if (m_entries.size() == 1)
@@ -127,13 +142,16 @@ void CNewsWnd::OnChosen(NMHDR*, LRESULT*)
 
 void CNewsWnd::OnSize(unsigned, int width, int height)
 {
-    const int titles = m_entries.size() == 1 && !m_isSearching ? 0 : height * 2 / 5; // nothing to choose from
+    const bool hasChoice = m_entries.size() != 1 || m_isSearching;
+    const bool isFlat = width > flatRatio * height;
+    const CSize titles = isFlat ? CSize { width * 2 / 5, height } : CSize { width, height * 2 / 5 };
+    const CPoint body = !hasChoice ? CPoint { 0, 0 } : isFlat ? CPoint { titles.cx + 1, 0 } : CPoint { 0, titles.cy + 1 };
     const int top = m_isSearching ? searchHeight : 0;
     m_search.MoveWindow(searchLeft, margin, searchWidth, searchHeight - 2 * margin);
-    m_titles.ShowWindow(titles ? SW_SHOW : SW_HIDE);
-    m_titles.MoveWindow(0, top, width, std::max(titles - top, 0));
-    m_titles.SetColumnWidth(2, std::max(width - dateWidth - timeWidth - GetSystemMetrics(SM_CXVSCROLL) - 4, 120));
-    m_text.MoveWindow(0, titles + 1, width, std::max(height - titles - 1, 0));
+    m_titles.ShowWindow(hasChoice ? SW_SHOW : SW_HIDE);
+    m_titles.MoveWindow(0, top, titles.cx, std::max(titles.cy - top, 0));
+    m_titles.SetColumnWidth(2, std::max(titles.cx - dateWidth - timeWidth - GetSystemMetrics(SM_CXVSCROLL) - 4, 120));
+    m_text.MoveWindow(body.x, body.y, std::max(width - body.x, 0), std::max(height - body.y, 0));
 }
 
 bool CNewsWnd::OnEraseBkgnd(CDC* dc)

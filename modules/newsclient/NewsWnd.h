@@ -10,6 +10,8 @@
 class CNewsWnd : public CWnd
 {
 public:
+    const char* emptyText = "暂无资讯";
+
     bool Open(std::uint32_t style, const CRect& rect, CWnd* parent);
     void Show(std::vector<NewsEntry> entries, int selected = -1); // -1: the first
     void BeginSearch();                                           // among those shown, by a word that is typed above them

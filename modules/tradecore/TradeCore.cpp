@@ -485,6 +485,8 @@ int Act(int action, int, int market, const char* code, const char*, const char* 
         GetOwner().MessageBox(why, "模拟交易", MB_OK | MB_ICONWARNING);
         return 0;
     }
+    if (action == PresetAction && g_panel && g_panel->m_hWnd)
+        g_panel->ShowPresets();
     COrderDlg form(GetMainWnd());
     form.isLightning = action != OrdinaryBuy && action != OrdinarySell;
     form.side = action == SellAction || action == OrdinarySell ? PaperSell : PaperBuy;

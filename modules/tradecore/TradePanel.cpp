@@ -145,7 +145,7 @@ std::vector<CTradePanel::Row> CTradePanel::MakeHoldings() const
     for (const PaperHolding& one : book.GetHoldings()) {
         const PaperQuote quote = g_paperClient.GetQuote(one.stock);
         const double price = quote.last > 0 ? quote.last : quote.previousClose;
-        const double profit = (price - one.cost) * one.quantity;
+        const double profit = std::round((price - one.cost) * one.quantity * 100) / 100 + 0.0; // never -0.00
         rows.push_back(
             { { one.stock.code, one.stock.name, std::to_string(one.quantity), std::to_string(book.GetFreeQuantity(one.stock)),
                   PriceText(one.cost), PriceText(price), text::Format("%.2f", price * one.quantity), text::Format("%+.2f", profit) },
@@ -266,6 +266,12 @@ void CTradePanel::SelectOrder(std::uintptr_t number)
         if (isMeant)
             m_list.EnsureVisible(row, false);
     }
+}
+
+void CTradePanel::ShowPresets()
+{
+    m_tabs.SetCurSel(Presets);
+    ShowColumns();
 }
 
 void CTradePanel::ShowInstrument(const PaperStock& stock)

@@ -14,6 +14,7 @@ public:
     bool CreateIn(CWnd* parent);
     void Arrange(int bottomMargin); // fills its parent down to there
     void Refresh();
+    void ShowPresets();
     void ShowInstrument(const PaperStock& stock); // among the day's orders, ready to be withdrawn; the next order is for it
 
     bool OnInitDialog() override;

@@ -81,6 +81,7 @@ public:
         Wait(settling);
         ShowSideBar(FunctionSideBar, true);
         ShowSideBar(InfoSideBar, true);
+        CMainFrame::Current()->SendMessage(WM_COMMAND, CommandToggleAssistBar);
         Idle("idle with live quotes", 3);
         m_report.AtMost("the browser's engine without a web page", CountBrowserMappings(), 0, "mappings");
         MeasureTicker();

@@ -250,14 +250,17 @@ int CAssisWnd::GetInfoPane() const { return m_tab.kind == MineTab ? MinePane : N
 void CAssisWnd::ShowInstrumentInFront()
 {
     KeepTitles();
-    m_isStarted = true;
     const CodeRecord* record = RecordOf(m_shownIndex);
     const std::string code(record ? text::Field(record->code) : "");
     INFO_ShowFunc(m_hWnd, GetInfoPane(), m_tab.kind == MineTab, 0, record ? record->market : 0, record ? code.c_str() : nullptr, 0, nullptr,
         nullptr, -1, 0);
 }
 
-void CAssisWnd::KeepTitles() { m_shownIndex = GetActiveViewCodeIndex(); }
+void CAssisWnd::KeepTitles()
+{
+    m_isStarted = true;
+    m_shownIndex = GetActiveViewCodeIndex();
+}
 
 // ---- Trading
 

@@ -25,20 +25,22 @@
 #include "platform/base/UserFiles.h"
 #include "platform/ui/Art.h"
 
+#include <utility>
+
 namespace
 {
 
-enum Icon { FullSizeIcon = 9641, UsualSizeIcon, BackIcon, ForwardIcon, HomeIcon, WriteIcon };
+enum Icon { FullSizeIcon = 9641, UsualSizeIcon, BackIcon, ForwardIcon, HomeIcon };
 const Icons icons {
     { FullSizeIcon, "M3 3h9v9h-9z" },
     { UsualSizeIcon, "M3 6h6v6h-6zM6 6v-3h6v6h-3" },
     { BackIcon, "M12 7h-9M7 3l-4 4 4 4" },
     { ForwardIcon, "M3 7h9M8 3l4 4-4 4" },
     { HomeIcon, "M2 7l5-5 5 5M3 6v6h8v-6" },
-    { WriteIcon, "M2 12v-2l8-8 2 2-8 8zM8 4l2 2" },
 };
 
 constexpr int leastHeight = 140, mostHeight = 900;
+constexpr int writeButtonWidth = 56;
 int g_height = 260;
 int g_tab = 0;
 const bool isKept = AddSettings({ { "AssistBarHeight", &g_height, leastHeight, mostHeight }, { "AssistBarTab", &g_tab } });
@@ -118,9 +120,12 @@ void ShowMines(CWnd&)
         INFO_ShowFunc(0, MinePane, 1, 0, record->market, std::string(text::Field(record->code)).c_str(), 0, nullptr, nullptr, -1, 0);
 }
 
-LRESULT OnOpenPane(CWnd&, WPARAM pane, LPARAM)
+LRESULT OnOpenPane(CWnd&, WPARAM pane, LPARAM how)
 {
-    CAssisWnd* tab = ShowAssistTab(pane == TradeClientPane ? TradeTab : pane == NotesPane ? NotesTab : MineTab);
+    if (how == OnlyIfBarIsOpen && !IsShown())
+        return 0;
+    const AssistTabKind kind = pane == TradeClientPane ? TradeTab : pane == NotesPane ? NotesTab : MineTab;
+    CAssisWnd* tab = how == OnlyIfBarIsOpen ? GetAssistPane(kind) : ShowAssistTab(kind);
     if (!tab)
         return 0;
     tab->KeepTitles();
@@ -194,7 +199,7 @@ bool CAssistBar::CreateWith(CFrameWnd* frame, std::vector<AssistTab> tabs)
     make(m_home, CommandAssistHome, HomeIcon);
     make(m_forward, CommandAssistForward, ForwardIcon);
     make(m_back, CommandAssistBack, BackIcon);
-    make(m_write, WriteButton, WriteIcon);
+    m_write.Create("写日记", WS_CHILD | BS_OWNERDRAW, CRect(), this, WriteButton);
 
     m_tabList = std::move(tabs);
     for (const AssistTab& tab : m_tabList) {
@@ -232,6 +237,8 @@ void CAssistBar::OnChanged()
     g_height = GetThickness();
     g_tab = GetSelectedPane();
     ArrangeButtons();
+    if (std::exchange(m_wasFullSize, IsFullSize()) && !IsFullSize() && IsChild(GetFocus()))
+        GetDockingFrame()->SetFocus(); // the keys are the page's again
     if (CWnd* tab = GetPane(g_tab); tab && !IsBarVisible())
         tab->ShowWindow(SW_HIDE); // so that it learns of it
 }
@@ -244,15 +251,24 @@ void CAssistBar::ArrangeButtons()
     };
     int place = 0;
     for (const auto& [button, isShown] : buttons) {
-        if (isShown)
-            button->MoveWindow(GetButtonRect(++place));
+        if (isShown) {
+            CRect room = GetButtonRect(++place);
+            if (button == &m_write)
+                room.left = room.right - writeButtonWidth;
+            button->MoveWindow(room);
+        }
         button->ShowWindow(isShown ? SW_SHOW : SW_HIDE);
     }
     m_fullSize.SetIcon(IsFullSize() ? UsualSizeIcon : FullSizeIcon);
 }
 
 void CAssistBar::OnFullSize() { SetFullSize(!IsFullSize()); }
-void CAssistBar::OnWrite() { ShowDiary(*GetDockingFrame()); }
+
+void CAssistBar::OnWrite()
+{
+    GetDockingFrame()->SetFocus(); // where it returns to afterwards
+    ShowDiary(*GetDockingFrame());
+}
 
 CAssisWnd* ShowAssistTab(AssistTabKind kind)
 {

@@ -28,6 +28,7 @@ private:
     void OnLButtonDblClk(unsigned, CPoint) { OnFullSize(); }
 
     std::vector<AssistTab> m_tabList;
+    bool m_wasFullSize = false;
     CMyButton m_fullSize, m_home, m_forward, m_back, m_write;
 };
 

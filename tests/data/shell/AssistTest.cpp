@@ -9,6 +9,7 @@
 #include "data/shell/assist/AssistBar.h"
 #include "data/shell/assist/TradePrograms.h"
 #include "data/store/LifeStep.h"
+#include "modules/api/NewsClient.h"
 #include "modules/portfoliobook/NotesDlg.h"
 #include "modules/portfoliobook/RecordsDlg.h"
 #include "modules/tradecore/PaperClient.h"
@@ -140,6 +141,29 @@ TEST_F(Assist, AtFullSizeItStaysInsideTheFrameAndAPageEndsThat)
     EXPECT_LE(bar.GetClientRect().Height(), bar.GetParent()->GetClientRect().Height()) << "its caption has the way back";
     Find("600000");
     EXPECT_FALSE(g_moduleServices.isAssistBarFull());
+    EXPECT_FALSE(bar.IsChild(CWnd::GetFocus())) << "the chart would get no keys";
+}
+
+TEST_F(Assist, TitlesThatReachAChartReachTheOpenTabAndLeaveTheReaderWhereHeIs)
+{
+    const std::string file = g_strHomePath + "news\\own.txt", two = "[20100104 093100 600000] 甲\r\n[20100105 093200 600000] 乙\r\n";
+    files::CreateFolder(g_strHomePath + "news");
+    files::Replace(file, two);
+    StartWithTabs();
+    Find("600000");
+    EXPECT_FALSE(CAssistBar::Current()->IsBarVisible()) << "nobody has asked for it";
+    Find("16");
+    auto& list = dynamic_cast<CListCtrl&>(*GetAssistPane(MineTab)->GetFirstChild()->GetDlgItem(1));
+    const int last = list.GetItemCount() - 1;
+    list.SetItemState(last, LVIS_SELECTED, LVIS_SELECTED);
+    ASSERT_EQ(list.GetItemText(last, 2), "甲");
+
+    files::Replace(file, two + "[20100106 093300 600000] 丙\r\n");
+    EXPECT_TRUE(robot.WaitUntil([] {
+        INFO_AskMineTitle(Shanghai, "600000", 1, 0, 0);
+        return std::ranges::count(TitlesIn(MineTab), "丙") == 1;
+    }, 30000));
+    EXPECT_EQ(list.GetItemText(list.GetNextItem(-1, LVNI_SELECTED), 2), "甲");
 }
 
 TEST_F(Assist, NewsAndDiaryFollowTheInstrumentInFront)

@@ -123,8 +123,8 @@ TEST_F(Qj, AnOrderOnlyFillsInTheFormAndOnlyIfTheUserAgrees)
         int answer;
         std::string call;
     } cases[] = {
-        { 0, 2, 9.5, IDYES, std::to_string(OrdinaryBuy) + " -1 1#600000 9.50 300" },
-        { 1, 9, 9.5, IDYES, std::to_string(OrdinarySell) + " -1 1#600000 9.500 300" },
+        { 0, 2, 9.5, IDYES, "0 -1 1#600000 9.50 300" },
+        { 1, 9, 9.5, IDYES, "1 -1 1#600000 9.500 300" },
         { 0, 2, 9.5, IDNO, "" }, { 2, 2, 9.5, IDYES, "" }, { 0, 2, NAN, IDYES, "" },
     };
     for (const auto& one : cases) {
