@@ -12,6 +12,9 @@ namespace
 {
 
 constexpr char unknown[] = "--";
+constexpr int shenzhen = 0, shanghai = 1;
+constexpr int PriceTimer = 1;
+constexpr unsigned pricePeriod = 1000;
 
 std::string Money(double amount) { return text::Format("%.2f", std::round(amount * 100) / 100 + 0.0); }
 std::string Price(double price) { return text::Format("%.3f", price); }
@@ -26,11 +29,16 @@ void MakeColumns(CListCtrl& list, int texts, std::initializer_list<const char*> 
         list.InsertColumn(list.GetColumnCount(), title, list.GetColumnCount() < texts ? LVCFMT_LEFT : LVCFMT_RIGHT, width);
 }
 
-void InsertRow(CListCtrl& list, int row, const std::vector<std::string>& cells)
+void FillRow(CListCtrl& list, int row, const std::vector<std::string>& cells)
 {
-    list.InsertItem(row, cells.front());
-    for (size_t column = 1; column < cells.size(); ++column)
+    for (size_t column = 0; column < cells.size(); ++column)
         list.SetItemText(row, static_cast<int>(column), cells[column]);
+}
+
+// The book counts yuan and shares: it knows no rates of exchange for B shares, and no sizes of contracts.
+bool IsCountedInYuan(int market, std::string_view code)
+{
+    return (market == shenzhen && !code.starts_with("20")) || (market == shanghai && !code.starts_with("900"));
 }
 
 bool IsDate(int date)
@@ -43,6 +51,7 @@ bool IsDate(int date)
 } // namespace
 
 BEGIN_MESSAGE_MAP(CRecordsDlg, CDialog)
+    ON_WM_TIMER()
     ON_BN_CLICKED(BuyButton, OnBuy)
     ON_BN_CLICKED(SellButton, OnSell)
     ON_BN_CLICKED(DeleteButton, OnDelete)
@@ -69,6 +78,7 @@ bool CRecordsDlg::OnInitDialog()
     OnCodeTyped();
     ShowPositions();
     ShowRecords();
+    SetTimer(PriceTimer, pricePeriod);
     GetDlgItem(m_code.empty() ? CodeEdit : QuantityEdit)->SetFocus();
     return false;
 }
@@ -85,7 +95,6 @@ CRecordsDlg::Instrument CRecordsDlg::Ask(int market, std::string code) const
 // Shenzhen comes first: its shares have the codes of Shanghai's indexes.
 int CRecordsDlg::FindMarket(const std::string& code) const
 {
-    constexpr int shenzhen = 0, shanghai = 1;
     for (const int market : { code == m_code ? m_market : shenzhen, shenzhen, shanghai }) {
         if (!Ask(market, code).name.empty())
             return market;
@@ -101,20 +110,25 @@ void CRecordsDlg::OnCodeTyped()
     SetDlgItemText(PriceEdit, price > 0 ? Price(price) : "");
 }
 
+// The rows stay where they are while the prices move.
 void CRecordsDlg::ShowPositions()
 {
-    m_positions.DeleteAllItems();
     const auto positions = SumInvestments(m_records);
+    while (m_positions.GetItemCount() > (positions ? std::ssize(*positions) : 0))
+        m_positions.DeleteItem(m_positions.GetItemCount() - 1);
     if (!positions)
         return (void)SetDlgItemText(SumLabel, "记录有误: 卖出数量超过了当时的持有数量!");
     double floating = 0, realized = 0;
     bool areAllPriced = true;
+    int row = 0;
     for (const InvestmentPosition& held : *positions) {
         const Instrument instrument = Ask(held.market, held.code);
         const auto shares = static_cast<double>(held.quantity);
         const bool isValued = instrument.price > 0 || held.quantity == 0;
         const double profit = instrument.price * shares - held.cost;
-        InsertRow(m_positions, m_positions.GetItemCount(),
+        if (row == m_positions.GetItemCount())
+            m_positions.InsertItem(row, "");
+        FillRow(m_positions, row++,
             { held.code, instrument.name, std::to_string(held.quantity), held.quantity > 0 ? Price(held.cost / shares) : unknown,
                 instrument.price > 0 ? Price(instrument.price) : unknown, isValued ? Money(profit) : unknown, Money(held.realized) });
         floating += profit;
@@ -129,7 +143,7 @@ void CRecordsDlg::ShowRecords()
 {
     m_list.DeleteAllItems();
     for (const InvestmentRecord& one : m_records) {
-        InsertRow(m_list, 0,
+        FillRow(m_list, m_list.InsertItem(0, ""),
             { DateText(one.date), one.code, Ask(one.market, one.code).name, one.quantity > 0 ? "买入" : "卖出", Price(one.price),
                 std::to_string(std::llabs(one.quantity)), Money(one.fee) });
     }
@@ -163,6 +177,8 @@ void CRecordsDlg::Add(bool isSale)
         return Refuse("请输入正确的日期,如20240131!", DateEdit);
     if (record.market < 0)
         return Refuse("请输入正确的证券代码!", CodeEdit);
+    if (!IsCountedInYuan(record.market, record.code))
+        return Refuse("只能记录以人民币计价的深沪品种!", CodeEdit);
     if (!(record.price > 0))
         return Refuse("请输入正确的价格!", PriceEdit);
     if (record.quantity <= 0)

@@ -44,6 +44,7 @@ private:
     void Refuse(std::string_view why, int control);
     void ShowPositions();
     void ShowRecords();
+    void OnTimer(std::uintptr_t) { ShowPositions(); }
     void OnBuy() { Add(false); }
     void OnSell() { Add(true); }
     void OnDelete();

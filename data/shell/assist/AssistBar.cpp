@@ -199,7 +199,7 @@ bool CAssistBar::CreateWith(CFrameWnd* frame, std::vector<AssistTab> tabs)
     make(m_home, CommandAssistHome, HomeIcon);
     make(m_forward, CommandAssistForward, ForwardIcon);
     make(m_back, CommandAssistBack, BackIcon);
-    m_write.Create("写日记", WS_CHILD | BS_OWNERDRAW, CRect(), this, WriteButton);
+    m_write.Create("写日记", WS_CHILD, CRect(), this, WriteButton);
 
     m_tabList = std::move(tabs);
     for (const AssistTab& tab : m_tabList) {
@@ -246,7 +246,7 @@ void CAssistBar::OnChanged()
 // From the right, behind the button that closes the bar.
 void CAssistBar::ArrangeButtons()
 {
-    const std::pair<CMyButton*, bool> buttons[] = {
+    const std::pair<CWnd*, bool> buttons[] = {
         { &m_fullSize, true }, { &m_home, Shows(WebTab) }, { &m_forward, Shows(WebTab) }, { &m_back, Shows(WebTab) }, { &m_write, Shows(NotesTab) },
     };
     int place = 0;

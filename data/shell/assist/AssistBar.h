@@ -29,7 +29,8 @@ private:
 
     std::vector<AssistTab> m_tabList;
     bool m_wasFullSize = false;
-    CMyButton m_fullSize, m_home, m_forward, m_back, m_write;
+    CMyButton m_fullSize, m_home, m_forward, m_back;
+    CButton m_write;
 };
 
 CAssisWnd* ShowAssistTab(AssistTabKind kind); // null where the installation has none of that kind

@@ -197,7 +197,7 @@ bool CTradeProgramDlg::OnInitDialog()
 {
     constexpr int iconSize = 16, programIcon = 580, columnWidth = 280;
     CDialog::OnInitDialog();
-    SetWindowText(g_mainConfig.versionTitle + " 交易程序选择");
+    SetWindowText(g_state.productTitle + " 交易程序选择");
     m_list.SubclassDlgItem(ProgramList, this);
     m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
     m_images.Create(iconSize, iconSize);

@@ -159,10 +159,12 @@ TEST_F(Assist, TitlesThatReachAChartReachTheOpenTabAndLeaveTheReaderWhereHeIs)
     ASSERT_EQ(list.GetItemText(last, 2), "甲");
 
     files::Replace(file, two + "[20100106 093300 600000] 丙\r\n");
-    EXPECT_TRUE(robot.WaitUntil([] {
-        INFO_AskMineTitle(Shanghai, "600000", 1, 0, 0);
-        return std::ranges::count(TitlesIn(MineTab), "丙") == 1;
-    }, 30000));
+    EXPECT_TRUE(robot.WaitUntil(
+        [] {
+            INFO_AskMineTitle(Shanghai, "600000", 1, 0, 0);
+            return std::ranges::count(TitlesIn(MineTab), "丙") == 1;
+        },
+        30000));
     EXPECT_EQ(list.GetItemText(list.GetNextItem(-1, LVNI_SELECTED), 2), "甲");
 }
 
@@ -266,6 +268,9 @@ TEST_F(Assist, RecordsComeToHoldingsAndProfitsAndAreKept)
         EXPECT_EQ(Column(records.GetDlgItem(CRecordsDlg::RecordList), 5), (Texts { "50", "100", "100" }));
         EXPECT_EQ(Column(records.GetDlgItem(CRecordsDlg::PositionList), 3), Texts { "11.100" });
         EXPECT_EQ(records.GetDlgItemText(CRecordsDlg::SumLabel), "浮动盈亏 285.00   已实现盈亏 135.00");
+        quote.last = 14;
+        g_stockTable->SetQuote(Shanghai, bank->index, &quote);
+        EXPECT_TRUE(robot.WaitUntil([&] { return records.GetDlgItemText(CRecordsDlg::SumLabel).starts_with("浮动盈亏 435.00"); }, 30000));
         robot.Key(VK_ESCAPE);
     });
     Command(CommandInvestmentRecords);
