@@ -88,7 +88,10 @@ void CFjbUnit::OnPush()
     constexpr int sideMask = 3;
     if (Value != 0 || !m_isAnswered)
         return;
+    const float closeBefore = m_quote.prevClose;
     g_stockTable->GetQuote(Code, &m_quote);
+    if (m_quote.prevClose != closeBefore)
+        Paint(); // the prices get their colours
     const double volume = IsIndex ? m_quote.amount * indexUnit : GetCodeVolume(Code, m_quote);
     const double traded = volume - m_volumeBefore;
     const bool hasMoved = IsIndex && std::fabs(m_quote.last - m_priceBefore) >= tiny;

@@ -24,7 +24,8 @@ namespace
 
 // ---- Quotes come in, signals go out
 
-constexpr unsigned PollMilliseconds = 1000;
+// A link takes one request in the background at a time. At whole seconds the poll would always go just before the others.
+constexpr unsigned PollMilliseconds = 900;
 constexpr int StepOrder = 60;
 
 bool g_hasAnnounced[2]; // for this reply, by list: eighty signals are no reason for eighty sounds and paints

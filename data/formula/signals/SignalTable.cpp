@@ -77,9 +77,8 @@ void CSignalTable::Clear()
 
 bool CSignalTable::RequestSignals() const
 {
-    constexpr bool inBackground = true;
     const auto ask = [this] { return g_quoteProtocol->RequestSignals(g_state.tradingDate, static_cast<int>(m_nextKey)); };
-    return g_quoteProtocol && g_linkSupervisor && g_linkSupervisor->Request(ReplyTag, ask, inBackground);
+    return g_quoteProtocol && g_linkSupervisor && g_linkSupervisor->Request(ReplyTag, ask);
 }
 
 bool CSignalTable::ReadReply()

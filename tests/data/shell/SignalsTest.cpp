@@ -1,6 +1,7 @@
 // Signals on their way from the host, or from a filled list, to what shows them.
 
 #include "data/bridge/ModuleServices.h"
+#include "data/formula/alarms/WarnEngine.h"
 #include "data/formula/signals/SignalTable.h"
 #include "data/formula/signals/StrategySignals.h"
 #include "data/grids/GridView.h"
@@ -72,6 +73,16 @@ TEST_F(Signals, AnOpenListFillsWithTheHostsSignalsAndFollowsThem)
             patience))
             << hour;
     }
+}
+
+TEST_F(Signals, TheyAreAskedForWhileTheRadarsPollIsOnItsWay)
+{
+    GoOnline();
+    robot.Rest();
+    g_settings.alarms = true;
+    g_warnEngine.Poll();
+    g_settings.alarms = false;
+    EXPECT_TRUE(g_signalTable.RequestSignals());
 }
 
 TEST_F(Signals, TheListOfTheMainForceAsksForAllItsConditions)
