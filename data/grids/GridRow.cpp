@@ -14,8 +14,6 @@
 
 #include <cmath>
 
-GridSignals g_gridSignals;
-
 namespace
 {
 

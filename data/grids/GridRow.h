@@ -61,11 +61,5 @@ double GetSortNumber(const GridRow& row, int column);
 constexpr bool IsOrderSizeColumn(int column) { return column >= 236 && column <= 255; }
 double GetOrderSizeScale(const GridRow& row, int column);
 
-// What the information service hands in. Default: there is none.
-struct GridSignals
-{
-    std::function<int(int stock)> messageCount;
-};
-extern GridSignals g_gridSignals;
 bool HasSignals(const GridRow& row); // false for new listings
 bool HasSignalIcons(int category);   // where other lists have the signal's name

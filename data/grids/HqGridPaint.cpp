@@ -8,6 +8,7 @@
 #include "data/grids/HqGridUnit.h"
 #include "data/controls/HelpTexts.h"
 #include "data/formula/signals/SignalTable.h"
+#include "data/grids/InfoMarkers.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/table/DsMarkets.h"
@@ -398,7 +399,7 @@ void CHqGrid::DrawSignalIcons(CDC* dc, const GridRow& row, const ColumnPlace& pl
 
 void CHqGrid::DrawInfoIcon(CDC* dc, int stock, const ColumnPlace& place, int top)
 {
-    const int messages = g_gridSignals.messageCount ? g_gridSignals.messageCount(stock) : 0;
+    const int messages = GetInfoMarkerCount(stock);
     if (messages > 0)
         DrawGridIcon(dc, place.x + place.width - iconSize, top + (rowHeight - iconSize) / 2, messages == 1 ? InfoIcon : InfoManyIcon,
             iconSize, g_scheme[SchemeText]);

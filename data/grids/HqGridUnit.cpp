@@ -127,7 +127,7 @@ void CHqGridUnit::ReloadAll()
         return;
     LoadGridTabSets();
     LoadGridTabs();
-    InitTabs(m_tabSet, m_rowMode);
+    InitTabs(!m_isEmbedded && GetGridOptions().usesTabSets ? std::max(m_tabSet, 1) : 0, m_rowMode);
     SwitchCategory(GetCategory(), &m_grid.GetSort());
 }
 

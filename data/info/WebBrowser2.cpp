@@ -52,7 +52,9 @@ bool CWebBrowser2::PreTranslateMessage(MSG* message)
 
 LRESULT CWebBrowser2::OnTakesText(WPARAM, LPARAM)
 {
-    return typing == Typing::IntoPage || (typing == Typing::IntoFields && IsTextFieldActive());
+    if (typing == Typing::IntoWizard)
+        return !KeyWizardSwitch;
+    return typing == Typing::IntoPage || IsTextFieldActive();
 }
 
 // What the program itself opens in a browser may be any text from outside, so a link needs a page that vouches for it.

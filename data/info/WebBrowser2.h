@@ -30,5 +30,7 @@ private:
     std::function<void(std::string_view rest)> m_take;
 };
 
+inline bool KeyWizardSwitch = true; // off: a browser that types into the wizard leaves the characters to its page
+
 LinkOrigin GetOrigin(const BrowserLink& link);
 void ShowWebBackgroundPage(CWebBrowser2& browser); // in a dark scheme, while a page is on its way

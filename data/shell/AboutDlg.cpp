@@ -4,6 +4,7 @@
 #include "data/frame/FrameCommand.h"
 #include "data/frame/TourStop.h"
 #include "data/ids/FrameCommands.h"
+#include "data/info/LinkSettings.h"
 #include "data/quote/MainConfig.h"
 #include "data/store/settings/GlobalState.h"
 
@@ -28,6 +29,7 @@ bool CAboutDlg::OnInitDialog()
     if (std::string ofReports; GetThisMoudleVersion)
         version += "    报表引擎 " + *GetThisMoudleVersion(&ofReports);
     SetDlgItemText(VersionLabel, version);
+    ShowDlgItem(TeamButton, !GetEditionNumber("Version", "NoCredits"));
     m_link.SubclassDlgItem(LinkText, this);
     m_link.SetUrl(g_mainConfig.aboutAddress);
     m_link.SetWindowText(g_mainConfig.aboutAddress);

@@ -384,7 +384,7 @@ std::vector<HelpLink> GetHelpLinks()
     const MainConfig& config = g_mainConfig;
     const HelpLink known[] = {
         { config.helpPage.name, config.helpPage.address }, { config.email.name, config.email.address }, { config.companyCaption, config.companyAddress },
-        { config.extraInformation.name, config.extraInformation.address },
+        { config.extraInformation.name, config.extraInformation.address }, { "用户论坛", config.forumAddress },
     };
     std::vector<HelpLink> links;
     for (const HelpLink& link : known) {

@@ -3,6 +3,8 @@
 #include "data/formula/alarms/WarnEngine.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
+#include "data/info/WebBrowser2.h"
+#include "data/quote/OemOptions.h"
 #include "data/quote/QuoteConnection.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
@@ -35,7 +37,7 @@ constexpr int widestHost = 220;
 void CMainStatusBar::CreateMain(CFrameWnd* frame)
 {
     Create(frame);
-    SetPanes({ {}, {}, {}, {}, { .width = clockWidth } });
+    SetPanes({ {}, {}, {}, {}, {}, { .width = clockWidth } });
     m_marquee.Create(this);
     m_tickers.Create(this);
     EnableWindow(true);
@@ -84,6 +86,8 @@ void CMainStatusBar::ShowState()
     ShowPane(SecondHostPane, g_bDsConnected ? g_dsOptions.name : isSecondMissed ? g_dsOptions.name + "未连接" : "", g_bDsConnected);
 
     ShowAlarms();
+    if (g_oemOptions.CanKeyGuyInAll) // else the fields of web pages get their keys anyway
+        ShowPane(WizardPane, KeyWizardSwitch ? "键盘精灵:开" : "键盘精灵:关", KeyWizardSwitch);
 
     // Trades carry the host's time, whatever this machine thinks.
     SYSTEMTIME now;
@@ -104,6 +108,10 @@ void CMainStatusBar::OnLButtonDown(unsigned, CPoint at)
 {
     if (GetPaneRect(AlarmPane).PtInRect(at))
         GetDockingFrame()->PostMessage(WM_COMMAND, g_settings.conditionAlarms ? CommandAlarmList : CommandRadarList);
+    if (g_oemOptions.CanKeyGuyInAll && GetPaneRect(WizardPane).PtInRect(at)) {
+        KeyWizardSwitch = !KeyWizardSwitch;
+        ShowState();
+    }
 }
 
 // Figures that stand still look like any others: a missing link has to catch the eye.

@@ -9,7 +9,7 @@
 class CMainStatusBar : public CStatusBar
 {
 public:
-    enum PaneIndex { MarqueePane, AlarmPane, HostPane, SecondHostPane, ClockPane };
+    enum PaneIndex { MarqueePane, WizardPane, AlarmPane, HostPane, SecondHostPane, ClockPane };
 
     void CreateMain(CFrameWnd* frame);
     void FollowSettings();

@@ -6,6 +6,7 @@
 #include "data/frame/Links.h"
 #include "data/grids/reports/HisView.h"
 #include "data/grids/GridView.h"
+#include "data/info/LinkSettings.h"
 #include "data/info/texts/TxtView.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
@@ -130,8 +131,8 @@ void ConnectPageServices()
     };
     g_pageServices.switchComView = [](const CodeRecord* code, const BrowseList* list, bool byEnter) {
         ShowInCom(code, list);
-        constexpr int plainEnter = 1; // the chart as it was
-        if (CView* page = byEnter && g_settings.enterKey != plainEnter ? FindOpenView("Com") : nullptr)
+        constexpr int firstRoundWithGrid = 2; // else the chart as it was
+        if (CView* page = byEnter && g_settings.enterKey >= firstRoundWithGrid ? FindOpenView("Com") : nullptr)
             page->SendMessage(WM_PAGE_FUNCTION, FunctionIntraday);
     };
     g_pageServices.back = GoBack;
@@ -141,7 +142,7 @@ void ConnectPageServices()
     g_pageServices.openKeyGuyOnChar = TakeTypedKey;
     CKeySearchWnd::s_openSearch = [](const MSG& typed, CWnd* pane) {
         bool isOpen = false;
-        return TakeTypedKey(typed, pane, isOpen, false);
+        return !GetEditionNumber("Version", "KeySearchDisabled") && TakeTypedKey(typed, pane, isOpen, false);
     };
     g_pageServices.runKeyGuyDlg = ChooseByKeys;
 }

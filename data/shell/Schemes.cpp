@@ -71,6 +71,8 @@ void ApplyColorScheme(int scheme, bool onlyActiveView)
 {
     if (scheme < 0 || scheme >= static_cast<int>(g_schemes.size()))
         return;
+    if (!onlyActiveView) // the user's choice holds until a dynamic block comes to the front again
+        g_showsDynamicBlock = false;
     UseColorScheme(g_schemes[scheme]);
     g_teModules.ApplyScheme();
     RefreshBarColors();

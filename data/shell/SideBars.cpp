@@ -43,6 +43,8 @@ const bool isKept = AddSettings({
     { "InfoBarTab", &g_kept[InfoSideBar].tab },
 });
 
+bool IsShown(SideBar which) { return FindSideBar(which) && FindSideBar(which)->IsBarVisible(); }
+
 class CSideBar : public CMyControlBar
 {
 public:
@@ -51,6 +53,15 @@ public:
     void AddTree(std::string_view tab, const char* className)
     {
         AddPane(tab, [className] { return g_isFirstPageDue ? nullptr : MakeWindowOfClass(className); });
+    }
+
+    // Both together leave the pages half of the frame.
+    CSize CalcDynamicLayout(int length, bool horizontal) override
+    {
+        CSize size = CMyControlBar::CalcDynamicLayout(length, horizontal);
+        if (IsShown(FunctionSideBar) && IsShown(InfoSideBar))
+            size.cx = std::min(size.cx, GetDockingFrame()->GetClientRect().Width() / 2 / SideBarCount);
+        return size;
     }
 
 private:
@@ -98,8 +109,6 @@ CMyControlBar* MakeSideBar(SideBar which)
     CWnd::KeepWithWindow(std::move(made));
     return bar;
 }
-
-bool IsShown(SideBar which) { return FindSideBar(which) && FindSideBar(which)->IsBarVisible(); }
 
 void Rebuild(FunctionTab tab)
 {

@@ -34,6 +34,12 @@ struct [[gnu::packed]] ext_ggbw_title
 };
 static_assert(sizeof(ext_ggbw_title) == 104);
 
+struct ext_mine_count
+{
+    char code[8];
+    std::int32_t count;
+};
+
 enum InfoTitleKind { DayTitles = 1, BarTitles = 2 };
 
 // Windows that the client fills, by the first argument of INFO_ShowFunc and INFO_ProcessMsg.
@@ -61,6 +67,7 @@ int INFO_ProcessMsg(int pane, HWND window, std::uint32_t message, WPARAM wParam,
 int INFO_AskMineTitle(int market, const char* code, int isForBars, int fromDate, int toDate);
 int INFO_GetMineNum();
 int INFO_GetMineTitle(int count, ext_info_title* titles);
+int INFO_GetMineCounts(int most, ext_mine_count* counts); // of today, by instrument; "HqMineInfoMesssage" tells of others
 int INFO_GetGGBWTitle(int market, const char* code, ext_ggbw_title* titles, int most); // the user's notes
 
 // News for trees and tickers: how many were written.

@@ -42,6 +42,7 @@ void Tell(const char* message, WPARAM wParam, LPARAM lParam)
 void TellOfChange()
 {
     Tell("SendCjzxMessage", NewsChanged, 0);
+    Tell("HqMineInfoMesssage", 0, 0);
     for (const RollGroup group : { NewestGroup, MarketGroup })
         Tell("RollInfoTitleOK", group, 0);
 }
@@ -217,6 +218,21 @@ int INFO_AskMineTitle(int, const char* code, int isForBars, int fromDate, int to
 
 int INFO_GetMineNum() { return static_cast<int>(g_mines.size()); }
 int INFO_GetMineTitle(int count, ext_info_title* titles) { return Copy(g_mines, count, titles); }
+
+int INFO_GetMineCounts(int most, ext_mine_count* counts)
+{
+    const int today = g_news.now ? g_news.now().first : 0;
+    std::map<std::string, int> byCode;
+    for (const NewsEntry* entry : g_news.Newest(SIZE_MAX)) {
+        if (entry->date == today && !entry->code.empty())
+            ++byCode[entry->code];
+    }
+    std::vector<ext_mine_count> all;
+    for (const auto& [code, count] : byCode)
+        text::SetField(all.emplace_back(ext_mine_count { .count = count }).code, code);
+    return Copy(all, most, counts);
+}
+
 int INFO_GetGGBWTitle(int, const char* code, ext_ggbw_title* titles, int most)
 {
     if (!code)

@@ -1,6 +1,7 @@
 #include "platform/ui/Dialog.h"
 
 #include "platform/ui/MenuBar.h"
+#include "platform/ui/PropertySheet.h"
 #include "platform/ui/Theme.h"
 #include "platform/ui/native/DialogKeys.h"
 #include "platform/ui/native/Templates.h"
@@ -205,6 +206,14 @@ bool CDialog::PreTranslateMessage(MSG* message)
     return TranslateKey(*message) || CWnd::PreTranslateMessage(message);
 }
 
+static bool TurnPage(CPropertySheet* sheet, int step)
+{
+    const int count = sheet ? sheet->GetPageCount() : 0;
+    if (count > 0)
+        sheet->SetActivePage((sheet->GetPageIndex(sheet->GetActivePage()) + count + step) % count);
+    return count > 0;
+}
+
 bool CDialog::TranslateKey(const MSG& message)
 {
     const int key = static_cast<int>(message.wParam);
@@ -217,7 +226,7 @@ bool CDialog::TranslateKey(const MSG& message)
     switch (key) {
     case VK_TAB:
         if (IsKeyDown(VK_CONTROL))
-            return false;
+            return TurnPage(dynamic_cast<CPropertySheet*>(this), IsKeyDown(VK_SHIFT) ? -1 : 1);
         dialogkeys::Step(*this, IsKeyDown(VK_SHIFT) ? -1 : 1);
         return true;
     case VK_LEFT:

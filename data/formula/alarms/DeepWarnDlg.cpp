@@ -71,6 +71,7 @@ void EditSettings(CWnd& frame)
 
 const FrameCommand showsMonitor(CommandMonitorWindow, [](CWnd& frame) { g_modelessDialogs.Show<CDeepWarnDlg>(&frame); });
 const FrameCommand setsMonitor(CommandMonitorSettings, EditSettings);
+const MenuEntry settingsEntry(CommandMonitorSettings, "主力监控设置", CommandMonitorWindow);
 
 const TourStop monitorStop(442, "alarm-monitor", [](CTour& tour) {
     const auto fills = [&](CDeepWarnDlg& monitor) {

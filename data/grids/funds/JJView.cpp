@@ -62,9 +62,11 @@ CJJView::~CJJView() { g_viewList.RemoveView(this); }
 
 int CJJView::OnCreate(CREATESTRUCT*)
 {
-    SetTimer(pageTimer, static_cast<unsigned>(g_settings.autoPageSeconds) * 1000);
+    OnSettingsChanged();
     return m_grid.CreateControls(this) ? 0 : -1;
 }
+
+void CJJView::OnSettingsChanged() { SetTimer(pageTimer, static_cast<unsigned>(g_settings.autoPageSeconds) * 1000); }
 
 void CJJView::OnInitialUpdate()
 {

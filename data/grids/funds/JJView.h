@@ -14,6 +14,7 @@ public:
     CFundPlatformGrid& GetGrid() { return m_grid; }
     int GetCurrentStock() override;
     bool RefreshLook() override;
+    void OnSettingsChanged() override;
 
     void OnInitialUpdate() override;
     void OnActivateView(bool activate, CView* activated, CView* deactivated) override;

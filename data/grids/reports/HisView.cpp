@@ -14,6 +14,7 @@
 #include "data/store/CalcBusy.h"
 #include "data/store/history/DataChecks.h"
 #include "data/store/LifeStep.h"
+#include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
 
 #include <utility>
@@ -121,9 +122,21 @@ int CHisView::OnCreate(CREATESTRUCT*)
 {
     for (int mode = 0; mode < ModeCount; ++mode)
         GetReport(mode).CreateControls(this);
-    SetTimer(PageTimer, static_cast<unsigned>(g_settings.autoPageSeconds) * 1000);
+    OnSettingsChanged();
     SetTimer(RefreshTimer, CHotBlockReportGrid::RefreshMilliseconds);
     return 0;
+}
+
+// Computing takes long, so a report does it again only where its figures would be others.
+void CHisView::OnSettingsChanged()
+{
+    SetTimer(PageTimer, static_cast<unsigned>(g_settings.autoPageSeconds) * 1000);
+    const decltype(m_computedWith) settings { g_settings.adjustedHistory, g_state.shortWindow, g_state.longWindow };
+    if (std::exchange(m_computedWith, settings) == settings)
+        return;
+    m_isLoaded = {};
+    if (g_viewList.ActiveView() == this)
+        LoadUnlessAsked();
 }
 
 void CHisView::OnInitialUpdate()
@@ -134,11 +147,15 @@ void CHisView::OnInitialUpdate()
         g_hoverTips->AddTool(this, {}, nullptr, 0);
     KeepList(ClampStartCategory(GetKeptList()));
     PlaceReports();
+    LoadUnlessAsked();
+}
 
-    // Who opens the page says next which report he wants; else it is the first.
+// Who brings the page to the front says next which report he wants; else it is the one that shows.
+void CHisView::LoadUnlessAsked()
+{
     m_waiting.push_back([this] {
         if (!m_isLoaded[static_cast<size_t>(m_mode)])
-            SwitchMode(m_mode);
+            SwitchMode(m_mode, m_interval.GetColumnSet());
     });
     SetTimer(WaitingTimer, WaitingMilliseconds);
 }
@@ -157,6 +174,8 @@ void CHisView::OnActivateView(bool activate, CView* activated, CView* deactivate
         return;
     SelectToolBar();
     NotifyViewActivate("His", PageTitle, {});
+    if (!m_isLoaded[static_cast<size_t>(m_mode)])
+        LoadUnlessAsked();
 }
 
 void CHisView::SelectToolBar() const

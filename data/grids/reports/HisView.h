@@ -38,6 +38,7 @@ public:
     Indexes GetSteppingList() override;
     bool OpenCurrentInChart() override { return OpenCurrentStock(false); }
     bool RefreshLook() override;
+    void OnSettingsChanged() override;
 
     void OnInitialUpdate() override;
     void OnActivateView(bool activate, CView* activated, CView* deactivated) override;
@@ -57,6 +58,7 @@ private:
     CReportGrid& GetReport(int mode);
     CInstrumentReport* GetInstrumentReport() { return dynamic_cast<CInstrumentReport*>(&GetReport()); } // null for blocks
     void ShowLoaded(int mode, const std::function<void()>& load);
+    void LoadUnlessAsked();
     void PlaceReports();
     void SelectToolBar() const;
     void WhenIdle(std::function<void()> action); // now, or when the computation has ended
@@ -97,6 +99,7 @@ private:
     int m_mode = HotBlocks;
     int m_drawnMode = HotBlocks; // the one before, while a report is computed for the first time
     std::array<bool, ModeCount> m_isLoaded {};
+    std::array<int, 3> m_computedWith {}; // the settings that the figures depend on
     std::deque<std::function<void()>> m_waiting;
 
     bool m_isAutoPageOn = false;

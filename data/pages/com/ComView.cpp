@@ -159,14 +159,19 @@ void CComView::ApplyMode(std::uint32_t mode, int index)
         return;
     NewRequestId();
     BuildPage(0);
-    SelectToolBar();
+    if (g_viewList.ActiveView() == this)
+        SelectToolBar();
 }
 
 // Units take much of what is set when they are made.
 void CComView::OnSettingsChanged()
 {
+    constexpr int ForecastPanel = 2;
     CUnitView::OnSettingsChanged();
     VBarShown = g_settings.verticalTabs && HasExtendedQuoteRights();
+    FillVerticalTabs();
+    if (g_comMemory.VTab == ForecastPanel && !HasForecast() && !HasFinancePerspective())
+        g_comMemory.VTab = 0;
     ApplyMode(AdjustMode(PageMode, StockIndex));
 }
 
@@ -357,7 +362,7 @@ void CComView::CreateUnit(int slot, int index, int type, int style)
         plugIn = extension->plugIn;
         block.Type = extension->type;
         block.HostOption = block.Type == ORDER_UNIT ? TICK_BIG : 0;
-    } else if (type == CWCT_UNIT && !g_comOptions.hasForecast) {
+    } else if (type == CWCT_UNIT && !HasForecast()) {
         plugIn = FinancePlugIn;
     } else if (type == ROZUVU_UNIT) {
         plugIn = "ROZuvu";
@@ -381,6 +386,7 @@ bool CComView::HasExtension(int kind)
     return known.plugIn ? g_teModules.FindModuleByName(known.plugIn) != nullptr : g_comOptions.ShowsUnit(known.type);
 }
 
+bool CComView::HasForecast() { return g_comOptions.hasForecast || g_settings.forecastPage; }
 bool CComView::HasFinancePerspective() { return g_comOptions.hasFinancePerspective && g_teModules.FindModuleByName(FinancePlugIn); }
 
 void CComView::SetUnitCode(int slot, int index)

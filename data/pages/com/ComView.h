@@ -61,6 +61,7 @@ public:
     // What lies beside and below the chart
     static int UnitOfLower(std::uint32_t lower); // -1: none
     static bool HasExtension(int kind);          // something stands behind its tab
+    static bool HasForecast();
     static bool HasFinancePerspective();
     static bool HasFunction(int function); // the program has the unit that it shows
 
@@ -165,6 +166,7 @@ private:
     ComLayoutInput LayoutInput(int index) const;
 
     void FillBars();
+    void FillVerticalTabs();
     void PlaceDividingLines();
 
     // Units

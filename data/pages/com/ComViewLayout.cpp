@@ -104,36 +104,43 @@ void PlaceBar(CVrlnSwitchEx& bar, const CRect& rect, int selection)
     bar.SetCurSel(selection);
 }
 
+void AddTab(CVrlnSwitchEx& bar, std::string_view text, std::string_view tip, int command, bool canRepeat = false)
+{
+    bar.InsertItemWithTip(bar.GetItemCount(), text, tip, WM_COMMAND, static_cast<WPARAM>(command), 0, false, canRepeat);
+}
+
 } // namespace
 
 void CComView::FillBars()
 {
-    const auto add = [](CVrlnSwitchEx& bar, std::string_view text, std::string_view tip, int command, bool canRepeat = false) {
-        bar.InsertItemWithTip(bar.GetItemCount(), text, tip, WM_COMMAND, static_cast<WPARAM>(command), 0, false, canRepeat);
-    };
     for (int i = 0; i < static_cast<int>(std::size(lowerTabs)); ++i) {
         if (IsLowerTabShown(i))
-            add(m_lowerTabs, lowerTabs[i].text, lowerTabs[i].tip, CommandFirstLowerTab + i);
+            AddTab(m_lowerTabs, lowerTabs[i].text, lowerTabs[i].tip, CommandFirstLowerTab + i);
     }
     for (int i = 0; i < static_cast<int>(std::size(detailTabs)); ++i)
-        add(m_detailTabs, detailTabs[i].text, detailTabs[i].tip, CommandFirstDetailTab + i);
+        AddTab(m_detailTabs, detailTabs[i].text, detailTabs[i].tip, CommandFirstDetailTab + i);
     if (g_comOptions.hasHongKongInfo)
-        add(m_infoButton, WithMarker("港股资讯"), "点击打开港股资讯界面", CommandInfoButton, true);
+        AddTab(m_infoButton, WithMarker("港股资讯"), "点击打开港股资讯界面", CommandInfoButton, true);
     else
-        add(m_infoButton, WithMarker("资讯工场"), "点击打开资讯工场功能界面", CommandInfoButton, true);
+        AddTab(m_infoButton, WithMarker("资讯工场"), "点击打开资讯工场功能界面", CommandInfoButton, true);
+    FillVerticalTabs();
+}
 
-    add(m_verticalTabs, "分时走势", {}, CommandIntradayTab);
-    add(m_verticalTabs, "技术分析", {}, CommandKlineTab);
+void CComView::FillVerticalTabs()
+{
+    m_verticalTabs.DeleteAllItems();
+    AddTab(m_verticalTabs, "分时走势", {}, CommandIntradayTab);
+    AddTab(m_verticalTabs, "技术分析", {}, CommandKlineTab);
     int module = CommandFirstModuleTab;
     for (const ComPageOptions::ModuleTab& tab : g_comOptions.modules)
-        add(m_verticalTabs, tab.name, {}, module++, true);
+        AddTab(m_verticalTabs, tab.name, {}, module++, true);
     if (!g_comOptions.modules.empty())
         return;
-    add(m_verticalTabs, "基本资料", {}, CommandBasicDataTab);
-    if (g_comOptions.hasForecast)
-        add(m_verticalTabs, "预测评级", {}, CommandForecastTab);
+    AddTab(m_verticalTabs, "基本资料", {}, CommandBasicDataTab);
+    if (HasForecast())
+        AddTab(m_verticalTabs, "预测评级", {}, CommandForecastTab);
     else if (HasFinancePerspective())
-        add(m_verticalTabs, "财务透视", {}, CommandForecastTab);
+        AddTab(m_verticalTabs, "财务透视", {}, CommandForecastTab);
 }
 
 // ---- Units

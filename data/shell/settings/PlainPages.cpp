@@ -3,10 +3,13 @@
 #include "data/shell/settings/PlainPages.h"
 
 #include "data/frame/OptionPage.h"
+#include "data/quote/UserRights.h"
 #include "data/store/settings/GlobalState.h"
 
 namespace
 {
+
+constexpr int flowDays[] = { 3, 5, 10 };
 
 constexpr SettingRow quoteRows[] = {
     { "行情报价表" },
@@ -21,6 +24,7 @@ constexpr SettingRow quoteRows[] = {
     { "资金统计" },
     { "短期统计天数", "ShortPeriod" },
     { "长期统计天数", "LongPeriod" },
+    { "多日资金流向", "Day_Choice", "3日|5日|10日", flowDays },
     NextColumn,
     { "盘口" },
     { "盘口放在左侧", "LeftHQInfo" },
@@ -39,9 +43,12 @@ constexpr SettingRow quoteRows[] = {
     { "分时图中显示十档盘", "DeepIntraday" },
     { "分析图中显示十档盘", "DeepKline" },
     { "切换页面时保持侧栏内容", "KeepLayout" },
-    { "显示纵向页签", "ShowSwitchV" },
+    { .label = "显示纵向页签", .key = "ShowSwitchV", .isOffered = HasExtendedQuoteRights },
+    { .label = "纵向页签含预测评级", .key = "ForecastPage", .isOffered = HasExtendedQuoteRights },
     { "多股同列的品种数", "MulNum" },
     { "自动换页间隔(秒)", "AutoPageTime" },
+    { "报表分析" },
+    { "使用复权数据", "HisViewQJ" },
 };
 
 constexpr SettingRow klineRows[] = {
@@ -49,13 +56,13 @@ constexpr SettingRow klineRows[] = {
     { "初始周期", "DefPeriod", "5分钟|15分钟|30分钟|60分钟|日线|周线|月线|1分钟|多分钟|多日线|季线|年线" },
     { "多分钟线的分钟数", "MinNNum" },
     { "多日线的天数", "DayNNum" },
-    { "初始K线数(0:同上次)", "InitKNum" },
-    { "小图K线数(0:同上次)", "InitKNum2" },
+    { "初始K线数(<20:同上次)", "InitKNum" },
+    { "版面K线数(<20:同上次)", "InitKNum2" },
     { "日线只用本地数据", "LocalData" },
     { "收到的日线存盘", "Day_WriteDisk" },
     { "成交量也复权", "QJVol" },
     { "操作" },
-    { "回车键循环", "CycleReturn", "分时/K线|K线/资料|行情/K线|含资料/行情" },
+    { "回车循环另含", "CycleReturn", "只有图形|基本资料|行情表|资料,行情表" },
     { "显示指标切换栏", "FxtShowTab" },
     { "光标带数据窗口", "FxtShowInfoDlg" },
     NextColumn,
@@ -74,7 +81,6 @@ constexpr SettingRow klineRows[] = {
     NextColumn,
     { "图上的标识" },
     { "信息地雷", "TokenShow1" },
-    { "当日信息地雷", "TokenShow2" },
     { "除权除息", "TokenShow4" },
     { "投资日记", "TokenShow5" },
     { "更名", "TokenShow6" },
@@ -86,6 +92,7 @@ constexpr SettingRow intradayRows[] = {
     { "图形" },
     { "使用粗线", "BoldZSTLine" },
     { "成交量按涨跌分色", "DiffVolColor" },
+    { "标出当日信息地雷", "TokenShow2" },
     { "标出委托与成交", "ShowBSToken" },
     { "不标出全部成交的委托", "HideFilledOrders" },
     { "资金驱动力在分钟内刷新", "ZstFlowRefresh" },
@@ -123,19 +130,18 @@ constexpr SettingRow otherRows[] = {
     { "动态板块版面使用浅色方案", "DynamicBlockScheme" },
     { "定制版面" },
     { "版面播放间隔(秒)", "PlayTime" },
+    { "可用研究报告单元", "ResearchPage" },
+    { "交易" },
+    { "888开头的品种可以交易", "Trade888" },
+    NextColumn,
     { "行情报价表的附加标签" },
     { "各类市场分用自己的标签", "GridTabSets" },
     { "大盘", "GridMarketMenu" },
     { "资金模型", "GridModelMenu" },
     { "即时决策,先锋模型", "GridDecisionTabs" },
+    { "个股拉升(代替上一项)", "GridRiseTabs" },
     { "资金选股", "GridFlowTab" },
     { "深沪与港股并列", "CombinedMarket" },
-    NextColumn,
-    { "资讯" },
-    { "个股页面显示预测评级", "ForecastPage" },
-    { "版面中可用研究报告单元", "ResearchPage" },
-    { "交易" },
-    { "888开头的品种可以交易", "Trade888" },
 };
 
 constexpr SettingRow homePageRows[] = {

@@ -3,6 +3,7 @@
 #include "platform/base/Text.h"
 
 #include <algorithm>
+#include <numeric>
 
 namespace
 {
@@ -14,6 +15,16 @@ constexpr int pageWidth = 450, margin = 8, columnGap = 12, rowStep = 16, groupGa
 constexpr int numberWidth = 40, choiceWidth = 70, openListHeight = 120;
 
 constexpr double leastRate = 0.001, mostRate = 999;
+
+std::vector<int> GetChoiceValues(const SettingRow& row, const Setting& setting)
+{
+    std::vector<int> values(row.values.begin(), row.values.end());
+    if (row.choices && values.empty()) {
+        values.resize(text::Split(row.choices, '|').size());
+        std::iota(values.begin(), values.end(), setting.low);
+    }
+    return values;
+}
 
 } // namespace
 
@@ -39,7 +50,7 @@ bool CSettingRowsPage::OnInitDialog()
             at.y += at.y > margin ? groupGap : 0;
             AddHeading(row.label, at, width);
             at.y += rowStep;
-        } else if (const std::optional<Setting> setting = FindSetting(row.key)) {
+        } else if (const std::optional<Setting> setting = FindSetting(row.key); setting && (!row.isOffered || row.isOffered())) {
             AddField(row, *setting, at, width);
             at.y += rowStep;
         }
@@ -71,7 +82,7 @@ void CSettingRowsPage::AddField(const SettingRow& row, const Setting& setting, C
 {
     constexpr std::uint32_t reachable = WS_VISIBLE | WS_TABSTOP;
     const int id = FirstField + static_cast<int>(m_fields.size());
-    Field& field = m_fields.emplace_back(Field { setting, row.choices != nullptr });
+    Field& field = m_fields.emplace_back(Field { setting, GetChoiceValues(row, setting) });
     std::visit([&field](const auto* value) { field.value = *value; }, setting.value);
     if (std::holds_alternative<bool>(field.value)) {
         AddControl<CButton>().Create(row.label, reachable | BS_AUTOCHECKBOX, Place(at.x, at.y, width, rowHeight), this, id);
@@ -80,11 +91,11 @@ void CSettingRowsPage::AddField(const SettingRow& row, const Setting& setting, C
 
     constexpr int longText = 20;
     const bool isLong = std::holds_alternative<std::string>(field.value) && setting.high > longText;
-    const int fieldWidth = isLong ? width - choiceWidth : field.isChoice ? choiceWidth : numberWidth;
+    const int fieldWidth = isLong ? width - choiceWidth : row.choices ? choiceWidth : numberWidth;
     const int left = at.x + width - fieldWidth;
     AddControl<CStatic>().Create(
         row.label, WS_VISIBLE | SS_LEFTNOWORDWRAP | SS_CENTERIMAGE, Place(at.x, at.y, width - fieldWidth, rowHeight), this);
-    if (!field.isChoice) {
+    if (!row.choices) {
         AddControl<CEdit>().Create(reachable | WS_BORDER | ES_AUTOHSCROLL, Place(left, at.y, fieldWidth, rowHeight), this, id);
         return;
     }
@@ -97,7 +108,7 @@ void CSettingRowsPage::AddField(const SettingRow& row, const Setting& setting, C
 void CSettingRowsPage::DoDataExchange(CDataExchange* exchange)
 {
     int id = FirstField;
-    for (auto& [setting, isChoice, value] : m_fields) {
+    for (auto& [setting, choices, value] : m_fields) {
         if (bool* flag = std::get_if<bool>(&value)) {
             DDX_Check(exchange, id, *flag);
         } else if (auto* words = std::get_if<std::string>(&value)) {
@@ -106,10 +117,10 @@ void CSettingRowsPage::DoDataExchange(CDataExchange* exchange)
         } else if (double* rate = std::get_if<double>(&value)) {
             DDX_Text(exchange, id, *rate);
             DDV_MinMaxDouble(exchange, *rate, leastRate, mostRate);
-        } else if (int& number = std::get<int>(value); isChoice) {
-            int position = number - setting.low;
+        } else if (int& number = std::get<int>(value); !choices.empty()) {
+            int position = static_cast<int>(std::find(choices.begin(), choices.end() - 1, number) - choices.begin());
             DDX_CBIndex(exchange, id, position);
-            number = position < 0 ? number : setting.low + position;
+            number = position < 0 ? number : choices[static_cast<size_t>(position)];
         } else {
             DDX_Text(exchange, id, number);
             DDV_MinMaxInt(exchange, number, setting.low, setting.high);

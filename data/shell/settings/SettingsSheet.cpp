@@ -3,6 +3,8 @@
 #include "data/frame/FrameCommand.h"
 #include "data/frame/OptionPage.h"
 #include "data/frame/TourStop.h"
+#include "data/grids/GridTabSets.h"
+#include "data/grids/GridTabs.h"
 #include "data/ids/FrameCommands.h"
 #include "data/pages/ViewList.h"
 #include "data/shell/KeyWizard.h"
@@ -34,6 +36,8 @@ void PutIntoEffect(CMainFrame& frame)
 {
     if (g_state.shortWindow > g_state.longWindow)
         std::swap(g_state.shortWindow, g_state.longWindow);
+    LoadGridTabSets(); // reports and layouts show these tabs too
+    LoadGridTabs();
     FillIndicatorShortcuts();
     ApplyColorScheme(g_settings.colorScheme);
     for (int i = 0; i < g_viewList.GetCount(); ++i) {

@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <utility>
 
 namespace
 {
@@ -62,8 +63,12 @@ void CHqCacheStore::FreeAll()
 
 int CHqCacheStore::LoadGbbq()
 {
-    if (!m_capitalChanges.empty())
+    static std::pair<double, double> convertedAt; // the user may set other rates for the dividends of B shares
+    const std::pair rates(g_state.hongKongRate, g_state.dollarRate);
+    if (std::exchange(convertedAt, rates) == rates && !m_capitalChanges.empty())
         return static_cast<int>(m_capitalChanges.size());
+    m_capitalChanges.clear();
+    m_capitalChangeKeys.clear();
 
     const auto bytes = files::Read(g_strUserPath + "hq_cache\\gbbq");
     if (!bytes)

@@ -1,5 +1,11 @@
+#include "data/controls/MyControlBar.h"
+#include "data/grids/InfoMarkers.h"
+#include "data/grids/reports/HisView.h"
+#include "data/ids/Functions.h"
 #include "data/info/trees/WebLinkDlg.h"
 #include "data/quote/MainConfig.h"
+#include "data/shell/Openers.h"
+#include "data/shell/SideBars.h"
 #include "data/shell/settings/SettingsSheet.h"
 
 #include "data/controls/GdiKit.h"
@@ -17,7 +23,9 @@
 #include "data/shell/settings/PlainPages.h"
 #include "data/zst/ZstOptions.h"
 #include "data/zst/ZstUnit.h"
+#include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "platform/ui/Dib.h"
 #include "tests/data/shell/Life.h"
 
 namespace
@@ -45,6 +53,13 @@ protected:
         robot.Rest();
     }
     void Press(CWnd& page, int button) { robot.Click(*page.GetDlgItem(button)); }
+    std::string Picture()
+    {
+        robot.Rest();
+        CBitmap picture;
+        robot.TakePicture(*g_viewList.ActiveView(), &picture);
+        return GetDIBits(picture, 24)->rows;
+    }
     static int Stored(const char* key) { return ini::GetInt(g_strUserPath + "user.ini", "Other", key); }
 };
 
@@ -58,7 +73,8 @@ TEST_F(SettingsSheet, EveryRowHasItsSettingAndAChoiceForEachValue)
             const std::optional<Setting> setting = FindSetting(row.key);
             ASSERT_TRUE(setting) << row.key;
             if (row.choices) {
-                EXPECT_EQ(std::ssize(text::Split(row.choices, '|')), setting->high - setting->low + 1) << row.key;
+                const auto values = row.values.empty() ? setting->high - setting->low + 1 : std::ssize(row.values);
+                EXPECT_EQ(std::ssize(text::Split(row.choices, '|')), values) << row.key;
             }
         }
     }
@@ -79,6 +95,79 @@ TEST_F(SettingsSheet, TheOpenChartFollowsAtOnceAndTheFileToo)
 
     Edit<CSettingRowsPage>("分析图", [&](CSettingRowsPage& rows) { rows.GetControl("InitKNum")->SetWindowText("33"); });
     EXPECT_NEAR(dynamic_cast<CFxtUnit&>(*page.GetUnit(MainSlot)).m_barsShown, 33, 1);
+}
+
+TEST_F(SettingsSheet, TheGridFollowsEachOfItsOptionsThereAndBack)
+{
+    const std::string before = Picture();
+    for (const auto& [title, key] : { std::pair("行情", "NoXHCol"), { "行情", "NoVScroll" }, { "行情", "BigFontGrid" },
+             { "其它", "GridMarketMenu" }, { "其它", "CombinedMarket" } }) {
+        const auto click = [&](CSettingRowsPage& rows) { robot.Click(*rows.GetControl(key)); };
+        Edit<CSettingRowsPage>(title, click);
+        EXPECT_TRUE(Picture() != before) << key;
+        Edit<CSettingRowsPage>(title, click);
+        EXPECT_TRUE(Picture() == before) << key;
+    }
+}
+
+TEST_F(SettingsSheet, AChartBehindTheGridLeavesItTheToolBar)
+{
+    constexpr int toolBarId = 0xE800;
+    Find("600000");
+    RunFunction(PageFunction, FunctionKline);
+    frame->SendMessage(WM_COMMAND, CommandQuotesPage);
+    Edit<CSettingRowsPage>("行情", [](CSettingRowsPage&) {});
+    EXPECT_EQ(dynamic_cast<CMainToolBar&>(*frame->GetControlBar(toolBarId)).GetSet(), 0);
+}
+
+class SettingsSheetOnline : public SettingsSheet
+{
+    void SetUp() override { GoOnline(); }
+};
+
+TEST_F(SettingsSheetOnline, TodaysNewsMarkTheNameUnlessTheUserWantsNoIcon)
+{
+    const int stock = GetActiveViewCodeIndex();
+    const int before = GetInfoMarkerCount(stock);
+    const std::string entry = text::Format("[%d 000000 %s] news\r\n", MadeMarketDate, CodeInFront().c_str());
+    files::CreateFolder(g_strHomePath + "news");
+    ASSERT_TRUE(files::Replace(g_strHomePath + "news\\own.txt", entry + entry + "[20010105 093000 " + CodeInFront() + "] old\r\n"));
+    frame->SendMessage(g_registeredMessages[MineInfoMessage]);
+    EXPECT_EQ(GetInfoMarkerCount(stock), before + 2);
+    Edit<CSettingRowsPage>("行情", [this](CSettingRowsPage& rows) { robot.Click(*rows.GetControl("InfoMine2")); });
+    EXPECT_EQ(GetInfoMarkerCount(stock), 0);
+}
+
+TEST_F(SettingsSheet, AReportIsComputedAgainWithOtherFiguresOnceItShows)
+{
+    const auto waitForFigures = [this] {
+        robot.Rest();
+        auto& page = dynamic_cast<CHisView&>(*g_viewList.ActiveView());
+        EXPECT_TRUE(robot.WaitUntil([&page] { return !page.IsComputing(); }, patience));
+    };
+    RunFunction(ReportFunction, FunctionStrengthReport);
+    waitForFigures();
+    const std::string adjusted = Picture();
+    frame->SendMessage(WM_COMMAND, CommandQuotesPage);
+    Edit<CSettingRowsPage>("行情", [this](CSettingRowsPage& rows) { robot.Click(*rows.GetControl("HisViewQJ")); });
+    RunFunction(ReportFunction, FunctionStrengthReport);
+    waitForFigures();
+    EXPECT_TRUE(Picture() != adjusted);
+}
+
+TEST_F(SettingsSheet, AChoiceKeepsItsOwnValueAndCtrlTabTurnsThePages)
+{
+    InDialog<CSettingsSheet>([this](CSettingsSheet& sheet) {
+        robot.Key(VK_TAB, CRobot::Control);
+        if (auto* rows = dynamic_cast<CSettingRowsPage*>(sheet.GetActivePage())) {
+            auto* days = static_cast<CComboBox*>(rows->GetControl("Day_Choice"));
+            EXPECT_EQ(days->GetCurSel(), 1);
+            days->SetCurSel(2);
+        }
+        sheet.PressButton(IDOK);
+    });
+    frame->SendMessage(WM_COMMAND, CommandSettings);
+    EXPECT_EQ(std::exchange(g_state.dayChoice, 5), 10);
 }
 
 TEST_F(SettingsSheet, TheIntradayChartGetsItsButtonForNotices)
@@ -183,6 +272,18 @@ TEST_F(SettingsSheet, AWebLinkIsThereAfterTheNextLogin)
     ReadMainConfig();
     ASSERT_FALSE(g_mainConfig.webPages.empty());
     EXPECT_EQ(g_mainConfig.webPages.back().address, "https://a.test/xxxxxx");
+}
+
+TEST_F(SettingsSheet, BothSideBarsLeaveTheSmallestFrameRoomForItsPage)
+{
+    frame->ShowWindow(SW_RESTORE);
+    frame->MoveWindow({ 0, 0, 640, 420 });
+    for (const SideBar bar : { FunctionSideBar, InfoSideBar })
+        ShowSideBar(bar, true);
+    robot.Rest();
+    EXPECT_GE(g_viewList.ActiveView()->GetClientRect().Width(), 300);
+    for (const SideBar bar : { FunctionSideBar, InfoSideBar })
+        ShowSideBar(bar, false);
 }
 
 TEST_F(SettingsSheet, TheWizardsKeysFollowThePageInFront)

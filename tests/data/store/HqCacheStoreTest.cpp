@@ -1,5 +1,6 @@
 #include "tests/data/store/SmallMarket.h"
 
+#include "data/store/settings/GlobalState.h"
 #include "data/store/table/DsMarkets.h"
 
 namespace
@@ -41,6 +42,10 @@ TEST(CapitalChanges, BelongToTheirInstrumentAndCurrency)
     EXPECT_EQ(g_stockTable->GetCapitalChanges(Find("000001", 0), true).size(), 1u);
     EXPECT_EQ(g_stockTable->GetCapitalChanges(Find("000001", 0), false, 1).size(), 1u);
     EXPECT_TRUE(g_stockTable->GetCapitalChanges(Find("600000", 1)).empty());
+
+    const double rate = std::exchange(g_state.dollarRate, 3.4); // as the settings sheet does
+    EXPECT_FLOAT_EQ(float { g_stockTable->GetCapitalChanges(Find("900901", 1)).at(0).dividend }, 2);
+    g_state.dollarRate = rate;
 }
 
 TEST(CapitalChanges, AreListedByDate)
