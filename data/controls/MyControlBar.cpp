@@ -129,7 +129,9 @@ CSize CMyControlBar::CalcDynamicLayout(int length, bool horizontal)
 {
     const CRect frame = m_frame->GetClientRect();
     const int across = horizontal ? frame.Height() : frame.Width();
-    const int thickness = m_isFullSize ? across : std::min(m_thickness, across * 2 / (horizontal ? 3 : 5)); // the pages keep some room
+    constexpr int leastForRest = 260; // the frame's other bars, and some rows of a page
+    const int most = std::clamp(across - leastForRest, 0, across * 2 / (horizontal ? 3 : 5));
+    const int thickness = m_isFullSize ? across : std::min(m_thickness, most);
     return horizontal ? CSize { length, thickness } : CSize { thickness, length };
 }
 

@@ -2,6 +2,7 @@
 
 #include "data/formula/indicators/FormulaTree.h"
 #include "data/frame/OptionPage.h"
+#include "data/store/ShellServices.h"
 #include "platform/base/Text.h"
 #include "platform/ui/CommonDialogs.h"
 #include "platform/ui/DC.h"
@@ -62,7 +63,14 @@ constexpr ColorRole colorRoles[] = {
     { "功能树文字", SchemeTreeText },
 };
 
-constexpr const char* fontRoles[] = { "行情报价", "图形文字", "资讯文本", "盘口", "一般文字", "列表", "大字报价" };
+struct FontRole
+{
+    const char* label;
+    bool hasFixedLines; // they don't grow with the font
+};
+constexpr FontRole fontRoles[] = {
+    { "行情报价", false }, { "图形文字", true }, { "资讯文本", false }, { "盘口", true }, { "一般文字", true }, { "列表", true }, { "大字报价", false },
+};
 static_assert(std::size(fontRoles) == std::extent_v<decltype(UserSettings::fonts)>);
 
 // A few bars with their average line, over two lines of a quote grid.
@@ -131,8 +139,8 @@ bool CAppearancePage::OnInitDialog()
     const int width = m_fontList.GetClientRect().Width();
     m_fontList.InsertColumn(0, "用于", LVCFMT_LEFT, width / 4);
     m_fontList.InsertColumn(1, "字体", LVCFMT_LEFT, width * 2 / 3);
-    for (const char* role : fontRoles)
-        m_fontList.InsertItem(m_fontList.GetItemCount(), role);
+    for (const FontRole& role : fontRoles)
+        m_fontList.InsertItem(m_fontList.GetItemCount(), role.label);
     SelectRow(m_fontList, 0);
     ShowFonts();
     return CPropertyPage::OnInitDialog();
@@ -212,13 +220,19 @@ void CAppearancePage::ShowFonts()
 void CAppearancePage::OnChangeFont()
 {
     constexpr size_t longestName = 38;
-    FontSetting& font = m_fonts[static_cast<size_t>(std::max(GetSelectedRow(m_fontList), 0))];
+    constexpr int fixedLineHeight = 18;
+    const auto row = static_cast<size_t>(std::max(GetSelectedRow(m_fontList), 0));
+    FontSetting& font = m_fonts[row];
     const LOGFONT before { .lfHeight = font.height, .lfWeight = font.weight, .lfFaceName = font.name };
     CFontDialog dialog(&before, this);
     if (dialog.DoModal() != IDOK)
         return;
     const LOGFONT& chosen = dialog.GetCurrentFont();
     font = { std::string(text::Cut(chosen.lfFaceName, longestName)), chosen.lfHeight, chosen.lfWeight };
+    if (fontRoles[row].hasFixedLines && std::abs(font.height) > fixedLineHeight) {
+        font.height = fixedLineHeight;
+        ShowMessageBox(m_hWnd, text::Format("%s的行高固定,字体最大为%d.", fontRoles[row].label, fixedLineHeight), MB_ICONINFORMATION);
+    }
     ShowFonts();
 }
 

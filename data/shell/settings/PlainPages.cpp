@@ -3,11 +3,15 @@
 #include "data/shell/settings/PlainPages.h"
 
 #include "data/frame/OptionPage.h"
+#include "data/info/LinkSettings.h"
 #include "data/quote/UserRights.h"
 #include "data/store/settings/GlobalState.h"
 
 namespace
 {
+
+// Without the pages of such an edition the tab would be blank.
+int HasForecastPages() { return HasExtendedQuoteRights() && GetEditionNumber("Version", "ReportEnginePages"); }
 
 constexpr int flowDays[] = { 3, 5, 10 };
 
@@ -44,7 +48,7 @@ constexpr SettingRow quoteRows[] = {
     { "分析图中显示十档盘", "DeepKline" },
     { "切换页面时保持侧栏内容", "KeepLayout" },
     { .label = "显示纵向页签", .key = "ShowSwitchV", .isOffered = HasExtendedQuoteRights },
-    { .label = "纵向页签含预测评级", .key = "ForecastPage", .isOffered = HasExtendedQuoteRights },
+    { .label = "纵向页签含预测评级", .key = "ForecastPage", .isOffered = HasForecastPages },
     { "多股同列的品种数", "MulNum" },
     { "自动换页间隔(秒)", "AutoPageTime" },
     { "报表分析" },

@@ -11,10 +11,10 @@
 struct SettingRow
 {
     const char* label;
-    const char* key = nullptr;     // null: the row is the heading of a group
-    const char* choices = nullptr; // "a|b|c", for the values from the lowest on
+    const char* key = nullptr;      // null: the row is the heading of a group
+    const char* choices = nullptr;  // "a|b|c", for the values from the lowest on
     std::span<const int> values {}; // of the choices, where they don't follow each other; any other counts as the last
-    int (*isOffered)() = nullptr; // where the setting needs a right
+    int (*isOffered)() = nullptr;   // where the setting needs a right
 };
 constexpr SettingRow NextColumn { nullptr };
 
@@ -34,7 +34,7 @@ private:
     struct Field
     {
         Setting setting;
-        std::vector<int> choices; // their values; empty for other controls
+        std::vector<int> choices;                           // their values; empty for other controls
         std::variant<int, bool, std::string, double> value; // as the user has it so far
     };
 

@@ -4,6 +4,7 @@
 #include "platform/ui/native/Loop.h"
 
 #include <QtGui/QPainter>
+#include <QtWidgets/QAbstractScrollArea>
 #include <QtWidgets/QApplication>
 
 // ---- The plain widget: shows the window's picture
@@ -216,8 +217,11 @@ void CWnd::InvalidateRect(const CRect* rect, bool erase)
     if (!m_hWnd)
         return;
     Window& window = *m_window;
-    if (window.isControl)
+    if (window.isControl) {
+        if (auto* list = qobject_cast<QAbstractScrollArea*>(&*window.widget))
+            list->viewport()->update(); // its lines are a widget of their own
         return window.widget->update();
+    }
     if (!window.widget->isVisible())
         return; // all of it is painted when it shows
     const QRect all(QPoint(), window.widget->size());

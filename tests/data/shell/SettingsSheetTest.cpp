@@ -1,4 +1,3 @@
-#include "data/controls/MyControlBar.h"
 #include "data/grids/InfoMarkers.h"
 #include "data/grids/reports/HisView.h"
 #include "data/ids/Functions.h"
@@ -147,12 +146,15 @@ TEST_F(SettingsSheet, AReportIsComputedAgainWithOtherFiguresOnceItShows)
     };
     RunFunction(ReportFunction, FunctionStrengthReport);
     waitForFigures();
-    const std::string adjusted = Picture();
+    const std::string before = Picture();
+    g_settings.rangeDays[0] = 2; // this market has no dividend: the span tells whether it was computed again
+    RunFunction(ReportFunction, FunctionStrengthReport);
+    ASSERT_TRUE(Picture() == before);
     frame->SendMessage(WM_COMMAND, CommandQuotesPage);
     Edit<CSettingRowsPage>("行情", [this](CSettingRowsPage& rows) { robot.Click(*rows.GetControl("HisViewQJ")); });
     RunFunction(ReportFunction, FunctionStrengthReport);
     waitForFigures();
-    EXPECT_TRUE(Picture() != adjusted);
+    EXPECT_TRUE(Picture() != before);
 }
 
 TEST_F(SettingsSheet, AChoiceKeepsItsOwnValueAndCtrlTabTurnsThePages)
@@ -274,14 +276,17 @@ TEST_F(SettingsSheet, AWebLinkIsThereAfterTheNextLogin)
     EXPECT_EQ(g_mainConfig.webPages.back().address, "https://a.test/xxxxxx");
 }
 
-TEST_F(SettingsSheet, BothSideBarsLeaveTheSmallestFrameRoomForItsPage)
+TEST_F(SettingsSheet, AllBarsLeaveTheSmallestFrameRoomForItsPage)
 {
     frame->ShowWindow(SW_RESTORE);
     frame->MoveWindow({ 0, 0, 640, 420 });
     for (const SideBar bar : { FunctionSideBar, InfoSideBar })
         ShowSideBar(bar, true);
+    frame->SendMessage(WM_COMMAND, CommandToggleAssistBar);
     robot.Rest();
     EXPECT_GE(g_viewList.ActiveView()->GetClientRect().Width(), 300);
+    EXPECT_GE(g_viewList.ActiveView()->GetClientRect().Height(), 140);
+    frame->SendMessage(WM_COMMAND, CommandToggleAssistBar);
     for (const SideBar bar : { FunctionSideBar, InfoSideBar })
         ShowSideBar(bar, false);
 }
