@@ -89,8 +89,10 @@ void CHqUnit::PaintMarketSignal(CTextSheet& sheet) const
 {
     constexpr int signals = 4, room = 24, top = 4;
     const int signal = g_hqServices.marketSignal ? g_hqServices.marketSignal() : -1;
+    constexpr CPoint beforeName(19, top), behindPrice(80, 32); // the big title has the code in the corner
+    const CPoint at = !g_settings.bigPanel ? CPoint(LocalRect.Width() - room, top) : m_related.empty() ? beforeName : behindPrice;
     if (signal >= 0 && signal < signals)
-        sheet.Icon(LocalRect.Width() - room, top, FirstMarketSignalIcon + signal, g_scheme[SchemeAxisText]);
+        sheet.Icon(at.x, at.y, FirstMarketSignalIcon + signal, g_scheme[SchemeAxisText]);
 }
 
 // What waits to be sold and bought in the whole market, the best price's part marked.

@@ -114,6 +114,7 @@ TEST_F(SettingsSheet, AChartBehindTheGridLeavesItTheToolBar)
     constexpr int toolBarId = 0xE800;
     Find("600000");
     RunFunction(PageFunction, FunctionKline);
+    robot.Rest();
     frame->SendMessage(WM_COMMAND, CommandQuotesPage);
     Edit<CSettingRowsPage>("行情", [](CSettingRowsPage&) {});
     EXPECT_EQ(dynamic_cast<CMainToolBar&>(*frame->GetControlBar(toolBarId)).GetSet(), 0);
