@@ -347,6 +347,24 @@ function(tests)
     endforeach()
 endfunction()
 
+# The build is installed once before the shards of this test program, which then takes its libraries from there.
+function(on_installation target)
+    set(prefix ${CMAKE_BINARY_DIR}/installed)
+    add_dependencies(${target} deliverables)
+    add_test(NAME ${target}.install COMMAND sh -c [[rm -rf "$2" && DESTDIR= "$0" --install "$1" --prefix "$2"]]
+        ${CMAKE_COMMAND} ${CMAKE_BINARY_DIR} ${prefix})
+    add_test(NAME ${target}.remove COMMAND rm -rf ${prefix})
+    # Their cost starts them early, beside the other tests.
+    set(early COST 1000)
+    set_tests_properties(${target}.install PROPERTIES FIXTURES_SETUP installation ${early})
+    set_tests_properties(${target}.remove PROPERTIES FIXTURES_CLEANUP installation)
+    math(EXPR last "${test_shards} - 1")
+    foreach(shard RANGE ${last})
+        set_tests_properties(${target}.${shard} PROPERTIES FIXTURES_REQUIRED installation ${early}
+            ENVIRONMENT_MODIFICATION LD_LIBRARY_PATH=set:${prefix}/lib/terminal)
+    endforeach()
+endfunction()
+
 function(benchmarks)
     if(SANITIZE)
         return()

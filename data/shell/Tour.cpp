@@ -133,6 +133,13 @@ std::vector<const TourStop*> GetStopsOfLeg(int leg)
     return { begin(leg), begin(leg + 1) };
 }
 
+bool IsAskedFor(std::string_view stop)
+{
+    const char* only = std::getenv("TOUR_STOPS");
+    const auto begins = [stop](std::string_view beginning) { return stop.starts_with(beginning); };
+    return !only || !*only || std::ranges::any_of(text::Split(only, ','), begins);
+}
+
 std::vector<std::string> Walk(CMainFrame& frame, CTour& tour, const std::vector<const TourStop*>& route)
 {
     frame.isUnattended = true;
@@ -167,9 +174,8 @@ void StartTour(CMainFrame& frame, std::string_view folder, CSize size)
         constexpr unsigned pause = 2000;
         CTour tour(frame, folder, pause);
         CMessageCloser closer(tour);
-        const char* only = std::getenv("TOUR_STOPS");
         std::vector<const TourStop*> route = TourStop::All();
-        std::erase_if(route, [only](const TourStop* stop) { return only && !std::string_view(stop->name).starts_with(only); });
+        std::erase_if(route, [](const TourStop* stop) { return !IsAskedFor(stop->name); });
         for (const std::string& missed : Walk(frame, tour, route))
             std::fprintf(stderr, "the tour missed: %s\n", missed.c_str());
         frame.asksBeforeLeaving = false;

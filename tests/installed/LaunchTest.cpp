@@ -1,74 +1,25 @@
-// The real programs on a virtual screen, worked from outside. With LAUNCH_PICTURES=folder each step leaves a picture.
+// The installed launcher and updater on a virtual screen, worked from outside. With LAUNCH_PICTURES=folder each step leaves a picture.
 
 #include "Patcher/common/FileSwap.h"
 #include "Patcher/common/Installation.h"
 #include "platform/base/Processes.h"
 #include "platform/web/Download.h"
-#include "tests/TemporaryFolder.h"
-
-#include <gtest/gtest.h>
-
-#include <netinet/in.h>
+#include "tests/installed/Installed.h"
 
 #include <fstream>
 
 namespace
 {
 
-namespace fs = std::filesystem;
-
-// What a command of this file prints.
-std::string Shell(const std::string& command)
-{
-    std::string output;
-    FILE* pipe = popen(text::ToUtf8(command).c_str(), "r");
-    for (int letter; (letter = std::fgetc(pipe)) != EOF;)
-        output += static_cast<char>(letter);
-    pclose(pipe);
-    return std::string(text::Trim(output));
-}
-
-bool WaitUntil(const std::function<bool()>& isTrue)
-{
-    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
-    while (!isTrue()) {
-        if (std::chrono::steady_clock::now() > end)
-            return false;
-        std::this_thread::sleep_for(std::chrono::milliseconds(50));
-    }
-    return true;
-}
-
-int FindFreePort()
-{
-    sockaddr_in address { .sin_family = AF_INET, .sin_addr = { htonl(INADDR_LOOPBACK) } };
-    socklen_t length = sizeof address;
-    const int probe = socket(AF_INET, SOCK_STREAM, 0);
-    const bool isBound = bind(probe, reinterpret_cast<sockaddr*>(&address), length) == 0;
-    getsockname(probe, reinterpret_cast<sockaddr*>(&address), &length);
-    close(probe);
-    return isBound ? ntohs(address.sin_port) : 0;
-}
-
-class Launch : public testing::Test
+class Launch : public InstalledPrograms
 {
 protected:
     void SetUp() override
     {
-        fs::create_directories(installed);
+        ASSERT_NO_FATAL_FAILURE(InstalledPrograms::SetUp());
         fs::create_directories(served / "version");
-        Shell(Tool("marketmaker") + " --settings --out " + installed.native());
-        // Programs look for their libraries beside themselves, and the layer for the others beside itself.
-        for (const auto& entry : fs::directory_iterator(built)) {
-            const fs::path name = entry.path().filename();
-            const bool isLibrary = name.extension() == ".so" || name.extension() == ".dll" || name == "DAVererav";
-            if (name == MainProgramFile || name == "libplatform-base.so" || std::ranges::count(replaced, name))
-                fs::copy_file(entry, installed / name);
-            else if (isLibrary && !fs::exists(installed / name))
-                fs::create_symlink(entry, installed / name);
-        }
         for (const char* name : replaced) {
-            fs::copy_file(built / name, served / "version" / name);
+            fs::copy_file(installed / name, served / "version" / name);
             std::ofstream(served / "version" / name, std::ios::app) << "newer";
         }
 
@@ -83,30 +34,11 @@ protected:
         ini::SetInt(folder + "LoginPad.ini", "Member", "SessionCheckSeconds", 1);
         StartHelper(Tool("services") + " " + served.native() + " --port " + port + " --account demo:123456");
         ASSERT_TRUE(WaitUntil([this] { return DownloadText(address + "/").has_value(); }));
-
-        StartHelper("Xvfb -screen 0 1280x800x24 -nolisten tcp -noreset -displayfd 4 4>" + (place.Native() / "display").native());
-        ASSERT_TRUE(WaitUntil([this] { return files::GetSize(place / "display") > 0; }));
-        screen = "DISPLAY=:" + std::string(text::Trim(*files::Read(place / "display"))) + " QT_QPA_PLATFORM=xcb ";
     }
 
-    void TearDown() override
-    {
-        for (const char* program : { UpdaterFile, LauncherFile, MainProgramFile })
-            for (const ProcessEntry& process : ListOwnProcesses(folder + program))
-                TerminateProcess(process);
-        for (const pid_t helper : helpers)
-            kill(helper, SIGTERM);
-    }
-
-    std::string Tool(const char* name) const { return "'" + (built / name).native() + "'"; }
-    void StartHelper(const std::string& command) { helpers.push_back(text::ToInt(Shell(command + " >/dev/null 2>&1 & echo $!"))); }
     bool IsRunning(const char* program) const { return !ListOwnProcesses(folder + program).empty(); }
 
-    void StartLauncher()
-    {
-        const std::string bearWithBrowser = "ASAN_OPTIONS=new_delete_type_mismatch=0:detect_leaks=0 "; // see WithBrowser.h
-        Shell(screen + bearWithBrowser + (installed / LauncherFile).native() + " >/dev/null &");
-    }
+    void StartLauncher() { Shell(Environment() + Quoted(prefix / "bin/terminal-launcher") + " >/dev/null &"); }
 
     // The newest window of a program with this title, once it shows.
     std::string WaitForWindow(const char* program, const std::string& title)
@@ -134,12 +66,8 @@ protected:
     }
 
     static constexpr const char* replaced[] = { LauncherFile, UpdaterFile, "Patcher.dll" };
-    const CTemporaryFolder place;
-    const fs::path built = files::NativePath(GetProgramFolder() + "bin");
-    const fs::path installed = place.Native() / "installed", served = place.Native() / "served";
-    const std::string folder = place / "installed\\";
-    std::string address, screen;
-    std::vector<pid_t> helpers;
+    const fs::path served = place.Native() / "served";
+    std::string address;
     int steps = 0;
 };
 
