@@ -27,7 +27,8 @@ protected:
     void Step()
     {
         CWnd* active = CWnd::GetActiveWindow();
-        const bool isInside = CMenu::IsTracking() || !frame->IsWindowEnabled();
+        const auto* dialog = dynamic_cast<CDialog*>(active);
+        const bool isInside = CMenu::IsTracking() || !frame->IsWindowEnabled() || (dialog && dialog->IsModal());
         if (stepsLeft <= 0 && !isInside)
             return;
         robot.Later([this] { Step(); });
