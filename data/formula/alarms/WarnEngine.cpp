@@ -91,6 +91,23 @@ bool CWarnEngine::IsRadarRunning() const { return g_settings.alarms || HasRadarU
 
 // ---- Polling
 
+IndexList WeaveWatchList(const IndexList& radar, const IndexList& own)
+{
+    const size_t ownOfBatch = std::min(own.size(), CWarnEngine::BatchSize / 4);
+    IndexList woven;
+    size_t nextOwn = 0;
+    for (const std::int16_t index : radar) {
+        if (woven.size() % CWarnEngine::BatchSize == 0) {
+            for (size_t i = 0; i < ownOfBatch; ++i)
+                woven.push_back(own[nextOwn++ % own.size()]);
+        }
+        woven.push_back(index);
+    }
+    for (; nextOwn < own.size(); ++nextOwn)
+        woven.push_back(own[nextOwn]);
+    return woven;
+}
+
 void CWarnEngine::BuildWatchList()
 {
     m_watched.clear();
@@ -108,16 +125,16 @@ void CWarnEngine::BuildWatchList()
         }
     };
 
+    for (const WarnStockItem& item : g_alarms.prices) {
+        if (const CodeRecord* code = g_settings.conditionAlarms ? item.FindRecord() : nullptr)
+            watch(*code);
+    }
+    const IndexList own = std::exchange(m_watched, {});
     if (IsRadarRunning()) {
         watchScope(0, g_stockTable->GetCount(CountOfMainMarkets));
         watchScope(FirstExtendedIndex, g_stockTable->GetCount(CountOfExtendedMarkets));
     }
-    if (!g_settings.conditionAlarms)
-        return;
-    for (const WarnStockItem& item : g_alarms.prices) {
-        if (const CodeRecord* code = item.FindRecord())
-            watch(*code);
-    }
+    m_watched = WeaveWatchList(m_watched, own);
 }
 
 void CWarnEngine::Poll()

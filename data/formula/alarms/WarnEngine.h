@@ -69,3 +69,7 @@ private:
 };
 
 inline CWarnEngine g_warnEngine;
+
+// One pass of the polling. The radar's takes half a minute, in which a price may cross and come back: so every batch
+// begins with some of the user's own instruments, which take turns.
+IndexList WeaveWatchList(const IndexList& radar, const IndexList& own);

@@ -3,6 +3,9 @@
 #include "data/store/settings/UserSettings.h"
 #include "tests/data/formula/ScreeningFixture.h"
 
+#include <numeric>
+#include <set>
+
 namespace
 {
 
@@ -208,6 +211,19 @@ TEST_F(Alarms, ACutFileKeepsItsWholeAlarms)
     EXPECT_EQ(g_alarms.prices.size(), 2u);
     EXPECT_EQ(g_alarms.radar.seriesTrades, 7);
     EXPECT_TRUE(files::Read(path + ".bad"));
+}
+
+TEST(AlarmPolling, TheUsersOwnInstrumentsDoNotWaitBehindTheRadars)
+{
+    for (const size_t ownCount : { 0, 3, 3000 }) {
+        IndexList radar(3000), own(ownCount);
+        std::iota(radar.begin(), radar.end(), 0);
+        std::iota(own.begin(), own.end(), 5000);
+        const IndexList pass = WeaveWatchList(radar, own);
+        EXPECT_EQ(std::set(pass.begin(), pass.end()).size(), radar.size() + own.size()) << "none is left out";
+        for (size_t batch = 0; ownCount == 3 && batch < pass.size(); batch += CWarnEngine::BatchSize)
+            EXPECT_TRUE(std::equal(own.begin(), own.end(), &pass[batch])) << batch;
+    }
 }
 
 } // namespace
