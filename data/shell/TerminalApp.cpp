@@ -187,7 +187,7 @@ bool CTerminalApp::OpenFrame()
     if (!m_options.isOffline)
         m_frame->GoOnline();
     if (!m_options.tour.empty())
-        StartTour(*m_frame, m_options.tour, { m_options.tourWidth, m_options.tourHeight });
+        StartTour(*m_frame, m_options.tour, { m_options.tourWidth, m_options.tourHeight }, m_exitCode);
     return true;
 }
 

@@ -166,18 +166,20 @@ std::vector<std::string> WalkThroughPages(CMainFrame& frame, std::string_view fo
     return Walk(frame, tour, GetStopsOfLeg(leg));
 }
 
-void StartTour(CMainFrame& frame, std::string_view folder, CSize size)
+void StartTour(CMainFrame& frame, std::string_view folder, CSize size, int& exitCode)
 {
-    CRobot().Later([&frame, folder = std::string(folder), size] {
+    CRobot().Later([&frame, folder = std::string(folder), size, &exitCode] {
         frame.ShowWindow(SW_SHOWNORMAL);
         frame.MoveWindow({ { 0, 0 }, size });
-        constexpr unsigned pause = 2000;
+        constexpr unsigned pause = 600;
         CTour tour(frame, folder, pause);
         CMessageCloser closer(tour);
         std::vector<const TourStop*> route = TourStop::All();
         std::erase_if(route, [](const TourStop* stop) { return !IsAskedFor(stop->name); });
-        for (const std::string& missed : Walk(frame, tour, route))
+        for (const std::string& missed : Walk(frame, tour, route)) {
             std::fprintf(stderr, "the tour missed: %s\n", missed.c_str());
+            exitCode = EXIT_FAILURE;
+        }
         frame.asksBeforeLeaving = false;
         frame.PostMessage(WM_CLOSE);
     });

@@ -14,4 +14,5 @@ class CMainFrame;
 constexpr int TourLegs = 12;
 std::vector<std::string> WalkThroughPages(CMainFrame& frame, std::string_view folder, int leg);
 
-void StartTour(CMainFrame& frame, std::string_view folder, CSize size); // once the program runs; it ends afterwards
+// Once the program runs; it ends afterwards, with a failure when a stop was missed.
+void StartTour(CMainFrame& frame, std::string_view folder, CSize size, int& exitCode);
