@@ -4,11 +4,13 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Functions.h"
 #include "data/ids/Messages.h"
+#include "data/info/WebBrowser2.h"
 #include "data/manage/CodeBlocksDlg.h"
 #include "data/info/UrgentNotices.h"
 #include "data/pages/com/ComView.h"
 #include "data/controls/HitTests.h"
 #include "data/controls/PriceText.h"
+#include "data/quote/OemOptions.h"
 #include "data/quote/ReplyRecords.h"
 #include "data/shell/KeyWizard.h"
 #include "data/shell/MainMenu.h"
@@ -115,6 +117,19 @@ TEST_F(Frame, TheWizardWritesCapitalsAndSaysWhenNothingMatches)
         robot.Key(VK_ESCAPE);
     });
     robot.Type("m");
+}
+
+TEST_F(Frame, AClickInTheStatusBarSwitchesTheWizardOfWebPages)
+{
+    Start({ "offline" });
+    g_oemOptions.CanKeyGuyInAll = 1;
+    dynamic_cast<CMainStatusBar&>(StatusBar()).ShowState();
+    for (const bool isOn : { false, true }) {
+        robot.Click(StatusBar(), StatusBar().GetPaneRect(CMainStatusBar::WizardPane).CenterPoint());
+        EXPECT_EQ(KeyWizardSwitch, isOn);
+        EXPECT_EQ(StatusBar().GetPaneText(CMainStatusBar::WizardPane), isOn ? "键盘精灵:开" : "键盘精灵:关");
+    }
+    g_oemOptions.CanKeyGuyInAll = 0;
 }
 
 TEST_F(Frame, AToolBarThatHidesComesOverThePageWhenTheMouseIsAtItsEdge)
