@@ -9,7 +9,7 @@ namespace
 {
 
 constexpr std::uint32_t clickMessage = 7000, closeMessage = 7001;
-constexpr int timer = 4660, width = 300;
+constexpr int timer = 4660, width = 310; // room for two items beside the close button
 
 class CListener : public CWnd
 {
