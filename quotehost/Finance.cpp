@@ -130,7 +130,9 @@ constexpr float YuanPerDollar[] = { 0.87f, 6.8f };
 std::vector<GbbqRecord> CapitalRecords(const CMarket& market, const Instrument& it, const History& history)
 {
     std::vector<GbbqRecord> records;
-    for (const auto& change : history.changes) {
+    std::vector<CapitalChange> known = history.changes;
+    known.insert(known.end(), history.announced.begin(), history.announced.end());
+    for (const auto& change : known) {
         GbbqRecord record {};
         record.market = it.market;
         std::memcpy(record.code, it.code.data(), std::min<size_t>(it.code.size(), 6));

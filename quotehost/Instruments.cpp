@@ -46,6 +46,7 @@ public:
         for (size_t i = 0; i < m_all.size(); ++i)
             m_all[i].number = static_cast<int>(i);
         LinkWarrants();
+        LinkHShares();
         return std::move(m_all);
     }
 
@@ -250,6 +251,23 @@ private:
             constexpr double mostMoney = 3e9; // a level is no price: a high one must not multiply what is traded
             it.totalShares = it.floatShares = std::min(1e7, std::round(mostMoney / plan.level));
             it.turnover = 0.01;
+        }
+    }
+
+    // The companies that are listed twice take the first codes of Hong Kong's main board. Most H shares are the cheaper ones.
+    void LinkHShares()
+    {
+        constexpr int mainBoard = 31, withHShares = 0; // the concept
+        constexpr double yuanPerDollar = 0.87;
+        auto next = std::ranges::find(m_all, mainBoard, &Instrument::market);
+        for (const Instrument& share : m_all) {
+            if (!IsInConcept(share, withHShares) || next == m_all.end() || next->market != mainBoard)
+                continue;
+            Instrument& twin = *next++;
+            twin.aShare = share.number;
+            twin.name = share.name + "股份";
+            twin.industry = share.industry;
+            twin.basePrice = share.basePrice / yuanPerDollar * CChance(twin.seed).Between(0.6, 1.1);
         }
     }
 

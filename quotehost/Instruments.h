@@ -86,6 +86,7 @@ struct Instrument
     int timeRecord = 0;
     int multiplier = 0;
     int underlying = -1; // number of the instrument that a warrant follows
+    int aShare = -1;     // of an H share: number of its company's A share
     double strike = 0;
     ContractSeries series = ContractSeries::Index;
     int limit = 0;        // of a day's change, per cent

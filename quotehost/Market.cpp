@@ -24,6 +24,18 @@ int Steps(double price) { return std::max(1, static_cast<int>(price + 0.5)); }
 
 bool HasDividends(const Instrument& it) { return it.kind == Share || it.kind == ForeignShare; }
 
+// Most companies pay in early summer, one in six at any time of the year; in some years not at all (-1).
+int PayDayOf(const Instrument& it, int year, const CTradingCalendar& calendar)
+{
+    constexpr std::uint64_t summerDays = 55, yearDays = 255;
+    const auto draw = CChance::Mix(it.seed, static_cast<std::uint64_t>(year));
+    if (draw % 10 >= 7)
+        return -1;
+    if (CChance::Mix(it.seed, "season") % 6 == 0)
+        return calendar.DayOf(year * 10000 + 105) + static_cast<int>(draw / 10 % yearDays);
+    return calendar.DayOf(year * 10000 + 515) + static_cast<int>(draw / 10 % summerDays);
+}
+
 } // namespace
 
 CMarket::CMarket(const MarketSettings& settings) : m_settings(settings)
@@ -126,16 +138,17 @@ History CMarket::WalkShare(const Instrument& it, int lastDay) const
     int limitDays = it.listedDay >= 0 && it.kind == Share ? FirstLimitDays + static_cast<int>(it.seed % 6) : 0;
     const bool isIssue = limitDays > 0;
     int payDay = -1, payYear = 0;
+    const Instrument* aShare = it.aShare >= 0 ? &m_all[static_cast<size_t>(it.aShare)] : nullptr;
+    const std::vector<DayBar> aBars = aShare ? WalkShare(*aShare, lastDay).bars : std::vector<DayBar>();
 
     for (int day = firstDay; day <= lastDay; ++day) {
         DayBar bar { .day = day, .reference = close };
 
-        // Once a year, in early summer, most companies pay, and some hand out shares.
+        // Once a year most companies pay, and some hand out shares.
         const int year = m_calendar.DateOf(day) / 10000;
         if (HasDividends(it) && year != payYear) {
             payYear = year;
-            const auto draw = CChance::Mix(it.seed, static_cast<std::uint64_t>(year));
-            payDay = draw % 10 < 7 ? m_calendar.DayOf(year * 10000 + 515) + static_cast<int>(draw / 10 % 55) : -1;
+            payDay = PayDayOf(it, year, m_calendar);
         }
         if (day == payDay && day > firstDay + 60) {
             const double cash = std::round(close * chance.Between(0.004, 0.03) * 100 / it.divisor) / 10; // for 10 shares
@@ -156,6 +169,14 @@ History CMarket::WalkShare(const Instrument& it, int lastDay) const
             }
             bar.reference = close = Steps((close - cash / 10 * it.divisor + rights / 10 * rightsPrice * it.divisor) / growth);
             anchor /= growth;
+        }
+        // An H share keeps near its company's A share, and gets the same new shares.
+        const DayBar* aBar = !aBars.empty() && day > aBars.front().day ? &aBars[static_cast<size_t>(day - aBars.front().day)] : nullptr;
+        if (aBar) {
+            const double growth = aBar->totalShares / (aBar - 1)->totalShares;
+            total = floating = std::round(total * growth);
+            bar.reference = close = it.OnTick(close / growth);
+            anchor = it.basePrice * it.divisor * aBar->close / (aShare->basePrice * aShare->divisor);
         }
         // Shares that were locked come to the market.
         if (it.kind == Share && floating < total && chance.Hits(0.0006)) {
@@ -180,7 +201,7 @@ History CMarket::WalkShare(const Instrument& it, int lastDay) const
         const double shock = chance.Wild();
         heat = std::clamp(0.9 * heat + 0.1 * std::fabs(shock) * 1.3, 0.5, 2.2);
         const double deviation = it.volatility * heat;
-        const double pull = std::clamp(anchor / close - 1, -0.8, 1.5) * (it.kind == Repo ? 0.2 : 0.003);
+        const double pull = std::clamp(anchor / close - 1, -0.8, 1.5) * (it.kind == Repo ? 0.2 : aBar ? 0.1 : 0.003);
         const double move = common + deviation * shock + pull;
 
         const bool isLimited = it.HasLimits();
@@ -216,7 +237,18 @@ History CMarket::WalkShare(const Instrument& it, int lastDay) const
         close = bar.close;
         history.bars.push_back(bar);
     }
+    history.announced = Announced(it, payDay, lastDay);
     return history;
+}
+
+std::vector<CapitalChange> CMarket::Announced(const Instrument& it, int payDay, int today) const
+{
+    constexpr int noticeDays = 7, exRights = 1;
+    if (payDay <= today || payDay > today + noticeDays || payDay >= m_calendar.Count())
+        return {};
+    std::vector<CapitalChange> changes = WalkShare(it, payDay).changes;
+    std::erase_if(changes, [payDay](const CapitalChange& change) { return change.day != payDay || change.category != exRights; });
+    return changes;
 }
 
 // Index futures follow their index; a commodity has a walk of its own, the same for all its contracts.

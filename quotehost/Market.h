@@ -52,6 +52,7 @@ struct History
 {
     std::vector<DayBar> bars; // every trading day since the listing
     std::vector<CapitalChange> changes;
+    std::vector<CapitalChange> announced; // dividends of the next days
 };
 
 // Days after its listing from which a share counts in indexes.
@@ -94,6 +95,7 @@ private:
     void MakeFactors();
     void MakeIndexes();
     History WalkShare(const Instrument& instrument, int lastDay) const;
+    std::vector<CapitalChange> Announced(const Instrument& instrument, int payDay, int today) const;
     History WalkIndex(const Instrument& instrument, int lastDay) const;
     History FollowContract(const Instrument& instrument, int lastDay) const;
 

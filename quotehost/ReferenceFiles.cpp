@@ -134,10 +134,10 @@ std::string ImportedIndexes(const CTradingDay& day)
 // A group for each company that has more than its A share: a Hong Kong share, warrants.
 std::string Relations(const CTradingDay& day)
 {
-    std::vector<const Instrument*> hongKong;
+    std::map<int, const Instrument*> hShareOf;
     for (const auto& one : day.Market(2))
-        if (one->Of().market == 31)
-            hongKong.push_back(&one->Of());
+        if (one->Of().aShare >= 0)
+            hShareOf[one->Of().aShare] = &one->Of();
     std::map<int, std::vector<const Instrument*>> warrantsOf;
     for (const auto& one : day.All())
         if (one->Of().kind == Warrant)
@@ -151,16 +151,15 @@ std::string Relations(const CTradingDay& day)
         text::SetField(record.type, type);
         records.push_back(record);
     };
-    size_t next = 0;
     for (const auto& one : day.All()) {
         const auto& it = one->Of();
-        const bool isInHongKong = it.kind == Share && IsInConcept(it, 0) && next < hongKong.size();
+        const bool isInHongKong = hShareOf.contains(it.number);
         if (!isInHongKong && !warrantsOf.contains(it.number))
             continue;
         const size_t first = records.size();
         add(it, "A股");
         if (isInHongKong)
-            add(*hongKong[next++], "H股");
+            add(*hShareOf[it.number], "H股");
         for (const Instrument* warrant : warrantsOf[it.number])
             add(*warrant, "权证");
         sizes.push_back(static_cast<std::int16_t>(records.size() - first));

@@ -86,7 +86,7 @@ DayBar CInstrumentDay::Recall(const CMarket& market, int day)
 {
     const auto history = market.HistoryOf(*m_instrument, day);
     const auto& bars = history.bars;
-    m_changeCount = static_cast<std::int16_t>(std::min<size_t>(history.changes.size(), INT16_MAX));
+    m_changeCount = static_cast<std::int16_t>(std::min<size_t>(history.changes.size() + history.announced.size(), INT16_MAX));
     m_minuteVolume = AverageMinuteVolume(*m_instrument, std::span(bars).first(bars.size() - 1));
     m_pastDays.assign(bars.end() - 1 - std::min(std::ssize(bars) - 1, KeptDays), bars.end() - 1);
     int high = 0, low = INT32_MAX;

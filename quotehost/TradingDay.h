@@ -52,7 +52,7 @@ public:
     const CDayPath& Path() const { return m_path; }
     std::uint32_t MinuteVolume() const { return m_minuteVolume; }   // average of the last days, lots
     std::span<const DayBar> PastDays() const { return m_pastDays; } // the last few, oldest first
-    std::int16_t ChangeCount() const { return m_changeCount; }      // of the capital, up to this day
+    std::int16_t ChangeCount() const { return m_changeCount; }      // of the capital, known on this day
     double YearHigh() const { return m_yearHigh; }
     double YearLow() const { return m_yearLow; }
 

@@ -71,6 +71,43 @@ TEST(Market, DayIsTheSumOfItsMinutesAndMinutesOfTheirTrades)
     EXPECT_LT(misses / std::ssize(market.All()), 0.0007);
 }
 
+TEST(Market, HSharesStayNearTheirAShares)
+{
+    const auto& market = SmallMarket();
+    const int last = market.Calendar().DayOf(20261224);
+    int pairs = 0;
+    for (const auto& it : market.All()) {
+        if (it.aShare < 0)
+            continue;
+        const auto price = [&](const Instrument& one) { return 1.0 * market.HistoryOf(one, last).bars.back().close / one.divisor; };
+        const double premium = price(market.All()[static_cast<size_t>(it.aShare)]) / (price(it) * 0.87) - 1;
+        EXPECT_GT(premium, -0.4) << it.code;
+        EXPECT_LT(premium, 1.2) << it.code;
+        ++pairs;
+    }
+    EXPECT_GT(pairs, 0);
+}
+
+TEST(Market, DividendsArePaidAsTheyWereAnnounced)
+{
+    const auto& market = SmallMarket();
+    int announced = 0;
+    for (const int date : { 20260310, 20260915, 20261210 }) {
+        const int today = market.Calendar().DayOf(date);
+        for (const auto& it : market.All()) {
+            for (const CapitalChange& told : market.HistoryOf(it, today).announced) {
+                EXPECT_GT(told.day, today);
+                const auto paid = market.HistoryOf(it, told.day + 20).changes;
+                const auto found = std::ranges::find(paid, told.day, &CapitalChange::day);
+                ASSERT_NE(found, paid.end()) << it.code;
+                EXPECT_TRUE(std::ranges::equal(found->values, told.values)) << it.code;
+                ++announced;
+            }
+        }
+    }
+    EXPECT_GT(announced, 0);
+}
+
 TEST(Market, CandlesHaveShadows)
 {
     for (auto [number, code] : { std::pair { 1, "999999" }, { 0, "399001" }, { 47, "IFL0" }, { 30, "CUL9" }, { 1, "600000" } }) {
