@@ -43,7 +43,6 @@ public:
     // Values
     ValueMap MapOf(int pane, int slot) const;
     int ValueToY(int pane, double value, int slot) const { return MapOf(pane, slot)(value); }
-    int PercentValueToY(int pane, double value, int slot) const { return PercentMap(pane, slot)(value); }
     double YToValue(int pane, int y) const;
 
     // Axes

@@ -453,7 +453,7 @@ std::string WarrantTypeText(const GridRow& row, COLORREF& color)
     if (type == '1' || type == '3' || type == 'C')
         color = g_scheme[SchemeRise];
     else if (type == '2' || type == '4' || type == 'P')
-        color = g_scheme[SchemeFall];
+        color = g_scheme[SchemeFallBar];
     return GetWarrantTypeName(type);
 }
 
@@ -520,7 +520,8 @@ std::string FundCompanyText(const GridRow& row, COLORREF&)
 }
 std::string FundDateText(const GridRow& row, COLORREF&)
 {
-    return FundOf(row) && FundOf(row)->inceptionDate > 0 ? std::to_string(FundOf(row)->inceptionDate) : std::string();
+    const int date = FundOf(row) ? FundOf(row)->inceptionDate : 0;
+    return date > 0 ? text::Format("%04d-%02d-%02d", date / 10000, date / 100 % 100, date % 100) : std::string();
 }
 std::string FundManagerText(const GridRow& row, COLORREF&)
 {

@@ -80,7 +80,7 @@ constexpr RowEntry rowEntries[] = {
     { "从板块中删除", CommandRemoveFromBlocks },
 };
 
-CMenu BuildPart(Part part)
+CMenu BuildPart(Part part, int stock)
 {
     switch (part) {
     case Part::Categories: return BuildCategoryMenu();
@@ -94,7 +94,7 @@ CMenu BuildPart(Part part)
     case Part::Sorts: return BuildSortMenu();
     case Part::Rankings: return BuildRankingMarketMenu();
     case Part::Statistics: return BuildCornerMenu();
-    default: return BuildMarkMenu();
+    default: return BuildMarkMenu(g_stockTable ? g_stockTable->GetCodeRecord(stock) : nullptr);
     }
 }
 
@@ -247,7 +247,7 @@ CMenu BuildRowMenu(int stock, bool withCategories, const std::function<bool(int)
         if (entry.part == Part::None)
             menu.AppendMenu(MF_STRING, entry.command, entry.text);
         else
-            menu.AppendMenu(MF_POPUP, BuildPart(entry.part), entry.text);
+            menu.AppendMenu(MF_POPUP, BuildPart(entry.part, stock), entry.text);
     }
     AppendSendItem(menu);
     AppendTradeCommands(menu, stock);

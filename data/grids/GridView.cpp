@@ -26,7 +26,7 @@ constexpr std::uint32_t unitMessages[] = {
 
 } // namespace
 
-BEGIN_MESSAGE_MAP(CGridView, CView)
+BEGIN_MESSAGE_MAP(CGridView, CPrintedView)
     ON_WM_CREATE()
     ON_WM_DESTROY()
     ON_WM_SIZE()
@@ -37,9 +37,6 @@ BEGIN_MESSAGE_MAP(CGridView, CView)
     ON_MESSAGE(WM_SET_REQUEST_VIEW, OnGetRequestId)
     ON_MESSAGE(WM_QUOTE_REPLY, OnQuoteReply)
     ON_MESSAGE(WM_GRID_TITLECHANGED, OnTitleChanged)
-    ON_COMMAND(CommandPrint, OnFilePrint)
-    ON_COMMAND(CommandPrintDirect, OnFilePrintDirect)
-    ON_COMMAND(CommandPrintPreview, OnFilePrintPreview)
 END_MESSAGE_MAP()
 
 CGridView::CGridView() : m_unit(std::make_unique<CHqGridUnit>(nullptr)) {}

@@ -6,7 +6,7 @@
 #include "data/pages/PagePicture.h"
 #include "data/pages/ViewList.h"
 
-class CGridView : public CView, public InstrumentView
+class CGridView : public CPrintedView, public InstrumentView
 {
 public:
     CGridView();
@@ -31,10 +31,6 @@ public:
     void OnDraw(CDC* dc) override;
     bool PreTranslateMessage(MSG* message) override;
     bool OnCmdMsg(int id, int code, CCmdUI* ui) override;
-    bool OnPreparePrinting(CPrintInfo* info) override { return CPrintedPage::Prepare(*this, *info); }
-    void OnBeginPrinting(CDC*, CPrintInfo*) override { m_printed.Take(*this); }
-    void OnPrint(CDC* dc, CPrintInfo* info) override { m_printed.Print(dc, *info); }
-    void OnEndPrinting(CDC*, CPrintInfo*) override { m_printed.Clear(); }
 
     DECLARE_MESSAGE_MAP()
 
@@ -53,7 +49,6 @@ protected:
 
 private:
     std::unique_ptr<CHqGridUnit> m_unit;
-    CPrintedPage m_printed;
     std::array<std::uint16_t, 16> m_requestIds {}; // the last ones
     size_t m_requestCount = 0;
     bool m_isKeyWizardOpen = false;

@@ -77,7 +77,6 @@ public:
     int GetRowCount() const override { return static_cast<int>(rowOrder.size()); }
     void Renumber(const std::function<int(int before)>& numberOf); // after a new login; the rows are to be read anew
     IndexList CopyRowOrder() const { return rowOrder; }
-    IndexList CopyNaturalOrder() const { return naturalOrder; }
     IndexList GetStockList(bool allRows) const; // else those on the page; without empty rows
     int GetCurrentStock() const;
     bool SelectStock(int stock, bool onlyVisible = false);
@@ -148,6 +147,7 @@ private:
         std::uint8_t mark = 0;
         float speed = 0;
         std::uint16_t activity = 0;
+        double strength = 0; // moves with the index, also where the instrument stands still
         QuoteRecord quote {};
         DsQuoteExtraRecord extended {};
         CodeExtraRecord extra {};

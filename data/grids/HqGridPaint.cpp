@@ -27,6 +27,7 @@ namespace
 {
 
 constexpr int iconSize = 14;
+constexpr int StrengthColumn = 45;
 constexpr int SignalColumn = 166;
 constexpr double tiny = 0.0001;
 
@@ -247,8 +248,9 @@ bool CHqGrid::ReadRow(int position, GridRow& row, GridRow& pair) const
 bool CHqGrid::ShownRow::IsSame(const ShownRow& other) const
 {
     return stock == other.stock && isCurrent == other.isCurrent && isMarked == other.isMarked && mark == other.mark && speed == other.speed
-        && activity == other.activity && std::equal(fading, fading + 3, other.fading) && IsSameRecord(quote, other.quote)
-        && IsSameRecord(extended, other.extended) && IsSameRecord(extra, other.extra) && IsSameRecord(pairQuote, other.pairQuote);
+        && activity == other.activity && strength == other.strength && std::equal(fading, fading + 3, other.fading)
+        && IsSameRecord(quote, other.quote) && IsSameRecord(extended, other.extended) && IsSameRecord(extra, other.extra)
+        && IsSameRecord(pairQuote, other.pairQuote);
 }
 
 const CHqGrid::ShownRow* CHqGrid::FindShown(int stock, int position) const
@@ -270,6 +272,8 @@ CHqGrid::ShownRow CHqGrid::TakeShown(const GridRow& row, int position) const
     shown.mark = row.code->mark;
     shown.speed = row.code->speed;
     shown.activity = row.code->activity;
+    if (std::ranges::count(m_places, StrengthColumn, &ColumnPlace::column))
+        shown.strength = GetCellNumber(row, StrengthColumn);
     shown.quote = row.quote;
     shown.extended = row.extended;
     if (row.extra)
@@ -324,7 +328,7 @@ void CHqGrid::DrawRow(CDC* dc, int position, const GridRow* row, const ShownRow&
 
 void CHqGrid::DrawCell(CDC* dc, const GridRow& row, const ColumnPlace& place, int top, const ShownRow& shown)
 {
-    if (IsWithheld() && IsNumeric(place.column))
+    if (IsWithheld() && place.column > NameColumn)
         return;
     const GridCell cell = GetCellValue(row, place.column);
     switch (place.column) {

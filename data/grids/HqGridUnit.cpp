@@ -153,7 +153,7 @@ void CHqGridUnit::SetRect(const CRect& rect)
 void CHqGridUnit::PlaceBottomRows(int bottom)
 {
     constexpr int narrowestScroll = 120;
-    const bool hasTabs = !m_areBarsHidden && !ShowsScriptPage();
+    const bool hasTabs = !ShowsScriptPage();
     const int room = std::max(0, Rect.Width() - narrowestScroll);
     int left = Rect.left;
     if (hasTabs && UsesModeButton())

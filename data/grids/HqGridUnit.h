@@ -72,7 +72,6 @@ public:
     GridRowList GetRowListInfo() const { return m_grid.GetRowListInfo(); }
     int StepStock(int stock, bool forward) const; // goes round
     bool IsInRows(CPoint at) const { return m_grid.IsInRows(at); }
-    int HitTestColumn(CPoint at) const { return m_grid.ColumnAtPoint(at); }
     void SetFocusColumnMode(bool isOn) { m_grid.SetFocusColumnMode(isOn); }
     void ResetGridPosition() { m_grid.ResetPosition(); }
     void SetLinkFlag(int columnSet);                         // the columns that a layout's file asks for
@@ -101,9 +100,7 @@ public:
     // The rows of tabs
     void InitTabs(int tabSet, int rowMode);
     CategoryChoice GetTabCategory(int index) const; // 0: what shows; else what the set of tabs showed last
-    void SelectFirstGroupTab() { m_groupRow->SetCurSel(0); }
-    void RedrawBars();       // hides those below the grid, for pages that have their own
-    bool ReturnToFirstTab(); // Esc; false when it is the first
+    bool ReturnToFirstTab();                        // Esc; false when it is the first
 
     DECLARE_MESSAGE_MAP()
 
@@ -207,7 +204,6 @@ private:
     bool m_isCreated = false;
     bool m_isAutoPageOn = false;
     bool m_isFading = false;
-    bool m_areBarsHidden = false;
 
     int m_rowMode = 0;
     bool m_hasSingleCategory = false; // that of the row mode has been taken

@@ -118,12 +118,6 @@ void CHqGridUnit::UpdateRowFlags()
         UsesModeButton() && !ShowsScriptPage() && m_classification != PlainCategories && m_subCategoryRow->GetItemCount() > 0;
 }
 
-void CHqGridUnit::RedrawBars()
-{
-    m_areBarsHidden = true;
-    LayOut();
-}
-
 CategoryChoice CHqGridUnit::GetTabCategory(int index) const
 {
     return index > 0 && index < TabSetCount ? m_tabSetCategories[static_cast<size_t>(index)] : GetCategory();

@@ -104,6 +104,8 @@ bool CGpPageUnit::NavigateCurrent()
     if (WebPageMode == DirectPage)
         return NavigateMapped();
     if (WebPageMode == DataPage) {
+        if (!IsHqConnected() && ClearForeignPage(IsExtended ? ExtendedPage : InstrumentPage))
+            NavigateMapped();
         RequestPageData();
         return IsHqConnected(); // else it asks once the host is there
     }
@@ -149,10 +151,11 @@ bool CHyPageUnit::NavigateCurrent()
 {
     if (IsRectEmpty())
         return false;
-    if (!g_bHqConnected)
-        return CWebPageUnit::NavigateCurrent();
-    RequestPageData();
-    return true;
+    if (g_bHqConnected)
+        RequestPageData();
+    else if (ClearForeignPage(IndustryPage))
+        CWebPageUnit::NavigateCurrent();
+    return g_bHqConnected; // else it asks once the host is there
 }
 
 void CHyPageUnit::RequestPageData()

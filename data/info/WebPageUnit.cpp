@@ -63,7 +63,7 @@ bool CWebPageUnit::NavigateAddress(std::string address)
     return true;
 }
 
-void CWebPageUnit::MakeWebPage(int kind, int count, const void* records) const
+void CWebPageUnit::MakeWebPage(int kind, int count, const void* records)
 {
     auto* page = dynamic_cast<CUnitView*>(Host);
     if (!QZV_MakeWebPage)
@@ -73,6 +73,15 @@ void CWebPageUnit::MakeWebPage(int kind, int count, const void* records) const
     QZV_MakeWebPage(GetWebPageNo(UnitId, HostOption), kind, count, records, 0, 0, 0, IsLightScheme());
     if (page)
         page->FocusSlot = focus;
+    m_writtenIndex = StockIndex;
+}
+
+bool CWebPageUnit::ClearForeignPage(int kind)
+{
+    if (m_writtenIndex == StockIndex)
+        return false;
+    MakeWebPage(kind);
+    return true;
 }
 
 int CWebPageUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)

@@ -31,7 +31,8 @@ public:
 
 protected:
     bool NavigateAddress(std::string pattern);
-    void MakeWebPage(int kind, int count = 0, const void* records = nullptr) const; // has the run module write the unit's page
+    void MakeWebPage(int kind, int count = 0, const void* records = nullptr); // has the run module write the unit's page
+    bool ClearForeignPage(int kind); // empties a page that it wrote for another instrument; false: there was none
 
 private:
     void CreateWindows();
@@ -46,6 +47,7 @@ private:
     bool m_isCreated = false;
     bool m_isLight = false;
     int m_navigatedIndex = -1;
+    int m_writtenIndex = -1;
     CHoverIconButton m_button;
     std::unique_ptr<CWebBrowser2> m_browser;
 };

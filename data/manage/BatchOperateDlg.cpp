@@ -78,7 +78,7 @@ void CTickedInstrumentsDlg::OnMarkMenu()
     const CWnd* button = GetDlgItem(MarkButton);
     CPoint at(0, button->GetClientRect().bottom);
     button->ClientToScreen(&at);
-    if (const int command = BuildMarkMenu().TrackPopupMenu(TPM_RETURNCMD | TPM_RIGHTBUTTON, at.x, at.y, this))
+    if (const int command = BuildBatchMarkMenu().TrackPopupMenu(TPM_RETURNCMD | TPM_RIGHTBUTTON, at.x, at.y, this))
         OnMark(command);
 }
 

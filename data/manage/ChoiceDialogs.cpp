@@ -1,5 +1,6 @@
 #include "data/manage/ChoiceDialogs.h"
 
+#include "data/store/LinkState.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "data/store/table/TradingTime.h"
@@ -25,7 +26,7 @@ enum Control {
 bool CheckDateRange(const CWnd& owner, int start, int end)
 {
     constexpr int firstDate = 19900101;
-    if (start >= firstDate && start <= end && end <= GetTodayDateInt())
+    if (start >= firstDate && start <= end && end <= std::max(GetTodayDateInt(), g_nHostToday))
         return true;
     ShowMessageBox(owner.m_hWnd,
         "日期输入不合理,必要时请确认您本机的时间是否正确!\r\n第一日期不能大于第二日期,且都不能大于今日日期(确认您本机时间是正确的)",

@@ -7,7 +7,8 @@
 struct CodeRecord;
 class CWnd;
 
-CMenu BuildMarkMenu();
+CMenu BuildMarkMenu(const CodeRecord* code); // its mark is ticked
+CMenu BuildBatchMarkMenu();                  // for many instruments at once
 
 // 0 takes the mark away; a text mark asks for its text. False when the user thought better of it.
 bool ChangeCodeMark(CWnd* owner, CodeRecord* code, int mark);

@@ -1,30 +1,11 @@
 #include "data/pages/InstrumentMenu.h"
 
 #include "data/bridge/QjSwap.h"
-#include "data/controls/CodeMark.h"
 #include "data/ids/FrameCommands.h"
+#include "data/pages/CodeMarks.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/LinkWindows.h"
-#include "data/store/blocks/Marks.h"
 #include "data/store/table/Instruments.h"
-
-static CMenu BuildMarkMenu(const CodeRecord* code)
-{
-    CMenu menu;
-    menu.CreatePopupMenu();
-    menu.AppendMenu(code && code->mark ? MF_STRING : MF_GRAYED, CommandRemoveMark, "取消标记");
-    menu.AppendMenu(MF_SEPARATOR);
-    menu.AppendMenu(MF_STRING, CommandRemoveMark + TextMark, "标记文字\tCtrl+Q");
-    for (int mark = 1; mark < TextMark; ++mark) {
-        menu.AppendMenu(MF_STRING, CommandRemoveMark + mark, "标记" + std::to_string(mark));
-        menu.SetItemColor(CommandRemoveMark + mark, GetMarkColor(mark));
-    }
-    menu.AppendMenu(MF_SEPARATOR);
-    menu.AppendMenu(MF_STRING, CommandManageMarks, "标记管理");
-    if (code && code->mark)
-        menu.CheckMenuItem(CommandRemoveMark + code->mark, MF_CHECKED);
-    return menu;
-}
 
 void AppendInstrumentMenuItems(CMenu& menu, const CodeRecord* code)
 {

@@ -2,6 +2,7 @@
 
 #include "data/bridge/OutsideModules.h"
 #include "data/controls/GdiKit.h"
+#include "data/ids/FrameCommands.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/ShellServices.h"
 #include "modules/api/OutsideWindows.h"
@@ -50,26 +51,32 @@ bool SavePagePicture(CWnd& page, std::string_view path)
     return SavePicture(picture, path);
 }
 
-bool CPrintedPage::Prepare(const CWnd& page, CPrintInfo& info)
+BEGIN_MESSAGE_MAP(CPrintedView, CView)
+    ON_COMMAND(CommandPrint, OnFilePrint)
+    ON_COMMAND(CommandPrintDirect, OnFilePrintDirect)
+    ON_COMMAND(CommandPrintPreview, OnFilePrintPreview)
+END_MESSAGE_MAP()
+
+bool CPrintedView::OnPreparePrinting(CPrintInfo* info)
 {
     if (IsDarkColor(g_scheme[SchemeBackground])
-        && ShowMessageBox(page.m_hWnd, "背景太暗,建议将系统背景色调节白底再打印,要强制打印吗?", MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
+        && ShowMessageBox(m_hWnd, "背景太暗,建议将系统背景色调节白底再打印,要强制打印吗?", MB_OKCANCEL | MB_ICONQUESTION) != IDOK)
         return false;
-    info.m_settings.isLandscape = true;
-    info.m_nMaxPage = 1;
+    info->m_settings.isLandscape = true;
+    info->m_nMaxPage = 1;
     return true;
 }
 
-void CPrintedPage::Take(CWnd& page)
+void CPrintedView::OnBeginPrinting(CDC*, CPrintInfo*)
 {
-    page.UpdateWindow();
-    page.CopyPicture(&MemBitmap);
+    UpdateWindow();
+    CopyPicture(&MemBitmap);
 }
 
-void CPrintedPage::Print(CDC* dc, const CPrintInfo& info)
+void CPrintedView::OnPrint(CDC* dc, CPrintInfo* info)
 {
     const CSize size = MemBitmap.GetSize();
-    const CRect paper = info.m_rectDraw;
+    const CRect paper = info->m_rectDraw;
     if (size.cx <= 0 || size.cy <= 0 || paper.IsRectEmpty())
         return;
     const double scale = std::min(static_cast<double>(paper.Width()) / size.cx, static_cast<double>(paper.Height()) / size.cy);

@@ -8,14 +8,16 @@
 
 bool SavePagePicture(CWnd& page, std::string_view path); // with a thin frame; false when it could not be written
 
-// What a page shows when printing begins, for CView's printing functions.
-class CPrintedPage
+// A page that prints what it shows when printing begins.
+class CPrintedView : public CView
 {
 public:
-    static bool Prepare(const CWnd& page, CPrintInfo& info); // false: the user would rather have a light ground first
-    void Take(CWnd& page);
-    void Print(CDC* dc, const CPrintInfo& info);
-    void Clear() { MemBitmap = {}; }
+    bool OnPreparePrinting(CPrintInfo* info) override; // false: the user would rather have a light ground first
+    void OnBeginPrinting(CDC* dc, CPrintInfo* info) override;
+    void OnPrint(CDC* dc, CPrintInfo* info) override;
+    void OnEndPrinting(CDC*, CPrintInfo*) override { MemBitmap = {}; }
+
+    DECLARE_MESSAGE_MAP()
 
 private:
     CBitmap MemBitmap;

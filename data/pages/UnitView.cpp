@@ -477,14 +477,8 @@ void CUnitView::ExportUnit(int slot, std::string_view name)
     }
 }
 
-bool CUnitView::OnPreparePrinting(CPrintInfo* info) { return CPrintedPage::Prepare(*this, *info); }
-
-void CUnitView::OnBeginPrinting(CDC*, CPrintInfo*)
+void CUnitView::OnBeginPrinting(CDC* dc, CPrintInfo* info)
 {
     SendMessage(WM_PAGE_PREPARE_PRINT);
-    m_printed.Take(*this);
+    CPrintedView::OnBeginPrinting(dc, info);
 }
-
-void CUnitView::OnPrint(CDC* dc, CPrintInfo* info) { m_printed.Print(dc, *info); }
-
-void CUnitView::OnEndPrinting(CDC*, CPrintInfo*) { m_printed.Clear(); }

@@ -31,7 +31,7 @@ enum PageTimer : std::uintptr_t {
     ListGridTimer = 30583,
 };
 
-class CUnitView : public CView, public InstrumentView
+class CUnitView : public CPrintedView, public InstrumentView
 {
 public:
     explicit CUnitView(bool isCustomPage);
@@ -91,10 +91,7 @@ public:
     void OnInitialUpdate() override;
     bool PreTranslateMessage(MSG* message) override;
     bool OnCmdMsg(int id, int code, CCmdUI* ui) override;
-    bool OnPreparePrinting(CPrintInfo* info) override;
     void OnBeginPrinting(CDC* dc, CPrintInfo* info) override;
-    void OnPrint(CDC* dc, CPrintInfo* info) override;
-    void OnEndPrinting(CDC* dc, CPrintInfo* info) override;
 
     DECLARE_MESSAGE_MAP()
 
@@ -153,7 +150,6 @@ protected:
     void OnAutoPage();
     void OnUpdateAutoPage(CCmdUI* ui);
     void OnMark(int id);
-    void OnPrintCommand(int id);
 
 private:
     bool TranslateKey(MSG* message);
@@ -162,7 +158,6 @@ private:
 
     std::array<std::unique_ptr<CUnit>, UnitSlotCount> m_units;
     std::uint16_t m_requestCounter = 0;
-    CPrintedPage m_printed;
 };
 
 // Every open page made of units.

@@ -28,7 +28,7 @@ constexpr int rightsModes[] = { 0, 2, 1, 3 };
 
 } // namespace
 
-BEGIN_MESSAGE_MAP(CUnitView, CView)
+BEGIN_MESSAGE_MAP(CUnitView, CPrintedView)
     ON_WM_ERASEBKGND()
     ON_MESSAGE(WM_QUOTE_REPLY, OnQuoteReply)
     ON_MESSAGE(WM_SET_REQUEST_VIEW, OnSetRequestView)
@@ -82,7 +82,6 @@ BEGIN_MESSAGE_MAP(CUnitView, CView)
     ON_COMMAND(CommandAutoPage, OnAutoPage)
     ON_UPDATE_COMMAND_UI(CommandAutoPage, OnUpdateAutoPage)
     ON_COMMAND_RANGE(CommandRemoveMark, CommandLastMark, OnMark)
-    ON_COMMAND_RANGE(CommandPrint, CommandPrintPreview, OnPrintCommand)
 
     ON_COMMAND(CommandPeriodMenu, OnSubMenu)
     ON_UPDATE_COMMAND_UI(CommandPeriodMenu, OnUpdateKline)
@@ -448,14 +447,3 @@ void CUnitView::OnAutoPage()
 }
 
 void CUnitView::OnUpdateAutoPage(CCmdUI* ui) { ui->SetCheck(AutoPage); }
-
-void CUnitView::OnPrintCommand(int id)
-{
-    UpdateWindow();
-    if (id == CommandPrint)
-        OnFilePrint();
-    else if (id == CommandPrintDirect)
-        OnFilePrintDirect();
-    else
-        OnFilePrintPreview();
-}

@@ -151,7 +151,7 @@ CRect CMmpUnit::PutPrice(CTextSheet& sheet, int left, int right, int y, float pr
 void CMmpUnit::PaintSheet(CTextSheet& sheet)
 {
     if (!HasRecords())
-        return PutNotice(sheet, "该品种无详细买卖盘数据");
+        return DrawUnitNotice(sheet, "该品种无详细买卖盘数据");
     if (!IsSmall())
         return PaintTable(sheet);
     ForShownRows(

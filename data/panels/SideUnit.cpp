@@ -69,7 +69,7 @@ void CSideUnit::Paint()
         dc.FillSolidRect(LocalRect.right - 1, 0, 1, LocalRect.bottom, g_scheme[SchemeAxes]);
 }
 
-void CSideUnit::PutNotice(CTextSheet& sheet, std::string_view text) const
+void CSideUnit::DrawUnitNotice(CTextSheet& sheet, std::string_view text) const
 {
     constexpr int air = 8;
     CRect room = LocalRect;

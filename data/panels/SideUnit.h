@@ -30,7 +30,7 @@ protected:
 
     CPoint ToLocal(LPARAM mouse) const { return { GET_X_LPARAM(mouse) - Rect.left, GET_Y_LPARAM(mouse) - Rect.top }; }
     bool CanRequest() const;
-    void PutNotice(CTextSheet& sheet, std::string_view text) const; // in place of what the instrument doesn't have
+    void DrawUnitNotice(CTextSheet& sheet, std::string_view text) const; // in place of what the instrument doesn't have
 
 private:
     bool CanShow() const;

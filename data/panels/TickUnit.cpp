@@ -267,7 +267,7 @@ void CTickUnit::ReplayTo(int minute)
     if (m_ticks.front().minute >= minute)
         RequestOlder(); // its reply comes here again
     const auto later = std::find_if(m_ticks.begin(), m_ticks.end(), [minute](const TickRecord& tick) { return tick.minute > minute; });
-    m_visible = std::max(1, static_cast<int>(later - m_ticks.begin()));
+    m_visible = static_cast<int>(later - m_ticks.begin());
     ShowEnd();
     Paint();
 }

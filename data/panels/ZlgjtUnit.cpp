@@ -181,7 +181,7 @@ void CZlgjtUnit::PaintSheet(CTextSheet& sheet)
 {
     m_isDrawn = false;
     if (!IsHqLinkReady() || IsExtended || (m_isVane && !LinkOnline))
-        return PutNotice(sheet, m_isVane ? "该品种无主力风向标功能" : "该品种无主力轨迹图功能");
+        return DrawUnitNotice(sheet, m_isVane ? "该品种无主力风向标功能" : "该品种无主力轨迹图功能");
     if (m_days.empty())
         return;
     const auto day = std::min(std::ranges::lower_bound(m_days, m_shownDate, {}, &DayStatRecord::date), m_days.end() - 1);

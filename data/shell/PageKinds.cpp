@@ -66,9 +66,3 @@ const PageKind* GetPageKind(const CView* view)
 bool HasPage(std::string_view name) { return FindPageKind(name) != nullptr; }
 
 std::unique_ptr<CWnd> MakePage(std::string_view name) { return HasPage(name) ? MakeWindowOfClass(FindPageKind(name)->viewClass) : nullptr; }
-
-void GetViewClassIcon(const CView* view, int& icon)
-{
-    if (const PageKind* kind = GetPageKind(view))
-        icon = kind->icon;
-}

@@ -21,6 +21,5 @@ const PageKind* FindPageKind(std::string_view name);
 const PageKind* GetPageKind(const CView* view);        // null for a view outside the main frame
 bool HasPage(std::string_view name);                   // there is a kind of that name
 std::unique_ptr<CWnd> MakePage(std::string_view name); // without a window, to ask what it takes; null for an unknown name
-void GetViewClassIcon(const CView* view, int& icon);   // unchanged for a view of no kind
 
 inline HWND g_firstPage = 0; // the view that the program began with; it stays open, and Esc leads no further

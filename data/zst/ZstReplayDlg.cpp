@@ -3,16 +3,29 @@
 #include "data/bridge/ModuleServices.h"
 #include "data/ids/ChartCommands.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/UnitView.h"
 #include "data/pages/ViewList.h"
 #include "data/pages/unit/UnitMessages.h"
 #include "data/store/LifeStep.h"
 #include "data/zst/ZstOptions.h"
+#include "data/zst/ZstUnit.h"
 
 namespace
 {
 
+constexpr int axisRoom = 60, titleRoom = 24;
 constexpr unsigned tickMilliseconds = 100;
 constexpr unsigned ticksPerMinute = 600; // also the highest speed: a step with each tick
+
+CRect ChartRectOf(const CWnd& page)
+{
+    const auto* units = dynamic_cast<const CUnitView*>(&page);
+    for (int slot = 0; units && slot < units->Units.count; ++slot) {
+        if (const auto* chart = dynamic_cast<const CZstUnit*>(units->GetUnit(slot)); chart && !chart->IsRectEmpty())
+            return chart->Rect;
+    }
+    return page.GetClientRect();
+}
 
 const LifeStep offersReplay(LifeStep::AfterSettings, 0, [] {
     g_pageServices.runReplay = [](CWnd* page) { CZstReplayDlg(page).DoModal(); };
@@ -39,17 +52,17 @@ void CZstReplayDlg::DoDataExchange(CDataExchange* exchange)
     DDX_Check(exchange, PlayCheck, m_play);
 }
 
-// At the upper right, where it hides the least of the day.
+// At the upper right of the chart, where it hides the least of the day and nothing of the panel.
 bool CZstReplayDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
     const CWnd* page = CWnd::FromHandle(m_page);
-    CRect frame;
-    page->GetTopLevelParent()->GetWindowRect(&frame);
-    const CSize own = GetClientRect().Size();
+    const CRect chart = ChartRectOf(*page);
+    CPoint corner(chart.right - axisRoom, chart.top + titleRoom);
+    page->ClientToScreen(&corner);
     CRect window;
     GetWindowRect(&window);
-    MoveWindow({ CPoint { frame.left + page->GetClientRect().Width() - own.cx, frame.top + own.cy }, window.Size() });
+    MoveWindow({ CPoint { corner.x - window.Width(), corner.y }, window.Size() });
     return true;
 }
 

@@ -54,7 +54,12 @@ void CZstUnit::DrawPriceStrip(CDC* dc, bool isRight)
     const int decimals = GetAxisDecimals();
     // Whole bands, as the grid has them, so that both halves show the same steps.
     const int bands = m_gridPriceLines;
+    // The bands of a cheap share can be narrower than its smallest step of price.
+    const double stepsInBand = m_drawHalfRange / bands * std::pow(10, decimals);
+    const int stride = isRight ? 1 : static_cast<int>(std::ceil(0.999 / std::max(stepsInBand, 1.0 / (bands + 1))));
     const auto label = [&](int y, int bandsUp) {
+        if (bandsUp % stride)
+            return;
         const double price = m_axisCentre + (m_isFlipped ? -bandsUp : bandsUp) * m_drawHalfRange / bands;
         const double change = (price - base) * 100 / base;
         DrawLabel(dc, isRight, y, GetPriceColor(price, isRight ? base : close),

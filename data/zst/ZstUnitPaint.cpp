@@ -4,6 +4,7 @@
 #include "data/controls/HelpTexts.h"
 #include "data/pages/ChartStates.h"
 #include "data/pages/unit/UnitPaint.h"
+#include "data/store/LinkState.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/zst/ZstOptions.h"
@@ -74,6 +75,8 @@ void CZstUnit::PaintPicture()
         DrawTitle(dc);
         if (m_axisCentre >= 0.0001)
             DrawContent(dc);
+        if (m_minuteCount < 1 && !IsSmallChart(Style) && !(IsExtended ? g_bDsConnected : g_bHqConnected))
+            DrawCenteredNotice(dc, { m_chartLeft, m_priceTop, m_chartRight, m_priceMid }, "行情未连接,没有分时数据");
     }
     if (g_zstOptions.hasRightSeparator && !IsEmbedded() && (Style == ZST_SIDE || Style == ZST_SIDEINDEX))
         DownLine(dc, LocalRect.right - 1, 0, LocalRect.bottom, g_scheme[SchemeAxes]);

@@ -24,6 +24,7 @@ struct KnownPage
 constexpr KnownPage knownPages[] = {
     { "nojy.xml", "请先登录交易,再查看该品种的资料。" },
     { "noright.xml", "您的权限不够,不能查看该品种的资料。" },
+    { "userproinfo.py", "产品权限页面由券商提供,当前安装中没有此页面。请向您的券商查询已开通的产品。" },
 };
 
 const char* NoticeOf(std::string_view path)

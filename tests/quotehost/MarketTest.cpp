@@ -92,7 +92,7 @@ TEST(Market, DividendsArePaidAsTheyWereAnnounced)
 {
     const auto& market = SmallMarket();
     int announced = 0;
-    for (const int date : { 20260310, 20260915, 20261210 }) {
+    for (const int date : { 20260520, 20260615, 20261210 }) {
         const int today = market.Calendar().DayOf(date);
         for (const auto& it : market.All()) {
             for (const CapitalChange& told : market.HistoryOf(it, today).announced) {

@@ -37,7 +37,7 @@ const MenuEntry heavyHoldingsEntry(CommandLastFundPane, "基金重仓品种", Co
 
 } // namespace
 
-BEGIN_MESSAGE_MAP(CJJView, CView)
+BEGIN_MESSAGE_MAP(CJJView, CPrintedView)
     ON_WM_CREATE()
     ON_WM_SIZE()
     ON_WM_ERASEBKGND()
@@ -53,9 +53,6 @@ BEGIN_MESSAGE_MAP(CJJView, CView)
     ON_COMMAND_RANGE(CommandOpenTopHolding, CommandOpenTopHolding, OnGridCommand)
     ON_COMMAND(CommandAutoPage, OnAutoPage)
     ON_UPDATE_COMMAND_UI(CommandAutoPage, OnUpdateAutoPage)
-    ON_COMMAND(CommandPrint, OnFilePrint)
-    ON_COMMAND(CommandPrintDirect, OnFilePrintDirect)
-    ON_COMMAND(CommandPrintPreview, OnFilePrintPreview)
 END_MESSAGE_MAP()
 
 CJJView::~CJJView() { g_viewList.RemoveView(this); }

@@ -6,7 +6,7 @@
 #include "data/pages/PagePicture.h"
 #include "data/pages/ViewList.h"
 
-class CJJView : public CView, public InstrumentView
+class CJJView : public CPrintedView, public InstrumentView
 {
 public:
     ~CJJView() override;
@@ -20,10 +20,6 @@ public:
     void OnActivateView(bool activate, CView* activated, CView* deactivated) override;
     void OnDraw(CDC* dc) override;
     bool PreTranslateMessage(MSG* message) override;
-    bool OnPreparePrinting(CPrintInfo* info) override { return CPrintedPage::Prepare(*this, *info); }
-    void OnBeginPrinting(CDC*, CPrintInfo*) override { m_printed.Take(*this); }
-    void OnPrint(CDC* dc, CPrintInfo* info) override { m_printed.Print(dc, *info); }
-    void OnEndPrinting(CDC*, CPrintInfo*) override { m_printed.Clear(); }
 
     DECLARE_MESSAGE_MAP()
 
@@ -46,7 +42,6 @@ private:
     void OnUpdateAutoPage(CCmdUI* ui) { ui->SetCheck(m_isAutoPageOn); }
 
     CFundPlatformGrid m_grid;
-    CPrintedPage m_printed;
     bool m_isKeyWizardOpen = false;
     bool m_isAutoPageOn = false;
 };

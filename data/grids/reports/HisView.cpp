@@ -78,7 +78,7 @@ void OpenHotBlockReport(const DateRange& range)
     ON_COMMAND_RANGE(first, last, OnAnyCommand)                                                                                            \
     ON_UPDATE_COMMAND_UI_RANGE(first, last, OnUpdateCommand)
 
-BEGIN_MESSAGE_MAP(CHisView, CView)
+BEGIN_MESSAGE_MAP(CHisView, CPrintedView)
     ON_WM_CREATE()
     ON_WM_DESTROY()
     ON_WM_SIZE()
@@ -109,9 +109,6 @@ BEGIN_MESSAGE_MAP(CHisView, CView)
     ON_REPORT_COMMANDS(CommandExport, CommandExport)
     ON_REPORT_COMMANDS(CommandCategoriesTitle, CommandCategoriesTitle)
     ON_REPORT_COMMANDS(CommandIntervalReportsTitle, CommandIntervalReportsTitle)
-    ON_COMMAND(CommandPrint, OnFilePrint)
-    ON_COMMAND(CommandPrintDirect, OnFilePrintDirect)
-    ON_COMMAND(CommandPrintPreview, OnFilePrintPreview)
 END_MESSAGE_MAP()
 
 // ---- Life

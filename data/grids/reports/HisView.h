@@ -16,7 +16,7 @@ void OpenReport(int function);
 void OpenIntervalReport(const CategoryChoice& list, const DateRange& range, int columnSet);
 void OpenHotBlockReport(const DateRange& range);
 
-class CHisView : public CView, public InstrumentView
+class CHisView : public CPrintedView, public InstrumentView
 {
 public:
     enum Mode { HotBlocks, Indicators, Strength, Interval, ModeCount };
@@ -44,10 +44,6 @@ public:
     void OnActivateView(bool activate, CView* activated, CView* deactivated) override;
     void OnDraw(CDC* dc) override;
     bool PreTranslateMessage(MSG* message) override;
-    bool OnPreparePrinting(CPrintInfo* info) override { return CPrintedPage::Prepare(*this, *info); }
-    void OnBeginPrinting(CDC*, CPrintInfo*) override { m_printed.Take(*this); }
-    void OnPrint(CDC* dc, CPrintInfo* info) override { m_printed.Print(dc, *info); }
-    void OnEndPrinting(CDC*, CPrintInfo*) override { m_printed.Clear(); }
 
     DECLARE_MESSAGE_MAP()
 
@@ -104,5 +100,4 @@ private:
 
     bool m_isAutoPageOn = false;
     bool m_isKeyWizardOpen = false;
-    CPrintedPage m_printed;
 };

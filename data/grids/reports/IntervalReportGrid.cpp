@@ -5,6 +5,7 @@
 #include "data/grids/reports/ReportCommands.h"
 #include "data/ids/FrameCommands.h"
 #include "data/ids/GridCommands.h"
+#include "data/store/LinkState.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/table/Instruments.h"
 #include "platform/base/Clock.h"
@@ -110,8 +111,9 @@ TableCell MakeTwoLineCell(TableCell upper, TableCell lower)
 DateRange CIntervalReportGrid::GetDateRange()
 {
     constexpr int usualDays = 15;
+    const int tradingDate = g_nHostToday > 0 ? g_nHostToday : GetTodayDateInt();
     if (!g_keptRange.end)
-        g_keptRange = { AddDays(GetReportToday(), -usualDays), GetReportToday() };
+        g_keptRange = { AddDays(tradingDate, -usualDays), tradingDate };
     return g_keptRange;
 }
 

@@ -96,6 +96,8 @@ void CF10TextComponent::ShowInstrument(const ShellCode& code)
         m_awaited += (*g_quoteProtocol.*request)(m_code.code, m_code.market, m_source);
     } else {
         m_awaited = 0;
+        if (record && !IsOnline())
+            m_text.ShowText(IsExtended() ? "扩展行情未连接,无法获取该品种的资料." : "行情未连接,无法获取该品种的资料.");
     }
     LayoutCategoryButtons();
     OnLoaded(record);

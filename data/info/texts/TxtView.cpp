@@ -163,7 +163,8 @@ void CTxtView::CContent::OnLoaded(const CodeRecord* code)
         GetText().ShowText(BuildFinanceSummary(*code));
     } else if (code && !HasStrip()) {
         const std::string folder = g_strHistoryPath + (code->market == Shenzhen ? "szf10\\" : "shf10\\");
-        GetText().ShowText(files::Read(files::SafePath(folder, std::string(text::Field(code->code)) + ".Txt")).value_or(""));
+        if (const auto kept = files::Read(files::SafePath(folder, std::string(text::Field(code->code)) + ".Txt")))
+            GetText().ShowText(*kept);
     }
     m_page.FindNeighbours();
 }

@@ -91,7 +91,6 @@ public:
     bool SelectMultiGp(std::string_view code, int market);
     IndexList CopyMultiCodes() const { return MultiList; }
     Indexes GetSteppingList() override { return GridPagingBlock.isValid ? Indexes() : CopyMultiCodes(); } // else the grid knows more
-    int MultiListCount() const { return m_hasList ? static_cast<int>(MultiList.size()) : -1; }            // -1: none
     bool SetCodeInMultiPage(std::string_view code, int market, int cell);
     int FillMultiList(std::vector<int>& cells, int count);
     int PageList(std::vector<int>& cells, int count, bool forward, int& first);

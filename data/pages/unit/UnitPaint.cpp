@@ -23,20 +23,6 @@ CUnitPageDC::CUnitPageDC(const CUnit& unit) : CClientDC(unit.Host)
     SetBkMode(TRANSPARENT);
 }
 
-void DrawUnitNotice(CDC* dc, const CRect& rect, std::string_view text)
-{
-    CRect inner = rect;
-    inner.DeflateRect(6, 6);
-    const CFont* before = g_GdiKit.SelectFont(dc, AxisFont);
-    const int height = [&] {
-        CRect measured(0, 0, inner.Width(), 0);
-        return dc->DrawText(text, &measured, DT_WORDBREAK | DT_CALCRECT);
-    }();
-    inner.top = std::max(inner.top, inner.top + (inner.Height() - height) / 2);
-    g_GdiKit.DrawTextFormatted(dc, inner, g_scheme[SchemeText], DT_WORDBREAK, "%.*s", static_cast<int>(text.size()), text.data());
-    g_GdiKit.RestoreFont(dc, before);
-}
-
 void DrawCenteredNotice(CDC* dc, const CRect& rect, std::string_view text)
 {
     const CFont* before = g_GdiKit.SelectFont(dc, AxisFont);

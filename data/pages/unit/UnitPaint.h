@@ -6,7 +6,7 @@
 //     {
 //         CUnitDC dc(*this);            // coordinates from the unit's own corner, on the background of the scheme
 //         if (IsIndex)
-//             return DrawUnitNotice(&dc, LocalRect, "该品种无逐笔成交明细数据");
+//             return DrawCenteredNotice(&dc, LocalRect, "该品种无逐笔成交明细数据");
 //         ...
 //     }                                 // shows all of it at once
 
@@ -34,7 +34,6 @@ public:
     explicit CUnitPageDC(const CUnit& unit);
 };
 
-void DrawUnitNotice(CDC* dc, const CRect& rect, std::string_view text);     // in lines
 void DrawCenteredNotice(CDC* dc, const CRect& rect, std::string_view text); // one line in the middle
 void DrawHkOnlyNotice(CDC* dc, const CRect& rect);                          // over what an edition for Hong Kong doesn't show
 

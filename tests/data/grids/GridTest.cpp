@@ -9,6 +9,7 @@
 #include "data/store/blocks/UserBlocks.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
+#include "platform/ui/Dib.h"
 #include "tests/data/grids/LiveMarket.h"
 
 namespace
@@ -362,6 +363,32 @@ TEST(QuoteGrid, ScrollingRightEndsWithAFullScreen)
     grid.OnKeyDown(VK_END);
     EXPECT_GT(grid.GetShownColumnCount(), 8);
     EXPECT_EQ(grid.GetColumnId(grid.GetShownColumnCount() - 1), grid.GetColumns().back());
+}
+
+TEST(QuoteGrid, StrengthFollowsTheIndexInRowsThatStandStill)
+{
+    constexpr int strength = 45;
+    CLiveMarket market;
+    GetGridColumnSettings().lists[GeneralColumns] = { CodeColumn, NameColumn, strength };
+    CTestGrid page(market);
+    const auto look = [&] {
+        CBitmap picture;
+        page.CopyPicture(&picture);
+        return GetDIBits(picture, 24)->rows;
+    };
+    const auto setQuote = [](const CodeRecord* code, float last) {
+        const QuoteRecord quote { .prevClose = 100, .last = last };
+        g_stockTable->SetQuote(code->market, code->index, &quote);
+    };
+    const CodeRecord* first = g_stockTable->GetCodeRecord(page.Grid().GetStockList(false).front());
+    setQuote(first, 101);
+    page.Grid().Redraw();
+    market.robot.Rest();
+    const auto before = look();
+    setQuote(g_stockTable->FindCodeRecord(first->market == Shenzhen ? "399001" : "999999", first->market), 150);
+    page.Grid().RepaintChanged();
+    EXPECT_TRUE(look() != before);
+    RestoreColumnOrder();
 }
 
 TEST(QuoteGrid, StandsAmongOtherUnits)

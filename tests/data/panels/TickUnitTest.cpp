@@ -57,6 +57,8 @@ TEST_F(LivePanels, TradesComeFromTheHostAndGrowWithQuotes)
     const auto last = static_cast<size_t>(list.GetLastShown());
     EXPECT_EQ(list.GetTicks()[last].minute, minute);
     EXPECT_GT(list.GetTicks()[last + 1].minute, minute);
+    list.ProcessMsg(WM_UNIT_REPLAYMINUTE, static_cast<WPARAM>(list.GetTicks().front().minute - 1), 0);
+    EXPECT_EQ(list.GetLastShown(), -1) << "all that it has lies later";
     list.ProcessMsg(WM_ZST_REPLAY, 0, 0);
     EXPECT_EQ(list.GetLastShown(), static_cast<int>(before));
 }

@@ -188,9 +188,7 @@ TEST_F(Frame, EveryKindOfPageOpensByItsName)
         const CView* page = ActivateViewByName(name);
         ASSERT_TRUE(page) << name;
         EXPECT_EQ(ActivateViewByName(name), page);
-        int found = 0;
-        GetViewClassIcon(page, found);
-        EXPECT_EQ(found, icon);
+        EXPECT_EQ(page->GetDocument()->GetDocTemplate()->GetId(), icon);
         robot.Key(VK_ESCAPE);
         EXPECT_EQ(PageInFront(), "Grid");
     }

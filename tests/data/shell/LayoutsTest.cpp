@@ -405,6 +405,18 @@ TEST_F(Layouts, EachPageTellsOfTheInstrumentOfItsOwnGroup)
     }
 }
 
+TEST_F(Layouts, WithoutALinkNoPageOfAnotherInstrumentStays)
+{
+    StartWith("GPSetCode_Code1=1_600000", { "UnitType=GPPAGE_UNIT", "UnitType=HYPAGE_UNIT" });
+    for (int slot = 0; slot < 2; ++slot) {
+        auto& unit = dynamic_cast<CWebPageUnit&>(*Page()->GetUnit(slot));
+        ASSERT_TRUE(files::Replace(unit.GetUrl(), "old news"));
+        unit.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(g_stockTable->GetCodeIndex("000001", Shenzhen)), 0);
+        unit.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
+        EXPECT_NE(files::Read(unit.GetUrl()), "old news") << slot;
+    }
+}
+
 TEST_F(Layouts, TwoTopicsShowSideBySide)
 {
     StartWith({}, { "UnitType=INFO_UNIT Topic=101", "UnitType=INFO_UNIT Topic=201" });

@@ -182,6 +182,8 @@ TEST_F(TextPages, OfflineTheDownloadedTextShows)
     Find("600000");
     robot.Key(VK_F10);
     EXPECT_EQ(Shown(), "存盘 资料");
+    Find("601398");
+    EXPECT_TRUE(Has(Shown(), "行情未连接"));
 }
 
 TEST_F(TextPages, NoticesComeInPagesAndStayForTheTimeWithoutALink)
