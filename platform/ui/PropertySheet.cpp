@@ -29,6 +29,7 @@ bool CPropertyPage::OnKillActive() { return UpdateData(true); }
 
 bool CPropertyPage::OnApply()
 {
+    OnOK();
     SetModified(false);
     return true;
 }

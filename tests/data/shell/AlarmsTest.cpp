@@ -158,6 +158,22 @@ TEST_F(Alarms, TheListOfInstrumentsTakesEachOnceUpToItsLimitAndLosesTheChosenRow
     EXPECT_EQ(messages, (std::vector<std::string> { "仅加入了前面3000只品种.", "预警品种数太多，不能再添加!" }));
 }
 
+TEST_F(Alarms, TheRadarsSheetKeepsItsChoiceOnlyWhenConfirmed)
+{
+    constexpr int ownListRadio = 1848;
+    Start({ "offline" });
+    g_settings.alarms = true; // nothing offers to start it
+    for (const int button : { IDCANCEL, IDOK }) {
+        InDialog<CPropertySheet>([&](CPropertySheet& sheet) {
+            sheet.SetActivePage(1);
+            robot.Click(*sheet.GetActivePage()->GetDlgItem(ownListRadio));
+            sheet.PressButton(button);
+        });
+        frame->SendMessage(WM_COMMAND, CommandRadarSettings);
+        EXPECT_EQ(g_alarms.options.radarScope == ScopeOwnList, button == IDOK);
+    }
+}
+
 TEST_F(Alarms, ARadarUnitKeepsTheRadarRunningAndItsChoiceStaysWithTheSignal)
 {
     constexpr int firstRow = 49, rowStep = 19;
