@@ -198,7 +198,9 @@ std::string GetExportText(const GridRow& row, int column, const GridCell& cell)
 
 static double GetSortNumberOfSignal(const GridRow& row)
 {
-    const int slot = g_signalTable.FindSignalSlot(row.stock, false);
+    bool isRecent = false;
+    const int slot = HasSignalIcons(row.around->category) ? g_signalTable.FindSignalSlot(row.stock, false)
+                                                          : g_signalTable.FindRecentSignal(row.stock, isRecent);
     return slot >= 0 ? slot : NoCellValue;
 }
 
@@ -229,7 +231,7 @@ static double GetSortNumberOfText(const GridRow& row, int column)
     case 40: return row.isDomestic && row.code->region > 0 ? row.code->region : NoCellValue;
     case 102: return row.code->industry;
     case 103: return row.code->region;
-    case 166: return HasSignalIcons(row.around->category) ? GetSortNumberOfSignal(row) : GetSortNumberOfCell(row, column);
+    case 166: return row.around->category == CategoryStrategy ? GetSortNumberOfCell(row, column) : GetSortNumberOfSignal(row);
     default: return GetSortNumberOfCell(row, column);
     }
 }

@@ -53,10 +53,9 @@ int FirstSet(const SignalRecord* record, int from, int to, bool onlyNamed = fals
 bool IsWorthListing(const CodeRecord& code)
 {
     constexpr int youngDays = 8;
-    if (g_HostOptions.signalService && (code.finance.netProfit < -0.0001f || GetDaysSinceListing(&code) < youngDays))
-        return false;
-    const std::string_view name = text::Field(code.code);
-    return !name.starts_with("880") || IsConfigIndexCode(name);
+    if (const std::string_view name = text::Field(code.code); name.starts_with("880"))
+        return IsConfigIndexCode(name); // a block has neither a profit nor a listing date
+    return !g_HostOptions.signalService || !(code.finance.netProfit < -0.0001f || GetDaysSinceListing(&code) < youngDays);
 }
 
 int GetMarketIndex() { return g_stockTable ? g_stockTable->GetCodeIndex("999999", Shanghai) : -1; }

@@ -75,6 +75,21 @@ TEST_F(Signals, AnOpenListFillsWithTheHostsSignalsAndFollowsThem)
     }
 }
 
+TEST_F(Signals, BlocksAreListedThoughTheyHaveNoListingDate)
+{
+    GoOnline();
+    const CodeRecord& block = *g_stockTable->GetCodeRecord(GetCategoryCodes(-1, CategoryBlockIndexes).at(0));
+    for (const char* kind : { "BHH_L_BLOCK", "BHH_X_BLOCK" }) {
+        g_signalTable = {};
+        g_signalTable.ParseReply(Item(block.code, kind, { 0 }));
+        size_t listed = 0;
+        for (const int category : { CategorySignal4, CategorySignal5 })
+            listed += GetCategoryCodes(-1, category).size();
+        EXPECT_EQ(listed, 1u) << kind;
+    }
+    g_signalTable = {};
+}
+
 TEST_F(Signals, TheyAreAskedForWhileTheRadarsPollIsOnItsWay)
 {
     GoOnline();
@@ -100,6 +115,23 @@ TEST_F(Signals, TheListOfTheMainForceAsksForAllItsConditions)
             g_signalTable.conditions[static_cast<size_t>(condition)] = true;
         g_signalTable.ParseReply(Item("999999", "DPNX", { one.marketState }) + Item("600000", "QZV_ZLXG", one.slots));
         EXPECT_EQ(GetCategoryCodes(-1, CategorySignal0).size(), one.isListed ? 1u : 0u) << &one - cases;
+    }
+    g_signalTable = {};
+}
+
+TEST_F(Signals, NamedSignalsSortByTheirSlotsNotByTheirNames)
+{
+    Start({ "offline" });
+    const GridSurroundings around { .category = CategorySignal0 };
+    double before = -1;
+    for (int slot = 15; slot <= 20; ++slot) {
+        g_signalTable = {};
+        g_signalTable.ParseReply(Item("600000", "QZV_ZLXG", { slot }));
+        GridRow row;
+        row.Read(Bank(), around);
+        const double number = GetSortNumber(row, SignalColumn);
+        EXPECT_GT(number, before) << slot;
+        before = number;
     }
     g_signalTable = {};
 }
