@@ -137,7 +137,7 @@ void CFsbUnit::FillGaps()
     for (int index = 0; ZstMinuteRecord & minute : m_minutes) {
         if (minute.price < tiny)
             minute = { .price = before.price, .average = before.average };
-        minute.minute = static_cast<std::int16_t>(BarIndexToMinute(index++, 1, Sessions) - (Value != 0)); // today's by their end
+        minute.minute = static_cast<std::int16_t>(BarIndexToMinute(index++ - 1, 1, Sessions)); // it begins where the one before ends
         before = minute;
     }
 }
@@ -215,10 +215,9 @@ CListUnit::Blocks CFsbUnit::PaintHeadings(CTextSheet& sheet) const
 
 void CFsbUnit::PaintMinute(CTextSheet& sheet, const ZstMinuteRecord& minute, const CRect& place) const
 {
-    constexpr int afternoon = 13 * 60, noon = 11 * 60 + 30, minutesOfDay = 24 * 60;
+    constexpr int minutesOfDay = 24 * 60;
     const int y = place.top, font = GetPanelFont(place.Width()), margin = GetPanelMargin(place.Width());
-    const int end = minute.minute == afternoon ? noon : minute.minute;
-    const int shownMinute = (end - (Value == 0) + minutesOfDay) % minutesOfDay;
+    const int shownMinute = minute.minute % minutesOfDay;
     const int timeEnd = sheet.Put(place.left + margin, y, g_scheme[SchemeAxisText], MinuteToHHMM(shownMinute), font).right;
 
     const double before = m_quote.prevClose, change = minute.price - before;

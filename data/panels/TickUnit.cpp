@@ -308,10 +308,13 @@ void CTickUnit::WriteExport()
     const int date = Value ? Value : g_state.tradingDate;
     std::string text = text::Format("                  %d %s (%s)\r\n\r\n", date, std::string(text::Field(Code->name)).c_str(),
         std::string(text::Field(Code->code)).c_str());
-    text += text::Format("%5s\t%8s\t%8s\t%s\t\r\n", "时间", "价格", "现量", IsFutures() ? "增仓" : "笔数");
+    const char* valueHeading = IsFutures() ? "增仓" : IsCheapListedFund ? "IOPV" : "笔数";
+    text += text::Format("%5s\t%8s\t%8s\t%s\t\r\n", "时间", "价格", "现量", valueHeading);
     for (const TickRecord& tick : m_ticks) {
-        text += text::Format("%02d:%02d\t%8.3f\t%8u\t%d\t", tick.minute / 60 % 24, tick.minute % 60,
-            IntToPrice(Code, tick.price, PriceDecimals), static_cast<unsigned>(tick.volume), tick.value);
+        const std::string value =
+            IsCheapListedFund ? text::Format("%.3f", IntToPrice(Code, tick.value, PriceDecimals)) : std::to_string(tick.value);
+        text += text::Format("%02d:%02d\t%8.3f\t%8u\t%s\t", tick.minute / 60 % 24, tick.minute % 60,
+            IntToPrice(Code, tick.price, PriceDecimals), static_cast<unsigned>(tick.volume), value.c_str());
         if (IsFutures())
             text += std::string(GetTradeNatureText(IsDsMarket23To26, tick)) + "\t";
         else if (const int side = SideOf(tick); !IsIndex && side <= 1)

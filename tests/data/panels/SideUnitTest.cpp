@@ -172,6 +172,14 @@ TEST_F(SideUnits, ThePastDaysMinutesAgreeWithItsBar)
     ASSERT_TRUE(session.RunUntil([&] { return table.GetMinutes().size() == 240; }));
     EXPECT_EQ(VolumeOf(table.GetMinutes()), bar.volume / 100);
     EXPECT_TRUE(Shows(table, text::Format("\n14:59 %.2f ", bar.close))) << Shown(table);
+
+    auto& whole = page.Add<CFsbUnit>(FSB_UNIT, { 0, 0, 178, 5000 }, FSB_SMALL);
+    whole.ProcessMsg(WM_UNIT_SETCODE, static_cast<WPARAM>(report.StockIndex), 0);
+    whole.ProcessMsg(WM_UNIT_SETVALUE, static_cast<WPARAM>(bar.date), 0);
+    whole.ProcessMsg(WM_UNIT_RELOAD, 0, 0);
+    ASSERT_TRUE(session.RunUntil([&] { return whole.GetMinutes().size() == 240; }));
+    EXPECT_TRUE(Shows(whole, "\n11:29 ") && Shows(whole, "\n13:00 ")) << Shown(whole);
+    EXPECT_FALSE(Shows(whole, "\n11:30 ") || Shows(whole, "\n12:59 ")) << "no row lies in the break";
 }
 
 TEST_F(SideUnits, TheDailyReportBeginsWithoutAChange)

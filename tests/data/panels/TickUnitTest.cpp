@@ -125,6 +125,19 @@ TEST_F(LivePanels, AllTradesOfTheDayAreExported)
     EXPECT_EQ(list.GetTicks().size(), day.TradesAt(SecondOf(10, 0)).size());
 }
 
+TEST_F(LivePanels, AFundsExportNamesItsValue)
+{
+    CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 480, 400 }, TICK_BIG);
+    page.Show("510050", 1);
+    ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty(); }));
+    const std::string path = market.Path() + "\\fund.txt";
+    ASSERT_TRUE(list.StartTextExport(path));
+    ASSERT_TRUE(session.RunUntil([&] { return files::GetSize(path) > 0; }));
+    const std::string text = files::Read(path).value_or("");
+    EXPECT_TRUE(text.find("\tIOPV\t") != text.npos);
+    EXPECT_TRUE(text.find(text::Format("\t%.3f\t", list.GetTicks().back().value / 1000.0)) != text.npos);
+}
+
 TEST_F(LivePanels, AnExportDoesNotGoOnWithTheNextInstrument)
 {
     CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 480, 400 }, TICK_BIG);
