@@ -17,7 +17,7 @@ namespace
 
 constexpr short shenzhen = 0, shanghai = 1;
 
-enum Command : short { ReloadBlocksCommand = 20, KeepFreshCommand = 39 };
+enum Command : short { KeepFreshCommand = 39 };
 
 } // namespace
 
@@ -303,11 +303,4 @@ void CPaperClient::KeepFresh()
     char none[] = "";
     if (!keys.empty())
         m_command(none, -1, keys.data(), static_cast<long>(keys.size()), KeepFreshCommand, 0, 0);
-}
-
-void CPaperClient::ReloadBlocks()
-{
-    char none[] = "";
-    if (m_command)
-        m_command(none, -1, nullptr, 0, ReloadBlocksCommand, 0, 0);
 }

@@ -74,8 +74,6 @@ public:
     std::string EndBatch(int number, bool cancels); // or closes it
     double GetProfit(const PaperBatch& batch) const;
 
-    void ReloadBlocks(); // the terminal reads its blocks again
-
     std::function<void()> changed; // tells the trade window
 
 private:

@@ -73,7 +73,7 @@ bool StartOutside(const std::string& path, const std::vector<std::string>& argum
 
 bool StartWithHandle(const std::string& path, HWND window)
 {
-    std::vector<std::string> arguments { HandleText(window), g_strHomePath, "-V" };
+    std::vector<std::string> arguments { HandleText(window), files::NativePath(g_strHomePath).string(), "-V" };
     if (g_mainConfig.onlySecondPassword)
         arguments.emplace_back("'1'");
     return StartOutside(path, arguments);

@@ -295,8 +295,8 @@ TEST_F(Assist, TheChosenProgramGetsItsArgumentsAndEndsWithTheTerminal)
         Command(CommandTrade);
     }
     EXPECT_EQ(messages, Texts { "不能运行 gone.exe" });
-    EXPECT_EQ(
-        WaitForFile(second + "arguments"), text::Format("%X|%s|-V|'1'|", static_cast<unsigned>(frame->m_hWnd), g_strHomePath.c_str()));
+    EXPECT_EQ(WaitForFile(second + "arguments"),
+        text::Format("%X|%s|-V|'1'|", static_cast<unsigned>(frame->m_hWnd), files::NativePath(g_strHomePath).c_str()));
     WaitForFile(along + "arguments");
     TearDown();
     WaitForFile(second + "ended");
