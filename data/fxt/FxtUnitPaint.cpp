@@ -595,6 +595,8 @@ void CFxtUnit::DrawHighLowMarks(CDC* dc)
         const int visible = isHigh ? m_main->highestBar : m_main->lowestBar;
         const int x = m_pXVisible[static_cast<size_t>(visible)];
         const int y = map(isHigh ? m_main->maxValue : m_main->minValue);
+        if (y < m_panes[0].rcPane.top || y > m_panes[0].rcPane.bottom)
+            continue; // dragged out of sight
         const std::string shown = FormatDecimals(isHigh ? m_main->maxValue : m_main->minValue, PriceDecimals);
         const int width = dc->GetTextExtent(shown).cx;
         const bool isRight = x + arrow + width + 8 < m_panes[0].rcPlot.right;
