@@ -6,7 +6,9 @@
 #include <atomic>
 #include <cstdlib>
 #include <functional>
+#include <map>
 #include <mutex>
+#include <poll.h>
 #include <string>
 #include <sys/socket.h>
 #include <thread>
@@ -51,23 +53,48 @@ public:
     }
 
 private:
+    // A browser opens links before it has a use for them, so a silent one must not keep the others waiting.
     void Run()
     {
-        for (int link; (link = accept(m_socket, nullptr, nullptr)) >= 0; close(link)) {
-            std::string request;
-            char bytes[1024];
-            for (ssize_t count; request.find("\r\n\r\n") == std::string::npos && (count = recv(link, bytes, sizeof bytes, 0)) > 0;)
-                request.append(bytes, static_cast<size_t>(count));
-            const size_t from = request.find(' ') + 1;
-            const std::string path = request.substr(from, request.find(' ', from) - from);
-            {
-                const std::lock_guard lock(m_lock);
-                m_paths.push_back(path);
+        std::map<int, std::string> requests; // by link, as far as they have come
+        for (bool isOpen = true; isOpen;) {
+            std::vector<pollfd> sockets { { m_socket, POLLIN, 0 } };
+            for (const auto& [link, request] : requests)
+                sockets.push_back({ link, POLLIN, 0 });
+            poll(sockets.data(), sockets.size(), -1);
+            for (size_t i = 1; i < sockets.size(); ++i) {
+                if (const int link = sockets[i].fd; sockets[i].revents && Serve(link, requests[link]))
+                    close(link), requests.erase(link);
             }
-            const std::string answer = m_answer(path);
-            if (!answer.empty())
-                Send(link, "HTTP/1.1 " + answer);
+            if (sockets[0].revents) {
+                const int link = accept(m_socket, nullptr, nullptr);
+                isOpen = link >= 0;
+                if (isOpen)
+                    requests[link];
+            }
         }
+        for (const auto& [link, request] : requests)
+            close(link);
+    }
+    bool Serve(int link, std::string& request) // true: nothing more to do
+    {
+        char bytes[1024];
+        const ssize_t count = recv(link, bytes, sizeof bytes, 0);
+        if (count <= 0)
+            return true;
+        request.append(bytes, static_cast<size_t>(count));
+        if (request.find("\r\n\r\n") == std::string::npos)
+            return false;
+        const size_t from = request.find(' ') + 1;
+        const std::string path = request.substr(from, request.find(' ', from) - from);
+        {
+            const std::lock_guard lock(m_lock);
+            m_paths.push_back(path);
+        }
+        const std::string answer = m_answer(path);
+        if (!answer.empty())
+            Send(link, "HTTP/1.1 " + answer);
+        return true;
     }
     static void Send(int link, const std::string& text)
     {

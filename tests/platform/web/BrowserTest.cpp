@@ -49,6 +49,7 @@ protected:
         browser.SetTimeLimit(patience);
         browser.isVetoed = [](const BrowserLink& link) { return link.address.starts_with(command); };
         browser.onVetoed = [this](const BrowserLink& link) { vetoed.push_back(link); };
+        browser.onStatusText = [this](std::string_view text) { lastLink = text.empty() ? lastLink : text; };
     }
     ~Browser() override { files::DeleteFolder(folder); }
 
@@ -59,10 +60,21 @@ protected:
     }
     bool Show(const std::string& address)
     {
+        lastLink.clear();
         browser.Navigate(address);
         return browser.WaitUntilShown(patience);
     }
     bool Until(const std::function<bool()>& isTrue) { return robot.WaitUntil(isTrue, patience); }
+    // The engine drops a click that comes before its page takes input.
+    void ClickLink()
+    {
+        int step = 0;
+        EXPECT_TRUE(Until([&] {
+            robot.MoveTo(browser, onLink + CPoint(++step % 2, 0));
+            return !lastLink.empty();
+        }));
+        robot.Click(browser, onLink);
+    }
     testing::AssertionResult TitleBecomes(const std::string& title)
     {
         Until([&] { return browser.GetTitle() == title && !browser.IsBusy(); });
@@ -90,6 +102,7 @@ protected:
     CHost host;
     CBrowser& browser = *host.browser;
     std::vector<BrowserLink> vetoed;
+    std::string lastLink; // of this page that the mouse was over
 };
 
 using Origins = std::vector<std::string>;
@@ -120,7 +133,7 @@ TEST_F(Browser, GoesBackAndForwardAndRefreshes)
 {
     CWebServer server([](const std::string&) { return CWebServer::Page("<title>二</title>"); });
     ASSERT_TRUE(Show(Write("1.htm", "<title>首页</title>" + Link(server.Address("/2")))));
-    robot.Click(browser, onLink);
+    ClickLink();
     ASSERT_TRUE(TitleBecomes("二"));
     browser.GoBack();
     ASSERT_TRUE(TitleBecomes("首页"));
@@ -136,13 +149,13 @@ TEST_F(Browser, AVetoedLinkLeavesThePageAndItsCommandMayDeleteTheBrowser)
 {
     const std::string page = Write("home.htm", Link("HTTP://COMMAND.TEST/padcode_自选?name=一"));
     ASSERT_TRUE(Show(page));
-    robot.Click(browser, onLink);
+    ClickLink();
     EXPECT_EQ(NextVetoed().GetReadableAddress(), command + "padcode_自选?name=一");
     EXPECT_TRUE(browser.WaitUntilShown(patience));
     EXPECT_EQ(browser.GetAddress(), page);
 
     browser.onVetoed = [this](const BrowserLink&) { host.browser.reset(); };
-    robot.Click(browser, onLink);
+    ClickLink();
     EXPECT_TRUE(Until([&] { return !host.browser; }));
 }
 
@@ -162,7 +175,7 @@ TEST_F(Browser, ALinkNamesEveryPageThatMayHaveAskedForIt)
 
     const std::string home = Write("home.htm", Link(server.Address("/forward")));
     ASSERT_TRUE(Show(home));
-    robot.Click(browser, onLink);
+    ClickLink();
     const BrowserLink forwarded = NextVetoed();
     EXPECT_EQ(forwarded.origins, (Origins { home, server.Address("/forward") }));
     EXPECT_FALSE(forwarded.ComesOnlyFrom([&](std::string_view origin) { return origin == home; }));
@@ -176,17 +189,15 @@ TEST_F(Browser, ALinkNamesEveryPageThatMayHaveAskedForIt)
 TEST_F(Browser, ANewWindowGoesToItsHandlerOrOpensHere)
 {
     const std::string news = Write("news.htm", "<title>新闻</title>");
-    std::string status, opened;
-    browser.onStatusText = [&](std::string_view text) { status = text; };
+    std::string opened;
     browser.onNewWindow = [&](const BrowserLink& link) { opened = link.address; };
     ASSERT_TRUE(Show(Write("strip.htm", Link("news.htm", "target=_blank"))));
-    robot.MoveTo(browser, onLink + CPoint(5, 5));
-    EXPECT_TRUE(Until([&] { return status == news; }));
-    robot.Click(browser, onLink);
+    ClickLink();
+    EXPECT_EQ(lastLink, news);
     EXPECT_TRUE(Until([&] { return opened == news; }));
 
     browser.onNewWindow = nullptr;
-    robot.Click(browser, onLink);
+    ClickLink();
     EXPECT_TRUE(TitleBecomes("新闻"));
 }
 
@@ -211,7 +222,7 @@ TEST_F(Browser, AQuestionOfThePageIsAnsweredAndMayOutliveTheBrowser)
     const auto whenAsked = [&](const std::function<void()>& answer) {
         std::function<void()> look = [&] { host.IsWindowEnabled() ? robot.Later(look) : answer(); };
         robot.Later(look);
-        robot.Click(browser, onLink);
+        ClickLink();
         return Until([&] { return !host.browser || browser.GetTitle() == "true"; });
     };
     ASSERT_TRUE(Show(Write("ask.htm", Link("#", "onclick=\"document.title = ''; document.title = confirm('好吗'); return false\""))));
@@ -237,7 +248,7 @@ TEST_F(Browser, APageHoldsTheUserNeitherWithQuestionsNorByRefusingToBeLeft)
             robot.Later(refuse);
     };
     robot.Later(refuse);
-    robot.Click(browser, onLink);
+    ClickLink();
     EXPECT_TRUE(TitleBecomes("done"));
     EXPECT_GT(refused, 0);
     EXPECT_LT(refused, 25);
