@@ -86,6 +86,10 @@ LRESULT CFrameWnd::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lPara
     const LRESULT answer = CWnd::WindowProc(message, wParam, lParam);
     if (message == WM_SIZE && wParam != SIZE_MINIMIZED)
         RecalcLayout();
+    if (message == WM_ENABLE) {
+        for (const auto& floating : m_floating) // behind a dialog they take no clicks either
+            floating->EnableWindow(wParam != 0);
+    }
     return answer;
 }
 

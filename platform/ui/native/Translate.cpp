@@ -111,11 +111,13 @@ CWnd::Window* FirstEnabled(CWnd::Window* window)
     return taker;
 }
 
+// A floating bar waits for the dialog of its frame.
 CWnd::Window* DialogOf(CWnd::Window& blocked)
 {
-    for (CWnd::Window* child = blocked.TopLevel()->lastChild; child; child = child->previous)
-        if (!child->IsChild() && child->enabled && child->widget->isVisible())
-            return child;
+    for (CWnd::Window* owner = blocked.TopLevel(); owner; owner = owner->parent ? owner->parent->TopLevel() : nullptr)
+        for (CWnd::Window* child = owner->lastChild; child; child = child->previous)
+            if (!child->IsChild() && child->enabled && child->widget->isVisible())
+                return child;
     return nullptr;
 }
 

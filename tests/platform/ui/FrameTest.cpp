@@ -202,6 +202,23 @@ TEST_F(FrameTest, BarsTakeTheirRoomAndCanBeDraggedWider)
     EXPECT_EQ(place(*view).right, all.right - 304);
 }
 
+TEST_F(FrameTest, AFloatingBarTakesNoClicksBehindADialog)
+{
+    CToolBar bar;
+    ASSERT_TRUE(bar.Create(&main));
+    bar.GetToolBarCtrl().AddButton({ .command = 3, .text = "线段" });
+    main.FloatControlBar(&bar, { 300, 300 });
+    CRect button;
+    ASSERT_TRUE(bar.GetToolBarCtrl().GetItemRect(0, &button));
+    const auto click = [&] { robot.Click(bar.GetToolBarCtrl(), button.CenterPoint()); };
+    main.EnableWindow(false);
+    click();
+    EXPECT_TRUE(TakeNotes().empty());
+    main.EnableWindow(true);
+    click();
+    EXPECT_EQ(TakeNotes(), std::vector<std::string> { "frame runs 3" });
+}
+
 TEST(Splitter, DraggingKeepsBothPanesAndOneCanHaveAllTheRoom)
 {
     CWnd frame, first, second;
