@@ -124,15 +124,14 @@ void CZstStatDlg::ShowPie()
         { "主卖小单", all.m_innerVolume - all.m_bigSellVolume, RGB(0, 110, 0) },
         { "不明成交", all.m_volume - all.m_outerVolume - all.m_innerVolume, RGB(0, 0, 0) },
     };
-    // Each ends where the sum so far does, so that rounding makes up no trades of unknown side.
+    // Each ends where the sum so far does, so that rounding makes up no trades of unknown side. Pie and legend tell the same share.
     m_pie->RemoveAll();
     double sum = 0;
     int begins = 0;
     for (const auto& slice : slices) {
         sum += slice.volume;
-        const int ends = static_cast<int>(sum * circle / all.m_volume + 0.5);
-        m_pie->AddSlice(
-            slice.color, RGB(255, 255, 255), ends - begins, text::Format("%s:%2.0f%%", slice.name, slice.volume * 100 / all.m_volume));
+        const int ends = static_cast<int>(sum * circle / all.m_volume + 0.5), degrees = ends - begins;
+        m_pie->AddSlice(slice.color, RGB(255, 255, 255), degrees, text::Format("%s:%2.0f%%", slice.name, degrees * 100.0 / circle));
         begins = ends;
     }
     m_pie->Invalidate();
