@@ -45,6 +45,7 @@ struct Forces
 };
 std::vector<Forces> ForcesOf(const HostRequest& request, const DayView& view, size_t count)
 {
+    constexpr int quotedLevels = 5; // terminals count on with those of the quote
     std::vector<Forces> forces(count, { 0, 0 });
     const auto& hours = view.day->Path().Hours();
     if (view.Of().IsIndex()) {
@@ -61,7 +62,7 @@ std::vector<Forces> ForcesOf(const HostRequest& request, const DayView& view, si
     for (size_t i = 0; i < count; ++i) {
         const int second = std::min((hours.StartOf(static_cast<int>(i)) + 1) * 60 - 1, view.second);
         const auto book = view.day->BookAt(second, view.day->At(second));
-        for (int level = 0; level < DepthLevels; ++level)
+        for (int level = 0; level < quotedLevels; ++level)
             forces[i].buy += book.bidVolume[level], forces[i].sell += book.askVolume[level];
     }
     return forces;
