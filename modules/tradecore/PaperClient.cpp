@@ -265,8 +265,13 @@ double CPaperClient::GetProfit(const PaperBatch& batch) const
 
 void CPaperClient::Match()
 {
-    if (m_book.IsOpen() && m_book.Match([this](const PaperStock& stock) { return GetQuote(stock); }) > 0)
+    if (!m_book.IsOpen())
+        return;
+    const size_t orders = m_book.GetOrders().size();
+    if (m_book.Match([this](const PaperStock& stock) { return GetQuote(stock); }) > 0)
         Tell(TradeDealsChanged);
+    else if (m_book.GetOrders().size() != orders) // those of an earlier day have ended
+        Tell(TradeOrdersChanged);
 }
 
 void CPaperClient::Tell(TradeNotice what)
