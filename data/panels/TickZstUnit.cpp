@@ -7,8 +7,8 @@
 #include "data/pages/unit/UnitTypes.h"
 #include "data/panels/UnitQuotes.h"
 #include "data/quote/QuoteProtocol.h"
-#include "data/store/history/BarFiles.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/table/TradingDates.h"
 #include "platform/base/Text.h"
 
 #include <algorithm>
@@ -129,16 +129,9 @@ void CTickZstUnit::ReadQuote()
 
 void CTickZstUnit::LoadPastDates()
 {
-    constexpr int history = 500;
-    std::vector<DayRecord> bars = ReadCacheRecords(Code, history, DayCacheComplete);
-    if (bars.empty())
-        bars = g_stockTable->ReadDataFile(Code, history, PeriodDay);
-    int date = m_days[0].date;
-    for (TickZstDay& day : std::span(m_days).subspan(1)) {
-        const auto found = std::ranges::find_if(bars, [date](const DayRecord& bar) { return bar.date == date; });
-        date = found == bars.end() || found == bars.begin() ? PrevWorkdayDate(date) : std::prev(found)->date;
-        day = { .date = date };
-    }
+    const std::vector<int> dates = GetTradingDatesBefore(Code, m_days[0].date, static_cast<int>(m_days.size()) - 1);
+    for (size_t i = 0; i < dates.size(); ++i)
+        m_days[i + 1] = { .date = dates[i] };
 }
 
 int CTickZstUnit::WantedPastDays() const { return g_charts.today.isOn ? std::clamp(g_charts.today.days, 0, MostPastDays) : 0; }

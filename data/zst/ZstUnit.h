@@ -101,7 +101,6 @@ public:
     int GetMinutesShown(int day = -1) const; // scales, lines and the cursor run over these; day -1: the newest
     void RecalcAverageLine();
     void BuildCalcInput();
-    static int PrevTradingDate(std::span<const DayRecord> days, int date);
     const CodeRecord* GetOverlayCode(int i) const
     {
         return i >= 0 && i < m_overlayCount ? m_overlays[static_cast<size_t>(i)].code : nullptr;

@@ -9,6 +9,7 @@
 #include "data/store/history/IntradayCache.h"
 #include "data/store/LinkState.h"
 #include "data/store/settings/UserSettings.h"
+#include "data/store/table/TradingDates.h"
 #include "data/zst/ZstOptions.h"
 #include "data/zst/ZstUnit.h"
 #include "platform/base/Text.h"
@@ -261,12 +262,6 @@ void CZstUnit::CalcArbitrageSeries()
 
 // ---- Earlier days
 
-int CZstUnit::PrevTradingDate(std::span<const DayRecord> days, int date)
-{
-    const auto found = std::find_if(days.rbegin(), days.rend(), [date](const DayRecord& day) { return day.date == date; });
-    return found == days.rend() || found + 1 == days.rend() ? PrevWorkdayDate(date) : (found + 1)->date;
-}
-
 void CZstUnit::NormaliseDay(ZstDay& minutes) const
 {
     constexpr std::uint32_t hundred = 100;
@@ -286,13 +281,9 @@ void CZstUnit::LoadEarlierDays(bool sendRequests)
             day = {};
         return;
     }
-    constexpr int spareDays = 50;
-    int date = GetDayDate(m_extraDays);
-    const int history = std::max(DaysBetween(g_state.tradingDate, date), 0) + spareDays;
-    const std::vector<DayRecord> bars = g_stockTable->ReadLocalRecords(Code, history, PeriodDay);
-    for (int i = m_extraDays - 1; i >= 0; --i) {
-        date = PrevTradingDate(bars, date);
-        ZstEarlierDay& day = m_days[static_cast<size_t>(i)];
+    int i = m_extraDays;
+    for (const int date : GetTradingDatesBefore(Code, GetDayDate(m_extraDays), m_extraDays)) {
+        ZstEarlierDay& day = m_days[static_cast<size_t>(--i)];
         day = { date, 0, std::make_unique<ZstDay>() };
         std::int32_t stamp = 0;
         if (ReadIntradayCache(Code, date, &stamp, BytesOf(*day.minutes, IntradayBlockSize))) {

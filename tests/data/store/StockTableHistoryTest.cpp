@@ -1,3 +1,4 @@
+#include "data/store/table/TradingDates.h"
 #include "tests/data/store/SmallMarket.h"
 
 namespace
@@ -134,6 +135,22 @@ TEST(StockTableHistory, WindowsAndRanges)
     EXPECT_EQ(range(0, 20990101, 1), (std::vector { 20120612 }));
     EXPECT_EQ(range(20120613, 20990101, 9), std::vector<int>());
     EXPECT_TRUE(g_stockTable->ReadRecordsInRange(Find("0000001"), 9, 0, 20990101, Period5Minutes).empty());
+}
+
+TEST(StockTableHistory, DaysThatWereNeverDownloadedCountToo)
+{
+    constexpr int today = 20120613;
+    CSmallMarket market(today);
+    ASSERT_TRUE(WriteDayFile(Find("0000001"), CSmallMarket::Bars(20120601, 20120608)));
+    SetLast("0000001", 12);
+    EXPECT_EQ(GetTradingDatesBefore(Find("0000001"), today, 4), (std::vector { 20120612, 20120611, 20120608, 20120607 }));
+
+    // The host knows of a holiday.
+    std::vector<DayRecord> sent;
+    for (const int date : { 20120608, 20120611, today })
+        sent.push_back(CSmallMarket::Bar(date, 10));
+    WriteCacheRecords(Find("0000001"), sent, 1);
+    EXPECT_EQ(GetTradingDatesBefore(Find("0000001"), today, 3), (std::vector { 20120611, 20120608, 20120607 }));
 }
 
 TEST(StockTableHistory, AdjustedWeeksAreThoseOfAdjustedDays)

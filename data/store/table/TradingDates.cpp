@@ -1,0 +1,34 @@
+#include "data/store/table/TradingDates.h"
+
+#include "data/store/history/BarFiles.h"
+#include "data/store/settings/GlobalState.h"
+#include "data/store/table/StockTable.h"
+#include "data/store/table/TradingTime.h"
+
+#include <algorithm>
+
+// 0: these bars can't tell.
+static int FindDateBefore(const std::vector<DayRecord>& bars, int date)
+{
+    const auto found = std::ranges::find(bars, date, &DayRecord::date);
+    return found == bars.end() || found == bars.begin() ? 0 : std::prev(found)->date;
+}
+
+std::vector<int> GetTradingDatesBefore(const CodeRecord* record, int date, int count)
+{
+    if (date <= 0)
+        return {}; // that of an extended market comes with its quote
+    // What the host sent knows the newest days; the files end with the user's last download.
+    constexpr int spareDays = 50;
+    const std::vector<DayRecord> sent = ReadCacheRecords(record, g_state.BarsPerBlock(), 1);
+    const std::vector<DayRecord> local =
+        g_stockTable->ReadDataFile(record, std::max(DaysBetween(g_state.tradingDate, date), 0) + count + spareDays, PeriodDay);
+    std::vector<int> dates;
+    while (static_cast<int>(dates.size()) < count) {
+        const int known = FindDateBefore(sent, date);
+        const int kept = known ? known : FindDateBefore(local, date);
+        date = kept ? kept : PrevWorkdayDate(date);
+        dates.push_back(date);
+    }
+    return dates;
+}
