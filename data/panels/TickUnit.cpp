@@ -29,6 +29,14 @@ const UnitClass<CTickUnit> isRegistered(TICK_UNIT);
 
 bool IsValid(const TickRecord& tick) { return tick.minute >= 1 && tick.price >= 1 && tick.volume >= 0; }
 
+// The list that was shown last. Without a link nobody could fill it again when its page is built anew.
+struct LastList
+{
+    CTickUnit::Subject subject;
+    std::vector<TickRecord> ticks;
+    QuoteRecord quote;
+} g_last;
+
 } // namespace
 
 const char* GetTradeNatureText(bool isDoubled, const TickRecord& tick)
@@ -52,6 +60,8 @@ const char* GetTradeNatureText(bool isDoubled, const TickRecord& tick)
 }
 
 CTickUnit::CTickUnit(const UnitCreateBlock* block) : CListUnit(block), m_flow(*this, flowTip) {}
+
+CTickUnit::~CTickUnit() { KeepList(); }
 
 bool CTickUnit::IsSmall() const { return Style == TICK_SMALL; }
 
@@ -89,8 +99,15 @@ int CTickUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 
 // ---- Loading
 
+void CTickUnit::KeepList()
+{
+    if (m_isAnswered && !m_ticks.empty())
+        g_last = { m_subject, m_ticks, m_quote };
+}
+
 void CTickUnit::Forget()
 {
+    KeepList();
     m_flow.Forget();
     m_ticks.clear();
     m_isAnswered = false;
@@ -100,8 +117,10 @@ void CTickUnit::Forget()
 
 void CTickUnit::Load(bool mayRequest)
 {
+    KeepList();
     m_isPending = true;
     m_isExhausted = m_isAnswered = false;
+    m_subject = { Market, std::string(text::Field(Code->code)), Value };
     LoadTicks(false, mayRequest);
 }
 
@@ -126,6 +145,9 @@ void CTickUnit::LoadTicks(bool isReply, bool mayRequest)
                        : g_quoteProtocol->RequestHistoryTradeDetail(Code, Value, 0, pageTicks);
         else
             IsExtended ? g_quoteProtocol->RequestExtTradeDetail(Code, 0, wanted) : g_quoteProtocol->RequestTradeDetail(Code, 0, wanted);
+    } else if (!CanRequest() && g_last.subject == m_subject) {
+        m_ticks = g_last.ticks;
+        m_quote = g_last.quote;
     }
     ShowAll();
 }

@@ -17,7 +17,17 @@ const char* GetTradeNatureText(bool isDoubled, const TickRecord& tick);
 class CTickUnit : public CListUnit, public ChartUnit
 {
 public:
+    // Whose trades: global indexes change with a new login.
+    struct Subject
+    {
+        int market = -1;
+        std::string code;
+        int date = 0; // 0: today
+        bool operator==(const Subject&) const = default;
+    };
+
     explicit CTickUnit(const UnitCreateBlock* block);
+    ~CTickUnit() override;
     int ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
 
     // Fetches all trades of the day, then writes them. False when the file can't be written.
@@ -32,6 +42,7 @@ private:
     // Loading
     void Forget() override;
     void Load(bool mayRequest) override;
+    void KeepList();
     void LoadTicks(bool isReply, bool mayRequest);
     void RequestQuote();
     void TakeQuote();
@@ -68,6 +79,7 @@ private:
     int PaintPrice(CTextSheet& sheet, int left, int right, int y, int font, const TickRecord& tick) const;
     int SideOf(const TickRecord& tick) const; // 0 bought, 1 sold
 
+    Subject m_subject;
     std::vector<TickRecord> m_ticks; // the oldest first
     int m_visible = 0;               // fewer than there are during a replay
     int m_dropped = 0;               // the host counts them, but they are invalid or held as part of a pushed one

@@ -63,6 +63,27 @@ TEST_F(LivePanels, TradesComeFromTheHostAndGrowWithQuotes)
     EXPECT_EQ(list.GetLastShown(), static_cast<int>(before));
 }
 
+TEST_F(LivePanels, WithoutALinkAListOutlivesItsPage)
+{
+    ASSERT_TRUE(isConnected);
+    CPanelMarket::Trade(SecondOf(10, 0));
+    const auto add = [this]() -> CTickUnit& { return page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 188, 200 }, TICK_SMALL); };
+    CTickUnit& list = add();
+    page.Show("600000", 1);
+    ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty(); }));
+    const size_t count = list.GetTicks().size();
+    page.SetUnit(0, nullptr);
+
+    g_bHqConnected = 0;
+    CTickUnit& anew = add();
+    page.Show("600000", 1);
+    EXPECT_EQ(anew.GetTicks().size(), count);
+    page.Show("000001", 0);
+    EXPECT_TRUE(anew.GetTicks().empty());
+    page.Show("600000", 1);
+    EXPECT_EQ(anew.GetTicks().size(), count);
+}
+
 // For the eye: build/trades-*.png
 TEST_F(LivePanels, PicturesOfTrades)
 {
