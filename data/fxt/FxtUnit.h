@@ -77,6 +77,7 @@ public:
     void ApplyLayoutTemplate(const TemplateRecord& record, bool withMainIndex) override;
     void GetLayoutTemplate(TemplateRecord* record) const override;
     int SetPaneIndicatorByName(std::string_view name, int pane) override; // pane -1: the current one; without a name so many panes
+    bool ShowsIndicator(int number) const override;
 
     // Bars
     int LoadBars(int reply);        // 0 asks for the first or the next older page, 1 takes what has come; 0: there are no older ones

@@ -86,6 +86,13 @@ FxtSeries* CFxtUnit::FindSeries(int pane, int kind) const
     return nullptr;
 }
 
+bool CFxtUnit::ShowsIndicator(int number) const
+{
+    bool isShown = false;
+    ForEachSeries([&](const FxtSeries& series) { isShown |= series.kind == IndicatorFormula && series.indexNo == number; });
+    return isShown;
+}
+
 // ---- The user's choices
 
 IndicatorGroup& CFxtUnit::GetDefaults()

@@ -65,16 +65,6 @@ LRESULT CHostFrame::OnTitlesReady(WPARAM wParam, LPARAM lParam)
 }
 
 // An entry of the tree of indicators, for the chart of the page with one instrument.
-static bool ShowsKline()
-{
-    auto* page = dynamic_cast<CUnitView*>(IsActiveViewValid() ? g_viewList.ActiveView() : nullptr);
-    for (int slot = 0; page && slot < page->Units.count; ++slot) {
-        if (page->UnitTypes[slot] == FXT_UNIT && page->GetUnit(slot) && !page->GetUnit(slot)->Rect.IsRectEmpty())
-            return true;
-    }
-    return false;
-}
-
 LRESULT CHostFrame::OnShellFunction(WPARAM pane, LPARAM value)
 {
     enum Family { Indicator, TradeSystem, ColoredLines, NoMarks, Special };
@@ -91,7 +81,7 @@ LRESULT CHostFrame::OnShellFunction(WPARAM pane, LPARAM value)
     case Special: RunFunction(PageFunction, FunctionFirstSpecialIndicator + number); break;
     case TradeSystem:
     case ColoredLines:
-        if (!ShowsKline())
+        if (!FindKlineInFront())
             RunFunction(PageFunction, FunctionKline);
         if (IsActiveViewValid())
             g_viewList.ActiveView()->PostMessage(WM_PAGE_INDEXNOTE, static_cast<WPARAM>(value >> 16), number);

@@ -14,6 +14,7 @@
 #include "data/layouts/ComView2.h"
 #include "data/pages/com/ComView.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/unit/ChartUnit.h"
 #include "data/pages/unit/UnitMessages.h"
 #include "data/pages/unit/UnitPaint.h"
 #include "data/pages/UnitView.h"
@@ -96,6 +97,16 @@ CView* FindOpenView(std::string_view name)
     for (CView* view : g_viewList.GetHistory() | std::views::reverse) {
         if (kind && GetPageKind(view) == kind)
             return view;
+    }
+    return nullptr;
+}
+
+ChartUnit* FindKlineInFront()
+{
+    auto* page = dynamic_cast<CUnitView*>(IsActiveViewValid() ? g_viewList.ActiveView() : nullptr);
+    for (int slot = 0; page && slot < page->Units.count; ++slot) {
+        if (page->UnitTypes[slot] == FXT_UNIT && page->GetUnit(slot) && !page->GetUnit(slot)->Rect.IsRectEmpty())
+            return dynamic_cast<ChartUnit*>(page->GetUnit(slot));
     }
     return nullptr;
 }

@@ -5,6 +5,8 @@
 #include "data/shell/KeyWizard.h"
 #include "data/shell/PageKinds.h"
 
+class ChartUnit;
+
 void ConnectPageServices(); // hands these to the pages
 
 void RunFunction(int kind, int number);
@@ -20,4 +22,5 @@ void RunF10Function(int number);
 // Choice: 0 an instrument of any market, 1 and 2 of Shenzhen and Shanghai, 20 and more of an extended market. 0: there is none.
 int ShowInstrumentInActiveView(int choice, std::string_view code, bool leavesLayout = false);
 
+ChartUnit* FindKlineInFront();              // null where the page in front shows none
 CView* FindOpenView(std::string_view name); // the page of that name that was last in front; null when none is open

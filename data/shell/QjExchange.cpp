@@ -3,7 +3,6 @@
 #include "data/bridge/OutsideModules.h"
 #include "data/bridge/QjSwap.h"
 #include "data/controls/MyControlBar.h"
-#include "data/formula/indicators/IndexChooseDlg.h"
 #include "data/frame/FrameCommand.h"
 #include "data/frame/FrameEvents.h"
 #include "data/frame/Links.h"
@@ -13,9 +12,11 @@
 #include "data/layouts/LayoutActions.h"
 #include "data/manage/AddToBlockDlg.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/unit/ChartUnit.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/LinkWindows.h"
 #include "data/shell/KeyWizard.h"
+#include "data/shell/Openers.h"
 #include "data/shell/SideBars.h"
 #include "data/store/LifeStep.h"
 #include "data/store/NumberText.h"
@@ -23,6 +24,7 @@
 #include "data/store/ShellServices.h"
 #include "data/store/table/Instruments.h"
 #include "modules/api/TradeRecords.h"
+#include "modules/formulacalc/CalcInterface.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
 #include "platform/base/UserFiles.h"
@@ -90,7 +92,11 @@ void ReceiveFormula(const std::string& path)
     FillIndicatorShortcuts();
     RebuildIndicatorTrees();
     if (kind == IndicatorFormula) {
-        ExecuteFunction(PageFunction, FunctionFirstIndicator + std::max(FindIndicator(formula->code), 0));
+        if (!FindKlineInFront())
+            ExecuteFunction(PageFunction, FunctionKline);
+        const ChartUnit* chart = FindKlineInFront();
+        if (!chart || !chart->ShowsIndicator(number)) // chosen again, one over the bars would go
+            ExecuteFunction(PageFunction, FunctionFirstIndicator + number);
     } else if (kind == SystemFormula || kind == ColorBarFormula) {
         const char* name = kind == SystemFormula ? "交易系统" : "五彩K线";
         ShowMessageBox(g_hMainWnd,

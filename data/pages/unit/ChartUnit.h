@@ -43,6 +43,7 @@ public:
     virtual void ApplyLayoutTemplate(const TemplateRecord&, bool /* withMainIndex */) {}
     virtual void GetLayoutTemplate(TemplateRecord*) const {}
     virtual int SetPaneIndicatorByName(std::string_view, int /* pane */) { return 0; }
+    virtual bool ShowsIndicator(int /* number */) const { return false; }
     virtual void SaveChartDefaults() {} // the next chart begins with them
 
     virtual bool ExportText(std::string_view, int) { return false; } // path and ExportChoice::Format; false: nothing was written

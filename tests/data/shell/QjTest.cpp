@@ -7,8 +7,10 @@
 #include "data/layouts/ComView2.h"
 #include "data/manage/AddToBlockDlg.h"
 #include "data/pages/PageServices.h"
+#include "data/pages/unit/ChartUnit.h"
 #include "data/quote/AccountCaches.h"
 #include "data/quote/OemOptions.h"
+#include "data/shell/Openers.h"
 #include "data/shell/PageKinds.h"
 #include "data/shell/SideBars.h"
 #include "modules/api/TradeRecords.h"
@@ -142,7 +144,8 @@ TEST_F(Qj, AnOrderOnlyFillsInTheFormAndOnlyIfTheUserAgrees)
 TEST_F(Qj, AFormulaIsShownOrAnnounced)
 {
     const std::string file = g_strHomePath + "own.tni";
-    for (const auto& [formulaKind, code] : { std::pair { IndicatorFormula, "KDJ" }, { SystemFormula, "MACD交易" } }) {
+    for (const auto& [formulaKind, code] :
+        { std::pair { IndicatorFormula, "MA" }, { IndicatorFormula, "KDJ" }, { SystemFormula, "MACD交易" } }) {
         int kind = formulaKind, number = g_formulas->GetIndexNo(kind, code);
         ASSERT_TRUE(g_formulas->AutoImportExport(1, file, kind, number));
         QjSwapRecord record { .type = QjSwapRecord::Formula };
@@ -151,6 +154,8 @@ TEST_F(Qj, AFormulaIsShownOrAnnounced)
         robot.Rest();
     }
     EXPECT_EQ(PageInFront(), "Com");
+    for (const char* code : { "MA", "KDJ" }) // the first one lay over the bars before
+        EXPECT_TRUE(FindKlineInFront()->ShowsIndicator(FindIndicator(code))) << code;
     EXPECT_EQ(messages, std::vector<std::string> { "交易系统公式:MACD交易,已成功接收,请在分析图画面的右键菜单的交易系统指示中选用" });
 }
 
