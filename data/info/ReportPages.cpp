@@ -140,6 +140,16 @@ const MenuEntry searchEntry(CommandReportSearch, "研报检索", CommandNews);
 
 } // namespace
 
+bool CSitePasswordDlg::OnInitDialog()
+{
+    CDialog::OnInitDialog();
+    if (isForProxy) {
+        SetWindowText("代理登录");
+        SetDlgItemText(HintLabel, "代理服务器要求输入用户名和密码。");
+    }
+    return true;
+}
+
 void CSitePasswordDlg::DoDataExchange(CDataExchange* exchange)
 {
     DDX_Text(exchange, UserEdit, user);
@@ -148,12 +158,19 @@ void CSitePasswordDlg::DoDataExchange(CDataExchange* exchange)
 
 std::optional<std::string> FetchUrlToMemory(const std::string& address)
 {
-    constexpr int ok = 200, needsPassword = 401;
+    constexpr int ok = 200;
     const auto isWanted = [] { return g_state.isFrameRunning; };
+    std::string signedIn = address;
     WebAnswer answer = FetchFromWeb(address, isWanted);
-    for (CSitePasswordDlg ask; answer.status == needsPassword && ask.DoModal() == IDOK;) {
-        const std::string login = UrlEncode(ask.user) + ":" + UrlEncode(ask.password) + "@";
-        answer = FetchFromWeb(std::string(address).insert(address.find("//") + 2, login), isWanted);
+    for (CSitePasswordDlg ask; answer.status == WebNeedsLogin || answer.status == ProxyNeedsLogin;) {
+        ask.isForProxy = answer.status == ProxyNeedsLogin;
+        if (ask.DoModal() != IDOK)
+            return {};
+        if (ask.isForProxy)
+            SetProxyLogin(ask.user, ask.password);
+        else
+            signedIn = std::string(address).insert(address.find("//") + 2, UrlEncode(ask.user) + ":" + UrlEncode(ask.password) + "@");
+        answer = FetchFromWeb(signedIn, isWanted);
     }
     if (answer.status != ok || answer.body.empty() || !answer.hasLength)
         return {};

@@ -19,9 +19,11 @@ class CSitePasswordDlg : public CDialog
 {
 public:
     static constexpr int IDD = 11004;
-    enum Control { UserEdit = 1001, PasswordEdit = 1002 };
+    enum Control { UserEdit = 1001, PasswordEdit = 1002, HintLabel = 1003 };
     CSitePasswordDlg() : CDialog(IDD) {}
+    bool OnInitDialog() override;
     void DoDataExchange(CDataExchange* exchange) override;
 
+    bool isForProxy = false;
     std::string user, password;
 };

@@ -8,19 +8,34 @@
 #include <QtCore/QPointer>
 #include <QtCore/QTimer>
 #include <QtCore/QUrl>
+#include <QtNetwork/QAuthenticator>
 #include <QtNetwork/QNetworkAccessManager>
 #include <QtNetwork/QNetworkReply>
 
 namespace
 {
 
+struct
+{
+    std::string user, password;
+} g_proxyLogin;
+
 QNetworkAccessManager& Manager()
 {
     loop::Start();
     // Owned by the application, which ends before static objects do.
     static QPointer<QNetworkAccessManager> manager;
-    if (!manager)
+    if (!manager) {
         manager = new QNetworkAccessManager(QCoreApplication::instance());
+        // The same login a second time ends the request.
+        QObject::connect(
+            manager, &QNetworkAccessManager::proxyAuthenticationRequired, manager, [](const QNetworkProxy&, QAuthenticator* login) {
+                if (!g_proxyLogin.user.empty()) {
+                    login->setUser(ToQt(g_proxyLogin.user));
+                    login->setPassword(ToQt(g_proxyLogin.password));
+                }
+            });
+    }
     return *manager;
 }
 
@@ -42,6 +57,8 @@ struct CWebRequest::Reply : QObject
         WebAnswer answer;
         if (reply) {
             answer = web::HeadOf(*reply);
+            if (reply->error() == QNetworkReply::ProxyAuthenticationRequiredError)
+                answer.status = ProxyNeedsLogin; // on the way to an https server there is no answer that could say so
             answer.body = reply->readAll().toStdString();
             if (answer.body.size() > mostBytes || (answer.IsGood() && reply->error() != QNetworkReply::NoError))
                 answer = {};
@@ -78,6 +95,8 @@ CWebRequest::~CWebRequest()
         m_reply->reply->deleteLater();
     }
 }
+
+void SetProxyLogin(std::string_view user, std::string_view password) { g_proxyLogin = { std::string(user), std::string(password) }; }
 
 WebAnswer FetchFromWeb(std::string_view address, const std::function<bool()>& isWanted, const WebLimits& limits)
 {

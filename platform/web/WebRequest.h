@@ -41,6 +41,9 @@ private:
     std::unique_ptr<Reply> m_reply;
 };
 
+constexpr int WebNeedsLogin = 401, ProxyNeedsLogin = 407;             // of WebAnswer::status
+void SetProxyLogin(std::string_view user, std::string_view password); // for the proxy of this machine, until the program ends
+
 // Comes back with the answer, or with an empty one once nobody wants it any more.
 WebAnswer FetchFromWeb(std::string_view address, const std::function<bool()>& isWanted, const WebLimits& limits = {});
 

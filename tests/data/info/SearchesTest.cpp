@@ -97,10 +97,12 @@ TEST_F(Searches, TheLocalSitesListsLeadToItsTexts)
 
 TEST_F(Searches, OnlyAnAnswerOfTheAnnouncedLengthCounts)
 {
-    int refusals = 0;
+    int refusals = 0, proxyRefusals = 0;
     CWebServer server([&](const std::string& path) -> std::string {
         if (path == "/locked" && ++refusals <= 2) // the login goes along only when it is asked for
             return "401 No\r\nWWW-Authenticate: Basic realm=\"r\"\r\nContent-Length: 0\r\nConnection: close\r\n\r\n";
+        if (path == "http://reports.test/list" && ++proxyRefusals <= 2)
+            return "407 No\r\nProxy-Authenticate: Basic realm=\"p\"\r\nContent-Length: 0\r\nConnection: close\r\n\r\n";
         if (path == "/untold" || path == "/short")
             return std::string("200 OK\r\n") + (path == "/short" ? "Content-Length: 9\r\n" : "") + "Connection: close\r\n\r\nlist";
         return path == "/gone" ? "404 No\r\nContent-Length: 1\r\n\r\nx" : CWebServer::Page("list");
@@ -118,6 +120,11 @@ TEST_F(Searches, OnlyAnAnswerOfTheAnnouncedLengthCounts)
     };
     robot.Later(signIn);
     EXPECT_EQ(FetchUrlToMemory(server.Address("/locked")), "list");
+
+    ::setenv("http_proxy", server.Address("").c_str(), 1);
+    robot.Later(signIn);
+    EXPECT_EQ(FetchUrlToMemory("http://reports.test/list"), "list");
+    ::unsetenv("http_proxy");
 }
 
 TEST_F(Searches, ANoticeThatIsTooLongSaysWhy)
