@@ -233,7 +233,10 @@ void CTickUnit::AddOlder(bool isPast)
     const int added = static_cast<int>(older.size());
     m_dropped += further - added;
     m_visible += added;
-    ShowPageBefore(added);
+    if (m_exportPath.empty())
+        ShowPageBefore(added);
+    else
+        ShowFrom(GetFirstShown() + added); // an export alone wants them
 }
 
 // ---- Live

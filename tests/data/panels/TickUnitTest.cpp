@@ -144,6 +144,7 @@ TEST_F(LivePanels, AllTradesOfTheDayAreExported)
     EXPECT_EQ(static_cast<size_t>(std::count(text.begin(), text.end(), '\n')), list.GetTicks().size() + 3);
     const CInstrumentDay& day = *CPanelMarket::Day().Find(0, "000001");
     EXPECT_EQ(list.GetTicks().size(), day.TradesAt(SecondOf(10, 0)).size());
+    EXPECT_TRUE(list.IsAtEnd()); // where the user was
 }
 
 TEST_F(LivePanels, AFundsExportNamesItsValue)
