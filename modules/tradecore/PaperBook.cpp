@@ -403,7 +403,7 @@ double PaperBatch::Margin() const { return marginShare * std::max(sold.pointValu
 
 double PaperBatch::Profit(double soldNow, double boughtNow) const
 {
-    return isDealt ? sold.pointValue * (sold.price - soldNow) + bought.pointValue * (boughtNow - bought.price) : 0;
+    return isDealt ? sold.pointValue * (sold.price - Exact(soldNow)) + bought.pointValue * (Exact(boughtNow) - bought.price) : 0;
 }
 
 std::string CPaperBook::PlaceBatch(PaperBatch batch, int* number)
@@ -444,7 +444,7 @@ std::string CPaperBook::CloseBatch(int number, const Quotes& quotes)
     const double sold = quotes(batch->sold.stock).Price(), bought = quotes(batch->bought.stock).Price();
     if (sold <= 0 || bought <= 0)
         return "没有行情,不能平仓!";
-    next.money = Cents(next.money + batch->Profit(Exact(sold), Exact(bought)));
+    next.money = Cents(next.money + batch->Profit(sold, bought));
     next.batches.erase(batch);
     return Keep(std::move(next)) ? "" : "交易数据不能存盘,委托没有提交!";
 }

@@ -136,6 +136,8 @@ TEST_F(PaperBook, ASpreadWaitsForItsDifferenceBindsMoneyAndPaysWhenItNarrows)
     EXPECT_EQ(book.Match(at(3519, 3500)), 0);
     EXPECT_NE(book.CloseBatch(number, at(3519, 3500)), "");
     EXPECT_EQ(book.Match(at(3530, 3510)), 1);
+    constexpr float soldNow = 3520.2f, boughtNow = 3510.4f; // as quotes have them
+    EXPECT_NEAR(book.GetBatches().at(0).Profit(+soldNow, +boughtNow), (9.8 + 0.4) * 300, 0.001);
 
     ASSERT_EQ(book.Open(folder.Path(), "880012345", "secret"), CPaperBook::Opened::Done);
     EXPECT_EQ(book.GetPresets(), (std::vector { PaperPreset { bank, PaperSell, 10.5, 300 } }));
