@@ -19,7 +19,7 @@ constexpr std::string_view InstallFolder = "install/", UserFolder = "user/";
 // The templates of indicators that a new user begins with; none has a period.
 constexpr TemplateRecord FirstTemplates[] = {
     { "趋势", 4, 0, { "MA", "VOL", "MACD", "DMI" } },
-    { "短线", 4, 0, { "BOLL", "VOL", "KDJ", "RSI" } },
+    { "短线", 4, 0, { "EXPMA", "VOL", "KDJ", "RSI" } },
 };
 
 // Thousands of files that nobody misses if the machine stops half-way: they are written straight.

@@ -313,8 +313,8 @@ int CFxtLayout::CalcPaneScale(int number)
     if (first.IsIndicator() && first.HasFlag(WithCandles | WithBars | WithCloseLine))
         widen(*m_main);
     // Overlaid instruments have scales of their own: they don't flatten the bars.
-    for (size_t i = 1; i < pane.series.size(); ++i) {
-        if (pane.series[i]->IsOverPrices())
+    for (size_t i = 1; i < pane.series.size() && number == 0; ++i) {
+        if (pane.series[i]->HasPrices())
             widen(*pane.series[i]);
     }
     if (!HasMaximum(range.top) || !HasMinimum(range.bottom))
@@ -437,7 +437,7 @@ ValueMap CFxtLayout::MapOf(int number, int slot) const
     const double height = pane.rcPlot.Height();
     if (number == 0 && m_axisMode == PercentScale && !m_isCompact)
         return PercentMap(number, slot);
-    if (number == 0 && ((slot == 0 && series.IsKline()) || series.IsOverPrices())) {
+    if (number == 0 && ((slot == 0 && series.IsKline()) || series.HasPrices())) {
         if (m_axisMode == LogarithmScale)
             return MapFrom(number, ValueMap::Logarithmic, pane.bottom, pane.scale);
         return MapFrom(number, ValueMap::Linear, pane.displayBottom, pane.displayScale);

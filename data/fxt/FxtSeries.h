@@ -42,6 +42,7 @@ struct FxtSeries
     int lineCount = 1;
 
     std::vector<DayRecord> bars;           // of K-lines
+    float quotedPrice = 0;                 // of an overlaid instrument: what its newest bar was made with
     int computedBars = -1;                 // of how many bars the lines are
     std::vector<std::vector<float>> lines; // a formula's: values, up to five blocks of arguments, the drawing command's number
 
@@ -57,6 +58,8 @@ struct FxtSeries
     bool IsIndicatorOrSpecial() const { return kind == IndicatorFormula || kind == SpecialSeries; }
     bool IsOverPrices() const { return IsIndicator() && info && info->flags & OverPriceBars; }
     bool HasFlag(std::uint32_t flags) const { return info && info->flags & flags; }
+    // Also one that has a pane of its own with the bars under it: among the bars themselves it shares their scale.
+    bool HasPrices() const { return IsIndicator() && HasFlag(OverPriceBars | WithCandles | WithBars | WithCloseLine); }
     int GetStyle(int line) const { return info && line < static_cast<int>(std::size(info->lines)) ? info->lines[line].style : 0; }
 
     // 1 to 11: a line of style 0 is drawn by this command; 0: it is a curve.

@@ -246,9 +246,9 @@ void CFxtUnit::RefreshOverlayBars(FxtSeries& series) const
 {
     const CodeRecord* code = RecordOf(series.codeIndex);
     std::vector<DayRecord> others;
+    QuoteRecord quote {};
     if (code && code != Code) {
         const int unit = GetPeriodUnitCount(m_period);
-        QuoteRecord quote {};
         others = g_stockTable->ReadLocalRecords(
             code, std::min(g_stockTable->GetLocalRecordCount(code, m_period, unit), MaximumBars), m_period, &quote, unit);
         DropUnquotedDay(others, quote, m_period);
@@ -258,6 +258,25 @@ void CFxtUnit::RefreshOverlayBars(FxtSeries& series) const
                 mode == 3 && g_charts.isBackwardFromDate ? AdjustBackwardFromDate : mode, m_period);
     }
     AlignBars(m_main->bars, others, m_period, series.bars);
+    series.quotedPrice = quote.last;
+}
+
+void CFxtUnit::UpdateOverlays()
+{
+    bool isChanged = false;
+    for (const FxtSeriesPtr& series : m_panes[0].series) {
+        QuoteRecord quote {};
+        if (series->IsOverlay() && g_stockTable)
+            g_stockTable->GetQuote(RecordOf(series->codeIndex), &quote);
+        if (quote.last < noPrice || quote.last == series->quotedPrice)
+            continue;
+        RefreshOverlayBars(*series);
+        isChanged = true;
+    }
+    if (!isChanged)
+        return;
+    CalcRanges();
+    m_isPictureStale = true;
 }
 
 // ---- Quotes

@@ -298,6 +298,7 @@ int CFxtUnit::OnTick(bool force)
     const float last = m_quote.last;
     ReadQuote();
     UpdateLastBar(force);
+    UpdateOverlays();
     if (m_isCompact && last != m_quote.last)
         m_isPictureStale = true;
     if ((m_isPictureStale || m_calcDirty) && m_drag == Drag::None)

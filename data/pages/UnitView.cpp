@@ -205,19 +205,15 @@ static std::vector<const CodeRecord*> OverlaysOf(const CUnit* unit)
 void CUnitView::AddOverlayCodes(int slot, MainList& list) const
 {
     SecondList ignored;
-    if (GetUnit(slot) && UnitTypes[slot] == ZST_UNIT) {
-        for (const CodeRecord* code : OverlaysOf(GetUnit(slot)))
-            AddCode(g_stockTable->GetGlobalIndex(code), list, ignored);
-    }
+    for (const CodeRecord* code : OverlaysOf(GetUnit(slot)))
+        AddCode(g_stockTable->GetGlobalIndex(code), list, ignored);
 }
 
 void CUnitView::AddOverlayCodes(int slot, SecondList& list) const
 {
     MainList ignored;
-    if (GetUnit(slot) && UnitTypes[slot] == ZST_UNIT) {
-        for (const CodeRecord* code : OverlaysOf(GetUnit(slot)))
-            AddCode(g_stockTable->GetGlobalIndex(code), ignored, list);
-    }
+    for (const CodeRecord* code : OverlaysOf(GetUnit(slot)))
+        AddCode(g_stockTable->GetGlobalIndex(code), ignored, list);
 }
 
 void CUnitView::AddRelatedShare(int index, MainList& list)

@@ -152,6 +152,25 @@ TEST(KlineLayout, OverlaidInstrumentsDontFlattenTheBars)
     EXPECT_EQ(chart.ValueToY(0, 3000, 1), chart.ValueToY(0, 10, 0));
 }
 
+TEST(KlineLayout, PricesOfAnIndicatorStandBesideThoseOfTheBars)
+{
+    Chart chart(50, 60, 600);
+    tag_INDEXINFO bands;
+    bands.flags = WithBars; // made for a pane of its own, chosen for the bars by a template
+    auto indicator = std::make_shared<FxtSeries>();
+    indicator->kind = IndicatorFormula;
+    indicator->info = &bands;
+    indicator->lines.assign(1, std::vector<float>(50 * 6 + 1, NoValue));
+    std::fill_n(indicator->lines[0].begin(), 50, 20.0f);
+    chart.m_panes[0].series.push_back(indicator);
+    for (const int scale : { OrdinaryScale, PercentScale }) {
+        chart.m_axisMode = scale;
+        chart.LayoutBars(true, true);
+        EXPECT_EQ(chart.ValueToY(0, 10, 1), chart.ValueToY(0, 10, 0));
+        EXPECT_GE(chart.ValueToY(0, 20, 1), chart.m_panes[0].rcPlot.top);
+    }
+}
+
 TEST(KlineLayout, AxisStepsAreRoundAndFarEnoughApart)
 {
     struct Case

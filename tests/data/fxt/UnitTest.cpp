@@ -152,6 +152,23 @@ TEST_F(KlineChart, ANewQuoteMovesTheNewestBarAlone)
     EXPECT_FLOAT_EQ(chart.Bars().back().close, close);
 }
 
+TEST_F(KlineChart, AnOverlaidInstrumentMovesWithItsOwnQuote)
+{
+    CChartPage page;
+    CFxtUnit& chart = page.AddChart();
+    page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
+    ASSERT_TRUE(chart.AddOverlay(g_stockTable->GetCodeIndex("600000", 1)));
+    const FxtSeries& overlay = *chart.m_panes[0].series.back();
+    const CodeRecord* code = RecordOf(overlay.codeIndex);
+    QuoteRecord quote {};
+    g_stockTable->GetQuote(code, &quote);
+    quote.last = quote.high = overlay.bars.back().high * 1.01f;
+    g_stockTable->SetQuote(1, code->index, &quote);
+    chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+    EXPECT_FLOAT_EQ(overlay.bars.back().close, quote.last);
+    EXPECT_EQ(overlay.bars.size(), chart.Bars().size());
+}
+
 TEST_F(KlineChart, MinuteBarsCountTheirVolumeThoughEarlierOnesAreMissing)
 {
     CChartPage page;
