@@ -99,10 +99,8 @@ void CFxtUnit::DrawAxisTicks(CDC* dc, const FxtPane& pane, int from, int to, con
     for (int quarter = 1; quarter < 4; ++quarter)
         dc->FillSolidRect(
             m_rcDraw.right - m_axisWidth + 1, from + (to - from) * quarter / 4, quarter == 2 ? 3 : 2, 1, g_scheme[SchemeAxes]);
-    // Some scales write a percentage below each value, and a divisor stands at the bottom.
-    const bool hasSecondLines = &pane == &m_panes[0] && (m_axisMode == LogarithmScale || m_axisMode == GoldenScale);
-    const int y = (from + to) / 2, bottom = pane.rcPlot.bottom - (pane.scaleDivisor > 0 ? TitleHeight() : 0);
-    if (std::abs(to - from) > (hasSecondLines ? 6 : 3) * TitleHeight() && y + m_labelHalfHeight < bottom && !middle.empty())
+    const int y = (from + to) / 2, bottom = pane.rcPlot.bottom - (pane.scaleDivisor > 0 ? TitleHeight() : 0); // the divisor stands there
+    if (y + m_labelHalfHeight < bottom && !middle.empty())
         DrawAxisLabel(dc, middle, y - m_labelHalfHeight);
 }
 
@@ -120,12 +118,14 @@ void CFxtUnit::DrawPriceAxis(CDC* dc, int number)
     const int boxTop = pane.scaleDivisor > 0 ? pane.rcPlot.bottom - TitleHeight() - 1 : pane.rcPane.bottom;
     const int labelTop = pane.rcPane.top + (m_isCompact && number == 0 ? TitleHeight() : 0); // clear of the chart above
     const bool isFixed = info && info->hasAxisValues;
+    const bool hasMiddles = pane.gridStep * pane.displayScale > 3 * TitleHeight();
     const auto label = [&](double value) {
         const int y = map(value);
         if (y < pane.rcPlot.top - 4 || y > pane.rcPlot.bottom)
             return;
         if (!isFixed && value > pane.gridFirst)
-            DrawAxisTicks(dc, pane, map(value - pane.gridStep), y, FormatMiddle(number, value - pane.gridStep / 2));
+            DrawAxisTicks(
+                dc, pane, map(value - pane.gridStep), y, hasMiddles ? FormatMiddle(number, value - pane.gridStep / 2) : std::string());
         dc->FillSolidRect(left, y, 4, 1, g_scheme[SchemeAxes]);
         if (y > pane.rcPlot.top)
             pane.labels.push_back(y - pane.rcPlot.top);
@@ -167,7 +167,9 @@ void CFxtUnit::DrawSpecialAxis(CDC* dc)
         if (const std::optional<double> from = std::exchange(before, value)) {
             const double middle = YToValue(0, (map(*from) + y) / 2);
             const std::string ofPercent = FormatFloatTrim(static_cast<float>(((*from + value) / 2 / firstOpen - 1) * 100), 1) + "%";
-            DrawAxisTicks(dc, pane, map(*from), y, hasValue ? FormatAxisValue(0, middle, false) : ofPercent);
+            const bool hasSecondLines = m_axisMode == LogarithmScale || m_axisMode == GoldenScale; // a percentage below each value
+            const bool isWide = std::abs(y - map(*from)) > (hasSecondLines ? 6 : 3) * TitleHeight();
+            DrawAxisTicks(dc, pane, map(*from), y, !isWide ? std::string() : hasValue ? FormatAxisValue(0, middle, false) : ofPercent);
         }
         const int height = 2 * m_labelHalfHeight * (hasValue && !percent.empty() ? 2 : 1);
         if (std::abs(y - last) < height || y + height - m_labelHalfHeight > pane.rcPane.bottom)

@@ -200,12 +200,14 @@ void CFxtUnit::OnButtonDown(CPoint at, bool isRight)
         m_dragStretch = m_panStretch;
     } else if (!isRight && (m_borderIndex = HitPaneBorder(at)) >= 0) {
         m_drag = Drag::Border;
+    } else if (isRight) { // what its menu is for is selected when it goes up
+        m_drag = Drag::Band;
     } else {
         const bool hadSelection = m_selection.isActive;
         const bool isHit = HitTestSeries(at);
         if (isHit || hadSelection)
             Repaint();
-        m_drag = isRight || !isHit ? Drag::Band : m_selection.IsSeries() ? Drag::Series : Drag::None;
+        m_drag = !isHit ? Drag::Band : m_selection.IsSeries() ? Drag::Series : Drag::None;
     }
     m_hasBoxes = true;
     UpdateCursor();
@@ -236,12 +238,15 @@ void CFxtUnit::OnRButtonUp(CPoint at)
 {
     if (m_drag != Drag::None && m_drag != Drag::Band)
         return OnButtonUp(at);
-    const bool isBand = std::exchange(m_drag, Drag::None) == Drag::Band && std::abs(at.x - m_dragStart.x) > smallestBand;
+    const bool isInPane = std::exchange(m_drag, Drag::None) == Drag::Band;
+    const bool isBand = isInPane && std::abs(at.x - m_dragStart.x) > smallestBand;
     ClipCursor(nullptr);
     m_lastMouse = at;
     m_isBandKept = isBand;
     if (isBand)
         m_bandBars = std::minmax({ XToBar(m_dragStart.x), std::clamp(XToBar(at.x), m_firstBar, m_firstBar + m_barsShown - 1) });
+    else if (isInPane)
+        HitTestSeries(at);
     Repaint();
     const std::weak_ptr<bool> life = m_life;
     ShowContextMenu(isBand ? MenuZone::Band : MenuZoneAt(at), at);
