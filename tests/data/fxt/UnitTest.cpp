@@ -154,18 +154,21 @@ TEST_F(KlineChart, ANewQuoteMovesTheNewestBarAlone)
 
 TEST_F(KlineChart, AnOverlaidInstrumentMovesWithItsOwnQuote)
 {
+    g_nHostToday = g_state.tradingDate = 20261228; // the day after the last stored one
+    g_state.isTableStale = false;
     CChartPage page;
     CFxtUnit& chart = page.AddChart();
     page.Show(chart, g_stockTable->GetCodeIndex("000001", 0));
     ASSERT_TRUE(chart.AddOverlay(g_stockTable->GetCodeIndex("600000", 1)));
     const FxtSeries& overlay = *chart.m_panes[0].series.back();
-    const CodeRecord* code = RecordOf(overlay.codeIndex);
-    QuoteRecord quote {};
-    g_stockTable->GetQuote(code, &quote);
-    quote.last = quote.high = overlay.bars.back().high * 1.01f;
-    g_stockTable->SetQuote(1, code->index, &quote);
-    chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
-    EXPECT_FLOAT_EQ(overlay.bars.back().close, quote.last);
+    const auto quote = [&](const CodeRecord* code, float last) {
+        QuoteRecord now { .prevClose = last, .open = last, .high = last, .low = last, .last = last };
+        g_stockTable->SetQuote(code->market, code->index, &now);
+        chart.ProcessMsg(WM_UNIT_TICK, 0, 0);
+    };
+    quote(chart.Code, 4);
+    quote(RecordOf(overlay.codeIndex), 3);
+    EXPECT_EQ(overlay.bars.back().close, 3.0f);
     EXPECT_EQ(overlay.bars.size(), chart.Bars().size());
 }
 
