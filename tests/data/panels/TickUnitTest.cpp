@@ -136,6 +136,8 @@ TEST_F(LivePanels, AllTradesOfTheDayAreExported)
     CTickUnit& list = page.Add<CTickUnit>(TICK_UNIT, { 0, 0, 480, 400 }, TICK_BIG);
     page.Show("000001", 0);
     ASSERT_TRUE(session.RunUntil([&] { return !list.GetTicks().empty(); }));
+    const auto rowsToEnd = [&list] { return std::ssize(list.GetTicks()) - list.GetFirstShown(); };
+    const auto before = rowsToEnd();
     EXPECT_FALSE(list.StartTextExport(market.Path() + "\\missing\\ticks.txt"));
     const std::string path = market.Path() + "\\ticks.txt";
     ASSERT_TRUE(list.StartTextExport(path));
@@ -144,7 +146,7 @@ TEST_F(LivePanels, AllTradesOfTheDayAreExported)
     EXPECT_EQ(static_cast<size_t>(std::count(text.begin(), text.end(), '\n')), list.GetTicks().size() + 3);
     const CInstrumentDay& day = *CPanelMarket::Day().Find(0, "000001");
     EXPECT_EQ(list.GetTicks().size(), day.TradesAt(SecondOf(10, 0)).size());
-    EXPECT_TRUE(list.IsAtEnd()); // where the user was
+    EXPECT_EQ(rowsToEnd(), before); // the user still sees the same trades
 }
 
 TEST_F(LivePanels, AFundsExportNamesItsValue)
