@@ -281,7 +281,7 @@ double LotSize(const GridRow& row, int) { return Positive(row.extended.lotSize);
 double YearHigh(const GridRow& row, int) { return Positive(row.extended.yearHigh); }
 double YearLow(const GridRow& row, int) { return row.extended.yearLow < 10000 ? Positive(row.extended.yearLow) : NoCellValue; }
 double ReferencePrice(const GridRow& row, int) { return Positive(row.extended.referencePrice); }
-double ReferenceVolume(const GridRow& row, int) { return row.isDomestic ? NoCellValue : row.extended.referenceVolume; }
+double ReferenceVolume(const GridRow& row, int) { return row.isDomestic ? NoCellValue : Positive(row.extended.referenceVolume); }
 double Dividend(const GridRow& row, int) { return NotZero(Figures(row).undistributedProfit); }
 double DeliveredEarningsRatio(const GridRow& row, int)
 {
@@ -405,9 +405,17 @@ double ManyDays(const GridRow& row, int column)
     }
 }
 
+static bool LacksOrders(const GridRow& row)
+{
+    FlowStatHeader orders {};
+    return row.quote.volume > 0 && (!g_stockTable->GetFlowStats(row.code, &orders, nullptr) || orders.buyPlaced <= 0);
+}
+
 double FlowHeader(const GridRow& row, int column)
 {
-    return row.extra ? GetFlowHeaderColumnValue(row.code, row.quote, column) : NoCellValue;
+    constexpr int volumePerDeal = 129; // the others are made of orders
+    const bool isKnown = row.extra && !(column == volumePerDeal ? LacksStatistics(row) : LacksOrders(row));
+    return isKnown ? GetFlowHeaderColumnValue(row.code, row.quote, column) : NoCellValue;
 }
 double Flow(const GridRow& row, int column)
 {

@@ -90,6 +90,26 @@ COLORREF ColorOf(const GridRow& row, CellColor rule, double number)
 
 bool IsCompanyFigure(int column) { return column >= 53 && column <= 80; }
 
+// What is whole for each instrument isn't for their average, and sums are larger than any of them.
+NumberFormat GetStatisticsFormat(int column)
+{
+    constexpr int speed = 46, volumePerTrade = 48, issuedShares = 197;
+    if (column == speed)
+        return NumberFormat::Price;
+    if (column == volumePerTrade)
+        return NumberFormat::Two;
+    if (IsCompanyFigure(column) || column == issuedShares)
+        return NumberFormat::Three;
+    switch (const NumberFormat usual = GridColumns[static_cast<size_t>(column)].format) {
+    case NumberFormat::TwoWithReport:
+    case NumberFormat::Earnings: return NumberFormat::Two;
+    case NumberFormat::ThreeWithReport:
+    case NumberFormat::TrimmedThree: return NumberFormat::Three;
+    case NumberFormat::Count: return NumberFormat::Money;
+    default: return usual;
+    }
+}
+
 bool IsTextOnTheLeft(int column) { return column <= NameColumn || column == 13 || column == 40 || column == 130 || column == 131; }
 
 } // namespace
@@ -159,19 +179,15 @@ GridCell MakeStatisticsCell(int column, double value, int decimals)
     const bool isSigned = which.color == CellColor::BySign;
     const bool isPrice =
         which.color == CellColor::AgainstClose || which.color == CellColor::AgainstPair || which.color == CellColor::ByTrade;
+    GridRow none {};
+    none.decimals = decimals;
     GridCell cell;
     cell.number = value;
-    const GridRow none {};
-    cell.color = isSigned ? GetUpDownColor(value, 0) : isPrice ? g_scheme[SchemeGridLevel] : ColorOf(none, which.color, value);
-    switch (IsCompanyFigure(column) ? NumberFormat::Three : which.format) {
-    case NumberFormat::Price: cell.text = FormatDecimals(value, decimals); break;
-    case NumberFormat::TwoWithReport:
-    case NumberFormat::Earnings: cell.text = FormatDecimals(value, 2); break;
-    case NumberFormat::ThreeWithReport:
-    case NumberFormat::TrimmedThree: cell.text = FormatDecimals(value, 3); break;
-    case NumberFormat::Count: cell.text = FormatMoney(value); break; // sums are larger than any instrument's
-    default: cell.text = FormatNumber(value, which.format, none);
-    }
+    cell.text = FormatNumber(value, GetStatisticsFormat(column), none);
+    if (isSigned)
+        cell.color = GetUpDownColor(ReadsZero(cell.text) ? 0 : value, 0);
+    else
+        cell.color = isPrice ? g_scheme[SchemeGridLevel] : ColorOf(none, which.color, value);
     return cell;
 }
 

@@ -3,6 +3,7 @@
 
 #include "data/quote/ProtocolLists.h"
 #include "data/store/settings/UserSettings.h"
+#include "data/store/history/OrderFlow.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkState.h"
 #include "data/store/LinkRules.h"
@@ -12,8 +13,6 @@ namespace
 {
 
 using wire::ListHead;
-
-constexpr int FlowTimeStart = 21600; // flow times count from 06:00
 
 std::uint16_t Count(size_t number) { return static_cast<std::uint16_t>(number); }
 
@@ -44,8 +43,6 @@ void SetInstrument(Delivered& delivered, const wire::ListItem& item)
     std::memcpy(delivered.code, item.code, sizeof item.code);
     delivered.code[6] = 0;
 }
-
-std::uint16_t FlowTimeNow() { return static_cast<std::uint16_t>(std::max(0, GetSecondsOfDay() - FlowTimeStart)); }
 
 } // namespace
 
@@ -220,7 +217,7 @@ int CQuoteProtocol::DecodeBatchCodeData(int type, std::vector<std::int16_t>* ind
     g_replies[0].Unscramble(wire::BatchScramble);
     auto body = Body(0);
     const int announced = body.Read<std::uint16_t>();
-    const auto now = FlowTimeNow();
+    const std::uint16_t now = GetFlowStamp();
     int known = 0;
     for (int i = 0; i < std::min(announced, room); ++i) {
         const auto item = UnpackInstrument(body);

@@ -14,8 +14,7 @@ namespace
 {
 
 constexpr size_t BatchSize = 80;
-constexpr int FlowDueAfter = 30;     // seconds since the last statistics of an instrument
-constexpr int FlowTimeStart = 21600; // 06:00
+constexpr int FlowDueAfter = 30; // seconds since the last statistics of an instrument
 
 enum Tag : std::uint16_t { InfoTag = 126, ChunkTag = 127, RankingTag = 128, BatchTag = 136 };
 
@@ -29,8 +28,8 @@ bool IsFlowDue(int kind, const CodeRecord& code)
         const CodeExtraRecord* extra = g_stockTable->GetCodeExtra(code.market, code.index);
         return extra && !HasFlowHistory(*extra);
     }
-    const int last = kind == RefreshFlowHeaders ? code.flowHeaderTime : code.flowRecordTime;
-    return IsStatisticsCode(&code, false) && GetSecondsOfDay() - FlowTimeStart - last > FlowDueAfter;
+    const std::uint16_t last = kind == RefreshFlowHeaders ? code.flowHeaderTime : code.flowRecordTime;
+    return IsStatisticsCode(&code, false) && IsFlowStampOlder(last, FlowDueAfter);
 }
 
 } // namespace

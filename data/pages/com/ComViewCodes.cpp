@@ -12,6 +12,7 @@
 #include "data/store/table/Instruments.h"
 #include "data/store/LinkRules.h"
 #include "data/store/ShellServices.h"
+#include "data/store/history/OrderFlow.h"
 #include "data/store/table/TradingTime.h"
 #include "data/store/settings/UserSettings.h"
 #include "platform/base/Files.h"
@@ -436,10 +437,8 @@ bool IsFlowStatStale(int index, bool second)
     const CodeRecord* code = index >= FirstExtendedIndex ? nullptr : RecordOf(index);
     if (!code || IsLocalCustomCode(code))
         return false;
-    constexpr int sixOClock = 21600;
-    constexpr int oldAfter = 16;
-    const int stamp = second ? code->flowRecordTime : code->flowHeaderTime;
-    return GetSecondsOfDay() - stamp >= sixOClock + oldAfter;
+    constexpr int oldAfter = 15; // seconds
+    return IsFlowStampOlder(second ? code->flowRecordTime : code->flowHeaderTime, oldAfter);
 }
 
 IndexList CComView::CollectStaleCodes(int capacity, bool second) const

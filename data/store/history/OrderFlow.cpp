@@ -3,6 +3,7 @@
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
+#include "data/store/table/TradingTime.h"
 #include "data/store/RefreshChecks.h"
 #include "platform/base/Text.h"
 
@@ -14,6 +15,20 @@ constexpr double Tiny = 0.0001;
 
 CFlowScreen g_flowScreen;
 CFlowTopScreen g_flowTopScreen;
+
+std::uint16_t GetFlowStamp()
+{
+    constexpr int sixOClock = 6 * 60 * 60;
+    SYSTEMTIME time;
+    GetServerLocalTime(&time);
+    return static_cast<std::uint16_t>(std::max(1, time.wHour * 3600 + time.wMinute * 60 + time.wSecond - sixOClock));
+}
+
+bool IsFlowStampOlder(std::uint16_t stamp, int seconds)
+{
+    const int age = GetFlowStamp() - stamp;
+    return stamp == 0 || age < 0 || age > seconds; // a later time of day is yesterday's
+}
 
 bool IsStatisticsCode(const CodeRecord* record, bool sharesOnly)
 {

@@ -12,6 +12,10 @@ bool IsStatisticsCode(const CodeRecord* record, bool sharesOnly); // takes part 
 bool IsDerivedColumnType(int column);                             // adds past days to today
 bool HasFlowHistory(const CodeExtraRecord& extra);                // the host has told them
 
+// When an instrument's order flow last came: seconds after 06:00 of the host's clock; 0 for never.
+std::uint16_t GetFlowStamp();
+bool IsFlowStampOlder(std::uint16_t stamp, int seconds);
+
 // Values 0 to 57 of a record: four classes of orders, the largest first, by volume and number.
 double GetFlowStatValue(const FlowStatRecord& flow, int value);
 double SumFlowStatValue(const FlowStatRecord& flow, const CodeExtraBlock& past, char column);

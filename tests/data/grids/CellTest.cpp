@@ -9,6 +9,8 @@
 #include "platform/base/Text.h"
 #include "tests/MadeMarket.h"
 
+#include <cstring>
+
 namespace
 {
 
@@ -89,6 +91,84 @@ TEST(GridCells, ShowNeitherMinusZeroNorNoise)
     share.code.finance.totalAssets = 1841768.4f;
     EXPECT_EQ(share.Text(totalAssets), "1841768.40");
     EXPECT_EQ(GetExportText(share.row, totalAssets, GetCellValue(share.row, totalAssets)), "1841768.400");
+}
+
+struct CellCase
+{
+    int column;
+    const char* text;
+};
+
+TEST(GridCells, EveryFigureStandsInItsColumn)
+{
+    CMadeMarket market;
+    g_bHqConnected = true;
+    OneShare share;
+    constexpr float report[] = { 20000, 1, 12.5f, -3.25f, 1000, 3000, 0, 500000, 200000, 150000, 5000, 43210, 90000, 0, 30000, 100000,
+        81000, 60000, 700, 9000, 300, 17000, -450, 2200, 8500, 7000, 5000, 25000, 0 };
+    static_assert(sizeof report == sizeof share.code.finance);
+    std::memcpy(&share.code.finance, report, sizeof report);
+    share.code.financeDate = 20260930;
+    share.code.listingDate = 20010102;
+    share.code.activity = 321;
+    share.code.speed = 0.66f;
+    QuoteRecord& quote = share.row.quote;
+    quote.amount = 127560000;
+    quote.currentVolume = 1234;
+    quote.outerVolume = 70000;
+    quote.value142 = 5678; // trades
+    quote.bid[0] = 10.49f;
+    quote.ask[0] = 10.5f;
+    quote.bidVolume[4] = 250000;
+    share.around.indexChange[Shenzhen] = 0.01;
+    for (const CellCase& one : { CellCase { 2, "10.00" }, { 3, "10.10" }, { 4, "10.80" }, { 5, "9.90" }, { 7, "10.49" }, { 8, "10.50" },
+             { 10, "1.28亿" }, { 11, "1234" }, { 16, "10.33" }, { 18, "99.92" }, { 19, "53456" }, { 20, "70000" }, { 21, "0.76" },
+             { 22, "25.0万" }, { 23, "300" }, { 24, "100" }, { 37, "10000.00" }, { 39, "17.85亿" }, { 45, "4.00" }, { 46, "0.66" },
+             { 47, "321" }, { 48, "22" }, { 49, "0.0022" }, { 50, "20260930" }, { 51, "20010102" }, { 52, "20000.00" }, { 53, "12.35" },
+             { 54, "12.50" }, { 55, "-3.25" }, { 56, "1000.00" }, { 57, "3000.00" }, { 58, "2.59" }, { 59, "500000.00" },
+             { 60, "200000.00" }, { 61, "150000.00" }, { 62, "5000.00" }, { 63, "43210" }, { 64, "90000.00" }, { 65, "--" },
+             { 66, "30000.00" }, { 67, "100000.00" }, { 68, "81000.00" }, { 69, "60000.00" }, { 70, "700.00" }, { 71, "9000.00" },
+             { 72, "300.00" }, { 73, "17000.00" }, { 74, "-450.00" }, { 75, "2200.00" }, { 76, "8500.00" }, { 77, "7000.00" },
+             { 78, "5000.00" }, { 79, "25000.00" }, { 80, "--" }, { 82, "1.25" }, { 84, "1.50" }, { 86, "20.00" }, { 87, "6.17" },
+             { 111, "25.93" }, { 112, "11.11" } })
+        EXPECT_EQ(share.Text(one.column), one.text) << one.column;
+    g_bHqConnected = false;
+}
+
+TEST(GridCells, FuturesCountContractsWhereSharesHaveEarnings)
+{
+    constexpr int futuresClass = 3, commodities = 28, indexFutures = 47;
+    CMadeMarket market;
+    OneShare future;
+    future.row.isDomestic = false;
+    future.code.kind = futuresClass;
+    future.code.market = commodities;
+    QuoteRecord& quote = future.row.quote;
+    quote.volume = 5000;
+    quote.openedVolume = 3000;
+    quote.outerVolume = 2000;
+    quote.openInterest = 41000;
+    quote.settlement = 10.25f;
+    future.row.extended.prevOpenInterest = 40000;
+    future.row.extended.prevSettlement = 10.05f;
+    for (const CellCase& one : { CellCase { 17, "41000" }, { 48, "--" }, { 89, "10.25" }, { 90, "10.05" }, { 107, "1000" }, { 108, "3000" },
+             { 109, "2000" }, { 19, "3000" }, { 39, "--" } })
+        EXPECT_EQ(future.Text(one.column), one.text) << one.column;
+    future.code.market = indexFutures; // there a trade opens or closes on both sides
+    EXPECT_EQ(future.Text(109), "7000");
+}
+
+TEST(GridCells, AveragesHaveTheirOwnDecimals)
+{
+    struct Case
+    {
+        int column;
+        double value;
+        const char* text;
+    };
+    for (const Case& one : { Case { 6, 10.1234, "10.123" }, { 14, 1.2345, "1.23" }, { 46, 0.1234, "0.123" }, { 48, 12.345678, "12.35" },
+             { 59, 1234.5678, "1234.568" }, { 83, 0.4567, "0.457" }, { 81, 4.5678, "4.57" }, { 23, 5e9, "50.00亿" } })
+        EXPECT_EQ(text::Trim(MakeStatisticsCell(one.column, one.value, 3).text), one.text) << one.column;
 }
 
 TEST(GridCells, MissingValuesHaveNoPlaceInTheOrder)

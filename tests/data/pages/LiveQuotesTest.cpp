@@ -1,3 +1,4 @@
+#include "data/store/history/OrderFlow.h"
 #include "tests/data/pages/HeardUnit.h"
 #include "tests/data/pages/PageFrame.h"
 #include "tests/data/quote/Session.h"
@@ -47,14 +48,17 @@ TEST(LiveQuotes, OrderFlowIsAskedForAgainAfterAWhile)
     CMadeMarket market;
     CodeRecord* code = g_stockTable->FindCodeRecord("600000", Shanghai);
     const int index = g_stockTable->GetGlobalIndex(code);
-    const int now = GetSecondsOfDay();
-    if (now < 21600 + 100)
-        GTEST_SKIP() << "before six o'clock nothing is stale";
-    code->flowHeaderTime = static_cast<std::uint16_t>(now - 21600);
-    code->flowRecordTime = static_cast<std::uint16_t>(now - 21600 - 20);
+    code->flowHeaderTime = GetFlowStamp();
+    code->flowRecordTime = static_cast<std::uint16_t>(GetFlowStamp() - 20);
     EXPECT_FALSE(IsFlowStatStale(index, false));
     EXPECT_TRUE(IsFlowStatStale(index, true));
     EXPECT_FALSE(IsFlowStatStale(-1, true));
+
+    // What never came is asked for at any hour, also at night on a machine far from the market.
+    constexpr int eightHours = 8 * 60 * 60;
+    g_hostClockOffset[0] = -eightHours;
+    code->flowRecordTime = 0;
+    EXPECT_TRUE(IsFlowStatStale(index, true));
 }
 
 } // namespace
