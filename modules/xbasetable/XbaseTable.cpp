@@ -145,14 +145,6 @@ std::string_view CXbaseTable::GetField(int row, int column) const
 
 std::string_view CXbaseTable::GetText(int row, int column) const { return text::Trim(GetField(row, column)); }
 
-int CXbaseTable::FindRow(int column, std::string_view text, int from) const
-{
-    for (int row = std::max(from, 0); row < RowCount(); ++row)
-        if (!IsDeleted(row) && GetText(row, column) == text)
-            return row;
-    return -1;
-}
-
 bool CXbaseTable::SetText(int row, int column, std::string_view text)
 {
     char* field = FieldAt(row, column);
@@ -205,45 +197,3 @@ std::string CXbaseTable::Bytes() const
 }
 
 bool CXbaseTable::Save(std::string_view path) const { return !m_header.empty() && files::Replace(path, Bytes()); }
-
-short OpenBase(DBFINFO* table, std::string_view path, int)
-{
-    table->path = path;
-    table->row = -1;
-    return table->table.Open(path) ? 0 : -1;
-}
-
-int ReadDbf(DBFINFO* table, int row)
-{
-    table->row = row - 2;
-    return Skip(1, table);
-}
-
-int Skip(int rows, DBFINFO* table)
-{
-    for (; rows > 0; --rows)
-        do
-            ++table->row;
-        while (table->table.IsDeleted(table->row));
-    if (table->row >= 0 && table->row < table->table.RowCount())
-        return 0;
-    table->row = table->table.RowCount();
-    return -1;
-}
-
-void GetFieldStr(const DBFINFO* table, std::string_view column, std::string& text) { text = table->table.GetText(table->row, column); }
-
-int GetFieldStr2(const DBFINFO* table, std::string_view column, std::string& text)
-{
-    GetFieldStr(table, column, text);
-    return table->table.FindColumn(column) < 0 ? -1 : 0;
-}
-
-int SetFieldStr(DBFINFO* table, std::string_view column, std::string_view text)
-{
-    return table->table.SetText(table->row, table->table.FindColumn(column), text) ? 0 : -1;
-}
-
-void AppendDbf(DBFINFO* table) { table->row = table->table.AppendRow(); }
-bool SaveBase(const DBFINFO* table) { return table->table.Save(table->path); }
-void CloseBase(DBFINFO* table) { *table = {}; }

@@ -37,9 +37,6 @@ public:
     std::string_view GetText(int row, int column) const;
     std::string_view GetText(int row, std::string_view column) const { return GetText(row, FindColumn(column)); }
 
-    // The first row from this one on that holds the text and is not deleted; -1 without one.
-    int FindRow(int column, std::string_view text, int from = 0) const;
-
     // Text is cut to its column at a whole character. A number loses decimals to fit; one that still doesn't is refused.
     bool SetText(int row, int column, std::string_view text);
     bool SetNumber(int row, int column, double number);
@@ -56,23 +53,3 @@ private:
     std::string m_rows;
     size_t m_rowSize = 0;
 };
-
-// The same row by row, under the calls that the program knows.
-struct DBFINFO
-{
-    CXbaseTable table;
-    std::string path;
-    int row = -1;
-};
-
-constexpr int OpenBaseShared = 0x8000;
-
-short OpenBase(DBFINFO* table, std::string_view path, int mode); // 0 when it is open
-int ReadDbf(DBFINFO* table, int row);                            // counted from 1; -1 when there is no such row
-int Skip(int rows, DBFINFO* table);                              // past deleted ones; -1 behind the last
-void GetFieldStr(const DBFINFO* table, std::string_view column, std::string& text);
-int GetFieldStr2(const DBFINFO* table, std::string_view column, std::string& text); // -1 when there is no such column
-int SetFieldStr(DBFINFO* table, std::string_view column, std::string_view text);    // -1 when it could not be set
-void AppendDbf(DBFINFO* table);                                                     // a blank row, which becomes the current one
-bool SaveBase(const DBFINFO* table);
-void CloseBase(DBFINFO* table);

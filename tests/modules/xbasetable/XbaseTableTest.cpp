@@ -28,46 +28,40 @@ TEST(XbaseTable, RowsComeBackFromTheFile)
     const CTemporaryFolder folder;
     ASSERT_TRUE(MakeTable().Save(folder / "base.dbf"));
 
-    DBFINFO base;
-    ASSERT_EQ(OpenBase(&base, folder / "BASE.DBF", OpenBaseShared), 0);
-    std::string all, text;
-    for (int more = ReadDbf(&base, 1); more != -1; more = Skip(1, &base))
-        for (const char* column : { "GPDM", "SC", "LTAG", "MC" }) {
-            GetFieldStr(&base, column, text);
-            all += text + " ";
-        }
+    CXbaseTable base;
+    ASSERT_TRUE(base.Open(folder / "BASE.DBF"));
+    std::string all;
+    for (int row = 0; row < base.RowCount(); ++row)
+        for (const char* column : { "gpdm", "SC", "LTAG", "MC" })
+            all += std::string(base.GetText(row, column)) + " ";
     EXPECT_EQ(all, "000001 0 19405.92 平安 000002 0 -0.50 万科 600000 1 2935208 浦发 ");
-    EXPECT_LT(GetFieldStr2(&base, "SSDATE", text), 0);
-    EXPECT_EQ(text, "");
-    EXPECT_EQ(Skip(1, &base), -1);
+    EXPECT_LT(base.FindColumn("SSDATE"), 0);
+    EXPECT_EQ(base.GetText(0, "SSDATE"), "");
 
-    AppendDbf(&base);
-    EXPECT_EQ(SetFieldStr(&base, "GPDM", "300001"), 0);
-    EXPECT_LT(SetFieldStr(&base, "LTAG", "123456789"), 0); // more digits than the column has
-    EXPECT_LT(SetFieldStr(&base, "SSDATE", "1"), 0);
-    ASSERT_TRUE(SaveBase(&base));
-    CloseBase(&base);
+    const int added = base.AppendRow();
+    EXPECT_TRUE(base.SetText(added, base.FindColumn("GPDM"), "300001"));
+    EXPECT_FALSE(base.SetText(added, base.FindColumn("LTAG"), "123456789")); // more digits than the column has
+    EXPECT_FALSE(base.SetText(added, base.FindColumn("SSDATE"), "1"));
+    ASSERT_TRUE(base.Save(folder / "base.dbf"));
 
-    CXbaseTable table;
-    ASSERT_TRUE(table.Open(folder / "base.dbf"));
-    EXPECT_EQ(table.FindRow(table.FindColumn("gpdm"), "300001"), 3);
-    EXPECT_EQ(table.FindRow(0, "30000"), -1);
-    EXPECT_EQ(table.GetText(3, "LTAG"), "");
-    EXPECT_NE(OpenBase(&base, folder / "missing.dbf", OpenBaseShared), 0);
-    EXPECT_EQ(ReadDbf(&base, 1), -1);
+    CXbaseTable again;
+    ASSERT_TRUE(again.Open(folder / "base.dbf"));
+    EXPECT_EQ(again.GetText(3, "GPDM"), "300001");
+    EXPECT_EQ(again.GetText(3, "LTAG"), "");
+    EXPECT_FALSE(again.Open(folder / "missing.dbf"));
+    EXPECT_EQ(again.RowCount(), 0);
 }
 
-TEST(XbaseTable, DeletedRowsAreSkippedButKept)
+TEST(XbaseTable, DeletedRowsAreMarkedButKept)
 {
     std::string bytes = MakeTable().Bytes();
     const size_t firstRow = 32 + 4 * 32 + 1;
     bytes[firstRow] = '*';
-    DBFINFO base;
-    ASSERT_TRUE(base.table.Parse(bytes));
-    EXPECT_EQ(ReadDbf(&base, 1), 0);
-    EXPECT_EQ(base.row, 1);
-    EXPECT_EQ(base.table.FindRow(0, "000001"), -1);
-    EXPECT_EQ(base.table.Bytes(), bytes);
+    CXbaseTable base;
+    ASSERT_TRUE(base.Parse(bytes));
+    EXPECT_TRUE(base.IsDeleted(0));
+    EXPECT_FALSE(base.IsDeleted(1));
+    EXPECT_EQ(base.Bytes(), bytes);
 }
 
 // Cut, overwritten and stretched files: whatever is taken from one is within it and survives being written.
