@@ -125,6 +125,7 @@ void CWebPageUnit::CreateWindows()
     if (HostOption && m_hasButton && m_button.Create("", WS_CHILD | WS_VISIBLE, CRect(), Host, CommandSetWebUrl)) {
         m_button.SetIcons(ButtonIcon, ButtonIcon);
         m_button.SetDrawOption(false);
+        m_button.SetTransparent(false); // behind it lies whatever the page painted last
     }
 }
 

@@ -60,8 +60,11 @@ bool CAdvSettingsDlg::OnInitDialog()
     m_register.SetNotify(this, RegisterClicked);
     m_information.SubclassDlgItem(InformationLabel, this);
     m_information.SetNotify(this, InformationClicked);
-    for (const int link : { RegisterLabel, InformationLabel })
-        ShowDlgItem(link, g_mainConfig.offersRegistered != 0);
+    for (CLinkLabel* link : { &m_register, &m_information }) {
+        link->SetUnderline(false);
+        link->SetColors(GetTheme().warning, GetTheme().dimText);
+        link->ShowWindow(g_mainConfig.offersRegistered ? SW_SHOW : SW_HIDE);
+    }
     CBitmap banner;
     banner.LoadBitmap(Banner);
     static_cast<CStatic*>(GetDlgItem(Banner))->SetBitmap(&banner);

@@ -39,12 +39,13 @@ void DrawShape(CDC& dc, const OrderDistribution::Shape& shape, KitBrush brush)
     const auto towardsAverage = [&shape](int from) { return from + static_cast<int>((shape.average - from) * shape.bulge); };
     const CPoint curve[] = { { 0, shape.top }, { shape.reach, towardsAverage(shape.top) }, { shape.reach, towardsAverage(shape.bottom) },
         { 0, shape.bottom } };
-    g_GdiKit.SelectBrush(&dc, brush);
+    const CBrush* before = g_GdiKit.SelectBrush(&dc, brush);
     dc.BeginPath();
     dc.PolyBezier(curve, std::size(curve));
     dc.CloseFigure();
     dc.EndPath();
     dc.StrokeAndFillPath();
+    g_GdiKit.RestoreBrush(&dc, before);
     g_GdiKit.DrawCircle(&dc, dotX, shape.average, RGB(255, 255, 0), dotRadius);
 }
 
