@@ -24,7 +24,6 @@ public:
 
     // Handles what waits. True once the user called it off, or the program ends.
     bool PumpMessages(bool escapeCancels = true);
-    bool IsCancelled() const { return m_isCancelled; }
     bool DestroyWindow();
 
     bool PreTranslateMessage(MSG* message) override;

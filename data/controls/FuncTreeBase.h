@@ -11,7 +11,6 @@ class CFuncTreeBase : public CTreeCtrl
 {
 public:
     explicit CFuncTreeBase(bool hasOwnGround = false) : m_hasOwnGround(hasOwnGround) {} // painted by DrawBackground
-    HTREEITEM GetItemByRow(int row) const; // of those in view by their branches, from 0; three levels count
 
     void PreSubclassWindow() override;
 

@@ -170,9 +170,7 @@ void CGdiKit::DrawLine(CDC* dc, int x1, int y1, int x2, int y2) const { dc->Line
 
 void CGdiKit::DrawLineWithPen(CDC* dc, int x1, int y1, int x2, int y2, COLORREF color, int style, int width) const
 {
-    const CPen pen(style, width, color);
-    Selected selected(dc, pen);
-    dc->Line(x1, y1, x2, y2);
+    CPaintHelper::DrawLineWithPen(dc, x1, y1, x2, y2, color, style, width);
 }
 
 void CGdiKit::DrawDottedLine(CDC* dc, int x1, int y1, int x2, int y2, COLORREF color, int step) const

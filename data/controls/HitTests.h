@@ -19,8 +19,6 @@ constexpr bool IsPointInside(int left, int top, int right, int bottom, int x, in
     return x > left && x < right && y > top && y < bottom;
 }
 
-inline void ZeroRect(CRect* rect) { *rect = {}; }
-
 inline bool IsPointInDlgItem(const CWnd& dialog, int id, int x, int y)
 {
     const CWnd* control = dialog.GetDlgItem(id);

@@ -87,7 +87,7 @@ void CTextSheet::Draw() const
         const CFont* before = g_GdiKit.SelectFont(m_dc, text.font);
         m_dc->SetTextColor(text.color);
         if (text.isWrapped)
-            m_dc->DrawText(text.text, text.rect, DT_WORDBREAK | DT_NOPREFIX);
+            g_GdiKit.DrawTextWrapped(m_dc, text.rect, text.color, text.text);
         else
             m_dc->TextOut(text.rect.left, text.rect.top, text.text);
         g_GdiKit.RestoreFont(m_dc, before);

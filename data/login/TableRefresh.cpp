@@ -1,6 +1,7 @@
 #include "data/login/TableRefresh.h"
 
 #include "data/quote/ProtocolLists.h"
+#include "data/store/history/IntradayCache.h"
 #include "data/store/reference/FinanceBase.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/InstrumentValues.h"
@@ -160,8 +161,7 @@ int CTableRefresh::SaveTnf(int market) const
     }
     if (market == Shenzhen)
         ClearCaches();
-    constexpr size_t minuteRow = 5;
-    return files::Replace(CacheFile(market, ".tfz"), std::string(m_markets[market].records.size() * minuteRow, '\0'));
+    return CreateTodayIntradayFile(market, m_markets[market].records.size());
 }
 
 void CTableRefresh::NoteFile(const std::string& path) { m_notedFiles.push_back(path.substr(g_strUserPath.size())); }

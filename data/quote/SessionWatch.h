@@ -37,7 +37,6 @@ public:
     bool IsRunning() const { return m_running; }
 
     bool IsSessionActive() const { return m_active; }
-    void SetSessionActive(bool on) { m_active = on; }
     void PublishNotice(std::string notice); // in one of the next rounds
     bool IsPublishing() const { return m_running && m_publishing; }
 

@@ -3,6 +3,7 @@
 #include "data/quote/LinkWindows.h"
 #include "data/quote/OemOptions.h"
 #include "data/quote/SessionWatch.h"
+#include "data/store/blocks/CodeBlocks.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
 #include "data/store/ShellServices.h"
@@ -99,7 +100,7 @@ int IsQuoteLinkLive()
 
 int RequireEmbeddedTradeLogin(HWND window, int edition)
 {
-    if (edition != EmbeddedTradeEdition || !window || (g_shell.tradeAccountCount && g_shell.tradeAccountCount() > 0))
+    if (edition != EmbeddedTradeEdition || !window || GetTradeAccountCount() > 0)
         return 1;
     if (IsAllowedByBroker())
         return 1;

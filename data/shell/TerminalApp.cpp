@@ -23,6 +23,7 @@
 #include "data/quote/OemOptions.h"
 #include "data/quote/AccountCaches.h"
 #include "data/quote/QuoteProtocol.h"
+#include "data/quote/UserRights.h"
 #include "data/info/LinkSettings.h"
 #include "data/layouts/LayoutList.h"
 #include "data/store/table/CodeGroups.h"

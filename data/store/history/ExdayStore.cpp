@@ -337,24 +337,6 @@ int CExdayStore::ReadRecords(std::span<ExdayRecord> output, int market, std::str
     return package->Open() ? package->Read(output, package->FindSlot(text::ToInt(code)), skip) : 0;
 }
 
-bool CExdayStore::AppendRecords(int market, int slot, std::span<const ExdayRecord> records, bool replaceLast)
-{
-    CExdayPackage* package = GetPackage(market);
-    if (!package)
-        return false;
-    std::lock_guard guard(package->lock);
-    return package->Open() && package->Append(slot, records, replaceLast);
-}
-
-bool CExdayStore::WriteRecords(int market, int slot, std::span<const ExdayRecord> records)
-{
-    CExdayPackage* package = GetPackage(market);
-    if (!package)
-        return false;
-    std::lock_guard guard(package->lock);
-    return package->Open() && package->Write(slot, records);
-}
-
 bool CExdayStore::MergeBatch(int market, std::span<const ExdayBatch> days, const std::function<void()>& pump)
 {
     CExdayPackage* package = GetPackage(market);

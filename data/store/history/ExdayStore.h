@@ -35,10 +35,6 @@ public:
     int CountRecords(int market, std::string_view code, int skip = 0);
     int ReadRecords(std::span<ExdayRecord> output, int market, std::string_view code, int skip = 0);
 
-    // Both want ascending dates. False where the slot is damaged or the file can't be written.
-    bool AppendRecords(int market, int slot, std::span<const ExdayRecord> records, bool replaceLast);
-    bool WriteRecords(int market, int slot, std::span<const ExdayRecord> records);
-
     // Adds days that were downloaded; a day that is there already is replaced. "pump" is called now and then, so that
     // the windows stay alive.
     bool MergeBatch(int market, std::span<const ExdayBatch> days, const std::function<void()>& pump = {});

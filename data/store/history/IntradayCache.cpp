@@ -3,6 +3,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
 #include "data/store/LocalStores.h"
+#include "data/store/StoreFiles.h"
 #include "platform/base/Base.h"
 
 #include <algorithm>
@@ -145,25 +146,15 @@ bool ReadIntradayCache(const CodeRecord* record, int date, std::int32_t* stamp, 
     return date > 0 ? ReadPastDay(*record, date, stamp, data) : ReadToday(*record, stamp ? *stamp : 0, data);
 }
 
-bool CreateTodayIntradayFile(int market, int rowCount)
+bool CreateTodayIntradayFile(int market, size_t rowCount)
 {
-    const std::string path = TodayPath(market);
-    CFile file;
-    return OpenForUpdate(file, path) && file.SetLength(0)
-        && file.SetLength(std::int64_t { std::max(rowCount, 0) } * sizeof(IntradayTodayIndex)) && file.Close();
+    return files::Replace(TodayPath(market), std::string(rowCount * sizeof(IntradayTodayIndex), '\0'));
 }
 
 void ClearLocalCaches()
 {
-    for (const char* folder : { "zst_cache", "cache" }) {
-        for (const files::Entry& entry : files::Find(g_strUserPath + folder + "\\*.*")) {
-            const std::string path = g_strUserPath + folder + "\\" + entry.name;
-            entry.isFolder ? files::DeleteFolder(path) : files::Delete(path);
-        }
-    }
-    for (int market : { Shenzhen, Shanghai }) {
-        const std::string folder = g_strHistoryPath + GetMarketPrefix(market) + "\\eday\\";
-        for (const files::Entry& entry : files::Find(folder + "*.cah"))
-            files::Delete(folder + entry.name);
-    }
+    for (const char* folder : { "zst_cache", "cache" })
+        DeleteDirTree(g_strUserPath + folder);
+    for (const int market : { Shenzhen, Shanghai })
+        DeleteFilesByPattern(g_strHistoryPath + GetMarketPrefix(market) + "\\eday\\", "*.cah");
 }

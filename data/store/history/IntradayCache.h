@@ -15,6 +15,6 @@ void WriteIntradayCache(const CodeRecord* record, int date, std::int32_t stamp, 
 bool ReadIntradayCache(const CodeRecord* record, int date, std::int32_t* stamp, std::span<char> data);
 
 // The file of today of Shenzhen or Shanghai, empty, for a code table of so many rows.
-bool CreateTodayIntradayFile(int market, int rowCount);
+bool CreateTodayIntradayFile(int market, size_t rowCount);
 
 void ClearLocalCaches();

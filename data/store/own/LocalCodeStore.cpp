@@ -150,13 +150,6 @@ bool CLocalCodeStore::Reload(bool resetComputed)
     return true;
 }
 
-bool CLocalCodeStore::SaveAll()
-{
-    // All three first: reading the lists again would undo what is not saved yet.
-    const bool areSaved = SaveList(ExternFile, m_externs) & SaveList(CompositeFile, m_composites) & SaveList(DelistedFile, m_delisted);
-    return Reload(false) && areSaved;
-}
-
 // What could not be saved is given up, so that the lists and the disk agree.
 bool CLocalCodeStore::SaveExternList()
 {

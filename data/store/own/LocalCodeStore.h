@@ -88,7 +88,6 @@ class CLocalCodeStore
 public:
     // Reads the lists and joins them: composites, external, delisted. With the flag all composites are to be computed again.
     bool Reload(bool resetComputed);
-    bool SaveAll();
 
     std::span<const LocalCodeEntry> GetJoinedList() const { return m_joined; }
     std::span<const CompositeCodeRecord> GetCompositeCodes() const { return m_composites; }

@@ -33,8 +33,6 @@ constexpr EtfEntry etfs[] = {
 
 } // namespace
 
-std::span<const EtfEntry> GetEtfTable() { return etfs; }
-
 const EtfEntry* FindEtf(const CodeRecord* record)
 {
     if (!record || record->market > Shanghai)

@@ -14,7 +14,6 @@ struct EtfEntry
     char valueCode[7]; // empty: the fund's own quote carries the value
     char indexCode[7];
 };
-std::span<const EtfEntry> GetEtfTable();
 const EtfEntry* FindEtf(const CodeRecord* record);
 
 bool IsEtfCode(const CodeRecord* record);

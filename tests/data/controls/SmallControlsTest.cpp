@@ -69,23 +69,6 @@ TEST(FilterEdit, KeepsNamesPlain)
     EXPECT_EQ(edit.GetWindowText(), "我的.1");
 }
 
-TEST(FuncTree, RowsCountWhatIsOpen)
-{
-    CHost host;
-    CFuncTreeBase tree;
-    tree.Create(WS_VISIBLE, { 0, 0, 200, 300 }, &host, 1);
-    HTREEITEM first = tree.InsertItem("1"), child = tree.InsertItem("11", first), deep = tree.InsertItem("111", child);
-    tree.InsertItem("1111", deep);
-    HTREEITEM second = tree.InsertItem("2");
-    EXPECT_EQ(tree.GetItemByRow(1), second);
-    for (HTREEITEM item : { first, child, deep })
-        tree.Expand(item, TVE_EXPAND);
-    const HTREEITEM rows[] = { first, child, deep, second, nullptr };
-    for (int row = 0; row < 5; ++row)
-        EXPECT_EQ(tree.GetItemByRow(row), rows[row]) << row;
-    EXPECT_EQ(tree.GetItemByRow(-1), nullptr);
-}
-
 TEST(FuncTree, ItsContainerShowsTheScrollBar)
 {
     class Painted : public CFuncTreeBase
