@@ -3,6 +3,7 @@
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/SettingsFile.h"
 #include "data/store/ShellServices.h"
+#include "data/store/StoreFiles.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"
 
@@ -21,7 +22,7 @@ constexpr size_t levelsSize = 100;
 void LoadFunctionRights()
 {
     g_rights.clear();
-    const std::string file = g_strUserPath + g_state.infoIniName;
+    const std::string file = FindInfoFile(g_state.infoIniName);
     for (int i = 1; ini::Has(file, "right", text::Format("func_right%d", i)); ++i) {
         const std::string entry = ini::GetText(file, "right", text::Format("func_right%d", i));
         const size_t bar = text::Find(entry, '|');

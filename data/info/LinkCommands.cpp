@@ -206,7 +206,7 @@ std::vector<std::string> SplitArguments(std::string_view line)
     return arguments;
 }
 
-// Hosts deliver trees and patterns of pages, too, so only the installation's own programs start unasked.
+// The user may have got a tree or a page from anywhere, so only the installation's own programs start unasked.
 void StartLinkedProgram(Rest rest)
 {
     constexpr std::string_view mark = "param:";

@@ -6,6 +6,7 @@
 #include "data/quote/OemOptions.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/LinkState.h"
+#include "data/store/StoreFiles.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
 
@@ -18,7 +19,7 @@ std::vector<PostLoginFile> MakePostLoginFiles()
             name->clear();
     }
     return {
-        { "券商信息文件", config.brokerPackage, config.brokerPackage, "" },
+        { "券商信息文件", config.brokerPackage, config.brokerPackage, HostPackageFolder },
         { "概念板块股", "block_gn.dat", "hq_cache\\block_gn.dat" },
         { "风格板块股", "block_fg.dat", "hq_cache\\block_fg.dat" },
         { "指数板块股", "block_zs.dat", "hq_cache\\block_zs.dat" },

@@ -1,6 +1,7 @@
 #include "data/quote/ConfigLists.h"
 
 #include "data/quote/SettingsSource.h"
+#include "data/store/StoreFiles.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/settings/SettingsFile.h"
 #include "data/store/table/StockTable.h"
@@ -87,12 +88,6 @@ void SaveStringList(
             text::Field(buffer + static_cast<size_t>(i - 1) * StringSlot, StringSlot));
 }
 
-std::string FindInfoFile(std::string_view name)
-{
-    const std::string users = g_strUserPath + std::string(name);
-    return files::Exists(users) ? users : g_strHomePath + std::string(name);
-}
-
 void LoadInfoProviderLists()
 {
     const CSettingsSource from(InfoFile());
@@ -108,7 +103,8 @@ void LoadInfoProviderLists()
 
 InfoTreeRecord LoadInfoTree(int treeNumber, int rightsLevel)
 {
-    const CSettingsSource from(InfoFile());
+    const std::string file = InfoFile();
+    const CSettingsSource from(file);
     const std::string name = "infotree_" + std::to_string(treeNumber);
     const char* section = name.c_str();
     InfoTreeRecord nodes;
@@ -121,7 +117,7 @@ InfoTreeRecord LoadInfoTree(int treeNumber, int rightsLevel)
         nodes.push_back({ static_cast<std::int16_t>(from.Number(section, "noderid" + number)),
             from.Text(section, "nodestr" + number, nodeNameBuffer, "***") + (right > 1 ? "*" : ""),
             from.Text(section, "nodeurl" + number, nodeUrlBuffer), from.Number(section, "nodeopenie" + number),
-            from.Text(section, "nodefile" + number, nodeNameBuffer), right });
+            from.Text(section, "nodefile" + number, nodeNameBuffer), right, IsFromHostPackage(file) });
     }
     return nodes;
 }

@@ -31,7 +31,6 @@ struct InfoProviderLists
     int meta2StartMeta = 0;
 };
 inline InfoProviderLists g_infoProviders;
-std::string FindInfoFile(std::string_view name); // settings and templates of the trees: the user's, else the installation's
 void LoadInfoProviderLists();
 
 struct InfoTreeNode
@@ -42,6 +41,7 @@ struct InfoTreeNode
     int opensBrowser;
     std::string file;
     int right;
+    bool isFromHost; // the address is one from outside
 };
 using InfoTreeRecord = std::vector<InfoTreeNode>;
 InfoTreeRecord LoadInfoTree(int treeNumber, int rightsLevel); // the nodes that the user may see

@@ -71,6 +71,20 @@ void DeleteDirTree(std::string_view folder)
     }
 }
 
+bool IsFromHostPackage(std::string_view path) { return path.starts_with(g_strUserPath + HostPackageFolder); }
+
+std::string FindInfoFile(std::string_view name)
+{
+    const std::string delivered = g_strUserPath + HostPackageFolder + std::string(name);
+    return !files::Exists(g_strUserPath + std::string(name)) && files::Exists(delivered) ? delivered : FindPagePattern(name);
+}
+
+std::string FindPagePattern(std::string_view name)
+{
+    const std::string users = g_strUserPath + std::string(name);
+    return files::Exists(users) ? users : g_strHomePath + std::string(name);
+}
+
 void OpenHelpFile()
 {
     if (g_shell.open)

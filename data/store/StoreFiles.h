@@ -17,6 +17,14 @@ void CopyDirTree(std::string_view source, std::string_view target, bool recurse)
 void DeleteFilesByPattern(std::string_view folder, std::string_view pattern);
 void DeleteDirTree(std::string_view folder); // what it holds, not the folder
 
+// The package that a host sends with the login lies in a folder of its own, so that none of its files takes the place of the
+// user's. Links in it have the rights of any page of the web.
+inline constexpr char HostPackageFolder[] = "hostpack\\"; // in the user folder
+bool IsFromHostPackage(std::string_view path);
+
+std::string FindInfoFile(std::string_view name);    // settings and trees: the user's, else the host's, else the installation's
+std::string FindPagePattern(std::string_view name); // never the host's: what becomes a page of the program may run its commands
+
 void OpenHelpFile();
 
 // Starts a program in its own folder, without a shell between.

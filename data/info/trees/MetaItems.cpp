@@ -6,6 +6,7 @@
 #include "data/quote/ConfigLists.h"
 #include "data/quote/OemOptions.h"
 #include "data/quote/TradeAccounts.h"
+#include "data/store/StoreFiles.h"
 #include "data/store/settings/GlobalState.h"
 #include "modules/api/NewsClient.h"
 #include "modules/common/TitlePage.h"
@@ -38,6 +39,7 @@ void CMetaItems::Load(bool isSecondPart)
     m_level = GetUserLevel();
     LoadRights();
     items.clear();
+    areFromHost = g_oemOptions.HasMetaCJZX || IsFromHostPackage(InfoFile());
     if (!g_oemOptions.HasMetaCJZX)
         return ReadItems(isSecondPart);
     items.resize(mostItems);

@@ -14,6 +14,7 @@ public:
     bool IsItemAllowed(const META_ITEM_INFO& item) const;
 
     std::vector<META_ITEM_INFO> items;
+    bool areFromHost = false; // also what the information client brings
 
 private:
     void LoadRights();

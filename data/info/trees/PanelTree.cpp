@@ -1,8 +1,8 @@
 #include "data/info/trees/PanelTree.h"
 
 #include "data/controls/ColorScheme.h"
-#include "data/frame/Links.h"
 #include "data/ids/Messages.h"
+#include "data/info/LinkOpener.h"
 #include "data/pages/PageServices.h"
 #include "data/store/settings/GlobalState.h"
 #include "platform/ui/ControlOptions.h"
@@ -130,11 +130,12 @@ CPanelTree::Action CPanelTree::Command(int id)
     return [id] { PostFrameCommand(id); };
 }
 
-CPanelTree::Action CPanelTree::Link(std::string address, bool opensOutside)
+CPanelTree::Action CPanelTree::Link(std::string address, bool opensBrowser, bool isFromHost)
 {
     if (address.empty())
         return {};
-    return [address = std::move(address), opensOutside] { OpenLink(address, opensOutside ? LinkInBrowser : LinkInPage); };
+    const int mode = opensBrowser ? LinkInBrowser : LinkInPage;
+    return [address = std::move(address), mode, isFromHost] { isFromHost ? OpenOutsideLink(address, mode) : OpenLink(address, mode); };
 }
 
 // A click on the item that is selected shall open it again.

@@ -48,7 +48,7 @@ protected:
     using Action = std::function<void()>;
     static Action ShellFunction(TreePane pane, int value);
     static Action Command(int id);
-    static Action Link(std::string address, bool opensOutside = false); // none for an empty address
+    static Action Link(std::string address, bool opensBrowser = false, bool isFromHost = false); // none for an empty address
 
     HTREEITEM Add(std::string_view text, int icon, HTREEITEM parent = TVI_ROOT, Action open = {});
     void SetIcon(HTREEITEM item, int icon);

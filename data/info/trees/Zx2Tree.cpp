@@ -6,6 +6,7 @@
 #include "data/quote/AccountCaches.h"
 #include "data/quote/OemOptions.h"
 #include "data/store/LinkState.h"
+#include "data/store/StoreFiles.h"
 #include "platform/base/Files.h"
 #include "platform/base/Ini.h"
 #include "platform/base/Text.h"
@@ -23,11 +24,12 @@ struct FunctionTreeConfig
     {
         std::string title;
         std::string address;
-        bool opensOutside;
+        bool opensBrowser;
         int icon;
     };
     std::string mainAddress;
     std::vector<Entry> entries;
+    bool isFromHost = false;
 };
 
 FunctionTreeConfig LoadConfig(std::string name)
@@ -44,7 +46,7 @@ FunctionTreeConfig LoadConfig(std::string name)
     const auto text = [&file](const std::string& key, size_t longest) {
         return std::string(text::Cut(ini::GetText(file, "AUTODOWN", key), longest));
     };
-    FunctionTreeConfig config { text("MainURL", longestAddress), {} };
+    FunctionTreeConfig config { text("MainURL", longestAddress), {}, IsFromHostPackage(file) };
     const int count = std::min(number("URLNum") ? number("URLNum") : number("Num"), mostEntries);
     for (int i = 1; i <= count; ++i) {
         const std::string n = text::Format("%02d", i);
@@ -133,7 +135,7 @@ void CZx2Tree::Fill()
 CPanelTree::Action CZx2Tree::OpenerOf(const InfoTreeNode& node) const
 {
     if (!node.url.empty())
-        return Link(node.url, node.opensBrowser == 1);
+        return Link(node.url, node.opensBrowser == 1, node.isFromHost);
     return ShowsTitles() ? Action() : ShellFunction(FunctionPane, ColumnOf(m_provider, node.id));
 }
 
@@ -162,7 +164,8 @@ HTREEITEM CZx2Tree::AddTopNode(const InfoTreeRecord& nodes, const InfoTreeNode& 
 HTREEITEM CZx2Tree::AddFileNode(const InfoTreeNode& node)
 {
     const FunctionTreeConfig config = LoadConfig(node.file);
-    const HTREEITEM item = Add(node.name, InfoGroupIcon, TVI_ROOT, config.entries.empty() ? Link(config.mainAddress) : Action());
+    const HTREEITEM item =
+        Add(node.name, InfoGroupIcon, TVI_ROOT, config.entries.empty() ? Link(config.mainAddress, false, config.isFromHost) : Action());
     HTREEITEM group = item;
     for (const FunctionTreeConfig::Entry& entry : config.entries) {
         const std::string title = entry.title.starts_with('@') ? "  " + entry.title.substr(1) : entry.title;
@@ -172,7 +175,7 @@ HTREEITEM CZx2Tree::AddFileNode(const InfoTreeNode& node)
         }
         const bool isInGroup = title.starts_with('-');
         group = isInGroup ? group : item;
-        Add(title.substr(isInGroup), IconOfChoice(entry.icon), group, Link(entry.address, entry.opensOutside));
+        Add(title.substr(isInGroup), IconOfChoice(entry.icon), group, Link(entry.address, entry.opensBrowser, config.isFromHost));
     }
     return item;
 }

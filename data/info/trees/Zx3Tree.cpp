@@ -27,7 +27,7 @@ constexpr int firstAddressKey = 100'000'000; // and the item's place; below lie 
 std::string GetTreeHomePage() { return GetEditionText("HomePage", "TreeHomePage"); }
 
 // Some words stand for a function.
-void OpenItemAddress(const std::string& address)
+void OpenItemAddress(const std::string& address, bool isFromHost)
 {
     constexpr std::string_view reportWords[] = { "Wenx_search", "Wenx_ccbg", "Wenx_xxsd" };
     if (text::EqualNoCase(address, "Wenx"))
@@ -36,7 +36,7 @@ void OpenItemAddress(const std::string& address)
         PostToFrame(WM_OPEN_REPORT_SEARCH, static_cast<WPARAM>(word - reportWords));
     else if (address == "calc")
         PostFrameCommand(CommandCalculator);
-    else if (!address.empty() && g_oemOptions.HasMetaCJZX) // the client's items come from outside
+    else if (!address.empty() && isFromHost)
         OpenOutsideLink(address);
     else if (!address.empty())
         OpenLink(address, LinkInPage);
@@ -125,7 +125,7 @@ void CZx3Tree::OpenKey(int key)
     if (key < firstAddressKey)
         SendToFrame(WM_SHELL_FUNCTION, m_isSecondPart ? SecondMetaPane : FirstMetaPane, key);
     else if (const auto place = static_cast<size_t>(key - firstAddressKey); place < m_meta.items.size())
-        OpenItemAddress(std::string(text::Field(m_meta.items[place].address)));
+        OpenItemAddress(std::string(text::Field(m_meta.items[place].address)), m_meta.areFromHost);
 }
 
 void CZx3Tree::Rebuild()
@@ -195,7 +195,7 @@ std::string CZx3Tree::BuildInfoPage()
 void CZx3Tree::ShowPage(std::string_view templateName, const std::string& body)
 {
     const std::string name(templateName);
-    const std::string form = files::Read(FindInfoFile(name + ".dat")).value_or("");
+    const std::string form = files::Read(FindPagePattern(name + ".dat")).value_or("");
     const std::string page = text::Replace(text::Replace(form, "@@@SCHEME@@@", IsLightScheme() ? "light" : "dark"), "@@@BODY@@@", body);
     const std::string folder = userfiles::WritablePath(g_strHomePath + "webs\\");
     if (files::CreateFolder(folder) && files::Replace(folder + name + ".htm", page))

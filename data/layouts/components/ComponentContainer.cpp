@@ -68,7 +68,7 @@ public:
     void SetStock(const CodeRecord& code)
     {
         if (Container && ScriptName.empty() && HasReportEnginePages())
-            Container->Load(g_strUserPath + "graphts.qzv", PrepareDataFile(code), PageEntry);
+            Container->Load(FindInfoFile("graphts.qzv"), PrepareDataFile(code), PageEntry);
     }
 
     std::string ScriptName; // without its extension

@@ -4,6 +4,7 @@
 #include "data/pages/ChartStates.h"
 #include "data/quote/ConfigLists.h"
 #include "data/quote/CustomCommands.h"
+#include "data/quote/LinkSupervisor.h"
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/UrlEncoder.h"
 #include "modules/api/TradeRecords.h"
@@ -278,6 +279,22 @@ TEST_F(Links, ModulesEncipherWhatTheirMacrosStandFor)
     EXPECT_EQ(expanded("0", "##qjtoken##"), "##qjtoken##");
     g_oemOptions.QJBrokerVersion = 1;
     EXPECT_EQ(expanded("0", "##qjtoken##"), "token");
+
+    CLinkSupervisor supervisor;
+    supervisor.login.user = "reader";
+    g_linkSupervisor = &supervisor;
+    EXPECT_EQ(expanded("0", "u=qzv_secureuser"), "u=xreader");
+    g_linkSupervisor = nullptr;
+}
+
+// The client of this installation writes the file that it is asked for.
+TEST_F(Links, TheInformationClientIsAskedForFilesByName)
+{
+    const std::string file = g_strUserPath + "stock_600000";
+    RunLinkCommand("f10fun_" + file + ".xml.kind");
+    EXPECT_TRUE(files::Exists(file + ".xml"));
+    RunLinkCommand("fixfile_" + file);
+    EXPECT_TRUE(files::Exists(file + ".pdf"));
 }
 
 TEST_F(Links, WhatComesFromOutsideOpensOnlyTheWebAndLearnsNothingPersonal)

@@ -5,8 +5,10 @@
 #include "data/ids/FrameCommands.h"
 #include "data/login/TradeClient.h"
 #include "data/quote/TradeAccounts.h"
+#include "data/store/StoreFiles.h"
 #include "data/store/table/StockTable.h"
 #include "modules/utilkit/Blowfish.h"
+#include "modules/utilkit/ZipWriter.h"
 
 #include <gtest/gtest.h>
 
@@ -110,6 +112,23 @@ TEST(Login, OnePressBringsTablesAndTheNextOneFindsThemCurrent)
         << text::ToUtf8(third.GetStatusText());
     EXPECT_GT(session.host.RequestCount(wire::TypeCodeTablePage), pages);
     EXPECT_EQ(session.host.RequestCount(wire::TypeFinanceBase), figures);
+}
+
+TEST(Login, ThePackageOfTheHostReplacesNoFileOfTheUser)
+{
+    const CTemporaryFolder served;
+    CZipWriter package;
+    package.Add("user.ini", "[HomePage]\r\nMainHomePage=http://host.test/?p=qzv_password\r\n");
+    package.Add("qzvinfo.ini", "[company]\r\n");
+    files::Replace(served / "customcfg_qzv.zip", package.Finish());
+    CLoginSession session({ .isSmall = true, .folder = served.Native() });
+    files::Replace(g_strUserPath + "user.ini", "mine");
+
+    CLoginDlg dialog;
+    dialog.isUnattended = true;
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    EXPECT_EQ(files::Read(g_strUserPath + "user.ini"), "mine");
+    EXPECT_EQ(files::Read(FindInfoFile("qzvinfo.ini")), "[company]\r\n");
 }
 
 TEST(Login, CanBeLeftForTheLocalFilesOrForGood)
