@@ -91,8 +91,10 @@ TEST(MarketFiles, HoldWhatEachCompanyReported)
     const auto bytesOf = [&](std::string_view name) { return std::ranges::find(files, name, &CMarketFiles::NamedFile::name)->bytes; };
     CXbaseTable table;
     ASSERT_TRUE(table.Parse(bytesOf("base.dbf")));
-    const int row = table.FindRow(table.FindColumn("GPDM"), "600000");
-    ASSERT_GE(row, 0);
+    int row = 0;
+    while (row < table.RowCount() && table.GetText(row, "GPDM") != "600000")
+        ++row;
+    ASSERT_LT(row, table.RowCount());
     EXPECT_EQ(table.GetText(row, "SC"), "1");
     EXPECT_EQ(table.GetText(row, "HY"), "1");
     EXPECT_EQ(table.GetText(row, "GXRQ"), "20260930");
