@@ -1,86 +1,21 @@
 #include "platform/web/Download.h"
 
 #include "platform/base/Replacement.h"
+#include "platform/ui/native/Convert.h"
 #include "platform/ui/native/Loop.h"
-#include "platform/web/NativeRequest.h"
-
-#include <QtCore/QEventLoop>
-#include <QtCore/QTimer>
-#include <QtNetwork/QNetworkAccessManager>
-#include <QtNetwork/QNetworkReply>
+#include "platform/web/WebClient.h"
 
 namespace
 {
 
 constexpr int StatusOk = 200;
-constexpr qint64 ReadAheadBytes = 1 << 20;
 
-// Takes a piece of the body; false ends the transfer.
-using PieceTaker = std::function<bool(const QNetworkReply& reply, std::string_view piece)>;
-
-struct Transfer
-{
-    bool wasConnected = false;
-    WebAnswer answer; // without its body; the status is 0 unless all came and was taken
-};
-
-bool IsBrokenOff(const QNetworkReply& reply)
-{
-    // Errors from this one on only repeat the status of an answer that came.
-    return reply.error() != QNetworkReply::NoError && reply.error() < QNetworkReply::ContentAccessDenied;
-}
-
-Transfer TryTransfer(const QNetworkRequest& request, const DownloadLimits& limits, const PieceTaker& take)
-{
-    Transfer transfer;
-    QNetworkAccessManager manager;
-    const std::unique_ptr<QNetworkReply> reply(manager.get(request));
-    reply->setReadBufferSize(ReadAheadBytes);
-
-    QEventLoop waiting;
-    QTimer silence;
-    silence.setSingleShot(true);
-    silence.start(limits.connectMilliseconds);
-    const auto heard = [&] {
-        transfer.wasConnected = true;
-        silence.start(limits.milliseconds);
-        waiting.quit();
-    };
-    QObject::connect(reply.get(), &QNetworkReply::requestSent, &waiting, heard);
-    QObject::connect(reply.get(), &QNetworkReply::readyRead, &waiting, heard);
-    QObject::connect(reply.get(), &QNetworkReply::finished, &waiting, &QEventLoop::quit);
-    QObject::connect(&silence, &QTimer::timeout, &waiting, &QEventLoop::quit);
-
-    std::uint64_t received = 0;
-    while (!reply->isFinished() || reply->bytesAvailable() > 0) {
-        // Qt reads on only once its buffer has been emptied to the last byte.
-        const QByteArray piece = reply->readAll();
-        if (piece.isEmpty()) {
-            if (reply->isFinished() || !silence.isActive() || waiting.exec(QEventLoop::ExcludeUserInputEvents) != 0)
-                return transfer;
-            continue;
-        }
-        received += static_cast<std::uint64_t>(piece.size());
-        if (received > limits.mostBytes || !take(*reply, { piece.data(), static_cast<size_t>(piece.size()) }))
-            return transfer;
-        silence.start(limits.milliseconds);
-    }
-    if (!IsBrokenOff(*reply))
-        transfer.answer = web::HeadOf(*reply);
-    return transfer;
-}
-
-WebAnswer RunTransfer(std::string_view address, const DownloadLimits& limits, const PieceTaker& take)
+WebAnswer RunTransfer(std::string_view address, const DownloadLimits& limits, const web::PieceTaker& take)
 {
     loop::Start();
-    const std::optional<QNetworkRequest> request = web::MakeRequest(address);
-    if (!request)
-        return {};
-    for (int retries = 0;; ++retries) {
-        const Transfer transfer = TryTransfer(*request, limits, take);
-        if (transfer.wasConnected || retries >= limits.connectRetries)
-            return transfer.answer;
-    }
+    const QUrl url(ToQt(address));
+    web::Client* client = web::ClientFor(url);
+    return client ? client->Transfer(url, limits, take) : WebAnswer();
 }
 
 } // namespace
@@ -95,8 +30,8 @@ bool DownloadToFile(std::string_view address, std::string_view path, const Downl
         untold -= bytes;
         return !progress || progress(bytes);
     };
-    const WebAnswer answer = RunTransfer(address, limits, [&](const QNetworkReply& reply, std::string_view piece) {
-        bool goesOn = web::HeadOf(reply).status == StatusOk && file.Write(piece);
+    const WebAnswer answer = RunTransfer(address, limits, [&](int status, std::string_view piece) {
+        bool goesOn = status == StatusOk && file.Write(piece);
         for (untold += piece.size(); goesOn && untold >= DownloadBlockBytes;)
             goesOn = tell(DownloadBlockBytes);
         return goesOn;
@@ -113,7 +48,7 @@ WebAnswer DownloadToMemory(std::string_view address, const WebLimits& limits, in
         .mostBytes = limits.mostBytes,
     };
     std::string body;
-    WebAnswer answer = RunTransfer(address, all, [&](const QNetworkReply&, std::string_view piece) {
+    WebAnswer answer = RunTransfer(address, all, [&](int, std::string_view piece) {
         body += piece;
         return true;
     });
