@@ -35,6 +35,8 @@ void CNewsStore::Open(std::string_view folder)
 
 void CNewsStore::ReadAnew()
 {
+    if (m_folder.empty()) // asked before it was opened: no folder isn't the current one
+        return;
     std::vector<std::pair<std::string, int>> paths; // with their columns
     std::string state = "-";
     const auto list = [&](const std::string& folder, int column) {
