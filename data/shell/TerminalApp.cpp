@@ -55,7 +55,6 @@
 #include "platform/base/Text.h"
 #include "platform/ui/ProgramIcon.h"
 
-#include <malloc.h>
 #include <thread>
 #include <utility>
 
@@ -114,14 +113,7 @@ void TakePageOptions()
 
 } // namespace
 
-// Tables are read through large buffers that come and go. Memory that stays costs less than fresh pages for each.
-CTerminalApp::CTerminalApp()
-{
-    constexpr int largest = 64 * 1024 * 1024;
-    mallopt(M_MMAP_THRESHOLD, largest);
-    mallopt(M_TRIM_THRESHOLD, largest);
-}
-
+CTerminalApp::CTerminalApp() = default;
 CTerminalApp::~CTerminalApp() = default;
 
 bool CTerminalApp::InitInstance()

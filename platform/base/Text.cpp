@@ -301,21 +301,21 @@ std::int64_t ToInt64(std::string_view text) { return ToWhole<std::int64_t>(text)
 // Tables hold hundreds of thousands of numbers like "1234.50". With so few digits one division rounds them rightly.
 static std::optional<double> ToPlainDecimal(std::string_view text)
 {
-    constexpr size_t mostExact = 15;
-    if (text.size() > mostExact)
+    constexpr double scales[] = { 1, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14 };
+    if (text.size() > std::size(scales))
         return {};
-    std::int64_t digits = 0, scale = 0; // 0: no point yet
-    for (const char c : text) {
-        if (c == '.' && scale == 0) {
-            scale = 1;
-            continue;
-        }
-        if (c < '0' || c > '9')
-            return {};
-        digits = digits * 10 + (c - '0');
-        scale *= 10;
-    }
-    return static_cast<double>(digits) / static_cast<double>(std::max<std::int64_t>(scale, 1));
+    std::int64_t digits = 0;
+    const auto take = [&](size_t at) {
+        for (; at < text.size() && text[at] >= '0' && text[at] <= '9'; ++at)
+            digits = digits * 10 + (text[at] - '0');
+        return at;
+    };
+    const size_t point = take(0);
+    if (point == text.size())
+        return static_cast<double>(digits);
+    if (text[point] != '.' || take(point + 1) != text.size())
+        return {};
+    return static_cast<double>(digits) / scales[text.size() - point - 1];
 }
 
 double ToDouble(std::string_view text)

@@ -5,6 +5,8 @@
 #include "platform/ui/native/Loop.h"
 
 #include <malloc.h>
+#include <memory>
+#include <sys/mman.h>
 
 static CWinApp* g_app = nullptr;
 
@@ -12,14 +14,19 @@ CWinApp* GetApp() { return g_app; }
 
 CWnd* GetMainWnd() { return g_app && g_app->m_pMainWnd && g_app->m_pMainWnd->m_hWnd ? g_app->m_pMainWnd : nullptr; }
 
-// Tables and pictures of windows come and go in blocks of megabytes. From one heap that keeps its pages they cost no new ones
-// each time, which is a tenth of the program's start.
+// Tables and pictures of windows come and go in blocks of megabytes. From one heap that keeps its memory they cost no new
+// pages each time, and in large pages the kernel is asked for it hundreds of times less often.
 static void KeepLargeBlocks()
 {
-    constexpr int megabyte = 1 << 20;
-    mallopt(M_MMAP_THRESHOLD, 8 * megabyte);
+    constexpr size_t megabyte = 1 << 20, largePage = 2 * megabyte, atStart = 48 * megabyte;
+    mallopt(M_MMAP_THRESHOLD, 64 * megabyte);
     mallopt(M_TRIM_THRESHOLD, 64 * megabyte);
-    mallopt(M_TOP_PAD, 32 * megabyte);
+    void* heap = std::malloc(atStart);
+    size_t room = atStart;
+    if (void* inside = heap; std::align(largePage, largePage, inside, room))
+        madvise(inside, room / largePage * largePage, MADV_HUGEPAGE);
+    std::free(heap);
+    mallopt(M_TOP_PAD, 32 * megabyte); // what comes behind it
 }
 
 CWinApp::CWinApp()

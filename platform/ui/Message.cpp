@@ -7,6 +7,7 @@
 
 #include <condition_variable>
 #include <deque>
+#include <span>
 
 // ---- Handles: the place in a table in the lower 16 bits, above them a number that only grows
 
@@ -21,11 +22,12 @@ struct Entry
 };
 constexpr size_t maxWindows = 1 << 16;
 constinit Entry g_entries[maxWindows]; // costs nothing until it is used
+std::atomic<size_t> g_end = 0;         // no place from here on was ever taken
 
 std::vector<HWND> TopLevelWindows()
 {
     std::vector<HWND> windows;
-    for (const Entry& entry : g_entries)
+    for (const Entry& entry : std::span(g_entries, g_end))
         if (const HWND handle = entry.handle; handle && entry.isTopLevel)
             windows.push_back(handle);
     return windows;
@@ -50,6 +52,7 @@ bool CWnd::Window::TakeHandle()
         entry.isTopLevel = !IsChild();
         handle = ++count * maxWindows + last;
         entry.handle.store(handle, std::memory_order_release);
+        g_end = std::max<size_t>(g_end, last + 1);
         return true;
     }
     return false;

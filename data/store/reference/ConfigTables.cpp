@@ -96,12 +96,14 @@ void CConfigTables::LoadCodeIndustries()
 {
     CFile file(g_strUserPath + "hq_cache\\qzvhy.cfg", CFile::modeRead | CFile::typeText);
     for (std::string line; file.IsOpen() && g_stockTable && file.ReadString(line);) {
-        const CodeRecord* record = g_stockTable->FindCodeRecord(GetSubField(line, '|', 2), text::ToInt(text::Trim(line)));
+        std::vector<std::string_view> fields = text::Split(line, '|');
+        fields.resize(4);
+        const CodeRecord* record = g_stockTable->FindCodeRecord(fields[1], text::ToInt(fields[0]));
         CodeExtraRecord* extra = record ? g_stockTable->GetCodeExtra(record->market, record->index) : nullptr;
         if (!extra)
             continue;
-        text::SetField(extra->industryCode, text::Trim(GetSubField(line, '|', 3)));
-        text::SetField(extra->secondClassCode, text::Trim(GetSubField(line, '|', 4)));
+        text::SetField(extra->industryCode, text::Trim(fields[2]));
+        text::SetField(extra->secondClassCode, text::Trim(fields[3]));
     }
 }
 

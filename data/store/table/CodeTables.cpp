@@ -109,8 +109,8 @@ bool CStockTable::LoadMarket(int market, bool offline)
     }
 
     g_state.tradingDate = header.tradingDate;
-    rows.codes.Read(file, count, count + SpareRows);
-    rows.extras.Reset(count + SpareRows);
+    rows.codes.Read(file, count, count + (market == Shenzhen ? SpareRows : 0));
+    rows.extras.Reset(rows.codes.size());
     for (CodeRecord& record : rows.codes) {
         record.code[sizeof record.code - 1] = 0;
         record.name[sizeof record.name - 1] = 0;

@@ -3,9 +3,13 @@
 #include "platform/ui/Theme.h"
 #include "platform/ui/native/Loop.h"
 
+#include <QtGui/QBackingStore>
 #include <QtGui/QPainter>
 #include <QtWidgets/QAbstractScrollArea>
 #include <QtWidgets/QApplication>
+
+#include <sys/mman.h>
+#include <unistd.h>
 
 // ---- The plain widget: shows the window's picture
 
@@ -21,6 +25,21 @@ void PostWaitingMessages(const QWidget* shown)
         const CWnd::Window* window = CWnd::Window::Find(message.hwnd);
         return !window || (window->widget && window->widget->window() == shown && loop::Post(message));
     });
+}
+
+// The pixels that Qt sends to the screen lie in memory shared with it, where each page costs much when it is touched for the
+// first time. All at once they cost half; a small window isn't worth it.
+void TakeSharedPages(const QWidget& window)
+{
+    constexpr qsizetype large = 4 * 1024 * 1024;
+    QBackingStore* store = window.backingStore();
+    const auto* image = store ? dynamic_cast<QImage*>(store->paintDevice()) : nullptr;
+    static const uchar* taken = nullptr;
+    if (!image || image->sizeInBytes() < large || std::exchange(taken, image->constBits()) == image->constBits())
+        return;
+    const auto page = static_cast<std::uintptr_t>(sysconf(_SC_PAGESIZE));
+    const auto from = reinterpret_cast<std::uintptr_t>(image->constBits()) / page * page;
+    madvise(reinterpret_cast<void*>(from), static_cast<size_t>(image->sizeInBytes()), MADV_POPULATE_WRITE);
 }
 
 class SurfaceWidget : public QWidget
@@ -92,6 +111,7 @@ protected:
         window = CWnd::Window::Find(m_handle);
         if (!window)
             return;
+        TakeSharedPages(*QWidget::window());
         QPainter painter(this);
         painter.setCompositionMode(QPainter::CompositionMode_Source);
         const QImage& image = window->picture.image;
