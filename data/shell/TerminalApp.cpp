@@ -55,6 +55,7 @@
 #include "platform/base/Text.h"
 #include "platform/ui/ProgramIcon.h"
 
+#include <malloc.h>
 #include <thread>
 #include <utility>
 
@@ -300,12 +301,15 @@ bool CTerminalApp::PreTranslateMessage(MSG* message)
     return false;
 }
 
-// And once a second, for what changes without a key or a button, or only after a dialog has closed.
+// And once a second, for what changes without a key or a button, or only after a dialog has closed. At the second look the first
+// page has its size, and the memory that only the start needed goes back: on a large screen a quarter of all.
 bool CTerminalApp::OnIdle(long count)
 {
     constexpr std::uint64_t pause = 1000;
     if (count == 0 && (std::exchange(m_hasUserActed, false) || GetTickCount() - m_lookedAround >= pause)) {
         m_lookedAround = GetTickCount();
+        if (++m_looks == 2)
+            malloc_trim(0);
         if (WasCalledToFront())
             ComeToFront();
         if (m_frame && g_state.isFrameRunning)

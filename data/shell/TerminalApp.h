@@ -40,6 +40,7 @@ private:
     std::string m_program; // to start it again
     int m_exitCode = 0;
     std::uint64_t m_lookedAround = 0; // tick count
+    int m_looks = 0;
     bool m_hasUserActed = false;
     bool m_areSettingsKept = true;
     bool m_startsAgain = false; // the login asked for it
