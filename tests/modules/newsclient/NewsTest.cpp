@@ -1,4 +1,5 @@
 #include "modules/api/NewsClient.h"
+#include "modules/newsclient/NewsStore.h"
 #include "platform/base/Text.h"
 #include "platform/ui/Robot.h"
 #include "platform/ui/Lists.h"
@@ -24,6 +25,17 @@ protected:
     }
     CTemporaryFolder folder;
 };
+
+TEST(NewsStore, TakesNoTextOfTheCurrentFolderForNews)
+{
+    const CTemporaryFolder folder;
+    files::Replace(folder / "letter.txt", "[20261225 100000 600000] 不是新闻\r\n");
+    const std::filesystem::path before = std::filesystem::current_path();
+    std::filesystem::current_path(folder.Native());
+    const bool isEmpty = CNewsStore().Newest(1).empty(); // nobody has opened it yet
+    std::filesystem::current_path(before);
+    EXPECT_TRUE(isEmpty);
+}
 
 TEST_F(News, GivesTheTitlesOfAnInstrumentAndItsDays)
 {
