@@ -291,7 +291,7 @@ QuoteRecord CTradingDay::QuoteAt(const CInstrumentDay& day, int second) const
     if (it.kind == Fund) {
         quote.netValue = price(day.Bar().reference) * 1.21f;     // accumulated
         quote.referencePrice = price(day.Bar().reference) * 100; // net value of yesterday
-        quote.value146 = quote.last * 1.001f;                    // and of now
+        quote.value146 = std::round(quote.last * 1001) / 1000;   // and of now
     }
     if (it.kind == Bond || it.kind == Convertible)
         ShowBond(it, Date(), quote);

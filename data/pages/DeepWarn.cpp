@@ -239,9 +239,13 @@ void CDeepWarnList::DrawRow(CTextSheet& sheet, const DeepWarnRecord& record, int
     sheet.Put(nameX, y, color, text::Field(code->name), SmallFont, kindX - gap);
     const int left = sheet.Put(kindX, y, g_scheme[words.color], words.kind, SmallFont).right + gap;
 
-    // In a narrow list the price makes room for the volume; half a figure is never shown.
+    // In a narrow list the price makes room for the volume, and volumes for the number of orders; half a figure is never shown.
     const auto fits = [&](std::string_view value) { return sheet.Measure(value, SmallFont).cx <= width - gap - left; };
-    const std::string value = fits(words.value) ? words.value : words.value.substr(words.value.find('/') + 1);
+    std::string value = words.value;
+    for (const char end : { '/', ')' }) {
+        if (!fits(value))
+            value.erase(0, value.find(end) + 1);
+    }
     if (fits(value))
         sheet.PutRight(left, width - gap, y, g_scheme[words.valueColor], value, SmallFont);
 }

@@ -107,6 +107,7 @@ void CHq10Unit::TakeSnapshot()
 {
     QuoteDepthRecord depth {};
     g_stockTable->GetQuote(Code, &m_quote, &depth, &m_extra);
+    DropOldDepth(m_quote, depth);
     Book book {};
     for (size_t i = 0; i < BookLevels; ++i) {
         book[Ask][i] = { m_quote.ask[i], m_quote.askVolume[i] };

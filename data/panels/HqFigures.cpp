@@ -117,6 +117,15 @@ OrderBook GetOrderBook(const QuoteRecord& quote)
     return book;
 }
 
+void DropOldDepth(const QuoteRecord& quote, QuoteDepthRecord& depth)
+{
+    constexpr size_t last = BookLevels - 1;
+    const bool hasAsks = !IsKnown(depth.ask[0]) || (IsKnown(quote.ask[last]) && depth.ask[0] > quote.ask[last]);
+    const bool hasBids = !IsKnown(depth.bid[0]) || depth.bid[0] < quote.bid[last];
+    if (!hasAsks || !hasBids)
+        depth = {};
+}
+
 int OrderBalance::Difference() const
 {
     return static_cast<int>(std::clamp(bids - asks, static_cast<double>(INT_MIN), static_cast<double>(INT_MAX)));

@@ -25,6 +25,9 @@ struct OrderBook
 };
 OrderBook GetOrderBook(const QuoteRecord& quote);
 
+// Quotes of lists tell five levels alone. The deeper ones are then those of an older quote, and may lie among the five.
+void DropOldDepth(const QuoteRecord& quote, QuoteDepthRecord& depth);
+
 struct OrderBalance
 {
     double bids = 0;

@@ -115,8 +115,10 @@ int CHqUnit::ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam)
 
 void CHqUnit::CopyQuote()
 {
-    if (g_stockTable)
-        g_stockTable->GetQuote(Code, &m_quote, &m_depth, &m_extra);
+    if (!g_stockTable)
+        return;
+    g_stockTable->GetQuote(Code, &m_quote, &m_depth, &m_extra);
+    DropOldDepth(m_quote, m_depth);
 }
 
 void CHqUnit::LoadQuote(bool fromReply, bool sendRequest)

@@ -233,11 +233,13 @@ void CHqUnit::PaintBondRows(CTextSheet& sheet, int y)
 {
     const StockFigures& now = m_figures;
     const double price = now.last > tiny ? now.last : now.prevClose;
-    const COLORREF plain = g_scheme[SchemeText];
-    Row(sheet, y, Half::Whole, "应计利息", { Number(now.accruedInterest, 3), plain });
-    Row(sheet, y + rowStep, Half::Whole, "结算价全价", { Number(price + now.accruedInterest, Market == Shenzhen ? 3 : 2), plain });
+    const auto number = [](double value, int decimals) {
+        return value > tiny ? Shown { Number(value, decimals), g_scheme[SchemeText] } : Shown {};
+    };
+    Row(sheet, y, Half::Whole, "应计利息", number(now.accruedInterest, 3));
+    Row(sheet, y + rowStep, Half::Whole, "结算价全价", number(price + now.accruedInterest, Market == Shenzhen ? 3 : 2));
     if (Market == Shenzhen)
-        Row(sheet, y + 2 * rowStep, Half::Whole, "到期收益率", { Number(now.yield, 2), plain });
+        Row(sheet, y + 2 * rowStep, Half::Whole, "到期收益率", number(now.yield, 2));
 }
 
 void CHqUnit::PaintEtfRows(CTextSheet& sheet, int y)

@@ -1,6 +1,7 @@
 #include "data/panels/WtfbUnit.h"
 
 #include "data/pages/unit/UnitTypes.h"
+#include "data/panels/HqFigures.h"
 #include "data/panels/UnitQuotes.h"
 #include "data/quote/QuoteProtocol.h"
 #include "data/store/table/InstrumentValues.h"
@@ -105,6 +106,7 @@ void CWtfbUnit::PaintSheet(CTextSheet& sheet)
     QuoteRecord quote {};
     QuoteDepthRecord depth {};
     g_stockTable->GetQuote(Code, &quote, &depth);
+    DropOldDepth(quote, depth);
     m_shown = CalcOrderDistribution(
         quote, depth, CalcLimitPrice(Code, quote.prevClose, false), CalcLimitPrice(Code, quote.prevClose, true), LocalRect.Size());
     const int line = m_shown ? m_shown->previousClose : LocalRect.Height() / 2;

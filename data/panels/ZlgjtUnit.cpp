@@ -62,7 +62,7 @@ ForceSums SumMainForce(std::span<const DayStatRecord> days, int period)
 {
     constexpr size_t sizes = 4, mainSizes = 2, valuesOfSize = 4;
     ForceSums sums;
-    for (const DayStatRecord& day : days.last(std::min(days.size(), static_cast<size_t>(std::max(period, 1))))) {
+    for (const DayStatRecord& day : days.last(std::min(days.size(), static_cast<size_t>(std::max(period, 0))))) {
         ++sums.days;
         for (size_t size = 0; size < sizes; ++size) {
             const float* const values = day.groupA + size * valuesOfSize;
@@ -186,7 +186,9 @@ void CZlgjtUnit::PaintSheet(CTextSheet& sheet)
         return;
     const auto day = std::min(std::ranges::lower_bound(m_days, m_shownDate, {}, &DayStatRecord::date), m_days.end() - 1);
     const std::span<const DayStatRecord> days(m_days.begin(), day + 1);
-    m_sums = { SumMainForce(days, g_state.longWindow), SumMainForce(days, g_state.shortWindow), SumMainForce(days, 1) };
+    const bool hasPast = days.size() > 1; // without it a period of several days would show today's figures
+    m_sums = { SumMainForce(days, hasPast ? g_state.longWindow : 0), SumMainForce(days, hasPast ? g_state.shortWindow : 0),
+        SumMainForce(days, 1) };
     m_isDrawn = true;
     const std::string date = text::Format("%04d年%02d月%02d日", day->date / 10000, day->date / 100 % 100, day->date % 100);
     m_isVane ? DrawVane(sheet, date) : DrawTrack(sheet, date);
@@ -212,6 +214,8 @@ void CZlgjtUnit::PaintGround(CDC& dc)
     g_GdiKit.FillBox(&dc, 1, GetDialsHeight() + rowHeight, LocalRect.right, GetDialsHeight() + 2 * rowHeight, ShadedBrush);
     const auto dials = PlaceDials();
     for (size_t i = 0; i < Horizons; ++i) {
+        if (m_sums[i].days == 0)
+            continue;
         DrawDial(dc, dials[i], m_sums[i].activeBuys, m_sums[i].activeSells, activeShade);
         DrawDial(dc, { dials[i].centre, dials[i].radius / 2 }, m_sums[i].mainBuys, m_sums[i].mainSells, mainShade);
     }
@@ -224,7 +228,7 @@ void CZlgjtUnit::DrawTrack(CTextSheet& sheet, const std::string& date) const
     constexpr int figureHeight = 14;
     double mostAverage = 1, mostNet = 1;
     for (const ForceSums& sums : m_sums) {
-        mostAverage = std::max(mostAverage, std::max(sums.mainBuys, sums.mainSells) / sums.days);
+        mostAverage = std::max(mostAverage, std::max(sums.mainBuys, sums.mainSells) / std::max(sums.days, 1));
         mostNet = std::max(mostNet, std::fabs(sums.mainBuys - sums.mainSells));
     }
     const bool isInWan = std::max(mostAverage, mostNet) > mostInLots;
@@ -245,9 +249,14 @@ void CZlgjtUnit::DrawTrack(CTextSheet& sheet, const std::string& date) const
     for (size_t i = 0; i < Horizons; ++i) {
         const ForceSums& sums = m_sums[i];
         const int x = width * (2 * static_cast<int>(i) + 1) / 12, y = LocalRect.bottom - rowHeight + textDrop;
-        bar(x, sums.mainBuys / sums.days, mostAverage, true);
-        bar(x, -sums.mainSells / sums.days, mostAverage, false);
-        bar(x + width / 2, sums.mainBuys - sums.mainSells, mostNet, sums.mainBuys >= sums.mainSells);
+        if (sums.days > 0) {
+            bar(x, sums.mainBuys / sums.days, mostAverage, true);
+            bar(x, -sums.mainSells / sums.days, mostAverage, false);
+            bar(x + width / 2, sums.mainBuys - sums.mainSells, mostNet, sums.mainBuys >= sums.mainSells);
+        } else {
+            for (const int middle : { x, x + width / 2 })
+                PutCentred(sheet, middle, zero - figureHeight, g_scheme[SchemeAxisText], "--");
+        }
         const auto label = [&](int middle, const char* what) {
             const std::string days = i == OneDay ? "当日" : text::Format("%d日", periods[i]);
             PutCentred(
@@ -322,7 +331,7 @@ void CZlgjtUnit::DrawVaneTable(CTextSheet& sheet, int top) const
         const std::string_view heading = column.heading;
         sheet.Put(right - sheet.Measure(heading, SmallFont).cx, top + textDrop, g_scheme[column.color], heading, SmallFont);
         for (size_t i = 0; i < Horizons; ++i) {
-            std::string figure;
+            std::string figure = m_sums[i].days > 0 ? "" : "--";
             for (int decimals = 2; decimals >= 0 && (figure.empty() || sheet.Measure(figure, SmallFont).cx > width - 2 * margin);
                  --decimals)
                 figure = FormatDecimals(m_sums[i].*column.value / scale.divisor, decimals);

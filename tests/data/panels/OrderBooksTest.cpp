@@ -205,6 +205,25 @@ TEST_F(OrderBooks, TheQueueAddsUpToTheBestLevel)
     EXPECT_EQ(Read(queue).at(0), "买①");
 }
 
+// A list of quotes brings five levels alone.
+TEST_F(OrderBooks, DeeperLevelsOfAnOlderQuoteAreNotShownAmongTheNewOnes)
+{
+    CHq10Unit& book = page.Add<CHq10Unit>(HQ10_UNIT, { 0, 0, 187, 399 });
+    page.Show("600000", 1);
+    const QuoteDepthRecord depth { .bid = { 9.95f, 9.94f }, .bidVolume = { 6, 7 }, .ask = { 10.06f, 10.07f }, .askVolume = { 8, 9 } };
+    for (const auto& [move, shown] : { std::pair { 0.0f, "8" }, { 0.2f, "卖⑤" }, { -0.2f, "卖⑤" } }) {
+        QuoteRecord quote { .prevClose = 10, .last = 10 + move };
+        for (int i = 0; i < 5; ++i) {
+            quote.bid[i] = 10 + move - 0.01f * static_cast<float>(i);
+            quote.ask[i] = 10.01f + move + 0.01f * static_cast<float>(i);
+            quote.bidVolume[i] = quote.askVolume[i] = 50;
+        }
+        g_stockTable->SetQuote(book.Market, book.Code->index, &quote, &depth);
+        book.ProcessMsg(WM_UNIT_TICK, 0, 0);
+        EXPECT_EQ(Behind(book, "卖⑥", 1).at(0), shown) << move;
+    }
+}
+
 TEST_F(OrderBooks, BooksOfTradesPageBackAndGrowWithQuotes)
 {
     CMmpUnit& list = page.Add<CMmpUnit>(MMP_UNIT, { 0, 0, 900, 400 }, MMP_BIG);
