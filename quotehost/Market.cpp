@@ -1,5 +1,6 @@
 #include "quotehost/Market.h"
 
+#include "data/records/ReferenceRecords.h"
 #include "platform/base/Text.h"
 #include "quotehost/Chance.h"
 #include "quotehost/Futures.h"
@@ -34,6 +35,190 @@ int PayDayOf(const Instrument& it, int year, const CTradingCalendar& calendar)
     if (CChance::Mix(it.seed, "season") % 6 == 0)
         return calendar.DayOf(year * 10000 + 105) + static_cast<int>(draw / 10 % yearDays);
     return calendar.DayOf(year * 10000 + 515) + static_cast<int>(draw / 10 % summerDays);
+}
+
+// What a day brings to a share from outside.
+struct Surroundings
+{
+    int day;
+    float market; // its return
+    float sector; // the industry's own news
+    float mood;
+    float upperShadow, lowerShadow;
+};
+
+// One share's way from day to day. What is drawn, and in which order, makes its prices.
+class CShareWalk
+{
+public:
+    // An H share follows its company's A share.
+    CShareWalk(const Instrument& share, const CTradingCalendar& calendar, const Instrument* aShare, std::vector<DayBar> aBars);
+
+    void Go(const Surroundings& around);
+    int GetPayDay() const { return m_payDay; }
+
+    History history;
+
+private:
+    void Add(int day, std::uint8_t category, std::array<double, 4> values);
+    void PayDividend(DayBar& bar);
+    void FollowAShare(DayBar& bar, const DayBar& yesterday, const DayBar& today);
+    void FreeLockedShares(int day);
+    bool IsPaused(int day);
+    double Trade(DayBar& bar, const Surroundings& around, bool followsAShare);
+    void CountTrades(DayBar& bar, double mood, double move);
+
+    const Instrument& m_it;
+    const CTradingCalendar& m_calendar;
+    const int m_firstDay;
+    CChance m_chance;
+    double m_total, m_floating; // shares
+    double m_anchor;            // the price that it is drawn back to
+    double m_heat = 1;          // how nervous it is
+    double m_interest = 1;      // how many look at it
+    int m_close;
+    int m_pausedUntil = -1;
+    int m_limitDays; // that are left to a young share
+    int m_payDay = -1, m_payYear = 0;
+    const Instrument* m_aShare;
+    std::vector<DayBar> m_aBars;
+};
+
+CShareWalk::CShareWalk(const Instrument& share, const CTradingCalendar& calendar, const Instrument* aShare, std::vector<DayBar> aBars)
+    : m_it(share), m_calendar(calendar), m_firstDay(std::max(share.listedDay, 0)), m_chance(share.seed), m_total(share.totalShares),
+      m_floating(share.floatShares), m_anchor(share.basePrice * share.divisor), m_close(share.OnTick(m_anchor)),
+      m_limitDays(share.listedDay >= 0 && share.kind == Share ? FirstLimitDays + static_cast<int>(share.seed % 6) : 0), m_aShare(aShare),
+      m_aBars(std::move(aBars))
+{}
+
+void CShareWalk::Go(const Surroundings& around)
+{
+    const int day = around.day;
+    DayBar bar { .day = day, .reference = m_close };
+    PayDividend(bar);
+    const bool followsAShare = !m_aBars.empty() && day > m_aBars.front().day;
+    if (followsAShare) {
+        const DayBar* today = &m_aBars[static_cast<size_t>(day - m_aBars.front().day)];
+        FollowAShare(bar, today[-1], *today);
+    }
+    FreeLockedShares(day);
+    bar.totalShares = static_cast<float>(m_total);
+    bar.floatShares = static_cast<float>(m_floating);
+
+    if (IsPaused(day)) {
+        bar.open = bar.high = bar.low = bar.close = m_close;
+    } else {
+        const double move = Trade(bar, around, followsAShare);
+        CountTrades(bar, around.mood, move);
+        m_close = bar.close;
+    }
+    history.bars.push_back(bar);
+}
+
+void CShareWalk::Add(int day, std::uint8_t category, std::array<double, 4> values)
+{
+    CapitalChange change { day, category, {} };
+    std::ranges::transform(values, change.values, [](double value) { return static_cast<float>(value); });
+    history.changes.push_back(change);
+}
+
+// Once a year most companies pay, and some hand out shares.
+void CShareWalk::PayDividend(DayBar& bar)
+{
+    const int year = m_calendar.DateOf(bar.day) / 10000;
+    if (HasDividends(m_it) && year != m_payYear) {
+        m_payYear = year;
+        m_payDay = PayDayOf(m_it, year, m_calendar);
+    }
+    if (bar.day != m_payDay || bar.day <= m_firstDay + 60)
+        return;
+
+    const int divisor = m_it.divisor;
+    const double cash = std::round(m_close * m_chance.Between(0.004, 0.03) * 100 / divisor) / 10; // for 10 shares
+    constexpr double gifts[] = { 0, 0, 0, 0, 0, 0, 0, 2, 3, 5, 10 };
+    const double bonus = m_it.kind == Share ? gifts[m_chance.Below(11)] : 0;
+    const double rights = m_it.kind == Share && bonus == 0 && m_chance.Hits(0.04) ? 3 : 0;
+    const double rightsPrice = rights > 0 ? std::round(m_close * 0.7 / divisor * 100) / 100 : 0;
+    const double growth = 1 + (bonus + rights) / 10;
+    if (cash > 0 || bonus > 0 || rights > 0)
+        Add(bar.day, GbbqExRights, { cash, rightsPrice, bonus, rights });
+    if (growth > 1) {
+        const double floating = std::round(m_floating * growth), total = std::round(m_total * growth);
+        Add(bar.day, GbbqRightsListed, { m_floating, m_total, floating, total });
+        m_floating = floating;
+        m_total = total;
+    }
+    bar.reference = m_close = Steps((m_close - cash / 10 * divisor + rights / 10 * rightsPrice * divisor) / growth);
+    m_anchor /= growth;
+}
+
+// An H share keeps near its company's A share, and gets the same new shares.
+void CShareWalk::FollowAShare(DayBar& bar, const DayBar& yesterday, const DayBar& today)
+{
+    const double growth = today.totalShares / yesterday.totalShares;
+    m_total = m_floating = std::round(m_total * growth);
+    bar.reference = m_close = m_it.OnTick(m_close / growth);
+    m_anchor = m_it.basePrice * m_it.divisor * today.close / (m_aShare->basePrice * m_aShare->divisor);
+}
+
+// Shares that were locked come to the market.
+void CShareWalk::FreeLockedShares(int day)
+{
+    if (m_it.kind != Share || m_floating >= m_total || !m_chance.Hits(0.0006))
+        return;
+    const double freed = std::round(std::min(m_total, m_floating + 0.25 * m_total));
+    Add(day, GbbqNonFloatListed, { m_floating, m_total, freed, m_total });
+    m_floating = freed;
+}
+
+bool CShareWalk::IsPaused(int day)
+{
+    if (m_it.kind == Share && day > m_pausedUntil && m_limitDays == 0 && m_chance.Hits(0.0005))
+        m_pausedUntil = day + 1 + m_chance.Below(12);
+    return day <= m_pausedUntil;
+}
+
+// The day's four prices. Gives the part by which it wanted to move.
+double CShareWalk::Trade(DayBar& bar, const Surroundings& around, bool followsAShare)
+{
+    const double common = m_it.beta * around.market + around.sector;
+    const double shock = m_chance.Wild();
+    m_heat = std::clamp(0.9 * m_heat + 0.1 * std::fabs(shock) * 1.3, 0.5, 2.2);
+    const double deviation = m_it.volatility * m_heat;
+    const double pull = std::clamp(m_anchor / m_close - 1, -0.8, 1.5) * (m_it.kind == Repo ? 0.2 : followsAShare ? 0.1 : 0.003);
+    const double move = common + deviation * shock + pull;
+
+    const bool isLimited = m_it.HasLimits();
+    const int top = isLimited ? CMarket::LimitOf(m_it, bar.reference, true) : bar.reference * 4;
+    const int bottom = isLimited ? CMarket::LimitOf(m_it, bar.reference, false) : 1;
+    if (m_limitDays > 0) {
+        --m_limitDays;
+        const bool isFirst = bar.day == m_firstDay; // its limit is wider
+        bar.high = bar.close = isFirst ? Steps(bar.reference * 1.44) : top;
+        bar.low = bar.open = isFirst ? Steps(bar.reference * 1.2) : top;
+        m_anchor = bar.close;
+        return move;
+    }
+    const auto fit = [&](double price) { return std::clamp(m_it.OnTick(price), bottom, top); };
+    bar.close = fit(bar.reference * Grow(move));
+    bar.open = fit(bar.reference * Grow(MoveAtOpen * common + 0.25 * deviation * m_chance.Normal()));
+    bar.high = fit(std::max(bar.open, bar.close) * (1 + m_it.beta * around.upperShadow + 0.5 * deviation * std::fabs(m_chance.Normal())));
+    bar.low = fit(std::min(bar.open, bar.close) * (1 - m_it.beta * around.lowerShadow - 0.5 * deviation * std::fabs(m_chance.Normal())));
+    bar.high = std::max({ bar.high, bar.open, bar.close });
+    bar.low = std::min({ bar.low, bar.open, bar.close });
+    return move;
+}
+
+void CShareWalk::CountTrades(DayBar& bar, double mood, double move)
+{
+    m_interest = std::clamp(m_interest * (1 + 0.18 * m_chance.Normal()) * 0.9 + 0.1 * (1 + 14 * std::fabs(move)), 0.25, 5.0);
+    const double lots =
+        m_floating * 10000 / m_it.lotSize * m_it.turnover * m_interest * (m_it.IsExtended() ? 1 : mood) * (m_limitDays > 0 ? 0.05 : 1);
+    bar.volume = static_cast<std::uint32_t>(std::clamp(lots, m_it.turnover > 0 ? 1.0 : 0.0, 3.9e7));
+    // Hardly traded: the few deals can't show four different prices.
+    if (bar.volume < LeastVolumeOfRange)
+        bar.open = bar.high = bar.low = bar.close;
+    bar.amount = bar.volume * m_it.StepMoney() * bar.Average();
 }
 
 } // namespace
@@ -123,131 +308,25 @@ History CMarket::WalkShare(const Instrument& it, int lastDay) const
 {
     if (it.listedDay > lastDay)
         return {};
-    CChance chance(it.seed);
-    History history;
-    const int firstDay = std::max(it.listedDay, 0);
-    history.bars.reserve(static_cast<size_t>(lastDay - firstDay + 1));
-
-    const auto sectors = Industries().size();
-    const double stepMoney = it.StepMoney();
-    double total = it.totalShares, floating = it.floatShares;
-    double anchor = it.basePrice * it.divisor;
-    double heat = 1, interest = 1;
-    int close = it.OnTick(anchor);
-    int pausedUntil = -1;
-    int limitDays = it.listedDay >= 0 && it.kind == Share ? FirstLimitDays + static_cast<int>(it.seed % 6) : 0;
-    const bool isIssue = limitDays > 0;
-    int payDay = -1, payYear = 0;
     const Instrument* aShare = it.aShare >= 0 ? &m_all[static_cast<size_t>(it.aShare)] : nullptr;
-    const std::vector<DayBar> aBars = aShare ? WalkShare(*aShare, lastDay).bars : std::vector<DayBar>();
-
-    for (int day = firstDay; day <= lastDay; ++day) {
-        DayBar bar { .day = day, .reference = close };
-
-        // Once a year most companies pay, and some hand out shares.
-        const int year = m_calendar.DateOf(day) / 10000;
-        if (HasDividends(it) && year != payYear) {
-            payYear = year;
-            payDay = PayDayOf(it, year, m_calendar);
-        }
-        if (day == payDay && day > firstDay + 60) {
-            const double cash = std::round(close * chance.Between(0.004, 0.03) * 100 / it.divisor) / 10; // for 10 shares
-            constexpr double gifts[] = { 0, 0, 0, 0, 0, 0, 0, 2, 3, 5, 10 };
-            const double bonus = it.kind == Share ? gifts[chance.Below(11)] : 0;
-            const double rights = it.kind == Share && bonus == 0 && chance.Hits(0.04) ? 3 : 0;
-            const double rightsPrice = rights > 0 ? std::round(close * 0.7 / it.divisor * 100) / 100 : 0;
-            const double growth = 1 + (bonus + rights) / 10;
-            if (cash > 0 || bonus > 0 || rights > 0)
-                history.changes.push_back({ day, 1,
-                    { static_cast<float>(cash), static_cast<float>(rightsPrice), static_cast<float>(bonus), static_cast<float>(rights) } });
-            if (growth > 1) {
-                history.changes.push_back({ day, 2,
-                    { static_cast<float>(floating), static_cast<float>(total), static_cast<float>(std::round(floating * growth)),
-                        static_cast<float>(std::round(total * growth)) } });
-                floating = std::round(floating * growth);
-                total = std::round(total * growth);
-            }
-            bar.reference = close = Steps((close - cash / 10 * it.divisor + rights / 10 * rightsPrice * it.divisor) / growth);
-            anchor /= growth;
-        }
-        // An H share keeps near its company's A share, and gets the same new shares.
-        const DayBar* aBar = !aBars.empty() && day > aBars.front().day ? &aBars[static_cast<size_t>(day - aBars.front().day)] : nullptr;
-        if (aBar) {
-            const double growth = aBar->totalShares / (aBar - 1)->totalShares;
-            total = floating = std::round(total * growth);
-            bar.reference = close = it.OnTick(close / growth);
-            anchor = it.basePrice * it.divisor * aBar->close / (aShare->basePrice * aShare->divisor);
-        }
-        // Shares that were locked come to the market.
-        if (it.kind == Share && floating < total && chance.Hits(0.0006)) {
-            const double freed = std::round(std::min(total, floating + 0.25 * total));
-            history.changes.push_back({ day, 3,
-                { static_cast<float>(floating), static_cast<float>(total), static_cast<float>(freed), static_cast<float>(total) } });
-            floating = freed;
-        }
-        bar.totalShares = static_cast<float>(total);
-        bar.floatShares = static_cast<float>(floating);
-
-        if (it.kind == Share && day > pausedUntil && limitDays == 0 && chance.Hits(0.0005))
-            pausedUntil = day + 1 + chance.Below(12);
-        if (day <= pausedUntil) {
-            bar.open = bar.high = bar.low = bar.close = close;
-            history.bars.push_back(bar);
-            continue;
-        }
-
-        const double common = it.beta * m_market[static_cast<size_t>(day)]
-            + (it.industry >= 0 ? m_sectors[static_cast<size_t>(day) * sectors + static_cast<size_t>(it.industry)] : 0);
-        const double shock = chance.Wild();
-        heat = std::clamp(0.9 * heat + 0.1 * std::fabs(shock) * 1.3, 0.5, 2.2);
-        const double deviation = it.volatility * heat;
-        const double pull = std::clamp(anchor / close - 1, -0.8, 1.5) * (it.kind == Repo ? 0.2 : aBar ? 0.1 : 0.003);
-        const double move = common + deviation * shock + pull;
-
-        const bool isLimited = it.HasLimits();
-        int top = isLimited ? LimitOf(it, bar.reference, true) : bar.reference * 4;
-        const int bottom = isLimited ? LimitOf(it, bar.reference, false) : 1;
-        if (isIssue && day == firstDay)
-            top = Steps(bar.reference * 1.44);
-        const auto fit = [&](double price) { return std::clamp(it.OnTick(price), bottom, top); };
-        if (limitDays > 0) {
-            --limitDays;
-            bar.open = day == firstDay ? Steps(bar.reference * 1.2) : top;
-            bar.high = bar.close = top;
-            bar.low = bar.open;
-            anchor = top;
-        } else {
-            bar.close = fit(bar.reference * Grow(move));
-            bar.open = fit(bar.reference * Grow(MoveAtOpen * common + 0.25 * deviation * chance.Normal()));
-            const Shadows& shadows = m_shadows[static_cast<size_t>(day)];
-            bar.high = fit(std::max(bar.open, bar.close) * (1 + it.beta * shadows.upper + 0.5 * deviation * std::fabs(chance.Normal())));
-            bar.low = fit(std::min(bar.open, bar.close) * (1 - it.beta * shadows.lower - 0.5 * deviation * std::fabs(chance.Normal())));
-            bar.high = std::max({ bar.high, bar.open, bar.close });
-            bar.low = std::min({ bar.low, bar.open, bar.close });
-        }
-
-        interest = std::clamp(interest * (1 + 0.18 * chance.Normal()) * 0.9 + 0.1 * (1 + 14 * std::fabs(move)), 0.25, 5.0);
-        const double lots = floating * 10000 / it.lotSize * it.turnover * interest
-            * (it.IsExtended() ? 1 : m_mood[static_cast<size_t>(day)]) * (limitDays > 0 ? 0.05 : 1);
-        bar.volume = static_cast<std::uint32_t>(std::clamp(lots, it.turnover > 0 ? 1.0 : 0.0, 3.9e7));
-        // Hardly traded: the few deals can't show four different prices.
-        if (bar.volume < LeastVolumeOfRange)
-            bar.open = bar.high = bar.low = bar.close;
-        bar.amount = bar.volume * stepMoney * bar.Average();
-        close = bar.close;
-        history.bars.push_back(bar);
+    CShareWalk walk(it, m_calendar, aShare, aShare ? WalkShare(*aShare, lastDay).bars : std::vector<DayBar>());
+    walk.history.bars.reserve(static_cast<size_t>(lastDay - std::max(it.listedDay, 0) + 1));
+    for (int number = std::max(it.listedDay, 0); number <= lastDay; ++number) {
+        const auto day = static_cast<size_t>(number);
+        const float sector = it.industry >= 0 ? m_sectors[day * Industries().size() + static_cast<size_t>(it.industry)] : 0;
+        walk.Go({ number, m_market[day], sector, m_mood[day], m_shadows[day].upper, m_shadows[day].lower });
     }
-    history.announced = Announced(it, payDay, lastDay);
-    return history;
+    walk.history.announced = Announced(it, walk.GetPayDay(), lastDay);
+    return std::move(walk.history);
 }
 
 std::vector<CapitalChange> CMarket::Announced(const Instrument& it, int payDay, int today) const
 {
-    constexpr int noticeDays = 7, exRights = 1;
+    constexpr int noticeDays = 7;
     if (payDay <= today || payDay > today + noticeDays || payDay >= m_calendar.Count())
         return {};
     std::vector<CapitalChange> changes = WalkShare(it, payDay).changes;
-    std::erase_if(changes, [payDay](const CapitalChange& change) { return change.day != payDay || change.category != exRights; });
+    std::erase_if(changes, [payDay](const CapitalChange& change) { return change.day != payDay || change.category != GbbqExRights; });
     return changes;
 }
 
