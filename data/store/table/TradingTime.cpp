@@ -262,9 +262,11 @@ static int NearestWorkday(int date, int step)
 int PrevWorkdayDate(int date) { return NearestWorkday(date, -1); }
 int NextWorkdayDate(int date) { return NearestWorkday(date, 1); }
 
+static bool HasMidnight(int date) { return IsValidDate(date) && date / 10000 > 1900; }
+
 std::time_t DateToCTime(int date)
 {
-    if (!IsValidDate(date) || date / 10000 <= 1900)
+    if (!HasMidnight(date))
         return clocks::Now();
     std::tm parts {};
     parts.tm_year = date / 10000 - 1900;
@@ -280,7 +282,12 @@ int TimeToDateInt(std::time_t time)
     return (parts.tm_year + 1900) * 10000 + (parts.tm_mon + 1) * 100 + parts.tm_mday;
 }
 
-int DaysBetween(int date, int earlier) { return static_cast<int>((DateToCTime(date) - DateToCTime(earlier)) / 86400); }
+int DaysBetween(int date, int earlier)
+{
+    if (HasMidnight(date) && HasMidnight(earlier))
+        return static_cast<int>((ToDays(date) - ToDays(earlier)).count());
+    return static_cast<int>((DateToCTime(date) - DateToCTime(earlier)) / 86400);
+}
 
 static bool HasValidMonth(int date)
 {
