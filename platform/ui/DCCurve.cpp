@@ -25,6 +25,29 @@ struct Brushwork
             | (((pixel & 0x00FF00) * keep + green * part + 0x008000) >> 8 & 0x00FF00);
     }
 
+    void TouchAll(std::uint32_t* line, std::ptrdiff_t across, std::int64_t begin, std::int64_t end) const
+    {
+        while (begin < end) {
+            const std::int64_t pixel = begin >> fractionBits, next = std::min(end, (pixel + 1) * onePixel);
+            Touch(line[pixel * across], PartOf(next - begin));
+            begin = next;
+        }
+    }
+
+    // The same for one to two pixels, as most lines are wide: always three touches, one of them often with no part at all.
+    // That spares the processor a guess in every column.
+    void TouchThree(std::uint32_t* line, std::ptrdiff_t across, std::int64_t begin, std::int64_t length) const
+    {
+        const std::int64_t pixel = begin >> fractionBits;
+        const std::int64_t first = (pixel + 1) * onePixel - begin, second = std::min(length - first, onePixel);
+        std::uint32_t* at = line + pixel * across;
+        Touch(at[0], PartOf(first));
+        Touch(at[across], PartOf(second));
+        Touch(at[2 * across], PartOf(length - first - second));
+    }
+
+    static std::uint32_t PartOf(std::int64_t length) { return static_cast<std::uint32_t>(length >> (fractionBits - 8)); }
+
     // Steps of one pixel from `from` up to `to` along one axis, `middle` and `slope` across it.
     void Run(const CRect& clip, bool flat, int from, int to, double middle, double slope, double width) const
     {
@@ -39,13 +62,13 @@ struct Brushwork
         const std::int64_t length = ToFixed(cut), step = ToFixed(slope);
         std::int64_t begin = ToFixed(middle + slope * (first - from) - cut / 2);
         std::uint32_t* line = canvas.bits + first * along;
+        const std::int64_t lowest = low * onePixel, highest = high * onePixel;
+        const bool isThin = length >= onePixel && length <= 2 * onePixel;
         for (int at = first; at < last; ++at, line += along, begin += step) {
-            const std::int64_t end = std::min(begin + length, high * onePixel);
-            for (std::int64_t place = std::max(begin, low * onePixel); place < end;) {
-                const std::int64_t pixel = place >> fractionBits, next = std::min(end, (pixel + 1) * onePixel);
-                Touch(line[pixel * across], static_cast<std::uint32_t>((next - place) >> (fractionBits - 8)));
-                place = next;
-            }
+            if (isThin && begin >= lowest && begin < highest - 2 * onePixel)
+                TouchThree(line, across, begin, length);
+            else
+                TouchAll(line, across, std::max(begin, lowest), std::min(begin + length, highest));
         }
     }
 };
