@@ -56,9 +56,10 @@ lint: build/run/build.ninja
 	ninja -C build/run build.ninja
 	scripts/lint build/run $(ROOM)
 
-# Into PREFIX, by default /usr/local.
+# Into PREFIX, by default /usr/local; as root where the user may not write. Root's list of files would stop the user's next time.
 install: all
-	cmake --install build/run --prefix $(or $(PREFIX),/usr/local)
+	@into="$$DESTDIR$(or $(PREFIX),/usr/local)"; mkdir -p "$$into" 2>/dev/null; rm -f build/run/install_manifest.txt; \
+		$$([ -w "$$into" ] || echo sudo env DESTDIR="$$DESTDIR") cmake --install build/run --prefix $(or $(PREFIX),/usr/local)
 
 clean:
 	rm -rf build
