@@ -16,6 +16,7 @@
 #include "data/store/blocks/UserBlocks.h"
 #include "data/store/settings/UserSettings.h"
 #include "data/store/history/OrderFlow.h"
+#include "data/store/table/TradingTime.h"
 #include "platform/base/Text.h"
 
 #include <utility>
@@ -220,6 +221,7 @@ void CHqUnit::OnReplay(bool isOn)
         return;
     }
     m_isReplay = false;
+    m_replayMinute = 0;
     ProcessMsg(WM_PAINT, 1, 0);
 }
 
@@ -278,7 +280,7 @@ void CHqUnit::PaintTitle(CTextSheet& sheet, int y)
     const int right = RightEdge() - (Code->mark ? markWidth : 0);
     const std::string code(text::Field(Code->code));
     if (m_isReplay) {
-        const std::string minute = text::Format("[%02d:%02d]", m_replayMinute / 60, m_replayMinute % 60);
+        const std::string minute = m_replayMinute ? "[" + MinuteToHHMM(m_replayMinute) + "]" : ""; // not told before the first step
         sheet.Put(GetPanelMargin(LocalRect.Width()), y, g_scheme[SchemeTitle],
             code + " " + std::string(text::Field(Code->name)) + " " + minute, font, RightEdge());
         return;
