@@ -26,6 +26,13 @@ void SetWarrantTerms(CompanyFigures& entry, const CMarket& market, const Instrum
     entry.figures[IntangibleAssets] = inHundredths(price / (sharePrice * (1 + premium) - strike)) * thousandsPerUnit;
 }
 
+// A fund trades a little below what its holdings are worth.
+void SetFundValue(CompanyFigures& entry, const Instrument& fund, const DayBar& bar)
+{
+    constexpr double discount = 0.04;
+    entry.figures[NetAssetsPerShare] = static_cast<float>(std::round(bar.reference * 1000 / (1 - discount) / fund.divisor) / 1000);
+}
+
 } // namespace
 
 int Report::EndDate() const
@@ -49,6 +56,8 @@ CompanyFigures FinanceOf(const CMarket& market, const Instrument& it, const DayB
     CompanyFigures entry = FinanceOf(it, bar, LastReport(market.Calendar().DateOf(bar.day)));
     if (it.kind == Warrant)
         SetWarrantTerms(entry, market, it, bar);
+    else if (it.kind == Fund)
+        SetFundValue(entry, it, bar);
     return entry;
 }
 
@@ -120,7 +129,7 @@ std::int16_t FinanceVersion(const CMarket& market, const Instrument& it, int day
     if (it.IsIndex() || it.kind == Bond || it.kind == Repo || it.kind == Convertible)
         return 0;
     const auto report = LastReport(market.Calendar().DateOf(day));
-    const int reports = Reports(it) ? (report.year - 2000) * 4 + report.quarter : 1;
+    const int reports = Reports(it) ? (report.year - 2000) * 4 + report.quarter : it.kind == Fund ? day : 1; // a fund tells its value daily
     return static_cast<std::int16_t>(reports + capitalChanges); // the figures hold the number of shares
 }
 
