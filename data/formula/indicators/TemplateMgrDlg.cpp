@@ -107,7 +107,7 @@ bool CTemplateMgrDlg::OnInitDialog()
 
 void CTemplateMgrDlg::ShowTab()
 {
-    constexpr int nameWidth = 100, contentWidth = 270, instrumentWidth = 130, boundWidth = 230;
+    constexpr int nameWidth = 100, contentWidth = 270, instrumentWidth = 200, boundWidth = 170;
     const bool bindings = ShowsBindings();
     m_list.DeleteAllItems();
     while (m_list.GetColumnCount() > 0)

@@ -204,12 +204,12 @@ TestTradeRecords BuildTradeRecords(const SignalBars& run, double costRate, int i
     return records;
 }
 
-TestTradeRecords BuildConditionRecords(const SignalBars& run)
+TestTradeRecords BuildConditionRecords(const SignalBars& run, int instrument)
 {
     TestTradeRecords records;
     for (size_t i = 0; i < run.bars.size(); ++i) {
         if (run.IsMet(i) && run.bars[i].close > Negligible)
-            records.push_back(MakeRecord(-1, run.bars[i], TestTradeRecord::ConditionMet, 0));
+            records.push_back(MakeRecord(instrument, run.bars[i], TestTradeRecord::ConditionMet, 0));
     }
     return records;
 }

@@ -94,7 +94,7 @@ struct [[gnu::packed]] TestTradeRecord
 {
     enum Kind : std::int16_t { Closing = -1, Sell = 0, Buy = 1, ConditionMet = 3 };
 
-    std::int32_t instrument; // global index; -1 for a condition
+    std::int32_t instrument; // global index
     std::uint16_t year;
     std::uint8_t month;
     std::uint8_t day;
@@ -118,4 +118,4 @@ using TestTradeRecords = std::vector<TestTradeRecord>;
 
 // Unlike the statistics, these buy whole lots.
 TestTradeRecords BuildTradeRecords(const SignalBars& run, double costRate, int instrument);
-TestTradeRecords BuildConditionRecords(const SignalBars& run);
+TestTradeRecords BuildConditionRecords(const SignalBars& run, int instrument);

@@ -38,9 +38,10 @@ std::optional<TestTradeRecords> ParamTest::ListEvents(const CodeRecord& code, co
     const auto run = bars.Run(kind, number, values);
     if (!run)
         return {};
+    const int instrument = g_stockTable->GetGlobalIndex(&code);
     if (kind == ConditionFormula)
-        return BuildConditionRecords(*run);
-    return BuildTradeRecords(*run, GetCostRate(code), g_stockTable->GetGlobalIndex(&code));
+        return BuildConditionRecords(*run, instrument);
+    return BuildTradeRecords(*run, GetCostRate(code), instrument);
 }
 
 double ParamTest::GetCostRate(const CodeRecord& code) const

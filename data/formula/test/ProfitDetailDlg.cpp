@@ -1,6 +1,8 @@
 #include "data/formula/test/ProfitDetailDlg.h"
 
 #include "data/formula/test/TestLists.h"
+#include "data/store/table/Instruments.h"
+#include "data/store/table/StockTable.h"
 #include "platform/base/Text.h"
 
 namespace
@@ -17,6 +19,14 @@ const char* GetKindName(int kind)
     case TestTradeRecord::Sell: return "卖出";
     default: return "清仓";
     }
+}
+
+// Funds and B shares move by tenths of a cent. Beside such a price cut to cents, the profit would look wrong.
+std::string FormatEventPrice(const TestTradeRecord& record)
+{
+    constexpr int cents = 2;
+    const int decimals = GetPriceDecimals(g_stockTable->GetCodeRecord(record.instrument));
+    return text::Format("%.*f", std::max(decimals, cents), static_cast<double>(record.price));
 }
 
 } // namespace
@@ -55,7 +65,7 @@ void CProfitDetailDlg::FillRows()
     for (const TestTradeRecord& record : m_records) {
         const int row = m_list.InsertItem(m_list.GetItemCount(), FormatEventDate(record), 0);
         m_list.SetItemText(row, KindColumn, GetKindName(record.kind));
-        m_list.SetItemText(row, PriceColumn, text::Format("%.2f", static_cast<double>(record.price)));
+        m_list.SetItemText(row, PriceColumn, FormatEventPrice(record));
         if (record.volume != 0)
             m_list.SetItemText(row, VolumeColumn, std::to_string(record.volume));
         if (std::fabs(record.profit) >= Negligible)

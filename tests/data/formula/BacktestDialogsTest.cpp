@@ -142,6 +142,19 @@ TEST_F(BacktestDialogs, DetailTradesWithTheFractionThatWasTested)
     EXPECT_FALSE(IsWindow(window)) << "it goes with its owner";
 }
 
+TEST_F(BacktestDialogs, AFundsPricesKeepTheTenthsOfACentThatItsProfitComesFrom)
+{
+    TestTradeRecords events;
+    for (const char* code : { "510050", "600000" }) {
+        const auto instrument = static_cast<std::int32_t>(g_stockTable->GetCodeIndex(code, Shanghai));
+        events.push_back({ .instrument = instrument, .kind = TestTradeRecord::Buy, .price = 1.234f });
+    }
+    CProfitDetailDlg detail(nullptr, "", events);
+    ASSERT_TRUE(detail.Create(CProfitDetailDlg::IDD, nullptr));
+    EXPECT_EQ(Item<CListCtrl>(detail, CProfitDetailDlg::EventList).GetItemText(0, 2), "1.234");
+    EXPECT_EQ(Item<CListCtrl>(detail, CProfitDetailDlg::EventList).GetItemText(1, 2), "1.23");
+}
+
 TEST_F(BacktestDialogs, TheChartEndsAtTheSumOfTheTableAndOpensTheTradeUnderTheMouse)
 {
     Open(SystemFormula, "MA交易", 6);
