@@ -20,6 +20,7 @@
 #include "data/shell/MainMenu.h"
 #include "data/shell/Openers.h"
 #include "data/shell/Schemes.h"
+#include "data/shell/SideBars.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/table/DsMarkets.h"
 #include "data/store/settings/GlobalState.h"
@@ -229,6 +230,7 @@ LRESULT CMainFrame::OnSelectToolBar(WPARAM set, LPARAM)
     if (set < 1 || set > lastChartSet)
         PostMessage(WM_HIDE_SIDE_BARS, leaveFullSize);
     m_toolBar.SelectSet(static_cast<int>(set));
+    ReturnSideBars();
     return 0;
 }
 

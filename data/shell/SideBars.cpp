@@ -8,6 +8,7 @@
 #include "data/ids/Messages.h"
 #include "data/info/tickers/RollInfo.h"
 #include "data/info/trees/InfoTree.h"
+#include "data/pages/ViewList.h"
 #include "data/quote/OemOptions.h"
 #include "data/shell/MainFrame.h"
 #include "data/store/LifeStep.h"
@@ -31,6 +32,8 @@ struct KeptBar
     int width = usualWidth;
     int tab = 0;
 } g_kept[SideBarCount];
+
+const CView* g_wideView = nullptr; // it hid the bars to have their room
 
 bool g_isFirstPageDue = false; // the bars take their room at once, so that the page is laid out once; their trees wait
 
@@ -127,8 +130,12 @@ LRESULT OnHideSideBars(CWnd&, WPARAM which, LPARAM)
 {
     enum { BothSideBars = 0, AssistBar = 1 };
     if (which == BothSideBars) {
-        ShowSideBar(FunctionSideBar, false);
-        ShowSideBar(InfoSideBar, false);
+        g_wideView = g_viewList.ActiveView();
+        for (const SideBar bar : { FunctionSideBar, InfoSideBar }) {
+            const KeptBar users = g_kept[bar];
+            ShowSideBar(bar, false);
+            g_kept[bar] = users;
+        }
     }
     if (CMyControlBar* assist = FindBar(AssistBarId))
         which == AssistBar ? assist->Show(false) : assist->SetFullSize(false);
@@ -207,6 +214,15 @@ void ShowSideBar(SideBar which, bool isShown)
         bar = MakeSideBar(which);
     if (bar)
         bar->Show(isShown);
+}
+
+void ReturnSideBars()
+{
+    if (!g_wideView || g_wideView == g_viewList.ActiveView())
+        return;
+    g_wideView = nullptr;
+    for (const SideBar which : { FunctionSideBar, InfoSideBar })
+        ShowSideBar(which, g_kept[which].isShown);
 }
 
 void AddQjTab()

@@ -9,6 +9,7 @@ constexpr int FirstSideBarId = 0xE820, AssistBarId = FirstSideBarId + SideBarCou
 
 void ShowSideBar(SideBar bar, bool isShown);
 CMyControlBar* FindSideBar(SideBar bar); // null while it has never shown
+void ReturnSideBars();                   // with a new page in front: the last one may have hidden them for itself
 
 void AddQjTab(); // the last of the function bar; its window is made at once, also while the bar is hidden
 void RemoveQjTab();

@@ -61,6 +61,7 @@ public:
 
     // Shenzhen and Shanghai; without a market the one that isn't an index.
     std::optional<PaperTerms> GetTerms(std::string_view code, int market = -1) const;
+    std::optional<PaperStock> GetShownInstrument() const; // of the terminal's page in front, if it can be ordered
     PaperQuote GetQuote(const PaperStock& stock) const;
     void Watch(const std::optional<PaperStock>& stock); // that of the order form: its quote stays fresh, too
 

@@ -278,7 +278,6 @@ void CTradePanel::ShowInstrument(const PaperStock& stock)
 {
     m_tabs.SetCurSel(Orders);
     ShowColumns();
-    m_shown = stock;
     int chosen = 0; // the newest of its orders that is open, else the newest
     bool isOpen = false;
     for (const PaperOrder& order : g_paperClient.GetBook().GetOrders()) {
@@ -300,9 +299,9 @@ void CTradePanel::OpenForm(int side)
     if (const int row = m_list.GetNextItem(-1, LVNI_SELECTED); row >= 0 && m_tabs.GetCurSel() != Batches) {
         constexpr int codeColumns[] = { 0, 1, 2, 0 };
         form.code = m_list.GetItemText(row, codeColumns[std::clamp<int>(m_tabs.GetCurSel(), Holdings, Presets)]);
-    } else if (g_paperClient.GetTerms(m_shown.code, m_shown.market)) {
-        form.market = m_shown.market;
-        form.code = m_shown.code;
+    } else if (const auto shown = g_paperClient.GetShownInstrument()) {
+        form.market = shown->market;
+        form.code = shown->code;
     }
     form.DoModal();
 }

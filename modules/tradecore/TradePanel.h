@@ -15,7 +15,7 @@ public:
     void Arrange(int bottomMargin); // fills its parent down to there
     void Refresh();
     void ShowPresets();
-    void ShowInstrument(const PaperStock& stock); // among the day's orders, ready to be withdrawn; the next order is for it
+    void ShowInstrument(const PaperStock& stock); // among the day's orders, ready to be withdrawn
 
     bool OnInitDialog() override;
     void OnOK() override {} // Enter and Esc belong to the page around it
@@ -55,5 +55,4 @@ private:
 
     CTabCtrl m_tabs;
     CListCtrl m_list;
-    PaperStock m_shown; // by the terminal
 };

@@ -273,6 +273,17 @@ TEST_F(Launcher, ShowsTheShippedPagesAndReadsTheirNews)
     robot.Rest();
     EXPECT_TRUE(strip.IsWindowVisible());
 
+    // The engine drops a click that comes before its page takes input.
+    bool isOnLink = false;
+    page.onStatusText = [&isOnLink, tellsDialog = page.onStatusText](std::string_view address) {
+        isOnLink |= !address.empty();
+        tellsDialog(address);
+    };
+    int step = 0;
+    ASSERT_TRUE(WaitUntil([&] {
+        robot.MoveTo(page, page.GetClientRect().CenterPoint() + CPoint(++step % 2, 0));
+        return isOnLink;
+    }));
     robot.Click(page);
     ASSERT_TRUE(WaitUntil([] { return dynamic_cast<CNewsDetailDlg*>(CWnd::GetActiveWindow()); }));
     CWnd* reader = CWnd::GetActiveWindow();

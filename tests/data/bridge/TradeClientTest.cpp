@@ -253,6 +253,18 @@ TEST_F(TradeClient, TheTradeWindowFollowsTheAccount)
     auto* list = dynamic_cast<CListCtrl*>(panel->GetDlgItem(206));
     ASSERT_TRUE(list);
     EXPECT_EQ(list->GetItemCount(), 0);
+
+    constexpr int buyButton = 202, codeEdit = 103;
+    std::string code;
+    g_shell.activeIndex = [this] { return g_stockTable->GetCodeIndex(text::Field(bank->code), Shanghai); };
+    robot.Later([this, &code] {
+        code = CWnd::GetActiveWindow()->GetDlgItemText(codeEdit);
+        robot.Key(VK_ESCAPE);
+    });
+    panel->SendMessage(WM_COMMAND, buyButton);
+    g_shell.activeIndex = {};
+    EXPECT_EQ(code, "600000") << "an order begins with the instrument that the user looks at";
+
     Order(BuyAction, "", "300");
     ASSERT_EQ(list->GetItemCount(), 1);
     EXPECT_EQ(list->GetItemText(0, 0), "600000");

@@ -143,6 +143,20 @@ TEST_F(Bars, ATradeSystemFindsAChartToMark)
     EXPECT_FALSE(hasMarks());
 }
 
+TEST_F(Bars, APageHidesThemOnlyForItself)
+{
+    Start({ "offline" });
+    Open(FunctionSideBar, Instruments);
+    ShowSideBar(FunctionSideBar, false);
+    Open(InfoSideBar, Information);
+    frame->SendMessage(WM_COMMAND, CommandBasicData);
+    frame->SendMessage(WM_HIDE_SIDE_BARS, 0);
+    EXPECT_FALSE(FindSideBar(InfoSideBar)->IsBarVisible());
+    frame->SendMessage(WM_COMMAND, CommandBack);
+    EXPECT_TRUE(robot.WaitUntil([] { return FindSideBar(InfoSideBar)->IsBarVisible(); }));
+    EXPECT_FALSE(FindSideBar(FunctionSideBar)->IsBarVisible()) << "the user had closed it";
+}
+
 TEST_F(Bars, TreesAndNewsWaitForTheFirstPage)
 {
     ini::SetInt(g_strUserPath + "user.ini", "Other", "InfoBarShown", 1);
