@@ -42,6 +42,20 @@ void KeepInstrumentForNews()
         CjzxViewCode = { std::string(text::Field(code->code)), code->market };
 }
 
+// The page may still show the one text that was read last.
+const FrameCommand showsNews(CommandNews, [](CWnd&) {
+    constexpr WPARAM newestTitles = 1;
+    if (CView* page = ActivateViewByName("Cjzx"))
+        page->PostMessage(WM_INFOVIEW_FUNC, newestTitles);
+});
+
+const FrameCommand showsRelatedNews(CommandRelatedNews, [](CWnd&) {
+    const CodeRecord* code = RecordOf(GetActiveViewCodeIndex());
+    const CView* page = ActivateViewByName("Cjzx");
+    if (page && code)
+        INFO_ShowFunc(page->m_hWnd, NewsPane, 0, 0, 0, std::string(text::Field(code->code)).c_str(), 0, nullptr, nullptr, 0, 0);
+});
+
 } // namespace
 
 // ---- What all have in common

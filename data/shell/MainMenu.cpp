@@ -262,8 +262,7 @@ constexpr PageCommands pageCommands[] = {
 };
 
 constexpr PageCommands openingCommands[] = {
-    { CommandNews, CommandNews, "Cjzx" }, { CommandHomePage, CommandHomePage, "HomePage" }, { CommandIndicatorDesk, CommandIndicatorDesk, "DBAdv" },
-    { CommandRelatedNews, CommandRelatedNews, "Cjzx" },
+    { CommandHomePage, CommandHomePage, "HomePage" }, { CommandIndicatorDesk, CommandIndicatorDesk, "DBAdv" },
 };
 
 const char* FindPage(std::span<const PageCommands> table, int command)

@@ -227,6 +227,13 @@ TEST_F(Bars, InformationLeadsToNoticesTitlesAndColumns)
     Click(text::Cut(last, 22));
     EXPECT_TRUE(NewsText().starts_with(text::Cut(last, 22)));
 
+    frame->SendMessage(WM_COMMAND, CommandNews);
+    robot.Rest();
+    EXPECT_FALSE(NewsText().starts_with(text::Cut(last, 22))) << "the newest titles, not the text that was read last";
+    OpenCodeInComView(g_stockTable->FindCodeRecord("999999", Shanghai));
+    frame->SendMessage(WM_COMMAND, CommandRelatedNews);
+    EXPECT_EQ(NewsText(), "暂无资讯") << "nothing is written about an index";
+
     Open(InfoSideBar, Columns);
     Click("今日提示");
     EXPECT_TRUE(NewsText().starts_with("今日提示"));
