@@ -329,7 +329,9 @@ void CComView::OnReplay()
         return;
     AutoPage = false;
     constexpr LPARAM beforeOpening = 540;
+    constexpr WPARAM toFirstMinute = 0;
     SendMessage(WM_UNIT_NOTIFY, 1, beforeOpening);
+    chart->ProcessMsg(WM_ZST_REPLAYSTEP, toFirstMinute, 0); // it tells the panels beside it the day and the minute
     if (g_pageServices.runReplay)
         g_pageServices.runReplay(this);
 }

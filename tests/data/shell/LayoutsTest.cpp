@@ -376,6 +376,24 @@ TEST_F(Layouts, ATypedInstrumentTakesThePlaceOfTheOneInAllPeriods)
     });
 }
 
+TEST_F(Layouts, AReplayOfSeveralDaysBeginsWithThePanelsAtTheFirst)
+{
+    StartLive();
+    Find("600000");
+    Command(CommandShowIntraday);
+    auto& page = dynamic_cast<CComView&>(*g_viewList.ActiveView());
+    const auto hasLoaded = [&page] { return !dynamic_cast<ChartUnit&>(*page.GetUnit(MainSlot)).IsLoading(); };
+    ASSERT_TRUE(robot.WaitUntil(hasLoaded, Patience));
+    Command(CommandFirstDayCount + 1);
+    ASSERT_TRUE(robot.WaitUntil(hasLoaded, Patience));
+
+    int day = 0;
+    const auto dialog = std::exchange(g_pageServices.runReplay, [&](CWnd*) { day = page.GetUnit(LowerSlot)->Value; });
+    Command(CommandReplay);
+    g_pageServices.runReplay = dialog;
+    EXPECT_GT(day, 0);
+}
+
 TEST_F(Layouts, TheMenuMarksTheTableThatFillsThePage)
 {
     Start({ "offline" });
