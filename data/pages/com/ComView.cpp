@@ -197,7 +197,8 @@ void CComView::SetPageMode(std::uint32_t mode, bool force, bool deep)
 
     const bool isSameLower = LowerOf(before) == LowerOf(mode);
     const bool isOtherKind = KindOf(before) != KindOf(mode);
-    if (isOtherKind && IsChartPage(before) && IsChartPage(mode) && isSameLower && !force) {
+    const bool isSameDeep = DeepShown == ShowsDeep(RecordOf(StockIndex), mode);
+    if (isOtherKind && IsChartPage(before) && IsChartPage(mode) && isSameLower && isSameDeep && !force) {
         if (g_comMemory.VTab > 0)
             return;
         // The panels beside the chart keep what they show.

@@ -394,6 +394,21 @@ TEST_F(Layouts, AReplayOfSeveralDaysBeginsWithThePanelsAtTheFirst)
     EXPECT_GT(day, 0);
 }
 
+TEST_F(Layouts, TheSecondColumnStandsOnlyBesideTheChartThatHasIt)
+{
+    StartLive();
+    g_settings.keepLayout = true;
+    g_settings.deepIntraday = true;
+    g_settings.deepKline = false;
+    Find("600000");
+    Command(CommandShowIntraday);
+    auto& page = dynamic_cast<CComView&>(*g_viewList.ActiveView());
+    ASSERT_FALSE(page.UnitRects[DetailSlot1].IsRectEmpty());
+    Command(CommandFirstPeriod + 7);
+    EXPECT_EQ(page.UnitTypes[MainSlot], FXT_UNIT);
+    EXPECT_TRUE(page.UnitRects[DetailSlot1].IsRectEmpty());
+}
+
 TEST_F(Layouts, TheMenuMarksTheTableThatFillsThePage)
 {
     Start({ "offline" });
