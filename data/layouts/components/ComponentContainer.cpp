@@ -10,6 +10,7 @@
 #include "data/quote/TradeAccounts.h"
 #include "data/store/StoreFiles.h"
 #include "data/store/settings/GlobalState.h"
+#include "data/store/table/StockTable.h"
 #include "modules/api/NewsClient.h"
 #include "platform/base/Files.h"
 #include "platform/base/Text.h"
@@ -67,8 +68,21 @@ public:
 
     void SetStock(const CodeRecord& code)
     {
-        if (Container && ScriptName.empty() && HasReportEnginePages())
-            Container->Load(FindInfoFile("graphts.qzv"), PrepareDataFile(code), PageEntry);
+        if (!Container || !ScriptName.empty() || !HasReportEnginePages())
+            return;
+        StockCode = text::Field(code.code);
+        StockMarket = code.market;
+        asksForLogin = WantsTradeLogin();
+        Container->Load(FindInfoFile("graphts.qzv"), PrepareDataFile(code), PageEntry);
+    }
+
+    // Who has done as the page asked sees the instrument's own.
+    void OnTick()
+    {
+        if (!asksForLogin || WantsTradeLogin())
+            return;
+        if (const CodeRecord* code = g_stockTable->FindCodeRecord(StockCode, StockMarket))
+            SetStock(*code);
     }
 
     std::string ScriptName; // without its extension
@@ -106,6 +120,9 @@ private:
 
     IF10Wnd* Container = nullptr; // its module deletes it
     bool ScriptLoaded = false;
+    std::string StockCode;
+    int StockMarket = -1;
+    bool asksForLogin = false;
 };
 BEGIN_MESSAGE_MAP(CComponentContainer, CComponentWnd)
     ON_WM_CREATE()
@@ -118,6 +135,12 @@ class CContainerAdapter : public CWindowAdapter<CComponentContainer>
 public:
     using CWindowAdapter::CWindowAdapter;
     void SetStock(const CodeRecord& code) override { m_component.SetStock(code); }
+    int ProcessMsg(std::uint32_t message, WPARAM, LPARAM) override
+    {
+        if (message == WM_TIMER)
+            m_component.OnTick();
+        return 0;
+    }
     void SetParamText(std::string_view name) override { m_component.ScriptName = name; }
     std::string GetParamText() const override { return m_component.ScriptName; }
 };
