@@ -30,7 +30,7 @@ void SetWarrantTerms(CompanyFigures& entry, const CMarket& market, const Instrum
 void SetFundValue(CompanyFigures& entry, const Instrument& fund, const DayBar& bar)
 {
     constexpr double discount = 0.04;
-    entry.figures[NetAssetsPerShare] = static_cast<float>(std::round(bar.reference * 1000 / (1 - discount) / fund.divisor) / 1000);
+    entry.figures[NetAssetsPerShare] = static_cast<float>(std::round(bar.reference * 100 / (1 - discount) / fund.divisor) / 100);
 }
 
 } // namespace
