@@ -100,7 +100,7 @@ const QuoteRecord& CQuoteBoard::QuoteOf(const CInstrumentDay& day) const
 
 float CQuoteBoard::SpeedOf(const CInstrumentDay& day, int minutes) const
 {
-    return m_day->SpeedAt(day, m_second, minutes).value_or(wire::NoSpeed);
+    return m_day->SpeedAt(day, m_second, minutes, QuoteOf(day).last).value_or(wire::NoSpeed);
 }
 
 std::optional<double> CQuoteBoard::VolumeRatioOf(const CInstrumentDay& day) const
@@ -178,7 +178,7 @@ std::optional<double> CQuoteBoard::SortKey(const CInstrumentDay& day, int column
     case ColumnTotalValue: return ofShare(price * day.Bar().totalShares);
     case ColumnRelative: return previous > 0 ? std::optional(price / previous) : std::nullopt;
     case ColumnSpeed: {
-        const auto speed = m_day->SpeedAt(day, m_second, minutes);
+        const auto speed = m_day->SpeedAt(day, m_second, minutes, quote.last);
         return speed && quote.last > 0 ? std::optional<double>(*speed) : std::nullopt;
     }
     case ColumnActivity: return ofShare(quote.serial);

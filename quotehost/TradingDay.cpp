@@ -246,14 +246,13 @@ std::string CTradingDay::NameOf(const Instrument& it) const
     return it.listedDay == m_day && it.kind == Share ? "N" + it.name.substr(0, 6) : it.name;
 }
 
-std::optional<float> CTradingDay::SpeedAt(const CInstrumentDay& day, int second, int minutes) const
+std::optional<float> CTradingDay::SpeedAt(const CInstrumentDay& day, int second, int minutes, float last) const
 {
     const int before = day.Path().Hours().Passed(second / 60) - minutes;
-    const int last = day.LastAt(second);
     if (before <= 0 || day.Bar().volume == 0)
         return {};
-    const int then = day.Path().Minute(before - 1).close;
-    return static_cast<float>(100.0 * (last - then) / then);
+    const auto then = static_cast<double>(PriceOf(day.Of(), day.Path().Minute(before - 1).close));
+    return static_cast<float>(100 * (static_cast<double>(last) - then) / then);
 }
 
 QuoteRecord CTradingDay::QuoteAt(const CInstrumentDay& day, int second) const
@@ -458,7 +457,7 @@ DsQuoteExtraRecord CTradingDay::ExtraAt(const CInstrumentDay& day, int second) c
         const double level = static_cast<double>(last > 0 ? last : index.Bar().reference) / index.Of().divisor;
         extra.premium = static_cast<float>(static_cast<double>(moment.last) / it.divisor - level);
     }
-    extra.speed = SpeedAt(day, second, 5).value_or(0);
+    extra.speed = SpeedAt(day, second, 5, PriceOf(it, moment.last)).value_or(0);
     extra.minuteVolume = it.ToldVolume(day.MinuteVolume());
     return extra;
 }

@@ -104,8 +104,8 @@ public:
     QuoteRecord QuoteAt(const CInstrumentDay& day, int second) const;
     QuoteDepthRecord DepthAt(const CInstrumentDay& day, int second) const;
     DsQuoteExtraRecord ExtraAt(const CInstrumentDay& day, int second) const;
-    // Rise over the last minutes in per cent; nothing before there is one.
-    std::optional<float> SpeedAt(const CInstrumentDay& day, int second, int minutes) const;
+    // Rise to the last price over so many minutes, in per cent; nothing before there is one.
+    std::optional<float> SpeedAt(const CInstrumentDay& day, int second, int minutes, float last) const;
 
     std::string NameOf(const Instrument& instrument) const; // "N" in front on the first day
 

@@ -109,6 +109,19 @@ TEST(TradingDay, ExtendedQuoteTellsItsLastTrade)
         }
 }
 
+TEST(TradingDay, SpeedLeadsFromTheTradesOfFiveMinutesAgoToTheLastOne)
+{
+    const int now = SecondOf(10, 2, 20), before = SecondOf(9, 56, 59);
+    for (auto kind : { Share, Future })
+        for (const auto* day : Traded(kind)) {
+            const auto earlier = day->TradesAt(before), all = day->TradesAt(now);
+            if (earlier.empty())
+                continue;
+            const double then = earlier.back().price, last = all.back().price;
+            EXPECT_NEAR(SmallMarketDay().ExtraAt(*day, now).speed, 100 * (last - then) / then, 1e-3) << day->Of().code;
+        }
+}
+
 TEST(TradingDay, BuyersOutweighSellersWhereThePriceRose)
 {
     int strongDays = 0;
