@@ -162,9 +162,12 @@ void CStockTable::SetQuote(int market, int index, const QuoteRecord* quote, cons
     if (!quote)
         return;
     if (MarketRows* rows = RowsAt(market, index)) {
+        const std::uint32_t stamp = rows->quotes[index].stamp;
         rows->quotes[index] = *quote;
         if (depth)
             rows->depths[index] = *depth;
+        else
+            rows->quotes[index].stamp = stamp; // or the host, asked for the rest, would say that nothing has changed
     } else if (index >= FirstExtendedIndex) {
         SetDsQuote(GetCodeRecord(index), quote, depth, nullptr);
     }

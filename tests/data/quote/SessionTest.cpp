@@ -82,6 +82,14 @@ TEST_F(LiveSession, BringsQuotesIntoTheStockTable)
     std::this_thread::sleep_for(std::chrono::milliseconds(1100)); // a board lives for a second
     ASSERT_TRUE(again());
     EXPECT_GT(count, 0);
+
+    // A list shows the newer price but not the whole book, which is still to come.
+    Host().Clock().Set(MadeMarketDate, 10 * 3600 + 600, 0);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1100));
+    std::vector<DeliveredListQuote> listed(10);
+    ASSERT_TRUE(session.Ask([&] { return g_quoteProtocol->RequestQuoteList(items); }, [&] { g_quoteProtocol->DecodeQuoteList(listed); }));
+    ASSERT_TRUE(again());
+    EXPECT_GT(count, 0);
 }
 
 TEST_F(LiveSession, FetchesTheCodeTablesPageByPage)
