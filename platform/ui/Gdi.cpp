@@ -62,7 +62,8 @@ bool CBitmap::SaveFile(std::string_view path) const
     QByteArray bytes;
     QBuffer buffer(&bytes);
     QImageWriter writer(&buffer, kind.empty() ? "bmp" : QByteArray::fromStdString(kind));
-    writer.setQuality(92);
+    if (kind != "png") // where it would mean hardly any packing
+        writer.setQuality(92);
     return writer.write(m_surface->image) && files::Replace(path, std::string_view(bytes.constData(), static_cast<size_t>(bytes.size())));
 }
 

@@ -30,6 +30,7 @@ TEST(PictureFiles, KeepEveryPixelAndSayWhatTheyAre)
     }
     // Three bytes a pixel, rows filled up to four, and the two heads.
     EXPECT_EQ(files::Read(folder / "图.bmp", 1 << 20)->size(), 54 + 300 * 1504u);
+    EXPECT_LT(files::GetSize(folder / "图.png"), files::GetSize(folder / "图.bmp") / 10);
     dc.DeleteDC();
 }
 
