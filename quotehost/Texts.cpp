@@ -38,12 +38,12 @@ constexpr Story companyNews[] = {
     { "%s中标区域项目", "%s(%s)中标区域重点项目，中标金额%d万元，工期两年。" },
 };
 
-NewsItem TellOf(const CTradingDay& day, const Instrument& it, const Story& story, CChance& chance)
+NewsItem TellOf(int date, const Instrument& it, const Story& story, CChance& chance)
 {
     const int amount = (1 + chance.Below(900)) * 50;
     const std::string title = text::Format(story.title, it.name.c_str());
     return { title,
-        text::Format("%s\r\n%s\r\n\r\n    ", title.c_str(), Dated(day.Date()).c_str())
+        text::Format("%s\r\n%s\r\n\r\n    ", title.c_str(), Dated(date).c_str())
             + text::Format(story.text, it.name.c_str(), it.code.c_str(), amount) + "\r\n",
         it.code };
 }
@@ -56,9 +56,26 @@ std::vector<NewsItem> CompanyStories(const CTradingDay& day, std::span<const Sto
     for (int i = 0; i < count; ++i) {
         const auto& it = AnyShare(market, chance);
         const auto& story = stories[static_cast<size_t>(chance.Below(static_cast<int>(stories.size())))];
-        news.push_back(TellOf(day, it, story, chance));
+        news.push_back(TellOf(day.Date(), it, story, chance));
     }
     return news;
+}
+
+std::vector<NewsItem> NewsOfShareAt(const CMarket& market, int day, const Instrument& share)
+{
+    CChance chance(CChance::Mix(share.seed, static_cast<std::uint64_t>(day)));
+    std::vector<NewsItem> news;
+    for (const Story& story : companyNews)
+        news.push_back(TellOf(market.Calendar().DateOf(day), share, story, chance));
+    return news;
+}
+
+// An entry of a file of news: its text without title and date, which stand in the head.
+std::string Entry(int date, int time, const NewsItem& news)
+{
+    constexpr std::string_view headingEnd = "\r\n\r\n";
+    return text::Format("[%d %06d %s] ", date, time, news.code.c_str()) + news.title + "\r\n"
+        + news.text.substr(news.text.find(headingEnd) + headingEnd.size());
 }
 
 // What the last trading day brought, from its indexes.
@@ -115,14 +132,7 @@ std::vector<NewsItem> NewsOf(const CTradingDay& day, int category)
     }
 }
 
-std::vector<NewsItem> NewsOfShare(const CTradingDay& day, const Instrument& share)
-{
-    CChance chance(CChance::Mix(share.seed, static_cast<std::uint64_t>(day.Day())));
-    std::vector<NewsItem> news;
-    for (const Story& story : companyNews)
-        news.push_back(TellOf(day, share, story, chance));
-    return news;
-}
+std::vector<NewsItem> NewsOfShare(const CTradingDay& day, const Instrument& share) { return NewsOfShareAt(day.Market(), day.Day(), share); }
 
 std::vector<NewsItem> NewsOfIndustry(const CTradingDay& day, int industry)
 {
@@ -139,14 +149,12 @@ std::string NewsFile(const CTradingDay& day, int category)
 {
     // Companies speak all through the day; what is about the market comes before it opens.
     constexpr int morning = 8 * 60 + 30, close = 15 * 60;
-    constexpr std::string_view headingEnd = "\r\n\r\n";
     const std::vector<NewsItem> all = NewsOf(day, category);
     std::string file;
     for (int place = 0; const auto& news : all) {
         ++place;
         const int minute = news.code.empty() ? morning - place : close - (close - morning) * place / static_cast<int>(all.size());
-        file += text::Format("[%d %02d%02d00 %s] ", day.Date(), minute / 60, minute % 60, news.code.c_str()) + news.title + "\r\n"
-            + news.text.substr(news.text.find(headingEnd) + headingEnd.size());
+        file += Entry(day.Date(), minute / 60 * 10000 + minute % 60 * 100, news);
     }
     return file;
 }
@@ -154,17 +162,14 @@ std::string NewsFile(const CTradingDay& day, int category)
 std::string MorningNewsFile(const CTradingDay& dayBefore)
 {
     constexpr int times[] = { 83000, 91000, 94800 };
-    constexpr int amount = 1200;
     const auto& market = dayBefore.Market();
     const auto* share = market.Find(1, "600000");
-    if (!share || dayBefore.Day() + 1 >= market.Calendar().Count())
+    const int day = dayBefore.Day() + 1;
+    if (!share || day >= market.Calendar().Count())
         return {};
+    const std::vector<NewsItem> news = NewsOfShareAt(market, day, *share);
     std::string file;
-    for (size_t i = 0; i < std::size(times); ++i) {
-        const Story& story = companyNews[i];
-        file += text::Format("[%d %06d %s] ", market.Calendar().DateOf(dayBefore.Day() + 1), times[i], share->code.c_str())
-            + text::Format(story.title, share->name.c_str()) + "\r\n    "
-            + text::Format(story.text, share->name.c_str(), share->code.c_str(), amount) + "\r\n";
-    }
+    for (size_t i = 0; i < std::size(times); ++i)
+        file += Entry(market.Calendar().DateOf(day), times[i], news[i]);
     return file;
 }

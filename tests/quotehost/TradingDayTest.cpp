@@ -1,6 +1,8 @@
 // What quotes, books and trades of one day say about each other, for every instrument.
 
+#include "quotehost/CompanyTexts.h"
 #include "quotehost/Flows.h"
+#include "quotehost/Texts.h"
 #include "tests/quotehost/SmallMarket.h"
 
 #include <gtest/gtest.h>
@@ -238,6 +240,14 @@ TEST(TradingDay, OpenFundShowsItsLastPublishedValue)
                 EXPECT_GE(float { quote.netValue }, float { quote.last }) << it.code;
         }
     }
+}
+
+TEST(TradingDay, TheBasicDataOfAShareTellItsNews)
+{
+    const CInstrumentDay& share = *Traded(Share).front();
+    const std::string latest = CompanyTexts(SmallMarketDay(), share).front().text;
+    for (const NewsItem& news : NewsOfShare(SmallMarketDay(), share.Of()))
+        EXPECT_NE(latest.find(news.title), std::string::npos) << news.title;
 }
 
 TEST(TradingDay, BondsHaveAYieldBesideTheSideOfTheirTrade)
