@@ -14,7 +14,7 @@ public:
     using CSideUnit::CSideUnit;
     int ProcessMsg(std::uint32_t message, WPARAM wParam, LPARAM lParam) override;
 
-    bool IsShown() const { return m_isComputed && m_feed.bar > 0; }
+    bool IsShown() const { return m_isComputed && m_feed.bar > 0 && !m_chips.IsEmpty(); }
     CRect GetButtonRect(int button) const; // a mode, or the settings; in the unit
 
 private:

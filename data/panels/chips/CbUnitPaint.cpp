@@ -133,7 +133,8 @@ void CCbUnit::PaintFigures(CTextSheet& sheet, int top) const
         return rect;
     };
     const double close = m_chips.Bars()[static_cast<size_t>(m_feed.bar)].close;
-    const double pointed = m_hasCursor && m_feed.cursorValue > 0 ? m_feed.cursorValue : close;
+    const bool isOnClose = m_feed.cursorY == m_feed.closeY; // a pixel can span several prices
+    const double pointed = m_hasCursor && !isOnClose && m_feed.cursorValue > 0 ? m_feed.cursorValue : close;
     const double average = m_chips.AverageCost();
 
     line("成本分布,日期: " + FormatDateSep(m_date, '/'));

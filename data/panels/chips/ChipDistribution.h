@@ -40,6 +40,7 @@ public:
 
     std::span<const ChipBar> Bars() const { return m_bars; }
     const Buckets& All() const { return m_all; }
+    bool IsEmpty() const { return m_total <= 0; }               // nothing was ever traded
     std::span<const Window> Before() const { return m_before; } // of both, the widest first
     std::span<const Window> Within() const { return m_within; }
     int BucketOf(double price) const;
