@@ -5,6 +5,7 @@
 #include "data/ids/Messages.h"
 #include "data/info/LinkSettings.h"
 #include "data/info/LinkTargets.h"
+#include "data/info/PageFiles.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/LinkWindows.h"
 #include "data/store/LifeStep.h"
@@ -83,8 +84,10 @@ bool OpenOwnWindow(CWnd* window, std::string_view link)
     return true;
 }
 
-void ShowAddress(CWnd* window, const std::string& address, int mode, std::optional<LinkOrigin> unexpanded)
+void ShowAddress(CWnd* window, std::string address, int mode, std::optional<LinkOrigin> unexpanded)
 {
+    if (const std::string shipped = g_strHomePath + "webs\\"; BeginsWith(address, shipped))
+        address.replace(0, shipped.size(), PrepareWebPages()); // in the colours of now
     if (window && mode == LinkInPage) {
         WebInfoViewUrl = address;
         window->SendMessage(WM_SHELL_FUNCTION, WebInfoPane, -1);

@@ -169,6 +169,16 @@ TEST_F(Links, ACommandThatTheEditionReservesIsRefused)
     EXPECT_FALSE(IsNumberInCommaList("1,13,30", 3));
 }
 
+TEST_F(Links, PagesOfTheInstallationHaveTheColoursOfNow)
+{
+    const std::string folder = g_strHomePath + "webs\\";
+    files::CreateFolder(folder);
+    ASSERT_TRUE(files::Replace(folder + "scheme.css", "of another scheme"));
+    OpenLink(&frame, folder + "workshop.htm", LinkInPage);
+    EXPECT_EQ(WebInfoViewUrl, folder + "workshop.htm");
+    EXPECT_NE(text::Find(files::Read(folder + "scheme.css").value_or(""), "--ground"), std::string_view::npos);
+}
+
 TEST_F(Links, TradePagesWaitForTheLoginWhereTheEditionSaysSo)
 {
     TC_CallExtrenURL = [](const char* link) { return Note(std::string("client ") + link), 1; };
