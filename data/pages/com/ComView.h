@@ -193,6 +193,7 @@ private:
 
     // Functions of the shell
     bool OnPageFunction(int function);
+    int GetChosenOfMany() { return IsMulti() ? GetCurrentStock() : -1; } // the one that a function shows alone
     void GoToKline();
     void ShowPeriod(int menuIndex);
 

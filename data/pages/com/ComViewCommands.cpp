@@ -167,8 +167,13 @@ LRESULT CComView::WindowProc(std::uint32_t message, WPARAM wParam, LPARAM lParam
 
 void CComView::GoToKline()
 {
-    if (KindOf(PageMode) != KlinePage)
-        SetPageMode(AdjustMode(KlinePage + KeptLower(LowerChart) + std::max(1u, DetailOf(PageMode)), StockIndex));
+    if (KindOf(PageMode) == KlinePage)
+        return;
+    const std::uint32_t mode = KlinePage + KeptLower(LowerChart) + std::max(1u, DetailOf(PageMode));
+    if (const int chosen = GetChosenOfMany(); chosen >= 0)
+        OpenIndex(chosen, mode);
+    else
+        SetPageMode(AdjustMode(mode, StockIndex));
 }
 
 void CComView::ShowPeriod(int menuIndex)
@@ -209,7 +214,10 @@ bool CComView::OnPageFunction(int function)
         && kline->SetPaneIndicatorByName(g_settings.commonIndicators[common], -1))
         return true;
     switch (function) {
-    case FunctionSwitchChart: return OnPageFunction(KindOf(PageMode) == KlinePage ? FunctionIntraday : FunctionKline);
+    case FunctionSwitchChart: {
+        const bool showsBars = KindOf(PageMode) == KlinePage || KindOf(PageMode) == MultiKlinePage;
+        return OnPageFunction(showsBars ? FunctionIntraday : FunctionKline);
+    }
     case FunctionNextPeriod:
         GoToKline();
         toChart(WM_KEYDOWN, VK_F8);
@@ -237,6 +245,7 @@ bool CComView::OnPageFunction(int function)
         return true;
     }
     const int before = StockIndex;
+    const int chosen = GetChosenOfMany();
     const std::uint32_t mode = ModeForFunction(function);
     if (!mode)
         return false;
@@ -247,6 +256,8 @@ bool CComView::OnPageFunction(int function)
         const int wanted = std::exchange(StockIndex, before);
         return OpenIndex(wanted, mode);
     }
+    if (chosen >= 0 && !IsMultiPage(mode))
+        return OpenIndex(chosen, mode);
     // The same page with another chart or pane in it
     const bool isOtherChart =
         g_charts.isLightning != wasLightning || function == FunctionBuySellForce || function == FunctionVolumeRatio || PendingIndex >= 0;

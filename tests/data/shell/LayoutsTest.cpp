@@ -361,6 +361,27 @@ TEST_F(Layouts, ManyChartsLeadBackToWhatLayBesideTheOne)
     EXPECT_EQ(page.UnitTypes[LowerSlot], FJB_UNIT);
 }
 
+TEST_F(Layouts, OfManyChartsAFunctionShowsTheChosenOne)
+{
+    Start({ "offline" });
+    Find("000001");
+    Command(CommandShowKline);
+    Command(CommandMultiInstruments);
+    auto& page = dynamic_cast<CComView&>(*g_viewList.ActiveView());
+    robot.Key(VK_F5);
+    EXPECT_EQ(KindOf(page.PageMode), MultiIntradayPage);
+    for (const int command : { CommandShowPrices, CommandFirstPeriod + 7 }) {
+        robot.Key(VK_RIGHT);
+        const int chosen = page.GetCurrentStock();
+        ASSERT_NE(chosen, page.StockIndex);
+        Command(command);
+        EXPECT_FALSE(IsMultiPage(page.PageMode));
+        EXPECT_EQ(page.GetCurrentStock(), chosen);
+        Command(CommandShowIntraday);
+        Command(CommandMultiInstruments);
+    }
+}
+
 TEST_F(Layouts, ATypedInstrumentTakesThePlaceOfTheOneInAllPeriods)
 {
     StartLive();
