@@ -14,6 +14,7 @@
 #include "quotehost/QuoteHost.h"
 #include "tests/MorningClock.h"
 #include "tests/TemporaryFolder.h"
+#include "tests/data/login/DigitsToVerify.h"
 
 class CLoginSession
 {
@@ -78,6 +79,13 @@ public:
         robot.Click(*dialog.GetDlgItem(control), CPoint(10, 10));
         robot.Key('A', CRobot::Control);
         robot.Type(text);
+    }
+
+    void TypeTradeAccount(CLoginDlg& dialog, std::string_view password)
+    {
+        TypeInto(dialog, CLoginDlg::AccountBox, "880012345");
+        TypeInto(dialog, CLoginDlg::TradePasswordEdit, password);
+        TypeInto(dialog, CLoginDlg::VerifyInput, DigitsToVerify(dialog));
     }
 
     // Presses the login button and waits until the dialog is gone or takes input again.

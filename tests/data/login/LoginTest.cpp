@@ -61,16 +61,6 @@ protected:
         g_completeTradeAccounts = {};
         g_loginType = QuotesOnly;
     }
-
-    static void TypeAccount(CLoginSession& session, CLoginDlg& dialog, std::string_view password)
-    {
-        session.TypeInto(dialog, CLoginDlg::AccountBox, "880012345");
-        session.TypeInto(dialog, CLoginDlg::TradePasswordEdit, password);
-        std::string digits;
-        for (const auto digit : static_cast<CCheckPicture*>(dialog.GetDlgItem(CLoginDlg::CheckPicture))->GetDigits())
-            digits += static_cast<char>('0' + digit);
-        session.TypeInto(dialog, CLoginDlg::VerifyInput, digits);
-    }
 };
 
 } // namespace
@@ -168,10 +158,10 @@ TEST_F(TradeLogin, SignsInToBothWithTheTypedAccount)
                   [&] {
                       session.SignIn(dialog); // nothing is typed yet
                       EXPECT_FALSE(dialog.GetStatusText().empty());
-                      TypeAccount(session, dialog, "guess");
+                      session.TypeTradeAccount(dialog, "guess");
                       session.SignIn(dialog);
                       EXPECT_EQ(dialog.GetStatusText(), "登录交易失败!");
-                      TypeAccount(session, dialog, "secret");
+                      session.TypeTradeAccount(dialog, "secret");
                       session.SignIn(dialog);
                   }),
         IDOK)
@@ -201,7 +191,7 @@ TEST_F(TradeLogin, ItsRightsComeAlsoLateAndOutliveFurtherLogins)
     trade.tradeLoginOnly = 1;
     trade.startupMode = 0;
     session.Run(trade, [&] {
-        TypeAccount(session, trade, "secret");
+        session.TypeTradeAccount(trade, "secret");
         session.SignIn(trade);
     });
     EXPECT_TRUE(g_UserRights.mainForce);
@@ -275,7 +265,7 @@ TEST_F(TradeLogin, AloneLeavesTheQuoteLinkAsItIs)
     dialog.startupMode = 0;
     EXPECT_EQ(session.Run(dialog,
                   [&] {
-                      TypeAccount(session, dialog, "secret");
+                      session.TypeTradeAccount(dialog, "secret");
                       session.SignIn(dialog);
                   }),
         IDOK)

@@ -19,12 +19,7 @@ TEST(PaperAccount, IsOpenedAtTheFirstLoginAndLeftAloneByAReconnect)
             InitTradeClientModule(broker, g_strHomePath.c_str(), g_strUserPath.c_str(), (g_strHomePath + "Revazez.dll").c_str(), ""), 1);
     };
     const auto signIn = [&](CLoginDlg& dialog, std::string_view password) {
-        session.TypeInto(dialog, CLoginDlg::AccountBox, "880012345");
-        session.TypeInto(dialog, CLoginDlg::TradePasswordEdit, password);
-        std::string digits;
-        for (const auto digit : static_cast<CCheckPicture*>(dialog.GetDlgItem(CLoginDlg::CheckPicture))->GetDigits())
-            digits += static_cast<char>('0' + digit);
-        session.TypeInto(dialog, CLoginDlg::VerifyInput, digits);
+        session.TypeTradeAccount(dialog, password);
         session.SignIn(dialog);
     };
     startModule();

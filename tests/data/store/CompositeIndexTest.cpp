@@ -4,30 +4,6 @@
 #include "data/store/LocalStores.h"
 #include "data/store/Progress.h"
 
-namespace
-{
-
-CompositeMemberRecord Member(int market, const char* code)
-{
-    CompositeMemberRecord member {};
-    member.market = static_cast<std::int16_t>(market);
-    text::SetField(member.code, code);
-    return member;
-}
-
-CompositeCodeRecord Composite(int weighting, int baseDate)
-{
-    CompositeCodeRecord record {};
-    text::SetField(record.code, "393001");
-    text::SetField(record.name, "Mine");
-    record.weighting = static_cast<std::int16_t>(weighting);
-    record.baseDate = baseDate;
-    record.baseValue = 1000;
-    return record;
-}
-
-} // namespace
-
 TEST(CompositeIndex, OneMemberGivesItsOwnSeries)
 {
     // 10 shares become 20 in the middle: whoever adjusts for that sees no jump.

@@ -14,23 +14,6 @@ Record Named(const char* code, const char* name = "Mine")
     return record;
 }
 
-CompositeMemberRecord Member(int market, const char* code)
-{
-    CompositeMemberRecord member {};
-    member.market = static_cast<std::int16_t>(market);
-    text::SetField(member.code, code);
-    return member;
-}
-
-CompositeCodeRecord Composite(int weighting, int baseDate)
-{
-    auto record = Named<CompositeCodeRecord>("393001");
-    record.weighting = static_cast<std::int16_t>(weighting);
-    record.baseDate = baseDate;
-    record.baseValue = 1000;
-    return record;
-}
-
 std::string LcFile(std::string_view name) { return g_strUserPath + "lc\\" + std::string(name); }
 
 } // namespace

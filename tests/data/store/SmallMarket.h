@@ -73,6 +73,25 @@ public:
     }
 };
 
+// An index of one's own and one of its members.
+inline CompositeCodeRecord Composite(int weighting, int baseDate)
+{
+    CompositeCodeRecord record {};
+    text::SetField(record.code, "393001");
+    text::SetField(record.name, "Mine");
+    record.weighting = static_cast<std::int16_t>(weighting);
+    record.baseDate = baseDate;
+    record.baseValue = 1000;
+    return record;
+}
+inline CompositeMemberRecord Member(int market, const char* code)
+{
+    CompositeMemberRecord member {};
+    member.market = static_cast<std::int16_t>(market);
+    text::SetField(member.code, code);
+    return member;
+}
+
 inline std::vector<int> DatesOf(std::span<const DayRecord> bars)
 {
     std::vector<int> dates;

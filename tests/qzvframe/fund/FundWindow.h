@@ -10,6 +10,8 @@
 #include "tests/Notices.h"
 #include "tests/ReportData.h"
 
+#include <gtest/gtest.h>
+
 class CFundData : public CReportData
 {
 public:
@@ -118,4 +120,24 @@ public:
     CRobot robot;
     CWnd frame;
     TJjHbContainer container;
+};
+
+class FundWindowTest : public testing::Test
+{
+protected:
+    explicit FundWindowTest(int confirmedDialog = 0) : notices(confirmedDialog) {}
+    void SetUp() override
+    {
+        data.UseFourFunds();
+        Reopen();
+    }
+    void Reopen()
+    {
+        window.reset();
+        window.emplace();
+    }
+
+    CFundData data;
+    CNotices notices;
+    std::optional<CFundWindow> window;
 };

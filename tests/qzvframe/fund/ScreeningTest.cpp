@@ -7,19 +7,9 @@
 namespace
 {
 
-class Screening : public testing::Test
+class Screening : public FundWindowTest
 {
 protected:
-    void SetUp() override
-    {
-        data.UseFourFunds();
-        Reopen();
-    }
-    void Reopen()
-    {
-        window.reset();
-        window.emplace();
-    }
     void EditParameters(int row, std::vector<std::pair<int, const char*>> values, int button = IDOK)
     {
         CGridCtrl& grid = window->Conditions();
@@ -30,10 +20,6 @@ protected:
             dialog.SendMessage(WM_COMMAND, button);
         });
     }
-
-    CFundData data;
-    CNotices notices;
-    std::optional<CFundWindow> window;
 };
 
 } // namespace

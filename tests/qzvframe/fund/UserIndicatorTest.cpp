@@ -10,19 +10,10 @@ namespace
 constexpr int ErrorDialog = 2723;
 enum DataType { Floating, Date, Integer, Text };
 
-class UserIndicators : public testing::Test
+class UserIndicators : public FundWindowTest
 {
 protected:
-    void SetUp() override
-    {
-        data.UseFourFunds();
-        Reopen();
-    }
-    void Reopen()
-    {
-        window.reset();
-        window.emplace();
-    }
+    UserIndicators() : FundWindowTest(ErrorDialog) {}
 
     template <typename Work>
     void InCalculator(Work work)
@@ -49,10 +40,6 @@ protected:
 
     UserIndicatorList& List() { return window->Get<CIndexWnd>().GetUserIndicators(); }
     size_t ScriptCount() const { return files::Find(data.UserFile("adv_user\\script\\*.py")).size(); }
-
-    CFundData data;
-    CNotices notices { ErrorDialog };
-    std::optional<CFundWindow> window;
 };
 
 } // namespace
