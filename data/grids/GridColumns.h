@@ -3,6 +3,7 @@
 // All columns that quote grids can show, the lists in which they are shown, and what the user changed about them.
 
 #include "data/grids/GridRow.h"
+#include "data/ids/GridColumnIds.h"
 
 #include <array>
 #include <span>
@@ -11,8 +12,6 @@
 #include <vector>
 
 constexpr int GridColumnCount = 281;
-
-enum GridColumnId { CodeColumn = 0, NameColumn = 1, ChangeColumn = 14, FinanceColumn = 50 };
 
 enum class NumberFormat : std::uint8_t {
     Price, // the instrument's decimals

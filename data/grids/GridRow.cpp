@@ -93,12 +93,11 @@ bool IsCompanyFigure(int column) { return column >= 53 && column <= 80; }
 // What is whole for each instrument isn't for their average, and sums are larger than any of them.
 NumberFormat GetStatisticsFormat(int column)
 {
-    constexpr int speed = 46, volumePerTrade = 48, issuedShares = 197;
-    if (column == speed)
+    if (column == SpeedColumn)
         return NumberFormat::Price;
-    if (column == volumePerTrade)
+    if (column == VolumePerTradeColumn)
         return NumberFormat::Two;
-    if (IsCompanyFigure(column) || column == issuedShares)
+    if (IsCompanyFigure(column) || column == IssuedSharesColumn)
         return NumberFormat::Three;
     switch (const NumberFormat usual = GridColumns[static_cast<size_t>(column)].format) {
     case NumberFormat::TwoWithReport:
@@ -110,9 +109,13 @@ NumberFormat GetStatisticsFormat(int column)
     }
 }
 
-bool IsTextOnTheLeft(int column) { return column <= NameColumn || column == 13 || column == 40 || column == 130 || column == 131; }
-
 } // namespace
+
+bool IsTextOnTheLeft(int column)
+{
+    return column <= NameColumn || column == IndustryColumn || column == RegionColumn || column == PairCodeColumn
+        || column == PairNameColumn;
+}
 
 bool GridRow::Read(int index, const GridSurroundings& surroundings)
 {
@@ -239,15 +242,15 @@ static double GetSortNumberOfText(const GridRow& row, int column)
 {
     switch (column) {
     case CodeColumn: return row.stock;
-    case 13: {
+    case IndustryColumn: {
         const std::string code = GetIndustryText(row.code, true);
         const size_t firstDigit = code.find_first_of("0123456789");
         return firstDigit == std::string::npos ? NoCellValue : text::ToInt(std::string_view(code).substr(firstDigit));
     }
-    case 40: return row.isDomestic && row.code->region > 0 ? row.code->region : NoCellValue;
-    case 102: return row.code->industry;
-    case 103: return row.code->region;
-    case 166: return row.around->category == CategoryStrategy ? GetSortNumberOfCell(row, column) : GetSortNumberOfSignal(row);
+    case RegionColumn: return row.isDomestic && row.code->region > 0 ? row.code->region : NoCellValue;
+    case WarrantTypeColumn: return row.code->industry;
+    case ExerciseStyleColumn: return row.code->region;
+    case SignalColumn: return row.around->category == CategoryStrategy ? GetSortNumberOfCell(row, column) : GetSortNumberOfSignal(row);
     default: return GetSortNumberOfCell(row, column);
     }
 }
@@ -260,16 +263,16 @@ double GetSortNumber(const GridRow& row, int column)
     if (which->text)
         return GetSortNumberOfText(row, column);
     // Without a trade today an instrument has neither risen nor fallen, and nothing was turned over.
-    if ((column == 12 || column == ChangeColumn) && cells::TradePrice(row) <= tiny)
+    if ((column == PriceChangeColumn || column == ChangeColumn) && cells::TradePrice(row) <= tiny)
         return column == ChangeColumn && row.quote.prevClose <= tiny ? NoCellValue : 0;
-    if ((column == 9 || column == 10 || column == 16) && row.quote.open < tiny)
+    if ((column == VolumeColumn || column == AmountColumn || column == AveragePriceColumn) && row.quote.open < tiny)
         return NoCellValue;
     return GetCellNumber(row, column);
 }
 
 double GetOrderSizeScale(const GridRow& row, int column)
 {
-    const int first = column - (column - 236) % 4;
+    const int first = column - (column - FirstOrderSizeColumn) % 4;
     double scale = 0;
     for (int i = first; i < first + 4; ++i) {
         const double number = GetCellNumber(row, i);

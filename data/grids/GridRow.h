@@ -2,6 +2,7 @@
 
 // One instrument with all that a row of a quote grid shows of it, and its cells: texts, colours, numbers to sort by.
 
+#include "data/ids/GridColumnIds.h"
 #include "data/pages/RowList.h"
 #include "data/records/Records.h"
 #include "platform/base/Types.h"
@@ -51,6 +52,8 @@ struct GridCell
 GridCell GetCellValue(const GridRow& row, int column);
 std::string GetExportText(const GridRow& row, int column, const GridCell& cell); // plain numbers where the cell shortens them
 
+bool IsTextOnTheLeft(int column); // names, industries and regions, and their titles
+
 // Of all rows together: prices stand on no ground of their own.
 GridCell MakeStatisticsCell(int column, double value, int decimals);
 
@@ -58,7 +61,7 @@ double GetCellNumber(const GridRow& row, int column); // NoCellValue for texts
 double GetSortNumber(const GridRow& row, int column);
 
 // Order sizes come in groups of four, drawn as bars against the largest of them.
-constexpr bool IsOrderSizeColumn(int column) { return column >= 236 && column <= 255; }
+constexpr bool IsOrderSizeColumn(int column) { return column >= FirstOrderSizeColumn && column <= LastOrderSizeColumn; }
 double GetOrderSizeScale(const GridRow& row, int column);
 
 bool HasSignals(const GridRow& row); // false for new listings

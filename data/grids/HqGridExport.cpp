@@ -13,7 +13,7 @@ std::string CellOf(const GridRow& row, int column, bool asSheet)
 {
     const GridCell cell = GetCellValue(row, column);
     const std::string shown(text::Trim(GetExportText(row, column, cell)));
-    return asSheet && (column == CodeColumn || column == 130) ? QuoteForSheet(shown) : shown;
+    return asSheet && (column == CodeColumn || column == PairCodeColumn) ? QuoteForSheet(shown) : shown;
 }
 
 } // namespace

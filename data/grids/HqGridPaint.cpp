@@ -27,8 +27,6 @@ namespace
 {
 
 constexpr int iconSize = 14;
-constexpr int StrengthColumn = 45;
-constexpr int SignalColumn = 166;
 constexpr double tiny = 0.0001;
 
 template <typename Record>
@@ -36,9 +34,6 @@ bool IsSameRecord(const Record& a, const Record& b)
 {
     return std::memcmp(&a, &b, sizeof a) == 0;
 }
-
-// Names, industries and regions begin at the left, as their titles do.
-bool IsNumeric(int column) { return column > NameColumn && column != 13 && column != 40 && column != 130 && column != 131; }
 
 int FadingAfter(float before, float now, int fading, int steps)
 {
@@ -193,7 +188,7 @@ void CHqGrid::DrawHeader(CDC* dc)
     for (const ColumnPlace& place : m_places) {
         const std::string title = GetColumnTitle(place.column, twoLineHeader);
         const size_t mark = twoLineHeader ? text::Find(title, GroupMark) : std::string::npos;
-        const TitleLook look { !IsNumeric(place.column), m_sort.IsOn() && place.column == m_sort.column, m_sort.descending };
+        const TitleLook look { IsTextOnTheLeft(place.column), m_sort.IsOn() && place.column == m_sort.column, m_sort.descending };
         if (mark == std::string::npos)
             DrawTitle(dc, place, look, title, area.top, headerHeight);
         else
@@ -333,13 +328,13 @@ void CHqGrid::DrawCell(CDC* dc, const GridRow& row, const ColumnPlace& place, in
     const GridCell cell = GetCellValue(row, place.column);
     switch (place.column) {
     case NameColumn: DrawName(dc, row, place, top, cell); return;
-    case 4:
-    case 5: DrawLimitNumber(dc, row, place, top, cell); return;
-    case 6: DrawFlashNumber(dc, place, top, cell, shown.fading[0]); return;
-    case 7:
-    case 25: DrawFlashNumber(dc, place, top, cell, shown.fading[1]); return;
-    case 8:
-    case 26: DrawFlashNumber(dc, place, top, cell, shown.fading[2]); return;
+    case HighColumn:
+    case LowColumn: DrawLimitNumber(dc, row, place, top, cell); return;
+    case LastColumn: DrawFlashNumber(dc, place, top, cell, shown.fading[0]); return;
+    case BidColumn:
+    case BidPriceColumn: DrawFlashNumber(dc, place, top, cell, shown.fading[1]); return;
+    case AskColumn:
+    case AskPriceColumn: DrawFlashNumber(dc, place, top, cell, shown.fading[2]); return;
     case SignalColumn:
         if (HasSignalIcons(category))
             DrawSignalIcons(dc, row, place, top);
@@ -378,7 +373,7 @@ void CHqGrid::DrawFlashNumber(CDC* dc, const ColumnPlace& place, int top, const 
 // The day's highest or lowest price is the limit of the day.
 void CHqGrid::DrawLimitNumber(CDC* dc, const GridRow& row, const ColumnPlace& place, int top, const GridCell& cell)
 {
-    const bool isHigh = place.column == 4;
+    const bool isHigh = place.column == HighColumn;
     const float price = isHigh ? row.quote.high : row.quote.low;
     const bool hasLimit = row.isDomestic && !row.isIndex && price > tiny;
     const float limit = hasLimit ? CalcLimitPrice(row.code, row.quote.prevClose, isHigh) : 0;

@@ -29,13 +29,6 @@ constexpr int firstRoutedPage = 128;
 // What tells the reply to one request from that to the next: the id, or the tag on a page that has one id for all.
 constexpr std::uint32_t TicketOf(std::uint16_t id, std::uint16_t tag) { return std::uint32_t { id } << 16 | tag; }
 
-// Figures that the hosts know; the others can only be sorted here.
-bool CanHostSort(int column)
-{
-    return (column < 50 && column != 13 && column != 40) || (column >= 89 && column <= 99) || (column >= 107 && column <= 109)
-        || (column >= 167 && column <= 174) || (column >= 204 && column <= 272);
-}
-
 } // namespace
 
 bool CHqGrid::IsSortedByHost() const

@@ -20,7 +20,8 @@ constexpr const char* names[] = { "平均值", "合计", "最大值", "最小值
 // Columns that also hold where nothing was traded today.
 bool HoldsWithoutTrade(int column)
 {
-    return column >= FinanceColumn || column == 2 || column == 17 || column == 37 || column == 38 || column == 39 || column == 45;
+    return column >= FinanceColumn || column == PrevCloseColumn || column == EarningsRatioColumn || column == FloatSharesColumn
+        || column == FloatValueColumn || column == DomesticValueColumn || column == StrengthColumn;
 }
 
 // Of dates, classes and the like neither a sum nor an average means anything.

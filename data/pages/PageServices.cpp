@@ -1,6 +1,7 @@
 #include "data/pages/PageServices.h"
 
 #include "data/controls/TextInputDlg.h"
+#include "data/ids/GridColumnIds.h"
 #include "data/ids/Messages.h"
 #include "data/pages/ViewList.h"
 #include "data/quote/LinkWindows.h"
@@ -24,11 +25,7 @@ static const bool forgetsCodes = AddLocalStore(30, {}, [] {
 
 bool IsCodePageKind(const GridRowList& list)
 {
-    // Columns whose figures belong to instruments; the others come from elsewhere and are sorted in the grid itself.
-    const int column = list.sortColumn;
-    const bool byHost = (column < 50 && column != 13 && column != 40) || (column >= 89 && column <= 99) || (column >= 107 && column <= 109)
-        || (column >= 167 && column <= 174) || (column >= 204 && column <= 272);
-    return list.isValid && byHost && !(list.category == -1 || (list.category >= 15 && list.category <= 32));
+    return list.isValid && CanHostSort(list.sortColumn) && !(list.category == -1 || (list.category >= 15 && list.category <= 32));
 }
 
 static int FindTypedInstrument(std::string_view typed)

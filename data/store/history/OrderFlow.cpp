@@ -1,5 +1,6 @@
 #include "data/store/history/OrderFlow.h"
 
+#include "data/ids/GridColumnIds.h"
 #include "data/store/blocks/BlockCategories.h"
 #include "data/store/settings/GlobalState.h"
 #include "data/store/table/Instruments.h"
@@ -204,9 +205,9 @@ static double FlowOf(const FlowColumn& column, const CodeExtraRecord& extra)
 
 double GetDerivedColumnValue(const CodeRecord* record, const CodeExtraRecord& extra, const QuoteRecord& quote, int column)
 {
-    if (!record || column < 204 || column > 272)
+    if (!record || column < FirstFlowColumn || column > LastFlowColumn)
         return 0;
-    if (column == 204)
+    if (column == FirstFlowColumn)
         return extra.minuteTurnover;
     if (column <= 207) // turnover over some days, today included
     {

@@ -24,7 +24,7 @@ namespace
 constexpr int opening = SecondOf(10, 2, 20);
 constexpr int machineAhead = SecondOf(4, 18); // the machine's clock is another than the market's
 constexpr int paneTabs = 215;
-enum Column { HighColumn = 4, LowColumn = 5, LastColumn = 6, VolumeColumn = 9, RatioColumn = 35, LotColumn = 92, NetValueColumn = 168 };
+enum Column { RatioColumn = 35, LotColumn = 92, NetValueColumn = 168 };
 
 // What differs, a line for each figure.
 class CDifferences

@@ -44,7 +44,7 @@ protected:
         row.Read(Bank(), around);
         return GetCellValue(row, column).text;
     }
-    static constexpr int SignalColumn = 166, DirectionColumn = 196;
+    static constexpr int DirectionColumn = 196;
 };
 
 TEST_F(Signals, AnOpenListFillsWithTheHostsSignalsAndFollowsThem)
