@@ -2,7 +2,6 @@
 #include "data/ids/FrameCommands.h"
 #include "data/ids/Messages.h"
 #include "data/info/tickers/RollInfo.h"
-#include "data/login/LoginDlg.h"
 #include "data/pages/PageServices.h"
 #include "data/quote/RefreshQueue.h"
 #include "data/quote/TradeAccounts.h"
@@ -13,6 +12,7 @@
 #include "modules/portfoliobook/NotesDlg.h"
 #include "modules/portfoliobook/RecordsDlg.h"
 #include "modules/tradecore/PaperClient.h"
+#include "tests/data/login/DigitsToVerify.h"
 #include "tests/data/shell/Terminal.h"
 #include "tests/WithBrowser.h"
 
@@ -93,11 +93,8 @@ TEST_F(Assist, F12SignsInOnceAndShowsTheClientInItsTab)
     EXPECT_FALSE(bar.IsBarVisible());
 
     InDialog<CLoginDlg>([this](CLoginDlg& login) {
-        std::string digits;
-        for (const auto digit : static_cast<CCheckPicture*>(login.GetDlgItem(CLoginDlg::CheckPicture))->GetDigits())
-            digits += static_cast<char>('0' + digit);
         const std::pair<int, std::string> inputs[] = { { CLoginDlg::AccountBox, "880012345" }, { CLoginDlg::TradePasswordEdit, "geheim" },
-            { CLoginDlg::VerifyInput, digits } };
+            { CLoginDlg::VerifyInput, DigitsToVerify(login) } };
         for (const auto& [field, typed] : inputs) {
             robot.Click(*login.GetDlgItem(field));
             robot.Type(typed);
