@@ -395,8 +395,9 @@ QuoteDepthRecord CTradingDay::DepthAt(const CInstrumentDay& day, int second) con
     for (int i = 0; i < DepthLevels; ++i) {
         bids += book.bidVolume[i];
         asks += book.askVolume[i];
-        bidMoney += static_cast<double>(book.bid[i]) * book.bidVolume[i];
-        askMoney += static_cast<double>(book.ask[i]) * book.askVolume[i];
+        // What a call auction leaves over has no price of its own.
+        bidMoney += static_cast<double>(book.bid[i] ? book.bid[i] : book.bid[0]) * book.bidVolume[i];
+        askMoney += static_cast<double>(book.ask[i] ? book.ask[i] : book.ask[0]) * book.askVolume[i];
         if (i < 5)
             continue;
         depth.bid[i - 5] = static_cast<float>(static_cast<double>(book.bid[i]) / it.divisor);
