@@ -122,10 +122,12 @@ protected:
             painter.scale(1 / ratio, 1 / ratio);
         for (const QRect& rect : event->region()) {
             const QRectF pixels(rect.x() * ratio, rect.y() * ratio, rect.width() * ratio, rect.height() * ratio);
-            if (isPlainCopy)
+            if (isPlainCopy) {
+                painter.setClipRect(pixels); // with a clip of several rectangles Qt copies span by span, on all its threads
                 painter.drawImage(pixels.topLeft(), image, pixels);
-            else
+            } else {
                 painter.drawImage(QRectF(rect), image, pixels);
+            }
             g_pixelsSent += std::int64_t { rect.width() } * rect.height();
         }
         PostWaitingMessages(QWidget::window());
