@@ -21,6 +21,10 @@ constexpr int UsualDays = 365;
 
 } // namespace
 
+BEGIN_MESSAGE_MAP(CTestDlg, CDialog)
+    ON_WM_SYSCOLORCHANGE()
+END_MESSAGE_MAP()
+
 CTestDlg::CTestDlg(int templateId, CWnd* parent)
     : CDialog(templateId, parent), m_work(this, [this](const CLongWork::Progress&) { ShowProgress(); })
 {}
@@ -113,8 +117,16 @@ void CTestDlg::ShowProgress()
 
 void CTestDlg::ShowStatus(COLORREF color, std::string_view words)
 {
+    m_statusColor = color;
+    m_status.SetText(words);
+    OnSysColorChange();
+}
+
+void CTestDlg::OnSysColorChange()
+{
     constexpr int whiteOnDark = 45; // per cent: pure blue and dark red can't be read there
-    m_status.SetTextColor(GetTheme().isDark ? CPaintHelper::MixColors(RGB(255, 255, 255), whiteOnDark, color) : color).SetText(words);
+    const COLORREF onDark = CPaintHelper::MixColors(RGB(255, 255, 255), whiteOnDark, m_statusColor);
+    m_status.SetTextColor(GetTheme().isDark ? onDark : m_statusColor);
 }
 
 void CTestDlg::SetIdle(bool isIdle)

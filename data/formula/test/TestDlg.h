@@ -27,6 +27,7 @@ public:
     void DoDataExchange(CDataExchange* exchange) override;
     bool OnInitDialog() override;
     void OnCancel() override; // stops a run, else closes
+    DECLARE_MESSAGE_MAP()
 
 protected:
     bool IsIdle() const { return m_isIdle; }
@@ -56,10 +57,12 @@ protected:
 
 private:
     void SetIdle(bool isIdle);
+    void OnSysColorChange();
 
     CDateTimeCtrl m_start;
     CDateTimeCtrl m_end;
     CColorLabel m_status;
+    COLORREF m_statusColor = 0;
     std::int64_t m_tests = 0;
     bool m_isIdle = true;
     bool m_isStopAsked = false;
